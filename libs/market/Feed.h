@@ -1,0 +1,82 @@
+#pragma once
+
+#include "libs/market/Notice.h"
+#include "libs/market/Quote.h"
+#include "libs/market/Records.h"
+#include "libs/market/Types.h"
+
+#include <memory>
+#include <optional>
+#include <string_view>
+
+namespace market {
+
+class NoticeQueue;
+
+// The symbol table at one time; replaced as a whole when symbols come, go or change. Numbers stay.
+class SymbolTable {
+public:
+    virtual ~SymbolTable() = default;
+    virtual SymbolNo Find(std::string_view id) const = 0; // case ignored, blanks at the end too; or NoSymbol
+    virtual const Symbol& At(SymbolNo) const = 0; // also of a symbol that has left
+    virtual const std::vector<SymbolNo>& OfExchange(int exchange) const = 0; // in table order
+    virtual SymbolNo FindTradeId(int exchange, std::string_view tradeId) const = 0; // exchange -1 = any
+    virtual int Size() const = 0; // highest number + 1
+};
+
+// Where every quote, symbol, table and headline of the program comes from. Readers name the moment that they want to
+// see, normally that of the notification in hand; the answer for a past moment never changes, except after a notice
+// that says so. All functions may be called from any thread.
+class Feed {
+public:
+    virtual ~Feed() = default;
+
+    virtual Moment Now() const = 0;
+    virtual int TradingDate(SymbolNo, Moment) const = 0; // yyyymmdd, 0 before the first sunrise
+
+    virtual std::shared_ptr<const SymbolTable> Symbols() const = 0;
+    virtual const std::vector<Exchange>& Exchanges() const = 0;
+    virtual const std::vector<SpreadRule>& SpreadRules() const = 0;
+    virtual std::string ExtendedAttribute(SymbolNo, int kind) const = 0; // V1=".." tokens, empty = none
+    virtual std::vector<std::pair<int, std::string>> ExtendedAttributes(SymbolNo) const = 0;
+    virtual std::vector<Relation> Relations(SymbolNo, int kind) const = 0; // kinds 1 to 7
+    virtual std::vector<Relation> Benchmarks(SymbolNo) const = 0;
+    virtual std::shared_ptr<const std::vector<Group>> Groups(int kind) const = 0;
+
+    // Fills the whole quote as of the moment; false when the symbol has no data today.
+    virtual bool Read(SymbolNo, Moment, Quote&) const = 0;
+    // A text that changes with the quote: fields 81, 99, 100, 126, 168 and the like; empty = no value.
+    virtual std::string QuoteText(SymbolNo, Moment, int field) const = 0;
+
+    // Brings a data set up to the moment: appends to what `records` holds, or fills it anew when it belongs to
+    // another day or symbol, or when the set is replaced as a whole. False when the symbol has no such set.
+    virtual bool Read(SymbolNo, int set, Moment, Records&) const = 0;
+
+    // Ascending. A page that is shorter than asked for is the last one in that direction.
+    virtual std::vector<Bar> Bars(SymbolNo, const BarQuery&, Moment) const = 0;
+    virtual int HistoryDate(SymbolNo, int frequency, Moment) const = 0; // last date that history holds, 0 none
+    virtual int BarLotSize(SymbolNo, int frequency) const = 0;
+    virtual std::vector<SeriesRecord> Series(SymbolNo, const SeriesQuery&, Moment) const = 0;
+    virtual bool HasSeries(SymbolNo, int kind, int frequency) const = 0;
+
+    virtual std::shared_ptr<const Table> DatabaseItem(SymbolNo, int item, Moment) const = 0; // null = none
+    virtual std::shared_ptr<const Table> InfoTable(int table) const = 0; // null = unknown table
+    virtual std::optional<FixedPage> ReadPage(SymbolNo, int page, Moment) const = 0;
+
+    virtual std::vector<NewsProvider> NewsProviders() const = 0;
+    virtual std::vector<NewsCategory> NewsCategories() const = 0;
+    virtual std::vector<NewsDate> NewsDates(std::string_view provider, Moment) const = 0;
+    virtual std::vector<Headline> Headlines(
+        std::string_view provider, int date, int first, int count, Moment) const = 0;
+    virtual std::vector<Headline> SymbolHeadlines(SymbolNo, int lastDate, int days, Moment) const = 0;
+    virtual std::string NewsText(std::string_view provider, int date, int sequence) const = 0;
+
+    // Notices reach a queue from Attach to Detach: those of the whole market always, those of a symbol while it is
+    // subscribed. Subscriptions count; set 0 is the quote.
+    virtual void Attach(NoticeQueue&) = 0;
+    virtual void Detach(NoticeQueue&) = 0; // returns when nothing can reach the queue any more
+    virtual void Subscribe(NoticeQueue&, SymbolNo, int set = 0) = 0;
+    virtual void Unsubscribe(NoticeQueue&, SymbolNo, int set = 0) = 0;
+};
+
+}
