@@ -1,0 +1,195 @@
+#pragma once
+
+#include "platform/gdi/objects.h"
+
+#include <memory>
+
+struct TEXTMETRIC {
+    LONG tmHeight = 0;
+    LONG tmAscent = 0;
+    LONG tmDescent = 0;
+    LONG tmInternalLeading = 0;
+    LONG tmExternalLeading = 0;
+    LONG tmAveCharWidth = 0;
+    LONG tmMaxCharWidth = 0;
+    LONG tmWeight = 0;
+};
+
+struct BLENDFUNCTION {
+    BYTE BlendOp = 0;
+    BYTE BlendFlags = 0;
+    BYTE SourceConstantAlpha = 255;
+    BYTE AlphaFormat = 0; // 1: the source's own alpha counts too
+};
+
+class CWnd;
+
+// Draws into a raster surface: a window's, a bitmap's or a printed page's. Coordinates are logical pixels; lines, fills and
+// inversions are never smoothed, so that drawing a figure twice with R2_NOT or R2_XORPEN restores every pixel.
+class CDC : public CObject {
+public:
+    DECLARE_DYNAMIC(CDC)
+
+    CDC();
+    ~CDC() override;
+
+    static CDC* FromHandle(HDC dc);
+    HDC GetSafeHdc() const { return m_hDC; }
+    operator HDC() const { return m_hDC; }
+    BOOL Attach(HDC dc);
+    HDC Detach();
+    BOOL DeleteDC();
+
+    BOOL CreateCompatibleDC(CDC* like);
+    BOOL IsPrinting() const;
+    CWnd* GetWindow() const;
+
+    // Returns what was selected before; null objects are ignored.
+    CPen* SelectObject(CPen* pen);
+    CBrush* SelectObject(CBrush* brush);
+    CFont* SelectObject(CFont* font);
+    CBitmap* SelectObject(CBitmap* bitmap);
+    HGDIOBJ SelectObject(HGDIOBJ object);
+    CGdiObject* SelectStockObject(int index);
+    HGDIOBJ GetCurrentObject(UINT kind) const; // OBJ_PEN 1, BRUSH 2, FONT 6, BITMAP 7
+    CFont* GetCurrentFont() const;
+    CBitmap* GetCurrentBitmap() const;
+    int SaveDC();
+    BOOL RestoreDC(int level);
+
+    COLORREF SetTextColor(COLORREF colour);
+    COLORREF GetTextColor() const;
+    COLORREF SetBkColor(COLORREF colour);
+    COLORREF GetBkColor() const;
+    int SetBkMode(int mode);
+    int GetBkMode() const;
+    int SetROP2(int mode);
+    int GetROP2() const;
+    UINT SetTextAlign(UINT flags);
+    int SetStretchBltMode(int mode);
+    CPoint SetBrushOrg(int x, int y);
+    int GetDeviceCaps(int index) const;
+
+    void FillSolidRect(const RECT* rect, COLORREF colour);
+    void FillSolidRect(int x, int y, int width, int height, COLORREF colour);
+    void FillRect(const RECT* rect, CBrush* brush);
+    void FrameRect(const RECT* rect, CBrush* brush);
+    void InvertRect(const RECT* rect);
+    void Draw3dRect(const RECT* rect, COLORREF topLeft, COLORREF bottomRight);
+    void Draw3dRect(int x, int y, int width, int height, COLORREF topLeft, COLORREF bottomRight);
+    BOOL DrawEdge(RECT* rect, UINT edge, UINT flags);
+    void DrawFocusRect(const RECT* rect);
+    void GradientFill(const RECT* rect, COLORREF from, COLORREF to, bool vertical);
+    BOOL PatBlt(int x, int y, int width, int height, DWORD operation);
+
+    int DrawText(const CString& text, RECT* rect, UINT format);
+    int DrawText(const char* text, int length, RECT* rect, UINT format);
+    BOOL TextOut(int x, int y, const CString& text);
+    BOOL TextOut(int x, int y, const char* text, int length);
+    BOOL ExtTextOut(int x, int y, UINT options, const RECT* rect, const CString& text, const int* widths = nullptr);
+    BOOL ExtTextOut(int x, int y, UINT options, const RECT* rect, const char* text, UINT length, const int* widths);
+    CSize GetTextExtent(const CString& text) const;
+    CSize GetTextExtent(const char* text, int length) const;
+    BOOL GetTextMetrics(TEXTMETRIC* metrics) const;
+
+    BOOL BitBlt(int x, int y, int width, int height, CDC* source, int sourceX, int sourceY, DWORD operation);
+    BOOL StretchBlt(int x, int y, int width, int height, CDC* source, int sourceX, int sourceY, int sourceWidth, int sourceHeight, DWORD operation);
+    // Leaves the pixels of the mask colour out.
+    BOOL TransparentBlt(int x, int y, int width, int height, CDC* source, int sourceX, int sourceY, int sourceWidth, int sourceHeight, COLORREF mask);
+    BOOL AlphaBlend(int x, int y, int width, int height, CDC* source, int sourceX, int sourceY, int sourceWidth, int sourceHeight, BLENDFUNCTION blend);
+    BOOL DrawIcon(int x, int y, HICON icon);
+    BOOL DrawIcon(POINT point, HICON icon) { return DrawIcon(point.x, point.y, icon); }
+    BOOL DrawIconEx(int x, int y, HICON icon, int width, int height);
+    // Copies a picture with its own alpha, at the target's scale.
+    void DrawSurface(int x, int y, const Surface& picture);
+
+    COLORREF GetPixel(int x, int y) const;
+    COLORREF SetPixel(int x, int y, COLORREF colour);
+    CPoint MoveTo(int x, int y);
+    CPoint MoveTo(POINT point) { return MoveTo(point.x, point.y); }
+    BOOL LineTo(int x, int y); // the end point is not drawn
+    BOOL LineTo(POINT point) { return LineTo(point.x, point.y); }
+    BOOL Polyline(const POINT* points, int count);
+    BOOL Polygon(const POINT* points, int count);
+    BOOL Rectangle(int left, int top, int right, int bottom);
+    BOOL Rectangle(const RECT* rect) { return Rectangle(rect->left, rect->top, rect->right, rect->bottom); }
+    BOOL RoundRect(const RECT* rect, POINT corner);
+    BOOL Ellipse(int left, int top, int right, int bottom);
+    BOOL Ellipse(const RECT* rect) { return Ellipse(rect->left, rect->top, rect->right, rect->bottom); }
+    BOOL Arc(const RECT* rect, POINT start, POINT end);
+    BOOL Pie(const RECT* rect, POINT start, POINT end);
+    BOOL Chord(const RECT* rect, POINT start, POINT end);
+    BOOL FillRgn(CRgn* region, CBrush* brush);
+
+    int GetClipBox(RECT* box) const;
+    int SelectClipRgn(CRgn* region);
+    int IntersectClipRect(const RECT* rect);
+    int IntersectClipRect(int left, int top, int right, int bottom);
+    int ExcludeClipRect(const RECT* rect);
+    BOOL RectVisible(const RECT* rect) const;
+
+    CPoint SetViewportOrg(int x, int y);
+    CPoint SetViewportOrg(POINT point) { return SetViewportOrg(point.x, point.y); }
+    CPoint OffsetViewportOrg(int dx, int dy);
+    CPoint GetViewportOrg() const;
+    CPoint SetWindowOrg(int x, int y);
+    CPoint GetWindowOrg() const;
+    int SetMapMode(int mode);
+    int GetMapMode() const;
+    CSize SetWindowExt(int width, int height);
+    CSize GetWindowExt() const;
+    CSize SetViewportExt(int width, int height);
+    CSize GetViewportExt() const;
+    void LPtoDP(POINT* points, int count = 1) const;
+    void LPtoDP(RECT* rect) const { LPtoDP(reinterpret_cast<POINT*>(rect), 2); }
+    void DPtoLP(POINT* points, int count = 1) const;
+    void DPtoLP(RECT* rect) const { DPtoLP(reinterpret_cast<POINT*>(rect), 2); }
+
+    HDC m_hDC = nullptr;
+
+private:
+    bool m_ownsContext = true;
+};
+
+// The window's pixels at any time, outside painting too. The clip box is the whole client area.
+class CClientDC : public CDC {
+public:
+    DECLARE_DYNAMIC(CClientDC)
+    explicit CClientDC(CWnd* window); // null: the screen
+    ~CClientDC() override;
+};
+
+class CWindowDC : public CDC {
+public:
+    DECLARE_DYNAMIC(CWindowDC)
+    explicit CWindowDC(CWnd* window);
+    ~CWindowDC() override;
+};
+
+struct PAINTSTRUCT {
+    HDC hdc = nullptr;
+    BOOL fErase = FALSE;
+    RECT rcPaint;
+};
+
+// Only inside a WM_PAINT handler. The clip box is the update region's bounding box.
+class CPaintDC : public CDC {
+public:
+    DECLARE_DYNAMIC(CPaintDC)
+    explicit CPaintDC(CWnd* window);
+    ~CPaintDC() override;
+
+    PAINTSTRUCT m_ps;
+};
+
+// ---- For win/, which makes the contexts of windows --------------------------------------------------------------
+
+struct DeviceContextOptions {
+    Surface* surface = nullptr;
+    CPoint origin; // where the client area starts on the surface
+    std::vector<CRect> clip; // client coordinates
+    HWND window = nullptr;
+    void (*onDrawn)(HWND window, const CRect& clientRect) = nullptr; // told once, when the context is released
+};
+HDC CreateDeviceContext(const DeviceContextOptions& options);
+void ReleaseDeviceContext(HDC dc);

@@ -1,0 +1,162 @@
+#pragma once
+
+#include "platform/backend/painter.h"
+#include "platform/base/constants.h"
+#include "platform/base/object.h"
+#include "platform/text/string.h"
+
+#include <memory>
+#include <vector>
+
+// Pens, brushes, fonts, bitmaps and regions. A handle (HPEN, HFONT ...) points to shared data of gdi/; the classes below
+// own theirs and delete it, unless it was attached by FromHandle.
+
+constexpr int LF_FACESIZE = 96; // bytes of UTF-8
+
+struct LOGFONT {
+    LONG lfHeight = 0;
+    LONG lfWidth = 0;
+    LONG lfEscapement = 0;
+    LONG lfOrientation = 0;
+    LONG lfWeight = 0;
+    BYTE lfItalic = 0;
+    BYTE lfUnderline = 0;
+    BYTE lfStrikeOut = 0;
+    BYTE lfCharSet = 0;
+    BYTE lfOutPrecision = 0;
+    BYTE lfClipPrecision = 0;
+    BYTE lfQuality = 0;
+    BYTE lfPitchAndFamily = 0;
+    char lfFaceName[LF_FACESIZE] = {};
+};
+
+struct LOGPEN {
+    UINT lopnStyle = 0;
+    POINT lopnWidth;
+    COLORREF lopnColor = 0;
+};
+
+struct BITMAP {
+    LONG bmWidth = 0;
+    LONG bmHeight = 0;
+    LONG bmWidthBytes = 0;
+    WORD bmBitsPixel = 0;
+    void* bmBits = nullptr;
+};
+
+class CDC;
+
+class CGdiObject : public CObject {
+public:
+    DECLARE_DYNAMIC(CGdiObject)
+
+    CGdiObject() = default;
+    ~CGdiObject() override { DeleteObject(); }
+
+    HGDIOBJ m_hObject = nullptr;
+
+    HGDIOBJ GetSafeHandle() const { return m_hObject; }
+    BOOL Attach(HGDIOBJ object);
+    HGDIOBJ Detach();
+    // A device context that still holds the object keeps its data alive.
+    BOOL DeleteObject();
+
+protected:
+    bool m_ownsObject = true;
+};
+
+class CPen : public CGdiObject {
+public:
+    DECLARE_DYNAMIC(CPen)
+
+    CPen() = default;
+    CPen(int style, int width, COLORREF colour) { CreatePen(style, width, colour); }
+    BOOL CreatePen(int style, int width, COLORREF colour);
+    BOOL GetLogPen(LOGPEN* pen) const;
+    operator HPEN() const { return GetSafeHandle(); }
+};
+
+class CBrush : public CGdiObject {
+public:
+    DECLARE_DYNAMIC(CBrush)
+
+    CBrush() = default;
+    explicit CBrush(COLORREF colour) { CreateSolidBrush(colour); }
+    BOOL CreateSolidBrush(COLORREF colour);
+    // Every second pixel, as trackers invert it.
+    BOOL CreateHalftoneBrush();
+    BOOL CreatePatternBrush(class CBitmap* bitmap);
+    operator HBRUSH() const { return GetSafeHandle(); }
+};
+
+class CFont : public CGdiObject {
+public:
+    DECLARE_DYNAMIC(CFont)
+
+    CFont() = default;
+    CFont(const char* face, int pixelHeight, int weight = FW_NORMAL);
+    // Height as in LOGFONT: negative = characters, positive = cell, 0 = default.
+    BOOL CreateFont(int height, int width, int escapement, int orientation, int weight, BYTE italic, BYTE underline,
+        BYTE strikeOut, BYTE charSet, BYTE outPrecision, BYTE clipPrecision, BYTE quality, BYTE pitchAndFamily, const char* face);
+    BOOL CreateFontIndirect(const LOGFONT* font);
+    // Tenths of a point.
+    BOOL CreatePointFont(int pointSize, const char* face);
+    int GetLogFont(LOGFONT* font) const;
+    operator HFONT() const { return GetSafeHandle(); }
+};
+
+class CBitmap : public CGdiObject {
+public:
+    DECLARE_DYNAMIC(CBitmap)
+
+    // From the resource library; FALSE when there is none of that number.
+    BOOL LoadBitmap(UINT id);
+    BOOL CreateCompatibleBitmap(CDC* dc, int width, int height);
+    // 24 or 32 bits a pixel, rows top down, 4-byte aligned; scale 1.
+    BOOL CreateBitmap(int width, int height, UINT planes, UINT bitsPerPixel, const void* bits);
+    BOOL CreateFromSurface(std::shared_ptr<Surface> surface);
+    int GetBitmap(BITMAP* bitmap) const;
+    CSize GetSize() const;
+    Surface* GetSurface() const;
+    BOOL SaveAsBmp(const char* path) const;
+    operator HBITMAP() const { return GetSafeHandle(); }
+};
+
+class CRgn : public CGdiObject {
+public:
+    DECLARE_DYNAMIC(CRgn)
+
+    BOOL CreateRectRgn(int left, int top, int right, int bottom);
+    BOOL CreateRectRgnIndirect(const RECT* rect) { return CreateRectRgn(rect->left, rect->top, rect->right, rect->bottom); }
+    BOOL CreateEllipticRgn(int left, int top, int right, int bottom);
+    BOOL CreateRoundRectRgn(int left, int top, int right, int bottom, int cornerWidth, int cornerHeight);
+    BOOL CreatePolygonRgn(const POINT* points, int count, int mode);
+    int CombineRgn(const CRgn* a, const CRgn* b, int mode);
+    int CopyRgn(const CRgn* source);
+    void SetRectRgn(int left, int top, int right, int bottom);
+    int OffsetRgn(int dx, int dy);
+    int GetRgnBox(RECT* box) const;
+    BOOL PtInRegion(int x, int y) const;
+    BOOL PtInRegion(POINT point) const { return PtInRegion(point.x, point.y); }
+    BOOL RectInRegion(const RECT* rect) const;
+    // Disjoint rectangles, top to bottom.
+    const std::vector<CRect>& GetRects() const;
+    operator HRGN() const { return GetSafeHandle(); }
+};
+
+HGDIOBJ GetStockObject(int index);
+BOOL DeleteObject(HGDIOBJ object);
+COLORREF GetSysColor(int index);
+HBRUSH GetSysColorBrush(int index);
+
+// Icons and cursors of the resource library or of the system (IDI_*, IDC_*).
+HICON LoadIcon(UINT id);
+HICON LoadIcon(UINT id, int width, int height);
+HCURSOR LoadCursor(UINT id);
+BOOL DestroyIcon(HICON icon);
+HICON CreateIconFromSurface(std::shared_ptr<Surface> surface, CPoint hotSpot = {});
+const Surface* GetIconSurface(HICON icon);
+CSize GetIconSize(HICON icon);
+CPoint GetCursorHotSpot(HCURSOR cursor);
+// IDC_* for a system cursor, 0 for a picture of its own.
+int GetSystemCursorId(HCURSOR cursor);
