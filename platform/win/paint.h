@@ -1,0 +1,16 @@
+#pragma once
+
+#include "platform/gdi/dc.h"
+
+// The contexts of windows, for the DC classes of gdi/. Implemented in win/paint.cpp, which knows surfaces and update
+// regions and makes each context with CreateDeviceContext.
+
+// The client area without its child windows; null: the screen.
+HDC GetDC(HWND window);
+// The whole window; the same as GetDC for windows without a frame of their own.
+HDC GetWindowDC(HWND window);
+int ReleaseDC(HWND window, HDC dc);
+
+// Takes the update region: it becomes the clip, and the window counts as painted.
+HDC BeginPaint(HWND window, PAINTSTRUCT* paint);
+void EndPaint(HWND window, const PAINTSTRUCT* paint);
