@@ -11,7 +11,7 @@ CString MbLeft(std::string_view text, int units);
 // Order of names as lists show them (Big5 bytes, ASCII letters without case).
 int MbCompareNoCase(std::string_view a, std::string_view b);
 
-// Code page 950 and GBK. What the target lacks becomes a numeric character reference ("&#8364;").
+// Code page 950 and GBK. What the target lacks becomes a numeric character reference ("&#128200;").
 std::string ToBig5(std::string_view utf8);
 CString FromBig5(std::string_view big5);
 std::string ToGbk(std::string_view utf8);
