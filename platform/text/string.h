@@ -95,23 +95,26 @@ public:
     char* GetBufferSetLength(int length);
     void ReleaseBuffer(int length = -1);
 
+    friend CString operator+(CString left, const CString& right) { return left += right; }
+    friend CString operator+(CString left, const char* right) { return left += right; }
+    friend CString operator+(CString left, std::string_view right) { return left += right; }
+    friend CString operator+(CString left, const std::string& right) { return left += std::string_view(right); }
+    friend CString operator+(CString left, char right) { return left += right; }
+    friend CString operator+(const char* left, const CString& right) { return CString(left) += right; }
+    friend CString operator+(char left, const CString& right) { return CString(left) += right; }
+
+    friend bool operator==(const CString& left, const CString& right) { return left.m_text == right.m_text; }
+    friend bool operator==(const CString& left, const char* right) { return left.m_text == (right ? right : ""); }
+    friend bool operator==(const CString& left, std::string_view right) { return left.m_text == right; }
+    friend bool operator==(const CString& left, const std::string& right) { return left.m_text == right; }
+    friend std::strong_ordering operator<=>(const CString& left, const CString& right) { return left.m_text <=> right.m_text; }
+    friend std::strong_ordering operator<=>(const CString& left, const char* right) { return left.m_text <=> std::string_view(right ? right : ""); }
+
 private:
     static constexpr std::string_view Blanks = " \t\r\n\v\f";
 
     std::string m_text;
 };
-
-inline CString operator+(CString left, const CString& right) { return left += right; }
-inline CString operator+(CString left, const char* right) { return left += right; }
-inline CString operator+(CString left, std::string_view right) { return left += right; }
-inline CString operator+(CString left, char right) { return left += right; }
-inline CString operator+(const char* left, const CString& right) { return CString(left) += right; }
-inline CString operator+(char left, const CString& right) { return CString(left) += right; }
-
-inline bool operator==(const CString& left, const CString& right) { return left.Std() == right.Std(); }
-inline bool operator==(const CString& left, const char* right) { return left.Std() == (right ? right : ""); }
-inline bool operator==(const CString& left, std::string_view right) { return left.Std() == right; }
-inline std::strong_ordering operator<=>(const CString& left, const CString& right) { return left.Std() <=> right.Std(); }
 
 template <>
 struct std::hash<CString> {

@@ -71,11 +71,10 @@ TEST(Big5, EveryPairOfBytesComesBackUnchanged)
             if (text == "\uFFFD")
                 continue;
             ++known;
-            if (!twins.contains(lead << 8 | trail))
-                EXPECT_EQ(ToBig5Exact(text), bytes) << std::hex << lead << trail;
+            EXPECT_TRUE(ToBig5Exact(text) == bytes || twins.contains(lead << 8 | trail)) << std::hex << lead << trail;
         }
     }
-    EXPECT_EQ(known, 126 * 157 - 30); // all but the rest of row A3
+    EXPECT_EQ(known, 126 * 157 - 62); // row A3 ends early, but for the euro sign
 }
 
 TEST(Big5, KnowsTheCharactersOfTheTradingDay)
@@ -84,7 +83,7 @@ TEST(Big5, KnowsTheCharactersOfTheTradingDay)
         { "台積電", "\xA5\x78\xBF\x6E\xB9\x71" },
         { "碁銹裏墻恒粧嫺", "\xF9\xD6\xF9\xD7\xF9\xD8\xF9\xD9\xF9\xDA\xF9\xDB\xF9\xDC" }, // missing in plain Big5
         { "許功蓋", "\xB3\x5C\xA5\x5C\xBB\x5C" }, // with backslashes inside
-        { "€の①", "\xA3\xE1\xC7\x64\xC6\xA1" },
+        { "€の①", "\xA3\xE1\xC7\x55\xC6\xA1" },
         { "漲📈", "\xBA\xA6&#128200;" },
         { "a\xFFz", "a&#65533;z" },
     };
