@@ -28,7 +28,8 @@ struct FontMetrics {
     int maximumWidth = 0;
 };
 
-// The coverage of a drawn text, one byte a device pixel. `origin` is the top left relative to the text's own.
+// The coverage of a drawn text, one byte a device pixel. `origin` is the mask's top left relative to the top left of the
+// text's cell (the ascent lies above the baseline), in device pixels. No pixels: nothing to draw.
 struct TextMask {
     int width = 0;
     int height = 0;
@@ -61,7 +62,10 @@ class PainterBackend {
 public:
     virtual ~PainterBackend() = default;
     virtual std::unique_ptr<FontBackend> CreateFont(const FontDescription& font) = 0;
+    // Installed scalable faces and the names that one of them stands for.
     virtual std::vector<CString> GetFontFaces() = 0;
+    // From the settings: draws `face` with that installed one. For fonts made from now on.
+    virtual void SetFaceSubstitute(const CString& face, const CString& installed) = 0;
     // Paths in logical pixels, clipped to the rectangles.
     virtual void FillPath(Surface& target, std::span<const CRect> clip, std::span<const PathElement> path, COLORREF colour, bool antialias) = 0;
     virtual void StrokePath(Surface& target, std::span<const CRect> clip, std::span<const PathElement> path, const StrokeStyle& style, bool antialias) = 0;
