@@ -31,7 +31,11 @@ struct Event {
     Decimal current;
     Decimal priceBefore;
     Decimal price;
-    std::string fillId; // of action 5
+    Decimal price2; // of the second leg
+    std::string fillId; // of action 5, as are the next three
+    Decimal filled; // in units of the order
+    Decimal fee;
+    Decimal tax;
     std::string source;
     std::string clientId;
 };
@@ -102,6 +106,7 @@ struct Arrival {
     std::string account;
     std::string stamp;
     std::vector<std::string> parameters;
+    std::vector<std::string> fields;   // names of what it sent besides, without passwords and signatures
     std::vector<std::string> orderIds; // orders that it made
     std::string result; // "ok", the code of the error reply, or the fault that spoiled the answer
 };

@@ -11,13 +11,14 @@ struct Instrument {
     Market market = Market::Stocks;
     std::string code; // as clients send it, without the market's suffix
     std::string name;
-    std::string currency = "NTD";
+    std::string currency = "TWD";
     Decimal lot = 1000;      // shares in a board lot
     Decimal multiplier = 1;  // money per point of a contract
     Decimal margin;          // deposit for one contract
     bool isEmerging = false;
     bool isOption = false;
     bool canBeNegative = false; // spreads
+    std::vector<std::pair<int, int>> hours = { { 900, 1330 } }; // hhmm; 1500 to 500 ends the next morning
 };
 
 struct Quote {
@@ -41,6 +42,7 @@ public:
     virtual Quote At(const Instrument& instrument, Time time) = 0;
     virtual bool IsOnLadder(const Instrument& instrument, Decimal price) = 0;
     virtual std::vector<Instrument> List(Market market) = 0;
+    virtual std::optional<Time> Clock() { return {}; } // of a market that has its own
 };
 
 // Two dozen made-up instruments whose prices are a function of seed, code and second.

@@ -66,7 +66,7 @@ public:
     std::vector<Order> Orders(const std::string& account = {}) const; // in order of arrival, today's
     std::vector<Fill> Fills(const std::string& account = {}) const;
     std::vector<Arrival> Arrivals() const; // every request since the start, logins and queries included
-    Decimal Cash(const std::string& account, const std::string& currency = "NTD") const;
+    Decimal Cash(const std::string& account, const std::string& currency = "TWD") const;
     Decimal Holding(const std::string& account, const std::string& code) const; // shares, or contracts (short: negative)
     int Connections() const; // open ones
 

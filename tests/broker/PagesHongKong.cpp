@@ -1,0 +1,10 @@
+#include "tests/broker/Pages.h"
+
+namespace broker {
+
+std::span<const Page> HongKongPages()
+{
+    return {};
+}
+
+}

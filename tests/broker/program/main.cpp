@@ -1,0 +1,116 @@
+#include "tests/broker/TestBroker.h"
+
+#include <csignal>
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <stdexcept>
+#include <unistd.h>
+
+using namespace broker;
+
+namespace {
+
+constexpr const char* Usage = R"(A broker and a news server that only pretend: for demonstration and tests, on the loopback address.
+
+demo-broker [options]
+  --port N            listen there; without it any free port
+  --seed N            of prices, news and random faults (1)
+  --start "yyyymmdd hhmmss"   the market's clock at the start; "now" follows this machine's clock
+  --speed N           market seconds in a second (1)
+  --setup FILE        users and accounts (XML) in place of the built-in ones
+  --keys FILE         keys shared with the client; made when the file is missing
+  --control TOKEN     opens /control/ to requests with the header "X-Token: TOKEN"
+  --fault KIND[:VALUE[:PAGE[:HITS[:CHANCE]]]]   may be repeated; HITS -1 until the end
+
+Prints its address on the first line. Ends with the program that started it, or on SIGTERM.
+)";
+
+Fault ReadFault(const std::string& text)
+{
+    std::string parts[5] = { "", "", "*", "-1", "1" };
+    std::size_t start = 0;
+    for (auto& part : parts) {
+        auto end = text.find(':', start);
+        if (std::string given = text.substr(start, end - start); !given.empty())
+            part = given;
+        if (end == text.npos)
+            break;
+        start = end + 1;
+    }
+    Fault fault { .value = parts[1], .page = parts[2], .hits = std::atoi(parts[3].c_str()), .chance = std::atof(parts[4].c_str()) };
+    if (!FaultKindFromText(parts[0], fault.kind))
+        throw std::runtime_error("unknown fault: " + parts[0]);
+    return fault;
+}
+
+int Run(int count, char** texts)
+{
+    Options options;
+    options.speed = 1;
+    std::vector<Fault> faults;
+    std::string keysPath;
+    for (int i = 1; i < count; ++i) {
+        std::string name = texts[i];
+        if (name == "--help") {
+            std::fputs(Usage, stdout);
+            return 0;
+        }
+        if (i + 1 == count)
+            throw std::runtime_error(name + ": value missing, see --help");
+        std::string value = texts[++i];
+        if (name == "--port")
+            options.port = std::uint16_t(std::stoul(value));
+        else if (name == "--seed")
+            options.seed = std::stoull(value);
+        else if (name == "--start")
+            options.start = value == "now" ? Time::LocalNow() : Time::FromText(value);
+        else if (name == "--speed")
+            options.speed = std::stod(value);
+        else if (name == "--setup")
+            options.setup.users = Setup::Load(value).users;
+        else if (name == "--keys")
+            keysPath = value;
+        else if (name == "--control")
+            options.controlToken = value;
+        else if (name == "--fault")
+            faults.push_back(ReadFault(value));
+        else
+            throw std::runtime_error(name + ": unknown option, see --help");
+    }
+    if (!options.start.IsSet())
+        throw std::runtime_error("--start: not a date and time");
+    if (!keysPath.empty() && std::filesystem::exists(keysPath))
+        options.setup.keys = Keys::Load(keysPath);
+    else if (!keysPath.empty())
+        options.setup.keys.Save(keysPath);
+
+    sigset_t endings;
+    sigemptyset(&endings);
+    sigaddset(&endings, SIGTERM);
+    sigaddset(&endings, SIGINT);
+    pthread_sigmask(SIG_BLOCK, &endings, nullptr);
+
+    pid_t parent = getppid();
+    TestBroker broker(std::move(options));
+    for (auto& fault : faults)
+        broker.SetFault(fault);
+    std::printf("%s\n", broker.Address().c_str());
+    std::fflush(stdout);
+
+    timespec pause { 0, 500'000'000 };
+    while (sigtimedwait(&endings, nullptr, &pause) < 0 && getppid() == parent) { }
+    return 0;
+}
+
+}
+
+int main(int count, char** texts)
+{
+    try {
+        return Run(count, texts);
+    } catch (const std::exception& failure) {
+        std::fprintf(stderr, "demo-broker: %s\n", failure.what());
+        return 1;
+    }
+}
