@@ -114,16 +114,8 @@ struct TOOLINFO {
 };
 inline const LPTSTR LPSTR_TEXTCALLBACK = reinterpret_cast<LPTSTR>(static_cast<INT_PTR>(-1));
 
-class CWnd;
-using WNDPROC = LRESULT (*)(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
-
 struct WNDCLASS {
     UINT style = 0;
-    // What every window of the class does by itself, beneath the object that holds it: where CWnd::DefWindowProc ends.
-    // Null: ::DefWindowProc.
-    WNDPROC lpfnWndProc = nullptr;
-    // Makes the object of a window that no program object holds, so that GetDlgItem answers one of its class. Null: a CWnd.
-    CWnd* (*createObject)() = nullptr;
     HCURSOR hCursor = nullptr;
     HICON hIcon = nullptr;
     HBRUSH hbrBackground = nullptr; // null: nothing is erased
@@ -395,11 +387,6 @@ const char* AfxRegisterWndClass(UINT classStyle, HCURSOR cursor = nullptr, HBRUS
 BOOL AfxRegisterClass(const WNDCLASS& windowClass);
 BOOL GetClassInfo(const char* className, WNDCLASS* windowClass);
 int GetClassName(HWND window, char* buffer, int size);
-// What the layer does with a message that nobody took.
-LRESULT DefWindowProc(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
-// A window whose object is the layer's own (WNDCLASS::createObject): it goes with the window, or when a program's object
-// takes the window over. How templates make their controls.
-HWND CreateWindowEx(DWORD exStyle, const char* className, const char* text, DWORD style, int x, int y, int width, int height, HWND parent, HMENU menuOrId, void* param = nullptr);
 
 // By handle, for registries that keep bare handles.
 HWND GetParent(HWND window);

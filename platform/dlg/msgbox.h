@@ -1,0 +1,11 @@
+#pragma once
+
+#include "platform/win/wnd.h"
+
+// Shows a text with the buttons of MB_* and returns the pressed one (IDOK, IDCANCEL, IDYES ...). A null owner means the
+// window that is active now.
+int MessageBox(CWnd* owner, const char* text, const char* caption, UINT style = MB_OK);
+int MessageBox(HWND owner, const char* text, const char* caption, UINT style = MB_OK);
+// With the program's title.
+int AfxMessageBox(const char* text, UINT style = MB_OK, UINT helpId = 0);
+int AfxMessageBox(UINT textId, UINT style = MB_OK, UINT helpId = 0);
