@@ -13,7 +13,8 @@ struct MSG {
     WPARAM wParam = 0;
     LPARAM lParam = 0;
     DWORD time = 0;
-    POINT pt;
+    POINT pt; // of the pointer, on the screen
+    char32_t typed = 0; // what the key of a WM_KEYDOWN types, for TranslateMessage
 };
 
 using PayloadDeleter = void (*)(LPARAM payload);
@@ -46,35 +47,52 @@ LRESULT DispatchMessage(const MSG* message);
 // True when something waits for this thread.
 bool HasWaitingMessages();
 
-// ---- For the layer itself: how win/ and qt/ plug in -------------------------------------------------------------
-
-// Calls a window's procedure; given once by win/dispatch. Runs on the window's thread.
-using WindowProcedure = LRESULT (*)(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
-void SetWindowProcedure(WindowProcedure procedure);
-
-// A new handle that belongs to the calling thread. The object stays retrievable until ReleaseHandle.
-HWND AllocateHandle(void* object);
-void* GetHandleObject(HWND window);
-// Drops the window's waiting messages, timers and paint; frees owned payloads. The handle is dead from here on.
-void ReleaseHandle(HWND window);
-
-// Input that the display took in; served after sent and posted messages. `order` keeps event and message together.
-void QueueInput(const MSG& message);
-// One pending paint per window; the queue makes WM_PAINT when nothing else waits.
-void SetPaintPending(HWND window, bool pending);
+// Sleeps until something waits for this thread, WakeThread or the time-out (-1: none). For waits that keep the user
+// interface running.
+void WaitForMessages(int timeoutMs);
+void WakeThread(DWORD threadId);
+// For blocking waits that dispatch nothing: sleeps until WakeThread or the time-out, while finished surfaces go on being
+// shown. False at once on a thread that has no display; the caller then waits as it likes.
+bool WaitWithDisplay(int timeoutMs);
 
 UINT_PTR SetTimer(HWND window, UINT_PTR id, UINT milliseconds, void (*callback)(HWND, UINT, UINT_PTR, DWORD) = nullptr);
 BOOL KillTimer(HWND window, UINT_PTR id);
 
-// What the UI thread's queue needs of the display while it waits; set by backend/display.
+// ---- For the layer itself: how win/ and qt/ plug in -------------------------------------------------------------
+
+// What win/ does for the queues.
+struct QueueClient {
+    // Calls a window's procedure, on its own thread.
+    LRESULT (*call)(void* object, HWND window, UINT message, WPARAM wParam, LPARAM lParam) = nullptr;
+    // Finds the window for an input that QueueInput took, when its turn comes; false: nobody gets it.
+    bool (*addressInput)(MSG& message) = nullptr;
+    // Passes what was painted on to the display. Microseconds until it wants to be called again, -1: nothing waits.
+    std::int64_t (*showPainted)(std::int64_t now) = nullptr;
+};
+void SetQueueClient(const QueueClient& client);
+
+// A new handle that belongs to the calling thread. The object stays retrievable until ReleaseHandle.
+HWND AllocateHandle(void* object);
+// Null for a dead window.
+void* GetHandleObject(HWND window);
+// Drops the window's waiting messages, timers and paint; frees owned payloads. The handle is dead from here on.
+void ReleaseHandle(HWND window);
+
+// Input that the display took in; served after sent and posted messages. Addressed when it is served, because the
+// messages before it may move the focus or the capture.
+void QueueInput(const MSG& message);
+// The same for a message whose window is known already; comes before all other input.
+void QueueInputFirst(const MSG& message);
+// One pending paint per window; the queue makes WM_PAINT when nothing else waits.
+void SetPaintPending(HWND window, bool pending);
+
+// What the UI thread's queue needs of the display; given by it on that thread.
 struct QueueHost {
-    // Takes native events in (they call QueueInput) and shows finished surfaces. Returns at once.
+    // Takes native events in (they call DisplayEvents) and shows finished surfaces. Returns at once.
     std::function<void()> pump;
     // Sleeps until a native event, wake() or the time-out in milliseconds (-1: none).
     std::function<void(int timeoutMs)> wait;
-    // Any thread: ends wait().
+    // Any thread: ends wait(), or the next one when none runs.
     std::function<void()> wake;
-    // Runs when the queue is empty, before sleeping; true when there may be more idle work.
-    std::function<bool(int count)> idle;
 };
 void SetQueueHost(QueueHost host);

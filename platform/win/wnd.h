@@ -366,8 +366,9 @@ protected:
     void OnInitMenuPopup(CMenu*, UINT, BOOL) { Default(); }
 
 private:
-    friend class WindowDispatcher; // win/dispatch.cpp
-    int m_runningHandlers = 0;
+    explicit CWnd(std::intptr_t place) : m_hWnd(reinterpret_cast<HWND>(place)) { } // wndTop and its kin
+
+    friend class WindowDispatcher; // win/dispatch.h
     bool m_isDeletionDue = false;
     HWND m_hWndOwner = nullptr;
 };

@@ -1,0 +1,101 @@
+#pragma once
+
+#include "platform/backend/display.h"
+#include "platform/win/control.h"
+
+#include <memory>
+#include <string>
+#include <vector>
+
+// What the layer knows of a window. Focus, rectangles and visibility are answered from here, never read back from the
+// screen. Used by win/, ctl/ and dlg/ only.
+
+struct WindowClass {
+    WNDCLASS properties;
+    std::unique_ptr<ControlBehaviour> (*makeBehaviour)(HWND window) = nullptr;
+    CWnd* (*makeObject)() = nullptr;
+};
+
+// A region as a handful of disjoint rectangles; many small ones become their common box.
+class RectSet {
+public:
+    void Add(const CRect& rect);
+    void Subtract(const CRect& rect);
+    void Clear() { m_rects.clear(); }
+    void Offset(int dx, int dy);
+    void Clip(const CRect& to);
+    bool IsEmpty() const { return m_rects.empty(); }
+    CRect Bounds() const;
+    const std::vector<CRect>& Rects() const { return m_rects; }
+
+private:
+    std::vector<CRect> m_rects;
+};
+
+struct ScrollState {
+    int low = 0;
+    int high = 0;
+    int page = 0;
+    int position = 0;
+    int trackPosition = 0;
+    bool isDisabled = false;
+    bool isTracking = false;
+
+    int Limit() const { return std::max(low, high - std::max(page - 1, 0)); }
+};
+
+struct WindowRecord {
+    HWND handle = nullptr;
+    CWnd* object = nullptr;
+    bool isLayerObject = false; // made for a template, goes with the window
+    bool isCreated = false; // WM_CREATE succeeded
+    bool isDying = false;
+    const WindowClass* windowClass = nullptr;
+    std::unique_ptr<ControlBehaviour> behaviour;
+    std::vector<MessageObserver*> observers;
+
+    WindowRecord* parent = nullptr; // null for top-levels
+    HWND owner = nullptr; // of a top-level
+    std::vector<WindowRecord*> children; // the topmost first
+
+    DWORD style = 0;
+    DWORD exStyle = 0;
+    int id = 0;
+    INT_PTR userData = 0;
+    std::vector<std::byte> extra;
+    CString text;
+    HFONT font = nullptr;
+    HICON icons[2] = {};
+
+    // The whole window: in the parent's client coordinates, a top-level on the screen with the manager's frame.
+    CRect rect;
+    // Of the window manager, around what we draw; zero for children and frameless windows.
+    CRect frame;
+    // The client area, measured from the corner inside the frame. The rest is ours too: borders and scroll bars.
+    CRect client;
+    CRect normalRect; // before it was maximised or minimised
+    ScrollState scroll[2]; // SB_HORZ, SB_VERT
+
+    // Painting. The surface covers the window without the manager's frame.
+    std::unique_ptr<Surface> surface;
+    RectSet update; // client coordinates
+    bool isErasePending = false;
+    bool isFramePending = false;
+    bool isRedrawOn = true;
+    bool isPainting = false;
+    RectSet changed; // since the last frame; surface coordinates
+
+    std::unique_ptr<DisplayWindow> display;
+
+    bool IsTopLevel() const { return !parent; }
+    bool IsVisible() const; // with all its parents
+    CRect ClientOnScreen() const;
+    CRect ClientRect() const { return { 0, 0, client.Width(), client.Height() }; }
+};
+
+// The living window's record, null for a dead one. Asserts that the caller is on its thread.
+WindowRecord* FindRecord(HWND window);
+// In z-order, of this thread.
+const std::vector<WindowRecord*>& GetTopLevels();
+// The display side of a window; made when it is first needed. Null in a program without a display.
+DisplayWindow* GetDisplayWindow(WindowRecord& record);
