@@ -1,0 +1,37 @@
+# Libraries of resources: a tree of text files, compiled to one container that is embedded as it is.
+
+# resource_library(NAME [SHARED] FUNCTION function [REPLACES tree])
+# The tree is the current folder. FUNCTION is exported and returns the const ResourceTable*. With REPLACES the tree holds
+# only what differs from that other tree, whose texts are taken in simplified characters.
+function(resource_library name)
+  cmake_parse_arguments(ARG "SHARED" "FUNCTION;REPLACES" "" ${ARGN})
+  set(container ${CMAKE_CURRENT_BINARY_DIR}/${name}.res)
+  set(replaces "")
+  if(ARG_REPLACES)
+    set(replaces --replaces ${ARG_REPLACES})
+  endif()
+  add_custom_command(OUTPUT ${container} ${CMAKE_CURRENT_BINARY_DIR}/resource_ids.h
+    COMMAND rescomp ${CMAKE_CURRENT_SOURCE_DIR} -o ${container} ${replaces} --depfile ${container}.d
+            --names ${CMAKE_CURRENT_BINARY_DIR}/resource_ids.h
+            --icons ${RESOURCE_ICONS} --cache ${CMAKE_BINARY_DIR}/pictures
+    DEPENDS rescomp ${RESOURCE_ICONS_STAMP}
+    DEPFILE ${container}.d
+    COMMENT "Compiling the resources of ${name}"
+    VERBATIM)
+
+  set(data ${CMAKE_CURRENT_BINARY_DIR}/${name}_data.c)
+  set(table ${CMAKE_CURRENT_BINARY_DIR}/${name}_table.cpp)
+  set(function ${ARG_FUNCTION})
+  configure_file(${RESOURCE_TEMPLATES}/data.c.in ${data} @ONLY)
+  configure_file(${RESOURCE_TEMPLATES}/table.cpp.in ${table} @ONLY)
+  set_source_files_properties(${data} PROPERTIES OBJECT_DEPENDS ${container})
+  if(ARG_SHARED)
+    add_library(${name} SHARED ${data} ${table})
+  else()
+    add_library(${name} STATIC ${data} ${table})
+  endif()
+  # For #include "resource_ids.h", the names of the dialogs.
+  target_include_directories(${name} INTERFACE ${CMAKE_CURRENT_BINARY_DIR})
+endfunction()
+
+set(RESOURCE_TEMPLATES ${CMAKE_CURRENT_LIST_DIR}/resources)

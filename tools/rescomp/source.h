@@ -1,0 +1,61 @@
+#pragma once
+
+#include <filesystem>
+#include <map>
+#include <optional>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// What is wrong in a source file, as "path:line: message".
+struct SourceError : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
+struct SourceFile {
+    std::filesystem::path path;
+    std::string text;
+
+    [[noreturn]] void Fail(int line, const std::string& message) const;
+};
+
+struct Word {
+    std::string text;
+    bool isQuoted = false;
+};
+
+struct SourceLine {
+    const SourceFile* file = nullptr;
+    int number = 0;
+    int indent = 0;
+    std::vector<Word> words;
+
+    [[noreturn]] void Fail(const std::string& message) const { file->Fail(number, message); }
+};
+
+// The text files of one resource tree, if wanted in simplified characters.
+class SourceTree {
+public:
+    SourceTree(const std::filesystem::path& root, bool isSimplified);
+
+    const std::filesystem::path& Root() const { return m_root; }
+    // Files below `folder` in the order of their names.
+    std::vector<const SourceFile*> Files(std::string_view folder, std::string_view extension) const;
+
+private:
+    std::filesystem::path m_root;
+    std::map<std::string, SourceFile> m_files;
+};
+
+std::string ReadFile(const std::filesystem::path& path);
+// Writes beside and renames; leaves an equal file untouched, so that nothing is built again because of it.
+void WriteFile(const std::filesystem::path& path, std::string_view content);
+void RunProgram(const std::vector<std::string>& arguments);
+
+// Words are separated by blanks; quoted ones keep blanks and know the escapes of strings. '#' begins a comment.
+std::vector<SourceLine> SplitLines(const SourceFile& file);
+std::vector<std::string_view> Split(std::string_view text, char separator);
+std::string Unescape(std::string_view text);
+std::optional<int> ParseNumber(std::string_view text);
+std::vector<int> ParseNumbers(std::string_view text, char separator); // empty unless all are numbers
