@@ -155,7 +155,7 @@ private:
 class CClientDC : public CDC {
 public:
     DECLARE_DYNAMIC(CClientDC)
-    explicit CClientDC(CWnd* window); // null: the screen
+    explicit CClientDC(CWnd* window); // null: the screen, for measuring
     ~CClientDC() override;
 };
 
@@ -180,6 +180,9 @@ public:
     ~CPaintDC() override;
 
     PAINTSTRUCT m_ps;
+
+private:
+    HWND m_window = nullptr;
 };
 
 // ---- For win/, which makes the contexts of windows --------------------------------------------------------------
@@ -190,6 +193,11 @@ struct DeviceContextOptions {
     std::vector<CRect> clip; // client coordinates
     HWND window = nullptr;
     void (*onDrawn)(HWND window, const CRect& clientRect) = nullptr; // told once, when the context is released
+
+    // Of a printer's page; the surface is its printable part.
+    int printerDotsPerInch = 0;
+    CSize paperSize;
+    CSize paperMargin;
 };
 HDC CreateDeviceContext(const DeviceContextOptions& options);
 void ReleaseDeviceContext(HDC dc);

@@ -9,7 +9,7 @@
 #include <vector>
 
 // Pens, brushes, fonts, bitmaps and regions. A handle (HPEN, HFONT ...) points to shared data of gdi/; the classes below
-// own theirs and delete it, unless it was attached by FromHandle.
+// own theirs and delete it; what FromHandle returns does not own, and lives as long as the handle.
 
 constexpr int LF_FACESIZE = 96; // bytes of UTF-8
 
@@ -45,6 +45,7 @@ struct BITMAP {
 };
 
 class CDC;
+class Region; // gdi/region.h
 
 class CGdiObject : public CObject {
 public:
@@ -62,7 +63,13 @@ public:
     BOOL DeleteObject();
 
 protected:
+    static CGdiObject* ObjectOfKind(HGDIOBJ object, UINT kind);
+
     bool m_ownsObject = true;
+
+private:
+    friend CGdiObject* ObjectOf(HGDIOBJ object);
+    void AttachAlias(HGDIOBJ object);
 };
 
 class CPen : public CGdiObject {
@@ -74,6 +81,7 @@ public:
     BOOL CreatePen(int style, int width, COLORREF colour);
     BOOL GetLogPen(LOGPEN* pen) const;
     operator HPEN() const { return GetSafeHandle(); }
+    static CPen* FromHandle(HPEN object) { return static_cast<CPen*>(ObjectOfKind(object, 1)); }
 };
 
 class CBrush : public CGdiObject {
@@ -87,6 +95,7 @@ public:
     BOOL CreateHalftoneBrush();
     BOOL CreatePatternBrush(class CBitmap* bitmap);
     operator HBRUSH() const { return GetSafeHandle(); }
+    static CBrush* FromHandle(HBRUSH object) { return static_cast<CBrush*>(ObjectOfKind(object, 2)); }
 };
 
 class CFont : public CGdiObject {
@@ -94,15 +103,17 @@ public:
     DECLARE_DYNAMIC(CFont)
 
     CFont() = default;
-    CFont(const char* face, int pixelHeight, int weight = FW_NORMAL);
     // Height as in LOGFONT: negative = characters, positive = cell, 0 = default.
+    CFont(const char* face, int height, int weight = FW_NORMAL);
     BOOL CreateFont(int height, int width, int escapement, int orientation, int weight, BYTE italic, BYTE underline,
         BYTE strikeOut, BYTE charSet, BYTE outPrecision, BYTE clipPrecision, BYTE quality, BYTE pitchAndFamily, const char* face);
-    BOOL CreateFontIndirect(const LOGFONT* font);
+    BOOL CreateFontIndirect(const LOGFONT& font);
+    BOOL CreateFontIndirect(const LOGFONT* font) { return font && CreateFontIndirect(*font); }
     // Tenths of a point.
     BOOL CreatePointFont(int pointSize, const char* face);
     int GetLogFont(LOGFONT* font) const;
     operator HFONT() const { return GetSafeHandle(); }
+    static CFont* FromHandle(HFONT object) { return static_cast<CFont*>(ObjectOfKind(object, 6)); }
 };
 
 class CBitmap : public CGdiObject {
@@ -120,6 +131,7 @@ public:
     Surface* GetSurface() const;
     BOOL SaveAsBmp(const char* path) const;
     operator HBITMAP() const { return GetSafeHandle(); }
+    static CBitmap* FromHandle(HBITMAP object) { return static_cast<CBitmap*>(ObjectOfKind(object, 7)); }
 };
 
 class CRgn : public CGdiObject {
@@ -141,7 +153,9 @@ public:
     BOOL RectInRegion(const RECT* rect) const;
     // Disjoint rectangles, top to bottom.
     const std::vector<CRect>& GetRects() const;
+    BOOL SetRegion(Region region);
     operator HRGN() const { return GetSafeHandle(); }
+    static CRgn* FromHandle(HRGN object) { return static_cast<CRgn*>(ObjectOfKind(object, 8)); }
 };
 
 HGDIOBJ GetStockObject(int index);

@@ -1,0 +1,395 @@
+#include "platform/gdi/context.h"
+#include "platform/gdi/stock.h"
+#include "platform/win/paint.h"
+#include "platform/win/wnd.h"
+
+IMPLEMENT_DYNAMIC(CDC, CObject)
+IMPLEMENT_DYNAMIC(CClientDC, CDC)
+IMPLEMENT_DYNAMIC(CWindowDC, CDC)
+IMPLEMENT_DYNAMIC(CPaintDC, CDC)
+
+namespace {
+
+constexpr int DotsPerInch = 96;
+
+// Sets one value of the state and returns the old one.
+template <class Value, class Type = Value>
+Value Exchange(HDC dc, Type DeviceContext::State::*member, std::type_identity_t<Value> value)
+{
+    return dc ? static_cast<Value>(std::exchange(dc->state.*member, static_cast<Type>(value))) : Value {};
+}
+
+template <class Data>
+HGDIOBJ Select(DeviceContext& context, Held<Data>& place, Data* data)
+{
+    HGDIOBJ old = place.Get();
+    context.KeepForAWhile(Held<GdiObjectData>(old));
+    place = Held(data);
+    return old;
+}
+
+int KindOfClip(const DeviceContext& context)
+{
+    auto count = context.Clip().size();
+    return count == 0 ? NULLREGION : count == 1 ? SIMPLEREGION : COMPLEXREGION;
+}
+
+}
+
+// ---- Life --------------------------------------------------------------------------------------------------------
+
+CDC::CDC() = default;
+
+CDC::~CDC()
+{
+    if (m_ownsContext)
+        DeleteDC();
+    else
+        Detach();
+}
+
+CDC* CDC::FromHandle(HDC dc)
+{
+    if (!dc || dc->owner)
+        return dc ? dc->owner : nullptr;
+    if (!dc->alias) {
+        dc->alias = std::make_unique<CDC>();
+        dc->alias->m_hDC = dc;
+        dc->alias->m_ownsContext = false;
+    }
+    return dc->alias.get();
+}
+
+BOOL CDC::Attach(HDC dc)
+{
+    m_hDC = dc;
+    m_ownsContext = true;
+    if (dc && !dc->owner)
+        dc->owner = this;
+    return dc != nullptr;
+}
+
+HDC CDC::Detach()
+{
+    if (m_hDC && m_hDC->owner == this)
+        m_hDC->owner = nullptr;
+    return std::exchange(m_hDC, nullptr);
+}
+
+BOOL CDC::DeleteDC()
+{
+    HDC dc = Detach();
+    delete dc;
+    return dc != nullptr;
+}
+
+BOOL CDC::CreateCompatibleDC(CDC*)
+{
+    return !m_hDC && Attach(new DeviceContext({}));
+}
+
+BOOL CDC::IsPrinting() const
+{
+    return m_hDC && m_hDC->options.printerDotsPerInch > 0;
+}
+
+CWnd* CDC::GetWindow() const
+{
+    return m_hDC && m_hDC->options.window ? CWnd::FromHandle(m_hDC->options.window) : nullptr;
+}
+
+CClientDC::CClientDC(CWnd* window)
+{
+    Attach(GetDC(window ? window->GetSafeHwnd() : nullptr));
+}
+
+CClientDC::~CClientDC()
+{
+    if (HDC dc = Detach())
+        ReleaseDC(dc->options.window, dc);
+}
+
+CWindowDC::CWindowDC(CWnd* window)
+{
+    Attach(GetWindowDC(window ? window->GetSafeHwnd() : nullptr));
+}
+
+CWindowDC::~CWindowDC()
+{
+    if (HDC dc = Detach())
+        ReleaseDC(dc->options.window, dc);
+}
+
+CPaintDC::CPaintDC(CWnd* window)
+{
+    Attach(BeginPaint(window->GetSafeHwnd(), &m_ps));
+    m_window = window->GetSafeHwnd();
+}
+
+CPaintDC::~CPaintDC()
+{
+    Detach();
+    EndPaint(m_window, &m_ps);
+}
+
+// ---- State -------------------------------------------------------------------------------------------------------
+
+HGDIOBJ CDC::SelectObject(HGDIOBJ object)
+{
+    if (!m_hDC || !object)
+        return nullptr;
+    auto& state = m_hDC->state;
+    switch (object->kind) {
+    case GdiObjectData::Kind::Pen:
+        return Select(*m_hDC, state.pen, PenOf(object));
+    case GdiObjectData::Kind::Brush:
+        return Select(*m_hDC, state.brush, BrushOf(object));
+    case GdiObjectData::Kind::Font:
+        return Select(*m_hDC, state.font, FontOf(object));
+    case GdiObjectData::Kind::Bitmap: {
+        if (!m_hDC->isMemory)
+            return nullptr;
+        HGDIOBJ old = state.bitmap.Get();
+        m_hDC->KeepForAWhile(Held<GdiObjectData>(old));
+        m_hDC->SelectBitmap(BitmapOf(object));
+        return old;
+    }
+    case GdiObjectData::Kind::Region:
+        break;
+    }
+    return nullptr;
+}
+
+CPen* CDC::SelectObject(CPen* pen)
+{
+    return pen ? CPen::FromHandle(SelectObject(pen->GetSafeHandle())) : nullptr;
+}
+
+CBrush* CDC::SelectObject(CBrush* brush)
+{
+    return brush ? CBrush::FromHandle(SelectObject(brush->GetSafeHandle())) : nullptr;
+}
+
+CFont* CDC::SelectObject(CFont* font)
+{
+    return font ? CFont::FromHandle(SelectObject(font->GetSafeHandle())) : nullptr;
+}
+
+CBitmap* CDC::SelectObject(CBitmap* bitmap)
+{
+    return bitmap ? CBitmap::FromHandle(SelectObject(bitmap->GetSafeHandle())) : nullptr;
+}
+
+CGdiObject* CDC::SelectStockObject(int index)
+{
+    return ObjectOf(SelectObject(GetStockObject(index)));
+}
+
+HGDIOBJ CDC::GetCurrentObject(UINT kind) const
+{
+    if (!m_hDC)
+        return nullptr;
+    auto& state = m_hDC->state;
+    switch (static_cast<GdiObjectData::Kind>(kind)) {
+    case GdiObjectData::Kind::Pen:
+        return state.pen.Get();
+    case GdiObjectData::Kind::Brush:
+        return state.brush.Get();
+    case GdiObjectData::Kind::Font:
+        return state.font.Get();
+    case GdiObjectData::Kind::Bitmap:
+        return state.bitmap.Get();
+    case GdiObjectData::Kind::Region:
+        break;
+    }
+    return nullptr;
+}
+
+CFont* CDC::GetCurrentFont() const
+{
+    return m_hDC ? CFont::FromHandle(m_hDC->state.font.Get()) : nullptr;
+}
+
+CBitmap* CDC::GetCurrentBitmap() const
+{
+    return m_hDC ? CBitmap::FromHandle(m_hDC->state.bitmap.Get()) : nullptr;
+}
+
+int CDC::SaveDC()
+{
+    if (!m_hDC)
+        return 0;
+    m_hDC->saved.push_back(m_hDC->state);
+    return static_cast<int>(m_hDC->saved.size());
+}
+
+BOOL CDC::RestoreDC(int level)
+{
+    if (!m_hDC)
+        return FALSE;
+    auto& saved = m_hDC->saved;
+    int depth = static_cast<int>(saved.size());
+    int index = level < 0 ? depth + level : level - 1;
+    if (index < 0 || index >= depth)
+        return FALSE;
+    auto state = std::move(saved[static_cast<std::size_t>(index)]);
+    saved.resize(static_cast<std::size_t>(index));
+    bool hasOtherBitmap = state.bitmap.Get() != m_hDC->state.bitmap.Get();
+    m_hDC->state = std::move(state);
+    if (hasOtherBitmap)
+        m_hDC->SelectBitmap(m_hDC->state.bitmap.Get());
+    else
+        m_hDC->UpdateMapping();
+    return TRUE;
+}
+
+COLORREF CDC::SetTextColor(COLORREF colour) { return Exchange<COLORREF>(m_hDC, &DeviceContext::State::textColour, colour); }
+COLORREF CDC::GetTextColor() const { return m_hDC ? m_hDC->state.textColour : 0; }
+COLORREF CDC::SetBkColor(COLORREF colour) { return Exchange<COLORREF>(m_hDC, &DeviceContext::State::backColour, colour); }
+COLORREF CDC::GetBkColor() const { return m_hDC ? m_hDC->state.backColour : 0; }
+int CDC::SetBkMode(int mode) { return Exchange<int>(m_hDC, &DeviceContext::State::backMode, mode); }
+int CDC::GetBkMode() const { return m_hDC ? m_hDC->state.backMode : 0; }
+int CDC::SetROP2(int mode) { return Exchange<int>(m_hDC, &DeviceContext::State::drawMode, std::clamp(mode, R2_BLACK, R2_WHITE)); }
+int CDC::GetROP2() const { return m_hDC ? m_hDC->state.drawMode : 0; }
+UINT CDC::SetTextAlign(UINT flags) { return Exchange<UINT>(m_hDC, &DeviceContext::State::textAlign, flags); }
+int CDC::SetStretchBltMode(int mode) { return Exchange<int>(m_hDC, &DeviceContext::State::stretchMode, mode); }
+CPoint CDC::SetBrushOrg(int x, int y) { return Exchange<CPoint>(m_hDC, &DeviceContext::State::brushOrigin, CPoint(x, y)); }
+
+int CDC::GetDeviceCaps(int index) const
+{
+    if (!m_hDC)
+        return 0;
+    auto& options = m_hDC->options;
+    CSize size = options.surface ? CSize(options.surface->Width(), options.surface->Height()) : CSize();
+    CSize paper = options.paperSize == CSize() ? size : options.paperSize;
+    int dotsPerInch = options.printerDotsPerInch > 0 ? options.printerDotsPerInch : DotsPerInch;
+    switch (index) {
+    case HORZRES:
+        return size.cx;
+    case VERTRES:
+        return size.cy;
+    case HORZSIZE:
+        return MulDiv(size.cx, 254, dotsPerInch * 10);
+    case VERTSIZE:
+        return MulDiv(size.cy, 254, dotsPerInch * 10);
+    case LOGPIXELSX:
+    case LOGPIXELSY:
+        return dotsPerInch;
+    case BITSPIXEL:
+        return 32;
+    case PHYSICALWIDTH:
+        return paper.cx;
+    case PHYSICALHEIGHT:
+        return paper.cy;
+    case PHYSICALOFFSETX:
+        return options.paperMargin.cx;
+    case PHYSICALOFFSETY:
+        return options.paperMargin.cy;
+    default:
+        return 0;
+    }
+}
+
+// ---- Clip --------------------------------------------------------------------------------------------------------
+
+int CDC::GetClipBox(RECT* box) const
+{
+    if (!m_hDC)
+        return ERRORREGION;
+    *box = m_hDC->Clip().empty() ? CRect {} : m_hDC->ToLogical(m_hDC->PixelsToClient(m_hDC->ClipBounds()));
+    return KindOfClip(*m_hDC);
+}
+
+int CDC::SelectClipRgn(CRgn* region)
+{
+    if (!m_hDC)
+        return ERRORREGION;
+    m_hDC->state.clip.reset();
+    if (auto* data = region ? RegionOf(region->GetSafeHandle()) : nullptr)
+        m_hDC->state.clip = data->region;
+    m_hDC->UpdateClip();
+    return KindOfClip(*m_hDC);
+}
+
+int CDC::IntersectClipRect(const RECT* rect)
+{
+    if (!m_hDC)
+        return ERRORREGION;
+    m_hDC->state.clip = m_hDC->ClientClip() & Region(m_hDC->ToClient(*rect));
+    m_hDC->UpdateClip();
+    return KindOfClip(*m_hDC);
+}
+
+int CDC::IntersectClipRect(int left, int top, int right, int bottom)
+{
+    return IntersectClipRect(CRect(left, top, right, bottom));
+}
+
+int CDC::ExcludeClipRect(const RECT* rect)
+{
+    if (!m_hDC)
+        return ERRORREGION;
+    m_hDC->state.clip = m_hDC->ClientClip() - Region(m_hDC->ToClient(*rect));
+    m_hDC->UpdateClip();
+    return KindOfClip(*m_hDC);
+}
+
+BOOL CDC::RectVisible(const RECT* rect) const
+{
+    if (!m_hDC)
+        return FALSE;
+    CRect pixels = m_hDC->ToPixels(*rect);
+    return std::ranges::any_of(m_hDC->Clip(), [&](auto& part) { return !(part & pixels).IsRectEmpty(); });
+}
+
+// ---- Mapping -----------------------------------------------------------------------------------------------------
+
+namespace {
+
+template <class Value>
+Value ChangeMapping(HDC dc, Value DeviceContext::State::*member, Value value)
+{
+    if (!dc)
+        return {};
+    auto old = std::exchange(dc->state.*member, value);
+    dc->UpdateMapping();
+    return old;
+}
+
+}
+
+CPoint CDC::SetViewportOrg(int x, int y) { return ChangeMapping(m_hDC, &DeviceContext::State::viewportOrigin, CPoint(x, y)); }
+CPoint CDC::OffsetViewportOrg(int dx, int dy) { return SetViewportOrg(GetViewportOrg() + POINT { dx, dy }); }
+CPoint CDC::GetViewportOrg() const { return m_hDC ? m_hDC->state.viewportOrigin : CPoint(); }
+CPoint CDC::SetWindowOrg(int x, int y) { return ChangeMapping(m_hDC, &DeviceContext::State::windowOrigin, CPoint(x, y)); }
+CPoint CDC::GetWindowOrg() const { return m_hDC ? m_hDC->state.windowOrigin : CPoint(); }
+int CDC::SetMapMode(int mode) { return ChangeMapping(m_hDC, &DeviceContext::State::mapMode, mode); }
+int CDC::GetMapMode() const { return m_hDC ? m_hDC->state.mapMode : 0; }
+CSize CDC::GetWindowExt() const { return m_hDC ? m_hDC->state.windowExtent : CSize(); }
+CSize CDC::GetViewportExt() const { return m_hDC ? m_hDC->state.viewportExtent : CSize(); }
+
+CSize CDC::SetWindowExt(int width, int height)
+{
+    if (width == 0 || height == 0 || GetMapMode() == MM_TEXT)
+        return GetWindowExt();
+    return ChangeMapping(m_hDC, &DeviceContext::State::windowExtent, CSize(width, height));
+}
+
+CSize CDC::SetViewportExt(int width, int height)
+{
+    if (width == 0 || height == 0 || GetMapMode() == MM_TEXT)
+        return GetViewportExt();
+    return ChangeMapping(m_hDC, &DeviceContext::State::viewportExtent, CSize(width, height));
+}
+
+void CDC::LPtoDP(POINT* points, int count) const
+{
+    for (int i = 0; m_hDC && i < count; ++i)
+        points[i] = m_hDC->ToClient(points[i]);
+}
+
+void CDC::DPtoLP(POINT* points, int count) const
+{
+    for (int i = 0; m_hDC && i < count; ++i)
+        points[i] = m_hDC->ToLogical(points[i]);
+}

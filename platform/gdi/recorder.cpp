@@ -1,0 +1,62 @@
+#include "platform/gdi/recorder.h"
+
+#include "platform/gdi/context.h"
+
+#include <map>
+
+bool IsRecordingTexts = false;
+
+namespace {
+
+// By window, or by bitmap for memory contexts. Rectangles in client points.
+std::map<const void*, std::vector<DrawnText>> texts;
+
+const void* KeyOf(const DeviceContext& dc)
+{
+    return dc.options.window ? static_cast<const void*>(dc.options.window) : dc.options.surface;
+}
+
+bool Contains(const CRect& outer, const CRect& inner)
+{
+    return (outer & inner) == inner;
+}
+
+}
+
+void RecordDrawnTexts(bool on)
+{
+    IsRecordingTexts = on;
+    texts.clear();
+}
+
+std::vector<DrawnText> GetRecordedTexts(HWND window)
+{
+    auto found = texts.find(window);
+    return found == texts.end() ? std::vector<DrawnText> {} : found->second;
+}
+
+void AddDrawnTextSlowly(const DeviceContext& dc, std::string_view text, const CRect& pixels, COLORREF colour)
+{
+    if (!(pixels & dc.ClipBounds()).IsRectEmpty())
+        texts[KeyOf(dc)].push_back({ text, dc.PixelsToClient(pixels), colour });
+}
+
+void ForgetCoveredTextsSlowly(const DeviceContext& dc, const CRect& pixels)
+{
+    CRect covered = dc.PixelsToClient(pixels & dc.ClipBounds());
+    std::erase_if(texts[KeyOf(dc)], [&](auto& text) { return Contains(covered, text.rect); });
+}
+
+void CopyDrawnTextsSlowly(const DeviceContext& to, const CRect& toPixels, const DeviceContext& from, const CRect& fromPixels)
+{
+    auto copied = texts[KeyOf(from)];
+    ForgetCoveredTextsSlowly(to, toPixels);
+    CRect source = from.PixelsToClient(fromPixels), target = to.PixelsToClient(toPixels);
+    for (auto& text : copied) {
+        if ((text.rect & source).IsRectEmpty())
+            continue;
+        text.rect.OffsetRect(target.left - source.left, target.top - source.top);
+        if (!(text.rect & to.PixelsToClient(to.ClipBounds())).IsRectEmpty())
+            texts[KeyOf(to)].push_back(text);
+    }
+}

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "platform/base/rect.h"
+#include "platform/text/string.h"
+
+#include <vector>
+
+// Remembers, for tests, which texts the surfaces show: copies carry them along, fills and copies above remove them.
+
+struct DrawnText {
+    CString text;
+    CRect rect; // client coordinates
+    COLORREF colour = 0;
+};
+
+// Recording is off until then; turning it off forgets everything.
+void RecordDrawnTexts(bool on);
+std::vector<DrawnText> GetRecordedTexts(HWND window);
+
+// ---- For gdi/ ------------------------------------------------------------------------------------------------------
+
+extern bool IsRecordingTexts;
+
+void AddDrawnTextSlowly(const DeviceContext& dc, std::string_view text, const CRect& pixels, COLORREF colour);
+void ForgetCoveredTextsSlowly(const DeviceContext& dc, const CRect& pixels);
+void CopyDrawnTextsSlowly(const DeviceContext& to, const CRect& toPixels, const DeviceContext& from, const CRect& fromPixels);
+
+inline void AddDrawnText(const DeviceContext& dc, std::string_view text, const CRect& pixels, COLORREF colour)
+{
+    if (IsRecordingTexts)
+        AddDrawnTextSlowly(dc, text, pixels, colour);
+}
+inline void ForgetCoveredTexts(const DeviceContext& dc, const CRect& pixels)
+{
+    if (IsRecordingTexts)
+        ForgetCoveredTextsSlowly(dc, pixels);
+}
+inline void CopyDrawnTexts(const DeviceContext& to, const CRect& toPixels, const DeviceContext& from, const CRect& fromPixels)
+{
+    if (IsRecordingTexts)
+        CopyDrawnTextsSlowly(to, toPixels, from, fromPixels);
+}
