@@ -548,6 +548,7 @@ constexpr UINT BF_RIGHT = 4;
 constexpr UINT BF_BOTTOM = 8;
 constexpr UINT BF_RECT = 15;
 constexpr UINT BF_MIDDLE = 0x800;
+constexpr UINT BF_ADJUST = 0x2000;
 constexpr UINT BF_FLAT = 0x4000;
 constexpr UINT ILD_NORMAL = 0;
 constexpr UINT ILD_TRANSPARENT = 1;

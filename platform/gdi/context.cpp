@@ -129,7 +129,8 @@ void DeviceContext::UpdateMapping()
 {
     CSize extent = ViewportExtent();
     m_isPlain = state.mapMode == MM_TEXT || extent == state.windowExtent;
-    m_offset = state.viewportOrigin + options.origin - state.windowOrigin;
+    m_offset = state.viewportOrigin + options.origin;
+    m_offset -= state.windowOrigin;
     m_unit = Scale();
     if (!m_isPlain)
         m_unit = std::max(1, std::abs(MulDiv(m_unit, extent.cx, state.windowExtent.cx)));

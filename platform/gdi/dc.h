@@ -91,6 +91,7 @@ public:
     CSize GetTextExtent(const CString& text) const;
     CSize GetTextExtent(const char* text, int length) const;
     BOOL GetTextMetrics(TEXTMETRIC* metrics) const;
+    BOOL GetCharWidth(UINT first, UINT last, int* widths) const;
 
     BOOL BitBlt(int x, int y, int width, int height, CDC* source, int sourceX, int sourceY, DWORD operation);
     BOOL StretchBlt(int x, int y, int width, int height, CDC* source, int sourceX, int sourceY, int sourceWidth, int sourceHeight, DWORD operation);

@@ -2,6 +2,7 @@
 #include "platform/gdi/data.h"
 #include "platform/gdi/dc.h"
 #include "platform/gdi/outline.h"
+#include "platform/gdi/picture.h"
 
 #include <cstring>
 #include <fstream>
@@ -174,6 +175,16 @@ int CFont::GetLogFont(LOGFONT* font) const
 
 // ---- Bitmaps -----------------------------------------------------------------------------------------------------
 
+BOOL CBitmap::LoadBitmap(UINT id)
+{
+    auto picture = LoadPicture(ResourceKind::Bitmap, id).picture;
+    if (!picture)
+        return FALSE;
+    auto data = std::make_unique<BitmapData>(picture.plain);
+    data->sharp = picture.sharp;
+    return Attach(data.release());
+}
+
 BOOL CBitmap::CreateCompatibleBitmap(CDC* dc, int width, int height)
 {
     if (width <= 0 || height <= 0)
@@ -285,12 +296,12 @@ BOOL CRgn::CreateRectRgn(int left, int top, int right, int bottom)
 
 BOOL CRgn::CreateEllipticRgn(int left, int top, int right, int bottom)
 {
-    return SetRegion(Region::FromPolygon(Flatten(EllipsePath({ left, top, right, bottom }), 1), true));
+    return SetRegion(Region::FromPolygon(Flatten(EllipsePath(CRect(left, top, right, bottom)), 1), true));
 }
 
 BOOL CRgn::CreateRoundRectRgn(int left, int top, int right, int bottom, int cornerWidth, int cornerHeight)
 {
-    return SetRegion(Region::FromPolygon(Flatten(RoundRectPath({ left, top, right, bottom }, { cornerWidth, cornerHeight }), 1), true));
+    return SetRegion(Region::FromPolygon(Flatten(RoundRectPath(CRect(left, top, right, bottom), { cornerWidth, cornerHeight }), 1), true));
 }
 
 BOOL CRgn::CreatePolygonRgn(const POINT* points, int count, int mode)

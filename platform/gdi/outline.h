@@ -10,10 +10,13 @@ using Path = std::vector<PathElement>;
 
 // A rectangle between whole or half points.
 struct Frame {
-    double left = 0;
-    double top = 0;
-    double right = 0;
-    double bottom = 0;
+    Frame(double l, double t, double r, double b) : left(l), top(t), right(r), bottom(b) { }
+    Frame(const RECT& rect) : Frame(rect.left, rect.top, rect.right, rect.bottom) { }
+
+    double left;
+    double top;
+    double right;
+    double bottom;
 };
 
 Path EllipsePath(const Frame& frame);
