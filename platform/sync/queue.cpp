@@ -135,9 +135,11 @@ public:
     bool RemoveTimer(HWND window, UINT_PTR id);
     bool HasTimer(HWND window, UINT_PTR id) const;
 
+    void AddInput(const MSG& message);
+    void AddInputFirst(const MSG& message) { m_input.push_front({ message, true }); }
+
     DWORD m_threadId = 0;
     std::shared_ptr<const QueueHost> m_host;
-    std::deque<InputMessage> m_input;
     std::optional<int> m_quitCode;
 
 private:
@@ -162,6 +164,8 @@ private:
 
     // The owner's thread only.
     std::deque<PostedMessage> m_posted;
+    std::deque<InputMessage> m_input;
+    std::int64_t m_inputWaitsSince = 0;
     std::deque<PaintMark> m_paints;
     std::uint64_t m_lastPaintMark = 0;
     std::vector<Timer> m_timers;
@@ -170,7 +174,7 @@ private:
 
     std::int64_t m_pumpedAt = 0;
     std::int64_t m_nextShow = Never;
-    std::int64_t m_inputServedAt = 0;
+    std::int64_t m_paintsWaitSince = 0;
     std::int64_t m_inputTurnEnd = 0; // input goes before posted messages until then
     std::int64_t m_roundServedAt = 0;
     bool m_isRound = false; // paints and timers that waited at its start go first
@@ -240,7 +244,7 @@ void Drop(const PostedMessage& posted)
 void MessageQueue::Open(DWORD threadId)
 {
     m_threadId = threadId;
-    m_pumpedAt = m_inputServedAt = m_roundServedAt = GetSteadyTime();
+    m_pumpedAt = m_roundServedAt = GetSteadyTime();
 }
 
 // The thread ends: its windows are dead, senders get their answer.
@@ -426,6 +430,22 @@ bool MessageQueue::TakeInput(MSG& message, const Filter& filter, bool remove)
     return false;
 }
 
+void MessageQueue::AddInput(const MSG& message)
+{
+    if (m_input.empty())
+        m_inputWaitsSince = GetSteadyTime();
+    else {
+        // Of moves in a row only the last place counts.
+        auto& last = m_input.back();
+        if (message.message == WM_MOUSEMOVE && !last.isAddressed && last.message.message == WM_MOUSEMOVE
+            && last.message.hwnd == message.hwnd && last.message.wParam == message.wParam) {
+            last.message = message;
+            return;
+        }
+    }
+    m_input.push_back({ message });
+}
+
 bool MessageQueue::TakePaint(MSG& message, const Filter& filter, bool remove, std::uint64_t newest)
 {
     if (m_paints.empty() || !filter.Wants(WM_PAINT))
@@ -484,10 +504,8 @@ bool MessageQueue::TakeInTurn(MSG& message, bool remove, std::int64_t now)
     constexpr Filter all;
     constexpr auto anyPaint = std::numeric_limits<std::uint64_t>::max();
 
-    if (m_paints.empty() && now < m_nextDue) {
-        m_roundServedAt = now;
-        m_isRound = false;
-    } else if (!m_isRound && now - m_roundServedAt >= RoundPatience) {
+    auto waitingSince = std::max(m_roundServedAt, m_paints.empty() ? m_nextDue : std::min(m_nextDue, m_paintsWaitSince));
+    if (!m_isRound && now - RoundPatience >= waitingSince) {
         m_isRound = true;
         m_roundNewestPaint = m_lastPaintMark;
         m_roundStart = now;
@@ -499,15 +517,14 @@ bool MessageQueue::TakeInTurn(MSG& message, bool remove, std::int64_t now)
         m_roundServedAt = now;
     }
 
-    if (m_input.empty()) {
-        m_inputServedAt = now;
+    if (m_input.empty())
         m_inputTurnEnd = 0;
-    } else {
-        if (!m_inputTurnEnd && now - m_inputServedAt >= InputPatience)
+    else {
+        if (!m_inputTurnEnd && now - m_inputWaitsSince >= InputPatience)
             m_inputTurnEnd = now + InputPatience;
         if (m_inputTurnEnd && now >= m_inputTurnEnd) {
             m_inputTurnEnd = 0;
-            m_inputServedAt = now;
+            m_inputWaitsSince = now;
         }
         if (m_inputTurnEnd && TakeInput(message, all, remove))
             return true;
@@ -626,8 +643,11 @@ void MessageQueue::SetPaintPending(HWND window, HandleEntry& entry, bool pending
     if (pending == (entry.paintMark != 0))
         return;
     entry.paintMark = pending ? ++m_lastPaintMark : 0;
-    if (pending)
-        m_paints.push_back({ window, entry.paintMark });
+    if (!pending)
+        return;
+    if (m_paints.empty())
+        m_paintsWaitSince = GetSteadyTime();
+    m_paints.push_back({ window, entry.paintMark });
 }
 
 UINT_PTR MessageQueue::AddTimer(HWND window, UINT_PTR id, UINT milliseconds, void (*callback)(HWND, UINT, UINT_PTR, DWORD))
@@ -882,19 +902,12 @@ void SetQueueHost(QueueHost host)
 
 void QueueInput(const MSG& message)
 {
-    auto& input = ThisQueue().m_input;
-    bool continuesMove = message.message == WM_MOUSEMOVE && !input.empty() && !input.back().isAddressed
-        && input.back().message.message == WM_MOUSEMOVE && input.back().message.hwnd == message.hwnd
-        && input.back().message.wParam == message.wParam;
-    if (continuesMove)
-        input.back().message = message;
-    else
-        input.push_back({ message });
+    ThisQueue().AddInput(message);
 }
 
 void QueueInputFirst(const MSG& message)
 {
-    ThisQueue().m_input.push_front({ message, true });
+    ThisQueue().AddInputFirst(message);
 }
 
 void SetPaintPending(HWND window, bool pending)

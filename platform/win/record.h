@@ -56,6 +56,7 @@ struct WindowRecord {
 
     WindowRecord* parent = nullptr; // null for top-levels
     HWND owner = nullptr; // of a top-level
+    HWND lastFocus = nullptr; // in a top-level: where the focus returns to
     std::vector<WindowRecord*> children; // the topmost first
 
     DWORD style = 0;

@@ -403,6 +403,7 @@ BOOL GetClientRect(HWND window, RECT* rect);
 HWND SetFocus(HWND window);
 HWND GetFocus();
 HWND GetCapture();
+HWND SetCapture(HWND window);
 BOOL ReleaseCapture();
 HWND GetActiveWindow();
 HWND WindowFromPoint(POINT screen);

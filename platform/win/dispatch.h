@@ -1,0 +1,81 @@
+#pragma once
+
+#include "platform/win/record.h"
+
+// How messages reach windows, and what the sources of win/ share. Programs need none of it.
+
+// One handler that runs: the stack of them tells which message is in hand and which objects must not go yet.
+struct DispatchFrame {
+    DispatchFrame* previous;
+    CWnd* target; // null once it was deleted
+    UINT message;
+    WPARAM wParam;
+    LPARAM lParam;
+};
+
+class WindowDispatcher {
+public:
+    static LRESULT Call(void* object, HWND window, UINT message, WPARAM wParam, LPARAM lParam);
+    // The innermost running message of this object.
+    static DispatchFrame* FindFrame(const CWnd* target);
+    static int GetDepth();
+    // At once, or when the last of its handlers has returned.
+    static void DeleteWhenIdle(CWnd* object);
+    static void ForgetObject(CWnd* object);
+    static void SetHandle(CWnd* object, HWND window) { object->m_hWnd = window; }
+    static void SetLastOwner(CWnd* object, HWND owner) { object->m_hWndOwner = owner; }
+    static LRESULT CallDefault(CWnd* object, UINT message, WPARAM wParam, LPARAM lParam) { return object->DefWindowProc(message, wParam, lParam); }
+    static BOOL Reflect(CWnd* control, UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) { return control->OnChildNotify(message, wParam, lParam, result); }
+};
+
+// What a class does with a window message; cached for each class and message.
+const MessageEntry* FindMessageEntry(const MessageMap* map, UINT message);
+
+// Null on a thread that may not use the display, and in a program without one.
+Display* FindDisplay();
+
+// ---- life.cpp
+WindowRecord* CreateWindowRecord(CWnd* object, CREATESTRUCT& create);
+const WindowClass* FindWindowClass(const char* name);
+void BuryRecord(std::unique_ptr<WindowRecord> record);
+// Frees what died in handlers that have returned since.
+void EmptyGraveyard();
+
+// ---- place.cpp
+// `rect` is the whole window; sends what belongs to it. The window may be gone afterwards.
+void PlaceWindow(WindowRecord& record, HWND after, const CRect& rect, UINT flags);
+// After `sizeType` and rectangle changed by the user or the window manager.
+void ApplyClientRect(WindowRecord& record, const CRect& clientOnScreen);
+void ApplyWindowState(WindowRecord& record, int sizeType);
+void UpdateClientRect(WindowRecord& record);
+// Brings the window and its visible children to the screen when all its parents are there.
+void ShowOnDisplay(WindowRecord& record);
+void ShowRecord(WindowRecord& record, bool activate);
+void HideWindow(WindowRecord& record);
+void DropSurfaces(WindowRecord& record);
+CRect GetWorkArea(const WindowRecord& record); // of the monitor that shows most of it
+WindowRecord* GetTopLevel(WindowRecord& record);
+bool IsInside(const WindowRecord* record, const WindowRecord& ancestor);
+
+// ---- focus.cpp
+void LeaveWindow(WindowRecord& record); // before it is hidden, disabled or dies: no focus, capture or tracking in it
+void ActivateWindow(WindowRecord* topLevel, int how); // WA_ACTIVE, WA_CLICKACTIVE; null: the application lost it
+LRESULT DefaultActivate(WindowRecord& record, WPARAM wParam);
+
+// ---- input.cpp
+bool AddressInput(MSG& message);
+void StopMouseTracking(const WindowRecord& record);
+LRESULT DefaultSetCursor(WindowRecord& record, WPARAM wParam, LPARAM lParam);
+
+// ---- paint.cpp
+void InvalidateWindow(WindowRecord& record, const CRect* rect, bool erase, bool withChildren);
+LRESULT DefaultPaint(WindowRecord& record);
+LRESULT DefaultEraseBackground(WindowRecord& record, HDC dc);
+LRESULT DefaultPrint(WindowRecord& record, HDC dc, LPARAM flags);
+std::int64_t ShowPainted(std::int64_t now);
+
+// ---- frame.cpp: borders and scroll bars
+void DefaultCalcSize(const WindowRecord& record, RECT& rect);
+LRESULT DefaultHitTest(WindowRecord& record, CPoint screen);
+void DrawWindowFrame(WindowRecord& record);
+void PressScrollBar(WindowRecord& record, int bar, CPoint screen);

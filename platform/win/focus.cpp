@@ -1,0 +1,151 @@
+#include "platform/win/dispatch.h"
+
+// Who has the keys and the mouse. One thread alone has input.
+
+namespace {
+
+HWND theFocus = nullptr;
+HWND theCapture = nullptr;
+HWND theActive = nullptr;
+
+bool TakesFocus(const WindowRecord& record)
+{
+    for (auto* step = &record; step; step = step->parent) {
+        if (step->isDying || step->style & WS_DISABLED)
+            return false;
+    }
+    return true;
+}
+
+}
+
+HWND GetFocus() { return theFocus; }
+HWND GetCapture() { return theCapture; }
+HWND GetActiveWindow() { return theActive; }
+
+HWND SetFocus(HWND window)
+{
+    auto* record = FindRecord(window);
+    auto old = theFocus;
+    if (window == old)
+        return old;
+    if (record && !TakesFocus(*record))
+        return nullptr;
+    if (record) {
+        auto* top = GetTopLevel(*record);
+        top->lastFocus = window;
+        if (theActive != top->handle && top->style & WS_VISIBLE) {
+            ActivateWindow(top, WA_ACTIVE);
+            if (!IsWindow(window) || theFocus == window)
+                return old;
+        }
+    }
+    // Ends a running composition, so that the text is whole when its window loses the focus.
+    if (auto* display = FindDisplay())
+        display->SetFocus(window);
+    old = std::exchange(theFocus, window);
+    if (IsWindow(old))
+        SendMessage(old, WM_KILLFOCUS, reinterpret_cast<WPARAM>(window));
+    if (theFocus == window && IsWindow(window))
+        SendMessage(window, WM_SETFOCUS, reinterpret_cast<WPARAM>(old));
+    return old;
+}
+
+HWND SetCapture(HWND window)
+{
+    auto old = std::exchange(theCapture, IsWindow(window) ? window : nullptr);
+    if (IsWindow(old) && old != theCapture)
+        SendMessage(old, WM_CAPTURECHANGED, 0, reinterpret_cast<LPARAM>(theCapture));
+    return old;
+}
+
+BOOL ReleaseCapture()
+{
+    SetCapture(nullptr);
+    return TRUE;
+}
+
+void ActivateWindow(WindowRecord* topLevel, int how)
+{
+    auto window = topLevel ? topLevel->handle : nullptr;
+    if (window == theActive)
+        return;
+    auto old = std::exchange(theActive, window);
+    if (IsWindow(old)) {
+        if (auto* focus = FindRecord(theFocus); focus && GetTopLevel(*focus)->handle == old)
+            FindRecord(old)->lastFocus = theFocus;
+        SendMessage(old, WM_ACTIVATE, WA_INACTIVE, reinterpret_cast<LPARAM>(window));
+    }
+    if (theActive != window || !IsWindow(window)) {
+        if (!window)
+            SetFocus(nullptr);
+        return;
+    }
+    if (topLevel->display)
+        topLevel->display->Activate();
+    SendMessage(window, WM_ACTIVATE, static_cast<WPARAM>(how), reinterpret_cast<LPARAM>(old));
+}
+
+// An active window gives the focus back to whoever had it in there.
+LRESULT DefaultActivate(WindowRecord& record, WPARAM wParam)
+{
+    if (LOWORD(wParam) == WA_INACTIVE || record.style & WS_MINIMIZE)
+        return 0;
+    auto* focus = FindRecord(theFocus);
+    if (focus && GetTopLevel(*focus) == &record)
+        return 0;
+    auto* last = FindRecord(record.lastFocus);
+    bool canReturn = last && IsInside(last, record) && last->IsVisible() && TakesFocus(*last);
+    SetFocus(canReturn ? last->handle : record.handle);
+    return 0;
+}
+
+void LeaveWindow(WindowRecord& record)
+{
+    if (auto* capture = FindRecord(theCapture); capture && IsInside(capture, record)) {
+        SendMessage(theCapture, WM_CANCELMODE);
+        ReleaseCapture();
+    }
+    StopMouseTracking(record);
+    if (theActive == record.handle) {
+        auto* next = FindRecord(record.owner);
+        if (!next || !next->IsVisible()) {
+            auto& tops = GetTopLevels();
+            auto found = std::find_if(tops.begin(), tops.end(), [&](auto* top) {
+                return top != &record && top->style & WS_VISIBLE && !(top->style & (WS_DISABLED | WS_MINIMIZE)) && !(top->exStyle & WS_EX_NOACTIVATE) && !top->isDying;
+            });
+            next = found == tops.end() ? nullptr : *found;
+        }
+        ActivateWindow(next, WA_ACTIVE);
+    }
+    if (auto* focus = FindRecord(theFocus); focus && IsInside(focus, record))
+        SetFocus(record.parent && TakesFocus(*record.parent) ? record.parent->handle : nullptr);
+}
+
+CWnd* CWnd::SetFocus() { return FromHandle(::SetFocus(m_hWnd)); }
+CWnd* CWnd::GetFocus() { return FromHandle(theFocus); }
+CWnd* CWnd::SetCapture() { return FromHandle(::SetCapture(m_hWnd)); }
+CWnd* CWnd::GetCapture() { return FromHandle(theCapture); }
+CWnd* CWnd::GetActiveWindow() { return FromHandle(theActive); }
+CWnd* CWnd::GetForegroundWindow() { return FromHandle(theActive); }
+
+CWnd* CWnd::SetActiveWindow()
+{
+    auto old = theActive;
+    auto* record = GetRecord();
+    if (record && record->IsTopLevel())
+        ActivateWindow(record, WA_ACTIVE);
+    return FromHandle(old);
+}
+
+BOOL CWnd::SetForegroundWindow()
+{
+    auto* record = GetRecord();
+    if (!record || !record->IsTopLevel())
+        return FALSE;
+    BringWindowToTop();
+    if (record->display)
+        record->display->Activate();
+    ActivateWindow(record, WA_ACTIVE);
+    return TRUE;
+}
