@@ -47,6 +47,9 @@ LRESULT DefaultProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam
 LRESULT NotifyCommand(HWND control, UINT code);
 LRESULT NotifyParent(HWND control, NMHDR& header, UINT code); // fills the header
 
+// For transparent controls: what the parent painted beneath. From then on the control is painted anew after its parent.
+void DrawParentBackground(HWND control, CDC& dc);
+
 // Sees a window's messages before its procedure; the last added is asked first.
 class MessageObserver {
 public:

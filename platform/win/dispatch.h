@@ -69,6 +69,7 @@ LRESULT DefaultSetCursor(WindowRecord& record, WPARAM wParam, LPARAM lParam);
 
 // ---- paint.cpp
 void InvalidateWindow(WindowRecord& record, const CRect* rect, bool erase, bool withChildren);
+bool IsCoveredByChildren(const WindowRecord& record); // no pixel of the client area shows
 LRESULT DefaultPaint(WindowRecord& record);
 LRESULT DefaultEraseBackground(WindowRecord& record, HDC dc);
 LRESULT DefaultPrint(WindowRecord& record, HDC dc, LPARAM flags);

@@ -6,24 +6,10 @@ Display* FindDisplay() { return nullptr; }
 bool AddressInput(MSG&) { return false; }
 void StopMouseTracking(const WindowRecord&) { }
 LRESULT DefaultSetCursor(WindowRecord&, WPARAM, LPARAM) { return 0; }
-LRESULT DefaultPaint(WindowRecord& record)
-{
-    record.update.Clear();
-    return 0;
-}
-LRESULT DefaultEraseBackground(WindowRecord&, HDC) { return 0; }
-LRESULT DefaultPrint(WindowRecord&, HDC, LPARAM) { return 0; }
-std::int64_t ShowPainted(std::int64_t)
-{
-    EmptyGraveyard();
-    return -1;
-}
 void DefaultCalcSize(const WindowRecord&, RECT&) { }
 LRESULT DefaultHitTest(WindowRecord&, CPoint) { return HTCLIENT; }
 void DrawWindowFrame(WindowRecord&) { }
 void PressScrollBar(WindowRecord&, int, CPoint) { }
-void DropSurfaces(WindowRecord&) { }
-void CWnd::InvalidateRgn(CRgn*, BOOL erase) { Invalidate(erase); }
 CScrollBar* CWnd::GetScrollBarCtrl(int) const { return nullptr; }
 INT_PTR CWnd::OnToolHitTest(CPoint, TOOLINFO*) const { return -1; }
 void CCmdUI::Enable(BOOL on)

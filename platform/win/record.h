@@ -78,12 +78,13 @@ struct WindowRecord {
     ScrollState scroll[2]; // SB_HORZ, SB_VERT
 
     // Painting. The surface covers the window without the manager's frame.
-    std::unique_ptr<Surface> surface;
+    std::shared_ptr<Surface> surface;
+    std::shared_ptr<Surface> printSurface; // takes its place while the window is printed
     RectSet update; // client coordinates
     bool isErasePending = false;
     bool isFramePending = false;
     bool isRedrawOn = true;
-    bool isPainting = false;
+    bool showsParent = false; // paints over what its parent painted there
     RectSet changed; // since the last frame; surface coordinates
 
     std::unique_ptr<DisplayWindow> display;

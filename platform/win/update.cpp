@@ -66,9 +66,6 @@ CRect RectSet::Bounds() const
     return bounds;
 }
 
-namespace {
-
-// True when no pixel of the client area shows: nothing is painted then, and no surface kept.
 bool IsCoveredByChildren(const WindowRecord& record)
 {
     for (auto* child : record.children) {
@@ -77,6 +74,8 @@ bool IsCoveredByChildren(const WindowRecord& record)
     }
     return false;
 }
+
+namespace {
 
 void UpdateNow(WindowRecord& record, bool withChildren)
 {
