@@ -20,6 +20,7 @@ enum class TopLevelKind {
 
 struct DisplayWindowOptions {
     TopLevelKind kind = TopLevelKind::None;
+    bool hasCaption = true; // Frame, Dialog and Tool; without it the window manager adds nothing
     bool isResizable = true;
     bool hasMinimize = true;
     bool hasMaximize = true;
@@ -57,6 +58,8 @@ public:
     virtual void SetSurface(Surface* surface) = 0;
     // These pixels changed; shown with the next frame.
     virtual void MarkChanged(const CRect& clientRect) = 0;
+    // As the screen would show it, with its children and the controls that Qt draws. Null on other threads than the UI's.
+    virtual std::unique_ptr<Surface> TakePicture() = 0;
 };
 
 class Display {
@@ -64,6 +67,7 @@ public:
     virtual ~Display() = default;
 
     virtual std::unique_ptr<DisplayWindow> CreateWindow(HWND handle, DisplayWindow* parent, const DisplayWindowOptions& options) = 0;
+    // A picture, else IDC_*; neither: the pointer disappears.
     virtual void SetCursor(const Surface* image, CPoint hotSpot, int systemCursor) = 0;
     virtual CPoint GetCursorPosition() = 0;
     virtual void SetCursorPosition(CPoint screen) = 0;
@@ -93,8 +97,9 @@ Display& GetDisplay();
 // only queues. Screen and client points are logical pixels.
 struct DisplayEvents {
     enum class MouseKind { Move, Press, Release, DoubleClick, Wheel, HorizontalWheel, Leave };
+    // `button`: VK_LBUTTON, VK_RBUTTON or VK_MBUTTON. The second press of a double click arrives as DoubleClick only.
     static void Mouse(HWND topLevel, MouseKind kind, int button, int wheelDelta, CPoint screen);
-    // `text` is what the key types, empty when an input method took it. Returns true when the event was taken.
+    // `text` is what the key types, empty when an input method took it.
     static void Key(HWND topLevel, bool isDown, int virtualKey, int scanCode, bool isRepeat, const CString& text);
     static void Moved(HWND topLevel, const CRect& clientOnScreen);
     static void StateChanged(HWND topLevel, int sizeType); // SIZE_RESTORED, SIZE_MINIMIZED, SIZE_MAXIMIZED

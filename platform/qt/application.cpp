@@ -42,6 +42,7 @@ QApplication* MakeApplication()
 
     if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM") && !qEnvironmentVariableIsEmpty("DISPLAY"))
         qputenv("QT_QPA_PLATFORM", "xcb"); // the program places and stacks its windows itself, which Wayland forbids
+    qputenv("QT_NO_GLIB", "1"); // its loop takes one event source a turn; we want all that waits
     QGuiApplication::setHighDpiScaleFactorRoundingPolicy(Qt::HighDpiScaleFactorRoundingPolicy::Round);
     QGuiApplication::setDesktopSettingsAware(false);
     QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);

@@ -3,7 +3,11 @@
 #include "platform/base/rect.h"
 #include "platform/text/string.h"
 
+// Qt's header calls the X server's connection Display, as we call ours.
+#define Display XServerDisplay
 #include <QApplication>
+#undef Display
+
 #include <QImage>
 #include <QRect>
 #include <QString>
