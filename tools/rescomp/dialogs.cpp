@@ -205,7 +205,7 @@ private:
             line.Fail("unknown kind \"" + line.words[0].text + "\"");
         size_t word = 1;
         int id = -1;
-        if (word < line.words.size() && !line.words[word].isQuoted)
+        if (word < line.words.size() && !line.words[word].isQuoted && ParseNumber(line.words[word].text))
             id = ReadNumber(line, word++);
         const std::string text = word < line.words.size() && line.words[word].isQuoted ? line.words[word++].text : "";
 
@@ -272,6 +272,8 @@ private:
             node.fillsHeight = true;
         } else if (word == "indent") {
             node.isIndented = true;
+        } else if (word == "tight") {
+            node.isTight = true;
         } else if (word == "middle") {
             node.isCentred = true;
         } else {

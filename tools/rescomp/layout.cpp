@@ -7,6 +7,7 @@ namespace {
 
 constexpr int Margin = 7;
 constexpr int ColumnGap = 5;
+constexpr int TightGap = 2;
 constexpr int RowGap = 6;
 constexpr int LabelGap = 4;
 constexpr int Indent = 12;
@@ -67,7 +68,7 @@ public:
         case LayoutKind::Group:
             AlignLabels(node);
             node.neededWidth = Largest(node.children, &LayoutNode::neededWidth);
-            node.neededHeight = Sum(node.children, &LayoutNode::neededHeight, ColumnGap);
+            node.neededHeight = Sum(node.children, &LayoutNode::neededHeight, GapOf(node));
             break;
         }
         if (node.kind == LayoutKind::Group) {
@@ -116,6 +117,8 @@ public:
 
 private:
     ControlTemplate& Control(int index) { return m_dialog.controls[index]; }
+
+    static int GapOf(const LayoutNode& column) { return column.isTight ? TightGap : ColumnGap; }
 
     static int Largest(const std::vector<LayoutNode>& nodes, int LayoutNode::* length)
     {
@@ -169,8 +172,11 @@ private:
     {
         int widest = 0;
         for (auto& child : column.children) {
-            if (auto lead = FindLead(child))
-                widest = std::max(widest, lead->label >= 0 ? lead->labelWidth : lead->width);
+            auto lead = FindLead(child);
+            if (lead && lead->label < 0 && lead->labelWidth == 0)
+                lead->labelWidth = lead->width + RowGap - LabelGap;
+            if (lead)
+                widest = std::max(widest, lead->labelWidth);
         }
         for (auto& child : column.children) {
             auto lead = FindLead(child);
@@ -208,14 +214,14 @@ private:
     void ArrangeColumn(LayoutNode& column, TemplateRect place)
     {
         const auto fillers = static_cast<int>(std::ranges::count(column.children, true, &LayoutNode::fillsHeight));
-        const int spare = std::max(0, place.height - Sum(column.children, &LayoutNode::neededHeight, ColumnGap));
+        const int spare = std::max(0, place.height - Sum(column.children, &LayoutNode::neededHeight, GapOf(column)));
         if (column.isCentred)
             place.y += spare / 2;
         for (auto& child : column.children) {
             const int height = child.neededHeight + (child.fillsHeight && fillers > 0 ? spare / fillers : 0);
             const int width = child.fillsWidth || child.kind == LayoutKind::Buttons ? place.width : child.neededWidth;
             Arrange(child, { place.x, place.y, width, height });
-            place.y += height + ColumnGap;
+            place.y += height + GapOf(column);
         }
     }
 

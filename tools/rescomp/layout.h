@@ -22,6 +22,7 @@ struct LayoutNode {
     bool fillsWidth = false;
     bool fillsHeight = false;
     bool isIndented = false;
+    bool isTight = false; // rows of a column stand close together
     bool isCentred = false; // controls of a column stand in the middle of its height
     std::vector<LayoutNode> children;
 
