@@ -8,6 +8,7 @@ namespace {
 constexpr int Margin = 7;
 constexpr int ColumnGap = 5;
 constexpr int TightGap = 2;
+constexpr int ButtonsGap = 8;
 constexpr int RowGap = 6;
 constexpr int LabelGap = 4;
 constexpr int Indent = 12;
@@ -296,18 +297,19 @@ LayoutSize ArrangeDialog(DialogTemplate& dialog, LayoutNode& root, LayoutSize si
 {
     Arranger arranger(dialog);
     arranger.Measure(root);
+    const bool endsWithButtons = !root.children.empty() && root.children.back().kind == LayoutKind::Buttons;
     if (size.width == 0)
         size.width = std::max(left + root.neededWidth + Margin, MeasureText(dialog.title) + 40);
     if (size.height == 0)
-        size.height = root.neededHeight + 2 * Margin;
+        size.height = root.neededHeight + 2 * Margin + (endsWithButtons ? ButtonsGap - ColumnGap : 0);
 
     // Buttons at the end stand at the lower edge even when the dialog is higher than its content.
     TemplateRect place { left, Margin, size.width - left - Margin, size.height - 2 * Margin };
-    if (!root.children.empty() && root.children.back().kind == LayoutKind::Buttons) {
+    if (endsWithButtons) {
         LayoutNode& buttons = root.children.back();
         arranger.Arrange(buttons,
             { place.x, place.y + place.height - buttons.neededHeight, place.width, buttons.neededHeight });
-        place.height -= buttons.neededHeight + ColumnGap;
+        place.height -= buttons.neededHeight + ButtonsGap;
         root.children.pop_back();
     }
     arranger.Arrange(root, place);
