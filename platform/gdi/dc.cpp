@@ -23,8 +23,9 @@ template <class Data>
 HGDIOBJ Select(DeviceContext& context, Held<Data>& place, Data* data)
 {
     HGDIOBJ old = place.Get();
-    context.KeepForAWhile(Held<GdiObjectData>(old));
+    Held<GdiObjectData> held(old);
     place = Held(data);
+    context.KeepForAWhile(std::move(held));
     return old;
 }
 
@@ -150,8 +151,9 @@ HGDIOBJ CDC::SelectObject(HGDIOBJ object)
         if (!m_hDC->isMemory)
             return nullptr;
         HGDIOBJ old = state.bitmap.Get();
-        m_hDC->KeepForAWhile(Held<GdiObjectData>(old));
+        Held<GdiObjectData> held(old);
         m_hDC->SelectBitmap(BitmapOf(object));
+        m_hDC->KeepForAWhile(std::move(held));
         return old;
     }
     case GdiObjectData::Kind::Region:

@@ -24,14 +24,13 @@ void FillColour(DeviceContext& dc, const CRect& pixels, COLORREF colour)
     Fill(dc, pixels, { 0, ToPixel(colour) });
 }
 
-// Two colours in turn; a one-colour bitmap of every second point would look the same.
-Surface HalftonePattern(const DeviceContext& dc)
+// Text and back colour in turn; white and black where the pattern is to invert every second point.
+Surface HalftonePattern(const DeviceContext& dc, int rule)
 {
+    bool paints = rule == R2_COPYPEN;
     Surface pattern(2, 2);
-    for (int y = 0; y < 2; ++y) {
-        for (int x = 0; x < 2; ++x)
-            pattern.Row(y)[x] = ToPixel(x == y ? dc.state.backColour : dc.state.textColour);
-    }
+    pattern.Row(0)[0] = pattern.Row(1)[1] = ToPixel(paints ? dc.state.backColour : RGB(255, 255, 255));
+    pattern.Row(0)[1] = pattern.Row(1)[0] = ToPixel(paints ? dc.state.textColour : RGB(0, 0, 0));
     return pattern;
 }
 
@@ -50,7 +49,7 @@ void FillWithBrush(DeviceContext& dc, const CRect& pixels, const BrushData& brus
         CPoint origin = (dc.state.brushOrigin + dc.options.origin);
         origin = { origin.x * dc.Scale(), origin.y * dc.Scale() };
         if (brush.fill == BrushData::Fill::Halftone)
-            FillPattern(dc.Pixels(), dc.Clip(), pixels, HalftonePattern(dc), origin, dc.Unit(), rule);
+            FillPattern(dc.Pixels(), dc.Clip(), pixels, HalftonePattern(dc, rule), origin, dc.Unit(), rule);
         else
             FillPattern(dc.Pixels(), dc.Clip(), pixels, *brush.pattern, origin, dc.Unit(), rule);
     }
@@ -156,9 +155,10 @@ void FillCurve(DeviceContext& dc, const Path& path, const CRect& bounds)
         GetPainterBackend().FillPath(dc.Pixels(), dc.SurfaceClip(), path, brush.colour, true);
         return;
     }
-    ScanPolygon(Flatten(path, dc.Scale()), true, [&](int y, int left, int right) {
+    PolygonRules rules { .corners = Corners::BetweenPixels, .top = dc.ClipBounds().top, .bottom = dc.ClipBounds().bottom };
+    ScanPolygon(Flatten(path, dc.Scale()), rules, [&](int y, int left, int right) {
         FillWithBrush(dc, { left, y, right, y + 1 }, brush, dc.state.drawMode);
-    }, dc.ClipBounds().top, dc.ClipBounds().bottom);
+    });
 }
 
 void DrawCurve(DeviceContext& dc, const CRect& bounds, const Path& path, bool isFilled)
@@ -373,11 +373,10 @@ void CDC::DrawFocusRect(const RECT* rect)
 {
     if (!m_hDC || !rect)
         return;
-    Surface dots(2, 2);
-    dots.Row(0)[0] = dots.Row(1)[1] = ToPixel(RGB(255, 255, 255));
     CRect pixels = m_hDC->ToPixels(*rect);
     if (!m_hDC->Touch(pixels))
         return;
+    auto dots = HalftonePattern(*m_hDC, R2_XORPEN);
     for (auto& side : Sides(pixels, m_hDC->Unit()))
         FillPattern(m_hDC->Pixels(), m_hDC->Clip(), side, dots, pixels.TopLeft(), m_hDC->Unit(), R2_XORPEN);
 }
@@ -431,10 +430,9 @@ BOOL CDC::Polygon(const POINT* points, int count)
     std::vector<POINT> pixels;
     for (int i = 0; i < count; ++i)
         pixels.push_back(m_hDC->ToPixel(points[i]));
-    auto& bounds = m_hDC->ClipBounds();
-    ScanPolygon(pixels, false, [&](int y, int left, int right) {
+    ScanPolygon(pixels, { .top = m_hDC->ClipBounds().top, .bottom = m_hDC->ClipBounds().bottom }, [&](int y, int left, int right) {
         FillWithBrush(*m_hDC, { left, y, right, y + 1 }, *m_hDC->state.brush, m_hDC->state.drawMode);
-    }, bounds.top, bounds.bottom);
+    });
     DrawLines(*m_hDC, { points, static_cast<std::size_t>(count) }, true);
     return TRUE;
 }

@@ -16,7 +16,8 @@ public:
     CImageList();
     ~CImageList() override;
 
-    BOOL Create(int width, int height, UINT flags = ILC_COLOR32, int initial = 0, int grow = 0);
+    BOOL Create(int width, int height, UINT flags, int initial, int grow);
+    BOOL Create(int width, int height) { return Create(width, height, ILC_COLOR32, 0, 0); }
     // A bitmap resource, cut into cells of that width.
     BOOL Create(UINT bitmapId, int width, int grow, COLORREF mask);
     BOOL DeleteImageList();

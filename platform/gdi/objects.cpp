@@ -296,19 +296,19 @@ BOOL CRgn::CreateRectRgn(int left, int top, int right, int bottom)
 
 BOOL CRgn::CreateEllipticRgn(int left, int top, int right, int bottom)
 {
-    return SetRegion(Region::FromPolygon(Flatten(EllipsePath(CRect(left, top, right, bottom)), 1), true));
+    return SetRegion(Region::FromPolygon(Flatten(EllipsePath(CRect(left, top, right, bottom)), 1), { .corners = Corners::BetweenPixels }));
 }
 
 BOOL CRgn::CreateRoundRectRgn(int left, int top, int right, int bottom, int cornerWidth, int cornerHeight)
 {
-    return SetRegion(Region::FromPolygon(Flatten(RoundRectPath(CRect(left, top, right, bottom), { cornerWidth, cornerHeight }), 1), true));
+    return SetRegion(Region::FromPolygon(Flatten(RoundRectPath(CRect(left, top, right, bottom), { cornerWidth, cornerHeight }), 1), { .corners = Corners::BetweenPixels }));
 }
 
 BOOL CRgn::CreatePolygonRgn(const POINT* points, int count, int mode)
 {
     if (!points || count < 2)
         return FALSE;
-    return SetRegion(Region::FromPolygon({ points, static_cast<std::size_t>(count) }, mode == WINDING));
+    return SetRegion(Region::FromPolygon({ points, static_cast<std::size_t>(count) }, { .winding = mode == WINDING }));
 }
 
 int CRgn::CombineRgn(const CRgn* a, const CRgn* b, int mode)

@@ -146,11 +146,13 @@ void BlendMask(Surface& surface, const CRect& clip, CPoint at, const std::uint8_
     CRect visible = clip & CRect { at.x, at.y, at.x + width, at.y + height };
     for (int y = visible.top; y < visible.bottom; ++y) {
         auto* mask = coverage + static_cast<std::ptrdiff_t>(y - at.y) * width + (visible.left - at.x);
-        for (auto *to = surface.Row(y) + visible.left, *end = to + visible.Width(); to < end; ++to, ++mask) {
-            if (*mask == 255)
-                *to = pixel;
-            else if (*mask)
-                *to = Fade(pixel, *mask) + Fade(*to, 255u - *mask);
+        auto* to = surface.Row(y) + visible.left;
+        for (int i = 0, count = visible.Width(); i < count; ++i) {
+            std::uint32_t cover = mask[i];
+            if (cover == 255)
+                to[i] = pixel;
+            else if (cover)
+                to[i] = Fade(pixel, cover) + Fade(to[i], 255 - cover);
         }
     }
 }

@@ -68,21 +68,32 @@ void ScanLine(CPoint from, CPoint to, int unit, const CRect& bounds, DashPattern
     std::int64_t first = std::max<std::int64_t>(0, direction > 0 ? low - start : start - high + 1);
     std::int64_t last = std::min(steps, direction > 0 ? high - start : start - low + 1);
 
-    int period = dash.on + dash.off;
-    auto place = [&](std::int64_t step) {
-        auto doubled = 2 * step * rise + steps;
-        auto divisor = 2 * steps;
-        return static_cast<int>(across + (doubled >= 0 ? doubled / divisor : -((-doubled + divisor - 1) / divisor)));
+    if (first >= last)
+        return;
+
+    // across + floor(first * rise / steps + 1/2), then step by step.
+    std::int64_t divisor = 2 * steps, sum = 2 * first * rise + steps;
+    std::int64_t place = sum / divisor, rest = sum % divisor;
+    if (rest < 0)
+        --place, rest += divisor;
+    auto advance = [&] {
+        rest += 2 * rise;
+        if (rest >= divisor)
+            ++place, rest -= divisor;
+        else if (rest < 0)
+            --place, rest += divisor;
     };
+    int period = dash.on + dash.off;
     auto isOn = [&](std::int64_t step) { return period == 0 || (step / unit) % period < dash.on; };
     while (first < last) {
-        int at = place(first);
+        int at = static_cast<int>(across + place);
         bool on = isOn(first);
         auto end = first + 1;
         if (rise == 0 && period == 0)
             end = last;
-        while (end < last && place(end) == at && isOn(end) == on)
-            ++end;
+        else
+            for (advance(); end < last && across + place == at && isOn(end) == on; ++end)
+                advance();
         int a = static_cast<int>(start + direction * first), b = static_cast<int>(start + direction * (end - 1));
         if (a > b)
             std::swap(a, b);

@@ -1,7 +1,5 @@
 #include "platform/gdi/region.h"
 
-#include "platform/gdi/scan.h"
-
 #include <algorithm>
 
 namespace {
@@ -35,7 +33,7 @@ Region::Region(std::span<const CRect> rects)
         *this = Region(rects.first(rects.size() / 2)) | Region(rects.subspan(rects.size() / 2));
 }
 
-Region Region::FromPolygon(std::span<const POINT> points, bool winding)
+Region Region::FromPolygon(std::span<const POINT> points, const PolygonRules& rules)
 {
     Region result;
     int row = 0;
@@ -45,7 +43,7 @@ Region Region::FromPolygon(std::span<const POINT> points, bool winding)
             result.AddBand(row, row + 1, spans);
         spans.clear();
     };
-    ScanPolygon(points, winding, [&](int y, int left, int right) {
+    ScanPolygon(points, rules, [&](int y, int left, int right) {
         if (y != row)
             flush();
         row = y;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/base/rect.h"
+#include "platform/gdi/scan.h"
 
 #include <span>
 #include <vector>
@@ -12,8 +12,7 @@ public:
     explicit Region(const RECT& rect);
     // The rectangles may overlap.
     explicit Region(std::span<const CRect> rects);
-    // The pixels whose centres lie inside; `winding` counts turns, else every second crossing is outside.
-    static Region FromPolygon(std::span<const POINT> points, bool winding);
+    static Region FromPolygon(std::span<const POINT> points, const PolygonRules& rules);
 
     const std::vector<CRect>& Rects() const { return m_rects; }
     bool IsEmpty() const { return m_rects.empty(); }

@@ -7,10 +7,22 @@
 #include <span>
 #include <vector>
 
-// Calls span(y, left, right) for the pixels of a closed polygon, by rows and from left to right. A pixel counts when its
-// centre lies inside, so that neighbours with a common side neither overlap nor leave a gap.
+enum class Corners {
+    OnPixels, // the corners are pixels themselves, as of figures with an outline
+    BetweenPixels, // the corners of an area: a pixel counts when its middle lies inside
+};
+
+struct PolygonRules {
+    bool winding = false; // counts turns; else every second crossing is outside
+    Corners corners = Corners::OnPixels;
+    int top = INT32_MIN; // only these rows
+    int bottom = INT32_MAX;
+};
+
+// Calls span(y, left, right) for the pixels of a closed polygon, by rows and from left to right. Neighbours with a common
+// side neither overlap nor leave a gap.
 template <class SpanHandler>
-void ScanPolygon(std::span<const POINT> points, bool winding, SpanHandler span, int clipTop = INT32_MIN, int clipBottom = INT32_MAX)
+void ScanPolygon(std::span<const POINT> points, const PolygonRules& rules, SpanHandler span)
 {
     if (points.size() < 3)
         return;
@@ -39,7 +51,7 @@ void ScanPolygon(std::span<const POINT> points, bool winding, SpanHandler span, 
     std::vector<Crossing> crossings;
     std::vector<const Edge*> active;
     std::size_t next = 0;
-    for (int y = std::max(top, clipTop), end = std::min(bottom, clipBottom); y < end; ++y) {
+    for (int y = std::max(top, rules.top), end = std::min(bottom, rules.bottom); y < end; ++y) {
         std::erase_if(active, [y](auto* edge) { return edge->bottom <= y; });
         for (; next < edges.size() && edges[next].top <= y; ++next) {
             if (edges[next].bottom > y)
@@ -47,8 +59,9 @@ void ScanPolygon(std::span<const POINT> points, bool winding, SpanHandler span, 
         }
         crossings.clear();
         for (auto* edge : active) {
-            // The first pixel whose centre is not left of the edge at the row's middle: ceil(x - 1/2).
-            auto numerator = (2 * (y - edge->y) + 1) * edge->dx - edge->dy;
+            // The first pixel that is not left of the edge: ceil(x), or ceil(x - 1/2) at the row's middle.
+            int middle = rules.corners == Corners::BetweenPixels ? 1 : 0;
+            auto numerator = (2 * (y - edge->y) + middle) * edge->dx - middle * edge->dy;
             auto denominator = 2 * edge->dy;
             auto offset = numerator >= 0 ? (numerator + denominator - 1) / denominator : -(-numerator / denominator);
             crossings.push_back({ static_cast<int>(edge->x + offset), edge->direction });
@@ -56,8 +69,8 @@ void ScanPolygon(std::span<const POINT> points, bool winding, SpanHandler span, 
         std::ranges::sort(crossings, {}, &Crossing::x);
         int turns = 0;
         for (std::size_t i = 0; i + 1 < crossings.size(); ++i) {
-            turns += winding ? crossings[i].direction : 1;
-            bool isInside = winding ? turns != 0 : turns % 2 != 0;
+            turns += rules.winding ? crossings[i].direction : 1;
+            bool isInside = rules.winding ? turns != 0 : turns % 2 != 0;
             if (isInside && crossings[i].x < crossings[i + 1].x)
                 span(y, crossings[i].x, crossings[i + 1].x);
         }
