@@ -7,11 +7,11 @@
 // The text fields and lists that Qt edits for us. win/ and ctl/ hold the record and speak messages; the widget behind
 // `NativeControl` follows. Notifications call back synchronously on the UI thread.
 
-struct ControlFont;
-
 class NativeControl {
 public:
     virtual ~NativeControl() = default;
+    // The border that the window draws around it; kept when the window's size changes.
+    virtual void SetMargins(const CRect& margins) = 0;
     virtual void SetFont(const struct FontDescription& font) = 0;
     virtual void SetColours(COLORREF text, COLORREF background) = 0;
     virtual void SetEnabled(bool enabled) = 0;
@@ -33,6 +33,7 @@ struct TextEditOptions {
 
 class NativeTextEdit : public NativeControl {
 public:
+    // Lines end with CR LF.
     virtual CString GetText() const = 0;
     virtual void SetText(const CString& text) = 0;
     virtual void SetOptions(const TextEditOptions& options) = 0;
@@ -51,7 +52,8 @@ public:
     virtual int GetFirstVisibleLine() const = 0;
     virtual bool IsComposing() const = 0;
     virtual void SetPlaceholder(const CString& text) = 0;
-    // The key or click that the program did not take: the widget's own handling.
+    // The key or click that the program did not take: the widget's own handling. Characters come as WM_CHAR, the other keys
+    // as WM_KEYDOWN.
     virtual void HandleKey(const struct MSG& message) = 0;
     virtual void HandleMouse(const struct MSG& message) = 0;
 

@@ -198,7 +198,7 @@ public:
 
     std::unordered_map<HWND, WindowBody*> bodies;
     std::set<int> keysDown;
-    std::vector<QWidget*> graves;
+    std::vector<QPointer<QWidget>> graves; // some go with their parent
     int foreignWidgets = 0;
 
 private:
@@ -406,6 +406,12 @@ void WindowWidget::paintEvent(QPaintEvent* event)
     auto scale = image.devicePixelRatio();
     for (auto& rect : event->region())
         painter.drawImage(QRectF(rect), image, QRectF(rect.x() * scale, rect.y() * scale, rect.width() * scale, rect.height() * scale));
+}
+
+void WindowWidget::resizeEvent(QResizeEvent*)
+{
+    if (m_body.focusTarget)
+        m_body.focusTarget->setGeometry(rect().marginsRemoved(m_body.controlMargins));
 }
 
 WindowBody& GetBody(DisplayWindow& window) { return static_cast<QtWindow&>(window).GetBodyHere(); }
@@ -750,9 +756,9 @@ void QtDisplay::Pump()
             found->second->ReportGeometry();
 
     if (!LeavingQt::IsInside() && m_pumpDepth == 0) {
-        std::vector<QWidget*> dead;
+        std::vector<QPointer<QWidget>> dead;
         dead.swap(graves);
-        for (auto* widget : dead)
+        for (auto& widget : dead)
             delete widget;
         // Qt does this at the end of its own loops only.
         QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);

@@ -35,6 +35,7 @@ public:
     WindowWidget* widget;
     QPointer<QWidget> owner;
     QPointer<QWidget> focusTarget; // the native control inside, which gets the keyboard
+    QMargins controlMargins;
     Surface* surface = nullptr;
     QImage copiedSurface; // of a window that another thread paints
 
@@ -52,6 +53,7 @@ public:
 
 protected:
     void paintEvent(QPaintEvent* event) override;
+    void resizeEvent(QResizeEvent* event) override;
     bool focusNextPrevChild(bool) override { return false; }
 
 private:

@@ -12,3 +12,4 @@ UNHEARD Activated(HWND, bool) { }
 UNHEARD ApplicationActivated(bool) { }
 UNHEARD ScreensChanged() { }
 UNHEARD ScaleChanged(HWND) { }
+__attribute__((weak)) short GetKeyState(int) { return 0; }
