@@ -31,7 +31,7 @@ public:
     enum Cause { none, genericException, fileNotFound, badPath, tooManyOpenFiles, accessDenied, invalidFile,
         removeCurrentDir, directoryFull, badSeek, hardIO, sharingViolation, lockViolation, diskFull, endOfFile };
 
-    CFileException(Cause cause, int osError, const std::string& fileName);
+    explicit CFileException(Cause cause = none, int osError = 0, const std::string& fileName = {});
 
     Cause m_cause;
     int m_lOsError;
