@@ -1,0 +1,125 @@
+#include "platform/sync/thread.h"
+
+#include "platform/base/log.h"
+
+#include <gtest/gtest.h>
+
+#include <atomic>
+#include <vector>
+
+namespace {
+
+UINT AddOne(LPVOID param)
+{
+    ++*static_cast<std::atomic<int>*>(param);
+    return 7;
+}
+
+struct Worker : CWinThread {
+    DECLARE_DYNCREATE(Worker)
+
+    BOOL InitInstance() override { return TRUE; }
+    int ExitInstance() override { return CWinThread::ExitInstance() + 100; }
+    BOOL PreTranslateMessage(MSG* message) override
+    {
+        sum += static_cast<int>(message->wParam);
+        return CWinThread::PreTranslateMessage(message);
+    }
+    static inline std::atomic<int> sum = 0;
+};
+
+IMPLEMENT_DYNCREATE(Worker, CWinThread)
+
+}
+
+TEST(Thread, StartsSuspendedAndAnswersThroughItsHandle)
+{
+    std::atomic<int> runs = 0;
+    auto* thread = AfxBeginThread(AddOne, &runs, THREAD_PRIORITY_BELOW_NORMAL, 0, CREATE_SUSPENDED);
+    auto handle = DuplicateHandle(thread->m_hThread);
+    DWORD exitCode = 0;
+    EXPECT_EQ(WaitForSingleObject(handle, 1), WAIT_TIMEOUT);
+    EXPECT_TRUE(GetExitCodeThread(handle, &exitCode));
+    EXPECT_EQ(exitCode, STILL_ACTIVE);
+    EXPECT_EQ(runs, 0);
+
+    thread->ResumeThread(); // the object deletes itself
+    EXPECT_EQ(WaitForSingleObject(handle, INFINITE), WAIT_OBJECT_0);
+    GetExitCodeThread(handle, &exitCode);
+    EXPECT_EQ(exitCode, 7U);
+    EXPECT_EQ(runs, 1);
+    CloseHandle(handle);
+
+    // One that never ran may be deleted.
+    delete AfxBeginThread(AddOne, &runs, THREAD_PRIORITY_NORMAL, 0, CREATE_SUSPENDED);
+    EXPECT_EQ(runs, 1);
+}
+
+TEST(Thread, OneThatDoesNotStopIsGivenUp)
+{
+    static std::vector<std::string> log;
+    SetLogSink([](std::string_view line) { log.emplace_back(line); });
+    struct Context {
+        CEvent mayEnd;
+        CEvent hasEnded;
+    } context;
+    auto* thread = AfxBeginThread([](LPVOID param) -> UINT {
+        auto* shared = static_cast<Context*>(param);
+        shared->mayEnd.Lock();
+        shared->hasEnded.SetEvent();
+        return 1;
+    }, &context);
+    auto handle = DuplicateHandle(thread->m_hThread);
+    EXPECT_EQ(WaitForSingleObject(handle, 1), WAIT_TIMEOUT);
+    EXPECT_TRUE(TerminateThread(handle, 42));
+    EXPECT_EQ(WaitForSingleObject(handle, 0), WAIT_OBJECT_0);
+    DWORD exitCode = 0;
+    GetExitCodeThread(handle, &exitCode);
+    EXPECT_EQ(exitCode, 42U);
+    EXPECT_EQ(log.size(), 1U);
+    SetLogSink(nullptr);
+
+    context.mayEnd.SetEvent();
+    EXPECT_TRUE(context.hasEnded.Lock());
+    CloseHandle(handle);
+}
+
+TEST(Thread, AMessageLoopServesPostsFromTheFirstMomentOn)
+{
+    Worker::sum = 0;
+    auto* thread = AfxBeginThread(RUNTIME_CLASS(Worker), THREAD_PRIORITY_NORMAL, 0, CREATE_SUSPENDED);
+    auto handle = DuplicateHandle(thread->m_hThread);
+    EXPECT_TRUE(thread->PostThreadMessage(1225, 1));
+    EXPECT_TRUE(thread->PostThreadMessage(1225, 2));
+    EXPECT_TRUE(thread->PostThreadMessage(WM_QUIT, 5));
+    thread->ResumeThread();
+    EXPECT_EQ(WaitForSingleObject(handle, INFINITE), WAIT_OBJECT_0);
+    DWORD exitCode = 0;
+    GetExitCodeThread(handle, &exitCode);
+    EXPECT_EQ(exitCode, 105U);
+    EXPECT_EQ(Worker::sum, 3);
+    CloseHandle(handle);
+    EXPECT_EQ(AfxBeginThread(RUNTIME_CLASS(CObject)), nullptr);
+}
+
+TEST(Thread, WaitingServesMessagesUntilTheObjectIsReady)
+{
+    static CEvent ready;
+    auto main = GetCurrentThreadId();
+    MSG message;
+    PeekMessage(&message, nullptr, 0, 0, PM_NOREMOVE);
+    SetTimer(nullptr, 0, 1, [](HWND, UINT, UINT_PTR id, DWORD) {
+        KillTimer(nullptr, id);
+        ready.SetEvent();
+    });
+    EXPECT_EQ(WaitWithMessages(ready, 10000), WAIT_OBJECT_0);
+
+    // From another thread, while nothing happens here
+    AfxBeginThread([](LPVOID) -> UINT { return ready.SetEvent(); }, nullptr);
+    EXPECT_EQ(WaitWithMessages(ready, 10000), WAIT_OBJECT_0);
+
+    PostThreadMessage(main, WM_QUIT, 3);
+    EXPECT_EQ(WaitWithMessages(ready, 10000), WAIT_FAILED);
+    EXPECT_FALSE(GetMessage(&message));
+    EXPECT_EQ(message.wParam, 3U);
+}
