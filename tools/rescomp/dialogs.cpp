@@ -185,7 +185,9 @@ private:
             const auto text = word < line.words.size() && line.words[word].isQuoted ? line.words[word++].text : "";
             node.control = AddControl(line, *FindNamed(ControlKinds, "group"), id.value_or(-1), text);
             m_startsGroup = true;
-            if (word < line.words.size() && ReadRect(line, word, m_dialog.controls[node.control])) {
+            const bool hasRect = word < line.words.size() && ReadRect(line, word, Control(node));
+            for (word += hasRect; word < line.words.size() && ReadStyleWord(line.words[word].text, Control(node)); ++word) { }
+            if (hasRect) {
                 node.control = -1;
                 return node;
             }
@@ -240,9 +242,9 @@ private:
     void ReadControlWord(const SourceLine& line, size_t& at, LayoutNode& node)
     {
         const std::string& word = line.words[at].text;
-        if (auto style = FindNamed(ControlWords, word)) {
-            Control(node).style = (Control(node).style & ~style->clear) | style->set;
-        } else if (word == "updown") {
+        if (ReadStyleWord(word, Control(node)))
+            return;
+        if (word == "updown") {
             node.spinner = AddControl(line, *FindNamed(ControlKinds, "updown"), ReadNumber(line, ++at), "");
         } else if (word == "unit") {
             node.unit = AddControl(line, *FindNamed(ControlKinds, "static"), -1, NextWord(line, ++at).text);
@@ -255,6 +257,14 @@ private:
         } else {
             ReadLayoutWord(line, at, node);
         }
+    }
+
+    static bool ReadStyleWord(std::string_view word, ControlTemplate& control)
+    {
+        const StyleWord* style = FindNamed(ControlWords, word);
+        if (style)
+            control.style = (control.style & ~style->clear) | style->set;
+        return style;
     }
 
     void ReadLayoutWord(const SourceLine& line, size_t& at, LayoutNode& node)

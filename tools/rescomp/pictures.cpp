@@ -114,12 +114,14 @@ private:
         return std::ranges::any_of(line.words, [option](const Word& word) { return !word.isQuoted && word.text == option; });
     }
 
-    // The shapes of an icon with the attributes that its own SVG element gives them.
+    // The shapes of an icon with the attributes that its own SVG element gives them. Our own icons stand in art/.
     std::string ReadIcon(const SourceLine& line, const std::string& name) const
     {
         const bool isFilled = name.ends_with("-filled");
         const auto file = isFilled ? name.substr(0, name.size() - 7) : name;
-        const fs::path path = m_tools.icons / (isFilled ? "filled" : "outline") / (file + ".svg");
+        fs::path path = m_tree.Root() / "art" / (name + ".svg");
+        if (!fs::is_regular_file(path))
+            path = m_tools.icons / (isFilled ? "filled" : "outline") / (file + ".svg");
         if (!fs::is_regular_file(path))
             line.Fail("there is no icon \"" + name + "\"");
         const std::string svg = ReadFile(path);
