@@ -390,7 +390,12 @@ void CompilePictures(const SourceTree& tree, ResourceSet& set, const PictureTool
         compiler.Add(recipe);
     }
 
+    // Each command has its icon under its own id; the strips of the tool bars are made from the same ones.
     const auto icons = ReadCommandIcons(tree);
+    for (const auto& [command, line] : icons) {
+        if (line.words[0].text != "blank")
+            compiler.Add({ .file = line.file, .kind = "icon", .id = command, .sizes = { { 16, 16 }, { 24, 24 } }, .images = { line } });
+    }
     for (auto file : tree.Files("bars/", ".bar")) {
         const int id = ParseNumber(SplitLines(*file)[0].words[1].text).value_or(0);
         if (std::ranges::find(ownStrips, id) != ownStrips.end())
