@@ -5,16 +5,16 @@
 // The one look of all standard controls: a calm blue office style. Plain drawing; the controls keep the state.
 namespace theme {
 
-constexpr COLORREF Face = RGB(239, 244, 251); // dialogs, pages
+constexpr COLORREF Face = RGB(236, 242, 250); // dialogs, pages
 constexpr COLORREF Field = RGB(255, 255, 255);
 constexpr COLORREF DisabledField = RGB(245, 247, 250);
-constexpr COLORREF Text = RGB(24, 36, 54);
+constexpr COLORREF Text = RGB(0, 0, 0);
 constexpr COLORREF DisabledText = RGB(148, 158, 172);
 constexpr COLORREF Border = RGB(150, 170, 198);
 constexpr COLORREF StrongBorder = RGB(104, 132, 172);
 constexpr COLORREF LightBorder = RGB(206, 217, 232);
 constexpr COLORREF Accent = RGB(47, 102, 178);
-constexpr COLORREF Selection = RGB(49, 106, 184);
+constexpr COLORREF Selection = RGB(49, 106, 197);
 constexpr COLORREF SelectionText = RGB(255, 255, 255);
 constexpr COLORREF InactiveSelection = RGB(213, 224, 239);
 constexpr COLORREF HotRow = RGB(229, 239, 252);

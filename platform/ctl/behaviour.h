@@ -1,0 +1,73 @@
+#pragma once
+
+#include "platform/ctl/common.h"
+#include "platform/ctl/theme.h"
+#include "platform/gdi/guards.h"
+#include "platform/win/control.h"
+
+// What the controls of this folder share: painting for the screen and for WM_PRINT alike, colours from the parent, the
+// mouse over them.
+class StandardControl : public ControlBehaviour {
+public:
+    using ControlBehaviour::ControlBehaviour;
+
+    LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override;
+
+protected:
+    // The client area. Only what lies in `clip` is needed.
+    virtual void Paint(CDC& dc, const CRect& clip) = 0;
+    virtual void OnHotChanged() { Redraw(); }
+
+    // What the parent wants for text and background. The brush is null for a transparent control.
+    struct Colours {
+        COLORREF text = theme::Text;
+        COLORREF back = theme::Face;
+        HBRUSH brush = nullptr;
+        bool isTransparent = false;
+    };
+    Colours AskColours(CDC& dc, UINT message, COLORREF defaultBack) const;
+    void FillBackground(CDC& dc, const CRect& rect, const Colours& colours) const;
+
+    bool IsAlive() const { return ::IsWindow(m_window); }
+    bool IsEnabled() const { return ::IsWindowEnabled(m_window); }
+    bool HasFocus() const { return ::GetFocus() == m_window; }
+    bool IsHot() const { return m_isHot; }
+    DWORD Style() const { return static_cast<DWORD>(::GetWindowLong(m_window, GWL_STYLE)); }
+    void SetStyle(DWORD style) { ::SetWindowLong(m_window, GWL_STYLE, static_cast<INT_PTR>(style)); }
+    int Id() const { return ::GetDlgCtrlID(m_window); }
+    HWND Parent() const { return ::GetParent(m_window); }
+    CString Text() const;
+    CFont* Font() const;
+    int LineHeight() const; // of the font
+    CRect ClientRect() const;
+    void Redraw() const { ::InvalidateRect(m_window, nullptr, FALSE); }
+    void Redraw(const CRect& rect) const { ::InvalidateRect(m_window, &rect, FALSE); }
+
+private:
+    void TrackMouse(bool isInside);
+
+    bool m_isHot = false;
+};
+
+// Sends WM_DRAWITEM to the parent of an owner-drawn control.
+void SendDrawItem(HWND control, UINT kind, int item, UINT state, UINT action, CDC& dc, const CRect& rect, DWORD_PTR data);
+
+// Copies a text to a caller's buffer, cut at a whole character.
+void CopyToBuffer(std::string_view text, char* buffer, int size);
+
+// A row by its first letters: keys typed within a second belong together.
+class TypeAhead {
+public:
+    // The prefix to look for after this character.
+    const CString& Add(char32_t character, DWORD now);
+    // A single letter typed again goes on to the next row that begins with it.
+    bool IsRepeated() const { return m_isRepeated; }
+    void Clear() { m_typed.Empty(); }
+
+private:
+    CString m_typed;
+    DWORD m_lastTime = 0;
+    bool m_isRepeated = false;
+};
+
+bool HasPrefixNoCase(std::string_view text, std::string_view prefix);

@@ -1,0 +1,464 @@
+#include "platform/ctl/theme.h"
+
+#include "platform/ctl/button.h"
+#include "platform/gdi/context.h"
+
+#include <cmath>
+
+namespace theme {
+namespace {
+
+constexpr int CheckSize = 13;
+
+COLORREF Mix(COLORREF from, COLORREF to, double share)
+{
+    auto part = [share](int a, int b) { return static_cast<int>(std::lround(a + (b - a) * share)); };
+    return RGB(part(GetRValue(from), GetRValue(to)), part(GetGValue(from), GetGValue(to)), part(GetBValue(from), GetBValue(to)));
+}
+
+void Blend(std::uint32_t& pixel, COLORREF colour, double coverage)
+{
+    auto alpha = static_cast<std::uint32_t>(std::lround(std::clamp(coverage, 0.0, 1.0) * 255));
+    if (alpha == 0)
+        return;
+    auto mix = [alpha](std::uint32_t under, std::uint32_t over) { return (over * alpha + under * (255 - alpha) + 127) / 255; };
+    auto above = ToPixel(colour);
+    pixel = (mix(pixel >> 24, 255) << 24) | (mix((pixel >> 16) & 255, (above >> 16) & 255) << 16)
+        | (mix((pixel >> 8) & 255, (above >> 8) & 255) << 8) | mix(pixel & 255, above & 255);
+}
+
+// Calls `shade(x, y, pixel)` for every visible pixel of the rectangle; x and y are logical, from its corner, at the pixel's
+// centre. `unit` pixels make one logical point.
+template <class Shade>
+void ForEachPixel(CDC& dc, const CRect& rect, Shade shade)
+{
+    auto* context = dc.GetSafeHdc();
+    if (!context || rect.IsRectEmpty())
+        return;
+    CRect pixels = context->ToPixels(rect);
+    if (!context->Touch(pixels))
+        return;
+    double unit = context->Unit();
+    for (auto& clip : context->Clip()) {
+        CRect part = clip & pixels;
+        for (int y = part.top; y < part.bottom; ++y) {
+            auto* row = context->Pixels().Row(y);
+            for (int x = part.left; x < part.right; ++x)
+                shade((x - pixels.left + 0.5) / unit, (y - pixels.top + 0.5) / unit, unit, row[x]);
+        }
+    }
+}
+
+double DistanceToSegment(double x, double y, double ax, double ay, double bx, double by)
+{
+    double dx = bx - ax, dy = by - ay;
+    double along = std::clamp(((x - ax) * dx + (y - ay) * dy) / (dx * dx + dy * dy), 0.0, 1.0);
+    return std::hypot(x - ax - along * dx, y - ay - along * dy);
+}
+
+struct Point {
+    double x;
+    double y;
+};
+
+// A line of that width through the points, in coordinates of the rectangle.
+void StrokeLine(CDC& dc, const CRect& rect, std::initializer_list<Point> points, double width, COLORREF colour)
+{
+    ForEachPixel(dc, rect, [&](double x, double y, double unit, std::uint32_t& pixel) {
+        double distance = 1e9;
+        for (auto* from = points.begin(); from + 1 != points.end(); ++from)
+            distance = std::min(distance, DistanceToSegment(x, y, from[0].x, from[0].y, from[1].x, from[1].y));
+        Blend(pixel, colour, (width / 2 - distance) * unit + 0.5);
+    });
+}
+
+// A convex figure, corners clockwise.
+void FillPolygon(CDC& dc, const CRect& rect, std::initializer_list<Point> corners, COLORREF colour)
+{
+    ForEachPixel(dc, rect, [&](double x, double y, double unit, std::uint32_t& pixel) {
+        double outside = -1e9;
+        auto* last = corners.end() - 1;
+        for (auto* corner = corners.begin(); corner != corners.end(); last = corner++) {
+            double dx = corner->x - last->x, dy = corner->y - last->y;
+            outside = std::max(outside, ((x - last->x) * dy - (y - last->y) * dx) / std::hypot(dx, dy));
+        }
+        Blend(pixel, colour, 0.5 - outside * unit);
+    });
+}
+
+void FillCircle(CDC& dc, const CRect& box, double radius, COLORREF colour)
+{
+    double cx = box.Width() / 2.0, cy = box.Height() / 2.0;
+    ForEachPixel(dc, box, [&](double x, double y, double unit, std::uint32_t& pixel) {
+        Blend(pixel, colour, (radius - std::hypot(x - cx, y - cy)) * unit + 0.5);
+    });
+}
+
+struct Fill {
+    COLORREF top;
+    COLORREF bottom;
+    COLORREF border;
+};
+
+Fill ButtonFill(const State& state)
+{
+    if (state.isDisabled)
+        return { RGB(246, 248, 252), RGB(240, 244, 250), LightBorder };
+    if (state.isPressed)
+        return { RGB(254, 205, 120), RGB(255, 225, 160), RGB(196, 138, 52) };
+    if (state.isHot)
+        return { RGB(255, 250, 232), RGB(255, 223, 150), HotBorder };
+    if (state.isDefault)
+        return { RGB(252, 254, 255), RGB(196, 217, 244), Accent };
+    return { RGB(255, 255, 255), RGB(212, 226, 245), StrongBorder };
+}
+
+CRect Centred(const CRect& rect, int width, int height)
+{
+    return { CPoint(rect.left + (rect.Width() - width) / 2, rect.top + (rect.Height() - height) / 2), CSize(width, height) };
+}
+
+void FrameRect(CDC& dc, const CRect& rect, COLORREF colour)
+{
+    dc.Draw3dRect(rect, colour, colour);
+}
+
+}
+
+void FillRoundRect(CDC& dc, const CRect& rect, int radius, COLORREF top, COLORREF bottom, COLORREF border)
+{
+    int width = rect.Width(), height = rect.Height();
+    if (width <= 0 || height <= 0)
+        return;
+    radius = std::min({ radius, width / 2, height / 2 });
+    auto fillAt = [&](double y) { return top == bottom ? top : Mix(top, bottom, y / height); };
+
+    if (top == bottom)
+        dc.FillSolidRect(rect.left + 1, rect.top + radius, width - 2, height - 2 * radius, top);
+    for (int y = 0; y < height; ++y) {
+        bool isCornerRow = y < radius || y >= height - radius;
+        if (!isCornerRow && top == bottom)
+            continue;
+        int inset = isCornerRow ? radius : 1;
+        dc.FillSolidRect(rect.left + inset, rect.top + y, width - 2 * inset, 1, fillAt(y + 0.5));
+    }
+    dc.FillSolidRect(rect.left + radius, rect.top, width - 2 * radius, 1, border);
+    dc.FillSolidRect(rect.left + radius, rect.bottom - 1, width - 2 * radius, 1, border);
+    dc.FillSolidRect(rect.left, rect.top + radius, 1, height - 2 * radius, border);
+    dc.FillSolidRect(rect.right - 1, rect.top + radius, 1, height - 2 * radius, border);
+
+    for (int corner = 0; corner < 4 && radius > 0; ++corner) {
+        bool isRight = corner & 1, isLow = corner & 2;
+        CRect box { CPoint(isRight ? rect.right - radius : rect.left, isLow ? rect.bottom - radius : rect.top), CSize(radius, radius) };
+        ForEachPixel(dc, box, [&](double x, double y, double unit, std::uint32_t& pixel) {
+            double distance = std::hypot(x - (isRight ? 0 : radius), y - (isLow ? 0 : radius));
+            Blend(pixel, border, (radius - distance) * unit + 0.5);
+            Blend(pixel, fillAt(isLow ? height - radius + y : y), (radius - 1 - distance) * unit + 0.5);
+        });
+    }
+}
+
+void DrawPushButton(CDC& dc, const CRect& rect, const State& state)
+{
+    auto fill = ButtonFill(state);
+    FillRoundRect(dc, rect, 3, fill.top, fill.bottom, fill.border);
+    if (state.isPressed || state.isDisabled)
+        return;
+    // A light edge inside lifts the button; the default one has a blue edge instead.
+    CRect inner = rect;
+    inner.DeflateRect(1, 1);
+    COLORREF edge = state.isDefault && !state.isHot ? RGB(166, 198, 238) : Mix(fill.top, RGB(255, 255, 255), 0.6);
+    dc.FillSolidRect(inner.left + 2, inner.top, inner.Width() - 4, 1, edge);
+    if (state.isDefault && !state.isHot) {
+        dc.FillSolidRect(inner.left + 2, inner.bottom - 1, inner.Width() - 4, 1, edge);
+        dc.FillSolidRect(inner.left, inner.top + 2, 1, inner.Height() - 4, edge);
+        dc.FillSolidRect(inner.right - 1, inner.top + 2, 1, inner.Height() - 4, edge);
+    }
+}
+
+void DrawCheckMark(CDC& dc, const CRect& rect, const State& state)
+{
+    CRect box = Centred(rect, CheckSize, CheckSize);
+    COLORREF border = state.isDisabled ? LightBorder : state.isHot ? HotBorder : StrongBorder;
+    COLORREF fill = state.isDisabled ? DisabledField : state.isPressed ? RGB(255, 233, 180) : Field;
+    FillRoundRect(dc, box, 2, fill, fill, border);
+    if (state.isHot && !state.isDisabled && !state.isPressed) {
+        CRect glow = box;
+        glow.DeflateRect(1, 1);
+        FrameRect(dc, glow, RGB(255, 236, 190));
+    }
+    COLORREF mark = state.isDisabled ? DisabledText : Accent;
+    if (state.check == BST_CHECKED)
+        StrokeLine(dc, box, { { 3.2, 6.6 }, { 5.6, 9.2 }, { 9.9, 3.6 } }, 2, mark);
+    else if (state.check == BST_INDETERMINATE) {
+        box.DeflateRect(3, 3);
+        dc.FillSolidRect(box, mark);
+    }
+}
+
+void DrawRadioMark(CDC& dc, const CRect& rect, const State& state)
+{
+    CRect box = Centred(rect, CheckSize, CheckSize);
+    FillCircle(dc, box, 6.5, state.isDisabled ? LightBorder : state.isHot ? HotBorder : StrongBorder);
+    FillCircle(dc, box, 5.5, state.isDisabled ? DisabledField : state.isPressed ? RGB(255, 233, 180) : state.isHot ? RGB(255, 250, 235) : Field);
+    if (state.check)
+        FillCircle(dc, box, 3, state.isDisabled ? DisabledText : Accent);
+}
+
+void DrawGroupFrame(CDC& dc, const CRect& rect, const CRect& gap)
+{
+    constexpr int Radius = 4;
+    int width = rect.Width(), height = rect.Height();
+    if (width < 2 * Radius || height < 2 * Radius)
+        return;
+    auto horizontal = [&](int y, int from, int to) { dc.FillSolidRect(from, y, to - from, 1, Border); };
+    if (gap.IsRectEmpty())
+        horizontal(rect.top, rect.left + Radius, rect.right - Radius);
+    else {
+        horizontal(rect.top, rect.left + Radius, std::max<int>(gap.left, rect.left + Radius));
+        horizontal(rect.top, std::min<int>(gap.right, rect.right - Radius), rect.right - Radius);
+    }
+    horizontal(rect.bottom - 1, rect.left + Radius, rect.right - Radius);
+    dc.FillSolidRect(rect.left, rect.top + Radius, 1, height - 2 * Radius, Border);
+    dc.FillSolidRect(rect.right - 1, rect.top + Radius, 1, height - 2 * Radius, Border);
+    for (int corner = 0; corner < 4; ++corner) {
+        bool isRight = corner & 1, isLow = corner & 2;
+        CRect box { CPoint(isRight ? rect.right - Radius : rect.left, isLow ? rect.bottom - Radius : rect.top), CSize(Radius, Radius) };
+        ForEachPixel(dc, box, [&](double x, double y, double unit, std::uint32_t& pixel) {
+            double distance = std::hypot(x - (isRight ? 0 : Radius), y - (isLow ? 0 : Radius));
+            Blend(pixel, Border, (0.5 - std::abs(distance - (Radius - 0.5))) * unit + 0.5);
+        });
+    }
+}
+
+void DrawFieldFrame(CDC& dc, const CRect& rect, const State& state)
+{
+    FrameRect(dc, rect, state.isDisabled ? LightBorder : state.isFocused ? Accent : state.isHot ? RGB(110, 150, 205) : Border);
+}
+
+void DrawComboBox(CDC& dc, const CRect& rect, const CRect& button, const State& state)
+{
+    dc.FillSolidRect(rect, state.isDisabled ? DisabledField : Field);
+    DrawFieldFrame(dc, rect, state);
+    CRect face = button;
+    face.DeflateRect(0, 1, 1, 1);
+    if (!state.isDisabled) {
+        auto fill = ButtonFill({ .isHot = state.isHot, .isPressed = state.isPressed });
+        for (int y = 0; y < face.Height(); ++y)
+            dc.FillSolidRect(face.left, face.top + y, face.Width(), 1, Mix(fill.top, fill.bottom, (y + 0.5) / face.Height()));
+        dc.FillSolidRect(face.left, face.top, 1, face.Height(), state.isHot || state.isPressed ? HotBorder : LightBorder);
+    }
+    DrawArrow(dc, face, Arrow::Down, state.isDisabled ? DisabledText : RGB(54, 78, 112));
+}
+
+void DrawSpinButton(CDC& dc, const CRect& rect, Arrow arrow, const State& state)
+{
+    auto fill = ButtonFill(state);
+    FillRoundRect(dc, rect, 1, fill.top, fill.bottom, state.isHot || state.isPressed || state.isDisabled ? fill.border : Border);
+    CRect middle = rect;
+    DrawArrow(dc, middle, arrow, state.isDisabled ? DisabledText : RGB(54, 78, 112));
+}
+
+void DrawHeaderItem(CDC& dc, const CRect& rect, const State& state)
+{
+    COLORREF top = state.isPressed ? RGB(255, 214, 140) : state.isHot ? RGB(255, 249, 230) : RGB(250, 252, 255);
+    COLORREF bottom = state.isPressed ? RGB(255, 228, 170) : state.isHot ? RGB(255, 228, 166) : RGB(214, 227, 245);
+    for (int y = 0; y < rect.Height(); ++y)
+        dc.FillSolidRect(rect.left, rect.top + y, rect.Width(), 1, Mix(top, bottom, (y + 0.5) / rect.Height()));
+    dc.FillSolidRect(rect.left, rect.bottom - 1, rect.Width(), 1, Border);
+    dc.FillSolidRect(rect.right - 1, rect.top + 3, 1, rect.Height() - 7, RGB(168, 188, 216));
+}
+
+void DrawTab(CDC& dc, const CRect& rect, bool isSelected, bool isBelow, const State& state)
+{
+    constexpr int Radius = 3;
+    CRect shape = rect;
+    // The rounded side is drawn; the other one runs beyond the rectangle.
+    (isBelow ? shape.top : shape.bottom) += isBelow ? -Radius - 1 : Radius + 1;
+    auto saved = dc.SaveDC();
+    dc.IntersectClipRect(rect);
+    COLORREF top = isSelected ? RGB(255, 255, 255) : state.isHot ? RGB(255, 250, 234) : RGB(240, 246, 254);
+    COLORREF bottom = isSelected ? RGB(250, 252, 255) : state.isHot ? RGB(255, 230, 172) : RGB(206, 221, 242);
+    FillRoundRect(dc, shape, Radius, isBelow ? bottom : top, isBelow ? top : bottom, Border);
+    if (isSelected) {
+        // A warm line marks the page in front.
+        int y = isBelow ? rect.bottom - 2 : rect.top;
+        dc.FillSolidRect(rect.left + 2, y, rect.Width() - 4, 1, RGB(230, 139, 44));
+        dc.FillSolidRect(rect.left + 1, isBelow ? y - 1 : y + 1, rect.Width() - 2, 1, RGB(255, 199, 60));
+    }
+    dc.RestoreDC(saved);
+}
+
+void DrawTabPane(CDC& dc, const CRect& rect)
+{
+    dc.FillSolidRect(rect, RGB(250, 252, 255));
+    FrameRect(dc, rect, Border);
+}
+
+void DrawProgress(CDC& dc, const CRect& rect, const CRect& filled, COLORREF colour)
+{
+    FillRoundRect(dc, rect, 2, RGB(226, 233, 243), RGB(247, 250, 253), Border);
+    CRect bar = filled;
+    bar.IntersectRect(bar, CRect(rect.left + 2, rect.top + 2, rect.right - 2, rect.bottom - 2));
+    for (int y = 0; y < bar.Height(); ++y) {
+        double share = (y + 0.5) / bar.Height();
+        COLORREF tone = share < 0.45 ? Mix(Mix(colour, Field, 0.55), Mix(colour, Field, 0.25), share / 0.45) : Mix(colour, Mix(colour, Field, 0.2), (share - 0.45) / 0.55);
+        dc.FillSolidRect(bar.left, bar.top + y, bar.Width(), 1, tone);
+    }
+}
+
+void DrawSlider(CDC& dc, const CRect& channel, const CRect& thumb, const State& state)
+{
+    FillRoundRect(dc, channel, 2, RGB(214, 224, 238), RGB(240, 245, 251), Border);
+    DrawPushButton(dc, thumb, state);
+}
+
+void DrawScrollTrack(CDC& dc, const CRect& rect, bool isVertical)
+{
+    dc.FillSolidRect(rect, RGB(232, 239, 249));
+    if (isVertical)
+        dc.FillSolidRect(rect.left, rect.top, 1, rect.Height(), RGB(214, 225, 241));
+    else
+        dc.FillSolidRect(rect.left, rect.top, rect.Width(), 1, RGB(214, 225, 241));
+}
+
+void DrawScrollThumb(CDC& dc, const CRect& rect, bool isVertical, const State& state)
+{
+    CRect box = rect;
+    box.DeflateRect(isVertical ? 1 : 0, isVertical ? 0 : 1);
+    COLORREF light = state.isPressed ? RGB(150, 180, 224) : state.isHot ? RGB(222, 235, 253) : RGB(212, 226, 247);
+    COLORREF dark = state.isPressed ? RGB(126, 160, 210) : state.isHot ? RGB(178, 203, 240) : RGB(176, 199, 234);
+    COLORREF border = state.isPressed ? RGB(84, 118, 170) : RGB(132, 162, 206);
+    if (isVertical) {
+        FillRoundRect(dc, box, 2, light, light, border);
+        for (int x = 1; x < box.Width() - 1; ++x)
+            dc.FillSolidRect(box.left + x, box.top + 2, 1, box.Height() - 4, Mix(light, dark, static_cast<double>(x) / box.Width()));
+    } else
+        FillRoundRect(dc, box, 2, light, dark, border);
+    int length = isVertical ? box.Height() : box.Width();
+    if (length < 18)
+        return;
+    CPoint middle = box.CenterPoint();
+    for (int i = -1; i <= 1; ++i) {
+        if (isVertical)
+            dc.FillSolidRect(middle.x - 3, middle.y + i * 3, 6, 1, border);
+        else
+            dc.FillSolidRect(middle.x + i * 3, middle.y - 3, 1, 6, border);
+    }
+}
+
+void DrawScrollArrow(CDC& dc, const CRect& rect, Arrow arrow, const State& state)
+{
+    DrawScrollTrack(dc, rect, arrow == Arrow::Up || arrow == Arrow::Down);
+    if (!state.isDisabled && (state.isHot || state.isPressed)) {
+        CRect box = rect;
+        box.DeflateRect(1, 1);
+        auto fill = ButtonFill(state);
+        FillRoundRect(dc, box, 2, fill.top, fill.bottom, fill.border);
+    }
+    DrawArrow(dc, rect, arrow, state.isDisabled ? RGB(176, 190, 210) : RGB(62, 92, 138));
+}
+
+void DrawExpandBox(CDC& dc, const CRect& rect, bool isExpanded)
+{
+    CRect box = Centred(rect, 9, 9);
+    FillRoundRect(dc, box, 1, RGB(255, 255, 255), RGB(220, 230, 244), StrongBorder);
+    dc.FillSolidRect(box.left + 2, box.top + 4, 5, 1, Accent);
+    if (!isExpanded)
+        dc.FillSolidRect(box.left + 4, box.top + 2, 1, 5, Accent);
+}
+
+void DrawFocusRing(CDC& dc, const CRect& rect)
+{
+    constexpr COLORREF Ring = RGB(120, 160, 214);
+    for (int x = rect.left; x < rect.right; x += 2) {
+        dc.SetPixel(x, rect.top, Ring);
+        dc.SetPixel(x, rect.bottom - 1, Ring);
+    }
+    for (int y = rect.top + 2; y < rect.bottom - 1; y += 2) {
+        dc.SetPixel(rect.left, y, Ring);
+        dc.SetPixel(rect.right - 1, y, Ring);
+    }
+}
+
+void DrawArrow(CDC& dc, const CRect& rect, Arrow arrow, COLORREF colour)
+{
+    bool isFlat = arrow == Arrow::Up || arrow == Arrow::Down;
+    bool isSmall = std::min(rect.Width(), rect.Height()) < 12;
+    int length = isSmall ? 5 : 7, depth = isSmall ? 3 : 4;
+    CRect box = Centred(rect, isFlat ? length : depth, isFlat ? depth : length);
+    double l = length, d = depth;
+    switch (arrow) {
+    case Arrow::Up:
+        return FillPolygon(dc, box, { { l / 2, 0 }, { l, d }, { 0, d } }, colour);
+    case Arrow::Down:
+        return FillPolygon(dc, box, { { 0, 0 }, { l, 0 }, { l / 2, d } }, colour);
+    case Arrow::Left:
+        return FillPolygon(dc, box, { { 0, l / 2 }, { d, 0 }, { d, l } }, colour);
+    case Arrow::Right:
+        return FillPolygon(dc, box, { { 0, 0 }, { d, l / 2 }, { 0, l } }, colour);
+    }
+}
+
+void DrawSortMark(CDC& dc, CPoint centre, bool isAscending)
+{
+    DrawArrow(dc, CRect(centre.x - 5, centre.y - 4, centre.x + 5, centre.y + 4), isAscending ? Arrow::Up : Arrow::Down, Accent);
+}
+
+void DrawMessageIcon(CDC& dc, CPoint at, UINT icon)
+{
+    CRect box { at, CSize(32, 32) };
+    constexpr COLORREF White = RGB(255, 255, 255);
+    switch (icon) {
+    case MB_ICONERROR:
+        FillCircle(dc, box, 16, RGB(172, 32, 32));
+        FillCircle(dc, box, 15, RGB(218, 58, 54));
+        StrokeLine(dc, box, { { 10.5, 10.5 }, { 21.5, 21.5 } }, 3.6, White);
+        StrokeLine(dc, box, { { 21.5, 10.5 }, { 10.5, 21.5 } }, 3.6, White);
+        break;
+    case MB_ICONWARNING:
+        ForEachPixel(dc, box, [](double x, double y, double unit, std::uint32_t& pixel) {
+            // A triangle with round corners: the distance to its inner one.
+            constexpr Point corners[] = { { 16, 5 }, { 28, 27 }, { 4, 27 } };
+            double inside = -1e9, edge = 1e9;
+            auto* last = &corners[2];
+            for (auto& corner : corners) {
+                double dx = corner.x - last->x, dy = corner.y - last->y;
+                inside = std::max(inside, ((x - last->x) * dy - (y - last->y) * dx) / std::hypot(dx, dy));
+                edge = std::min(edge, DistanceToSegment(x, y, last->x, last->y, corner.x, corner.y));
+                last = &corner;
+            }
+            double distance = inside < 0 ? -edge : edge;
+            Blend(pixel, RGB(196, 132, 16), (4 - distance) * unit + 0.5);
+            Blend(pixel, RGB(255, 205, 66), (3 - distance) * unit + 0.5);
+        });
+        StrokeLine(dc, box, { { 16, 11 }, { 16, 19.5 } }, 3.2, RGB(70, 48, 8));
+        StrokeLine(dc, box, { { 16, 24 }, { 16, 24.1 } }, 3.6, RGB(70, 48, 8));
+        break;
+    case MB_ICONQUESTION:
+        FillCircle(dc, box, 16, RGB(30, 84, 160));
+        FillCircle(dc, box, 15, RGB(62, 124, 206));
+        StrokeLine(dc, box, { { 11.6, 12 }, { 12.4, 9.7 }, { 14.2, 8.5 }, { 16.4, 8.2 }, { 18.8, 8.9 }, { 20.3, 10.8 }, { 20.3, 13 }, { 19.2, 14.9 }, { 17.2, 16.4 }, { 16.2, 17.8 }, { 16, 19.6 } }, 3, White);
+        StrokeLine(dc, box, { { 16, 24 }, { 16, 24.1 } }, 3.6, White);
+        break;
+    case MB_ICONINFORMATION:
+        FillCircle(dc, box, 16, RGB(30, 84, 160));
+        FillCircle(dc, box, 15, RGB(62, 124, 206));
+        StrokeLine(dc, box, { { 16, 15 }, { 16, 23.5 } }, 3.4, White);
+        StrokeLine(dc, box, { { 16, 9.4 }, { 16, 9.5 } }, 3.8, White);
+        break;
+    }
+}
+
+CFont& GetDefaultFont()
+{
+    // Never destroyed: windows may ask for it at exit.
+    static auto* font = [] {
+        auto* made = new CFont;
+        made->Attach(GetStockObject(DEFAULT_GUI_FONT));
+        return made;
+    }();
+    return *font;
+}
+
+}
