@@ -92,6 +92,8 @@ public:
 
 // The one display of the process; made at the first call, on the UI thread.
 Display& GetDisplay();
+// What windows use in its place from now on; null: nothing at all. For tests that need no screen.
+void ReplaceDisplay(Display* display);
 
 // How the display tells win/ what happened; implemented in win/, called from the UI thread's pump only, and each of these
 // only queues. Screen and client points are logical pixels.

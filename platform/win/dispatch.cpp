@@ -218,6 +218,12 @@ LRESULT DefaultSystemCommand(WindowRecord& record, WPARAM wParam)
     }
 }
 
+const Surface* FindIconPicture(const WindowRecord& record)
+{
+    auto icon = record.icons[ICON_BIG] ? record.icons[ICON_BIG] : record.icons[ICON_SMALL];
+    return icon ? GetIconSurface(icon) : nullptr;
+}
+
 // WM_SIZE and WM_MOVE follow from the new place, unless a handler keeps it to itself.
 void AnnouncePlace(WindowRecord& record, const WINDOWPOS& place)
 {
@@ -288,14 +294,16 @@ LRESULT DefaultProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam
     case WM_GETTEXTLENGTH:
         return record->text.GetLength();
     case WM_SETFONT:
-        record->font = reinterpret_cast<HFONT>(wParam);
+        record->font = Held(reinterpret_cast<HFONT>(wParam));
         if (lParam)
             InvalidateWindow(*record, nullptr, true, false);
         return 0;
     case WM_GETFONT:
-        return reinterpret_cast<LRESULT>(record->font);
+        return reinterpret_cast<LRESULT>(record->font.Get());
     case WM_SETICON: {
         auto old = std::exchange(record->icons[wParam ? 1 : 0], reinterpret_cast<HICON>(lParam));
+        if (record->display && record->IsTopLevel())
+            record->display->SetIcon(FindIconPicture(*record));
         return reinterpret_cast<LRESULT>(old);
     }
     case WM_GETICON:

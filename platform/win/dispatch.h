@@ -59,11 +59,14 @@ bool IsInside(const WindowRecord* record, const WindowRecord& ancestor);
 
 // ---- focus.cpp
 void LeaveWindow(WindowRecord& record); // before it is hidden, disabled or dies: no focus, capture or tracking in it
+// A disabled window was chosen: what runs above it comes forward.
+void ActivateOwnedWindow(const WindowRecord& disabled);
 void ActivateWindow(WindowRecord* topLevel, int how); // WA_ACTIVE, WA_CLICKACTIVE; null: the application lost it
 LRESULT DefaultActivate(WindowRecord& record, WPARAM wParam);
 
 // ---- input.cpp
 bool AddressInput(MSG& message);
+void ShowCursorNow(); // once for many changes
 void StopMouseTracking(const WindowRecord& record);
 LRESULT DefaultSetCursor(WindowRecord& record, WPARAM wParam, LPARAM lParam);
 

@@ -86,6 +86,19 @@ void ActivateWindow(WindowRecord* topLevel, int how)
     SendMessage(window, WM_ACTIVATE, static_cast<WPARAM>(how), reinterpret_cast<LPARAM>(old));
 }
 
+void ActivateOwnedWindow(const WindowRecord& disabled)
+{
+    for (auto* top : GetTopLevels()) {
+        bool isOwned = false;
+        for (auto* owner = FindRecord(top->owner); owner && !isOwned; owner = FindRecord(owner->owner))
+            isOwned = owner == &disabled;
+        if (isOwned && top->style & WS_VISIBLE && !(top->style & WS_DISABLED) && !(top->exStyle & WS_EX_NOACTIVATE)) {
+            CWnd::FromHandle(top->handle)->SetForegroundWindow();
+            return;
+        }
+    }
+}
+
 // An active window gives the focus back to whoever had it in there.
 LRESULT DefaultActivate(WindowRecord& record, WPARAM wParam)
 {
@@ -103,8 +116,11 @@ LRESULT DefaultActivate(WindowRecord& record, WPARAM wParam)
 void LeaveWindow(WindowRecord& record)
 {
     if (auto* capture = FindRecord(theCapture); capture && IsInside(capture, record)) {
+        auto window = record.handle;
         SendMessage(theCapture, WM_CANCELMODE);
         ReleaseCapture();
+        if (!IsWindow(window))
+            return;
     }
     StopMouseTracking(record);
     if (theActive == record.handle) {

@@ -356,6 +356,7 @@ void DropSurfaces(WindowRecord& record)
 std::int64_t ShowPainted(std::int64_t now)
 {
     EmptyGraveyard();
+    ShowCursorNow();
     if (theChangedWindows.empty())
         return -1;
     if (now - theLastFrame < FrameTime)

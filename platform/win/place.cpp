@@ -16,8 +16,6 @@ TopLevelKind KindOf(const WindowRecord& record)
         return TopLevelKind::None;
     if (record.exStyle & WS_EX_NOACTIVATE)
         return TopLevelKind::Popup;
-    if ((record.style & WS_CAPTION) != WS_CAPTION)
-        return record.style & WS_POPUP ? TopLevelKind::Splash : TopLevelKind::Frame;
     if (record.exStyle & WS_EX_TOOLWINDOW)
         return TopLevelKind::Tool;
     return record.exStyle & WS_EX_DLGMODALFRAME || record.style & DS_MODALFRAME ? TopLevelKind::Dialog : TopLevelKind::Frame;
@@ -27,6 +25,8 @@ DisplayWindowOptions OptionsOf(const WindowRecord& record)
 {
     DisplayWindowOptions options;
     options.kind = KindOf(record);
+    // An overlapped window has a caption even when its style does not say so.
+    options.hasCaption = !(record.style & WS_POPUP) || (record.style & WS_CAPTION) == WS_CAPTION;
     options.isResizable = record.style & WS_THICKFRAME;
     options.hasMinimize = record.style & WS_MINIMIZEBOX;
     options.hasMaximize = record.style & WS_MAXIMIZEBOX;
@@ -387,7 +387,7 @@ BOOL EnableWindow(HWND window, BOOL enable)
     if (!record)
         return FALSE;
     bool wasDisabled = record->style & WS_DISABLED;
-    if (wasDisabled != !enable)
+    if (wasDisabled == !enable)
         return wasDisabled;
     if (!enable) {
         if (auto* capture = FindRecord(GetCapture()); capture && IsInside(capture, *record))

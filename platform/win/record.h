@@ -1,6 +1,8 @@
 #pragma once
 
 #include "platform/backend/display.h"
+#include "platform/ctl/scrollpart.h"
+#include "platform/gdi/data.h"
 #include "platform/win/control.h"
 
 #include <memory>
@@ -32,18 +34,6 @@ private:
     std::vector<CRect> m_rects;
 };
 
-struct ScrollState {
-    int low = 0;
-    int high = 0;
-    int page = 0;
-    int position = 0;
-    int trackPosition = 0;
-    bool isDisabled = false;
-    bool isTracking = false;
-
-    int Limit() const { return std::max(low, high - std::max(page - 1, 0)); }
-};
-
 struct WindowRecord {
     HWND handle = nullptr;
     CWnd* object = nullptr;
@@ -65,7 +55,7 @@ struct WindowRecord {
     INT_PTR userData = 0;
     std::vector<std::byte> extra;
     CString text;
-    HFONT font = nullptr;
+    Held<GdiObjectData> font; // kept alive, whatever its owner does
     HICON icons[2] = {};
 
     // The whole window: in the parent's client coordinates, a top-level on the screen with the manager's frame.
@@ -75,7 +65,7 @@ struct WindowRecord {
     // The client area, measured from the corner inside the frame. The rest is ours too: borders and scroll bars.
     CRect client;
     CRect normalRect; // before it was maximised or minimised
-    ScrollState scroll[2]; // SB_HORZ, SB_VERT
+    ScrollBarPart scroll[2] { ScrollBarPart(false), ScrollBarPart(true) }; // SB_HORZ, SB_VERT
 
     // Painting. The surface covers the window without the manager's frame.
     std::shared_ptr<Surface> surface;

@@ -430,6 +430,23 @@ BOOL EnumChildWindows(HWND parent, BOOL (*callback)(HWND, LPARAM), LPARAM param)
     return goesOn;
 }
 
+// A child that lies there, by its window: its owner is asked for the text.
+INT_PTR CWnd::OnToolHitTest(CPoint point, TOOLINFO* info) const
+{
+    constexpr UINT IdIsWindow = 1; // TTF_IDISHWND
+    auto* child = ChildWindowFromPoint(point);
+    if (!child || child == this)
+        return -1;
+    if (info) {
+        info->hwnd = m_hWnd;
+        info->uId = reinterpret_cast<UINT_PTR>(child->m_hWnd);
+        info->uFlags |= IdIsWindow;
+        info->rect = child->GetRecord()->rect;
+        info->lpszText = LPSTR_TEXTCALLBACK;
+    }
+    return child->GetDlgCtrlID();
+}
+
 // ---- Text, font, icons ------------------------------------------------------------------------------------------
 
 void CWnd::SetWindowText(const char* text)
@@ -454,6 +471,16 @@ int CWnd::GetWindowText(char* buffer, int size) const
 int CWnd::GetWindowTextLength() const
 {
     return static_cast<int>(::SendMessage(m_hWnd, WM_GETTEXTLENGTH));
+}
+
+void CWnd::SetFont(CFont* font, BOOL redraw)
+{
+    SendMessage(WM_SETFONT, reinterpret_cast<WPARAM>(font ? font->GetSafeHandle() : nullptr), redraw);
+}
+
+CFont* CWnd::GetFont() const
+{
+    return CFont::FromHandle(reinterpret_cast<HFONT>(::SendMessage(m_hWnd, WM_GETFONT)));
 }
 
 HICON CWnd::SetIcon(HICON icon, BOOL big)

@@ -1,0 +1,495 @@
+#include "platform/base/clock.h"
+#include "platform/text/mbcs.h"
+#include "platform/win/dispatch.h"
+
+#include <array>
+
+// From what the user does to messages for windows.
+
+namespace {
+
+constexpr std::int64_t WheelPause = 300'000;
+constexpr UINT DefaultHoverMs = 400;
+constexpr int HoverSlack = 4;
+constexpr UINT_PTR HoverTimer = 0xFFFE0001;
+
+// What the display told, on its way through the queue.
+enum RawMessage : UINT {
+    RawMoved = 0xFFFF0000, // client rectangle in wParam and lParam
+    RawStateChanged,
+    RawActivated,
+    RawApplicationActivated,
+    RawScreensChanged,
+    RawScaleChanged,
+    RawMouseLeft,
+};
+
+struct MouseState {
+    HWND under = nullptr; // the window under the pointer
+    CPoint at;
+    HWND leaveWanted = nullptr;
+    HWND hoverWanted = nullptr;
+    CPoint hoverStart;
+    HWND pressed = nullptr; // where the last press went, and with what
+    UINT pressedMessage = 0;
+    HWND wheelWindow = nullptr;
+    int wheelSum = 0;
+    std::int64_t wheelTime = 0;
+};
+MouseState theMouse;
+CRect theCursorClip; // all zero: the pointer is free
+std::array<bool, 256> theKeys {}; // as of the message in hand
+std::array<bool, 256> theToggles {};
+
+void QueueRaw(HWND window, UINT message, WPARAM wParam = 0, LPARAM lParam = 0, CPoint at = theMouse.at)
+{
+    QueueInput({ window, message, wParam, lParam, static_cast<DWORD>(GetSteadyTime() / 1000), at });
+}
+
+UINT MouseMessage(DisplayEvents::MouseKind kind, int button)
+{
+    // Three messages for each button, in this order: down, up, double click.
+    auto first = button == VK_RBUTTON ? WM_RBUTTONDOWN : button == VK_MBUTTON ? WM_MBUTTONDOWN : WM_LBUTTONDOWN;
+    switch (kind) {
+    case DisplayEvents::MouseKind::Press:
+        return first;
+    case DisplayEvents::MouseKind::Release:
+        return first + 1;
+    case DisplayEvents::MouseKind::DoubleClick:
+        return first + 2;
+    case DisplayEvents::MouseKind::Wheel:
+        return WM_MOUSEWHEEL;
+    case DisplayEvents::MouseKind::HorizontalWheel:
+        return WM_MOUSEHWHEEL;
+    case DisplayEvents::MouseKind::Leave:
+        return RawMouseLeft;
+    case DisplayEvents::MouseKind::Move:
+        break;
+    }
+    return WM_MOUSEMOVE;
+}
+
+bool IsPress(UINT message) { return message != WM_MOUSEMOVE && message < WM_MOUSEWHEEL && (message - WM_LBUTTONDOWN) % 3 != 1; }
+bool IsDoubleClick(UINT message) { return message != WM_MOUSEMOVE && message < WM_MOUSEWHEEL && (message - WM_LBUTTONDOWN) % 3 == 2; }
+int ButtonOf(UINT message) { return message <= WM_LBUTTONDBLCLK ? VK_LBUTTON : message <= WM_RBUTTONDBLCLK ? VK_RBUTTON : VK_MBUTTON; }
+
+int MouseKeys()
+{
+    return (theKeys[VK_LBUTTON] ? MK_LBUTTON : 0) | (theKeys[VK_RBUTTON] ? MK_RBUTTON : 0) | (theKeys[VK_MBUTTON] ? MK_MBUTTON : 0)
+        | (theKeys[VK_SHIFT] ? MK_SHIFT : 0) | (theKeys[VK_CONTROL] ? MK_CONTROL : 0);
+}
+
+LPARAM Pack(CPoint point) { return MAKELPARAM(point.x, point.y); }
+
+bool IsEnabledHere(const WindowRecord& record)
+{
+    for (auto* step = &record; step; step = step->parent) {
+        if (step->style & WS_DISABLED)
+            return false;
+    }
+    return true;
+}
+
+struct Hit {
+    WindowRecord* window = nullptr;
+    int code = HTNOWHERE;
+};
+
+// The window that gets the mouse there: disabled ones leave it to their parents, transparent ones to what lies below.
+Hit FindHit(WindowRecord& record, CPoint screen, bool skipsDisabled)
+{
+    auto handle = record.handle;
+    auto inner = record.ClientOnScreen();
+    if (inner.PtInRect(screen)) {
+        auto point = screen - inner.TopLeft();
+        auto children = record.children;
+        for (auto* child : children) {
+            bool isCandidate = child->style & WS_VISIBLE && !(skipsDisabled && child->style & WS_DISABLED) && !child->isDying;
+            if (!isCandidate || !child->rect.PtInRect(CPoint(point.cx, point.cy)))
+                continue;
+            if (auto hit = FindHit(*child, screen, skipsDisabled); hit.window)
+                return hit;
+            if (!IsWindow(handle))
+                return {};
+        }
+    }
+    auto code = static_cast<int>(SendMessage(handle, WM_NCHITTEST, 0, Pack(screen)));
+    return code == HTTRANSPARENT || !IsWindow(handle) ? Hit {} : Hit { &record, code };
+}
+
+CRect DrawnRect(const WindowRecord& top)
+{
+    auto rect = top.rect;
+    rect.DeflateRect(top.frame);
+    return rect;
+}
+
+// Where the pointer is over several top-levels, the one that the display named wins.
+WindowRecord* FindTopLevelAt(CPoint screen, HWND named)
+{
+    auto* first = FindRecord(named);
+    if (first && first->style & WS_VISIBLE && DrawnRect(*first).PtInRect(screen))
+        return first;
+    for (auto* top : GetTopLevels()) {
+        if (top->style & WS_VISIBLE && !(top->style & WS_MINIMIZE) && DrawnRect(*top).PtInRect(screen))
+            return top;
+    }
+    return nullptr;
+}
+
+void Leave(HWND window)
+{
+    if (theMouse.hoverWanted == window)
+        theMouse.hoverWanted = nullptr;
+    if (window && theMouse.leaveWanted == window) {
+        theMouse.leaveWanted = nullptr;
+        PostMessage(window, WM_MOUSELEAVE);
+    }
+}
+
+void NoteWindowUnder(HWND window)
+{
+    if (auto old = std::exchange(theMouse.under, window); old != window)
+        Leave(old);
+}
+
+void OnHoverTimer(HWND window, UINT, UINT_PTR id, DWORD)
+{
+    KillTimer(window, id);
+    if (std::exchange(theMouse.hoverWanted, nullptr) != window)
+        return;
+    auto* record = FindRecord(window);
+    auto point = theMouse.at - record->ClientOnScreen().TopLeft();
+    PostMessage(window, WM_MOUSEHOVER, static_cast<WPARAM>(MouseKeys()), MAKELPARAM(point.cx, point.cy));
+}
+
+// False when the window does not want the press that woke it.
+bool ActivateByMouse(const Hit& hit, UINT message)
+{
+    auto window = hit.window->handle;
+    auto* top = GetTopLevel(*hit.window);
+    if (window == GetActiveWindow())
+        return true;
+    auto answer = SendMessage(window, WM_MOUSEACTIVATE, reinterpret_cast<WPARAM>(top->handle), MAKELPARAM(hit.code, static_cast<int>(message)));
+    if (answer != MA_NOACTIVATE && answer != MA_NOACTIVATEANDEAT && IsWindow(top->handle))
+        ActivateWindow(top, WA_CLICKACTIVE);
+    return answer != MA_ACTIVATEANDEAT && answer != MA_NOACTIVATEANDEAT;
+}
+
+bool AddressMouse(MSG& message)
+{
+    auto kind = message.message;
+    auto screen = CPoint(message.pt);
+    if (kind == WM_MOUSEMOVE && screen == theMouse.at && theMouse.under && !GetCapture())
+        return false; // the pointer stands still; something moved below it
+    if (!theCursorClip.IsRectNull() && !theCursorClip.PtInRect(screen)) {
+        screen = { std::clamp(screen.x, theCursorClip.left, theCursorClip.right - 1), std::clamp(screen.y, theCursorClip.top, theCursorClip.bottom - 1) };
+        SetCursorPos(screen.x, screen.y);
+        message.pt = screen;
+    }
+    theMouse.at = screen;
+    if (kind != WM_MOUSEMOVE)
+        theKeys[static_cast<std::size_t>(ButtonOf(kind))] = IsPress(kind);
+    if (theMouse.hoverWanted && (std::abs(screen.x - theMouse.hoverStart.x) > HoverSlack || std::abs(screen.y - theMouse.hoverStart.y) > HoverSlack)) {
+        theMouse.hoverStart = screen;
+        SetTimer(theMouse.hoverWanted, HoverTimer, DefaultHoverMs, &OnHoverTimer);
+    }
+
+    message.wParam = static_cast<WPARAM>(MouseKeys());
+    if (auto* capture = FindRecord(GetCapture())) {
+        message.hwnd = capture->handle;
+        if (IsDoubleClick(kind) && !(capture->windowClass->properties.style & CS_DBLCLKS))
+            message.message -= 2;
+        auto point = screen - capture->ClientOnScreen().TopLeft();
+        message.lParam = MAKELPARAM(point.cx, point.cy);
+        return true;
+    }
+
+    auto* top = FindTopLevelAt(screen, message.hwnd);
+    if (!top) {
+        NoteWindowUnder(nullptr);
+        return false;
+    }
+    if (top->style & WS_DISABLED) {
+        NoteWindowUnder(nullptr);
+        if (IsPress(kind))
+            ActivateOwnedWindow(*top);
+        return false;
+    }
+    auto hit = FindHit(*top, screen, true);
+    if (!hit.window)
+        return false;
+    auto window = hit.window->handle;
+    NoteWindowUnder(window);
+    if (IsPress(kind) && (!ActivateByMouse(hit, kind) || !IsWindow(window)))
+        return false;
+    SendMessage(window, WM_SETCURSOR, reinterpret_cast<WPARAM>(window), MAKELPARAM(hit.code, static_cast<int>(kind)));
+    if (!IsWindow(window))
+        return false;
+
+    // A double click needs a first press at the same window, and a class that wants it.
+    bool isSecond = theMouse.pressed == window && theMouse.pressedMessage == kind - 2;
+    if (IsDoubleClick(kind) && !(isSecond && hit.window->windowClass->properties.style & CS_DBLCLKS))
+        message.message = kind -= 2;
+    if (IsPress(kind)) {
+        theMouse.pressed = window;
+        theMouse.pressedMessage = kind;
+    }
+    message.hwnd = window;
+    if (hit.code == HTCLIENT) {
+        auto point = screen - hit.window->ClientOnScreen().TopLeft();
+        message.lParam = MAKELPARAM(point.cx, point.cy);
+    } else {
+        message.message = kind - WM_MOUSEMOVE + WM_NCMOUSEMOVE;
+        message.wParam = static_cast<WPARAM>(hit.code);
+        message.lParam = Pack(screen);
+    }
+    return true;
+}
+
+// Fine steps are summed until a whole one is reached.
+bool AddressWheel(MSG& message)
+{
+    auto* target = FindRecord(GetCapture());
+    if (!target) {
+        // Lists and menus that dropped down have no focus, but the pointer is over them.
+        auto* top = FindTopLevelAt(message.pt, message.hwnd);
+        bool isPopup = top && top->exStyle & WS_EX_NOACTIVATE;
+        auto* focus = FindRecord(GetFocus());
+        target = focus && !isPopup ? focus : top ? FindHit(*top, message.pt, true).window : nullptr;
+    }
+    if (!target || !IsEnabledHere(*target))
+        return false;
+    auto delta = static_cast<int>(message.lParam);
+    auto now = GetSteadyTime();
+    auto& sum = theMouse.wheelSum;
+    if (theMouse.wheelWindow != target->handle || now - theMouse.wheelTime > WheelPause || (sum < 0) != (delta < 0))
+        sum = 0;
+    theMouse.wheelWindow = target->handle;
+    theMouse.wheelTime = now;
+    sum += delta;
+    auto steps = sum / WHEEL_DELTA * WHEEL_DELTA;
+    if (!steps)
+        return false;
+    sum -= steps;
+    message.hwnd = target->handle;
+    message.wParam = MAKEWPARAM(MouseKeys(), steps);
+    message.lParam = Pack(message.pt);
+    return true;
+}
+
+bool AddressKey(MSG& message)
+{
+    auto key = message.wParam & 0xFF;
+    bool isDown = message.message == WM_KEYDOWN;
+    bool wasDown = std::exchange(theKeys[key], isDown);
+    if (isDown && !wasDown)
+        theToggles[key] = !theToggles[key];
+
+    auto* target = FindRecord(GetFocus());
+    bool hasNoFocus = !target;
+    if (!target)
+        target = FindRecord(GetActiveWindow());
+    if (!target || !IsEnabledHere(*target))
+        return false;
+    bool isAlt = theKeys[VK_MENU] && !theKeys[VK_CONTROL];
+    bool isSystemKey = isAlt || key == VK_MENU || key == VK_F10 || hasNoFocus;
+    if (isSystemKey)
+        message.message += WM_SYSKEYDOWN - WM_KEYDOWN;
+    message.hwnd = target->handle;
+    // Bit 30 tells whether the key was down before, 29 that Alt is held, 31 a release.
+    auto flags = static_cast<std::uint32_t>(message.lParam);
+    flags |= (wasDown ? 0x40000000u : 0) | (isAlt ? 0x20000000u : 0) | (isDown ? 0 : 0x80000000u);
+    message.lParam = static_cast<LPARAM>(flags);
+    return true;
+}
+
+template <class Action>
+void ForEachTopLevel(Action action)
+{
+    std::vector<HWND> windows;
+    for (auto* top : GetTopLevels())
+        windows.push_back(top->handle);
+    for (auto window : windows) {
+        if (auto* top = FindRecord(window))
+            action(*top);
+    }
+}
+
+}
+
+bool AddressInput(MSG& message)
+{
+    switch (message.message) {
+    case WM_KEYDOWN:
+    case WM_KEYUP:
+        return AddressKey(message);
+    case WM_CHAR:
+        message.hwnd = GetFocus();
+        return IsWindow(message.hwnd);
+    case WM_MOUSEWHEEL:
+    case WM_MOUSEHWHEEL:
+        return AddressWheel(message);
+    case RawMouseLeft:
+        if (!GetCapture())
+            NoteWindowUnder(nullptr);
+        return false;
+    default:
+        break;
+    }
+    if (message.message >= WM_MOUSEFIRST && message.message <= WM_MOUSELAST)
+        return AddressMouse(message);
+
+    auto* record = FindRecord(message.hwnd);
+    switch (message.message) {
+    case RawMoved:
+        if (record)
+            ApplyClientRect(*record, { static_cast<int>(message.wParam), static_cast<int>(message.wParam >> 32), static_cast<int>(message.lParam), static_cast<int>(message.lParam >> 32) });
+        return false;
+    case RawStateChanged:
+        if (record)
+            ApplyWindowState(*record, static_cast<int>(message.wParam));
+        return false;
+    case RawActivated:
+        if (message.wParam && record) {
+            if (record->style & WS_DISABLED)
+                ActivateOwnedWindow(*record);
+            else
+                ActivateWindow(record, WA_ACTIVE);
+        } else if (!message.wParam && GetActiveWindow() == message.hwnd)
+            ActivateWindow(nullptr, WA_INACTIVE);
+        return false;
+    case RawApplicationActivated:
+        theKeys = {};
+        if (!message.wParam)
+            NoteWindowUnder(nullptr);
+        ForEachTopLevel([&](WindowRecord& top) { SendMessage(top.handle, WM_ACTIVATEAPP, message.wParam); });
+        return false;
+    case RawScreensChanged:
+        ForEachTopLevel([](WindowRecord& top) { SendMessage(top.handle, WM_DISPLAYCHANGE, 32); });
+        return false;
+    case RawScaleChanged:
+        if (record)
+            InvalidateWindow(*record, nullptr, true, true);
+        return false;
+    case WM_SYSCOMMAND:
+        return record && !(record->style & WS_DISABLED);
+    default:
+        return false;
+    }
+}
+
+// ---- From the display -------------------------------------------------------------------------------------------
+
+void DisplayEvents::Mouse(HWND topLevel, MouseKind kind, int button, int wheelDelta, CPoint screen)
+{
+    auto message = MouseMessage(kind, button);
+    if (auto* display = FindDisplay(); display && IsPress(message)) {
+        // A modifier may have gone down while another program had the keys.
+        for (auto key : { VK_SHIFT, VK_CONTROL, VK_MENU })
+            theKeys[static_cast<std::size_t>(key)] = display->IsKeyDown(key);
+    }
+    QueueRaw(topLevel, message, 0, wheelDelta, screen);
+}
+
+void DisplayEvents::Key(HWND topLevel, bool isDown, int virtualKey, int scanCode, bool isRepeat, const CString& text)
+{
+    MSG message { topLevel, isDown ? WM_KEYDOWN : WM_KEYUP, static_cast<WPARAM>(virtualKey), 1 | (scanCode & 0xFF) << 16,
+        static_cast<DWORD>(GetSteadyTime() / 1000), theMouse.at };
+    std::size_t position = 0;
+    if (isDown && !text.IsEmpty())
+        message.typed = NextCharacter(text, position);
+    QueueInput(message);
+    // A dead key that combines with nothing types two characters.
+    while (isDown && position < text.Std().size())
+        QueueRaw(topLevel, WM_CHAR, NextCharacter(text, position), 1);
+}
+
+void DisplayEvents::Moved(HWND topLevel, const CRect& rect)
+{
+    auto pack = [](int low, int high) { return static_cast<std::uint64_t>(static_cast<std::uint32_t>(low)) | static_cast<std::uint64_t>(static_cast<std::uint32_t>(high)) << 32; };
+    QueueRaw(topLevel, RawMoved, pack(rect.left, rect.top), static_cast<LPARAM>(pack(rect.right, rect.bottom)));
+}
+
+void DisplayEvents::StateChanged(HWND topLevel, int sizeType) { QueueRaw(topLevel, RawStateChanged, static_cast<WPARAM>(sizeType)); }
+void DisplayEvents::CloseRequested(HWND topLevel) { QueueRaw(topLevel, WM_SYSCOMMAND, SC_CLOSE); }
+void DisplayEvents::Activated(HWND topLevel, bool isActive) { QueueRaw(topLevel, RawActivated, isActive); }
+void DisplayEvents::ApplicationActivated(bool isActive) { QueueRaw(nullptr, RawApplicationActivated, isActive); }
+void DisplayEvents::ScreensChanged() { QueueRaw(nullptr, RawScreensChanged); }
+void DisplayEvents::ScaleChanged(HWND topLevel) { QueueRaw(topLevel, RawScaleChanged); }
+LRESULT DisplayEvents::Ask(HWND window, UINT message, WPARAM wParam, LPARAM lParam) { return SendMessage(window, message, wParam, lParam); }
+
+// ---- What programs ask ------------------------------------------------------------------------------------------
+
+void StopMouseTracking(const WindowRecord& record)
+{
+    for (auto* window : { &theMouse.under, &theMouse.leaveWanted, &theMouse.hoverWanted }) {
+        if (auto* tracked = FindRecord(*window); tracked && IsInside(tracked, record))
+            *window = nullptr;
+    }
+}
+
+BOOL TrackMouseEvent(TRACKMOUSEEVENT* track)
+{
+    if (!IsWindow(track->hwndTrack))
+        return FALSE;
+    auto window = track->hwndTrack;
+    bool isCancelled = track->dwFlags & TME_CANCEL;
+    if (track->dwFlags & TME_LEAVE) {
+        theMouse.leaveWanted = isCancelled ? nullptr : window;
+        if (!isCancelled && theMouse.under != window && GetCapture() != window)
+            Leave(window);
+    }
+    if (track->dwFlags & TME_HOVER) {
+        theMouse.hoverWanted = isCancelled ? nullptr : window;
+        theMouse.hoverStart = theMouse.at;
+        auto time = track->dwHoverTime && track->dwHoverTime != 0xFFFFFFFF ? track->dwHoverTime : DefaultHoverMs;
+        if (!isCancelled)
+            SetTimer(window, HoverTimer, time, &OnHoverTimer);
+    }
+    return TRUE;
+}
+
+HWND WindowFromPoint(POINT screen)
+{
+    auto* top = FindTopLevelAt(screen, nullptr);
+    auto hit = top ? FindHit(*top, screen, false) : Hit {};
+    return hit.window ? hit.window->handle : nullptr;
+}
+
+CWnd* CWnd::WindowFromPoint(POINT screen)
+{
+    return FromHandle(::WindowFromPoint(screen));
+}
+
+BOOL GetCursorPos(POINT* point)
+{
+    auto* display = FindDisplay();
+    *point = display ? display->GetCursorPosition() : theMouse.at;
+    return TRUE;
+}
+
+BOOL SetCursorPos(int x, int y)
+{
+    if (auto* display = FindDisplay())
+        display->SetCursorPosition({ x, y });
+    return TRUE;
+}
+
+BOOL ClipCursor(const RECT* screen)
+{
+    theCursorClip = screen ? CRect(*screen) : CRect();
+    return TRUE;
+}
+
+short GetKeyState(int virtualKey)
+{
+    auto key = static_cast<std::size_t>(virtualKey & 0xFF);
+    return static_cast<short>((theKeys[key] ? 0x8000 : 0) | (theToggles[key] ? 1 : 0));
+}
+
+short GetAsyncKeyState(int virtualKey)
+{
+    auto* display = FindDisplay();
+    return static_cast<short>((display ? display->IsKeyDown(virtualKey) : theKeys[static_cast<std::size_t>(virtualKey & 0xFF)]) ? 0x8000 : 0);
+}

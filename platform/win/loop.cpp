@@ -1,0 +1,67 @@
+#include "platform/win/loop.h"
+
+#include "platform/win/record.h"
+
+namespace {
+
+CWnd* (*findMainWindow)() = nullptr;
+
+}
+
+CWnd* AfxGetMainWnd()
+{
+    return findMainWindow ? findMainWindow() : nullptr;
+}
+
+void SetMainWindowSource(CWnd* (*find)())
+{
+    findMainWindow = find;
+}
+
+bool PreTranslate(MSG& message)
+{
+    auto window = message.hwnd;
+    bool hasAskedMain = false;
+    auto* main = AfxGetMainWnd();
+    while (auto* record = FindRecord(window)) {
+        auto next = record->parent ? record->parent->handle : nullptr;
+        hasAskedMain |= record->object == main;
+        if (record->object && record->object->PreTranslateMessage(&message))
+            return true;
+        window = next;
+    }
+    // It was looked up before the handlers ran.
+    main = AfxGetMainWnd();
+    return !hasAskedMain && main && main->m_hWnd && main->PreTranslateMessage(&message);
+}
+
+void ServeMessage(MSG& message)
+{
+    if (PreTranslate(message))
+        return;
+    TranslateMessage(&message);
+    DispatchMessage(&message);
+}
+
+bool PumpMessage()
+{
+    MSG message;
+    if (!GetMessage(&message)) {
+        PostQuitMessage(static_cast<int>(message.wParam));
+        return false;
+    }
+    ServeMessage(message);
+    return true;
+}
+
+void PumpWaitingMessages()
+{
+    MSG message;
+    while (PeekMessage(&message, nullptr, 0, 0, PM_REMOVE)) {
+        if (message.message == WM_QUIT) {
+            PostQuitMessage(static_cast<int>(message.wParam));
+            return;
+        }
+        ServeMessage(message);
+    }
+}

@@ -1,0 +1,200 @@
+#include "platform/win/tests/fake.h"
+
+namespace {
+
+class Input : public OnFakeScreen {
+protected:
+    Input()
+    {
+        m_left.Create(nullptr, "", WS_VISIBLE, CRect(0, 0, 200, 300), &m_top, 1);
+        m_right.Create(nullptr, "", WS_VISIBLE, CRect(200, 0, 400, 300), &m_top, 2);
+        m_log.clear();
+    }
+
+    std::string m_log;
+    CListener m_left { "L", m_log }, m_right { "R", m_log };
+};
+
+}
+
+TEST_F(Input, TheMouseGoesToWhatLiesUnderItUnlessCaptured)
+{
+    Mouse(Kind::Press, { 10, 10 }, VK_LBUTTON);
+    Mouse(Kind::Release, { 210, 10 }, VK_LBUTTON);
+    EXPECT_EQ(m_log, "L:201 R:202");
+
+    m_log.clear();
+    m_left.SetCapture();
+    Mouse(Kind::Move, { 250, 10 });
+    EXPECT_EQ(m_log, "L:200");
+    m_log.clear();
+    // Disabling it ends its drag, and its parent gets the mouse from now on.
+    m_left.EnableWindow(FALSE);
+    EXPECT_EQ(CWnd::GetCapture(), nullptr);
+    Mouse(Kind::Press, { 10, 10 }, VK_LBUTTON);
+    EXPECT_EQ(m_log, "L:215");
+}
+
+TEST_F(Input, ASecondPressIsADoubleClickOnlyWhereTheClassWantsIt)
+{
+    CListener plain("P", m_log);
+    plain.Create(AfxRegisterWndClass(0), "", WS_VISIBLE, CRect(0, 0, 50, 50), &m_left, 1);
+    for (auto at : { CPoint(10, 10), CPoint(10, 100) }) {
+        Mouse(Kind::Press, at, VK_LBUTTON);
+        Mouse(Kind::Release, at, VK_LBUTTON);
+        Mouse(Kind::DoubleClick, at, VK_LBUTTON);
+        Mouse(Kind::Release, at, VK_LBUTTON);
+    }
+    EXPECT_EQ(m_log, "P:201 P:202 P:201 P:202 L:201 L:202 L:203 L:202");
+}
+
+TEST_F(Input, TellsWhenThePointerLeavesOrRests)
+{
+    Mouse(Kind::Move, { 10, 10 });
+    TRACKMOUSEEVENT track;
+    track.dwFlags = TME_LEAVE | TME_HOVER;
+    track.hwndTrack = m_left;
+    track.dwHoverTime = 100;
+    TrackMouseEvent(&track);
+    m_log.clear();
+    MoveClock(150'000);
+    PumpWaitingMessages();
+    Mouse(Kind::Move, { 210, 10 });
+    EXPECT_EQ(m_log, "L:2a1 R:200 L:2a3");
+}
+
+TEST_F(Input, WholeWheelStepsGoToTheFocusAndClimb)
+{
+    struct CTaker : CWnd {
+        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
+        {
+            if (message != WM_MOUSEWHEEL)
+                return CWnd::WindowProc(message, wParam, lParam);
+            deltas.push_back(static_cast<short>(HIWORD(wParam)));
+            return TRUE;
+        }
+        std::vector<int> deltas;
+    } taker;
+    taker.Create(nullptr, "", WS_VISIBLE, CRect(0, 0, 100, 100), &m_right, 1);
+    CWnd inner;
+    inner.Create(nullptr, "", WS_VISIBLE, CRect(0, 0, 10, 10), &taker, 1);
+    inner.SetFocus();
+    for (int delta : { 50, 50, 50, -60, 40 })
+        Wheel(delta); // the change of direction clears the rest
+    Wheel(-240);
+    MoveClock(400'000);
+    Wheel(-100);
+    MoveClock(400'000);
+    Wheel(-100);
+    EXPECT_EQ(taker.deltas, (std::vector<int> { 120, -240 }));
+}
+
+TEST_F(Input, AnUnhandledRightClickAsksForAMenuOfTheParentToo)
+{
+    struct CMenuOwner : CWnd {
+        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
+        {
+            if (message != WM_CONTEXTMENU)
+                return CWnd::WindowProc(message, wParam, lParam);
+            asked = reinterpret_cast<HWND>(wParam);
+            at = CPoint(lParam);
+            return 0;
+        }
+        HWND asked = nullptr;
+        CPoint at;
+    } owner;
+    owner.Create(nullptr, "", WS_VISIBLE, CRect(0, 0, 400, 300), &m_top, 3);
+    owner.BringWindowToTop();
+    CWnd inner;
+    inner.Create(nullptr, "", WS_VISIBLE, CRect(20, 20, 100, 100), &owner, 1);
+    Mouse(Kind::Press, { 30, 35 }, VK_RBUTTON);
+    Mouse(Kind::Release, { 30, 35 }, VK_RBUTTON);
+    EXPECT_EQ(owner.asked, inner.m_hWnd);
+    EXPECT_EQ(owner.at, CPoint(130, 135));
+}
+
+TEST_F(Input, ParentsDecideOnThePointersShapeFirst)
+{
+    struct CHandParent : CWnd {
+        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
+        {
+            if (message != WM_SETCURSOR || !usesHand)
+                return CWnd::WindowProc(message, wParam, lParam);
+            ::SetCursor(LoadCursor(IDC_HAND));
+            return TRUE;
+        }
+        bool usesHand = true;
+    } parent;
+    parent.Create(nullptr, "", WS_VISIBLE, CRect(0, 0, 400, 300), &m_top, 3);
+    parent.BringWindowToTop();
+    CWnd field;
+    field.Create(AfxRegisterWndClass(0, LoadCursor(IDC_IBEAM)), "", WS_VISIBLE, CRect(0, 0, 100, 100), &parent, 1);
+    Mouse(Kind::Move, { 10, 10 });
+    EXPECT_EQ(m_display.cursor, IDC_HAND);
+    parent.usesHand = false;
+    Mouse(Kind::Move, { 11, 10 });
+    EXPECT_EQ(m_display.cursor, IDC_IBEAM);
+}
+
+TEST_F(Input, KeysGoToTheFocusAsItIsWhenTheirTurnComes)
+{
+    struct CField : CWnd {
+        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
+        {
+            if (message == WM_CHAR)
+                typed += static_cast<char>(wParam);
+            if (message == WM_KEYDOWN && wParam == VK_TAB)
+                next->SetFocus();
+            return CWnd::WindowProc(message, wParam, lParam);
+        }
+        std::string typed;
+        CWnd* next = nullptr;
+    } first, second;
+    first.Create(nullptr, "", WS_VISIBLE, CRect(), &m_top, 3);
+    second.Create(nullptr, "", WS_VISIBLE, CRect(), &m_top, 4);
+    first.next = &second;
+    first.SetFocus();
+    for (auto [key, text] : { std::pair(int('A'), "a"), std::pair(VK_TAB, ""), std::pair(int('B'), "b") })
+        DisplayEvents::Key(m_top, true, key, 0, false, text);
+    PumpWaitingMessages();
+    EXPECT_EQ(first.typed, "a");
+    EXPECT_EQ(second.typed, "b");
+}
+
+TEST_F(Input, KeysAreOfferedUpwardsAndThenToTheMainWindow)
+{
+    static std::string asked;
+    struct COffered : CWnd {
+        explicit COffered(const char* name) : name(name) { }
+        BOOL PreTranslateMessage(MSG* message) override
+        {
+            if (message->message == WM_KEYDOWN)
+                asked += name;
+            return FALSE;
+        }
+        const char* name;
+    };
+    asked.clear();
+    static COffered main("M");
+    COffered outer("O"), inner("I");
+    main.CreateEx(0, nullptr, "", WS_POPUP, CRect(), nullptr, 0);
+    outer.Create(nullptr, "", WS_VISIBLE, CRect(), &m_top, 1);
+    inner.Create(nullptr, "", WS_VISIBLE, CRect(), &outer, 1);
+    SetMainWindowSource([]() -> CWnd* { return &main; });
+    inner.SetFocus();
+    Key('A');
+    SetMainWindowSource(nullptr);
+    main.DestroyWindow();
+    EXPECT_EQ(asked, "IOM");
+}
+
+TEST_F(Input, TheFocusReturnsWithItsWindow)
+{
+    m_right.SetFocus();
+    CWnd dialog;
+    dialog.CreateEx(0, nullptr, "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 50, 50), &m_top, 0);
+    EXPECT_EQ(CWnd::GetFocus(), &dialog);
+    dialog.DestroyWindow();
+    EXPECT_EQ(CWnd::GetActiveWindow(), &m_top);
+    EXPECT_EQ(CWnd::GetFocus(), &m_right);
+}

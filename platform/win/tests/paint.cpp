@@ -1,0 +1,186 @@
+#include "platform/win/control.h"
+#include "platform/win/tests/fake.h"
+
+namespace {
+
+constexpr COLORREF Red = RGB(255, 0, 0);
+constexpr COLORREF Blue = RGB(0, 0, 255);
+
+// Fills what it is asked for and remembers it.
+class CPainted : public CWnd {
+public:
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
+    {
+        if (message != WM_PAINT)
+            return CWnd::WindowProc(message, wParam, lParam);
+        CPaintDC dc(this);
+        CRect clip;
+        dc.GetClipBox(&clip);
+        m_clips.push_back(clip);
+        dc.FillSolidRect(clip, m_colour);
+        return 0;
+    }
+
+    std::vector<CRect> m_clips;
+    COLORREF m_colour = Red;
+};
+
+class Paint : public OnFakeScreen {
+protected:
+    Paint()
+    {
+        m_window.Create(nullptr, "", WS_VISIBLE, CRect(0, 0, 100, 50), &m_top, 1);
+        PumpWaitingMessages();
+        m_window.m_clips.clear();
+    }
+
+    FakeWindow& Shown(const CWnd& window) { return *m_display.windows[window]; }
+    static COLORREF PixelAt(const FakeWindow& window, int x, int y) { return ToColour(window.surface->Row(y)[x]); }
+
+    CPainted m_window;
+};
+
+}
+
+TEST_F(Paint, TheClipIsTheBoxOfAllThatWaited)
+{
+    m_window.InvalidateRect(CRect(10, 10, 20, 20));
+    m_window.InvalidateRect(CRect(40, 30, 50, 45));
+    PumpWaitingMessages();
+    EXPECT_EQ(m_window.m_clips, (std::vector<CRect> { { 10, 10, 50, 45 } }));
+
+    // Only the places that waited were painted over.
+    m_window.m_colour = Blue;
+    m_window.InvalidateRect(CRect(0, 0, 5, 5));
+    m_window.InvalidateRect(CRect(20, 20, 25, 25));
+    m_window.UpdateWindow();
+    EXPECT_EQ(PixelAt(Shown(m_window), 4, 4), Blue);
+    EXPECT_EQ(PixelAt(Shown(m_window), 10, 10), Red);
+    PumpWaitingMessages();
+    EXPECT_EQ(m_window.m_clips.size(), 2u);
+}
+
+TEST_F(Paint, AClientContextDrawsBetweenPaints)
+{
+    CRect clip;
+    for (int i = 0; i < 2; ++i) {
+        CClientDC dc(&m_window);
+        dc.GetClipBox(&clip);
+        dc.SetROP2(R2_NOT);
+        dc.MoveTo(0, 7);
+        dc.LineTo(30, 7);
+        EXPECT_EQ(PixelAt(Shown(m_window), 12, 7), i == 0 ? RGB(0, 255, 255) : Red);
+    }
+    EXPECT_EQ(clip, CRect(0, 0, 100, 50));
+}
+
+TEST_F(Paint, ChangesReachTheScreenOnceAFrame)
+{
+    NextFrame();
+    auto& shown = Shown(m_window);
+    shown.changed.clear();
+    for (int i = 0; i < 3; ++i) {
+        m_window.InvalidateRect(CRect(i, 0, i + 1, 1));
+        m_window.UpdateWindow();
+        PumpWaitingMessages();
+    }
+    EXPECT_TRUE(shown.changed.empty());
+    NextFrame();
+    EXPECT_EQ(shown.changed.size(), 3u);
+}
+
+TEST_F(Paint, HiddenAndCoveredWindowsKeepNoPixels)
+{
+    EXPECT_NE(Shown(m_window).surface, nullptr);
+    m_window.ShowWindow(SW_HIDE);
+    EXPECT_EQ(Shown(m_window).surface, nullptr);
+    m_window.ShowWindow(SW_SHOW);
+    PumpWaitingMessages();
+    EXPECT_EQ(m_window.m_clips, (std::vector<CRect> { { 0, 0, 100, 50 } }));
+
+    CPainted cover;
+    cover.Create(nullptr, "", WS_VISIBLE, CRect(0, 0, 100, 50), &m_window, 1);
+    m_window.Invalidate();
+    PumpWaitingMessages();
+    EXPECT_EQ(m_window.m_clips.size(), 1u);
+    EXPECT_EQ(cover.m_clips.size(), 1u);
+}
+
+TEST_F(Paint, ErasesOnlyWhenAskedAndUnlessAnswered)
+{
+    struct CErased : CWnd {
+        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
+        {
+            if (message == WM_PAINT) {
+                CPaintDC dc(this);
+                log += dc.m_ps.fErase ? "paint-unerased " : "paint ";
+                return 0;
+            }
+            if (message != WM_ERASEBKGND)
+                return CWnd::WindowProc(message, wParam, lParam);
+            log += "erase ";
+            return answer;
+        }
+        std::string log;
+        LRESULT answer = 1;
+    } window;
+    window.Create(nullptr, "", WS_VISIBLE, CRect(0, 0, 10, 10), &m_top, 1);
+    PumpWaitingMessages();
+    window.Invalidate(FALSE);
+    PumpWaitingMessages();
+    window.answer = 0;
+    window.Invalidate();
+    PumpWaitingMessages();
+    EXPECT_EQ(window.log, "erase paint paint erase paint-unerased ");
+}
+
+TEST_F(Paint, ScrollingMovesPixelsAndPaintsWhatComesIntoSight)
+{
+    m_window.m_colour = Blue;
+    m_window.InvalidateRect(CRect(0, 10, 100, 20));
+    m_window.UpdateWindow();
+    m_window.m_clips.clear();
+    m_window.m_colour = Red;
+    m_window.ScrollWindow(0, -10);
+    EXPECT_EQ(PixelAt(Shown(m_window), 50, 5), Blue);
+    EXPECT_EQ(PixelAt(Shown(m_window), 50, 15), Red);
+    m_window.UpdateWindow();
+    EXPECT_EQ(m_window.m_clips, (std::vector<CRect> { { 0, 40, 100, 50 } }));
+}
+
+TEST_F(Paint, PrintsAWindowWithItsChildren)
+{
+    CPainted child;
+    child.m_colour = Blue;
+    child.Create(nullptr, "", WS_VISIBLE, CRect(10, 10, 20, 20), &m_window, 1);
+    CDC page;
+    page.CreateCompatibleDC(nullptr);
+    CBitmap pixels;
+    CClientDC screen(&m_window);
+    pixels.CreateCompatibleBitmap(&screen, 200, 100);
+    page.SelectObject(&pixels);
+    page.SetViewportOrg(30, 5);
+    m_window.Print(&page, PRF_CLIENT | PRF_CHILDREN);
+    page.SetViewportOrg(0, 0);
+    EXPECT_EQ(page.GetPixel(35, 8), Red);
+    EXPECT_EQ(page.GetPixel(45, 20), Blue);
+    EXPECT_EQ(page.GetPixel(55, 30), Red);
+}
+
+TEST_F(Paint, AScrollBarTakesRoomOnlyWhileItIsNeeded)
+{
+    SCROLLINFO info;
+    info.fMask = SIF_RANGE | SIF_PAGE | SIF_POS;
+    info.nMax = 100'000;
+    info.nPage = 10;
+    info.nPos = 99'995;
+    m_window.SetScrollInfo(SB_VERT, &info);
+    CRect client;
+    m_window.GetClientRect(client);
+    EXPECT_EQ(client, CRect(0, 0, 83, 50));
+    EXPECT_EQ(m_window.GetScrollPos(SB_VERT), 99'991); // the last page
+    info.nPage = 200'000;
+    m_window.SetScrollInfo(SB_VERT, &info);
+    m_window.GetClientRect(client);
+    EXPECT_EQ(client.right, 100);
+}
