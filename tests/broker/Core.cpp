@@ -20,6 +20,8 @@ constexpr std::pair<FaultKind, const char*> FaultNames[] = {
     { FaultKind::Error, "error" }, { FaultKind::RowError, "rowerror" }, { FaultKind::Double, "double" },
     { FaultKind::DupFill, "dupfill" }, { FaultKind::Reorder, "reorder" }, { FaultKind::LostLine, "lostline" },
     { FaultKind::CutReport, "cutreport" }, { FaultKind::Expire, "expire" }, { FaultKind::Halt, "halt" }, { FaultKind::Skew, "skew" },
+    { FaultKind::WrongSize, "wrongsize" }, { FaultKind::WrongText, "wrongtext" }, { FaultKind::Endless, "endless" },
+    { FaultKind::Hostile, "hostile" }, { FaultKind::Lie, "lie" },
 };
 
 bool IsReportFault(FaultKind kind)
@@ -123,6 +125,7 @@ void Core::Restart()
     standing.clear();
     withdrawals.clear();
     symbolLists.clear();
+    balanceJobs.clear();
     subscriptions.clear();
     arrivals.clear();
     repeats.clear();
@@ -236,7 +239,8 @@ std::vector<Fault> Core::TakeFaults(const std::string& page, const std::string& 
     std::vector<Fault> taken;
     for (auto& active : m_faults) {
         const Fault& fault = active.fault;
-        bool fits = !IsReportFault(fault.kind) && fault.kind != FaultKind::Skew && fault.kind != FaultKind::Refuse
+        bool isOther = fault.kind == FaultKind::Skew || fault.kind == FaultKind::Refuse || fault.kind == FaultKind::Lie;
+        bool fits = !IsReportFault(fault.kind) && !isOther
             && MatchesPattern(fault.page, page) && (fault.account.empty() || fault.account == account);
         if (fits && Hit(active))
             taken.push_back(fault);
@@ -244,10 +248,13 @@ std::vector<Fault> Core::TakeFaults(const std::string& page, const std::string& 
     return taken;
 }
 
-bool Core::TakeRefusal(const std::string& page)
+bool Core::TakeRefusal(const std::string& page) { return TakePageFault(FaultKind::Refuse, page); }
+bool Core::TakeLie(const std::string& page) { return TakePageFault(FaultKind::Lie, page); }
+
+bool Core::TakePageFault(FaultKind kind, const std::string& page)
 {
     return std::any_of(m_faults.begin(), m_faults.end(), [&](auto& active) {
-        return active.fault.kind == FaultKind::Refuse && MatchesPattern(active.fault.page, page) && Hit(active);
+        return active.fault.kind == kind && MatchesPattern(active.fault.page, page) && Hit(active);
     });
 }
 

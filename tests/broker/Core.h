@@ -61,6 +61,13 @@ struct Withdrawal {
     bool isCancelled = false;
 };
 
+// A bank's balance being fetched.
+struct BalanceJob {
+    std::string account;
+    std::string address; // only who asked gets the answer
+    int rounds;          // until it is there
+};
+
 // Everything the server knows. Whoever touches it holds the lock.
 class Core {
 public:
@@ -75,7 +82,8 @@ public:
     std::map<std::string, Session> sessions; // by id
     std::vector<StandingOrder> standing;
     std::vector<Withdrawal> withdrawals;
-    std::vector<std::pair<std::string, std::string>> symbolLists; // user, XML text
+    std::map<std::string, BalanceJob> balanceJobs; // by cookie
+    std::map<std::string, std::string> symbolLists; // XML by user
     std::set<std::string> subscriptions; // "account code" of public offers
     std::vector<Arrival> arrivals;
     std::map<std::string, int> repeats; // how often one and the same order request came
@@ -98,6 +106,7 @@ public:
 
     std::vector<Fault> TakeFaults(const std::string& page, const std::string& account);
     bool TakeRefusal(const std::string& page);
+    bool TakeLie(const std::string& page);
     bool TakeReportFault(FaultKind kind, const std::string& account);
     void SetFault(const Fault& fault);
     void ClearFaults();
@@ -115,6 +124,7 @@ private:
         int hits;
     };
     bool Hit(ActiveFault& active);
+    bool TakePageFault(FaultKind kind, const std::string& page);
     void ReportEvent(const Order& order, const Event& event);
 
     std::vector<ActiveFault> m_faults;

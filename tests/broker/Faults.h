@@ -24,6 +24,11 @@ enum class FaultKind {
     CutReport,   // report channel: the connection ends
     Expire,      // forgets the session
     Halt,        // trading is suspended: refuses new orders
+    WrongSize,   // announces `value` bytes more (or fewer) than it sends
+    WrongText,   // 0 UTF-8 under the name of Big5, 1 bytes that are no text at all
+    Endless,     // `value` bytes of blanks after the document, or 1 GB
+    Hostile,     // 0 entities that swell, 1 an entity that names a file, 2 elements nested 100,000 deep, 3 one name of 1 MB
+    Lie,         // news: well-formed, but no field fits its place
     Skew,        // the server's clock is `value` seconds off, until the fault is cleared
 };
 

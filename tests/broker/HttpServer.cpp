@@ -80,7 +80,7 @@ void SendReply(int socket, const HttpReply& reply)
     if (!reply.contentType.empty())
         text += "Content-Type: " + reply.contentType + "\r\n";
     if (!reply.endlessBytes)
-        text += "Content-Length: " + std::to_string(reply.body.size()) + "\r\n";
+        text += "Content-Length: " + std::to_string(std::max<std::int64_t>(0, std::int64_t(reply.body.size()) + reply.excess)) + "\r\n";
     for (auto& [name, value] : reply.headers)
         text += name + ": " + value + "\r\n";
     text += "\r\n" + reply.body;
@@ -158,7 +158,16 @@ HttpServer::~HttpServer()
     shutdown(m_listener, SHUT_RDWR);
     m_acceptor.join();
     close(m_listener);
-    Reap(true);
+    {
+        std::lock_guard guard(m_lock);
+        for (int socket : m_served)
+            shutdown(socket, SHUT_RDWR);
+    }
+    m_arrived.notify_all();
+    for (auto& worker : m_workers)
+        worker.join();
+    for (int socket : m_waiting)
+        close(socket);
 }
 
 void HttpServer::Accept()
@@ -170,42 +179,41 @@ void HttpServer::Accept()
                 std::this_thread::sleep_for(std::chrono::milliseconds(10));
             continue;
         }
-        Reap(false);
+        std::lock_guard guard(m_lock);
         if (m_count >= MostConnections) {
             close(socket);
             continue;
         }
-        std::lock_guard guard(m_lock);
         ++m_count;
-        Connection& connection = m_connections.emplace_back();
-        connection.socket = socket;
-        connection.thread = std::thread([this, &connection] { Serve(connection); });
+        m_waiting.push_back(socket);
+        if (m_served.size() + m_waiting.size() > m_workers.size())
+            m_workers.emplace_back([this] { Work(); });
+        m_arrived.notify_one();
     }
 }
 
-void HttpServer::Reap(bool all)
+void HttpServer::Work()
 {
-    std::list<Connection> done;
-    {
-        std::lock_guard guard(m_lock);
-        for (auto it = m_connections.begin(); it != m_connections.end();) {
-            auto next = std::next(it);
-            if (all)
-                shutdown(it->socket, SHUT_RDWR);
-            if (all || it->isDone)
-                done.splice(done.end(), m_connections, it);
-            it = next;
-        }
-    }
-    for (auto& connection : done) {
-        connection.thread.join();
-        close(connection.socket);
+    std::unique_lock guard(m_lock);
+    while (true) {
+        m_arrived.wait(guard, [this] { return m_isStopping || !m_waiting.empty(); });
+        if (m_isStopping)
+            return;
+        int socket = m_waiting.front();
+        m_waiting.pop_front();
+        m_served.insert(socket);
+        guard.unlock();
+        Serve(socket);
+        guard.lock();
+        m_served.erase(socket);
+        close(socket);
+        --m_count;
     }
 }
 
-void HttpServer::Serve(Connection& connection)
+void HttpServer::Serve(int socket)
 {
-    SocketStream stream(connection.socket);
+    SocketStream stream(socket);
     boost::beast::flat_buffer buffer;
     http::request_parser<http::string_body> parser;
     parser.header_limit(LongestHead);
@@ -222,14 +230,12 @@ void HttpServer::Serve(Connection& connection)
                 reply = { .status = 500, .body = failure.what(), .contentType = "text/plain" };
             }
             if (reply.cutAfter != 0)
-                SendReply(connection.socket, reply);
+                SendReply(socket, reply);
             if (reply.cutAfter < 0)
-                CloseGently(connection.socket);
+                CloseGently(socket);
         }
     }
-    shutdown(connection.socket, SHUT_RDWR);
-    --m_count;
-    connection.isDone = true;
+    shutdown(socket, SHUT_RDWR);
 }
 
 }

@@ -1,11 +1,13 @@
 #pragma once
 
 #include <atomic>
+#include <condition_variable>
 #include <cstdint>
+#include <deque>
 #include <functional>
-#include <list>
 #include <map>
 #include <mutex>
+#include <set>
 #include <string>
 #include <thread>
 #include <utility>
@@ -29,10 +31,11 @@ struct HttpReply {
     std::string body;
     std::string contentType = "text/xml; charset=big5";
     std::int64_t cutAfter = -1; // bytes of the whole reply; -1: all of it
-    std::uint64_t endlessBytes = 0; // sent after the body, with a length that doesn't tell
+    std::int64_t excess = 0;       // added to the length that is announced
+    std::uint64_t endlessBytes = 0; // of blanks after the body, without any length
 };
 
-// Serves HTTP/1.1 on the loopback address, one thread for each connection and one request in each.
+// Serves HTTP/1.1 on the loopback address, one request on each connection.
 class HttpServer {
 public:
     using Handler = std::function<HttpReply(const HttpRequest&)>;
@@ -44,14 +47,9 @@ public:
     int Connections() const { return m_count; }
 
 private:
-    struct Connection {
-        int socket;
-        std::thread thread;
-        std::atomic<bool> isDone = false;
-    };
     void Accept();
-    void Serve(Connection& connection);
-    void Reap(bool all);
+    void Work();
+    void Serve(int socket);
 
     HeadHandler m_acceptHead;
     Handler m_handler;
@@ -60,7 +58,10 @@ private:
     std::atomic<bool> m_isStopping = false;
     std::atomic<int> m_count = 0;
     std::mutex m_lock;
-    std::list<Connection> m_connections;
+    std::condition_variable m_arrived;
+    std::deque<int> m_waiting;  // sockets that no thread has taken yet
+    std::set<int> m_served;
+    std::vector<std::thread> m_workers; // made when all others are busy
     std::thread m_acceptor;
 };
 

@@ -204,8 +204,7 @@ void Ledger::SetPrice(const std::string& code, Decimal price, Decimal size)
 
 const Order* Ledger::OrderOf(const Fill& fill) const
 {
-    auto found = m_byId.find(fill.orderId);
-    if (found != m_byId.end())
+    if (auto found = m_byId.find(fill.orderId); found != m_byId.end())
         return &found->second->order;
     auto old = std::find_if(m_oldOrders.begin(), m_oldOrders.end(), [&](auto& order) { return order.id == fill.orderId; });
     return old == m_oldOrders.end() ? nullptr : &*old;
@@ -269,12 +268,20 @@ Order& Ledger::Place(Order order)
     return entry.order;
 }
 
+Ledger::Entry* Ledger::FindById(const std::string& id)
+{
+    auto found = m_byId.find(id);
+    return found == m_byId.end() ? nullptr : found->second;
+}
+
 Ledger::Entry* Ledger::Find(const std::string& account, const std::string& id, const std::string& number)
 {
-    auto found = id.empty() ? m_byNumber.find(account + " " + number) : m_byId.find(id);
-    if (found == m_byId.end() || found == m_byNumber.end() || found->second->order.account != account)
-        return nullptr;
-    return found->second;
+    if (!id.empty()) {
+        Entry* entry = FindById(id);
+        return entry && entry->order.account == account ? entry : nullptr;
+    }
+    auto found = m_byNumber.find(account + " " + number);
+    return found == m_byNumber.end() ? nullptr : found->second;
 }
 
 Decimal Ledger::MarketablePrice(const Entry& entry)

@@ -115,6 +115,7 @@ public:
     // Always makes an order; a refused one has its state, code and text.
     Order& Place(Order order);
     Entry* Find(const std::string& account, const std::string& id, const std::string& number);
+    Entry* FindById(const std::string& id);
     Refusal Cancel(Entry& entry, const Order& request);
     Refusal ChangeQuantity(Entry& entry, Decimal quantity, const Order& request);
     Refusal ChangePrice(Entry& entry, Decimal price, const Order& request);

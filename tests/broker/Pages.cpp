@@ -102,9 +102,7 @@ void CountRepeats(Core& core, const std::string& page, const Form& form, const s
     int& count = core.repeats[key];
     ++count;
     for (auto& id : orderIds)
-        for (auto& entry : core.ledger->Entries())
-            if (entry.order.id == id)
-                entry.order.arrivals = count;
+        core.ledger->FindById(id)->order.arrivals = count;
 }
 
 }
@@ -164,7 +162,8 @@ FormAnswer AnswerForm(Core& core, const std::string& name, const Form& form, con
             if (fault.kind == FaultKind::Halt && page->traits & OrderPage)
                 core.ledger->SetHalted(true);
         }
-        if (!(page->traits & Anonymous)) {
+        bool isAnonymous = page->traits & Anonymous || (page->traits & ShortForm && !form.Has("u9"));
+        if (!isAnonymous) {
             CheckStamp(core, form);
             FindAccounts(request, page->traits);
             CheckPassword(core, form);

@@ -42,6 +42,7 @@ enum PageTraits : unsigned {
     Anonymous = 8,  // no account, no session
     OrderPage = 16, // makes or changes orders
     UserOnly = 32,  // the account field may name the user
+    ShortForm = 64, // also comes without session fields; the page looks after itself then
 };
 
 struct Page {
@@ -97,6 +98,16 @@ void PlaceOrder(PageRequest& request, const Order& order, RowPlace place, RowWri
 void ChangeOrder(PageRequest& request, Account& account, const OrderChange& change, RowPlace place, RowWriter write, XmlWriter& xml);
 // Calls `each` for the rows of a batch; one that a fault refuses, or that throws a PageError, answers with its error alone.
 void ForEachRow(PageRequest& request, XmlWriter& xml, const std::function<void(Account&, const std::vector<std::string>&)>& each);
+
+// How one market reads the rows of batches (the account first) and writes orders.
+struct MarketRows {
+    Order (*readNew)(const Account& account, const std::vector<std::string>& row);
+    OrderChange (*readChange)(const std::vector<std::string>& row); // of the mixed pages: the account, then a change row
+    RowWriter write;
+};
+extern const MarketRows StockRows;
+extern const MarketRows FuturesRows;
+extern const MarketRows HongKongRows;
 
 // Orders and fills of the request's accounts in one market, with those of the dates `first` to `last` when given.
 std::vector<const Order*> OrdersOf(PageRequest& request, Market market);

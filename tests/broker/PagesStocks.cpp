@@ -99,6 +99,17 @@ Order ReadOrder(const Account& account, const std::vector<std::string>& p, std::
     return order;
 }
 
+Order ReadNew(const Account& account, const std::vector<std::string>& row)
+{
+    return ReadOrder(account, row, 1, true);
+}
+
+OrderChange ReadChange(const std::vector<std::string>& p, std::size_t first)
+{
+    auto at = [&](std::size_t index) { return PageRequest::ValueAt(p, first + index); };
+    return { .code = at(0), .id = at(4), .number = at(5), .quantity = Decimal::Parse(at(12)), .price = Decimal::Parse(at(13)), .priceType = at(14) };
+}
+
 void NewOrder(PageRequest& request, XmlWriter& xml)
 {
     if (request.values.size() < 10)
@@ -113,9 +124,7 @@ void Modify(PageRequest& request, XmlWriter& xml)
     if (request.values.size() < 12)
         throw PageError { "E030", "改單內容不完整" };
     xml.Open("Data");
-    ChangeOrder(request, request.Single(), { .code = request.P(0), .id = request.P(4), .number = request.P(5),
-        .quantity = Decimal::Parse(request.P(12)), .price = Decimal::Parse(request.P(13)), .priceType = request.P(14) },
-        RowPlace::Answer, WriteAnswer, xml);
+    ChangeOrder(request, request.Single(), ReadChange(request.values, 0), RowPlace::Answer, WriteAnswer, xml);
     xml.Close();
 }
 
@@ -123,7 +132,7 @@ void NewOrders(PageRequest& request, XmlWriter& xml)
 {
     xml.Open("Data");
     ForEachRow(request, xml, [&](Account& account, const std::vector<std::string>& row) {
-        PlaceOrder(request, ReadOrder(account, row, 1, true), RowPlace::BatchAnswer, WriteAnswer, xml);
+        PlaceOrder(request, ReadNew(account, row), RowPlace::BatchAnswer, WriteAnswer, xml);
     });
     xml.Close();
 }
@@ -296,6 +305,8 @@ constexpr Page Pages[] = {
 };
 
 }
+
+const MarketRows StockRows = { ReadNew, [](const std::vector<std::string>& row) { return ReadChange(row, 1); }, WriteAnswer };
 
 std::span<const Page> StockPages()
 {

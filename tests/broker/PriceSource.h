@@ -10,6 +10,7 @@ namespace broker {
 struct Instrument {
     Market market = Market::Stocks;
     std::string code; // as clients send it, without the market's suffix
+    std::string id;   // with it, "2330.TW"
     std::string name;
     std::string currency = "TWD";
     Decimal lot = 1000;      // shares in a board lot
@@ -41,7 +42,7 @@ public:
     virtual std::optional<Instrument> Find(Market market, const std::string& code) = 0;
     virtual Quote At(const Instrument& instrument, Time time) = 0;
     virtual bool IsOnLadder(const Instrument& instrument, Decimal price) = 0;
-    virtual std::vector<Instrument> List(Market market) = 0;
+    virtual const std::vector<Instrument>& List(Market market) = 0;
     virtual std::optional<Time> Clock() { return {}; } // of a market that has its own
 };
 

@@ -117,8 +117,33 @@ void Seal(Core& core, const Envelope& envelope, const std::vector<Fault>& faults
     }
 }
 
+std::string HostileXml(std::int64_t kind)
+{
+    std::string start = "<?xml version=\"1.0\" encoding=\"big5\"?>\n";
+    auto repeat = [](const std::string& text, int count) {
+        std::string result;
+        for (int i = 0; i < count; ++i)
+            result += text;
+        return result;
+    };
+    if (kind == 1)
+        return start + "<!DOCTYPE Result [<!ENTITY x SYSTEM \"file:///etc/hostname\">]><Result><Error Code=\"&x;\" Msg=\"&x;\"/>&x;</Result>";
+    if (kind == 2)
+        return start + "<Result>" + repeat("<Data>", 100000) + repeat("</Data>", 100000) + "</Result>";
+    if (kind == 3)
+        return start + "<Result><Data><" + std::string(1 << 20, 'n') + "/></Data></Result>";
+    std::string entities = "<!ENTITY e0 \"demonstration\">";
+    for (int i = 1; i < 10; ++i)
+        entities += "<!ENTITY e" + std::to_string(i) + " \"" + repeat("&e" + std::to_string(i - 1) + ";", 10) + "\">";
+    return start + "<!DOCTYPE Result [" + entities + "]><Result><Data><Row OrderNo=\"&e9;\">&e9;</Row></Data></Result>";
+}
+
 void SpoilText(const std::vector<Fault>& faults, HttpReply& reply)
 {
+    if (auto* fault = FindFault(faults, FaultKind::Hostile))
+        reply.body = HostileXml(Number(*fault));
+    if (auto* fault = FindFault(faults, FaultKind::WrongText))
+        reply.body = Number(*fault) == 1 ? reply.body + RandomBytes(2000) : FromBig5(reply.body);
     if (auto* fault = FindFault(faults, FaultKind::BadXml)) {
         auto kind = Number(*fault);
         reply.body = kind == 2 ? "" : kind == 1 ? "<html><body><p>Demonstration broker: service unavailable<br></body></html>"
@@ -141,6 +166,10 @@ void SpoilTransport(const std::vector<Fault>& faults, HttpReply& reply)
     if (FindFault(faults, FaultKind::BigHead))
         for (int i = 0; i < 20; ++i)
             reply.headers.insert(reply.headers.begin(), { "X-Filling-" + std::to_string(i), std::string(90, 'x') });
+    if (auto* fault = FindFault(faults, FaultKind::WrongSize))
+        reply.excess = Number(*fault);
+    if (auto* fault = FindFault(faults, FaultKind::Endless))
+        reply.endlessBytes = fault->value.empty() ? 1ull << 30 : std::uint64_t(Number(*fault));
     if (auto* fault = FindFault(faults, FaultKind::Cut))
         reply.cutAfter = Number(*fault);
     if (FindFault(faults, FaultKind::Lost))
@@ -180,6 +209,9 @@ struct TestBroker::Parts {
             return AnswerNews(request);
         if (request.path.ends_with("/report"))
             return AnswerReport(request);
+        if (request.path == "/" || request.path == "/about")
+            return { .body = "<html><title>Demonstration broker</title><p>This broker only pretends. Nothing here is real money.</p></html>",
+                .contentType = "text/html" };
         return AnswerPage(request);
     }
 

@@ -68,6 +68,7 @@ int HexDigit(char c)
 
 std::string FromBig5(std::string_view bytes)
 {
+    static const Converter first("UTF-8", "CP950"); // keeps the tables loaded when threads come and go
     thread_local Converter converter("UTF-8", "CP950");
     return converter.Convert(bytes, [](std::string_view, std::string& out) {
         out += '?';
@@ -77,6 +78,7 @@ std::string FromBig5(std::string_view bytes)
 
 std::string ToBig5(std::string_view text, Missing missing)
 {
+    static const Converter first("CP950", "UTF-8");
     thread_local Converter converter("CP950", "UTF-8");
     return converter.Convert(text, [&](std::string_view rest, std::string& out) {
         out += missing == Missing::XmlReference ? "&#" + std::to_string(CodePoint(rest)) + ";" : "?";

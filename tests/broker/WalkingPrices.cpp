@@ -27,12 +27,12 @@ struct Listed {
 
 Instrument Stock(const char* code, const char* name, bool isEmerging = false)
 {
-    return { .code = code, .name = name, .isEmerging = isEmerging, .hours = { { 900, isEmerging ? 1500 : 1330 } } };
+    return { .code = code, .id = std::string(code) + (isEmerging ? ".TE" : ".TW"), .name = name, .isEmerging = isEmerging, .hours = { { 900, isEmerging ? 1500 : 1330 } } };
 }
 
 Instrument Contract(const char* code, const char* name, int multiplier, int margin, bool isOption = false)
 {
-    return { .market = Market::Futures, .code = code, .name = name, .lot = 1, .multiplier = multiplier, .margin = margin,
+    return { .market = Market::Futures, .code = code, .id = std::string(code) + ".TF", .name = name, .lot = 1, .multiplier = multiplier, .margin = margin,
         .isOption = isOption, .hours = { { 845, 1345 }, { 1500, 500 } } };
 }
 
@@ -41,7 +41,7 @@ Instrument Foreign(const char* code, const char* name, const char* currency, int
     std::vector<std::pair<int, int>> hours = { { 930, 1200 }, { 1300, 1600 } };
     if (std::string_view(currency) == "USD")
         hours = { { 2130, 400 } };
-    return { .market = Market::HongKong, .code = code, .name = name, .currency = currency, .lot = lot, .hours = hours };
+    return { .market = Market::HongKong, .code = code, .id = std::string(code) + (lot == 1 ? ".US" : ".HK"), .name = name, .currency = currency, .lot = lot, .hours = hours };
 }
 
 const std::vector<Listed>& Table()
@@ -89,6 +89,8 @@ public:
     explicit WalkingPrices(std::uint64_t seed)
         : m_seed(seed)
     {
+        for (auto& listed : Table())
+            m_lists[int(listed.instrument.market)].push_back(listed.instrument);
     }
 
     std::optional<Instrument> Find(Market market, const std::string& code) override
@@ -97,14 +99,7 @@ public:
         return listed ? std::optional(listed->instrument) : std::nullopt;
     }
 
-    std::vector<Instrument> List(Market market) override
-    {
-        std::vector<Instrument> result;
-        for (auto& listed : Table())
-            if (listed.instrument.market == market)
-                result.push_back(listed.instrument);
-        return result;
-    }
+    const std::vector<Instrument>& List(Market market) override { return m_lists[int(market)]; }
 
     Quote At(const Instrument& instrument, Time time) override
     {
@@ -170,6 +165,7 @@ private:
     }
 
     std::uint64_t m_seed;
+    std::vector<Instrument> m_lists[3];
 };
 
 }

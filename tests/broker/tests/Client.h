@@ -56,7 +56,7 @@ public:
         std::string reply;
         if (!connect(socket, reinterpret_cast<sockaddr*>(&address), sizeof address)) {
             send(socket, request.data(), request.size(), MSG_NOSIGNAL);
-            char buffer[65536];
+            char buffer[16384];
             for (ssize_t length; (length = recv(socket, buffer, sizeof buffer, 0)) > 0;)
                 reply.append(buffer, std::size_t(length));
         }
@@ -130,13 +130,19 @@ private:
     {
         z_stream stream {};
         inflateInit2(&stream, 15 + 16);
-        std::string result(8 << 20, '\0');
         stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(bytes.data()));
         stream.avail_in = uInt(bytes.size());
-        stream.next_out = reinterpret_cast<Bytef*>(result.data());
-        stream.avail_out = uInt(result.size());
-        bool isWhole = inflate(&stream, Z_FINISH) == Z_STREAM_END;
-        result.resize(isWhole ? stream.total_out : 0);
+        std::string result;
+        int state = Z_OK;
+        while (state == Z_OK) {
+            char part[16384];
+            stream.next_out = reinterpret_cast<Bytef*>(part);
+            stream.avail_out = sizeof part;
+            state = inflate(&stream, Z_NO_FLUSH);
+            result.append(part, sizeof part - stream.avail_out);
+        }
+        if (state != Z_STREAM_END)
+            result.clear();
         inflateEnd(&stream);
         return result;
     }
@@ -165,6 +171,8 @@ private:
         }
         answer.text = FromBig5(body);
         answer.isXml = bool(answer.document.load_string(answer.text.c_str()));
+        if (!answer.isXml)
+            answer.document.reset(); // never a part of it
         return answer;
     }
 
