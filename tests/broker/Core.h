@@ -1,5 +1,6 @@
 #pragma once
 
+#include "tests/broker/Certificates.h"
 #include "tests/broker/Faults.h"
 #include "tests/broker/Ledger.h"
 #include "tests/broker/TestBroker.h"
@@ -80,6 +81,7 @@ public:
     std::unique_ptr<Ledger> ledger;
     std::map<std::string, User> users;
     std::map<std::string, Session> sessions; // by id
+    Certificates certificates;
     std::vector<StandingOrder> standing;
     std::vector<Withdrawal> withdrawals;
     std::map<std::string, BalanceJob> balanceJobs; // by cookie

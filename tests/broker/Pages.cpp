@@ -62,13 +62,6 @@ void FindAccounts(PageRequest& request, unsigned traits)
     }
 }
 
-void CheckSignature(const PageRequest& request)
-{
-    for (Account* account : request.accounts)
-        if (account->setup.needsSignature && request.form.Get("ca2").empty())
-            throw PageError { "E020", "此帳號委託須附憑證簽章" };
-}
-
 void ReadParameters(PageRequest& request, unsigned traits)
 {
     const Form& form = request.form;
@@ -168,7 +161,8 @@ FormAnswer AnswerForm(Core& core, const std::string& name, const Form& form, con
             FindAccounts(request, page->traits);
             CheckPassword(core, form);
             if (page->traits & Signed)
-                CheckSignature(request);
+                for (Account* account : request.accounts)
+                    CheckSignature(core, *account, form.Get("ca1"), form.Get("ca2"), form.Get("ca3"));
             if (!(page->traits & (ManyAccounts | UserOnly)))
                 request.Single();
         }
@@ -184,6 +178,18 @@ FormAnswer AnswerForm(Core& core, const std::string& name, const Form& form, con
         CountRepeats(core, page->name, form, request.orderIds);
     answer.orderIds = request.orderIds;
     return answer;
+}
+
+void CheckSignature(Core& core, const Account& account, const std::string& text, const std::string& signature, const std::string& serial)
+{
+    if (!account.setup.needsSignature)
+        return;
+    if (signature.empty())
+        throw PageError { "E020", "此帳號委託須附憑證簽章" };
+    auto parts = Split(text, '|');
+    bool isForAccount = std::find(parts.begin(), parts.end(), account.Id()) != parts.end();
+    if (!isForAccount || !core.certificates.IsValid(account.user, text, signature, serial))
+        throw PageError { "E021", "憑證簽章驗證失敗" };
 }
 
 std::string ErrorDocument(Core& core, const PageError& error)

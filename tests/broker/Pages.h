@@ -73,6 +73,9 @@ FormAnswer AnswerForm(Core& core, const std::string& page, const Form& form, con
 
 std::string ErrorDocument(Core& core, const PageError& error);
 
+// The signature fields of an order: the signed text begins with the account and belongs to its user.
+void CheckSignature(Core& core, const Account& account, const std::string& text, const std::string& signature, const std::string& serial);
+
 // Every text that a person may see says that nothing here is real.
 std::string Demo(const std::string& text);
 

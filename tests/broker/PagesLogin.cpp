@@ -146,7 +146,7 @@ void NoContent(PageRequest&, XmlWriter& xml)
 
 void CheckSign(PageRequest& request, XmlWriter& xml)
 {
-    if (request.P(0).empty() || request.P(1).empty() || request.P(2).empty())
+    if (!request.core.certificates.IsValid(request.P(0), request.P(1), request.P(2), request.P(3)))
         throw PageError { "E021", "憑證簽章驗證失敗" };
     xml.Element("Data");
 }

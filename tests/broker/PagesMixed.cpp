@@ -36,8 +36,7 @@ void ForEachBlock(PageRequest& request, XmlWriter& xml,
                 Account& account = request.AccountOf(row[0]);
                 if (++number == request.refusedRow)
                     throw PageError { "E031", "此筆委託處理失敗" };
-                if (account.setup.needsSignature && !block.child("CA2").text())
-                    throw PageError { "E020", "此帳號委託須附憑證簽章" };
+                CheckSignature(request.core, account, block.child_value("CA1"), block.child_value("CA2"), block.child_value("CA3"));
                 each(account, *rows, row);
             } catch (const PageError& error) {
                 xml.Element("Row", { { "ErrCode", error.code }, { "ErrMsg", Demo(error.text) } });

@@ -100,6 +100,17 @@ std::vector<UserSetup> ReadUsers(const pugi::xml_document& document)
 
 }
 
+void WritePrivateFile(const std::string& path, const std::string& text)
+{
+    std::string temporary = path + ".new";
+    int file = open(temporary.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
+    bool isWritten = file >= 0 && write(file, text.data(), text.size()) == ssize_t(text.size());
+    if (file >= 0)
+        isWritten = close(file) == 0 && isWritten;
+    if (!isWritten || std::rename(temporary.c_str(), path.c_str()))
+        throw std::runtime_error(path + ": " + std::strerror(errno));
+}
+
 Keys Keys::Random()
 {
     Keys keys;
@@ -148,13 +159,7 @@ void Keys::Save(const std::string& path) const
     for (auto& phrase : phrases)
         text += "phrase=" + phrase + "\n";
     text += "field=" + fieldKey + "\ncheck=" + checkText + "\n";
-    std::string temporary = path + ".new";
-    int file = open(temporary.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
-    bool isWritten = file >= 0 && write(file, text.data(), text.size()) == ssize_t(text.size());
-    if (file >= 0)
-        isWritten = close(file) == 0 && isWritten;
-    if (!isWritten || std::rename(temporary.c_str(), path.c_str()))
-        throw std::runtime_error(path + ": " + std::strerror(errno));
+    WritePrivateFile(path, text);
 }
 
 Setup Setup::Default()

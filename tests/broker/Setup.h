@@ -8,6 +8,8 @@
 
 namespace broker {
 
+void WritePrivateFile(const std::string& path, const std::string& text); // readable by its owner only; throws std::runtime_error
+
 // Texts from which both sides derive their ciphers. Not built in: made anew or read from a file.
 struct Keys {
     std::vector<std::string> phrases; // 32 pass-phrases of 19 to 106 characters
@@ -17,7 +19,7 @@ struct Keys {
     static Keys Random();
     // Lines "phrase=...", "field=..." and "check=..."; throws std::runtime_error.
     static Keys Load(const std::string& path);
-    void Save(const std::string& path) const; // readable by its owner only
+    void Save(const std::string& path) const;
 };
 
 struct AccountSetup {

@@ -384,6 +384,12 @@ std::string TestBroker::Password(const std::string& user) const
     return found == m_parts->core.users.end() ? std::string() : found->second.setup.password;
 }
 
+std::string TestBroker::Certificate(const std::string& user) const
+{
+    std::lock_guard guard(m_parts->core.lock);
+    return m_parts->core.certificates.Issue(user);
+}
+
 std::vector<std::string> TestBroker::Accounts(const std::string& user, Market market) const
 {
     std::lock_guard guard(m_parts->core.lock);

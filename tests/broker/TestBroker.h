@@ -48,6 +48,7 @@ public:
 
     const Keys& SharedKeys() const; // what client and server must both know to understand each other
     std::string Password(const std::string& user) const;
+    std::string Certificate(const std::string& user) const; // key and certificate (PEM) for signing orders
     std::vector<std::string> Accounts(const std::string& user, Market market) const;
 
     // Clock and prices.

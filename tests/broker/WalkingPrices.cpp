@@ -62,7 +62,7 @@ const std::vector<Listed>& Table()
         { Contract("TXO17800M6", "示範台指賣權17800", 50, 45000, true), 158 },
         { Contract("TXO18000A6", "示範台指買權18000", 50, 45000, true), 118 },
         { Foreign("0700", "示範網路", "HKD", 100), 312.4 },
-        { Foreign("0001", "示範長和", "HKD", 500), 41.5 },
+        { Foreign("0001", "示範實業", "HKD", 500), 41.5 },
         { Foreign("AAPL", "示範科技", "USD", 1), 189.5 },
     };
     return table;

@@ -1,5 +1,6 @@
 #include "tests/broker/TestBroker.h"
 
+#include <algorithm>
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
@@ -20,6 +21,7 @@ demo-broker [options]
   --speed N           market seconds in a second (1)
   --setup FILE        users and accounts (XML) in place of the built-in ones
   --keys FILE         keys shared with the client; made when the file is missing
+  --certificates DIR  where to put the key and certificate (PEM) of each user whose orders must be signed
   --control TOKEN     opens /control/ to requests with the header "X-Token: TOKEN"
   --fault KIND[:VALUE[:PAGE[:HITS[:CHANCE]]]]   may be repeated; HITS -1 until the end
 
@@ -44,12 +46,23 @@ Fault ReadFault(const std::string& text)
     return fault;
 }
 
+void SaveCertificates(const TestBroker& broker, const std::vector<UserSetup>& users, const std::filesystem::path& folder)
+{
+    std::filesystem::create_directories(folder);
+    for (auto& user : users) {
+        bool needsOne = std::any_of(user.accounts.begin(), user.accounts.end(), [](auto& account) { return account.needsSignature; });
+        if (needsOne)
+            WritePrivateFile(folder / (user.id + ".pem"), broker.Certificate(user.id));
+    }
+}
+
 int Run(int count, char** texts)
 {
     Options options;
     options.speed = 1;
     std::vector<Fault> faults;
     std::string keysPath;
+    std::string certificatesPath;
     for (int i = 1; i < count; ++i) {
         std::string name = texts[i];
         if (name == "--help") {
@@ -71,6 +84,8 @@ int Run(int count, char** texts)
             options.setup.users = Setup::Load(value).users;
         else if (name == "--keys")
             keysPath = value;
+        else if (name == "--certificates")
+            certificatesPath = value;
         else if (name == "--control")
             options.controlToken = value;
         else if (name == "--fault")
@@ -92,7 +107,10 @@ int Run(int count, char** texts)
     pthread_sigmask(SIG_BLOCK, &endings, nullptr);
 
     pid_t parent = getppid();
+    auto users = options.setup.users;
     TestBroker broker(std::move(options));
+    if (!certificatesPath.empty())
+        SaveCertificates(broker, users, certificatesPath);
     for (auto& fault : faults)
         broker.SetFault(fault);
     std::printf("%s\n", broker.Address().c_str());

@@ -3,6 +3,8 @@
 #include "tests/broker/tests/Client.h"
 
 #include <gtest/gtest.h>
+#include <openssl/cms.h>
+#include <openssl/pem.h>
 
 using namespace broker;
 
@@ -26,6 +28,25 @@ protected:
     TestBroker server;
     Client client { server };
 };
+
+std::string Sign(const std::string& pem, const std::string& text)
+{
+    BIO* source = BIO_new_mem_buf(pem.data(), int(pem.size()));
+    EVP_PKEY* key = PEM_read_bio_PrivateKey(source, nullptr, nullptr, nullptr);
+    X509* certificate = PEM_read_bio_X509(source, nullptr, nullptr, nullptr);
+    BIO* content = BIO_new_mem_buf(text.data(), int(text.size()));
+    CMS_ContentInfo* message = CMS_sign(certificate, key, nullptr, content, CMS_BINARY);
+    unsigned char* bytes = nullptr;
+    int length = i2d_CMS_ContentInfo(message, &bytes);
+    std::string result = Base64({ reinterpret_cast<char*>(bytes), std::size_t(length) });
+    OPENSSL_free(bytes);
+    CMS_ContentInfo_free(message);
+    X509_free(certificate);
+    EVP_PKEY_free(key);
+    BIO_free(content);
+    BIO_free(source);
+    return result;
+}
 
 std::vector<std::string> FuturesOrder(const char* side, const char* code, const char* quantity, const char* price, const char* offset = "2",
     const char* code2 = "", const char* side2 = "")
@@ -97,6 +118,24 @@ TEST_F(PagesTest, TakesBatchesAndMixedOrdersRowByRow)
     EXPECT_EQ(server.Orders().back().symbol, "FITX01");
     EXPECT_EQ(server.Orders(Stocks).back().clientId, "a\"b");
     EXPECT_EQ(client.Ask("eXMultiOrder", Stocks, { "<Result><Data mk='S'><Row aid=''" }).Error(), "E030");
+}
+
+TEST_F(PagesTest, TakesSignedOrdersOnlyWithTheOwnersSignature)
+{
+    const char* account = "9800-0000066";
+    client.LogIn("K200000003");
+    std::vector<std::string> order { "20260105", "0", "0", "B", "2330", "1", "0", "570", "5", "", "", "", "0", "", "R" };
+    std::string text = "9800-0000066|20260105|2330|B|1|570|5|20260105091500";
+    auto send = [&](const std::string& signedText, const std::string& signature) {
+        return client.Post("/o/eOrder.aspx", client.Form(account, order) + "&ca0=K200000003&ca1=" + UrlEncode(signedText) + "&ca2=" + UrlEncode(signature)).Error();
+    };
+    EXPECT_EQ(client.Ask("eOrder", account, order).Error(), "E020");
+    std::string signature = Sign(server.Certificate("K200000003"), text);
+    EXPECT_EQ(send(text, Sign(server.Certificate("K200000001"), text)), "E021");
+    EXPECT_EQ(send(text + "0", signature), "E021");
+    EXPECT_EQ(send(text, "AAAA"), "E021");
+    EXPECT_EQ(send(text, signature), "");
+    EXPECT_EQ(server.Orders().size(), 1u);
 }
 
 // Every page answers a sound document and nothing that could pass for real.
