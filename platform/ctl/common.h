@@ -44,6 +44,3 @@ struct NMKEY {
     UINT nVKey = 0;
     UINT uFlags = 0;
 };
-
-// Registers the window classes of all standard controls; happens once, before the first window.
-void RegisterStandardControls();
