@@ -56,8 +56,7 @@ BOOL Copy(HDC dc, const CRect& to, CDC* sourceDc, const CRect& from, CopyMode mo
         return FALSE;
     auto& picture = SourceOf(*source, *dc);
     CRect pixels = source->ToPixels(from), target = dc->ToPixels(to);
-    if (IsRecordingTexts)
-        CopyDrawnTexts(*dc, target, *source, pixels);
+    CopyDrawnTexts(*dc, target, *source, pixels);
     if (picture.Scale() != source->Scale()) {
         int factor = picture.Scale() / source->Scale();
         pixels = { pixels.left * factor, pixels.top * factor, pixels.right * factor, pixels.bottom * factor };
@@ -98,6 +97,8 @@ void CDC::DrawSurface(int x, int y, const Surface& picture)
     if (!m_hDC)
         return;
     CRect to = m_hDC->ToPixels(CRect { x, y, x + picture.Width(), y + picture.Height() });
+    if (picture.IsOpaque())
+        ForgetCoveredTexts(*m_hDC, to);
     CopyPart(*m_hDC, to, picture, { 0, 0, picture.DeviceWidth(), picture.DeviceHeight() }, {}, true);
 }
 

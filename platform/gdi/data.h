@@ -61,6 +61,7 @@ private:
 
 struct BitmapData : GdiObjectData {
     explicit BitmapData(std::shared_ptr<Surface> pixels) : GdiObjectData(Kind::Bitmap), surface(std::move(pixels)) { }
+    ~BitmapData() override;
 
     // The picture that suits a target best.
     const Surface& ForScale(int scale) const { return sharp && scale > surface->Scale() ? *sharp : *surface; }

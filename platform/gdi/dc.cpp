@@ -1,3 +1,4 @@
+#include "platform/backend/display.h"
 #include "platform/gdi/context.h"
 #include "platform/gdi/stock.h"
 #include "platform/win/paint.h"
@@ -27,6 +28,15 @@ HGDIOBJ Select(DeviceContext& context, Held<Data>& place, Data* data)
     place = Held(data);
     context.KeepForAWhile(std::move(held));
     return old;
+}
+
+CSize ScreenSize()
+{
+    auto monitors = GetDisplay().GetMonitors();
+    auto primary = std::ranges::find_if(monitors, &Display::Monitor::isPrimary);
+    if (primary == monitors.end())
+        primary = monitors.begin();
+    return primary == monitors.end() ? CSize() : primary->bounds.Size();
 }
 
 int KindOfClip(const DeviceContext& context)
@@ -262,27 +272,28 @@ int CDC::GetDeviceCaps(int index) const
     if (!m_hDC)
         return 0;
     auto& options = m_hDC->options;
-    CSize size = options.surface ? CSize(options.surface->Width(), options.surface->Height()) : CSize();
-    CSize paper = options.paperSize == CSize() ? size : options.paperSize;
-    int dotsPerInch = options.printerDotsPerInch > 0 ? options.printerDotsPerInch : DotsPerInch;
+    bool isPrinter = options.printerDotsPerInch > 0;
+    int dotsPerInch = isPrinter ? options.printerDotsPerInch : DotsPerInch;
+    auto size = [&] { return isPrinter ? CSize(options.surface->Width(), options.surface->Height()) : ScreenSize(); };
+    auto paper = [&] { return isPrinter ? options.paperSize : ScreenSize(); };
     switch (index) {
     case HORZRES:
-        return size.cx;
+        return size().cx;
     case VERTRES:
-        return size.cy;
-    case HORZSIZE:
-        return MulDiv(size.cx, 254, dotsPerInch * 10);
+        return size().cy;
+    case HORZSIZE: // millimetres
+        return MulDiv(size().cx, 254, dotsPerInch * 10);
     case VERTSIZE:
-        return MulDiv(size.cy, 254, dotsPerInch * 10);
+        return MulDiv(size().cy, 254, dotsPerInch * 10);
     case LOGPIXELSX:
     case LOGPIXELSY:
         return dotsPerInch;
     case BITSPIXEL:
         return 32;
     case PHYSICALWIDTH:
-        return paper.cx;
+        return paper().cx;
     case PHYSICALHEIGHT:
-        return paper.cy;
+        return paper().cy;
     case PHYSICALOFFSETX:
         return options.paperMargin.cx;
     case PHYSICALOFFSETY:

@@ -3,6 +3,7 @@
 #include "platform/gdi/dc.h"
 #include "platform/gdi/outline.h"
 #include "platform/gdi/picture.h"
+#include "platform/gdi/recorder.h"
 
 #include <cstring>
 #include <fstream>
@@ -174,6 +175,11 @@ int CFont::GetLogFont(LOGFONT* font) const
 }
 
 // ---- Bitmaps -----------------------------------------------------------------------------------------------------
+
+BitmapData::~BitmapData()
+{
+    ForgetTexts(surface.get());
+}
 
 BOOL CBitmap::LoadBitmap(UINT id)
 {

@@ -4,11 +4,25 @@
 
 namespace {
 
+// From this width on copying a row is several times faster than filling it.
+constexpr int WorthCopying = 16;
+
 // (a * b) / 255 for both halves of a pixel at once, rounded.
 std::uint32_t Fade(std::uint32_t pixel, std::uint32_t alpha)
 {
     std::uint32_t odd = ((pixel >> 8) & 0x00FF00FF) * alpha + 0x00800080;
     std::uint32_t even = (pixel & 0x00FF00FF) * alpha + 0x00800080;
+    odd = (odd + ((odd >> 8) & 0x00FF00FF)) & 0xFF00FF00;
+    even = ((even + ((even >> 8) & 0x00FF00FF)) >> 8) & 0x00FF00FF;
+    return odd | even;
+}
+
+// `above` where it covers all, `below` where it covers nothing.
+std::uint32_t Mix(std::uint32_t above, std::uint32_t below, std::uint32_t cover)
+{
+    std::uint32_t rest = 255 - cover;
+    std::uint32_t odd = ((above >> 8) & 0x00FF00FF) * cover + ((below >> 8) & 0x00FF00FF) * rest + 0x00800080;
+    std::uint32_t even = (above & 0x00FF00FF) * cover + (below & 0x00FF00FF) * rest + 0x00800080;
     odd = (odd + ((odd >> 8) & 0x00FF00FF)) & 0xFF00FF00;
     even = ((even + ((even >> 8) & 0x00FF00FF)) >> 8) & 0x00FF00FF;
     return odd | even;
@@ -73,8 +87,17 @@ void FillPixels(Surface& surface, std::span<const CRect> clip, const CRect& rect
 {
     for (auto& part : clip) {
         CRect visible = part & rect;
-        for (int y = visible.top; y < visible.bottom; ++y)
-            FillPixels(surface.Row(y) + visible.left, visible.Width(), operation);
+        if (visible.IsRectEmpty())
+            continue;
+        auto* first = surface.Row(visible.top) + visible.left;
+        FillPixels(first, visible.Width(), operation);
+        for (int y = visible.top + 1; y < visible.bottom; ++y) {
+            auto* row = surface.Row(y) + visible.left;
+            if (operation.keep == 0 && visible.Width() >= WorthCopying)
+                std::memcpy(row, first, static_cast<std::size_t>(visible.Width()) * sizeof *row);
+            else
+                FillPixels(row, visible.Width(), operation);
+        }
     }
 }
 
@@ -147,13 +170,20 @@ void BlendMask(Surface& surface, const CRect& clip, CPoint at, const std::uint8_
     for (int y = visible.top; y < visible.bottom; ++y) {
         auto* mask = coverage + static_cast<std::ptrdiff_t>(y - at.y) * width + (visible.left - at.x);
         auto* to = surface.Row(y) + visible.left;
-        for (int i = 0, count = visible.Width(); i < count; ++i) {
-            std::uint32_t cover = mask[i];
-            if (cover == 255)
-                to[i] = pixel;
-            else if (cover)
-                to[i] = Fade(pixel, cover) + Fade(to[i], 255 - cover);
+        auto blend = [&](int i) {
+            if (mask[i])
+                to[i] = Mix(pixel, to[i], mask[i]);
+        };
+        int i = 0, count = visible.Width();
+        for (std::uint32_t four; i + 4 <= count; i += 4) {
+            std::memcpy(&four, mask + i, sizeof four);
+            if (four == 0)
+                continue;
+            for (int next = i; next < i + 4; ++next)
+                blend(next);
         }
+        for (; i < count; ++i)
+            blend(i);
     }
 }
 

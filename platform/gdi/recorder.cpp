@@ -60,3 +60,9 @@ void CopyDrawnTextsSlowly(const DeviceContext& to, const CRect& toPixels, const 
             texts[KeyOf(to)].push_back(text);
     }
 }
+
+void ForgetTexts(const Surface* surface)
+{
+    if (IsRecordingTexts)
+        texts.erase(surface);
+}

@@ -5,6 +5,8 @@
 
 #include <vector>
 
+class Surface;
+
 // Remembers, for tests, which texts the surfaces show: copies carry them along, fills and copies above remove them.
 
 struct DrawnText {
@@ -24,6 +26,7 @@ extern bool IsRecordingTexts;
 void AddDrawnTextSlowly(const DeviceContext& dc, std::string_view text, const CRect& pixels, COLORREF colour);
 void ForgetCoveredTextsSlowly(const DeviceContext& dc, const CRect& pixels);
 void CopyDrawnTextsSlowly(const DeviceContext& to, const CRect& toPixels, const DeviceContext& from, const CRect& fromPixels);
+void ForgetTexts(const Surface* surface);
 
 inline void AddDrawnText(const DeviceContext& dc, std::string_view text, const CRect& pixels, COLORREF colour)
 {
