@@ -38,7 +38,7 @@ try {
     WriteFile(options["-o"], CompileEdition(edition, { options["--icons"], options["--cache"] }));
     fs::last_write_time(options["-o"], fs::file_time_type::clock::now());
     if (!options["--names"].empty())
-        WriteFile(options["--names"], NameDialogs(SourceTree(edition.tree, false)));
+        WriteFile(options["--names"], NameDialogs(SourceTree(edition.tree)));
     if (!options["--depfile"].empty())
         WriteFile(options["--depfile"], ListInputs(options["-o"], edition));
     return 0;

@@ -97,11 +97,14 @@ std::string ResourceSet::MakeContainer() const
 std::string CompileEdition(const Edition& edition, const PictureTools& tools)
 {
     ResourceSet base;
-    if (!edition.replaces.empty())
-        CompileTree(SourceTree(edition.replaces, true), base, tools);
+    if (!edition.replaces.empty()) {
+        SourceTree original(edition.replaces);
+        original.Simplify(edition.tree / "words.txt");
+        CompileTree(original, base, tools);
+    }
 
     ResourceSet set(&base);
-    CompileTree(SourceTree(edition.tree, false), set, tools);
+    CompileTree(SourceTree(edition.tree), set, tools);
     return set.MakeContainer();
 }
 

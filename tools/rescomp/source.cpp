@@ -14,25 +14,16 @@ namespace {
 constexpr std::string_view TextExtensions[] = { ".tsv", ".dlg", ".menu", ".part", ".bar", ".keys", ".pic", ".tone", ".xml", ".txt" };
 constexpr char FileMark = '\x1d'; // separates the files in what goes through the converter
 
-void Simplify(std::map<std::string, SourceFile>& files)
+void ReplaceWords(std::string& text, const fs::path& words)
 {
-    std::string joined;
-    for (const auto& [name, file] : files)
-        joined += file.text + FileMark;
-
-    const fs::path folder = fs::temp_directory_path() / ("rescomp-" + std::to_string(getpid()));
-    fs::create_directories(folder);
-    WriteFile(folder / "in", joined);
-    RunProgram({ "opencc", "-c", "tw2s.json", "-i", folder / "in", "-o", folder / "out" });
-    const std::string converted = ReadFile(folder / "out");
-    fs::remove_all(folder);
-
-    const auto parts = Split(converted, FileMark);
-    if (parts.size() < files.size())
-        throw SourceError("opencc: lost a part of the texts");
-    size_t index = 0;
-    for (auto& [name, file] : files)
-        file.text = parts[index++];
+    const std::string pairs = fs::exists(words) ? ReadFile(words) : "";
+    for (auto line : Split(pairs, '\n')) {
+        const auto pair = Split(line, '\t');
+        if (pair.size() != 2)
+            continue;
+        for (size_t at = text.find(pair[0]); at != text.npos; at = text.find(pair[0], at + pair[1].size()))
+            text.replace(at, pair[0].size(), pair[1]);
+    }
 }
 
 }
@@ -42,7 +33,7 @@ void SourceFile::Fail(int line, const std::string& message) const
     throw SourceError(path.string() + ":" + std::to_string(line) + ": " + message);
 }
 
-SourceTree::SourceTree(const fs::path& root, bool isSimplified)
+SourceTree::SourceTree(const fs::path& root)
     : m_root(root)
 {
     for (const auto& entry : fs::recursive_directory_iterator(root)) {
@@ -50,8 +41,28 @@ SourceTree::SourceTree(const fs::path& root, bool isSimplified)
         if (std::ranges::find(TextExtensions, extension) != std::end(TextExtensions))
             m_files[fs::relative(entry.path(), root)] = { entry.path(), ReadFile(entry.path()) };
     }
-    if (isSimplified)
-        Simplify(m_files);
+}
+
+void SourceTree::Simplify(const fs::path& words)
+{
+    std::string joined;
+    for (const auto& [name, file] : m_files)
+        joined += file.text + FileMark;
+
+    const fs::path folder = fs::temp_directory_path() / ("rescomp-" + std::to_string(getpid()));
+    fs::create_directories(folder);
+    WriteFile(folder / "in", joined);
+    RunProgram({ "opencc", "-c", "tw2s.json", "-i", folder / "in", "-o", folder / "out" });
+    std::string converted = ReadFile(folder / "out");
+    fs::remove_all(folder);
+    ReplaceWords(converted, words);
+
+    const auto parts = Split(converted, FileMark);
+    if (parts.size() < m_files.size())
+        throw SourceError("opencc: lost a part of the texts");
+    size_t index = 0;
+    for (auto& [name, file] : m_files)
+        file.text = parts[index++];
 }
 
 std::vector<const SourceFile*> SourceTree::Files(std::string_view folder, std::string_view extension) const

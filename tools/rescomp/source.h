@@ -34,10 +34,14 @@ struct SourceLine {
     [[noreturn]] void Fail(const std::string& message) const { file->Fail(number, message); }
 };
 
-// The text files of one resource tree, if wanted in simplified characters.
+// The text files of one resource tree.
 class SourceTree {
 public:
-    SourceTree(const std::filesystem::path& root, bool isSimplified);
+    explicit SourceTree(const std::filesystem::path& root);
+
+    // Turns all texts into simplified characters, then replaces words that are usual only in the other edition.
+    // `words` has one pair on a line, parted by a tab; it may be missing.
+    void Simplify(const std::filesystem::path& words);
 
     const std::filesystem::path& Root() const { return m_root; }
     // Files below `folder` in the order of their names.
