@@ -1,0 +1,65 @@
+#pragma once
+
+#include "libs/market/Prices.h"
+
+namespace market {
+
+struct Trade {
+    int32_t millis; // from midnight of the trading date
+    int32_t price;
+    int32_t total; // volume of the day up to this trade
+    char side; // '1' at the bid, '2' at the ask, 0 in an auction
+    char mark; // '*' special, 'A' auction
+};
+
+// Running figures of a day.
+struct Totals {
+    int32_t count = 0;
+    int32_t high = 0, low = 0;
+    int32_t inner = 0, outer = 0; // volume at the bid, at the ask
+    int32_t innerCount = 0, outerCount = 0;
+    int64_t value = 0; // sum of price x volume
+
+    void Add(const Trade&, int32_t volume);
+};
+
+// All trades of one symbol on one day, those to come included: readers take as many as their moment has seen.
+class TradingDay {
+public:
+    TradingDay(uint64_t seed, const Prices&, const Universe&, SymbolNo, int day, double activity);
+
+    SymbolNo symbol;
+    int day;
+    Moment midnight;
+    DayHours hours;
+    DayBar bar;
+    int32_t upLimit = 0, downLimit = 0;
+    std::vector<Trade> trades;
+
+    int CountAt(int32_t millis) const; // trades up to and including that time
+    int32_t VolumeOf(int index) const { return trades[index].total - (index ? trades[index - 1].total : 0); }
+    int32_t TotalOf(int count) const { return count ? trades[count - 1].total : 0; }
+    Totals TotalsAt(int count) const;
+    const std::vector<Trade>& OddTrades() const; // volumes in shares
+    size_t Bytes() const { return sizeof *this + trades.capacity() * sizeof(Trade) + m_checks.capacity() * sizeof(Totals); }
+
+private:
+    static constexpr int CheckEvery = 64;
+
+    void MakeTrades(const Prices&, const Universe&, double activity);
+    void MakeOddTrades() const;
+
+    uint64_t m_seed;
+    const SpreadRule* m_ladder;
+    std::vector<Totals> m_checks; // [i]: after i * CheckEvery trades
+    mutable std::once_flag m_oddOnce;
+    mutable std::vector<Trade> m_oddTrades;
+};
+
+// Minutes in which a symbol of the script rests, from the start of the session.
+struct Pause {
+    int from = 0, to = 0;
+};
+Pause PauseOf(const Symbol&, bool isFirstDay);
+
+}
