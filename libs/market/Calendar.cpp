@@ -9,8 +9,8 @@ constexpr int FirstYear = 2008;
 constexpr int LastYear = 2045;
 
 // First day of the lunar year, from FirstYear on; the markets rest for a week around it.
-constexpr int LunarNewYear[] = { 207, 126, 214, 203, 123, 210, 131, 219, 208, 128, 216, 205, 125, 212, 201, 122, 210, 129,
-    217, 206, 126, 213, 203, 123, 211, 131, 219, 208, 128, 215, 204, 124, 212, 201, 122, 210, 130, 217 };
+constexpr int LunarNewYear[] = { 207, 126, 214, 203, 123, 210, 131, 219, 208, 128, 216, 205, 125, 212, 201, 122, 210,
+    129, 217, 206, 126, 213, 203, 123, 211, 131, 219, 208, 128, 215, 204, 124, 212, 201, 122, 210, 130, 217 };
 static_assert(std::size(LunarNewYear) == LastYear - FirstYear + 1);
 
 constexpr int FixedHolidays[] = { 101, 228, 404, 405, 501, 1010 };
@@ -62,7 +62,10 @@ int32_t DateOfDays(int32_t days)
     return (yearOfEra + era * 400 + (month <= 2)) * 10000 + month * 100 + dayOfYear - (153 * monthIndex + 2) / 5 + 1;
 }
 
-int WeekDay(int date) { return (DaysSince1970(date) + 4) % 7; }
+int WeekDay(int date)
+{
+    return (DaysSince1970(date) + 4) % 7;
+}
 
 int TradingDayNumber(int date)
 {
@@ -77,7 +80,10 @@ int TradingDate(int number)
     return dates[std::clamp(number, 0, int(dates.size()) - 1)];
 }
 
-bool IsTradingDay(int date) { return TradingDate(TradingDayNumber(date)) == date; }
+bool IsTradingDay(int date)
+{
+    return TradingDate(TradingDayNumber(date)) == date;
+}
 
 int SettlementDate(int year, int month)
 {

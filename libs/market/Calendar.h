@@ -17,11 +17,26 @@ bool IsTradingDay(int date);
 int TradingDayNumber(int date); // of the date itself or the last trading day before it
 int TradingDate(int number);
 
-inline Moment MidnightOf(int date) { return DaysSince1970(date) * Day; }
-inline int DateOf(Moment moment) { return DateOfDays(int32_t(moment >= 0 ? moment / Day : (moment - Day + 1) / Day)); }
-inline int SecondsOf(Moment moment) { return int(((moment % Day) + Day) % Day / Second); }
-constexpr int SecondsOfClock(int hhmm) { return (hhmm / 100 * 60 + hhmm % 100) * 60; }
-constexpr int ClockOfSeconds(int seconds) { return seconds / 3600 * 10000 + seconds / 60 % 60 * 100 + seconds % 60; }
+inline Moment MidnightOf(int date)
+{
+    return DaysSince1970(date) * Day;
+}
+inline int DateOf(Moment moment)
+{
+    return DateOfDays(int32_t(moment >= 0 ? moment / Day : (moment - Day + 1) / Day));
+}
+inline int SecondsOf(Moment moment)
+{
+    return int(((moment % Day) + Day) % Day / Second);
+}
+constexpr int SecondsOfClock(int hhmm)
+{
+    return (hhmm / 100 * 60 + hhmm % 100) * 60;
+}
+constexpr int ClockOfSeconds(int seconds)
+{
+    return seconds / 3600 * 10000 + seconds / 60 % 60 * 100 + seconds % 60;
+}
 
 // The third Wednesday of a month, or the next trading day: contracts end there.
 int SettlementDate(int year, int month);

@@ -63,6 +63,8 @@ public:
     virtual std::shared_ptr<const Table> InfoTable(int table) const = 0; // null = unknown table
     virtual std::optional<FixedPage> ReadPage(SymbolNo, int page, Moment) const = 0;
 
+    virtual std::vector<Signal> Signals(SymbolNo alert, int date, Moment) const = 0; // ascending
+
     virtual std::vector<NewsProvider> NewsProviders() const = 0;
     virtual std::vector<NewsCategory> NewsCategories() const = 0;
     virtual std::vector<NewsDate> NewsDates(std::string_view provider, Moment) const = 0;

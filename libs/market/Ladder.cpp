@@ -37,7 +37,10 @@ SpreadRule Rule(SpreadRuleId id, int decimals, std::initializer_list<std::pair<i
 
 }
 
-int TickAt(const SpreadRule& rule, int price) { return rule.fixedTick ? rule.fixedTick : BandAt(rule, price).tick; }
+int TickAt(const SpreadRule& rule, int price)
+{
+    return rule.fixedTick ? rule.fixedTick : BandAt(rule, price).tick;
+}
 
 int SnapDown(const SpreadRule& rule, int price)
 {
@@ -85,9 +88,11 @@ const std::vector<SpreadRule>& DemoSpreadRules()
 {
     static const std::vector<SpreadRule> rules = [] {
         std::vector<SpreadRule> all {
-            Rule(LadderStock, 2, { { 0, 1 }, { 1000, 5 }, { 5000, 10 }, { 10000, 50 }, { 50000, 100 }, { 100000, 500 } }),
+            Rule(LadderStock, 2,
+                { { 0, 1 }, { 1000, 5 }, { 5000, 10 }, { 10000, 50 }, { 50000, 100 }, { 100000, 500 } }),
             Rule(LadderFund, 2, { { 0, 1 }, { 5000, 5 } }),
-            Rule(LadderWarrant, 2, { { 0, 1 }, { 500, 5 }, { 1000, 10 }, { 5000, 50 }, { 10000, 100 }, { 50000, 500 } }),
+            Rule(
+                LadderWarrant, 2, { { 0, 1 }, { 500, 5 }, { 1000, 10 }, { 5000, 50 }, { 10000, 100 }, { 50000, 500 } }),
             Rule(LadderIndexFuture, 2, { { 0, 100 } }),
             Rule(LadderSpread, 2, { { 0, 100 } }),
             Rule(LadderOption, 2, { { 0, 10 }, { 1000, 50 }, { 5000, 100 }, { 50000, 500 }, { 100000, 1000 } }),
@@ -96,7 +101,8 @@ const std::vector<SpreadRule>& DemoSpreadRules()
                 { { 0, 1 }, { 250, 5 }, { 500, 10 }, { 10000, 20 }, { 20000, 50 }, { 100000, 100 }, { 200000, 200 },
                     { 500000, 500 }, { 1000000, 1000 }, { 2000000, 2000 }, { 5000000, 5000 } }),
             Rule(LadderCurrency, 4, { { 0, 1 } }),
-            Rule(LadderStockFuture, 2, { { 0, 1 }, { 1000, 5 }, { 5000, 10 }, { 10000, 50 }, { 50000, 100 }, { 100000, 500 } }),
+            Rule(LadderStockFuture, 2,
+                { { 0, 1 }, { 1000, 5 }, { 5000, 10 }, { 10000, 50 }, { 50000, 100 }, { 100000, 500 } }),
         };
         all[LadderSpread - 1].allowsNegative = true;
         return all;

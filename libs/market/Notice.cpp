@@ -31,6 +31,7 @@ void NoticeQueue::Post(const Notice& notice)
             open = uint32_t(m_waiting.size() + 1);
         }
         isFirst = m_next == m_waiting.size();
+        m_isIdle = false;
         m_waiting.push_back(notice);
         if (!isTick)
             m_barrier = m_waiting.size();
@@ -43,8 +44,10 @@ void NoticeQueue::Post(const Notice& notice)
 bool NoticeQueue::Take(Notice& notice)
 {
     std::lock_guard guard(m_lock);
-    if (m_next == m_waiting.size())
+    if (m_next == m_waiting.size()) {
+        m_isIdle = true;
         return false;
+    }
     notice = std::move(m_waiting[m_next++]);
     if (m_next == m_waiting.size()) {
         m_waiting.clear();
@@ -69,6 +72,13 @@ void NoticeQueue::Clear()
     std::lock_guard guard(m_lock);
     m_waiting.clear();
     m_next = m_barrier = 0;
+    m_isIdle = true;
+}
+
+bool NoticeQueue::IsIdle() const
+{
+    std::lock_guard guard(m_lock);
+    return m_isIdle;
 }
 
 size_t NoticeQueue::Size() const

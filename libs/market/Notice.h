@@ -39,6 +39,7 @@ enum NoticeKind : int16_t {
     NoticeExchangeEnd = 36,
     NoticeServerTime = 38,
     NoticeWarning = 43, // value: kind, first: seconds, count: 1 show
+    NoticeSignal = 100, // of an alert key, value: date, first: sequence; not for windows
 };
 
 constexpr uint64_t SetBit(int set)
@@ -63,7 +64,8 @@ struct Notice {
 // is overtaken.
 class NoticeQueue {
 public:
-    // Called without any lock when the queue is no longer empty, once until it has been emptied.
+    // Called when the queue is no longer empty, once until it has been emptied. The feed waits meanwhile, so all it may
+    // do is to wake the reader.
     explicit NoticeQueue(std::function<void()> onWaiting = {});
 
     void Post(const Notice&);
@@ -71,6 +73,7 @@ public:
     bool Wait(int timeoutMs); // false when still empty
     void Clear();
     size_t Size() const;
+    bool IsIdle() const; // everything taken, and the reader has come back for more
 
 private:
     static uint64_t KeyOf(const Notice& notice) { return uint64_t(uint32_t(notice.symbol)) << 1 | (notice.kind & 1); }
@@ -80,6 +83,7 @@ private:
     std::function<void()> m_onWaiting;
     std::vector<Notice> m_waiting; // from m_next on
     size_t m_next = 0;
+    bool m_isIdle = true;
     std::vector<uint32_t> m_open; // by key: position in m_waiting + 1 of the entry that takes further ticks
     size_t m_barrier = 0; // entries before this one are closed
 };

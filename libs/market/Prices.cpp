@@ -19,11 +19,35 @@ constexpr double SectorVolatility = 0.0065;
 constexpr double YearlyDrift[RegionCount] = { 0.07, 0.02, 0.01, 0.08, 0 };
 
 // Share of a day's standard deviation in the opening gap and each tenth of the session: lively at both ends.
-constexpr float StepShare[Prices::Knots] = { 0.42f, 0.46f, 0.34f, 0.28f, 0.25f, 0.23f, 0.22f, 0.23f, 0.25f, 0.28f, 0.32f };
+constexpr float StepShare[Prices::Knots]
+    = { 0.42f, 0.46f, 0.34f, 0.28f, 0.25f, 0.23f, 0.22f, 0.23f, 0.25f, 0.28f, 0.32f };
 
 // Streams of random numbers.
-enum Stream : uint64_t { MarketStep = 100, MarketSwing, SectorStep, OwnStep, OwnSwing, MinuteMarket, MinuteSector, MinuteOwn, DayVolume, SlowVolume,
-    DerivedNoise, Basis, Event, Night, Volatility };
+enum Stream : uint64_t {
+    MarketStep = 100,
+    MarketSwing,
+    SectorStep,
+    OwnStep,
+    OwnSwing,
+    MinuteMarket,
+    MinuteSector,
+    MinuteOwn,
+    DayVolume,
+    SlowVolume,
+    DerivedNoise,
+    Basis,
+    Event,
+    Night,
+    Volatility
+};
+
+constexpr int NoLimit = 2'000'000'000;
+
+// Which of the knots the i-th of `count` trades touches; the close is always among them.
+int KnotAt(int i, int count)
+{
+    return count == 1 ? Prices::Knots - 1 : i * (Prices::Knots - 1) / (count - 1);
+}
 
 DayBar BarOf(const DayShape& shape, int32_t reference, int32_t volume)
 {
@@ -79,7 +103,10 @@ Prices::Prices(uint64_t seed, const Universe& universe, int firstDay)
 {
 }
 
-DayHours Prices::HoursOn(SymbolNo symbol, int day) const { return { m_universe.symbols[symbol].sessions, TradingDate(day) }; }
+DayHours Prices::HoursOn(SymbolNo symbol, int day) const
+{
+    return { m_universe.symbols[symbol].sessions, TradingDate(day) };
+}
 
 // Logarithms of price over reference at the knots: the market of a region, or the own part of an industry.
 const Prices::Logs& Prices::Factor(int region, int sector, int day) const
@@ -125,7 +152,8 @@ Prices::Logs Prices::WalkLogs(SymbolNo symbol, int day, double pull) const
     for (int j = 0; j < Knots; ++j) {
         if (noise > 0)
             own += StepShare[j] * noise * float(Normal(Hash(seed, j)));
-        logs[j] = instrument.marketLoading * market[j] + (sector ? instrument.sectorLoading * (*sector)[j] : 0) + own + float(pull * (j + 1) / Knots);
+        logs[j] = instrument.marketLoading * market[j] + (sector ? instrument.sectorLoading * (*sector)[j] : 0) + own
+            + float(pull * (j + 1) / Knots);
     }
     return logs;
 }
@@ -151,7 +179,8 @@ std::pair<int32_t, int32_t> Prices::LimitsOf(SymbolNo symbol, int day, int32_t r
     }
     case 6:
         if (info.exchange == 3)
-            range = info.subType == 1 ? ReferenceOn(m_universe.instruments[instrument.underlying].underlying, day) * 0.1 : reference * 0.1;
+            range = info.subType == 1 ? ReferenceOn(m_universe.instruments[instrument.underlying].underlying, day) * 0.1
+                                      : reference * 0.1;
         break;
     case 16:
         if (info.exchange == 8 || info.exchange == 9)
@@ -160,7 +189,8 @@ std::pair<int32_t, int32_t> Prices::LimitsOf(SymbolNo symbol, int day, int32_t r
     }
     if (range <= 0)
         return { 0, 0 };
-    int up = SnapDown(ladder, int(reference + range + 0.0001)), down = SnapUp(ladder, int(std::ceil(reference - range - 0.0001)));
+    int up = SnapDown(ladder, int(reference + range + 0.0001)),
+        down = SnapUp(ladder, int(std::ceil(reference - range - 0.0001)));
     if (!ladder.allowsNegative)
         down = std::max(down, TickAt(ladder, 0));
     return { up, down };
@@ -176,49 +206,66 @@ int32_t Prices::VolumeOn(SymbolNo symbol, int day, double change) const
     return int32_t(std::min(2e8, instrument.volume * Exp(mood) * (0.75 + 22 * std::min(0.1, std::abs(change)))));
 }
 
-DayShape Prices::WalkShape(SymbolNo symbol, int day, int32_t reference, int32_t close, const Logs& logs, int32_t& volume) const
+// The day's bar, and on request the shape it comes from.
+DayBar Prices::WalkBar(
+    SymbolNo symbol, int day, int32_t reference, int32_t close, const Logs& logs, DayShape* shape) const
 {
     auto& instrument = m_universe.instruments[symbol];
     auto& ladder = LadderOf(symbol);
     bool hasTrades = instrument.model == Model::Walk;
     auto [up, down] = hasTrades ? LimitsOf(symbol, day, reference) : std::pair(0, 0);
-    double bend = Log(double(close) / reference) - logs[Knots - 1];
-    int minutes = HoursOn(symbol, day).minutes;
+    int least = std::max(down, TickAt(ladder, 0)), most = up ? up : NoLimit;
+    auto priceOf
+        = [&, &least = least](double log) { return std::clamp(SnapNear(ladder, reference * Exp(log)), least, most); };
+    double bend = (Log(double(close) / reference) - logs[Knots - 1]) / Knots;
+    int32_t volume = VolumeOn(symbol, day, double(close) / reference - 1);
     // A quiet symbol can't touch more prices than it has trades.
-    volume = hasTrades ? VolumeOn(symbol, day, double(close) / reference - 1) : 0;
     int count = hasTrades ? std::min(Knots, volume) : Knots;
-    DayShape shape;
-    for (int i = 0; i < count; ++i) {
-        int j = count == Knots ? i : count == 1 ? Knots - 1 : i * (Knots - 1) / (count - 1);
-        int price = close;
-        if (j < Knots - 1) {
-            price = SnapNear(ladder, reference * Exp(logs[j] + bend * (j + 1) / Knots));
-            if (up)
-                price = std::clamp(price, down, up);
-            price = std::max(price, TickAt(ladder, 0));
+    DayBar bar { .reference = reference, .volume = volume };
+    if (!count)
+        return bar;
+    if (shape) {
+        int minutes = HoursOn(symbol, day).minutes;
+        for (int i = 0; i < count; ++i) {
+            int j = KnotAt(i, count);
+            shape->Add(j * minutes / (Knots - 1), j == Knots - 1 ? close : priceOf(logs[j] + bend * (j + 1)));
         }
-        shape.Add(j * minutes / (Knots - 1), price);
     }
-    return shape;
+    bar.open = bar.high = bar.low = bar.close = close;
+    if (count == 1)
+        return bar;
+    double high = -100, low = 100;
+    for (int i = 0; i < count - 1; ++i) {
+        int j = KnotAt(i, count);
+        double log = logs[j] + bend * (j + 1);
+        high = std::max(high, log);
+        low = std::min(low, log);
+    }
+    bar.open = priceOf(logs[0] + bend);
+    bar.high = std::max(close, priceOf(high));
+    bar.low = std::min(close, priceOf(low));
+    return bar;
 }
 
-DayBar Prices::WalkForward(SymbolNo symbol, int day, int32_t reference, DayShape* shapeOut) const
+DayBar Prices::WalkForward(SymbolNo symbol, int day, int32_t reference, DayShape* shape) const
 {
     auto logs = WalkLogs(symbol, day, PullOn(symbol, day, reference));
     auto [up, down] = LimitsOf(symbol, day, reference);
     int close = std::max(SnapNear(LadderOf(symbol), reference * Exp(logs[Knots - 1])), TickAt(LadderOf(symbol), 0));
     auto& id = m_universe.symbols[symbol].id;
-    bool isLimitUp = day == m_firstDay && id == ScriptSymbols::LimitUp, isLimitDown = day == m_firstDay && id == ScriptSymbols::LimitDown;
+    bool isLimitUp = day == m_firstDay && id == ScriptSymbols::LimitUp,
+         isLimitDown = day == m_firstDay && id == ScriptSymbols::LimitDown;
     if (up)
         close = isLimitUp ? up : isLimitDown ? down : std::clamp(close, down, up);
-    int32_t volume;
-    auto shape = WalkShape(symbol, day, reference, close, logs, volume);
-    if (isLimitUp || isLimitDown)
-        for (int i = 2; i < shape.count; ++i)
-            shape.price[i] = close;
-    if (shapeOut)
-        *shapeOut = shape;
-    return BarOf(shape, reference, volume);
+    auto bar = WalkBar(symbol, day, reference, close, logs, shape);
+    if (isLimitUp || isLimitDown) {
+        // Opens within reach of the limit and stays there from ten o'clock on.
+        bar.open = bar.high = bar.low = bar.close = close;
+        (isLimitUp ? bar.low : bar.high) = bar.open = SnapNear(LadderOf(symbol), reference + (close - reference) * 0.6);
+        for (int i = 0; shape && i < shape->count; ++i)
+            shape->price[i] = i < 2 ? bar.open : close;
+    }
+    return bar;
 }
 
 // Prices wander, but not away for ever from the long way up that leads to the first trading date.
@@ -230,7 +277,7 @@ double Prices::PullOn(SymbolNo symbol, int day, int32_t price) const
 }
 
 // The day before the one with the given reference price.
-DayBar Prices::WalkBack(SymbolNo symbol, int day, int32_t nextReference, ExEvent& event, DayShape* shapeOut) const
+DayBar Prices::WalkBack(SymbolNo symbol, int day, int32_t nextReference, ExEvent& event, DayShape* shape) const
 {
     auto& ladder = LadderOf(symbol);
     int32_t close = nextReference;
@@ -239,14 +286,10 @@ DayBar Prices::WalkBack(SymbolNo symbol, int day, int32_t nextReference, ExEvent
         event.previousClose = close = SnapNear(ladder, nextReference * (1 + event.rate / 1000.) + event.dividend);
         event.reference = nextReference;
     }
-    auto logs = WalkLogs(symbol, day, PullOn(symbol, day, close));
+    auto logs = WalkLogs(symbol, day, -PullOn(symbol, day, close));
     double change = std::clamp(double(logs[Knots - 1]), -0.09, 0.09);
     int reference = std::max(SnapNear(ladder, close * Exp(-change)), TickAt(ladder, 0));
-    int32_t volume;
-    auto shape = WalkShape(symbol, day, reference, close, logs, volume);
-    if (shapeOut)
-        *shapeOut = shape;
-    return BarOf(shape, reference, volume);
+    return WalkBar(symbol, day, reference, close, logs, shape);
 }
 
 // Dividends and new shares of a Taiwan company, once a summer.
@@ -331,7 +374,9 @@ double Prices::Derive(SymbolNo symbol, int day, double spot) const
     switch (instrument.model) {
     case Model::Future:
         // Index futures stand below the index by the dividends to come.
-        return spot * (1 + basis * std::min(1., years * 12) + years * (instrument.underlying == m_universe.marketIndex ? -0.021 : 0.012));
+        return spot
+            * (1 + basis * std::min(1., years * 12)
+                + years * (instrument.underlying == m_universe.marketIndex ? -0.021 : 0.012));
     case Model::Spread: // `spot` is the near leg
         return Derive(instrument.secondLeg, day, spot) - Derive(instrument.underlying, day, spot);
     case Model::Option:
@@ -340,8 +385,10 @@ double Prices::Derive(SymbolNo symbol, int day, double spot) const
         if (info.right == 'U' || info.right == 'B')
             return std::max(1., (info.right == 'U' ? spotUnits - strike : strike - spotUnits) * info.ratio * 1.02);
         double distance = Log(strike / spotUnits);
-        double volatility = VolatilityOf(instrument.underlying, day) * (1 + 0.9 * distance * distance - 0.35 * distance);
-        OptionTerms terms { spotUnits, strike, years, volatility * (instrument.model == Model::Warrant ? 1.15 : 1), InterestRate, info.right == 'C' };
+        double volatility
+            = VolatilityOf(instrument.underlying, day) * (1 + 0.9 * distance * distance - 0.35 * distance);
+        OptionTerms terms { spotUnits, strike, years, volatility * (instrument.model == Model::Warrant ? 1.15 : 1),
+            InterestRate, info.right == 'C' };
         return OptionPrice(terms) * (instrument.model == Model::Warrant ? info.ratio : 1);
     }
     default:
@@ -353,7 +400,8 @@ int32_t Prices::DerivedClose(SymbolNo symbol, int day) const
 {
     auto& instrument = m_universe.instruments[symbol];
     auto& ladder = LadderOf(symbol);
-    SymbolNo spot = instrument.model == Model::Spread ? m_universe.instruments[instrument.underlying].underlying : instrument.underlying;
+    SymbolNo spot = instrument.model == Model::Spread ? m_universe.instruments[instrument.underlying].underlying
+                                                      : instrument.underlying;
     int price = SnapNear(ladder, Derive(symbol, day, BarOn(spot, day).LastPrice()));
     return ladder.allowsNegative ? price : std::max(price, TickAt(ladder, 0));
 }
@@ -363,13 +411,16 @@ DayShape Prices::DerivedShape(SymbolNo symbol, int day, const DayShape& spot, in
     auto& info = m_universe.symbols[symbol];
     auto& instrument = m_universe.instruments[symbol];
     auto& ladder = LadderOf(symbol);
-    SymbolNo spotSymbol = instrument.model == Model::Spread ? m_universe.instruments[instrument.underlying].underlying : instrument.underlying;
+    SymbolNo spotSymbol = instrument.model == Model::Spread ? m_universe.instruments[instrument.underlying].underlying
+                                                            : instrument.underlying;
     auto hours = HoursOn(symbol, day), spotHours = HoursOn(spotSymbol, day);
     uint64_t seed = Hash(m_seed, DerivedNoise, instrument.source, day);
     double least = ladder.allowsNegative ? -1e9 : TickAt(ladder, 0);
     auto price = [&](int knot, double spotPrice) {
         double value = Derive(symbol, day, spotPrice);
-        value += instrument.noise * spotPrice * Normal(Hash(seed, knot)) + (info.subType == 1 && info.type == 6 ? 150 * Normal(Hash(seed, knot)) : 0);
+        if (knot < spot.count - 1 || knot >= 100) // the close is the fair price: tomorrow's reference
+            value += instrument.noise * spotPrice * Normal(Hash(seed, knot))
+                + (info.subType == 1 && info.type == 6 ? 150 * Normal(Hash(seed, knot)) : 0);
         return SnapNear(ladder, std::max(value, least));
     };
     DayShape shape;
@@ -380,7 +431,10 @@ DayShape Prices::DerivedShape(SymbolNo symbol, int day, const DayShape& spot, in
         double from = ReferenceOn(spotSymbol, day), to = spot.price[0];
         double swing = MarketVolatility[instrument.region] * 0.35 * from;
         for (int i = 0; i < 6; ++i)
-            shape.Add(i * dayMinute / 6, price(100 + i, from + (to - from) * i / 6 + (i ? swing * Normal(Hash(m_seed, Night, instrument.underlying, day, i)) : 0)));
+            shape.Add(i * dayMinute / 6,
+                price(100 + i,
+                    from + (to - from) * i / 6
+                        + (i ? swing * Normal(Hash(m_seed, Night, instrument.underlying, day, i)) : 0)));
     }
     for (int i = 0; i < spot.count; ++i) {
         int millis = spotHours.MillisAt(spot.minute[i]);
@@ -416,7 +470,8 @@ DayShape Prices::ShapeOn(SymbolNo symbol, int day) const
     case Model::Warrant:
         return DerivedShape(symbol, day, ShapeOn(instrument.underlying, day), VolumeOn(symbol, day, 0));
     case Model::Spread:
-        return DerivedShape(symbol, day, ShapeOn(m_universe.instruments[instrument.underlying].underlying, day), VolumeOn(symbol, day, 0));
+        return DerivedShape(symbol, day, ShapeOn(m_universe.instruments[instrument.underlying].underlying, day),
+            VolumeOn(symbol, day, 0));
     default:
         return shape;
     }
@@ -473,11 +528,13 @@ void Prices::BuildHistory(SymbolNo symbol, int day, History& history) const
         return;
     history.bars.resize(size_t(day - first));
     if (instrument.model != Model::Walk && instrument.model != Model::Index) {
-        auto spot = instrument.model == Model::Spread ? m_universe.instruments[instrument.underlying].underlying : instrument.underlying;
+        auto spot = instrument.model == Model::Spread ? m_universe.instruments[instrument.underlying].underlying
+                                                      : instrument.underlying;
         int32_t reference = DerivedClose(symbol, first - 1);
         for (int i = first; i < day; ++i) {
             int32_t volume = VolumeOn(symbol, i, 0);
-            auto& bar = history.bars[i - first] = BarOf(DerivedShape(symbol, i, ShapeOn(spot, i), volume), reference, volume);
+            auto& bar = history.bars[i - first]
+                = BarOf(DerivedShape(symbol, i, ShapeOn(spot, i), volume), reference, volume);
             reference = bar.close ? bar.close : DerivedClose(symbol, i);
         }
         return;
@@ -502,7 +559,7 @@ void Prices::BuildHistory(SymbolNo symbol, int day, History& history) const
         auto bar = WalkBack(symbol, i, next, event);
         if (i < day)
             history.bars[i - first] = bar;
-        if (event.day && event.day < day)
+        if (event.day && event.day <= day)
             earlier.push_back(event);
         next = bar.reference;
     }
@@ -514,7 +571,8 @@ std::shared_ptr<const History> Prices::HistoryBefore(SymbolNo symbol, int day) c
     {
         std::lock_guard guard(m_historyLock);
         auto found = m_histories.find(symbol);
-        if (found != m_histories.end() && found->second.history->firstDay + std::ssize(found->second.history->bars) >= day) {
+        if (found != m_histories.end()
+            && found->second.history->firstDay + std::ssize(found->second.history->bars) >= day) {
             found->second.used = ++m_uses;
             return found->second.history;
         }
@@ -543,18 +601,25 @@ std::vector<float> Prices::PathOn(SymbolNo symbol, int day) const
     auto prices = std::span(shape.price).first(size_t(shape.count));
     int low = std::ranges::min(prices), high = std::ranges::max(prices);
 
+    auto [up, down] = LimitsOf(symbol, day, int32_t(path[0]));
+
     bool isDerived = IsDerived(symbol);
     SymbolNo market = instrument.model == Model::Spread ? NoSymbol : isDerived ? instrument.underlying : symbol;
     double level = isDerived && market != NoSymbol ? ReferenceOn(market, day) : prices[0];
     auto& factors = market == NoSymbol ? instrument : m_universe.instruments[market];
     // How far the price goes when its underlying moves by one.
-    double slope = isDerived && market != NoSymbol ? (Derive(symbol, day, level * 1.002) - Derive(symbol, day, level * 0.998)) / (level * 0.004) : 1;
+    double slope = isDerived && market != NoSymbol
+        ? (Derive(symbol, day, level * 1.002) - Derive(symbol, day, level * 0.998)) / (level * 0.004)
+        : 1;
     double perMinute = 0.92 / std::sqrt(double(hours.minutes)) * level * slope;
     double marketStep = market == NoSymbol ? 0 : perMinute * factors.marketLoading * MarketVolatility[factors.region];
-    double sectorStep = market == NoSymbol || !factors.sector ? 0 : perMinute * factors.sectorLoading * SectorVolatility;
+    double sectorStep
+        = market == NoSymbol || !factors.sector ? 0 : perMinute * factors.sectorLoading * SectorVolatility;
     double ownStep = isDerived ? 0.1 * std::abs(marketStep) : perMinute * factors.noise;
-    uint64_t marketSeed = Hash(m_seed, MinuteMarket, factors.region, day), sectorSeed = Hash(m_seed, MinuteSector, factors.sector, day);
-    uint64_t ownSeed = Hash(m_seed, MinuteOwn, instrument.source, day), spotSeed = isDerived && market != NoSymbol ? Hash(m_seed, MinuteOwn, factors.source, day) : 0;
+    uint64_t marketSeed = Hash(m_seed, MinuteMarket, factors.region, day),
+             sectorSeed = Hash(m_seed, MinuteSector, factors.sector, day);
+    uint64_t ownSeed = Hash(m_seed, MinuteOwn, instrument.source, day),
+             spotSeed = isDerived && market != NoSymbol ? Hash(m_seed, MinuteOwn, factors.source, day) : 0;
     double spotStep = spotSeed ? perMinute * factors.noise : 0;
 
     for (int knot = 0; knot + 1 < shape.count; ++knot) {
@@ -576,9 +641,10 @@ std::vector<float> Prices::PathOn(SymbolNo symbol, int day) const
             wander[i] = sum;
         }
         double start = shape.price[knot], end = shape.price[knot + 1];
+        bool isAtLimit = up && start == end && (start == up || start == down);
         for (int i = 0; i < length; ++i) {
             double part = double(i) / length;
-            double price = start + (end - start) * part + wander[i] - sum * part;
+            double price = start + (end - start) * part + (isAtLimit ? 0 : wander[i] - sum * part);
             price = price > high ? 2. * high - price : price;
             price = price < low ? 2. * low - price : price;
             path[from + i] = float(std::clamp(price, double(low), double(high)));

@@ -75,7 +75,10 @@ public:
     std::shared_ptr<const History> HistoryBefore(SymbolNo, int day) const;
     double VolatilityOf(SymbolNo, int day) const; // yearly, a fraction
     double YearsToExpiry(SymbolNo, int day) const;
-    const SpreadRule& LadderOf(SymbolNo symbol) const { return DemoSpreadRules()[m_universe.symbols[symbol].spreadRule - 1]; }
+    const SpreadRule& LadderOf(SymbolNo symbol) const
+    {
+        return DemoSpreadRules()[m_universe.symbols[symbol].spreadRule - 1];
+    }
     DayHours HoursOn(SymbolNo, int day) const;
     int FirstDay() const { return m_firstDay; }
 
@@ -92,7 +95,7 @@ private:
     const Logs& Factor(int region, int sector, int day) const;
     Logs WalkLogs(SymbolNo, int day, double pull) const;
     double PullOn(SymbolNo, int day, int32_t price) const;
-    DayShape WalkShape(SymbolNo, int day, int32_t reference, int32_t close, const Logs&, int32_t& volume) const;
+    DayBar WalkBar(SymbolNo, int day, int32_t reference, int32_t close, const Logs&, DayShape*) const;
     DayBar WalkForward(SymbolNo, int day, int32_t reference, DayShape* shape = nullptr) const;
     DayBar WalkBack(SymbolNo, int day, int32_t nextReference, ExEvent&, DayShape* shape = nullptr) const;
     DayBar WalkOn(SymbolNo, int day, DayShape* shape) const;

@@ -20,7 +20,10 @@ Distances DistancesOf(const OptionTerms& terms)
     return { d1, d1 - root, root, Exp(-drift) };
 }
 
-double Density(double value) { return Exp(-value * value / 2) * 0.3989422804014327; }
+double Density(double value)
+{
+    return Exp(-value * value / 2) * 0.3989422804014327;
+}
 
 }
 

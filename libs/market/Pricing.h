@@ -13,7 +13,8 @@ struct OptionTerms {
 };
 
 struct OptionValues {
-    double price = 0, delta = 0, gamma = 0, theta = 0, vega = 0, rho = 0; // theta a day, vega and rho a percentage point
+    double price = 0, delta = 0, gamma = 0, theta = 0, vega = 0,
+           rho = 0; // theta a day, vega and rho a percentage point
     double exerciseProbability = 0; // a fraction
 };
 

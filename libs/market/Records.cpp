@@ -1,5 +1,6 @@
 #include "libs/market/Records.h"
 
+#include <algorithm>
 #include <cassert>
 #include <deque>
 #include <mutex>
@@ -64,12 +65,37 @@ void Records::Reset(const SetLayout& layout, SymbolNo symbol, int32_t date)
     m_date = date;
 }
 
+Records::Records(const Records& other)
+    : cursor(other.cursor)
+    , revision(other.revision)
+    , m_layout(other.m_layout)
+    , m_symbol(other.m_symbol)
+    , m_date(other.m_date)
+    , m_size(other.m_size)
+    , m_written(std::numeric_limits<int>::max())
+    , m_blocks(other.m_blocks)
+{
+}
+
+void Records::Truncate(int size)
+{
+    m_written = std::max(m_written, m_size);
+    m_size = std::min(m_size, size);
+}
+
 void Records::Append(const int32_t* values)
 {
     auto place = PlaceOf(m_size);
+    size_t length = size_t(place.capacity) * m_layout->FieldCount();
     if (place.block == std::ssize(m_blocks))
-        m_blocks.push_back(std::make_shared_for_overwrite<int32_t[]>(size_t(place.capacity) * m_layout->FieldCount()));
-    int32_t* cell = m_blocks[place.block].get() + place.offset;
+        m_blocks.push_back(std::make_shared_for_overwrite<int32_t[]>(length));
+    auto& block = m_blocks[place.block];
+    if (m_size < m_written && block.use_count() > 1) {
+        auto own = std::make_shared_for_overwrite<int32_t[]>(length);
+        std::copy_n(block.get(), length, own.get());
+        block = own;
+    }
+    int32_t* cell = block.get() + place.offset;
     for (int column = 0; column < m_layout->FieldCount(); ++column, cell += place.capacity)
         *cell = values[column];
     ++m_size;

@@ -26,10 +26,16 @@ private:
 };
 
 // The records of one data set, stored by column. Blocks are shared between copies and never move, so a copy costs
-// little and stays as it was while the original grows: only records behind the end of every copy are written.
+// little and stays as it was while the original grows: a record that a copy may hold is never written in place.
 // Texts are stored as numbers, see Text. Fields with a double as their value hold it in price units.
 class Records {
 public:
+    Records() = default;
+    Records(Records&&) = default;
+    Records& operator=(Records&&) = default;
+    Records(const Records&);
+    Records& operator=(const Records& other) { return *this = Records(other); }
+
     int Size() const { return m_size; }
     const SetLayout* Layout() const { return m_layout; }
 
@@ -50,6 +56,8 @@ public:
     }
     void Append(std::initializer_list<int32_t> values) { Append(values.begin()); }
     void Append(const int32_t* values); // one for each column
+
+    void Truncate(int size); // the last record of a running minute is written again
 
     // What the feed needs to go on from here; kept with the records, of no meaning to readers.
     int64_t cursor = 0;
@@ -79,6 +87,7 @@ private:
     SymbolNo m_symbol = NoSymbol;
     int32_t m_date = 0;
     int m_size = 0;
+    int m_written = 0; // records before this one may be part of a copy
     std::vector<std::shared_ptr<int32_t[]>> m_blocks; // each twice as long as the one before it
 };
 

@@ -49,7 +49,8 @@ Pause PauseOf(const Symbol& symbol, bool isFirstDay)
     return {};
 }
 
-TradingDay::TradingDay(uint64_t seed, const Prices& prices, const Universe& universe, SymbolNo symbol, int day, double activity)
+TradingDay::TradingDay(uint64_t seed, const Prices& prices, const Universe& universe, SymbolNo symbol, int day,
+    double activity, const MoneyAt& moneyAt)
     : symbol(symbol)
     , day(day)
     , midnight(MidnightOf(TradingDate(day)))
@@ -59,7 +60,55 @@ TradingDay::TradingDay(uint64_t seed, const Prices& prices, const Universe& univ
     , m_ladder(&prices.LadderOf(symbol))
 {
     std::tie(upLimit, downLimit) = prices.LimitsOf(symbol, day, bar.reference);
-    MakeTrades(prices, universe, activity);
+    previousVolume = prices.BarOn(symbol, day - 1).volume;
+    if (universe.instruments[symbol].model == Model::Index)
+        MakeValues(prices, moneyAt);
+    else
+        MakeTrades(prices, universe, activity);
+    MakeChecks();
+}
+
+void TradingDay::MakeValues(const Prices& prices, const MoneyAt& moneyAt)
+{
+    constexpr int PerMinute = 12;
+    auto path = prices.PathOn(symbol, day);
+    if (!bar.close)
+        return;
+    trades.reserve(size_t(hours.minutes) * PerMinute + 1);
+    double busy = 0, allBusy = 0;
+    for (int m = 0; m < hours.minutes; ++m)
+        allBusy += ActivityAt(m, hours.minutes);
+    int32_t total = 0, last = bar.reference;
+    auto add = [&](int32_t millis, int32_t price, double part) {
+        auto money = moneyAt ? moneyAt(millis) : int64_t(bar.volume * part);
+        total = std::max(total, int32_t(std::min<int64_t>(money, 2'000'000'000)));
+        trades.push_back({ millis, price, total, price >= last ? '2' : '1', 0 });
+        last = price;
+    };
+    for (int m = 0; m < hours.minutes; ++m) {
+        // Small steps on the way that are back on the path with the next minute.
+        double step = 0.35 * std::abs(path[m + 1] - path[m]) + bar.reference * 0.00001;
+        int32_t start = hours.MillisAt(m);
+        for (int i = 0; i < PerMinute; ++i) {
+            double part = double(i) / PerMinute;
+            double price = path[m] + (path[m + 1] - path[m]) * part + (i ? step * Normal(Hash(m_seed, 7, m, i)) : 0);
+            add(start + i * 5000, std::clamp(int32_t(price + 0.5), bar.low, bar.high),
+                (busy + ActivityAt(m, hours.minutes) * part) / allBusy);
+        }
+        busy += ActivityAt(m, hours.minutes);
+    }
+    add(hours.CloseMillis(), bar.close, 1);
+}
+
+void TradingDay::MakeChecks()
+{
+    m_checks.reserve(trades.size() / CheckEvery + 1);
+    Totals totals;
+    for (size_t i = 0; i < trades.size(); ++i) {
+        if (i % CheckEvery == 0)
+            m_checks.push_back(totals);
+        totals.Add(trades[i], VolumeOf(int(i)));
+    }
 }
 
 void TradingDay::MakeTrades(const Prices& prices, const Universe& universe, double activity)
@@ -102,7 +151,6 @@ void TradingDay::MakeTrades(const Prices& prices, const Universe& universe, doub
         sizes.push_back(float(size));
         allSizes += size;
     };
-    bool isDeferred = false;
     for (int m = 0; m < minutes; ++m) {
         int32_t start = hours.MillisAt(m);
         if (knot == 0 && knotMinute[0] == m) {
@@ -119,14 +167,16 @@ void TradingDay::MakeTrades(const Prices& prices, const Universe& universe, doub
             int bid = SnapDown(*m_ladder, int(std::floor(middle + 0.001)));
             int tick = TickAt(*m_ladder, bid);
             // Buyers and sellers come in runs.
-            double mood = (hash & 7) < 3 ? Unit(Mix(hash)) : Unit(Hash(m_seed, (made + i) / 5, 4));
+            double mood = (hash & 15) < 2 ? Unit(Mix(hash)) : Unit(Hash(m_seed, (made + i) / 9, 4));
             bool isOuter = mood * tick < middle - bid;
             if (bid >= bar.high)
                 isOuter = bar.high == upLimit; // nobody sells below the limit
             int price = std::clamp(isOuter && bid < bar.high ? bid + tick : bid, bar.low, bar.high);
             double rare = Unit(Hash(hash, 5));
             add(start + 1800 + int32_t(part * 57000), price, isOuter ? '2' : '1', 0.25 + 0.12 / (0.035 + rare));
-            if (hash % 1499 == 0)
+            if (info.exchange == 7 && hash % 61 == 0)
+                trades.back().mark = "PDM"[hash / 61 % 3];
+            else if (info.exchange == 1 && hash % 1499 == 0)
                 trades.back().mark = '*';
         }
         if (count > 0)
@@ -140,17 +190,11 @@ void TradingDay::MakeTrades(const Prices& prices, const Universe& universe, doub
             add(millis, shape.price[knot], side, isClose && hasClosingAuction ? 0.035 * allSizes + 6 : 1);
         }
     }
-    (void)isDeferred;
     // Each trade has one unit; the others go by size, so that the day's volume comes out exactly.
     double scale = (volume - double(trades.size())) / allSizes, sum = 0;
-    m_checks.reserve(trades.size() / CheckEvery + 1);
-    Totals totals;
     for (size_t i = 0; i < trades.size(); ++i) {
-        if (i % CheckEvery == 0)
-            m_checks.push_back(totals);
         sum += sizes[i];
         trades[i].total = i + 1 == trades.size() ? volume : int32_t(i) + 1 + int32_t(sum * scale);
-        totals.Add(trades[i], VolumeOf(int(i)));
     }
 }
 

@@ -2,6 +2,8 @@
 
 #include "libs/market/Prices.h"
 
+#include <functional>
+
 namespace market {
 
 struct Trade {
@@ -26,7 +28,10 @@ struct Totals {
 // All trades of one symbol on one day, those to come included: readers take as many as their moment has seen.
 class TradingDay {
 public:
-    TradingDay(uint64_t seed, const Prices&, const Universe&, SymbolNo, int day, double activity);
+    // An index has no trades but a value every five seconds, with the money traded by then.
+    using MoneyAt = std::function<int64_t(int32_t millis)>;
+
+    TradingDay(uint64_t seed, const Prices&, const Universe&, SymbolNo, int day, double activity, const MoneyAt& = {});
 
     SymbolNo symbol;
     int day;
@@ -34,6 +39,7 @@ public:
     DayHours hours;
     DayBar bar;
     int32_t upLimit = 0, downLimit = 0;
+    int32_t previousVolume = 0;
     std::vector<Trade> trades;
 
     int CountAt(int32_t millis) const; // trades up to and including that time
@@ -41,12 +47,17 @@ public:
     int32_t TotalOf(int count) const { return count ? trades[count - 1].total : 0; }
     Totals TotalsAt(int count) const;
     const std::vector<Trade>& OddTrades() const; // volumes in shares
-    size_t Bytes() const { return sizeof *this + trades.capacity() * sizeof(Trade) + m_checks.capacity() * sizeof(Totals); }
+    size_t Bytes() const
+    {
+        return sizeof *this + trades.capacity() * sizeof(Trade) + m_checks.capacity() * sizeof(Totals);
+    }
 
 private:
     static constexpr int CheckEvery = 64;
 
+    void MakeChecks();
     void MakeTrades(const Prices&, const Universe&, double activity);
+    void MakeValues(const Prices&, const MoneyAt&);
     void MakeOddTrades() const;
 
     uint64_t m_seed;

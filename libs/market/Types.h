@@ -148,6 +148,16 @@ struct Headline {
     std::vector<std::string> related; // symbol ids and category codes
 };
 
+// A hit of an alert definition ("AL000134.TW"). The values are the numbers of its message.
+struct Signal {
+    int32_t sequence = 0; // from 1 on, without gaps within a date
+    int32_t time = 0; // seconds of the day
+    SymbolNo symbol = NoSymbol;
+    char side = '2';
+    std::array<int32_t, 5> values
+        = {}; // price, change in hundredths of a percent, volume, day's volume, reference price
+};
+
 struct FixedPage {
     int kind = 1; // 1 text page
     int fieldCount = 0;

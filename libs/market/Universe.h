@@ -21,6 +21,8 @@ enum class Model : uint8_t {
     Bills,
 };
 
+constexpr int AlertKeyType = 25;
+
 enum Region : uint8_t { Taiwan, China, HongKong, America, Currencies, RegionCount };
 
 struct Instrument {
@@ -80,7 +82,7 @@ struct Universe {
     std::unordered_map<std::string, SymbolNo> numbers; // by upper-case id
 };
 
-Universe BuildUniverse(uint64_t seed, int firstDate);
+Universe BuildUniverse(uint64_t seed, int firstDate, bool isSmall = false);
 const std::vector<Exchange>& DemoExchanges();
 std::string UpperId(std::string_view id); // without blanks at the end
 

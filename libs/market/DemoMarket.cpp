@@ -1,0 +1,568 @@
+#include "libs/market/DemoMarket.h"
+
+#include "libs/market/Calendar.h"
+#include "libs/market/NewsDesk.h"
+
+#include <algorithm>
+#include <chrono>
+
+namespace market {
+namespace {
+
+constexpr Moment Never = std::numeric_limits<Moment>::max();
+constexpr Moment Beat = 5 * Second;
+constexpr int ConnectedCode = 100, CutCode = 102;
+
+// Sets that change with a trade, with the beat of five seconds and with the minute.
+constexpr uint64_t TradeSets = SetBit(1) | SetBit(3) | SetBit(28) | SetBit(50) | SetBit(51) | SetBit(52) | SetBit(54)
+    | SetBit(55) | SetBit(30) | SetBit(31) | SetBit(32) | SetBit(9) | SetBit(29);
+constexpr uint64_t BeatSets = SetBit(2) | SetBit(4) | SetBit(5) | SetBit(6) | SetBit(7) | SetBit(8) | SetBit(19)
+    | SetBit(20) | SetBit(26) | SetBit(44) | SetBit(45) | SetBit(46) | SetBit(47) | SetBit(21) | SetBit(22) | SetBit(38)
+    | SetBit(3) | SetBit(9) | SetBit(29) | SetBit(30) | SetBit(31);
+constexpr uint64_t MinuteSets = SetBit(33) | SetBit(34) | SetBit(35) | SetBit(36) | SetBit(37) | SetBit(63) | SetBit(39)
+    | SetBit(40) | SetBit(42) | SetBit(43) | SetBit(53);
+constexpr uint64_t OddSets = SetBit(58) | SetBit(60) | SetBit(62);
+constexpr uint64_t TrialSets = SetBit(48) | SetBit(49) | SetBit(59);
+
+}
+
+class DemoMarket::SymbolList : public SymbolTable {
+public:
+    SymbolList(const Universe& universe, const std::vector<SymbolNo>& missing)
+        : m_universe(universe)
+        , m_missing(missing)
+    {
+        for (auto& symbol : universe.symbols) {
+            if (std::ranges::find(missing, symbol.number) != missing.end())
+                continue;
+            m_exchanges[symbol.exchange].push_back(symbol.number);
+            if (!symbol.tradeId.empty())
+                m_tradeIds.emplace(UpperId(symbol.tradeId), symbol.number);
+        }
+    }
+
+    SymbolNo Find(std::string_view id) const override
+    {
+        auto number = m_universe.Find(id);
+        return std::ranges::find(m_missing, number) == m_missing.end() ? number : NoSymbol;
+    }
+
+    const Symbol& At(SymbolNo number) const override { return m_universe.symbols[number]; }
+
+    const std::vector<SymbolNo>& OfExchange(int exchange) const override
+    {
+        static const std::vector<SymbolNo> none;
+        auto found = m_exchanges.find(exchange);
+        return found == m_exchanges.end() ? none : found->second;
+    }
+
+    SymbolNo FindTradeId(int exchange, std::string_view tradeId) const override
+    {
+        auto [first, last] = m_tradeIds.equal_range(UpperId(tradeId));
+        SymbolNo best = NoSymbol;
+        for (; first != last; ++first) {
+            auto& symbol = At(first->second);
+            // A continuous contract trades under the id of the real one.
+            if ((exchange == -1 || symbol.exchange == exchange) && symbol.readId.empty()
+                && (best == NoSymbol || symbol.number < best))
+                best = symbol.number;
+        }
+        return best;
+    }
+
+    int Size() const override { return int(m_universe.symbols.size()); }
+
+private:
+    const Universe& m_universe;
+    std::vector<SymbolNo> m_missing;
+    std::unordered_map<int, std::vector<SymbolNo>> m_exchanges;
+    std::unordered_multimap<std::string, SymbolNo> m_tradeIds;
+};
+
+DemoMarket::DemoMarket(const MarketOptions& options)
+    : m_world(options)
+    , m_news(new NewsDesk(m_world))
+    , m_now(MidnightOf(options.date)
+          + (options.time / 10000 * 3600 + options.time / 100 % 100 * 60 + options.time % 100) * Second)
+{
+    RebuildTable(Now());
+    PlanDate(DateOf(Now()));
+}
+
+DemoMarket::~DemoMarket()
+{
+    Stop();
+}
+
+// --- clock
+
+void DemoMarket::Run(double speed)
+{
+    Stop();
+    m_isStopping = false;
+    m_thread = std::thread([this, speed] { RunClock(speed); });
+}
+
+void DemoMarket::Stop()
+{
+    m_isStopping = true;
+    if (m_thread.joinable())
+        m_thread.join();
+}
+
+void DemoMarket::RunClock(double speed)
+{
+    using namespace std::chrono;
+    constexpr auto pause = milliseconds(StepMillis);
+    auto last = steady_clock::now();
+    while (!m_isStopping) {
+        if (speed == FlatOut) {
+            while (!m_isStopping && !AllTaken())
+                std::this_thread::sleep_for(microseconds(20));
+            if (!StepOnce(Now() + Minute))
+                AdvanceTo(Now() + Minute);
+            continue;
+        }
+        std::this_thread::sleep_until(last + pause);
+        auto now = steady_clock::now();
+        Advance(int64_t(duration<double, std::milli>(now - last).count() * speed));
+        last = now;
+    }
+}
+
+bool DemoMarket::AllTaken()
+{
+    std::lock_guard guard(m_lock);
+    return std::ranges::all_of(m_readers, [](auto* queue) { return queue->IsIdle(); });
+}
+
+void DemoMarket::Advance(int64_t millis)
+{
+    AdvanceTo(Now() + millis);
+}
+
+void DemoMarket::AdvanceTo(Moment target)
+{
+    while (StepOnce(target)) { }
+    m_now.store(std::max(Now(), target), std::memory_order_release);
+}
+
+bool DemoMarket::StepOnce(Moment limit)
+{
+    std::lock_guard guard(m_lock);
+    Moment midnight = MidnightOf(m_plannedDate) + market::Day;
+    Moment event = m_nextEvent < m_events.size() ? m_events[m_nextEvent].moment : Never;
+    Moment due = m_due.empty() ? Never : m_due.front().step * StepMillis;
+    Moment next = std::min({ midnight, event, due });
+    if (next > limit)
+        return false;
+    int64_t step = StepOf(std::max(next, Now()));
+    Moment now = step * StepMillis;
+    m_now.store(now, std::memory_order_release);
+    if (now >= midnight)
+        PlanDate(DateOf(now));
+    for (; m_nextEvent < m_events.size() && m_events[m_nextEvent].moment <= now; ++m_nextEvent) {
+        auto notice = m_events[m_nextEvent].notice;
+        notice.moment = now;
+        if (notice.kind == NoticeExchangeStart)
+            RebuildTable(now);
+        if (notice.symbol == NoSymbol)
+            TellAll(notice);
+        else if (auto watched = m_watched.find(notice.symbol); watched != m_watched.end())
+            Tell(watched->second, notice);
+    }
+    while (!m_due.empty() && m_due.front().step <= step) {
+        auto [dueStep, symbol] = m_due.front();
+        std::ranges::pop_heap(m_due, std::greater {});
+        m_due.pop_back();
+        auto watched = m_watched.find(symbol);
+        if (watched != m_watched.end() && watched->second.dueStep == dueStep)
+            TellSymbol(symbol, watched->second, now);
+    }
+    return true;
+}
+
+void DemoMarket::TellAll(Notice notice)
+{
+    notice.moment = Now();
+    for (auto* queue : m_readers)
+        queue->Post(notice);
+}
+
+void DemoMarket::Tell(const Watched& watched, const Notice& notice)
+{
+    for (auto& reader : watched.readers)
+        reader.queue->Post(notice);
+}
+
+void DemoMarket::Enter(SymbolNo symbol, Watched& watched, Moment moment)
+{
+    watched.day = m_world.DayAt(symbol, moment);
+    watched.trading = m_world.TradingOn(symbol, watched.day);
+    watched.sets = SetsOf(m_world, symbol);
+    watched.next = watched.trading ? watched.trading->CountAt(MillisOn(watched.day, moment)) : 0;
+    Plan(symbol, watched, moment);
+}
+
+// The next time at which something about the symbol changes: a trade, the beat, or a new day.
+void DemoMarket::Plan(SymbolNo symbol, Watched& watched, Moment after)
+{
+    Moment next = m_world.SunriseOf(symbol, watched.day + 1);
+    if (watched.trading) {
+        auto& trading = *watched.trading;
+        if (watched.next < std::ssize(trading.trades))
+            next = std::min(next, trading.midnight + trading.trades[watched.next].millis);
+        Moment open = trading.midnight + trading.hours.OpenMillis(),
+               close = trading.midnight + trading.hours.CloseMillis();
+        Moment first = open - 30 * Minute, last = close + 10 * Minute;
+        Moment beat = after < first ? first : after - (after - first) % Beat + Beat;
+        if (beat <= last)
+            next = std::min(next, beat);
+        else if (m_world.SymbolAt(symbol).type == 1 && after < close + 60 * Minute)
+            next = std::min(next, close + 60 * Minute); // the volume of the after-hours session
+    } else if (auto sets = watched.sets; sets) {
+        Moment start = MidnightOf(market::TradingDate(watched.day));
+        if (after < start + SecondsOfClock(1335) * Second)
+            next = std::min(next, std::max(start + SecondsOfClock(900) * Second, after + 2 * Second));
+    }
+    watched.dueStep = StepOf(next);
+    m_due.push_back({ watched.dueStep, symbol });
+    std::ranges::push_heap(m_due, std::greater {});
+}
+
+void DemoMarket::TellSymbol(SymbolNo symbol, Watched& watched, Moment now)
+{
+    if (now >= m_world.SunriseOf(symbol, watched.day + 1)) {
+        Enter(symbol, watched, now);
+        return Tell(watched, { .kind = NoticeSunrise, .symbol = symbol, .moment = now });
+    }
+    if (!watched.trading) {
+        Plan(symbol, watched, now);
+        return Tell(watched, { .kind = NoticeSymbol, .symbol = symbol, .moment = now, .sets = watched.sets });
+    }
+    auto& trading = *watched.trading;
+    int32_t millis = MillisOn(watched.day, now);
+    Notice notice { .kind = NoticeSymbol, .symbol = symbol, .moment = now, .sets = 0 };
+    int before = watched.next;
+    while (watched.next < std::ssize(trading.trades) && trading.trades[watched.next].millis <= millis)
+        ++watched.next;
+    if (watched.next > before) {
+        auto& trade = trading.trades[watched.next - 1];
+        notice.kind = NoticeTick;
+        notice.sets = TradeSets & watched.sets;
+        notice.price = trade.price;
+        notice.lastVolume = trading.VolumeOf(watched.next - 1);
+        notice.volume = trade.total;
+    }
+    // A step covers the time since the one before it.
+    int32_t sinceOpen = millis - trading.hours.OpenMillis();
+    if (sinceOpen % Beat < StepMillis) {
+        notice.sets |= watched.sets & (sinceOpen < 0 ? TrialSets : BeatSets);
+        if (sinceOpen % Minute < StepMillis)
+            notice.sets |= watched.sets & MinuteSets;
+        if (watched.sets & OddSets && sinceOpen >= 10 * Minute) {
+            auto& odd = trading.OddTrades();
+            auto found = std::ranges::lower_bound(odd, millis - StepMillis + 1, {}, &Trade::millis);
+            if (found != odd.end() && found->millis <= millis)
+                notice.sets |= OddSets;
+        }
+    }
+    Plan(symbol, watched, now);
+    if (!notice.sets)
+        notice.sets = SetBit(1);
+    Tell(watched, notice);
+}
+
+void DemoMarket::Seek(int date, int hhmmss)
+{
+    std::lock_guard guard(m_lock);
+    Moment now = MidnightOf(date) + (hhmmss / 10000 * 3600 + hhmmss / 100 % 100 * 60 + hhmmss % 100) * Second;
+    m_now.store(now, std::memory_order_release);
+    m_due.clear();
+    PlanDate(date);
+    m_nextEvent = size_t(std::ranges::upper_bound(m_events, now, {}, &Event::moment) - m_events.begin());
+    RebuildTable(now);
+    TellAll({ .kind = NoticeServerTime });
+    std::vector<SymbolNo> symbols;
+    for (auto& [symbol, watched] : m_watched)
+        symbols.push_back(symbol);
+    std::ranges::sort(symbols);
+    for (auto symbol : symbols) {
+        auto& watched = m_watched[symbol];
+        int day = watched.day;
+        Enter(symbol, watched, now);
+        if (day != watched.day)
+            Tell(watched, { .kind = NoticeSunrise, .symbol = symbol, .moment = now });
+        Tell(watched, { .kind = NoticeSymbol, .symbol = symbol, .moment = now, .sets = AllSets });
+    }
+}
+
+void DemoMarket::NextDay()
+{
+    int date = DateOf(Now());
+    AdvanceTo(MidnightOf(market::TradingDate(TradingDayNumber(date) + 1)) + SecondsOfClock(800) * Second);
+}
+
+void DemoMarket::Reconnect()
+{
+    std::lock_guard guard(m_lock);
+    TellAll({ .kind = NoticeStatus, .value = CutCode });
+    TellAll({ .kind = NoticeStatus, .value = ConnectedCode });
+}
+
+// Everything of a date that is not a trade: the script of the first trading date, and the news.
+void DemoMarket::PlanDate(int date)
+{
+    m_plannedDate = date;
+    m_events.clear();
+    m_nextEvent = 0;
+    auto add = [&](Moment time, Notice notice) { m_events.push_back({ MidnightOf(date) + time, std::move(notice) }); };
+    for (auto& provider : m_news->Providers()) {
+        add(6 * 60 * Minute, { .kind = NoticeNewsSunrise, .value = date, .text = provider.code });
+        for (auto& headline : m_news->Of(provider.code, date)) {
+            Moment time
+                = (headline.time / 10000 * 3600 + headline.time / 100 % 100 * 60 + headline.time % 100) * Second;
+            add(time,
+                { .kind = NoticeNews, .value = date, .first = headline.sequence, .count = 1, .text = provider.code });
+            for (auto& related : headline.related)
+                if (auto symbol = m_world.universe.Find(related); symbol != NoSymbol)
+                    add(time,
+                        { .kind = NoticeSymbolNews,
+                            .symbol = symbol,
+                            .value = date,
+                            .first = headline.sequence,
+                            .text = provider.code });
+        }
+    }
+    for (auto& symbol : m_world.universe.symbols)
+        if (symbol.type == AlertKeyType) {
+            int sequence = 0;
+            for (int32_t time : SignalTimes(m_world, symbol.number, date))
+                add(time * Second,
+                    { .kind = NoticeSignal, .symbol = symbol.number, .value = date, .first = ++sequence, .count = 1 });
+        }
+    if (date == m_world.options.date) {
+        auto at = [](int hhmm) { return SecondsOfClock(hhmm) * Second; };
+        auto find = [&](const char* id) { return m_world.universe.Find(id); };
+        add(at(1015),
+            { .kind = NoticeTickList, .symbol = find(ScriptSymbols::Corrected), .value = 1, .first = 9, .count = 1 });
+        add(at(1020), { .kind = NoticeSymbol, .symbol = find(ScriptSymbols::LimitChanged), .sets = SetBit(1) });
+        for (auto [time, change, id] :
+            { std::tuple(1040, 1, ScriptSymbols::ListedLate), std::tuple(1045, 2, ScriptSymbols::Delisted) }) {
+            add(at(time), { .kind = NoticeExchangeStart, .value = 1 });
+            add(at(time), { .kind = NoticeExchangeSymbols, .value = 1, .first = change, .count = 1, .text = id });
+            add(at(time), { .kind = NoticeExchangeEnd, .value = 1 });
+            add(at(time), { .kind = NoticeExchange, .value = 1 });
+        }
+        add(at(1110), { .kind = NoticeInfo, .value = 14 });
+        add(at(1120), { .kind = NoticeStatus, .value = CutCode });
+        add(at(1120) + 5 * Second, { .kind = NoticeStatus, .value = ConnectedCode });
+    }
+    std::ranges::stable_sort(m_events, {}, &Event::moment);
+}
+
+void DemoMarket::RebuildTable(Moment now)
+{
+    std::vector<SymbolNo> missing;
+    for (auto id : { ScriptSymbols::ListedLate, ScriptSymbols::Delisted })
+        if (auto symbol = m_world.universe.Find(id); symbol != NoSymbol && !m_world.IsListed(symbol, now))
+            missing.push_back(symbol);
+    m_table.store(std::make_shared<const SymbolList>(m_world.universe, missing));
+}
+
+// --- readers
+
+void DemoMarket::Attach(NoticeQueue& queue)
+{
+    std::lock_guard guard(m_lock);
+    if (std::ranges::find(m_readers, &queue) == m_readers.end())
+        m_readers.push_back(&queue);
+}
+
+void DemoMarket::Detach(NoticeQueue& queue)
+{
+    std::lock_guard guard(m_lock);
+    std::erase(m_readers, &queue);
+    for (auto& [symbol, watched] : m_watched)
+        std::erase_if(watched.readers, [&](auto& reader) { return reader.queue == &queue; });
+    std::erase_if(m_watched, [](auto& entry) { return entry.second.readers.empty(); });
+}
+
+void DemoMarket::Subscribe(NoticeQueue& queue, SymbolNo symbol, int)
+{
+    if (symbol < 0 || symbol >= std::ssize(m_world.universe.symbols))
+        return;
+    std::lock_guard guard(m_lock);
+    auto [place, isNew] = m_watched.try_emplace(symbol);
+    auto& watched = place->second;
+    if (isNew)
+        Enter(symbol, watched, Now());
+    auto reader = std::ranges::find(watched.readers, &queue, &Watched::Reader::queue);
+    if (reader == watched.readers.end())
+        watched.readers.push_back({ &queue, 1 });
+    else
+        ++reader->count;
+}
+
+void DemoMarket::Unsubscribe(NoticeQueue& queue, SymbolNo symbol, int)
+{
+    std::lock_guard guard(m_lock);
+    auto watched = m_watched.find(symbol);
+    if (watched == m_watched.end())
+        return;
+    auto& readers = watched->second.readers;
+    auto reader = std::ranges::find(readers, &queue, &Watched::Reader::queue);
+    if (reader == readers.end() || --reader->count > 0)
+        return;
+    readers.erase(reader);
+    if (readers.empty())
+        m_watched.erase(watched);
+}
+
+// --- data
+
+int DemoMarket::TradingDate(SymbolNo symbol, Moment moment) const
+{
+    return market::TradingDate(m_world.DayAt(symbol, moment));
+}
+
+bool DemoMarket::Read(SymbolNo symbol, Moment moment, Quote& quote) const
+{
+    ReadQuote(m_world, symbol, moment, quote);
+    return quote.date != 0;
+}
+
+std::string DemoMarket::QuoteText(SymbolNo symbol, Moment moment, int field) const
+{
+    return ReadQuoteText(m_world, symbol, moment, field);
+}
+
+bool DemoMarket::Read(SymbolNo symbol, int set, Moment moment, Records& records) const
+{
+    return ReadSet(m_world, symbol, set, moment, records);
+}
+
+std::vector<Bar> DemoMarket::Bars(SymbolNo symbol, const BarQuery& query, Moment moment) const
+{
+    return ReadBars(m_world, symbol, query, moment);
+}
+
+int DemoMarket::HistoryDate(SymbolNo symbol, int, Moment moment) const
+{
+    int day = m_world.DayAt(symbol, moment) - 1;
+    return day < m_world.firstDay - m_world.InstrumentAt(symbol).listedDays ? 0 : market::TradingDate(day);
+}
+
+int DemoMarket::BarLotSize(SymbolNo symbol, int) const
+{
+    return std::max(1, m_world.SymbolAt(symbol).unitShares);
+}
+
+std::vector<SeriesRecord> DemoMarket::Series(SymbolNo symbol, const SeriesQuery& query, Moment moment) const
+{
+    return ReadSeries(m_world, symbol, query, moment);
+}
+
+bool DemoMarket::HasSeries(SymbolNo symbol, int kind, int frequency) const
+{
+    return market::HasSeries(m_world.SymbolAt(symbol), kind, frequency);
+}
+
+std::string DemoMarket::ExtendedAttribute(SymbolNo symbol, int kind) const
+{
+    for (auto& [found, text] : ExtendedAttributes(symbol))
+        if (found == kind)
+            return text;
+    return {};
+}
+
+std::vector<std::pair<int, std::string>> DemoMarket::ExtendedAttributes(SymbolNo symbol) const
+{
+    auto found = m_world.universe.extended.find(symbol);
+    return found == m_world.universe.extended.end() ? std::vector<std::pair<int, std::string>> {} : found->second;
+}
+
+std::vector<Relation> DemoMarket::Relations(SymbolNo symbol, int kind) const
+{
+    return ReadRelations(m_world, symbol, kind);
+}
+std::vector<Relation> DemoMarket::Benchmarks(SymbolNo symbol) const
+{
+    return ReadBenchmarks(m_world, symbol);
+}
+std::vector<Signal> DemoMarket::Signals(SymbolNo alert, int date, Moment moment) const
+{
+    return ReadSignals(m_world, alert, date, moment);
+}
+
+std::shared_ptr<const std::vector<Group>> DemoMarket::Groups(int kind) const
+{
+    std::lock_guard guard(m_tablesLock);
+    auto& groups = m_groups[kind];
+    if (!groups)
+        groups = std::make_shared<const std::vector<Group>>(MakeGroups(m_world, kind));
+    return groups;
+}
+
+std::shared_ptr<const market::Table> DemoMarket::InfoTable(int table) const
+{
+    std::lock_guard guard(m_tablesLock);
+    auto [place, isNew] = m_tables.try_emplace(table);
+    if (isNew)
+        place->second = MakeInfoTable(m_world, table);
+    return place->second;
+}
+
+std::shared_ptr<const market::Table> DemoMarket::DatabaseItem(SymbolNo symbol, int item, Moment moment) const
+{
+    return ReadItem(m_world, symbol, item, moment);
+}
+
+std::optional<FixedPage> DemoMarket::ReadPage(SymbolNo symbol, int page, Moment moment) const
+{
+    return MakePage(m_world, symbol, page, moment);
+}
+
+// --- news
+
+std::vector<NewsProvider> DemoMarket::NewsProviders() const
+{
+    return m_news->Providers();
+}
+std::vector<NewsCategory> DemoMarket::NewsCategories() const
+{
+    return m_news->Categories();
+}
+std::vector<NewsDate> DemoMarket::NewsDates(std::string_view provider, Moment moment) const
+{
+    return m_news->Dates(provider, moment);
+}
+std::string DemoMarket::NewsText(std::string_view provider, int date, int sequence) const
+{
+    return m_news->Text(provider, date, sequence);
+}
+
+std::vector<Headline> DemoMarket::Headlines(
+    std::string_view provider, int date, int first, int count, Moment moment) const
+{
+    auto headlines = m_news->Until(provider, date, moment);
+    std::erase_if(
+        headlines, [&](auto& headline) { return headline.sequence < first || headline.sequence - first >= count; });
+    return headlines;
+}
+
+std::vector<Headline> DemoMarket::SymbolHeadlines(SymbolNo symbol, int lastDate, int days, Moment moment) const
+{
+    std::vector<Headline> found;
+    auto& id = m_world.SymbolAt(symbol).id;
+    for (int i = 0; i < std::min(days, NewsDesk::KeptDays); ++i)
+        for (auto& provider : m_news->Providers())
+            for (auto& headline : m_news->Until(provider.code, DateOfDays(DaysSince1970(lastDate) - i), moment))
+                if (std::ranges::find(headline.related, id) != headline.related.end())
+                    found.push_back(headline);
+    std::ranges::stable_sort(
+        found, std::greater {}, [](auto& headline) { return std::pair(headline.date, headline.time); });
+    return found;
+}
+
+}

@@ -1,0 +1,537 @@
+#include "libs/market/Calendar.h"
+#include "libs/market/Random.h"
+#include "libs/market/World.h"
+
+#include <algorithm>
+
+namespace market {
+namespace {
+
+constexpr int32_t At(int hhmm)
+{
+    return SecondsOfClock(hhmm) * 1000;
+}
+
+bool IsStock(const Symbol& symbol)
+{
+    return symbol.type == 1;
+}
+bool IsBreadthIndex(const Symbol& symbol)
+{
+    return symbol.exchange == 1 && (symbol.type == 2 || symbol.type == 3);
+}
+
+int32_t ClockOf(int32_t millis)
+{
+    return ((millis / 1000) % 86400 + 86400) % 86400;
+}
+
+int32_t HundredthsOf(int64_t part, int64_t whole)
+{
+    return whole ? int32_t(part * 10000 / whole) : NoValue;
+}
+
+int32_t DateBeside(int day, int32_t millis)
+{
+    return DateOfDays(DaysSince1970(TradingDate(day))
+        + (millis < 0 ? (millis - int32_t(market::Day) + 1) / int32_t(market::Day) : 0));
+}
+
+// Trading state by the time of day and the script; see the symbols of the script.
+int StateOf(const World& world, const Symbol& symbol, const TradingDay& trading, int32_t millis)
+{
+    bool isScripted = trading.day == world.firstDay;
+    int32_t open = trading.hours.OpenMillis(), close = trading.hours.CloseMillis();
+    if (isScripted && symbol.id == ScriptSymbols::Suspended && millis >= At(1000) && millis < At(1030))
+        return '2';
+    if (isScripted && symbol.id == ScriptSymbols::OpenDelayed && millis >= open && millis < At(902))
+        return '7';
+    if (isScripted && symbol.id == ScriptSymbols::CloseDelayed && millis >= close && millis < At(1332))
+        return '3';
+    if (IsStock(symbol)) {
+        if (millis >= open - At(30) && millis < open)
+            return '4';
+        if (millis >= close - At(5) && millis < close)
+            return '6';
+    }
+    if (symbol.exchange == 7 && symbol.type == 16) {
+        if (isScripted && symbol.id == ScriptSymbols::CoolingOff && millis >= At(1050) && millis < At(1055))
+            return 11;
+        if (millis >= open - At(30) && millis < open)
+            return 12;
+        if (millis >= close && millis < close + At(10))
+            return 10;
+    }
+    return millis >= close ? '1' : '0';
+}
+
+void FillDepth(const Depth& depth, Quote& quote)
+{
+    int32_t sums[2] = {};
+    for (int i = 0; i < 5; ++i) {
+        quote.Set(FieldBidPrices + i, depth.bid[i]);
+        quote.Set(FieldBidVolumes + i, depth.bidVolume[i]);
+        quote.Set(FieldAskPrices + i, depth.ask[i]);
+        quote.Set(FieldAskVolumes + i, depth.askVolume[i]);
+        sums[0] += std::max(0, depth.bidVolume[i]);
+        sums[1] += std::max(0, depth.askVolume[i]);
+    }
+    quote.Set(FieldBid, depth.bid[0]);
+    quote.Set(FieldAsk, depth.ask[0]);
+    quote.Set(101, depth.bidVolume[0]);
+    quote.Set(102, depth.askVolume[0]);
+    quote.Set(106, sums[0]);
+    quote.Set(107, sums[1]);
+}
+
+void FillDepthValues(const Depth& depth, Quote& quote)
+{
+    int64_t bid = 0, ask = 0;
+    for (int i = 0; i < 5; ++i) {
+        bid += depth.bid[i] != NoValue && depth.bid[i] != MarketPrice ? int64_t(depth.bid[i]) * depth.bidVolume[i] : 0;
+        ask += depth.ask[i] != NoValue ? int64_t(depth.ask[i]) * depth.askVolume[i] : 0;
+    }
+    quote.Set(72, quote.Get(106));
+    quote.Set(73, int32_t(bid / 1000));
+    quote.Set(74, quote.Get(107));
+    quote.Set(75, int32_t(ask / 1000));
+}
+
+void FillBreadth(const World& world, const Symbol& symbol, int day, int32_t millis, Quote& quote)
+{
+    auto breadth = world.BreadthOn(day);
+    int bin = Breadth::BinAt(millis);
+    FillCounts([&](Count count) { return breadth->Index(symbol, count, bin); }, quote);
+    if (symbol.sector) {
+        double market = double(breadth->Market(symbol.board, Count::Value, bin));
+        if (market > 0)
+            quote.SetNumber(159, breadth->Index(symbol, Count::Value, bin) * 100 / market);
+        quote.SetNumber(177, 0.02 + 0.05 * Unit(Hash(symbol.number, 177)));
+        return;
+    }
+    constexpr std::pair<int, IssueClass> parts[] = { { 347, IssueClass::Funds }, { 348, IssueClass::Stocks },
+        { 349, IssueClass::CallWarrants }, { 350, IssueClass::PutWarrants }, { 960, IssueClass::Innovation } };
+    for (auto [field, issueClass] : parts)
+        quote.Set(field, int32_t(breadth->At(Breadth::GroupOf(symbol.board, issueClass), Count::Value, bin)));
+}
+
+void FillTrial(const World& world, const TradingDay& trading, int32_t millis, Quote& quote)
+{
+    bool isOpening = millis < trading.hours.OpenMillis();
+    int32_t from = isOpening ? trading.hours.OpenMillis() - At(30) : trading.hours.CloseMillis() - At(5);
+    int32_t length = isOpening ? At(30) : At(5);
+    if (trading.trades.empty())
+        return;
+    int step = (millis - from) / 5000;
+    double part = std::clamp((step * 5000.) / length, 0., 1.);
+    int32_t last = isOpening ? trading.bar.reference : trading.trades[std::max(0, trading.CountAt(millis) - 1)].price;
+    int32_t goal = isOpening ? trading.bar.open : trading.bar.close;
+    auto& ladder = world.prices.LadderOf(trading.symbol);
+    double noise = (1 - part) * 0.004 * last * Normal(world.Seed(300, trading.symbol, trading.day, step));
+    int32_t price = SnapNear(ladder, last + (goal - last) * part + noise);
+    if (trading.upLimit)
+        price = std::clamp(price, trading.downLimit, trading.upLimit);
+    auto& end = isOpening ? trading.trades.front() : trading.trades.back();
+    int32_t all = isOpening ? end.total : trading.VolumeOf(int(trading.trades.size()) - 1);
+    quote.Set(467, ClockOf(from + step * 5000));
+    quote.Set(468, price);
+    quote.Set(469, std::max(1, int32_t(all * part)));
+    quote.Set(470, quote.Get(469));
+    quote.Set(473, price >= last ? '2' : '1');
+    quote.Set(479, price - trading.bar.reference);
+    quote.Set(480, HundredthsOf(price - trading.bar.reference, trading.bar.reference));
+}
+
+void FillOddLots(const World& world, const Symbol& symbol, const TradingDay& trading, int32_t millis, Quote& quote)
+{
+    auto& odd = trading.OddTrades();
+    int count = int(std::ranges::upper_bound(odd, millis, {}, &Trade::millis) - odd.begin());
+    quote.Set(826, '0');
+    quote.Set(872, quote.Get(FieldState));
+    quote.Set(850, trading.bar.reference);
+    quote.Set(853, trading.upLimit);
+    quote.Set(854, trading.downLimit);
+    if (millis >= trading.hours.OpenMillis()) {
+        auto depth = ReadDepth(world, trading, trading.CountAt(millis), millis);
+        int32_t sums[2] = {};
+        for (int i = 0; i < 5; ++i) {
+            auto shares = [&](int32_t volume, int side) {
+                return volume == NoValue ? NoValue
+                                         : 1 + Below(world.Seed(310, symbol.number, volume, side), 999 + volume * 3);
+            };
+            int32_t bid = shares(depth.bidVolume[i], 0), ask = shares(depth.askVolume[i], 1);
+            quote.Set(827 + i, depth.bid[i]);
+            quote.Set(832 + i, bid);
+            quote.Set(837 + i, depth.ask[i]);
+            quote.Set(842 + i, ask);
+            sums[0] += std::max(0, bid);
+            sums[1] += std::max(0, ask);
+        }
+        quote.Set(226, depth.bid[0]);
+        quote.Set(227, depth.ask[0]);
+        quote.Set(858, sums[0]);
+        quote.Set(859, sums[1]);
+    }
+    if (!count)
+        return;
+    Totals totals;
+    for (int i = 0; i < count; ++i)
+        totals.Add(odd[i], odd[i].total - (i ? odd[i - 1].total : 0));
+    auto& last = odd[count - 1];
+    quote.Set(228, last.price);
+    quote.Set(229, last.total - (count > 1 ? odd[count - 2].total : 0));
+    quote.Set(851, totals.high);
+    quote.Set(852, totals.low);
+    quote.Set(855, totals.inner);
+    quote.Set(856, totals.outer);
+    quote.Set(857, int32_t(totals.value / 100));
+    quote.Set(860, last.total);
+    quote.Set(861, quote.Get(FieldPrice) - last.price);
+    quote.Set(862, ClockOf(last.millis));
+    quote.Set(863, last.price - trading.bar.reference);
+    quote.Set(864, HundredthsOf(last.price - trading.bar.reference, trading.bar.reference));
+    quote.Set(865, last.side);
+    quote.Set(867, count > 1 ? odd[count - 2].price : NoValue);
+}
+
+void FillEmerging(const World& world, const TradingDay& trading, const Depth& depth, Quote& quote)
+{
+    for (int i = 0; i < 5; ++i) {
+        quote.Set(670 + i, depth.bid[i]);
+        quote.Set(675 + i, depth.bidVolume[i]);
+        quote.Set(680 + i, depth.ask[i]);
+        quote.Set(685 + i, depth.askVolume[i]);
+        auto rest = [&](int side) { return Below(world.Seed(320, trading.symbol, depth.bid[i], side), 10) * 100; };
+        quote.Set(690 + i, depth.bid[i] == NoValue ? NoValue : rest(0));
+        quote.Set(695 + i, depth.ask[i] == NoValue ? NoValue : rest(1));
+    }
+    quote.Set(1002, quote.Get(690));
+    quote.Set(1003, quote.Get(695));
+    if (quote.Get(FieldLastVolume) != NoValue) {
+        quote.Set(229, Below(world.Seed(321, trading.symbol, quote.Get(FieldVolume)), 10) * 100);
+        quote.Set(1001, Below(world.Seed(322, trading.symbol, quote.Get(FieldVolume)), 10) * 100);
+    }
+    quote.Set(1004, Below(world.Seed(323, trading.symbol, trading.day), 10) * 100);
+    quote.Set(176, 1000);
+}
+
+// Open interest grows towards expiry and is spread over the day only in the evening.
+void FillContract(const World& world, const Symbol& symbol, const TradingDay& trading, const Depth& depth, Quote& quote)
+{
+    auto interest = [&](int day) {
+        double share = 0.6 + 0.25 * SlowNoise(world.Seed(330, world.InstrumentAt(symbol.number).source), day, 8);
+        return int32_t(world.InstrumentAt(symbol.number).volume * share) + 1;
+    };
+    quote.Set(37, interest(trading.day - 1));
+    quote.Set(38, interest(trading.day - 1) - interest(trading.day - 2));
+    quote.Set(39, trading.bar.reference);
+    int32_t volume = std::max(0, quote.Get(FieldVolume)), trades = std::max(0, quote.Get(98));
+    double eager = 1.6 + Unit(world.Seed(331, symbol.number, trading.day));
+    quote.Set(40, int32_t(volume * eager) + 40);
+    quote.Set(41, int32_t(trades * 1.9) + 12);
+    quote.Set(42, int32_t(volume * (4.1 - eager)) + 44);
+    quote.Set(43, int32_t(trades * 2.0) + 13);
+    quote.Set(115, quote.Get(40) - quote.Get(42));
+    quote.Set(117, int32_t(int64_t(quote.Get(40)) * 100 / quote.Get(41)));
+    quote.Set(118, int32_t(int64_t(quote.Get(42)) * 100 / quote.Get(43)));
+    quote.Set(119, trades ? int32_t(int64_t(volume) * 100 / trades) : NoValue);
+    quote.Set(122, int32_t(trades * 0.93));
+    quote.Set(123, int32_t(trades * 0.95));
+    if (depth.bid[0] != NoValue && depth.ask[0] != NoValue && symbol.type == 6 && symbol.subType == 0) {
+        auto& ladder = world.prices.LadderOf(symbol.number);
+        quote.Set(193, StepBy(ladder, depth.bid[0], -1));
+        quote.Set(194, 1 + Below(world.Seed(332, depth.bid[0]), 9));
+        quote.Set(195, StepBy(ladder, depth.ask[0], 1));
+        quote.Set(196, 1 + Below(world.Seed(333, depth.ask[0]), 9));
+    }
+    if (symbol.type == 6 && symbol.subType != 1 && quote.Get(FieldPrice) != NoValue) {
+        auto spot = world.InstrumentAt(symbol.number).underlying;
+        if (auto spotTrading = world.TradingOn(spot, trading.day); spotTrading && !spotTrading->trades.empty()) {
+            int count = spotTrading->CountAt(MillisOn(trading.day, quote.moment));
+            int32_t price = count ? spotTrading->trades[count - 1].price : spotTrading->bar.reference;
+            quote.SetNumber(66, (quote.Get(FieldPrice) - price) / 100.);
+            quote.SetNumber(217, (price - quote.Get(FieldPrice)) / 100.);
+        }
+    }
+}
+
+void FillFigures(const World& world, const Symbol& symbol, const TradingDay& trading, Quote& quote)
+{
+    double price = std::max(quote.Get(FieldPrice), 0) ? quote.Get(FieldPrice) / 100. : trading.bar.reference / 100.;
+    double earnings
+        = world.InstrumentAt(symbol.number).basePrice / 100. * (0.02 + 0.07 * Unit(world.Seed(340, symbol.number)));
+    double shares = 0.8
+        + 25 * Unit(world.Seed(341, symbol.number)) * Unit(world.Seed(342, symbol.number)); // hundreds of millions
+    quote.SetNumber(130, earnings);
+    quote.SetNumber(132, price * shares);
+    quote.SetNumber(206, price / earnings);
+    quote.SetNumber(976, 1000. * Below(world.Seed(343, symbol.number, trading.day), 900));
+}
+
+}
+
+void FillCounts(const std::function<int64_t(Count)>& at, Quote& quote)
+{
+    auto value = [&](Count count) { return int32_t(std::min<int64_t>(at(count), 2'000'000'000)); };
+    quote.Set(54, value(Count::AtBid));
+    quote.Set(55, value(Count::AtAsk));
+    quote.Set(56, value(Count::Up) + value(Count::LimitUp));
+    quote.Set(57, value(Count::Down) + value(Count::LimitDown));
+    quote.Set(58, value(Count::Unchanged));
+    quote.Set(59, value(Count::LimitUp));
+    quote.Set(60, value(Count::LimitDown));
+    quote.Set(61, value(Count::UpValue) + value(Count::LimitUpValue));
+    quote.Set(62, value(Count::DownValue) + value(Count::LimitDownValue));
+    quote.Set(63, value(Count::LimitUpValue));
+    quote.Set(64, value(Count::LimitDownValue));
+    quote.Set(65, value(Count::UnchangedValue));
+    quote.Set(FieldInnerVolume, value(Count::InnerValue));
+    quote.Set(FieldOuterVolume, value(Count::OuterValue));
+    int32_t bids = value(Count::BidVolume), bidOrders = value(Count::BidOrders), asks = value(Count::AskVolume),
+            askOrders = value(Count::AskOrders);
+    int32_t lots = value(Count::Lots), trades = value(Count::Trades);
+    quote.Set(40, bids);
+    quote.Set(41, bidOrders);
+    quote.Set(42, asks);
+    quote.Set(43, askOrders);
+    quote.Set(97, lots);
+    quote.Set(98, trades);
+    quote.Set(115, bids - asks);
+    auto average = [](int64_t volume, int count) { return count ? int32_t(volume * 100 / count) : NoValue; };
+    quote.Set(117, average(bids, bidOrders));
+    quote.Set(118, average(asks, askOrders));
+    quote.Set(119, average(lots, trades));
+    quote.Set(122, value(Count::FilledBids));
+    quote.Set(123, value(Count::FilledAsks));
+    quote.Set(311, quote.Get(122) - quote.Get(123));
+    quote.Set(351, value(Count::LimitBidVolume));
+    quote.Set(352, value(Count::LimitBidOrders));
+    quote.Set(353, value(Count::LimitAskVolume));
+    quote.Set(354, value(Count::LimitAskOrders));
+    quote.Set(165, quote.Get(56) / 24);
+    quote.Set(166, quote.Get(57) / 31);
+}
+
+Depth ReadDepth(const World& world, const TradingDay& trading, int count, int32_t millis, int levels)
+{
+    Depth depth;
+    for (auto side : { &depth.bid, &depth.ask, &depth.bidVolume, &depth.askVolume })
+        side->fill(NoValue);
+    if (trading.trades.empty() || millis < trading.hours.OpenMillis())
+        return depth;
+    auto& ladder = world.prices.LadderOf(trading.symbol);
+    auto& symbol = world.SymbolAt(trading.symbol);
+    int32_t last = count ? trading.trades[count - 1].price : trading.bar.reference;
+    bool isOuter = count && trading.trades[count - 1].side == '2';
+    int32_t bid = isOuter ? NextDown(ladder, last) : last, ask = isOuter ? last : NextUp(ladder, last);
+    if (trading.upLimit && last >= trading.upLimit) {
+        bid = last;
+        ask = NoValue;
+    } else if (trading.upLimit && last <= trading.downLimit) {
+        bid = NoValue;
+        ask = last;
+    }
+    double usual = std::max(2., world.InstrumentAt(trading.symbol).volume / 160.);
+    auto volumeAt = [&](int32_t price, int level) {
+        uint64_t hash = world.Seed(350, trading.symbol, trading.day, price);
+        // A level lives on while the price rests; its size drifts.
+        double drift = Unit(Hash(hash, (millis / 5000 + int(hash & 7)) / 4));
+        double size = usual * (0.25 + 1.5 * Unit(hash)) * (0.8 + 0.4 * drift) * (level ? 1.25 : 0.7);
+        bool isLimit = price == trading.upLimit || price == trading.downLimit;
+        return std::max(1, int32_t(size * (isLimit && !level ? 24 : 1)));
+    };
+    int first = 0;
+    if (trading.day == world.firstDay && symbol.id == ScriptSymbols::MarketOrder && millis >= At(930)
+        && millis < At(935)) {
+        depth.bid[0] = MarketPrice;
+        depth.bidVolume[0] = 35;
+        first = 1;
+    }
+    for (int i = first; i < levels && bid != NoValue; ++i) {
+        if (!ladder.allowsNegative && (bid <= 0 || (trading.downLimit && bid < trading.downLimit)))
+            break;
+        depth.bid[i] = bid;
+        depth.bidVolume[i] = volumeAt(bid, i);
+        bid = NextDown(ladder, bid);
+    }
+    for (int i = 0; i < levels && ask != NoValue; ++i) {
+        if (trading.upLimit && ask > trading.upLimit)
+            break;
+        depth.ask[i] = ask;
+        depth.askVolume[i] = volumeAt(ask, i);
+        ask = NextUp(ladder, ask);
+    }
+    return depth;
+}
+
+void ReadQuote(const World& world, SymbolNo number, Moment moment, Quote& quote)
+{
+    quote.Clear();
+    quote.moment = moment;
+    auto& symbol = world.SymbolAt(number);
+    int day = world.DayAt(number, moment);
+    auto trading = world.TradingOn(number, day);
+    quote.Set(FieldVolumeUnit, symbol.unitShares);
+    quote.Set(186, symbol.unitShares);
+    quote.Set(110, symbol.type);
+    quote.Set(111, symbol.subType);
+    quote.Set(112, symbol.exchange);
+    quote.Set(714, symbol.authority);
+    if (symbol.strike)
+        quote.Set(210, symbol.strike);
+    if (symbol.expiry)
+        quote.Set(211, symbol.expiry);
+    if (!trading && world.InstrumentAt(number).model == Model::None)
+        return;
+    quote.date = quote.endDate = TradingDate(day);
+    quote.Set(FieldTradingDay, int32_t(DaysSince1970(quote.date) * 86400LL + 4 * 3600)); // noon in Taiwan
+    if (!trading)
+        return;
+    int32_t millis = MillisOn(day, moment);
+    int count = trading->CountAt(millis);
+    auto totals = trading->TotalsAt(count);
+    int32_t reference = trading->bar.reference;
+    quote.Set(FieldState, StateOf(world, symbol, *trading, millis));
+    quote.Set(FieldReference, reference);
+    if (trading->upLimit) {
+        int32_t up = trading->upLimit;
+        // The exchange corrects one limit price in the morning.
+        if (symbol.id == ScriptSymbols::LimitChanged && day == world.firstDay && millis < At(1020))
+            up = NextDown(world.prices.LadderOf(number), up);
+        quote.Set(FieldUpLimit, up);
+        quote.Set(FieldDownLimit, trading->downLimit);
+        quote.Set(169, quote.date);
+        quote.Set(170, up);
+        quote.Set(171, trading->downLimit);
+    }
+    bool isDeferred = day == world.firstDay && millis >= At(1100) && millis < At(1102);
+    quote.Set(FieldDeferral,
+        isDeferred && symbol.id == ScriptSymbols::DeferredFalling      ? '1'
+            : isDeferred && symbol.id == ScriptSymbols::DeferredRising ? '2'
+                                                                       : '0');
+    quote.Set(FieldPreviousVolume, trading->previousVolume);
+    quote.Set(163, int32_t(world.InstrumentAt(number).volume));
+    quote.SetNumber(219, world.prices.VolatilityOf(number, day));
+
+    if (count) {
+        auto& last = trading->trades[count - 1];
+        quote.Set(FieldOpen, trading->trades[0].price);
+        quote.Set(FieldHigh, totals.high);
+        quote.Set(FieldLow, totals.low);
+        quote.Set(FieldTime, std::max(1, ClockOf(last.millis)));
+        quote.Set(FieldPrice, last.price);
+        quote.Set(FieldLastVolume, trading->VolumeOf(count - 1));
+        quote.Set(FieldVolume, last.total);
+        if (last.side)
+            quote.Set(FieldSide, last.side);
+        quote.Set(FieldInnerVolume, totals.inner);
+        quote.Set(FieldOuterVolume, totals.outer);
+        quote.Set(722, totals.innerCount);
+        quote.Set(723, totals.outerCount);
+        quote.Set(FieldAverage, last.total ? int32_t((totals.value + last.total / 2) / last.total) : last.price);
+        quote.Set(FieldChange, last.price - reference);
+        quote.Set(FieldChangeRatio, HundredthsOf(last.price - reference, reference));
+        quote.Set(161, quote.Get(FieldChangeRatio));
+        quote.Set(80,
+            totals.inner + totals.outer ? int32_t(totals.inner * 100000LL / (int64_t(totals.inner) + totals.outer))
+                                        : -1);
+        for (int i = 0; i < 4 && count > i + 1; ++i)
+            quote.Set(82 + i, trading->trades[count - 2 - i].price);
+        quote.Set(98, count);
+        if (int32_t lasting = millis - trading->hours.OpenMillis(); lasting > 0) {
+            int passed = std::max(1, trading->hours.MinuteAt(millis));
+            quote.Set(96, int32_t(std::min(2e9, double(last.total) * trading->hours.minutes / passed)));
+        }
+        quote.SetNumber(225, reference ? (totals.high - totals.low) * 100. / reference : NoNumber);
+        double unit = symbol.exchange == 20 ? 10000 : symbol.decimals == 3 ? 1000 : 100;
+        quote.SetNumber(FieldValue, double(totals.value) / unit * std::max(1, symbol.unitShares));
+    }
+    switch (symbol.type) {
+    case 2:
+    case 3:
+    case 4:
+    case 11:
+    case 15:
+    case 7:
+    case 10:
+    case 14:
+    case 19:
+        quote.SetNumber(FieldValue, count ? quote.Get(FieldVolume) : NoNumber);
+        quote.Set(98, NoValue);
+        if (IsBreadthIndex(symbol) && day >= world.firstDay)
+            FillBreadth(world, symbol, day, millis, quote);
+        return;
+    case 17:
+        quote.Set(FieldBid, quote.Get(FieldPrice));
+        quote.Set(103, quote.Get(FieldPrice));
+        quote.Set(104, quote.Get(82));
+        return;
+    }
+    auto depth = ReadDepth(world, *trading, count, millis, 10);
+    FillDepth(depth, quote);
+    FillDepthValues(depth, quote);
+    if (symbol.type == 6 || symbol.type == 9 || symbol.type == 13 || symbol.type == 18)
+        FillContract(world, symbol, *trading, depth, quote);
+    if (symbol.type == 12)
+        FillEmerging(world, *trading, depth, quote);
+    if (symbol.type == 16 && symbol.exchange != 12) {
+        for (int i = 5; i < 10; ++i) {
+            quote.Set(226 + i, depth.bid[i]);
+            quote.Set(231 + i, depth.bidVolume[i]);
+            quote.Set(236 + i, depth.ask[i]);
+            quote.Set(241 + i, depth.askVolume[i]);
+        }
+        quote.Set(251, depth.bid[2]);
+        quote.Set(252, depth.ask[2]);
+        quote.Set(259, quote.Get(106) * 6);
+        quote.Set(260, quote.Get(107) * 6);
+    }
+    if (IsStock(symbol)) {
+        if (int state = quote.Get(FieldState); state == '4' || state == '6')
+            FillTrial(world, *trading, millis, quote);
+        if (symbol.subType != 2)
+            FillFigures(world, symbol, *trading, quote);
+        if (symbol.oddSessions[0])
+            FillOddLots(world, symbol, *trading, millis, quote);
+        if (millis >= At(1430))
+            quote.Set(16, trading->bar.volume / 900);
+    }
+}
+
+std::string ReadQuoteText(const World& world, SymbolNo number, Moment moment, int field)
+{
+    auto& symbol = world.SymbolAt(number);
+    int day = world.DayAt(number, moment);
+    auto trading = world.TradingOn(number, day);
+    if (field == 81)
+        return symbol.currency.data();
+    if (!trading)
+        return {};
+    int32_t millis = MillisOn(day, moment);
+    int count = trading->CountAt(millis);
+    switch (field) {
+    case 99:
+    case 100: {
+        constexpr const char* banks[] = { "元灣", "兆岳", "臺匯", "星禾", "渣華", "匯盛" };
+        return symbol.type == 17 && count ? banks[Below(world.Seed(360, number, count, field), 6)] : "";
+    }
+    case 124:
+    case 125: {
+        int date = DateBeside(day, trading->hours.OpenMillis());
+        return date == TradingDate(day) ? "" : std::to_string(field == 124 ? date : TradingDate(day));
+    }
+    case 126:
+    case 168: {
+        std::string ways;
+        for (int i = std::max(1, count - 12); i < count; ++i) {
+            int change = trading->trades[i].price - trading->trades[i - 1].price;
+            ways += change > 0 ? 'U' : change < 0 ? 'D' : 'E';
+        }
+        return ways;
+    }
+    default:
+        return {};
+    }
+}
+
+}

@@ -1,0 +1,81 @@
+#pragma once
+
+#include "libs/market/Breadth.h"
+#include "libs/market/Feed.h"
+#include "libs/market/Random.h"
+
+namespace market {
+
+struct MarketOptions {
+    uint64_t seed = 2330;
+    int date = 20240923; // first trading date
+    int time = 90000; // hhmmss at which the clock starts
+    double activity = 1; // trades a day, as a multiple of the ordinary number
+    bool isSmall = false; // a tenth of the companies, for tests
+};
+
+// Everything that follows from the options: readers ask it for what a symbol does on a day and cut that off at their
+// moment. Nothing in it changes but the caches.
+class World {
+public:
+    explicit World(const MarketOptions&);
+
+    const MarketOptions options;
+    const Universe universe;
+    const int firstDay;
+    const Prices prices;
+
+    const Symbol& SymbolAt(SymbolNo number) const { return universe.symbols[number]; }
+    const Instrument& InstrumentAt(SymbolNo number) const { return universe.instruments[number]; }
+
+    int DayAt(SymbolNo, Moment) const; // trading day that the symbol shows at the moment
+    Moment SunriseOf(SymbolNo, int day) const;
+    std::shared_ptr<const TradingDay> TradingOn(SymbolNo, int day) const;
+    std::shared_ptr<const Breadth> BreadthOn(int day) const;
+    bool IsListed(SymbolNo, Moment) const;
+    uint64_t Seed(auto... what) const { return Hash(options.seed, what...); }
+
+private:
+    struct Cached {
+        std::shared_ptr<const TradingDay> day;
+        uint64_t used;
+    };
+
+    mutable std::mutex m_daysLock;
+    mutable std::unordered_map<uint64_t, Cached> m_days;
+    mutable size_t m_dayBytes = 0;
+    mutable uint64_t m_uses = 0;
+    mutable std::mutex m_breadthLock;
+    mutable std::vector<std::pair<int, std::shared_ptr<const Breadth>>> m_breadths; // newest last
+};
+
+// Milliseconds from midnight of a trading day to a moment.
+int32_t MillisOn(int day, Moment);
+
+void ReadQuote(const World&, SymbolNo, Moment, Quote&);
+std::string ReadQuoteText(const World&, SymbolNo, Moment, int field);
+bool ReadSet(const World&, SymbolNo, int set, Moment, Records&);
+std::vector<Bar> ReadBars(const World&, SymbolNo, const BarQuery&, Moment);
+std::vector<SeriesRecord> ReadSeries(const World&, SymbolNo, const SeriesQuery&, Moment);
+bool HasSeries(const Symbol&, int kind, int frequency);
+uint64_t SetsOf(const World&, SymbolNo); // data sets that a symbol has, as a mask
+
+std::vector<Relation> ReadRelations(const World&, SymbolNo, int kind);
+std::vector<Relation> ReadBenchmarks(const World&, SymbolNo);
+std::vector<Group> MakeGroups(const World&, int kind);
+std::shared_ptr<const Table> ReadItem(const World&, SymbolNo, int item, Moment);
+std::shared_ptr<const Table> MakeInfoTable(const World&, int table);
+std::optional<FixedPage> MakePage(const World&, SymbolNo, int page, Moment);
+std::vector<int32_t> SignalTimes(const World&, SymbolNo alert, int date); // seconds of the day
+std::vector<Signal> ReadSignals(const World&, SymbolNo alert, int date, Moment);
+
+// The fields of market breadth and order statistics.
+void FillCounts(const std::function<int64_t(Count)>& at, Quote&);
+
+// Five levels of each side, best first; 0 = no level. Volumes in trading units.
+struct Depth {
+    std::array<int32_t, 10> bid = {}, ask = {}, bidVolume = {}, askVolume = {};
+};
+Depth ReadDepth(const World&, const TradingDay&, int count, int32_t millis, int levels = 5);
+
+}

@@ -1,0 +1,423 @@
+#include "libs/market/DemoMarket.h"
+#include "libs/market/Calendar.h"
+#include "libs/market/Pricing.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <map>
+#include <set>
+
+using namespace market;
+
+namespace {
+
+constexpr int Date = 20240923;
+
+MarketOptions Small(int time = 90000)
+{
+    return { .date = Date, .time = time, .isSmall = true };
+}
+
+// One market for all tests that only read.
+DemoMarket& Shared()
+{
+    static DemoMarket market(Small());
+    return market;
+}
+
+Moment At(int hhmm, int date = Date)
+{
+    return MidnightOf(date) + SecondsOfClock(hhmm) * Second;
+}
+SymbolNo Find(const char* id)
+{
+    return Shared().Symbols()->Find(id);
+}
+
+Records ReadAt(const char* id, int set, Moment moment)
+{
+    Records records;
+    EXPECT_TRUE(Shared().Read(Find(id), set, moment, records)) << id << " set " << set;
+    return records;
+}
+
+Quote QuoteAt(const char* id, Moment moment)
+{
+    Quote quote;
+    Shared().Read(Find(id), moment, quote);
+    return quote;
+}
+
+// Everything that a reader sees from a morning of the market, as one number.
+uint64_t Checksum(const std::function<void(DemoMarket&)>& run)
+{
+    DemoMarket market(Small(85900));
+    NoticeQueue queue;
+    market.Attach(queue);
+    for (auto id : { "2330.TW", "TSE.TW", "FITX*1.TF", "0700.HK", "TWD.FX", "2609.TW" })
+        market.Subscribe(queue, market.Symbols()->Find(id));
+    run(market);
+    uint64_t sum = 0;
+    for (Notice notice; queue.Take(notice);) {
+        Quote quote;
+        if (notice.kind == NoticeTick && market.Read(notice.symbol, notice.moment, quote)) {
+            EXPECT_EQ(quote.Get(FieldVolume), notice.volume);
+        }
+    }
+    for (auto id : { "2330.TW", "TSE.TW", "FITX*1.TF", "AAPL.US", "TWD.FX", "2609.TW" }) {
+        Quote quote;
+        Records trades;
+        auto symbol = market.Symbols()->Find(id);
+        market.Read(symbol, market.Now(), quote);
+        market.Read(symbol, 1, market.Now(), trades);
+        sum = Hash(sum, quote.Get(FieldPrice), quote.Get(FieldVolume), quote.Get(FieldBidVolumes), trades.Size());
+        for (int i = 0; i < trades.Size(); ++i)
+            sum = Hash(sum, trades.Get(i, FieldPrice), trades.Get(i, FieldLastVolume), trades.Get(i, FieldTime));
+    }
+    return sum;
+}
+
+}
+
+TEST(DemoMarket, GivesTheSameMarketAtEverySpeed)
+{
+    auto inOneGo = Checksum([](DemoMarket& market) { market.AdvanceTo(At(930)); });
+    EXPECT_NE(inOneGo, 0u);
+    EXPECT_EQ(inOneGo, Checksum([](DemoMarket& market) {
+        while (market.Now() < At(930))
+            market.Advance(1550);
+    }));
+    EXPECT_EQ(inOneGo, Checksum([](DemoMarket& market) {
+        market.Seek(Date, 131500);
+        market.Seek(Date, 92959);
+        market.AdvanceTo(At(930));
+    }));
+    // The value of the seed that the program starts with, on every machine.
+    EXPECT_EQ(Shared().TheWorld().prices.BarOn(Find("2330.TW"), Shared().TheWorld().firstDay).reference, 96800);
+}
+
+TEST(DemoMarket, FiguresOfADayAgree)
+{
+    for (auto id : { "2330.TW", "1819.TW", "0050.TW", "TSE.TW", "TSE13.TW", "FITX*1.TF", "FITXN*1.TF", "0700.HK",
+             "600000.SH", "AAPL.US", "HSI.HK" })
+        for (int hhmm : { 905, 1047, 1215, 1400 }) {
+            SCOPED_TRACE(std::string(id) + " " + std::to_string(hhmm));
+            auto quote = QuoteAt(id, At(hhmm));
+            auto trades = ReadAt(id, 1, At(hhmm)), minutes = ReadAt(id, 50, At(hhmm)),
+                 prices = ReadAt(id, 54, At(hhmm)), totals = ReadAt(id, 55, At(hhmm));
+            int last = trades.Size() - 1;
+            ASSERT_EQ(prices.Size(), trades.Size());
+            ASSERT_EQ(totals.Size(), minutes.Size());
+            if (last < 0) {
+                EXPECT_EQ(quote.Get(FieldPrice), NoValue);
+                continue;
+            }
+            int64_t volume = 0, barVolume = 0;
+            int32_t high = trades.Get(0, FieldPrice), low = high, barHigh = 0,
+                    barLow = std::numeric_limits<int32_t>::max();
+            for (int i = 0; i <= last; ++i) {
+                volume += trades.Get(i, FieldLastVolume);
+                high = std::max(high, trades.Get(i, FieldPrice));
+                low = std::min(low, trades.Get(i, FieldPrice));
+            }
+            for (int i = 0; i < minutes.Size(); ++i) {
+                barVolume += minutes.Get(i, 515);
+                barHigh = std::max(barHigh, minutes.Get(i, 512));
+                barLow = std::min(barLow, minutes.Get(i, 513));
+                EXPECT_EQ(minutes.Get(i, FieldTime), totals.Get(i, FieldTime));
+            }
+            EXPECT_EQ(quote.Get(FieldVolume), volume);
+            EXPECT_EQ(barVolume, volume);
+            EXPECT_EQ(quote.Get(FieldHigh), high);
+            EXPECT_EQ(barHigh, high);
+            EXPECT_EQ(quote.Get(FieldLow), low);
+            EXPECT_EQ(barLow, low);
+            EXPECT_EQ(quote.Get(FieldPrice), trades.Get(last, FieldPrice));
+            EXPECT_EQ(quote.Get(FieldOpen), minutes.Get(0, 511));
+            EXPECT_EQ(minutes.Get(minutes.Size() - 1, 514), quote.Get(FieldPrice));
+            EXPECT_LE(quote.Get(FieldInnerVolume) + quote.Get(FieldOuterVolume), quote.Get(FieldVolume));
+            if (quote.Get(FieldBidVolumes) != NoValue) {
+                int32_t sum = 0;
+                for (int i = 0; i < 5; ++i)
+                    sum += std::max(0, quote.Get(FieldBidVolumes + i));
+                EXPECT_EQ(quote.Get(106), sum);
+                EXPECT_TRUE(quote.Get(FieldAsk) == NoValue || quote.Get(FieldBid) < quote.Get(FieldAsk));
+            }
+        }
+}
+
+TEST(DemoMarket, SetsGrowToWhatOneReadingGives)
+{
+    auto& market = Shared();
+    for (auto id : { "2330.TW", "TSE.TW", "FITXN*1.TF", "0700.HK", "TXO00.TF" }) {
+        auto symbol = Find(id);
+        auto sets = SetsOf(market.TheWorld(), symbol);
+        for (int set = 1; set < 64; ++set) {
+            if (!(sets & SetBit(set)))
+                continue;
+            Records grown, whole;
+            for (Moment moment = At(845); moment < At(1010); moment += 437 * Second)
+                ASSERT_TRUE(market.Read(symbol, set, moment, grown));
+            market.Read(symbol, set, At(1010), grown);
+            market.Read(symbol, set, At(1010), whole);
+            ASSERT_EQ(grown.Size(), whole.Size()) << id << " set " << set;
+            for (int i = 0; i < whole.Size(); ++i)
+                for (int column = 0; column < whole.Layout()->FieldCount(); ++column) {
+                    int field = whole.Layout()->FieldAt(column);
+                    ASSERT_EQ(grown.Get(i, field), whole.Get(i, field))
+                        << id << " set " << set << " record " << i << " field " << field;
+                }
+        }
+    }
+}
+
+TEST(DemoMarket, ClassesOfIssuesAddUpToTheMarket)
+{
+    auto market = ReadAt("TSE.TW", 33, At(1130));
+    ASSERT_EQ(market.Size(), 151);
+    std::vector<Records> parts;
+    for (int set : { 34, 35, 36, 37, 63 })
+        parts.push_back(ReadAt("TSE.TW", set, At(1130)));
+    for (int i = 0; i < market.Size(); ++i)
+        for (int column = 1; column < market.Layout()->FieldCount(); ++column) {
+            int field = market.Layout()->FieldAt(column);
+            int64_t sum = 0;
+            for (auto& part : parts)
+                sum += part.Get(i, field);
+            ASSERT_EQ(market.Get(i, field), sum) << "field " << field;
+        }
+    auto quote = QuoteAt("TSE.TW", At(1130));
+    EXPECT_GT(quote.Get(56), 0);
+    EXPECT_GE(quote.Get(59), 1);
+    EXPECT_EQ(quote.Get(61) + quote.Get(62) + quote.Get(65), quote.Get(FieldVolume));
+}
+
+TEST(DemoMarket, HistoryLeadsUpToToday)
+{
+    auto& market = Shared();
+    for (auto id : { "2330.TW", "2317.TW", "TSE.TW", "FITX*1.TF", "AAPL.US" }) {
+        SCOPED_TRACE(id);
+        auto symbol = Find(id);
+        auto days = market.Bars(symbol, { .count = 3000 }, At(1000));
+        ASSERT_GT(days.size(), 2300u);
+        EXPECT_EQ(days.back().date, market.HistoryDate(symbol, 8, At(1000)));
+        EXPECT_EQ(days.back().close, QuoteAt(id, At(1000)).Get(FieldReference));
+        auto adjusted = market.Bars(symbol, { .frequency = 11, .count = 3000 }, At(1000));
+        EXPECT_EQ(adjusted.back().close, days.back().close);
+        EXPECT_LE(adjusted.front().close, days.front().close);
+
+        auto minutes = market.Bars(symbol, { .frequency = 2, .count = 3000 }, At(1000));
+        ASSERT_FALSE(minutes.empty());
+        std::map<int, std::array<int32_t, 2>> ranges;
+        for (auto& bar : minutes)
+            if (bar.time > 84500 && bar.time <= 134500) {
+                auto [range, isNew] = ranges.try_emplace(bar.date, std::array { bar.high, bar.low });
+                range->second = { std::max(range->second[0], bar.high), std::min(range->second[1], bar.low) };
+            }
+        for (auto day = days.end() - 9; day != days.end(); ++day)
+            if (ranges.contains(day->date)) {
+                EXPECT_EQ(ranges[day->date][0], day->high) << day->date;
+                EXPECT_EQ(ranges[day->date][1], day->low) << day->date;
+            }
+    }
+    EXPECT_EQ(market.Bars(Find(ScriptSymbols::Young), { .count = 100 }, At(1000)).size(), 30u);
+    EXPECT_TRUE(market.Bars(Find(ScriptSymbols::WithoutHistory), { .count = 100 }, At(1000)).empty());
+}
+
+TEST(DemoMarket, PagesOfBarsJoinWithoutGapsInBothDirections)
+{
+    auto& market = Shared();
+    auto symbol = Find("2330.TW");
+    for (int frequency : { 1, 2, 5, 8, 9, 10, 13, 14, 16 }) {
+        SCOPED_TRACE(frequency);
+        BarQuery query { .frequency = frequency, .count = 200000 };
+        auto all = market.Bars(symbol, query, At(1000));
+        query.count = frequency == 1 ? 3001 : 201;
+        std::vector<Bar> joined;
+        for (;;) {
+            auto page = market.Bars(symbol, query, At(1000));
+            joined.insert(joined.begin(), page.begin(), page.end());
+            if (std::ssize(page) < query.count)
+                break;
+            query.date = page[0].date, query.time = page[0].time, query.stamp = page[0].stamp,
+            query.isInclusive = false;
+        }
+        ASSERT_EQ(joined.size(), all.size());
+        for (size_t i = 1; i < all.size(); ++i) {
+            ASSERT_EQ(joined[i].close, all[i].close);
+            ASSERT_LT(std::tuple(all[i - 1].date, all[i - 1].time, all[i - 1].stamp),
+                std::tuple(all[i].date, all[i].time, all[i].stamp));
+        }
+        auto& middle = all[all.size() / 2];
+        auto forward
+            = market.Bars(symbol, { frequency, middle.date, middle.time, middle.stamp, 5, false, true }, At(1000));
+        ASSERT_FALSE(forward.empty());
+        EXPECT_EQ(forward[0].close, middle.close);
+    }
+}
+
+TEST(DemoMarket, PlaysTheScriptOfTheDay)
+{
+    struct {
+        const char* id;
+        int hhmm, field, value;
+    } cases[] = {
+        { "2330.TW", 845, FieldState, '4' },
+        { "2330.TW", 905, FieldState, '0' },
+        { "2330.TW", 1327, FieldState, '6' },
+        { "2330.TW", 1331, FieldState, '1' },
+        { ScriptSymbols::OpenDelayed, 901, FieldState, '7' },
+        { ScriptSymbols::OpenDelayed, 901, FieldPrice, NoValue },
+        { ScriptSymbols::Suspended, 1015, FieldState, '2' },
+        { ScriptSymbols::Suspended, 1031, FieldState, '0' },
+        { ScriptSymbols::CloseDelayed, 1331, FieldState, '3' },
+        { ScriptSymbols::CloseDelayed, 1333, FieldState, '1' },
+        { ScriptSymbols::DeferredFalling, 1101, FieldDeferral, '1' },
+        { ScriptSymbols::DeferredRising, 1101, FieldDeferral, '2' },
+        { ScriptSymbols::DeferredRising, 1103, FieldDeferral, '0' },
+        { ScriptSymbols::WithoutTrade, 1330, FieldPrice, NoValue },
+        { ScriptSymbols::MarketOrder, 932, FieldBid, MarketPrice },
+        { ScriptSymbols::LimitUp, 1200, FieldAsk, NoValue },
+        { ScriptSymbols::LimitDown, 1200, FieldBid, NoValue },
+        { ScriptSymbols::CoolingOff, 1052, FieldState, 11 },
+    };
+    for (auto& c : cases)
+        EXPECT_EQ(QuoteAt(c.id, At(c.hhmm)).Get(c.field), c.value) << c.id << " at " << c.hhmm << " field " << c.field;
+    auto limitUp = QuoteAt(ScriptSymbols::LimitUp, At(1200));
+    EXPECT_EQ(limitUp.Get(FieldPrice), limitUp.Get(FieldUpLimit));
+    EXPECT_NE(QuoteAt("2330.TW", At(845)).Get(468), NoValue);
+    EXPECT_EQ(QuoteAt("2330.TW", At(905)).Get(468), NoValue);
+
+    DemoMarket market(Small(103000));
+    NoticeQueue queue;
+    market.Attach(queue);
+    EXPECT_EQ(market.Symbols()->Find(ScriptSymbols::ListedLate), NoSymbol);
+    EXPECT_NE(market.Symbols()->Find(ScriptSymbols::Delisted), NoSymbol);
+    market.AdvanceTo(At(1121));
+    EXPECT_NE(market.Symbols()->Find(ScriptSymbols::ListedLate), NoSymbol);
+    EXPECT_EQ(market.Symbols()->Find(ScriptSymbols::Delisted), NoSymbol);
+    std::vector<int> kinds;
+    for (Notice notice; queue.Take(notice);)
+        if (notice.kind < NoticeNewsProviders || notice.kind > NoticeNewsCategories)
+            kinds.push_back(notice.kind);
+    EXPECT_EQ(kinds, (std::vector { 35, 2, 36, 1, 35, 2, 36, 1, 11, 0, 0 }));
+}
+
+TEST(DemoMarket, StartsANewDayWithASunrise)
+{
+    DemoMarket market(Small(132900));
+    NoticeQueue queue;
+    market.Attach(queue);
+    auto symbol = market.Symbols()->Find("2330.TW");
+    market.Subscribe(queue, symbol);
+    market.AdvanceTo(At(1500));
+    Quote today, tomorrow;
+    market.Read(symbol, market.Now(), today);
+    for (Notice notice; queue.Take(notice);) { }
+    market.NextDay();
+    market.AdvanceTo(At(905, 20240924));
+    std::vector<int> kinds;
+    for (Notice notice; queue.Take(notice);)
+        if (notice.symbol == symbol && notice.kind <= NoticeTick)
+            kinds.push_back(notice.kind);
+    ASSERT_GE(kinds.size(), 2u);
+    EXPECT_EQ(kinds[0], NoticeSunrise);
+    EXPECT_EQ(std::ranges::count(kinds, int(NoticeSunrise)), 1);
+    market.Read(symbol, market.Now(), tomorrow);
+    EXPECT_EQ(tomorrow.date, 20240924);
+    EXPECT_EQ(tomorrow.Get(FieldReference), today.Get(FieldPrice));
+    EXPECT_EQ(tomorrow.Get(FieldPreviousVolume), today.Get(FieldVolume));
+    EXPECT_EQ(market.Bars(symbol, {}, market.Now()).back().close, today.Get(FieldPrice));
+
+    // Nothing reaches a reader that has left.
+    market.Detach(queue);
+    queue.Clear();
+    market.Advance(Minute);
+    EXPECT_EQ(queue.Size(), 0u);
+}
+
+TEST(DemoMarket, KnowsWhatWindowsAskFor)
+{
+    auto& market = Shared();
+    auto& world = market.TheWorld();
+    for (auto id : { "2330.tw", "2317.TW", "2888.TW", "TSE.TW", "OTC.TW", "TPFI.TW", "TSE23.TW", "TSE28.TW", "TW50.TW",
+             "FqEI.TE", "TSEADV.TW", "TY.TF", "000001.SH", "399001.sz", "399106.SZ", "HSI.HK", "TXO00.TF", "FITX*1.TF",
+             "FITXN*1.TF", "FITX*2.TF", "FITE*1.TF", "FITF*1.TF", "FIMTXN*1.TF", "FITEN*1.TF", "FIMTX00.TF", "TWD.FX",
+             "NZD.FX", "0001.HK", "AA.US", "AL000134.TW", "AL000057.HK", "AL000064.SH", "01AB.SH", "BILL.TW" })
+        EXPECT_NE(Find(id), NoSymbol) << id;
+    for (int table : { 1, 2, 5, 6, 7, 8, 10, 11, 12, 14, 15, 17, 18, 21, 22, 24, 25, 26, 28 }) {
+        ASSERT_TRUE(market.InfoTable(table)) << table;
+        EXPECT_FALSE(market.InfoTable(table)->rows.empty()) << table;
+    }
+    for (int kind : { 1, 3, 4, 5, 12, 21, 101, 102, 201 })
+        for (auto& group : *market.Groups(kind)) {
+            EXPECT_FALSE(group.groups.empty()) << group.id;
+            for (auto& part : group.groups) {
+                EXPECT_FALSE(part.symbols.empty()) << part.id;
+                for (auto& symbol : part.symbols)
+                    EXPECT_NE(Find(symbol.c_str()), NoSymbol) << symbol;
+            }
+        }
+    for (auto& row : market.InfoTable(17)->rows) {
+        auto contracts = market.Relations(Find(row[4].c_str()), 4);
+        EXPECT_GE(contracts.size(), 79u) << row[4];
+    }
+    // A series prices its contracts in one world: calls fall and puts rise with the strike.
+    int32_t lastCall = std::numeric_limits<int32_t>::max();
+    for (auto& symbol : world.universe.symbols)
+        if (symbol.product == "TXO" && symbol.right == 'C'
+            && symbol.expiry == world.universe.symbols[Find("FITX*1.TF")].expiry) {
+            int32_t reference = world.prices.ReferenceOn(symbol.number, world.firstDay);
+            EXPECT_LE(reference, lastCall) << symbol.id;
+            lastCall = reference;
+        }
+    EXPECT_EQ(market.Symbols()->FindTradeId(1, "2330"), Find("2330.TW"));
+    auto news = market.Headlines("CNW", Date, 1, 100, At(1200));
+    ASSERT_FALSE(news.empty());
+    EXPECT_LE(news.back().time, 120000);
+    EXPECT_FALSE(market.NewsText("CNW", Date, news.back().sequence).empty());
+    EXPECT_FALSE(market.Signals(Find("AL000134.TW"), Date, At(1200)).empty());
+}
+
+TEST(DemoMarket, RunsFlatOutWithoutLosingAStep)
+{
+    DemoMarket market(Small());
+    NoticeQueue queue;
+    market.Attach(queue);
+    auto symbol = market.Symbols()->Find("2330.TW");
+    market.Subscribe(queue, symbol);
+    market.Run(DemoMarket::FlatOut);
+    Moment last = 0;
+    int ticks = 0;
+    for (Notice notice; last < At(905) && queue.Wait(5000);)
+        while (queue.Take(notice))
+            if (notice.kind == NoticeTick) {
+                EXPECT_GT(notice.moment, last);
+                last = notice.moment;
+                ++ticks;
+            }
+    market.Stop();
+    auto trades = ReadAt("2330.TW", 1, last);
+    std::set<int64_t> steps;
+    for (auto& trade : market.TheWorld().TradingOn(symbol, market.TheWorld().firstDay)->trades)
+        if (At(0) + trade.millis <= last)
+            steps.insert((trade.millis + DemoMarket::StepMillis - 1) / DemoMarket::StepMillis);
+    EXPECT_EQ(ticks, int(steps.size()));
+}
+
+TEST(Pricing, ImpliedVolatilityFindsItsWayBack)
+{
+    for (bool isCall : { true, false })
+        for (double strike : { 19000., 21800., 24000. }) {
+            OptionTerms terms { 21856, strike, 0.08, 0.21, 0.016, isCall };
+            double price = OptionPrice(terms);
+            EXPECT_NEAR(ImpliedVolatility(terms, price), 0.21, 1e-4);
+        }
+    EXPECT_EQ(ImpliedVolatility({ 100, 80, 0.1, 0, 0, true }, 5), 0); // below its intrinsic value
+    // Call and put of one strike differ by the forward's distance from it.
+    OptionTerms terms { 100, 95, 0.5, 0.3, 0.02, true };
+    double call = OptionPrice(terms);
+    terms.isCall = false;
+    EXPECT_NEAR(call - OptionPrice(terms), 100 - 95 * Exp(-0.01), 1e-5);
+}
