@@ -6,15 +6,19 @@
 function(resource_library name)
   cmake_parse_arguments(ARG "SHARED" "FUNCTION;REPLACES" "" ${ARGN})
   set(container ${CMAKE_CURRENT_BINARY_DIR}/${name}.res)
+  set_property(GLOBAL PROPERTY RESOURCES_OF_${CMAKE_CURRENT_SOURCE_DIR} ${container})
   set(replaces "")
+  set(original "")
   if(ARG_REPLACES)
     set(replaces --replaces ${ARG_REPLACES})
+    # One after the other, so that the pictures of both are drawn once.
+    get_property(original GLOBAL PROPERTY RESOURCES_OF_${ARG_REPLACES})
   endif()
   add_custom_command(OUTPUT ${container} ${CMAKE_CURRENT_BINARY_DIR}/resource_ids.h
     COMMAND rescomp ${CMAKE_CURRENT_SOURCE_DIR} -o ${container} ${replaces} --depfile ${container}.d
             --names ${CMAKE_CURRENT_BINARY_DIR}/resource_ids.h
             --icons ${RESOURCE_ICONS} --cache ${CMAKE_BINARY_DIR}/pictures
-    DEPENDS rescomp ${RESOURCE_ICONS_STAMP}
+    DEPENDS rescomp ${RESOURCE_ICONS_STAMP} ${original}
     DEPFILE ${container}.d
     COMMENT "Compiling the resources of ${name}"
     VERBATIM)

@@ -8,51 +8,44 @@
 // How templates lie in a container: their fields in this order, numbers as 32 bits, texts and lists after their length.
 // The resource compiler writes with the same functions that the program reads with.
 
-template<class Archive>
-void VisitFields(Archive& archive, TemplateRect& rect)
+template <class Archive> void VisitFields(Archive& archive, TemplateRect& rect)
 {
     archive(rect.x, rect.y, rect.width, rect.height);
 }
 
-template<class Archive>
-void VisitFields(Archive& archive, ControlTemplate& control)
+template <class Archive> void VisitFields(Archive& archive, ControlTemplate& control)
 {
-    archive(control.id, control.windowClass, control.text, control.rect, control.style, control.exStyle, control.picture);
+    archive(
+        control.id, control.windowClass, control.text, control.rect, control.style, control.exStyle, control.picture);
 }
 
-template<class Archive>
-void VisitFields(Archive& archive, DialogTemplate& dialog)
+template <class Archive> void VisitFields(Archive& archive, DialogTemplate& dialog)
 {
     archive(dialog.id, dialog.className, dialog.title, dialog.fontFace, dialog.fontSize, dialog.rect, dialog.style,
         dialog.exStyle, dialog.controls);
 }
 
-template<class Archive>
-void VisitFields(Archive& archive, MenuItemTemplate& item)
+template <class Archive> void VisitFields(Archive& archive, MenuItemTemplate& item)
 {
     archive(item.id, item.isSeparator, item.isPopup, item.text, item.items);
 }
 
-template<class Archive>
-void VisitFields(Archive& archive, MenuTemplate& menu)
+template <class Archive> void VisitFields(Archive& archive, MenuTemplate& menu)
 {
     archive(menu.id, menu.items);
 }
 
-template<class Archive>
-void VisitFields(Archive& archive, ToolBarTemplate& bar)
+template <class Archive> void VisitFields(Archive& archive, ToolBarTemplate& bar)
 {
     archive(bar.id, bar.imageWidth, bar.imageHeight, bar.commands);
 }
 
-template<class Archive>
-void VisitFields(Archive& archive, AcceleratorTemplate& key)
+template <class Archive> void VisitFields(Archive& archive, AcceleratorTemplate& key)
 {
     archive(key.modifiers, key.key, key.command);
 }
 
-template<class Archive>
-void VisitFields(Archive& archive, PictureTemplate& picture)
+template <class Archive> void VisitFields(Archive& archive, PictureTemplate& picture)
 {
     archive(picture.id, picture.imageWidth, picture.imageHeight, picture.columns, picture.rows, picture.maskColour,
         picture.hotX, picture.hotY, picture.png, picture.png2x);
@@ -65,15 +58,10 @@ public:
     {
     }
 
-    template<class... Fields>
-    void operator()(Fields&... fields)
-    {
-        (Read(fields), ...);
-    }
+    template <class... Fields> void operator()(Fields&... fields) { (Read(fields), ...); }
 
 private:
-    template<class T>
-    void Read(T& value)
+    template <class T> void Read(T& value)
     {
         if constexpr (std::is_integral_v<T>)
             value = static_cast<T>(ReadNumber());
@@ -92,8 +80,7 @@ private:
         const uint32_t number = ReadNumber();
         value = isSet ? std::optional(number) : std::nullopt;
     }
-    template<class T>
-    void Read(std::vector<T>& list)
+    template <class T> void Read(std::vector<T>& list)
     {
         for (uint32_t count = ReadNumber(); count > 0 && !m_rest.empty(); --count)
             Read(list.emplace_back());

@@ -7,8 +7,7 @@
 
 namespace {
 
-template<class Template>
-std::optional<Template> ReadTemplate(ResourceBytes bytes)
+template <class Template> std::optional<Template> ReadTemplate(ResourceBytes bytes)
 {
     if (bytes.empty())
         return {};

@@ -18,7 +18,8 @@ struct TemplateRect {
 
 struct ControlTemplate {
     int id = -1;
-    std::string_view windowClass; // "BUTTON", "EDIT", "STATIC", "COMBOBOX", "SysListView32", ... or a class of the program
+    std::string_view
+        windowClass; // "BUTTON", "EDIT", "STATIC", "COMBOBOX", "SysListView32", ... or a class of the program
     std::string_view text;
     TemplateRect rect; // the height of a combo box is that of its dropped state
     uint32_t style = 0; // as CreateWindow takes it

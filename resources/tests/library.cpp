@@ -11,7 +11,10 @@ extern "C" ResourceTableFunction qoResources;
 
 namespace {
 
-const ResourceTable& Library() { return *qoResources(); }
+const ResourceTable& Library()
+{
+    return *qoResources();
+}
 
 struct Size {
     int width;
@@ -43,8 +46,11 @@ void CollectTextless(const std::vector<MenuItemTemplate>& items, std::vector<uin
 
 TEST(Strings, RunsThatCallersComputeHaveNoGaps)
 {
-    struct { uint32_t first; uint32_t last; } runs[] = { { 36001, 36018 }, { 36002, 36018 }, { 39051, 39102 },
-        { 43001, 43013 }, { 44005, 44014 }, { 47055, 47070 }, { 47271, 47276 }, { 47349, 47355 }, { 62602, 62606 } };
+    struct {
+        uint32_t first;
+        uint32_t last;
+    } runs[] = { { 36001, 36018 }, { 36002, 36018 }, { 39051, 39102 }, { 43001, 43013 }, { 44005, 44014 },
+        { 47055, 47070 }, { 47271, 47276 }, { 47349, 47355 }, { 62602, 62606 } };
     for (const auto& run : runs) {
         for (uint32_t id = run.first; id <= run.last; ++id)
             EXPECT_FALSE(Library().FindString(id).empty()) << id;
@@ -55,7 +61,10 @@ TEST(Strings, RunsThatCallersComputeHaveNoGaps)
 
 TEST(Dialogs, HaveTheControlsThatTheirClassesBind)
 {
-    struct { uint32_t dialog; std::vector<int> controls; } cases[] = {
+    struct {
+        uint32_t dialog;
+        std::vector<int> controls;
+    } cases[] = {
         { 250, { 1121, 1101, 1199, 1198, 1123, 1245, 1178, 1179, 1122, 1102, 8499, 8500 } },
         { 299, { 1121, 1101, 1199, 1198, 1123, 1245, 1178, 1179, 1122, 1102 } },
         { 282, { 1285, 1121, 1140, 1245, 1264, 1151, 1170, 1204, 1223, 1141, 1175, 1120, 1178, 1197 } },
@@ -88,7 +97,8 @@ TEST(Dialogs, ShowTheirControlsWhole)
             if (!isVisible)
                 continue;
             EXPECT_LE(control.rect.x + control.rect.width, dialog->rect.width) << id << ": " << control.id;
-            EXPECT_LE(control.rect.y + (isCombo ? 14 : control.rect.height), dialog->rect.height) << id << ": " << control.id;
+            EXPECT_LE(control.rect.y + (isCombo ? 14 : control.rect.height), dialog->rect.height)
+                << id << ": " << control.id;
         }
     }
 }
@@ -121,10 +131,14 @@ TEST(Keys, AreVirtualKeysWithModifiers)
 
 TEST(Pictures, StripsHaveTheImagesThatCallersCut)
 {
-    struct { uint32_t id; int width; int height; int images; } cases[] = { { 51, 16, 16, 4 }, { 55, 16, 16, 11 },
-        { 57, 16, 16, 13 }, { 64, 204, 153, 11 }, { 66, 204, 153, 8 }, { 67, 204, 153, 3 }, { 84, 13, 13, 6 },
-        { 90, 16, 9, 12 }, { 93, 16, 16, 6 }, { 7625, 32, 16, 2 }, { 9600, 16, 16, 7 }, { 25147, 16, 16, 3 },
-        { 25750, 11, 18, 6 }, { 26046, 64, 64, 5 } };
+    struct {
+        uint32_t id;
+        int width;
+        int height;
+        int images;
+    } cases[] = { { 51, 16, 16, 4 }, { 55, 16, 16, 11 }, { 57, 16, 16, 13 }, { 64, 204, 153, 11 }, { 66, 204, 153, 8 },
+        { 67, 204, 153, 3 }, { 84, 13, 13, 6 }, { 90, 16, 9, 12 }, { 93, 16, 16, 6 }, { 7625, 32, 16, 2 },
+        { 9600, 16, 16, 7 }, { 25147, 16, 16, 3 }, { 25750, 11, 18, 6 }, { 26046, 64, 64, 5 } };
     for (const auto& c : cases) {
         const auto picture = FindPicture(Library(), ResourceKind::Bitmap, c.id);
         ASSERT_TRUE(picture) << c.id;
@@ -185,7 +199,8 @@ TEST(Texts, ConfigurationHasTheNineMenusAndWellFormedAddresses)
     for (const auto& found : document.select_nodes("//*[@Url]")) {
         const std::string url = found.node().attribute("Url").value();
         const bool isCurrency = std::string_view(found.parent().attribute("ID").value()) == "1102";
-        const bool isKnown = std::ranges::any_of(std::initializer_list<const char*> { "page://", "module://", "http://", "Action://[" },
+        const bool isKnown = std::ranges::any_of(
+            std::initializer_list<const char*> { "page://", "module://", "http://", "Action://[" },
             [&](const char* scheme) { return url.starts_with(scheme); });
         EXPECT_TRUE(isKnown || isCurrency) << url;
         EXPECT_EQ(url.find_first_of(" \n"), std::string::npos) << url;

@@ -37,7 +37,8 @@ std::string ReadColours(const SourceFile& file)
             file.Fail(number, "ids are not in order or double");
         last = *id;
         CheckColour(file, number, parts[1]);
-        xml += "<Color" + Attribute("ID", parts[0]) + Attribute("Name", parts[2]) + Attribute("Value", parts[1]) + "/>\n";
+        xml += "<Color" + Attribute("ID", parts[0]) + Attribute("Name", parts[2]) + Attribute("Value", parts[1])
+            + "/>\n";
     }
     return xml;
 }

@@ -96,12 +96,11 @@ struct Container {
     std::string_view name;
     LayoutKind kind;
 };
-constexpr Container Containers[] = { { "row", LayoutKind::Row }, { "column", LayoutKind::Column },
-    { "grid", LayoutKind::Grid }, { "group", LayoutKind::Group }, { "stack", LayoutKind::Stack },
-    { "buttons", LayoutKind::Buttons } };
+constexpr Container Containers[]
+    = { { "row", LayoutKind::Row }, { "column", LayoutKind::Column }, { "grid", LayoutKind::Grid },
+          { "group", LayoutKind::Group }, { "stack", LayoutKind::Stack }, { "buttons", LayoutKind::Buttons } };
 
-template<class Table>
-auto FindNamed(const Table& table, std::string_view name)
+template <class Table> auto FindNamed(const Table& table, std::string_view name)
 {
     const auto found = std::ranges::find(table, name, [](const auto& entry) { return entry.name; });
     return found == std::end(table) ? nullptr : &*found;
@@ -181,12 +180,14 @@ private:
         LayoutNode node { .kind = kind };
         size_t word = 1;
         if (kind == LayoutKind::Group) {
-            const auto id = word < line.words.size() && !line.words[word].isQuoted ? ParseNumber(line.words[word++].text) : -1;
+            const auto id
+                = word < line.words.size() && !line.words[word].isQuoted ? ParseNumber(line.words[word++].text) : -1;
             const auto text = word < line.words.size() && line.words[word].isQuoted ? line.words[word++].text : "";
             node.control = AddControl(line, *FindNamed(ControlKinds, "group"), id.value_or(-1), text);
             m_startsGroup = true;
             const bool hasRect = word < line.words.size() && ReadRect(line, word, Control(node));
-            for (word += hasRect; word < line.words.size() && ReadStyleWord(line.words[word].text, Control(node)); ++word) { }
+            for (word += hasRect; word < line.words.size() && ReadStyleWord(line.words[word].text, Control(node));
+                 ++word) { }
             if (hasRect) {
                 node.control = -1;
                 return node;

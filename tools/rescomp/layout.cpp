@@ -121,19 +121,19 @@ private:
 
     static int GapOf(const LayoutNode& column) { return column.isTight ? TightGap : ColumnGap; }
 
-    static int Largest(const std::vector<LayoutNode>& nodes, int LayoutNode::* length)
+    static int Largest(const std::vector<LayoutNode>& nodes, int LayoutNode::*length)
     {
         return std::accumulate(nodes.begin(), nodes.end(), 0,
             [length](int largest, const LayoutNode& node) { return std::max(largest, node.*length); });
     }
 
-    static int Sum(const std::vector<LayoutNode>& nodes, int LayoutNode::* length, int gap)
+    static int Sum(const std::vector<LayoutNode>& nodes, int LayoutNode::*length, int gap)
     {
         return std::accumulate(nodes.begin(), nodes.end(), nodes.empty() ? 0 : -gap,
             [length, gap](int sum, const LayoutNode& node) { return sum + node.*length + gap; });
     }
 
-    static bool Any(const std::vector<LayoutNode>& nodes, bool LayoutNode::* flag)
+    static bool Any(const std::vector<LayoutNode>& nodes, bool LayoutNode::*flag)
     {
         return std::ranges::any_of(nodes, [flag](const LayoutNode& node) { return node.*flag; });
     }
@@ -235,7 +235,8 @@ private:
         for (auto& child : grid.children) {
             const int column = index % grid.gridColumns;
             const int row = index++ / grid.gridColumns;
-            Arrange(child, { place.x + column * (width + RowGap), place.y + row * (height + ColumnGap), width, height });
+            Arrange(
+                child, { place.x + column * (width + RowGap), place.y + row * (height + ColumnGap), width, height });
         }
     }
 
@@ -254,8 +255,8 @@ private:
         if (node.unit >= 0) {
             const int width = MeasureText(Control(node.unit).text) + 2;
             const int fieldWidth = node.fillsWidth ? place.width - width - LabelGap : node.width;
-            Control(node.unit).rect = { place.x + fieldWidth + LabelGap, place.y + (place.height - TextHeight) / 2, width,
-                TextHeight };
+            Control(node.unit).rect
+                = { place.x + fieldWidth + LabelGap, place.y + (place.height - TextHeight) / 2, width, TextHeight };
             place.width = fieldWidth;
         }
         if (!node.fillsWidth)
@@ -264,8 +265,7 @@ private:
             place.height = node.height;
         Control(node.control).rect = place;
         if (node.spinner >= 0) {
-            Control(node.spinner).rect
-                = { place.x + place.width - SpinnerWidth, place.y, SpinnerWidth, place.height };
+            Control(node.spinner).rect = { place.x + place.width - SpinnerWidth, place.y, SpinnerWidth, place.height };
         }
     }
 
@@ -307,8 +307,8 @@ LayoutSize ArrangeDialog(DialogTemplate& dialog, LayoutNode& root, LayoutSize si
     TemplateRect place { left, Margin, size.width - left - Margin, size.height - 2 * Margin };
     if (endsWithButtons) {
         LayoutNode& buttons = root.children.back();
-        arranger.Arrange(buttons,
-            { place.x, place.y + place.height - buttons.neededHeight, place.width, buttons.neededHeight });
+        arranger.Arrange(
+            buttons, { place.x, place.y + place.height - buttons.neededHeight, place.width, buttons.neededHeight });
         place.height -= buttons.neededHeight + ButtonsGap;
         root.children.pop_back();
     }

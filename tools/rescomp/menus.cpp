@@ -110,10 +110,10 @@ struct KeyName {
     std::string_view name;
     int key;
 };
-constexpr KeyName KeyNames[] = { { "Insert", 0x2D }, { "Delete", 0x2E }, { "Esc", 0x1B }, { "Enter", 0x0D },
-    { "Tab", 0x09 }, { "Space", 0x20 }, { "Home", 0x24 }, { "End", 0x23 }, { "PageUp", 0x21 }, { "PageDown", 0x22 },
-    { "Left", 0x25 }, { "Up", 0x26 }, { "Right", 0x27 }, { "Down", 0x28 }, { "Num*", 0x6A }, { "Num+", 0x6B },
-    { "Num-", 0x6D }, { "Num/", 0x6F } };
+constexpr KeyName KeyNames[]
+    = { { "Insert", 0x2D }, { "Delete", 0x2E }, { "Esc", 0x1B }, { "Enter", 0x0D }, { "Tab", 0x09 }, { "Space", 0x20 },
+          { "Home", 0x24 }, { "End", 0x23 }, { "PageUp", 0x21 }, { "PageDown", 0x22 }, { "Left", 0x25 }, { "Up", 0x26 },
+          { "Right", 0x27 }, { "Down", 0x28 }, { "Num*", 0x6A }, { "Num+", 0x6B }, { "Num-", 0x6D }, { "Num/", 0x6F } };
 constexpr KeyName Modifiers[] = { { "Shift+", 4 }, { "Ctrl+", 8 }, { "Alt+", 16 } };
 constexpr int VirtualKey = 1;
 constexpr int F1 = 0x70;

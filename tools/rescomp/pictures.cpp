@@ -80,13 +80,14 @@ public:
 
     std::string DrawArt(const SourceLine& line, CellSize size, const std::string& colour, int frame, int frames) const
     {
-        const fs::path path = m_tree.Root() / "art" / (line.words.size() > 1 ? line.words[1].text + ".svg" : "");
-        if (!fs::is_regular_file(path))
+        const SourceFile* drawing = line.words.size() > 1 ? m_tree.Find("art/" + line.words[1].text + ".svg") : nullptr;
+        if (!drawing)
             line.Fail("there is no such drawing in art/");
-        std::string svg = ReadFile(path);
+        std::string svg = drawing->text;
         Replace(svg, "currentColor", colour);
         Replace(svg, "{angle}", std::to_string(360 * frame / frames));
-        Replace(svg, "<svg ", "<svg width=\"" + std::to_string(size.width) + "\" height=\"" + std::to_string(size.height) + "\" ");
+        Replace(svg, "<svg ",
+            "<svg width=\"" + std::to_string(size.width) + "\" height=\"" + std::to_string(size.height) + "\" ");
         // Groups of class "from3" appear with the third frame, those of class "only3" stay for that one alone.
         for (int i = 1; i <= frames; ++i) {
             for (std::string_view name : { "from", "only" }) {
@@ -111,7 +112,8 @@ private:
 
     static bool Has(const SourceLine& line, std::string_view option)
     {
-        return std::ranges::any_of(line.words, [option](const Word& word) { return !word.isQuoted && word.text == option; });
+        return std::ranges::any_of(
+            line.words, [option](const Word& word) { return !word.isQuoted && word.text == option; });
     }
 
     // The shapes of an icon with the attributes that its own SVG element gives them. Our own icons stand in art/.
@@ -119,12 +121,11 @@ private:
     {
         const bool isFilled = name.ends_with("-filled");
         const auto file = isFilled ? name.substr(0, name.size() - 7) : name;
-        fs::path path = m_tree.Root() / "art" / (name + ".svg");
-        if (!fs::is_regular_file(path))
-            path = m_tools.icons / (isFilled ? "filled" : "outline") / (file + ".svg");
-        if (!fs::is_regular_file(path))
+        const fs::path path = m_tools.icons / (isFilled ? "filled" : "outline") / (file + ".svg");
+        const SourceFile* own = m_tree.Find("art/" + name + ".svg");
+        if (!own && !fs::is_regular_file(path))
             line.Fail("there is no icon \"" + name + "\"");
-        const std::string svg = ReadFile(path);
+        const std::string svg = own ? own->text : ReadFile(path);
         const size_t begin = svg.find('>') + 1;
         const std::string shapes = svg.substr(begin, svg.rfind("</svg>") - begin);
         return isFilled ? "<g fill=\"currentColor\">" + shapes + "</g>"
@@ -159,8 +160,8 @@ private:
         return svg + "<text x=\"" + std::to_string(size.width / 2.0) + "\" y=\""
             + std::to_string(size.height / 2.0 + textSize * 0.37)
             + "\" text-anchor=\"middle\" font-family=\"Noto Sans CJK TC\" font-size=\"" + std::to_string(textSize)
-            + "\" fill=\"" + (isPressed ? "#ffffff" : colour) + "\">" + (line.words.size() > 1 ? line.words[1].text : "")
-            + "</text>";
+            + "\" fill=\"" + (isPressed ? "#ffffff" : colour) + "\">"
+            + (line.words.size() > 1 ? line.words[1].text : "") + "</text>";
     }
 
     // An arrow with its tip at the upper left, the tool's icon at the lower right.
@@ -187,7 +188,8 @@ private:
     {
         const auto [ink, halo] = CursorColours(line);
         const std::string shapes = ReadIcon(line, icon);
-        return Place(shapes, halo, place.x, place.y, place.side, 5) + Place(shapes, ink, place.x, place.y, place.side, 2);
+        return Place(shapes, halo, place.x, place.y, place.side, 5)
+            + Place(shapes, ink, place.x, place.y, place.side, 2);
     }
 
     static bool IsOption(std::string_view word) { return word == "dark" || word == "light"; }
@@ -330,11 +332,11 @@ private:
         std::string svg;
         for (int i = 0; i < count; ++i) {
             svg += "<svg x=\"" + std::to_string(i % columns * size.width) + "\" y=\""
-                + std::to_string(i / columns * size.height) + "\" width=\"" + std::to_string(size.width) + "\" height=\""
-                + std::to_string(size.height) + "\">" + images[i] + "</svg>";
+                + std::to_string(i / columns * size.height) + "\" width=\"" + std::to_string(size.width)
+                + "\" height=\"" + std::to_string(size.height) + "\">" + images[i] + "</svg>";
         }
-        picture.sizes.push_back({ picture.id, size.width, size.height, columns, recipe.rows, recipe.maskColour, recipe.hotX,
-            recipe.hotY, {}, {} });
+        picture.sizes.push_back({ picture.id, size.width, size.height, columns, recipe.rows, recipe.maskColour,
+            recipe.hotX, recipe.hotY, {}, {} });
         picture.drawings.push_back(m_drawings.size());
         m_drawings.push_back({ std::move(svg), size.width * columns, size.height * recipe.rows });
     }
@@ -394,7 +396,11 @@ void CompilePictures(const SourceTree& tree, ResourceSet& set, const PictureTool
     const auto icons = ReadCommandIcons(tree);
     for (const auto& [command, line] : icons) {
         if (line.words[0].text != "blank")
-            compiler.Add({ .file = line.file, .kind = "icon", .id = command, .sizes = { { 16, 16 }, { 24, 24 } }, .images = { line } });
+            compiler.Add({ .file = line.file,
+                .kind = "icon",
+                .id = command,
+                .sizes = { { 16, 16 }, { 24, 24 } },
+                .images = { line } });
     }
     for (auto file : tree.Files("bars/", ".bar")) {
         const int id = ParseNumber(SplitLines(*file)[0].words[1].text).value_or(0);

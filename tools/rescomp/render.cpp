@@ -46,7 +46,8 @@ std::string Hash(std::string_view text)
 
 fs::path CachePath(const Drawing& drawing, int scale, const PictureTools& tools)
 {
-    const auto size = std::to_string(drawing.width) + "x" + std::to_string(drawing.height) + "@" + std::to_string(scale);
+    const auto size
+        = std::to_string(drawing.width) + "x" + std::to_string(drawing.height) + "@" + std::to_string(scale);
     return tools.cache / (Hash(size + drawing.svg) + ".png");
 }
 

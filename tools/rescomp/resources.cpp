@@ -110,7 +110,8 @@ std::string CompileEdition(const Edition& edition, const PictureTools& tools)
 
 std::string NameDialogs(const SourceTree& tree)
 {
-    std::string header = "#pragma once\n\n// Made by the resource compiler from the names of the dialog files.\nenum {\n";
+    std::string header
+        = "#pragma once\n\n// Made by the resource compiler from the names of the dialog files.\nenum {\n";
     for (auto file : tree.Files("dialogs/", ".dlg")) {
         const auto name = file->path.stem().string(); // "0250-CWizardPP_Tick_1"
         const auto id = ParseNumber(name.substr(0, name.find('-')));

@@ -33,17 +33,12 @@ private:
 // Writes what TemplateReader reads.
 class TemplateWriter {
 public:
-    template<class... Fields>
-    void operator()(Fields&... fields)
-    {
-        (Write(fields), ...);
-    }
+    template <class... Fields> void operator()(Fields&... fields) { (Write(fields), ...); }
 
     std::string Take() { return std::move(m_bytes); }
 
 private:
-    template<class T>
-    void Write(T& value)
+    template <class T> void Write(T& value)
     {
         if constexpr (std::is_integral_v<T>)
             WriteNumber(static_cast<uint32_t>(value));
@@ -60,8 +55,7 @@ private:
         WriteNumber(value.has_value());
         WriteNumber(value.value_or(0));
     }
-    template<class T>
-    void Write(std::vector<T>& list)
+    template <class T> void Write(std::vector<T>& list)
     {
         WriteNumber(static_cast<uint32_t>(list.size()));
         for (auto& item : list)
@@ -72,8 +66,7 @@ private:
     std::string m_bytes;
 };
 
-template<class Template>
-std::string Encode(Template& value)
+template <class Template> std::string Encode(Template& value)
 {
     TemplateWriter writer;
     writer(value);

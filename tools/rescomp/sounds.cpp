@@ -38,9 +38,9 @@ void CompileSounds(const SourceTree& tree, ResourceSet& set)
     for (auto file : tree.Files("sounds/", ".tone")) {
         std::string samples;
         for (const auto& line : SplitLines(*file)) {
-            const auto numbers = line.words.size() == 3 ? ParseNumbers(
-                                     line.words[0].text + " " + line.words[1].text + " " + line.words[2].text, ' ')
-                                                        : std::vector<int> {};
+            const auto numbers = line.words.size() == 3
+                ? ParseNumbers(line.words[0].text + " " + line.words[1].text + " " + line.words[2].text, ' ')
+                : std::vector<int> {};
             if (numbers.empty())
                 line.Fail("expected frequency, milliseconds and volume");
             AppendTone(samples, numbers[0], numbers[1], numbers[2]);

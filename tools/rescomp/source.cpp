@@ -11,7 +11,8 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr std::string_view TextExtensions[] = { ".tsv", ".dlg", ".menu", ".part", ".bar", ".keys", ".pic", ".tone", ".xml", ".txt" };
+constexpr std::string_view TextExtensions[]
+    = { ".tsv", ".dlg", ".menu", ".part", ".bar", ".keys", ".pic", ".tone", ".xml", ".txt", ".svg" };
 constexpr char FileMark = '\x1d'; // separates the files in what goes through the converter
 
 void ReplaceWords(std::string& text, const fs::path& words)
@@ -34,7 +35,6 @@ void SourceFile::Fail(int line, const std::string& message) const
 }
 
 SourceTree::SourceTree(const fs::path& root)
-    : m_root(root)
 {
     for (const auto& entry : fs::recursive_directory_iterator(root)) {
         const auto extension = entry.path().extension().string();
@@ -63,6 +63,12 @@ void SourceTree::Simplify(const fs::path& words)
     size_t index = 0;
     for (auto& [name, file] : m_files)
         file.text = parts[index++];
+}
+
+const SourceFile* SourceTree::Find(const std::string& name) const
+{
+    const auto found = m_files.find(name);
+    return found == m_files.end() ? nullptr : &found->second;
 }
 
 std::vector<const SourceFile*> SourceTree::Files(std::string_view folder, std::string_view extension) const

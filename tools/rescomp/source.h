@@ -43,12 +43,11 @@ public:
     // `words` has one pair on a line, parted by a tab; it may be missing.
     void Simplify(const std::filesystem::path& words);
 
-    const std::filesystem::path& Root() const { return m_root; }
+    const SourceFile* Find(const std::string& name) const; // "art/app.svg"
     // Files below `folder` in the order of their names.
     std::vector<const SourceFile*> Files(std::string_view folder, std::string_view extension) const;
 
 private:
-    std::filesystem::path m_root;
     std::map<std::string, SourceFile> m_files;
 };
 

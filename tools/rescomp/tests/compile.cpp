@@ -46,13 +46,21 @@ const ControlTemplate& ControlOf(const DialogTemplate& dialog, int id)
 
 TEST_F(Compile, RefusesWhatWouldFailLater)
 {
-    struct { const char* file; const char* text; const char* refusal; } cases[] = {
+    struct {
+        const char* file;
+        const char* text;
+        const char* refusal;
+    } cases[] = {
         { "strings/00100.tsv", "101\tone\n101\ttwo\n", "strings/00100.tsv:2: id 101 is already taken by" },
         { "strings/00100.tsv", "200\tone\n", "strings/00100.tsv:1: id 200 belongs into another file" },
-        { "dialogs/00007-CPage.dlg", "dialog 7 CPage \"\"\nbutton 1 \"A\"\nedit 1\n", "dialogs/00007-CPage.dlg:3: control id 1 is used twice" },
-        { "dialogs/00008-CPage.dlg", "dialog 7 CPage \"\"\n", "dialogs/00008-CPage.dlg:1: the file name begins with another id" },
-        { "menus/00010.menu", "menu 10\n  6001\n", "menus/00010.menu:2: command 6001 has neither a text here nor a string" },
-        { "menus/00010.menu", "menu 10\n  2001 \"A\"\n", "menus/00010.menu:2: command 2001 lies in a range that data uses" },
+        { "dialogs/00007-CPage.dlg", "dialog 7 CPage \"\"\nbutton 1 \"A\"\nedit 1\n",
+            "dialogs/00007-CPage.dlg:3: control id 1 is used twice" },
+        { "dialogs/00008-CPage.dlg", "dialog 7 CPage \"\"\n",
+            "dialogs/00008-CPage.dlg:1: the file name begins with another id" },
+        { "menus/00010.menu", "menu 10\n  6001\n",
+            "menus/00010.menu:2: command 6001 has neither a text here nor a string" },
+        { "menus/00010.menu", "menu 10\n  2001 \"A\"\n",
+            "menus/00010.menu:2: command 2001 lies in a range that data uses" },
         { "bars/00020.bar", "bar 20\n  6001\n", "bars/00020.bar:2: command 6001 has no string" },
         { "keys/00015.keys", "keys 15\n  Ctrl+Foo 6001\n", "keys/00015.keys:2: unknown key" },
         { "colours/style0.tsv", "20\t0,0,256\tBG\n", "colours/style0.tsv:1: expected a colour" },
@@ -105,8 +113,11 @@ TEST_F(Compile, ReplacesTextsOfTheSimplifiedEdition)
     EXPECT_EQ(table.FindString(102), "代码%s\n说明");
     EXPECT_EQ(table.FindString(103), "软件");
 
-    struct { const char* text; const char* fault; } cases[] = { { "101\t关闭(&K)\n", "mnemonic" },
-        { "102\t代码%d\\n说明\n", "format specifiers" }, { "102\t代码%s\n", "number of parts" } };
+    struct {
+        const char* text;
+        const char* fault;
+    } cases[] = { { "101\t关闭(&K)\n", "mnemonic" }, { "102\t代码%d\\n说明\n", "format specifiers" },
+        { "102\t代码%s\n", "number of parts" } };
     for (const auto& c : cases) {
         Write("bad/strings/00100.tsv", c.text);
         EXPECT_NE(RefusalOf("bad", "base").find(c.fault), std::string::npos) << RefusalOf("bad", "base");
