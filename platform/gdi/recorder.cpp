@@ -21,6 +21,13 @@ bool Contains(const CRect& outer, const CRect& inner)
     return (outer & inner) == inner;
 }
 
+// Two texts are never meant to be read on top of each other: the newer one stands for a halo's or an older picture's.
+bool Hides(const CRect& newer, const CRect& older)
+{
+    auto area = [](const CRect& rect) { return std::int64_t { rect.Width() } * rect.Height(); };
+    return 2 * area(newer & older) > std::min(area(newer), area(older));
+}
+
 }
 
 void RecordDrawnTexts(bool on)
@@ -37,8 +44,12 @@ std::vector<DrawnText> GetRecordedTexts(HWND window)
 
 void AddDrawnTextSlowly(const DeviceContext& dc, std::string_view text, const CRect& pixels, COLORREF colour)
 {
-    if (!(pixels & dc.ClipBounds()).IsRectEmpty())
-        texts[KeyOf(dc)].push_back({ text, dc.PixelsToClient(pixels), colour });
+    if ((pixels & dc.ClipBounds()).IsRectEmpty())
+        return;
+    DrawnText drawn { text, dc.PixelsToClient(pixels), colour };
+    auto& list = texts[KeyOf(dc)];
+    std::erase_if(list, [&](auto& older) { return Hides(drawn.rect, older.rect); });
+    list.push_back(std::move(drawn));
 }
 
 void ForgetCoveredTextsSlowly(const DeviceContext& dc, const CRect& pixels)

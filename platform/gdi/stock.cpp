@@ -34,7 +34,7 @@ struct Colours {
         set(COLOR_HIGHLIGHTTEXT, RGB(255, 255, 255));
         set(COLOR_BTNFACE, RGB(236, 242, 250));
         set(COLOR_BTNSHADOW, RGB(157, 176, 205));
-        set(COLOR_GRAYTEXT, RGB(141, 141, 141));
+        set(COLOR_GRAYTEXT, RGB(148, 158, 172));
         set(COLOR_BTNTEXT, RGB(0, 0, 0));
         set(COLOR_BTNHIGHLIGHT, RGB(255, 255, 255));
         set(COLOR_3DDKSHADOW, RGB(101, 121, 153));
