@@ -1,6 +1,7 @@
 #include "platform/gdi/picture.h"
 
 #include "platform/backend/painter.h"
+#include "platform/res/module.h"
 #include "platform/res/template.h"
 
 namespace {
@@ -31,9 +32,9 @@ std::shared_ptr<Surface> Decode(std::string_view png, int scale)
 
 }
 
-const ResourceTable* FindPictureTable(ResourceKind, UINT)
+const ResourceTable* FindPictureTable(ResourceKind kind, UINT id)
 {
-    return nullptr; // res/module.h will tell which library has it
+    return AfxFindResourceHandle(kind, id);
 }
 
 Picture Picture::Cut(const CRect& part, COLORREF mask) const

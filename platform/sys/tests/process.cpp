@@ -1,0 +1,57 @@
+#include "platform/sys/process.h"
+
+#include "platform/file/file.h"
+#include "platform/sys/shell.h"
+
+#include <gtest/gtest.h>
+
+#include <unistd.h>
+
+TEST(Process, GetsItsArgumentsAsTheyAreAndTellsItsEnd)
+{
+    char folder[] = "/tmp/process-test-XXXXXX";
+    ASSERT_NE(mkdtemp(folder), nullptr);
+    auto process = StartProcess("sh", { "-c", "printf %s \"$1\" > out; exit 7", "sh", "$(echo x); \"台 積\"" }, folder);
+    ASSERT_NE(process, nullptr);
+    EXPECT_EQ(WaitForSingleObject(process, 10000), WAIT_OBJECT_0);
+    DWORD exitCode = 0;
+    EXPECT_TRUE(GetExitCodeProcess(process, &exitCode));
+    EXPECT_EQ(exitCode, 7U);
+    EXPECT_EQ(ReadWholeFile(CString(folder) + "/out"), "$(echo x); \"台 積\"");
+    EXPECT_FALSE(TerminateProcess(process));
+    CloseHandle(process);
+    DeleteFolder(folder);
+
+    EXPECT_EQ(StartProcess("no-such-program", {}), nullptr);
+}
+
+TEST(Process, CanBeFoundAndEnded)
+{
+    auto process = StartProcess("/bin/sleep", { "60" });
+    DWORD exitCode = 0;
+    GetExitCodeProcess(process, &exitCode);
+    EXPECT_EQ(exitCode, 259U);
+    EXPECT_TRUE(SetPriorityClass(process, BELOW_NORMAL_PRIORITY_CLASS));
+    EXPECT_TRUE(TerminateProcess(process));
+    EXPECT_EQ(WaitForSingleObject(process, 10000), WAIT_OBJECT_0);
+    GetExitCodeProcess(process, &exitCode);
+    EXPECT_EQ(exitCode, 137U);
+    CloseHandle(process);
+
+    auto ours = FindProcesses("SYS_TESTS.exe");
+    EXPECT_NE(std::find(ours.begin(), ours.end(), static_cast<DWORD>(getpid())), ours.end());
+}
+
+TEST(Process, ParametersInOneTextAreSplitAtBlanks)
+{
+    EXPECT_EQ(SplitArguments(" -a  \"b c\"d \"\" "), (std::vector<CString> { "-a", "b cd", "" }));
+    EXPECT_TRUE(SplitArguments(" ").empty());
+}
+
+TEST(Shell, OpensNothingThatIsNotThere)
+{
+    EXPECT_FALSE(ShellExecute("open", "/none/there.txt"));
+    EXPECT_FALSE(ShellExecute("open", "javascript:alert(1)"));
+    EXPECT_FALSE(ShellExecute("open", "--help"));
+    EXPECT_GT(GetMemoryStatus().totalMB, GetMemoryStatus().availableMB);
+}
