@@ -416,6 +416,12 @@ void WindowWidget::resizeEvent(QResizeEvent*)
 
 WindowBody& GetBody(DisplayWindow& window) { return static_cast<QtWindow&>(window).GetBodyHere(); }
 
+WindowBody* FindWindowBody(HWND window)
+{
+    auto found = theDisplay->bodies.find(window);
+    return found == theDisplay->bodies.end() ? nullptr : found->second;
+}
+
 void BuryWidget(QWidget* widget)
 {
     if (LeavingQt::IsInside())

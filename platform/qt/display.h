@@ -61,6 +61,7 @@ private:
 };
 
 WindowBody& GetBody(DisplayWindow& window);
+WindowBody* FindWindowBody(HWND window); // null when the display does not know it
 
 // Around everything that a Qt handler tells the program: what dies meanwhile goes when Qt is done with it.
 class LeavingQt {

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "platform/backend/display.h"
+
+// Input as if the user made it: it enters where the platform's own does and is served by the next pump.
+
+// The window under the pointer is named, since windows may overlap. Presses never join to a double click: that is a Press, a
+// Release and a DoubleClick.
+void InjectMouse(HWND topLevel, DisplayEvents::MouseKind kind, int button, int wheelDelta, CPoint screen);
+// To the window that has the keyboard. Shift, Ctrl and Alt work for what follows while they are down.
+void InjectKey(bool isDown, int virtualKey, const CString& text);
+// An input method shows `preedit` in the focused field and hands over `committed`.
+void InjectComposition(const CString& preedit, const CString& committed);

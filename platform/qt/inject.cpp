@@ -1,0 +1,80 @@
+#include "platform/backend/inject.h"
+
+#include "platform/base/constants.h"
+#include "platform/qt/display.h"
+#include "platform/qt/keys.h"
+
+#include <QInputMethodEvent>
+#include <QWindow>
+#include <qpa/qwindowsysteminterface.h>
+
+namespace {
+
+// Far from each other, so that two clicks are never taken for a double one by chance.
+ulong theTime = 1000;
+Qt::MouseButtons theButtons;
+Qt::KeyboardModifiers theModifiers;
+
+Qt::MouseButton ToQtButton(int button)
+{
+    return button == VK_RBUTTON ? Qt::RightButton : button == VK_MBUTTON ? Qt::MiddleButton : Qt::LeftButton;
+}
+
+Qt::KeyboardModifier ToModifier(int virtualKey)
+{
+    switch (virtualKey) {
+    case VK_SHIFT: return Qt::ShiftModifier;
+    case VK_CONTROL: return Qt::ControlModifier;
+    case VK_MENU: return Qt::AltModifier;
+    }
+    return Qt::NoModifier;
+}
+
+}
+
+void InjectMouse(HWND topLevel, DisplayEvents::MouseKind kind, int button, int wheelDelta, CPoint screen)
+{
+    using Kind = DisplayEvents::MouseKind;
+    auto* body = FindWindowBody(topLevel);
+    auto* window = body ? body->widget->windowHandle() : nullptr;
+    if (!window)
+        return;
+    QPointF global(screen.x, screen.y);
+    auto local = global - QPointF(window->position());
+    if (kind == Kind::Leave)
+        return QWindowSystemInterface::handleLeaveEvent(window);
+    if (kind == Kind::Wheel || kind == Kind::HorizontalWheel) {
+        QPoint delta = kind == Kind::Wheel ? QPoint(0, wheelDelta) : QPoint(-wheelDelta, 0);
+        QWindowSystemInterface::handleWheelEvent(window, ++theTime, local, global, {}, delta, theModifiers);
+        return;
+    }
+    if (kind == Kind::Move) {
+        QWindowSystemInterface::handleMouseEvent(window, ++theTime, local, global, theButtons, Qt::NoButton, QEvent::MouseMove, theModifiers);
+        return;
+    }
+    auto qtButton = ToQtButton(button);
+    theTime += kind == Kind::Press ? 10000 : 20;
+    theButtons.setFlag(qtButton, kind != Kind::Release);
+    QWindowSystemInterface::handleMouseEvent(window, theTime, local, global, theButtons, qtButton,
+        kind == Kind::Release ? QEvent::MouseButtonRelease : QEvent::MouseButtonPress, theModifiers);
+}
+
+void InjectKey(bool isDown, int virtualKey, const CString& text)
+{
+    auto* window = QGuiApplication::focusWindow();
+    auto key = ToQtKey(virtualKey);
+    auto isKeypad = virtualKey >= VK_NUMPAD0 && virtualKey <= VK_DIVIDE;
+    auto modifiers = theModifiers | (isKeypad ? Qt::KeypadModifier : Qt::NoModifier);
+    theModifiers.setFlag(ToModifier(virtualKey), isDown && ToModifier(virtualKey) != Qt::NoModifier);
+    QWindowSystemInterface::handleKeyEvent(window, ++theTime, isDown ? QEvent::KeyPress : QEvent::KeyRelease, key, modifiers, ToQt(text));
+}
+
+void InjectComposition(const CString& preedit, const CString& committed)
+{
+    auto* target = QGuiApplication::focusObject();
+    if (!target)
+        return;
+    QInputMethodEvent event(ToQt(preedit), {});
+    event.setCommitString(ToQt(committed));
+    QCoreApplication::sendEvent(target, &event);
+}
