@@ -1,0 +1,113 @@
+#include "platform/backend/control.h"
+#include "platform/backend/painter.h"
+#include "platform/testing/app.h"
+#include "platform/testing/inject.h"
+#include "platform/win/record.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class TextField : public testing::Test {
+protected:
+    void Make(const TextEditOptions& options)
+    {
+        frame.CreateEx(0, AfxRegisterWndClass(0), "", WS_OVERLAPPEDWINDOW | WS_VISIBLE, CRect(0, 0, 300, 200), nullptr, 0);
+        holder.Create(AfxRegisterWndClass(0), "", WS_CHILD | WS_VISIBLE, CRect(10, 10, 200, 100), &frame, 1);
+        field = CreateTextEdit(*GetDisplayWindow(*FindRecord(holder)), options);
+        field->onChanged = [this] { ++changes; };
+        holder.SetFocus();
+        app.Pump();
+    }
+    void TearDown() override
+    {
+        field.reset();
+        frame.DestroyWindow();
+    }
+    void Type(std::u32string_view text)
+    {
+        for (auto character : text)
+            field->HandleKey({ .hwnd = holder, .message = WM_CHAR, .wParam = character });
+    }
+    std::pair<int, int> Selection() const
+    {
+        std::pair<int, int> range;
+        field->GetSelection(range.first, range.second);
+        return range;
+    }
+
+    TestApp app;
+    TestUser user { app };
+    CWnd frame;
+    CWnd holder;
+    std::unique_ptr<NativeTextEdit> field;
+    int changes = 0;
+};
+
+TEST_F(TextField, CountsItsLimitInBig5Units)
+{
+    Make({});
+    field->SetLimit(8);
+    Type(U"台積電23456");
+    EXPECT_EQ(field->GetText(), "台積電23");
+    EXPECT_EQ(changes, 5);
+
+    // What is selected makes room.
+    field->SetSelection(0, 3);
+    GetDisplay().SetClipboard({ { "text/plain", "聯發科" } });
+    field->Paste();
+    EXPECT_EQ(field->GetText(), "聯積電23");
+    field->Undo();
+    EXPECT_EQ(field->GetText(), "台積電23");
+}
+
+TEST_F(TextField, TakesDigitsAlone)
+{
+    Make({ .isNumber = true });
+    Type(U"1a２.5");
+    EXPECT_EQ(field->GetText(), "15");
+}
+
+TEST_F(TextField, TellsOfCompositionsAndKeepsTheirTextWhole)
+{
+    Make({});
+    std::vector<bool> told;
+    field->onComposition = [&](bool started) { told.push_back(started); };
+    user.Compose("ㄊㄞ");
+    EXPECT_TRUE(field->IsComposing());
+    EXPECT_EQ(field->GetText(), "");
+    user.Compose("台");
+    user.Commit("台");
+    EXPECT_FALSE(field->IsComposing());
+    EXPECT_EQ(field->GetText(), "台");
+    EXPECT_EQ(told, (std::vector { true, false }));
+}
+
+TEST_F(TextField, CountsPositionsInBytesOfItsText)
+{
+    Make({ .isMultiLine = true });
+    field->SetText("第一\r\nab\r\n三");
+    EXPECT_EQ(field->GetText(), "第一\r\nab\r\n三");
+    EXPECT_EQ(field->GetLineCount(), 3);
+    EXPECT_EQ(changes, 0);
+
+    field->SetSelection(8, 10);
+    EXPECT_EQ(Selection(), std::pair(8, 10));
+    field->ReplaceSelection("二", true);
+    EXPECT_EQ(field->GetText(), "第一\r\n二\r\n三");
+    EXPECT_EQ(Selection(), std::pair(11, 11));
+}
+
+TEST_F(TextField, MayDieWhileItTellsOfAChange)
+{
+    Make({});
+    field->onChanged = [this] {
+        frame.DestroyWindow();
+        field.reset();
+        app.Pump();
+    };
+    user.Commit("台");
+    EXPECT_FALSE(field);
+}
+
+}

@@ -1,0 +1,129 @@
+#include "platform/testing/app.h"
+#include "platform/testing/drawn.h"
+#include "platform/testing/inject.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class Pane : public CWnd {
+public:
+    std::vector<CString> log;
+    COLORREF colour = RGB(40, 60, 90);
+    std::function<void()> onDown;
+
+    BOOL Open(CWnd* parent, const CRect& rect)
+    {
+        return CreateEx(0, AfxRegisterWndClass(CS_DBLCLKS), "pane", (parent ? WS_CHILD : WS_OVERLAPPEDWINDOW) | WS_VISIBLE, rect, parent, 7);
+    }
+
+private:
+    void OnPaint()
+    {
+        CPaintDC dc(this);
+        CRect rect;
+        GetClientRect(rect);
+        dc.FillSolidRect(rect, colour);
+        dc.SetTextColor(RGB(255, 255, 0));
+        dc.SetBkMode(TRANSPARENT);
+        dc.TextOut(10, 10, "台積電 1085.00");
+    }
+    void Note(const char* what, CPoint point) { log.push_back(CString(FormatText("%s %d,%d", what, point.x, point.y))); }
+    void OnLButtonDown(UINT, CPoint point)
+    {
+        Note("down", point);
+        if (onDown)
+            onDown();
+    }
+    void OnLButtonUp(UINT, CPoint point) { Note("up", point); }
+    void OnLButtonDblClk(UINT, CPoint point) { Note("double", point); }
+    BOOL OnMouseWheel(UINT, short delta, CPoint) { return log.push_back(CString(FormatText("wheel %d", static_cast<int>(delta)))), TRUE; }
+    void OnKeyDown(UINT key, UINT, UINT) { log.push_back(CString(FormatText("key %d", key))); }
+    void OnChar(UINT character, UINT, UINT) { log.push_back(CString(FormatText("char %d", character))); }
+
+    DECLARE_MESSAGE_MAP()
+};
+
+BEGIN_MESSAGE_MAP(Pane, CWnd)
+    ON_WM_PAINT()
+    ON_WM_LBUTTONDOWN()
+    ON_WM_LBUTTONUP()
+    ON_WM_LBUTTONDBLCLK()
+    ON_WM_MOUSEWHEEL()
+    ON_WM_KEYDOWN()
+    ON_WM_CHAR()
+END_MESSAGE_MAP()
+
+class WindowOnScreen : public testing::Test {
+protected:
+    void SetUp() override
+    {
+        ASSERT_TRUE(frame.Open(nullptr, { 50, 50, 450, 350 }));
+        ASSERT_TRUE(child.Open(&frame, { 100, 100, 300, 200 }));
+        child.colour = RGB(120, 30, 30);
+        app.Pump();
+    }
+    void TearDown() override { frame.DestroyWindow(); }
+
+    TestApp app;
+    TestUser user { app };
+    Pane frame;
+    Pane child;
+};
+
+using Log = std::vector<CString>;
+
+TEST_F(WindowOnScreen, ReceivesInputWhereItLies)
+{
+    user.Click(child, { 20, 30 });
+    user.DoubleClick(child, { 20, 30 });
+    EXPECT_EQ(child.log, (Log { "down 20,30", "up 20,30", "down 20,30", "up 20,30", "double 20,30", "up 20,30" }));
+    EXPECT_TRUE(frame.log.empty());
+
+    user.Click(frame, { 20, 30 });
+    EXPECT_EQ(frame.log, (Log { "down 20,30", "up 20,30" }));
+}
+
+TEST_F(WindowOnScreen, CapturesTheMouseBeyondItsEdges)
+{
+    user.Press(child, { 20, 30 });
+    child.SetCapture();
+    user.Release(frame, { 10, 10 });
+    ReleaseCapture();
+    EXPECT_EQ(child.log, (Log { "down 20,30", "up -90,-90" }));
+}
+
+TEST_F(WindowOnScreen, SendsKeysAndWheelToTheFocus)
+{
+    child.SetFocus();
+    user.Key('A');
+    user.Key(VK_F5);
+    user.Key('C', { VK_CONTROL });
+    user.Wheel(frame, { 5, 5 }, -2);
+    EXPECT_EQ(child.log, (Log { "key 65", "char 97", "key 116", "key 17", "key 67", "char 3", "wheel -240" }));
+}
+
+TEST_F(WindowOnScreen, ShowsWhatWasPaintedAndChildrenAbove)
+{
+    EXPECT_TRUE(ShowsText(child, "台積電 1085.00"));
+    auto picture = TakePicture(frame);
+    ASSERT_TRUE(picture);
+    auto colourAt = [&](int x, int y) { return ToColour(picture->Row(y * picture->Scale())[x * picture->Scale()]); };
+    EXPECT_EQ(colourAt(5, 5), frame.colour);
+    EXPECT_EQ(colourAt(105, 105), child.colour);
+
+    child.ShowWindow(SW_HIDE);
+    app.Pump();
+    picture = TakePicture(frame);
+    EXPECT_EQ(colourAt(105, 105), frame.colour);
+}
+
+TEST_F(WindowOnScreen, MayDieInAHandler)
+{
+    child.onDown = [this] { frame.DestroyWindow(); };
+    user.Click(child, { 20, 30 });
+    EXPECT_FALSE(frame.m_hWnd);
+    EXPECT_FALSE(child.m_hWnd);
+}
+
+}
