@@ -45,9 +45,9 @@ bool SetClock(Core& core, const Form& form)
 {
     Time time = Time::FromText(form.Get("time"));
     if (form.Has("advance"))
-        core.ledger->Live(core.ledger->Now() + Decimal::Parse(form.Get("advance")).Whole());
+        core.Advance(Decimal::Parse(form.Get("advance")).Whole());
     else if (time.IsSet())
-        core.ledger->Jump(time);
+        core.SetTime(time);
     return form.Has("advance") || time.IsSet();
 }
 

@@ -117,6 +117,7 @@ Core::Core(Options given)
 void Core::Restart()
 {
     m_realStart = Time::LocalNow();
+    m_start = options.start;
     m_random.seed(options.seed);
     users.clear();
     for (auto& user : options.setup.users)
@@ -143,7 +144,7 @@ Time Core::MarketTime() const
         return *time;
     if (options.speed <= 0)
         return ledger->Now();
-    return options.start + std::int64_t((Time::LocalNow() - m_realStart) * options.speed);
+    return m_start + std::int64_t((Time::LocalNow() - m_realStart) * options.speed);
 }
 
 void Core::CatchUp()
@@ -153,6 +154,20 @@ void Core::CatchUp()
         ledger->Live(present);
     else if (ledger->Now() - present > 1000)
         ledger->Jump(present);
+}
+
+void Core::SetTime(Time time)
+{
+    ledger->Jump(time);
+    m_start = time;
+    m_realStart = Time::LocalNow();
+}
+
+void Core::Advance(std::int64_t ms)
+{
+    ledger->Live(ledger->Now() + ms);
+    m_start = ledger->Now();
+    m_realStart = Time::LocalNow();
 }
 
 std::int64_t Core::Skew() const

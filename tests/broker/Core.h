@@ -97,6 +97,8 @@ public:
     // The market's clock: its own, else that of the options.
     Time MarketTime() const;
     void CatchUp(); // lives until the market's present
+    void SetTime(Time time); // jumps; has no effect on a market with its own clock
+    void Advance(std::int64_t ms); // lives through it
     std::int64_t Skew() const; // ms, of a fault
     Time ServerTime() const { return ledger->Now() + Skew(); }
     bool IsFresh(Time stamp) const;
@@ -136,7 +138,8 @@ private:
     std::int64_t m_lastReport = 0;
     std::int64_t m_lastId = 0;
     std::mt19937_64 m_random;
-    Time m_realStart;
+    Time m_realStart; // when the market's clock showed `m_start`
+    Time m_start;
 };
 
 }

@@ -52,8 +52,9 @@ std::vector<std::pair<int, int>> HoursOf(const market::Symbol& symbol)
 
 class FeedPrices : public PriceSource {
 public:
-    explicit FeedPrices(std::shared_ptr<const market::Feed> feed)
+    FeedPrices(std::shared_ptr<const market::Feed> feed, bool sharesClock)
         : m_feed(std::move(feed))
+        , m_sharesClock(sharesClock)
     {
         auto symbols = m_feed->Symbols();
         for (auto& exchange : m_feed->Exchanges())
@@ -116,7 +117,7 @@ public:
         return true;
     }
 
-    std::optional<Time> Clock() override { return Time::FromMs(m_feed->Now()); }
+    std::optional<Time> Clock() override { return m_sharesClock ? std::optional(Time::FromMs(m_feed->Now())) : std::nullopt; }
 
 private:
     void Add(const market::Symbol& symbol)
@@ -152,6 +153,7 @@ private:
     }
 
     std::shared_ptr<const market::Feed> m_feed;
+    bool m_sharesClock;
     std::vector<Instrument> m_lists[3];
     std::unordered_map<std::string, std::size_t> m_places[3];
     market::Quote m_quote;
@@ -159,9 +161,9 @@ private:
 
 }
 
-std::shared_ptr<PriceSource> MakeFeedPrices(std::shared_ptr<const market::Feed> feed)
+std::shared_ptr<PriceSource> MakeFeedPrices(std::shared_ptr<const market::Feed> feed, bool sharesClock)
 {
-    return std::make_shared<FeedPrices>(std::move(feed));
+    return std::make_shared<FeedPrices>(std::move(feed), sharesClock);
 }
 
 }

@@ -1,11 +1,12 @@
 #pragma once
 
 #include "libs/market/Feed.h"
-#include "tests/broker/PriceSource.h"
+#include "tests/broker/NewsSource.h"
 
 namespace broker {
 
-// The prices and the clock of the market that the terminal shows.
-std::shared_ptr<PriceSource> MakeFeedPrices(std::shared_ptr<const market::Feed> feed);
+// The market that the terminal shows. With `sharesClock` the broker's time is the feed's, else only prices come from it.
+std::shared_ptr<PriceSource> MakeFeedPrices(std::shared_ptr<const market::Feed> feed, bool sharesClock);
+std::shared_ptr<NewsSource> MakeFeedNews(std::shared_ptr<const market::Feed> feed);
 
 }

@@ -409,13 +409,13 @@ Time TestBroker::Now() const
 void TestBroker::SetTime(Time time)
 {
     std::lock_guard guard(m_parts->core.lock);
-    m_parts->core.ledger->Jump(time);
+    m_parts->core.SetTime(time);
 }
 
 void TestBroker::Advance(std::int64_t ms)
 {
     std::lock_guard guard(m_parts->core.lock);
-    m_parts->core.ledger->Live(m_parts->core.ledger->Now() + ms);
+    m_parts->core.Advance(ms);
 }
 
 void TestBroker::SetPrice(const std::string& code, Decimal price, Decimal size)

@@ -2,6 +2,7 @@
 
 #include "tests/broker/Books.h"
 #include "tests/broker/Faults.h"
+#include "tests/broker/NewsSource.h"
 #include "tests/broker/PriceSource.h"
 #include "tests/broker/Setup.h"
 
@@ -17,6 +18,7 @@ struct Options {
     double speed = 0; // market seconds in a second; 0: the clock stands until Advance moves it
     Setup setup = Setup::Default();
     std::shared_ptr<PriceSource> prices; // null: the walking prices of this seed
+    std::shared_ptr<NewsSource> news;    // null: made-up headlines about them
     std::string controlToken; // opens /control/ to whoever knows it
 };
 
