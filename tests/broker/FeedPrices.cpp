@@ -12,6 +12,8 @@ constexpr int StockType = 1;
 constexpr int EmergingType = 12;
 constexpr int FuturesType = 6;
 constexpr int OptionType = 9;
+constexpr int ForeignType = 16;
+constexpr int SpreadLegs = 22; // extended attribute
 constexpr int Suspended = '2';
 
 std::optional<Market> MarketOf(const market::Symbol& symbol)
@@ -20,7 +22,8 @@ std::optional<Market> MarketOf(const market::Symbol& symbol)
         return Market::Stocks;
     if (symbol.type == FuturesType || symbol.type == OptionType)
         return Market::Futures;
-    return symbol.type == 16 ? std::optional(Market::HongKong) : std::nullopt;
+    bool isForeign = symbol.type == ForeignType && !symbol.id.ends_with(".TW");
+    return isForeign ? std::optional(Market::HongKong) : std::nullopt;
 }
 
 Decimal Convert(std::int64_t price, int decimals)
@@ -31,6 +34,16 @@ Decimal Convert(std::int64_t price, int decimals)
     for (int i = 0; i < decimals; ++i)
         raw /= 10;
     return Decimal::FromRaw(raw);
+}
+
+// V1="first" V2="second"
+std::string ValueOf(const std::string& attribute, const std::string& name)
+{
+    auto start = attribute.find(name + "=\"");
+    if (start == attribute.npos)
+        return {};
+    start += name.size() + 2;
+    return attribute.substr(start, attribute.find('"', start) - start);
 }
 
 // Sessions as hhmm pairs. The part after midnight is joined to the evening before.
@@ -133,7 +146,11 @@ private:
             instrument.lot = 1;
             instrument.multiplier = Decimal(symbol.ratio);
             instrument.canBeNegative = symbol.type == FuturesType && symbol.subType == 1;
-            instrument.margin = MarginOf(symbol, instrument);
+            std::string legs = instrument.canBeNegative ? m_feed->ExtendedAttribute(symbol.number, SpreadLegs) : "";
+            instrument.nearLeg = ValueOf(legs, "V1");
+            instrument.farLeg = ValueOf(legs, "V2");
+            auto leg = Find(Market::Futures, instrument.nearLeg);
+            instrument.margin = leg ? leg->margin : MarginOf(symbol, instrument);
         }
         auto& list = m_lists[int(*market)];
         m_places[int(*market)].emplace(instrument.code, list.size());

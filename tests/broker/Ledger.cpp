@@ -199,7 +199,11 @@ Quote Ledger::QuoteOf(const Instrument& instrument)
 
 void Ledger::SetPrice(const std::string& code, Decimal price, Decimal size)
 {
-    m_fixedQuotes[code] = { .tick = ++m_fixedTicks, .last = price, .bidSize = size };
+    std::string known = code;
+    for (Market market : { Market::Stocks, Market::Futures, Market::HongKong })
+        if (auto instrument = m_prices->Find(market, code))
+            known = instrument->code;
+    m_fixedQuotes[known] = { .tick = ++m_fixedTicks, .last = price, .bidSize = size };
 }
 
 const Order* Ledger::OrderOf(const Fill& fill) const
@@ -286,11 +290,8 @@ Ledger::Entry* Ledger::Find(const std::string& account, const std::string& id, c
 
 Decimal Ledger::MarketablePrice(const Entry& entry)
 {
-    auto price = [&](const Instrument& instrument) {
-        Quote quote = QuoteOf(instrument);
-        return quote.upperLimit > 0 ? quote.upperLimit : quote.ask;
-    };
-    return price(entry.instrument);
+    Quote quote = QuoteOf(entry.instrument);
+    return quote.upperLimit > 0 ? quote.upperLimit : std::max(quote.ask, quote.reference) * Decimal(1.1);
 }
 
 Refusal Ledger::Check(Entry& entry, Account& account)
@@ -306,6 +307,9 @@ Refusal Ledger::Check(Entry& entry, Account& account)
         return { "E103", "查無此商品 " + (instrument ? order.symbol2 : order.symbol) };
     entry.instrument = *instrument;
     entry.instrument2 = *instrument2;
+    order.symbol = instrument->code;
+    if (!order.symbol2.empty())
+        order.symbol2 = instrument2->code;
     if (order.side.empty() || !(IsBuy(order.side) || order.side.ends_with('S')))
         return { "E104", "買賣別錯誤" };
 
@@ -530,7 +534,7 @@ void Ledger::Match(std::vector<Entry*>& entries, const Quote& quote, const Quote
         if (!hasTwoLegs)
             total = price;
         bool isFair = IsMarketPrice(order) || (isBuy ? order.price >= total : order.price <= total);
-        bool hasCounterpart = price != 0 && (!hasTwoLegs || price2 != 0);
+        bool hasCounterpart = (price != 0 || entry->instrument.canBeNegative) && (!hasTwoLegs || price2 != 0);
 
         Decimal& size = shown[isBuy ? 0 : 1];
         Decimal rest = order.Remaining();
@@ -569,7 +573,15 @@ void Ledger::FillOrder(Entry& entry, Decimal quantity, Decimal price, Decimal pr
     Stake::Flow& flow = IsOddLot(order) ? stake.odd : stake.whole;
     (isBuy ? flow.bought : flow.sold) += shares;
 
-    ApplyLeg(entry, entry.instrument, isBuy, fill, price, true);
+    auto nearLeg = m_prices->Find(Market::Futures, entry.instrument.nearLeg);
+    auto farLeg = m_prices->Find(Market::Futures, entry.instrument.farLeg);
+    if (nearLeg && farLeg) {
+        Decimal nearPrice = QuoteOf(*nearLeg).last;
+        ApplyLeg(entry, *nearLeg, !isBuy, fill, nearPrice, false);
+        ApplyLeg(entry, *farLeg, isBuy, fill, nearPrice + price, true);
+    } else {
+        ApplyLeg(entry, entry.instrument, isBuy, fill, price, true);
+    }
     if (!order.symbol2.empty())
         ApplyLeg(entry, entry.instrument2, order.side2.empty() ? !isBuy : IsBuy(order.side2), fill, price2, false);
     m_fills.push_back(fill);
@@ -700,6 +712,9 @@ void Ledger::MakeHistory(std::uint64_t seed)
                 continue;
             bool isBuy = given.quantity > 0;
             Decimal shares = isBuy ? given.quantity : -given.quantity;
+            Decimal reference = m_prices->At(*instrument, start).reference;
+            bool isFarOff = given.price > reference * Decimal(1.25) || given.price < reference * Decimal(0.8);
+            Decimal price = reference > 0 && isFarOff ? reference : given.price; // the set-up knows no market
             Time day = Time::FromText(NextTradeDate(m_tradeDate, -(3 + int((seed + age++ * 7) % 20))));
             m_now = day + (10 * 3600 + age * 97) * 1000;
 
@@ -713,9 +728,9 @@ void Ledger::MakeHistory(std::uint64_t seed)
             order.orderType = given.orderType;
             order.tradeType = order.market == Market::Stocks ? "3" : instrument->isOption ? "1" : "0";
             order.priceType = "0";
-            order.price = given.price;
+            order.price = price;
             order.original = order.current = order.filled = shares;
-            order.filledAmount = given.price * shares;
+            order.filledAmount = price * shares;
             order.currency = instrument->currency;
             order.source = "5";
             order.number = NextOrderNumber();
@@ -725,14 +740,14 @@ void Ledger::MakeHistory(std::uint64_t seed)
             order.state = State::Filled;
 
             Fill fill { .id = day.DateText() + std::to_string(1000000000 + ++m_lastFill), .orderId = order.id, .account = order.account,
-                .tradeDate = order.tradeDate, .time = m_now, .quantity = shares, .price = given.price };
-            fill.fee = FeeOf(*instrument, shares, given.price);
-            fill.tax = TaxOf(*instrument, isBuy, shares, given.price);
-            order.events = { { .action = 1, .time = m_now, .current = shares, .price = given.price },
-                { .action = 5, .time = m_now, .current = shares, .price = given.price, .fillId = fill.id,
+                .tradeDate = order.tradeDate, .time = m_now, .quantity = shares, .price = price };
+            fill.fee = FeeOf(*instrument, shares, price);
+            fill.tax = TaxOf(*instrument, isBuy, shares, price);
+            order.events = { { .action = 1, .time = m_now, .current = shares, .price = price },
+                { .action = 5, .time = m_now, .current = shares, .price = price, .fillId = fill.id,
                     .filled = shares, .fee = fill.fee, .tax = fill.tax } };
             auto cash = account->cash;
-            ApplyLeg(entry, *instrument, isBuy, fill, given.price, true);
+            ApplyLeg(entry, *instrument, isBuy, fill, price, true);
             account->cash = cash; // the set-up's balances are those of today
             m_oldOrders.push_back(order);
             m_oldFills.push_back(fill);

@@ -8,9 +8,9 @@ namespace broker {
 
 namespace {
 
-const char* Kind(const Instrument& instrument)
+std::string Kind(const Instrument& instrument)
 {
-    return instrument.currency == "HKD" ? "HK" : "US";
+    return instrument.id.substr(instrument.id.rfind('.') + 1);
 }
 
 void WriteAnswer(PageRequest&, const Order& order, RowPlace place, const Refusal& refusal, XmlWriter& xml)
@@ -143,7 +143,7 @@ void QueryOldFills(PageRequest& request, XmlWriter& xml)
 // New Taiwan dollars for one unit.
 Decimal RateOf(const std::string& currency)
 {
-    return currency == "HKD" ? Decimal(4.02) : currency == "USD" ? Decimal(31.4) : Decimal(1);
+    return currency == "HKD" ? Decimal(4.02) : currency == "USD" ? Decimal(31.4) : currency == "CNY" ? Decimal(4.4) : Decimal(1);
 }
 
 template<class Each>

@@ -1,3 +1,5 @@
+#include "libs/market/DemoMarket.h"
+#include "tests/broker/FeedPrices.h"
 #include "tests/broker/TestBroker.h"
 
 #include <algorithm>
@@ -16,8 +18,8 @@ constexpr const char* Usage = R"(A broker and a news server that only pretend: f
 
 demo-broker [options]
   --port N            listen there; without it any free port
-  --seed N            of prices, news and random faults (1)
-  --start "yyyymmdd hhmmss"   the market's clock at the start; "now" follows this machine's clock
+  --seed N            of the demo market, the same as the terminal's, and of random faults
+  --start "yyyymmdd hhmmss"   the market's clock at the start; without it that of a new demo market
   --speed N           market seconds in a second (1)
   --setup FILE        users and accounts (XML) in place of the built-in ones
   --keys FILE         keys shared with the client; made when the file is missing
@@ -60,6 +62,9 @@ int Run(int count, char** texts)
 {
     Options options;
     options.speed = 1;
+    market::MarketOptions market;
+    options.seed = market.seed;
+    options.start = Time::FromText(std::to_string(market.date)) + std::int64_t(market.time / 10000 * 3600) * 1000;
     std::vector<Fault> faults;
     std::string keysPath;
     std::string certificatesPath;
@@ -77,7 +82,7 @@ int Run(int count, char** texts)
         else if (name == "--seed")
             options.seed = std::stoull(value);
         else if (name == "--start")
-            options.start = value == "now" ? Time::LocalNow() : Time::FromText(value);
+            options.start = Time::FromText(value);
         else if (name == "--speed")
             options.speed = std::stod(value);
         else if (name == "--setup")
@@ -95,6 +100,12 @@ int Run(int count, char** texts)
     }
     if (!options.start.IsSet())
         throw std::runtime_error("--start: not a date and time");
+    market.seed = options.seed;
+    market.date = options.start.Date();
+    market.time = options.start.TimeOfDay();
+    auto feed = std::make_shared<market::DemoMarket>(market);
+    options.prices = MakeFeedPrices(feed, false);
+    options.news = MakeFeedNews(feed);
     if (!keysPath.empty() && std::filesystem::exists(keysPath))
         options.setup.keys = Keys::Load(keysPath);
     else if (!keysPath.empty())
