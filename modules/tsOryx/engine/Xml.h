@@ -1,0 +1,42 @@
+#pragma once
+
+#include "platform/text/string.h"
+
+#include <memory>
+#include <pugixml.hpp>
+
+// The broker's documents are read in place and by the ten thousand, so requests see their elements directly.
+
+namespace oryx {
+
+using XmlElement = pugi::xml_node;
+
+class CXmlDoc {
+public:
+    // False for a text that isn't well-formed; the former document then stays.
+    bool LoadXml(std::string_view utf8);
+    void Clear() { Root = {}, m_document.reset(); }
+
+    XmlElement Root;
+
+private:
+    std::unique_ptr<pugi::xml_document> m_document;
+};
+
+// Whatever the declaration says, the text is UTF-8 here. The document keeps its own copy.
+bool LoadDocumentText(std::string_view utf8, pugi::xml_document& document);
+
+// Empty when the element has no such attribute; valid as long as the document.
+std::string_view AttributeText(XmlElement element, const char* name);
+bool GetAttributeText(XmlElement element, const char* name, CString& text); // leaves the text alone when it's missing
+CString ReadAttribute(XmlElement element, const char* name, std::string_view missing = {});
+
+// By a path such as "/Result/Data".
+XmlElement SelectElement(XmlElement from, const char* path);
+bool SelectText(XmlElement from, const char* path, CString& text);
+bool SelectUInt(XmlElement from, const char* path, int& number); // digits only
+
+CString XmlEscape(std::string_view text);
+void AppendEscaped(std::string& target, std::string_view text);
+
+}

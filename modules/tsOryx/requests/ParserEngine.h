@@ -1,0 +1,128 @@
+#pragma once
+
+#include "modules/tsOryx/engine/Xml.h"
+#include "modules/tsOryx/requests/BrenFmt.h"
+
+#include <initializer_list>
+
+namespace oryx {
+
+// One attribute of a reply row: where its value goes.
+struct FieldEntry {
+    const char* Name = "";
+    int FieldNo = -1; // result field F0, F1 ...; negative: not written to the result
+    int RawIndex = -1; // kept for the row's callback instead
+    bool Optional = true; // false: a row without it is left out
+};
+
+// The attributes of a page's rows. The common form names the result fields with their numbers and then those kept for the
+// callback, which are numbered from 0:
+//
+//     const FieldTable OrderRows({ { "OrderNo", 1 }, { "TDate", 2 } }, { "Mode", "IsPreOrder", "UpdateTime" });
+class FieldTable {
+public:
+    FieldTable(std::initializer_list<FieldEntry> fields, std::initializer_list<const char*> raw = {});
+
+    const std::vector<FieldEntry>& Entries() const { return m_entries; }
+    std::size_t FieldCount() const { return m_fieldCount; }
+    std::size_t RawCount() const { return m_rawCount; }
+
+private:
+    std::vector<FieldEntry> m_entries;
+    std::size_t m_fieldCount = 0;
+    std::size_t m_rawCount = 0;
+};
+
+// What a row's callback reads and sets. Texts are valid until the next change; a number beyond the end reads as empty.
+class IParserContext {
+public:
+    virtual void SetField(int field, std::string_view value) = 0;
+    virtual const CString& GetField(int field) const = 0;
+    virtual const CString& GetRawValue(int index) const = 0;
+    virtual void SetDetailField(int field, std::string_view value) = 0;
+    virtual const CString& GetDetailField(int field) const = 0;
+    virtual const CString& GetDetailRawValue(int index) const = 0;
+    virtual void Log(int level, const CString& line) = 0;
+    virtual CBrenFmt& GetResultWriter() = 0;
+    virtual void CopyFields(TSTexts& list) const = 0; // appends all fields
+
+protected:
+    ~IParserContext() = default;
+};
+
+// Called for each row and each of its details; 0 leaves it out of the result. `context` is the walk's own number.
+class IParserCallback {
+public:
+    virtual int OnRowBegin(XmlElement row, int context, int index, IParserContext& engine) = 0;
+    virtual int OnRowFieldMissing(XmlElement row, const FieldEntry& field, int context, int index, IParserContext& engine) = 0;
+    virtual int OnRowEnd(XmlElement row, int context, int index, IParserContext& engine) = 0;
+    virtual int OnDetailBegin(XmlElement detail, int context, int row, int index, IParserContext& engine) = 0;
+    virtual int OnDetailFieldMissing(XmlElement detail, const FieldEntry& field, int context, int row, int index, IParserContext& engine) = 0;
+    virtual int OnDetailEnd(XmlElement detail, int context, int row, int index, IParserContext& engine) = 0;
+
+protected:
+    ~IParserCallback() = default;
+};
+
+class ISortCallback {
+public:
+    virtual int CompareRows(int context, XmlElement a, XmlElement b) = 0; // negative, 0 or positive
+
+protected:
+    ~ISortCallback() = default;
+};
+
+enum class RowSort { None = 0, Ascending = 1, Descending = -1 };
+enum class RowMode { Skip = 0, Records = 1, Summary = 2 };
+
+// Walks the rows of a reply: fills the fields, calls back, and writes the Records (or Summary) element when asked to.
+class CParserEngine final : public IParserContext {
+public:
+    CParserEngine(CBrenFmt& writer, bool writesXml) : m_writer(writer), m_writesXml(writesXml) { }
+
+    // Rows that compare equal stay in the reply's order.
+    void SetSort(ISortCallback* comparator, RowSort direction) { m_comparator = comparator, m_sort = direction; }
+
+    // The rows of /Result/Data, with context 0. Both answer 1, also for no rows at all, and 0 when the walk failed.
+    int ParseData(XmlElement result, const FieldTable& rows, IParserCallback* callback, RowMode mode = RowMode::Records, const FieldTable* details = nullptr);
+    int ParseRows(XmlElement data, const FieldTable& rows, IParserCallback* callback, int context, RowMode mode = RowMode::Records, const FieldTable* details = nullptr);
+
+    std::string& GetText() { return m_text; } // empty when there were no rows
+
+    void SetField(int field, std::string_view value) override;
+    const CString& GetField(int field) const override { return At(m_row.fields, field); }
+    const CString& GetRawValue(int index) const override { return At(m_row.raw, index); }
+    void SetDetailField(int field, std::string_view value) override;
+    const CString& GetDetailField(int field) const override { return At(m_detail.fields, field); }
+    const CString& GetDetailRawValue(int index) const override { return At(m_detail.raw, index); }
+    void Log(int level, const CString& line) override;
+    CBrenFmt& GetResultWriter() override { return m_writer; }
+    void CopyFields(TSTexts& list) const override;
+
+private:
+    struct Values {
+        TSTexts fields;
+        TSTexts raw;
+        std::string xml;
+
+        void Clear(const FieldTable& table);
+    };
+
+    static const CString& At(const TSTexts& values, int index);
+    void Set(Values& values, int field, std::string_view value);
+    template <class Missing>
+    bool ReadAttributes(XmlElement element, const FieldTable& table, Values& values, Missing isMissingAllowed);
+    bool ReadRow(XmlElement row, int context, int index, const FieldTable& table, IParserCallback* callback);
+    void ReadDetails(XmlElement row, int context, int index, const FieldTable& table, IParserCallback* callback);
+
+    CBrenFmt& m_writer;
+    bool m_writesXml;
+    ISortCallback* m_comparator = nullptr;
+    RowSort m_sort = RowSort::None;
+    Values m_row;
+    Values m_detail;
+    std::string m_text;
+    bool m_hasDetails = false;
+};
+
+}
