@@ -108,7 +108,7 @@ std::shared_ptr<const Breadth> World::BreadthOn(int day) const
         if (InstrumentAt(symbol).model != Model::None)
             take(TradingDay(options.seed, prices, universe, symbol, day, options.activity));
     });
-    if (m_breadths.size() >= 3)
+    if (m_breadths.size() >= 2)
         m_breadths.erase(m_breadths.begin());
     m_breadths.emplace_back(day, breadth);
     return breadth;
