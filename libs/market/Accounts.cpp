@@ -38,8 +38,9 @@ bool IsFolderName(std::string_view text)
 
 Entitlement ReadEntitlement(const pugi::xml_node& node)
 {
-    return { node.attribute("ID").value(), node.attribute("Start").value(), node.attribute("End").value(), node.attribute("SubID").value(),
-        node.attribute("Remark").value(), node.attribute("RealTime").value(), node.attribute("On").as_bool(true) };
+    return { node.attribute("ID").value(), node.attribute("Start").value(), node.attribute("End").value(),
+        node.attribute("SubID").value(), node.attribute("Remark").value(), node.attribute("RealTime").value(),
+        node.attribute("On").as_bool(true) };
 }
 
 void ReadProfile(const pugi::xml_node& node, Account& account)
@@ -55,10 +56,11 @@ void ReadProfile(const pugi::xml_node& node, Account& account)
     for (auto& child : node.children("Extra"))
         account.extraValues[Upper(child.attribute("Key").value())] = child.child_value();
     if (auto sales = node.child("Sales")) {
-        account.sales.emplace(Account::Sales { sales.attribute("Branch").value(), sales.attribute("Second").value(), sales.attribute("Accounts").value(),
-            sales.attribute("Mode").as_int(), {} });
+        account.sales.emplace(Account::Sales { sales.attribute("Branch").value(), sales.attribute("Second").value(),
+            sales.attribute("Accounts").value(), sales.attribute("Mode").as_int(), {} });
         for (auto& channel : sales.children("Channel"))
-            account.sales->channels.emplace_back(channel.attribute("Name").value(), channel.attribute("Number").as_int());
+            account.sales->channels.emplace_back(
+                channel.attribute("Name").value(), channel.attribute("Number").as_int());
     }
 }
 
@@ -99,7 +101,9 @@ std::optional<Accounts> Accounts::Load(const std::string& path)
         user.result = node.attribute("Result").as_int();
         user.message = node.attribute("Message").value();
         // A user without a profile of his own has that of another one.
-        auto like = node.attribute("Like") ? root.find_child_by_attribute("Account", "ID", node.attribute("Like").value()) : node;
+        auto like = node.attribute("Like")
+            ? root.find_child_by_attribute("Account", "ID", node.attribute("Like").value())
+            : node;
         ReadProfile(like, user.account);
         if (IsFolderName(user.account.fullId) && user.rounds > 0 && user.rounds <= MostRounds && user.hash.size() == 64)
             accounts.m_users.emplace(user.account.id, std::move(user));
@@ -141,8 +145,9 @@ std::string Accounts::MakeServiceKey()
 std::string Accounts::HashPassword(std::string_view password, std::string_view salt, int rounds)
 {
     std::array<unsigned char, 32> hash;
-    int isMade = PKCS5_PBKDF2_HMAC(password.data(), int(password.size()), reinterpret_cast<const unsigned char*>(salt.data()), int(salt.size()), rounds,
-        EVP_sha256(), int(hash.size()), hash.data());
+    int isMade
+        = PKCS5_PBKDF2_HMAC(password.data(), int(password.size()), reinterpret_cast<const unsigned char*>(salt.data()),
+            int(salt.size()), rounds, EVP_sha256(), int(hash.size()), hash.data());
     return isMade == 1 ? Hex(hash.data(), hash.size()) : std::string();
 }
 

@@ -480,8 +480,7 @@ std::string DemoMarket::ExtendedAttribute(SymbolNo symbol, int kind) const
 
 std::vector<std::pair<int, std::string>> DemoMarket::ExtendedAttributes(SymbolNo symbol) const
 {
-    auto found = m_world.universe.extended.find(symbol);
-    return found == m_world.universe.extended.end() ? std::vector<std::pair<int, std::string>> {} : found->second;
+    return ReadAttributes(m_world, symbol);
 }
 
 std::vector<Relation> DemoMarket::Relations(SymbolNo symbol, int kind) const

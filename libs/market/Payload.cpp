@@ -11,16 +11,14 @@
 namespace market {
 namespace {
 
-template <size_t N>
-void Copy(char (&to)[N], std::string_view from)
+template <size_t N> void Copy(char (&to)[N], std::string_view from)
 {
     size_t length = std::min(from.size(), N - 1);
     std::copy_n(from.data(), length, to);
     to[length] = 0;
 }
 
-template <typename Record>
-size_t Put(void* buffer, const Record& record)
+template <typename Record> size_t Put(void* buffer, const Record& record)
 {
     static_assert(sizeof(Record) <= MaxPayload);
     std::memcpy(buffer, &record, sizeof record);

@@ -49,6 +49,14 @@ int KnotAt(int i, int count)
     return count == 1 ? Prices::Knots - 1 : i * (Prices::Knots - 1) / (count - 1);
 }
 
+// Lifts the highest point within the day and lowers the lowest, so that the day has a peak and a trough and not a lid.
+void Peak(std::array<float, Prices::Knots>& logs, float scale, uint64_t hash)
+{
+    auto inside = std::span(logs).subspan(1, Prices::Knots - 2);
+    *std::ranges::max_element(inside) += scale * float(0.12 + 0.3 * Unit(hash));
+    *std::ranges::min_element(inside) -= scale * float(0.12 + 0.3 * Unit(Mix(hash)));
+}
+
 DayBar BarOf(const DayShape& shape, int32_t reference, int32_t volume)
 {
     if (!shape.count)
@@ -119,7 +127,7 @@ const Prices::Logs& Prices::Factor(int region, int sector, int day) const
             int number = m_firstDay - FactorDaysBack + i;
             uint64_t seed = Hash(m_seed, sector ? SectorStep : MarketStep, sector ? sector : region, number);
             // Calm and nervous months, and now and then a day that everybody remembers.
-            double scale = Exp(0.45 * SlowNoise(swing, number, 45) + 0.25 * SlowNoise(swing + 1, number, 9)) * 0.88;
+            double scale = Exp(0.3 * SlowNoise(swing, number, 45) + 0.2 * SlowNoise(swing + 1, number, 9)) * 0.92;
             if (Unit(seed) < 0.025)
                 scale *= 2.3;
             scale *= sector ? SectorVolatility : MarketVolatility[region];
@@ -128,6 +136,7 @@ const Prices::Logs& Prices::Factor(int region, int sector, int day) const
                 sum += StepShare[j] * scale * Normal(Hash(seed, j)) + drift;
                 table.days[i][j] = float(sum);
             }
+            Peak(table.days[i], float(scale), Hash(seed, 91));
         }
     });
     auto size = int(table.days.size());
@@ -148,12 +157,16 @@ Prices::Logs Prices::WalkLogs(SymbolNo symbol, int day, double pull) const
             noise *= 2.4f;
     }
     Logs logs;
-    float own = 0;
+    std::array<float, Knots> owns = {};
+    if (noise > 0) {
+        float sum = 0;
+        for (int j = 0; j < Knots; ++j)
+            owns[j] = sum += StepShare[j] * noise * float(Normal(Hash(seed, j)));
+        Peak(owns, noise, Hash(seed, 91));
+    }
     for (int j = 0; j < Knots; ++j) {
-        if (noise > 0)
-            own += StepShare[j] * noise * float(Normal(Hash(seed, j)));
-        logs[j] = instrument.marketLoading * market[j] + (sector ? instrument.sectorLoading * (*sector)[j] : 0) + own
-            + float(pull * (j + 1) / Knots);
+        logs[j] = instrument.marketLoading * market[j] + (sector ? instrument.sectorLoading * (*sector)[j] : 0)
+            + owns[j] + float(pull * (j + 1) / Knots);
     }
     return logs;
 }
@@ -644,9 +657,10 @@ std::vector<float> Prices::PathOn(SymbolNo symbol, int day) const
         bool isAtLimit = up && start == end && (start == up || start == down);
         for (int i = 0; i < length; ++i) {
             double part = double(i) / length;
-            double price = start + (end - start) * part + (isAtLimit ? 0 : wander[i] - sum * part);
-            price = price > high ? 2. * high - price : price;
-            price = price < low ? 2. * low - price : price;
+            double line = start + (end - start) * part, way = isAtLimit ? 0 : wander[i] - sum * part;
+            // The nearer the day's high or low, the harder to get on; only a knot touches it.
+            double room = way > 0 ? high - line : line - low;
+            double price = line + (room > 0 ? way * room / (room + std::abs(way)) : 0);
             path[from + i] = float(std::clamp(price, double(low), double(high)));
         }
     }

@@ -241,6 +241,33 @@ void AddProductGroups(GroupBuilder& builder)
 
 }
 
+std::vector<std::pair<int, std::string>> ReadAttributes(const World& world, SymbolNo number)
+{
+    auto& symbol = world.SymbolAt(number);
+    std::vector<std::pair<int, std::string>> attributes;
+    if (auto found = world.universe.extended.find(number); found != world.universe.extended.end())
+        attributes = found->second;
+    auto add = [&](int kind, const std::string& value) { attributes.emplace_back(kind, "V1=\"" + value + "\""); };
+    if (IsCompany(symbol)) {
+        std::string indexes = IndexOf(world, symbol);
+        if (symbol.sector)
+            indexes += ",TSE" + std::to_string(100 + symbol.sector).substr(1) + ".TW";
+        if (symbol.sector && Industries()[symbol.sector].isElectronic)
+            indexes += ",TSE23.TW";
+        add(12, indexes);
+    }
+    if (symbol.exchange == 3 && (symbol.type == 6 || symbol.type == 9) && symbol.sessions[0] == 8451345)
+        add(23, "08300845");
+    if (symbol.type == 17 || symbol.type == 12) // nobody trades at a bid or an ask here
+        add(7, "1");
+    if (world.InstrumentAt(number).volume > 0)
+        add(178, std::to_string(int64_t(world.InstrumentAt(number).volume)));
+    if (symbol.type > 0 && symbol.type < AlertKeyType)
+        attributes.emplace_back(201, "Type=\"1\" V1=\"1\" V2=\"0\" V3=\"40\" V4=\"6\"");
+    std::ranges::stable_sort(attributes, {}, &std::pair<int, std::string>::first);
+    return attributes;
+}
+
 std::vector<Relation> ReadRelations(const World& world, SymbolNo number, int kind)
 {
     auto& symbol = world.SymbolAt(number);

@@ -60,6 +60,7 @@ std::vector<SeriesRecord> ReadSeries(const World&, SymbolNo, const SeriesQuery&,
 bool HasSeries(const Symbol&, int kind, int frequency);
 uint64_t SetsOf(const World&, SymbolNo); // data sets that a symbol has, as a mask
 
+std::vector<std::pair<int, std::string>> ReadAttributes(const World&, SymbolNo); // kind and tokens
 std::vector<Relation> ReadRelations(const World&, SymbolNo, int kind);
 std::vector<Relation> ReadBenchmarks(const World&, SymbolNo);
 std::vector<Group> MakeGroups(const World&, int kind);

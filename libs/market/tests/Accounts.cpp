@@ -11,8 +11,10 @@ TEST(Accounts, AnswersEachUserWithHisResult)
     struct {
         const char *user, *password;
         int result;
-    } cases[] = { { "demo", "demo", 0 }, { "basic", "demo", 0 }, { "demo", "Demo", 1 }, { "demo", "", 1 }, { "nobody", "demo", 1 }, { "", "", 1 }, { "test01", "demo", 1 },
-        { "test03", "demo", 3 }, { "test10", "demo", 10 }, { "test17", "demo", 17 }, { "test50", "demo", 50 }, { "test99", "demo", 99 }, { "test17", "x", 1 } };
+    } cases[] = { { "demo", "demo", 0 }, { "basic", "demo", 0 }, { "demo", "Demo", 1 }, { "demo", "", 1 },
+        { "nobody", "demo", 1 }, { "", "", 1 }, { "test01", "demo", 1 }, { "test03", "demo", 3 },
+        { "test10", "demo", 10 }, { "test17", "demo", 17 }, { "test50", "demo", 50 }, { "test99", "demo", 99 },
+        { "test17", "x", 1 } };
     for (auto& c : cases)
         EXPECT_EQ(accounts->Login(c.user, c.password).result, c.result) << c.user << " " << c.password;
     EXPECT_FALSE(accounts->Login("test10", "demo").message.empty());

@@ -429,7 +429,13 @@ TEST(Payload, HoldsWhatWindowsRead)
     auto& market = Shared();
     alignas(8) std::byte buffer[MaxPayload];
     auto symbol = Find("2330.TW");
-    Notice tick { .kind = NoticeTick, .symbol = symbol, .moment = At(1000), .sets = SetBit(1) | SetBit(50), .price = 97000, .lastVolume = 3, .volume = 1200 };
+    Notice tick { .kind = NoticeTick,
+        .symbol = symbol,
+        .moment = At(1000),
+        .sets = SetBit(1) | SetBit(50),
+        .price = 97000,
+        .lastVolume = 3,
+        .volume = 1200 };
     ASSERT_EQ(WritePayload(market, tick, buffer), sizeof(RwTick));
     auto record = std::bit_cast<RwTick>(*reinterpret_cast<std::array<std::byte, sizeof(RwTick)>*>(buffer));
     EXPECT_STREQ(record.id, "2330.TW");
@@ -442,8 +448,11 @@ TEST(Payload, HoldsWhatWindowsRead)
     record = std::bit_cast<RwTick>(*reinterpret_cast<std::array<std::byte, sizeof(RwTick)>*>(buffer));
     EXPECT_EQ(record.count, 0); // more than a record holds: everything may have changed
 
-    ASSERT_NE(WritePayload(market, { .kind = NoticeExchangeSymbols, .value = 1, .first = 1, .text = "1101.TW,2330.TW" }, buffer), 0u);
-    auto change = std::bit_cast<RwExchSymbolChange>(*reinterpret_cast<std::array<std::byte, sizeof(RwExchSymbolChange)>*>(buffer));
+    ASSERT_NE(WritePayload(
+                  market, { .kind = NoticeExchangeSymbols, .value = 1, .first = 1, .text = "1101.TW,2330.TW" }, buffer),
+        0u);
+    auto change = std::bit_cast<RwExchSymbolChange>(
+        *reinterpret_cast<std::array<std::byte, sizeof(RwExchSymbolChange)>*>(buffer));
     EXPECT_EQ(change.count, 2);
     EXPECT_EQ(std::string(change.ids[0], 26), "1101.TW            2330.TW");
 }
