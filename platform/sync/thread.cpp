@@ -2,7 +2,7 @@
 
 #include "platform/base/log.h"
 #include "platform/text/format.h"
-#include "platform/win/wnd.h"
+#include "platform/win/loop.h"
 
 #include <atomic>
 #include <pthread.h>
@@ -146,6 +146,14 @@ CWinThread::~CWinThread()
     if (m_thread)
         m_thread->ForgetOwner();
     CloseHandle(m_hThread);
+    if (theThread == this)
+        theThread = nullptr;
+}
+
+void CWinThread::AdoptThisThread()
+{
+    theThread = this;
+    m_nThreadID = GetCurrentThreadId();
 }
 
 BOOL CWinThread::CreateThread(DWORD flags, UINT stackSize)
@@ -232,19 +240,7 @@ BOOL CWinThread::PreTranslateMessage(MSG* message)
 {
     if (!message->hwnd)
         return CallThreadMessage(*message);
-
-    // From the target up to its top-level window, then the main window.
-    auto mainWindow = m_pMainWnd ? m_pMainWnd->GetSafeHwnd() : nullptr;
-    bool isMainAsked = false;
-    for (auto window = message->hwnd; window; window = GetParent(window)) {
-        isMainAsked |= window == mainWindow;
-        auto* object = CWnd::FromHandlePermanent(window);
-        if (object && object->PreTranslateMessage(message))
-            return TRUE;
-        if (!(GetWindowLong(window, GWL_STYLE) & WS_CHILD))
-            break;
-    }
-    return !isMainAsked && IsWindow(mainWindow) && m_pMainWnd->PreTranslateMessage(message);
+    return PreTranslate(*message);
 }
 
 bool CWinThread::CallThreadMessage(const MSG& message)
@@ -321,12 +317,7 @@ static bool ServeMessages(int timeoutMs)
     }
     if (message.message == WM_QUIT)
         return false;
-    if (theThread)
-        return theThread->PumpMessage();
-    GetMessage(&message);
-    TranslateMessage(&message);
-    DispatchMessage(&message);
-    return true;
+    return PumpMessage();
 }
 
 DWORD WaitWithMessages(std::span<const HANDLE> objects, DWORD timeoutMs)

@@ -40,6 +40,8 @@ public:
     // After the queue ran empty, with 0, 1, 2 ... until it returns FALSE.
     virtual BOOL OnIdle(LONG count) { return FALSE; }
     virtual BOOL PreTranslateMessage(MSG* message);
+    // The window whose end ends the thread, and which is offered every key and click that others left alone.
+    virtual CWnd* GetMainWnd() { return m_pMainWnd; }
     // Serves one message, waiting for it; FALSE for WM_QUIT.
     virtual BOOL PumpMessage();
 
@@ -51,6 +53,10 @@ public:
 
     static const MessageMap* GetThisMessageMap();
     const MessageMap* GetMessageMap() const override;
+
+protected:
+    // For the application: the object of the thread that runs already.
+    void AdoptThisThread();
 
 private:
     friend class ThreadObject;

@@ -1,21 +1,12 @@
 #include "platform/win/loop.h"
 
+#include "platform/sync/thread.h"
 #include "platform/win/record.h"
-
-namespace {
-
-CWnd* (*findMainWindow)() = nullptr;
-
-}
 
 CWnd* AfxGetMainWnd()
 {
-    return findMainWindow ? findMainWindow() : nullptr;
-}
-
-void SetMainWindowSource(CWnd* (*find)())
-{
-    findMainWindow = find;
+    auto* thread = AfxGetThread();
+    return thread ? thread->GetMainWnd() : nullptr;
 }
 
 bool PreTranslate(MSG& message)
@@ -37,7 +28,8 @@ bool PreTranslate(MSG& message)
 
 void ServeMessage(MSG& message)
 {
-    if (PreTranslate(message))
+    auto* thread = AfxGetThread();
+    if (thread ? thread->PreTranslateMessage(&message) : PreTranslate(message))
         return;
     TranslateMessage(&message);
     DispatchMessage(&message);

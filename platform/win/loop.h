@@ -4,15 +4,13 @@
 
 // What message loops have in common.
 
-// The window whose end ends the program; usually hidden. Null before it exists.
+// The window whose end ends this thread; the application's is usually hidden. Null before it exists.
 CWnd* AfxGetMainWnd();
-// How the application names it.
-void SetMainWindowSource(CWnd* (*find)());
 
 // Offers the message to PreTranslateMessage of its window and of all parents up to the top-level one, then to the main
 // window. True: somebody took it.
 bool PreTranslate(MSG& message);
-// Offers, translates and dispatches.
+// Offers, translates and dispatches; the thread's object may take it first.
 void ServeMessage(MSG& message);
 // Waits for a message and serves it. False for WM_QUIT, which is posted again for the loops outside.
 bool PumpMessage();

@@ -1,3 +1,4 @@
+#include "platform/sync/thread.h"
 #include "platform/win/tests/fake.h"
 
 namespace {
@@ -163,9 +164,9 @@ TEST_F(Input, KeysGoToTheFocusAsItIsWhenTheirTurnComes)
 
 TEST_F(Input, KeysAreOfferedUpwardsAndThenToTheMainWindow)
 {
-    static std::string asked;
+    std::string asked;
     struct COffered : CWnd {
-        explicit COffered(const char* name) : name(name) { }
+        COffered(const char* name, std::string& asked) : name(name), asked(asked) { }
         BOOL PreTranslateMessage(MSG* message) override
         {
             if (message->message == WM_KEYDOWN)
@@ -173,18 +174,18 @@ TEST_F(Input, KeysAreOfferedUpwardsAndThenToTheMainWindow)
             return FALSE;
         }
         const char* name;
+        std::string& asked;
     };
-    asked.clear();
-    static COffered main("M");
-    COffered outer("O"), inner("I");
+    struct CThread : CWinThread {
+        CThread() { AdoptThisThread(); }
+    } thread;
+    COffered main("M", asked), outer("O", asked), inner("I", asked);
+    thread.m_pMainWnd = &main;
     main.CreateEx(0, nullptr, "", WS_POPUP, CRect(), nullptr, 0);
     outer.Create(nullptr, "", WS_VISIBLE, CRect(), &m_top, 1);
     inner.Create(nullptr, "", WS_VISIBLE, CRect(), &outer, 1);
-    SetMainWindowSource([]() -> CWnd* { return &main; });
     inner.SetFocus();
     Key('A');
-    SetMainWindowSource(nullptr);
-    main.DestroyWindow();
     EXPECT_EQ(asked, "IOM");
 }
 
