@@ -138,6 +138,7 @@ public:
         Do([picture](WindowBody& body) { body.widget->setWindowIcon(QIcon(QPixmap::fromImage(picture))); });
     }
     void SetOpacity(int alpha) override { Do([alpha](WindowBody& body) { body.widget->setWindowOpacity(alpha / 255.0); }); }
+    void AskAttention() override { Do([](WindowBody& body) { QApplication::alert(body.widget); }); }
     void SetShape(const std::vector<CRect>& rects) override
     {
         QRegion region;

@@ -90,6 +90,15 @@ bool IsEnabledHere(const WindowRecord& record)
     return true;
 }
 
+// `point` as the window's rectangle is measured.
+bool IsCovering(const WindowRecord& record, CPoint point)
+{
+    if (!record.rect.PtInRect(point))
+        return false;
+    point -= record.rect.TopLeft();
+    return record.shape.empty() || std::any_of(record.shape.begin(), record.shape.end(), [&](auto& part) { return part.PtInRect(point); });
+}
+
 struct Hit {
     WindowRecord* window = nullptr;
     int code = HTNOWHERE;
@@ -105,7 +114,7 @@ Hit FindHit(WindowRecord& record, CPoint screen, bool skipsDisabled)
         auto children = record.children;
         for (auto* child : children) {
             bool isCandidate = child->style & WS_VISIBLE && !(skipsDisabled && child->style & WS_DISABLED) && !child->isDying;
-            if (!isCandidate || !child->rect.PtInRect(CPoint(point.cx, point.cy)))
+            if (!isCandidate || !IsCovering(*child, { point.cx, point.cy }))
                 continue;
             if (auto hit = FindHit(*child, screen, skipsDisabled); hit.window)
                 return hit;

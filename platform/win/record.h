@@ -67,6 +67,9 @@ struct WindowRecord {
     CRect normalRect; // before it was maximised or minimised
     ScrollBarPart scroll[2] { ScrollBarPart(false), ScrollBarPart(true) }; // SB_HORZ, SB_VERT
 
+    std::vector<CRect> shape; // its outline, from the window's corner; none: the whole rectangle
+    std::shared_ptr<CMenu> systemMenu; // once somebody asked for it
+
     // Painting. The surface covers the window without the manager's frame.
     std::shared_ptr<Surface> surface;
     std::shared_ptr<Surface> printSurface; // takes its place while the window is printed
