@@ -1,6 +1,7 @@
 #include "platform/win/paint.h"
 
 #include "platform/base/clock.h"
+#include "platform/ctl/theme.h"
 #include "platform/win/dispatch.h"
 
 #include <cstring>
@@ -71,6 +72,7 @@ std::shared_ptr<Surface> GetSurface(WindowRecord& record)
     if (surface && surface->Width() == size.cx && surface->Height() == size.cy && surface->Scale() == scale)
         return surface;
     auto fresh = std::make_shared<Surface>(size.cx, size.cy, scale);
+    std::fill_n(fresh->Row(0), static_cast<std::size_t>(fresh->Stride()) * static_cast<std::size_t>(fresh->DeviceHeight()), ToPixel(theme::Face));
     if (surface && surface->Scale() == scale)
         CopyPixels(*surface, *fresh);
     if (record.display)
