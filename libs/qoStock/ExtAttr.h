@@ -1,0 +1,6 @@
+#pragma once
+
+#include "platform/text/string.h"
+
+// The value behind a key in a text of V1="2027" V2="1" tokens; false when the key is absent.
+bool ParseAttribute(std::string_view text, std::string_view key, CString& value);

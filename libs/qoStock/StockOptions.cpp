@@ -1,0 +1,213 @@
+#include "libs/qoStock/StockKey.h"
+
+#include "libs/market/Calendar.h"
+#include "libs/market/Pricing.h"
+#include "libs/market/Quote.h"
+
+#include <cmath>
+
+// Values of options and warrants, computed from the quotes of the contract and its underlying.
+namespace {
+
+constexpr int CalculatorTable = 14;
+constexpr double DefaultRate = 0.016;
+constexpr double ShortestLife = 1e-10;
+
+double RisklessRate()
+{
+    CStringArray* row = nullptr;
+    if (!CStockKey::GetInfoStringArray(CalculatorTable, "R", &row) || row->GetSize() < 2)
+        return DefaultRate;
+    return std::atof(row->GetAt(1));
+}
+
+double ToNumber(const CStockKey& key, int price)
+{
+    return key.HasPrice(price) ? price / std::pow(10.0, key.GetDecimalPt()) : market::NoNumber;
+}
+
+double Show(double value, const char* format, CString& text)
+{
+    if (value == market::NoNumber || !std::isfinite(value)) {
+        text = "--";
+        return market::NoNumber;
+    }
+    text.Format(format, value);
+    return value;
+}
+
+struct Contract {
+    market::OptionTerms terms;
+    double price = market::NoNumber; // per share of the underlying
+    double bid = market::NoNumber;
+    double ask = market::NoNumber;
+    double ratio = 1;
+    bool hasTimeValue = true; // bull and bear contracts have none
+};
+
+double InnerValue(const Contract& contract)
+{
+    auto& terms = contract.terms;
+    return std::max(terms.isCall ? terms.spot - terms.strike : terms.strike - terms.spot, 0.0);
+}
+
+double ImpliedOf(const Contract& contract, double price)
+{
+    if (price == market::NoNumber || price <= 0)
+        return market::NoNumber;
+    auto implied = market::ImpliedVolatility(contract.terms, price);
+    return implied > 0 ? implied : market::NoNumber;
+}
+
+double TheoryOf(const Contract& contract) { return contract.hasTimeValue ? market::OptionPrice(contract.terms) : InnerValue(contract); }
+
+double ScaledBy(double value, double factor) { return value == market::NoNumber ? value : value * factor; }
+
+double FieldOf(int field, Contract contract, CString& text)
+{
+    auto& terms = contract.terms;
+    auto ratio = contract.ratio;
+    auto price = contract.price;
+    auto hasPrice = price != market::NoNumber && price > 0;
+    auto values = market::PriceOption(terms);
+    switch (field) {
+    case 114: return Show(InnerValue(contract) * ratio, "%.2f", text);
+    case 151: return Show(hasPrice ? (price - InnerValue(contract)) * ratio : market::NoNumber, "%.2f", text);
+    case 137: return Show(values.delta * ratio, "%.4f", text);
+    case 138: return Show(values.gamma * ratio, "%.6f", text);
+    case 139: return Show(values.theta * ratio, "%.4f", text);
+    case 140: return Show(values.vega * ratio, "%.4f", text);
+    case 144: return Show(values.rho * ratio, "%.4f", text);
+    case 141: return Show(terms.volatility * 100, "%.2f", text) == market::NoNumber ? market::NoNumber : terms.volatility;
+    case 142: return Show(ScaledBy(ImpliedOf(contract, price), 100), "%.2f", text);
+    case 265: return Show(ScaledBy(ImpliedOf(contract, contract.bid), 100), "%.2f", text);
+    case 266: return Show(ScaledBy(ImpliedOf(contract, contract.ask), 100), "%.2f", text);
+    case 143: return Show(TheoryOf(contract) * ratio, "%.2f", text);
+    case 147: return Show(values.exerciseProbability * 100, "%.2f", text);
+    case 148: {
+        auto implied = ImpliedOf(contract, price);
+        if (implied == market::NoNumber)
+            return Show(implied, "", text);
+        terms.volatility = implied;
+        return Show(market::PriceOption(terms).exerciseProbability * 100, "%.2f", text);
+    }
+    case 213: return Show((terms.isCall ? terms.spot - terms.strike : terms.strike - terms.spot) / terms.strike * 100, "%.2f", text);
+    case 261: return Show(hasPrice ? terms.spot / price : market::NoNumber, "%.2f", text);
+    case 262: return Show(hasPrice ? std::abs(values.delta) * terms.spot / price : market::NoNumber, "%.2f", text);
+    case 263: {
+        auto breakEven = terms.isCall ? terms.strike + price : terms.strike - price;
+        auto premium = (terms.isCall ? breakEven - terms.spot : terms.spot - breakEven) / terms.spot * 100;
+        return Show(hasPrice ? premium : market::NoNumber, "%.2f", text);
+    }
+    case 264: return Show(hasPrice ? (terms.isCall ? terms.strike + price : terms.strike - price) : market::NoNumber, "%.2f", text);
+    case 267: return Show(hasPrice ? (price - TheoryOf(contract)) * ratio : market::NoNumber, "%.2f", text);
+    case 271: return Show(hasPrice ? std::max(price - InnerValue(contract), 0.0) / price * 100 : market::NoNumber, "%.2f", text);
+    case 320: return Show(hasPrice ? (TheoryOf(contract) - price) / price * 100 : market::NoNumber, "%.2f", text);
+    case 321: return Show(TheoryOf(contract) * ratio, "%.2f", text);
+    case 373: return Show(hasPrice ? (TheoryOf(contract) - price) * ratio : market::NoNumber, "%.2f", text);
+    default: return Show(market::NoNumber, "", text);
+    }
+}
+
+}
+
+double CStockKey::PriceNow()
+{
+    auto price = ToNumber(*this, GetField(market::FieldPrice));
+    return price != market::NoNumber ? price : ToNumber(*this, GetField(market::FieldReference));
+}
+
+CStockKey* CStockKey::Underlying(CStockKey* given) { return given ? given : next; }
+
+double CStockKey::GetWarrantFieldString(int field, CStockKey* underlying, const std::vector<double>& inputs, CString& text, int, bool useUnderlying)
+{
+    constexpr int Volatility = 141, VolatilityOfUnderlying = 219;
+    text = "--";
+    if (!useUnderlying || !m_data)
+        return market::NoNumber;
+    auto& symbol = Info();
+    if (symbol.strike == 0) { // an underlying itself
+        auto volatility = field == Volatility ? m_data->GetQuote().GetNumber(VolatilityOfUnderlying) : market::NoNumber;
+        return Show(ScaledBy(volatility, 100), "%.2f", text) == market::NoNumber ? market::NoNumber : volatility;
+    }
+    auto* spot = Underlying(underlying);
+    std::unique_ptr<CStockKey> own;
+    if (!spot && !symbol.spotId.empty()) {
+        own = std::make_unique<CStockKey>();
+        if (own->Setup(symbol.spotId.c_str()))
+            spot = own.get();
+    }
+    if (!spot)
+        return market::NoNumber;
+
+    Contract contract;
+    auto& terms = contract.terms;
+    terms.spot = inputs.size() > 1 && inputs[1] > 0 ? inputs[1] : spot->PriceNow();
+    terms.strike = symbol.strike / std::pow(10.0, symbol.decimals);
+    terms.isCall = symbol.right == 'C' || symbol.right == 'U';
+    terms.rate = RisklessRate();
+    terms.volatility = !inputs.empty() && inputs[0] > 0 ? inputs[0] : spot->GetData()->GetQuote().GetNumber(VolatilityOfUnderlying);
+    int days = 0;
+    auto hasLife = CWarrantCalcEngine::GetRemDay(this, days);
+    terms.years = std::max(inputs.size() > 2 && inputs[2] > 0 ? inputs[2] : COptCalcEngine::CalcYearPeriod(days), ShortestLife);
+    if (terms.spot == market::NoNumber || terms.volatility <= 0 || !hasLife)
+        return market::NoNumber;
+
+    contract.hasTimeValue = symbol.right == 'C' || symbol.right == 'P';
+    // A contract's multiplier is money a point, not shares a warrant.
+    contract.ratio = CWarrantCalcEngine::IsWarrantSymbol(symbol.type, symbol.subType) && symbol.ratio > 0 ? symbol.ratio : 1;
+    contract.price = ScaledBy(PriceNow(), 1 / contract.ratio);
+    contract.bid = ScaledBy(ToNumber(*this, GetField(market::FieldBid)), 1 / contract.ratio);
+    contract.ask = ScaledBy(ToNumber(*this, GetField(market::FieldAsk)), 1 / contract.ratio);
+    return FieldOf(field, contract, text);
+}
+
+double CStockKey::GetOptFieldString(int field, CStockKey* underlying, const std::vector<double>& inputs, CString& text, int mode, bool useUnderlying)
+{
+    return GetWarrantFieldString(field, underlying, inputs, text, mode, useUnderlying);
+}
+
+double CStockKey::GetOptInnerValueFieldString(int, bool isCall, CStockKey* spot, CString& text, double strike, int)
+{
+    auto price = spot ? spot->PriceNow() : market::NoNumber;
+    auto value = price == market::NoNumber ? price : std::max(isCall ? price - strike : strike - price, 0.0);
+    return Show(value, "%.2f", text);
+}
+
+double CStockKey::GetOptTimeValueFieldString(CString& text, double innerValue, double price, int spotDecimals)
+{
+    auto value = innerValue == market::NoNumber || price == market::NoNumber ? market::NoNumber : price - innerValue;
+    if (Show(value, "%.2f", text) != market::NoNumber)
+        text.Format("%.*f", spotDecimals, value);
+    return value;
+}
+
+bool CWarrantCalcEngine::GetRemDay(CStockKey* key, int& days)
+{
+    constexpr int LastTradingDate = 211;
+    days = 0;
+    auto* feed = stock_source::GetFeed();
+    if (!key || !feed || key->GetSymbolNo() == market::NoSymbol)
+        return false;
+    auto expiry = stock_source::GetSymbols()->At(key->GetSymbolNo()).expiry;
+    if (expiry <= 0)
+        expiry = key->GetField(LastTradingDate);
+    auto today = key->GetTradingDate();
+    if (today == INT_MIN)
+        today = market::DateOf(feed->Now());
+    if (expiry <= 0)
+        return false;
+    days = std::max(market::DaysSince1970(expiry) - market::DaysSince1970(today), 0);
+    return true;
+}
+
+CString GetOPTVolatilityString(double value, int)
+{
+    CString text;
+    Show(value, "%.2f", text);
+    return text;
+}
+
+CString GetBaseDifString(double value, int mode) { return GetOPTVolatilityString(value, mode); }
+CString GetInnerValueString(double value, int mode) { return GetOPTVolatilityString(value, mode); }
+CString GetTheoryPriceString(double value, int mode) { return GetOPTVolatilityString(value, mode); }

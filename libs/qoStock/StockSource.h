@@ -1,0 +1,25 @@
+#pragma once
+
+#include "libs/market/Feed.h"
+
+#include <memory>
+
+// Where the symbol objects get their data, and the moment that they show. UI thread.
+namespace stock_source {
+
+// `queue` takes the notices of everything that symbol objects subscribe.
+void Open(std::shared_ptr<market::Feed> feed, market::NoticeQueue& queue);
+void Close();
+market::Feed* GetFeed(); // null before Open
+
+// The quote service took this notice and is about to tell the windows: from now on the symbol shows its moment.
+void Apply(const market::Notice& notice);
+
+const market::SymbolTable* GetSymbols();
+market::SymbolNo Find(std::string_view id);
+
+// Hong Kong depth comes with broker numbers (set 9) or as plain levels (set 29), by the user's entitlement.
+void SetBrokerNumbers(bool isEntitled);
+bool HasBrokerNumbers();
+
+}

@@ -1,0 +1,196 @@
+#include "libs/qoStock/StockValues.h"
+
+#include "libs/qoStock/StockKey.h"
+
+#include <memory>
+#include <sqlite3.h>
+
+namespace {
+
+using Database = std::unique_ptr<sqlite3, decltype(&sqlite3_close)>;
+using Statement = std::unique_ptr<sqlite3_stmt, decltype(&sqlite3_finalize)>;
+
+constexpr int BusyTimeoutMs = 60000;
+constexpr const char* TableText
+    = "CREATE TABLE IF NOT EXISTS value(scope TEXT, id TEXT, position INTEGER, text TEXT, number INTEGER, "
+      "PRIMARY KEY(scope, id, position)) WITHOUT ROWID";
+
+Database Open(const CString& path)
+{
+    sqlite3* opened = nullptr;
+    auto result = path.IsEmpty() ? SQLITE_CANTOPEN : sqlite3_open(path, &opened);
+    Database database(opened, sqlite3_close);
+    if (result != SQLITE_OK)
+        return { nullptr, sqlite3_close };
+    sqlite3_busy_timeout(database.get(), BusyTimeoutMs);
+    if (sqlite3_exec(database.get(), TableText, nullptr, nullptr, nullptr) != SQLITE_OK)
+        return { nullptr, sqlite3_close };
+    return database;
+}
+
+Statement Prepare(sqlite3* database, const char* text)
+{
+    sqlite3_stmt* statement = nullptr;
+    sqlite3_prepare_v2(database, text, -1, &statement, nullptr);
+    return { statement, sqlite3_finalize };
+}
+
+bool Run(sqlite3* database, const char* text) { return sqlite3_exec(database, text, nullptr, nullptr, nullptr) == SQLITE_OK; }
+
+}
+
+StockValues& GetStockValues()
+{
+    static StockValues values;
+    return values;
+}
+
+void StockValues::SetFile(const CString& path)
+{
+    m_path = path;
+    m_entries.clear();
+    m_isLoaded = m_isChanged = false;
+}
+
+void StockValues::Load()
+{
+    if (m_isLoaded)
+        return;
+    m_isLoaded = true;
+    auto database = Open(m_path);
+    if (!database)
+        return;
+    auto rows = Prepare(database.get(), "SELECT scope, id, text, number FROM value ORDER BY scope, id, position");
+    while (rows && sqlite3_step(rows.get()) == SQLITE_ROW) {
+        auto textAt = [&](int column) { return CString(reinterpret_cast<const char*>(sqlite3_column_text(rows.get(), column))); };
+        auto& entry = m_entries[{ textAt(0), textAt(1) }];
+        if (sqlite3_column_type(rows.get(), 2) != SQLITE_NULL)
+            entry.texts.push_back(textAt(2));
+        if (sqlite3_column_type(rows.get(), 3) != SQLITE_NULL)
+            entry.numbers.push_back(sqlite3_column_int(rows.get(), 3));
+    }
+}
+
+StockValues::Entry* StockValues::Find(const CString& scope, const CString& name)
+{
+    Load();
+    auto found = m_entries.find({ scope, name });
+    return found == m_entries.end() ? nullptr : &found->second;
+}
+
+StockValues::Entry& StockValues::Get(const CString& scope, const CString& name)
+{
+    Load();
+    m_isChanged = true;
+    return m_entries[{ scope, name }];
+}
+
+void StockValues::Remove(const CString& scope, const CString& name)
+{
+    Load();
+    m_isChanged |= m_entries.erase({ scope, name }) > 0;
+}
+
+bool StockValues::Save()
+{
+    if (!m_isChanged)
+        return true;
+    auto database = Open(m_path);
+    if (!database || !Run(database.get(), "BEGIN IMMEDIATE") || !Run(database.get(), "DELETE FROM value"))
+        return false;
+    auto insert = Prepare(database.get(), "INSERT INTO value VALUES(?, ?, ?, ?, ?)");
+    for (auto& [key, entry] : m_entries) {
+        for (std::size_t i = 0; i < std::max(entry.texts.size(), entry.numbers.size()); ++i) {
+            sqlite3_bind_text(insert.get(), 1, key.first, -1, SQLITE_STATIC);
+            sqlite3_bind_text(insert.get(), 2, key.second, -1, SQLITE_STATIC);
+            sqlite3_bind_int(insert.get(), 3, static_cast<int>(i));
+            if (i < entry.texts.size())
+                sqlite3_bind_text(insert.get(), 4, entry.texts[i], -1, SQLITE_STATIC);
+            if (i < entry.numbers.size())
+                sqlite3_bind_int(insert.get(), 5, entry.numbers[i]);
+            auto isWritten = sqlite3_step(insert.get()) == SQLITE_DONE;
+            sqlite3_reset(insert.get());
+            sqlite3_clear_bindings(insert.get());
+            if (!isWritten)
+                return Run(database.get(), "ROLLBACK"), false;
+        }
+    }
+    m_isChanged = !Run(database.get(), "COMMIT");
+    return !m_isChanged;
+}
+
+namespace {
+
+CString ScopeOf(const CStockKey& key)
+{
+    CString id;
+    key.GetID(id);
+    return id.MakeUpper();
+}
+
+CString ScopeOf(int type)
+{
+    CString scope;
+    scope.Format("type:%d", type);
+    return scope;
+}
+
+bool GetNumber(const CString& scope, const char* name, int& value)
+{
+    auto* entry = GetStockValues().Find(scope, name);
+    if (!entry || entry->numbers.empty())
+        return false;
+    value = entry->numbers.front();
+    return true;
+}
+
+}
+
+void qoStockSetValueFile(const CString& path) { GetStockValues().SetFile(path); }
+
+BOOL CStockKey::fnStockDataGetInt(const char* name, int& value) const { return GetNumber(ScopeOf(*this), name, value); }
+void CStockKey::fnStockDataSetInt(const char* name, int value) { GetStockValues().Get(ScopeOf(*this), name).numbers = { value }; }
+void CStockKey::fnStockDataRemoveInt(const char* name) { fnStockDataRemoveIntArray(name); }
+
+int CStockKey::fnStockDataGetSizeOfStringArray(const char* name) const
+{
+    auto* entry = GetStockValues().Find(ScopeOf(*this), name);
+    return entry ? static_cast<int>(entry->texts.size()) : 0;
+}
+
+CString CStockKey::fnStockDataGetStringFromArray(const char* name, int index) const
+{
+    auto* entry = GetStockValues().Find(ScopeOf(*this), name);
+    return entry && index >= 0 && index < std::ssize(entry->texts) ? entry->texts[static_cast<std::size_t>(index)] : CString();
+}
+
+int CStockKey::fnStockDataGetIntFromArray(const char* name, int index) const
+{
+    auto* entry = GetStockValues().Find(ScopeOf(*this), name);
+    return entry && index >= 0 && index < std::ssize(entry->numbers) ? entry->numbers[static_cast<std::size_t>(index)] : 0;
+}
+
+void CStockKey::fnStockDataArrayAddString(const char* name, const char* text)
+{
+    GetStockValues().Get(ScopeOf(*this), name).texts.emplace_back(text);
+}
+
+void CStockKey::fnStockDataArrayAddInt(const char* name, int value) { GetStockValues().Get(ScopeOf(*this), name).numbers.push_back(value); }
+
+void CStockKey::fnStockDataRemoveStringArray(const char* name)
+{
+    auto scope = ScopeOf(*this);
+    if (GetStockValues().Find(scope, name))
+        GetStockValues().Get(scope, name).texts.clear();
+}
+
+void CStockKey::fnStockDataRemoveIntArray(const char* name)
+{
+    auto scope = ScopeOf(*this);
+    if (GetStockValues().Find(scope, name))
+        GetStockValues().Get(scope, name).numbers.clear();
+}
+
+BOOL CStockKey::fnUpdateStockFile() { return GetStockValues().Save(); }
+BOOL CStockKey::fnSymbolTypeGetInt(int type, const char* name, int& value) { return GetNumber(ScopeOf(type), name, value); }
+void CStockKey::fnSymbolTypeSetInt(int type, const char* name, int value) { GetStockValues().Get(ScopeOf(type), name).numbers = { value }; }
