@@ -21,6 +21,7 @@ function(use_afx target header)
     file(CONFIGURE OUTPUT ${place}/${header}.cpp CONTENT "")
     add_library(${header} OBJECT ${place}/${header}.cpp)
     if(header STREQUAL afx_test)
+      target_link_libraries(${header} PRIVATE GTest::gtest)
       target_precompile_headers(${header} PRIVATE ${CMAKE_SOURCE_DIR}/platform/afx.h <gtest/gtest.h>)
       target_link_libraries(${header} PRIVATE GTest::gtest) # with the same definitions as the tests
     else()
