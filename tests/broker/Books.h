@@ -25,7 +25,8 @@ enum class State {
 
 // One thing that happened to an order.
 struct Event {
-    int action = 0; // 1 new, 3 quantity changed, 4 cancelled, 5 filled, 6 price changed, 9 pre-order; times ten plus one: refused
+    int action = 0; // 1 new, 3 quantity changed, 4 cancelled, 5 filled, 6 price changed, 9 pre-order; times ten plus
+                    // one: refused
     Time time;
     Decimal cancelled;
     Decimal current;
@@ -55,8 +56,8 @@ struct Fill {
 
 struct Order {
     Market market = Market::Stocks;
-    std::string id;      // unique for ever
-    std::string number;  // a letter and four digits, unique per day and branch; empty when refused
+    std::string id; // unique for ever
+    std::string number; // a letter and four digits, unique per day and branch; empty when refused
     std::string account;
     std::string tradeDate;
     std::string tradeType; // securities and Hong Kong: trade type; futures: product type
@@ -106,7 +107,7 @@ struct Arrival {
     std::string account;
     std::string stamp;
     std::vector<std::string> parameters;
-    std::vector<std::string> fields;   // names of what it sent besides, without passwords and signatures
+    std::vector<std::string> fields; // names of what it sent besides, without passwords and signatures
     std::vector<std::string> orderIds; // orders that it made
     std::string result; // "ok", the code of the error reply, or the fault that spoiled the answer
 };

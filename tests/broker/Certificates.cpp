@@ -14,8 +14,7 @@ namespace broker {
 
 namespace {
 
-template<class T, void (*Free)(T*)>
-struct Deleter {
+template <class T, void (*Free)(T*)> struct Deleter {
     void operator()(T* object) const { Free(object); }
 };
 using Key = std::unique_ptr<EVP_PKEY, Deleter<EVP_PKEY, EVP_PKEY_free>>;
@@ -50,7 +49,8 @@ Certificate MakeCertificate(const std::string& name, EVP_PKEY* key, X509* issuer
     X509_gmtime_adj(X509_getm_notAfter(certificate.get()), ValidSeconds);
     X509_NAME* subject = X509_get_subject_name(certificate.get());
     auto add = [&](const char* field, const std::string& value) {
-        X509_NAME_add_entry_by_txt(subject, field, MBSTRING_UTF8, reinterpret_cast<const unsigned char*>(value.c_str()), -1, -1, 0);
+        X509_NAME_add_entry_by_txt(
+            subject, field, MBSTRING_UTF8, reinterpret_cast<const unsigned char*>(value.c_str()), -1, -1, 0);
     };
     add("O", "Demonstration Broker");
     add("CN", name);
@@ -70,7 +70,8 @@ std::string NameOf(X509* certificate)
 
 std::string SerialOf(X509* certificate)
 {
-    std::unique_ptr<BIGNUM, Deleter<BIGNUM, BN_free>> number(ASN1_INTEGER_to_BN(X509_get_serialNumber(certificate), nullptr));
+    std::unique_ptr<BIGNUM, Deleter<BIGNUM, BN_free>> number(
+        ASN1_INTEGER_to_BN(X509_get_serialNumber(certificate), nullptr));
     char* text = BN_bn2hex(number.get());
     std::string result = text;
     OPENSSL_free(text);
@@ -109,7 +110,8 @@ const std::string& Certificates::Issue(const std::string& user)
         return text;
     Authority& authority = TheAuthority();
     Key key = MakeKey();
-    Certificate certificate = MakeCertificate(user, key.get(), authority.certificate.get(), authority.key.get(), ++authority.serial);
+    Certificate certificate
+        = MakeCertificate(user, key.get(), authority.certificate.get(), authority.key.get(), ++authority.serial);
     Stream stream(BIO_new(BIO_s_mem()));
     PEM_write_bio_PrivateKey(stream.get(), key.get(), nullptr, nullptr, 0, nullptr, nullptr);
     PEM_write_bio_X509(stream.get(), certificate.get());
@@ -118,7 +120,8 @@ const std::string& Certificates::Issue(const std::string& user)
     return text = std::string(bytes, std::size_t(length));
 }
 
-bool Certificates::IsValid(const std::string& user, const std::string& text, const std::string& signature, const std::string& serial)
+bool Certificates::IsValid(
+    const std::string& user, const std::string& text, const std::string& signature, const std::string& serial)
 {
     std::string packed = signature;
     std::erase_if(packed, [](char c) { return c == '\r' || c == '\n' || c == ' '; });
@@ -134,7 +137,9 @@ bool Certificates::IsValid(const std::string& user, const std::string& text, con
     bool isDetached = CMS_is_detached(message.get()) == 1;
     Stream given(BIO_new_mem_buf(wire.data(), int(wire.size())));
     Stream signedText(BIO_new(BIO_s_mem()));
-    if (CMS_verify(message.get(), nullptr, TheAuthority().store.get(), isDetached ? given.get() : nullptr, signedText.get(), CMS_BINARY) != 1)
+    if (CMS_verify(message.get(), nullptr, TheAuthority().store.get(), isDetached ? given.get() : nullptr,
+            signedText.get(), CMS_BINARY)
+        != 1)
         return false;
     char* content = nullptr;
     long length = BIO_get_mem_data(signedText.get(), &content);

@@ -17,7 +17,8 @@ public:
     const std::string& Issue(const std::string& user);
 
     // Whether `signature` (Base64 of a PKCS#7 message) is the user's and covers `text`. An empty serial isn't compared.
-    bool IsValid(const std::string& user, const std::string& text, const std::string& signature, const std::string& serial = {});
+    bool IsValid(
+        const std::string& user, const std::string& text, const std::string& signature, const std::string& serial = {});
 
 private:
     struct Authority;

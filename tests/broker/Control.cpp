@@ -58,7 +58,8 @@ bool SetPrice(Core& core, const Form& form)
     if (form.Get("symbol").empty())
         core.ledger->ClearPrices();
     else if (isValid)
-        core.ledger->SetPrice(form.Get("symbol"), price, form.Has("size") ? Decimal::Parse(form.Get("size")) : Decimal(1000));
+        core.ledger->SetPrice(
+            form.Get("symbol"), price, form.Has("size") ? Decimal::Parse(form.Get("size")) : Decimal(1000));
     return isValid || form.Get("symbol").empty();
 }
 
@@ -66,7 +67,9 @@ bool SetPrice(Core& core, const Form& form)
 
 HttpReply AnswerControl(Core& core, const HttpRequest& request)
 {
-    auto answer = [](int status, std::string text) { return HttpReply { .status = status, .body = std::move(text), .contentType = "text/plain" }; };
+    auto answer = [](int status, std::string text) {
+        return HttpReply { .status = status, .body = std::move(text), .contentType = "text/plain" };
+    };
     std::lock_guard guard(core.lock);
     if (core.options.controlToken.empty() || request.Header("x-token") != core.options.controlToken)
         return answer(403, "no");

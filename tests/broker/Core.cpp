@@ -14,19 +14,37 @@ constexpr std::int64_t SessionMs = 12 * 3600 * 1000;
 constexpr std::int64_t StampMs = 10 * 60 * 1000;
 
 constexpr std::pair<FaultKind, const char*> FaultNames[] = {
-    { FaultKind::Slow, "slow" }, { FaultKind::Refuse, "refuse" }, { FaultKind::Cut, "cut" }, { FaultKind::Lost, "lost" },
-    { FaultKind::Status, "status" }, { FaultKind::BadXml, "badxml" }, { FaultKind::WrongKey, "wrongkey" },
-    { FaultKind::WrongMethod, "wrongmethod" }, { FaultKind::BadGzip, "badgzip" }, { FaultKind::BigHead, "bighead" },
-    { FaultKind::Error, "error" }, { FaultKind::RowError, "rowerror" }, { FaultKind::Double, "double" },
-    { FaultKind::DupFill, "dupfill" }, { FaultKind::Reorder, "reorder" }, { FaultKind::LostLine, "lostline" },
-    { FaultKind::CutReport, "cutreport" }, { FaultKind::Expire, "expire" }, { FaultKind::Halt, "halt" }, { FaultKind::Skew, "skew" },
-    { FaultKind::WrongSize, "wrongsize" }, { FaultKind::WrongText, "wrongtext" }, { FaultKind::Endless, "endless" },
-    { FaultKind::Hostile, "hostile" }, { FaultKind::Lie, "lie" },
+    { FaultKind::Slow, "slow" },
+    { FaultKind::Refuse, "refuse" },
+    { FaultKind::Cut, "cut" },
+    { FaultKind::Lost, "lost" },
+    { FaultKind::Status, "status" },
+    { FaultKind::BadXml, "badxml" },
+    { FaultKind::WrongKey, "wrongkey" },
+    { FaultKind::WrongMethod, "wrongmethod" },
+    { FaultKind::BadGzip, "badgzip" },
+    { FaultKind::BigHead, "bighead" },
+    { FaultKind::Error, "error" },
+    { FaultKind::RowError, "rowerror" },
+    { FaultKind::Double, "double" },
+    { FaultKind::DupFill, "dupfill" },
+    { FaultKind::Reorder, "reorder" },
+    { FaultKind::LostLine, "lostline" },
+    { FaultKind::CutReport, "cutreport" },
+    { FaultKind::Expire, "expire" },
+    { FaultKind::Halt, "halt" },
+    { FaultKind::Skew, "skew" },
+    { FaultKind::WrongSize, "wrongsize" },
+    { FaultKind::WrongText, "wrongtext" },
+    { FaultKind::Endless, "endless" },
+    { FaultKind::Hostile, "hostile" },
+    { FaultKind::Lie, "lie" },
 };
 
 bool IsReportFault(FaultKind kind)
 {
-    return kind == FaultKind::DupFill || kind == FaultKind::Reorder || kind == FaultKind::LostLine || kind == FaultKind::CutReport;
+    return kind == FaultKind::DupFill || kind == FaultKind::Reorder || kind == FaultKind::LostLine
+        || kind == FaultKind::CutReport;
 }
 
 // The tagged form of reports: "tag 0x06 value" joined with 0x07, head and body with 0x05.
@@ -54,7 +72,10 @@ std::string ReportText(const Order& order, const Event& event)
     bool isFill = event.action == 5;
     Decimal filled = order.filled;
     Decimal price = isFill ? event.price : order.price;
-    std::string type = order.market == Market::Futures ? "4" : order.market == Market::HongKong ? "2" : order.tradeType == "5" ? "6" : "3";
+    std::string type = order.market == Market::Futures ? "4"
+        : order.market == Market::HongKong             ? "2"
+        : order.tradeType == "5"                       ? "6"
+                                                       : "3";
     TaggedText head;
     head.Add(1, "2").Add(5, type);
     TaggedText body;
@@ -68,7 +89,12 @@ std::string ReportText(const Order& order, const Event& event)
     if (type == "4") {
         body.Add(10, order.symbol).Add(11, order.symbol2);
         body.Add(12, order.tradeType == "1" || order.tradeType == "2" ? "O" : "F");
-        body.Add(14, order.offset).Add(16, order.side2.empty() ? "" : IsBuy(order.side2) ? "B" : "S").Add(19, price.ToText());
+        body.Add(14, order.offset)
+            .Add(16,
+                order.side2.empty()      ? ""
+                    : IsBuy(order.side2) ? "B"
+                                         : "S")
+            .Add(19, price.ToText());
     } else {
         body.Add(9, order.symbol).Add(18, price.ToText());
     }
@@ -134,7 +160,8 @@ void Core::Restart()
     m_heldBack.clear();
     m_endedSessions.clear();
     faultHits = 0;
-    ledger = std::make_unique<Ledger>(options.setup, options.prices, options.seed, options.prices->Clock().value_or(options.start));
+    ledger = std::make_unique<Ledger>(
+        options.setup, options.prices, options.seed, options.prices->Clock().value_or(options.start));
     ledger->onEvent = [this](const Order& order, const Event& event) { ReportEvent(order, event); };
 }
 
@@ -190,7 +217,9 @@ Session& Core::LogIn(const std::string& user)
     EndSessions(user);
     std::string id = RandomText(32);
     Session& session = sessions[id];
-    session = { .id = id, .user = user, .checkKey = RandomText(24), .authKey = RandomText(32), .started = Time::LocalNow() };
+    session = {
+        .id = id, .user = user, .checkKey = RandomText(24), .authKey = RandomText(32), .started = Time::LocalNow()
+    };
     return session;
 }
 
@@ -255,16 +284,22 @@ std::vector<Fault> Core::TakeFaults(const std::string& page, const std::string& 
     for (auto& active : m_faults) {
         const Fault& fault = active.fault;
         bool isOther = fault.kind == FaultKind::Skew || fault.kind == FaultKind::Refuse || fault.kind == FaultKind::Lie;
-        bool fits = !IsReportFault(fault.kind) && !isOther
-            && MatchesPattern(fault.page, page) && (fault.account.empty() || fault.account == account);
+        bool fits = !IsReportFault(fault.kind) && !isOther && MatchesPattern(fault.page, page)
+            && (fault.account.empty() || fault.account == account);
         if (fits && Hit(active))
             taken.push_back(fault);
     }
     return taken;
 }
 
-bool Core::TakeRefusal(const std::string& page) { return TakePageFault(FaultKind::Refuse, page); }
-bool Core::TakeLie(const std::string& page) { return TakePageFault(FaultKind::Lie, page); }
+bool Core::TakeRefusal(const std::string& page)
+{
+    return TakePageFault(FaultKind::Refuse, page);
+}
+bool Core::TakeLie(const std::string& page)
+{
+    return TakePageFault(FaultKind::Lie, page);
+}
 
 bool Core::TakePageFault(FaultKind kind, const std::string& page)
 {
@@ -276,7 +311,8 @@ bool Core::TakePageFault(FaultKind kind, const std::string& page)
 bool Core::TakeReportFault(FaultKind kind, const std::string& account)
 {
     return std::any_of(m_faults.begin(), m_faults.end(), [&](auto& active) {
-        return active.fault.kind == kind && (active.fault.account.empty() || active.fault.account == account) && Hit(active);
+        return active.fault.kind == kind && (active.fault.account.empty() || active.fault.account == account)
+            && Hit(active);
     });
 }
 

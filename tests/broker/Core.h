@@ -17,10 +17,10 @@ namespace broker {
 struct Session {
     std::string id;
     std::string user;
-    std::string checkKey;  // names the user of an enciphered request
+    std::string checkKey; // names the user of an enciphered request
     std::string cipherKey; // 32 bytes
-    std::string authKey;   // opens the report channel
-    Time started;          // of the real clock
+    std::string authKey; // opens the report channel
+    Time started; // of the real clock
 };
 
 struct User {
@@ -66,7 +66,7 @@ struct Withdrawal {
 struct BalanceJob {
     std::string account;
     std::string address; // only who asked gets the answer
-    int rounds;          // until it is there
+    int rounds; // until it is there
 };
 
 // Everything the server knows. Whoever touches it holds the lock.

@@ -14,8 +14,14 @@ public:
     static constexpr std::int64_t Scale = 10000;
 
     constexpr Decimal() = default;
-    constexpr Decimal(int whole) : m_raw(whole * Scale) { }
-    constexpr Decimal(std::int64_t whole) : m_raw(whole * Scale) { }
+    constexpr Decimal(int whole)
+        : m_raw(whole * Scale)
+    {
+    }
+    constexpr Decimal(std::int64_t whole)
+        : m_raw(whole * Scale)
+    {
+    }
     Decimal(double value);
     static constexpr Decimal FromRaw(std::int64_t raw)
     {
@@ -46,6 +52,9 @@ private:
     std::int64_t m_raw = 0;
 };
 
-inline std::ostream& operator<<(std::ostream& out, Decimal value) { return out << value.ToText(); }
+inline std::ostream& operator<<(std::ostream& out, Decimal value)
+{
+    return out << value.ToText();
+}
 
 }

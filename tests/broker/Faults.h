@@ -5,41 +5,41 @@
 namespace broker {
 
 enum class FaultKind {
-    Slow,        // answers after `value` milliseconds
-    Refuse,      // closes the connection before reading
-    Cut,         // closes it after `value` bytes of the reply
-    Lost,        // does what was asked and closes without an answer
-    Status,      // answers with the HTTP status `value`
-    BadXml,      // 0 broken XML, 1 an HTML page, 2 an empty body
-    WrongKey,    // enciphers with another key than the header says
+    Slow, // answers after `value` milliseconds
+    Refuse, // closes the connection before reading
+    Cut, // closes it after `value` bytes of the reply
+    Lost, // does what was asked and closes without an answer
+    Status, // answers with the HTTP status `value`
+    BadXml, // 0 broken XML, 1 an HTML page, 2 an empty body
+    WrongKey, // enciphers with another key than the header says
     WrongMethod, // 0 names the method "m1", 1 enciphers for a user without a key
     BadGzip,
-    BigHead,     // 2 KB of reply headers
-    Error,       // an error reply with the code `value`
-    RowError,    // refuses the `value`-th row of a batch, counted from 1
-    Double,      // takes the order twice and reports both
-    DupFill,     // report channel: a fill's line comes twice
-    Reorder,     // report channel: the fill comes before its order
-    LostLine,    // report channel: a line is dropped
-    CutReport,   // report channel: the connection ends
-    Expire,      // forgets the session
-    Halt,        // trading is suspended: refuses new orders
-    WrongSize,   // announces `value` bytes more (or fewer) than it sends
-    WrongText,   // 0 UTF-8 under the name of Big5, 1 bytes that are no text at all
-    Endless,     // `value` bytes of blanks after the document, or 1 GB
-    Hostile,     // 0 entities that swell, 1 an entity that names a file, 2 elements nested 100,000 deep, 3 one name of 1 MB
-    Lie,         // news: well-formed, but no field fits its place
-    Skew,        // the server's clock is `value` seconds off, until the fault is cleared
+    BigHead, // 2 KB of reply headers
+    Error, // an error reply with the code `value`
+    RowError, // refuses the `value`-th row of a batch, counted from 1
+    Double, // takes the order twice and reports both
+    DupFill, // report channel: a fill's line comes twice
+    Reorder, // report channel: the fill comes before its order
+    LostLine, // report channel: a line is dropped
+    CutReport, // report channel: the connection ends
+    Expire, // forgets the session
+    Halt, // trading is suspended: refuses new orders
+    WrongSize, // announces `value` bytes more (or fewer) than it sends
+    WrongText, // 0 UTF-8 under the name of Big5, 1 bytes that are no text at all
+    Endless, // `value` bytes of blanks after the document, or 1 GB
+    Hostile, // 0 entities that swell, 1 an entity that names a file, 2 elements nested 100,000 deep, 3 one name of 1 MB
+    Lie, // news: well-formed, but no field fits its place
+    Skew, // the server's clock is `value` seconds off, until the fault is cleared
 };
 
 struct Fault {
     FaultKind kind = FaultKind::Slow;
     std::string value;
-    std::string page = "*";   // "eorder", "e*order*", "/rws/*"; without regard to case
-    std::string account;      // empty: all
-    int skip = 0;             // requests to leave alone first
-    int hits = 1;             // then so many are hit; -1: until cleared
-    double chance = 1;        // of each of them, from the broker's seed
+    std::string page = "*"; // "eorder", "e*order*", "/rws/*"; without regard to case
+    std::string account; // empty: all
+    int skip = 0; // requests to leave alone first
+    int hits = 1; // then so many are hit; -1: until cleared
+    double chance = 1; // of each of them, from the broker's seed
 };
 
 bool FaultKindFromText(const std::string& text, FaultKind& kind); // "slow", "wrongkey" ...

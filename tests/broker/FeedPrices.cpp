@@ -93,9 +93,14 @@ public:
         auto& symbol = symbols->At(number);
         auto price = [&](int field) { return Convert(m_quote.Get(field), symbol.decimals); };
         auto size = [&](int field) { return std::max(m_quote.Get(field), 0); };
-        Quote quote { .bid = price(market::FieldBid), .ask = price(market::FieldAsk), .last = price(market::FieldPrice),
-            .bidSize = size(market::FieldBidVolumes), .askSize = size(market::FieldAskVolumes), .reference = price(market::FieldReference),
-            .upperLimit = price(market::FieldUpLimit), .lowerLimit = price(market::FieldDownLimit) };
+        Quote quote { .bid = price(market::FieldBid),
+            .ask = price(market::FieldAsk),
+            .last = price(market::FieldPrice),
+            .bidSize = size(market::FieldBidVolumes),
+            .askSize = size(market::FieldAskVolumes),
+            .reference = price(market::FieldReference),
+            .upperLimit = price(market::FieldUpLimit),
+            .lowerLimit = price(market::FieldDownLimit) };
         if (m_quote.Get(market::FieldBid) == market::MarketPrice)
             quote.bid = quote.upperLimit;
         if (std::abs(std::int64_t(m_quote.Get(market::FieldAsk))) == market::MarketPrice)
@@ -103,7 +108,8 @@ public:
         if (quote.last == 0)
             quote.last = quote.reference;
         quote.isHalted = m_quote.Get(market::FieldState) == Suspended;
-        for (std::int64_t part : { std::int64_t(size(market::FieldVolume)), quote.bid.Raw(), quote.ask.Raw(), quote.bidSize.Raw(), quote.askSize.Raw() })
+        for (std::int64_t part : { std::int64_t(size(market::FieldVolume)), quote.bid.Raw(), quote.ask.Raw(),
+                 quote.bidSize.Raw(), quote.askSize.Raw() })
             quote.tick = std::int64_t((std::uint64_t(quote.tick) * 1000003 + std::uint64_t(part)) & 0x3fffffffffffffff);
         return quote;
     }
@@ -122,7 +128,8 @@ public:
             std::int64_t tick = rule.fixedTick;
             if (!tick)
                 for (auto& band : rule.bands)
-                    if (magnitude >= Convert(band.low, rule.decimals).Raw() && (band.high <= band.low || magnitude < Convert(band.high, rule.decimals).Raw()))
+                    if (magnitude >= Convert(band.low, rule.decimals).Raw()
+                        && (band.high <= band.low || magnitude < Convert(band.high, rule.decimals).Raw()))
                         tick = band.tick;
             std::int64_t step = Convert(tick, rule.decimals).Raw();
             return step > 0 && magnitude % step == 0;
@@ -130,7 +137,10 @@ public:
         return true;
     }
 
-    std::optional<Time> Clock() override { return m_sharesClock ? std::optional(Time::FromMs(m_feed->Now())) : std::nullopt; }
+    std::optional<Time> Clock() override
+    {
+        return m_sharesClock ? std::optional(Time::FromMs(m_feed->Now())) : std::nullopt;
+    }
 
 private:
     void Add(const market::Symbol& symbol)
@@ -138,8 +148,15 @@ private:
         auto market = MarketOf(symbol);
         if (!market || !symbol.readId.empty())
             return;
-        Instrument instrument { .market = *market, .code = symbol.tradeId, .id = symbol.id, .name = symbol.name, .currency = symbol.currency.data(),
-            .lot = symbol.unitShares, .isEmerging = symbol.type == EmergingType, .isOption = symbol.type == OptionType, .hours = HoursOf(symbol) };
+        Instrument instrument { .market = *market,
+            .code = symbol.tradeId,
+            .id = symbol.id,
+            .name = symbol.name,
+            .currency = symbol.currency.data(),
+            .lot = symbol.unitShares,
+            .isEmerging = symbol.type == EmergingType,
+            .isOption = symbol.type == OptionType,
+            .hours = HoursOf(symbol) };
         if (instrument.code.empty())
             instrument.code = symbol.id.substr(0, symbol.id.rfind('.'));
         if (*market == Market::Futures) {

@@ -5,7 +5,8 @@
 
 namespace broker {
 
-// The market that the terminal shows. With `sharesClock` the broker's time is the feed's, else only prices come from it.
+// The market that the terminal shows. With `sharesClock` the broker's time is the feed's, else only prices come from
+// it.
 std::shared_ptr<PriceSource> MakeFeedPrices(std::shared_ptr<const market::Feed> feed, bool sharesClock);
 std::shared_ptr<NewsSource> MakeFeedNews(std::shared_ptr<const market::Feed> feed);
 

@@ -36,10 +36,10 @@ public:
         setsockopt(socket, SOL_SOCKET, SO_SNDTIMEO, &limit, sizeof limit);
     }
 
-    template<class Buffers>
-    std::size_t read_some(const Buffers& buffers, boost::system::error_code& error)
+    template <class Buffers> std::size_t read_some(const Buffers& buffers, boost::system::error_code& error)
     {
-        for (auto it = boost::asio::buffer_sequence_begin(buffers); it != boost::asio::buffer_sequence_end(buffers); ++it) {
+        for (auto it = boost::asio::buffer_sequence_begin(buffers); it != boost::asio::buffer_sequence_end(buffers);
+             ++it) {
             boost::asio::mutable_buffer buffer(*it);
             if (!buffer.size())
                 continue;
@@ -52,8 +52,7 @@ public:
         return 0;
     }
 
-    template<class Buffers>
-    std::size_t read_some(const Buffers& buffers)
+    template <class Buffers> std::size_t read_some(const Buffers& buffers)
     {
         boost::system::error_code error;
         return read_some(buffers, error);
@@ -76,11 +75,13 @@ bool SendAll(int socket, std::string_view bytes)
 
 void SendReply(int socket, const HttpReply& reply)
 {
-    std::string text = "HTTP/1.1 " + std::to_string(reply.status) + (reply.status == 200 ? " OK" : " Error") + "\r\nConnection: close\r\n";
+    std::string text = "HTTP/1.1 " + std::to_string(reply.status) + (reply.status == 200 ? " OK" : " Error")
+        + "\r\nConnection: close\r\n";
     if (!reply.contentType.empty())
         text += "Content-Type: " + reply.contentType + "\r\n";
     if (!reply.endlessBytes)
-        text += "Content-Length: " + std::to_string(std::max<std::int64_t>(0, std::int64_t(reply.body.size()) + reply.excess)) + "\r\n";
+        text += "Content-Length: "
+            + std::to_string(std::max<std::int64_t>(0, std::int64_t(reply.body.size()) + reply.excess)) + "\r\n";
     for (auto& [name, value] : reply.headers)
         text += name + ": " + value + "\r\n";
     text += "\r\n" + reply.body;

@@ -17,7 +17,7 @@ namespace broker {
 
 struct HttpRequest {
     std::string method;
-    std::string path;  // without the query
+    std::string path; // without the query
     std::string query;
     std::map<std::string, std::string> headers; // names in lower case
     std::string body;
@@ -31,7 +31,7 @@ struct HttpReply {
     std::string body;
     std::string contentType = "text/xml; charset=big5";
     std::int64_t cutAfter = -1; // bytes of the whole reply; -1: all of it
-    std::int64_t excess = 0;       // added to the length that is announced
+    std::int64_t excess = 0; // added to the length that is announced
     std::uint64_t endlessBytes = 0; // of blanks after the body, without any length
 };
 
@@ -59,7 +59,7 @@ private:
     std::atomic<int> m_count = 0;
     std::mutex m_lock;
     std::condition_variable m_arrived;
-    std::deque<int> m_waiting;  // sockets that no thread has taken yet
+    std::deque<int> m_waiting; // sockets that no thread has taken yet
     std::set<int> m_served;
     std::vector<std::thread> m_workers; // made when all others are busy
     std::thread m_acceptor;

@@ -14,7 +14,7 @@ constexpr int TakenMs = 200;
 constexpr int ResetHour = 2;
 constexpr std::int64_t DayMs = 86400000;
 
-const Decimal MarginShare(0.4);  // own money in a purchase on credit
+const Decimal MarginShare(0.4); // own money in a purchase on credit
 const Decimal ShortDeposit(0.9);
 const Decimal StockTax(0.003);
 const Decimal OptionTax(0.001);
@@ -210,7 +210,8 @@ const Order* Ledger::OrderOf(const Fill& fill) const
 {
     if (auto found = m_byId.find(fill.orderId); found != m_byId.end())
         return &found->second->order;
-    auto old = std::find_if(m_oldOrders.begin(), m_oldOrders.end(), [&](auto& order) { return order.id == fill.orderId; });
+    auto old
+        = std::find_if(m_oldOrders.begin(), m_oldOrders.end(), [&](auto& order) { return order.id == fill.orderId; });
     return old == m_oldOrders.end() ? nullptr : &*old;
 }
 
@@ -319,7 +320,8 @@ Refusal Ledger::Check(Entry& entry, Account& account)
     if (order.market == Market::Futures)
         order.session = m_now.TimeOfDay() >= 150000 || m_now.TimeOfDay() < 50000 ? "1" : "0";
     Decimal largest = order.market == Market::Futures ? 100 : isInLots ? 499 : IsOddLot(order) ? 999 : 10'000'000;
-    if (order.original <= 0 || order.original > largest || (order.market != Market::HongKong && !order.original.IsWhole()))
+    if (order.original <= 0 || order.original > largest
+        || (order.market != Market::HongKong && !order.original.IsWhole()))
         return { "E105", "委託數量錯誤" };
 
     Quote quote = QuoteOf(*instrument);
@@ -352,7 +354,9 @@ Refusal Ledger::CheckMeans(Entry& entry, Account& account)
     Decimal price = IsMarketPrice(order) ? MarketablePrice(entry) : order.price;
     const Stake* stake = account.FindStake(order.symbol, kind);
     Decimal held = stake ? stake->quantity : Decimal();
-    Decimal given = stake ? (isBuy ? stake->whole.buying + stake->odd.buying : stake->whole.selling + stake->odd.selling) : Decimal();
+    Decimal given = stake
+        ? (isBuy ? stake->whole.buying + stake->odd.buying : stake->whole.selling + stake->odd.selling)
+        : Decimal();
     Decimal wanted = order.original * order.unit;
 
     if (order.market == Market::Futures) {
@@ -413,7 +417,8 @@ Refusal Ledger::ChangeQuantity(Entry& entry, Decimal quantity, const Order& requ
 {
     Event event { .source = request.source, .clientId = request.clientId };
     Order& order = entry.order;
-    if (!order.IsOpen() || quantity >= order.current || quantity < order.filled || quantity < 0 || (order.unit > 1 && !quantity.IsWhole())) {
+    if (!order.IsOpen() || quantity >= order.current || quantity < order.filled || quantity < 0
+        || (order.unit > 1 && !quantity.IsWhole())) {
         Record(entry, 31, event);
         return { "E131", order.IsOpen() ? "改量須小於目前委託量且不得低於成交量" : "委託已成交或已取消，無法改量" };
     }
@@ -444,7 +449,8 @@ Refusal Ledger::ChangePrice(Entry& entry, Decimal price, const Order& request)
         return refuse("委託價格錯誤");
     if (entry.reserveEach > 0 && order.market != Market::Futures && order.price > 0) {
         Decimal each = entry.reserveEach * price / order.price;
-        if (!isMarket && FindAccount(order.account)->Free(order.currency) < (each - entry.reserveEach) * order.Remaining())
+        if (!isMarket
+            && FindAccount(order.account)->Free(order.currency) < (each - entry.reserveEach) * order.Remaining())
             return refuse("可用餘額不足");
         entry.reserveEach = isMarket ? entry.reserveEach : each;
     }
@@ -462,7 +468,8 @@ Refusal Ledger::ChangePrice(Entry& entry, Decimal price, const Order& request)
 void Ledger::Live(Time until)
 {
     while (m_now < until) {
-        bool hasWork = std::any_of(m_open.begin(), m_open.end(), [](auto* entry) { return entry->order.state != State::PreOrder; });
+        bool hasWork = std::any_of(
+            m_open.begin(), m_open.end(), [](auto* entry) { return entry->order.state != State::PreOrder; });
         std::int64_t step = hasWork ? TakenMs : m_open.empty() ? DayMs : 60000 - m_now.Ms() % 60000;
         Time next = std::min({ m_now + step, until, m_nextReset });
         m_now = next;
@@ -479,7 +486,8 @@ void Ledger::Step()
 {
     for (Entry* entry : m_open) {
         Order& order = entry->order;
-        if (order.state == State::PreOrder && IsOpen(entry->instrument, order.tradeType, m_now) && order.tradeDate <= TradeDateOf(order.market)) {
+        if (order.state == State::PreOrder && IsOpen(entry->instrument, order.tradeType, m_now)
+            && order.tradeDate <= TradeDateOf(order.market)) {
             order.state = State::Taken;
             order.confirmed = m_now;
             Record(*entry, 1);
@@ -496,7 +504,8 @@ void Ledger::MatchAll()
     std::map<std::string, std::vector<Entry*>> books;
     for (Entry* entry : m_open)
         if (entry->order.state >= State::Working && IsOpen(entry->instrument, entry->order.tradeType, m_now))
-            books[entry->order.symbol + " " + entry->order.symbol2 + (IsOddLot(entry->order) ? " odd" : "")].push_back(entry);
+            books[entry->order.symbol + " " + entry->order.symbol2 + (IsOddLot(entry->order) ? " odd" : "")].push_back(
+                entry);
     for (auto& [name, entries] : books) {
         Quote quote = QuoteOf(entries[0]->instrument);
         Quote quote2 = entries[0]->order.symbol2.empty() ? Quote() : QuoteOf(entries[0]->instrument2);
@@ -538,7 +547,8 @@ void Ledger::Match(std::vector<Entry*>& entries, const Quote& quote, const Quote
 
         Decimal& size = shown[isBuy ? 0 : 1];
         Decimal rest = order.Remaining();
-        Decimal available = isOdd || order.market == Market::HongKong || entry->instrument.isEmerging ? rest : std::min(rest, size);
+        Decimal available
+            = isOdd || order.market == Market::HongKong || entry->instrument.isEmerging ? rest : std::min(rest, size);
         if (order.condition == 'R' && !isOdd && order.market != Market::HongKong)
             available = std::min(available, std::max(Decimal(1), (rest / 2).RoundedDown()));
         if (order.condition == 'F' && available < rest)
@@ -558,8 +568,14 @@ void Ledger::FillOrder(Entry& entry, Decimal quantity, Decimal price, Decimal pr
     Account& account = *FindAccount(order.account);
     char id[32];
     std::snprintf(id, sizeof id, "%s%010lld", m_tradeDate.c_str(), (long long)++m_lastFill);
-    Fill fill { .id = id, .orderId = order.id, .account = order.account, .tradeDate = order.tradeDate, .time = m_now,
-        .quantity = quantity, .price = price, .price2 = price2 };
+    Fill fill { .id = id,
+        .orderId = order.id,
+        .account = order.account,
+        .tradeDate = order.tradeDate,
+        .time = m_now,
+        .quantity = quantity,
+        .price = price,
+        .price2 = price2 };
     bool isBuy = IsBuy(order.side);
     Decimal shares = quantity * order.unit;
     fill.fee = FeeOf(entry.instrument, shares, price);
@@ -585,11 +601,13 @@ void Ledger::FillOrder(Entry& entry, Decimal quantity, Decimal price, Decimal pr
     if (!order.symbol2.empty())
         ApplyLeg(entry, entry.instrument2, order.side2.empty() ? !isBuy : IsBuy(order.side2), fill, price2, false);
     m_fills.push_back(fill);
-    Record(entry, 5, { .price = price, .price2 = price2, .fillId = fill.id, .filled = quantity, .fee = fill.fee, .tax = fill.tax });
+    Record(entry, 5,
+        { .price = price, .price2 = price2, .fillId = fill.id, .filled = quantity, .fee = fill.fee, .tax = fill.tax });
 }
 
 // Moves holdings and money for one leg of a fill: what it closes first, then what it opens.
-void Ledger::ApplyLeg(const Entry& entry, const Instrument& instrument, bool isBuy, const Fill& fill, Decimal price, bool hasFees)
+void Ledger::ApplyLeg(
+    const Entry& entry, const Instrument& instrument, bool isBuy, const Fill& fill, Decimal price, bool hasFees)
 {
     const Order& order = entry.order;
     Account& account = *FindAccount(order.account);
@@ -603,7 +621,8 @@ void Ledger::ApplyLeg(const Entry& entry, const Instrument& instrument, bool isB
     if (paysFully)
         money += isBuy ? -value : value;
 
-    Lot lot { order.tradeDate, fill.time, order.number, order.id, fill.id, order.source, order.clientId, left, price, fee, tax };
+    Lot lot { order.tradeDate, fill.time, order.number, order.id, fill.id, order.source, order.clientId, left, price,
+        fee, tax };
     while (left > 0 && stake.quantity > 0 && stake.isShort == isBuy) {
         Lot& opened = stake.lots.front();
         Closing closing { order.account, instrument, stake.kind, stake.isShort, opened, lot, {} };
@@ -613,7 +632,8 @@ void Ledger::ApplyLeg(const Entry& entry, const Instrument& instrument, bool isB
         closing.opened.tax = opened.tax * part / opened.quantity;
         closing.closed.fee = fee * part / lot.quantity;
         closing.closed.tax = tax * part / lot.quantity;
-        Decimal difference = (stake.isShort ? opened.price - price : price - opened.price) * part * instrument.multiplier;
+        Decimal difference
+            = (stake.isShort ? opened.price - price : price - opened.price) * part * instrument.multiplier;
         closing.gain = difference - closing.opened.fee - closing.opened.tax - closing.closed.fee - closing.closed.tax;
         if (!paysFully) {
             money += difference;
@@ -644,8 +664,8 @@ void Ledger::ApplyLeg(const Entry& entry, const Instrument& instrument, bool isB
             money -= price * left * ShortDeposit;
     }
     account.cash[instrument.currency] += money;
-    m_cashMoves.push_back({ order.account, m_now, order.tradeDate, instrument.currency, money, account.Cash(instrument.currency),
-        (isBuy ? "買進 " : "賣出 ") + instrument.code });
+    m_cashMoves.push_back({ order.account, m_now, order.tradeDate, instrument.currency, money,
+        account.Cash(instrument.currency), (isBuy ? "買進 " : "賣出 ") + instrument.code });
 }
 
 Refusal Ledger::MoveCash(Account& account, const std::string& currency, Decimal amount, const std::string& note)
@@ -663,7 +683,8 @@ void Ledger::StartDay()
     std::deque<Entry> waiting;
     for (Entry& entry : m_entries) {
         bool staysOpen = entry.order.IsOpen()
-            && (entry.order.state == State::PreOrder || entry.order.session == "1" || entry.instrument.currency == "USD");
+            && (entry.order.state == State::PreOrder || entry.order.session == "1"
+                || entry.instrument.currency == "USD");
         if (staysOpen) {
             waiting.push_back(entry);
             continue;
@@ -688,7 +709,8 @@ void Ledger::StartDay()
     m_fills.clear();
     for (auto& account : m_accounts) {
         std::erase_if(account->stakes, [](auto& stake) {
-            return stake->quantity == 0 && stake->whole.buying + stake->whole.selling + stake->odd.buying + stake->odd.selling == 0;
+            return stake->quantity == 0
+                && stake->whole.buying + stake->whole.selling + stake->odd.buying + stake->odd.selling == 0;
         });
         for (auto& stake : account->stakes) {
             stake->previous = stake->Signed();
@@ -739,13 +761,24 @@ void Ledger::MakeHistory(std::uint64_t seed)
             order.created = order.updated = order.confirmed = m_now;
             order.state = State::Filled;
 
-            Fill fill { .id = day.DateText() + std::to_string(1000000000 + ++m_lastFill), .orderId = order.id, .account = order.account,
-                .tradeDate = order.tradeDate, .time = m_now, .quantity = shares, .price = price };
+            Fill fill { .id = day.DateText() + std::to_string(1000000000 + ++m_lastFill),
+                .orderId = order.id,
+                .account = order.account,
+                .tradeDate = order.tradeDate,
+                .time = m_now,
+                .quantity = shares,
+                .price = price };
             fill.fee = FeeOf(*instrument, shares, price);
             fill.tax = TaxOf(*instrument, isBuy, shares, price);
             order.events = { { .action = 1, .time = m_now, .current = shares, .price = price },
-                { .action = 5, .time = m_now, .current = shares, .price = price, .fillId = fill.id,
-                    .filled = shares, .fee = fill.fee, .tax = fill.tax } };
+                { .action = 5,
+                    .time = m_now,
+                    .current = shares,
+                    .price = price,
+                    .fillId = fill.id,
+                    .filled = shares,
+                    .fee = fill.fee,
+                    .tax = fill.tax } };
             auto cash = account->cash;
             ApplyLeg(entry, *instrument, isBuy, fill, price, true);
             account->cash = cash; // the set-up's balances are those of today

@@ -106,8 +106,8 @@ public:
     Ledger(const Setup& setup, std::shared_ptr<PriceSource> prices, std::uint64_t seed, Time start);
 
     Time Now() const { return m_now; }
-    void Jump(Time time);   // without living through the time between
-    void Live(Time until);  // openings, fills, resets in their order
+    void Jump(Time time); // without living through the time between
+    void Live(Time until); // openings, fills, resets in their order
 
     Account* FindAccount(const std::string& id);
     const std::vector<std::unique_ptr<Account>>& Accounts() const { return m_accounts; }
@@ -120,7 +120,7 @@ public:
     Refusal ChangeQuantity(Entry& entry, Decimal quantity, const Order& request);
     Refusal ChangePrice(Entry& entry, Decimal price, const Order& request);
 
-    std::deque<Entry>& Entries() { return m_entries; }         // today's
+    std::deque<Entry>& Entries() { return m_entries; } // today's
     const std::vector<Order>& OldOrders() const { return m_oldOrders; }
     const std::vector<Fill>& Fills() const { return m_fills; } // today's
     const std::vector<Fill>& OldFills() const { return m_oldFills; }
@@ -151,7 +151,8 @@ private:
     void MatchAll();
     void Match(std::vector<Entry*>& entries, const Quote& quote, const Quote& quote2);
     void FillOrder(Entry& entry, Decimal quantity, Decimal price, Decimal price2);
-    void ApplyLeg(const Entry& entry, const Instrument& instrument, bool isBuy, const Fill& fill, Decimal price, bool hasFees);
+    void ApplyLeg(
+        const Entry& entry, const Instrument& instrument, bool isBuy, const Fill& fill, Decimal price, bool hasFees);
     void Finish(Entry& entry, State state);
     void StartDay();
     void MakeHistory(std::uint64_t seed);

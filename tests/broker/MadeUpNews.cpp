@@ -10,14 +10,17 @@ namespace {
 constexpr int KeptDays = 30;
 constexpr std::int64_t DayMs = 86400000;
 
-const NewsProvider MadeUpProviders[] = { { "模擬即時新聞", "DMFLSH", "示範快訊" }, { "模擬即時新聞", "DMMKT", "示範盤勢" },
-    { "模擬公司新聞", "DMCORP", "示範企業" }, { "模擬公司新聞", "DMREV", "示範營收" }, { "模擬國際新聞", "DMINT", "示範國際" },
-    { "模擬國際新聞", "DMFX", "示範匯市" } };
+const NewsProvider MadeUpProviders[]
+    = { { "模擬即時新聞", "DMFLSH", "示範快訊" }, { "模擬即時新聞", "DMMKT", "示範盤勢" },
+          { "模擬公司新聞", "DMCORP", "示範企業" }, { "模擬公司新聞", "DMREV", "示範營收" },
+          { "模擬國際新聞", "DMINT", "示範國際" }, { "模擬國際新聞", "DMFX", "示範匯市" } };
 
-constexpr const char* Events[] = { "公布月營收，較去年同期成長", "董事會通過股利分派案", "盤中量能放大，股價走高", "盤中賣壓出籠，股價回檔", "召開法人說明會，維持全年展望",
-    "取得新訂單，下半年出貨增溫", "擴充產能，資本支出上修", "外資連三日買超" };
+constexpr const char* Events[]
+    = { "公布月營收，較去年同期成長", "董事會通過股利分派案", "盤中量能放大，股價走高", "盤中賣壓出籠，股價回檔",
+          "召開法人說明會，維持全年展望", "取得新訂單，下半年出貨增溫", "擴充產能，資本支出上修", "外資連三日買超" };
 
-constexpr const char* LongTail = "；分析師指出，受惠於市場需求回溫與庫存去化告一段落，相關供應鏈營運可望逐季走高，惟仍須留意匯率波動與國際情勢變化帶來的影響";
+constexpr const char* LongTail = "；分析師指出，受惠於市場需求回溫與庫存去化告一段落，相關供應鏈營運可望逐季走高，惟仍"
+                                 "須留意匯率波動與國際情勢變化帶來的影響";
 
 std::uint64_t Hash(std::uint64_t seed, const std::string& text, std::uint64_t number)
 {
@@ -45,12 +48,16 @@ public:
     {
     }
 
-    std::vector<NewsProvider> Providers() override { return { std::begin(MadeUpProviders), std::end(MadeUpProviders) }; }
+    std::vector<NewsProvider> Providers() override
+    {
+        return { std::begin(MadeUpProviders), std::end(MadeUpProviders) };
+    }
 
     std::vector<NewsItem> Items(const std::string& provider, const std::string& date, Time now) override
     {
         std::vector<NewsItem> items;
-        auto known = std::find_if(std::begin(MadeUpProviders), std::end(MadeUpProviders), [&](auto& entry) { return entry.id == provider; });
+        auto known = std::find_if(
+            std::begin(MadeUpProviders), std::end(MadeUpProviders), [&](auto& entry) { return entry.id == provider; });
         Time day = Time::FromText(date);
         if (known == std::end(MadeUpProviders) || !day.IsSet() || day > now || now - day > (KeptDays + 1) * DayMs)
             return items;
@@ -76,7 +83,8 @@ private:
     NewsItem Make(const std::string& provider, const std::string& date, int second, int number)
     {
         std::uint64_t random = Hash(m_seed, provider + date, std::uint64_t(number));
-        auto& instruments = m_prices->List(provider == "DMINT" || provider == "DMFX" ? Market::HongKong : Market::Stocks);
+        auto& instruments
+            = m_prices->List(provider == "DMINT" || provider == "DMFX" ? Market::HongKong : Market::Stocks);
         NewsItem item { .provider = provider, .date = date, .time = ClockText(second), .number = number };
         if (instruments.empty())
             return item;

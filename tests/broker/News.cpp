@@ -8,7 +8,8 @@ namespace {
 
 constexpr int KeptDays = 30;
 constexpr std::int64_t DayMs = 86400000;
-constexpr const char* Disclaimer = "\r\n\r\n本則新聞由示範伺服器產生，內容純屬虛構，與任何真實公司無關，亦不構成投資建議。\r\n";
+constexpr const char* Disclaimer
+    = "\r\n\r\n本則新聞由示範伺服器產生，內容純屬虛構，與任何真實公司無關，亦不構成投資建議。\r\n";
 
 std::string Expiry(Time time)
 {
@@ -40,7 +41,8 @@ void News::WriteCategories(XmlWriter& xml)
     xml.Close();
 }
 
-void News::WriteDays(const std::string& provider, const std::string& last, int days, const std::string& symbol, XmlWriter& xml)
+void News::WriteDays(
+    const std::string& provider, const std::string& last, int days, const std::string& symbol, XmlWriter& xml)
 {
     xml.Open("Data", { { "Provider", provider } });
     Time day = Time::FromText(last);
@@ -60,8 +62,9 @@ void News::WriteHeadlines(const std::vector<NewsItem>& items, XmlWriter& xml)
 {
     xml.Open("Data");
     for (auto& item : items) {
-        xml.Open("News", { { "Date", item.date }, { "Provider", item.provider }, { "SeqNo", item.number }, { "Time", item.time },
-            { "Related", Join(item.symbols, ',') } });
+        xml.Open("News",
+            { { "Date", item.date }, { "Provider", item.provider }, { "SeqNo", item.number }, { "Time", item.time },
+                { "Related", Join(item.symbols, ',') } });
         xml.Open("Headline");
         xml.AddData(item.headline);
         xml.Close();
@@ -78,7 +81,9 @@ void News::WriteLies(const std::string& provider, const std::string& date, XmlWr
     xml.Element("Item", { { "Date", "99999999999999999999" }, { "Count", "-5" } });
     xml.Element("Item", { { "Date", date }, { "Count", "4294967295" } });
     for (const char* number : { "70000", "-1", "x", "" }) {
-        xml.Open("News", { { "Date", date }, { "Provider", "" }, { "SeqNo", number }, { "Time", "999999999" }, { "Related", Join(symbols, ',') } });
+        xml.Open("News",
+            { { "Date", date }, { "Provider", "" }, { "SeqNo", number }, { "Time", "999999999" },
+                { "Related", Join(symbols, ',') } });
         xml.TextElement("Headline", std::string(5000, 'x'));
         xml.Element("Headline");
         xml.Close();
@@ -138,7 +143,8 @@ HttpReply News::Answer(const HttpRequest& request)
     } else {
         return { .status = 404, .body = "Demonstration news: no such page", .contentType = "text/plain" };
     }
-    std::string text = "<?xml version=\"1.0\" encoding=\"big5\"?>\n<Result Expires=\"" + Expiry(now + expirySeconds * 1000) + "\">" + xml.Text() + "</Result>";
+    std::string text = "<?xml version=\"1.0\" encoding=\"big5\"?>\n<Result Expires=\""
+        + Expiry(now + expirySeconds * 1000) + "\">" + xml.Text() + "</Result>";
     return { .body = ToBig5(text, Missing::XmlReference) };
 }
 

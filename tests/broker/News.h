@@ -21,7 +21,8 @@ public:
 
 private:
     std::vector<NewsItem> ItemsOf(const std::string& provider, const std::string& date);
-    void WriteDays(const std::string& provider, const std::string& last, int days, const std::string& symbol, XmlWriter& xml);
+    void WriteDays(
+        const std::string& provider, const std::string& last, int days, const std::string& symbol, XmlWriter& xml);
     void WriteCategories(XmlWriter& xml);
     void WriteHeadlines(const std::vector<NewsItem>& items, XmlWriter& xml);
     void WriteLies(const std::string& provider, const std::string& date, XmlWriter& xml);

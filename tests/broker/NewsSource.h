@@ -18,7 +18,7 @@ struct NewsItem {
     std::string provider;
     std::string date;
     std::string time; // hhmmss
-    int number = 0;   // unique per provider and day
+    int number = 0; // unique per provider and day
     std::string headline;
     std::vector<std::string> symbols; // "2330.TW"
 };
@@ -28,7 +28,8 @@ class NewsSource {
 public:
     virtual ~NewsSource() = default;
     virtual std::vector<NewsProvider> Providers() = 0; // those of one category together
-    virtual std::vector<NewsItem> Items(const std::string& provider, const std::string& date, Time now) = 0; // newest first
+    virtual std::vector<NewsItem> Items(const std::string& provider, const std::string& date, Time now)
+        = 0; // newest first
     virtual std::string Text(const NewsItem& item) = 0;
 };
 

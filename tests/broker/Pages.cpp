@@ -19,13 +19,16 @@ void CheckStamp(Core& core, const Form& form)
     const Keys& keys = core.options.setup.keys;
     std::string stamp = form.Get("t0");
     if (form.Has("s2")) {
-        Time time = Time::FromText(form.Get("s2").substr(0, 8) + " " + (form.Get("s2").size() == 14 ? form.Get("s2").substr(8) : ""));
+        Time time = Time::FromText(
+            form.Get("s2").substr(0, 8) + " " + (form.Get("s2").size() == 14 ? form.Get("s2").substr(8) : ""));
         auto user = core.users.find(form.Get("u1"));
-        if (!core.IsFresh(time) || user == core.users.end() || form.Get("s1") != Base64(Sha1(user->second.setup.password + form.Get("s2"))))
+        if (!core.IsFresh(time) || user == core.users.end()
+            || form.Get("s1") != Base64(Sha1(user->second.setup.password + form.Get("s2"))))
             throw PageError { "E011", "驗證碼錯誤" };
         return;
     }
-    if (stamp.size() != 15 || !core.IsFresh(Time::FromText(stamp.substr(0, 8) + " " + stamp.substr(8, 4) + stamp.substr(13))))
+    if (stamp.size() != 15
+        || !core.IsFresh(Time::FromText(stamp.substr(0, 8) + " " + stamp.substr(8, 4) + stamp.substr(13))))
         throw PageError { "E010", "請求時間與伺服器時間不符" };
     if (form.Get("t1") != CheckValue(keys, form.Get("u0"), stamp))
         throw PageError { "E011", "驗證碼錯誤" };
@@ -129,14 +132,16 @@ const Page* FindPage(const std::string& name)
             if (name == page.name)
                 return &page;
     std::string wanted = Lower(name);
-    for (auto pages : { LoginPages(), StockPages(), FuturesPages(), HongKongPages(), MoneyPages(), StandingPages(), MixedPages() })
+    for (auto pages :
+        { LoginPages(), StockPages(), FuturesPages(), HongKongPages(), MoneyPages(), StandingPages(), MixedPages() })
         for (auto& page : pages)
             if (Lower(page.name) == wanted)
                 return &page;
     return nullptr;
 }
 
-FormAnswer AnswerForm(Core& core, const std::string& name, const Form& form, const std::string& clientAddress, const std::vector<Fault>& faults)
+FormAnswer AnswerForm(Core& core, const std::string& name, const Form& form, const std::string& clientAddress,
+    const std::vector<Fault>& faults)
 {
     const Page* page = FindPage(name);
     PageRequest request { .core = core, .form = form, .clientAddress = clientAddress };
@@ -180,7 +185,8 @@ FormAnswer AnswerForm(Core& core, const std::string& name, const Form& form, con
     return answer;
 }
 
-void CheckSignature(Core& core, const Account& account, const std::string& text, const std::string& signature, const std::string& serial)
+void CheckSignature(Core& core, const Account& account, const std::string& text, const std::string& signature,
+    const std::string& serial)
 {
     if (!account.setup.needsSignature)
         return;
@@ -214,7 +220,8 @@ void PlaceOrder(PageRequest& request, const Order& order, RowPlace place, RowWri
     }
 }
 
-void ChangeOrder(PageRequest& request, Account& account, const OrderChange& change, RowPlace place, RowWriter write, XmlWriter& xml)
+void ChangeOrder(
+    PageRequest& request, Account& account, const OrderChange& change, RowPlace place, RowWriter write, XmlWriter& xml)
 {
     Ledger& books = request.Books();
     auto* entry = books.Find(account.Id(), change.id, change.number);
@@ -234,7 +241,8 @@ void ChangeOrder(PageRequest& request, Account& account, const OrderChange& chan
     write(request, entry->order, place, refusal, xml);
 }
 
-void ForEachRow(PageRequest& request, XmlWriter& xml, const std::function<void(Account&, const std::vector<std::string>&)>& each)
+void ForEachRow(
+    PageRequest& request, XmlWriter& xml, const std::function<void(Account&, const std::vector<std::string>&)>& each)
 {
     for (std::size_t i = 0; i < request.rows.size(); ++i) {
         try {
@@ -251,7 +259,8 @@ namespace {
 
 bool IsAsked(const PageRequest& request, const std::string& account)
 {
-    return std::any_of(request.accounts.begin(), request.accounts.end(), [&](auto* asked) { return asked->Id() == account; });
+    return std::any_of(
+        request.accounts.begin(), request.accounts.end(), [&](auto* asked) { return asked->Id() == account; });
 }
 
 bool IsBetween(const std::string& date, const std::string& first, const std::string& last)
@@ -270,7 +279,8 @@ std::vector<const Order*> OrdersOf(PageRequest& request, Market market)
     return orders;
 }
 
-std::vector<const Order*> OldOrdersOf(PageRequest& request, Market market, const std::string& first, const std::string& last)
+std::vector<const Order*> OldOrdersOf(
+    PageRequest& request, Market market, const std::string& first, const std::string& last)
 {
     std::vector<const Order*> orders;
     for (auto& order : request.Books().OldOrders())
@@ -292,7 +302,8 @@ std::vector<FillOfOrder> FillsOf(PageRequest& request, Market market)
     return fills;
 }
 
-std::vector<FillOfOrder> OldFillsOf(PageRequest& request, Market market, const std::string& first, const std::string& last)
+std::vector<FillOfOrder> OldFillsOf(
+    PageRequest& request, Market market, const std::string& first, const std::string& last)
 {
     std::vector<FillOfOrder> fills;
     for (auto& fill : request.Books().OldFills()) {
@@ -308,15 +319,23 @@ std::vector<FillOfOrder> OldFillsOf(PageRequest& request, Market market, const s
 std::string StateText(const Order& order)
 {
     switch (order.state) {
-    case State::PreOrder: return Demo("預約單");
-    case State::Taken: return Demo("委託傳送中");
-    case State::Working: return Demo("委託成功");
-    case State::PartlyFilled: return Demo("部份成交");
-    case State::PartlyCancelled: return Demo("部份成交，餘量取消");
-    case State::Filled: return Demo("完全成交");
-    case State::Cancelled: return Demo("已取消");
+    case State::PreOrder:
+        return Demo("預約單");
+    case State::Taken:
+        return Demo("委託傳送中");
+    case State::Working:
+        return Demo("委託成功");
+    case State::PartlyFilled:
+        return Demo("部份成交");
+    case State::PartlyCancelled:
+        return Demo("部份成交，餘量取消");
+    case State::Filled:
+        return Demo("完全成交");
+    case State::Cancelled:
+        return Demo("已取消");
     case State::RefusedByBroker:
-    case State::RefusedByExchange: return Demo("委託失敗");
+    case State::RefusedByExchange:
+        return Demo("委託失敗");
     }
     return "";
 }

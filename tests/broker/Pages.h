@@ -18,13 +18,13 @@ struct PageError {
 struct PageRequest {
     Core& core;
     const Form& form;
-    Session* session = nullptr;       // free pages may have none
-    std::vector<Account*> accounts;   // of field u0
-    std::vector<std::string> values;  // p0, p1, ...; in a batch without the count
+    Session* session = nullptr; // free pages may have none
+    std::vector<Account*> accounts; // of field u0
+    std::vector<std::string> values; // p0, p1, ...; in a batch without the count
     std::vector<std::vector<std::string>> rows; // of a batch
     std::string clientAddress;
-    int refusedRow = 0;               // counted from 1, by a fault
-    int copies = 1;                   // of every new order, by a fault
+    int refusedRow = 0; // counted from 1, by a fault
+    int copies = 1; // of every new order, by a fault
     std::vector<std::string> orderIds; // that it made
 
     Ledger& Books() const { return *core.ledger; }
@@ -38,10 +38,10 @@ enum PageTraits : unsigned {
     OneAccount = 0,
     ManyAccounts = 1,
     Batch = 2,
-    Signed = 4,     // carries a signature when the account requires one
-    Anonymous = 8,  // no account, no session
+    Signed = 4, // carries a signature when the account requires one
+    Anonymous = 8, // no account, no session
     OrderPage = 16, // makes or changes orders
-    UserOnly = 32,  // the account field may name the user
+    UserOnly = 32, // the account field may name the user
     ShortForm = 64, // also comes without session fields; the page looks after itself then
 };
 
@@ -61,20 +61,22 @@ std::span<const Page> MixedPages();
 
 const Page* FindPage(const std::string& name);
 
-// Reads, checks and answers one decoded form. The result is a whole document in UTF-8; `result` becomes "ok" or the code
-// of the error that it reports.
+// Reads, checks and answers one decoded form. The result is a whole document in UTF-8; `result` becomes "ok" or the
+// code of the error that it reports.
 struct FormAnswer {
     std::string text;
     std::string result;
     std::string account;
     std::vector<std::string> orderIds;
 };
-FormAnswer AnswerForm(Core& core, const std::string& page, const Form& form, const std::string& clientAddress, const std::vector<Fault>& faults);
+FormAnswer AnswerForm(Core& core, const std::string& page, const Form& form, const std::string& clientAddress,
+    const std::vector<Fault>& faults);
 
 std::string ErrorDocument(Core& core, const PageError& error);
 
 // The signature fields of an order: the signed text begins with the account and belongs to its user.
-void CheckSignature(Core& core, const Account& account, const std::string& text, const std::string& signature, const std::string& serial);
+void CheckSignature(Core& core, const Account& account, const std::string& text, const std::string& signature,
+    const std::string& serial);
 
 // Every text that a person may see says that nothing here is real.
 std::string Demo(const std::string& text);
@@ -96,16 +98,21 @@ struct OrderChange {
 };
 
 // Places an order, as often as a fault says, and writes one row for each.
-using RowWriter = void (*)(PageRequest& request, const Order& order, RowPlace place, const Refusal& refusal, XmlWriter& xml);
+using RowWriter
+    = void (*)(PageRequest& request, const Order& order, RowPlace place, const Refusal& refusal, XmlWriter& xml);
 void PlaceOrder(PageRequest& request, const Order& order, RowPlace place, RowWriter write, XmlWriter& xml);
-void ChangeOrder(PageRequest& request, Account& account, const OrderChange& change, RowPlace place, RowWriter write, XmlWriter& xml);
-// Calls `each` for the rows of a batch; one that a fault refuses, or that throws a PageError, answers with its error alone.
-void ForEachRow(PageRequest& request, XmlWriter& xml, const std::function<void(Account&, const std::vector<std::string>&)>& each);
+void ChangeOrder(
+    PageRequest& request, Account& account, const OrderChange& change, RowPlace place, RowWriter write, XmlWriter& xml);
+// Calls `each` for the rows of a batch; one that a fault refuses, or that throws a PageError, answers with its error
+// alone.
+void ForEachRow(
+    PageRequest& request, XmlWriter& xml, const std::function<void(Account&, const std::vector<std::string>&)>& each);
 
 // How one market reads the rows of batches (the account first) and writes orders.
 struct MarketRows {
     Order (*readNew)(const Account& account, const std::vector<std::string>& row);
-    OrderChange (*readChange)(const std::vector<std::string>& row); // of the mixed pages: the account, then a change row
+    OrderChange (*readChange)(
+        const std::vector<std::string>& row); // of the mixed pages: the account, then a change row
     RowWriter write;
 };
 extern const MarketRows StockRows;
@@ -114,13 +121,15 @@ extern const MarketRows HongKongRows;
 
 // Orders and fills of the request's accounts in one market, with those of the dates `first` to `last` when given.
 std::vector<const Order*> OrdersOf(PageRequest& request, Market market);
-std::vector<const Order*> OldOrdersOf(PageRequest& request, Market market, const std::string& first, const std::string& last);
+std::vector<const Order*> OldOrdersOf(
+    PageRequest& request, Market market, const std::string& first, const std::string& last);
 struct FillOfOrder {
     const Fill* fill;
     const Order* order;
 };
 std::vector<FillOfOrder> FillsOf(PageRequest& request, Market market);
-std::vector<FillOfOrder> OldFillsOf(PageRequest& request, Market market, const std::string& first, const std::string& last);
+std::vector<FillOfOrder> OldFillsOf(
+    PageRequest& request, Market market, const std::string& first, const std::string& last);
 
 std::string StateText(const Order& order);
 std::string NameOf(PageRequest& request, Market market, const std::string& code);

@@ -17,8 +17,9 @@ void WriteAnswer(PageRequest&, const Order& order, RowPlace place, const Refusal
 {
     if (refusal && place == RowPlace::Answer)
         throw PageError { refusal.code, refusal.text };
-    Attributes row = { { "TDate", order.tradeDate }, { "OID", order.id }, { "ODID", order.id }, { "OrderNo", order.number },
-        { "Type", order.state == State::PreOrder ? 1 : 0 }, { "Mode", place == RowPlace::BatchAnswer ? 0 : 1 } };
+    Attributes row
+        = { { "TDate", order.tradeDate }, { "OID", order.id }, { "ODID", order.id }, { "OrderNo", order.number },
+              { "Type", order.state == State::PreOrder ? 1 : 0 }, { "Mode", place == RowPlace::BatchAnswer ? 0 : 1 } };
     if (place == RowPlace::BatchAnswer)
         Append(row, { { "ErrCode", refusal.code }, { "ErrMsg", Demo(refusal.text) } });
     xml.Element("Row", row);
@@ -49,7 +50,12 @@ Order ReadOrder(const Account& account, const std::vector<std::string>& p, std::
 OrderChange ReadChange(const std::vector<std::string>& p, std::size_t first)
 {
     auto at = [&](std::size_t index) { return PageRequest::ValueAt(p, first + index); };
-    return { .code = at(0), .id = at(4), .number = at(5), .quantity = Decimal::Parse(at(7)), .price = Decimal::Parse(at(9)), .priceType = at(8) };
+    return { .code = at(0),
+        .id = at(4),
+        .number = at(5),
+        .quantity = Decimal::Parse(at(7)),
+        .price = Decimal::Parse(at(9)),
+        .priceType = at(8) };
 }
 
 Order ReadNew(const Account& account, const std::vector<std::string>& row)
@@ -88,7 +94,8 @@ void CancelOrders(PageRequest& request, XmlWriter& xml)
 {
     xml.Open("Data");
     ForEachRow(request, xml, [&](Account& account, const std::vector<std::string>& row) {
-        ChangeOrder(request, account, { .code = "0", .id = PageRequest::ValueAt(row, 4), .number = PageRequest::ValueAt(row, 5) },
+        ChangeOrder(request, account,
+            { .code = "0", .id = PageRequest::ValueAt(row, 4), .number = PageRequest::ValueAt(row, 5) },
             RowPlace::BatchAnswer, WriteAnswer, xml);
     });
     xml.Close();
@@ -99,15 +106,18 @@ void WriteOrders(PageRequest& request, const std::vector<const Order*>& orders, 
     xml.Open("Data");
     for (auto* order : orders) {
         auto instrument = request.Books().Prices().Find(Market::HongKong, order->symbol);
-        xml.Element("Row", { { "TDate", order->tradeDate }, { "TT", order->tradeType }, { "StockID", order->symbol },
-            { "StockName", instrument ? instrument->name : order->symbol }, { "OT", order->orderType }, { "PriceType", order->priceType },
-            { "Price", order->price }, { "Qoriginal", order->original }, { "OrderNo", order->number }, { "StateMsg", StateText(*order) },
-            { "OID", order->id }, { "Source", order->source }, { "Session", order->session }, { "CodeMsg", Demo(order->codeText) },
-            { "Code", order->code }, { "Currency", order->currency }, { "AvgPrice", order->AveragePrice() }, { "AID", order->account },
-            { "StopPrice", "" }, { "Fee", "" }, { "Qcurrent", order->current }, { "CID", order->clientId },
-            { "kind", instrument ? Kind(*instrument) : "" }, { "BS", order->side }, { "IsPreOrder", order->state == State::PreOrder },
-            { "Qmatched", order->filled }, { "Qnext", order->current }, { "CanCancel", order->IsOpen() }, { "CanModify", order->IsOpen() },
-            { "CreateTime", order->created }, { "State", int(order->state) } });
+        xml.Element("Row",
+            { { "TDate", order->tradeDate }, { "TT", order->tradeType }, { "StockID", order->symbol },
+                { "StockName", instrument ? instrument->name : order->symbol }, { "OT", order->orderType },
+                { "PriceType", order->priceType }, { "Price", order->price }, { "Qoriginal", order->original },
+                { "OrderNo", order->number }, { "StateMsg", StateText(*order) }, { "OID", order->id },
+                { "Source", order->source }, { "Session", order->session }, { "CodeMsg", Demo(order->codeText) },
+                { "Code", order->code }, { "Currency", order->currency }, { "AvgPrice", order->AveragePrice() },
+                { "AID", order->account }, { "StopPrice", "" }, { "Fee", "" }, { "Qcurrent", order->current },
+                { "CID", order->clientId }, { "kind", instrument ? Kind(*instrument) : "" }, { "BS", order->side },
+                { "IsPreOrder", order->state == State::PreOrder }, { "Qmatched", order->filled },
+                { "Qnext", order->current }, { "CanCancel", order->IsOpen() }, { "CanModify", order->IsOpen() },
+                { "CreateTime", order->created }, { "State", int(order->state) } });
     }
     xml.Close();
 }
@@ -117,18 +127,27 @@ void WriteFills(PageRequest& request, const std::vector<FillOfOrder>& fills, Xml
     xml.Open("Data");
     for (auto [fill, order] : fills) {
         auto instrument = request.Books().Prices().Find(Market::HongKong, order->symbol);
-        xml.Element("Row", { { "TDate", fill->tradeDate }, { "TT", order->tradeType }, { "StockID", order->symbol }, { "OT", order->orderType },
-            { "Price", fill->price }, { "Qmatched", fill->quantity }, { "OrderNo", order->number }, { "CID", order->clientId },
-            { "Fee", fill->fee }, { "OID", order->id }, { "Session", order->session }, { "Currency", order->currency },
-            { "Source", order->source }, { "PriceType", order->priceType }, { "OMID", fill->id }, { "UBID", "" }, { "AID", fill->account },
-            { "kind", instrument ? Kind(*instrument) : "" }, { "BS", order->side }, { "MatchTime", fill->time.ClockText() },
-            { "UpdateTime", fill->time }, { "CreateTime", order->created } });
+        xml.Element("Row",
+            { { "TDate", fill->tradeDate }, { "TT", order->tradeType }, { "StockID", order->symbol },
+                { "OT", order->orderType }, { "Price", fill->price }, { "Qmatched", fill->quantity },
+                { "OrderNo", order->number }, { "CID", order->clientId }, { "Fee", fill->fee }, { "OID", order->id },
+                { "Session", order->session }, { "Currency", order->currency }, { "Source", order->source },
+                { "PriceType", order->priceType }, { "OMID", fill->id }, { "UBID", "" }, { "AID", fill->account },
+                { "kind", instrument ? Kind(*instrument) : "" }, { "BS", order->side },
+                { "MatchTime", fill->time.ClockText() }, { "UpdateTime", fill->time },
+                { "CreateTime", order->created } });
     }
     xml.Close();
 }
 
-void QueryOrders(PageRequest& request, XmlWriter& xml) { WriteOrders(request, OrdersOf(request, Market::HongKong), xml); }
-void QueryFills(PageRequest& request, XmlWriter& xml) { WriteFills(request, FillsOf(request, Market::HongKong), xml); }
+void QueryOrders(PageRequest& request, XmlWriter& xml)
+{
+    WriteOrders(request, OrdersOf(request, Market::HongKong), xml);
+}
+void QueryFills(PageRequest& request, XmlWriter& xml)
+{
+    WriteFills(request, FillsOf(request, Market::HongKong), xml);
+}
 
 void QueryOldOrders(PageRequest& request, XmlWriter& xml)
 {
@@ -143,11 +162,13 @@ void QueryOldFills(PageRequest& request, XmlWriter& xml)
 // New Taiwan dollars for one unit.
 Decimal RateOf(const std::string& currency)
 {
-    return currency == "HKD" ? Decimal(4.02) : currency == "USD" ? Decimal(31.4) : currency == "CNY" ? Decimal(4.4) : Decimal(1);
+    return currency == "HKD" ? Decimal(4.02)
+        : currency == "USD"  ? Decimal(31.4)
+        : currency == "CNY"  ? Decimal(4.4)
+                             : Decimal(1);
 }
 
-template<class Each>
-void ForEachHolding(PageRequest& request, Each each)
+template <class Each> void ForEachHolding(PageRequest& request, Each each)
 {
     for (Account* account : request.accounts)
         for (auto& stake : account->stakes)
@@ -160,12 +181,16 @@ void QueryHoldings(PageRequest& request, XmlWriter& xml)
     xml.Open("Data");
     ForEachHolding(request, [&](Account&, const Stake& stake, Decimal price) {
         Decimal gain = price * stake.quantity - stake.Cost();
-        xml.Element("Row", { { "TT", Kind(stake.instrument) }, { "StockID", stake.instrument.code }, { "StockName", stake.instrument.name },
-            { "QtyInfo1", stake.previous }, { "QtyInfo2", stake.whole.buying }, { "QtyInfo3", stake.whole.selling },
-            { "QtyInfo4", stake.whole.bought }, { "QtyInfo5", stake.whole.sold }, { "Currency", stake.instrument.currency }, { "StopQty", 0 },
-            { "QtyNow", stake.quantity }, { "QtyReal", stake.quantity - stake.whole.selling }, { "QtyCost", stake.Cost() },
-            { "AvgPrice", stake.Cost() / stake.quantity }, { "Gain", gain }, { "PointRate", gain * 100 / stake.Cost() },
-            { "TWDCost", stake.Cost() * RateOf(stake.instrument.currency) }, { "kind", Kind(stake.instrument) } });
+        xml.Element("Row",
+            { { "TT", Kind(stake.instrument) }, { "StockID", stake.instrument.code },
+                { "StockName", stake.instrument.name }, { "QtyInfo1", stake.previous },
+                { "QtyInfo2", stake.whole.buying }, { "QtyInfo3", stake.whole.selling },
+                { "QtyInfo4", stake.whole.bought }, { "QtyInfo5", stake.whole.sold },
+                { "Currency", stake.instrument.currency }, { "StopQty", 0 }, { "QtyNow", stake.quantity },
+                { "QtyReal", stake.quantity - stake.whole.selling }, { "QtyCost", stake.Cost() },
+                { "AvgPrice", stake.Cost() / stake.quantity }, { "Gain", gain },
+                { "PointRate", gain * 100 / stake.Cost() },
+                { "TWDCost", stake.Cost() * RateOf(stake.instrument.currency) }, { "kind", Kind(stake.instrument) } });
     });
     xml.Close();
 }
@@ -176,10 +201,12 @@ void QueryLots(PageRequest& request, XmlWriter& xml)
     ForEachHolding(request, [&](Account&, const Stake& stake, Decimal) {
         for (auto& lot : stake.lots) {
             Decimal net = lot.price * lot.quantity + lot.fee;
-            xml.Element("Row", { { "TT", Kind(stake.instrument) }, { "StockID", stake.instrument.code }, { "StockName", stake.instrument.name },
-                { "TDate", lot.tradeDate }, { "OrderNo", lot.orderNumber }, { "MatchQty", lot.quantity }, { "MatchAmt", lot.price * lot.quantity },
-                { "Net", net }, { "OffSetQty", 0 }, { "OffSetNet", 0 }, { "Qty", lot.quantity }, { "Currency", stake.instrument.currency },
-                { "kind", Kind(stake.instrument) }, { "BS", "B" } });
+            xml.Element("Row",
+                { { "TT", Kind(stake.instrument) }, { "StockID", stake.instrument.code },
+                    { "StockName", stake.instrument.name }, { "TDate", lot.tradeDate }, { "OrderNo", lot.orderNumber },
+                    { "MatchQty", lot.quantity }, { "MatchAmt", lot.price * lot.quantity }, { "Net", net },
+                    { "OffSetQty", 0 }, { "OffSetNet", 0 }, { "Qty", lot.quantity },
+                    { "Currency", stake.instrument.currency }, { "kind", Kind(stake.instrument) }, { "BS", "B" } });
         }
     });
     xml.Close();
@@ -193,16 +220,19 @@ void StartBalance(PageRequest& request, XmlWriter& xml)
         xml.Open("Data");
         for (Account* account : request.accounts)
             for (auto& [currency, amount] : account->cash)
-                xml.Element("Row", { { "Currency", currency }, { "CurrencyRate", RateOf(currency) }, { "BankNo", "900" }, { "BranchNo", "0001" },
-                    { "BankAcc", account->Id() + "-" + currency }, { "BuyingPower", account->Free(currency) }, { "TotalAmt", amount },
-                    { "Balance", amount }, { "OnAmt", 0 }, { "BuyAmt", amount - account->Free(currency) }, { "SellAmt", 0 },
-                    { "WithdrawAmt", account->Free(currency) }, { "PayCurrency", "TWD" }, { "kind", "HK" } });
+                xml.Element("Row",
+                    { { "Currency", currency }, { "CurrencyRate", RateOf(currency) }, { "BankNo", "900" },
+                        { "BranchNo", "0001" }, { "BankAcc", account->Id() + "-" + currency },
+                        { "BuyingPower", account->Free(currency) }, { "TotalAmt", amount }, { "Balance", amount },
+                        { "OnAmt", 0 }, { "BuyAmt", amount - account->Free(currency) }, { "SellAmt", 0 },
+                        { "WithdrawAmt", account->Free(currency) }, { "PayCurrency", "TWD" }, { "kind", "HK" } });
         xml.Close();
         return;
     }
     Account* account = request.Books().FindAccount(request.form.Get("u0"));
     bool isLoggedIn = account && account->setup.market == Market::HongKong
-        && std::any_of(request.core.sessions.begin(), request.core.sessions.end(), [&](auto& entry) { return entry.second.user == account->user; });
+        && std::any_of(request.core.sessions.begin(), request.core.sessions.end(),
+            [&](auto& entry) { return entry.second.user == account->user; });
     if (!isLoggedIn)
         throw PageError { "E012", "帳號未登入" };
     std::string cookie = RandomText(24);
@@ -226,17 +256,20 @@ void ContinueBalance(PageRequest& request, XmlWriter& xml)
     }
     Time now = request.Books().Now();
     for (auto& [currency, amount] : account.cash) {
-        Attributes row = { { "AID", account.Id() }, { "Currency", currency }, { "Balance", amount }, { "BuyingPower", account.Free(currency) },
-            { "TDate", request.Books().TradeDate() }, { "Type", "0" }, { "Market", "HK" }, { "BankAccount", account.Id() + "-" + currency },
-            { "T-2", 0 }, { "T-1", 0 }, { "Amount2", 0 }, { "Amount3", 0 }, { "ConfirmDate", now.DateText() }, { "ConfirmTime", now.ClockText() } };
+        Attributes row = { { "AID", account.Id() }, { "Currency", currency }, { "Balance", amount },
+            { "BuyingPower", account.Free(currency) }, { "TDate", request.Books().TradeDate() }, { "Type", "0" },
+            { "Market", "HK" }, { "BankAccount", account.Id() + "-" + currency }, { "T-2", 0 }, { "T-1", 0 },
+            { "Amount2", 0 }, { "Amount3", 0 }, { "ConfirmDate", now.DateText() }, { "ConfirmTime", now.ClockText() } };
         for (const char* name : { "T1", "T2", "T3", "T4", "T5", "T6", "T7", "T8", "T9", "T10" })
             row.push_back({ name, 0 });
         xml.Element("Row", row);
     }
     xml.Close();
     xml.Open("Account");
-    xml.Element("Row", { { "BrokerBankID", "900" }, { "BrokerBankName", "模擬交割銀行" }, { "BrokerBankAcc", "9000000000001" },
-        { "InvestBankID", "900" }, { "InvestBankName", "模擬交割銀行" }, { "InvestBankAcc", account.Id() }, { "BankUrl", "" } });
+    xml.Element("Row",
+        { { "BrokerBankID", "900" }, { "BrokerBankName", "模擬交割銀行" }, { "BrokerBankAcc", "9000000000001" },
+            { "InvestBankID", "900" }, { "InvestBankName", "模擬交割銀行" }, { "InvestBankAcc", account.Id() },
+            { "BankUrl", "" } });
     xml.Close();
     request.core.balanceJobs.erase(job);
 }
@@ -245,8 +278,9 @@ void QueryBanks(PageRequest& request, XmlWriter& xml)
 {
     xml.Open("Data");
     for (Account* account : request.accounts)
-        xml.Element("Row", { { "BrokerBankID", "900" }, { "BrokerBankName", "模擬交割銀行" }, { "BrokerBankAcc", "9000000000001" },
-            { "InvestBankID", "900" }, { "InvestBankName", "模擬交割銀行" }, { "InvestBankAcc", account->Id() } });
+        xml.Element("Row",
+            { { "BrokerBankID", "900" }, { "BrokerBankName", "模擬交割銀行" }, { "BrokerBankAcc", "9000000000001" },
+                { "InvestBankID", "900" }, { "InvestBankName", "模擬交割銀行" }, { "InvestBankAcc", account->Id() } });
     xml.Close();
 }
 
@@ -267,13 +301,17 @@ void QueryTransactions(PageRequest& request, XmlWriter& xml)
         Decimal amount = fill->price * fill->quantity;
         Decimal net = IsBuy(order->side) ? -(amount + fill->fee) : amount - fill->fee;
         Decimal rate = RateOf(order->currency);
-        xml.Element("Row", { { "AID", fill->account }, { "UBID", "" }, { "ExchangeID", Kind(*instrument) }, { "ExchID", Kind(*instrument) },
-            { "TDate", fill->tradeDate }, { "AccDate", NextTradeDate(fill->tradeDate, 2) }, { "TDate2", NextTradeDate(fill->tradeDate, 2) },
-            { "StockID", order->symbol }, { "StockName", instrument->name }, { "ComID", order->symbol }, { "ComName", instrument->name },
-            { "Qty", fill->quantity }, { "Amount", amount }, { "Price", fill->price }, { "Currency", order->currency }, { "Fee", fill->fee },
-            { "Fee1", fill->fee }, { "Fee2", 0 }, { "OtherFee", 0 }, { "Net", net }, { "TWDNet", net * rate }, { "net_amt_base", net * rate },
-            { "net_amt_base2", net }, { "Rate", rate }, { "Source", order->source }, { "TT", order->tradeType }, { "OrderNo", order->number },
-            { "kind", Kind(*instrument) }, { "BS", order->side }, { "TradeType", order->side }, { "ProdType", "FS" }, { "Type", "FS" } });
+        xml.Element("Row",
+            { { "AID", fill->account }, { "UBID", "" }, { "ExchangeID", Kind(*instrument) },
+                { "ExchID", Kind(*instrument) }, { "TDate", fill->tradeDate },
+                { "AccDate", NextTradeDate(fill->tradeDate, 2) }, { "TDate2", NextTradeDate(fill->tradeDate, 2) },
+                { "StockID", order->symbol }, { "StockName", instrument->name }, { "ComID", order->symbol },
+                { "ComName", instrument->name }, { "Qty", fill->quantity }, { "Amount", amount },
+                { "Price", fill->price }, { "Currency", order->currency }, { "Fee", fill->fee }, { "Fee1", fill->fee },
+                { "Fee2", 0 }, { "OtherFee", 0 }, { "Net", net }, { "TWDNet", net * rate },
+                { "net_amt_base", net * rate }, { "net_amt_base2", net }, { "Rate", rate }, { "Source", order->source },
+                { "TT", order->tradeType }, { "OrderNo", order->number }, { "kind", Kind(*instrument) },
+                { "BS", order->side }, { "TradeType", order->side }, { "ProdType", "FS" }, { "Type", "FS" } });
     }
     xml.Close();
 }
@@ -288,9 +326,10 @@ void QuerySettlements(PageRequest& request, XmlWriter& xml)
     }
     xml.Open("Data");
     for (auto& [key, net] : sums)
-        xml.Element("Row", { { "TT", "0" }, { "ExchID", "HK" }, { "TDate", key.first }, { "AccDate", NextTradeDate(key.first, 2) },
-            { "Amount", net }, { "Currency", key.second }, { "TWDNet", net * RateOf(key.second) }, { "Net", net }, { "NetPay", net },
-            { "rate", RateOf(key.second) } });
+        xml.Element("Row",
+            { { "TT", "0" }, { "ExchID", "HK" }, { "TDate", key.first }, { "AccDate", NextTradeDate(key.first, 2) },
+                { "Amount", net }, { "Currency", key.second }, { "TWDNet", net * RateOf(key.second) }, { "Net", net },
+                { "NetPay", net }, { "rate", RateOf(key.second) } });
     xml.Close();
 }
 
@@ -299,8 +338,10 @@ void QueryRates(PageRequest& request, XmlWriter& xml)
     Time now = request.Books().Now();
     xml.Open("Data");
     for (const char* currency : { "HKD", "USD" })
-        xml.Element("Row", { { "MTDate", now.DateText() }, { "BankNo", "900" }, { "Currency", currency }, { "MTime", now.ClockText() },
-            { "BankBuyRate", RateOf(currency) - Decimal(0.02) }, { "BankSellRate", RateOf(currency) + Decimal(0.02) } });
+        xml.Element("Row",
+            { { "MTDate", now.DateText() }, { "BankNo", "900" }, { "Currency", currency }, { "MTime", now.ClockText() },
+                { "BankBuyRate", RateOf(currency) - Decimal(0.02) },
+                { "BankSellRate", RateOf(currency) + Decimal(0.02) } });
     xml.Close();
 }
 
@@ -308,16 +349,20 @@ void QueryIncome(PageRequest& request, XmlWriter& xml)
 {
     xml.Open("Data");
     for (auto& closing : request.Books().Closings()) {
-        bool isAsked = std::any_of(request.accounts.begin(), request.accounts.end(), [&](auto* account) { return account->Id() == closing.account; });
+        bool isAsked = std::any_of(request.accounts.begin(), request.accounts.end(),
+            [&](auto* account) { return account->Id() == closing.account; });
         if (!isAsked || closing.instrument.market != Market::HongKong)
             continue;
         Decimal cost = closing.opened.price * closing.opened.quantity + closing.opened.fee;
-        xml.Element("Row", { { "TT", Kind(closing.instrument) }, { "StockID", closing.instrument.code }, { "StockName", closing.instrument.name },
-            { "Market", Kind(closing.instrument) }, { "ExchID", Kind(closing.instrument) }, { "TDate", closing.closed.tradeDate }, { "Type", "1" },
-            { "TradeCurrency", closing.instrument.currency }, { "PayCurrency", closing.instrument.currency }, { "Cost", cost },
-            { "InNet", closing.closed.price * closing.closed.quantity - closing.closed.fee }, { "SellQty", closing.closed.quantity },
-            { "SellPrice", closing.closed.price }, { "PayNet", cost }, { "Gains", closing.gain }, { "Rate", closing.gain * 100 / cost },
-            { "kind", Kind(closing.instrument) } });
+        xml.Element("Row",
+            { { "TT", Kind(closing.instrument) }, { "StockID", closing.instrument.code },
+                { "StockName", closing.instrument.name }, { "Market", Kind(closing.instrument) },
+                { "ExchID", Kind(closing.instrument) }, { "TDate", closing.closed.tradeDate }, { "Type", "1" },
+                { "TradeCurrency", closing.instrument.currency }, { "PayCurrency", closing.instrument.currency },
+                { "Cost", cost }, { "InNet", closing.closed.price * closing.closed.quantity - closing.closed.fee },
+                { "SellQty", closing.closed.quantity }, { "SellPrice", closing.closed.price }, { "PayNet", cost },
+                { "Gains", closing.gain }, { "Rate", closing.gain * 100 / cost },
+                { "kind", Kind(closing.instrument) } });
     }
     xml.Close();
 }
@@ -347,7 +392,8 @@ constexpr Page Pages[] = {
 
 }
 
-const MarketRows HongKongRows = { ReadNew, [](const std::vector<std::string>& row) { return ReadChange(row, 1); }, WriteAnswer };
+const MarketRows HongKongRows
+    = { ReadNew, [](const std::vector<std::string>& row) { return ReadChange(row, 1); }, WriteAnswer };
 
 std::span<const Page> HongKongPages()
 {

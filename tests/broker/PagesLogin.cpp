@@ -34,15 +34,17 @@ void WriteAccounts(PageRequest& request, const UserSetup& user, XmlWriter& xml)
         int kind = KindOf(*account);
         const char* kindName = kind == 1 ? "證券" : kind == 2 ? "期權" : "複委託";
         std::string shownId = user.id.substr(0, 3) + "****" + user.id.substr(user.id.size() - 3);
-        xml.Element("Account", { { "Kind", kind }, { "ID", account->Id() }, { "TradeKey", RandomText(16) }, { "UID", user.id },
-            { "DispID", account->Id() + " 模擬" + kindName + " " + user.name }, { "DispUID", shownId }, { "Creator", "" },
-            { "KeyPrefix", "" }, { "Sign", account->setup.needsSignature ? 1 : 0 }, { "Stock", kind == 1 ? 1 : 0 },
-            { "FutOpt", kind == 2 ? 1 : 0 } });
+        xml.Element("Account",
+            { { "Kind", kind }, { "ID", account->Id() }, { "TradeKey", RandomText(16) }, { "UID", user.id },
+                { "DispID", account->Id() + " 模擬" + kindName + " " + user.name }, { "DispUID", shownId },
+                { "Creator", "" }, { "KeyPrefix", "" }, { "Sign", account->setup.needsSignature ? 1 : 0 },
+                { "Stock", kind == 1 ? 1 : 0 }, { "FutOpt", kind == 2 ? 1 : 0 } });
         needsSignature |= account->setup.needsSignature;
     }
     if (needsSignature)
-        xml.Element("CA", { { "Kind", 1 }, { "Required", 1 }, { "Plugin", "CaOryx" }, { "Signer", user.id }, { "SignerKey", user.id },
-            { "Params", "" }, { "CheckMode", 0 } });
+        xml.Element("CA",
+            { { "Kind", 1 }, { "Required", 1 }, { "Plugin", "CaOryx" }, { "Signer", user.id }, { "SignerKey", user.id },
+                { "Params", "" }, { "CheckMode", 0 } });
 }
 
 void Login(PageRequest& request, XmlWriter& xml)
@@ -73,12 +75,16 @@ void Login(PageRequest& request, XmlWriter& xml)
     Session& session = core.LogIn(user->setup.id);
     std::string seed = RandomText(32);
     session.cipherKey = BlockKey(seed);
-    xml.Open("Data", { { "Code", 0 }, { "AuthKey", session.authKey }, { "LoginInfo", session.id }, { "Seed", seed },
-        { "ChkKey", session.checkKey }, { "MultiUID", user->setup.managedIds.size() } });
+    xml.Open("Data",
+        { { "Code", 0 }, { "AuthKey", session.authKey }, { "LoginInfo", session.id }, { "Seed", seed },
+            { "ChkKey", session.checkKey }, { "MultiUID", user->setup.managedIds.size() } });
     WriteAccounts(request, user->setup, xml);
-    xml.Element("Server", { { "Stock", core.address + "/q/" }, { "StockTrade", core.address + "/o/" }, { "HK", core.address + "/hkq/" },
-        { "HKTrade", core.address + "/hko/" }, { "Report", core.address + "/r" } });
-    xml.Element("Notice", { { "Key", "DemoMessage" }, { "Msg", Demo("這是示範環境，所有委託、成交與餘額均為虛構，不會送往任何市場。") } });
+    xml.Element("Server",
+        { { "Stock", core.address + "/q/" }, { "StockTrade", core.address + "/o/" }, { "HK", core.address + "/hkq/" },
+            { "HKTrade", core.address + "/hko/" }, { "Report", core.address + "/r" } });
+    xml.Element("Notice",
+        { { "Key", "DemoMessage" },
+            { "Msg", Demo("這是示範環境，所有委託、成交與餘額均為虛構，不會送往任何市場。") } });
     xml.Close();
 }
 
@@ -117,8 +123,9 @@ void TradeDates(PageRequest& request, XmlWriter& xml)
         int type;
         int from, to;
     };
-    constexpr Row rows[] = { { Market::Stocks, "0", 1, 900, 1330 }, { Market::Stocks, "1", 1, 1340, 1430 }, { Market::Stocks, "2", 1, 1400, 1430 },
-        { Market::Stocks, "3", 1, 900, 1330 }, { Market::Stocks, "5", 1, 900, 1500 }, { Market::Futures, "0", 2, 845, 1345 },
+    constexpr Row rows[] = { { Market::Stocks, "0", 1, 900, 1330 }, { Market::Stocks, "1", 1, 1340, 1430 },
+        { Market::Stocks, "2", 1, 1400, 1430 }, { Market::Stocks, "3", 1, 900, 1330 },
+        { Market::Stocks, "5", 1, 900, 1500 }, { Market::Futures, "0", 2, 845, 1345 },
         { Market::Futures, "1", 2, 845, 1345 }, { Market::HongKong, "99", 3, 930, 1600 } };
     Ledger& books = request.Books();
     Time now = books.Now();
@@ -132,9 +139,11 @@ void TradeDates(PageRequest& request, XmlWriter& xml)
             change = Time::FromText(date) + (row.to / 100 * 60 + row.to % 100) * 60000;
         else if (change <= now)
             change = Time::FromText(NextTradeDate(date)) + (row.from / 100 * 60 + row.from % 100) * 60000;
-        xml.Element("Row", { { "TT", row.tradeType }, { "TradeTime", Hours(row.from, row.to) }, { "HaltTime", "" }, { "TDate", date },
-            { "LastTDate", NextTradeDate(date, -1) }, { "NextTDate", NextTradeDate(date) }, { "State", isOpen ? 1 : 0 },
-            { "NextState", isOpen ? 0 : 1 }, { "NextChangTime", change.Text() }, { "Type", row.type } });
+        xml.Element("Row",
+            { { "TT", row.tradeType }, { "TradeTime", Hours(row.from, row.to) }, { "HaltTime", "" }, { "TDate", date },
+                { "LastTDate", NextTradeDate(date, -1) }, { "NextTDate", NextTradeDate(date) },
+                { "State", isOpen ? 1 : 0 }, { "NextState", isOpen ? 0 : 1 }, { "NextChangTime", change.Text() },
+                { "Type", row.type } });
     }
     xml.Close();
 }

@@ -36,7 +36,8 @@ void ForEachBlock(PageRequest& request, XmlWriter& xml,
                 Account& account = request.AccountOf(row[0]);
                 if (++number == request.refusedRow)
                     throw PageError { "E031", "此筆委託處理失敗" };
-                CheckSignature(request.core, account, block.child_value("CA1"), block.child_value("CA2"), block.child_value("CA3"));
+                CheckSignature(request.core, account, block.child_value("CA1"), block.child_value("CA2"),
+                    block.child_value("CA3"));
                 each(account, *rows, row);
             } catch (const PageError& error) {
                 xml.Element("Row", { { "ErrCode", error.code }, { "ErrMsg", Demo(error.text) } });
@@ -68,9 +69,10 @@ void QueryQuota(PageRequest& request, XmlWriter& xml)
     xml.Open("Data");
     if (instrument) {
         xml.Open("Row");
-        for (auto [name, value] : std::initializer_list<std::pair<const char*, const char*>> { { "StockID", instrument->code.c_str() }, { "Qty1", "2000" },
-                 { "Qty2", "500" }, { "Marge1", "40" }, { "Marge2", "90" }, { "Stop1", "N" }, { "Stop2", "N" }, { "MarkShortSell", "Y" },
-                 { "DayTrade", "Y" }, { "Credit", "Y" } })
+        for (auto [name, value] :
+            std::initializer_list<std::pair<const char*, const char*>> { { "StockID", instrument->code.c_str() },
+                { "Qty1", "2000" }, { "Qty2", "500" }, { "Marge1", "40" }, { "Marge2", "90" }, { "Stop1", "N" },
+                { "Stop2", "N" }, { "MarkShortSell", "Y" }, { "DayTrade", "Y" }, { "Credit", "Y" } })
             xml.TextElement(name, value);
         xml.Close();
     }
@@ -107,10 +109,13 @@ void KeepSymbolLists(PageRequest& request, XmlWriter& xml)
         document.load_string(kept->second.c_str());
     xml.Open("Data");
     for (auto group : document.child("Result").child("Data").children("Group")) {
-        xml.Open("Group", { { "grp", group.attribute("grp").value() }, { "gname", group.attribute("gname").value() }, { "src", group.attribute("src").value() } });
+        xml.Open("Group",
+            { { "grp", group.attribute("grp").value() }, { "gname", group.attribute("gname").value() },
+                { "src", group.attribute("src").value() } });
         for (auto row : group.children())
-            xml.Element("Row", { { "sno", row.attribute("sno").value() }, { "area", row.attribute("area").value() }, { "mkt", row.attribute("mkt").value() },
-                { "type", row.attribute("type").value() } });
+            xml.Element("Row",
+                { { "sno", row.attribute("sno").value() }, { "area", row.attribute("area").value() },
+                    { "mkt", row.attribute("mkt").value() }, { "type", row.attribute("type").value() } });
         xml.Close();
     }
     xml.Close();

@@ -10,7 +10,8 @@ constexpr int SettlementDays = 2;
 
 bool IsAsked(const PageRequest& request, const std::string& id)
 {
-    return std::any_of(request.accounts.begin(), request.accounts.end(), [&](auto* account) { return account->Id() == id; });
+    return std::any_of(
+        request.accounts.begin(), request.accounts.end(), [&](auto* account) { return account->Id() == id; });
 }
 
 bool IsBetween(const std::string& date, const std::string& first, const std::string& last)
@@ -35,8 +36,7 @@ Decimal NetOf(const FillOfOrder& fill)
     return IsBuy(fill.order->side) ? -(amount + fill.fill->fee) : amount - fill.fill->fee - fill.fill->tax;
 }
 
-template<class Each>
-void ForEachStock(PageRequest& request, Each each)
+template <class Each> void ForEachStock(PageRequest& request, Each each)
 {
     for (Account* account : request.accounts)
         for (auto& stake : account->stakes)
@@ -58,11 +58,14 @@ void WriteEachSettlement(PageRequest& request, XmlWriter& xml)
         Decimal shares = trade->quantity * order->unit;
         Decimal amount = trade->price * shares;
         bool isBuy = IsBuy(order->side);
-        xml.Element("Row", { { "TDate", trade->tradeDate }, { "PayDate", NextTradeDate(trade->tradeDate, SettlementDays) },
-            { "StockID", order->symbol }, { "StockName", NameOf(request, Market::Stocks, order->symbol) }, { "OT", order->orderType },
-            { "TT", order->tradeType }, { "OrderNo", order->number }, { "Qty", shares }, { "Price", trade->price }, { "Fee", trade->fee },
-            { "BuyAMT", isBuy ? amount : Decimal() }, { "SellAMT", isBuy ? Decimal() : amount }, { "Tax", trade->tax }, { "Interest", 0 },
-            { "DBGuarantee", 0 }, { "CRDBAmount", 0 }, { "DBFee", 0 }, { "DayTradeAmount", 0 }, { "Net", NetOf(fill) }, { "BS", order->side } });
+        xml.Element("Row",
+            { { "TDate", trade->tradeDate }, { "PayDate", NextTradeDate(trade->tradeDate, SettlementDays) },
+                { "StockID", order->symbol }, { "StockName", NameOf(request, Market::Stocks, order->symbol) },
+                { "OT", order->orderType }, { "TT", order->tradeType }, { "OrderNo", order->number }, { "Qty", shares },
+                { "Price", trade->price }, { "Fee", trade->fee }, { "BuyAMT", isBuy ? amount : Decimal() },
+                { "SellAMT", isBuy ? Decimal() : amount }, { "Tax", trade->tax }, { "Interest", 0 },
+                { "DBGuarantee", 0 }, { "CRDBAmount", 0 }, { "DBFee", 0 }, { "DayTradeAmount", 0 },
+                { "Net", NetOf(fill) }, { "BS", order->side } });
     }
 }
 
@@ -98,10 +101,12 @@ void QuerySettlements(PageRequest& request, XmlWriter& xml)
                 if (IsAsked(request, closing.account) && closing.closed.tradeDate == date)
                     sum.gain += closing.gain;
             std::string payDate = NextTradeDate(date, SettlementDays);
-            xml.Element("Row", { { "Type", isEmerging ? 2 : 1 }, { "TDate", date }, { "PayDate", payDate }, { "TakeDate", payDate },
-                { "Net", std::max(sum.net, Decimal()) }, { "Net2", std::max(-sum.net, Decimal()) }, { "T", age }, { "BAcc", sum.bought },
-                { "BFee", sum.buyFee }, { "BNet", sum.bought + sum.buyFee }, { "SAcc", sum.sold }, { "SFee", sum.sellFee }, { "STax", sum.tax },
-                { "SNet", sum.sold - sum.sellFee - sum.tax }, { "Gains", sum.gain } });
+            xml.Element("Row",
+                { { "Type", isEmerging ? 2 : 1 }, { "TDate", date }, { "PayDate", payDate }, { "TakeDate", payDate },
+                    { "Net", std::max(sum.net, Decimal()) }, { "Net2", std::max(-sum.net, Decimal()) }, { "T", age },
+                    { "BAcc", sum.bought }, { "BFee", sum.buyFee }, { "BNet", sum.bought + sum.buyFee },
+                    { "SAcc", sum.sold }, { "SFee", sum.sellFee }, { "STax", sum.tax },
+                    { "SNet", sum.sold - sum.sellFee - sum.tax }, { "Gains", sum.gain } });
         }
     }
     xml.Close();
@@ -116,7 +121,8 @@ void QueryPayments(PageRequest& request, XmlWriter& xml)
         Decimal net;
         for (auto& fill : age ? OldFillsOf(request, Market::Stocks, date, date) : FillsOf(request, Market::Stocks))
             net += NetOf(fill);
-        xml.Element("Row", { { "TDate", date }, { "PayDate", NextTradeDate(date, SettlementDays) }, { "NetPay", net } });
+        xml.Element(
+            "Row", { { "TDate", date }, { "PayDate", NextTradeDate(date, SettlementDays) }, { "NetPay", net } });
     }
     xml.Close();
 }
@@ -126,12 +132,16 @@ void QueryBankBalance(PageRequest& request, XmlWriter& xml)
     xml.Open("Data");
     for (auto& move : request.Books().CashMoves())
         if (IsAsked(request, move.account))
-            xml.Element("Row", { { "AID", move.account }, { "TDate", move.tradeDate }, { "Withdraw", std::max(-move.amount, Decimal()) },
-                { "Deposit", std::max(move.amount, Decimal()) }, { "Note", move.note }, { "Amount", move.balance }, { "Remark", Demo("虛構帳戶") },
-                { "CreateTime", move.time }, { "BankAccount", move.account } });
+            xml.Element("Row",
+                { { "AID", move.account }, { "TDate", move.tradeDate },
+                    { "Withdraw", std::max(-move.amount, Decimal()) }, { "Deposit", std::max(move.amount, Decimal()) },
+                    { "Note", move.note }, { "Amount", move.balance }, { "Remark", Demo("虛構帳戶") },
+                    { "CreateTime", move.time }, { "BankAccount", move.account } });
     for (Account* account : request.accounts)
-        xml.Element("Row", { { "AID", account->Id() }, { "TDate", request.Books().TradeDate() }, { "Withdraw", 0 }, { "Deposit", 0 }, { "Note", "餘額" },
-            { "Amount", account->Cash("TWD") }, { "Remark", Demo("虛構帳戶") }, { "CreateTime", request.Books().Now() }, { "BankAccount", account->Id() } });
+        xml.Element("Row",
+            { { "AID", account->Id() }, { "TDate", request.Books().TradeDate() }, { "Withdraw", 0 }, { "Deposit", 0 },
+                { "Note", "餘額" }, { "Amount", account->Cash("TWD") }, { "Remark", Demo("虛構帳戶") },
+                { "CreateTime", request.Books().Now() }, { "BankAccount", account->Id() } });
     xml.Close();
 }
 
@@ -150,8 +160,10 @@ void QueryCredit(PageRequest& request, XmlWriter& xml)
 {
     const Account& account = request.Single();
     xml.Open("Data");
-    xml.Element("Row", { { "Info0", CreditLine }, { "Info1", Decimal(CreditLine) - UsedCredit(account, StakeKind::Margin) }, { "Info2", CreditLine },
-        { "Info3", Decimal(CreditLine) - UsedCredit(account, StakeKind::Short) }, { "Info4", request.Books().TradeDate() } });
+    xml.Element("Row",
+        { { "Info0", CreditLine }, { "Info1", Decimal(CreditLine) - UsedCredit(account, StakeKind::Margin) },
+            { "Info2", CreditLine }, { "Info3", Decimal(CreditLine) - UsedCredit(account, StakeKind::Short) },
+            { "Info4", request.Books().TradeDate() } });
     xml.Close();
 }
 
@@ -160,12 +172,16 @@ void QueryLoans(PageRequest& request, XmlWriter& xml)
     xml.Open("Data");
     ForEachStock(request, [&](const Account&, const Stake& stake, Decimal price) {
         for (auto& lot : stake.lots)
-            xml.Element("Row", { { "Type", KindNumber(stake.kind) }, { "TDate", lot.tradeDate }, { "StockID", stake.instrument.code },
-                { "StockName", stake.instrument.name }, { "Price", lot.price }, { "Qty", lot.quantity }, { "UnQty", lot.quantity }, { "Rent", 0 },
-                { "UnRent", 0 }, { "fee1", lot.fee }, { "fee2", 0 }, { "unfee1", 0 }, { "unfee2", 0 }, { "Retio", 0 }, { "refPrice", price },
-                { "ExpectTax", 0 }, { "FuturePoint", "" }, { "OrderNo", lot.orderNumber }, { "SeqNo", lot.fillId },
-                { "PayDate", NextTradeDate(lot.tradeDate, SettlementDays) }, { "ExpireDate", "" }, { "MargincallDate", "" }, { "MaturityDate", "" },
-                { "DifferAmt", (price - lot.price) * lot.quantity }, { "ExpectInt", 0 }, { "MarginInt", 0 }, { "AssureInt", 0 }, { "DepositValue", 0 } });
+            xml.Element("Row",
+                { { "Type", KindNumber(stake.kind) }, { "TDate", lot.tradeDate }, { "StockID", stake.instrument.code },
+                    { "StockName", stake.instrument.name }, { "Price", lot.price }, { "Qty", lot.quantity },
+                    { "UnQty", lot.quantity }, { "Rent", 0 }, { "UnRent", 0 }, { "fee1", lot.fee }, { "fee2", 0 },
+                    { "unfee1", 0 }, { "unfee2", 0 }, { "Retio", 0 }, { "refPrice", price }, { "ExpectTax", 0 },
+                    { "FuturePoint", "" }, { "OrderNo", lot.orderNumber }, { "SeqNo", lot.fillId },
+                    { "PayDate", NextTradeDate(lot.tradeDate, SettlementDays) }, { "ExpireDate", "" },
+                    { "MargincallDate", "" }, { "MaturityDate", "" },
+                    { "DifferAmt", (price - lot.price) * lot.quantity }, { "ExpectInt", 0 }, { "MarginInt", 0 },
+                    { "AssureInt", 0 }, { "DepositValue", 0 } });
     });
     xml.Close();
 }
@@ -181,11 +197,14 @@ void QueryCreditPositions(PageRequest& request, XmlWriter& xml)
         Decimal guarantee = isMargin ? Decimal() : stake.Cost() * Decimal(0.9);
         Decimal value = price * stake.quantity;
         Decimal ratio = isMargin ? value * 100 / loan : (stake.Cost() + guarantee) * 100 / value;
-        xml.Element("Row", { { "TDate", stake.lots.front().tradeDate }, { "AID", account.Id() }, { "Type", isMargin ? 1 : 2 },
-            { "StockID", stake.instrument.code }, { "StockName", stake.instrument.name }, { "MatchQty", stake.quantity },
-            { "Price", stake.Cost() / stake.quantity }, { "Ratio", ratio }, { "TotalRatio", ratio }, { "CRAmount", loan },
-            { "DBAmount", isMargin ? Decimal() : stake.Cost() }, { "DBGuarantee", guarantee }, { "Qty", stake.quantity },
-            { "CRQty", isMargin ? stake.quantity : Decimal() }, { "DBQty", isMargin ? Decimal() : stake.quantity } });
+        xml.Element("Row",
+            { { "TDate", stake.lots.front().tradeDate }, { "AID", account.Id() }, { "Type", isMargin ? 1 : 2 },
+                { "StockID", stake.instrument.code }, { "StockName", stake.instrument.name },
+                { "MatchQty", stake.quantity }, { "Price", stake.Cost() / stake.quantity }, { "Ratio", ratio },
+                { "TotalRatio", ratio }, { "CRAmount", loan }, { "DBAmount", isMargin ? Decimal() : stake.Cost() },
+                { "DBGuarantee", guarantee }, { "Qty", stake.quantity },
+                { "CRQty", isMargin ? stake.quantity : Decimal() },
+                { "DBQty", isMargin ? Decimal() : stake.quantity } });
     });
     xml.Close();
 }
@@ -197,9 +216,11 @@ void QueryQuotas(PageRequest& request, XmlWriter& xml)
     for (auto& instrument : request.Books().Prices().List(Market::Stocks)) {
         if (instrument.isEmerging || (!request.P(0).empty() && request.P(0) != instrument.code))
             continue;
-        xml.Element("Row", { { "StockID", instrument.code }, { "StockName", instrument.name }, { "Qty1", 2000 }, { "Qcurrent1", 2000 }, { "Marge1", 40 },
-            { "Qty2", 500 }, { "Qcurrent2", 500 }, { "Marge2", 90 }, { "lastDate", NextTradeDate(date, -1) }, { "TDate", date }, { "Stop1", "N" },
-            { "Stop2", "N" }, { "DateTrade", "Y" }, { "Date1", "" }, { "Date2", "" }, { "Reason", "" } });
+        xml.Element("Row",
+            { { "StockID", instrument.code }, { "StockName", instrument.name }, { "Qty1", 2000 }, { "Qcurrent1", 2000 },
+                { "Marge1", 40 }, { "Qty2", 500 }, { "Qcurrent2", 500 }, { "Marge2", 90 },
+                { "lastDate", NextTradeDate(date, -1) }, { "TDate", date }, { "Stop1", "N" }, { "Stop2", "N" },
+                { "DateTrade", "Y" }, { "Date1", "" }, { "Date2", "" }, { "Reason", "" } });
     }
     xml.Close();
 }
@@ -213,11 +234,15 @@ void QueryGains(PageRequest& request, XmlWriter& xml)
             continue;
         const Lot& bought = closing.wasShort ? closing.closed : closing.opened;
         const Lot& sold = closing.wasShort ? closing.opened : closing.closed;
-        xml.Element("Row", { { "TDate", closing.closed.tradeDate }, { "AID", closing.account }, { "StockID", closing.instrument.code },
-            { "StockName", closing.instrument.name }, { "OrderNo", closing.closed.orderNumber }, { "TT", "0" }, { "OT", KindNumber(closing.kind) },
-            { "Qty", closing.closed.quantity }, { "Price", closing.closed.price }, { "Fee", bought.fee + sold.fee }, { "Tax", bought.tax + sold.tax },
-            { "Bcost", bought.price * bought.quantity + bought.fee }, { "Scost", sold.price * sold.quantity - sold.fee - sold.tax },
-            { "Benefit", closing.gain }, { "Custname", request.Books().FindAccount(closing.account)->setup.name }, { "BS", closing.wasShort ? "B" : "S" } });
+        xml.Element("Row",
+            { { "TDate", closing.closed.tradeDate }, { "AID", closing.account }, { "StockID", closing.instrument.code },
+                { "StockName", closing.instrument.name }, { "OrderNo", closing.closed.orderNumber }, { "TT", "0" },
+                { "OT", KindNumber(closing.kind) }, { "Qty", closing.closed.quantity },
+                { "Price", closing.closed.price }, { "Fee", bought.fee + sold.fee }, { "Tax", bought.tax + sold.tax },
+                { "Bcost", bought.price * bought.quantity + bought.fee },
+                { "Scost", sold.price * sold.quantity - sold.fee - sold.tax }, { "Benefit", closing.gain },
+                { "Custname", request.Books().FindAccount(closing.account)->setup.name },
+                { "BS", closing.wasShort ? "B" : "S" } });
     }
     xml.Close();
 }
@@ -232,14 +257,20 @@ void QueryOpenGains(PageRequest& request, XmlWriter& xml)
         Decimal tax = (value * Decimal(0.003)).RoundedDown();
         Decimal cost = stake.Cost();
         Decimal gain = stake.isShort ? cost - value - fee : value - cost - fee - tax;
-        xml.Element("Row", { { "TDate", stake.lots.front().tradeDate }, { "StockID", stake.instrument.code }, { "StockName", stake.instrument.name },
-            { "TT", stake.instrument.isEmerging ? "5" : "0" }, { "OT", KindNumber(stake.kind) }, { "InfoQty", stake.previous }, { "Qty", stake.quantity },
-            { "WQty", stake.quantity - stake.whole.selling - stake.odd.selling }, { "avgCost", cost / stake.quantity }, { "Benefit", gain },
-            { "CustName", account.setup.name }, { "MachAcc", value }, { "Fee", fee }, { "Tax", tax }, { "SCost", value - fee - tax }, { "Bcost", cost },
-            { "Amt", value }, { "Price", price }, { "BS", stake.isShort ? "S" : "B" }, { "ModifyTime", now.ClockText() }, { "ModifyDate", now.DateText() },
-            { "ModifyTime2", "" }, { "ModifyCost", "" }, { "Cramt", stake.kind == StakeKind::Margin ? cost * Decimal(0.6) : Decimal() },
-            { "Crrate", 0 }, { "Dnamt", stake.isShort ? cost : Decimal() }, { "Gtamt", stake.isShort ? cost * Decimal(0.9) : Decimal() }, { "Dnint", 0 },
-            { "Gtint", 0 }, { "Mrate", 0 }, { "CmioAmt", 0 }, { "CRSelfAmt", stake.kind == StakeKind::Margin ? cost * Decimal(0.4) : Decimal() } });
+        xml.Element("Row",
+            { { "TDate", stake.lots.front().tradeDate }, { "StockID", stake.instrument.code },
+                { "StockName", stake.instrument.name }, { "TT", stake.instrument.isEmerging ? "5" : "0" },
+                { "OT", KindNumber(stake.kind) }, { "InfoQty", stake.previous }, { "Qty", stake.quantity },
+                { "WQty", stake.quantity - stake.whole.selling - stake.odd.selling },
+                { "avgCost", cost / stake.quantity }, { "Benefit", gain }, { "CustName", account.setup.name },
+                { "MachAcc", value }, { "Fee", fee }, { "Tax", tax }, { "SCost", value - fee - tax }, { "Bcost", cost },
+                { "Amt", value }, { "Price", price }, { "BS", stake.isShort ? "S" : "B" },
+                { "ModifyTime", now.ClockText() }, { "ModifyDate", now.DateText() }, { "ModifyTime2", "" },
+                { "ModifyCost", "" }, { "Cramt", stake.kind == StakeKind::Margin ? cost * Decimal(0.6) : Decimal() },
+                { "Crrate", 0 }, { "Dnamt", stake.isShort ? cost : Decimal() },
+                { "Gtamt", stake.isShort ? cost * Decimal(0.9) : Decimal() }, { "Dnint", 0 }, { "Gtint", 0 },
+                { "Mrate", 0 }, { "CmioAmt", 0 },
+                { "CRSelfAmt", stake.kind == StakeKind::Margin ? cost * Decimal(0.4) : Decimal() } });
     });
     xml.Close();
 }
@@ -253,30 +284,41 @@ void WriteStatement(PageRequest& request, const std::vector<FillOfOrder>& fills,
         Decimal shares = trade->quantity * order->unit;
         Decimal net = NetOf(fill);
         total += net;
-        Attributes row = { { "TDate", trade->tradeDate }, { "TTime", trade->time.ClockText() }, { "Action", 5 }, { "StockID", order->symbol },
-            { "StockName", NameOf(request, Market::Stocks, order->symbol) }, { "TT", order->tradeType }, { "OT", order->orderType }, { "BS", order->side },
-            { "Qty", shares }, { "Price", trade->price }, { "Net", net }, { "F1", trade->price * shares }, { "F2", trade->fee }, { "F3", trade->tax } };
+        Attributes row = { { "TDate", trade->tradeDate }, { "TTime", trade->time.ClockText() }, { "Action", 5 },
+            { "StockID", order->symbol }, { "StockName", NameOf(request, Market::Stocks, order->symbol) },
+            { "TT", order->tradeType }, { "OT", order->orderType }, { "BS", order->side }, { "Qty", shares },
+            { "Price", trade->price }, { "Net", net }, { "F1", trade->price * shares }, { "F2", trade->fee },
+            { "F3", trade->tax } };
         for (const char* name : { "F4", "F5", "F6", "F7", "F8", "F9", "F10", "F11", "F12", "F13", "F14", "F15", "F16" })
             row.push_back({ name, 0 });
         std::string payDate = NextTradeDate(trade->tradeDate, SettlementDays);
-        Append(row, { { "ChargeNo", trade->id }, { "PayDate", payDate }, { "PayDate2", payDate }, { "TakeDate", payDate }, { "CID", order->clientId },
-            { "SID", "" }, { "EraseDate", "" }, { "EraseSeqNo", "" }, { "OrgTDate", "" }, { "DayTradeGain", 0 }, { "DateTradeNet", 0 },
-            { "InAmt", std::max(net, Decimal()) }, { "OutAmt", std::max(-net, Decimal()) }, { "Source", order->source }, { "Cost", trade->price * shares },
-            { "Benefit", 0 }, { "OrderNo", order->number }, { "TotalNet", total } });
+        Append(row,
+            { { "ChargeNo", trade->id }, { "PayDate", payDate }, { "PayDate2", payDate }, { "TakeDate", payDate },
+                { "CID", order->clientId }, { "SID", "" }, { "EraseDate", "" }, { "EraseSeqNo", "" },
+                { "OrgTDate", "" }, { "DayTradeGain", 0 }, { "DateTradeNet", 0 }, { "InAmt", std::max(net, Decimal()) },
+                { "OutAmt", std::max(-net, Decimal()) }, { "Source", order->source }, { "Cost", trade->price * shares },
+                { "Benefit", 0 }, { "OrderNo", order->number }, { "TotalNet", total } });
         xml.Element("Row", row);
     }
     xml.Close();
 }
 
-void QueryStatement(PageRequest& request, XmlWriter& xml) { WriteStatement(request, FillsBetween(request, Market::Stocks), xml); }
-void QueryTodayStatement(PageRequest& request, XmlWriter& xml) { WriteStatement(request, FillsOf(request, Market::Stocks), xml); }
+void QueryStatement(PageRequest& request, XmlWriter& xml)
+{
+    WriteStatement(request, FillsBetween(request, Market::Stocks), xml);
+}
+void QueryTodayStatement(PageRequest& request, XmlWriter& xml)
+{
+    WriteStatement(request, FillsOf(request, Market::Stocks), xml);
+}
 
 void StoreContacts(PageRequest& request, XmlWriter& xml)
 {
     xml.Open("Data");
     for (auto& row : request.rows)
-        xml.Element("Row", { { "BID", PageRequest::ValueAt(row, 0) }, { "AID", PageRequest::ValueAt(row, 1) }, { "Phone", PageRequest::ValueAt(row, 2) },
-            { "Email", PageRequest::ValueAt(row, 3) } });
+        xml.Element("Row",
+            { { "BID", PageRequest::ValueAt(row, 0) }, { "AID", PageRequest::ValueAt(row, 1) },
+                { "Phone", PageRequest::ValueAt(row, 2) }, { "Email", PageRequest::ValueAt(row, 3) } });
     xml.Close();
 }
 
@@ -309,10 +351,11 @@ void ListOffers(PageRequest& request, XmlWriter& xml)
     xml.Open("Data");
     for (auto& offer : Offers) {
         bool isTaken = IsSubscribed(request, offer.code);
-        Attributes row = { { "StockID", offer.code }, { "StockName", offer.name }, { "StockType", "初上市" }, { "TDate", date }, { "OID", isTaken ? offer.code : "" },
-            { "Status", isTaken ? "已申購" : "可申購" }, { "Msg", Demo(isTaken ? "已申購" : "") }, { "Memo", Demo("虛構標的") }, { "CanOrder", !isTaken },
-            { "CanCancel", isTaken }, { "Price", offer.price }, { "Price2", offer.price + 20 }, { "Qty1", offer.shares }, { "Qty2", 1500 }, { "Qty3", 0 },
-            { "Broker", "模擬券商" }, { "CancelQty", 0 } };
+        Attributes row = { { "StockID", offer.code }, { "StockName", offer.name }, { "StockType", "初上市" },
+            { "TDate", date }, { "OID", isTaken ? offer.code : "" }, { "Status", isTaken ? "已申購" : "可申購" },
+            { "Msg", Demo(isTaken ? "已申購" : "") }, { "Memo", Demo("虛構標的") }, { "CanOrder", !isTaken },
+            { "CanCancel", isTaken }, { "Price", offer.price }, { "Price2", offer.price + 20 },
+            { "Qty1", offer.shares }, { "Qty2", 1500 }, { "Qty3", 0 }, { "Broker", "模擬券商" }, { "CancelQty", 0 } };
         const char* names[] = { "Date1", "Date2", "Date3", "Date4", "Date5", "Date6", "Date7" };
         for (int i = 0; i < 7; ++i)
             row.push_back({ names[i], i ? NextTradeDate(date, i) : date });
@@ -326,12 +369,17 @@ void ListOffers(PageRequest& request, XmlWriter& xml)
 class HtmlPage {
 public:
     explicit HtmlPage(const std::string& title)
-        : m_text("<html><head><meta charset=\"big5\"><title>" + title + "</title><style>body{font-family:sans-serif}table{border-collapse:collapse}"
-              "td,th{border:1px solid #999;padding:4px 10px;text-align:right}th{text-align:left}p.demo{color:#b00}</style></head><body><h2>" + title
-            + "</h2><p class=\"demo\">" + Demo("以下均為虛構資料") + "</p><table>")
+        : m_text("<html><head><meta charset=\"big5\"><title>" + title
+            + "</title><style>body{font-family:sans-serif}table{border-collapse:collapse}"
+              "td,th{border:1px solid #999;padding:4px "
+              "10px;text-align:right}th{text-align:left}p.demo{color:#b00}</style></head><body><h2>"
+            + title + "</h2><p class=\"demo\">" + Demo("以下均為虛構資料") + "</p><table>")
     {
     }
-    void Add(const std::string& name, const Value& value) { m_text += "<tr><th>" + XmlEscape(name) + "</th><td>" + XmlEscape(value.text) + "</td></tr>"; }
+    void Add(const std::string& name, const Value& value)
+    {
+        m_text += "<tr><th>" + XmlEscape(name) + "</th><td>" + XmlEscape(value.text) + "</td></tr>";
+    }
     void Write(XmlWriter& xml) const { xml.AddData(m_text + "</table></body></html>"); }
 
 private:
@@ -340,7 +388,8 @@ private:
 
 void Subscribe(PageRequest& request, XmlWriter& xml)
 {
-    auto offer = std::find_if(std::begin(Offers), std::end(Offers), [&](auto& known) { return request.P(0) == known.code; });
+    auto offer
+        = std::find_if(std::begin(Offers), std::end(Offers), [&](auto& known) { return request.P(0) == known.code; });
     if (offer == std::end(Offers))
         throw PageError { "E103", "查無此申購標的" };
     if (IsSubscribed(request, offer->code))
@@ -380,12 +429,19 @@ void QueryQuota(PageRequest& request, XmlWriter& xml)
 {
     const Account& account = request.Single();
     Decimal used = account.Cash("TWD") - account.Free("TWD");
-    xml.Open("Data", { { "Limit", account.Cash("TWD") }, { "Used", used }, { "Left", account.Free("TWD") }, { "TDate", request.Books().TradeDate() } });
-    xml.Element("Row", { { "AID", account.Id() }, { "Limit", account.Cash("TWD") }, { "Used", used }, { "Left", account.Free("TWD") } });
+    xml.Open("Data",
+        { { "Limit", account.Cash("TWD") }, { "Used", used }, { "Left", account.Free("TWD") },
+            { "TDate", request.Books().TradeDate() } });
+    xml.Element("Row",
+        { { "AID", account.Id() }, { "Limit", account.Cash("TWD") }, { "Used", used },
+            { "Left", account.Free("TWD") } });
     xml.Close();
 }
 
-void QueryWarnings(PageRequest&, XmlWriter& xml) { xml.Element("Data"); }
+void QueryWarnings(PageRequest&, XmlWriter& xml)
+{
+    xml.Element("Data");
+}
 
 // Futures
 
@@ -433,7 +489,9 @@ void ShowFuturesStatement(PageRequest& request, XmlWriter& xml)
 {
     HtmlPage page("期貨對帳單");
     for (auto& [trade, order] : FillsBetween(request, Market::Futures))
-        page.Add(trade->tradeDate + " " + order->symbol + (IsBuy(order->side) ? " 買 " : " 賣 ") + trade->quantity.ToText(), trade->price);
+        page.Add(
+            trade->tradeDate + " " + order->symbol + (IsBuy(order->side) ? " 買 " : " 賣 ") + trade->quantity.ToText(),
+            trade->price);
     page.Write(xml);
 }
 
@@ -445,8 +503,8 @@ void QueryEquity(PageRequest& request, XmlWriter& xml)
     for (auto& move : request.Books().CashMoves())
         if (move.account == account.Id())
             (move.amount > 0 ? figures[6] : figures[7]) += move.amount;
-    Attributes row = { { "Date", request.Books().TradeDate() }, { "TDate", request.Books().TradeDate() }, { "AID", account.Id() }, { "Currency", "TWD" },
-        { "Amount", equity.Total() } };
+    Attributes row = { { "Date", request.Books().TradeDate() }, { "TDate", request.Books().TradeDate() },
+        { "AID", account.Id() }, { "Currency", "TWD" }, { "Amount", equity.Total() } };
     const char* names[] = { "F1", "F2", "F3", "F4", "F5", "F6", "F7", "F8", "F9", "F10", "F11" };
     for (int i = 0; i < 11; ++i)
         row.push_back({ names[i], figures[i] });
@@ -467,8 +525,9 @@ void QueryMargins(PageRequest& request, XmlWriter& xml)
     xml.Open("Data");
     for (auto& instrument : request.Books().Prices().List(Market::Futures))
         if (request.P(0).empty() || request.P(0) == instrument.code)
-            xml.Element("Row", { { "CommID", instrument.code }, { "CommName", instrument.name }, { "Deposit", instrument.margin },
-                { "KeepDeposit", instrument.margin * Decimal(0.77) } });
+            xml.Element("Row",
+                { { "CommID", instrument.code }, { "CommName", instrument.name }, { "Deposit", instrument.margin },
+                    { "KeepDeposit", instrument.margin * Decimal(0.77) } });
     xml.Close();
 }
 
@@ -477,10 +536,13 @@ void QueryFuturesStatement(PageRequest& request, XmlWriter& xml)
     std::string text;
     xml.Open("Data");
     for (auto& [trade, order] : FillsBetween(request, Market::Futures)) {
-        xml.Element("Row", { { "TDate", trade->tradeDate }, { "F1", order->symbol }, { "F2", order->side }, { "F3", trade->quantity }, { "F4", trade->price },
-            { "F5", trade->fee }, { "F6", trade->tax }, { "F7", -(trade->fee + trade->tax) }, { "F8", "" }, { "Currency", order->currency },
-            { "BillPrice", trade->price }, { "OrderNo", order->number } });
-        text += trade->tradeDate + " " + order->symbol + " " + order->side + " " + trade->quantity.ToText() + " @ " + trade->price.ToText() + "\n";
+        xml.Element("Row",
+            { { "TDate", trade->tradeDate }, { "F1", order->symbol }, { "F2", order->side }, { "F3", trade->quantity },
+                { "F4", trade->price }, { "F5", trade->fee }, { "F6", trade->tax },
+                { "F7", -(trade->fee + trade->tax) }, { "F8", "" }, { "Currency", order->currency },
+                { "BillPrice", trade->price }, { "OrderNo", order->number } });
+        text += trade->tradeDate + " " + order->symbol + " " + order->side + " " + trade->quantity.ToText() + " @ "
+            + trade->price.ToText() + "\n";
     }
     xml.Close();
     xml.AddData(Demo("期貨對帳單") + "\n" + text);
@@ -490,9 +552,11 @@ void QueryDeposits(PageRequest& request, XmlWriter& xml)
 {
     xml.Open("Data");
     Account& account = request.Single();
-    xml.Element("Row", { { "ClearDate", request.Books().TradeDate() }, { "BrokerID", account.Id().substr(0, 4) }, { "IB", "" }, { "ForeignNo", "" },
-        { "ForeignAgent", "" }, { "StockID", "TWD" }, { "StockName", "現金" }, { "DepositAMT1", account.Cash("TWD") }, { "DepositAMT2", account.Free("TWD") },
-        { "MarketValue", account.Cash("TWD") }, { "RefPrice", 1 } });
+    xml.Element("Row",
+        { { "ClearDate", request.Books().TradeDate() }, { "BrokerID", account.Id().substr(0, 4) }, { "IB", "" },
+            { "ForeignNo", "" }, { "ForeignAgent", "" }, { "StockID", "TWD" }, { "StockName", "現金" },
+            { "DepositAMT1", account.Cash("TWD") }, { "DepositAMT2", account.Free("TWD") },
+            { "MarketValue", account.Cash("TWD") }, { "RefPrice", 1 } });
     xml.Close();
 }
 
@@ -503,8 +567,9 @@ void QueryBankAccounts(PageRequest& request, XmlWriter& xml)
     xml.Open("Data");
     for (Account* account : request.accounts)
         for (auto& [currency, amount] : account->cash)
-            xml.Element("Row", { { "BankNo", "900" }, { "BankAccount", account->Id() + "-" + currency }, { "Currency", currency },
-                { "BankName", "模擬交割銀行" }, { "AID", account->Id() }, { "Amount", account->Free(currency) } });
+            xml.Element("Row",
+                { { "BankNo", "900" }, { "BankAccount", account->Id() + "-" + currency }, { "Currency", currency },
+                    { "BankName", "模擬交割銀行" }, { "AID", account->Id() }, { "Amount", account->Free(currency) } });
     xml.Close();
 }
 
@@ -518,8 +583,8 @@ Withdrawal& Withdraw(PageRequest& request)
         throw PageError { "E062", "出金金額錯誤" };
     if (Refusal refusal = request.Books().MoveCash(account, currency, -amount, "出金"))
         throw PageError { refusal.code, refusal.text };
-    return request.core.withdrawals.emplace_back(Withdrawal { request.core.NewId("W"), account.Id(), request.Books().TradeDate(), request.Books().Now(),
-        currency, amount, request.P(2), request.P(3) });
+    return request.core.withdrawals.emplace_back(Withdrawal { request.core.NewId("W"), account.Id(),
+        request.Books().TradeDate(), request.Books().Now(), currency, amount, request.P(2), request.P(3) });
 }
 
 Withdrawal& CancelWithdrawal(PageRequest& request)
@@ -540,12 +605,19 @@ Withdrawal& CancelWithdrawal(PageRequest& request)
 void WriteWithdrawal(const Withdrawal& withdrawal, XmlWriter& xml)
 {
     xml.Open("Data");
-    xml.Element("Row", { { "Code", "" }, { "Msg", Demo("申請已受理") }, { "OID", withdrawal.id }, { "Amount", withdrawal.amount } });
+    xml.Element("Row",
+        { { "Code", "" }, { "Msg", Demo("申請已受理") }, { "OID", withdrawal.id }, { "Amount", withdrawal.amount } });
     xml.Close();
 }
 
-void ApplyWithdrawal(PageRequest& request, XmlWriter& xml) { WriteWithdrawal(Withdraw(request), xml); }
-void EndWithdrawal(PageRequest& request, XmlWriter& xml) { WriteWithdrawal(CancelWithdrawal(request), xml); }
+void ApplyWithdrawal(PageRequest& request, XmlWriter& xml)
+{
+    WriteWithdrawal(Withdraw(request), xml);
+}
+void EndWithdrawal(PageRequest& request, XmlWriter& xml)
+{
+    WriteWithdrawal(CancelWithdrawal(request), xml);
+}
 
 void WriteWithdrawals(PageRequest& request, bool isToday, XmlWriter& xml)
 {
@@ -555,18 +627,28 @@ void WriteWithdrawals(PageRequest& request, bool isToday, XmlWriter& xml)
         if (!IsAsked(request, withdrawal.account) || (withdrawal.tradeDate == today) != isToday)
             continue;
         std::string status = withdrawal.isCancelled ? "已取消" : "已受理";
-        xml.Element("Row", { { "AID", withdrawal.account }, { "TDate", withdrawal.tradeDate }, { "OID", withdrawal.id }, { "FuncID", "W" }, { "WD", "W" },
-            { "Amount", withdrawal.amount }, { "Currency", withdrawal.currency }, { "BankNo", withdrawal.bank }, { "BankAccount", withdrawal.bankAccount },
-            { "BankName", "模擬交割銀行" }, { "Status", status }, { "Type", "0" }, { "TTime", withdrawal.time.ClockText() }, { "CID", "" }, { "Source", "5" },
-            { "Action", "1" }, { "Code", "" }, { "CodeMsg", Demo(status) }, { "CreateTime", withdrawal.time },
-            { "CanModify", isToday && !withdrawal.isCancelled }, { "State", withdrawal.isCancelled ? 4 : 1 }, { "ConfirmDate", withdrawal.tradeDate },
-            { "ConfirmTime", withdrawal.time.ClockText() }, { "WebID", "" }, { "ApplyDate", withdrawal.tradeDate } });
+        xml.Element("Row",
+            { { "AID", withdrawal.account }, { "TDate", withdrawal.tradeDate }, { "OID", withdrawal.id },
+                { "FuncID", "W" }, { "WD", "W" }, { "Amount", withdrawal.amount }, { "Currency", withdrawal.currency },
+                { "BankNo", withdrawal.bank }, { "BankAccount", withdrawal.bankAccount },
+                { "BankName", "模擬交割銀行" }, { "Status", status }, { "Type", "0" },
+                { "TTime", withdrawal.time.ClockText() }, { "CID", "" }, { "Source", "5" }, { "Action", "1" },
+                { "Code", "" }, { "CodeMsg", Demo(status) }, { "CreateTime", withdrawal.time },
+                { "CanModify", isToday && !withdrawal.isCancelled }, { "State", withdrawal.isCancelled ? 4 : 1 },
+                { "ConfirmDate", withdrawal.tradeDate }, { "ConfirmTime", withdrawal.time.ClockText() },
+                { "WebID", "" }, { "ApplyDate", withdrawal.tradeDate } });
     }
     xml.Close();
 }
 
-void QueryWithdrawals(PageRequest& request, XmlWriter& xml) { WriteWithdrawals(request, true, xml); }
-void QueryOldWithdrawals(PageRequest& request, XmlWriter& xml) { WriteWithdrawals(request, false, xml); }
+void QueryWithdrawals(PageRequest& request, XmlWriter& xml)
+{
+    WriteWithdrawals(request, true, xml);
+}
+void QueryOldWithdrawals(PageRequest& request, XmlWriter& xml)
+{
+    WriteWithdrawals(request, false, xml);
+}
 
 constexpr Page Pages[] = {
     { "eTransMoney", ManyAccounts, QuerySettlements },

@@ -17,16 +17,42 @@ Attributes OrderRow(PageRequest& request, const Order& order, RowPlace place, co
     Decimal unit = place == RowPlace::History ? order.unit : Decimal(1);
     bool canChange = order.IsOpen();
     return {
-        { "Mode", place == RowPlace::BatchAnswer ? 0 : 1 }, { "Type", order.state == State::PreOrder ? 1 : 0 },
-        { "IsPreOrder", order.state == State::PreOrder }, { "OrderNo", order.number }, { "TDate", order.tradeDate }, { "OID", order.id },
-        { "ROID", "" }, { "AID", order.account }, { "CreateTime", order.created }, { "UpdateTime", order.updated },
-        { "ConfirmTime", order.confirmed }, { "TT", order.tradeType }, { "OT", order.orderType }, { "Closed", !order.IsOpen() },
-        { "BS", order.side }, { "StockID", order.symbol }, { "Qoriginal", order.original * unit }, { "Price", order.price },
-        { "PriceType", order.priceType }, { "Qcurrent", order.current * unit }, { "Qnext", order.current * unit },
-        { "Qmatched", order.filled * unit }, { "Code", refusal.code }, { "CodeMsg", Demo(refusal.text) }, { "CanCancel", canChange },
-        { "CanModify", canChange && order.current > 1 }, { "CanHigh", canChange && IsInLots(order) }, { "Source", order.source },
-        { "PayType", order.payType }, { "AvgPrice", order.AveragePrice() }, { "State", int(order.state) }, { "StateMsg", StateText(order) },
-        { "PromoteBroker", order.promoter }, { "CID", order.clientId }, { "Cond", order.condition }, { "Amt", order.filledAmount * order.unit },
+        { "Mode", place == RowPlace::BatchAnswer ? 0 : 1 },
+        { "Type", order.state == State::PreOrder ? 1 : 0 },
+        { "IsPreOrder", order.state == State::PreOrder },
+        { "OrderNo", order.number },
+        { "TDate", order.tradeDate },
+        { "OID", order.id },
+        { "ROID", "" },
+        { "AID", order.account },
+        { "CreateTime", order.created },
+        { "UpdateTime", order.updated },
+        { "ConfirmTime", order.confirmed },
+        { "TT", order.tradeType },
+        { "OT", order.orderType },
+        { "Closed", !order.IsOpen() },
+        { "BS", order.side },
+        { "StockID", order.symbol },
+        { "Qoriginal", order.original * unit },
+        { "Price", order.price },
+        { "PriceType", order.priceType },
+        { "Qcurrent", order.current * unit },
+        { "Qnext", order.current * unit },
+        { "Qmatched", order.filled * unit },
+        { "Code", refusal.code },
+        { "CodeMsg", Demo(refusal.text) },
+        { "CanCancel", canChange },
+        { "CanModify", canChange && order.current > 1 },
+        { "CanHigh", canChange && IsInLots(order) },
+        { "Source", order.source },
+        { "PayType", order.payType },
+        { "AvgPrice", order.AveragePrice() },
+        { "State", int(order.state) },
+        { "StateMsg", StateText(order) },
+        { "PromoteBroker", order.promoter },
+        { "CID", order.clientId },
+        { "Cond", order.condition },
+        { "Amt", order.filledAmount * order.unit },
     };
 }
 
@@ -43,12 +69,14 @@ void WriteEvents(const Order& order, XmlWriter& xml)
     xml.Open("Detail");
     for (auto& event : order.events) {
         Decimal shares = event.filled * order.unit;
-        xml.Element("Subrow", { { "Action", event.action }, { "CreateTime", event.time }, { "Qcancel", event.cancelled * order.unit },
-            { "Qcurrent", event.current * order.unit }, { "ODID", order.id }, { "TDate", order.tradeDate }, { "TT", order.tradeType },
-            { "StockID", order.symbol }, { "BS", order.side }, { "OT", order.orderType }, { "Price", event.price }, { "QtyMatch", shares },
-            { "Qmatched", shares }, { "OrderNo", order.number }, { "MatchTime", event.fillId.empty() ? "" : event.time.ClockTextMs() },
-            { "Fee", event.fee }, { "Tax", event.tax }, { "OID", order.id }, { "OMID", event.fillId }, { "CID", event.clientId },
-            { "Source", event.source }, { "ConfirmTime", event.time } });
+        xml.Element("Subrow",
+            { { "Action", event.action }, { "CreateTime", event.time }, { "Qcancel", event.cancelled * order.unit },
+                { "Qcurrent", event.current * order.unit }, { "ODID", order.id }, { "TDate", order.tradeDate },
+                { "TT", order.tradeType }, { "StockID", order.symbol }, { "BS", order.side }, { "OT", order.orderType },
+                { "Price", event.price }, { "QtyMatch", shares }, { "Qmatched", shares }, { "OrderNo", order.number },
+                { "MatchTime", event.fillId.empty() ? "" : event.time.ClockTextMs() }, { "Fee", event.fee },
+                { "Tax", event.tax }, { "OID", order.id }, { "OMID", event.fillId }, { "CID", event.clientId },
+                { "Source", event.source }, { "ConfirmTime", event.time } });
     }
     xml.Close();
 }
@@ -58,7 +86,9 @@ void WriteOrders(PageRequest& request, const std::vector<const Order*>& orders, 
     for (auto* order : orders) {
         auto row = OrderRow(request, *order, place, { order->code, order->codeText });
         if (place == RowPlace::History)
-            Append(row, { { "MatchPrice", order->AveragePrice() }, { "StockName", NameOf(request, Market::Stocks, order->symbol) }, { "COND", order->condition } });
+            Append(row,
+                { { "MatchPrice", order->AveragePrice() },
+                    { "StockName", NameOf(request, Market::Stocks, order->symbol) }, { "COND", order->condition } });
         xml.Open("Row", row);
         WriteEvents(*order, xml);
         xml.Close();
@@ -69,12 +99,15 @@ void WriteFills(PageRequest& request, const std::vector<FillOfOrder>& fills, Xml
 {
     for (auto [fill, order] : fills) {
         Decimal shares = fill->quantity * order->unit;
-        xml.Element("Row", { { "TDate", fill->tradeDate }, { "TT", order->tradeType }, { "StockID", order->symbol },
-            { "StockName", NameOf(request, Market::Stocks, order->symbol) }, { "OT", order->orderType }, { "Price", fill->price },
-            { "MatchPrice", fill->price }, { "OrderNo", order->number }, { "Fee", fill->fee }, { "Tax", fill->tax }, { "AID", fill->account },
-            { "OID", order->id }, { "OMID", fill->id }, { "Source", order->source }, { "CID", order->clientId }, { "BS", order->side },
-            { "MatchTime", fill->time.ClockTextMs() }, { "CreateTime", fill->time }, { "Qty", order->original * order->unit },
-            { "Qmatched", shares }, { "Amount", fill->price * shares }, { "Cond", order->condition } });
+        xml.Element("Row",
+            { { "TDate", fill->tradeDate }, { "TT", order->tradeType }, { "StockID", order->symbol },
+                { "StockName", NameOf(request, Market::Stocks, order->symbol) }, { "OT", order->orderType },
+                { "Price", fill->price }, { "MatchPrice", fill->price }, { "OrderNo", order->number },
+                { "Fee", fill->fee }, { "Tax", fill->tax }, { "AID", fill->account }, { "OID", order->id },
+                { "OMID", fill->id }, { "Source", order->source }, { "CID", order->clientId }, { "BS", order->side },
+                { "MatchTime", fill->time.ClockTextMs() }, { "CreateTime", fill->time },
+                { "Qty", order->original * order->unit }, { "Qmatched", shares }, { "Amount", fill->price * shares },
+                { "Cond", order->condition } });
     }
 }
 
@@ -107,7 +140,12 @@ Order ReadNew(const Account& account, const std::vector<std::string>& row)
 OrderChange ReadChange(const std::vector<std::string>& p, std::size_t first)
 {
     auto at = [&](std::size_t index) { return PageRequest::ValueAt(p, first + index); };
-    return { .code = at(0), .id = at(4), .number = at(5), .quantity = Decimal::Parse(at(12)), .price = Decimal::Parse(at(13)), .priceType = at(14) };
+    return { .code = at(0),
+        .id = at(4),
+        .number = at(5),
+        .quantity = Decimal::Parse(at(12)),
+        .price = Decimal::Parse(at(13)),
+        .priceType = at(14) };
 }
 
 void NewOrder(PageRequest& request, XmlWriter& xml)
@@ -141,7 +179,8 @@ void CancelOrders(PageRequest& request, XmlWriter& xml)
 {
     xml.Open("Data");
     ForEachRow(request, xml, [&](Account& account, const std::vector<std::string>& row) {
-        ChangeOrder(request, account, { .code = "0", .id = PageRequest::ValueAt(row, 4), .number = PageRequest::ValueAt(row, 5) },
+        ChangeOrder(request, account,
+            { .code = "0", .id = PageRequest::ValueAt(row, 4), .number = PageRequest::ValueAt(row, 5) },
             RowPlace::BatchAnswer, WriteAnswer, xml);
     });
     xml.Close();
@@ -161,7 +200,8 @@ std::vector<FillOfOrder> AskedFills(PageRequest& request)
 {
     auto fills = FillsOf(request, Market::Stocks);
     std::erase_if(fills, [&](auto& fill) {
-        return (request.P(0) == "1" && fill.order->tradeType != "5") || (!request.P(2).empty() && request.P(2) != fill.order->id)
+        return (request.P(0) == "1" && fill.order->tradeType != "5")
+            || (!request.P(2).empty() && request.P(2) != fill.order->id)
             || (!request.P(3).empty() && request.P(3) != fill.order->number);
     });
     return fills;
@@ -214,7 +254,9 @@ void WriteHoldings(PageRequest& request, XmlWriter& xml)
         Decimal previous, buying, selling, bought, sold;
         void Write(Attributes& row, const char* const (&names)[6]) const
         {
-            Append(row, { { names[0], previous }, { names[1], buying }, { names[2], selling }, { names[3], bought }, { names[4], sold }, { names[5], "" } });
+            Append(row,
+                { { names[0], previous }, { names[1], buying }, { names[2], selling }, { names[3], bought },
+                    { names[4], sold }, { names[5], "" } });
         }
     };
     static constexpr const char* Names[4][6] = {
@@ -238,7 +280,8 @@ void WriteHoldings(PageRequest& request, XmlWriter& xml)
         for (auto& stake : account->stakes) {
             if (stake->instrument.market != Market::Stocks)
                 continue;
-            auto known = std::find_if(stocks.begin(), stocks.end(), [&](auto& stock) { return stock.instrument.code == stake->instrument.code; });
+            auto known = std::find_if(stocks.begin(), stocks.end(),
+                [&](auto& stock) { return stock.instrument.code == stake->instrument.code; });
             Stock& stock = known == stocks.end() ? stocks.emplace_back(Stock { stake->instrument, {} }) : *known;
             if (stake->kind == StakeKind::Cash) {
                 Decimal held = stake->previous;
@@ -257,14 +300,17 @@ void WriteHoldings(PageRequest& request, XmlWriter& xml)
     }
     for (auto& stock : stocks) {
         Attributes row = { { "Market", stock.instrument.isEmerging ? "R" : "" }, { "StockID", stock.instrument.code },
-            { "StockName", stock.instrument.name }, { "Type", "0" }, { "MarketPrice", request.Books().QuoteOf(stock.instrument).last } };
+            { "StockName", stock.instrument.name }, { "Type", "0" },
+            { "MarketPrice", request.Books().QuoteOf(stock.instrument).last } };
         for (int i = 0; i < 4; ++i)
             stock.groups[i].Write(row, Names[i]);
         Decimal bought = stock.groups[0].bought + stock.groups[3].bought;
         Decimal sold = stock.groups[0].sold + stock.groups[3].sold;
         Decimal held = stock.groups[0].previous + stock.groups[3].previous + bought - sold;
-        Append(row, { { "DayTradeQty", std::min(bought, sold) }, { "DayTradeOrder", stock.groups[0].selling }, { "DayTradeMatch", std::min(bought, sold) },
-            { "QtyToday", held }, { "QtyUnlimit", held - stock.groups[0].selling - stock.groups[3].selling } });
+        Append(row,
+            { { "DayTradeQty", std::min(bought, sold) }, { "DayTradeOrder", stock.groups[0].selling },
+                { "DayTradeMatch", std::min(bought, sold) }, { "QtyToday", held },
+                { "QtyUnlimit", held - stock.groups[0].selling - stock.groups[3].selling } });
         xml.Element("Row", row);
     }
 }
@@ -306,7 +352,8 @@ constexpr Page Pages[] = {
 
 }
 
-const MarketRows StockRows = { ReadNew, [](const std::vector<std::string>& row) { return ReadChange(row, 1); }, WriteAnswer };
+const MarketRows StockRows
+    = { ReadNew, [](const std::vector<std::string>& row) { return ReadChange(row, 1); }, WriteAnswer };
 
 std::span<const Page> StockPages()
 {

@@ -10,17 +10,17 @@ namespace broker {
 struct Instrument {
     Market market = Market::Stocks;
     std::string code; // as clients send it, without the market's suffix
-    std::string id;   // with it, "2330.TW"
+    std::string id; // with it, "2330.TW"
     std::string name;
     std::string currency = "TWD";
-    Decimal lot = 1000;      // shares in a board lot
-    Decimal multiplier = 1;  // money per point of a contract
-    Decimal margin;          // deposit for one contract
+    Decimal lot = 1000; // shares in a board lot
+    Decimal multiplier = 1; // money per point of a contract
+    Decimal margin; // deposit for one contract
     bool isEmerging = false;
     bool isOption = false;
     bool canBeNegative = false; // spreads
     std::string nearLeg; // of a spread: bought, it sells this one
-    std::string farLeg;  // and buys this one
+    std::string farLeg; // and buys this one
     std::vector<std::pair<int, int>> hours = { { 900, 1330 } }; // hhmm; 1500 to 500 ends the next morning
 };
 

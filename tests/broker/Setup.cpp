@@ -89,7 +89,8 @@ std::vector<UserSetup> ReadUsers(const pugi::xml_document& document)
             for (auto cash : node.children("Cash"))
                 account.cash[cash.attribute("Currency").value()] = Decimal::Parse(cash.attribute("Amount").value());
             for (auto stake : node.children("Stake"))
-                account.stakes.push_back({ stake.attribute("Code").value(), Decimal::Parse(stake.attribute("Quantity").value()),
+                account.stakes.push_back({ stake.attribute("Code").value(),
+                    Decimal::Parse(stake.attribute("Quantity").value()),
                     Decimal::Parse(stake.attribute("Price").value()), stake.attribute("OrderType").as_string("0") });
             user.accounts.push_back(account);
         }

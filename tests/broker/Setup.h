@@ -8,13 +8,14 @@
 
 namespace broker {
 
-void WritePrivateFile(const std::string& path, const std::string& text); // readable by its owner only; throws std::runtime_error
+void WritePrivateFile(
+    const std::string& path, const std::string& text); // readable by its owner only; throws std::runtime_error
 
 // Texts from which both sides derive their ciphers. Not built in: made anew or read from a file.
 struct Keys {
     std::vector<std::string> phrases; // 32 pass-phrases of 19 to 106 characters
-    std::string fieldKey;             // 36 characters, in GUID form
-    std::string checkText;            // 14 characters
+    std::string fieldKey; // 36 characters, in GUID form
+    std::string checkText; // 14 characters
 
     static Keys Random();
     // Lines "phrase=...", "field=..." and "check=..."; throws std::runtime_error.

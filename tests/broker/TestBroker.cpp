@@ -77,9 +77,8 @@ std::string OpenEnvelope(Core& core, const HttpRequest& request, Envelope& envel
         text = Rc4(StreamKey(core.options.setup.keys, date, index), request.body);
         text = text.substr(0, text.find('\0'));
     } else if (method == "M2") {
-        auto session = std::find_if(core.sessions.begin(), core.sessions.end(), [&](auto& entry) {
-            return entry.second.checkKey == request.Header("x-kv-sschkkey");
-        });
+        auto session = std::find_if(core.sessions.begin(), core.sessions.end(),
+            [&](auto& entry) { return entry.second.checkKey == request.Header("x-kv-sschkkey"); });
         if (session == core.sessions.end())
             throw PageError { "E005", "連線已失效，請重新登入" };
         envelope.cipherKey = session->second.cipherKey;
@@ -113,7 +112,8 @@ void Seal(Core& core, const Envelope& envelope, const std::vector<Fault>& faults
         reply.body = Rc4Text(StreamKey(core.options.setup.keys, now.Date(), keyIndex), reply.body);
     } else if (envelope.method == "M2") {
         reply.headers.emplace_back("X-KV-EncMethod", "M2");
-        reply.body = EncipherBlocks(FindFault(faults, FaultKind::WrongKey) ? RandomBytes(32) : envelope.cipherKey, reply.body);
+        reply.body
+            = EncipherBlocks(FindFault(faults, FaultKind::WrongKey) ? RandomBytes(32) : envelope.cipherKey, reply.body);
     }
 }
 
@@ -127,7 +127,9 @@ std::string HostileXml(std::int64_t kind)
         return result;
     };
     if (kind == 1)
-        return start + "<!DOCTYPE Result [<!ENTITY x SYSTEM \"file:///etc/hostname\">]><Result><Error Code=\"&x;\" Msg=\"&x;\"/>&x;</Result>";
+        return start
+            + "<!DOCTYPE Result [<!ENTITY x SYSTEM \"file:///etc/hostname\">]><Result><Error Code=\"&x;\" "
+              "Msg=\"&x;\"/>&x;</Result>";
     if (kind == 2)
         return start + "<Result>" + repeat("<Data>", 100000) + repeat("</Data>", 100000) + "</Result>";
     if (kind == 3)
@@ -146,8 +148,9 @@ void SpoilText(const std::vector<Fault>& faults, HttpReply& reply)
         reply.body = Number(*fault) == 1 ? reply.body + RandomBytes(2000) : FromBig5(reply.body);
     if (auto* fault = FindFault(faults, FaultKind::BadXml)) {
         auto kind = Number(*fault);
-        reply.body = kind == 2 ? "" : kind == 1 ? "<html><body><p>Demonstration broker: service unavailable<br></body></html>"
-                                                : reply.body.substr(0, reply.body.size() * 2 / 3) + "<Row \"";
+        reply.body = kind == 2 ? ""
+            : kind == 1        ? "<html><body><p>Demonstration broker: service unavailable<br></body></html>"
+                               : reply.body.substr(0, reply.body.size() * 2 / 3) + "<Row \"";
     }
     if (auto* fault = FindFault(faults, FaultKind::Status)) {
         reply.status = int(Number(*fault));
@@ -210,7 +213,8 @@ struct TestBroker::Parts {
         if (request.path.ends_with("/report"))
             return AnswerReport(request);
         if (request.path == "/" || request.path == "/about")
-            return { .body = "<html><title>Demonstration broker</title><p>This broker only pretends. Nothing here is real money.</p></html>",
+            return { .body = "<html><title>Demonstration broker</title><p>This broker only pretends. Nothing here is "
+                             "real money.</p></html>",
                 .contentType = "text/html" };
         return AnswerPage(request);
     }
@@ -362,15 +366,42 @@ TestBroker::~TestBroker()
     m_parts->server.reset();
 }
 
-std::uint16_t TestBroker::Port() const { return m_parts->server->Port(); }
-std::string TestBroker::Address() const { return "http://" + NewsHost() + "/"; }
-std::string TestBroker::QueryBase() const { return Address() + "q/"; }
-std::string TestBroker::OrderBase() const { return Address() + "o/"; }
-std::string TestBroker::HKQueryBase() const { return Address() + "hkq/"; }
-std::string TestBroker::HKOrderBase() const { return Address() + "hko/"; }
-std::string TestBroker::ReportBase() const { return Address() + "r"; }
-std::string TestBroker::NewsHost() const { return "127.0.0.1:" + std::to_string(Port()); }
-int TestBroker::Connections() const { return m_parts->server->Connections(); }
+std::uint16_t TestBroker::Port() const
+{
+    return m_parts->server->Port();
+}
+std::string TestBroker::Address() const
+{
+    return "http://" + NewsHost() + "/";
+}
+std::string TestBroker::QueryBase() const
+{
+    return Address() + "q/";
+}
+std::string TestBroker::OrderBase() const
+{
+    return Address() + "o/";
+}
+std::string TestBroker::HKQueryBase() const
+{
+    return Address() + "hkq/";
+}
+std::string TestBroker::HKOrderBase() const
+{
+    return Address() + "hko/";
+}
+std::string TestBroker::ReportBase() const
+{
+    return Address() + "r";
+}
+std::string TestBroker::NewsHost() const
+{
+    return "127.0.0.1:" + std::to_string(Port());
+}
+int TestBroker::Connections() const
+{
+    return m_parts->server->Connections();
+}
 
 const Keys& TestBroker::SharedKeys() const
 {

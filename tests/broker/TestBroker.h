@@ -18,7 +18,7 @@ struct Options {
     double speed = 0; // market seconds in a second; 0: the clock stands until Advance moves it
     Setup setup = Setup::Default();
     std::shared_ptr<PriceSource> prices; // null: the walking prices of this seed
-    std::shared_ptr<NewsSource> news;    // null: made-up headlines about them
+    std::shared_ptr<NewsSource> news; // null: made-up headlines about them
     std::string controlToken; // opens /control/ to whoever knows it
 };
 
@@ -40,13 +40,13 @@ public:
     TestBroker(const TestBroker&) = delete;
 
     std::uint16_t Port() const;
-    std::string Address() const;    // "http://127.0.0.1:41000/"
-    std::string QueryBase() const;  // securities, futures and options; ends in "/"
+    std::string Address() const; // "http://127.0.0.1:41000/"
+    std::string QueryBase() const; // securities, futures and options; ends in "/"
     std::string OrderBase() const;
     std::string HKQueryBase() const;
     std::string HKOrderBase() const;
     std::string ReportBase() const; // "/report?seq=N" is appended
-    std::string NewsHost() const;   // "127.0.0.1:41000"
+    std::string NewsHost() const; // "127.0.0.1:41000"
 
     const Keys& SharedKeys() const; // what client and server must both know to understand each other
     std::string Password(const std::string& user) const;
@@ -55,8 +55,8 @@ public:
 
     // Clock and prices.
     Time Now() const;
-    void SetTime(Time time);         // jumps; orders see nothing of the time between
-    void Advance(std::int64_t ms);   // lives through it: openings, fills, the night's reset
+    void SetTime(Time time); // jumps; orders see nothing of the time between
+    void Advance(std::int64_t ms); // lives through it: openings, fills, the night's reset
     void SetPrice(const std::string& code, Decimal price, Decimal size = 1000); // both sides of the book, until reset
     void ClearPrices();
 
@@ -70,7 +70,8 @@ public:
     std::vector<Fill> Fills(const std::string& account = {}) const;
     std::vector<Arrival> Arrivals() const; // every request since the start, logins and queries included
     Decimal Cash(const std::string& account, const std::string& currency = "TWD") const;
-    Decimal Holding(const std::string& account, const std::string& code) const; // shares, or contracts (short: negative)
+    Decimal Holding(
+        const std::string& account, const std::string& code) const; // shares, or contracts (short: negative)
     int Connections() const; // open ones
 
     void Reset(); // the starting state again: books, clock, prices, faults, sessions

@@ -18,8 +18,7 @@ public:
     Converter(const Converter&) = delete;
 
     // Calls `onBad` with the rest of the text at each unconvertible place; it answers how many bytes to pass over.
-    template<class OnBad>
-    std::string Convert(std::string_view text, OnBad onBad)
+    template <class OnBad> std::string Convert(std::string_view text, OnBad onBad)
     {
         std::string result;
         auto* in = const_cast<char*>(text.data());
@@ -61,7 +60,10 @@ unsigned CodePoint(std::string_view text)
 
 int HexDigit(char c)
 {
-    return c >= '0' && c <= '9' ? c - '0' : c >= 'A' && c <= 'F' ? c - 'A' + 10 : c >= 'a' && c <= 'f' ? c - 'a' + 10 : -1;
+    return c >= '0' && c <= '9' ? c - '0'
+        : c >= 'A' && c <= 'F'  ? c - 'A' + 10
+        : c >= 'a' && c <= 'f'  ? c - 'a' + 10
+                                : -1;
 }
 
 }

@@ -29,7 +29,8 @@ int Number(std::string_view text, std::size_t from, std::size_t length)
 
 Time Time::FromText(std::string_view text)
 {
-    year_month_day date { year(Number(text, 0, 4)), month(unsigned(Number(text, 4, 2))), day(unsigned(Number(text, 6, 2))) };
+    year_month_day date { year(Number(text, 0, 4)), month(unsigned(Number(text, 4, 2))),
+        day(unsigned(Number(text, 6, 2))) };
     if (!date.ok())
         return {};
     std::int64_t seconds = Number(text, 9, 2) * 3600 + Number(text, 11, 2) * 60 + Number(text, 13, 2);

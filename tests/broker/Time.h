@@ -22,14 +22,14 @@ public:
 
     constexpr std::int64_t Ms() const { return m_ms; }
     constexpr bool IsSet() const { return m_ms != 0; }
-    int Date() const;       // 20260105
-    int TimeOfDay() const;  // 91500
+    int Date() const; // 20260105
+    int TimeOfDay() const; // 91500
     int SecondOfDay() const { return int(m_ms / 1000 % 86400); }
     bool IsWeekend() const;
     Time Midnight() const { return FromMs(m_ms - m_ms % 86400000); }
-    std::string DateText() const;      // "20260105"
-    std::string ClockText() const;     // "091500"
-    std::string ClockTextMs() const;   // "091500000"
+    std::string DateText() const; // "20260105"
+    std::string ClockText() const; // "091500"
+    std::string ClockTextMs() const; // "091500000"
     std::string Text() const { return DateText() + " " + ClockText(); }
     std::string TextMs() const { return DateText() + " " + ClockTextMs(); }
 

@@ -27,13 +27,24 @@ struct Listed {
 
 Instrument Stock(const char* code, const char* name, bool isEmerging = false)
 {
-    return { .code = code, .id = std::string(code) + (isEmerging ? ".TE" : ".TW"), .name = name, .isEmerging = isEmerging, .hours = { { 900, isEmerging ? 1500 : 1330 } } };
+    return { .code = code,
+        .id = std::string(code) + (isEmerging ? ".TE" : ".TW"),
+        .name = name,
+        .isEmerging = isEmerging,
+        .hours = { { 900, isEmerging ? 1500 : 1330 } } };
 }
 
 Instrument Contract(const char* code, const char* name, int multiplier, int margin, bool isOption = false)
 {
-    return { .market = Market::Futures, .code = code, .id = std::string(code) + ".TF", .name = name, .lot = 1, .multiplier = multiplier, .margin = margin,
-        .isOption = isOption, .hours = { { 845, 1345 }, { 1500, 500 } } };
+    return { .market = Market::Futures,
+        .code = code,
+        .id = std::string(code) + ".TF",
+        .name = name,
+        .lot = 1,
+        .multiplier = multiplier,
+        .margin = margin,
+        .isOption = isOption,
+        .hours = { { 845, 1345 }, { 1500, 500 } } };
 }
 
 Instrument Foreign(const char* code, const char* name, const char* currency, int lot)
@@ -41,7 +52,13 @@ Instrument Foreign(const char* code, const char* name, const char* currency, int
     std::vector<std::pair<int, int>> hours = { { 930, 1200 }, { 1300, 1600 } };
     if (std::string_view(currency) == "USD")
         hours = { { 2130, 400 } };
-    return { .market = Market::HongKong, .code = code, .id = std::string(code) + (lot == 1 ? ".US" : ".HK"), .name = name, .currency = currency, .lot = lot, .hours = hours };
+    return { .market = Market::HongKong,
+        .code = code,
+        .id = std::string(code) + (lot == 1 ? ".US" : ".HK"),
+        .name = name,
+        .currency = currency,
+        .lot = lot,
+        .hours = hours };
 }
 
 const std::vector<Listed>& Table()
@@ -113,8 +130,13 @@ public:
         double tick = TickAt(instrument, price);
         auto size = [&](int side) { return int(1 + Hash(m_seed, instrument.code, second / 3, side) % 80); };
         bool isUp = Hash(m_seed, instrument.code, second, 9) & 1;
-        Quote quote { .tick = second, .bid = isUp ? price - tick : price, .ask = isUp ? price : price + tick, .last = price,
-            .bidSize = size(1), .askSize = size(2), .reference = listed->price };
+        Quote quote { .tick = second,
+            .bid = isUp ? price - tick : price,
+            .ask = isUp ? price : price + tick,
+            .last = price,
+            .bidSize = size(1),
+            .askSize = size(2),
+            .reference = listed->price };
         if (instrument.market != Market::HongKong) {
             quote.upperLimit = Snap(instrument, listed->price * 1.1);
             quote.lowerLimit = Snap(instrument, listed->price * 0.9 + tick * 0.999);
@@ -140,7 +162,9 @@ private:
     static double TickAt(const Instrument& instrument, double price)
     {
         auto find = [&](auto& bands) {
-            return std::find_if(std::begin(bands), std::end(bands), [&](auto& band) { return price >= band.from; })->tick;
+            return std::find_if(std::begin(bands), std::end(bands), [&](auto& band) {
+                return price >= band.from;
+            })->tick;
         };
         if (instrument.market == Market::Futures)
             return instrument.isOption ? find(OptionBands) : find(FuturesBands);

@@ -12,14 +12,38 @@ namespace broker {
 // A value as pages write it.
 struct Value {
     std::string text;
-    Value(std::string value) : text(std::move(value)) { }
-    Value(const char* value) : text(value) { }
-    Value(char value) : text(1, value) { }
-    Value(Decimal value) : text(value.ToText()) { }
-    Value(int value) : text(std::to_string(value)) { }
-    Value(std::size_t value) : text(std::to_string(value)) { }
-    Value(bool value) : text(value ? "Y" : "N") { }
-    Value(Time value) : text(value.IsSet() ? value.TextMs() : "") { }
+    Value(std::string value)
+        : text(std::move(value))
+    {
+    }
+    Value(const char* value)
+        : text(value)
+    {
+    }
+    Value(char value)
+        : text(1, value)
+    {
+    }
+    Value(Decimal value)
+        : text(value.ToText())
+    {
+    }
+    Value(int value)
+        : text(std::to_string(value))
+    {
+    }
+    Value(std::size_t value)
+        : text(std::to_string(value))
+    {
+    }
+    Value(bool value)
+        : text(value ? "Y" : "N")
+    {
+    }
+    Value(Time value)
+        : text(value.IsSet() ? value.TextMs() : "")
+    {
+    }
 };
 
 struct Attribute {

@@ -14,7 +14,8 @@ using namespace broker;
 
 namespace {
 
-constexpr const char* Usage = R"(A broker and a news server that only pretend: for demonstration and tests, on the loopback address.
+constexpr const char* Usage
+    = R"(A broker and a news server that only pretend: for demonstration and tests, on the loopback address.
 
 demo-broker [options]
   --port N            listen there; without it any free port
@@ -42,17 +43,21 @@ Fault ReadFault(const std::string& text)
             break;
         start = end + 1;
     }
-    Fault fault { .value = parts[1], .page = parts[2], .hits = std::atoi(parts[3].c_str()), .chance = std::atof(parts[4].c_str()) };
+    Fault fault {
+        .value = parts[1], .page = parts[2], .hits = std::atoi(parts[3].c_str()), .chance = std::atof(parts[4].c_str())
+    };
     if (!FaultKindFromText(parts[0], fault.kind))
         throw std::runtime_error("unknown fault: " + parts[0]);
     return fault;
 }
 
-void SaveCertificates(const TestBroker& broker, const std::vector<UserSetup>& users, const std::filesystem::path& folder)
+void SaveCertificates(
+    const TestBroker& broker, const std::vector<UserSetup>& users, const std::filesystem::path& folder)
 {
     std::filesystem::create_directories(folder);
     for (auto& user : users) {
-        bool needsOne = std::any_of(user.accounts.begin(), user.accounts.end(), [](auto& account) { return account.needsSignature; });
+        bool needsOne = std::any_of(
+            user.accounts.begin(), user.accounts.end(), [](auto& account) { return account.needsSignature; });
         if (needsOne)
             WritePrivateFile(folder / (user.id + ".pem"), broker.Certificate(user.id));
     }

@@ -9,13 +9,15 @@ namespace {
 constexpr const char* Account1 = "9800-0000017";
 
 // p0 to p14 of a new order.
-std::vector<std::string> StockOrder(const char* side, const char* code, const char* quantity, const char* price, const char* tradeType = "0",
-    const char* condition = "R", const char* clientId = "")
+std::vector<std::string> StockOrder(const char* side, const char* code, const char* quantity, const char* price,
+    const char* tradeType = "0", const char* condition = "R", const char* clientId = "")
 {
-    return { "20260105", tradeType, "0", side, code, quantity, price[0] ? "0" : "4", price, "5", clientId, "", "", "0", "", condition };
+    return { "20260105", tradeType, "0", side, code, quantity, price[0] ? "0" : "4", price, "5", clientId, "", "", "0",
+        "", condition };
 }
 
-std::vector<std::string> Change(const char* code, const std::string& id, const char* quantity = "", const char* price = "")
+std::vector<std::string> Change(
+    const char* code, const std::string& id, const char* quantity = "", const char* price = "")
 {
     return { code, "20260105", "0", "0", id, "", "2330", "B", "", "", "", "0", quantity, price, "0", "R" };
 }
@@ -146,8 +148,12 @@ TEST_F(Broker, LetsNobodyInWithoutTheRightWords)
     EXPECT_EQ(client.Post("/o/eOrder.aspx", change("u9=", "u9=x")).Error(), "E005");
     EXPECT_EQ(client.Post("/o/eOrder.aspx", change("t1=", "t1=x")).Error(), "E011");
     EXPECT_EQ(client.Post("/o/eOrder.aspx", change("t0=2", "t0=1")).Error(), "E010");
-    EXPECT_EQ(client.Post("/o/eOrder.aspx", client.Form("9800-0000058", StockOrder("B", "2330", "1", "580"))).Error(), "E012");
-    EXPECT_EQ(client.Post("/o/eOrder.aspx", client.Form("9800-0000017,9800-0000025", StockOrder("B", "2330", "1", "580"))).Error(), "E013");
+    EXPECT_EQ(client.Post("/o/eOrder.aspx", client.Form("9800-0000058", StockOrder("B", "2330", "1", "580"))).Error(),
+        "E012");
+    EXPECT_EQ(
+        client.Post("/o/eOrder.aspx", client.Form("9800-0000017,9800-0000025", StockOrder("B", "2330", "1", "580")))
+            .Error(),
+        "E013");
     EXPECT_EQ(client.Post("/o/eNothing.aspx", form).status, 404);
     EXPECT_TRUE(server.Orders().empty());
 

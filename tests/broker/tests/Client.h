@@ -79,15 +79,17 @@ public:
             headers += "X-KV-EncMethod: M1\r\nX-KV-EncKey: " + now.DateText() + "-" + std::to_string(index) + "\r\n";
             body = Rc4Text(StreamKey(m_server.SharedKeys(), now.Date(), index), body + "&Enc=M1");
         } else if (method == "M2") {
-            headers += "X-KV-EncMethod: M2\r\nX-KV-SSChkKey: " + m_checkKey + "\r\nX-KV-SSUidList: "
-                + Base64(EncipherBlocks(m_cipherKey, m_user)) + "\r\n";
+            headers += "X-KV-EncMethod: M2\r\nX-KV-SSChkKey: " + m_checkKey
+                + "\r\nX-KV-SSUidList: " + Base64(EncipherBlocks(m_cipherKey, m_user)) + "\r\n";
             body = EncipherBlocks(m_cipherKey, body + "&Enc=M2");
         }
-        return Read(Exchange("POST " + path + " HTTP/1.1\r\nHost: x\r\nContent-Type: application/x-www-form-urlencoded\r\n" + headers
-            + "Content-Length: " + std::to_string(body.size()) + "\r\n\r\n" + body));
+        return Read(
+            Exchange("POST " + path + " HTTP/1.1\r\nHost: x\r\nContent-Type: application/x-www-form-urlencoded\r\n"
+                + headers + "Content-Length: " + std::to_string(body.size()) + "\r\n\r\n" + body));
     }
 
-    std::string Form(const std::string& account, const std::vector<std::string>& values, const std::string& password = {})
+    std::string Form(
+        const std::string& account, const std::vector<std::string>& values, const std::string& password = {})
     {
         Time now = Time::LocalNow();
         std::string stamp = now.DateText() + now.ClockText().substr(0, 4) + "-" + now.ClockText().substr(4);
@@ -95,7 +97,8 @@ public:
         std::string form = "u0=" + UrlEncode(account) + "&u1=" + (m_user.empty() ? UrlEncode(account) : m_user);
         if (!password.empty())
             form += "&u4=" + UrlEncode(EncipherField(keys, password));
-        form += "&u5=&u6=5&u7=0&u8=&u9=" + m_session + "&u10=&u3=&t0=" + UrlEncode(stamp) + "&t1=" + UrlEncode(CheckValue(keys, account, stamp));
+        form += "&u5=&u6=5&u7=0&u8=&u9=" + m_session + "&u10=&u3=&t0=" + UrlEncode(stamp)
+            + "&t1=" + UrlEncode(CheckValue(keys, account, stamp));
         for (std::size_t i = 0; i < values.size(); ++i)
             form += "&p" + std::to_string(i) + "=" + UrlEncode(ToBig5(values[i]));
         return form;
@@ -122,7 +125,8 @@ public:
 
     Answer Report(std::int64_t after)
     {
-        return Get("/r/report?seq=" + std::to_string(after), "X-KV-UID: " + m_user + "\r\nX-KV-AUTHKEY: " + m_authKey + "\r\n");
+        return Get("/r/report?seq=" + std::to_string(after),
+            "X-KV-UID: " + m_user + "\r\nX-KV-AUTHKEY: " + m_authKey + "\r\n");
     }
 
 private:

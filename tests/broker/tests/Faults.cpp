@@ -48,7 +48,8 @@ TEST(Faults, SpoilTheAnswerAsAsked)
         EXPECT_TRUE(c.isSpoilt(client.Ask("eOrder", Account1, SmallOrder("x")))) << FaultKindText(c.fault.kind);
     }
     EXPECT_EQ(server.FaultHits(), int(std::size(cases)));
-    // Refused, answered with an error or without a session: no order. Halted: a refused one. All others stand in the books.
+    // Refused, answered with an error or without a session: no order. Halted: a refused one. All others stand in the
+    // books.
     EXPECT_EQ(server.Orders().size(), std::size(cases) - 3);
 }
 
@@ -58,7 +59,8 @@ TEST(Faults, LeaveTheBooksExact)
     TestBroker server({ .seed = 7 });
     Client login(server);
     login.LogIn("K200000001");
-    for (auto kind : { FaultKind::Refuse, FaultKind::Cut, FaultKind::Lost, FaultKind::Status, FaultKind::BadXml, FaultKind::Double })
+    for (auto kind :
+        { FaultKind::Refuse, FaultKind::Cut, FaultKind::Lost, FaultKind::Status, FaultKind::BadXml, FaultKind::Double })
         server.SetFault({ .kind = kind, .value = "500", .page = "eOrder", .hits = -1, .chance = 0.05 });
     constexpr int Threads = 4;
     constexpr int OrdersEach = 250;
@@ -67,7 +69,9 @@ TEST(Faults, LeaveTheBooksExact)
     for (int t = 0; t < Threads; ++t)
         threads.emplace_back([&, t, client = login]() mutable {
             for (int i = 0; i < OrdersEach; ++i)
-                known += !client.Ask("eOrder", Account1, SmallOrder(std::to_string(t) + "-" + std::to_string(i))).Get("OID").starts_with("no row");
+                known += !client.Ask("eOrder", Account1, SmallOrder(std::to_string(t) + "-" + std::to_string(i)))
+                              .Get("OID")
+                              .starts_with("no row");
         });
     for (auto& thread : threads)
         thread.join();
@@ -112,13 +116,18 @@ TEST(Faults, ReachTheReportChannel)
     auto lines = Split(first, '\n');
     ASSERT_EQ(lines.size(), 4u) << first;
     EXPECT_EQ(Split(lines[1], '\t')[3], Split(lines[2], '\t')[3]);
-    EXPECT_NE(lines[1].find("\x07" "4\x06"), std::string::npos);
+    EXPECT_NE(lines[1].find("\x07"
+                            "4\x06"),
+        std::string::npos);
 
     client.Ask("eOrder", Account1, SmallOrder("2"));
     server.Advance(61000);
     lines = Split(client.Report(3).text, '\n');
     ASSERT_EQ(lines.size(), 3u);
-    EXPECT_NE(lines[0].find("1\x06" "5\x07"), std::string::npos) << "the fill comes first";
+    EXPECT_NE(lines[0].find("1\x06"
+                            "5\x07"),
+        std::string::npos)
+        << "the fill comes first";
 
     // A waiting request is answered as soon as something happens.
     std::string late;

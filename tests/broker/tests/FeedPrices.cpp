@@ -16,7 +16,8 @@ TEST(FeedPrices, FillAtTheQuotesOfTheTerminal)
     ASSERT_EQ(client.LogIn("K200000001").Error(), "");
     EXPECT_EQ(server.Holding("9801-0000033", "FITXJ4"), 2) << "the first contract of the set-up's product";
 
-    Answer answer = client.Ask("eOrder", "9800-0000017", { "", "0", "0", "B", "2330", "2", "4", "", "5", "", "", "", "0", "", "R" });
+    Answer answer = client.Ask(
+        "eOrder", "9800-0000017", { "", "0", "0", "B", "2330", "2", "4", "", "5", "", "", "", "0", "", "R" });
     EXPECT_EQ(answer.Get("Code"), "") << answer.Get("CodeMsg");
     for (int i = 0; i < 600 && server.Orders().back().state != State::Filled; ++i) {
         market->Advance(500);
@@ -32,7 +33,8 @@ TEST(FeedPrices, FillAtTheQuotesOfTheTerminal)
     }
 
     // A spread trades under one name and leaves two positions.
-    answer = client.Ask("efOrder", "9801-0000033", { "", "3", "FITX10-11", "B", "0", "500", "1", "2", "R", "", "", "5", "" });
+    answer = client.Ask(
+        "efOrder", "9801-0000033", { "", "3", "FITX10-11", "B", "0", "500", "1", "2", "R", "", "", "5", "" });
     EXPECT_EQ(answer.Get("Code"), "") << answer.Get("CodeMsg");
     for (int i = 0; i < 600 && server.Orders("9801-0000033").back().state != State::Filled; ++i) {
         market->Advance(500);
@@ -40,5 +42,6 @@ TEST(FeedPrices, FillAtTheQuotesOfTheTerminal)
     }
     EXPECT_EQ(server.Holding("9801-0000033", "FITXJ4"), 1);
     EXPECT_EQ(server.Holding("9801-0000033", "FITXK4"), 1);
-    EXPECT_EQ(client.Get("/rws/gettime.rwxml").document.child("Result").child_value("Time"), Time::FromMs(market->Now()).Text());
+    EXPECT_EQ(client.Get("/rws/gettime.rwxml").document.child("Result").child_value("Time"),
+        Time::FromMs(market->Now()).Text());
 }

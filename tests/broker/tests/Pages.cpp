@@ -48,8 +48,8 @@ std::string Sign(const std::string& pem, const std::string& text)
     return result;
 }
 
-std::vector<std::string> FuturesOrder(const char* side, const char* code, const char* quantity, const char* price, const char* offset = "2",
-    const char* code2 = "", const char* side2 = "")
+std::vector<std::string> FuturesOrder(const char* side, const char* code, const char* quantity, const char* price,
+    const char* offset = "2", const char* code2 = "", const char* side2 = "")
 {
     return { "20260105", code2[0] ? "3" : "0", code, side, "0", price, quantity, offset, "R", code2, side2, "5", "" };
 }
@@ -60,7 +60,8 @@ TEST_F(PagesTest, ClosesFuturesPositionsAndPaysTheGain)
 {
     EXPECT_EQ(server.Holding(Futures, "FITX01"), 2) << "bought at 17620";
     Decimal cash = server.Cash(Futures);
-    EXPECT_EQ(client.Ask("efOrder", Futures, FuturesOrder("S", "FITX01", "3", "17850", "1")).Get("Code"), "E120") << "more than there is";
+    EXPECT_EQ(client.Ask("efOrder", Futures, FuturesOrder("S", "FITX01", "3", "17850", "1")).Get("Code"), "E120")
+        << "more than there is";
     EXPECT_EQ(client.Ask("efOrder", Futures, FuturesOrder("S", "FITX01", "2", "17850", "1")).Get("Code"), "");
     server.Advance(5000);
     EXPECT_EQ(server.Holding(Futures, "FITX01"), 0);
@@ -72,10 +73,12 @@ TEST_F(PagesTest, ClosesFuturesPositionsAndPaysTheGain)
     EXPECT_STREQ(closed.Rows()[0].child("Detail").child("Subrow").attribute("OrgPrice").value(), "17620");
 
     // Two legs become two positions.
-    EXPECT_EQ(client.Ask("efOrder", Futures, FuturesOrder("B", "FITX01", "1", "49", "2", "FITX02", "S")).Get("Code"), "");
+    EXPECT_EQ(
+        client.Ask("efOrder", Futures, FuturesOrder("B", "FITX01", "1", "49", "2", "FITX02", "S")).Get("Code"), "");
     server.Advance(2000);
     EXPECT_EQ(server.Holding(Futures, "FITX02"), 0) << "costs 50";
-    EXPECT_EQ(client.Ask("efOrder", Futures, FuturesOrder("B", "FITX01", "1", "50", "2", "FITX02", "S")).Get("Code"), "");
+    EXPECT_EQ(
+        client.Ask("efOrder", Futures, FuturesOrder("B", "FITX01", "1", "50", "2", "FITX02", "S")).Get("Code"), "");
     server.Advance(2000);
     EXPECT_EQ(server.Holding(Futures, "FITX01"), 1);
     EXPECT_EQ(server.Holding(Futures, "FITX02"), -1);
@@ -84,7 +87,8 @@ TEST_F(PagesTest, ClosesFuturesPositionsAndPaysTheGain)
 
 TEST_F(PagesTest, TradesFractionsAbroadAndTellsTheBankBalanceInSteps)
 {
-    std::vector<std::string> order { "20260105", "199", "0700", "B", "0", "100.5", "0", "310", "HKD", "0", "", "", "R" };
+    std::vector<std::string> order { "20260105", "199", "0700", "B", "0", "100.5", "0", "310", "HKD", "0", "", "",
+        "R" };
     Answer placed = client.Ask("eHKOrder", HongKong, order);
     ASSERT_EQ(placed.Rows().size(), 1u);
     server.Advance(30 * 60000);
@@ -98,7 +102,8 @@ TEST_F(PagesTest, TradesFractionsAbroadAndTellsTheBankBalanceInSteps)
     EXPECT_EQ(client.Post("/hkq/eHKBankBalance2.aspx", "p0=0&p1=" + cookie).Get("Cookie"), cookie);
     EXPECT_EQ(client.Post("/hkq/eHKBankBalance2.aspx", "p0=0&p1=" + cookie).Get("Currency"), "HKD");
     EXPECT_EQ(client.Post("/hkq/eHKBankBalance2.aspx", "p0=0&p1=" + cookie).Error(), "E050");
-    EXPECT_EQ(client.Post("/hkq/eHKBankBalance2.aspx", "p0=0&p1=9802-0000041").Error(), "E050") << "nothing without a cookie";
+    EXPECT_EQ(client.Post("/hkq/eHKBankBalance2.aspx", "p0=0&p1=9802-0000041").Error(), "E050")
+        << "nothing without a cookie";
 }
 
 TEST_F(PagesTest, TakesBatchesAndMixedOrdersRowByRow)
@@ -109,10 +114,15 @@ TEST_F(PagesTest, TakesBatchesAndMixedOrdersRowByRow)
     ASSERT_EQ(batch.Rows().size(), 3u);
     EXPECT_EQ(batch.Get("Code", 0) + batch.Get("Code", 1), "");
     EXPECT_EQ(batch.Get("ErrCode", 2), "E012") << "somebody else's account";
-    EXPECT_EQ(client.Ask("eMultiCancelOrder", Stocks, { "1", "9800-0000017|20260105|0|0|" + batch.Get("OID", 0) + "||2330|B|N" }).Get("State"), "60");
+    EXPECT_EQ(client
+                  .Ask("eMultiCancelOrder", Stocks,
+                      { "1", "9800-0000017|20260105|0|0|" + batch.Get("OID", 0) + "||2330|B|N" })
+                  .Get("State"),
+        "60");
 
-    std::string text = R"(<Result><Data id="x" mk="S" orderType="NEW"><Row aid="9800-0000017" p0="20260105" p1="0" p2="0" p3="B" p4="2330" p5="1" p6="0")"
-                       R"( p7="571" p8="5" p9="a&quot;b"/></Data><Data id="y" mk="F"><Row aid="9801-0000033" p0="20260105" p1="0" p2="FITX01" p3="B" p4="0" p5="17000" p6="1" p7="0" p8="R"/></Data></Result>)";
+    std::string text
+        = R"(<Result><Data id="x" mk="S" orderType="NEW"><Row aid="9800-0000017" p0="20260105" p1="0" p2="0" p3="B" p4="2330" p5="1" p6="0")"
+          R"( p7="571" p8="5" p9="a&quot;b"/></Data><Data id="y" mk="F"><Row aid="9801-0000033" p0="20260105" p1="0" p2="FITX01" p3="B" p4="0" p5="17000" p6="1" p7="0" p8="R"/></Data></Result>)";
     Answer mixed = client.Ask("eXMultiOrder", "9800-0000017,9801-0000033", { text });
     ASSERT_EQ(mixed.Rows().size(), 2u);
     EXPECT_EQ(server.Orders().back().symbol, "FITX01");
@@ -124,10 +134,15 @@ TEST_F(PagesTest, TakesSignedOrdersOnlyWithTheOwnersSignature)
 {
     const char* account = "9800-0000066";
     client.LogIn("K200000003");
-    std::vector<std::string> order { "20260105", "0", "0", "B", "2330", "1", "0", "570", "5", "", "", "", "0", "", "R" };
+    std::vector<std::string> order { "20260105", "0", "0", "B", "2330", "1", "0", "570", "5", "", "", "", "0", "",
+        "R" };
     std::string text = "9800-0000066|20260105|2330|B|1|570|5|20260105091500";
     auto send = [&](const std::string& signedText, const std::string& signature) {
-        return client.Post("/o/eOrder.aspx", client.Form(account, order) + "&ca0=K200000003&ca1=" + UrlEncode(signedText) + "&ca2=" + UrlEncode(signature)).Error();
+        return client
+            .Post("/o/eOrder.aspx",
+                client.Form(account, order) + "&ca0=K200000003&ca1=" + UrlEncode(signedText)
+                    + "&ca2=" + UrlEncode(signature))
+            .Error();
     };
     EXPECT_EQ(client.Ask("eOrder", account, order).Error(), "E020");
     std::string signature = Sign(server.Certificate("K200000003"), text);
@@ -162,7 +177,8 @@ TEST_F(PagesTest, AnswersEveryPage)
     EXPECT_EQ(client.Ask("eGains", Stocks).Rows().size(), 2u) << "one for each fill of the sale";
     EXPECT_EQ(client.Ask("eIQuery", Stocks).Get("StockID"), "2330");
     EXPECT_EQ(client.Ask("ePositionlist", Stocks).Get("SeqNo").empty(), false);
-    EXPECT_EQ(client.Ask("ePositionList", Stocks).Get("CRQty"), "20000") << "differs from the other page only by its case";
+    EXPECT_EQ(client.Ask("ePositionList", Stocks).Get("CRQty"), "20000")
+        << "differs from the other page only by its case";
 }
 
 TEST_F(PagesTest, PaysOutOnlyWhatIsThere)
