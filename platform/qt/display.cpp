@@ -5,6 +5,7 @@
 #include "platform/sync/queue.h"
 
 #include <QAbstractEventDispatcher>
+#include <QAbstractNativeEventFilter>
 #include <QBitmap>
 #include <QClipboard>
 #include <QCursor>
@@ -18,6 +19,7 @@
 #include <QTimer>
 #include <QWindow>
 #include <private/qevent_p.h>
+#include <xcb/xcb.h>
 
 #include <atomic>
 #include <mutex>
@@ -35,7 +37,7 @@ Qt::WindowFlags ToFlags(const DisplayWindowOptions& options)
     case TopLevelKind::None: return Qt::Widget;
     // Never Qt::Popup: it would take the keys and end a running composition.
     case TopLevelKind::Popup: return Qt::ToolTip | Qt::FramelessWindowHint | Qt::WindowStaysOnTopHint;
-    case TopLevelKind::Splash: return Qt::SplashScreen | Qt::FramelessWindowHint;
+    case TopLevelKind::Splash: return Qt::Window | Qt::FramelessWindowHint;
     case TopLevelKind::Frame: flags = Qt::Window; break;
     case TopLevelKind::Dialog: flags = Qt::Dialog; break;
     case TopLevelKind::Tool: flags = Qt::Tool; break;
@@ -110,6 +112,19 @@ private:
     bool m_isForeignDrag = false; // pressed over a widget that keeps its events
 };
 
+// While the user drags a window by its caption the window manager has the keyboard. That is no change of focus.
+class GrabFilter : public QAbstractNativeEventFilter {
+public:
+    bool nativeEventFilter(const QByteArray& type, void* message, qintptr*) override
+    {
+        if (type != "xcb_generic_event_t")
+            return false;
+        auto* event = static_cast<xcb_focus_in_event_t*>(message);
+        auto kind = event->response_type & 0x7F;
+        return (kind == XCB_FOCUS_IN || kind == XCB_FOCUS_OUT) && (event->mode == XCB_NOTIFY_MODE_GRAB || event->mode == XCB_NOTIFY_MODE_UNGRAB);
+    }
+};
+
 class QtWindow : public DisplayWindow {
 public:
     QtWindow(QtDisplay& display, HWND handle, DisplayWindow* parent, const DisplayWindowOptions& options);
@@ -121,13 +136,7 @@ public:
     void SetParent(DisplayWindow* parent) override { Do([parent](WindowBody& body) { body.SetParent(parent ? &GetBody(*parent) : nullptr); }); }
     void StackAbove(DisplayWindow* sibling) override { Do([sibling](WindowBody& body) { body.StackAbove(sibling ? &GetBody(*sibling) : nullptr); }); }
     void Raise() override { Do([](WindowBody& body) { body.widget->raise(); }); }
-    void Activate() override
-    {
-        Do([](WindowBody& body) {
-            if (body.options.kind != TopLevelKind::Popup)
-                body.widget->activateWindow();
-        });
-    }
+    void Activate() override { Do([](WindowBody& body) { body.Activate(); }); }
     void SetState(int showCommand) override { Do([=](WindowBody& body) { body.SetState(showCommand); }); }
     void SetOptions(const DisplayWindowOptions& options) override { Do([=](WindowBody& body) { body.SetOptions(options); }); }
     void SetOwner(DisplayWindow* owner) override { Do([owner](WindowBody& body) { body.SetOwner(owner ? &GetBody(*owner) : nullptr); }); }
@@ -148,9 +157,9 @@ public:
     }
     CRect GetFrameMargins() const override
     {
-        if (m_isForeign || !m_body->widget->windowHandle())
+        if (m_isForeign)
             return {};
-        auto margins = m_body->widget->windowHandle()->frameMargins();
+        auto margins = m_body->GetFrameMargins();
         return { margins.left(), margins.top(), margins.right(), margins.bottom() };
     }
     bool BeginSystemDrag(int hitTest) override;
@@ -196,6 +205,7 @@ public:
     // Something was queued from inside the wait: it must end.
     void NoteEvent();
     void PutCursorOn(QWindow* window);
+    void ExpectActivation(QWindow* window);
 
     std::unordered_map<HWND, WindowBody*> bodies;
     std::set<int> keysDown;
@@ -206,12 +216,15 @@ private:
     void Pump();
     void Wait(int timeoutMs);
     void Wake();
+    void ReportActivation();
+    bool HasUnsettled() const;
     void ServeFromQtLoop();
     void WatchScreen(QScreen* screen);
 
     QApplication& m_application = EnsureApplication(); // before all that Qt makes below
     QAbstractEventDispatcher* m_dispatcher = QAbstractEventDispatcher::instance();
     InputFilter m_filter { *this };
+    GrabFilter m_grabFilter;
     std::atomic<bool> m_isWoken = false;
     bool m_isWaiting = false;
     int m_pumpDepth = 0;
@@ -219,7 +232,10 @@ private:
     QTimer m_loopTimer;
     QCursor m_cursor;
     QPointer<QWindow> m_cursorWindow;
-    QPointer<QWindow> m_activeWindow;
+    QPointer<QWindow> m_activeWindow; // as last reported
+    QPointer<QWindow> m_expectedWindow; // asked for by the program
+    QElapsedTimer m_sinceExpected;
+    bool m_isActivationDue = false;
     std::mutex m_callsMutex;
     std::vector<std::function<void()>> m_calls;
 };
@@ -280,15 +296,28 @@ void WindowBody::SetVisible(bool visible, bool activate)
 {
     if (IsTopLevel())
         widget->setAttribute(Qt::WA_ShowWithoutActivating, !activate || options.kind == TopLevelKind::Popup);
+    if (visible && IsTopLevel()) {
+        widget->winId(); // the window manager must know the owner before it places the window
+        ApplyTransientParent();
+    }
     widget->setVisible(visible);
     if (visible && IsTopLevel()) {
-        ApplyTransientParent();
         sinceRequest.start();
         if (options.kind == TopLevelKind::Popup)
             widget->raise();
         else if (activate)
-            widget->activateWindow();
+            Activate();
     }
+}
+
+void WindowBody::Activate()
+{
+    auto* window = widget->windowHandle();
+    if (options.kind == TopLevelKind::Popup || !window || !widget->isVisible())
+        return;
+    theDisplay->ExpectActivation(window);
+    if (QGuiApplication::focusWindow() != window)
+        widget->activateWindow();
 }
 
 void WindowBody::SetParent(WindowBody* parent)
@@ -374,7 +403,8 @@ void WindowBody::SetOwner(WindowBody* newOwner)
 void WindowBody::ApplyTransientParent()
 {
     if (auto* window = widget->windowHandle())
-        window->setTransientParent(owner ? owner->window()->windowHandle() : nullptr);
+        if (auto* parent = owner ? owner->window()->windowHandle() : nullptr; parent != window->transientParent())
+            window->setTransientParent(parent);
 }
 
 void WindowBody::ReportGeometry()
@@ -665,18 +695,13 @@ QtDisplay::QtDisplay()
 {
     theDisplay = this;
     m_application.installEventFilter(&m_filter);
+    m_application.installNativeEventFilter(&m_grabFilter);
     m_wakeTimer.setSingleShot(true);
     m_wakeTimer.setTimerType(Qt::PreciseTimer);
 
-    QObject::connect(&m_application, &QGuiApplication::focusWindowChanged, [this](QWindow* window) {
-        if (window == m_activeWindow)
-            return;
+    QObject::connect(&m_application, &QGuiApplication::focusWindowChanged, [this](QWindow*) {
         NoteEvent();
-        if (auto* body = m_activeWindow ? FindBody(m_activeWindow) : nullptr)
-            DisplayEvents::Activated(body->handle, false);
-        m_activeWindow = window;
-        if (auto* body = window ? FindBody(window) : nullptr)
-            DisplayEvents::Activated(body->handle, true);
+        m_isActivationDue = true;
     });
     QObject::connect(&m_application, &QGuiApplication::applicationStateChanged, [this](Qt::ApplicationState state) {
         if (state != Qt::ApplicationActive)
@@ -707,6 +732,34 @@ void QtDisplay::WatchScreen(QScreen* screen)
 {
     QObject::connect(screen, &QScreen::availableGeometryChanged, [] { DisplayEvents::ScreensChanged(); });
     QObject::connect(screen, &QScreen::geometryChanged, [] { DisplayEvents::ScreensChanged(); });
+}
+
+void QtDisplay::ExpectActivation(QWindow* window)
+{
+    m_expectedWindow = window;
+    m_sinceExpected.start();
+}
+
+// The window manager answers late: until it has come to the window that the program asked for last, what it says is old.
+void QtDisplay::ReportActivation()
+{
+    auto* window = QGuiApplication::focusWindow();
+    if (m_expectedWindow && window != m_expectedWindow && m_sinceExpected.elapsed() < SettlingMs)
+        return;
+    m_expectedWindow = nullptr;
+    m_isActivationDue = false;
+    if (window == m_activeWindow)
+        return;
+    if (auto* body = m_activeWindow ? FindBody(m_activeWindow) : nullptr)
+        DisplayEvents::Activated(body->handle, false);
+    m_activeWindow = window;
+    if (auto* body = window ? FindBody(window) : nullptr)
+        DisplayEvents::Activated(body->handle, true);
+}
+
+bool QtDisplay::HasUnsettled() const
+{
+    return m_isActivationDue || std::any_of(bodies.begin(), bodies.end(), [](auto& each) { return each.second->isGeometryDue; });
 }
 
 void QtDisplay::ServeFromQtLoop()
@@ -754,6 +807,8 @@ void QtDisplay::Pump()
     m_dispatcher->processEvents(QEventLoop::AllEvents);
     --m_pumpDepth;
 
+    if (m_isActivationDue)
+        ReportActivation();
     std::vector<HWND> moved;
     for (auto& [handle, body] : bodies)
         if (body->isGeometryDue)
@@ -776,9 +831,8 @@ void QtDisplay::Wait(int timeoutMs)
 {
     if (m_isWoken.exchange(false) || timeoutMs == 0)
         return;
-    for (auto& [handle, body] : bodies)
-        if (body->isGeometryDue)
-            timeoutMs = timeoutMs < 0 ? SettlingMs / 4 : std::min(timeoutMs, SettlingMs / 4);
+    if (HasUnsettled())
+        timeoutMs = timeoutMs < 0 ? SettlingMs / 4 : std::min(timeoutMs, SettlingMs / 4);
     if (timeoutMs > 0)
         m_wakeTimer.start(timeoutMs);
     m_isWaiting = true;

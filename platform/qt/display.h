@@ -20,11 +20,13 @@ public:
 
     void SetBounds(const CRect& bounds);
     void SetVisible(bool visible, bool activate);
+    void Activate();
     void SetParent(WindowBody* parent);
     void StackAbove(WindowBody* sibling);
     void SetState(int showCommand);
     void SetOptions(const DisplayWindowOptions& options);
     void SetOwner(WindowBody* owner);
+    QMargins GetFrameMargins(); // also of a window that was not shown yet
     void ReportGeometry(); // once the window manager has settled
     bool IsTopLevel() const { return options.kind != TopLevelKind::None; }
     void ApplyTransientParent();

@@ -219,7 +219,9 @@ WindowRecord* CreateWindowRecord(CWnd* object, CREATESTRUCT& create)
     auto parameter = reinterpret_cast<LPARAM>(&create);
     bool isAccepted = SendMessage(handle, WM_NCCREATE, 0, parameter);
     if (isAccepted) {
-        UpdateClientRect(record);
+        // A top-level's client area depends on the frame that the window manager will draw.
+        if (isChild || !GetDisplayWindow(record))
+            UpdateClientRect(record);
         isAccepted = SendMessage(handle, WM_CREATE, 0, parameter) != -1;
     }
     if (!IsWindow(handle))

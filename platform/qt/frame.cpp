@@ -1,0 +1,75 @@
+#include "platform/qt/display.h"
+
+#include <QElapsedTimer>
+#include <QThread>
+#include <QWindow>
+
+#include <xcb/xcb.h>
+
+#include <cstdlib>
+#include <cstring>
+#include <optional>
+
+namespace {
+
+template <class Reply>
+using ReplyPointer = std::unique_ptr<Reply, decltype(&std::free)>;
+
+xcb_atom_t FindAtom(xcb_connection_t* connection, const char* name)
+{
+    auto cookie = xcb_intern_atom(connection, 0, static_cast<uint16_t>(std::strlen(name)), name);
+    ReplyPointer<xcb_intern_atom_reply_t> reply(xcb_intern_atom_reply(connection, cookie, nullptr), &std::free);
+    return reply ? reply->atom : static_cast<xcb_atom_t>(XCB_ATOM_NONE);
+}
+
+std::optional<QMargins> ReadExtents(xcb_connection_t* connection, xcb_window_t window, xcb_atom_t extents)
+{
+    auto cookie = xcb_get_property(connection, 0, window, extents, XCB_ATOM_CARDINAL, 0, 4);
+    ReplyPointer<xcb_get_property_reply_t> reply(xcb_get_property_reply(connection, cookie, nullptr), &std::free);
+    if (!reply || reply->format != 32 || xcb_get_property_value_length(reply.get()) < 16)
+        return {};
+    auto* sides = static_cast<const uint32_t*>(xcb_get_property_value(reply.get())); // left, right, top, bottom
+    return QMargins(static_cast<int>(sides[0]), static_cast<int>(sides[2]), static_cast<int>(sides[1]), static_cast<int>(sides[3]));
+}
+
+// Asks the window manager; it answers by a property of the window, which need not be on the screen yet.
+QMargins AskWindowManager(QWidget& widget)
+{
+    auto* native = qApp->nativeInterface<QNativeInterface::QX11Application>();
+    if (!native)
+        return {};
+    auto* connection = native->connection();
+    auto window = static_cast<xcb_window_t>(widget.winId());
+    auto extents = FindAtom(connection, "_NET_FRAME_EXTENTS");
+    xcb_client_message_event_t request {};
+    request.response_type = XCB_CLIENT_MESSAGE;
+    request.format = 32;
+    request.window = window;
+    request.type = FindAtom(connection, "_NET_REQUEST_FRAME_EXTENTS");
+    auto root = xcb_setup_roots_iterator(xcb_get_setup(connection)).data->root;
+    xcb_send_event(connection, 0, root, XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY | XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT,
+        reinterpret_cast<const char*>(&request));
+    xcb_flush(connection);
+
+    QElapsedTimer waited;
+    waited.start();
+    while (waited.elapsed() < 150) {
+        if (auto margins = ReadExtents(connection, window, extents))
+            return *margins / widget.devicePixelRatio();
+        QThread::msleep(2);
+    }
+    return {};
+}
+
+}
+
+QMargins WindowBody::GetFrameMargins()
+{
+    if (!IsTopLevel() || widget->windowFlags() & Qt::FramelessWindowHint)
+        return {};
+    if (widget->isVisible() && !widget->windowHandle()->frameMargins().isNull())
+        return widget->windowHandle()->frameMargins();
+    // All frames of a manager are alike, or nearly so; what differs is corrected when the window is there.
+    static const auto expected = AskWindowManager(*widget);
+    return expected;
+}
