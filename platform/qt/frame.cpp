@@ -36,9 +36,9 @@ std::optional<QMargins> ReadExtents(xcb_connection_t* connection, xcb_window_t w
 QMargins AskWindowManager(QWidget& widget)
 {
     auto* native = qApp->nativeInterface<QNativeInterface::QX11Application>();
-    if (!native)
+    auto* connection = native ? native->connection() : nullptr;
+    if (!connection || QGuiApplication::platformName() != "xcb")
         return {};
-    auto* connection = native->connection();
     auto window = static_cast<xcb_window_t>(widget.winId());
     auto extents = FindAtom(connection, "_NET_FRAME_EXTENTS");
     xcb_client_message_event_t request {};
