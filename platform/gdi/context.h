@@ -25,6 +25,7 @@ struct DeviceContext {
         int stretchMode = 0;
         CPoint brushOrigin;
         CPoint position;
+        std::int64_t dashPhase = 0; // points since MoveTo
 
         int mapMode = MM_TEXT;
         CPoint windowOrigin;

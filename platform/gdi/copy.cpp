@@ -32,6 +32,7 @@ Surface Scaled(const Surface& picture, const CRect& from, CSize size, bool smoot
 // Copies a rectangle of picture pixels to a rectangle of target pixels.
 void CopyPart(DeviceContext& dc, const CRect& to, const Surface& picture, const CRect& from, CopyMode mode, bool smooth)
 {
+    smooth = smooth && mode.kind != CopyMode::Rule;
     if (to.IsRectEmpty() || from.IsRectEmpty() || !dc.Touch(to))
         return;
     if (to.Size() == from.Size())
@@ -71,7 +72,7 @@ BOOL CDC::BitBlt(int x, int y, int width, int height, CDC* source, int sourceX, 
 {
     if (!source)
         return PatBlt(x, y, width, height, operation);
-    return Copy(m_hDC, { x, y, x + width, y + height }, source, { sourceX, sourceY, sourceX + width, sourceY + height }, ModeOf(operation), false);
+    return Copy(m_hDC, { x, y, x + width, y + height }, source, { sourceX, sourceY, sourceX + width, sourceY + height }, ModeOf(operation), true);
 }
 
 BOOL CDC::StretchBlt(int x, int y, int width, int height, CDC* source, int sourceX, int sourceY, int sourceWidth, int sourceHeight, DWORD operation)

@@ -63,11 +63,11 @@ int RuleOf(DWORD operation)
     return 1 + (bit(0, 0) | bit(1, 1) | bit(4, 2) | bit(5, 3));
 }
 
-DashPattern DashOf(const PenData& pen)
+DashPattern DashOf(const PenData& pen, std::int64_t phase)
 {
     if (pen.Line() == PS_DOT)
-        return { 3, 3 };
-    return pen.Line() == PS_DASH ? DashPattern { 18, 6 } : DashPattern {};
+        return { 3, 3, phase };
+    return pen.Line() == PS_DASH ? DashPattern { 18, 6, phase } : DashPattern {};
 }
 
 bool IsThin(const PenData& pen)
@@ -75,19 +75,20 @@ bool IsThin(const PenData& pen)
     return pen.width <= 1;
 }
 
-// One stretch without its last point. `from` and `to` are pixels.
-void DrawThinLine(DeviceContext& dc, CPoint from, CPoint to)
+// One stretch without its last point. `from` and `to` are pixels; dots go on where the stretch before ended.
+void DrawThinLine(DeviceContext& dc, CPoint from, CPoint to, std::int64_t& phase)
 {
     auto& pen = *dc.state.pen;
     auto operation = PixelOperation::Make(dc.state.drawMode, pen.colour);
     auto gap = PixelOperation::Make(dc.state.drawMode, dc.state.backColour);
     bool drawsGaps = dc.state.backMode == OPAQUE;
-    ScanLine(from, to, dc.Unit(), dc.ClipBounds(), DashOf(pen), [&](const CRect& piece, bool isOn) {
+    ScanLine(from, to, dc.Unit(), dc.ClipBounds(), DashOf(pen, phase), [&](const CRect& piece, bool isOn) {
         if (!isOn && !drawsGaps)
             return;
         dc.Touch(piece);
         FillPixels(dc.Pixels(), dc.Clip(), piece, isOn ? operation : gap);
     });
+    phase += std::max(std::abs(std::int64_t { to.x } - from.x), std::abs(std::int64_t { to.y } - from.y)) / dc.Unit();
 }
 
 Frame ToFrame(const DeviceContext& dc, const CRect& pixels, double inset = 0)
@@ -205,7 +206,7 @@ void DrawWideLines(DeviceContext& dc, std::span<const POINT> pixels)
     StrokeCurve(dc, path, bounds);
 }
 
-void DrawLines(DeviceContext& dc, std::span<const POINT> logical, bool isClosed)
+void DrawLines(DeviceContext& dc, std::span<const POINT> logical, bool isClosed, std::int64_t phase = 0)
 {
     if (!dc.state.pen->IsVisible() || logical.size() < 2 || dc.Clip().empty())
         return;
@@ -220,7 +221,7 @@ void DrawLines(DeviceContext& dc, std::span<const POINT> logical, bool isClosed)
         return;
     }
     for (std::size_t i = 0; i + 1 < pixels.size(); ++i)
-        DrawThinLine(dc, pixels[i], pixels[i + 1]);
+        DrawThinLine(dc, pixels[i], pixels[i + 1], phase);
 }
 
 // The four sides of a frame, each pixel once.
@@ -400,7 +401,10 @@ COLORREF CDC::SetPixel(int x, int y, COLORREF colour)
 
 CPoint CDC::MoveTo(int x, int y)
 {
-    return m_hDC ? std::exchange(m_hDC->state.position, CPoint { x, y }) : CPoint();
+    if (!m_hDC)
+        return {};
+    m_hDC->state.dashPhase = 0;
+    return std::exchange(m_hDC->state.position, CPoint { x, y });
 }
 
 BOOL CDC::LineTo(int x, int y)
@@ -408,7 +412,8 @@ BOOL CDC::LineTo(int x, int y)
     if (!m_hDC)
         return FALSE;
     POINT points[] = { m_hDC->state.position, { x, y } };
-    DrawLines(*m_hDC, points, false);
+    DrawLines(*m_hDC, points, false, m_hDC->state.dashPhase);
+    m_hDC->state.dashPhase += std::max(std::abs(points[1].x - points[0].x), std::abs(points[1].y - points[0].y));
     m_hDC->state.position = points[1];
     return TRUE;
 }

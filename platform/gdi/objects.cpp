@@ -225,7 +225,7 @@ int CBitmap::GetBitmap(BITMAP* bitmap) const
     if (!data)
         return 0;
     auto& surface = *data->surface;
-    *bitmap = { surface.Width(), surface.Height(), surface.Stride() * 4, 32, surface.Row(0) };
+    *bitmap = { surface.Width(), surface.Height(), surface.Stride() * 4, 32, surface.Scale() == 1 ? surface.Row(0) : nullptr };
     return static_cast<int>(sizeof(BITMAP));
 }
 

@@ -41,7 +41,7 @@ struct BITMAP {
     LONG bmHeight = 0;
     LONG bmWidthBytes = 0;
     WORD bmBitsPixel = 0;
-    void* bmBits = nullptr;
+    void* bmBits = nullptr; // null for bitmaps in screen resolution where that is not 1
 };
 
 class CDC;

@@ -47,6 +47,7 @@ void FillPattern(Surface& surface, std::span<const CRect> clip, const CRect& rec
 struct DashPattern {
     int on = 0;
     int off = 0;
+    std::int64_t phase = 0; // points that went before
 };
 
 // The pieces of a line that is `unit` pixels thick, as rectangles that do not overlap. `from` and `to` are the top left
@@ -84,7 +85,7 @@ void ScanLine(CPoint from, CPoint to, int unit, const CRect& bounds, DashPattern
             --place, rest += divisor;
     };
     int period = dash.on + dash.off;
-    auto isOn = [&](std::int64_t step) { return period == 0 || (step / unit) % period < dash.on; };
+    auto isOn = [&](std::int64_t step) { return period == 0 || (step / unit + dash.phase) % period < dash.on; };
     while (first < last) {
         int at = static_cast<int>(across + place);
         bool on = isOn(first);

@@ -29,6 +29,17 @@ const FigureCase Figures[] = {
         ".##...\n"
         "...##.\n"
         ".....#\n" },
+    { "dots go on around corners", [](CDC& dc) {
+         CPen dotted(PS_DOT, 1, RGB(0, 0, 0));
+         CContextObjHandler<CPen> pen(&dc, &dotted);
+         dc.MoveTo(0, 0), dc.LineTo(2, 0), dc.LineTo(2, 1), dc.LineTo(5, 1);
+         POINT steps[] = { { 0, 3 }, { 2, 3 }, { 4, 3 }, { 6, 3 } };
+         dc.Polyline(steps, 4);
+     },
+        "###...\n"
+        "......\n"
+        "......\n"
+        "###...\n" },
     { "a rectangle's border lies inside", [](CDC& dc) { dc.Rectangle(0, 0, 5, 4); },
         "#####.\n"
         "#...#.\n"
