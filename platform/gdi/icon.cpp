@@ -1,6 +1,7 @@
 #include "platform/gdi/icon.h"
 
 #include "platform/gdi/objects.h"
+#include "platform/res/module.h"
 
 #include <map>
 #include <mutex>
@@ -23,7 +24,7 @@ struct SharedIcons {
     HICON Find(ResourceKind kind, UINT id, int size, Make make)
     {
         std::lock_guard lock(m_mutex);
-        Key key { IsSystemId(id) ? nullptr : FindPictureTable(kind, id), kind, id, size };
+        Key key { IsSystemId(id) ? nullptr : AfxFindResourceHandle(kind, id), kind, id, size };
         auto found = m_icons.find(key);
         if (found != m_icons.end())
             return found->second.get();

@@ -2,6 +2,7 @@
 
 #include "platform/backend/painter.h"
 #include "platform/res/module.h"
+#include "platform/res/module.h"
 #include "platform/res/template.h"
 
 namespace {
@@ -32,11 +33,6 @@ std::shared_ptr<Surface> Decode(std::string_view png, int scale)
 
 }
 
-const ResourceTable* FindPictureTable(ResourceKind kind, UINT id)
-{
-    return AfxFindResourceHandle(kind, id);
-}
-
 Picture Picture::Cut(const CRect& part, COLORREF mask) const
 {
     if (!plain || part.IsRectEmpty())
@@ -46,7 +42,7 @@ Picture Picture::Cut(const CRect& part, COLORREF mask) const
 
 LoadedPicture LoadPicture(ResourceKind kind, UINT id, int size)
 {
-    auto* table = FindPictureTable(kind, id);
+    auto* table = AfxFindResourceHandle(kind, id);
     auto found = table ? FindPicture(*table, kind, id, size) : std::nullopt;
     if (!found)
         return {};

@@ -24,7 +24,5 @@ struct LoadedPicture {
     CPoint hotSpot;
 };
 
-// The resources that hold this picture, as the running module sees them; null when there is none.
-const ResourceTable* FindPictureTable(ResourceKind kind, UINT id);
-// Several sizes of an icon may exist; the one next to `size` is taken.
+// From the resources that the running code sees. Several sizes of an icon may exist; the one next to `size` is taken.
 LoadedPicture LoadPicture(ResourceKind kind, UINT id, int size = 0);
