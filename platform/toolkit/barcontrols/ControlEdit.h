@@ -1,0 +1,81 @@
+#pragma once
+
+#include "platform/ctl/edit.h"
+#include "platform/toolkit/bars/Control.h"
+
+// How the text of a field on a bar looks.
+struct XTPEDITFORMAT {
+    COLORREF text = 0;
+    COLORREF background = 0;
+};
+
+class CXTPControlEdit;
+
+// The field itself. While an input method composes, its keys are left alone.
+class CXTPControlEditCtrl : public CEdit {
+public:
+    DECLARE_DYNCREATE(CXTPControlEditCtrl)
+
+    CXTPControl* GetControl() const { return m_control; }
+    void SetControl(CXTPControl* control) { m_control = control; }
+    BOOL IsComposing() const { return m_isComposing; }
+
+protected:
+    void OnSetFocus(CWnd* old);
+    void OnKillFocus(CWnd* next);
+    void OnLButtonDown(UINT flags, CPoint point);
+    LRESULT OnStartComposition(WPARAM, LPARAM);
+    LRESULT OnEndComposition(WPARAM, LPARAM);
+    DECLARE_MESSAGE_MAP()
+
+    CXTPControl* m_control = nullptr;
+    BOOL m_isComposing = FALSE;
+};
+
+// A text field on a bar. Enter executes it, Escape brings the old text back.
+class CXTPControlEdit : public CXTPControl {
+public:
+    DECLARE_DYNCREATE(CXTPControlEdit)
+
+    CXTPControlEdit();
+    ~CXTPControlEdit() override;
+
+    XTPControlType GetType() const override { return xtpControlEdit; }
+
+    CString GetEditText() const;
+    void SetEditText(const char* text);
+    CXTPControlEditCtrl* GetEditCtrl() const { return m_edit; } // null until the bar has a window
+    void ShowLabel(BOOL show) { m_showsLabel = show; }
+    BOOL IsLabelVisible() const { return m_showsLabel; }
+    int GetLabelWidth() const { return m_labelWidth; }
+    void SetLabelWidth(int width) { m_labelWidth = width; }
+    void SetReadOnly(BOOL readOnly);
+
+    BOOL IsFocused() const override;
+    BOOL ActsOnPress() const override { return TRUE; }
+    CSize GetSize(CDC* dc) override;
+    void Draw(CDC* dc) override;
+    void SetRect(CRect rect) override;
+    void SetHideFlags(DWORD flags) override;
+    void SetEnabled(BOOL enabled) override;
+    void OnClick(BOOL isKeyboard = FALSE, CPoint point = CPoint()) override;
+    int OnHookKeyDown(UINT key, LPARAM lParam) override;
+    void OnAdded() override;
+    void OnRemoved() override;
+    void Copy(const CXTPControl* source, BOOL isRecursive) override;
+
+    virtual CXTPControlEditCtrl* CreateEditControl() { return new CXTPControlEditCtrl; }
+    virtual void OnEditChanged();
+    virtual void OnSetFocus();
+    virtual void OnKillFocus();
+
+private:
+    void MakeWindow();
+
+    CXTPControlEditCtrl* m_edit = nullptr;
+    CString m_text;
+    CString m_textBefore; // when the focus came
+    BOOL m_showsLabel = FALSE;
+    BOOL m_isReadOnly = FALSE;
+    int m_labelWidth = 0;
+};

@@ -1,0 +1,139 @@
+#pragma once
+
+#include "platform/toolkit/bars/MenuBar.h"
+#include "platform/toolkit/bars/Shortcuts.h"
+#include "platform/toolkit/core/ImageManager.h"
+#include "platform/toolkit/core/PaintManager.h"
+#include "platform/toolkit/core/ToolTipContext.h"
+#include "platform/toolkit/popup/PopupBar.h"
+#include "platform/win/control.h"
+
+#include <map>
+
+class CXTPDockBar;
+class CXTPControlGalleryItems;
+
+struct CXTPCommandBarsOptions {
+    BOOL alwaysShowKeyboardCues = TRUE; // else mnemonics are underlined after Alt only
+    BOOL isRightToLeft = FALSE;
+    BOOL showToolTips = TRUE;
+    BOOL showKeysInTips = TRUE;
+};
+
+// All bars of one site window: their docking, icons, keys, tips and updates. Counted.
+class CXTPCommandBars : public CCmdTarget, private MessageObserver {
+public:
+    DECLARE_DYNCREATE(CXTPCommandBars)
+
+    CXTPCommandBars();
+    ~CXTPCommandBars() override;
+    void AddRef() { ++m_references; }
+    void Release();
+
+    // Shows a copy of the menu until something is chosen; messages flow on meanwhile. Returns the command, 0 for none, also
+    // when `target` has died. Without TPM_RETURNCMD the command is sent to the target, too. `owner` is the frame whose icons
+    // and keys are shown, when its bars are not given.
+    static UINT TrackPopupMenu(CMenu* menu, UINT flags, int x, int y, CWnd* target, const RECT* exclude = nullptr, CWnd* owner = nullptr, CXTPCommandBars* bars = nullptr);
+    // The same with a pop-up that the caller built and keeps.
+    static UINT TrackPopupMenu(CXTPPopupBar* popup, UINT flags, int x, int y, CWnd* target, const RECT* exclude = nullptr, CWnd* owner = nullptr, CXTPCommandBars* bars = nullptr);
+
+    // The bars of that window or of the next parent or owner that has some; null: none.
+    static CXTPCommandBars* FromWindow(const CWnd* window);
+
+    // ---- Set-up
+    // Sees the site's messages from now on.
+    BOOL SetSite(CWnd* site);
+    CWnd* GetSite() const { return CWnd::FromHandle(m_site); }
+    // The window that fills what bars and panes leave.
+    void SetClientWindow(CWnd* client) { m_client = client->GetSafeHwnd(); }
+    void AddSiteLayout(CXTPSiteLayout* layout);
+    void RemoveSiteLayout(CXTPSiteLayout* layout);
+
+    // ---- Bars
+    CXTPToolBar* Add(const char* title, XTPBarPosition position, CRuntimeClass* barClass = RUNTIME_CLASS(CXTPToolBar), UINT barId = 0);
+    CXTPMenuBar* SetMenu(const char* title, UINT menuId); // again: replaces the content of the same bar
+    CXTPMenuBar* SetMenu(const char* title, CMenu* menu);
+    CXTPMenuBar* GetMenuBar() const;
+    void Remove(CXTPToolBar* bar);
+    int GetCount() const { return static_cast<int>(m_toolBars.size()); }
+    CXTPToolBar* GetAt(int index) const { return index >= 0 && index < GetCount() ? m_toolBars[static_cast<std::size_t>(index)] : nullptr; }
+    CXTPToolBar* GetToolBar(UINT barId) const;
+    void ToggleVisible(UINT barId);
+
+    void EnableDocking(BOOL enable = TRUE) { m_canDock = enable; }
+    // Into the row of `beside`, behind it; without it into a row of its own.
+    void DockCommandBar(CXTPToolBar* bar, XTPBarPosition position, const CXTPToolBar* beside = nullptr);
+    // At the place on the screen where the user let go.
+    void DockAt(CXTPToolBar* bar, XTPBarPosition position, CPoint screen);
+    // The side that a bar dropped there would dock at; xtpBarFloating: none.
+    XTPBarPosition FindDockSide(CPoint screen) const;
+    void FloatCommandBar(CXTPToolBar* bar, const CRect& onScreen);
+
+    // Docked bars, then the other layouts, then the client window.
+    void RecalcFrameLayout();
+    void DelayLayout();
+    // For frames that lay themselves out: takes the bars' share of the rectangle.
+    void LayOutBars(CRect& rest);
+    void RedrawCommandBars();
+    void UpdateCommandBars(); // at idle
+
+    // ---- What bars share
+    CXTPImageManager* GetImageManager() const { return m_images; }
+    void SetImageManager(CXTPImageManager* images); // shared
+    CXTPToolTipContext* GetToolTipContext() { return &m_tips; }
+    CXTPCommandBarsOptions* GetOptions() { return &m_options; }
+    CXTPShortcutManager* GetShortcutManager() { return &m_shortcuts; }
+    CXTPControlGalleryItems* CreateItems(UINT id); // the same collection for the same id
+
+    // Kept under the application's settings: places, sides, visibility, and the controls the user changed.
+    void SaveState(const char* profile) const;
+    // Restores what it can. Bars and controls that the state does not know keep their place; none gets out of reach.
+    BOOL LoadState(const char* profile);
+
+    // A site that is no frame passes its messages through here first.
+    BOOL PreTranslateMessage(MSG* message);
+
+    // ---- Overridable
+    virtual void ShowContextMenu(CXTPToolBar* bar, CPoint screen);
+    // Puts copies of the controls that found no room into the pop-up.
+    virtual void FillOverflowPopup(CXTPToolBar* bar, CXTPPopupBar* popup);
+
+private:
+    friend class CXTPDockBar;
+    friend class CXTPCommandBar;
+    friend class BarStateKeeper;
+
+    bool OnObserved(HWND window, UINT message, WPARAM wParam, LPARAM lParam, LRESULT& result) override;
+    CXTPDockBar* GetDockBar(XTPBarPosition side) const { return m_dockBars[side]; }
+    void Detach();
+
+    int m_references = 1;
+    HWND m_site = nullptr;
+    HWND m_client = nullptr;
+    std::vector<CXTPToolBar*> m_toolBars;
+    CXTPDockBar* m_dockBars[4] = {};
+    std::vector<CXTPSiteLayout*> m_layouts;
+    CXTPImageManager* m_images;
+    CXTPToolTipContext m_tips;
+    CXTPCommandBarsOptions m_options;
+    CXTPShortcutManager m_shortcuts;
+    std::map<UINT, std::unique_ptr<CXTPControlGalleryItems>> m_galleryItems;
+    BOOL m_canDock = FALSE;
+    bool m_isLayoutDue = false;
+    bool m_isLayingOut = false;
+};
+
+// Second base of frames and of windows that carry bars.
+class CXTPCommandBarsSiteBase {
+public:
+    CXTPCommandBarsSiteBase() = default;
+    virtual ~CXTPCommandBarsSiteBase();
+
+    CXTPCommandBars* GetCommandBars() const { return m_pCommandBars; }
+
+protected:
+    // Once, after the site's window was created.
+    BOOL InitCommandBars(CWnd* site, CRuntimeClass* barsClass = RUNTIME_CLASS(CXTPCommandBars));
+
+    CXTPCommandBars* m_pCommandBars = nullptr;
+};

@@ -1,0 +1,82 @@
+#pragma once
+
+#include "platform/toolkit/core/ColorTable.h"
+#include "platform/toolkit/core/XtDefs.h"
+
+// How bars, menus and their controls look. Themes override single operations; those that take `draw` only measure without
+// it. Selected, pressed and checked are numbers: selected 1 = by the mouse, 2 = by the keyboard.
+class CXTPPaintManager : public CObject {
+public:
+    DECLARE_DYNAMIC(CXTPPaintManager)
+
+    CXTPPaintManager();
+
+    // The look of all bars without a paint manager of their own from now on; owned by the toolkit. Null: the default.
+    static void SetCustomTheme(CXTPPaintManager* theme);
+    // 6: ribbon, 5: the other gradient theme.
+    virtual int GetCurrentTheme() const { return 0; }
+
+    // Programs may rebuild them at any time, so nobody keeps them or their measures.
+    CFont* GetRegularFont() { return &m_regularFont; } // bars and menus
+    CFont* GetIconFont() { return &m_iconFont; } // fields, lists, tips
+    CFont* GetRegularBoldFont() { return &m_boldFont; }
+    void SetFont(const LOGFONT& font);
+
+    COLORREF GetColor(int index) const { return m_colours.Get(index); }
+    void SetColor(int index, COLORREF colour) { m_colours.Set(index, colour); }
+    bool LoadColorScheme(std::string_view name);
+
+    // Colours and sizes anew, after the fonts or the scheme changed.
+    virtual void RefreshMetrics();
+
+    // ---- Controls
+    virtual CSize DrawControl(CDC* dc, CXTPControl* control, BOOL draw); // decides by the bar
+    virtual CSize DrawControlToolBarParent(CDC* dc, CXTPControl* control, BOOL draw);
+    virtual CSize DrawControlPopupParent(CDC* dc, CXTPControl* control, BOOL draw);
+    // A control's face; sets the colour for its text.
+    virtual void DrawControlEntry(CDC* dc, CXTPControl* control);
+    virtual void DrawControlEntry(CDC* dc, CRect rect, BOOL isEnabled, int selected, int pressed, int checked, BOOL isPoppedUp, XTPBarPosition position);
+    // The bare state rectangle, also of chosen rows in lists.
+    virtual void DrawRectangle(CDC* dc, CRect rect, int selected, int pressed, BOOL isEnabled, int checked, BOOL isPoppedUp, XTPBarType type, XTPBarPosition position);
+    // The colour of a text upon that rectangle.
+    virtual COLORREF GetRectangleTextColor(int selected, int pressed, BOOL isEnabled, int checked, BOOL isPoppedUp, XTPBarType type, XTPBarPosition position);
+    virtual CSize DrawControlComboBox(CDC* dc, CXTPControlComboBox* combo, BOOL draw);
+    virtual CSize DrawControlEdit(CDC* dc, CXTPControl* edit, BOOL draw);
+    virtual COLORREF GetControlEditBackColor(CXTPControl* control);
+
+    // ---- Bars
+    virtual void FillCommandBarEntry(CDC* dc, CXTPCommandBar* bar);
+    virtual CSize DrawCommandBarGripper(CDC* dc, CXTPCommandBar* bar, BOOL draw);
+    virtual CRect GetCommandBarBorders(CXTPCommandBar* bar);
+    virtual CSize DrawCommandBarSeparator(CDC* dc, CXTPCommandBar* bar, CXTPControl* control, BOOL draw);
+    virtual void FillDockBar(CDC* dc, const CRect& rect, BOOL isVertical); // behind the bars
+    virtual void FillStatusBar(CDC* dc, const CRect& rect);
+    virtual void DrawFloatingFrame(CDC* dc, const CRect& rect, const CRect& caption, const CString& title);
+
+    // ---- What overrides call
+    // The caption without its key, in the colour that DrawControlEntry set; the size it takes.
+    CSize DrawControlText(CDC* dc, CXTPControl* control, CRect rect, BOOL draw, UINT format = DT_SINGLELINE | DT_VCENTER | DT_CENTER);
+    void Rectangle(CDC* dc, CRect rect, int borderIndex, int fillIndex);
+    void DrawPopupBarGripper(CDC* dc, int x, int y, int width, int height);
+    // Where icons stand in pop-ups, without the captions.
+    int GetPopupBarGripperWidth(CXTPCommandBar* bar);
+    int GetPopupBarTextPadding() const { return 6; }
+    void DrawDropDownGlyph(CDC* dc, const CRect& rect, COLORREF colour);
+    // "CONTEXTTABBLUE" (5 states; 3 hot, 4 checked), "CONTEXTTABSEPARATOR". False for unknown names.
+    virtual bool DrawThemeImage(CDC* dc, const CRect& rect, std::string_view name, int state);
+
+    // A command as a row of a list, as it looks on a tool bar.
+    void DrawListRow(CDC* dc, CXTPControl* control, const CRect& rect, BOOL isSelected);
+    int GetListRowHeight(CXTPControl* control);
+
+protected:
+    void DrawIcon(CDC* dc, CXTPControl* control, const CRect& rect);
+
+    CXTPColorTable m_colours;
+    CFont m_regularFont;
+    CFont m_iconFont;
+    CFont m_boldFont;
+};
+
+// The current theme of the process; made when there is none.
+CXTPPaintManager* XTPPaintManager();

@@ -1,0 +1,73 @@
+#pragma once
+
+#include "platform/toolkit/core/ColorTable.h"
+#include "platform/toolkit/core/XtDefs.h"
+
+class CXTPTabManager;
+class CXTPTabManagerItem;
+
+enum XTPTabPosition { xtpTabTop, xtpTabLeft, xtpTabBottom, xtpTabRight };
+enum XTPTabLayout { xtpTabAutoSize, xtpTabFixed };
+constexpr int xtpTabColorCustom = 32; // the four colours of the colour set
+
+struct XTPTABCOLORS {
+    CXTPPaintManagerColor normal { RGB(203, 220, 242) };
+    CXTPPaintManagerColor pressed { RGB(255, 214, 140) };
+    CXTPPaintManagerColor hot { RGB(255, 236, 188) };
+    CXTPPaintManagerColor selected { RGB(250, 252, 255) };
+    CXTPPaintManagerColor text { RGB(21, 56, 107) };
+    CXTPPaintManagerColor selectedText { RGB(0, 0, 0) };
+    CXTPPaintManagerColor disabledText { RGB(141, 155, 176) };
+    CXTPPaintManagerColor border { RGB(130, 157, 196) };
+    CXTPPaintManagerColor strip { RGB(186, 208, 238) };
+};
+
+// How tabs look: flat rectangles in the given colours.
+class CXTPTabPaintManager : public CObject {
+public:
+    DECLARE_DYNCREATE(CXTPTabPaintManager)
+
+    // Known to callers: 1, 3, 6, 9. All look alike.
+    void SetAppearance(int appearance) { m_appearance = appearance; }
+    int GetAppearance() const { return m_appearance; }
+    void SetLayout(int layout) { m_layout = layout; }
+    int GetLayout() const { return m_layout; }
+    void SetColor(int scheme) { m_colorScheme = scheme; }
+    int GetColor() const { return m_colorScheme; }
+    void SetPosition(XTPTabPosition position) { m_position = position; }
+    XTPTabPosition GetPosition() const { return m_position; }
+    BOOL IsVertical() const { return m_position == xtpTabLeft || m_position == xtpTabRight; }
+
+    virtual void RefreshMetrics() { }
+
+    XTPTABCOLORS& GetColorSet() { return m_colors; }
+    // Room at both ends of the strip and inside a tab.
+    CRect& GetHeaderMargin() { return m_headerMargin; }
+    CRect& GetButtonMargin() { return m_buttonMargin; }
+    void SetFixedWidth(int width) { m_fixedWidth = width; }
+    int GetFixedWidth() const { return m_fixedWidth; }
+    CFont* GetFont(); // the bars' regular font unless one was set
+    void SetFont(const LOGFONT& font);
+    void ShowIcons(BOOL show) { m_showsIcons = show; }
+    BOOL ShowsIcons() const { return m_showsIcons; }
+    void SetBoldSelected(BOOL bold) { m_isSelectedBold = bold; }
+
+    virtual int GetTabHeight(CXTPTabManager* manager);
+    virtual int GetTabLength(CDC* dc, CXTPTabManager* manager, CXTPTabManagerItem* item);
+    virtual void DrawTab(CDC* dc, CXTPTabManager* manager, CXTPTabManagerItem* item, const CRect& rect, int state); // 0 normal, 1 hot, 2 pressed, 3 selected
+    virtual void FillStrip(CDC* dc, CXTPTabManager* manager, const CRect& strip);
+    virtual void DrawNavigateButton(CDC* dc, const CRect& rect, int kind, BOOL isEnabled, BOOL isHot, BOOL isPressed);
+
+protected:
+    int m_appearance = 0;
+    int m_layout = xtpTabAutoSize;
+    int m_colorScheme = 0;
+    XTPTabPosition m_position = xtpTabTop;
+    XTPTABCOLORS m_colors;
+    CRect m_headerMargin { 3, 2, 3, 0 };
+    CRect m_buttonMargin { 8, 3, 8, 3 };
+    int m_fixedWidth = 90;
+    BOOL m_showsIcons = TRUE;
+    BOOL m_isSelectedBold = FALSE;
+    CFont m_font;
+};
