@@ -220,8 +220,10 @@ DWORD WaitWhileServing(std::span<const HANDLE> handles, BOOL all, DWORD timeoutM
 
 DWORD WaitForMultipleObjects(std::span<const HANDLE> handles, BOOL all, DWORD timeoutMs)
 {
-    bool showsWindows = timeoutMs != 0 && WaitWithDisplay(0);
-    return WaitWhileServing(handles, all, timeoutMs, showsWindows ? WaitWithDisplay : nullptr);
+    auto result = WaitWhileServing(handles, all, 0, nullptr);
+    if (result != WAIT_TIMEOUT || timeoutMs == 0)
+        return result;
+    return WaitWhileServing(handles, all, timeoutMs, WaitWithDisplay(0) ? WaitWithDisplay : nullptr);
 }
 
 DWORD WaitForSingleObject(HANDLE object, DWORD timeoutMs)

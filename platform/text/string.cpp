@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <ostream>
 
 namespace {
 
@@ -174,4 +175,9 @@ void CString::ReleaseBuffer(int length)
 {
     auto end = length < 0 ? std::strlen(m_text.c_str()) : static_cast<std::size_t>(length);
     m_text.resize(std::min(end, m_text.size()));
+}
+
+std::ostream& operator<<(std::ostream& stream, const CString& text)
+{
+    return stream << text.m_text;
 }

@@ -4,6 +4,7 @@
 #include "platform/text/format.h"
 
 #include <compare>
+#include <iosfwd>
 #include <string>
 #include <string_view>
 
@@ -109,6 +110,7 @@ public:
     friend bool operator==(const CString& left, const std::string& right) { return left.m_text == right; }
     friend std::strong_ordering operator<=>(const CString& left, const CString& right) { return left.m_text <=> right.m_text; }
     friend std::strong_ordering operator<=>(const CString& left, const char* right) { return left.m_text <=> std::string_view(right ? right : ""); }
+    friend std::ostream& operator<<(std::ostream& stream, const CString& text);
 
 private:
     static constexpr std::string_view Blanks = " \t\r\n\v\f";
