@@ -9,6 +9,7 @@
 #include <fcntl.h>
 #include <pthread.h>
 #include <string>
+#include <string_view>
 #include <sys/mman.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -37,23 +38,6 @@ bool SetFileLock(int file, int command, short type, off_t byte)
     return command == F_OFD_GETLK ? lock.l_type != F_UNLCK : result == 0;
 }
 
-int OpenShared(std::string_view name)
-{
-    std::uint64_t hash = 14695981039346656037ULL;
-    for (unsigned char c : name)
-        hash = (hash ^ c) * 1099511628211ULL;
-    char path[64];
-    std::snprintf(path, sizeof path, "/terminal-%u-%016llx", geteuid(), static_cast<unsigned long long>(hash));
-
-    int file = shm_open(path, O_RDWR | O_CREAT | O_CLOEXEC, 0600);
-    struct stat status {};
-    if (file >= 0 && fstat(file, &status) == 0 && status.st_uid == geteuid())
-        return file;
-    if (file >= 0)
-        close(file);
-    return -1;
-}
-
 void InitMutex(pthread_mutex_t* mutex)
 {
     pthread_mutexattr_t attributes;
@@ -68,18 +52,15 @@ void InitMutex(pthread_mutex_t* mutex)
 }
 
 NamedMutex::NamedMutex(const char* name)
-    : m_file(OpenShared(name))
 {
-    if (m_file < 0 || ftruncate(m_file, sizeof(SharedState)) != 0) {
+    std::uint64_t hash = 14695981039346656037ULL;
+    for (unsigned char c : std::string_view(name))
+        hash = (hash ^ c) * 1099511628211ULL;
+    std::snprintf(m_path, sizeof m_path, "/terminal-%u-%016llx", geteuid(), static_cast<unsigned long long>(hash));
+    if (!Open()) {
         LogProblem("The name " + std::string(name) + " cannot be shared with other processes");
         return;
     }
-    auto* memory = mmap(nullptr, sizeof(SharedState), PROT_READ | PROT_WRITE, MAP_SHARED, m_file, 0);
-    if (memory == MAP_FAILED)
-        return;
-    m_state = static_cast<SharedState*>(memory);
-
-    SetFileLock(m_file, F_OFD_SETLKW, F_WRLCK, GateByte);
     m_alreadyExisted = SetFileLock(m_file, F_OFD_GETLK, F_WRLCK, HolderByte);
     if (!m_alreadyExisted)
         InitMutex(&m_state->mutex);
@@ -87,10 +68,35 @@ NamedMutex::NamedMutex(const char* name)
     SetFileLock(m_file, F_OFD_SETLK, F_UNLCK, GateByte);
 }
 
+// Opens the shared memory and stands in its gate.
+bool NamedMutex::Open()
+{
+    for (;;) {
+        m_file = shm_open(m_path, O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+        struct stat status {};
+        if (m_file < 0 || fstat(m_file, &status) != 0 || status.st_uid != geteuid())
+            return false;
+        SetFileLock(m_file, F_OFD_SETLKW, F_WRLCK, GateByte);
+        // The last holder may have taken the name away meanwhile.
+        if (fstat(m_file, &status) == 0 && status.st_nlink > 0)
+            break;
+        close(m_file);
+    }
+    if (ftruncate(m_file, sizeof(SharedState)) != 0)
+        return false;
+    auto* memory = mmap(nullptr, sizeof(SharedState), PROT_READ | PROT_WRITE, MAP_SHARED, m_file, 0);
+    m_state = memory == MAP_FAILED ? nullptr : static_cast<SharedState*>(memory);
+    return m_state;
+}
+
 NamedMutex::~NamedMutex()
 {
-    if (m_state)
+    if (m_state) {
+        SetFileLock(m_file, F_OFD_SETLKW, F_WRLCK, GateByte);
+        if (!SetFileLock(m_file, F_OFD_GETLK, F_WRLCK, HolderByte))
+            shm_unlink(m_path);
         munmap(m_state, sizeof(SharedState));
+    }
     if (m_file >= 0)
         close(m_file);
 }

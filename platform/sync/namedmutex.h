@@ -16,6 +16,9 @@ public:
     bool Unlock();
 
 private:
+    bool Open();
+
+    char m_path[64];
     int m_file = -1; // its locks tell others that the name is held
     struct SharedState* m_state = nullptr;
     bool m_alreadyExisted = false;

@@ -58,6 +58,7 @@ TEST(Thread, StartsSuspendedAndAnswersThroughItsHandle)
 TEST(Thread, OneThatDoesNotStopIsGivenUp)
 {
     static std::vector<std::string> log;
+    log.clear();
     SetLogSink([](std::string_view line) { log.emplace_back(line); });
     struct Context {
         CEvent mayEnd;
