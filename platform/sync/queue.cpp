@@ -39,7 +39,7 @@ QueueClient theClient;
 // ---- Handles: numbers that never return, looked up without a lock -----------------------------------------------
 
 struct HandleEntry {
-    std::atomic<void*> object = nullptr;
+    std::atomic<void*> object = nullptr; // with the lowest bit set: a RemoteWindow
     std::atomic<MessageQueue*> queue = nullptr;
     std::uint64_t paintMark = 0; // of the pending paint, 0: none; owner's thread only
 };
@@ -64,6 +64,29 @@ HandleEntry* FindEntry(HWND window)
         return nullptr;
     auto* page = theHandles.pages[number / PageSize].load(std::memory_order_acquire);
     return page ? page + number % PageSize : nullptr;
+}
+
+bool IsRemote(void* object) { return reinterpret_cast<std::uintptr_t>(object) & 1; }
+
+RemoteWindow* RemoteOf(HWND window)
+{
+    auto* entry = FindEntry(window);
+    auto object = reinterpret_cast<std::uintptr_t>(entry ? entry->object.load() : nullptr);
+    return object & 1 ? reinterpret_cast<RemoteWindow*>(object - 1) : nullptr;
+}
+
+HWND AddHandle(void* object, MessageQueue* queue)
+{
+    std::lock_guard lock(theHandles.mutex);
+    auto number = ++theHandles.used;
+    ASSERT(number < PageSize * PageCount);
+    auto& page = theHandles.pages[number / PageSize];
+    if (!page)
+        page = new HandleEntry[PageSize];
+    auto& entry = page.load()[number % PageSize];
+    entry.queue = queue;
+    entry.object = object;
+    return HandleOf(number);
 }
 
 // ---- One thread's queue -----------------------------------------------------------------------------------------
@@ -690,23 +713,25 @@ DWORD TickOf(std::int64_t time) { return static_cast<DWORD>(time / 1000); }
 
 HWND AllocateHandle(void* object)
 {
-    auto& queue = ThisQueue();
-    std::lock_guard lock(theHandles.mutex);
-    auto number = ++theHandles.used;
-    ASSERT(number < PageSize * PageCount);
-    auto& page = theHandles.pages[number / PageSize];
-    if (!page)
-        page = new HandleEntry[PageSize];
-    auto& entry = page.load()[number % PageSize];
-    entry.queue = &queue;
-    entry.object = object;
-    return HandleOf(number);
+    return AddHandle(object, &ThisQueue());
+}
+
+HWND AllocateRemoteHandle(RemoteWindow* window)
+{
+    return AddHandle(reinterpret_cast<void*>(reinterpret_cast<std::uintptr_t>(window) + 1), nullptr);
+}
+
+void ReleaseRemoteHandle(HWND window)
+{
+    if (RemoteOf(window))
+        FindEntry(window)->object = nullptr;
 }
 
 void* GetHandleObject(HWND window)
 {
     auto* entry = FindEntry(window);
-    return entry ? entry->object.load(std::memory_order_acquire) : nullptr;
+    auto* object = entry ? entry->object.load(std::memory_order_acquire) : nullptr;
+    return IsRemote(object) ? nullptr : object;
 }
 
 void ReleaseHandle(HWND window)
@@ -720,7 +745,8 @@ void ReleaseHandle(HWND window)
 
 BOOL IsWindow(HWND window)
 {
-    return GetHandleObject(window) != nullptr;
+    auto* entry = FindEntry(window);
+    return entry && entry->object.load(std::memory_order_acquire) != nullptr;
 }
 
 DWORD GetCurrentThreadId()
@@ -731,7 +757,7 @@ DWORD GetCurrentThreadId()
 
 DWORD GetWindowThreadId(HWND window)
 {
-    return IsWindow(window) ? FindEntry(window)->queue.load()->m_threadId : 0;
+    return GetHandleObject(window) ? FindEntry(window)->queue.load()->m_threadId : 0;
 }
 
 // ---- Posting and sending ----------------------------------------------------------------------------------------
@@ -739,8 +765,10 @@ DWORD GetWindowThreadId(HWND window)
 BOOL PostMessageOwned(HWND window, UINT message, WPARAM wParam, LPARAM payload, PayloadDeleter deleter)
 {
     PostedMessage posted { { window, message, wParam, payload, TickOf(GetSteadyTime()) }, deleter };
-    if (IsWindow(window) && FindEntry(window)->queue.load()->Post(window, posted))
+    if (GetHandleObject(window) && FindEntry(window)->queue.load()->Post(window, posted))
         return TRUE;
+    if (auto* remote = deleter ? nullptr : RemoteOf(window))
+        return remote->Post(message, wParam, payload);
     Drop(posted);
     return FALSE;
 }
@@ -760,9 +788,9 @@ LRESULT SendMessage(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
 {
     auto* entry = FindEntry(window);
     auto* object = entry ? entry->object.load(std::memory_order_acquire) : nullptr;
-    if (!object)
-        return 0;
-    auto* queue = entry->queue.load(std::memory_order_relaxed);
+    auto* queue = object ? entry->queue.load(std::memory_order_relaxed) : nullptr;
+    if (!queue)
+        return IsRemote(object) ? RemoteOf(window)->Send(message, wParam, lParam) : 0;
     if (queue == theQueue)
         return theClient.call(object, window, message, wParam, lParam);
     SentMessage sent { window, message, wParam, lParam, &ThisQueue() };
@@ -774,6 +802,8 @@ BOOL SendNotifyMessage(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
     if (!IsWindow(window))
         return FALSE;
     auto* queue = FindEntry(window)->queue.load();
+    if (!queue)
+        return PostMessage(window, message, wParam, lParam);
     if (queue == theQueue) {
         SendMessage(window, message, wParam, lParam);
         return TRUE;
@@ -841,6 +871,11 @@ void WaitForMessages(int timeoutMs)
     auto& queue = ThisQueue();
     if (!queue.HasWaiting())
         queue.Sleep(timeoutMs, true);
+}
+
+void ServeSentMessages()
+{
+    ThisQueue().ServeSent();
 }
 
 void WakeThread(DWORD threadId)

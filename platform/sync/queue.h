@@ -78,6 +78,19 @@ void* GetHandleObject(HWND window);
 // Drops the window's waiting messages, timers and paint; frees owned payloads. The handle is dead from here on.
 void ReleaseHandle(HWND window);
 
+// What other threads sent meanwhile, for waits that must not dispatch anything else.
+void ServeSentMessages();
+
+// A window of another process. Its handle belongs to no thread, and GetHandleObject knows nothing of it.
+class RemoteWindow {
+public:
+    virtual ~RemoteWindow() = default;
+    virtual bool Post(UINT message, WPARAM wParam, LPARAM lParam) = 0;
+    virtual LRESULT Send(UINT message, WPARAM wParam, LPARAM lParam) = 0;
+};
+HWND AllocateRemoteHandle(RemoteWindow* window); // which must never be deleted
+void ReleaseRemoteHandle(HWND window);
+
 // Input that the display took in; served after sent and posted messages. Addressed when it is served, because the
 // messages before it may move the focus or the capture.
 void QueueInput(const MSG& message);

@@ -343,6 +343,8 @@ LRESULT DefaultProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam
         at += record->ClientOnScreen().TopLeft();
         return SendMessage(window, WM_CONTEXTMENU, reinterpret_cast<WPARAM>(window), MAKELPARAM(at.x, at.y));
     }
+    case WM_NCRBUTTONUP:
+        return SendMessage(window, WM_CONTEXTMENU, reinterpret_cast<WPARAM>(window), lParam);
     case WM_CONTEXTMENU:
     case WM_MOUSEWHEEL:
     case WM_MOUSEHWHEEL:

@@ -1,4 +1,5 @@
 #include "platform/win/dispatch.h"
+#include "platform/win/remote.h"
 
 #include <cstring>
 #include <map>
@@ -78,6 +79,8 @@ void Free(WindowRecord& record)
     }
     SendMessage(record.handle, WM_NCDESTROY);
 
+    if (record.windowClass->properties.isPublic)
+        CloseToOtherProcesses(record.handle);
     ReleaseHandle(record.handle);
     std::erase(SiblingsOf(record), &record);
     auto* object = std::exchange(record.object, nullptr);
@@ -231,6 +234,8 @@ WindowRecord* CreateWindowRecord(CWnd* object, CREATESTRUCT& create)
         return nullptr;
     }
     record.isCreated = true;
+    if (windowClass->properties.isPublic)
+        OpenToOtherProcesses(handle, windowClass->properties.lpszClassName);
 
     SendMessage(handle, WM_SIZE, SIZE_RESTORED, MAKELPARAM(record.client.Width(), record.client.Height()));
     if (IsWindow(handle))

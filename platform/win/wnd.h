@@ -407,6 +407,7 @@ HWND SetCapture(HWND window);
 BOOL ReleaseCapture();
 HWND GetActiveWindow();
 HWND WindowFromPoint(POINT screen);
+HWND FindWindow(const char* className, const char* text); // as CWnd::FindWindow
 INT_PTR GetWindowLong(HWND window, int index);
 INT_PTR SetWindowLong(HWND window, int index, INT_PTR value);
 BOOL InvalidateRect(HWND window, const RECT* rect, BOOL erase);
