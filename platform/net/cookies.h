@@ -1,0 +1,33 @@
+#pragma once
+
+#include "platform/text/string.h"
+
+#include <functional>
+#include <vector>
+
+// The one store of cookies, shared by HTTP requests and browser panes. In memory only; from any thread.
+
+struct Cookie {
+    CString domain; // "host" or ".domain"
+    CString path = "/";
+    CString name;
+    CString value;
+    bool isSecure = false; // https only
+    bool isHttpOnly = false; // not for scripts
+    std::int64_t expires = 0; // seconds since 1970; 0: with the program
+
+    bool operator==(const Cookie&) const = default;
+};
+
+// "name=value; name=value" as a request to this address carries them; empty when there are none.
+CString GetCookies(const CString& address);
+// The value of one; empty when missing.
+CString GetCookie(const CString& address, const CString& name);
+// For the address' host and all its pages.
+void SetCookie(const CString& address, const CString& name, const CString& value);
+void SetCookie(const Cookie& cookie);
+std::vector<Cookie> ListCookies();
+void ClearCookies();
+
+// Called after each request that changed cookies, on that request's thread, with those that are new or different.
+void SetCookieListener(std::function<void(const std::vector<Cookie>&)> listener);

@@ -1,0 +1,9 @@
+#pragma once
+
+#include "platform/net/cookies.h"
+
+// Between http.cpp and cookies.cpp: curl keeps the cookies.
+
+void* GetCookieShare();
+// Tells the listener what a request changed.
+void NoteCookieChanges();
