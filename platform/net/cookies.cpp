@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <array>
+#include <csignal>
 #include <curl/curl.h>
 #include <mutex>
 
@@ -14,6 +15,7 @@ namespace {
 struct Store {
     Store()
     {
+        std::signal(SIGPIPE, SIG_IGN); // a peer that hangs up is an error, not the end of the program
         curl_global_init(CURL_GLOBAL_DEFAULT);
         share = curl_share_init();
         curl_share_setopt(share, CURLSHOPT_SHARE, CURL_LOCK_DATA_COOKIE);
@@ -78,10 +80,10 @@ bool IsFor(const Cookie& cookie, const HttpAddress& address)
 {
     auto host = CString(address.host).MakeLower();
     auto domain = CString(cookie.domain).MakeLower();
-    bool isHost = domain[0] == '.' ? "." + host == domain || std::string_view(host).ends_with(domain) : host == domain;
+    bool isHost = domain[0] == '.' ? "." + host == domain || host.Std().ends_with(domain.Std()) : host == domain;
     auto path = CString(address.path).SpanExcluding("?");
     auto& below = cookie.path;
-    bool isPath = path == below || (std::string_view(path).starts_with(below) && (below.Right(1) == "/" || path[below.GetLength()] == '/'));
+    bool isPath = path == below || (path.Std().starts_with(below.Std()) && (below.Right(1) == "/" || path[below.GetLength()] == '/'));
     return isHost && isPath && (!cookie.isSecure || address.scheme == "https");
 }
 

@@ -29,7 +29,6 @@ int ErrorOf(CURLcode code, CURL* handle)
     case CURLE_OK: return HttpOk;
     case CURLE_OPERATION_TIMEDOUT: return HttpTimedOut;
     case CURLE_URL_MALFORMAT: return HttpInvalidAddress;
-    case CURLE_UNSUPPORTED_PROTOCOL: return HttpUnknownScheme;
     case CURLE_COULDNT_RESOLVE_HOST:
     case CURLE_COULDNT_RESOLVE_PROXY: return HttpNameNotResolved;
     case CURLE_COULDNT_CONNECT: return HttpCannotConnect;
@@ -39,6 +38,7 @@ int ErrorOf(CURLcode code, CURL* handle)
     case CURLE_PARTIAL_FILE: return HttpConnectionAborted;
     case CURLE_SSL_CONNECT_ERROR:
     case CURLE_SSL_CIPHER: return HttpSecureChannel;
+    case CURLE_UNSUPPORTED_PROTOCOL: // not HTTP what came
     case CURLE_WRITE_ERROR:
     case CURLE_BAD_CONTENT_ENCODING:
     case CURLE_WEIRD_SERVER_REPLY: return HttpInvalidReply;

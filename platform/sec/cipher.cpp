@@ -71,14 +71,16 @@ std::optional<std::string> DecodeBase64(std::string_view text)
 {
     std::string letters;
     std::copy_if(text.begin(), text.end(), std::back_inserter(letters), [](char c) { return !std::strchr(" \t\r\n", c) || !c; });
-    if (letters.size() % 4 || letters.find_first_of('=') < letters.size() - std::min<std::size_t>(letters.size(), 2))
+    auto filling = static_cast<std::size_t>(std::count(letters.begin(), letters.end(), '='));
+    if (letters.size() % 4 || filling > 2 || letters.find_first_of('=') < letters.size() - filling)
         return {};
     std::string result(letters.size() / 4 * 3, '\0');
     if (letters.empty())
         return result;
     if (EVP_DecodeBlock(Bytes(result), Bytes(letters), static_cast<int>(letters.size())) < 0)
         return {};
-    result.resize(result.size() - static_cast<std::size_t>(std::count(letters.begin(), letters.end(), '=')));
+    for (; filling > 0; --filling)
+        result.pop_back();
     return result;
 }
 

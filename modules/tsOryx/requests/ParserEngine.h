@@ -104,6 +104,8 @@ private:
         TSTexts fields;
         TSTexts raw;
         std::string xml;
+        std::vector<std::pair<const char*, const char*>> attributes; // of the element being read
+        std::vector<std::size_t> places; // of the table's entries among them
 
         void Clear(const FieldTable& table);
     };

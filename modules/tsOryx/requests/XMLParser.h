@@ -14,6 +14,7 @@ struct RequestPage {
     const char* page = ""; // "eOrder.aspx"
     const char* api = ""; // "eOrder": the caller may carry this request itself
     bool isOrder = false; // goes to the order server, with the password at level 0 too
+    bool isAction = false; // no order, but it moves money or changes something else
     bool needsSignature = false;
     bool manyAccounts = false;
     bool manyRows = false;
@@ -59,6 +60,8 @@ public:
     virtual int NeedsCASign() const { return m_page.needsSignature; }
     virtual int AllowsEncryption() const { return 1; }
     virtual int IsOrderRequest() const { return m_page.isOrder; }
+    // Whether it makes a difference if the broker did it: then a lost answer is unclear, not a failure.
+    virtual int IsAction() const { return m_page.isAction || IsOrderRequest(); }
     virtual int IsAnyRequest() const { return 1; }
     // The parameters are secret themselves (a change of password): no log shows them.
     virtual int HidesParameters() const { return 0; }
@@ -67,7 +70,7 @@ public:
 
     // ---- The reply ----
     virtual void OnReplyReceived(TSRequestRecord& record) { } // RunBatchByUrl only; may rewrite the reply
-    // An order whose reply names none is unclear, not done.
+    // Orders whose reply names fewer are unclear, not done.
     virtual int NeedsReplyRow() const { return IsOrderRequest(); }
     virtual void ResetReplyState();
     virtual int IsXmlReply() const { return 1; }
@@ -150,11 +153,13 @@ protected:
     int WriteRecords(XmlElement result, CBrenFmt& writer, const FieldTable& rows, const FieldTable* details = nullptr, RowSort sort = RowSort::None);
 
 private:
-    void AddAccountFields(CFormBuffer& form, int passwordMode, const TSAccounts& accounts);
     void SelectRow(std::size_t index);
     std::string BuildBlocks(const TSBlockMap& blocks, CBrenFmt& writer, int market, int command);
+    CFormBuffer StartForm(int passwordMode, const TSAccounts& accounts);
+    int Refuse(CBrenFmt& writer, UINT messageId); // a reply that can't be understood
 
     RequestPage m_page;
+    std::size_t m_rowsSent = 1;
 };
 
 }

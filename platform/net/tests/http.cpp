@@ -104,7 +104,7 @@ TEST(Http, NeverSendsTwice)
     struct { const char* what; std::string reply; int error; } cases[] = {
         { "no answer", "", HttpConnectionAborted },
         { "half an answer", Reply("200 OK", std::string(100, 'x')).substr(0, 90), HttpConnectionAborted },
-        { "no HTTP", "SSH-2.0-hello\r\n", HttpInternalError },
+        { "no HTTP", "SSH-2.0-hello\r\n", HttpInvalidReply },
         { "a refusal", Reply("500 Broken"), HttpOk },
     };
     for (auto& c : cases) {

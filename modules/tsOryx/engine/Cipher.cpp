@@ -1,0 +1,144 @@
+#include "modules/tsOryx/engine/Cipher.h"
+
+#include "platform/file/path.h"
+#include "platform/sec/cipher.h"
+#include "platform/text/time.h"
+
+#include <algorithm>
+#include <fstream>
+#include <memory>
+
+namespace oryx {
+
+namespace {
+
+constexpr std::size_t PhraseCount = 32;
+constexpr std::size_t KeyTextLength = 16;
+constexpr std::size_t BlockSize = 16;
+const std::string NoVector(BlockSize, '\0');
+
+std::unique_ptr<CEncryptEngine> theEngine;
+int theClockOffset = 0;
+
+std::string Encipher(std::string_view keyText, std::string_view text)
+{
+    return Rc4(DeriveRc4Key(keyText), std::string(text) + '\0');
+}
+
+std::string Reversed(std::string text)
+{
+    std::reverse(text.begin(), text.end());
+    return text;
+}
+
+}
+
+std::optional<CipherTexts> CipherTexts::Load(const CString& path)
+{
+    CipherTexts texts;
+    std::ifstream file(ToNativePath(path));
+    for (std::string line; std::getline(file, line);) {
+        if (line.ends_with('\r'))
+            line.pop_back();
+        auto equals = line.find('=');
+        auto name = line.substr(0, equals);
+        auto value = equals == line.npos ? "" : line.substr(equals + 1);
+        if (name == "phrase")
+            texts.phrases.emplace_back(value);
+        else if (name == "field")
+            texts.fieldKey = value;
+        else if (name == "check")
+            texts.checkText = value;
+    }
+    if (texts.phrases.size() != PhraseCount || texts.fieldKey.IsEmpty() || texts.checkText.IsEmpty())
+        return {};
+    return texts;
+}
+
+CEncryptEngine::CEncryptEngine(CipherTexts texts)
+    : m_texts(std::move(texts)), m_fieldKey(FoldKeyText(m_texts.fieldKey))
+{
+}
+
+std::optional<std::string> CEncryptEngine::Rc4Encrypt(std::string_view keyText, std::string_view text)
+{
+    if (keyText.empty() || text.empty())
+        return {};
+    return Encipher(keyText, text);
+}
+
+std::optional<std::string> CEncryptEngine::Rc4Decrypt(std::string_view keyText, std::string_view bytes)
+{
+    if (keyText.empty())
+        return {};
+    auto text = Rc4(DeriveRc4Key(keyText), bytes);
+    text.resize(std::min(text.size(), text.find('\0')));
+    return text;
+}
+
+std::string CEncryptEngine::FoldKeyText(std::string_view text)
+{
+    auto once = Reversed(EncodeBase64(Encipher(text, text)));
+    auto twice = Reversed(EncodeBase64(Encipher(text, once)));
+    return twice.size() <= KeyTextLength ? twice : twice.substr((twice.size() - KeyTextLength) / 2, KeyTextLength);
+}
+
+std::string CEncryptEngine::MakeKeyText(int number, int index) const
+{
+    auto& phrase = m_texts.phrases.at(static_cast<std::size_t>(index) % PhraseCount);
+    return FoldKeyText(FormatText("%08d-%d-%s", number, index, phrase));
+}
+
+std::string CEncryptEngine::DeriveAesKey(std::string_view seed) { return Sha256(seed); }
+
+// Random bytes lead the text, so that equal requests don't look equal.
+std::string CEncryptEngine::AesEncrypt(std::string_view key, std::string_view text)
+{
+    return EncipherAesCbc(key, NoVector, RandomBytes(BlockSize).append(text));
+}
+
+std::string CEncryptEngine::AesEncryptText(std::string_view key, std::string_view text)
+{
+    return EncodeBase64(AesEncrypt(key, text));
+}
+
+std::optional<std::string> CEncryptEngine::AesDecrypt(std::string_view key, std::string_view bytes)
+{
+    auto text = DecipherAesCbc(key, NoVector, bytes);
+    if (!text || text->size() < BlockSize)
+        return {};
+    return text->substr(BlockSize);
+}
+
+CString CEncryptEngine::MakeCheckValue(std::string_view accountId, std::string_view stamp) const
+{
+    return DigestText(std::string(accountId).append(stamp).append(m_texts.checkText)).Left(KeyTextLength);
+}
+
+CString CEncryptEngine::DigestText(std::string_view text)
+{
+    return text.empty() ? CString() : CString(EncodeBase64(Sha1(text)));
+}
+
+CString CEncryptEngine::EncipherWithFixedKey(std::string_view text, std::string_view prefix) const
+{
+    if (text.empty())
+        return {};
+    return EncodeBase64(Encipher(prefix.empty() ? m_fieldKey : FoldKeyText(std::string(prefix).append(m_texts.fieldKey)), text));
+}
+
+CEncryptEngine* GetCipherEngine() { return theEngine.get(); }
+
+bool StartCipherEngine(const CString& path)
+{
+    if (auto texts = CipherTexts::Load(path))
+        theEngine = std::make_unique<CEncryptEngine>(std::move(*texts));
+    return theEngine != nullptr;
+}
+
+void SetClockOffset(int seconds) { theClockOffset = seconds; }
+std::int64_t ServiceNow() { return CTime::GetCurrentTime().GetTime() - theClockOffset; }
+CString MakeTimeStamp() { return CTime(ServiceNow()).Format("%Y%m%d%H%M-%S"); }
+CString MakeLongStamp() { return CTime(ServiceNow()).Format("%Y%m%d%H%M%S"); }
+
+}

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "libs/GxProxy2/tsobj.h"
+#include "modules/tsOryx/engine/RequestRecord.h"
+
+namespace oryx {
+
+// Enciphers requests, sends each once, and deciphers the replies.
+class CReqMgr {
+public:
+    CReqMgr(bool enciphers, bool enciphersSocket, const CString& method);
+
+    void SetDefaultIds(const CString& userId, const CString& accountId) { m_userId = userId, m_accountId = accountId; }
+    void SetLoginContext(const CString& proxy, const CString& bypass) { m_proxy = proxy, m_proxyBypass = bypass; }
+    void SetLoginInfoText(const CString& text) { m_loginInfo = text; }
+    void SetAesSeed(const CString& userId, const CString& seed);
+    void SetUserKey(const CString& userId, const CString& key) { m_checkKeys[userId] = key; }
+
+    // False with the record's error code and text set.
+    bool Send(TSRequestRecord& record);
+    // For requests that the caller carries: what to send, and what came back.
+    bool BuildSocketRequest(TSRequestRecord& record, TSTexts& headers, std::string& body);
+    bool DecodeReply(TSRequestRecord& record, const TSTexts& headers, std::string bytes);
+
+private:
+    std::string EncryptBody(const TSRequestRecord& record, TSTexts& headers, bool isSocket) const; // empty: impossible
+    bool DecryptReply(const TSTexts& headers, const CString& userId, std::string& bytes) const;
+    const std::string* FindAesKey(const CString& userId) const;
+
+    bool m_enciphers;
+    bool m_enciphersSocket;
+    CString m_method;
+    CString m_userId;
+    CString m_accountId;
+    CString m_proxy;
+    CString m_proxyBypass;
+    CString m_loginInfo;
+    std::unordered_map<CString, std::string> m_aesKeys;
+    std::unordered_map<CString, CString> m_checkKeys;
+};
+
+}

@@ -1,0 +1,162 @@
+#include "modules/tsOryx/engine/Texts.h"
+
+#include "platform/text/mbcs.h"
+
+#include <algorithm>
+#include <tuple>
+#include <zlib.h>
+
+namespace oryx {
+
+namespace {
+
+constexpr std::size_t MaximumInflated = 64 << 20;
+
+int HexDigitValue(char c)
+{
+    return c >= '0' && c <= '9' ? c - '0' : c >= 'A' && c <= 'F' ? c - 'A' + 10 : -1;
+}
+
+bool IsSecretField(std::string_view name)
+{
+    constexpr std::string_view secrets[] = { "u3", "u4", "u9", "s0", "s1", "t1" };
+    return name.starts_with("ca") || std::find(std::begin(secrets), std::end(secrets), name) != std::end(secrets);
+}
+
+}
+
+CString JoinTexts(const TSTexts& texts, char separator)
+{
+    std::string joined;
+    for (auto& text : texts) {
+        if (&text != &texts.front())
+            joined += separator;
+        joined += text;
+    }
+    return joined;
+}
+
+void AddMissing(TSTexts& list, const TSTexts& more)
+{
+    for (auto& text : more) {
+        if (std::find(list.begin(), list.end(), text) == list.end())
+            list.push_back(text);
+    }
+}
+
+int CompareIntPair(int date1, int time1, int date2, int time2)
+{
+    return CompareIntDoublePair(date1, time1, date2, time2);
+}
+
+int CompareIntDoublePair(int date1, double time1, int date2, double time2)
+{
+    auto first = std::tie(date1, time1);
+    auto second = std::tie(date2, time2);
+    return first < second ? -1 : second < first ? 1 : 0;
+}
+
+void AppendUrlEncoded(std::string& target, std::string_view bytes)
+{
+    for (char c : bytes) {
+        if ((c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z')) {
+            target += c;
+        } else if (c == ' ') {
+            target += '+';
+        } else {
+            constexpr char digits[] = "0123456789ABCDEF";
+            target += '%';
+            target += digits[static_cast<unsigned char>(c) >> 4];
+            target += digits[c & 15];
+        }
+    }
+}
+
+std::string UrlDecode(std::string_view text)
+{
+    std::string decoded;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        if (text[i] == '+') {
+            decoded += ' ';
+        } else if (text[i] == '%') {
+            int high = i + 2 < text.size() ? HexDigitValue(text[i + 1]) : -1;
+            int low = high < 0 ? -1 : HexDigitValue(text[i + 2]);
+            if (low < 0 || high + low == 0)
+                break;
+            decoded += static_cast<char>(high << 4 | low);
+            i += 2;
+        } else {
+            decoded += text[i];
+        }
+    }
+    return decoded;
+}
+
+CString ReadableForm(std::string_view form, bool hidesParameters)
+{
+    std::string readable;
+    while (!form.empty()) {
+        auto field = form.substr(0, form.find('&'));
+        form.remove_prefix(std::min(form.size(), field.size() + 1));
+        auto name = field.substr(0, field.find('='));
+        auto value = field.substr(std::min(field.size(), name.size() + 1));
+        bool isHidden = IsSecretField(name) || (hidesParameters && name.starts_with('p'));
+        readable += readable.empty() ? "" : "&";
+        (readable += name) += '=';
+        readable += isHidden && !value.empty() ? "*" : FromBig5(UrlDecode(value)).Std();
+    }
+    return readable;
+}
+
+CString ReadableReply(const CString& reply)
+{
+    constexpr std::string_view secrets[] = { "AuthKey", "LoginInfo", "Seed", "ChkKey", "TradeKey", "KeyPrefix", "SignerKey", "Cookie" };
+    auto readable = reply.Std();
+    for (auto name : secrets) {
+        for (auto start = readable.find(name); start != readable.npos; start = readable.find(name, start + 1)) {
+            auto quote = start + name.size();
+            while (quote < readable.size() && (readable[quote] == ' ' || readable[quote] == '='))
+                ++quote;
+            if (quote >= readable.size() || (readable[quote] != '"' && readable[quote] != '\''))
+                continue;
+            auto end = std::min(readable.find(readable[quote], quote + 1), readable.size());
+            readable.replace(quote + 1, end - quote - 1, "*");
+        }
+    }
+    return readable;
+}
+
+std::optional<std::string> Gunzip(std::string_view bytes)
+{
+    z_stream stream {};
+    if (inflateInit2(&stream, 15 + 16) != Z_OK)
+        return {};
+    stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(bytes.data()));
+    stream.avail_in = static_cast<uInt>(bytes.size());
+    std::string result;
+    int state = Z_OK;
+    while (state == Z_OK && result.size() < MaximumInflated) {
+        auto used = result.size();
+        result.resize(std::max<std::size_t>(16384, used * 2));
+        stream.next_out = reinterpret_cast<Bytef*>(result.data() + used);
+        stream.avail_out = static_cast<uInt>(result.size() - used);
+        state = inflate(&stream, Z_NO_FLUSH);
+        result.resize(result.size() - stream.avail_out);
+    }
+    inflateEnd(&stream);
+    if (state != Z_STREAM_END || result.empty())
+        return {};
+    return result;
+}
+
+CString DecodeDocument(std::string bytes)
+{
+    if (bytes.starts_with("\xEF\xBB\xBF"))
+        return bytes.substr(3);
+    auto head = CString(std::string_view(bytes).substr(0, 100)).MakeLower();
+    head = head.Left(std::max(0, head.Find("?>")));
+    bool isBig5 = head.Find("big5") >= 0 || (head.Find("utf-8") < 0 && !IsValidUtf8(bytes));
+    return isBig5 ? FromBig5(bytes) : CString(std::move(bytes));
+}
+
+}

@@ -1,0 +1,114 @@
+#include "modules/tsOryx/engine/Xml.h"
+
+#include <algorithm>
+#include <array>
+
+namespace oryx {
+
+bool CXmlDoc::LoadXml(std::string_view utf8)
+{
+    auto document = std::make_unique<pugi::xml_document>();
+    if (!LoadDocumentText(utf8, *document) || !document->document_element())
+        return false;
+    m_document = std::move(document);
+    Root = m_document->document_element();
+    return true;
+}
+
+bool LoadDocumentText(std::string_view utf8, pugi::xml_document& document)
+{
+    if (!document.load_buffer(utf8.data(), utf8.size(), pugi::parse_default | pugi::parse_doctype, pugi::encoding_utf8))
+        return false;
+    // The broker declares no types or entities of its own: whoever does, wrote something else than it seems.
+    for (auto node : document) {
+        if (node.type() == pugi::node_doctype)
+            return false;
+    }
+    return true;
+}
+
+std::string_view AttributeText(XmlElement element, const char* name)
+{
+    return element.attribute(name).value();
+}
+
+bool GetAttributeText(XmlElement element, const char* name, CString& text)
+{
+    auto attribute = element.attribute(name);
+    if (attribute)
+        text = attribute.value();
+    return static_cast<bool>(attribute);
+}
+
+CString ReadAttribute(XmlElement element, const char* name, std::string_view missing)
+{
+    CString text = missing;
+    GetAttributeText(element, name, text);
+    return text;
+}
+
+XmlElement SelectElement(XmlElement from, const char* path)
+{
+    return from.first_element_by_path(path);
+}
+
+bool SelectText(XmlElement from, const char* path, CString& text)
+{
+    struct Texts : pugi::xml_tree_walker {
+        bool for_each(pugi::xml_node& node) override
+        {
+            found += node.value();
+            return true;
+        }
+        CString found;
+    } texts;
+    auto element = SelectElement(from, path);
+    if (!element)
+        return false;
+    element.traverse(texts);
+    text = texts.found;
+    return true;
+}
+
+bool SelectUInt(XmlElement from, const char* path, int& number)
+{
+    CString text;
+    if (!SelectText(from, path, text) || text.SpanIncluding("0123456789") != text)
+        return false;
+    number = static_cast<int>(std::clamp(std::strtoll(text, nullptr, 10), 0LL, 2147483647LL));
+    return true;
+}
+
+void AppendEscaped(std::string& target, std::string_view text)
+{
+    static constexpr auto isSpecial = [] {
+        std::array<bool, 256> table {};
+        for (unsigned char c : { '&', '<', '>', '"', '\'' })
+            table[c] = true;
+        return table;
+    }();
+    std::size_t start = 0;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        if (!isSpecial[static_cast<unsigned char>(text[i])])
+            continue;
+        target.append(text, start, i - start);
+        start = i + 1;
+        switch (text[i]) {
+        case '&': target += "&amp;"; break;
+        case '<': target += "&lt;"; break;
+        case '>': target += "&gt;"; break;
+        case '"': target += "&quot;"; break;
+        default: target += "&apos;"; break;
+        }
+    }
+    target.append(text, start);
+}
+
+CString XmlEscape(std::string_view text)
+{
+    std::string escaped;
+    AppendEscaped(escaped, text);
+    return escaped;
+}
+
+}

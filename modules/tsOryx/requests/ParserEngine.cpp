@@ -1,0 +1,207 @@
+#include "modules/tsOryx/requests/ParserEngine.h"
+
+#include "modules/tsOryx/engine/Log.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cstring>
+
+namespace oryx {
+
+namespace {
+
+constexpr int LongestLogLine = 2047;
+
+void AppendField(std::string& xml, int field, std::string_view value)
+{
+    char number[16];
+    auto end = std::to_chars(number, std::end(number), field).ptr;
+    (((xml += 'F').append(number, end)) += "='");
+    AppendEscaped(xml, value);
+    xml += "' ";
+}
+
+void Assign(CString& target, std::string_view value)
+{
+    target.Empty(); // which keeps its room for the next row
+    target.Append(value);
+}
+
+}
+
+FieldTable::FieldTable(std::initializer_list<FieldEntry> fields, std::initializer_list<const char*> raw)
+    : m_entries(fields)
+{
+    int index = 0;
+    for (auto* name : raw)
+        m_entries.push_back({ name, -1, index++ });
+    for (auto& entry : m_entries) {
+        m_fieldCount = std::max(m_fieldCount, static_cast<std::size_t>(entry.FieldNo + 1));
+        m_rawCount = std::max(m_rawCount, static_cast<std::size_t>(entry.RawIndex + 1));
+    }
+}
+
+void CParserEngine::Values::Clear(const FieldTable& table)
+{
+    fields.resize(std::max(fields.size(), table.FieldCount()));
+    raw.resize(std::max(raw.size(), table.RawCount()));
+    for (auto* list : { &fields, &raw }) {
+        for (auto& text : *list)
+            text.Empty();
+    }
+    xml.clear();
+}
+
+const CString& CParserEngine::At(const TSTexts& values, int index)
+{
+    static const CString nothing;
+    return index >= 0 && index < std::ssize(values) ? values[static_cast<std::size_t>(index)] : nothing;
+}
+
+void CParserEngine::Set(Values& values, int field, std::string_view value)
+{
+    if (field < 0)
+        return;
+    auto place = static_cast<std::size_t>(field);
+    if (place >= values.fields.size()) {
+        CString kept(value); // it may be one of the fields, which move now
+        values.fields.resize(place + 1);
+        return Set(values, field, kept);
+    }
+    if (m_writesXml)
+        AppendField(values.xml, field, value);
+    if (auto& text = values.fields[place]; value.data() != text.GetString())
+        Assign(text, value);
+}
+
+void CParserEngine::SetField(int field, std::string_view value) { Set(m_row, field, value); }
+void CParserEngine::SetDetailField(int field, std::string_view value) { Set(m_detail, field, value); }
+
+void CParserEngine::Log(int level, const CString& line)
+{
+    theSessionLog(level).Write("%s", line.Left(LongestLogLine));
+}
+
+void CParserEngine::CopyFields(TSTexts& list) const
+{
+    list.insert(list.end(), m_row.fields.begin(), m_row.fields.end());
+}
+
+template <class Missing>
+bool CParserEngine::ReadAttributes(XmlElement element, const FieldTable& table, Values& values, Missing isMissingAllowed)
+{
+    // Rows list their attributes alike, so each is first looked for where the row before had it.
+    auto& attributes = values.attributes;
+    auto& places = values.places;
+    attributes.clear();
+    for (auto attribute : element.attributes())
+        attributes.push_back({ attribute.name(), attribute.value() });
+    places.resize(std::max(places.size(), table.Entries().size()));
+
+    std::size_t number = 0;
+    for (auto& entry : table.Entries()) {
+        auto& place = places[number++];
+        auto isNamed = [&entry](auto& attribute) { return std::strcmp(attribute.first, entry.Name) == 0; };
+        if (place >= attributes.size() || !isNamed(attributes[place]))
+            place = static_cast<std::size_t>(std::find_if(attributes.begin(), attributes.end(), isNamed) - attributes.begin());
+        bool isThere = place < attributes.size();
+        if (!isThere && !entry.Optional && !isMissingAllowed(entry))
+            return false;
+        std::string_view value = isThere ? attributes[place].second : "";
+        if (entry.FieldNo >= 0)
+            Set(values, entry.FieldNo, value);
+        else if (entry.RawIndex >= 0)
+            Assign(values.raw[static_cast<std::size_t>(entry.RawIndex)], value);
+    }
+    return true;
+}
+
+bool CParserEngine::ReadRow(XmlElement row, int context, int index, const FieldTable& table, IParserCallback* callback)
+{
+    m_row.Clear(table);
+    if (callback && !callback->OnRowBegin(row, context, index, *this))
+        return false;
+    auto isMissingAllowed = [&](const FieldEntry& entry) { return !callback || callback->OnRowFieldMissing(row, entry, context, index, *this); };
+    return ReadAttributes(row, table, m_row, isMissingAllowed) && (!callback || callback->OnRowEnd(row, context, index, *this));
+}
+
+void CParserEngine::ReadDetails(XmlElement row, int context, int index, const FieldTable& table, IParserCallback* callback)
+{
+    int number = 0;
+    auto readDetail = [&](XmlElement detail, int i) {
+        m_detail.Clear(table);
+        if (callback && !callback->OnDetailBegin(detail, context, index, i, *this))
+            return false;
+        auto isMissingAllowed = [&](const FieldEntry& entry) { return !callback || callback->OnDetailFieldMissing(detail, entry, context, index, i, *this); };
+        return ReadAttributes(detail, table, m_detail, isMissingAllowed) && (!callback || callback->OnDetailEnd(detail, context, index, i, *this));
+    };
+    for (auto group : row.children("Detail")) {
+        for (auto detail : group.children("Subrow")) {
+            bool isRead = false;
+            try {
+                isRead = readDetail(detail, number++);
+            } catch (const std::exception&) {
+                // this event only
+            }
+            if (!isRead || !m_writesXml)
+                continue;
+            m_row.xml += m_hasDetails ? "<Detail " : " ><Detail ";
+            m_row.xml += m_detail.xml + " />";
+            m_hasDetails = true;
+        }
+    }
+}
+
+int CParserEngine::ParseData(XmlElement result, const FieldTable& rows, IParserCallback* callback, RowMode mode, const FieldTable* details)
+{
+    auto data = result.child("Data");
+    return data ? ParseRows(data, rows, callback, 0, mode, details) : 1;
+}
+
+int CParserEngine::ParseRows(XmlElement data, const FieldTable& table, IParserCallback* callback, int context, RowMode mode, const FieldTable* details)
+{
+    if (!data)
+        return 0;
+    std::vector<XmlElement> rows;
+    for (auto row : data.children("Row"))
+        rows.push_back(row);
+    if (rows.empty())
+        return 1;
+    if (m_comparator && m_sort != RowSort::None) {
+        std::stable_sort(rows.begin(), rows.end(), [&](auto a, auto b) {
+            int order = m_comparator->CompareRows(context, a, b);
+            return m_sort == RowSort::Ascending ? order < 0 : order > 0;
+        });
+    }
+    m_text.clear();
+    if (mode == RowMode::Skip || (mode == RowMode::Summary && rows.size() != 1))
+        return 1;
+
+    bool isSummary = mode == RowMode::Summary;
+    if (m_writesXml && !isSummary)
+        m_text = "<Records>";
+    int index = 0;
+    try {
+        for (auto row : rows) {
+            m_hasDetails = false;
+            bool isRead = ReadRow(row, context, index, table, callback);
+            if (isSummary && !isRead)
+                return 0;
+            if (isRead && details && !isSummary)
+                ReadDetails(row, context, index, *details, callback);
+            ++index;
+            if (!isRead || !m_writesXml)
+                continue;
+            m_text += isSummary ? "<Summary " : "<Record ";
+            m_text += m_row.xml;
+            m_text += m_hasDetails ? "</Record>" : " />";
+        }
+    } catch (const std::exception&) {
+        return 0;
+    }
+    if (m_writesXml && !isSummary)
+        m_text += "</Records>";
+    return 1;
+}
+
+}
