@@ -13,7 +13,7 @@ public:
 
     static constexpr int Again = 100; // the result is a request document
 
-    void AttachResultSet(CResultSet* set) { m_set = set; }
+    void AttachResultSet(CResultSet* set) { m_set = set, SetCode(m_code, m_clientError); }
     CResultSet* GetResultSet() const { return m_set; }
 
     // `clientError` 1: the run itself failed, before there was a reply.

@@ -4,8 +4,8 @@ using broker::FaultKind;
 
 TEST_F(Terminal, SpeaksEveryCipher)
 {
-    for (std::string cipher : { "<Encrypt>0</Encrypt>", "<EncryptMethod>M1</EncryptMethod>", "<EncryptMethod>M2</EncryptMethod>" }) {
-        LogIn(cipher);
+    for (std::string cipher : { "M1", "M2", "" }) {
+        LogIn(cipher.empty() ? "<Encrypt>0</Encrypt>" : "<Encrypt>1</Encrypt><EncryptMethod>" + cipher + "</EncryptMethod>");
         CResultSet set;
         ASSERT_EQ(SendOrder(&set), TSRUN_SUCCESS) << cipher << result.GetString();
         ASSERT_EQ(set.Records.size(), 1u);
@@ -13,8 +13,10 @@ TEST_F(Terminal, SpeaksEveryCipher)
         EXPECT_EQ(order.OrderNo, broker.Orders().back().number) << cipher;
         EXPECT_EQ(order.CID, "客戶") << cipher;
         EXPECT_EQ(set.KeyMap.size(), 1u);
+        // Only an enciphered answer can have the wrong key.
+        broker.SetFault({ .kind = FaultKind::WrongKey, .page = "eorder" });
+        EXPECT_EQ(SendOrder(), cipher.empty() ? TSRUN_SUCCESS : TSRUN_UNCLEAR) << cipher;
     }
-    EXPECT_EQ(broker.Orders().size(), 3u);
 }
 
 // The promise about money: one order at most, and never a wrong word about it.
@@ -43,7 +45,7 @@ TEST_F(Terminal, SendsAnOrderOnceWhateverBreaks)
         { FaultKind::Endless, "100000", TSRUN_SUCCESS },
         { FaultKind::Error, "E100", TSRUN_FAILURE },
     };
-    LogIn("<TradeHttpTimeout>1</TradeHttpTimeout><EncryptMethod>M1</EncryptMethod>");
+    LogIn("<TradeHttpTimeout>1</TradeHttpTimeout><Encrypt>1</Encrypt><EncryptMethod>M1</EncryptMethod>");
     for (auto& c : cases) {
         auto what = std::string(FaultKindText(c.kind)) + " " + c.value;
         auto orders = broker.Orders().size();
@@ -96,7 +98,7 @@ TEST_F(Terminal, LetsTheCallerCarryAnOrder)
     ASSERT_EQ(service->RunByApi(1, OrderCommand, { &account }, nullptr, rows, nullptr, packet, result, nullptr), TSRUN_SUCCESS);
     EXPECT_EQ(packet.ApiName, "eOrder");
     EXPECT_EQ(packet.Headers[1], "M1");
-    EXPECT_EQ(packet.Data.size(), packet.Body.size() + std::strlen("&Enc=M1") + 1);
+    EXPECT_EQ(packet.Data.size(), packet.Body.size() + std::string("&Enc=M1").size() + 1);
 
     packet.Headers.clear();
     packet.Data = "<Result><Data><Row OrderNo='a0001' State='30'/></Data></Result>";
