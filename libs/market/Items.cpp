@@ -1,0 +1,207 @@
+#include "libs/market/Calendar.h"
+#include "libs/market/Lists.h"
+
+#include <algorithm>
+#include <map>
+
+namespace market {
+namespace {
+
+struct ItemQuery {
+    const World& world;
+    const Symbol& symbol;
+    int today; // trading day of the moment
+    Moment moment;
+
+    bool HasPrices() const
+    {
+        auto model = world.InstrumentAt(symbol.number).model;
+        return model != Model::None && model < Model::Samples;
+    }
+    std::string Price(int32_t price) const { return PriceText(symbol, price); }
+};
+
+using Item = std::optional<Table>;
+
+// The four lines of the day from yesterday's high, low and close, then these three themselves.
+Item ReadLevels(const ItemQuery& q)
+{
+    auto bar = q.HasPrices() ? q.world.prices.BarOn(q.symbol.number, q.today - 1) : DayBar {};
+    if (!bar.close)
+        return {};
+    double middle = (bar.high + bar.low + 2. * bar.close) / 4, range = bar.high - bar.low;
+    auto row = [&](const char* key, double price) {
+        return Row { key, q.Price(SnapNear(q.world.prices.LadderOf(q.symbol.number), price)) };
+    };
+    return Table { TradingDate(q.today),
+        { row("SR0018", middle + range), row("SR0019", 2 * middle - bar.low), row("SR0020", 2 * middle - bar.high),
+            row("SR0021", middle - range), row("SR0001", bar.high), row("SR0002", bar.low), row("SR0003", middle) } };
+}
+
+Item ReadPriceVolumes(const ItemQuery& q, int firstDay, int lastDay)
+{
+    if (!q.HasPrices() || q.world.InstrumentAt(q.symbol.number).model == Model::Index)
+        return {};
+    std::map<int32_t, int64_t> shares;
+    for (int day = firstDay; day <= lastDay; ++day)
+        if (auto trading = q.world.TradingOn(q.symbol.number, day)) {
+            int count = day == q.today ? trading->CountAt(MillisOn(day, q.moment)) : int(trading->trades.size());
+            for (int i = 0; i < count; ++i)
+                shares[trading->trades[i].price] += int64_t(trading->VolumeOf(i)) * q.symbol.unitShares;
+        }
+    Table table { TradingDate(lastDay) };
+    for (auto [price, volume] : shares)
+        table.rows.push_back({ q.Price(price), std::to_string(volume), q.Price(price), q.Price(price) });
+    return table;
+}
+
+Item ReadCloses(const ItemQuery& q)
+{
+    if (!q.HasPrices())
+        return {};
+    constexpr size_t most = 250;
+    auto history = q.world.prices.HistoryBefore(q.symbol.number, q.today);
+    Table table { TradingDate(q.today - 1) };
+    for (int day = q.today - 1; day >= history->firstDay && table.rows.size() < most; --day)
+        if (auto& bar = history->bars[day - history->firstDay]; bar.close)
+            table.rows.push_back({ q.Price(bar.close), std::to_string(TradingDate(day)) });
+    return table;
+}
+
+Item ReadRatings(const ItemQuery& q)
+{
+    if (!IsCompany(q.symbol) && q.symbol.type != 27)
+        return {};
+    constexpr const char* ratings[] = { "twAAA", "twAA", "twAA-", "twA+", "twA", "twA-", "twBBB+", "twBBB" };
+    Table table;
+    for (int i = 0; i < 3; ++i) {
+        int date = TradingDate(q.today - 40 - i * 250);
+        const char* rating = ratings[Below(q.world.Seed(710, q.symbol.number, i / 2), int(std::size(ratings)))];
+        table.rows.push_back({ std::to_string(date), i ? "展望穩定" : "長期信用評等", rating });
+        table.rowDates.push_back(date);
+    }
+    table.date = table.rowDates[0];
+    return table;
+}
+
+Item ReadCompanyPage(const ItemQuery& q)
+{
+    if (!IsCompany(q.symbol))
+        return {};
+    return Table { TradingDate(q.today),
+        { { "<div><b>" + q.symbol.fullName + "</b><p>" + q.symbol.englishFull + "</p><p>產業別："
+            + Industries()[q.symbol.sector].name + "</p></div>" } } };
+}
+
+Item ReadProducts(const ItemQuery& q)
+{
+    std::vector<std::string> reference;
+    for (auto& relation : ReadRelations(q.world, q.symbol.number, 7))
+        reference.push_back(q.world.SymbolAt(relation.symbol).id);
+    return Table { 0,
+        { { "1", q.symbol.id, Join(RelatedFutures(q.world, q.symbol)) }, { "2", q.symbol.id, Join(reference) } } };
+}
+
+Item ReadSubIndustries(const ItemQuery& q)
+{
+    auto& index = q.symbol;
+    if (index.type != 2 && index.type != 3 && index.type != 15)
+        return {};
+    std::vector<std::string> parts;
+    if (!index.sector || index.sector == ElectronicsIndex)
+        for (auto& other : q.world.universe.symbols) {
+            bool isIndustry = other.type == 3 && other.board == index.board && other.sector != ElectronicsIndex;
+            if (isIndustry && (!index.sector || Industries()[other.sector].isElectronic))
+                parts.push_back(other.id);
+        }
+    return Table { 0, { { Join(parts) } } };
+}
+
+Item ReadConstituents(const ItemQuery& q)
+{
+    int type = q.symbol.type;
+    if (type != 2 && type != 3 && type != 11 && type != 15)
+        return {};
+    return Table { 0, { { Join(Constituents(q.world, q.symbol)) } } };
+}
+
+Item ReadExDates(const ItemQuery& q)
+{
+    if (!q.HasPrices())
+        return {};
+    Table table;
+    for (auto& event : q.world.prices.HistoryBefore(q.symbol.number, q.today)->events) {
+        if (event.day > q.today)
+            break;
+        std::string text = event.dividend ? "現金股利 " + q.Price(event.dividend) : "";
+        if (event.rate)
+            text += (text.empty() ? "" : "、") + std::string("股票股利 ") + Decimal(event.rate / 100.);
+        int kind = (event.dividend ? 1 : 0) + (event.rate ? 2 : 0);
+        table.rows.push_back({ std::to_string(TradingDate(event.day)), text, std::to_string(kind) });
+    }
+    return table;
+}
+
+Item MakeItem(const ItemQuery& q, int item)
+{
+    switch (item) {
+    case 1:
+        return ReadPriceVolumes(q, q.today - 5, q.today - 1);
+    case 2:
+        return ReadLevels(q);
+    case 9:
+        return ReadPriceVolumes(q, q.today, q.today);
+    case 15:
+        return ReadCompanyPage(q);
+    case 16:
+        return ReadCloses(q);
+    case 17:
+        return ReadRatings(q);
+    case 35:
+        return ReadProducts(q);
+    case 37:
+        return ReadSubIndustries(q);
+    case 38:
+        return ReadConstituents(q);
+    case 44:
+        return ReadExDates(q);
+    case 50:
+        return Table { 0, { { "1", q.symbol.id, Join(RelatedFutures(q.world, q.symbol)) } } };
+    default:
+        return {};
+    }
+}
+
+}
+
+std::shared_ptr<const Table> ReadItem(const World& world, SymbolNo number, int item, Moment moment)
+{
+    auto made = MakeItem({ world, world.SymbolAt(number), world.DayAt(number, moment), moment }, item);
+    return made ? std::make_shared<const Table>(std::move(*made)) : nullptr;
+}
+
+std::optional<FixedPage> MakePage(const World& world, SymbolNo number, int page, Moment moment)
+{
+    if (page != 1 && page != 2)
+        return {};
+    FixedPage made { .kind = page, .fieldCount = 0, .fieldWidth = page == 1 ? 42 : 21 };
+    auto& symbol = world.SymbolAt(number);
+    Quote quote;
+    ReadQuote(world, number, moment, quote);
+    int change = quote.Get(FieldChange) == NoValue ? 0 : quote.Get(FieldChange);
+    auto add = [&](std::string text, int colour = 0) {
+        text.resize(size_t(made.fieldWidth) - 2, ' ');
+        made.fields.emplace_back(std::move(text), int16_t(colour));
+    };
+    auto price = [&](int field) { return quote.Get(field) == NoValue ? "--" : PriceText(symbol, quote.Get(field)); };
+    add(symbol.id);
+    add("LAST " + price(FieldPrice), change > 0 ? 1 : change < 0 ? 2 : 0);
+    add("OPEN " + price(FieldOpen));
+    add("HIGH " + price(FieldHigh), 1);
+    add("LOW  " + price(FieldLow), 2);
+    add("PREV " + price(FieldReference));
+    made.fieldCount = int(made.fields.size());
+    return made;
+}
+
+}

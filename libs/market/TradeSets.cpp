@@ -1,0 +1,167 @@
+#include "libs/market/SetReading.h"
+
+namespace market {
+namespace {
+
+const SetLayout TradeLayout { 47, 48, 49, 50, 51, 52, 53, 78, 79, 99, 197 };
+const SetLayout FullTradeLayout { 47, 48, 49, 50, 51, 52, 53, 78, 79, 99, 197, 874 };
+const SetLayout MinuteLayout { 47, 511, 512, 513, 514, 515, 517 };
+const SetLayout RunningLayout { 47, 14, 15, 722, 723, 61, 62, 40, 42, 77, 122, 123, 644, 794, 795, 796, 797, 798, 799,
+    800, 801, 976 };
+const SetLayout PriceVolumeLayout { 47, 48, 51 };
+const SetLayout SpecialLayout { 47, 48, 51, 197, 198 };
+const SetLayout TrialLayout { 47, 48, 49, 50, 51, 52 };
+const SetLayout OddTradeLayout { 47, 48, 49, 50, 51, 52, 53, 66, 78, 79, 734, 863, 864 };
+const SetLayout OddBarLayout { 47, 514, 515, 517 };
+const SetLayout OddDifferenceLayout { 47, 66 };
+
+constexpr int OddSpecialBit = 1 << 6;
+
+}
+
+void ReadTrades(Reading& r)
+{
+    auto& layout = r.set == 52 ? FullTradeLayout : TradeLayout;
+    r.Prepare(layout);
+    bool isCurrency = r.symbol.type == 17, hasQuote = r.symbol.type != 2 && r.symbol.type != 3 && r.symbol.type != 15;
+    int reference = r.day.bar.reference;
+    // The exchange takes back the size of one trade, see ScriptSymbols::Corrected.
+    bool isCorrected = r.symbol.id == ScriptSymbols::Corrected && r.day.day == r.world.firstDay
+        && r.millis >= SecondsOfClock(1015) * 1000;
+    if (isCorrected && !(r.records.cursor & 1))
+        r.records.Reset(layout, r.symbol.number, r.day.day);
+    for (int i = r.records.Size(), end = r.Trades(); i < end; ++i) {
+        auto& trade = r.day.trades[i];
+        int32_t bid = NoValue, ask = NoValue;
+        if (hasQuote && !isCurrency) {
+            bid = trade.side == '2' ? NextDown(r.Ladder(), trade.price) : trade.price;
+            ask = trade.side == '2' ? trade.price : NextUp(r.Ladder(), trade.price);
+            if (r.day.upLimit && trade.price >= r.day.upLimit)
+                bid = trade.price, ask = NoValue;
+            if (r.day.downLimit && trade.price <= r.day.downLimit)
+                ask = trade.price, bid = NoValue;
+        }
+        int32_t bank = isCurrency
+            ? Records::TextNumber(ReadQuoteText(r.world, r.symbol.number, r.day.midnight + trade.millis, 99))
+            : NoValue;
+        char mark = isCorrected && i == 9 ? '*' : trade.mark == 'A' ? char(0) : trade.mark;
+        r.records.Append({ ClockOf(trade.millis), trade.price, isCurrency ? trade.price : bid, ask, r.day.VolumeOf(i),
+            trade.total, trade.side ? trade.side : NoValue, trade.price - reference,
+            RatioOf(trade.price - reference, reference), bank, MarkText(mark), i + 1 });
+    }
+    r.records.cursor = isCorrected;
+}
+
+void ReadPriceVolumes(Reading& r)
+{
+    r.Prepare(PriceVolumeLayout);
+    for (int i = r.records.Size(), end = r.Trades(); i < end; ++i)
+        r.records.Append({ ClockOf(r.day.trades[i].millis), r.day.trades[i].price, r.day.VolumeOf(i) });
+}
+
+void ReadSpecialTrades(Reading& r)
+{
+    r.Prepare(SpecialLayout);
+    int end = r.Trades();
+    for (int i = int(r.records.cursor); i < end; ++i)
+        if (auto& trade = r.day.trades[i]; trade.mark && trade.mark != 'A')
+            r.records.Append({ ClockOf(trade.millis), trade.price, r.day.VolumeOf(i), MarkText(trade.mark), i });
+    r.records.cursor = end;
+}
+
+void ReadMinuteBars(Reading& r)
+{
+    ReadMinutes(r, MinuteLayout, [&](int32_t time, int first, int end) {
+        auto& trades = r.day.trades;
+        int32_t high = trades[first].price, low = high;
+        for (int i = first; i < end; ++i) {
+            high = std::max(high, trades[i].price);
+            low = std::min(low, trades[i].price);
+        }
+        r.records.Append({ time, trades[first].price, high, low, trades[end - 1].price,
+            r.day.TotalOf(end) - r.day.TotalOf(first), trades[end - 1].total });
+    });
+}
+
+void ReadRunningTotals(Reading& r)
+{
+    std::shared_ptr<const TradingDay> spot;
+    if (r.symbol.type == 6 && r.symbol.subType != 1)
+        spot = r.world.TradingOn(r.world.InstrumentAt(r.symbol.number).underlying, r.day.day);
+    auto breadth = r.IsTaiwanIndex() ? r.world.BreadthOn(r.day.day) : nullptr;
+    double large = 0.3 + 0.3 * Unit(r.world.Seed(400, r.symbol.number));
+    r.Prepare(RunningLayout);
+    Totals totals = r.day.TotalsAt(int(r.records.cursor));
+    ReadMinutes(r, RunningLayout, [&](int32_t time, int first, int end) {
+        for (int i = first; i < end; ++i)
+            totals.Add(r.day.trades[i], r.day.VolumeOf(i));
+        int32_t difference = NoValue, volume = r.day.TotalOf(end);
+        if (spot && !spot->trades.empty()) {
+            int count = spot->CountAt(r.day.trades[end - 1].millis);
+            difference = r.day.trades[end - 1].price - (count ? spot->trades[count - 1].price : spot->bar.reference);
+        }
+        int32_t inner = totals.inner, outer = totals.outer, up = NoValue, down = NoValue;
+        int32_t bids = int32_t(volume * 1.9), asks = int32_t(volume * 2.1), filledBids = totals.outerCount,
+                filledAsks = totals.innerCount;
+        if (breadth) {
+            auto value = [&](Count count) {
+                return int32_t(breadth->Index(r.symbol, count, Breadth::BinAt(r.day.trades[end - 1].millis)));
+            };
+            inner = value(Count::InnerValue), outer = value(Count::OuterValue);
+            up = value(Count::UpValue), down = value(Count::DownValue);
+            bids = value(Count::BidVolume), asks = value(Count::AskVolume);
+            filledBids = value(Count::FilledBids), filledAsks = value(Count::FilledAsks);
+        }
+        int32_t average = volume ? int32_t((totals.value + volume / 2) / volume) : r.day.trades[end - 1].price;
+        auto part = [&](int32_t all, double share) { return int32_t(all * share); };
+        r.records.Append({ time, inner, outer, totals.innerCount, totals.outerCount, up, down, bids, asks, average,
+            filledBids, filledAsks, difference, part(outer, large), part(inner, large), part(outer, large * 0.7),
+            part(inner, large * 0.7), part(outer, 0.8 - large), part(inner, 0.8 - large),
+            part(outer, 0.5 - large * 0.6), part(inner, 0.5 - large * 0.6), NoValue });
+    });
+}
+
+void ReadTrials(Reading& r)
+{
+    int minutesBefore = r.set == 48 ? 15 : 30; // contracts begin later
+    r.Prepare(TrialLayout);
+    if (r.day.trades.empty())
+        return;
+    int32_t open = r.day.hours.OpenMillis(), from = open - minutesBefore * 60000;
+    for (int i = r.records.Size(); from + i * 5000 < open && from + i * 5000 <= r.millis; ++i) {
+        double part = double(i) / (minutesBefore * 12);
+        int32_t reference = r.day.bar.reference,
+                price = SnapNear(r.Ladder(),
+                    reference + (r.day.bar.open - reference) * part
+                        + (1 - part) * 0.004 * reference * Normal(r.world.Seed(300, r.symbol.number, r.day.day, i)));
+        if (r.day.upLimit)
+            price = std::clamp(price, r.day.downLimit, r.day.upLimit);
+        int32_t volume = std::max(1, int32_t(r.day.trades[0].total * part));
+        r.records.Append({ ClockOf(from + i * 5000), price, price, NextUp(r.Ladder(), price), volume, volume });
+    }
+}
+
+void ReadOddLots(Reading& r)
+{
+    auto& odd = r.day.OddTrades();
+    r.Prepare(r.set == 58 ? OddTradeLayout : r.set == 60 ? OddDifferenceLayout : OddBarLayout);
+    int end = int(std::ranges::upper_bound(odd, r.millis, {}, &Trade::millis) - odd.begin()),
+        reference = r.day.bar.reference;
+    for (int i = r.records.Size(); i < end; ++i) {
+        auto& trade = odd[i];
+        int32_t volume = trade.total - (i ? odd[i - 1].total : 0), time = ClockOf(trade.millis);
+        int boardLots = r.day.CountAt(trade.millis);
+        int32_t difference = boardLots ? r.day.trades[boardLots - 1].price - trade.price : 0;
+        int32_t change = trade.price - reference, ratio = RatioOf(change, reference);
+        if (r.set == 60)
+            r.records.Append({ time, difference });
+        else if (r.set == 62)
+            r.records.Append({ time, trade.price, volume, trade.total });
+        else
+            r.records.Append({ time, trade.price, NextDown(r.Ladder(), trade.price), NextUp(r.Ladder(), trade.price),
+                volume, trade.total, trade.side, difference, change, ratio, i % 97 == 96 ? OddSpecialBit : 0, change,
+                ratio });
+    }
+}
+
+}
