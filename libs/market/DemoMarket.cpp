@@ -121,8 +121,12 @@ void DemoMarket::RunClock(double speed)
         if (speed == FlatOut) {
             while (!m_isStopping && !AllTaken())
                 std::this_thread::sleep_for(microseconds(20));
-            if (!StepOnce(Now() + Minute))
-                AdvanceTo(Now() + Minute);
+            std::unique_lock lock(m_lock);
+            Moment limit = Now() + Minute;
+            int seeks = m_seeks;
+            lock.unlock();
+            if (!StepOnce(limit, seeks))
+                MoveTo(limit, seeks);
             continue;
         }
         std::this_thread::sleep_until(last + pause);
@@ -140,18 +144,34 @@ bool DemoMarket::AllTaken()
 
 void DemoMarket::Advance(int64_t millis)
 {
-    AdvanceTo(Now() + millis);
+    std::unique_lock lock(m_lock);
+    Moment target = Now() + millis;
+    int seeks = m_seeks;
+    lock.unlock();
+    MoveTo(target, seeks);
 }
 
 void DemoMarket::AdvanceTo(Moment target)
 {
-    while (StepOnce(target)) { }
-    m_now.store(std::max(Now(), target), std::memory_order_release);
+    std::unique_lock lock(m_lock);
+    int seeks = m_seeks;
+    lock.unlock();
+    MoveTo(target, seeks);
 }
 
-bool DemoMarket::StepOnce(Moment limit)
+void DemoMarket::MoveTo(Moment target, int seeks)
+{
+    while (StepOnce(target, seeks)) { }
+    std::lock_guard guard(m_lock);
+    if (seeks == m_seeks)
+        m_now.store(std::max(Now(), target), std::memory_order_release);
+}
+
+bool DemoMarket::StepOnce(Moment limit, int seeks)
 {
     std::lock_guard guard(m_lock);
+    if (seeks != m_seeks)
+        return false;
     Moment midnight = MidnightOf(m_plannedDate) + market::Day;
     Moment event = m_nextEvent < m_events.size() ? m_events[m_nextEvent].moment : Never;
     Moment due = m_due.empty() ? Never : m_due.front().step * StepMillis;
@@ -252,6 +272,9 @@ void DemoMarket::TellSymbol(SymbolNo symbol, Watched& watched, Moment now)
         auto& trade = trading.trades[watched.next - 1];
         notice.kind = NoticeTick;
         notice.sets = TradeSets & watched.sets;
+        // Option chains look for the last price, field 48, among the sets.
+        if (m_world.SymbolAt(symbol).type == 9 && (!before || trading.trades[before - 1].price != trade.price))
+            notice.sets |= SetBit(FieldPrice);
         notice.price = trade.price;
         notice.lastVolume = trading.VolumeOf(watched.next - 1);
         notice.volume = trade.total;
@@ -279,6 +302,7 @@ void DemoMarket::Seek(int date, int hhmmss)
 {
     std::lock_guard guard(m_lock);
     Moment now = MidnightOf(date) + (hhmmss / 10000 * 3600 + hhmmss / 100 % 100 * 60 + hhmmss % 100) * Second;
+    ++m_seeks;
     m_now.store(now, std::memory_order_release);
     m_due.clear();
     PlanDate(date);
@@ -321,7 +345,7 @@ void DemoMarket::PlanDate(int date)
     auto add = [&](Moment time, Notice notice) { m_events.push_back({ MidnightOf(date) + time, std::move(notice) }); };
     for (auto& provider : m_news->Providers()) {
         add(6 * 60 * Minute, { .kind = NoticeNewsSunrise, .value = date, .text = provider.code });
-        for (auto& headline : m_news->Of(provider.code, date)) {
+        for (auto& headline : *m_news->Of(provider.code, date)) {
             Moment time
                 = (headline.time / 10000 * 3600 + headline.time / 100 % 100 * 60 + headline.time % 100) * Second;
             add(time,

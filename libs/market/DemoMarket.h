@@ -90,7 +90,9 @@ private:
 
     class SymbolList;
 
-    bool StepOnce(Moment limit); // false when nothing happens up to the limit
+    void MoveTo(Moment target, int seeks);
+    // False when nothing happens up to the limit, or when the clock has been set since `seeks`.
+    bool StepOnce(Moment limit, int seeks);
     void TellAll(Notice);
     void Tell(const Watched&, const Notice&);
     void TellSymbol(SymbolNo, Watched&, Moment);
@@ -114,6 +116,7 @@ private:
     std::vector<Event> m_events; // script and news of the planned date, in order
     size_t m_nextEvent = 0;
     int m_plannedDate = 0;
+    int m_seeks = 0; // how often the clock has been set
 
     mutable std::mutex m_tablesLock;
     mutable std::unordered_map<int, std::shared_ptr<const std::vector<Group>>> m_groups;

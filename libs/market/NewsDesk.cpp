@@ -85,8 +85,11 @@ std::vector<Told> StoriesOf(const World& world, std::string_view provider, int d
                 company = &symbol;
         }
         int day = TradingDayNumber(date);
-        auto bar = world.prices.BarOn(company->number, day);
-        int mood = bar.open > bar.reference ? 1 : -1;
+        int mood = hash & 1 ? 1 : -1;
+        // What a company did long ago costs too much to look up for a headline.
+        if (day >= world.firstDay - 5)
+            mood = world.prices.BarOn(company->number, day).open > world.prices.ReferenceOn(company->number, day) ? 1
+                                                                                                                  : -1;
         const Story* story;
         for (int j = 0;; ++j) {
             story = &CompanyStories[Below(Hash(hash, 3, j), int(std::size(CompanyStories)))];
@@ -111,7 +114,16 @@ std::vector<NewsCategory> NewsDesk::Categories() const
         { "", "FOREX", "外匯" }, { "", "FUND", "基金債券" } };
 }
 
-std::vector<Headline> NewsDesk::Of(std::string_view provider, int date) const
+std::shared_ptr<const std::vector<Headline>> NewsDesk::Of(std::string_view provider, int date) const
+{
+    std::lock_guard guard(m_lock);
+    auto& written = m_written[{ std::string(provider), date }];
+    if (!written)
+        written = std::make_shared<const std::vector<Headline>>(Write(provider, date));
+    return written;
+}
+
+std::vector<Headline> NewsDesk::Write(std::string_view provider, int date) const
 {
     if (std::ranges::find(ProviderCodes, provider) == std::end(ProviderCodes))
         return {};
@@ -133,7 +145,7 @@ std::vector<Headline> NewsDesk::Until(std::string_view provider, int date, Momen
     int today = DateOf(moment), time = ClockOfSeconds(SecondsOf(moment));
     if (date > today || date < DateOfDays(DaysSince1970(today) - KeptDays))
         return {};
-    auto headlines = Of(provider, date);
+    auto headlines = *Of(provider, date);
     if (date == today)
         std::erase_if(headlines, [&](auto& headline) { return headline.time > time; });
     return headlines;

@@ -2,6 +2,9 @@
 
 #include "libs/market/World.h"
 
+#include <map>
+#include <mutex>
+
 namespace market {
 
 // Headlines and texts of the demo market: the same for the same seed and date.
@@ -14,7 +17,8 @@ public:
 
     std::vector<NewsProvider> Providers() const;
     std::vector<NewsCategory> Categories() const;
-    std::vector<Headline> Of(std::string_view provider, int date) const; // the whole day, ascending
+    // The whole day, ascending.
+    std::shared_ptr<const std::vector<Headline>> Of(std::string_view provider, int date) const;
     std::vector<Headline> Until(std::string_view provider, int date, Moment) const;
     std::vector<NewsDate> Dates(std::string_view provider, Moment) const;
     std::string Text(std::string_view provider, int date, int sequence) const;
@@ -22,7 +26,11 @@ public:
     static constexpr int KeptDays = 30;
 
 private:
+    std::vector<Headline> Write(std::string_view provider, int date) const;
+
     const World& m_world;
+    mutable std::mutex m_lock;
+    mutable std::map<std::pair<std::string, int>, std::shared_ptr<const std::vector<Headline>>> m_written;
 };
 
 }

@@ -1,4 +1,5 @@
 #include "libs/market/Calendar.h"
+#include "libs/market/Lists.h"
 #include "libs/market/Random.h"
 #include "libs/market/World.h"
 
@@ -364,137 +365,150 @@ Depth ReadDepth(const World& world, const TradingDay& trading, int count, int32_
     return depth;
 }
 
+namespace {
+
+// What is true all day long, with and without trades.
+void FillDay(const World& world, const Symbol& symbol, const TradingDay& trading, int32_t millis, Quote& quote)
+{
+    bool isScripted = trading.day == world.firstDay;
+    quote.Set(FieldState, StateOf(world, symbol, trading, millis));
+    quote.Set(FieldReference, trading.bar.reference);
+    quote.Set(FieldPreviousVolume, trading.previousVolume);
+    quote.Set(163, int32_t(world.InstrumentAt(symbol.number).volume));
+    quote.SetNumber(219, world.prices.VolatilityOf(symbol.number, trading.day));
+    bool isDeferred = isScripted && millis >= At(1100) && millis < At(1102);
+    bool isFalling = symbol.id == ScriptSymbols::DeferredFalling, isRising = symbol.id == ScriptSymbols::DeferredRising;
+    quote.Set(FieldDeferral, isDeferred && isFalling ? '1' : isDeferred && isRising ? '2' : '0');
+    if (!trading.upLimit)
+        return;
+    int32_t up = trading.upLimit;
+    // The exchange corrects one limit price in the morning.
+    if (symbol.id == ScriptSymbols::LimitChanged && isScripted && millis < At(1020))
+        up = NextDown(world.prices.LadderOf(symbol.number), up);
+    quote.Set(FieldUpLimit, up);
+    quote.Set(FieldDownLimit, trading.downLimit);
+    quote.Set(169, quote.date);
+    quote.Set(170, up);
+    quote.Set(171, trading.downLimit);
+}
+
+void FillTrades(const Symbol& symbol, const TradingDay& trading, int32_t millis, int count, Quote& quote)
+{
+    if (!count)
+        return;
+    auto totals = trading.TotalsAt(count);
+    auto& last = trading.trades[count - 1];
+    int32_t reference = trading.bar.reference, sided = totals.inner + totals.outer;
+    quote.Set(FieldOpen, trading.trades[0].price);
+    quote.Set(FieldHigh, totals.high);
+    quote.Set(FieldLow, totals.low);
+    quote.Set(FieldTime, std::max(1, ClockOf(last.millis)));
+    quote.Set(FieldPrice, last.price);
+    quote.Set(FieldLastVolume, trading.VolumeOf(count - 1));
+    quote.Set(FieldVolume, last.total);
+    if (last.side)
+        quote.Set(FieldSide, last.side);
+    quote.Set(FieldInnerVolume, totals.inner);
+    quote.Set(FieldOuterVolume, totals.outer);
+    quote.Set(722, totals.innerCount);
+    quote.Set(723, totals.outerCount);
+    quote.Set(FieldAverage, last.total ? int32_t((totals.value + last.total / 2) / last.total) : last.price);
+    quote.Set(FieldChange, last.price - reference);
+    quote.Set(FieldChangeRatio, HundredthsOf(last.price - reference, reference));
+    quote.Set(161, quote.Get(FieldChangeRatio));
+    quote.Set(80, sided ? int32_t(totals.inner * 100000LL / sided) : -1);
+    for (int i = 0; i < 4 && count > i + 1; ++i)
+        quote.Set(82 + i, trading.trades[count - 2 - i].price);
+    quote.Set(98, count);
+    int passed = std::max(1, trading.hours.MinuteAt(millis));
+    quote.Set(96, int32_t(std::min(2e9, double(last.total) * trading.hours.minutes / passed)));
+    quote.SetNumber(225, reference ? (totals.high - totals.low) * 100. / reference : NoNumber);
+    double unit = symbol.decimals == 4 ? 10000 : symbol.decimals == 3 ? 1000 : 100;
+    quote.SetNumber(FieldValue, double(totals.value) / unit * std::max(1, symbol.unitShares));
+}
+
+void FillBook(
+    const World& world, const Symbol& symbol, const TradingDay& trading, int32_t millis, int count, Quote& quote)
+{
+    auto depth = ReadDepth(world, trading, count, millis, 10);
+    FillDepth(depth, quote);
+    FillDepthValues(depth, quote);
+    if (symbol.type == 12)
+        return FillEmerging(world, trading, depth, quote);
+    if (symbol.type == 6 || symbol.type == 9 || symbol.type == 13 || symbol.type == 18)
+        return FillContract(world, symbol, trading, depth, quote);
+    if (symbol.type != 16 || symbol.exchange == 12)
+        return;
+    for (int i = 5; i < 10; ++i) {
+        quote.Set(226 + i, depth.bid[i]);
+        quote.Set(231 + i, depth.bidVolume[i]);
+        quote.Set(236 + i, depth.ask[i]);
+        quote.Set(241 + i, depth.askVolume[i]);
+    }
+    quote.Set(251, depth.bid[2]);
+    quote.Set(252, depth.ask[2]);
+    quote.Set(259, quote.Get(106) * 6);
+    quote.Set(260, quote.Get(107) * 6);
+}
+
+void FillTaiwanStock(const World& world, const Symbol& symbol, const TradingDay& trading, int32_t millis, Quote& quote)
+{
+    if (int state = quote.Get(FieldState); state == '4' || state == '6')
+        FillTrial(world, trading, millis, quote);
+    if (symbol.subType != 2)
+        FillFigures(world, symbol, trading, quote);
+    if (symbol.oddSessions[0])
+        FillOddLots(world, symbol, trading, millis, quote);
+    if (millis >= At(1430))
+        quote.Set(16, trading.bar.volume / 900);
+}
+
+bool IsIndexLike(const Symbol& symbol)
+{
+    constexpr int types[] = { 2, 3, 4, 7, 10, 11, 14, 15, 19, 24 };
+    return std::ranges::find(types, symbol.type) != std::end(types);
+}
+
+}
+
 void ReadQuote(const World& world, SymbolNo number, Moment moment, Quote& quote)
 {
     quote.Clear();
     quote.moment = moment;
     auto& symbol = world.SymbolAt(number);
-    int day = world.DayAt(number, moment);
-    auto trading = world.TradingOn(number, day);
     quote.Set(FieldVolumeUnit, symbol.unitShares);
     quote.Set(186, symbol.unitShares);
     quote.Set(110, symbol.type);
     quote.Set(111, symbol.subType);
     quote.Set(112, symbol.exchange);
     quote.Set(714, symbol.authority);
-    if (symbol.strike)
-        quote.Set(210, symbol.strike);
-    if (symbol.expiry)
-        quote.Set(211, symbol.expiry);
-    if (!trading && world.InstrumentAt(number).model == Model::None)
+    quote.Set(210, symbol.strike ? symbol.strike : NoValue);
+    quote.Set(211, symbol.expiry ? symbol.expiry : NoValue);
+    if (world.InstrumentAt(number).model == Model::None)
         return;
+    int day = world.DayAt(number, moment);
     quote.date = quote.endDate = TradingDate(day);
     quote.Set(FieldTradingDay, int32_t(DaysSince1970(quote.date) * 86400LL + 4 * 3600)); // noon in Taiwan
+    auto trading = world.TradingOn(number, day);
     if (!trading)
         return;
     int32_t millis = MillisOn(day, moment);
     int count = trading->CountAt(millis);
-    auto totals = trading->TotalsAt(count);
-    int32_t reference = trading->bar.reference;
-    quote.Set(FieldState, StateOf(world, symbol, *trading, millis));
-    quote.Set(FieldReference, reference);
-    if (trading->upLimit) {
-        int32_t up = trading->upLimit;
-        // The exchange corrects one limit price in the morning.
-        if (symbol.id == ScriptSymbols::LimitChanged && day == world.firstDay && millis < At(1020))
-            up = NextDown(world.prices.LadderOf(number), up);
-        quote.Set(FieldUpLimit, up);
-        quote.Set(FieldDownLimit, trading->downLimit);
-        quote.Set(169, quote.date);
-        quote.Set(170, up);
-        quote.Set(171, trading->downLimit);
-    }
-    bool isDeferred = day == world.firstDay && millis >= At(1100) && millis < At(1102);
-    quote.Set(FieldDeferral,
-        isDeferred && symbol.id == ScriptSymbols::DeferredFalling      ? '1'
-            : isDeferred && symbol.id == ScriptSymbols::DeferredRising ? '2'
-                                                                       : '0');
-    quote.Set(FieldPreviousVolume, trading->previousVolume);
-    quote.Set(163, int32_t(world.InstrumentAt(number).volume));
-    quote.SetNumber(219, world.prices.VolatilityOf(number, day));
-
-    if (count) {
-        auto& last = trading->trades[count - 1];
-        quote.Set(FieldOpen, trading->trades[0].price);
-        quote.Set(FieldHigh, totals.high);
-        quote.Set(FieldLow, totals.low);
-        quote.Set(FieldTime, std::max(1, ClockOf(last.millis)));
-        quote.Set(FieldPrice, last.price);
-        quote.Set(FieldLastVolume, trading->VolumeOf(count - 1));
-        quote.Set(FieldVolume, last.total);
-        if (last.side)
-            quote.Set(FieldSide, last.side);
-        quote.Set(FieldInnerVolume, totals.inner);
-        quote.Set(FieldOuterVolume, totals.outer);
-        quote.Set(722, totals.innerCount);
-        quote.Set(723, totals.outerCount);
-        quote.Set(FieldAverage, last.total ? int32_t((totals.value + last.total / 2) / last.total) : last.price);
-        quote.Set(FieldChange, last.price - reference);
-        quote.Set(FieldChangeRatio, HundredthsOf(last.price - reference, reference));
-        quote.Set(161, quote.Get(FieldChangeRatio));
-        quote.Set(80,
-            totals.inner + totals.outer ? int32_t(totals.inner * 100000LL / (int64_t(totals.inner) + totals.outer))
-                                        : -1);
-        for (int i = 0; i < 4 && count > i + 1; ++i)
-            quote.Set(82 + i, trading->trades[count - 2 - i].price);
-        quote.Set(98, count);
-        if (int32_t lasting = millis - trading->hours.OpenMillis(); lasting > 0) {
-            int passed = std::max(1, trading->hours.MinuteAt(millis));
-            quote.Set(96, int32_t(std::min(2e9, double(last.total) * trading->hours.minutes / passed)));
-        }
-        quote.SetNumber(225, reference ? (totals.high - totals.low) * 100. / reference : NoNumber);
-        double unit = symbol.exchange == 20 ? 10000 : symbol.decimals == 3 ? 1000 : 100;
-        quote.SetNumber(FieldValue, double(totals.value) / unit * std::max(1, symbol.unitShares));
-    }
-    switch (symbol.type) {
-    case 2:
-    case 3:
-    case 4:
-    case 11:
-    case 15:
-    case 7:
-    case 10:
-    case 14:
-    case 19:
+    FillDay(world, symbol, *trading, millis, quote);
+    FillTrades(symbol, *trading, millis, count, quote);
+    if (IsIndexLike(symbol)) {
         quote.SetNumber(FieldValue, count ? quote.Get(FieldVolume) : NoNumber);
         quote.Set(98, NoValue);
         if (IsBreadthIndex(symbol) && day >= world.firstDay)
             FillBreadth(world, symbol, day, millis, quote);
-        return;
-    case 17:
+    } else if (symbol.type == 17) {
         quote.Set(FieldBid, quote.Get(FieldPrice));
         quote.Set(103, quote.Get(FieldPrice));
         quote.Set(104, quote.Get(82));
-        return;
-    }
-    auto depth = ReadDepth(world, *trading, count, millis, 10);
-    FillDepth(depth, quote);
-    FillDepthValues(depth, quote);
-    if (symbol.type == 6 || symbol.type == 9 || symbol.type == 13 || symbol.type == 18)
-        FillContract(world, symbol, *trading, depth, quote);
-    if (symbol.type == 12)
-        FillEmerging(world, *trading, depth, quote);
-    if (symbol.type == 16 && symbol.exchange != 12) {
-        for (int i = 5; i < 10; ++i) {
-            quote.Set(226 + i, depth.bid[i]);
-            quote.Set(231 + i, depth.bidVolume[i]);
-            quote.Set(236 + i, depth.ask[i]);
-            quote.Set(241 + i, depth.askVolume[i]);
-        }
-        quote.Set(251, depth.bid[2]);
-        quote.Set(252, depth.ask[2]);
-        quote.Set(259, quote.Get(106) * 6);
-        quote.Set(260, quote.Get(107) * 6);
-    }
-    if (IsStock(symbol)) {
-        if (int state = quote.Get(FieldState); state == '4' || state == '6')
-            FillTrial(world, *trading, millis, quote);
-        if (symbol.subType != 2)
-            FillFigures(world, symbol, *trading, quote);
-        if (symbol.oddSessions[0])
-            FillOddLots(world, symbol, *trading, millis, quote);
-        if (millis >= At(1430))
-            quote.Set(16, trading->bar.volume / 900);
+    } else {
+        FillBook(world, symbol, *trading, millis, count, quote);
+        if (IsStock(symbol))
+            FillTaiwanStock(world, symbol, *trading, millis, quote);
     }
 }
 
@@ -510,6 +524,22 @@ std::string ReadQuoteText(const World& world, SymbolNo number, Moment moment, in
     int32_t millis = MillisOn(day, moment);
     int count = trading->CountAt(millis);
     switch (field) {
+    case 188:
+    case 189:
+    case 190:
+    case 191: {
+        if (symbol.type != 16 && symbol.type != 1)
+            return {};
+        // Net value and dividend of a share, the dividend's date and description.
+        uint64_t seed = world.Seed(361, number);
+        int32_t base = world.InstrumentAt(number).basePrice;
+        if (field == 188)
+            return PriceText(symbol, int32_t(base * (0.4 + 0.8 * Unit(seed))));
+        if (field == 189)
+            return PriceText(symbol, int32_t(base * (0.01 + 0.03 * Unit(Mix(seed)))));
+        int date = TradingDate(TradingDayNumber((TradingDate(day) / 10000 - 1) * 10000 + 615) + Below(seed, 40));
+        return field == 190 ? std::to_string(date) : "末期股息";
+    }
     case 99:
     case 100: {
         constexpr const char* banks[] = { "元灣", "兆岳", "臺匯", "星禾", "渣華", "匯盛" };

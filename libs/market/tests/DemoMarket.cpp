@@ -399,6 +399,9 @@ TEST(DemoMarket, RunsFlatOutWithoutLosingAStep)
                 last = notice.moment;
                 ++ticks;
             }
+    // A running clock takes up from where it is set, also backwards.
+    market.Seek(Date, 90000);
+    EXPECT_LT(market.Now(), At(905));
     market.Stop();
     auto trades = ReadAt("2330.TW", 1, last);
     std::set<int64_t> steps;
