@@ -10,7 +10,8 @@ namespace market {
 namespace {
 
 constexpr int SectorCount = 33;
-constexpr int FactorDaysBack = 2700, FactorDaysAhead = 400;
+constexpr int PieceDays = 100, Pieces = 31;
+constexpr int FactorDaysBack = 27 * PieceDays; // beyond the pieces the days come round again
 constexpr int MaxHistories = 1000; // about 60 MB
 
 // Standard deviations of a day: the market as a whole, one industry.
@@ -107,7 +108,7 @@ Prices::Prices(uint64_t seed, const Universe& universe, int firstDay)
     : m_seed(seed)
     , m_universe(universe)
     , m_firstDay(firstDay)
-    , m_factors(new FactorTable[RegionCount + SectorCount])
+    , m_factors(new FactorPiece[(RegionCount + SectorCount) * Pieces])
 {
 }
 
@@ -119,12 +120,14 @@ DayHours Prices::HoursOn(SymbolNo symbol, int day) const
 // Logarithms of price over reference at the knots: the market of a region, or the own part of an industry.
 const Prices::Logs& Prices::Factor(int region, int sector, int day) const
 {
-    auto& table = m_factors[sector ? RegionCount + sector : region];
-    std::call_once(table.once, [&] {
-        table.days.resize(FactorDaysBack + FactorDaysAhead);
+    constexpr int all = PieceDays * Pieces;
+    int index = ((day - m_firstDay + FactorDaysBack) % all + all) % all;
+    auto& piece = m_factors[(sector ? RegionCount + sector : region) * Pieces + index / PieceDays];
+    std::call_once(piece.once, [&] {
+        piece.days.resize(PieceDays);
         uint64_t swing = Hash(m_seed, MarketSwing, region, sector);
-        for (int i = 0; i < std::ssize(table.days); ++i) {
-            int number = m_firstDay - FactorDaysBack + i;
+        for (int i = 0; i < PieceDays; ++i) {
+            int number = m_firstDay - FactorDaysBack + index / PieceDays * PieceDays + i;
             uint64_t seed = Hash(m_seed, sector ? SectorStep : MarketStep, sector ? sector : region, number);
             // Calm and nervous months, and now and then a day that everybody remembers.
             double scale = Exp(0.3 * SlowNoise(swing, number, 45) + 0.2 * SlowNoise(swing + 1, number, 9)) * 0.92;
@@ -134,14 +137,12 @@ const Prices::Logs& Prices::Factor(int region, int sector, int day) const
             double sum = 0, drift = sector ? 0 : YearlyDrift[region] / 245 / Knots;
             for (int j = 0; j < Knots; ++j) {
                 sum += StepShare[j] * scale * Normal(Hash(seed, j)) + drift;
-                table.days[i][j] = float(sum);
+                piece.days[i][j] = float(sum);
             }
-            Peak(table.days[i], float(scale), Hash(seed, 91));
+            Peak(piece.days[i], float(scale), Hash(seed, 91));
         }
     });
-    auto size = int(table.days.size());
-    int index = (day - m_firstDay + FactorDaysBack) % size;
-    return table.days[index < 0 ? index + size : index];
+    return piece.days[index % PieceDays];
 }
 
 Prices::Logs Prices::WalkLogs(SymbolNo symbol, int day, double pull) const
@@ -507,6 +508,12 @@ int32_t Prices::ReferenceOn(SymbolNo symbol, int day) const
     default:
         return 0;
     }
+}
+
+int32_t Prices::VolumeOn(SymbolNo symbol, int day) const
+{
+    auto model = m_universe.instruments[symbol].model;
+    return model >= Model::Future && model <= Model::Warrant ? VolumeOn(symbol, day, 0) : BarOn(symbol, day).volume;
 }
 
 DayBar Prices::BarOn(SymbolNo symbol, int day) const

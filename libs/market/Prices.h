@@ -71,6 +71,7 @@ public:
     // Prices between trades at the start of each trading minute and at the close.
     std::vector<float> PathOn(SymbolNo, int day) const;
     int32_t ReferenceOn(SymbolNo, int day) const;
+    int32_t VolumeOn(SymbolNo, int day) const;
     std::pair<int32_t, int32_t> LimitsOf(SymbolNo, int day, int32_t reference) const; // up, down; 0 = none
     std::shared_ptr<const History> HistoryBefore(SymbolNo, int day) const;
     double VolatilityOf(SymbolNo, int day) const; // yearly, a fraction
@@ -87,7 +88,8 @@ public:
 private:
     using Logs = std::array<float, Knots>;
 
-    struct FactorTable {
+    // Made piece by piece: most readers only want the last few days.
+    struct FactorPiece {
         std::once_flag once;
         std::vector<Logs> days;
     };
@@ -110,7 +112,7 @@ private:
     uint64_t m_seed;
     const Universe& m_universe;
     int m_firstDay;
-    std::unique_ptr<FactorTable[]> m_factors;
+    std::unique_ptr<FactorPiece[]> m_factors; // factor * pieces + piece
 
     struct CachedHistory {
         std::shared_ptr<const History> history;

@@ -60,7 +60,7 @@ TradingDay::TradingDay(uint64_t seed, const Prices& prices, const Universe& univ
     , m_ladder(&prices.LadderOf(symbol))
 {
     std::tie(upLimit, downLimit) = prices.LimitsOf(symbol, day, bar.reference);
-    previousVolume = prices.BarOn(symbol, day - 1).volume;
+    previousVolume = prices.VolumeOn(symbol, day - 1);
     if (universe.instruments[symbol].model == Model::Index)
         MakeValues(prices, moneyAt);
     else
@@ -131,7 +131,7 @@ void TradingDay::MakeTrades(const Prices& prices, const Universe& universe, doub
             minute = pause.to;
         knotMinute[i] = int16_t(i == shape.count - 1 ? minutes - 1 : std::min(minute, lastContinuous - 1));
     }
-    int free = int(std::min(double(volume - shape.count), 1.15 * activity * Exp(0.87 * Log(double(volume)))));
+    int free = int(std::min(double(volume - shape.count), 1.3 * activity * Exp(0.83 * Log(double(volume)))));
 
     std::vector<float> busy(size_t(minutes), 0);
     double allBusy = 0;

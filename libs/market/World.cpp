@@ -4,11 +4,13 @@
 #include "libs/market/Random.h"
 
 #include <algorithm>
+#include <thread>
 
 namespace market {
 namespace {
 
-constexpr size_t MaxDayBytes = 120 << 20;
+constexpr size_t MakerCount = 4;
+constexpr size_t MaxDayBytes = 150 << 20;
 
 }
 
@@ -103,11 +105,17 @@ std::shared_ptr<const Breadth> World::BreadthOn(int day) const
     for (auto& [kept, breadth] : m_breadths)
         if (kept == day)
             return breadth;
-    auto breadth = std::make_shared<const Breadth>(universe, [&](SymbolNo symbol, auto& take) {
-        // Straight past the cache: two thousand symbols would push out those that somebody looks at.
-        if (InstrumentAt(symbol).model != Model::None)
-            take(TradingDay(options.seed, prices, universe, symbol, day, options.activity));
-    });
+    // Two thousand stocks at once; their trades are kept for whoever looks at them next.
+    std::vector<std::jthread> makers;
+    for (size_t first = 0; first < MakerCount; ++first)
+        makers.emplace_back([this, day, first] {
+            for (size_t i = first; i < universe.symbols.size(); i += MakerCount)
+                if (universe.symbols[i].type == 1)
+                    TradingOn(SymbolNo(i), day);
+        });
+    makers.clear();
+    auto breadth = std::make_shared<const Breadth>(
+        universe, [&](SymbolNo symbol, auto& take) { take(*TradingOn(symbol, day)); });
     if (m_breadths.size() >= 2)
         m_breadths.erase(m_breadths.begin());
     m_breadths.emplace_back(day, breadth);
