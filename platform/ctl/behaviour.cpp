@@ -22,6 +22,8 @@ LRESULT StandardControl::Handle(UINT message, WPARAM wParam, LPARAM lParam)
     case WM_ERASEBKGND:
         return 1;
     case WM_SETFONT:
+        m_lineHeight = 0;
+        [[fallthrough]];
     case WM_SETTEXT:
     case WM_ENABLE: {
         auto result = DefaultProcedure(m_window, message, wParam, lParam);
@@ -60,7 +62,7 @@ StandardControl::Colours StandardControl::AskColours(CDC& dc, UINT message, COLO
     dc.SetTextColor(colours.text);
     dc.SetBkColor(colours.back);
     dc.SetBkMode(OPAQUE);
-    auto answer = ::SendMessage(Parent(), message, reinterpret_cast<WPARAM>(dc.GetSafeHdc()), reinterpret_cast<LPARAM>(m_window));
+    auto answer = ::SendMessage(GetColourist(), message, reinterpret_cast<WPARAM>(dc.GetSafeHdc()), reinterpret_cast<LPARAM>(m_window));
     colours.text = dc.GetTextColor();
     colours.back = dc.GetBkColor();
     colours.brush = reinterpret_cast<HBRUSH>(answer);
@@ -113,11 +115,13 @@ CFont* StandardControl::Font() const
 
 int StandardControl::LineHeight() const
 {
+    if (m_lineHeight)
+        return m_lineHeight;
     CClientDC dc(nullptr);
     CContextObjHandler font(&dc, Font());
     TEXTMETRIC metrics;
     dc.GetTextMetrics(&metrics);
-    return metrics.tmHeight;
+    return m_lineHeight = metrics.tmHeight;
 }
 
 CRect StandardControl::ClientRect() const

@@ -17,6 +17,8 @@ protected:
     // The client area. Only what lies in `clip` is needed.
     virtual void Paint(CDC& dc, const CRect& clip) = 0;
     virtual void OnHotChanged() { Redraw(); }
+    // Who is asked for colours.
+    virtual HWND GetColourist() const { return Parent(); }
 
     // What the parent wants for text and background. The brush is null for a transparent control.
     struct Colours {
@@ -47,6 +49,7 @@ private:
     void TrackMouse(bool isInside);
 
     bool m_isHot = false;
+    mutable int m_lineHeight = 0;
 };
 
 // Sends WM_DRAWITEM to the parent of an owner-drawn control.

@@ -31,6 +31,8 @@ constexpr UINT STM_SETICON = 0x170;
 constexpr UINT STM_GETICON = 0x171;
 constexpr UINT STM_SETIMAGE = 0x172;
 constexpr UINT STM_GETIMAGE = 0x173;
+// Our own: shows the bitmap or icon (wParam: IMAGE_*) of that number; the static owns it.
+constexpr UINT STM_LOADPICTURE = 0x17F;
 
 constexpr int STN_CLICKED = 0;
 constexpr int STN_DBLCLK = 1;

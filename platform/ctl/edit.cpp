@@ -1,0 +1,361 @@
+#include "platform/ctl/edit.h"
+
+#include "platform/backend/control.h"
+#include "platform/ctl/behaviour.h"
+#include "platform/ctl/richedit.h"
+#include "platform/gdi/context.h"
+#include "platform/text/mbcs.h"
+#include "platform/win/record.h"
+
+IMPLEMENT_DYNCREATE(CEdit, CWnd)
+IMPLEMENT_DYNCREATE(CRichEditCtrl, CEdit)
+
+BOOL CEdit::Create(DWORD style, const RECT& rect, CWnd* parent, UINT id)
+{
+    return CWnd::Create("EDIT", "", style, rect, parent, id);
+}
+
+BOOL CRichEditCtrl::Create(DWORD style, const RECT& rect, CWnd* parent, UINT id)
+{
+    return CWnd::Create("RichEdit20A", "", style, rect, parent, id);
+}
+
+namespace {
+
+FontDescription Describe(CFont& font)
+{
+    LOGFONT log;
+    font.GetLogFont(&log);
+    CClientDC dc(nullptr);
+    CContextObjHandler selected(&dc, &font);
+    TEXTMETRIC metrics;
+    dc.GetTextMetrics(&metrics);
+    int characters = log.lfHeight < 0 ? -log.lfHeight : static_cast<int>(metrics.tmHeight - metrics.tmInternalLeading);
+    return { log.lfFaceName, characters, log.lfWeight ? log.lfWeight : FW_NORMAL, log.lfItalic != 0, log.lfUnderline != 0, log.lfStrikeOut != 0 };
+}
+
+// The text, its selection and its undo steps are those of the native field; this side speaks messages.
+class EditBehaviour : public StandardControl {
+public:
+    using StandardControl::StandardControl;
+
+    LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override;
+
+protected:
+    virtual bool IsRich() const { return false; }
+
+private:
+    void Paint(CDC& dc, const CRect& clip) override;
+    void Make(const CREATESTRUCT& create);
+    TextEditOptions GetOptions() const;
+    void UpdateColours(CDC& dc);
+    void OnChanged();
+    void OnHotChanged() override { }
+    void NotifyChange();
+    // Runs what changes the text for the program; the field's own report is left out.
+    template <class Change>
+    void ChangeQuietly(Change change);
+    bool WantsKey(const MSG* message) const;
+    bool FilterCharacter(WPARAM& character) const;
+    LRESULT HandleEditMessage(UINT message, WPARAM wParam, LPARAM lParam);
+    MSG MessageNow(UINT message, WPARAM wParam, LPARAM lParam) const { return { .hwnd = m_window, .message = message, .wParam = wParam, .lParam = lParam }; }
+    bool IsMultiLine() const { return Style() & ES_MULTILINE || IsRich(); }
+
+    std::unique_ptr<NativeTextEdit> m_native;
+    int m_limit = 0;
+    bool m_isQuiet = false;
+    bool m_isModified = false;
+    COLORREF m_back = CLR_DEFAULT; // set by EM_SETBKGNDCOLOR
+};
+
+class RichEditBehaviour : public EditBehaviour {
+public:
+    using EditBehaviour::EditBehaviour;
+
+private:
+    bool IsRich() const override { return true; }
+};
+
+WNDCLASS FieldClass(const char* name)
+{
+    return { .style = CS_DBLCLKS, .hCursor = LoadCursor(IDC_IBEAM), .lpszClassName = name };
+}
+
+const bool areRegistered = [] {
+    RegisterControlClass({ FieldClass("EDIT"), MakeBehaviour<EditBehaviour>, MakeControlObject<CEdit> });
+    for (auto* name : { "RichEdit20A", "RichEdit20W", "RICHEDIT" })
+        RegisterControlClass({ FieldClass(name), MakeBehaviour<RichEditBehaviour>, MakeControlObject<CRichEditCtrl> });
+    return true;
+}();
+
+LRESULT EditBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
+{
+    switch (message) {
+    case WM_CREATE:
+        Make(*reinterpret_cast<const CREATESTRUCT*>(lParam));
+        return 0;
+    case WM_DESTROY:
+        m_isQuiet = true;
+        break;
+    case WM_GETDLGCODE:
+        return DLGC_HASSETSEL | DLGC_WANTCHARS | DLGC_WANTARROWS | (WantsKey(reinterpret_cast<const MSG*>(lParam)) ? DLGC_WANTMESSAGE : 0);
+    }
+    if (!m_native)
+        return StandardControl::Handle(message, wParam, lParam);
+
+    switch (message) {
+    case WM_SETTEXT:
+        ChangeQuietly([&] { m_native->SetText(reinterpret_cast<const char*>(lParam)); });
+        m_isModified = false;
+        if (IsAlive() && !IsMultiLine())
+            NotifyChange();
+        return TRUE;
+    case WM_GETTEXT: {
+        auto text = m_native->GetText();
+        CopyToBuffer(text, reinterpret_cast<char*>(lParam), static_cast<int>(wParam));
+        return std::min<LRESULT>(text.GetLength(), static_cast<LRESULT>(wParam) - 1);
+    }
+    case WM_GETTEXTLENGTH:
+        return m_native->GetText().GetLength();
+    case WM_SETFONT: {
+        auto result = StandardControl::Handle(message, wParam, lParam);
+        m_native->SetFont(Describe(*Font()));
+        return result;
+    }
+    case WM_ENABLE:
+        m_native->SetEnabled(wParam != 0);
+        break;
+    case WM_SETFOCUS: {
+        auto result = StandardControl::Handle(message, wParam, lParam);
+        NotifyCommand(m_window, EN_SETFOCUS);
+        return result;
+    }
+    case WM_KILLFOCUS: {
+        auto result = StandardControl::Handle(message, wParam, lParam);
+        NotifyCommand(m_window, EN_KILLFOCUS);
+        return result;
+    }
+    case WM_CHAR:
+        if (!FilterCharacter(wParam))
+            return 0;
+        [[fallthrough]];
+    case WM_KEYDOWN:
+        m_native->HandleKey(MessageNow(message, wParam, lParam));
+        return 0;
+    case WM_LBUTTONDOWN:
+    case WM_LBUTTONDBLCLK:
+        ::SetFocus(m_window);
+        if (!IsAlive())
+            return 0;
+        CWnd::FromHandle(m_window)->SetCapture();
+        m_native->HandleMouse(MessageNow(message, wParam, lParam));
+        return 0;
+    case WM_LBUTTONUP:
+        m_native->HandleMouse(MessageNow(message, wParam, lParam));
+        if (::GetCapture() == m_window)
+            ::ReleaseCapture();
+        return 0;
+    case WM_MOUSEMOVE:
+        if (::GetCapture() == m_window)
+            m_native->HandleMouse(MessageNow(message, wParam, lParam));
+        break;
+    case WM_MOUSEWHEEL:
+        if (!IsMultiLine())
+            break;
+        m_native->ScrollLines(-static_cast<short>(HIWORD(wParam)) * 3 / WHEEL_DELTA);
+        return 0;
+    case WM_CUT:
+        m_native->Cut();
+        return 0;
+    case WM_COPY:
+        m_native->Copy();
+        return 0;
+    case WM_PASTE:
+        m_native->Paste();
+        return 0;
+    case WM_CLEAR:
+        m_native->ReplaceSelection("", true);
+        return 0;
+    }
+    if ((message >= EM_GETSEL && message <= EM_GETLIMITTEXT) || message > WM_USER || message == WM_UNDO)
+        return HandleEditMessage(message, wParam, lParam);
+    return StandardControl::Handle(message, wParam, lParam);
+}
+
+LRESULT EditBehaviour::HandleEditMessage(UINT message, WPARAM wParam, LPARAM lParam)
+{
+    switch (message) {
+    case EM_GETSEL: {
+        int start = 0, end = 0;
+        m_native->GetSelection(start, end);
+        if (wParam)
+            *reinterpret_cast<int*>(wParam) = start;
+        if (lParam)
+            *reinterpret_cast<int*>(lParam) = end;
+        return MAKELONG(start, end);
+    }
+    case EM_SETSEL: {
+        int start = static_cast<int>(wParam), end = static_cast<int>(lParam);
+        int length = m_native->GetText().GetLength();
+        if (start < 0)
+            m_native->GetSelection(start, end), start = end;
+        else if (end < 0)
+            end = length;
+        m_native->SetSelection(std::min(start, length), std::min(end, length));
+        return 0;
+    }
+    case EM_REPLACESEL:
+        m_native->ReplaceSelection(reinterpret_cast<const char*>(lParam), wParam != 0);
+        return 0;
+    case EM_LIMITTEXT:
+        m_limit = static_cast<int>(wParam);
+        m_native->SetLimit(m_limit);
+        return 0;
+    case EM_GETLIMITTEXT:
+        return m_limit ? m_limit : 0x7FFFFFFE;
+    case EM_SETREADONLY:
+        SetStyle(wParam ? Style() | ES_READONLY : Style() & ~ES_READONLY);
+        m_native->SetOptions(GetOptions());
+        Redraw();
+        return TRUE;
+    case EM_SETPASSWORDCHAR:
+        SetStyle(wParam ? Style() | ES_PASSWORD : Style() & ~ES_PASSWORD);
+        m_native->SetOptions(GetOptions());
+        return 0;
+    case EM_GETPASSWORDCHAR:
+        return Style() & ES_PASSWORD ? '*' : 0;
+    case EM_GETMODIFY:
+        return m_isModified;
+    case EM_SETMODIFY:
+        m_isModified = wParam != 0;
+        return 0;
+    case EM_GETLINECOUNT:
+        return m_native->GetLineCount();
+    case EM_GETFIRSTVISIBLELINE:
+        return m_native->GetFirstVisibleLine();
+    case EM_LINESCROLL:
+        m_native->ScrollLines(static_cast<int>(lParam));
+        return TRUE;
+    case EM_SCROLLCARET: {
+        int start = 0, end = 0;
+        m_native->GetSelection(start, end);
+        m_native->SetSelection(start, end);
+        return 0;
+    }
+    case EM_CANUNDO:
+        return m_isModified;
+    case EM_UNDO:
+    case WM_UNDO:
+        m_native->Undo();
+        return TRUE;
+    case EM_SETCUEBANNER:
+        m_native->SetPlaceholder(reinterpret_cast<const char*>(lParam));
+        return TRUE;
+    case EM_SETBKGNDCOLOR: {
+        auto old = std::exchange(m_back, wParam ? CLR_DEFAULT : static_cast<COLORREF>(lParam));
+        Redraw();
+        return static_cast<LRESULT>(old);
+    }
+    default:
+        return 0;
+    }
+}
+
+void EditBehaviour::Make(const CREATESTRUCT& create)
+{
+    auto* record = FindRecord(m_window);
+    auto* display = record ? GetDisplayWindow(*record) : nullptr;
+    if (!display)
+        return;
+    m_native = CreateTextEdit(*display, GetOptions());
+    m_native->SetFont(Describe(*Font()));
+    m_native->SetEnabled(IsEnabled());
+    if (create.lpszName && *create.lpszName)
+        m_native->SetText(create.lpszName);
+    m_native->onChanged = [this] { OnChanged(); };
+    m_native->onComposition = [this](bool started) { ::SendMessage(m_window, started ? WM_IME_STARTCOMPOSITION : WM_IME_ENDCOMPOSITION); };
+    m_native->onLink = [this](const CString& link) {
+        ENLINK notification { .msg = WM_LBUTTONUP, .link = link };
+        NotifyParent(m_window, notification.nmhdr, EN_LINK);
+    };
+}
+
+TextEditOptions EditBehaviour::GetOptions() const
+{
+    auto style = Style();
+    return {
+        .isMultiLine = IsMultiLine(),
+        .isReadOnly = (style & ES_READONLY) != 0,
+        .isPassword = (style & ES_PASSWORD) != 0,
+        .isNumber = (style & ES_NUMBER) != 0,
+        .isRich = IsRich(),
+        .wrapsLines = !(style & (ES_AUTOHSCROLL | WS_HSCROLL)),
+        .hasVerticalScroll = (style & WS_VSCROLL) != 0,
+        .hasHorizontalScroll = (style & WS_HSCROLL) != 0,
+        .alignment = static_cast<int>(style & (ES_CENTER | ES_RIGHT)),
+    };
+}
+
+template <class Change>
+void EditBehaviour::ChangeQuietly(Change change)
+{
+    bool wasQuiet = std::exchange(m_isQuiet, true);
+    change();
+    m_isQuiet = wasQuiet;
+}
+
+void EditBehaviour::OnChanged()
+{
+    if (m_isQuiet)
+        return;
+    m_isModified = true;
+    NotifyChange();
+}
+
+void EditBehaviour::NotifyChange()
+{
+    NotifyCommand(m_window, EN_UPDATE);
+    if (IsAlive())
+        NotifyCommand(m_window, EN_CHANGE);
+}
+
+bool EditBehaviour::WantsKey(const MSG* message) const
+{
+    return message && message->message == WM_KEYDOWN && message->wParam == VK_RETURN && Style() & ES_WANTRETURN && IsMultiLine();
+}
+
+bool EditBehaviour::FilterCharacter(WPARAM& character) const
+{
+    if (Style() & ES_READONLY && character >= ' ')
+        return false;
+    if (Style() & ES_UPPERCASE && character >= 'a' && character <= 'z')
+        character -= 'a' - 'A';
+    else if (Style() & ES_LOWERCASE && character >= 'A' && character <= 'Z')
+        character += 'a' - 'A';
+    return true;
+}
+
+void EditBehaviour::UpdateColours(CDC& dc)
+{
+    bool isPlain = IsEnabled() && !(Style() & ES_READONLY);
+    auto colours = AskColours(dc, isPlain ? WM_CTLCOLOREDIT : WM_CTLCOLORSTATIC, isPlain ? theme::Field : theme::DisabledField);
+    auto back = m_back != CLR_DEFAULT ? m_back : colours.back;
+    dc.FillSolidRect(ClientRect(), back);
+    if (m_native)
+        m_native->SetColours(IsEnabled() ? colours.text : theme::DisabledText, back);
+}
+
+void EditBehaviour::Paint(CDC& dc, const CRect&)
+{
+    UpdateColours(dc);
+    auto* window = dc.GetWindow();
+    bool isOnScreen = window && window->GetSafeHwnd() == m_window;
+    if (isOnScreen || !m_native)
+        return;
+    auto rect = ClientRect();
+    Surface picture(std::max(rect.Width(), 1), std::max(rect.Height(), 1), dc.GetSafeHdc()->Unit());
+    m_native->PaintTo(picture, {});
+    dc.DrawSurface(0, 0, picture);
+}
+
+}
