@@ -371,7 +371,6 @@ void ButtonBehaviour::PaintGroup(CDC& dc)
     auto colours = AskColours(dc, WM_CTLCOLORSTATIC, theme::Face);
     FillBackground(dc, rect, colours);
     auto text = Text();
-    auto extent = dc.GetTextExtent(text);
     CRect frame = rect, gap;
     frame.top += LineHeight() / 2;
     if (!text.IsEmpty()) {

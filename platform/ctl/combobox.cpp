@@ -193,12 +193,6 @@ LRESULT ComboListBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
         if (!m_isScrolling && Combo() && Combo()->IsDropped() && reinterpret_cast<HWND>(lParam) != m_window)
             Combo()->Close(false);
         return 0;
-    case WM_VSCROLL: {
-        auto result = ListBehaviour::Handle(message, wParam, lParam);
-        if (LOWORD(wParam) == SB_ENDSCROLL && Combo() && Combo()->IsDropped())
-            TakeMouse();
-        return result;
-    }
     }
     return ListBehaviour::Handle(message, wParam, lParam);
 }
@@ -219,7 +213,7 @@ void ComboListBehaviour::OnPress(CPoint point)
     m_isScrolling = true;
     ::ReleaseCapture();
     ::SendMessage(m_window, WM_NCLBUTTONDOWN, HTVSCROLL, MAKELPARAM(screen.x, screen.y));
-    if (IsAlive() && ::GetCapture() != m_window && !::GetCapture() && Combo() && Combo()->IsDropped())
+    if (IsAlive() && Combo() && Combo()->IsDropped())
         TakeMouse();
 }
 

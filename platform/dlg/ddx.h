@@ -13,6 +13,8 @@ public:
     // The control; remembered as the one that Fail brings the focus to. Throws when there is none.
     CWnd* PrepareCtrl(int id);
     CWnd* PrepareEditCtrl(int id);
+    // Of the field prepared last, in Big5 units.
+    void LimitText(int units);
     // After the user has been told: sets the focus and ends the exchange (UpdateData answers FALSE).
     [[noreturn]] void Fail();
 

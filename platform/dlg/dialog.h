@@ -52,7 +52,12 @@ private:
     const DialogTemplate* m_indirect = nullptr;
     DialogUnits m_units;
     UINT m_defaultId = IDOK;
+    LRESULT HandleInitDialog(WPARAM wParam, LPARAM lParam);
+
     bool m_isModal = false;
-    HWND m_lastFocus = nullptr;
+    bool m_isEnded = false;
+    int m_result = -1;
+
+    DECLARE_MESSAGE_MAP()
 };
 using CDialogEx = CDialog;

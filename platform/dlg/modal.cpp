@@ -1,0 +1,132 @@
+#include "platform/dlg/modal.h"
+
+#include "platform/win/loop.h"
+
+namespace {
+
+struct ModalRun {
+    HWND window;
+    int result = IDCANCEL;
+    bool isEnded = false;
+    std::vector<HWND> disabled;
+};
+
+std::vector<ModalRun*> theRuns;
+std::vector<HWND> theWindows;
+std::vector<std::optional<std::vector<HWND>>> theChoices;
+
+void EnableAgain(ModalRun& run)
+{
+    for (auto window : std::exchange(run.disabled, {}))
+        ::EnableWindow(window, TRUE);
+}
+
+// The list of running dialogs and the disabled windows are put right however the loop ends.
+class RunScope {
+public:
+    explicit RunScope(ModalRun& run) : m_run(run)
+    {
+        theRuns.push_back(&run);
+        theWindows.push_back(run.window);
+    }
+    ~RunScope()
+    {
+        EnableAgain(m_run);
+        std::erase(theRuns, &m_run);
+        std::erase(theWindows, m_run.window);
+    }
+
+private:
+    ModalRun& m_run;
+};
+
+}
+
+int RunModal(CWnd& window, const std::vector<HWND>& windowsToDisable)
+{
+    HWND handle = window.GetSafeHwnd();
+    if (!::IsWindow(handle))
+        return IDCANCEL;
+    if (auto capture = ::GetCapture())
+        ::SendMessage(capture, WM_CANCELMODE);
+    HWND active = ::GetActiveWindow();
+    ModalRun run { handle };
+    RunScope scope(run);
+    for (auto other : windowsToDisable) {
+        if (other == handle || !::IsWindow(other) || !::IsWindowEnabled(other))
+            continue;
+        run.disabled.push_back(other);
+        ::EnableWindow(other, FALSE);
+    }
+    if (!::IsWindowVisible(handle))
+        ::ShowWindow(handle, SW_SHOW);
+
+    int idleCount = 0;
+    while (!run.isEnded && ::IsWindow(handle)) {
+        if (!HasWaitingMessages()) {
+            ::SendMessage(handle, WM_KICKIDLE, 0, idleCount++);
+            if (run.isEnded || !::IsWindow(handle))
+                break;
+        }
+        if (!PumpMessage())
+            break;
+    }
+
+    EnableAgain(run);
+    if (active != handle && ::IsWindow(active) && ::IsWindowVisible(active) && ::IsWindowEnabled(active))
+        CWnd::FromHandle(active)->SetActiveWindow();
+    return run.result;
+}
+
+void EndModal(HWND window, int result)
+{
+    auto found = std::find_if(theRuns.begin(), theRuns.end(), [window](auto* run) { return run->window == window; });
+    if (found == theRuns.end() || (*found)->isEnded)
+        return;
+    // What was opened from here goes first.
+    auto& run = **found;
+    for (auto inner : std::vector<ModalRun*>(found + 1, theRuns.end()))
+        EndModal(inner->window, IDCANCEL);
+    run.isEnded = true;
+    run.result = result;
+    EnableAgain(run);
+    if (::IsWindow(window))
+        ::ShowWindow(window, SW_HIDE);
+}
+
+const std::vector<HWND>& GetModalWindows()
+{
+    return theWindows;
+}
+
+ModalChoice::ModalChoice(std::vector<HWND> windowsToDisable)
+{
+    theChoices.emplace_back(std::move(windowsToDisable));
+}
+
+ModalChoice::~ModalChoice()
+{
+    theChoices.pop_back();
+}
+
+std::vector<HWND> TakeWindowsToDisable(const CWnd* owner)
+{
+    if (!theChoices.empty() && theChoices.back()) {
+        auto choice = std::move(*theChoices.back());
+        theChoices.back().reset();
+        return choice;
+    }
+    auto* top = owner ? owner->GetTopLevelParent() : nullptr;
+    return top ? std::vector<HWND> { top->GetSafeHwnd() } : std::vector<HWND> {};
+}
+
+CWnd* GetDefaultDialogOwner()
+{
+    for (auto window = theWindows.rbegin(); window != theWindows.rend(); ++window) {
+        if (::IsWindow(*window) && ::IsWindowVisible(*window))
+            return CWnd::FromHandle(*window);
+    }
+    if (auto* active = CWnd::GetActiveWindow())
+        return active;
+    return AfxGetMainWnd();
+}
