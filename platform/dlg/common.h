@@ -31,9 +31,12 @@ public:
 
     OPENFILENAME m_ofn;
 
-    // Two or more choices that stand in place of the file types, under this label.
+    // Choices that stand in place of the file types, behind this label.
     void SetChoices(const CString& label, std::vector<CString> choices, int selected);
     int GetSelectedChoice() const;
+
+    // Shows folders alone and takes one.
+    void ChooseFolders();
 
     INT_PTR DoModal() override;
     CString GetPathName() const;

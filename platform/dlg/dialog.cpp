@@ -96,9 +96,14 @@ bool CDialog::CreateFrom(DialogTemplate dialog, CWnd* parent, bool isModal)
     return ::IsWindow(window);
 }
 
+std::optional<DialogTemplate> CDialog::FindTemplate() const
+{
+    return m_indirect ? std::optional(*m_indirect) : FindDialogTemplate(m_templateId);
+}
+
 INT_PTR CDialog::DoModal()
 {
-    auto dialog = m_indirect ? std::optional(*m_indirect) : FindDialogTemplate(m_templateId);
+    auto dialog = FindTemplate();
     if (!dialog)
         return -1;
     auto* owner = m_pParentWnd ? m_pParentWnd : GetDefaultDialogOwner();

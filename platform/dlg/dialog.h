@@ -47,6 +47,9 @@ protected:
     CWnd* m_pParentWnd = nullptr;
 
 private:
+    friend class CPropertySheet; // makes its pages
+
+    std::optional<DialogTemplate> FindTemplate() const;
     bool CreateFrom(DialogTemplate dialog, CWnd* parent, bool isModal);
 
     const DialogTemplate* m_indirect = nullptr;

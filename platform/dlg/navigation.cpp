@@ -75,9 +75,11 @@ char32_t FindMnemonic(const CString& text)
     return 0;
 }
 
+// As if the button was clicked; it may stand in a pane of the dialog.
 void Command(CWnd* dialog, UINT id, CWnd* button)
 {
-    dialog->SendMessage(WM_COMMAND, MAKEWPARAM(static_cast<int>(id), BN_CLICKED), reinterpret_cast<LPARAM>(button->GetSafeHwnd()));
+    auto* receiver = button ? button->GetParent() : dialog;
+    receiver->SendMessage(WM_COMMAND, MAKEWPARAM(static_cast<int>(id), BN_CLICKED), reinterpret_cast<LPARAM>(button->GetSafeHwnd()));
 }
 
 bool PressMnemonic(CWnd* dialog, char32_t key)

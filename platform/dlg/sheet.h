@@ -41,18 +41,18 @@ public:
     virtual BOOL OnKillActive(); // exchanges the data; FALSE keeps the page
     virtual BOOL OnApply(); // FALSE keeps the sheet open on this page
     virtual BOOL OnQueryCancel() { return TRUE; }
-    virtual void OnReset() { }
+    virtual void OnReset() { OnCancel(); }
     virtual LRESULT OnWizardBack() { return 0; } // 0 the neighbour, -1 stay, else the template id of the page to go to
     virtual LRESULT OnWizardNext() { return 0; }
     virtual BOOL OnWizardFinish() { return TRUE; } // FALSE keeps the sheet open
 
     void SetModified(BOOL changed = TRUE); // enables Apply
-    void CancelToClose();
     CPropertySheet* GetParentSheet() const;
 
     // A page does not end by itself; the sheet does.
-    void OnOK() override;
-    void OnCancel() override;
+    void OnOK() override { }
+    void OnCancel() override { }
+    BOOL PreTranslateMessage(MSG* message) override;
 
     CString m_strCaption; // of the tab; empty: the template's
 
@@ -60,6 +60,7 @@ private:
     friend class CPropertySheet;
     CPropertySheet* m_sheet = nullptr;
     bool m_isModified = false;
+    bool m_wasShown = false;
 };
 
 struct PROPSHEETHEADER {
@@ -116,9 +117,14 @@ protected:
     CWnd* m_pParentWnd = nullptr;
 
 private:
+    friend class CPropertyPage; // tells its changes
+
     bool CreateSheet(CWnd* parent, DWORD style, DWORD exStyle);
+    void CreateTabs();
     void CreateButtons();
-    CSize MeasurePages();
+    CSize MeasurePages() const;
+    bool CreatePage(CPropertyPage& page);
+    // The first page from there on, in that direction, that agrees.
     bool ShowPage(int index, int direction);
     bool LeavePage();
     bool ApplyPages();
@@ -126,19 +132,19 @@ private:
     void PressCancel();
     void PressApply();
     void PressFinish();
-    void GoTo(LRESULT answer, int direction);
+    void TurnPage(int direction);
     void ShowWizardButtons(DWORD flags);
-    void SetDefaultButton(UINT id);
-    void UpdateApply();
+    void SetModified(CPropertyPage& page, bool isModified);
+    void FocusPage();
 
     CString m_caption;
     std::vector<CPropertyPage*> m_pages;
     int m_active = -1;
     CRect m_pageRect;
     UINT m_defaultId = IDOK;
-    HWND m_lastFocus = nullptr;
     bool m_isModal = false;
-    bool m_isSwitching = false;
+    bool m_isEnded = false;
+    int m_result = -1;
 };
 using CPropertySheetEx = CPropertySheet;
 using CPropertyPageEx = CPropertyPage;

@@ -1,0 +1,173 @@
+#include "platform/dlg/msgbox.h"
+
+#include "platform/backend/display.h"
+#include "platform/ctl/theme.h"
+#include "platform/dlg/dialog.h"
+#include "platform/gdi/guards.h"
+#include "platform/win/control.h"
+
+namespace {
+
+constexpr UINT IconMask = 0xF0;
+constexpr int Margin = 14;
+constexpr int IconSize = 32;
+constexpr int ButtonWidth = 78;
+constexpr int ButtonHeight = 24;
+constexpr int ButtonGap = 7;
+constexpr int WidestText = 420;
+
+struct Button {
+    UINT id;
+    const char* text;
+};
+
+std::vector<Button> ButtonsOf(UINT style)
+{
+    constexpr Button ok { IDOK, "確定" }, cancel { IDCANCEL, "取消" }, retry { IDRETRY, "重試(&R)" };
+    constexpr Button yes { IDYES, "是(&Y)" }, no { IDNO, "否(&N)" };
+    switch (style & 0xF) {
+    case MB_OKCANCEL:
+        return { ok, cancel };
+    case MB_ABORTRETRYIGNORE:
+        return { { IDABORT, "中止(&A)" }, retry, { IDIGNORE, "略過(&I)" } };
+    case MB_YESNOCANCEL:
+        return { yes, no, cancel };
+    case MB_YESNO:
+        return { yes, no };
+    case MB_RETRYCANCEL:
+        return { retry, cancel };
+    default:
+        return { ok };
+    }
+}
+
+class CMessageBox : public CDialog {
+public:
+    CMessageBox(CWnd* owner, const char* text, const char* caption, UINT style)
+        : m_text(text), m_caption(caption), m_style(style), m_buttons(ButtonsOf(style))
+    {
+        m_dialog.fontSize = 9;
+        m_dialog.title = m_caption;
+        m_dialog.style = WS_POPUP | WS_CAPTION | DS_MODALFRAME | (CanClose() ? WS_SYSMENU : 0);
+        m_dialog.exStyle = style & (MB_TOPMOST | MB_SYSTEMMODAL) ? WS_EX_TOPMOST : 0;
+        InitModalIndirect(&m_dialog, owner);
+    }
+
+private:
+    BOOL OnInitDialog() override;
+    BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
+    void Paint();
+    bool HasIcon() const { return (m_style & IconMask) && (m_style & IconMask) != IconMask; }
+    // Yes and No alone want an answer.
+    bool CanClose() const { return m_buttons.size() == 1 || m_buttons.back().id == IDCANCEL; }
+
+    CString m_text;
+    CString m_caption;
+    UINT m_style;
+    std::vector<Button> m_buttons;
+    DialogTemplate m_dialog;
+    CRect m_textRect;
+    int m_bandTop = 0;
+};
+
+BOOL CMessageBox::OnInitDialog()
+{
+    CRect text(0, 0, WidestText, 0);
+    {
+        CClientDC dc(this);
+        CContextObjHandler font(&dc, GetFont());
+        dc.DrawText(m_text, &text, DT_WORDBREAK | DT_NOPREFIX | DT_EXPANDTABS | DT_CALCRECT);
+    }
+    int count = static_cast<int>(m_buttons.size());
+    int buttons = count * ButtonWidth + (count - 1) * ButtonGap;
+    int left = Margin + (HasIcon() ? IconSize + 12 : 4);
+    int content = HasIcon() ? std::max(IconSize, text.Height()) : text.Height();
+    int width = std::max({ left + text.Width() + 2 * Margin, buttons + 2 * Margin + 20, 200 });
+    m_textRect = CRect(CPoint(left, Margin + 4 + (content - text.Height()) / 2), CSize(width - left - Margin, text.Height()));
+    m_bandTop = Margin + 4 + content + Margin + 4;
+    int height = m_bandTop + ButtonHeight + 18;
+
+    CRect client, window;
+    GetClientRect(&client);
+    GetWindowRect(&window);
+    SetWindowPos(nullptr, 0, 0, window.Width() - client.Width() + width, window.Height() - client.Height() + height, SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
+    int x = width - Margin - buttons;
+    auto standard = std::min((m_style >> 8) & 3, static_cast<UINT>(count - 1));
+    for (auto& button : m_buttons) {
+        auto* made = CreateTemplateControl(0, "BUTTON", button.text, WS_CHILD | WS_VISIBLE | WS_TABSTOP, CRect(CPoint(x, m_bandTop + 9), CSize(ButtonWidth, ButtonHeight)), this, button.id);
+        made->SetFont(GetFont(), FALSE);
+        x += ButtonWidth + ButtonGap;
+    }
+    SetDefID(m_buttons[standard].id);
+    GotoDlgCtrl(GetDlgItem(static_cast<int>(m_buttons[standard].id)));
+    return FALSE;
+}
+
+BOOL CMessageBox::OnCommand(WPARAM wParam, LPARAM)
+{
+    UINT id = LOWORD(wParam);
+    // Escape and the close box mean the only answer, when there is but one.
+    if (id == IDCANCEL && m_buttons.size() == 1)
+        id = m_buttons[0].id;
+    if (std::any_of(m_buttons.begin(), m_buttons.end(), [id](auto& button) { return button.id == id; }))
+        EndDialog(static_cast<int>(id));
+    return TRUE;
+}
+
+void CMessageBox::Paint()
+{
+    CPaintDC dc(this);
+    CContextObjHandler font(&dc, GetFont());
+    CRect client;
+    GetClientRect(&client);
+    dc.FillSolidRect(client.left, client.top, client.Width(), m_bandTop, theme::Field);
+    dc.FillSolidRect(client.left, m_bandTop, client.Width(), client.bottom - m_bandTop, theme::Face);
+    dc.FillSolidRect(client.left, m_bandTop, client.Width(), 1, theme::LightBorder);
+    if (HasIcon())
+        theme::DrawMessageIcon(dc, { Margin, Margin + 4 }, m_style & IconMask);
+    dc.SetBkMode(TRANSPARENT);
+    dc.SetTextColor(theme::Text);
+    dc.DrawText(m_text, &m_textRect, DT_WORDBREAK | DT_NOPREFIX | DT_EXPANDTABS);
+}
+
+LRESULT CMessageBox::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
+{
+    if (message == WM_ERASEBKGND)
+        return TRUE;
+    if (message == WM_PAINT) {
+        Paint();
+        return 0;
+    }
+    return CDialog::WindowProc(message, wParam, lParam);
+}
+
+}
+
+int MessageBox(CWnd* owner, const char* text, const char* caption, UINT style)
+{
+    if (!owner)
+        owner = GetDefaultDialogOwner();
+    if (style & IconMask)
+        GetDisplay().Beep();
+    return static_cast<int>(CMessageBox(owner, text, caption, style).DoModal());
+}
+
+int MessageBox(HWND owner, const char* text, const char* caption, UINT style)
+{
+    return MessageBox(CWnd::FromHandle(owner), text, caption, style);
+}
+
+int AfxMessageBox(const char* text, UINT style, UINT)
+{
+    CString title;
+    title.LoadString(AFX_IDS_APP_TITLE);
+    return MessageBox(static_cast<CWnd*>(nullptr), text, title, style);
+}
+
+int AfxMessageBox(UINT textId, UINT style, UINT helpId)
+{
+    CString text;
+    text.LoadString(textId);
+    return AfxMessageBox(text, style, helpId);
+}
