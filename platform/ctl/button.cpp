@@ -67,6 +67,7 @@ private:
     void OnMouseDown();
     void OnMouseUp(CPoint point);
     void NotifyWhenAsked(int code);
+    void RedrawDefaultButtons() const;
 
     int m_check = BST_UNCHECKED;
     bool m_isPressed = false;
@@ -109,7 +110,10 @@ bool ButtonBehaviour::IsAutomatic() const
 
 theme::State ButtonBehaviour::GetState() const
 {
-    bool isDefault = GetKind() == Kind::Push && (Style() & BS_TYPEMASK) == BS_DEFPUSHBUTTON;
+    // Enter presses the focused push button, whichever is the default one otherwise.
+    auto* focused = GetBehaviour<ButtonBehaviour>(::GetFocus());
+    bool isOtherFocused = focused && focused != this && focused->GetKind() == Kind::Push;
+    bool isDefault = GetKind() == Kind::Push && (HasFocus() || ((Style() & BS_TYPEMASK) == BS_DEFPUSHBUTTON && !isOtherFocused));
     return { IsHot(), m_isPressed, !IsEnabled(), HasFocus(), isDefault, m_check };
 }
 
@@ -172,6 +176,8 @@ LRESULT ButtonBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
         if (message == WM_KILLFOCUS)
             m_isHeld = false, SetPressed(false);
         auto result = StandardControl::Handle(message, wParam, lParam);
+        if (GetKind() == Kind::Push)
+            RedrawDefaultButtons();
         NotifyWhenAsked(message == WM_SETFOCUS ? BN_SETFOCUS : BN_KILLFOCUS);
         return result;
     }
@@ -286,6 +292,19 @@ void ButtonBehaviour::CheckInGroup()
             button->SetCheck(BST_UNCHECKED);
     }
     SetCheck(BST_CHECKED);
+}
+
+void ButtonBehaviour::RedrawDefaultButtons() const
+{
+    auto* top = CWnd::FromHandle(m_window)->GetTopLevelParent();
+    if (!top)
+        return;
+    EnumChildWindows(*top, [](HWND child, LPARAM) -> BOOL {
+        auto* button = GetBehaviour<ButtonBehaviour>(child);
+        if (button && (button->Style() & BS_TYPEMASK) == BS_DEFPUSHBUTTON)
+            button->Redraw();
+        return TRUE;
+    }, 0);
 }
 
 void ButtonBehaviour::NotifyWhenAsked(int code)

@@ -3,7 +3,6 @@
 #include "platform/backend/control.h"
 #include "platform/ctl/behaviour.h"
 #include "platform/ctl/richedit.h"
-#include "platform/gdi/context.h"
 #include "platform/text/mbcs.h"
 #include "platform/win/record.h"
 
@@ -97,6 +96,14 @@ LRESULT EditBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
     case WM_DESTROY:
         m_isQuiet = true;
         break;
+    case WM_NCCALCSIZE: {
+        // A text that scrolls has the bars inside.
+        auto style = Style();
+        SetStyle(style & ~(WS_VSCROLL | WS_HSCROLL));
+        auto result = DefaultProcedure(m_window, message, wParam, lParam);
+        SetStyle(style);
+        return result;
+    }
     case WM_GETDLGCODE:
         return DLGC_HASSETSEL | DLGC_WANTCHARS | DLGC_WANTARROWS | (WantsKey(reinterpret_cast<const MSG*>(lParam)) ? DLGC_WANTMESSAGE : 0);
     }
@@ -348,12 +355,12 @@ void EditBehaviour::UpdateColours(CDC& dc)
 void EditBehaviour::Paint(CDC& dc, const CRect&)
 {
     UpdateColours(dc);
-    auto* window = dc.GetWindow();
-    bool isOnScreen = window && window->GetSafeHwnd() == m_window;
-    if (isOnScreen || !m_native)
+    // On the screen the field shows itself.
+    auto* record = FindRecord(m_window);
+    if (!m_native || !record || !record->printSurface)
         return;
     auto rect = ClientRect();
-    Surface picture(std::max(rect.Width(), 1), std::max(rect.Height(), 1), dc.GetSafeHdc()->Unit());
+    Surface picture(std::max(rect.Width(), 1), std::max(rect.Height(), 1), record->printSurface->Scale());
     m_native->PaintTo(picture, {});
     dc.DrawSurface(0, 0, picture);
 }

@@ -195,8 +195,7 @@ LRESULT CDialog::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
     case DM_GETDEFID:
         return static_cast<LRESULT>(static_cast<DWORD>(MAKELONG(static_cast<int>(m_defaultId), DC_HASDEFID)));
     case DM_SETDEFID:
-        m_defaultId = static_cast<UINT>(wParam);
-        RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN);
+        MoveDefaultLook(this, std::exchange(m_defaultId, static_cast<UINT>(wParam)), static_cast<UINT>(wParam));
         return TRUE;
     }
     return DefWindowProc(message, wParam, lParam);

@@ -260,3 +260,12 @@ CWnd* GetDefaultButton(CWnd* dialog)
     auto answer = static_cast<DWORD>(dialog->SendMessage(DM_GETDEFID));
     return HIWORD(answer) == DC_HASDEFID ? dialog->GetDlgItem(LOWORD(answer)) : nullptr;
 }
+
+void MoveDefaultLook(CWnd* dialog, UINT oldId, UINT newId)
+{
+    for (auto [id, look] : { std::pair(oldId, BS_PUSHBUTTON), std::pair(newId, BS_DEFPUSHBUTTON) }) {
+        auto* button = dialog->GetDlgItem(static_cast<int>(id));
+        if (button && IsPushButton(*button))
+            button->SendMessage(BM_SETSTYLE, (button->GetStyle() & 0xFFFF & ~BS_TYPEMASK) | look, TRUE);
+    }
+}

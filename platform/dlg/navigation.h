@@ -16,6 +16,8 @@ CWnd* GetNextDlgGroupItem(CWnd* dialog, CWnd* from, bool backwards = false);
 void FocusDialogControl(CWnd* dialog, CWnd* control);
 // The button that Enter presses now: the focused push button, else the default one. Null: none.
 CWnd* GetDefaultButton(CWnd* dialog);
+// Gives the look of the default button from the old one to the new one.
+void MoveDefaultLook(CWnd* dialog, UINT oldId, UINT newId);
 
 // DM_* of a dialog
 constexpr UINT DM_GETDEFID = WM_USER;

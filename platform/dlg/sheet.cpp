@@ -194,7 +194,7 @@ void CPropertySheet::CreateButtons()
         if (button.isShown || button.sharesPlace)
             left += ButtonWidth + ButtonGap;
     }
-    m_defaultId = IsWizard() ? ID_WIZNEXT : IDOK;
+    SendMessage(DM_SETDEFID, IsWizard() ? ID_WIZNEXT : IDOK);
     if (auto* apply = GetDlgItem(ID_APPLY_NOW))
         apply->EnableWindow(FALSE);
 
@@ -579,9 +579,7 @@ LRESULT CPropertySheet::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
     case DM_GETDEFID:
         return static_cast<LRESULT>(static_cast<DWORD>(MAKELONG(static_cast<int>(m_defaultId), DC_HASDEFID)));
     case DM_SETDEFID:
-        m_defaultId = static_cast<UINT>(wParam);
-        for (auto* child = GetTopWindow(); child; child = child->GetNextWindow())
-            child->Invalidate(FALSE);
+        MoveDefaultLook(this, std::exchange(m_defaultId, static_cast<UINT>(wParam)), static_cast<UINT>(wParam));
         return TRUE;
     case PSM_SETCURSEL:
         return SetActivePage(static_cast<int>(wParam));

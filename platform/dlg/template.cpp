@@ -1,17 +1,12 @@
 #include "platform/dlg/template.h"
 
 #include "platform/ctl/static.h"
+#include "platform/res/module.h"
 #include "platform/win/control.h"
 
 #include <map>
 
 namespace {
-
-// The library that holds a dialog.
-const ResourceTable* FindDialogTable(UINT)
-{
-    return nullptr; // res/module.h will tell which library has it
-}
 
 // Frames and tab controls stand around their neighbours, whatever their place in the tab order: the windows inside must lie
 // above them.
@@ -37,7 +32,7 @@ CRect DialogUnits::ToPixels(const TemplateRect& units) const
 
 std::optional<DialogTemplate> FindDialogTemplate(UINT id)
 {
-    auto* table = FindDialogTable(id);
+    auto* table = AfxFindResourceHandle(ResourceKind::Dialog, id);
     return table ? FindDialog(*table, id) : std::nullopt;
 }
 

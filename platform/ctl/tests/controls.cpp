@@ -1,0 +1,346 @@
+#include "platform/ctl/button.h"
+#include "platform/ctl/combobox.h"
+#include "platform/ctl/datetime.h"
+#include "platform/ctl/edit.h"
+#include "platform/ctl/listbox.h"
+#include "platform/ctl/scrollpart.h"
+#include "platform/ctl/spin.h"
+#include "platform/ctl/tab.h"
+#include "platform/ctl/tests/host.h"
+#include "platform/ctl/tooltip.h"
+#include "platform/testing/clock.h"
+
+TEST(ScrollBarPart, KeepsThePositionInRangeAndMapsTheThumb)
+{
+    // 1000 rows, 100 of them seen: the thumb takes a tenth of the room between the arrows.
+    ScrollBarPart bar(true);
+    EXPECT_EQ(bar.SetInfo({ .fMask = SIF_ALL, .nMin = 0, .nMax = 999, .nPage = 100, .nPos = 5000 }), 900);
+    CRect rect(0, 0, ScrollBarPart::Thickness, 1000 + 2 * ScrollBarPart::Thickness);
+    EXPECT_EQ(bar.GetThumb(rect).Height(), 100);
+    EXPECT_EQ(bar.GetThumb(rect).bottom, rect.bottom - ScrollBarPart::Thickness);
+
+    std::vector<std::pair<int, int>> sent;
+    auto send = [&](int code, int position) { sent.emplace_back(code, position); };
+    auto thumb = bar.GetThumb(rect);
+    bar.Press(rect, { 5, thumb.top + 10 }, send);
+    bar.Move(rect, { 5, thumb.top + 10 - 450 }, send);
+    bar.Release(send);
+    EXPECT_EQ(sent, (std::vector<std::pair<int, int>> { { SB_THUMBTRACK, 450 }, { SB_THUMBPOSITION, 450 }, { SB_ENDSCROLL, 0 } }));
+
+    // Positions beyond 16 bits, and a bar with nothing to scroll.
+    EXPECT_EQ(bar.SetInfo({ .fMask = SIF_ALL, .nMin = 0, .nMax = 2'000'000'000, .nPage = 10, .nPos = 1'999'999'999 }), 1'999'999'991);
+    bar.SetInfo({ .fMask = SIF_ALL, .nMin = 0, .nMax = 9, .nPage = 10 });
+    EXPECT_FALSE(bar.IsNeeded());
+    EXPECT_EQ(bar.HitTest(rect, { 5, 5 }), ScrollBarPart::Part::None);
+}
+
+TEST(CalendarDay, MovesOverMonthsAndKnowsTheWeek)
+{
+    struct { CalendarDay from; int months; int days; CalendarDay to; } cases[] = {
+        { { 2024, 1, 31 }, 1, 0, { 2024, 2, 29 } },
+        { { 2023, 12, 31 }, 2, 0, { 2024, 2, 29 } },
+        { { 2024, 3, 1 }, 0, -1, { 2024, 2, 29 } },
+        { { 2024, 12, 31 }, 0, 1, { 2025, 1, 1 } },
+    };
+    for (auto& c : cases)
+        EXPECT_EQ(c.from.AddMonths(c.months).AddDays(c.days), c.to);
+    EXPECT_EQ((CalendarDay { 2024, 6, 9 }.DayOfWeek()), 0);
+    EXPECT_FALSE((CalendarDay { 2023, 2, 29 }.IsValid()));
+    EXPECT_FALSE((CalendarDay { 2023, 13, 1 }.IsValid()));
+}
+
+TEST_F(ControlTest, ButtonClicksByMouseAndKeyButNotWhenLetGoOutside)
+{
+    CButton button;
+    ASSERT_TRUE(button.Create("下單", Shown, CRect(10, 10, 110, 40), &host, 7));
+    user.Click(button);
+    EXPECT_EQ(host.Take(), "7:0");
+    user.Press(button, { 5, 5 });
+    EXPECT_TRUE(button.GetState() & BST_PUSHED);
+    user.Release(button, { 500, 5 });
+    EXPECT_FALSE(button.GetState() & BST_PUSHED);
+    EXPECT_EQ(host.Take(), "");
+    user.Key(VK_SPACE);
+    EXPECT_EQ(host.Take(), "7:0");
+    EXPECT_TRUE(ShowsText(button, "下單"));
+    button.EnableWindow(FALSE);
+    user.Click(button);
+    EXPECT_EQ(host.Take(), "");
+}
+
+TEST_F(ControlTest, RadioButtonsShareTheirGroupOnly)
+{
+    CButton buttons[5];
+    for (int i = 0; i < 5; ++i) {
+        // The second group begins with the fourth button; a check box stands among them.
+        DWORD style = i == 2 ? BS_AUTOCHECKBOX : BS_AUTORADIOBUTTON;
+        buttons[i].Create("x", Shown | style | (i == 0 || i == 3 ? WS_GROUP : 0), CRect(10, 10 + i * 20, 100, 28 + i * 20), &host, static_cast<UINT>(i + 1));
+    }
+    buttons[3].SetCheck(1);
+    user.Click(buttons[0]);
+    user.Click(buttons[2]);
+    user.Click(buttons[1]);
+    std::string checks;
+    for (auto& button : buttons)
+        checks += std::to_string(button.GetCheck());
+    EXPECT_EQ(checks, "01110");
+}
+
+TEST_F(ControlTest, EditTellsItsChangesAndCountsBytesAndUnits)
+{
+    CEdit edit;
+    ASSERT_TRUE(edit.Create(Shown | WS_BORDER | ES_AUTOHSCROLL, CRect(10, 10, 210, 32), &host, 5));
+    edit.SetWindowText("台積電");
+    EXPECT_EQ(host.Take(), "5:1024 5:768");
+    user.Click(edit);
+    host.Take();
+    edit.SetSel(3, 6);
+    user.Type("A");
+    EXPECT_EQ(host.Take(), "5:1024 5:768");
+    CString text;
+    edit.GetWindowText(text);
+    EXPECT_EQ(text, "台A電");
+    int start = 0, end = 0;
+    edit.GetSel(start, end);
+    EXPECT_EQ(start, 4);
+
+    // Eight units: wide characters take two.
+    edit.LimitText(8);
+    edit.SetSel(0, -1);
+    user.Type("聯發科技股");
+    edit.GetWindowText(text);
+    EXPECT_EQ(text, "聯發科技");
+    edit.SetReadOnly();
+    user.Type("x");
+    edit.GetWindowText(text);
+    EXPECT_EQ(text, "聯發科技");
+    host.Take();
+    host.SetFocus();
+    EXPECT_EQ(host.Take(), "5:512");
+}
+
+// A program may drop characters before the field sees them.
+TEST_F(ControlTest, EditSubclassDropsCharacters)
+{
+    class DigitsOnly : public CEdit {
+        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
+        {
+            if (message == WM_CHAR && wParam >= ' ' && (wParam < '0' || wParam > '9'))
+                return 0;
+            return CEdit::WindowProc(message, wParam, lParam);
+        }
+    } edit;
+    edit.Create(Shown, CRect(10, 10, 210, 32), &host, 5);
+    user.Click(edit);
+    user.Type("1a2b3");
+    CString text;
+    edit.GetWindowText(text);
+    EXPECT_EQ(text, "123");
+}
+
+class ComboTest : public ControlTest {
+protected:
+    void Make(DWORD style)
+    {
+        combo.Create(Shown | WS_VSCROLL | style, CRect(10, 10, 160, 200), &host, 9);
+        for (auto* text : { "現股", "融資", "融券", "Market", "Limit", "Lot" })
+            combo.AddString(text);
+        app.Pump();
+        host.Take();
+    }
+    CComboBox combo;
+};
+
+TEST_F(ComboTest, ClosedListMovesByKeysAndLetters)
+{
+    Make(CBS_DROPDOWNLIST);
+    combo.SetCurSel(0);
+    EXPECT_EQ(host.Take(), "");
+    CRect rect;
+    combo.GetWindowRect(&rect);
+    EXPECT_LT(rect.Height(), 30) << "the height given is that of the dropped list";
+
+    combo.SetFocus();
+    host.Take();
+    user.Key(VK_DOWN);
+    EXPECT_EQ(combo.GetCurSel(), 1);
+    EXPECT_EQ(host.Take(), "9:9 9:1");
+    // "L" again goes on to the next; letters in quick succession make a prefix.
+    user.Type("l");
+    EXPECT_EQ(combo.GetCurSel(), 4);
+    user.Type("l");
+    EXPECT_EQ(combo.GetCurSel(), 5);
+    user.Key(VK_HOME);
+    TestClock clock;
+    clock.Advance(app, 2000);
+    user.Type("lo");
+    EXPECT_EQ(combo.GetCurSel(), 5);
+}
+
+TEST_F(ComboTest, DroppedListTakesTheMouseButNotTheFocus)
+{
+    Make(CBS_DROPDOWNLIST);
+    combo.SetCurSel(0);
+    user.Click(combo);
+    EXPECT_TRUE(combo.GetDroppedState());
+    EXPECT_EQ(CWnd::GetFocus(), &combo);
+    EXPECT_EQ(host.Take(), "9:3 9:7");
+
+    CWnd* list = CWnd::GetCapture();
+    ASSERT_TRUE(list);
+    CRect row;
+    list->SendMessage(LB_GETITEMRECT, 2, reinterpret_cast<LPARAM>(&row));
+    user.Move(*list, row.CenterPoint());
+    EXPECT_EQ(combo.GetCurSel(), 0) << "looking at a row does not choose it";
+    user.Click(*list, row.CenterPoint());
+    EXPECT_EQ(combo.GetCurSel(), 2);
+    EXPECT_FALSE(combo.GetDroppedState());
+    EXPECT_EQ(host.Take(), "9:9 9:8 9:1");
+    EXPECT_TRUE(ShowsText(combo, "融券"));
+
+    // Escape takes back what the keys chose meanwhile.
+    user.Key(VK_F4);
+    user.Key(VK_DOWN);
+    user.Key(VK_ESCAPE);
+    EXPECT_EQ(combo.GetCurSel(), 2);
+    EXPECT_FALSE(combo.GetDroppedState());
+    user.Key(VK_F4);
+    user.Click(host, { 500, 400 });
+    EXPECT_FALSE(combo.GetDroppedState());
+}
+
+TEST_F(ComboTest, EditableOneTellsTypingAndShowsTheChoice)
+{
+    Make(CBS_DROPDOWN);
+    combo.SetFocus();
+    host.Take();
+    user.Type("2330");
+    CString text;
+    combo.GetWindowText(text);
+    EXPECT_EQ(text, "2330");
+    EXPECT_EQ(host.Take(), "9:6 9:5 9:6 9:5 9:6 9:5 9:6 9:5");
+    user.Key(VK_DOWN);
+    combo.GetWindowText(text);
+    EXPECT_EQ(text, "現股");
+    EXPECT_EQ(combo.FindString(-1, "LO"), 5);
+    host.DestroyWindow();
+    EXPECT_FALSE(combo.GetSafeHwnd());
+}
+
+TEST_F(ControlTest, ListBoxKeepsAHundredThousandRowsQuick)
+{
+    CListBox list;
+    list.Create(Shown | WS_VSCROLL | LBS_NOTIFY | LBS_EXTENDEDSEL, CRect(10, 10, 210, 210), &host, 3);
+    list.SetRedraw(FALSE);
+    for (int i = 0; i < 100'000; ++i)
+        list.AddString(std::to_string(i).c_str());
+    list.SetRedraw(TRUE);
+    app.Pump();
+    user.Click(list, { 20, 8 });
+    user.Key(VK_END, { VK_SHIFT });
+    EXPECT_EQ(list.GetSelCount(), 100'000);
+    EXPECT_TRUE(ShowsText(list, "99999"));
+    EXPECT_LT(DrawnTexts(list).size(), 20u);
+    user.Key(VK_HOME);
+    EXPECT_EQ(list.GetSelCount(), 1);
+}
+
+TEST_F(ControlTest, CheckListTogglesByBoxAndSpaceUnlessDisabled)
+{
+    CCheckListBox list;
+    list.Create(Shown | LBS_NOTIFY | LBS_OWNERDRAWFIXED | LBS_HASSTRINGS, CRect(10, 10, 210, 210), &host, 3);
+    for (auto* text : { "成交", "委買", "委賣" })
+        list.AddString(text);
+    list.Enable(1, FALSE);
+    user.Click(list, { 8, 8 });
+    EXPECT_EQ(list.GetCheck(0), 1);
+    EXPECT_NE(host.Take().find("3:40"), std::string::npos);
+    int height = list.GetItemHeight(0);
+    user.Click(list, { 8, height + 5 });
+    EXPECT_EQ(list.GetCheck(1), 0);
+    user.Key(VK_DOWN);
+    user.Key(VK_SPACE);
+    EXPECT_EQ(list.GetCurSel(), 2);
+    EXPECT_EQ(list.GetCheck(2), 1);
+    EXPECT_TRUE(ShowsText(list, "委賣"));
+}
+
+TEST_F(ControlTest, TabTellsTheUsersChoiceAndCanRefuse)
+{
+    CTabCtrl tabs;
+    tabs.Create(Shown, CRect(10, 10, 310, 110), &host, 4);
+    for (int i = 0; i < 3; ++i)
+        tabs.InsertItem(i, ("分頁" + std::to_string(i)).c_str());
+    tabs.SetCurSel(2);
+    EXPECT_EQ(host.Take(), "");
+    CRect rect;
+    tabs.GetItemRect(1, &rect);
+    user.Click(tabs, rect.CenterPoint());
+    EXPECT_EQ(tabs.GetCurSel(), 1);
+    EXPECT_EQ(host.Take(), "4:-552 4:-551 4:-2");
+    host.answers[static_cast<int>(TCN_SELCHANGING)] = [](NMHDR*) { return 1; };
+    tabs.GetItemRect(0, &rect);
+    user.Click(tabs, rect.CenterPoint());
+    EXPECT_EQ(tabs.GetCurSel(), 1);
+}
+
+TEST_F(ControlTest, SpinChangesItsBuddyWithinTheRange)
+{
+    CEdit edit;
+    edit.Create(Shown | WS_BORDER, CRect(10, 10, 100, 32), &host, 5);
+    CSpinButtonCtrl spin;
+    spin.Create(WS_CHILD | WS_VISIBLE | UDS_SETBUDDYINT | UDS_ALIGNRIGHT | UDS_AUTOBUDDY | UDS_ARROWKEYS, CRect(0, 0, 10, 20), &host, 6);
+    spin.SetRange(1, 1000);
+    edit.SetWindowText("999");
+    user.Click(edit);
+    user.Key(VK_UP);
+    CString text;
+    edit.GetWindowText(text);
+    EXPECT_EQ(text, "1,000");
+    user.Key(VK_UP);
+    EXPECT_EQ(spin.GetPos(), 1000);
+    user.Click(spin, { 5, 18 });
+    EXPECT_EQ(spin.GetPos(), 999);
+    // The program may choose another step.
+    host.answers[static_cast<int>(UDN_DELTAPOS)] = [](NMHDR* header) {
+        reinterpret_cast<NMUPDOWN*>(header)->iDelta *= 10;
+        return 0;
+    };
+    user.Click(spin, { 5, 18 });
+    EXPECT_EQ(spin.GetPos(), 989);
+}
+
+TEST_F(ControlTest, ThreadTipAsksTheWindowUnderTheMouse)
+{
+    class Pane : public CWnd {
+        INT_PTR OnToolHitTest(CPoint point, TOOLINFO* info) const override
+        {
+            if (point.x > 100)
+                return -1;
+            info->uId = 5;
+            info->rect = CRect(0, 0, 100, 100);
+            info->lpszText = LPSTR_TEXTCALLBACK;
+            return 5;
+        }
+        BOOL OnNotify(WPARAM, LPARAM lParam, LRESULT*) override
+        {
+            auto* request = reinterpret_cast<TOOLTIPTEXT*>(lParam);
+            if (request->hdr.code != TTN_NEEDTEXT)
+                return FALSE;
+            request->lpszText = "加權指數";
+            return TRUE;
+        }
+    } pane;
+    pane.Create(nullptr, "", Shown, CRect(0, 0, 300, 200), &host, 1);
+    pane.EnableToolTips();
+    app.Pump();
+    TestClock clock;
+    user.Move(pane, { 20, 20 });
+    auto* tip = GetThreadToolTip();
+    EXPECT_FALSE(tip->IsWindowVisible());
+    clock.Advance(app, 700);
+    ASSERT_TRUE(tip->IsWindowVisible());
+    EXPECT_TRUE(ShowsText(*tip, "加權指數"));
+    user.Move(pane, { 200, 20 });
+    EXPECT_FALSE(tip->IsWindowVisible());
+}
