@@ -263,8 +263,12 @@ LRESULT ComboBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
     case WM_NCCREATE: {
         auto* create = reinterpret_cast<const CREATESTRUCT*>(lParam);
         m_droppedHeight = create->cy;
+        // The scroll bar is the list's.
+        SetStyle(Style() & ~(WS_VSCROLL | WS_HSCROLL));
         return TRUE;
     }
+    case WM_NCCALCSIZE:
+        return 0; // draws its own border
     case WM_CREATE: {
         Make();
         CRect rect;

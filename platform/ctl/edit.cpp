@@ -129,6 +129,13 @@ LRESULT EditBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
         m_native->SetFont(Describe(*Font()));
         return result;
     }
+    case WM_SIZE: {
+        // The field lies in the whole window; the border stays ours.
+        auto* record = FindRecord(m_window);
+        CRect whole({}, record->rect.Size());
+        m_native->SetMargins({ record->client.left, record->client.top, whole.right - record->client.right, whole.bottom - record->client.bottom });
+        break;
+    }
     case WM_ENABLE:
         m_native->SetEnabled(wParam != 0);
         break;

@@ -267,8 +267,6 @@ LRESULT ListControlBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
     }
     case WM_SETFOCUS:
     case WM_KILLFOCUS: {
-        if (message == WM_SETFOCUS && m_focused < 0 && GetCount())
-            ChangeState(0, LVIS_FOCUSED, LVIS_FOCUSED);
         auto result = StandardControl::Handle(message, wParam, lParam);
         Notify(message == WM_SETFOCUS ? NM_SETFOCUS : NM_KILLFOCUS);
         return result;

@@ -103,10 +103,10 @@ void ScrollBarPart::Draw(CDC& dc, const CRect& bar) const
 
 void ScrollBarPart::Press(const CRect& bar, CPoint point, const Send& send)
 {
+    m_trackPosition = m_position;
     m_pressed = HitTest(bar, point);
     if (m_pressed == Part::Thumb) {
         CRect thumb = GetThumb(bar);
-        m_trackPosition = m_position;
         m_grip = m_isVertical ? point.y - thumb.top : point.x - thumb.left;
         return;
     }

@@ -10,7 +10,7 @@ IMPLEMENT_DYNCREATE(CToolTipCtrl, CWnd)
 
 BOOL CToolTipCtrl::Create(CWnd* owner, DWORD style)
 {
-    return CreateEx(WS_EX_NOACTIVATE | WS_EX_TOOLWINDOW | WS_EX_TOPMOST, "tooltips_class32", "", WS_POPUP | style, 0, 0, 0, 0, owner->GetSafeHwnd(), nullptr);
+    return CreateEx(WS_EX_NOACTIVATE | WS_EX_TOOLWINDOW | WS_EX_TOPMOST, "tooltips_class32", "", WS_POPUP | style, 0, 0, 0, 0, owner ? owner->GetSafeHwnd() : nullptr, nullptr);
 }
 
 BOOL CToolTipCtrl::AddTool(CWnd* window, const char* text, const RECT* rect, UINT_PTR id)

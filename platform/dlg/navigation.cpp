@@ -79,7 +79,8 @@ char32_t FindMnemonic(const CString& text)
 void Command(CWnd* dialog, UINT id, CWnd* button)
 {
     auto* receiver = button ? button->GetParent() : dialog;
-    receiver->SendMessage(WM_COMMAND, MAKEWPARAM(static_cast<int>(id), BN_CLICKED), reinterpret_cast<LPARAM>(button->GetSafeHwnd()));
+    auto window = button ? button->GetSafeHwnd() : nullptr;
+    receiver->SendMessage(WM_COMMAND, MAKEWPARAM(static_cast<int>(id), BN_CLICKED), reinterpret_cast<LPARAM>(window));
 }
 
 bool PressMnemonic(CWnd* dialog, char32_t key)

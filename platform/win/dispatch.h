@@ -61,7 +61,9 @@ bool IsInside(const WindowRecord* record, const WindowRecord& ancestor);
 void LeaveWindow(WindowRecord& record); // before it is hidden, disabled or dies: no focus, capture or tracking in it
 // A disabled window was chosen: what runs above it comes forward.
 void ActivateOwnedWindow(const WindowRecord& disabled);
-void ActivateWindow(WindowRecord* topLevel, int how); // WA_ACTIVE, WA_CLICKACTIVE; null: the application lost it
+// WA_ACTIVE, WA_CLICKACTIVE; null: the application lost it. What the display reported it is not asked for again: two reports
+// on their way would answer each other for ever.
+void ActivateWindow(WindowRecord* topLevel, int how, bool isReported = false);
 LRESULT DefaultActivate(WindowRecord& record, WPARAM wParam);
 
 // ---- input.cpp

@@ -65,7 +65,7 @@ BOOL ReleaseCapture()
     return TRUE;
 }
 
-void ActivateWindow(WindowRecord* topLevel, int how)
+void ActivateWindow(WindowRecord* topLevel, int how, bool isReported)
 {
     auto window = topLevel ? topLevel->handle : nullptr;
     if (window == theActive)
@@ -81,7 +81,7 @@ void ActivateWindow(WindowRecord* topLevel, int how)
             SetFocus(nullptr);
         return;
     }
-    if (topLevel->display)
+    if (topLevel->display && !isReported)
         topLevel->display->Activate();
     SendMessage(window, WM_ACTIVATE, static_cast<WPARAM>(how), reinterpret_cast<LPARAM>(old));
 }

@@ -364,7 +364,7 @@ bool AddressInput(MSG& message)
             if (record->style & WS_DISABLED)
                 ActivateOwnedWindow(*record);
             else
-                ActivateWindow(record, WA_ACTIVE);
+                ActivateWindow(record, WA_ACTIVE, true);
         } else if (!message.wParam && GetActiveWindow() == message.hwnd)
             ActivateWindow(nullptr, WA_INACTIVE);
         return false;

@@ -1,5 +1,6 @@
 #include "platform/win/loop.h"
 
+#include "platform/ctl/tooltip.h"
 #include "platform/sync/thread.h"
 #include "platform/win/record.h"
 
@@ -28,6 +29,7 @@ bool PreTranslate(MSG& message)
 
 void ServeMessage(MSG& message)
 {
+    FilterToolTipMessage(message);
     auto* thread = AfxGetThread();
     if (thread ? thread->PreTranslateMessage(&message) : PreTranslate(message))
         return;

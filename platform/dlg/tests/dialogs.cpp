@@ -25,7 +25,7 @@ DialogTemplate MakeDialog(std::vector<ControlTemplate> controls, DWORD style = W
     return { .title = "設定", .rect = { 0, 0, 200, 120 }, .style = style, .controls = std::move(controls) };
 }
 
-// Runs its steps one after another, each from a posted message, while a modal loop has the thread.
+// Runs its steps one after another while a modal loop has the thread, each when the program has come to rest.
 class Script : public CWnd {
 public:
     Script() { CreateEx(0, nullptr, "owner", WS_POPUP | WS_VISIBLE, CRect(50, 50, 650, 450), nullptr, 0); }
@@ -33,14 +33,15 @@ public:
     void Run(std::initializer_list<std::function<void()>> steps)
     {
         m_steps = steps;
-        PostMessage(WM_USER + 1);
+        SetTimer(1, 1);
     }
 
 private:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
     {
-        if (message != WM_USER + 1)
+        if (message != WM_TIMER)
             return CWnd::WindowProc(message, wParam, lParam);
+        KillTimer(1);
         if (m_steps.empty())
             return 0;
         auto step = std::move(m_steps.front());
@@ -48,7 +49,7 @@ private:
         HWND window = m_hWnd;
         step();
         if (::IsWindow(window))
-            PostMessage(WM_USER + 1);
+            SetTimer(1, 1);
         return 0;
     }
 
