@@ -1,13 +1,11 @@
 #include "libs/qoStock/StockKey.h"
 
 #include "libs/market/Quote.h"
+#include "libs/qoUtil/Frequency.h"
 
 #include <cmath>
 
 namespace {
-
-constexpr int AdjustedDay = 11;
-constexpr int Day = 8;
 
 QOHistData ToHistory(const market::Bar& bar)
 {
@@ -25,27 +23,6 @@ int HandOut(const std::vector<market::Bar>& bars, Record** out, Convert convert)
     *out = new Record[bars.size()];
     std::ranges::transform(bars, *out, convert);
     return static_cast<int>(bars.size());
-}
-
-// The length of a minute frequency; 0 for the others.
-int MinutesOf(int frequency)
-{
-    switch (frequency) {
-    case 2: return 1;
-    case 23: return 2;
-    case 18: return 3;
-    case 3: return 5;
-    case 4: return 10;
-    case 5: return 15;
-    case 17: return 20;
-    case 6: return 30;
-    case 19: return 45;
-    case 7: return 60;
-    case 20: return 90;
-    case 21: return 120;
-    case 22: return 180;
-    default: return 0;
-    }
 }
 
 }
@@ -105,7 +82,7 @@ int CStockKey::GetDBLotSize(int frequency)
 BOOL CStockKey::IsAdjustDataAvailable()
 {
     QOHistData* bar = nullptr;
-    auto count = GetNewHistData(AdjustedDay, -1, 0, 1, 0, &bar, 1, 1);
+    auto count = GetNewHistData(FreqAdjustedDay, -1, 0, 1, 0, &bar, 1, 1);
     delete[] bar;
     return count > 0;
 }
@@ -141,7 +118,7 @@ int CTAStockKey::GetNewMinTickData(int set, int frequency, QOMinTick** out, bool
 {
     *out = nullptr;
     auto count = UpdateTick(set);
-    auto minutes = MinutesOf(frequency);
+    auto minutes = CFrequencyUtility::GetMinutes(frequency);
     if (count <= 0)
         return 0;
     constexpr int FieldOpen = 511, FieldHigh = 512, FieldLow = 513, FieldClose = 514, FieldVolume = 515;

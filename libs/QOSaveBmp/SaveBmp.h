@@ -1,0 +1,6 @@
+#pragma once
+
+#include "platform/gdi/objects.h"
+
+// Writes a 24-bit .bmp file; FALSE on failure.
+inline BOOL SaveDIB(CBitmap& bitmap, const char* path) { return bitmap.SaveAsBmp(path); }

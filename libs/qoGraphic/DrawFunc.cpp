@@ -1,0 +1,181 @@
+#include "libs/qoGraphic/DrawFunc.h"
+
+#include "platform/gdi/guards.h"
+
+#include <climits>
+#include <cmath>
+
+void CDrawFunc::DrawChartBorder(CDC* dc, const CRect& rect, COLORREF colour, int width)
+{
+    if (rect.IsRectEmpty())
+        return;
+    if (rect.Width() <= width || rect.Height() <= width) {
+        dc->FillSolidRect(rect, colour);
+        return;
+    }
+    dc->FillSolidRect(rect.left, rect.top, rect.Width(), width, colour);
+    dc->FillSolidRect(rect.left, rect.bottom - width, rect.Width(), width, colour);
+    dc->FillSolidRect(rect.left, rect.top + width, width, rect.Height() - 2 * width, colour);
+    dc->FillSolidRect(rect.right - width, rect.top + width, width, rect.Height() - 2 * width, colour);
+}
+
+void CDrawFunc::DrawArtLine(CDC* dc, CPoint from, CPoint to, BYTE pattern, COLORREF colour, COLORREF background)
+{
+    auto dx = to.x - from.x, dy = to.y - from.y;
+    auto length = std::max(std::abs(dx), std::abs(dy));
+    if (length == 0)
+        return;
+    auto fillsGaps = dc->GetBkMode() == OPAQUE;
+    auto at = [&](int step) { return CPoint(from.x + dx * step / length, from.y + dy * step / length); };
+    auto isOn = [&](int step) { return (pattern & (0x80 >> (step & 7))) != 0; };
+    auto isStraight = dx == 0 || dy == 0;
+    // Runs of equal pixels of a straight line are one fill.
+    for (int step = 0, end; step < length; step = end) {
+        end = step + 1;
+        while (isStraight && end < length && isOn(end) == isOn(step))
+            ++end;
+        if (!isOn(step) && !fillsGaps)
+            continue;
+        auto first = at(step), last = at(end - 1);
+        CRect run(std::min(first.x, last.x), std::min(first.y, last.y), std::max(first.x, last.x) + 1, std::max(first.y, last.y) + 1);
+        dc->FillSolidRect(run, isOn(step) ? colour : background);
+    }
+}
+
+void CDrawFunc::DrawTriangle(CDC* dc, const CRect& rect, BOOL up)
+{
+    auto width = rect.Width(), height = rect.Height();
+    for (int row = 0; row < height; ++row) {
+        auto share = up ? row + 1 : height - row;
+        auto length = std::max(width * share / height, 1);
+        dc->FillSolidRect(rect.left + (width - length) / 2, rect.top + row, length, 1, dc->GetTextColor());
+    }
+}
+
+void CDrawFunc::DrawArrow(CDC* dc, int up, COLORREF colour, int x, int top, int width, int height, int rowHeight)
+{
+    CColorText text(dc, colour);
+    auto y = top + (rowHeight - height) / 2;
+    DrawTriangle(dc, CRect(x, y, x + width, y + height), up);
+}
+
+void CDrawFunc::DrawEven(CDC* dc, COLORREF colour, int x, int top, int width, int height, int rowHeight)
+{
+    auto y = top + (rowHeight - height) / 2;
+    auto thickness = std::max(height / 4, 1);
+    dc->FillSolidRect(x, y + thickness / 2, width, thickness, colour);
+    dc->FillSolidRect(x, y + height - thickness - thickness / 2, width, thickness, colour);
+}
+
+void CDrawFunc::DrawTextICON(CDC* dc, const CRect& rect, const char* text, COLORREF textColour, COLORREF fillColour)
+{
+    dc->FillSolidRect(rect, fillColour);
+    CColorText colour(dc, textColour);
+    auto mode = dc->SetBkMode(TRANSPARENT);
+    CRect place = rect;
+    dc->DrawText(text, place, DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);
+    dc->SetBkMode(mode);
+}
+
+void CDrawFunc::Draw3DTriangle(CDC* dc, const CRect& rect, int up)
+{
+    auto light = GetSysColor(COLOR_3DHIGHLIGHT), dark = GetSysColor(COLOR_3DDKSHADOW);
+    auto tip = CPoint(rect.left + rect.Width() / 2, up ? rect.top : rect.bottom - 1);
+    auto baseY = up ? rect.bottom - 1 : rect.top;
+    CPen lightPen(PS_SOLID, 1, light), darkPen(PS_SOLID, 1, dark);
+    {
+        CContextObjHandler<CPen> pen(dc, &lightPen);
+        dc->MoveTo(rect.left, baseY);
+        dc->LineTo(tip);
+    }
+    CContextObjHandler<CPen> pen(dc, &darkPen);
+    dc->MoveTo(tip);
+    dc->LineTo(rect.right - 1, baseY);
+    dc->LineTo(rect.left, baseY);
+}
+
+void CDrawFunc::DrawAdumbrate(CDC* dc, const CString& text, const CRect& rect, COLORREF colour, UINT format)
+{
+    CColorText textColour(dc, colour);
+    auto mode = dc->SetBkMode(TRANSPARENT);
+    for (int dy = -1; dy <= 1; ++dy) {
+        for (int dx = -1; dx <= 1; ++dx) {
+            if (dx == 0 && dy == 0)
+                continue;
+            auto place = rect + CPoint(dx, dy);
+            dc->DrawText(text, place, format);
+        }
+    }
+    dc->SetBkMode(mode);
+}
+
+void CDrawFunc::DrawGradientFill(CDC* dc, const CRect& rect, COLORREF left, COLORREF right)
+{
+    dc->GradientFill(rect, left, right, false);
+}
+
+int CDrawFunc::MapMinuteX(const CRect& rect, int time, int open, int close)
+{
+    if (close <= open)
+        return rect.left;
+    auto inside = std::clamp(time, open, close) - open;
+    return rect.left + static_cast<int>(static_cast<std::int64_t>(rect.Width()) * inside / (close - open));
+}
+
+void CBar::DrawBar(CDC* dc, CRect rect, UINT maximum, UINT value, COLORREF colour, int kind)
+{
+    constexpr int FromLeft = 2;
+    constexpr UINT NoValue = 0x80000000;
+    if (maximum == 0 || maximum == NoValue || value == 0 || value == NoValue || rect.IsRectEmpty())
+        return;
+    auto share = static_cast<double>(std::min(value, maximum)) / maximum;
+    auto length = std::max(static_cast<int>(rect.Width() * share), 1);
+    if (kind == FromLeft)
+        rect.right = rect.left + length;
+    else
+        rect.left = rect.right - length;
+    dc->FillSolidRect(rect, colour);
+}
+
+void CKBar::DrawKBar(CDC* dc, const CRect& rect, double open, double high, double low, double close, double scaleTop, double scaleBottom,
+    COLORREF body, COLORREF outline)
+{
+    if (scaleTop <= scaleBottom || rect.IsRectEmpty())
+        return;
+    auto yOf = [&](double value) {
+        auto share = std::clamp((scaleTop - value) / (scaleTop - scaleBottom), 0.0, 1.0);
+        return rect.top + static_cast<int>(std::lround(share * (rect.Height() - 1)));
+    };
+    auto centre = rect.left + rect.Width() / 2;
+    dc->FillSolidRect(centre, yOf(high), 1, yOf(low) - yOf(high) + 1, outline);
+    CRect box(rect.left, yOf(std::max(open, close)), rect.right, yOf(std::min(open, close)) + 1);
+    if (body != CLR_NONE)
+        dc->FillSolidRect(box, body);
+    CDrawFunc::DrawChartBorder(dc, box, outline);
+}
+
+CDC* CWVMemDC::GetDC(int width, int height, BOOL)
+{
+    if (width <= 0 || height <= 0)
+        return nullptr;
+    if (!m_dc.GetSafeHdc() && !m_dc.CreateCompatibleDC(nullptr))
+        return nullptr;
+    if (m_state != 0)
+        m_dc.RestoreDC(m_state);
+    m_state = 0;
+    if (width > m_size.cx || height > m_size.cy) {
+        CSize size(std::max<int>(width, m_size.cx), std::max<int>(height, m_size.cy));
+        CBitmap larger;
+        if (!larger.CreateCompatibleBitmap(&m_dc, size.cx, size.cy))
+            return nullptr;
+        m_dc.SelectObject(&larger);
+        m_bitmap.DeleteObject();
+        m_bitmap.Attach(larger.Detach());
+        m_size = size;
+    }
+    m_state = m_dc.SaveDC();
+    m_dc.SetTextColor(RGB(0, 0, 0));
+    m_dc.SetBkColor(RGB(255, 255, 255));
+    m_dc.SetBkMode(OPAQUE);
+    return &m_dc;
+}

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "platform/base/types.h"
+
+#include <map>
+#include <utility>
+
+// What the user may see of an exchange's entitlement class (quote field 714). Cells ask at every repaint, so the table is
+// replaced as a whole after a login and never changed. Unknown pairs are real time.
+struct ExchAuth {
+    enum Kind { RealTime, Delayed, EndOfDay, AfterClose } kind = RealTime;
+    int delayMinutes = 0;
+};
+
+struct ExchAuthTable {
+    std::map<std::pair<int, int>, ExchAuth> classes; // by exchange and class; class -1 stands for all others
+    std::map<int, bool> realTime; // by exchange; missing = yes
+};
+void SetExchAuthTable(ExchAuthTable table);
+
+class CExchAuthUtil {
+public:
+    static bool IsEOD(int exchange, int auth);
+    static std::pair<bool, int> IsDelay(int exchange, int auth); // with the minutes
+    static bool IsTWClose(int exchange, int auth);
+    // A trading day is in progress in that state (quote field 5, or 872 for odd lots).
+    static bool IsInTradingTime(int state);
+    static bool IsInTradingTime(int, int state) { return IsInTradingTime(state); }
+};
+
+class CDirectoryExchAuthUtil {
+public:
+    static bool IsRT(int exchange);
+};

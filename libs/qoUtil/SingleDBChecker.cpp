@@ -1,0 +1,3 @@
+#include "libs/qoUtil/SingleDBChecker.h"
+
+int CSingleDBChecker::s_count = 0;
