@@ -1,0 +1,175 @@
+#include "libs/QOSProxy/LoginService.h"
+
+#include "platform/base/log.h"
+#include "platform/file/path.h"
+#include "platform/sec/cipher.h"
+#include "platform/sync/queue.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cstring>
+#include <unistd.h>
+
+namespace {
+
+using namespace std::chrono_literals;
+
+constexpr auto AnswerDelay = 300ms; // as long as a near server takes
+
+CString AccountsFile()
+{
+    auto inRoot = GetProgramFolder() + "/demo.xml";
+    if (PathFileExists(inRoot))
+        return inRoot;
+    char program[4096];
+    auto length = ::readlink("/proc/self/exe", program, sizeof program);
+    return GetFolderOf(std::string_view(program, static_cast<std::size_t>(std::max<ssize_t>(length, 0)))) + "/demo.xml";
+}
+
+CString TextOf(int result)
+{
+    switch (result) {
+    case QOSR_Accepted: return {};
+    case QOSR_WrongPassword: return "wrong id or password";
+    case QOSR_NoServer: return "no server answers";
+    default: return FormatText("refused with code %d", result);
+    }
+}
+
+}
+
+LoginService& LoginService::Get()
+{
+    static auto* service = new LoginService;
+    return *service;
+}
+
+const market::Account& LoginService::Profile()
+{
+    static const market::Account none { .id = "demo", .fullId = "demo" };
+    if (account)
+        return *account;
+    if (!m_accounts)
+        m_accounts = market::Accounts::Load(ToNativePath(AccountsFile()));
+    return m_accounts ? m_accounts->Default() : none;
+}
+
+void LoginService::SetWindow(HWND window)
+{
+    std::lock_guard guard(lock);
+    m_window = window;
+    if (window && !m_waiting.empty())
+        PostMessage(window, WM_QOS_NOTIFY, QOSDataWaiting);
+}
+
+void LoginService::Notify(int kind, const void* payload, std::size_t size)
+{
+    std::lock_guard guard(lock);
+    auto* bytes = static_cast<const char*>(payload);
+    m_waiting.emplace_back(kind, std::vector<char>(bytes, bytes + size));
+    if (m_window && m_waiting.size() == 1)
+        PostMessage(m_window, WM_QOS_NOTIFY, QOSDataWaiting);
+}
+
+std::size_t LoginService::Take(int& kind, void* buffer, std::size_t size)
+{
+    std::lock_guard guard(lock);
+    if (m_waiting.empty())
+        return 0;
+    auto [ownKind, bytes] = std::move(m_waiting.front());
+    m_waiting.pop_front();
+    kind = ownKind;
+    auto count = std::min(size, bytes.size());
+    std::memcpy(buffer, bytes.data(), count);
+    return std::max<std::size_t>(count, 1);
+}
+
+bool LoginService::Login(Attempt attempt)
+{
+    Abort();
+    std::lock_guard guard(lock);
+    connState = 1;
+    m_isStopping = false;
+    auto number = ++m_attempt;
+    m_worker = std::thread([this, attempt = std::move(attempt), number]() mutable {
+        {
+            std::unique_lock wait(lock);
+            m_wake.wait_for(wait, AnswerDelay, [&] { return m_isStopping || number != m_attempt; });
+        }
+        Answer(attempt, number);
+        WipeText(attempt.password);
+    });
+    return true;
+}
+
+void LoginService::Answer(const Attempt& attempt, unsigned number)
+{
+    market::LoginAnswer answer { market::LoginNoServer, {}, {} };
+    const market::Accounts* known = nullptr;
+    {
+        std::lock_guard guard(lock);
+        if (number != m_attempt)
+            return;
+        Profile();
+        known = m_accounts ? &*m_accounts : nullptr;
+    }
+    if (known)
+        answer = m_isTradeLogin ? known->LoginTradeAccount(attempt.account) : known->Login(attempt.account, attempt.password);
+    else
+        LogProblem("The file of the demo service's users is missing.");
+    {
+        std::lock_guard guard(lock);
+        if (number != m_attempt)
+            return;
+        connState = answer.result == QOSR_Accepted ? 2 : 0;
+        lastError = answer.message.empty() ? TextOf(answer.result) : CString(answer.message);
+        if (answer.result == QOSR_Accepted) {
+            account = std::move(answer.account);
+            serviceKey = market::Accounts::MakeServiceKey();
+        }
+    }
+    PostMessage(attempt.notify, WM_QOS_NOTIFY, QOS_LoginAnswer, answer.result);
+}
+
+void LoginService::Abort()
+{
+    std::thread worker;
+    {
+        std::lock_guard guard(lock);
+        ++m_attempt;
+        m_isStopping = true;
+        worker = std::move(m_worker);
+        if (connState == 1)
+            connState = 0;
+    }
+    m_wake.notify_all();
+    if (worker.joinable())
+        worker.join();
+}
+
+void LoginService::Logout()
+{
+    Abort();
+    {
+        std::lock_guard guard(lock);
+        if (!account)
+            return;
+        account.reset();
+        serviceKey.Empty();
+        connState = 0;
+    }
+    std::int32_t result = QOSR_LoggedOut;
+    Notify(QOS_LoginAnswer, &result, sizeof result);
+}
+
+void LoginService::AddServer(const QosServerEntry& server)
+{
+    std::lock_guard guard(lock);
+    servers.push_back(server);
+}
+
+void LoginService::Stop()
+{
+    Abort();
+    SetWindow(nullptr);
+}

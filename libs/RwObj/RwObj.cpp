@@ -1,0 +1,93 @@
+#include "libs/RwObj/RwObj.h"
+
+#include "libs/RwProxy/DataService.h"
+#include "libs/qoStock/StockSource.h"
+#include "platform/sync/waitable.h"
+#include "platform/text/time.h"
+
+namespace {
+
+constexpr DWORD StepMs = 70; // so that the progress can be seen
+
+struct Refresh {
+    CEvent aborted { FALSE, TRUE };
+};
+
+Refresh& TheRefresh()
+{
+    static Refresh refresh;
+    return refresh;
+}
+
+bool Step() { return WaitForSingleObject(TheRefresh().aborted, StepMs) == WAIT_TIMEOUT; }
+
+}
+
+int RwInitData(const char*)
+{
+    auto& service = DataService::Get();
+    service.Start();
+    return 1;
+}
+
+int RwRegisterClassFactory() { return 1; }
+
+void RwFiniData()
+{
+    auto& service = DataService::Get();
+    service.SetReady(false);
+    service.Stop();
+}
+
+void RwSetAuth(const char*, const char*) { }
+
+int RwConnect(int flags)
+{
+    if ((flags & RwRealTime) != 0)
+        DataService::Get().Connect();
+    return 1;
+}
+
+void RwDisconnect(int flags)
+{
+    if ((flags & RwRealTime) != 0)
+        DataService::Get().Disconnect();
+}
+
+void RwServerOK() { DataService::Get().SetReady(true); }
+void RwSetServerTime(long, long) { }
+int RwRTGetPullState() { return 0; }
+
+int RwGetFrameSummary(RwFrameSummary* summary)
+{
+    *summary = {};
+    summary->lastTime = CTime::GetCurrentTime().GetTime();
+    return 1;
+}
+
+int RwRefreshBegin(const char*, const char*, const char*)
+{
+    TheRefresh().aborted.ResetEvent();
+    return 1;
+}
+
+int RwRefreshSetting(int flags, int* done, int)
+{
+    *done = Step() ? flags : 0;
+    return *done != 0;
+}
+
+int RwRefreshSymbol(CUIntArray& exchanges, CUIntArray& done, int, int)
+{
+    done.RemoveAll();
+    for (auto exchange : exchanges) {
+        if (!Step())
+            return 0;
+        done.Add(exchange);
+    }
+    return 1;
+}
+
+int RwRefreshGroup(int flags, int* done, int all, const char*) { return RwRefreshSetting(flags, done, all); }
+void RwRefreshEnd() { }
+void RwRefreshAbort() { TheRefresh().aborted.SetEvent(); }

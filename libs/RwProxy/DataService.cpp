@@ -1,0 +1,158 @@
+#include "libs/RwProxy/DataService.h"
+
+#include "libs/RwProxy/RwProxy.h"
+#include "libs/market/Calendar.h"
+#include "libs/market/Payload.h"
+#include "libs/qoStock/StockSource.h"
+#include "platform/text/time.h"
+
+#include <algorithm>
+#include <cstring>
+
+namespace {
+
+constexpr int OwnPayload = -1; // notices whose value is a ticket for bytes kept here
+constexpr int Connected = 100;
+constexpr int ConnectionLost = 101;
+
+}
+
+DataService& DataService::Get()
+{
+    static auto* service = new DataService; // static objects may still ask at exit
+    return *service;
+}
+
+DataService::DataService()
+    : m_queue([this] { OnWaiting(); }) { }
+
+void DataService::SetOptions(const Options& options)
+{
+    std::lock_guard lock(m_lock);
+    m_options = options;
+}
+
+DataService::Options DataService::DefaultOptions()
+{
+    constexpr int FirstTrade = 90000, LastTrade = 133000, OrdinaryMorning = 100000;
+    auto now = CTime::GetCurrentTime();
+    auto date = (now.GetYear() * 100 + now.GetMonth()) * 100 + now.GetDay();
+    auto time = (now.GetHour() * 100 + now.GetMinute()) * 100 + now.GetSecond();
+    auto isOpen = market::IsTradingDay(date) && time >= FirstTrade && time < LastTrade;
+    Options options;
+    options.market.date = market::TradingDate(market::TradingDayNumber(date));
+    options.market.time = isOpen ? time : OrdinaryMorning;
+    return options;
+}
+
+void DataService::Start()
+{
+    std::lock_guard lock(m_lock);
+    if (m_users++ > 0)
+        return;
+    auto options = m_options.value_or(DefaultOptions());
+    m_market = std::make_shared<market::DemoMarket>(options.market);
+    stock_source::Open(m_market, m_queue);
+    if (!options.isHeld)
+        m_market->Run(options.speed);
+}
+
+void DataService::Stop()
+{
+    std::shared_ptr<market::DemoMarket> ended;
+    {
+        std::lock_guard lock(m_lock);
+        if (m_users == 0 || --m_users > 0)
+            return;
+        Disconnect();
+        ended = std::move(m_market);
+    }
+    if (ended)
+        ended->Stop();
+}
+
+market::DemoMarket& DataService::Market()
+{
+    std::lock_guard lock(m_lock);
+    if (!m_market)
+        Start();
+    return *m_market;
+}
+
+std::shared_ptr<market::DemoMarket> DataService::SharedMarket()
+{
+    Market();
+    std::lock_guard lock(m_lock);
+    return m_market;
+}
+
+void DataService::SetWindow(HWND window)
+{
+    m_window = window;
+    if (window)
+        OnWaiting();
+}
+
+void DataService::SetReady(bool isReady)
+{
+    m_isReady = isReady;
+    if (isReady)
+        OnWaiting();
+}
+
+void DataService::OnWaiting()
+{
+    if (m_isReady && m_window.load() && m_queue.Size() > 0)
+        PostMessage(m_window, WM_RW_NOTIFY, RwDataWaiting);
+}
+
+void DataService::Connect()
+{
+    if (m_isConnected.exchange(true))
+        return;
+    Market().Attach(m_queue);
+    m_queue.Post({ .kind = market::NoticeStatus, .moment = Market().Now(), .value = Connected });
+}
+
+void DataService::Disconnect()
+{
+    if (!m_isConnected.exchange(false) || !m_market)
+        return;
+    m_market->Detach(m_queue);
+    m_queue.Clear();
+    m_queue.Post({ .kind = market::NoticeStatus, .moment = m_market->Now(), .value = ConnectionLost });
+}
+
+void DataService::Post(int kind, const void* payload, std::size_t size)
+{
+    int ticket = 0;
+    {
+        std::lock_guard lock(m_lock);
+        auto* bytes = static_cast<const char*>(payload);
+        ticket = ++m_lastTicket;
+        m_payloads[ticket] = { kind, std::vector<char>(bytes, bytes + size) };
+    }
+    m_queue.Post({ .kind = OwnPayload, .value = ticket });
+}
+
+std::size_t DataService::Take(int& kind, void* buffer, std::size_t size)
+{
+    market::Notice notice;
+    while (m_queue.Take(notice)) {
+        if (notice.kind == OwnPayload) {
+            std::lock_guard lock(m_lock);
+            auto found = m_payloads.extract(notice.value);
+            if (found.empty())
+                continue;
+            auto& [ownKind, bytes] = found.mapped();
+            kind = ownKind;
+            std::memcpy(buffer, bytes.data(), std::min(size, bytes.size()));
+            return std::max<std::size_t>(std::min(size, bytes.size()), 1);
+        }
+        stock_source::Apply(notice);
+        kind = notice.kind;
+        if (auto written = market::WritePayload(Market(), notice, buffer); written > 0)
+            return written;
+    }
+    return 0;
+}

@@ -1,0 +1,142 @@
+#pragma once
+
+#include "libs/market/rwtypes.h"
+#include "platform/base/types.h"
+#include "platform/base/constants.h"
+
+// The quote service as the whole program calls it, from any thread. Non-zero is success; "nothing there" is success with
+// count 0. Arrays come from new[] and are freed with delete[].
+
+constexpr UINT WM_RW_NOTIFY = WM_USER + 0x64;
+// Posted to the manager's window: notifications wait for RwGetNotify.
+constexpr WPARAM RwDataWaiting = 0xFFFF;
+
+// Kinds of WM_RW_NOTIFY, as windows get them.
+enum RwNotifyKind {
+    RWS_SystemStatus = 0,
+    RWS_ExchChange = 1,
+    RWS_ExchSymbolChage = 2,
+    RWS_Sunrise = 3,
+    RWS_SymbolChange = 4,
+    RWS_SymbolTick = 5,
+    RWS_SymbolTickListChange = 6,
+    RWS_DatabaseStatus = 7,
+    RWS_DatabaseChange = 8,
+    RWS_TechnicalDataChange = 9,
+    RWS_HistoryChange = 10,
+    RWS_InfoDataChange = 11,
+    RWS_DirectoryChange = 12,
+    RWS_GropTypeChange = 13,
+    RWS_GroupChange = 14,
+    RWS_SpreadChange = 15,
+    RWS_NewsProviderChange = 16,
+    RWS_NewsSunrise = 17,
+    RWS_NewsTick = 18,
+    RWS_NewsTickList = 19,
+    RWS_NewsDetail = 20,
+    RWS_SymbolNewsHeadline = 21,
+    RWS_SymbolNewsDetail = 22,
+    RWS_NewsCategoryChange = 23,
+    RWS_FixPageChange = 24,
+    RWS_SymbolTickArray = 25,
+    RWS_BackProcStatus = 26,
+    RWS_BackProcData = 27,
+    RWS_BackProcDataDirect = 28,
+    RWS_IdChange = 29,
+    RWS_Relogin = 30,
+    RWS_TradeInfoChange = 31,
+    RWS_ExchChangeStart = 35,
+    RWS_ExchChangeEnd = 36,
+    RWS_ServerTime = 38,
+    RWS_HtmlDataChange = 39,
+    RWS_DifferentSession = 40,
+    RWS_Warning = 43,
+    RWS_InvalidFollow = 44,
+    RWS_MsgData = 45,
+};
+
+// For the manager that owns the service
+void RwSetNotifyWnd(HWND window);
+constexpr int RwMaxPayload = 1024;
+// The next notification into an 8-byte aligned buffer; its size, 0 when none waits.
+int RwGetNotify(int* kind, void* buffer, int size);
+
+// Exchanges and symbols
+int RwGetExch(RwExch** exchanges, int* count, int = 1);
+int RwGetTradeID(const char* id, char (&tradeId)[20]); // the id under which it is traded; empty = it isn't
+int RwGetWVID(int exchange, const char* foreignCode, char (&id)[20]);
+int RwGetTradeSymbolInfo2(const char* id, RwSymbolInfo* info);
+int RwGetBaseAttrs(const char* ids, RwBaseAttr** attributes, int* count, int = 1);
+void* RwGetSymbol(const char* id);
+void RwReleaseSymbol(void* symbol);
+int RwGetSymbolRelation(void* symbol, int kind, RwRelation** relations, int* count);
+int RwGetSymbolRelationID(void* symbol, int kind, char** ids, int* count); // 19 characters each
+int RwGetSymbolBenchmark(void* symbol, RwRelation** relations, int* count);
+int RwGetExtendAttr(const char* id, int kind, RwExtAttr** attributes, int* count);
+RwExtAttr* RwGetExtendedAttr(const char* id); // ended by kind 0
+int RwGetSpreadRule(RwSpreadRule** rules, int* count);
+int RwGetSymbolInfos(const char* text, RwSymbolInfo** infos, int* count);
+int RwGetSymbolInfo(const char* id, RwSymbolInfo* info);
+// Part of a code or name, without regard to case; limit -1 = none. Slow: for worker threads.
+int RwFindSymbol2(const char* text, const char* exchange, RwSymbolInfo** infos, int* count, int = 0, const char* filter = nullptr, int limit = -1);
+int RwFindSymbol(const char* text, RwSymbolInfo** infos, int* count, int = 0, const char* filter = nullptr, int limit = -1);
+int RwEX2WVID2(int exchange, const char* foreignCode, RwSymbolInfo** infos, int* count);
+int RwFindSymbolGroup(const char* id, const char* qualifier2, const char* qualifier3, GroupInfo** groups, int* count);
+int RwGetSubGroup(int exchange, const char* group, GroupInfo** groups, int* count);
+int RwGetGroupSymbol(int exchange, const char* group, RwSymbolInfo** infos, int* count, int = 1);
+void RwSymbolInfoToLog(int);
+
+// Data requests. Job 0: all data are at hand; else RWS_BackProcStatus follows until it is finished.
+int RwBackProcAllItems(const char* ids, int* jobId);
+int RwBackProcHist(const char* ids, int kind, int span, int* jobId);
+void RwBackProcAbort(int jobId);
+int RwUpdateData(const char* ids, int, const char*);
+unsigned long RwAddQuote(const char* ids, int, int);
+int RwRemoveQuote(unsigned long list, int, int);
+void RwAddMsgDataNotify(int16_t type, const char* text);
+
+// News
+int RwGetNewsProviderInfos(RwNewsProvider** providers, int* count);
+int RwGetNewsCategoryInfos(RwNewsCategory** categories, int* count);
+int RwAddNews(const char* provider);
+int RwRemoveNews(const char* provider);
+int RwGetNewsSymbolInfos(const char* provider, RwNewsDate** dates, int* count);
+void* RwGetNewsSymbol(const char* provider, const char* date);
+void RwReleaseNewsSymbol(void* news);
+int RwGetNewsHeadline(void* news, RwNewsHeadline* headlines, int first, int count, const char* application);
+int RwGetNewsDetail(void* news, int sequence, char** text, int* length, const char* application);
+int RwUpdateNews(const char* provider);
+void* RwGetStockNewsSymbol(const char* id, int lastDate, int days);
+int RwGetStockNewsHeadline(void* news, const char* application, RwStockNews** headlines, int* count);
+int RwGetStockNewsDetail(void* news, const char* provider, const char* date, int sequence, char** text, int* length, const char* application);
+void RwClearStockNewsHeadline(void* news);
+void RwReleaseStockNewsSymbol(void* news);
+
+// Tables and page data
+int RwGetInfoData(int table, char** text, int* length);
+int RwAddHtmlData(const char* key1, const char* key2, const char* key3, int);
+int RwRemoveHtmlData(const char* key1, const char* key2, const char* key3);
+void RwClearHtmlData();
+int RwGetHtmlData(const char* key1, const char* key2, const char* key3, char** text, int* length, const char* application);
+
+// Clock: yyyymmdd and hhmmss; below 1 and -1 before the first connection.
+long RwGetServerDate();
+long RwGetServerTime();
+using RwTimerEvent = void (*)(long date, long time);
+void RwAddTimerEvent(RwTimerEvent event); // once a second, on the service's thread
+void RwRemoveTimerEvent(RwTimerEvent event);
+
+// Streams; their callbacks run on the service's thread.
+using RwAlertEvent = void (*)(const RwTradeTS* trade);
+int RwAddAlertTS(const char* ids);
+int RwRemoveAlertTS(const char* ids);
+void RwAddAlertTSEvent(RwAlertEvent event);
+void RwRemoveAlertTSEvent();
+using RwCallBackEvent = void (*)(int16_t kind, const void* message);
+void RwAddCallBackDataEvent(int kind, RwCallBackEvent event);
+void RwRemoveCallBackDataEvent(int kind, RwCallBackEvent event);
+int RwAddCallBackData(int kind, const char* keys);
+int RwRemoveCallBackData(int kind, const char* keys);
+using RwMsgEvent = void (*)(int kind, const char* bytes, int length);
+void RwAddMsgEvent(RwMsgEvent event);
+void RwRemoveMsgEvent(RwMsgEvent event);

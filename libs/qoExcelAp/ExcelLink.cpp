@@ -1,0 +1,21 @@
+#include "libs/qoExcelAp/ExcelLink.h"
+
+#include "libs/qoCommon/Common.h"
+
+namespace {
+
+int TellMissing(CWnd* owner = nullptr)
+{
+    qoShowMessageStr(owner, "此平台不支援 Excel 連結", MB_OK | MB_ICONINFORMATION);
+    return 0;
+}
+
+}
+
+int InitExcelServer(const char*, int) { return 1; }
+void FiniExcelServer() { }
+int ddeQuoteSeltitle(CWnd* window, const char*, const char*, const char*, const char*, int) { return TellMissing(window); }
+int DDEQuote(const char*, const char*, const char*) { return TellMissing(); }
+int DDEKLine(const char*, const char*) { return TellMissing(); }
+int DDEHist(const char*, const char*) { return TellMissing(); }
+int DDEMacroIndustry(const char*, const char*) { return TellMissing(); }

@@ -1,0 +1,517 @@
+#include "libs/qoSymbol/SymbolListMgr.h"
+
+#include "libs/QOSProxy/QOSProxy.h"
+#include "libs/RwProxy/DataService.h"
+#include "libs/RwProxy/RwProxy.h"
+#include "libs/qoCommon/Common.h"
+#include "platform/file/path.h"
+#include "platform/text/mbcs.h"
+#include "platform/xml/dom.h"
+
+namespace {
+
+constexpr const char* FirstListAlias = "WVSYSLIST1";
+constexpr int DefaultListName = 46001; // "我的商品組合"
+
+bool IsHeading(const CString& entry) { return entry.Find('#') == 0; }
+
+std::vector<CString> Split(const CString& text)
+{
+    std::vector<CString> pieces;
+    for (int start = 0; start >= 0;) {
+        if (auto piece = text.Tokenize(",", start).Trim(); !piece.IsEmpty())
+            pieces.push_back(piece);
+    }
+    return pieces;
+}
+
+CString Join(const std::vector<CString>& pieces)
+{
+    CString text;
+    for (auto& piece : pieces)
+        text += (text.IsEmpty() ? "" : ",") + piece;
+    return text;
+}
+
+template <class Groups>
+auto* FindGroup(Groups& groups, const CString& idOrName)
+{
+    for (auto& group : groups) {
+        if (group.id == idOrName.Std())
+            return &group;
+    }
+    for (auto& group : groups) {
+        if (group.name == idOrName.Std())
+            return &group;
+    }
+    return static_cast<decltype(&*groups.begin())>(nullptr);
+}
+
+}
+
+std::vector<CString> CQOSymbolList::GetSymbols() const
+{
+    std::vector<CString> symbols;
+    std::ranges::copy_if(entries, std::back_inserter(symbols), [](auto& entry) { return !IsHeading(entry); });
+    return symbols;
+}
+
+CString CQOSymbolList::GetText() const { return Join(entries); }
+void CQOSymbolList::SetText(const CString& text) { entries = Split(text); }
+
+int CQOSymbolListMgr::Init(const CString& dataFolder, int, int, int, const CStringArray& defaultSymbols, int, int)
+{
+    m_folder = dataFolder;
+    m_defaultSymbols = defaultSymbols;
+    m_groups.clear();
+    m_table.InitAuthorizedExch();
+    if (Load())
+        return 1;
+    CString name;
+    name.LoadString(DefaultListName);
+    m_userLists = { { name.IsEmpty() ? CString("自選一") : name, { defaultSymbols.begin(), defaultSymbols.end() } } };
+    m_defaultList = 0;
+    return SaveSymbolList();
+}
+
+bool CQOSymbolListMgr::Load()
+{
+    XmlDocument document;
+    if (!PathFileExists(GetFile()) || !document.LoadFile(GetFile()) || document.GetRoot().GetName() != "SymbolList")
+        return false;
+    Lists lists;
+    for (auto& node : document.GetRoot().GetChildren("List")) {
+        auto& list = lists.emplace_back();
+        list.id = node.GetAttribute("Name", node.GetAttribute("ID"));
+        list.SetText(node.GetAttribute("Value"));
+    }
+    if (lists.empty())
+        return false;
+    m_userLists = std::move(lists);
+    m_defaultList = std::clamp(document.GetRoot().GetAttributeInt("Default"), 0, static_cast<int>(m_userLists.size()) - 1);
+    return true;
+}
+
+int CQOSymbolListMgr::UpdateQOSymbolList() { return Load(); }
+
+int CQOSymbolListMgr::SaveSymbolList()
+{
+    XmlDocument document;
+    auto root = document.CreateRoot("SymbolList");
+    root.SetAttribute("Default", m_defaultList);
+    for (auto& list : m_userLists) {
+        auto node = root.AddChild("List");
+        node.SetAttribute("ID", list.id);
+        node.SetAttribute("Name", list.id);
+        node.SetAttribute("Value", list.GetText());
+    }
+    CreateFolder(m_folder);
+    return document.SaveFile(GetFile(), GetXmlEncoding());
+}
+
+const CQOSymbolListMgr::Lists& CQOSymbolListMgr::ListsOf(int type) const
+{
+    static const Lists none;
+    switch (type) {
+    case ListDefault:
+    case ListUser: return m_userLists;
+    case ListHolding: return m_holdings;
+    case ListCloud: return m_cloudLists;
+    default: return none;
+    }
+}
+
+const CQOSymbolList* CQOSymbolListMgr::Find(const CString& id, int type) const
+{
+    auto& lists = ListsOf(type);
+    if (lists.empty())
+        return nullptr;
+    if (type == ListDefault || (type == ListUser && id.IsEmpty()))
+        return &lists[static_cast<std::size_t>(m_defaultList)];
+    if (id == FirstListAlias)
+        return &lists.front();
+    auto found = std::ranges::find(lists, id, &CQOSymbolList::id);
+    return found == lists.end() ? nullptr : &*found;
+}
+
+int CQOSymbolListMgr::GetQOSymbolListCount(int type) const { return static_cast<int>(ListsOf(type).size()); }
+
+int CQOSymbolListMgr::GetQOSymbolListInfo(int index, QOSymbolListInfo* info, int type) const
+{
+    *info = {};
+    auto& lists = ListsOf(type);
+    if (index < 0 || index >= std::ssize(lists))
+        return 0;
+    auto& list = lists[static_cast<std::size_t>(index)];
+    CopyFixed(info->id, list.id);
+    CopyFixed(info->name, list.id);
+    info->flags = static_cast<std::int16_t>(list.flags);
+    return 1;
+}
+
+int CQOSymbolListMgr::GetQOSymbolListName(const CString& id, CString& name, int type) const
+{
+    auto* list = Find(id, type);
+    if (!list)
+        return 0;
+    name = list->id;
+    return 1;
+}
+
+void CQOSymbolListMgr::GetDefaultListIdx(int& index) const { index = m_userLists.empty() ? -1 : m_defaultList; }
+
+int CQOSymbolListMgr::GetSymbolList(const CString& id, CQOSymbolList*& list, int type)
+{
+    list = const_cast<CQOSymbolList*>(Find(id, type));
+    return list != nullptr;
+}
+
+int CQOSymbolListMgr::GetQOSymbolInfo(const CQOSymbolList* list, int index, RwSymbolInfo* info, int) const
+{
+    *info = {};
+    auto symbols = list ? list->GetSymbols() : std::vector<CString>();
+    return index >= 0 && index < std::ssize(symbols) && RwGetSymbolInfo(symbols[static_cast<std::size_t>(index)], info);
+}
+
+int CQOSymbolListMgr::GetSymbolListIDs(int type, const CString& id, CString* text, CStringArray* ids) const
+{
+    std::vector<CString> symbols;
+    if (type == ListExplicit)
+        symbols = Split(id);
+    else if (auto* list = Find(id, type))
+        symbols = list->GetSymbols();
+    else
+        return 0;
+    if (text)
+        *text = Join(symbols);
+    if (ids) {
+        ids->RemoveAll();
+        for (auto& symbol : symbols)
+            ids->Add(symbol);
+    }
+    return 1;
+}
+
+int CQOSymbolListMgr::GetSymoblIDList(const CString& id, CString& symbols, int type) const { return GetSymbolListIDs(type, id, &symbols, nullptr); }
+
+int CQOSymbolListMgr::GetSymbolListInfo(int index, CString& id, CString& name, CString& symbols, int type) const
+{
+    auto& lists = ListsOf(type);
+    if (index < 0 || index >= std::ssize(lists))
+        return 0;
+    auto& list = lists[static_cast<std::size_t>(index)];
+    id = name = list.id;
+    symbols = Join(list.GetSymbols());
+    return 1;
+}
+
+int CQOSymbolListMgr::CheckValidSymbolList(const CString& id, int type) const { return Find(id, type) != nullptr; }
+
+int CQOSymbolListMgr::AddSymbolList(const CString& id, int type, const CString& name, const CString& symbols, int, int flags)
+{
+    auto& shownName = name.IsEmpty() ? id : name;
+    if (shownName.IsEmpty() || (type != ListUser && type != ListCloud))
+        return 0;
+    auto& lists = ListsOf(type);
+    auto found = std::ranges::find(lists, shownName, &CQOSymbolList::id);
+    auto& list = found == lists.end() ? lists.emplace_back() : *found;
+    list.id = shownName;
+    list.flags = flags;
+    list.SetText(symbols);
+    return 1;
+}
+
+int CQOSymbolListMgr::RemoveSymbolList(const CString& id)
+{
+    auto found = std::ranges::find(m_userLists, id, &CQOSymbolList::id);
+    if (found == m_userLists.end() || m_userLists.size() == 1)
+        return 0; // one list always stays
+    auto index = static_cast<int>(found - m_userLists.begin());
+    m_userLists.erase(found);
+    if (index < m_defaultList || m_defaultList >= std::ssize(m_userLists))
+        --m_defaultList;
+    return 1;
+}
+
+int CQOSymbolListMgr::RenameSymbolList(const CString& id, const CString& name)
+{
+    auto* list = FindUserList(id);
+    if (!list || name.IsEmpty() || (name != list->id && Find(name, ListUser)))
+        return 0;
+    list->id = name;
+    return 1;
+}
+
+int CQOSymbolListMgr::MoveSymbolList(int from, int to)
+{
+    auto count = static_cast<int>(m_userLists.size());
+    if (from < 0 || to < 0 || from >= count || to >= count)
+        return 0;
+    auto defaultId = m_userLists[static_cast<std::size_t>(m_defaultList)].id;
+    auto list = std::move(m_userLists[static_cast<std::size_t>(from)]);
+    m_userLists.erase(m_userLists.begin() + from);
+    m_userLists.insert(m_userLists.begin() + to, std::move(list));
+    m_defaultList = static_cast<int>(std::ranges::find(m_userLists, defaultId, &CQOSymbolList::id) - m_userLists.begin());
+    return 1;
+}
+
+int CQOSymbolListMgr::InsertSymbolList(const CString& id, int position, const CString& symbol, int before)
+{
+    auto* list = FindUserList(id);
+    if (!list || symbol.IsEmpty())
+        return 0;
+    auto place = std::clamp(before ? position : position + 1, 0, static_cast<int>(list->entries.size()));
+    list->entries.insert(list->entries.begin() + place, symbol);
+    return 1;
+}
+
+int CQOSymbolListMgr::ReplaceSymbolList(const CString& id, int position, const CString& symbol)
+{
+    auto* list = FindUserList(id);
+    if (!list || symbol.IsEmpty() || position < 0 || position >= std::ssize(list->entries))
+        return 0;
+    list->entries[static_cast<std::size_t>(position)] = symbol;
+    return 1;
+}
+
+int CQOSymbolListMgr::DeleteSymbolList(const CString& id, int position)
+{
+    auto* list = FindUserList(id);
+    if (!list || position < 0 || position >= std::ssize(list->entries))
+        return 0;
+    list->entries.erase(list->entries.begin() + position);
+    return 1;
+}
+
+int CQOSymbolListMgr::SwapSymbolList(const CString& id, int a, int b)
+{
+    auto* list = FindUserList(id);
+    auto isInside = [&](int position) { return position >= 0 && position < std::ssize(list->entries); };
+    if (!list || !isInside(a) || !isInside(b))
+        return 0;
+    std::swap(list->entries[static_cast<std::size_t>(a)], list->entries[static_cast<std::size_t>(b)]);
+    return 1;
+}
+
+int CQOSymbolListMgr::SetDefaultList(int index)
+{
+    if (index < 0 || index >= std::ssize(m_userLists))
+        return 0;
+    m_defaultList = index;
+    return 1;
+}
+
+void CQOSymbolListMgr::ReplaceSymbolListExchID(CString& id, const char* from, const char* to)
+{
+    auto entries = Split(id);
+    for (auto& entry : entries) {
+        auto [code, suffix] = CSymbolTableMgr::GetSymbolAndExchID(entry);
+        if (suffix == from)
+            entry = code + "." + to;
+    }
+    id = Join(entries);
+}
+
+const std::vector<market::Group>& CQOSymbolListMgr::Groups(int kind) const
+{
+    constexpr int BookmarkKind = 2, SystemKind = 1;
+    if (kind == BookmarkKind)
+        kind = SystemKind;
+    auto& groups = m_groups[kind];
+    if (!groups)
+        groups = DataService::Get().Market().Groups(kind);
+    static const std::vector<market::Group> none;
+    return groups ? *groups : none;
+}
+
+int CQOSymbolListMgr::UpdateGroupType(int kind)
+{
+    m_groups.erase(kind);
+    return 1;
+}
+
+int CQOSymbolListMgr::GetGroupCount(int kind, void* handle) const
+{
+    auto& groups = handle ? static_cast<const market::Group*>(handle)->groups : Groups(kind);
+    return static_cast<int>(groups.size());
+}
+
+int CQOSymbolListMgr::GetGroupInfo(int kind, void* handle, int index, GroupInfo* info) const
+{
+    *info = {};
+    auto& groups = handle ? static_cast<const market::Group*>(handle)->groups : Groups(kind);
+    if (index < 0 || index >= std::ssize(groups))
+        return 0;
+    auto& group = groups[static_cast<std::size_t>(index)];
+    info->kind = static_cast<std::int16_t>(kind);
+    info->hasSub = !group.groups.empty();
+    CopyFixed(info->id, group.id);
+    CopyFixed(info->name, group.name);
+    return 1;
+}
+
+int CQOSymbolListMgr::GetGroupHandle(int kind, const CString& id, void** handle, int) const
+{
+    *handle = nullptr;
+    auto separator = id.Find(',');
+    auto* group = FindGroup(Groups(kind), separator < 0 ? id : id.Left(separator));
+    if (group && separator >= 0)
+        group = FindGroup(group->groups, id.Mid(separator + 1));
+    *handle = const_cast<market::Group*>(group);
+    return group != nullptr;
+}
+
+int CQOSymbolListMgr::GetGroupName(int kind, const CString& id, CString& name, int) const
+{
+    void* handle = nullptr;
+    return GetGroupHandle(kind, id, &handle) && GetGroupName(kind, handle, name);
+}
+
+int CQOSymbolListMgr::GetGroupName(int, void* handle, CString& name) const
+{
+    if (!handle)
+        return 0;
+    name = static_cast<const market::Group*>(handle)->name;
+    return 1;
+}
+
+int CQOSymbolListMgr::GetGroupSymbolCount(void* handle) const
+{
+    return handle ? static_cast<int>(static_cast<const market::Group*>(handle)->symbols.size()) : 0;
+}
+
+int CQOSymbolListMgr::GetGroupSymbolInfo(void* handle, int index, RwSymbolInfo* info) const
+{
+    *info = {};
+    return index >= 0 && index < GetGroupSymbolCount(handle)
+        && RwGetSymbolInfo(static_cast<const market::Group*>(handle)->symbols[static_cast<std::size_t>(index)].c_str(), info);
+}
+
+int CQOSymbolListMgr::GetGroupListIDs(void* handle, CString& ids) const
+{
+    ids.Empty();
+    if (!handle)
+        return 0;
+    for (auto& symbol : static_cast<const market::Group*>(handle)->symbols)
+        ids += (ids.IsEmpty() ? "" : ",") + CString(symbol);
+    return 1;
+}
+
+int CQOSymbolListMgr::GetBaseAttrs(int market, int kind, RwBaseAttr** attributes, int* count, int) const
+{
+    constexpr int HongKong = 7, China = 8;
+    CString ids;
+    auto* suffix = market == HongKong ? ".HK" : market == China ? ".SH" : ".TW";
+    for (auto& group : Groups(kind)) {
+        for (auto& strategy : group.groups) {
+            for (auto& symbol : strategy.symbols) {
+                if (symbol.ends_with(suffix))
+                    ids += (ids.IsEmpty() ? "" : ",") + CString(symbol);
+            }
+        }
+    }
+    return RwGetBaseAttrs(ids, attributes, count);
+}
+
+int CQOSymbolListMgr::FindSymoblInGroupList(CListID& list, const CString& symbol) const
+{
+    constexpr int SystemKind = 1;
+    for (auto& group : Groups(SystemKind)) {
+        for (auto& sub : group.groups) {
+            if (std::ranges::find(sub.symbols, symbol.Std()) == sub.symbols.end())
+                continue;
+            list.SetData(ListGroup, CString(group.id) + "," + CString(sub.id));
+            return 1;
+        }
+    }
+    return 0;
+}
+
+int CQOSymbolListMgr::GetSymbolInfo(const CString& id, const void*, RwSymbolInfo* info) const
+{
+    CString normalised;
+    *info = {};
+    return m_table.LookUpSymbolGetString(1, id, normalised) && RwGetSymbolInfo(normalised, info);
+}
+
+int CQOSymbolListMgr::GetDefExchOrder(CUIntArray& exchanges) const
+{
+    exchanges.RemoveAll();
+    for (auto exchange : m_table.GetDefaultExchanges())
+        exchanges.Add(static_cast<UINT>(exchange));
+    return 1;
+}
+
+void CQOSymbolListMgr::ReLoadDefaultExch(int)
+{
+    if (!m_usesOwnExchanges)
+        m_table.SetDefaultExchanges({ 1, 2, 3 });
+}
+
+void CQOSymbolListMgr::UpdateDefaultExch(const CString& ids)
+{
+    std::vector<int> exchanges;
+    for (auto& id : Split(ids))
+        exchanges.push_back(std::atoi(id));
+    if (!exchanges.empty())
+        m_table.SetDefaultExchanges(exchanges);
+}
+
+int CQOSymbolListMgr::GetTradeLotSize(const void*, const CString& id, int) const
+{
+    constexpr int LotField = 186;
+    int size = 0;
+    return m_table.LookUpSymbolGetInt(LotField, id, size) && size > 0 ? size : 1000;
+}
+
+int CQOSymbolListMgr::UpdateTSLogin(const char*)
+{
+    m_holdings.clear();
+    return 1;
+}
+
+int CQOSymbolListMgr::UpDataTSAccHodling(const char* service, const char* account, int kind)
+{
+    constexpr int ListSize = 16384;
+    std::vector<char> symbols(ListSize + 1);
+    if (!QOSGetAccountHolding(service, account, kind, symbols.data(), ListSize))
+        return 0;
+    CString name;
+    name.Format("%d%s", kind, account);
+    auto found = std::ranges::find(m_holdings, name, &CQOSymbolList::id);
+    auto& list = found == m_holdings.end() ? m_holdings.emplace_back() : *found;
+    list.id = name;
+    list.SetText(symbols.data());
+    return 1;
+}
+
+int CQOSymbolListMgr::GetTSAccHodling(const char*, const char* account, CString& symbols) const
+{
+    for (auto& list : m_holdings) {
+        if (list.id.Mid(1) == account) {
+            symbols = list.GetText();
+            return 1;
+        }
+    }
+    return 0;
+}
+
+int CQOSymbolListMgr::GetTSSymbolLists(const char*, int kind, const char* account, CString& symbols) const
+{
+    auto* list = Find(CString(FormatText("%d%s", kind, account)), ListHolding);
+    if (list)
+        symbols = list->GetText();
+    return list != nullptr;
+}
+
+int CQOSymbolListMgr::GetCloudeList(const CString& id, CString& name, CString& symbols) const
+{
+    auto* list = Find(id, ListCloud);
+    if (!list)
+        return 0;
+    name = list->id;
+    symbols = list->GetText();
+    return 1;
+}
+
+int CQOSymbolListMgr::SetCloudeList(const CString& id, const CString& name, const CString& symbols) { return AddSymbolList(id, ListCloud, name, symbols); }

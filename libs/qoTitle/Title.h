@@ -1,0 +1,80 @@
+#pragma once
+
+#include "platform/coll/arrays.h"
+
+#include <memory>
+#include <vector>
+
+// The quote fields of one column, stacked from the top; at most 0 = none.
+struct QOTitleField {
+    std::int32_t level[3] = {};
+    bool operator==(const QOTitleField&) const = default;
+};
+
+// A named set of columns of a quote list. Written as "1,2,48:78,51": columns by ",", levels by ":".
+class CQOTitle {
+public:
+    CQOTitle() = default;
+    CQOTitle(const CString& id, const CString& name, const CString& fields, int cycleSeconds = 0, bool isSystem = false);
+    virtual ~CQOTitle() = default;
+
+    const CString& GetID() const { return m_id; }
+    const CString& GetName() const { return m_name; }
+    const CString& GetDispName() const { return m_name; }
+    void SetName(const CString& name) { m_name = name; }
+    int GetCount() const { return static_cast<int>(m_columns.size()); }
+    int GetTitleField(int column, QOTitleField* field) const;
+    int GetCycleTime() const { return m_cycleSeconds; }
+    void SetCycleTime(int seconds) { m_cycleSeconds = seconds; }
+    CString GetFieldList() const;
+    void ChangeTitleField(const CString& fields);
+    bool IsSystemTitle() const { return m_isSystem; }
+    void Copy(const CQOTitle& other) { *this = other; }
+    // Cycle time and fields; neither id nor name.
+    bool operator!=(const CQOTitle& other) const { return m_cycleSeconds != other.m_cycleSeconds || m_columns != other.m_columns; }
+
+    virtual int GetFieldName(int field, char* name) const;
+
+private:
+    CString m_id;
+    CString m_name;
+    std::vector<QOTitleField> m_columns;
+    int m_cycleSeconds = 0;
+    bool m_isSystem = false;
+};
+
+// All column sets: those of the system and the user's own, kept in TitleList.xml.
+class CQOTitleMgr {
+public:
+    int Init(const CString& dataFolder);
+    int InitVersion(int) { return 1; }
+    int Update(); // reads the user's sets again
+
+    int GetCount() const { return static_cast<int>(m_titles.size()); }
+    CQOTitle* GetTitle(int index) const; // the manager's own
+    int GetTitle(int index, CQOTitle*& copy) const; // the caller deletes it
+    int GetTitle(const CString& id, CQOTitle*& copy, int = 0) const;
+    int GetDefault(CQOTitle*& copy) const { return GetTitle(GetDefaultIndex(), copy); }
+    int GetDefaultIndex() const { return 0; }
+
+    static constexpr int FieldNameSize = 260;
+    static int GetFieldName(int field, char* name); // 0 without a name
+    int GetFieldGroupNames(CUIntArray& ids, CStringArray& names) const;
+    int GetFieldGroupContent(int group, CUIntArray& fields) const;
+
+    std::vector<CQOTitle> GetTitleList() const;
+    int SaveTitleList(const std::vector<CQOTitle>& titles, int);
+    int SaveSysTitleList(const CQOTitle& title); // the user's version of a system set
+    CString NewUserID() const; // "USR0001"
+
+private:
+    bool Save() const;
+    CString GetFile() const { return m_folder + "\\TitleList.xml"; }
+    int IndexOf(const CString& id) const;
+
+    CString m_folder;
+    std::vector<std::unique_ptr<CQOTitle>> m_titles;
+};
+
+void qoResetSysTitleMap();
+void qoInitSysTitleMap();
