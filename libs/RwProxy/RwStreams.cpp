@@ -97,7 +97,7 @@ private:
             std::lock_guard running(m_running);
             for (market::Notice notice; hasNotice && m_queue.Take(notice);)
                 Tell(notice);
-            if (std::exchange(m_isSignalDue, false))
+            if (m_isSignalDue.exchange(false))
                 TellAllSignals();
             if (auto time = RwGetServerTime(); time != lastTime)
                 TellTime(lastTime = time);
