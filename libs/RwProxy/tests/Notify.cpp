@@ -1,0 +1,74 @@
+#include "libs/RwObj/RwObj.h"
+#include "libs/RwProxy/DataService.h"
+#include "libs/RwProxy/RwProxy.h"
+#include "libs/qoStock/StockKeyPool.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class DataServiceTest : public testing::Test {
+protected:
+    static void SetUpTestSuite()
+    {
+        DataService::Options options;
+        options.isHeld = true;
+        options.market.time = 100000;
+        DataService::Get().SetOptions(options);
+        RwInitData("");
+    }
+    static void TearDownTestSuite() { RwFiniData(); }
+
+    std::vector<int> TakeAll()
+    {
+        alignas(8) char buffer[RwMaxPayload];
+        std::vector<int> kinds;
+        for (int kind = 0; RwGetNotify(&kind, buffer, sizeof buffer) > 0;)
+            kinds.push_back(kind);
+        return kinds;
+    }
+};
+
+}
+
+TEST_F(DataServiceTest, TellsConnectionQuotesAndOwnEventsInOrder)
+{
+    RwConnect(RwRealTime);
+    EXPECT_EQ(TakeAll(), std::vector { RWS_SystemStatus + 0 });
+    EXPECT_EQ(RwGetServerTime() / 100, 1000);
+
+    CStockkeyPoolMgr pool;
+    ASSERT_TRUE(pool.AddPoolStockKey("2330.TW"));
+    auto* key = pool.GetPoolStockKey("2330.TW");
+    auto volume = key->GetField(52);
+    DataService::Get().Market().Advance(60'000);
+    RwAddMsgDataNotify(8, "from a worker");
+    EXPECT_EQ(key->GetField(52), volume); // nothing moves before its notification
+    auto kinds = TakeAll();
+    ASSERT_FALSE(kinds.empty());
+    EXPECT_EQ(kinds.back(), RWS_MsgData);
+    EXPECT_NE(std::ranges::find(kinds, RWS_SymbolTick + 0), kinds.end());
+    EXPECT_GT(key->GetField(52), volume);
+
+    RwDisconnect(RwRealTime);
+    EXPECT_EQ(TakeAll(), std::vector { RWS_SystemStatus + 0 });
+    EXPECT_EQ(RwGetServerTime(), -1);
+}
+
+TEST_F(DataServiceTest, FindsSymbolsByCodeFirst)
+{
+    RwSymbolInfo* found = nullptr;
+    int count = 0;
+    ASSERT_TRUE(RwFindSymbol("23", &found, &count, 0, nullptr, 20));
+    ASSERT_GT(count, 1);
+    EXPECT_LE(count, 20);
+    EXPECT_TRUE(CString(found[0].id).Find("23") == 0);
+    delete[] found;
+
+    char tradeId[20], id[20];
+    ASSERT_TRUE(RwGetTradeID("2330.tw ", tradeId));
+    ASSERT_TRUE(RwGetWVID(1, tradeId, id));
+    EXPECT_STREQ(id, "2330.TW");
+    EXPECT_FALSE(RwGetWVID(1, "nothing", id));
+    EXPECT_STREQ(id, "");
+}
