@@ -2,6 +2,7 @@
 #include "libs/QOSProxy/QOSProxy.h"
 
 #include "platform/base/clock.h"
+#include "platform/sync/waitable.h"
 
 #include <gtest/gtest.h>
 
@@ -71,7 +72,7 @@ TEST(QOSLogin, AnswersWithEachCodeOfItsUsers)
     struct { const char* user; int code; } cases[] = { { "test01", 1 }, { "test10", 10 }, { "test17", 17 }, { "test99", 99 }, { "nobody", 1 }, { "demo", 0 } };
     for (auto& c : cases) {
         dialog.answer = -1;
-        QOSLogin(dialog, c.user, c.user, "", "", "", "", "");
+        QOSLogin(dialog, c.user, "demo", "", "", "", "", "");
         EXPECT_TRUE(QOSIsLogin());
         EXPECT_TRUE(dialog.WaitUntil([&] { return dialog.answer != -1; })) << c.user;
         EXPECT_EQ(dialog.answer, c.code) << c.user;
@@ -103,7 +104,7 @@ TEST(QOSLogin, AnAbortedAttemptNeverAnswers)
     QOSLogin(dialog, "demo", "demo", "", "", "", "", "");
     QOSAbort();
     EXPECT_FALSE(QOSIsLogin());
-    QOSLogin(dialog, "test01", "test01", "", "", "", "", "");
+    QOSLogin(dialog, "test01", "demo", "", "", "", "", "");
     EXPECT_TRUE(dialog.WaitUntil([&] { return dialog.answer != -1; }));
     EXPECT_EQ(dialog.answer, 1);
 }
