@@ -60,6 +60,7 @@ const bool isRegistered = RegisterControlClass({
 });
 
 constexpr int WheelRows = 3;
+constexpr int RowGap = 4;
 
 }
 
@@ -113,7 +114,7 @@ LRESULT ListBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
     switch (message) {
     case WM_CREATE:
         if (GetOwnerDraw() == OwnerDraw::Fixed)
-            m_rowHeight = MeasureRow(0, LineHeight() + 2);
+            m_rowHeight = MeasureRow(0, LineHeight() + RowGap);
         UpdateScrollBar();
         return 0;
     case WM_GETDLGCODE:
@@ -320,7 +321,7 @@ int ListBehaviour::Insert(int index, LPARAM textOrData)
     if (m_anchor >= index)
         ++m_anchor;
     if (GetOwnerDraw() == OwnerDraw::Variable)
-        m_items[static_cast<std::size_t>(index)].height = MeasureRow(index, LineHeight() + 2);
+        m_items[static_cast<std::size_t>(index)].height = MeasureRow(index, LineHeight() + RowGap);
     UpdateScrollBar();
     Redraw();
     return index;
@@ -419,7 +420,7 @@ int ListBehaviour::GetRowHeight(int index) const
 {
     if (auto* item = FindItem(index); item && item->height)
         return item->height;
-    return m_rowHeight ? m_rowHeight : LineHeight() + 2;
+    return m_rowHeight ? m_rowHeight : LineHeight() + RowGap;
 }
 
 int ListBehaviour::GetTotalHeight(int from, int to) const
@@ -685,7 +686,7 @@ void ListBehaviour::Paint(CDC& dc, const CRect& clip)
         FillBackground(dc, row, colours);
         dc.SetTextColor(colours.text);
         dc.SetBkColor(colours.back);
-        UINT state = (IsMarked(i) ? ODS_SELECTED : 0) | (ShowsFocus() && i == m_caret ? ODS_FOCUS : 0) | (IsEnabled() ? 0 : ODS_DISABLED);
+        UINT state = (IsMarked(i) ? ODS_SELECTED : 0) | (ShowsFocus() && i == m_caret && (IsMultiple() || IsMarked(i)) ? ODS_FOCUS : 0) | (IsEnabled() ? 0 : ODS_DISABLED);
         DrawItem(dc, row, i, state);
     }
     if (bottom < client.bottom)

@@ -2,6 +2,7 @@
 
 #include "platform/ctl/behaviour.h"
 #include "platform/ctl/button.h"
+#include "platform/ctl/tooltip.h"
 #include "platform/gdi/imagelist.h"
 #include "platform/text/time.h"
 
@@ -111,6 +112,29 @@ BOOL CListCtrl::OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESUL
 
 namespace {
 
+constexpr DWORD TipStyles = LVS_EX_INFOTIP | LVS_EX_LABELTIP;
+constexpr UINT_PTR ColumnsInId = 1000; // a tool's id is row * this + column + 1
+
+}
+
+INT_PTR CListCtrl::OnToolHitTest(CPoint point, TOOLINFO* info) const
+{
+    LVHITTESTINFO hit { .pt = point };
+    if (!(GetExtendedStyle() & TipStyles) || SubItemHitTest(&hit) < 0)
+        return CWnd::OnToolHitTest(point, info);
+    auto id = static_cast<UINT_PTR>(hit.iItem) * ColumnsInId + static_cast<UINT_PTR>(hit.iSubItem) + 1;
+    if (info) {
+        CRect cell;
+        GetSubItemRect(hit.iItem, hit.iSubItem, LVIR_LABEL, cell);
+        info->uId = id;
+        info->rect = cell;
+        info->lpszText = LPSTR_TEXTCALLBACK;
+    }
+    return static_cast<INT_PTR>(id);
+}
+
+namespace {
+
 constexpr UINT Unchecked = 0x1000;
 constexpr UINT Checked = 0x2000;
 constexpr int CheckWidth = 18;
@@ -151,6 +175,7 @@ private:
 
     LRESULT HandleListMessage(UINT message, WPARAM wParam, LPARAM lParam);
     LRESULT HandleHeader(const NMHEADER& header);
+    void AnswerTip(TOOLTIPTEXT& request);
     void MakeHeader();
 
     // Rows and their texts
@@ -274,6 +299,8 @@ LRESULT ListControlBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
     case WM_NOTIFY:
         if (reinterpret_cast<const NMHDR*>(lParam)->hwndFrom == m_header)
             return HandleHeader(*reinterpret_cast<const NMHEADER*>(lParam));
+        if (reinterpret_cast<const NMHDR*>(lParam)->code == TTN_NEEDTEXT)
+            AnswerTip(*reinterpret_cast<TOOLTIPTEXT*>(lParam));
         break;
     case WM_VSCROLL:
     case WM_HSCROLL: {
@@ -487,8 +514,10 @@ LRESULT ListControlBehaviour::HandleListMessage(UINT message, WPARAM wParam, LPA
         return TRUE;
     case LVM_SETEXTENDEDLISTVIEWSTYLE: {
         auto mask = wParam ? static_cast<DWORD>(wParam) : ~0u;
+        auto old = std::exchange(m_extended, (m_extended & ~mask) | (static_cast<DWORD>(lParam) & mask));
+        CWnd::FromHandle(m_window)->EnableToolTips((m_extended & TipStyles) != 0);
         Redraw();
-        return static_cast<LRESULT>(std::exchange(m_extended, (m_extended & ~mask) | (static_cast<DWORD>(lParam) & mask)));
+        return static_cast<LRESULT>(old);
     }
     case LVM_GETEXTENDEDLISTVIEWSTYLE:
         return static_cast<LRESULT>(m_extended);
@@ -514,6 +543,21 @@ LRESULT ListControlBehaviour::HandleHeader(const NMHEADER& header)
     default:
         return 0;
     }
+}
+
+// The whole text of a cell that is too narrow for it, unless the program has more to say.
+void ListControlBehaviour::AnswerTip(TOOLTIPTEXT& request)
+{
+    int index = static_cast<int>((request.hdr.idFrom - 1) / ColumnsInId), column = static_cast<int>((request.hdr.idFrom - 1) % ColumnsInId);
+    auto cell = GetCell(index, column).text;
+    CClientDC dc(nullptr);
+    CContextObjHandler font(&dc, Font());
+    if (dc.GetTextExtent(cell).cx > GetCellRect(index, column).Width() - 2 * TextMargin)
+        CopyToBuffer(cell, request.szText, sizeof request.szText);
+    if (!(m_extended & LVS_EX_INFOTIP))
+        return;
+    NMLVGETINFOTIP tip { .pszText = request.szText, .cchTextMax = sizeof request.szText, .iItem = index, .iSubItem = column };
+    NotifyParent(m_window, tip.hdr, LVN_GETINFOTIP);
 }
 
 LRESULT ListControlBehaviour::Notify(UINT code, int index, int column, CPoint point)

@@ -272,6 +272,8 @@ public:
 
     // Called for LVS_OWNERDRAWFIXED lists whose parent does not draw them.
     virtual void DrawItem(DRAWITEMSTRUCT*) { }
+    // The cell under the mouse, for LVS_EX_INFOTIP and LVS_EX_LABELTIP.
+    INT_PTR OnToolHitTest(CPoint point, TOOLINFO* info) const override;
 
 protected:
     BOOL OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;

@@ -196,8 +196,11 @@ void SliderBehaviour::Paint(CDC& dc, const CRect&)
     auto rect = ClientRect();
     FillBackground(dc, rect, AskColours(dc, WM_CTLCOLORSTATIC, theme::Face));
     if (Style() & TBS_AUTOTICKS && !(Style() & TBS_NOTICKS) && m_high > m_low) {
-        for (int value = m_low; value <= m_high; value += m_ticks) {
-            int at = ThumbLength / 2 + static_cast<int>(static_cast<std::int64_t>(GetRoom()) * (value - m_low) / (m_high - m_low));
+        // Not closer than the eye can tell apart.
+        constexpr int LeastGap = 4;
+        auto step = std::max<std::int64_t>(m_ticks, (static_cast<std::int64_t>(m_high) - m_low) * LeastGap / GetRoom());
+        for (std::int64_t value = m_low; value <= m_high; value += step) {
+            int at = ThumbLength / 2 + static_cast<int>(GetRoom() * (value - m_low) / (m_high - m_low));
             IsVertical() ? dc.FillSolidRect(rect.right - 3, at, 3, 1, theme::Border) : dc.FillSolidRect(at, rect.bottom - 3, 1, 3, theme::Border);
         }
     }

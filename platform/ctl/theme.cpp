@@ -278,7 +278,7 @@ void DrawTab(CDC& dc, const CRect& rect, bool isSelected, bool isBelow, const St
     auto saved = dc.SaveDC();
     dc.IntersectClipRect(rect);
     COLORREF top = isSelected ? RGB(255, 255, 255) : state.isHot ? RGB(255, 250, 234) : RGB(240, 246, 254);
-    COLORREF bottom = isSelected ? RGB(250, 252, 255) : state.isHot ? RGB(255, 230, 172) : RGB(206, 221, 242);
+    COLORREF bottom = isSelected ? Face : state.isHot ? RGB(255, 230, 172) : RGB(206, 221, 242);
     FillRoundRect(dc, shape, Radius, isBelow ? bottom : top, isBelow ? top : bottom, Border);
     if (isSelected) {
         // A warm line marks the page in front.
@@ -291,7 +291,7 @@ void DrawTab(CDC& dc, const CRect& rect, bool isSelected, bool isBelow, const St
 
 void DrawTabPane(CDC& dc, const CRect& rect)
 {
-    dc.FillSolidRect(rect, RGB(250, 252, 255));
+    dc.FillSolidRect(rect, Face);
     FrameRect(dc, rect, Border);
 }
 

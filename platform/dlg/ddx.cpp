@@ -74,8 +74,29 @@ void ExchangeIndex(CDataExchange* exchange, CWnd* control, UINT get, UINT set, i
 
 }
 
+namespace {
+
+HWND theFilledDialog = nullptr;
+
+class FillScope {
+public:
+    explicit FillScope(HWND dialog) : m_previous(std::exchange(theFilledDialog, dialog)) { }
+    ~FillScope() { theFilledDialog = m_previous; }
+
+private:
+    HWND m_previous;
+};
+
+}
+
+bool IsFillingControls(const CWnd* dialog)
+{
+    return theFilledDialog && theFilledDialog == dialog->GetSafeHwnd();
+}
+
 BOOL CWnd::UpdateData(BOOL saveAndValidate)
 {
+    FillScope scope(saveAndValidate ? nullptr : m_hWnd);
     CDataExchange exchange(this, saveAndValidate);
     try {
         DoDataExchange(&exchange);

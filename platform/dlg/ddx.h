@@ -23,6 +23,9 @@ private:
     bool m_isEdit = false;
 };
 
+// While members go into the controls, their notifications are not the user's.
+bool IsFillingControls(const CWnd* dialog);
+
 void DDX_Control(CDataExchange* exchange, int id, CWnd& control);
 void DDX_Text(CDataExchange* exchange, int id, CString& value);
 void DDX_Text(CDataExchange* exchange, int id, int& value);

@@ -158,6 +158,11 @@ BOOL CDialog::PreTranslateMessage(MSG* message)
     return message->message >= WM_KEYFIRST && message->message <= WM_KEYLAST && IsDialogMessage(this, message);
 }
 
+BOOL CDialog::OnCommand(WPARAM wParam, LPARAM lParam)
+{
+    return IsFillingControls(this) || CWnd::OnCommand(wParam, lParam);
+}
+
 LRESULT CDialog::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
     LRESULT result = 0;

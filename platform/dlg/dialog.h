@@ -42,6 +42,7 @@ protected:
     // Before the window exists; where a class may change what its template says.
     virtual void PreInitDialog(DialogTemplate&) { }
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
+    BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
 
     UINT m_templateId = 0;
     CWnd* m_pParentWnd = nullptr;

@@ -3,7 +3,9 @@
 #include "platform/backend/display.h"
 #include "platform/ctl/theme.h"
 #include "platform/dlg/dialog.h"
+#include "platform/gdi/context.h"
 #include "platform/gdi/guards.h"
+#include "platform/gdi/layout.h"
 #include "platform/win/control.h"
 
 namespace {
@@ -15,6 +17,7 @@ constexpr int ButtonWidth = 78;
 constexpr int ButtonHeight = 24;
 constexpr int ButtonGap = 7;
 constexpr int WidestText = 420;
+constexpr int LineGap = 5;
 
 struct Button {
     UINT id;
@@ -67,24 +70,31 @@ private:
     UINT m_style;
     std::vector<Button> m_buttons;
     DialogTemplate m_dialog;
-    CRect m_textRect;
+    std::vector<CString> m_lines;
+    CPoint m_textAt;
+    int m_lineHeight = 0;
     int m_bandTop = 0;
 };
 
 BOOL CMessageBox::OnInitDialog()
 {
-    CRect text(0, 0, WidestText, 0);
+    CSize text;
     {
         CClientDC dc(this);
         CContextObjHandler font(&dc, GetFont());
-        dc.DrawText(m_text, &text, DT_WORDBREAK | DT_NOPREFIX | DT_EXPANDTABS | DT_CALCRECT);
+        auto& face = dc.GetSafeHdc()->state.font->Face();
+        TextLayout layout(face, m_text, DT_WORDBREAK | DT_NOPREFIX | DT_EXPANDTABS, WidestText);
+        for (auto& line : layout.Lines())
+            m_lines.emplace_back(line.text);
+        m_lineHeight = face.LineHeight() + LineGap;
+        text = { layout.Width(), static_cast<int>(m_lines.size()) * m_lineHeight - LineGap };
     }
     int count = static_cast<int>(m_buttons.size());
     int buttons = count * ButtonWidth + (count - 1) * ButtonGap;
     int left = Margin + (HasIcon() ? IconSize + 12 : 4);
-    int content = HasIcon() ? std::max(IconSize, text.Height()) : text.Height();
-    int width = std::max({ left + text.Width() + 2 * Margin, buttons + 2 * Margin + 20, 200 });
-    m_textRect = CRect(CPoint(left, Margin + 4 + (content - text.Height()) / 2), CSize(width - left - Margin, text.Height()));
+    int content = HasIcon() ? std::max<int>(IconSize, text.cy) : static_cast<int>(text.cy);
+    int width = std::max({ left + static_cast<int>(text.cx) + 2 * Margin, buttons + 2 * Margin + 20, 200 });
+    m_textAt = { left, Margin + 4 + (content - text.cy) / 2 };
     m_bandTop = Margin + 4 + content + Margin + 4;
     int height = m_bandTop + ButtonHeight + 18;
 
@@ -128,7 +138,11 @@ void CMessageBox::Paint()
         theme::DrawMessageIcon(dc, { Margin, Margin + 4 }, m_style & IconMask);
     dc.SetBkMode(TRANSPARENT);
     dc.SetTextColor(theme::Text);
-    dc.DrawText(m_text, &m_textRect, DT_WORDBREAK | DT_NOPREFIX | DT_EXPANDTABS);
+    int y = m_textAt.y;
+    for (auto& line : m_lines) {
+        dc.TextOut(m_textAt.x, y, line);
+        y += m_lineHeight;
+    }
 }
 
 LRESULT CMessageBox::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)

@@ -6,6 +6,7 @@
 
 #include <QInputMethodEvent>
 #include <QWindow>
+#include <private/qhighdpiscaling_p.h>
 #include <qpa/qwindowsysteminterface.h>
 
 namespace {
@@ -39,8 +40,10 @@ void InjectMouse(HWND topLevel, DisplayEvents::MouseKind kind, int button, int w
     auto* window = body ? body->widget->windowHandle() : nullptr;
     if (!window)
         return;
-    QPointF global(screen.x, screen.y);
-    auto local = global - QPointF(window->position());
+    // Events of the platform come in device pixels.
+    QPointF logical(screen.x, screen.y);
+    auto global = QHighDpi::toNativePixels(logical, window);
+    auto local = QHighDpi::toNativeLocalPosition(logical - QPointF(window->position()), window);
     if (kind == Kind::Leave)
         return QWindowSystemInterface::handleLeaveEvent(window);
     if (kind == Kind::Wheel || kind == Kind::HorizontalWheel) {

@@ -2,6 +2,7 @@
 
 #include "platform/backend/painter.h"
 #include "platform/base/constants.h"
+#include "platform/ctl/scrollpart.h"
 #include "platform/qt/display.h"
 #include "platform/qt/keys.h"
 #include "platform/text/mbcs.h"
@@ -93,12 +94,13 @@ public:
         auto palette = m_editor->palette();
         QColor front(GetRValue(text), GetGValue(text), GetBValue(text));
         QColor back(GetRValue(background), GetGValue(background), GetBValue(background));
-        if (palette.color(QPalette::Text) == front && palette.color(QPalette::Base) == back)
+        QColor highlight(49, 106, 197);
+        if (palette.color(QPalette::Text) == front && palette.color(QPalette::Base) == back && palette.color(QPalette::Highlight) == highlight)
             return;
         for (auto group : { QPalette::Active, QPalette::Inactive, QPalette::Disabled }) {
             palette.setColor(group, QPalette::Text, front);
             palette.setColor(group, QPalette::Base, back);
-            palette.setColor(group, QPalette::Highlight, QColor(49, 106, 184));
+            palette.setColor(group, QPalette::Highlight, highlight);
             palette.setColor(group, QPalette::HighlightedText, Qt::white);
         }
         palette.setColor(QPalette::PlaceholderText, QColor::fromRgbF((front.redF() + back.redF()) / 2, (front.greenF() + back.greenF()) / 2, (front.blueF() + back.blueF()) / 2));
@@ -386,11 +388,42 @@ public:
     int GetFirstVisibleLine() const override { return 0; }
 };
 
+// Looks like the bars of all other windows.
+class PageScrollBar : public QScrollBar {
+public:
+    using QScrollBar::QScrollBar;
+
+protected:
+    void paintEvent(QPaintEvent*) override
+    {
+        Surface picture(std::max(width(), 1), std::max(height(), 1), static_cast<int>(devicePixelRatio()));
+        CRect bar(0, 0, picture.Width(), picture.Height());
+        DeviceContextOptions options;
+        options.surface = &picture;
+        options.clip = { bar };
+        auto context = CreateDeviceContext(options);
+        ScrollBarPart part(orientation() == Qt::Vertical);
+        SCROLLINFO info;
+        info.fMask = SIF_ALL;
+        info.nMin = minimum();
+        info.nMax = maximum() + pageStep() - 1;
+        info.nPage = static_cast<UINT>(pageStep());
+        info.nPos = value();
+        part.SetInfo(info);
+        part.SetHot(isSliderDown() || underMouse() ? ScrollBarPart::Part::Thumb : ScrollBarPart::Part::None);
+        part.Draw(*CDC::FromHandle(context), bar);
+        ReleaseDeviceContext(context);
+        QPainter(this).drawImage(rect(), ViewSurface(picture));
+    }
+};
+
 class PageEditor : public QTextEdit {
 public:
     PageEditor(QtTextEdit<PageEditor>& owner, QWidget* parent) : QTextEdit(parent), m_owner(&owner)
     {
         setFrameShape(QFrame::NoFrame);
+        setVerticalScrollBar(new PageScrollBar(Qt::Vertical, this));
+        setHorizontalScrollBar(new PageScrollBar(Qt::Horizontal, this));
         setAcceptRichText(false);
         document()->setDocumentMargin(2);
         viewport()->setCursor(Qt::ArrowCursor);
