@@ -57,7 +57,11 @@ LRESULT SpinBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
     switch (message) {
     case WM_CREATE:
         if (Style() & UDS_AUTOBUDDY) {
-            if (auto* previous = CWnd::FromHandle(m_window)->GetNextWindow(GW_HWNDPREV))
+            // A unit may stand between the field and its arrows.
+            auto* previous = CWnd::FromHandle(m_window)->GetNextWindow(GW_HWNDPREV);
+            while (previous && previous->SendMessage(WM_GETDLGCODE) & DLGC_STATIC)
+                previous = previous->GetNextWindow(GW_HWNDPREV);
+            if (previous)
                 SetBuddy(*previous);
         }
         return 0;

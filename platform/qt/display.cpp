@@ -255,7 +255,8 @@ WindowBody::WindowBody(HWND handle, WindowBody* parent, const DisplayWindowOptio
     if (IsTopLevel()) {
         widget->setWindowFlags(ToFlags(options));
         widget->setAttribute(Qt::WA_OpaquePaintEvent);
-    }
+    } else
+        widget->hide(); // said aloud, else it appears with its parent
     theDisplay->bodies[handle] = this;
 }
 

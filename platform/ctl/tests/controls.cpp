@@ -119,6 +119,22 @@ TEST_F(ControlTest, EditTellsItsChangesAndCountsBytesAndUnits)
     EXPECT_EQ(host.Take(), "5:512");
 }
 
+TEST_F(ControlTest, HiddenEditDoesNotAppearWithItsParent)
+{
+    CWnd pane;
+    pane.Create(nullptr, "", WS_CHILD, CRect(0, 0, 200, 100), &host, 1);
+    CEdit edit;
+    edit.Create(WS_CHILD, CRect(10, 10, 110, 30), &pane, 2);
+    pane.ShowWindow(SW_SHOW);
+    app.Pump();
+    auto picture = TakePicture(pane);
+    ASSERT_TRUE(picture);
+    EXPECT_EQ(picture->Row(20)[50], picture->Row(90)[50]);
+    edit.ShowWindow(SW_SHOW);
+    app.Pump();
+    EXPECT_EQ(TakePicture(pane)->Row(20)[50], 0xFFFFFFFF);
+}
+
 // A program may drop characters before the field sees them.
 TEST_F(ControlTest, EditSubclassDropsCharacters)
 {
