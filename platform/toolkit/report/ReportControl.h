@@ -1,0 +1,230 @@
+#pragma once
+
+#include "platform/toolkit/core/ToolTipContext.h"
+#include "platform/toolkit/report/Header.h"
+#include "platform/toolkit/report/InplaceEdit.h"
+#include "platform/toolkit/report/ReportPaintManager.h"
+#include "platform/toolkit/report/Rows.h"
+
+#include <set>
+
+// A grid of records: sorted, grouped, with child rows, links, check boxes and editing. In virtual mode one record stands
+// for all rows; then only what is seen costs time and memory.
+class CXTPReportControl : public CWnd {
+public:
+    DECLARE_DYNCREATE(CXTPReportControl)
+
+    CXTPReportControl();
+    ~CXTPReportControl() override;
+
+    using CWnd::Create;
+    virtual BOOL Create(DWORD style, const RECT& rect, CWnd* parent, UINT id);
+
+    // ---- Content
+    CXTPReportRecord* AddRecord(CXTPReportRecord* record) { return m_records.Add(record); }
+    CXTPReportRecords* GetRecords() { return &m_records; }
+    CXTPReportColumns* GetColumns() { return &m_columns; }
+    CXTPReportColumn* AddColumn(CXTPReportColumn* column) { return m_columns.Add(column); }
+    CXTPReportRows* GetRows() { return &m_rows; }
+    // Filters, sorts and groups the records and builds the rows anew.
+    virtual void Populate();
+    // No records but rows of this one, which belongs to the grid from then on. Null and 0: back to records.
+    virtual void SetVirtualMode(CXTPReportRecord* record, int count);
+    BOOL IsVirtualMode() const { return m_virtualRecord != nullptr; }
+    CXTPReportRecord* GetVirtualRecord() const { return m_virtualRecord.get(); }
+
+    void RedrawControl();
+    void RedrawRow(int index);
+    // Between them nothing is drawn and nothing laid out.
+    void BeginUpdate() { ++m_updateDepth; }
+    void EndUpdate();
+
+    // ---- Place
+    CXTPReportRow* HitTest(CPoint point); // null outside the rows
+    int GetTopRowIndex() const { return m_topRow; }
+    void SetTopRow(int index);
+    void EnsureVisible(CXTPReportRow* row);
+    void EnsureVisible(int index);
+    int GetPageRows() const { return std::max(1, m_fullRows); } // that fit as a whole
+    const CRect& GetReportRectangle() const { return m_rowsRect; }
+    const CRect& GetHeaderRectangle() const { return m_headerRect; }
+    const CRect& GetFooterRectangle() const { return m_footerRect; }
+    int GetScrollOffset() const { return m_scrollX; } // of the columns, in pixels
+    // Widths, rectangles and scroll bars for the present size.
+    void AdjustLayout();
+
+    // ---- Selection and focus
+    CXTPReportSelectedRows* GetSelectedRows() { return &m_selected; }
+    CXTPReportRow* GetFocusedRow() const { return m_rows.GetAt(m_focusedRow); }
+    void SetFocusedRow(CXTPReportRow* row) { SetFocusedRow(row ? row->GetIndex() : -1); }
+    void SetFocusedRow(int index, bool selects = true);
+    CXTPReportColumn* GetFocusedColumn() const { return m_columns.IndexOf(m_focusedColumn) < 0 ? nullptr : m_focusedColumn; }
+    void SetFocusedColumn(CXTPReportColumn* column) { m_focusedColumn = column; }
+    void SelectRows(int first, int last, bool isSelected = true);
+
+    void ExpandAll() { SetAllExpanded(TRUE); }
+    void CollapseAll() { SetAllExpanded(FALSE); }
+
+    // ---- Parts
+    CXTPReportPaintManager* GetPaintManager() const { return m_paintManager.get(); }
+    void SetPaintManager(CXTPReportPaintManager* manager); // owned
+    CXTPReportHeader* GetReportHeader() const { return m_header.get(); }
+    void SetReportHeader(CXTPReportHeader* header); // owned
+    CXTPImageManager* GetImageManager() const;
+    void SetImageManager(CXTPImageManager* images);
+    CXTPToolTipContext* GetToolTipContext() { return &m_toolTips; }
+
+    // ---- Settings
+    void ShowHeader(BOOL show = TRUE);
+    BOOL IsHeaderVisible() const { return m_showsHeader; }
+    // A strip below the rows, for the program's own windows.
+    void ShowFooter(BOOL show = TRUE);
+    BOOL IsFooterVisible() const { return m_showsFooter; }
+    void SetSingleSelection(BOOL on) { m_isSingleSelection = on; }
+    void AllowEdit(BOOL on) { m_allowsEdit = on; }
+    BOOL IsEditAllowed() const { return m_allowsEdit; }
+    void SetGridStyle(BOOL isVertical, int style); // xtpReportGrid*
+    int GetGridStyle(BOOL isVertical) const { return isVertical ? m_verticalGrid : m_horizontalGrid; }
+    void EnablePreviewMode(BOOL on, int maximumLines = 2);
+    BOOL IsPreviewMode() const { return m_isPreviewMode; }
+    // Off: columns that size themselves shrink to fit.
+    void ShowHorizontalScrollBar(BOOL on);
+    void SetTreeIndent(int pixels);
+    // The user may drag the selected rows to another place.
+    void EnableRowDrag(BOOL on) { m_allowsRowDrag = on; }
+    void EnableToolTips(BOOL on = TRUE) { CWnd::EnableToolTips(on); }
+
+    // ---- Editing
+    BOOL EditItem(CXTPReportRow* row, CXTPReportColumn* column);
+    CXTPReportInplaceEditor* GetEditor() { return &m_editor; }
+
+    // ---- Overridden by others
+    virtual CXTPReportRow* CreateRow() { return new CXTPReportRow; }
+    virtual void OnDraw(CDC* dc);
+    // The width that the cell of this column wants, when it is more than `width`.
+    virtual void CalcMaxItemWidth(CXTPReportColumn* column, CXTPReportRecord* record, int& width);
+    // Just before a cell is drawn, hit or asked for its tip.
+    virtual void OnPrepareCell(XTP_REPORTRECORDITEM_DRAWARGS* args) { }
+    INT_PTR OnToolHitTest(CPoint point, TOOLINFO* info) const override;
+    BOOL PreTranslateMessage(MSG* message) override;
+
+    // For rows, items and headers.
+    LRESULT NotifyItem(UINT code, XTP_NM_REPORTRECORDITEM& notification);
+    LRESULT NotifyItem(UINT code, CXTPReportRow* row, CXTPReportRecordItem* item, CXTPReportColumn* column, CPoint point = {}, int hyperlink = -1);
+    void NotifyItemMetrics(XTP_REPORTRECORDITEM_DRAWARGS& args, XTP_REPORTRECORDITEM_METRICS& metrics);
+    CRect FindRowRect(int index) const; // empty while out of sight
+    void RebuildFlatRows(); // after something was folded or opened
+
+protected:
+    virtual void OnSortOrderChanged();
+
+    int OnCreate(const CREATESTRUCT* create);
+    void OnDestroy();
+    void OnPaint();
+    LRESULT OnPrintClient(WPARAM wParam, LPARAM lParam);
+    BOOL OnEraseBkgnd(CDC* dc) { return TRUE; }
+    void OnSize(UINT type, int width, int height);
+    void OnLButtonDown(UINT flags, CPoint point);
+    void OnLButtonUp(UINT flags, CPoint point);
+    void OnLButtonDblClk(UINT flags, CPoint point);
+    void OnRButtonDown(UINT flags, CPoint point);
+    void OnRButtonUp(UINT flags, CPoint point);
+    void OnRButtonDblClk(UINT flags, CPoint point);
+    void OnMouseMove(UINT flags, CPoint point);
+    void OnMouseLeave();
+    void OnCancelMode();
+    void OnCaptureChanged(CWnd* window);
+    BOOL OnMouseWheel(UINT flags, short delta, CPoint point);
+    BOOL OnSetCursor(CWnd* window, UINT hit, UINT message);
+    void OnVScroll(UINT code, UINT position, CScrollBar* bar);
+    void OnHScroll(UINT code, UINT position, CScrollBar* bar);
+    void OnKeyDown(UINT key, UINT repeat, UINT flags);
+    void OnSetFocus(CWnd* old);
+    void OnKillFocus(CWnd* next);
+    UINT OnGetDlgCode();
+    BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
+    DECLARE_MESSAGE_MAP()
+
+private:
+    struct VisibleRow {
+        int index;
+        int top;
+        int height;
+    };
+    struct Cell {
+        CXTPReportRow* row = nullptr;
+        CXTPReportRecordItem* item = nullptr;
+        CXTPReportColumn* column = nullptr;
+        CRect rect;
+        int hyperlink = -1;
+    };
+    // Keeps what handlers delete alive until the outermost returned.
+    class Dispatch;
+    friend class CXTPReportRecords;
+    friend class CXTPReportRows;
+
+    Cell FindCell(CPoint point);
+    void ClickCell(const Cell& cell, CPoint point, UINT flags);
+    void SelectByClick(int index, UINT flags);
+    bool ToggleCheck(const Cell& cell, CPoint point);
+    bool ToggleExpansion(const Cell& cell, CPoint point);
+    void MoveFocus(int index, bool extends);
+    void ScrollTo(int index, bool byPixels);
+    void ScrollColumnsTo(int x);
+    void PlaceRows();
+    void UpdateScrollBars();
+    int FindLastTopRow();
+    void BuildRows(std::vector<CXTPReportRecord*> records, std::size_t groupLevel, CXTPReportRow* parent, const CString& path, int level, std::vector<std::unique_ptr<CXTPReportRow>>& rows);
+    void SortRecords(std::vector<CXTPReportRecord*>& records) const;
+    void SetAllExpanded(BOOL on);
+    void DropRows();
+    void DragRows(CPoint point);
+    void DropDraggedRows();
+    CXTPReportRow* MakeVirtualRow(int index) const;
+    void ForgetUnseenVirtualRows();
+
+    CXTPReportRecords m_records { this };
+    CXTPReportColumns m_columns { this };
+    mutable CXTPReportRows m_rows { this };
+    CXTPReportSelectedRows m_selected { this };
+    std::unique_ptr<CXTPReportRecord> m_virtualRecord;
+    std::unique_ptr<CXTPReportPaintManager> m_paintManager;
+    std::unique_ptr<CXTPReportHeader> m_header;
+    CXTPReportInplaceEditor m_editor { this };
+    CXTPToolTipContext m_toolTips;
+    CXTPImageManager* m_images = nullptr;
+    std::set<CString> m_foldedGroups;
+
+    std::vector<std::unique_ptr<CObject>> m_retired;
+    int m_dispatchDepth = 0;
+    int m_updateDepth = 0;
+    bool m_needsLayout = false;
+
+    CRect m_headerRect;
+    CRect m_rowsRect;
+    CRect m_footerRect;
+    std::vector<VisibleRow> m_visible;
+    int m_fullRows = 1;
+    int m_topRow = 0;
+    int m_scrollX = 0;
+    int m_columnsWidth = 0;
+
+    int m_focusedRow = -1;
+    int m_selectionAnchor = -1;
+    CXTPReportColumn* m_focusedColumn = nullptr;
+    CPoint m_pressedAt;
+    int m_pressedRow = -1;
+    int m_dropRow = -1;
+    bool m_isDraggingRows = false;
+    int m_wheelRest = 0;
+
+    BOOL m_showsHeader = TRUE;
+    BOOL m_showsFooter = FALSE;
+    BOOL m_isSingleSelection = FALSE;
+    BOOL m_allowsEdit = FALSE;
+    BOOL m_isPreviewMode = FALSE;
+    BOOL m_hasHorizontalScroll = TRUE;
+    BOOL m_allowsRowDrag = FALSE;
+    int m_horizontalGrid = xtpReportGridSolid;
+    int m_verticalGrid = xtpReportGridSolid;
+};
