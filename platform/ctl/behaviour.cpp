@@ -131,6 +131,13 @@ CRect StandardControl::ClientRect() const
     return rect;
 }
 
+void StandardControl::SetScroll(int bar, SCROLLINFO info) const
+{
+    auto* window = CWnd::FromHandle(m_window);
+    window->SetScrollInfo(bar, &info, FALSE);
+    window->RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_FRAME | RDW_NOCHILDREN);
+}
+
 void SendDrawItem(HWND control, UINT kind, int item, UINT state, UINT action, CDC& dc, const CRect& rect, DWORD_PTR data)
 {
     DRAWITEMSTRUCT draw {

@@ -42,6 +42,8 @@ protected:
     CFont* Font() const;
     int LineHeight() const; // of the font
     CRect ClientRect() const;
+    // Of the window's own bars; shown with the next painting, however often it changes until then.
+    void SetScroll(int bar, SCROLLINFO info) const;
     void Redraw() const { ::InvalidateRect(m_window, nullptr, FALSE); }
     void Redraw(const CRect& rect) const { ::InvalidateRect(m_window, &rect, FALSE); }
 

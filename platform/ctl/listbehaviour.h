@@ -83,6 +83,7 @@ private:
     int m_horizontalExtent = 0;
     int m_horizontal = 0;
     bool m_hasChecks = false;
+    bool m_hasScrollBar = false;
     bool m_isDragging = false;
     TypeAhead m_typed;
 };

@@ -112,6 +112,10 @@ int ListBehaviour::MeasureRow(int index, int standard)
 LRESULT ListBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
 {
     switch (message) {
+    case WM_NCCREATE:
+        // The bar itself comes and goes with the rows.
+        m_hasScrollBar = Style() & WS_VSCROLL;
+        break;
     case WM_CREATE:
         if (GetOwnerDraw() == OwnerDraw::Fixed)
             m_rowHeight = MeasureRow(0, LineHeight() + RowGap);
@@ -489,18 +493,17 @@ void ListBehaviour::EnsureVisible(int index)
 
 void ListBehaviour::UpdateScrollBar()
 {
-    auto* window = CWnd::FromHandle(m_window);
     m_top = std::clamp(m_top, 0, std::max(0, GetCount() - GetPageRows()));
-    if (Style() & WS_VSCROLL || window->GetScrollLimit(SB_VERT)) {
+    if (m_hasScrollBar) {
         UINT always = Style() & LBS_DISABLENOSCROLL ? SIF_DISABLENOSCROLL : 0;
         SCROLLINFO info { .fMask = SIF_RANGE | SIF_PAGE | SIF_POS | always, .nMin = 0, .nMax = std::max(0, GetCount() - 1), .nPage = static_cast<UINT>(GetPageRows()), .nPos = m_top };
-        window->SetScrollInfo(SB_VERT, &info);
+        SetScroll(SB_VERT, info);
     }
     if (m_horizontalExtent) {
         int width = ClientRect().Width();
         m_horizontal = std::clamp(m_horizontal, 0, std::max(0, m_horizontalExtent - width));
         SCROLLINFO info { .fMask = SIF_RANGE | SIF_PAGE | SIF_POS, .nMin = 0, .nMax = m_horizontalExtent - 1, .nPage = static_cast<UINT>(width), .nPos = m_horizontal };
-        window->SetScrollInfo(SB_HORZ, &info);
+        SetScroll(SB_HORZ, info);
     }
 }
 

@@ -193,7 +193,7 @@ private:
 
     // Columns
     int GetColumnCount() const { return static_cast<int>(::SendMessage(m_header, HDM_GETITEMCOUNT)); }
-    std::vector<Column> GetColumns() const;
+    const std::vector<Column>& GetColumns() const;
     int GetColumnWidth(int column) const;
     bool SetColumnWidth(int column, int width);
     int MeasureColumn(int column, bool withHeading);
@@ -212,7 +212,11 @@ private:
     void ScrollAcross(int left);
     void EnsureVisible(int index);
     void LayOut();
-    void RedrawRow(int index) { Redraw(GetRowRect(index)); }
+    void RedrawRow(int index)
+    {
+        if (index >= m_top && index <= m_top + GetPageRows())
+            Redraw(GetRowRect(index));
+    }
 
     // The user
     void OnMouseDown(CPoint point, bool isRight);
@@ -231,6 +235,7 @@ private:
     void OnHotChanged() override { }
 
     std::vector<Row> m_rows;
+    mutable std::vector<Column> m_columns; // forgotten when a column or the client area changes
     HWND m_header = nullptr;
     CImageList* m_images[3] = {};
     DWORD m_extended = 0;
@@ -275,6 +280,7 @@ LRESULT ListControlBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
     case WM_GETDLGCODE:
         return DLGC_WANTARROWS | DLGC_WANTCHARS;
     case WM_SIZE:
+        m_columns.clear();
         LayOut();
         Redraw();
         return 0;
@@ -460,6 +466,7 @@ LRESULT ListControlBehaviour::HandleListMessage(UINT message, WPARAM wParam, LPA
     case LVM_DELETECOLUMN:
         if (!::SendMessage(m_header, HDM_DELETEITEM, wParam))
             return FALSE;
+        m_columns.clear();
         for (auto& row : m_rows) {
             if (index < std::ssize(row.cells))
                 row.cells.erase(row.cells.begin() + index);
@@ -534,6 +541,7 @@ LRESULT ListControlBehaviour::HandleHeader(const NMHEADER& header)
             Notify(LVN_COLUMNCLICK, -1, header.iItem);
         return 0;
     case HDN_ITEMCHANGED:
+        m_columns.clear();
         LayOut();
         Redraw();
         return 0;
@@ -782,20 +790,21 @@ int ListControlBehaviour::FindRow(int after, const LVFINDINFO& info)
 
 // ---- Columns ----------------------------------------------------------------------------------------------------
 
-std::vector<ListControlBehaviour::Column> ListControlBehaviour::GetColumns() const
+const std::vector<ListControlBehaviour::Column>& ListControlBehaviour::GetColumns() const
 {
+    if (!m_columns.empty())
+        return m_columns;
     int count = IsReport() ? GetColumnCount() : 0;
-    std::vector<Column> columns;
     int left = -m_left;
     for (int i = 0; i < count; ++i) {
         HDITEM item { .mask = HDI_WIDTH | HDI_FORMAT };
         ::SendMessage(m_header, HDM_GETITEM, static_cast<WPARAM>(i), reinterpret_cast<LPARAM>(&item));
-        columns.push_back({ { left, 0, left + item.cxy, 0 }, item.fmt });
+        m_columns.push_back({ { left, 0, left + item.cxy, 0 }, item.fmt });
         left += item.cxy;
     }
-    if (columns.empty())
-        columns.push_back({ { 0, 0, ClientRect().right, 0 }, LVCFMT_LEFT });
-    return columns;
+    if (m_columns.empty())
+        m_columns.push_back({ { 0, 0, ClientRect().right, 0 }, LVCFMT_LEFT });
+    return m_columns;
 }
 
 int ListControlBehaviour::InsertColumn(int index, const LVCOLUMN& column)
@@ -806,6 +815,7 @@ int ListControlBehaviour::InsertColumn(int index, const LVCOLUMN& column)
         .pszText = column.mask & LVCF_TEXT ? column.pszText : const_cast<char*>(""),
         .fmt = column.mask & LVCF_FMT ? column.fmt : LVCFMT_LEFT };
     ::SendMessage(m_header, HDM_INSERTITEM, static_cast<WPARAM>(index), reinterpret_cast<LPARAM>(&item));
+    m_columns.clear();
     for (auto& row : m_rows) {
         if (index < std::ssize(row.cells))
             row.cells.insert(row.cells.begin() + index, Cell());
@@ -930,18 +940,19 @@ void ListControlBehaviour::LayOut()
     if (m_isLayingOut || !::IsWindow(m_header))
         return;
     m_isLayingOut = true;
-    auto* window = CWnd::FromHandle(m_window);
     for (int pass = 0; pass < 2; ++pass) {
         auto client = ClientRect();
         int width = 0;
         for (auto& column : GetColumns())
             width = std::max<int>(width, column.rect.right + m_left);
-        m_left = IsReport() ? std::clamp(m_left, 0, std::max(0, width - client.Width())) : 0;
+        int left = IsReport() ? std::clamp(m_left, 0, std::max(0, width - client.Width())) : 0;
+        if (std::exchange(m_left, left) != left)
+            m_columns.clear();
         SCROLLINFO across { .fMask = SIF_RANGE | SIF_PAGE | SIF_POS, .nMin = 0, .nMax = IsReport() ? std::max(0, width - 1) : 0, .nPage = static_cast<UINT>(std::max(client.Width(), 1)), .nPos = m_left };
-        window->SetScrollInfo(SB_HORZ, &across);
+        SetScroll(SB_HORZ, across);
         m_top = std::clamp(m_top, 0, std::max(0, GetCount() - GetPageRows()));
         SCROLLINFO down { .fMask = SIF_RANGE | SIF_PAGE | SIF_POS, .nMin = 0, .nMax = std::max(0, GetCount() - 1), .nPage = static_cast<UINT>(GetPageRows()), .nPos = m_top };
-        window->SetScrollInfo(SB_VERT, &down);
+        SetScroll(SB_VERT, down);
         if (ClientRect() == client)
             break;
     }
@@ -956,13 +967,14 @@ void ListControlBehaviour::Scroll(int top)
     if (std::exchange(m_top, top) == top)
         return;
     SCROLLINFO info { .fMask = SIF_POS, .nPos = m_top };
-    CWnd::FromHandle(m_window)->SetScrollInfo(SB_VERT, &info);
+    SetScroll(SB_VERT, info);
     Redraw();
 }
 
 void ListControlBehaviour::ScrollAcross(int left)
 {
     m_left = left;
+    m_columns.clear();
     LayOut();
     Redraw();
 }

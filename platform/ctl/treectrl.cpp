@@ -208,6 +208,7 @@ private:
     int m_indent = 17;
     int m_rowHeight = 0;
     bool m_isLayingOut = false;
+    bool m_isLayoutDue = false;
     COLORREF m_back = CLR_NONE;
     COLORREF m_textColour = CLR_NONE;
     TypeAhead m_typed;
@@ -443,7 +444,7 @@ TreeBehaviour::Item* TreeBehaviour::Insert(const TVINSERTSTRUCT& insert)
     description.hItem = item;
     SetItem(description);
     ForgetRows();
-    LayOut();
+    m_isLayoutDue = true; // once for many of them
     Redraw();
     return item;
 }
@@ -664,11 +665,11 @@ void TreeBehaviour::LayOut()
     if (m_isLayingOut)
         return;
     m_isLayingOut = true;
-    auto* window = CWnd::FromHandle(m_window);
+    m_isLayoutDue = false;
     int count = static_cast<int>(Rows().size());
     m_top = std::clamp(m_top, 0, std::max(0, count - GetPageRows()));
     SCROLLINFO down { .fMask = SIF_RANGE | SIF_PAGE | SIF_POS, .nMin = 0, .nMax = std::max(0, count - 1), .nPage = static_cast<UINT>(GetPageRows()), .nPos = m_top };
-    window->SetScrollInfo(SB_VERT, &down);
+    SetScroll(SB_VERT, down);
 
     // The widest row counts; of a long list, the widest near the window.
     CClientDC dc(nullptr);
@@ -679,7 +680,7 @@ void TreeBehaviour::LayOut()
     int width = ClientRect().Width();
     m_left = std::clamp(m_left, 0, std::max(0, widest - width));
     SCROLLINFO across { .fMask = SIF_RANGE | SIF_PAGE | SIF_POS, .nMin = 0, .nMax = std::max(0, widest - 1), .nPage = static_cast<UINT>(std::max(width, 1)), .nPos = m_left };
-    window->SetScrollInfo(SB_HORZ, &across);
+    SetScroll(SB_HORZ, across);
     m_isLayingOut = false;
 }
 
@@ -963,6 +964,8 @@ bool TreeBehaviour::OnObserved(HWND, UINT message, WPARAM wParam, LPARAM, LRESUL
 
 void TreeBehaviour::Paint(CDC& dc, const CRect& clip)
 {
+    if (m_isLayoutDue)
+        LayOut();
     COLORREF back = m_back != CLR_NONE ? m_back : IsEnabled() ? theme::Field : theme::DisabledField;
     dc.FillSolidRect(clip, back);
     int height = GetRowHeight();

@@ -1,3 +1,4 @@
+#include "platform/backend/inject.h"
 #include "platform/ctl/button.h"
 #include "platform/ctl/combobox.h"
 #include "platform/ctl/datetime.h"
@@ -5,6 +6,7 @@
 #include "platform/ctl/listbox.h"
 #include "platform/ctl/scrollpart.h"
 #include "platform/ctl/spin.h"
+#include "platform/ctl/static.h"
 #include "platform/ctl/tab.h"
 #include "platform/ctl/tests/host.h"
 #include "platform/ctl/tooltip.h"
@@ -225,6 +227,28 @@ TEST_F(ComboTest, DroppedListTakesTheMouseButNotTheFocus)
     EXPECT_FALSE(combo.GetDroppedState());
 }
 
+TEST_F(ComboTest, DroppedListStaysOpenWhileItScrolls)
+{
+    Make(CBS_DROPDOWNLIST);
+    for (int i = 0; i < 60; ++i)
+        combo.AddString(std::to_string(i).c_str());
+    combo.ShowDropDown();
+    app.Pump();
+    CWnd* list = CWnd::GetCapture();
+    ASSERT_TRUE(list);
+    CRect rect;
+    list->GetWindowRect(&rect);
+    // Press and release at once: the bar keeps the mouse in between.
+    CPoint arrow(rect.right - 8, rect.bottom - 8);
+    for (auto kind : { DisplayEvents::MouseKind::Press, DisplayEvents::MouseKind::Release })
+        InjectMouse(*list, kind, VK_LBUTTON, 0, arrow);
+    app.Pump();
+    EXPECT_EQ(list->SendMessage(LB_GETTOPINDEX), 1);
+    EXPECT_TRUE(combo.GetDroppedState());
+    user.Click(*list, { 20, 5 });
+    EXPECT_EQ(combo.GetCurSel(), 1);
+}
+
 TEST_F(ComboTest, EditableOneTellsTypingAndShowsTheChoice)
 {
     Make(CBS_DROPDOWN);
@@ -255,6 +279,7 @@ TEST_F(ControlTest, ListBoxKeepsAHundredThousandRowsQuick)
     user.Click(list, { 20, 8 });
     user.Key(VK_END, { VK_SHIFT });
     EXPECT_EQ(list.GetSelCount(), 100'000);
+    EXPECT_TRUE(list.GetStyle() & WS_VSCROLL) << "the bar comes when there are rows";
     EXPECT_TRUE(ShowsText(list, "99999"));
     EXPECT_LT(DrawnTexts(list).size(), 20u);
     user.Key(VK_HOME);
@@ -324,6 +349,56 @@ TEST_F(ControlTest, SpinChangesItsBuddyWithinTheRange)
     };
     user.Click(spin, { 5, 18 });
     EXPECT_EQ(spin.GetPos(), 989);
+}
+
+TEST_F(ControlTest, ParentGivesColoursAndPrintsWhatItDoesNotShow)
+{
+    class Pane : public CWnd {
+    public:
+        HBRUSH brush = nullptr;
+
+    private:
+        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
+        {
+            if (message == WM_ERASEBKGND) {
+                CDC::FromHandle(reinterpret_cast<HDC>(wParam))->FillSolidRect(0, 0, 300, 100, RGB(0, 0, 200));
+                return TRUE;
+            }
+            if (message != WM_CTLCOLORSTATIC)
+                return CWnd::WindowProc(message, wParam, lParam);
+            CDC::FromHandle(reinterpret_cast<HDC>(wParam))->SetTextColor(RGB(255, 0, 0));
+            return reinterpret_cast<LRESULT>(brush);
+        }
+    } pane;
+    pane.Create(nullptr, "", Shown, CRect(0, 0, 300, 100), &host, 1);
+    CStatic label;
+    label.Create("漲停", Shown, CRect(10, 10, 110, 30), &pane);
+    auto backAt = [&](CPoint at) { return ToColour(TakePicture(pane)->Row(at.y)[at.x]); };
+    CBrush green(RGB(0, 128, 0));
+    pane.brush = green;
+    label.Invalidate();
+    app.Pump();
+    EXPECT_EQ(FindText(label, "漲停")->colour, RGB(255, 0, 0));
+    EXPECT_EQ(backAt({ 105, 25 }), RGB(0, 128, 0));
+    pane.brush = GetStockObject(NULL_BRUSH);
+    label.Invalidate();
+    app.Pump();
+    EXPECT_EQ(backAt({ 105, 25 }), RGB(0, 0, 200)) << "transparent: the parent's own ground";
+
+    class Drawn : public CButton {
+    public:
+        UINT state = 0;
+        void DrawItem(DRAWITEMSTRUCT* draw) override
+        {
+            state = draw->itemState;
+            CDC::FromHandle(draw->hDC)->FillSolidRect(&draw->rcItem, RGB(1, 2, 3));
+        }
+    } button;
+    button.Create("", Shown | BS_OWNERDRAW, CRect(150, 10, 250, 40), &pane, 5);
+    button.SetState(TRUE);
+    app.Pump();
+    EXPECT_EQ(button.state, ODS_SELECTED);
+    EXPECT_EQ(backAt({ 200, 20 }), RGB(1, 2, 3));
 }
 
 TEST_F(ControlTest, ThreadTipAsksTheWindowUnderTheMouse)
