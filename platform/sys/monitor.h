@@ -1,0 +1,21 @@
+#pragma once
+
+#include "platform/backend/display.h"
+
+// The screens, the main one first. There is always one.
+class CMonitor {
+public:
+    CMonitor() { Refresh(); }
+
+    void Refresh();
+    int GetCount() const { return static_cast<int>(m_monitors.size()); }
+    const Display::Monitor& GetAt(int index) const { return m_monitors.at(static_cast<std::size_t>(index)); }
+    // The one that holds most of the rectangle, else the nearest.
+    int FindNearest(const CRect& rect) const;
+    CRect GetWorkArea(const CRect& rect) const { return GetAt(FindNearest(rect)).workArea; }
+    // Moves a rectangle so that it lies on a screen, shrinking it when it must.
+    CRect MoveInside(CRect rect) const;
+
+private:
+    std::vector<Display::Monitor> m_monitors;
+};

@@ -1,0 +1,223 @@
+#include "util/ColorSet.h"
+
+#include "libs/qoStock/StockKey.h"
+#include "libs/qoUtil/AttrSet.h"
+#include "platform/res/module.h"
+#include "platform/xml/dom.h"
+#include "util/Values.h"
+
+namespace {
+
+constexpr UINT ColorSetsId = 141;
+constexpr int SymbolKindTable = 6;
+constexpr int BlackStyle = 0, WhiteStyle = 2, ProjectorStyle = 3;
+
+// The fields that compare with the reference price unless the user chose otherwise.
+constexpr bool ComparesByDefault(int field)
+{
+    return (field >= 6 && field <= 11) || (field >= 17 && field <= 21) || (field >= 27 && field <= 31) || (field >= 48 && field <= 50) || (field >= 77 && field <= 79);
+}
+
+COLORREF ParseColor(const CString& text)
+{
+    std::vector<int> parts;
+    return attr_text::Read(text, parts) && parts.size() >= 3 ? RGB(parts[0], parts[1], parts[2]) : 0;
+}
+
+const XmlDocument& ColorDocument()
+{
+    static const XmlDocument document = [] {
+        XmlDocument loaded;
+        loaded.LoadText(FindResourceText(ResourceKind::Xml, ColorSetsId));
+        return loaded;
+    }();
+    return document;
+}
+
+}
+
+bool CColorSet::LoadColorSets()
+{
+    // One parsed copy for all frames.
+    static const auto styles = [] {
+        auto loaded = std::make_shared<std::vector<Style>>();
+        for (auto& node : ColorDocument().SelectNodes("/Result/Colorset")) {
+            auto& style = loaded->emplace_back();
+            style.name = node.GetAttribute("Name");
+            style.shortName = node.GetAttribute("ShortName");
+            std::vector<bool> isKnown(ColorCount);
+            for (auto& color : node.GetChildren("Color")) {
+                auto id = color.GetAttributeInt("ID", -1);
+                if (id < 0 || id >= ColorCount)
+                    continue;
+                if (id == ColorHtmlStyle)
+                    style.html = color.GetText();
+                style.colors[static_cast<std::size_t>(id)] = ParseColor(color.GetAttribute("Value"));
+                isKnown[static_cast<std::size_t>(id)] = true;
+            }
+            for (std::size_t id = 0; id < ColorCount; ++id) {
+                if (!isKnown[id])
+                    style.colors[id] = style.colors[ColorPlain];
+            }
+        }
+        return std::shared_ptr<const std::vector<Style>>(loaded);
+    }();
+    m_styles = styles;
+    return m_styles->size() == ColorStyleCount;
+}
+
+void CColorSet::ApplyStyle(int style)
+{
+    if (!m_styles || m_styles->empty())
+        return;
+    m_style = m_loadedStyle = style >= 0 && style < std::ssize(*m_styles) ? style : 0;
+    m_current = (*m_styles)[static_cast<std::size_t>(m_loadedStyle)].colors;
+}
+
+COLORREF CColorSet::GetStyleColor(int id, int style) const
+{
+    if (style == -1)
+        return GetColor(id);
+    if (!m_styles || style < 0 || style >= std::ssize(*m_styles) || id < 0 || id >= ColorCount)
+        return 0;
+    return (*m_styles)[static_cast<std::size_t>(style)].colors[static_cast<std::size_t>(id)];
+}
+
+int CColorSet::GetStyleColumn() const
+{
+    if (m_isReport)
+        return m_reportStyle == 0 ? BlackStyle : WhiteStyle;
+    return m_loadedStyle;
+}
+
+COLORREF CColorSet::GetLevelColor(int level) const
+{
+    constexpr int LastLevel = 24, FirstOfLow = 79, FirstOfHigh = 124;
+    if (level < 0 || level > LastLevel)
+        level = LastLevel;
+    return GetColor(level < 10 ? FirstOfLow + level : FirstOfHigh + level);
+}
+
+COLORREF CColorSet::GetSymbolPlainColor(const CString& symbol) const
+{
+    constexpr int MarkedField = 172, PlainSymbolColor = 24;
+    CString text;
+    if (CStaticKey().GetFieldString(symbol, MarkedField, text) <= 0)
+        return GetColor(PlainSymbolColor);
+    switch (GetStyleColumn()) {
+    case BlackStyle: return RGB(255, 255, 255);
+    case ProjectorStyle: return RGB(255, 244, 95);
+    default: return RGB(0, 0, 0);
+    }
+}
+
+int CColorSet::GetStyleBitmapId() const
+{
+    constexpr int FirstHand = 992;
+    return FirstHand + (m_loadedStyle == 0 || m_loadedStyle == 1 ? m_loadedStyle : 2);
+}
+
+int CColorSet::GetStyleIconBase() const
+{
+    constexpr int Bases[] = { 1401, 1451, 1501 };
+    return Bases[m_loadedStyle == 0 || m_loadedStyle == 1 ? m_loadedStyle : 2];
+}
+
+CString CColorSet::GetStyleName() const { return m_loadedStyle < 0 ? CString() : (*m_styles)[static_cast<std::size_t>(m_loadedStyle)].name; }
+CString CColorSet::GetHtmlStyle() const { return m_loadedStyle < 0 ? CString() : (*m_styles)[static_cast<std::size_t>(m_loadedStyle)].html; }
+
+void CColorSet::ReloadList1(const CString& symbolColors)
+{
+    std::vector<int> list;
+    if (attr_text::Read(symbolColors, list) && list.size() % ColorStyleCount == 0)
+        m_symbolColors = std::move(list);
+}
+
+void CColorSet::ReloadList2(const CString& fieldColors)
+{
+    std::vector<int> list;
+    if (attr_text::Read(fieldColors, list) && list.size() % ColorStyleCount == 0)
+        m_fieldColors = std::move(list);
+}
+
+int CColorSet::RuleAt(const std::vector<int>& list, int row) const
+{
+    auto place = row * ColorStyleCount + std::max(GetStyleColumn(), 0);
+    return row >= 0 && place < std::ssize(list) ? list[static_cast<std::size_t>(place)] : ColorRuleDefault;
+}
+
+COLORREF GetSymbolColorOfStyle(const CString& symbol, const CColorSet* set, int style)
+{
+    if (!set)
+        return 0;
+    CStockAttr attributes(symbol);
+    auto* kinds = CStockKey::GetInfoArray(SymbolKindTable);
+    for (int row = 0; kinds && row < kinds->GetSize(); ++row) {
+        auto& kind = *kinds->GetAt(row);
+        if (kind.GetSize() < 2 || std::atoi(kind[0]) != attributes.GetSymbolType())
+            continue;
+        if (auto rule = set->GetSymbolRule(row); rule != ColorRuleDefault)
+            return static_cast<COLORREF>(rule);
+        break;
+    }
+    return set->GetStyleColor(ColorSymbolDefault, style);
+}
+
+COLORREF GetSymbolColor(const CString& symbol, const CColorSet* set) { return GetSymbolColorOfStyle(symbol, set, -1); }
+
+int GetFieldColorRule(int field, const CColorSet* set) { return set ? set->GetFieldRule(field) : ColorRuleDefault; }
+
+COLORREF GetChangeColor(CStockKey* key, const CColorSet* set)
+{
+    constexpr int ChangeField = 78, SimulatedChangeField = 479, ChangeRatioField = 79;
+    if (!set)
+        return 0;
+    if (!key)
+        return set->GetColor(ColorPlain);
+    auto change = key->GetField(IsShowingSimQuote(key) ? SimulatedChangeField : ChangeField);
+    if (change == INT_MIN || change == 0)
+        return set->GetColor(ColorPlain);
+    auto isSwapped = GetFieldColorRule(ChangeRatioField, set) == ColorRuleCompareSwapped;
+    return set->GetColor((change > 0) != isSwapped ? ColorUp : ColorDown);
+}
+
+COLORREF GetPriceColor(CWnd*, const CColorSet* set, CStockKey* key, int value, int field, int referenceField, int upField, int downField)
+{
+    if (!set)
+        return 0;
+    auto reference = key ? key->GetField(referenceField) : INT_MIN;
+    if (!key || !key->HasPrice(value) || !key->HasPrice(reference) || value == reference)
+        return set->GetColor(ColorPlain);
+    auto isSwapped = GetFieldColorRule(field, set) == ColorRuleCompareSwapped;
+    auto isUp = (value > reference) != isSwapped;
+    auto limit = key->GetField(value > reference ? upField : downField);
+    if (key->HasPrice(limit) && value == limit)
+        return set->GetColor(isUp ? ColorUpperLimit : ColorLowerLimit);
+    return set->GetColor(isUp ? ColorUp : ColorDown);
+}
+
+COLORREF GetFieldValueColor(CWnd* window, const CColorSet* set, CStockKey* key, int field, int value, int* rule, const CString*)
+{
+    constexpr int ChangeField = 78, ChangeRatioField = 79;
+    if (!set)
+        return 0;
+    auto found = GetFieldColorRule(field, set);
+    if (rule)
+        *rule = found;
+    if (found >= 0)
+        return static_cast<COLORREF>(found);
+    if (found == ColorRuleDefault && !ComparesByDefault(field))
+        return set->GetColor(ColorValue);
+    if (field == ChangeField || field == ChangeRatioField)
+        return GetChangeColor(key, set);
+    return GetPriceColor(window, set, key, value, field);
+}
+
+void LoadSelectSymbolColorList(COLORREF* colors, int count)
+{
+    for (auto& node : ColorDocument().SelectNodes("/Result/SelectSymbolColor/Color")) {
+        if (count-- <= 0)
+            return;
+        *colors++ = ParseColor(node.GetAttribute("Value"));
+    }
+}

@@ -1,0 +1,49 @@
+#include "util/Config.h"
+
+#include "platform/file/path.h"
+#include "platform/res/module.h"
+
+#include <atomic>
+
+namespace {
+
+constexpr UINT MainConfigId = 140;
+
+}
+
+BOOL CConfig::SetRoot(HINSTANCE)
+{
+    m_root = GetProgramFolder();
+    m_root.Replace('/', '\\');
+    CreateFolder(GetConfigFolder());
+    return TRUE;
+}
+
+void CConfig::CreateUserFolders() const
+{
+    for (auto* name : { "Data", "Page", "Layout", "Favorite", "Recent", "Sound", "Cloud", "Plugin" })
+        CreateFolder(GetUserFolder() + "\\" + name);
+}
+
+BOOL CConfig::SetUserFolderName(const CString& name)
+{
+    constexpr std::string_view Allowed = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-_.";
+    if (name == "." || name == ".." || name.SpanIncluding(Allowed) != name)
+        return FALSE;
+    m_user = name;
+    return TRUE;
+}
+
+CString CConfig::NewTempFileName() const
+{
+    static std::atomic<int> last = 0;
+    return GetConfigFolder() + FormatText("\\%d.TMP", ++last);
+}
+
+bool CConfig::LoadMainConfigXml(XmlDocument& document) const
+{
+    auto own = m_root + "\\" + "qo.xml";
+    if (PathFileExists(own) && document.LoadFile(own))
+        return true;
+    return document.LoadText(FindResourceText(ResourceKind::Xml, MainConfigId));
+}

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "platform/afx.h"
+#include "platform/xml/dom.h"
+
+class CPaneData;
+
+// The folders of the program and of its user. Results end without a separator.
+class CConfig {
+public:
+    BOOL SetRoot(HINSTANCE module = nullptr);
+
+    CString GetRootFolder() const { return m_root; }
+    CString GetConfigFolder() const { return m_root + "\\Config"; }
+    CString GetSystemFolder() const { return m_root + "\\System"; }
+    CString GetWebTemplateFolder() const { return GetSystemFolder() + "\\WebTemplate"; }
+    CString GetLogFolder() const { return m_root + "\\Log"; }
+    CString GetIniFile() const { return m_root + "\\qo.ini"; }
+
+    CString GetUserRootFolder() const { return m_root + "\\User"; }
+    CString GetUserFolder() const { return GetUserRootFolder() + GetUserSubFolder(TRUE); }
+    CString GetUserFolder(const CString& user) const { return GetUserRootFolder() + (user.IsEmpty() ? CString() : "\\" + user); }
+    CString GetUserFolder(int withName) const { return withName ? GetUserFolder() : GetUserRootFolder(); }
+    CString GetUserDataFolder() const { return GetUserFolder() + "\\Data"; }
+    CString GetUserPageFolder() const { return GetUserFolder() + "\\Page"; }
+    CString GetUserLayoutFolder() const { return GetUserFolder() + "\\Layout"; }
+    CString GetUserFavoriteFolder() const { return GetUserFolder() + "\\Favorite"; }
+    CString GetUserRecentFolder() const { return GetUserFolder() + "\\Recent"; }
+    CString GetRecentFolder() const { return GetUserRecentFolder(); }
+    void CreateUserFolders() const;
+
+    // Letters, digits, "-", "_" and "." only: a name from the login service stays below the user folder.
+    BOOL SetUserFolderName(const CString& name);
+    CString GetUserSubFolder(BOOL withBackslash) const { return withBackslash && !m_user.IsEmpty() ? "\\" + m_user : m_user; }
+
+    CString NewTempFileName() const;
+    // A file named like the program in the root folder wins over the resource library's copy.
+    bool LoadMainConfigXml(XmlDocument& document) const;
+
+private:
+    CString m_root;
+    CString m_user;
+};

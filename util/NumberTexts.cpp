@@ -1,0 +1,186 @@
+#include "util/NumberTexts.h"
+
+#include "libs/qoStock/StockKey.h"
+#include "util/Values.h"
+
+#include <cmath>
+
+namespace {
+
+constexpr int EmergingStock = 12;
+constexpr double TenThousand = 1e4;
+constexpr double HundredMillion = 1e8;
+
+bool IsAmountType(int type) { return type == 2 || type == 3 || type == 4 || type == 8 || type == 11; }
+bool IsForeignType(int type) { return type >= 15 && type <= 17; }
+
+// The factor that the text leaves out.
+double FormatAmount(double value, CString& text)
+{
+    // Values of index types count units of 10,000.
+    if (std::abs(value) < TenThousand) {
+        text.Format("%.0f", value);
+        return 1;
+    }
+    text.Format("%.2f億", value / TenThousand);
+    return TenThousand;
+}
+
+double FormatInSteps(double value, CString& text)
+{
+    if (std::abs(value) >= HundredMillion) {
+        text.Format("%.2f億", value / HundredMillion);
+        return HundredMillion;
+    }
+    if (std::abs(value) >= TenThousand) {
+        text.Format("%.2f萬", value / TenThousand);
+        return TenThousand;
+    }
+    text.Format("%.0f", value);
+    return 1;
+}
+
+}
+
+double FormatVolumeTextEx(const CString&, int type, int subType, CString& text, double value, int field, int, int unit, double* shown, BOOL indexThousands)
+{
+    auto report = [shown](double result) {
+        if (shown)
+            *shown = result;
+        return result;
+    };
+    if (value == NoNumber || std::isnan(value)) {
+        text = "--";
+        return report(NoNumber);
+    }
+    auto quantity = value * (unit > 0 ? unit : 1);
+    auto factor = 1.0;
+    if (type == EmergingStock) {
+        auto format = GetFractionalVolumeFormat(type, subType, field, quantity);
+        text.Format(format.IsEmpty() ? "%.0f" : format.GetString(), quantity);
+    } else if (IsAmountType(type) && indexThousands && std::abs(quantity) >= 10) {
+        factor = TenThousand;
+        text.Format("%.2f", quantity / factor);
+    } else if (IsAmountType(type))
+        factor = FormatAmount(quantity, text);
+    else if (IsForeignType(type))
+        factor = FormatInSteps(quantity, text);
+    else
+        text.Format("%.0f", quantity);
+    return report(std::atof(text) * factor / (unit > 0 ? unit : 1));
+}
+
+void FormatNumberWithUnit(double value, CString& text, BOOL trim)
+{
+    struct { double from, divisor; const char* format; } constexpr steps[] = { { 1e10, 1e8, "%.0f億" }, { 1e9, 1e8, "%.1f億" }, { 1e8, 1e8, "%.2f億" },
+        { 1e6, 1e4, "%.0f萬" }, { 1e5, 1e4, "%.1f萬" }, { 1e4, 1e4, "%.2f萬" } };
+    for (auto& step : steps) {
+        if (std::abs(value) >= step.from) {
+            text.Format(step.format, value / step.divisor);
+            return;
+        }
+    }
+    text.Format(trim ? "%.2f" : "%.0f", value);
+    if (trim)
+        TrimTrailingZeros(text);
+}
+
+void FormatAbbrevNumber(double value, CString& text, BOOL)
+{
+    struct { double from; const char* suffix; } constexpr steps[] = { { 1e12, "T" }, { 1e9, "B" }, { 1e6, "M" }, { 1e4, "K" } };
+    for (auto& step : steps) {
+        if (std::abs(value) < step.from)
+            continue;
+        auto divisor = step.suffix[0] == 'K' ? 1e3 : step.from;
+        auto mantissa = value / divisor;
+        text.Format("%.*f%s", std::abs(mantissa) < 10 ? 2 : std::abs(mantissa) < 100 ? 1 : 0, mantissa, step.suffix);
+        return;
+    }
+    text.Format("%.0f", value);
+}
+
+double ParseAbbrevNumber(const CString& text)
+{
+    auto factor = text.Find('K') >= 0 ? 1e3 : text.Find('M') >= 0 ? 1e6 : 1;
+    return std::atof(text) * factor;
+}
+
+void FormatLargeNumber(double value, CString& text, int mode, BOOL twoDecimals)
+{
+    if (std::abs(value) < 1e10)
+        return FormatAbbrevNumber(value, text);
+    auto isTrillion = std::abs(value) >= 1e12;
+    text.Format(twoDecimals ? "%.2f" : "%.0f", value / (isTrillion ? 1e12 : 1e10));
+    text += mode == 1 ? (isTrillion ? "兆" : "億") : (isTrillion ? "MM" : "HM");
+}
+
+void GetEmergingValueFormat(CString& format, CStockKey* key, int field, double value)
+{
+    format.Empty();
+    if (key && key->GetSymbolType() == EmergingStock)
+        key->GetEMGStockFormat(field, value, format);
+}
+
+CString FormatEmergingStockPrice(CStockKey* key, int field, double value)
+{
+    CString format, text;
+    GetEmergingValueFormat(format, key, field, value);
+    if (!format.IsEmpty())
+        text.Format(format.GetString(), value);
+    return text;
+}
+
+CString GetFractionalVolumeFormat(int type, int subType, int field, double value)
+{
+    constexpr int GoldSpot = 602;
+    auto isVolume = field == 13 || (field >= 22 && field <= 26) || (field >= 32 && field <= 36) || field == 51 || field == 52 || field == 72
+        || field == 74 || field == 101 || field == 102 || field == 106 || field == 107 || field == 163 || (field >= 675 && field <= 679)
+        || (field >= 685 && field <= 689);
+    if (type != EmergingStock)
+        return {};
+    if (subType == GoldSpot)
+        return "%.0f";
+    if (field == 180 || field == 181)
+        return "%.2f";
+    if (!isVolume)
+        return {};
+    auto thousandths = std::llround(value * 1000) % 1000;
+    return thousandths != 0 ? "%.3f" : "%.0f";
+}
+
+CString FormatCompactAxisValue(double value, double step, int decimals, BOOL noSuffix)
+{
+    constexpr double SevenDigits = 1e6, FiveDigits = 1e4;
+    CString text;
+    if (!noSuffix && std::abs(value) >= SevenDigits && step / 1e6 >= 1)
+        text.Format("%.0fM", value / 1e6);
+    else if (!noSuffix && std::abs(value) >= FiveDigits && step / 1e3 >= 1)
+        text.Format("%.0fK", value / 1e3);
+    else
+        text.Format("%.*f", decimals, value);
+    return text;
+}
+
+void TrimTrailingZeros(CString& text)
+{
+    if (text.Find('.') < 0)
+        return;
+    text.TrimRight('0');
+    text.TrimRight('.');
+    if (text.IsEmpty())
+        text = "0";
+}
+
+int CountDecimalPlaces(const CString& text)
+{
+    auto point = text.Find('.');
+    return point < 0 ? 0 : text.Mid(point + 1).SpanIncluding("0123456789").GetLength();
+}
+
+void TruncateDecimals(CString& text, int decimals)
+{
+    auto point = text.Find('.');
+    if (point < 0 || text.FindOneOf("KM") >= 0)
+        return;
+    text = text.Left(decimals > 0 ? point + 1 + decimals : point);
+}

@@ -1,0 +1,7 @@
+#include "util/Services.h"
+
+CServices& Services()
+{
+    static CServices services;
+    return services;
+}

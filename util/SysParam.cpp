@@ -1,0 +1,151 @@
+#include "util/SysParam.h"
+
+#include "libs/QOSProxy/QOSProxy.h"
+#include "libs/qoCommon/Common.h"
+#include "libs/qoStock/StockKey.h"
+#include "libs/qoUtil/AttrSet.h"
+#include "platform/file/path.h"
+#include "util/ColorSet.h"
+
+namespace {
+
+constexpr int SymbolKindTable = 6;
+
+CString FileIn(const CString& folder) { return folder + "\\SysParam.xml"; }
+
+}
+
+// Both directions and the defaults go through this one list.
+template <class Visitor>
+void CSysParam::ForEachParameter(Visitor&& visit)
+{
+    visit("DefaultFont", DefaultFont);
+    visit("TextFont", TextFont);
+    visit("DigitFont", DigitFont);
+    visit("KeyBoardType", KeyBoardType);
+    visit("GridLineType", GridLineType);
+    visit("ShowDataUpdateBkClr", ShowDataUpdateBkClr);
+    visit("RemRecentSymbol", RemRecentSymbol);
+    visit("SaveSettingByAcc", SaveSettingByAcc);
+    visit("ShowSimQuote", ShowSimQuote);
+    visit("ShowTSEKData", ShowTSEKData);
+    visit("TabCtrlFontSize", TabCtrlFontSize);
+    visit("FieldAutoSort", FieldAutoSort);
+    visit("FieldAutoSortSecs", FieldAutoSortSecs);
+    visit("FixCursorCommodity", FixCursorCommodity);
+    visit("AutoSavePage", AutoSavePage);
+    visit("SingleBigTab", SingleBigTab);
+    visit("LastPage", LastPage);
+    visit("UseLastPage", UseLastPage);
+    visit("LastTVMode", LastTVMode);
+    visit("CustomPage0", CustomPage0);
+    visit("CustomPage1", CustomPage1);
+    visit("UserDefExchMode", UserDefExchMode);
+    visit("UserDefExch", UserDefExch);
+    visit("UserDefExchOrder", UserDefExchOrder);
+    visit("UnhandledSymbol", UnhandledSymbol);
+    visit("SymbolToolBar", SymbolToolBar);
+    visit("NewsFont", NewsFont);
+    visit("AlertHistDlgShow", AlertHistDlgShow);
+    visit("MiniWarningMsg", MiniWarningMsg);
+    visit("DelayMsgMode", DelayMsgMode);
+    visit("MiniFlag", MiniFlag);
+}
+
+int CSysParam::Load(const CString& folder)
+{
+    m_folder = folder;
+    XmlDocument document;
+    if (!PathFileExists(FileIn(folder)) || !document.LoadFile(FileIn(folder)) || document.GetRoot().GetName() != "SysParam")
+        return 0;
+    auto keptByAccount = SaveSettingByAcc;
+    CSysParam fresh;
+    auto root = document.GetRoot();
+    fresh.ForEachParameter([&](const char* name, auto& value) {
+        if (root.HasAttribute(name))
+            attr_text::Read(root.GetAttribute(name), value);
+    });
+    if (!root.HasAttribute("UseLastPage"))
+        fresh.UseLastPage = fresh.LastPage;
+    if (!root.HasAttribute("NewsFont"))
+        fresh.NewsFont = fresh.DefaultFont;
+    fresh.KeyBoardType = fresh.KeyBoardType < 1 ? 0 : 1;
+    std::vector<int> types;
+    attr_text::Read(root.GetAttribute("HomePageType"), types);
+    std::copy_n(types.begin(), std::min(types.size(), fresh.HomePageType.size()), fresh.HomePageType.begin());
+    auto addresses = root.GetAttribute("HomePageUrl");
+    for (auto& address : fresh.HomePageUrl) {
+        address = addresses.SpanExcluding("$");
+        addresses = addresses.Mid(std::min(address.GetLength() + 1, addresses.GetLength()));
+    }
+    fresh.SymbolColor = root.GetFirstChild("SymbolColor").GetText();
+    fresh.FieldColor = root.GetFirstChild("FieldColor").GetText();
+    fresh.m_folder = folder;
+    fresh.m_hasRealTimeSort = m_hasRealTimeSort;
+    // Where settings are kept is decided before a login reads them from there.
+    if (!m_folder.IsEmpty() && m_isLoaded)
+        fresh.SaveSettingByAcc = keptByAccount;
+    fresh.m_isLoaded = true;
+    *this = std::move(fresh);
+    return 1;
+}
+
+int CSysParam::SaveAndNotify()
+{
+    XmlDocument document, colors;
+    auto root = document.CreateRoot("SysParam");
+    ForEachParameter([&](const char* name, auto& value) { root.SetAttribute(name, attr_text::Write(value)); });
+    root.SetAttribute("HomePageType", attr_text::Write(std::vector<int>(HomePageType.begin(), HomePageType.end())));
+    CString addresses;
+    for (auto& address : HomePageUrl)
+        addresses += address + "$";
+    root.SetAttribute("HomePageUrl", addresses.Left(addresses.GetLength() - 1));
+    root.AddChild("SymbolColor").SetText(SymbolColor);
+    root.AddChild("FieldColor").SetText(FieldColor);
+    auto colorRoot = colors.CreateRoot("SysColor");
+    colorRoot.AddChild("SymbolColor").SetText(SymbolColor);
+    colorRoot.AddChild("FieldColor").SetText(FieldColor);
+    CreateFolder(m_folder);
+    if (!document.SaveFile(FileIn(m_folder), GetXmlEncoding()) || !colors.SaveFile(m_folder + "\\SysColor.xml", GetXmlEncoding()))
+        return 0;
+    return QOSCall("", -1, QOSC_SystemParameters);
+}
+
+void CSysParam::ResetDefaults()
+{
+    CSysParam fresh;
+    fresh.m_folder = m_folder;
+    fresh.SaveSettingByAcc = SaveSettingByAcc;
+    fresh.m_hasRealTimeSort = m_hasRealTimeSort;
+    *this = std::move(fresh);
+}
+
+int CSysParam::CheckColorSections()
+{
+    auto* kinds = CStockKey::GetInfoArray(SymbolKindTable);
+    std::vector<int> colors;
+    attr_text::Read(SymbolColor, colors);
+    auto wanted = static_cast<std::size_t>(kinds ? kinds->GetSize() : 0) * ColorStyleCount;
+    if (colors.size() == wanted)
+        return 0;
+    colors.resize(wanted, ColorRuleDefault);
+    SymbolColor = attr_text::Write(colors);
+    return 1;
+}
+
+void CSysParam::GetDefaultFontFaces(CString& text, CString& digit) const
+{
+    constexpr UINT TextFaceId = 36021, DigitFaceId = 36022;
+    text = TextFont;
+    digit = DigitFont;
+    if (text.IsEmpty())
+        text.LoadString(TextFaceId);
+    if (digit.IsEmpty())
+        digit.LoadString(DigitFaceId);
+}
+
+void CSysParam::SetAlertHistDlgShow(int show)
+{
+    AlertHistDlgShow = show != 0;
+    SaveAndNotify();
+}

@@ -1,0 +1,180 @@
+#include "util/Values.h"
+
+#include "libs/QOSProxy/QOSProxy.h"
+#include "libs/qoStock/StockKey.h"
+#include "util/Services.h"
+#include "util/SysParam.h"
+
+namespace {
+
+constexpr int StockType = 1, FuturesType = 6, EmergingStock = 12, GeneralIndex = 15;
+constexpr int SpreadSubType = 1;
+constexpr int SecondsOfDay = 86400;
+
+int versionType = 1;
+
+int SecondsOf(int hhmm) { return (hhmm / 100 * 60 + hhmm % 100) * 60; }
+
+bool IsAmountType(int type) { return type == 2 || type == 3 || type == 4 || type == 11; }
+
+}
+
+bool IsValidFieldValue(int value, int type, int subType)
+{
+    return value != INT_MIN && (value > 0 || (type == FuturesType && subType == SpreadSubType));
+}
+
+CString FormatSymbolTitle(const CString& symbol, const CString& name, BOOL withCode, BOOL)
+{
+    CStockAttr attributes(symbol);
+    CString shown = name;
+    if (shown.IsEmpty())
+        attributes.GetName(shown);
+    if (shown.IsEmpty())
+        return symbol;
+    return withCode ? CString(FormatText("%s(%s)", shown, symbol.Left(symbol.ReverseFind('.') > 0 ? symbol.ReverseFind('.') : symbol.GetLength()))) : shown;
+}
+
+bool IsShowingSimQuote(CStockKey* key)
+{
+    constexpr int StateField = 5, TrialTimeField = 467;
+    if (!key || key->GetExchID() != 1 || key->GetSymbolType() != StockType)
+        return false;
+    auto state = key->GetField(StateField);
+    auto* parameters = Services().GetSysParam();
+    auto isOptional = (state == 51 || state == 54) && parameters && parameters->ShowSimQuote;
+    if (state != 52 && !(state >= 55 && state <= 57) && !isOptional)
+        return false;
+    CString time;
+    key->GetFieldString(TrialTimeField, time);
+    return time != "--";
+}
+
+int FieldCodeToFieldId(int field)
+{
+    switch (field) {
+    case 47: return 467;
+    case 48: return 468;
+    case 51: return 469;
+    case 52: return 470;
+    case 53: return 473;
+    case 78: return 479;
+    case 79: return 480;
+    default: return field;
+    }
+}
+
+int GetTypeDependentField(CStockKey* key) { return key ? key->GetField(key->GetSymbolType() == EmergingStock ? 176 : 128) : INT_MIN; }
+
+int GetVolumeUnitSize(CStockKey* key)
+{
+    constexpr int AmountUnit = 10000;
+    return !key ? INT_MIN : IsAmountType(key->GetSymbolType()) ? AmountUnit : key->GetField(128);
+}
+
+void GetVolumeUnitText(const CStockAttr* attributes, double value, CString& text)
+{
+    constexpr double InHundredMillions = 10000;
+    text.Empty();
+    if (!attributes)
+        return;
+    auto type = attributes->GetSymbolType(), subType = attributes->GetSubType();
+    if (type == StockType)
+        text.LoadString(41059);
+    else if (IsAmountType(type))
+        text.LoadString(value < InHundredMillions ? 41167 : 41062);
+    else if (type == 6 || type == 9 || type == 10 || type == 13)
+        text.LoadString(41061);
+    else if (type == EmergingStock)
+        text.LoadString(41170);
+    else if (type == GeneralIndex && (subType == 1 || subType == 2))
+        text.LoadString(value > InHundredMillions ? 41062 : 41167);
+}
+
+void GetVolumeUnitText(const CStockAttr* attributes, CString& text) { GetVolumeUnitText(attributes, 0, text); }
+
+bool GetSymbolDisplayName(const CString& id, CString& text)
+{
+    CStockAttr attributes(id);
+    CString name;
+    attributes.GetName(name);
+    if (name.IsEmpty())
+        return false;
+    auto isDefault = attributes.GetExchID() <= 3;
+    text.Format("%s %s", isDefault ? id.Left(id.ReverseFind('.')) : id, name);
+    return true;
+}
+
+void GetListItemSymbol(CString& symbol, const std::vector<CString>& ids, int index, bool strip)
+{
+    if (index < 0 || index >= std::ssize(ids))
+        return;
+    symbol = ids[static_cast<std::size_t>(index)];
+    if (auto point = symbol.ReverseFind('.'); strip && point > 0)
+        symbol = symbol.Left(point);
+}
+
+void GetTradeSections(const CStockAttr* key, std::vector<TradeSection>& sections)
+{
+    sections.clear();
+    for (int i = 0; key && i < 4; ++i) {
+        auto time = key->GetTradeTime(i);
+        if (time <= 0)
+            return;
+        sections.push_back({ SecondsOf(time / 10000), SecondsOf(time % 10000) });
+    }
+}
+
+void ConvertTradeSections(const CStockAttr*, const std::vector<TradeSection>& from, std::vector<TradeSection>& to, bool back)
+{
+    to = from;
+    int days = 0, last = -1;
+    for (auto& section : to) {
+        if (back) {
+            section = { section.start % SecondsOfDay, section.end % SecondsOfDay };
+            continue;
+        }
+        if (section.start < last)
+            ++days; // past midnight
+        last = section.end;
+        section.start += days * SecondsOfDay;
+        if (section.end < section.start % SecondsOfDay)
+            ++days;
+        section.end += days * SecondsOfDay;
+    }
+}
+
+bool SessionsOverlap(const CStockAttr* a, const CStockAttr* b)
+{
+    std::vector<TradeSection> first, second;
+    GetTradeSections(a, first);
+    GetTradeSections(b, second);
+    return std::ranges::any_of(first, [&](auto& one) {
+        return std::ranges::any_of(second, [&](auto& other) { return one.start < other.end && other.start < one.end; });
+    });
+}
+
+bool QueryLoginInfoNumber(const char* key, int& number)
+{
+    constexpr int SpecialMarketItem = 28, AnswerSize = 15;
+    char text[AnswerSize + 1] = {};
+    if (!QOSGetLoginInfo(SpecialMarketItem, text, AnswerSize, key) || std::atoi(text) == 0)
+        return false;
+    number = std::atoi(text);
+    return true;
+}
+
+bool HasSpecialMarketRight(int exchange)
+{
+    int number = 0;
+    auto wanted = exchange == 8 ? 68 : exchange == 9 ? 69 : 0;
+    return wanted != 0 && QueryLoginInfoNumber(CString(FormatText("%d", exchange)), number) && number == wanted;
+}
+
+void SetVersionType(int type) { versionType = type; }
+
+bool IsFeatureAvailable(int feature)
+{
+    constexpr int Restricted = 14;
+    return feature != Restricted || (versionType != 0 && versionType != 4);
+}

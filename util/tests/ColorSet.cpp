@@ -1,0 +1,64 @@
+#include "util/ColorSet.h"
+
+#include "libs/RwProxy/DataService.h"
+#include "libs/qoStock/StockKey.h"
+#include "platform/res/module.h"
+#include "util/FontMgr2.h"
+
+#include <gtest/gtest.h>
+
+TEST(CColorSet, HoldsSixStylesAndTheUsersRules)
+{
+    auto* library = LoadLibrary("qoVersion");
+    ASSERT_NE(library, nullptr);
+    AfxSetResourceHandle(library);
+    DataService::Options options;
+    options.isHeld = true;
+    options.market.time = 110000;
+    DataService::Get().SetOptions(options);
+
+    CColorSet set;
+    ASSERT_TRUE(set.LoadColorSets());
+    EXPECT_EQ(set.GetStyleColumn(), -1);
+    set.ApplyStyle(0);
+    EXPECT_EQ(set.GetColor(20), RGB(0, 0, 0));
+    EXPECT_EQ(set.GetColor(9999), 0u);
+    EXPECT_EQ(set.GetStyleBitmapId(), 992);
+    set.ApplyStyle(17);
+    EXPECT_EQ(set.GetStyleColumn(), 0);
+    EXPECT_FALSE(set.GetStyleName().IsEmpty());
+
+    CStockKey key;
+    DataService::Get().Market();
+    ASSERT_TRUE(key.Setup("2330.TW"));
+    key.UpdateQuote();
+    auto change = key.GetField(78);
+    ASSERT_NE(change, 0);
+    auto natural = GetChangeColor(&key, &set);
+    EXPECT_EQ(natural, set.GetColor(change > 0 ? ColorUp : ColorDown));
+
+    // Field 79 swaps, in the columns of all styles.
+    CString rules;
+    for (int field = 0; field <= 79; ++field) {
+        for (int style = 0; style < ColorStyleCount; ++style)
+            rules += field == 79 ? "-3," : "-1,";
+    }
+    set.ReloadList2(rules.Left(rules.GetLength() - 1));
+    EXPECT_EQ(GetChangeColor(&key, &set), set.GetColor(change > 0 ? ColorDown : ColorUp));
+    set.ReloadList2("1,2,3");
+    EXPECT_EQ(GetFieldColorRule(79, &set), ColorRuleCompareSwapped);
+}
+
+TEST(CFontMgr2, StepsThroughItsSizes)
+{
+    CFontMgr2 fonts;
+    fonts.Load();
+    EXPECT_EQ(fonts.OffsetSize(16, 1), 18);
+    EXPECT_EQ(fonts.OffsetSize(16, -100), 10);
+    EXPECT_EQ(fonts.OffsetSize(17, 1), 0);
+    EXPECT_EQ(fonts.StepSize(96, true), 0);
+    auto* font = fonts.GetFontOfSize(16);
+    EXPECT_EQ(font, fonts.GetFontOfSize(16));
+    EXPECT_GT(font->CalcTextSize(nullptr, "國").cx, font->CalcTextSize(nullptr, "0").cx);
+    EXPECT_EQ(font->CalcValueSizeCached(nullptr, "1234"), font->CalcValueSizeCached(nullptr, "9876"));
+}
