@@ -300,6 +300,7 @@ void WindowBody::SetVisible(bool visible, bool activate)
     if (visible && IsTopLevel()) {
         widget->winId(); // the window manager must know the owner before it places the window
         ApplyTransientParent();
+        WatchScale();
     }
     widget->setVisible(visible);
     if (visible && IsTopLevel()) {
@@ -399,6 +400,22 @@ void WindowBody::SetOwner(WindowBody* newOwner)
 {
     owner = newOwner ? newOwner->widget : nullptr;
     ApplyTransientParent();
+}
+
+void WindowBody::WatchScale()
+{
+    auto* window = widget->windowHandle();
+    if (window == watchedWindow)
+        return;
+    watchedWindow = window;
+    scale = widget->devicePixelRatio();
+    QObject::connect(window, &QWindow::screenChanged, widget, [this] {
+        auto old = std::exchange(scale, widget->devicePixelRatio());
+        if (old == scale)
+            return;
+        theDisplay->NoteEvent();
+        DisplayEvents::ScaleChanged(handle);
+    });
 }
 
 void WindowBody::ApplyTransientParent()
@@ -697,6 +714,7 @@ QtDisplay::QtDisplay()
     theDisplay = this;
     m_application.installEventFilter(&m_filter);
     m_application.installNativeEventFilter(&m_grabFilter);
+    InstallAccessibility();
     m_wakeTimer.setSingleShot(true);
     m_wakeTimer.setTimerType(Qt::PreciseTimer);
 

@@ -6,6 +6,7 @@
 #include <QElapsedTimer>
 #include <QPointer>
 #include <QWidget>
+#include <QWindow>
 
 #include <functional>
 
@@ -30,6 +31,7 @@ public:
     void ReportGeometry(); // once the window manager has settled
     bool IsTopLevel() const { return options.kind != TopLevelKind::None; }
     void ApplyTransientParent();
+    void WatchScale(); // tells when the window comes to a screen with another one
 
     HWND handle;
     DisplayWindowOptions options;
@@ -41,6 +43,8 @@ public:
     Surface* surface = nullptr;
     QImage copiedSurface; // of a window that another thread paints
 
+    QPointer<QWindow> watchedWindow;
+    double scale = 1;
     CRect requestedBounds;
     CRect reportedBounds;
     QElapsedTimer sinceRequest;
@@ -78,6 +82,8 @@ private:
     static inline int s_depth = 0;
 };
 void BuryWidget(QWidget* widget);
+
+void InstallAccessibility();
 
 // Input over these widgets (web pages) is theirs.
 void LeaveEventsTo(QWidget& widget);
