@@ -21,12 +21,16 @@ function(use_afx target header)
     file(CONFIGURE OUTPUT ${place}/${header}.cpp CONTENT "")
     add_library(${header} OBJECT ${place}/${header}.cpp)
     if(header STREQUAL afx_test)
-      target_link_libraries(${header} PRIVATE GTest::gtest)
-      target_precompile_headers(${header} PRIVATE ${CMAKE_SOURCE_DIR}/platform/afx.h <gtest/gtest.h>)
       target_link_libraries(${header} PRIVATE GTest::gtest) # with the same definitions as the tests
+      target_precompile_headers(${header} PRIVATE ${CMAKE_SOURCE_DIR}/platform/afx.h <gtest/gtest.h>)
     else()
       target_precompile_headers(${header} PRIVATE ${CMAKE_SOURCE_DIR}/platform/afx.h)
     endif()
+  endif()
+  # The compiler remembers the exact bytes of each header, so a cached one must not survive a changed comment.
+  if(CCACHE)
+    set_target_properties(${header} PROPERTIES
+      CXX_COMPILER_LAUNCHER "${CMAKE_COMMAND};-E;env;CCACHE_DEPEND=1;${CCACHE}")
   endif()
   target_precompile_headers(${target} REUSE_FROM ${header})
 endfunction()
