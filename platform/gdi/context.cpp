@@ -16,7 +16,7 @@ int RoundedRatio(int value, int numerator, int denominator)
 }
 
 DeviceContext::DeviceContext(const DeviceContextOptions& deviceOptions)
-    : options(deviceOptions), isMemory(!options.surface)
+    : options(deviceOptions), isMemory(!options.surface && !IsPrinter())
 {
     state.pen = Held(StockPen(BLACK_PEN));
     state.brush = Held(StockBrush(WHITE_BRUSH));
@@ -44,6 +44,16 @@ void DeviceContext::SelectBitmap(BitmapData* bitmap)
     options.clip.clear();
     if (!bitmap->isStock)
         options.clip.emplace_back(0, 0, options.surface->Width(), options.surface->Height());
+    UpdateMapping();
+}
+
+void DeviceContext::SetPage(std::unique_ptr<Surface> page)
+{
+    print.page = std::move(page);
+    options.surface = print.page.get();
+    options.clip.clear();
+    if (options.surface)
+        options.clip.emplace_back(CPoint(), options.printer.printable);
     UpdateMapping();
 }
 

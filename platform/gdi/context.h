@@ -38,6 +38,7 @@ struct DeviceContext {
     explicit DeviceContext(const DeviceContextOptions& deviceOptions);
     ~DeviceContext();
 
+    bool IsPrinter() const { return options.printer.dotsPerInch > 0; }
     int Scale() const { return options.surface ? options.surface->Scale() : 1; }
     // Pixels of one logical point, as lines and texts are made.
     int Unit() const { return m_unit; }
@@ -84,6 +85,9 @@ struct DeviceContext {
         return true;
     }
 
+    // The printer's page in hand; null between pages.
+    void SetPage(std::unique_ptr<Surface> page);
+
     Surface& Pixels() const { return *options.surface; }
     void SelectBitmap(BitmapData* bitmap);
     // Keeps an object that its owner deleted alive until callers have had their chance to select it again.
@@ -94,6 +98,11 @@ struct DeviceContext {
     State state;
     std::vector<State> saved;
     CRect drawn; // pixels
+    struct {
+        PrinterSettings settings;
+        std::unique_ptr<PrintJob> job;
+        std::unique_ptr<Surface> page;
+    } print;
     CDC* owner = nullptr;
     std::unique_ptr<CDC> alias;
 

@@ -101,7 +101,7 @@ BOOL CDC::CreateCompatibleDC(CDC*)
 
 BOOL CDC::IsPrinting() const
 {
-    return m_hDC && m_hDC->options.printerDotsPerInch > 0;
+    return m_hDC && m_hDC->IsPrinter();
 }
 
 CWnd* CDC::GetWindow() const
@@ -271,11 +271,11 @@ int CDC::GetDeviceCaps(int index) const
 {
     if (!m_hDC)
         return 0;
-    auto& options = m_hDC->options;
-    bool isPrinter = options.printerDotsPerInch > 0;
-    int dotsPerInch = isPrinter ? options.printerDotsPerInch : DotsPerInch;
-    auto size = [&] { return isPrinter ? CSize(options.surface->Width(), options.surface->Height()) : ScreenSize(); };
-    auto paper = [&] { return isPrinter ? options.paperSize : ScreenSize(); };
+    bool isPrinter = m_hDC->IsPrinter();
+    auto& page = m_hDC->options.printer;
+    int dotsPerInch = isPrinter ? page.dotsPerInch : DotsPerInch;
+    auto size = [&] { return isPrinter ? page.printable : ScreenSize(); };
+    auto paper = [&] { return isPrinter ? page.paper : ScreenSize(); };
     switch (index) {
     case HORZRES:
         return size().cx;
@@ -295,9 +295,9 @@ int CDC::GetDeviceCaps(int index) const
     case PHYSICALHEIGHT:
         return paper().cy;
     case PHYSICALOFFSETX:
-        return options.paperMargin.cx;
+        return page.margin.cx;
     case PHYSICALOFFSETY:
-        return options.paperMargin.cy;
+        return page.margin.cy;
     default:
         return 0;
     }

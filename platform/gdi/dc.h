@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/backend/printer.h"
 #include "platform/gdi/objects.h"
 
 #include <memory>
@@ -41,6 +42,14 @@ public:
     BOOL DeleteDC();
 
     BOOL CreateCompatibleDC(CDC* like);
+    // FALSE when there is no such printer.
+    BOOL CreatePrinterDC(const PrinterSettings& settings);
+    // Positive when it worked. Nothing can be drawn outside a page; a document that is not ended is cancelled.
+    int StartDoc(const char* title);
+    int StartPage();
+    int EndPage();
+    int EndDoc();
+    int AbortDoc();
     BOOL IsPrinting() const;
     CWnd* GetWindow() const;
 
@@ -195,10 +204,7 @@ struct DeviceContextOptions {
     HWND window = nullptr;
     void (*onDrawn)(HWND window, const CRect& clientRect) = nullptr; // told once, when the context is released
 
-    // Of a printer's page; the surface is its printable part.
-    int printerDotsPerInch = 0;
-    CSize paperSize;
-    CSize paperMargin;
+    PrinterPage printer; // of a printer's context; its surface is the printable part
 };
 HDC CreateDeviceContext(const DeviceContextOptions& options);
 void ReleaseDeviceContext(HDC dc);

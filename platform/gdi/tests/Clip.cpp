@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <random>
 
 namespace {
@@ -110,10 +111,17 @@ TEST(Contexts, TellWhatTheyChangedWhenReleased)
 
 TEST(Mapping, ScalesFiguresTextAndPensForThePrinter)
 {
-    Surface page(300, 300);
+    auto path = std::filesystem::temp_directory_path() / "gdi-print-test.pdf";
+    std::filesystem::remove(path);
     CDC dc;
-    dc.Attach(CreateDeviceContext({ .surface = &page, .clip = { { 0, 0, 300, 300 } }, .printerDotsPerInch = 600 }));
+    ASSERT_TRUE(dc.CreatePrinterDC({ .file = path.string() }));
     EXPECT_TRUE(dc.IsPrinting());
+    EXPECT_EQ(dc.GetDeviceCaps(LOGPIXELSX), 600);
+    EXPECT_GT(dc.GetDeviceCaps(PHYSICALWIDTH), dc.GetDeviceCaps(HORZRES));
+    EXPECT_GT(dc.GetDeviceCaps(HORZRES), 4000);
+    ASSERT_GT(dc.StartDoc("quotes"), 0);
+    ASSERT_GT(dc.StartPage(), 0);
+
     dc.SetMapMode(MM_ANISOTROPIC);
     dc.SetWindowExt(100, 100);
     dc.SetViewportExt(300, 300);
@@ -124,15 +132,25 @@ TEST(Mapping, ScalesFiguresTextAndPensForThePrinter)
     dc.DPtoLP(&rect);
     EXPECT_EQ(rect, CRect(10, 10, 20, 20));
 
-    dc.FillSolidRect(0, 0, 100, 100, RGB(255, 255, 255));
     dc.MoveTo(10, 10);
     dc.LineTo(20, 10);
-    auto black = [&](int x, int y) { return page.Row(y)[x] == 0xFF000000; };
-    EXPECT_TRUE(black(60, 60) && black(89, 62));
-    EXPECT_FALSE(black(59, 60) || black(90, 60) || black(60, 63));
+    dc.SetMapMode(MM_TEXT);
+    dc.SetViewportOrg(0, 0);
+    auto isBlack = [&](int x, int y) { return dc.GetPixel(x, y) == RGB(0, 0, 0); };
+    EXPECT_TRUE(isBlack(60, 60) && isBlack(89, 62));
+    EXPECT_FALSE(isBlack(59, 60) || isBlack(90, 60) || isBlack(60, 63));
 
     Canvas screen(10, 10);
     EXPECT_EQ(dc.GetTextExtent("國泰金 2882"), screen.dc.GetTextExtent("國泰金 2882"));
+    EXPECT_GT(dc.EndPage(), 0);
+    EXPECT_FALSE(std::filesystem::exists(path)) << "the file appears when it is whole";
+    EXPECT_GT(dc.EndDoc(), 0);
+    EXPECT_GT(std::filesystem::file_size(path), 1000u);
+    std::filesystem::remove(path);
+
+    CDC nowhere;
+    ASSERT_TRUE(nowhere.CreatePrinterDC({ .file = "/no/such/folder/page.pdf" }));
+    EXPECT_EQ(nowhere.StartDoc("quotes"), 0);
 }
 
 }
