@@ -29,7 +29,8 @@ QAccessible::Role ButtonRole(DWORD style)
 // What assistive tools are told of our windows; Qt's text fields speak for themselves.
 class WindowAccessible : public QAccessibleWidget {
 public:
-    explicit WindowAccessible(WindowWidget* widget) : QAccessibleWidget(widget), m_handle(widget->GetBody().handle) { }
+    explicit WindowAccessible(WindowWidget* widget)
+        : QAccessibleWidget(widget), m_widget(widget), m_handle(widget->GetBody().handle) { }
 
     QAccessible::Role role() const override
     {
@@ -44,7 +45,8 @@ public:
 
     QString text(QAccessible::Text kind) const override
     {
-        if (kind != QAccessible::Name || !IsWindow(m_handle))
+        // The text of a field is its value, which Qt's own part tells unless it is a password.
+        if (kind != QAccessible::Name || !IsWindow(m_handle) || m_widget->GetBody().focusTarget)
             return {};
         CString text;
         CWnd::FromHandle(m_handle)->GetWindowText(text);
@@ -68,6 +70,7 @@ public:
     }
 
 private:
+    WindowWidget* m_widget; // this goes when the widget does
     HWND m_handle;
 };
 

@@ -4,7 +4,6 @@
 
 #include <QPainter>
 #include <QStyleFactory>
-#include <QThread>
 #include <private/qfont_p.h>
 #include <private/qfontengine_ft_p.h>
 
@@ -15,6 +14,7 @@
 
 #include <clocale>
 #include <cstring>
+#include <thread>
 
 namespace {
 
@@ -34,8 +34,11 @@ void KeepStemsThin()
     freeType->unlockFace();
 }
 
+std::thread::id theUiThread;
+
 QApplication* MakeApplication()
 {
+    theUiThread = std::this_thread::get_id();
     static int argumentCount = 1;
     static char name[] = "terminal";
     static char* arguments[] = { name, nullptr };
@@ -65,7 +68,11 @@ QApplication& EnsureApplication()
     return *application;
 }
 
-bool IsUiThread() { return EnsureApplication().thread() == QThread::currentThread(); }
+bool IsUiThread()
+{
+    EnsureApplication();
+    return std::this_thread::get_id() == theUiThread;
+}
 
 QImage ViewSurface(const Surface& surface)
 {
