@@ -1,0 +1,170 @@
+#pragma once
+
+#include "platform/text/string.h"
+
+#include <array>
+#include <list>
+#include <map>
+
+struct QosLoginRecord;
+
+class CNetConfig {
+public:
+    int AutoProxy = 1; // the system's proxy
+    CString ProxyIP;
+    int ProxyPort = 0;
+    int AuthProxy = 0;
+    CString AuthID;
+    CString AuthPwd;
+    int AutoRT = 1; // the real-time mode is chosen automatically
+    int NonAutoRTOption = 0;
+
+    void LoadSave(bool isLoad);
+};
+
+// Ways to log in to a trade service.
+enum LoginKind : int {
+    LoginByPersonId = 1,
+    LoginByStockAccount = 2,
+    LoginByFutureAccount = 4,
+    LoginByOther = 8,
+};
+
+// What the trade login dialogs keep.
+struct TradeLoginSetting {
+    CString TradePID;
+    CString TradeIVACNO;
+    CString TradeFOID;
+    CString TradeGenID;
+    CString TradePWD;
+    CString TradePIDPWD;
+    CString TradeBID;
+    CString TradeFutOptPass;
+    CString LoginSerial; // suffix of the account: "-2"
+    int TradeMethod = 0; // a LoginKind
+    int TradeRemPID = 1;
+    int TradeRemAcc = 1;
+    int TradeFutOptContinue = 0;
+    int TradeKeepPass = 0;
+    int TradeKeepAccPass = 0;
+    int TradeKeepFutOptPass = 0;
+    int BookKeeping = 0;
+
+    void LoadSave(bool isLoad);
+};
+
+// Texts of the login, in stored order.
+enum class LoginText {
+    UserID,
+    Password,
+    RwKey,
+    AppID,
+    ExchID,
+    NewsID,
+    LastAuthTime,
+    DefExch,
+    DefExchPush,
+    UserIDFull,
+    AutoLogoutTime, // from here on for this run only
+    ServiceCatalog,
+    UserKey,
+    UserIDFull2, // of the last user
+    Count
+};
+
+// The login of the user and what it brought, kept between runs. User-interface thread.
+class CLoginSetting {
+public:
+    // An empty value only reads; Clear empties.
+    CString UserID(const CString& value = {}) { return Text(LoginText::UserID, value); }
+    CString Password(const CString& value = {}) { return Text(LoginText::Password, value); }
+    CString RwKey(const CString& value = {}) { return Text(LoginText::RwKey, value); }
+    CString AppID(const CString& value = {}) { return Text(LoginText::AppID, value); }
+    CString ExchID(const CString& value = {}) { return Text(LoginText::ExchID, value); }
+    CString NewsID(const CString& value = {}) { return Text(LoginText::NewsID, value); }
+    CString LastAuthTime(const CString& value = {}) { return Text(LoginText::LastAuthTime, value); }
+    CString DefExch(const CString& value = {}) { return Text(LoginText::DefExch, value); }
+    CString DefExchPush(const CString& value = {}) { return Text(LoginText::DefExchPush, value); }
+    CString UserIDFull(const CString& value = {}) { return Text(LoginText::UserIDFull, value); }
+    CString UserIDFull2(const CString& value = {}) { return Text(LoginText::UserIDFull2, value); }
+    CString AutoLogoutTime(const CString& value = {}) { return Text(LoginText::AutoLogoutTime, value); } // yyyymmdd-hhmmss
+    CString ServiceCatalog(const CString& value = {}) { return Text(LoginText::ServiceCatalog, value); }
+    CString UserKey(const CString& value = {}) { return Text(LoginText::UserKey, value); }
+    CString Text(LoginText member, const CString& value = {});
+    void Clear(LoginText member) { m_texts[static_cast<std::size_t>(member)].Empty(); }
+
+    int SysMsgSeq = 0; // last message seen
+    int SysMsgSeq2 = 0;
+    int AutoPro = 0; // log in automatically: 0 off, 1 on, 2 forced by the installation
+    int ManualRT = 0;
+    int ShowPopup = 1;
+    bool IsRefreshedInSession = false; // the system files
+    bool IsInitStateTold = false;
+    bool IsTestAccount = false;
+
+    // The trade login
+    TradeLoginSetting Trade;
+    int GetLoginKind() const { return Trade.TradeMethod; }
+    CString GetAccountText(int kind) const;
+    void SetAccountText(int kind, const CString& account);
+    CString GetLoginAccountText() const { return GetAccountText(Trade.TradeMethod); }
+    CString TradePassword(const CString& value = {}); // of the login kind
+    CString FuturePassword(const CString& value = {});
+    void ClearTradePassword();
+
+    // Given by the program that started this one.
+    struct Launch {
+        CString account;
+        CString value;
+        CString token;
+        bool isLaunched = false;
+    };
+    Launch LaunchedBy;
+
+    // Network
+    void GetNetConfig(CNetConfig& config) const { config = m_net; }
+    const CNetConfig& GetNetConfig() const { return m_net; }
+    void SetNetConfig(const CNetConfig& config);
+    void UpdateManualRT() { ManualRT = !m_net.AutoRT; }
+
+    // Pop-ups of order reports; all but the style live in the login service's store.
+    int GetActReportStyle() const { return m_actReportStyle; }
+    void SetActReportStyle(int style) { m_actReportStyle = style; }
+    int GetAutoTrade() const { return GetItem(18); }
+    void SetAutoTrade(int value) { SetItem(18, value); }
+    int GetActReportAuto() const { return GetItem(19); }
+    void SetActReportAuto(int value) { SetItem(19, value); }
+    int GetActReportWarn() const { return GetItem(20); }
+    void SetActReportWarn(int value) { SetItem(20, value); }
+    int GetActReportLight() const { return GetItem(21); }
+    void SetActReportLight(int value) { SetItem(21, value); }
+    int GetActReportSound() const { return GetItem(22); }
+    void SetActReportSound(int value) { SetItem(22, value); }
+    int GetActReportAutoCloseV2() const { return GetItem(32); }
+    void SetActReportAutoCloseV2(int value) { SetItem(32, value); }
+    int GetActReportAutoCloseTime() const { return GetItem(33); }
+    void SetActReportAutoCloseTime(int value) { SetItem(33, value); }
+    int GetActReportViewScroll() const { return GetItem(34); }
+    void SetActReportViewScroll(int value) { SetItem(34, value); }
+
+    void SetFromLoginRecord(const QosLoginRecord& record);
+    void SetExtraValues(const std::map<CString, CString>& values);
+    const std::map<CString, CString>& GetExtraValues() const { return m_extraValues; }
+
+    void LoadSave(bool isLoad);
+    void LoadSaveAutoTrade(bool isLoad);
+
+    // Single stored values
+    CString ForceLogoutText(const CString& text = {}); // an empty text reads
+    int RTMsgFlag(const CString& name, int value = -1); // -1 reads
+    void RTMsgReadList(std::list<CString>& messages, bool isLoad);
+
+private:
+    static int GetItem(int item);
+    static void SetItem(int item, int value);
+
+    std::array<CString, static_cast<std::size_t>(LoginText::Count)> m_texts;
+    CNetConfig m_net;
+    std::map<CString, CString> m_extraValues;
+    int m_actReportStyle = 0;
+};

@@ -1,0 +1,136 @@
+#pragma once
+
+#include "platform/afx.h"
+
+class CListID;
+class CNewsArray;
+class CNewsCriteria;
+class CQOSymbolListMgr;
+class CRssNewsMgr;
+struct NewsKey;
+struct RwNewsHeadline;
+
+// Objects of higher folders that the symbol hub owns, as far as it calls them.
+class INewsCage {
+public:
+    virtual ~INewsCage() = default;
+    virtual int OnNotify(int kind, const void* payload) = 0; // 0: no window gets it
+    virtual void LoadCategories() { }
+    virtual void ReloadProviders() { }
+    virtual void ClearHeadlines() { }
+    virtual void RemoveProviderHeadlines(const char* provider) { }
+    virtual CNewsArray* CopyNewsArray() { return nullptr; } // the caller deletes it
+    virtual CNewsCriteria* NewCriteria() { return nullptr; } // empty; the caller deletes it
+    virtual int FillCriteria(CNewsCriteria* criteria) { return 0; }
+    virtual int GetDetail(const RwNewsHeadline& headline, char** text, int* length) { return 0; }
+    virtual int GetStartDate(CString& date) { return 0; }
+    virtual int GetLatestDate(CString& date) { return 0; }
+};
+
+class IAutoPlayList {
+public:
+    virtual ~IAutoPlayList() = default;
+    virtual void Load(const CString& folder) = 0;
+};
+
+class ICloudListService {
+public:
+    virtual ~ICloudListService() = default;
+    virtual int Create(CWnd* parent, UINT id) = 0; // succeeds at once when its window exists
+    virtual void SetSymbolListMgr(CQOSymbolListMgr* lists) { }
+    virtual void OnListsChanged() { }
+};
+
+// A notice in the corner of the screen.
+struct SystemNotice {
+    CString text;
+    CString title;
+    CString source; // "source,date,address"
+    UINT showDelay = 0;
+    int animation = 2;
+    UINT anchorId = 6541;
+};
+
+// A line of the message board.
+struct SystemMessage {
+    CString id;
+    CString applicationId;
+    CString title;
+    CString source;
+    CString date;
+    CString address;
+    CString content;
+};
+
+enum class TradeSessionChange { LoggedIn, LoggedOut };
+
+// What the services ask of the program above them. Every operation has the answer of a program without frames.
+class IServiceHost {
+public:
+    virtual ~IServiceHost() = default;
+
+    virtual CWnd* GetWnd() = 0; // the frame manager's
+    virtual long long GetServerTime(int force = 0) { return 0; } // seconds since 1970
+    virtual void SendToAllMainFrames(UINT message, WPARAM wParam = 0, LPARAM lParam = 0, bool onlyWhenLoggedIn = false) { }
+    virtual int ShowAppMessage(const CString& text, CWnd* owner, UINT style) { return 0; }
+    virtual void CloseSplash() { }
+
+    // Connection: 0 logged out, 1 logging in, 2 logged in, 3 connected, 4 connecting, 5 lost
+    virtual void SetLoginState(int state, const CString& text) { }
+    virtual void SetConnStatus(int code) { } // of the quote service: 100, 101 ...
+    virtual int GetConnStatus() const { return 0; }
+    virtual void ShowStatusText(int state) { }
+    virtual void SetQuoteConnected(bool isConnected) { } // tells plug-ins
+    virtual void SetWarning(int kind, bool isOn) { }
+    virtual void SetExiting(bool isExiting) { }
+
+    // Notices
+    virtual void ShowLogoutNotice(const CString& text) { }
+    virtual void ShowSystemNotice(const SystemNotice& notice) { }
+    virtual void ShowDelayWarning(const CString& kind, const CString& seconds, const CString& show) { }
+    virtual void ShowDelayIndicator(const CString& kind, const CString& seconds, const CString& show) { }
+    virtual void QueueNotice(int log, const CString& text, int value = 0) { } // 0 quote, 1 report
+    virtual void AddSystemMessage(const SystemMessage& message) { }
+    virtual void SetHistoryUrl(const CString& address) { }
+    virtual void ShowInMainFrames(const CString& text) { }
+
+    // Updates of the program
+    virtual int CheckAddOnVersionsXml(const CString& versions) { return 0; }
+    virtual void CheckAddOnUpdates() { }
+    virtual void UpgradeContinue(int option) { }
+    virtual void ShowForceVersionPrompt() { }
+    virtual void ShowCompanionDownload() { }
+
+    // After a login
+    virtual void EnableReportTray() { }
+    virtual void SetActReportOptions(int twoDigits) { }
+    virtual void SetCloudFirstLogin(bool isFirst) { }
+    virtual void ChangeTradeBars() { }
+    virtual void SetFeeSpecs(const CString& fees, const CString& taxes) { }
+    virtual void InitAlertCentre() { }
+    virtual void LogoutAlertCentre() { }
+    virtual void ConnectCommandService(bool isOn) { }
+    virtual void OnCloudLogout() { }
+    virtual void SyncCloudFile(int type, int flag) { }
+    virtual void OnUserListsChanged(const CString& text) { } // the cloud's turn
+    virtual void RebuildCommandBars() { }
+    virtual void RefreshColours() { }
+    virtual void ShowHKUpdateCommand(bool isOn) { }
+    virtual void ShowSalesTab(bool isOn, int mode) { }
+    virtual void LoadPageNumbers(const CString& folder) { }
+    virtual void ReloadMainConfiguration() { }
+    virtual void OnMsgData(int16_t type) { }
+    virtual void RunRefreshDialog(CWnd* owner) { }
+
+    // Trade services
+    virtual void ReloadUserTradeFiles(const CString& folder) { }
+    virtual void OnTradeSession(TradeSessionChange change) { }
+    virtual void SyncHoldingList(const CString& id, const CString& name, const CString& symbols) { }
+
+    // Made here, owned by the symbol hub; null: the program has none.
+    virtual std::unique_ptr<INewsCage> CreateNewsCage() { return nullptr; }
+    virtual std::unique_ptr<IAutoPlayList> CreateAutoPlayList() { return nullptr; }
+    virtual std::unique_ptr<ICloudListService> CreateCloudListService() { return nullptr; }
+    // Owned by the service managers.
+    virtual std::shared_ptr<CRssNewsMgr> CreateRssNewsMgr() { return nullptr; }
+};

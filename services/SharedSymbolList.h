@@ -1,0 +1,33 @@
+#pragma once
+
+#include "services/StockList.h"
+
+#include <mutex>
+
+// A list that several threads read: trades are matched on the service's thread without waiting for a change that the user
+// interface makes. Takes the list over; without one everything answers 0 or empty.
+class CSharedSymbolList {
+public:
+    explicit CSharedSymbolList(CStockList* list);
+    ~CSharedSymbolList();
+    CSharedSymbolList(const CSharedSymbolList&) = delete;
+    CSharedSymbolList& operator=(const CSharedSymbolList&) = delete;
+
+    int FindSymbol(const CString& id, int& index) const; // any thread, never blocks; -1 when absent
+    int GetSymbolCode(int index, CString& id, int = 0) const;
+    int GetSymbolCode(int index, char* id, int = 0) const; // 20 characters
+    CString GetSymbolsText(CStringArray* ids = nullptr) const;
+    int GetCount() const;
+    CListID GetListID() const;
+    void BuildIndex();
+    void IndexSymbols(); // after a change of the list
+    int IsCurrent();
+    int ForwardNotify(int kind, const void* payload, CArray<int>* indexes = nullptr, int = 0);
+
+private:
+    using Indexes = std::unordered_map<std::string, int>;
+
+    mutable std::mutex m_lock;
+    CStockList* m_list;
+    std::shared_ptr<const Indexes> m_indexes; // replaced, never changed
+};

@@ -1,0 +1,154 @@
+#pragma once
+
+#include "libs/market/rwtypes.h"
+#include "libs/qoSymbol/ListID.h"
+#include "platform/afx.h"
+
+#include <atomic>
+#include <string>
+#include <unordered_map>
+
+class CQOSymbolListMgr;
+class CStockKey;
+class CStockMgr;
+
+// Symbol ids and the indexes that they stand for in a list or a grid: one id may have many, as an underlying has options.
+// Case is ignored.
+class CStockTable {
+public:
+    void Add(const CString& id, int index);
+    void RemoveAll() { m_indexes.clear(); }
+    int Lookup(const char* id, CArray<int>* indexes = nullptr) const; // the first index, -1 when absent
+    void GetPositions(CArray<int>& indexes) const;
+    bool IsEmpty() const { return m_indexes.empty(); }
+
+private:
+    std::unordered_map<std::string, std::vector<int>> m_indexes; // by upper-case id
+};
+
+// A symbol of a list.
+class CStockInfo {
+public:
+    explicit CStockInfo(const RwSymbolInfo& symbol, bool isSelected = false);
+    CStockInfo(CStockInfo&&) noexcept;
+    CStockInfo& operator=(CStockInfo&&) noexcept;
+    ~CStockInfo();
+
+    RwSymbolInfo symbol {};
+    bool isSelected = false;
+    std::unique_ptr<CStockKey> key; // made when it is first asked for
+};
+
+// The symbols of a list id, in order. "Index" counts symbols; "position" counts the headings of a user's list too. Counted:
+// whoever holds a list releases it, and it lives on while one of its own operations runs.
+class CStockList : public CObject {
+public:
+    CStockList();
+
+    int AddRef() { return ++m_references; }
+    int Release();
+
+    // Non-zero: loaded. `redirected` becomes 1 when the id was replaced by that of another kind: make the list anew.
+    virtual int Setup(CStockMgr* hub, CQOSymbolListMgr* lists, CListID* id, int* redirected, int flags);
+
+    int GetCount() const { return static_cast<int>(m_entries.size()); }
+    int GetSymbolCodeText(int index, CString& id, int = 0) const; // 0 and empty for a bad index
+    int GetSymbolCode(int index, char* id, int = 0) const; // 20 characters
+    const RwSymbolInfo* GetSymbolInfo(int index) const;
+    int FindSymbol(const CString& id, int& index) const; // -1 when absent
+    int Contains(const CString& id) const;
+    void CopyListID(CListID& id) const { id = m_id; }
+    const CListID& GetListID() const { return m_id; }
+    // Position in the stored list and text of each heading.
+    const std::vector<std::pair<int, CString>>& GetSections() const { return m_sections; }
+    CString GetIDsText() const; // comma list
+    virtual CString GetName() const;
+    bool IsSelected(int index) const;
+    bool IsFixed() const { return m_id.GetType() == ListExplicit; } // list and group changes don't touch it
+    void SetShown(bool isShown) { m_isShown = isShown; }
+    bool IsShown() const { return m_isShown; }
+
+    // Made on first use; owned by the list. Null for a bad index or an unknown symbol.
+    CStockKey* GetStockKey(int index);
+    void RefreshStockKeys();
+    void GetFieldTexts(int field, CStringArray& texts, CArray<int>& indexes);
+
+    // Data of the entries at these indexes, null = all.
+    void RequestQuotes(const CArray<int>* indexes = nullptr, int flag = 1);
+    int SubscribeQuotes(const CArray<int>* indexes = nullptr, int flag = 0);
+
+    // Does a notification of the quote service concern the list, and which of its entries? Indexes are appended. Without
+    // a table the list's own is asked (BuildIndex).
+    virtual int FilterNotify(int kind, const void* payload, CArray<int>* changed = nullptr, CStockTable* table = nullptr);
+    void BuildIndex();
+    // Non-zero: its source still holds the same symbols; 0: make the list anew.
+    virtual int IsCurrent();
+
+    int FillFromRelations(const RwRelation* relations, int count);
+    int FillFromBenchmarks(const RwRelation* benchmarks, int count) { return FillFromRelations(benchmarks, count); }
+
+    // Changes of a user's list, in memory until it is saved.
+    int DeleteSymbol(const CString& list, int position, int index);
+    int InsertSymbol(const CString& list, int position, int index, const CString& symbol, int before);
+    int ReplaceSymbol(const CString& list, int position, int index, const CString& symbol);
+    int SwapSymbols(const CString& list, int positionA, int positionB, int indexA, int indexB);
+    int SaveSymbolList();
+    int GetSymbolListIDs(CString& ids) const;
+
+protected:
+    ~CStockList() override;
+
+    virtual std::vector<CString> ReadSource(); // the ids that the source holds now
+    void Load(const std::vector<CString>& ids);
+    void Reload();
+
+    CStockMgr* m_hub = nullptr;
+    CQOSymbolListMgr* m_lists = nullptr;
+    CListID m_id;
+
+private:
+    void Renumber();
+    int FilterSymbols(const char* id, CArray<int>* changed, const CStockTable& table) const;
+    int FilterExchange(int exchange, CArray<int>* changed, const CStockTable& table) const;
+    int FilterProduct(int product) const;
+
+    std::vector<CStockInfo> m_entries;
+    std::unordered_map<std::string, int> m_indexes;
+    std::vector<std::pair<int, CString>> m_sections;
+    CStockTable m_table;
+    unsigned long m_quoteList = 0;
+    bool m_isShown = false;
+    std::atomic<int> m_references = 1;
+};
+
+// Releases a list at the end of a block: around a call that may lead to its replacement.
+class StockListRef {
+public:
+    explicit StockListRef(CStockList* list) : m_list(list) { if (m_list) m_list->AddRef(); }
+    ~StockListRef() { if (m_list) m_list->Release(); }
+    StockListRef(const StockListRef&) = delete;
+    StockListRef& operator=(const StockListRef&) = delete;
+
+private:
+    CStockList* m_list;
+};
+
+// The members of a group of the service, or of a list of the cloud.
+class CGroupList : public CStockList {
+public:
+    CString GetName() const override;
+
+protected:
+    std::vector<CString> ReadSource() override;
+};
+
+// A ranking whose members come and go during the day. When they have, it reloads itself and answers a notification with
+// non-zero but no index.
+class CSpecialList : public CGroupList {
+public:
+    void GetTitle(CString& title) const; // name and time
+    int FilterNotify(int kind, const void* payload, CArray<int>* changed = nullptr, CStockTable* table = nullptr) override;
+};
+
+// The group kind behind a kind of list; -1 for others.
+int GetGroupKindOfList(int listType);

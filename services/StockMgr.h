@@ -1,0 +1,247 @@
+#pragma once
+
+#include "libs/market/rwtypes.h"
+#include "libs/qoSymbol/ListID.h"
+#include "platform/afx.h"
+
+#include <map>
+#include <set>
+
+class CColorSet;
+class CNewsArray;
+class CNewsCriteria;
+class CQOSymbolListMgr;
+class CQOTitleMgr;
+class CStockAttr;
+class CStockKey;
+class CStockList;
+class CStockNewsArray;
+class CSymbolTableMgr;
+class CTitleList;
+class IAutoPlayList;
+class ICloudListService;
+class INewsCage;
+
+using CColorSetUtil = CColorSet;
+
+// The symbol universe as panes, settings and plug-ins see it. Non-zero is success; what an operation creates belongs to the
+// caller.
+class CStockMgrUtil {
+public:
+    virtual CNewsArray* GetNewsArray() = 0;
+    virtual CNewsCriteria* GetNewsCriteria() = 0;
+    virtual CColorSetUtil* GetColorSetUtil() = 0;
+
+    // Windows that get the notifications of all services, in this order.
+    virtual int AddNotifyWnd(HWND window) = 0; // 0 when it is there already
+    virtual int RemoveNotifyWnd(HWND window) = 0;
+
+    virtual int LookUpSymbolGetValue(int field, const CString& symbol, const CString& exchange, long& value) = 0;
+    virtual int LookUpSymbolGetString(int field, const CString& symbol, const CString& exchange, CString& text) = 0;
+    virtual int LookUpSymbolGetInt(int field, const CString& symbol, const CString& exchange, int& value) = 0;
+    int LookUpSymbolGetValue(int field, const CString& symbol, long& value) { return LookUpSymbolGetValue(field, symbol, {}, value); }
+    int LookUpSymbolGetString(int field, const CString& symbol, CString& text) { return LookUpSymbolGetString(field, symbol, {}, text); }
+    int LookUpSymbolGetInt(int field, const CString& symbol, int& value) { return LookUpSymbolGetInt(field, symbol, {}, value); }
+    // May the user see the symbol?
+    virtual int LookUpSymbolClass(const CString& symbol, int* isEntitled) = 0;
+
+    virtual int CreateStockKey(const char* symbol, CStockKey** key, int mode = 0) = 0;
+    virtual CString NormalizeSymbol(const CString& symbol) = 0; // without the suffix of a default exchange
+
+    virtual CQOSymbolListMgr* GetSymbolListMgr() = 0;
+    virtual CSymbolTableMgr* GetSymbolTableMgr() = 0;
+    virtual CQOTitleMgr* GetTitleMgr() = 0;
+
+    // Replaces the id of a list that is gone by the default list, or by the first group that has symbols.
+    virtual int ResolveListID(CQOSymbolListMgr* lists, CListID* id, int flag = 1) = 0;
+    virtual int SetDefaultListID(CQOSymbolListMgr* lists, CListID* id, int flag = 1) = 0;
+    virtual int SetFirstGroupListID(CQOSymbolListMgr* lists, CListID* id, int flag = 1) = 0;
+    virtual int AddUserSymbolList(CListID* id, int flag = 0) = 0;
+    // End the list with Release.
+    virtual int CreateStockList(CListID* id, CStockList** list, int flags = 1) = 0;
+    // The first symbol of the list, or of the default list; the id becomes that of the list it is from.
+    virtual int GetFirstListSymbol(CString& symbol, CListID* id) = 0;
+
+    virtual int IsTitle(const CString& id) = 0;
+    virtual int GetDefaultTitleId(CString& id) = 0;
+    virtual int CreateTitleList(const CString& id, CTitleList** titles, int flag = 0) = 0;
+    virtual int CreateTitleListByIndex(int index, CTitleList** titles) = 0;
+
+    virtual void RefreshNews() = 0; // the next query fetches the headlines anew
+    virtual void RemoveProviderNews(const char* provider) = 0;
+
+protected:
+    ~CStockMgrUtil() = default;
+};
+
+// The symbol hub: one hidden window through which every notification of the services reaches the windows of the program. It
+// brings the program's tables up to date first.
+class CStockMgr : public CWnd, public CStockMgrUtil {
+public:
+    CStockMgr();
+    ~CStockMgr() override;
+
+    using CStockMgrUtil::LookUpSymbolGetInt;
+    using CStockMgrUtil::LookUpSymbolGetString;
+    using CStockMgrUtil::LookUpSymbolGetValue;
+
+    using CWnd::Create;
+    BOOL Create(CWnd* parent, UINT id);
+    int Init(); // 0: the login service names no host or user
+    void Term();
+
+    int SendNotifyWndMsg(UINT message, WPARAM wParam, LPARAM lParam);
+
+    // CStockMgrUtil
+    CNewsArray* GetNewsArray() override;
+    CNewsCriteria* GetNewsCriteria() override;
+    CColorSetUtil* GetColorSetUtil() override { return m_pColorSet; }
+    int AddNotifyWnd(HWND window) override;
+    int RemoveNotifyWnd(HWND window) override;
+    int LookUpSymbolGetValue(int field, const CString& symbol, const CString& exchange, long& value) override;
+    int LookUpSymbolGetString(int field, const CString& symbol, const CString& exchange, CString& text) override;
+    int LookUpSymbolGetInt(int field, const CString& symbol, const CString& exchange, int& value) override;
+    int LookUpSymbolClass(const CString& symbol, int* isEntitled) override;
+    int CreateStockKey(const char* symbol, CStockKey** key, int mode = 0) override;
+    CString NormalizeSymbol(const CString& symbol) override;
+    CQOSymbolListMgr* GetSymbolListMgr() override { return m_symbolLists.get(); }
+    CSymbolTableMgr* GetSymbolTableMgr() override;
+    CQOTitleMgr* GetTitleMgr() override { return m_titles.get(); }
+    int ResolveListID(CQOSymbolListMgr* lists, CListID* id, int flag = 1) override;
+    int SetDefaultListID(CQOSymbolListMgr* lists, CListID* id, int flag = 1) override;
+    int SetFirstGroupListID(CQOSymbolListMgr* lists, CListID* id, int flag = 1) override;
+    int AddUserSymbolList(CListID* id, int flag = 0) override;
+    int CreateStockList(CListID* id, CStockList** list, int flags = 1) override;
+    int GetFirstListSymbol(CString& symbol, CListID* id) override;
+    int IsTitle(const CString& id) override;
+    int GetDefaultTitleId(CString& id) override;
+    int CreateTitleList(const CString& id, CTitleList** titles, int flag = 0) override;
+    int CreateTitleListByIndex(int index, CTitleList** titles) override;
+    void RefreshNews() override;
+    void RemoveProviderNews(const char* provider) override;
+
+    // Symbols and lists
+    int CreateFixPageKey(const char* symbol, CStockKey** key);
+    int CreateStockListById(int number, CStockList** list, int flags = 1);
+    int LookUpNameGetSymbolID(const CString& name, CString& id);
+    int GetRelatedSymbols(const CStockAttr* symbol, int relation, CStockList** list); // 1 to 7
+    bool GetRelatedSymbolIDs(const CString& symbol, int relation, CStringArray* ids);
+    int GetBenchmarkList(const CStockAttr* symbol, CStockList** list);
+    bool GetBenchmarkSymbol(const CString& symbol, CString& benchmark);
+
+    // The option catalogue
+    int FindCatalogRow(const CString& key, CStringArray* row);
+    int GetCatalogChildren(const CString& key, CStringArray& children);
+    int GetCatalogLevels(CStringArray& first, CStringArray& second);
+    int GetCatalogItems(const CString& key1, const CString& key2, CStringArray& first, CStringArray& second);
+
+    // News
+    int CopyNewsArray(CNewsArray** news);
+    int FillNewsCriteria(CNewsCriteria* criteria);
+    int GetNewsDetail(const RwNewsHeadline& headline, char** text, int* length);
+    int GetNewsStartDate(CString& date);
+    int GetLatestNewsDate(CString& date);
+    int CreateStockNewsArray(const CString& symbol, int endDate, int days, CStockNewsArray** news);
+    void ReloadNewsProviders();
+
+    // Dialogs over a window; non-zero when something has changed.
+    int ShowSymbolListUI(HWND owner);
+    int ShowCloudSymbolListUI(HWND owner);
+    int ShowTitleListUI(HWND owner);
+    void ShowInMainFrames(const CString& text); // any thread
+
+    void SetColorSet(CColorSetUtil* colors) { m_pColorSet = colors; }
+    bool IsHKUpdateEnabled() const { return false; }
+    bool IsQuoteConnected() const { return m_bQuoteConnected != 0; }
+    void SetQuoteConnected() { m_bQuoteConnected = 1; }
+    const CString& GetHtmlServer() const { return m_strHtmlServer; }
+    void SetHtmlServer(const CString& host) { m_strHtmlServer = host; }
+    const CString& GetUserId() const { return m_strUserId; }
+    ICloudListService* GetAttachedObject() { return m_cloudLists.get(); }
+    IAutoPlayList* GetAutoPlayList() { return m_autoPlayList.get(); }
+    INewsCage* GetNewsCage() { return m_newsCage.get(); }
+
+    // Entitlements, by exchange code ("TW")
+    int LoadExchAuthMap();
+    void ClearExchAuthMap() { m_entitlements.clear(); }
+    int IsExchAuthorized(const CString& exchange, int* isEntitled);
+    int IsAnyExchAuthorized(const CString& exchanges, int* isEntitled);
+    const QosAuth* GetExchAuth(const CString& exchange) const;
+
+    // Names of order channels; 0 stocks, 1 futures
+    bool LoadTradeSources();
+    bool GetTradeName(int kind, const CString& tradeId, CString& name) const;
+
+    // Salespeople see the accounts that they serve.
+    struct SalesAccountChange {
+        const CStringArray* added = nullptr;
+        const CStringArray* removed = nullptr;
+        int entry = 0;
+        bool onlyWhenLoggedIn = false;
+    };
+    int GetVelInfoText(CString& id, CString& second, int entry, int onlyWhenLoggedIn);
+    int UpdateVelSubscriptions(const SalesAccountChange& change);
+    int SetSalesMessageSubscription(const CString& id, const CString& key, bool isAdded);
+    int RefreshSalesMessage(const CString& id, const CString& key);
+    int RefreshVelMode();
+    int RefreshSalesAuthorization(int mode); // 0 ends it, 2 after a login
+    int ReloadSalesAccountFilter(int onlyWhenLoggedIn);
+    int IsSalesAccountAllowed(const CString& account) const;
+    int GetSalesAccountFilterText(CString& accounts) const;
+
+private:
+    LRESULT OnRwNotify(WPARAM kind, LPARAM payload);
+    LRESULT OnQOSNotify(WPARAM kind, LPARAM payload);
+    LRESULT OnMsgNotify(WPARAM kind, LPARAM payload);
+    LRESULT OnVelNotify(WPARAM kind, LPARAM payload);
+    LRESULT OnMsgNotify2(WPARAM kind, LPARAM payload);
+    LRESULT OnListCountChange(WPARAM kind, LPARAM command);
+    LRESULT OnShowText(WPARAM, LPARAM text);
+
+    bool PrepareQuoteNotify(int kind, const void* payload); // false: no window gets it
+    void OnSystemStatus(int code);
+    void OnSymbolChange(const RwExchSymbolChange& change);
+    void OnInfoDataChange(int table);
+    void OnServerTime();
+    void OnLoggedIn();
+    void OnLoggedOut();
+    void OnTradeService(const QosTSState& state);
+    void OnHolding(const QosHolding& holding);
+    void OnCommand(const QosCommand& command);
+    void OnLoginCommand(const QosCommand& command);
+    void OnStateCommand(int state);
+
+    int InitSymbolListMgr();
+    void ApplyInitRule();
+    void RegisterExcelAddinPath();
+    void UseUserFolder();
+    void PrepareSystemFiles();
+    void ReadRealTimeSort();
+    int MakeRelationList(const CStockAttr* symbol, int relation, CStockList** list);
+    bool GetSalesAccounts(bool fromServer, int onlyWhenLoggedIn, CStringArray& accounts);
+    void SetSalesAccountFilter(const CStringArray& accounts);
+    void RegisterSalesAccounts(int mode);
+
+    std::vector<HWND> m_notifyWnds;
+    std::unique_ptr<CQOSymbolListMgr> m_symbolLists;
+    std::unique_ptr<CQOTitleMgr> m_titles;
+    std::unique_ptr<INewsCage> m_newsCage;
+    std::unique_ptr<IAutoPlayList> m_autoPlayList;
+    std::unique_ptr<ICloudListService> m_cloudLists;
+    CString m_strHtmlServer;
+    CString m_strUserId;
+    CString m_features; // given to the symbol lists at the login
+    CString m_uiFunctions;
+    std::set<CString> m_salesAccounts;
+    int m_bSalesAuthValid = 1;
+    int m_velMode = 0;
+    std::map<CString, CString> m_tradeNames[2];
+    std::map<CString, QosAuth> m_entitlements;
+    CColorSetUtil* m_pColorSet = nullptr;
+    int m_bQuoteConnected = 0;
+
+    DECLARE_MESSAGE_MAP()
+};
+
+// Null before the frame manager made it and after its end.
+CStockMgr* GetStockMgr();
