@@ -62,7 +62,8 @@ StandardControl::Colours StandardControl::AskColours(CDC& dc, UINT message, COLO
     dc.SetTextColor(colours.text);
     dc.SetBkColor(colours.back);
     dc.SetBkMode(OPAQUE);
-    auto answer = ::SendMessage(GetColourist(), message, reinterpret_cast<WPARAM>(dc.GetSafeHdc()), reinterpret_cast<LPARAM>(m_window));
+    auto answer = ::SendMessage(
+        GetColourist(), message, reinterpret_cast<WPARAM>(dc.GetSafeHdc()), reinterpret_cast<LPARAM>(m_window));
     colours.text = dc.GetTextColor();
     colours.back = dc.GetBkColor();
     colours.brush = reinterpret_cast<HBRUSH>(answer);
@@ -138,7 +139,8 @@ void StandardControl::SetScroll(int bar, SCROLLINFO info) const
     window->RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_FRAME | RDW_NOCHILDREN);
 }
 
-void SendDrawItem(HWND control, UINT kind, int item, UINT state, UINT action, CDC& dc, const CRect& rect, DWORD_PTR data)
+void SendDrawItem(
+    HWND control, UINT kind, int item, UINT state, UINT action, CDC& dc, const CRect& rect, DWORD_PTR data)
 {
     DRAWITEMSTRUCT draw {
         .CtlType = kind,

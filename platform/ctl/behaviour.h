@@ -55,7 +55,8 @@ private:
 };
 
 // Sends WM_DRAWITEM to the parent of an owner-drawn control.
-void SendDrawItem(HWND control, UINT kind, int item, UINT state, UINT action, CDC& dc, const CRect& rect, DWORD_PTR data);
+void SendDrawItem(
+    HWND control, UINT kind, int item, UINT state, UINT action, CDC& dc, const CRect& rect, DWORD_PTR data);
 
 // Copies a text to a caller's buffer, cut at a whole character.
 void CopyToBuffer(std::string_view text, char* buffer, int size);

@@ -113,7 +113,8 @@ theme::State ButtonBehaviour::GetState() const
     // Enter presses the focused push button, whichever is the default one otherwise.
     auto* focused = GetBehaviour<ButtonBehaviour>(::GetFocus());
     bool isOtherFocused = focused && focused != this && focused->GetKind() == Kind::Push;
-    bool isDefault = GetKind() == Kind::Push && (HasFocus() || ((Style() & BS_TYPEMASK) == BS_DEFPUSHBUTTON && !isOtherFocused));
+    bool isDefault
+        = GetKind() == Kind::Push && (HasFocus() || ((Style() & BS_TYPEMASK) == BS_DEFPUSHBUTTON && !isOtherFocused));
     return { IsHot(), m_isPressed, !IsEnabled(), HasFocus(), isDefault, m_check };
 }
 
@@ -286,7 +287,8 @@ void ButtonBehaviour::CheckInGroup()
             break;
         first = previous;
     }
-    for (auto* other = first; other && (other == first || !(other->GetStyle() & WS_GROUP)); other = other->GetNextWindow()) {
+    for (auto* other = first; other && (other == first || !(other->GetStyle() & WS_GROUP));
+         other = other->GetNextWindow()) {
         auto* button = GetBehaviour<ButtonBehaviour>(*other);
         if (button && button != this && (button->Style() & BS_TYPEMASK) == BS_AUTORADIOBUTTON)
             button->SetCheck(BST_UNCHECKED);
@@ -299,12 +301,15 @@ void ButtonBehaviour::RedrawDefaultButtons() const
     auto* top = CWnd::FromHandle(m_window)->GetTopLevelParent();
     if (!top)
         return;
-    EnumChildWindows(*top, [](HWND child, LPARAM) -> BOOL {
-        auto* button = GetBehaviour<ButtonBehaviour>(child);
-        if (button && (button->Style() & BS_TYPEMASK) == BS_DEFPUSHBUTTON)
-            button->Redraw();
-        return TRUE;
-    }, 0);
+    EnumChildWindows(
+        *top,
+        [](HWND child, LPARAM) -> BOOL {
+            auto* button = GetBehaviour<ButtonBehaviour>(child);
+            if (button && (button->Style() & BS_TYPEMASK) == BS_DEFPUSHBUTTON)
+                button->Redraw();
+            return TRUE;
+        },
+        0);
 }
 
 void ButtonBehaviour::NotifyWhenAsked(int code)
@@ -321,7 +326,8 @@ void ButtonBehaviour::Paint(CDC& dc, const CRect&)
     if (kind == Kind::OwnerDraw) {
         auto colours = AskColours(dc, WM_CTLCOLORBTN, theme::Face);
         FillBackground(dc, ClientRect(), colours);
-        UINT state = (m_isPressed ? ODS_SELECTED : 0) | (HasFocus() ? ODS_FOCUS : 0) | (IsEnabled() ? 0 : ODS_DISABLED) | (IsHot() ? ODS_HOTLIGHT : 0);
+        UINT state = (m_isPressed ? ODS_SELECTED : 0) | (HasFocus() ? ODS_FOCUS : 0) | (IsEnabled() ? 0 : ODS_DISABLED)
+            | (IsHot() ? ODS_HOTLIGHT : 0);
         SendDrawItem(m_window, ODT_BUTTON, 0, state, ODA_DRAWENTIRE, dc, ClientRect(), 0);
     } else if (kind == Kind::Group)
         PaintGroup(dc);
@@ -373,13 +379,18 @@ void ButtonBehaviour::PaintMark(CDC& dc, Kind kind)
     else
         theme::DrawCheckMark(dc, mark, GetState());
     auto alignment = Style() & BS_CENTER;
-    PaintContent(dc, content, alignment == BS_CENTER ? DT_CENTER : alignment == BS_RIGHT ? DT_RIGHT : DT_LEFT, colours.text);
+    PaintContent(dc, content,
+        alignment == BS_CENTER      ? DT_CENTER
+            : alignment == BS_RIGHT ? DT_RIGHT
+                                    : DT_LEFT,
+        colours.text);
 
     if (HasFocus() && !Text().IsEmpty()) {
         CRect ring(0, 0, content.Width(), 0);
         dc.DrawText(Text(), &ring, TextFlags(DT_LEFT) | DT_CALCRECT);
         int height = std::min(ring.Height() + 2, content.Height());
-        ring = CRect(CPoint(content.left - 2, content.top + (content.Height() - height) / 2), CSize(std::min<int>(ring.Width() + 4, content.Width() + 2), height));
+        ring = CRect(CPoint(content.left - 2, content.top + (content.Height() - height) / 2),
+            CSize(std::min<int>(ring.Width() + 4, content.Width() + 2), height));
         theme::DrawFocusRing(dc, ring);
     }
 }
@@ -397,7 +408,8 @@ void ButtonBehaviour::PaintGroup(CDC& dc)
         CRect measured = title;
         dc.DrawText(text, &measured, DT_SINGLELINE | DT_CALCRECT);
         gap = { title.left - 3, title.top, std::min<int>(measured.right, title.right) + 3, title.bottom };
-        dc.SetTextColor(IsEnabled() ? (colours.text == theme::Text ? RGB(28, 72, 138) : colours.text) : theme::DisabledText);
+        dc.SetTextColor(
+            IsEnabled() ? (colours.text == theme::Text ? RGB(28, 72, 138) : colours.text) : theme::DisabledText);
         dc.DrawText(text, &title, DT_SINGLELINE | DT_END_ELLIPSIS);
     }
     theme::DrawGroupFrame(dc, frame, gap);

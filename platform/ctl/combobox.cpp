@@ -56,7 +56,12 @@ private:
     HWND ComboWindow() const;
     DWORD ComboStyle() const { return static_cast<DWORD>(::GetWindowLong(ComboWindow(), GWL_STYLE)); }
 
-    OwnerDraw GetOwnerDraw() const override { return ComboStyle() & CBS_OWNERDRAWFIXED ? OwnerDraw::Fixed : ComboStyle() & CBS_OWNERDRAWVARIABLE ? OwnerDraw::Variable : OwnerDraw::None; }
+    OwnerDraw GetOwnerDraw() const override
+    {
+        return ComboStyle() & CBS_OWNERDRAWFIXED   ? OwnerDraw::Fixed
+            : ComboStyle() & CBS_OWNERDRAWVARIABLE ? OwnerDraw::Variable
+                                                   : OwnerDraw::None;
+    }
     bool HasStrings() const override { return GetOwnerDraw() == OwnerDraw::None || ComboStyle() & CBS_HASSTRINGS; }
     bool IsSorted() const override { return ComboStyle() & CBS_SORT; }
     bool IsMultiple() const override { return false; }
@@ -121,8 +126,10 @@ private:
 };
 
 const bool areRegistered = [] {
-    RegisterControlClass({ { .style = CS_DBLCLKS, .lpszClassName = "COMBOBOX" }, MakeBehaviour<ComboBehaviour>, MakeControlObject<CComboBox> });
-    RegisterControlClass({ { .style = CS_DROPSHADOW, .lpszClassName = "ComboLBox" }, MakeBehaviour<ComboListBehaviour>, MakeControlObject<CListBox> });
+    RegisterControlClass({ { .style = CS_DBLCLKS, .lpszClassName = "COMBOBOX" }, MakeBehaviour<ComboBehaviour>,
+        MakeControlObject<CComboBox> });
+    RegisterControlClass({ { .style = CS_DROPSHADOW, .lpszClassName = "ComboLBox" }, MakeBehaviour<ComboListBehaviour>,
+        MakeControlObject<CListBox> });
     return true;
 }();
 
@@ -140,13 +147,15 @@ ComboBehaviour* ComboListBehaviour::Combo() const
 
 void ComboListBehaviour::SendDraw(CDC& dc, const CRect& rect, int index, UINT state)
 {
-    SendDrawItem(ComboWindow(), ODT_COMBOBOX, index, state, ODA_DRAWENTIRE, dc, rect, FindItem(index) ? FindItem(index)->data : 0);
+    SendDrawItem(ComboWindow(), ODT_COMBOBOX, index, state, ODA_DRAWENTIRE, dc, rect,
+        FindItem(index) ? FindItem(index)->data : 0);
 }
 
 int ComboListBehaviour::MeasureRow(int index, int standard)
 {
     auto combo = ComboWindow();
-    MEASUREITEMSTRUCT measure { ODT_COMBOBOX, static_cast<UINT>(::GetDlgCtrlID(combo)), static_cast<UINT>(index), 0, static_cast<UINT>(standard), FindItem(index) ? FindItem(index)->data : 0 };
+    MEASUREITEMSTRUCT measure { ODT_COMBOBOX, static_cast<UINT>(::GetDlgCtrlID(combo)), static_cast<UINT>(index), 0,
+        static_cast<UINT>(standard), FindItem(index) ? FindItem(index)->data : 0 };
     ::SendMessage(::GetParent(combo), WM_MEASUREITEM, measure.CtlID, reinterpret_cast<LPARAM>(&measure));
     if (static_cast<int>(measure.itemHeight) == standard) {
         if (auto* box = DYNAMIC_DOWNCAST(CComboBox, CWnd::FromHandle(combo)))
@@ -171,7 +180,8 @@ LRESULT ComboListBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
 {
     switch (message) {
     case WM_CREATE:
-        ::SetWindowLong(m_window, GWL_USERDATA, reinterpret_cast<INT_PTR>(reinterpret_cast<const CREATESTRUCT*>(lParam)->lpCreateParams));
+        ::SetWindowLong(m_window, GWL_USERDATA,
+            reinterpret_cast<INT_PTR>(reinterpret_cast<const CREATESTRUCT*>(lParam)->lpCreateParams));
         break;
     case WM_MOUSEACTIVATE:
         return MA_NOACTIVATE;
@@ -222,7 +232,8 @@ void ComboListBehaviour::OnPress(CPoint point)
 void ComboBehaviour::Make()
 {
     CWnd list;
-    list.CreateEx(WS_EX_NOACTIVATE | WS_EX_TOOLWINDOW | WS_EX_TOPMOST, "ComboLBox", "", WS_POPUP | WS_BORDER | WS_VSCROLL, 0, 0, 0, 0, m_window, nullptr, m_window);
+    list.CreateEx(WS_EX_NOACTIVATE | WS_EX_TOOLWINDOW | WS_EX_TOPMOST, "ComboLBox", "",
+        WS_POPUP | WS_BORDER | WS_VSCROLL, 0, 0, 0, 0, m_window, nullptr, m_window);
     m_list = list.Detach();
     if (GetKind() != Kind::List) {
         auto* self = CWnd::FromHandle(m_window);
@@ -273,7 +284,8 @@ LRESULT ComboBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
         Make();
         CRect rect;
         ::GetWindowRect(m_window, &rect);
-        CWnd::FromHandle(m_window)->SetWindowPos(nullptr, 0, 0, rect.Width(), GetClosedHeight(), SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
+        CWnd::FromHandle(m_window)->SetWindowPos(
+            nullptr, 0, 0, rect.Width(), GetClosedHeight(), SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
         return m_list ? 0 : -1;
     }
     case WM_DESTROY:
@@ -305,7 +317,8 @@ LRESULT ComboBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
         return 0;
     case WM_GETDLGCODE: {
         auto* key = reinterpret_cast<const MSG*>(lParam);
-        bool closes = m_isDropped && key && key->message == WM_KEYDOWN && (key->wParam == VK_RETURN || key->wParam == VK_ESCAPE);
+        bool closes = m_isDropped && key && key->message == WM_KEYDOWN
+            && (key->wParam == VK_RETURN || key->wParam == VK_ESCAPE);
         return DLGC_WANTARROWS | DLGC_WANTCHARS | (closes ? DLGC_WANTMESSAGE : 0);
     }
     case WM_SETFONT: {
@@ -315,7 +328,8 @@ LRESULT ComboBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
             ::SendMessage(m_edit, message, wParam, lParam);
         CRect rect;
         ::GetWindowRect(m_window, &rect);
-        CWnd::FromHandle(m_window)->SetWindowPos(nullptr, 0, 0, rect.Width(), GetClosedHeight(), SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
+        CWnd::FromHandle(m_window)->SetWindowPos(
+            nullptr, 0, 0, rect.Width(), GetClosedHeight(), SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
         return result;
     }
     case WM_ENABLE:
@@ -407,10 +421,20 @@ LRESULT ComboBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
 
 LRESULT ComboBehaviour::HandleComboMessage(UINT message, WPARAM wParam, LPARAM lParam)
 {
-    struct { UINT combo; UINT list; } constexpr same[] = {
-        { CB_ADDSTRING, LB_ADDSTRING }, { CB_GETCOUNT, LB_GETCOUNT }, { CB_GETCURSEL, LB_GETCURSEL }, { CB_GETLBTEXT, LB_GETTEXT },
-        { CB_GETLBTEXTLEN, LB_GETTEXTLEN }, { CB_INSERTSTRING, LB_INSERTSTRING }, { CB_FINDSTRING, LB_FINDSTRING },
-        { CB_FINDSTRINGEXACT, LB_FINDSTRINGEXACT }, { CB_GETITEMDATA, LB_GETITEMDATA }, { CB_SETITEMDATA, LB_SETITEMDATA },
+    struct {
+        UINT combo;
+        UINT list;
+    } constexpr same[] = {
+        { CB_ADDSTRING, LB_ADDSTRING },
+        { CB_GETCOUNT, LB_GETCOUNT },
+        { CB_GETCURSEL, LB_GETCURSEL },
+        { CB_GETLBTEXT, LB_GETTEXT },
+        { CB_GETLBTEXTLEN, LB_GETTEXTLEN },
+        { CB_INSERTSTRING, LB_INSERTSTRING },
+        { CB_FINDSTRING, LB_FINDSTRING },
+        { CB_FINDSTRINGEXACT, LB_FINDSTRINGEXACT },
+        { CB_GETITEMDATA, LB_GETITEMDATA },
+        { CB_SETITEMDATA, LB_SETITEMDATA },
     };
     for (auto& pair : same) {
         if (pair.combo == message)
@@ -466,12 +490,15 @@ LRESULT ComboBehaviour::HandleComboMessage(UINT message, WPARAM wParam, LPARAM l
         if (index >= 0)
             return ::SendMessage(m_list, LB_SETITEMHEIGHT, wParam, lParam);
         m_fieldHeight = static_cast<int>(lParam);
-        CWnd::FromHandle(m_window)->SetWindowPos(nullptr, 0, 0, ClientRect().Width(), GetClosedHeight(), SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
+        CWnd::FromHandle(m_window)->SetWindowPos(
+            nullptr, 0, 0, ClientRect().Width(), GetClosedHeight(), SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
         return CB_OKAY;
     case CB_LIMITTEXT:
         return m_edit ? ::SendMessage(m_edit, EM_LIMITTEXT, wParam) : TRUE;
     case CB_SETEDITSEL:
-        return m_edit ? ::SendMessage(m_edit, EM_SETSEL, static_cast<WPARAM>(GET_X_LPARAM(lParam)), GET_Y_LPARAM(lParam)) : CB_ERR;
+        return m_edit
+            ? ::SendMessage(m_edit, EM_SETSEL, static_cast<WPARAM>(GET_X_LPARAM(lParam)), GET_Y_LPARAM(lParam))
+            : CB_ERR;
     case CB_GETEDITSEL:
         return m_edit ? ::SendMessage(m_edit, EM_GETSEL) : CB_ERR;
     default:
@@ -605,7 +632,9 @@ bool ComboBehaviour::OnKey(int key)
     case VK_END:
         if (IsEditable())
             return false;
-        MoveTo(key == VK_HOME ? list.MoveBy(0, 0) : key == VK_END ? list.MoveBy(list.GetCount() - 1, 0) : list.MoveBy(selected, key == VK_LEFT ? -1 : 1));
+        MoveTo(key == VK_HOME   ? list.MoveBy(0, 0)
+                : key == VK_END ? list.MoveBy(list.GetCount() - 1, 0)
+                                : list.MoveBy(selected, key == VK_LEFT ? -1 : 1));
         return true;
     case VK_UP:
         MoveTo(list.MoveBy(selected, -1));
@@ -675,11 +704,13 @@ bool ComboBehaviour::OnObserved(HWND, UINT message, WPARAM wParam, LPARAM lParam
 void ComboBehaviour::Paint(CDC& dc, const CRect&)
 {
     auto rect = ClientRect();
-    theme::DrawComboBox(dc, rect, GetButton(), { .isHot = IsHot(), .isPressed = m_isDropped, .isDisabled = !IsEnabled(), .isFocused = HasAnyFocus() });
+    theme::DrawComboBox(dc, rect, GetButton(),
+        { .isHot = IsHot(), .isPressed = m_isDropped, .isDisabled = !IsEnabled(), .isFocused = HasAnyFocus() });
     if (m_edit)
         return;
     CRect field(rect.left + 1, rect.top + 1, GetButton().left, rect.bottom - 1);
-    auto colours = AskColours(dc, IsEnabled() ? WM_CTLCOLOREDIT : WM_CTLCOLORSTATIC, IsEnabled() ? theme::Field : theme::DisabledField);
+    auto colours = AskColours(
+        dc, IsEnabled() ? WM_CTLCOLOREDIT : WM_CTLCOLORSTATIC, IsEnabled() ? theme::Field : theme::DisabledField);
     if (!colours.isTransparent)
         FillBackground(dc, field, colours);
     field.DeflateRect(2, 2);
@@ -688,7 +719,8 @@ void ComboBehaviour::Paint(CDC& dc, const CRect&)
     dc.SetTextColor(IsEnabled() ? colours.text : theme::DisabledText);
     if (Style() & (CBS_OWNERDRAWFIXED | CBS_OWNERDRAWVARIABLE)) {
         if (item)
-            list.DrawItem(dc, field, list.GetSelected(), ODS_COMBOBOXEDIT | (IsEnabled() ? 0 : ODS_DISABLED) | (HasFocus() ? ODS_FOCUS : 0));
+            list.DrawItem(dc, field, list.GetSelected(),
+                ODS_COMBOBOXEDIT | (IsEnabled() ? 0 : ODS_DISABLED) | (HasFocus() ? ODS_FOCUS : 0));
         return;
     }
     if (HasFocus() && !m_isDropped)

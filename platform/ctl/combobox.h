@@ -68,8 +68,14 @@ public:
     int SetCurSel(int index) { return Ask(CB_SETCURSEL, index); } // no notification
     void GetLBText(int index, CString& text) const;
     int GetLBTextLen(int index) const { return Ask(CB_GETLBTEXTLEN, index); }
-    DWORD_PTR GetItemData(int index) const { return static_cast<DWORD_PTR>(::SendMessage(m_hWnd, CB_GETITEMDATA, static_cast<WPARAM>(index))); }
-    int SetItemData(int index, DWORD_PTR data) { return static_cast<int>(SendMessage(CB_SETITEMDATA, static_cast<WPARAM>(index), static_cast<LPARAM>(data))); }
+    DWORD_PTR GetItemData(int index) const
+    {
+        return static_cast<DWORD_PTR>(::SendMessage(m_hWnd, CB_GETITEMDATA, static_cast<WPARAM>(index)));
+    }
+    int SetItemData(int index, DWORD_PTR data)
+    {
+        return static_cast<int>(SendMessage(CB_SETITEMDATA, static_cast<WPARAM>(index), static_cast<LPARAM>(data)));
+    }
     void* GetItemDataPtr(int index) const { return reinterpret_cast<void*>(GetItemData(index)); }
     int SetItemDataPtr(int index, void* data) { return SetItemData(index, reinterpret_cast<DWORD_PTR>(data)); }
     // Prefix without case, searched from behind `after` round to it.
@@ -78,14 +84,23 @@ public:
     int SelectString(int after, const char* prefix) { return Ask(CB_SELECTSTRING, after, prefix); }
     void ShowDropDown(BOOL show = TRUE) { SendMessage(CB_SHOWDROPDOWN, static_cast<WPARAM>(show)); }
     BOOL GetDroppedState() const { return Ask(CB_GETDROPPEDSTATE); }
-    void GetDroppedControlRect(RECT* screen) const { ::SendMessage(m_hWnd, CB_GETDROPPEDCONTROLRECT, 0, reinterpret_cast<LPARAM>(screen)); }
+    void GetDroppedControlRect(RECT* screen) const
+    {
+        ::SendMessage(m_hWnd, CB_GETDROPPEDCONTROLRECT, 0, reinterpret_cast<LPARAM>(screen));
+    }
     int SetDroppedWidth(UINT width) { return Ask(CB_SETDROPPEDWIDTH, static_cast<int>(width)); }
     int GetDroppedWidth() const { return Ask(CB_GETDROPPEDWIDTH); }
     // Index -1: the closed box.
-    int SetItemHeight(int index, UINT height) { return static_cast<int>(SendMessage(CB_SETITEMHEIGHT, static_cast<WPARAM>(index), height)); }
+    int SetItemHeight(int index, UINT height)
+    {
+        return static_cast<int>(SendMessage(CB_SETITEMHEIGHT, static_cast<WPARAM>(index), height));
+    }
     int GetItemHeight(int index) const { return Ask(CB_GETITEMHEIGHT, index); }
     BOOL LimitText(int units) { return Ask(CB_LIMITTEXT, units); }
-    BOOL SetEditSel(int start, int end) { return static_cast<BOOL>(SendMessage(CB_SETEDITSEL, 0, MAKELPARAM(start, end))); }
+    BOOL SetEditSel(int start, int end)
+    {
+        return static_cast<BOOL>(SendMessage(CB_SETEDITSEL, 0, MAKELPARAM(start, end)));
+    }
     DWORD GetEditSel() const { return static_cast<DWORD>(::SendMessage(m_hWnd, CB_GETEDITSEL)); }
 
     // Owner draw, when the parent leaves it to the control.
@@ -94,5 +109,9 @@ public:
 
 protected:
     BOOL OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
-    int Ask(UINT message, int wParam = 0, const char* text = nullptr) const { return static_cast<int>(::SendMessage(m_hWnd, message, static_cast<WPARAM>(wParam), reinterpret_cast<LPARAM>(text))); }
+    int Ask(UINT message, int wParam = 0, const char* text = nullptr) const
+    {
+        return static_cast<int>(
+            ::SendMessage(m_hWnd, message, static_cast<WPARAM>(wParam), reinterpret_cast<LPARAM>(text)));
+    }
 };

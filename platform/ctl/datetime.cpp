@@ -22,12 +22,14 @@ namespace {
 
 year_month_day ToChrono(const CalendarDay& day)
 {
-    return std::chrono::year(day.year) / std::chrono::month(static_cast<unsigned>(day.month)) / std::chrono::day(static_cast<unsigned>(day.day));
+    return std::chrono::year(day.year) / std::chrono::month(static_cast<unsigned>(day.month))
+        / std::chrono::day(static_cast<unsigned>(day.day));
 }
 
 CalendarDay FromChrono(const year_month_day& day)
 {
-    return { static_cast<int>(day.year()), static_cast<int>(static_cast<unsigned>(day.month())), static_cast<int>(static_cast<unsigned>(day.day())) };
+    return { static_cast<int>(day.year()), static_cast<int>(static_cast<unsigned>(day.month())),
+        static_cast<int>(static_cast<unsigned>(day.day())) };
 }
 
 }
@@ -101,7 +103,8 @@ void CDateTimeCtrl::SetRange(CalendarDay first, CalendarDay last)
 
 CMonthCalCtrl* CDateTimeCtrl::GetMonthCalCtrl() const
 {
-    return static_cast<CMonthCalCtrl*>(CWnd::FromHandle(reinterpret_cast<HWND>(::SendMessage(m_hWnd, DTM_GETMONTHCAL))));
+    return static_cast<CMonthCalCtrl*>(
+        CWnd::FromHandle(reinterpret_cast<HWND>(::SendMessage(m_hWnd, DTM_GETMONTHCAL))));
 }
 
 namespace {
@@ -118,8 +121,14 @@ struct DayRange {
     CalendarDay first;
     CalendarDay last;
 
-    bool Contains(const CalendarDay& day) const { return (!first.IsValid() || day >= first) && (!last.IsValid() || day <= last); }
-    CalendarDay Clamp(const CalendarDay& day) const { return first.IsValid() && day < first ? first : last.IsValid() && day > last ? last : day; }
+    bool Contains(const CalendarDay& day) const
+    {
+        return (!first.IsValid() || day >= first) && (!last.IsValid() || day <= last);
+    }
+    CalendarDay Clamp(const CalendarDay& day) const
+    {
+        return first.IsValid() && day < first ? first : last.IsValid() && day > last ? last : day;
+    }
 };
 
 class MonthBehaviour : public StandardControl {
@@ -143,7 +152,11 @@ private:
     void OnPress(CPoint point);
     CRect GetArrow(bool isNext) const;
     CalendarDay FirstShown() const { return m_month.AddDays(-(m_month.DayOfWeek() ? m_month.DayOfWeek() : 7)); }
-    CRect GetCell(int index) const { return { CPoint(Edge + index % 7 * CellWidth, TitleHeight + NamesHeight + index / 7 * CellHeight), CSize(CellWidth, CellHeight) }; }
+    CRect GetCell(int index) const
+    {
+        return { CPoint(Edge + index % 7 * CellWidth, TitleHeight + NamesHeight + index / 7 * CellHeight),
+            CSize(CellWidth, CellHeight) };
+    }
 
     HWND m_picker = nullptr;
     DayRange m_range;
@@ -183,8 +196,10 @@ private:
 };
 
 const bool areRegistered = [] {
-    RegisterControlClass({ { .style = CS_DBLCLKS, .lpszClassName = "SysMonthCal32" }, MakeBehaviour<MonthBehaviour>, MakeControlObject<CMonthCalCtrl> });
-    RegisterControlClass({ { .lpszClassName = "SysDateTimePick32" }, MakeBehaviour<DateBehaviour>, MakeControlObject<CDateTimeCtrl> });
+    RegisterControlClass({ { .style = CS_DBLCLKS, .lpszClassName = "SysMonthCal32" }, MakeBehaviour<MonthBehaviour>,
+        MakeControlObject<CMonthCalCtrl> });
+    RegisterControlClass(
+        { { .lpszClassName = "SysDateTimePick32" }, MakeBehaviour<DateBehaviour>, MakeControlObject<CDateTimeCtrl> });
     return true;
 }();
 
@@ -323,9 +338,11 @@ void MonthBehaviour::Paint(CDC& dc, const CRect&)
         auto cell = GetCell(i);
         bool isSelected = day == m_selected;
         if (isSelected)
-            theme::FillRoundRect(dc, { cell.left + 1, cell.top + 1, cell.right - 1, cell.bottom }, 2, theme::Selection, theme::Selection, theme::Selection);
+            theme::FillRoundRect(dc, { cell.left + 1, cell.top + 1, cell.right - 1, cell.bottom }, 2, theme::Selection,
+                theme::Selection, theme::Selection);
         else if (day == today)
-            dc.Draw3dRect(CRect(cell.left + 1, cell.top + 1, cell.right - 1, cell.bottom), theme::HotBorder, theme::HotBorder);
+            dc.Draw3dRect(
+                CRect(cell.left + 1, cell.top + 1, cell.right - 1, cell.bottom), theme::HotBorder, theme::HotBorder);
         bool isPale = day.month != m_month.month || !m_range.Contains(day);
         dc.SetTextColor(isSelected ? theme::SelectionText : isPale ? theme::DisabledText : theme::Text);
         text.Format("%d", day.day);
@@ -351,7 +368,8 @@ LRESULT DateBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
         break;
     case WM_GETDLGCODE: {
         auto* key = reinterpret_cast<const MSG*>(lParam);
-        bool closes = m_calendar && key && key->message == WM_KEYDOWN && (key->wParam == VK_RETURN || key->wParam == VK_ESCAPE);
+        bool closes
+            = m_calendar && key && key->message == WM_KEYDOWN && (key->wParam == VK_RETURN || key->wParam == VK_ESCAPE);
         return DLGC_WANTARROWS | DLGC_WANTCHARS | (closes ? DLGC_WANTMESSAGE : 0);
     }
     case WM_KILLFOCUS:
@@ -486,13 +504,15 @@ void DateBehaviour::Open()
         return;
     CRect box;
     ::GetWindowRect(m_window, &box);
-    CRect drop(CPoint(Style() & DTS_RIGHTALIGN ? box.right - CalendarSize.cx - 2 : box.left, box.bottom), CSize(CalendarSize.cx + 2, CalendarSize.cy + 2));
+    CRect drop(CPoint(Style() & DTS_RIGHTALIGN ? box.right - CalendarSize.cx - 2 : box.left, box.bottom),
+        CSize(CalendarSize.cx + 2, CalendarSize.cy + 2));
     for (auto& monitor : GetDisplay().GetMonitors()) {
         if (monitor.bounds.PtInRect(box.CenterPoint()) && drop.bottom > monitor.workArea.bottom)
             drop.MoveToXY(drop.left, box.top - drop.Height());
     }
     CWnd calendar;
-    calendar.CreateEx(WS_EX_NOACTIVATE | WS_EX_TOOLWINDOW | WS_EX_TOPMOST, "SysMonthCal32", "", WS_POPUP | WS_BORDER, drop.left, drop.top, drop.Width(), drop.Height(), m_window, nullptr);
+    calendar.CreateEx(WS_EX_NOACTIVATE | WS_EX_TOOLWINDOW | WS_EX_TOPMOST, "SysMonthCal32", "", WS_POPUP | WS_BORDER,
+        drop.left, drop.top, drop.Width(), drop.Height(), m_window, nullptr);
     m_calendar = calendar.Detach();
     auto* month = GetBehaviour<MonthBehaviour>(m_calendar);
     if (!month)
@@ -535,7 +555,8 @@ CRect DateBehaviour::GetPart(CDC& dc, int part) const
 
 void DateBehaviour::Paint(CDC& dc, const CRect&)
 {
-    theme::DrawComboBox(dc, ClientRect(), GetButton(), { .isHot = IsHot(), .isPressed = m_calendar != nullptr, .isDisabled = !IsEnabled(), .isFocused = HasFocus() });
+    theme::DrawComboBox(dc, ClientRect(), GetButton(),
+        { .isHot = IsHot(), .isPressed = m_calendar != nullptr, .isDisabled = !IsEnabled(), .isFocused = HasFocus() });
     dc.SetBkMode(TRANSPARENT);
     constexpr UINT centred = DT_SINGLELINE | DT_CENTER | DT_VCENTER | DT_NOCLIP;
     const int values[] = { m_day.year, m_day.month, m_day.day };

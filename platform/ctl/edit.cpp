@@ -30,7 +30,8 @@ FontDescription Describe(CFont& font)
     TEXTMETRIC metrics;
     dc.GetTextMetrics(&metrics);
     int characters = log.lfHeight < 0 ? -log.lfHeight : static_cast<int>(metrics.tmHeight - metrics.tmInternalLeading);
-    return { log.lfFaceName, characters, log.lfWeight ? log.lfWeight : FW_NORMAL, log.lfItalic != 0, log.lfUnderline != 0, log.lfStrikeOut != 0 };
+    return { log.lfFaceName, characters, log.lfWeight ? log.lfWeight : FW_NORMAL, log.lfItalic != 0,
+        log.lfUnderline != 0, log.lfStrikeOut != 0 };
 }
 
 // The text, its selection and its undo steps are those of the native field; this side speaks messages.
@@ -52,12 +53,14 @@ private:
     void OnHotChanged() override { }
     void NotifyChange();
     // Runs what changes the text for the program; the field's own report is left out.
-    template <class Change>
-    void ChangeQuietly(Change change);
+    template <class Change> void ChangeQuietly(Change change);
     bool WantsKey(const MSG* message) const;
     bool FilterCharacter(WPARAM& character) const;
     LRESULT HandleEditMessage(UINT message, WPARAM wParam, LPARAM lParam);
-    MSG MessageNow(UINT message, WPARAM wParam, LPARAM lParam) const { return { .hwnd = m_window, .message = message, .wParam = wParam, .lParam = lParam }; }
+    MSG MessageNow(UINT message, WPARAM wParam, LPARAM lParam) const
+    {
+        return { .hwnd = m_window, .message = message, .wParam = wParam, .lParam = lParam };
+    }
     bool IsMultiLine() const { return Style() & ES_MULTILINE || IsRich(); }
 
     std::unique_ptr<NativeTextEdit> m_native;
@@ -105,7 +108,8 @@ LRESULT EditBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
         return result;
     }
     case WM_GETDLGCODE:
-        return DLGC_HASSETSEL | DLGC_WANTCHARS | DLGC_WANTARROWS | (WantsKey(reinterpret_cast<const MSG*>(lParam)) ? DLGC_WANTMESSAGE : 0);
+        return DLGC_HASSETSEL | DLGC_WANTCHARS | DLGC_WANTARROWS
+            | (WantsKey(reinterpret_cast<const MSG*>(lParam)) ? DLGC_WANTMESSAGE : 0);
     }
     if (!m_native)
         return StandardControl::Handle(message, wParam, lParam);
@@ -133,7 +137,8 @@ LRESULT EditBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
         // The field lies in the whole window; the border stays ours.
         auto* record = FindRecord(m_window);
         CRect whole({}, record->rect.Size());
-        m_native->SetMargins({ record->client.left, record->client.top, whole.right - record->client.right, whole.bottom - record->client.bottom });
+        m_native->SetMargins({ record->client.left, record->client.top, whole.right - record->client.right,
+            whole.bottom - record->client.bottom });
         break;
     }
     case WM_ENABLE:
@@ -287,7 +292,8 @@ void EditBehaviour::Make(const CREATESTRUCT& create)
     if (create.lpszName && *create.lpszName)
         m_native->SetText(create.lpszName);
     m_native->onChanged = [this] { OnChanged(); };
-    m_native->onComposition = [this](bool started) { ::SendMessage(m_window, started ? WM_IME_STARTCOMPOSITION : WM_IME_ENDCOMPOSITION); };
+    m_native->onComposition
+        = [this](bool started) { ::SendMessage(m_window, started ? WM_IME_STARTCOMPOSITION : WM_IME_ENDCOMPOSITION); };
     m_native->onLink = [this](const CString& link) {
         ENLINK notification { .msg = WM_LBUTTONUP, .link = link };
         NotifyParent(m_window, notification.nmhdr, EN_LINK);
@@ -310,8 +316,7 @@ TextEditOptions EditBehaviour::GetOptions() const
     };
 }
 
-template <class Change>
-void EditBehaviour::ChangeQuietly(Change change)
+template <class Change> void EditBehaviour::ChangeQuietly(Change change)
 {
     bool wasQuiet = std::exchange(m_isQuiet, true);
     change();
@@ -335,7 +340,8 @@ void EditBehaviour::NotifyChange()
 
 bool EditBehaviour::WantsKey(const MSG* message) const
 {
-    return message && message->message == WM_KEYDOWN && message->wParam == VK_RETURN && Style() & ES_WANTRETURN && IsMultiLine();
+    return message && message->message == WM_KEYDOWN && message->wParam == VK_RETURN && Style() & ES_WANTRETURN
+        && IsMultiLine();
 }
 
 bool EditBehaviour::FilterCharacter(WPARAM& character) const
@@ -352,7 +358,8 @@ bool EditBehaviour::FilterCharacter(WPARAM& character) const
 void EditBehaviour::UpdateColours(CDC& dc)
 {
     bool isPlain = IsEnabled() && !(Style() & ES_READONLY);
-    auto colours = AskColours(dc, isPlain ? WM_CTLCOLOREDIT : WM_CTLCOLORSTATIC, isPlain ? theme::Field : theme::DisabledField);
+    auto colours
+        = AskColours(dc, isPlain ? WM_CTLCOLOREDIT : WM_CTLCOLORSTATIC, isPlain ? theme::Field : theme::DisabledField);
     auto back = m_back != CLR_DEFAULT ? m_back : colours.back;
     dc.FillSolidRect(ClientRect(), back);
     if (m_native)

@@ -57,8 +57,14 @@ public:
 
     // (0, -1) selects all, (-1, any) nothing.
     void SetSel(int start, int end, BOOL noScroll = FALSE) { SendMessage(EM_SETSEL, static_cast<WPARAM>(start), end); }
-    void GetSel(int& start, int& end) const { ::SendMessage(m_hWnd, EM_GETSEL, reinterpret_cast<WPARAM>(&start), reinterpret_cast<LPARAM>(&end)); }
-    void ReplaceSel(const char* text, BOOL canUndo = FALSE) { SendMessage(EM_REPLACESEL, static_cast<WPARAM>(canUndo), reinterpret_cast<LPARAM>(text)); }
+    void GetSel(int& start, int& end) const
+    {
+        ::SendMessage(m_hWnd, EM_GETSEL, reinterpret_cast<WPARAM>(&start), reinterpret_cast<LPARAM>(&end));
+    }
+    void ReplaceSel(const char* text, BOOL canUndo = FALSE)
+    {
+        SendMessage(EM_REPLACESEL, static_cast<WPARAM>(canUndo), reinterpret_cast<LPARAM>(text));
+    }
     void LimitText(int units = 0) { SendMessage(EM_LIMITTEXT, static_cast<WPARAM>(units)); }
     void SetLimitText(UINT units) { SendMessage(EM_LIMITTEXT, units); }
     UINT GetLimitText() const { return static_cast<UINT>(::SendMessage(m_hWnd, EM_GETLIMITTEXT)); }
@@ -68,7 +74,10 @@ public:
     void SetModify(BOOL on = TRUE) { SendMessage(EM_SETMODIFY, static_cast<WPARAM>(on)); }
     int GetLineCount() const { return static_cast<int>(::SendMessage(m_hWnd, EM_GETLINECOUNT)); }
     int GetFirstVisibleLine() const { return static_cast<int>(::SendMessage(m_hWnd, EM_GETFIRSTVISIBLELINE)); }
-    void LineScroll(int lines, int characters = 0) { SendMessage(EM_LINESCROLL, static_cast<WPARAM>(characters), lines); }
+    void LineScroll(int lines, int characters = 0)
+    {
+        SendMessage(EM_LINESCROLL, static_cast<WPARAM>(characters), lines);
+    }
     BOOL CanUndo() const { return static_cast<BOOL>(::SendMessage(m_hWnd, EM_CANUNDO)); }
     BOOL Undo() { return static_cast<BOOL>(SendMessage(EM_UNDO)); }
     void EmptyUndoBuffer() { SendMessage(EM_EMPTYUNDOBUFFER); }

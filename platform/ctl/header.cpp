@@ -45,7 +45,10 @@ private:
         m_hot = -1;
         Redraw();
     }
-    Item* Find(int index) { return index >= 0 && index < std::ssize(m_items) ? &m_items[static_cast<std::size_t>(index)] : nullptr; }
+    Item* Find(int index)
+    {
+        return index >= 0 && index < std::ssize(m_items) ? &m_items[static_cast<std::size_t>(index)] : nullptr;
+    }
     CRect GetRect(int index) const;
     int HitTest(CPoint point, UINT& flags) const;
     bool Notify(UINT code, int index, HDITEM* item = nullptr);
@@ -64,7 +67,9 @@ private:
     int m_grip = 0;
 };
 
-const bool isRegistered = RegisterControlClass({ { .style = CS_DBLCLKS | CS_HREDRAW | CS_VREDRAW, .lpszClassName = "SysHeader32" }, MakeBehaviour<HeaderBehaviour>, MakeControlObject<CHeaderCtrl> });
+const bool isRegistered
+    = RegisterControlClass({ { .style = CS_DBLCLKS | CS_HREDRAW | CS_VREDRAW, .lpszClassName = "SysHeader32" },
+        MakeBehaviour<HeaderBehaviour>, MakeControlObject<CHeaderCtrl> });
 
 LRESULT HeaderBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
 {
@@ -276,7 +281,8 @@ void HeaderBehaviour::PaintItem(CDC& dc, int index, const CRect& rect)
     bool isPressed = m_pressed == index;
     theme::DrawHeaderItem(dc, rect, { .isHot = IsHot() && m_hot == index, .isPressed = isPressed });
     if (item.format & HDF_OWNERDRAW)
-        return SendDrawItem(m_window, ODT_HEADER, index, isPressed ? ODS_SELECTED : 0, ODA_DRAWENTIRE, dc, rect, static_cast<DWORD_PTR>(item.data));
+        return SendDrawItem(m_window, ODT_HEADER, index, isPressed ? ODS_SELECTED : 0, ODA_DRAWENTIRE, dc, rect,
+            static_cast<DWORD_PTR>(item.data));
     CRect text = rect;
     text.DeflateRect(6, 0, 6, 1);
     if (item.format & (HDF_SORTUP | HDF_SORTDOWN)) {
@@ -291,7 +297,11 @@ void HeaderBehaviour::PaintItem(CDC& dc, int index, const CRect& rect)
     int justify = item.format & HDF_JUSTIFYMASK;
     dc.SetBkMode(TRANSPARENT);
     dc.SetTextColor(theme::Text);
-    dc.DrawText(item.text, &text, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS | (justify == HDF_RIGHT ? DT_RIGHT : justify == HDF_CENTER ? DT_CENTER : DT_LEFT));
+    dc.DrawText(item.text, &text,
+        DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS
+            | (justify == HDF_RIGHT         ? DT_RIGHT
+                    : justify == HDF_CENTER ? DT_CENTER
+                                            : DT_LEFT));
 }
 
 }

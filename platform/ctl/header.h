@@ -73,13 +73,34 @@ public:
     BOOL Create(DWORD style, const RECT& rect, CWnd* parent, UINT id);
 
     int GetItemCount() const { return static_cast<int>(::SendMessage(m_hWnd, HDM_GETITEMCOUNT)); }
-    int InsertItem(int index, HDITEM* item) { return static_cast<int>(SendMessage(HDM_INSERTITEM, static_cast<WPARAM>(index), reinterpret_cast<LPARAM>(item))); }
+    int InsertItem(int index, HDITEM* item)
+    {
+        return static_cast<int>(
+            SendMessage(HDM_INSERTITEM, static_cast<WPARAM>(index), reinterpret_cast<LPARAM>(item)));
+    }
     BOOL DeleteItem(int index) { return static_cast<BOOL>(SendMessage(HDM_DELETEITEM, static_cast<WPARAM>(index))); }
-    BOOL GetItem(int index, HDITEM* item) const { return static_cast<BOOL>(::SendMessage(m_hWnd, HDM_GETITEM, static_cast<WPARAM>(index), reinterpret_cast<LPARAM>(item))); }
-    BOOL SetItem(int index, HDITEM* item) { return static_cast<BOOL>(SendMessage(HDM_SETITEM, static_cast<WPARAM>(index), reinterpret_cast<LPARAM>(item))); }
-    BOOL GetItemRect(int index, RECT* rect) const { return static_cast<BOOL>(::SendMessage(m_hWnd, HDM_GETITEMRECT, static_cast<WPARAM>(index), reinterpret_cast<LPARAM>(rect))); }
-    int HitTest(HDHITTESTINFO* info) const { return static_cast<int>(::SendMessage(m_hWnd, HDM_HITTEST, 0, reinterpret_cast<LPARAM>(info))); }
-    CImageList* SetImageList(CImageList* images) { return reinterpret_cast<CImageList*>(SendMessage(HDM_SETIMAGELIST, 0, reinterpret_cast<LPARAM>(images))); }
+    BOOL GetItem(int index, HDITEM* item) const
+    {
+        return static_cast<BOOL>(
+            ::SendMessage(m_hWnd, HDM_GETITEM, static_cast<WPARAM>(index), reinterpret_cast<LPARAM>(item)));
+    }
+    BOOL SetItem(int index, HDITEM* item)
+    {
+        return static_cast<BOOL>(SendMessage(HDM_SETITEM, static_cast<WPARAM>(index), reinterpret_cast<LPARAM>(item)));
+    }
+    BOOL GetItemRect(int index, RECT* rect) const
+    {
+        return static_cast<BOOL>(
+            ::SendMessage(m_hWnd, HDM_GETITEMRECT, static_cast<WPARAM>(index), reinterpret_cast<LPARAM>(rect)));
+    }
+    int HitTest(HDHITTESTINFO* info) const
+    {
+        return static_cast<int>(::SendMessage(m_hWnd, HDM_HITTEST, 0, reinterpret_cast<LPARAM>(info)));
+    }
+    CImageList* SetImageList(CImageList* images)
+    {
+        return reinterpret_cast<CImageList*>(SendMessage(HDM_SETIMAGELIST, 0, reinterpret_cast<LPARAM>(images)));
+    }
 
     // Called for HDF_OWNERDRAW items.
     virtual void DrawItem(DRAWITEMSTRUCT*) { }

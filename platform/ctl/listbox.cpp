@@ -69,7 +69,9 @@ ListBehaviour::OwnerDraw ListBehaviour::GetOwnerDraw() const
     // A check list has the owner-draw bit and still draws itself.
     if (m_hasChecks)
         return OwnerDraw::None;
-    return Style() & LBS_OWNERDRAWFIXED ? OwnerDraw::Fixed : Style() & LBS_OWNERDRAWVARIABLE ? OwnerDraw::Variable : OwnerDraw::None;
+    return Style() & LBS_OWNERDRAWFIXED   ? OwnerDraw::Fixed
+        : Style() & LBS_OWNERDRAWVARIABLE ? OwnerDraw::Variable
+                                          : OwnerDraw::None;
 }
 
 bool ListBehaviour::HasStrings() const
@@ -95,12 +97,14 @@ void ListBehaviour::Notify(int code)
 
 void ListBehaviour::SendDraw(CDC& dc, const CRect& rect, int index, UINT state)
 {
-    SendDrawItem(m_window, ODT_LISTBOX, index, state, ODA_DRAWENTIRE, dc, rect, FindItem(index) ? FindItem(index)->data : 0);
+    SendDrawItem(
+        m_window, ODT_LISTBOX, index, state, ODA_DRAWENTIRE, dc, rect, FindItem(index) ? FindItem(index)->data : 0);
 }
 
 int ListBehaviour::MeasureRow(int index, int standard)
 {
-    MEASUREITEMSTRUCT measure { ODT_LISTBOX, static_cast<UINT>(Id()), static_cast<UINT>(index), 0, static_cast<UINT>(standard), FindItem(index) ? FindItem(index)->data : 0 };
+    MEASUREITEMSTRUCT measure { ODT_LISTBOX, static_cast<UINT>(Id()), static_cast<UINT>(index), 0,
+        static_cast<UINT>(standard), FindItem(index) ? FindItem(index)->data : 0 };
     ::SendMessage(Parent(), WM_MEASUREITEM, measure.CtlID, reinterpret_cast<LPARAM>(&measure));
     if (static_cast<int>(measure.itemHeight) == standard) {
         if (auto* list = DYNAMIC_DOWNCAST(CListBox, CWnd::FromHandle(m_window)))
@@ -172,7 +176,12 @@ LRESULT ListBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
         SCROLLINFO info { .fMask = SIF_ALL };
         CWnd::FromHandle(m_window)->GetScrollInfo(SB_HORZ, &info);
         int code = LOWORD(wParam), page = static_cast<int>(info.nPage);
-        m_horizontal = code == SB_THUMBTRACK ? info.nTrackPos : code == SB_LINERIGHT ? info.nPos + 10 : code == SB_LINELEFT ? info.nPos - 10 : code == SB_PAGERIGHT ? info.nPos + page : code == SB_PAGELEFT ? info.nPos - page : info.nPos;
+        m_horizontal = code == SB_THUMBTRACK ? info.nTrackPos
+            : code == SB_LINERIGHT           ? info.nPos + 10
+            : code == SB_LINELEFT            ? info.nPos - 10
+            : code == SB_PAGERIGHT           ? info.nPos + page
+            : code == SB_PAGELEFT            ? info.nPos - page
+                                             : info.nPos;
         UpdateScrollBar();
         Redraw();
         return 0;
@@ -228,7 +237,8 @@ LRESULT ListBehaviour::HandleListMessage(UINT message, WPARAM wParam, LPARAM lPa
         return LB_OKAY;
     }
     case LB_SELITEMRANGE:
-        for (int i = LOWORD(static_cast<std::uintptr_t>(lParam)); i <= HIWORD(static_cast<std::uintptr_t>(lParam)) && i < GetCount(); ++i)
+        for (int i = LOWORD(static_cast<std::uintptr_t>(lParam));
+             i <= HIWORD(static_cast<std::uintptr_t>(lParam)) && i < GetCount(); ++i)
             m_items[static_cast<std::size_t>(i)].isSelected = wParam != 0;
         Redraw();
         return LB_OKAY;
@@ -336,7 +346,8 @@ int ListBehaviour::InsertSorted(LPARAM textOrData)
     if (!HasStrings())
         return Insert(GetCount(), textOrData);
     std::string_view text = reinterpret_cast<const char*>(textOrData);
-    auto place = std::upper_bound(m_items.begin(), m_items.end(), text, [](std::string_view value, const Item& item) { return MbCompareNoCase(value, item.text) < 0; });
+    auto place = std::upper_bound(m_items.begin(), m_items.end(), text,
+        [](std::string_view value, const Item& item) { return MbCompareNoCase(value, item.text) < 0; });
     return Insert(static_cast<int>(place - m_items.begin()), textOrData);
 }
 
@@ -496,13 +507,21 @@ void ListBehaviour::UpdateScrollBar()
     m_top = std::clamp(m_top, 0, std::max(0, GetCount() - GetPageRows()));
     if (m_hasScrollBar) {
         UINT always = Style() & LBS_DISABLENOSCROLL ? SIF_DISABLENOSCROLL : 0;
-        SCROLLINFO info { .fMask = SIF_RANGE | SIF_PAGE | SIF_POS | always, .nMin = 0, .nMax = std::max(0, GetCount() - 1), .nPage = static_cast<UINT>(GetPageRows()), .nPos = m_top };
+        SCROLLINFO info { .fMask = SIF_RANGE | SIF_PAGE | SIF_POS | always,
+            .nMin = 0,
+            .nMax = std::max(0, GetCount() - 1),
+            .nPage = static_cast<UINT>(GetPageRows()),
+            .nPos = m_top };
         SetScroll(SB_VERT, info);
     }
     if (m_horizontalExtent) {
         int width = ClientRect().Width();
         m_horizontal = std::clamp(m_horizontal, 0, std::max(0, m_horizontalExtent - width));
-        SCROLLINFO info { .fMask = SIF_RANGE | SIF_PAGE | SIF_POS, .nMin = 0, .nMax = m_horizontalExtent - 1, .nPage = static_cast<UINT>(width), .nPos = m_horizontal };
+        SCROLLINFO info { .fMask = SIF_RANGE | SIF_PAGE | SIF_POS,
+            .nMin = 0,
+            .nMax = m_horizontalExtent - 1,
+            .nPage = static_cast<UINT>(width),
+            .nPos = m_horizontal };
         SetScroll(SB_HORZ, info);
     }
 }
@@ -594,7 +613,8 @@ void ListBehaviour::OnCharacter(char32_t character)
         MoveCaret(found, false, false);
 }
 
-// What the arrow keys do: the choice follows the caret, but for a multiple list, where Ctrl or LBS_MULTIPLESEL only move it.
+// What the arrow keys do: the choice follows the caret, but for a multiple list, where Ctrl or LBS_MULTIPLESEL only
+// move it.
 void ListBehaviour::MoveCaret(int index, bool extends, bool keeps)
 {
     if (!IsMultiple()) {
@@ -669,7 +689,9 @@ void ListBehaviour::OnMouseMove(CPoint point)
         return;
     int index = HitTest(point);
     if (index < 0)
-        index = point.y < 0 ? MoveBy(m_top, -1) : point.y >= ClientRect().bottom ? MoveBy(m_top + GetPageRows() - 1, 1) : m_caret;
+        index = point.y < 0                  ? MoveBy(m_top, -1)
+            : point.y >= ClientRect().bottom ? MoveBy(m_top + GetPageRows() - 1, 1)
+                                             : m_caret;
     if (FindItem(index) && FindItem(index)->isEnabled && index != m_caret)
         MoveCaret(index, true, false);
 }
@@ -689,7 +711,9 @@ void ListBehaviour::Paint(CDC& dc, const CRect& clip)
         FillBackground(dc, row, colours);
         dc.SetTextColor(colours.text);
         dc.SetBkColor(colours.back);
-        UINT state = (IsMarked(i) ? ODS_SELECTED : 0) | (ShowsFocus() && i == m_caret && (IsMultiple() || IsMarked(i)) ? ODS_FOCUS : 0) | (IsEnabled() ? 0 : ODS_DISABLED);
+        UINT state = (IsMarked(i) ? ODS_SELECTED : 0)
+            | (ShowsFocus() && i == m_caret && (IsMultiple() || IsMarked(i)) ? ODS_FOCUS : 0)
+            | (IsEnabled() ? 0 : ODS_DISABLED);
         DrawItem(dc, row, i, state);
     }
     if (bottom < client.bottom)
@@ -711,7 +735,8 @@ void ListBehaviour::DrawItem(CDC& dc, const CRect& rect, int index, UINT state)
     CRect row = rect;
     bool isEnabled = !(state & ODS_DISABLED) && item->isEnabled;
     if (m_hasChecks) {
-        theme::DrawCheckMark(dc, { row.left, row.top, row.left + CheckWidth, row.bottom }, { .isDisabled = !isEnabled, .check = item->check });
+        theme::DrawCheckMark(dc, { row.left, row.top, row.left + CheckWidth, row.bottom },
+            { .isDisabled = !isEnabled, .check = item->check });
         row.left += CheckWidth;
     }
     bool isSelected = state & ODS_SELECTED;
@@ -724,7 +749,9 @@ void ListBehaviour::DrawItem(CDC& dc, const CRect& rect, int index, UINT state)
     CRect text = row;
     text.left += 4 - m_horizontal;
     dc.SetBkMode(TRANSPARENT);
-    dc.DrawText(item->text, &text, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | (m_horizontalExtent ? 0 : DT_END_ELLIPSIS) | (Style() & LBS_USETABSTOPS ? DT_EXPANDTABS : 0));
+    dc.DrawText(item->text, &text,
+        DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | (m_horizontalExtent ? 0 : DT_END_ELLIPSIS)
+            | (Style() & LBS_USETABSTOPS ? DT_EXPANDTABS : 0));
     if (state & ODS_FOCUS && !isSelected)
         theme::DrawFocusRing(dc, row);
 }

@@ -73,13 +73,26 @@ public:
     int GetCurSel() const { return Ask(LB_GETCURSEL); }
     int SetCurSel(int index) { return Ask(LB_SETCURSEL, index); }
     int GetSel(int index) const { return Ask(LB_GETSEL, index); }
-    int SetSel(int index, BOOL select = TRUE) { return static_cast<int>(SendMessage(LB_SETSEL, static_cast<WPARAM>(select), index)); }
+    int SetSel(int index, BOOL select = TRUE)
+    {
+        return static_cast<int>(SendMessage(LB_SETSEL, static_cast<WPARAM>(select), index));
+    }
     int GetSelCount() const { return Ask(LB_GETSELCOUNT); }
-    int GetSelItems(int maximum, int* indices) const { return static_cast<int>(::SendMessage(m_hWnd, LB_GETSELITEMS, static_cast<WPARAM>(maximum), reinterpret_cast<LPARAM>(indices))); }
+    int GetSelItems(int maximum, int* indices) const
+    {
+        return static_cast<int>(
+            ::SendMessage(m_hWnd, LB_GETSELITEMS, static_cast<WPARAM>(maximum), reinterpret_cast<LPARAM>(indices)));
+    }
     void GetText(int index, CString& text) const;
     int GetTextLen(int index) const { return Ask(LB_GETTEXTLEN, index); }
-    DWORD_PTR GetItemData(int index) const { return static_cast<DWORD_PTR>(::SendMessage(m_hWnd, LB_GETITEMDATA, static_cast<WPARAM>(index))); }
-    int SetItemData(int index, DWORD_PTR data) { return static_cast<int>(SendMessage(LB_SETITEMDATA, static_cast<WPARAM>(index), static_cast<LPARAM>(data))); }
+    DWORD_PTR GetItemData(int index) const
+    {
+        return static_cast<DWORD_PTR>(::SendMessage(m_hWnd, LB_GETITEMDATA, static_cast<WPARAM>(index)));
+    }
+    int SetItemData(int index, DWORD_PTR data)
+    {
+        return static_cast<int>(SendMessage(LB_SETITEMDATA, static_cast<WPARAM>(index), static_cast<LPARAM>(data)));
+    }
     void* GetItemDataPtr(int index) const { return reinterpret_cast<void*>(GetItemData(index)); }
     int SetItemDataPtr(int index, void* data) { return SetItemData(index, reinterpret_cast<DWORD_PTR>(data)); }
     // Prefix without case, searched from behind `after` round to it.
@@ -90,9 +103,16 @@ public:
     int SetTopIndex(int index) { return Ask(LB_SETTOPINDEX, index); }
     int GetCaretIndex() const { return Ask(LB_GETCARETINDEX); }
     int SetCaretIndex(int index, BOOL scroll = TRUE) { return Ask(LB_SETCARETINDEX, index); }
-    int GetItemRect(int index, RECT* rect) const { return static_cast<int>(::SendMessage(m_hWnd, LB_GETITEMRECT, static_cast<WPARAM>(index), reinterpret_cast<LPARAM>(rect))); }
+    int GetItemRect(int index, RECT* rect) const
+    {
+        return static_cast<int>(
+            ::SendMessage(m_hWnd, LB_GETITEMRECT, static_cast<WPARAM>(index), reinterpret_cast<LPARAM>(rect)));
+    }
     int GetItemHeight(int index) const { return Ask(LB_GETITEMHEIGHT, index); }
-    int SetItemHeight(int index, UINT height) { return static_cast<int>(SendMessage(LB_SETITEMHEIGHT, static_cast<WPARAM>(index), height)); }
+    int SetItemHeight(int index, UINT height)
+    {
+        return static_cast<int>(SendMessage(LB_SETITEMHEIGHT, static_cast<WPARAM>(index), height));
+    }
     UINT ItemFromPoint(CPoint point, BOOL& isOutside) const;
     void SetHorizontalExtent(int width) { SendMessage(LB_SETHORIZONTALEXTENT, static_cast<WPARAM>(width)); }
 
@@ -102,7 +122,11 @@ public:
 
 protected:
     BOOL OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
-    int Ask(UINT message, int wParam = 0, const char* text = nullptr) const { return static_cast<int>(::SendMessage(m_hWnd, message, static_cast<WPARAM>(wParam), reinterpret_cast<LPARAM>(text))); }
+    int Ask(UINT message, int wParam = 0, const char* text = nullptr) const
+    {
+        return static_cast<int>(
+            ::SendMessage(m_hWnd, message, static_cast<WPARAM>(wParam), reinterpret_cast<LPARAM>(text)));
+    }
 };
 
 // A list whose items have a check box; a click on the box or the space key sends CLBN_CHKCHANGE.

@@ -11,7 +11,11 @@ BOOL CListCtrl::Create(DWORD style, const RECT& rect, CWnd* parent, UINT id)
 
 int CListCtrl::InsertColumn(int index, const char* heading, int format, int width, int subItem)
 {
-    LVCOLUMN column { .mask = LVCF_TEXT | LVCF_FMT, .fmt = format, .cx = width, .pszText = const_cast<char*>(heading), .iSubItem = subItem };
+    LVCOLUMN column { .mask = LVCF_TEXT | LVCF_FMT,
+        .fmt = format,
+        .cx = width,
+        .pszText = const_cast<char*>(heading),
+        .iSubItem = subItem };
     if (width != -1)
         column.mask |= LVCF_WIDTH;
     if (subItem != -1)
@@ -41,7 +45,8 @@ CString CListCtrl::GetItemText(int index, int subItem) const
     std::vector<char> buffer(260);
     for (;;) {
         LVITEM item { .iSubItem = subItem, .pszText = buffer.data(), .cchTextMax = static_cast<int>(buffer.size()) };
-        auto length = ::SendMessage(m_hWnd, LVM_GETITEMTEXT, static_cast<WPARAM>(index), reinterpret_cast<LPARAM>(&item));
+        auto length
+            = ::SendMessage(m_hWnd, LVM_GETITEMTEXT, static_cast<WPARAM>(index), reinterpret_cast<LPARAM>(&item));
         if (length + 4 < std::ssize(buffer))
             return item.pszText;
         buffer.resize(buffer.size() * 4);

@@ -203,8 +203,8 @@ struct NMLVCUSTOMDRAW {
     int iSubItem = 0;
 };
 
-// A list of rows and columns. Rows are drawn when seen, so that a hundred thousand cost what twenty do; with LVS_OWNERDATA
-// the texts stay with the program (LVN_GETDISPINFO).
+// A list of rows and columns. Rows are drawn when seen, so that a hundred thousand cost what twenty do; with
+// LVS_OWNERDATA the texts stay with the program (LVN_GETDISPINFO).
 class CListCtrl : public CWnd {
 public:
     DECLARE_DYNCREATE(CListCtrl)
@@ -213,39 +213,75 @@ public:
     BOOL Create(DWORD style, const RECT& rect, CWnd* parent, UINT id);
 
     int InsertColumn(int index, const char* heading, int format = LVCFMT_LEFT, int width = -1, int subItem = -1);
-    int InsertColumn(int index, const LVCOLUMN* column) { return static_cast<int>(SendMessage(LVM_INSERTCOLUMN, static_cast<WPARAM>(index), reinterpret_cast<LPARAM>(column))); }
-    BOOL DeleteColumn(int index) { return static_cast<BOOL>(SendMessage(LVM_DELETECOLUMN, static_cast<WPARAM>(index))); }
-    BOOL GetColumn(int index, LVCOLUMN* column) const { return static_cast<BOOL>(::SendMessage(m_hWnd, LVM_GETCOLUMN, static_cast<WPARAM>(index), reinterpret_cast<LPARAM>(column))); }
-    BOOL SetColumn(int index, const LVCOLUMN* column) { return static_cast<BOOL>(SendMessage(LVM_SETCOLUMN, static_cast<WPARAM>(index), reinterpret_cast<LPARAM>(column))); }
+    int InsertColumn(int index, const LVCOLUMN* column)
+    {
+        return static_cast<int>(
+            SendMessage(LVM_INSERTCOLUMN, static_cast<WPARAM>(index), reinterpret_cast<LPARAM>(column)));
+    }
+    BOOL DeleteColumn(int index)
+    {
+        return static_cast<BOOL>(SendMessage(LVM_DELETECOLUMN, static_cast<WPARAM>(index)));
+    }
+    BOOL GetColumn(int index, LVCOLUMN* column) const
+    {
+        return static_cast<BOOL>(
+            ::SendMessage(m_hWnd, LVM_GETCOLUMN, static_cast<WPARAM>(index), reinterpret_cast<LPARAM>(column)));
+    }
+    BOOL SetColumn(int index, const LVCOLUMN* column)
+    {
+        return static_cast<BOOL>(
+            SendMessage(LVM_SETCOLUMN, static_cast<WPARAM>(index), reinterpret_cast<LPARAM>(column)));
+    }
     int GetColumnWidth(int index) const { return Ask(LVM_GETCOLUMNWIDTH, index); }
     BOOL SetColumnWidth(int index, int width) { return Ask(LVM_SETCOLUMNWIDTH, index, width); }
     CHeaderCtrl* GetHeaderCtrl() const;
 
     int InsertItem(int index, const char* text, int image = 0);
-    int InsertItem(const LVITEM* item) { return static_cast<int>(SendMessage(LVM_INSERTITEM, 0, reinterpret_cast<LPARAM>(item))); }
+    int InsertItem(const LVITEM* item)
+    {
+        return static_cast<int>(SendMessage(LVM_INSERTITEM, 0, reinterpret_cast<LPARAM>(item)));
+    }
     BOOL DeleteItem(int index) { return Ask(LVM_DELETEITEM, index); }
     BOOL DeleteAllItems() { return Ask(LVM_DELETEALLITEMS); }
     int GetItemCount() const { return Ask(LVM_GETITEMCOUNT); }
     BOOL SetItemCount(int count) { return Ask(LVM_SETITEMCOUNT, count); }
     BOOL SetItemCountEx(int count, DWORD = 0) { return SetItemCount(count); }
-    BOOL GetItem(LVITEM* item) const { return static_cast<BOOL>(::SendMessage(m_hWnd, LVM_GETITEM, 0, reinterpret_cast<LPARAM>(item))); }
-    BOOL SetItem(const LVITEM* item) { return static_cast<BOOL>(SendMessage(LVM_SETITEM, 0, reinterpret_cast<LPARAM>(item))); }
+    BOOL GetItem(LVITEM* item) const
+    {
+        return static_cast<BOOL>(::SendMessage(m_hWnd, LVM_GETITEM, 0, reinterpret_cast<LPARAM>(item)));
+    }
+    BOOL SetItem(const LVITEM* item)
+    {
+        return static_cast<BOOL>(SendMessage(LVM_SETITEM, 0, reinterpret_cast<LPARAM>(item)));
+    }
     BOOL SetItemText(int index, int subItem, const char* text);
     CString GetItemText(int index, int subItem) const;
     BOOL SetItemData(int index, DWORD_PTR data);
     DWORD_PTR GetItemData(int index) const;
     BOOL SetItemState(int index, UINT state, UINT mask);
-    UINT GetItemState(int index, UINT mask) const { return static_cast<UINT>(Ask(LVM_GETITEMSTATE, index, static_cast<LPARAM>(mask))); }
+    UINT GetItemState(int index, UINT mask) const
+    {
+        return static_cast<UINT>(Ask(LVM_GETITEMSTATE, index, static_cast<LPARAM>(mask)));
+    }
     BOOL GetCheck(int index) const { return (GetItemState(index, LVIS_STATEIMAGEMASK) >> 12) == 2; }
-    BOOL SetCheck(int index, BOOL check = TRUE) { return SetItemState(index, check ? 0x2000 : 0x1000, LVIS_STATEIMAGEMASK); }
+    BOOL SetCheck(int index, BOOL check = TRUE)
+    {
+        return SetItemState(index, check ? 0x2000 : 0x1000, LVIS_STATEIMAGEMASK);
+    }
 
     int GetNextItem(int after, int flags) const { return Ask(LVM_GETNEXTITEM, after, flags); }
-    POSITION GetFirstSelectedItemPosition() const { return reinterpret_cast<POSITION>(static_cast<INT_PTR>(GetNextItem(-1, LVNI_SELECTED) + 1)); }
+    POSITION GetFirstSelectedItemPosition() const
+    {
+        return reinterpret_cast<POSITION>(static_cast<INT_PTR>(GetNextItem(-1, LVNI_SELECTED) + 1));
+    }
     int GetNextSelectedItem(POSITION& position) const;
     int GetSelectedCount() const { return Ask(LVM_GETSELECTEDCOUNT); }
     int GetSelectionMark() const { return Ask(LVM_GETSELECTIONMARK); }
     int SetSelectionMark(int index) { return Ask(LVM_SETSELECTIONMARK, 0, index); }
-    int FindItem(const LVFINDINFO* info, int after = -1) const { return Ask(LVM_FINDITEM, after, reinterpret_cast<LPARAM>(info)); }
+    int FindItem(const LVFINDINFO* info, int after = -1) const
+    {
+        return Ask(LVM_FINDITEM, after, reinterpret_cast<LPARAM>(info));
+    }
     int HitTest(CPoint point, UINT* flags = nullptr) const;
     int HitTest(LVHITTESTINFO* info) const { return Ask(LVM_HITTEST, 0, reinterpret_cast<LPARAM>(info)); }
     int SubItemHitTest(LVHITTESTINFO* info) const { return Ask(LVM_SUBITEMHITTEST, 0, reinterpret_cast<LPARAM>(info)); }
@@ -258,12 +294,25 @@ public:
     BOOL Update(int index) { return Ask(LVM_UPDATE, index); }
     // `compare` gets the item data of two rows.
     using Compare = int (*)(LPARAM first, LPARAM second, LPARAM param);
-    BOOL SortItems(Compare compare, DWORD_PTR param) { return static_cast<BOOL>(SendMessage(LVM_SORTITEMS, param, reinterpret_cast<LPARAM>(compare))); }
+    BOOL SortItems(Compare compare, DWORD_PTR param)
+    {
+        return static_cast<BOOL>(SendMessage(LVM_SORTITEMS, param, reinterpret_cast<LPARAM>(compare)));
+    }
 
-    DWORD SetExtendedStyle(DWORD style) { return static_cast<DWORD>(Ask(LVM_SETEXTENDEDLISTVIEWSTYLE, 0, static_cast<LPARAM>(style))); }
+    DWORD SetExtendedStyle(DWORD style)
+    {
+        return static_cast<DWORD>(Ask(LVM_SETEXTENDEDLISTVIEWSTYLE, 0, static_cast<LPARAM>(style)));
+    }
     DWORD GetExtendedStyle() const { return static_cast<DWORD>(Ask(LVM_GETEXTENDEDLISTVIEWSTYLE)); }
-    CImageList* SetImageList(CImageList* images, int kind) { return reinterpret_cast<CImageList*>(SendMessage(LVM_SETIMAGELIST, static_cast<WPARAM>(kind), reinterpret_cast<LPARAM>(images))); }
-    CImageList* GetImageList(int kind) const { return reinterpret_cast<CImageList*>(::SendMessage(m_hWnd, LVM_GETIMAGELIST, static_cast<WPARAM>(kind))); }
+    CImageList* SetImageList(CImageList* images, int kind)
+    {
+        return reinterpret_cast<CImageList*>(
+            SendMessage(LVM_SETIMAGELIST, static_cast<WPARAM>(kind), reinterpret_cast<LPARAM>(images)));
+    }
+    CImageList* GetImageList(int kind) const
+    {
+        return reinterpret_cast<CImageList*>(::SendMessage(m_hWnd, LVM_GETIMAGELIST, static_cast<WPARAM>(kind)));
+    }
     COLORREF GetBkColor() const { return static_cast<COLORREF>(Ask(LVM_GETBKCOLOR)); }
     BOOL SetBkColor(COLORREF colour) { return Ask(LVM_SETBKCOLOR, 0, static_cast<LPARAM>(colour)); }
     COLORREF GetTextColor() const { return static_cast<COLORREF>(Ask(LVM_GETTEXTCOLOR)); }
@@ -277,5 +326,8 @@ public:
 
 protected:
     BOOL OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
-    int Ask(UINT message, int wParam = 0, LPARAM lParam = 0) const { return static_cast<int>(::SendMessage(m_hWnd, message, static_cast<WPARAM>(wParam), lParam)); }
+    int Ask(UINT message, int wParam = 0, LPARAM lParam = 0) const
+    {
+        return static_cast<int>(::SendMessage(m_hWnd, message, static_cast<WPARAM>(wParam), lParam));
+    }
 };

@@ -5,13 +5,15 @@
 
 namespace {
 
-const bool isRegistered = RegisterControlClass({ { .style = CS_DBLCLKS, .lpszClassName = "SysListView32" }, MakeBehaviour<ListControlBehaviour>, MakeControlObject<CListCtrl> });
+const bool isRegistered = RegisterControlClass({ { .style = CS_DBLCLKS, .lpszClassName = "SysListView32" },
+    MakeBehaviour<ListControlBehaviour>, MakeControlObject<CListCtrl> });
 
 }
 
 void ListControlBehaviour::MakeHeader()
 {
-    auto* header = CreateTemplateControl(0, "SysHeader32", "", WS_CHILD | HDS_BUTTONS | (HasHeader() ? WS_VISIBLE : 0), {}, CWnd::FromHandle(m_window), 0);
+    auto* header = CreateTemplateControl(0, "SysHeader32", "", WS_CHILD | HDS_BUTTONS | (HasHeader() ? WS_VISIBLE : 0),
+        {}, CWnd::FromHandle(m_window), 0);
     m_header = header ? header->GetSafeHwnd() : nullptr;
 }
 
@@ -21,7 +23,8 @@ LRESULT ListControlBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
     case WM_CREATE:
         MakeHeader();
         if (IsOwnerDrawn()) {
-            MEASUREITEMSTRUCT measure { ODT_LISTVIEW, static_cast<UINT>(Id()), 0, 0, static_cast<UINT>(GetRowHeight()) };
+            MEASUREITEMSTRUCT measure { ODT_LISTVIEW, static_cast<UINT>(Id()), 0, 0,
+                static_cast<UINT>(GetRowHeight()) };
             ::SendMessage(Parent(), WM_MEASUREITEM, measure.CtlID, reinterpret_cast<LPARAM>(&measure));
             m_ownRowHeight = std::max(1, static_cast<int>(measure.itemHeight));
         }
@@ -69,14 +72,28 @@ LRESULT ListControlBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
         int line = isVertical ? 1 : 12, page = isVertical ? GetPageRows() : ClientRect().Width() / 2;
         int position = isVertical ? m_top : m_left;
         switch (LOWORD(wParam)) {
-        case SB_LINEUP: position -= line; break;
-        case SB_LINEDOWN: position += line; break;
-        case SB_PAGEUP: position -= page; break;
-        case SB_PAGEDOWN: position += page; break;
-        case SB_TOP: position = 0; break;
-        case SB_BOTTOM: position = info.nMax; break;
+        case SB_LINEUP:
+            position -= line;
+            break;
+        case SB_LINEDOWN:
+            position += line;
+            break;
+        case SB_PAGEUP:
+            position -= page;
+            break;
+        case SB_PAGEDOWN:
+            position += page;
+            break;
+        case SB_TOP:
+            position = 0;
+            break;
+        case SB_BOTTOM:
+            position = info.nMax;
+            break;
         case SB_THUMBTRACK:
-        case SB_THUMBPOSITION: position = info.nTrackPos; break;
+        case SB_THUMBPOSITION:
+            position = info.nTrackPos;
+            break;
         }
         isVertical ? Scroll(position) : ScrollAcross(position);
         return 0;
@@ -269,7 +286,8 @@ LRESULT ListControlBehaviour::HandleListMessage(UINT message, WPARAM wParam, LPA
         return GetPageRows();
     case LVM_REDRAWITEMS:
     case LVM_UPDATE:
-        for (int i = std::max(index, m_top), last = message == LVM_UPDATE ? index : static_cast<int>(lParam); i <= std::min(last, m_top + GetPageRows()); ++i)
+        for (int i = std::max(index, m_top), last = message == LVM_UPDATE ? index : static_cast<int>(lParam);
+             i <= std::min(last, m_top + GetPageRows()); ++i)
             RedrawRow(i);
         return TRUE;
     case LVM_SETEXTENDEDLISTVIEWSTYLE: {
@@ -309,7 +327,8 @@ LRESULT ListControlBehaviour::HandleHeader(const NMHEADER& header)
 // The whole text of a cell that is too narrow for it, unless the program has more to say.
 void ListControlBehaviour::AnswerTip(TOOLTIPTEXT& request)
 {
-    int index = static_cast<int>((request.hdr.idFrom - 1) / ColumnsInId), column = static_cast<int>((request.hdr.idFrom - 1) % ColumnsInId);
+    int index = static_cast<int>((request.hdr.idFrom - 1) / ColumnsInId),
+        column = static_cast<int>((request.hdr.idFrom - 1) % ColumnsInId);
     auto cell = GetCell(index, column).text;
     CClientDC dc(nullptr);
     CContextObjHandler font(&dc, Font());
@@ -317,13 +336,17 @@ void ListControlBehaviour::AnswerTip(TOOLTIPTEXT& request)
         CopyToBuffer(cell, request.szText, sizeof request.szText);
     if (!(m_extended & LVS_EX_INFOTIP))
         return;
-    NMLVGETINFOTIP tip { .pszText = request.szText, .cchTextMax = sizeof request.szText, .iItem = index, .iSubItem = column };
+    NMLVGETINFOTIP tip {
+        .pszText = request.szText, .cchTextMax = sizeof request.szText, .iItem = index, .iSubItem = column
+    };
     NotifyParent(m_window, tip.hdr, LVN_GETINFOTIP);
 }
 
 LRESULT ListControlBehaviour::Notify(UINT code, int index, int column, CPoint point)
 {
-    NMLISTVIEW notification { .iItem = index, .iSubItem = column, .ptAction = point, .lParam = Find(index) ? Find(index)->data : 0 };
+    NMLISTVIEW notification {
+        .iItem = index, .iSubItem = column, .ptAction = point, .lParam = Find(index) ? Find(index)->data : 0
+    };
     return NotifyParent(m_window, notification.hdr, code);
 }
 
@@ -332,11 +355,16 @@ LRESULT ListControlBehaviour::Notify(UINT code, int index, int column, CPoint po
 int ListControlBehaviour::Insert(const LVITEM& item)
 {
     int index = std::clamp(item.iItem, 0, GetCount());
-    if (Style() & (LVS_SORTASCENDING | LVS_SORTDESCENDING) && item.mask & LVIF_TEXT && item.pszText != LPSTR_TEXTCALLBACKITEM) {
+    if (Style() & (LVS_SORTASCENDING | LVS_SORTDESCENDING) && item.mask & LVIF_TEXT
+        && item.pszText != LPSTR_TEXTCALLBACKITEM) {
         int sign = Style() & LVS_SORTASCENDING ? 1 : -1;
-        auto place = std::upper_bound(m_rows.begin(), m_rows.end(), item.pszText, [sign](const char* text, const Row& row) {
-            return sign * MbCompareNoCase(text, row.cells.empty() ? std::string_view() : std::string_view(row.cells[0].text)) < 0;
-        });
+        auto place
+            = std::upper_bound(m_rows.begin(), m_rows.end(), item.pszText, [sign](const char* text, const Row& row) {
+                  return sign
+                      * MbCompareNoCase(
+                          text, row.cells.empty() ? std::string_view() : std::string_view(row.cells[0].text))
+                      < 0;
+              });
         index = static_cast<int>(place - m_rows.begin());
     }
     m_rows.insert(m_rows.begin() + index, Row());
@@ -394,7 +422,13 @@ ListControlBehaviour::Cell ListControlBehaviour::GetCell(int index, int column)
         return isHere ? row->cells[static_cast<std::size_t>(column)] : Cell();
 
     char text[TextSize] = {};
-    NMLVDISPINFO request { .item = { .mask = LVIF_TEXT | LVIF_IMAGE, .iItem = index, .iSubItem = column, .pszText = text, .cchTextMax = TextSize, .iImage = -1, .lParam = row->data } };
+    NMLVDISPINFO request { .item = { .mask = LVIF_TEXT | LVIF_IMAGE,
+                               .iItem = index,
+                               .iSubItem = column,
+                               .pszText = text,
+                               .cchTextMax = TextSize,
+                               .iImage = -1,
+                               .lParam = row->data } };
     NotifyParent(m_window, request.hdr, LVN_GETDISPINFO);
     return { request.item.pszText, request.item.iImage, true };
 }
@@ -461,7 +495,8 @@ void ListControlBehaviour::DeleteAll()
 void ListControlBehaviour::SetCount(int count)
 {
     m_rows.resize(static_cast<std::size_t>(std::max(count, 0)));
-    m_selectedCount = static_cast<int>(std::count_if(m_rows.begin(), m_rows.end(), [](auto& row) { return row.state & LVIS_SELECTED; }));
+    m_selectedCount = static_cast<int>(
+        std::count_if(m_rows.begin(), m_rows.end(), [](auto& row) { return row.state & LVIS_SELECTED; }));
     m_focused = std::min(m_focused, GetCount() - 1);
     m_anchor = std::min(m_anchor, GetCount() - 1);
     LayOut();
@@ -476,7 +511,9 @@ bool ListControlBehaviour::ChangeState(int index, UINT state, UINT mask)
     UINT old = row->state, next = (old & ~mask) | (state & mask);
     if (old == next)
         return true;
-    NMLISTVIEW change { .iItem = index, .uNewState = next, .uOldState = old, .uChanged = LVIF_STATE, .lParam = row->data };
+    NMLISTVIEW change {
+        .iItem = index, .uNewState = next, .uOldState = old, .uChanged = LVIF_STATE, .lParam = row->data
+    };
     if (NotifyParent(m_window, change.hdr, LVN_ITEMCHANGING) || !IsAlive() || !(row = Find(index)))
         return false;
 
@@ -502,7 +539,8 @@ bool ListControlBehaviour::ChangeState(int index, UINT state, UINT mask)
 
 void ListControlBehaviour::Sort(CListCtrl::Compare compare, LPARAM param)
 {
-    std::stable_sort(m_rows.begin(), m_rows.end(), [=](const Row& a, const Row& b) { return compare(a.data, b.data, param) < 0; });
+    std::stable_sort(
+        m_rows.begin(), m_rows.end(), [=](const Row& a, const Row& b) { return compare(a.data, b.data, param) < 0; });
     m_focused = GetNext(-1, LVNI_FOCUSED);
     m_anchor = m_focused;
     Redraw();

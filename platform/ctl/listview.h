@@ -9,8 +9,8 @@
 constexpr DWORD TipStyles = LVS_EX_INFOTIP | LVS_EX_LABELTIP;
 constexpr UINT_PTR ColumnsInId = 1000; // the id of a cell's tip is row * this + column + 1
 
-// The rows, columns and looks of a list control: listview.cpp has messages and rows, listviewplaces.cpp columns, places and
-// drawing, listviewinput.cpp mouse and keys.
+// The rows, columns and looks of a list control: listview.cpp has messages and rows, listviewplaces.cpp columns, places
+// and drawing, listviewinput.cpp mouse and keys.
 class ListControlBehaviour : public StandardControl {
 public:
     using StandardControl::StandardControl;
@@ -42,7 +42,10 @@ private:
     };
 
     int GetCount() const { return static_cast<int>(m_rows.size()); }
-    Row* Find(int index) { return index >= 0 && index < GetCount() ? &m_rows[static_cast<std::size_t>(index)] : nullptr; }
+    Row* Find(int index)
+    {
+        return index >= 0 && index < GetCount() ? &m_rows[static_cast<std::size_t>(index)] : nullptr;
+    }
     bool IsReport() const { return (Style() & LVS_TYPEMASK) == LVS_REPORT; }
     bool HasHeader() const { return IsReport() && !(Style() & LVS_NOCOLUMNHEADER); }
     bool IsOwnerDrawn() const { return Style() & LVS_OWNERDRAWFIXED; }

@@ -140,7 +140,8 @@ void ListControlBehaviour::OnCharacter(char32_t character)
     if (character <= ' ' || GetKeyState(VK_CONTROL) < 0)
         return;
     auto& prefix = m_typed.Add(character, GetTickCount());
-    int found = FindRow(m_typed.IsRepeated() ? m_focused : m_focused - 1, { .flags = LVFI_PARTIAL | LVFI_WRAP, .psz = prefix });
+    int found = FindRow(
+        m_typed.IsRepeated() ? m_focused : m_focused - 1, { .flags = LVFI_PARTIAL | LVFI_WRAP, .psz = prefix });
     if (found >= 0)
         MoveTo(found);
 }

@@ -41,13 +41,16 @@ int ListControlBehaviour::InsertColumn(int index, const LVCOLUMN& column)
 bool ListControlBehaviour::SetColumn(int index, const LVCOLUMN& column)
 {
     HDITEM item { .cxy = column.cx, .pszText = column.pszText, .fmt = column.fmt, .iImage = column.iImage };
-    item.mask = (column.mask & LVCF_WIDTH ? HDI_WIDTH : 0) | (column.mask & LVCF_TEXT ? HDI_TEXT : 0) | (column.mask & LVCF_FMT ? HDI_FORMAT : 0) | (column.mask & LVCF_IMAGE ? HDI_IMAGE : 0);
+    item.mask = (column.mask & LVCF_WIDTH ? HDI_WIDTH : 0) | (column.mask & LVCF_TEXT ? HDI_TEXT : 0)
+        | (column.mask & LVCF_FMT ? HDI_FORMAT : 0) | (column.mask & LVCF_IMAGE ? HDI_IMAGE : 0);
     return ::SendMessage(m_header, HDM_SETITEM, static_cast<WPARAM>(index), reinterpret_cast<LPARAM>(&item));
 }
 
 bool ListControlBehaviour::GetColumn(int index, LVCOLUMN& column) const
 {
-    HDITEM item { .mask = HDI_WIDTH | HDI_FORMAT | (column.mask & LVCF_TEXT ? HDI_TEXT : 0), .pszText = column.pszText, .cchTextMax = column.cchTextMax };
+    HDITEM item { .mask = HDI_WIDTH | HDI_FORMAT | (column.mask & LVCF_TEXT ? HDI_TEXT : 0),
+        .pszText = column.pszText,
+        .cchTextMax = column.cchTextMax };
     if (!::SendMessage(m_header, HDM_GETITEM, static_cast<WPARAM>(index), reinterpret_cast<LPARAM>(&item)))
         return false;
     column.cx = item.cxy;
@@ -59,7 +62,8 @@ bool ListControlBehaviour::GetColumn(int index, LVCOLUMN& column) const
 int ListControlBehaviour::GetColumnWidth(int column) const
 {
     HDITEM item { .mask = HDI_WIDTH };
-    return ::SendMessage(m_header, HDM_GETITEM, static_cast<WPARAM>(column), reinterpret_cast<LPARAM>(&item)) ? item.cxy : 0;
+    return ::SendMessage(m_header, HDM_GETITEM, static_cast<WPARAM>(column), reinterpret_cast<LPARAM>(&item)) ? item.cxy
+                                                                                                              : 0;
 }
 
 bool ListControlBehaviour::SetColumnWidth(int column, int width)
@@ -93,7 +97,8 @@ int ListControlBehaviour::MeasureColumn(int column, bool withHeading)
         width = std::max<int>(width, dc.GetTextExtent(text).cx);
         // The last column takes the rest.
         if (column == GetColumnCount() - 1)
-            width = std::max<int>(width + 2 * TextMargin, ClientRect().right - GetColumns().back().rect.left) - 2 * TextMargin;
+            width = std::max<int>(width + 2 * TextMargin, ClientRect().right - GetColumns().back().rect.left)
+                - 2 * TextMargin;
     }
     return width + 2 * TextMargin;
 }
@@ -133,7 +138,8 @@ int ListControlBehaviour::HitTest(LVHITTESTINFO& info, bool withColumns)
         return -1;
     int index = m_top + (info.pt.y - header) / GetRowHeight();
     auto columns = GetColumns();
-    auto column = std::find_if(columns.begin(), columns.end(), [&](auto& each) { return info.pt.x >= each.rect.left && info.pt.x < each.rect.right; });
+    auto column = std::find_if(columns.begin(), columns.end(),
+        [&](auto& each) { return info.pt.x >= each.rect.left && info.pt.x < each.rect.right; });
     if (!Find(index) || column == columns.end())
         return -1;
     int found = static_cast<int>(column - columns.begin());
@@ -161,10 +167,18 @@ void ListControlBehaviour::LayOut()
         int left = IsReport() ? std::clamp(m_left, 0, std::max(0, width - client.Width())) : 0;
         if (std::exchange(m_left, left) != left)
             m_columns.clear();
-        SCROLLINFO across { .fMask = SIF_RANGE | SIF_PAGE | SIF_POS, .nMin = 0, .nMax = IsReport() ? std::max(0, width - 1) : 0, .nPage = static_cast<UINT>(std::max(client.Width(), 1)), .nPos = m_left };
+        SCROLLINFO across { .fMask = SIF_RANGE | SIF_PAGE | SIF_POS,
+            .nMin = 0,
+            .nMax = IsReport() ? std::max(0, width - 1) : 0,
+            .nPage = static_cast<UINT>(std::max(client.Width(), 1)),
+            .nPos = m_left };
         SetScroll(SB_HORZ, across);
         m_top = std::clamp(m_top, 0, std::max(0, GetCount() - GetPageRows()));
-        SCROLLINFO down { .fMask = SIF_RANGE | SIF_PAGE | SIF_POS, .nMin = 0, .nMax = std::max(0, GetCount() - 1), .nPage = static_cast<UINT>(GetPageRows()), .nPos = m_top };
+        SCROLLINFO down { .fMask = SIF_RANGE | SIF_PAGE | SIF_POS,
+            .nMin = 0,
+            .nMax = std::max(0, GetCount() - 1),
+            .nPage = static_cast<UINT>(GetPageRows()),
+            .nPos = m_top };
         SetScroll(SB_VERT, down);
         if (ClientRect() == client)
             break;
@@ -242,21 +256,30 @@ void ListControlBehaviour::PaintRow(CDC& dc, int index, const std::vector<Column
     bool isFocused = state & LVIS_FOCUSED && HasFocus();
     if (IsOwnerDrawn()) {
         UINT drawState = (state & LVIS_SELECTED ? ODS_SELECTED : 0) | (isFocused ? ODS_FOCUS : 0);
-        return SendDrawItem(m_window, ODT_LISTVIEW, index, drawState, ODA_DRAWENTIRE, dc, rect, static_cast<DWORD_PTR>(Find(index)->data));
+        return SendDrawItem(m_window, ODT_LISTVIEW, index, drawState, ODA_DRAWENTIRE, dc, rect,
+            static_cast<DWORD_PTR>(Find(index)->data));
     }
 
     COLORREF text = m_textColour != CLR_DEFAULT ? m_textColour : theme::Text, back = CLR_NONE;
     if (m_textBack != CLR_DEFAULT && m_textBack != CLR_NONE)
         back = m_textBack;
-    NMLVCUSTOMDRAW custom { .nmcd = { .dwDrawStage = CDDS_ITEMPREPAINT, .hdc = dc.GetSafeHdc(), .rc = rect, .dwItemSpec = static_cast<DWORD_PTR>(index),
-                                .uItemState = isSelected ? 1u : 0u, .lItemlParam = Find(index)->data }, .clrText = text, .clrTextBk = back };
-    LRESULT forRow = drawing & CDRF_NOTIFYITEMDRAW ? NotifyParent(m_window, custom.nmcd.hdr, NM_CUSTOMDRAW) : CDRF_DODEFAULT;
+    NMLVCUSTOMDRAW custom { .nmcd = { .dwDrawStage = CDDS_ITEMPREPAINT,
+                                .hdc = dc.GetSafeHdc(),
+                                .rc = rect,
+                                .dwItemSpec = static_cast<DWORD_PTR>(index),
+                                .uItemState = isSelected ? 1u : 0u,
+                                .lItemlParam = Find(index)->data },
+        .clrText = text,
+        .clrTextBk = back };
+    LRESULT forRow
+        = drawing & CDRF_NOTIFYITEMDRAW ? NotifyParent(m_window, custom.nmcd.hdr, NM_CUSTOMDRAW) : CDRF_DODEFAULT;
     if (forRow & CDRF_SKIPDEFAULT || !IsAlive() || !Find(index))
         return;
 
     bool isFullRow = m_extended & LVS_EX_FULLROWSELECT;
     for (int i = 0; i < std::ssize(columns); ++i) {
-        CRect cell(columns[static_cast<std::size_t>(i)].rect.left, rect.top, columns[static_cast<std::size_t>(i)].rect.right, rect.bottom);
+        CRect cell(columns[static_cast<std::size_t>(i)].rect.left, rect.top,
+            columns[static_cast<std::size_t>(i)].rect.right, rect.bottom);
         if (cell.IsRectEmpty() || !dc.RectVisible(cell))
             continue;
         auto own = custom;
@@ -287,7 +310,8 @@ void ListControlBehaviour::PaintCell(CDC& dc, int index, int column, const CRect
     if (column == 0) {
         text.left += Find(index)->indent * 16;
         if (HasChecks()) {
-            theme::DrawCheckMark(dc, { text.left + 2, text.top, text.left + CheckWidth, text.bottom }, { .isDisabled = !IsEnabled(), .check = Find(index)->state & Checked ? BST_CHECKED : BST_UNCHECKED });
+            theme::DrawCheckMark(dc, { text.left + 2, text.top, text.left + CheckWidth, text.bottom },
+                { .isDisabled = !IsEnabled(), .check = Find(index)->state & Checked ? BST_CHECKED : BST_UNCHECKED });
             text.left += CheckWidth - 2;
         }
     }
@@ -302,5 +326,9 @@ void ListControlBehaviour::PaintCell(CDC& dc, int index, int column, const CRect
     text.DeflateRect(TextMargin, 0);
     int justify = format & LVCFMT_JUSTIFYMASK;
     dc.SetBkMode(TRANSPARENT);
-    dc.DrawText(cell.text, &text, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS | (justify == LVCFMT_RIGHT ? DT_RIGHT : justify == LVCFMT_CENTER ? DT_CENTER : DT_LEFT));
+    dc.DrawText(cell.text, &text,
+        DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS
+            | (justify == LVCFMT_RIGHT         ? DT_RIGHT
+                    : justify == LVCFMT_CENTER ? DT_CENTER
+                                               : DT_LEFT));
 }

@@ -40,7 +40,8 @@ public:
             return SetPosition(m_position + m_step > m_high ? m_low : m_position + m_step);
         case PBM_SETBARCOLOR:
             Redraw();
-            return static_cast<LRESULT>(std::exchange(m_colour, lParam == static_cast<LPARAM>(CLR_DEFAULT) ? BarColour : static_cast<COLORREF>(lParam)));
+            return static_cast<LRESULT>(std::exchange(
+                m_colour, lParam == static_cast<LPARAM>(CLR_DEFAULT) ? BarColour : static_cast<COLORREF>(lParam)));
         case PBM_SETMARQUEE:
             if (wParam)
                 ::SetTimer(m_window, MarqueeTimer, lParam ? static_cast<UINT>(lParam) : 30);
@@ -78,7 +79,9 @@ private:
         auto rect = ClientRect();
         CRect filled = rect;
         filled.DeflateRect(2, 2);
-        auto part = [](int length, std::int64_t share, std::int64_t whole) { return whole ? static_cast<int>(length * share / whole) : 0; };
+        auto part = [](int length, std::int64_t share, std::int64_t whole) {
+            return whole ? static_cast<int>(length * share / whole) : 0;
+        };
         if (Style() & PBS_MARQUEE) {
             int start = filled.left + part(filled.Width(), m_phase - 30, 100);
             filled.right = start + part(filled.Width(), 30, 100);
@@ -100,6 +103,8 @@ private:
     COLORREF m_colour = BarColour;
 };
 
-const bool isRegistered = RegisterControlClass({ { .style = CS_HREDRAW | CS_VREDRAW, .lpszClassName = "msctls_progress32" }, MakeBehaviour<ProgressBehaviour>, MakeControlObject<CProgressCtrl> });
+const bool isRegistered
+    = RegisterControlClass({ { .style = CS_HREDRAW | CS_VREDRAW, .lpszClassName = "msctls_progress32" },
+        MakeBehaviour<ProgressBehaviour>, MakeControlObject<CProgressCtrl> });
 
 }

@@ -30,5 +30,8 @@ public:
     int OffsetPos(int by) { return static_cast<int>(SendMessage(PBM_DELTAPOS, static_cast<WPARAM>(by))); }
     int SetStep(int step) { return static_cast<int>(SendMessage(PBM_SETSTEP, static_cast<WPARAM>(step))); }
     int StepIt() { return static_cast<int>(SendMessage(PBM_STEPIT)); }
-    COLORREF SetBarColor(COLORREF colour) { return static_cast<COLORREF>(SendMessage(PBM_SETBARCOLOR, 0, static_cast<LPARAM>(colour))); }
+    COLORREF SetBarColor(COLORREF colour)
+    {
+        return static_cast<COLORREF>(SendMessage(PBM_SETBARCOLOR, 0, static_cast<LPARAM>(colour)));
+    }
 };

@@ -27,7 +27,11 @@ namespace {
 
 class ScrollBarBehaviour : public StandardControl {
 public:
-    explicit ScrollBarBehaviour(HWND window) : StandardControl(window), m_part(Style() & SBS_VERT) { }
+    explicit ScrollBarBehaviour(HWND window)
+        : StandardControl(window)
+        , m_part(Style() & SBS_VERT)
+    {
+    }
 
     LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override;
 
@@ -48,12 +52,14 @@ private:
     CPoint m_mouse;
 };
 
-const bool isRegistered = RegisterControlClass({ { .style = CS_HREDRAW | CS_VREDRAW, .lpszClassName = "SCROLLBAR" }, MakeBehaviour<ScrollBarBehaviour>, MakeControlObject<CScrollBar> });
+const bool isRegistered = RegisterControlClass({ { .style = CS_HREDRAW | CS_VREDRAW, .lpszClassName = "SCROLLBAR" },
+    MakeBehaviour<ScrollBarBehaviour>, MakeControlObject<CScrollBar> });
 
 ScrollBarPart::Send ScrollBarBehaviour::Sender() const
 {
     return [window = m_window, isVertical = (Style() & SBS_VERT) != 0](int code, int position) {
-        ::SendMessage(::GetParent(window), isVertical ? WM_VSCROLL : WM_HSCROLL, MAKEWPARAM(code, position), reinterpret_cast<LPARAM>(window));
+        ::SendMessage(::GetParent(window), isVertical ? WM_VSCROLL : WM_HSCROLL, MAKEWPARAM(code, position),
+            reinterpret_cast<LPARAM>(window));
     };
 }
 
@@ -92,7 +98,10 @@ LRESULT ScrollBarBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
         EndTracking();
         return 0;
     case WM_KEYDOWN: {
-        constexpr struct { int key; int code; } codes[] = { { VK_UP, SB_LINEUP }, { VK_LEFT, SB_LINEUP }, { VK_DOWN, SB_LINEDOWN }, { VK_RIGHT, SB_LINEDOWN },
+        constexpr struct {
+            int key;
+            int code;
+        } codes[] = { { VK_UP, SB_LINEUP }, { VK_LEFT, SB_LINEUP }, { VK_DOWN, SB_LINEDOWN }, { VK_RIGHT, SB_LINEDOWN },
             { VK_PRIOR, SB_PAGEUP }, { VK_NEXT, SB_PAGEDOWN }, { VK_HOME, SB_TOP }, { VK_END, SB_BOTTOM } };
         for (auto& [key, code] : codes) {
             if (key == static_cast<int>(wParam))

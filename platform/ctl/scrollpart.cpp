@@ -11,7 +11,8 @@ int ScrollBarPart::SetInfo(const SCROLLINFO& info)
         m_maximum = std::max(info.nMin, info.nMax);
     }
     if (info.fMask & SIF_PAGE)
-        m_page = static_cast<int>(std::min<std::int64_t>(info.nPage, static_cast<std::int64_t>(m_maximum) - m_minimum + 1));
+        m_page = static_cast<int>(
+            std::min<std::int64_t>(info.nPage, static_cast<std::int64_t>(m_maximum) - m_minimum + 1));
     if (info.fMask & SIF_POS)
         m_position = info.nPos;
     m_position = std::clamp(m_position, m_minimum, GetMaximumPosition());
@@ -55,10 +56,13 @@ CRect ScrollBarPart::GetThumb(const CRect& bar) const
     if (!IsEnabled() || room < Shortest)
         return {};
     auto range = static_cast<std::int64_t>(m_maximum) - m_minimum + 1;
-    int length = m_page ? static_cast<int>(std::max<std::int64_t>(Shortest, room * static_cast<std::int64_t>(m_page) / range)) : std::min(room, Thickness);
+    int length = m_page
+        ? static_cast<int>(std::max<std::int64_t>(Shortest, room * static_cast<std::int64_t>(m_page) / range))
+        : std::min(room, Thickness);
     auto steps = static_cast<std::int64_t>(GetMaximumPosition()) - m_minimum;
     int position = m_pressed == Part::Thumb ? m_trackPosition : m_position;
-    int start = steps ? static_cast<int>((room - length) * (static_cast<std::int64_t>(position) - m_minimum) / steps) : 0;
+    int start
+        = steps ? static_cast<int>((room - length) * (static_cast<std::int64_t>(position) - m_minimum) / steps) : 0;
     start += GetArrow(bar);
     return m_isVertical ? CRect(bar.left, bar.top + start, bar.right, bar.top + start + length)
                         : CRect(bar.left + start, bar.top, bar.left + start + length, bar.bottom);
@@ -121,7 +125,8 @@ void ScrollBarPart::Move(const CRect& bar, CPoint point, const Send& send)
     int room = GetRoom(bar) - (m_isVertical ? thumb.Height() : thumb.Width());
     int start = (m_isVertical ? point.y - bar.top : point.x - bar.left) - m_grip - GetArrow(bar);
     auto steps = static_cast<std::int64_t>(GetMaximumPosition()) - m_minimum;
-    int position = room > 0 ? m_minimum + static_cast<int>((steps * std::clamp(start, 0, room) + room / 2) / room) : m_minimum;
+    int position
+        = room > 0 ? m_minimum + static_cast<int>((steps * std::clamp(start, 0, room) + room / 2) / room) : m_minimum;
     if (position == m_trackPosition)
         return;
     m_trackPosition = position;

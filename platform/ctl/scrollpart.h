@@ -14,7 +14,10 @@ public:
     static constexpr UINT FirstRepeatMs = 300;
     static constexpr UINT RepeatMs = 50;
 
-    explicit ScrollBarPart(bool isVertical) : m_isVertical(isVertical) { }
+    explicit ScrollBarPart(bool isVertical)
+        : m_isVertical(isVertical)
+    {
+    }
 
     // As SetScrollInfo takes it; the position is kept inside the range. Returns the new position.
     int SetInfo(const SCROLLINFO& info);
@@ -29,8 +32,8 @@ public:
     CRect GetThumb(const CRect& bar) const; // empty when there is no room or nothing to scroll
     void Draw(CDC& dc, const CRect& bar) const;
 
-    // Mouse tracking; the owner has the capture, redraws after each call and calls Repeat from a timer while IsRepeating.
-    // `send` gets the scroll code and the position (for the two thumb codes), and may end the window.
+    // Mouse tracking; the owner has the capture, redraws after each call and calls Repeat from a timer while
+    // IsRepeating. `send` gets the scroll code and the position (for the two thumb codes), and may end the window.
     using Send = std::function<void(int code, int position)>;
     void Press(const CRect& bar, CPoint point, const Send& send);
     void Move(const CRect& bar, CPoint point, const Send& send);

@@ -29,7 +29,10 @@ public:
 private:
     void Paint(CDC& dc, const CRect& clip) override;
     bool IsVertical() const { return Style() & TBS_VERT; }
-    int GetRoom() const { return std::max(1, (IsVertical() ? ClientRect().Height() : ClientRect().Width()) - ThumbLength); }
+    int GetRoom() const
+    {
+        return std::max(1, (IsVertical() ? ClientRect().Height() : ClientRect().Width()) - ThumbLength);
+    }
     CRect GetThumb() const;
     int GetPositionAt(CPoint point) const;
     void MoveTo(int position, int code);
@@ -47,7 +50,9 @@ private:
     bool m_isDragging = false;
 };
 
-const bool isRegistered = RegisterControlClass({ { .style = CS_HREDRAW | CS_VREDRAW, .lpszClassName = "msctls_trackbar32" }, MakeBehaviour<SliderBehaviour>, MakeControlObject<CSliderCtrl> });
+const bool isRegistered
+    = RegisterControlClass({ { .style = CS_HREDRAW | CS_VREDRAW, .lpszClassName = "msctls_trackbar32" },
+        MakeBehaviour<SliderBehaviour>, MakeControlObject<CSliderCtrl> });
 
 LRESULT SliderBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
 {
@@ -87,11 +92,19 @@ LRESULT SliderBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
         EndDrag();
         return 0;
     case WM_KEYDOWN: {
-        const struct { int key; int position; int code; } moves[] = {
-            { VK_LEFT, m_position - m_line, SB_LINEUP }, { VK_UP, m_position - m_line, SB_LINEUP },
-            { VK_RIGHT, m_position + m_line, SB_LINEDOWN }, { VK_DOWN, m_position + m_line, SB_LINEDOWN },
-            { VK_PRIOR, m_position - page, SB_PAGEUP }, { VK_NEXT, m_position + page, SB_PAGEDOWN },
-            { VK_HOME, m_low, SB_TOP }, { VK_END, m_high, SB_BOTTOM },
+        const struct {
+            int key;
+            int position;
+            int code;
+        } moves[] = {
+            { VK_LEFT, m_position - m_line, SB_LINEUP },
+            { VK_UP, m_position - m_line, SB_LINEUP },
+            { VK_RIGHT, m_position + m_line, SB_LINEDOWN },
+            { VK_DOWN, m_position + m_line, SB_LINEDOWN },
+            { VK_PRIOR, m_position - page, SB_PAGEUP },
+            { VK_NEXT, m_position + page, SB_PAGEDOWN },
+            { VK_HOME, m_low, SB_TOP },
+            { VK_END, m_high, SB_BOTTOM },
         };
         for (auto& move : moves) {
             if (move.key == static_cast<int>(wParam)) {
@@ -158,7 +171,8 @@ void SliderBehaviour::EndDrag()
 void SliderBehaviour::Send(int code) const
 {
     bool hasPosition = code == SB_THUMBPOSITION || code == SB_THUMBTRACK;
-    ::SendMessage(Parent(), IsVertical() ? WM_VSCROLL : WM_HSCROLL, MAKEWPARAM(code, hasPosition ? m_position : 0), reinterpret_cast<LPARAM>(m_window));
+    ::SendMessage(Parent(), IsVertical() ? WM_VSCROLL : WM_HSCROLL, MAKEWPARAM(code, hasPosition ? m_position : 0),
+        reinterpret_cast<LPARAM>(m_window));
 }
 
 void SliderBehaviour::SetPosition(int position)
@@ -176,7 +190,9 @@ void SliderBehaviour::MoveTo(int position, int code)
 CRect SliderBehaviour::GetThumb() const
 {
     auto rect = ClientRect();
-    int start = m_high > m_low ? static_cast<int>(static_cast<std::int64_t>(GetRoom()) * (m_position - m_low) / (m_high - m_low)) : 0;
+    int start = m_high > m_low
+        ? static_cast<int>(static_cast<std::int64_t>(GetRoom()) * (m_position - m_low) / (m_high - m_low))
+        : 0;
     if (IsVertical()) {
         int breadth = std::min(ThumbBreadth, rect.Width());
         return { CPoint((rect.Width() - breadth) / 2, start), CSize(breadth, ThumbLength) };
@@ -201,7 +217,8 @@ void SliderBehaviour::Paint(CDC& dc, const CRect&)
         auto step = std::max<std::int64_t>(m_ticks, (static_cast<std::int64_t>(m_high) - m_low) * LeastGap / GetRoom());
         for (std::int64_t value = m_low; value <= m_high; value += step) {
             int at = ThumbLength / 2 + static_cast<int>(GetRoom() * (value - m_low) / (m_high - m_low));
-            IsVertical() ? dc.FillSolidRect(rect.right - 3, at, 3, 1, theme::Border) : dc.FillSolidRect(at, rect.bottom - 3, 1, 3, theme::Border);
+            IsVertical() ? dc.FillSolidRect(rect.right - 3, at, 3, 1, theme::Border)
+                         : dc.FillSolidRect(at, rect.bottom - 3, 1, 3, theme::Border);
         }
     }
     CRect channel = rect;
@@ -209,7 +226,8 @@ void SliderBehaviour::Paint(CDC& dc, const CRect&)
         channel = { rect.Width() / 2 - 2, ThumbLength / 2, rect.Width() / 2 + 2, rect.bottom - ThumbLength / 2 };
     else
         channel = { ThumbLength / 2, rect.Height() / 2 - 2, rect.right - ThumbLength / 2, rect.Height() / 2 + 2 };
-    theme::DrawSlider(dc, channel, GetThumb(), { .isHot = IsHot(), .isPressed = m_isDragging, .isDisabled = !IsEnabled(), .isDefault = HasFocus() });
+    theme::DrawSlider(dc, channel, GetThumb(),
+        { .isHot = IsHot(), .isPressed = m_isDragging, .isDisabled = !IsEnabled(), .isDefault = HasFocus() });
 }
 
 }

@@ -13,7 +13,8 @@ BOOL CSpinButtonCtrl::Create(DWORD style, const RECT& rect, CWnd* parent, UINT i
 
 CWnd* CSpinButtonCtrl::SetBuddy(CWnd* buddy)
 {
-    return CWnd::FromHandle(reinterpret_cast<HWND>(SendMessage(UDM_SETBUDDY, reinterpret_cast<WPARAM>(buddy->GetSafeHwnd()))));
+    return CWnd::FromHandle(
+        reinterpret_cast<HWND>(SendMessage(UDM_SETBUDDY, reinterpret_cast<WPARAM>(buddy->GetSafeHwnd()))));
 }
 
 namespace {
@@ -50,7 +51,9 @@ private:
     int m_hot = 0;
 };
 
-const bool isRegistered = RegisterControlClass({ { .style = CS_HREDRAW | CS_VREDRAW, .lpszClassName = "msctls_updown32" }, MakeBehaviour<SpinBehaviour>, MakeControlObject<CSpinButtonCtrl> });
+const bool isRegistered
+    = RegisterControlClass({ { .style = CS_HREDRAW | CS_VREDRAW, .lpszClassName = "msctls_updown32" },
+        MakeBehaviour<SpinBehaviour>, MakeControlObject<CSpinButtonCtrl> });
 
 LRESULT SpinBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
 {
@@ -263,8 +266,12 @@ void SpinBehaviour::Paint(CDC& dc, const CRect&)
     using theme::Arrow;
     FillBackground(dc, ClientRect(), { .back = theme::Field });
     for (int direction : { 1, -1 }) {
-        auto arrow = IsHorizontal() ? (direction > 0 ? Arrow::Right : Arrow::Left) : (direction > 0 ? Arrow::Up : Arrow::Down);
-        theme::DrawSpinButton(dc, GetArrow(direction > 0), arrow, { .isHot = IsHot() && m_hot == direction, .isPressed = m_pressed == direction, .isDisabled = !IsEnabled() });
+        auto arrow
+            = IsHorizontal() ? (direction > 0 ? Arrow::Right : Arrow::Left) : (direction > 0 ? Arrow::Up : Arrow::Down);
+        theme::DrawSpinButton(dc, GetArrow(direction > 0), arrow,
+            { .isHot = IsHot() && m_hot == direction,
+                .isPressed = m_pressed == direction,
+                .isDisabled = !IsEnabled() });
     }
 }
 

@@ -41,7 +41,10 @@ public:
 
     void SetRange(int low, int high) { SendMessage(UDM_SETRANGE32, static_cast<WPARAM>(low), high); }
     void SetRange32(int low, int high) { SetRange(low, high); }
-    void GetRange(int& low, int& high) const { ::SendMessage(m_hWnd, UDM_GETRANGE32, reinterpret_cast<WPARAM>(&low), reinterpret_cast<LPARAM>(&high)); }
+    void GetRange(int& low, int& high) const
+    {
+        ::SendMessage(m_hWnd, UDM_GETRANGE32, reinterpret_cast<WPARAM>(&low), reinterpret_cast<LPARAM>(&high));
+    }
     int SetPos(int position) { return static_cast<int>(SendMessage(UDM_SETPOS32, 0, position)); }
     int GetPos() const { return static_cast<int>(::SendMessage(m_hWnd, UDM_GETPOS32)); }
     CWnd* SetBuddy(CWnd* buddy);

@@ -98,8 +98,9 @@ LRESULT StaticBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
 
 LRESULT StaticBehaviour::SetPicture(WPARAM kind, LPARAM picture)
 {
-    auto old = kind == IMAGE_ICON ? reinterpret_cast<LRESULT>(std::exchange(m_icon, reinterpret_cast<HICON>(picture)))
-                                  : reinterpret_cast<LRESULT>(std::exchange(m_bitmap, reinterpret_cast<HBITMAP>(picture)));
+    auto old = kind == IMAGE_ICON
+        ? reinterpret_cast<LRESULT>(std::exchange(m_icon, reinterpret_cast<HICON>(picture)))
+        : reinterpret_cast<LRESULT>(std::exchange(m_bitmap, reinterpret_cast<HBITMAP>(picture)));
     FitPicture();
     Redraw();
     return old;
@@ -122,7 +123,8 @@ void StaticBehaviour::FitPicture()
 {
     auto size = GetPictureSize();
     if (size.cx && !(Style() & (SS_CENTERIMAGE | SS_REALSIZECONTROL)))
-        CWnd::FromHandle(m_window)->SetWindowPos(nullptr, 0, 0, size.cx, size.cy, SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
+        CWnd::FromHandle(m_window)->SetWindowPos(
+            nullptr, 0, 0, size.cx, size.cy, SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
 void StaticBehaviour::Paint(CDC& dc, const CRect&)
@@ -201,8 +203,10 @@ void StaticBehaviour::PaintEtched(CDC& dc, DWORD type)
         return;
     }
     bool isHorizontal = type == SS_ETCHEDHORZ;
-    dc.FillSolidRect(rect.left, rect.top, isHorizontal ? rect.Width() : 1, isHorizontal ? 1 : rect.Height(), theme::Border);
-    dc.FillSolidRect(rect.left + !isHorizontal, rect.top + isHorizontal, isHorizontal ? rect.Width() : 1, isHorizontal ? 1 : rect.Height(), theme::Field);
+    dc.FillSolidRect(
+        rect.left, rect.top, isHorizontal ? rect.Width() : 1, isHorizontal ? 1 : rect.Height(), theme::Border);
+    dc.FillSolidRect(rect.left + !isHorizontal, rect.top + isHorizontal, isHorizontal ? rect.Width() : 1,
+        isHorizontal ? 1 : rect.Height(), theme::Field);
 }
 
 }

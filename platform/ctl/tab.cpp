@@ -52,9 +52,15 @@ private:
         m_hot = -1;
         Redraw();
     }
-    Item* Find(int index) { return index >= 0 && index < std::ssize(m_items) ? &m_items[static_cast<std::size_t>(index)] : nullptr; }
+    Item* Find(int index)
+    {
+        return index >= 0 && index < std::ssize(m_items) ? &m_items[static_cast<std::size_t>(index)] : nullptr;
+    }
     bool IsBelow() const { return Style() & TCS_BOTTOM; }
-    int GetTabHeight() const { return m_itemSize.cy ? static_cast<int>(m_itemSize.cy) : LineHeight() + 2 * m_padding.cy + 3; }
+    int GetTabHeight() const
+    {
+        return m_itemSize.cy ? static_cast<int>(m_itemSize.cy) : LineHeight() + 2 * m_padding.cy + 3;
+    }
     int GetBandHeight() const { return m_rows * GetTabHeight() + 2; }
     void LayOut();
     int HitTest(CPoint point) const;
@@ -71,7 +77,9 @@ private:
     int m_rows = 1;
 };
 
-const bool isRegistered = RegisterControlClass({ { .style = CS_DBLCLKS | CS_HREDRAW | CS_VREDRAW, .lpszClassName = "SysTabControl32" }, MakeBehaviour<TabBehaviour>, MakeControlObject<CTabCtrl> });
+const bool isRegistered
+    = RegisterControlClass({ { .style = CS_DBLCLKS | CS_HREDRAW | CS_VREDRAW, .lpszClassName = "SysTabControl32" },
+        MakeBehaviour<TabBehaviour>, MakeControlObject<CTabCtrl> });
 
 LRESULT TabBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
 {
@@ -301,7 +309,8 @@ void TabBehaviour::PaintItem(CDC& dc, int index)
     CRect text = item.rect;
     if (m_images && item.image >= 0) {
         auto size = m_images->GetImageSize();
-        m_images->Draw(&dc, item.image, { text.left + m_padding.cx, text.top + (text.Height() - size.cy) / 2 }, ILD_TRANSPARENT);
+        m_images->Draw(
+            &dc, item.image, { text.left + m_padding.cx, text.top + (text.Height() - size.cy) / 2 }, ILD_TRANSPARENT);
         text.left += size.cx + 4;
     }
     dc.SetBkMode(TRANSPARENT);

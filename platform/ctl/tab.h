@@ -60,21 +60,48 @@ public:
     BOOL Create(DWORD style, const RECT& rect, CWnd* parent, UINT id);
 
     int InsertItem(int index, const char* text, int image = -1);
-    int InsertItem(int index, TCITEM* item) { return static_cast<int>(SendMessage(TCM_INSERTITEM, static_cast<WPARAM>(index), reinterpret_cast<LPARAM>(item))); }
-    BOOL GetItem(int index, TCITEM* item) const { return static_cast<BOOL>(::SendMessage(m_hWnd, TCM_GETITEM, static_cast<WPARAM>(index), reinterpret_cast<LPARAM>(item))); }
-    BOOL SetItem(int index, TCITEM* item) { return static_cast<BOOL>(SendMessage(TCM_SETITEM, static_cast<WPARAM>(index), reinterpret_cast<LPARAM>(item))); }
+    int InsertItem(int index, TCITEM* item)
+    {
+        return static_cast<int>(
+            SendMessage(TCM_INSERTITEM, static_cast<WPARAM>(index), reinterpret_cast<LPARAM>(item)));
+    }
+    BOOL GetItem(int index, TCITEM* item) const
+    {
+        return static_cast<BOOL>(
+            ::SendMessage(m_hWnd, TCM_GETITEM, static_cast<WPARAM>(index), reinterpret_cast<LPARAM>(item)));
+    }
+    BOOL SetItem(int index, TCITEM* item)
+    {
+        return static_cast<BOOL>(SendMessage(TCM_SETITEM, static_cast<WPARAM>(index), reinterpret_cast<LPARAM>(item)));
+    }
     CString GetItemText(int index) const;
     BOOL DeleteItem(int index) { return static_cast<BOOL>(SendMessage(TCM_DELETEITEM, static_cast<WPARAM>(index))); }
     BOOL DeleteAllItems() { return static_cast<BOOL>(SendMessage(TCM_DELETEALLITEMS)); }
     int GetItemCount() const { return static_cast<int>(::SendMessage(m_hWnd, TCM_GETITEMCOUNT)); }
     int GetCurSel() const { return static_cast<int>(::SendMessage(m_hWnd, TCM_GETCURSEL)); }
-    int SetCurSel(int index) { return static_cast<int>(SendMessage(TCM_SETCURSEL, static_cast<WPARAM>(index))); } // no notification
-    BOOL GetItemRect(int index, RECT* rect) const { return static_cast<BOOL>(::SendMessage(m_hWnd, TCM_GETITEMRECT, static_cast<WPARAM>(index), reinterpret_cast<LPARAM>(rect))); }
-    int HitTest(TCHITTESTINFO* info) const { return static_cast<int>(::SendMessage(m_hWnd, TCM_HITTEST, 0, reinterpret_cast<LPARAM>(info))); }
+    int SetCurSel(int index)
+    {
+        return static_cast<int>(SendMessage(TCM_SETCURSEL, static_cast<WPARAM>(index)));
+    } // no notification
+    BOOL GetItemRect(int index, RECT* rect) const
+    {
+        return static_cast<BOOL>(
+            ::SendMessage(m_hWnd, TCM_GETITEMRECT, static_cast<WPARAM>(index), reinterpret_cast<LPARAM>(rect)));
+    }
+    int HitTest(TCHITTESTINFO* info) const
+    {
+        return static_cast<int>(::SendMessage(m_hWnd, TCM_HITTEST, 0, reinterpret_cast<LPARAM>(info)));
+    }
     // From the outer rectangle to that of the pages, or with `larger` back.
-    void AdjustRect(BOOL larger, RECT* rect) { SendMessage(TCM_ADJUSTRECT, static_cast<WPARAM>(larger), reinterpret_cast<LPARAM>(rect)); }
+    void AdjustRect(BOOL larger, RECT* rect)
+    {
+        SendMessage(TCM_ADJUSTRECT, static_cast<WPARAM>(larger), reinterpret_cast<LPARAM>(rect));
+    }
     CSize SetItemSize(CSize size);
     void SetPadding(CSize size) { SendMessage(TCM_SETPADDING, 0, MAKELPARAM(size.cx, size.cy)); }
-    CImageList* SetImageList(CImageList* images) { return reinterpret_cast<CImageList*>(SendMessage(TCM_SETIMAGELIST, 0, reinterpret_cast<LPARAM>(images))); }
+    CImageList* SetImageList(CImageList* images)
+    {
+        return reinterpret_cast<CImageList*>(SendMessage(TCM_SETIMAGELIST, 0, reinterpret_cast<LPARAM>(images)));
+    }
     CImageList* GetImageList() const { return reinterpret_cast<CImageList*>(::SendMessage(m_hWnd, TCM_GETIMAGELIST)); }
 };

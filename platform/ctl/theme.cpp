@@ -13,7 +13,8 @@ constexpr int CheckSize = 13;
 COLORREF Mix(COLORREF from, COLORREF to, double share)
 {
     auto part = [share](int a, int b) { return static_cast<int>(std::lround(a + (b - a) * share)); };
-    return RGB(part(GetRValue(from), GetRValue(to)), part(GetGValue(from), GetGValue(to)), part(GetBValue(from), GetBValue(to)));
+    return RGB(part(GetRValue(from), GetRValue(to)), part(GetGValue(from), GetGValue(to)),
+        part(GetBValue(from), GetBValue(to)));
 }
 
 void Blend(std::uint32_t& pixel, COLORREF colour, double coverage)
@@ -21,16 +22,17 @@ void Blend(std::uint32_t& pixel, COLORREF colour, double coverage)
     auto alpha = static_cast<std::uint32_t>(std::lround(std::clamp(coverage, 0.0, 1.0) * 255));
     if (alpha == 0)
         return;
-    auto mix = [alpha](std::uint32_t under, std::uint32_t over) { return (over * alpha + under * (255 - alpha) + 127) / 255; };
+    auto mix = [alpha](std::uint32_t under, std::uint32_t over) {
+        return (over * alpha + under * (255 - alpha) + 127) / 255;
+    };
     auto above = ToPixel(colour);
     pixel = (mix(pixel >> 24, 255) << 24) | (mix((pixel >> 16) & 255, (above >> 16) & 255) << 16)
         | (mix((pixel >> 8) & 255, (above >> 8) & 255) << 8) | mix(pixel & 255, above & 255);
 }
 
-// Calls `shade(x, y, pixel)` for every visible pixel of the rectangle; x and y are logical, from its corner, at the pixel's
-// centre. `unit` pixels make one logical point.
-template <class Shade>
-void ForEachPixel(CDC& dc, const CRect& rect, Shade shade)
+// Calls `shade(x, y, pixel)` for every visible pixel of the rectangle; x and y are logical, from its corner, at the
+// pixel's centre. `unit` pixels make one logical point.
+template <class Shade> void ForEachPixel(CDC& dc, const CRect& rect, Shade shade)
 {
     auto* context = dc.GetSafeHdc();
     if (!context || rect.IsRectEmpty())
@@ -115,7 +117,8 @@ Fill ButtonFill(const State& state)
 
 CRect Centred(const CRect& rect, int width, int height)
 {
-    return { CPoint(rect.left + (rect.Width() - width) / 2, rect.top + (rect.Height() - height) / 2), CSize(width, height) };
+    return { CPoint(rect.left + (rect.Width() - width) / 2, rect.top + (rect.Height() - height) / 2),
+        CSize(width, height) };
 }
 
 void FrameRect(CDC& dc, const CRect& rect, COLORREF colour)
@@ -149,7 +152,8 @@ void FillRoundRect(CDC& dc, const CRect& rect, int radius, COLORREF top, COLORRE
 
     for (int corner = 0; corner < 4 && radius > 0; ++corner) {
         bool isRight = corner & 1, isLow = corner & 2;
-        CRect box { CPoint(isRight ? rect.right - radius : rect.left, isLow ? rect.bottom - radius : rect.top), CSize(radius, radius) };
+        CRect box { CPoint(isRight ? rect.right - radius : rect.left, isLow ? rect.bottom - radius : rect.top),
+            CSize(radius, radius) };
         ForEachPixel(dc, box, [&](double x, double y, double unit, std::uint32_t& pixel) {
             double distance = std::hypot(x - (isRight ? 0 : radius), y - (isLow ? 0 : radius));
             Blend(pixel, border, (radius - distance) * unit + 0.5);
@@ -200,7 +204,11 @@ void DrawRadioMark(CDC& dc, const CRect& rect, const State& state)
 {
     CRect box = Centred(rect, CheckSize, CheckSize);
     FillCircle(dc, box, 6.5, state.isDisabled ? LightBorder : state.isHot ? HotBorder : StrongBorder);
-    FillCircle(dc, box, 5.5, state.isDisabled ? DisabledField : state.isPressed ? RGB(255, 233, 180) : state.isHot ? RGB(255, 250, 235) : Field);
+    FillCircle(dc, box, 5.5,
+        state.isDisabled      ? DisabledField
+            : state.isPressed ? RGB(255, 233, 180)
+            : state.isHot     ? RGB(255, 250, 235)
+                              : Field);
     if (state.check)
         FillCircle(dc, box, 3, state.isDisabled ? DisabledText : Accent);
 }
@@ -223,7 +231,8 @@ void DrawGroupFrame(CDC& dc, const CRect& rect, const CRect& gap)
     dc.FillSolidRect(rect.right - 1, rect.top + Radius, 1, height - 2 * Radius, Border);
     for (int corner = 0; corner < 4; ++corner) {
         bool isRight = corner & 1, isLow = corner & 2;
-        CRect box { CPoint(isRight ? rect.right - Radius : rect.left, isLow ? rect.bottom - Radius : rect.top), CSize(Radius, Radius) };
+        CRect box { CPoint(isRight ? rect.right - Radius : rect.left, isLow ? rect.bottom - Radius : rect.top),
+            CSize(Radius, Radius) };
         ForEachPixel(dc, box, [&](double x, double y, double unit, std::uint32_t& pixel) {
             double distance = std::hypot(x - (isRight ? 0 : Radius), y - (isLow ? 0 : Radius));
             Blend(pixel, Border, (0.5 - std::abs(distance - (Radius - 0.5))) * unit + 0.5);
@@ -233,7 +242,11 @@ void DrawGroupFrame(CDC& dc, const CRect& rect, const CRect& gap)
 
 void DrawFieldFrame(CDC& dc, const CRect& rect, const State& state)
 {
-    FrameRect(dc, rect, state.isDisabled ? LightBorder : state.isFocused ? Accent : state.isHot ? RGB(110, 150, 205) : Border);
+    FrameRect(dc, rect,
+        state.isDisabled      ? LightBorder
+            : state.isFocused ? Accent
+            : state.isHot     ? RGB(110, 150, 205)
+                              : Border);
 }
 
 void DrawComboBox(CDC& dc, const CRect& rect, const CRect& button, const State& state)
@@ -245,8 +258,10 @@ void DrawComboBox(CDC& dc, const CRect& rect, const CRect& button, const State& 
     if (!state.isDisabled) {
         auto fill = ButtonFill({ .isHot = state.isHot, .isPressed = state.isPressed });
         for (int y = 0; y < face.Height(); ++y)
-            dc.FillSolidRect(face.left, face.top + y, face.Width(), 1, Mix(fill.top, fill.bottom, (y + 0.5) / face.Height()));
-        dc.FillSolidRect(face.left, face.top, 1, face.Height(), state.isHot || state.isPressed ? HotBorder : LightBorder);
+            dc.FillSolidRect(
+                face.left, face.top + y, face.Width(), 1, Mix(fill.top, fill.bottom, (y + 0.5) / face.Height()));
+        dc.FillSolidRect(
+            face.left, face.top, 1, face.Height(), state.isHot || state.isPressed ? HotBorder : LightBorder);
     }
     DrawArrow(dc, face, Arrow::Down, state.isDisabled ? DisabledText : RGB(54, 78, 112));
 }
@@ -254,7 +269,8 @@ void DrawComboBox(CDC& dc, const CRect& rect, const CRect& button, const State& 
 void DrawSpinButton(CDC& dc, const CRect& rect, Arrow arrow, const State& state)
 {
     auto fill = ButtonFill(state);
-    FillRoundRect(dc, rect, 1, fill.top, fill.bottom, state.isHot || state.isPressed || state.isDisabled ? fill.border : Border);
+    FillRoundRect(
+        dc, rect, 1, fill.top, fill.bottom, state.isHot || state.isPressed || state.isDisabled ? fill.border : Border);
     CRect middle = rect;
     DrawArrow(dc, middle, arrow, state.isDisabled ? DisabledText : RGB(54, 78, 112));
 }
@@ -302,7 +318,8 @@ void DrawProgress(CDC& dc, const CRect& rect, const CRect& filled, COLORREF colo
     bar.IntersectRect(bar, CRect(rect.left + 2, rect.top + 2, rect.right - 2, rect.bottom - 2));
     for (int y = 0; y < bar.Height(); ++y) {
         double share = (y + 0.5) / bar.Height();
-        COLORREF tone = share < 0.45 ? Mix(Mix(colour, Field, 0.55), Mix(colour, Field, 0.25), share / 0.45) : Mix(colour, Mix(colour, Field, 0.2), (share - 0.45) / 0.55);
+        COLORREF tone = share < 0.45 ? Mix(Mix(colour, Field, 0.55), Mix(colour, Field, 0.25), share / 0.45)
+                                     : Mix(colour, Mix(colour, Field, 0.2), (share - 0.45) / 0.55);
         dc.FillSolidRect(bar.left, bar.top + y, bar.Width(), 1, tone);
     }
 }
@@ -332,7 +349,8 @@ void DrawScrollThumb(CDC& dc, const CRect& rect, bool isVertical, const State& s
     if (isVertical) {
         FillRoundRect(dc, box, 2, light, light, border);
         for (int x = 1; x < box.Width() - 1; ++x)
-            dc.FillSolidRect(box.left + x, box.top + 2, 1, box.Height() - 4, Mix(light, dark, static_cast<double>(x) / box.Width()));
+            dc.FillSolidRect(
+                box.left + x, box.top + 2, 1, box.Height() - 4, Mix(light, dark, static_cast<double>(x) / box.Width()));
     } else
         FillRoundRect(dc, box, 2, light, dark, border);
     int length = isVertical ? box.Height() : box.Width();
@@ -402,7 +420,8 @@ void DrawArrow(CDC& dc, const CRect& rect, Arrow arrow, COLORREF colour)
 
 void DrawSortMark(CDC& dc, CPoint centre, bool isAscending)
 {
-    DrawArrow(dc, CRect(centre.x - 5, centre.y - 4, centre.x + 5, centre.y + 4), isAscending ? Arrow::Up : Arrow::Down, Accent);
+    DrawArrow(dc, CRect(centre.x - 5, centre.y - 4, centre.x + 5, centre.y + 4), isAscending ? Arrow::Up : Arrow::Down,
+        Accent);
 }
 
 void DrawMessageIcon(CDC& dc, CPoint at, UINT icon)
@@ -438,7 +457,10 @@ void DrawMessageIcon(CDC& dc, CPoint at, UINT icon)
     case MB_ICONQUESTION:
         FillCircle(dc, box, 16, RGB(30, 84, 160));
         FillCircle(dc, box, 15, RGB(62, 124, 206));
-        StrokeLine(dc, box, { { 11.6, 12 }, { 12.4, 9.7 }, { 14.2, 8.5 }, { 16.4, 8.2 }, { 18.8, 8.9 }, { 20.3, 10.8 }, { 20.3, 13 }, { 19.2, 14.9 }, { 17.2, 16.4 }, { 16.2, 17.8 }, { 16, 19.6 } }, 3, White);
+        StrokeLine(dc, box,
+            { { 11.6, 12 }, { 12.4, 9.7 }, { 14.2, 8.5 }, { 16.4, 8.2 }, { 18.8, 8.9 }, { 20.3, 10.8 }, { 20.3, 13 },
+                { 19.2, 14.9 }, { 17.2, 16.4 }, { 16.2, 17.8 }, { 16, 19.6 } },
+            3, White);
         StrokeLine(dc, box, { { 16, 24 }, { 16, 24.1 } }, 3.6, White);
         break;
     case MB_ICONINFORMATION:

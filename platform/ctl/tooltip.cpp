@@ -10,7 +10,8 @@ IMPLEMENT_DYNCREATE(CToolTipCtrl, CWnd)
 
 BOOL CToolTipCtrl::Create(CWnd* owner, DWORD style)
 {
-    return CreateEx(WS_EX_NOACTIVATE | WS_EX_TOOLWINDOW | WS_EX_TOPMOST, "tooltips_class32", "", WS_POPUP | style, 0, 0, 0, 0, owner ? owner->GetSafeHwnd() : nullptr, nullptr);
+    return CreateEx(WS_EX_NOACTIVATE | WS_EX_TOOLWINDOW | WS_EX_TOPMOST, "tooltips_class32", "", WS_POPUP | style, 0, 0,
+        0, 0, owner ? owner->GetSafeHwnd() : nullptr, nullptr);
 }
 
 BOOL CToolTipCtrl::AddTool(CWnd* window, const char* text, const RECT* rect, UINT_PTR id)
@@ -95,7 +96,10 @@ private:
     void Place(CPoint at);
     CString AskText(const Tool& tool);
     CSize Measure() const;
-    UINT TextFlags() const { return (m_maximumWidth > 0 ? DT_WORDBREAK : DT_SINGLELINE) | (Style() & TTS_NOPREFIX ? DT_NOPREFIX : 0); }
+    UINT TextFlags() const
+    {
+        return (m_maximumWidth > 0 ? DT_WORDBREAK : DT_SINGLELINE) | (Style() & TTS_NOPREFIX ? DT_NOPREFIX : 0);
+    }
 
     std::vector<Tool> m_tools;
     const void* m_current = nullptr; // identity of the tool under the mouse
@@ -113,7 +117,8 @@ private:
     COLORREF m_text = theme::Text;
 };
 
-const bool isRegistered = RegisterControlClass({ { .style = CS_DROPSHADOW, .lpszClassName = "tooltips_class32" }, MakeBehaviour<ToolTipBehaviour>, MakeControlObject<CToolTipCtrl> });
+const bool isRegistered = RegisterControlClass({ { .style = CS_DROPSHADOW, .lpszClassName = "tooltips_class32" },
+    MakeBehaviour<ToolTipBehaviour>, MakeControlObject<CToolTipCtrl> });
 
 LRESULT ToolTipBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
 {
@@ -141,7 +146,8 @@ LRESULT ToolTipBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
         return TRUE;
     }
     case TTM_DELTOOL:
-        std::erase_if(m_tools, [info](auto& tool) { return tool.info.hwnd == info->hwnd && tool.info.uId == info->uId; });
+        std::erase_if(
+            m_tools, [info](auto& tool) { return tool.info.hwnd == info->hwnd && tool.info.uId == info->uId; });
         return 0;
     case TTM_NEWTOOLRECT:
         if (auto* tool = Find(*info))
@@ -218,7 +224,8 @@ LRESULT ToolTipBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
 
 ToolTipBehaviour::Tool* ToolTipBehaviour::Find(const TOOLINFO& info)
 {
-    auto found = std::find_if(m_tools.begin(), m_tools.end(), [&](auto& tool) { return tool.info.hwnd == info.hwnd && tool.info.uId == info.uId; });
+    auto found = std::find_if(m_tools.begin(), m_tools.end(),
+        [&](auto& tool) { return tool.info.hwnd == info.hwnd && tool.info.uId == info.uId; });
     return found == m_tools.end() ? nullptr : &*found;
 }
 
@@ -273,7 +280,9 @@ CString ToolTipBehaviour::AskText(const Tool& tool)
 {
     if (!tool.asks)
         return tool.text;
-    TOOLTIPTEXT request { .hdr = { m_window, tool.info.uId, TTN_NEEDTEXT }, .uFlags = tool.info.uFlags, .lParam = tool.info.lParam };
+    TOOLTIPTEXT request {
+        .hdr = { m_window, tool.info.uId, TTN_NEEDTEXT }, .uFlags = tool.info.uFlags, .lParam = tool.info.lParam
+    };
     ::SendMessage(tool.info.hwnd, WM_NOTIFY, tool.info.uId, reinterpret_cast<LPARAM>(&request));
     return request.lpszText ? CString(request.lpszText) : CString(request.szText);
 }
@@ -328,7 +337,8 @@ void ToolTipBehaviour::Place(CPoint at)
         if (rect.bottom > monitor.workArea.bottom)
             rect.MoveToXY(rect.left, at.y - size.cy - 4);
     }
-    CWnd::FromHandle(m_window)->SetWindowPos(&CWnd::wndTopMost, rect.left, rect.top, rect.Width(), rect.Height(), SWP_NOACTIVATE);
+    CWnd::FromHandle(m_window)->SetWindowPos(
+        &CWnd::wndTopMost, rect.left, rect.top, rect.Width(), rect.Height(), SWP_NOACTIVATE);
 }
 
 void ToolTipBehaviour::Paint(CDC& dc, const CRect&)

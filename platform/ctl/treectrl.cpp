@@ -13,7 +13,11 @@ BOOL CTreeCtrl::Create(DWORD style, const RECT& rect, CWnd* parent, UINT id)
 
 HTREEITEM CTreeCtrl::InsertItem(const char* text, int image, int selectedImage, HTREEITEM parent, HTREEITEM after)
 {
-    TVINSERTSTRUCT insert { parent, after, { .mask = TVIF_TEXT | TVIF_IMAGE | TVIF_SELECTEDIMAGE, .pszText = const_cast<char*>(text), .iImage = image, .iSelectedImage = selectedImage } };
+    TVINSERTSTRUCT insert { parent, after,
+        { .mask = TVIF_TEXT | TVIF_IMAGE | TVIF_SELECTEDIMAGE,
+            .pszText = const_cast<char*>(text),
+            .iImage = image,
+            .iSelectedImage = selectedImage } };
     return InsertItem(&insert);
 }
 
@@ -29,7 +33,8 @@ HTREEITEM CTreeCtrl::HitTest(CPoint point, UINT* flags) const
 BOOL CTreeCtrl::GetItemRect(HTREEITEM item, RECT* rect, BOOL textOnly) const
 {
     std::memcpy(static_cast<void*>(rect), &item, sizeof item);
-    return static_cast<BOOL>(::SendMessage(m_hWnd, TVM_GETITEMRECT, static_cast<WPARAM>(textOnly), reinterpret_cast<LPARAM>(rect)));
+    return static_cast<BOOL>(
+        ::SendMessage(m_hWnd, TVM_GETITEMRECT, static_cast<WPARAM>(textOnly), reinterpret_cast<LPARAM>(rect)));
 }
 
 CString CTreeCtrl::GetItemText(HTREEITEM item) const
@@ -70,7 +75,9 @@ BOOL CTreeCtrl::GetItemImage(HTREEITEM item, int& image, int& selectedImage) con
 
 BOOL CTreeCtrl::SetItemImage(HTREEITEM item, int image, int selectedImage)
 {
-    TVITEM change { .mask = TVIF_IMAGE | TVIF_SELECTEDIMAGE, .hItem = item, .iImage = image, .iSelectedImage = selectedImage };
+    TVITEM change {
+        .mask = TVIF_IMAGE | TVIF_SELECTEDIMAGE, .hItem = item, .iImage = image, .iSelectedImage = selectedImage
+    };
     return SetItem(&change);
 }
 

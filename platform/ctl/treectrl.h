@@ -149,14 +149,28 @@ public:
     using CWnd::Create;
     BOOL Create(DWORD style, const RECT& rect, CWnd* parent, UINT id);
 
-    HTREEITEM InsertItem(TVINSERTSTRUCT* item) { return reinterpret_cast<HTREEITEM>(SendMessage(TVM_INSERTITEM, 0, reinterpret_cast<LPARAM>(item))); }
-    HTREEITEM InsertItem(const char* text, HTREEITEM parent = TVI_ROOT, HTREEITEM after = TVI_LAST) { return InsertItem(text, 0, 0, parent, after); }
-    HTREEITEM InsertItem(const char* text, int image, int selectedImage, HTREEITEM parent = TVI_ROOT, HTREEITEM after = TVI_LAST);
-    BOOL DeleteItem(HTREEITEM item) { return static_cast<BOOL>(SendMessage(TVM_DELETEITEM, 0, reinterpret_cast<LPARAM>(item))); }
+    HTREEITEM InsertItem(TVINSERTSTRUCT* item)
+    {
+        return reinterpret_cast<HTREEITEM>(SendMessage(TVM_INSERTITEM, 0, reinterpret_cast<LPARAM>(item)));
+    }
+    HTREEITEM InsertItem(const char* text, HTREEITEM parent = TVI_ROOT, HTREEITEM after = TVI_LAST)
+    {
+        return InsertItem(text, 0, 0, parent, after);
+    }
+    HTREEITEM InsertItem(
+        const char* text, int image, int selectedImage, HTREEITEM parent = TVI_ROOT, HTREEITEM after = TVI_LAST);
+    BOOL DeleteItem(HTREEITEM item)
+    {
+        return static_cast<BOOL>(SendMessage(TVM_DELETEITEM, 0, reinterpret_cast<LPARAM>(item)));
+    }
     BOOL DeleteAllItems() { return DeleteItem(TVI_ROOT); }
     UINT GetCount() const { return static_cast<UINT>(::SendMessage(m_hWnd, TVM_GETCOUNT)); }
 
-    HTREEITEM GetNextItem(HTREEITEM item, UINT relation) const { return reinterpret_cast<HTREEITEM>(::SendMessage(m_hWnd, TVM_GETNEXTITEM, relation, reinterpret_cast<LPARAM>(item))); }
+    HTREEITEM GetNextItem(HTREEITEM item, UINT relation) const
+    {
+        return reinterpret_cast<HTREEITEM>(
+            ::SendMessage(m_hWnd, TVM_GETNEXTITEM, relation, reinterpret_cast<LPARAM>(item)));
+    }
     HTREEITEM GetRootItem() const { return GetNextItem(nullptr, TVGN_ROOT); }
     HTREEITEM GetChildItem(HTREEITEM item) const { return GetNextItem(item, TVGN_CHILD); }
     HTREEITEM GetNextSiblingItem(HTREEITEM item) const { return GetNextItem(item, TVGN_NEXT); }
@@ -166,17 +180,41 @@ public:
     HTREEITEM GetFirstVisibleItem() const { return GetNextItem(nullptr, TVGN_FIRSTVISIBLE); }
     BOOL ItemHasChildren(HTREEITEM item) const { return GetChildItem(item) != nullptr; }
 
-    BOOL SelectItem(HTREEITEM item) { return static_cast<BOOL>(SendMessage(TVM_SELECTITEM, TVGN_CARET, reinterpret_cast<LPARAM>(item))); }
-    BOOL SelectDropTarget(HTREEITEM item) { return static_cast<BOOL>(SendMessage(TVM_SELECTITEM, TVGN_DROPHILITE, reinterpret_cast<LPARAM>(item))); }
-    BOOL Expand(HTREEITEM item, UINT action) { return static_cast<BOOL>(SendMessage(TVM_EXPAND, action, reinterpret_cast<LPARAM>(item))); }
-    BOOL EnsureVisible(HTREEITEM item) { return static_cast<BOOL>(SendMessage(TVM_ENSUREVISIBLE, 0, reinterpret_cast<LPARAM>(item))); }
+    BOOL SelectItem(HTREEITEM item)
+    {
+        return static_cast<BOOL>(SendMessage(TVM_SELECTITEM, TVGN_CARET, reinterpret_cast<LPARAM>(item)));
+    }
+    BOOL SelectDropTarget(HTREEITEM item)
+    {
+        return static_cast<BOOL>(SendMessage(TVM_SELECTITEM, TVGN_DROPHILITE, reinterpret_cast<LPARAM>(item)));
+    }
+    BOOL Expand(HTREEITEM item, UINT action)
+    {
+        return static_cast<BOOL>(SendMessage(TVM_EXPAND, action, reinterpret_cast<LPARAM>(item)));
+    }
+    BOOL EnsureVisible(HTREEITEM item)
+    {
+        return static_cast<BOOL>(SendMessage(TVM_ENSUREVISIBLE, 0, reinterpret_cast<LPARAM>(item)));
+    }
     HTREEITEM HitTest(CPoint point, UINT* flags = nullptr) const;
-    HTREEITEM HitTest(TVHITTESTINFO* info) const { return reinterpret_cast<HTREEITEM>(::SendMessage(m_hWnd, TVM_HITTEST, 0, reinterpret_cast<LPARAM>(info))); }
+    HTREEITEM HitTest(TVHITTESTINFO* info) const
+    {
+        return reinterpret_cast<HTREEITEM>(::SendMessage(m_hWnd, TVM_HITTEST, 0, reinterpret_cast<LPARAM>(info)));
+    }
     BOOL GetItemRect(HTREEITEM item, RECT* rect, BOOL textOnly) const;
-    BOOL SortChildren(HTREEITEM item) { return static_cast<BOOL>(SendMessage(TVM_SORTCHILDREN, 0, reinterpret_cast<LPARAM>(item))); }
+    BOOL SortChildren(HTREEITEM item)
+    {
+        return static_cast<BOOL>(SendMessage(TVM_SORTCHILDREN, 0, reinterpret_cast<LPARAM>(item)));
+    }
 
-    BOOL GetItem(TVITEM* item) const { return static_cast<BOOL>(::SendMessage(m_hWnd, TVM_GETITEM, 0, reinterpret_cast<LPARAM>(item))); }
-    BOOL SetItem(const TVITEM* item) { return static_cast<BOOL>(SendMessage(TVM_SETITEM, 0, reinterpret_cast<LPARAM>(item))); }
+    BOOL GetItem(TVITEM* item) const
+    {
+        return static_cast<BOOL>(::SendMessage(m_hWnd, TVM_GETITEM, 0, reinterpret_cast<LPARAM>(item)));
+    }
+    BOOL SetItem(const TVITEM* item)
+    {
+        return static_cast<BOOL>(SendMessage(TVM_SETITEM, 0, reinterpret_cast<LPARAM>(item)));
+    }
     CString GetItemText(HTREEITEM item) const;
     BOOL SetItemText(HTREEITEM item, const char* text);
     DWORD_PTR GetItemData(HTREEITEM item) const;
@@ -186,14 +224,36 @@ public:
     UINT GetItemState(HTREEITEM item, UINT mask) const;
     BOOL SetItemState(HTREEITEM item, UINT state, UINT mask);
     BOOL GetCheck(HTREEITEM item) const { return (GetItemState(item, TVIS_STATEIMAGEMASK) >> 12) == 2; }
-    BOOL SetCheck(HTREEITEM item, BOOL check = TRUE) { return SetItemState(item, check ? 0x2000 : 0x1000, TVIS_STATEIMAGEMASK); }
+    BOOL SetCheck(HTREEITEM item, BOOL check = TRUE)
+    {
+        return SetItemState(item, check ? 0x2000 : 0x1000, TVIS_STATEIMAGEMASK);
+    }
 
     CEdit* EditLabel(HTREEITEM item);
     CEdit* GetEditControl() const;
-    BOOL EndEditLabelNow(BOOL cancel) { return static_cast<BOOL>(SendMessage(TVM_ENDEDITLABELNOW, static_cast<WPARAM>(cancel))); }
-    CImageList* SetImageList(CImageList* images, int kind) { return reinterpret_cast<CImageList*>(SendMessage(TVM_SETIMAGELIST, static_cast<WPARAM>(kind), reinterpret_cast<LPARAM>(images))); }
-    CImageList* GetImageList(int kind) const { return reinterpret_cast<CImageList*>(::SendMessage(m_hWnd, TVM_GETIMAGELIST, static_cast<WPARAM>(kind))); }
-    int SetItemHeight(int height) { return static_cast<int>(SendMessage(TVM_SETITEMHEIGHT, static_cast<WPARAM>(height))); }
-    COLORREF SetBkColor(COLORREF colour) { return static_cast<COLORREF>(SendMessage(TVM_SETBKCOLOR, 0, static_cast<LPARAM>(colour))); }
-    COLORREF SetTextColor(COLORREF colour) { return static_cast<COLORREF>(SendMessage(TVM_SETTEXTCOLOR, 0, static_cast<LPARAM>(colour))); }
+    BOOL EndEditLabelNow(BOOL cancel)
+    {
+        return static_cast<BOOL>(SendMessage(TVM_ENDEDITLABELNOW, static_cast<WPARAM>(cancel)));
+    }
+    CImageList* SetImageList(CImageList* images, int kind)
+    {
+        return reinterpret_cast<CImageList*>(
+            SendMessage(TVM_SETIMAGELIST, static_cast<WPARAM>(kind), reinterpret_cast<LPARAM>(images)));
+    }
+    CImageList* GetImageList(int kind) const
+    {
+        return reinterpret_cast<CImageList*>(::SendMessage(m_hWnd, TVM_GETIMAGELIST, static_cast<WPARAM>(kind)));
+    }
+    int SetItemHeight(int height)
+    {
+        return static_cast<int>(SendMessage(TVM_SETITEMHEIGHT, static_cast<WPARAM>(height)));
+    }
+    COLORREF SetBkColor(COLORREF colour)
+    {
+        return static_cast<COLORREF>(SendMessage(TVM_SETBKCOLOR, 0, static_cast<LPARAM>(colour)));
+    }
+    COLORREF SetTextColor(COLORREF colour)
+    {
+        return static_cast<COLORREF>(SendMessage(TVM_SETTEXTCOLOR, 0, static_cast<LPARAM>(colour)));
+    }
 };

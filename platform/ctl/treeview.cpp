@@ -5,7 +5,8 @@
 
 namespace {
 
-const bool isRegistered = RegisterControlClass({ { .style = CS_DBLCLKS, .lpszClassName = "SysTreeView32" }, MakeBehaviour<TreeBehaviour>, MakeControlObject<CTreeCtrl> });
+const bool isRegistered = RegisterControlClass({ { .style = CS_DBLCLKS, .lpszClassName = "SysTreeView32" },
+    MakeBehaviour<TreeBehaviour>, MakeControlObject<CTreeCtrl> });
 
 }
 
@@ -43,15 +44,26 @@ LRESULT TreeBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
         SCROLLINFO info;
         CWnd::FromHandle(m_window)->GetScrollInfo(SB_VERT, &info);
         int code = LOWORD(wParam), page = GetPageRows();
-        Scroll(code == SB_LINEUP ? m_top - 1 : code == SB_LINEDOWN ? m_top + 1 : code == SB_PAGEUP ? m_top - page : code == SB_PAGEDOWN ? m_top + page
-                : code == SB_TOP ? 0 : code == SB_BOTTOM ? info.nMax : code == SB_ENDSCROLL ? m_top : info.nTrackPos);
+        Scroll(code == SB_LINEUP       ? m_top - 1
+                : code == SB_LINEDOWN  ? m_top + 1
+                : code == SB_PAGEUP    ? m_top - page
+                : code == SB_PAGEDOWN  ? m_top + page
+                : code == SB_TOP       ? 0
+                : code == SB_BOTTOM    ? info.nMax
+                : code == SB_ENDSCROLL ? m_top
+                                       : info.nTrackPos);
         return 0;
     }
     case WM_HSCROLL: {
         SCROLLINFO info;
         CWnd::FromHandle(m_window)->GetScrollInfo(SB_HORZ, &info);
         int code = LOWORD(wParam), page = static_cast<int>(info.nPage);
-        m_left = code == SB_LINELEFT ? m_left - 10 : code == SB_LINERIGHT ? m_left + 10 : code == SB_PAGELEFT ? m_left - page : code == SB_PAGERIGHT ? m_left + page : code == SB_ENDSCROLL ? m_left : info.nTrackPos;
+        m_left = code == SB_LINELEFT ? m_left - 10
+            : code == SB_LINERIGHT   ? m_left + 10
+            : code == SB_PAGELEFT    ? m_left - page
+            : code == SB_PAGERIGHT   ? m_left + page
+            : code == SB_ENDSCROLL   ? m_left
+                                     : info.nTrackPos;
         LayOut();
         Redraw();
         return 0;
@@ -65,7 +77,8 @@ LRESULT TreeBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
         OnMouseDown(CPoint(lParam), message == WM_LBUTTONDBLCLK, message == WM_RBUTTONDOWN);
         return 0;
     case WM_MOUSEMOVE:
-        if (CPoint point(lParam); m_dragged && std::max(std::abs(point.x - m_pressedAt.x), std::abs(point.y - m_pressedAt.y)) >= 4) {
+        if (CPoint point(lParam);
+            m_dragged && std::max(std::abs(point.x - m_pressedAt.x), std::abs(point.y - m_pressedAt.y)) >= 4) {
             auto* dragged = std::exchange(m_dragged, nullptr);
             ::ReleaseCapture();
             if (IsAlive() && !(Style() & TVS_DISABLEDRAGDROP))
@@ -196,7 +209,9 @@ LRESULT TreeBehaviour::HandleTreeMessage(UINT message, WPARAM wParam, LPARAM lPa
 std::size_t TreeBehaviour::IndexOf(Item& item) const
 {
     auto& siblings = Siblings(item);
-    return static_cast<std::size_t>(std::find_if(siblings.begin(), siblings.end(), [&](auto& each) { return each.get() == &item; }) - siblings.begin());
+    return static_cast<std::size_t>(std::find_if(siblings.begin(), siblings.end(), [&](auto& each) {
+        return each.get() == &item;
+    }) - siblings.begin());
 }
 
 TreeBehaviour::Item* TreeBehaviour::Sibling(Item& item, int step) const
@@ -228,7 +243,8 @@ TreeBehaviour::Item* TreeBehaviour::Insert(const TVINSERTSTRUCT& insert)
     if (insert.hInsertAfter == TVI_FIRST)
         place = siblings.begin();
     else if (insert.hInsertAfter == TVI_SORT)
-        place = std::upper_bound(siblings.begin(), siblings.end(), insert.item.pszText, [](const char* text, auto& other) { return MbCompareNoCase(text, other->text) < 0; });
+        place = std::upper_bound(siblings.begin(), siblings.end(), insert.item.pszText,
+            [](const char* text, auto& other) { return MbCompareNoCase(text, other->text) < 0; });
     else if (insert.hInsertAfter && insert.hInsertAfter != TVI_LAST && insert.hInsertAfter->parent == &parent)
         place = siblings.begin() + static_cast<std::ptrdiff_t>(IndexOf(*insert.hInsertAfter)) + 1;
     siblings.insert(place, std::move(made));
@@ -277,7 +293,8 @@ bool TreeBehaviour::GetItem(TVITEM& answer) const
     answer.iSelectedImage = item->selectedImage;
     answer.lParam = item->data;
     answer.cChildren = !item->children.empty() || item->showsButton;
-    answer.state = (item->state | (item == m_selected ? TVIS_SELECTED : 0)) & (answer.stateMask ? answer.stateMask : ~0u);
+    answer.state
+        = (item->state | (item == m_selected ? TVIS_SELECTED : 0)) & (answer.stateMask ? answer.stateMask : ~0u);
     return true;
 }
 
@@ -326,7 +343,8 @@ bool TreeBehaviour::Delete(Item* item)
 
 void TreeBehaviour::SortChildren(Item& item)
 {
-    std::stable_sort(item.children.begin(), item.children.end(), [](auto& a, auto& b) { return MbCompareNoCase(a->text, b->text) < 0; });
+    std::stable_sort(item.children.begin(), item.children.end(),
+        [](auto& a, auto& b) { return MbCompareNoCase(a->text, b->text) < 0; });
     ForgetRows();
     Redraw();
 }
@@ -334,7 +352,9 @@ void TreeBehaviour::SortChildren(Item& item)
 TreeBehaviour::Item* TreeBehaviour::GetRelative(UINT relation, Item* item)
 {
     auto firstChild = [](const Item& of) { return of.children.empty() ? nullptr : of.children.front().get(); };
-    auto rowAt = [this](int row) { return row >= 0 && row < std::ssize(Rows()) ? Rows()[static_cast<std::size_t>(row)] : nullptr; };
+    auto rowAt = [this](int row) {
+        return row >= 0 && row < std::ssize(Rows()) ? Rows()[static_cast<std::size_t>(row)] : nullptr;
+    };
     switch (relation) {
     case TVGN_ROOT:
         return firstChild(m_root);
@@ -371,12 +391,19 @@ TVITEM TreeBehaviour::Describe(const Item* item)
 {
     if (!item)
         return {};
-    return { .mask = TVIF_HANDLE | TVIF_STATE | TVIF_PARAM, .hItem = const_cast<Item*>(item), .state = item->state, .iImage = item->image, .iSelectedImage = item->selectedImage, .lParam = item->data };
+    return { .mask = TVIF_HANDLE | TVIF_STATE | TVIF_PARAM,
+        .hItem = const_cast<Item*>(item),
+        .state = item->state,
+        .iImage = item->image,
+        .iSelectedImage = item->selectedImage,
+        .lParam = item->data };
 }
 
 bool TreeBehaviour::NotifyItems(UINT code, UINT action, const Item* oldItem, const Item* newItem, CPoint point)
 {
-    NMTREEVIEW notification { .action = action, .itemOld = Describe(oldItem), .itemNew = Describe(newItem), .ptDrag = point };
+    NMTREEVIEW notification {
+        .action = action, .itemOld = Describe(oldItem), .itemNew = Describe(newItem), .ptDrag = point
+    };
     return NotifyParent(m_window, notification.hdr, code) != 0;
 }
 
@@ -419,6 +446,7 @@ bool TreeBehaviour::Expand(Item* item, UINT action)
 
 void TreeBehaviour::ToggleCheck(Item& item)
 {
-    item.state = (item.state & ~TVIS_STATEIMAGEMASK) | ((item.state & TVIS_STATEIMAGEMASK) == Checked ? Unchecked : Checked);
+    item.state
+        = (item.state & ~TVIS_STATEIMAGEMASK) | ((item.state & TVIS_STATEIMAGEMASK) == Checked ? Unchecked : Checked);
     Redraw();
 }

@@ -19,8 +19,8 @@ struct TreeItemData {
     int level = -1;
 };
 
-// The entries and looks of a tree control: treeview.cpp has messages, entries and notifications, treeviewplaces.cpp rows, places
-// and drawing, treeviewinput.cpp mouse, keys and the field over a text.
+// The entries and looks of a tree control: treeview.cpp has messages, entries and notifications, treeviewplaces.cpp
+// rows, places and drawing, treeviewinput.cpp mouse, keys and the field over a text.
 class TreeBehaviour : public StandardControl, public MessageObserver {
 public:
     using StandardControl::StandardControl;
@@ -60,7 +60,10 @@ private:
     void ForgetRows() { m_areRowsKnown = false; }
     int GetRowHeight() const;
     int GetPageRows() const { return std::max(1, ClientRect().Height() / GetRowHeight()); }
-    CRect GetRowRect(int row) const { return { 0, (row - m_top) * GetRowHeight(), ClientRect().right, (row - m_top + 1) * GetRowHeight() }; }
+    CRect GetRowRect(int row) const
+    {
+        return { 0, (row - m_top) * GetRowHeight(), ClientRect().right, (row - m_top + 1) * GetRowHeight() };
+    }
     struct Places {
         CRect button;
         CRect check;

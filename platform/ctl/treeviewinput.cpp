@@ -140,7 +140,8 @@ void TreeBehaviour::BeginEdit(Item* item)
     EnsureVisible(item);
     CRect rect = GetTextRect(*item);
     rect.right = std::min<int>(std::max<int>(rect.right + 20, rect.left + 60), ClientRect().right);
-    auto* edit = CreateTemplateControl(0, "EDIT", item->text, WS_CHILD | WS_VISIBLE | WS_BORDER | ES_AUTOHSCROLL, rect, CWnd::FromHandle(m_window), EditId);
+    auto* edit = CreateTemplateControl(0, "EDIT", item->text, WS_CHILD | WS_VISIBLE | WS_BORDER | ES_AUTOHSCROLL, rect,
+        CWnd::FromHandle(m_window), EditId);
     if (!edit)
         return;
     m_edited = item;

@@ -82,7 +82,8 @@ TreeBehaviour::Item* TreeBehaviour::HitTest(CPoint point, UINT& flags)
         flags = TVHT_ONITEMICON;
     else if (places.check.PtInRect(point))
         flags = TVHT_ONITEMSTATEICON;
-    else if (places.button.PtInRect(point) && Style() & TVS_HASBUTTONS && (!item->children.empty() || item->showsButton))
+    else if (places.button.PtInRect(point) && Style() & TVS_HASBUTTONS
+        && (!item->children.empty() || item->showsButton))
         flags = TVHT_ONITEMBUTTON;
     else
         flags = point.x >= places.text.right ? TVHT_ONITEMRIGHT : TVHT_ONITEMINDENT;
@@ -97,7 +98,11 @@ void TreeBehaviour::LayOut()
     m_isLayoutDue = false;
     int count = static_cast<int>(Rows().size());
     m_top = std::clamp(m_top, 0, std::max(0, count - GetPageRows()));
-    SCROLLINFO down { .fMask = SIF_RANGE | SIF_PAGE | SIF_POS, .nMin = 0, .nMax = std::max(0, count - 1), .nPage = static_cast<UINT>(GetPageRows()), .nPos = m_top };
+    SCROLLINFO down { .fMask = SIF_RANGE | SIF_PAGE | SIF_POS,
+        .nMin = 0,
+        .nMax = std::max(0, count - 1),
+        .nPage = static_cast<UINT>(GetPageRows()),
+        .nPos = m_top };
     SetScroll(SB_VERT, down);
 
     // The widest row counts; of a long list, the widest near the window.
@@ -108,7 +113,11 @@ void TreeBehaviour::LayOut()
         widest = std::max<int>(widest, GetPlaces(*m_rows[static_cast<std::size_t>(row)], {}, dc).text.right + m_left);
     int width = ClientRect().Width();
     m_left = std::clamp(m_left, 0, std::max(0, widest - width));
-    SCROLLINFO across { .fMask = SIF_RANGE | SIF_PAGE | SIF_POS, .nMin = 0, .nMax = std::max(0, widest - 1), .nPage = static_cast<UINT>(std::max(width, 1)), .nPos = m_left };
+    SCROLLINFO across { .fMask = SIF_RANGE | SIF_PAGE | SIF_POS,
+        .nMin = 0,
+        .nMax = std::max(0, widest - 1),
+        .nPage = static_cast<UINT>(std::max(width, 1)),
+        .nPos = m_left };
     SetScroll(SB_HORZ, across);
     m_isLayingOut = false;
 }
@@ -155,7 +164,9 @@ void TreeBehaviour::Paint(CDC& dc, const CRect& clip)
 void TreeBehaviour::PaintLines(CDC& dc, Item& item, const CRect& row)
 {
     constexpr COLORREF Line = RGB(176, 192, 214);
-    auto centre = [&](int level) { return 2 - m_left + level * m_indent + m_indent / 2 - (Style() & TVS_LINESATROOT ? 0 : m_indent); };
+    auto centre = [&](int level) {
+        return 2 - m_left + level * m_indent + m_indent / 2 - (Style() & TVS_LINESATROOT ? 0 : m_indent);
+    };
     auto dots = [&](int x, int from, int to) {
         for (int y = from + ((from ^ row.top) & 1); y < to; y += 2)
             dc.SetPixel(x, y, Line);
@@ -182,12 +193,15 @@ void TreeBehaviour::PaintRow(CDC& dc, Item& item, const CRect& row)
         theme::DrawExpandBox(dc, places.button, item.state & TVIS_EXPANDED);
     int state = static_cast<int>((item.state & TVIS_STATEIMAGEMASK) >> 12);
     if (Style() & TVS_CHECKBOXES)
-        theme::DrawCheckMark(dc, places.check, { .isDisabled = !IsEnabled(), .check = state == 2 ? BST_CHECKED : BST_UNCHECKED });
+        theme::DrawCheckMark(
+            dc, places.check, { .isDisabled = !IsEnabled(), .check = state == 2 ? BST_CHECKED : BST_UNCHECKED });
     else if (m_stateImages && state)
-        m_stateImages->Draw(&dc, state, { places.check.left, row.top + (row.Height() - m_stateImages->GetImageSize().cy) / 2 }, ILD_TRANSPARENT);
+        m_stateImages->Draw(&dc, state,
+            { places.check.left, row.top + (row.Height() - m_stateImages->GetImageSize().cy) / 2 }, ILD_TRANSPARENT);
     bool isSelected = &item == m_selected;
     if (m_images)
-        m_images->Draw(&dc, isSelected ? item.selectedImage : item.image, { places.image.left, row.top + (row.Height() - m_images->GetImageSize().cy) / 2 }, ILD_TRANSPARENT);
+        m_images->Draw(&dc, isSelected ? item.selectedImage : item.image,
+            { places.image.left, row.top + (row.Height() - m_images->GetImageSize().cy) / 2 }, ILD_TRANSPARENT);
 
     COLORREF colour = !IsEnabled() ? theme::DisabledText : m_textColour != CLR_NONE ? m_textColour : theme::Text;
     bool isMarked = &item == m_dropTarget || (isSelected && (HasFocus() || Style() & TVS_SHOWSELALWAYS));

@@ -37,7 +37,8 @@ struct Shade {
     {
         auto part = [this](double offset) {
             double k = std::fmod(offset + hue * 6, 6);
-            return static_cast<int>(std::lround(255 * (value - value * saturation * std::clamp(std::min(k, 4 - k), 0.0, 1.0))));
+            return static_cast<int>(
+                std::lround(255 * (value - value * saturation * std::clamp(std::min(k, 4 - k), 0.0, 1.0))));
         };
         return RGB(part(5), part(3), part(1));
     }
@@ -46,7 +47,8 @@ struct Shade {
 std::vector<COLORREF> MakePalette()
 {
     std::vector<COLORREF> colours;
-    for (auto [saturation, value] : { std::pair(0.3, 1.0), std::pair(0.65, 1.0), std::pair(1.0, 1.0), std::pair(1.0, 0.7), std::pair(1.0, 0.42) }) {
+    for (auto [saturation, value] :
+        { std::pair(0.3, 1.0), std::pair(0.65, 1.0), std::pair(1.0, 1.0), std::pair(1.0, 0.7), std::pair(1.0, 0.42) }) {
         for (int i = 0; i < 8; ++i)
             colours.push_back(Shade { i / 8.0, saturation, value }.ToColour());
     }
@@ -125,7 +127,8 @@ struct CColorDialog::State {
 };
 
 CColorDialog::CColorDialog(COLORREF colour, DWORD, CWnd* parent)
-    : CDialog(0, parent), m_state(std::make_unique<State>())
+    : CDialog(0, parent)
+    , m_state(std::make_unique<State>())
 {
     m_state->colour = colour;
     m_state->shade = Shade::From(colour);
@@ -145,7 +148,9 @@ INT_PTR CColorDialog::DoModal()
     dialog.title = "色彩";
     dialog.rect = { 0, 0, 290, 144 };
     dialog.style = WS_POPUP | WS_CAPTION | WS_SYSMENU | DS_MODALFRAME;
-    auto add = [&](int id, std::string_view name, std::string_view text, TemplateRect rect, DWORD style) { dialog.controls.push_back({ id, name, text, rect, style | Shown }); };
+    auto add = [&](int id, std::string_view name, std::string_view text, TemplateRect rect, DWORD style) {
+        dialog.controls.push_back({ id, name, text, rect, style | Shown });
+    };
     add(-1, "STATIC", "基本色彩", { 7, 7, 60, 10 }, 0);
     constexpr std::string_view names[] = { "紅(&R):", "綠(&G):", "藍(&U):" };
     for (int i = 0; i < 3; ++i) {
@@ -161,7 +166,9 @@ INT_PTR CColorDialog::DoModal()
 BOOL CColorDialog::OnInitDialog()
 {
     auto& state = *m_state;
-    auto make = [&](ColourPicker& box, int id, const CRect& rect) { box.Create(nullptr, "", Shown, rect, this, static_cast<UINT>(id)); };
+    auto make = [&](ColourPicker& box, int id, const CRect& rect) {
+        box.Create(nullptr, "", Shown, rect, this, static_cast<UINT>(id));
+    };
     make(state.paletteBox, PaletteId, { 10, 30, 202, 162 });
     make(state.field, FieldId, { 222, 12, 402, 102 });
     make(state.brightness, BrightnessId, { 410, 12, 424, 102 });
@@ -196,7 +203,9 @@ void CColorDialog::State::Connect(CDialog& window)
         Surface picture(rect.Width(), rect.Height());
         for (int y = 0; y < rect.Height(); ++y) {
             for (int x = 0; x < rect.Width(); ++x)
-                picture.Row(y)[x] = ToPixel(Shade { static_cast<double>(x) / rect.Width(), 1 - static_cast<double>(y) / rect.Height(), std::max(shade.value, 0.35) }.ToColour());
+                picture.Row(y)[x] = ToPixel(Shade { static_cast<double>(x) / rect.Width(),
+                    1 - static_cast<double>(y) / rect.Height(), std::max(shade.value, 0.35) }
+                                                .ToColour());
         }
         dc.DrawSurface(0, 0, picture);
         CPoint at(static_cast<int>(shade.hue * rect.Width()), static_cast<int>((1 - shade.saturation) * rect.Height()));
@@ -207,11 +216,14 @@ void CColorDialog::State::Connect(CDialog& window)
     field.pick = [this, &window](CPoint point) {
         CRect rect;
         field.GetClientRect(&rect);
-        Take(window, { std::clamp(static_cast<double>(point.x) / rect.Width(), 0.0, 0.9999), std::clamp(1 - static_cast<double>(point.y) / rect.Height(), 0.0, 1.0), std::max(shade.value, 0.05) });
+        Take(window,
+            { std::clamp(static_cast<double>(point.x) / rect.Width(), 0.0, 0.9999),
+                std::clamp(1 - static_cast<double>(point.y) / rect.Height(), 0.0, 1.0), std::max(shade.value, 0.05) });
     };
     brightness.draw = [this](CDC& dc, const CRect& rect) {
         for (int y = 0; y < rect.Height(); ++y)
-            dc.FillSolidRect(0, y, rect.Width(), 1, Shade { shade.hue, shade.saturation, 1 - static_cast<double>(y) / rect.Height() }.ToColour());
+            dc.FillSolidRect(0, y, rect.Width(), 1,
+                Shade { shade.hue, shade.saturation, 1 - static_cast<double>(y) / rect.Height() }.ToColour());
         int at = static_cast<int>((1 - shade.value) * (rect.Height() - 1));
         dc.FillSolidRect(0, at - 1, rect.Width(), 3, theme::Field);
         dc.FillSolidRect(0, at, rect.Width(), 1, theme::Text);
@@ -220,7 +232,8 @@ void CColorDialog::State::Connect(CDialog& window)
     brightness.pick = [this, &window](CPoint point) {
         CRect rect;
         brightness.GetClientRect(&rect);
-        Take(window, { shade.hue, shade.saturation, std::clamp(1 - static_cast<double>(point.y) / rect.Height(), 0.0, 1.0) });
+        Take(window,
+            { shade.hue, shade.saturation, std::clamp(1 - static_cast<double>(point.y) / rect.Height(), 0.0, 1.0) });
     };
     preview.draw = [this](CDC& dc, const CRect& rect) {
         dc.FillSolidRect(rect, theme::Face);

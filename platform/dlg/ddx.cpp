@@ -45,8 +45,7 @@ void SetText(CWnd* control, const CString& text)
         control->SetWindowText(text);
 }
 
-template <class Number>
-void ExchangeWholeNumber(CDataExchange* exchange, int id, Number& value)
+template <class Number> void ExchangeWholeNumber(CDataExchange* exchange, int id, Number& value)
 {
     auto* control = exchange->PrepareEditCtrl(id);
     if (!exchange->m_bSaveAndValidate) {
@@ -80,7 +79,10 @@ HWND theFilledDialog = nullptr;
 
 class FillScope {
 public:
-    explicit FillScope(HWND dialog) : m_previous(std::exchange(theFilledDialog, dialog)) { }
+    explicit FillScope(HWND dialog)
+        : m_previous(std::exchange(theFilledDialog, dialog))
+    {
+    }
     ~FillScope() { theFilledDialog = m_previous; }
 
 private:
@@ -127,7 +129,8 @@ CWnd* CDataExchange::PrepareEditCtrl(int id)
 void CDataExchange::LimitText(int units)
 {
     if (m_last && m_isEdit)
-        m_last->SendMessage(m_last->SendMessage(WM_GETDLGCODE) & DLGC_HASSETSEL ? EM_LIMITTEXT : CB_LIMITTEXT, static_cast<WPARAM>(units));
+        m_last->SendMessage(m_last->SendMessage(WM_GETDLGCODE) & DLGC_HASSETSEL ? EM_LIMITTEXT : CB_LIMITTEXT,
+            static_cast<WPARAM>(units));
 }
 
 void CDataExchange::Fail()
@@ -158,8 +161,14 @@ void DDX_Text(CDataExchange* exchange, int id, CString& value)
         SetText(control, value);
 }
 
-void DDX_Text(CDataExchange* exchange, int id, int& value) { ExchangeWholeNumber(exchange, id, value); }
-void DDX_Text(CDataExchange* exchange, int id, UINT& value) { ExchangeWholeNumber(exchange, id, value); }
+void DDX_Text(CDataExchange* exchange, int id, int& value)
+{
+    ExchangeWholeNumber(exchange, id, value);
+}
+void DDX_Text(CDataExchange* exchange, int id, UINT& value)
+{
+    ExchangeWholeNumber(exchange, id, value);
+}
 
 void DDX_Text(CDataExchange* exchange, int id, double& value)
 {
@@ -185,7 +194,8 @@ void DDX_Radio(CDataExchange* exchange, int firstId, int& value)
     if (exchange->m_bSaveAndValidate)
         value = -1;
     int position = 0;
-    for (auto* button = first; button && (button == first || !(button->GetStyle() & WS_GROUP)); button = button->GetNextWindow()) {
+    for (auto* button = first; button && (button == first || !(button->GetStyle() & WS_GROUP));
+         button = button->GetNextWindow()) {
         if (!(button->SendMessage(WM_GETDLGCODE) & DLGC_RADIOBUTTON))
             continue;
         if (!exchange->m_bSaveAndValidate)
@@ -211,7 +221,9 @@ void DDX_CBString(CDataExchange* exchange, int id, CString& value)
     auto* control = exchange->PrepareCtrl(id);
     if (exchange->m_bSaveAndValidate)
         value = GetText(control);
-    else if (auto found = control->SendMessage(CB_FINDSTRINGEXACT, static_cast<WPARAM>(-1), reinterpret_cast<LPARAM>(value.GetString())); found >= 0)
+    else if (auto found = control->SendMessage(
+                 CB_FINDSTRINGEXACT, static_cast<WPARAM>(-1), reinterpret_cast<LPARAM>(value.GetString()));
+             found >= 0)
         control->SendMessage(CB_SETCURSEL, static_cast<WPARAM>(found));
     else
         control->SetWindowText(value);

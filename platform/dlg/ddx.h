@@ -5,7 +5,11 @@
 // One run of a dialog's DoDataExchange: from the controls to the members, or back.
 class CDataExchange {
 public:
-    CDataExchange(CWnd* dialog, BOOL saveAndValidate) : m_bSaveAndValidate(saveAndValidate), m_pDlgWnd(dialog) { }
+    CDataExchange(CWnd* dialog, BOOL saveAndValidate)
+        : m_bSaveAndValidate(saveAndValidate)
+        , m_pDlgWnd(dialog)
+    {
+    }
 
     BOOL m_bSaveAndValidate;
     CWnd* m_pDlgWnd;

@@ -58,7 +58,8 @@ bool CDialog::CreateFrom(DialogTemplate dialog, CWnd* parent, bool isModal)
 
     CRect client = m_units.ToPixels(dialog.rect);
     bool isChild = dialog.style & WS_CHILD;
-    if (!CreateEx(dialog.exStyle | WS_EX_CONTROLPARENT, DialogClass, CString(dialog.title), dialog.style & ~WS_VISIBLE, client, parent, 0))
+    if (!CreateEx(dialog.exStyle | WS_EX_CONTROLPARENT, DialogClass, CString(dialog.title), dialog.style & ~WS_VISIBLE,
+            client, parent, 0))
         return false;
     HWND window = m_hWnd;
     SetFont(GetDialogFont(dialog.fontFace, dialog.fontSize), FALSE);
@@ -71,7 +72,8 @@ bool CDialog::CreateFrom(DialogTemplate dialog, CWnd* parent, bool isModal)
     GetClientRect(&now);
     GetWindowRect(&outside);
     if (now.Size() != client.Size())
-        SetWindowPos(nullptr, 0, 0, outside.Width() + client.Width() - now.Width(), outside.Height() + client.Height() - now.Height(), SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
+        SetWindowPos(nullptr, 0, 0, outside.Width() + client.Width() - now.Width(),
+            outside.Height() + client.Height() - now.Height(), SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
 
     GetWindowRect(&outside);
     auto* first = GetNextDlgTabItem(this, nullptr);

@@ -11,7 +11,11 @@ public:
     DECLARE_DYNCREATE(CDialog)
 
     CDialog() = default;
-    explicit CDialog(UINT templateId, CWnd* parent = nullptr) : m_templateId(templateId), m_pParentWnd(parent) { }
+    explicit CDialog(UINT templateId, CWnd* parent = nullptr)
+        : m_templateId(templateId)
+        , m_pParentWnd(parent)
+    {
+    }
     ~CDialog() override;
 
     using CWnd::Create;

@@ -63,12 +63,18 @@ bool FitsPattern(std::string_view name, std::string_view pattern)
         return name.empty();
     if (pattern[0] == '*')
         return FitsPattern(name, pattern.substr(1)) || (!name.empty() && FitsPattern(name.substr(1), pattern));
-    return !name.empty() && (pattern[0] == '?' || std::tolower(static_cast<unsigned char>(pattern[0])) == std::tolower(static_cast<unsigned char>(name[0]))) && FitsPattern(name.substr(1), pattern.substr(1));
+    return !name.empty()
+        && (pattern[0] == '?'
+            || std::tolower(static_cast<unsigned char>(pattern[0]))
+                == std::tolower(static_cast<unsigned char>(name[0])))
+        && FitsPattern(name.substr(1), pattern.substr(1));
 }
 
 bool Fits(const FileType& type, const CString& name)
 {
-    return type.patterns.empty() || std::any_of(type.patterns.begin(), type.patterns.end(), [&](auto& pattern) { return pattern == "*.*" || FitsPattern(name, pattern); });
+    return type.patterns.empty() || std::any_of(type.patterns.begin(), type.patterns.end(), [&](auto& pattern) {
+        return pattern == "*.*" || FitsPattern(name, pattern);
+    });
 }
 
 struct Entry {
@@ -82,14 +88,17 @@ std::vector<Entry> ListFolder(const fs::path& folder)
 {
     std::vector<Entry> entries;
     std::error_code error;
-    for (fs::directory_iterator at(folder, fs::directory_options::skip_permission_denied, error), end; !error && at != end; at.increment(error)) {
+    for (fs::directory_iterator at(folder, fs::directory_options::skip_permission_denied, error), end;
+         !error && at != end; at.increment(error)) {
         CString name(at->path().filename().string());
         struct stat status;
         if (name[0] == '.' || ::stat(at->path().c_str(), &status) != 0)
             continue;
-        entries.push_back({ name, S_ISDIR(status.st_mode), static_cast<std::uintmax_t>(status.st_size), status.st_mtime });
+        entries.push_back(
+            { name, S_ISDIR(status.st_mode), static_cast<std::uintmax_t>(status.st_size), status.st_mtime });
     }
-    std::sort(entries.begin(), entries.end(), [](auto& a, auto& b) { return a.isFolder != b.isFolder ? a.isFolder : MbCompareNoCase(a.name, b.name) < 0; });
+    std::sort(entries.begin(), entries.end(),
+        [](auto& a, auto& b) { return a.isFolder != b.isFolder ? a.isFolder : MbCompareNoCase(a.name, b.name) < 0; });
     return entries;
 }
 
@@ -163,8 +172,10 @@ struct CFileDialog::State {
     void Enter(CDialog& window, const fs::path& to);
 };
 
-CFileDialog::CFileDialog(BOOL openFile, const char* defaultExtension, const char* fileName, DWORD flags, const char* filter, CWnd* parent)
-    : CDialog(0, parent), m_state(std::make_unique<State>())
+CFileDialog::CFileDialog(
+    BOOL openFile, const char* defaultExtension, const char* fileName, DWORD flags, const char* filter, CWnd* parent)
+    : CDialog(0, parent)
+    , m_state(std::make_unique<State>())
 {
     m_ofn.Flags = flags;
     m_ofn.hwndOwner = parent;
@@ -194,25 +205,33 @@ void CFileDialog::State::BuildTemplate()
     dialog = {};
     dialog.rect = { 0, 0, 300, 208 };
     dialog.style = WS_POPUP | WS_CAPTION | WS_SYSMENU | DS_MODALFRAME;
-    auto add = [this](int id, std::string_view name, std::string_view text, TemplateRect rect, DWORD style, DWORD exStyle = 0) {
+    auto add = [this](int id, std::string_view name, std::string_view text, TemplateRect rect, DWORD style,
+                   DWORD exStyle = 0) {
         dialog.controls.push_back({ id, name, text, rect, style | Shown, exStyle });
     };
     add(-1, "STATIC", wantsFolder ? "資料夾:" : "位置:", { 7, 9, 40, 10 }, 0);
     add(PathId, "EDIT", "", { 50, 7, 192, 14 }, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL);
     add(UpId, "BUTTON", "上一層(&U)", { 246, 7, 47, 14 }, WS_TABSTOP);
-    add(ListId, "SysListView32", "", { 7, 26, 286, 130 }, WS_TABSTOP | WS_BORDER | LVS_REPORT | LVS_SHOWSELALWAYS | (wantsFolder ? LVS_SINGLESEL : 0));
+    add(ListId, "SysListView32", "", { 7, 26, 286, 130 },
+        WS_TABSTOP | WS_BORDER | LVS_REPORT | LVS_SHOWSELALWAYS | (wantsFolder ? LVS_SINGLESEL : 0));
     if (!wantsFolder) {
         add(-1, "STATIC", "檔案名稱(&N):", { 7, 164, 48, 10 }, 0);
         add(NameId, "EDIT", "", { 58, 162, 174, 14 }, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL);
-        add(TypeLabelId, "STATIC", choices.empty() ? std::string_view("檔案類型(&T):") : std::string_view(choiceLabel), { 7, 184, 48, 10 }, 0);
+        add(TypeLabelId, "STATIC", choices.empty() ? std::string_view("檔案類型(&T):") : std::string_view(choiceLabel),
+            { 7, 184, 48, 10 }, 0);
         if (choices.empty())
             add(TypeId, "COMBOBOX", "", { 58, 182, 174, 120 }, WS_TABSTOP | WS_VSCROLL | CBS_DROPDOWNLIST);
         int width = choices.empty() ? 0 : 174 / static_cast<int>(choices.size());
         for (int i = 0; i < std::ssize(choices); ++i)
-            add(FirstChoiceId + i, "BUTTON", choices[static_cast<std::size_t>(i)], { 58 + i * width, 184, width - 2, 10 }, BS_AUTORADIOBUTTON | (i == 0 ? WS_GROUP | WS_TABSTOP : 0));
+            add(FirstChoiceId + i, "BUTTON", choices[static_cast<std::size_t>(i)],
+                { 58 + i * width, 184, width - 2, 10 }, BS_AUTORADIOBUTTON | (i == 0 ? WS_GROUP | WS_TABSTOP : 0));
     }
     int top = wantsFolder ? 164 : 162;
-    add(IDOK, "BUTTON", wantsFolder ? "確定" : opens ? "開啟(&O)" : "儲存(&S)", { wantsFolder ? 186 : 243, top, 50, 14 }, WS_TABSTOP | WS_GROUP | BS_DEFPUSHBUTTON);
+    add(IDOK, "BUTTON",
+        wantsFolder ? "確定"
+            : opens ? "開啟(&O)"
+                    : "儲存(&S)",
+        { wantsFolder ? 186 : 243, top, 50, 14 }, WS_TABSTOP | WS_GROUP | BS_DEFPUSHBUTTON);
     add(IDCANCEL, "BUTTON", "取消", { 243, wantsFolder ? top : 182, 50, 14 }, WS_TABSTOP);
     if (wantsFolder)
         dialog.rect.height = 186;
@@ -277,7 +296,8 @@ void CFileDialog::State::Fill(CDialog& window)
     std::erase_if(entries, [&](auto& entry) {
         if (entry.isFolder)
             return false;
-        return wantsFolder || (type >= 0 && type < std::ssize(types) && !Fits(types[static_cast<std::size_t>(type)], entry.name));
+        return wantsFolder
+            || (type >= 0 && type < std::ssize(types) && !Fits(types[static_cast<std::size_t>(type)], entry.name));
     });
     auto& list = List(window);
     list.SetRedraw(FALSE);
@@ -317,8 +337,11 @@ BOOL CFileDialog::OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result)
     if (!list || header.hwndFrom != list->GetSafeHwnd())
         return CDialog::OnNotify(wParam, lParam, result);
     auto& change = *reinterpret_cast<const NMLISTVIEW*>(lParam);
-    auto* entry = change.iItem >= 0 && change.iItem < std::ssize(state.entries) ? &state.entries[static_cast<std::size_t>(change.iItem)] : nullptr;
-    if (header.code == LVN_ITEMCHANGED && entry && change.uNewState & ~change.uOldState & LVIS_SELECTED && !entry->isFolder)
+    auto* entry = change.iItem >= 0 && change.iItem < std::ssize(state.entries)
+        ? &state.entries[static_cast<std::size_t>(change.iItem)]
+        : nullptr;
+    if (header.code == LVN_ITEMCHANGED && entry && change.uNewState & ~change.uOldState & LVIS_SELECTED
+        && !entry->isFolder)
         SetDlgItemText(NameId, entry->name);
     if (header.code == LVN_ITEMACTIVATE && entry) {
         if (entry->isFolder)
@@ -345,7 +368,8 @@ void CFileDialog::OnOK()
     auto& list = state.List(*this);
     if (state.wantsFolder) {
         int selected = list.GetNextItem(-1, LVNI_SELECTED);
-        state.chosen = { selected >= 0 ? state.folder / state.entries[static_cast<std::size_t>(selected)].name.Std() : state.folder };
+        state.chosen = { selected >= 0 ? state.folder / state.entries[static_cast<std::size_t>(selected)].name.Std()
+                                       : state.folder };
         return EndDialog(static_cast<int>(IDOK));
     }
 
@@ -380,7 +404,8 @@ void CFileDialog::OnOK()
     }
     if (!state.opens && exists && m_ofn.Flags & OFN_OVERWRITEPROMPT) {
         question.Format("%s 已經存在。\n要取代它嗎?", path.filename().string());
-        if (MessageBox(this, question, state.dialog.title.data(), MB_YESNO | MB_ICONWARNING | MB_DEFBUTTON2) != static_cast<int>(IDYES))
+        if (MessageBox(this, question, state.dialog.title.data(), MB_YESNO | MB_ICONWARNING | MB_DEFBUTTON2)
+            != static_cast<int>(IDYES))
             return;
     }
     state.chosen = { path };
@@ -394,10 +419,22 @@ void CFileDialog::OnOK()
     EndDialog(static_cast<int>(IDOK));
 }
 
-CString CFileDialog::GetPathName() const { return m_state->chosen.empty() ? CString() : CString(m_state->chosen[0].string()); }
-CString CFileDialog::GetFileName() const { return ToPath(GetPathName()).filename().string(); }
-CString CFileDialog::GetFileTitle() const { return ToPath(GetPathName()).stem().string(); }
-CString CFileDialog::GetFolderPath() const { return ToPath(GetPathName()).parent_path().string(); }
+CString CFileDialog::GetPathName() const
+{
+    return m_state->chosen.empty() ? CString() : CString(m_state->chosen[0].string());
+}
+CString CFileDialog::GetFileName() const
+{
+    return ToPath(GetPathName()).filename().string();
+}
+CString CFileDialog::GetFileTitle() const
+{
+    return ToPath(GetPathName()).stem().string();
+}
+CString CFileDialog::GetFolderPath() const
+{
+    return ToPath(GetPathName()).parent_path().string();
+}
 
 CString CFileDialog::GetFileExt() const
 {

@@ -24,7 +24,8 @@ void EnableAgain(ModalRun& run)
 // The list of running dialogs and the disabled windows are put right however the loop ends.
 class RunScope {
 public:
-    explicit RunScope(ModalRun& run) : m_run(run)
+    explicit RunScope(ModalRun& run)
+        : m_run(run)
     {
         theRuns.push_back(&run);
         theWindows.push_back(run.window);

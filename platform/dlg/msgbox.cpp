@@ -47,7 +47,10 @@ std::vector<Button> ButtonsOf(UINT style)
 class CMessageBox : public CDialog {
 public:
     CMessageBox(CWnd* owner, const char* text, const char* caption, UINT style)
-        : m_text(text), m_caption(caption), m_style(style), m_buttons(ButtonsOf(style))
+        : m_text(text)
+        , m_caption(caption)
+        , m_style(style)
+        , m_buttons(ButtonsOf(style))
     {
         m_dialog.fontSize = 9;
         m_dialog.title = m_caption;
@@ -101,11 +104,13 @@ BOOL CMessageBox::OnInitDialog()
     CRect client, window;
     GetClientRect(&client);
     GetWindowRect(&window);
-    SetWindowPos(nullptr, 0, 0, window.Width() - client.Width() + width, window.Height() - client.Height() + height, SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
+    SetWindowPos(nullptr, 0, 0, window.Width() - client.Width() + width, window.Height() - client.Height() + height,
+        SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
     int x = width - Margin - buttons;
     auto standard = std::min((m_style >> 8) & 3, static_cast<UINT>(count - 1));
     for (auto& button : m_buttons) {
-        auto* made = CreateTemplateControl(0, "BUTTON", button.text, WS_CHILD | WS_VISIBLE | WS_TABSTOP, CRect(CPoint(x, m_bandTop + 9), CSize(ButtonWidth, ButtonHeight)), this, button.id);
+        auto* made = CreateTemplateControl(0, "BUTTON", button.text, WS_CHILD | WS_VISIBLE | WS_TABSTOP,
+            CRect(CPoint(x, m_bandTop + 9), CSize(ButtonWidth, ButtonHeight)), this, button.id);
         made->SetFont(GetFont(), FALSE);
         x += ButtonWidth + ButtonGap;
     }

@@ -6,7 +6,10 @@
 // window that is active now.
 int MessageBox(CWnd* owner, const char* text, const char* caption, UINT style = MB_OK);
 int MessageBox(HWND owner, const char* text, const char* caption, UINT style = MB_OK);
-inline int MessageBox(std::nullptr_t, const char* text, const char* caption, UINT style = MB_OK) { return MessageBox(HWND {}, text, caption, style); }
+inline int MessageBox(std::nullptr_t, const char* text, const char* caption, UINT style = MB_OK)
+{
+    return MessageBox(HWND {}, text, caption, style);
+}
 // With the program's title.
 int AfxMessageBox(const char* text, UINT style = MB_OK, UINT helpId = 0);
 int AfxMessageBox(UINT textId, UINT style = MB_OK, UINT helpId = 0);

@@ -9,7 +9,8 @@ namespace {
 
 UINT CodeOf(const CWnd& control, const MSG* message = nullptr)
 {
-    return static_cast<UINT>(::SendMessage(control, WM_GETDLGCODE, message ? message->wParam : 0, reinterpret_cast<LPARAM>(message)));
+    return static_cast<UINT>(
+        ::SendMessage(control, WM_GETDLGCODE, message ? message->wParam : 0, reinterpret_cast<LPARAM>(message)));
 }
 
 bool IsPushButton(const CWnd& control)
@@ -147,7 +148,8 @@ void PressArrow(CWnd* dialog, CWnd* focus, bool isBackwards)
 // Enter and Escape of a dialog that is part of another one belong to that.
 CWnd* CommandTarget(CWnd* dialog)
 {
-    while (dialog->GetStyle() & WS_CHILD && dialog->GetStyle() & DS_CONTROL && dialog->GetParent() && HasControls(*dialog->GetParent()))
+    while (dialog->GetStyle() & WS_CHILD && dialog->GetStyle() & DS_CONTROL && dialog->GetParent()
+        && HasControls(*dialog->GetParent()))
         dialog = dialog->GetParent();
     return dialog;
 }

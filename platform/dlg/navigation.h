@@ -2,7 +2,8 @@
 
 #include "platform/win/wnd.h"
 
-// Keyboard navigation of dialogs, form views, dialog bars and sheets: Tab, arrows inside a group, mnemonics, Enter, Escape.
+// Keyboard navigation of dialogs, form views, dialog bars and sheets: Tab, arrows inside a group, mnemonics, Enter,
+// Escape.
 
 // True when the message was a key for the navigation and is done.
 BOOL IsDialogMessage(CWnd* dialog, MSG* message);

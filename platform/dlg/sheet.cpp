@@ -74,12 +74,16 @@ constexpr const char* FinishText = "完成";
 constexpr const char* SheetClass = "PropertySheet";
 const bool isRegistered = AfxRegisterClass({ .style = CS_DBLCLKS, .lpszClassName = SheetClass });
 
-CFont* SheetFont() { return GetDialogFont("", 9); }
+CFont* SheetFont()
+{
+    return GetDialogFont("", 9);
+}
 
 }
 
 CPropertySheet::CPropertySheet(const char* caption, CWnd* parent, UINT startPage)
-    : m_pParentWnd(parent), m_caption(caption)
+    : m_pParentWnd(parent)
+    , m_caption(caption)
 {
     m_psh.nStartPage = static_cast<int>(startPage);
 }
@@ -119,7 +123,8 @@ bool CPropertySheet::CreateSheet(CWnd* parent, DWORD style, DWORD exStyle)
         page->m_isModified = page->m_wasShown = false;
     if (!style)
         style = WS_POPUP | WS_CAPTION | WS_SYSMENU | DS_MODALFRAME;
-    if (!CreateEx(exStyle | WS_EX_CONTROLPARENT, SheetClass, m_caption, style & ~WS_VISIBLE, CRect(0, 0, 100, 100), parent, 0))
+    if (!CreateEx(exStyle | WS_EX_CONTROLPARENT, SheetClass, m_caption, style & ~WS_VISIBLE, CRect(0, 0, 100, 100),
+            parent, 0))
         return false;
     HWND window = m_hWnd;
     SetFont(SheetFont(), FALSE);
@@ -148,7 +153,8 @@ bool CPropertySheet::CreateSheet(CWnd* parent, DWORD style, DWORD exStyle)
 
 void CPropertySheet::CreateTabs()
 {
-    auto* tabs = CreateTemplateControl(0, "SysTabControl32", "", WS_CHILD | WS_VISIBLE | WS_TABSTOP, {}, this, ID_PSTABCONTROL);
+    auto* tabs = CreateTemplateControl(
+        0, "SysTabControl32", "", WS_CHILD | WS_VISIBLE | WS_TABSTOP, {}, this, ID_PSTABCONTROL);
     tabs->SetFont(SheetFont(), FALSE);
     for (int i = 0; i < GetPageCount(); ++i) {
         auto* page = m_pages[static_cast<std::size_t>(i)];
@@ -162,14 +168,21 @@ void CPropertySheet::CreateTabs()
 // In a row at the lower right; the sheet takes its size from page and buttons.
 void CPropertySheet::CreateButtons()
 {
-    struct Button { UINT id; const char* text; bool isShown; bool sharesPlace; };
+    struct Button {
+        UINT id;
+        const char* text;
+        bool isShown;
+        bool sharesPlace;
+    };
     bool hasFinish = m_psh.dwFlags & PSH_WIZARDHASFINISH;
     bool hasHelp = m_psh.dwFlags & PSH_HASHELP;
     std::vector<Button> buttons;
     if (IsWizard())
-        buttons = { { ID_WIZBACK, BackText, true, false }, { ID_WIZNEXT, NextText, true, false }, { ID_WIZFINISH, FinishText, hasFinish, !hasFinish }, { IDCANCEL, CancelText, true, false } };
+        buttons = { { ID_WIZBACK, BackText, true, false }, { ID_WIZNEXT, NextText, true, false },
+            { ID_WIZFINISH, FinishText, hasFinish, !hasFinish }, { IDCANCEL, CancelText, true, false } };
     else
-        buttons = { { IDOK, OkText, true, false }, { IDCANCEL, CancelText, true, false }, { ID_APPLY_NOW, ApplyText, !(m_psh.dwFlags & PSH_NOAPPLYNOW), false } };
+        buttons = { { IDOK, OkText, true, false }, { IDCANCEL, CancelText, true, false },
+            { ID_APPLY_NOW, ApplyText, !(m_psh.dwFlags & PSH_NOAPPLYNOW), false } };
     buttons.push_back({ IDHELP, HelpText, hasHelp, false });
 
     CRect outer = m_pageRect;
@@ -177,7 +190,8 @@ void CPropertySheet::CreateButtons()
         tabs->GetWindowRect(&outer);
         ScreenToClient(&outer);
     }
-    int count = static_cast<int>(std::count_if(buttons.begin(), buttons.end(), [](auto& button) { return button.isShown; }));
+    int count
+        = static_cast<int>(std::count_if(buttons.begin(), buttons.end(), [](auto& button) { return button.isShown; }));
     int width = std::max<int>(outer.right + (IsWizard() ? 0 : Margin), count * (ButtonWidth + ButtonGap) + 2 * Margin);
     int top = outer.bottom + (IsWizard() ? Margin + 3 : Margin);
     if (IsWizard()) {
@@ -189,7 +203,8 @@ void CPropertySheet::CreateButtons()
         if (button.sharesPlace)
             left -= ButtonWidth + ButtonGap;
         CRect rect(CPoint(left, top), CSize(ButtonWidth, ButtonHeight));
-        auto* made = CreateTemplateControl(0, "BUTTON", button.text, WS_CHILD | WS_TABSTOP | (button.isShown ? WS_VISIBLE : 0), rect, this, button.id);
+        auto* made = CreateTemplateControl(
+            0, "BUTTON", button.text, WS_CHILD | WS_TABSTOP | (button.isShown ? WS_VISIBLE : 0), rect, this, button.id);
         made->SetFont(SheetFont(), FALSE);
         if (button.isShown || button.sharesPlace)
             left += ButtonWidth + ButtonGap;
@@ -201,7 +216,8 @@ void CPropertySheet::CreateButtons()
     CRect client, window;
     GetClientRect(&client);
     GetWindowRect(&window);
-    SetWindowPos(nullptr, 0, 0, window.Width() - client.Width() + width, window.Height() - client.Height() + top + ButtonHeight + Margin, SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
+    SetWindowPos(nullptr, 0, 0, window.Width() - client.Width() + width,
+        window.Height() - client.Height() + top + ButtonHeight + Margin, SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
 BOOL CPropertySheet::Create(CWnd* parent, DWORD style, DWORD exStyle)
@@ -314,7 +330,8 @@ bool CPropertySheet::CreatePage(CPropertyPage& page)
     if (!page.CreateFrom(std::move(*dialog), this, false))
         return false;
     // Next to the tabs in the order of Tab, above them on the screen.
-    page.SetWindowPos(&wndTop, m_pageRect.left, m_pageRect.top, m_pageRect.Width(), m_pageRect.Height(), SWP_NOACTIVATE);
+    page.SetWindowPos(
+        &wndTop, m_pageRect.left, m_pageRect.top, m_pageRect.Width(), m_pageRect.Height(), SWP_NOACTIVATE);
     return true;
 }
 
@@ -446,7 +463,8 @@ void CPropertySheet::TurnPage(int direction)
         ShowPage(m_active + direction, direction);
         return;
     }
-    auto named = std::find_if(m_pages.begin(), m_pages.end(), [answer](auto* each) { return each->GetTemplateId() == static_cast<UINT>(answer); });
+    auto named = std::find_if(m_pages.begin(), m_pages.end(),
+        [answer](auto* each) { return each->GetTemplateId() == static_cast<UINT>(answer); });
     if (named != m_pages.end())
         ShowPage(static_cast<int>(named - m_pages.begin()), direction);
 }

@@ -68,8 +68,8 @@ struct PROPSHEETHEADER {
     int nStartPage = 0;
 };
 
-// Pages behind tabs, or one after another as a wizard. The pages belong to the caller. The buttons are plain child windows
-// that stay where a page moves them.
+// Pages behind tabs, or one after another as a wizard. The pages belong to the caller. The buttons are plain child
+// windows that stay where a page moves them.
 class CPropertySheet : public CWnd {
 public:
     DECLARE_DYNCREATE(CPropertySheet)

@@ -8,12 +8,13 @@
 
 namespace {
 
-// Frames and tab controls stand around their neighbours, whatever their place in the tab order: the windows inside must lie
-// above them.
+// Frames and tab controls stand around their neighbours, whatever their place in the tab order: the windows inside must
+// lie above them.
 bool IsBackground(const ControlTemplate& control)
 {
     CString name(control.windowClass);
-    return (name.CompareNoCase("BUTTON") == 0 && (control.style & BS_TYPEMASK) == BS_GROUPBOX) || name.CompareNoCase("SysTabControl32") == 0;
+    return (name.CompareNoCase("BUTTON") == 0 && (control.style & BS_TYPEMASK) == BS_GROUPBOX)
+        || name.CompareNoCase("SysTabControl32") == 0;
 }
 
 }
@@ -55,12 +56,14 @@ bool CreateTemplateControls(CWnd& parent, const DialogTemplate& dialog)
     std::vector<HWND> background;
     for (auto& control : dialog.controls) {
         auto style = control.style | WS_CHILD;
-        auto* made = CreateTemplateControl(control.exStyle, CString(control.windowClass), CString(control.text), style & ~WS_VISIBLE, units.ToPixels(control.rect), &parent, static_cast<UINT>(control.id) & 0xFFFF);
+        auto* made = CreateTemplateControl(control.exStyle, CString(control.windowClass), CString(control.text),
+            style & ~WS_VISIBLE, units.ToPixels(control.rect), &parent, static_cast<UINT>(control.id) & 0xFFFF);
         if (!made)
             return false;
         made->SetFont(font, FALSE);
         if (control.picture)
-            made->SendMessage(STM_LOADPICTURE, (style & SS_TYPEMASK) == SS_ICON ? IMAGE_ICON : IMAGE_BITMAP, control.picture);
+            made->SendMessage(
+                STM_LOADPICTURE, (style & SS_TYPEMASK) == SS_ICON ? IMAGE_ICON : IMAGE_BITMAP, control.picture);
         if (style & WS_VISIBLE)
             made->ShowWindow(SW_SHOWNA);
         if (IsBackground(control))

@@ -27,10 +27,12 @@ TEST(ScrollBarPart, KeepsThePositionInRangeAndMapsTheThumb)
     bar.Press(rect, { 5, thumb.top + 10 }, send);
     bar.Move(rect, { 5, thumb.top + 10 - 450 }, send);
     bar.Release(send);
-    EXPECT_EQ(sent, (std::vector<std::pair<int, int>> { { SB_THUMBTRACK, 450 }, { SB_THUMBPOSITION, 450 }, { SB_ENDSCROLL, 0 } }));
+    EXPECT_EQ(sent,
+        (std::vector<std::pair<int, int>> { { SB_THUMBTRACK, 450 }, { SB_THUMBPOSITION, 450 }, { SB_ENDSCROLL, 0 } }));
 
     // Positions beyond 16 bits, and a bar with nothing to scroll.
-    EXPECT_EQ(bar.SetInfo({ .fMask = SIF_ALL, .nMin = 0, .nMax = 2'000'000'000, .nPage = 10, .nPos = 1'999'999'999 }), 1'999'999'991);
+    EXPECT_EQ(bar.SetInfo({ .fMask = SIF_ALL, .nMin = 0, .nMax = 2'000'000'000, .nPage = 10, .nPos = 1'999'999'999 }),
+        1'999'999'991);
     bar.SetInfo({ .fMask = SIF_ALL, .nMin = 0, .nMax = 9, .nPage = 10 });
     EXPECT_FALSE(bar.IsNeeded());
     EXPECT_EQ(bar.HitTest(rect, { 5, 5 }), ScrollBarPart::Part::None);
@@ -38,7 +40,12 @@ TEST(ScrollBarPart, KeepsThePositionInRangeAndMapsTheThumb)
 
 TEST(CalendarDay, MovesOverMonthsAndKnowsTheWeek)
 {
-    struct { CalendarDay from; int months; int days; CalendarDay to; } cases[] = {
+    struct {
+        CalendarDay from;
+        int months;
+        int days;
+        CalendarDay to;
+    } cases[] = {
         { { 2024, 1, 31 }, 1, 0, { 2024, 2, 29 } },
         { { 2023, 12, 31 }, 2, 0, { 2024, 2, 29 } },
         { { 2024, 3, 1 }, 0, -1, { 2024, 2, 29 } },
@@ -76,7 +83,8 @@ TEST_F(ControlTest, RadioButtonsShareTheirGroupOnly)
     for (int i = 0; i < 5; ++i) {
         // The second group begins with the fourth button; a check box stands among them.
         DWORD style = i == 2 ? BS_AUTOCHECKBOX : BS_AUTORADIOBUTTON;
-        buttons[i].Create("x", Shown | style | (i == 0 || i == 3 ? WS_GROUP : 0), CRect(10, 10 + i * 20, 100, 28 + i * 20), &host, static_cast<UINT>(i + 1));
+        buttons[i].Create("x", Shown | style | (i == 0 || i == 3 ? WS_GROUP : 0),
+            CRect(10, 10 + i * 20, 100, 28 + i * 20), &host, static_cast<UINT>(i + 1));
     }
     buttons[3].SetCheck(1);
     user.Click(buttons[0]);
@@ -330,7 +338,8 @@ TEST_F(ControlTest, SpinChangesItsBuddyWithinTheRange)
     CEdit edit;
     edit.Create(Shown | WS_BORDER, CRect(10, 10, 100, 32), &host, 5);
     CSpinButtonCtrl spin;
-    spin.Create(WS_CHILD | WS_VISIBLE | UDS_SETBUDDYINT | UDS_ALIGNRIGHT | UDS_AUTOBUDDY | UDS_ARROWKEYS, CRect(0, 0, 10, 20), &host, 6);
+    spin.Create(WS_CHILD | WS_VISIBLE | UDS_SETBUDDYINT | UDS_ALIGNRIGHT | UDS_AUTOBUDDY | UDS_ARROWKEYS,
+        CRect(0, 0, 10, 20), &host, 6);
     spin.SetRange(1, 1000);
     edit.SetWindowText("999");
     user.Click(edit);

@@ -38,7 +38,8 @@ private:
     {
         auto* header = reinterpret_cast<NMHDR*>(lParam);
         int code = static_cast<int>(header->code);
-        if (code != static_cast<int>(NM_CUSTOMDRAW) && code != static_cast<int>(NM_SETFOCUS) && code != static_cast<int>(NM_KILLFOCUS))
+        if (code != static_cast<int>(NM_CUSTOMDRAW) && code != static_cast<int>(NM_SETFOCUS)
+            && code != static_cast<int>(NM_KILLFOCUS))
             told.push_back(std::to_string(header->idFrom) + ":" + std::to_string(code));
         auto answer = answers.find(code);
         *result = answer == answers.end() ? 0 : answer->second(header);

@@ -33,7 +33,8 @@ TEST_F(ListTest, SelectionNotifiesAndCanBeRefused)
     EXPECT_EQ(list.GetNextItem(-1, LVNI_SELECTED), 1);
     EXPECT_EQ(host.Take(), "8:-100 8:-101 8:-2");
 
-    host.answers[static_cast<int>(LVN_ITEMCHANGING)] = [](NMHDR* header) { return reinterpret_cast<NMLISTVIEW*>(header)->iItem == 3; };
+    host.answers[static_cast<int>(LVN_ITEMCHANGING)]
+        = [](NMHDR* header) { return reinterpret_cast<NMLISTVIEW*>(header)->iItem == 3; };
     user.Click(list, At(3));
     EXPECT_NE(list.GetNextItem(-1, LVNI_SELECTED), 3);
     user.Click(list, At(2));
@@ -104,7 +105,8 @@ protected:
     void SetUp() override
     {
         ControlTest::SetUp();
-        tree.Create(Shown | TVS_HASBUTTONS | TVS_HASLINES | TVS_LINESATROOT | TVS_EDITLABELS | TVS_CHECKBOXES, CRect(10, 10, 310, 210), &host, 2);
+        tree.Create(Shown | TVS_HASBUTTONS | TVS_HASLINES | TVS_LINESATROOT | TVS_EDITLABELS | TVS_CHECKBOXES,
+            CRect(10, 10, 310, 210), &host, 2);
         parent = tree.InsertItem("自選股");
         for (int i = 0; i < 3; ++i)
             children[i] = tree.InsertItem(("組合" + std::to_string(i)).c_str(), parent);
@@ -159,7 +161,8 @@ TEST_F(TreeTest, BoxesAndTextsAreHitApart)
 
 TEST_F(TreeTest, RenamesInPlaceWhenTheProgramAgrees)
 {
-    host.answers[static_cast<int>(TVN_ENDLABELEDIT)] = [](NMHDR* header) { return reinterpret_cast<NMTVDISPINFO*>(header)->item.pszText != nullptr; };
+    host.answers[static_cast<int>(TVN_ENDLABELEDIT)]
+        = [](NMHDR* header) { return reinterpret_cast<NMTVDISPINFO*>(header)->item.pszText != nullptr; };
     tree.SelectItem(last);
     tree.SetFocus();
     user.Key(VK_F2);

@@ -20,7 +20,8 @@ namespace {
 constexpr DWORD Visible = WS_CHILD | WS_VISIBLE;
 constexpr DWORD Stop = Visible | WS_TABSTOP;
 
-DialogTemplate MakeDialog(std::vector<ControlTemplate> controls, DWORD style = WS_POPUP | WS_CAPTION | WS_SYSMENU | DS_MODALFRAME)
+DialogTemplate MakeDialog(
+    std::vector<ControlTemplate> controls, DWORD style = WS_POPUP | WS_CAPTION | WS_SYSMENU | DS_MODALFRAME)
 {
     return { .title = "設定", .rect = { 0, 0, 200, 120 }, .style = style, .controls = std::move(controls) };
 }
@@ -147,12 +148,13 @@ TEST_F(DialogTest, ModalLoopServesEverybodyAndEnablesWhatItDisabled)
     window.InitModalIndirect(&dialog, &owner);
     int notifications = 0;
     bool wasOwnerEnabled = true, wasOtherEnabled = false;
-    other.Run({ [&] { ++notifications; }, [&] { ++notifications; }, [&] {
-        wasOwnerEnabled = owner.IsWindowEnabled();
-        wasOtherEnabled = other.IsWindowEnabled();
-        user.Click(owner, { 10, 10 });
-        user.Key(VK_RETURN);
-    } });
+    other.Run({ [&] { ++notifications; }, [&] { ++notifications; },
+        [&] {
+            wasOwnerEnabled = owner.IsWindowEnabled();
+            wasOtherEnabled = other.IsWindowEnabled();
+            user.Click(owner, { 10, 10 });
+            user.Key(VK_RETURN);
+        } });
     EXPECT_EQ(window.DoModal(), static_cast<INT_PTR>(IDOK));
     EXPECT_EQ(notifications, 2);
     EXPECT_FALSE(wasOwnerEnabled);
@@ -161,7 +163,8 @@ TEST_F(DialogTest, ModalLoopServesEverybodyAndEnablesWhatItDisabled)
     EXPECT_FALSE(window.GetSafeHwnd());
 
     ModalChoice choice({ other, disabledBefore });
-    other.Run({ [&] { wasOwnerEnabled = owner.IsWindowEnabled(), wasOtherEnabled = other.IsWindowEnabled(); }, [&] { ::SendMessage(Top(), WM_COMMAND, IDCANCEL, 0); } });
+    other.Run({ [&] { wasOwnerEnabled = owner.IsWindowEnabled(), wasOtherEnabled = other.IsWindowEnabled(); },
+        [&] { ::SendMessage(Top(), WM_COMMAND, IDCANCEL, 0); } });
     EXPECT_EQ(window.DoModal(), static_cast<INT_PTR>(IDCANCEL));
     EXPECT_TRUE(wasOwnerEnabled);
     EXPECT_FALSE(wasOtherEnabled);
@@ -267,7 +270,11 @@ TEST_F(DialogTest, FailedExchangeKeepsTheDialogOpenAndShowsTheField)
 
 TEST_F(DialogTest, MessageBoxAnswersByButtonKeyAndCloseBox)
 {
-    struct { UINT style; int key; UINT answer; } cases[] = {
+    struct {
+        UINT style;
+        int key;
+        UINT answer;
+    } cases[] = {
         { MB_OK, VK_ESCAPE, IDOK },
         { MB_OKCANCEL, VK_ESCAPE, IDCANCEL },
         { MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2, VK_RETURN, IDNO },
@@ -279,7 +286,11 @@ TEST_F(DialogTest, MessageBoxAnswersByButtonKeyAndCloseBox)
         EXPECT_EQ(MessageBox(&owner, "委託已送出", "下單", c.style), static_cast<int>(c.answer)) << c.style;
     }
     // Yes or no: Escape is no answer.
-    owner.Run({ [&] { user.Key(VK_ESCAPE); }, [&] { EXPECT_TRUE(Top()); user.Key('N'); } });
+    owner.Run({ [&] { user.Key(VK_ESCAPE); },
+        [&] {
+            EXPECT_TRUE(Top());
+            user.Key('N');
+        } });
     EXPECT_EQ(MessageBox(&owner, "要登出嗎?", "登出", MB_YESNO), static_cast<int>(IDNO));
 }
 
@@ -288,7 +299,9 @@ namespace {
 class RecordingPage : public CPropertyPage {
 public:
     RecordingPage(const char* mark, std::string& log)
-        : m_log(log), m_mark(mark), m_dialog(MakeDialog({ { 10, "EDIT", "", { 5, 5, 60, 14 }, Stop | WS_BORDER } }))
+        : m_log(log)
+        , m_mark(mark)
+        , m_dialog(MakeDialog({ { 10, "EDIT", "", { 5, 5, 60, 14 }, Stop | WS_BORDER } }))
     {
         m_strCaption = mark;
         InitModalIndirect(&m_dialog);
@@ -372,7 +385,10 @@ TEST_F(DialogTest, WizardTurnsPagesAndTakesPostedButtons)
     sheet.SetWizardMode();
     for (auto* page : { &a, &skipped, &b })
         sheet.AddPage(page);
-    auto isUsable = [&](UINT id) { return sheet.GetDlgItem(static_cast<int>(id))->IsWindowVisible() && sheet.GetDlgItem(static_cast<int>(id))->IsWindowEnabled(); };
+    auto isUsable = [&](UINT id) {
+        return sheet.GetDlgItem(static_cast<int>(id))->IsWindowVisible()
+            && sheet.GetDlgItem(static_cast<int>(id))->IsWindowEnabled();
+    };
     owner.Run({
         [&] {
             EXPECT_FALSE(isUsable(ID_WIZBACK));
