@@ -1,0 +1,53 @@
+#pragma once
+
+#include "platform/afx.h"
+
+class CDialog;
+class CPropertySheet;
+class COrder;
+class IMainFrame;
+class IWVApp;
+
+// Called once a second while it is registered, on the user-interface thread.
+class IServerTimeNotify {
+public:
+    virtual void OnServerTimeNotify() = 0;
+
+protected:
+    ~IServerTimeNotify() = default;
+};
+
+// The hidden window that owns the main frames and what the program has one of. Absent things answer none, empty or false.
+class IFrameMgr {
+public:
+    virtual ~IFrameMgr() = default;
+
+    virtual CWnd* GetWnd() = 0;
+
+    virtual int GetMainFrameCount() const { return 0; }
+    virtual IMainFrame* GetMainFrame(int index) { return nullptr; }
+    virtual IMainFrame* GetActiveMainFrame() { return GetMainFrame(0); }
+    virtual void SendToAllMainFrames(UINT message, WPARAM wParam = 0, LPARAM lParam = 0, bool onlyWhenLoggedIn = false) { }
+
+    virtual long long GetServerTime(int force = 0) { return 0; } // seconds since 1970
+    virtual void AddServerTimeNotify(IServerTimeNotify* listener) { }
+    virtual void RemoveServerTimeNotify(IServerTimeNotify* listener) { }
+
+    virtual int GetConnStatus() const { return 0; }
+    virtual bool IsMiniMode() const { return false; }
+
+    // Over the given window, or the frame manager's; always on top.
+    virtual int ShowAppMessage(const CString& text, CWnd* owner, UINT style) { return 0; }
+    virtual BOOL ShowModelessDialog(CDialog* dialog, UINT templateId) { return FALSE; }
+    virtual int RunModal(CDialog* dialog) { return 0; }
+
+    virtual IWVApp* GetWVApp() { return nullptr; }
+    virtual void OpenMiniTradeForOrder(COrder* order, IMainFrame* frame) { }
+    virtual bool LoadHtmlData(const CString& key, CString& value) { return false; }
+    virtual bool SaveHtmlData(const CString& key, const CString& value) { return false; }
+    virtual void RecycleBrowserWindow(HWND window) { }
+};
+
+// Null before the frame manager exists and after its end.
+IFrameMgr* GetFrameMgr();
+void SetFrameMgr(IFrameMgr* frameMgr);

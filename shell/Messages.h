@@ -1,0 +1,33 @@
+#pragma once
+
+#include "platform/base/constants.h"
+
+// What the main frame sends down to its panes, and panes to one another through it.
+enum PaneMessage : UINT {
+    WM_PANE_SETSYMBOL = WM_USER + 0x201, // wParam const char* symbol id
+    WM_PANE_LISTCHANGED = WM_USER + 0x202, // wParam const CListID*
+    WM_PANE_SHOWTOOL = WM_USER + 0x203, // wParam tool type, lParam flag
+    WM_PANE_COLORSCHANGED = WM_USER + 0x204,
+    WM_PANE_RELOAD = WM_USER + 0x205,
+    WM_PANE_TOOLOWNERCHANGED = WM_USER + 0x206,
+    WM_PANE_TOOLSCHANGED = WM_USER + 0x207, // of a symbol
+    WM_PANE_FORCESYMBOL = WM_USER + 0x208,
+    WM_PANE_AFTERLOGIN = WM_USER + 0x209,
+    WM_PANE_COUNTDOWN = WM_USER + 0x20a,
+    WM_PANE_BARMODE = WM_USER + 0x20b,
+    WM_PANE_KLAYOUT = WM_USER + 0x20c,
+    WM_PANE_SETSYMBOLALL = WM_USER + 0x20d, // in all cells
+    WM_PANE_KREFRESH = WM_USER + 0x20e,
+};
+
+// Notifications of the services, as the symbol hub hands them on.
+enum ServiceMessage : UINT {
+    WM_QUOTE_NOTIFY = WM_USER + 0x64,
+    WM_LOGIN_NOTIFY = WM_USER + 0x6e,
+    WM_TRADEMSG_NOTIFY = WM_USER + 0x78,
+    WM_SALES_NOTIFY = WM_USER + 0x82,
+    WM_TRADEMSG2_NOTIFY = WM_USER + 0x8c,
+    WM_TRADESESSION_NOTIFY = WM_USER + 0x96,
+};
+
+constexpr UINT WM_CLOCKTICK = 1551; // wParam the second of the day, to all windows of every main frame

@@ -1,0 +1,41 @@
+#include "libs/qoStock/StockAttr.h"
+#include "shell/IFrameMgr.h"
+#include "shell/IMainFrame.h"
+
+namespace {
+
+IFrameMgr* frameMgr = nullptr;
+
+}
+
+IFrameMgr* GetFrameMgr() { return frameMgr; }
+void SetFrameMgr(IFrameMgr* object) { frameMgr = object; }
+
+IMainFrame* GetMainFrameOf(const CWnd* window)
+{
+    for (auto handle = window ? window->GetSafeHwnd() : nullptr; handle;) {
+        auto* object = CWnd::FromHandlePermanent(handle);
+        if (auto* frame = dynamic_cast<IMainFrame*>(object))
+            return frame;
+        auto* parent = object ? object->GetParent() : nullptr;
+        auto* owner = object ? object->GetOwner() : nullptr;
+        auto* next = parent ? parent : owner;
+        handle = next && next != object ? next->GetSafeHwnd() : GetParent(handle);
+    }
+    return nullptr;
+}
+
+bool IsMainFrameDispMode2(const CWnd* window)
+{
+    auto* frame = GetMainFrameOf(window);
+    return frame && frame->IsDispMode2();
+}
+
+CMenu* IMainFrame::GetSymbolMenu(const CStockAttr* symbol)
+{
+    if (!symbol)
+        return nullptr;
+    CString id;
+    symbol->GetID(id);
+    return BuildSymbolMenu(symbol->GetSymbolType(), symbol->GetSubType(), id);
+}
