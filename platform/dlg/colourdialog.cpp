@@ -2,6 +2,7 @@
 #include "platform/ctl/edit.h"
 #include "platform/ctl/theme.h"
 #include "platform/dlg/common.h"
+#include "platform/dlg/texts.h"
 
 #include <cmath>
 
@@ -145,20 +146,20 @@ INT_PTR CColorDialog::DoModal()
 {
     auto& dialog = m_state->dialog;
     dialog = {};
-    dialog.title = "色彩";
+    dialog.title = dialog_text::Colour;
     dialog.rect = { 0, 0, 290, 144 };
     dialog.style = WS_POPUP | WS_CAPTION | WS_SYSMENU | DS_MODALFRAME;
     auto add = [&](int id, std::string_view name, std::string_view text, TemplateRect rect, DWORD style) {
         dialog.controls.push_back({ id, name, text, rect, style | Shown });
     };
-    add(-1, "STATIC", "基本色彩", { 7, 7, 60, 10 }, 0);
-    constexpr std::string_view names[] = { "紅(&R):", "綠(&G):", "藍(&U):" };
+    add(-1, "STATIC", dialog_text::BasicColours, { 7, 7, 60, 10 }, 0);
+    constexpr DialogText names[] = { dialog_text::Red, dialog_text::Green, dialog_text::Blue };
     for (int i = 0; i < 3; ++i) {
         add(-1, "STATIC", names[i], { 220, 82 + i * 17, 28, 10 }, 0);
         add(FirstPartId + i, "EDIT", "", { 248, 80 + i * 17, 35, 14 }, WS_TABSTOP | WS_BORDER | ES_NUMBER);
     }
-    add(IDOK, "BUTTON", "確定", { 7, 123, 50, 14 }, WS_TABSTOP | BS_DEFPUSHBUTTON);
-    add(IDCANCEL, "BUTTON", "取消", { 61, 123, 50, 14 }, WS_TABSTOP);
+    add(IDOK, "BUTTON", dialog_text::Ok, { 7, 123, 50, 14 }, WS_TABSTOP | BS_DEFPUSHBUTTON);
+    add(IDCANCEL, "BUTTON", dialog_text::Cancel, { 61, 123, 50, 14 }, WS_TABSTOP);
     InitModalIndirect(&dialog, m_pParentWnd);
     return CDialog::DoModal();
 }

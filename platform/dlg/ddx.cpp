@@ -5,6 +5,7 @@
 #include "platform/ctl/edit.h"
 #include "platform/ctl/listbox.h"
 #include "platform/dlg/msgbox.h"
+#include "platform/dlg/texts.h"
 #include "platform/text/mbcs.h"
 
 #include <cerrno>
@@ -12,11 +13,6 @@
 #include <cstdlib>
 
 namespace {
-
-constexpr const char* WholeNumberText = "請輸入整數。";
-constexpr const char* NumberText = "請輸入數字。";
-constexpr const char* RangeText = "請輸入 %s 到 %s 之間的數值。";
-constexpr const char* LengthText = "請不要輸入超過 %d 個字元。";
 
 CString PlainNumber(double value)
 {
@@ -59,7 +55,7 @@ template <class Number> void ExchangeWholeNumber(CDataExchange* exchange, int id
     auto number = std::strtoll(text, &end, 10);
     bool isWhole = end != text.GetString() && *end == '\0';
     if (!isWhole || errno || number != static_cast<long long>(static_cast<Number>(number)))
-        Refuse(exchange, WholeNumberText);
+        Refuse(exchange, dialog_text::WholeNumber);
     value = static_cast<Number>(number);
 }
 
@@ -179,7 +175,7 @@ void DDX_Text(CDataExchange* exchange, int id, double& value)
     char* end = nullptr;
     double number = std::strtod(text, &end);
     if (end == text.GetString() || *end || !std::isfinite(number))
-        Refuse(exchange, NumberText);
+        Refuse(exchange, dialog_text::Number);
     value = number;
 }
 
@@ -238,8 +234,9 @@ void DDV_MinMaxDouble(CDataExchange* exchange, double value, double low, double 
 {
     if (!exchange->m_bSaveAndValidate || (value >= low && value <= high))
         return;
-    CString text;
-    text.Format(RangeText, PlainNumber(low), PlainNumber(high));
+    CString text = dialog_text::Range;
+    text.Replace("%1", PlainNumber(low));
+    text.Replace("%2", PlainNumber(high));
     Refuse(exchange, text);
 }
 
@@ -251,6 +248,6 @@ void DDV_MaxChars(CDataExchange* exchange, const CString& value, int units)
     if (MbLen(value) <= units)
         return;
     CString text;
-    text.Format(LengthText, units);
+    text.Format(CString(dialog_text::Length), units);
     Refuse(exchange, text);
 }

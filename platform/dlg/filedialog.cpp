@@ -5,6 +5,7 @@
 #include "platform/ctl/theme.h"
 #include "platform/dlg/common.h"
 #include "platform/dlg/msgbox.h"
+#include "platform/dlg/texts.h"
 #include "platform/gdi/imagelist.h"
 #include "platform/text/mbcs.h"
 #include "platform/text/time.h"
@@ -209,15 +210,16 @@ void CFileDialog::State::BuildTemplate()
                    DWORD exStyle = 0) {
         dialog.controls.push_back({ id, name, text, rect, style | Shown, exStyle });
     };
-    add(-1, "STATIC", wantsFolder ? "資料夾:" : "位置:", { 7, 9, 40, 10 }, 0);
+    add(-1, "STATIC", wantsFolder ? dialog_text::Folder : dialog_text::Place, { 7, 9, 40, 10 }, 0);
     add(PathId, "EDIT", "", { 50, 7, 192, 14 }, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL);
-    add(UpId, "BUTTON", "上一層(&U)", { 246, 7, 47, 14 }, WS_TABSTOP);
+    add(UpId, "BUTTON", dialog_text::Up, { 246, 7, 47, 14 }, WS_TABSTOP);
     add(ListId, "SysListView32", "", { 7, 26, 286, 130 },
         WS_TABSTOP | WS_BORDER | LVS_REPORT | LVS_SHOWSELALWAYS | (wantsFolder ? LVS_SINGLESEL : 0));
     if (!wantsFolder) {
-        add(-1, "STATIC", "檔案名稱(&N):", { 7, 164, 48, 10 }, 0);
+        add(-1, "STATIC", dialog_text::FileName, { 7, 164, 48, 10 }, 0);
         add(NameId, "EDIT", "", { 58, 162, 174, 14 }, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL);
-        add(TypeLabelId, "STATIC", choices.empty() ? std::string_view("檔案類型(&T):") : std::string_view(choiceLabel),
+        add(TypeLabelId, "STATIC",
+            choices.empty() ? std::string_view(dialog_text::FileType) : std::string_view(choiceLabel),
             { 7, 184, 48, 10 }, 0);
         if (choices.empty())
             add(TypeId, "COMBOBOX", "", { 58, 182, 174, 120 }, WS_TABSTOP | WS_VSCROLL | CBS_DROPDOWNLIST);
@@ -228,11 +230,11 @@ void CFileDialog::State::BuildTemplate()
     }
     int top = wantsFolder ? 164 : 162;
     add(IDOK, "BUTTON",
-        wantsFolder ? "確定"
-            : opens ? "開啟(&O)"
-                    : "儲存(&S)",
+        wantsFolder ? dialog_text::Ok
+            : opens ? dialog_text::Open
+                    : dialog_text::Save,
         { wantsFolder ? 186 : 243, top, 50, 14 }, WS_TABSTOP | WS_GROUP | BS_DEFPUSHBUTTON);
-    add(IDCANCEL, "BUTTON", "取消", { 243, wantsFolder ? top : 182, 50, 14 }, WS_TABSTOP);
+    add(IDCANCEL, "BUTTON", dialog_text::Cancel, { 243, wantsFolder ? top : 182, 50, 14 }, WS_TABSTOP);
     if (wantsFolder)
         dialog.rect.height = 186;
 }
@@ -242,7 +244,8 @@ INT_PTR CFileDialog::DoModal()
     auto& state = *m_state;
     state.chosen.clear();
     state.BuildTemplate();
-    auto title = m_ofn.lpstrTitle.IsEmpty() ? CString(state.opens ? "開啟檔案" : "另存新檔") : m_ofn.lpstrTitle;
+    auto title = m_ofn.lpstrTitle.IsEmpty() ? CString(state.opens ? dialog_text::OpenFile : dialog_text::SaveFile)
+                                            : m_ofn.lpstrTitle;
     state.dialog.title = title;
     InitModalIndirect(&state.dialog, m_pParentWnd);
     return CDialog::DoModal();
@@ -255,9 +258,9 @@ BOOL CFileDialog::OnInitDialog()
     auto& list = state.List(*this);
     list.SetExtendedStyle(LVS_EX_FULLROWSELECT);
     list.SetImageList(&state.images, LVSIL_SMALL);
-    list.InsertColumn(0, "名稱", LVCFMT_LEFT, 216);
-    list.InsertColumn(1, "大小", LVCFMT_RIGHT, 70);
-    list.InsertColumn(2, "修改日期", LVCFMT_LEFT, 118);
+    list.InsertColumn(0, CString(dialog_text::NameColumn), LVCFMT_LEFT, 216);
+    list.InsertColumn(1, CString(dialog_text::SizeColumn), LVCFMT_RIGHT, 70);
+    list.InsertColumn(2, CString(dialog_text::DateColumn), LVCFMT_LEFT, 118);
     if (auto* types = static_cast<CComboBox*>(GetDlgItem(TypeId))) {
         for (auto& type : state.types)
             types->AddString(type.name);
@@ -362,7 +365,7 @@ void CFileDialog::OnOK()
     if (folder.lexically_normal() != state.folder) {
         if (IsDirectory(folder))
             return state.Enter(*this, folder);
-        MessageBox(this, "找不到這個資料夾。", state.dialog.title.data(), MB_ICONWARNING);
+        MessageBox(this, CString(dialog_text::NoFolder), state.dialog.title.data(), MB_ICONWARNING);
         return GotoDlgCtrl(GetDlgItem(PathId));
     }
     auto& list = state.List(*this);
@@ -394,16 +397,16 @@ void CFileDialog::OnOK()
     bool exists = fs::exists(path, error);
     CString question;
     if (state.opens && !exists && m_ofn.Flags & OFN_FILEMUSTEXIST) {
-        question.Format("找不到檔案 %s。", path.filename().string());
+        question.Format(CString(dialog_text::NoFile), path.filename().string());
         MessageBox(this, question, state.dialog.title.data(), MB_ICONWARNING);
         return GotoDlgCtrl(GetDlgItem(NameId));
     }
     if (!state.opens && !IsDirectory(path.parent_path())) {
-        MessageBox(this, "找不到這個資料夾。", state.dialog.title.data(), MB_ICONWARNING);
+        MessageBox(this, CString(dialog_text::NoFolder), state.dialog.title.data(), MB_ICONWARNING);
         return GotoDlgCtrl(GetDlgItem(NameId));
     }
     if (!state.opens && exists && m_ofn.Flags & OFN_OVERWRITEPROMPT) {
-        question.Format("%s 已經存在。\n要取代它嗎?", path.filename().string());
+        question.Format(CString(dialog_text::Replace), path.filename().string());
         if (MessageBox(this, question, state.dialog.title.data(), MB_YESNO | MB_ICONWARNING | MB_DEFBUTTON2)
             != static_cast<int>(IDYES))
             return;

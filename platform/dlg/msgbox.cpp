@@ -3,6 +3,7 @@
 #include "platform/backend/display.h"
 #include "platform/ctl/theme.h"
 #include "platform/dlg/dialog.h"
+#include "platform/dlg/texts.h"
 #include "platform/gdi/context.h"
 #include "platform/gdi/guards.h"
 #include "platform/gdi/layout.h"
@@ -21,18 +22,19 @@ constexpr int LineGap = 5;
 
 struct Button {
     UINT id;
-    const char* text;
+    DialogText text;
 };
 
 std::vector<Button> ButtonsOf(UINT style)
 {
-    constexpr Button ok { IDOK, "確定" }, cancel { IDCANCEL, "取消" }, retry { IDRETRY, "重試(&R)" };
-    constexpr Button yes { IDYES, "是(&Y)" }, no { IDNO, "否(&N)" };
+    constexpr Button ok { IDOK, dialog_text::Ok }, cancel { IDCANCEL, dialog_text::Cancel };
+    constexpr Button retry { IDRETRY, dialog_text::Retry };
+    constexpr Button yes { IDYES, dialog_text::Yes }, no { IDNO, dialog_text::No };
     switch (style & 0xF) {
     case MB_OKCANCEL:
         return { ok, cancel };
     case MB_ABORTRETRYIGNORE:
-        return { { IDABORT, "中止(&A)" }, retry, { IDIGNORE, "略過(&I)" } };
+        return { { IDABORT, dialog_text::Abort }, retry, { IDIGNORE, dialog_text::Ignore } };
     case MB_YESNOCANCEL:
         return { yes, no, cancel };
     case MB_YESNO:
@@ -109,7 +111,7 @@ BOOL CMessageBox::OnInitDialog()
     int x = width - Margin - buttons;
     auto standard = std::min((m_style >> 8) & 3, static_cast<UINT>(count - 1));
     for (auto& button : m_buttons) {
-        auto* made = CreateTemplateControl(0, "BUTTON", button.text, WS_CHILD | WS_VISIBLE | WS_TABSTOP,
+        auto* made = CreateTemplateControl(0, "BUTTON", CString(button.text), WS_CHILD | WS_VISIBLE | WS_TABSTOP,
             CRect(CPoint(x, m_bandTop + 9), CSize(ButtonWidth, ButtonHeight)), this, button.id);
         made->SetFont(GetFont(), FALSE);
         x += ButtonWidth + ButtonGap;

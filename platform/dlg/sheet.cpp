@@ -4,6 +4,7 @@
 #include "platform/ctl/static.h"
 #include "platform/ctl/tab.h"
 #include "platform/ctl/theme.h"
+#include "platform/dlg/texts.h"
 #include "platform/win/control.h"
 
 IMPLEMENT_DYNCREATE(CPropertyPage, CDialog)
@@ -62,14 +63,6 @@ constexpr int Margin = 7;
 constexpr int ButtonWidth = 75;
 constexpr int ButtonHeight = 23;
 constexpr int ButtonGap = 6;
-
-constexpr const char* OkText = "確定";
-constexpr const char* CancelText = "取消";
-constexpr const char* ApplyText = "套用(&A)";
-constexpr const char* HelpText = "說明";
-constexpr const char* BackText = "< 上一步(&B)";
-constexpr const char* NextText = "下一步(&N) >";
-constexpr const char* FinishText = "完成";
 
 constexpr const char* SheetClass = "PropertySheet";
 const bool isRegistered = AfxRegisterClass({ .style = CS_DBLCLKS, .lpszClassName = SheetClass });
@@ -170,7 +163,7 @@ void CPropertySheet::CreateButtons()
 {
     struct Button {
         UINT id;
-        const char* text;
+        DialogText text;
         bool isShown;
         bool sharesPlace;
     };
@@ -178,12 +171,13 @@ void CPropertySheet::CreateButtons()
     bool hasHelp = m_psh.dwFlags & PSH_HASHELP;
     std::vector<Button> buttons;
     if (IsWizard())
-        buttons = { { ID_WIZBACK, BackText, true, false }, { ID_WIZNEXT, NextText, true, false },
-            { ID_WIZFINISH, FinishText, hasFinish, !hasFinish }, { IDCANCEL, CancelText, true, false } };
+        buttons = { { ID_WIZBACK, dialog_text::Back, true, false }, { ID_WIZNEXT, dialog_text::Next, true, false },
+            { ID_WIZFINISH, dialog_text::Finish, hasFinish, !hasFinish },
+            { IDCANCEL, dialog_text::Cancel, true, false } };
     else
-        buttons = { { IDOK, OkText, true, false }, { IDCANCEL, CancelText, true, false },
-            { ID_APPLY_NOW, ApplyText, !(m_psh.dwFlags & PSH_NOAPPLYNOW), false } };
-    buttons.push_back({ IDHELP, HelpText, hasHelp, false });
+        buttons = { { IDOK, dialog_text::Ok, true, false }, { IDCANCEL, dialog_text::Cancel, true, false },
+            { ID_APPLY_NOW, dialog_text::Apply, !(m_psh.dwFlags & PSH_NOAPPLYNOW), false } };
+    buttons.push_back({ IDHELP, dialog_text::Help, hasHelp, false });
 
     CRect outer = m_pageRect;
     if (auto* tabs = GetTabControl()) {
@@ -203,8 +197,8 @@ void CPropertySheet::CreateButtons()
         if (button.sharesPlace)
             left -= ButtonWidth + ButtonGap;
         CRect rect(CPoint(left, top), CSize(ButtonWidth, ButtonHeight));
-        auto* made = CreateTemplateControl(
-            0, "BUTTON", button.text, WS_CHILD | WS_TABSTOP | (button.isShown ? WS_VISIBLE : 0), rect, this, button.id);
+        auto* made = CreateTemplateControl(0, "BUTTON", CString(button.text),
+            WS_CHILD | WS_TABSTOP | (button.isShown ? WS_VISIBLE : 0), rect, this, button.id);
         made->SetFont(SheetFont(), FALSE);
         if (button.isShown || button.sharesPlace)
             left += ButtonWidth + ButtonGap;
