@@ -14,7 +14,8 @@ function(find_sources result folder)
   set(${result} ${found} PARENT_SCOPE)
 endfunction()
 
-# Sources that include platform/afx.h first take it precompiled: AFX in the calls below.
+# Sources that include platform/afx.h first take it precompiled: AFX in the calls below. It is named without its folder, so
+# that all working copies share one compiled form.
 function(use_afx target header)
   if(NOT TARGET ${header})
     set(place ${CMAKE_BINARY_DIR}/${header})
@@ -22,9 +23,9 @@ function(use_afx target header)
     add_library(${header} OBJECT ${place}/${header}.cpp)
     if(header STREQUAL afx_test)
       target_link_libraries(${header} PRIVATE GTest::gtest) # with the same definitions as the tests
-      target_precompile_headers(${header} PRIVATE ${CMAKE_SOURCE_DIR}/platform/afx.h <gtest/gtest.h>)
+      target_precompile_headers(${header} PRIVATE <platform/afx.h> <gtest/gtest.h>)
     else()
-      target_precompile_headers(${header} PRIVATE ${CMAKE_SOURCE_DIR}/platform/afx.h)
+      target_precompile_headers(${header} PRIVATE <platform/afx.h>)
     endif()
   endif()
   # The compiler remembers the exact bytes of each header, so a cached one must not survive a changed comment.
