@@ -198,6 +198,62 @@ void CancelOrders(PageRequest& request, XmlWriter& xml)
     xml.Close();
 }
 
+void WriteShortAnswer(PageRequest&, const Order& order, RowPlace, const Refusal& refusal, XmlWriter& xml)
+{
+    xml.Element("Row",
+        { { "OID", order.id }, { "OrderNo", order.number }, { "CreateTime", order.created }, { "Code", refusal.code },
+            { "CodeMsg", Demo(refusal.text) } });
+}
+
+// What is left of the order in p0 ends, and begins again as a new one.
+void Rebuild(PageRequest& request, XmlWriter& xml)
+{
+    Ledger& books = request.Books();
+    auto* entry = books.Find(request.Single().Id(), request.P(0), "");
+    if (!entry || entry->order.market != Market::Futures)
+        throw PageError { "E133", "查無此委託" };
+    Order order;
+    order.market = Market::Futures;
+    order.account = entry->order.account;
+    order.tradeType = entry->order.tradeType;
+    order.symbol = entry->order.symbol;
+    order.side = entry->order.side;
+    order.symbol2 = entry->order.symbol2;
+    order.side2 = entry->order.side2;
+    order.priceType = entry->order.priceType;
+    order.price = entry->order.price;
+    order.offset = entry->order.offset;
+    order.condition = entry->order.condition;
+    order.original = entry->order.Remaining();
+    if (Refusal refusal = books.Cancel(*entry, order))
+        throw PageError { refusal.code, refusal.text };
+    xml.Open("Data");
+    PlaceOrder(request, order, RowPlace::Answer, WriteShortAnswer, xml);
+    xml.Close();
+}
+
+// Gives up p1 contracts of the position in p0 at the market's price.
+void CloseAppointed(PageRequest& request, XmlWriter& xml)
+{
+    Account& account = request.Single();
+    const Stake* stake = account.FindStake(request.P(0), StakeKind::Position);
+    if (!stake || stake->quantity == 0)
+        throw PageError { "E135", "查無此部位" };
+    Order order;
+    order.market = Market::Futures;
+    order.account = account.Id();
+    order.tradeType = ProductType(stake->instrument);
+    order.symbol = stake->instrument.code;
+    order.side = stake->isShort ? "B" : "S";
+    order.priceType = "4";
+    order.offset = "1";
+    order.condition = 'I';
+    order.original = Decimal::Parse(request.P(1));
+    xml.Open("Data");
+    PlaceOrder(request, order, RowPlace::Answer, WriteShortAnswer, xml);
+    xml.Close();
+}
+
 void QueryOrders(PageRequest& request, XmlWriter& xml)
 {
     auto orders = OrdersOf(request, Market::Futures);
@@ -358,6 +414,8 @@ constexpr Page Pages[] = {
     { "efModifyOrder", Signed | OrderPage, Modify },
     { "efMultiOrder", ManyAccounts | Batch | Signed | OrderPage, NewOrders },
     { "efMultiCancelOrder", ManyAccounts | Batch | Signed | OrderPage, CancelOrders },
+    { "efReBuildOrder", Signed | OrderPage, Rebuild },
+    { "efAppointClosedPosition", Signed | OrderPage, CloseAppointed },
     { "efQueryAll", ManyAccounts, QueryOrders },
     { "efQueryHisOrder", ManyAccounts, QueryOldOrders },
     { "efMatch", ManyAccounts, QueryFills },

@@ -537,7 +537,7 @@ void QueryFuturesStatement(PageRequest& request, XmlWriter& xml)
     xml.Open("Data");
     for (auto& [trade, order] : FillsBetween(request, Market::Futures)) {
         xml.Element("Row",
-            { { "TDate", trade->tradeDate }, { "F1", order->symbol }, { "F2", order->side }, { "F3", trade->quantity },
+            { { "TDate", trade->tradeDate }, { "F1", order->symbol }, { "F2", trade->quantity }, { "F3", order->side },
                 { "F4", trade->price }, { "F5", trade->fee }, { "F6", trade->tax },
                 { "F7", -(trade->fee + trade->tax) }, { "F8", "" }, { "Currency", order->currency },
                 { "BillPrice", trade->price }, { "OrderNo", order->number } });

@@ -14,6 +14,14 @@ const std::string& At(const StandingOrder& order, std::size_t index)
     return PageRequest::ValueAt(order.parameters, index);
 }
 
+// Lists count shares, orders the units of their trade type.
+std::string SharesOf(PageRequest& request, const StandingOrder& order, std::size_t tradeType, std::size_t stock, std::size_t quantity)
+{
+    bool isInLots = At(order, tradeType) == "0" || At(order, tradeType) == "2";
+    auto instrument = request.Books().Prices().Find(Market::Stocks, At(order, stock));
+    return (Decimal::Parse(At(order, quantity)) * (isInLots && instrument ? instrument->lot : Decimal(1))).ToText();
+}
+
 const char* StateCode(const StandingOrder& order)
 {
     return order.isCancelled ? "60" : order.isSuspended ? "10" : "30";
@@ -136,12 +144,13 @@ void QueryConditional(PageRequest& request, XmlWriter& xml)
     xml.Open("Data");
     ForEachStanding(request, Kind::Stock, true, [&](const StandingOrder& order) {
         Attributes row = Common(order);
+        std::string shares = SharesOf(request, order, 2, 5, 6);
         Append(row,
             { { "Date", order.tradeDate }, { "FromDate", At(order, 0) }, { "EndDate", At(order, 1) },
                 { "IOID", order.id }, { "TT", At(order, 2) }, { "StockID", At(order, 5) }, { "BS", At(order, 4) },
                 { "OT", At(order, 3) }, { "PriceType", At(order, 7) }, { "Price", At(order, 8) },
-                { "Qoriginal", At(order, 6) }, { "Qcurrent", order.isCancelled ? "0" : At(order, 6) },
-                { "Qcancel", order.isCancelled ? At(order, 6) : "0" }, { "Qfail", 0 }, { "PayType", At(order, 11) },
+                { "Qoriginal", shares }, { "Qcurrent", order.isCancelled ? "0" : shares },
+                { "Qcancel", order.isCancelled ? shares : "0" }, { "Qfail", 0 }, { "PayType", At(order, 11) },
                 { "PromoteBroker", At(order, 10) }, { "TTime", At(order, 12) }, { "TQty", At(order, 16) },
                 { "TSec", At(order, 17) }, { "Exch", At(order, 18) }, { "ReachType", At(order, 13) },
                 { "ComparePrice", At(order, 14) }, { "CompareQty", At(order, 15) }, { "TargetTime", "" } });
@@ -180,7 +189,7 @@ void WriteSliced(PageRequest& request, bool isToday, XmlWriter& xml)
         Attributes row = Common(order);
         Append(row,
             { { "TDate", order.tradeDate }, { "SAOID", order.id }, { "TT", At(order, 1) }, { "OT", At(order, 2) },
-                { "BS", At(order, 3) }, { "StockID", At(order, 4) }, { "Qtotal", At(order, 5) },
+                { "BS", At(order, 3) }, { "StockID", At(order, 4) }, { "Qtotal", SharesOf(request, order, 1, 4, 5) },
                 { "Price", At(order, 7) }, { "PriceType", At(order, 6) }, { "Qexec", 0 }, { "PayType", At(order, 11) },
                 { "PromoteBroker", At(order, 10) }, { "TTime", At(order, 12) }, { "TQty", At(order, 13) },
                 { "TSec", At(order, 14) }, { "ServerID", "1" }, { "PID", "1" }, { "ExecTime", "" } });

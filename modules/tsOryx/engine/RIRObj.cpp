@@ -43,6 +43,7 @@ void RIRObj::Release()
 {
     m_requests.reset();
     m_hasTexts = false;
+    std::fill(std::begin(m_lastTradeActivity), std::end(m_lastTradeActivity), 0);
     for (auto& text : m_texts)
         text.clear();
 }

@@ -79,6 +79,16 @@ bool SelectUInt(XmlElement from, const char* path, int& number)
     return true;
 }
 
+std::string ElementXml(XmlElement element)
+{
+    struct Writer : pugi::xml_writer {
+        void write(const void* data, std::size_t size) override { text.append(static_cast<const char*>(data), size); }
+        std::string text;
+    } writer;
+    element.print(writer, "", pugi::format_raw | pugi::format_no_declaration, pugi::encoding_utf8);
+    return writer.text;
+}
+
 void AppendEscaped(std::string& target, std::string_view text)
 {
     static constexpr auto isSpecial = [] {

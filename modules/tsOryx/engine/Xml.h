@@ -36,6 +36,7 @@ XmlElement SelectElement(XmlElement from, const char* path);
 bool SelectText(XmlElement from, const char* path, CString& text);
 bool SelectUInt(XmlElement from, const char* path, int& number); // digits only
 
+std::string ElementXml(XmlElement element); // with its own tags
 CString XmlEscape(std::string_view text);
 void AppendEscaped(std::string& target, std::string_view text);
 

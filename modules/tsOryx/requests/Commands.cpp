@@ -1,5 +1,6 @@
 #include "modules/tsOryx/requests/Commands.h"
 
+#include <cassert>
 #include <map>
 #include <tuple>
 
@@ -10,7 +11,7 @@ namespace {
 // By market, command and place.
 auto& GetFactories()
 {
-    static std::map<std::tuple<int, int, int>, RequestFactory*> factories;
+    static std::map<std::tuple<int, int, int>, RequestFactory> factories;
     return factories;
 }
 
@@ -29,9 +30,13 @@ bool IsSupported(DWORD flags, int market)
 
 }
 
-void RegisterCommand(Market market, int command, int place, RequestFactory* factory)
+void RegisterCommands(Market market, CommandNumbers commands, const RequestFactory& factory)
 {
-    GetFactories()[{ static_cast<int>(market), command, place }] = factory;
+    for (auto& command : commands) {
+        bool isNew = GetFactories().try_emplace({ static_cast<int>(market), command.number, command.place }, factory).second;
+        assert(isNew);
+        static_cast<void>(isNew);
+    }
 }
 
 bool DispatchCommand(DWORD supportFlags, int market, int command, RequestList& requests)

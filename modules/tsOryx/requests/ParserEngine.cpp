@@ -30,15 +30,19 @@ void Assign(CString& target, std::string_view value)
 }
 
 FieldTable::FieldTable(std::initializer_list<FieldEntry> fields, std::initializer_list<const char*> raw)
-    : m_entries(fields)
 {
+    for (auto& entry : fields)
+        Add(entry);
     int index = 0;
     for (auto* name : raw)
-        m_entries.push_back({ name, -1, index++ });
-    for (auto& entry : m_entries) {
-        m_fieldCount = std::max(m_fieldCount, static_cast<std::size_t>(entry.FieldNo + 1));
-        m_rawCount = std::max(m_rawCount, static_cast<std::size_t>(entry.RawIndex + 1));
-    }
+        Add({ .Name = name, .RawIndex = index++ });
+}
+
+void FieldTable::Add(const FieldEntry& entry)
+{
+    m_entries.push_back(entry);
+    m_fieldCount = std::max(m_fieldCount, static_cast<std::size_t>(entry.FieldNo + 1));
+    m_rawCount = std::max(m_rawCount, static_cast<std::size_t>(entry.RawIndex + 1));
 }
 
 void CParserEngine::Values::Clear(const FieldTable& table)
@@ -108,6 +112,13 @@ bool CParserEngine::ReadAttributes(XmlElement element, const FieldTable& table, 
         if (!isThere && !entry.Optional && !isMissingAllowed(entry))
             return false;
         std::string_view value = isThere ? attributes[place].second : "";
+        std::optional<CString> converted;
+        if (entry.Convert) {
+            converted = entry.Convert(value, element);
+            if (!converted)
+                continue;
+            value = *converted;
+        }
         if (entry.FieldNo >= 0)
             Set(values, entry.FieldNo, value);
         else if (entry.RawIndex >= 0)

@@ -4,13 +4,18 @@
 #include "modules/tsOryx/requests/BrenFmt.h"
 
 #include <initializer_list>
+#include <optional>
 
 namespace oryx {
+
+// Turns an attribute's text into what the result holds; null leaves the value out. It may look at the rest of the row.
+using Conversion = std::optional<CString> (*)(std::string_view text, XmlElement row);
 
 // One attribute of a reply row: where its value goes.
 struct FieldEntry {
     const char* Name = "";
     int FieldNo = -1; // result field F0, F1 ...; negative: not written to the result
+    Conversion Convert = nullptr;
     int RawIndex = -1; // kept for the row's callback instead
     bool Optional = true; // false: a row without it is left out
 };
@@ -21,7 +26,10 @@ struct FieldEntry {
 //     const FieldTable OrderRows({ { "OrderNo", 1 }, { "TDate", 2 } }, { "Mode", "IsPreOrder", "UpdateTime" });
 class FieldTable {
 public:
+    FieldTable() = default;
     FieldTable(std::initializer_list<FieldEntry> fields, std::initializer_list<const char*> raw = {});
+
+    void Add(const FieldEntry& entry);
 
     const std::vector<FieldEntry>& Entries() const { return m_entries; }
     std::size_t FieldCount() const { return m_fieldCount; }

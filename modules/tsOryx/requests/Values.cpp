@@ -25,7 +25,7 @@ bool IsAmong(std::int64_t number, std::initializer_list<int> list)
     return std::find(list.begin(), list.end(), number) != list.end();
 }
 
-bool IsYes(const CString& text) { return text.CompareNoCase("Y") == 0; }
+bool IsYes(std::string_view text) { return text == "Y" || text == "y"; }
 
 // From 90 on nothing of the order is in force any more, but for three codes.
 bool IsGone(std::int64_t status) { return status >= 90 && !IsAmong(status, { 97, 98, 99 }); }
@@ -48,7 +48,7 @@ CString CXMLParser::TradeTypeToCode(const CString& number)
     return side >= 1 && side <= std::ssize(Sides) ? Sides[side - 1] : "";
 }
 
-CString CXMLParser::CodeToTradeType(const CString& code)
+CString CXMLParser::CodeToTradeType(std::string_view code)
 {
     auto found = std::find_if(std::begin(Sides), std::end(Sides), [&](auto* side) { return code == side; });
     return found == std::end(Sides) ? CString() : Text(found - std::begin(Sides) + 1);
@@ -61,20 +61,20 @@ CString CXMLParser::ConditionToCode(const CString& number)
     return condition >= 0 && condition < std::ssize(codes) ? codes[condition] : "";
 }
 
-CString CXMLParser::CodeToCondition(const CString& code)
+CString CXMLParser::CodeToCondition(std::string_view code)
 {
-    return code[0] == 'R' ? "0" : code[0] == 'F' ? "1" : code[0] == 'I' ? "2" : "99";
+    return code.starts_with('R') ? "0" : code.starts_with('F') ? "1" : code.starts_with('I') ? "2" : "99";
 }
 
 CString CXMLParser::KindToCode(const CString& number) { return number == "0" ? "S" : number == "1" ? "F" : ""; }
-CString CXMLParser::ZeroOneToCode(const CString& text) { return text == "0" || text == "1" ? text : CString("999"); }
+CString CXMLParser::ZeroOneToCode(std::string_view text) { return text == "0" || text == "1" ? text : "999"; }
 
-CString CXMLParser::YesFlags3(const CString& a, const CString& b, const CString& c)
+CString CXMLParser::YesFlags3(std::string_view a, std::string_view b, std::string_view c)
 {
     return Text(IsYes(a) + 2 * IsYes(b) + 4 * IsYes(c));
 }
 
-CString CXMLParser::YesFlags4(const CString& a, const CString& b, const CString& c, const CString& d)
+CString CXMLParser::YesFlags4(std::string_view a, std::string_view b, std::string_view c, std::string_view d)
 {
     return Text(IsYes(a) + 2 * IsYes(b) + 8 * IsYes(c) + 4 * IsYes(d));
 }
@@ -143,29 +143,24 @@ CString CXMLParser::SplitBoardUnits(const CString& a1, const CString& a2, const 
     return Text(oddPart ? odd : whole);
 }
 
-bool CXMLParser::SplitDateTime(const CString& text, CString& date, CString& time)
+bool CXMLParser::SplitDateTime(std::string_view text, CString& date, CString& time)
 {
-    int length = text.GetLength();
-    if (length != 15 && length != 17 && length != 18)
+    if ((text.size() != 15 && text.size() != 17 && text.size() != 18) || text[8] != ' ')
         return false;
-    if (text[8] != ' ')
-        return false;
-    auto source = text; // the outputs may be the input
-    date = source.Left(8);
-    time = source.Mid(9, 6);
+    date = text.substr(0, 8);
+    time = text.substr(9, 6);
     return true;
 }
 
-bool CXMLParser::SplitDateTimeMs(const CString& text, CString& date, CString& time)
+bool CXMLParser::SplitDateTimeMs(std::string_view text, CString& date, CString& time)
 {
-    auto source = text.GetLength() == 15 ? text + "000" : text;
-    auto withPoint = [](const CString& digits) { return digits.Left(6) + "." + digits.Mid(6); };
-    if (source.GetLength() == 18 && source[8] == ' ') {
-        date = source.Left(8);
-        time = withPoint(source.Mid(9));
-    } else if (source.GetLength() == 6 || source.GetLength() == 9) {
+    auto withPoint = [](std::string_view digits) { return CString(digits.substr(0, 6)) + "." + (digits.size() > 6 ? digits.substr(6) : "000"); };
+    if ((text.size() == 18 || text.size() == 15) && text[8] == ' ') {
+        date = text.substr(0, 8);
+        time = withPoint(text.substr(9));
+    } else if (text.size() == 6 || text.size() == 9) {
         date.Empty();
-        time = source.GetLength() == 6 ? source : withPoint(source);
+        time = text.size() == 6 ? CString(text) : withPoint(text);
     } else {
         return false;
     }
@@ -176,8 +171,10 @@ int CXMLParser::GetYear(std::int64_t time) { return CTime(time).GetYear(); }
 
 int CXMLParser::GetUnitSize(const CString& symbol)
 {
+    constexpr int usual = 1000;
     int isFound = 0;
-    return GetServiceObject().GetUnitSize(symbol, &isFound);
+    int size = GetServiceObject().GetUnitSize(symbol, &isFound);
+    return size > 0 ? size : usual;
 }
 
 CString CXMLParser::GetEditionText() { return GetModuleText(IdServiceName); }

@@ -5,6 +5,7 @@
 #include "modules/tsOryx/engine/RIRObj.h"
 #include "modules/tsOryx/engine/Texts.h"
 
+#include <algorithm>
 #include <iterator>
 
 namespace oryx {
@@ -89,6 +90,8 @@ std::string CXMLParser::BuildForm(int passwordMode, const TSAccounts& accounts, 
             SelectRow(i);
             auto row = rows[i];
             MapParameterRow(row, accounts, writer);
+            if (std::any_of(row.begin(), row.end(), [](auto& value) { return value.Find('|') >= 0; }))
+                throw std::invalid_argument("a value that would pass for two");
             form.AddJoinedField(FormatText("p%d", i + 1), row);
         }
     } else if (rows.size() == 1) {
@@ -253,16 +256,36 @@ int CXMLParser::ParseReply(const CString& reply, CBrenFmt& writer)
 
 int CXMLParser::ParseElement(XmlElement result, CBrenFmt& writer)
 {
-    return m_page.rows ? WriteRecords(result, writer, *m_page.rows, m_page.details, m_page.sort) : 1;
+    switch (m_page.content) {
+    case ReplyContent::Rows:
+    case ReplyContent::Summary: return ReadRows(result, writer);
+    case ReplyContent::Element: {
+        auto data = result.child("Data");
+        if (data)
+            writer.SetInfoXml("<Info>" + ElementXml(data) + "</Info>");
+        return static_cast<bool>(data);
+    }
+    case ReplyContent::Text: {
+        CString text;
+        SelectText(result, ".", text);
+        text.Replace("]]>", "]]]]><![CDATA[>"); // it can't end the section
+        writer.SetRecordsXml("<Info><Data><![CDATA[" + text.Std() + "]]></Data></Info>");
+        return 1;
+    }
+    }
+    return 0;
 }
 
-int CXMLParser::WriteRecords(XmlElement result, CBrenFmt& writer, const FieldTable& rows, const FieldTable* details, RowSort sort)
+int CXMLParser::ReadRows(XmlElement result, CBrenFmt& writer)
 {
+    if (!m_page.rows)
+        return 1;
+    bool isSummary = m_page.content == ReplyContent::Summary;
     CParserEngine engine(writer, true);
-    engine.SetSort(this, sort);
-    if (!engine.ParseData(result, rows, this, RowMode::Records, details))
+    engine.SetSort(this, m_page.sort);
+    if (!engine.ParseData(result, *m_page.rows, this, isSummary ? RowMode::Summary : RowMode::Records, m_page.details))
         return 0;
-    writer.SetRecordsXml(std::move(engine.GetText()));
+    isSummary ? writer.SetSummaryXml(std::move(engine.GetText())) : writer.SetRecordsXml(std::move(engine.GetText()));
     return 1;
 }
 

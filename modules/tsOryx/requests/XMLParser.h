@@ -9,6 +9,14 @@ namespace oryx {
 
 class CFormBuffer;
 
+// What the result takes from a reply.
+enum class ReplyContent {
+    Rows,
+    Summary, // the only row; none of several
+    Element, // the Data element as it stands
+    Text, // a page of text for a browser
+};
+
 // What is fixed about a page. Whatever a request decides by itself, it overrides instead.
 struct RequestPage {
     const char* page = ""; // "eOrder.aspx"
@@ -16,23 +24,26 @@ struct RequestPage {
     bool isOrder = false; // goes to the order server, with the password at level 0 too
     bool isAction = false; // no order, but it moves money or changes something else
     bool needsSignature = false;
+    bool needsPassword = false; // sends it at level 0 although it's no order
     bool manyAccounts = false;
     bool manyRows = false;
 
-    // With `rows`, the reply's rows are written to the result; OnRowEnd may add to them.
-    const FieldTable* rows = nullptr;
+    ReplyContent content = ReplyContent::Rows;
+    const FieldTable* rows = nullptr; // null: none are read; OnRowEnd may add to what the table gives
     const FieldTable* details = nullptr;
-    RowSort sort = RowSort::None; // by CompareRows
+    RowSort sort = RowSort::None;
+    int (*compare)(XmlElement a, XmlElement b) = nullptr; // negative, 0 or positive
 };
 
 // Base of the requests, one class for each page of the broker. An object describes one call: it writes the form and reads the
 // reply. std::out_of_range (a row or account that is too short) ends the run with code 8001.
 //
-//     class CXMLParser_BankBalance : public CXMLParser {
+//     class CXMLParser_ETDate : public CXMLParser {
 //     public:
-//         CXMLParser_BankBalance() : CXMLParser({ .page = "eBankBalance.aspx", .rows = &BalanceRows }) { }
+//         CXMLParser_ETDate() : CXMLParser({ .page = "etdate.aspx", .rows = &DateRows }) { }
+//         int OnRowEnd(...) override;
 //     };
-//     const Command<CXMLParser_BankBalance> bankBalance(Market::Stock, { 19 }); // see Commands.h
+//     const Command<CXMLParser_ETDate> tradeDates(Market::Stock, { 61 }); // see Commands.h
 class CXMLParser : public IParserCallback, public ISortCallback {
 public:
     explicit CXMLParser(const RequestPage& page = {}) : m_page(page) { }
@@ -46,7 +57,7 @@ public:
     int OnDetailBegin(XmlElement, int, int, int, IParserContext&) override { return 1; }
     int OnDetailFieldMissing(XmlElement, const FieldEntry&, int, int, int, IParserContext&) override { return 0; }
     int OnDetailEnd(XmlElement, int, int, int, IParserContext&) override { return 1; }
-    int CompareRows(int, XmlElement, XmlElement) override { return 0; }
+    int CompareRows(int, XmlElement a, XmlElement b) override { return m_page.compare ? m_page.compare(a, b) : 0; }
 
     // ---- The request ----
     virtual void BuildRequest(int passwordMode, const CString& server, const TSAccounts& accounts, const TSCARecord* ca, const TSRows& rows, CBrenFmt& writer);
@@ -54,7 +65,7 @@ public:
     virtual std::string BuildForm(int passwordMode, const TSAccounts& accounts, const TSCARecord* ca, const TSRows& rows, CBrenFmt& writer);
     virtual CString GetPageName() const { return m_page.page; }
     virtual CString GetApiName() const { return m_page.api; }
-    virtual int SendsPassword(int passwordMode) const { return passwordMode == 1 || (passwordMode == 0 && m_page.isOrder); }
+    virtual int SendsPassword(int passwordMode) const { return passwordMode == 1 || (passwordMode == 0 && (m_page.isOrder || m_page.needsPassword)); }
     virtual int AllowsManyAccounts() const { return m_page.manyAccounts; }
     virtual int IsMultiRow() const { return m_page.manyRows; }
     virtual int NeedsCASign() const { return m_page.needsSignature; }
@@ -71,7 +82,7 @@ public:
     // ---- The reply ----
     virtual void OnReplyReceived(TSRequestRecord& record) { } // RunBatchByUrl only; may rewrite the reply
     // Orders whose reply names fewer are unclear, not done.
-    virtual int NeedsReplyRow() const { return IsOrderRequest(); }
+    virtual int NeedsReplyRow() const { return IsOrderRequest() && m_page.content == ReplyContent::Rows; }
     virtual void ResetReplyState();
     virtual int IsXmlReply() const { return 1; }
     virtual int ParseTextReply(const CString& reply) { return 0; } // only when IsXmlReply is 0, like the next
@@ -99,13 +110,13 @@ public:
 
     // ---- Values as the broker writes them; numbers come and go as texts ----
     static CString TradeTypeToCode(const CString& number); // 1 to 6: B, S, MB, MS, OB, OS
-    static CString CodeToTradeType(const CString& code);
+    static CString CodeToTradeType(std::string_view code);
     static CString ConditionToCode(const CString& number); // 0 to 2: R, F, I
-    static CString CodeToCondition(const CString& code); // "99" for anything else
+    static CString CodeToCondition(std::string_view code); // "99" for anything else
     static CString KindToCode(const CString& number); // 0, 1: S, F
-    static CString ZeroOneToCode(const CString& text); // "0", "1", else "999"
-    static CString YesFlags3(const CString& a, const CString& b, const CString& c); // 1, 2, 4
-    static CString YesFlags4(const CString& a, const CString& b, const CString& c, const CString& d); // 1, 2, 8 (c), 4 (d)
+    static CString ZeroOneToCode(std::string_view text); // "0", "1", else "999"
+    static CString YesFlags3(std::string_view a, std::string_view b, std::string_view c); // 1, 2, 4
+    static CString YesFlags4(std::string_view a, std::string_view b, std::string_view c, std::string_view d); // 1, 2, 8 (c), 4 (d)
     static int CheckStatusA(CString& status); // of an event; 0 and "99" for an unknown one
     static int CheckStatusB(CString& status);
     static CString StatusFlagC(const CString& status); // "0" while the order lives
@@ -124,8 +135,8 @@ public:
     static CString NetCapped(const CString& a, const CString& b, const CString& c, const CString& d);
     static CString SplitBoardUnits(const CString& a1, const CString& a2, const CString& a3, const CString& b1, const CString& b2, const CString& b3, const CString& symbol, bool oddPart);
     // "yyyymmdd hhmmss..." to yyyymmdd and hhmmss; outputs stay when it fails.
-    static bool SplitDateTime(const CString& text, CString& date, CString& time);
-    static bool SplitDateTimeMs(const CString& text, CString& date, CString& time); // hhmmss.mmm
+    static bool SplitDateTime(std::string_view text, CString& date, CString& time);
+    static bool SplitDateTimeMs(std::string_view text, CString& date, CString& time); // hhmmss.mmm
     static int GetYear(std::int64_t time);
     static int GetUnitSize(const CString& symbol);
     static CString GetEditionText(); // the service's name
@@ -148,11 +159,8 @@ public:
     TSTexts AccountIds;
     CString LoginInfoText;
 
-protected:
-    // Walks /Result/Data and hands the rows to the writer; what ParseElement does for `rows` of the page.
-    int WriteRecords(XmlElement result, CBrenFmt& writer, const FieldTable& rows, const FieldTable* details = nullptr, RowSort sort = RowSort::None);
-
 private:
+    int ReadRows(XmlElement result, CBrenFmt& writer);
     void SelectRow(std::size_t index);
     std::string BuildBlocks(const TSBlockMap& blocks, CBrenFmt& writer, int market, int command);
     CFormBuffer StartForm(int passwordMode, const TSAccounts& accounts);

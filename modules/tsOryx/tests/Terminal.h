@@ -21,7 +21,7 @@ enum TestCommand { LoginCommand = 101, OrderCommand = 102, ListCommand = 103 };
 // A terminal that is logged in to a broker of its own, with the module's files in a folder of its own.
 class Terminal : public testing::Test {
 protected:
-    Terminal()
+    explicit Terminal(broker::Options options = {}) : broker(std::move(options))
     {
         std::filesystem::remove_all(folder);
         std::filesystem::create_directories(folder);

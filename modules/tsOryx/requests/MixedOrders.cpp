@@ -1,0 +1,164 @@
+#include "modules/tsOryx/requests/OrderForm.h"
+
+// Orders of several accounts and markets in one request. Each account has a block: its rows have the account in front of what
+// the market's own pages take.
+
+namespace oryx {
+
+namespace {
+
+using StockOrder = CResultOrder;
+using FuturesOrder = CResultTfxOrder;
+using HKOrder = CResultHKOrder;
+
+const RecordTable<HKOrder> HKCancelAnswer({
+    { "ErrCode", 0, nullptr, RowStatus },
+    { "ErrCode", 1, &HKOrder::ErrCode },
+    { "ErrMsg", 2, &HKOrder::ErrMsg },
+    { "Type", 3, &HKOrder::IsPreOrder, ZeroWhenEmpty },
+    { "OrderNo", 4, &HKOrder::OrderNo },
+    { "TDate", 5, &HKOrder::TDate },
+    { "OID", 6, &HKOrder::OID },
+    { "Mode", 7, nullptr, ZeroWhenEmpty },
+    { "ODID", 8 },
+});
+
+enum MarketKind { Securities = 1, Futures = 2, HongKong = 3 };
+
+class CXMLParser_MixMultiOrder : public CXMLParser {
+public:
+    explicit CXMLParser_MixMultiOrder(const RequestPage& page = { .page = "eXMultiOrder.aspx", .api = "eXMultiOrder", .isOrder = true, .manyAccounts = true })
+        : CXMLParser(page)
+    {
+    }
+
+    void MapParameterRow(TSTexts& row, const TSAccounts& accounts, CBrenFmt& writer) override
+    {
+        switch (accounts.at(0)->MarketKind) {
+        case Securities:
+            Keep(writer, GetStockForm().Read(row, 1, row.at(0)));
+            SendCondition(row);
+            break;
+        case Futures: Keep(writer, NameContracts(GetFuturesForm().Read(row, 1, row.at(0)))); break;
+        case HongKong: Keep(writer, GetHKForm().Read(row, 1, row.at(0))); break;
+        }
+    }
+
+    int ParseElement(XmlElement result, CBrenFmt& writer) override
+    {
+        CParserEngine engine(writer, false);
+        writer.CurrentBlock = 0;
+        bool isRead = true;
+        for (auto data : result.children("Data")) {
+            auto id = ReadAttribute(data, "id");
+            auto mk = ReadAttribute(data, "mk");
+            writer.AddOrderBlock(id, mk);
+            if (auto* block = writer.GetResultBlock(writer.CurrentBlock)) {
+                block->id = id;
+                block->mk = mk;
+            }
+            int kind = mk.CompareNoCase("S") == 0 || mk.CompareNoCase("EMG") == 0 ? Securities
+                : mk.CompareNoCase("F") == 0                                       ? Futures
+                : mk.CompareNoCase("HK") == 0                                      ? HongKong
+                                                                                   : 0;
+            isRead &= kind && engine.ParseRows(data, GetAnswer(kind), this, kind);
+            ++writer.CurrentBlock;
+        }
+        return isRead && m_isClear;
+    }
+
+    int OnRowEnd(XmlElement row, int kind, int index, IParserContext& engine) override
+    {
+        auto& writer = engine.GetResultWriter();
+        if (kind == Securities)
+            m_isClear &= TakeAnswer(RecordOf<StockOrder>(writer, index), GetStockForm().act, StockBatchAnswer, row, engine);
+        else if (kind == Futures)
+            m_isClear &= TakeAnswer(RecordOf<FuturesOrder>(writer, index), GetFuturesForm().act, FuturesBatchAnswer, row, engine);
+        else
+            m_isClear &= TakeAnswer(RecordOf<HKOrder>(writer, index), GetHKForm().act, GetHKAnswer(), row, engine);
+        engine.CopyFields(writer.GetLastBlockRows()->emplace_back());
+        return 1;
+    }
+
+protected:
+    virtual const OrderForm<StockOrder>& GetStockForm() const { return NewStockOrder; }
+    virtual const OrderForm<FuturesOrder>& GetFuturesForm() const { return NewFuturesOrder; }
+    virtual const OrderForm<HKOrder>& GetHKForm() const { return NewHKOrder; }
+    virtual const RecordTable<HKOrder>& GetHKAnswer() const { return HKBatchAnswer; }
+    virtual std::unique_ptr<FuturesOrder> NameContracts(std::unique_ptr<FuturesOrder> order) const { return order; }
+    virtual void SendCondition(TSTexts& row) const
+    {
+        constexpr std::size_t place = 13;
+        if (row.size() > place)
+            row[place] = ConditionToCode(row[place]);
+    }
+
+private:
+    const FieldTable& GetAnswer(int kind) const
+    {
+        if (kind == HongKong)
+            return GetHKAnswer();
+        return kind == Futures ? static_cast<const FieldTable&>(FuturesBatchAnswer) : StockBatchAnswer;
+    }
+
+    static void Keep(CBrenFmt& writer, std::unique_ptr<CResultCache> order)
+    {
+        if (auto* block = writer.GetResultBlock(-1))
+            block->Records.push_back(std::move(order));
+    }
+
+    template <class Record>
+    static Record* RecordOf(CBrenFmt& writer, int index)
+    {
+        auto* block = writer.GetResultBlock(writer.CurrentBlock);
+        bool isThere = block && index < std::ssize(block->Records);
+        return isThere ? dynamic_cast<Record*>(block->Records[static_cast<std::size_t>(index)].get()) : nullptr;
+    }
+
+    bool m_isClear = true;
+};
+
+class CXMLParser_MixDelMultiOrder : public CXMLParser_MixMultiOrder {
+public:
+    CXMLParser_MixDelMultiOrder()
+        : CXMLParser_MixMultiOrder({ .page = "eXMultiCancelOrder.aspx", .api = "eXMultiCancelOrder", .isOrder = true, .manyAccounts = true })
+    {
+    }
+
+protected:
+    const OrderForm<StockOrder>& GetStockForm() const override { return StockChange; }
+    const OrderForm<FuturesOrder>& GetFuturesForm() const override { return FuturesChange; }
+    const OrderForm<HKOrder>& GetHKForm() const override { return HKChange; }
+    const RecordTable<HKOrder>& GetHKAnswer() const override { return HKCancelAnswer; }
+    void SendCondition(TSTexts&) const override { } // the form does
+
+    std::unique_ptr<FuturesOrder> NameContracts(std::unique_ptr<FuturesOrder> order) const override
+    {
+        auto* marks = GetRowObject();
+        if (!marks || marks->size() < 3)
+            throw std::out_of_range("a cancellation that doesn't name its contracts");
+        order->CommID = (*marks)[1];
+        order->CommID2 = (*marks)[2];
+        return order;
+    }
+};
+
+const Command<CXMLParser_MixMultiOrder> mixedOrders(Market::Mix, { 1, 3 });
+const Command<CXMLParser_MixDelMultiOrder> mixedCancellations(Market::Mix, { 2, 4 });
+
+// Any page, named by the caller, whose Data element goes back as it is.
+class CXMLParser_MixQueryData : public CXMLParser {
+public:
+    CXMLParser_MixQueryData() : CXMLParser({ .manyAccounts = true, .content = ReplyContent::Element }) { }
+    CString GetPageName() const override { return CallerText + ".aspx"; }
+    int IsAction() const override { return ChangesPassword(); }
+    int HidesParameters() const override { return ChangesPassword(); }
+
+private:
+    bool ChangesPassword() const { return CallerText.CompareNoCase("eChangePwd") == 0; }
+};
+const Command<CXMLParser_MixQueryData> anyPage(Market::Mix, { 5, 6 });
+
+}
+
+}

@@ -1,0 +1,154 @@
+#pragma once
+
+#include "modules/tsOryx/requests/RecordTable.h"
+
+#include <stdexcept>
+
+namespace oryx {
+
+// One value of an order's row: its place, its member of the record, what the broker gets in its stead.
+template <class Record>
+struct Parameter {
+    std::size_t place;
+    CString Record::*member = nullptr;
+    CString (*send)(const CString&) = nullptr;
+};
+
+enum class OrderAct { New, Change, Other };
+
+// The rows in which one market's orders, or their changes, are given.
+template <class Record>
+struct OrderForm {
+    OrderAct act = OrderAct::Other;
+    std::size_t fewest = 0; // values of a row
+    std::size_t fewestForPrice = 0; // of a change of price: its first value is "2"
+    std::vector<Parameter<Record>> parameters;
+    bool startsWithAccount = true; // in a batch
+
+    // The record of an order as it's sent; the row then holds what the broker gets. `first`: where the form starts in it.
+    std::unique_ptr<Record> Read(TSTexts& row, std::size_t first, const CString& account) const
+    {
+        bool changesPrice = act == OrderAct::Change && row.at(first) == "2";
+        if (row.size() < first + (changesPrice ? fewestForPrice : fewest))
+            throw std::out_of_range("an order's row is too short");
+        auto order = std::make_unique<Record>();
+        order->AID = account;
+        for (auto& parameter : parameters) {
+            if (first + parameter.place >= row.size())
+                continue;
+            auto& value = row[first + parameter.place];
+            if (parameter.member)
+                (*order).*parameter.member = value;
+            if (parameter.send)
+                value = parameter.send(value);
+        }
+        if (act == OrderAct::Change && !changesPrice) {
+            order->Price.Empty();
+            order->PriceType.Empty();
+        }
+        if constexpr (std::is_same_v<Record, CResultOrder> || std::is_same_v<Record, CResultIOrder>) {
+            for (auto* quantity : { &order->Qoriginal, &order->Qcurrent, &order->Qmatched })
+                *quantity = InShares(*quantity, order->TT, order->StockID);
+        }
+        return order;
+    }
+};
+
+// Completes an order's record by the row that answers it. False when the row doesn't tell what became of the order.
+template <class Record>
+bool TakeAnswer(Record* order, OrderAct act, const RecordTable<Record>& answer, XmlElement row, const IParserContext& engine)
+{
+    auto has = [row](const char* name) { return !AttributeText(row, name).empty(); };
+    bool isRefused = !IsSuccess(AttributeText(row, "Code")) || has("ErrCode") || has("ErrMsg");
+    if (order) {
+        answer.Fill(*order, engine, AttributeText(row, "Mode") == "1");
+        if (isRefused && act == OrderAct::New)
+            order->StateFlag = "1";
+    }
+    return isRefused || has("OrderNo") || has("OID") || has("IOID") || has("SAOID");
+}
+
+// Orders, changes and cancellations. Each row that is sent leaves a record, which the answer's row completes.
+template <class Record>
+class COrderParser : public CXMLParser {
+public:
+    COrderParser(RequestPage page, const OrderForm<Record>* form, const RecordTable<Record>* answer)
+        : CXMLParser(Complete(page, answer)), m_form(*form), m_answer(*answer)
+    {
+    }
+
+    void MapParameterRow(TSTexts& row, const TSAccounts& accounts, CBrenFmt& writer) override
+    {
+        if (auto* set = writer.GetResultSet(); set && m_rowsMapped++ == 0)
+            m_firstRecord = static_cast<int>(set->Records.size());
+        bool hasAccount = IsMultiRow() && m_form.startsWithAccount;
+        AddRecord(writer, m_form.Read(row, hasAccount, hasAccount ? row.at(0) : accounts.at(0)->AccountId));
+    }
+
+    int OnRowEnd(XmlElement row, int, int index, IParserContext& engine) override
+    {
+        auto* order = RecordAt<Record>(engine.GetResultWriter(), m_firstRecord + index);
+        m_isClear &= TakeAnswer(order, m_form.act, m_answer, row, engine);
+        return 1;
+    }
+
+    int ParseElement(XmlElement result, CBrenFmt& writer) override { return CXMLParser::ParseElement(result, writer) && m_isClear; }
+
+private:
+    static RequestPage Complete(RequestPage page, const FieldTable* answer)
+    {
+        page.isOrder = true;
+        page.needsSignature = true;
+        page.manyAccounts = page.manyRows;
+        page.rows = answer;
+        return page;
+    }
+
+    const OrderForm<Record>& m_form;
+    const RecordTable<Record>& m_answer;
+    int m_firstRecord = 0;
+    int m_rowsMapped = 0;
+    bool m_isClear = true;
+};
+
+// How securities and futures answer: one order from field 0 on, those of a batch with their own errors in front.
+template <class Record>
+typename RecordTable<Record>::Columns AnswerColumns(bool isBatch, CString Record::*kind)
+{
+    typename RecordTable<Record>::Columns columns;
+    int first = 0;
+    if (isBatch) {
+        first = 3;
+        columns = { { "ErrCode", 0, nullptr, RowStatus }, { "ErrCode", 1, &Record::ErrCode }, { "ErrMsg", 2, &Record::ErrMsg } };
+    }
+    columns.insert(columns.end(), {
+        { "Type", first, kind, OrderKind },
+        { "OrderNo", first + 1, &Record::OrderNo },
+        { "TDate", first + 2, &Record::TDate },
+        { "OID", first + 3, &Record::OID },
+        { "Mode", first + 4, &Record::Mode, ZeroWhenEmpty },
+        { "Code", first + 5, nullptr, SuccessFlag },
+        { "Code", first + 6, &Record::Code },
+        { "CodeMsg", first + 7, &Record::CodeMsg },
+        { "ROID", isBatch ? -1 : 8, &Record::ROID },
+        { "CreateTime", -1, &Record::CreateDate, ExactDateOf },
+        { "CreateTime", -1, &Record::CreateTime, ExactTimeOf },
+        { "UpdateTime", -1, &Record::UpdateDate, ExactDateOf },
+        { "UpdateTime", -1, &Record::UpdateTime, ExactTimeOf },
+    });
+    return columns;
+}
+
+// ---- What the markets' own requests share with the orders of several markets ----------------------------------------
+
+extern const OrderForm<CResultOrder> NewStockOrder;
+extern const OrderForm<CResultOrder> StockChange;
+extern const RecordTable<CResultOrder> StockBatchAnswer;
+extern const OrderForm<CResultTfxOrder> NewFuturesOrder;
+extern const OrderForm<CResultTfxOrder> FuturesChange;
+extern const RecordTable<CResultTfxOrder> FuturesBatchAnswer;
+extern const OrderForm<CResultHKOrder> NewHKOrder;
+extern const OrderForm<CResultHKOrder> HKChange;
+extern const RecordTable<CResultHKOrder> HKBatchAnswer;
+
+}

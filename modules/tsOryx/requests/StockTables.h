@@ -1,0 +1,13 @@
+#pragma once
+
+#include "modules/tsOryx/requests/RecordTable.h"
+
+// The rows of today's securities orders and fills, whichever page lists them.
+
+namespace oryx {
+
+extern const RecordTable<CResultOrder> StockOrderRows;
+extern const RecordTable<CResultStockOrderDetail> StockEventRows;
+extern const RecordTable<CResultMatch> StockFillRows;
+
+}
