@@ -1,0 +1,93 @@
+#pragma once
+
+#include "libs/qoUI/Pictures.h"
+#include "platform/toolkit/dialogs/Button.h"
+
+#include <array>
+
+// A push button with a picture, left of its caption. A click leaves the focus where it is.
+class CQOIconButton : public CXTButton {
+public:
+    DECLARE_DYNCREATE(CQOIconButton)
+
+    BOOL SetBitmap(UINT strip, int cellWidth, int cellHeight, int index, COLORREF mask = StripMask);
+
+    // Icons are copied: the one under the mouse with the one at rest, or the one at rest alone.
+    void SetActiveIcon(CSize hotSize, HICON hot, CSize size, HICON normal);
+    void SetIcon2(CSize size, HICON normal);
+    void SetUseActiveIcon(BOOL use);
+
+    void SetStyle(int style) { SetXButtonStyle(static_cast<DWORD>(style)); }
+    void SetNoFocus(BOOL noFocus) { m_leavesFocus = noFocus; }
+
+    // That cell, centred in the button's size, at the context's origin.
+    void Printing(CDC* dc, UINT strip, int cellWidth, int cellHeight, int index);
+
+protected:
+    void OnLButtonDown(UINT flags, CPoint point);
+    void OnMouseMove(UINT flags, CPoint point);
+    void OnLButtonUp(UINT flags, CPoint point);
+    void OnCaptureChanged(CWnd* window);
+    DECLARE_MESSAGE_MAP()
+
+private:
+    void ShowIcons();
+
+    struct IconCopy {
+        std::shared_ptr<Surface> picture;
+        CSize size;
+    };
+    static IconCopy Copy(HICON icon, CSize size);
+
+    IconCopy m_normal;
+    IconCopy m_active;
+    BOOL m_usesActive = TRUE;
+    BOOL m_leavesFocus = TRUE;
+    bool m_isHeld = false;
+};
+
+// Shows one of two looks. A click only tells the owner, who calls SetCheck.
+class CQOTwoStateBtn : public CXTButton {
+public:
+    DECLARE_DYNCREATE(CQOTwoStateBtn)
+
+    // The picture's column; its first row is off, its second one on.
+    BOOL InitBitmap(UINT strip, CSize cell, int index);
+    void SetCheck(int check);
+    int GetCheck() const { return m_check; }
+    virtual void Printing(CDC* dc);
+
+    void DrawItem(DRAWITEMSTRUCT* draw) override;
+
+protected:
+    void OnLButtonDown(UINT flags, CPoint point);
+    DECLARE_MESSAGE_MAP()
+
+    int m_check = 0;
+
+private:
+    Picture m_pictures[2];
+    CSize m_cell;
+};
+
+// The same with a caption in two sets of colours.
+class CQOTwoStateTextBtn : public CQOTwoStateBtn {
+public:
+    DECLARE_DYNCREATE(CQOTwoStateTextBtn)
+
+    void SetTowStateFaceColor(COLORREF off, COLORREF on) { SetPair(m_face, off, on); }
+    void SetTwoStateTextColor(COLORREF off, COLORREF on) { SetPair(m_text, off, on); }
+    void SetTowStateBorderColor(COLORREF off, COLORREF on) { SetPair(m_border, off, on); }
+    void Printing(CDC* dc) override;
+
+    void DrawItem(DRAWITEMSTRUCT* draw) override;
+
+private:
+    using Pair = std::array<COLORREF, 2>;
+    void SetPair(Pair& pair, COLORREF off, COLORREF on);
+    void Draw(CDC& dc, const CRect& rect);
+
+    Pair m_face { RGB(240, 240, 240), RGB(255, 214, 140) };
+    Pair m_text { RGB(0, 0, 0), RGB(0, 0, 0) };
+    Pair m_border { RGB(160, 160, 160), RGB(214, 160, 72) };
+};

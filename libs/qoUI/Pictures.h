@@ -1,0 +1,23 @@
+#pragma once
+
+#include "platform/gdi/picture.h"
+
+constexpr COLORREF StripMask = RGB(192, 192, 192);
+
+// One cell of a bitmap of the resource library. Columns are pictures from 0, rows are states. Empty when there is none.
+Picture CutStrip(UINT strip, CSize cell, int column, int row = 0, COLORREF mask = StripMask);
+// Bitmaps that follow the colour style have numbers in a row.
+inline UINT StyledStrip(UINT first, int style) { return first + static_cast<UINT>(style > 5 ? 3 : style < 0 ? 0 : style); }
+
+// The colours of our own controls in a colour style (0 to 5); negative: on a dialog.
+struct ControlColours {
+    COLORREF back;
+    COLORREF text;
+    COLORREF dimText;
+    COLORREF border;
+    COLORREF track; // of scroll bars
+    COLORREF face; // thumbs, tabs that are not selected
+    COLORREF faceHot;
+    COLORREF accent;
+};
+const ControlColours& GetControlColours(int style);

@@ -1,0 +1,102 @@
+#pragma once
+
+#include "libs/qoUI/IconButton.h"
+#include "libs/qoUI/ToolTip.h"
+
+#include <vector>
+
+constexpr int QOTCN_SELCHANGE = 1;
+constexpr int QOTCN_ROTATE = 7;
+
+// A strip of tabs with buttons to scroll it, to list its tabs and to let the owner's timer turn them. Tells its parent by
+// WM_COMMAND with the codes above.
+class CQOTabCtrl : public CWnd {
+public:
+    DECLARE_DYNCREATE(CQOTabCtrl)
+
+    CQOTabCtrl() = default;
+    ~CQOTabCtrl() override;
+
+    using CWnd::Create;
+    BOOL Create(DWORD style, const RECT& rect, CWnd* parent, UINT id);
+
+    int InsertTab(int position, const char* text, int image = 0);
+    BOOL DeleteTab(int index);
+    void RemoveAllTabs();
+    int GetTabCount() const { return static_cast<int>(m_tabs.size()); }
+    int GetCurSel() const { return m_selected; } // -1: none
+    BOOL SetCurSel(int index, BOOL notify = FALSE);
+    void SetTabBitmap(int kind); // from 1
+    void SetBKColor(int colourStyle, COLORREF colour);
+    void SetTabRotate(BOOL rotate); // shows the button pressed
+    BOOL GetTabRotate() const { return m_isRotating; }
+    void SetShowRotationBtn(BOOL show);
+    void PrintingScrollControl(CDC* dc, BOOL isShown); // the buttons that show
+
+    virtual void OnTabHook() { }
+    virtual void RecalcTabLayout();
+    virtual CSize MeasureTabText(int index, BOOL selected, const CString& text);
+    virtual int GetButtonAreaWidth();
+    virtual void GetTabListRect(RECT& rect);
+    virtual int HitTestTab(CPoint point, RECT& tab);
+    virtual void DrawTabList(CDC* dc, CRect rect);
+    virtual void DrawTab(CDC* dc, int index, const CRect& rect);
+    virtual void OnMenuButton(); // a menu of all tabs
+    virtual void GetToolTipText(int index, CString& text);
+    virtual void GetMenuText(int index, CString& text);
+    virtual void PrintToDC(CDC* dc);
+
+protected:
+    struct TabRecord {
+        CString text;
+        int width = 0;
+        int image = 0;
+    };
+
+    static constexpr int SkinKinds = 4;
+    static constexpr int SkinStyles = 6;
+    static constexpr CSize SkinSize { 450, 18 };
+
+    // Of those buttons that have a window; the edge of their square pictures.
+    void SetButtonIconSize(int edge);
+
+    std::vector<TabRecord> m_tabs;
+    int m_selected = -1;
+    int m_firstVisible = 0;
+    int m_visibleCount = 0;
+    BOOL m_isScrolling = FALSE;
+    int m_bitmapKind = 1;
+    int m_colourStyle = 0;
+    COLORREF m_backColour = RGB(255, 255, 255);
+    CFont m_tabFont;
+    BOOL m_isRotating = FALSE;
+    BOOL m_showsRotation = TRUE;
+    CQOIconButton m_previousButton;
+    CQOIconButton m_menuButton;
+    CQOIconButton m_nextButton;
+    CQOIconButton m_rotationButton;
+
+    // Element (kind - 1) * 6 + style; filled when the first strip is created.
+    static CBitmap m_TagBitmap[SkinKinds * SkinStyles];
+
+    BOOL PreTranslateMessage(MSG* message) override;
+    int OnCreate(const CREATESTRUCT* create);
+    void OnSize(UINT type, int width, int height);
+    void OnPaint();
+    BOOL OnEraseBkgnd(CDC*) { return TRUE; }
+    LRESULT OnPrintClient(WPARAM wParam, LPARAM lParam);
+    void OnLButtonDown(UINT flags, CPoint point);
+    BOOL OnMouseWheel(UINT flags, short delta, CPoint point);
+    void OnPreviousButton();
+    void OnMenuClicked() { OnMenuButton(); }
+    void OnNextButton();
+    void OnRotationButton();
+    DECLARE_MESSAGE_MAP()
+
+private:
+    void Paint(CDC& dc);
+    void Notify(int code);
+    void ScrollTo(int first);
+
+    std::unique_ptr<CQOToolTip> m_tips; // of tabs whose text is cut
+};
