@@ -27,8 +27,21 @@ bool PreTranslate(MSG& message)
     return !hasAskedMain && main && main->m_hWnd && main->PreTranslateMessage(&message);
 }
 
+namespace {
+
+bool (*theFilter)(MSG& message) = nullptr;
+
+}
+
+void SetMessageFilter(bool (*filter)(MSG& message))
+{
+    theFilter = filter;
+}
+
 void ServeMessage(MSG& message)
 {
+    if (theFilter && theFilter(message))
+        return;
     FilterToolTipMessage(message);
     auto* thread = AfxGetThread();
     if (thread ? thread->PreTranslateMessage(&message) : PreTranslate(message))

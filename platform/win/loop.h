@@ -12,6 +12,8 @@ CWnd* AfxGetMainWnd();
 bool PreTranslate(MSG& message);
 // Offers, translates and dispatches; the thread's object may take it first.
 void ServeMessage(MSG& message);
+// Asked before everybody else about each message that a loop of the UI thread serves; true: taken. For open menus.
+void SetMessageFilter(bool (*filter)(MSG& message));
 // Waits for a message and serves it. False for WM_QUIT, which is posted again for the loops outside.
 bool PumpMessage();
 // Serves what waits now and returns.

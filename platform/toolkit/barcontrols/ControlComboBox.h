@@ -14,51 +14,50 @@ public:
     CXTPControlComboBox* GetControlComboBox() const;
 };
 
-// The list that drops from a combo box: a pop-up bar whose window is a list box. It has the mouse; the keyboard stays with
-// the field. It also holds the rows while it is closed.
+// The list that drops from a combo box: a pop-up bar whose window is a list box. It never takes the keyboard from the field.
+// It also holds the rows while it is closed.
 class CXTPControlComboBoxList : public CXTPPopupBar {
 public:
     DECLARE_DYNCREATE(CXTPControlComboBoxList)
 
-    CXTPControlComboBoxList();
-
     CXTPControlComboBox* GetComboBox() const;
     CFont* GetListFont() const; // the theme's icon font
 
-    // The window, hidden. Overrides make one with a style of their own: class "LISTBOX", WS_POPUP and WS_EX_NOACTIVATE.
+    // The window, hidden. Overrides make one with a style of their own: class "LISTBOX", WS_POPUP, WS_EX_NOACTIVATE. With
+    // WS_THICKFRAME and a hit test that answers HTBOTTOM the user makes it taller.
     virtual BOOL CreateListBox();
     BOOL EnsureListBox() { return m_hWnd || CreateListBox(); }
     BOOL Popup(CXTPControlPopup* control, BOOL selectFirst = FALSE) override;
     void SetTrackingMode(BOOL on) override;
     int OnHookKeyDown(UINT key, LPARAM lParam) override;
+    BOOL SharesKeyboard() const override;
     void Copy(const CXTPCommandBar* source) override;
-    // Places and shows the list at the combo box: below it, above it when there is no room.
-    void ShowBelow(CXTPControlComboBox* combo, CSize size);
+    void OnRecalcLayout() override { }
+
+    // Below the combo box, above it when there is no room.
+    void ShowAtComboBox(CXTPControlComboBox* combo, CSize size);
     // Its lower edge is being dragged; the list stays open although the field loses the focus.
     BOOL IsSizing() const { return m_isSizing; }
 
 protected:
     BOOL CreatePopupWindow() override { return EnsureListBox(); }
-    void OnPaint() { Default(); }
     void OnMouseMove(UINT flags, CPoint point);
-    void OnMouseLeave() { Default(); }
-    void OnLButtonDown(UINT flags, CPoint point);
+    void OnLButtonDown(UINT, CPoint) { }
     void OnLButtonUp(UINT flags, CPoint point);
     void OnNcLButtonDown(UINT hitTest, CPoint point);
-    void OnNcLButtonUp(UINT hitTest, CPoint point);
-    BOOL OnMouseWheel(UINT flags, short delta, CPoint point) { return static_cast<BOOL>(Default()); }
-    void OnSizing(UINT edge, RECT* rect);
-    int OnCreate(const CREATESTRUCT*) { return static_cast<int>(Default()); }
-    BOOL OnEraseBkgnd(CDC*) { return static_cast<BOOL>(Default()); }
-    void OnTimer(UINT_PTR) { Default(); }
-    LRESULT OnPrintClient(WPARAM, LPARAM) { return Default(); }
+    void OnNcLButtonUp(UINT, CPoint) { Default(); }
+    void OnSizing(UINT, RECT*) { Default(); }
     DECLARE_MESSAGE_MAP()
 
     BOOL m_isSizing = FALSE;
+
+private:
+    int FindRow(CPoint point) const;
+    void MoveTo(int row);
 };
 
 // A field with a list. Choosing a row and Enter execute it.
-class CXTPControlComboBox : public CXTPControlPopup {
+class CXTPControlComboBox : public CXTPControlPopup, public CXTPControlFieldOwner {
 public:
     DECLARE_DYNCREATE(CXTPControlComboBox)
 
@@ -75,7 +74,7 @@ public:
     int AddString(const char* text) { return Ask(LB_ADDSTRING, 0, text); }
     int InsertString(int index, const char* text) { return Ask(LB_INSERTSTRING, index, text); }
     void DeleteItem(int index) { Ask(LB_DELETESTRING, index); }
-    void ResetContent();
+    void ResetContent() { Ask(LB_RESETCONTENT); }
     int GetCount() const { return Ask(LB_GETCOUNT); }
     CString GetText(int index) const; // of the row
     DWORD_PTR GetItemData(int index) const;
@@ -95,11 +94,10 @@ public:
     void SetDropDownItemCount(int count) { m_dropDownItemCount = count; }
     int GetThumbWidth() const;
     int GetLabelWidth() const; // caption and icon at the left of the field
-    void ShowLabel(BOOL show);
-    BOOL IsLabelVisible() const { return m_showsLabel || GetStyle() == xtpButtonCaption || GetStyle() == xtpButtonIconAndCaption; }
+    BOOL IsLabelVisible() const { return GetStyle() == xtpButtonCaption || GetStyle() == xtpButtonIconAndCaption; }
     CRect GetFieldRect() const; // in the bar; with the thumb
 
-    CXTPControlComboBoxList* GetList() const;
+    CXTPControlComboBoxList* GetList() const { return static_cast<CXTPControlComboBoxList*>(GetCommandBar()); }
     // Another list object; the old one is freed with its rows.
     void SetList(CXTPControlComboBoxList* list) { SetCommandBar(list); }
     BOOL IsDropped() const { return IsPoppedUp(); }
@@ -110,41 +108,41 @@ public:
     void RestoreBefore();
     // The keyboard back to where it was before the box took it.
     void LeaveField();
+    // The user decided for a row: shows it, closes the list, executes.
+    void Choose(int index);
 
     // ---- What the layer calls
     virtual CXTPControlComboBoxEditCtrl* CreateEditControl() { return new CXTPControlComboBoxEditCtrl; }
-    virtual void OnEditChanged();
+    virtual void OnEditChanged(); // the user typed
     virtual void OnSetFocus();
     virtual void OnKillFocus();
-    virtual void GetDefaultCharFormat(XTPEDITFORMAT* format) const;
+    virtual void GetDefaultCharFormat(XTPEDITFORMAT* format) const { }
     virtual void DrawEditText(CDC* dc, CRect rect);
-    virtual void OnSelectionChanged() { }
 
     BOOL IsFocused() const override;
+    void OnCalcDynamicSize(DWORD mode) override;
     CSize GetSize(CDC* dc) override;
     void Draw(CDC* dc) override;
     void SetRect(CRect rect) override;
-    void SetWidth(int width) override;
     void SetHideFlags(DWORD flags) override;
     void SetEnabled(BOOL enabled) override;
     void OnClick(BOOL isKeyboard = FALSE, CPoint point = CPoint()) override;
-    void OnExecute() override;
-    BOOL OnSetSelected(int selected) override;
     void OnMouseHover() override { }
     BOOL OnSetPopup(BOOL open) override;
     int OnHookKeyDown(UINT key, LPARAM lParam) override;
-    void OnAdded() override;
+    void OnAdded() override { CreateEdit(); }
     void OnRemoved() override;
     void Copy(const CXTPControl* source, BOOL isRecursive) override;
 
     // Makes the field's window now, when the bar has one.
     BOOL CreateEdit();
+    void OnFieldFocus(BOOL hasFocus, HWND other) override;
+    void OnFieldChanged() override;
+    void OnFieldDestroyed() override { m_edit = nullptr; }
 
 private:
-    friend class CXTPControlComboBoxList;
     int Ask(UINT message, int wParam = 0, const char* text = nullptr) const;
     void PlaceEdit();
-    void DestroyEdit();
 
     CXTPControlComboBoxEditCtrl* m_edit = nullptr;
     CString m_text;
@@ -154,6 +152,5 @@ private:
     int m_dropDownWidth = 0;
     int m_dropDownItemCount = 12;
     BOOL m_isEditable = FALSE;
-    BOOL m_showsLabel = FALSE;
     bool m_isSettingText = false;
 };

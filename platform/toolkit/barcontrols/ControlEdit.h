@@ -9,35 +9,48 @@ struct XTPEDITFORMAT {
     COLORREF background = 0;
 };
 
-class CXTPControlEdit;
+class CXTPControlEditCtrl;
 
-// The field itself. While an input method composes, its keys are left alone.
+// What a control with a text field has in common: the field's window comes and goes with the bar's.
+class CXTPControlFieldOwner {
+public:
+    virtual ~CXTPControlFieldOwner() = default;
+    virtual void OnFieldFocus(BOOL hasFocus, HWND other) = 0; // who had it, who gets it
+    virtual void OnFieldChanged() = 0;
+    virtual void OnFieldDestroyed() = 0;
+};
+
+// The field itself; deletes itself with its window. While an input method composes, its keys are left alone.
 class CXTPControlEditCtrl : public CEdit {
 public:
     DECLARE_DYNCREATE(CXTPControlEditCtrl)
 
+    BOOL CreateOn(CXTPControl* control, CXTPControlFieldOwner* owner, const CString& text);
     CXTPControl* GetControl() const { return m_control; }
-    void SetControl(CXTPControl* control) { m_control = control; }
+    CXTPControlFieldOwner* GetFieldOwner() const { return m_owner; }
     BOOL IsComposing() const { return m_isComposing; }
+    // Without the bar's hearing of it.
+    void Destroy();
 
 protected:
     void OnSetFocus(CWnd* old);
     void OnKillFocus(CWnd* next);
-    void OnLButtonDown(UINT flags, CPoint point);
+    void OnMouseMove(UINT flags, CPoint point);
     LRESULT OnStartComposition(WPARAM, LPARAM);
     LRESULT OnEndComposition(WPARAM, LPARAM);
+    void PostNcDestroy() override;
     DECLARE_MESSAGE_MAP()
 
     CXTPControl* m_control = nullptr;
+    CXTPControlFieldOwner* m_owner = nullptr;
     BOOL m_isComposing = FALSE;
 };
 
 // A text field on a bar. Enter executes it, Escape brings the old text back.
-class CXTPControlEdit : public CXTPControl {
+class CXTPControlEdit : public CXTPControl, public CXTPControlFieldOwner {
 public:
     DECLARE_DYNCREATE(CXTPControlEdit)
 
-    CXTPControlEdit();
     ~CXTPControlEdit() override;
 
     XTPControlType GetType() const override { return xtpControlEdit; }
@@ -52,7 +65,8 @@ public:
     void SetReadOnly(BOOL readOnly);
 
     BOOL IsFocused() const override;
-    BOOL ActsOnPress() const override { return TRUE; }
+    BOOL ActsOnPress(CPoint) const override { return TRUE; }
+    void OnCalcDynamicSize(DWORD mode) override;
     CSize GetSize(CDC* dc) override;
     void Draw(CDC* dc) override;
     void SetRect(CRect rect) override;
@@ -65,16 +79,26 @@ public:
     void Copy(const CXTPControl* source, BOOL isRecursive) override;
 
     virtual CXTPControlEditCtrl* CreateEditControl() { return new CXTPControlEditCtrl; }
-    virtual void OnEditChanged();
+    virtual void OnEditChanged() { }
     virtual void OnSetFocus();
     virtual void OnKillFocus();
 
+    void OnFieldFocus(BOOL hasFocus, HWND other) override
+    {
+        if (hasFocus)
+            m_focusBefore = other;
+        hasFocus ? OnSetFocus() : OnKillFocus();
+    }
+    void OnFieldChanged() override;
+    void OnFieldDestroyed() override { m_edit = nullptr; }
+
 private:
-    void MakeWindow();
+    void PlaceEdit();
 
     CXTPControlEditCtrl* m_edit = nullptr;
     CString m_text;
     CString m_textBefore; // when the focus came
+    HWND m_focusBefore = nullptr;
     BOOL m_showsLabel = FALSE;
     BOOL m_isReadOnly = FALSE;
     int m_labelWidth = 0;

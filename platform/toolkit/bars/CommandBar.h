@@ -4,6 +4,9 @@
 
 class CMenu;
 
+// Posted by a bar to itself when many changes need one layout.
+constexpr UINT WM_XTP_DELAYEDLAYOUT = WM_USER + 0x2470;
+
 // What tool bars, menu bars and pop-ups have in common: a window with a list of controls.
 class CXTPCommandBar : public CWnd {
 public:
@@ -14,7 +17,7 @@ public:
 
     CXTPControls* GetControls() { return &m_controls; }
     const CXTPControls* GetControls() const { return &m_controls; }
-    CXTPControl* HitTest(CPoint point) const;
+    virtual CXTPControl* HitTest(CPoint point) const;
 
     CXTPCommandBars* GetCommandBars() const { return m_bars; }
     void SetCommandBars(CXTPCommandBars* bars) { m_bars = bars; }
@@ -46,24 +49,29 @@ public:
     // Sends WM_XTP_POPUPOPENING, then asks the update handlers for every control.
     void Prepare();
     void UpdateControls(CCmdTarget* target, BOOL disablesUnhandled);
+    // Whether commands without any handler are grey; by default where the site is a frame. Pop-ups follow their parents.
+    void SetDisablesUnhandled(BOOL disables) { m_disablesUnhandled = disables; }
+    BOOL DisablesUnhandled() const;
 
     // ---- Selection and tracking
     CXTPControl* GetSelected() const { return m_selected; }
     void SetSelected(CXTPControl* control, BOOL isKeyboard = FALSE);
     BOOL IsSelectedByKeyboard() const { return m_isKeyboard; }
     CXTPControl* GetPressed() const { return m_pressed; }
-    CXTPControl* GetPoppedUp() const; // the control whose pop-up is open
+    virtual CXTPControl* GetPoppedUp() const; // the control whose pop-up is open
     BOOL IsTrackingMode() const { return m_isTracking; }
     // Keys come here from now on, before the focused window.
     virtual void SetTrackingMode(BOOL on);
     virtual int ProcessSpecialKey(XTPSpecialKey key);
     virtual int OnHookKeyDown(UINT key, LPARAM lParam);
+    // While it is open, keys that it leaves alone go on to the focused window.
+    virtual BOOL SharesKeyboard() const { return FALSE; }
     void SelectNext(int step);
     // The control whose underlined letter this is; several take turns.
     CXTPControl* FindMnemonic(char32_t character) const;
 
-    // Tells the site: code 100, then the command.
-    void NotifyExecute(CXTPControl* control);
+    // Tells the site: code 100, then the command unless the site handled that.
+    static void NotifyExecute(HWND site, HWND bar, CXTPControl* control);
 
     // For a pop-up: the control that it belongs to.
     CXTPControlPopup* GetParentControl() const { return m_parentControl; }
@@ -83,24 +91,24 @@ public:
 
     BOOL PreTranslateMessage(MSG* message) override;
     INT_PTR OnToolHitTest(CPoint point, TOOLINFO* info) const override;
-    void PostNcDestroy() override;
 
 protected:
     virtual void DrawCommandBar(CDC* dc, const CRect& clip);
-    // The mouse over and on controls; pop-ups and tool bars differ.
-    virtual void OnControlPressed(CXTPControl* control, CPoint point);
-    virtual BOOL IsMouseTracked() const { return TRUE; }
+    void SetPressed(CXTPControl* control);
+    // The letter that a key stands for in captions.
+    static char32_t GetMnemonicOf(UINT key);
 
-    int OnCreate(const CREATESTRUCT* create);
+    void OnDestroy();
     void OnPaint();
     BOOL OnEraseBkgnd(CDC*) { return TRUE; }
     void OnMouseMove(UINT flags, CPoint point);
     void OnMouseLeave();
     void OnLButtonDown(UINT flags, CPoint point);
     void OnLButtonUp(UINT flags, CPoint point);
+    LRESULT OnSecondPress(WPARAM wParam, LPARAM lParam);
     void OnCancelMode();
     void OnCaptureChanged(CWnd* window);
-    int OnMouseActivate(CWnd* top, UINT hitTest, UINT message);
+    HBRUSH OnCtlColor(CDC* dc, CWnd* window, UINT kind);
     LRESULT OnPrintClient(WPARAM wParam, LPARAM lParam);
     LRESULT OnDelayedLayout(WPARAM wParam, LPARAM lParam);
     LRESULT OnIdleUpdate(WPARAM wParam, LPARAM lParam);
@@ -114,6 +122,8 @@ protected:
 private:
     friend class CXTPControls;
     friend class CXTPCommandBars;
+    friend class CXTPPopupBar;
+    friend class CXTPToolBar;
     void ForgetControl(CXTPControl* control);
 
     CXTPControls m_controls { this };
@@ -130,6 +140,8 @@ private:
     BOOL m_isTextBelow = FALSE;
     BOOL m_isKeyboard = FALSE;
     BOOL m_isTracking = FALSE;
+    std::optional<BOOL> m_disablesUnhandled;
     bool m_isLayoutDue = false;
-    bool m_isFreed = false;
+    CBrush m_fieldBrush;
+    COLORREF m_fieldColour = CLR_NONE;
 };

@@ -10,8 +10,8 @@
 
 #include <map>
 
-class CXTPDockBar;
 class CXTPControlGalleryItems;
+class CXTPDockBar;
 
 struct CXTPCommandBarsOptions {
     BOOL alwaysShowKeyboardCues = TRUE; // else mnemonics are underlined after Alt only
@@ -46,7 +46,8 @@ public:
     CWnd* GetSite() const { return CWnd::FromHandle(m_site); }
     // The window that fills what bars and panes leave.
     void SetClientWindow(CWnd* client) { m_client = client->GetSafeHwnd(); }
-    void AddSiteLayout(CXTPSiteLayout* layout);
+    // `isOuter`: before the docked bars, as the status bar.
+    void AddSiteLayout(CXTPSiteLayout* layout, BOOL isOuter = FALSE);
     void RemoveSiteLayout(CXTPSiteLayout* layout);
 
     // ---- Bars
@@ -60,20 +61,17 @@ public:
     CXTPToolBar* GetToolBar(UINT barId) const;
     void ToggleVisible(UINT barId);
 
-    void EnableDocking(BOOL enable = TRUE) { m_canDock = enable; }
+    void EnableDocking(BOOL enable = TRUE);
+    BOOL IsDockingEnabled() const { return m_canDock; }
     // Into the row of `beside`, behind it; without it into a row of its own.
     void DockCommandBar(CXTPToolBar* bar, XTPBarPosition position, const CXTPToolBar* beside = nullptr);
-    // At the place on the screen where the user let go.
-    void DockAt(CXTPToolBar* bar, XTPBarPosition position, CPoint screen);
-    // The side that a bar dropped there would dock at; xtpBarFloating: none.
-    XTPBarPosition FindDockSide(CPoint screen) const;
     void FloatCommandBar(CXTPToolBar* bar, const CRect& onScreen);
+    void OnBarVisibilityChanged(CXTPToolBar* bar);
+    CXTPDockBar* GetDockBar(XTPBarPosition side) const { return m_dockBars[side]; }
 
-    // Docked bars, then the other layouts, then the client window.
+    // Outer layouts, docked bars, the other layouts; the client window gets the rest.
     void RecalcFrameLayout();
     void DelayLayout();
-    // For frames that lay themselves out: takes the bars' share of the rectangle.
-    void LayOutBars(CRect& rest);
     void RedrawCommandBars();
     void UpdateCommandBars(); // at idle
 
@@ -85,10 +83,12 @@ public:
     CXTPShortcutManager* GetShortcutManager() { return &m_shortcuts; }
     CXTPControlGalleryItems* CreateItems(UINT id); // the same collection for the same id
 
-    // Kept under the application's settings: places, sides, visibility, and the controls the user changed.
+    // Places and visibility of the bars, and what the user changed on them, under the application's settings.
     void SaveState(const char* profile) const;
     // Restores what it can. Bars and controls that the state does not know keep their place; none gets out of reach.
     BOOL LoadState(const char* profile);
+    CString GetState() const;
+    BOOL ApplyState(const CString& state);
 
     // A site that is no frame passes its messages through here first.
     BOOL PreTranslateMessage(MSG* message);
@@ -99,19 +99,20 @@ public:
     virtual void FillOverflowPopup(CXTPToolBar* bar, CXTPPopupBar* popup);
 
 private:
-    friend class CXTPDockBar;
-    friend class CXTPCommandBar;
-    friend class BarStateKeeper;
+    friend class BarDrag;
 
     bool OnObserved(HWND window, UINT message, WPARAM wParam, LPARAM lParam, LRESULT& result) override;
-    CXTPDockBar* GetDockBar(XTPBarPosition side) const { return m_dockBars[side]; }
     void Detach();
+    void LayOutBars(CRect& rest);
+    void DockInPlace(CXTPToolBar* bar, XTPBarPosition position); // row and order are set
+    void Settle(CXTPToolBar* bar); // its window into the dock bar or the floating frame that it belongs to
 
     int m_references = 1;
     HWND m_site = nullptr;
     HWND m_client = nullptr;
     std::vector<CXTPToolBar*> m_toolBars;
     CXTPDockBar* m_dockBars[4] = {};
+    std::vector<CXTPSiteLayout*> m_outerLayouts;
     std::vector<CXTPSiteLayout*> m_layouts;
     CXTPImageManager* m_images;
     CXTPToolTipContext m_tips;

@@ -73,7 +73,7 @@ public:
     // Whether the mouse and the keys can choose it.
     virtual BOOL IsSelectable() const { return TRUE; }
     // Opens or starts at the press and not at the release.
-    virtual BOOL ActsOnPress() const { return FALSE; }
+    virtual BOOL ActsOnPress(CPoint point) const { return FALSE; }
 
     // ---- What bars call
     virtual void OnCalcDynamicSize(DWORD mode) { }
@@ -96,13 +96,12 @@ public:
     void Redraw();
     void RequestLayout(); // of the bar, when the current message is done
 
-protected:
-    void CallUpdate(); // asks the site's update handlers for this control alone
-
 private:
     friend class CXTPControls;
     friend class CXTPControlCall;
     friend class CXTPCommandBar;
+    friend class CXTPToolBar;
+    friend class CXTPPopupBar;
 
     CXTPCommandBar* m_parent = nullptr;
     UINT m_id = 0;

@@ -18,4 +18,5 @@ public:
     XTPControlType GetType() const override { return xtpControlStatic; }
     BOOL IsSelectable() const override { return FALSE; }
     void OnClick(BOOL, CPoint) override { }
+    void OnCalcDynamicSize(DWORD mode) override; // no room for it on upright bars
 };

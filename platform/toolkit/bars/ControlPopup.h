@@ -17,14 +17,14 @@ public:
     void SetSplitButton(BOOL split) { m_type = split ? xtpControlSplitButton : xtpControlPopup; }
 
     // Null until somebody needs it.
-    CXTPCommandBar* GetCommandBar() const { return m_popup; }
+    CXTPPopupBar* GetCommandBar() const { return m_popup; }
     CXTPPopupBar* GetPopupBar(); // makes one
-    void SetCommandBar(CXTPCommandBar* popup); // takes it over; the old one is freed
+    void SetCommandBar(CXTPPopupBar* popup); // takes it over; the old one is freed
     // Replaces the content by a copy of the menu.
     void SetMenu(CMenu* menu);
 
     BOOL IsPoppedUp() const override;
-    BOOL ActsOnPress() const override { return TRUE; }
+    BOOL ActsOnPress(CPoint point) const override;
     void OnClick(BOOL isKeyboard = FALSE, CPoint point = CPoint()) override;
     void OnMouseHover() override;
     BOOL OnSetSelected(int selected) override;
@@ -39,5 +39,5 @@ public:
 
 private:
     XTPControlType m_type = xtpControlPopup;
-    CXTPCommandBar* m_popup = nullptr;
+    CXTPPopupBar* m_popup = nullptr;
 };

@@ -68,7 +68,7 @@ private:
     CRect m_rect;
 };
 
-class CXTPStatusBar : public CWnd {
+class CXTPStatusBar : public CWnd, public CXTPSiteLayout {
 public:
     DECLARE_DYNCREATE(CXTPStatusBar)
 
@@ -104,8 +104,7 @@ public:
 
     CXTPPaintManager* GetPaintManager() const;
     INT_PTR OnToolHitTest(CPoint point, TOOLINFO* info) const override;
-    // Panes together, when many change.
-    void DelayLayout();
+    void OnSiteLayout(CRect& rest) override; // along the lower edge
 
 protected:
     virtual void DrawPane(CDC* dc, CXTPStatusBarPane* pane, CRect rect);
@@ -119,6 +118,7 @@ protected:
     void OnPaint();
     BOOL OnEraseBkgnd(CDC*) { return TRUE; }
     void OnSize(UINT type, int width, int height);
+    void OnDestroy();
     void OnLButtonUp(UINT flags, CPoint point);
     void OnLButtonDblClk(UINT flags, CPoint point);
     LRESULT OnSetText(WPARAM, LPARAM lParam); // the message pane's
@@ -126,20 +126,19 @@ protected:
     LRESULT OnGetTextLength(WPARAM, LPARAM);
     LRESULT OnIdleUpdate(WPARAM, LPARAM);
     LRESULT OnPrintClient(WPARAM wParam, LPARAM);
-    LRESULT OnDelayedLayout(WPARAM, LPARAM);
     DECLARE_MESSAGE_MAP()
 
 private:
     friend class CXTPStatusBarPane;
     void LayOut();
     void RedrawPane(const CXTPStatusBarPane* pane);
+    CXTPStatusBarPane* GetMessagePane() const;
     void Draw(CDC* dc, const CRect& clip);
 
     std::vector<std::unique_ptr<CXTPStatusBarPane>> m_panes;
     CXTPCommandBars* m_bars = nullptr;
     BOOL m_drawsDisabledText = TRUE;
     int m_minimumHeight = 22;
-    bool m_isLayoutDue = false;
 };
 
 // A window that lives in a pane and paints itself in the bar's colours.

@@ -24,7 +24,8 @@ public:
     CImageList* GetTabImages() const override { return m_images; }
 
 protected:
-    void OnSelectionChanged(CXTPTabManagerItem* previous) override; // shows the page, sends TCN_SELCHANGE
+    void OnItemShown(CXTPTabManagerItem* previous) override;
+    void OnSelectionChanged(CXTPTabManagerItem* previous) override; // sends TCN_SELCHANGE
     BOOL PreCreateWindow(CREATESTRUCT& create) override;
     void OnPaint();
     BOOL OnEraseBkgnd(CDC*) { return TRUE; }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/gdi/imagelist.h"
 #include "platform/toolkit/core/XtDefs.h"
 #include "platform/toolkit/tabs/TabPaintManager.h"
 
@@ -103,7 +104,8 @@ protected:
     // Before a click selects; TRUE refuses.
     virtual BOOL OnBeforeItemClick(CXTPTabManagerItem* item) { return FALSE; }
     virtual void OnItemClick(CXTPTabManagerItem* item);
-    virtual void OnSelectionChanged(CXTPTabManagerItem* previous) { }
+    virtual void OnItemShown(CXTPTabManagerItem* previous) { } // the page of the chosen tab takes the other's place
+    virtual void OnSelectionChanged(CXTPTabManagerItem* previous) { } // by the user
     virtual void OnItemMoved(CXTPTabManagerItem*, int from, int to) { }
     virtual void OnCloseClicked() { }
 
@@ -116,6 +118,7 @@ private:
         bool isEnabled;
     };
     void Place();
+    int FindButton(CPoint point) const;
 
     std::vector<std::unique_ptr<CXTPTabManagerItem>> m_items;
     CXTPTabManagerItem* m_selected = nullptr;

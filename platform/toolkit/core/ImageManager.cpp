@@ -1,0 +1,184 @@
+#include "platform/toolkit/core/ImageManager.h"
+
+#include "platform/backend/painter.h"
+#include "platform/gdi/context.h"
+#include "platform/gdi/icon.h"
+#include "platform/res/module.h"
+#include "platform/res/template.h"
+
+IMPLEMENT_DYNCREATE(CXTPImageManager, CObject)
+
+namespace {
+
+unsigned BrightnessOf(std::uint32_t pixel)
+{
+    return (((pixel >> 16) & 0xFF) * 77 + ((pixel >> 8) & 0xFF) * 151 + (pixel & 0xFF) * 28) >> 8;
+}
+
+// Pale grey of the same brightness, half transparent.
+std::shared_ptr<Surface> Fade(const std::shared_ptr<Surface>& picture)
+{
+    if (!picture)
+        return nullptr;
+    auto result = std::make_shared<Surface>(picture->Width(), picture->Height(), picture->Scale(), false);
+    for (int y = 0; y < picture->DeviceHeight(); ++y) {
+        for (int x = 0; x < picture->DeviceWidth(); ++x) {
+            auto pixel = picture->Row(y)[x];
+            auto alpha = pixel >> 24;
+            auto grey = (BrightnessOf(pixel) + alpha) / 4;
+            result->Row(y)[x] = (alpha / 2) << 24 | grey << 16 | grey << 8 | grey;
+        }
+    }
+    return result;
+}
+
+std::vector<UINT> CommandsOf(UINT barId)
+{
+    auto* table = AfxFindResourceHandle(ResourceKind::ToolBar, barId);
+    auto bar = table ? FindToolBar(*table, barId) : std::nullopt;
+    if (!bar)
+        return {};
+    std::vector<UINT> commands(bar->commands.begin(), bar->commands.end());
+    std::erase(commands, 0u);
+    return commands;
+}
+
+}
+
+// ---- One icon ---------------------------------------------------------------------------------------------------
+
+const Picture& CXTPImageManagerIcon::Find(XTPImageState state)
+{
+    auto& wanted = m_pictures[state];
+    auto& normal = m_pictures[xtpImageNormal];
+    if (wanted)
+        return wanted;
+    if (state != xtpImageDisabled)
+        return normal;
+    wanted = { Fade(normal.plain), Fade(normal.sharp) };
+    m_isDerived[state] = true;
+    return wanted;
+}
+
+void CXTPImageManagerIcon::Draw(CDC* dc, CPoint at, XTPImageState state)
+{
+    auto& picture = Find(state);
+    if (picture && dc->GetSafeHdc())
+        dc->DrawSurface(at.x, at.y, picture.ForScale(dc->GetSafeHdc()->Scale()));
+}
+
+void CXTPImageManagerIcon::Draw(CDC* dc, const CRect& rect, XTPImageState state)
+{
+    if (rect.Size() == GetSize()) {
+        Draw(dc, rect.TopLeft(), state);
+        return;
+    }
+    auto& picture = Find(state);
+    if (!picture || !dc->GetSafeHdc() || rect.IsRectEmpty())
+        return;
+    int scale = dc->GetSafeHdc()->Scale();
+    auto& source = picture.ForScale(2);
+    Surface scaled(rect.Width(), rect.Height(), scale, false);
+    CRect whole { 0, 0, rect.Width(), rect.Height() };
+    GetPainterBackend().DrawScaled(scaled, { &whole, 1 }, whole, source, { 0, 0, source.Width(), source.Height() }, true);
+    dc->DrawSurface(rect.left, rect.top, scaled);
+}
+
+// ---- The manager ------------------------------------------------------------------------------------------------
+
+CXTPImageManager* XTPImageManager()
+{
+    static CXTPImageManager manager;
+    return &manager;
+}
+
+void CXTPImageManager::Release()
+{
+    if (--m_references == 0)
+        delete this;
+}
+
+BOOL CXTPImageManager::SetPicture(const Picture& picture, UINT id, XTPImageState state)
+{
+    if (!picture || !id)
+        return FALSE;
+    auto& icon = m_icons[id][picture.Size().cx];
+    icon.m_pictures[state] = picture;
+    icon.m_isDerived[state] = false;
+    if (state == xtpImageNormal && icon.m_isDerived[xtpImageDisabled])
+        icon.m_pictures[xtpImageDisabled] = {};
+    return TRUE;
+}
+
+BOOL CXTPImageManager::SetIconsByBitmap(CBitmap& strip, std::span<const UINT> ids, CSize size, XTPImageState state)
+{
+    auto* data = BitmapOf(strip.GetSafeHandle());
+    if (!data || ids.empty())
+        return FALSE;
+    Picture whole { data->surface, data->sharp };
+    if (size.cx <= 0 || size.cy <= 0)
+        size = { whole.Size().cy, whole.Size().cy };
+    // Pictures with clear parts of their own need no mask colour.
+    COLORREF mask = data->surface->IsOpaque() ? m_mask : CLR_NONE;
+    int columns = std::max(1, whole.Size().cx / size.cx);
+    int count = columns * std::max(1, whole.Size().cy / size.cy);
+    for (int index = 0; index < std::min<int>(count, static_cast<int>(ids.size())); ++index) {
+        CPoint at { index % columns * size.cx, index / columns * size.cy };
+        SetPicture(whole.Cut(CRect(at, size), mask), ids[static_cast<std::size_t>(index)], state);
+    }
+    return TRUE;
+}
+
+BOOL CXTPImageManager::SetIconsByBitmap(CBitmap& strip, UINT barId, CSize size, XTPImageState state)
+{
+    return SetIconsByBitmap(strip, CommandsOf(barId), size, state);
+}
+
+BOOL CXTPImageManager::SetIcons(UINT barId, XTPImageState state)
+{
+    auto* table = AfxFindResourceHandle(ResourceKind::ToolBar, barId);
+    auto bar = table ? FindToolBar(*table, barId) : std::nullopt;
+    CBitmap strip;
+    return bar && strip.LoadBitmap(barId) && SetIconsByBitmap(strip, barId, { bar->imageWidth, bar->imageHeight }, state);
+}
+
+BOOL CXTPImageManager::SetIcon(HICON icon, UINT id, XTPImageState state)
+{
+    return icon && SetPicture(icon->picture, id, state);
+}
+
+void CXTPImageManager::RemoveIcons(UINT id)
+{
+    m_icons.erase(id);
+}
+
+CXTPImageManagerIcon* CXTPImageManager::GetImage(UINT id, int width)
+{
+    auto found = m_icons.find(id);
+    if (found == m_icons.end())
+        return this == XTPImageManager() ? nullptr : XTPImageManager()->GetImage(id, width);
+    auto& sizes = found->second;
+    auto fitting = width > 0 ? sizes.lower_bound(width) : sizes.begin();
+    return fitting != sizes.end() ? &fitting->second : &std::prev(sizes.end())->second;
+}
+
+void CXTPImageManager::DisableBitmap(CDC* dc, const CRect& rect, COLORREF light, COLORREF dark)
+{
+    auto* context = dc ? dc->GetSafeHdc() : nullptr;
+    if (!context)
+        return;
+    CRect pixels = context->ToPixels(rect);
+    if (!context->Touch(pixels))
+        return;
+    auto mix = [](unsigned from, unsigned to, unsigned share) { return from + (to * share + 127) / 255 - (from * share + 127) / 255; };
+    for (auto& clip : context->Clip()) {
+        CRect part = clip & pixels;
+        for (int y = part.top; y < part.bottom; ++y) {
+            for (auto* pixel = context->Pixels().Row(y) + part.left; pixel < context->Pixels().Row(y) + part.right; ++pixel) {
+                auto grey = BrightnessOf(*pixel);
+                *pixel = (*pixel & 0xFF000000u) | mix(GetRValue(dark), GetRValue(light), grey) << 16
+                    | mix(GetGValue(dark), GetGValue(light), grey) << 8 | mix(GetBValue(dark), GetBValue(light), grey);
+            }
+        }
+    }
+}
