@@ -3,7 +3,6 @@
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/popup/MenuTracker.h"
-#include "platform/win/loop.h"
 
 IMPLEMENT_DYNCREATE(CXTPControlComboBoxEditCtrl, CXTPControlEditCtrl)
 IMPLEMENT_DYNCREATE(CXTPControlComboBoxList, CXTPPopupBar)
@@ -29,6 +28,7 @@ END_MESSAGE_MAP()
 namespace {
 
 constexpr UINT SizingBottom = 6; // WM_SIZING's number of that edge
+constexpr int SmallestHeight = 24;
 
 }
 
@@ -45,7 +45,7 @@ CFont* CXTPControlComboBoxList::GetListFont() const
 BOOL CXTPControlComboBoxList::CreateListBox()
 {
     DWORD style = WS_POPUP | WS_BORDER | WS_VSCROLL | LBS_NOTIFY | LBS_HASSTRINGS | LBS_NOINTEGRALHEIGHT;
-    return CreateEx(WS_EX_NOACTIVATE | WS_EX_TOOLWINDOW | WS_EX_TOPMOST, "LISTBOX", "", style, 0, 0, 0, 0, GetOwnerWindow()->GetSafeHwnd(), nullptr);
+    return CreateEx(WS_EX_NOACTIVATE | WS_EX_TOOLWINDOW | WS_EX_TOPMOST, "LISTBOX", "", style, 0, 0, 0, 0, HandleOf(GetOwnerWindow()), nullptr);
 }
 
 BOOL CXTPControlComboBoxList::SharesKeyboard() const
@@ -64,6 +64,11 @@ BOOL CXTPControlComboBoxList::Popup(CXTPControlPopup* control, BOOL)
     Prepare();
     if (!::IsWindow(window) || !combo->GetParent())
         return FALSE;
+    if (!(GetStyle() & LBS_OWNERDRAWFIXED)) {
+        CClientDC dc(nullptr);
+        CContextObjHandler font(&dc, GetListFont());
+        SendMessage(LB_SETITEMHEIGHT, 0, dc.GetTextExtent("國").cy + 4);
+    }
     int rows = std::clamp(combo->GetCount(), 1, std::max(1, combo->GetDropDownItemCount()));
     auto rowHeight = static_cast<int>(SendMessage(LB_GETITEMHEIGHT));
     ShowAtComboBox(combo, { std::max<int>(combo->GetDropDownWidth(), combo->GetFieldRect().Width()), rows * rowHeight + 2 });
@@ -104,6 +109,11 @@ void CXTPControlComboBoxList::MoveTo(int row)
 
 void CXTPControlComboBoxList::OnMouseMove(UINT, CPoint point)
 {
+    if (m_isSizing) {
+        ClientToScreen(&point);
+        SizeTo(point.y);
+        return;
+    }
     int row = FindRow(point);
     if (row >= 0 && row != SendMessage(LB_GETCURSEL))
         SendMessage(LB_SETCURSEL, static_cast<WPARAM>(row));
@@ -111,6 +121,14 @@ void CXTPControlComboBoxList::OnMouseMove(UINT, CPoint point)
 
 void CXTPControlComboBoxList::OnLButtonUp(UINT, CPoint point)
 {
+    if (m_isSizing) {
+        ClientToScreen(&point);
+        SizeTo(point.y);
+        ReleaseCapture();
+        SendMessage(WM_NCLBUTTONUP, HTBOTTOM, MAKELPARAM(point.x, point.y));
+        m_isSizing = FALSE;
+        return;
+    }
     int row = FindRow(point);
     if (auto* combo = row >= 0 ? GetComboBox() : nullptr) {
         CXTPControlCall call(combo);
@@ -125,33 +143,17 @@ void CXTPControlComboBoxList::OnNcLButtonDown(UINT hitTest, CPoint point)
         Default();
         return;
     }
-    auto window = m_hWnd;
-    int offset = CXTPWindowRect(this).bottom - point.y;
     m_isSizing = TRUE;
+    m_sizingGrip = CXTPWindowRect(this).bottom - point.y;
     SetCapture();
-    while (::IsWindow(window) && ::GetCapture() == window) {
-        MSG message;
-        if (!GetMessage(&message)) {
-            PostQuitMessage(static_cast<int>(message.wParam));
-            break;
-        }
-        if (message.message != WM_MOUSEMOVE && message.message != WM_LBUTTONUP) {
-            ServeMessage(message);
-            continue;
-        }
-        CRect rect = CXTPWindowRect(this);
-        rect.bottom = std::max<int>(rect.top + 20, message.pt.y + offset);
-        SendMessage(WM_SIZING, SizingBottom, reinterpret_cast<LPARAM>(static_cast<RECT*>(rect)));
-        SetWindowPos(nullptr, 0, 0, rect.Width(), rect.Height(), SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
-        if (message.message == WM_LBUTTONUP)
-            break;
-    }
-    if (!::IsWindow(window))
-        return;
-    if (::GetCapture() == window)
-        ReleaseCapture();
-    SendMessage(WM_NCLBUTTONUP, HTBOTTOM, MAKELPARAM(point.x, point.y));
-    m_isSizing = FALSE;
+}
+
+void CXTPControlComboBoxList::SizeTo(int screenY)
+{
+    CRect rect = CXTPWindowRect(this);
+    rect.bottom = std::max<int>(rect.top + SmallestHeight, screenY + m_sizingGrip);
+    SendMessage(WM_SIZING, SizingBottom, reinterpret_cast<LPARAM>(static_cast<RECT*>(rect)));
+    SetWindowPos(nullptr, 0, 0, rect.Width(), rect.Height(), SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
 int CXTPControlComboBoxList::OnHookKeyDown(UINT key, LPARAM)
@@ -479,7 +481,7 @@ void CXTPControlComboBox::RestoreBefore()
 void CXTPControlComboBox::LeaveField()
 {
     auto* site = GetParent() ? GetParent()->GetOwnerSite() : nullptr;
-    ::SetFocus(::IsWindow(m_focusBefore) && ::IsWindowVisible(m_focusBefore) ? m_focusBefore : site->GetSafeHwnd());
+    ::SetFocus(::IsWindow(m_focusBefore) && ::IsWindowVisible(m_focusBefore) ? m_focusBefore : HandleOf(site));
 }
 
 void CXTPControlComboBox::OnFieldFocus(BOOL hasFocus, HWND other)

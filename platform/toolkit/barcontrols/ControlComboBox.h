@@ -54,6 +54,9 @@ protected:
 private:
     int FindRow(CPoint point) const;
     void MoveTo(int row);
+    void SizeTo(int screenY);
+
+    int m_sizingGrip = 0;
 };
 
 // A field with a list. Choosing a row and Enter execute it.

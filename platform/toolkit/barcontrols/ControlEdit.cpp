@@ -47,7 +47,7 @@ void CXTPControlEditCtrl::OnSetFocus(CWnd* old)
 {
     CEdit::OnSetFocus(old);
     if (m_owner)
-        m_owner->OnFieldFocus(TRUE, old->GetSafeHwnd());
+        m_owner->OnFieldFocus(TRUE, HandleOf(old));
 }
 
 void CXTPControlEditCtrl::OnKillFocus(CWnd* next)
@@ -55,7 +55,7 @@ void CXTPControlEditCtrl::OnKillFocus(CWnd* next)
     m_isComposing = FALSE;
     CEdit::OnKillFocus(next);
     if (m_owner)
-        m_owner->OnFieldFocus(FALSE, next->GetSafeHwnd());
+        m_owner->OnFieldFocus(FALSE, HandleOf(next));
 }
 
 // The bar does not see the mouse over its fields.
@@ -195,7 +195,7 @@ int CXTPControlEdit::OnHookKeyDown(UINT key, LPARAM)
     if (key != VK_ESCAPE)
         return xtpKeyIgnored;
     SetEditText(m_textBefore);
-    ::SetFocus(::IsWindow(m_focusBefore) ? m_focusBefore : GetParent()->GetOwnerSite()->GetSafeHwnd());
+    ::SetFocus(::IsWindow(m_focusBefore) ? m_focusBefore : HandleOf(GetParent()->GetOwnerSite()));
     return xtpKeyTaken;
 }
 

@@ -2,7 +2,6 @@
 
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/toolkit/core/DrawHelpers.h"
-#include "platform/win/loop.h"
 
 // ---- Rows along a side ------------------------------------------------------------------------------------------
 
@@ -25,7 +24,8 @@ constexpr int DockReach = 24; // how near to a side a bar must be dragged
 BOOL CXTPDockBar::Create(CWnd* site)
 {
     auto* name = AfxRegisterWndClass(CS_DBLCLKS, LoadCursor(IDC_ARROW));
-    return CreateEx(0, name, "", WS_CHILD | WS_CLIPCHILDREN | WS_CLIPSIBLINGS, CRect(), site, 0xE81B + static_cast<UINT>(m_side));
+    constexpr UINT ids[] = { 0xE81B, 0xE81E, 0xE81C, 0xE81D }; // of a frame's sides
+    return CreateEx(0, name, "", WS_CHILD | WS_CLIPCHILDREN | WS_CLIPSIBLINGS, CRect(), site, ids[m_side]);
 }
 
 std::vector<CXTPToolBar*> CXTPDockBar::GetBars() const
@@ -124,7 +124,7 @@ END_MESSAGE_MAP()
 BOOL CXTPFloatingFrame::Create(CWnd* site)
 {
     auto* name = AfxRegisterWndClass(CS_DBLCLKS | CS_DROPSHADOW, LoadCursor(IDC_ARROW));
-    return CreateEx(WS_EX_TOOLWINDOW, name, "", WS_POPUP | WS_CLIPCHILDREN, 0, 0, 0, 0, site->GetTopLevelParent()->GetSafeHwnd(), nullptr);
+    return CreateEx(WS_EX_TOOLWINDOW, name, "", WS_POPUP | WS_CLIPCHILDREN, 0, 0, 0, 0, HandleOf(site->GetTopLevelParent()), nullptr);
 }
 
 CXTPToolBar* CXTPFloatingFrame::GetBar() const
@@ -194,7 +194,7 @@ void CXTPFloatingFrame::OnLButtonDown(UINT, CPoint point)
     }
     ClientToScreen(&point);
     bar->ScreenToClient(&point);
-    DragCommandBar(bar, point);
+    bar->GetCommandBars()->BeginDrag(bar, point);
 }
 
 // Back to where it was docked last.
@@ -227,133 +227,90 @@ void CXTPFloatingFrame::OnClose()
 
 // ---- Dragging ---------------------------------------------------------------------------------------------------
 
-class BarDrag {
-public:
-    BarDrag(CXTPToolBar* bar, CPoint grip)
-        : m_bar(bar)
-        , m_bars(bar->GetCommandBars())
-        , m_grip(grip)
-        , m_position(bar->GetPosition())
-        , m_row(bar->m_row)
-        , m_order(bar->m_order)
-        , m_floatingRect(bar->m_floatingRect)
-    {
-    }
-
-    void Move(CPoint screen)
-    {
-        for (auto side : { xtpBarTop, xtpBarBottom, xtpBarLeft, xtpBarRight }) {
-            if (DockAt(side, screen))
-                return;
-        }
-        CPoint corner { screen.x - std::clamp<int>(m_grip.x, 0, 100) - FrameWidth, screen.y - CaptionHeight / 2 - FrameWidth };
-        m_bars->FloatCommandBar(m_bar, { corner, CSize(1, 1) });
-    }
-
-    void Cancel()
-    {
-        if (m_position == xtpBarFloating) {
-            m_bars->FloatCommandBar(m_bar, m_floatingRect);
-            return;
-        }
-        m_bars->DockCommandBar(m_bar, m_position);
-        m_bar->m_row = m_row;
-        m_bar->m_order = m_order;
-        m_bars->RecalcFrameLayout();
-    }
-
-private:
-    bool DockAt(XTPBarPosition side, CPoint screen)
-    {
-        auto* dock = m_bars->GetDockBar(side);
-        auto* site = m_bars->GetSite();
-        if (!dock || !site)
-            return false;
-        // The dock bar with a margin; an empty one lies at the edge of the site.
-        CXTPWindowRect zone(dock);
-        if (zone.IsRectEmpty() || !dock->IsWindowVisible()) {
-            CRect client = CXTPClientRect(site);
-            site->ClientToScreen(&client);
-            zone = CXTPWindowRect();
-            zone.SetRect(side == xtpBarRight ? client.right : client.left, side == xtpBarBottom ? client.bottom : client.top, side == xtpBarLeft ? client.left : client.right, side == xtpBarTop ? client.top : client.bottom);
-        }
-        bool isVertical = dock->IsVertical();
-        CRect reach = zone;
-        reach.InflateRect(isVertical ? DockReach : 0, isVertical ? 0 : DockReach);
-        if (!reach.PtInRect(screen))
-            return false;
-        int across = isVertical ? screen.x - zone.left : screen.y - zone.top;
-        int along = isVertical ? screen.y - zone.top : screen.x - zone.left;
-
-        // Into the row under the mouse, before the first bar whose middle lies behind it; beyond the rows: a new one.
-        auto& rows = dock->GetRows();
-        auto row = std::ranges::find_if(rows, [&](auto& r) { return across >= r.top && across < r.bottom; });
-        int number = row != rows.end() ? row->number : across < 0 ? (rows.empty() ? 0 : rows.front().number - 1) : rows.empty() ? 0 : rows.back().number + 1;
-        std::vector<CXTPToolBar*> others;
-        for (auto* bar : dock->GetBars()) {
-            if (bar->m_row == number && bar != m_bar)
-                others.push_back(bar);
-        }
-        bool isTaken = std::ranges::any_of(others, [](auto* bar) { return (bar->GetDockingFlags() & xtpDockStretched) != 0; });
-        if (isTaken) // the menu bar stays alone in its row
-            return m_bar->IsDocked() && m_bar->GetPosition() == side;
-        int own = static_cast<int>(std::ranges::count_if(others, [&](auto* bar) {
-            CXTPWindowRect rect(bar);
-            return (isVertical ? rect.CenterPoint().y - zone.top : rect.CenterPoint().x - zone.left) < along;
-        }));
-        for (int i = 0; i < std::ssize(others); ++i)
-            others[static_cast<std::size_t>(i)]->m_order = i < own ? i : i + 1;
-        bool isSame = m_bar->IsDocked() && m_bar->GetPosition() == side && m_bar->m_row == number && m_bar->m_order == own;
-        m_bar->m_row = number;
-        m_bar->m_order = own;
-        if (!isSame)
-            m_bars->DockInPlace(m_bar, side);
-        return true;
-    }
-
-    CXTPToolBar* m_bar;
-    CXTPCommandBars* m_bars;
-    CPoint m_grip;
-    XTPBarPosition m_position;
-    int m_row;
-    int m_order;
-    CRect m_floatingRect;
-};
-
-void DragCommandBar(CXTPToolBar* bar, CPoint grip)
+BarDrag::BarDrag(CXTPToolBar* bar, CPoint grip)
+    : m_bar(bar)
+    , m_bars(bar->GetCommandBars())
+    , m_grip(grip)
+    , m_position(bar->GetPosition())
+    , m_row(bar->m_row)
+    , m_order(bar->m_order)
+    , m_floatingRect(bar->m_floatingRect)
 {
-    auto* bars = bar->GetCommandBars();
-    auto* site = bars ? bars->GetSite() : nullptr;
-    if (!site || !bars->IsDockingEnabled())
+    m_start = grip;
+    bar->ClientToScreen(&m_start);
+}
+
+void BarDrag::Move(CPoint screen)
+{
+    m_isMoving |= std::abs(screen.x - m_start.x) > 4 || std::abs(screen.y - m_start.y) > 4;
+    if (!m_isMoving)
         return;
-    auto window = bar->GetSafeHwnd();
-    auto siteWindow = site->GetSafeHwnd();
-    // The site keeps the mouse, because the bar changes its parent on the way.
-    site->SetCapture();
-    BarDrag drag(bar, grip);
-    CPoint start;
-    GetCursorPos(&start);
-    bool isMoving = false;
-    while (::IsWindow(window) && ::GetCapture() == siteWindow) {
-        MSG message;
-        if (!GetMessage(&message)) {
-            PostQuitMessage(static_cast<int>(message.wParam));
-            break;
-        }
-        bool isEnd = message.message == WM_LBUTTONUP;
-        bool isEscape = message.message == WM_KEYDOWN && message.wParam == VK_ESCAPE;
-        if (message.message == WM_MOUSEMOVE || isEnd) {
-            CPoint at = message.pt;
-            isMoving |= std::abs(at.x - start.x) > 4 || std::abs(at.y - start.y) > 4;
-            if (isMoving)
-                drag.Move(at);
-        } else if (isEscape && isMoving)
-            drag.Cancel();
-        else if (!isEscape)
-            ServeMessage(message);
-        if (isEnd || isEscape)
-            break;
+    for (auto side : { xtpBarTop, xtpBarBottom, xtpBarLeft, xtpBarRight }) {
+        if (DockAt(side, screen))
+            return;
     }
-    if (::GetCapture() == siteWindow)
-        ReleaseCapture();
+    CPoint corner { screen.x - std::clamp<int>(m_grip.x, 0, 100) - FrameWidth, screen.y - CaptionHeight / 2 - FrameWidth };
+    m_bars->FloatCommandBar(m_bar, { corner, CSize(1, 1) });
+}
+
+void BarDrag::Cancel()
+{
+    if (!m_isMoving)
+        return;
+    if (m_position == xtpBarFloating) {
+        m_bars->FloatCommandBar(m_bar, m_floatingRect);
+        return;
+    }
+    m_bars->DockCommandBar(m_bar, m_position);
+    m_bar->m_row = m_row;
+    m_bar->m_order = m_order;
+    m_bars->RecalcFrameLayout();
+}
+
+bool BarDrag::DockAt(XTPBarPosition side, CPoint screen)
+{
+    auto* dock = m_bars->GetDockBar(side);
+    auto* site = m_bars->GetSite();
+    if (!dock || !site)
+        return false;
+    // The dock bar with a margin; an empty one lies at the edge of the site.
+    CXTPWindowRect zone(dock);
+    if (zone.IsRectEmpty() || !dock->IsWindowVisible()) {
+        CRect client = CXTPClientRect(site);
+        site->ClientToScreen(&client);
+        zone = CXTPWindowRect();
+        zone.SetRect(side == xtpBarRight ? client.right : client.left, side == xtpBarBottom ? client.bottom : client.top, side == xtpBarLeft ? client.left : client.right, side == xtpBarTop ? client.top : client.bottom);
+    }
+    bool isVertical = dock->IsVertical();
+    CRect reach = zone;
+    reach.InflateRect(isVertical ? DockReach : 0, isVertical ? 0 : DockReach);
+    if (!reach.PtInRect(screen))
+        return false;
+    int across = isVertical ? screen.x - zone.left : screen.y - zone.top;
+    int along = isVertical ? screen.y - zone.top : screen.x - zone.left;
+
+    // Into the row under the mouse, before the first bar whose middle lies behind it; beyond the rows: a new one.
+    auto& rows = dock->GetRows();
+    auto row = std::ranges::find_if(rows, [&](auto& r) { return across >= r.top && across < r.bottom; });
+    int number = row != rows.end() ? row->number : across < 0 ? (rows.empty() ? 0 : rows.front().number - 1) : rows.empty() ? 0 : rows.back().number + 1;
+    std::vector<CXTPToolBar*> others;
+    for (auto* bar : dock->GetBars()) {
+        if (bar->m_row == number && bar != m_bar)
+            others.push_back(bar);
+    }
+    bool isTaken = std::ranges::any_of(others, [](auto* bar) { return (bar->GetDockingFlags() & xtpDockStretched) != 0; });
+    if (isTaken) // the menu bar stays alone in its row
+        return m_bar->IsDocked() && m_bar->GetPosition() == side;
+    int own = static_cast<int>(std::ranges::count_if(others, [&](auto* bar) {
+        CXTPWindowRect rect(bar);
+        return (isVertical ? rect.CenterPoint().y - zone.top : rect.CenterPoint().x - zone.left) < along;
+    }));
+    for (int i = 0; i < std::ssize(others); ++i)
+        others[static_cast<std::size_t>(i)]->m_order = i < own ? i : i + 1;
+    bool isSame = m_bar->IsDocked() && m_bar->GetPosition() == side && m_bar->m_row == number && m_bar->m_order == own;
+    m_bar->m_row = number;
+    m_bar->m_order = own;
+    if (!isSame)
+        m_bars->DockInPlace(m_bar, side);
+    return true;
 }

@@ -63,8 +63,29 @@ private:
     bool m_isCloseHot = false;
 };
 
-// Moves the bar with the mouse until the button is released; messages flow on. `grip`: where it was taken, in the bar.
-void DragCommandBar(CXTPToolBar* bar, CPoint grip);
+// A bar that the mouse moves: it docks where the pointer comes near a side, else it floats.
+class BarDrag {
+public:
+    BarDrag(CXTPToolBar* bar, CPoint grip); // where it was taken, in the bar
+
+    void Move(CPoint screen);
+    void Cancel();
+    const CXTPToolBar* GetBar() const { return m_bar; }
+
+private:
+    bool DockAt(XTPBarPosition side, CPoint screen);
+
+    CXTPToolBar* m_bar;
+    CXTPCommandBars* m_bars;
+    CPoint m_grip;
+    CPoint m_start;
+    bool m_isMoving = false;
+    // Where it was.
+    XTPBarPosition m_position;
+    int m_row;
+    int m_order;
+    CRect m_floatingRect;
+};
 
 // Copies of the controls that found no room on the bar.
 void AddOverflowControls(CXTPToolBar& bar, CXTPPopupBar& popup);

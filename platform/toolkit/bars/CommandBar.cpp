@@ -602,9 +602,9 @@ BOOL CXTPCommandBar::PreTranslateMessage(MSG* message)
 BOOL CXTPCommandBar::OnCommand(WPARAM wParam, LPARAM lParam)
 {
     auto* edit = dynamic_cast<CXTPControlEditCtrl*>(CWnd::FromHandlePermanent(reinterpret_cast<HWND>(lParam)));
-    if (auto* control = edit ? edit->GetControl() : nullptr) {
-        CXTPControlCall call(control);
-        if (HIWORD(wParam) == EN_CHANGE)
+    if (edit) {
+        CXTPControlCall call(edit->GetControl());
+        if (edit->GetFieldOwner() && HIWORD(wParam) == EN_CHANGE)
             edit->GetFieldOwner()->OnFieldChanged();
         return TRUE;
     }

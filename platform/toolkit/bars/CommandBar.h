@@ -23,7 +23,7 @@ public:
     void SetCommandBars(CXTPCommandBars* bars) { m_bars = bars; }
     // The window that gets notifications and commands and answers updates: that of the bars, else the owner.
     CWnd* GetOwnerSite() const;
-    void SetOwnerSite(CWnd* site) { m_site = site->GetSafeHwnd(); }
+    void SetOwnerSite(CWnd* site) { m_site = HandleOf(site); }
 
     CXTPPaintManager* GetPaintManager() const; // its own, else the process-wide one
     void SetPaintManager(CXTPPaintManager* manager); // takes it over

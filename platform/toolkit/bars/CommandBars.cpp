@@ -45,7 +45,7 @@ void CXTPCommandBars::Release()
 
 CXTPCommandBars* CXTPCommandBars::FromWindow(const CWnd* window)
 {
-    for (auto handle = window->GetSafeHwnd(); handle; handle = ::GetParent(handle)) {
+    for (auto handle = HandleOf(window); handle; handle = ::GetParent(handle)) {
         if (auto found = Sites().find(handle); found != Sites().end())
             return found->second;
     }
@@ -74,7 +74,7 @@ UINT CXTPCommandBars::TrackPopupMenu(CXTPPopupBar* popup, UINT flags, int x, int
     popup->SetOwnerSite(target);
     if (flags & TPM_RETURNCMD)
         popup->SetDisablesUnhandled(FALSE);
-    auto window = target->GetSafeHwnd();
+    auto window = HandleOf(target);
     auto result = menu_tracker::Run(*popup, { x, y }, flags, exclude ? CRect(*exclude) : CRect(), window);
     if (!result.id || flags & TPM_RETURNCMD || !::IsWindow(window))
         return result.id;
@@ -112,8 +112,12 @@ void CXTPCommandBars::Detach()
     m_site = nullptr;
 }
 
-bool CXTPCommandBars::OnObserved(HWND, UINT message, WPARAM wParam, LPARAM, LRESULT& result)
+bool CXTPCommandBars::OnObserved(HWND, UINT message, WPARAM wParam, LPARAM lParam, LRESULT& result)
 {
+    if (m_drag && ObserveDrag(message, lParam)) {
+        result = 0;
+        return true;
+    }
     switch (message) {
     case WM_SIZE:
         if (wParam != SIZE_MINIMIZED)
@@ -151,6 +155,11 @@ BOOL CXTPCommandBars::PreTranslateMessage(MSG* message)
     auto* site = GetSite();
     if (!isKey || !site || menu_tracker::IsAnyOpen())
         return FALSE;
+    if (m_drag && message->message == WM_KEYDOWN && message->wParam == VK_ESCAPE) {
+        m_drag->Cancel();
+        ReleaseCapture();
+        return TRUE;
+    }
     if (auto* menu = GetMenuBar(); menu && menu->TranslateMenuKey(message))
         return TRUE;
     return m_shortcuts.TranslateKey(site, message);
@@ -225,6 +234,8 @@ void CXTPCommandBars::Remove(CXTPToolBar* bar)
 {
     if (!std::erase(m_toolBars, bar))
         return;
+    if (m_drag && m_drag->GetBar() == bar)
+        m_drag.reset();
     auto* frame = dynamic_cast<CXTPFloatingFrame*>(bar->GetSafeHwnd() ? bar->GetParent() : nullptr);
     bar->Free();
     if (frame)
@@ -313,6 +324,32 @@ void CXTPCommandBars::FloatCommandBar(CXTPToolBar* bar, const CRect& onScreen)
     Settle(bar);
     if (wasDocked)
         RecalcFrameLayout();
+}
+
+void CXTPCommandBars::BeginDrag(CXTPToolBar* bar, CPoint grip)
+{
+    auto* site = GetSite();
+    if (!site || !m_canDock)
+        return;
+    // The site keeps the mouse, because the bar changes its parent on the way.
+    site->SetCapture();
+    m_drag = std::make_unique<BarDrag>(bar, grip);
+}
+
+bool CXTPCommandBars::ObserveDrag(UINT message, LPARAM lParam)
+{
+    if (message == WM_CAPTURECHANGED || message == WM_CANCELMODE) {
+        m_drag.reset();
+        return false;
+    }
+    if (message != WM_MOUSEMOVE && message != WM_LBUTTONUP)
+        return false;
+    CPoint at(lParam);
+    GetSite()->ClientToScreen(&at);
+    m_drag->Move(at);
+    if (message == WM_LBUTTONUP)
+        ReleaseCapture();
+    return true;
 }
 
 void CXTPCommandBars::OnBarVisibilityChanged(CXTPToolBar* bar)

@@ -11,6 +11,7 @@
 #include <map>
 
 class CXTPControlGalleryItems;
+class BarDrag;
 class CXTPDockBar;
 
 struct CXTPCommandBarsOptions {
@@ -45,7 +46,7 @@ public:
     BOOL SetSite(CWnd* site);
     CWnd* GetSite() const { return CWnd::FromHandle(m_site); }
     // The window that fills what bars and panes leave.
-    void SetClientWindow(CWnd* client) { m_client = client->GetSafeHwnd(); }
+    void SetClientWindow(CWnd* client) { m_client = HandleOf(client); }
     // `isOuter`: before the docked bars, as the status bar.
     void AddSiteLayout(CXTPSiteLayout* layout, BOOL isOuter = FALSE);
     void RemoveSiteLayout(CXTPSiteLayout* layout);
@@ -67,6 +68,8 @@ public:
     void DockCommandBar(CXTPToolBar* bar, XTPBarPosition position, const CXTPToolBar* beside = nullptr);
     void FloatCommandBar(CXTPToolBar* bar, const CRect& onScreen);
     void OnBarVisibilityChanged(CXTPToolBar* bar);
+    // The mouse moves the bar until its button is released.
+    void BeginDrag(CXTPToolBar* bar, CPoint grip);
     CXTPDockBar* GetDockBar(XTPBarPosition side) const { return m_dockBars[side]; }
 
     // Outer layouts, docked bars, the other layouts; the client window gets the rest.
@@ -105,6 +108,7 @@ private:
     void Detach();
     void LayOutBars(CRect& rest);
     void DockInPlace(CXTPToolBar* bar, XTPBarPosition position); // row and order are set
+    bool ObserveDrag(UINT message, LPARAM lParam);
     void Settle(CXTPToolBar* bar); // its window into the dock bar or the floating frame that it belongs to
 
     int m_references = 1;
@@ -120,6 +124,7 @@ private:
     CXTPShortcutManager m_shortcuts;
     std::map<UINT, std::unique_ptr<CXTPControlGalleryItems>> m_galleryItems;
     BOOL m_canDock = FALSE;
+    std::unique_ptr<BarDrag> m_drag;
     bool m_isLayoutDue = false;
     bool m_isLayingOut = false;
 };

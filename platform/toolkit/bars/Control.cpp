@@ -192,7 +192,7 @@ void CXTPControl::OnExecute()
         return;
     CXTPControlCall call(this);
     // The pop-ups close first and may take the bar with them.
-    auto site = m_parent->GetOwnerSite()->GetSafeHwnd();
+    auto site = HandleOf(m_parent->GetOwnerSite());
     auto bar = m_parent->GetSafeHwnd();
     if (!menu_tracker::Choose(this))
         CXTPCommandBar::NotifyExecute(site, bar, this);

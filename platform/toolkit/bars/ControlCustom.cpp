@@ -8,7 +8,7 @@ CXTPControlCustom::~CXTPControlCustom() = default;
 
 void CXTPControlCustom::SetControl(CWnd* window)
 {
-    m_window = window->GetSafeHwnd();
+    m_window = HandleOf(window);
     CRect rect;
     if (::GetWindowRect(m_window, &rect))
         m_size = rect.Size();

@@ -19,6 +19,9 @@ END_MESSAGE_MAP()
 namespace {
 
 constexpr int OverflowWidth = 13;
+constexpr int FieldGap = 3; // beside fields, whose frames are always seen
+
+bool IsField(CXTPControl* control) { return control->GetType() == xtpControlComboBox || control->GetType() == xtpControlEdit; }
 
 // The chevron at the end of a bar.
 class OverflowControl : public CXTPControlPopup {
@@ -174,7 +177,7 @@ CSize CXTPToolBar::LayOut(int room, BOOL isVertical, bool places)
             continue;
         }
         auto size = control->GetSize(&dc);
-        int gap = !items.empty() && control->GetBeginGroup() ? along(painter->DrawCommandBarSeparator(&dc, this, control, FALSE)) : 0;
+        int gap = items.empty() ? 0 : control->GetBeginGroup() ? along(painter->DrawCommandBarSeparator(&dc, this, control, FALSE)) : IsField(control) || IsField(items.back().control) ? FieldGap : 0;
         items.push_back({ control, along(size), across(size), gap });
         total += items.back().length + gap;
         stretched += (control->GetFlags() & xtpControlStretched) != 0;
@@ -317,7 +320,7 @@ CXTPControl* CXTPToolBar::GetPoppedUp() const
 void CXTPToolBar::OnLButtonDown(UINT flags, CPoint point)
 {
     if (GetGripperRect().PtInRect(point))
-        DragCommandBar(this, point);
+        m_bars->BeginDrag(this, point);
     else
         CXTPCommandBar::OnLButtonDown(flags, point);
 }

@@ -66,13 +66,13 @@ class CXTPWindowRect : public CRect {
 public:
     CXTPWindowRect() = default;
     CXTPWindowRect(HWND window) { GetWindowRect(window, this); }
-    CXTPWindowRect(const CWnd* window) : CXTPWindowRect(window->GetSafeHwnd()) { }
+    CXTPWindowRect(const CWnd* window) : CXTPWindowRect(HandleOf(window)) { }
 };
 
 class CXTPClientRect : public CRect {
 public:
     CXTPClientRect(HWND window) { GetClientRect(window, this); }
-    CXTPClientRect(const CWnd* window) : CXTPClientRect(window->GetSafeHwnd()) { }
+    CXTPClientRect(const CWnd* window) : CXTPClientRect(HandleOf(window)) { }
 };
 
 // A control that paints off the screen.

@@ -15,6 +15,9 @@ class CXTPPaintManager;
 class CXTPPopupBar;
 class CXTPToolBar;
 
+// Null for no window.
+inline HWND HandleOf(const CWnd* window) { return window ? window->GetSafeHwnd() : nullptr; }
+
 // ---- Messages ---------------------------------------------------------------------------------------------------
 
 // To the notify window of a menu list box: item index, control id.

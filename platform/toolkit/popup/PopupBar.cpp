@@ -91,7 +91,7 @@ BOOL CXTPPopupBar::CreatePopupWindow()
     if (m_hWnd)
         return TRUE;
     auto* name = AfxRegisterWndClass(CS_DROPSHADOW | CS_SAVEBITS, LoadCursor(IDC_ARROW));
-    return CreateEx(WS_EX_NOACTIVATE | WS_EX_TOOLWINDOW | WS_EX_TOPMOST, name, GetTitle(), WS_POPUP, 0, 0, 0, 0, GetOwnerWindow()->GetSafeHwnd(), nullptr);
+    return CreateEx(WS_EX_NOACTIVATE | WS_EX_TOOLWINDOW | WS_EX_TOPMOST, name, GetTitle(), WS_POPUP, 0, 0, 0, 0, HandleOf(GetOwnerWindow()), nullptr);
 }
 
 BOOL CXTPPopupBar::Popup(CXTPControlPopup* control, BOOL selectFirst)
@@ -167,6 +167,8 @@ void CXTPPopupBar::SetTrackingMode(BOOL on)
     if (auto* control = GetParentControl()) {
         CXTPControlCall call(control);
         control->Redraw();
+        if (auto* bar = GetParentCommandBar(); bar && !control->IsOnPopup() && bar->GetSelected() == control)
+            bar->SetSelected(nullptr); // until the mouse moves over it again
         control->OnSetPopup(FALSE);
     }
 }
