@@ -1,0 +1,156 @@
+#pragma once
+
+#include "platform/toolkit/bars/FrameWnd.h"
+#include "services/ServiceHost.h"
+#include "shell/IFrameMgr.h"
+
+#include <array>
+#include <memory>
+#include <mutex>
+#include <set>
+
+class CAppMenuMap;
+class CMainFrame;
+class CQocTrayIcon;
+class CServerClock;
+class CStockMgr;
+
+// Who asks for a new main frame.
+enum class FrameRequest { Start = 0, Quotes = 1, Trade = 2, Reports = 3 };
+
+// The hidden window that owns the main frames and everything that the program has one of.
+class CFrameMgr : public CXTPFrameWnd, public IFrameMgr, public IServiceHost {
+public:
+    DECLARE_DYNCREATE(CFrameMgr)
+
+    CFrameMgr();
+    ~CFrameMgr() override;
+
+    // Window, symbol hub, trade side, clock. FALSE at the first step that fails.
+    BOOL Init(int extraFrames);
+    BOOL CreateMainFrames(FrameRequest request, CMainFrame* asking = nullptr);
+    void SetLastOpenedFrameCount(int count) { m_lastOpenedCap = count; } // 0: no cap
+
+    // ---- Main frames, in the order of their creation
+    int GetMainFrameCount() const override { return static_cast<int>(m_frames.size()); }
+    IMainFrame* GetMainFrame(int index) override;
+    IMainFrame* GetActiveMainFrame() override;
+    CMainFrame* GetFrame(int index) const; // null outside
+    CMainFrame* GetActiveFrameOfUser() const;
+    const std::vector<CMainFrame*>& GetFrames() const { return m_frames; }
+    int NextFrameNumber() const;
+    BOOL RemoveMainFrame(CMainFrame* frame); // by a frame that dies; the last one ends the program
+    void SendToAllMainFrames(UINT message, WPARAM wParam = 0, LPARAM lParam = 0, bool onlyWhenReady = false) override;
+    BOOL SendToFirstRestoredMainFrame(UINT message, WPARAM wParam = 0, LPARAM lParam = 0);
+
+    // ---- The end of the program
+    void ExitApplication();
+    void QuitIfLastApplication();
+    bool IsExiting() const { return m_isExiting; }
+    void SetExiting(bool isExiting) override { m_isExiting = isExiting; }
+
+    // ---- Clock
+    long long GetServerTime(int force = 0) override;
+    void ServerTimeTick(bool force);
+    void AddServerTimeNotify(IServerTimeNotify* listener) override;
+    void RemoveServerTimeNotify(IServerTimeNotify* listener) override { m_timeListeners.erase(listener); }
+
+    // ---- Login and connection
+    void SetLoginState(int state, const CString& text) override;
+    int GetLoginStateShown() const { return m_loginState; }
+    static CString GetLoginStateText(int state);
+    CString GetCurrentLoginStateText() const;
+    void SetConnStatus(int code) override { m_connStatus = code; }
+    int GetConnStatus() const override { return m_connStatus; }
+    void OnTradeLoginStateChanged(int state, const CString& text);
+    int GetReloginAfterLogout() const { return m_reloginAfterLogout; }
+    void SetReloginAfterLogout(int on) { m_reloginAfterLogout = on; }
+    void SetConnectLogText(int state, const CString& text); // one line in the log for each change
+    void FlushConnectLogText();
+
+    // ---- Dialogs and notices
+    CWnd* GetWnd() override { return this; }
+    int ShowAppMessage(const CString& text, CWnd* owner = nullptr, UINT style = MB_OK) override;
+    int RunModal(CDialog* dialog) override;
+    BOOL ShowModelessDialog(CDialog* dialog, UINT templateId) override;
+    void ShowLogoutNotice(const CString& text) override;
+    void QueueNotice(int log, const CString& text, int value = 0) override;
+    void CloseSplash() override;
+    bool IsMiniMode() const override { return false; }
+    int GetHotkey(int kind) const { return kind == 0 ? VK_F1 : kind == 1 ? VK_F2 : 0; }
+    int GetRestrictedUIMode() const { return 0; } // the standard user interface
+
+    // ---- Settings of the frames
+    void CopyFrameSettings(bool toPerUser);
+    void CopyUserFolder(const CString& first, const CString& second, bool fromFirst);
+
+    // A command line that another start of the program handed over.
+    void RunShellCommand(const CString& arguments);
+
+    BOOL PreTranslateMessage(MSG* message) override;
+
+protected:
+    BOOL PreCreateWindow(CREATESTRUCT& create) override;
+    DECLARE_MESSAGE_MAP()
+
+private:
+    friend class CqoApp;
+
+    bool InitQocData();
+    bool InitStockMgr();
+    void StartServerClock();
+    BOOL CreateTrayIcons();
+    void ShowTrayMenu();
+    void DestroyOwnedWindows();
+    void OnClockTick();
+    void RunOneSecondStep();
+    void CheckAutoLogout(long long time);
+    void CheckDailyReset();
+    void LaunchApplication(UINT id);
+    void RunLogin();
+
+    void OnClose();
+    void OnDestroy();
+    void OnTimer(UINT_PTR id);
+    void OnTimeChange();
+    void OnSysCommand(UINT, LPARAM) { } // a hidden window has none
+    BOOL OnCopyData(CWnd* sender, COPYDATASTRUCT* data);
+    BOOL OnFrameCommand(UINT id);
+    void OnUpdateFrameCommand(CCmdUI* command);
+    LRESULT OnNewFrameRequest(WPARAM, LPARAM);
+    LRESULT OnShellCommand(WPARAM text, LPARAM);
+    LRESULT OnServerTimeNotice(WPARAM date, LPARAM time);
+    LRESULT OnFrameClosed(WPARAM, LPARAM);
+    LRESULT OnFrameGone(WPARAM, LPARAM frame);
+    LRESULT OnOfflineLogout(WPARAM, LPARAM);
+    LRESULT OnLaunchBridge(WPARAM kind, LPARAM text);
+    LRESULT OnOpenAddress(WPARAM, LPARAM item);
+    LRESULT OnTrayMouse(WPARAM, LPARAM message);
+    LRESULT OnShowTrayMenu(WPARAM, LPARAM);
+
+    std::vector<CMainFrame*> m_frames;
+    int m_extraFrames = 0;
+    int m_lastOpenedCap = 0;
+    bool m_isClosing = false; // no frame is made any more
+    bool m_isExiting = false; // the user asked for the end
+    int m_pendingCloses = 0;
+    int m_reloginAfterLogout = 0;
+    int m_connStatus = 0;
+    int m_loginState = 0;
+    std::unique_ptr<CStockMgr> m_stockMgr;
+    std::unique_ptr<CAppMenuMap> m_appMenu;
+    std::unique_ptr<CServerClock> m_clock;
+    std::set<IServerTimeNotify*> m_timeListeners;
+    DWORD m_lastSecondStep = 0;
+    int m_lastClockSecond = -1;
+    bool m_isDailyResetDone = false;
+    CWnd* m_modal = nullptr; // the dialog that RunModal runs
+    bool m_isCommandModal = false; // a command runs its own
+    std::mutex m_lock;
+    int m_connectLogState = -1;
+    CString m_connectLogText;
+    bool m_isConnectLogPending = false;
+};
+
+// The one frame manager as the application's own code sees it; null before and after.
+CFrameMgr* GetAppFrameMgr();

@@ -1,0 +1,148 @@
+#pragma once
+
+#include "platform/doc/document.h"
+#include "shell/LinkUrl.h"
+
+#include <memory>
+
+class CChildViewWnd;
+class CLayout;
+class CMultiPageData;
+class CNavMgr;
+class CPageData;
+class IAttrSet;
+class IMainFrame;
+
+// The document of every tab of a main frame: pages, a web page or a module, after the kind of its address.
+class CqoDoc : public CDocument {
+public:
+    DECLARE_DYNCREATE(CqoDoc)
+
+    CqoDoc();
+    ~CqoDoc() override;
+
+    int GetKind() const { return m_link.GetKind(); } // a LinkKind
+    const CLinkUrl& GetLinkUrl() const { return m_link; }
+    CString GetUrl() const { return m_link.GetPath(); }
+    const CString& GetWebAddress() const { return m_webAddress; }
+    int GetModuleKind() const { return m_moduleKind; }
+    bool IsHelp() const { return m_isHelp; }
+    void SetHelp(bool isHelp) { m_isHelp = isHelp; }
+
+    CMultiPageData* GetPageSet() const { return m_pages.get(); }
+    CPageData* GetActivePage() const; // null without pages
+    CPageData* GetCurrentPage() const { return GetActivePage(); }
+    CChildViewWnd* GetContentWnd() const;
+    IMainFrame* GetMainFrame() const;
+    CNavMgr* GetNavMgr() const { return m_history.get(); }
+
+    bool IsUntitledPage() const { return GetKind() == LinkPage && m_link.GetPath().IsEmpty(); }
+    bool IsModuleStartPage() const { return GetKind() == LinkModule && m_moduleKind == 0; }
+    bool IsWebDocument() const { return GetKind() == LinkHttp || GetKind() == LinkHttp2; }
+    bool IsSystemPage() const;
+    bool CanSavePage() const;
+
+    // 0 nothing to save, 1 minor, 2 what the user is asked about. Without `replace` the higher level stays.
+    void SetChangeLevel(int level, bool refreshTitles = false, bool replace = false);
+    int GetChangeLevel() const { return m_changeLevel; }
+
+    // The history of this document
+    bool AddNavRecord();
+    bool UpdateNavRecord(); // address and title of the current entry
+    void EnsureNavRecord(); // for a new page that has none yet
+    void UpdateTitle();
+    void SetTitleAndNav(const CString& title);
+    void GoHome(bool clearsHistory);
+
+    bool ReplacePageSet(const CMultiPageData& pages);
+    bool AutoSave();
+    bool SaveLinkFile(const CString& path);
+    bool SaveLayoutFile(const CString& path);
+    bool SaveSystemPage();
+    bool SavePageDocumentToSQLite(const CString& key);
+    virtual BOOL SaveToPageStore(const CString& key);
+    virtual void RestoreCurrentNav();
+    virtual BOOL SaveToPageStoreWait(const CString& key);
+
+    // CDocument
+    BOOL OnNewDocument() override;
+    BOOL OnOpenDocument(const char* address) override;
+    BOOL OnSaveDocument(const char* path) override;
+    void DeleteContents() override;
+    BOOL SaveModified() override;
+    BOOL DoSave(const char* path, BOOL replace = TRUE) override;
+    BOOL DoFileSave() override;
+    void SetPathName(const char* path, BOOL addToRecent = TRUE) override;
+    void SetModifiedFlag(BOOL) override { } // the change level stands in its place
+
+    static CRuntimeClass* GetContentClass(int moduleKind); // null: none
+    static bool IsAllowedModule(int moduleKind);
+    static CString GetStatusTip(UINT id, const CChildViewWnd* content);
+
+private:
+    bool OpenPage(const CLinkUrl& link);
+    bool OpenWeb(const CLinkUrl& link);
+    bool OpenModule(const CLinkUrl& link);
+    bool WritePageXml(CString& text);
+    int AskToSave();
+
+    void OnSavePage();
+    void OnSavePageAs();
+    void OnSaveLayout();
+    void OnNavigateBack();
+    void OnNavigateForward();
+    void OnNavigateTo(UINT id);
+    void OnGoHome() { GoHome(false); }
+    void OnUpdateSavePage(CCmdUI* command);
+    void OnUpdateSaveLayout(CCmdUI* command);
+    void OnUpdateNavigate(CCmdUI* command);
+
+    CLinkUrl m_link;
+    int m_changeLevel = 0;
+    std::unique_ptr<CMultiPageData> m_pages;
+    std::unique_ptr<CMultiPageData> m_retiredPages; // windows may still read them while they go
+    CString m_webAddress;
+    int m_moduleKind = 0;
+    bool m_isHelp = false;
+    std::unique_ptr<CNavMgr> m_history;
+
+    DECLARE_MESSAGE_MAP()
+};
+
+// Makes documents in the workspaces of one main frame.
+class CqoDocTemplate : public CMultiDocTemplate {
+public:
+    DECLARE_DYNAMIC(CqoDocTemplate)
+    using CMultiDocTemplate::CMultiDocTemplate;
+
+    // Opens into a workspace, -1 for the current one; the document that is there takes the address. Without an address: a
+    // new page. Null when it fails; the last error says why.
+    CqoDoc* OpenInSlot(int slot, const char* address, UINT flags = 0, bool activates = true);
+    CqoDoc* CopyPageInto(int slot, const CMultiPageData& pages);
+    int GetPendingSlot() const { return m_pendingSlot; } // of the frame that is being created; -1: none
+
+    CDocument* OpenDocumentFile(const char* address, BOOL makeVisible = TRUE) override;
+    CFrameWnd* CreateNewFrame(CDocument* document, CFrameWnd* other) override;
+    void SetDefaultTitle(CDocument* document) override;
+
+private:
+    CqoDoc* OpenNew(int slot, const char* address);
+
+    int m_pendingSlot = -1;
+};
+
+constexpr UINT OpenWithoutRecent = 4; // flag of OpenInSlot
+
+CString MakeNewPageAddress();
+CString MakeStartModuleAddress();
+// The value of "name=value" between "&" or ";".
+bool GetQueryValue(CString& value, const char* name, const CString& query);
+bool ReadLinkAddress(IAttrSet* root, CString& address);
+bool ReadPageSetXml(IAttrSet* root, CMultiPageData& pages, bool isSystem);
+// The address that opens a saved page or link file.
+bool GetDocOriUrlFromFile(const CString& path, CString& address);
+
+bool LoadLayoutFile(const CString& path, CLayout& layout);
+bool LoadLayoutSysFile(const CString& name, CLayout& layout);
+bool DrawLayoutFile(const CString& path, CDC* dc, const CRect& rect);
+bool DrawLayoutSysFile(const CString& name, CDC* dc, const CRect& rect);
