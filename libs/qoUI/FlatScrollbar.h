@@ -27,6 +27,7 @@ protected:
     BOOL OnEraseBkgnd(CDC*) { return TRUE; }
     LRESULT OnPrintClient(WPARAM wParam, LPARAM lParam);
     void OnLButtonDown(UINT flags, CPoint point);
+    void OnLButtonDblClk(UINT flags, CPoint point) { OnLButtonDown(flags, point); }
     void OnMouseMove(UINT flags, CPoint point);
     void OnMouseLeave();
     void OnLButtonUp(UINT flags, CPoint point);
@@ -43,6 +44,7 @@ private:
     ScrollBarPart::Part m_hot = ScrollBarPart::Part::None;
     bool m_isHorizontal = false;
     bool m_isSet = false;
+    bool m_isHiddenByRange = false;
     int m_colourStyle = -1;
     CPoint m_mouse;
 };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "libs/qoUI/Pictures.h"
+#include "platform/gdi/icon.h"
 #include "platform/toolkit/dialogs/Button.h"
 
 #include <array>
@@ -25,6 +26,7 @@ public:
 
 protected:
     void OnLButtonDown(UINT flags, CPoint point);
+    void OnLButtonDblClk(UINT flags, CPoint point) { OnLButtonDown(flags, point); }
     void OnMouseMove(UINT flags, CPoint point);
     void OnLButtonUp(UINT flags, CPoint point);
     void OnCaptureChanged(CWnd* window);
@@ -33,21 +35,16 @@ protected:
 private:
     void ShowIcons();
 
-    struct IconCopy {
-        std::shared_ptr<Surface> picture;
-        CSize size;
-    };
-    static IconCopy Copy(HICON icon, CSize size);
-
-    IconCopy m_normal;
-    IconCopy m_active;
+    IconData m_normal;
+    IconData m_hot;
+    CSize m_iconSize;
     BOOL m_usesActive = TRUE;
     BOOL m_leavesFocus = TRUE;
     bool m_isHeld = false;
 };
 
 // Shows one of two looks. A click only tells the owner, who calls SetCheck.
-class CQOTwoStateBtn : public CXTButton {
+class CQOTwoStateBtn : public CQOIconButton {
 public:
     DECLARE_DYNCREATE(CQOTwoStateBtn)
 
@@ -55,17 +52,15 @@ public:
     BOOL InitBitmap(UINT strip, CSize cell, int index);
     void SetCheck(int check);
     int GetCheck() const { return m_check; }
-    virtual void Printing(CDC* dc);
+    void Printing(CDC* dc);
 
     void DrawItem(DRAWITEMSTRUCT* draw) override;
 
 protected:
-    void OnLButtonDown(UINT flags, CPoint point);
-    DECLARE_MESSAGE_MAP()
-
-    int m_check = 0;
+    virtual void Draw(CDC& dc, const CRect& rect, bool isDown);
 
 private:
+    int m_check = 0;
     Picture m_pictures[2];
     CSize m_cell;
 };
@@ -78,14 +73,13 @@ public:
     void SetTowStateFaceColor(COLORREF off, COLORREF on) { SetPair(m_face, off, on); }
     void SetTwoStateTextColor(COLORREF off, COLORREF on) { SetPair(m_text, off, on); }
     void SetTowStateBorderColor(COLORREF off, COLORREF on) { SetPair(m_border, off, on); }
-    void Printing(CDC* dc) override;
 
-    void DrawItem(DRAWITEMSTRUCT* draw) override;
+protected:
+    void Draw(CDC& dc, const CRect& rect, bool isDown) override;
 
 private:
     using Pair = std::array<COLORREF, 2>;
     void SetPair(Pair& pair, COLORREF off, COLORREF on);
-    void Draw(CDC& dc, const CRect& rect);
 
     Pair m_face { RGB(240, 240, 240), RGB(255, 214, 140) };
     Pair m_text { RGB(0, 0, 0), RGB(0, 0, 0) };

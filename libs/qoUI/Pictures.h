@@ -1,6 +1,9 @@
 #pragma once
 
+#include "platform/gdi/dc.h"
 #include "platform/gdi/picture.h"
+
+#include <functional>
 
 constexpr COLORREF StripMask = RGB(192, 192, 192);
 
@@ -8,6 +11,10 @@ constexpr COLORREF StripMask = RGB(192, 192, 192);
 Picture CutStrip(UINT strip, CSize cell, int column, int row = 0, COLORREF mask = StripMask);
 // Bitmaps that follow the colour style have numbers in a row.
 inline UINT StyledStrip(UINT first, int style) { return first + static_cast<UINT>(style > 5 ? 3 : style < 0 ? 0 : style); }
+
+// Drawn once for each resolution, on a clear ground.
+Picture DrawPicture(CSize size, const std::function<void(CDC&)>& draw);
+void PaintPicture(CDC& dc, CPoint at, const Picture& picture);
 
 // The colours of our own controls in a colour style (0 to 5); negative: on a dialog.
 struct ControlColours {

@@ -4,7 +4,7 @@
 
 enum CSplitAction {
     SplitActionResized = 0,
-    SplitActionBarMoved = 1, // by the program
+    SplitActionBarMoved = 1, // by the user or the program
     SplitActionSplit = 2,
     SplitActionMerged = 3,
 };
@@ -37,8 +37,8 @@ public:
     void SortPaneInfoList_Y();
     void PlacePanes();
 
-    // With more panes at a bar than that, they follow only at the end of a drag.
-    void SetMaxResize(int panes) { m_maximumLive = panes; }
+    // All panes at a bar follow while it is dragged, however many they are.
+    void SetMaxResize(int) { }
     void EnableTracking(BOOL enable) { m_canTrack = enable; }
     BOOL IsTracking() const { return m_isTracking; }
     void SetBarColor(COLORREF colour);
@@ -49,6 +49,8 @@ protected:
     virtual void OnAction(int action) { }
     // The user made the pane smaller than it can be. FALSE: it comes back.
     virtual BOOL CanMergeAway(CWnd* pane) { return TRUE; }
+    // Width or height below which the user's drag merges a pane away.
+    virtual int GetLeastPaneSize() const { return m_area.GetMinSize(); }
 
     BOOL PreCreateWindow(CREATESTRUCT& create) override;
     void OnDestroy();
@@ -68,13 +70,12 @@ protected:
     BOOL m_isTracking = FALSE;
 
 private:
-    void MergeAwayTooSmall();
-    void DestroyPanes(std::vector<int> panes);
+    bool MergeAwayTooSmall();
+    void DestroyPane(int index);
 
     CRuntimeClass* m_paneClass = nullptr;
     CArea::Bar m_bar;
     int m_grip = 0;
-    int m_maximumLive = 5;
     BOOL m_canTrack = TRUE;
     COLORREF m_barColour = RGB(160, 160, 160);
 };

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "libs/qoUI/IconButton.h"
-#include "libs/qoUI/ToolTip.h"
+#include "platform/win/control.h"
 
 #include <vector>
 
@@ -13,9 +13,6 @@ constexpr int QOTCN_ROTATE = 7;
 class CQOTabCtrl : public CWnd {
 public:
     DECLARE_DYNCREATE(CQOTabCtrl)
-
-    CQOTabCtrl() = default;
-    ~CQOTabCtrl() override;
 
     using CWnd::Create;
     BOOL Create(DWORD style, const RECT& rect, CWnd* parent, UINT id);
@@ -33,6 +30,8 @@ public:
     void SetShowRotationBtn(BOOL show);
     void PrintingScrollControl(CDC* dc, BOOL isShown); // the buttons that show
 
+    INT_PTR OnToolHitTest(CPoint point, TOOLINFO* info) const override;
+
     virtual void OnTabHook() { }
     virtual void RecalcTabLayout();
     virtual CSize MeasureTabText(int index, BOOL selected, const CString& text);
@@ -42,7 +41,7 @@ public:
     virtual void DrawTabList(CDC* dc, CRect rect);
     virtual void DrawTab(CDC* dc, int index, const CRect& rect);
     virtual void OnMenuButton(); // a menu of all tabs
-    virtual void GetToolTipText(int index, CString& text);
+    virtual void GetToolTipText(int index, CString& text); // by default of tabs whose text is cut
     virtual void GetMenuText(int index, CString& text);
     virtual void PrintToDC(CDC* dc);
 
@@ -53,6 +52,7 @@ protected:
         int image = 0;
     };
 
+    enum : UINT { PreviousButtonId = 1, MenuButtonId, NextButtonId, RotationButtonId };
     static constexpr int SkinKinds = 4;
     static constexpr int SkinStyles = 6;
     static constexpr CSize SkinSize { 450, 18 };
@@ -79,24 +79,20 @@ protected:
     // Element (kind - 1) * 6 + style; filled when the first strip is created.
     static CBitmap m_TagBitmap[SkinKinds * SkinStyles];
 
-    BOOL PreTranslateMessage(MSG* message) override;
     int OnCreate(const CREATESTRUCT* create);
     void OnSize(UINT type, int width, int height);
     void OnPaint();
     BOOL OnEraseBkgnd(CDC*) { return TRUE; }
     LRESULT OnPrintClient(WPARAM wParam, LPARAM lParam);
     void OnLButtonDown(UINT flags, CPoint point);
-    BOOL OnMouseWheel(UINT flags, short delta, CPoint point);
-    void OnPreviousButton();
+    void OnPreviousButton() { SetCurSel(m_selected - 1, TRUE); }
     void OnMenuClicked() { OnMenuButton(); }
-    void OnNextButton();
-    void OnRotationButton();
+    void OnNextButton() { SetCurSel(m_selected + 1, TRUE); }
+    void OnRotationButton() { NotifyCommand(m_hWnd, QOTCN_ROTATE); }
     DECLARE_MESSAGE_MAP()
 
 private:
     void Paint(CDC& dc);
-    void Notify(int code);
-    void ScrollTo(int first);
-
-    std::unique_ptr<CQOToolTip> m_tips; // of tabs whose text is cut
+    void PrepareSkin() const;
+    CRect GetTabRect(int index); // empty when it is scrolled away
 };

@@ -1,11 +1,14 @@
 #pragma once
 
 #include "platform/ctl/tooltip.h"
+#include "platform/win/control.h"
 
-// The tips of one window, its controls and areas. The owner relays mouse messages from PreTranslateMessage.
-class CQOToolTip : public CToolTipCtrl {
+// The tips of one window, its controls and areas. It watches the mouse by itself; an owner may relay messages as well.
+class CQOToolTip : public CToolTipCtrl, private MessageObserver {
 public:
     DECLARE_DYNCREATE(CQOToolTip)
+
+    ~CQOToolTip() override;
 
     using CToolTipCtrl::Create;
     BOOL Create(CWnd* parent, int flag);
@@ -18,9 +21,13 @@ public:
     void ClearAllToolTip(CWnd* window, int count = 0);
 
 private:
+    bool OnObserved(HWND window, UINT message, WPARAM wParam, LPARAM lParam, LRESULT& result) override;
+    void Watch(HWND window);
+
     struct Area {
         HWND window;
         UINT id;
     };
     std::vector<Area> m_areas;
+    std::vector<HWND> m_watched;
 };

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "platform/toolkit/dialogs/Button.h"
+
+// The look of our buttons. Made before the first one is painted: CXTButtonTheme::SetDefaultTheme.
+class CQotButtonTheme : public CXTButtonTheme {
+public:
+    DECLARE_DYNCREATE(CQotButtonTheme)
+
+    explicit CQotButtonTheme(int = 1) { }
+
+    // Of tab strips: normal, pressed, under the mouse, selected.
+    static constexpr COLORREF clrBack2 = RGB(203, 220, 242);
+    static constexpr COLORREF clrBackPushed2 = RGB(255, 214, 140);
+    static constexpr COLORREF clrBackHilite2 = RGB(255, 236, 188);
+    static constexpr COLORREF clrChecked2 = RGB(250, 252, 255);
+
+    // Icons stand still either way.
+    void SetAnimateIcon(BOOL animate) { m_animatesIcon = animate; }
+    BOOL GetAnimateIcon() const { return m_animatesIcon; }
+
+    static void DrawQotButton(CDC* dc, const CRect& rect, BOOL selected, BOOL pressed, BOOL enabled, BOOL checked);
+
+private:
+    BOOL m_animatesIcon = TRUE;
+};

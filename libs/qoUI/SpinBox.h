@@ -1,0 +1,108 @@
+#pragma once
+
+#include "platform/ctl/edit.h"
+#include "platform/ctl/spin.h"
+#include "platform/dlg/ddx.h"
+
+// Takes digits, one sign and one point, typed or pasted.
+class CNumEdit : public CEdit {
+public:
+    DECLARE_DYNCREATE(CNumEdit)
+
+    double GetNumber() const; // 0 for a text without one
+    void SetNumber(double value);
+
+protected:
+    // Whether the text may stand there while the user types.
+    virtual bool Accepts(const CString& text) const;
+
+    void OnChar(UINT character, UINT repeat, UINT flags);
+    void OnKeyDown(UINT key, UINT repeat, UINT flags);
+    LRESULT OnPaste(WPARAM wParam, LPARAM lParam);
+    DECLARE_MESSAGE_MAP()
+
+private:
+    template <class Input>
+    void Keep(Input input);
+};
+
+// Arrows with steps of any size. The number stands in the field beside them.
+class CNumSpinCtrl : public CSpinButtonCtrl {
+public:
+    DECLARE_DYNCREATE(CNumSpinCtrl)
+
+    void SetRange(double low, double high);
+    void SetStep(double step) { m_step = step; }
+    void SetValue(double value);
+    double GetValue() const;
+
+protected:
+    void OnDeltaPos(NMHDR* header, LRESULT* result);
+    DECLARE_MESSAGE_MAP()
+
+private:
+    double m_low = 0;
+    double m_high = 100;
+    double m_step = 1;
+};
+
+// A field for a number with a fixed count of decimals, which the program sees as an integer without its point.
+class CQOSpinBox : public CNumEdit {
+public:
+    DECLARE_DYNCREATE(CQOSpinBox)
+
+    void SetRange(int low, int high);
+    void SetDP(int decimals);
+    void SetUsePrecision(BOOL show); // decimals that are 0
+    // Nothing above the range can be typed, and the range check is for this one.
+    void SetUseInnerMinMax(BOOL use) { m_usesOwnRange = use; }
+    void SetValue(int value);
+    int GetValue() const;
+    std::optional<int> ReadValue() const; // none: no number
+    void SetDelta(int step) { m_step = step; } // of the arrows
+
+    // The arrows beside the field work for it from now on.
+    void TakeArrows();
+
+protected:
+    bool Accepts(const CString& text) const override;
+
+private:
+    friend void CheckSpinBox(CDataExchange* exchange, int editId, CQOSpinBox& box, int low, int high, int decimals);
+    void Step(int direction);
+    CString Format(int value) const;
+
+    class Arrows : public CSpinButtonCtrl {
+    public:
+        CQOSpinBox* box = nullptr;
+
+    protected:
+        void OnDeltaPos(NMHDR* header, LRESULT* result);
+        DECLARE_MESSAGE_MAP()
+    };
+
+    Arrows m_arrows;
+    int m_low = 0;
+    int m_high = 100;
+    int m_decimals = 0;
+    int m_step = 1;
+    BOOL m_showsDecimals = TRUE;
+    BOOL m_usesOwnRange = FALSE;
+};
+
+class CDeltaSpinBox : public CQOSpinBox {
+public:
+    DECLARE_DYNCREATE(CDeltaSpinBox)
+};
+
+void DDX_SpinBox(CDataExchange* exchange, int editId, CQOSpinBox& box, int low, int high, int decimals, int& value);
+// Tells the user the range, and ends the exchange, when the field's value lies outside.
+void DDV_MinMaxSpinBox(CDataExchange* exchange, int editId, CQOSpinBox& box, int low, int high, int decimals, int value);
+inline void DDX_DeltaSpinBox(CDataExchange* exchange, int editId, CDeltaSpinBox& box, int low, int high, int decimals, int& value)
+{
+    DDX_SpinBox(exchange, editId, box, low, high, decimals, value);
+}
+inline void DDV_MinMaxDeltaSpinBox(CDataExchange* exchange, int editId, CDeltaSpinBox& box, int low, int high, int decimals, int value)
+{
+    DDV_MinMaxSpinBox(exchange, editId, box, low, high, decimals, value);
+}
