@@ -197,13 +197,14 @@ int CWinThread::Run()
         while (idleCount >= 0 && !HasWaitingMessages())
             idleCount = OnIdle(idleCount) ? idleCount + 1 : -1;
 
+        // It may die with the very next message.
+        if (!mainWindow && m_pMainWnd)
+            mainWindow = m_pMainWnd->GetSafeHwnd();
         if (!PumpMessage())
             return ExitInstance();
         if (IsIdleMessage(m_msgCur))
             idleCount = 0;
 
-        if (!mainWindow && m_pMainWnd)
-            mainWindow = m_pMainWnd->GetSafeHwnd();
         if (mainWindow && !IsWindow(mainWindow)) {
             m_pMainWnd = nullptr;
             return ExitInstance();

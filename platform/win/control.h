@@ -47,6 +47,9 @@ LRESULT DefaultProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam
 LRESULT NotifyCommand(HWND control, UINT code);
 LRESULT NotifyParent(HWND control, NMHDR& header, UINT code); // fills the header
 
+// A sibling covers this child wholly, or does no longer: it stays visible for the program but is not painted meanwhile.
+void SetBehind(HWND child, bool isBehind);
+
 // For transparent controls: what the parent painted beneath. From then on the control is painted anew after its parent.
 void DrawParentBackground(HWND control, CDC& dc);
 

@@ -46,7 +46,7 @@ CPoint CornerOnScreen(const WindowRecord& record)
 
 void RedrawFrame(WindowRecord& record)
 {
-    if (record.IsVisible())
+    if (record.IsShown())
         DrawWindowFrame(record);
 }
 

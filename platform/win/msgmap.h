@@ -86,7 +86,6 @@ inline auto NcCalcSize(const MessageCall& call) { return std::tuple(static_cast<
 inline auto Sizing(const MessageCall& call) { return std::tuple(static_cast<UINT>(call.wParam), reinterpret_cast<RECT*>(call.lParam)); }
 inline auto PointOnly(const MessageCall& call) { return std::tuple(CPoint(call.lParam)); }
 inline auto PopupMenu(const MessageCall& call) { return std::tuple(reinterpret_cast<CMenu*>(call.wParam), static_cast<UINT>(LOWORD(static_cast<std::uintptr_t>(call.lParam))), static_cast<BOOL>(HIWORD(static_cast<std::uintptr_t>(call.lParam)))); }
-inline auto TwoWindows(const MessageCall& call) { return std::tuple(static_cast<BOOL>(call.wParam), WindowOf(call.wParam), WindowOf(static_cast<std::uintptr_t>(call.lParam))); }
 // WM_CTLCOLOR*: context, control, kind (message - WM_CTLCOLORMSGBOX).
 inline auto ControlColour(const MessageCall& call) { return std::tuple(CDC::FromHandle(reinterpret_cast<HDC>(call.wParam)), WindowOf(static_cast<std::uintptr_t>(call.lParam)), call.message - WM_CTLCOLORMSGBOX); }
 inline auto ReflectedColour(const MessageCall& call) { return std::tuple(CDC::FromHandle(reinterpret_cast<HDC>(call.wParam)), call.message - WM_REFLECT - WM_CTLCOLORMSGBOX); }
@@ -114,6 +113,16 @@ template <auto Method, auto Unpack>
 bool CallOptional(CCmdTarget& target, const MessageCall& call, LRESULT&)
 {
     return CallMethod<Method>(target, Unpack(call)) != 0;
+}
+
+// Both windows get WM_MDIACTIVATE with the old one in wParam and the new one in lParam.
+template <auto Method>
+bool CallActivation(CCmdTarget& target, const MessageCall& call, LRESULT& result)
+{
+    auto* activated = WindowOf(static_cast<std::uintptr_t>(call.lParam));
+    auto* deactivated = WindowOf(call.wParam);
+    result = CallMethod<Method>(target, std::tuple(static_cast<BOOL>(activated == &target), activated, deactivated));
+    return true;
 }
 
 template <std::size_t Count>
@@ -256,7 +265,7 @@ protected:                                         \
 #define ON_WM_SYSCOLORCHANGE() MESSAGE_ENTRY(WM_SYSCOLORCHANGE, OnSysColorChange, Nothing)
 #define ON_WM_TIMECHANGE() MESSAGE_ENTRY(WM_TIMECHANGE, OnTimeChange, Nothing)
 #define ON_WM_INITMENUPOPUP() MESSAGE_ENTRY(WM_INITMENUPOPUP, OnInitMenuPopup, PopupMenu)
-#define ON_WM_MDIACTIVATE() MESSAGE_ENTRY(WM_MDIACTIVATE, OnMDIActivate, TwoWindows)
+#define ON_WM_MDIACTIVATE() { WM_MDIACTIVATE, 0, 0, 0, &message_map::CallActivation<&ThisClass::OnMDIActivate> },
 #define ON_WM_QUERYENDSESSION() MESSAGE_ENTRY(WM_QUERYENDSESSION, OnQueryEndSession, Nothing)
 #define ON_WM_ENDSESSION() MESSAGE_ENTRY(WM_ENDSESSION, OnEndSession, Flag)
 #define ON_WM_QUERYDRAGICON() MESSAGE_ENTRY(WM_QUERYDRAGICON, OnQueryDragIcon, Nothing)

@@ -65,7 +65,7 @@ std::shared_ptr<Surface> GetSurface(WindowRecord& record)
     if (record.printSurface)
         return record.printSurface;
     auto size = SurfaceSize(record);
-    if (size.cx <= 0 || size.cy <= 0 || !record.IsVisible() || (IsCoveredByChildren(record) && record.ClientRect().Size() == size))
+    if (size.cx <= 0 || size.cy <= 0 || !record.IsShown() || (IsCoveredByChildren(record) && record.ClientRect().Size() == size))
         return nullptr;
     auto scale = GetScale(record);
     auto& surface = record.surface;
@@ -244,7 +244,7 @@ LRESULT DefaultPrint(WindowRecord& record, HDC dc, LPARAM flags)
 {
     auto* target = CDC::FromHandle(dc);
     auto size = SurfaceSize(record);
-    if (!target || size.cx <= 0 || size.cy <= 0 || (flags & PRF_CHECKVISIBLE && !record.IsVisible()))
+    if (!target || size.cx <= 0 || size.cy <= 0 || (flags & PRF_CHECKVISIBLE && !record.IsShown()))
         return 0;
     POINT probe[2] = { {}, { 1000, 0 } };
     target->LPtoDP(probe, 2);

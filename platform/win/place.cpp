@@ -139,6 +139,14 @@ bool WindowRecord::IsVisible() const
     return !step;
 }
 
+bool WindowRecord::IsShown() const
+{
+    auto* step = this;
+    while (step && step->style & WS_VISIBLE && !step->isBehind)
+        step = step->parent;
+    return !step;
+}
+
 CRect WindowRecord::ClientOnScreen() const
 {
     auto corner = rect.TopLeft() + frame.TopLeft() + client.TopLeft();
@@ -274,7 +282,7 @@ void ShowOnDisplay(WindowRecord& record)
     if (!display)
         return;
     for (auto* child : record.children) {
-        if (child->style & WS_VISIBLE)
+        if (child->style & WS_VISIBLE && !child->isBehind)
             ShowOnDisplay(*child);
     }
     if (!record.IsTopLevel())
@@ -284,7 +292,7 @@ void ShowOnDisplay(WindowRecord& record)
 void ShowRecord(WindowRecord& record, bool activate)
 {
     record.style |= WS_VISIBLE;
-    if (!record.IsVisible())
+    if (!record.IsShown())
         return;
     ShowOnDisplay(record);
     record.isFramePending = true;
@@ -296,6 +304,20 @@ void ShowRecord(WindowRecord& record, bool activate)
         record.display->SetVisible(true, takesFocus);
     if (takesFocus)
         ActivateWindow(&record, WA_ACTIVE);
+}
+
+void SetBehind(HWND child, bool isBehind)
+{
+    auto* record = FindRecord(child);
+    if (!record || record->isBehind == isBehind)
+        return;
+    record->isBehind = isBehind;
+    if (isBehind) {
+        if (record->display)
+            record->display->SetVisible(false, false);
+        DropSurfaces(*record);
+    } else if (record->style & WS_VISIBLE)
+        ShowRecord(*record, false);
 }
 
 void HideWindow(WindowRecord& record)

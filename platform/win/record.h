@@ -40,6 +40,7 @@ struct WindowRecord {
     bool isLayerObject = false; // made for a template, goes with the window
     bool isCreated = false; // WM_CREATE succeeded
     bool isDying = false;
+    bool isBehind = false; // a sibling covers it wholly
     const WindowClass* windowClass = nullptr;
     std::unique_ptr<ControlBehaviour> behaviour;
     std::vector<MessageObserver*> observers;
@@ -83,7 +84,8 @@ struct WindowRecord {
     std::unique_ptr<DisplayWindow> display;
 
     bool IsTopLevel() const { return !parent; }
-    bool IsVisible() const; // with all its parents
+    bool IsVisible() const; // with all its parents, as programs ask
+    bool IsShown() const; // and no sibling lies over it: only then it is painted
     CRect ClientOnScreen() const;
     CRect ClientRect() const { return { 0, 0, client.Width(), client.Height() }; }
 };

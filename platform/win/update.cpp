@@ -80,7 +80,7 @@ namespace {
 void UpdateNow(WindowRecord& record, bool withChildren)
 {
     auto handle = record.handle;
-    if (!record.IsVisible())
+    if (!record.IsShown())
         return;
     if (!record.update.IsEmpty() || record.isFramePending) {
         SetPaintPending(handle, false);
@@ -105,7 +105,7 @@ void UpdateNow(WindowRecord& record, bool withChildren)
 
 void InvalidateWindow(WindowRecord& record, const CRect* rect, bool erase, bool withChildren)
 {
-    if (!record.isRedrawOn || !record.IsVisible())
+    if (!record.isRedrawOn || !record.IsShown())
         return;
     auto client = record.ClientRect();
     auto area = rect ? *rect & client : client;
