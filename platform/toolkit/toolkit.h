@@ -9,6 +9,7 @@
 #include "platform/toolkit/bars/ControlButton.h"
 #include "platform/toolkit/bars/ControlCustom.h"
 #include "platform/toolkit/bars/ControlPopup.h"
+#include "platform/toolkit/bars/FrameWnd.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/core/Themes.h"
 #include "platform/toolkit/status/StatusBar.h"

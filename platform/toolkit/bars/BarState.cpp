@@ -1,4 +1,4 @@
-#include "platform/file/registry.h"
+#include "platform/doc/app.h"
 #include "platform/toolkit/bars/BarLayout.h"
 #include "platform/toolkit/bars/CommandBars.h"
 
@@ -10,6 +10,7 @@
 namespace {
 
 constexpr std::string_view Heading = "bars 1";
+constexpr const char* StateEntry = "Layout";
 constexpr std::size_t NumbersOfBar = 9;
 constexpr int FurthestRow = 100;
 
@@ -30,6 +31,18 @@ std::vector<int> ReadNumbers(std::string_view line)
     return numbers;
 }
 
+}
+
+void CXTPCommandBars::SaveState(const char* profile) const
+{
+    if (auto* app = AfxGetApp())
+        app->WriteProfileString(profile, StateEntry, GetState());
+}
+
+BOOL CXTPCommandBars::LoadState(const char* profile)
+{
+    auto* app = AfxGetApp();
+    return app && ApplyState(app->GetProfileString(profile, StateEntry));
 }
 
 CString CXTPCommandBars::GetState() const

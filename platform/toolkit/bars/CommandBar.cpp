@@ -1,5 +1,6 @@
 #include "platform/toolkit/bars/CommandBar.h"
 
+#include "platform/doc/frame.h"
 #include "platform/res/module.h"
 #include "platform/res/template.h"
 #include "platform/toolkit/barcontrols/ControlComboBox.h"
@@ -29,13 +30,6 @@ BEGIN_MESSAGE_MAP(CXTPCommandBar, CWnd)
 END_MESSAGE_MAP()
 
 namespace {
-
-// The frame classes lie above this layer.
-bool IsFrame(const CWnd* window)
-{
-    auto* frame = CRuntimeClass::FromName("CFrameWnd");
-    return window && frame && window->IsKindOf(frame);
-}
 
 // What an update handler sets on a control. Nothing is painted when nothing changed.
 class ControlState : public CCmdUI {
@@ -230,7 +224,7 @@ BOOL CXTPCommandBar::DisablesUnhandled() const
     if (m_disablesUnhandled)
         return *m_disablesUnhandled;
     auto* parent = GetParentCommandBar();
-    return parent ? parent->DisablesUnhandled() : IsFrame(GetOwnerSite());
+    return parent ? parent->DisablesUnhandled() : DYNAMIC_DOWNCAST(CFrameWnd, GetOwnerSite()) != nullptr;
 }
 
 void CXTPCommandBar::UpdateControls(CCmdTarget* target, BOOL disablesUnhandled)

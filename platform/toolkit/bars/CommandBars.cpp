@@ -1,5 +1,6 @@
 #include "platform/toolkit/bars/CommandBars.h"
 
+#include "platform/doc/bars.h"
 #include "platform/toolkit/barcontrols/Gallery.h"
 #include "platform/toolkit/bars/BarLayout.h"
 #include "platform/toolkit/core/DrawHelpers.h"
@@ -99,7 +100,14 @@ BOOL CXTPCommandBars::SetSite(CWnd* site)
         if (!m_dockBars[side]->Create(site))
             return FALSE;
     }
+    DelayLayout();
     return TRUE;
+}
+
+void CXTPCommandBars::SetClientWindow(CWnd* client)
+{
+    m_client = HandleOf(client);
+    DelayLayout();
 }
 
 void CXTPCommandBars::Detach()
@@ -120,8 +128,15 @@ bool CXTPCommandBars::OnObserved(HWND, UINT message, WPARAM wParam, LPARAM lPara
     }
     switch (message) {
     case WM_SIZE:
-        if (wParam != SIZE_MINIMIZED)
-            RecalcFrameLayout();
+        if (wParam != SIZE_MINIMIZED && !DYNAMIC_DOWNCAST(CFrameWnd, GetSite()))
+            LayOutSite();
+        return false;
+    case WM_IDLEUPDATECMDUI:
+        // Docked bars hear of it as windows of the site.
+        for (auto* bar : std::vector<CXTPToolBar*>(m_toolBars)) {
+            if (std::ranges::find(m_toolBars, bar) != m_toolBars.end() && bar->IsFloating())
+                bar->SendMessage(WM_IDLEUPDATECMDUI, wParam);
+        }
         return false;
     case WM_XTP_DELAYEDLAYOUT:
         if (std::exchange(m_isLayoutDue, false))
@@ -162,7 +177,8 @@ BOOL CXTPCommandBars::PreTranslateMessage(MSG* message)
     }
     if (auto* menu = GetMenuBar(); menu && menu->TranslateMenuKey(message))
         return TRUE;
-    return m_shortcuts.TranslateKey(site, message);
+    // Frames translate their keys themselves.
+    return !DYNAMIC_DOWNCAST(CFrameWnd, site) && m_shortcuts.TranslateKey(site, message);
 }
 
 // ---- Bars -------------------------------------------------------------------------------------------------------
@@ -390,6 +406,14 @@ void CXTPCommandBars::LayOutBars(CRect& rest)
 
 void CXTPCommandBars::RecalcFrameLayout()
 {
+    if (auto* frame = DYNAMIC_DOWNCAST(CFrameWnd, GetSite()))
+        frame->RecalcLayout();
+    else
+        LayOutSite();
+}
+
+void CXTPCommandBars::LayOutSite()
+{
     auto* site = GetSite();
     if (!site || m_isLayingOut || site->IsIconic())
         return;
@@ -399,10 +423,17 @@ void CXTPCommandBars::RecalcFrameLayout()
     for (auto* layout : std::vector<CXTPSiteLayout*>(m_outerLayouts))
         layout->OnSiteLayout(rest);
     LayOutBars(rest);
+    if (auto* frame = DYNAMIC_DOWNCAST(CFrameWnd, site)) {
+        SizeParentRequest request { .freeArea = rest };
+        for (auto* bar : std::vector<CControlBar*>(frame->GetControlBars()))
+            bar->SendMessage(WM_SIZEPARENT, 0, reinterpret_cast<LPARAM>(&request));
+        rest = request.freeArea;
+    }
     for (auto* layout : std::vector<CXTPSiteLayout*>(m_layouts))
         layout->OnSiteLayout(rest);
-    if (::IsWindow(m_client))
-        CWnd::FromHandle(m_client)->MoveWindow(rest);
+    auto client = ::IsWindow(m_client) ? m_client : ::GetDlgItem(m_site, AFX_IDW_PANE_FIRST);
+    if (client)
+        CWnd::FromHandle(client)->MoveWindow(rest);
     m_isLayingOut = false;
 }
 

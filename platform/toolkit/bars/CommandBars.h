@@ -45,8 +45,8 @@ public:
     // Sees the site's messages from now on.
     BOOL SetSite(CWnd* site);
     CWnd* GetSite() const { return CWnd::FromHandle(m_site); }
-    // The window that fills what bars and panes leave.
-    void SetClientWindow(CWnd* client) { m_client = HandleOf(client); }
+    // The window that fills what bars and panes leave; by default the child with the number of a frame's middle.
+    void SetClientWindow(CWnd* client);
     // `isOuter`: before the docked bars, as the status bar.
     void AddSiteLayout(CXTPSiteLayout* layout, BOOL isOuter = FALSE);
     void RemoveSiteLayout(CXTPSiteLayout* layout);
@@ -72,8 +72,10 @@ public:
     void BeginDrag(CXTPToolBar* bar, CPoint grip);
     CXTPDockBar* GetDockBar(XTPBarPosition side) const { return m_dockBars[side]; }
 
-    // Outer layouts, docked bars, the other layouts; the client window gets the rest.
+    // Through the frame, when the site is one.
     void RecalcFrameLayout();
+    // Outer layouts, docked bars, a frame's control bars, the other layouts; the client window gets the rest.
+    void LayOutSite();
     void DelayLayout();
     void RedrawCommandBars();
     void UpdateCommandBars(); // at idle
