@@ -17,12 +17,12 @@ CXTPControlComboBox* CXTPControlComboBoxEditCtrl::GetControlComboBox() const
 
 // What a pop-up bar does with the mouse and with painting is the list box's own affair here.
 BEGIN_MESSAGE_MAP(CXTPControlComboBoxList, CWnd)
-    ON_WM_DESTROY()
-    ON_WM_MOUSEMOVE()
-    ON_WM_LBUTTONDOWN()
-    ON_WM_LBUTTONUP()
-    ON_WM_NCLBUTTONDOWN()
-    ON_WM_ACTIVATEAPP()
+ON_WM_DESTROY()
+ON_WM_MOUSEMOVE()
+ON_WM_LBUTTONDOWN()
+ON_WM_LBUTTONUP()
+ON_WM_NCLBUTTONDOWN()
+ON_WM_ACTIVATEAPP()
 END_MESSAGE_MAP()
 
 namespace {
@@ -45,7 +45,8 @@ CFont* CXTPControlComboBoxList::GetListFont() const
 BOOL CXTPControlComboBoxList::CreateListBox()
 {
     DWORD style = WS_POPUP | WS_BORDER | WS_VSCROLL | LBS_NOTIFY | LBS_HASSTRINGS | LBS_NOINTEGRALHEIGHT;
-    return CreateEx(WS_EX_NOACTIVATE | WS_EX_TOOLWINDOW | WS_EX_TOPMOST, "LISTBOX", "", style, 0, 0, 0, 0, HandleOf(GetOwnerWindow()), nullptr);
+    return CreateEx(WS_EX_NOACTIVATE | WS_EX_TOOLWINDOW | WS_EX_TOPMOST, "LISTBOX", "", style, 0, 0, 0, 0,
+        HandleOf(GetOwnerWindow()), nullptr);
 }
 
 BOOL CXTPControlComboBoxList::SharesKeyboard() const
@@ -71,7 +72,8 @@ BOOL CXTPControlComboBoxList::Popup(CXTPControlPopup* control, BOOL)
     }
     int rows = std::clamp(combo->GetCount(), 1, std::max(1, combo->GetDropDownItemCount()));
     auto rowHeight = static_cast<int>(SendMessage(LB_GETITEMHEIGHT));
-    ShowAtComboBox(combo, { std::max<int>(combo->GetDropDownWidth(), combo->GetFieldRect().Width()), rows * rowHeight + 2 });
+    ShowAtComboBox(
+        combo, { std::max<int>(combo->GetDropDownWidth(), combo->GetFieldRect().Width()), rows * rowHeight + 2 });
     SetTrackingMode(TRUE);
     return TRUE;
 }
@@ -165,7 +167,8 @@ int CXTPControlComboBoxList::OnHookKeyDown(UINT key, LPARAM)
         return xtpKeyForWindow;
     CXTPControlCall call(combo);
     int row = static_cast<int>(SendMessage(LB_GETCURSEL));
-    int page = std::max(1, CXTPClientRect(this).Height() / std::max(1, static_cast<int>(SendMessage(LB_GETITEMHEIGHT))) - 1);
+    int page
+        = std::max(1, CXTPClientRect(this).Height() / std::max(1, static_cast<int>(SendMessage(LB_GETITEMHEIGHT))) - 1);
     switch (key) {
     case VK_UP:
     case VK_DOWN:
@@ -218,7 +221,8 @@ void CXTPControlComboBoxList::Copy(const CXTPCommandBar* source)
         ::SendMessage(list, LB_GETTEXT, static_cast<WPARAM>(i), reinterpret_cast<LPARAM>(text.GetBuffer(length)));
         text.ReleaseBuffer();
         auto row = SendMessage(LB_ADDSTRING, 0, reinterpret_cast<LPARAM>(text.GetString()));
-        SendMessage(LB_SETITEMDATA, static_cast<WPARAM>(row), ::SendMessage(list, LB_GETITEMDATA, static_cast<WPARAM>(i)));
+        SendMessage(
+            LB_SETITEMDATA, static_cast<WPARAM>(row), ::SendMessage(list, LB_GETITEMDATA, static_cast<WPARAM>(i)));
     }
     SendMessage(LB_SETCURSEL, static_cast<WPARAM>(::SendMessage(list, LB_GETCURSEL)));
 }
@@ -257,7 +261,9 @@ CString CXTPControlComboBox::GetText(int index) const
 
 DWORD_PTR CXTPControlComboBox::GetItemData(int index) const
 {
-    return GetList() && GetList()->EnsureListBox() ? static_cast<DWORD_PTR>(GetList()->SendMessage(LB_GETITEMDATA, static_cast<WPARAM>(index))) : 0;
+    return GetList() && GetList()->EnsureListBox()
+        ? static_cast<DWORD_PTR>(GetList()->SendMessage(LB_GETITEMDATA, static_cast<WPARAM>(index)))
+        : 0;
 }
 
 void CXTPControlComboBox::SetItemData(int index, DWORD_PTR data)
@@ -337,11 +343,13 @@ int CXTPControlComboBox::GetLabelWidth() const
 {
     if (!GetParent())
         return 0;
-    int width = GetStyle() == xtpButtonIcon || GetStyle() == xtpButtonIconAndCaption ? GetParent()->GetIconSize().cx + 4 : 0;
+    int width
+        = GetStyle() == xtpButtonIcon || GetStyle() == xtpButtonIconAndCaption ? GetParent()->GetIconSize().cx + 4 : 0;
     if (!IsLabelVisible() || GetCaption().IsEmpty())
         return width;
     CClientDC dc(nullptr);
-    return width + GetPaintManager()->DrawControlText(&dc, const_cast<CXTPControlComboBox*>(this), CRect(), FALSE).cx + 6;
+    return width + GetPaintManager()->DrawControlText(&dc, const_cast<CXTPControlComboBox*>(this), CRect(), FALSE).cx
+        + 6;
 }
 
 CRect CXTPControlComboBox::GetFieldRect() const
@@ -369,8 +377,14 @@ void CXTPControlComboBox::OnCalcDynamicSize(DWORD mode)
     SetHideFlags(mode & xtpLayoutVertical ? GetHideFlags() | xtpHideVertical : GetHideFlags() & ~xtpHideVertical);
 }
 
-CSize CXTPControlComboBox::GetSize(CDC* dc) { return GetPaintManager()->DrawControlComboBox(dc, this, FALSE); }
-void CXTPControlComboBox::Draw(CDC* dc) { GetPaintManager()->DrawControlComboBox(dc, this, TRUE); }
+CSize CXTPControlComboBox::GetSize(CDC* dc)
+{
+    return GetPaintManager()->DrawControlComboBox(dc, this, FALSE);
+}
+void CXTPControlComboBox::Draw(CDC* dc)
+{
+    GetPaintManager()->DrawControlComboBox(dc, this, TRUE);
+}
 
 void CXTPControlComboBox::SetRect(CRect rect)
 {

@@ -14,8 +14,8 @@ public:
     CXTPControlComboBox* GetControlComboBox() const;
 };
 
-// The list that drops from a combo box: a pop-up bar whose window is a list box. It never takes the keyboard from the field.
-// It also holds the rows while it is closed.
+// The list that drops from a combo box: a pop-up bar whose window is a list box. It never takes the keyboard from the
+// field. It also holds the rows while it is closed.
 class CXTPControlComboBoxList : public CXTPPopupBar {
 public:
     DECLARE_DYNCREATE(CXTPControlComboBoxList)
@@ -23,8 +23,8 @@ public:
     CXTPControlComboBox* GetComboBox() const;
     CFont* GetListFont() const; // the theme's icon font
 
-    // The window, hidden. Overrides make one with a style of their own: class "LISTBOX", WS_POPUP, WS_EX_NOACTIVATE. With
-    // WS_THICKFRAME and a hit test that answers HTBOTTOM the user makes it taller.
+    // The window, hidden. Overrides make one with a style of their own: class "LISTBOX", WS_POPUP, WS_EX_NOACTIVATE.
+    // With WS_THICKFRAME and a hit test that answers HTBOTTOM the user makes it taller.
     virtual BOOL CreateListBox();
     BOOL EnsureListBox() { return m_hWnd || CreateListBox(); }
     BOOL Popup(CXTPControlPopup* control, BOOL selectFirst = FALSE) override;

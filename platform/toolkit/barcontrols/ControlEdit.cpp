@@ -8,11 +8,11 @@ IMPLEMENT_DYNCREATE(CXTPControlEdit, CXTPControl)
 // ---- The field --------------------------------------------------------------------------------------------------
 
 BEGIN_MESSAGE_MAP(CXTPControlEditCtrl, CEdit)
-    ON_WM_SETFOCUS()
-    ON_WM_KILLFOCUS()
-    ON_WM_MOUSEMOVE()
-    ON_MESSAGE(WM_IME_STARTCOMPOSITION, OnStartComposition)
-    ON_MESSAGE(WM_IME_ENDCOMPOSITION, OnEndComposition)
+ON_WM_SETFOCUS()
+ON_WM_KILLFOCUS()
+ON_WM_MOUSEMOVE()
+ON_MESSAGE(WM_IME_STARTCOMPOSITION, OnStartComposition)
+ON_MESSAGE(WM_IME_ENDCOMPOSITION, OnEndComposition)
 END_MESSAGE_MAP()
 
 BOOL CXTPControlEditCtrl::CreateOn(CXTPControl* control, CXTPControlFieldOwner* owner, const CString& text)
@@ -129,9 +129,18 @@ void CXTPControlEdit::OnRemoved()
     std::exchange(m_edit, nullptr)->Destroy();
 }
 
-BOOL CXTPControlEdit::IsFocused() const { return m_edit && ::GetFocus() == m_edit->GetSafeHwnd(); }
-CSize CXTPControlEdit::GetSize(CDC* dc) { return GetPaintManager()->DrawControlEdit(dc, this, FALSE); }
-void CXTPControlEdit::Draw(CDC* dc) { GetPaintManager()->DrawControlEdit(dc, this, TRUE); }
+BOOL CXTPControlEdit::IsFocused() const
+{
+    return m_edit && ::GetFocus() == m_edit->GetSafeHwnd();
+}
+CSize CXTPControlEdit::GetSize(CDC* dc)
+{
+    return GetPaintManager()->DrawControlEdit(dc, this, FALSE);
+}
+void CXTPControlEdit::Draw(CDC* dc)
+{
+    GetPaintManager()->DrawControlEdit(dc, this, TRUE);
+}
 
 void CXTPControlEdit::OnCalcDynamicSize(DWORD mode)
 {

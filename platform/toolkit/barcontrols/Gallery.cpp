@@ -43,7 +43,8 @@ void CXTPControlGalleryItem::DrawLabel(CDC* dc, CXTPControlGallery* gallery, CRe
     dc->DrawText(m_caption, &rect, DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS | DT_NOPREFIX);
 }
 
-void CXTPControlGalleryItem::Draw(CDC* dc, CXTPControlGallery* gallery, CRect rect, BOOL isEnabled, int selected, int pressed, int checked)
+void CXTPControlGalleryItem::Draw(
+    CDC* dc, CXTPControlGallery* gallery, CRect rect, BOOL isEnabled, int selected, int pressed, int checked)
 {
     if (m_isLabel) {
         DrawLabel(dc, gallery, rect);
@@ -52,14 +53,17 @@ void CXTPControlGalleryItem::Draw(CDC* dc, CXTPControlGallery* gallery, CRect re
     auto* painter = gallery->GetPaintManager();
     painter->DrawRectangle(dc, rect, selected, pressed, isEnabled, checked, FALSE, xtpBarTypeNormal, xtpBarPopup);
     auto* bars = gallery->GetCommandBars();
-    auto* icon = m_imageId ? (bars ? bars->GetImageManager() : XTPImageManager())->GetImage(m_imageId, rect.Width() - 4) : nullptr;
+    auto* icon = m_imageId ? (bars ? bars->GetImageManager() : XTPImageManager())->GetImage(m_imageId, rect.Width() - 4)
+                           : nullptr;
     if (icon) {
         auto size = icon->GetSize();
-        icon->Draw(dc, { rect.left + (rect.Width() - size.cx) / 2, rect.top + (rect.Height() - size.cy) / 2 }, isEnabled ? xtpImageNormal : xtpImageDisabled);
+        icon->Draw(dc, { rect.left + (rect.Width() - size.cx) / 2, rect.top + (rect.Height() - size.cy) / 2 },
+            isEnabled ? xtpImageNormal : xtpImageDisabled);
         return;
     }
     CContextObjHandler font(dc, painter->GetRegularFont());
-    dc->SetTextColor(painter->GetRectangleTextColor(selected, pressed, isEnabled, checked, FALSE, xtpBarTypePopup, xtpBarPopup));
+    dc->SetTextColor(
+        painter->GetRectangleTextColor(selected, pressed, isEnabled, checked, FALSE, xtpBarTypePopup, xtpBarPopup));
     dc->DrawText(m_caption, &rect, DT_SINGLELINE | DT_VCENTER | DT_CENTER | DT_END_ELLIPSIS | DT_NOPREFIX);
 }
 
@@ -106,7 +110,9 @@ void CXTPControlGallery::LayOut()
             auto* item = m_items->GetItem(i);
             if (item->IsLabel() && !m_showsLabels)
                 continue;
-            auto size = item->IsLabel() ? CSize(width, LabelHeight) : item->GetSize().cx > 0 ? item->GetSize() : m_items->GetItemSize();
+            auto size = item->IsLabel()  ? CSize(width, LabelHeight)
+                : item->GetSize().cx > 0 ? item->GetSize()
+                                         : m_items->GetItemSize();
             if (x > 0 && (item->IsLabel() || x + size.cx > width)) {
                 x = 0;
                 y += std::exchange(rowHeight, 0);
@@ -124,7 +130,10 @@ void CXTPControlGallery::LayOut()
         if (hadScrollBar == !GetScrollRect().IsRectEmpty())
             break;
     }
-    SCROLLINFO info { .fMask = SIF_RANGE | SIF_PAGE | SIF_POS, .nMax = std::max(0, m_fullHeight - 1), .nPage = static_cast<UINT>(std::max(0, GetItemArea().Height())), .nPos = m_scroll };
+    SCROLLINFO info { .fMask = SIF_RANGE | SIF_PAGE | SIF_POS,
+        .nMax = std::max(0, m_fullHeight - 1),
+        .nPage = static_cast<UINT>(std::max(0, GetItemArea().Height())),
+        .nPos = m_scroll };
     m_scroll = m_scrollBar.SetInfo(info);
 }
 
@@ -157,7 +166,8 @@ void CXTPControlGallery::Draw(CDC* dc)
         if ((rect & area).IsRectEmpty())
             continue;
         auto* item = m_items->GetItem(place.index);
-        item->Draw(dc, this, rect, GetEnabled(), place.index == m_hot, 0, m_checkedItem >= 0 && item->GetID() == m_checkedItem);
+        item->Draw(dc, this, rect, GetEnabled(), place.index == m_hot, 0,
+            m_checkedItem >= 0 && item->GetID() == m_checkedItem);
     }
     dc->RestoreDC(saved);
     if (auto bar = GetScrollRect(); !bar.IsRectEmpty())
@@ -185,7 +195,11 @@ BOOL CXTPControlGallery::OnMouse(UINT message, CPoint point, int wheelSteps)
         if (code == SB_THUMBTRACK || code == SB_THUMBPOSITION)
             ScrollTo(position);
         else if (code <= SB_PAGEDOWN)
-            ScrollTo(m_scroll + (code == SB_LINEUP ? -step : code == SB_LINEDOWN ? step : code == SB_PAGEUP ? -page : page));
+            ScrollTo(m_scroll
+                + (code == SB_LINEUP          ? -step
+                        : code == SB_LINEDOWN ? step
+                        : code == SB_PAGEUP   ? -page
+                                              : page));
     };
     if (message == WM_MOUSEWHEEL) {
         ScrollTo(m_scroll - wheelSteps * (m_items ? m_items->GetItemSize().cy : 20));

@@ -10,7 +10,11 @@ class CXTPControlGalleryItem : public CObject {
 public:
     DECLARE_DYNAMIC(CXTPControlGalleryItem)
 
-    explicit CXTPControlGalleryItem(int id = 0, UINT imageId = 0) : m_id(id), m_imageId(imageId) { }
+    explicit CXTPControlGalleryItem(int id = 0, UINT imageId = 0)
+        : m_id(id)
+        , m_imageId(imageId)
+    {
+    }
 
     int GetID() const { return m_id; }
     UINT GetImageId() const { return m_imageId; }
@@ -22,7 +26,8 @@ public:
     void SetSize(CSize size) { m_size = size; }
     BOOL IsLabel() const { return m_isLabel; }
 
-    virtual void Draw(CDC* dc, CXTPControlGallery* gallery, CRect rect, BOOL isEnabled, int selected, int pressed, int checked);
+    virtual void Draw(
+        CDC* dc, CXTPControlGallery* gallery, CRect rect, BOOL isEnabled, int selected, int pressed, int checked);
 
 protected:
     friend class CXTPControlGalleryItems;
@@ -44,7 +49,10 @@ public:
     CXTPControlGalleryItem* AddLabel(const char* caption); // a heading across the gallery
     void RemoveAll() { m_items.clear(); }
     int GetCount() const { return static_cast<int>(m_items.size()); }
-    CXTPControlGalleryItem* GetItem(int index) const { return index >= 0 && index < GetCount() ? m_items[static_cast<std::size_t>(index)].get() : nullptr; }
+    CXTPControlGalleryItem* GetItem(int index) const
+    {
+        return index >= 0 && index < GetCount() ? m_items[static_cast<std::size_t>(index)].get() : nullptr;
+    }
     CSize GetItemSize() const { return m_itemSize; }
     void SetItemSize(CSize size) { m_itemSize = size; }
 

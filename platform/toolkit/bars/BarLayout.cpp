@@ -6,9 +6,9 @@
 // ---- Rows along a side ------------------------------------------------------------------------------------------
 
 BEGIN_MESSAGE_MAP(CXTPDockBar, CWnd)
-    ON_WM_PAINT()
-    ON_WM_ERASEBKGND()
-    ON_WM_RBUTTONDOWN()
+ON_WM_PAINT()
+ON_WM_ERASEBKGND()
+ON_WM_RBUTTONDOWN()
 END_MESSAGE_MAP()
 
 namespace {
@@ -55,7 +55,8 @@ int CXTPDockBar::LayOut(int length)
         std::vector<int> lengths;
         int used = 0;
         std::size_t end = first;
-        while (end < bars.size() && bars[end]->m_row == bars[first]->m_row && (end == first || !isStretched(bars[end]))) {
+        while (
+            end < bars.size() && bars[end]->m_row == bars[first]->m_row && (end == first || !isStretched(bars[end]))) {
             int wanted = along(bars[end]->CalcSize(Unlimited, IsVertical()));
             int room = length - used;
             if (end > first && wanted > room && room < std::max(ShortestBar, wanted * 3 / 5))
@@ -72,7 +73,8 @@ int CXTPDockBar::LayOut(int length)
             thickness = std::max(thickness, across(bars[i]->CalcSize(lengths[i - first], IsVertical())));
         int at = 0;
         for (std::size_t i = first; i < end; ++i) {
-            CRect place = IsVertical() ? CRect(top, at, top + thickness, at + lengths[i - first]) : CRect(at, top, at + lengths[i - first], top + thickness);
+            CRect place = IsVertical() ? CRect(top, at, top + thickness, at + lengths[i - first])
+                                       : CRect(at, top, at + lengths[i - first], top + thickness);
             m_places.push_back({ bars[i], place });
             at += lengths[i - first] + 1;
         }
@@ -112,19 +114,20 @@ void CXTPDockBar::OnRButtonDown(UINT, CPoint point)
 // ---- Floating bars ----------------------------------------------------------------------------------------------
 
 BEGIN_MESSAGE_MAP(CXTPFloatingFrame, CWnd)
-    ON_WM_PAINT()
-    ON_WM_ERASEBKGND()
-    ON_WM_LBUTTONDOWN()
-    ON_WM_LBUTTONDBLCLK()
-    ON_WM_MOUSEMOVE()
-    ON_WM_MOUSELEAVE()
-    ON_WM_CLOSE()
+ON_WM_PAINT()
+ON_WM_ERASEBKGND()
+ON_WM_LBUTTONDOWN()
+ON_WM_LBUTTONDBLCLK()
+ON_WM_MOUSEMOVE()
+ON_WM_MOUSELEAVE()
+ON_WM_CLOSE()
 END_MESSAGE_MAP()
 
 BOOL CXTPFloatingFrame::Create(CWnd* site)
 {
     auto* name = AfxRegisterWndClass(CS_DBLCLKS | CS_DROPSHADOW, LoadCursor(IDC_ARROW));
-    return CreateEx(WS_EX_TOOLWINDOW, name, "", WS_POPUP | WS_CLIPCHILDREN, 0, 0, 0, 0, HandleOf(site->GetTopLevelParent()), nullptr);
+    return CreateEx(WS_EX_TOOLWINDOW, name, "", WS_POPUP | WS_CLIPCHILDREN, 0, 0, 0, 0,
+        HandleOf(site->GetTopLevelParent()), nullptr);
 }
 
 CXTPToolBar* CXTPFloatingFrame::GetBar() const
@@ -141,7 +144,8 @@ void CXTPFloatingFrame::FitBar(CPoint at)
     CRect rect { at, CSize(size.cx + 2 * FrameWidth, size.cy + CaptionHeight + 2 * FrameWidth) };
     // Its caption stays where the mouse can reach it.
     auto area = CXTPDrawHelpers::GetWorkArea(rect);
-    rect.MoveToXY(std::clamp<int>(rect.left, area.left, std::max<int>(area.left, area.right - rect.Width())), std::clamp<int>(rect.top, area.top, std::max<int>(area.top, area.bottom - rect.Height())));
+    rect.MoveToXY(std::clamp<int>(rect.left, area.left, std::max<int>(area.left, area.right - rect.Width())),
+        std::clamp<int>(rect.top, area.top, std::max<int>(area.top, area.bottom - rect.Height())));
     SetWindowPos(nullptr, rect.left, rect.top, rect.Width(), rect.Height(), SWP_NOZORDER | SWP_NOACTIVATE);
     bar->MoveWindow(FrameWidth, FrameWidth + CaptionHeight, size.cx, size.cy);
     bar->PlaceControls();
@@ -249,7 +253,8 @@ void BarDrag::Move(CPoint screen)
         if (DockAt(side, screen))
             return;
     }
-    CPoint corner { screen.x - std::clamp<int>(m_grip.x, 0, 100) - FrameWidth, screen.y - CaptionHeight / 2 - FrameWidth };
+    CPoint corner { screen.x - std::clamp<int>(m_grip.x, 0, 100) - FrameWidth,
+        screen.y - CaptionHeight / 2 - FrameWidth };
     m_bars->FloatCommandBar(m_bar, { corner, CSize(1, 1) });
 }
 
@@ -279,7 +284,9 @@ bool BarDrag::DockAt(XTPBarPosition side, CPoint screen)
         CRect client = CXTPClientRect(site);
         site->ClientToScreen(&client);
         zone = CXTPWindowRect();
-        zone.SetRect(side == xtpBarRight ? client.right : client.left, side == xtpBarBottom ? client.bottom : client.top, side == xtpBarLeft ? client.left : client.right, side == xtpBarTop ? client.top : client.bottom);
+        zone.SetRect(side == xtpBarRight ? client.right : client.left,
+            side == xtpBarBottom ? client.bottom : client.top, side == xtpBarLeft ? client.left : client.right,
+            side == xtpBarTop ? client.top : client.bottom);
     }
     bool isVertical = dock->IsVertical();
     CRect reach = zone;
@@ -292,13 +299,17 @@ bool BarDrag::DockAt(XTPBarPosition side, CPoint screen)
     // Into the row under the mouse, before the first bar whose middle lies behind it; beyond the rows: a new one.
     auto& rows = dock->GetRows();
     auto row = std::ranges::find_if(rows, [&](auto& r) { return across >= r.top && across < r.bottom; });
-    int number = row != rows.end() ? row->number : across < 0 ? (rows.empty() ? 0 : rows.front().number - 1) : rows.empty() ? 0 : rows.back().number + 1;
+    int number = row != rows.end() ? row->number
+        : across < 0               ? (rows.empty() ? 0 : rows.front().number - 1)
+        : rows.empty()             ? 0
+                                   : rows.back().number + 1;
     std::vector<CXTPToolBar*> others;
     for (auto* bar : dock->GetBars()) {
         if (bar->m_row == number && bar != m_bar)
             others.push_back(bar);
     }
-    bool isTaken = std::ranges::any_of(others, [](auto* bar) { return (bar->GetDockingFlags() & xtpDockStretched) != 0; });
+    bool isTaken
+        = std::ranges::any_of(others, [](auto* bar) { return (bar->GetDockingFlags() & xtpDockStretched) != 0; });
     if (isTaken) // the menu bar stays alone in its row
         return m_bar->IsDocked() && m_bar->GetPosition() == side;
     int own = static_cast<int>(std::ranges::count_if(others, [&](auto* bar) {

@@ -6,7 +6,11 @@
 
 class CXTPDockBar : public CWnd {
 public:
-    CXTPDockBar(CXTPCommandBars* bars, XTPBarPosition side) : m_bars(bars), m_side(side) { }
+    CXTPDockBar(CXTPCommandBars* bars, XTPBarPosition side)
+        : m_bars(bars)
+        , m_side(side)
+    {
+    }
 
     BOOL Create(CWnd* site);
     BOOL IsVertical() const { return m_side == xtpBarLeft || m_side == xtpBarRight; }
@@ -38,7 +42,10 @@ private:
 // Around a floating bar. Deletes itself with its window.
 class CXTPFloatingFrame : public CWnd {
 public:
-    explicit CXTPFloatingFrame(CXTPToolBar* bar) : m_bar(bar->GetSafeHwnd()) { }
+    explicit CXTPFloatingFrame(CXTPToolBar* bar)
+        : m_bar(bar->GetSafeHwnd())
+    {
+    }
 
     BOOL Create(CWnd* site);
     void FitBar(CPoint at); // as large as its bar, there

@@ -4,8 +4,8 @@
 
 #include <charconv>
 
-// The saved layout is text, a bar a line: id, visible, side, row, order, floating rectangle, then the controls that the user
-// hid. Ids of menu entries change from run to run, so menus are never part of it.
+// The saved layout is text, a bar a line: id, visible, side, row, order, floating rectangle, then the controls that the
+// user hid. Ids of menu entries change from run to run, so menus are never part of it.
 
 namespace {
 
@@ -50,7 +50,8 @@ CString CXTPCommandBars::GetState() const
     CString state(Heading);
     for (auto* bar : m_toolBars) {
         auto& floating = bar->m_floatingRect;
-        state.AppendFormat("\n%u %d %d %d %d %d %d %d %d", bar->GetBarID(), bar->IsVisible(), bar->GetPosition(), bar->m_row, bar->m_order, floating.left, floating.top, floating.right, floating.bottom);
+        state.AppendFormat("\n%u %d %d %d %d %d %d %d %d", bar->GetBarID(), bar->IsVisible(), bar->GetPosition(),
+            bar->m_row, bar->m_order, floating.left, floating.top, floating.right, floating.bottom);
         if (DYNAMIC_DOWNCAST(CXTPMenuBar, bar))
             continue;
         for (auto* control : *bar->GetControls()) {
@@ -75,7 +76,8 @@ BOOL CXTPCommandBars::ApplyState(const CString& state)
     while (!rest.empty()) {
         auto numbers = ReadNumbers(takeLine());
         auto* bar = numbers.size() >= NumbersOfBar ? GetToolBar(static_cast<UINT>(numbers[0])) : nullptr;
-        bool isSound = bar && numbers[2] >= xtpBarTop && numbers[2] <= xtpBarFloating && std::abs(numbers[3]) <= FurthestRow;
+        bool isSound
+            = bar && numbers[2] >= xtpBarTop && numbers[2] <= xtpBarFloating && std::abs(numbers[3]) <= FurthestRow;
         if (!isSound)
             continue;
         isAnyKnown = true;
@@ -85,8 +87,10 @@ BOOL CXTPCommandBars::ApplyState(const CString& state)
         bar->m_floatingRect.SetRect(numbers[5], numbers[6], numbers[7], numbers[8]);
         bar->m_isVisible = numbers[1] != 0;
         for (auto* control : *bar->GetControls()) {
-            bool isHidden = std::find(numbers.begin() + NumbersOfBar, numbers.end(), static_cast<int>(control->GetID())) != numbers.end();
-            control->SetHideFlags(isHidden ? control->GetHideFlags() | xtpHideByUser : control->GetHideFlags() & ~xtpHideByUser);
+            bool isHidden = std::find(numbers.begin() + NumbersOfBar, numbers.end(), static_cast<int>(control->GetID()))
+                != numbers.end();
+            control->SetHideFlags(
+                isHidden ? control->GetHideFlags() | xtpHideByUser : control->GetHideFlags() & ~xtpHideByUser);
         }
         // A floating bar is moved onto the screen that there is now.
         Settle(bar);

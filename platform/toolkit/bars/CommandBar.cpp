@@ -13,20 +13,20 @@
 IMPLEMENT_DYNCREATE(CXTPCommandBar, CWnd)
 
 BEGIN_MESSAGE_MAP(CXTPCommandBar, CWnd)
-    ON_WM_DESTROY()
-    ON_WM_PAINT()
-    ON_WM_ERASEBKGND()
-    ON_WM_MOUSEMOVE()
-    ON_WM_MOUSELEAVE()
-    ON_WM_LBUTTONDOWN()
-    ON_MESSAGE(WM_LBUTTONDBLCLK, OnSecondPress)
-    ON_WM_LBUTTONUP()
-    ON_WM_CANCELMODE()
-    ON_WM_CAPTURECHANGED()
-    ON_WM_CTLCOLOR()
-    ON_MESSAGE(WM_PRINTCLIENT, OnPrintClient)
-    ON_MESSAGE(WM_XTP_DELAYEDLAYOUT, OnDelayedLayout)
-    ON_MESSAGE(WM_IDLEUPDATECMDUI, OnIdleUpdate)
+ON_WM_DESTROY()
+ON_WM_PAINT()
+ON_WM_ERASEBKGND()
+ON_WM_MOUSEMOVE()
+ON_WM_MOUSELEAVE()
+ON_WM_LBUTTONDOWN()
+ON_MESSAGE(WM_LBUTTONDBLCLK, OnSecondPress)
+ON_WM_LBUTTONUP()
+ON_WM_CANCELMODE()
+ON_WM_CAPTURECHANGED()
+ON_WM_CTLCOLOR()
+ON_MESSAGE(WM_PRINTCLIENT, OnPrintClient)
+ON_MESSAGE(WM_XTP_DELAYEDLAYOUT, OnDelayedLayout)
+ON_MESSAGE(WM_IDLEUPDATECMDUI, OnIdleUpdate)
 END_MESSAGE_MAP()
 
 namespace {
@@ -163,7 +163,8 @@ void CXTPCommandBar::LoadMenu(CMenu* menu)
         auto* control = m_controls.Add(item.subMenu ? xtpControlPopup : xtpControlButton, item.id, -1, item.text);
         if (!item.text.IsEmpty())
             control->SetCaption(item.text);
-        if (auto* popup = item.subMenu ? DYNAMIC_DOWNCAST(CXTPControlPopup, control) : nullptr; popup && !popup->GetCommandBar())
+        if (auto* popup = item.subMenu ? DYNAMIC_DOWNCAST(CXTPControlPopup, control) : nullptr;
+            popup && !popup->GetCommandBar())
             popup->SetMenu(CMenu::FromHandle(item.subMenu.get()));
         if (item.flags & (MF_GRAYED | MF_DISABLED)) {
             control->SetEnabled(FALSE);
@@ -187,7 +188,8 @@ BOOL CXTPCommandBar::LoadToolBar(UINT id)
     if (m_title.IsEmpty())
         m_title.LoadString(id);
     auto* images = m_bars ? m_bars->GetImageManager() : XTPImageManager();
-    bool isComplete = std::ranges::all_of(bar->commands, [&](auto command) { return !command || images->GetImage(command); });
+    bool isComplete
+        = std::ranges::all_of(bar->commands, [&](auto command) { return !command || images->GetImage(command); });
     if (!isComplete)
         images->SetIcons(id);
     SetButtons(bar->commands.data(), static_cast<int>(bar->commands.size()));
@@ -328,7 +330,8 @@ CXTPControl* CXTPCommandBar::FindMnemonic(char32_t character) const
         if (!control->IsVisible() || !control->GetEnabled() || !control->IsSelectable())
             return false;
         auto& caption = control->GetCaption().Std();
-        for (std::size_t i = caption.find('&'); i != std::string::npos && i + 1 < caption.size(); i = caption.find('&', i + 2)) {
+        for (std::size_t i = caption.find('&'); i != std::string::npos && i + 1 < caption.size();
+             i = caption.find('&', i + 2)) {
             if (caption[i + 1] != '&')
                 return fold(static_cast<unsigned char>(caption[i + 1])) == fold(character);
         }
@@ -476,7 +479,8 @@ HBRUSH CXTPCommandBar::OnCtlColor(CDC* dc, CWnd* window, UINT kind)
     auto* control = edit ? edit->GetControl() : nullptr;
     if (!control)
         return CWnd::OnCtlColor(dc, window, kind);
-    XTPEDITFORMAT format { GetPaintManager()->GetColor(control->GetEnabled() ? xtpColorText : xtpColorDisabledText), GetPaintManager()->GetControlEditBackColor(control) };
+    XTPEDITFORMAT format { GetPaintManager()->GetColor(control->GetEnabled() ? xtpColorText : xtpColorDisabledText),
+        GetPaintManager()->GetControlEditBackColor(control) };
     if (auto* combo = DYNAMIC_DOWNCAST(CXTPControlComboBox, control))
         combo->GetDefaultCharFormat(&format);
     dc->SetTextColor(format.text);
@@ -507,7 +511,8 @@ void CXTPCommandBar::OnMouseMove(UINT, CPoint point)
         return;
     }
     // With one menu of the menu bar open, its neighbours follow the mouse.
-    bool follows = control && control != open && DYNAMIC_DOWNCAST(CXTPMenuBar, this) && control->GetType() == xtpControlPopup;
+    bool follows
+        = control && control != open && DYNAMIC_DOWNCAST(CXTPMenuBar, this) && control->GetType() == xtpControlPopup;
     if (!follows)
         return;
     auto bar = m_hWnd;

@@ -49,7 +49,8 @@ public:
     // Sends WM_XTP_POPUPOPENING, then asks the update handlers for every control.
     void Prepare();
     void UpdateControls(CCmdTarget* target, BOOL disablesUnhandled);
-    // Whether commands without any handler are grey; by default where the site is a frame. Pop-ups follow their parents.
+    // Whether commands without any handler are grey; by default where the site is a frame. Pop-ups follow their
+    // parents.
     void SetDisablesUnhandled(BOOL disables) { m_disablesUnhandled = disables; }
     BOOL DisablesUnhandled() const;
 

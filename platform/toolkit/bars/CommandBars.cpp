@@ -5,8 +5,8 @@
 #include "platform/toolkit/bars/BarLayout.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/popup/MenuTracker.h"
-#include "platform/win/record.h"
 #include "platform/win/menu.h"
+#include "platform/win/record.h"
 
 IMPLEMENT_DYNCREATE(CXTPCommandBars, CCmdTarget)
 
@@ -53,7 +53,8 @@ CXTPCommandBars* CXTPCommandBars::FromWindow(const CWnd* window)
     return nullptr;
 }
 
-UINT CXTPCommandBars::TrackPopupMenu(CMenu* menu, UINT flags, int x, int y, CWnd* target, const RECT* exclude, CWnd* owner, CXTPCommandBars* bars)
+UINT CXTPCommandBars::TrackPopupMenu(
+    CMenu* menu, UINT flags, int x, int y, CWnd* target, const RECT* exclude, CWnd* owner, CXTPCommandBars* bars)
 {
     if (!menu || !menu->GetSafeHmenu())
         return 0;
@@ -66,7 +67,8 @@ UINT CXTPCommandBars::TrackPopupMenu(CMenu* menu, UINT flags, int x, int y, CWnd
     return id;
 }
 
-UINT CXTPCommandBars::TrackPopupMenu(CXTPPopupBar* popup, UINT flags, int x, int y, CWnd* target, const RECT* exclude, CWnd* owner, CXTPCommandBars* bars)
+UINT CXTPCommandBars::TrackPopupMenu(CXTPPopupBar* popup, UINT flags, int x, int y, CWnd* target, const RECT* exclude,
+    CWnd* owner, CXTPCommandBars* bars)
 {
     if (!popup)
         return 0;
@@ -186,7 +188,9 @@ BOOL CXTPCommandBars::PreTranslateMessage(MSG* message)
 CXTPToolBar* CXTPCommandBars::Add(const char* title, XTPBarPosition position, CRuntimeClass* barClass, UINT barId)
 {
     auto* site = GetSite();
-    auto* bar = barClass->IsDerivedFrom(RUNTIME_CLASS(CXTPToolBar)) ? static_cast<CXTPToolBar*>(barClass->CreateObject()) : nullptr;
+    auto* bar = barClass->IsDerivedFrom(RUNTIME_CLASS(CXTPToolBar))
+        ? static_cast<CXTPToolBar*>(barClass->CreateObject())
+        : nullptr;
     if (!bar || !site)
         return nullptr;
     bar->SetTitle(title);
@@ -196,7 +200,8 @@ CXTPToolBar* CXTPCommandBars::Add(const char* title, XTPBarPosition position, CR
     bar->m_position = position;
     auto* name = AfxRegisterWndClass(CS_DBLCLKS, LoadCursor(IDC_ARROW));
     CWnd* parent = position < xtpBarFloating ? m_dockBars[position] : m_dockBars[xtpBarTop];
-    if (!bar->CreateEx(0, name, title, WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN | WS_CLIPSIBLINGS, CRect(), parent, barId)) {
+    if (!bar->CreateEx(
+            0, name, title, WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN | WS_CLIPSIBLINGS, CRect(), parent, barId)) {
         bar->Free();
         return nullptr;
     }
@@ -386,7 +391,8 @@ void CXTPCommandBars::LayOutBars(CRect& rest)
         auto* dock = m_dockBars[side];
         if (!dock || !dock->GetSafeHwnd())
             continue;
-        int thickness = std::min(dock->LayOut(dock->IsVertical() ? rest.Height() : rest.Width()), dock->IsVertical() ? rest.Width() : rest.Height());
+        int thickness = std::min(dock->LayOut(dock->IsVertical() ? rest.Height() : rest.Width()),
+            dock->IsVertical() ? rest.Width() : rest.Height());
         CRect place = rest;
         if (side == xtpBarTop)
             rest.top = place.bottom = rest.top + thickness;
@@ -485,7 +491,8 @@ void CXTPCommandBars::ShowContextMenu(CXTPToolBar*, CPoint screen)
         if (bar->IsCloseable() && !bar->GetTitle().IsEmpty())
             menu.AppendMenu(bar->IsVisible() ? MF_CHECKED : 0, i + 1, bar->GetTitle());
     }
-    auto id = TrackPopupMenu(&menu, TPM_RETURNCMD | TPM_RIGHTBUTTON, screen.x, screen.y, GetSite(), nullptr, nullptr, this);
+    auto id
+        = TrackPopupMenu(&menu, TPM_RETURNCMD | TPM_RIGHTBUTTON, screen.x, screen.y, GetSite(), nullptr, nullptr, this);
     if (id && id <= m_toolBars.size())
         m_toolBars[id - 1]->SetVisible(!m_toolBars[id - 1]->IsVisible());
 }

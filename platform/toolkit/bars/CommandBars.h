@@ -31,12 +31,14 @@ public:
     void AddRef() { ++m_references; }
     void Release();
 
-    // Shows a copy of the menu until something is chosen; messages flow on meanwhile. Returns the command, 0 for none, also
-    // when `target` has died. Without TPM_RETURNCMD the command is sent to the target, too. `owner` is the frame whose icons
-    // and keys are shown, when its bars are not given.
-    static UINT TrackPopupMenu(CMenu* menu, UINT flags, int x, int y, CWnd* target, const RECT* exclude = nullptr, CWnd* owner = nullptr, CXTPCommandBars* bars = nullptr);
+    // Shows a copy of the menu until something is chosen; messages flow on meanwhile. Returns the command, 0 for none,
+    // also when `target` has died. Without TPM_RETURNCMD the command is sent to the target, too. `owner` is the frame
+    // whose icons and keys are shown, when its bars are not given.
+    static UINT TrackPopupMenu(CMenu* menu, UINT flags, int x, int y, CWnd* target, const RECT* exclude = nullptr,
+        CWnd* owner = nullptr, CXTPCommandBars* bars = nullptr);
     // The same with a pop-up that the caller built and keeps.
-    static UINT TrackPopupMenu(CXTPPopupBar* popup, UINT flags, int x, int y, CWnd* target, const RECT* exclude = nullptr, CWnd* owner = nullptr, CXTPCommandBars* bars = nullptr);
+    static UINT TrackPopupMenu(CXTPPopupBar* popup, UINT flags, int x, int y, CWnd* target,
+        const RECT* exclude = nullptr, CWnd* owner = nullptr, CXTPCommandBars* bars = nullptr);
 
     // The bars of that window or of the next parent or owner that has some; null: none.
     static CXTPCommandBars* FromWindow(const CWnd* window);
@@ -52,13 +54,17 @@ public:
     void RemoveSiteLayout(CXTPSiteLayout* layout);
 
     // ---- Bars
-    CXTPToolBar* Add(const char* title, XTPBarPosition position, CRuntimeClass* barClass = RUNTIME_CLASS(CXTPToolBar), UINT barId = 0);
+    CXTPToolBar* Add(const char* title, XTPBarPosition position, CRuntimeClass* barClass = RUNTIME_CLASS(CXTPToolBar),
+        UINT barId = 0);
     CXTPMenuBar* SetMenu(const char* title, UINT menuId); // again: replaces the content of the same bar
     CXTPMenuBar* SetMenu(const char* title, CMenu* menu);
     CXTPMenuBar* GetMenuBar() const;
     void Remove(CXTPToolBar* bar);
     int GetCount() const { return static_cast<int>(m_toolBars.size()); }
-    CXTPToolBar* GetAt(int index) const { return index >= 0 && index < GetCount() ? m_toolBars[static_cast<std::size_t>(index)] : nullptr; }
+    CXTPToolBar* GetAt(int index) const
+    {
+        return index >= 0 && index < GetCount() ? m_toolBars[static_cast<std::size_t>(index)] : nullptr;
+    }
     CXTPToolBar* GetToolBar(UINT barId) const;
     void ToggleVisible(UINT barId);
 

@@ -60,7 +60,10 @@ CXTPControl::~CXTPControl()
     menu_tracker::Forget(this);
 }
 
-void CXTPControl::SetID(UINT id) { m_id = id; }
+void CXTPControl::SetID(UINT id)
+{
+    m_id = id;
+}
 
 void CXTPControl::SetIconId(UINT id)
 {
@@ -155,12 +158,30 @@ void CXTPControl::SetWidth(int width)
 
 // ---- Its place --------------------------------------------------------------------------------------------------
 
-CXTPCommandBars* CXTPControl::GetCommandBars() const { return m_parent ? m_parent->GetCommandBars() : nullptr; }
-CXTPPaintManager* CXTPControl::GetPaintManager() const { return m_parent ? m_parent->GetPaintManager() : XTPPaintManager(); }
-int CXTPControl::GetIndex() const { return m_parent ? m_parent->GetControls()->IndexOf(this) : -1; }
-BOOL CXTPControl::IsOnPopup() const { return m_parent && m_parent->GetType() == xtpBarTypePopup; }
-int CXTPControl::GetSelected() const { return !m_parent || m_parent->GetSelected() != this ? 0 : m_parent->IsSelectedByKeyboard() ? 2 : 1; }
-int CXTPControl::GetPressed() const { return m_parent && m_parent->GetPressed() == this; }
+CXTPCommandBars* CXTPControl::GetCommandBars() const
+{
+    return m_parent ? m_parent->GetCommandBars() : nullptr;
+}
+CXTPPaintManager* CXTPControl::GetPaintManager() const
+{
+    return m_parent ? m_parent->GetPaintManager() : XTPPaintManager();
+}
+int CXTPControl::GetIndex() const
+{
+    return m_parent ? m_parent->GetControls()->IndexOf(this) : -1;
+}
+BOOL CXTPControl::IsOnPopup() const
+{
+    return m_parent && m_parent->GetType() == xtpBarTypePopup;
+}
+int CXTPControl::GetSelected() const
+{
+    return !m_parent || m_parent->GetSelected() != this ? 0 : m_parent->IsSelectedByKeyboard() ? 2 : 1;
+}
+int CXTPControl::GetPressed() const
+{
+    return m_parent && m_parent->GetPressed() == this;
+}
 
 void CXTPControl::Redraw()
 {
@@ -176,9 +197,18 @@ void CXTPControl::RequestLayout()
 
 // ---- What bars call ---------------------------------------------------------------------------------------------
 
-CSize CXTPControl::GetSize(CDC* dc) { return GetPaintManager()->DrawControl(dc, this, FALSE); }
-void CXTPControl::Draw(CDC* dc) { GetPaintManager()->DrawControl(dc, this, TRUE); }
-void CXTPControl::SetRect(CRect rect) { m_rect = rect; }
+CSize CXTPControl::GetSize(CDC* dc)
+{
+    return GetPaintManager()->DrawControl(dc, this, FALSE);
+}
+void CXTPControl::Draw(CDC* dc)
+{
+    GetPaintManager()->DrawControl(dc, this, TRUE);
+}
+void CXTPControl::SetRect(CRect rect)
+{
+    m_rect = rect;
+}
 
 void CXTPControl::OnClick(BOOL, CPoint)
 {
@@ -268,7 +298,9 @@ CXTPControl* CXTPControls::CreateControl(XTPControlType type)
 
 CXTPControl* CXTPControls::Add(XTPControlType type, UINT id, int position, const char* caption)
 {
-    XTPCREATECONTROL request { .id = id, .caption = caption, .isForToolBar = m_bar->GetType() != xtpBarTypePopup, .bar = m_bar };
+    XTPCREATECONTROL request {
+        .id = id, .caption = caption, .isForToolBar = m_bar->GetType() != xtpBarTypePopup, .bar = m_bar
+    };
     auto* bars = m_bar->GetCommandBars();
     if (auto* site = bars ? bars->GetSite() : nullptr; site && id)
         site->SendMessage(WM_XTP_CREATECONTROL, 0, reinterpret_cast<LPARAM>(&request));
@@ -295,7 +327,9 @@ CXTPControl* CXTPControls::Add(CXTPControl* control, UINT id, int position)
     if (control->m_tooltip.IsEmpty())
         control->m_tooltip = texts.tip;
     if (control->m_caption.IsEmpty())
-        control->m_caption = !texts.caption.IsEmpty() ? texts.caption : !texts.tip.IsEmpty() ? texts.tip : texts.description;
+        control->m_caption = !texts.caption.IsEmpty() ? texts.caption
+            : !texts.tip.IsEmpty()                    ? texts.tip
+                                                      : texts.description;
     auto at = position < 0 || position > GetCount() ? m_controls.end() : m_controls.begin() + position;
     m_controls.insert(at, control);
     control->m_parent = m_bar;

@@ -10,7 +10,10 @@ public:
     DECLARE_DYNCREATE(CXTPControlPopup)
 
     CXTPControlPopup() = default;
-    explicit CXTPControlPopup(XTPControlType type) : m_type(type) { }
+    explicit CXTPControlPopup(XTPControlType type)
+        : m_type(type)
+    {
+    }
     ~CXTPControlPopup() override;
 
     XTPControlType GetType() const override { return m_type; }

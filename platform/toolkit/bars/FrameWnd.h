@@ -4,8 +4,7 @@
 #include "platform/toolkit/bars/CommandBars.h"
 
 // Frames with command bars: the bars lay them out, their keys and menus come from there.
-template <class Frame>
-class CXTPBarsFrame : public Frame, public CXTPCommandBarsSiteBase {
+template <class Frame> class CXTPBarsFrame : public Frame, public CXTPCommandBarsSiteBase {
 public:
     void RecalcLayout(BOOL notify = TRUE) override
     {
@@ -21,7 +20,10 @@ public:
 
 protected:
     // Once, when the window exists.
-    BOOL InitCommandBars(CRuntimeClass* barsClass = RUNTIME_CLASS(CXTPCommandBars)) { return CXTPCommandBarsSiteBase::InitCommandBars(this, barsClass); }
+    BOOL InitCommandBars(CRuntimeClass* barsClass = RUNTIME_CLASS(CXTPCommandBars))
+    {
+        return CXTPCommandBarsSiteBase::InitCommandBars(this, barsClass);
+    }
     HACCEL GetDefaultAccelerator() override
     {
         auto table = m_pCommandBars ? m_pCommandBars->GetShortcutManager()->GetAcceleratorTable() : nullptr;

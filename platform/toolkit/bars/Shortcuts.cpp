@@ -11,11 +11,36 @@ struct NamedKey {
     const char* name;
 };
 constexpr NamedKey Names[] = {
-    { VK_BACK, "Backspace" }, { VK_TAB, "Tab" }, { VK_RETURN, "Enter" }, { VK_ESCAPE, "Esc" }, { VK_SPACE, "Space" },
-    { VK_PRIOR, "Page Up" }, { VK_NEXT, "Page Down" }, { VK_END, "End" }, { VK_HOME, "Home" }, { VK_LEFT, "Left" },
-    { VK_UP, "Up" }, { VK_RIGHT, "Right" }, { VK_DOWN, "Down" }, { VK_INSERT, "Ins" }, { VK_DELETE, "Del" },
-    { VK_ADD, "Num +" }, { VK_SUBTRACT, "Num -" }, { VK_MULTIPLY, "Num *" }, { VK_DIVIDE, "Num /" },
-    { 0xBB, "+" }, { 0xBD, "-" }, { 0xBC, "," }, { 0xBE, "." }, { 0xBF, "/" }, { 0xBA, ";" }, { 0xC0, "`" }, { 0xDB, "[" }, { 0xDC, "\\" }, { 0xDD, "]" }, { 0xDE, "'" },
+    { VK_BACK, "Backspace" },
+    { VK_TAB, "Tab" },
+    { VK_RETURN, "Enter" },
+    { VK_ESCAPE, "Esc" },
+    { VK_SPACE, "Space" },
+    { VK_PRIOR, "Page Up" },
+    { VK_NEXT, "Page Down" },
+    { VK_END, "End" },
+    { VK_HOME, "Home" },
+    { VK_LEFT, "Left" },
+    { VK_UP, "Up" },
+    { VK_RIGHT, "Right" },
+    { VK_DOWN, "Down" },
+    { VK_INSERT, "Ins" },
+    { VK_DELETE, "Del" },
+    { VK_ADD, "Num +" },
+    { VK_SUBTRACT, "Num -" },
+    { VK_MULTIPLY, "Num *" },
+    { VK_DIVIDE, "Num /" },
+    { 0xBB, "+" },
+    { 0xBD, "-" },
+    { 0xBC, "," },
+    { 0xBE, "." },
+    { 0xBF, "/" },
+    { 0xBA, ";" },
+    { 0xC0, "`" },
+    { 0xDB, "[" },
+    { 0xDC, "\\" },
+    { 0xDD, "]" },
+    { 0xDE, "'" },
 };
 
 }
@@ -33,7 +58,9 @@ CString GetKeyText(const AcceleratorTemplate& key)
         text.AppendFormat("F%d", key.key - VK_F1 + 1);
     else if (key.key >= VK_NUMPAD0 && key.key < VK_NUMPAD0 + 10)
         text.AppendFormat("Num %d", key.key - VK_NUMPAD0);
-    else if (auto* named = std::find_if(std::begin(Names), std::end(Names), [&](auto& name) { return name.key == key.key; }); named != std::end(Names))
+    else if (auto* named
+             = std::find_if(std::begin(Names), std::end(Names), [&](auto& name) { return name.key == key.key; });
+             named != std::end(Names))
         text += named->name;
     else
         text += static_cast<char>(key.key);

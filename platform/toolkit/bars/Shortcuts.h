@@ -17,7 +17,10 @@ public:
 
     // "Ctrl+Shift+F5"; empty when the command has no key.
     CString FindText(UINT command) const;
-    BOOL TranslateKey(CWnd* site, const MSG* message) const { return m_table && TranslateAccelerator(site->GetSafeHwnd(), m_table, message); }
+    BOOL TranslateKey(CWnd* site, const MSG* message) const
+    {
+        return m_table && TranslateAccelerator(site->GetSafeHwnd(), m_table, message);
+    }
 
 private:
     HACCEL m_table = nullptr;

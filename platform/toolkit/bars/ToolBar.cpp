@@ -10,10 +10,10 @@ IMPLEMENT_DYNCREATE(CXTPToolBar, CXTPCommandBar)
 IMPLEMENT_DYNCREATE(CXTPMenuBar, CXTPToolBar)
 
 BEGIN_MESSAGE_MAP(CXTPToolBar, CXTPCommandBar)
-    ON_WM_SIZE()
-    ON_WM_LBUTTONDOWN()
-    ON_WM_RBUTTONDOWN()
-    ON_WM_SETCURSOR()
+ON_WM_SIZE()
+ON_WM_LBUTTONDOWN()
+ON_WM_RBUTTONDOWN()
+ON_WM_SETCURSOR()
 END_MESSAGE_MAP()
 
 namespace {
@@ -21,7 +21,10 @@ namespace {
 constexpr int OverflowWidth = 13;
 constexpr int FieldGap = 3; // beside fields, whose frames are always seen
 
-bool IsField(CXTPControl* control) { return control->GetType() == xtpControlComboBox || control->GetType() == xtpControlEdit; }
+bool IsField(CXTPControl* control)
+{
+    return control->GetType() == xtpControlComboBox || control->GetType() == xtpControlEdit;
+}
 
 // The chevron at the end of a bar.
 class OverflowControl : public CXTPControlPopup {
@@ -177,7 +180,10 @@ CSize CXTPToolBar::LayOut(int room, BOOL isVertical, bool places)
             continue;
         }
         auto size = control->GetSize(&dc);
-        int gap = items.empty() ? 0 : control->GetBeginGroup() ? along(painter->DrawCommandBarSeparator(&dc, this, control, FALSE)) : IsField(control) || IsField(items.back().control) ? FieldGap : 0;
+        int gap = items.empty()        ? 0
+            : control->GetBeginGroup() ? along(painter->DrawCommandBarSeparator(&dc, this, control, FALSE))
+            : IsField(control) || IsField(items.back().control) ? FieldGap
+                                                                : 0;
         items.push_back({ control, along(size), across(size), gap });
         total += items.back().length + gap;
         stretched += (control->GetFlags() & xtpControlStretched) != 0;
@@ -219,7 +225,8 @@ CSize CXTPToolBar::LayOut(int room, BOOL isVertical, bool places)
         }
         position += isFirst ? 0 : item.gap;
         rowThickness = std::max(rowThickness, item.thickness);
-        CRect rect = isVertical ? CRect(rowStart, position, rowStart + item.thickness, position + length) : CRect(position, rowStart, position + length, rowStart + item.thickness);
+        CRect rect = isVertical ? CRect(rowStart, position, rowStart + item.thickness, position + length)
+                                : CRect(position, rowStart, position + length, rowStart + item.thickness);
         rects.push_back({ item.control, rect });
         if (places)
             item.control->m_isFirstInRow = isFirst;
@@ -237,10 +244,12 @@ CSize CXTPToolBar::LayOut(int room, BOOL isVertical, bool places)
         CXTPClientRect client(this);
         int extra = std::max(0, (isVertical ? client.Width() : client.Height()) - thickness) / 2;
         int rightmost = room - end - (overflows ? OverflowWidth : 0);
-        for (auto item = rects.rbegin(); item != rects.rend() && item->first->GetFlags() & xtpControlRightAlign; ++item) {
+        for (auto item = rects.rbegin(); item != rects.rend() && item->first->GetFlags() & xtpControlRightAlign;
+             ++item) {
             int length = isVertical ? item->second.Height() : item->second.Width();
             rightmost -= length;
-            item->second.MoveToXY(isVertical ? item->second.left : rightmost, isVertical ? rightmost : item->second.top);
+            item->second.MoveToXY(
+                isVertical ? item->second.left : rightmost, isVertical ? rightmost : item->second.top);
         }
         for (auto& [control, rect] : rects) {
             rect.OffsetRect(isVertical ? extra : 0, isVertical ? 0 : extra);
@@ -259,7 +268,8 @@ CSize CXTPToolBar::LayOut(int room, BOOL isVertical, bool places)
             m_overflow->m_parent = this;
         }
         if (m_overflow) {
-            CRect last = isVertical ? CRect(1, client.bottom - OverflowWidth, client.right - 1, client.bottom - 1) : CRect(client.right - OverflowWidth, 1, client.right - 1, client.bottom - 1);
+            CRect last = isVertical ? CRect(1, client.bottom - OverflowWidth, client.right - 1, client.bottom - 1)
+                                    : CRect(client.right - OverflowWidth, 1, client.right - 1, client.bottom - 1);
             m_overflow->SetRect(overflows ? last : CRect());
         }
     }
@@ -276,7 +286,8 @@ void CXTPToolBar::PlaceControls()
         before.push_back(control->GetRect());
     CXTPClientRect client(this);
     LayOut(IsVertical() ? client.Height() : client.Width(), IsVertical(), true);
-    bool isSame = std::ranges::equal(*GetControls(), before, [](auto* control, auto& rect) { return control->GetRect() == rect; });
+    bool isSame = std::ranges::equal(
+        *GetControls(), before, [](auto* control, auto& rect) { return control->GetRect() == rect; });
     if (!isSame)
         Invalidate(FALSE);
 }

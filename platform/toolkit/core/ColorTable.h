@@ -59,7 +59,10 @@ private:
 // A theme's colour that a program may replace.
 class CXTPPaintManagerColor {
 public:
-    CXTPPaintManagerColor(COLORREF standard = 0) : m_standard(standard) { }
+    CXTPPaintManagerColor(COLORREF standard = 0)
+        : m_standard(standard)
+    {
+    }
     operator COLORREF() const { return m_custom == CLR_DEFAULT ? m_standard : m_custom; }
     CXTPPaintManagerColor& operator=(COLORREF colour)
     {

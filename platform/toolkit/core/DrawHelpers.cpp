@@ -24,7 +24,8 @@ CXTMemDC::~CXTMemDC()
     if (!m_oldBitmap)
         return;
     if (!m_isDiscarded && m_target->GetSafeHdc())
-        m_target->BitBlt(m_rect.left, m_rect.top, m_rect.Width(), m_rect.Height(), this, m_rect.left, m_rect.top, SRCCOPY);
+        m_target->BitBlt(
+            m_rect.left, m_rect.top, m_rect.Width(), m_rect.Height(), this, m_rect.left, m_rect.top, SRCCOPY);
     SelectObject(m_oldBitmap);
 }
 
@@ -89,9 +90,14 @@ CRect CXTPDrawHelpers::GetWorkArea(const CRect& rect)
     for (auto& monitor : display ? display->GetMonitors() : std::vector<Display::Monitor>()) {
         auto common = monitor.bounds & rect;
         // Without any common part the nearest monitor wins.
-        auto away = [](int at, int from, int to) { return static_cast<std::int64_t>(at < from ? from - at : at > to ? at - to : 0); };
-        auto distance = away(middle.x, monitor.bounds.left, monitor.bounds.right) + away(middle.y, monitor.bounds.top, monitor.bounds.bottom);
-        std::int64_t share = common.IsRectEmpty() ? std::max<std::int64_t>(0, 1'000'000 - distance) : 1'000'000 + static_cast<std::int64_t>(common.Width()) * common.Height();
+        auto away = [](int at, int from, int to) {
+            return static_cast<std::int64_t>(at < from ? from - at : at > to ? at - to : 0);
+        };
+        auto distance = away(middle.x, monitor.bounds.left, monitor.bounds.right)
+            + away(middle.y, monitor.bounds.top, monitor.bounds.bottom);
+        std::int64_t share = common.IsRectEmpty()
+            ? std::max<std::int64_t>(0, 1'000'000 - distance)
+            : 1'000'000 + static_cast<std::int64_t>(common.Width()) * common.Height();
         if (share > best) {
             best = share;
             nearest = monitor.workArea;
@@ -108,5 +114,6 @@ CRect CXTPDrawHelpers::GetWorkArea(const CWnd* window)
 COLORREF CXTPDrawHelpers::BlendColors(COLORREF first, COLORREF second, double share)
 {
     auto mix = [share](int a, int b) { return static_cast<int>(std::lround(a * share + b * (1 - share))); };
-    return RGB(mix(GetRValue(first), GetRValue(second)), mix(GetGValue(first), GetGValue(second)), mix(GetBValue(first), GetBValue(second)));
+    return RGB(mix(GetRValue(first), GetRValue(second)), mix(GetGValue(first), GetGValue(second)),
+        mix(GetBValue(first), GetBValue(second)));
 }

@@ -28,7 +28,11 @@ public:
 // A pen or brush of that colour for the scope.
 class CXTPPenDC : public CDCHandler {
 public:
-    CXTPPenDC(CDC* dc, COLORREF colour) : CDCHandler(dc) { SetColor(colour); }
+    CXTPPenDC(CDC* dc, COLORREF colour)
+        : CDCHandler(dc)
+    {
+        SetColor(colour);
+    }
     ~CXTPPenDC();
     void SetColor(COLORREF colour);
 
@@ -39,7 +43,11 @@ private:
 
 class CXTPBrushDC : public CDCHandler {
 public:
-    CXTPBrushDC(CDC* dc, COLORREF colour) : CDCHandler(dc) { SetColor(colour); }
+    CXTPBrushDC(CDC* dc, COLORREF colour)
+        : CDCHandler(dc)
+    {
+        SetColor(colour);
+    }
     ~CXTPBrushDC();
     void SetColor(COLORREF colour);
 
@@ -57,7 +65,10 @@ public:
     static CRect GetWorkArea(const CWnd* window);
     // `share` of the first colour, 0 to 1.
     static COLORREF BlendColors(COLORREF first, COLORREF second, double share);
-    static COLORREF LightenColor(COLORREF colour, double share) { return BlendColors(RGB(255, 255, 255), colour, share); }
+    static COLORREF LightenColor(COLORREF colour, double share)
+    {
+        return BlendColors(RGB(255, 255, 255), colour, share);
+    }
     static COLORREF DarkenColor(COLORREF colour, double share) { return BlendColors(0, colour, share); }
 };
 
@@ -66,18 +77,23 @@ class CXTPWindowRect : public CRect {
 public:
     CXTPWindowRect() = default;
     CXTPWindowRect(HWND window) { GetWindowRect(window, this); }
-    CXTPWindowRect(const CWnd* window) : CXTPWindowRect(HandleOf(window)) { }
+    CXTPWindowRect(const CWnd* window)
+        : CXTPWindowRect(HandleOf(window))
+    {
+    }
 };
 
 class CXTPClientRect : public CRect {
 public:
     CXTPClientRect(HWND window) { GetClientRect(window, this); }
-    CXTPClientRect(const CWnd* window) : CXTPClientRect(HandleOf(window)) { }
+    CXTPClientRect(const CWnd* window)
+        : CXTPClientRect(HandleOf(window))
+    {
+    }
 };
 
 // A control that paints off the screen.
-template <class Base>
-class CXTPNoFlickerWnd : public Base {
+template <class Base> class CXTPNoFlickerWnd : public Base {
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
     {

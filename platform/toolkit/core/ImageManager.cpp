@@ -80,7 +80,8 @@ void CXTPImageManagerIcon::Draw(CDC* dc, const CRect& rect, XTPImageState state)
     auto& source = picture.ForScale(2);
     Surface scaled(rect.Width(), rect.Height(), scale, false);
     CRect whole { 0, 0, rect.Width(), rect.Height() };
-    GetPainterBackend().DrawScaled(scaled, { &whole, 1 }, whole, source, { 0, 0, source.Width(), source.Height() }, true);
+    GetPainterBackend().DrawScaled(
+        scaled, { &whole, 1 }, whole, source, { 0, 0, source.Width(), source.Height() }, true);
     dc->DrawSurface(rect.left, rect.top, scaled);
 }
 
@@ -139,7 +140,8 @@ BOOL CXTPImageManager::SetIcons(UINT barId, XTPImageState state)
     auto* table = AfxFindResourceHandle(ResourceKind::ToolBar, barId);
     auto bar = table ? FindToolBar(*table, barId) : std::nullopt;
     CBitmap strip;
-    return bar && strip.LoadBitmap(barId) && SetIconsByBitmap(strip, barId, { bar->imageWidth, bar->imageHeight }, state);
+    return bar && strip.LoadBitmap(barId)
+        && SetIconsByBitmap(strip, barId, { bar->imageWidth, bar->imageHeight }, state);
 }
 
 BOOL CXTPImageManager::SetIcon(HICON icon, UINT id, XTPImageState state)
@@ -170,11 +172,14 @@ void CXTPImageManager::DisableBitmap(CDC* dc, const CRect& rect, COLORREF light,
     CRect pixels = context->ToPixels(rect);
     if (!context->Touch(pixels))
         return;
-    auto mix = [](unsigned from, unsigned to, unsigned share) { return from + (to * share + 127) / 255 - (from * share + 127) / 255; };
+    auto mix = [](unsigned from, unsigned to, unsigned share) {
+        return from + (to * share + 127) / 255 - (from * share + 127) / 255;
+    };
     for (auto& clip : context->Clip()) {
         CRect part = clip & pixels;
         for (int y = part.top; y < part.bottom; ++y) {
-            for (auto* pixel = context->Pixels().Row(y) + part.left; pixel < context->Pixels().Row(y) + part.right; ++pixel) {
+            for (auto* pixel = context->Pixels().Row(y) + part.left; pixel < context->Pixels().Row(y) + part.right;
+                 ++pixel) {
                 auto grey = BrightnessOf(*pixel);
                 *pixel = (*pixel & 0xFF000000u) | mix(GetRValue(dark), GetRValue(light), grey) << 16
                     | mix(GetGValue(dark), GetGValue(light), grey) << 8 | mix(GetBValue(dark), GetBValue(light), grey);

@@ -36,13 +36,15 @@ public:
     BOOL SetIcons(UINT barId, XTPImageState state = xtpImageNormal);
     // The same with another strip. An empty size: as high as the strip, and square.
     BOOL SetIconsByBitmap(CBitmap& strip, UINT barId, CSize size = {}, XTPImageState state = xtpImageNormal);
-    BOOL SetIconsByBitmap(CBitmap& strip, std::span<const UINT> ids, CSize size = {}, XTPImageState state = xtpImageNormal);
+    BOOL SetIconsByBitmap(
+        CBitmap& strip, std::span<const UINT> ids, CSize size = {}, XTPImageState state = xtpImageNormal);
     BOOL SetIcon(HICON icon, UINT id, XTPImageState state = xtpImageNormal);
     BOOL SetPicture(const Picture& picture, UINT id, XTPImageState state = xtpImageNormal);
     void RemoveIcons(UINT id);
     void RemoveAll() { m_icons.clear(); }
 
-    // The smallest one of at least that width, else the largest; 0: any. Asks the process-wide one when it has none itself.
+    // The smallest one of at least that width, else the largest; 0: any. Asks the process-wide one when it has none
+    // itself.
     CXTPImageManagerIcon* GetImage(UINT id, int width = 0);
     bool Contains(UINT id) const { return m_icons.contains(id); }
 

@@ -52,13 +52,17 @@ CXTPImageManagerIcon* FindIcon(CXTPControl* control, int width)
 
 XTPImageState ImageStateOf(CXTPControl* control)
 {
-    return !control->GetEnabled() ? xtpImageDisabled : control->GetPressed() ? xtpImagePressed : control->GetSelected() ? xtpImageHot : xtpImageNormal;
+    return !control->GetEnabled() ? xtpImageDisabled
+        : control->GetPressed()   ? xtpImagePressed
+        : control->GetSelected()  ? xtpImageHot
+                                  : xtpImageNormal;
 }
 
 bool HasArrow(CXTPControl* control)
 {
     auto type = control->GetType();
-    return (type == xtpControlPopup || type == xtpControlSplitButton) && !DYNAMIC_DOWNCAST(CXTPMenuBar, control->GetParent()) && control->GetID() != XTP_ID_OVERFLOW;
+    return (type == xtpControlPopup || type == xtpControlSplitButton)
+        && !DYNAMIC_DOWNCAST(CXTPMenuBar, control->GetParent()) && control->GetID() != XTP_ID_OVERFLOW;
 }
 
 }
@@ -99,9 +103,7 @@ bool CXTPPaintManager::LoadColorScheme(std::string_view name)
     return true;
 }
 
-void CXTPPaintManager::RefreshMetrics()
-{
-}
+void CXTPPaintManager::RefreshMetrics() { }
 
 // ---- Faces ------------------------------------------------------------------------------------------------------
 
@@ -111,7 +113,8 @@ void CXTPPaintManager::Rectangle(CDC* dc, CRect rect, int borderIndex, int fillI
     dc->Draw3dRect(rect, GetColor(borderIndex), GetColor(borderIndex));
 }
 
-void CXTPPaintManager::DrawRectangle(CDC* dc, CRect rect, int selected, int pressed, BOOL isEnabled, int checked, BOOL isPoppedUp, XTPBarType type, XTPBarPosition position)
+void CXTPPaintManager::DrawRectangle(CDC* dc, CRect rect, int selected, int pressed, BOOL isEnabled, int checked,
+    BOOL isPoppedUp, XTPBarType type, XTPBarPosition position)
 {
     if (rect.IsRectEmpty())
         return;
@@ -123,7 +126,8 @@ void CXTPPaintManager::DrawRectangle(CDC* dc, CRect rect, int selected, int pres
     }
     bool isOnPopup = position == xtpBarPopup || type == xtpBarTypePopup;
     if (isPoppedUp && !isOnPopup) {
-        theme::FillRoundRect(*dc, rect, 2, GetColor(xtpColorBar), GetColor(xtpColorIconColumn), GetColor(xtpColorPopupBorder));
+        theme::FillRoundRect(
+            *dc, rect, 2, GetColor(xtpColorBar), GetColor(xtpColorIconColumn), GetColor(xtpColorPopupBorder));
         return;
     }
     if (!selected && !pressed && !checked && !isPoppedUp)
@@ -136,7 +140,8 @@ void CXTPPaintManager::DrawRectangle(CDC* dc, CRect rect, int selected, int pres
     theme::FillRoundRect(*dc, rect, 2, GetColor(top), GetColor(bottom), GetColor(xtpColorHotBorder));
 }
 
-COLORREF CXTPPaintManager::GetRectangleTextColor(int selected, int pressed, BOOL isEnabled, int checked, BOOL isPoppedUp, XTPBarType type, XTPBarPosition position)
+COLORREF CXTPPaintManager::GetRectangleTextColor(
+    int selected, int pressed, BOOL isEnabled, int checked, BOOL isPoppedUp, XTPBarType type, XTPBarPosition position)
 {
     if (!isEnabled)
         return GetColor(xtpColorDisabledControlText);
@@ -147,7 +152,8 @@ COLORREF CXTPPaintManager::GetRectangleTextColor(int selected, int pressed, BOOL
     return GetColor(position == xtpBarPopup || type == xtpBarTypePopup ? xtpColorPopupText : xtpColorBarText);
 }
 
-void CXTPPaintManager::DrawControlEntry(CDC* dc, CRect rect, BOOL isEnabled, int selected, int pressed, int checked, BOOL isPoppedUp, XTPBarPosition position)
+void CXTPPaintManager::DrawControlEntry(CDC* dc, CRect rect, BOOL isEnabled, int selected, int pressed, int checked,
+    BOOL isPoppedUp, XTPBarPosition position)
 {
     auto type = position == xtpBarPopup ? xtpBarTypePopup : xtpBarTypeNormal;
     DrawRectangle(dc, rect, selected, pressed, isEnabled, checked, isPoppedUp, type, position);
@@ -159,7 +165,8 @@ void CXTPPaintManager::DrawControlEntry(CDC* dc, CXTPControl* control)
 {
     // In menus the mark stands beside the caption.
     int checked = control->IsOnPopup() ? 0 : control->GetChecked();
-    DrawControlEntry(dc, control->GetRect(), control->GetEnabled(), control->GetSelected(), control->GetPressed(), checked, control->IsPoppedUp(), control->GetParent()->GetPosition());
+    DrawControlEntry(dc, control->GetRect(), control->GetEnabled(), control->GetSelected(), control->GetPressed(),
+        checked, control->IsPoppedUp(), control->GetParent()->GetPosition());
 }
 
 // ---- Texts and icons --------------------------------------------------------------------------------------------
@@ -171,7 +178,8 @@ CSize CXTPPaintManager::DrawControlText(CDC* dc, CXTPControl* control, CRect rec
     if (int tab = text.Find('\t'); tab >= 0)
         text = text.Left(tab);
     auto* bars = control->GetCommandBars();
-    bool showsCues = !bars || bars->GetOptions()->alwaysShowKeyboardCues || control->GetParent()->IsSelectedByKeyboard();
+    bool showsCues
+        = !bars || bars->GetOptions()->alwaysShowKeyboardCues || control->GetParent()->IsSelectedByKeyboard();
     if (!showsCues) {
         text = WithoutMnemonic(text);
         format |= DT_NOPREFIX;
@@ -198,7 +206,8 @@ void CXTPPaintManager::DrawDropDownGlyph(CDC* dc, const CRect& rect, COLORREF co
 
 CSize CXTPPaintManager::DrawControl(CDC* dc, CXTPControl* control, BOOL draw)
 {
-    return control->IsOnPopup() ? DrawControlPopupParent(dc, control, draw) : DrawControlToolBarParent(dc, control, draw);
+    return control->IsOnPopup() ? DrawControlPopupParent(dc, control, draw)
+                                : DrawControlToolBarParent(dc, control, draw);
 }
 
 CSize CXTPPaintManager::DrawControlToolBarParent(CDC* dc, CXTPControl* control, BOOL draw)
@@ -232,7 +241,8 @@ CSize CXTPPaintManager::DrawControlToolBarParent(CDC* dc, CXTPControl* control, 
         CRect part = rect;
         part.left = rect.right - arrow;
         rect.right -= arrow;
-        if (control->GetType() == xtpControlSplitButton && (control->GetSelected() || control->GetPressed() || control->IsPoppedUp()))
+        if (control->GetType() == xtpControlSplitButton
+            && (control->GetSelected() || control->GetPressed() || control->IsPoppedUp()))
             dc->FillSolidRect(part.left, part.top + 1, 1, part.Height() - 2, GetColor(xtpColorHotBorder));
         if (isBelow)
             part.bottom = part.top + iconSize.cy + 6;
@@ -268,7 +278,8 @@ CSize CXTPPaintManager::DrawControlPopupParent(CDC* dc, CXTPControl* control, BO
         CContextObjHandler font(dc, &m_regularFont);
         keyWidth = dc->GetTextExtent(key).cx + KeyGap;
     }
-    CSize size { column + GetPopupBarTextPadding() + text.cx + keyWidth + SubMenuWidth, std::max<int>(bar->GetIconSize().cy + 6, text.cy + 6) };
+    CSize size { column + GetPopupBarTextPadding() + text.cx + keyWidth + SubMenuWidth,
+        std::max<int>(bar->GetIconSize().cy + 6, text.cy + 6) };
     if (!draw)
         return size;
 
@@ -276,7 +287,9 @@ CSize CXTPPaintManager::DrawControlPopupParent(CDC* dc, CXTPControl* control, BO
     DrawControlEntry(dc, control);
     auto colour = dc->GetTextColor();
 
-    CRect place { CPoint(rect.left + (column - bar->GetIconSize().cx) / 2, rect.top + (rect.Height() - bar->GetIconSize().cy) / 2), bar->GetIconSize() };
+    CRect place { CPoint(rect.left + (column - bar->GetIconSize().cx) / 2,
+                      rect.top + (rect.Height() - bar->GetIconSize().cy) / 2),
+        bar->GetIconSize() };
     auto* icon = FindIcon(control, place.Width());
     if (control->GetChecked()) {
         CRect box = place;
@@ -324,7 +337,9 @@ CSize CXTPPaintManager::DrawControlEdit(CDC* dc, CXTPControl* edit, BOOL draw)
     CContextObjHandler font(dc, &m_iconFont);
     TEXTMETRIC metrics;
     dc->GetTextMetrics(&metrics);
-    int label = control->IsLabelVisible() ? std::max<int>(control->GetLabelWidth(), DrawControlText(dc, control, CRect(), FALSE).cx + 6) : 0;
+    int label = control->IsLabelVisible()
+        ? std::max<int>(control->GetLabelWidth(), DrawControlText(dc, control, CRect(), FALSE).cx + 6)
+        : 0;
     CSize size { control->GetWidth() ? control->GetWidth() : 100 + label, static_cast<int>(metrics.tmHeight) + 6 };
     control->SetLabelWidth(label);
     if (!draw)
@@ -364,9 +379,14 @@ CSize CXTPPaintManager::DrawControlComboBox(CDC* dc, CXTPControlComboBox* combo,
     if (combo->GetLabelWidth()) {
         CRect label = rect;
         label.right = field.left;
-        dc->SetTextColor(GetColor(!isEnabled ? xtpColorDisabledControlText : combo->IsOnPopup() ? xtpColorPopupText : xtpColorBarText));
-        if (auto* icon = combo->GetStyle() == xtpButtonCaption || combo->GetStyle() == xtpButtonAutomatic ? nullptr : FindIcon(combo, bar->GetIconSize().cx)) {
-            CRect place { CPoint(label.left + 2, label.top + (label.Height() - bar->GetIconSize().cy) / 2), bar->GetIconSize() };
+        dc->SetTextColor(GetColor(!isEnabled ? xtpColorDisabledControlText
+                : combo->IsOnPopup()         ? xtpColorPopupText
+                                             : xtpColorBarText));
+        if (auto* icon = combo->GetStyle() == xtpButtonCaption || combo->GetStyle() == xtpButtonAutomatic
+                ? nullptr
+                : FindIcon(combo, bar->GetIconSize().cx)) {
+            CRect place { CPoint(label.left + 2, label.top + (label.Height() - bar->GetIconSize().cy) / 2),
+                bar->GetIconSize() };
             icon->Draw(dc, place, ImageStateOf(combo));
             label.left = place.right + 2;
         }
@@ -382,11 +402,13 @@ CSize CXTPPaintManager::DrawControlComboBox(CDC* dc, CXTPControlComboBox* combo,
     CRect face = thumb;
     face.DeflateRect(0, 1, 1, 1);
     if (isHot) {
-        int top = isDropped ? xtpColorPressedTop : xtpColorHotTop, bottom = isDropped ? xtpColorPressedBottom : xtpColorHotBottom;
+        int top = isDropped ? xtpColorPressedTop : xtpColorHotTop,
+            bottom = isDropped ? xtpColorPressedBottom : xtpColorHotBottom;
         dc->GradientFill(face, GetColor(top), GetColor(bottom), true);
         dc->FillSolidRect(face.left, face.top, 1, face.Height(), GetColor(xtpColorHotBorder));
     } else if (isEnabled)
-        dc->GradientFill(face, GetColor(xtpColorGradientLight), CXTPDrawHelpers::BlendColors(GetColor(xtpColorGradientLight), GetColor(xtpColorGradientDark), 0.55), true);
+        dc->GradientFill(face, GetColor(xtpColorGradientLight),
+            CXTPDrawHelpers::BlendColors(GetColor(xtpColorGradientLight), GetColor(xtpColorGradientDark), 0.55), true);
     DrawDropDownGlyph(dc, thumb, GetColor(isEnabled ? xtpColorBarText : xtpColorDisabledControlText));
     if (!combo->GetEditCtrl()) {
         CRect text = field;
@@ -432,7 +454,8 @@ void CXTPPaintManager::FillCommandBarEntry(CDC* dc, CXTPCommandBar* bar)
     if (bar->GetPosition() == xtpBarFloating)
         return;
     // A light upper and a darker lower edge lift the bar off what lies behind.
-    auto light = GetColor(xtpColorLightEdge), dark = CXTPDrawHelpers::BlendColors(GetColor(xtpColorPopupBorder), GetColor(xtpColorGradientDark), 0.6);
+    auto light = GetColor(xtpColorLightEdge),
+         dark = CXTPDrawHelpers::BlendColors(GetColor(xtpColorPopupBorder), GetColor(xtpColorGradientDark), 0.6);
     if (isVertical) {
         dc->FillSolidRect(client.left, client.top + 1, 1, client.Height() - 2, light);
         dc->FillSolidRect(client.right - 1, client.top + 1, 1, client.Height() - 2, dark);
@@ -477,10 +500,12 @@ CSize CXTPPaintManager::DrawCommandBarSeparator(CDC* dc, CXTPCommandBar* bar, CX
         int left = rect.left + GetPopupBarGripperWidth(bar) + GetPopupBarTextPadding() - 2;
         dc->FillSolidRect(left, rect.top - 3, rect.right - left - 1, 1, dark);
     } else if (isLineAcross) {
-        dc->FillSolidRect(rect.left + 3, rect.top - 4, rect.Width() - 6, 1, CXTPDrawHelpers::BlendColors(GetColor(xtpColorPopupBorder), dark, 0.5));
+        dc->FillSolidRect(rect.left + 3, rect.top - 4, rect.Width() - 6, 1,
+            CXTPDrawHelpers::BlendColors(GetColor(xtpColorPopupBorder), dark, 0.5));
         dc->FillSolidRect(rect.left + 4, rect.top - 3, rect.Width() - 6, 1, light);
     } else {
-        dc->FillSolidRect(rect.left - 4, rect.top + 3, 1, rect.Height() - 6, CXTPDrawHelpers::BlendColors(GetColor(xtpColorPopupBorder), dark, 0.5));
+        dc->FillSolidRect(rect.left - 4, rect.top + 3, 1, rect.Height() - 6,
+            CXTPDrawHelpers::BlendColors(GetColor(xtpColorPopupBorder), dark, 0.5));
         dc->FillSolidRect(rect.left - 3, rect.top + 4, 1, rect.Height() - 6, light);
     }
     return size;
@@ -496,14 +521,16 @@ void CXTPPaintManager::FillDockBar(CDC* dc, const CRect& rect, BOOL isVertical)
 
 void CXTPPaintManager::FillStatusBar(CDC* dc, const CRect& rect)
 {
-    dc->GradientFill(rect, GetColor(xtpColorGradientLight), CXTPDrawHelpers::BlendColors(GetColor(xtpColorGradientLight), GetColor(xtpColorGradientDark), 0.45), true);
+    dc->GradientFill(rect, GetColor(xtpColorGradientLight),
+        CXTPDrawHelpers::BlendColors(GetColor(xtpColorGradientLight), GetColor(xtpColorGradientDark), 0.45), true);
     dc->FillSolidRect(rect.left, rect.top, rect.Width(), 1, GetColor(xtpColorPopupBorder));
 }
 
 void CXTPPaintManager::DrawFloatingFrame(CDC* dc, const CRect& rect, const CRect& caption, const CString& title)
 {
     Rectangle(dc, rect, xtpColorFloatingFrame, xtpColorGradientLight);
-    dc->GradientFill(caption, CXTPDrawHelpers::BlendColors(GetColor(xtpColorFloatingFrame), RGB(255, 255, 255), 0.75), GetColor(xtpColorFloatingFrame), true);
+    dc->GradientFill(caption, CXTPDrawHelpers::BlendColors(GetColor(xtpColorFloatingFrame), RGB(255, 255, 255), 0.75),
+        GetColor(xtpColorFloatingFrame), true);
     CContextObjHandler font(dc, &m_boldFont);
     dc->SetBkMode(TRANSPARENT);
     dc->SetTextColor(RGB(255, 255, 255));
@@ -522,9 +549,11 @@ bool CXTPPaintManager::DrawThemeImage(CDC* dc, const CRect& rect, std::string_vi
     if (name != "CONTEXTTABBLUE")
         return false;
     if (state >= 4)
-        theme::FillRoundRect(*dc, rect, 3, RGB(255, 255, 255), GetColor(xtpColorGradientLight), GetColor(xtpColorPopupBorder));
+        theme::FillRoundRect(
+            *dc, rect, 3, RGB(255, 255, 255), GetColor(xtpColorGradientLight), GetColor(xtpColorPopupBorder));
     else if (state == 3)
-        theme::FillRoundRect(*dc, rect, 3, GetColor(xtpColorHotTop), GetColor(xtpColorGradientLight), GetColor(xtpColorHotBorder));
+        theme::FillRoundRect(
+            *dc, rect, 3, GetColor(xtpColorHotTop), GetColor(xtpColorGradientLight), GetColor(xtpColorHotBorder));
     return true;
 }
 
@@ -551,5 +580,6 @@ void CXTPPaintManager::DrawListRow(CDC* dc, CXTPControl* control, const CRect& r
     CContextObjHandler font(dc, &m_regularFont);
     CRect text = rect;
     text.left += 28;
-    dc->DrawText(WithoutMnemonic(control->GetCaption()), &text, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
+    dc->DrawText(
+        WithoutMnemonic(control->GetCaption()), &text, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
 }

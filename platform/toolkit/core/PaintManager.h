@@ -3,8 +3,8 @@
 #include "platform/toolkit/core/ColorTable.h"
 #include "platform/toolkit/core/XtDefs.h"
 
-// How bars, menus and their controls look. Themes override single operations; those that take `draw` only measure without
-// it. Selected, pressed and checked are numbers: selected 1 = by the mouse, 2 = by the keyboard.
+// How bars, menus and their controls look. Themes override single operations; those that take `draw` only measure
+// without it. Selected, pressed and checked are numbers: selected 1 = by the mouse, 2 = by the keyboard.
 class CXTPPaintManager : public CObject {
 public:
     DECLARE_DYNAMIC(CXTPPaintManager)
@@ -35,11 +35,14 @@ public:
     virtual CSize DrawControlPopupParent(CDC* dc, CXTPControl* control, BOOL draw);
     // A control's face; sets the colour for its text.
     virtual void DrawControlEntry(CDC* dc, CXTPControl* control);
-    virtual void DrawControlEntry(CDC* dc, CRect rect, BOOL isEnabled, int selected, int pressed, int checked, BOOL isPoppedUp, XTPBarPosition position);
+    virtual void DrawControlEntry(CDC* dc, CRect rect, BOOL isEnabled, int selected, int pressed, int checked,
+        BOOL isPoppedUp, XTPBarPosition position);
     // The bare state rectangle, also of chosen rows in lists.
-    virtual void DrawRectangle(CDC* dc, CRect rect, int selected, int pressed, BOOL isEnabled, int checked, BOOL isPoppedUp, XTPBarType type, XTPBarPosition position);
+    virtual void DrawRectangle(CDC* dc, CRect rect, int selected, int pressed, BOOL isEnabled, int checked,
+        BOOL isPoppedUp, XTPBarType type, XTPBarPosition position);
     // The colour of a text upon that rectangle.
-    virtual COLORREF GetRectangleTextColor(int selected, int pressed, BOOL isEnabled, int checked, BOOL isPoppedUp, XTPBarType type, XTPBarPosition position);
+    virtual COLORREF GetRectangleTextColor(int selected, int pressed, BOOL isEnabled, int checked, BOOL isPoppedUp,
+        XTPBarType type, XTPBarPosition position);
     virtual CSize DrawControlComboBox(CDC* dc, CXTPControlComboBox* combo, BOOL draw);
     virtual CSize DrawControlEdit(CDC* dc, CXTPControl* edit, BOOL draw);
     virtual COLORREF GetControlEditBackColor(CXTPControl* control);
@@ -55,7 +58,8 @@ public:
 
     // ---- What overrides call
     // The caption without its key, in the colour that DrawControlEntry set; the size it takes.
-    CSize DrawControlText(CDC* dc, CXTPControl* control, CRect rect, BOOL draw, UINT format = DT_SINGLELINE | DT_VCENTER | DT_CENTER);
+    CSize DrawControlText(
+        CDC* dc, CXTPControl* control, CRect rect, BOOL draw, UINT format = DT_SINGLELINE | DT_VCENTER | DT_CENTER);
     void Rectangle(CDC* dc, CRect rect, int borderIndex, int fillIndex);
     void DrawPopupBarGripper(CDC* dc, int x, int y, int width, int height);
     // Where icons stand in pop-ups, without the captions.

@@ -48,9 +48,11 @@ void CXTPRibbonTheme::FillCommandBarEntry(CDC* dc, CXTPCommandBar* bar)
     CRect upper = client, lower = client;
     upper.bottom = lower.top = client.top + client.Height() * 2 / 5;
     dc->GradientFill(upper, CXTPDrawHelpers::LightenColor(light, 0.5), light, true);
-    dc->GradientFill(lower, CXTPDrawHelpers::BlendColors(light, dark, 0.72), CXTPDrawHelpers::BlendColors(light, dark, 0.45), true);
+    dc->GradientFill(
+        lower, CXTPDrawHelpers::BlendColors(light, dark, 0.72), CXTPDrawHelpers::BlendColors(light, dark, 0.45), true);
     if (bar->GetPosition() != xtpBarFloating) {
         dc->FillSolidRect(client.left + 1, client.top, client.Width() - 2, 1, GetColor(xtpColorLightEdge));
-        dc->FillSolidRect(client.left + 1, client.bottom - 1, client.Width() - 2, 1, CXTPDrawHelpers::BlendColors(GetColor(xtpColorPopupBorder), dark, 0.5));
+        dc->FillSolidRect(client.left + 1, client.bottom - 1, client.Width() - 2, 1,
+            CXTPDrawHelpers::BlendColors(GetColor(xtpColorPopupBorder), dark, 0.5));
     }
 }

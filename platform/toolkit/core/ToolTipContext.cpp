@@ -26,7 +26,8 @@ void CXTPToolTipContext::Apply()
         tip->SetFont(m_font.get());
 }
 
-void CXTPToolTipContext::FillInToolInfo(TOOLINFO* info, const CWnd* window, const CRect& rect, INT_PTR toolId, const CString& text)
+void CXTPToolTipContext::FillInToolInfo(
+    TOOLINFO* info, const CWnd* window, const CRect& rect, INT_PTR toolId, const CString& text)
 {
     if (!info)
         return;

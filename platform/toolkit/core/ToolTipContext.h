@@ -18,7 +18,10 @@ public:
     void SetMaxTipWidth(int width) { m_maximumWidth = width; }
     int GetMaxTipWidth() const { return m_maximumWidth; }
     void SetFont(CFont* font);
-    void ShowTitleAndDescription(BOOL showTitle, BOOL showDescription) { m_showsTitle = showTitle, m_showsDescription = showDescription; }
+    void ShowTitleAndDescription(BOOL showTitle, BOOL showDescription)
+    {
+        m_showsTitle = showTitle, m_showsDescription = showDescription;
+    }
     BOOL IsTitleShown() const { return m_showsTitle; }
     BOOL IsDescriptionShown() const { return m_showsDescription; }
     void ShowImage(BOOL show) { m_showsImage = show; }
@@ -28,7 +31,8 @@ public:
     void Apply();
 
     // For OnToolHitTest: a tip with this text over a part of the window.
-    static void FillInToolInfo(TOOLINFO* info, const CWnd* window, const CRect& rect, INT_PTR toolId, const CString& text);
+    static void FillInToolInfo(
+        TOOLINFO* info, const CWnd* window, const CRect& rect, INT_PTR toolId, const CString& text);
 
 private:
     int m_style = xtpToolTipStandard;

@@ -16,7 +16,10 @@ class CXTPPopupBar;
 class CXTPToolBar;
 
 // Null for no window.
-inline HWND HandleOf(const CWnd* window) { return window ? window->GetSafeHwnd() : nullptr; }
+inline HWND HandleOf(const CWnd* window)
+{
+    return window ? window->GetSafeHwnd() : nullptr;
+}
 
 // ---- Messages ---------------------------------------------------------------------------------------------------
 
@@ -124,7 +127,8 @@ constexpr UINT XTP_ID_BAROPTIONS = 9401;
 
 // ---- Mix-ins ----------------------------------------------------------------------------------------------------
 
-// Takes a share of a site's client area, in the order of registration: docked bars, then docking panes, then the client.
+// Takes a share of a site's client area, in the order of registration: docked bars, then docking panes, then the
+// client.
 class CXTPSiteLayout {
 public:
     virtual ~CXTPSiteLayout() = default;

@@ -17,16 +17,21 @@ std::vector<Session*> theSessions; // running TrackPopupMenus, the innermost las
 HWND theActiveWindow = nullptr; // when the first one opened
 char32_t theTyped = 0;
 
-bool IsOpen(const CXTPCommandBar* bar) { return std::find(theOpen.begin(), theOpen.end(), bar) != theOpen.end(); }
+bool IsOpen(const CXTPCommandBar* bar)
+{
+    return std::find(theOpen.begin(), theOpen.end(), bar) != theOpen.end();
+}
 
 Session* FindSession()
 {
-    return !theOpen.empty() && !theSessions.empty() && theSessions.back()->popup == theOpen.front() ? theSessions.back() : nullptr;
+    return !theOpen.empty() && !theSessions.empty() && theSessions.back()->popup == theOpen.front() ? theSessions.back()
+                                                                                                    : nullptr;
 }
 
 bool IsInside(HWND window, const CXTPCommandBar* bar)
 {
-    return bar->GetSafeHwnd() && (window == bar->GetSafeHwnd() || CWnd::FromHandle(bar->GetSafeHwnd())->IsChild(CWnd::FromHandle(window)));
+    return bar->GetSafeHwnd()
+        && (window == bar->GetSafeHwnd() || CWnd::FromHandle(bar->GetSafeHwnd())->IsChild(CWnd::FromHandle(window)));
 }
 
 bool OnKey(MSG& message)
@@ -60,7 +65,8 @@ bool OnMouse(MSG& message)
     // The bar that the first pop-up dropped from goes on working.
     auto* root = theOpen.front()->GetParentCommandBar();
     if (root && IsInside(window, root)) {
-        bool isOwnControl = window != root->GetSafeHwnd() ? isShared : root->HitTest(CPoint(message.lParam)) == root->GetPoppedUp();
+        bool isOwnControl
+            = window != root->GetSafeHwnd() ? isShared : root->HitTest(CPoint(message.lParam)) == root->GetPoppedUp();
         if (isPress && !isOwnControl)
             CloseAll();
         return false;
@@ -86,7 +92,8 @@ bool Filter(MSG& message)
     auto kind = message.message;
     if (kind >= WM_KEYFIRST && kind <= WM_KEYLAST)
         return OnKey(message);
-    bool isMouse = (kind >= WM_MOUSEFIRST && kind <= WM_MBUTTONDBLCLK) || (kind >= WM_NCMOUSEMOVE && kind <= WM_NCMOUSEMOVE + 9);
+    bool isMouse
+        = (kind >= WM_MOUSEFIRST && kind <= WM_MBUTTONDBLCLK) || (kind >= WM_NCMOUSEMOVE && kind <= WM_NCMOUSEMOVE + 9);
     return isMouse && OnMouse(message);
 }
 
@@ -106,8 +113,14 @@ void CloseFrom(std::size_t index)
 
 }
 
-bool IsAnyOpen() { return !theOpen.empty(); }
-char32_t GetTypedCharacter() { return theTyped; }
+bool IsAnyOpen()
+{
+    return !theOpen.empty();
+}
+char32_t GetTypedCharacter()
+{
+    return theTyped;
+}
 
 bool IsRightButtonChoosing()
 {

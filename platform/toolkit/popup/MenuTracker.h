@@ -2,8 +2,8 @@
 
 #include "platform/toolkit/popup/PopupBar.h"
 
-// Which bars are open: the first one, then each from the one before. Their keys and mouse come first; all other messages
-// flow on. One chain at a time in the process.
+// Which bars are open: the first one, then each from the one before. Their keys and mouse come first; all other
+// messages flow on. One chain at a time in the process.
 namespace menu_tracker {
 
 // Closes what is not among its parents.

@@ -10,13 +10,13 @@
 IMPLEMENT_DYNCREATE(CXTPPopupBar, CXTPCommandBar)
 
 BEGIN_MESSAGE_MAP(CXTPPopupBar, CXTPCommandBar)
-    ON_WM_TIMER()
-    ON_WM_MOUSEMOVE()
-    ON_WM_LBUTTONDOWN()
-    ON_WM_LBUTTONUP()
-    ON_WM_RBUTTONUP()
-    ON_WM_MOUSEWHEEL()
-    ON_WM_ACTIVATEAPP()
+ON_WM_TIMER()
+ON_WM_MOUSEMOVE()
+ON_WM_LBUTTONDOWN()
+ON_WM_LBUTTONUP()
+ON_WM_RBUTTONUP()
+ON_WM_MOUSEWHEEL()
+ON_WM_ACTIVATEAPP()
 END_MESSAGE_MAP()
 
 namespace {
@@ -55,11 +55,13 @@ CRect PlacePopup(CPoint at, CSize size, const CRect& area, const CRect& exclude,
         if (upper - size.cy >= area.top)
             rect.MoveToXY(rect.left, upper - size.cy);
     }
-    rect.MoveToXY(std::clamp<int>(rect.left, area.left, area.right - size.cx), std::clamp<int>(rect.top, area.top, area.bottom - size.cy));
+    rect.MoveToXY(std::clamp<int>(rect.left, area.left, area.right - size.cx),
+        std::clamp<int>(rect.top, area.top, area.bottom - size.cy));
 
     // Pushed onto the rectangle after all: to whichever side has room.
     if (!(rect & exclude).IsRectEmpty()) {
-        CPoint places[] = { { exclude.right, rect.top }, { exclude.left - size.cx, rect.top }, { rect.left, exclude.bottom }, { rect.left, exclude.top - size.cy } };
+        CPoint places[] = { { exclude.right, rect.top }, { exclude.left - size.cx, rect.top },
+            { rect.left, exclude.bottom }, { rect.left, exclude.top - size.cy } };
         for (auto place : places) {
             CRect moved { place, size };
             if ((moved & area) == moved) {
@@ -91,7 +93,8 @@ BOOL CXTPPopupBar::CreatePopupWindow()
     if (m_hWnd)
         return TRUE;
     auto* name = AfxRegisterWndClass(CS_DROPSHADOW | CS_SAVEBITS, LoadCursor(IDC_ARROW));
-    return CreateEx(WS_EX_NOACTIVATE | WS_EX_TOOLWINDOW | WS_EX_TOPMOST, name, GetTitle(), WS_POPUP, 0, 0, 0, 0, HandleOf(GetOwnerWindow()), nullptr);
+    return CreateEx(WS_EX_NOACTIVATE | WS_EX_TOOLWINDOW | WS_EX_TOPMOST, name, GetTitle(), WS_POPUP, 0, 0, 0, 0,
+        HandleOf(GetOwnerWindow()), nullptr);
 }
 
 BOOL CXTPPopupBar::Popup(CXTPControlPopup* control, BOOL selectFirst)
@@ -106,7 +109,9 @@ BOOL CXTPPopupBar::Popup(CXTPControlPopup* control, BOOL selectFirst)
     CRect item = control->GetRect();
     bar->ClientToScreen(&item);
     bool isBeside = control->IsOnPopup() || bar->IsVertical();
-    CPoint at = control->IsOnPopup() ? CPoint(item.right - 2, item.top - 2) : isBeside ? CPoint(item.right - 1, item.top) : CPoint(item.left, item.bottom - 1);
+    CPoint at = control->IsOnPopup() ? CPoint(item.right - 2, item.top - 2)
+        : isBeside                   ? CPoint(item.right - 1, item.top)
+                                     : CPoint(item.left, item.bottom - 1);
     auto size = CalcSize();
     if (!size.cy)
         return FALSE;
@@ -194,7 +199,9 @@ CSize CXTPPopupBar::CalcSize()
             continue;
         auto own = control->GetSize(&dc);
         size.cx = std::max(size.cx, own.cx);
-        size.cy += own.cy + (previous && control->GetBeginGroup() ? painter->DrawCommandBarSeparator(&dc, this, control, FALSE).cy : 0);
+        size.cy += own.cy
+            + (previous && control->GetBeginGroup() ? painter->DrawCommandBarSeparator(&dc, this, control, FALSE).cy
+                                                    : 0);
         previous = control;
     }
     if (!previous)
@@ -239,10 +246,12 @@ void CXTPPopupBar::OnRecalcLayout()
 CRect CXTPPopupBar::GetScrollStrip(bool isLower) const
 {
     CXTPClientRect client(this);
-    bool isNeeded = m_fullHeight > client.Height() && (isLower ? m_scroll < m_fullHeight - client.Height() : m_scroll > 0);
+    bool isNeeded
+        = m_fullHeight > client.Height() && (isLower ? m_scroll < m_fullHeight - client.Height() : m_scroll > 0);
     if (!isNeeded)
         return {};
-    return { client.left + 1, isLower ? client.bottom - 1 - StripHeight : client.top + 1, client.right - 1, isLower ? client.bottom - 1 : client.top + 1 + StripHeight };
+    return { client.left + 1, isLower ? client.bottom - 1 - StripHeight : client.top + 1, client.right - 1,
+        isLower ? client.bottom - 1 : client.top + 1 + StripHeight };
 }
 
 void CXTPPopupBar::ScrollTo(int offset)
@@ -273,7 +282,8 @@ void CXTPPopupBar::DrawCommandBar(CDC* dc, const CRect& clip)
         if (strip.IsRectEmpty())
             continue;
         dc->FillSolidRect(strip, painter->GetColor(xtpColorListStrip));
-        theme::DrawArrow(*dc, strip, isLower ? theme::Arrow::Down : theme::Arrow::Up, painter->GetColor(xtpColorBarText));
+        theme::DrawArrow(
+            *dc, strip, isLower ? theme::Arrow::Down : theme::Arrow::Up, painter->GetColor(xtpColorBarText));
     }
 }
 
@@ -336,7 +346,8 @@ void CXTPPopupBar::OnLButtonDown(UINT, CPoint point)
     if (!control || !control->GetEnabled() || !control->IsSelectable())
         return;
     CXTPControlCall call(control);
-    if (auto* gallery = DYNAMIC_DOWNCAST(CXTPControlGallery, control); gallery && gallery->OnMouse(WM_LBUTTONDOWN, point, 0)) {
+    if (auto* gallery = DYNAMIC_DOWNCAST(CXTPControlGallery, control);
+        gallery && gallery->OnMouse(WM_LBUTTONDOWN, point, 0)) {
         SetCapture();
         return;
     }
@@ -349,10 +360,12 @@ void CXTPPopupBar::OnLButtonUp(UINT, CPoint point)
     if (::GetCapture() == m_hWnd)
         ReleaseCapture();
     auto* control = HitTest(point);
-    if (!m_hasMouseActed || !control || !control->GetEnabled() || !control->IsSelectable() || control->ActsOnPress(point))
+    if (!m_hasMouseActed || !control || !control->GetEnabled() || !control->IsSelectable()
+        || control->ActsOnPress(point))
         return;
     CXTPControlCall call(control);
-    if (auto* gallery = DYNAMIC_DOWNCAST(CXTPControlGallery, control); gallery && gallery->OnMouse(WM_LBUTTONUP, point, 0))
+    if (auto* gallery = DYNAMIC_DOWNCAST(CXTPControlGallery, control);
+        gallery && gallery->OnMouse(WM_LBUTTONUP, point, 0))
         return;
     control->OnClick(FALSE, point);
 }

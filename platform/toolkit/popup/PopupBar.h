@@ -53,6 +53,6 @@ private:
     bool m_hasMouseActed = false; // a release counts only after a press or a move
 };
 
-// Where a pop-up of that size goes: at the point, off the rectangle, inside the area. `isBeside`: rather left or right of the
-// rectangle than above or below.
+// Where a pop-up of that size goes: at the point, off the rectangle, inside the area. `isBeside`: rather left or right
+// of the rectangle than above or below.
 CRect PlacePopup(CPoint at, CSize size, const CRect& area, const CRect& exclude, UINT flags, bool isBeside);

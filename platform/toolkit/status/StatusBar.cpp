@@ -8,17 +8,17 @@ IMPLEMENT_DYNCREATE(CXTPStatusBar, CWnd)
 IMPLEMENT_DYNCREATE(CXTPStatusBarPaneWnd, CWnd)
 
 BEGIN_MESSAGE_MAP(CXTPStatusBar, CWnd)
-    ON_WM_DESTROY()
-    ON_WM_PAINT()
-    ON_WM_ERASEBKGND()
-    ON_WM_SIZE()
-    ON_WM_LBUTTONUP()
-    ON_WM_LBUTTONDBLCLK()
-    ON_MESSAGE(WM_SETTEXT, OnSetText)
-    ON_MESSAGE(WM_GETTEXT, OnGetText)
-    ON_MESSAGE(WM_GETTEXTLENGTH, OnGetTextLength)
-    ON_MESSAGE(WM_IDLEUPDATECMDUI, OnIdleUpdate)
-    ON_MESSAGE(WM_PRINTCLIENT, OnPrintClient)
+ON_WM_DESTROY()
+ON_WM_PAINT()
+ON_WM_ERASEBKGND()
+ON_WM_SIZE()
+ON_WM_LBUTTONUP()
+ON_WM_LBUTTONDBLCLK()
+ON_MESSAGE(WM_SETTEXT, OnSetText)
+ON_MESSAGE(WM_GETTEXT, OnGetText)
+ON_MESSAGE(WM_GETTEXTLENGTH, OnGetTextLength)
+ON_MESSAGE(WM_IDLEUPDATECMDUI, OnIdleUpdate)
+ON_MESSAGE(WM_PRINTCLIENT, OnPrintClient)
 END_MESSAGE_MAP()
 
 namespace {
@@ -167,8 +167,14 @@ void CXTPStatusBar::SetCommandBars(CXTPCommandBars* bars)
     EnableToolTips();
 }
 
-CXTPPaintManager* CXTPStatusBar::GetPaintManager() const { return XTPPaintManager(); }
-CXTPImageManager* CXTPStatusBar::GetImageManager() const { return m_bars ? m_bars->GetImageManager() : XTPImageManager(); }
+CXTPPaintManager* CXTPStatusBar::GetPaintManager() const
+{
+    return XTPPaintManager();
+}
+CXTPImageManager* CXTPStatusBar::GetImageManager() const
+{
+    return m_bars ? m_bars->GetImageManager() : XTPImageManager();
+}
 
 int CXTPStatusBar::GetHeight() const
 {
@@ -278,7 +284,8 @@ void CXTPStatusBar::LayOut()
     if (!m_hWnd)
         return;
     CXTPClientRect client(this);
-    auto widthOf = [](const CXTPStatusBarPane& pane) { return pane.m_width + pane.m_margins.left + pane.m_margins.right; };
+    auto widthOf
+        = [](const CXTPStatusBarPane& pane) { return pane.m_width + pane.m_margins.left + pane.m_margins.right; };
     int fixed = 0, stretching = 0;
     for (auto& pane : m_panes) {
         if (!pane->m_isVisible)
@@ -338,13 +345,17 @@ void CXTPStatusBar::DrawPane(CDC* dc, CXTPStatusBarPane* pane, CRect rect)
     rect.DeflateRect(pane->m_margins);
     if (pane->m_iconId) {
         if (auto* icon = GetImageManager()->GetImage(pane->m_iconId, IconSize))
-            icon->Draw(dc, CRect(CPoint(rect.left, rect.top + (rect.Height() - IconSize) / 2), CSize(IconSize, IconSize)), pane->IsEnabled() ? xtpImageNormal : xtpImageDisabled);
+            icon->Draw(dc,
+                CRect(CPoint(rect.left, rect.top + (rect.Height() - IconSize) / 2), CSize(IconSize, IconSize)),
+                pane->IsEnabled() ? xtpImageNormal : xtpImageDisabled);
         rect.left += IconSize + IconGap;
     }
     if (pane->m_text.IsEmpty() || (!pane->IsEnabled() && !m_drawsDisabledText))
         return;
     CContextObjHandler font(dc, pane->GetFont());
-    dc->SetTextColor(!pane->IsEnabled() ? painter->GetColor(xtpColorDisabledText) : pane->m_textColour != CLR_NONE ? pane->m_textColour : painter->GetColor(xtpColorBarText));
+    dc->SetTextColor(!pane->IsEnabled()      ? painter->GetColor(xtpColorDisabledText)
+            : pane->m_textColour != CLR_NONE ? pane->m_textColour
+                                             : painter->GetColor(xtpColorBarText));
     dc->DrawText(pane->m_text, &rect, pane->m_format);
 }
 
@@ -461,7 +472,7 @@ INT_PTR CXTPStatusBar::OnToolHitTest(CPoint point, TOOLINFO* info) const
 // ---- Windows in panes -------------------------------------------------------------------------------------------
 
 BEGIN_MESSAGE_MAP(CXTPStatusBarPaneWnd, CWnd)
-    ON_WM_ERASEBKGND()
+ON_WM_ERASEBKGND()
 END_MESSAGE_MAP()
 
 CXTPStatusBar* CXTPStatusBarPaneWnd::GetStatusBar() const

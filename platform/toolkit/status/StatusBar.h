@@ -17,7 +17,10 @@ class CXTPStatusBarPane : public CObject {
 public:
     DECLARE_DYNAMIC(CXTPStatusBarPane)
 
-    explicit CXTPStatusBarPane(CXTPStatusBar* bar) : m_bar(bar) { }
+    explicit CXTPStatusBarPane(CXTPStatusBar* bar)
+        : m_bar(bar)
+    {
+    }
 
     UINT GetID() const { return m_id; }
     void SetID(UINT id) { m_id = id; }
@@ -83,7 +86,10 @@ public:
     CXTPStatusBarPane* AddIndicator(UINT id, int index = -1);
     void RemoveIndicator(UINT id);
     int GetPaneCount() const { return static_cast<int>(m_panes.size()); }
-    CXTPStatusBarPane* GetPane(int index) const { return index >= 0 && index < GetPaneCount() ? m_panes[static_cast<std::size_t>(index)].get() : nullptr; }
+    CXTPStatusBarPane* GetPane(int index) const
+    {
+        return index >= 0 && index < GetPaneCount() ? m_panes[static_cast<std::size_t>(index)].get() : nullptr;
+    }
     CXTPStatusBarPane* FindPane(UINT id) const { return GetPane(CommandToIndex(id)); }
     int CommandToIndex(UINT id) const;
     CXTPStatusBarPane* HitTest(CPoint point) const;

@@ -19,9 +19,18 @@ int CXTPTabManagerItem::GetIndex() const
     return found == items.end() ? -1 : static_cast<int>(found - items.begin());
 }
 
-BOOL CXTPTabManagerItem::IsSelected() const { return m_manager->m_selected == this; }
-void CXTPTabManagerItem::Select() { m_manager->SetSelectedItem(this); }
-void CXTPTabManagerItem::Remove() { m_manager->DeleteItem(GetIndex()); }
+BOOL CXTPTabManagerItem::IsSelected() const
+{
+    return m_manager->m_selected == this;
+}
+void CXTPTabManagerItem::Select()
+{
+    m_manager->SetSelectedItem(this);
+}
+void CXTPTabManagerItem::Remove()
+{
+    m_manager->DeleteItem(GetIndex());
+}
 
 void CXTPTabManagerItem::SetCaption(const char* caption)
 {
@@ -209,7 +218,9 @@ void CXTPTabManager::Place()
     int total = 0;
     for (auto& item : m_items) {
         // Upright strips stack the tabs.
-        lengths.push_back(!item->m_isVisible ? 0 : isVertical ? m_paintManager->GetTabHeight(this) : m_paintManager->GetTabLength(&dc, this, item.get()));
+        lengths.push_back(!item->m_isVisible ? 0
+                : isVertical                 ? m_paintManager->GetTabHeight(this)
+                                             : m_paintManager->GetTabLength(&dc, this, item.get()));
         total += lengths.back();
     }
     int from = (isVertical ? m_strip.top : m_strip.left) + margin.left;
@@ -217,7 +228,8 @@ void CXTPTabManager::Place()
 
     auto addButton = [&](int kind, bool isEnabled) {
         to -= ButtonSize;
-        CRect rect = isVertical ? CRect(m_strip.left, to, m_strip.right, to + ButtonSize) : CRect(to, m_strip.top, to + ButtonSize, m_strip.bottom);
+        CRect rect = isVertical ? CRect(m_strip.left, to, m_strip.right, to + ButtonSize)
+                                : CRect(to, m_strip.top, to + ButtonSize, m_strip.bottom);
         int excess = (isVertical ? rect.Width() : rect.Height()) - ButtonSize;
         rect.DeflateRect(isVertical ? excess / 2 : 0, isVertical ? 0 : excess / 2);
         m_buttons.push_back({ kind, rect, isEnabled });
@@ -242,7 +254,8 @@ void CXTPTabManager::Place()
         if (i < m_first || !length || at >= to)
             continue;
         int end = std::min(at + length, to);
-        item.m_rect = isVertical ? CRect(m_strip.left, at, m_strip.right, end) : CRect(at, m_strip.top, end, m_strip.bottom);
+        item.m_rect
+            = isVertical ? CRect(m_strip.left, at, m_strip.right, end) : CRect(at, m_strip.top, end, m_strip.bottom);
         // The margin lies at the outer side.
         switch (m_paintManager->GetPosition()) {
         case xtpTabTop:
@@ -309,7 +322,8 @@ void CXTPTabManager::DrawTabs(CDC* dc)
         draw(m_selected);
     for (int i = 0; i < std::ssize(m_buttons); ++i) {
         auto& button = m_buttons[static_cast<std::size_t>(i)];
-        m_paintManager->DrawNavigateButton(dc, button.rect, button.kind, button.isEnabled, i == m_hotButton, i == m_pressedButton);
+        m_paintManager->DrawNavigateButton(
+            dc, button.rect, button.kind, button.isEnabled, i == m_hotButton, i == m_pressedButton);
     }
 }
 
@@ -317,7 +331,8 @@ void CXTPTabManager::DrawTabs(CDC* dc)
 
 int CXTPTabManager::FindButton(CPoint point) const
 {
-    auto found = std::ranges::find_if(m_buttons, [point](auto& button) { return button.isEnabled && button.rect.PtInRect(point); });
+    auto found = std::ranges::find_if(
+        m_buttons, [point](auto& button) { return button.isEnabled && button.rect.PtInRect(point); });
     return found == m_buttons.end() ? -1 : static_cast<int>(found - m_buttons.begin());
 }
 

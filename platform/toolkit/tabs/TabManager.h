@@ -17,7 +17,10 @@ class CXTPTabManagerItem : public CObject {
 public:
     DECLARE_DYNAMIC(CXTPTabManagerItem)
 
-    explicit CXTPTabManagerItem(CXTPTabManager* manager) : m_manager(manager) { }
+    explicit CXTPTabManagerItem(CXTPTabManager* manager)
+        : m_manager(manager)
+    {
+    }
 
     int GetIndex() const;
     const CString& GetCaption() const { return m_caption; }
@@ -65,7 +68,10 @@ public:
     virtual void DeleteAllItems();
     void MoveItem(int from, int to);
     int GetItemCount() const { return static_cast<int>(m_items.size()); }
-    CXTPTabManagerItem* GetItem(int index) const { return index >= 0 && index < GetItemCount() ? m_items[static_cast<std::size_t>(index)].get() : nullptr; }
+    CXTPTabManagerItem* GetItem(int index) const
+    {
+        return index >= 0 && index < GetItemCount() ? m_items[static_cast<std::size_t>(index)].get() : nullptr;
+    }
     int GetCurSel() const;
     int SetCurSel(int index); // returns the tab before; asks nobody
     CXTPTabManagerItem* GetSelectedItem() const { return m_selected; }

@@ -30,7 +30,8 @@ int CXTPTabPaintManager::GetTabHeight(CXTPTabManager* manager)
     CContextObjHandler font(&dc, GetFont());
     TEXTMETRIC metrics;
     dc.GetTextMetrics(&metrics);
-    int content = std::max<int>(metrics.tmHeight, m_showsIcons && manager->GetTabImages() ? manager->GetItemImageWidth() : 0);
+    int content
+        = std::max<int>(metrics.tmHeight, m_showsIcons && manager->GetTabImages() ? manager->GetItemImageWidth() : 0);
     return content + m_buttonMargin.top + m_buttonMargin.bottom;
 }
 
@@ -38,10 +39,12 @@ int CXTPTabPaintManager::GetTabLength(CDC* dc, CXTPTabManager* manager, CXTPTabM
 {
     if (m_layout == xtpTabFixed)
         return m_fixedWidth;
-    CContextObjHandler font(dc, m_isSelectedBold && item->IsSelected() ? XTPPaintManager()->GetRegularBoldFont() : GetFont());
+    CContextObjHandler font(
+        dc, m_isSelectedBold && item->IsSelected() ? XTPPaintManager()->GetRegularBoldFont() : GetFont());
     bool hasIcon = m_showsIcons && (item->GetImageIndex() >= 0 || manager->GetItemIcon(item));
     int text = dc->GetTextExtent(item->GetCaption()).cx;
-    return text + (hasIcon ? manager->GetItemImageWidth() + (text ? IconGap : 0) : 0) + m_buttonMargin.left + m_buttonMargin.right;
+    return text + (hasIcon ? manager->GetItemImageWidth() + (text ? IconGap : 0) : 0) + m_buttonMargin.left
+        + m_buttonMargin.right;
 }
 
 void CXTPTabPaintManager::FillStrip(CDC* dc, CXTPTabManager*, const CRect& strip)
@@ -65,9 +68,13 @@ void CXTPTabPaintManager::FillStrip(CDC* dc, CXTPTabManager*, const CRect& strip
     }
 }
 
-void CXTPTabPaintManager::DrawTab(CDC* dc, CXTPTabManager* manager, CXTPTabManagerItem* item, const CRect& rect, int state)
+void CXTPTabPaintManager::DrawTab(
+    CDC* dc, CXTPTabManager* manager, CXTPTabManagerItem* item, const CRect& rect, int state)
 {
-    COLORREF fill = state == 3 ? m_colors.selected : state == 2 ? m_colors.pressed : state == 1 ? m_colors.hot : m_colors.normal;
+    COLORREF fill = state == 3 ? m_colors.selected
+        : state == 2           ? m_colors.pressed
+        : state == 1           ? m_colors.hot
+                               : m_colors.normal;
     COLORREF border = m_colors.border;
     dc->FillSolidRect(rect, fill);
     // Three sides; the fourth belongs to the page.
@@ -113,14 +120,17 @@ void CXTPTabPaintManager::DrawTab(CDC* dc, CXTPTabManager* manager, CXTPTabManag
     dc->DrawText(item->GetCaption(), &inner, DT_SINGLELINE | DT_VCENTER | DT_CENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
 }
 
-void CXTPTabPaintManager::DrawNavigateButton(CDC* dc, const CRect& rect, int kind, BOOL isEnabled, BOOL isHot, BOOL isPressed)
+void CXTPTabPaintManager::DrawNavigateButton(
+    CDC* dc, const CRect& rect, int kind, BOOL isEnabled, BOOL isHot, BOOL isPressed)
 {
     auto* painter = XTPPaintManager();
     if (isEnabled)
         painter->DrawRectangle(dc, rect, isHot, isPressed, TRUE, 0, FALSE, xtpBarTypeNormal, xtpBarTop);
     COLORREF colour = isEnabled ? m_colors.text : m_colors.disabledText;
     if (kind) {
-        auto arrow = IsVertical() ? (kind < 0 ? theme::Arrow::Up : theme::Arrow::Down) : kind < 0 ? theme::Arrow::Left : theme::Arrow::Right;
+        auto arrow = IsVertical() ? (kind < 0 ? theme::Arrow::Up : theme::Arrow::Down)
+            : kind < 0            ? theme::Arrow::Left
+                                  : theme::Arrow::Right;
         theme::DrawArrow(*dc, rect, arrow, colour);
         return;
     }

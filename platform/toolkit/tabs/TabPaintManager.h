@@ -54,7 +54,8 @@ public:
 
     virtual int GetTabHeight(CXTPTabManager* manager);
     virtual int GetTabLength(CDC* dc, CXTPTabManager* manager, CXTPTabManagerItem* item);
-    virtual void DrawTab(CDC* dc, CXTPTabManager* manager, CXTPTabManagerItem* item, const CRect& rect, int state); // 0 normal, 1 hot, 2 pressed, 3 selected
+    virtual void DrawTab(CDC* dc, CXTPTabManager* manager, CXTPTabManagerItem* item, const CRect& rect,
+        int state); // 0 normal, 1 hot, 2 pressed, 3 selected
     virtual void FillStrip(CDC* dc, CXTPTabManager* manager, const CRect& strip);
     virtual void DrawNavigateButton(CDC* dc, const CRect& rect, int kind, BOOL isEnabled, BOOL isHot, BOOL isPressed);
 

@@ -50,27 +50,36 @@ TEST_F(PopupTest, SendsOrReturnsTheChosenCommand)
 
 TEST_F(PopupTest, EndsWithoutACommand)
 {
-    struct { const char* how; std::function<void()> step; } cases[] = {
+    struct {
+        const char* how;
+        std::function<void()> step;
+    } cases[] = {
         { "Escape", [&] { user.Key(VK_ESCAPE); } },
-        { "a click beside it", [&] { user.Click(site, { 5, 200 }); } },
-        { "another active window", [&] {
-             BarSite other;
-             other.Open();
-             app.Pump();
-             other.DestroyWindow();
-         } },
-        { "a second menu", [&] {
-             CMenu second;
-             second.CreatePopupMenu();
-             second.AppendMenu(0, 5, "5");
-             site.PostMessage(WM_CANCELMODE);
-             menu_tracker::CloseAll();
-         } },
-        { "a grey item, then Escape", [&] {
-             ClickControl(FindPopup(), 12);
-             EXPECT_TRUE(FindPopup());
-             user.Key(VK_ESCAPE);
-         } },
+        { "a click beside it",
+            [&] {
+                user.Click(site, { 5, 200 });
+            } },
+        { "another active window",
+            [&] {
+                BarSite other;
+                other.Open();
+                app.Pump();
+                other.DestroyWindow();
+            } },
+        { "a second menu",
+            [&] {
+                CMenu second;
+                second.CreatePopupMenu();
+                second.AppendMenu(0, 5, "5");
+                site.PostMessage(WM_CANCELMODE);
+                menu_tracker::CloseAll();
+            } },
+        { "a grey item, then Escape",
+            [&] {
+                ClickControl(FindPopup(), 12);
+                EXPECT_TRUE(FindPopup());
+                user.Key(VK_ESCAPE);
+            } },
     };
     for (auto& c : cases) {
         EXPECT_EQ(Track(0, c.step), 0u) << c.how;
@@ -90,24 +99,28 @@ TEST_F(PopupTest, IsSteeredWithTheKeyboard)
     EXPECT_EQ(Track(0, [&] { user.Key(VK_DOWN), user.Key(VK_RETURN); }), 11u);
     EXPECT_EQ(Track(0, [&] { user.Key('F'); }), 11u);
     // Into the menu below, back, and into it again.
-    EXPECT_EQ(Track(0, [&] {
-        user.Key('M');
-        EXPECT_TRUE(FindPopup()->GetControls()->FindControl(21u));
-        user.Key(VK_LEFT);
-        EXPECT_FALSE(FindPopup()->GetControls()->FindControl(21u));
-        user.Key(VK_RIGHT);
-        user.Key(VK_RETURN);
-    }), 21u);
+    EXPECT_EQ(Track(0,
+                  [&] {
+                      user.Key('M');
+                      EXPECT_TRUE(FindPopup()->GetControls()->FindControl(21u));
+                      user.Key(VK_LEFT);
+                      EXPECT_FALSE(FindPopup()->GetControls()->FindControl(21u));
+                      user.Key(VK_RIGHT);
+                      user.Key(VK_RETURN);
+                  }),
+        21u);
 }
 
 TEST_F(PopupTest, OpensTheMenuBelowWhenTheMouseRestsThere)
 {
-    EXPECT_EQ(Track(0, [&] {
-        auto* outer = FindPopup();
-        user.Move(*outer, outer->GetControls()->GetAt(2)->GetRect().CenterPoint());
-        ASSERT_TRUE(app.PumpUntil([&] { return FindPopup() != outer; }));
-        ClickControl(FindPopup(), 21);
-    }), 21u);
+    EXPECT_EQ(Track(0,
+                  [&] {
+                      auto* outer = FindPopup();
+                      user.Move(*outer, outer->GetControls()->GetAt(2)->GetRect().CenterPoint());
+                      ASSERT_TRUE(app.PumpUntil([&] { return FindPopup() != outer; }));
+                      ClickControl(FindPopup(), 21);
+                  }),
+        21u);
 }
 
 TEST_F(PopupTest, LetsDataFlowAndAsksForUpdates)
@@ -130,7 +143,13 @@ TEST_F(PopupTest, LetsDataFlowAndAsksForUpdates)
 TEST(PlacePopup, StaysInTheAreaAndOffTheRectangle)
 {
     const CRect area(0, 0, 1000, 700);
-    struct { CPoint at; CSize size; CRect exclude; bool isBeside; CRect place; } cases[] = {
+    struct {
+        CPoint at;
+        CSize size;
+        CRect exclude;
+        bool isBeside;
+        CRect place;
+    } cases[] = {
         { { 10, 10 }, { 100, 50 }, {}, false, { 10, 10, 110, 60 } },
         { { 990, 690 }, { 100, 50 }, {}, false, { 890, 640, 990, 690 } },
         { { 100, 680 }, { 100, 50 }, { 100, 660, 160, 680 }, false, { 100, 610, 200, 660 } }, // above the button
@@ -290,7 +309,8 @@ TEST_F(BarTest, RestoresTheSavedLayout)
 TEST_F(BarTest, TakesWhatItCanFromADamagedLayout)
 {
     auto* bar = AddBar(1000, { 1 });
-    for (auto* state : { "", "nonsense", "bars 2\n1000 0 0 0 0 0 0 0 0", "bars 1\n1000 0 0", "bars 1\n1000 0 9 0 0 0 0 0 0", "bars 1\n99999999999999 0 0 0 0 0 0 0 0", "bars 1\n77 0 0 0 0 0 0 0 0" }) {
+    for (auto* state : { "", "nonsense", "bars 2\n1000 0 0 0 0 0 0 0 0", "bars 1\n1000 0 0",
+             "bars 1\n1000 0 9 0 0 0 0 0 0", "bars 1\n99999999999999 0 0 0 0 0 0 0 0", "bars 1\n77 0 0 0 0 0 0 0 0" }) {
         EXPECT_FALSE(Bars().ApplyState(state)) << state;
         EXPECT_TRUE(bar->IsWindowVisible()) << state;
     }

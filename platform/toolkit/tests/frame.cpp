@@ -19,7 +19,7 @@ protected:
     DECLARE_MESSAGE_MAP()
 };
 BEGIN_MESSAGE_MAP(MainFrame, CXTPMDIFrameWnd)
-    ON_COMMAND(Handled, OnHandled)
+ON_COMMAND(Handled, OnHandled)
 END_MESSAGE_MAP()
 
 class FrameTest : public testing::Test {

@@ -34,7 +34,10 @@ public:
     int updates = 0;
 
 protected:
-    BOOL PreTranslateMessage(MSG* message) override { return GetCommandBars()->PreTranslateMessage(message) || CWnd::PreTranslateMessage(message); }
+    BOOL PreTranslateMessage(MSG* message) override
+    {
+        return GetCommandBars()->PreTranslateMessage(message) || CWnd::PreTranslateMessage(message);
+    }
 
     BOOL OnCommand(WPARAM wParam, LPARAM lParam) override
     {
@@ -101,16 +104,22 @@ protected:
     static CXTPPopupBar* FindPopup()
     {
         CXTPPopupBar* found = nullptr;
-        EnumThreadWindows(GetCurrentThreadId(), [](HWND window, LPARAM result) {
-            auto* popup = DYNAMIC_DOWNCAST(CXTPPopupBar, CWnd::FromHandlePermanent(window));
-            if (!popup || !popup->IsWindowVisible())
-                return TRUE;
-            *reinterpret_cast<CXTPPopupBar**>(result) = popup;
-            return FALSE;
-        }, reinterpret_cast<LPARAM>(&found));
+        EnumThreadWindows(
+            GetCurrentThreadId(),
+            [](HWND window, LPARAM result) {
+                auto* popup = DYNAMIC_DOWNCAST(CXTPPopupBar, CWnd::FromHandlePermanent(window));
+                if (!popup || !popup->IsWindowVisible())
+                    return TRUE;
+                *reinterpret_cast<CXTPPopupBar**>(result) = popup;
+                return FALSE;
+            },
+            reinterpret_cast<LPARAM>(&found));
         return found;
     }
-    void ClickControl(CXTPCommandBar* bar, UINT id) { user.Click(*bar, bar->GetControls()->FindControl(id)->GetRect().CenterPoint()); }
+    void ClickControl(CXTPCommandBar* bar, UINT id)
+    {
+        user.Click(*bar, bar->GetControls()->FindControl(id)->GetRect().CenterPoint());
+    }
 
     TestApp app;
     TestUser user { app };
