@@ -372,6 +372,11 @@ int CXTPCommandBar::OnHookKeyDown(UINT key, LPARAM lParam)
         if (!call)
             return xtpKeyTaken;
     }
+    return OfferSpecialKey(key);
+}
+
+int CXTPCommandBar::OfferSpecialKey(UINT key)
+{
     constexpr UINT special[] = { VK_UP, VK_DOWN, VK_LEFT, VK_RIGHT, VK_ESCAPE, VK_RETURN };
     auto found = std::find(std::begin(special), std::end(special), key);
     return found == std::end(special) ? xtpKeyIgnored : ProcessSpecialKey(static_cast<XTPSpecialKey>(found - special));
@@ -588,7 +593,10 @@ BOOL CXTPCommandBar::PreTranslateMessage(MSG* message)
         if (!control->IsFocused())
             continue;
         CXTPControlCall call(control);
-        int result = control->OnHookKeyDown(static_cast<UINT>(message->wParam), message->lParam);
+        auto key = static_cast<UINT>(message->wParam);
+        int result = control->OnHookKeyDown(key, message->lParam);
+        if (result == xtpKeyIgnored && call)
+            result = OfferSpecialKey(key);
         if (result == xtpKeyForWindow) {
             TranslateMessage(message);
             DispatchMessage(message);

@@ -126,6 +126,7 @@ private:
     friend class CXTPPopupBar;
     friend class CXTPToolBar;
     void ForgetControl(CXTPControl* control);
+    int OfferSpecialKey(UINT key); // to ProcessSpecialKey, when it is one
 
     CXTPControls m_controls { this };
     CXTPCommandBars* m_bars = nullptr;

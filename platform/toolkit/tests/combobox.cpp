@@ -104,6 +104,49 @@ TEST_F(ComboTest, ClosesWithTheFocusAndRestoresOnEscape)
     EXPECT_EQ(site.Take(), "");
 }
 
+// With a strip below that the user drags.
+class TallerList : public CXTPControlComboBoxList {
+public:
+    BOOL CreateListBox() override
+    {
+        return CreateEx(WS_EX_NOACTIVATE | WS_EX_TOOLWINDOW, "LISTBOX", "",
+            WS_POPUP | WS_BORDER | WS_THICKFRAME | LBS_HASSTRINGS | LBS_NOINTEGRALHEIGHT, 0, 0, 0, 0, nullptr, nullptr);
+    }
+
+protected:
+    void OnNcCalcSize(BOOL, RECT* rect)
+    {
+        Default();
+        rect->bottom -= 6;
+    }
+    UINT OnNcHitTest(CPoint screen) { return screen.y >= CXTPWindowRect(this).bottom - 7 ? HTBOTTOM : HTCLIENT; }
+    DECLARE_MESSAGE_MAP()
+};
+BEGIN_MESSAGE_MAP(TallerList, CXTPControlComboBoxList)
+ON_WM_NCCALCSIZE()
+ON_WM_NCHITTEST()
+END_MESSAGE_MAP()
+
+TEST_F(ComboTest, TheListIsMadeTallerByItsLowerEdge)
+{
+    auto* list = new TallerList;
+    combo->SetList(list);
+    user.Type("2");
+    ASSERT_TRUE(combo->IsDropped());
+    CRect client = CXTPClientRect(list), before = CXTPWindowRect(list);
+    ASSERT_GT(before.Height(), client.Height() + 5);
+    CPoint grip { 20, client.bottom + 4 };
+    user.Press(*list, grip);
+    EXPECT_TRUE(list->IsSizing());
+    user.Move(*list, grip + CPoint(0, 50));
+    user.Release(*list, grip + CPoint(0, 50));
+    EXPECT_EQ(CXTPWindowRect(list).Height(), before.Height() + 50);
+    EXPECT_TRUE(combo->IsDropped());
+    EXPECT_FALSE(list->IsSizing());
+    user.Type("3");
+    EXPECT_EQ(combo->GetEditText(), "23");
+}
+
 TEST_F(ComboTest, ABoxWithoutAFieldLeavesTheFocusWhereItIs)
 {
     auto* plain = new CXTPControlComboBox;
