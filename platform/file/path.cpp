@@ -2,6 +2,7 @@
 
 #include "platform/file/file.h"
 
+#include <algorithm>
 #include <dirent.h>
 #include <filesystem>
 #include <mutex>

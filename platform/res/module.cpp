@@ -9,6 +9,7 @@
 #include <unistd.h>
 #include <memory>
 #include <mutex>
+#include <utility>
 #include <vector>
 
 struct ModuleData {

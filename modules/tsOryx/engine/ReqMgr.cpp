@@ -4,7 +4,6 @@
 #include "modules/tsOryx/engine/Log.h"
 #include "modules/tsOryx/engine/RIRObj.h"
 #include "modules/tsOryx/engine/Texts.h"
-#include "platform/net/http.h"
 #include "platform/sec/cipher.h"
 #include "platform/text/mbcs.h"
 #include "platform/text/time.h"
@@ -153,7 +152,7 @@ bool CReqMgr::Send(TSRequestRecord& record)
     request.headers.emplace_back("Content-Type", "application/x-www-form-urlencoded");
 
     auto start = GetTickCount();
-    auto reply = SendHttp(request);
+    auto reply = m_session.Send(request);
     record.Duration = static_cast<int>(GetTickCount() - start);
     record.WasSent = reply.wasSent;
     theSessionLog(LogInfo).Write("TimeCost: %d ms, URL: %s?%s", record.Duration, record.Url, record.BodyForLog);

@@ -2,6 +2,7 @@
 
 #include "libs/GxProxy2/tsobj.h"
 #include "modules/tsOryx/engine/RequestRecord.h"
+#include "platform/net/http.h"
 
 namespace oryx {
 
@@ -27,6 +28,7 @@ private:
     bool DecryptReply(const TSTexts& headers, const CString& userId, std::string& bytes) const;
     const std::string* FindAesKey(const CString& userId) const;
 
+    HttpSession m_session; // keeps what is known of hosts and certificates, never a connection
     bool m_enciphers;
     bool m_enciphersSocket;
     CString m_method;

@@ -1,13 +1,40 @@
 #include "modules/tsOryx/engine/Cipher.h"
-#include "modules/tsOryx/engine/ReqMgr.h"
-#include "modules/tsOryx/requests/Commands.h"
+#include "modules/tsOryx/engine/RIRObj.h"
 
 #include <fstream>
 
 using namespace oryx;
 
 // Whatever a peer may answer: the first three bytes choose the market, the command and how the reply came, the rest is its
-// body. Run as: tsOryx_fuzz modules/tsOryx/tests/replies -max_total_time=300
+// body. Run as: tsOryx_fuzz /tmp/new modules/tsOryx/fuzz/replies -max_total_time=300
+
+namespace {
+
+const FieldTable Rows({ { "OrderNo", 0 }, { "StateMsg", 3 }, { "AID", 9, -1, false } }, { "State", "CreateTime" });
+const FieldTable Details({ { "Action", 0 } }, { "Price" });
+
+// A list with everything that the engine knows to do; "Fu?" in the examples.
+class AnyList : public CXMLParser {
+public:
+    AnyList() : CXMLParser({ .page = "any", .isOrder = true, .rows = &Rows, .details = &Details, .sort = RowSort::Ascending }) { }
+    int CompareRows(int, XmlElement a, XmlElement b) override { return AttributeText(a, "OrderNo").compare(AttributeText(b, "OrderNo")); }
+    int OnRowEnd(XmlElement, int, int, IParserContext& engine) override
+    {
+        CString date;
+        CString time;
+        auto& text = engine.GetRawValue(1);
+        engine.SetField(1, SplitDateTimeMs(text, date, time) ? time : DifferenceFloat(text, engine.GetRawValue(0)));
+        engine.SetField(2, SubtractByStatus(text, engine.GetField(0), engine.GetField(3), engine.GetRawValue(0)));
+        engine.SetField(20, engine.GetField(3));
+        return 1;
+    }
+};
+const Command<AnyList> anyList(Market::Mix, { 63 });
+
+}
+
+// Drawing is no part of this program.
+HBITMAP oryx::RIRObj::LoadLogoBitmap() { return nullptr; }
 
 extern "C" int LLVMFuzzerInitialize(int*, char***)
 {

@@ -29,7 +29,11 @@ protected:
         broker.SharedKeys().Save(folder / "keys");
         GetTSObject(&service);
     }
-    ~Terminal() override { service->Release(); }
+    ~Terminal() override
+    {
+        service->Release();
+        std::filesystem::remove_all(folder);
+    }
 
     void Init(const std::string& more = {}, const std::string& port = {})
     {
@@ -58,9 +62,10 @@ protected:
         service->SetLoginInfoText(theLogin["LoginInfo"]);
     }
 
-    int SendOrder(CResultSet* set = nullptr)
+    int SendOrder(CResultSet* set = nullptr, const CString& clientId = "客戶", const CString& price = "590")
     {
-        return service->RunBatchByUrl(1, OrderCommand, { &account }, nullptr, { { "", "0", "0", "1", "2330", "1", "0", "590", "5", "客戶", "", "", "", "", "0" } }, nullptr, result, set);
+        TSRows rows { { "", "0", "0", "1", "2330", "1", "0", price, "5", clientId, "", "", "", "", "0" } };
+        return service->RunBatchByUrl(1, OrderCommand, { &account }, nullptr, rows, nullptr, result, set);
     }
 
     // Everything that the module wrote to its logs.
