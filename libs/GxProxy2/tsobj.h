@@ -454,7 +454,9 @@ public:
     virtual void Release() = 0; // before the library is unloaded; records of its runs are gone by then
     virtual int GetServiceName(CString* name) = 0;
     virtual int GetTSID(CString* id) = 0;
-    virtual int Init(const CString& configuration) = 0; // a TSInitData document
+    // A TSInitData document: servers, time-outs and so on. `KeyFile` names the file with the texts that the ciphers are made
+    // from; without it Plugin/tsOryx.keys in the program folder. 0 when anything is missing or wrong.
+    virtual int Init(const CString& configuration) = 0;
     virtual int SetLoginContext(const CString& proxy, const CString& proxyBypass, const CString& text3, const CString& text4) = 0;
     virtual int RunBatchByUrl(int market, int command, const TSAccounts& accounts, const TSCARecord* ca, const TSRows& rows,
         const TSRowObjects* rowObjects, CString& result, CResultSet* set) = 0;

@@ -166,10 +166,9 @@ void HttpSession::Impl::Prepare(const HttpRequest& request, const HttpAddress& a
     set(CURLOPT_SSL_VERIFYHOST, 2L);
     set(CURLOPT_HTTPHEADER, headers);
     set(CURLOPT_CONNECTTIMEOUT_MS, static_cast<long>(request.connectTimeoutMs));
-    if (request.usesCookies) {
-        set(CURLOPT_SHARE, GetCookieShare());
+    set(CURLOPT_SHARE, request.usesCookies ? GetCookieShare() : nullptr);
+    if (request.usesCookies)
         set(CURLOPT_COOKIEFILE, "");
-    }
     if (request.inflates)
         set(CURLOPT_ACCEPT_ENCODING, "");
     if (!request.user.IsEmpty()) {
