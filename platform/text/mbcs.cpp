@@ -334,7 +334,12 @@ CString FromBig5(std::string_view big5)
     for (std::size_t at = 0; at < big5.size(); ++at) {
         auto first = static_cast<unsigned char>(big5[at]);
         auto second = at + 1 < big5.size() ? static_cast<unsigned char>(big5[at + 1]) : 0;
-        if (first <= 0x80) {
+        if (first < 0x80) { // most of a document
+            auto run = std::find_if(big5.begin() + at, big5.end(), [](char c) { return static_cast<signed char>(c) < 0; });
+            auto length = static_cast<std::size_t>(run - big5.begin()) - at;
+            result.append(big5, at, length);
+            at += length - 1;
+        } else if (first == 0x80) {
             AppendCharacter(result, first);
         } else if (first == 0xFF) {
             AppendCharacter(result, 0xF8F8);

@@ -206,6 +206,8 @@ int CParserEngine::ParseRows(XmlElement data, const FieldTable& table, IParserCa
             m_text += isSummary ? "<Summary " : "<Record ";
             m_text += m_row.xml;
             m_text += m_hasDetails ? "</Record>" : " />";
+            if (index == 1)
+                m_text.reserve(m_text.size() * (rows.size() + rows.size() / 4)); // the others are much alike
         }
     } catch (const std::exception&) {
         return 0;
