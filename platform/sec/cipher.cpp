@@ -69,8 +69,8 @@ std::string EncodeBase64(std::string_view bytes)
 
 std::optional<std::string> DecodeBase64(std::string_view text)
 {
-    std::string letters;
-    std::copy_if(text.begin(), text.end(), std::back_inserter(letters), [](char c) { return !std::strchr(" \t\r\n", c) || !c; });
+    std::string letters(text);
+    std::erase_if(letters, [](char c) { return c == ' ' || c == '\t' || c == '\r' || c == '\n'; });
     auto filling = static_cast<std::size_t>(std::count(letters.begin(), letters.end(), '='));
     if (letters.size() % 4 || filling > 2 || letters.find_first_of('=') < letters.size() - filling)
         return {};

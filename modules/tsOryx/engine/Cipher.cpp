@@ -1,5 +1,6 @@
 #include "modules/tsOryx/engine/Cipher.h"
 
+#include "libs/TradeCipherCore/TradeCipher.h"
 #include "platform/file/path.h"
 #include "platform/sec/cipher.h"
 #include "platform/text/time.h"
@@ -14,8 +15,8 @@ namespace {
 
 constexpr std::size_t PhraseCount = 32;
 constexpr std::size_t KeyTextLength = 16;
-constexpr std::size_t BlockSize = 16;
-const std::string NoVector(BlockSize, '\0');
+constexpr int BlockSize = 16;
+constexpr int AesKeySize = 32;
 
 std::unique_ptr<CEncryptEngine> theEngine;
 int theClockOffset = 0;
@@ -24,6 +25,8 @@ std::string Encipher(std::string_view keyText, std::string_view text)
 {
     return Rc4(DeriveRc4Key(keyText), std::string(text) + '\0');
 }
+
+BYTE* Bytes(std::string& text) { return reinterpret_cast<BYTE*>(text.data()); }
 
 std::string Reversed(std::string text)
 {
@@ -89,25 +92,34 @@ std::string CEncryptEngine::MakeKeyText(int number, int index) const
     return FoldKeyText(FormatText("%08d-%d-%s", number, index, phrase));
 }
 
-std::string CEncryptEngine::DeriveAesKey(std::string_view seed) { return Sha256(seed); }
-
-// Random bytes lead the text, so that equal requests don't look equal.
-std::string CEncryptEngine::AesEncrypt(std::string_view key, std::string_view text)
+std::string CEncryptEngine::DeriveAesKey(std::string_view seed)
 {
-    return EncipherAesCbc(key, NoVector, RandomBytes(BlockSize).append(text));
+    std::string key(AesKeySize, '\0');
+    int length = static_cast<int>(key.size());
+    return GetTradeEncAes()->DeriveKey(std::string(seed), Bytes(key), length) ? key : std::string();
 }
 
-std::string CEncryptEngine::AesEncryptText(std::string_view key, std::string_view text)
+std::string CEncryptEngine::AesEncryptText(std::string key, std::string_view text)
 {
-    return EncodeBase64(AesEncrypt(key, text));
+    std::string cipherText;
+    BYTE vector[BlockSize] = {};
+    GetTradeEncAes()->EncryptText(0, std::string(text), Bytes(key), AesKeySize, vector, BlockSize, cipherText);
+    return cipherText;
 }
 
-std::optional<std::string> CEncryptEngine::AesDecrypt(std::string_view key, std::string_view bytes)
+std::string CEncryptEngine::AesEncrypt(std::string key, std::string_view text)
 {
-    auto text = DecipherAesCbc(key, NoVector, bytes);
-    if (!text || text->size() < BlockSize)
+    return DecodeBase64(AesEncryptText(std::move(key), text)).value_or("");
+}
+
+std::optional<std::string> CEncryptEngine::AesDecrypt(std::string key, std::string_view bytes)
+{
+    std::string text;
+    BYTE vector[BlockSize] = {};
+    GetTradeEncAes()->DecryptText(0, EncodeBase64(bytes), Bytes(key), AesKeySize, vector, BlockSize, text);
+    if (text.empty())
         return {};
-    return text->substr(BlockSize);
+    return text;
 }
 
 CString CEncryptEngine::MakeCheckValue(std::string_view accountId, std::string_view stamp) const

@@ -77,9 +77,9 @@ int RIRObj::Init(const CString& configuration)
 
     auto folder = GetProgramFolder() + "/Log";
     auto name = GetModuleText(IdServiceName);
-    theSessionLog.storage(folder, "QO", name);
-    theSessionLog(LogInfo).Write("VERIZ Init OK Enc=%d EncMethod=%s", m_settings.Encrypt, m_settings.EncryptMethod);
-    theTradeLog.storage(folder, "TS", name);
+    theSessionLog.storage(folder, "QO", name, TRUE, FALSE);
+    theSessionLog(LogInformation).Write("VERIZ Init OK Enc=%d EncMethod=%s", m_settings.Encrypt, m_settings.EncryptMethod);
+    theTradeLog.storage(folder, "TS", name, TRUE, TRUE);
     return 1;
 }
 

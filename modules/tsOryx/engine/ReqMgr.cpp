@@ -65,7 +65,7 @@ CReqMgr::CReqMgr(bool enciphers, bool enciphersSocket, const CString& method)
 void CReqMgr::SetAesSeed(const CString& userId, const CString& seed)
 {
     m_aesKeys[userId] = CEncryptEngine::DeriveAesKey(seed);
-    theSessionLog(LogInfo).Write("Key of user %s set", userId);
+    theSessionLog(LogInformation).Write("Key of user %s set", userId);
 }
 
 const std::string* CReqMgr::FindAesKey(const CString& userId) const
@@ -155,7 +155,7 @@ bool CReqMgr::Send(TSRequestRecord& record)
     auto reply = m_session.Send(request);
     record.Duration = static_cast<int>(GetTickCount() - start);
     record.WasSent = reply.wasSent;
-    theSessionLog(LogInfo).Write("TimeCost: %d ms, URL: %s?%s", record.Duration, record.Url, record.BodyForLog);
+    theSessionLog(LogInformation).Write("TimeCost: %d ms, URL: %s?%s", record.Duration, record.Url, record.BodyForLog);
 
     if (reply.error) {
         theSessionLog(LogError).Write("HttpSendRequest Error: code= %d URL=%s", reply.error, record.Url);

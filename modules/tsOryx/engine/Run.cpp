@@ -83,9 +83,9 @@ void RIRObj::LogRun(const char* kind, const CXMLParser& request, const TSRequest
     line.Format("Dur=[%6d] %s=[%s?%s] Err=[%d] Code=[%s] Msg=[%s]", record.Duration, kind, target, record.BodyForLog, writer.GetCode(),
         writer.GetErrCode(), writer.GetDescription());
     if (hasFailed || request.ShouldLogContent(m_settings.LogLevel))
-        theTradeLog(hasFailed ? LogError : LogInfo).Content(ReadableReply(record.ReplyText), line);
+        theTradeLog(hasFailed ? LogError : LogInformation).Content(ReadableReply(record.ReplyText), line);
     else
-        theTradeLog(LogInfo).Write("%s", line);
+        theTradeLog(LogInformation).Write("%s", line);
 }
 
 // ---- Requests that the module sends -------------------------------------------------------------------------------

@@ -1,16 +1,15 @@
 #include "modules/tsOryx/engine/Texts.h"
 
+#include "libs/Dari2/Dari2.h"
 #include "platform/text/mbcs.h"
 
 #include <algorithm>
+#include <memory>
 #include <tuple>
-#include <zlib.h>
 
 namespace oryx {
 
 namespace {
-
-constexpr std::size_t MaximumInflated = 64 << 20;
 
 int HexDigitValue(char c)
 {
@@ -128,25 +127,12 @@ CString ReadableReply(const CString& reply)
 
 std::optional<std::string> Gunzip(std::string_view bytes)
 {
-    z_stream stream {};
-    if (inflateInit2(&stream, 15 + 16) != Z_OK)
+    BYTE* inflated = nullptr;
+    int length = 0;
+    if (!Dari2A(static_cast<int>(bytes.size()), reinterpret_cast<const BYTE*>(bytes.data()), inflated, length))
         return {};
-    stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(bytes.data()));
-    stream.avail_in = static_cast<uInt>(bytes.size());
-    std::string result;
-    int state = Z_OK;
-    while (state == Z_OK && result.size() < MaximumInflated) {
-        auto used = result.size();
-        result.resize(std::max<std::size_t>(16384, used * 2));
-        stream.next_out = reinterpret_cast<Bytef*>(result.data() + used);
-        stream.avail_out = static_cast<uInt>(result.size() - used);
-        state = inflate(&stream, Z_NO_FLUSH);
-        result.resize(result.size() - stream.avail_out);
-    }
-    inflateEnd(&stream);
-    if (state != Z_STREAM_END || result.empty())
-        return {};
-    return result;
+    std::unique_ptr<BYTE[]> owner(inflated);
+    return std::string(inflated, inflated + length);
 }
 
 CString DecodeDocument(std::string bytes)

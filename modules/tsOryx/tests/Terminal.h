@@ -1,6 +1,7 @@
 #pragma once
 
 #include "libs/GxProxy2/tsobj.h"
+#include "libs/QOLog/QOLog.h"
 #include "modules/tsOryx/engine/Texts.h"
 #include "platform/file/path.h"
 #include "tests/broker/TestBroker.h"
@@ -26,6 +27,7 @@ protected:
         std::filesystem::remove_all(folder);
         std::filesystem::create_directories(folder);
         SetProgramFolder(folder.string());
+        QOLogInit((folder / "Log").c_str(), 15, 255, FALSE, TRUE, 7, 200, FALSE);
         broker.SharedKeys().Save(folder / "keys");
         GetTSObject(&service);
     }
@@ -77,7 +79,7 @@ protected:
         return text.str();
     }
 
-    const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / ("tsOryx" + std::to_string(getpid()));
+    const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / ("tsOryx" + std::to_string(getpid()) + testing::UnitTest::GetInstance()->current_test_info()->name());
     const std::string user = "K200000001";
     broker::TestBroker broker;
     ITSObj* service = nullptr;
