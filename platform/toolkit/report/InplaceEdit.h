@@ -21,15 +21,22 @@ public:
     void ShowList();
 
     // For the grid.
-    void OnControlNotification(UINT code);
+    void OnNotification(UINT code);
     bool OnKey(const MSG& message); // true: taken
+    void OnRowsChanged(); // finds its row again, or gives up
+    void OnRecordRemoved(const CXTPReportRecord* record);
+    void Place(); // over the cell, wherever it is now
 
 private:
     void Close();
-    bool IsCellAlive() const;
+    void EditNeighbour(bool isBackwards);
 
     CXTPReportControl* m_control;
     XTP_REPORTRECORDITEM_ARGS m_cell;
+    CXTPReportRecord* m_record = nullptr;
+    int m_rowIndex = -1;
     std::unique_ptr<CWnd> m_window;
-    bool m_isClosing = false;
+    bool m_isCombo = false;
+    CString m_oldText;
+    bool m_isBusy = false; // inside a handler of the item
 };

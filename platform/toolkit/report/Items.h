@@ -10,7 +10,7 @@ public:
 
     CXTPReportHyperlink(int start, int length) : m_start(start), m_length(length) { }
 
-    // Characters of the caption.
+    // Bytes of the caption.
     int m_start;
     int m_length; // 0 or less: to the end
     // Where it was drawn last.
@@ -33,7 +33,7 @@ public:
     const CXTPReportRecordItemConstraint* FindConstraint(const CString& text) const;
     const CXTPReportRecordItemConstraint* FindConstraint(DWORD_PTR value) const;
 
-    bool m_allowsEdit = true; // false: only the choices
+    bool m_allowsEdit = false; // texts besides the choices
     bool m_selectsText = true; // all of it when editing starts
     bool m_opensList = true; // at once
     int m_maximumLength = 0; // Big5 units, 0: free
@@ -98,6 +98,9 @@ public:
     // Own ones or the column's; null when neither has any.
     CXTPReportRecordItemEditOptions* FindEditOptions(CXTPReportColumn* column);
 
+    // In the cell, without the place of the tree marks.
+    CRect GetCheckBoxRect(const CRect& cell, CXTPReportColumn* column);
+
     // The whole cell. Answers how many columns it took; 0: its own.
     virtual int Draw(XTP_REPORTRECORDITEM_DRAWARGS* args);
     // The text and what belongs to it.
@@ -158,7 +161,7 @@ public:
     void SetValue(const CString& text) { m_value = text; }
     CString GetCaption(CXTPReportColumn* column) override;
     using CXTPReportRecordItem::GetCaption;
-    void OnEditChanged(XTP_REPORTRECORDITEM_ARGS* args, const CString& text) override { SetValue(text); }
+    void OnEditChanged(XTP_REPORTRECORDITEM_ARGS* args, const CString& text) override { m_caption.Empty(), SetValue(text); }
 
 protected:
     CString m_value;

@@ -27,7 +27,8 @@ public:
 
 private:
     void Renumber(int first);
-    void Discard(std::unique_ptr<CXTPReportRecord> record);
+    static void Detach(CXTPReportRecord& record);
+    static void Discard(CXTPReportControl* control, std::unique_ptr<CXTPReportRecord> record);
 
     CXTPReportControl* m_control;
     CXTPReportRecord* m_parent;

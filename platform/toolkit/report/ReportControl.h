@@ -113,11 +113,12 @@ public:
     LRESULT NotifyItem(UINT code, CXTPReportRow* row, CXTPReportRecordItem* item, CXTPReportColumn* column, CPoint point = {}, int hyperlink = -1);
     void NotifyItemMetrics(XTP_REPORTRECORDITEM_DRAWARGS& args, XTP_REPORTRECORDITEM_METRICS& metrics);
     CRect FindRowRect(int index) const; // empty while out of sight
+    CXTPReportColumn* GetTreeColumn() const; // null: there is no tree
     void RebuildFlatRows(); // after something was folded or opened
+    // After the user changed the sort order: sorts, in virtual mode leaves that to the owner, and tells it.
+    virtual void ApplySortOrder(CXTPReportColumn* column);
 
 protected:
-    virtual void OnSortOrderChanged();
-
     int OnCreate(const CREATESTRUCT* create);
     void OnDestroy();
     void OnPaint();
@@ -133,7 +134,6 @@ protected:
     void OnMouseMove(UINT flags, CPoint point);
     void OnMouseLeave();
     void OnCancelMode();
-    void OnCaptureChanged(CWnd* window);
     BOOL OnMouseWheel(UINT flags, short delta, CPoint point);
     BOOL OnSetCursor(CWnd* window, UINT hit, UINT message);
     void OnVScroll(UINT code, UINT position, CScrollBar* bar);
@@ -141,6 +141,7 @@ protected:
     void OnKeyDown(UINT key, UINT repeat, UINT flags);
     void OnSetFocus(CWnd* old);
     void OnKillFocus(CWnd* next);
+    void OnEnable(BOOL isEnabled);
     UINT OnGetDlgCode();
     BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
     DECLARE_MESSAGE_MAP()
@@ -158,8 +159,21 @@ private:
         CRect rect;
         int hyperlink = -1;
     };
-    // Keeps what handlers delete alive until the outermost returned.
-    class Dispatch;
+    // What handlers delete lives on until the outermost of them returned.
+    struct Graveyard {
+        int depth = 0;
+        std::vector<std::unique_ptr<CObject>> objects;
+    };
+    class Dispatch {
+    public:
+        explicit Dispatch(CXTPReportControl& control) : m_graveyard(control.m_graveyard) { ++m_graveyard->depth; }
+        ~Dispatch();
+
+    private:
+        std::shared_ptr<Graveyard> m_graveyard;
+    };
+    void Retire(std::unique_ptr<CObject> object);
+    friend class CXTPReportInplaceEditor;
     friend class CXTPReportRecords;
     friend class CXTPReportRows;
 
@@ -169,18 +183,23 @@ private:
     bool ToggleCheck(const Cell& cell, CPoint point);
     bool ToggleExpansion(const Cell& cell, CPoint point);
     void MoveFocus(int index, bool extends);
-    void ScrollTo(int index, bool byPixels);
     void ScrollColumnsTo(int x);
-    void PlaceRows();
-    void UpdateScrollBars();
-    int FindLastTopRow();
-    void BuildRows(std::vector<CXTPReportRecord*> records, std::size_t groupLevel, CXTPReportRow* parent, const CString& path, int level, std::vector<std::unique_ptr<CXTPReportRow>>& rows);
-    void SortRecords(std::vector<CXTPReportRecord*>& records) const;
-    void SetAllExpanded(BOOL on);
+    void LayOutOnce();
+    void PlaceRows(CDC& dc);
+    void UpdateScrollBars(int lastTopRow);
+    int FindLastTopRow(CDC& dc);
+    using OwnedRows = std::vector<std::unique_ptr<CXTPReportRow>>;
+    std::vector<CXTPReportRecord*> SortRecords(const CXTPReportRecords& records, bool isTopLevel) const;
+    void BuildRows(const CXTPReportRecords& records, CXTPReportRow* parent, OwnedRows& rows);
+    void BuildGroups(std::span<CXTPReportRecord* const> records, std::size_t depth, CXTPReportRow* parent, const CString& path, OwnedRows& rows);
+    void AddRecordRow(CXTPReportRecord* record, CXTPReportRow* parent, int level, OwnedRows& rows);
+    void Flatten(const OwnedRows& rows, bool isShown);
     void DropRows();
-    void DragRows(CPoint point);
+    void SetAllExpanded(BOOL on);
+    void TrackRowDrag(CPoint point);
     void DropDraggedRows();
-    CXTPReportRow* MakeVirtualRow(int index) const;
+    void DrawRows(CDC* dc, const CRect& clip);
+    std::unique_ptr<CXTPReportRow> MakeRow(CXTPReportRecord* record, int index);
     void ForgetUnseenVirtualRows();
 
     CXTPReportRecords m_records { this };
@@ -195,10 +214,12 @@ private:
     CXTPImageManager* m_images = nullptr;
     std::set<CString> m_foldedGroups;
 
-    std::vector<std::unique_ptr<CObject>> m_retired;
-    int m_dispatchDepth = 0;
+    std::shared_ptr<Graveyard> m_graveyard = std::make_shared<Graveyard>();
+    int m_generation = 0; // of the rows
     int m_updateDepth = 0;
+    bool m_isLayingOut = false;
     bool m_needsLayout = false;
+    bool m_hasChildRows = false;
 
     CRect m_headerRect;
     CRect m_rowsRect;
@@ -216,7 +237,8 @@ private:
     int m_pressedRow = -1;
     int m_dropRow = -1;
     bool m_isDraggingRows = false;
-    int m_wheelRest = 0;
+    bool m_narrowsOnRelease = false; // a press on one of several selected rows may begin a drag
+    bool m_isTrackingMouse = false;
 
     BOOL m_showsHeader = TRUE;
     BOOL m_showsFooter = FALSE;

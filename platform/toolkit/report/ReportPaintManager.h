@@ -37,7 +37,6 @@ public:
     CFont* GetTextFont() { return &m_textFont; }
     CFont* GetBoldFont() { return &m_boldFont; }
     CFont* GetCaptionFont() { return &m_captionFont; }
-    CFont* GetHyperlinkFont() { return &m_hyperlinkFont; }
     // After the program's fonts or colours changed.
     virtual void RefreshMetrics();
 
@@ -66,12 +65,11 @@ public:
     virtual void DrawNoItems(CDC* dc, CRect rect);
 
 private:
-    int LineHeight(CDC* dc, CFont* font, int& cached);
+    static int MeasureLine(CDC* dc, CFont* font, int& cached);
 
     CFont m_textFont;
     CFont m_boldFont;
     CFont m_captionFont;
-    CFont m_hyperlinkFont;
     int m_textHeight = 0;
     int m_captionHeight = 0;
 };

@@ -35,16 +35,20 @@ public:
     CXTPReportRecordItem* HitTest(CPoint point, CRect* itemRect, CXTPReportColumn** column = nullptr);
     CRect GetItemRect(const CXTPReportColumn* column) const;
     CRect GetRect() const; // client coordinates; empty while out of sight
+    // What the tree marks take of a cell; 0 outside the tree column.
+    int GetIndent(const CXTPReportColumn* column) const;
+    CRect GetExpandBoxRect(const CRect& cell) const;
 
     virtual void Draw(CDC* dc, const CRect& rect);
-
-protected:
-    void DrawPreview(CDC* dc, const CRect& rect);
 
 private:
     friend class CXTPReportControl;
     friend class CXTPReportRecord;
+    friend class CXTPReportRecords;
     friend class CXTPReportRows;
+
+    int GetPreviewHeight(CDC* dc, int width) const;
+    void DrawCells(CDC* dc, const CRect& rect);
 
     CXTPReportControl* m_control = nullptr;
     CXTPReportRecord* m_record = nullptr;
