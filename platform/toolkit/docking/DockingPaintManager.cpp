@@ -1,0 +1,134 @@
+#include "platform/toolkit/docking/DockingPaintManager.h"
+
+#include "platform/ctl/theme.h"
+#include "platform/toolkit/core/ImageManager.h"
+#include "platform/toolkit/core/PaintManager.h"
+#include "platform/toolkit/docking/PaneManager.h"
+
+IMPLEMENT_DYNCREATE(CXTPDockingPanePaintManager, CObject)
+
+namespace {
+
+constexpr int IconSize = 16;
+
+void DrawGlyph(CDC* dc, UINT button, CPoint centre, COLORREF colour)
+{
+    int x = centre.x - 4, y = centre.y - 4;
+    auto row = [&](int left, int top, int width, int height = 1) { dc->FillSolidRect(x + left, y + top, width, height, colour); };
+    switch (button) {
+    case XTP_IDS_DOCKINGPANE_CLOSE:
+        for (int i = 0; i < 7; ++i) {
+            row(i, i, 2);
+            row(6 - i, i, 2);
+        }
+        break;
+    case XTP_IDS_DOCKINGPANE_MAXIMIZE:
+        dc->Draw3dRect(x, y, 9, 8, colour, colour);
+        row(0, 1, 9);
+        break;
+    case XTP_IDS_DOCKINGPANE_RESTORE:
+        row(2, 0, 7, 2);
+        row(8, 2, 1, 4);
+        dc->Draw3dRect(x, y + 3, 7, 5, colour, colour);
+        break;
+    case XTP_IDS_DOCKINGPANE_AUTOHIDE:
+        dc->Draw3dRect(x + 2, y, 5, 5, colour, colour);
+        row(1, 5, 7);
+        row(4, 6, 1, 3);
+        break;
+    case XTP_IDS_DOCKINGPANE_MENU:
+        theme::DrawArrow(*dc, { x, y, x + 9, y + 9 }, theme::Arrow::Down, colour);
+        break;
+    }
+}
+
+}
+
+CXTPDockingPanePaintManager::CXTPDockingPanePaintManager()
+    : m_tabPaintManager(std::make_unique<CXTPTabPaintManager>())
+{
+    m_tabPaintManager->SetPosition(xtpTabBottom);
+}
+
+CXTPDockingPanePaintManager::~CXTPDockingPanePaintManager() = default;
+
+void CXTPDockingPanePaintManager::RefreshMetrics()
+{
+    m_measuredHeight = 0;
+}
+
+void CXTPDockingPanePaintManager::SetTabPaintManager(CXTPTabPaintManager* manager)
+{
+    m_tabPaintManager.reset(manager ? manager : new CXTPTabPaintManager);
+}
+
+int CXTPDockingPanePaintManager::GetCaptionHeight()
+{
+    if (m_captionHeight)
+        return m_captionHeight;
+    if (!m_measuredHeight) {
+        CClientDC dc(nullptr);
+        CContextObjHandler font(&dc, XTPPaintManager()->GetRegularFont());
+        TEXTMETRIC metrics;
+        dc.GetTextMetrics(&metrics);
+        m_measuredHeight = std::max<int>(metrics.tmHeight, m_captionButtonSize) + 4;
+    }
+    return m_measuredHeight;
+}
+
+void CXTPDockingPanePaintManager::DrawCaption(CDC* dc, CXTPDockingPaneTabbedContainer* container, CRect rect)
+{
+    auto* look = XTPPaintManager();
+    bool isActive = container->IsActive();
+    COLORREF top = look->GetColor(isActive ? xtpColorHotTop : xtpColorGradientLight);
+    COLORREF bottom = look->GetColor(isActive ? xtpColorHotBottom : xtpColorGradientDark);
+    dc->GradientFill(rect, top, bottom, true);
+    dc->FillSolidRect(rect.left, rect.bottom - 1, rect.Width(), 1, look->GetColor(xtpColorPopupBorder));
+
+    COLORREF colour = look->GetColor(xtpColorBarText);
+    int right = rect.right - 4;
+    for (auto& button : container->GetCaptionButtons()) {
+        if (button->GetRect().IsRectEmpty())
+            continue;
+        right = std::min<int>(right, button->GetRect().left - 4);
+        DrawCaptionButton(dc, button.get(), colour);
+    }
+    auto* pane = container->GetSelectedPane();
+    CRect text { rect.left + 6, rect.top, right, rect.bottom - 1 };
+    auto* manager = container->GetDockingPaneManager();
+    if (auto* icon = pane->GetIconID() ? manager->GetImageManager()->GetImage(static_cast<UINT>(pane->GetIconID()), IconSize) : nullptr) {
+        icon->Draw(dc, CPoint(text.left, text.CenterPoint().y - icon->GetSize().cy / 2));
+        text.left += icon->GetSize().cx + 4;
+    }
+    if (text.Width() <= 0)
+        return;
+    CContextObjHandler font(dc, look->GetRegularFont());
+    CColorText selected(dc, colour);
+    dc->SetBkMode(TRANSPARENT);
+    dc->DrawText(pane->GetTitle(), text, DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS | DT_NOPREFIX);
+}
+
+void CXTPDockingPanePaintManager::DrawCaptionButton(CDC* dc, CXTPDockingPaneCaptionButton* button, COLORREF colour)
+{
+    CRect rect = button->GetRect();
+    if (button->IsHot() || button->IsPressed())
+        XTPPaintManager()->DrawRectangle(dc, rect, button->IsHot(), button->IsPressed(), TRUE, 0, FALSE, xtpBarTypeNormal, xtpBarTop);
+    DrawGlyph(dc, button->GetID(), rect.CenterPoint(), colour);
+}
+
+void CXTPDockingPanePaintManager::DrawSplitter(CDC* dc, const CRect& rect, BOOL)
+{
+    dc->FillSolidRect(rect, XTPPaintManager()->GetColor(xtpColorSite));
+}
+
+void CXTPDockingPanePaintManager::FillPane(CDC* dc, const CRect& rect)
+{
+    dc->FillSolidRect(rect, theme::Face);
+}
+
+void CXTPDockingPanePaintManager::DrawFloatingFrame(CDC* dc, const CRect& rect)
+{
+    CRect inner = rect;
+    dc->FillSolidRect(rect, XTPPaintManager()->GetColor(xtpColorSite));
+    dc->Draw3dRect(rect, XTPPaintManager()->GetColor(xtpColorFloatingFrame), XTPPaintManager()->GetColor(xtpColorFloatingFrame));
+}

@@ -1,0 +1,115 @@
+#include "platform/toolkit/docking/MiniWnd.h"
+
+#include "platform/toolkit/core/DrawHelpers.h"
+#include "platform/toolkit/docking/PaneManager.h"
+
+IMPLEMENT_DYNCREATE(CXTPDockingPaneMiniWnd, CWnd)
+IMPLEMENT_DYNCREATE(CXTPDockingPaneAutoHidePanel, CWnd)
+
+BEGIN_MESSAGE_MAP(CXTPDockingPaneMiniWnd, CWnd)
+    ON_WM_PAINT()
+    ON_WM_SIZE()
+    ON_WM_NCHITTEST()
+    ON_WM_CLOSE()
+END_MESSAGE_MAP()
+
+namespace {
+
+constexpr int FrameWidth = 3;
+constexpr int CornerReach = 12;
+
+}
+
+CXTPDockingPaneMiniWnd::~CXTPDockingPaneMiniWnd()
+{
+    if (m_manager)
+        m_manager->Forget(this);
+}
+
+BOOL CXTPDockingPaneMiniWnd::CreateFor(CXTPDockingPaneTabbedContainer* container, const CRect& onScreen)
+{
+    m_container = container;
+    auto* site = m_manager->GetSite();
+    const char* name = AfxRegisterWndClass(CS_DBLCLKS, LoadCursor(IDC_ARROW));
+    return CreateEx(WS_EX_TOOLWINDOW, name, "", WS_POPUP | WS_THICKFRAME | WS_CLIPCHILDREN, onScreen.left, onScreen.top, onScreen.Width(), onScreen.Height(), site->GetTopLevelParent()->m_hWnd, nullptr);
+}
+
+CSize CXTPDockingPaneMiniWnd::GetMinSize() const
+{
+    CSize size = m_container ? m_container->GetMinSize() : CSize();
+    return { size.cx + 2 * FrameWidth, size.cy + 2 * FrameWidth };
+}
+
+CSize CXTPDockingPaneMiniWnd::GetMaxSize() const
+{
+    CSize size = m_container ? m_container->GetMaxSize() : CSize(32000, 32000);
+    return { size.cx + 2 * FrameWidth, size.cy + 2 * FrameWidth };
+}
+
+void CXTPDockingPaneMiniWnd::OnSizeParent(CWnd*, CRect, void* layout)
+{
+    if (!m_container || !m_hWnd)
+        return;
+    CRect client;
+    GetClientRect(client);
+    client.DeflateRect(FrameWidth, FrameWidth);
+    m_container->OnSizeParent(this, client, layout);
+}
+
+void CXTPDockingPaneMiniWnd::OnSize(UINT type, int width, int height)
+{
+    CWnd::OnSize(type, width, height);
+    OnSizeParent(nullptr, {}, nullptr);
+    Invalidate(FALSE);
+}
+
+void CXTPDockingPaneMiniWnd::InvalidatePane()
+{
+    if (m_hWnd)
+        Invalidate(FALSE);
+}
+
+void CXTPDockingPaneMiniWnd::Expand()
+{
+    CXTPWindowRect place(this);
+    CRect room = CXTPDrawHelpers::GetWorkArea(place);
+    CPoint corner { std::max(room.left, std::min(place.left, room.right - place.Width())), std::max(room.top, std::min(place.top, room.bottom - place.Height())) };
+    if (corner != place.TopLeft())
+        SetWindowPos(nullptr, corner.x, corner.y, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+    ShowWindow(SW_SHOWNA);
+}
+
+void CXTPDockingPaneMiniWnd::OnCaptionButtonClick(CXTPDockingPaneCaptionButton* button)
+{
+    if (m_container)
+        m_manager->HandleCaptionButton(m_container, button->GetID());
+}
+
+void CXTPDockingPaneMiniWnd::OnClose()
+{
+    if (m_container)
+        m_manager->HandleCaptionButton(m_container, XTP_IDS_DOCKINGPANE_CLOSE);
+}
+
+UINT CXTPDockingPaneMiniWnd::OnNcHitTest(CPoint screen)
+{
+    if (!(GetStyle() & WS_THICKFRAME))
+        return HTCLIENT;
+    CXTPWindowRect place(this);
+    CRect inner = place;
+    inner.DeflateRect(FrameWidth, FrameWidth);
+    if (!place.PtInRect(screen) || inner.PtInRect(screen))
+        return HTCLIENT;
+    // Near a corner both directions move.
+    int across = screen.x < place.left + CornerReach ? -1 : screen.x >= place.right - CornerReach;
+    int down = screen.y < place.top + CornerReach ? -1 : screen.y >= place.bottom - CornerReach;
+    constexpr UINT Codes[3][3] = { { HTTOPLEFT, HTTOP, HTTOPRIGHT }, { HTLEFT, HTCLIENT, HTRIGHT }, { HTBOTTOMLEFT, HTBOTTOM, HTBOTTOMRIGHT } };
+    return Codes[down + 1][across + 1];
+}
+
+void CXTPDockingPaneMiniWnd::OnPaint()
+{
+    CPaintDC dc(this);
+    if (m_manager)
+        m_manager->GetPaintManager()->DrawFloatingFrame(&dc, CXTPClientRect(this));
+}
