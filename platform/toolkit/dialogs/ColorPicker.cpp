@@ -1,0 +1,279 @@
+#include "platform/toolkit/dialogs/ColorPicker.h"
+
+#include "platform/ctl/theme.h"
+#include "platform/dlg/common.h"
+#include "platform/dlg/ddx.h"
+#include "platform/toolkit/core/DrawHelpers.h"
+#include "platform/win/control.h"
+
+IMPLEMENT_DYNCREATE(CXTColorPopup, CWnd)
+IMPLEMENT_DYNCREATE(CXTColorPicker, CXTButton)
+
+BEGIN_MESSAGE_MAP(CXTColorPopup, CWnd)
+    ON_WM_PAINT()
+    ON_WM_MOUSEMOVE()
+    ON_WM_LBUTTONUP()
+    ON_WM_KEYDOWN()
+    ON_WM_KILLFOCUS()
+    ON_WM_GETDLGCODE()
+END_MESSAGE_MAP()
+
+BEGIN_MESSAGE_MAP(CXTColorPicker, CXTButton)
+    ON_MESSAGE(WM_XT_SHOWCOLORPOPUP, OnShowPopup)
+    ON_CONTROL_REFLECT(BN_CLICKED, OnClicked)
+END_MESSAGE_MAP()
+
+namespace {
+
+constexpr int Columns = 8;
+constexpr int CellSize = 20;
+constexpr int Margin = 5;
+constexpr int TextHeight = 24;
+constexpr std::size_t MostColours = 64;
+
+constexpr COLORREF StandardColours[] = {
+    RGB(0, 0, 0), RGB(128, 0, 0), RGB(0, 128, 0), RGB(128, 128, 0), RGB(0, 0, 128), RGB(128, 0, 128), RGB(0, 128, 128), RGB(128, 128, 128),
+    RGB(192, 192, 192), RGB(255, 0, 0), RGB(0, 255, 0), RGB(255, 255, 0), RGB(0, 0, 255), RGB(255, 0, 255), RGB(0, 255, 255), RGB(255, 255, 255),
+    RGB(255, 128, 128), RGB(255, 192, 128), RGB(255, 255, 160), RGB(160, 230, 160), RGB(160, 230, 230), RGB(160, 190, 255), RGB(210, 170, 255), RGB(255, 170, 220),
+    RGB(160, 60, 30), RGB(220, 110, 20), RGB(200, 160, 0), RGB(60, 130, 50), RGB(30, 120, 140), RGB(40, 80, 170), RGB(100, 60, 160), RGB(170, 40, 110),
+};
+
+}
+
+// ---- The squares ------------------------------------------------------------------------------------------------
+
+CXTColorPopup::~CXTColorPopup()
+{
+    if (m_hWnd)
+        DestroyWindow();
+}
+
+void CXTColorPopup::PostNcDestroy()
+{
+    if (m_isSelfDeleting)
+        DeleteSelf();
+}
+
+BOOL CXTColorPopup::Create(const CRect& anchor, CWnd* owner, DWORD style, std::span<const COLORREF> colours, COLORREF current, COLORREF defaultColour)
+{
+    m_owner = owner->GetSafeHwnd();
+    m_style = style;
+    if (colours.empty())
+        colours = StandardColours;
+    m_colours.assign(colours.begin(), colours.begin() + static_cast<std::ptrdiff_t>(std::min(colours.size(), MostColours)));
+    m_colour = current;
+    m_default = defaultColour;
+
+    int rows = (static_cast<int>(m_colours.size()) + Columns - 1) / Columns;
+    int texts = (m_default != CLR_DEFAULT) + ((m_style & xtColorShowMore) != 0);
+    CSize size { 2 * Margin + Columns * CellSize, 2 * Margin + rows * CellSize + texts * TextHeight };
+    CRect room = CXTPDrawHelpers::GetWorkArea(anchor);
+    int x = std::max<int>(room.left, std::min<int>(anchor.left, room.right - size.cx));
+    int y = anchor.bottom + size.cy <= room.bottom ? anchor.bottom : std::max<int>(room.top, anchor.top - size.cy);
+    if (!CreateEx(WS_EX_TOOLWINDOW | WS_EX_TOPMOST, AfxRegisterWndClass(0, LoadCursor(IDC_ARROW)), "", WS_POPUP, x, y, size.cx, size.cy, owner->GetTopLevelParent()->GetSafeHwnd(), nullptr))
+        return FALSE;
+    ShowWindow(SW_SHOW);
+    SetFocus();
+    return TRUE;
+}
+
+CRect CXTColorPopup::GetCellRect(int cell) const
+{
+    int top = Margin + (m_default != CLR_DEFAULT ? TextHeight : 0);
+    if (cell >= 0)
+        return { CPoint(Margin + cell % Columns * CellSize, top + cell / Columns * CellSize), CSize(CellSize, CellSize) };
+    int rows = (static_cast<int>(m_colours.size()) + Columns - 1) / Columns;
+    int y = cell == Default ? Margin : top + rows * CellSize;
+    return { Margin, y, Margin + Columns * CellSize, y + TextHeight };
+}
+
+int CXTColorPopup::HitTest(CPoint point) const
+{
+    if (m_default != CLR_DEFAULT && GetCellRect(Default).PtInRect(point))
+        return Default;
+    if (m_style & xtColorShowMore && GetCellRect(More).PtInRect(point))
+        return More;
+    for (int i = 0; i < std::ssize(m_colours); ++i) {
+        if (GetCellRect(i).PtInRect(point))
+            return i;
+    }
+    return None;
+}
+
+void CXTColorPopup::OnPaint()
+{
+    CPaintDC dc(this);
+    CContextObjHandler font(&dc, &theme::GetDefaultFont());
+    dc.SetBkMode(TRANSPARENT);
+    CXTPClientRect client(this);
+    dc.FillSolidRect(client, RGB(252, 253, 255));
+    dc.Draw3dRect(client, theme::StrongBorder, theme::StrongBorder);
+
+    auto drawHot = [&](CRect rect, bool isHot, bool isCurrent) {
+        if (!isHot && !isCurrent)
+            return;
+        dc.FillSolidRect(rect, isHot ? theme::HotFill : theme::HotRow);
+        dc.Draw3dRect(rect, isHot ? theme::HotBorder : theme::Accent, isHot ? theme::HotBorder : theme::Accent);
+    };
+    auto drawSwatch = [&](CRect rect, COLORREF colour) {
+        dc.FillSolidRect(rect, colour);
+        dc.Draw3dRect(rect, theme::Border, theme::Border);
+    };
+    for (int i = 0; i < std::ssize(m_colours); ++i) {
+        CRect rect = GetCellRect(i);
+        auto colour = m_colours[static_cast<std::size_t>(i)];
+        drawHot(rect, i == m_hot, colour == m_colour);
+        rect.DeflateRect(3, 3);
+        drawSwatch(rect, colour);
+    }
+    for (int line : { Default, More }) {
+        if (line == Default ? m_default == CLR_DEFAULT : !(m_style & xtColorShowMore))
+            continue;
+        CRect rect = GetCellRect(line);
+        rect.DeflateRect(0, 1);
+        drawHot(rect, line == m_hot, false);
+        if (line == Default)
+            drawSwatch({ rect.left + 4, rect.top + 4, rect.left + 18, rect.bottom - 4 }, m_default);
+        CColorText colour(&dc, theme::Text);
+        dc.DrawText(line == Default ? "預設顏色" : "其他顏色...", rect, DT_CENTER | DT_SINGLELINE | DT_VCENTER);
+    }
+}
+
+void CXTColorPopup::OnMouseMove(UINT, CPoint point)
+{
+    int hit = HitTest(point);
+    if (std::exchange(m_hot, hit) != hit)
+        Invalidate(FALSE);
+}
+
+void CXTColorPopup::OnLButtonUp(UINT, CPoint point)
+{
+    Choose(HitTest(point));
+}
+
+void CXTColorPopup::OnKeyDown(UINT key, UINT repeat, UINT flags)
+{
+    int last = static_cast<int>(m_colours.size()) - 1;
+    int step = key == VK_LEFT ? -1 : key == VK_RIGHT ? 1 : key == VK_UP ? -Columns : key == VK_DOWN ? Columns : 0;
+    if (step) {
+        int next = m_hot < 0 ? 0 : m_hot + step;
+        if (next >= 0 && next <= last) {
+            m_hot = next;
+            Invalidate(FALSE);
+        }
+    } else if (key == VK_RETURN || key == VK_SPACE)
+        Choose(m_hot);
+    else if (key == VK_ESCAPE)
+        Close();
+    else
+        CWnd::OnKeyDown(key, repeat, flags);
+}
+
+void CXTColorPopup::OnKillFocus(CWnd* next)
+{
+    CWnd::OnKillFocus(next);
+    if (!m_isBusy)
+        Close();
+}
+
+void CXTColorPopup::Close()
+{
+    m_isBusy = true; // its end takes the focus away once more
+    DestroyWindow();
+}
+
+void CXTColorPopup::Choose(int cell)
+{
+    if (cell == None)
+        return;
+    if (cell == More) {
+        m_isBusy = true;
+        WindowGuard alive(this);
+        CColorDialog dialog(m_colour, 0, CWnd::FromHandle(m_owner));
+        bool isChosen = dialog.DoModal() == static_cast<INT_PTR>(IDOK);
+        if (!alive)
+            return;
+        if (isChosen)
+            OnColorChosen(dialog.GetColor());
+        if (alive)
+            Close();
+        return;
+    }
+    WindowGuard alive(this);
+    OnColorChosen(cell == Default ? m_default : m_colours[static_cast<std::size_t>(cell)]);
+    if (alive)
+        Close();
+}
+
+void CXTColorPopup::OnColorChosen(COLORREF colour)
+{
+    m_colour = colour;
+    if (::IsWindow(m_owner))
+        ::SendMessage(m_owner, WM_COMMAND, MAKEWPARAM(GetDlgCtrlID(), XTN_COLORCHOSEN), reinterpret_cast<LPARAM>(m_hWnd));
+}
+
+// ---- The button -------------------------------------------------------------------------------------------------
+
+void CXTColorPicker::SetColor(COLORREF colour)
+{
+    m_colour = colour;
+    if (m_hWnd)
+        Invalidate();
+}
+
+void CXTColorPicker::SetDefaultColor(COLORREF colour)
+{
+    m_default = colour;
+    if (m_hWnd)
+        Invalidate();
+}
+
+void CXTColorPicker::DrawItem(DRAWITEMSTRUCT* draw)
+{
+    auto* dc = CDC::FromHandle(draw->hDC);
+    CRect rect = draw->rcItem;
+    auto state = GetFaceState(*draw);
+    DrawFace(dc, rect, state);
+    constexpr int ArrowWidth = 14;
+    CRect arrow { rect.right - ArrowWidth - 2, rect.top, rect.right - 2, rect.bottom };
+    theme::DrawArrow(*dc, arrow, theme::Arrow::Down, state.isDisabled ? theme::DisabledText : theme::Text);
+    rect.DeflateRect(4, 4, ArrowWidth + 4, 4);
+    if (rect.IsRectEmpty())
+        return;
+    dc->FillSolidRect(rect, state.isDisabled ? theme::DisabledField : GetColor());
+    dc->Draw3dRect(rect, theme::Border, theme::Border);
+}
+
+void CXTColorPicker::OnClicked()
+{
+    SendMessage(WM_XT_SHOWCOLORPOPUP);
+}
+
+LRESULT CXTColorPicker::OnShowPopup(WPARAM, LPARAM)
+{
+    auto* popup = new CXTColorPopup;
+    if (!popup->Create(CXTPWindowRect(this), this, m_style, {}, GetColor(), m_default) && !popup->m_hWnd)
+        delete popup;
+    return 0;
+}
+
+BOOL CXTColorPicker::OnCommand(WPARAM wParam, LPARAM lParam)
+{
+    auto* popup = HIWORD(wParam) == XTN_COLORCHOSEN ? DYNAMIC_DOWNCAST(CXTColorPopup, CWnd::FromHandle(reinterpret_cast<HWND>(lParam))) : nullptr;
+    if (!popup)
+        return CXTButton::OnCommand(wParam, lParam);
+    SetColor(popup->GetColor());
+    NotifyCommand(m_hWnd, XTN_COLORCHOSEN);
+    return TRUE;
+}
+
+void DDX_ColorPicker(CDataExchange* exchange, int id, COLORREF& colour)
+{
+    auto* picker = DYNAMIC_DOWNCAST(CXTColorPicker, exchange->PrepareCtrl(id));
+    if (!picker)
+        return;
+    if (exchange->m_bSaveAndValidate)
+        colour = picker->GetColor();
+    else
+        picker->SetColor(colour);
+}
