@@ -128,7 +128,6 @@ void CXTPDockingPanePaintManager::FillPane(CDC* dc, const CRect& rect)
 
 void CXTPDockingPanePaintManager::DrawFloatingFrame(CDC* dc, const CRect& rect)
 {
-    CRect inner = rect;
     dc->FillSolidRect(rect, XTPPaintManager()->GetColor(xtpColorSite));
     dc->Draw3dRect(rect, XTPPaintManager()->GetColor(xtpColorFloatingFrame), XTPPaintManager()->GetColor(xtpColorFloatingFrame));
 }

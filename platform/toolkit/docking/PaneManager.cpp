@@ -44,6 +44,7 @@ void CXTPDockingPaneManager::Uninstall()
         RemoveMessageObserver(m_site, this);
     m_bars = nullptr;
     m_site = nullptr;
+    m_isEnding = false;
 }
 
 bool CXTPDockingPaneManager::OnObserved(HWND, UINT message, WPARAM wParam, LPARAM lParam, LRESULT&)
@@ -59,6 +60,7 @@ bool CXTPDockingPaneManager::OnObserved(HWND, UINT message, WPARAM wParam, LPARA
         break;
     case WM_DESTROY:
         DestroyAll();
+        m_isEnding = true;
         break;
     case WM_NCDESTROY:
         Uninstall();
@@ -443,6 +445,7 @@ void CXTPDockingPaneManager::DestroyAll()
         TakeFromContainer(pane.get());
     m_panes.clear();
     m_isEnding = false;
+    RecalcLayout();
 }
 
 // ---- Asking and telling the site --------------------------------------------------------------------------------

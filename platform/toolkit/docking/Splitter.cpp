@@ -265,26 +265,25 @@ BOOL CXTPDockingPaneSplitterWnd::OnSetCursor(CWnd* window, UINT hit, UINT messag
     return TRUE;
 }
 
-int CXTPDockingPaneSplitterWnd::GetPointerPosition() const
+int CXTPDockingPaneSplitterWnd::GetPointerPosition(CPoint point) const
 {
-    POINT point;
-    ::GetCursorPos(&point);
+    ClientToScreen(&point);
     return m_container->IsHorizontal() ? point.x : point.y;
 }
 
-void CXTPDockingPaneSplitterWnd::OnLButtonDown(UINT, CPoint)
+void CXTPDockingPaneSplitterWnd::OnLButtonDown(UINT, CPoint point)
 {
     if (!m_container || m_container->GetLimits(m_index) == std::pair(0, 0))
         return;
     m_isDragging = true;
     m_moved = 0;
-    m_start = GetPointerPosition();
+    m_start = GetPointerPosition(point);
     GetWindowRect(m_place);
     GetParent()->ScreenToClient(m_place);
     SetCapture();
 }
 
-void CXTPDockingPaneSplitterWnd::OnMouseMove(UINT, CPoint)
+void CXTPDockingPaneSplitterWnd::OnMouseMove(UINT, CPoint point)
 {
     if (!m_isDragging || !m_container)
         return;
@@ -292,14 +291,14 @@ void CXTPDockingPaneSplitterWnd::OnMouseMove(UINT, CPoint)
     auto* manager = m_container->m_manager;
     if (manager->m_usesSplitterTracker || !manager->m_showsContentsWhileDragging) {
         // The bar alone goes with the pointer.
-        m_moved = std::clamp(GetPointerPosition() - m_start, least, most);
+        m_moved = std::clamp(GetPointerPosition(point) - m_start, least, most);
         CRect place = m_place;
         m_container->IsHorizontal() ? place.OffsetRect(m_moved, 0) : place.OffsetRect(0, m_moved);
         BringWindowToTop();
         MoveWindow(place);
         return;
     }
-    int step = std::clamp(GetPointerPosition() - m_start, least, most);
+    int step = std::clamp(GetPointerPosition(point) - m_start, least, most);
     m_start += step;
     m_moved += step;
     m_container->MoveBar(m_index, step);

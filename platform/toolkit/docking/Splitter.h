@@ -69,7 +69,7 @@ protected:
 
 private:
     friend class CXTPDockingPaneSplitterContainer;
-    int GetPointerPosition() const;
+    int GetPointerPosition(CPoint point) const; // on the screen, in the direction that it moves
     void Finish(bool isDropped);
 
     CXTPDockingPaneSplitterContainer* m_container;

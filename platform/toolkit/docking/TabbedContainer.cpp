@@ -32,6 +32,7 @@ CXTPDockingPaneTabbedContainer::CXTPDockingPaneTabbedContainer()
     m_buttons.push_back(std::make_unique<CXTPDockingPaneCaptionButton>(XTP_IDS_DOCKINGPANE_MAXIMIZE, "最大化"));
     m_buttons.push_back(std::make_unique<CXTPDockingPaneCaptionButton>(XTP_IDS_DOCKINGPANE_RESTORE, "還原"));
     m_buttons.push_back(std::make_unique<CXTPDockingPaneCaptionButton>(XTP_IDS_DOCKINGPANE_MENU));
+    CXTPTabManager::GetPaintManager()->SetPosition(xtpTabBottom);
     SetNavigateButtons(0);
 }
 

@@ -66,7 +66,7 @@ int CXTPReportPaintManager::MeasureLine(CDC* dc, CFont* font, int& cached)
 
 int CXTPReportPaintManager::GetRowHeight(CDC* dc, CXTPReportRow*, int)
 {
-    return m_rowHeight ? m_rowHeight : MeasureLine(dc, &m_textFont, m_textHeight) + 5;
+    return m_rowHeight ? m_rowHeight : MeasureLine(dc, &m_textFont, m_textHeight) + 6;
 }
 
 int CXTPReportPaintManager::GetHeaderHeight(CXTPReportControl*, CDC* dc, int)
@@ -211,13 +211,11 @@ void CXTPReportPaintManager::DrawItemCaption(XTP_REPORTRECORDITEM_DRAWARGS* args
     if (!(alignment & (DT_BOTTOM | DT_WORDBREAK)))
         alignment |= DT_VCENTER;
     UINT format = alignment | (alignment & DT_WORDBREAK ? 0 : DT_SINGLELINE) | DT_END_ELLIPSIS | DT_NOPREFIX;
-    dc->DrawText(text, rect, format);
-    if (!links)
+    if (!links) {
+        dc->DrawText(text, rect, format);
         return;
+    }
 
-    // The links once more, in their colour and underlined.
-    bool isSelected = args->row && args->row->IsSelected();
-    COLORREF linkColour = isSelected ? metrics->foreground : COLORREF(m_hyperlinkColour);
     auto size = dc->GetTextExtent(text);
     int left = rect.left;
     if (size.cx < rect.Width()) {
@@ -226,8 +224,8 @@ void CXTPReportPaintManager::DrawItemCaption(XTP_REPORTRECORDITEM_DRAWARGS* args
         else if (alignment & DT_RIGHT)
             left = rect.right - size.cx;
     }
-    TEXTMETRIC lineMetrics;
-    dc->GetTextMetrics(&lineMetrics);
+    TEXTMETRIC line;
+    dc->GetTextMetrics(&line);
     int top = rect.top + (rect.Height() - size.cy) / 2;
     for (int i = 0; i < links; ++i) {
         auto* link = args->item->GetHyperlinkAt(i);
@@ -236,16 +234,25 @@ void CXTPReportPaintManager::DrawItemCaption(XTP_REPORTRECORDITEM_DRAWARGS* args
         int from = left + dc->GetTextExtent(text.Left(start)).cx;
         int to = left + dc->GetTextExtent(text.Left(start + length)).cx;
         link->m_rect = CRect(from, top, to, top + size.cy) & rect;
-        if (link->m_rect.IsRectEmpty())
+    }
+
+    // What lies between the links, then the links in their colour and underlined.
+    auto saved = dc->SaveDC();
+    for (int i = 0; i < links; ++i)
+        dc->ExcludeClipRect(args->item->GetHyperlinkAt(i)->m_rect);
+    dc->DrawText(text, rect, format);
+    dc->RestoreDC(saved);
+    bool isSelected = args->row && args->row->IsSelected();
+    colour.SetTextColor(isSelected ? metrics->foreground : COLORREF(m_hyperlinkColour));
+    for (int i = 0; i < links; ++i) {
+        auto& place = args->item->GetHyperlinkAt(i)->m_rect;
+        if (place.IsRectEmpty())
             continue;
-        if (linkColour != metrics->foreground) {
-            CColorText linked(dc, linkColour);
-            auto saved = dc->SaveDC();
-            dc->IntersectClipRect(link->m_rect);
-            dc->DrawText(text, rect, format);
-            dc->RestoreDC(saved);
-        }
-        dc->FillSolidRect(link->m_rect.left, top + lineMetrics.tmAscent + 1, link->m_rect.Width(), 1, linkColour);
+        saved = dc->SaveDC();
+        dc->IntersectClipRect(place);
+        dc->DrawText(text, rect, format);
+        dc->RestoreDC(saved);
+        dc->FillSolidRect(place.left, std::min<int>(top + line.tmAscent + 1, args->rect.bottom - 1), place.Width(), 1, dc->GetTextColor());
     }
 }
 
