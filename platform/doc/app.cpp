@@ -1,6 +1,6 @@
 #include "platform/doc/app.h"
 
-#include "platform/doc/frame.h"
+#include "platform/doc/print.h"
 #include "platform/file/registry.h"
 
 IMPLEMENT_DYNAMIC(CWinApp, CWinThread)
@@ -61,6 +61,15 @@ BOOL CWinApp::OnIdle(LONG count)
 
 void CWinApp::WinHelp(DWORD_PTR, UINT)
 {
+}
+
+INT_PTR CWinApp::DoPrintDialog(CPrintDialog* dialog)
+{
+    dialog->m_printer = m_printer;
+    auto result = dialog->DoModal();
+    if (result == IDOK)
+        m_printer = dialog->m_printer;
+    return result;
 }
 
 // ---- Settings ---------------------------------------------------------------------------------------------------

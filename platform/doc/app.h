@@ -1,11 +1,12 @@
 #pragma once
 
+#include "platform/backend/printer.h"
 #include "platform/sync/thread.h"
 #include "platform/text/string.h"
 #include "platform/win/loop.h"
 
-class CDocManager;
 class CFrameWnd;
+class CPrintDialog;
 
 // The program: one static object of a derived class. main() hands it the command line and returns what it answers.
 class CWinApp : public CWinThread {
@@ -23,6 +24,10 @@ public:
     BOOL OnIdle(LONG count) override;
     // Asked when somebody wants help on a command or a window.
     virtual void WinHelp(DWORD_PTR data, UINT command = 1);
+
+    // Starts with the settings that were chosen last, and keeps the new ones.
+    virtual INT_PTR DoPrintDialog(CPrintDialog* dialog);
+    PrinterSettings m_printer;
 
     // Settings lie in the registry below Software\<company>\<profile name>.
     void SetRegistryKey(const char* company) { m_pszRegistryKey = company; }

@@ -3,6 +3,10 @@
 #include "platform/doc/document.h"
 #include "platform/doc/frame.h"
 
+class CPreviewView;
+struct CPrintInfo; // doc/print.h
+struct CPrintPreviewState;
+
 // Shows a document inside a frame. Deletes itself.
 class CView : public CWnd {
 public:
@@ -19,7 +23,20 @@ public:
     virtual void OnActivateView(BOOL activate, CView* activated, CView* deactivated);
     virtual void OnActivateFrame(UINT state, CFrameWnd* frame) { }
     // Before OnDraw, on the screen and on paper.
-    virtual void OnPrepareDC(CDC* dc, struct CPrintInfo* info = nullptr) { }
+    virtual void OnPrepareDC(CDC* dc, CPrintInfo* info = nullptr);
+
+    // Printing, in this order; FALSE from the first ends it. OnPrint comes once a page.
+    virtual BOOL OnPreparePrinting(CPrintInfo* info) { return DoPreparePrinting(info); }
+    virtual void OnBeginPrinting(CDC* dc, CPrintInfo* info) { }
+    virtual void OnPrint(CDC* dc, CPrintInfo* info);
+    virtual void OnEndPrinting(CDC* dc, CPrintInfo* info) { }
+    virtual void OnEndPrintPreview(CDC* dc, CPrintInfo* info, POINT point, CPreviewView* preview);
+    // Shows the print dialog, unless the preview asks.
+    BOOL DoPreparePrinting(CPrintInfo* info);
+    void OnFilePrint();
+    void OnFilePrintDirect();
+    // The state belongs to the preview when that has begun, else it stays the caller's.
+    BOOL DoPrintPreview(UINT toolBarId, CView* printed, CRuntimeClass* previewClass, CPrintPreviewState* state);
 
     BOOL OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* handlerInfo) override;
 
@@ -34,6 +51,11 @@ protected:
     LRESULT OnInitialUpdateMessage(WPARAM, LPARAM);
 
     CDocument* m_pDocument = nullptr;
+
+private:
+    BOOL PrintPages(CPrintInfo& info);
+
+    bool m_printsDirectly = false;
 
     DECLARE_MESSAGE_MAP()
 };
