@@ -3,6 +3,7 @@
 #include "libs/qoStock/StockKey.h"
 #include "util/Values.h"
 
+#include <charconv>
 #include <cmath>
 
 namespace {
@@ -65,8 +66,14 @@ double FormatVolumeTextEx(const CString&, int type, int subType, CString& text, 
         factor = FormatAmount(quantity, text);
     else if (IsForeignType(type))
         factor = FormatInSteps(quantity, text);
-    else
-        text.Format("%.0f", quantity);
+    else {
+        // The everyday case: a whole number of shares or lots.
+        quantity = std::nearbyint(quantity);
+        char buffer[32];
+        auto [end, error] = std::to_chars(buffer, std::end(buffer), quantity, std::chars_format::fixed, 0);
+        text = std::string_view(buffer, static_cast<std::size_t>(end - buffer));
+        return report(quantity / (unit > 0 ? unit : 1));
+    }
     return report(std::atof(text) * factor / (unit > 0 ? unit : 1));
 }
 

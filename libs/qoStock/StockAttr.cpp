@@ -132,13 +132,23 @@ int CStockAttr::DecimalsAt(int price) const
     return decimals;
 }
 
+// Written digit by digit: grids ask for thousands of these in a frame.
 CString CStockAttr::FormatPrice(int price, int decimals) const
 {
-    CString text;
     auto all = std::clamp(GetDecimalPt(), 0, static_cast<int>(std::size(PowersOfTen)) - 1);
-    auto value = static_cast<double>(price) / PowersOfTen[all];
-    text.Format("%.*f", std::min(decimals, all), value);
-    return text;
+    decimals = std::clamp(decimals, 0, all);
+    auto cut = PowersOfTen[all - decimals];
+    auto rest = (static_cast<std::uint32_t>(std::abs(static_cast<std::int64_t>(price))) + static_cast<std::uint32_t>(cut / 2)) / static_cast<std::uint32_t>(cut);
+    char buffer[16];
+    auto* place = std::end(buffer);
+    for (int digit = 0; rest > 0 || digit <= decimals; ++digit, rest /= 10) {
+        if (digit == decimals && digit > 0)
+            *--place = '.';
+        *--place = static_cast<char>('0' + rest % 10);
+    }
+    if (price < 0)
+        *--place = '-';
+    return { place, static_cast<int>(std::end(buffer) - place) };
 }
 
 int CStockAttr::GetPriceString(int price, CString& text, int mode) const
