@@ -93,7 +93,8 @@ std::string OpenEnvelope(Core& core, const HttpRequest& request, Envelope& envel
         throw PageError { "E040", "無法解密" };
     envelope.method = method;
     text.resize(text.size() - mark.size());
-    if (!envelope.user.empty() && Form(text).Get("u1") != envelope.user)
+    Form form(text);
+    if (!envelope.user.empty() && form.Has("u1") && form.Get("u1") != envelope.user) // short forms name nobody
         throw PageError { "E012", "帳號未登入" };
     return text;
 }

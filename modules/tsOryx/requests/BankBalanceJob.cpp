@@ -2,8 +2,8 @@
 
 #include <array>
 
-// The broker collects the bank balance of an overseas account in a job of its own. The first request starts it; while the answer
-// is only the job's cookie, the run's result is the request to ask next.
+// The broker collects the bank balance of an overseas account in a job of its own. The first request starts it; while
+// the answer is only the job's cookie, the run's result is the request to ask next.
 
 namespace oryx {
 
@@ -11,21 +11,24 @@ namespace {
 
 constexpr int ReplyFailed = 8200;
 
-constexpr const char* Banks[] = { "BrokerBankID", "BrokerBankName", "BrokerBankAcc", "InvestBankID", "InvestBankName", "InvestBankAcc", "BankUrl" };
+constexpr const char* Banks[] = { "BrokerBankID", "BrokerBankName", "BrokerBankAcc", "InvestBankID", "InvestBankName",
+    "InvestBankAcc", "BankUrl" };
 
 // As the result lists them. A row without the needed ones is still being collected.
 struct BalanceValue {
     const char* name;
     bool isNeeded = false;
 };
-constexpr BalanceValue Values[] = { { "AID", true }, { "Market" }, { "Currency", true }, { "T2" }, { "T1" }, { "Balance", true }, { "BuyingPower", true },
-    { "ConfirmDate", true }, { "ConfirmTime", true }, { "Type" }, { "TDate" }, { "T3" }, { "T4" }, { "T5" }, { "T6" }, { "T7" }, { "T8" }, { "T9" },
-    { "T10" }, { "Amount2" }, { "Amount3" }, { "T-1", true }, { "T-2", true }, { "BankAccount" } };
+constexpr BalanceValue Values[] = { { "AID", true }, { "Market" }, { "Currency", true }, { "T2" }, { "T1" },
+    { "Balance", true }, { "BuyingPower", true }, { "ConfirmDate", true }, { "ConfirmTime", true }, { "Type" },
+    { "TDate" }, { "T3" }, { "T4" }, { "T5" }, { "T6" }, { "T7" }, { "T8" }, { "T9" }, { "T10" }, { "Amount2" },
+    { "Amount3" }, { "T-1", true }, { "T-2", true }, { "BankAccount" } };
 
 class CHKBankBalance : public CXMLParser {
 public:
     // These forms are short and carry no session. The values are digits and letters.
-    void BuildRequest(int, const CString& server, const TSAccounts& accounts, const TSCARecord*, const TSRows&, CBrenFmt&) override
+    void BuildRequest(
+        int, const CString& server, const TSAccounts& accounts, const TSCARecord*, const TSRows&, CBrenFmt&) override
     {
         Url = server + "eHKBankBalance.aspx";
         if (!accounts.empty())
@@ -99,7 +102,8 @@ private:
 
 class CHKBankBalanceGetData : public CHKBankBalance {
 public:
-    void BuildRequest(int, const CString& server, const TSAccounts&, const TSCARecord*, const TSRows& rows, CBrenFmt&) override
+    void BuildRequest(
+        int, const CString& server, const TSAccounts&, const TSCARecord*, const TSRows& rows, CBrenFmt&) override
     {
         Url = server + "eHKBankBalance2.aspx";
         if (rows.size() == 1)

@@ -16,7 +16,11 @@ namespace oryx {
 enum class Market { Account = 1, Stock, Subscription, Futures, HongKong, Mix };
 
 struct CommandNumber {
-    CommandNumber(int number, int place = 0) : number(number), place(place) { }
+    CommandNumber(int number, int place = 0)
+        : number(number)
+        , place(place)
+    {
+    }
 
     int number;
     int place; // 1: the second request of a command that makes two
@@ -28,11 +32,9 @@ using RequestFactory = std::function<std::unique_ptr<CXMLParser>()>;
 
 void RegisterCommands(Market market, CommandNumbers commands, const RequestFactory& factory);
 
-template <class Request>
-class Command {
+template <class Request> class Command {
 public:
-    template <class... Arguments>
-    Command(Market market, CommandNumbers commands, const Arguments&... arguments)
+    template <class... Arguments> Command(Market market, CommandNumbers commands, const Arguments&... arguments)
     {
         RegisterCommands(market, commands, [arguments...] { return std::make_unique<Request>(arguments...); });
     }
@@ -40,17 +42,22 @@ public:
 
 // An attribute of a page's rows.
 struct RowValue {
-    RowValue(const char* attribute, Conversion convert = nullptr) : attribute(attribute), convert(convert) { }
+    RowValue(const char* attribute, Conversion convert = nullptr)
+        : attribute(attribute)
+        , convert(convert)
+    {
+    }
 
     const char* attribute; // null: nothing has this field
     Conversion convert;
 };
 
-// A page that is told by its table alone: the first value is field F0, the second F1. It goes by the name that its class would
-// have.
+// A page that is told by its table alone: the first value is field F0, the second F1. It goes by the name that its
+// class would have.
 class TablePage {
 public:
-    TablePage(Market market, CommandNumbers commands, const RequestPage& page, std::initializer_list<RowValue> rows = {})
+    TablePage(
+        Market market, CommandNumbers commands, const RequestPage& page, std::initializer_list<RowValue> rows = {})
         : m_page(page)
     {
         int field = 0;

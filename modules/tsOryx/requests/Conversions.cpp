@@ -17,7 +17,10 @@ int Number(std::string_view text)
     return number;
 }
 
-struct Moment { CString date; CString time; };
+struct Moment {
+    CString date;
+    CString time;
+};
 
 std::optional<Moment> Split(std::string_view text)
 {
@@ -37,12 +40,30 @@ std::optional<Moment> SplitExactly(std::string_view text)
 
 }
 
-std::optional<CString> SideNumber(std::string_view text, XmlElement) { return CXMLParser::CodeToTradeType(text); }
-std::optional<CString> ConditionNumber(std::string_view text, XmlElement) { return CXMLParser::CodeToCondition(text); }
-std::optional<CString> SessionNumber(std::string_view text, XmlElement) { return CXMLParser::ZeroOneToCode(text); }
-std::optional<CString> YesNumber(std::string_view text, XmlElement) { return CXMLParser::YesFlags3(text, "", ""); }
-std::optional<CString> ZeroWhenEmpty(std::string_view text, XmlElement) { return text.empty() ? "0" : text; }
-std::optional<CString> AlwaysZero(std::string_view, XmlElement) { return "0"; }
+std::optional<CString> SideNumber(std::string_view text, XmlElement)
+{
+    return CXMLParser::CodeToTradeType(text);
+}
+std::optional<CString> ConditionNumber(std::string_view text, XmlElement)
+{
+    return CXMLParser::CodeToCondition(text);
+}
+std::optional<CString> SessionNumber(std::string_view text, XmlElement)
+{
+    return CXMLParser::ZeroOneToCode(text);
+}
+std::optional<CString> YesNumber(std::string_view text, XmlElement)
+{
+    return CXMLParser::YesFlags3(text, "", "");
+}
+std::optional<CString> ZeroWhenEmpty(std::string_view text, XmlElement)
+{
+    return text.empty() ? "0" : text;
+}
+std::optional<CString> AlwaysZero(std::string_view, XmlElement)
+{
+    return "0";
+}
 
 std::optional<CString> ProductNumber(std::string_view text, XmlElement)
 {
@@ -99,7 +120,10 @@ std::optional<CString> TimeOrDigits(std::string_view text, XmlElement row)
     return time ? time : CString(text.substr(0, 6));
 }
 
-std::optional<CString> ClockTime(std::string_view text, XmlElement) { return CString(text.substr(0, 6)); }
+std::optional<CString> ClockTime(std::string_view text, XmlElement)
+{
+    return CString(text.substr(0, 6));
+}
 
 std::optional<CString> ClockMilliseconds(std::string_view text, XmlElement)
 {
@@ -110,11 +134,23 @@ std::optional<CString> ClockMilliseconds(std::string_view text, XmlElement)
 
 // ---- States -------------------------------------------------------------------------------------------------------
 
-std::optional<CString> FailureFlag(std::string_view state, XmlElement) { return CXMLParser::StateFromStatus(state, "0.0"); }
-std::optional<CString> ConditionalFlag(std::string_view state, XmlElement) { return CXMLParser::StatusFlagC(state); }
-std::optional<CString> SlicedFlag(std::string_view state, XmlElement) { return CXMLParser::StatusFlagD(state); }
+std::optional<CString> FailureFlag(std::string_view state, XmlElement)
+{
+    return CXMLParser::StateFromStatus(state, "0.0");
+}
+std::optional<CString> ConditionalFlag(std::string_view state, XmlElement)
+{
+    return CXMLParser::StatusFlagC(state);
+}
+std::optional<CString> SlicedFlag(std::string_view state, XmlElement)
+{
+    return CXMLParser::StatusFlagD(state);
+}
 
-std::optional<CString> ReachFlag(std::string_view type, XmlElement) { return type == "10" ? "1" : "0"; }
+std::optional<CString> ReachFlag(std::string_view type, XmlElement)
+{
+    return type == "10" ? "1" : "0";
+}
 
 std::optional<CString> EventAction(std::string_view text, XmlElement)
 {
@@ -148,8 +184,14 @@ std::optional<CString> StandingPermissions(std::string_view canCancel, XmlElemen
     return CXMLParser::YesFlags3(canCancel, AttributeText(row, "CanExecute"), AttributeText(row, "CanSuspend"));
 }
 
-bool IsSuccess(std::string_view code) { return code.find_first_not_of('0') == code.npos; }
-std::optional<CString> SuccessFlag(std::string_view code, XmlElement) { return IsSuccess(code) ? "1" : "0"; }
+bool IsSuccess(std::string_view code)
+{
+    return code.find_first_not_of('0') == code.npos;
+}
+std::optional<CString> SuccessFlag(std::string_view code, XmlElement)
+{
+    return IsSuccess(code) ? "1" : "0";
+}
 
 std::optional<CString> RowStatus(std::string_view errCode, XmlElement row)
 {
@@ -185,10 +227,22 @@ std::optional<CString> OpenQuantity(std::string_view current, XmlElement row)
     return CXMLParser::Difference(current, AttributeText(row, "Qmatched"));
 }
 
-std::optional<CString> ReducedShares(std::string_view original, XmlElement row) { return Shares(*ReducedQuantity(original, row), row); }
-std::optional<CString> OpenShares(std::string_view current, XmlElement row) { return Shares(*OpenQuantity(current, row), row); }
-std::optional<CString> WholeNumber(std::string_view text, XmlElement) { return CXMLParser::Sum(text, ""); }
-std::optional<CString> Amount(std::string_view price, XmlElement row) { return CXMLParser::Product4(price, AttributeText(row, "Qmatched")); }
+std::optional<CString> ReducedShares(std::string_view original, XmlElement row)
+{
+    return Shares(*ReducedQuantity(original, row), row);
+}
+std::optional<CString> OpenShares(std::string_view current, XmlElement row)
+{
+    return Shares(*OpenQuantity(current, row), row);
+}
+std::optional<CString> WholeNumber(std::string_view text, XmlElement)
+{
+    return CXMLParser::Sum(text, "");
+}
+std::optional<CString> Amount(std::string_view price, XmlElement row)
+{
+    return CXMLParser::Product4(price, AttributeText(row, "Qmatched"));
+}
 
 // ---- Orders of rows -----------------------------------------------------------------------------------------------
 
@@ -206,7 +260,10 @@ int CompareMatchTime(XmlElement a, XmlElement b)
     return CompareIntPair(number(a, "TDate"), number(a, "MatchTime"), number(b, "TDate"), number(b, "MatchTime"));
 }
 
-int CompareStockId(XmlElement a, XmlElement b) { return AttributeText(a, "StockID").compare(AttributeText(b, "StockID")); }
+int CompareStockId(XmlElement a, XmlElement b)
+{
+    return AttributeText(a, "StockID").compare(AttributeText(b, "StockID"));
+}
 
 int CompareProduct(XmlElement a, XmlElement b)
 {

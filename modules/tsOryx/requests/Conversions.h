@@ -18,7 +18,8 @@ std::optional<CString> AlwaysZero(std::string_view text, XmlElement row);
 // Moments: "yyyymmdd hhmmss", with milliseconds or without. What can't be read is left out.
 std::optional<CString> DateOf(std::string_view text, XmlElement row);
 std::optional<CString> TimeOf(std::string_view text, XmlElement row);
-std::optional<CString> ExactDateOf(std::string_view text, XmlElement row); // these three also read a time without a date
+std::optional<CString> ExactDateOf(
+    std::string_view text, XmlElement row); // these three also read a time without a date
 std::optional<CString> ExactTimeOf(std::string_view text, XmlElement row);
 std::optional<CString> MillisecondsOf(std::string_view text, XmlElement row); // "hhmmss.mmm"
 std::optional<CString> TimeOrText(std::string_view text, XmlElement row); // what isn't a moment stays as it is
@@ -28,19 +29,23 @@ std::optional<CString> ClockMilliseconds(std::string_view text, XmlElement row);
 
 // States of orders.
 std::optional<CString> FailureFlag(std::string_view state, XmlElement row);
-std::optional<CString> ConditionalFlag(std::string_view state, XmlElement row); // of a conditional order: "0" while it lives
+std::optional<CString> ConditionalFlag(
+    std::string_view state, XmlElement row); // of a conditional order: "0" while it lives
 std::optional<CString> SlicedFlag(std::string_view state, XmlElement row); // of a time-sliced order
 std::optional<CString> ReachFlag(std::string_view type, XmlElement row); // whether a condition was met
 std::optional<CString> EventAction(std::string_view text, XmlElement row);
 std::optional<CString> SlicedAction(std::string_view text, XmlElement row);
-std::optional<CString> OrderKind(std::string_view type, XmlElement row); // "1" for a pre-order; IsPreOrder when there's no Type
+std::optional<CString> OrderKind(
+    std::string_view type, XmlElement row); // "1" for a pre-order; IsPreOrder when there's no Type
 std::optional<CString> Permissions(std::string_view canCancel, XmlElement row); // CanModify, CanHigh: 1, 2, 4
-std::optional<CString> StandingPermissions(std::string_view canCancel, XmlElement row); // CanExecute, CanSuspend: 1, 2, 4
+std::optional<CString> StandingPermissions(
+    std::string_view canCancel, XmlElement row); // CanExecute, CanSuspend: 1, 2, 4
 
 // How an order was answered.
 bool IsSuccess(std::string_view code); // empty, or zeros only
 std::optional<CString> SuccessFlag(std::string_view code, XmlElement row);
-std::optional<CString> RowStatus(std::string_view errCode, XmlElement row); // ErrMsg: "8200" for a refused row, else "0"
+std::optional<CString> RowStatus(
+    std::string_view errCode, XmlElement row); // ErrMsg: "8200" for a refused row, else "0"
 
 // Quantities. An order's row counts units in the board-lot and fixed-price sessions; records count shares.
 CString InShares(const CString& quantity, const CString& tradeType, const CString& stockId);

@@ -102,18 +102,21 @@ const RecordTable<Event> EventRows({
     { "OMID", -1, &Event::OMID },
 });
 
-const Command<CListParser<Order, Event>> CXMLParser_TfxQueryAll(
-    Market::Futures, { 3, 15, 16, 17, 44, 45, 46 }, RequestPage { .page = "efQueryAll.aspx", .manyAccounts = true }, &OrderRows, &EventRows);
+const Command<CListParser<Order, Event>> CXMLParser_TfxQueryAll(Market::Futures, { 3, 15, 16, 17, 44, 45, 46 },
+    RequestPage { .page = "efQueryAll.aspx", .manyAccounts = true }, &OrderRows, &EventRows);
 
 // One command leaves out the values from CID on and the events, but nobody is kept from reading them.
 const TablePage CXMLParser_TfxQueryHisOrder(Market::Futures, { 5, 36, 37 },
-    { .page = "efQueryHisOrder.aspx", .details = &EventRows, .sort = RowSort::Descending, .compare = CompareCreateTime },
-    {
-        "TDate", "ProductType", "CommID", "CommName", { "BS", SideNumber }, "PriceType", "Price", "Qoriginal", "Offset", { "Cond", ConditionNumber },
-        "CommID2", "CommName2", { "BS2", SideNumber }, "OrderNo", "Qmatched", { "Qoriginal", ReducedQuantity }, "Source", { "CreateTime", DateOf },
-        { "CreateTime", TimeOf }, { "State", FailureFlag }, "StateMsg", "MatchPrice", "Code", "CodeMsg", "OID", "CID", "Currency", "CommLongName",
-        "CommLongName2", { "ConfirmTime", DateOf }, { "ConfirmTime", TimeOf }, "OrgPrice", "OrgPriceType", { "OrgCond", ConditionNumber }
-    });
+    { .page = "efQueryHisOrder.aspx",
+        .details = &EventRows,
+        .sort = RowSort::Descending,
+        .compare = CompareCreateTime },
+    { "TDate", "ProductType", "CommID", "CommName", { "BS", SideNumber }, "PriceType", "Price", "Qoriginal", "Offset",
+        { "Cond", ConditionNumber }, "CommID2", "CommName2", { "BS2", SideNumber }, "OrderNo", "Qmatched",
+        { "Qoriginal", ReducedQuantity }, "Source", { "CreateTime", DateOf }, { "CreateTime", TimeOf },
+        { "State", FailureFlag }, "StateMsg", "MatchPrice", "Code", "CodeMsg", "OID", "CID", "Currency", "CommLongName",
+        "CommLongName2", { "ConfirmTime", DateOf }, { "ConfirmTime", TimeOf }, "OrgPrice", "OrgPriceType",
+        { "OrgCond", ConditionNumber } });
 
 // ---- Fills --------------------------------------------------------------------------------------------------------
 
@@ -146,14 +149,14 @@ const RecordTable<Fill> FillRows({
     { "WDate", 26, &Fill::WDate },
 });
 
-const Command<CListParser<Fill>> CXMLParser_TfxMatch(Market::Futures, { 4, 31 }, RequestPage { .page = "efMatch.aspx", .manyAccounts = true }, &FillRows);
+const Command<CListParser<Fill>> CXMLParser_TfxMatch(
+    Market::Futures, { 4, 31 }, RequestPage { .page = "efMatch.aspx", .manyAccounts = true }, &FillRows);
 
-const TablePage CXMLParser_TfxHisMatch(Market::Futures, { 6 }, { .page = "efHisMatch.aspx", .sort = RowSort::Descending, .compare = CompareMatchTime },
-    {
-        "TDate", "ProductType", "CommID", "CommName", { "BS", SideNumber }, "PriceMatch", "QtyMatch", "CommID2", "CommName2", { "BS2", SideNumber },
-        "PriceMatch2", "QtyMatch2", "OrderNo", "MatchTime", "Fee", "Tax", "Currency", "OMID", "Source", "CID", "Offset", "AID", "CommLongName",
-        "CommLongName2"
-    });
+const TablePage CXMLParser_TfxHisMatch(Market::Futures, { 6 },
+    { .page = "efHisMatch.aspx", .sort = RowSort::Descending, .compare = CompareMatchTime },
+    { "TDate", "ProductType", "CommID", "CommName", { "BS", SideNumber }, "PriceMatch", "QtyMatch", "CommID2",
+        "CommName2", { "BS2", SideNumber }, "PriceMatch2", "QtyMatch2", "OrderNo", "MatchTime", "Fee", "Tax",
+        "Currency", "OMID", "Source", "CID", "Offset", "AID", "CommLongName", "CommLongName2" });
 
 // ---- Positions ----------------------------------------------------------------------------------------------------
 
@@ -245,13 +248,15 @@ const RecordTable<PositionSum> PositionSumRows({
 });
 
 constexpr RequestPage PositionPage { .page = "efPosition.aspx" };
-const Command<CListParser<Position>> CXMLParser_TfxPosition(Market::Futures, { 7, 47, 52, 53 }, PositionPage, &PositionRows);
+const Command<CListParser<Position>> CXMLParser_TfxPosition(
+    Market::Futures, { 7, 47, 52, 53 }, PositionPage, &PositionRows);
 const Command<CListParser<Position>> compactPositions(Market::Futures, { 26 }, PositionPage, &CompactPositionRows);
 // Futures first. Its rows leave records as well, like those of every other list of positions.
-const Command<CListParser<Position>> CXMLParser_TfxPosition2(
-    Market::Futures, { 43 }, RequestPage { .page = "efPosition.aspx", .sort = RowSort::Ascending, .compare = CompareProduct }, &PositionRows);
-const Command<CListParser<PositionSum>> CXMLParser_TfxPositionSum(
-    Market::Futures, { 51 }, RequestPage { .page = "efPositionSum.aspx", .sort = RowSort::Ascending, .compare = CompareProduct }, &PositionSumRows);
+const Command<CListParser<Position>> CXMLParser_TfxPosition2(Market::Futures, { 43 },
+    RequestPage { .page = "efPosition.aspx", .sort = RowSort::Ascending, .compare = CompareProduct }, &PositionRows);
+const Command<CListParser<PositionSum>> CXMLParser_TfxPositionSum(Market::Futures, { 51 },
+    RequestPage { .page = "efPositionSum.aspx", .sort = RowSort::Ascending, .compare = CompareProduct },
+    &PositionSumRows);
 
 // ---- All at once --------------------------------------------------------------------------------------------------
 
@@ -287,7 +292,10 @@ const RecordTable<OldPosition> OldPositionRows({
 // Orders, fills and positions in one reply, for the records only.
 class CXMLParser_TfxQueryTrade : public CXMLParser {
 public:
-    CXMLParser_TfxQueryTrade() : CXMLParser({ .page = "efQueryTrade.aspx", .compare = CompareProduct }) { }
+    CXMLParser_TfxQueryTrade()
+        : CXMLParser({ .page = "efQueryTrade.aspx", .compare = CompareProduct })
+    {
+    }
 
     int ParseElement(XmlElement result, CBrenFmt& writer) override
     {

@@ -111,7 +111,10 @@ namespace {
 
 class CXMLParser_TfxModifyOrder : public COrderParser<Order> {
 public:
-    CXMLParser_TfxModifyOrder() : COrderParser({ .page = "efModifyOrder.aspx", .api = "efModifyOrder" }, &FuturesChange, &FuturesAnswer) { }
+    CXMLParser_TfxModifyOrder()
+        : COrderParser({ .page = "efModifyOrder.aspx", .api = "efModifyOrder" }, &FuturesChange, &FuturesAnswer)
+    {
+    }
 
     // The caller may name the contracts beside the row.
     void MapParameterRow(TSTexts& row, const TSAccounts& accounts, CBrenFmt& writer) override
@@ -129,14 +132,18 @@ public:
 const Command<CXMLParser_TfxModifyOrder> modifyOrder(Market::Futures, { 2, 48 });
 
 using OrderCommand = Command<COrderParser<Order>>;
-const OrderCommand CXMLParser_TfxOrder(Market::Futures, { 1 }, RequestPage { .page = "efOrder.aspx", .api = "efOrder" }, &NewFuturesOrder, &FuturesAnswer);
-const OrderCommand CXMLParser_TfxMultiOrder(
-    Market::Futures, { 10 }, RequestPage { .page = "efMultiOrder.aspx", .api = "efMultiOrder", .manyRows = true }, &NewFuturesOrder, &FuturesBatchAnswer);
+const OrderCommand CXMLParser_TfxOrder(
+    Market::Futures, { 1 }, RequestPage { .page = "efOrder.aspx", .api = "efOrder" }, &NewFuturesOrder, &FuturesAnswer);
+const OrderCommand CXMLParser_TfxMultiOrder(Market::Futures, { 10 },
+    RequestPage { .page = "efMultiOrder.aspx", .api = "efMultiOrder", .manyRows = true }, &NewFuturesOrder,
+    &FuturesBatchAnswer);
 const OrderCommand CXMLParser_TfxMultiCancelOrder(Market::Futures, { 11 },
-    RequestPage { .page = "efMultiCancelOrder.aspx", .api = "efMultiCancelOrder", .manyRows = true }, &FuturesCancellation, &FuturesBatchAnswer);
-const OrderCommand CXMLParser_TfxComOrder(Market::Futures, { 50 }, RequestPage { .page = "efReBuildOrder.aspx", .api = "efReBuildOrder" }, &AsGiven, &ShortAnswer);
-const OrderCommand CXMLParser_TfxClosedPos(
-    Market::Futures, { 54 }, RequestPage { .page = "efAppointClosedPosition.aspx", .api = "efAppointClosedPosition" }, &AsGiven, &ShortAnswer);
+    RequestPage { .page = "efMultiCancelOrder.aspx", .api = "efMultiCancelOrder", .manyRows = true },
+    &FuturesCancellation, &FuturesBatchAnswer);
+const OrderCommand CXMLParser_TfxComOrder(Market::Futures, { 50 },
+    RequestPage { .page = "efReBuildOrder.aspx", .api = "efReBuildOrder" }, &AsGiven, &ShortAnswer);
+const OrderCommand CXMLParser_TfxClosedPos(Market::Futures, { 54 },
+    RequestPage { .page = "efAppointClosedPosition.aspx", .api = "efAppointClosedPosition" }, &AsGiven, &ShortAnswer);
 
 }
 

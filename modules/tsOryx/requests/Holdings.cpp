@@ -3,8 +3,8 @@
 
 #include <unordered_map>
 
-// Holdings come in four groups of figures: whole units, margin, short, odd shares. Each has the previous balance (1), buys
-// ordered (2) and filled (4), sells ordered (3) and filled (5), and a spare one.
+// Holdings come in four groups of figures: whole units, margin, short, odd shares. Each has the previous balance (1),
+// buys ordered (2) and filled (4), sells ordered (3) and filled (5), and a spare one.
 
 namespace oryx {
 
@@ -17,10 +17,13 @@ constexpr const char* FigureNames[][Figures] = {
     { "Qty2Info1", "Qty2Info2", "Qty2Info3", "Qty2Info4", "Qty2Info5", "Qty2Info6" },
     { "Qty3Info1", "Qty3Info2", "Qty3Info3", "Qty3Info4", "Qty3Info5", "Qty3Info6" },
 };
-constexpr CString HoldingQtyGroup::*FigurePlaces[Figures] = { &HoldingQtyGroup::Info1, &HoldingQtyGroup::Info2, &HoldingQtyGroup::Info3,
-    &HoldingQtyGroup::Info4, &HoldingQtyGroup::Info5, &HoldingQtyGroup::Info6 };
+constexpr CString HoldingQtyGroup::*FigurePlaces[Figures] = { &HoldingQtyGroup::Info1, &HoldingQtyGroup::Info2,
+    &HoldingQtyGroup::Info3, &HoldingQtyGroup::Info4, &HoldingQtyGroup::Info5, &HoldingQtyGroup::Info6 };
 
-std::int64_t Number(const CString& text) { return std::strtoll(text, nullptr, 10); }
+std::int64_t Number(const CString& text)
+{
+    return std::strtoll(text, nullptr, 10);
+}
 
 // ---- Several rows of one stock ------------------------------------------------------------------------------------
 
@@ -111,8 +114,10 @@ std::unique_ptr<CResultHolding> ReadHolding(XmlElement row, bool splitsOddShares
     auto& whole = h.Qty0;
     auto& odd = h.Qty3;
     if (splitsOddShares || h.TT == "5") {
-        whole.NetQty = CXMLParser::SplitBoardUnits(whole.Info1, whole.Info4, whole.Info5, odd.Info1, odd.Info4, odd.Info5, h.StockID, false);
-        odd.NetQty = CXMLParser::SplitBoardUnits(whole.Info1, whole.Info4, whole.Info5, odd.Info1, odd.Info4, odd.Info5, h.StockID, true);
+        whole.NetQty = CXMLParser::SplitBoardUnits(
+            whole.Info1, whole.Info4, whole.Info5, odd.Info1, odd.Info4, odd.Info5, h.StockID, false);
+        odd.NetQty = CXMLParser::SplitBoardUnits(
+            whole.Info1, whole.Info4, whole.Info5, odd.Info1, odd.Info4, odd.Info5, h.StockID, true);
     } else {
         whole.NetQty = CXMLParser::Net3(whole.Info1, whole.Info4, whole.Info5);
         odd.NetQty = CXMLParser::Net3(odd.Info1, odd.Info4, odd.Info5);
@@ -137,7 +142,8 @@ void SplitOddShares(CResultHolding& holding)
     int unit = holding.TT == "5" ? GetServiceObject().GetUnitSize(holding.StockID, &isKnown) : 0;
     if (!isKnown || unit <= 0)
         return;
-    for (auto place : { &HoldingQtyGroup::Info2, &HoldingQtyGroup::Info3, &HoldingQtyGroup::Info4, &HoldingQtyGroup::Info5 }) {
+    for (auto place :
+        { &HoldingQtyGroup::Info2, &HoldingQtyGroup::Info3, &HoldingQtyGroup::Info4, &HoldingQtyGroup::Info5 }) {
         auto total = Number(CXMLParser::Sum(holding.Qty0.*place, holding.Qty3.*place));
         holding.Qty0.*place = FormatText("%d", total - total % unit);
         holding.Qty3.*place = FormatText("%d", total % unit);
@@ -152,7 +158,9 @@ class CXMLParser_RtPosition : public CXMLParser {
 public:
     // Full rows tell all figures in the result; the others leave them to the records.
     explicit CXMLParser_RtPosition(int fullRows)
-        : CXMLParser({ .page = "eRtPosition.aspx", .rows = &HoldingRows, .sort = RowSort::Ascending, .compare = CompareStockId }), FullRows(fullRows)
+        : CXMLParser(
+            { .page = "eRtPosition.aspx", .rows = &HoldingRows, .sort = RowSort::Ascending, .compare = CompareStockId })
+        , FullRows(fullRows)
     {
     }
 
@@ -179,10 +187,12 @@ private:
     {
         int field = 2;
         for (auto* group : { &h.Qty0, &h.Qty1, &h.Qty2, &h.Qty3 }) {
-            for (auto* figure : { &group->Info1, &group->NetQty, &group->Info2, &group->Info4, &group->Info3, &group->Info5, &group->Info6 })
+            for (auto* figure : { &group->Info1, &group->NetQty, &group->Info2, &group->Info4, &group->Info3,
+                     &group->Info5, &group->Info6 })
                 engine.SetField(field++, *figure);
         }
-        for (auto* text : { &h.Reserved, &h.StockName, &h.MarketPrice, &h.DayTradeQty, &h.DayTradeOrder, &h.DayTradeMatch, &h.QtyToday, &h.QtyUnlimit })
+        for (auto* text : { &h.Reserved, &h.StockName, &h.MarketPrice, &h.DayTradeQty, &h.DayTradeOrder,
+                 &h.DayTradeMatch, &h.QtyToday, &h.QtyUnlimit })
             engine.SetField(field++, *text);
     }
 
@@ -195,7 +205,10 @@ const Command<CXMLParser_RtPosition> positions(Market::Stock, { 18 }, 0);
 // Orders, fills and holdings at once, for the records only.
 class CXMLParser_QueryTrade : public CXMLParser {
 public:
-    explicit CXMLParser_QueryTrade(const RequestPage& page = { .page = "eQueryTrade.aspx", .compare = CompareStockId }) : CXMLParser(page) { }
+    explicit CXMLParser_QueryTrade(const RequestPage& page = { .page = "eQueryTrade.aspx", .compare = CompareStockId })
+        : CXMLParser(page)
+    {
+    }
 
     int ParseElement(XmlElement result, CBrenFmt& writer) override
     {
@@ -253,14 +266,17 @@ private:
 // The same for several accounts, with the odd shares among the whole units.
 class CXMLParser_QueryTrade2 : public CXMLParser_QueryTrade {
 public:
-    CXMLParser_QueryTrade2() : CXMLParser_QueryTrade({ .page = "eQueryTrade2.aspx", .manyAccounts = true, .compare = CompareStockId }) { }
+    CXMLParser_QueryTrade2()
+        : CXMLParser_QueryTrade({ .page = "eQueryTrade2.aspx", .manyAccounts = true, .compare = CompareStockId })
+    {
+    }
 
 protected:
     std::unique_ptr<CResultHolding> MakeHolding(XmlElement row) const override
     {
         auto holding = ReadHolding(row, false);
-        for (auto place : { &HoldingQtyGroup::Info1, &HoldingQtyGroup::Info2, &HoldingQtyGroup::Info3, &HoldingQtyGroup::Info4,
-                 &HoldingQtyGroup::Info5, &HoldingQtyGroup::Info6, &HoldingQtyGroup::NetQty })
+        for (auto place : { &HoldingQtyGroup::Info1, &HoldingQtyGroup::Info2, &HoldingQtyGroup::Info3,
+                 &HoldingQtyGroup::Info4, &HoldingQtyGroup::Info5, &HoldingQtyGroup::Info6, &HoldingQtyGroup::NetQty })
             holding->Qty0.*place = Sum(holding->Qty0.*place, holding->Qty3.*place);
         holding->Qty3 = {};
         return holding;

@@ -98,12 +98,16 @@ const RecordTable<Order> CancellationAnswer({
 });
 
 using OrderCommand = Command<COrderParser<Order>>;
-const OrderCommand CHKOrder(Market::HongKong, { 1 }, RequestPage { .page = "eHKOrder.aspx" }, &NewHKOrder, &OrderAnswer);
-const OrderCommand CHKModifyOrder(Market::HongKong, { 2 }, RequestPage { .page = "eHKModifyOrder.aspx" }, &HKChange, &ChangeAnswer);
-const OrderCommand CHKMultiOrder(Market::HongKong, { 10 }, RequestPage { .page = "eHKMultiOrder.aspx", .manyRows = true }, &NewHKOrder, &HKBatchAnswer);
-const OrderCommand CHKMultiCancelOrder(
-    Market::HongKong, { 11 }, RequestPage { .page = "eHKMultiCancelOrder.aspx", .manyRows = true }, &HKCancellation, &CancellationAnswer);
-const OrderCommand CHKCancelPreOrderDel(Market::HongKong, { 23 }, RequestPage { .page = "eHKCancelPreDelete.aspx" }, &HKChange, &DeletionAnswer);
+const OrderCommand CHKOrder(
+    Market::HongKong, { 1 }, RequestPage { .page = "eHKOrder.aspx" }, &NewHKOrder, &OrderAnswer);
+const OrderCommand CHKModifyOrder(
+    Market::HongKong, { 2 }, RequestPage { .page = "eHKModifyOrder.aspx" }, &HKChange, &ChangeAnswer);
+const OrderCommand CHKMultiOrder(Market::HongKong, { 10 },
+    RequestPage { .page = "eHKMultiOrder.aspx", .manyRows = true }, &NewHKOrder, &HKBatchAnswer);
+const OrderCommand CHKMultiCancelOrder(Market::HongKong, { 11 },
+    RequestPage { .page = "eHKMultiCancelOrder.aspx", .manyRows = true }, &HKCancellation, &CancellationAnswer);
+const OrderCommand CHKCancelPreOrderDel(
+    Market::HongKong, { 23 }, RequestPage { .page = "eHKCancelPreDelete.aspx" }, &HKChange, &DeletionAnswer);
 
 }
 

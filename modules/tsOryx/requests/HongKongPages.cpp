@@ -22,7 +22,8 @@ std::optional<CString> Cancelled(std::string_view original, XmlElement row)
 
 std::optional<CString> CancelledByState(std::string_view original, XmlElement row)
 {
-    return CXMLParser::SubtractByStatusFloat(original, AttributeText(row, "Qnext"), AttributeText(row, "Qcurrent"), AttributeText(row, "State"));
+    return CXMLParser::SubtractByStatusFloat(
+        original, AttributeText(row, "Qnext"), AttributeText(row, "Qcurrent"), AttributeText(row, "State"));
 }
 
 std::optional<CString> MatchedUnlessWaiting(std::string_view matched, XmlElement row)
@@ -31,7 +32,10 @@ std::optional<CString> MatchedUnlessWaiting(std::string_view matched, XmlElement
 }
 
 // A time may come with its date in front.
-std::optional<CString> LastSixDigits(std::string_view text, XmlElement) { return CString(text).Right(6); }
+std::optional<CString> LastSixDigits(std::string_view text, XmlElement)
+{
+    return CString(text).Right(6);
+}
 
 // ---- Orders and fills ---------------------------------------------------------------------------------------------
 
@@ -99,9 +103,13 @@ const RecordTable<Fill> FillRows({
 });
 
 const Command<CListParser<Order>> CHKQueryMergeOrder(Market::HongKong, { 24 },
-    RequestPage { .page = "eHKQueryAll.aspx", .manyAccounts = true, .sort = RowSort::Descending, .compare = CompareCreateTime }, &OrderRows);
+    RequestPage {
+        .page = "eHKQueryAll.aspx", .manyAccounts = true, .sort = RowSort::Descending, .compare = CompareCreateTime },
+    &OrderRows);
 const Command<CListParser<Fill>> CHKMatch(Market::HongKong, { 5 },
-    RequestPage { .page = "eHKMatch.aspx", .manyAccounts = true, .sort = RowSort::Descending, .compare = CompareMatchTime }, &FillRows);
+    RequestPage {
+        .page = "eHKMatch.aspx", .manyAccounts = true, .sort = RowSort::Descending, .compare = CompareMatchTime },
+    &FillRows);
 
 // The history pages want their dates behind a zero.
 class HistoryPage : public CXMLParser {
@@ -161,9 +169,11 @@ const FieldTable OldFillRows {
     { "OrderNo", 17 },
     { "kind", 18 },
 };
-const Command<HistoryPage> CHKQueryHisOrder(Market::HongKong, { 8 }, RequestPage { .page = "eHKQueryHisOrder.aspx", .rows = &OldOrderRows });
-const Command<HistoryPage> CHKHisMatch(
-    Market::HongKong, { 9 }, RequestPage { .page = "eHKHisMatch.aspx", .rows = &OldFillRows, .sort = RowSort::Descending, .compare = CompareMatchTime });
+const Command<HistoryPage> CHKQueryHisOrder(
+    Market::HongKong, { 8 }, RequestPage { .page = "eHKQueryHisOrder.aspx", .rows = &OldOrderRows });
+const Command<HistoryPage> CHKHisMatch(Market::HongKong, { 9 },
+    RequestPage {
+        .page = "eHKHisMatch.aspx", .rows = &OldFillRows, .sort = RowSort::Descending, .compare = CompareMatchTime });
 
 // ---- Holdings -----------------------------------------------------------------------------------------------------
 
@@ -192,49 +202,39 @@ const RecordTable<Holding>::Columns HoldingColumns {
     { "", -1, &Holding::Further3, AlwaysZero },
 };
 const RecordTable<Holding> HoldingRows(HoldingColumns);
-const RecordTable<Holding> CompactHoldingRows(OnlyFields<Holding>(HoldingColumns, { &Holding::TT, &Holding::StockID, &Holding::StockName }));
+const RecordTable<Holding> CompactHoldingRows(
+    OnlyFields<Holding>(HoldingColumns, { &Holding::TT, &Holding::StockID, &Holding::StockName }));
 
-constexpr RequestPage HoldingPage { .page = "eHKRtPosition.aspx", .sort = RowSort::Ascending, .compare = CompareStockId };
+constexpr RequestPage HoldingPage {
+    .page = "eHKRtPosition.aspx", .sort = RowSort::Ascending, .compare = CompareStockId
+};
 const Command<CListParser<Holding>> CHKRtPosition(Market::HongKong, { 7 }, HoldingPage, &HoldingRows);
 const Command<CListParser<Holding>> compactHoldings(Market::HongKong, { 25 }, HoldingPage, &CompactHoldingRows);
 
 // ---- Statements ---------------------------------------------------------------------------------------------------
 
 const TablePage CHKTrans(Market::HongKong, { 6 }, { .page = "eHKTrans.aspx" },
-    {
-        "AID", "UBID", "ExchangeID", "TDate", "AccDate", "StockID", { "BS", SideNumber }, "Qty", "Amount", "Price", "Currency", "Fee1",
-        "OtherFee", "Net", "Fee2", "Fee3", "Fee4", "Fee5", "Fee6", "Fee7", "Source", "TT", "Fee", "StockName", "OrderNo", "Fee8", "Fee9",
-        "TWDNet", "kind"
-    });
-const TablePage CHKPayMoney(Market::HongKong, { 27 }, { .page = "eHKPayMoney.aspx" }, { "TDate", "NetPay", "Currency" });
+    { "AID", "UBID", "ExchangeID", "TDate", "AccDate", "StockID", { "BS", SideNumber }, "Qty", "Amount", "Price",
+        "Currency", "Fee1", "OtherFee", "Net", "Fee2", "Fee3", "Fee4", "Fee5", "Fee6", "Fee7", "Source", "TT", "Fee",
+        "StockName", "OrderNo", "Fee8", "Fee9", "TWDNet", "kind" });
+const TablePage CHKPayMoney(
+    Market::HongKong, { 27 }, { .page = "eHKPayMoney.aspx" }, { "TDate", "NetPay", "Currency" });
 const TablePage CHKQueryCurrencyRate(Market::HongKong, { 26 }, { .page = "eHKCurrencyRate.aspx" },
-    {
-        "MTDate", "BankNo", "Currency", "MTime", "BankBuyRate", "BankSellRate"
-    });
+    { "MTDate", "BankNo", "Currency", "MTime", "BankBuyRate", "BankSellRate" });
 const TablePage CHKTransHolding(Market::HongKong, { 28 }, { .page = "eHKTrans.aspx" },
-    {
-        "ComID", "ComName", "Currency", "ExchID", "Qty", "Price", "MarketPrice", "Cost", "Net", "Net2", "custodian", "Rate", "Cost2",
-        "Cost3", "Currency2", { "Type", ProductNumber }
-    });
+    { "ComID", "ComName", "Currency", "ExchID", "Qty", "Price", "MarketPrice", "Cost", "Net", "Net2", "custodian",
+        "Rate", "Cost2", "Cost3", "Currency2", { "Type", ProductNumber } });
 const TablePage CHKTransMatch(Market::HongKong, { 29 }, { .page = "eHKTrans2.aspx" },
-    {
-        "TDate", "TDate2", "ComID", "ComName", "Currency", { "ProdType", ProductNumber }, "TradeType", "Qty", "Price", "Amount", "Fee",
-        "Fee2", "net_amt_base", "net_amt_base2", "Rate", { "ProdType", ProductNumber }
-    });
+    { "TDate", "TDate2", "ComID", "ComName", "Currency", { "ProdType", ProductNumber }, "TradeType", "Qty", "Price",
+        "Amount", "Fee", "Fee2", "net_amt_base", "net_amt_base2", "Rate", { "ProdType", ProductNumber } });
 const TablePage CHKPositionDetail(Market::HongKong, { 30 }, { .page = "eHKPositionDetail.aspx" },
-    {
-        "TT", "StockID", "StockName", "TDate", "OrderNo", { "BS", SideNumber }, "MatchQty", "MatchAmt", "Net", "OffSetQty", "OffSetNet",
-        "Qty", "Currency", "kind"
-    });
+    { "TT", "StockID", "StockName", "TDate", "OrderNo", { "BS", SideNumber }, "MatchQty", "MatchAmt", "Net",
+        "OffSetQty", "OffSetNet", "Qty", "Currency", "kind" });
 const TablePage CHKTransMoney(Market::HongKong, { 31 }, { .page = "eHKTransMoney.aspx" },
-    {
-        "TT", "ExchID", "TDate", "AccDate", "Amount", "Currency", "TWDNet", "Net", "rate"
-    });
+    { "TT", "ExchID", "TDate", "AccDate", "Amount", "Currency", "TWDNet", "Net", "rate" });
 const TablePage CHKBankBalance2(Market::HongKong, { 32 }, { .page = "eHKBankBalance.aspx" },
-    {
-        "Currency", "CurrencyRate", "BankNo", "BranchNo", "BankAcc", "BuyingPower", "TotalAmt", "Balance", "OnAmt", "BuyAmt", "SellAmt",
-        "WithdrawAmt", "PayCurrency", "kind"
-    });
+    { "Currency", "CurrencyRate", "BankNo", "BranchNo", "BankAcc", "BuyingPower", "TotalAmt", "Balance", "OnAmt",
+        "BuyAmt", "SellAmt", "WithdrawAmt", "PayCurrency", "kind" });
 
 const FieldTable IncomeRows {
     { "TT", 0 },
@@ -257,7 +257,10 @@ const FieldTable IncomeRows {
 };
 class CHKOverSeasIncome : public CXMLParser {
 public:
-    CHKOverSeasIncome() : CXMLParser({ .page = "eHKOverSeasIncome.aspx", .rows = &IncomeRows }) { }
+    CHKOverSeasIncome()
+        : CXMLParser({ .page = "eHKOverSeasIncome.aspx", .rows = &IncomeRows })
+    {
+    }
     void MapParameterRow(TSTexts& row, const TSAccounts&, CBrenFmt&) override { row.at(1); } // not without its dates
 };
 const Command<CHKOverSeasIncome> overseasIncome(Market::HongKong, { 33 });
@@ -265,18 +268,13 @@ const Command<CHKOverSeasIncome> overseasIncome(Market::HongKong, { 33 });
 // ---- Money transfers ----------------------------------------------------------------------------------------------
 
 const TablePage CHKBankID(Market::HongKong, { 14 }, { .page = "eHKBankID.aspx" },
-    {
-        "BrokerBankID", "BrokerBankName", "BrokerBankAcc", "InvestBankID", "InvestBankName", "InvestBankAcc"
-    });
-const TablePage CHKWithdraw(Market::HongKong, { 15 }, { .page = "eHKWithdraw.aspx", .isAction = true }, { "OID", "Amount", "Code" });
-const TablePage CHKWithdrawCancel(Market::HongKong, { 16 }, { .page = "eHKWithdrawCancel.aspx", .isAction = true },
-    {
-        "OID", "Amount", "Code"
-    });
+    { "BrokerBankID", "BrokerBankName", "BrokerBankAcc", "InvestBankID", "InvestBankName", "InvestBankAcc" });
+const TablePage CHKWithdraw(
+    Market::HongKong, { 15 }, { .page = "eHKWithdraw.aspx", .isAction = true }, { "OID", "Amount", "Code" });
+const TablePage CHKWithdrawCancel(
+    Market::HongKong, { 16 }, { .page = "eHKWithdrawCancel.aspx", .isAction = true }, { "OID", "Amount", "Code" });
 const TablePage CHKQueryHisWithdraw(Market::HongKong, { 17 }, { .page = "eHKQueryHisWithdraw.aspx" },
-    {
-        "AID", "OID", "FuncID", "TDate", "TTime", "Currency", "Amount", "Status", "CodeMsg", "ApplyDate", "Source"
-    });
+    { "AID", "OID", "FuncID", "TDate", "TTime", "Currency", "Amount", "Status", "CodeMsg", "ApplyDate", "Source" });
 
 const FieldTable WithdrawalRows {
     { "AID", 0 },
@@ -297,7 +295,10 @@ const FieldTable WithdrawalRows {
 // Only a list, but the order server keeps it.
 class CHKQueryWithdraw : public CXMLParser {
 public:
-    CHKQueryWithdraw() : CXMLParser({ .page = "eHKQueryWithdraw.aspx", .rows = &WithdrawalRows }) { }
+    CHKQueryWithdraw()
+        : CXMLParser({ .page = "eHKQueryWithdraw.aspx", .rows = &WithdrawalRows })
+    {
+    }
     int IsOrderRequest() const override { return 1; }
     int IsAction() const override { return 0; }
     int NeedsReplyRow() const override { return 0; }

@@ -1,7 +1,7 @@
 #include "modules/tsOryx/requests/OrderForm.h"
 
-// Orders of several accounts and markets in one request. Each account has a block: its rows have the account in front of what
-// the market's own pages take.
+// Orders of several accounts and markets in one request. Each account has a block: its rows have the account in front
+// of what the market's own pages take.
 
 namespace oryx {
 
@@ -27,7 +27,8 @@ enum MarketKind { Securities = 1, Futures = 2, HongKong = 3 };
 
 class CXMLParser_MixMultiOrder : public CXMLParser {
 public:
-    explicit CXMLParser_MixMultiOrder(const RequestPage& page = { .page = "eXMultiOrder.aspx", .api = "eXMultiOrder", .isOrder = true, .manyAccounts = true })
+    explicit CXMLParser_MixMultiOrder(const RequestPage& page
+        = { .page = "eXMultiOrder.aspx", .api = "eXMultiOrder", .isOrder = true, .manyAccounts = true })
         : CXMLParser(page)
     {
     }
@@ -39,8 +40,12 @@ public:
             Keep(writer, GetStockForm().Read(row, 1, row.at(0)));
             SendCondition(row);
             break;
-        case Futures: Keep(writer, NameContracts(GetFuturesForm().Read(row, 1, row.at(0)))); break;
-        case HongKong: Keep(writer, GetHKForm().Read(row, 1, row.at(0))); break;
+        case Futures:
+            Keep(writer, NameContracts(GetFuturesForm().Read(row, 1, row.at(0))));
+            break;
+        case HongKong:
+            Keep(writer, GetHKForm().Read(row, 1, row.at(0)));
+            break;
         }
     }
 
@@ -58,9 +63,9 @@ public:
                 block->mk = mk;
             }
             int kind = mk.CompareNoCase("S") == 0 || mk.CompareNoCase("EMG") == 0 ? Securities
-                : mk.CompareNoCase("F") == 0                                       ? Futures
-                : mk.CompareNoCase("HK") == 0                                      ? HongKong
-                                                                                   : 0;
+                : mk.CompareNoCase("F") == 0                                      ? Futures
+                : mk.CompareNoCase("HK") == 0                                     ? HongKong
+                                                                                  : 0;
             isRead &= kind && engine.ParseRows(data, GetAnswer(kind), this, kind);
             ++writer.CurrentBlock;
         }
@@ -71,9 +76,11 @@ public:
     {
         auto& writer = engine.GetResultWriter();
         if (kind == Securities)
-            m_isClear &= TakeAnswer(RecordOf<StockOrder>(writer, index), GetStockForm().act, StockBatchAnswer, row, engine);
+            m_isClear
+                &= TakeAnswer(RecordOf<StockOrder>(writer, index), GetStockForm().act, StockBatchAnswer, row, engine);
         else if (kind == Futures)
-            m_isClear &= TakeAnswer(RecordOf<FuturesOrder>(writer, index), GetFuturesForm().act, FuturesBatchAnswer, row, engine);
+            m_isClear &= TakeAnswer(
+                RecordOf<FuturesOrder>(writer, index), GetFuturesForm().act, FuturesBatchAnswer, row, engine);
         else
             m_isClear &= TakeAnswer(RecordOf<HKOrder>(writer, index), GetHKForm().act, GetHKAnswer(), row, engine);
         engine.CopyFields(writer.GetLastBlockRows()->emplace_back());
@@ -107,8 +114,7 @@ private:
             block->Records.push_back(std::move(order));
     }
 
-    template <class Record>
-    static Record* RecordOf(CBrenFmt& writer, int index)
+    template <class Record> static Record* RecordOf(CBrenFmt& writer, int index)
     {
         auto* block = writer.GetResultBlock(writer.CurrentBlock);
         bool isThere = block && index < std::ssize(block->Records);
@@ -121,7 +127,8 @@ private:
 class CXMLParser_MixDelMultiOrder : public CXMLParser_MixMultiOrder {
 public:
     CXMLParser_MixDelMultiOrder()
-        : CXMLParser_MixMultiOrder({ .page = "eXMultiCancelOrder.aspx", .api = "eXMultiCancelOrder", .isOrder = true, .manyAccounts = true })
+        : CXMLParser_MixMultiOrder(
+            { .page = "eXMultiCancelOrder.aspx", .api = "eXMultiCancelOrder", .isOrder = true, .manyAccounts = true })
     {
     }
 
@@ -149,7 +156,10 @@ const Command<CXMLParser_MixDelMultiOrder> mixedCancellations(Market::Mix, { 2, 
 // Any page, named by the caller, whose Data element goes back as it is.
 class CXMLParser_MixQueryData : public CXMLParser {
 public:
-    CXMLParser_MixQueryData() : CXMLParser({ .manyAccounts = true, .content = ReplyContent::Element }) { }
+    CXMLParser_MixQueryData()
+        : CXMLParser({ .manyAccounts = true, .content = ReplyContent::Element })
+    {
+    }
     CString GetPageName() const override { return CallerText + ".aspx"; }
     int IsAction() const override { return ChangesPassword(); }
     int HidesParameters() const override { return ChangesPassword(); }

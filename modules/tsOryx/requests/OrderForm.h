@@ -7,8 +7,7 @@
 namespace oryx {
 
 // One value of an order's row: its place, its member of the record, what the broker gets in its stead.
-template <class Record>
-struct Parameter {
+template <class Record> struct Parameter {
     std::size_t place;
     CString Record::*member = nullptr;
     CString (*send)(const CString&) = nullptr;
@@ -17,15 +16,15 @@ struct Parameter {
 enum class OrderAct { New, Change, Other };
 
 // The rows in which one market's orders, or their changes, are given.
-template <class Record>
-struct OrderForm {
+template <class Record> struct OrderForm {
     OrderAct act = OrderAct::Other;
     std::size_t fewest = 0; // values of a row
     std::size_t fewestForPrice = 0; // of a change of price: its first value is "2"
     std::vector<Parameter<Record>> parameters;
     bool startsWithAccount = true; // in a batch
 
-    // The record of an order as it's sent; the row then holds what the broker gets. `first`: where the form starts in it.
+    // The record of an order as it's sent; the row then holds what the broker gets. `first`: where the form starts in
+    // it.
     std::unique_ptr<Record> Read(TSTexts& row, std::size_t first, const CString& account) const
     {
         bool changesPrice = act == OrderAct::Change && row.at(first) == "2";
@@ -56,7 +55,8 @@ struct OrderForm {
 
 // Completes an order's record by the row that answers it. False when the row doesn't tell what became of the order.
 template <class Record>
-bool TakeAnswer(Record* order, OrderAct act, const RecordTable<Record>& answer, XmlElement row, const IParserContext& engine)
+bool TakeAnswer(
+    Record* order, OrderAct act, const RecordTable<Record>& answer, XmlElement row, const IParserContext& engine)
 {
     auto has = [row](const char* name) { return !AttributeText(row, name).empty(); };
     bool isRefused = !IsSuccess(AttributeText(row, "Code")) || has("ErrCode") || has("ErrMsg");
@@ -69,11 +69,12 @@ bool TakeAnswer(Record* order, OrderAct act, const RecordTable<Record>& answer, 
 }
 
 // Orders, changes and cancellations. Each row that is sent leaves a record, which the answer's row completes.
-template <class Record>
-class COrderParser : public CXMLParser {
+template <class Record> class COrderParser : public CXMLParser {
 public:
     COrderParser(RequestPage page, const OrderForm<Record>* form, const RecordTable<Record>* answer)
-        : CXMLParser(Complete(page, answer)), m_form(*form), m_answer(*answer)
+        : CXMLParser(Complete(page, answer))
+        , m_form(*form)
+        , m_answer(*answer)
     {
     }
 
@@ -92,7 +93,10 @@ public:
         return 1;
     }
 
-    int ParseElement(XmlElement result, CBrenFmt& writer) override { return CXMLParser::ParseElement(result, writer) && m_isClear; }
+    int ParseElement(XmlElement result, CBrenFmt& writer) override
+    {
+        return CXMLParser::ParseElement(result, writer) && m_isClear;
+    }
 
 private:
     static RequestPage Complete(RequestPage page, const FieldTable* answer)
@@ -112,30 +116,31 @@ private:
 };
 
 // How securities and futures answer: one order from field 0 on, those of a batch with their own errors in front.
-template <class Record>
-typename RecordTable<Record>::Columns AnswerColumns(bool isBatch, CString Record::*kind)
+template <class Record> typename RecordTable<Record>::Columns AnswerColumns(bool isBatch, CString Record::*kind)
 {
     typename RecordTable<Record>::Columns columns;
     int first = 0;
     if (isBatch) {
         first = 3;
-        columns = { { "ErrCode", 0, nullptr, RowStatus }, { "ErrCode", 1, &Record::ErrCode }, { "ErrMsg", 2, &Record::ErrMsg } };
+        columns = { { "ErrCode", 0, nullptr, RowStatus }, { "ErrCode", 1, &Record::ErrCode },
+            { "ErrMsg", 2, &Record::ErrMsg } };
     }
-    columns.insert(columns.end(), {
-        { "Type", first, kind, OrderKind },
-        { "OrderNo", first + 1, &Record::OrderNo },
-        { "TDate", first + 2, &Record::TDate },
-        { "OID", first + 3, &Record::OID },
-        { "Mode", first + 4, &Record::Mode, ZeroWhenEmpty },
-        { "Code", first + 5, nullptr, SuccessFlag },
-        { "Code", first + 6, &Record::Code },
-        { "CodeMsg", first + 7, &Record::CodeMsg },
-        { "ROID", isBatch ? -1 : 8, &Record::ROID },
-        { "CreateTime", -1, &Record::CreateDate, ExactDateOf },
-        { "CreateTime", -1, &Record::CreateTime, ExactTimeOf },
-        { "UpdateTime", -1, &Record::UpdateDate, ExactDateOf },
-        { "UpdateTime", -1, &Record::UpdateTime, ExactTimeOf },
-    });
+    columns.insert(columns.end(),
+        {
+            { "Type", first, kind, OrderKind },
+            { "OrderNo", first + 1, &Record::OrderNo },
+            { "TDate", first + 2, &Record::TDate },
+            { "OID", first + 3, &Record::OID },
+            { "Mode", first + 4, &Record::Mode, ZeroWhenEmpty },
+            { "Code", first + 5, nullptr, SuccessFlag },
+            { "Code", first + 6, &Record::Code },
+            { "CodeMsg", first + 7, &Record::CodeMsg },
+            { "ROID", isBatch ? -1 : 8, &Record::ROID },
+            { "CreateTime", -1, &Record::CreateDate, ExactDateOf },
+            { "CreateTime", -1, &Record::CreateTime, ExactTimeOf },
+            { "UpdateTime", -1, &Record::UpdateDate, ExactDateOf },
+            { "UpdateTime", -1, &Record::UpdateTime, ExactTimeOf },
+        });
     return columns;
 }
 

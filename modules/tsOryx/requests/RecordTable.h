@@ -8,8 +8,7 @@
 namespace oryx {
 
 // One value of a reply's row: its attribute, its field in the result (-1: none), its member of the record.
-template <class Record>
-struct Column {
+template <class Record> struct Column {
     const char* attribute;
     int field = -1;
     CString Record::*member = nullptr;
@@ -19,8 +18,7 @@ struct Column {
 // A field table that fills records as well:
 //
 //     const RecordTable<CResultMatch> FillRows({ { "TDate", 0, &CResultMatch::TDate }, ... });
-template <class Record>
-class RecordTable : public FieldTable {
+template <class Record> class RecordTable : public FieldTable {
 public:
     using Columns = std::vector<Column<Record>>;
 
@@ -47,7 +45,8 @@ public:
     void FillDetail(Record& record, const IParserContext& detail) const
     {
         for (auto& place : m_places)
-            record.*place.member = place.field >= 0 ? detail.GetDetailField(place.field) : detail.GetDetailRawValue(place.raw);
+            record.*place.member
+                = place.field >= 0 ? detail.GetDetailField(place.field) : detail.GetDetailRawValue(place.raw);
     }
 
 private:
@@ -71,7 +70,8 @@ private:
 
 // The same record, of which the result tells only these members, from field 0 on.
 template <class Record>
-typename RecordTable<Record>::Columns OnlyFields(typename RecordTable<Record>::Columns columns, const std::vector<CString Record::*>& members)
+typename RecordTable<Record>::Columns OnlyFields(
+    typename RecordTable<Record>::Columns columns, const std::vector<CString Record::*>& members)
 {
     for (auto& column : columns) {
         auto place = std::find(members.begin(), members.end(), column.member) - members.begin();
@@ -80,10 +80,9 @@ typename RecordTable<Record>::Columns OnlyFields(typename RecordTable<Record>::C
     return columns;
 }
 
-// Adds the record of a listed order, fill or holding. Whether the set knows it by key, and whether it tells the time of the
-// newest change, the record says itself.
-template <class Record>
-Record* KeepListed(CBrenFmt& writer, std::unique_ptr<Record> record)
+// Adds the record of a listed order, fill or holding. Whether the set knows it by key, and whether it tells the time of
+// the newest change, the record says itself.
+template <class Record> Record* KeepListed(CBrenFmt& writer, std::unique_ptr<Record> record)
 {
     auto* kept = AddRecord(writer, std::move(record));
     if (kept) {
@@ -95,8 +94,7 @@ Record* KeepListed(CBrenFmt& writer, std::unique_ptr<Record> record)
 }
 
 // The same for a reply that holds several kinds of rows at once. These records have no keys.
-template <class Record>
-Record* KeepOfGroup(const char* kind, const RecordTable<Record>& table, IParserContext& engine)
+template <class Record> Record* KeepOfGroup(const char* kind, const RecordTable<Record>& table, IParserContext& engine)
 {
     auto record = std::make_unique<Record>();
     table.Fill(*record, engine);
@@ -117,11 +115,12 @@ void AddDetail(Record* record, const RecordTable<Detail>& table, const IParserCo
 }
 
 // A list whose rows become records of the result set, with what happened to each hung under it.
-template <class Record, class Detail = CResultOrderDetail>
-class CListParser : public CXMLParser {
+template <class Record, class Detail = CResultOrderDetail> class CListParser : public CXMLParser {
 public:
     CListParser(RequestPage page, const RecordTable<Record>* rows, const RecordTable<Detail>* details = nullptr)
-        : CXMLParser((page.rows = rows, page.details = details, page)), m_rows(*rows), m_details(details)
+        : CXMLParser((page.rows = rows, page.details = details, page))
+        , m_rows(*rows)
+        , m_details(details)
     {
     }
 

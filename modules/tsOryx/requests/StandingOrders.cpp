@@ -1,6 +1,7 @@
 #include "modules/tsOryx/requests/OrderForm.h"
 
-// Orders that the broker keeps and gives by itself: conditional ones, of securities and of futures, and time-sliced ones.
+// Orders that the broker keeps and gives by itself: conditional ones, of securities and of futures, and time-sliced
+// ones.
 
 namespace oryx {
 
@@ -83,15 +84,18 @@ const OrderForm<StockOrder> NewSliced {
 
 // Both markets share the pages that execute and cancel; a letter tells them apart.
 template <class Record>
-const OrderForm<Record> Execution { .fewest = 4, .parameters = { { 1, &Record::Date }, { 2, nullptr, Kind }, { 3, &Record::IOID } } };
+const OrderForm<Record> Execution { .fewest = 4,
+    .parameters = { { 1, &Record::Date }, { 2, nullptr, Kind }, { 3, &Record::IOID } } };
+template <class Record> const OrderForm<Record> Cancellation { .fewest = 2, .parameters = { { 1, nullptr, Kind } } };
 template <class Record>
-const OrderForm<Record> Cancellation { .fewest = 2, .parameters = { { 1, nullptr, Kind } } };
-template <class Record>
-const OrderForm<Record> Cancellations { .fewest = 3, .parameters = { { 0, &Record::Date }, { 1, nullptr, Kind }, { 2, &Record::IOID } }, .startsWithAccount = false };
+const OrderForm<Record> Cancellations { .fewest = 3,
+    .parameters = { { 0, &Record::Date }, { 1, nullptr, Kind }, { 2, &Record::IOID } },
+    .startsWithAccount = false };
 const OrderForm<StockOrder> SlicedCancellation { .startsWithAccount = false };
 
 template <class Record>
-const RecordTable<Record> Answer({ { "Mode", 0, &Record::Mode, ZeroWhenEmpty }, { "IOID", 1, &Record::IOID }, { "Date", 2, &Record::Date } });
+const RecordTable<Record> Answer(
+    { { "Mode", 0, &Record::Mode, ZeroWhenEmpty }, { "IOID", 1, &Record::IOID }, { "Date", 2, &Record::Date } });
 template <class Record>
 const RecordTable<Record> BatchAnswer({
     { "ErrCode", 0, nullptr, RowStatus },
@@ -101,7 +105,8 @@ const RecordTable<Record> BatchAnswer({
     { "IOID", 4, &Record::IOID },
     { "Date", 5, &Record::Date },
 });
-const RecordTable<StockOrder> SlicedAnswer({ { "Mode", 0, &StockOrder::Mode, ZeroWhenEmpty }, { "SAOID", 1, &StockOrder::IOID }, { "TDate", 2, &StockOrder::Date } });
+const RecordTable<StockOrder> SlicedAnswer({ { "Mode", 0, &StockOrder::Mode, ZeroWhenEmpty },
+    { "SAOID", 1, &StockOrder::IOID }, { "TDate", 2, &StockOrder::Date } });
 const RecordTable<StockOrder> SlicedBatchAnswer({
     { "ErrCode", 0, nullptr, RowStatus },
     { "ErrCode", 1, &StockOrder::ErrCode },
@@ -113,25 +118,34 @@ const RecordTable<StockOrder> SlicedBatchAnswer({
 
 constexpr RequestPage ExecutionPage { .page = "eIExecute.aspx", .api = "eIExecute" };
 constexpr RequestPage CancellationPage { .page = "eIOrderCancel.aspx", .api = "eIOrderCancel" };
-constexpr RequestPage CancellationsPage { .page = "eIOrderMultiCancel.aspx", .api = "eIOrderMultiCancel", .manyRows = true };
+constexpr RequestPage CancellationsPage {
+    .page = "eIOrderMultiCancel.aspx", .api = "eIOrderMultiCancel", .manyRows = true
+};
 
 using StockCommand = Command<COrderParser<StockOrder>>;
-const StockCommand CXMLParser_IOrder(
-    Market::Stock, { 28 }, RequestPage { .page = "eIOrderSet.aspx", .api = "eIOrderSet" }, &NewConditional, &Answer<StockOrder>);
+const StockCommand CXMLParser_IOrder(Market::Stock, { 28 },
+    RequestPage { .page = "eIOrderSet.aspx", .api = "eIOrderSet" }, &NewConditional, &Answer<StockOrder>);
 const StockCommand CXMLParser_IExe(Market::Stock, { 31 }, ExecutionPage, &Execution<StockOrder>, &Answer<StockOrder>);
-const StockCommand CXMLParser_IOrderCancel(Market::Stock, { 32 }, CancellationPage, &Cancellation<StockOrder>, &Answer<StockOrder>);
-const StockCommand CXMLParser_IMultiCancelOrderAll(Market::Stock, { 35 }, CancellationsPage, &Cancellations<StockOrder>, &BatchAnswer<StockOrder>);
-const StockCommand CXMLParser_SAOrderSet(Market::Stock, { 54 }, RequestPage { .page = "eSAOrderSet.aspx", .api = "eSAOrderSet" }, &NewSliced, &SlicedAnswer);
-const StockCommand CXMLParser_SAOrderCancel(
-    Market::Stock, { 55 }, RequestPage { .page = "eSAOrderCancel.aspx", .api = "eSAOrderCancel" }, &SlicedCancellation, &SlicedAnswer);
+const StockCommand CXMLParser_IOrderCancel(
+    Market::Stock, { 32 }, CancellationPage, &Cancellation<StockOrder>, &Answer<StockOrder>);
+const StockCommand CXMLParser_IMultiCancelOrderAll(
+    Market::Stock, { 35 }, CancellationsPage, &Cancellations<StockOrder>, &BatchAnswer<StockOrder>);
+const StockCommand CXMLParser_SAOrderSet(
+    Market::Stock, { 54 }, RequestPage { .page = "eSAOrderSet.aspx", .api = "eSAOrderSet" }, &NewSliced, &SlicedAnswer);
+const StockCommand CXMLParser_SAOrderCancel(Market::Stock, { 55 },
+    RequestPage { .page = "eSAOrderCancel.aspx", .api = "eSAOrderCancel" }, &SlicedCancellation, &SlicedAnswer);
 const StockCommand CXMLParser_SAMultiCancelOrder(Market::Stock, { 56 },
-    RequestPage { .page = "eSAOrderMultiCancel.aspx", .api = "eSAOrderMultiCancel", .manyRows = true }, &SlicedCancellation, &SlicedBatchAnswer);
+    RequestPage { .page = "eSAOrderMultiCancel.aspx", .api = "eSAOrderMultiCancel", .manyRows = true },
+    &SlicedCancellation, &SlicedBatchAnswer);
 
 using FuturesCommand = Command<COrderParser<FuturesOrder>>;
-const FuturesCommand CXMLParser_TfxIOrder(
-    Market::Futures, { 32 }, RequestPage { .page = "efIOrderSet.aspx", .api = "efIOrderSet.aspx" }, &NewFuturesConditional, &Answer<FuturesOrder>);
-const FuturesCommand CXMLParser_TfxIExe(Market::Futures, { 38 }, ExecutionPage, &Execution<FuturesOrder>, &Answer<FuturesOrder>);
-const FuturesCommand CXMLParser_TfxIOrderCancel(Market::Futures, { 39 }, CancellationPage, &Cancellation<FuturesOrder>, &Answer<FuturesOrder>);
+const FuturesCommand CXMLParser_TfxIOrder(Market::Futures, { 32 },
+    RequestPage { .page = "efIOrderSet.aspx", .api = "efIOrderSet.aspx" }, &NewFuturesConditional,
+    &Answer<FuturesOrder>);
+const FuturesCommand CXMLParser_TfxIExe(
+    Market::Futures, { 38 }, ExecutionPage, &Execution<FuturesOrder>, &Answer<FuturesOrder>);
+const FuturesCommand CXMLParser_TfxIOrderCancel(
+    Market::Futures, { 39 }, CancellationPage, &Cancellation<FuturesOrder>, &Answer<FuturesOrder>);
 const FuturesCommand CXMLParser_TfxIMultiCancelOrderAll(
     Market::Futures, { 40 }, CancellationsPage, &Cancellations<FuturesOrder>, &BatchAnswer<FuturesOrder>);
 
@@ -343,7 +357,11 @@ const RecordTable<StockEvent> SlicedEvents({
 class CXMLParser_QuerySAAll : public CListParser<StockOrder, StockEvent> {
 public:
     CXMLParser_QuerySAAll()
-        : CListParser({ .page = "eSAQuery.aspx", .manyAccounts = true, .sort = RowSort::Descending, .compare = CompareCreateTime }, &SlicedRows, &SlicedEvents)
+        : CListParser({ .page = "eSAQuery.aspx",
+                          .manyAccounts = true,
+                          .sort = RowSort::Descending,
+                          .compare = CompareCreateTime },
+            &SlicedRows, &SlicedEvents)
     {
     }
     void MapParameterRow(TSTexts& row, const TSAccounts&, CBrenFmt&) override { row.at(0) = "1"; }
@@ -351,18 +369,20 @@ public:
 const Command<CXMLParser_QuerySAAll> slicedOrders(Market::Stock, { 57, 58 });
 
 const Command<CListParser<StockOrder, StockEvent>> CXMLParser_QueryIAll(Market::Stock, { 29, 30 },
-    RequestPage { .page = "eIQuery.aspx", .manyAccounts = true, .sort = RowSort::Descending, .compare = CompareCreateTime }, &ConditionalRows, &ConditionalEvents);
+    RequestPage {
+        .page = "eIQuery.aspx", .manyAccounts = true, .sort = RowSort::Descending, .compare = CompareCreateTime },
+    &ConditionalRows, &ConditionalEvents);
 const Command<CListParser<FuturesOrder, FuturesEvent>> CXMLParser_TfxQueryIAll(Market::Futures, { 33, 34 },
-    RequestPage { .page = "efIQuery.aspx", .manyAccounts = true, .sort = RowSort::Descending, .compare = CompareCreateTime }, &FuturesConditionalRows,
-    &FuturesConditionalEvents);
+    RequestPage {
+        .page = "efIQuery.aspx", .manyAccounts = true, .sort = RowSort::Descending, .compare = CompareCreateTime },
+    &FuturesConditionalRows, &FuturesConditionalEvents);
 
 const TablePage CXMLParser_QuerySAHisOrder(Market::Stock, { 59, 60 },
     { .page = "eSAHisQuery.aspx", .details = &SlicedEvents, .sort = RowSort::Descending, .compare = CompareCreateTime },
-    {
-        "AID", "TDate", "SAOID", { "CreateTime", DateOf }, { "CreateTime", TimeOf }, { "ExecTime", DateOf }, { "ExecTime", TimeOf }, "TT", "OT",
-        { "BS", SideNumber }, "StockID", "Qtotal", "Price", "PriceType", "Qexec", "Code", "CodeMsg", "Source", "PayType", "PromoteBroker",
-        { "UpdateTime", DateOf }, { "UpdateTime", TimeOf }, "State", "StateMsg", "TTime", "TQty", "TSec", "ServerID", "PID"
-    });
+    { "AID", "TDate", "SAOID", { "CreateTime", DateOf }, { "CreateTime", TimeOf }, { "ExecTime", DateOf },
+        { "ExecTime", TimeOf }, "TT", "OT", { "BS", SideNumber }, "StockID", "Qtotal", "Price", "PriceType", "Qexec",
+        "Code", "CodeMsg", "Source", "PayType", "PromoteBroker", { "UpdateTime", DateOf }, { "UpdateTime", TimeOf },
+        "State", "StateMsg", "TTime", "TQty", "TSec", "ServerID", "PID" });
 
 }
 

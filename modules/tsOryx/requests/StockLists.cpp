@@ -113,9 +113,13 @@ namespace {
 
 class CXMLParser_QueryAll : public CListParser<Order, Event> {
 public:
-    CXMLParser_QueryAll() : CListParser({ .page = "eQueryAll.aspx", .manyAccounts = true }, &StockOrderRows, &StockEventRows) { }
+    CXMLParser_QueryAll()
+        : CListParser({ .page = "eQueryAll.aspx", .manyAccounts = true }, &StockOrderRows, &StockEventRows)
+    {
+    }
 
-    // First the caller's trade type, of which the broker knows only the emerging stocks; fifth whether nobody asked by hand.
+    // First the caller's trade type, of which the broker knows only the emerging stocks; fifth whether nobody asked by
+    // hand.
     void MapParameterRow(TSTexts& row, const TSAccounts&, CBrenFmt&) override
     {
         row.at(0) = row[0] == "5" || row[0] == "6" ? "1" : "";
@@ -125,43 +129,44 @@ public:
 };
 
 const Command<CXMLParser_QueryAll> queryAll(Market::Stock, { 3, 11, 14, 15, 46, 47, 48 });
-const Command<CListParser<Fill>> CXMLParser_Match(Market::Stock, { 4, 23 }, RequestPage { .page = "eMatch.aspx", .manyAccounts = true }, &StockFillRows);
+const Command<CListParser<Fill>> CXMLParser_Match(
+    Market::Stock, { 4, 23 }, RequestPage { .page = "eMatch.aspx", .manyAccounts = true }, &StockFillRows);
 
 std::optional<CString> NoLongerInForce(std::string_view original, XmlElement row)
 {
     return CXMLParser::DifferenceByStatus(original, AttributeText(row, "Qcurrent"), AttributeText(row, "State"));
 }
 
-const TablePage CXMLParser_QueryHisOrder(Market::Stock, { 8 }, { .page = "eQueryHisOrder.aspx", .sort = RowSort::Descending, .compare = CompareCreateTime },
-    {
-        "TDate", "TT", "StockID", { "BS", SideNumber }, "OT", "PriceType", "Price", "Qoriginal", "OrderNo", "Qmatched",
-        { "Qoriginal", NoLongerInForce }, "Source", { "CreateTime", DateOf }, { "CreateTime", TimeOf }, { "State", FailureFlag },
-        "StateMsg", "MatchPrice", "CodeMsg", "Code", "PayType"
-    });
+const TablePage CXMLParser_QueryHisOrder(Market::Stock, { 8 },
+    { .page = "eQueryHisOrder.aspx", .sort = RowSort::Descending, .compare = CompareCreateTime },
+    { "TDate", "TT", "StockID", { "BS", SideNumber }, "OT", "PriceType", "Price", "Qoriginal", "OrderNo", "Qmatched",
+        { "Qoriginal", NoLongerInForce }, "Source", { "CreateTime", DateOf }, { "CreateTime", TimeOf },
+        { "State", FailureFlag }, "StateMsg", "MatchPrice", "CodeMsg", "Code", "PayType" });
 
 const TablePage CXMLParser_QueryHisOrder2(Market::Stock, { 33, 34 },
-    { .page = "eQueryHisOrder.aspx", .details = &StockEventRows, .sort = RowSort::Descending, .compare = CompareCreateTime },
-    {
-        "OID", "AID", "TDate", { "CreateTime", ExactDateOf }, { "CreateTime", ExactTimeOf }, "TT", "OT", { "BS", SideNumber },
-        "StockID", "Qoriginal", "Price", "PriceType", "OrderNo", { "Qoriginal", NoLongerInForce }, "Qmatched", "MatchPrice",
-        { "ConfirmTime", ExactDateOf }, { "ConfirmTime", ExactTimeOf }, "Code", "CodeMsg", { "State", FailureFlag }, "StateMsg",
-        "Source", "PayType", "StockName", { "UpdateTime", ExactDateOf }, { "UpdateTime", ExactTimeOf }, "CID", "COND",
-        { "CreateTime", MillisecondsOf }, { "UpdateTime", MillisecondsOf }, { "ConfirmTime", MillisecondsOf }
-    });
+    { .page = "eQueryHisOrder.aspx",
+        .details = &StockEventRows,
+        .sort = RowSort::Descending,
+        .compare = CompareCreateTime },
+    { "OID", "AID", "TDate", { "CreateTime", ExactDateOf }, { "CreateTime", ExactTimeOf }, "TT", "OT",
+        { "BS", SideNumber }, "StockID", "Qoriginal", "Price", "PriceType", "OrderNo", { "Qoriginal", NoLongerInForce },
+        "Qmatched", "MatchPrice", { "ConfirmTime", ExactDateOf }, { "ConfirmTime", ExactTimeOf }, "Code", "CodeMsg",
+        { "State", FailureFlag }, "StateMsg", "Source", "PayType", "StockName", { "UpdateTime", ExactDateOf },
+        { "UpdateTime", ExactTimeOf }, "CID", "COND", { "CreateTime", MillisecondsOf },
+        { "UpdateTime", MillisecondsOf }, { "ConfirmTime", MillisecondsOf } });
 
 const TablePage CXMLParser_MatchSum(Market::Stock, { 53 },
     { .page = "eMatchSum.aspx", .manyAccounts = true, .sort = RowSort::Descending, .compare = CompareCreateTime },
-    {
-        "OMID", "OID", "OrderNo", "AID", { "CreateTime", DateOf }, { "CreateTime", TimeOf }, "TT", "OT", { "BS", SideNumber },
-        "StockID", "StockName", "Price", "Qty", "MatchPrice", "Qmatched", "TDate", "MatchTime", "CID", "Source", "Amount"
-    });
+    { "OMID", "OID", "OrderNo", "AID", { "CreateTime", DateOf }, { "CreateTime", TimeOf }, "TT", "OT",
+        { "BS", SideNumber }, "StockID", "StockName", "Price", "Qty", "MatchPrice", "Qmatched", "TDate", "MatchTime",
+        "CID", "Source", "Amount" });
 
 // One command leaves out the last two, but nobody is kept from reading them.
-const TablePage CXMLParser_QueryHisMatch(Market::Stock, { 9, 42 }, { .page = "eHisMatch.aspx", .sort = RowSort::Descending, .compare = CompareMatchTime },
-    {
-        "TDate", "TT", "StockID", { "BS", SideNumber }, "OT", "Price", "Qmatched", { "Price", Amount }, { "MatchTime", ClockTime }, "Source",
-        "CID", "OMID", "OID", "OrderNo", "AID", nullptr, nullptr, nullptr, nullptr, { "Cond", ConditionNumber }, { "MatchTime", ClockMilliseconds }
-    });
+const TablePage CXMLParser_QueryHisMatch(Market::Stock, { 9, 42 },
+    { .page = "eHisMatch.aspx", .sort = RowSort::Descending, .compare = CompareMatchTime },
+    { "TDate", "TT", "StockID", { "BS", SideNumber }, "OT", "Price", "Qmatched", { "Price", Amount },
+        { "MatchTime", ClockTime }, "Source", "CID", "OMID", "OID", "OrderNo", "AID", nullptr, nullptr, nullptr,
+        nullptr, { "Cond", ConditionNumber }, { "MatchTime", ClockMilliseconds } });
 
 }
 

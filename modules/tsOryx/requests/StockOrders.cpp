@@ -92,12 +92,16 @@ namespace {
 
 using OrderCommand = Command<COrderParser<Order>>;
 
-const OrderCommand CXMLParser_Order(Market::Stock, { 1 }, RequestPage { .page = "eOrder.aspx", .api = "eOrder" }, &NewStockOrder, &StockAnswer);
-const OrderCommand CXMLParser_ModifyOrder(Market::Stock, { 2, 63 }, RequestPage { .page = "eModifyOrder.aspx", .api = "eModifyOrder" }, &StockChange, &StockAnswer);
-const OrderCommand CXMLParser_MultiOrder(
-    Market::Stock, { 10 }, RequestPage { .page = "eMultiOrder.aspx", .api = "eMultiOrder", .manyRows = true }, &NewStockOrder, &StockBatchAnswer);
+const OrderCommand CXMLParser_Order(
+    Market::Stock, { 1 }, RequestPage { .page = "eOrder.aspx", .api = "eOrder" }, &NewStockOrder, &StockAnswer);
+const OrderCommand CXMLParser_ModifyOrder(Market::Stock, { 2, 63 },
+    RequestPage { .page = "eModifyOrder.aspx", .api = "eModifyOrder" }, &StockChange, &StockAnswer);
+const OrderCommand CXMLParser_MultiOrder(Market::Stock, { 10 },
+    RequestPage { .page = "eMultiOrder.aspx", .api = "eMultiOrder", .manyRows = true }, &NewStockOrder,
+    &StockBatchAnswer);
 const OrderCommand CXMLParser_MultiCancelOrderAll(Market::Stock, { 12 },
-    RequestPage { .page = "eMultiCancelOrder.aspx", .api = "eMultiCancelOrder", .manyRows = true }, &StockCancellation, &StockBatchAnswer);
+    RequestPage { .page = "eMultiCancelOrder.aspx", .api = "eMultiCancelOrder", .manyRows = true }, &StockCancellation,
+    &StockBatchAnswer);
 
 }
 

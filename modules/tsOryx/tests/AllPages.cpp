@@ -4,24 +4,40 @@
 TEST_F(Trading, ReadsEveryPage)
 {
     LogInEverywhere();
-    struct { int market; int command; TSTexts row; } acts[] = {
+    struct {
+        int market;
+        int command;
+        TSTexts row;
+    } acts[] = {
         { Stocks, 1, StockOrder("2330", "1", "2", "590") },
         { Stocks, 1, StockOrder("2317", "2", "1", "100") },
-        { Stocks, 28, { "20260105", "20260131", "0", "0", "1", "2330", "2", "0", "600", "", "", "", "", "10", "600", "1", "1", "60", "TW" } },
+        { Stocks, 28,
+            { "20260105", "20260131", "0", "0", "1", "2330", "2", "0", "600", "", "", "", "", "10", "600", "1", "1",
+                "60", "TW" } },
         { Stocks, 54, { "20260105", "0", "0", "2", "2330", "3", "0", "600", "5", "", "", "", "0900", "1", "60" } },
         { Futures, 1, FuturesOrder("FITX01", "2", "1", "17500") },
         { Futures, 13, { "TWD", "5000", "900", "1" } },
-        { Futures, 32, { "20260105", "20260131", "0", "FITX01", "1", "0", "17000", "2", "0", "0", "", "", "10", "17000", "1", "1", "60", "TW", "", "" } },
+        { Futures, 32,
+            { "20260105", "20260131", "0", "FITX01", "1", "0", "17000", "2", "0", "0", "", "", "10", "17000", "1", "1",
+                "60", "TW", "", "" } },
         { HongKong, 1, HKOrder("0700", "1", "100", "400") },
         { HongKong, 1, HKOrder("0700", "2", "200", "300") },
         { HongKong, 15, { "HKD", "700", "900", "1" } },
     };
     for (auto& act : acts)
-        ASSERT_EQ(Run(act.market, act.command, { act.row }), TSRUN_SUCCESS) << act.market << "/" << act.command << result.GetString();
+        ASSERT_EQ(Run(act.market, act.command, { act.row }), TSRUN_SUCCESS)
+            << act.market << "/" << act.command << result.GetString();
     broker.Advance(3000);
 
     const TSTexts december { "20251201", "20260105", "" };
-    struct { int market; int command; TSTexts row; const char* page; const char* wanted; bool leavesRecords = false; } cases[] = {
+    struct {
+        int market;
+        int command;
+        TSTexts row;
+        const char* page;
+        const char* wanted;
+        bool leavesRecords = false;
+    } cases[] = {
         { AccountPages, 9, {}, "ecastatuscheck", "<Info><Data><CA Type=\"0\"" },
         { AccountPages, 10, {}, "eaccountstatushtm", "<![CDATA[<html>" },
         { AccountPages, 11, {}, "equeryaccounthtm", "<td>9800-0000017</td>" },
@@ -53,7 +69,8 @@ TEST_F(Trading, ReadsEveryPage)
         { Stocks, 45, {}, "epaymoney", "F0='20260105' F1='20260107' F2='-" },
         { Stocks, 49, {}, "ecaveatorgroup", "<Info><Data/></Info>" },
         { Stocks, 50, {}, "equerytrade2", "", true },
-        { Stocks, 51, { "9800", "0000017", "02", "a@b" }, "econtactpersonal", "F0='9800' F1='0000017' F2='02' F3='a@b'" },
+        { Stocks, 51, { "9800", "0000017", "02", "a@b" }, "econtactpersonal",
+            "F0='9800' F1='0000017' F2='02' F3='a@b'" },
         { Stocks, 52, { "2330" }, "ertquota", "F0='2330' F1='示範積體' F2='2000'" },
         { Stocks, 53, {}, "ematchsum", "F9='2330' F10='示範積體' F11='590' F12='2000' F13='590' F14='1000'" },
         { Stocks, 57, { "" }, "esaquery", "F9='2' F10='2330' F11='3000'", true },
@@ -65,9 +82,11 @@ TEST_F(Trading, ReadsEveryPage)
         { Offers, 2, { "6901" }, "ecancelunderwriting", "申購委託已取消" },
         { Futures, 3, {}, "efqueryall", "F5='FITX01' F6='示範台指01' F7='2'", true },
         { Futures, 4, {}, "efmatch", "F2='FITX01' F3='示範台指01' F4='2' F6='", true },
-        { Futures, 5, december, "efqueryhisorder", "F2='TXO17800A6' F3='示範台指買權17800' F4='2' F5='0' F6='230' F7='3'" },
+        { Futures, 5, december, "efqueryhisorder",
+            "F2='TXO17800A6' F3='示範台指買權17800' F4='2' F5='0' F6='230' F7='3'" },
         { Futures, 6, december, "efhismatch", "F4='1' F5='17620' F6='2'" },
-        { Futures, 7, {}, "efposition", "F1='FITX01' F2='示範台指01' F3='1' F4='' F5='' F6='' F7='1' F8='17620'", true },
+        { Futures, 7, {}, "efposition", "F1='FITX01' F2='示範台指01' F3='1' F4='' F5='' F6='' F7='1' F8='17620'",
+            true },
         { Futures, 8, {}, "efequity", "<![CDATA[<html>" },
         { Futures, 9, {}, "efquerywithdraw", "F2='20260105' F3='100000'" },
         { Futures, 12, {}, "efmergetrans", "<![CDATA[<html>" },
@@ -79,7 +98,8 @@ TEST_F(Trading, ReadsEveryPage)
         { Futures, 26, {}, "efposition", "F1='FITX01' F2='示範台指01' F3='' F4=''  />", true },
         { Futures, 27, {}, "eftrans", "F1='FITX01' F2='2' F3='1' F4='17620'" },
         { Futures, 28, {}, "efqueryhiswithdraw", "" },
-        { Futures, 29, {}, "efwithdrawbankaccount", "F0='900' F1='9801-0000033-TWD' F2='TWD' F3='模擬交割銀行' F4='9801-0000033'" },
+        { Futures, 29, {}, "efwithdrawbankaccount",
+            "F0='900' F1='9801-0000033-TWD' F2='TWD' F3='模擬交割銀行' F4='9801-0000033'" },
         { Futures, 30, {}, "efquerytrade", "", true },
         { Futures, 33, {}, "efiquery", "F5='FITX01' F6='示範台指01' F7='1'", true },
         { Futures, 35, {}, "efpaybankaccount", "F3='模擬交割銀行' F4='" },

@@ -7,11 +7,15 @@ class Trading : public Terminal {
 protected:
     enum TradeMarket { AccountPages = 1, Stocks, Offers, Futures, HongKong, Mix };
 
-    Trading(broker::Options options = { .start = broker::Time::FromText("20260105 100000") }) : Terminal(std::move(options)) { }
+    Trading(broker::Options options = { .start = broker::Time::FromText("20260105 100000") })
+        : Terminal(std::move(options))
+    {
+    }
 
     void LogInEverywhere(const std::string& settings = {})
     {
-        LogIn("<HKStockServer>" + broker.HKQueryBase() + "</HKStockServer><HKStockServerForTrade>" + broker.HKOrderBase() + "</HKStockServerForTrade>" + settings);
+        LogIn("<HKStockServer>" + broker.HKQueryBase() + "</HKStockServer><HKStockServerForTrade>"
+            + broker.HKOrderBase() + "</HKStockServerForTrade>" + settings);
         stock = futures = hongKong = account;
         futures.AccountId = broker.Accounts(user, broker::Market::Futures).at(0);
         futures.MarketKind = 2;
@@ -21,18 +25,25 @@ protected:
             one->BlockId = one->AccountId;
     }
 
-    const TSAccount& AccountOf(int market) const { return market == Futures ? futures : market == HongKong ? hongKong : stock; }
+    const TSAccount& AccountOf(int market) const
+    {
+        return market == Futures ? futures : market == HongKong ? hongKong : stock;
+    }
 
     int Run(int market, int command, const TSRows& rows, const TSRowObjects* objects = nullptr)
     {
         set = std::make_unique<CResultSet>();
-        return service->RunBatchByUrl(market, command, { &AccountOf(market) }, nullptr, rows, objects, result, set.get());
+        return service->RunBatchByUrl(
+            market, command, { &AccountOf(market) }, nullptr, rows, objects, result, set.get());
     }
 
-    template <class Record>
-    const Record& At(std::size_t index) const { return dynamic_cast<const Record&>(*set->Records.at(index)); }
+    template <class Record> const Record& At(std::size_t index) const
+    {
+        return dynamic_cast<const Record&>(*set->Records.at(index));
+    }
 
-    static TSTexts StockOrder(const char* code, const char* side, const char* quantity, const char* price, const char* tradeType = "0")
+    static TSTexts StockOrder(
+        const char* code, const char* side, const char* quantity, const char* price, const char* tradeType = "0")
     {
         return { "20260105", tradeType, "0", side, code, quantity, "0", price, "5", "客戶", "", "", "0", "", "0" };
     }

@@ -1,0 +1,108 @@
+#include "modules/tsOryx/requests/Commands.h"
+#include "modules/tsOryx/tests/Terminal.h"
+
+using namespace oryx;
+
+namespace {
+
+// What a reply leaves behind, without a broker.
+struct Reading {
+    Reading(int market, int command, const std::string& data)
+    {
+        RequestList requests;
+        DispatchCommand(0xFF, market, command, requests);
+        TSRequestRecord record;
+        record.ReplyText = "<Result>" + data + "</Result>";
+        writer.AttachResultSet(&set);
+        requests.at(0)->ProcessReply(record, writer);
+    }
+    const CResultHolding& Holding(std::size_t index) const
+    {
+        return dynamic_cast<const CResultHolding&>(*set.Records.at(index));
+    }
+
+    CResultSet set;
+    CBrenFmt writer;
+};
+
+struct ThousandShares : IUnitSizeProvider {
+    int GetUnitSize(const CString& stockId, int* isFound) override
+    {
+        *isFound = stockId != "9999";
+        return 1000;
+    }
+};
+
+}
+
+TEST_F(Terminal, AddsUpTheRowsOfAStock)
+{
+    const std::string rows
+        = "<Row StockID='2330' Type='0' Qty0Info1='3000' Qty3Info1='200' DayTradeQty='4' QtyToday='3200'/>"
+          "<Row StockID='' Type='0'/>"
+          "<Row StockID='1101' Type='9' Qty1Info1='10' Qty1Info4='3' Qty1Info5='2' Qty2Info5='1'/>"
+          "<Row StockID='2330' Type='1' Qty1Info1='2000' Qty0Info1='7' QtyToday='2000'/>"
+          "<Row StockID='2330' Type='15' Qty0Info1='1000' DayTradeQty='5'/>"
+          "<Row StockID='2330' Type='4' Qty0Info1='1000'/>"
+          "<Row StockID='2330' Type='' Qty0Info1='1'/>";
+    for (auto& [command, data] : std::map<int, std::string> { { 18, "<Data>" }, { 22, "<Data Type='2'>" } }) {
+        Reading reading(2, command, data + rows + "</Data>");
+        ASSERT_EQ(reading.set.Records.size(), 4u) << command; // without a type, a row stays on its own
+        EXPECT_EQ(reading.Holding(1).StockID, "1101");
+        EXPECT_EQ(reading.Holding(1).Qty1.NetQty, "10");
+        auto& merged = reading.Holding(2);
+        EXPECT_EQ(merged.Qty0.Info1, "4000");
+        EXPECT_EQ(merged.Qty1.Info1, "2000");
+        EXPECT_EQ(merged.Qty3.NetQty, "200");
+        EXPECT_EQ(merged.DayTradeQty, "9");
+        EXPECT_EQ(merged.QtyToday, "5200");
+    }
+}
+
+TEST_F(Terminal, CountsOddSharesThatMakeWholeUnits)
+{
+    ThousandShares units;
+    service->SetUnitSizeProvider(&units);
+    auto row = [](const char* stock, const char* market) {
+        return FormatText("<Data><Row StockID='%s' Market='%s' Qty0Info1='2500' Qty3Info1='700' Qty0Info4='1000' "
+                          "Qty3Info4='300' Qty3Info5='1800'/></Data>",
+            stock, market);
+    };
+    struct {
+        int command;
+        const char* stock;
+        const char* market;
+        const char* whole;
+        const char* odd;
+        const char* wholeSold;
+    } cases[] = {
+        { 6, "2330", "", "2000", "700", "0" }, { 6, "9999", "", "3500", "-800", "0" }, // nobody knows its unit
+        { 18, "2330", "", "3500", "-800", "0" }, { 18, "6999", "r", "2000", "700", "1000" }, // an emerging stock
+    };
+    for (auto& c : cases) {
+        Reading reading(2, c.command, row(c.stock, c.market));
+        auto& holding = reading.Holding(0);
+        EXPECT_EQ(holding.Qty0.NetQty, c.whole) << c.command << c.stock;
+        EXPECT_EQ(holding.Qty3.NetQty, c.odd) << c.command << c.stock;
+        EXPECT_EQ(std::atoi(holding.Qty0.Info5), std::atoi(c.wholeSold)) << c.command << c.stock;
+    }
+    service->SetUnitSizeProvider(nullptr);
+}
+
+TEST_F(Terminal, CallsAnOrderUnclearThatNoAnswerTellsOf)
+{
+    struct {
+        const char* data;
+        bool isUnclear;
+    } cases[] = {
+        { "<Data><Row OrderNo='a0001' Code='000000'/></Data>", false },
+        { "<Data><Row Code='E105'/></Data>", false },
+        { "<Data><Row Mode='1'/></Data>", true },
+        { "<Data/>", true },
+        { "<Error Code='E1'/>", false },
+    };
+    for (auto& c : cases) {
+        EXPECT_EQ(Reading(2, 1, c.data).writer.GetOutcome() == TSRUN_UNCLEAR, c.isUnclear) << c.data;
+        EXPECT_EQ(Reading(4, 1, c.data).writer.GetOutcome() == TSRUN_UNCLEAR, c.isUnclear) << c.data;
+    }
+}
