@@ -23,10 +23,21 @@ public:
     bool IsTerminated() const { return m_isTerminated; }
 
 protected:
+    // Takes the next notification of the service and works it off; false: none waits.
+    virtual bool TakeNotify() { return false; }
+    // Takes what waits, for a slice of time; the rest after input and painting. While a receiver runs a dialog its loop
+    // goes on with the next one.
+    void TakeWaiting();
+
     // On to the symbol hub, when it exists.
     static LRESULT Forward(UINT message, WPARAM wParam, const void* payload);
+    static LRESULT ForwardValue(UINT message, WPARAM wParam, LPARAM lParam);
 
 private:
+    void OnTimer(UINT_PTR id);
+
     CString m_name;
     std::atomic<bool> m_isTerminated = false;
+
+    DECLARE_MESSAGE_MAP()
 };

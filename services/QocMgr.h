@@ -13,6 +13,7 @@ class CMgrObj;
 class CMgrQos;
 class CMgrRTD;
 class CMgrRw;
+class CMgrRwQuote;
 class CMgrVel;
 class CQoAlertMgr;
 class CRssNewsMgr;
@@ -44,6 +45,7 @@ public:
     CMgrDde* Dde();
     CMgrAlert* Alert();
     CMgrVel* Vel();
+    CMgrRwQuote* RwQuote();
     CMgrRTD* Rtd();
     CLoginSetting* LoginSetting();
     CLoginInfo* LoginInfo();
@@ -69,7 +71,7 @@ public:
     IAlertMgr* GetAlertMgrInterface();
     void ResetAlertFolders();
     CRssNewsMgr* GetRssNewsMgr(); // made at the first call; null: no news
-    // Runs the installer that was downloaded for this end of the program, when it is signed.
+    // What was downloaded for the end of the program. This system installs programs by its own means: only logged.
     void LaunchPendingUpgrade(const CString& path);
 
 protected:
@@ -79,9 +81,10 @@ protected:
 
 private:
     struct Members;
+    struct ServiceThreadEvents;
 
-    static UINT RunServiceThread(void* self);
     void ServiceThread();
+    void RunFirstPhase();
     BOOL StartServiceThread();
     void StopServiceThread();
 
@@ -96,11 +99,9 @@ private:
     CString m_startTextA;
     CString m_startTextB;
     HANDLE m_thread = nullptr;
-    CEvent m_stop;
-    CEvent m_ready;
-    CEvent m_done;
-    bool m_hasStarted = false;
-    CString m_failedManager; // written before the ready event
+    std::unique_ptr<ServiceThreadEvents> m_events;
+    bool m_hasStarted = false; // written before the ready event
+    bool m_hasFailed = false; // a manager, not only one that asked to stop
 };
 
 // Members of the one owner; null before and after it.

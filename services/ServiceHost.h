@@ -7,6 +7,7 @@ class CNewsArray;
 class CNewsCriteria;
 class CQOSymbolListMgr;
 class CRssNewsMgr;
+class CStockNewsArray;
 struct NewsKey;
 struct RwNewsHeadline;
 
@@ -25,6 +26,8 @@ public:
     virtual int GetDetail(const RwNewsHeadline& headline, char** text, int* length) { return 0; }
     virtual int GetStartDate(CString& date) { return 0; }
     virtual int GetLatestDate(CString& date) { return 0; }
+    // A symbol's own news; null when it can't be loaded. The caller deletes it.
+    virtual CStockNewsArray* NewStockNews(const CString& symbol, int endDate, int days) { return nullptr; }
 };
 
 class IAutoPlayList {
@@ -83,6 +86,9 @@ public:
     virtual void SetQuoteConnected(bool isConnected) { } // tells plug-ins
     virtual void SetWarning(int kind, bool isOn) { }
     virtual void SetExiting(bool isExiting) { }
+    virtual void ConnectNews(bool isOn) { } // the news module, with the user's key
+    // After a logout: ends the companion program and the trust page. True: log in again.
+    virtual bool EndLoginExtras() { return false; }
 
     // Notices
     virtual void ShowLogoutNotice(const CString& text) { }
@@ -111,7 +117,8 @@ public:
     virtual void LogoutAlertCentre() { }
     virtual void ConnectCommandService(bool isOn) { }
     virtual void OnCloudLogout() { }
-    virtual void SyncCloudFile(int type, int flag) { }
+    virtual void SyncCloudFile(int type, int flag) { } // 1 symbol lists, 4 alerts
+    virtual CString GetCloudListUpdate() { return {}; }
     virtual void OnUserListsChanged(const CString& text) { } // the cloud's turn
     virtual void RebuildCommandBars() { }
     virtual void RefreshColours() { }
@@ -119,8 +126,12 @@ public:
     virtual void ShowSalesTab(bool isOn, int mode) { }
     virtual void LoadPageNumbers(const CString& folder) { }
     virtual void ReloadMainConfiguration() { }
+    virtual void ReloadDefaults() { } // def.xml of the user
     virtual void OnMsgData(int16_t type) { }
     virtual void RunRefreshDialog(CWnd* owner) { }
+    // Dialogs over a window; non-zero when something has changed.
+    virtual int EditSymbolLists(HWND owner, int listType) { return 0; }
+    virtual int EditTitles(HWND owner) { return 0; }
 
     // Trade services
     virtual void ReloadUserTradeFiles(const CString& folder) { }

@@ -98,8 +98,7 @@ public:
 protected:
     ~CStockList() override;
 
-    virtual std::vector<CString> ReadSource(); // the ids that the source holds now
-    void Load(const std::vector<CString>& ids);
+    virtual std::vector<CString> ReadSource() const; // the ids that the source holds now
     void Reload();
 
     CStockMgr* m_hub = nullptr;
@@ -107,12 +106,16 @@ protected:
     CListID m_id;
 
 private:
+    CStockInfo MakeEntry(const CString& id) const;
+    void AfterEdit();
     void Renumber();
-    int FilterSymbols(const char* id, CArray<int>* changed, const CStockTable& table) const;
+    void ReadSections();
     int FilterExchange(int exchange, CArray<int>* changed, const CStockTable& table) const;
-    int FilterProduct(int product) const;
+    int FilterSymbolChange(const RwExchSymbolChange& change, CArray<int>* changed, const CStockTable& table) const;
+    int FilterGroup(int kind, const char* group) const;
 
     std::vector<CStockInfo> m_entries;
+    std::vector<CString> m_source; // ids as the source had them
     std::unordered_map<std::string, int> m_indexes;
     std::vector<std::pair<int, CString>> m_sections;
     CStockTable m_table;
@@ -139,15 +142,18 @@ public:
     CString GetName() const override;
 
 protected:
-    std::vector<CString> ReadSource() override;
+    std::vector<CString> ReadSource() const override;
 };
 
 // A ranking whose members come and go during the day. When they have, it reloads itself and answers a notification with
 // non-zero but no index.
 class CSpecialList : public CGroupList {
 public:
-    void GetTitle(CString& title) const; // name and time
+    void GetTitle(CString& title) const; // name and time of the ranking
     int FilterNotify(int kind, const void* payload, CArray<int>* changed = nullptr, CStockTable* table = nullptr) override;
+
+private:
+    int m_time = -1; // hhmmss
 };
 
 // The group kind behind a kind of list; -1 for others.

@@ -131,6 +131,15 @@ void LoginService::Answer(const Attempt& attempt, unsigned number)
     PostMessage(attempt.notify, WM_QOS_NOTIFY, QOS_LoginAnswer, answer.result);
 }
 
+bool LoginService::IsPasswordOf(std::string_view user, std::string_view password)
+{
+    {
+        std::lock_guard guard(lock);
+        Profile();
+    }
+    return m_accounts && m_accounts->Login(user, password).result == market::LoginAccepted;
+}
+
 void LoginService::Abort()
 {
     std::thread worker;

@@ -30,6 +30,8 @@ public:
     bool Login(Attempt attempt);
     void Logout();
     void Abort();
+    // Of any user of the service, whoever is logged in.
+    bool IsPasswordOf(std::string_view user, std::string_view password);
 
     void SetTradeLogin(bool isOn) { m_isTradeLogin = isOn; } // accounts come from a broker that has accepted them
     void AddServer(const QosServerEntry& server);

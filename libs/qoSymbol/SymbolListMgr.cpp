@@ -397,6 +397,21 @@ int CQOSymbolListMgr::GetGroupListIDs(void* handle, CString& ids) const
     return 1;
 }
 
+int CQOSymbolListMgr::ReadGroupSymbols(int kind, const CString& id, std::vector<CString>& symbols) const
+{
+    symbols.clear();
+    auto groups = DataService::Get().Market().Groups(kind);
+    if (!groups)
+        return 0;
+    auto separator = id.Find(',');
+    auto* group = FindGroup(*groups, separator < 0 ? id : id.Left(separator));
+    if (group && separator >= 0)
+        group = FindGroup(group->groups, id.Mid(separator + 1));
+    if (group)
+        symbols.assign(group->symbols.begin(), group->symbols.end());
+    return group != nullptr;
+}
+
 int CQOSymbolListMgr::GetBaseAttrs(int market, int kind, RwBaseAttr** attributes, int* count, int) const
 {
     constexpr int HongKong = 7, China = 8;

@@ -66,6 +66,8 @@ public:
     int GetGroupSymbolCount(void* handle) const;
     int GetGroupSymbolInfo(void* handle, int index, RwSymbolInfo* info) const;
     int GetGroupListIDs(void* handle, CString& ids) const;
+    // As the service has them now: rankings change without a change of their group.
+    int ReadGroupSymbols(int kind, const CString& id, std::vector<CString>& symbols) const;
     int GetBaseAttrs(int market, int kind, RwBaseAttr** attributes, int* count, int = 1) const;
     int FindSymoblInGroupList(CListID& list, const CString& symbol) const;
     int UpdateGroupType(int kind);

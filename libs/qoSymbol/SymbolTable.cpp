@@ -122,6 +122,15 @@ int CSymbolTableMgr::LookUpNameGetSymbolID(const char* name, CString& id) const
     return 0;
 }
 
+std::vector<CString> CSymbolTableMgr::GetSymbolIDs(int exchange) const
+{
+    std::vector<CString> ids;
+    auto symbols = Feed().Symbols();
+    for (auto number : symbols->OfExchange(static_cast<int16_t>(exchange)))
+        ids.emplace_back(symbols->At(number).id);
+    return ids;
+}
+
 CString CSymbolTableMgr::FindExchID(int exchange) const
 {
     for (auto& known : Feed().Exchanges()) {

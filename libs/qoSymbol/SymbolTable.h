@@ -21,6 +21,7 @@ public:
     int LookUpSymbolGetExAttr(int kind, const char* symbol, CString& text) const;
     int LookUpNameGetSymbolID(const char* name, CString& id) const;
 
+    std::vector<CString> GetSymbolIDs(int exchange) const; // all of it
     CString FindExchID(int exchange) const; // the suffix of its ids
     CString GetDefaultExchange(const char* code) const; // the suffix under which a bare code is found
     CString HandleDefaultExchangeSymbol(const CString& id) const; // without the suffix of a default exchange

@@ -1,0 +1,250 @@
+#include "libs/QoAlert/AlertMgr.h"
+
+#include "libs/QOSProxy/QOSProxy.h"
+#include "libs/RwProxy/RwProxy.h"
+#include "libs/qoCommon/Common.h"
+#include "libs/qoStock/StockKey.h"
+#include "libs/qoTitle/Title.h"
+#include "platform/file/path.h"
+#include "platform/sys/sound.h"
+#include "platform/xml/dom.h"
+
+namespace {
+
+constexpr double NoValue = -2147483648.0;
+constexpr const char* HitSound = "Alert.wav";
+
+struct HitNumber {
+    const char* name;
+    double WVSymbolAlertCenterDataItem::*member;
+    int field;
+};
+constexpr HitNumber HitNumbers[] = {
+    { "Price", &WVSymbolAlertCenterDataItem::price, 48 },
+    { "Vol", &WVSymbolAlertCenterDataItem::vol, 51 },
+    { "Change", &WVSymbolAlertCenterDataItem::periodChange, 78 },
+    { "Ratio", &WVSymbolAlertCenterDataItem::periodRatio, 79 },
+    { "PreClose", &WVSymbolAlertCenterDataItem::preClose, 6 },
+    { "Bid", &WVSymbolAlertCenterDataItem::bid, 49 },
+    { "Ask", &WVSymbolAlertCenterDataItem::ask, 50 },
+    { "TotalVol", &WVSymbolAlertCenterDataItem::totalVol, 52 },
+    { "UpLimit", &WVSymbolAlertCenterDataItem::upLimit, 10 },
+    { "DownLimit", &WVSymbolAlertCenterDataItem::downLimit, 11 },
+};
+
+CString Describe(const AlertCondition& condition)
+{
+    char name[CQOTitleMgr::FieldNameSize] = {};
+    CQOTitleMgr::GetFieldName(condition.field, name);
+    constexpr const char* Signs[] = { "≥", "≤", "=" };
+    auto sign = condition.kind >= 0 && condition.kind < std::ssize(Signs) ? Signs[condition.kind] : "";
+    return FormatText("%s %s %s", name, sign, condition.priceText);
+}
+
+}
+
+bool IsAlertMet(const AlertCondition& condition, const double* last, double value)
+{
+    if (!condition.active || condition.priceText.IsEmpty() || value == NoValue)
+        return false;
+    auto limit = std::strtod(condition.priceText, nullptr);
+    switch (condition.kind) {
+    case AlertAtLeast: return value >= limit;
+    case AlertAtMost: return value <= limit;
+    case AlertReaches: return value == limit || (last && (*last < limit) != (value < limit));
+    default: return false;
+    }
+}
+
+CQoAlertMgr::CQoAlertMgr() = default;
+CQoAlertMgr::~CQoAlertMgr() = default;
+
+void CQoAlertMgr::ResetFolder(const CString& dataFolder, const CString& soundFolder)
+{
+    StoreHits();
+    std::lock_guard guard(m_lock);
+    m_dataFolder = dataFolder;
+    m_soundFolder = soundFolder;
+    m_historyDate = 0;
+    m_hits.clear();
+    m_storedHits = 0;
+    Load();
+}
+
+void CQoAlertMgr::AlertParamUpdate()
+{
+    std::lock_guard guard(m_lock);
+    Load();
+}
+
+void CQoAlertMgr::Load()
+{
+    auto file = m_dataFolder + "\\AlertList.xml";
+    XmlDocument document;
+    if (PathFileExists(file) && !document.LoadFile(file))
+        return; // the last good conditions go on
+    m_alerts.clear();
+    for (auto& alert : document.GetRoot().GetChildren("Alert")) {
+        AlertCondition condition { alert.GetAttributeInt("Field", 48), alert.GetAttributeInt("Kind", AlertReaches),
+            alert.GetAttributeInt("Active", 1) != 0, alert.GetAttribute("Value"), alert.GetAttribute("Note") };
+        m_alerts[alert.GetAttribute("Symbol")].conditions.push_back(std::move(condition));
+    }
+    GetNewStockKey();
+}
+
+int CQoAlertMgr::Save()
+{
+    XmlDocument document;
+    auto root = document.CreateRoot("AlertList");
+    {
+        std::lock_guard guard(m_lock);
+        for (auto& [symbol, entry] : m_alerts) {
+            for (auto& condition : entry.conditions) {
+                auto alert = root.AddChild("Alert");
+                alert.SetAttribute("Symbol", symbol);
+                alert.SetAttribute("Field", condition.field);
+                alert.SetAttribute("Kind", condition.kind);
+                alert.SetAttribute("Active", condition.active);
+                alert.SetAttribute("Value", condition.priceText);
+                alert.SetAttribute("Note", condition.note);
+            }
+        }
+    }
+    if (m_dataFolder.IsEmpty() || !document.SaveFile(m_dataFolder + "\\AlertList.xml", GetXmlEncoding(), true))
+        return 0;
+    return QOSCall("", -1, QOSC_AlertParameters);
+}
+
+void CQoAlertMgr::GetNewStockKey()
+{
+    std::lock_guard guard(m_lock);
+    for (auto& [symbol, entry] : m_alerts) {
+        entry.key = std::make_shared<CStockKey>();
+        if (entry.key->Setup(symbol))
+            entry.key->UpdateQuote();
+        else
+            entry.key.reset();
+    }
+}
+
+void CQoAlertMgr::OnQuoteNotify(int kind, const void* payload)
+{
+    if (kind != RWS_SymbolChange && kind != RWS_SymbolTick)
+        return;
+    std::vector<AlertHit> hits;
+    {
+        std::lock_guard guard(m_lock);
+        CString symbol(static_cast<const RwTick*>(payload)->id);
+        auto found = m_alerts.find(symbol.Trim());
+        if (found == m_alerts.end() || !found->second.key)
+            return;
+        Check(found->first, found->second, hits);
+    }
+    if (hits.empty())
+        return;
+    Save();
+    if (m_isShown && PathFileExists(m_soundFolder + HitSound))
+        PlaySound(m_soundFolder + HitSound);
+    for (auto& hit : hits) {
+        if (m_listener)
+            m_listener(hit);
+    }
+}
+
+void CQoAlertMgr::Check(const CString& symbol, AlertEntry& entry, std::vector<AlertHit>& hits)
+{
+    std::map<int, double> values;
+    for (auto& condition : entry.conditions) {
+        CString text;
+        auto value = values.try_emplace(condition.field, NoValue).first;
+        if (value->second == NoValue)
+            value->second = entry.key->GetDoubleFieldString(condition.field, text);
+        auto last = entry.lastValues.find(condition.field);
+        if (!IsAlertMet(condition, last == entry.lastValues.end() ? nullptr : &last->second, value->second))
+            continue;
+        condition.active = false;
+        hits.push_back(MakeHit(symbol, entry, condition));
+        m_hits.push_back(hits.back());
+    }
+    for (auto& [field, value] : values) {
+        if (value != NoValue)
+            entry.lastValues[field] = value;
+    }
+}
+
+AlertHit CQoAlertMgr::MakeHit(const CString& symbol, AlertEntry& entry, const AlertCondition& condition)
+{
+    auto hit = std::make_shared<WVSymbolAlertCenterDataItem>();
+    CString text;
+    hit->triggerDate = hit->date = static_cast<int>(RwGetServerDate());
+    hit->triggerTime = hit->time = static_cast<int>(RwGetServerTime());
+    hit->symbol = symbol;
+    hit->sequence = static_cast<int>(m_hits.size()) + 1;
+    hit->triggerCount = 1 + static_cast<int>(std::ranges::count(m_hits, symbol, [](auto& other) { return other->symbol; }));
+    hit->alertName = condition.note.IsEmpty() ? Describe(condition) : condition.note;
+    hit->message = Describe(condition);
+    for (auto& number : HitNumbers)
+        (*hit).*number.member = entry.key->GetDoubleFieldString(number.field, text);
+    return hit;
+}
+
+std::vector<AlertHit> CQoAlertMgr::GetTodaysHits()
+{
+    std::lock_guard guard(m_lock);
+    LoadHistory();
+    return m_hits;
+}
+
+CString CQoAlertMgr::GetHistoryFile() const { return FormatText("%s\\AlertHist%d.xml", m_dataFolder, m_historyDate); }
+
+void CQoAlertMgr::LoadHistory()
+{
+    auto today = static_cast<int>(RwGetServerDate());
+    if (today < 1 || today == m_historyDate || m_dataFolder.IsEmpty())
+        return;
+    m_historyDate = today;
+    std::erase_if(m_hits, [today](auto& hit) { return hit->triggerDate != today; });
+    XmlDocument document;
+    if (!PathFileExists(GetHistoryFile()) || !document.LoadFile(GetHistoryFile()))
+        return;
+    std::vector<AlertHit> stored;
+    for (auto& element : document.GetRoot().GetChildren("Hit")) {
+        auto hit = std::make_shared<WVSymbolAlertCenterDataItem>();
+        hit->triggerDate = hit->date = today;
+        hit->triggerTime = hit->time = element.GetAttributeInt("Time");
+        hit->symbol = element.GetAttribute("Symbol");
+        hit->alertName = element.GetAttribute("Name");
+        hit->message = element.GetAttribute("Message");
+        hit->sequence = element.GetAttributeInt("No");
+        hit->triggerCount = element.GetAttributeInt("Count");
+        for (auto& number : HitNumbers)
+            (*hit).*number.member = std::strtod(element.GetAttribute(number.name), nullptr);
+        stored.push_back(std::move(hit));
+    }
+    m_storedHits = stored.size();
+    stored.insert(stored.end(), m_hits.begin(), m_hits.end());
+    m_hits = std::move(stored);
+}
+
+void CQoAlertMgr::StoreHits()
+{
+    std::lock_guard guard(m_lock);
+    LoadHistory();
+    if (m_historyDate == 0 || m_hits.size() == m_storedHits)
+        return;
+    XmlDocument document;
+    auto root = document.CreateRoot("AlertHist");
+    for (auto& hit : m_hits) {
+        auto element = root.AddChild("Hit");
+        element.SetAttribute("No", hit->sequence);
+        element.SetAttribute("Count", hit->triggerCount);
+        element.SetAttribute("Time", hit->triggerTime);
+        element.SetAttribute("Symbol", hit->symbol);
+        element.SetAttribute("Name", hit->alertName);
+        element.SetAttribute("Message", hit->message);
+        for (auto& number : HitNumbers)
+            element.SetAttribute(number.name, CString(FormatText("%.10g", (*hit).*number.member)));
+    }
+    if (document.SaveFile(GetHistoryFile(), GetXmlEncoding()))
+        m_storedHits = m_hits.size();
+}

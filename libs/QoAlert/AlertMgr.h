@@ -1,0 +1,93 @@
+#pragma once
+
+#include "libs/WVSymbolAlertData/AlertHit.h"
+
+#include <functional>
+#include <map>
+#include <mutex>
+#include <vector>
+
+class CStockKey;
+class CWnd;
+class IWVApp;
+struct MSG;
+
+enum AlertConditionKind {
+    AlertAtLeast = 0,
+    AlertAtMost = 1,
+    AlertReaches = 2, // from either side
+};
+
+struct AlertCondition {
+    int field = 48; // of the quote; 48 = price
+    int kind = AlertReaches;
+    bool active = true; // until it is met
+    CString priceText;
+    CString note;
+};
+
+struct AlertEntry {
+    std::vector<AlertCondition> conditions;
+    std::shared_ptr<CStockKey> key;
+    std::map<int, double> lastValues; // by field
+};
+
+// The conditions that the user has set, as the other alert libraries see them.
+class IAlertMgr {
+public:
+    virtual void SetHitListener(std::function<void(AlertHit)> listener) = 0; // called on the user-interface thread
+    virtual std::vector<AlertHit> GetTodaysHits() = 0;
+
+protected:
+    ~IAlertMgr() = default;
+};
+
+// Watches the user's conditions and keeps them, in AlertList.xml of his folder. The program's alert manager derives from
+// it and feeds it with every quote notification.
+class CQoAlertMgr : private IAlertMgr {
+public:
+    CQoAlertMgr();
+    virtual ~CQoAlertMgr();
+
+    IAlertMgr* getAlertMgr() { return this; }
+    void ResetFolder(const CString& dataFolder, const CString& soundFolder);
+    void GetNewStockKey(); // when the symbols are known, and after a change of them
+    void AlertParamUpdate(); // the conditions were changed in the file
+
+    // By symbol id. Hold the lock while you read or change it; Save tells the other windows.
+    std::map<CString, AlertEntry>& AlertMap() { return m_alerts; }
+    std::unique_lock<std::recursive_mutex> AlertWLock() { return std::unique_lock(m_lock); }
+    int Save();
+
+    void SetShowAletMsg(int isShown) { m_isShown = isShown != 0; }
+    void AddAlertHistDlg(IWVApp* app) { m_app = app; }
+    void RemoveAlertHistDlg() { m_app = nullptr; }
+    int AlertHistPreTranslateMessage(MSG*) { return 0; }
+
+protected:
+    void OnQuoteNotify(int kind, const void* payload);
+    void StoreHits(); // idle work: writes the history of the day when it has grown
+
+private:
+    void SetHitListener(std::function<void(AlertHit)> listener) override { m_listener = std::move(listener); }
+    std::vector<AlertHit> GetTodaysHits() override;
+    void Load();
+    void LoadHistory();
+    void Check(const CString& symbol, AlertEntry& entry, std::vector<AlertHit>& hits);
+    AlertHit MakeHit(const CString& symbol, AlertEntry& entry, const AlertCondition& condition);
+    CString GetHistoryFile() const;
+
+    std::recursive_mutex m_lock;
+    std::map<CString, AlertEntry> m_alerts;
+    std::vector<AlertHit> m_hits; // of the day
+    std::function<void(AlertHit)> m_listener;
+    CString m_dataFolder;
+    CString m_soundFolder;
+    int m_historyDate = 0;
+    std::size_t m_storedHits = 0;
+    bool m_isShown = true;
+    IWVApp* m_app = nullptr;
+};
+
+// Whether a change of a value meets a condition; the last value is absent at first.
+bool IsAlertMet(const AlertCondition& condition, const double* last, double value);

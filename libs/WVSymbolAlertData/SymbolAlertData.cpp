@@ -1,0 +1,178 @@
+#include "libs/WVSymbolAlertData/SymbolAlertData.h"
+
+#include "libs/QoAlert/AlertMgr.h"
+#include "libs/qoUtil/TaskQueue.h"
+#include "platform/afx.h"
+
+#include <set>
+
+namespace {
+
+constexpr UINT WM_REFRESH = WM_USER + 1;
+
+class DataCentre : public IWVSymbolAlertData, public IWVSymbolAlertDataHandle {
+public:
+    explicit DataCentre(IAlertMgr* alerts)
+        : m_alerts(alerts)
+    {
+        m_refreshWnd.owner = this;
+        m_refreshWnd.Create(nullptr, "", 0, {}, nullptr, 0);
+        m_queue.Start();
+        m_hits = alerts->GetTodaysHits();
+        alerts->SetHitListener([this](AlertHit hit) { Add(std::move(hit)); });
+    }
+    ~DataCentre()
+    {
+        m_alerts->SetHitListener({});
+        m_queue.Stop(true);
+        m_refreshWnd.DestroyWindow();
+    }
+
+    void Add(AlertHit hit)
+    {
+        {
+            std::lock_guard guard(m_lock);
+            m_hits.push_back(hit);
+        }
+        m_queue.Push([this, hit] { TellAll([&](auto* listener) { listener->OnAlertHit(hit); }); });
+    }
+
+    void AddListener(IWVSymbolAlertDataEvent* listener) override
+    {
+        std::lock_guard guard(m_listenerLock);
+        m_listeners.insert(listener);
+    }
+    void RemoveListener(IWVSymbolAlertDataEvent* listener) override
+    {
+        std::lock_guard guard(m_listenerLock);
+        m_listeners.erase(listener);
+    }
+    int RequestHits(IWVSymbolAlertDataEvent* listener) override
+    {
+        std::lock_guard guard(m_lock);
+        auto number = ++m_lastRequest;
+        m_requests.insert(number);
+        // The answer needs the lock that is held until the number has been returned to here.
+        m_queue.Push([this, listener, number] { Answer(listener, number); });
+        return number;
+    }
+    void CancelRequest(int request) override
+    {
+        std::lock_guard guard(m_lock);
+        m_requests.erase(request);
+    }
+    int GetTriggerCount(const CString& symbol, int) override { return static_cast<int>(GetHits(symbol).size()); }
+    AlertHits GetHits(const CString& symbol) override
+    {
+        AlertHits hits;
+        std::lock_guard guard(m_lock);
+        std::copy_if(m_hits.rbegin(), m_hits.rend(), std::back_inserter(hits), [&](auto& hit) { return hit->symbol.CompareNoCase(symbol) == 0; });
+        return hits;
+    }
+    void Reload(int) override
+    {
+        m_queue.Push([this] {
+            auto hits = CopyHits();
+            TellAll([&](auto* listener) { listener->OnRebuild(hits); });
+        });
+    }
+    void RequestRefresh(int kind) override { PostMessage(m_refreshWnd.m_hWnd, WM_REFRESH, static_cast<WPARAM>(kind)); }
+    void OnMsgData(int16_t type) override { RequestRefresh(type); }
+    CString GetStoreAddress() override { return m_store ? m_store->GetAddress() : CString(); }
+    CString GetStoreUrl() override { return m_store ? m_store->GetUrl() : CString(); }
+
+    void SetStoreURLMgr(std::shared_ptr<IStrategyStoreURLMgr> store) override { m_store = std::move(store); }
+    void ResetDay() override
+    {
+        {
+            std::lock_guard guard(m_lock);
+            m_hits.clear();
+        }
+        m_queue.Push([this] { TellAll([](auto* listener) { listener->OnReset(); }); });
+    }
+
+private:
+    class RefreshWnd : public CWnd {
+    public:
+        DataCentre* owner = nullptr;
+
+    private:
+        LRESULT OnRefresh(WPARAM kind, LPARAM)
+        {
+            owner->TellAll([kind](auto* listener) { listener->OnDataEvent(static_cast<int>(kind)); });
+            return 0;
+        }
+        DECLARE_MESSAGE_MAP()
+    };
+
+    AlertHits CopyHits()
+    {
+        std::lock_guard guard(m_lock);
+        return m_hits;
+    }
+
+    void Answer(IWVSymbolAlertDataEvent* listener, int number)
+    {
+        {
+            std::lock_guard guard(m_lock);
+            if (m_requests.erase(number) == 0)
+                return;
+        }
+        std::lock_guard guard(m_listenerLock);
+        if (m_listeners.contains(listener))
+            listener->OnHistoryHits(number, CopyHits());
+    }
+
+    template <class Call>
+    void TellAll(Call call)
+    {
+        std::lock_guard guard(m_listenerLock); // a listener that removes itself waits for this
+        auto listeners = m_listeners;
+        for (auto* listener : listeners) {
+            if (m_listeners.contains(listener))
+                call(listener);
+        }
+    }
+
+    IAlertMgr* m_alerts;
+    RefreshWnd m_refreshWnd;
+    CTaskQueue m_queue { "SymbolAlertData" };
+    std::mutex m_lock;
+    AlertHits m_hits;
+    std::set<int> m_requests;
+    int m_lastRequest = 0;
+    std::recursive_mutex m_listenerLock;
+    std::set<IWVSymbolAlertDataEvent*> m_listeners;
+    std::shared_ptr<IStrategyStoreURLMgr> m_store;
+};
+
+BEGIN_MESSAGE_MAP(DataCentre::RefreshWnd, CWnd)
+    ON_MESSAGE(WM_REFRESH, OnRefresh)
+END_MESSAGE_MAP()
+
+std::unique_ptr<DataCentre> s_centre;
+
+}
+
+int InitWVSymbolAlertData(IAlertMgr* alerts)
+{
+    if (!s_centre && alerts)
+        s_centre = std::make_unique<DataCentre>(alerts);
+    return s_centre != nullptr;
+}
+
+void LogoutWVSymbolAlertData()
+{
+    if (s_centre)
+        s_centre->ResetDay();
+}
+
+void FinitWVSymbolAlertData() { s_centre.reset(); }
+IWVSymbolAlertData* GetIWVSymbolAlertData() { return s_centre.get(); }
+IWVSymbolAlertDataHandle* GetIWVSymbolAlertDataHandle() { return s_centre.get(); }
+
+void AddPushedAlertHit(const AlertHit& hit)
+{
+    if (s_centre)
+        s_centre->Add(hit);
+}

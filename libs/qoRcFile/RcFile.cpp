@@ -1,0 +1,182 @@
+#include "libs/qoRcFile/RcFile.h"
+
+#include "platform/base/log.h"
+#include "platform/file/path.h"
+
+#include <fstream>
+#include <iterator>
+#include <map>
+#include <memory>
+#include <mutex>
+#include <sqlite3.h>
+
+namespace {
+
+struct Closer {
+    void operator()(sqlite3* database) const { sqlite3_close(database); }
+    void operator()(sqlite3_stmt* statement) const { sqlite3_finalize(statement); }
+};
+using Database = std::unique_ptr<sqlite3, Closer>;
+using Statement = std::unique_ptr<sqlite3_stmt, Closer>;
+
+std::mutex s_lock;
+CString s_folder;
+CString s_language = "TW";
+std::map<int, CString> s_names;
+
+bool IsPlainName(const CString& name) { return !name.IsEmpty() && name.FindOneOf("/\\") < 0 && name != "." && name != ".."; }
+CString InstalledFolder() { return GetProgramFolder() + "\\System\\Rc"; }
+CString StorePath() { return s_folder + "\\QoSysFileSQLite" + s_language + ".db"; }
+
+Database OpenStore(const CString& path)
+{
+    constexpr int BusyMs = 60000;
+    sqlite3* database = nullptr;
+    auto result = sqlite3_open_v2(ToNativePath(path).c_str(), &database, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE, nullptr);
+    Database owner(database);
+    if (result != SQLITE_OK)
+        return nullptr;
+    sqlite3_busy_timeout(database, BusyMs);
+    if (sqlite3_exec(database, "CREATE TABLE IF NOT EXISTS tn_string_data(id char(128), FileContent blob)", nullptr, nullptr, nullptr) != SQLITE_OK)
+        return nullptr;
+    return owner;
+}
+
+Statement Prepare(sqlite3* database, const char* text, const CString& name)
+{
+    sqlite3_stmt* statement = nullptr;
+    sqlite3_prepare_v2(database, text, -1, &statement, nullptr);
+    if (statement && !name.IsEmpty())
+        sqlite3_bind_text(statement, 1, name, -1, SQLITE_TRANSIENT);
+    return Statement(statement);
+}
+
+int HandOut(std::string_view content, char** bytes, int* length)
+{
+    *length = static_cast<int>(content.size());
+    *bytes = new char[content.size() + 1];
+    std::ranges::copy(content, *bytes);
+    (*bytes)[content.size()] = '\0';
+    return 1;
+}
+
+int LoadOwn(const CString& name, char** bytes, int* length)
+{
+    std::lock_guard guard(s_lock);
+    if (s_folder.IsEmpty() || !PathFileExists(StorePath()))
+        return 0;
+    auto store = OpenStore(StorePath());
+    auto select = store ? Prepare(store.get(), "SELECT FileContent FROM tn_string_data WHERE TRIM(id) = ?1", name) : nullptr;
+    if (!select || sqlite3_step(select.get()) != SQLITE_ROW)
+        return 0;
+    auto* blob = static_cast<const char*>(sqlite3_column_blob(select.get(), 0));
+    auto size = static_cast<std::size_t>(sqlite3_column_bytes(select.get(), 0));
+    return size > 0 && HandOut({ blob, size }, bytes, length);
+}
+
+int Delete(const CString& name)
+{
+    std::lock_guard guard(s_lock);
+    if (s_folder.IsEmpty() || !PathFileExists(StorePath()))
+        return 1;
+    auto store = OpenStore(StorePath());
+    auto* text = name.IsEmpty() ? "DELETE FROM tn_string_data" : "DELETE FROM tn_string_data WHERE TRIM(id) = ?1";
+    auto remove = store ? Prepare(store.get(), text, name) : nullptr;
+    return remove && sqlite3_step(remove.get()) == SQLITE_DONE;
+}
+
+}
+
+void qoRCSetPath(const char* dataFolder)
+{
+    std::lock_guard guard(s_lock);
+    s_folder = dataFolder;
+}
+
+int qoRCFileInit(const char* language)
+{
+    {
+        std::lock_guard guard(s_lock);
+        s_language = language;
+    }
+    return qoRcDoInitOtherMap();
+}
+
+int qoRcDoInitOtherMap()
+{
+    std::map<int, CString> names;
+    std::ifstream file(ToNativePath(InstalledFolder() + "\\files.tsv"));
+    int id = 0;
+    for (std::string name; file >> id && std::getline(file >> std::ws, name);)
+        names[id] = CString(name).Trim();
+    std::lock_guard guard(s_lock);
+    s_names = std::move(names);
+    return 1;
+}
+
+int qoRcLoadFile(const char* name, char** bytes, int* length)
+{
+    *bytes = nullptr;
+    *length = 0;
+    return IsPlainName(name) && (LoadOwn(name, bytes, length) || qoRcLoadRWFile(name, bytes, length));
+}
+
+int qoRcLoadSysFile(int id, char** bytes, int* length) { return qoRcLoadFile(qoRcMapIDToFileName(id), bytes, length); }
+
+int qoRcLoadRWFile(const char* name, char** bytes, int* length)
+{
+    *bytes = nullptr;
+    *length = 0;
+    auto path = InstalledFolder() + "\\" + name;
+    if (!IsPlainName(name) || !PathFileExists(path))
+        return 0;
+    std::ifstream file(ToNativePath(path), std::ios::binary);
+    std::string content { std::istreambuf_iterator<char>(file), {} };
+    return file.good() || file.eof() ? HandOut(content, bytes, length) : 0;
+}
+
+int qoRcSaveSysFile(const char* name, const char* bytes, int length, CString& error)
+{
+    error.Empty();
+    std::lock_guard guard(s_lock);
+    auto store = IsPlainName(name) && !s_folder.IsEmpty() && CreateFolder(s_folder) ? OpenStore(StorePath()) : nullptr;
+    if (!store) {
+        error.Format("%s can't be stored in %s", name, s_folder);
+        return 0;
+    }
+    sqlite3_exec(store.get(), "BEGIN IMMEDIATE", nullptr, nullptr, nullptr);
+    auto remove = Prepare(store.get(), "DELETE FROM tn_string_data WHERE TRIM(id) = ?1", name);
+    auto insert = Prepare(store.get(), "INSERT INTO tn_string_data (id, FileContent) VALUES (?1, ?2)", name);
+    auto isStored = remove && insert && sqlite3_bind_blob(insert.get(), 2, bytes, length, SQLITE_STATIC) == SQLITE_OK
+        && sqlite3_step(remove.get()) == SQLITE_DONE && sqlite3_step(insert.get()) == SQLITE_DONE;
+    remove.reset();
+    insert.reset();
+    isStored = sqlite3_exec(store.get(), isStored ? "COMMIT" : "ROLLBACK", nullptr, nullptr, nullptr) == SQLITE_OK && isStored;
+    if (!isStored)
+        error = sqlite3_errmsg(store.get());
+    return isStored;
+}
+
+int qoRcDoResetSysFileByName(const char* name) { return IsPlainName(name) && Delete(name); }
+int qoRcDoResetSysFileAll() { return Delete({}); }
+
+CString qoRcMapIDToFileName(int id)
+{
+    std::lock_guard guard(s_lock);
+    auto found = s_names.find(id);
+    return found == s_names.end() ? CString() : found->second;
+}
+
+int qoRcGetRWFileArr(CUIntArray& ids)
+{
+    std::lock_guard guard(s_lock);
+    for (auto& [id, name] : s_names)
+        ids.Add(static_cast<UINT>(id));
+    return 1;
+}
+
+int qoCopyDllInfoToDB(const char*, const char* store)
+{
+    std::lock_guard guard(s_lock);
+    return OpenStore(store) != nullptr;
+}

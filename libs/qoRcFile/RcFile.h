@@ -1,0 +1,27 @@
+#pragma once
+
+#include "platform/coll/arrays.h"
+
+// System files: pages, layouts and column sets that the installation brings and the user may change. Installed ones lie in
+// System/Rc of the program folder, where files.tsv names them by number; the user's copies in a store of his data folder,
+// one for each language. Names are plain file names. Results of new[] are freed with delete[].
+
+void qoRCSetPath(const char* dataFolder);
+int qoRCFileInit(const char* language); // "TW", "CN"
+
+int qoRcLoadFile(const char* name, char** bytes, int* length); // the user's, else the installed one
+int qoRcLoadSysFile(int id, char** bytes, int* length);
+int qoRcLoadRWFile(const char* name, char** bytes, int* length); // the installed one
+int qoRcSaveSysFile(const char* name, const char* bytes, int length, CString& error);
+
+// Back to the installed form.
+int qoRcDoResetSysFileByName(const char* name);
+int qoRcDoResetSysFileAll();
+
+CString qoRcMapIDToFileName(int id); // empty when unknown
+int qoRcGetRWFileArr(CUIntArray& ids);
+int qoRcDoInitOtherMap(); // reads files.tsv again
+inline int qoRcIsLoadFromRC() { return 0; }
+
+// Containers of earlier versions can't be read: the store is only made.
+int qoCopyDllInfoToDB(const char* container, const char* store);

@@ -1,0 +1,108 @@
+#include "services/LoginInfo.h"
+
+#include "libs/qoCommon/Common.h"
+#include "libs/qoUtil/RegConfig.h"
+#include "platform/file/path.h"
+#include "platform/file/registry.h"
+#include "platform/text/mbcs.h"
+#include "platform/xml/dom.h"
+
+namespace {
+
+constexpr UINT PrimaryServerText = 65001;
+constexpr UINT BackupServerText = 65002;
+
+CString OldRegistryPath()
+{
+    auto& names = GetProductNames();
+    return FormatText("SOFTWARE\\%s\\%s", names.company, names.product);
+}
+
+}
+
+int CLoginInfo::Load()
+{
+    Clear();
+    if (ReadConfig())
+        return 1;
+    if (ReadRegistry()) {
+        if (WriteConfig())
+            RegDeleteTree(HKEY_LOCAL_MACHINE, OldRegistryPath());
+        return 1;
+    }
+    return LoadDefaults() && WriteConfig();
+}
+
+int CLoginInfo::ReadConfig()
+{
+    XmlDocument document;
+    if (m_file.IsEmpty() || !PathFileExists(m_file) || !document.LoadFile(m_file))
+        return 0;
+    auto list = document.SelectNode("/Config/Server");
+    if (!list)
+        return 0;
+    EnableHostSel = list.GetAttributeInt("EnableHostSel", EnableHostSel);
+    EnableSSL = list.GetAttributeInt("EnableSSL", EnableSSL);
+    auto children = list.GetChildren();
+    for (auto& child : children) {
+        QosServerEntry server {};
+        CopyFixed(server.Name, child.GetAttribute("Name"));
+        CopyFixed(server.IP, child.GetAttribute("IP"));
+        CopyFixed(server.Path, child.GetAttribute("Path"));
+        server.Backup = child.GetAttribute("Backup").Left(1) == "1";
+        if (*server.IP && *server.Path)
+            m_servers.push_back(server);
+    }
+    return !children.empty();
+}
+
+int CLoginInfo::ReadRegistry()
+{
+    CRegKey key;
+    if (!key.Open(HKEY_LOCAL_MACHINE, OldRegistryPath() + "\\Qos"))
+        return 0;
+    AddServer(key.GetString("Primary"), 1);
+    AddServer(key.GetString("Backup"), 0);
+    return !m_servers.empty();
+}
+
+int CLoginInfo::LoadDefaults()
+{
+    CString primary, backup;
+    primary.LoadString(PrimaryServerText);
+    backup.LoadString(BackupServerText);
+    AddServer(primary, 1);
+    AddServer(backup, 0);
+    return !m_servers.empty();
+}
+
+int CLoginInfo::AddServer(const CString& addressAndPath, int isPrimary)
+{
+    if (addressAndPath.IsEmpty())
+        return 0;
+    auto slash = addressAndPath.Find('/');
+    if (slash < 0)
+        return 1;
+    QosServerEntry server {};
+    CopyFixed(server.IP, addressAndPath.Left(slash));
+    CopyFixed(server.Path, addressAndPath.Mid(slash + 1));
+    server.Backup = !isPrimary;
+    m_servers.push_back(server);
+    return 1;
+}
+
+int CLoginInfo::WriteConfig() const
+{
+    XmlDocument document;
+    auto list = document.CreateRoot("Config").AddChild("Server");
+    list.SetAttribute("EnableHostSel", EnableHostSel == 1);
+    list.SetAttribute("EnableSSL", EnableSSL == 1);
+    for (auto& server : m_servers) {
+        auto entry = list.AddChild("Qos");
+        entry.SetAttribute("Name", server.Name);
+        entry.SetAttribute("IP", server.IP);
+        entry.SetAttribute("Path", server.Path);
+        entry.SetAttribute("Backup", server.Backup);
+    }
+    return document.SaveFile(m_file, GetXmlEncoding(), true);
+}

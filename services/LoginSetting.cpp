@@ -1,0 +1,351 @@
+#include "services/LoginSetting.h"
+
+#include "libs/QOSObj/QOSObj.h"
+#include "libs/QOSProxy/QOSProxy.h"
+#include "libs/qoUtil/RegConfig.h"
+#include "platform/file/ini.h"
+#include "platform/sec/cipher.h"
+#include "platform/sec/protect.h"
+#include "services/MgrRw.h"
+#include "services/QocMgr.h"
+#include "util/Config.h"
+#include "util/Services.h"
+
+namespace {
+
+constexpr const char* Section = "Settings";
+constexpr int Missing = -1;
+constexpr std::size_t StoredTexts = 10; // of LoginText, from the first
+
+struct StoredText {
+    const char* name;
+    CString* text;
+    bool isSecret = false;
+};
+
+int LoadNumber(const char* name, int defaultValue)
+{
+    auto* store = Services().GetRegConfig();
+    return store ? store->Load(Section, name, defaultValue) : defaultValue;
+}
+
+void SaveNumber(const char* name, int value)
+{
+    if (auto* store = Services().GetRegConfig())
+        store->Save(Section, name, value);
+}
+
+CString LoadText(const char* name)
+{
+    auto* store = Services().GetRegConfig();
+    return store ? store->Load(Section, name, "") : CString();
+}
+
+void SaveText(const char* name, const CString& text)
+{
+    if (auto* store = Services().GetRegConfig())
+        store->Save(Section, name, text.GetString());
+}
+
+// A missing or empty value leaves the text alone.
+void Load(const StoredText& value)
+{
+    auto stored = LoadText(value.name);
+    if (stored.IsEmpty())
+        return;
+    if (value.isSecret)
+        *value.text = UnprotectText(stored);
+    else if (auto decoded = DecodeBase64(stored))
+        *value.text = *decoded;
+}
+
+void Save(const StoredText& value)
+{
+    if (!value.text->IsEmpty())
+        SaveText(value.name, value.isSecret ? ProtectText(*value.text) : CString(EncodeBase64(*value.text)));
+}
+
+struct ReportItem {
+    const char* name;
+    int item;
+    int defaultValue;
+};
+constexpr ReportItem ReportItems[] = {
+    { "ActReportAuto", 19, 2 },
+    { "ActReportWarn", 20, 3 },
+    { "ActReportLight", 21, 1 },
+    { "ActReportSound", 22, 1 },
+    { "ActReportAutoCloseV2", 32, 0 },
+    { "ActReportAutoCloseTime", 33, 0 },
+    { "ActReportViewScroll", 34, 0 },
+};
+constexpr int AutoTradeItem = 18;
+
+// What the installation gives to users who are logged in without being asked.
+CString GetInstalledPassword()
+{
+    auto* config = Services().GetConfig();
+    return config ? GetPrivateProfileString("User", "AutoPassword", "", config->GetIniFile()) : CString();
+}
+
+}
+
+void CNetConfig::LoadSave(bool isLoad)
+{
+    CString autoProxy = FormatText("%d", AutoProxy), port = FormatText("%d", ProxyPort), auth = FormatText("%d", AuthProxy);
+    CString automatic = isLoad ? "1" : FormatText("%d", AutoRT), option = FormatText("%d", NonAutoRTOption);
+    StoredText values[] = {
+        { "AutoProxy", &autoProxy }, { "ProxyIP", &ProxyIP }, { "ProxyPort", &port }, { "AuthProxy", &auth },
+        { "AuthID", &AuthID }, { "AuthPwd", &AuthPwd, true }, { "AutoRT", &automatic }, { "NonAutoRTOption", &option },
+    };
+    if (!isLoad) {
+        for (auto& value : values)
+            value.text->IsEmpty() ? SaveText(value.name, "") : Save(value);
+        return;
+    }
+    for (auto& value : values)
+        Load(value);
+    AutoProxy = std::atoi(autoProxy);
+    ProxyPort = std::atoi(port);
+    AuthProxy = std::atoi(auth);
+    AutoRT = std::atoi(automatic);
+    if (AutoRT == 0 && automatic != "0")
+        AutoRT = 1;
+    NonAutoRTOption = 0;
+}
+
+void TradeLoginSetting::LoadSave(bool isLoad)
+{
+    struct {
+        StoredText value;
+        bool isAlwaysKept;
+    } texts[] = {
+        { { "TradePID", &TradePID }, false }, { { "TradeIVACNO", &TradeIVACNO }, false }, { { "TradeFOID", &TradeFOID }, false },
+        { { "TradeGenID", &TradeGenID }, false }, { { "TradePWD", &TradePWD, true }, true },
+        { { "TradePIDPWD", &TradePIDPWD, true }, true }, { { "TradeBID", &TradeBID }, true },
+        { { "TradeFutOptPass", &TradeFutOptPass, true }, false },
+    };
+    std::pair<const char*, int*> numbers[] = {
+        { "TradeMethod", &TradeMethod }, { "TradeRemPID", &TradeRemPID }, { "TradeRemAcc", &TradeRemAcc },
+        { "TradeFutOptContinue", &TradeFutOptContinue }, { "TradeKeepPass", &TradeKeepPass },
+        { "TradeKeepAccPass", &TradeKeepAccPass }, { "TradeKeepFutOptPass", &TradeKeepFutOptPass }, { "BookKeeping", &BookKeeping },
+    };
+    if (isLoad) {
+        for (auto& text : texts)
+            Load(text.value);
+        for (auto& [name, number] : numbers)
+            *number = LoadNumber(name, 0);
+        if (TradeRemAcc)
+            LoginSerial = LoadText("LoginSerial");
+        return;
+    }
+    auto isRemembered = TradeRemAcc || TradeRemPID;
+    for (auto& text : texts) {
+        if (isRemembered || text.isAlwaysKept)
+            Save(text.value);
+        else if (!text.value.text->IsEmpty())
+            SaveText(text.value.name, "");
+    }
+    for (auto& [name, number] : numbers)
+        SaveNumber(name, *number);
+    if (TradeRemAcc)
+        SaveText("LoginSerial", LoginSerial);
+}
+
+CString CLoginSetting::Text(LoginText member, const CString& value)
+{
+    auto& text = m_texts[static_cast<std::size_t>(member)];
+    if (!value.IsEmpty())
+        text = value;
+    return text;
+}
+
+CString CLoginSetting::GetAccountText(int kind) const
+{
+    switch (kind) {
+    case LoginByPersonId: return Trade.TradePID;
+    case LoginByStockAccount: return Trade.TradeIVACNO;
+    case LoginByFutureAccount: return Trade.TradeFOID;
+    case LoginByOther: return Trade.TradeGenID;
+    default: return {};
+    }
+}
+
+void CLoginSetting::SetAccountText(int kind, const CString& account)
+{
+    if (account.IsEmpty())
+        return;
+    switch (kind) {
+    case LoginByPersonId: Trade.TradePID = account; break;
+    case LoginByStockAccount: Trade.TradeIVACNO = account; break;
+    case LoginByFutureAccount: Trade.TradeFOID = account; break;
+    case LoginByOther: Trade.TradeGenID = account; break;
+    default: break;
+    }
+}
+
+namespace {
+
+CString* PasswordOf(TradeLoginSetting& trade)
+{
+    switch (trade.TradeMethod) {
+    case LoginByPersonId: return &trade.TradePIDPWD;
+    case LoginByStockAccount:
+    case LoginByOther: return &trade.TradePWD;
+    case LoginByFutureAccount: return &trade.TradeFutOptPass;
+    default: return nullptr;
+    }
+}
+
+}
+
+CString CLoginSetting::TradePassword(const CString& value)
+{
+    auto* password = PasswordOf(Trade);
+    if (!password)
+        return {};
+    if (!value.IsEmpty())
+        *password = value;
+    return *password;
+}
+
+CString CLoginSetting::FuturePassword(const CString& value)
+{
+    if (!value.IsEmpty())
+        Trade.TradeFutOptPass = value;
+    return Trade.TradeFutOptPass;
+}
+
+void CLoginSetting::ClearTradePassword()
+{
+    if (auto* password = PasswordOf(Trade))
+        password->Empty();
+}
+
+void CLoginSetting::SetNetConfig(const CNetConfig& config)
+{
+    m_net = config;
+    UpdateManualRT();
+}
+
+int CLoginSetting::GetItem(int item)
+{
+    char text[32];
+    return QOSGetLoginInfo(item, text, sizeof text - 1) ? std::atoi(text) : 0;
+}
+
+void CLoginSetting::SetItem(int item, int value) { QOSSetLoginInfo(item, CString(FormatText("%d", value))); }
+
+void CLoginSetting::SetFromLoginRecord(const QosLoginRecord& record)
+{
+    ExchID(record.ExchID);
+    NewsID(record.NewsID);
+    AppID(record.AppID);
+    LastAuthTime(record.LastAuthTime);
+    RwKey(record.RwKey);
+    DefExch(record.DefExch);
+    DefExchPush(record.DefExchPush);
+    if (auto sequence = std::strtoul(record.SysMsgSeq, nullptr, 10); !record.SysMsgSeq.IsEmpty() && sequence != 0xFFFFFFFF)
+        SysMsgSeq = SysMsgSeq2 = static_cast<int>(sequence);
+    UserIDFull(record.UserIDFull);
+    AutoLogoutTime(record.AutoLogoutTime);
+    UserKey(record.UserKey);
+    SetExtraValues(record.ExtraValues);
+}
+
+void CLoginSetting::SetExtraValues(const std::map<CString, CString>& values)
+{
+    m_extraValues = values;
+    std::erase_if(m_extraValues, [](auto& entry) { return entry.first.IsEmpty() || entry.second.IsEmpty(); });
+}
+
+void CLoginSetting::LoadSave(bool isLoad)
+{
+    CRegBatch batch;
+    Trade.LoadSave(isLoad);
+    m_net.LoadSave(isLoad);
+
+    constexpr const char* Names[StoredTexts] = { "Name", "Password", "Key", "AppID", "ExchID", "NewsID", "LastAuthTime", "DefExch", "DefExchPush", "UserIDFull" };
+    for (std::size_t i = 0; i < StoredTexts; ++i) {
+        auto member = static_cast<LoginText>(i);
+        StoredText value { Names[i], &m_texts[i], member == LoginText::Password || member == LoginText::RwKey };
+        isLoad ? Load(value) : Save(value);
+    }
+    if (!isLoad) {
+        SaveNumber("SysMsgSeq", SysMsgSeq);
+        SaveNumber("AutoPro", AutoPro == 1);
+        SaveNumber("ShowPopup", ShowPopup);
+        for (auto& report : ReportItems)
+            SaveNumber(report.name, GetItem(report.item));
+        SaveNumber("ActReportStyle", m_actReportStyle);
+        LoadSaveAutoTrade(false);
+        return;
+    }
+
+    UserIDFull2(UserIDFull());
+    if (DefExch().IsEmpty()) {
+        if (auto* quotes = GetMgrRw()) {
+            CString exchanges;
+            DefExch(quotes->GetDefaultExchanges(exchanges));
+        }
+    }
+    if (auto sequence = LoadNumber("SysMsgSeq", Missing); sequence != Missing)
+        SysMsgSeq = SysMsgSeq2 = sequence;
+    AutoPro = LoadNumber("AutoPro", 0) == 1;
+    auto* store = Services().GetRegConfig();
+    if (auto user = store ? store->Load("Qos", "UserAuto", "").Trim() : CString(); !user.IsEmpty()) {
+        UserID(user);
+        if (Password().IsEmpty())
+            Password(GetInstalledPassword());
+        AutoPro = 2;
+    }
+    ShowPopup = LoadNumber("ShowPopup", 1);
+    for (auto& report : ReportItems)
+        SetItem(report.item, LoadNumber(report.name, report.defaultValue));
+    m_actReportStyle = LoadNumber("ActReportStyle", 1);
+    UpdateManualRT();
+    LoadSaveAutoTrade(true);
+}
+
+void CLoginSetting::LoadSaveAutoTrade(bool isLoad)
+{
+    if (!isLoad)
+        SaveNumber("AutoTrade", GetAutoTrade());
+    else if (auto value = LoadNumber("AutoTrade", Missing); value != Missing)
+        SetItem(AutoTradeItem, value);
+}
+
+CString CLoginSetting::ForceLogoutText(const CString& text)
+{
+    if (text.IsEmpty())
+        return LoadText("ForceLogout");
+    SaveText("ForceLogout", text);
+    return text;
+}
+
+int CLoginSetting::RTMsgFlag(const CString& name, int value)
+{
+    auto key = "RTMsg-" + name;
+    if (value == -1)
+        return LoadNumber(key, 0);
+    SaveNumber(key, value);
+    return value;
+}
+
+void CLoginSetting::RTMsgReadList(std::list<CString>& messages, bool isLoad)
+{
+    constexpr const char* Name = "RTMsgReaded";
+    if (isLoad) {
+        messages.clear();
+        auto text = LoadText(Name);
+        for (int start = 0; start >= 0 && start < text.GetLength();) {
+            if (auto message = text.Tokenize(";", start); !message.IsEmpty())
+                messages.push_back(message);
+        }
+        return;
+    }
+    CString text;
+    for (auto& message : messages)
+        text += (text.IsEmpty() ? "" : ";") + message;
+    SaveText(Name, text);
+}

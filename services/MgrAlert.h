@@ -1,0 +1,19 @@
+#pragma once
+
+#include "libs/QoAlert/AlertMgr.h"
+#include "services/MgrObj.h"
+
+// The user's alerts: sees each quote before any window does.
+class CMgrAlert : public CQoAlertMgr, public CMgrObj {
+public:
+    CMgrAlert() : CMgrObj("Alert") { }
+
+    int InitPos(CWnd* parent) override;
+    int TermPre() override;
+    void OnDataNotify(int kind, const void* payload) { OnQuoteNotify(kind, payload); }
+
+private:
+    void OnTimer(UINT_PTR id);
+
+    DECLARE_MESSAGE_MAP()
+};

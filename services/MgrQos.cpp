@@ -1,0 +1,439 @@
+#include "services/MgrQos.h"
+
+#include "libs/QOSObj/QOSObj.h"
+#include "libs/qoCommon/Common.h"
+#include "libs/qoUtil/RegConfig.h"
+#include "platform/sys/shell.h"
+#include "services/LoginDialogs.h"
+#include "services/LoginInfo.h"
+#include "services/LoginSetting.h"
+#include "services/MgrGx2.h"
+#include "services/MgrRw.h"
+#include "services/MgrVel.h"
+#include "services/QocMgr.h"
+#include "services/ServiceHost.h"
+#include "services/SmallMgrs.h"
+#include "util/ProgramLog.h"
+
+#include <condition_variable>
+
+namespace {
+
+constexpr UINT WM_RELOGIN = WM_USER + 0x1c0;
+constexpr UINT WM_EXITWAITEND = WM_USER + 0x1c1;
+constexpr int InitialisationFailedText = 37077;
+constexpr UINT AskLogoutText = 59391;
+constexpr UINT DataSetChangedText = 59348;
+constexpr int CatalogItem = 31;
+constexpr int LoginNumberItem = 27;
+constexpr const char* TypedServerPath = "qossvr";
+constexpr int ProductLoginState = 2;
+
+CString GetExtra(const char* key)
+{
+    char text[4096];
+    return QOSGetUserExtraValue("", key, text, sizeof text - 1) ? CString(text) : CString();
+}
+
+CString JoinMacAddresses()
+{
+    CString text;
+    for (auto& adapter : GetNetworkAdapters())
+        text += (text.IsEmpty() ? "" : ";") + adapter.macAddress;
+    return text;
+}
+
+// Requests of other programs on the login, and the frame manager's commands that answer them.
+constexpr std::pair<int, UINT> RequestCommands[] = {
+    { QOSC_Login, 1940 }, { QOSC_AlertSettings, 1930 }, { QOSC_AlertHistory, 1931 }, { QOSC_Notices, 1922 },
+    { QOSC_ConnectionStatus, 1920 }, { QOSC_UserDetails, 1921 }, { QOSC_ChangePassword, 1927 },
+};
+
+}
+
+BEGIN_MESSAGE_MAP(CMgrQos, CMgrObj)
+    ON_MESSAGE(WM_QOS_NOTIFY, OnNotify)
+    ON_MESSAGE(WM_RELOGIN, OnReLogin)
+    ON_MESSAGE(WM_EXITWAITEND, OnExitWaitEnd)
+END_MESSAGE_MAP()
+
+UINT GetLoginResultText(int result, bool& mayRetry)
+{
+    mayRetry = result >= 98;
+    switch (result) {
+    case QOSR_WrongPassword: return 37048;
+    case 2:
+    case QOSR_Repeated:
+    case 4:
+    case 5:
+    case 6: return 37047 + static_cast<UINT>(result);
+    case QOSR_AutoLogout: return 37210;
+    case 98: return 37026;
+    case QOSR_NoServer: return 37054;
+    case 100: return 37046;
+    default: mayRetry = true; return 37047;
+    }
+}
+
+CMgrQos::CMgrQos()
+    : CMgrObj("Qos") { }
+
+CMgrQos::~CMgrQos() { EndExitWait(); }
+
+int CMgrQos::InitPre(int* go)
+{
+    auto* owner = Services().GetQocMgr();
+    if (!QOSInitData2(owner->GetStartTextA(), owner->GetLocalAddress(), IsTradeLoginMode(), owner->GetStartTextB()))
+        return 0;
+    if (!QOSProcessCmdLine(go))
+        return 0;
+    for (auto& server : owner->LoginInfo()->GetServers())
+        QOSAddIP(CString(FormatText("%s//%s", server.IP, server.Path)), server.Name, server.AttrKey, server.Backup);
+    return QOSRegisterClassFactory();
+}
+
+int CMgrQos::InitPos(CWnd* parent)
+{
+    if (!CMgrObj::InitPos(parent))
+        return 0;
+    QosServerEntry* servers = nullptr;
+    int count = 0;
+    if (QOSGetQOSInfo(&servers, &count))
+        m_servers.assign(servers, servers + count);
+    delete[] servers;
+    auto* store = Services().GetRegConfig();
+    auto last = store ? store->Load("Setting", "LastHostIdx", 0) : 0;
+    if (auto* server = GetServer(last); server && !server->Backup)
+        m_current = last;
+    QOSSetNotifyWnd(m_hWnd);
+    return 1;
+}
+
+int CMgrQos::TermPre()
+{
+    EndExitWait();
+    QOSAbort();
+    QOSSetNotifyWnd(nullptr);
+    return CMgrObj::TermPre();
+}
+
+int CMgrQos::TermPos()
+{
+    QOSFiniData();
+    return CMgrObj::TermPos();
+}
+
+int CMgrQos::GetConnState() const { return QOSGetConnState(); }
+
+void CMgrQos::SetConnState(int state)
+{
+    if (state != QOSGetConnState())
+        QOSSetConnState(state);
+    if (auto* host = GetServiceHost())
+        host->SetLoginState(state, "");
+}
+
+int CMgrQos::Connect(int on, int reason) { return on ? LogIn() : LogOut(reason); }
+
+int CMgrQos::LogIn()
+{
+    auto& dialogs = GetLoginDialogs();
+    if (dialogs.IsLoginDialogOpen(true))
+        return 0;
+    auto* setting = GetLoginSetting();
+    auto result = dialogs.RunServerLogin(setting->UserID(), setting->AutoPro ? setting->Password() : CString());
+    if (auto* host = GetServiceHost(); host && result == QOSR_OldVersion)
+        host->ShowForceVersionPrompt();
+    return GetConnState() != 0;
+}
+
+int CMgrQos::LogOut(int reason)
+{
+    auto* host = GetServiceHost();
+    if (reason == 0 && host) {
+        CString question;
+        question.LoadString(AskLogoutText);
+        if (host->ShowAppMessage(question, nullptr, MB_YESNO | MB_ICONQUESTION) == IDNO)
+            return 0;
+    }
+    if (GetConnState() == ProductLoginState)
+        GetMgrGx2()->LogoutAll();
+    GetMgrVel()->Connect(0, 0);
+    QOSLogout();
+    return 1;
+}
+
+int CMgrQos::HandleConn(const CString& account, const CString& password, HWND notify, const CString& text)
+{
+    CString address, path;
+    if (!GetLoginServer(address, path) || address.IsEmpty())
+        return 0;
+    if (auto* store = Services().GetRegConfig()) {
+        store->Save("Settings", "LastServer", address.GetString());
+        store->Save("Settings", "LastPath", path.GetString());
+    }
+    return QOSLogin(notify ? notify : m_hWnd, account, password, address, path, text, JoinMacAddresses(), "");
+}
+
+int CMgrQos::OnLoginSucceeded(CWnd* owner, int)
+{
+    auto& last = GetLoginSetting()->GetExtraValues();
+    auto lastSet = last.find("DATASET");
+    if (auto dataSet = GetExtra("DataSet"); lastSet != last.end() && !dataSet.IsEmpty() && lastSet->second != dataSet) {
+        qoShowMessage(owner, DataSetChangedText, MB_OK | MB_ICONWARNING);
+        return 2;
+    }
+    return TakeLoginInfo();
+}
+
+int CMgrQos::TakeLoginInfo()
+{
+    auto* setting = GetLoginSetting();
+    auto* host = GetServiceHost();
+    QosLoginRecord record;
+    if (!QOSGetLoginRecord(record))
+        return 0;
+    setting->SetFromLoginRecord(record);
+
+    std::string catalog(65536, '\0');
+    setting->Clear(LoginText::ServiceCatalog);
+    if (QOSGetUserInfo(CatalogItem, catalog.data(), static_cast<int>(catalog.size()) - 1))
+        setting->ServiceCatalog(catalog.c_str());
+    char number[32];
+    if (QOSGetLoginInfo(LoginNumberItem, number, sizeof number - 1))
+        GetMgrRw()->SetLoginNumber(std::atoi(number));
+    GetMgrRw()->LoadServers();
+    if (host) {
+        host->SetHistoryUrl(GetExtra("MsgWebUrl"));
+        if (auto options = GetExtra("ActReport"); !options.IsEmpty())
+            host->SetActReportOptions(std::atoi(options));
+        if (setting->GetActReportAuto() != 0 && GetMgrGx2()->GetTradeServiceCount() > 0)
+            host->EnableReportTray();
+    }
+    GetMgrVel()->Connect(1, 0);
+    Services().GetQocMgr()->RwQuote()->Connect(1, 0);
+    return 1;
+}
+
+bool CMgrQos::CompleteLogin(CWnd* owner)
+{
+    int result = QOSR_Accepted;
+    Forward(WM_QOS_NOTIFY, QOS_LoginAnswer, &result);
+    if (OnLoginSucceeded(owner) != 1) {
+        Connect(0, 1);
+        SetConnState(0);
+        return false;
+    }
+    GetMgrRw()->SetStateFlag(0);
+    GetMgrRw()->Connect(1, RwBothServers);
+    SetConnState(ProductLoginState);
+    return true;
+}
+
+void CMgrQos::ReLogin() { PostMessage(WM_RELOGIN); }
+
+LRESULT CMgrQos::OnReLogin(WPARAM, LPARAM)
+{
+    WriteProgramLog(LogInformation, "Qos Do ReLogin");
+    QOSLogout();
+    SetConnState(0);
+    auto* setting = GetLoginSetting();
+    return HandleConn(setting->UserID(), setting->Password(), m_hWnd, "");
+}
+
+int CMgrQos::GetLoginServer(CString& address, CString& path) const
+{
+    if (m_servers.empty())
+        return 0;
+    if (m_current < 0) {
+        address = m_typedAddress;
+        path = TypedServerPath;
+        return !address.IsEmpty();
+    }
+    auto& server = m_servers[static_cast<std::size_t>(m_current)];
+    address = server.IP;
+    path = server.Path;
+    return 1;
+}
+
+int CMgrQos::SelectServerGroup(bool useDefault, int id)
+{
+    if (!(useDefault ? QOSServerGroupDefault() : QOSServerGroupNext(id)))
+        return 0;
+    return GetMgrRw()->LoadServers();
+}
+
+int CMgrQos::SelectBackupServer(int number)
+{
+    for (int i = 0; i < GetServerCount() && number > 0; ++i) {
+        if (m_servers[static_cast<std::size_t>(i)].Backup && --number == 0) {
+            m_current = i;
+            return 1;
+        }
+    }
+    return 0;
+}
+
+const QosServerEntry* CMgrQos::GetServer(int index) const
+{
+    return index >= 0 && index < GetServerCount() ? &m_servers[static_cast<std::size_t>(index)] : nullptr;
+}
+
+void CMgrQos::SetCurrent(int index)
+{
+    if (index == -1 || GetServer(index))
+        m_current = index;
+}
+
+void CMgrQos::SetAppInitState(int state)
+{
+    GetLoginSetting()->IsInitStateTold = true;
+    QOSAppInitState(state);
+}
+
+CString CMgrQos::GetHttpHeaders() const
+{
+    auto* owner = Services().GetQocMgr();
+    auto* setting = GetLoginSetting();
+    CString headers;
+    for (auto& [name, value] : { std::pair("RW-COOKIE", setting->RwKey()), std::pair("QOC-USER", setting->UserIDFull()),
+             std::pair("QOC-IP", owner->GetLocalAddress()), std::pair("QOC-VER", owner->GetStart().version) })
+        headers += CString(FormatText("%s: %s\r\n", name, value));
+    return headers;
+}
+
+CString CMgrQos::GetDefaultLoginText() const
+{
+    auto* setting = GetLoginSetting();
+    return FormatText("%s,%s", setting->UserID(), setting->GetLoginAccountText());
+}
+
+void CMgrQos::ShowWarningDialog()
+{
+    if (auto warning = GetExtra("Warning"); !warning.IsEmpty())
+        GetLoginDialogs().ShowAnnouncement(warning, 0);
+}
+
+int CMgrQos::CheckVersion()
+{
+    m_isCheckPending = true;
+    if (!QOSVersionCheck())
+        PostMessage(WM_QOS_NOTIFY, QOS_VersionCheck, 0); // nothing newer is known; whoever asked waits for an answer
+    return 1;
+}
+
+BOOL CMgrQos::GetUpdateInfo(const CString&, CString& version, CString& language, CString& address, CString& text) const
+{
+    for (auto* value : { &version, &language, &address, &text })
+        value->Empty();
+    return FALSE;
+}
+
+int CMgrQos::DoChangePassword(int)
+{
+    CString password;
+    auto* setting = GetLoginSetting();
+    if (GetLoginDialogs().RunChangePassword(setting->UserID(), false, password) != IDOK || !ChangePassword(password))
+        return 0;
+    setting->Password(password);
+    return 1;
+}
+
+bool CMgrQos::TakeNotify()
+{
+    alignas(8) char payload[sizeof(QosCommand)];
+    int kind = 0;
+    if (!QOSGetNotify(&kind, payload, sizeof payload))
+        return false;
+    switch (kind) {
+    case QOS_LoginAnswer: // a logout; the frames show it already
+        Forward(WM_QOS_NOTIFY, kind, payload);
+        break;
+    case QOS_Command:
+        OnCommand(*reinterpret_cast<QosCommand*>(payload));
+        break;
+    default:
+        Forward(WM_QOS_NOTIFY, static_cast<WPARAM>(kind), payload);
+        break;
+    }
+    return true;
+}
+
+LRESULT CMgrQos::OnNotify(WPARAM kind, LPARAM lParam)
+{
+    if (kind == QOSDataWaiting)
+        TakeWaiting();
+    else if (kind == QOS_LoginAnswer)
+        OnLoginAnswer(static_cast<int>(lParam));
+    else if (kind == QOS_VersionCheck && std::exchange(m_isCheckPending, false)) {
+        if (auto* host = GetServiceHost())
+            host->CheckAddOnUpdates();
+    }
+    return 0;
+}
+
+// Of a login that no dialog follows.
+void CMgrQos::OnLoginAnswer(int result)
+{
+    if (result == QOSR_Accepted) {
+        CompleteLogin(this);
+        return;
+    }
+    Forward(WM_QOS_NOTIFY, QOS_LoginAnswer, &result);
+    SetConnState(0);
+    if (auto* host = GetServiceHost()) {
+        CString text;
+        bool mayRetry;
+        text.LoadString(GetLoginResultText(result, mayRetry));
+        host->ShowLogoutNotice(result == QOSR_Maintenance ? GetLastError() : text);
+    }
+}
+
+void CMgrQos::OnCommand(const QosCommand& command)
+{
+    if (auto* host = GetServiceHost()) {
+        auto request = std::ranges::find(RequestCommands, command.command, [](auto& entry) { return entry.first; });
+        if (request != std::end(RequestCommands) && host->GetWnd()) {
+            host->GetWnd()->PostMessage(WM_COMMAND, request->second);
+        } else if (command.command == QOSC_Update)
+            host->CheckAddOnUpdates();
+        else if (command.command == QOSC_Companion)
+            host->ShowCompanionDownload();
+    }
+    Forward(WM_QOS_NOTIFY, QOS_Command, &command);
+}
+
+void CMgrQos::NotifyExitAndWait()
+{
+    EndExitWait();
+    QOSCall("", -1, QOSC_Quit, CString(FormatText("%s %d", GetApplicationId(), GetMgrRw()->GetLoginNumber())));
+    m_isBusy = true;
+    m_exitWait = std::jthread([window = m_hWnd](std::stop_token stop) {
+        constexpr int Seconds = 30;
+        std::mutex lock;
+        std::condition_variable_any stopped;
+        std::unique_lock guard(lock);
+        for (int i = 0; i < Seconds && QOSApCount() > 1 && !stop.stop_requested(); ++i)
+            stopped.wait_for(guard, stop, std::chrono::seconds(1), [] { return false; });
+        if (!stop.stop_requested())
+            ::PostMessage(window, WM_EXITWAITEND, QOSApCount() <= 1);
+    });
+}
+
+LRESULT CMgrQos::OnExitWaitEnd(WPARAM allGone, LPARAM)
+{
+    auto* host = GetServiceHost();
+    if (!allGone)
+        m_isBusy = false;
+    if (host)
+        host->SetExiting(false);
+    if (allGone && host && host->GetWnd())
+        host->GetWnd()->PostMessage(WM_CLOSE);
+    return 0;
+}
+
+void CMgrQos::EndExitWait()
+{
+    m_exitWait = {};
+    m_isBusy = false;
+}

@@ -1,0 +1,99 @@
+#include "services/SmallMgrs.h"
+
+#include "libs/QOSProxy/QOSProxy.h"
+#include "libs/RwProxy/RwProxy.h"
+#include "libs/WVRTD/RtdServer.h"
+#include "libs/qoDDE/DdeServer.h"
+#include "platform/file/ini.h"
+#include "platform/file/path.h"
+#include "services/MgrAlert.h"
+#include "services/QocMgr.h"
+#include "util/Config.h"
+#include "util/ProgramLog.h"
+
+#include <dlfcn.h>
+
+namespace {
+
+constexpr UINT DdeServiceText = 47300;
+constexpr UINT RtdProgramIdText = 10022;
+constexpr UINT ApplicationTitleText = 0xE000;
+
+CString LoadText(UINT id)
+{
+    CString text;
+    text.LoadString(id);
+    return text;
+}
+
+bool IsQuoteData(int kind) { return kind >= RWS_Sunrise && kind <= RWS_SymbolTickListChange; }
+
+}
+
+int CMgrDde::InitPos(CWnd* parent) { return CMgrObj::InitPos(parent) && qoDDEStart(LoadText(DdeServiceText)); }
+
+int CMgrDde::TermPre()
+{
+    qoDDEStop();
+    return CMgrObj::TermPre();
+}
+
+void CMgrDde::OnDataNotify(int kind, const void* payload)
+{
+    if (IsQuoteData(kind))
+        qoDDENotify(kind, payload);
+}
+
+int CMgrRTD::InitPre(int* go)
+{
+    return CMgrObj::InitPre(go) && WVRTDInit(GetProgramFolder(), "", LoadText(RtdProgramIdText), LoadText(ApplicationTitleText));
+}
+
+int CMgrRTD::TermPos()
+{
+    WVRTDFini();
+    return CMgrObj::TermPos();
+}
+
+void CMgrRTD::OnDataNotify(int kind, const void* payload)
+{
+    if (IsQuoteData(kind))
+        WVRTDDataChange(kind, payload);
+}
+
+bool CMgrRwQuote::IsEnabled() const
+{
+    auto* config = Services().GetConfig();
+    if (!config || GetPrivateProfileInt("RT", "QuoteAPI", 0, config->GetIniFile()) == 0)
+        return false;
+    auto forced = static_cast<int>(GetPrivateProfileInt("RT", "QuoteAPIEnable", -1, config->GetIniFile()));
+    if (forced != -1)
+        return forced != 0;
+    char right[16];
+    return QOSGetUserExtraValue("", "RTAPI", right, sizeof right - 1) && CString(right) == "Y";
+}
+
+int CMgrRwQuote::Connect(int on, int)
+{
+    if (!on || m_library || !IsEnabled())
+        return 1;
+    m_library = ::dlopen(ToNativePath(GetProgramFolder() + "\\libQuoteAPI.so").c_str(), RTLD_NOW | RTLD_LOCAL);
+    if (!m_library && !std::exchange(m_isMissingLogged, true))
+        WriteProgramLog(LogWarning, "The quote interface is enabled, but its library is missing.");
+    return m_library != nullptr;
+}
+
+int CMgrRwQuote::TermPre()
+{
+    if (auto* library = std::exchange(m_library, nullptr))
+        ::dlclose(library);
+    return CMgrObj::TermPre();
+}
+
+void NotifyDataLibraries(int kind, const void* payload)
+{
+    auto* owner = Services().GetQocMgr();
+    owner->Dde()->OnDataNotify(kind, payload);
+    owner->Alert()->OnDataNotify(kind, payload);
+    owner->Rtd()->OnDataNotify(kind, payload);
+}

@@ -1,0 +1,497 @@
+#include "services/StockList.h"
+
+#include "libs/RwProxy/RwProxy.h"
+#include "libs/qoStock/StockKey.h"
+#include "libs/qoSymbol/SymbolListMgr.h"
+#include "platform/text/mbcs.h"
+#include "services/QocMgr.h"
+#include "services/StockMgr.h"
+
+namespace {
+
+constexpr std::size_t CodeSize = 20; // of callers' buffers
+constexpr int ExtendedDataChange = 33;
+constexpr int ProductTradeInfoChange = 32;
+constexpr int ProductExtendedDataChange = 34;
+
+std::string KeyOf(std::string_view id)
+{
+    std::string key(id.substr(0, id.find_last_not_of(' ') + 1));
+    for (auto& character : key) {
+        if (character >= 'a' && character <= 'z')
+            character = static_cast<char>(character - 'a' + 'A');
+    }
+    return key;
+}
+
+int SymbolResult(int index) { return index < 0 ? 0 : (index << 16) + 1; }
+
+bool IsUserList(int type) { return type == ListDefault || type == ListUser; }
+
+}
+
+void CStockTable::Add(const CString& id, int index)
+{
+    auto& indexes = m_indexes[KeyOf(id)];
+    if (std::ranges::find(indexes, index) == indexes.end())
+        indexes.push_back(index);
+}
+
+int CStockTable::Lookup(const char* id, CArray<int>* indexes) const
+{
+    auto found = m_indexes.find(KeyOf(id));
+    if (found == m_indexes.end())
+        return -1;
+    if (indexes) {
+        for (auto index : found->second)
+            indexes->Add(index);
+    }
+    return found->second.front();
+}
+
+void CStockTable::GetPositions(CArray<int>& indexes) const
+{
+    std::vector<int> all;
+    for (auto& [id, own] : m_indexes)
+        all.insert(all.end(), own.begin(), own.end());
+    std::ranges::sort(all);
+    all.erase(std::ranges::unique(all).begin(), all.end());
+    for (auto index : all)
+        indexes.Add(index);
+}
+
+CStockInfo::CStockInfo(const RwSymbolInfo& symbol, bool isSelected)
+    : symbol(symbol)
+    , isSelected(isSelected)
+{
+}
+CStockInfo::CStockInfo(CStockInfo&&) noexcept = default;
+CStockInfo& CStockInfo::operator=(CStockInfo&&) noexcept = default;
+CStockInfo::~CStockInfo() = default;
+
+int GetGroupKindOfList(int listType)
+{
+    switch (listType) {
+    case ListGroup: return 1;
+    case ListSpecial: return 3;
+    case ListFeatureGroup: return 101;
+    case ListCloud: return 201;
+    default: return -1;
+    }
+}
+
+CStockList::CStockList() = default;
+
+CStockList::~CStockList()
+{
+    if (m_quoteList)
+        RwRemoveQuote(m_quoteList, 0, 0);
+}
+
+int CStockList::Release()
+{
+    auto left = --m_references;
+    if (left == 0)
+        delete this;
+    return left;
+}
+
+int CStockList::Setup(CStockMgr* hub, CQOSymbolListMgr* lists, CListID* id, int* redirected, int)
+{
+    m_hub = hub;
+    m_lists = lists;
+    if (!lists || !id)
+        return 0;
+    if (hub && (IsUserList(id->GetType()) || id->GetType() == ListHolding)) {
+        auto wanted = *id;
+        if (!hub->ResolveListID(lists, id))
+            return 0;
+        if (!(wanted == *id) && redirected) {
+            *redirected = 1;
+            return 1;
+        }
+    }
+    m_id = *id;
+    Reload();
+    return 1;
+}
+
+std::vector<CString> CStockList::ReadSource() const
+{
+    std::vector<CString> ids;
+    if (!m_lists)
+        return ids;
+    if (m_id.GetType() == ListAll) {
+        CUIntArray exchanges;
+        m_lists->GetDefExchOrder(exchanges);
+        for (auto exchange : exchanges) {
+            auto own = m_lists->GetSymbolTableMgr()->GetSymbolIDs(static_cast<int>(exchange));
+            ids.insert(ids.end(), own.begin(), own.end());
+        }
+        return ids;
+    }
+    CStringArray symbols;
+    if (m_lists->GetSymbolListIDs(m_id.GetType(), m_id.GetID(), nullptr, &symbols))
+        ids.assign(symbols.begin(), symbols.end());
+    return ids;
+}
+
+CStockInfo CStockList::MakeEntry(const CString& id) const
+{
+    RwSymbolInfo symbol {};
+    if (RwGetSymbolInfo(id, &symbol))
+        return CStockInfo(symbol);
+    // A stock may have gone to another market since its id was stored.
+    if (CString current; m_lists && m_lists->GetSymbolTableMgr()->LookUpSymbolGetString(1, id, current) && RwGetSymbolInfo(current, &symbol))
+        return CStockInfo(symbol);
+    // Unknown ids stay, so that places match the text that the list was made from.
+    symbol = {};
+    CopyFixed(symbol.id, id);
+    CopyFixed(symbol.name, id);
+    return CStockInfo(symbol);
+}
+
+void CStockList::Reload()
+{
+    m_source = ReadSource();
+    m_entries.clear();
+    m_entries.reserve(m_source.size());
+    for (auto& id : m_source)
+        m_entries.push_back(MakeEntry(id));
+    ReadSections();
+    Renumber();
+}
+
+void CStockList::ReadSections()
+{
+    m_sections.clear();
+    CQOSymbolList* list = nullptr;
+    if (!m_lists || !IsUserList(m_id.GetType()) || !m_lists->GetSymbolList(m_id.GetID(), list, m_id.GetType()))
+        return;
+    for (std::size_t i = 0; i < list->entries.size(); ++i) {
+        if (list->entries[i].Find('#') == 0)
+            m_sections.emplace_back(static_cast<int>(i), list->entries[i].Mid(1));
+    }
+}
+
+void CStockList::Renumber()
+{
+    m_indexes.clear();
+    for (std::size_t i = 0; i < m_entries.size(); ++i)
+        m_indexes.try_emplace(KeyOf(m_entries[i].symbol.id), static_cast<int>(i));
+    m_table.RemoveAll();
+}
+
+void CStockList::BuildIndex()
+{
+    m_table.RemoveAll();
+    for (int i = 0; i < GetCount(); ++i) {
+        CString id(m_entries[static_cast<std::size_t>(i)].symbol.id);
+        if (id.Find('.') >= 0)
+            m_table.Add(id, i);
+    }
+}
+
+const RwSymbolInfo* CStockList::GetSymbolInfo(int index) const
+{
+    return index >= 0 && index < GetCount() ? &m_entries[static_cast<std::size_t>(index)].symbol : nullptr;
+}
+
+int CStockList::GetSymbolCodeText(int index, CString& id, int) const
+{
+    auto* symbol = GetSymbolInfo(index);
+    id = symbol ? symbol->id : "";
+    return !id.IsEmpty();
+}
+
+int CStockList::GetSymbolCode(int index, char* id, int) const
+{
+    auto* symbol = GetSymbolInfo(index);
+    CopyFixed(id, CodeSize, symbol ? symbol->id : "");
+    return *id != '\0';
+}
+
+int CStockList::FindSymbol(const CString& id, int& index) const
+{
+    auto found = m_indexes.find(KeyOf(id));
+    index = found == m_indexes.end() ? -1 : found->second;
+    return index >= 0;
+}
+
+int CStockList::Contains(const CString& id) const
+{
+    int index;
+    return FindSymbol(id, index);
+}
+
+bool CStockList::IsSelected(int index) const { return GetSymbolInfo(index) && m_entries[static_cast<std::size_t>(index)].isSelected; }
+
+CString CStockList::GetIDsText() const
+{
+    CString text;
+    for (auto& entry : m_entries)
+        text += (text.IsEmpty() ? "" : ",") + CString(entry.symbol.id);
+    return text;
+}
+
+CString CStockList::GetName() const
+{
+    constexpr UINT AllSymbolsText = 46003;
+    CString name;
+    if (m_id.GetType() == ListAll)
+        name.LoadString(AllSymbolsText);
+    else if (m_lists && m_id.GetType() != ListExplicit)
+        m_lists->GetQOSymbolListName(m_id.GetID(), name, m_id.GetType());
+    return name;
+}
+
+CStockKey* CStockList::GetStockKey(int index)
+{
+    if (!GetSymbolInfo(index))
+        return nullptr;
+    auto& entry = m_entries[static_cast<std::size_t>(index)];
+    if (!entry.key) {
+        auto key = std::make_unique<CStockKey>();
+        if (key->Setup(entry.symbol.id, 0, nullptr, GetApplicationId()))
+            entry.key = std::move(key);
+    }
+    return entry.key.get();
+}
+
+void CStockList::RefreshStockKeys()
+{
+    for (int i = 0; i < GetCount(); ++i) {
+        if (auto* key = GetStockKey(i))
+            key->UpdateQuote();
+    }
+}
+
+void CStockList::GetFieldTexts(int field, CStringArray& texts, CArray<int>& indexes)
+{
+    for (int i = 0; i < GetCount(); ++i) {
+        CString text;
+        if (auto* key = GetStockKey(i); key && key->GetFieldString(field, text)) {
+            texts.Add(text);
+            indexes.Add(i);
+        }
+    }
+}
+
+namespace {
+
+template <class Visitor>
+CString JoinIDs(const CStockList& list, const CArray<int>* indexes, Visitor isWanted)
+{
+    CString ids, id;
+    auto count = indexes ? indexes->GetSize() : list.GetCount();
+    for (int i = 0; i < count; ++i) {
+        auto index = indexes ? indexes->GetAt(i) : i;
+        if (list.GetSymbolCodeText(index, id) && isWanted(index))
+            ids += (ids.IsEmpty() ? "" : ",") + id;
+    }
+    return ids;
+}
+
+}
+
+void CStockList::RequestQuotes(const CArray<int>* indexes, int flag)
+{
+    auto ids = JoinIDs(*this, indexes, [this](int index) {
+        auto& key = m_entries[static_cast<std::size_t>(index)].key;
+        return !key || !key->IsQuoteValid();
+    });
+    if (!ids.IsEmpty())
+        RwUpdateData(ids, flag, "");
+}
+
+int CStockList::SubscribeQuotes(const CArray<int>* indexes, int flag)
+{
+    auto ids = JoinIDs(*this, indexes, [](int) { return true; });
+    if (ids.IsEmpty())
+        return 0;
+    auto replaced = std::exchange(m_quoteList, RwAddQuote(ids, flag, 0));
+    if (replaced)
+        RwRemoveQuote(replaced, 0, 0);
+    return m_quoteList != 0;
+}
+
+int CStockList::FilterNotify(int kind, const void* payload, CArray<int>* changed, CStockTable* given)
+{
+    if (!given && m_table.IsEmpty())
+        BuildIndex();
+    auto& table = given ? *given : m_table;
+    switch (kind) {
+    case RWS_Sunrise:
+    case RWS_SymbolChange:
+    case RWS_SymbolTick:
+    case RWS_SymbolTickListChange:
+        return SymbolResult(table.Lookup(static_cast<const char*>(payload), changed));
+    case RWS_ExchChange:
+        return FilterExchange(*static_cast<const std::int16_t*>(payload), changed, table);
+    case RWS_ExchSymbolChage:
+        return FilterSymbolChange(*static_cast<const RwExchSymbolChange*>(payload), changed, table);
+    case RWS_GropTypeChange:
+        return FilterGroup(*static_cast<const std::int16_t*>(payload), nullptr);
+    case RWS_GroupChange: {
+        auto& change = *static_cast<const RwGroupChange*>(payload);
+        return FilterGroup(change.kind, change.groupId);
+    }
+    case ProductTradeInfoChange:
+    case ProductExtendedDataChange:
+        return std::ranges::any_of(m_entries, [payload](auto& entry) { return entry.symbol.kind == *static_cast<const std::int16_t*>(payload); });
+    case ExtendedDataChange:
+    case RWS_InfoDataChange:
+        return 1;
+    default:
+        return 0;
+    }
+}
+
+int CStockList::FilterExchange(int exchange, CArray<int>* changed, const CStockTable& table) const
+{
+    int first = -1;
+    for (auto& entry : m_entries) {
+        if (entry.symbol.exch != exchange)
+            continue;
+        auto index = table.Lookup(entry.symbol.id, changed);
+        first = first < 0 ? index : first;
+    }
+    return SymbolResult(first);
+}
+
+int CStockList::FilterSymbolChange(const RwExchSymbolChange& change, CArray<int>* changed, const CStockTable& table) const
+{
+    constexpr int Added = 1;
+    int first = -1;
+    for (int i = 0; i < std::clamp(change.count, 0, 10); ++i) {
+        std::string_view id(change.ids[i], sizeof change.ids[i]);
+        auto index = table.Lookup(CString(id.substr(0, id.find('\0'))), changed);
+        first = first < 0 ? index : first;
+    }
+    if (first < 0 && change.update == Added && m_id.GetType() == ListAll && m_lists && m_lists->IsDefaultExchange(change.exch))
+        return 1;
+    return SymbolResult(first);
+}
+
+int CStockList::FilterGroup(int kind, const char* group) const
+{
+    if (GetGroupKindOfList(m_id.GetType()) != kind)
+        return 0;
+    return !group || m_id.GetID().SpanExcluding(",") == group;
+}
+
+int CStockList::IsCurrent() { return IsFixed() || ReadSource() == m_source; }
+
+int CStockList::FillFromRelations(const RwRelation* relations, int count)
+{
+    m_entries.clear();
+    m_source.clear();
+    CString ids;
+    for (int i = 0; i < count; ++i) {
+        m_source.emplace_back(relations[i].id);
+        m_entries.push_back(MakeEntry(relations[i].id));
+        m_entries.back().isSelected = relations[i].selected != 0;
+        ids += (ids.IsEmpty() ? "" : ",") + m_source.back();
+    }
+    m_id.SetData(ListExplicit, ids);
+    Renumber();
+    return count;
+}
+
+void CStockList::AfterEdit()
+{
+    m_source = ReadSource();
+    ReadSections();
+    Renumber();
+}
+
+int CStockList::DeleteSymbol(const CString& list, int position, int index)
+{
+    if (!GetSymbolInfo(index) || !m_lists || !m_lists->DeleteSymbolList(list, position))
+        return 0;
+    m_entries.erase(m_entries.begin() + index);
+    AfterEdit();
+    return 1;
+}
+
+int CStockList::InsertSymbol(const CString& list, int position, int index, const CString& symbol, int before)
+{
+    if (!m_lists || !m_lists->InsertSymbolList(list, position, symbol, before))
+        return 0;
+    auto place = std::clamp(before ? index : index + 1, 0, GetCount());
+    m_entries.insert(m_entries.begin() + place, MakeEntry(symbol));
+    AfterEdit();
+    return 1;
+}
+
+int CStockList::ReplaceSymbol(const CString& list, int position, int index, const CString& symbol)
+{
+    if (!GetSymbolInfo(index) || !m_lists || !m_lists->ReplaceSymbolList(list, position, symbol))
+        return 0;
+    m_entries[static_cast<std::size_t>(index)] = MakeEntry(symbol);
+    AfterEdit();
+    return 1;
+}
+
+int CStockList::SwapSymbols(const CString& list, int positionA, int positionB, int indexA, int indexB)
+{
+    if (!GetSymbolInfo(indexA) || !GetSymbolInfo(indexB) || !m_lists || !m_lists->SwapSymbolList(list, positionA, positionB))
+        return 0;
+    std::swap(m_entries[static_cast<std::size_t>(indexA)], m_entries[static_cast<std::size_t>(indexB)]);
+    AfterEdit();
+    return 1;
+}
+
+int CStockList::SaveSymbolList() { return m_lists ? m_lists->SaveSymbolList() : 0; }
+
+int CStockList::GetSymbolListIDs(CString& ids) const
+{
+    auto type = m_id.GetType();
+    return m_lists && (IsUserList(type) || type == ListHolding) ? m_lists->GetSymbolListIDs(type, m_id.GetID(), &ids, nullptr) : 0;
+}
+
+std::vector<CString> CGroupList::ReadSource() const
+{
+    std::vector<CString> ids;
+    if (m_lists && !m_lists->ReadGroupSymbols(GetGroupKindOfList(m_id.GetType()), m_id.GetID(), ids) && m_id.GetType() == ListCloud) {
+        CStringArray symbols;
+        auto& id = m_id.GetID();
+        if (m_lists->GetSymbolListIDs(ListCloud, id.Mid(id.Find(',') + 1), nullptr, &symbols))
+            ids.assign(symbols.begin(), symbols.end());
+    }
+    return ids;
+}
+
+CString CGroupList::GetName() const
+{
+    CString name;
+    if (!m_lists)
+        return name;
+    auto& id = m_id.GetID();
+    if (!m_lists->GetGroupName(GetGroupKindOfList(m_id.GetType()), id, name) && m_id.GetType() == ListCloud)
+        m_lists->GetQOSymbolListName(id.Mid(id.Find(',') + 1), name, ListCloud);
+    return name;
+}
+
+void CSpecialList::GetTitle(CString& title) const
+{
+    auto time = m_time >= 0 ? m_time : static_cast<int>(RwGetServerTime());
+    title = GetName();
+    if (time >= 0)
+        title += CString(FormatText(" %02d:%02d", time / 10000, time / 100 % 100));
+}
+
+int CSpecialList::FilterNotify(int kind, const void* payload, CArray<int>* changed, CStockTable* table)
+{
+    if (kind == RWS_Sunrise || kind == RWS_SymbolTickListChange) {
+        auto& id = m_id.GetID();
+        if (id.Mid(id.Find(',') + 1).CompareNoCase(static_cast<const char*>(payload)) == 0) {
+            if (IsCurrent())
+                return 0;
+            m_time = static_cast<int>(RwGetServerTime());
+            Reload();
+            return 1;
+        }
+    }
+    return CGroupList::FilterNotify(kind, payload, changed, table);
+}

@@ -1,0 +1,403 @@
+#include "services/StockMgr.h"
+
+#include "libs/QOSProxy/QOSProxy.h"
+#include "libs/RwProxy/RwProxy.h"
+#include "libs/VelProxy/VelProxy.h"
+#include "libs/qoStock/StockKey.h"
+#include "libs/qoSymbol/SymbolListMgr.h"
+#include "libs/qoTitle/Title.h"
+#include "platform/text/time.h"
+#include "services/LoginControl.h"
+#include "services/LoginSetting.h"
+#include "services/MgrMsg.h"
+#include "services/MgrRw.h"
+#include "services/QocMgr.h"
+#include "services/ServiceHost.h"
+#include "services/TradeSide.h"
+#include "util/Config.h"
+#include "util/ProgramLog.h"
+#include "util/RecentSymbols.h"
+#include "util/SysParam.h"
+
+namespace {
+
+constexpr UINT WM_LISTCOUNTCHANGE = WM_USER + 0xca;
+constexpr UINT WM_SHOWTEXT = WM_USER + 0xcb; // lParam CString*
+constexpr int SlowPassMs = 200;
+constexpr int SymbolColourTable = 6;
+
+constexpr int ProductTradeInfoChange = 32;
+constexpr int ProductExtendedDataChange = 34;
+
+enum ConnectionText { ConnectedText = 3, LostText = 5 };
+
+CStockMgr* s_hub = nullptr;
+
+bool IsConnectedCode(int code) { return code == 100 || code == 106 || code == 108; }
+bool IsLostCode(int code) { return code == 101 || code == 107 || code == 109; }
+int ToLostCode(int code) { return IsConnectedCode(code) ? code + 1 : 102; }
+
+template <class Type>
+const Type& At(LPARAM payload) { return *reinterpret_cast<const Type*>(payload); }
+
+}
+
+CStockMgr* GetStockMgr() { return s_hub; }
+
+BEGIN_MESSAGE_MAP(CStockMgr, CWnd)
+    ON_MESSAGE(WM_RW_NOTIFY, OnRwNotify)
+    ON_MESSAGE(WM_QOS_NOTIFY, OnQOSNotify)
+    ON_MESSAGE(WM_TRADEMSG, OnMsgNotify)
+    ON_MESSAGE(WM_VEL_NOTIFY, OnVelNotify)
+    ON_MESSAGE(WM_TRADEMSG2, OnMsgNotify2)
+    ON_MESSAGE(WM_LISTCOUNTCHANGE, OnListCountChange)
+    ON_MESSAGE(WM_SHOWTEXT, OnShowText)
+END_MESSAGE_MAP()
+
+CStockMgr::CStockMgr() { s_hub = this; }
+
+CStockMgr::~CStockMgr()
+{
+    Term();
+    s_hub = nullptr;
+}
+
+BOOL CStockMgr::Create(CWnd* parent, UINT id) { return CWnd::Create(nullptr, "", WS_CHILD, {}, parent, id); }
+
+void CStockMgr::Term()
+{
+    m_newsCage.reset();
+    qoStockFini();
+    CStockKey::FreeInfoData();
+    CStockKey::FreeTADataInfo();
+    CStockKey::FreeSymbolTypeInfo();
+    CStockKey::FreeExchInfo();
+    CStockAttr::FreeSpreadInfo();
+    m_notifyWnds.clear();
+    m_autoPlayList.reset();
+    m_cloudLists.reset();
+    m_symbolLists.reset();
+    m_titles.reset();
+    m_entitlements.clear();
+    if (IsWindow(m_hWnd))
+        DestroyWindow();
+}
+
+int CStockMgr::AddNotifyWnd(HWND window)
+{
+    if (std::ranges::find(m_notifyWnds, window) != m_notifyWnds.end())
+        return 0;
+    m_notifyWnds.push_back(window);
+    return 1;
+}
+
+int CStockMgr::RemoveNotifyWnd(HWND window)
+{
+    auto found = std::ranges::find(m_notifyWnds, window);
+    if (found == m_notifyWnds.end())
+        return 0;
+    m_notifyWnds.erase(found);
+    return 1;
+}
+
+int CStockMgr::SendNotifyWndMsg(UINT message, WPARAM wParam, LPARAM lParam)
+{
+    auto start = GetSteadyTime();
+    // Receivers may register and unregister windows: who comes in is still told, and the one after a window that goes is
+    // left out this time.
+    for (std::size_t i = 0; i < m_notifyWnds.size(); ++i) {
+        if (auto* window = m_notifyWnds[i]; window && IsWindow(window))
+            ::SendMessage(window, message, wParam, lParam);
+    }
+    if (message == WM_RW_NOTIFY && wParam == RWS_TradeInfoChange && lParam)
+        WriteProgramLog(LogInformation, "$RWS_TradeInfoChange: ExchID = %d", At<std::int16_t>(lParam));
+    if (message == WM_RW_NOTIFY)
+        qoStockRwSDataNotify(m_hWnd, static_cast<int>(wParam), reinterpret_cast<const void*>(lParam));
+    if (auto elapsed = static_cast<int>((GetSteadyTime() - start) / 1000); elapsed > SlowPassMs) {
+        WriteProgramLog(LogInformation, "CStockMgr::SendNotifyWndMsg over elapse error ! elapse = [%d]millisecs message=[%d:%d]", elapsed,
+            static_cast<int>(message), static_cast<int>(wParam));
+    }
+    return 1;
+}
+
+LRESULT CStockMgr::OnRwNotify(WPARAM kind, LPARAM payload)
+{
+    if (!PrepareQuoteNotify(static_cast<int>(kind), reinterpret_cast<const void*>(payload)))
+        return 0;
+    return SendNotifyWndMsg(WM_RW_NOTIFY, kind, payload);
+}
+
+bool CStockMgr::PrepareQuoteNotify(int kind, const void* payload)
+{
+    auto* host = GetServiceHost();
+    auto* table = GetSymbolTableMgr();
+    auto exchange = [payload] { return *static_cast<const std::int16_t*>(payload); };
+    auto toNewsCage = [&] { return m_newsCage && m_newsCage->OnNotify(kind, payload) != 0; };
+    switch (kind) {
+    case RWS_SystemStatus:
+        OnSystemStatus(*static_cast<const std::int32_t*>(payload));
+        break;
+    case RWS_ExchChange:
+        if (!payload || !table)
+            break;
+        table->RebuildSymbolTable("", exchange());
+        CStockKey::SetExchInfo();
+        m_symbolLists->UpdateQOSymbolList();
+        break;
+    case RWS_ExchSymbolChage:
+        if (payload && table)
+            OnSymbolChange(*static_cast<const RwExchSymbolChange*>(payload));
+        break;
+    case RWS_InfoDataChange:
+        OnInfoDataChange(exchange());
+        break;
+    case RWS_DirectoryChange:
+        if (table)
+            table->RebuildSymbolTable("", -1);
+        return toNewsCage();
+    case RWS_GropTypeChange:
+        if (m_symbolLists)
+            m_symbolLists->UpdateGroupType(exchange());
+        break;
+    case RWS_GroupChange:
+        if (m_symbolLists)
+            m_symbolLists->UpdateGroup(exchange(), static_cast<const RwGroupChange*>(payload)->groupId);
+        break;
+    case RWS_SpreadChange:
+        CStockAttr::SetSpreadInfo();
+        break;
+    case RWS_NewsProviderChange:
+    case RWS_NewsSunrise:
+    case RWS_NewsTick:
+    case RWS_NewsTickList:
+    case RWS_NewsCategoryChange:
+        return toNewsCage();
+    case ProductTradeInfoChange:
+    case ProductExtendedDataChange:
+        SendToTradeStockMgr(WM_RW_NOTIFY, static_cast<WPARAM>(kind), payload);
+        break;
+    case RWS_ServerTime:
+        OnServerTime();
+        break;
+    case RWS_MsgData:
+        if (payload && host)
+            host->OnMsgData(exchange());
+        break;
+    default:
+        break;
+    }
+    return true;
+}
+
+void CStockMgr::OnSystemStatus(int code)
+{
+    auto* host = GetServiceHost();
+    if (host)
+        host->SetConnStatus(code);
+    if (!IsConnectedCode(code) && !IsLostCode(code))
+        return;
+    m_bQuoteConnected = IsConnectedCode(code);
+    if (!host)
+        return;
+    // After a logout the frames show that, not a lost connection.
+    if (m_bQuoteConnected || !GetMgrRw() || GetMgrRw()->GetConnState() != 0)
+        host->ShowStatusText(m_bQuoteConnected ? ConnectedText : LostText);
+    host->SetQuoteConnected(m_bQuoteConnected);
+}
+
+void CStockMgr::OnSymbolChange(const RwExchSymbolChange& change)
+{
+    m_symbolLists->UpdateExchSymbolChange(change.count, change.ids[0], change.exch, change.update);
+    if (change.count == 0)
+        return;
+    auto* table = GetSymbolTableMgr();
+    if (change.update == 0 || change.update == 3)
+        table->UpdateSymbols(change.exch, change.ids[0], change.count);
+    else if (change.update == 1)
+        table->AddSymbols(change.exch, change.ids[0], change.count);
+    else
+        table->RemoveSymbols(change.exch, change.ids[0], change.count);
+}
+
+void CStockMgr::OnInfoDataChange(int info)
+{
+    CStockKey::SetInfoData(info);
+    auto* parameters = Services().GetSysParam();
+    if (info != SymbolColourTable || !parameters || !parameters->CheckColorSections())
+        return;
+    parameters->SaveAndNotify();
+    if (auto* host = GetServiceHost())
+        host->RefreshColours();
+    QOSCall("", -1, QOSC_Colours);
+}
+
+void CStockMgr::OnServerTime()
+{
+    auto* host = GetServiceHost();
+    if (!host)
+        return;
+    CTime now(static_cast<time_type>(host->GetServerTime()));
+    auto date = (now.GetYear() * 100L + now.GetMonth()) * 100 + now.GetDay();
+    auto time = (now.GetHour() * 100L + now.GetMinute()) * 100 + now.GetSecond();
+    if (IsVelServiceOn())
+        VelSetServerTime(date, time);
+    GxSetServerTime(date, time);
+}
+
+LRESULT CStockMgr::OnQOSNotify(WPARAM kind, LPARAM payload)
+{
+    if (!payload)
+        return SendNotifyWndMsg(WM_QOS_NOTIFY, kind, payload);
+    switch (kind) {
+    case QOS_LoginAnswer:
+        if (At<int>(payload) == QOSR_Accepted)
+            OnLoggedIn();
+        else if (At<int>(payload) == QOSR_LoggedOut)
+            OnLoggedOut();
+        break;
+    case QOS_Command:
+        OnCommand(At<QosCommand>(payload));
+        break;
+    case QOS_TradeService:
+        OnTradeService(At<QosTSState>(payload));
+        return 1;
+    case QOS_Holding:
+        OnHolding(At<QosHolding>(payload));
+        break;
+    default:
+        break;
+    }
+    return SendNotifyWndMsg(WM_QOS_NOTIFY, kind, payload);
+}
+
+void CStockMgr::OnLoggedOut()
+{
+    if (auto* setting = GetLoginSetting())
+        setting->UserIDFull2(m_strUserId);
+    auto* host = GetServiceHost();
+    if (host) {
+        host->OnCloudLogout();
+        host->ConnectCommandService(false);
+    }
+    ClearExchAuthMap();
+    if (!m_features.IsEmpty() && m_symbolLists)
+        m_symbolLists->RemoveExtraQOInfo(m_features);
+    m_features.Empty();
+    if (host)
+        host->LogoutAlertCentre();
+}
+
+void CStockMgr::OnCommand(const QosCommand& command)
+{
+    if (command.command == QOSC_State)
+        OnStateCommand(std::atoi(command.text));
+    OnLoginCommand(command);
+}
+
+void CStockMgr::OnStateCommand(int state)
+{
+    constexpr int LoggedOut = 0, LoggedIn = 2;
+    auto* host = GetServiceHost();
+    if (state == LoggedOut && host) {
+        host->SetConnStatus(ToLostCode(host->GetConnStatus()));
+        host->ShowStatusText(LostText);
+    } else if (state == LoggedIn) {
+        if (auto* recent = Services().GetRecentSymbolMgr())
+            recent->Reload();
+    }
+}
+
+void CStockMgr::OnTradeService(const QosTSState& state)
+{
+    auto* host = GetServiceHost();
+    auto* deals = DealMgr();
+    auto notify = [&] { SendNotifyWndMsg(WM_QOS_NOTIFY, QOS_TradeService, reinterpret_cast<LPARAM>(&state)); };
+    if (m_symbolLists)
+        m_symbolLists->UpdateTSLogin(state.tsid);
+    if (!state.on) {
+        if (deals)
+            deals->LoadGroupAccount(0, "");
+        notify(); // the windows still have the accounts
+        if (deals)
+            deals->UpdateAccount(state.tsid, 1);
+        if (host)
+            host->OnTradeSession(TradeSessionChange::LoggedOut);
+        return;
+    }
+    auto folder = Services().GetConfig() ? Services().GetConfig()->GetUserDataFolder() : CString();
+    if (deals) {
+        deals->UpdateAccount(state.tsid, 0);
+        deals->LoadGroupAccount(1, GetLoginSetting()->UserID());
+        deals->LoadSetting(folder);
+    }
+    if (host) {
+        host->ReloadUserTradeFiles(folder);
+        host->OnTradeSession(TradeSessionChange::LoggedIn);
+    }
+    notify();
+}
+
+void CStockMgr::OnHolding(const QosHolding& holding)
+{
+    constexpr int Overseas = 3;
+    if (!m_symbolLists)
+        return;
+    m_symbolLists->UpDataTSAccHodling(holding.tsid, holding.account, holding.kind);
+    auto* host = GetServiceHost();
+    if (holding.kind != Overseas || !host)
+        return;
+    CString id = FormatText("%d%s", holding.kind, holding.account), name, symbols;
+    m_symbolLists->GetSymoblIDList(id, symbols, ListHolding);
+    m_symbolLists->GetSymbolListName(id, name, ListHolding);
+    host->SyncHoldingList(id, name, symbols);
+}
+
+LRESULT CStockMgr::OnMsgNotify(WPARAM kind, LPARAM payload)
+{
+    constexpr const char* SalesLine = "12";
+    constexpr int SalesIdLength = 16;
+    if (payload && kind == TradeMsgNewLine) {
+        auto& symbol = At<CMsgSymbol>(payload);
+        auto end = std::min(symbol.firstNew + symbol.newCount, symbol.lines.GetSize());
+        for (int i = std::max(symbol.firstNew, 0); i < end; ++i) {
+            auto& line = symbol.lines[i];
+            if (line.Left(2) == SalesLine && VelAsyncTDFReady(line.Mid(2, SalesIdLength)))
+                return 1;
+        }
+    }
+    return SendNotifyWndMsg(WM_TRADEMSG, kind, payload);
+}
+
+LRESULT CStockMgr::OnVelNotify(WPARAM kind, LPARAM payload) { return SendNotifyWndMsg(WM_VEL_NOTIFY, kind, payload); }
+LRESULT CStockMgr::OnMsgNotify2(WPARAM kind, LPARAM payload) { return SendNotifyWndMsg(WM_TRADEMSG2, kind, payload); }
+
+// From the cloud's synchronisation and the frames: lists or alerts were exchanged as a whole.
+LRESULT CStockMgr::OnListCountChange(WPARAM kind, LPARAM change)
+{
+    if (kind == QOS_Command) {
+        if (change == QOSC_SymbolLists || change == QOSC_UserLists) {
+            if (m_symbolLists)
+                m_symbolLists->UpdateQOSymbolList();
+        } else if (change == QOSC_AlertParameters)
+            Services().GetQocMgr()->ResetAlertFolders();
+        else
+            return 0;
+    }
+    QosCommand command {};
+    CopyFixed(command.name, "ListCntChange");
+    command.command = static_cast<std::int32_t>(change);
+    return SendNotifyWndMsg(WM_QOS_NOTIFY, kind, reinterpret_cast<LPARAM>(&command));
+}
+
+void CStockMgr::ShowInMainFrames(const CString& text)
+{
+    PostMessageOwned(m_hWnd, WM_SHOWTEXT, 0, reinterpret_cast<LPARAM>(new CString(text)), [](LPARAM payload) { delete reinterpret_cast<CString*>(payload); });
+}
+
+LRESULT CStockMgr::OnShowText(WPARAM, LPARAM payload)
+{
+    std::unique_ptr<CString> text(reinterpret_cast<CString*>(payload));
+    if (auto* host = GetServiceHost())
+        host->ShowInMainFrames(*text);
+    return 0;
+}

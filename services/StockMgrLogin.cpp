@@ -1,0 +1,280 @@
+#include "services/StockMgr.h"
+
+#include "libs/QOSProxy/QOSProxy.h"
+#include "libs/QoAlert/AlertMgr.h"
+#include "libs/qoRcFile/RcFile.h"
+#include "libs/qoStock/StockKey.h"
+#include "libs/qoSymbol/SymbolListMgr.h"
+#include "libs/qoTitle/Title.h"
+#include "libs/qoUnData/Folders.h"
+#include "platform/file/path.h"
+#include "platform/file/registry.h"
+#include "platform/xml/dom.h"
+#include "services/LoginControl.h"
+#include "services/LoginSetting.h"
+#include "services/QocMgr.h"
+#include "services/ServiceHost.h"
+#include "util/Config.h"
+#include "util/ProgramLog.h"
+#include "util/SysParam.h"
+
+// The start of the symbol hub, and what it does after each login.
+
+namespace {
+
+constexpr int FullUserIdItem = 9;
+constexpr int HostSize = 260;
+constexpr UINT FirstDefaultSymbolText = 47271;
+constexpr UINT LastDefaultSymbolText = 47276;
+constexpr UINT AddinProgramIdText = 47301;
+constexpr UINT CloudListsId = 9701;
+constexpr int InfoTables[] = { 1, 2, 3, 4, 5, 6, 7, 8, 10, 11, 9, 17, 21, 22, 14, 15, 24, 26, 28, 29, 30, 36 };
+
+constexpr int InitRuleVersion = 1;
+constexpr int InitRuleFiles[] = { 2245, 2247, 2248, 2249 }; // system files that version 1 brings anew
+
+CString GetExtra(const char* key)
+{
+    char text[4096];
+    return QOSGetUserExtraValue("", key, text, sizeof text - 1) ? CString(text) : CString();
+}
+
+void ResetInitRuleFiles()
+{
+    for (auto id : InitRuleFiles) {
+        if (auto name = qoRcMapIDToFileName(id); !name.IsEmpty())
+            qoRcDoResetSysFileByName(name);
+    }
+}
+
+}
+
+int CStockMgr::Init()
+{
+    m_symbolLists = std::make_unique<CQOSymbolListMgr>();
+    m_titles = std::make_unique<CQOTitleMgr>();
+    if (auto* host = GetServiceHost()) {
+        m_newsCage = host->CreateNewsCage();
+        m_autoPlayList = host->CreateAutoPlayList();
+        m_cloudLists = host->CreateCloudListService();
+    }
+    char text[HostSize];
+    if (!QOSGetHtmlHost(text, sizeof text - 1))
+        return 0;
+    m_strHtmlServer = text;
+    if (!QOSGetUserInfo(FullUserIdItem, text, sizeof text - 1))
+        return 0;
+    m_strUserId = text;
+    InitSymbolListMgr();
+    CStockAttr::DebugStart();
+    CStockAttr::SetSpreadInfo();
+    CStockKey::SetExchInfo();
+    CStockKey::SetSymbolTypeInfo();
+    CStockKey::SetTADataInfo();
+    for (auto table : InfoTables)
+        CStockKey::AddInfoData(table);
+    if (m_newsCage)
+        m_newsCage->LoadCategories();
+    if (auto* alerts = GetMgrAlert())
+        alerts->GetNewStockKey();
+    if (auto* parameters = Services().GetSysParam(); parameters && parameters->CheckColorSections()) {
+        parameters->SaveAndNotify();
+        QOSCall("", -1, QOSC_Colours);
+    }
+    return 1;
+}
+
+int CStockMgr::InitSymbolListMgr()
+{
+    auto* config = Services().GetConfig();
+    if (!config || !m_symbolLists || !m_titles)
+        return 0;
+    auto folder = config->GetUserDataFolder();
+    CStringArray symbols;
+    for (auto id = FirstDefaultSymbolText; id <= LastDefaultSymbolText; ++id) {
+        CString symbol;
+        if (symbol.LoadString(id))
+            symbols.Add(symbol);
+    }
+    auto isTradeLogin = IsTradeLoginMode();
+    if (!m_symbolLists->Init(folder, 0, 1, isTradeLogin, symbols, 0, isTradeLogin) || !m_titles->Init(folder))
+        return 0;
+    m_titles->InitVersion(1);
+    if (auto* parameters = Services().GetSysParam(); parameters && parameters->GetUserDefExchMode() == 1) {
+        CUIntArray exchanges;
+        parameters->GetUserDefExch(exchanges);
+        CString ids;
+        for (auto exchange : exchanges)
+            ids += (ids.IsEmpty() ? "" : ",") + CString(FormatText("%u", exchange));
+        m_symbolLists->SetUseUserDefExch(1);
+        m_symbolLists->UpdateDefaultExch(ids);
+    }
+    if (m_cloudLists && !m_cloudLists->Create(this, CloudListsId))
+        return 0;
+    if (m_autoPlayList)
+        m_autoPlayList->Load(folder);
+    return 1;
+}
+
+void CStockMgr::OnLoggedIn()
+{
+    auto* host = GetServiceHost();
+    auto* config = Services().GetConfig();
+    char text[HostSize];
+    if (QOSGetHtmlHost(text, sizeof text - 1))
+        m_strHtmlServer = text;
+    if (QOSGetUserInfo(FullUserIdItem, text, sizeof text - 1))
+        m_strUserId = text;
+    if (m_symbolLists) {
+        GetSymbolTableMgr()->InitAuthorizedExch();
+        m_symbolLists->ReLoadDefaultExch(0);
+        m_symbolLists->UpdateQOSymbolList();
+        m_features = GetExtra("Features");
+        if (!m_features.IsEmpty())
+            m_symbolLists->AddExtraQOInfo(m_features);
+    }
+    LoadTradeSources();
+    LoadExchAuthMap();
+    RefreshVelMode();
+    RefreshSalesAuthorization(2);
+    if (host)
+        host->InitAlertCentre();
+    if (m_cloudLists)
+        m_cloudLists->SetSymbolListMgr(m_symbolLists.get());
+    UseUserFolder();
+    if (config) {
+        auto folder = config->GetUserDataFolder();
+        qoRCSetPath(folder);
+        qoRCFileInit(Services().GetQocMgr()->GetStart().languageCode);
+        if (host)
+            host->LoadPageNumbers(folder);
+        for (auto& own : { config->GetUserPageFolder(), config->GetUserLayoutFolder(), config->GetUserFavoriteFolder(), config->GetUserRecentFolder(), folder })
+            gfnBuildFolders(own);
+        if (host)
+            host->ConnectCommandService(true);
+        PrepareSystemFiles();
+        ApplyInitRule();
+        RegisterExcelAddinPath();
+    }
+    InitSymbolListMgr();
+    if (host)
+        host->ConnectCommandService(true);
+    m_uiFunctions = GetExtra("UIFunc");
+    ReadRealTimeSort();
+    if (host)
+        host->ShowHKUpdateCommand(IsHKUpdateEnabled());
+}
+
+void CStockMgr::UseUserFolder()
+{
+    auto* config = Services().GetConfig();
+    auto* parameters = Services().GetSysParam();
+    if (!config || !parameters || !parameters->SaveSettingByAcc)
+        return;
+    if (!config->SetUserFolderName(m_strUserId))
+        WriteProgramLog(LogError, "CStockMgr: the user id can't name a folder");
+    if (!parameters->Load(config->GetUserDataFolder()))
+        parameters->ResetDefaults();
+    Services().GetQocMgr()->ResetAlertFolders();
+    if (auto* host = GetServiceHost())
+        host->RebuildCommandBars();
+}
+
+// Containers of system files as earlier versions left them: what they hold moves into the store, once.
+void CStockMgr::PrepareSystemFiles()
+{
+    auto* config = Services().GetConfig();
+    auto folder = config->GetUserDataFolder() + "\\";
+    auto container = folder + "qoSysFile.dll", old = folder + "OldqoSysFile.dll";
+    auto store = folder + "QoSysFileSQLite" + Services().GetQocMgr()->GetStart().languageCode + ".db";
+    if (!PathFileExists(store)) {
+        if (!PathFileExists(container) && PathFileExists(old))
+            MoveFile(old, container);
+        qoCopyDllInfoToDB(container, store);
+    }
+    if (PathFileExists(container))
+        MoveFile(container, old, TRUE);
+}
+
+void CStockMgr::ApplyInitRule()
+{
+    auto file = Services().GetConfig()->GetUserDataFolder() + "\\InitRule.xml";
+    if (PathFileExists(file)) {
+        XmlDocument document;
+        if (!document.LoadFile(file) || document.SelectNode("/Setting/InitRule").GetAttributeInt("value") >= InitRuleVersion)
+            return;
+    }
+    ResetInitRuleFiles();
+    XmlDocument document;
+    auto rule = document.CreateRoot("Setting").AddChild("InitRule");
+    rule.SetAttribute("ver", "1.0");
+    rule.SetAttribute("value", InitRuleVersion);
+    document.SaveFile(file, "utf-8", true);
+}
+
+void CStockMgr::RegisterExcelAddinPath()
+{
+    CString program;
+    CRegKey key;
+    if (program.LoadString(AddinProgramIdText) && key.Open(HKEY_CURRENT_USER, "Software\\Microsoft\\Office\\Excel\\Addins\\" + program))
+        key.SetString("UserDataPath", Services().GetConfig()->GetUserDataFolder());
+}
+
+void CStockMgr::ReadRealTimeSort()
+{
+    if (auto* parameters = Services().GetSysParam())
+        parameters->SetRealTimeSort(m_uiFunctions.Find("RTSORT") >= 0);
+}
+
+void CStockMgr::OnLoginCommand(const QosCommand& command)
+{
+    auto* host = GetServiceHost();
+    auto* config = Services().GetConfig();
+    CString text(command.text);
+    switch (command.command) {
+    case QOSC_SymbolLists:
+        if (m_symbolLists)
+            m_symbolLists->UpdateQOSymbolList();
+        break;
+    case QOSC_UserLists:
+        if (m_symbolLists)
+            m_symbolLists->UpdateQOSymbolList();
+        if (host && text.CompareNoCase("TSSymbolList") < 0)
+            host->OnUserListsChanged(text);
+        break;
+    case QOSC_Titles:
+        if (m_titles)
+            m_titles->Update();
+        break;
+    case QOSC_SystemParameters:
+        if (auto* parameters = Services().GetSysParam())
+            parameters->Reload();
+        ReadRealTimeSort();
+        break;
+    case QOSC_PageNumbers:
+        if (host && config)
+            host->LoadPageNumbers(config->GetUserDataFolder());
+        break;
+    case QOSC_Defaults:
+        if (host)
+            host->ReloadDefaults();
+        break;
+    case QOSC_Configuration:
+        if (host && !text.IsEmpty() && text.SpanExcluding(",") == GetApplicationId())
+            host->ReloadMainConfiguration();
+        break;
+    case QOSC_InitState: {
+        constexpr int Refreshed = 2;
+        int state = 0;
+        if (QOSGetAppInitState(&state) && state == Refreshed && m_symbolLists)
+            m_symbolLists->ReLoadDefaultExch(0);
+        break;
+    }
+    case QOSC_CloudLists:
+        if (m_cloudLists)
+            m_cloudLists->OnListsChanged();
+        break;
+    default:
+        break;
+    }
+}

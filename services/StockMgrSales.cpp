@@ -1,0 +1,267 @@
+#include "services/StockMgr.h"
+
+#include "libs/RwProxy/RwProxy.h"
+#include "libs/VelProxy/VelProxy.h"
+#include "libs/qoSymbol/SymbolListMgr.h"
+#include "platform/xml/dom.h"
+#include "services/LoginControl.h"
+#include "services/MgrMsg.h"
+#include "services/QocMgr.h"
+#include "services/ServiceHost.h"
+#include "services/VelInfo.h"
+
+// What the user may see: exchanges, order channels, customers.
+
+namespace {
+
+constexpr int ConfigurationItem = 24;
+constexpr int MaximumSourceText = 5120;
+constexpr int AccountDigits = 7;
+
+void SplitAt(const CString& text, CStringArray& pieces)
+{
+    for (int start = 0; start >= 0 && start < text.GetLength();) {
+        if (auto piece = text.Tokenize(",", start); !piece.IsEmpty())
+            pieces.Add(piece);
+    }
+}
+
+// Takes away what stands in both lists, once for each.
+void RemoveCommon(CStringArray& a, CStringArray& b)
+{
+    for (int i = 0; i < a.GetSize();) {
+        auto other = std::find(b.begin(), b.end(), a[i]);
+        if (other == b.end()) {
+            ++i;
+            continue;
+        }
+        b.RemoveAt(static_cast<int>(other - b.begin()));
+        a.RemoveAt(i);
+    }
+}
+
+}
+
+int CStockMgr::LoadExchAuthMap()
+{
+    ClearExchAuthMap();
+    QosAuth* entitlements = nullptr;
+    RwExch* exchanges = nullptr;
+    int count = 0, exchangeCount = 0;
+    auto isKnown = QOSGetLoginInfoAuth(0, &entitlements, &count) && RwGetExch(&exchanges, &exchangeCount, 1);
+    std::unique_ptr<QosAuth[]> entitlementOwner(entitlements);
+    std::unique_ptr<RwExch[]> exchangeOwner(exchanges);
+    if (!isKnown)
+        return 0;
+    for (int i = 0; i < count; ++i) {
+        auto id = static_cast<std::int16_t>(std::atoi(entitlements[i].id));
+        auto exchange = std::find_if(exchanges, exchanges + exchangeCount, [id](auto& known) { return known.id == id; });
+        if (exchange != exchanges + exchangeCount)
+            m_entitlements[exchange->code] = entitlements[i];
+    }
+    return 1;
+}
+
+const QosAuth* CStockMgr::GetExchAuth(const CString& exchange) const
+{
+    auto found = m_entitlements.find(exchange);
+    return found == m_entitlements.end() ? nullptr : &found->second;
+}
+
+int CStockMgr::IsExchAuthorized(const CString& exchange, int* isEntitled)
+{
+    auto* table = GetSymbolTableMgr();
+    *isEntitled = !exchange.IsEmpty() && table && table->IsAuthorizedExch(exchange);
+    if (auto* entitlement = GetExchAuth(exchange); *isEntitled && entitlement)
+        *isEntitled = entitlement->on != 0;
+    return 1;
+}
+
+int CStockMgr::IsAnyExchAuthorized(const CString& exchanges, int* isEntitled)
+{
+    *isEntitled = 0;
+    if (exchanges.IsEmpty())
+        return 0;
+    for (int start = 0; start >= 0 && start < exchanges.GetLength() && !*isEntitled;)
+        IsExchAuthorized(exchanges.Tokenize(",", start), isEntitled);
+    return 1;
+}
+
+bool CStockMgr::LoadTradeSources()
+{
+    char text[MaximumSourceText + 1];
+    if (!QOSGetUserInfo(ConfigurationItem, text, MaximumSourceText, "Source") || !*text)
+        return false;
+    XmlDocument document;
+    if (!document.LoadText(text))
+        return true;
+    constexpr const char* Paths[] = { "/Source/Stock", "/Source/Future" };
+    for (std::size_t kind = 0; kind < std::size(Paths); ++kind) {
+        m_tradeNames[kind].clear();
+        for (auto& source : document.SelectNodes(Paths[kind])) {
+            if (source.HasAttribute("TradeID") && source.HasAttribute("TradeName"))
+                m_tradeNames[kind][source.GetAttribute("TradeID")] = source.GetAttribute("TradeName");
+        }
+    }
+    return true;
+}
+
+bool CStockMgr::GetTradeName(int kind, const CString& tradeId, CString& name) const
+{
+    if (kind != 0 && kind != 1)
+        return false;
+    auto found = m_tradeNames[kind].find(tradeId);
+    if (found == m_tradeNames[kind].end())
+        return false;
+    name = found->second;
+    return true;
+}
+
+int CStockMgr::GetVelInfoText(CString& id, CString& second, int entry, int onlyWhenLoggedIn)
+{
+    VelInfo info;
+    if ((onlyWhenLoggedIn && !QOSIsLogin()) || !info.Read())
+        return 0;
+    second = info->second;
+    if (entry == 0) {
+        id = info->bid;
+        return 1;
+    }
+    id.Empty();
+    for (int i = 0; i < info->count; ++i) {
+        if (info->entries[i].number == entry) {
+            id = info->entries[i].channel;
+            return 1;
+        }
+    }
+    return 0;
+}
+
+int CStockMgr::UpdateVelSubscriptions(const SalesAccountChange& change)
+{
+    CString id, second;
+    if (!GetVelInfoText(id, second, change.entry, change.onlyWhenLoggedIn) || id.IsEmpty())
+        return 0;
+    auto added = change.added ? *change.added : CStringArray();
+    auto removed = change.removed ? *change.removed : CStringArray();
+    if (added.IsEmpty() && removed.IsEmpty())
+        return 0;
+    RemoveCommon(added, removed);
+    for (auto& account : added)
+        SetSalesMessageSubscription(id, account, true);
+    for (auto& account : removed)
+        SetSalesMessageSubscription(id, account, false);
+    return 1;
+}
+
+int CStockMgr::SetSalesMessageSubscription(const CString& id, const CString& key, bool isAdded)
+{
+    auto* messages = GetMgrMsg();
+    if (id.IsEmpty() || key.IsEmpty() || !messages)
+        return 0;
+    if (isAdded)
+        messages->AddRef(id, key);
+    else
+        messages->RemoveRef(id, key);
+    return 1;
+}
+
+int CStockMgr::RefreshSalesMessage(const CString& id, const CString& key)
+{
+    auto* messages = GetMgrMsg();
+    if (id.IsEmpty() || key.IsEmpty() || !messages)
+        return 0;
+    messages->Refresh(id, key);
+    return 1;
+}
+
+int CStockMgr::RefreshVelMode()
+{
+    m_velMode = GetVelMode();
+    return 1;
+}
+
+int CStockMgr::RefreshSalesAuthorization(int mode)
+{
+    auto* host = GetServiceHost();
+    if (!host)
+        return 0;
+    if (mode == 0) {
+        host->ShowSalesTab(false, 0);
+        if (!m_salesAccounts.empty())
+            RegisterSalesAccounts(0);
+        m_salesAccounts.clear();
+    } else if (mode == 2) {
+        host->ShowSalesTab(true, m_velMode);
+        ReloadSalesAccountFilter(0);
+    }
+    return 1;
+}
+
+bool CStockMgr::GetSalesAccounts(bool fromServer, int onlyWhenLoggedIn, CStringArray& accounts)
+{
+    if (!QOSIsLogin())
+        return false;
+    if (!fromServer) {
+        VelInfo info;
+        if (!info.Read() || !info->accounts)
+            return false;
+        SplitAt(info->accounts, accounts);
+        return true;
+    }
+    CString id, second;
+    if (!GetVelInfoText(id, second, 0, onlyWhenLoggedIn) || id.IsEmpty())
+        return false;
+    VelParamSales sales {};
+    CopyFixed(sales.second, second);
+    CopyFixed(sales.bid, id);
+    auto answer = VelGetSalesAuth(sales);
+    if (answer.kind == VelSalesAuth::Refused)
+        m_bSalesAuthValid = 0;
+    if (answer.kind != VelSalesAuth::Accounts)
+        return false;
+    for (auto& account : answer.accounts)
+        accounts.Add(account);
+    return true;
+}
+
+void CStockMgr::SetSalesAccountFilter(const CStringArray& accounts)
+{
+    m_salesAccounts.clear();
+    for (auto& account : accounts) {
+        auto number = std::atoi(account);
+        m_salesAccounts.insert(account.GetLength() < AccountDigits && number != 0 ? CString(FormatText("%.7d", number)) : account);
+    }
+}
+
+void CStockMgr::RegisterSalesAccounts(int mode)
+{
+    constexpr int IdLength = 10;
+    for (auto& account : m_salesAccounts)
+        VelUniqueAID(account.Left(IdLength), mode);
+}
+
+int CStockMgr::ReloadSalesAccountFilter(int onlyWhenLoggedIn)
+{
+    CStringArray accounts;
+    if (GetSalesAccounts(true, onlyWhenLoggedIn, accounts)) {
+        SetSalesAccountFilter(accounts);
+        RegisterSalesAccounts(1);
+    }
+    return 1;
+}
+
+int CStockMgr::IsSalesAccountAllowed(const CString& account) const
+{
+    return m_bSalesAuthValid && (m_salesAccounts.empty() || m_salesAccounts.contains(account));
+}
+
+int CStockMgr::GetSalesAccountFilterText(CString& accounts) const
+{
+    if (m_salesAccounts.empty())
+        return 0;
+    accounts.Empty();
+    for (auto& account : m_salesAccounts)
+        accounts += (accounts.IsEmpty() ? "" : ",") + account;
+    return 1;
+}

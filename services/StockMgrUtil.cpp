@@ -1,0 +1,495 @@
+#include "services/StockMgr.h"
+
+#include "libs/RwProxy/RwProxy.h"
+#include "libs/qoStock/StockKey.h"
+#include "libs/qoSymbol/SymbolListMgr.h"
+#include "libs/qoTitle/Title.h"
+#include "services/QocMgr.h"
+#include "services/ServiceHost.h"
+#include "services/StockList.h"
+#include "services/TitleList.h"
+
+// The symbol universe behind the hub.
+
+namespace {
+
+constexpr int ExchangeField = 112;
+constexpr int CatalogTable = 17;
+constexpr const char* FallbackSymbol = "TSE.TW";
+
+// A symbol of the quote service, given back at the end of a block.
+class OpenSymbol {
+public:
+    explicit OpenSymbol(const CString& id) : m_symbol(RwGetSymbol(id)) { }
+    ~OpenSymbol()
+    {
+        if (m_symbol)
+            RwReleaseSymbol(m_symbol);
+    }
+    OpenSymbol(const OpenSymbol&) = delete;
+    OpenSymbol& operator=(const OpenSymbol&) = delete;
+    operator void*() const { return m_symbol; }
+
+private:
+    void* m_symbol;
+};
+
+bool IsRelation(int kind) { return kind >= 1 && kind <= 7; }
+
+template <class Visitor>
+void ForEachCatalogRow(Visitor visit)
+{
+    auto* rows = CStockKey::GetInfoArray(CatalogTable);
+    if (!rows)
+        return;
+    for (auto* row : *rows) {
+        if (row && row->GetSize() > 4 && !visit(*row))
+            return;
+    }
+}
+
+void AddNew(CStringArray& texts, const CString& text)
+{
+    if (std::find(texts.begin(), texts.end(), text) == texts.end())
+        texts.Add(text);
+}
+
+}
+
+int CStockMgr::LookUpSymbolGetValue(int field, const CString& symbol, const CString& exchange, long& value)
+{
+    auto* table = GetSymbolTableMgr();
+    return table ? table->LookUpSymbolGetValue(field, symbol, exchange, value) : 0;
+}
+
+int CStockMgr::LookUpSymbolGetString(int field, const CString& symbol, const CString& exchange, CString& text)
+{
+    auto* table = GetSymbolTableMgr();
+    return table ? table->LookUpSymbolGetString(field, symbol, exchange, text) : 0;
+}
+
+int CStockMgr::LookUpSymbolGetInt(int field, const CString& symbol, const CString& exchange, int& value)
+{
+    auto* table = GetSymbolTableMgr();
+    return table ? table->LookUpSymbolGetInt(field, symbol, exchange, value) : 0;
+}
+
+int CStockMgr::LookUpSymbolClass(const CString& symbol, int* isEntitled)
+{
+    CString exchange;
+    auto isKnown = LookUpSymbolGetString(ExchangeField, symbol, {}, exchange);
+    *isEntitled = 0;
+    if (!exchange.IsEmpty())
+        IsExchAuthorized(exchange, isEntitled);
+    return isKnown;
+}
+
+int CStockMgr::CreateStockKey(const char* symbol, CStockKey** out, int mode)
+{
+    if (!symbol || !*symbol)
+        return 0;
+    auto key = std::make_unique<CStockKey>();
+    if (!key->Setup(symbol, mode, nullptr, GetApplicationId(), 1, 0))
+        return 0;
+    if (out)
+        *out = key.release();
+    return 1;
+}
+
+int CStockMgr::CreateFixPageKey(const char* symbol, CStockKey** out)
+{
+    if (!symbol || !*symbol)
+        return 0;
+    auto key = std::make_unique<CStockKey>();
+    if (!key->SetupFixPage(symbol, GetApplicationId()))
+        return 0;
+    if (out)
+        *out = key.release();
+    return 1;
+}
+
+CString CStockMgr::NormalizeSymbol(const CString& symbol)
+{
+    auto* table = GetSymbolTableMgr();
+    return table ? table->HandleDefaultExchangeSymbol(symbol) : symbol;
+}
+
+CSymbolTableMgr* CStockMgr::GetSymbolTableMgr() { return m_symbolLists ? m_symbolLists->GetSymbolTableMgr() : nullptr; }
+
+int CStockMgr::LookUpNameGetSymbolID(const CString& name, CString& id)
+{
+    auto* table = GetSymbolTableMgr();
+    return table ? table->LookUpNameGetSymbolID(name, id) : 0;
+}
+
+// Lists
+
+int CStockMgr::ResolveListID(CQOSymbolListMgr* lists, CListID* id, int flag)
+{
+    if (!lists || !id)
+        return 0;
+    switch (id->GetType()) {
+    case ListExplicit:
+        return 1;
+    case ListHolding: {
+        QOSymbolListInfo first;
+        if ((id->GetID().IsEmpty() || !lists->CheckSymbolListExist(id->GetID(), ListHolding)) && lists->GetQOSymbolListInfo(0, &first, ListHolding))
+            id->SetData(ListHolding, first.id, 1);
+        return 1;
+    }
+    case ListDefault:
+    case ListUser:
+        if (auto isValid = lists->CheckValidSymbolList(id->GetID(), id->GetType()))
+            return isValid;
+        return SetDefaultListID(lists, id, flag) ? 1 : SetFirstGroupListID(lists, id, flag);
+    default:
+        return 0;
+    }
+}
+
+int CStockMgr::SetDefaultListID(CQOSymbolListMgr* lists, CListID* id, int flag)
+{
+    int index = -1;
+    QOSymbolListInfo list;
+    if (!lists || !id)
+        return 0;
+    lists->GetDefaultListIdx(index);
+    if (index < 0 || !lists->GetQOSymbolListInfo(index, &list, ListUser))
+        return 0;
+    id->SetData(ListUser, list.id, flag);
+    return 1;
+}
+
+int CStockMgr::SetFirstGroupListID(CQOSymbolListMgr* lists, CListID* id, int flag)
+{
+    constexpr int SystemGroups = 1;
+    for (int i = 0; lists && id && i < lists->GetGroupCount(SystemGroups); ++i) {
+        GroupInfo group, sub;
+        void* handle = nullptr;
+        if (!lists->GetGroupInfo(SystemGroups, nullptr, i, &group) || !lists->GetGroupHandle(SystemGroups, group.id, &handle))
+            continue;
+        for (int j = 0; j < lists->GetGroupCount(SystemGroups, handle); ++j) {
+            void* subHandle = nullptr;
+            if (!lists->GetGroupInfo(SystemGroups, handle, j, &sub))
+                continue;
+            CString text = FormatText("%s,%s", group.id, sub.id);
+            if (!lists->GetGroupHandle(SystemGroups, text, &subHandle) || lists->GetGroupSymbolCount(subHandle) == 0)
+                continue;
+            id->SetData(ListGroup, text, flag);
+            return 1;
+        }
+    }
+    return 0;
+}
+
+int CStockMgr::AddUserSymbolList(CListID* id, int flag)
+{
+    if (!m_symbolLists || !id || id->GetType() != ListUser)
+        return 0;
+    return m_symbolLists->AddSymbolList(id->GetID(), ListUser, id->GetName(), id->GetSymbols(), 1, flag);
+}
+
+static CStockList* NewListOfType(int type)
+{
+    switch (type) {
+    case ListGroup:
+    case ListFeatureGroup:
+    case ListCloud: return new CGroupList;
+    case ListSpecial: return new CSpecialList;
+    case ListDefault:
+    case ListUser:
+    case ListAll:
+    case ListExplicit:
+    case ListHolding: return new CStockList;
+    default: return nullptr;
+    }
+}
+
+int CStockMgr::CreateStockList(CListID* id, CStockList** out, int flags)
+{
+    if (!IsWindow(m_hWnd) || !m_symbolLists || !id || !out)
+        return 0;
+    *out = nullptr;
+    // An id may lead to the default list and from there to a group, no further.
+    for (int attempt = 0; attempt < 3; ++attempt) {
+        auto* list = NewListOfType(id->GetType());
+        int redirected = 0;
+        if (!list)
+            return 0;
+        auto isReady = list->Setup(this, m_symbolLists.get(), id, &redirected, flags);
+        if (isReady && !redirected) {
+            *out = list;
+            return 1;
+        }
+        list->Release();
+        if (!isReady)
+            return 0;
+    }
+    return 0;
+}
+
+int CStockMgr::CreateStockListById(int number, CStockList** out, int flags)
+{
+    if (!IsWindow(m_hWnd) || !m_symbolLists || !out)
+        return 0;
+    CListID id(ListUser, FormatText("ID_%d", number));
+    return CreateStockList(&id, out, flags);
+}
+
+int CStockMgr::GetFirstListSymbol(CString& symbol, CListID* id)
+{
+    int result = 0;
+    std::optional<CListID> found;
+    CString first;
+    for (int pass = id ? 0 : 1; pass < 2 && first.IsEmpty(); ++pass) {
+        CListID wanted = id ? *id : CListID(ListUser, "");
+        CStockList* list = nullptr;
+        if (pass == 1 && !SetDefaultListID(m_symbolLists.get(), &wanted))
+            break;
+        result = CreateStockList(&wanted, &list);
+        if (!list)
+            continue;
+        if (!found)
+            found = wanted;
+        list->GetSymbolCodeText(0, first);
+        list->Release();
+    }
+    if (id && found)
+        *id = *found;
+    if (!first.IsEmpty())
+        symbol = first;
+    else if (symbol.IsEmpty())
+        symbol = FallbackSymbol;
+    return result;
+}
+
+// Column sets
+
+int CStockMgr::IsTitle(const CString& id)
+{
+    CQOTitle* title = nullptr;
+    auto isFound = !id.IsEmpty() && m_titles && m_titles->GetTitle(id, title);
+    delete title;
+    return isFound;
+}
+
+int CStockMgr::GetDefaultTitleId(CString& id)
+{
+    CQOTitle* title = nullptr;
+    id.Empty();
+    if (m_titles && m_titles->GetDefault(title) && title)
+        id = title->GetID();
+    delete title;
+    return !id.IsEmpty();
+}
+
+int CStockMgr::CreateTitleList(const CString& id, CTitleList** out, int flag)
+{
+    if (!IsWindow(m_hWnd) || !m_titles || !out)
+        return 0;
+    auto titles = std::make_unique<CTitleList>(this, m_titles.get());
+    if (!titles->LoadByID(id, flag))
+        return 0;
+    *out = titles.release();
+    return 1;
+}
+
+int CStockMgr::CreateTitleListByIndex(int index, CTitleList** out)
+{
+    if (!IsWindow(m_hWnd) || !m_titles || !out)
+        return 0;
+    auto titles = std::make_unique<CTitleList>(this, m_titles.get());
+    if (!titles->LoadByIndex(index))
+        return 0;
+    *out = titles.release();
+    return 1;
+}
+
+// Related symbols
+
+int CStockMgr::MakeRelationList(const CStockAttr* symbol, int relation, CStockList** out)
+{
+    if (!symbol || !out)
+        return 0;
+    CString id;
+    symbol->GetID(id);
+    OpenSymbol open(id);
+    RwRelation* relations = nullptr;
+    int count = 0;
+    if (!open || !(relation ? RwGetSymbolRelation(open, relation, &relations, &count) : RwGetSymbolBenchmark(open, &relations, &count)))
+        return 0;
+    std::unique_ptr<RwRelation[]> owner(relations);
+    auto* list = new CStockList;
+    CListID none(ListExplicit, "");
+    list->Setup(this, m_symbolLists.get(), &none, nullptr, 0);
+    list->FillFromRelations(relations, count);
+    *out = list;
+    return 1;
+}
+
+int CStockMgr::GetRelatedSymbols(const CStockAttr* symbol, int relation, CStockList** out)
+{
+    return IsRelation(relation) ? MakeRelationList(symbol, relation, out) : 0;
+}
+
+int CStockMgr::GetBenchmarkList(const CStockAttr* symbol, CStockList** out) { return MakeRelationList(symbol, 0, out); }
+
+bool CStockMgr::GetRelatedSymbolIDs(const CString& symbol, int relation, CStringArray* ids)
+{
+    constexpr std::size_t IdWidth = 19;
+    if (!IsRelation(relation) || !ids)
+        return false;
+    ids->RemoveAll();
+    if (symbol.IsEmpty())
+        return false;
+    OpenSymbol open(symbol);
+    char* texts = nullptr;
+    int count = 0;
+    if (!open || !RwGetSymbolRelationID(open, relation, &texts, &count))
+        return false;
+    std::unique_ptr<char[]> owner(texts);
+    for (int i = 0; i < count; ++i) {
+        CString id(texts + IdWidth * static_cast<std::size_t>(i), IdWidth);
+        if (id[0] != ' ')
+            ids->Add(id.Trim());
+    }
+    return true;
+}
+
+bool CStockMgr::GetBenchmarkSymbol(const CString& symbol, CString& benchmark)
+{
+    OpenSymbol open(symbol);
+    RwRelation* relations = nullptr;
+    int count = 0;
+    if (!open || !RwGetSymbolBenchmark(open, &relations, &count))
+        return false;
+    std::unique_ptr<RwRelation[]> owner(relations);
+    if (count == 0)
+        return false;
+    benchmark = relations[0].id;
+    return true;
+}
+
+// The option catalogue: rows of first, second and third key, and two item values
+
+int CStockMgr::FindCatalogRow(const CString& key, CStringArray* out)
+{
+    int isFound = 0;
+    ForEachCatalogRow([&](const CStringArray& row) {
+        if (row[1] != key)
+            return true;
+        if (out)
+            out->Append(row);
+        isFound = 1;
+        return false;
+    });
+    return isFound;
+}
+
+int CStockMgr::GetCatalogChildren(const CString& key, CStringArray& children)
+{
+    ForEachCatalogRow([&](const CStringArray& row) {
+        if (row[0] == key)
+            AddNew(children, row[2]);
+        return true;
+    });
+    return 1;
+}
+
+int CStockMgr::GetCatalogLevels(CStringArray& first, CStringArray& second)
+{
+    CStringArray seen;
+    ForEachCatalogRow([&](const CStringArray& row) {
+        auto count = seen.GetSize();
+        AddNew(seen, row[0]);
+        if (seen.GetSize() > count) {
+            first.Add(row[0]);
+            second.Add(row[1]);
+        }
+        return true;
+    });
+    return 1;
+}
+
+int CStockMgr::GetCatalogItems(const CString& key1, const CString& key2, CStringArray& first, CStringArray& second)
+{
+    ForEachCatalogRow([&](const CStringArray& row) {
+        auto isHidden = row.GetSize() > 5 && std::atoi(row[5]) == 1;
+        if (!isHidden && row[1] == key1 && row[2] == key2) {
+            first.Add(row[3]);
+            second.Add(row[4]);
+        }
+        return true;
+    });
+    return 1;
+}
+
+// News
+
+CNewsArray* CStockMgr::GetNewsArray() { return m_newsCage ? m_newsCage->CopyNewsArray() : nullptr; }
+
+CNewsCriteria* CStockMgr::GetNewsCriteria() { return m_newsCage ? m_newsCage->NewCriteria() : nullptr; }
+
+int CStockMgr::CopyNewsArray(CNewsArray** news)
+{
+    if (!news || !m_newsCage)
+        return 0;
+    *news = m_newsCage->CopyNewsArray();
+    return *news != nullptr;
+}
+
+int CStockMgr::FillNewsCriteria(CNewsCriteria* criteria) { return m_newsCage ? m_newsCage->FillCriteria(criteria) : 0; }
+
+int CStockMgr::GetNewsDetail(const RwNewsHeadline& headline, char** text, int* length)
+{
+    return m_newsCage ? m_newsCage->GetDetail(headline, text, length) : 0;
+}
+
+int CStockMgr::GetNewsStartDate(CString& date) { return m_newsCage ? m_newsCage->GetStartDate(date) : 0; }
+int CStockMgr::GetLatestNewsDate(CString& date) { return m_newsCage ? m_newsCage->GetLatestDate(date) : 0; }
+
+int CStockMgr::CreateStockNewsArray(const CString& symbol, int endDate, int days, CStockNewsArray** news)
+{
+    if (!news || !m_newsCage)
+        return 0;
+    *news = m_newsCage->NewStockNews(symbol, endDate, days);
+    return *news != nullptr;
+}
+
+void CStockMgr::ReloadNewsProviders()
+{
+    if (m_newsCage)
+        m_newsCage->ReloadProviders();
+}
+
+void CStockMgr::RefreshNews()
+{
+    if (m_newsCage)
+        m_newsCage->ClearHeadlines();
+}
+
+void CStockMgr::RemoveProviderNews(const char* provider)
+{
+    if (m_newsCage)
+        m_newsCage->RemoveProviderHeadlines(provider);
+}
+
+// Dialogs
+
+int CStockMgr::ShowSymbolListUI(HWND owner)
+{
+    auto* host = GetServiceHost();
+    return m_symbolLists && host ? host->EditSymbolLists(owner, ListUser) : 0;
+}
+
+int CStockMgr::ShowCloudSymbolListUI(HWND owner)
+{
+    auto* host = GetServiceHost();
+    return m_symbolLists && host ? host->EditSymbolLists(owner, ListCloud) : 0;
+}
+
+int CStockMgr::ShowTitleListUI(HWND owner)
+{
+    auto* host = GetServiceHost();
+    return m_titles && host ? host->EditTitles(owner) : 0;
+}

@@ -1,0 +1,106 @@
+#include "services/TitleList.h"
+
+#include "libs/qoTitle/Title.h"
+
+#include <cstring>
+
+CTitleList::CTitleList(CStockMgr* owner, CQOTitleMgr* titles)
+    : m_owner(owner)
+    , m_titles(titles)
+{
+}
+CTitleList::~CTitleList() = default;
+
+void CTitleList::Release() { m_title.reset(); }
+
+bool CTitleList::Keep(int isFound, CQOTitle* title)
+{
+    m_title.reset(title);
+    if (!isFound)
+        m_title.reset();
+    if (m_title)
+        return true;
+    CQOTitle* standard = nullptr;
+    m_titles->GetDefault(standard);
+    m_title.reset(standard);
+    return m_title != nullptr;
+}
+
+BOOL CTitleList::LoadByID(const CString& id, int flag)
+{
+    Release();
+    if (!m_titles)
+        return FALSE;
+    CQOTitle* title = nullptr;
+    auto isFound = m_titles->GetTitle(id, title, flag);
+    return Keep(isFound, title);
+}
+
+BOOL CTitleList::LoadByIndex(int index)
+{
+    Release();
+    if (!m_titles)
+        return FALSE;
+    CQOTitle* title = nullptr;
+    auto isFound = index >= 0 && index < m_titles->GetCount() && m_titles->GetTitle(index, title);
+    return Keep(isFound, title);
+}
+
+int CTitleList::GetCount() const { return m_title ? m_title->GetCount() : 0; }
+int CTitleList::GetCycleTime() const { return m_title ? m_title->GetCycleTime() : 0; }
+CString CTitleList::GetID() const { return m_title ? m_title->GetID() : CString(); }
+
+int CTitleList::GetFieldID(int level, int column) const
+{
+    QOTitleField field;
+    if (level < 0 || column < 0 || column >= GetCount() || !m_title->GetTitleField(column, &field))
+        return 0;
+    for (level = std::min<int>(level, std::ssize(field.level) - 1); level >= 0; --level) {
+        if (field.level[level] > 0)
+            return field.level[level];
+    }
+    return 0;
+}
+
+int CTitleList::GetFieldName(int level, int column, char* name) const
+{
+    *name = '\0';
+    auto field = GetFieldID(level, column);
+    return field && m_title->GetFieldName(field, name) ? static_cast<int>(std::strlen(name)) : 0;
+}
+
+int CTitleList::GetLevelCount() const
+{
+    int levels = 0;
+    for (int column = 0; column < GetCount(); ++column) {
+        QOTitleField field;
+        if (!m_title->GetTitleField(column, &field))
+            return 0;
+        for (int level = levels; level < std::ssize(field.level); ++level) {
+            if (field.level[level] > 0)
+                levels = level + 1;
+        }
+    }
+    return levels;
+}
+
+bool CTitleList::HasField(int field) const
+{
+    return field > 0 && m_title && m_title->GetFieldList().Find(CString(FormatText("%d", field))) >= 0;
+}
+
+BOOL CTitleList::IsUpToDate(int& isCycleTimeChanged, int& areFieldsChanged) const
+{
+    isCycleTimeChanged = areFieldsChanged = 0;
+    if (!m_titles || !m_title)
+        return FALSE;
+    for (int i = 0; i < m_titles->GetCount(); ++i) {
+        auto* current = m_titles->GetTitle(i);
+        if (!current || current->GetID() != m_title->GetID())
+            continue;
+        isCycleTimeChanged = current->GetCycleTime() != m_title->GetCycleTime();
+        areFieldsChanged = current->GetFieldList() != m_title->GetFieldList();
+        return !isCycleTimeChanged && !areFieldsChanged;
+    }
+    return FALSE;
+}
