@@ -16,6 +16,8 @@ constexpr UINT AskLogoutText = 59391;
 constexpr UINT NoConfigurationText = 37060;
 constexpr UINT ConnectCommand = 1950; // plus the index of the service
 constexpr UINT DisconnectCommand = 1975;
+constexpr UINT ConnectText = 65189;
+constexpr UINT DisconnectText = 65190;
 
 }
 
@@ -183,8 +185,8 @@ int CMgrGx2::Connect(int on, int reason)
 BOOL CMgrGx2::FillTradeMenu(CMenu& menu)
 {
     CString connect, disconnect;
-    connect.LoadString(ConnectCommand);
-    disconnect.LoadString(DisconnectCommand);
+    connect.LoadString(ConnectText);
+    disconnect.LoadString(DisconnectText);
     for (int i = 0; i < GetTradeServiceCount(); ++i) {
         CMenu service;
         service.CreatePopupMenu();

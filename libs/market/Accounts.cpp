@@ -105,6 +105,8 @@ std::optional<Accounts> Accounts::Load(const std::string& path)
             ? root.find_child_by_attribute("Account", "ID", node.attribute("Like").value())
             : node;
         ReadProfile(like, user.account);
+        if (like != node)
+            ReadProfile(node, user.account); // what it has beyond that
         if (IsFolderName(user.account.fullId) && user.rounds > 0 && user.rounds <= MostRounds && user.hash.size() == 64)
             accounts.m_users.emplace(user.account.id, std::move(user));
     }

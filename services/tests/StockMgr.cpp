@@ -1,0 +1,222 @@
+#include "services/tests/World.h"
+
+#include "libs/RwObj/RwObj.h"
+#include "libs/RwProxy/RwProxy.h"
+#include "libs/qoSymbol/SymbolListMgr.h"
+#include "services/MgrMsg.h"
+#include "services/MgrRw.h"
+#include "services/SharedSymbolList.h"
+#include "services/StockList.h"
+#include "services/TitleList.h"
+
+namespace {
+
+class HubTest : public testing::Test {
+protected:
+    HubTest() { EXPECT_TRUE(world.Start()); }
+    CStockList* NewList(int type, const char* id)
+    {
+        CListID listId(type, id);
+        CStockList* list = nullptr;
+        world.hub->CreateStockList(&listId, &list);
+        return list;
+    }
+    World world;
+};
+
+RwTick TickOf(const char* id)
+{
+    RwTick tick {};
+    CopyFixed(tick.id, id);
+    return tick;
+}
+
+}
+
+TEST_F(HubTest, WindowsMayComeAndGoDuringAPass)
+{
+    Receiver a, b, c, late;
+    for (auto* window : { &a, &b, &c })
+        EXPECT_EQ(world.hub->AddNotifyWnd(*window), 1);
+    EXPECT_EQ(world.hub->AddNotifyWnd(b), 0);
+    a.onNotify = [&](UINT, int, LPARAM) {
+        world.hub->RemoveNotifyWnd(a);
+        world.hub->AddNotifyWnd(late);
+    };
+    auto tick = TickOf("2330.TW");
+    world.hub->SendMessage(WM_RW_NOTIFY, RWS_SymbolTick, reinterpret_cast<LPARAM>(&tick));
+    EXPECT_EQ(b.received.size(), 0u); // moved to the place that was served already
+    EXPECT_EQ(c.received.size(), 1u);
+    EXPECT_EQ(late.received.size(), 1u);
+    EXPECT_EQ(world.hub->RemoveNotifyWnd(a), 0);
+}
+
+TEST_F(HubTest, ADialogInAReceiverGetsTheNextNotification)
+{
+    Receiver pane;
+    world.hub->AddNotifyWnd(pane);
+    auto isNested = false;
+    auto seen = 0;
+    pane.onNotify = [&](UINT message, int kind, LPARAM) {
+        if (message != WM_RW_NOTIFY || kind != RWS_MsgData)
+            return;
+        if (++seen == 1)
+            isNested = world.app.PumpUntil([&] { return seen == 3; });
+    };
+    for (int i = 0; i < 3; ++i)
+        RwAddMsgDataNotify(8, "");
+    world.app.Pump();
+    EXPECT_TRUE(isNested);
+    EXPECT_EQ(seen, 3);
+}
+
+TEST_F(HubTest, ListsFilterWhatConcernsThem)
+{
+    auto* list = NewList(ListExplicit, "2330.TW,nobody,2317.TW");
+    ASSERT_NE(list, nullptr);
+    EXPECT_EQ(list->GetCount(), 3);
+    int index = -1;
+    EXPECT_TRUE(list->FindSymbol("2317.tw", index));
+    EXPECT_EQ(index, 2);
+
+    std::int16_t taiwan = 1, hongKong = 7;
+    auto mine = TickOf("2317.tw"), other = TickOf("1101.TW");
+    struct { int kind; const void* payload; int result; std::vector<int> changed; } cases[] = {
+        { RWS_SymbolTick, &mine, (2 << 16) + 1, { 2 } },
+        { RWS_SymbolTick, &other, 0, {} },
+        { RWS_ExchChange, &taiwan, 1, { 0, 2 } },
+        { RWS_ExchChange, &hongKong, 0, {} },
+        { RWS_InfoDataChange, &taiwan, 1, {} },
+        { RWS_NewsTick, &taiwan, 0, {} },
+    };
+    for (auto& c : cases) {
+        CArray<int> changed;
+        EXPECT_EQ(list->FilterNotify(c.kind, c.payload, &changed), c.result) << "kind " << c.kind;
+        EXPECT_EQ(std::vector<int>(changed.begin(), changed.end()), c.changed) << "kind " << c.kind;
+    }
+    list->Release();
+}
+
+TEST_F(HubTest, UserListsAreEditedWithTheirHeadings)
+{
+    auto* lists = world.hub->GetSymbolListMgr();
+    lists->AddSymbolList("mine", ListUser, "mine", "2330.TW,#Half,2317.TW,1101.TW");
+    auto* list = NewList(ListUser, "mine");
+    ASSERT_NE(list, nullptr);
+    ASSERT_EQ(list->GetCount(), 3);
+    ASSERT_EQ(list->GetSections().size(), 1u);
+    EXPECT_EQ(list->GetSections()[0].first, 1);
+    EXPECT_TRUE(list->InsertSymbol("mine", 0, 0, "2412.TW", 0));
+    EXPECT_EQ(list->GetIDsText(), "2330.TW,2412.TW,2317.TW,1101.TW");
+    EXPECT_EQ(list->GetSections()[0].first, 2);
+    EXPECT_TRUE(list->SwapSymbols("mine", 0, 4, 0, 3));
+    EXPECT_TRUE(list->DeleteSymbol("mine", 3, 2));
+    EXPECT_EQ(list->GetIDsText(), "1101.TW,2412.TW,2330.TW");
+    EXPECT_TRUE(list->IsCurrent());
+    EXPECT_FALSE(list->DeleteSymbol("mine", 9, 2));
+    lists->AddSymbolList("mine", ListUser, "mine", "2330.TW");
+    EXPECT_FALSE(list->IsCurrent());
+    list->Release();
+}
+
+TEST_F(HubTest, AListThatIsGoneLeadsToTheDefaultOne)
+{
+    CListID id(ListUser, "gone");
+    CStockList* list = nullptr;
+    ASSERT_TRUE(world.hub->CreateStockList(&id, &list));
+    EXPECT_EQ(id.GetID(), "我的商品組合");
+    list->Release();
+    CListID wrong(9, "");
+    EXPECT_FALSE(world.hub->CreateStockList(&wrong, &list));
+    CListID group;
+    ASSERT_TRUE(world.hub->SetFirstGroupListID(world.hub->GetSymbolListMgr(), &group));
+    ASSERT_TRUE(world.hub->CreateStockList(&group, &list));
+    EXPECT_GT(list->GetCount(), 0);
+    EXPECT_FALSE(list->GetName().IsEmpty());
+    list->Release();
+    CString symbol;
+    world.hub->GetFirstListSymbol(symbol, nullptr);
+    EXPECT_FALSE(symbol.IsEmpty());
+}
+
+TEST_F(HubTest, AListMayBeReplacedWhileItFilters)
+{
+    auto* list = NewList(ListExplicit, "2330.TW");
+    Receiver pane;
+    world.hub->AddNotifyWnd(pane);
+    pane.onNotify = [&](UINT message, int kind, LPARAM payload) {
+        if (message != WM_RW_NOTIFY || kind != RWS_SymbolTick)
+            return;
+        StockListRef inUse(list);
+        auto* used = list;
+        list->Release();
+        list = NewList(ListExplicit, "2317.TW");
+        EXPECT_NE(used->FilterNotify(kind, reinterpret_cast<const void*>(payload)), 0);
+    };
+    auto tick = TickOf("2330.TW");
+    world.hub->SendMessage(WM_RW_NOTIFY, RWS_SymbolTick, reinterpret_cast<LPARAM>(&tick));
+    CSharedSymbolList shared(list);
+    int index = -1;
+    EXPECT_TRUE(shared.FindSymbol("2317.tw", index));
+    EXPECT_EQ(shared.GetSymbolsText(), "2317.TW");
+}
+
+TEST_F(HubTest, ColumnSetsFallBackToTheDefault)
+{
+    CTitleList* titles = nullptr;
+    ASSERT_TRUE(world.hub->CreateTitleList("gone", &titles));
+    std::unique_ptr<CTitleList> owner(titles);
+    CString id;
+    EXPECT_TRUE(world.hub->GetDefaultTitleId(id));
+    EXPECT_EQ(titles->GetID(), id);
+    EXPECT_GT(titles->GetCount(), 0);
+    EXPECT_GT(titles->GetFieldID(2, 0), 0);
+    EXPECT_EQ(titles->GetFieldID(0, titles->GetCount()), 0);
+    int isCycleChanged, areFieldsChanged;
+    EXPECT_TRUE(titles->IsUpToDate(isCycleChanged, areFieldsChanged));
+}
+
+namespace {
+
+class FakeMgrMsg : public CMgrMsg {
+public:
+    std::vector<CString> waiting;
+
+protected:
+    int ReadLines(CMsgSymbol& symbol, CString&) override
+    {
+        symbol.firstNew = symbol.lines.GetSize();
+        symbol.newCount = static_cast<int>(waiting.size());
+        for (auto& line : std::exchange(waiting, {}))
+            symbol.lines.Add(line);
+        return symbol.newCount;
+    }
+};
+
+}
+
+TEST_F(HubTest, ReportLinesComeAgainForLateReaders)
+{
+    FakeMgrMsg messages;
+    ASSERT_TRUE(messages.InitPos(world.host.GetWnd()));
+    Receiver view;
+    std::vector<int> counts;
+    CMsgSymbol* shown = nullptr;
+    view.onNotify = [&](UINT, int, LPARAM payload) {
+        shown = reinterpret_cast<CMsgSymbol*>(payload);
+        counts.push_back(shown->newCount);
+    };
+    messages.AddNotifyWnd(WM_TRADEMSG, view);
+    messages.waiting = { "a", "b" };
+    EXPECT_EQ(messages.AddRef("TS01", "1"), 1);
+    EXPECT_EQ(messages.AddRef("TS01", "1"), 2);
+    EXPECT_EQ(counts, (std::vector { 2, 2 }));
+    messages.RemoveRef("TS01", "1");
+    messages.RemoveRef("TS01", "1");
+    EXPECT_EQ(messages.RemoveRef("TS01", "1"), 0);
+    EXPECT_TRUE(shown->lines.IsEmpty()); // still there for orders that are shown
+    messages.SendMessage(WM_TRADEMSG, TradeMsgNewLine, 0);
+    EXPECT_EQ(counts.size(), 2u);
+    messages.TermPre();
+    messages.TermPos();
+}

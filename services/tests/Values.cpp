@@ -1,0 +1,129 @@
+#include "services/tests/World.h"
+
+#include "libs/QoAlert/AlertMgr.h"
+#include "platform/file/file.h"
+#include "platform/sec/cipher.h"
+#include "platform/text/time.h"
+#include "services/HistSchedule.h"
+#include "services/LoginInfo.h"
+#include "services/LoginSetting.h"
+#include "services/SpreadRuleTable.h"
+#include "services/push/PushMsgData.h"
+
+TEST(FindTick, TakesTheBandOfThePrice)
+{
+    SpreadRule fixed { 1, 2, 25, 0, {} };
+    SpreadRule bands { 2, 2, 0, 0, { { 0, 1000, 1 }, { 1000, 5000, 5 }, { 5000, -1, 10 } } };
+    struct { const SpreadRule& rule; int price; int decimals; int tick; } cases[] = {
+        { fixed, 1, 2, 25 }, { bands, 999, 2, 1 }, { bands, 1000, 2, 5 }, { bands, 100, 1, 5 }, { bands, 9995, 3, 1 },
+        { bands, 2000000000, 2, 10 }, { bands, -1, 2, 0 },
+    };
+    for (auto& c : cases)
+        EXPECT_EQ(FindTick(c.rule, c.price, c.decimals), c.tick) << c.price << " with " << c.decimals;
+}
+
+TEST(CLoginSetting, KeepsTheLoginAndItsSecretsApart)
+{
+    World world;
+    auto& setting = *world.owner->LoginSetting();
+    setting.LoadSave(true);
+    EXPECT_EQ(setting.GetActReportWarn(), 3);
+    setting.UserID("demo");
+    setting.UserID("");
+    setting.Password("secret");
+    setting.Trade.TradePID = "A123456789";
+    setting.Trade.TradePWD = "trade";
+    setting.Trade.TradeRemAcc = setting.Trade.TradeRemPID = 0;
+    CNetConfig net;
+    net.AutoRT = 0;
+    net.NonAutoRTOption = 1;
+    net.ProxyPort = 8080;
+    setting.SetNetConfig(net);
+    setting.LoadSave(false);
+    net.LoadSave(false);
+    EXPECT_EQ(world.registry.Load("Settings", "Password", "").Find("secret"), -1);
+    EXPECT_NE(world.registry.Load("Settings", "Password", ""), EncodeBase64("secret").c_str());
+
+    CLoginSetting read;
+    read.LoadSave(true);
+    EXPECT_EQ(read.UserID(), "demo");
+    EXPECT_EQ(read.Password(), "secret");
+    EXPECT_EQ(read.Trade.TradePID, "");
+    EXPECT_EQ(read.Trade.TradePWD, "trade");
+    EXPECT_EQ(read.ManualRT, 1);
+    EXPECT_EQ(read.GetNetConfig().ProxyPort, 8080);
+    EXPECT_EQ(read.GetNetConfig().NonAutoRTOption, 0);
+
+    // An earlier version kept passwords in plain Base64, and a broken value means the automatic mode.
+    world.registry.Save("Settings", "Password", EncodeBase64("older").c_str());
+    world.registry.Save("Settings", "AutoRT", EncodeBase64("abc").c_str());
+    world.registry.Save("Qos", "UserAuto", " u1 ");
+    CLoginSetting again;
+    again.LoadSave(true);
+    EXPECT_EQ(again.Password(), "older");
+    EXPECT_EQ(again.GetNetConfig().AutoRT, 1);
+    EXPECT_EQ(again.UserID(), "u1");
+    EXPECT_EQ(again.AutoPro, 2);
+}
+
+TEST(CLoginInfo, WritesItsFileOnceAndReadsWhatIsComplete)
+{
+    World world;
+    CLoginInfo servers;
+    servers.SetFolder(GetProgramFolder());
+    ASSERT_TRUE(servers.Load());
+    ASSERT_EQ(servers.GetServers().size(), 2u);
+    EXPECT_EQ(servers.GetServers()[1].Backup, 1);
+    CFile file(GetProgramFolder() + "/Qos.cfg", CFile::modeCreate | CFile::modeWrite);
+    CString text = "<Config><Server EnableHostSel='1'><A IP='h' Path='p' Backup='1x'/><A IP='h'/></Server></Config>";
+    file.Write(text.GetString(), static_cast<UINT>(text.GetLength()));
+    file.Close();
+    ASSERT_TRUE(servers.Load());
+    ASSERT_EQ(servers.GetServers().size(), 1u);
+    EXPECT_EQ(servers.GetServers()[0].Backup, 1);
+    EXPECT_EQ(servers.EnableHostSel, 1);
+}
+
+TEST(ReadAlertTriggerRecord, KeepsInitialValuesForWhatIsMissing)
+{
+    auto hit = ReadAlertTriggerRecord(R"({"Symbol":"2330.TW","Price":"12","Vol":3,"TriggerTime_ms":"7-5999","Time":"noon"})");
+    EXPECT_EQ(hit->symbol, "2330.TW");
+    EXPECT_EQ(hit->price, -2147483648.0);
+    EXPECT_EQ(hit->vol, 3);
+    EXPECT_EQ(hit->triggerDate, 7);
+    EXPECT_EQ(hit->triggerTime, 5);
+    EXPECT_EQ(hit->time, 0);
+    EXPECT_EQ(hit->ws, INT_MIN);
+    EXPECT_EQ(ReadAlertTriggerRecord("no json")->price, 0);
+    auto message = ReadPushMsg("<XSMsg Type='3'/>");
+    ASSERT_TRUE(std::holds_alternative<StrategyStoreData>(message));
+    EXPECT_EQ(std::get<StrategyStoreData>(message).hit, nullptr);
+}
+
+TEST(IsAlertMet, ComparesWithTheLastValue)
+{
+    double below = 9, above = 11;
+    struct { int kind; const double* last; double value; bool isMet; } cases[] = {
+        { AlertAtLeast, nullptr, 10, true }, { AlertAtLeast, nullptr, 9.9, false }, { AlertAtMost, nullptr, 9.9, true },
+        { AlertReaches, nullptr, 11, false }, { AlertReaches, &below, 11, true }, { AlertReaches, &above, 9, true },
+        { AlertReaches, &above, 12, false }, { AlertAtMost, nullptr, -2147483648.0, false },
+    };
+    for (auto& c : cases)
+        EXPECT_EQ(IsAlertMet({ .kind = c.kind, .priceText = "10" }, c.last, c.value), c.isMet) << c.kind << " at " << c.value;
+}
+
+TEST(NextRun, MakesUpForWhatWasMissedToday)
+{
+    auto at = [](int day, int hour) { return static_cast<long long>(CTime(2024, 3, day, hour, 0, 0).GetTime()); };
+    HistJob job { HistJob::DayBars, "TW", 1400, "12345", 5 }; // 2024-03-08 is a Friday
+    struct { long long last, now, next; } cases[] = {
+        { 0, at(8, 9), at(8, 14) },
+        { at(7, 14), at(8, 20), at(8, 14) },
+        { at(8, 20), at(8, 21), at(11, 14) },
+        { 0, at(9, 20), at(11, 14) },
+    };
+    for (auto& c : cases)
+        EXPECT_EQ(NextRun(job, c.last, c.now), c.next);
+    job.weekdays.Empty();
+    EXPECT_EQ(NextRun(job, 0, at(8, 9)), 0);
+}

@@ -1,0 +1,127 @@
+#pragma once
+
+#include "libs/RwProxy/DataService.h"
+#include "libs/qoUtil/RegConfig.h"
+#include "platform/file/path.h"
+#include "platform/file/registry.h"
+#include "platform/res/module.h"
+#include "platform/testing/app.h"
+#include "services/QocMgr.h"
+#include "services/ServiceHost.h"
+#include "services/StockMgr.h"
+#include "util/Config.h"
+#include "util/Services.h"
+#include "util/SysParam.h"
+
+#include <gtest/gtest.h>
+
+// Writes down what the services ask of the program.
+class RecordingHost : public IServiceHost {
+public:
+    RecordingHost() { m_wnd.CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0); }
+    ~RecordingHost() override { m_wnd.DestroyWindow(); }
+
+    CWnd* GetWnd() override { return &m_wnd; }
+    void SetLoginState(int state, const CString&) override { states.push_back(state); }
+    void SetConnStatus(int code) override { connStatus = code; }
+    int GetConnStatus() const override { return connStatus; }
+    void ShowStatusText(int state) override { statusTexts.push_back(state); }
+    void ShowLogoutNotice(const CString& text) override { notices.push_back(text); }
+    void AddSystemMessage(const SystemMessage& message) override { notices.push_back(message.content); }
+    void SyncCloudFile(int type, int) override { syncedFiles.push_back(type); }
+    int ShowAppMessage(const CString&, CWnd*, UINT) override { return ++questions, answer; }
+    void CloseSplash() override { isSplashClosed = true; }
+
+    std::vector<int> states, statusTexts, syncedFiles;
+    std::vector<CString> notices;
+    int connStatus = 0;
+    int questions = 0;
+    int answer = IDYES;
+    bool isSplashClosed = false;
+
+private:
+    CWnd m_wnd;
+};
+
+// A window that gets what the hub sends.
+class Receiver : public CWnd {
+public:
+    Receiver() { CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0); }
+    ~Receiver() override { DestroyWindow(); }
+
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
+    {
+        if (message < WM_USER)
+            return CWnd::WindowProc(message, wParam, lParam);
+        received.emplace_back(message, static_cast<int>(wParam));
+        if (onNotify)
+            onNotify(message, static_cast<int>(wParam), lParam);
+        return 0;
+    }
+    int Count(UINT message, int kind) const { return static_cast<int>(std::ranges::count(received, std::pair(message, kind))); }
+
+    std::vector<std::pair<UINT, int>> received;
+    std::function<void(UINT, int, LPARAM)> onNotify;
+};
+
+// The services of a program without frames, in a folder of their own. The market stands still until a test moves it.
+class World {
+public:
+    World()
+    {
+        if (auto* library = LoadLibrary("qoVersion"))
+            AfxSetResourceHandle(library);
+        m_oldFolder = GetProgramFolder();
+        DeleteFolder(m_folder);
+        CreateFolder(m_folder);
+        SetProgramFolder(m_folder);
+        SetRegistryFolder(m_folder);
+        DataService::Options options;
+        options.isHeld = true;
+        options.market.time = 100000;
+        DataService::Get().SetOptions(options);
+        registry.Open(-1);
+        config.SetRoot();
+        Services().SetRegConfigs(&registry, nullptr, nullptr);
+        Services().Set(&config);
+        Services().Set(&parameters);
+        owner = std::make_unique<CQocMgr>();
+        Services().Set(owner.get());
+        owner->SetHost(&host);
+    }
+    ~World()
+    {
+        Stop();
+        Services().Set(static_cast<CQocMgr*>(nullptr));
+        Services().Set(static_cast<CConfig*>(nullptr));
+        Services().Set(static_cast<CSysParam*>(nullptr));
+        Services().SetRegConfigs(nullptr, nullptr, nullptr);
+        SetProgramFolder(m_oldFolder);
+        DeleteFolder(m_folder);
+    }
+
+    bool Start()
+    {
+        if (!owner->StartServices() || !owner->InitPos(host.GetWnd()))
+            return false;
+        hub = std::make_unique<CStockMgr>();
+        return hub->Create(host.GetWnd(), 1001) && hub->Init();
+    }
+    void Stop()
+    {
+        hub.reset();
+        owner->StopServices();
+    }
+
+    TestApp app;
+    RecordingHost host;
+    CConfig config;
+    CSysParam parameters;
+    CRegConfig registry;
+    std::unique_ptr<CQocMgr> owner;
+    std::unique_ptr<CStockMgr> hub;
+
+private:
+    CString m_folder = GetTempFolder() + "/services-test";
+    CString m_oldFolder;
+};
