@@ -1,6 +1,6 @@
 #include "services/tests/World.h"
 
-#include "libs/RwObj/RwObj.h"
+#include "libs/QOSProxy/QOSProxy.h"
 #include "libs/RwProxy/RwProxy.h"
 #include "libs/qoSymbol/SymbolListMgr.h"
 #include "services/MgrMsg.h"
@@ -49,6 +49,26 @@ TEST_F(HubTest, WindowsMayComeAndGoDuringAPass)
     EXPECT_EQ(c.received.size(), 1u);
     EXPECT_EQ(late.received.size(), 1u);
     EXPECT_EQ(world.hub->RemoveNotifyWnd(a), 0);
+}
+
+TEST_F(HubTest, OnlySomeNotificationsReachWindows)
+{
+    constexpr UINT ListCountChange = WM_USER + 0xca;
+    struct { UINT message; WPARAM kind; LPARAM lParam; bool acceptsNews; int received; } cases[] = {
+        { WM_RW_NOTIFY, RWS_NewsTick, 0, true, 1 },
+        { WM_RW_NOTIFY, RWS_NewsTick, 0, false, 0 },
+        { WM_RW_NOTIFY, RWS_DirectoryChange, 0, false, 0 },
+        { ListCountChange, QOS_Command, QOSC_UserLists, true, 1 },
+        { ListCountChange, QOS_Command, 7, true, 0 },
+        { ListCountChange, 5, 7, true, 1 },
+    };
+    for (auto& c : cases) {
+        Receiver pane;
+        world.hub->AddNotifyWnd(pane);
+        world.host.acceptsNews = c.acceptsNews;
+        world.hub->SendMessage(c.message, c.kind, c.lParam);
+        EXPECT_EQ(std::ssize(pane.received), c.received) << c.kind << " " << c.lParam;
+    }
 }
 
 TEST_F(HubTest, ADialogInAReceiverGetsTheNextNotification)

@@ -15,6 +15,15 @@
 
 #include <gtest/gtest.h>
 
+class FakeNewsCage : public INewsCage {
+public:
+    explicit FakeNewsCage(const bool& accepts) : m_accepts(accepts) { }
+    int OnNotify(int, const void*) override { return m_accepts; }
+
+private:
+    const bool& m_accepts;
+};
+
 // Writes down what the services ask of the program.
 class RecordingHost : public IServiceHost {
 public:
@@ -31,6 +40,7 @@ public:
     void SyncCloudFile(int type, int) override { syncedFiles.push_back(type); }
     int ShowAppMessage(const CString&, CWnd*, UINT) override { return ++questions, answer; }
     void CloseSplash() override { isSplashClosed = true; }
+    std::unique_ptr<INewsCage> CreateNewsCage() override { return std::make_unique<FakeNewsCage>(acceptsNews); }
 
     std::vector<int> states, statusTexts, syncedFiles;
     std::vector<CString> notices;
@@ -38,6 +48,7 @@ public:
     int questions = 0;
     int answer = IDYES;
     bool isSplashClosed = false;
+    bool acceptsNews = true;
 
 private:
     CWnd m_wnd;
