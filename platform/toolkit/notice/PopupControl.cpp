@@ -1,0 +1,343 @@
+#include "platform/toolkit/notice/PopupControl.h"
+
+#include "platform/text/time.h"
+#include "platform/ctl/theme.h"
+#include "platform/toolkit/core/DrawHelpers.h"
+#include "platform/toolkit/core/ImageManager.h"
+#include "platform/toolkit/core/PaintManager.h"
+
+IMPLEMENT_DYNAMIC(CXTPPopupItem, CObject)
+IMPLEMENT_DYNCREATE(CXTPPopupPaintManager, CObject)
+IMPLEMENT_DYNCREATE(CXTPPopupControl, CWnd)
+
+BEGIN_MESSAGE_MAP(CXTPPopupControl, CWnd)
+    ON_WM_PAINT()
+    ON_WM_TIMER()
+    ON_WM_MOUSEMOVE()
+    ON_WM_MOUSELEAVE()
+    ON_WM_LBUTTONDOWN()
+    ON_WM_LBUTTONUP()
+    ON_WM_SETCURSOR()
+END_MESSAGE_MAP()
+
+namespace {
+
+enum : UINT_PTR { FadeTimer = 1, ShowTimer };
+constexpr UINT FadeStepMs = 20;
+constexpr UINT StayMs = 1000; // longer while the mouse is over it
+
+}
+
+// ---- Items ------------------------------------------------------------------------------------------------------
+
+CFont* CXTPPopupItem::GetFont()
+{
+    return m_font ? m_font.get() : m_control ? m_control->GetPaintManager()->GetTextFont() : &theme::GetDefaultFont();
+}
+
+void CXTPPopupItem::SetTextFont(const LOGFONT& font)
+{
+    m_font = std::make_unique<CFont>();
+    m_font->CreateFontIndirect(font);
+}
+
+void CXTPPopupItem::SetBold(BOOL isBold)
+{
+    LOGFONT font;
+    GetFont()->GetLogFont(&font);
+    font.lfWeight = isBold ? FW_BOLD : FW_NORMAL;
+    SetTextFont(font);
+}
+
+void CXTPPopupItem::CalculateHeight()
+{
+    CClientDC dc(nullptr);
+    CContextObjHandler font(&dc, GetFont());
+    CRect needed { 0, 0, m_rect.Width(), 0 };
+    dc.DrawText(m_text, needed, m_format | DT_CALCRECT);
+    m_rect.bottom = m_rect.top + needed.Height();
+}
+
+// ---- Look -------------------------------------------------------------------------------------------------------
+
+CFont* CXTPPopupPaintManager::GetTextFont()
+{
+    return XTPPaintManager()->GetRegularFont();
+}
+
+void CXTPPopupPaintManager::DrawBackground(CDC* dc, const CRect& rect)
+{
+    constexpr int CaptionHeight = 8;
+    dc->GradientFill(rect, RGB(252, 254, 255), RGB(214, 228, 247), true);
+    dc->GradientFill(CRect(rect.left, rect.top, rect.right, rect.top + CaptionHeight), RGB(129, 169, 226), RGB(85, 128, 196), true);
+    dc->Draw3dRect(rect, theme::StrongBorder, theme::StrongBorder);
+}
+
+void CXTPPopupPaintManager::DrawItem(CDC* dc, CXTPPopupItem* item, BOOL isHot, BOOL isPressed)
+{
+    CRect rect = item->m_rect;
+    switch (item->m_kind) {
+    case CXTPPopupItem::Kind::Fill:
+        dc->FillSolidRect(rect, item->m_colour);
+        dc->Draw3dRect(rect, item->m_border, item->m_border);
+        break;
+    case CXTPPopupItem::Kind::Icon: {
+        CRect place { rect.TopLeft(), item->m_iconSize };
+        if (item->m_isButton && isHot) {
+            CRect frame = place;
+            frame.InflateRect(2, 2);
+            XTPPaintManager()->DrawRectangle(dc, frame, 1, isPressed, TRUE, 0, FALSE, xtpBarTypeNormal, xtpBarTop);
+        }
+        dc->DrawIconEx(place.left, place.top, item->m_icon, place.Width(), place.Height());
+        break;
+    }
+    case CXTPPopupItem::Kind::Text: {
+        CContextObjHandler font(dc, item->GetFont());
+        CColorText colour(dc, item->m_colour);
+        dc->SetBkMode(TRANSPARENT);
+        dc->DrawText(item->m_text, rect, item->m_format);
+        if (!item->m_isUnderlined && !(isHot && item->m_isClickable))
+            break;
+        CRect drawn = rect;
+        dc->DrawText(item->m_text, drawn, item->m_format | DT_CALCRECT);
+        CSize size = drawn.Size();
+        int left = item->m_format & DT_CENTER ? rect.left + (rect.Width() - size.cx) / 2 : item->m_format & DT_RIGHT ? rect.right - size.cx : rect.left;
+        int top = item->m_format & DT_VCENTER ? rect.top + (rect.Height() - size.cy) / 2 : rect.top;
+        dc->FillSolidRect(left, top + size.cy - 1, size.cx, 1, item->m_colour);
+        break;
+    }
+    }
+}
+
+// ---- The notice -------------------------------------------------------------------------------------------------
+
+CXTPPopupControl::CXTPPopupControl()
+    : m_paintManager(std::make_unique<CXTPPopupPaintManager>())
+{
+}
+
+CXTPPopupControl::~CXTPPopupControl()
+{
+    if (m_hWnd)
+        DestroyWindow();
+}
+
+CXTPPopupItem* CXTPPopupControl::AddItem(CXTPPopupItem* item)
+{
+    item->m_control = this;
+    m_items.emplace_back(item);
+    if (m_hWnd)
+        Invalidate(FALSE);
+    return item;
+}
+
+void CXTPPopupControl::RemoveAllItems()
+{
+    m_hot = m_pressed = nullptr;
+    m_items.clear();
+}
+
+CXTPPopupItem* CXTPPopupControl::GetItem(int index) const
+{
+    return index >= 0 && index < GetItemCount() ? m_items[static_cast<std::size_t>(index)].get() : nullptr;
+}
+
+CXTPPopupItem* CXTPPopupControl::FindItem(int id) const
+{
+    auto found = std::find_if(m_items.begin(), m_items.end(), [id](auto& item) { return item->GetID() == id; });
+    return found == m_items.end() ? nullptr : found->get();
+}
+
+void CXTPPopupControl::SetPaintManager(CXTPPopupPaintManager* manager)
+{
+    m_paintManager.reset(manager ? manager : new CXTPPopupPaintManager);
+    if (m_hWnd)
+        Invalidate(FALSE);
+}
+
+BOOL CXTPPopupControl::Create(CWnd* owner, const CRect& place)
+{
+    return CreateEx(WS_EX_NOACTIVATE | WS_EX_TOOLWINDOW | WS_EX_TOPMOST, AfxRegisterWndClass(0, LoadCursor(IDC_ARROW)), "", WS_POPUP | WS_CLIPCHILDREN,
+        place.left, place.top, place.Width(), place.Height(), owner->GetSafeHwnd(), nullptr);
+}
+
+BOOL CXTPPopupControl::Show(CWnd* owner)
+{
+    m_owner = owner->GetSafeHwnd();
+    CPoint corner = m_corner;
+    if (corner == CPoint(-1, -1))
+        corner = CXTPDrawHelpers::GetWorkArea(owner).BottomRight();
+    CRect place { CPoint(corner.x - m_size.cx, corner.y - m_size.cy), m_size };
+    if (!m_hWnd && !Create(owner, place))
+        return FALSE;
+    SetWindowPos(&wndTopMost, place.left, place.top, place.Width(), place.Height(), SWP_NOACTIVATE);
+    OnExpanding();
+    return TRUE;
+}
+
+void CXTPPopupControl::StartFade(XTPPopupState state)
+{
+    m_fadeStart = GetTickCount();
+    SetTimer(FadeTimer, FadeStepMs);
+    SetPopupState(state);
+}
+
+void CXTPPopupControl::OnExpanding()
+{
+    bool isFading = m_animation != xtpPopupNoAnimation && m_animateDelay;
+    SetLayeredWindowAttributes(0, static_cast<BYTE>(isFading ? 0 : m_alpha), LWA_ALPHA);
+    ShowWindow(SW_SHOWNA);
+    if (isFading)
+        StartFade(xtpPopupExpanding);
+    else
+        OnShow();
+}
+
+void CXTPPopupControl::OnShow()
+{
+    if (m_showDelay)
+        SetTimer(ShowTimer, m_showDelay);
+    SetPopupState(xtpPopupShown);
+}
+
+void CXTPPopupControl::OnCollapsing()
+{
+    if (m_animation != xtpPopupNoAnimation && m_animateDelay)
+        StartFade(xtpPopupCollapsing);
+    else
+        HideNow();
+}
+
+void CXTPPopupControl::Close()
+{
+    if (!m_hWnd || m_state == xtpPopupCollapsing)
+        return;
+    KillTimer(ShowTimer);
+    KillTimer(FadeTimer);
+    OnCollapsing();
+}
+
+void CXTPPopupControl::HideNow()
+{
+    if (m_hWnd)
+        DestroyWindow();
+    m_hot = m_pressed = nullptr;
+    SetPopupState(xtpPopupClosed);
+}
+
+void CXTPPopupControl::SetPopupState(XTPPopupState state)
+{
+    if (std::exchange(m_state, state) != state)
+        Notify(2, reinterpret_cast<LPARAM>(this));
+}
+
+void CXTPPopupControl::Notify(int code, LPARAM param)
+{
+    if (::IsWindow(m_owner))
+        ::SendMessage(m_owner, WM_XTP_NOTICE, static_cast<WPARAM>(code), param);
+}
+
+void CXTPPopupControl::Fade()
+{
+    DWORD passed = GetTickCount() - m_fadeStart;
+    bool isOver = passed >= m_animateDelay;
+    int share = isOver ? m_alpha : static_cast<int>(static_cast<std::uint64_t>(m_alpha) * passed / m_animateDelay);
+    bool isCollapsing = m_state == xtpPopupCollapsing;
+    if (isOver && isCollapsing) {
+        HideNow();
+        return;
+    }
+    SetLayeredWindowAttributes(0, static_cast<BYTE>(isCollapsing ? m_alpha - share : share), LWA_ALPHA);
+    if (isOver) {
+        KillTimer(FadeTimer);
+        OnShow();
+    }
+}
+
+void CXTPPopupControl::OnTimer(UINT_PTR id)
+{
+    if (id == FadeTimer) {
+        Fade();
+        return;
+    }
+    if (id != ShowTimer)
+        return;
+    // Whoever reads it may finish.
+    POINT pointer;
+    ::GetCursorPos(&pointer);
+    if (m_hot || CXTPWindowRect(this).PtInRect(pointer)) {
+        SetTimer(ShowTimer, StayMs);
+        return;
+    }
+    Close();
+}
+
+void CXTPPopupControl::OnPaint()
+{
+    CPaintDC dc(this);
+    m_paintManager->DrawBackground(&dc, CXTPClientRect(this));
+    for (auto& item : m_items)
+        m_paintManager->DrawItem(&dc, item.get(), item.get() == m_hot, item.get() == m_pressed);
+}
+
+// ---- The mouse --------------------------------------------------------------------------------------------------
+
+// The last one added lies on top.
+CXTPPopupItem* CXTPPopupControl::HitTest(CPoint point) const
+{
+    for (auto item = m_items.rbegin(); item != m_items.rend(); ++item) {
+        CRect rect = (*item)->m_kind == CXTPPopupItem::Kind::Icon ? CRect((*item)->m_rect.TopLeft(), (*item)->m_iconSize) : (*item)->m_rect;
+        if ((*item)->IsUsable() && rect.PtInRect(point))
+            return item->get();
+    }
+    return nullptr;
+}
+
+void CXTPPopupControl::OnMouseMove(UINT, CPoint point)
+{
+    if (m_grip) {
+        ClientToScreen(&point);
+        CSize size = CXTPWindowRect(this).Size();
+        SetWindowPos(nullptr, point.x - m_grip->x, point.y - m_grip->y, size.cx, size.cy, SWP_NOZORDER | SWP_NOACTIVATE);
+        return;
+    }
+    TRACKMOUSEEVENT track { .dwFlags = TME_LEAVE, .hwndTrack = m_hWnd };
+    ::TrackMouseEvent(&track);
+    auto* hit = HitTest(point);
+    if (std::exchange(m_hot, hit) != hit)
+        Invalidate(FALSE);
+}
+
+void CXTPPopupControl::OnMouseLeave()
+{
+    if (std::exchange(m_hot, nullptr))
+        Invalidate(FALSE);
+}
+
+void CXTPPopupControl::OnLButtonDown(UINT, CPoint point)
+{
+    m_pressed = HitTest(point);
+    if (!m_pressed && m_isMovable)
+        m_grip = point;
+    SetCapture();
+    Invalidate(FALSE);
+}
+
+void CXTPPopupControl::OnLButtonUp(UINT, CPoint point)
+{
+    m_grip.reset();
+    auto* pressed = std::exchange(m_pressed, nullptr);
+    if (::GetCapture() == m_hWnd)
+        ::ReleaseCapture();
+    Invalidate(FALSE);
+    if (pressed && HitTest(point) == pressed)
+        OnClick(pressed);
+}
+
+BOOL CXTPPopupControl::OnSetCursor(CWnd* window, UINT hit, UINT message)
+{
+    if (!m_hot || window != this)
+        return CWnd::OnSetCursor(window, hit, message);
+    ::SetCursor(LoadCursor(IDC_HAND));
+    return TRUE;
+}

@@ -1,0 +1,143 @@
+#pragma once
+
+#include "platform/toolkit/core/XtDefs.h"
+
+class CXTPPopupControl;
+
+enum XTPPopupState { xtpPopupClosed, xtpPopupExpanding, xtpPopupShown, xtpPopupCollapsing };
+
+constexpr int xtpPopupNoAnimation = 0; // all others fade
+
+// What a notice shows, in the order added: a text, an icon or a filled rectangle at its place.
+class CXTPPopupItem : public CObject {
+public:
+    DECLARE_DYNAMIC(CXTPPopupItem)
+
+    CXTPPopupItem(const CRect& rect, const CString& text, COLORREF colour = RGB(0, 0, 0), int id = 0)
+        : m_kind(Kind::Text), m_rect(rect), m_id(id), m_text(text), m_colour(colour), m_isClickable(id != 0) { }
+    CXTPPopupItem(const CRect& rect, HICON icon, CSize size, int id = 0, BOOL isButton = FALSE)
+        : m_kind(Kind::Icon), m_rect(rect), m_id(id), m_icon(icon), m_iconSize(size), m_isClickable(id != 0 || isButton), m_isButton(isButton) { }
+    CXTPPopupItem(const CRect& rect, COLORREF fill, COLORREF border)
+        : m_kind(Kind::Fill), m_rect(rect), m_colour(fill), m_border(border) { }
+
+    int GetID() const { return m_id; }
+    const CRect& GetRect() const { return m_rect; }
+    void SetRect(const CRect& rect) { m_rect = rect; }
+    const CString& GetText() const { return m_text; }
+    void SetText(const CString& text) { m_text = text; }
+    void SetTextColor(COLORREF colour) { m_colour = colour; }
+    void SetTextAlignment(UINT format) { m_format = format; } // DT_*
+    void SetTextFont(const LOGFONT& font);
+    void SetBold(BOOL isBold);
+    void SetClickable(BOOL on) { m_isClickable = on; }
+    BOOL IsClickable() const { return m_isClickable; }
+    void SetUnderlined(BOOL on) { m_isUnderlined = on; } // always; clickable texts are under the mouse
+    // As high as the text needs at its width.
+    void CalculateHeight();
+    CXTPPopupControl* GetPopupControl() const { return m_control; }
+
+private:
+    friend class CXTPPopupControl;
+    friend class CXTPPopupPaintManager;
+    enum class Kind { Text, Icon, Fill };
+
+    CFont* GetFont();
+    BOOL IsUsable() const { return m_isClickable && m_kind != Kind::Fill; }
+
+    Kind m_kind;
+    CXTPPopupControl* m_control = nullptr;
+    CRect m_rect;
+    int m_id = 0;
+    CString m_text;
+    COLORREF m_colour = 0;
+    COLORREF m_border = 0;
+    UINT m_format = DT_WORDBREAK | DT_NOPREFIX;
+    HICON m_icon = nullptr;
+    CSize m_iconSize;
+    std::unique_ptr<CFont> m_font;
+    BOOL m_isClickable = FALSE;
+    BOOL m_isButton = FALSE;
+    BOOL m_isUnderlined = FALSE;
+};
+
+class CXTPPopupPaintManager : public CObject {
+public:
+    DECLARE_DYNCREATE(CXTPPopupPaintManager)
+
+    virtual CFont* GetTextFont(); // of items without their own
+    virtual void DrawBackground(CDC* dc, const CRect& rect);
+    virtual void DrawItem(CDC* dc, CXTPPopupItem* item, BOOL isHot, BOOL isPressed);
+};
+
+// A notice that fades in above all windows and never takes the focus. The owner hears of clicks and states by
+// WM_XTP_NOTICE, and may delete the object when it hears that it has closed. The program may place windows inside.
+class CXTPPopupControl : public CWnd {
+public:
+    DECLARE_DYNCREATE(CXTPPopupControl)
+
+    CXTPPopupControl();
+    ~CXTPPopupControl() override;
+
+    CXTPPopupItem* AddItem(CXTPPopupItem* item); // owned
+    void RemoveAllItems();
+    int GetItemCount() const { return static_cast<int>(m_items.size()); }
+    CXTPPopupItem* GetItem(int index) const;
+    CXTPPopupItem* FindItem(int id) const;
+
+    void SetShowDelay(UINT milliseconds) { m_showDelay = milliseconds; } // 0: until it is closed
+    void SetAnimateDelay(UINT milliseconds) { m_animateDelay = milliseconds; }
+    void SetPopupAnimation(int style) { m_animation = style; }
+    void SetTransparency(int alpha) { m_alpha = alpha; } // 255: opaque
+    void SetPopupSize(CSize size) { m_size = size; }
+    CSize GetPopupSize() const { return m_size; }
+    // The lower right corner on the screen; (-1, -1): that of the work area.
+    void SetPopupPos(CPoint corner) { m_corner = corner; }
+    void SetAllowMove(BOOL on) { m_isMovable = on; }
+    void SetPaintManager(CXTPPopupPaintManager* manager); // owned
+    CXTPPopupPaintManager* GetPaintManager() const { return m_paintManager.get(); }
+
+    BOOL Show(CWnd* owner);
+    void Close(); // with its animation
+    int GetPopupState() const { return m_state; }
+
+protected:
+    virtual BOOL Create(CWnd* owner, const CRect& place);
+    virtual void OnClick(CXTPPopupItem* item) { Notify(1, reinterpret_cast<LPARAM>(item)); }
+    virtual void OnShow();
+    virtual void OnExpanding();
+    virtual void OnCollapsing();
+    // 1: an item was clicked, 2: the state changed. The object may be gone afterwards.
+    virtual void Notify(int code, LPARAM param);
+    void SetPopupState(XTPPopupState state);
+    void HideNow();
+
+    void OnPaint();
+    void OnTimer(UINT_PTR id);
+    void OnMouseMove(UINT flags, CPoint point);
+    void OnMouseLeave();
+    void OnLButtonDown(UINT flags, CPoint point);
+    void OnLButtonUp(UINT flags, CPoint point);
+    BOOL OnSetCursor(CWnd* window, UINT hit, UINT message);
+    DECLARE_MESSAGE_MAP()
+
+private:
+    CXTPPopupItem* HitTest(CPoint point) const;
+    void StartFade(XTPPopupState state);
+    void Fade();
+
+    std::vector<std::unique_ptr<CXTPPopupItem>> m_items;
+    std::unique_ptr<CXTPPopupPaintManager> m_paintManager;
+    HWND m_owner = nullptr;
+    XTPPopupState m_state = xtpPopupClosed;
+    UINT m_showDelay = 5000;
+    UINT m_animateDelay = 500;
+    int m_animation = 1;
+    int m_alpha = 255;
+    DWORD m_fadeStart = 0;
+    CSize m_size { 170, 130 };
+    CPoint m_corner { -1, -1 };
+    BOOL m_isMovable = FALSE;
+    CXTPPopupItem* m_hot = nullptr;
+    CXTPPopupItem* m_pressed = nullptr;
+    std::optional<CPoint> m_grip;
+};

@@ -1,0 +1,87 @@
+#include "platform/testing/app.h"
+#include "platform/testing/clock.h"
+#include "platform/testing/drawn.h"
+#include "platform/testing/inject.h"
+#include "platform/toolkit/core/DrawHelpers.h"
+#include "platform/toolkit/notice/PopupControl.h"
+#include "platform/toolkit/notice/TrayIcon.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+// Hears of notices, and deletes them when they have closed.
+class NoticeOwner : public CWnd {
+public:
+    NoticeOwner() { CreateEx(0, AfxRegisterWndClass(0), "Owner", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 50, 50, 200, 100, nullptr, nullptr); }
+    ~NoticeOwner() override { DestroyWindow(); }
+    CString Take() { return std::exchange(log, CString()); }
+
+    CString log;
+    std::unique_ptr<CXTPPopupControl> notice;
+
+protected:
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
+    {
+        if (message != WM_XTP_NOTICE)
+            return CWnd::WindowProc(message, wParam, lParam);
+        if (wParam == 1)
+            log += CString(FormatText("click%d ", reinterpret_cast<CXTPPopupItem*>(lParam)->GetID()));
+        else {
+            int state = reinterpret_cast<CXTPPopupControl*>(lParam)->GetPopupState();
+            log += CString(FormatText("%d ", state));
+            if (state == xtpPopupClosed)
+                notice.reset();
+        }
+        return 1;
+    }
+};
+
+}
+
+TEST(PopupControl, FadesStaysAndCloses)
+{
+    TestApp app;
+    TestClock clock;
+    TestUser user(app);
+    NoticeOwner owner;
+    owner.SetFocus();
+    owner.notice = std::make_unique<CXTPPopupControl>();
+    auto* notice = owner.notice.get();
+    notice->AddItem(new CXTPPopupItem(CRect(0, 0, 200, 100), RGB(255, 255, 255), RGB(0, 0, 0)));
+    notice->AddItem(new CXTPPopupItem(CRect(10, 30, 150, 50), "成交 2330"));
+    notice->AddItem(new CXTPPopupItem(CRect(10, 60, 150, 80), "[ 詳細 ]", 0, 6701));
+    notice->SetPopupSize({ 200, 100 });
+    notice->SetAnimateDelay(200);
+    notice->SetShowDelay(3000);
+    ASSERT_TRUE(notice->Show(&owner));
+    EXPECT_EQ(CXTPWindowRect(notice).BottomRight(), CXTPDrawHelpers::GetWorkArea(&owner).BottomRight());
+    EXPECT_TRUE(ShowsText(*notice, "成交 2330"));
+    clock.Advance(app, 300);
+    EXPECT_EQ(owner.Take(), "1 2 ");
+    EXPECT_EQ(::GetFocus(), owner.m_hWnd); // which it never takes
+
+    user.Click(*notice, { 20, 40 });
+    EXPECT_EQ(owner.Take(), "");
+    user.Click(*notice, { 20, 70 });
+    EXPECT_EQ(owner.Take(), "click6701 ");
+    user.Move(owner, { 5, 5 });
+    clock.Advance(app, 3000);
+    clock.Advance(app, 1500);
+    EXPECT_EQ(owner.Take(), "3 0 ");
+    EXPECT_FALSE(owner.notice);
+}
+
+TEST(TrayIcon, WorksWithoutANotificationArea)
+{
+    TestApp app;
+    NoticeOwner owner;
+    CXTTrayIcon tray;
+    ASSERT_TRUE(tray.Create("看盤", &owner, LoadIcon(IDI_INFORMATION)));
+    tray.SetAnimateIcons({ LoadIcon(IDI_INFORMATION), LoadIcon(IDI_WARNING) });
+    EXPECT_TRUE(tray.StartAnimation(100) && tray.StopAnimation() && tray.HideIcon());
+    CRect place;
+    EXPECT_FALSE(tray.GetIconRect(place));
+    EXPECT_EQ(place.Size(), CSize(40, 20));
+    EXPECT_TRUE(tray.ShowBalloonTip("委託已成交", "成交回報"));
+}
