@@ -56,7 +56,7 @@ void CXTColorPopup::PostNcDestroy()
 
 BOOL CXTColorPopup::Create(const CRect& anchor, CWnd* owner, DWORD style, std::span<const COLORREF> colours, COLORREF current, COLORREF defaultColour)
 {
-    m_owner = owner->GetSafeHwnd();
+    m_owner = HandleOf(owner);
     m_style = style;
     if (colours.empty())
         colours = StandardColours;
@@ -70,7 +70,7 @@ BOOL CXTColorPopup::Create(const CRect& anchor, CWnd* owner, DWORD style, std::s
     CRect room = CXTPDrawHelpers::GetWorkArea(anchor);
     int x = std::max<int>(room.left, std::min<int>(anchor.left, room.right - size.cx));
     int y = anchor.bottom + size.cy <= room.bottom ? anchor.bottom : std::max<int>(room.top, anchor.top - size.cy);
-    if (!CreateEx(WS_EX_TOOLWINDOW | WS_EX_TOPMOST, AfxRegisterWndClass(0, LoadCursor(IDC_ARROW)), "", WS_POPUP, x, y, size.cx, size.cy, owner->GetTopLevelParent()->GetSafeHwnd(), nullptr))
+    if (!CreateEx(WS_EX_TOOLWINDOW | WS_EX_TOPMOST, AfxRegisterWndClass(0, LoadCursor(IDC_ARROW)), "", WS_POPUP, x, y, size.cx, size.cy, HandleOf(owner->GetTopLevelParent()), nullptr))
         return FALSE;
     ShowWindow(SW_SHOW);
     SetFocus();

@@ -48,7 +48,7 @@ CXTTipWindow::~CXTTipWindow()
 
 BOOL CXTTipWindow::Create(CWnd* owner)
 {
-    return CreateEx(WS_EX_NOACTIVATE | WS_EX_TOOLWINDOW | WS_EX_TOPMOST, AfxRegisterWndClass(0), "", WS_POPUP, 0, 0, 0, 0, owner->GetSafeHwnd(), nullptr);
+    return CreateEx(WS_EX_NOACTIVATE | WS_EX_TOOLWINDOW | WS_EX_TOPMOST, AfxRegisterWndClass(0), "", WS_POPUP, 0, 0, 0, 0, HandleOf(owner), nullptr);
 }
 
 void CXTTipWindow::SetTipText(const CString& title, const CString& text)

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/afx.h"
+#include "platform/toolkit/core/XtDefs.h"
 
 // A tip with a title above its text, shown when the program says so.
 class CXTTipWindow : public CWnd {

@@ -11,35 +11,29 @@ namespace {
 
 constexpr int IconSize = 16;
 
-void DrawGlyph(CDC* dc, UINT button, CPoint centre, COLORREF colour)
+void DrawGlyph(CDC* dc, UINT button, const CRect& rect, COLORREF colour)
 {
-    int x = centre.x - 4, y = centre.y - 4;
-    auto row = [&](int left, int top, int width, int height = 1) { dc->FillSolidRect(x + left, y + top, width, height, colour); };
+    const char* symbol = nullptr;
     switch (button) {
-    case XTP_IDS_DOCKINGPANE_CLOSE:
-        for (int i = 0; i < 7; ++i) {
-            row(i, i, 2);
-            row(6 - i, i, 2);
-        }
-        break;
-    case XTP_IDS_DOCKINGPANE_MAXIMIZE:
-        dc->Draw3dRect(x, y, 9, 8, colour, colour);
-        row(0, 1, 9);
-        break;
-    case XTP_IDS_DOCKINGPANE_RESTORE:
-        row(2, 0, 7, 2);
-        row(8, 2, 1, 4);
-        dc->Draw3dRect(x, y + 3, 7, 5, colour, colour);
-        break;
-    case XTP_IDS_DOCKINGPANE_AUTOHIDE:
-        dc->Draw3dRect(x + 2, y, 5, 5, colour, colour);
-        row(1, 5, 7);
-        row(4, 6, 1, 3);
-        break;
-    case XTP_IDS_DOCKINGPANE_MENU:
-        theme::DrawArrow(*dc, { x, y, x + 9, y + 9 }, theme::Arrow::Down, colour);
-        break;
+    case XTP_IDS_DOCKINGPANE_CLOSE: symbol = "r"; break;
+    case XTP_IDS_DOCKINGPANE_MAXIMIZE: symbol = "1"; break;
+    case XTP_IDS_DOCKINGPANE_RESTORE: symbol = "2"; break;
+    case XTP_IDS_DOCKINGPANE_MENU: symbol = "6"; break;
+    case XTP_IDS_DOCKINGPANE_AUTOHIDE: {
+        CPoint centre = rect.CenterPoint();
+        dc->Draw3dRect(centre.x - 2, centre.y - 4, 5, 5, colour, colour);
+        dc->FillSolidRect(centre.x - 3, centre.y + 1, 7, 1, colour);
+        dc->FillSolidRect(centre.x, centre.y + 2, 1, 3, colour);
+        return;
     }
+    default: return;
+    }
+    static CFont symbols("Marlett", 14);
+    CContextObjHandler font(dc, &symbols);
+    CColorText selected(dc, colour);
+    dc->SetBkMode(TRANSPARENT);
+    CRect place = rect;
+    dc->DrawText(symbol, place, DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);
 }
 
 }
@@ -113,7 +107,7 @@ void CXTPDockingPanePaintManager::DrawCaptionButton(CDC* dc, CXTPDockingPaneCapt
     CRect rect = button->GetRect();
     if (button->IsHot() || button->IsPressed())
         XTPPaintManager()->DrawRectangle(dc, rect, button->IsHot(), button->IsPressed(), TRUE, 0, FALSE, xtpBarTypeNormal, xtpBarTop);
-    DrawGlyph(dc, button->GetID(), rect.CenterPoint(), colour);
+    DrawGlyph(dc, button->GetID(), rect, colour);
 }
 
 void CXTPDockingPanePaintManager::DrawSplitter(CDC* dc, const CRect& rect, BOOL)

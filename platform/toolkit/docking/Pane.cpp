@@ -40,7 +40,7 @@ void CXTPDockingPane::SetMaxTrackSize(CSize size)
 
 void CXTPDockingPane::Attach(CWnd* window)
 {
-    HWND next = window->GetSafeHwnd();
+    HWND next = HandleOf(window);
     if (next == m_window)
         return;
     auto* site = m_manager ? m_manager->GetSite() : nullptr;

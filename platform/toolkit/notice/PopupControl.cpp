@@ -158,12 +158,12 @@ void CXTPPopupControl::SetPaintManager(CXTPPopupPaintManager* manager)
 BOOL CXTPPopupControl::Create(CWnd* owner, const CRect& place)
 {
     return CreateEx(WS_EX_NOACTIVATE | WS_EX_TOOLWINDOW | WS_EX_TOPMOST, AfxRegisterWndClass(0, LoadCursor(IDC_ARROW)), "", WS_POPUP | WS_CLIPCHILDREN,
-        place.left, place.top, place.Width(), place.Height(), owner->GetSafeHwnd(), nullptr);
+        place.left, place.top, place.Width(), place.Height(), HandleOf(owner), nullptr);
 }
 
 BOOL CXTPPopupControl::Show(CWnd* owner)
 {
-    m_owner = owner->GetSafeHwnd();
+    m_owner = HandleOf(owner);
     CPoint corner = m_corner;
     if (corner == CPoint(-1, -1))
         corner = CXTPDrawHelpers::GetWorkArea(owner).BottomRight();

@@ -32,7 +32,7 @@ BOOL CXTTrayIcon::Create(const CString& tip, CWnd* owner, HICON icon, UINT menuI
 {
     if (m_hWnd || !CreateEx(WS_EX_TOOLWINDOW, AfxRegisterWndClass(0), "", WS_POPUP, 0, 0, 0, 0, nullptr, nullptr))
         return FALSE;
-    m_ownerWindow = owner->GetSafeHwnd();
+    m_ownerWindow = HandleOf(owner);
     m_menuId = menuId;
     m_defaultCommand = defaultCommand;
     // The report comes straight from the display: it waits for its turn like any input.

@@ -16,7 +16,7 @@ public:
     int GetItemHeight() const;
     int GetCurSel() const { return m_selected; }
     void SetCurSel(int index);
-    void SetMenuNotifyWindow(CWnd* window) { m_notified = window->GetSafeHwnd(); } // else the parent
+    void SetMenuNotifyWindow(CWnd* window) { m_notified = HandleOf(window); } // else the parent
 
 protected:
     void OnPaint();

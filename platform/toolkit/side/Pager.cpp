@@ -30,7 +30,7 @@ BOOL CXTPagerCtrl::Create(DWORD style, const RECT& rect, CWnd* parent, UINT id)
 
 void CXTPagerCtrl::SetChild(CWnd* child)
 {
-    m_child = child->GetSafeHwnd();
+    m_child = HandleOf(child);
     if (m_child && child->GetParent() != this)
         child->SetParent(this);
     RecalcSize();

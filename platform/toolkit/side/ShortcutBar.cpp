@@ -40,7 +40,7 @@ CXTPShortcutBarItem* CXTPShortcutBar::AddItem(int id, CWnd* window)
     auto item = std::make_unique<CXTPShortcutBarItem>();
     item->m_bar = this;
     item->m_id = id;
-    item->m_window = window->GetSafeHwnd();
+    item->m_window = HandleOf(window);
     if (item->m_window && window->GetParent() != this)
         window->SetParent(this);
     m_items.push_back(std::move(item));

@@ -150,15 +150,20 @@ BOOL CXTPPropExchangeXMLNode::ExchangeProp(const char* name, CString& value, con
 namespace {
 
 template <class Number>
-std::optional<Number> ParseNumber(std::string_view text)
+bool ReadNumber(std::string_view text, Number& number)
 {
     auto first = text.find_first_not_of(" \t\r\n+");
     if (first == std::string_view::npos)
-        return {};
+        return false;
     text.remove_prefix(first);
+    return std::from_chars(text.data(), text.data() + text.size(), number).ec == std::errc();
+}
+
+template <class Number>
+std::optional<Number> ParseNumber(std::string_view text)
+{
     Number number {};
-    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    return error == std::errc() ? std::optional(number) : std::nullopt;
+    return ReadNumber(text, number) ? std::optional(number) : std::nullopt;
 }
 
 std::optional<std::pair<int, int>> ParsePair(std::string_view text)
@@ -194,9 +199,14 @@ BOOL Exchange(CXTPPropExchange* exchange, const char* name, Value& value, const 
     BOOL isThere = exchange->ExchangeProp(name, text, "");
     if (exchange->IsStoring())
         return isThere;
-    auto loaded = isThere ? parse(text) : std::nullopt;
-    value = loaded ? Value(*loaded) : defaultValue;
-    return loaded.has_value();
+    if (isThere) {
+        if (auto loaded = parse(text)) {
+            value = Value(*loaded);
+            return TRUE;
+        }
+    }
+    value = defaultValue;
+    return FALSE;
 }
 
 }
@@ -215,8 +225,8 @@ BOOL PX_DWord(CXTPPropExchange* exchange, const char* name, DWORD& value, DWORD 
 {
     // Older files hold large ones as negative numbers.
     auto parse = [](const CString& text) -> std::optional<DWORD> {
-        auto number = ParseNumber<std::int64_t>(text);
-        return number ? std::optional(static_cast<DWORD>(*number)) : std::nullopt;
+        std::int64_t number = 0;
+        return ReadNumber(text, number) ? std::optional(static_cast<DWORD>(number)) : std::nullopt;
     };
     return Exchange(exchange, name, value, defaultValue, [](DWORD number) { return FormatText("%u", number); }, parse);
 }
