@@ -153,4 +153,18 @@ bool Certificates::IsValid(
     return isUsers;
 }
 
+std::string SignText(const std::string& pem, const std::string& text)
+{
+    Stream source(BIO_new_mem_buf(pem.data(), int(pem.size())));
+    Key key(PEM_read_bio_PrivateKey(source.get(), nullptr, nullptr, nullptr));
+    Certificate certificate(PEM_read_bio_X509(source.get(), nullptr, nullptr, nullptr));
+    Stream content(BIO_new_mem_buf(text.data(), int(text.size())));
+    Message message(CMS_sign(certificate.get(), key.get(), nullptr, content.get(), CMS_BINARY));
+    unsigned char* bytes = nullptr;
+    int length = i2d_CMS_ContentInfo(message.get(), &bytes);
+    std::string signature = Base64({ reinterpret_cast<char*>(bytes), std::size_t(length) });
+    OPENSSL_free(bytes);
+    return signature;
+}
+
 }

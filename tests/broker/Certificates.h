@@ -28,4 +28,7 @@ private:
     std::map<std::string, std::string> m_issued;
 };
 
+// A signature as IsValid wants it, made with the key and certificate that Issue gave.
+std::string SignText(const std::string& pem, const std::string& text);
+
 }

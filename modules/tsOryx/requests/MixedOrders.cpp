@@ -1,4 +1,6 @@
+#include "modules/tsOryx/engine/Cipher.h"
 #include "modules/tsOryx/requests/OrderForm.h"
+#include "platform/text/mbcs.h"
 
 // Orders of several accounts and markets in one request. Each account has a block: its rows have the account in front
 // of what the market's own pages take.
@@ -163,6 +165,15 @@ public:
     CString GetPageName() const override { return CallerText + ".aspx"; }
     int IsAction() const override { return ChangesPassword(); }
     int HidesParameters() const override { return ChangesPassword(); }
+
+    // The old and the new password leave enciphered, with the time of the form.
+    void MapParameterRow(TSTexts& row, const TSAccounts&, CBrenFmt&) override
+    {
+        for (auto& password : row) {
+            if (ChangesPassword())
+                password = GetCipherEngine()->EncipherWithFixedKey(ToBig5(password), Stamp);
+        }
+    }
 
 private:
     bool ChangesPassword() const { return CallerText.CompareNoCase("eChangePwd") == 0; }

@@ -1,4 +1,5 @@
 #include "modules/tsOryx/tests/Trading.h"
+#include "tests/broker/Certificates.h"
 
 using broker::State;
 
@@ -251,4 +252,45 @@ TEST_F(Trading, CollectsABankBalanceInSteps)
     EXPECT_NE(result.Find("F5='1500000'"), -1);
     EXPECT_EQ(Run(HongKong, 20, { { "0", "unknown" } }), TSRUN_FAILURE);
     EXPECT_EQ(Run(HongKong, 20, { { "0" } }), TSRUN_FAILURE);
+}
+
+TEST_F(Trading, SignsOrdersAndTellsNoSecret)
+{
+    LogInEverywhere();
+    Init("<StockPwdLevel>1</StockPwdLevel>");
+    const std::string signer = "K200000003";
+    const std::string password = broker.Password(signer);
+    TSAccount account { .AccountId = signer, .Password = password, .UserId = signer, .MarketKind = 1 };
+    auto ask = [&](const char* page, const TSTexts& row) {
+        return service->RunByUrl(Mix, 5, page, { &account }, { row }, nullptr, result, nullptr);
+    };
+    ASSERT_EQ(ask("eLogin", { "0", "", "1.0", "" }), TSRUN_SUCCESS) << result.GetString();
+    std::vector<std::string> secrets;
+    for (std::string name : { " LoginInfo=\"", " Seed=\"", " ChkKey=\"", " AuthKey=\"" }) {
+        auto start = result.Find(name) + static_cast<int>(name.size());
+        secrets.push_back(result.Mid(start, result.Find('"', start) - start).Std());
+        ASSERT_GT(secrets.back().size(), 5u) << name;
+    }
+    account.AccountId = broker.Accounts(signer, broker::Market::Stocks).at(0);
+    service->SetSessionLists({ signer }, { account.AccountId }, secrets[0]);
+
+    auto text = account.AccountId + "|20260105|2330|B|1|570|5|20260105100000";
+    TSCARecord signature { text, broker::SignText(broker.Certificate(signer), text.Std()), "20260105100000", signer };
+    auto order = [&](const TSCARecord* ca) {
+        return service->RunBatchByUrl(
+            Stocks, 1, { &account }, ca, { StockOrder("2330", "1", "1", "570") }, nullptr, result, nullptr);
+    };
+    EXPECT_EQ(order(nullptr), TSRUN_FAILURE);
+    EXPECT_EQ(order(&signature), TSRUN_SUCCESS) << result.GetString();
+    EXPECT_EQ(
+        service->RunBatchByUrl(AccountPages, 8, { &account }, &signature, {}, nullptr, result, nullptr), TSRUN_SUCCESS)
+        << result.GetString();
+
+    EXPECT_EQ(ask("eChangePwd", { password, "another1" }), TSRUN_SUCCESS) << result.GetString();
+    EXPECT_EQ(broker.Password(signer), "another1");
+    secrets.insert(secrets.end(), { password, "another1", signature[1].Std() });
+    auto logs = ReadLogs();
+    EXPECT_NE(logs.find("eChangePwd.aspx?"), std::string::npos);
+    for (auto& secret : secrets)
+        EXPECT_EQ(logs.find(secret), std::string::npos) << secret;
 }

@@ -1,10 +1,9 @@
 #include "tests/broker/Pages.h"
 
+#include "tests/broker/Certificates.h"
 #include "tests/broker/tests/Client.h"
 
 #include <gtest/gtest.h>
-#include <openssl/cms.h>
-#include <openssl/pem.h>
 
 using namespace broker;
 
@@ -28,25 +27,6 @@ protected:
     TestBroker server;
     Client client { server };
 };
-
-std::string Sign(const std::string& pem, const std::string& text)
-{
-    BIO* source = BIO_new_mem_buf(pem.data(), int(pem.size()));
-    EVP_PKEY* key = PEM_read_bio_PrivateKey(source, nullptr, nullptr, nullptr);
-    X509* certificate = PEM_read_bio_X509(source, nullptr, nullptr, nullptr);
-    BIO* content = BIO_new_mem_buf(text.data(), int(text.size()));
-    CMS_ContentInfo* message = CMS_sign(certificate, key, nullptr, content, CMS_BINARY);
-    unsigned char* bytes = nullptr;
-    int length = i2d_CMS_ContentInfo(message, &bytes);
-    std::string result = Base64({ reinterpret_cast<char*>(bytes), std::size_t(length) });
-    OPENSSL_free(bytes);
-    CMS_ContentInfo_free(message);
-    X509_free(certificate);
-    EVP_PKEY_free(key);
-    BIO_free(content);
-    BIO_free(source);
-    return result;
-}
 
 std::vector<std::string> FuturesOrder(const char* side, const char* code, const char* quantity, const char* price,
     const char* offset = "2", const char* code2 = "", const char* side2 = "")
@@ -145,8 +125,8 @@ TEST_F(PagesTest, TakesSignedOrdersOnlyWithTheOwnersSignature)
             .Error();
     };
     EXPECT_EQ(client.Ask("eOrder", account, order).Error(), "E020");
-    std::string signature = Sign(server.Certificate("K200000003"), text);
-    EXPECT_EQ(send(text, Sign(server.Certificate("K200000001"), text)), "E021");
+    std::string signature = SignText(server.Certificate("K200000003"), text);
+    EXPECT_EQ(send(text, SignText(server.Certificate("K200000001"), text)), "E021");
     EXPECT_EQ(send(text + "0", signature), "E021");
     EXPECT_EQ(send(text, "AAAA"), "E021");
     EXPECT_EQ(send(text, signature), "");
