@@ -2,6 +2,7 @@
 
 #include "platform/doc/print.h"
 #include "platform/file/registry.h"
+#include "platform/win/dispatch.h"
 
 IMPLEMENT_DYNAMIC(CWinApp, CWinThread)
 
@@ -31,6 +32,7 @@ CWinApp::~CWinApp()
 int CWinApp::Main(const CString& commandLine)
 {
     m_lpCmdLine = commandLine;
+    FindDisplay(); // belongs to this thread, whoever shows the first window
     if (InitInstance())
         return Run();
     if (m_pMainWnd)

@@ -186,6 +186,13 @@ void CPreviewView::SetCurrentPage(UINT page)
 CSize CPreviewView::GetZoomScale(UINT state) const
 {
     constexpr CSize Scales[] = { { 5, 10 }, { 1, 1 }, { 2, 1 } };
+    if (!state) {
+        // Whole pages.
+        CRect client;
+        GetClientRect(client);
+        auto room = std::max(client.Height() - 2 * Margin - Shadow, 1);
+        return { room, MulDiv(m_paper.paper.cy, ScreenDotsPerInch, m_paper.dotsPerInch) };
+    }
     return Scales[std::min<std::size_t>(state, std::size(Scales) - 1)];
 }
 

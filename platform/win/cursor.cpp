@@ -4,8 +4,8 @@
 
 namespace {
 
-HCURSOR theCursor = nullptr;
-bool isShown = false;
+thread_local HCURSOR theCursor = nullptr;
+thread_local bool isShown = false;
 
 int SizingCursor(int hitTest)
 {
@@ -38,7 +38,7 @@ HCURSOR SetCursor(HCURSOR cursor)
 
 void ShowCursorNow()
 {
-    auto* display = isShown ? nullptr : FindDisplay();
+    auto* display = isShown || !HasInput() ? nullptr : FindDisplay();
     if (!display || GetTopLevels().empty())
         return;
     isShown = true;

@@ -31,8 +31,9 @@ public:
 // What a class does with a window message; cached for each class and message.
 const MessageEntry* FindMessageEntry(const MessageMap* map, UINT message);
 
-// Null on a thread that may not use the display, and in a program without one.
+// Null in a program without a display. Its first caller's thread becomes the one that has input.
 Display* FindDisplay();
+bool HasInput();
 
 // ---- life.cpp
 WindowRecord* CreateWindowRecord(CWnd* object, CREATESTRUCT& create);

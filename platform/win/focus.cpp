@@ -1,12 +1,12 @@
 #include "platform/win/dispatch.h"
 
-// Who has the keys and the mouse. One thread alone has input.
+// Who has the keys and the mouse. Each thread speaks of its own windows; input reaches those of the display's thread only.
 
 namespace {
 
-HWND theFocus = nullptr;
-HWND theCapture = nullptr;
-HWND theActive = nullptr;
+thread_local HWND theFocus = nullptr;
+thread_local HWND theCapture = nullptr;
+thread_local HWND theActive = nullptr;
 
 bool TakesFocus(const WindowRecord& record)
 {
@@ -41,7 +41,7 @@ HWND SetFocus(HWND window)
         }
     }
     // Ends a running composition, so that the text is whole when its window loses the focus.
-    if (auto* display = FindDisplay())
+    if (auto* display = FindDisplay(); display && HasInput())
         display->SetFocus(window);
     old = std::exchange(theFocus, window);
     if (IsWindow(old))

@@ -36,10 +36,10 @@ struct MouseState {
     int wheelSum = 0;
     std::int64_t wheelTime = 0;
 };
-MouseState theMouse;
-CRect theCursorClip; // all zero: the pointer is free
-std::array<bool, 256> theKeys {}; // as of the message in hand
-std::array<bool, 256> theToggles {};
+thread_local MouseState theMouse;
+thread_local CRect theCursorClip; // all zero: the pointer is free
+thread_local std::array<bool, 256> theKeys {}; // as of the message in hand
+thread_local std::array<bool, 256> theToggles {};
 
 void QueueRaw(HWND window, UINT message, WPARAM wParam = 0, LPARAM lParam = 0, CPoint at = theMouse.at)
 {

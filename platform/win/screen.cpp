@@ -4,6 +4,7 @@ namespace {
 
 Display* theReplacement = nullptr;
 bool isReplaced = false;
+DWORD theInputThread = 0;
 
 }
 
@@ -15,5 +16,12 @@ void ReplaceDisplay(Display* display)
 
 Display* FindDisplay()
 {
+    static const bool isFirst = [] { return theInputThread = GetCurrentThreadId(); }();
+    static_cast<void>(isFirst);
     return isReplaced ? theReplacement : &GetDisplay();
+}
+
+bool HasInput()
+{
+    return GetCurrentThreadId() == theInputThread;
 }
