@@ -4,7 +4,7 @@
 
 namespace {
 
-constexpr std::size_t MaximumRects = 16;
+constexpr std::size_t MaximumRects = 32;
 
 void CutOut(std::vector<CRect>& rects, const CRect& hole)
 {
@@ -32,9 +32,16 @@ void RectSet::Add(const CRect& rect)
 {
     if (rect.IsRectEmpty())
         return;
-    if (m_rects.size() == 1 && (m_rects[0] & rect) == rect)
-        return;
-    CutOut(m_rects, rect);
+    // Cells of a list change again and again, and seldom overlap others.
+    bool overlaps = false;
+    for (auto& known : m_rects) {
+        auto common = known & rect;
+        if (common == rect)
+            return;
+        overlaps |= !common.IsRectEmpty();
+    }
+    if (overlaps)
+        CutOut(m_rects, rect);
     m_rects.push_back(rect);
     if (m_rects.size() > MaximumRects)
         m_rects = { Bounds() };
