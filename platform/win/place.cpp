@@ -255,13 +255,12 @@ void PlaceWindow(WindowRecord& record, HWND after, const CRect& rect, UINT flags
 
 void ApplyClientRect(WindowRecord& record, const CRect& clientOnScreen)
 {
-    if (record.display)
-        record.frame = record.display->GetFrameMargins();
+    auto frame = record.display ? record.display->GetFrameMargins() : record.frame;
+    auto isFrameChanged = std::exchange(record.frame, frame) != frame;
     auto rect = clientOnScreen;
-    rect.InflateRect(record.frame.left, record.frame.top, record.frame.right, record.frame.bottom);
-    if (rect == record.rect && record.client.Size().cx + record.client.left <= clientOnScreen.Width())
-        return;
-    PlaceWindow(record, nullptr, rect, SWP_NOZORDER | SWP_NOACTIVATE | SWP_NOSENDCHANGING);
+    rect.InflateRect(frame.left, frame.top, frame.right, frame.bottom);
+    if (rect != record.rect || isFrameChanged)
+        PlaceWindow(record, nullptr, rect, SWP_NOZORDER | SWP_NOACTIVATE | SWP_NOSENDCHANGING | (isFrameChanged ? SWP_FRAMECHANGED : 0));
 }
 
 void ApplyWindowState(WindowRecord& record, int sizeType)
