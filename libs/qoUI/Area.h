@@ -28,6 +28,7 @@ public:
     int GetBorder() const { return m_border; }
     int GetMinSize() const { return m_minimumSize; }
     CSize GetAreaSize() const { return m_size; }
+    void SetAreaSize(CSize size) { m_size = size; } // the panes stay; ScaleTo moves them
     int GetPaneCount() const { return m_paneCount; }
     const CRect& GetPaneRect(int pane) const { return m_panes[static_cast<std::size_t>(pane)]; }
     void SetPaneRect(int pane, const CRect& rect) { m_panes[static_cast<std::size_t>(pane)] = rect; }

@@ -3,6 +3,7 @@
 #include "platform/ctl/edit.h"
 #include "platform/ctl/spin.h"
 #include "platform/dlg/ddx.h"
+#include "platform/win/control.h"
 
 // Takes digits, one sign and one point, typed or pasted.
 class CNumEdit : public CEdit {
@@ -47,9 +48,11 @@ private:
 };
 
 // A field for a number with a fixed count of decimals, which the program sees as an integer without its point.
-class CQOSpinBox : public CNumEdit {
+class CQOSpinBox : public CNumEdit, private MessageObserver {
 public:
     DECLARE_DYNCREATE(CQOSpinBox)
+
+    ~CQOSpinBox() override { LeaveArrows(); }
 
     void SetRange(int low, int high);
     void SetDP(int decimals);
@@ -66,22 +69,20 @@ public:
 
 protected:
     bool Accepts(const CString& text) const override;
+    void OnDestroy();
+    DECLARE_MESSAGE_MAP()
 
 private:
     friend void CheckSpinBox(CDataExchange* exchange, int editId, CQOSpinBox& box, int low, int high, int decimals);
     void Step(int direction);
     CString Format(int value) const;
 
-    class Arrows : public CSpinButtonCtrl {
-    public:
-        CQOSpinBox* box = nullptr;
+    // What the arrows tell the dialog.
+    bool OnObserved(HWND window, UINT message, WPARAM wParam, LPARAM lParam, LRESULT& result) override;
+    void LeaveArrows();
 
-    protected:
-        void OnDeltaPos(NMHDR* header, LRESULT* result);
-        DECLARE_MESSAGE_MAP()
-    };
-
-    Arrows m_arrows;
+    HWND m_arrows = nullptr;
+    HWND m_dialog = nullptr;
     int m_low = 0;
     int m_high = 100;
     int m_decimals = 0;

@@ -1,0 +1,3 @@
+#include "libs/qoUI/MainTab.h"
+
+IMPLEMENT_DYNCREATE(CQotMainTab, CXTPTabControl)

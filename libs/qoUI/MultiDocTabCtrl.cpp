@@ -1,0 +1,398 @@
+#include "libs/qoUI/MultiDocTabCtrl.h"
+
+#include "libs/qoUI/Pictures.h"
+#include "platform/ctl/theme.h"
+#include "platform/toolkit/core/ToolTipContext.h"
+
+IMPLEMENT_DYNCREATE(CBaseMultiDocTabCtrl, CWnd)
+
+BEGIN_MESSAGE_MAP(CBaseMultiDocTabCtrl, CWnd)
+    ON_WM_CREATE()
+    ON_WM_SIZE()
+    ON_WM_PAINT()
+    ON_WM_ERASEBKGND()
+    ON_MESSAGE(WM_PRINTCLIENT, OnPrintClient)
+    ON_WM_LBUTTONDOWN()
+    ON_WM_RBUTTONDOWN()
+    ON_WM_CONTEXTMENU()
+    ON_WM_MOUSEMOVE()
+    ON_WM_MOUSELEAVE()
+    ON_WM_MOUSEWHEEL()
+END_MESSAGE_MAP()
+
+namespace {
+
+constexpr int Margin = 9; // beside a tab's text
+constexpr int ShortestTab = 44;
+constexpr int CloseEdge = 12;
+constexpr int MarkWidth = 2;
+
+// Signs of the East stand upright below each other; a text with Latin letters is turned as a whole.
+bool StandsUpright(const CString& text)
+{
+    return std::ranges::none_of(text.Std(), [](char each) { return static_cast<unsigned char>(each) < 0x80 && each != ' '; });
+}
+
+std::vector<CString> Characters(const CString& text)
+{
+    std::vector<CString> all;
+    for (char each : text.Std()) {
+        if (all.empty() || (static_cast<unsigned char>(each) & 0xC0) != 0x80)
+            all.emplace_back();
+        all.back() += each;
+    }
+    return all;
+}
+
+}
+
+BOOL CBaseMultiDocTabCtrl::Create(DWORD style, const RECT& rect, CWnd* parent, UINT id, BOOL isVertical)
+{
+    m_isVertical = isVertical;
+    return CWnd::Create(nullptr, "", style | WS_CHILD, rect, parent, id);
+}
+
+int CBaseMultiDocTabCtrl::OnCreate(const CREATESTRUCT* create)
+{
+    if (CWnd::OnCreate(create) == -1)
+        return -1;
+    EnableToolTips();
+    if (!m_font.GetSafeHandle())
+        SetTabFont(&theme::GetDefaultFont(), FALSE);
+    return 0;
+}
+
+void CBaseMultiDocTabCtrl::SetColors(COLORREF strip, COLORREF selectedText, COLORREF selectedBack, COLORREF text, COLORREF back, int colourStyle)
+{
+    m_strip = strip;
+    m_selectedText = selectedText;
+    m_selectedBack = selectedBack;
+    m_text = text;
+    m_back = back;
+    m_colourStyle = colourStyle;
+    if (m_hWnd)
+        Invalidate(FALSE);
+}
+
+void CBaseMultiDocTabCtrl::SetTabFont(const CFont* font, BOOL redraw)
+{
+    LOGFONT description;
+    if (!font || !font->GetLogFont(&description))
+        return;
+    m_font.CreateFontIndirect(description);
+    description.lfEscapement = description.lfOrientation = 2700; // downwards
+    m_sidewaysFont.CreateFontIndirect(description);
+    if (redraw)
+        Recalc();
+}
+
+// ---- Tabs -------------------------------------------------------------------------------------------------------
+
+int CBaseMultiDocTabCtrl::InsertTab(int index, const char* text)
+{
+    index = std::clamp(index, 0, GetTabCount());
+    m_tabs.insert(m_tabs.begin() + index, { .text = text });
+    if (m_selected >= index)
+        ++m_selected;
+    Recalc();
+    return index;
+}
+
+BOOL CBaseMultiDocTabCtrl::DeleteTab(int index)
+{
+    if (index < 0 || index >= GetTabCount())
+        return FALSE;
+    m_tabs.erase(m_tabs.begin() + index);
+    if (m_selected > index || m_selected >= GetTabCount())
+        --m_selected;
+    m_hot = -1;
+    Recalc();
+    return TRUE;
+}
+
+void CBaseMultiDocTabCtrl::DeleteAllTabs()
+{
+    m_tabs.clear();
+    m_selected = m_hot = -1;
+    Recalc();
+}
+
+void CBaseMultiDocTabCtrl::SelectTab(int index)
+{
+    if (index < -1 || index >= GetTabCount() || std::exchange(m_selected, index) == index)
+        return;
+    Recalc();
+}
+
+CString CBaseMultiDocTabCtrl::GetTabText(int index) const
+{
+    return index >= 0 && index < GetTabCount() ? m_tabs[static_cast<std::size_t>(index)].text : CString();
+}
+
+void CBaseMultiDocTabCtrl::SetTabText(int index, const char* text)
+{
+    if (index < 0 || index >= GetTabCount() || m_tabs[static_cast<std::size_t>(index)].text == text)
+        return;
+    m_tabs[static_cast<std::size_t>(index)].text = text;
+    Recalc();
+}
+
+void CBaseMultiDocTabCtrl::SetCaptionText(const char* text)
+{
+    if (m_caption == text)
+        return;
+    m_caption = text;
+    Recalc();
+}
+
+// ---- Layout -----------------------------------------------------------------------------------------------------
+
+void CBaseMultiDocTabCtrl::Recalc()
+{
+    if (!m_hWnd)
+        return;
+    CClientDC dc(this);
+    CContextObjHandler font(&dc, &m_font);
+    int line = dc.GetTextExtent("國").cy;
+    for (auto& tab : m_tabs) {
+        int length = m_isVertical && StandsUpright(tab.text) ? static_cast<int>(Characters(tab.text).size()) * line : dc.GetTextExtent(tab.text).cx;
+        tab.length = std::max(ShortestTab, length + 2 * Margin);
+    }
+    CRect client;
+    GetClientRect(client);
+    m_captionRect = {};
+    if (!m_isVertical && !m_caption.IsEmpty())
+        m_captionRect = { std::max<int>(client.right / 2, client.right - dc.GetTextExtent(m_caption).cx - Margin), client.top, client.right, client.bottom };
+    Place();
+    Invalidate(FALSE);
+}
+
+// As long as their texts need when all fit, else shorter, and scrolled when they would be too short.
+void CBaseMultiDocTabCtrl::Place()
+{
+    CRect client;
+    GetClientRect(client);
+    int room = m_isVertical ? client.Height() : (m_captionRect.IsRectEmpty() ? client.right : m_captionRect.left);
+    int needed = 0;
+    for (auto& tab : m_tabs)
+        needed += tab.length;
+    auto lengthOf = [&](const Tab& tab) { return needed <= room ? tab.length : std::max(ShortestTab, static_cast<int>(static_cast<std::int64_t>(tab.length) * room / needed)); };
+
+    int total = 0;
+    for (auto& tab : m_tabs)
+        total += lengthOf(tab);
+    m_first = total <= room ? 0 : std::clamp(m_first, 0, std::max(0, GetTabCount() - 1));
+    if (total > room && m_selected >= 0) {
+        m_first = std::min(m_first, m_selected);
+        int upToSelected = 0;
+        for (int index = m_selected; index >= m_first; --index) {
+            upToSelected += lengthOf(m_tabs[static_cast<std::size_t>(index)]);
+            if (upToSelected > room) {
+                m_first = std::min(index + 1, m_selected);
+                break;
+            }
+        }
+    }
+
+    int position = 0;
+    for (int index = 0; auto& tab : m_tabs) {
+        tab.place = {};
+        if (index++ < m_first || position >= room)
+            continue;
+        int end = std::min(room, position + lengthOf(tab));
+        tab.place = m_isVertical ? CRect(client.left, position, client.right, end) : CRect(position, client.top, end, client.bottom);
+        position = end;
+    }
+}
+
+int CBaseMultiDocTabCtrl::HitTest(CPoint point) const
+{
+    auto found = std::ranges::find_if(m_tabs, [&](const Tab& tab) { return tab.place.PtInRect(point); });
+    return found == m_tabs.end() ? -1 : static_cast<int>(found - m_tabs.begin());
+}
+
+CRect CBaseMultiDocTabCtrl::GetCloseRect() const
+{
+    if (m_isVertical || GetTabCount() < 2 || m_selected < 0 || m_hot != m_selected)
+        return {};
+    auto& place = m_tabs[static_cast<std::size_t>(m_selected)].place;
+    int top = place.top + (place.Height() - CloseEdge) / 2;
+    return { place.right - CloseEdge - 3, top, place.right - 3, top + CloseEdge };
+}
+
+// ---- Drawing ----------------------------------------------------------------------------------------------------
+
+void CBaseMultiDocTabCtrl::DrawTab(CDC& dc, const Tab& tab, bool isSelected, bool isHot)
+{
+    if (tab.place.IsRectEmpty())
+        return;
+    auto& colours = GetControlColours(m_colourStyle);
+    CRect rect = tab.place;
+    // All tabs have the ground's colour in the colour sets; a soft face tells them from it.
+    COLORREF back = isSelected ? m_selectedBack : m_back;
+    if (back == m_strip)
+        back = isSelected ? colours.face : isHot ? colours.track : m_strip;
+    dc.FillSolidRect(rect, back);
+    if (m_isVertical) {
+        dc.FillSolidRect(rect.left, rect.bottom - 1, rect.Width(), 1, colours.border);
+        if (isSelected)
+            dc.FillSolidRect(rect.left, rect.top, MarkWidth, rect.Height(), colours.accent);
+    } else {
+        dc.FillSolidRect(rect.right - 1, rect.top + 3, 1, rect.Height() - 6, colours.border);
+        if (isSelected)
+            dc.FillSolidRect(rect.left, rect.top, rect.Width(), MarkWidth, colours.accent);
+    }
+
+    CColorText colour(&dc, isSelected ? m_selectedText : m_text);
+    if (!m_isVertical) {
+        CContextObjHandler font(&dc, &m_font);
+        rect.DeflateRect(Margin - 4, 0);
+        if (isSelected && !GetCloseRect().IsRectEmpty() && tab.place.Width() < tab.length + CloseEdge)
+            rect.right = GetCloseRect().left;
+        dc.DrawText(tab.text, rect, DT_CENTER | DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
+        return;
+    }
+    int saved = dc.SaveDC();
+    dc.IntersectClipRect(rect);
+    if (StandsUpright(tab.text)) {
+        CContextObjHandler font(&dc, &m_font);
+        auto characters = Characters(tab.text);
+        int line = dc.GetTextExtent("國").cy;
+        int y = rect.top + std::max(2, (rect.Height() - line * static_cast<int>(characters.size())) / 2);
+        for (auto& character : characters) {
+            dc.DrawText(character, CRect { rect.left, y, rect.right, y + line }, DT_CENTER | DT_SINGLELINE | DT_NOPREFIX);
+            y += line;
+        }
+    } else {
+        CSize size;
+        {
+            CContextObjHandler font(&dc, &m_font);
+            size = dc.GetTextExtent(tab.text);
+        }
+        CContextObjHandler font(&dc, &m_sidewaysFont);
+        dc.TextOut(rect.right - (rect.Width() - size.cy) / 2, rect.top + std::max(2, (rect.Height() - size.cx) / 2), tab.text);
+    }
+    dc.RestoreDC(saved);
+}
+
+void CBaseMultiDocTabCtrl::Draw(CDC& dc)
+{
+    CRect client;
+    GetClientRect(client);
+    if (client.IsRectEmpty())
+        return;
+    int mode = dc.SetBkMode(TRANSPARENT);
+    dc.FillSolidRect(client, m_strip);
+    for (int index = 0; auto& tab : m_tabs) {
+        DrawTab(dc, tab, index == m_selected, index == m_hot);
+        ++index;
+    }
+    if (!m_captionRect.IsRectEmpty()) {
+        CContextObjHandler font(&dc, &m_font);
+        CColorText colour(&dc, m_selectedText);
+        dc.DrawText(m_caption, m_captionRect, DT_SINGLELINE | DT_VCENTER | DT_RIGHT | DT_NOPREFIX | DT_END_ELLIPSIS);
+    }
+    if (auto close = GetCloseRect(); !close.IsRectEmpty()) {
+        CPen pen(PS_SOLID, 1, m_selectedText);
+        CContextObjHandler cross(&dc, &pen);
+        dc.MoveTo(close.left + 3, close.top + 3);
+        dc.LineTo(close.right - 3, close.bottom - 3);
+        dc.MoveTo(close.right - 4, close.top + 3);
+        dc.LineTo(close.left + 2, close.bottom - 3);
+    }
+    dc.SetBkMode(mode);
+}
+
+void CBaseMultiDocTabCtrl::OnPaint()
+{
+    CPaintDC dc(this);
+    Draw(dc);
+}
+
+LRESULT CBaseMultiDocTabCtrl::OnPrintClient(WPARAM wParam, LPARAM)
+{
+    PrintTo(CDC::FromHandle(reinterpret_cast<HDC>(wParam)));
+    return 0;
+}
+
+void CBaseMultiDocTabCtrl::PrintTo(CDC* dc)
+{
+    if (dc && m_hWnd)
+        Draw(*dc);
+}
+
+// ---- Input ------------------------------------------------------------------------------------------------------
+
+LRESULT CBaseMultiDocTabCtrl::TellOwner(UINT message, WPARAM wParam)
+{
+    auto* owner = GetOwner();
+    return owner ? owner->SendMessage(message, wParam) : DocTabImpossible;
+}
+
+void CBaseMultiDocTabCtrl::OnSize(UINT type, int width, int height)
+{
+    CWnd::OnSize(type, width, height);
+    Recalc();
+}
+
+void CBaseMultiDocTabCtrl::OnLButtonDown(UINT, CPoint point)
+{
+    if (GetCloseRect().PtInRect(point)) {
+        TellOwner(WM_DOCTAB_CLOSE);
+        return;
+    }
+    int index = HitTest(point);
+    WindowGuard guard(this);
+    if (index >= 0)
+        TellOwner(WM_DOCTAB_SELECTED, static_cast<WPARAM>(index));
+    if (guard && index >= 0)
+        SelectTab(index);
+}
+
+void CBaseMultiDocTabCtrl::OnRButtonDown(UINT flags, CPoint point)
+{
+    WindowGuard guard(this);
+    OnLButtonDown(flags, point);
+    if (!guard)
+        return;
+    MapWindowPoints(GetOwner(), &point, 1);
+    TellOwner(WM_DOCTAB_MENU, reinterpret_cast<WPARAM>(&point));
+}
+
+void CBaseMultiDocTabCtrl::OnMouseMove(UINT, CPoint point)
+{
+    if (std::exchange(m_hot, HitTest(point)) == m_hot)
+        return;
+    TRACKMOUSEEVENT track { .dwFlags = TME_LEAVE, .hwndTrack = m_hWnd };
+    TrackMouseEvent(&track);
+    Invalidate(FALSE);
+}
+
+void CBaseMultiDocTabCtrl::OnMouseLeave()
+{
+    m_hot = -1;
+    Invalidate(FALSE);
+}
+
+BOOL CBaseMultiDocTabCtrl::OnMouseWheel(UINT, short delta, CPoint)
+{
+    if (int next = m_selected + (delta < 0 ? 1 : -1); next >= 0 && next < GetTabCount()) {
+        WindowGuard guard(this);
+        TellOwner(WM_DOCTAB_SELECTED, static_cast<WPARAM>(next));
+        if (guard)
+            SelectTab(next);
+    }
+    return TRUE;
+}
+
+INT_PTR CBaseMultiDocTabCtrl::OnToolHitTest(CPoint point, TOOLINFO* info) const
+{
+    int index = HitTest(point);
+    if (index < 0)
+        return -1;
+    auto& tab = m_tabs[static_cast<std::size_t>(index)];
+    if ((m_isVertical ? tab.place.Height() : tab.place.Width()) >= tab.length)
+        return -1;
+    CXTPToolTipContext::FillInToolInfo(info, this, tab.place, index + 1, tab.text);
+    return index + 1;
+}

@@ -1,0 +1,136 @@
+#include "libs/qoUI/SettingsFile.h"
+
+#include "libs/qoCommon/Common.h"
+#include "libs/qoSSFile/PackageFile.h"
+#include "platform/dlg/common.h"
+#include "platform/dlg/texts.h"
+#include "platform/file/path.h"
+
+#include <filesystem>
+#include <fstream>
+#include <sstream>
+
+namespace {
+
+constexpr const char* IdItem = "AppId";
+constexpr const char* VersionItem = "Version";
+constexpr const char* FilesItem = "Files";
+constexpr std::string_view FormatVersion = "1";
+constexpr const char* Filter = "系統設定 (*.qsf)|*.qsf||";
+constexpr std::uintmax_t LargestFile = 16 << 20;
+
+constexpr DialogText ExportFailed { 61545, "無法匯出系統設定。" };
+constexpr DialogText NotOurs { 61546, "這不是本系統的設定檔。" };
+constexpr DialogText ImportFailed { 61547, "設定檔已損毀，沒有匯入任何設定。" };
+
+CString theFolder;
+
+// Accounts, passwords, certificates and keys stay on this machine.
+bool IsSecret(std::string name)
+{
+    std::ranges::transform(name, name.begin(), [](char each) { return each >= 'A' && each <= 'Z' ? static_cast<char>(each + 32) : each; });
+    static constexpr std::string_view Parts[] = { "login", "password", "pwd", "account", "cert", ".key", ".pfx", ".pem", "token" };
+    return std::ranges::any_of(Parts, [&](std::string_view part) { return name.find(part) != name.npos; });
+}
+
+std::string ReadItem(IPackageFile& package, std::string_view name)
+{
+    int size = package.GetSize(name);
+    std::string content(static_cast<std::size_t>(std::max(0, size)), '\0');
+    content.resize(static_cast<std::size_t>(std::max(0, package.Read(name, content.data(), size))));
+    return content;
+}
+
+bool WriteItem(IPackageFile& package, std::string_view name, std::string_view content)
+{
+    return package.Create(name) && package.Write(name, content.data(), static_cast<int>(content.size()));
+}
+
+std::vector<std::string> SplitLines(const std::string& text)
+{
+    std::vector<std::string> lines;
+    std::istringstream stream(text);
+    for (std::string line; std::getline(stream, line);)
+        lines.push_back(line);
+    return lines;
+}
+
+bool Export(const CString& file, const std::string& folder, const CString& applicationId)
+{
+    SSFILEHANDLE package;
+    if (ssFileOpen(file, "qsf", 0, SSFILE_CREATE, package) < 0 || !WriteItem(*package, IdItem, applicationId) || !WriteItem(*package, VersionItem, FormatVersion))
+        return false;
+    std::string names;
+    std::error_code error;
+    for (auto& entry : std::filesystem::recursive_directory_iterator(folder, error)) {
+        auto name = std::filesystem::relative(entry.path(), folder, error).generic_string();
+        if (!entry.is_regular_file(error) || entry.file_size(error) > LargestFile || IsSecret(name) || name.find('\n') != name.npos)
+            continue;
+        std::ifstream source(entry.path(), std::ios::binary);
+        std::string content { std::istreambuf_iterator<char>(source), {} };
+        if (!WriteItem(*package, "file/" + name, content))
+            return false;
+        names += name + "\n";
+    }
+    return !error && WriteItem(*package, FilesItem, names);
+}
+
+}
+
+void SetSettingsFolder(const CString& folder) { theFolder = folder; }
+
+BOOL ShowExportFiles(CWnd* parent, const CString& folder, const CString& defaultName, const CString& applicationId)
+{
+    CFileDialog dialog(FALSE, "qsf", defaultName, OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT, Filter, parent);
+    if (qoDoModal(&dialog) != static_cast<int>(IDOK))
+        return FALSE;
+    if (Export(dialog.GetPathName(), ToNativePath(folder.IsEmpty() ? theFolder : folder), applicationId))
+        return TRUE;
+    DeleteFile(dialog.GetPathName());
+    qoShowMessageStr(parent, CString(ExportFailed), MB_OK | MB_ICONEXCLAMATION);
+    return FALSE;
+}
+
+BOOL ShowImportDlg(CWnd* parent, CString& file, CString& folder)
+{
+    CFileDialog dialog(TRUE, "qsf", nullptr, OFN_HIDEREADONLY | OFN_FILEMUSTEXIST, Filter, parent);
+    if (qoDoModal(&dialog) != static_cast<int>(IDOK))
+        return FALSE;
+    file = dialog.GetPathName();
+    folder = theFolder;
+    return TRUE;
+}
+
+BOOL ShowImportFiles(CWnd* parent, const CString& file, CString& text, const CString& applicationId)
+{
+    text.Empty();
+    auto refuse = [&](const DialogText& reason) {
+        qoShowMessageStr(parent, CString(reason), MB_OK | MB_ICONEXCLAMATION);
+        return FALSE;
+    };
+    SSFILEHANDLE package;
+    if (ssFileOpen(file, "qsf", 0, SSFILE_READ, package) < 0 || CString(ReadItem(*package, IdItem)) != applicationId || !package->Exists(FilesItem))
+        return refuse(NotOurs);
+
+    // All names are checked before the first file changes.
+    auto names = SplitLines(ReadItem(*package, FilesItem));
+    std::vector<std::string> targets;
+    for (auto& name : names) {
+        auto target = ResolveBelow(theFolder, name);
+        if (!target || IsSecret(name) || !package->Exists("file/" + name))
+            return refuse(ImportFailed);
+        targets.push_back(*target);
+    }
+    for (std::size_t index = 0; index < names.size(); ++index) {
+        auto beside = targets[index] + ".new";
+        CreateFolder(GetFolderOf(targets[index]));
+        auto content = ReadItem(*package, "file/" + names[index]);
+        std::ofstream stream(beside, std::ios::binary);
+        stream.write(content.data(), static_cast<std::streamsize>(content.size()));
+        stream.close();
+        if (!stream || !MoveFile(beside, targets[index], TRUE))
+            return refuse(ImportFailed);
+        text += CString(names[index]) + "\n";
+    }
+    return TRUE;
+}

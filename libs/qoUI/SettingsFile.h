@@ -1,0 +1,16 @@
+#pragma once
+
+#include "platform/text/string.h"
+
+class CWnd;
+
+// The user's settings in one ".qsf" file. They lie in this folder, which is set after every login.
+void SetSettingsFolder(const CString& folder);
+
+// Asks for a file and writes all settings into it, but those with passwords and keys. An empty folder: the one above.
+BOOL ShowExportFiles(CWnd* parent, const CString& folder, const CString& defaultName, const CString& applicationId);
+// Chooses the file; `folder` is where the settings will go.
+BOOL ShowImportDlg(CWnd* parent, CString& file, CString& folder);
+// Puts them in place of the present ones. Refuses another program's file, and names that lead out of the folder. `text` names
+// what came.
+BOOL ShowImportFiles(CWnd* parent, const CString& file, CString& text, const CString& applicationId);
