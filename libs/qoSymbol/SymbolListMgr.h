@@ -8,6 +8,8 @@
 #include <memory>
 #include <vector>
 
+class CWnd;
+
 // A user's list: symbol ids in order, with headings "#text" between them. Positions count headings, indexes do not.
 struct CQOSymbolList {
     CString id; // its name
@@ -96,6 +98,26 @@ public:
     int GetCloudeList(const CString& id, CString& name, CString& symbols) const;
     int SetCloudeList(const CString& id, const CString& name, const CString& symbols);
     int RefreshCloudeSymbol() { return 1; }
+
+    // ---- Dialogs (SymbolDialogs.cpp). Non-zero when the user agreed and something changed; the caller tells the others.
+
+    // Out of all lists; the id of a cloud list goes in and out without its group.
+    static int DoSelectUI(CQOSymbolListMgr* lists, CSymbolTableMgr* table, CWnd* parent, int& type, CString& id, int = 0, bool = false);
+    // Which of the user's lists hold the symbol, or many symbols parted by commas.
+    static int DoSymbolAddUI(CQOSymbolListMgr* lists, CSymbolTableMgr* table, CWnd* parent, const CString& symbol, const CString& currentList);
+    static int DoGroupSymbolAdd(CQOSymbolListMgr* lists, CSymbolTableMgr* table, CWnd* parent, const CString& symbols);
+    static int DoSearchUI(CQOSymbolListMgr* lists, CSymbolTableMgr* table, CWnd* parent, const CString& text, RwSymbolInfo* found, int = 0, const CListID* = nullptr);
+    // One list of the user, or of the cloud.
+    static int DoGroupListUI(CQOSymbolListMgr* lists, CSymbolTableMgr* table, CQOSymbolList* list, int, CWnd* parent, int = 1);
+    static int DoCloudGroupListUI(CQOSymbolListMgr* lists, CSymbolTableMgr* table, CQOSymbolList* list, int, CWnd* parent, int = 1);
+    // All of them.
+    static int DoSymbolListUI(CQOSymbolListMgr* lists, CSymbolTableMgr* table, CWnd* parent);
+    static int DoCloudSymbolListUI(CQOSymbolListMgr* lists, CSymbolTableMgr* table, CWnd* parent);
+    // Indicators of the service; name and code stay empty when cancelled.
+    static int DoSearchCommIndi(CQOSymbolListMgr* lists, CSymbolTableMgr* table, CWnd* parent, const CString& current, CString& name, CString& code, const CString& title,
+        const CString& nameHeading, int infoTable);
+    static int DoSearchFinIndi(CQOSymbolListMgr* lists, CSymbolTableMgr* table, CWnd* parent, const CString& current, CString& name, CString& code);
+    static int DoSearchOptionIndi(CQOSymbolListMgr* lists, CSymbolTableMgr* table, CWnd* parent, const CString& current, CString& name, CString& code, CString& number);
 
 private:
     using Lists = std::vector<CQOSymbolList>;

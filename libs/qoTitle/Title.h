@@ -5,6 +5,8 @@
 #include <memory>
 #include <vector>
 
+class CWnd;
+
 // The quote fields of one column, stacked from the top; at most 0 = none.
 struct QOTitleField {
     std::int32_t level[3] = {};
@@ -66,6 +68,12 @@ public:
     int SaveTitleList(const std::vector<CQOTitle>& titles, int);
     int SaveSysTitleList(const CQOTitle& title); // the user's version of a system set
     CString NewUserID() const; // "USR0001"
+
+    // ---- Dialogs (TitleDialogs.cpp). Non-zero when the user agreed and something changed.
+
+    int DoTitleEditUI(const CString& id, int, CWnd* parent = nullptr);
+    int DoTitleNewUI(CWnd* parent = nullptr); // the new set comes last
+    int DoTitleListUI(CWnd* parent);
 
 private:
     bool Save() const;

@@ -1,0 +1,81 @@
+#pragma once
+
+#include "libs/qoTitle/Title.h"
+#include "libs/qoUI/IconButton.h"
+#include "libs/qoUI/ListTools.h"
+#include "libs/qoUI/SpinBox.h"
+#include "libs/qoUI/ToolTip.h"
+#include "platform/ctl/listbox.h"
+#include "platform/toolkit/dialogs/ResizeDialog.h"
+
+// Chooses the columns of a set, up to three fields above each other in one.
+class CTitleEditDlg : public CXTResizeDialog {
+public:
+    // `isNameTaken` speaks for the other sets.
+    CTitleEditDlg(const CQOTitleMgr& titles, CQOTitle title, std::function<bool(const CString&)> isNameTaken, CWnd* parent);
+    const CQOTitle& GetTitle() const { return m_title; }
+
+    BOOL OnInitDialog() override;
+    void OnOK() override;
+    void DoDataExchange(CDataExchange* exchange) override;
+
+protected:
+    void OnSearchChanged() { ShowFields(); }
+    void OnAdd();
+    void OnStack();
+    void OnUp() { MoveSelected(-1); }
+    void OnDown() { MoveSelected(1); }
+    void OnDelete();
+    void OnColumnKey(NMHDR* header, LRESULT* result);
+    void OnSize(UINT type, int width, int height);
+    DECLARE_MESSAGE_MAP()
+
+private:
+    void ShowFields();
+    void ShowColumns(int selected);
+    void MoveSelected(int by);
+    int GetChosenField() const;
+
+    const CQOTitleMgr& m_titles;
+    CQOTitle m_title;
+    std::function<bool(const CString&)> m_isNameTaken;
+    std::vector<QOTitleField> m_columns;
+    CString m_name;
+    int m_cycleSeconds = 0;
+    CQOSpinBox m_cycle;
+    CListBox m_fields;
+    CListCtrl m_list;
+    CQOIconButton m_up, m_down, m_delete;
+    CQOToolTip m_tips;
+};
+
+// All column sets. Those of the system can be changed, not renamed or deleted.
+class CTitleListDlg : public CXTResizeDialog {
+public:
+    CTitleListDlg(CQOTitleMgr& titles, CWnd* parent);
+    bool HasChanged() const { return m_hasChanged; }
+
+    BOOL OnInitDialog() override;
+    void OnOK() override;
+
+protected:
+    BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
+    void OnActivated(NMHDR* header, LRESULT* result) { Edit(); }
+    void OnSelected(NMHDR* header, LRESULT* result);
+    void OnSize(UINT type, int width, int height);
+    DECLARE_MESSAGE_MAP()
+
+private:
+    void ShowTitles(int selected);
+    void Create();
+    void Edit();
+    void Rename();
+    void Delete();
+    void Move(int by);
+    bool IsNameTaken(const CString& name, int except) const;
+
+    CQOTitleMgr& m_titles;
+    std::vector<CQOTitle> m_sets;
+    CListCtrl m_list;
+    bool m_hasChanged = false;
+};

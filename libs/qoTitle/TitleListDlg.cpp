@@ -1,0 +1,229 @@
+#include "libs/qoTitle/TitleDialogs.h"
+
+#include "libs/qoCommon/Common.h"
+#include "libs/qoUtil/CheckFileName.h"
+
+namespace {
+
+constexpr UINT TemplateId = 524;
+constexpr int ListId = 1225;
+enum : int { NewButton = 1101, EditButton, RenameButton, DeleteButton, DefaultButton, UpButton, DownButton };
+
+constexpr DialogText WindowTitle { 61542, "自選報價組合" };
+constexpr DialogText NameText { 61512, "名稱" };
+constexpr DialogText CountText { 61529, "欄位數" };
+constexpr DialogText SystemMark { 61531, "系統" };
+constexpr DialogText AskDelete { 61519, "確定要刪除「%s」嗎?" };
+constexpr DialogText NameIsTaken { 61517, "已經有這個名稱的組合。" };
+constexpr DialogText BadName { 61500, "名稱不可為空白，前後不可有空格或句點，也不可包含下列字元:\n\\ / : * ? \" < > |" };
+
+}
+
+BEGIN_MESSAGE_MAP(CTitleListDlg, CXTResizeDialog)
+    ON_NOTIFY(NM_DBLCLK, ListId, OnActivated)
+    ON_NOTIFY(LVN_ITEMCHANGED, ListId, OnSelected)
+    ON_WM_SIZE()
+END_MESSAGE_MAP()
+
+CTitleListDlg::CTitleListDlg(CQOTitleMgr& titles, CWnd* parent) : CXTResizeDialog(TemplateId, parent), m_titles(titles), m_sets(titles.GetTitleList()) { }
+
+BOOL CTitleListDlg::OnInitDialog()
+{
+    SetResize(ListId, { 0, 0 }, { 1, 1 });
+    for (int id = NewButton; id <= DownButton; ++id)
+        SetResize(id, { 1, 0 }, { 1, 0 });
+    SetResize(static_cast<int>(IDOK), { 1, 1 }, { 1, 1 });
+    SetResize(static_cast<int>(IDCANCEL), { 1, 1 }, { 1, 1 });
+    CXTResizeDialog::OnInitDialog();
+    SetWindowText(CString(WindowTitle));
+    m_list.SubclassDlgItem(ListId, this);
+    PrepareList(m_list, { { NameText, 190 }, { CountText, 60 }, { SystemMark, 50 } });
+    GetDlgItem(DefaultButton)->ShowWindow(SW_HIDE);
+    ShowTitles(0);
+    return TRUE;
+}
+
+void CTitleListDlg::ShowTitles(int selected)
+{
+    m_list.DeleteAllItems();
+    for (int row = 0; auto& title : m_sets) {
+        m_list.InsertItem(row, title.GetDispName());
+        m_list.SetItemText(row, 1, CString(std::to_string(title.GetCount())));
+        m_list.SetItemText(row, 2, title.IsSystemTitle() ? "✓" : "");
+        ++row;
+    }
+    SelectRow(m_list, std::min(selected, static_cast<int>(m_sets.size()) - 1));
+    OnSelected(nullptr, nullptr);
+}
+
+void CTitleListDlg::OnSelected(NMHDR*, LRESULT*)
+{
+    int row = GetSelectedRow(m_list);
+    auto isOwn = [this](int index) { return index >= 0 && index < std::ssize(m_sets) && !m_sets[static_cast<std::size_t>(index)].IsSystemTitle(); };
+    GetDlgItem(EditButton)->EnableWindow(row >= 0);
+    GetDlgItem(RenameButton)->EnableWindow(isOwn(row));
+    GetDlgItem(DeleteButton)->EnableWindow(isOwn(row));
+    // The system's sets stay in front.
+    GetDlgItem(UpButton)->EnableWindow(isOwn(row) && isOwn(row - 1));
+    GetDlgItem(DownButton)->EnableWindow(isOwn(row) && isOwn(row + 1));
+}
+
+void CTitleListDlg::OnSize(UINT type, int width, int height)
+{
+    CXTResizeDialog::OnSize(type, width, height);
+    if (m_list.GetSafeHwnd())
+        FillLastColumn(m_list);
+}
+
+BOOL CTitleListDlg::OnCommand(WPARAM wParam, LPARAM lParam)
+{
+    switch (LOWORD(wParam)) {
+    case NewButton:
+        return Create(), TRUE;
+    case EditButton:
+        return Edit(), TRUE;
+    case RenameButton:
+        return Rename(), TRUE;
+    case DeleteButton:
+        return Delete(), TRUE;
+    case UpButton:
+        return Move(-1), TRUE;
+    case DownButton:
+        return Move(1), TRUE;
+    default:
+        return CXTResizeDialog::OnCommand(wParam, lParam);
+    }
+}
+
+bool CTitleListDlg::IsNameTaken(const CString& name, int except) const
+{
+    for (int index = 0; auto& title : m_sets) {
+        if (index++ != except && title.GetName() == name)
+            return true;
+    }
+    return false;
+}
+
+void CTitleListDlg::Create()
+{
+    // Several may be made before the first is stored.
+    auto number = std::atoi(m_titles.NewUserID().Mid(3));
+    for (auto& title : m_sets) {
+        if (!title.IsSystemTitle())
+            number = std::max(number, std::atoi(title.GetID().Mid(3)) + 1);
+    }
+    CString id;
+    id.Format("USR%04d", number);
+    CTitleEditDlg dialog(m_titles, { id, "", "1,2,48,78,79,52" }, [this](const CString& name) { return IsNameTaken(name, -1); }, this);
+    if (qoDoModal(&dialog) != static_cast<int>(IDOK))
+        return;
+    m_sets.push_back(dialog.GetTitle());
+    m_hasChanged = true;
+    ShowTitles(static_cast<int>(m_sets.size()));
+}
+
+void CTitleListDlg::Edit()
+{
+    int row = GetSelectedRow(m_list);
+    if (row < 0)
+        return;
+    auto& title = m_sets[static_cast<std::size_t>(row)];
+    CTitleEditDlg dialog(m_titles, title, [this, row](const CString& name) { return IsNameTaken(name, row); }, this);
+    if (qoDoModal(&dialog) != static_cast<int>(IDOK))
+        return;
+    m_hasChanged |= title != dialog.GetTitle() || !(title.GetName() == dialog.GetTitle().GetName());
+    title = dialog.GetTitle();
+    ShowTitles(row);
+}
+
+void CTitleListDlg::Rename()
+{
+    int row = GetSelectedRow(m_list);
+    if (row < 0)
+        return;
+    auto& title = m_sets[static_cast<std::size_t>(row)];
+    auto name = AskForName(this, CString(NameText), title.GetName(), [&](const CString& typed) {
+        if (!CCheckFileName::IsFileName(typed))
+            return CString(BadName);
+        return IsNameTaken(typed, row) ? CString(NameIsTaken) : CString();
+    });
+    if (!name || *name == title.GetName())
+        return;
+    title.SetName(*name);
+    m_hasChanged = true;
+    ShowTitles(row);
+}
+
+void CTitleListDlg::Delete()
+{
+    int row = GetSelectedRow(m_list);
+    if (row < 0)
+        return;
+    CString question;
+    question.Format(CString(AskDelete), m_sets[static_cast<std::size_t>(row)].GetName());
+    if (qoShowMessageStr(this, question, MB_OKCANCEL | MB_ICONQUESTION) != static_cast<int>(IDOK))
+        return;
+    m_sets.erase(m_sets.begin() + row);
+    m_hasChanged = true;
+    ShowTitles(row);
+}
+
+void CTitleListDlg::Move(int by)
+{
+    int row = GetSelectedRow(m_list), other = row + by;
+    if (row < 0 || other < 0 || other >= std::ssize(m_sets))
+        return;
+    std::swap(m_sets[static_cast<std::size_t>(row)], m_sets[static_cast<std::size_t>(other)]);
+    m_hasChanged = true;
+    ShowTitles(other);
+}
+
+void CTitleListDlg::OnOK()
+{
+    if (m_hasChanged)
+        m_titles.SaveTitleList(m_sets, 0);
+    CXTResizeDialog::OnOK();
+}
+
+// ---- The manager's dialogs --------------------------------------------------------------------------------------
+
+namespace {
+
+auto NameIsTakenBy(const std::vector<CQOTitle>& titles, const CString& except)
+{
+    return [&titles, except](const CString& name) {
+        return std::ranges::any_of(titles, [&](auto& title) { return !(title.GetID() == except) && title.GetName() == name; });
+    };
+}
+
+}
+
+int CQOTitleMgr::DoTitleEditUI(const CString& id, int, CWnd* parent)
+{
+    auto titles = GetTitleList();
+    auto title = std::ranges::find(titles, id, &CQOTitle::GetID);
+    if (title == titles.end())
+        return 0;
+    CTitleEditDlg dialog(*this, *title, NameIsTakenBy(titles, id), parent);
+    if (qoDoModal(&dialog) != static_cast<int>(IDOK))
+        return 0;
+    bool isSame = !(*title != dialog.GetTitle()) && title->GetName() == dialog.GetTitle().GetName();
+    *title = dialog.GetTitle();
+    return !isSame && SaveTitleList(titles, 0);
+}
+
+int CQOTitleMgr::DoTitleNewUI(CWnd* parent)
+{
+    auto titles = GetTitleList();
+    CTitleEditDlg dialog(*this, { NewUserID(), "", "1,2,48,78,79,52" }, NameIsTakenBy(titles, ""), parent);
+    if (qoDoModal(&dialog) != static_cast<int>(IDOK))
+        return 0;
+    titles.push_back(dialog.GetTitle());
+    return SaveTitleList(titles, 0);
+}
+
+int CQOTitleMgr::DoTitleListUI(CWnd* parent)
+{
+    CTitleListDlg dialog(*this, parent);
+    return qoDoModal(&dialog) == static_cast<int>(IDOK) && dialog.HasChanged();
+}
