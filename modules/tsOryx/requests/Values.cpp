@@ -1,6 +1,5 @@
 #include "modules/tsOryx/engine/RIRObj.h"
 #include "modules/tsOryx/requests/XMLParser.h"
-#include "platform/text/time.h"
 
 #include <algorithm>
 
@@ -124,11 +123,6 @@ CString CXMLParser::NetIfNotNegative(const CString& a, const CString& b, const C
     return Text(Integer(a) - Integer(b) + std::max<std::int64_t>(more, 0));
 }
 
-CString CXMLParser::NetCapped(const CString& a, const CString& b, const CString& c, const CString& d)
-{
-    return Text(Integer(a) + Integer(b) - std::min(Integer(b), Integer(d)) - Integer(c));
-}
-
 CString CXMLParser::SplitBoardUnits(const CString& a1, const CString& a2, const CString& a3, const CString& b1, const CString& b2, const CString& b3, const CString& symbol, bool oddPart)
 {
     auto whole = Integer(a1) + Integer(a2) - Integer(a3);
@@ -167,8 +161,6 @@ bool CXMLParser::SplitDateTimeMs(std::string_view text, CString& date, CString& 
     return true;
 }
 
-int CXMLParser::GetYear(std::int64_t time) { return CTime(time).GetYear(); }
-
 int CXMLParser::GetUnitSize(const CString& symbol)
 {
     constexpr int usual = 1000;
@@ -176,7 +168,5 @@ int CXMLParser::GetUnitSize(const CString& symbol)
     int size = GetServiceObject().GetUnitSize(symbol, &isFound);
     return size > 0 ? size : usual;
 }
-
-CString CXMLParser::GetEditionText() { return GetModuleText(IdServiceName); }
 
 }

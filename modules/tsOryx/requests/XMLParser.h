@@ -132,14 +132,11 @@ public:
     static CString Net3(const CString& a, const CString& b, const CString& c); // a + b - c
     static CString Net3Float(const CString& a, const CString& b, const CString& c); // 6 decimals
     static CString NetIfNotNegative(const CString& a, const CString& b, const CString& c, const CString& d);
-    static CString NetCapped(const CString& a, const CString& b, const CString& c, const CString& d);
     static CString SplitBoardUnits(const CString& a1, const CString& a2, const CString& a3, const CString& b1, const CString& b2, const CString& b3, const CString& symbol, bool oddPart);
     // "yyyymmdd hhmmss..." to yyyymmdd and hhmmss; outputs stay when it fails.
     static bool SplitDateTime(std::string_view text, CString& date, CString& time);
     static bool SplitDateTimeMs(std::string_view text, CString& date, CString& time); // hhmmss.mmm
-    static int GetYear(std::int64_t time);
     static int GetUnitSize(const CString& symbol);
-    static CString GetEditionText(); // the service's name
 
     CString ErrorCode;
     CString ErrorMessage;

@@ -65,7 +65,7 @@ protected:
         auto first = given.size();
         bool isBatch = Pick(3) > 0;
         TSRows rows;
-        for (int i = isBatch ? 1 + Pick(30) : 1; i > 0; --i)
+        for (int i = isBatch ? 1 + Pick(60) : 1; i > 0; --i)
             rows.push_back(isBatch ? InBatch(AccountOf(market), MakeOrder(market)) : MakeOrder(market));
         int outcome = Run(market, isBatch ? 10 : 1, rows);
         ASSERT_EQ(set->Records.size(), rows.size());

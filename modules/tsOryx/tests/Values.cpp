@@ -28,7 +28,6 @@ TEST(Values, SpeaksTheBrokersCodes)
         { "amount", P::Product4("593.1", "1000"), "593100.0000" },
         { "net", P::NetIfNotNegative("10", "3", "5", "6"), "7" },
         { "more net", P::NetIfNotNegative("10", "3", "6", "5"), "8" },
-        { "capped net", P::NetCapped("10", "4", "3", "2"), "9" },
         { "odd shares of an unknown stock", P::SplitBoardUnits("2000", "0", "0", "500", "700", "0", "2330", true), "1200" },
         { "huge", P::Sum("9223372036854775807", "9223372036854775807"), "2000000000000000" },
     };
