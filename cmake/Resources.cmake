@@ -34,6 +34,8 @@ function(resource_library name)
   else()
     add_library(${name} STATIC ${data} ${table})
   endif()
+  # The cache does not see that the data takes the container in, and would bring back an old one.
+  set_target_properties(${name} PROPERTIES C_COMPILER_LAUNCHER "")
   # For #include "resource_ids.h", the names of the dialogs.
   target_include_directories(${name} INTERFACE ${CMAKE_CURRENT_BINARY_DIR})
 endfunction()

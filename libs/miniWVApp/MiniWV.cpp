@@ -15,7 +15,7 @@ constexpr UINT WM_QUOTES = WM_USER + 0x64;
 constexpr UINT WM_LISTS_CHANGED = WM_USER + 0x209;
 constexpr UINT_PTR RefreshTimer = 1;
 constexpr UINT RefreshMs = 500;
-constexpr int Width = 236;
+constexpr int Width = 272;
 constexpr int CaptionHeight = 22;
 constexpr int RowHeight = 20;
 constexpr int MostRows = 12;
@@ -198,10 +198,10 @@ private:
         int top = CaptionHeight + 1;
         for (auto& row : m_rows) {
             COLORREF colour = row.direction > 0 ? Up : row.direction < 0 ? Down : Text;
-            write(row.name, { 8, top, 92, top + RowHeight }, DT_LEFT, RGB(255, 244, 160));
-            write(row.price, { 92, top, 146, top + RowHeight }, DT_RIGHT, colour);
-            write(row.change, { 146, top, 190, top + RowHeight }, DT_RIGHT, colour);
-            write(row.ratio, { 190, top, Width - 6, top + RowHeight }, DT_RIGHT, colour);
+            write(row.name, { 8, top, 96, top + RowHeight }, DT_LEFT, RGB(255, 244, 160));
+            write(row.price, { 96, top, 154, top + RowHeight }, DT_RIGHT, colour);
+            write(row.change, { 154, top, 208, top + RowHeight }, DT_RIGHT, colour);
+            write(row.ratio, { 208, top, Width - 6, top + RowHeight }, DT_RIGHT, colour);
             top += RowHeight;
         }
     }

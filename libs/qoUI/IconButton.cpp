@@ -18,12 +18,25 @@ END_MESSAGE_MAP()
 BOOL CQOIconButton::SetBitmap(UINT strip, int cellWidth, int cellHeight, int index, COLORREF mask)
 {
     m_normal = m_hot = {};
-    CSize cell { cellWidth, cellHeight };
-    return CXTButton::SetBitmap(cell, CutStrip(strip, cell, index, 0, mask));
+    m_isOnDark = false;
+    m_picture = CutStrip(strip, { cellWidth, cellHeight }, index, 0, mask);
+    return CXTButton::SetBitmap({ cellWidth, cellHeight }, m_picture);
+}
+
+// Strips are drawn for light grounds. A bare picture stands on whatever the pane has painted.
+void CQOIconButton::DrawItem(DRAWITEMSTRUCT* draw)
+{
+    auto* dc = CDC::FromHandle(draw->hDC);
+    bool isBare = (GetXButtonStyle() & (xtpButtonFlat | xtpButtonThemed | xtpButtonFilled | xtpButtonUseTheme)) == xtpButtonFlat;
+    bool isOnDark = m_picture && isBare && IsDark(dc->GetPixel(draw->rcItem.left, draw->rcItem.top));
+    if (std::exchange(m_isOnDark, isOnDark) != isOnDark)
+        CXTButton::SetBitmap(m_picture.Size(), isOnDark ? Lighten(m_picture) : m_picture, FALSE);
+    CXTButton::DrawItem(draw);
 }
 
 void CQOIconButton::SetActiveIcon(CSize hotSize, HICON hot, CSize size, HICON normal)
 {
+    m_picture = {};
     m_hot = hot ? *hot : IconData();
     m_normal = normal ? *normal : IconData();
     m_iconSize = normal ? size : hotSize;
@@ -32,6 +45,7 @@ void CQOIconButton::SetActiveIcon(CSize hotSize, HICON hot, CSize size, HICON no
 
 void CQOIconButton::SetIcon2(CSize size, HICON normal)
 {
+    m_picture = {};
     m_normal = normal ? *normal : IconData();
     m_iconSize = size;
     ShowIcons();
@@ -53,9 +67,11 @@ void CQOIconButton::Printing(CDC* dc, UINT strip, int cellWidth, int cellHeight,
 {
     CRect client;
     GetClientRect(client);
-    if (dc && !client.IsRectEmpty())
-        PaintPicture(*dc, { (client.Width() - cellWidth) / 2, (client.Height() - cellHeight) / 2 },
-            CutStrip(strip, { cellWidth, cellHeight }, index));
+    if (!dc || client.IsRectEmpty())
+        return;
+    CPoint at { (client.Width() - cellWidth) / 2, (client.Height() - cellHeight) / 2 };
+    auto picture = CutStrip(strip, { cellWidth, cellHeight }, index);
+    PaintPicture(*dc, at, IsDark(dc->GetPixel(at.x, at.y)) ? Lighten(picture) : picture);
 }
 
 // Without the focus the standard button can't press itself, so it is held here.

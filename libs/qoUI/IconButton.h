@@ -24,6 +24,8 @@ public:
     // That cell, centred in the button's size, at the context's origin.
     void Printing(CDC* dc, UINT strip, int cellWidth, int cellHeight, int index);
 
+    void DrawItem(DRAWITEMSTRUCT* draw) override;
+
 protected:
     void OnLButtonDown(UINT flags, CPoint point);
     void OnLButtonDblClk(UINT flags, CPoint point) { OnLButtonDown(flags, point); }
@@ -35,6 +37,8 @@ protected:
 private:
     void ShowIcons();
 
+    Picture m_picture; // of a strip, as it is on a light ground
+    bool m_isOnDark = false;
     IconData m_normal;
     IconData m_hot;
     CSize m_iconSize;

@@ -3,7 +3,7 @@
 #include "platform/ctl/theme.h"
 #include "platform/gdi/context.h"
 
-#include <map>
+#include <algorithm>
 
 Picture CutStrip(UINT strip, CSize cell, int column, int row, COLORREF mask)
 {
@@ -30,6 +30,30 @@ void PaintPicture(CDC& dc, CPoint at, const Picture& picture)
 {
     if (auto* context = dc.GetSafeHdc(); context && picture)
         dc.DrawSurface(at.x, at.y, picture.ForScale(context->Unit()));
+}
+
+bool IsDark(COLORREF colour) { return GetRValue(colour) * 3 + GetGValue(colour) * 6 + GetBValue(colour) < 10 * 96; }
+
+Picture Lighten(const Picture& picture)
+{
+    auto lighten = [](const std::shared_ptr<Surface>& from) {
+        if (!from)
+            return from;
+        constexpr std::uint32_t MostColour = 64; // between the strongest and the weakest part of a grey
+        auto result = std::make_shared<Surface>(*from);
+        for (int y = 0; y < result->DeviceHeight(); ++y) {
+            for (auto* pixel = result->Row(y); pixel < result->Row(y) + result->DeviceWidth(); ++pixel) {
+                std::uint32_t alpha = *pixel >> 24, parts[] = { *pixel >> 16 & 255, *pixel >> 8 & 255, *pixel & 255 };
+                auto [weakest, strongest] = std::ranges::minmax(parts);
+                if (strongest * 2 > alpha || (strongest - weakest) * 255 > MostColour * alpha)
+                    continue;
+                auto turn = [&](std::uint32_t part) { return alpha - part / 2; };
+                *pixel = alpha << 24 | turn(parts[0]) << 16 | turn(parts[1]) << 8 | turn(parts[2]);
+            }
+        }
+        return result;
+    };
+    return { lighten(picture.plain), lighten(picture.sharp) };
 }
 
 const ControlColours& GetControlColours(int style)

@@ -16,6 +16,10 @@ inline UINT StyledStrip(UINT first, int style) { return first + static_cast<UINT
 Picture DrawPicture(CSize size, const std::function<void(CDC&)>& draw);
 void PaintPicture(CDC& dc, CPoint at, const Picture& picture);
 
+// Dark grey lines become light, for a dark ground; other colours stay.
+Picture Lighten(const Picture& picture);
+bool IsDark(COLORREF colour);
+
 // The colours of our own controls in a colour style (0 to 5); negative: on a dialog.
 struct ControlColours {
     COLORREF back;

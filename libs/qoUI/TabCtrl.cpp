@@ -77,8 +77,7 @@ void CQOTabCtrl::SetButtonIconSize(int edge)
     setArrow(m_previousButton, theme::Arrow::Left);
     setArrow(m_menuButton, theme::Arrow::Down);
     setArrow(m_nextButton, theme::Arrow::Right);
-    IconData rotation { .picture = CutStrip(RotationStrip, { 16, 16 }, RotationPicture) };
-    m_rotationButton.SetActiveIcon({ 16, 16 }, &rotation, { 16, 16 }, &rotation);
+    m_rotationButton.SetBitmap(RotationStrip, 16, 16, RotationPicture);
 }
 
 // ---- Tabs -------------------------------------------------------------------------------------------------------

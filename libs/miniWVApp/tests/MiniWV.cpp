@@ -1,0 +1,88 @@
+#include "libs/RwProxy/DataService.h"
+#include "libs/miniWVApp/MiniWV.h"
+#include "libs/qoStock/StockSource.h"
+#include "libs/qoSymbol/SymbolListMgr.h"
+#include "platform/afx.h"
+#include "platform/file/path.h"
+#include "platform/testing/app.h"
+#include "platform/testing/drawn.h"
+#include "platform/testing/inject.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+// The main frame, as the mini window sees it.
+class Frame : public CWnd {
+public:
+    Frame() { CreateEx(0, nullptr, "frame", WS_POPUP, CRect(0, 0, 100, 100), nullptr, 0); }
+    CString asked;
+
+private:
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
+    {
+        if (message != WM_FRAME_REQUEST)
+            return CWnd::WindowProc(message, wParam, lParam);
+        asked += CString(std::to_string(wParam)) + (lParam ? " " + *reinterpret_cast<CString*>(lParam) : CString()) + ";";
+        return 0;
+    }
+};
+
+}
+
+TEST(MiniWindow, ShowsTheDefaultListAndAsksItsMainWindow)
+{
+    TestApp app;
+    TestUser user(app);
+    DataService::Options options;
+    options.isHeld = true;
+    options.market.time = 110000;
+    DataService::Get().SetOptions(options);
+    auto& service = DataService::Get();
+    stock_source::Open(service.SharedMarket(), service.Queue());
+    auto folder = GetTempFolder() + "/mini-window";
+    CStringArray defaults;
+    defaults.Add("2330.TW");
+    defaults.Add("1101.TW");
+    CQOSymbolListMgr lists;
+    lists.Init(folder, 0, 1, 0, defaults);
+
+    Frame frame;
+    mInitParameter parameter { .owner = frame, .mainWindow = frame, .symbolLists = &lists };
+    auto* mini = mCreateMiniWV(&parameter);
+    ASSERT_NE(mini, nullptr);
+    mini->Show(TRUE);
+    app.Pump();
+    CString name;
+    lists.GetSymbolTableMgr()->LookUpSymbolGetString(2, "1101.TW", name);
+    auto second = FindText(mini->GetWindow(), name);
+    ASSERT_TRUE(second) << name.GetString();
+    if (auto* pictures = getenv("GALLERY"))
+        SavePicture(mini->GetWindow(), (std::string(pictures) + "/mini.png").c_str());
+    user.DoubleClick(mini->GetWindow(), second->rect.CenterPoint());
+    CRect client;
+    CWnd::FromHandle(mini->GetWindow())->GetClientRect(client);
+    user.Click(mini->GetWindow(), { client.right - 10, 10 });
+    EXPECT_EQ(frame.asked, "4 1101.TW;5;");
+    mini->Release();
+    stock_source::Close();
+    DeleteFolder(folder);
+}
+
+TEST(Hotkeys, StayInTheirFile)
+{
+    const char* path = "\\User\\mini-keys.xml";
+    DeleteFile(GetProgramFolder() + path);
+    int key = VK_F1;
+    EXPECT_FALSE(GetHotkey(key, 0, path));
+    EXPECT_EQ(key, VK_F1);
+    CreateFolder(GetProgramFolder() + "/User");
+    EXPECT_TRUE(SetHotkey(1, VK_F9, path));
+    EXPECT_TRUE(SetHotkey(0, VK_F5, path));
+    EXPECT_TRUE(SetHotkey(1, VK_F8, path));
+    EXPECT_TRUE(GetHotkey(key, 1, path));
+    EXPECT_EQ(key, VK_F8);
+    EXPECT_TRUE(GetHotkey(key, 0, path));
+    EXPECT_EQ(key, VK_F5);
+    DeleteFile(GetProgramFolder() + path);
+}
