@@ -5,7 +5,8 @@
 #include "libs/qoUtil/DefaultBrowser.h"
 #include "libs/qoUtil/WebRequest.h"
 #include "platform/backend/painter.h"
-#include "platform/net/http.h"
+#include "platform/file/path.h"
+#include "platform/sys/shell.h"
 #include "platform/text/time.h"
 
 #include <fstream>
@@ -264,11 +265,17 @@ void DrawMargin(CDC& dc, const CRect& line, CString text)
 
 }
 
-BOOL CQOHtmlCtrl::IEDefaultPrint(const char* header, const char* footer)
+BOOL CQOHtmlCtrl::IEDefaultPrintPreview(const char* header, const char* footer)
+{
+    PrinterSettings settings { .file = GetTempFolder() + "/" + std::to_string(GetTickCount()) + ".pdf" };
+    return PrintPages(settings, header, footer) && ShellExecute("open", settings.file);
+}
+
+BOOL CQOHtmlCtrl::PrintPages(const PrinterSettings& printer, const char* header, const char* footer)
 {
     constexpr int PointSize = 10;
     CDC dc;
-    if (!m_view || !dc.CreatePrinterDC({}))
+    if (!m_view || !dc.CreatePrinterDC(printer))
         return FALSE;
     CFont font("新細明體", -MulDiv(PointSize, dc.GetDeviceCaps(LOGPIXELSY), 72));
     CContextObjHandler selected(&dc, &font);

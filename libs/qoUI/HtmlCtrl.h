@@ -112,7 +112,8 @@ public:
     BOOL SaveViewToImage(const char* path); // PNG
     void Printing(CDC* dc, int scale = 1);
     // "&b", "&p", "&P", "&d" and "&t" stand for a gap, the page, the pages, date and time.
-    BOOL IEDefaultPrint(const char* header, const char* footer);
+    BOOL IEDefaultPrint(const char* header, const char* footer) { return PrintPages({}, header, footer); }
+    BOOL IEDefaultPrintPreview(const char* header, const char* footer); // as the pages of a PDF file
 
     void Set3DBorder(BOOL border);
     void Remove3DBorder() { Set3DBorder(FALSE); }
@@ -140,6 +141,7 @@ private:
     void OnComplete(const CString& address);
     void OnLink(const CString& address);
     void OnActivated();
+    BOOL PrintPages(const PrinterSettings& printer, const char* header, const char* footer);
 
     std::unique_ptr<HtmlView> m_view;
     CHtmlExternal* m_external = nullptr;

@@ -55,8 +55,11 @@ std::vector<std::string> SplitLines(const std::string& text)
     return lines;
 }
 
-bool Export(const CString& file, const std::string& folder, const CString& applicationId)
+}
+
+bool ExportSettings(const CString& file, const CString& settingsFolder, const CString& applicationId)
 {
+    auto folder = ToNativePath(settingsFolder);
     SSFILEHANDLE package;
     if (ssFileOpen(file, "qsf", 0, SSFILE_CREATE, package) < 0 || !WriteItem(*package, IdItem, applicationId) || !WriteItem(*package, VersionItem, FormatVersion))
         return false;
@@ -75,8 +78,6 @@ bool Export(const CString& file, const std::string& folder, const CString& appli
     return !error && WriteItem(*package, FilesItem, names);
 }
 
-}
-
 void SetSettingsFolder(const CString& folder) { theFolder = folder; }
 
 BOOL ShowExportFiles(CWnd* parent, const CString& folder, const CString& defaultName, const CString& applicationId)
@@ -84,7 +85,7 @@ BOOL ShowExportFiles(CWnd* parent, const CString& folder, const CString& default
     CFileDialog dialog(FALSE, "qsf", defaultName, OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT, Filter, parent);
     if (qoDoModal(&dialog) != static_cast<int>(IDOK))
         return FALSE;
-    if (Export(dialog.GetPathName(), ToNativePath(folder.IsEmpty() ? theFolder : folder), applicationId))
+    if (ExportSettings(dialog.GetPathName(), folder.IsEmpty() ? theFolder : folder, applicationId))
         return TRUE;
     DeleteFile(dialog.GetPathName());
     qoShowMessageStr(parent, CString(ExportFailed), MB_OK | MB_ICONEXCLAMATION);

@@ -7,7 +7,9 @@ class CWnd;
 // The user's settings in one ".qsf" file. They lie in this folder, which is set after every login.
 void SetSettingsFolder(const CString& folder);
 
-// Asks for a file and writes all settings into it, but those with passwords and keys. An empty folder: the one above.
+// Writes all files of the folder into one, but those with passwords and keys.
+bool ExportSettings(const CString& file, const CString& folder, const CString& applicationId);
+// Asks for a file and exports into it. An empty folder: the one above.
 BOOL ShowExportFiles(CWnd* parent, const CString& folder, const CString& defaultName, const CString& applicationId);
 // Chooses the file; `folder` is where the settings will go.
 BOOL ShowImportDlg(CWnd* parent, CString& file, CString& folder);

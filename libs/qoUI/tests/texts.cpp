@@ -1,10 +1,18 @@
 #include "libs/qoUI/FeeSpec.h"
 #include "libs/qoUI/Gif.h"
+#include "libs/qoUI/HtmlCtrl.h"
 #include "libs/qoUI/HtmlText.h"
+#include "libs/qoUI/SettingsFile.h"
+#include "libs/qoSSFile/PackageFile.h"
+#include "platform/dlg/modal.h"
+#include "platform/file/path.h"
 #include "platform/res/module.h"
+#include "platform/testing/app.h"
 #include "platform/text/mbcs.h"
 
 #include <gtest/gtest.h>
+
+#include <fstream>
 
 TEST(HtmlText, ReadsLikeThePage)
 {
@@ -53,4 +61,83 @@ TEST(DecodeGif, ReadsTheProgramsAnimationAndStopsWhereAFileIsCut)
     EXPECT_EQ(frames[0].delayMs, 100);
     for (std::size_t length = 0; length < file.size(); length += 37)
         EXPECT_LE(DecodeGif(file.first(length)).size(), 8u);
+}
+
+TEST(CQOHtmlCtrl, TellsItsWindowAboutPagesAndPrintsThem)
+{
+    struct Window : CWnd, CHtmlExternal {
+        std::vector<CString> complete;
+        void OnDocumentComplete(const CString& address) override { complete.push_back(address); }
+    } window;
+    TestApp app;
+    window.CreateEx(0, nullptr, "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 400, 300), nullptr, 0);
+    CQOHtmlCtrl browser;
+    ASSERT_TRUE(browser.Create({ 0, 0, 400, 300 }, &window, 1, 3, 0, WS_CHILD | WS_VISIBLE));
+    browser.SetHtmlExternal(&window);
+    EXPECT_TRUE(browser.Navigate2("about:blank"));
+    CString page = "<title>公告</title>";
+    for (int line = 0; line < 200; ++line)
+        page.AppendFormat("<p>第 %d 行</p>", line);
+    browser.SetHTML(page, 1, "http://news.tw/1");
+    EXPECT_EQ(window.complete, (std::vector<CString> { "about:blank", "http://news.tw/1" }));
+    CString text = "untouched";
+    browser.FireEvent("OnSetCSS", {}, text);
+    EXPECT_EQ(text, "untouched");
+    EXPECT_TRUE(browser.GetHtmltagContent("title", text));
+    EXPECT_EQ(text, "公告");
+    EXPECT_GT(browser.GetHtmlDocHeight(), 300);
+    browser.SetHtmlExternal(nullptr);
+    browser.SetHTML("");
+    EXPECT_EQ(window.complete.size(), 2u);
+    browser.DestroyWindow();
+    EXPECT_FALSE(browser.Navigate2("about:blank"));
+}
+
+TEST(SettingsFile, BringsBackAllButSecretsAndTrustsNoName)
+{
+    TestApp app;
+    auto folder = GetTempFolder() + "/settings-file", file = folder + ".qsf";
+    auto write = [&](const CString& name, const char* text) {
+        CreateFolder(GetFolderOf(folder + name));
+        std::ofstream((folder + name).Std()) << text;
+    };
+    auto read = [&](const char* name) {
+        std::ifstream stream((folder + name).Std());
+        return std::string { std::istreambuf_iterator<char>(stream), {} };
+    };
+    DeleteFolder(folder);
+    write("/Data/SysParam.xml", "old");
+    write("/Data/LoginInfo.xml", "secret");
+    ASSERT_TRUE(ExportSettings(file, folder, "qo"));
+    write("/Data/SysParam.xml", "new");
+    write("/Data/LoginInfo.xml", "newer secret");
+
+    // Message boxes are answered at once.
+    CWnd answerer;
+    answerer.CreateEx(0, nullptr, "", WS_POPUP, CRect(0, 0, 10, 10), nullptr, 0);
+    answerer.SetTimer(1, 1, [](HWND, UINT, UINT_PTR, DWORD) {
+        if (!GetModalWindows().empty())
+            ::PostMessage(GetModalWindows().back(), WM_COMMAND, IDCANCEL, 0);
+    });
+    SetSettingsFolder(folder);
+    CString names;
+    EXPECT_FALSE(ShowImportFiles(nullptr, file, names, "other"));
+    EXPECT_EQ(read("/Data/SysParam.xml"), "new");
+    EXPECT_TRUE(ShowImportFiles(nullptr, file, names, "qo"));
+    EXPECT_EQ(read("/Data/SysParam.xml"), "old");
+    EXPECT_EQ(read("/Data/LoginInfo.xml"), "newer secret");
+
+    SSFILEHANDLE package;
+    ASSERT_GE(ssFileOpen(file, "qsf", 0, SSFILE_CREATE, package), 0);
+    auto add = [&](const char* name, std::string_view text) { package->Create(name), package->Write(name, text.data(), static_cast<int>(text.size())); };
+    add("AppId", "qo");
+    add("Files", "Data/SysParam.xml\n../outside.xml\n");
+    add("file/Data/SysParam.xml", "bad");
+    add("file/../outside.xml", "bad");
+    package.reset();
+    EXPECT_FALSE(ShowImportFiles(nullptr, file, names, "qo"));
+    EXPECT_EQ(read("/Data/SysParam.xml"), "old");
+    EXPECT_EQ(read("/../outside.xml"), "");
+    DeleteFolder(folder);
+    DeleteFile(file);
 }
