@@ -126,3 +126,17 @@ CString CUrlEncoder::Encode(const CString& text)
     }
     return result;
 }
+
+CString CUrlEncoder::Decode(const CString& text)
+{
+    std::string result;
+    for (int i = 0; i < text.GetLength(); ++i) {
+        auto code = text[i] == '%' ? text.Mid(i + 1, 2) : CString();
+        if (code.GetLength() == 2 && code.SpanIncluding("0123456789abcdefABCDEF") == code) {
+            result += static_cast<char>(std::strtol(code, nullptr, 16));
+            i += 2;
+        } else
+            result += text[i] == '+' ? ' ' : text[i];
+    }
+    return result;
+}

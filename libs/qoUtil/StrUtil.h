@@ -33,4 +33,5 @@ public:
 class CUrlEncoder {
 public:
     static CString Encode(const CString& text);
+    static CString Decode(const CString& text); // what isn't encoded stays
 };
