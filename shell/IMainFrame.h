@@ -34,6 +34,15 @@ public:
     virtual bool IsInActiveView(CWnd* window) { return false; }
     virtual int GetActiveChildNo() const { return -1; }
     virtual CqoDoc* OpenNewPage(const CString& layout, int flag) { return nullptr; }
+    // Workspaces 0 to 3 hold pages, 4 modules, 5 trading
+    virtual int GetCurrentWorkspace() const { return -1; }
+    virtual CqoDoc* GetWorkspaceDoc(int workspace) { return nullptr; }
+    virtual bool ActivateWorkspace(int workspace) { return false; }
+    virtual void OnTradeViewShown(bool isShown) { }
+    // What the user answers; false: cancelled.
+    virtual bool AskPageFileName(CString& path, bool& isSystemPage) { return false; }
+    virtual bool AskLayoutFileName(CString& path) { return false; }
+    virtual void AddRecentFile(CqoDoc* document) { }
 
     // Addresses: commands, modules, pages, web and help
     virtual bool OpenUrl(const CString& address, int flag = 0) { return false; }
@@ -79,6 +88,6 @@ public:
     virtual void StoreViewTab(const CString& key, int tab) { }
 };
 
-// The main frame around a window; null outside of one.
+// The main frame around a window; null outside of one. Without a window: the first main frame.
 IMainFrame* GetMainFrameOf(const CWnd* window);
 bool IsMainFrameDispMode2(const CWnd* window);

@@ -13,7 +13,9 @@ void SetFrameMgr(IFrameMgr* object) { frameMgr = object; }
 
 IMainFrame* GetMainFrameOf(const CWnd* window)
 {
-    for (auto handle = window ? window->GetSafeHwnd() : nullptr; handle;) {
+    if (!window)
+        return frameMgr ? frameMgr->GetMainFrame(0) : nullptr;
+    for (auto handle = window->GetSafeHwnd(); handle;) {
         auto* object = CWnd::FromHandlePermanent(handle);
         if (auto* frame = dynamic_cast<IMainFrame*>(object))
             return frame;

@@ -1,0 +1,441 @@
+#include "shell/AppValues.h"
+
+#include "libs/QOSProxy/QOSProxy.h"
+#include "libs/qoCommon/Common.h"
+#include "libs/qoSymbol/SymbolTable.h"
+#include "libs/qoUtil/RegConfig.h"
+#include "libs/qoUtil/StrUtil.h"
+#include "platform/file/ini.h"
+#include "platform/file/path.h"
+#include "platform/net/cookies.h"
+#include "services/LoginControl.h"
+#include "services/LoginSetting.h"
+#include "services/QocMgr.h"
+#include "services/StockMgr.h"
+#include "shell/IFrameMgr.h"
+#include "shell/IMainFrame.h"
+#include "shell/LinkUrl.h"
+#include "util/ColorSet.h"
+#include "util/Config.h"
+#include "util/FontMgr2.h"
+#include "util/Services.h"
+#include "util/SysParam.h"
+
+namespace {
+
+constexpr UINT XmlHeaderText = 36075;
+constexpr UINT XmlEncodingTW = 36076;
+constexpr UINT XmlEncodingCN = 36077;
+constexpr UINT DdeServerName = 47300;
+constexpr UINT FirstDefaultSymbol = 47271;
+constexpr int DefaultSymbolCount = 6;
+constexpr UINT DefaultDataSet = 10018;
+
+constexpr std::string_view FuncTag = ";FUNC:";
+constexpr std::string_view RcFileMark = "[ZOLT.RCFILE]";
+
+enum UserItem {
+    ExchangeAuthorisation = 0,
+    NewsAuthorisation = 1,
+    DataServiceKey = 4,
+    FullUserId = 9,
+    KeyTime = 12,
+    WebUserName = 16,
+};
+constexpr int RealTimeNumber = 28; // of the login information, by exchange
+
+CString GetString(UINT id)
+{
+    CString text;
+    text.LoadString(id);
+    return text;
+}
+
+CString ReadUserInfo(int item, bool* isKnown = nullptr)
+{
+    char text[1024] = {};
+    bool answered = QOSGetUserInfo(item, text, sizeof text) != 0;
+    if (isKnown)
+        *isKnown = answered;
+    return answered ? CString(text) : CString();
+}
+
+CString ReadExtraValue(const char* name)
+{
+    char text[1024] = {};
+    return QOSGetUserExtraValue("", name, text, sizeof text) ? CString(text) : CString();
+}
+
+int ReadRealTimeNumber(const CString& exchange)
+{
+    char text[64] = {};
+    return QOSGetLoginInfo(RealTimeNumber, text, sizeof text, exchange) ? atoi(text) : 0;
+}
+
+std::vector<CString> Split(const CString& text, std::string_view separator)
+{
+    std::vector<CString> items;
+    int at = 0;
+    for (auto item = text.Tokenize(separator, at); at != -1; item = text.Tokenize(separator, at))
+        items.push_back(item);
+    return items;
+}
+
+template <class Choose>
+CString JoinExchanges(Choose&& choose)
+{
+    CString result;
+    for (auto& exchange : Split(ReadUserInfo(ExchangeAuthorisation), ",")) {
+        if (auto chosen = choose(exchange, ReadRealTimeNumber(exchange)); !chosen.IsEmpty())
+            result += (result.IsEmpty() ? "" : ",") + chosen;
+    }
+    return result;
+}
+
+CString Decimal(int number) { return FormatText("%d", number); }
+
+// Exchanges 10 to 12 count only with real-time data, the others only without it.
+CString ChooseRealTime(const CString& exchange, int number)
+{
+    bool needsRealTime = exchange == "10" || exchange == "11" || exchange == "12";
+    if (needsRealTime != (number != 0))
+        return {};
+    return needsRealTime ? Decimal(number) : exchange;
+}
+
+CString GetExchangeNames()
+{
+    auto* hub = GetStockMgr();
+    auto* tables = hub ? hub->GetSymbolTableMgr() : nullptr;
+    return tables ? tables->MapExchIDsToExchName(ReadUserInfo(ExchangeAuthorisation)) : CString();
+}
+
+// Settings of the installation, which no login brings.
+CString GetSiteSetting(const char* key, const char* standard)
+{
+    return GetPrivateProfileString("Site", key, standard, GetProgramFolder() + "/qo.ini");
+}
+
+}
+
+CAppValues& AppValues()
+{
+    static CAppValues values;
+    return values;
+}
+
+// ---- Identity -----------------------------------------------------------------------------------------------------
+
+CString CAppValues::GetAppInfo(const CString& key) const
+{
+    auto* folders = Services().GetConfig();
+    if (key == "APPVERSION")
+        return m_identity.fullVersion;
+    if (key == "DDESERVERNAME")
+        return GetString(DdeServerName);
+    if (key == "APPID")
+        return m_identity.id;
+    if (key == "APPLANG")
+        return m_identity.language;
+    if (!folders)
+        return {};
+    if (key == "UserPath")
+        return folders->GetUserFolder();
+    if (key == "UserDataPath")
+        return folders->GetUserDataFolder();
+    if (key == "InstallFolder")
+        return folders->GetRootFolder();
+    if (key == "DefaultUserFolder")
+        return folders->GetUserRootFolder();
+    return {};
+}
+
+CString CAppValues::GetXmlEncoding() const
+{
+    return m_langCode == "TW" ? GetString(XmlEncodingTW) : m_langCode == "CN" ? GetString(XmlEncodingCN) : CString();
+}
+
+CString CAppValues::GetXmlHeader() const
+{
+    CString header;
+    header.Format(XmlHeaderText, GetXmlEncoding());
+    return header;
+}
+
+// ---- Entitlements -------------------------------------------------------------------------------------------------
+
+CString CAppValues::GetUserMacroValue(const CString& name) const
+{
+    static const std::map<CString, CString (*)(const CAppValues&)> sources {
+        { "USERIDFULL", [](auto&) { return ReadUserInfo(FullUserId); } },
+        { "RWKEY", [](auto&) { return ReadUserInfo(DataServiceKey); } },
+        { "FULLMENUKEY", [](auto&) { return ReadExtraValue("FullMenuKey"); } },
+        { "RWINITSTRING", [](auto&) { return ReadExtraValue("RwInitString"); } },
+        { "HTMLKEY", [](auto& self) { return self.GetHtmlKey(true); } },
+        { "NEWSAUTH", [](auto&) { return ReadUserInfo(NewsAuthorisation); } },
+        { "FEATURES", [](auto& self) { return self.GetFeatures(); } },
+        { "DATASET", [](auto&) { return ReadExtraValue("DataSet"); } },
+        { "RMENUEXCHAUTH", [](auto&) { return GetExchangeNames(); } },
+        { "EXCHAUTH", [](auto&) { return ReadUserInfo(ExchangeAuthorisation); } },
+        { "RTEXCHAUTH", [](auto&) { return JoinExchanges([](auto& exchange, int number) { return number ? Decimal(number) : exchange; }); } },
+        { "REALTIMEEXCHAUTH", [](auto&) { return JoinExchanges(ChooseRealTime); } },
+        { "KEYTIME", [](auto&) { return ReadUserInfo(KeyTime); } },
+        { "NewsEmbedAPI", [](auto&) { return ReadExtraValue("NewsEmbedAPI"); } },
+    };
+    auto source = sources.find(name);
+    return source == sources.end() ? CString() : source->second(*this).TrimRight();
+}
+
+CString CAppValues::GetFeatures(bool decorated) const
+{
+    auto features = ReadExtraValue("Features").TrimRight();
+    if (!decorated || features.IsEmpty())
+        return features;
+    CString result = "@";
+    for (auto& feature : Split(features, ";"))
+        result += (feature == "Fq09" ? CString("Fq10") : feature) + "@";
+    return result;
+}
+
+CString CAppValues::GetHtmlKey(bool keepCN) const
+{
+    auto key = ReadExtraValue("HtmlKey");
+    if (!keepCN)
+        key.Replace("CN", "SZ;SH");
+    return key;
+}
+
+CString CAppValues::GetServerSetting(const CString& key) const
+{
+    auto found = m_serverSettings.find(CString(key).MakeUpper());
+    return found == m_serverSettings.end() ? CString() : found->second;
+}
+
+void CAppValues::LoadServerSetting(const CString& key)
+{
+    if (key.CompareNoCase("UIFUNC") == 0)
+        m_serverSettings["UIFUNC"] = ReadExtraValue("UIFunc");
+}
+
+bool CAppValues::TakeFuncTag(CString& text, const CString& allowed) const
+{
+    if (text.IsEmpty())
+        return false;
+    constexpr int TagLength = static_cast<int>(FuncTag.size());
+    int tag = text.Find(FuncTag);
+    auto name = text.Mid(tag < 0 ? TagLength - 1 : tag + TagLength);
+    if (tag >= 0)
+        text = text.Left(tag);
+    auto names = Split(allowed, ";");
+    return std::find(names.begin(), names.end(), name) != names.end();
+}
+
+bool CAppValues::CheckFuncTag(CString& text) const { return TakeFuncTag(text, GetServerSetting("UIFUNC")); }
+bool CAppValues::CheckFuncTagEx(CString& text) const { return TakeFuncTag(text, GetFeatures() + ";" + GetServerSetting("UIFUNC")); }
+
+// ---- Addresses ----------------------------------------------------------------------------------------------------
+
+CString CAppValues::ReplaceUrlMacros(const CString& address, const char* symbol) const
+{
+    auto result = address;
+    if (auto* folders = Services().GetConfig()) {
+        auto userFolder = "\\User" + folders->GetUserSubFolder(TRUE);
+        if (result.Find(".tmp") < 0) {
+            if (result.Find(userFolder) < 0)
+                result.Replace("\\User", userFolder);
+            result.Replace("\\[ZOLT.USER]", userFolder);
+        }
+        result.Replace("[ZOLT.INSTALLFOLDER]", folders->GetRootFolder());
+        result.Replace("[ZOLT.SYSTEMPAGEFOLDER]", folders->GetSystemFolder() + "\\Page");
+    }
+    auto* hub = GetStockMgr();
+    result.Replace("[ZOLT.HTMLSERVER]", hub ? hub->GetHtmlServer() : CString());
+    auto* login = GetLoginSetting();
+    if (result.Find("[ZOLT.RWKEY]") >= 0)
+        result.Replace("[ZOLT.RWKEY]", login ? CUrlEncoder::Encode(login->RwKey()) : CString());
+    if (symbol) {
+        CString text = symbol;
+        result.Replace("[ZOLT.SYMBOL]", text);
+        auto id = text.SpanExcluding("|");
+        if (int dot = id.ReverseFind('.'); dot >= 0)
+            result.Replace("[ZOLT.SYMBOLUNEXCH]", id.Left(dot));
+    }
+    result.Replace("[QO.APPNAME]", m_identity.name);
+    result.Replace("[QO.ZOLTAPPID]", m_identity.id);
+    result.Replace("[QO.USERID]", hub ? hub->GetUserId() : CString());
+    if (result.Find("[ZOLT.QOS]") >= 0) {
+        CString server, path;
+        GetLoginServer(server, path);
+        result.Replace("[ZOLT.QOS]", server);
+    }
+    result.Replace("[OMBREL.HTMLSERVER]", GetSiteSetting("PartnerServer", "127.0.0.1"));
+
+    CLinkUrl link;
+    if (link.Parse(result) && (link.GetKind() == LinkOutside || link.GetKind() == LinkOutsideSecure))
+        result = result.SpanExcluding("|");
+
+    auto user = login ? login->UserID() : CString();
+    auto broker = GetSiteSetting("BrokerId", "8840");
+    result.Replace("[QO.UID]", user);
+    result.Replace("[QO.BID]", broker);
+    if (result.Find("[QO.KEY]") >= 0)
+        result.Replace("[QO.KEY]", Decimal(ComputeLinkKey(broker + user)));
+    ReplaceDefSymbolMacros(result);
+    return result;
+}
+
+bool CAppValues::ReplaceDefSymbolMacros(CString& text) const
+{
+    if (text.Find("[ZOLT.DEFSYMBOL") < 0)
+        return false;
+    for (int i = 0; i < DefaultSymbolCount; ++i) {
+        auto symbol = GetString(FirstDefaultSymbol + static_cast<UINT>(i)).SpanExcluding(",");
+        if (!symbol.IsEmpty() && text.Replace(FormatText("[ZOLT.DEFSYMBOL%d]", i), symbol) > 0)
+            break;
+    }
+    return true;
+}
+
+CString CAppValues::MakeUrlPortable(const CString& address) const
+{
+    auto result = address;
+    // An empty server would be found everywhere.
+    if (auto* hub = GetStockMgr(); hub && !hub->GetHtmlServer().IsEmpty())
+        result.Replace(hub->GetHtmlServer(), "[ZOLT.HTMLSERVER]");
+    if (auto* folders = Services().GetConfig(); folders && !folders->GetRootFolder().IsEmpty()) {
+        result.Replace(folders->GetRootFolder(), "[ZOLT.INSTALLFOLDER]");
+        if (auto user = folders->GetUserSubFolder(TRUE); !user.IsEmpty())
+            result.Replace("User" + user, "[ZOLT.USER]");
+    }
+    return result;
+}
+
+CString CAppValues::GetRcFileName(const CString& address)
+{
+    return std::string_view(address).starts_with(RcFileMark) ? address.Mid(static_cast<int>(RcFileMark.size()) + 1) : CString();
+}
+
+int ComputeLinkKey(const CString& text)
+{
+    constexpr int Multiplier = 131, Addend = 7, Modulus = 9973;
+    int key = 0;
+    for (unsigned char byte : text.Std())
+        key = ((key + byte) * Multiplier + Addend) % Modulus;
+    return key;
+}
+
+namespace {
+
+// Up to the server that the cookies are for.
+CString GetCookieAddress(const CString& address)
+{
+    auto* hub = GetStockMgr();
+    auto server = hub ? hub->GetHtmlServer() : CString();
+    if (int at = address.Find(server); !server.IsEmpty() && at >= 0)
+        return address.Left(at + server.GetLength());
+    CLinkUrl link;
+    if (!link.Parse(address) || (link.GetKind() != LinkHttp && link.GetKind() != LinkOutside && link.GetKind() != LinkOutsideSecure))
+        return {};
+    int slash = address.ReverseFind('/');
+    return slash < 0 ? address : address.Left(slash);
+}
+
+CString FindGroup(const CString& address)
+{
+    for (auto& item : Split(CString(address).MakeUpper(), "&")) {
+        if (int at = item.Find("A="); at >= 0)
+            return item.Mid(at + 2);
+    }
+    return {};
+}
+
+// What comes from the login goes into a header as one line.
+CString OneLine(CString text)
+{
+    text.Remove('\r');
+    text.Remove('\n');
+    return text;
+}
+
+}
+
+bool CAppValues::BuildWebRequestHeaders(const CString& address, CString& headers) const
+{
+    bool hasKey = false, hasUser = false;
+    auto key = OneLine(ReadUserInfo(DataServiceKey, &hasKey));
+    auto user = OneLine(ReadUserInfo(WebUserName, &hasUser));
+    if (!hasKey || !hasUser)
+        return false;
+    auto server = ReplaceUrlMacros(GetCookieAddress(address));
+    headers.Empty();
+    auto add = [&](const char* header, const char* cookie, const CString& value) {
+        if (header)
+            headers.AppendFormat("%s: %s\r\n", header, value);
+        if (cookie && !server.IsEmpty())
+            SetCookie(server, cookie, value);
+    };
+    if (auto group = OneLine(FindGroup(address)); !group.IsEmpty())
+        add("ZoltGroup", "ZoltGroup", group);
+    add("HELPTREE", "HELPTREE", "1");
+    add("RW-COOKIE", "RW_COOKIE", key);
+    add("ZoltUser", "ZoltUser", user);
+    if (auto full = OneLine(ReadUserInfo(FullUserId)); !full.IsEmpty())
+        add("ZoltUser2", "ZoltUser", full);
+    add("FullAppVersion", nullptr, m_identity.fullVersion);
+    auto versions = m_identity.fullVersion + "," + GetHtmlKey(true);
+    versions.Replace(';', ':');
+    add(nullptr, "FullAppVersion", versions);
+    if (auto start = OneLine(ReadExtraValue("RwInitString")); !start.IsEmpty())
+        add("RwInitString", "RwInitString", start);
+    auto features = OneLine(GetFeatures(true));
+    add("Features", "Features", features.IsEmpty() ? CString("@WV@") : features);
+    CRegKey settings;
+    auto dataSet = settings.Open(HKEY_CURRENT_USER, GetApplicationKeyPath() + "\\Settings") ? settings.GetString("DataSet") : CString();
+    add("DataSet", "DataSet", dataSet.IsEmpty() ? GetString(DefaultDataSet) : dataSet);
+    return true;
+}
+
+bool CAppValues::ExpandFontSizeMacros(CString& out, const int* fontSize, const CColorSet* colors) const
+{
+    if (!colors)
+        return false;
+    auto* parameters = Services().GetSysParam();
+    auto* fonts = Services().GetFontMgr();
+    int normal = fontSize ? *fontSize : parameters ? parameters->DefaultFont : 15;
+    int small = fonts ? fonts->OffsetSize(normal, -1) : normal - 1;
+    out = colors->GetHtmlStyle();
+    struct { const char* macro; int size; } sizes[] = {
+        { "[FONTSIZE_SMALL]", small },
+        { "[FONTSIZE_NORMAL]", normal },
+        { "[FONTSIZE_LARGE]", fonts ? fonts->OffsetSize(normal, 1) : normal + 1 },
+        { "[FONTSIZE_XSMALL]", small - 1 },
+        { "[FONTSIZE_XXSMALL]", small - 2 },
+        { "[FONTSIZE_XXXSMALL]", small - 3 },
+    };
+    for (auto& [macro, size] : sizes)
+        out.Replace(macro, Decimal(size));
+    return true;
+}
+
+// ---- Windows ------------------------------------------------------------------------------------------------------
+
+CColorSet* GetColorSetOf(const CWnd* window)
+{
+    if (auto* frame = GetMainFrameOf(window))
+        return frame->GetColorSet();
+    for (auto* next = const_cast<CWnd*>(window); next && next->GetSafeHwnd(); next = next->GetParent()) {
+        if (auto* owner = dynamic_cast<IColorSetOwner*>(next))
+            return owner->GetOwnColorSet();
+    }
+    return nullptr;
+}
+
+int ShowMessageBox(CWnd* parent, const CString& text, UINT style)
+{
+    constexpr UINT IconBits = 0xF0, ButtonBits = 0xF;
+    auto buttons = style & ButtonBits;
+    bool isPlain = buttons == MB_OK || buttons == MB_OKCANCEL || buttons == MB_YESNOCANCEL || buttons == MB_YESNO;
+    return qoShowMessageStr(parent, text, !(style & IconBits) && isPlain ? style | MB_ICONEXCLAMATION : style);
+}
+
+int ShowMessageBoxById(CWnd* parent, UINT textId, UINT style) { return ShowMessageBox(parent, GetString(textId), style); }
