@@ -13,6 +13,8 @@ public:
     virtual void OnInitialView() { } // once, after the creation
     // Mode 1 the whole view, 2 a range of pages, 3 the active part; orientation 1 upright, 2 across
     virtual void OnPrint(CDC* dc, int mode, int orientation, CPrintInfo* info) { }
+    // A browser prints by itself; true: done.
+    virtual bool PrintItself(bool isPreview) { return false; }
     virtual void OnBeginPrinting(CDC* dc, CPrintInfo* info) { }
     virtual void OnEndPrinting(CDC* dc) { }
     virtual int CancelTool(int key) { return 0; } // non-zero: Escape ended something
@@ -31,6 +33,11 @@ public:
     // How the view around asks for more than a page offers; 1: the text can be used as it is.
     virtual int ResolveSymbolInput(const CString& text, CString& symbol) { return 1; }
     virtual int AcceptsSymbol(const CString& symbol, bool check) { return 0; }
+
+    // A browser: false when it wants to be made anew.
+    virtual bool Navigate(const CString& address) { return false; }
+    enum PageState { Synchronised, FullScreen, Locked };
+    virtual bool IsPageState(PageState state) const { return false; }
 
     CWnd* GetParentWnd() const { return GetSafeHwnd() ? GetParent() : nullptr; }
     CqoDoc* GetDocument() const;

@@ -12,6 +12,7 @@ class CNavMgr;
 class CPageData;
 class IAttrSet;
 class IMainFrame;
+struct CNavRecord;
 
 // The document of every tab of a main frame: pages, a web page or a module, after the kind of its address.
 class CqoDoc : public CDocument {
@@ -53,6 +54,7 @@ public:
     void UpdateTitle();
     void SetTitleAndNav(const CString& title);
     void GoHome(bool clearsHistory);
+    bool ReturnTo(const CNavRecord& record); // as it was left
 
     bool ReplacePageSet(const CMultiPageData& pages);
     bool AutoSave();
@@ -83,8 +85,10 @@ private:
     bool OpenPage(const CLinkUrl& link);
     bool OpenWeb(const CLinkUrl& link);
     bool OpenModule(const CLinkUrl& link);
-    bool WritePageXml(CString& text);
-    int AskToSave();
+    void TakePages(std::unique_ptr<CMultiPageData> pages);
+    std::string WritePageXml() const;
+    BOOL AskToSave();
+    CFrameWnd* GetChildFrame() const;
 
     void OnSavePage();
     void OnSavePageAs();
@@ -94,6 +98,7 @@ private:
     void OnNavigateTo(UINT id);
     void OnGoHome() { GoHome(false); }
     void OnUpdateSavePage(CCmdUI* command);
+    void OnUpdateHome(CCmdUI* command) { command->Enable(); }
     void OnUpdateSaveLayout(CCmdUI* command);
     void OnUpdateNavigate(CCmdUI* command);
 
@@ -127,6 +132,7 @@ public:
 
 private:
     CqoDoc* OpenNew(int slot, const char* address);
+    CqoDoc* OpenExisting(CqoDoc* document, const char* address, UINT flags);
 
     int m_pendingSlot = -1;
 };

@@ -3,7 +3,7 @@
 #include "pages/Doc.h"
 #include "platform/doc/view.h"
 
-class CQOPrintDialog;
+struct PRINTDLG;
 
 // The view of every document. Shows one content window, chosen by the document's kind.
 class CqoView : public CView {
@@ -22,10 +22,14 @@ public:
     void SetPrintPreview(bool isPreview) { m_isPreview = isPreview; }
     int GetPrintMode() const { return m_printMode; } // 1 whole view, 2 range of pages, 3 active part, 0 cancelled
     void SetPrintMode(int mode) { m_printMode = mode; }
-    int GetPrinterColors() const { return m_printerColors; }
     bool IsPageViewFullScreen() const;
 
     void OnInitialUpdate() override;
+    BOOL OnPreparePrinting(CPrintInfo* info) override;
+    void OnBeginPrinting(CDC* dc, CPrintInfo* info) override;
+    void OnPrint(CDC* dc, CPrintInfo* info) override;
+    void OnEndPrinting(CDC* dc, CPrintInfo* info) override;
+    void OnEndPrintPreview(CDC* dc, CPrintInfo* info, POINT point, CPreviewView* preview) override;
     BOOL OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* handlerInfo) override;
 
 protected:
@@ -40,12 +44,15 @@ protected:
     LRESULT OnListChanged(WPARAM wParam, LPARAM lParam);
 
     CRuntimeClass* GetContentClass() const;
+    void ApplyPrintFlags(PRINTDLG& dialog, int mode) const;
+    bool CanPrint() const;
+    void OnPrintCommand();
+    void OnPreviewCommand();
+    void OnUpdatePrint(CCmdUI* command) { command->Enable(CanPrint()); }
 
     CChildViewWnd* m_content = nullptr; // a child window; deletes itself
     bool m_isPreview = false;
-    bool m_canPrint = true;
     int m_printMode = 1;
-    int m_printerColors = 2;
 
     DECLARE_MESSAGE_MAP()
 };

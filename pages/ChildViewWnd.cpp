@@ -1,0 +1,118 @@
+#include "pages/ChildViewWnd.h"
+
+#include "pages/View.h"
+#include "platform/text/mbcs.h"
+#include "shell/IMainFrame.h"
+#include "util/Services.h"
+#include "util/SysParam.h"
+
+IMPLEMENT_DYNCREATE(CChildViewWnd, CWnd)
+
+namespace {
+
+constexpr int KeysAreCommands = 1; // KeyBoardType
+
+struct KeyCommand {
+    UINT key;
+    UINT command;
+};
+constexpr KeyCommand KeyCommands[] = {
+    { VK_INSERT, 6118 },
+    { VK_ADD, 6205 },
+    { VK_SUBTRACT, 6204 },
+    { VK_F2, 6201 },
+    { VK_F5, 6203 },
+    { VK_F6, 6251 },
+    { VK_F7, 6481 },
+    { VK_F8, 6482 },
+    { VK_F9, 6483 },
+    { VK_F10, 6206 },
+    { VK_F12, 6484 },
+};
+// An input method sends its whole text at once; it must not be torn apart when the symbol box takes the keyboard.
+CString GatherTyped(const MSG& first)
+{
+    constexpr int MostUnits = 32;
+    std::string text;
+    AppendCharacter(text, static_cast<char32_t>(first.wParam));
+    MSG next;
+    while (first.wParam > 0x7F && PeekMessage(&next, first.hwnd, WM_CHAR, WM_CHAR, PM_REMOVE))
+        AppendCharacter(text, static_cast<char32_t>(next.wParam));
+    return MbLeft(text, MostUnits);
+}
+
+constexpr UINT FrameCommands[] = { 6201, 6203, 6251, 6483, 6484 };
+
+}
+
+BOOL CChildViewWnd::PreCreateWindow(CREATESTRUCT& create)
+{
+    if (!create.lpszClass)
+        create.lpszClass = AfxRegisterWndClass(0, LoadCursor(IDC_ARROW));
+    return CWnd::PreCreateWindow(create);
+}
+
+int CChildViewWnd::GetActiveSymbol(CString& symbol)
+{
+    symbol.Empty();
+    return 0;
+}
+
+int CChildViewWnd::GetActiveListName(CString& name)
+{
+    name.Empty();
+    return 0;
+}
+
+CqoDoc* CChildViewWnd::GetDocument() const
+{
+    auto* view = DYNAMIC_DOWNCAST(CqoView, GetParentWnd());
+    return view ? view->GetDocument() : nullptr;
+}
+
+bool CChildViewWnd::IsWorkspaceCurrent() const
+{
+    auto* document = GetDocument();
+    auto* frame = document ? document->GetMainFrame() : nullptr;
+    return frame && frame->GetWorkspaceDoc(frame->GetCurrentWorkspace()) == document;
+}
+
+int CChildViewWnd::MapKeyToCommand(UINT key)
+{
+    auto found = std::ranges::find(KeyCommands, key, &KeyCommand::key);
+    return found == std::end(KeyCommands) ? 0 : RouteKeyCommand(found->command);
+}
+
+int CChildViewWnd::RouteKeyCommand(UINT id)
+{
+    if (std::ranges::find(FrameCommands, id) == std::end(FrameCommands))
+        return PostCommand(id), 1;
+    auto* frame = GetMainFrameOf(this);
+    return frame && frame->GetWnd()->PostMessage(WM_COMMAND, id);
+}
+
+int CChildViewWnd::PostCommand(UINT id) { return PostMessage(WM_COMMAND, id); }
+
+void CChildViewWnd::ShowChildAt(CWnd* window, int x, int y, int width, int height)
+{
+    if (window && window->GetSafeHwnd())
+        window->SetWindowPos(nullptr, x, y, width, height, SWP_NOACTIVATE | SWP_NOZORDER | SWP_SHOWWINDOW);
+}
+
+// Typing anywhere in a page begins a symbol.
+BOOL CChildViewWnd::PreTranslateMessage(MSG* message)
+{
+    auto* frame = GetMainFrameOf(this);
+    if (frame && (message->message == WM_KEYDOWN || message->message == WM_RBUTTONDOWN)) {
+        if (message->wParam != VK_F6)
+            frame->StopCountdownTimer();
+        auto* parameters = Services().GetSysParam();
+        if (message->message == WM_KEYDOWN && parameters && parameters->KeyBoardType == KeysAreCommands && OnKeyCommand(static_cast<UINT>(message->wParam)))
+            return TRUE;
+    }
+    bool mayType = frame && message->message == WM_CHAR && message->wParam > ' ' && message->wParam != 0x7F && AcceptsTyping();
+    if (!mayType)
+        return CWnd::PreTranslateMessage(message);
+    frame->SetSymbolBoxText(GatherTyped(*message));
+    return TRUE;
+}

@@ -1,0 +1,113 @@
+#include "pages/Layout.h"
+
+#include "libs/qoUtil/AttrSet.h"
+#include "pages/PageData.h"
+
+namespace {
+
+constexpr int LayoutVersion = 100;
+
+}
+
+CLayout::CLayout()
+{
+    SetBar(2);
+    SetBorder(1);
+    SetMinSize(1);
+}
+
+void CLayout::SetSize(int width, int height)
+{
+    m_size = { width, height };
+    m_paneCount = 1;
+    m_panes[0] = CRect(GetBorder(), GetBorder(), width - GetBorder(), height - GetBorder());
+}
+
+void CLayout::Clear()
+{
+    m_size = {};
+    m_paneCount = 0;
+}
+
+void CLayout::CopyFromPage(const CPageData& page) { page.GetLayout(*this); }
+
+bool CLayout::Load(IAttrSet* root)
+{
+    Clear();
+    try {
+        int version = 0, count = 0;
+        CAttrSetHelper(root).GetAttr("Version", version);
+        AttrSetPtr param(root->GetChildSet("Param"));
+        if (version != LayoutVersion || !param)
+            return false;
+        CSize size;
+        CAttrSetHelper(param.get()).GetAttr("Size", static_cast<SIZE&>(size));
+        CAttrSetHelper(param.get()).GetAttr("PaneNo", count);
+        if (size.cx < 1 || size.cy < 1 || count < 1 || count > MaximumPanes)
+            return false;
+        for (int i = 0; i < count; ++i) {
+            AttrSetPtr pane(root->GetChildSet("Pane", "Index", CString(FormatText("%d", i))));
+            CRect rect;
+            if (pane)
+                CAttrSetHelper(pane.get()).GetAttr("Rect", static_cast<RECT&>(rect));
+            if (rect.IsRectEmpty())
+                return false;
+            m_panes[static_cast<std::size_t>(i)] = rect;
+        }
+        m_size = size;
+        m_paneCount = count;
+        return true;
+    } catch (const CAttrSetException&) {
+        return false;
+    }
+}
+
+bool CLayout::Save(IAttrSet* root) const
+{
+    CAttrSetHelper(root).SetAttr("Version", LayoutVersion);
+    AttrSetPtr param(root->GetChildSet("Param"));
+    if (!param)
+        return false;
+    CAttrSetHelper(param.get()).SetAttr("Size", static_cast<const SIZE&>(m_size));
+    CAttrSetHelper(param.get()).SetAttr("PaneNo", m_paneCount);
+    for (int i = 0; i < m_paneCount; ++i) {
+        AttrSetPtr pane(root->GetChildSet("Pane", "Index", CString(FormatText("%d", i))));
+        if (!pane)
+            return false;
+        CAttrSetHelper(pane.get()).SetAttr("Rect", static_cast<const RECT&>(GetPaneRect(i)));
+    }
+    return true;
+}
+
+void CLayout::DrawPreview(CDC* dc, const CRect& rect) const
+{
+    dc->FillSolidRect(rect, RGB(255, 255, 255));
+    CPoint end;
+    for (int i = 0; i < m_paneCount; ++i) {
+        end.x = std::max(end.x, GetPaneRect(i).right);
+        end.y = std::max(end.y, GetPaneRect(i).bottom);
+    }
+    if (end.x < 1 || end.y < 1 || rect.IsRectEmpty())
+        return;
+    CPen pen(PS_SOLID, 1, GetSysColor(COLOR_BTNSHADOW));
+    CContextObjHandler line(dc, &pen);
+    auto x = [&](int at) { return rect.left + static_cast<int>(static_cast<long long>(at) * rect.Width() / end.x); };
+    auto y = [&](int at) { return rect.top + static_cast<int>(static_cast<long long>(at) * rect.Height() / end.y); };
+    for (int i = 0; i < m_paneCount; ++i) {
+        auto pane = GetPaneRect(i);
+        // Cells share a line; at the outer sides it stays inside.
+        pane.right += pane.right == end.x ? -GetBorder() : GetBar();
+        pane.bottom += pane.bottom == end.y ? -GetBorder() : GetBar();
+        dc->MoveTo(x(pane.right), y(pane.top));
+        dc->LineTo(x(pane.left), y(pane.top));
+        dc->LineTo(x(pane.left), y(pane.bottom));
+        dc->LineTo(x(pane.right), y(pane.bottom));
+        dc->LineTo(x(pane.right), y(pane.top));
+    }
+}
+
+CLayout& GetNextLayout()
+{
+    static CLayout layout;
+    return layout;
+}

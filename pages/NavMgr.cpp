@@ -1,0 +1,108 @@
+#include "pages/NavMgr.h"
+
+#include "pages/Doc.h"
+#include "pages/TempFileStore.h"
+#include "util/Config.h"
+#include "util/Services.h"
+
+namespace {
+
+constexpr std::string_view HelpMark = ";WVHELP";
+
+CLinkUrl GetLink(const CqoDoc* document)
+{
+    auto link = document->GetLinkUrl();
+    if (document->IsHelp())
+        link.Parse(link.GetAddress() + HelpMark);
+    return link;
+}
+
+}
+
+void CNavMgr::Init(CqoDoc* document, int capacity, int listLength)
+{
+    m_document = document;
+    m_capacity = static_cast<std::size_t>(capacity);
+    m_listLength = listLength;
+}
+
+const CNavRecord* CNavMgr::GetRecord(int offset) const
+{
+    int index = m_current + offset;
+    return m_current >= 0 && index >= 0 && index < std::ssize(m_records) ? &m_records[static_cast<std::size_t>(index)] : nullptr;
+}
+
+bool CNavMgr::Add(CqoDoc* document)
+{
+    if (auto arrived = std::exchange(m_pending, {})) {
+        m_current = *arrived;
+        return false;
+    }
+    Drop(static_cast<std::size_t>(m_current + 1), m_records.size());
+    if (m_records.size() == m_capacity)
+        Drop(0, 1);
+    m_records.push_back({ GetLink(document), document->GetTitle(), {}, {} });
+    m_current = static_cast<int>(m_records.size()) - 1;
+    return true;
+}
+
+bool CNavMgr::UpdateCurrent(CqoDoc* document)
+{
+    if (!GetCurrentRecord())
+        return false;
+    auto& record = m_records[static_cast<std::size_t>(m_current)];
+    record.link = GetLink(document);
+    record.title = document->GetTitle();
+    return true;
+}
+
+bool CNavMgr::IsCurrent(const CqoDoc* document) const
+{
+    auto* record = GetCurrentRecord();
+    return record && (record->link.IsEqual(GetLink(document)) || (!record->storeKey.IsEmpty() && record->storeKey == document->GetUrl()));
+}
+
+// A page is kept as it is left, so that the way back finds it so.
+bool CNavMgr::Snapshot(CqoDoc* document)
+{
+    auto* folders = Services().GetConfig();
+    if (!GetCurrentRecord() || !folders || !document->GetPageSet())
+        return false;
+    auto& record = m_records[static_cast<std::size_t>(m_current)];
+    if (record.storeKey.IsEmpty())
+        record.storeKey = folders->NewTempFileName();
+    return document->SavePageDocumentToSQLite(record.storeKey);
+}
+
+bool CNavMgr::GoTo(int offset)
+{
+    if (!offset || !GetRecord(offset))
+        return false;
+    Snapshot(m_document);
+    auto* target = GetRecord(offset);
+    m_pending = m_current + offset;
+    if (m_document->ReturnTo(CNavRecord(*target)))
+        return true;
+    m_pending.reset();
+    return false;
+}
+
+void CNavMgr::Drop(std::size_t first, std::size_t end)
+{
+    if (first >= end)
+        return;
+    CString error;
+    for (auto i = first; i < end; ++i) {
+        if (!m_records[i].storeKey.IsEmpty())
+            CTempFileStore::Instance().DeleteFile(m_records[i].storeKey, error);
+    }
+    m_records.erase(m_records.begin() + static_cast<std::ptrdiff_t>(first), m_records.begin() + static_cast<std::ptrdiff_t>(end));
+    if (m_current >= static_cast<int>(end))
+        m_current -= static_cast<int>(end - first);
+}
+
+void CNavMgr::Clear()
+{
+    Drop(0, m_records.size());
+    m_current = -1;
+}

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "shell/LinkUrl.h"
+
+#include <optional>
+#include <vector>
+
+class CqoDoc;
+
+struct CNavRecord {
+    CLinkUrl link;
+    CString title;
+    CString storeKey; // of the page as it was left; empty: none
+    CString viewState;
+
+    CLinkUrl GetUrl() const { return link; }
+};
+
+// Where a document has been.
+class CNavMgr {
+public:
+    ~CNavMgr() { Clear(); }
+
+    void Init(CqoDoc* document, int capacity, int listLength);
+    // Behind the current entry; later ones are dropped. False when the document has just arrived at an entry.
+    bool Add(CqoDoc* document);
+    bool UpdateCurrent(CqoDoc* document);
+    bool IsCurrent(const CqoDoc* document) const;
+    bool CanGo(int offset) const { return GetRecord(offset) != nullptr; }
+    bool GoTo(int offset);
+    bool Back() { return GoTo(-1); }
+    bool Forward() { return GoTo(1); }
+    void Clear();
+    bool Snapshot(CqoDoc* document);
+
+    const CNavRecord* GetCurrentRecord() const { return GetRecord(0); }
+    const CNavRecord* GetRecord(int offset) const;
+    int GetListLength() const { return m_listLength; }
+
+private:
+    void Drop(std::size_t first, std::size_t end);
+
+    CqoDoc* m_document = nullptr;
+    std::size_t m_capacity = 100;
+    int m_listLength = 10;
+    std::vector<CNavRecord> m_records;
+    int m_current = -1;
+    std::optional<int> m_pending; // the entry that is being opened
+};
