@@ -6,9 +6,10 @@
 #include <memory>
 
 class CFrameMgr;
-class CLayout;
+class CMutex;
 class CSplashThread;
 struct AppServices;
+struct SplashLook;
 
 // The program: one static object. Its start and its end each run in a fixed order.
 class CqoApp : public CWinApp {
@@ -17,6 +18,13 @@ public:
 
     CqoApp();
     ~CqoApp() override;
+
+    // What main() found among the arguments.
+    struct Command {
+        std::vector<CString> arguments; // without those below
+        bool isMeasured = false; // ends as soon as a frame can be used
+    };
+    int Start(Command command);
 
     BOOL InitInstance() override;
     int ExitInstance() override;
@@ -28,47 +36,44 @@ public:
     CFrameMgr* GetFrameMgr() const { return m_frameMgr; } // null before it is ready and after its end
     void ForgetFrameMgr() { m_frameMgr = nullptr; }
     void SetPreviewMainWnd(CWnd* window) { m_previewMainWnd = window; }
-    BOOL SetPrinterOrientation(int orientation); // 1 upright, 2 across
 
     // The login service has told the program's start state.
     bool IsInitStateReached() const { return m_isInitStateReached; }
     void UpdateAppInitState();
-    int GetSalesMode() const { return m_salesMode; } // 0: no sales authorisation
-    void SetSalesMode(int mode) { m_salesMode = mode; }
 
     // Runs after the end of the program, when it is signed.
     void SetUpgradeInstaller(const CString& path) { m_upgradeInstaller = path; }
 
-    // The user's page for a symbol, else the one of its class; kind 1 trend, 0 technical analysis.
-    CString GetSymbolPageUrl(int kind, const CString& symbol) const;
-
-    CSplashThread* ShowSplash(int mode); // 0 start, 1 saving; null when the user wants none
+    void ShowSplash(const SplashLook& look); // unless the user wants none
     void CloseSplash();
 
+    // Writes the program into the list of the company's programs; an older version goes into its history.
     void RegisterAppList();
-    static void LogMemoryStatus();
+    void QocTerm();
 
 private:
-    bool LoadResourceLibrary(int language);
+    bool LoadResourceLibrary();
     void LoadVersionInfo();
     void InitLogging();
-    void LogSystemInfo();
     bool HandOver(const CString& arguments);
     bool QocInitPre();
     bool DoInitApp();
+    bool InitFrames();
     bool QocInitPos();
-    void QocTerm();
+    bool RunLaunchCommand();
     void FailStart(const char* logLine);
 
     std::unique_ptr<AppServices> m_services;
+    Command m_command;
     CFrameMgr* m_frameMgr = nullptr;
-    CFrameMgr* m_newFrameMgr = nullptr; // until its window exists
     CWnd* m_previewMainWnd = nullptr;
     std::unique_ptr<CSplashThread> m_splash;
     CString m_upgradeInstaller;
-    HANDLE m_instanceLock = nullptr;
+    std::unique_ptr<CMutex> m_instanceLock;
     bool m_isInitStateReached = false;
-    int m_salesMode = 0;
+    int m_exitCode = 0;
 };
 
 CqoApp& GetApp();
+// Physical memory, in the log.
+void LogMemoryStatus();

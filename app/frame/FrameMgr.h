@@ -4,14 +4,12 @@
 #include "services/ServiceHost.h"
 #include "shell/IFrameMgr.h"
 
-#include <array>
 #include <memory>
 #include <mutex>
 #include <set>
 
 class CAppMenuMap;
 class CMainFrame;
-class CQocTrayIcon;
 class CServerClock;
 class CStockMgr;
 
@@ -36,7 +34,7 @@ public:
     IMainFrame* GetMainFrame(int index) override;
     IMainFrame* GetActiveMainFrame() override;
     CMainFrame* GetFrame(int index) const; // null outside
-    CMainFrame* GetActiveFrameOfUser() const;
+    CMainFrame* GetActiveFrameOfUser() const; // in front, else the first
     const std::vector<CMainFrame*>& GetFrames() const { return m_frames; }
     int NextFrameNumber() const;
     BOOL RemoveMainFrame(CMainFrame* frame); // by a frame that dies; the last one ends the program
@@ -62,11 +60,15 @@ public:
     CString GetCurrentLoginStateText() const;
     void SetConnStatus(int code) override { m_connStatus = code; }
     int GetConnStatus() const override { return m_connStatus; }
-    void OnTradeLoginStateChanged(int state, const CString& text);
     int GetReloginAfterLogout() const { return m_reloginAfterLogout; }
     void SetReloginAfterLogout(int on) { m_reloginAfterLogout = on; }
     void SetConnectLogText(int state, const CString& text); // one line in the log for each change
     void FlushConnectLogText();
+
+    void InitAlertCentre() override;
+    void LogoutAlertCentre() override;
+    void OnMsgData(int16_t type) override;
+    void RefreshColours() override; // the user has changed those of symbols or fields
 
     // ---- Dialogs and notices
     CWnd* GetWnd() override { return this; }
@@ -75,14 +77,16 @@ public:
     BOOL ShowModelessDialog(CDialog* dialog, UINT templateId) override;
     void ShowLogoutNotice(const CString& text) override;
     void QueueNotice(int log, const CString& text, int value = 0) override;
+    const std::vector<CString>& GetCommunicationLog(int log) const { return m_logs[log != 0]; }
     void CloseSplash() override;
+    void ShowInMainFrames(const CString& text) override;
     bool IsMiniMode() const override { return false; }
     int GetHotkey(int kind) const { return kind == 0 ? VK_F1 : kind == 1 ? VK_F2 : 0; }
     int GetRestrictedUIMode() const { return 0; } // the standard user interface
 
-    // ---- Settings of the frames
+    // ---- Settings for all users, or of each user
     void CopyFrameSettings(bool toPerUser);
-    void CopyUserFolder(const CString& first, const CString& second, bool fromFirst);
+    static bool CopyUserFolder(const CString& first, const CString& second, bool fromFirst);
 
     // A command line that another start of the program handed over.
     void RunShellCommand(const CString& arguments);
@@ -96,18 +100,20 @@ protected:
 private:
     friend class CqoApp;
 
-    bool InitQocData();
     bool InitStockMgr();
+    void StartTimers();
+    void StopTimers();
     void StartServerClock();
-    BOOL CreateTrayIcons();
-    void ShowTrayMenu();
     void DestroyOwnedWindows();
     void OnClockTick();
     void RunOneSecondStep();
+    void ShowServerTime(long long time);
     void CheckAutoLogout(long long time);
     void CheckDailyReset();
+    void AskToExit();
     void LaunchApplication(UINT id);
-    void RunLogin();
+    void ShowHelp();
+    bool SendCommandToFrame(UINT id);
 
     void OnClose();
     void OnDestroy();
@@ -115,7 +121,7 @@ private:
     void OnTimeChange();
     void OnSysCommand(UINT, LPARAM) { } // a hidden window has none
     BOOL OnCopyData(CWnd* sender, COPYDATASTRUCT* data);
-    BOOL OnFrameCommand(UINT id);
+    void OnFrameCommand(UINT id);
     void OnUpdateFrameCommand(CCmdUI* command);
     LRESULT OnNewFrameRequest(WPARAM, LPARAM);
     LRESULT OnShellCommand(WPARAM text, LPARAM);
@@ -124,9 +130,6 @@ private:
     LRESULT OnFrameGone(WPARAM, LPARAM frame);
     LRESULT OnOfflineLogout(WPARAM, LPARAM);
     LRESULT OnLaunchBridge(WPARAM kind, LPARAM text);
-    LRESULT OnOpenAddress(WPARAM, LPARAM item);
-    LRESULT OnTrayMouse(WPARAM, LPARAM message);
-    LRESULT OnShowTrayMenu(WPARAM, LPARAM);
 
     std::vector<CMainFrame*> m_frames;
     int m_extraFrames = 0;
@@ -145,11 +148,22 @@ private:
     int m_lastClockSecond = -1;
     bool m_isDailyResetDone = false;
     CWnd* m_modal = nullptr; // the dialog that RunModal runs
-    bool m_isCommandModal = false; // a command runs its own
+    std::vector<CString> m_logs[2]; // lines of the communication logs: quotes, reports
     std::mutex m_lock;
     int m_connectLogState = -1;
     CString m_connectLogText;
     bool m_isConnectLogPending = false;
+};
+
+// The messages of the frame manager that others send.
+enum FrameMgrMessage : UINT {
+    WM_FRAMEMGR_OFFLINELOGOUT = WM_USER + 0x1af,
+    WM_FRAMEMGR_FRAMECLOSED = WM_USER + 0x1b5, // a main frame ended its closing, gone or not
+    WM_FRAMEMGR_LAUNCH = WM_USER + 0x1b6, // wParam 0 to 5, lParam const CString*
+    WM_FRAMEMGR_SHELLCOMMAND = WM_USER + 0x1bb, // wParam CString*, taken over
+    WM_FRAMEMGR_SERVERTIME = WM_USER + 0x1c0, // yyyymmdd, hhmmss
+    WM_FRAMEMGR_FRAMEGONE = WM_USER + 0x1d8, // lParam CMainFrame*
+    WM_FRAMEMGR_NEWFRAME = WM_USER + 0x384,
 };
 
 // The one frame manager as the application's own code sees it; null before and after.

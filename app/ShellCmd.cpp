@@ -1,0 +1,126 @@
+#include "app/ShellCmd.h"
+
+#include "app/frame/MainFrame.h"
+#include "libs/qoStock/StockAttr.h"
+#include "pages/XmlConfig.h"
+#include "shell/AppValues.h"
+
+#include <vector>
+
+namespace {
+
+struct Entry {
+    const char* word;
+    int kind;
+    ShellAction action;
+};
+
+constexpr Entry Keywords[] = {
+    { "tick", 1, ShellAction::OpenTrend },
+    { "k", 1, ShellAction::OpenChart },
+    { "baseinfo", 1, ShellAction::OpenBasicInfo },
+    { "industry", 1, ShellAction::OpenIndustry },
+};
+// Longer ones first.
+constexpr Entry Suffixes[] = {
+    { ".btreport", 2, {} },
+    { ".qoox", 1, ShellAction::OpenPackage },
+    { ".dsrx", 2, {} },
+    { ".dstx", 2, {} },
+    { ".qoo", 1, ShellAction::OpenPackage },
+    { ".qop", 1, ShellAction::OpenPage },
+    { ".dsl", 1, ShellAction::ImportSymbolList },
+    { ".xsb", 2, {} },
+    { ".dsr", 2, {} },
+    { ".dst", 2, {} },
+};
+
+constexpr int BasicInfoAddress = 4;
+constexpr int IndustryAddress = 10;
+constexpr int CompanyField = 136;
+
+std::optional<ShellCmd> pending;
+
+// Puts the texts in the place of the markers, one after another.
+CString FillMarkers(CString address, const std::vector<CString>& texts)
+{
+    int from = 0;
+    for (auto& text : texts) {
+        int marker = address.Find("%s", from);
+        if (marker < 0)
+            break;
+        address.Delete(marker, 2);
+        address.Insert(marker, text);
+        from = marker + text.GetLength();
+    }
+    return address;
+}
+
+bool OpenBasicInfo(const CString& symbol, CMainFrame& frame)
+{
+    CStaticKey key;
+    CString company;
+    auto address = GetConfigUrl(BasicInfoAddress);
+    if (address.IsEmpty() || key.GetFieldString(symbol, CompanyField, company) == INT_MIN)
+        return false;
+    address.Replace("&c=%s", "");
+    address.Replace("&amp;c=%s", "");
+    return frame.OpenUrl(AppValues().ReplaceUrlMacros(FillMarkers(address, { company, symbol })));
+}
+
+bool OpenIndustry(const CString& symbol, CMainFrame& frame)
+{
+    auto address = GetConfigUrl(IndustryAddress);
+    return !address.IsEmpty() && frame.OpenUrl(AppValues().ReplaceUrlMacros(FillMarkers(address, { symbol })));
+}
+
+}
+
+std::optional<ShellCmd> ParseShellCmd(const CString& arguments)
+{
+    std::vector<CString> items;
+    int at = 0;
+    for (auto item = arguments.Tokenize(",", at); at != -1; item = arguments.Tokenize(",", at))
+        items.push_back(item);
+    if (items.empty())
+        return {};
+    if (items.size() >= 3) {
+        for (auto& [word, kind, action] : Keywords) {
+            if (items[1].CompareNoCase(word) == 0)
+                return ShellCmd { kind, action, items[2] };
+        }
+    }
+    for (auto& [suffix, kind, action] : Suffixes) {
+        if (items[0].Right(static_cast<int>(std::string_view(suffix).size())).CompareNoCase(suffix) == 0)
+            return ShellCmd { kind, action, items[0] };
+    }
+    return {};
+}
+
+bool RunShellCmd(const ShellCmd& command, CMainFrame* frame)
+{
+    constexpr int TrendPage = 1, ChartPage = 0;
+    if (!frame || command.text.IsEmpty() || command.kind != 1)
+        return false;
+    switch (command.action) {
+    case ShellAction::OpenPackage:
+        return frame->ImportPackageFile(command.text);
+    case ShellAction::OpenPage:
+        return frame->OpenPageFile(command.text);
+    case ShellAction::ImportSymbolList:
+        return frame->ImportSymbolListFile(command.text);
+    case ShellAction::OpenTrend:
+        return frame->OpenSymbolChartPage(command.text, TrendPage), true;
+    case ShellAction::OpenChart:
+        return frame->OpenSymbolChartPage(command.text, ChartPage), true;
+    case ShellAction::OpenBasicInfo:
+        return OpenBasicInfo(command.text, *frame);
+    case ShellAction::OpenIndustry:
+        return OpenIndustry(command.text, *frame);
+    }
+    return false;
+}
+
+void SetPendingShellCmd(const ShellCmd& command) { pending = command; }
+const ShellCmd* GetPendingShellCmd() { return pending ? &*pending : nullptr; }
+void ClearPendingShellCmd() { pending.reset(); }

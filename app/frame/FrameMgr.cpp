@@ -1,0 +1,447 @@
+#include "app/frame/FrameMgr.h"
+
+#include "app/App.h"
+#include "app/ShellCmd.h"
+#include "app/Splash.h"
+#include "app/StartTimes.h"
+#include "app/frame/AppMenu.h"
+#include "app/frame/MainFrame.h"
+#include "libs/QOSProxy/QOSProxy.h"
+#include "libs/WVSymbolAlertData/SymbolAlertData.h"
+#include "libs/qoCommon/Common.h"
+#include "libs/qoUtil/RegConfig.h"
+#include "platform/dlg/dialog.h"
+#include "platform/file/path.h"
+#include "platform/sys/monitor.h"
+#include "services/LoginControl.h"
+#include "services/LoginSetting.h"
+#include "services/MgrQos.h"
+#include "services/QocMgr.h"
+#include "services/StockMgr.h"
+#include "shell/Messages.h"
+#include "util/ProgramLog.h"
+#include "util/ServerClock.h"
+#include "util/SysParam.h"
+
+IMPLEMENT_DYNCREATE(CFrameMgr, CXTPFrameWnd)
+
+namespace {
+
+constexpr UINT StockMgrId = 1001;
+constexpr UINT TooManyFramesCode = 35002;
+constexpr UINT TooManyFramesText = 35006;
+constexpr UINT TitleText = 0xE000;
+constexpr UINT SystemOpenText = 37487;
+constexpr UINT SystemClosedText = 37488;
+constexpr int FramesPerMonitor = 2;
+constexpr std::string_view ShellMark = "ShellCmd:";
+
+CString GetString(UINT id)
+{
+    CString text;
+    text.LoadString(id);
+    return text;
+}
+
+}
+
+CFrameMgr* GetAppFrameMgr() { return GetApp().GetFrameMgr(); }
+
+CFrameMgr::CFrameMgr()
+    : m_appMenu(std::make_unique<CAppMenuMap>()) { }
+
+CFrameMgr::~CFrameMgr()
+{
+    if (::GetFrameMgr() == this)
+        SetFrameMgr(nullptr);
+}
+
+// ---- Start --------------------------------------------------------------------------------------------------------
+
+BOOL CFrameMgr::PreCreateWindow(CREATESTRUCT& create)
+{
+    if (!CXTPFrameWnd::PreCreateWindow(create))
+        return FALSE;
+    static CString name;
+    name = "ZoltFrameMgr" + AppValues().Identity().id;
+    WNDCLASS ours;
+    GetClassInfo(create.lpszClass, &ours);
+    ours.lpszClassName = name;
+    ours.isPublic = true; // a second start of the program finds it
+    AfxRegisterClass(ours);
+    create.lpszClass = name;
+    return TRUE;
+}
+
+BOOL CFrameMgr::Init(int extraFrames)
+{
+    CTickMeter meter("CFrameMgr::Init");
+    m_extraFrames = extraFrames;
+    if (!Create(nullptr, "", 0))
+        return FALSE;
+    SetFrameMgr(this);
+    auto* services = Services().GetQocMgr();
+    services->SetHost(this);
+    if (auto* settings = GetLoginSetting())
+        settings->LoadSave(true);
+    m_appMenu->Load();
+    QueueNotice(0, GetString(SystemOpenText));
+    QueueNotice(1, GetString(SystemOpenText));
+    if (!services->InitPos(this))
+        return FALSE;
+    MarkTime("service managers");
+    if (!InitStockMgr())
+        return FALSE;
+    MarkTime("symbol hub");
+    StartTimers();
+    return TRUE;
+}
+
+bool CFrameMgr::InitStockMgr()
+{
+    m_stockMgr = std::make_unique<CStockMgr>();
+    // Before a login the service names no user yet; the hub then waits for it.
+    return m_stockMgr->Create(this, StockMgrId) && (m_stockMgr->Init(), true);
+}
+
+// ---- Main frames --------------------------------------------------------------------------------------------------
+
+IMainFrame* CFrameMgr::GetMainFrame(int index) { return GetFrame(index); }
+IMainFrame* CFrameMgr::GetActiveMainFrame() { return GetActiveFrameOfUser(); }
+
+CMainFrame* CFrameMgr::GetFrame(int index) const
+{
+    return index >= 0 && index < GetMainFrameCount() ? m_frames[static_cast<std::size_t>(index)] : nullptr;
+}
+
+CMainFrame* CFrameMgr::GetActiveFrameOfUser() const
+{
+    auto* active = CWnd::GetActiveWindow();
+    auto found = std::ranges::find_if(m_frames, [&](auto* frame) { return active && (frame == active || active->GetTopLevelOwner() == frame); });
+    return found != m_frames.end() ? *found : GetFrame(0);
+}
+
+int CFrameMgr::NextFrameNumber() const
+{
+    int number = 1;
+    while (std::ranges::any_of(m_frames, [&](auto* frame) { return frame->FrameNumber() == number; }))
+        ++number;
+    return number;
+}
+
+BOOL CFrameMgr::CreateMainFrames(FrameRequest request, CMainFrame* asking)
+{
+    if (!GetSafeHwnd() || m_isClosing)
+        return FALSE;
+    auto* monitors = Services().GetMonitor();
+    int places = std::max(1, (monitors ? monitors->GetCount() : 1) + m_extraFrames);
+    if (GetMainFrameCount() >= FramesPerMonitor * places) {
+        _qoSetErrCode(TooManyFramesCode);
+        CString text;
+        text.Format(TooManyFramesText, FramesPerMonitor, GetString(TitleText));
+        ShowAppMessage(text, asking, MB_ICONEXCLAMATION);
+        return FALSE;
+    }
+    int count = request == FrameRequest::Start ? places - GetMainFrameCount() : 1;
+    if (request == FrameRequest::Start && m_lastOpenedCap > 0)
+        count = std::min(count, m_lastOpenedCap);
+    for (int i = 0; i < count; ++i) {
+        auto* frame = new CMainFrame;
+        frame->SetFrameNumber(NextFrameNumber());
+        if (!frame->LoadFrame(CMainFrame::ResourceId, WS_OVERLAPPEDWINDOW | FWS_ADDTOTITLE))
+            return FALSE;
+        m_frames.push_back(frame);
+        frame->ShowInitialLayout(request, asking);
+    }
+    if (auto* front = request == FrameRequest::Start ? GetFrame(0) : GetFrame(GetMainFrameCount() - 1)) {
+        if (front->IsIconic())
+            front->ShowWindow(SW_SHOWMAXIMIZED);
+        front->SetForegroundWindow();
+    }
+    return TRUE;
+}
+
+BOOL CFrameMgr::RemoveMainFrame(CMainFrame* frame)
+{
+    if (!std::erase(m_frames, frame))
+        return FALSE;
+    if (m_frames.empty())
+        QuitIfLastApplication();
+    return TRUE;
+}
+
+void CFrameMgr::SendToAllMainFrames(UINT message, WPARAM wParam, LPARAM lParam, bool onlyWhenReady)
+{
+    if (onlyWhenReady && !GetApp().IsInitStateReached())
+        return;
+    for (auto* frame : std::vector(m_frames)) {
+        if (std::ranges::find(m_frames, frame) != m_frames.end())
+            frame->SendMessage(message, wParam, lParam);
+    }
+}
+
+BOOL CFrameMgr::SendToFirstRestoredMainFrame(UINT message, WPARAM wParam, LPARAM lParam)
+{
+    auto found = std::ranges::find_if(m_frames, [](auto* frame) { return !frame->IsIconic(); });
+    if (!GetApp().IsInitStateReached() || found == m_frames.end())
+        return FALSE;
+    (*found)->SendMessage(message, wParam, lParam);
+    return TRUE;
+}
+
+// ---- Commands of other starts -------------------------------------------------------------------------------------
+
+LRESULT CFrameMgr::OnNewFrameRequest(WPARAM, LPARAM)
+{
+    return CreateMainFrames(FrameRequest::Quotes);
+}
+
+// The sender waits: the command runs later.
+BOOL CFrameMgr::OnCopyData(CWnd*, COPYDATASTRUCT* data)
+{
+    if (!data || !data->lpData)
+        return FALSE;
+    std::string_view text(static_cast<const char*>(data->lpData), data->cbData);
+    if (text.starts_with(ShellMark))
+        PostMessage(WM_FRAMEMGR_SHELLCOMMAND, reinterpret_cast<WPARAM>(new CString(text.substr(ShellMark.size()))));
+    return FALSE;
+}
+
+LRESULT CFrameMgr::OnShellCommand(WPARAM text, LPARAM)
+{
+    std::unique_ptr<CString> arguments(reinterpret_cast<CString*>(text));
+    if (arguments)
+        RunShellCommand(*arguments);
+    return 1;
+}
+
+void CFrameMgr::RunShellCommand(const CString& arguments)
+{
+    auto command = ParseShellCmd(arguments);
+    if (!command || command->kind != 1)
+        return;
+    if (QOSIsLogin())
+        RunShellCmd(*command, GetActiveFrameOfUser());
+    else
+        SetPendingShellCmd(*command);
+}
+
+// ---- The end ------------------------------------------------------------------------------------------------------
+
+void CFrameMgr::ExitApplication()
+{
+    m_isExiting = true;
+    int count = GetMainFrameCount();
+    auto* monitors = Services().GetMonitor();
+    GetApp().WriteProfileInt("Settings", "LastMonitorOpened", monitors && count == monitors->GetCount() ? 0 : count);
+    if (count == 0) {
+        QuitIfLastApplication();
+        return;
+    }
+    m_pendingCloses = count;
+    for (int i = count - 1; i > 0; --i) {
+        if (auto* frame = GetFrame(i))
+            frame->SendMessage(WM_CLOSE);
+    }
+    if (auto* first = GetFrame(0))
+        first->PostMessage(WM_CLOSE);
+}
+
+LRESULT CFrameMgr::OnFrameClosed(WPARAM, LPARAM)
+{
+    if (m_pendingCloses > 0 && --m_pendingCloses == 0)
+        m_isExiting = false;
+    return 1;
+}
+
+LRESULT CFrameMgr::OnFrameGone(WPARAM, LPARAM frame)
+{
+    RemoveMainFrame(reinterpret_cast<CMainFrame*>(frame));
+    return 1;
+}
+
+void CFrameMgr::QuitIfLastApplication()
+{
+    if (QOSApCount() <= 1) {
+        m_isClosing = true;
+        PostMessage(WM_CLOSE);
+    } else if (m_isExiting) {
+        if (auto* login = GetMgrQos())
+            login->NotifyExitAndWait();
+    }
+}
+
+void CFrameMgr::OnClose()
+{
+    CTickMeter meter("CFrameMgr::OnClose");
+    MarkTime("main frames closed");
+    if (m_modal && m_modal->GetSafeHwnd())
+        m_modal->SendMessage(WM_COMMAND, IDCANCEL);
+    DestroyOwnedWindows();
+    GetApp().ShowSplash(GetSavingSplash());
+    if (IsLoggedIn())
+        Logout(1);
+    if (auto* settings = GetLoginSetting())
+        settings->LoadSave(false);
+    MarkTime("logged out, settings saved");
+    CXTPFrameWnd::OnClose();
+}
+
+void CFrameMgr::DestroyOwnedWindows()
+{
+    QueueNotice(1, GetString(SystemClosedText));
+    QueueNotice(0, GetString(SystemClosedText));
+}
+
+void CFrameMgr::OnDestroy()
+{
+    CTickMeter meter("CFrameMgr::OnDestroy");
+    StopTimers();
+    if (m_stockMgr) {
+        m_stockMgr->Term();
+        m_stockMgr->DestroyWindow();
+        m_stockMgr.reset();
+    }
+    FinitWVSymbolAlertData();
+    MarkTime("symbol hub ended");
+    GetApp().WriteProfileInt("Settings", "VerType", 1);
+    Services().GetQocMgr()->SetHost(nullptr);
+    GetApp().QocTerm();
+    GetApp().ForgetFrameMgr();
+    CXTPFrameWnd::OnDestroy();
+}
+
+// ---- Dialogs and notices ------------------------------------------------------------------------------------------
+
+int CFrameMgr::ShowAppMessage(const CString& text, CWnd* owner, UINT style)
+{
+    return qoShowMessageStr(owner ? owner : static_cast<CWnd*>(GetActiveFrameOfUser()), text, style | MB_TOPMOST);
+}
+
+int CFrameMgr::RunModal(CDialog* dialog)
+{
+    m_modal = dialog;
+    int result = dialog ? qoDoModal(dialog) : 0;
+    m_modal = nullptr;
+    return result;
+}
+
+BOOL CFrameMgr::ShowModelessDialog(CDialog* dialog, UINT templateId)
+{
+    if (!dialog->GetSafeHwnd() && !dialog->Create(templateId, GetActiveFrameOfUser()))
+        return FALSE;
+    dialog->ShowWindow(dialog->IsIconic() ? SW_RESTORE : SW_SHOW);
+    dialog->SetForegroundWindow();
+    return TRUE;
+}
+
+void CFrameMgr::ShowLogoutNotice(const CString& text)
+{
+    QueueNotice(0, text);
+    ShowAppMessage(text, nullptr, MB_ICONINFORMATION);
+}
+
+void CFrameMgr::QueueNotice(int log, const CString& text, int)
+{
+    constexpr std::size_t MostLines = 2000;
+    auto& lines = m_logs[log != 0];
+    if (lines.size() >= MostLines)
+        lines.erase(lines.begin());
+    lines.push_back(CTime(GetServerTime()).Format("%Y/%m/%d %H:%M:%S ") + text);
+}
+
+void CFrameMgr::CloseSplash() { GetApp().CloseSplash(); }
+
+void CFrameMgr::SetConnectLogText(int state, const CString& text)
+{
+    std::lock_guard lock(m_lock);
+    if (state == m_connectLogState)
+        return;
+    m_connectLogState = state;
+    m_connectLogText = text;
+    m_isConnectLogPending = true;
+}
+
+void CFrameMgr::FlushConnectLogText()
+{
+    CString text;
+    {
+        std::lock_guard lock(m_lock);
+        if (!std::exchange(m_isConnectLogPending, false))
+            return;
+        text = m_connectLogText;
+    }
+    QueueNotice(0, text);
+}
+
+void CFrameMgr::ShowInMainFrames(const CString& text)
+{
+    for (auto* frame : m_frames)
+        frame->SetStatusText(text);
+}
+
+void CFrameMgr::InitAlertCentre()
+{
+    if (auto* services = Services().GetQocMgr())
+        InitWVSymbolAlertData(services->GetAlertMgrInterface());
+}
+
+void CFrameMgr::LogoutAlertCentre() { LogoutWVSymbolAlertData(); }
+
+void CFrameMgr::OnMsgData(int16_t type)
+{
+    if (auto* alerts = GetIWVSymbolAlertData())
+        alerts->OnMsgData(type);
+}
+
+void CFrameMgr::RefreshColours()
+{
+    auto* parameters = Services().GetSysParam();
+    for (auto* frame : std::vector(m_frames)) {
+        if (parameters) {
+            frame->GetColorSet()->ReloadList1(parameters->SymbolColor);
+            frame->GetColorSet()->ReloadList2(parameters->FieldColor);
+        }
+        frame->SendMessageToDescendants(WM_PANE_COLORSCHANGED, 0, 0, TRUE, TRUE);
+    }
+}
+
+// ---- Settings -----------------------------------------------------------------------------------------------------
+
+void CFrameMgr::CopyFrameSettings(bool toPerUser)
+{
+    auto user = m_stockMgr ? m_stockMgr->GetUserId() : CString();
+    if (user.IsEmpty())
+        return;
+    for (auto* frame : m_frames) {
+        auto base = frame->GetRegConfig()->GetPath();
+        auto shared = base + "\\Setting", own = base + "\\" + user + "-Setting";
+        CRegKey target;
+        if (target.Open(HKEY_CURRENT_USER, toPerUser ? own : shared))
+            continue;
+        if (RegCopyTree(HKEY_CURRENT_USER, toPerUser ? shared : own, HKEY_CURRENT_USER, toPerUser ? own : shared) && toPerUser)
+            RegDeleteTree(HKEY_CURRENT_USER, shared);
+    }
+}
+
+bool CFrameMgr::CopyUserFolder(const CString& first, const CString& second, bool fromFirst)
+{
+    if (first == second)
+        return true;
+    auto& source = fromFirst ? first : second;
+    auto& target = fromFirst ? second : first;
+    bool isWhole = CreateFolder(target + "\\Data");
+    for (auto* name : { "Favorite", "Layout", "Page", "Recent", "Sound", "Cloud", "Plugin" }) {
+        if (PathIsDirectory(source + "\\" + name))
+            isWhole = CopyFolder(source + "\\" + name, target + "\\" + name) && isWhole;
+    }
+    for (auto* name : { "qoSysFile.dll", "qoSysTitle.dll", "TitleList.xml", "SymbolList.xml", "AutoPlayList.xml", "SysParam.xml", "BookMark.xml", "minimode.xml",
+             "MiniTradeQuote.xml", "ChartStyle.xml", "OrderBucket.xml", "CommonPage.xml", "AlertList.xml", "TradeSetting.xml", "StrategyHistory.xml" }) {
+        auto file = source + "\\Data\\" + name;
+        if (PathFileExists(file))
+            isWhole = CopyFile(file, target + "\\Data\\" + name, FALSE) && isWhole;
+    }
+    return isWhole;
+}
+
+BOOL CFrameMgr::PreTranslateMessage(MSG* message) { return CXTPFrameWnd::PreTranslateMessage(message); }

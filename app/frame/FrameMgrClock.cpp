@@ -1,0 +1,224 @@
+#include "app/App.h"
+#include "app/frame/FrameMgr.h"
+#include "app/frame/MainFrame.h"
+#include "libs/RwObj/RwObj.h"
+#include "libs/RwProxy/RwProxy.h"
+#include "libs/WVSymbolAlertData/SymbolAlertData.h"
+#include "services/LoginControl.h"
+#include "services/LoginSetting.h"
+#include "services/QocMgr.h"
+#include "shell/Messages.h"
+#include "util/ProgramLog.h"
+#include "util/ServerClock.h"
+
+#include <atomic>
+
+namespace {
+
+constexpr UINT_PTR SystemTimeTimer = 4;
+constexpr UINT_PTR DailyResetTimer = 5;
+constexpr UINT DailyResetMs = 180'000;
+constexpr DWORD SecondMs = 1000;
+constexpr DWORD StarvedMs = 1600; // the notice paints when the timer can't
+constexpr UINT AutoLogoutText = 37210;
+
+// How far the windows' thread falls behind its timer; counted on two threads, for the log only.
+struct TimerShift {
+    static constexpr DWORD BusyGapMs = 250;
+    static constexpr DWORD LoggedGapMs = 2000;
+    static constexpr int EventsPerLine = 300;
+    static constexpr int LeastTicks = 100;
+
+    void OnTimer(DWORD now)
+    {
+        DWORD gap = lastTick ? now - lastTick : 0;
+        ++ticks;
+        if (gap > BusyGapMs)
+            ++busy;
+        lastGap = gap;
+        lastTick = now;
+    }
+
+    void OnServerEvent()
+    {
+        if (auto gap = lastGap.load(); gap >= LoggedGapMs) {
+            WriteProgramLog(LogInformation, "TimerShift equal %d s (record when more than 2 seconds)", gap / 1000);
+            lastGap = 0;
+        }
+        if (events >= EventsPerLine) {
+            int count = ticks.exchange(0), late = busy.exchange(0);
+            if (count < LeastTicks || late * 10 > count * 3)
+                WriteProgramLog(LogInformation, "TimerShift WM_TIMER count : %d , WM_TIMER busy count : %d", count, late);
+            events = 0;
+        }
+        ++events;
+    }
+
+    std::atomic<DWORD> lastTick = 0;
+    std::atomic<DWORD> lastGap = 0;
+    std::atomic<int> ticks = 0;
+    std::atomic<int> busy = 0;
+    std::atomic<int> events = 0;
+} timerShift;
+
+std::atomic<HWND> clockWindow = nullptr;
+
+// On the service's thread.
+void OnDataServiceTimeEvent(long date, long time)
+{
+    timerShift.OnServerEvent();
+    if (auto window = clockWindow.load())
+        ::PostMessage(window, WM_FRAMEMGR_SERVERTIME, static_cast<WPARAM>(date), time);
+}
+
+}
+
+void CFrameMgr::StartTimers()
+{
+    m_lastSecondStep = GetTickCount();
+    if (int interval = AppValues().Options().systemTimeIntervalMs; interval > 0)
+        SetTimer(SystemTimeTimer, static_cast<UINT>(interval));
+    SetTimer(DailyResetTimer, DailyResetMs);
+}
+
+void CFrameMgr::StopTimers()
+{
+    KillTimer(SystemTimeTimer);
+    KillTimer(DailyResetTimer);
+    clockWindow = nullptr;
+    if (m_clock)
+        RwRemoveTimerEvent(OnDataServiceTimeEvent);
+    m_clock.reset();
+}
+
+void CFrameMgr::StartServerClock()
+{
+    m_clock = std::make_unique<CServerClock>();
+    ServerTimeTick(true);
+    clockWindow = m_hWnd;
+    RwAddTimerEvent(OnDataServiceTimeEvent);
+}
+
+long long CFrameMgr::GetServerTime(int force) { return m_clock ? m_clock->GetTime(force != 0).GetTime() : 0; }
+
+void CFrameMgr::ServerTimeTick(bool force)
+{
+    if (!m_clock)
+        return;
+    m_clock->Refresh(force);
+    auto time = m_clock->GetTime(true).GetTime();
+    ShowServerTime(time);
+    if (force)
+        CheckAutoLogout(time);
+}
+
+void CFrameMgr::AddServerTimeNotify(IServerTimeNotify* listener)
+{
+    if (listener)
+        m_timeListeners.insert(listener);
+}
+
+void CFrameMgr::ShowServerTime(long long time)
+{
+    for (auto* frame : m_frames)
+        frame->ShowClock(time);
+}
+
+void CFrameMgr::OnTimer(UINT_PTR id)
+{
+    if (id == DailyResetTimer) {
+        CheckDailyReset();
+        return;
+    }
+    if (id != SystemTimeTimer) {
+        CXTPFrameWnd::OnTimer(id);
+        return;
+    }
+    timerShift.OnTimer(GetTickCount());
+    OnClockTick();
+    if (GetTickCount() - m_lastSecondStep < SecondMs)
+        return;
+    RunOneSecondStep();
+    // A listener may leave, or make others leave.
+    for (auto* listener : std::vector(m_timeListeners.begin(), m_timeListeners.end())) {
+        if (!m_timeListeners.contains(listener))
+            continue;
+        try {
+            listener->OnServerTimeNotify();
+        } catch (const std::exception& exception) {
+            WriteProgramLog(LogError, "OnServerTimeNotify: %s", exception.what());
+        }
+    }
+}
+
+void CFrameMgr::RunOneSecondStep()
+{
+    for (auto* frame : m_frames)
+        frame->UpdateWindow();
+    m_lastSecondStep = GetTickCount();
+}
+
+void CFrameMgr::OnClockTick()
+{
+    constexpr int MemoryLogSeconds = 600;
+    auto now = CTime::GetCurrentTime();
+    int second = now.GetHour() * 3600 + now.GetMinute() * 60 + now.GetSecond();
+    if (m_frames.empty() || std::exchange(m_lastClockSecond, second) == second)
+        return;
+    for (auto* frame : std::vector(m_frames))
+        frame->SendMessageToDescendants(WM_CLOCKTICK, static_cast<WPARAM>(second), 0, TRUE, TRUE);
+    if (second % MemoryLogSeconds == 0)
+        LogMemoryStatus();
+}
+
+LRESULT CFrameMgr::OnServerTimeNotice(WPARAM date, LPARAM clock)
+{
+    auto day = static_cast<int>(date), second = static_cast<int>(clock);
+    if (day < 19000101 || second < 0 || second > 235959)
+        return 0;
+    auto time = CTime(day / 10000, day / 100 % 100, day % 100, second / 10000, second / 100 % 100, second % 100).GetTime();
+    ShowServerTime(time);
+    if (GetTickCount() - m_lastSecondStep >= StarvedMs)
+        RunOneSecondStep();
+    CheckAutoLogout(time);
+    return 0;
+}
+
+void CFrameMgr::CheckAutoLogout(long long time)
+{
+    auto* settings = GetLoginSetting();
+    auto limit = settings ? settings->AutoLogoutTime() : CString();
+    if (limit.IsEmpty() || CTime(time).Format("%Y%m%d-%H%M%S") <= limit || GetLoginState() == 0)
+        return;
+    Logout(1);
+    CString text;
+    text.LoadString(AutoLogoutText);
+    ShowLogoutNotice(text);
+}
+
+// Once in the early morning; the second half of the time makes it ready for the next day.
+void CFrameMgr::CheckDailyReset()
+{
+    constexpr int Start = 5 * 60, Rearm = 5 * 60 + 10, End = 5 * 60 + 20;
+    auto time = GetServerTime(1);
+    if (!time)
+        return;
+    CTime now(time);
+    int minute = now.GetHour() * 60 + now.GetMinute();
+    if (minute < Start || minute >= End)
+        return;
+    if (minute >= Rearm) {
+        m_isDailyResetDone = false;
+        return;
+    }
+    auto* alerts = m_isDailyResetDone ? nullptr : GetIWVSymbolAlertDataHandle();
+    if (!alerts)
+        return;
+    m_isDailyResetDone = true;
+    alerts->ResetDay();
+}
+
+void CFrameMgr::OnTimeChange()
+{
+    RwSetServerTime(-1, -1);
+}

@@ -1,0 +1,275 @@
+#include "app/App.h"
+#include "app/frame/AppMenu.h"
+#include "app/frame/FrameMgr.h"
+#include "app/frame/MainFrame.h"
+#include "libs/QOSProxy/QOSProxy.h"
+#include "libs/RwProxy/RwProxy.h"
+#include "libs/qoCommon/Common.h"
+#include "libs/qoUtil/SingleDBChecker.h"
+#include "libs/qoUtil/StrUtil.h"
+#include "services/LoginControl.h"
+#include "services/LoginDialogs.h"
+#include "services/LoginSetting.h"
+#include "services/MgrGx2.h"
+#include "services/MgrQos.h"
+#include "services/MgrRw.h"
+#include "services/QocMgr.h"
+#include "services/StockMgr.h"
+#include "util/ProgramLog.h"
+
+namespace {
+
+enum Command : UINT {
+    FirstAppHelp = 1800,
+    LastAppHelp = 1809,
+    TogglePopups = 1910,
+    ChangePassword = 1927,
+    SymbolLists = 1928,
+    ColumnSets = 1929,
+    UpdateSystem = 1932,
+    Help = 1934,
+    Login = 1940,
+    LogoutCommand = 1941,
+    Exit = 1942,
+    FirstConnect = 1950,
+    FirstDisconnect = 1975,
+    LastDisconnect = 1999,
+    MacAddresses = 25178,
+};
+
+constexpr UINT LaunchFailedText = 37171;
+constexpr UINT ConfirmOthersText = 37181;
+constexpr UINT ConfirmExitText = 37182;
+constexpr UINT MaintenanceText = 37224;
+constexpr UINT TitleText = 0xE000;
+constexpr UINT FrameSymbolLists = 6410;
+constexpr UINT FrameColumnSets = 6411;
+constexpr int ForcedAutoLogin = 2;
+
+enum LoginStateShown { LoggedOut, LoggingIn, LoggedIn, Connected, Connecting, Lost };
+constexpr UINT LoginStateTexts[] = { 37374, 37375, 37376, 37379, 37378, 37377 };
+
+CString GetString(UINT id)
+{
+    CString text;
+    text.LoadString(id);
+    return text;
+}
+
+}
+
+BEGIN_MESSAGE_MAP(CFrameMgr, CXTPFrameWnd)
+    ON_WM_CLOSE()
+    ON_WM_DESTROY()
+    ON_WM_TIMER()
+    ON_WM_TIMECHANGE()
+    ON_WM_SYSCOMMAND()
+    ON_WM_COPYDATA()
+    ON_MESSAGE(WM_FRAMEMGR_NEWFRAME, OnNewFrameRequest)
+    ON_MESSAGE(WM_FRAMEMGR_SHELLCOMMAND, OnShellCommand)
+    ON_MESSAGE(WM_FRAMEMGR_SERVERTIME, OnServerTimeNotice)
+    ON_MESSAGE(WM_FRAMEMGR_FRAMECLOSED, OnFrameClosed)
+    ON_MESSAGE(WM_FRAMEMGR_FRAMEGONE, OnFrameGone)
+    ON_MESSAGE(WM_FRAMEMGR_OFFLINELOGOUT, OnOfflineLogout)
+    ON_MESSAGE(WM_FRAMEMGR_LAUNCH, OnLaunchBridge)
+    ON_COMMAND_RANGE(FirstAppHelp, LastDisconnect, OnFrameCommand)
+    ON_COMMAND_RANGE(MacAddresses, MacAddresses, OnFrameCommand)
+    ON_UPDATE_COMMAND_UI_RANGE(FirstAppHelp, LastDisconnect, OnUpdateFrameCommand)
+    ON_UPDATE_COMMAND_UI(MacAddresses, OnUpdateFrameCommand)
+END_MESSAGE_MAP()
+
+// ---- Commands -----------------------------------------------------------------------------------------------------
+
+void CFrameMgr::OnFrameCommand(UINT id)
+{
+    if (id >= CAppMenuMap::FirstCommand && id <= CAppMenuMap::LastCommand) {
+        LaunchApplication(id);
+        return;
+    }
+    auto* hub = GetStockMgr();
+    auto* settings = GetLoginSetting();
+    switch (id) {
+    case TogglePopups:
+        settings->ShowPopup = !settings->ShowPopup;
+        GetApp().WriteProfileInt("Settings", "ShowPopup", settings->ShowPopup);
+        break;
+    case ChangePassword:
+        GetMgrQos()->DoChangePassword();
+        break;
+    case SymbolLists:
+        if (!SendToFirstRestoredMainFrame(WM_COMMAND, FrameSymbolLists) && hub)
+            hub->ShowSymbolListUI(m_hWnd);
+        break;
+    case ColumnSets:
+        if (!SendToFirstRestoredMainFrame(WM_COMMAND, FrameColumnSets) && hub)
+            hub->ShowTitleListUI(m_hWnd);
+        break;
+    case UpdateSystem:
+        GetMgrRw()->RefreshSystem(GetActiveFrameOfUser());
+        break;
+    case Help:
+        GetApp().WinHelp(0);
+        break;
+    case Login:
+    case LogoutCommand:
+        ToggleLogin(0);
+        break;
+    case Exit:
+        AskToExit();
+        break;
+    case MacAddresses:
+        SendToFirstRestoredMainFrame(WM_COMMAND, MacAddresses);
+        break;
+    default:
+        if (id >= FirstAppHelp && id <= LastAppHelp)
+            GetApp().WinHelp(0);
+        else if (id >= FirstConnect && id < FirstDisconnect)
+            GetMgrGx2()->SwitchTradeLogin(static_cast<int>(id - FirstConnect), 1, 0);
+        else if (id >= FirstDisconnect && id <= LastDisconnect)
+            GetMgrGx2()->SwitchTradeLogin(static_cast<int>(id - FirstDisconnect), 0, 0);
+        break;
+    }
+}
+
+void CFrameMgr::OnUpdateFrameCommand(CCmdUI* command)
+{
+    auto id = command->m_nID;
+    bool isLoggedIn = IsLoggedIn();
+    auto* settings = GetLoginSetting();
+    auto* trade = GetMgrGx2();
+    if (id >= CAppMenuMap::FirstCommand && id <= CAppMenuMap::LastCommand) {
+        command->Enable(m_appMenu->Find(id) != nullptr);
+        return;
+    }
+    if (id >= FirstConnect && id <= LastDisconnect) {
+        bool connects = id < FirstDisconnect;
+        int index = static_cast<int>(id - (connects ? FirstConnect : FirstDisconnect));
+        command->Enable(trade && index < trade->GetTradeServiceCount() && (trade->TradeConnState(index) == 0) == connects);
+        return;
+    }
+    switch (id) {
+    case TogglePopups:
+        command->Enable(settings != nullptr);
+        command->SetCheck(settings && settings->ShowPopup);
+        break;
+    case ChangePassword:
+        command->Enable(isLoggedIn && settings->AutoPro != ForcedAutoLogin);
+        break;
+    case SymbolLists:
+    case ColumnSets:
+    case UpdateSystem:
+    case LogoutCommand:
+    case MacAddresses:
+        command->Enable(isLoggedIn);
+        break;
+    case Login:
+        command->Enable(!isLoggedIn);
+        break;
+    case Help:
+    case Exit:
+        command->Enable();
+        break;
+    default: // windows that this program doesn't have
+        command->Enable(id <= LastAppHelp);
+        break;
+    }
+}
+
+void CFrameMgr::LaunchApplication(UINT id)
+{
+    auto* item = m_appMenu->Find(id);
+    bool isStarted = false;
+    if (item && item->executable.IsEmpty())
+        ShowAppMessage(FormatText("Error Command %s(%d)!", item->name, id));
+    else if (item)
+        isStarted = QOSWinExec(AppValues().Identity().id, item->executable, "") != 0;
+    if (isStarted)
+        return;
+    CString text;
+    text.Format(LaunchFailedText, item ? item->name : CString());
+    ShowAppMessage(text);
+}
+
+void CFrameMgr::AskToExit()
+{
+    if (!IsTradeLoginMode()) {
+        bool isAlone = QOSApCount() <= 1 && m_frames.empty();
+        if (ShowAppMessage(GetString(isAlone ? ConfirmExitText : ConfirmOthersText), nullptr, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) == IDNO)
+            return;
+    }
+    ExitApplication();
+}
+
+// ---- Login --------------------------------------------------------------------------------------------------------
+
+CString CFrameMgr::GetLoginStateText(int state)
+{
+    return state >= 0 && state < static_cast<int>(std::size(LoginStateTexts)) ? GetString(LoginStateTexts[state]) : CString();
+}
+
+CString CFrameMgr::GetCurrentLoginStateText() const { return GetLoginStateText(m_loginState); }
+
+void CFrameMgr::SetLoginState(int state, const CString& text)
+{
+    m_loginState = state;
+    if (state == Connected) {
+        if (auto* settings = GetLoginSetting())
+            settings->LoadSave(false);
+    }
+    if (state == LoggedOut || state == LoggedIn) {
+        QueueNotice(0, GetLoginStateText(state));
+        QueueNotice(1, GetLoginStateText(state));
+    }
+    for (auto* frame : std::vector(m_frames))
+        frame->OnLoginStateChanged(state);
+    QOSCall("", -1, QOSC_State, CString(FormatText("%d %s", state, text)));
+}
+
+LRESULT CFrameMgr::OnOfflineLogout(WPARAM, LPARAM)
+{
+    WriteProgramLog(LogWarning, "Do Offline logout\n");
+    if (GetLoginState() != 0)
+        Logout(1);
+    ShowLogoutNotice(GetString(MaintenanceText));
+    return 1;
+}
+
+// Another program of the firm hands its login over. The text is "a=<account>&b=<value>&c=<token>", URL-encoded.
+LRESULT CFrameMgr::OnLaunchBridge(WPARAM kind, LPARAM parameter)
+{
+    enum { Launch, LogIn, LogOut, Reload, LogInAgain, Check };
+    auto* settings = GetLoginSetting();
+    auto* encoded = reinterpret_cast<const CString*>(parameter);
+    if (!settings || !encoded || kind > Check)
+        return 1;
+    auto text = CUrlEncoder::Decode(*encoded);
+    CString account, value, token;
+    bool hasAccount = CStrUtil::GetAttr(text, "a", account);
+    bool hasValue = CStrUtil::GetAttr(text, "b", value);
+    bool hasToken = CStrUtil::GetAttr(text, "c", token);
+    auto& launch = settings->LaunchedBy;
+    bool isLoggedIn = IsLoggedIn();
+    if (kind == LogOut) {
+        if (isLoggedIn && (!hasAccount || account == launch.account))
+            ToggleLogin(1);
+        return 1;
+    }
+    if (kind == Check && isLoggedIn) {
+        bool isSame = hasAccount && account == launch.account && hasToken;
+        if (!isSame || (token == launch.token && (!hasValue || value == launch.value)))
+            return 1;
+    } else if (isLoggedIn != (kind == Reload || kind == LogInAgain))
+        return 1;
+    launch.isLaunched = true;
+    if (hasAccount)
+        launch.account = account;
+    if (hasValue)
+        launch.value = value;
+    if (hasToken)
+        launch.token = token;
+    if (kind == Launch || (kind == Check && !isLoggedIn)) {
+        WriteProgramLog(LogInformation, "A launch token arrived");
+        PostMessage(WM_COMMAND, Login);
+    }
+    return 1;
+}

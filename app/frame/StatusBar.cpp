@@ -1,0 +1,438 @@
+#include "app/frame/StatusBar.h"
+
+#include "libs/QOSProxy/QOSProxy.h"
+#include "libs/RwObj/RwObj.h"
+#include "libs/qoUtil/StrUtil.h"
+#include "platform/doc/frame.h"
+#include "platform/text/time.h"
+#include "platform/toolkit/bars/CommandBars.h"
+#include "platform/win/menu.h"
+#include "services/LoginControl.h"
+#include "services/QocMgr.h"
+#include "shell/AppValues.h"
+
+IMPLEMENT_DYNCREATE(CZoltFlatTabCtrl, CXTPTabControl)
+IMPLEMENT_DYNCREATE(CQOStatusBar, CXTPStatusBar)
+
+namespace {
+
+constexpr UINT QuoteTabText = 37373;
+constexpr UINT TradeTabText = 38230;
+constexpr UINT ReportTabText = 47451;
+constexpr UINT FirstWealthText = 47601;
+constexpr int FirstWealthTab = 6, LastWealthTab = 8;
+constexpr int TradeTab = 5;
+
+constexpr UINT LoginCaption = 38248;
+constexpr UINT ConnectionCaption = 38249;
+constexpr UINT ReportCaption = 38250;
+constexpr UINT LoggedInTip = 43781;
+constexpr UINT LoggedOutTip = 43782;
+constexpr UINT ConnectedTip = 43778;
+constexpr UINT DisconnectedTip = 43779;
+constexpr UINT ConnectingTip = 43780;
+constexpr UINT ReportsTip = 37173;
+constexpr UINT NotConnectedText = 37377;
+constexpr UINT ConnectingText = 38992;
+constexpr UINT ConnectedText = 38993;
+constexpr UINT IdleText = 57345;
+
+constexpr UINT ConnectedIcon = 7025;
+constexpr UINT PartlyConnectedIcon = 7026;
+constexpr UINT DisconnectedIcon = 7027;
+constexpr UINT FirstAnimationIcon = 159;
+constexpr int AnimationFrames = 4;
+constexpr UINT ContextMenu = 7015;
+
+constexpr UINT_PTR SecondTimer = 1;
+constexpr UINT_PTR AnimationTimer = 2;
+constexpr UINT AnimationMs = 200;
+constexpr int NoticeShownSeconds = 10;
+constexpr int LongestCaptionBytes = 16;
+
+CString GetString(UINT id)
+{
+    CString text;
+    text.LoadString(id);
+    return text;
+}
+
+long long Now() { return CTime::GetCurrentTime().GetTime(); }
+
+}
+
+// ---- Tabs ---------------------------------------------------------------------------------------------------------
+
+CZoltFlatTabCtrl::CZoltFlatTabCtrl()
+{
+    GetPaintManager()->SetAppearance(3);
+    SetNavigateButtons(0);
+}
+
+void CZoltFlatTabCtrl::InsertTab(int index, const char* caption, Item_Property property)
+{
+    index = std::clamp(index, 0, GetItemCount());
+    m_properties.insert(m_properties.begin() + index, property);
+    InsertItem(index, caption);
+}
+
+void CZoltFlatTabCtrl::DeleteItem(int index)
+{
+    if (!GetProperty(index))
+        return;
+    m_properties.erase(m_properties.begin() + index);
+    CXTPTabControl::DeleteItem(index);
+}
+
+const CZoltFlatTabCtrl::Item_Property* CZoltFlatTabCtrl::GetProperty(int index) const
+{
+    return index >= 0 && index < std::ssize(m_properties) ? &m_properties[static_cast<std::size_t>(index)] : nullptr;
+}
+
+int CZoltFlatTabCtrl::FindTab(int id) const
+{
+    auto found = std::ranges::find(m_properties, id, &Item_Property::id);
+    return found == m_properties.end() ? -1 : static_cast<int>(found - m_properties.begin());
+}
+
+BOOL CZoltFlatTabCtrl::OnBeforeItemClick(CXTPTabManagerItem* item)
+{
+    auto* property = GetProperty(item->GetIndex());
+    if (!property || property->kind != WorkNone)
+        return FALSE;
+    ShowMessageBox(this, "本系統暫不提供此功能");
+    return TRUE;
+}
+
+BEGIN_MESSAGE_MAP(CQOStatusBar, CXTPStatusBar)
+    ON_WM_TIMER()
+    ON_WM_DESTROY()
+    ON_WM_RBUTTONDOWN()
+    ON_NOTIFY(TCN_SELCHANGE, TabsPane, OnTabSelected)
+    ON_UPDATE_COMMAND_UI(TabsPane, OnUpdatePane)
+    ON_UPDATE_COMMAND_UI_RANGE(ConnectionPane, ClockPane, OnUpdatePane)
+END_MESSAGE_MAP()
+
+BOOL CQOStatusBar::CreateBar(CWnd* parent, int quoteTabs, DWORD style, UINT id)
+{
+    constexpr UINT Panes[] = { TabsPane, 0, LoginPane, ConnectionPane, ClockPane };
+    if (!Create(parent, style | WS_CLIPCHILDREN, id) || !SetIndicators(Panes, static_cast<int>(std::size(Panes))))
+        return FALSE;
+    if (!m_tabs.Create(WS_CHILD | WS_VISIBLE, CRect(), this, TabsPane))
+        return FALSE;
+    auto quotes = GetString(QuoteTabText);
+    if (quoteTabs < 2)
+        m_tabs.InsertTab(0, quotes, { 0, WorkQuotes });
+    for (int i = 0; quoteTabs >= 2 && i < quoteTabs; ++i)
+        m_tabs.InsertTab(i, CString(FormatText(" %s %d ", quotes, i + 1)), { i, WorkQuotes });
+    m_tabs.InsertTab(m_tabs.GetItemCount(), GetString(TradeTabText), { TradeTab, WorkTrade });
+    m_tabs.SetCurSel(0);
+    auto* tabs = FindPane(TabsPane);
+    tabs->SetText("");
+    tabs->SetStyle(SBPS_NOBORDERS);
+    tabs->SetMargins({});
+    AddControl(&m_tabs, TabsPane);
+    FitTabs();
+
+    FindPane(0)->SetStyle(SBPS_STRETCH | SBPS_NOBORDERS);
+    AddIndicatorPane(FindPane(LoginPane), LoginCaption);
+    AddIndicatorPane(FindPane(ConnectionPane), ConnectionCaption);
+    FindPane(LoginPane)->SetTooltip(GetString(LoggedOutTip));
+    FindPane(ConnectionPane)->SetTooltip(GetString(DisconnectedTip));
+    if (IsTradeLoginMode())
+        AddReportConnectionPane();
+    auto* clock = FindPane(ClockPane);
+    clock->SetText("");
+    clock->SetWidth(GetTextWidth(" 88:88:88 "));
+    SetTimer(SecondTimer, 1000);
+    return TRUE;
+}
+
+int CQOStatusBar::GetTextWidth(const char* text) const
+{
+    CClientDC dc(nullptr);
+    CContextObjHandler font(&dc, GetPaintManager()->GetRegularFont());
+    return dc.GetTextExtent(text).cx;
+}
+
+void CQOStatusBar::FitTabs()
+{
+    auto* pane = FindPane(TabsPane);
+    if (!pane)
+        return;
+    CClientDC dc(nullptr);
+    int width = m_tabs.GetPaintManager()->GetHeaderMargin().left + m_tabs.GetPaintManager()->GetHeaderMargin().right;
+    for (int i = 0; i < m_tabs.GetItemCount(); ++i) {
+        if (m_tabs.GetItem(i)->IsVisible())
+            width += m_tabs.GetPaintManager()->GetTabLength(&dc, &m_tabs, m_tabs.GetItem(i)) + 1;
+    }
+    pane->SetWidth(width);
+}
+
+int CQOStatusBar::GetItemState(int tabId) const
+{
+    auto* property = m_tabs.GetProperty(m_tabs.FindTab(tabId));
+    return property ? property->kind : WorkNone;
+}
+
+int CQOStatusBar::GetCurrentTabId() const
+{
+    auto* property = m_tabs.GetProperty(m_tabs.GetCurSel());
+    return property ? property->id : -1;
+}
+
+void CQOStatusBar::SelectTabIndex(int index)
+{
+    if (m_tabs.GetProperty(index))
+        m_tabs.SetCurSel(index);
+}
+
+void CQOStatusBar::SelectTabById(int tabId)
+{
+    if (tabId != GetCurrentTabId())
+        SelectTabIndex(m_tabs.FindTab(tabId));
+}
+
+int CQOStatusBar::GetTradeTabId() const
+{
+    for (int i = 0; auto* property = m_tabs.GetProperty(i); ++i) {
+        if (property->kind == WorkTrade)
+            return property->id;
+    }
+    return -1;
+}
+
+void CQOStatusBar::SetTabVisible(int index, BOOL visible)
+{
+    if (auto* item = m_tabs.GetItem(index)) {
+        item->SetVisible(visible);
+        FitTabs();
+    }
+}
+
+BOOL CQOStatusBar::SetQuoteTabCaption(int index, const CString& caption)
+{
+    auto* item = m_tabs.GetItem(index);
+    if (!item)
+        return FALSE;
+    item->SetCaption(CStrUtil::GetShortText(caption, LongestCaptionBytes));
+    FitTabs();
+    return TRUE;
+}
+
+void CQOStatusBar::SelectQuoteTab()
+{
+    if (GetItemState(GetCurrentTabId()) != WorkQuotes)
+        m_tabs.SetCurSel(0);
+}
+
+BOOL CQOStatusBar::AddReportTab(int salesMode)
+{
+    bool isThere = GetItemState(ReportTab) == WorkReports;
+    if (!salesMode) {
+        if (isThere)
+            RemoveTab(ReportTab);
+        return FALSE;
+    }
+    if (isThere)
+        return FALSE;
+    m_tabs.InsertTab(ReportTab, GetString(ReportTabText), { ReportTab, WorkReports });
+    SelectQuoteTab();
+    FitTabs();
+    return TRUE;
+}
+
+BOOL CQOStatusBar::AddWealthTab(int tabId)
+{
+    if (tabId < FirstWealthTab || tabId > LastWealthTab || GetItemState(tabId) >= WorkWealth)
+        return FALSE;
+    int offset = tabId - FirstWealthTab;
+    m_tabs.InsertTab(m_tabs.GetItemCount(), GetString(FirstWealthText + static_cast<UINT>(offset)), { tabId, WorkWealth + offset });
+    SelectQuoteTab();
+    FitTabs();
+    return TRUE;
+}
+
+BOOL CQOStatusBar::RemoveTab(int tabId)
+{
+    int index = m_tabs.FindTab(tabId);
+    if (index < 0)
+        return FALSE;
+    m_tabs.DeleteItem(index);
+    SelectQuoteTab();
+    FitTabs();
+    return TRUE;
+}
+
+void CQOStatusBar::OnTabSelected(NMHDR*, LRESULT* result)
+{
+    if (auto* frame = GetParent())
+        frame->SendMessage(WM_COMMAND, TabCommand + static_cast<UINT>(GetCurrentTabId()));
+    *result = 1;
+}
+
+// ---- Connections --------------------------------------------------------------------------------------------------
+
+void CQOStatusBar::AddIndicatorPane(CXTPStatusBarPane* pane, UINT captionId)
+{
+    auto* images = GetImageManager();
+    images->SetIcon(LoadIcon(ConnectedIcon, 16, 16), pane->GetID());
+    images->SetIcon(LoadIcon(DisconnectedIcon, 16, 16), pane->GetID(), xtpImageDisabled);
+    pane->SetText(GetString(captionId));
+    pane->SetIconIndex(pane->GetID());
+    pane->BestFit();
+    pane->SetEnabled(FALSE);
+}
+
+void CQOStatusBar::SetLoginState(int state)
+{
+    enum { LoggedIn = 1, LoggingIn = 3 };
+    auto* pane = FindPane(LoginPane);
+    if (!pane || state == LoggingIn)
+        return;
+    pane->SetTooltip(GetString(state == LoggedIn ? LoggedInTip : LoggedOutTip));
+    pane->SetEnabled(state == LoggedIn);
+}
+
+CString CQOStatusBar::SetConnectState(int state)
+{
+    enum { Connected = 4, Connecting = 6 };
+    constexpr int ConnectedServer = 29, ServerName = 30;
+    auto* pane = FindPane(ConnectionPane);
+    if (!pane)
+        return {};
+    auto tip = GetString(DisconnectedTip);
+    if (state == Connecting) {
+        tip = GetString(ConnectingTip);
+        if (m_animationFrame < 0) {
+            m_animationFrame = 0;
+            SetTimer(AnimationTimer, AnimationMs);
+        }
+    } else {
+        StopAnimation();
+        GetImageManager()->SetIcon(LoadIcon(state == Connected ? ConnectedIcon : DisconnectedIcon, 16, 16), ConnectionPane);
+    }
+    if (state == Connected) {
+        char server[128] = {}, name[128] = {};
+        QOSGetLoginInfo(ConnectedServer, server, sizeof server);
+        QOSGetLoginInfo(ServerName, name, sizeof name);
+        tip = GetString(ConnectedTip);
+        if (*server)
+            tip = "[" + CString(*name ? name : server) + "] " + tip;
+        if (RwRTGetPullState())
+            tip += "(HTTP)";
+    }
+    pane->SetEnabled(state == Connected || state == Connecting);
+    pane->SetTooltip(tip);
+    Invalidate(FALSE);
+    return tip;
+}
+
+void CQOStatusBar::StopAnimation()
+{
+    if (std::exchange(m_animationFrame, -1) >= 0)
+        KillTimer(AnimationTimer);
+}
+
+BOOL CQOStatusBar::AddReportConnectionPane()
+{
+    if (FindPane(ReportPane))
+        return TRUE;
+    auto* pane = AddIndicator(ReportPane, CommandToIndex(ConnectionPane) + 1);
+    if (!pane)
+        return FALSE;
+    AddIndicatorPane(pane, ReportCaption);
+    return TRUE;
+}
+
+CString CQOStatusBar::UpdateReportConnectionPane(const std::vector<ReportChannel>& channels, int* state)
+{
+    auto* pane = FindPane(ReportPane);
+    if (!pane)
+        return {};
+    auto tip = GetString(ReportsTip) + ":";
+    for (auto& channel : channels) {
+        CString key(FormatText("%s[%s:%d]", channel.name, channel.address, channel.port));
+        if (tip.Find(key) < 0)
+            tip += key + "-" + GetString(channel.isConnected ? ConnectedText : ConnectingText) + " ";
+    }
+    auto connected = std::ranges::count(channels, true, &ReportChannel::isConnected);
+    bool isWhole = connected > 0 && connected == std::ssize(channels);
+    if (channels.empty())
+        tip += " " + GetString(NotConnectedText);
+    if (connected > 0)
+        GetImageManager()->SetIcon(LoadIcon(isWhole ? ConnectedIcon : PartlyConnectedIcon, 16, 16), ReportPane);
+    if (state)
+        *state = channels.empty() ? 0 : isWhole ? 1 : 2;
+    pane->SetEnabled(connected > 0);
+    pane->SetTooltip(tip);
+    return tip;
+}
+
+void CQOStatusBar::SetClock(long long time)
+{
+    if (auto* pane = FindPane(ClockPane))
+        pane->SetText(CTime(time ? time : Now()).Format(" %H:%M:%S "));
+}
+
+// ---- Notice, animation, menu --------------------------------------------------------------------------------------
+
+void CQOStatusBar::SetNoticeInterval(int seconds)
+{
+    m_noticeSeconds = seconds;
+    m_nextNotice = Now() + seconds;
+}
+
+void CQOStatusBar::CancelNotice()
+{
+    if (!std::exchange(m_noticeEnd, 0))
+        return;
+    FindPane(0)->SetText(GetString(IdleText));
+    m_nextNotice = Now() + std::max(m_noticeSeconds / 5, 10);
+}
+
+void CQOStatusBar::RunNotice()
+{
+    auto now = Now();
+    if (m_noticeEnd && now >= m_noticeEnd) {
+        m_noticeEnd = 0;
+        FindPane(0)->SetText(GetString(IdleText));
+        m_nextNotice = now + m_noticeSeconds;
+    } else if (!m_noticeEnd && now >= m_nextNotice && m_noticeTextId) {
+        m_nextNotice = now + m_noticeSeconds;
+        if (auto text = GetString(m_noticeTextId); IsWindowVisible() && !text.IsEmpty()) {
+            FindPane(0)->SetText(text);
+            m_noticeEnd = now + NoticeShownSeconds;
+        }
+    }
+}
+
+void CQOStatusBar::OnTimer(UINT_PTR id)
+{
+    if (id == SecondTimer)
+        RunNotice();
+    if (id != AnimationTimer)
+        return;
+    GetImageManager()->SetIcon(LoadIcon(FirstAnimationIcon + static_cast<UINT>(m_animationFrame), 16, 16), ConnectionPane);
+    m_animationFrame = (m_animationFrame + 1) % AnimationFrames;
+    InvalidateRect(&FindPane(ConnectionPane)->GetRect(), FALSE);
+}
+
+void CQOStatusBar::OnDestroy()
+{
+    KillTimer(SecondTimer);
+    StopAnimation();
+    CXTPStatusBar::OnDestroy();
+}
+
+void CQOStatusBar::OnRButtonDown(UINT flags, CPoint point)
+{
+    auto* pane = HitTest(point);
+    CMenu menu;
+    if (pane && (pane->GetID() == ReportPane || pane->GetID() == ConnectionPane) && menu.LoadMenu(ContextMenu)) {
+        ClientToScreen(&point);
+        CXTPCommandBars::TrackPopupMenu(menu.GetSubMenu(0) ? menu.GetSubMenu(0) : &menu, 0, point.x, point.y, GetTopLevelFrame());
+        return;
+    }
+    CXTPStatusBar::OnRButtonDown(flags, point);
+}

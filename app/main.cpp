@@ -1,0 +1,61 @@
+#include "app/App.h"
+#include "app/StartTimes.h"
+
+#include "platform/file/path.h"
+#include "platform/file/registry.h"
+#include "platform/res/module.h"
+
+#include <cstdlib>
+#include <unistd.h>
+
+extern "C" const ResourceTable* qoProgramResources();
+
+namespace {
+
+// Where the program may write: its own folder, or one of the user when it was installed for everybody. A given folder holds
+// the settings, too.
+void ChooseProgramFolder(const CString& given)
+{
+    auto installed = GetProgramFolder();
+    auto folder = given;
+    if (folder.IsEmpty() && access(installed, W_OK) == 0)
+        return;
+    if (folder.IsEmpty()) {
+        auto* data = std::getenv("XDG_DATA_HOME");
+        auto* home = std::getenv("HOME");
+        folder = (data && *data ? CString(data) : CString(home) + "/.local/share") + "/qo";
+    }
+    CreateFolder(folder);
+    SetProgramFolder(folder);
+    if (!given.IsEmpty())
+        SetRegistryFolder(folder);
+    // What the installation brings and the program reads from its folder.
+    for (auto* name : { "qo.ini", "qo.xml", "demo.xml" }) {
+        if (PathFileExists(installed + "/" + name) && !PathFileExists(folder + "/" + name))
+            CopyFile(installed + "/" + name, folder + "/" + name, TRUE);
+    }
+    if (PathIsDirectory(installed + "/System"))
+        CopyFolder(installed + "/System", folder + "/System");
+}
+
+}
+
+// qo [--root FOLDER] [--times] [--measure] [a file or a command]
+int main(int count, char** arguments)
+{
+    CqoApp::Command command;
+    CString root;
+    for (int i = 1; i < count; ++i) {
+        std::string_view argument = arguments[i];
+        if (argument == "--root" && i + 1 < count)
+            root = arguments[++i];
+        else if (argument == "--times" || argument == "--measure") {
+            BeginTimes();
+            command.isMeasured = argument == "--measure";
+        } else
+            command.arguments.emplace_back(arguments[i]);
+    }
+    ChooseProgramFolder(root);
+    SetProgramResources(qoProgramResources());
+    return GetApp().Start(std::move(command));
+}
