@@ -250,6 +250,24 @@ std::vector<CString> SplitLines(const CString& text)
     }
 }
 
+// The bytes of the longest start that is not wider; at least one character.
+std::size_t FitText(CDC& dc, std::string_view text, int width)
+{
+    auto wholeCharacters = [&](std::size_t length) {
+        while (length < text.size() && (static_cast<unsigned char>(text[length]) & 0xC0) == 0x80)
+            ++length;
+        return length;
+    };
+    std::size_t fits = wholeCharacters(std::min<std::size_t>(1, text.size())), tooLong = text.size() + 1;
+    while (fits + 1 < tooLong) {
+        auto middle = wholeCharacters((fits + tooLong) / 2);
+        if (middle >= tooLong)
+            break;
+        (dc.GetTextExtent(CString(text.substr(0, middle))).cx <= width ? fits : tooLong) = middle;
+    }
+    return fits;
+}
+
 // Left, middle and right, parted by "&b"; the last part always stands at the right.
 void DrawMargin(CDC& dc, const CRect& line, CString text)
 {
@@ -284,20 +302,13 @@ BOOL CQOHtmlCtrl::PrintPages(const PrinterSettings& printer, const char* header,
     int room = std::max(1, (page.Height() - 4 * line) / line);
 
     std::vector<CString> lines;
-    CString text = GetHtmlDocContent();
-    for (auto& paragraph : SplitLines(text)) {
-        // As many characters as fit; a page has no scroll bar.
-        CString rest = paragraph;
+    for (auto& paragraph : SplitLines(GetHtmlDocContent())) {
+        std::string_view rest = paragraph;
         do {
-            int length = rest.GetLength();
-            while (length > 1 && dc.GetTextExtent(rest.Left(length)).cx > page.Width()) {
-                --length;
-                while (length > 1 && (static_cast<unsigned char>(rest[length]) & 0xC0) == 0x80)
-                    --length;
-            }
-            lines.push_back(rest.Left(length));
-            rest = rest.Mid(length);
-        } while (!rest.IsEmpty());
+            auto length = FitText(dc, rest, page.Width());
+            lines.emplace_back(rest.substr(0, length));
+            rest.remove_prefix(length);
+        } while (!rest.empty());
     }
 
     int pages = std::max(1, (static_cast<int>(lines.size()) + room - 1) / room);

@@ -57,7 +57,7 @@ std::size_t FindEndTag(std::string_view html, std::string_view name)
 template <class OnTag, class OnText>
 void ReadHtml(std::string_view html, OnTag onTag, OnText onText)
 {
-    static constexpr std::array<std::string_view, 3> Hidden { "script", "style", "head" };
+    static constexpr std::array<std::string_view, 4> Hidden { "script", "style", "head", "title" };
     while (!html.empty()) {
         if (html.front() != '<') {
             auto text = html.substr(0, html.find('<'));
