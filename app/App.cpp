@@ -13,7 +13,9 @@
 #include "libs/qoExcelAp/ExcelLink.h"
 #include "libs/qoRcFile/RcFile.h"
 #include "libs/qoUtil/RegConfig.h"
+#include "pages/PageNoFile.h"
 #include "pages/TempFileStore.h"
+#include "pages/XmlConfigMgr.h"
 #include "platform/dlg/msgbox.h"
 #include "platform/file/ini.h"
 #include "platform/file/path.h"
@@ -121,6 +123,8 @@ struct AppServices {
         table.Set(&folders);
         table.Set(&fonts);
         table.Set(&parameters);
+        table.Set(&pageNumbers);
+        table.Set(&configuration);
         table.Set(&recentSymbols);
         table.Set(&logs);
         table.Set(&threads);
@@ -139,6 +143,8 @@ struct AppServices {
     CFontMgr2 fonts;
     std::unique_ptr<CMonitor> monitors; // asks the screen
     CSysParam parameters;
+    CPageNoFile pageNumbers;
+    CXmlConfigMgr configuration;
     CRecentSymbolMgr recentSymbols;
     CQoLogMgr logs;
     CThreadPool threads;
@@ -340,6 +346,8 @@ bool CqoApp::DoInitApp()
     CreateFolder(services.folders.GetSystemFolder() + "\\Layout");
     services.fonts.Load(services.folders.GetUserDataFolder());
     services.parameters.Load(services.folders.GetUserRootFolder() + "\\Data");
+    services.pageNumbers.Load(services.folders.GetUserDataFolder());
+    services.configuration.Reload();
     services.fonts.SetFaces(services.parameters.TextFont, services.parameters.DigitFont);
     services.recentSymbols.Reload();
     constexpr int LeastThreads = 1, MostThreads = 24, TaskSlots = 1024;

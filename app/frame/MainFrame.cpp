@@ -1,9 +1,18 @@
 #include "app/frame/MainFrame.h"
 
 #include "app/App.h"
+#include "app/frame/BarsMgr.h"
+#include "app/frame/ChildFrame.h"
 #include "app/frame/FrameMgr.h"
 #include "app/frame/StatusBar.h"
+#include "libs/qoCommon/Common.h"
+#include "libs/qoUtil/SingleDBChecker.h"
+#include "pages/View.h"
+#include "platform/dlg/dialog.h"
+#include "platform/doc/bars.h"
 #include "platform/sys/monitor.h"
+#include "services/LoginControl.h"
+#include "services/StockMgr.h"
 #include "util/Services.h"
 
 IMPLEMENT_DYNCREATE(CMainFrame, CXTPMDIFrameWnd)
@@ -11,19 +20,49 @@ IMPLEMENT_DYNCREATE(CMainFrame, CXTPMDIFrameWnd)
 namespace {
 
 constexpr const char* FrameClass = "ZoltOryxHKWnd";
-constexpr int QuoteTabs = 4;
-constexpr int NoticeSeconds = 300;
-constexpr UINT NoticeText = 43784;
+constexpr UINT TradeTemplateId = 1014;
+constexpr UINT TitleText = 0xE000;
+constexpr UINT StartFailedText = 35021;
+constexpr UINT ConfirmExitText = 230;
 constexpr UINT VersionText = 59401;
 constexpr UINT NotLoggedInText = 60110;
+constexpr UINT ReportText = 47451;
+constexpr UINT TradeText = 38230;
+constexpr int PageWorkspaces = 4;
+constexpr int TradeWorkspace = 5;
+constexpr UINT_PTR CommandStateTimer = 2;
+constexpr UINT CommandStatePeriodMs = 250;
 
+CString GetString(UINT id)
+{
+    CString text;
+    text.LoadString(id);
+    return text;
 }
 
-BEGIN_MESSAGE_MAP(CMainFrame, CXTPMDIFrameWnd)
-    ON_WM_CREATE()
-    ON_WM_CLOSE()
-    ON_WM_DESTROY()
-END_MESSAGE_MAP()
+// Closing one of several frames: only that one, or the program?
+class CAppExistDlg : public CDialog {
+public:
+    explicit CAppExistDlg(CWnd* parent) : CDialog(228, parent) { }
+    bool ClosesAll() const { return m_choice == CloseAll; }
+
+    BOOL OnInitDialog() override
+    {
+        CheckRadioButton(CloseOne, CloseAll, CloseOne);
+        return CDialog::OnInitDialog();
+    }
+    void OnOK() override
+    {
+        m_choice = GetCheckedRadioButton(CloseOne, CloseAll);
+        CDialog::OnOK();
+    }
+
+private:
+    static constexpr int CloseOne = 1178, CloseAll = 1179;
+    int m_choice = CloseOne;
+};
+
+}
 
 CMainFrame::CMainFrame() = default;
 CMainFrame::~CMainFrame() = default;
@@ -33,6 +72,14 @@ void CMainFrame::SetFrameNumber(int number)
     m_number = number;
     m_settings.Init(HKEY_CURRENT_USER, GetApplicationKeyPath() + CString(FormatText("\\%d", number)));
 }
+
+int CMainFrame::GetFrameNumberOf(HWND window)
+{
+    auto* frame = dynamic_cast<CMainFrame*>(CWnd::FromHandlePermanent(window));
+    return frame ? frame->FrameNumber() : 0;
+}
+
+// ---- Creation -----------------------------------------------------------------------------------------------------
 
 BOOL CMainFrame::PreCreateWindow(CREATESTRUCT& create)
 {
@@ -51,44 +98,186 @@ BOOL CMainFrame::PreCreateWindow(CREATESTRUCT& create)
 
 int CMainFrame::OnCreate(CREATESTRUCT* create)
 {
-    if (CXTPMDIFrameWnd::OnCreate(create) == -1 || !m_colors.LoadColorSets())
+    if (CXTPMDIFrameWnd::OnCreate(create) == -1) {
+        qoShowMessage(this, StartFailedText, MB_OK);
         return -1;
-    m_colors.ApplyStyle(0);
-    if (!InitCommandBars())
+    }
+    if (!m_colors.LoadColorSets() || !CreateTemplates())
         return -1;
-    GetCommandBars()->SetMenu("Zolt Menu", ResourceId);
-    m_statusBar = std::make_unique<CQOStatusBar>();
-    if (!m_statusBar->CreateBar(this, QuoteTabs))
+    SetTitle(GetString(TitleText));
+    LoadFrameSettings();
+    if (!InitBars()) {
+        qoShowErrMessage(this);
         return -1;
-    m_statusBar->SetCommandBars(GetCommandBars());
-    m_statusBar->SetNoticeInterval(NoticeSeconds);
-    m_statusBar->SetNoticeText(NoticeText);
+    }
+    EnableDocking(CBRS_ALIGN_ANY);
+    if (auto* hub = GetStockMgr())
+        hub->AddNotifyWnd(m_hWnd);
+    SetTimer(CommandStateTimer, CommandStatePeriodMs);
     return 0;
 }
 
-void CMainFrame::ShowInitialLayout(FrameRequest, CMainFrame* over)
+bool CMainFrame::CreateTemplates()
+{
+    auto add = [this](UINT id, CRuntimeClass* view) {
+        auto* documents = new CqoDocTemplate(id, RUNTIME_CLASS(CqoDoc), RUNTIME_CLASS(CChildFrame), view);
+        documents->SetMainFrame(this);
+        m_documents.AddDocTemplate(documents);
+        return documents;
+    };
+    m_pageTemplate = add(ResourceId, RUNTIME_CLASS(CqoView));
+    if (auto* tradeView = CRuntimeClass::FromName("CQotView"))
+        m_tradeTemplate = add(TradeTemplateId, tradeView);
+    return true;
+}
+
+int CMainFrame::GetPendingWorkspace() const
+{
+    int page = m_pageTemplate->GetPendingSlot();
+    return page >= 0 || !m_tradeTemplate ? page : m_tradeTemplate->GetPendingSlot();
+}
+
+void CMainFrame::ShowInitialLayout(FrameRequest request, CMainFrame* over)
+{
+    for (int i = 0; i < PageWorkspaces; ++i) {
+        if (!m_pageTemplate->OpenInSlot(i, nullptr))
+            return;
+    }
+    if (m_tradeTemplate)
+        m_tradeTemplate->OpenInSlot(TradeWorkspace, nullptr);
+    if (!LoadBarLayout())
+        ShowDefaultBars();
+    SetBarVisible(CommandBar, false);
+    SetBarVisible(FullScreenBar, false);
+    SetBarVisible(ReportBar, false);
+    ActivateWorkspace(0, false, false);
+    RefreshWorkspaceTitles();
+    if (IsLoggedIn() && (request == FrameRequest::Start || request == FrameRequest::Quotes))
+        OnLoggedIn();
+    PlaceWindow(over);
+}
+
+void CMainFrame::PlaceWindow(CMainFrame* over)
 {
     auto* monitors = Services().GetMonitor();
     if (over) {
         CRect rect;
         over->GetWindowRect(&rect);
         MoveWindow(rect);
-    } else if (monitors)
-        MoveWindow(monitors->GetAt((m_number - 1) % monitors->GetCount()).workArea);
+    } else if (monitors) {
+        int last = m_settings.Load(GetSection(), "LastMonitor", -1);
+        bool isThere = last >= 0 && last < monitors->GetCount();
+        MoveWindow(monitors->GetAt(isThere ? last : (m_number - 1) % monitors->GetCount()).workArea);
+    }
     OnUpdateFrameTitle(TRUE);
     ShowWindow(SW_SHOWMAXIMIZED);
     UpdateWindow();
 }
 
-void CMainFrame::OnUpdateFrameTitle(BOOL)
+// ---- The end ------------------------------------------------------------------------------------------------------
+
+int CMainFrame::ConfirmExit(CWnd* parent) { return parent ? qoShowMessage(parent, ConfirmExitText, MB_YESNO | MB_ICONQUESTION) : IDCANCEL; }
+
+bool CMainFrame::AskWhatToClose()
 {
-    CString version, user;
-    version.LoadString(VersionText);
-    user.LoadString(NotLoggedInText);
-    SetWindowText(CString(FormatText("%s [%s %s][%s]", GetTitle(), version, AppValues().Identity().version, user)));
+    auto* manager = GetAppFrameMgr();
+    if (!manager || manager->IsExiting())
+        return true;
+    if (manager->GetMainFrameCount() == 1) {
+        int answer = ConfirmExit(this);
+        if (answer == IDOK || answer == IDYES)
+            manager->ExitApplication();
+        else
+            manager->SetExiting(false);
+        return false;
+    }
+    CSingleDBChecker checker;
+    if (!checker.Check(this))
+        return false;
+    CAppExistDlg dialog(this);
+    if (qoDoModal(&dialog) != IDOK)
+        return false;
+    if (dialog.ClosesAll())
+        manager->ExitApplication();
+    return !dialog.ClosesAll();
 }
 
-CWnd* CMainFrame::GetStatusBarWnd() { return m_statusBar.get(); }
+void CMainFrame::OnClose()
+{
+    BringWindowToTop();
+    if (auto* view = GetActiveDocView(); view && view->IsPrintPreview()) {
+        CXTPMDIFrameWnd::OnClose();
+        return;
+    }
+    WindowGuard alive(this);
+    if (AskWhatToClose() && alive)
+        SaveAndClose();
+}
+
+void CMainFrame::SaveAndClose()
+{
+    auto* manager = GetAppFrameMgr();
+    auto tellManager = [&] {
+        if (manager)
+            manager->PostMessage(WM_FRAMEMGR_FRAMECLOSED);
+    };
+    m_settings.Save(GetSection(), "DispMode", m_displayMode);
+    SetDisplayMode(Normal);
+    int last = m_workspace;
+    ActivateWorkspace(0, false, false);
+    SaveBarLayout();
+    SaveFrameSettings();
+    if (!m_documents.SaveAllModified()) {
+        tellManager();
+        return;
+    }
+    SaveLastAddresses();
+    m_settings.Save(GetSection(), "LastWS", last);
+    ShowWindow(SW_HIDE);
+    m_documents.CloseAllDocuments(TRUE);
+    if (auto* hub = GetStockMgr())
+        hub->RemoveNotifyWnd(m_hWnd);
+    tellManager();
+    CXTPMDIFrameWnd::OnClose();
+}
+
+void CMainFrame::OnDestroy()
+{
+    KillTimer(CommandStateTimer);
+    StopCountdownTimer();
+    if (m_panes)
+        m_panes->DestroyAll();
+    CXTPMDIFrameWnd::OnDestroy();
+    m_panes.reset();
+    if (auto* manager = GetAppFrameMgr())
+        manager->RemoveMainFrame(this);
+}
+
+// While a dialog runs there is no idle time.
+void CMainFrame::OnTimer(UINT_PTR id)
+{
+    if (id != CommandStateTimer)
+        CXTPMDIFrameWnd::OnTimer(id);
+    else if (IsWindowEnabled() && CSingleDBChecker::RefCount() > 0)
+        RefreshCommandState();
+}
+
+// ---- Title and status ---------------------------------------------------------------------------------------------
+
+void CMainFrame::OnUpdateFrameTitle(BOOL)
+{
+    auto* manager = GetAppFrameMgr();
+    auto user = IsLoggedIn() ? AppValues().GetUserMacroValue("USERIDFULL") : CString();
+    if (user.IsEmpty())
+        user = GetString(NotLoggedInText);
+    CString title(FormatText("[%s %s][%s]", GetString(VersionText), AppValues().Identity().version, user));
+    if (manager && manager->GetMainFrameCount() >= 2) {
+        int kind = m_statusBar ? m_statusBar->GetItemState(m_workspace) : WorkQuotes;
+        auto workspace = kind == WorkReports ? GetString(ReportText) : kind == WorkTrade ? GetString(TradeText) : CString(FormatText("%d", m_workspace + 1));
+        title = GetTitle() + " " + title + "[" + workspace + "]";
+    }
+    SetWindowText(title);
+}
 
 void CMainFrame::ShowClock(long long time)
 {
@@ -96,28 +285,59 @@ void CMainFrame::ShowClock(long long time)
         m_statusBar->SetClock(time);
 }
 
-void CMainFrame::OnLoginStateChanged(int)
+// Logged out, logging in, logged in, connected, connecting, lost: the lights of the status bar.
+void CMainFrame::OnLoginStateChanged(int state)
 {
+    enum { LoggedOut, LoggingIn, LoggedIn, Connected, Connecting, Lost };
+    enum { LoginOn = 1, LoginOff = 2, LoginRunning = 3, ConnectionOn = 4, ConnectionLost = 5, ConnectionStarting = 6 };
     OnUpdateFrameTitle(TRUE);
-}
-
-void CMainFrame::RefreshCommandState(int) { GetCommandBars()->UpdateCommandBars(); }
-
-void CMainFrame::OnClose()
-{
-    auto* frameMgr = GetAppFrameMgr();
-    if (frameMgr && !frameMgr->IsExiting() && frameMgr->GetMainFrameCount() == 1) {
-        frameMgr->ExitApplication();
+    if (!m_statusBar || !m_statusBar->GetSafeHwnd())
         return;
+    auto* manager = GetAppFrameMgr();
+    auto showConnection = [&](int light) {
+        auto text = m_statusBar->SetConnectState(light);
+        if (manager)
+            manager->SetConnectLogText(state, text);
+    };
+    switch (state) {
+    case LoggedOut:
+        m_statusBar->SetLoginState(LoginOff);
+        break;
+    case LoggingIn:
+        m_statusBar->SetLoginState(LoginRunning);
+        break;
+    case LoggedIn:
+        m_statusBar->SetLoginState(LoginOn);
+        if (manager)
+            manager->ServerTimeTick(true);
+        break;
+    case Connected:
+        showConnection(ConnectionOn);
+        break;
+    case Connecting:
+        showConnection(ConnectionStarting);
+        break;
+    case Lost:
+        showConnection(ConnectionLost);
+        break;
+    default:
+        showConnection(0);
+        break;
     }
-    if (frameMgr)
-        frameMgr->PostMessage(WM_FRAMEMGR_FRAMECLOSED);
-    CXTPMDIFrameWnd::OnClose();
 }
 
-void CMainFrame::OnDestroy()
+void CMainFrame::RefreshCommandState(int)
 {
-    CXTPMDIFrameWnd::OnDestroy();
-    if (auto* frameMgr = GetAppFrameMgr())
-        frameMgr->RemoveMainFrame(this);
+    if (GetCommandBars() && IsWindowEnabled())
+        GetCommandBars()->UpdateCommandBars();
+}
+
+CWnd* CMainFrame::GetStatusBarWnd() { return m_statusBar.get(); }
+
+int CMainFrame::LookupViewTab(const CString& key, int& tab)
+{
+    auto found = m_viewTabs.find(key);
+    if (found != m_viewTabs.end())
+        tab = found->second;
+    return found != m_viewTabs.end();
 }

@@ -1,55 +1,296 @@
 #pragma once
 
+#include "app/frame/CmdMgr.h"
+#include "app/frame/CommonPages.h"
+#include "app/frame/FrameCommands.h"
+#include "app/frame/PaneMgr.h"
 #include "libs/qoUtil/RegConfig.h"
+#include "pages/Doc.h"
 #include "platform/toolkit/bars/FrameWnd.h"
+#include "platform/win/menu.h"
 #include "shell/IMainFrame.h"
 #include "util/ColorSet.h"
 
-#include <memory>
+#include <array>
+#include <set>
 
+class CChildFrame;
+class CChildViewWnd;
+class CMenuBuilder;
 class CQOStatusBar;
+class CQOSymbolEditComboBox;
+class CQOToolBar;
+struct MenuRights;
 enum class FrameRequest;
 
-// A window of the terminal: its workspaces, bars and panes.
+// What a frame keeps from one start to the next, beside its bars.
+struct FrameSettings {
+    int ShowSync = 0;
+    int ColorSet = 0;
+    int ShowTickPane = 1;
+    int MatchPage = 0;
+    int FXOIPage = 0;
+    int MatchColorSet = 0;
+    int ShowBottomNewsBar = 0;
+    int ShowMatchReporBar = 0;
+    int Floaging = 0;
+    int ShowEasyBar = 1;
+};
+
+// A window of the terminal: workspaces that its status bar selects, each with one document, and around them menus, tool
+// bars and docking panes.
 class CMainFrame : public CXTPMDIFrameWnd, public IMainFrame {
 public:
     DECLARE_DYNCREATE(CMainFrame)
 
     static constexpr UINT ResourceId = 2;
+    enum DisplayMode { Normal, FullScreen, Bare };
+    enum MapKind { MenuMap, FavouriteMap, SymbolMap, AccountMap, PopupMap, MapCount };
 
     CMainFrame();
     ~CMainFrame() override;
 
-    void SetFrameNumber(int number); // from 1, before the window is made
+    // ---- For the frame manager
+    void SetFrameNumber(int number); // from 1; the settings follow
     int FrameNumber() const override { return m_number; }
+    static int GetFrameNumberOf(HWND window); // 0: no main frame
     void ShowInitialLayout(FrameRequest request, CMainFrame* over);
-
-    // For the frame manager
     void ShowClock(long long time);
     void OnLoginStateChanged(int state);
     CRegConfig* GetRegConfig() { return &m_settings; }
     bool ImportPackageFile(const CString& path) { return false; }
-    bool OpenPageFile(const CString& path) { return OpenUrl("page://" + path); }
+    bool OpenPageFile(const CString& path) { return OpenUrl(path); }
     bool ImportSymbolListFile(const CString& path) { return false; }
+    int ConfirmExit(CWnd* parent);
 
-    // IMainFrame
+    // ---- For the child frames
+    int GetPendingWorkspace() const;
+    void AddChildFrame(CChildFrame* child) { m_childFrames.push_back(child); }
+    void RemoveChildFrame(CChildFrame* child) { std::erase(m_childFrames, child); }
+    void SetCurrentWorkspace(int workspace) { m_workspace = workspace; }
+    CQOStatusBar* GetStatusBar() const { return m_statusBar.get(); }
+    CWVPaneManager* GetPaneManager() const { return m_panes.get(); }
+
+    // ---- Workspaces
+    CChildFrame* GetWorkspaceWindow(int workspace) const;
+    bool IsWorkspaceAvailable(int workspace) const;
+    void SwitchWorkspace(int workspace, bool redraws = true, bool locks = true); // as the user does
+    bool ActivateWorkspace(int workspace, bool redraws, bool locks);
+    bool LoadWorkspaceContent(bool isNew);
+    void RefreshWorkspaceTitles();
+    int GetDisplayMode() const { return m_displayMode; }
+    void SetDisplayMode(int mode);
+
+    // ---- Addresses
+    bool OpenMenuAddress(const CString& address);
+    CqoDoc* OpenDocumentUrl(const CString& address, int flags);
+    CqoDoc* NewPageDocument(const CString& layout, bool isSystemLayout);
+    bool OpenUrlInWorkspace(const CString& address, int workspace, int flags);
+
+    // ---- Menus and bars
+    BOOL RebuildTopMenus();
+    void RebuildMenus();
+    CQOToolBar* GetFrameBar(FrameBar id) const;
+    bool SubmitSymbolText(CString text, UINT command);
+    const FrameSettings& GetFrameSettings() const { return m_flags; }
+
+    // ---- IMainFrame
     CWnd* GetWnd() override { return this; }
     CColorSet* GetColorSet() override { return &m_colors; }
+    int GetMode() const override { return m_workspace; }
+    int GetCurrentWorkspace() const override { return m_workspace; }
+    CqoDoc* GetWorkspaceDoc(int workspace) override;
+    bool ActivateWorkspace(int workspace) override { return ActivateWorkspace(workspace, false, false); }
+    bool IsDispMode2() const override { return m_displayMode == Bare; }
+    bool IsShowSync() const override { return m_flags.ShowSync != 0; }
+    CString GetHomeAddress(int mode) const override;
+    CqoDoc* GetActiveDoc() override;
+    CqoView* GetActiveDocView() override;
+    bool IsInActiveView(CWnd* window) override;
+    int GetActiveChildNo() const override { return m_workspace; }
+    CqoDoc* OpenNewPage(const CString& layout, int flag) override { return NewPageDocument(layout, flag != 0); }
+    bool OpenUrl(const CString& address, int flag = 0) override;
+    void OpenUrlItem(int code, const CString& symbol) override;
+    void OpenSymbolChartPage(const CString& symbol, int kind, int cell = -1) override;
+    bool OpenSymbol(const CString& symbol, int flag = 0) override;
+    bool ParseSymbolInput(const CString& typed, CString& symbol) override;
+    CString GetSymbolEditText() const override;
+    void SetSymbolBoxText(const CString& text, bool takesFocus = true, bool isRecorded = false) override;
+    void SetCurrentSymbol(const CString& symbol) override { m_menuSymbol = symbol; }
+    CString GetCurrentSymbolText() const override { return m_menuSymbol; }
+    void SetCurrentSymbolText(const CString& symbol) override { m_menuSymbol = symbol; }
+    CMenu* BuildSymbolMenu(int type, int subType, const CString& symbol) override;
+    void PassListToBars(int mode, const CListID& list) override;
+    void ResetListSelectors() override;
     CWnd* GetStatusBarWnd() override;
+    void SetStatusText(const CString& text) override { SetMessageText(text); }
+    void ShowCommandBars(bool show) override;
     void RefreshCommandState(int flag = 0) override;
+    void AddRecentFile(CqoDoc* document) override;
+    int LookupViewTab(const CString& key, int& tab) override;
+    void StoreViewTab(const CString& key, int tab) override { m_viewTabs[key] = tab; }
+
+    BOOL OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* handlerInfo) override;
+    void GetMessageString(UINT id, CString& message) const override;
+    void OnUpdateFrameTitle(BOOL addToTitle) override;
 
 protected:
     BOOL PreCreateWindow(CREATESTRUCT& create) override;
-    void OnUpdateFrameTitle(BOOL addToTitle) override;
+    BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
+    DECLARE_MESSAGE_MAP()
+
+private:
+    // Creation and end
     int OnCreate(CREATESTRUCT* create);
     void OnClose();
     void OnDestroy();
+    void OnTimer(UINT_PTR id);
+    bool CreateTemplates();
+    bool AskWhatToClose(); // false: nothing, or everything is closed already
+    void SaveAndClose();
+    void PlaceWindow(CMainFrame* over);
 
-private:
+    // Bars
+    bool InitBars();
+    bool CreateStatusBar();
+    bool CreateMenuBar();
+    bool CreateToolBars();
+    CQOToolBar* CreateFrameBar(FrameBar id, CRuntimeClass* barClass);
+    void BuildOwnBar(int index);
+    void FillCommonPagesBar(CQOToolBar& bar);
+    void ShowDefaultBars();
+    void AttachTopMenus();
+    void FixupMenuBar();
+    void LoadAccelerators();
+    CSize GetIconSize() const;
+    std::vector<CQOToolBar*> GetToolBars() const;
+    void SetBarVisible(FrameBar id, bool isVisible);
+    LRESULT OnCreateControl(WPARAM wParam, LPARAM request);
+    LRESULT OnPopupOpening(WPARAM popup, LPARAM lParam);
+    void FillPopup(CXTPPopupBar& popup, UINT id);
+    void FillHistory(CXTPPopupBar& popup, bool isBack);
+    void AppendFavourites(CMenu& menu, const CString& folder);
+    void FillCommonPages(CMenu& menu);
+    void OnListBoxChosen(UINT id, NMHDR* header, LRESULT* result);
+    void OnSymbolBox(UINT id, NMHDR* header, LRESULT* result);
+    void OnPaneKindChosen(NMHDR* header, LRESULT* result);
+    void OnButtonOnly(UINT id, NMHDR* header, LRESULT* result) { *result = 1; } // it only opens its pop-up
+    CQOSymbolEditComboBox* FindSymbolBox() const;
+    CQOSymbolEditComboBox* TakeSymbolBox(); // shows the command window when there is no other
+
+    // Menus
+    MenuRights GetMenuRights() const;
+    void PrepareMenuBuilder(CMenuBuilder& builder);
+    void FillMapMenu(CMenu& menu, int map);
+    CCmdMgr& Map(MapKind kind) { return m_commands[static_cast<std::size_t>(kind)]; }
+    const CCmdMgr& Map(MapKind kind) const { return m_commands[static_cast<std::size_t>(kind)]; }
+    CString ExpandMenuAddress(CString address, UINT id) const;
+    bool IsExchangeOfUser(const CString& exchange) const;
+
+    // Settings
+    CString GetSection() const;
+    void LoadFrameSettings();
+    void SaveFrameSettings();
+    bool LoadBarLayout();
+    void SaveBarLayout();
+    void SaveLastAddresses();
+    std::pair<CString, CString> GetStartPage(int workspace) const; // title, address
+    CString GetBarProfile() const;
+
+    // Workspaces
+    bool LoadPageWorkspace(int workspace, bool isNew);
+    void ApplyWorkspaceColours(int workspace);
+    void SwitchBars(int oldKind, int newKind);
+    CChildViewWnd* GetActiveContent();
+
+    // Addresses
+    bool OpenCommandUrl(const CString& address, UINT& id);
+    CqoDoc* OpenPageDocument(const CString& address, int workspace, int flags);
+    void PostCommandToSelf(UINT id) { PostMessage(WM_COMMAND, id); }
+
+    // Commands
+    void OnManagerCommand(UINT id);
+    void OnUpdateManagerCommand(CCmdUI* command);
+    void OnMenuAddress(UINT id);
+    void OnUpdateMenuAddress(CCmdUI* command);
+    void OnSymbolItem(UINT id) { PostCommandToSelf(id + SymbolItemOffset); }
+    void OnSymbolItemNow(UINT id);
+    void OnSymbolAction(UINT id);
+    void OnRelatedSymbols(UINT id);
+    void OnFavourite(UINT id);
+    void OnShowFavourites();
+    void OnCommonPage(UINT id);
+    void OnRecentFile(UINT id);
+    void OnPageCommand(UINT id);
+    void OnUpdatePageCommand(CCmdUI* command);
+    void OnSystemPage(UINT id);
+    void OnSettingsCommand(UINT id);
+    void OnColourStyle(UINT id);
+    void OnUpdateColourStyle(CCmdUI* command);
+    void OnBarToggle(UINT id);
+    void OnUpdateBarToggle(CCmdUI* command);
+    void OnMenuStyle(UINT id);
+    void OnUpdateMenuStyle(CCmdUI* command);
+    void OnSimpleBarToggle();
+    void OnUpdateSimpleBarToggle(CCmdUI* command);
+    void OnStatusBarToggle();
+    void OnUpdateStatusBarToggle(CCmdUI* command);
+    void OnDisplayCommand(UINT id);
+    void OnUpdateDisplayCommand(CCmdUI* command);
+    void OnEscape();
+    void OnActivePaneMenu();
+    void OnHelpPane(UINT id);
+    void OnUpdateHelpPane(CCmdUI* command);
+    void OnTabCommand(UINT id);
+    void OnUpdateTabCommand(CCmdUI* command);
+    void OnNumberKey(UINT id);
+    void OnWorkspaceCommand(UINT id) { SwitchWorkspace(static_cast<int>(id - FirstWorkspace)); }
+    void OnNewFrame(UINT id);
+    void OnSubmitSymbol();
+    void OnRefresh();
+    void OnUpdateAlways(CCmdUI* command) { command->Enable(); }
+
+    // Messages
+    LRESULT OnSetSymbol(WPARAM symbol, LPARAM lParam);
+    LRESULT OnListChanged(WPARAM list, LPARAM lParam);
+    LRESULT OnShowTool(WPARAM tool, LPARAM flags);
+    LRESULT OnQuoteNotify(WPARAM kind, LPARAM payload);
+    LRESULT OnLoginNotify(WPARAM kind, LPARAM payload);
+    LRESULT OnRestore(WPARAM stage, LPARAM);
+    LRESULT OnFrameRequest(WPARAM request, LPARAM parameter);
+    LRESULT OnOpenAddress(WPARAM address, LPARAM);
+    LRESULT OnOpenInBrowser(WPARAM address, LPARAM);
+    void OnLoggedIn();
+    void OnLoggedOut();
+
     int m_number = 1;
     CRegConfig m_settings;
+    FrameSettings m_flags;
     CColorSet m_colors;
-    std::unique_ptr<CQOStatusBar> m_statusBar;
 
-    DECLARE_MESSAGE_MAP()
+    std::unique_ptr<CQOStatusBar> m_statusBar;
+    bool m_isStatusBarShown = true;
+    std::unique_ptr<CWVPaneManager> m_panes;
+    CDocManager m_documents;
+    CqoDocTemplate* m_pageTemplate = nullptr;
+    CqoDocTemplate* m_tradeTemplate = nullptr; // null: the program has no trade views
+
+    std::array<CCmdMgr, MapCount> m_commands;
+    std::array<CMenu, TopMenuCount> m_topMenus;
+    std::set<CString> m_expandedGroups;
+    CCommonPages m_commonPages;
+    std::vector<CString> m_recentFiles; // newest first
+
+    std::vector<CChildFrame*> m_childFrames;
+    int m_workspace = -1;
+    int m_previousWorkspace = 0;
+    std::map<int, std::pair<CString, CString>> m_rememberedPages; // title, address
+    std::map<CString, int> m_viewTabs;
+    int m_displayMode = Normal;
+    WINDOWPLACEMENT m_placementBefore;
+    bool m_isLoggedIn = false;
+
+    CString m_menuSymbol; // what the commands of a symbol's menu act on
+    CString m_pendingText; // of a symbol action
+    int m_pendingAction = -1;
 };

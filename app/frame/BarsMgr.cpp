@@ -1,0 +1,119 @@
+#include "app/frame/BarsMgr.h"
+
+#include "app/frame/FrameCommands.h"
+#include "app/frame/StatusBar.h"
+#include "platform/toolkit/bars/ControlPopup.h"
+#include "platform/win/menu.h"
+#include "shell/IMainFrame.h"
+
+IMPLEMENT_DYNCREATE(CQOBarsMgr, CXTPCommandBars)
+
+namespace {
+
+constexpr UINT BarsMenu = 10;
+constexpr const char* TabImage = "CONTEXTTABBLUE";
+constexpr const char* SeparatorImage = "CONTEXTTABSEPARATOR";
+constexpr int HotState = 3, CheckedState = 4;
+
+}
+
+void CQOBarsMgr::ShowContextMenu(CXTPToolBar*, CPoint screen)
+{
+    auto* frame = dynamic_cast<IMainFrame*>(GetSite());
+    auto* status = frame ? dynamic_cast<CQOStatusBar*>(frame->GetStatusBarWnd()) : nullptr;
+    if (status && status->GetItemState(frame->GetCurrentWorkspace()) == WorkTrade)
+        return;
+    CMenu menu;
+    if (menu.LoadMenu(BarsMenu))
+        TrackPopupMenu(&menu, 0, screen.x, screen.y, GetSite());
+}
+
+void CQOBarsMgr::FillOverflowPopup(CXTPToolBar* bar, CXTPPopupBar* popup)
+{
+    popup->ShowTextBelowIcons(bar->IsTextBelowIcons());
+    for (auto* control : *bar->GetControls()) {
+        if (control->GetHideFlags() != xtpHideNoRoom)
+            continue;
+        auto* copy = popup->GetControls()->AddClone(control, -1, TRUE);
+        copy->SetHideFlags(0);
+        copy->SetBeginGroup(FALSE);
+    }
+}
+
+// ---- Looks --------------------------------------------------------------------------------------------------------
+
+void CQOTheme::FillCommandBarEntry(CDC* dc, CXTPCommandBar* bar)
+{
+    auto* popup = DYNAMIC_DOWNCAST(CXTPPopupBar, bar);
+    if (!popup || !popup->GetParentControl() || !popup->GetParentControl()->IsTemporary()) {
+        CXTPRibbonTheme::FillCommandBarEntry(dc, bar);
+        return;
+    }
+    CRect rect;
+    bar->GetClientRect(&rect);
+    Rectangle(dc, rect, xtpColorPopupBorder, xtpColorBar);
+    if (bar->GetType() == xtpBarTypePopup)
+        DrawPopupBarGripper(dc, 1, 2, GetPopupBarGripperWidth(bar) + 5, rect.Height() - 4);
+    FillIntersectRect(dc, bar);
+}
+
+void CGroupDocBarTabTheme::DrawControlEntry(CDC* dc, CXTPControl* control)
+{
+    CRect rect = control->GetRect();
+    rect.top -= 1;
+    rect.right -= 1;
+    rect.bottom -= 1;
+    bool isHot = control->GetSelected(), isChecked = control->GetChecked();
+    if (isHot || isChecked)
+        DrawThemeImage(dc, rect, TabImage, isChecked || control->IsFocused() ? CheckedState : HotState);
+    auto drawSeparator = [&](int x) { DrawThemeImage(dc, { x, rect.top, x + 1, rect.bottom - 1 }, SeparatorImage, 0); };
+    if (control->GetBeginGroup() || control->IsFirstInRow())
+        drawSeparator(rect.left);
+    auto* next = control->GetParent()->GetControls()->GetNextVisible(control);
+    if (!next || next->GetBeginGroup() || next->IsFirstInRow())
+        drawSeparator(rect.right - 1);
+    dc->SetTextColor(GetColor(xtpColorBarText));
+}
+
+CSize CGroupDocBarTabTheme::DrawControlToolBarParent(CDC* dc, CXTPControl* control, BOOL draw)
+{
+    if (control->GetType() != xtpControlButton)
+        return CXTPPaintManager::DrawControlToolBarParent(dc, control, draw);
+    auto icon = control->GetParent()->GetIconSize();
+    if (control->GetStyle() != xtpButtonCaption && control->GetStyle() != xtpButtonIconAndCaption) {
+        if (draw)
+            DrawIcon(dc, control, control->GetRect());
+        return { icon.cx + 2, icon.cy + 2 };
+    }
+    if (!draw) {
+        auto text = DrawControlText(dc, control, {}, FALSE);
+        return { std::max(icon.cx + 2, text.cx + 12), std::max(icon.cy + 2, text.cy + 6) };
+    }
+    DrawControlEntry(dc, control);
+    CRect rect = control->GetRect();
+    if (control->GetPressed())
+        rect.OffsetRect(1, 1);
+    return DrawControlText(dc, control, rect, TRUE);
+}
+
+CGalleryItemQotButton::CGalleryItemQotButton(int id, const CString& text)
+    : CXTPControlGalleryItem(id)
+{
+    SetCaption(text);
+    SetTooltip(text);
+}
+
+void CGalleryItemQotButton::Draw(CDC* dc, CXTPControlGallery* gallery, CRect rect, BOOL isEnabled, int selected, int pressed, int checked)
+{
+    if (IsLabel() || GetImageId()) {
+        CXTPControlGalleryItem::Draw(dc, gallery, rect, isEnabled, selected, pressed, checked);
+        return;
+    }
+    auto* look = XTPPaintManager();
+    rect.DeflateRect(2, 2);
+    look->DrawRectangle(dc, rect, 1, selected, TRUE, FALSE, FALSE, xtpBarTypeOther, xtpBarPopup);
+    dc->SetTextColor(look->GetRectangleTextColor(selected, 0, TRUE, FALSE, FALSE, xtpBarTypePopup, xtpBarPopup));
+    dc->SetBkMode(TRANSPARENT);
+    CContextObjHandler font(dc, look->GetRegularFont());
+    dc->DrawText(GetCaption(), &rect, DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_END_ELLIPSIS | DT_NOPREFIX);
+}

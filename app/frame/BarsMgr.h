@@ -1,0 +1,38 @@
+#pragma once
+
+#include "platform/toolkit/barcontrols/Gallery.h"
+#include "platform/toolkit/bars/CommandBars.h"
+#include "platform/toolkit/core/Themes.h"
+
+// The bars of a main frame.
+class CQOBarsMgr : public CXTPCommandBars {
+public:
+    DECLARE_DYNCREATE(CQOBarsMgr)
+
+    void ShowContextMenu(CXTPToolBar* bar, CPoint screen) override;
+    void FillOverflowPopup(CXTPToolBar* bar, CXTPPopupBar* popup) override;
+};
+
+// Of all bars and menus: plain buttons on tool bars, the ribbon's look in menus.
+class CQOTheme : public CXTPRibbonTheme {
+public:
+    CSize DrawControlToolBarParent(CDC* dc, CXTPControl* control, BOOL draw) override { return CXTPPaintManager::DrawControlToolBarParent(dc, control, draw); }
+    void FillCommandBarEntry(CDC* dc, CXTPCommandBar* bar) override;
+};
+
+// The bar of the trade views, with buttons that look like tabs.
+class CGroupDocBarTabTheme : public CXTPRibbonTheme {
+public:
+    CRect GetCommandBarBorders(CXTPCommandBar*) override { return { 3, 3, 3, 0 }; }
+    CSize DrawCommandBarGripper(CDC*, CXTPCommandBar*, BOOL) override { return {}; }
+    using CXTPRibbonTheme::DrawControlEntry;
+    void DrawControlEntry(CDC* dc, CXTPControl* control) override;
+    CSize DrawControlToolBarParent(CDC* dc, CXTPControl* control, BOOL draw) override;
+};
+
+// A text that looks like a button.
+class CGalleryItemQotButton : public CXTPControlGalleryItem {
+public:
+    CGalleryItemQotButton(int id, const CString& text);
+    void Draw(CDC* dc, CXTPControlGallery* gallery, CRect rect, BOOL isEnabled, int selected, int pressed, int checked) override;
+};

@@ -1,0 +1,90 @@
+#include "app/frame/ChildFrame.h"
+
+#include "app/frame/MainFrame.h"
+#include "app/frame/StatusBar.h"
+#include "pages/Doc.h"
+#include "pages/View.h"
+
+IMPLEMENT_DYNCREATE(CChildFrame, CMDIChildWnd)
+
+namespace {
+
+constexpr UINT NextWindow = 0xF040;
+constexpr UINT PreviousWindow = 0xF050;
+// Modules whose tab keeps its own name
+constexpr int FirstNamelessModule = 8, LastNamelessModule = 16;
+
+}
+
+BEGIN_MESSAGE_MAP(CChildFrame, CMDIChildWnd)
+    ON_WM_CREATE()
+    ON_WM_DESTROY()
+    ON_WM_MDIACTIVATE()
+    ON_WM_SYSCOMMAND()
+END_MESSAGE_MAP()
+
+BOOL CChildFrame::PreCreateWindow(CREATESTRUCT& create)
+{
+    create.style = WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN;
+    if (!create.lpszClass)
+        create.lpszClass = AfxRegisterWndClass(0, LoadCursor(IDC_ARROW));
+    return CMDIChildWnd::PreCreateWindow(create);
+}
+
+int CChildFrame::OnCreate(CREATESTRUCT* create)
+{
+    if (CMDIChildWnd::OnCreate(create) == -1)
+        return -1;
+    if (auto* frame = dynamic_cast<CMainFrame*>(GetMDIFrame())) {
+        m_workspace = frame->GetPendingWorkspace();
+        frame->AddChildFrame(this);
+    }
+    return 0;
+}
+
+void CChildFrame::OnDestroy()
+{
+    if (auto* frame = dynamic_cast<CMainFrame*>(GetMDIFrame()))
+        frame->RemoveChildFrame(this);
+    CMDIChildWnd::OnDestroy();
+}
+
+void CChildFrame::OnMDIActivate(BOOL activate, CWnd* activated, CWnd* deactivated)
+{
+    auto* frame = dynamic_cast<CMainFrame*>(GetMDIFrame());
+    if (frame && m_workspace >= 0) {
+        if (activate)
+            frame->SetCurrentWorkspace(m_workspace);
+        else if (frame->GetCurrentWorkspace() == m_workspace)
+            frame->SetCurrentWorkspace(-1);
+        if (auto* view = DYNAMIC_DOWNCAST(CqoView, GetActiveView()))
+            view->ShowContent(activate);
+        m_isActive = activate;
+    }
+    CMDIChildWnd::OnMDIActivate(activate, activated, deactivated);
+}
+
+// Workspaces are chosen by their tabs only.
+void CChildFrame::OnSysCommand(UINT id, LPARAM param)
+{
+    UINT command = id & 0xFFF0;
+    if (command != NextWindow && command != PreviousWindow && command != SC_CLOSE)
+        CMDIChildWnd::OnSysCommand(id, param);
+}
+
+void CChildFrame::UpdateTitle(bool)
+{
+    auto* document = dynamic_cast<CqoDoc*>(GetActiveDocument());
+    auto* frame = dynamic_cast<CMainFrame*>(GetMDIFrame());
+    if (!document || !frame)
+        return;
+    auto title = document->GetTitle();
+    for (int i = 0; i < document->GetChangeLevel(); ++i)
+        title += "*";
+    SetWindowText(title);
+    auto* status = frame->GetStatusBar();
+    int module = document->GetKind() == LinkModule ? document->GetModuleKind() : -1;
+    bool isNameless = module == 0 || (module >= FirstNamelessModule && module <= LastNamelessModule);
+    if (m_isActive && !isNameless && status && status->GetItemState(m_workspace) == WorkQuotes)
+        status->SetQuoteTabCaption(m_workspace, document->GetTitle());
+}

@@ -1,0 +1,40 @@
+#include "app/frame/CommonPages.h"
+
+#include "platform/xml/dom.h"
+#include "shell/AppValues.h"
+#include "shell/LinkUrl.h"
+
+void CCommonPages::Load(const CString& path)
+{
+    XmlDocument document;
+    if (!document.LoadFile(path))
+        return;
+    for (auto& page : document.GetRoot().GetChildren()) {
+        int index = page.GetAttributeInt("Index", -1);
+        if (index < 0 || index >= Count)
+            continue;
+        if (!page.HasAttribute("Url") || !page.HasAttribute("Name"))
+            break;
+        auto address = page.GetAttribute("Url"), name = page.GetAttribute("Name");
+        if (!address.IsEmpty() && !name.IsEmpty())
+            At(index) = { address, name };
+    }
+}
+
+bool CCommonPages::Save(const CString& path)
+{
+    XmlDocument document;
+    auto root = document.CreateRoot("COMMONUSEPAGE");
+    for (int i = 0; i < Count; ++i) {
+        auto& page = At(i);
+        if (page.address.IsEmpty() || page.name.IsEmpty()) {
+            page = {};
+            continue;
+        }
+        auto element = root.AddChild("PAGE");
+        element.SetAttribute("Index", i);
+        element.SetAttribute("Url", AppValues().MakeUrlPortable(HasUrlScheme(page.address) ? page.address : CLinkUrl::BuildUrl(LinkPage, page.address)));
+        element.SetAttribute("Name", page.name);
+    }
+    return document.SaveFile(path, AppValues().GetXmlEncoding().GetString(), true);
+}

@@ -1,0 +1,388 @@
+#include "app/frame/CommandGates.h"
+#include "app/frame/FrameMgr.h"
+#include "app/frame/MainFrame.h"
+#include "app/frame/StatusBar.h"
+#include "libs/qoCommon/Common.h"
+#include "libs/qoRcFile/RcFile.h"
+#include "libs/qoUtil/SingleDBChecker.h"
+#include "pages/ChildViewWnd.h"
+#include "pages/PageData.h"
+#include "pages/View.h"
+#include "pages/XmlConfigMgr.h"
+#include "platform/dlg/common.h"
+#include "services/LoginControl.h"
+#include "services/MgrQos.h"
+#include "services/QocMgr.h"
+#include "services/StockMgr.h"
+#include "shell/AppValues.h"
+#include "shell/Messages.h"
+#include "ui/ToolBar.h"
+#include "util/Config.h"
+#include "util/Services.h"
+
+namespace {
+
+constexpr int FavouritesMap = 2000;
+constexpr int CommonPagesMap = 1104;
+
+constexpr UINT NewPageFailedText = 35041;
+
+}
+
+BEGIN_MESSAGE_MAP(CMainFrame, CXTPMDIFrameWnd)
+    ON_WM_CREATE()
+    ON_WM_CLOSE()
+    ON_WM_DESTROY()
+    ON_WM_TIMER()
+
+    // From the services, the frame manager and the panes
+    ON_MESSAGE(WM_QUOTE_NOTIFY, OnQuoteNotify)
+    ON_MESSAGE(WM_LOGIN_NOTIFY, OnLoginNotify)
+    ON_MESSAGE(WM_PANE_SETSYMBOL, OnSetSymbol)
+    ON_MESSAGE(WM_PANE_LISTCHANGED, OnListChanged)
+    ON_MESSAGE(WM_PANE_SHOWTOOL, OnShowTool)
+    ON_MESSAGE(WM_FRAME_RESTORE, OnRestore)
+    ON_MESSAGE(WM_FRAME_REQUEST, OnFrameRequest)
+    ON_MESSAGE(WM_FRAME_OPENADDRESS, OnOpenAddress)
+    ON_MESSAGE(WM_FRAME_OPENINBROWSER, OnOpenInBrowser)
+    ON_MESSAGE(WM_XTP_CREATECONTROL, OnCreateControl)
+    ON_MESSAGE(WM_XTP_POPUPOPENING, OnPopupOpening)
+
+    // Handed on
+    ON_COMMAND_RANGE(FirstManagerCommand, LastManagerCommand, OnManagerCommand)
+    ON_UPDATE_COMMAND_UI_RANGE(FirstManagerCommand, LastManagerCommand, OnUpdateManagerCommand)
+
+    // Menus of the configuration
+    ON_COMMAND_RANGE(FirstMenuAddress, LastMenuAddress, OnMenuAddress)
+    ON_UPDATE_COMMAND_UI_RANGE(FirstMenuAddress, LastMenuAddress, OnUpdateMenuAddress)
+    ON_COMMAND_RANGE(FirstPopupAddress, LastPopupAddress, OnMenuAddress)
+    ON_UPDATE_COMMAND_UI_RANGE(FirstPopupAddress, LastPopupAddress, OnUpdateAlways)
+    ON_COMMAND_RANGE(FirstSymbolItem, LastSymbolItem, OnSymbolItem)
+    ON_COMMAND_RANGE(FirstSymbolItem + SymbolItemOffset, LastSymbolItem + SymbolItemOffset, OnSymbolItemNow)
+    ON_COMMAND_RANGE(OwnTrendPage, PendingPage, OnSymbolAction)
+    ON_COMMAND_RANGE(PendingWebPage1, PendingWebPage2, OnSymbolAction)
+    ON_COMMAND_RANGE(RelatedWarrants, RelatedFutures, OnRelatedSymbols)
+    ON_UPDATE_COMMAND_UI_RANGE(FirstTopMenu, LastTopMenu, OnUpdateAlways)
+    ON_UPDATE_COMMAND_UI_RANGE(ReportMenu, PagesMenu, OnUpdateAlways)
+
+    // Bars. The status bar's number lies among those of the favourites.
+    ON_COMMAND(ToggleStatusBar, OnStatusBarToggle)
+    ON_UPDATE_COMMAND_UI(ToggleStatusBar, OnUpdateStatusBarToggle)
+    ON_COMMAND_RANGE(FirstBarToggle, LastBarToggle, OnBarToggle)
+    ON_UPDATE_COMMAND_UI_RANGE(FirstBarToggle, LastBarToggle, OnUpdateBarToggle)
+    ON_COMMAND_RANGE(ToggleCommonBar, ToggleCommonBar, OnBarToggle)
+    ON_UPDATE_COMMAND_UI(ToggleCommonBar, OnUpdateBarToggle)
+    ON_COMMAND_RANGE(StandardMenu, SimpleMenu, OnMenuStyle)
+    ON_UPDATE_COMMAND_UI_RANGE(StandardMenu, SimpleMenu, OnUpdateMenuStyle)
+    ON_COMMAND(ToggleSimpleBar, OnSimpleBarToggle)
+    ON_UPDATE_COMMAND_UI(ToggleSimpleBar, OnUpdateSimpleBarToggle)
+    ON_NOTIFY_RANGE(XTP_NOTIFY_EXECUTE, ListCategoryBox, ApplyListButton, OnListBoxChosen)
+    ON_NOTIFY_RANGE(XTP_NOTIFY_EXECUTE, SymbolBox, ChartPageButton, OnSymbolBox)
+    ON_NOTIFY(XTP_NOTIFY_EXECUTE, PaneKindBox, OnPaneKindChosen)
+    ON_NOTIFY_RANGE(XTP_NOTIFY_EXECUTE, FirstTopMenuButton, LastTopMenuButton, OnButtonOnly)
+    ON_NOTIFY_RANGE(XTP_NOTIFY_EXECUTE, FavouritesButton, MenuButton, OnButtonOnly)
+    ON_UPDATE_COMMAND_UI_RANGE(ListCategoryBox, PaneKindBox, OnUpdateAlways)
+    ON_UPDATE_COMMAND_UI_RANGE(FirstTopMenuButton, ColourButton, OnUpdateAlways)
+    ON_UPDATE_COMMAND_UI_RANGE(FavouritesButton, MenuButton, OnUpdateAlways)
+    ON_UPDATE_COMMAND_UI_RANGE(OwnPagesButton, ReportsButton, OnUpdateAlways)
+    ON_COMMAND(SubmitSymbol, OnSubmitSymbol)
+
+    // Pages and files
+    ON_COMMAND_RANGE(FirstFavourite, LastFavourite, OnFavourite)
+    ON_UPDATE_COMMAND_UI_RANGE(FirstFavourite, LastFavourite, OnUpdateAlways)
+    ON_COMMAND(ShowFavourites, OnShowFavourites)
+    ON_UPDATE_COMMAND_UI(ShowFavourites, OnUpdateAlways)
+    ON_COMMAND_RANGE(FirstCommonPage, LastCommonPage, OnCommonPage)
+    ON_UPDATE_COMMAND_UI_RANGE(FirstCommonPage, LastCommonPage, OnUpdateAlways)
+    ON_COMMAND_RANGE(NewPage, OpenPage, OnPageCommand)
+    ON_COMMAND_RANGE(FrameLogout, FrameLogout, OnPageCommand)
+    ON_COMMAND_RANGE(CopyPage, CopyPage, OnPageCommand)
+    ON_COMMAND_RANGE(RestoreSystemPages, RestoreSystemPages, OnPageCommand)
+    ON_UPDATE_COMMAND_UI_RANGE(NewPage, OpenPage, OnUpdatePageCommand)
+    ON_UPDATE_COMMAND_UI(FrameLogout, OnUpdatePageCommand)
+    ON_UPDATE_COMMAND_UI(CopyPage, OnUpdatePageCommand)
+    ON_UPDATE_COMMAND_UI(RestoreSystemPages, OnUpdatePageCommand)
+    ON_COMMAND_RANGE(FirstSystemPage, LastSystemPage, OnSystemPage)
+    ON_UPDATE_COMMAND_UI_RANGE(FirstSystemPage, LastSystemPage, OnUpdateAlways)
+
+    // Settings
+    ON_COMMAND_RANGE(FirstColourStyle, LastColourStyle, OnColourStyle)
+    ON_UPDATE_COMMAND_UI_RANGE(FirstColourStyle, LastColourStyle, OnUpdateColourStyle)
+    ON_COMMAND_RANGE(EditSymbolLists, EditColumnSets, OnSettingsCommand)
+    ON_COMMAND_RANGE(ChangePassword, ChangePassword, OnSettingsCommand)
+    ON_UPDATE_COMMAND_UI_RANGE(EditSymbolLists, EditColumnSets, OnUpdateAlways)
+    ON_UPDATE_COMMAND_UI(ChangePassword, OnUpdateAlways)
+
+    // Display and workspaces
+    ON_COMMAND_RANGE(ToggleFullScreen, ToggleFullScreen, OnDisplayCommand)
+    ON_COMMAND_RANGE(ToggleBareMode, ToggleBareMode, OnDisplayCommand)
+    ON_COMMAND_RANGE(MinimizeFullScreen, CloseFullScreen, OnDisplayCommand)
+    ON_UPDATE_COMMAND_UI(ToggleFullScreen, OnUpdateDisplayCommand)
+    ON_UPDATE_COMMAND_UI(ToggleBareMode, OnUpdateDisplayCommand)
+    ON_UPDATE_COMMAND_UI_RANGE(MinimizeFullScreen, CloseFullScreen, OnUpdateDisplayCommand)
+    ON_COMMAND(EscapeCommand, OnEscape)
+    ON_COMMAND(ActivePaneMenu, OnActivePaneMenu)
+    ON_COMMAND_RANGE(FloatHelpPane, DockHelpPane, OnHelpPane)
+    ON_UPDATE_COMMAND_UI_RANGE(FloatHelpPane, DockHelpPane, OnUpdateHelpPane)
+    ON_COMMAND_RANGE(FirstTabCommand, LastTabCommand, OnTabCommand)
+    ON_UPDATE_COMMAND_UI_RANGE(FirstTabCommand, LastTabCommand, OnUpdateTabCommand)
+    ON_COMMAND_RANGE(FirstNumberKey, LastNumberKey, OnNumberKey)
+    ON_COMMAND_RANGE(FirstTabKey, LastTabKey, OnNumberKey)
+    ON_COMMAND_RANGE(FirstWorkspace, LastWorkspace, OnWorkspaceCommand)
+    ON_COMMAND_RANGE(NewQuoteFrame, NewTradeFrame, OnNewFrame)
+    ON_UPDATE_COMMAND_UI_RANGE(NewQuoteFrame, NewTradeFrame, OnUpdateAlways)
+END_MESSAGE_MAP()
+
+// ---- The gates ----------------------------------------------------------------------------------------------------
+
+BOOL CMainFrame::OnCommand(WPARAM wParam, LPARAM lParam)
+{
+    auto id = static_cast<UINT>(LOWORD(wParam));
+    if (id == LoginCommand || id == NetworkSetup)
+        return CXTPMDIFrameWnd::OnCommand(wParam, lParam);
+    if (!IsLoggedIn() && !IsPreLoginCommand(id))
+        return TRUE;
+    if (id == Refresh) {
+        OnRefresh();
+        return TRUE;
+    }
+    if (id >= FirstRecentFile && id <= LastRecentFile) {
+        OnRecentFile(id);
+        return TRUE;
+    }
+    if (id == ExitCommand) {
+        PostMessage(WM_CLOSE);
+        return TRUE;
+    }
+    return CXTPMDIFrameWnd::OnCommand(wParam, lParam);
+}
+
+BOOL CMainFrame::OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* handlerInfo)
+{
+    if (code == CN_UPDATE_COMMAND_UI && !handlerInfo) {
+        auto* command = static_cast<CCmdUI*>(extra);
+        if (!IsLoggedIn()) {
+            if (!IsPreLoginCommand(id)) {
+                command->Enable(IsEnabledBeforeLogin(id));
+                return TRUE;
+            }
+        } else if (AppValues().GetUserMacroValue("EXCHAUTH").IsEmpty()) {
+            command->Enable(IsEnabledWithoutExchanges(id));
+            return TRUE;
+        }
+    }
+    return CXTPMDIFrameWnd::OnCmdMsg(id, code, extra, handlerInfo);
+}
+
+void CMainFrame::GetMessageString(UINT id, CString& message) const
+{
+    auto* command = id >= FirstMenuAddress && id <= LastMenuAddress ? Map(MenuMap).GetCommand(id)
+        : id >= FirstFavourite && id <= LastFavourite               ? Map(FavouriteMap).GetCommand(id)
+                                                                    : nullptr;
+    if (command)
+        message = command->description;
+    else
+        CXTPMDIFrameWnd::GetMessageString(id, message);
+}
+
+void CMainFrame::OnManagerCommand(UINT id)
+{
+    if (auto* manager = GetAppFrameMgr())
+        manager->SendMessage(WM_COMMAND, id);
+}
+
+void CMainFrame::OnUpdateManagerCommand(CCmdUI* command)
+{
+    auto* manager = GetAppFrameMgr();
+    if (!manager || !manager->OnCmdMsg(command->m_nID, CN_UPDATE_COMMAND_UI, command, nullptr))
+        command->Enable(FALSE);
+}
+
+// ---- Pages and files ----------------------------------------------------------------------------------------------
+
+void CMainFrame::OnRefresh()
+{
+    if (auto* content = GetActiveContent())
+        content->RefreshAll();
+    if (auto* view = GetActiveDocView())
+        view->SendMessageToDescendants(WM_PANE_RELOAD, 0, 0, TRUE, TRUE);
+}
+
+void CMainFrame::OnFavourite(UINT id)
+{
+    if (auto* command = Map(FavouriteMap).GetCommand(id))
+        OpenUrl(command->address);
+}
+
+void CMainFrame::OnShowFavourites()
+{
+    auto* configuration = GetXmlConfigMgr();
+    auto nodes = configuration ? configuration->GetModuleMap(FavouritesMap) : std::vector<CQOMapNode>();
+    if (!nodes.empty())
+        OpenUrl(AppValues().ReplaceUrlMacros(nodes.front().address));
+}
+
+void CMainFrame::OnCommonPage(UINT id)
+{
+    auto address = AppValues().ReplaceUrlMacros(m_commonPages.At(static_cast<int>(id - FirstCommonPage)).address);
+    if (!address.IsEmpty())
+        OpenDocumentUrl(address, 0);
+}
+
+void CMainFrame::OnRecentFile(UINT id)
+{
+    auto index = static_cast<std::size_t>(id - FirstRecentFile);
+    if (index < m_recentFiles.size())
+        OpenDocumentUrl(CString(m_recentFiles[index]), 0);
+}
+
+void CMainFrame::OnSystemPage(UINT id)
+{
+    auto* configuration = GetXmlConfigMgr();
+    auto nodes = configuration ? configuration->GetModuleMap(CommonPagesMap) : std::vector<CQOMapNode>();
+    auto index = static_cast<std::size_t>(id - FirstSystemPage);
+    if (index >= nodes.size())
+        return;
+    auto address = nodes[index].address;
+    address.Replace("[ZOLTSTKPAGE.SYMBOL]", "[ZOLT.MENUSYMBOL]");
+    OpenMenuAddress(ExpandMenuAddress(address, FirstMenuAddress));
+}
+
+void CMainFrame::OnPageCommand(UINT id)
+{
+    bool isPages = m_statusBar->GetItemState(m_workspace) == WorkQuotes;
+    switch (id) {
+    case NewPage:
+        if (isPages)
+            NewPageDocument("Blank", false);
+        break;
+    case OpenPage: {
+        CSingleDBChecker checker;
+        auto* folders = Services().GetConfig();
+        if (!isPages || !folders || !checker.Check(this))
+            break;
+        CFileDialog dialog(TRUE, "qop", nullptr, OFN_FILEMUSTEXIST | OFN_HIDEREADONLY, "qop (*.qop;*.qol)|*.qop;*.qol||", this);
+        auto folder = folders->GetUserPageFolder();
+        dialog.m_ofn.lpstrInitialDir = folder;
+        if (dialog.DoModal() == IDOK)
+            OpenDocumentUrl(dialog.GetPathName(), 0);
+        break;
+    }
+    case FrameLogout:
+        OnManagerCommand(LogoutCommand);
+        break;
+    case CopyPage: {
+        auto* document = GetActiveDoc();
+        if (document && document->GetPageSet() && !m_pageTemplate->CopyPageInto(m_workspace, CMultiPageData(*document->GetPageSet()))) {
+            qoShowMessage(this, NewPageFailedText, MB_ICONEXCLAMATION);
+            document->EnsureNavRecord();
+        }
+        break;
+    }
+    case RestoreSystemPages:
+        qoRcDoResetSysFileAll();
+        break;
+    default:
+        break;
+    }
+}
+
+void CMainFrame::OnUpdatePageCommand(CCmdUI* command)
+{
+    auto* document = GetActiveDoc();
+    bool isPage = document && document->GetPageSet();
+    switch (command->m_nID) {
+    case FrameLogout:
+        command->Enable(IsLoggedIn());
+        break;
+    case CopyPage:
+        command->Enable(isPage);
+        break;
+    case RestoreSystemPages:
+        command->Enable(isPage && document->GetPageSet()->System);
+        break;
+    default:
+        command->Enable(m_statusBar->GetItemState(m_workspace) == WorkQuotes);
+        break;
+    }
+}
+
+// ---- Settings -----------------------------------------------------------------------------------------------------
+
+void CMainFrame::OnColourStyle(UINT id)
+{
+    m_flags.ColorSet = static_cast<int>(id - FirstColourStyle);
+    m_colors.ApplyStyle(m_flags.ColorSet);
+    SendMessageToDescendants(WM_PANE_COLORSCHANGED, 0, 0, TRUE, TRUE);
+    RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN);
+}
+
+void CMainFrame::OnUpdateColourStyle(CCmdUI* command)
+{
+    command->Enable();
+    command->SetCheck(m_flags.ColorSet == static_cast<int>(command->m_nID - FirstColourStyle));
+}
+
+void CMainFrame::OnSettingsCommand(UINT id)
+{
+    auto* hub = GetStockMgr();
+    if (id == ChangePassword && GetMgrQos())
+        GetMgrQos()->DoChangePassword();
+    else if (hub && id == EditSymbolLists)
+        hub->ShowSymbolListUI(m_hWnd);
+    else if (hub && id == EditColumnSets)
+        hub->ShowTitleListUI(m_hWnd);
+}
+
+// ---- Panes and workspaces -----------------------------------------------------------------------------------------
+
+void CMainFrame::OnActivePaneMenu()
+{
+    auto* focus = GetFocus();
+    auto* content = GetActiveContent();
+    auto* pane = content && focus && content->IsChild(focus) ? focus : static_cast<CWnd*>(content);
+    if (!pane)
+        return;
+    CRect rect;
+    pane->GetWindowRect(&rect);
+    pane->PostMessage(WM_CONTEXTMENU, reinterpret_cast<WPARAM>(pane->GetSafeHwnd()), MAKELPARAM(rect.left, rect.top));
+}
+
+void CMainFrame::OnHelpPane(UINT id)
+{
+    bool isOpen = m_panes->IsHelpPaneOpen();
+    if (isOpen)
+        m_panes->HideHelpPane();
+    else
+        m_panes->ShowHelpPane(id == FloatHelpPane);
+    m_panes->SetHelpPaneVisible(!isOpen);
+}
+
+void CMainFrame::OnUpdateHelpPane(CCmdUI* command)
+{
+    command->Enable(m_panes->FindPane(CWVPaneManager::HelpPane) != nullptr);
+    command->SetCheck(m_panes->IsHelpPaneOpen());
+}
+
+void CMainFrame::OnTabCommand(UINT id) { SwitchWorkspace(static_cast<int>(id - FirstTabCommand)); }
+
+void CMainFrame::OnUpdateTabCommand(CCmdUI* command)
+{
+    int workspace = static_cast<int>(command->m_nID - FirstTabCommand);
+    command->Enable(GetWorkspaceWindow(workspace) != nullptr);
+    command->SetCheck(workspace == m_workspace);
+}
+
+void CMainFrame::OnNumberKey(UINT id)
+{
+    auto* content = GetActiveContent();
+    bool isKey = id <= LastNumberKey;
+    if (!isKey || !content || !content->ExecuteKBCommand(static_cast<int>(id)))
+        SwitchWorkspace(static_cast<int>(id - (isKey ? FirstNumberKey : FirstTabKey)));
+}
+
+void CMainFrame::OnNewFrame(UINT id)
+{
+    if (auto* manager = GetAppFrameMgr())
+        manager->CreateMainFrames(id == NewQuoteFrame ? FrameRequest::Quotes : FrameRequest::Trade, this);
+}

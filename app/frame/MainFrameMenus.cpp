@@ -1,0 +1,285 @@
+#include "app/frame/MainFrame.h"
+#include "app/frame/MenuBuilder.h"
+#include "app/frame/StatusBar.h"
+#include "libs/qoSymbol/SymbolTable.h"
+#include "pages/PageNoFile.h"
+#include "pages/XmlConfig.h"
+#include "pages/XmlConfigMgr.h"
+#include "platform/toolkit/bars/CommandBars.h"
+#include "services/StockMgr.h"
+#include "shell/AppValues.h"
+#include "util/Services.h"
+#include "util/SysParam.h"
+
+namespace {
+
+constexpr const char* SymbolMacro = "[ZOLT.MENUSYMBOL]";
+constexpr const char* ServerMacro = "[ZOLT.HTMLSERVER]";
+constexpr UINT TodaysNewsText = 64929;
+constexpr UINT OwnTrendText = 47092;
+constexpr UINT OwnChartText = 47093;
+constexpr UINT TrendText = 47096;
+constexpr UINT WarrantsText = 40049;
+constexpr UINT FuturesText = 40056;
+constexpr int WarrantsAttribute = 16;
+constexpr int FuturesAttribute = 21;
+constexpr int WarrantsUrl = 5;
+constexpr int FuturesUrl = 108;
+
+CString GetString(UINT id)
+{
+    CString text;
+    text.LoadString(id);
+    return text;
+}
+
+CString GetAttributeOf(const CString& symbol, int field)
+{
+    CString text;
+    auto* hub = GetStockMgr();
+    if (auto* table = hub ? hub->GetSymbolTableMgr() : nullptr)
+        table->LookUpSymbolGetExAttr(field, symbol.SpanExcluding("|"), text);
+    return text;
+}
+
+}
+
+// ---- Building -----------------------------------------------------------------------------------------------------
+
+MenuRights CMainFrame::GetMenuRights() const
+{
+    MenuRights rights;
+    rights.hasFunction = [](const CString& name) {
+        auto text = ";FUNC:" + name;
+        return AppValues().CheckFuncTagEx(text);
+    };
+    rights.isEntitled = [](const CString& exchanges) {
+        int isEntitled = 0;
+        auto* hub = GetStockMgr();
+        return hub && hub->IsAnyExchAuthorized(exchanges, &isEntitled) && isEntitled;
+    };
+    rights.hiddenCaption = GetString(TodaysNewsText);
+    return rights;
+}
+
+void CMainFrame::PrepareMenuBuilder(CMenuBuilder& builder)
+{
+    builder.onPageNumber = [](int number, const CString& address, const CString& text) {
+        if (auto* numbers = Services().GetPageNoFile())
+            numbers->SetEntry(number, address, text);
+    };
+    builder.onDescription = [](const CString& address, const CString& text) { GetXmlConfigMgr()->SetDescription(address, text); };
+}
+
+BOOL CMainFrame::RebuildTopMenus()
+{
+    auto* configuration = GetXmlConfigMgr();
+    if (!configuration)
+        return FALSE;
+    auto rights = GetMenuRights();
+    CMenuBuilder builder(Map(MenuMap), rights);
+    PrepareMenuBuilder(builder);
+    auto menus = configuration->GetMenus(0);
+    for (std::size_t i = 0; i < m_topMenus.size(); ++i) {
+        m_topMenus[i].DestroyMenu();
+        m_topMenus[i].CreatePopupMenu();
+        if (i < menus.size())
+            builder.Build(menus[i], m_topMenus[i]);
+    }
+    m_expandedGroups = builder.GetExpandedGroups();
+    return TRUE;
+}
+
+void CMainFrame::RebuildMenus()
+{
+    Map(MenuMap).Clear();
+    Map(SymbolMap).Clear();
+    if (auto* numbers = Services().GetPageNoFile())
+        numbers->ClearSystemEntries();
+    if (RebuildTopMenus())
+        AttachTopMenus();
+}
+
+// A map whose addresses say "popup" leads to further maps.
+void CMainFrame::FillMapMenu(CMenu& menu, int map)
+{
+    auto* configuration = GetXmlConfigMgr();
+    for (auto& node : configuration ? configuration->GetModuleMap(map) : std::vector<CQOMapNode>()) {
+        CLinkUrl link;
+        if (node.address.Find("popup") >= 0 && link.Parse(node.address) && atoi(link.GetQuery()) != map) {
+            CMenu popup;
+            popup.CreatePopupMenu();
+            FillMapMenu(popup, atoi(link.GetQuery()));
+            menu.AppendMenu(MF_POPUP, reinterpret_cast<UINT_PTR>(popup.Detach()), EscapeCaption(node.name));
+        } else if (auto id = node.address.IsEmpty() ? 0 : Map(PopupMap).AddCommand(node.address, node.name, node.name))
+            menu.AppendMenu(MF_STRING, id, EscapeCaption(node.name));
+    }
+}
+
+CMenu* CMainFrame::BuildSymbolMenu(int type, int subType, const CString& symbol)
+{
+    auto* configuration = GetXmlConfigMgr();
+    auto node = configuration ? configuration->GetSymbolMenuNode(type, subType) : XmlNode();
+    if (!node)
+        return nullptr;
+    auto menu = std::make_unique<CMenu>();
+    menu->CreatePopupMenu();
+    Map(SymbolMap).Clear();
+    auto rights = GetMenuRights();
+    CMenuBuilder(Map(SymbolMap), rights).Build(node, *menu);
+    auto add = [&](bool isThere, UINT id, UINT text) {
+        if (isThere)
+            menu->AppendMenu(MF_STRING, id, GetString(text));
+    };
+    auto* parameters = Services().GetSysParam();
+    add(parameters && !parameters->CustomPage0.IsEmpty(), OwnTrendPage, OwnTrendText);
+    add(parameters && !parameters->CustomPage1.IsEmpty(), OwnChartPage, OwnChartText);
+    add(!GetAttributeOf(symbol, WarrantsAttribute).IsEmpty(), RelatedWarrants, WarrantsText);
+    add(!GetAttributeOf(symbol, FuturesAttribute).IsEmpty(), RelatedFutures, FuturesText);
+    m_menuSymbol = symbol;
+    return menu.release();
+}
+
+// ---- Addresses of menu items --------------------------------------------------------------------------------------
+
+bool CMainFrame::IsExchangeOfUser(const CString& exchange) const
+{
+    auto exchanges = ";" + AppValues().GetHtmlKey(false) + ";";
+    exchanges.Replace(",", ";");
+    exchanges.Replace(";CN;", ";SZ;SH;");
+    return !exchange.IsEmpty() && exchanges.Find(";" + exchange + ";") >= 0;
+}
+
+// The symbol that the user looks at, where the address wants one and its exchange allows it.
+CString CMainFrame::ExpandMenuAddress(CString address, UINT id) const
+{
+    if (address.Find(SymbolMacro) < 0)
+        return AppValues().ReplaceUrlMacros(address);
+    constexpr int NormalisedId = 1;
+    CString symbol;
+    auto text = GetSymbolEditText();
+    if (auto* hub = GetStockMgr(); hub && !text.IsEmpty())
+        hub->LookUpSymbolGetString(NormalisedId, text, symbol);
+    auto exchange = CSymbolTableMgr::GetSymbolAndExchID(symbol).second;
+    if (!IsExchangeOfUser(exchange))
+        symbol.Empty();
+
+    bool isForeign = address.Find(exchange) < 0 && address.Find(ServerMacro) >= 0;
+    bool isTaiwan = address.Find("TW") >= 0 || exchange.CompareNoCase("TE") == 0;
+    bool isMenuItem = id <= LastMenuAddress;
+    if (!isTaiwan && (isForeign || (isMenuItem && exchange.IsEmpty() && address.Find(ServerMacro) >= 0))) {
+        address.Replace(SymbolMacro, "");
+        return AppValues().ReplaceUrlMacros(address);
+    }
+    CLinkUrl link;
+    bool isWeb = link.Parse(address) && link.GetKind() == LinkHttp;
+    if (symbol.IsEmpty()) {
+        address.Replace(SymbolMacro, "[ZOLT.DEFSYMBOL0]");
+        return AppValues().ReplaceUrlMacros(address);
+    }
+    address.Replace(SymbolMacro, isWeb ? symbol : CString("[ZOLT.SYMBOL]"));
+    return AppValues().ReplaceUrlMacros(address, symbol);
+}
+
+void CMainFrame::OnMenuAddress(UINT id)
+{
+    auto* command = Map(id >= FirstPopupAddress ? PopupMap : MenuMap).GetCommand(id);
+    if (command)
+        OpenMenuAddress(ExpandMenuAddress(command->address, id));
+}
+
+void CMainFrame::OnUpdateMenuAddress(CCmdUI* command)
+{
+    auto* item = Map(MenuMap).GetCommand(command->m_nID);
+    command->Enable(!item || item->address.Find("sz_StrategyStore") < 0);
+}
+
+bool CMainFrame::OpenMenuAddress(const CString& address)
+{
+    if (address.IsEmpty())
+        return false;
+    OpenUrl(address);
+    return true;
+}
+
+// ---- Commands for a symbol ----------------------------------------------------------------------------------------
+
+void CMainFrame::OnSymbolItemNow(UINT id)
+{
+    auto* command = Map(SymbolMap).GetCommand(id - SymbolItemOffset);
+    if (!command)
+        return;
+    auto page = command->text.CompareNoCase(GetString(TrendText)) == 0 ? ::GetSymbolPageUrl(SymbolPage::Trend, m_menuSymbol) : CString();
+    auto address = page.IsEmpty() ? command->address : page;
+    address.Replace(SymbolMacro, "[ZOLT.SYMBOL]");
+    OpenMenuAddress(AppValues().ReplaceUrlMacros(address, m_menuSymbol));
+}
+
+void CMainFrame::OnSymbolAction(UINT id)
+{
+    constexpr int TrendKind = 1, ChartKind = 0;
+    switch (id) {
+    case OwnTrendPage:
+        PostCommandToSelf(TrendPage);
+        break;
+    case OwnChartPage:
+        PostCommandToSelf(ChartPage);
+        break;
+    case TrendPage:
+    case ChartPage:
+        if (!m_menuSymbol.IsEmpty())
+            OpenSymbolChartPage(m_menuSymbol, id == TrendPage ? TrendKind : ChartKind);
+        break;
+    case PendingAddress:
+        if (auto address = GetConfigUrl(m_pendingAction); !address.IsEmpty())
+            OpenUrl(AppValues().ReplaceUrlMacros(address, m_pendingText));
+        break;
+    case PendingPage:
+        if (!m_menuSymbol.IsEmpty())
+            OpenUrl(AppValues().ReplaceUrlMacros(m_menuSymbol));
+        break;
+    case PendingWebPage1:
+    case PendingWebPage2:
+        if (auto address = GetConfigUrl(m_pendingAction); !address.IsEmpty() && !m_menuSymbol.IsEmpty())
+            OpenUrl(AppValues().ReplaceUrlMacros(address, m_menuSymbol), 2);
+        break;
+    default:
+        break;
+    }
+}
+
+void CMainFrame::OnRelatedSymbols(UINT id)
+{
+    auto symbols = GetAttributeOf(m_menuSymbol, id == RelatedWarrants ? WarrantsAttribute : FuturesAttribute);
+    symbols.Replace(".", ",");
+    auto address = GetConfigUrl(id == RelatedWarrants ? WarrantsUrl : FuturesUrl);
+    if (!symbols.IsEmpty() && !address.IsEmpty())
+        OpenUrl(FillAddress(address, symbols));
+}
+
+void CMainFrame::OpenUrlItem(int code, const CString& text)
+{
+    struct Action {
+        int code;
+        UINT command;
+    };
+    constexpr Action Actions[] = { { 31, PendingWebPage1 }, { 32, PendingWebPage2 }, { 50, PendingPage }, { 51, TrendPage }, { 52, ChartPage } };
+    constexpr int OpenAddress = 62;
+    if (code == OpenAddress) {
+        m_menuSymbol = text;
+        m_pendingAction = -1;
+        OpenMenuAddress(text);
+        return;
+    }
+    auto found = std::ranges::find(Actions, code, &Action::code);
+    m_pendingAction = code;
+    if (found != std::end(Actions)) {
+        m_menuSymbol = text;
+        PostCommandToSelf(found->command);
+        return;
+    }
+    m_pendingText = text;
+    bool isConfigured = code == 0 || code == 1 || code == 2 || code == 5 || code == 6 || (code >= 11 && code <= 49) || (code >= 63 && code <= 91) || code == 96 || code == 100;
+    if (isConfigured)
+        PostCommandToSelf(PendingAddress);
+}

@@ -1,0 +1,122 @@
+#include "app/frame/ChildFrame.h"
+#include "app/frame/MainFrame.h"
+#include "libs/qoCommon/Common.h"
+#include "pages/Layout.h"
+#include "pages/NavMgr.h"
+#include "pages/PageData.h"
+#include "pages/XmlConfigMgr.h"
+#include "platform/sys/shell.h"
+#include "shell/AppValues.h"
+#include "shell/IFrameMgr.h"
+
+// One address, many meanings: a command of the menus, a web page for a browser outside, or a document of this frame.
+
+namespace {
+
+constexpr const char* CommandMark = "command://";
+constexpr int Quiet = 2;
+constexpr UINT OpenFailedText = 35042;
+constexpr UINT NewPageFailedText = 35041;
+
+CString GetLastErrorText()
+{
+    char text[256] = {};
+    qoGetErrString(text, sizeof text);
+    return text;
+}
+
+bool OpenInExternalBrowser(const CString& address)
+{
+    CLinkUrl link;
+    if (!link.Parse(address) || (link.GetKind() != LinkOutside && link.GetKind() != LinkOutsideSecure))
+        return false;
+    auto target = CString(link.GetKind() == LinkOutside ? "http://" : "https://") + link.GetPath();
+    if (!link.GetQuery().IsEmpty())
+        target += "?" + link.GetQuery();
+    ShellExecute("open", target);
+    return true;
+}
+
+}
+
+bool CMainFrame::OpenUrl(const CString& address, int flags)
+{
+    UINT command = 0;
+    if (OpenCommandUrl(address, command)) {
+        if (command)
+            PostCommandToSelf(command);
+        return true;
+    }
+    bool isOpened = !OpenInExternalBrowser(address) && OpenDocumentUrl(address, flags);
+    HideAlertInspector();
+    return isOpened;
+}
+
+bool CMainFrame::OpenCommandUrl(const CString& address, UINT& id)
+{
+    int at = address.Find(CommandMark);
+    if (at < 0)
+        return false;
+    auto name = address.Mid(at + CString(CommandMark).GetLength()).SpanExcluding("?");
+    if (address.Find('?') >= 0)
+        return true; // names an add-on; there is none
+    auto* configuration = GetXmlConfigMgr();
+    return configuration && configuration->FindCommand(name, id);
+}
+
+bool CMainFrame::OpenUrlInWorkspace(const CString& address, int workspace, int flags)
+{
+    UINT command = 0;
+    return OpenCommandUrl(address, command) || (!OpenInExternalBrowser(address) && OpenPageDocument(address, workspace, flags));
+}
+
+CqoDoc* CMainFrame::OpenDocumentUrl(const CString& address, int flags)
+{
+    qoResetErrCode();
+    auto* document = OpenPageDocument(address, -1, flags);
+    if (!document) {
+        if (!(flags & Quiet))
+            qoShowMessage(this, OpenFailedText, MB_ICONEXCLAMATION, address, GetLastErrorText());
+        std::erase(m_recentFiles, address);
+    }
+    if (auto* active = GetActiveDoc())
+        active->EnsureNavRecord();
+    HideAlertInspector();
+    return document;
+}
+
+// A file stands for the address that it holds.
+CqoDoc* CMainFrame::OpenPageDocument(const CString& text, int workspace, int flags)
+{
+    auto address = text;
+    if (address.Find("://") <= 0) {
+        address.Trim("\"");
+        auto path = ResolveShortcut(address);
+        if (!GetDocOriUrlFromFile(path, address))
+            return nullptr;
+    }
+    m_panes->UpdateHelpPane(address);
+    return m_pageTemplate->OpenInSlot(workspace, address, static_cast<UINT>(flags & ~Quiet), workspace < 0);
+}
+
+CqoDoc* CMainFrame::NewPageDocument(const CString& name, bool isSystemLayout)
+{
+    qoResetErrCode();
+    CLayout layout;
+    bool isBlank = name.IsEmpty() || name.CompareNoCase("Blank") == 0;
+    if (!isBlank && !(isSystemLayout ? LoadLayoutSysFile(name, layout) : LoadLayoutFile(name, layout))) {
+        qoShowMessage(this, OpenFailedText, MB_ICONEXCLAMATION, name, GetLastErrorText());
+        return nullptr;
+    }
+    GetNextLayout() = layout;
+    auto* document = m_pageTemplate->OpenInSlot(-1, nullptr);
+    GetNextLayout() = CLayout();
+    if (!document) {
+        qoShowMessage(this, NewPageFailedText, MB_ICONEXCLAMATION);
+        if (auto* active = GetActiveDoc())
+            active->EnsureNavRecord();
+        return nullptr;
+    }
+    m_panes->UpdateHelpPane(document->GetLinkUrl().GetAddress());
+    return document;
+}

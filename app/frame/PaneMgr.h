@@ -1,0 +1,76 @@
+#pragma once
+
+#include "platform/toolkit/docking/PaneManager.h"
+
+#include <map>
+
+// The dialog in the navigation pane. Page 4 belongs to web pages.
+class IWVHelpDialog {
+public:
+    virtual ~IWVHelpDialog() = default;
+
+    virtual BOOL CreateIn(CWnd* frame, class CWVPaneManager* panes) = 0;
+    virtual CWnd* GetWnd() = 0;
+    virtual int GetPage() const = 0;
+    virtual void SelectPage(int kind) = 0;
+    virtual void SetPages(const std::vector<int>& kinds) = 0;
+    virtual void SetDisplayFlag(int flag) = 0;
+    virtual bool LocateItem(int kind, const CString& text) = 0;
+    virtual void RefreshPages() = 0;
+    virtual void ApplyFonts() = 0;
+};
+
+class CWVPaneTabbedContainer : public CXTPDockingPaneTabbedContainer {
+public:
+    DECLARE_DYNCREATE(CWVPaneTabbedContainer)
+
+    void SelectPane(CXTPDockingPane* pane, BOOL setFocus = TRUE) override;
+    BOOL IsCaptionButtonVisible(CXTPDockingPaneCaptionButton* button) override;
+    void OnCaptionButtonClick(CXTPDockingPaneCaptionButton* button) override;
+    void OnSizeParent(CWnd* parent, CRect rect, void* layout) override;
+
+    CRect m_columnBefore; // on the screen, before it was collapsed
+};
+
+// The docking panes of a main frame. The navigation pane shows beside those pages for which the user left it open.
+class CWVPaneManager : public CXTPDockingPaneManager {
+public:
+    static constexpr int HelpPane = 6704;
+
+    // Without the dialog's class in the program there is no navigation pane.
+    BOOL InstallPanes(CWnd* frame, UINT titleId);
+    void UpdateHelpPane(const CString& address);
+    void SetHelpPaneVisible(bool isVisible);
+    void SetHelpPaneCloseable(bool isCloseable) { m_isHelpCloseable = isCloseable; }
+    void SetHelpPaneDisplayFlag(int flag);
+    void ShowHelpPane(bool isFloating);
+    void HideHelpPane();
+    bool IsHelpPaneOpen() const;
+    void ResizeHelpPaneColumn(int pane, int mode, int width); // 0 collapse, 1 expand
+    void RestoreHelpPaneWidth(int pane);
+    bool LocateInHelpPane(int kind, const CString& text);
+    void RefreshHelpPaneFonts();
+    void SetPageMemory(int kind) { m_pages[m_mode] = kind; }
+    void SetSelectFocus(bool takesFocus) { m_takesFocus = takesFocus; }
+    bool TakesFocus() const { return m_takesFocus; }
+    int GetMode() const { return m_mode; }
+    bool IsCloseable(const CXTPDockingPane* pane) const { return pane->GetID() != HelpPane || m_isHelpCloseable; }
+    int GetCollapsedWidth() const { return m_collapsedWidth; }
+
+    CXTPDockingPaneBase* OnCreatePane(XTPDockingPaneType type) override;
+
+private:
+    enum Mode { PageMode = 1, WebMode = 2 };
+    static constexpr int PreferredWidth = 200;
+
+    bool IsAway(const CXTPDockingPane* pane) const { return pane->IsHidden() || pane->IsClosed(); }
+
+    std::map<int, bool> m_visibility; // by mode
+    std::map<int, int> m_pages;
+    int m_mode = 0;
+    bool m_takesFocus = true;
+    bool m_isHelpCloseable = true;
+    int m_collapsedWidth = 10;
+    std::unique_ptr<CObject> m_dialogObject;
+    IWVHelpDialog* m_dialog = nullptr;
+};

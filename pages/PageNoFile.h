@@ -1,0 +1,34 @@
+#pragma once
+
+#include "platform/afx.h"
+
+#include <map>
+
+// Numbers that the user types to open a page: up to 499 those of the menus, from 500 on his own, which are stored.
+class CPageNoFile {
+public:
+    struct Entry {
+        CString address;
+        CString caption;
+    };
+    static constexpr int FirstUserNumber = 500;
+    static constexpr int LastNumber = 999;
+
+    bool Load(const CString& dataFolder); // false: there are none yet
+    bool Reload() { return Load(m_folder); }
+
+    void SetEntry(int number, const CString& address, const CString& caption); // of a menu
+    bool SetUserEntry(int number, const CString& address, const CString& caption); // saved at once; an empty address removes it
+    const Entry* Find(int number) const;
+    const std::map<int, Entry>& GetEntries() const { return m_entries; }
+    void ClearSystemEntries();
+
+    static bool IsUserNumber(int number) { return number >= FirstUserNumber && number <= LastNumber; }
+    static bool IsReportNumber(int number); // they run commands instead
+
+private:
+    bool Save() const;
+
+    CString m_folder;
+    std::map<int, Entry> m_entries;
+};

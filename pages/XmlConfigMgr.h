@@ -1,0 +1,55 @@
+#pragma once
+
+#include "platform/afx.h"
+#include "platform/xml/dom.h"
+
+#include <map>
+
+// What stands at one place of a module map.
+struct CQOMapNode {
+    int id = 0;
+    CString name;
+    CString address;
+    CString description;
+};
+
+// The main configuration: menus, start pages, maps of modules and addresses. Reload replaces all of it; nodes that were
+// handed out stay readable.
+class CXmlConfigMgr {
+public:
+    BOOL Reload();
+    bool IsLoaded() const { return static_cast<bool>(m_document.GetRoot()); }
+
+    // Menus: 0 the menu bar's, 1 to 3 those of the web-menu bar
+    std::vector<XmlNode> GetMenus(int set) const;
+    // Of the type and sub-type, else of the type alone.
+    XmlNode GetSymbolMenuNode(int type, int subType) const;
+    std::vector<CString> GetUserMenuCaptions() const;
+
+    // Maps of modules
+    std::vector<CQOMapNode> GetModuleMap(int id) const;
+    void SetMapUrl(int id, const CString& address) { m_mapAddresses[id] = address; }
+    CString GetMapUrl(int id) const;
+    // The numbers in the addresses of all maps below that one, in their order.
+    std::vector<int> GetReportKinds(int id) const;
+
+    // Addresses
+    CString GetHomeUrl(int frameMode) const;
+    CString GetDefaultPageUrl() const;
+    CString GetWebWorkspaceUrl(int index) const; // 3: while nobody is logged in
+    CString GetSymbolPageUrl(const CString& key) const; // "type,type,sub-type"
+
+    BOOL FindCommand(const CString& name, UINT& id) const; // exact
+
+    // What menu items say about their addresses.
+    void SetDescription(const CString& address, const CString& text) { m_descriptions[address] = text; }
+    CString GetDescription(const CString& address) const;
+
+private:
+    XmlDocument m_document;
+    std::map<int, CString> m_mapAddresses;
+    std::map<CString, CString> m_descriptions;
+};
+
+// Null before the application has read its settings.
+CXmlConfigMgr* GetXmlConfigMgr();
