@@ -129,6 +129,9 @@ void CQOToolBar::RemoveControlGroups()
 
 void CQOToolBar::AddButton(UINT id)
 {
+    // Their pictures belong to the group.
+    if (auto* images = GetCommandBars() ? GetCommandBars()->GetImageManager() : nullptr; images && !images->GetImage(id))
+        images->SetIcons(SymbolBoxGroup);
     auto* button = new CQOControlButton;
     auto texts = GetString(id);
     auto tip = texts.Mid(texts.Find('\n') + 1).SpanExcluding("\n");

@@ -112,8 +112,6 @@ enum FrameCommand : UINT {
     ToggleStatusBar = 59393,
 };
 
-constexpr int TopMenuCount = 9;
-
 // What the frame's windows send it.
 enum FrameMessage : UINT {
     WM_FRAME_REQUEST = WM_USER + 0xc,

@@ -1,3 +1,4 @@
+#include "app/frame/FrameCommands.h"
 #include "app/frame/MainFrame.h"
 
 #include "app/App.h"
@@ -253,12 +254,16 @@ void CMainFrame::OnDestroy()
         manager->RemoveMainFrame(this);
 }
 
-// While a dialog runs there is no idle time.
 void CMainFrame::OnTimer(UINT_PTR id)
 {
-    if (id != CommandStateTimer)
+    if (id != CommandStateTimer) {
         CXTPMDIFrameWnd::OnTimer(id);
-    else if (IsWindowEnabled() && CSingleDBChecker::RefCount() > 0)
+        return;
+    }
+    if (auto* manager = GetAppFrameMgr())
+        ShowClock(manager->GetServerTime());
+    // While a dialog runs there is no idle time.
+    if (IsWindowEnabled() && CSingleDBChecker::RefCount() > 0)
         RefreshCommandState();
 }
 

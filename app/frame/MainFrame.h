@@ -2,7 +2,6 @@
 
 #include "app/frame/CmdMgr.h"
 #include "app/frame/CommonPages.h"
-#include "app/frame/FrameCommands.h"
 #include "app/frame/PaneMgr.h"
 #include "libs/qoUtil/RegConfig.h"
 #include "pages/Doc.h"
@@ -21,6 +20,7 @@ class CQOStatusBar;
 class CQOSymbolEditComboBox;
 class CQOToolBar;
 struct MenuRights;
+enum FrameBar : UINT;
 enum class FrameRequest;
 
 // What a frame keeps from one start to the next, beside its bars.
@@ -44,6 +44,7 @@ public:
     DECLARE_DYNCREATE(CMainFrame)
 
     static constexpr UINT ResourceId = 2;
+    static constexpr int TopMenuCount = 9;
     enum DisplayMode { Normal, FullScreen, Bare };
     enum MapKind { MenuMap, FavouriteMap, SymbolMap, AccountMap, PopupMap, MapCount };
 
@@ -213,7 +214,7 @@ private:
     void OnUpdateManagerCommand(CCmdUI* command);
     void OnMenuAddress(UINT id);
     void OnUpdateMenuAddress(CCmdUI* command);
-    void OnSymbolItem(UINT id) { PostCommandToSelf(id + SymbolItemOffset); }
+    void OnSymbolItem(UINT id);
     void OnSymbolItemNow(UINT id);
     void OnSymbolAction(UINT id);
     void OnRelatedSymbols(UINT id);
@@ -244,7 +245,7 @@ private:
     void OnTabCommand(UINT id);
     void OnUpdateTabCommand(CCmdUI* command);
     void OnNumberKey(UINT id);
-    void OnWorkspaceCommand(UINT id) { SwitchWorkspace(static_cast<int>(id - FirstWorkspace)); }
+    void OnWorkspaceCommand(UINT id);
     void OnNewFrame(UINT id);
     void OnSubmitSymbol();
     void OnRefresh();

@@ -1,4 +1,5 @@
 #include "app/frame/BarsMgr.h"
+#include "app/frame/FrameCommands.h"
 #include "app/frame/FrameMgr.h"
 #include "app/frame/MainFrame.h"
 #include "app/frame/StatusBar.h"
@@ -84,6 +85,9 @@ CXTPControlPopup* MakePopup(const CString& caption, XTPButtonStyle style, bool i
 
 bool CMainFrame::InitBars()
 {
+    // The first frame brings the look of all bars.
+    if (!dynamic_cast<CQOTheme*>(XTPPaintManager()))
+        CXTPPaintManager::SetCustomTheme(new CQOTheme);
     if (!InitCommandBars(RUNTIME_CLASS(CQOBarsMgr)))
         return false;
     GetCommandBars()->EnableDocking();
@@ -205,6 +209,7 @@ CQOToolBar* CMainFrame::CreateFrameBar(FrameBar id, CRuntimeClass* barClass)
     bar->SetCustomizable(FALSE);
     bar->LoadToolBar(id);
     bar->FinishLayout();
+    bars->DockCommandBar(bar, xtpBarTop); // a row of its own
     return bar;
 }
 
@@ -217,7 +222,6 @@ bool CMainFrame::CreateToolBars()
     if (!CreateFrameBar(FullScreenBar, RUNTIME_CLASS(CFullScreenToolBar)))
         return false;
     auto* bars = GetCommandBars();
-    // Two bars share the second row, two the third.
     bars->DockCommandBar(GetFrameBar(EditBar), xtpBarTop, GetFrameBar(AnalysisBar));
     FillCommonPagesBar(*GetFrameBar(CommonPagesBar));
     CRect frame;

@@ -364,6 +364,7 @@ void CMainFrame::OnUpdateHelpPane(CCmdUI* command)
     command->SetCheck(m_panes->IsHelpPaneOpen());
 }
 
+void CMainFrame::OnWorkspaceCommand(UINT id) { SwitchWorkspace(static_cast<int>(id - FirstWorkspace)); }
 void CMainFrame::OnTabCommand(UINT id) { SwitchWorkspace(static_cast<int>(id - FirstTabCommand)); }
 
 void CMainFrame::OnUpdateTabCommand(CCmdUI* command)

@@ -1,3 +1,4 @@
+#include "app/frame/FrameCommands.h"
 #include "app/frame/MainFrame.h"
 #include "app/frame/MenuBuilder.h"
 #include "app/frame/StatusBar.h"
@@ -203,6 +204,9 @@ bool CMainFrame::OpenMenuAddress(const CString& address)
 }
 
 // ---- Commands for a symbol ----------------------------------------------------------------------------------------
+
+// After the menu has closed.
+void CMainFrame::OnSymbolItem(UINT id) { PostCommandToSelf(id + SymbolItemOffset); }
 
 void CMainFrame::OnSymbolItemNow(UINT id)
 {

@@ -1,4 +1,5 @@
 #include "app/frame/BarsMgr.h"
+#include "app/frame/FrameCommands.h"
 #include "app/frame/MainFrame.h"
 #include "app/frame/StatusBar.h"
 #include "pages/XmlConfigMgr.h"

@@ -1,3 +1,4 @@
+#include "app/frame/FrameCommands.h"
 #include "app/frame/MainFrame.h"
 #include "app/frame/StatusBar.h"
 #include "libs/qoCommon/Common.h"

@@ -1,4 +1,5 @@
 #include "app/frame/ChildFrame.h"
+#include "app/frame/FrameCommands.h"
 #include "app/frame/MainFrame.h"
 #include "libs/qoCommon/Common.h"
 #include "pages/Layout.h"

@@ -1,4 +1,5 @@
 #include "app/frame/ChildFrame.h"
+#include "app/frame/FrameCommands.h"
 #include "app/frame/MainFrame.h"
 #include "app/frame/StatusBar.h"
 #include "pages/ChildViewWnd.h"

@@ -133,13 +133,13 @@ public:
     void SetBounds(const CRect& bounds) override { Do([bounds](WindowBody& body) { body.SetBounds(bounds); }); }
     void SetVisible(bool visible, bool activate) override { Do([=](WindowBody& body) { body.SetVisible(visible, activate); }); }
     void SetEnabled(bool) override { } // win/ addresses the input; a disabled window just gets none
-    void SetParent(DisplayWindow* parent) override { Do([parent](WindowBody& body) { body.SetParent(parent ? &GetBody(*parent) : nullptr); }); }
-    void StackAbove(DisplayWindow* sibling) override { Do([sibling](WindowBody& body) { body.StackAbove(sibling ? &GetBody(*sibling) : nullptr); }); }
+    void SetParent(DisplayWindow* parent) override { Do([parent = Later(parent)](WindowBody& body) { body.SetParent(parent()); }); }
+    void StackAbove(DisplayWindow* sibling) override { Do([sibling = Later(sibling)](WindowBody& body) { body.StackAbove(sibling()); }); }
     void Raise() override { Do([](WindowBody& body) { body.widget->raise(); }); }
     void Activate() override { Do([](WindowBody& body) { body.Activate(); }); }
     void SetState(int showCommand) override { Do([=](WindowBody& body) { body.SetState(showCommand); }); }
     void SetOptions(const DisplayWindowOptions& options) override { Do([=](WindowBody& body) { body.SetOptions(options); }); }
-    void SetOwner(DisplayWindow* owner) override { Do([owner](WindowBody& body) { body.SetOwner(owner ? &GetBody(*owner) : nullptr); }); }
+    void SetOwner(DisplayWindow* owner) override { Do([owner = Later(owner)](WindowBody& body) { body.SetOwner(owner()); }); }
     void SetTitle(const CString& title) override { Do([text = ToQt(title)](WindowBody& body) { body.widget->setWindowTitle(text); }); }
     void SetIcon(const Surface* icon) override
     {
@@ -170,6 +170,13 @@ public:
     WindowBody& GetBodyHere() { return *m_body; }
 
 private:
+    // The body of a foreign thread's window exists only when the pump has come to it.
+    static std::function<WindowBody*()> Later(DisplayWindow* window)
+    {
+        auto* other = static_cast<QtWindow*>(window);
+        return [own = other ? other->m_body : nullptr, foreign = other ? other->m_foreignBody : nullptr] { return foreign ? foreign->get() : own.get(); };
+    }
+
     template <class Action>
     void Do(Action action);
 

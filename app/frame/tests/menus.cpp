@@ -1,0 +1,132 @@
+#include "app/frame/CommandGates.h"
+#include "app/frame/CommonPages.h"
+#include "app/frame/MenuBuilder.h"
+#include "platform/file/path.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class MenuBuilderTest : public testing::Test {
+protected:
+    MenuBuilderTest()
+    {
+        commands.Reset(2001, 3500);
+        rights.hasFunction = [](const CString& name) { return name == "PT"; };
+        rights.isEntitled = [](const CString& exchanges) { return exchanges.Find("SZ") >= 0; };
+        rights.hiddenCaption = "Today";
+        menu.CreatePopupMenu();
+        builder.onPageNumber = [this](int number, const CString& address, const CString& text) { numbers += CString(FormatText("%d=%s(%s) ", number, address, text)); };
+    }
+    // The captions, pop-ups with theirs in brackets.
+    static CString Describe(const CMenu& menu)
+    {
+        CString text;
+        for (int i = 0; i < static_cast<int>(menu.GetMenuItemCount()); ++i) {
+            CString caption;
+            menu.GetMenuString(static_cast<UINT>(i), caption, MF_BYPOSITION);
+            auto* popup = menu.GetSubMenu(i);
+            text += (i ? "|" : "") + (popup ? caption + "[" + Describe(*popup) + "]" : menu.GetMenuItemID(i) == 0 ? CString("-") : caption);
+        }
+        return text;
+    }
+    CString Build(const char* items)
+    {
+        XmlDocument document;
+        document.LoadText(CString("<Menu>") + items + "</Menu>");
+        isHandled = builder.Build(document.GetRoot(), menu);
+        return Describe(menu);
+    }
+
+    CCmdMgr commands;
+    MenuRights rights;
+    CMenuBuilder builder { commands, rights };
+    CMenu menu;
+    CString numbers;
+    bool isHandled = false;
+};
+
+}
+
+TEST_F(MenuBuilderTest, LeavesOutWhatTheUserMayNotSee)
+{
+    struct {
+        const char* items;
+        const char* menu;
+        bool isHandled;
+    } cases[] = {
+        { "<MenuItem Text='' Url=''/>", "-", true },
+        { "<MenuItem Text='A' Url=''/>", "", false },
+        { "<MenuItem Text='Today' Url='page://a'/>", "", false },
+        { "<MenuItem Text='A' Url='http://a;FUNC:PT'/>", "A", true },
+        { "<MenuItem Text='A' Url='http://a;FUNC:XX'/>", "", false },
+        { "<MenuItem Text='A' Url='http://a;IE:6.0'/>", "", false },
+        { "<MenuItem Text='A' Url='http://a;FUNC:PT;IE:7.0'/>", "A", true },
+        { "<MenuItem Text='A' Url='page://a?EXCHAUTH:SH,SZ'/>", "A", true },
+        { "<MenuItem Text='A' Url='page://a?EXCHAUTH:HK'/>", "", true }, // handled, though not shown
+        { "<MenuItem Text='A' Url='page://a?SAGELOT'/>", "", true },
+        { "<PopupMenu Text='P'><MenuItem Text='A' Url=''/></PopupMenu>", "", false },
+        { "<PopupMenu Text='P;FUNC:XX'><MenuItem Text='A' Url='page://a'/></PopupMenu>", "", true },
+        { "<PopupMenu Text='P;FUNC:PT'><MenuItem Text='A&amp;B(&amp;C)' Url='page://a'/></PopupMenu>", "P[A&&B(&C)]", true },
+    };
+    for (auto& c : cases) {
+        menu.DestroyMenu();
+        menu.CreatePopupMenu();
+        EXPECT_EQ(Build(c.items), c.menu) << c.items;
+        EXPECT_EQ(isHandled, c.isHandled) << c.items;
+    }
+}
+
+TEST_F(MenuBuilderTest, GivesItemsTheirAddressesAndNumbers)
+{
+    EXPECT_EQ(Build("<MenuItem Text='Quotes' Desc='All' Code='5' Url='page://q?EXCHAUTH:SH,SZ;x'/><MenuItem Text='Gone' Code='7' Url='page://g;FUNC:XX'/>"), "Quotes [05]");
+    auto* command = commands.GetCommand(menu.GetMenuItemID(0));
+    ASSERT_TRUE(command);
+    EXPECT_EQ(command->address, "page://q;x");
+    EXPECT_EQ(command->description, "All");
+    // A number opens its page although the menu doesn't show it.
+    EXPECT_EQ(numbers, "5=page://q;x(All) 7=page://g(Gone) ");
+}
+
+TEST(CommandGates, OpenFewCommandsBeforeTheLogin)
+{
+    struct {
+        UINT id;
+        bool runs, isEnabled, isEnabledWithoutExchanges;
+    } cases[] = {
+        { Refresh, true, false, false },
+        { 57620, true, false, false },
+        { 6465, true, false, false },
+        { FirstWorkspace + 9, true, false, false },
+        { NewPage, false, false, false },
+        { LoginCommand, false, true, false },
+        { LogoutCommand, false, false, true },
+        { FunctionsButton, false, true, true },
+        { LastPopupAddress, false, false, true },
+    };
+    for (auto& c : cases) {
+        EXPECT_EQ(IsPreLoginCommand(c.id), c.runs) << c.id;
+        EXPECT_EQ(IsEnabledBeforeLogin(c.id), c.isEnabled) << c.id;
+        EXPECT_EQ(IsEnabledWithoutExchanges(c.id), c.isEnabledWithoutExchanges) << c.id;
+    }
+}
+
+TEST(CommonPages, KeepWholeEntriesInTheirPlaces)
+{
+    auto path = GetTempFolder() + "/common-pages-test.xml";
+    CCommonPages pages;
+    pages.At(0) = { "page://a.qop", "甲" };
+    pages.At(3) = { "page://b.qop", "" };
+    pages.At(19) = { "page://c.qop?x", "A & 'B'" };
+    ASSERT_TRUE(pages.Save(path));
+    EXPECT_TRUE(pages.At(3).address.IsEmpty());
+    CCommonPages loaded;
+    loaded.Load(path);
+    EXPECT_EQ(loaded.At(0).name, "甲");
+    EXPECT_TRUE(loaded.At(3).address.IsEmpty());
+    EXPECT_EQ(loaded.At(19).name, "A & 'B'");
+    EXPECT_EQ(loaded.At(19).address, "page://c.qop?x");
+    DeleteFile(path);
+    loaded.Load(path);
+    EXPECT_EQ(loaded.At(0).name, "甲");
+}

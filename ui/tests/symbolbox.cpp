@@ -1,0 +1,133 @@
+#include "platform/testing/app.h"
+#include "platform/testing/inject.h"
+#include "platform/toolkit/toolkit.h"
+#include "ui/SymbolBox.h"
+#include "ui/ToolBar.h"
+#include "util/RecentSymbols.h"
+#include "util/Services.h"
+#include "util/SysParam.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class BoxSite : public CWnd, public CXTPCommandBarsSiteBase {
+public:
+    BoxSite()
+    {
+        auto* name = AfxRegisterWndClass(CS_DBLCLKS, LoadCursor(IDC_ARROW));
+        CreateEx(0, name, "Bars", WS_OVERLAPPEDWINDOW, 100, 100, 900, 300, nullptr, nullptr);
+        InitCommandBars(this);
+        ShowWindow(SW_SHOW);
+    }
+    BOOL PreTranslateMessage(MSG* message) override { return GetCommandBars()->PreTranslateMessage(message) || CWnd::PreTranslateMessage(message); }
+    BOOL OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result) override
+    {
+        auto* notification = reinterpret_cast<const NMXTPCONTROL*>(lParam);
+        if (notification->hdr.code != XTP_NOTIFY_EXECUTE)
+            return CWnd::OnNotify(wParam, lParam, result);
+        if (auto* box = DYNAMIC_DOWNCAST(CQOSymbolEditComboBox, notification->control))
+            executed += box->GetEditText() + (box->TakeWantsSearch() ? "? " : " ");
+        *result = 1;
+        return TRUE;
+    }
+    LRESULT OnCreateControl(WPARAM, LPARAM request)
+    {
+        auto& create = *reinterpret_cast<XTPCREATECONTROL*>(request);
+        if (auto* bar = DYNAMIC_DOWNCAST(CQOToolBar, create.bar))
+            bar->CreateGroupControl(create);
+        return 0;
+    }
+    CString executed;
+    DECLARE_MESSAGE_MAP()
+};
+BEGIN_MESSAGE_MAP(BoxSite, CWnd)
+    ON_MESSAGE(WM_XTP_CREATECONTROL, OnCreateControl)
+END_MESSAGE_MAP()
+
+class SymbolBoxTest : public testing::Test {
+protected:
+    SymbolBoxTest()
+    {
+        Services().Set(&parameters);
+        bar = DYNAMIC_DOWNCAST(CQOToolBar, site.GetCommandBars()->Add("Bar", xtpBarTop, RUNTIME_CLASS(CQOToolBar), 1));
+        constexpr UINT Buttons[] = { 1, SymbolBoxGroup };
+        bar->SetButtons(Buttons, 2);
+        bar->FinishLayout();
+        app.Pump();
+        box = bar->GetSymbolBox();
+    }
+    ~SymbolBoxTest() override
+    {
+        site.DestroyWindow();
+        Services() = CServices();
+    }
+    CString Rows() const
+    {
+        CString rows;
+        for (int i = 0; i < box->GetCount(); ++i)
+            rows += box->GetText(i) + " ";
+        return rows;
+    }
+
+    TestApp app;
+    CSysParam parameters;
+    BoxSite site;
+    CQOToolBar* bar = nullptr;
+    CQOSymbolEditComboBox* box = nullptr;
+};
+
+}
+
+TEST_F(SymbolBoxTest, AGroupStandsForItsControls)
+{
+    ASSERT_TRUE(box);
+    EXPECT_FALSE(bar->GetControls()->FindControl(UINT(SymbolBoxGroup)));
+    EXPECT_EQ(bar->GetControls()->GetCount(), 6);
+    EXPECT_TRUE(box->GetSymbolEdit());
+}
+
+TEST_F(SymbolBoxTest, ShowsFiftyResultsAndALineForMore)
+{
+    CSearchResultParam result { "23", {} };
+    for (int i = 0; i < 51; ++i)
+        result.symbols.push_back(CString(FormatText("23%02d.TW", i)));
+    box->ShowSearchResults(result, "");
+    EXPECT_EQ(box->GetCount(), 51);
+    EXPECT_EQ(box->GetText(50), CQOSymbolEditComboBox::MoreRow);
+    result.symbols.pop_back();
+    box->ShowSearchResults(result, "");
+    EXPECT_EQ(box->GetCount(), 50);
+    result.symbols = { "2330.TW", "2388.HK" };
+    box->ShowSearchResults(result, "TW");
+    EXPECT_EQ(Rows(), "2330.TW ");
+}
+
+TEST_F(SymbolBoxTest, AChosenRowExecutesOnceAndTheLastAsksForTheSearch)
+{
+    box->AddString("2330.TW");
+    box->AddString(CQOSymbolEditComboBox::SeparatorRow);
+    box->AddString(CQOSymbolEditComboBox::MoreRow);
+    box->SetEditText("23");
+    box->ChooseRow(1);
+    EXPECT_EQ(site.executed, "");
+    box->ChooseRow(2);
+    EXPECT_EQ(site.executed, "23? ");
+    box->ChooseRow(0);
+    site.SetFocus();
+    EXPECT_EQ(site.executed, "23? 2330.TW ");
+}
+
+TEST_F(SymbolBoxTest, LateResultsAreDropped)
+{
+    auto* edit = box->GetSymbolEdit();
+    edit->SetFocus();
+    edit->StartSearch("233");
+    auto answer = [&](const char* text) {
+        edit->SendMessage(WM_SYMBOLSEARCH_RESULT, 0, reinterpret_cast<LPARAM>(new CSearchResultParam { text, { "2330.TW" } }));
+    };
+    answer("23");
+    EXPECT_EQ(Rows(), "");
+    answer("233");
+    EXPECT_EQ(Rows(), "2330.TW ");
+}
