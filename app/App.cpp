@@ -462,7 +462,7 @@ void CqoApp::WinHelp(DWORD_PTR, UINT)
     constexpr int HelpAddress = 23;
     char text[1024] = {};
     CLinkUrl link;
-    if (!QOSGetUserInfo(HelpAddress, text, sizeof text, AppValues().Identity().id) || !link.Parse(text))
+    if (!QOSGetUserInfo(HelpAddress, text, sizeof text - 1, AppValues().Identity().id) || !link.Parse(text))
         return;
     if (auto* frame = m_frameMgr ? m_frameMgr->GetActiveMainFrame() : nullptr)
         frame->OpenUrl(MakeHelpAddress(link.GetPath(), link.GetQuery()));

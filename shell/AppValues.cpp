@@ -54,7 +54,7 @@ CString GetString(UINT id)
 CString ReadUserInfo(int item, bool* isKnown = nullptr)
 {
     char text[1024] = {};
-    bool answered = QOSGetUserInfo(item, text, sizeof text) != 0;
+    bool answered = QOSGetUserInfo(item, text, sizeof text - 1) != 0;
     if (isKnown)
         *isKnown = answered;
     return answered ? CString(text) : CString();
@@ -63,13 +63,13 @@ CString ReadUserInfo(int item, bool* isKnown = nullptr)
 CString ReadExtraValue(const char* name)
 {
     char text[1024] = {};
-    return QOSGetUserExtraValue("", name, text, sizeof text) ? CString(text) : CString();
+    return QOSGetUserExtraValue("", name, text, sizeof text - 1) ? CString(text) : CString();
 }
 
 int ReadRealTimeNumber(const CString& exchange)
 {
     char text[64] = {};
-    return QOSGetLoginInfo(RealTimeNumber, text, sizeof text, exchange) ? atoi(text) : 0;
+    return QOSGetLoginInfo(RealTimeNumber, text, sizeof text - 1, exchange) ? atoi(text) : 0;
 }
 
 std::vector<CString> Split(const CString& text, std::string_view separator)

@@ -314,8 +314,8 @@ CString CQOStatusBar::SetConnectState(int state)
     }
     if (state == Connected) {
         char server[128] = {}, name[128] = {};
-        QOSGetLoginInfo(ConnectedServer, server, sizeof server);
-        QOSGetLoginInfo(ServerName, name, sizeof name);
+        QOSGetLoginInfo(ConnectedServer, server, sizeof server - 1);
+        QOSGetLoginInfo(ServerName, name, sizeof name - 1);
         tip = GetString(ConnectedTip);
         if (*server)
             tip = "[" + CString(*name ? name : server) + "] " + tip;
