@@ -12,7 +12,10 @@ std::set<int> theKeys;
 
 }
 
-void FqSetWindow(HWND window) { theWindow = window; }
+void FqSetWindow(HWND window)
+{
+    theWindow = window;
+}
 
 void FqStart()
 {

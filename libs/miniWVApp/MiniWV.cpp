@@ -33,7 +33,8 @@ public:
     {
         auto* window = new MiniWindow;
         window->Attach(&parameter);
-        if (!window->CreateEx(WS_EX_TOPMOST | WS_EX_TOOLWINDOW, nullptr, parameter.title, WS_POPUP, {}, CWnd::FromHandle(parameter.owner), 0)) {
+        if (!window->CreateEx(WS_EX_TOPMOST | WS_EX_TOOLWINDOW, nullptr, parameter.title, WS_POPUP, {},
+                CWnd::FromHandle(parameter.owner), 0)) {
             delete window;
             return nullptr;
         }
@@ -124,7 +125,8 @@ private:
     void Ask(MiniRequest request, const CString* symbol = nullptr)
     {
         if (::IsWindow(m_mainWindow))
-            ::PostMessage(m_mainWindow, WM_FRAME_REQUEST, static_cast<WPARAM>(request), reinterpret_cast<LPARAM>(symbol));
+            ::PostMessage(
+                m_mainWindow, WM_FRAME_REQUEST, static_cast<WPARAM>(request), reinterpret_cast<LPARAM>(symbol));
     }
 
     void OpenSymbol(int row)
@@ -161,7 +163,8 @@ private:
         CRect work = GetDisplay().GetMonitors().front().workArea;
         int height = CaptionHeight + RowHeight * std::max(1, static_cast<int>(m_rows.size())) + 4;
         bool isPlaced = IsWindowVisible();
-        SetWindowPos(&wndTopMost, work.right - Width - 12, work.bottom - height - 12, Width, height, SWP_NOACTIVATE | (isPlaced ? SWP_NOMOVE : 0));
+        SetWindowPos(&wndTopMost, work.right - Width - 12, work.bottom - height - 12, Width, height,
+            SWP_NOACTIVATE | (isPlaced ? SWP_NOMOVE : 0));
         SetTimer(RefreshTimer, RefreshMs);
         ReadQuotes();
     }
@@ -193,7 +196,8 @@ private:
             dc.SetTextColor(colour);
             dc.DrawText(text, rect, format | DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
         };
-        write(m_listId.GetID().IsEmpty() ? m_title : m_listId.GetID(), { 8, 0, Width - CaptionHeight, CaptionHeight }, DT_LEFT, Text);
+        write(m_listId.GetID().IsEmpty() ? m_title : m_listId.GetID(), { 8, 0, Width - CaptionHeight, CaptionHeight },
+            DT_LEFT, Text);
         write("×", GetCloseRect(), DT_CENTER, Text);
         int top = CaptionHeight + 1;
         for (auto& row : m_rows) {
@@ -217,10 +221,16 @@ private:
 
 }
 
-BOOL InitMiniWV(void*) { return TRUE; }
+BOOL InitMiniWV(void*)
+{
+    return TRUE;
+}
 void FiniMiniWV() { }
 
-IMiniWindow* mCreateMiniWV(const mInitParameter* parameter) { return parameter ? MiniWindow::Create(*parameter) : nullptr; }
+IMiniWindow* mCreateMiniWV(const mInitParameter* parameter)
+{
+    return parameter ? MiniWindow::Create(*parameter) : nullptr;
+}
 
 // ---- Hot keys ---------------------------------------------------------------------------------------------------
 
@@ -228,7 +238,10 @@ namespace {
 
 constexpr const char* KeyName = "Hotkey";
 
-CString FileOf(const char* path) { return GetProgramFolder() + path; }
+CString FileOf(const char* path)
+{
+    return GetProgramFolder() + path;
+}
 
 XmlNode FindKey(const XmlDocument& document, int kind)
 {

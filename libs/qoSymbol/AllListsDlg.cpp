@@ -16,17 +16,23 @@ constexpr DialogText DefaultMark { 61528, "預設" };
 constexpr DialogText AskDelete { 61519, "確定要刪除「%s」嗎?" };
 constexpr DialogText OneStays { 61520, "至少要保留一個組合。" };
 constexpr DialogText NameIsTaken { 61517, "已經有這個名稱的組合。" };
-constexpr DialogText BadName { 61500, "名稱不可為空白，前後不可有空格或句點，也不可包含下列字元:\n\\ / : * ? \" < > |" };
+constexpr DialogText BadName { 61500,
+    "名稱不可為空白，前後不可有空格或句點，也不可包含下列字元:\n\\ / : * ? \" < > |" };
 
 }
 
 BEGIN_MESSAGE_MAP(CAllListsDlg, CXTResizeDialog)
-    ON_NOTIFY(NM_DBLCLK, ListId, OnActivated)
-    ON_NOTIFY(LVN_ITEMCHANGED, ListId, OnSelected)
-    ON_WM_SIZE()
+ON_NOTIFY(NM_DBLCLK, ListId, OnActivated)
+ON_NOTIFY(LVN_ITEMCHANGED, ListId, OnSelected)
+ON_WM_SIZE()
 END_MESSAGE_MAP()
 
-CAllListsDlg::CAllListsDlg(CQOSymbolListMgr& lists, int type, CWnd* parent) : CXTResizeDialog(TemplateId, parent), m_lists(lists), m_type(type) { }
+CAllListsDlg::CAllListsDlg(CQOSymbolListMgr& lists, int type, CWnd* parent)
+    : CXTResizeDialog(TemplateId, parent)
+    , m_lists(lists)
+    , m_type(type)
+{
+}
 
 BOOL CAllListsDlg::OnInitDialog()
 {

@@ -23,19 +23,26 @@ int GroupKindOf(int listType)
     return listType == ListGroup ? 1 : listType == ListSpecial ? 3 : 101;
 }
 
-bool ContainsNoCase(CString text, CString part) { return text.MakeUpper().Find(part.MakeUpper()) >= 0; }
+bool ContainsNoCase(CString text, CString part)
+{
+    return text.MakeUpper().Find(part.MakeUpper()) >= 0;
+}
 
 }
 
 BEGIN_MESSAGE_MAP(CListChooserDlg, CXTResizeDialog)
-    ON_CONTROL(EN_CHANGE, SearchEdit, OnSearchChanged)
-    ON_NOTIFY(TVN_SELCHANGED, ListTree, OnTreeChanged)
-    ON_NOTIFY(NM_DBLCLK, ListTree, OnTreeActivated)
-    ON_WM_SIZE()
+ON_CONTROL(EN_CHANGE, SearchEdit, OnSearchChanged)
+ON_NOTIFY(TVN_SELCHANGED, ListTree, OnTreeChanged)
+ON_NOTIFY(NM_DBLCLK, ListTree, OnTreeActivated)
+ON_WM_SIZE()
 END_MESSAGE_MAP()
 
 CListChooserDlg::CListChooserDlg(CQOSymbolListMgr& lists, const CListID& chosen, CWnd* parent)
-    : CXTResizeDialog(TemplateId, parent), m_lists(lists), m_chosen(chosen) { }
+    : CXTResizeDialog(TemplateId, parent)
+    , m_lists(lists)
+    , m_chosen(chosen)
+{
+}
 
 BOOL CListChooserDlg::OnInitDialog()
 {
@@ -74,7 +81,8 @@ void CListChooserDlg::CollectGroups(int listType, int groupKind, const CString&)
     for (int index = 0; index < m_lists.GetGroupCount(groupKind); ++index) {
         GroupInfo group;
         void* handle = nullptr;
-        if (!m_lists.GetGroupInfo(groupKind, nullptr, index, &group) || !m_lists.GetGroupHandle(groupKind, group.id, &handle))
+        if (!m_lists.GetGroupInfo(groupKind, nullptr, index, &group)
+            || !m_lists.GetGroupHandle(groupKind, group.id, &handle))
             continue;
         for (int sub = 0; sub < m_lists.GetGroupCount(groupKind, handle); ++sub) {
             GroupInfo below;
@@ -135,7 +143,8 @@ void CListChooserDlg::ShowSymbols()
     auto* entry = GetSelected();
     GetDlgItem(static_cast<int>(IDOK))->EnableWindow(entry != nullptr);
     auto add = [this](const RwSymbolInfo& info) {
-        int row = m_symbols.InsertItem(m_symbols.GetItemCount(), m_lists.GetSymbolTableMgr()->HandleDefaultExchangeSymbol(info.id));
+        int row = m_symbols.InsertItem(
+            m_symbols.GetItemCount(), m_lists.GetSymbolTableMgr()->HandleDefaultExchangeSymbol(info.id));
         m_symbols.SetItemText(row, 1, info.name);
     };
     int type = entry ? entry->list.GetType() : 0;

@@ -30,25 +30,31 @@ constexpr DialogText UpTip { 61537, "上移" };
 constexpr DialogText DownTip { 61538, "下移" };
 constexpr DialogText DeleteTip { 61539, "刪除" };
 
-bool IsHeading(const CString& entry) { return !entry.IsEmpty() && entry[0] == HeadingMark; }
+bool IsHeading(const CString& entry)
+{
+    return !entry.IsEmpty() && entry[0] == HeadingMark;
+}
 
 }
 
 BEGIN_MESSAGE_MAP(CListEditDlg, CXTResizeDialog)
-    ON_CONTROL(EN_CHANGE, SearchEdit, OnSearchChanged)
-    ON_CONTROL(CBN_SELCHANGE, ExchangeCombo, OnSearchChanged)
-    ON_BN_CLICKED(AddButton, OnAdd)
-    ON_BN_CLICKED(HeadingButton, OnAddHeading)
-    ON_BN_CLICKED(UpButton, OnUp)
-    ON_BN_CLICKED(DownButton, OnDown)
-    ON_BN_CLICKED(DeleteButton, OnDelete)
-    ON_NOTIFY(NM_DBLCLK, ResultList, OnFinderActivated)
-    ON_NOTIFY(LVN_KEYDOWN, EntryList, OnEntryKey)
-    ON_WM_SIZE()
+ON_CONTROL(EN_CHANGE, SearchEdit, OnSearchChanged)
+ON_CONTROL(CBN_SELCHANGE, ExchangeCombo, OnSearchChanged)
+ON_BN_CLICKED(AddButton, OnAdd)
+ON_BN_CLICKED(HeadingButton, OnAddHeading)
+ON_BN_CLICKED(UpButton, OnUp)
+ON_BN_CLICKED(DownButton, OnDown)
+ON_BN_CLICKED(DeleteButton, OnDelete)
+ON_NOTIFY(NM_DBLCLK, ResultList, OnFinderActivated)
+ON_NOTIFY(LVN_KEYDOWN, EntryList, OnEntryKey)
+ON_WM_SIZE()
 END_MESSAGE_MAP()
 
 CListEditDlg::CListEditDlg(CQOSymbolListMgr& lists, const CString& name, int type, CWnd* parent)
-    : CXTResizeDialog(TemplateId, parent), m_lists(lists), m_name(name), m_type(type)
+    : CXTResizeDialog(TemplateId, parent)
+    , m_lists(lists)
+    , m_name(name)
+    , m_type(type)
 {
     if (CQOSymbolList* list = nullptr; m_lists.GetSymbolList(name, list, type)) {
         m_entries = list->entries;
@@ -72,8 +78,13 @@ BOOL CListEditDlg::OnInitDialog()
     CXTResizeDialog::OnInitDialog();
 
     m_tips.Create(this, 0);
-    struct { CQOIconButton& button; int id; int picture; DialogText tip; } buttons[]
-        = { { m_up, UpButton, 3, UpTip }, { m_down, DownButton, 4, DownTip }, { m_delete, DeleteButton, 7, DeleteTip } };
+    struct {
+        CQOIconButton& button;
+        int id;
+        int picture;
+        DialogText tip;
+    } buttons[] = { { m_up, UpButton, 3, UpTip }, { m_down, DownButton, 4, DownTip },
+        { m_delete, DeleteButton, 7, DeleteTip } };
     for (auto& each : buttons) {
         each.button.SubclassDlgItem(static_cast<UINT>(each.id), this);
         each.button.SetBitmap(ActionStrip, 16, 16, each.picture);

@@ -15,16 +15,25 @@ constexpr int NewButton = 1101;
 constexpr DialogText Symbols { 61536, "共 %d 個商品" };
 constexpr DialogText NameIsTaken { 61517, "已經有這個名稱的組合。" };
 
-bool Holds(const std::vector<CString>& entries, const CString& symbol) { return std::ranges::find(entries, symbol) != entries.end(); }
+bool Holds(const std::vector<CString>& entries, const CString& symbol)
+{
+    return std::ranges::find(entries, symbol) != entries.end();
+}
 
 }
 
 BEGIN_MESSAGE_MAP(CSymbolAddDlg, CDialog)
-    ON_BN_CLICKED(NewButton, OnNewList)
+ON_BN_CLICKED(NewButton, OnNewList)
 END_MESSAGE_MAP()
 
-CSymbolAddDlg::CSymbolAddDlg(CQOSymbolListMgr& lists, std::vector<CString> symbols, const CString& currentList, CWnd* parent)
-    : CDialog(TemplateId, parent), m_lists(lists), m_symbols(std::move(symbols)), m_currentList(currentList) { }
+CSymbolAddDlg::CSymbolAddDlg(
+    CQOSymbolListMgr& lists, std::vector<CString> symbols, const CString& currentList, CWnd* parent)
+    : CDialog(TemplateId, parent)
+    , m_lists(lists)
+    , m_symbols(std::move(symbols))
+    , m_currentList(currentList)
+{
+}
 
 int CSymbolAddDlg::AddRow(const CString& name, bool isTicked)
 {
@@ -52,7 +61,8 @@ BOOL CSymbolAddDlg::OnInitDialog()
         CQOSymbolList* list = nullptr;
         if (!m_lists.GetQOSymbolListInfo(index, &info) || !m_lists.GetSymbolList(info.id, list))
             continue;
-        int row = AddRow(info.name, std::ranges::all_of(m_symbols, [&](auto& symbol) { return Holds(list->entries, symbol); }));
+        int row = AddRow(
+            info.name, std::ranges::all_of(m_symbols, [&](auto& symbol) { return Holds(list->entries, symbol); }));
         // The text names the pane's list, perhaps with its kind in front.
         if (m_currentList == info.id || m_currentList == CListID(ListUser, info.id).ToString())
             selected = row;

@@ -1,12 +1,11 @@
 #include "libs/qoSymbol/SymbolDialogs.h"
 
-#include "libs/RwProxy/DataService.h"
 #include "libs/qoCommon/Common.h"
+#include "libs/RwProxy/DataService.h"
 
 namespace {
 
-template <class Dialog>
-bool Run(Dialog& dialog)
+template <class Dialog> bool Run(Dialog& dialog)
 {
     return qoDoModal(&dialog) == static_cast<int>(IDOK);
 }
@@ -48,7 +47,8 @@ int ShowLists(CQOSymbolListMgr* lists, int type, CWnd* parent)
 }
 
 // The chosen row's texts behind code and name as well.
-std::optional<market::Row> PickRow(int infoTable, CWnd* parent, const CString& current, const CString& title, const CString& nameHeading)
+std::optional<market::Row> PickRow(
+    int infoTable, CWnd* parent, const CString& current, const CString& title, const CString& nameHeading)
 {
     auto table = DataService::Get().Market().InfoTable(infoTable);
     std::vector<CRowPickerDlg::Row> rows;
@@ -59,11 +59,13 @@ std::optional<market::Row> PickRow(int infoTable, CWnd* parent, const CString& c
     CRowPickerDlg dialog(std::move(rows), current, title, nameHeading, parent);
     if (!Run(dialog) || !dialog.GetChosen())
         return {};
-    auto found = std::ranges::find_if(table->rows, [&](auto& row) { return !row.empty() && dialog.GetChosen()->code == row[0].c_str(); });
+    auto found = std::ranges::find_if(
+        table->rows, [&](auto& row) { return !row.empty() && dialog.GetChosen()->code == row[0].c_str(); });
     return found == table->rows.end() ? std::nullopt : std::optional(*found);
 }
 
-int PickIndicator(int infoTable, CWnd* parent, const CString& current, CString& name, CString& code, const CString& title, const CString& nameHeading, CString* number = nullptr)
+int PickIndicator(int infoTable, CWnd* parent, const CString& current, CString& name, CString& code,
+    const CString& title, const CString& nameHeading, CString* number = nullptr)
 {
     name.Empty();
     code.Empty();
@@ -84,7 +86,8 @@ constexpr DialogText FuturesTitle { 61541, "國際期貨查詢" };
 
 }
 
-int CQOSymbolListMgr::DoSelectUI(CQOSymbolListMgr* lists, CSymbolTableMgr*, CWnd* parent, int& type, CString& id, int, bool)
+int CQOSymbolListMgr::DoSelectUI(
+    CQOSymbolListMgr* lists, CSymbolTableMgr*, CWnd* parent, int& type, CString& id, int, bool)
 {
     if (!lists)
         return 0;
@@ -96,7 +99,8 @@ int CQOSymbolListMgr::DoSelectUI(CQOSymbolListMgr* lists, CSymbolTableMgr*, CWnd
     return 1;
 }
 
-int CQOSymbolListMgr::DoSymbolAddUI(CQOSymbolListMgr* lists, CSymbolTableMgr*, CWnd* parent, const CString& symbol, const CString& currentList)
+int CQOSymbolListMgr::DoSymbolAddUI(
+    CQOSymbolListMgr* lists, CSymbolTableMgr*, CWnd* parent, const CString& symbol, const CString& currentList)
 {
     return AddSymbols(lists, parent, SplitSymbols(symbol), currentList);
 }
@@ -106,7 +110,8 @@ int CQOSymbolListMgr::DoGroupSymbolAdd(CQOSymbolListMgr* lists, CSymbolTableMgr*
     return AddSymbols(lists, parent, SplitSymbols(symbols), "");
 }
 
-int CQOSymbolListMgr::DoSearchUI(CQOSymbolListMgr* lists, CSymbolTableMgr* table, CWnd* parent, const CString& text, RwSymbolInfo* found, int, const CListID*)
+int CQOSymbolListMgr::DoSearchUI(CQOSymbolListMgr* lists, CSymbolTableMgr* table, CWnd* parent, const CString& text,
+    RwSymbolInfo* found, int, const CListID*)
 {
     if (!lists || !table || !found)
         return 0;
@@ -114,31 +119,41 @@ int CQOSymbolListMgr::DoSearchUI(CQOSymbolListMgr* lists, CSymbolTableMgr* table
     return Run(dialog) && lists->GetSymbolInfo(dialog.GetSymbol(), nullptr, found);
 }
 
-int CQOSymbolListMgr::DoGroupListUI(CQOSymbolListMgr* lists, CSymbolTableMgr*, CQOSymbolList* list, int, CWnd* parent, int)
+int CQOSymbolListMgr::DoGroupListUI(
+    CQOSymbolListMgr* lists, CSymbolTableMgr*, CQOSymbolList* list, int, CWnd* parent, int)
 {
     return EditList(lists, list, ListUser, parent);
 }
 
-int CQOSymbolListMgr::DoCloudGroupListUI(CQOSymbolListMgr* lists, CSymbolTableMgr*, CQOSymbolList* list, int, CWnd* parent, int)
+int CQOSymbolListMgr::DoCloudGroupListUI(
+    CQOSymbolListMgr* lists, CSymbolTableMgr*, CQOSymbolList* list, int, CWnd* parent, int)
 {
     return EditList(lists, list, ListCloud, parent);
 }
 
-int CQOSymbolListMgr::DoSymbolListUI(CQOSymbolListMgr* lists, CSymbolTableMgr*, CWnd* parent) { return ShowLists(lists, ListUser, parent); }
-int CQOSymbolListMgr::DoCloudSymbolListUI(CQOSymbolListMgr* lists, CSymbolTableMgr*, CWnd* parent) { return ShowLists(lists, ListCloud, parent); }
+int CQOSymbolListMgr::DoSymbolListUI(CQOSymbolListMgr* lists, CSymbolTableMgr*, CWnd* parent)
+{
+    return ShowLists(lists, ListUser, parent);
+}
+int CQOSymbolListMgr::DoCloudSymbolListUI(CQOSymbolListMgr* lists, CSymbolTableMgr*, CWnd* parent)
+{
+    return ShowLists(lists, ListCloud, parent);
+}
 
-int CQOSymbolListMgr::DoSearchCommIndi(CQOSymbolListMgr*, CSymbolTableMgr*, CWnd* parent, const CString& current, CString& name, CString& code, const CString& title,
-    const CString& nameHeading, int infoTable)
+int CQOSymbolListMgr::DoSearchCommIndi(CQOSymbolListMgr*, CSymbolTableMgr*, CWnd* parent, const CString& current,
+    CString& name, CString& code, const CString& title, const CString& nameHeading, int infoTable)
 {
     return PickIndicator(infoTable, parent, current, name, code, title, nameHeading);
 }
 
-int CQOSymbolListMgr::DoSearchFinIndi(CQOSymbolListMgr*, CSymbolTableMgr*, CWnd* parent, const CString& current, CString& name, CString& code)
+int CQOSymbolListMgr::DoSearchFinIndi(
+    CQOSymbolListMgr*, CSymbolTableMgr*, CWnd* parent, const CString& current, CString& name, CString& code)
 {
     return PickIndicator(EconomyTable, parent, current, name, code, EconomyTitle, "");
 }
 
-int CQOSymbolListMgr::DoSearchOptionIndi(CQOSymbolListMgr*, CSymbolTableMgr*, CWnd* parent, const CString& current, CString& name, CString& code, CString& number)
+int CQOSymbolListMgr::DoSearchOptionIndi(CQOSymbolListMgr*, CSymbolTableMgr*, CWnd* parent, const CString& current,
+    CString& name, CString& code, CString& number)
 {
     return PickIndicator(FuturesTable, parent, current, name, code, FuturesTitle, "", &number);
 }

@@ -172,7 +172,8 @@ public:
         CString code;
         CString name;
     };
-    CRowPickerDlg(std::vector<Row> rows, const CString& current, const CString& title, const CString& nameHeading, CWnd* parent);
+    CRowPickerDlg(
+        std::vector<Row> rows, const CString& current, const CString& title, const CString& nameHeading, CWnd* parent);
     const Row* GetChosen() const { return m_chosen; }
 
     BOOL OnInitDialog() override;

@@ -1,7 +1,7 @@
 #include "libs/qoSymbol/SymbolFinder.h"
 
-#include "libs/RwProxy/DataService.h"
 #include "libs/qoSymbol/SymbolSearch.h"
+#include "libs/RwProxy/DataService.h"
 #include "platform/ctl/combobox.h"
 #include "platform/ctl/edit.h"
 
@@ -25,7 +25,9 @@ void SymbolFinder::Attach(CDialog& dialog, int editId, int exchangeId, int listI
     m_list.SubclassDlgItem(static_cast<UINT>(listId), &dialog);
     CRect place;
     m_list.GetWindowRect(place);
-    PrepareList(m_list, { { CodeText, std::min(84, place.Width() * 3 / 10) }, { NameText, place.Width() * 2 / 5 }, { MarketText, 60 } });
+    PrepareList(m_list,
+        { { CodeText, std::min(84, place.Width() * 3 / 10) }, { NameText, place.Width() * 2 / 5 },
+            { MarketText, 60 } });
 
     auto add = [&](const CString& name, int exchange) {
         auto index = dialog.SendDlgItemMessage(exchangeId, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(name.GetString()));
@@ -53,7 +55,8 @@ void SymbolFinder::Update()
     CString text;
     m_dialog->GetDlgItemText(m_editId, text);
     auto chosen = m_dialog->SendDlgItemMessage(m_exchangeId, CB_GETCURSEL);
-    auto exchange = static_cast<int>(m_dialog->SendDlgItemMessage(m_exchangeId, CB_GETITEMDATA, static_cast<WPARAM>(chosen)));
+    auto exchange
+        = static_cast<int>(m_dialog->SendDlgItemMessage(m_exchangeId, CB_GETITEMDATA, static_cast<WPARAM>(chosen)));
     auto& market = DataService::Get().Market();
     m_found = FindSymbols(market, text, exchange, m_table->GetDefaultExchanges(), MostRows);
 

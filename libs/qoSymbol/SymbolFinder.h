@@ -5,8 +5,8 @@
 
 class CComboBox;
 
-// A search field, a choice of markets and the list of what fits, which follows the typing. Part of a dialog, which tells it
-// about changes of both.
+// A search field, a choice of markets and the list of what fits, which follows the typing. Part of a dialog, which
+// tells it about changes of both.
 class SymbolFinder {
 public:
     void Attach(CDialog& dialog, int editId, int exchangeId, int listId, const CSymbolTableMgr& table);

@@ -7,7 +7,10 @@ namespace {
 constexpr int AlertKeyType = 25;
 constexpr int NoMatch = 100;
 
-char Upper(char each) { return each >= 'a' && each <= 'z' ? static_cast<char>(each - 32) : each; }
+char Upper(char each)
+{
+    return each >= 'a' && each <= 'z' ? static_cast<char>(each - 32) : each;
+}
 
 // `word` is upper case already.
 std::size_t FindNoCase(std::string_view text, std::string_view word)
@@ -30,14 +33,16 @@ int Rate(const market::Symbol& symbol, std::string_view word)
         return 3;
     if (inCode != std::string_view::npos || FindNoCase(symbol.id, word) == 0)
         return 4;
-    bool isElsewhere = FindNoCase(symbol.fullName, word) != std::string_view::npos || FindNoCase(symbol.englishShort, word) != std::string_view::npos
+    bool isElsewhere = FindNoCase(symbol.fullName, word) != std::string_view::npos
+        || FindNoCase(symbol.englishShort, word) != std::string_view::npos
         || FindNoCase(symbol.englishFull, word) != std::string_view::npos;
     return isElsewhere ? 5 : NoMatch;
 }
 
 }
 
-std::vector<market::SymbolNo> FindSymbols(const market::Feed& feed, std::string_view text, int exchange, std::span<const int> exchangeOrder, std::size_t most)
+std::vector<market::SymbolNo> FindSymbols(
+    const market::Feed& feed, std::string_view text, int exchange, std::span<const int> exchangeOrder, std::size_t most)
 {
     std::vector<std::string> words;
     for (std::size_t at = 0; at < text.size();) {

@@ -7,7 +7,11 @@
 
 // Symbols whose code or name holds the text, best first: the code itself, codes that begin so, names that begin so, the
 // rest; alike ones in the order of the exchanges. Exchange -1: all that are offered. Several words must all fit.
-std::vector<market::SymbolNo> FindSymbols(const market::Feed& feed, std::string_view text, int exchange, std::span<const int> exchangeOrder, std::size_t most);
+std::vector<market::SymbolNo> FindSymbols(const market::Feed& feed, std::string_view text, int exchange,
+    std::span<const int> exchangeOrder, std::size_t most);
 
 // A code without its suffix.
-inline std::string_view CodeOf(const market::Symbol& symbol) { return std::string_view(symbol.id).substr(0, symbol.id.rfind('.')); }
+inline std::string_view CodeOf(const market::Symbol& symbol)
+{
+    return std::string_view(symbol.id).substr(0, symbol.id.rfind('.'));
+}

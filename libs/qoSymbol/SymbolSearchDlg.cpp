@@ -21,14 +21,18 @@ constexpr DialogText CodeText { 61511, "代碼" };
 // ---- Symbols ----------------------------------------------------------------------------------------------------
 
 BEGIN_MESSAGE_MAP(CSymbolSearchDlg, CXTResizeDialog)
-    ON_CONTROL(EN_CHANGE, SearchEdit, OnSearchChanged)
-    ON_CONTROL(CBN_SELCHANGE, ExchangeCombo, OnSearchChanged)
-    ON_NOTIFY(NM_DBLCLK, ResultList, OnActivated)
-    ON_WM_SIZE()
+ON_CONTROL(EN_CHANGE, SearchEdit, OnSearchChanged)
+ON_CONTROL(CBN_SELCHANGE, ExchangeCombo, OnSearchChanged)
+ON_NOTIFY(NM_DBLCLK, ResultList, OnActivated)
+ON_WM_SIZE()
 END_MESSAGE_MAP()
 
 CSymbolSearchDlg::CSymbolSearchDlg(const CSymbolTableMgr& table, const CString& text, CWnd* parent)
-    : CXTResizeDialog(SearchTemplate, parent), m_table(table), m_text(text) { }
+    : CXTResizeDialog(SearchTemplate, parent)
+    , m_table(table)
+    , m_text(text)
+{
+}
 
 BOOL CSymbolSearchDlg::OnInitDialog()
 {
@@ -61,7 +65,10 @@ void CSymbolSearchDlg::OnSize(UINT type, int width, int height)
         FillLastColumn(m_finder.GetList());
 }
 
-BOOL CSymbolSearchDlg::PreTranslateMessage(MSG* message) { return m_finder.TakeKey(*message) || CXTResizeDialog::PreTranslateMessage(message); }
+BOOL CSymbolSearchDlg::PreTranslateMessage(MSG* message)
+{
+    return m_finder.TakeKey(*message) || CXTResizeDialog::PreTranslateMessage(message);
+}
 
 void CSymbolSearchDlg::OnOK()
 {
@@ -75,13 +82,20 @@ void CSymbolSearchDlg::OnOK()
 // ---- Rows of a table --------------------------------------------------------------------------------------------
 
 BEGIN_MESSAGE_MAP(CRowPickerDlg, CXTResizeDialog)
-    ON_CONTROL(EN_CHANGE, SearchEdit, OnSearchChanged)
-    ON_NOTIFY(NM_DBLCLK, ResultList, OnActivated)
-    ON_WM_SIZE()
+ON_CONTROL(EN_CHANGE, SearchEdit, OnSearchChanged)
+ON_NOTIFY(NM_DBLCLK, ResultList, OnActivated)
+ON_WM_SIZE()
 END_MESSAGE_MAP()
 
-CRowPickerDlg::CRowPickerDlg(std::vector<Row> rows, const CString& current, const CString& title, const CString& nameHeading, CWnd* parent)
-    : CXTResizeDialog(PickerTemplate, parent), m_rows(std::move(rows)), m_current(current), m_title(title), m_nameHeading(nameHeading) { }
+CRowPickerDlg::CRowPickerDlg(
+    std::vector<Row> rows, const CString& current, const CString& title, const CString& nameHeading, CWnd* parent)
+    : CXTResizeDialog(PickerTemplate, parent)
+    , m_rows(std::move(rows))
+    , m_current(current)
+    , m_title(title)
+    , m_nameHeading(nameHeading)
+{
+}
 
 BOOL CRowPickerDlg::OnInitDialog()
 {

@@ -12,7 +12,8 @@
 class CTitleEditDlg : public CXTResizeDialog {
 public:
     // `isNameTaken` speaks for the other sets.
-    CTitleEditDlg(const CQOTitleMgr& titles, CQOTitle title, std::function<bool(const CString&)> isNameTaken, CWnd* parent);
+    CTitleEditDlg(
+        const CQOTitleMgr& titles, CQOTitle title, std::function<bool(const CString&)> isNameTaken, CWnd* parent);
     const CQOTitle& GetTitle() const { return m_title; }
 
     BOOL OnInitDialog() override;

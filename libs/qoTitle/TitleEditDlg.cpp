@@ -42,21 +42,26 @@ CString NameOf(int field)
 }
 
 BEGIN_MESSAGE_MAP(CTitleEditDlg, CXTResizeDialog)
-    ON_CONTROL(EN_CHANGE, SearchEdit, OnSearchChanged)
-    ON_CONTROL(CBN_SELCHANGE, GroupCombo, OnSearchChanged)
-    ON_CONTROL(LBN_DBLCLK, FieldList, OnAdd)
-    ON_BN_CLICKED(AddButton, OnAdd)
-    ON_BN_CLICKED(StackButton, OnStack)
-    ON_BN_CLICKED(UpButton, OnUp)
-    ON_BN_CLICKED(DownButton, OnDown)
-    ON_BN_CLICKED(DeleteButton, OnDelete)
-    ON_NOTIFY(LVN_KEYDOWN, ColumnList, OnColumnKey)
-    ON_WM_SIZE()
+ON_CONTROL(EN_CHANGE, SearchEdit, OnSearchChanged)
+ON_CONTROL(CBN_SELCHANGE, GroupCombo, OnSearchChanged)
+ON_CONTROL(LBN_DBLCLK, FieldList, OnAdd)
+ON_BN_CLICKED(AddButton, OnAdd)
+ON_BN_CLICKED(StackButton, OnStack)
+ON_BN_CLICKED(UpButton, OnUp)
+ON_BN_CLICKED(DownButton, OnDown)
+ON_BN_CLICKED(DeleteButton, OnDelete)
+ON_NOTIFY(LVN_KEYDOWN, ColumnList, OnColumnKey)
+ON_WM_SIZE()
 END_MESSAGE_MAP()
 
-CTitleEditDlg::CTitleEditDlg(const CQOTitleMgr& titles, CQOTitle title, std::function<bool(const CString&)> isNameTaken, CWnd* parent)
-    : CXTResizeDialog(TemplateId, parent), m_titles(titles), m_title(std::move(title)), m_isNameTaken(std::move(isNameTaken)), m_name(m_title.GetName()),
-      m_cycleSeconds(m_title.GetCycleTime())
+CTitleEditDlg::CTitleEditDlg(
+    const CQOTitleMgr& titles, CQOTitle title, std::function<bool(const CString&)> isNameTaken, CWnd* parent)
+    : CXTResizeDialog(TemplateId, parent)
+    , m_titles(titles)
+    , m_title(std::move(title))
+    , m_isNameTaken(std::move(isNameTaken))
+    , m_name(m_title.GetName())
+    , m_cycleSeconds(m_title.GetCycleTime())
 {
     QOTitleField field;
     for (int column = 0; m_title.GetTitleField(column, &field); ++column)
@@ -86,8 +91,13 @@ BOOL CTitleEditDlg::OnInitDialog()
     CXTResizeDialog::OnInitDialog();
 
     m_tips.Create(this, 0);
-    struct { CQOIconButton& button; int id; int picture; DialogText tip; } buttons[]
-        = { { m_up, UpButton, 3, UpTip }, { m_down, DownButton, 4, DownTip }, { m_delete, DeleteButton, 7, DeleteTip } };
+    struct {
+        CQOIconButton& button;
+        int id;
+        int picture;
+        DialogText tip;
+    } buttons[] = { { m_up, UpButton, 3, UpTip }, { m_down, DownButton, 4, DownTip },
+        { m_delete, DeleteButton, 7, DeleteTip } };
     for (auto& each : buttons) {
         each.button.SubclassDlgItem(static_cast<UINT>(each.id), this);
         each.button.SetBitmap(ActionStrip, 16, 16, each.picture);
@@ -97,7 +107,9 @@ BOOL CTitleEditDlg::OnInitDialog()
     CUIntArray groups;
     CStringArray names;
     m_titles.GetFieldGroupNames(groups, names);
-    auto addGroup = [this](const CString& name) { SendDlgItemMessage(GroupCombo, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(name.GetString())); };
+    auto addGroup = [this](const CString& name) {
+        SendDlgItemMessage(GroupCombo, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(name.GetString()));
+    };
     addGroup(CString(AllFields));
     for (int index = 0; index < names.GetSize(); ++index)
         addGroup(names[index]);

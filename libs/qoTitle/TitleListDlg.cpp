@@ -15,17 +15,23 @@ constexpr DialogText CountText { 61529, "欄位數" };
 constexpr DialogText SystemMark { 61531, "系統" };
 constexpr DialogText AskDelete { 61519, "確定要刪除「%s」嗎?" };
 constexpr DialogText NameIsTaken { 61517, "已經有這個名稱的組合。" };
-constexpr DialogText BadName { 61500, "名稱不可為空白，前後不可有空格或句點，也不可包含下列字元:\n\\ / : * ? \" < > |" };
+constexpr DialogText BadName { 61500,
+    "名稱不可為空白，前後不可有空格或句點，也不可包含下列字元:\n\\ / : * ? \" < > |" };
 
 }
 
 BEGIN_MESSAGE_MAP(CTitleListDlg, CXTResizeDialog)
-    ON_NOTIFY(NM_DBLCLK, ListId, OnActivated)
-    ON_NOTIFY(LVN_ITEMCHANGED, ListId, OnSelected)
-    ON_WM_SIZE()
+ON_NOTIFY(NM_DBLCLK, ListId, OnActivated)
+ON_NOTIFY(LVN_ITEMCHANGED, ListId, OnSelected)
+ON_WM_SIZE()
 END_MESSAGE_MAP()
 
-CTitleListDlg::CTitleListDlg(CQOTitleMgr& titles, CWnd* parent) : CXTResizeDialog(TemplateId, parent), m_titles(titles), m_sets(titles.GetTitleList()) { }
+CTitleListDlg::CTitleListDlg(CQOTitleMgr& titles, CWnd* parent)
+    : CXTResizeDialog(TemplateId, parent)
+    , m_titles(titles)
+    , m_sets(titles.GetTitleList())
+{
+}
 
 BOOL CTitleListDlg::OnInitDialog()
 {
@@ -59,7 +65,9 @@ void CTitleListDlg::ShowTitles(int selected)
 void CTitleListDlg::OnSelected(NMHDR*, LRESULT*)
 {
     int row = GetSelectedRow(m_list);
-    auto isOwn = [this](int index) { return index >= 0 && index < std::ssize(m_sets) && !m_sets[static_cast<std::size_t>(index)].IsSystemTitle(); };
+    auto isOwn = [this](int index) {
+        return index >= 0 && index < std::ssize(m_sets) && !m_sets[static_cast<std::size_t>(index)].IsSystemTitle();
+    };
     GetDlgItem(EditButton)->EnableWindow(row >= 0);
     GetDlgItem(RenameButton)->EnableWindow(isOwn(row));
     GetDlgItem(DeleteButton)->EnableWindow(isOwn(row));
@@ -114,7 +122,8 @@ void CTitleListDlg::Create()
     }
     CString id;
     id.Format("USR%04d", number);
-    CTitleEditDlg dialog(m_titles, { id, "", "1,2,48,78,79,52" }, [this](const CString& name) { return IsNameTaken(name, -1); }, this);
+    CTitleEditDlg dialog(
+        m_titles, { id, "", "1,2,48,78,79,52" }, [this](const CString& name) { return IsNameTaken(name, -1); }, this);
     if (qoDoModal(&dialog) != static_cast<int>(IDOK))
         return;
     m_sets.push_back(dialog.GetTitle());
@@ -128,7 +137,8 @@ void CTitleListDlg::Edit()
     if (row < 0)
         return;
     auto& title = m_sets[static_cast<std::size_t>(row)];
-    CTitleEditDlg dialog(m_titles, title, [this, row](const CString& name) { return IsNameTaken(name, row); }, this);
+    CTitleEditDlg dialog(
+        m_titles, title, [this, row](const CString& name) { return IsNameTaken(name, row); }, this);
     if (qoDoModal(&dialog) != static_cast<int>(IDOK))
         return;
     m_hasChanged |= title != dialog.GetTitle() || !(title.GetName() == dialog.GetTitle().GetName());
@@ -192,7 +202,8 @@ namespace {
 auto NameIsTakenBy(const std::vector<CQOTitle>& titles, const CString& except)
 {
     return [&titles, except](const CString& name) {
-        return std::ranges::any_of(titles, [&](auto& title) { return !(title.GetID() == except) && title.GetName() == name; });
+        return std::ranges::any_of(
+            titles, [&](auto& title) { return !(title.GetID() == except) && title.GetName() == name; });
     };
 }
 

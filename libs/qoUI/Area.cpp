@@ -20,7 +20,8 @@ BOOL CArea::IsValid() const
     if (m_size.cx <= 0 || m_size.cy <= 0 || m_paneCount < 1 || m_paneCount > MaximumPanes)
         return FALSE;
     CRect whole { {}, m_size };
-    return std::all_of(m_panes.begin(), m_panes.begin() + m_paneCount, [&](const CRect& pane) { return !pane.IsRectEmpty() && (pane & whole) == pane; });
+    return std::all_of(m_panes.begin(), m_panes.begin() + m_paneCount,
+        [&](const CRect& pane) { return !pane.IsRectEmpty() && (pane & whole) == pane; });
 }
 
 BOOL CArea::CanSplit(int pane, int type) const
@@ -66,7 +67,10 @@ void SetEdge(CRect& rect, int side, LONG value)
     *edges[side] = value;
 }
 
-constexpr int Opposite(int side) { return (side + 2) % 4; }
+constexpr int Opposite(int side)
+{
+    return (side + 2) % 4;
+}
 
 }
 
@@ -122,7 +126,8 @@ BOOL CArea::Remove(int pane)
         if (neighbours.empty())
             continue;
         for (int other : neighbours)
-            SetEdge(m_panes[static_cast<std::size_t>(other)], Opposite(side), EdgeOf(GetPaneRect(pane), Opposite(side)));
+            SetEdge(
+                m_panes[static_cast<std::size_t>(other)], Opposite(side), EdgeOf(GetPaneRect(pane), Opposite(side)));
         std::copy(m_panes.begin() + pane + 1, m_panes.begin() + m_paneCount--, m_panes.begin() + pane);
         return TRUE;
     }
@@ -137,14 +142,19 @@ void CArea::ScaleTo(CSize size)
         return;
     // Bars keep their width: where one starts is scaled, so that panes that met there still do.
     auto scale = [this](LONG position, LONG from, LONG to) {
-        return from <= 2 * m_border ? position : m_border + MulDiv(position - m_border, to - 2 * m_border, from - 2 * m_border);
+        return from <= 2 * m_border ? position
+                                    : m_border + MulDiv(position - m_border, to - 2 * m_border, from - 2 * m_border);
     };
-    auto scaleStart = [&](LONG position, LONG from, LONG to) { return position <= m_border ? m_border : scale(position - m_bar, from, to) + m_bar; };
-    auto scaleEnd = [&](LONG position, LONG from, LONG to) { return position >= from - m_border ? to - m_border : scale(position, from, to); };
+    auto scaleStart = [&](LONG position, LONG from, LONG to) {
+        return position <= m_border ? m_border : scale(position - m_bar, from, to) + m_bar;
+    };
+    auto scaleEnd = [&](LONG position, LONG from, LONG to) {
+        return position >= from - m_border ? to - m_border : scale(position, from, to);
+    };
     for (int pane = 0; pane < m_paneCount; ++pane) {
         auto& rect = m_panes[static_cast<std::size_t>(pane)];
-        rect = { scaleStart(rect.left, m_size.cx, size.cx), scaleStart(rect.top, m_size.cy, size.cy), scaleEnd(rect.right, m_size.cx, size.cx),
-            scaleEnd(rect.bottom, m_size.cy, size.cy) };
+        rect = { scaleStart(rect.left, m_size.cx, size.cx), scaleStart(rect.top, m_size.cy, size.cy),
+            scaleEnd(rect.right, m_size.cx, size.cx), scaleEnd(rect.bottom, m_size.cy, size.cy) };
     }
     m_size = size;
 }
@@ -163,7 +173,8 @@ CSize CArea::GetSmallestSize() const
             auto& length = lengths[static_cast<std::size_t>(pane)];
             for (int before : order) {
                 auto &rect = GetPaneRect(pane), &other = GetPaneRect(before);
-                bool isInRow = EdgeOf(other, along) < EdgeOf(rect, Opposite(along)) && EdgeOf(other, Opposite(along)) > EdgeOf(rect, along);
+                bool isInRow = EdgeOf(other, along) < EdgeOf(rect, Opposite(along))
+                    && EdgeOf(other, Opposite(along)) > EdgeOf(rect, along);
                 if (isInRow && EdgeOf(other, Opposite(start)) <= EdgeOf(rect, start))
                     length = std::max(length, lengths[static_cast<std::size_t>(before)] + m_bar + m_minimumSize);
             }
@@ -200,7 +211,8 @@ std::vector<Span> Join(std::vector<Span> spans)
 
 bool IsCovered(const std::vector<Span>& lines, LONG at, LONG from, LONG to)
 {
-    return std::ranges::any_of(lines, [&](const Span& line) { return line.at == at && line.from <= from && line.to >= to; });
+    return std::ranges::any_of(
+        lines, [&](const Span& line) { return line.at == at && line.from <= from && line.to >= to; });
 }
 
 }
@@ -253,7 +265,8 @@ BOOL CArea::LinesToLayout(const CLine* lines, int count)
     std::vector<CRect> panes;
     for (std::size_t row = 0; row + 1 < y.size(); ++row) {
         for (std::size_t column = 0; column + 1 < x.size(); ++column) {
-            if (!IsCovered(vertical, x[column], y[row], y[row + 1]) || !IsCovered(horizontal, y[row], x[column], x[column + 1]))
+            if (!IsCovered(vertical, x[column], y[row], y[row + 1])
+                || !IsCovered(horizontal, y[row], x[column], x[column + 1]))
                 continue;
             auto right = column + 1, bottom = row + 1;
             while (right + 1 < x.size() && !IsCovered(vertical, x[right], y[row], y[row + 1]))
@@ -271,7 +284,8 @@ BOOL CArea::LinesToLayout(const CLine* lines, int count)
     for (std::size_t pane = 0; pane < order.size(); ++pane)
         order[pane] = static_cast<int>(pane);
     if (std::ssize(panes) == m_paneCount)
-        std::ranges::sort(order, {}, [this](int pane) { return std::pair(GetPaneRect(pane).top, GetPaneRect(pane).left); });
+        std::ranges::sort(
+            order, {}, [this](int pane) { return std::pair(GetPaneRect(pane).top, GetPaneRect(pane).left); });
     m_paneCount = static_cast<int>(panes.size());
     for (std::size_t pane = 0; pane < panes.size(); ++pane)
         m_panes[static_cast<std::size_t>(order[pane])] = panes[pane];
@@ -289,7 +303,8 @@ std::optional<CArea::Bar> CArea::FindBar(CPoint point) const
             LONG across = isVertical ? point.x : point.y, at = isVertical ? point.y : point.x;
             LONG edge = EdgeOf(rect, side);
             bool isFrame = edge >= (isVertical ? m_size.cx : m_size.cy) - m_border;
-            if (isFrame || across < edge || across >= edge + m_bar || at < EdgeOf(rect, along) || at >= EdgeOf(rect, Opposite(along)) + m_bar)
+            if (isFrame || across < edge || across >= edge + m_bar || at < EdgeOf(rect, along)
+                || at >= EdgeOf(rect, Opposite(along)) + m_bar)
                 continue;
 
             // All panes along the line that is seen there.
@@ -300,9 +315,11 @@ std::optional<CArea::Bar> CArea::FindBar(CPoint point) const
                 hasGrown = false;
                 for (int other = 0; other < m_paneCount; ++other) {
                     auto& beside = GetPaneRect(other);
-                    bool isBefore = EdgeOf(beside, side) == edge, isAfter = EdgeOf(beside, Opposite(side)) == edge + m_bar;
+                    bool isBefore = EdgeOf(beside, side) == edge,
+                         isAfter = EdgeOf(beside, Opposite(side)) == edge + m_bar;
                     LONG start = EdgeOf(beside, along), end = EdgeOf(beside, Opposite(along));
-                    if (isTaken[static_cast<std::size_t>(other)] || (!isBefore && !isAfter) || start > to + m_bar || end + m_bar < from)
+                    if (isTaken[static_cast<std::size_t>(other)] || (!isBefore && !isAfter) || start > to + m_bar
+                        || end + m_bar < from)
                         continue;
                     isTaken[static_cast<std::size_t>(other)] = hasGrown = true;
                     (isBefore ? bar.before : bar.after).push_back(other);

@@ -18,7 +18,11 @@ public:
     static constexpr int MaximumPanes = 32;
 
     CArea() = default;
-    CArea(const CArea& other) : CObject() { *this = other; }
+    CArea(const CArea& other)
+        : CObject()
+    {
+        *this = other;
+    }
     CArea& operator=(const CArea& other);
 
     void SetBar(int width) { m_bar = width; }

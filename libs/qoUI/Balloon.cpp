@@ -10,10 +10,10 @@
 IMPLEMENT_DYNCREATE(CBalloonHelp, CWnd)
 
 BEGIN_MESSAGE_MAP(CBalloonHelp, CWnd)
-    ON_WM_PAINT()
-    ON_WM_TIMER()
-    ON_WM_LBUTTONUP()
-    ON_WM_MOUSEACTIVATE()
+ON_WM_PAINT()
+ON_WM_TIMER()
+ON_WM_LBUTTONUP()
+ON_WM_MOUSEACTIVATE()
 END_MESSAGE_MAP()
 
 namespace {
@@ -34,7 +34,8 @@ CBalloonHelp::~CBalloonHelp()
         DestroyWindow();
 }
 
-BOOL CBalloonHelp::Create(const CString& title, const CString& text, CPoint anchor, unsigned options, CWnd* parent, const CString& address, HICON icon)
+BOOL CBalloonHelp::Create(const CString& title, const CString& text, CPoint anchor, unsigned options, CWnd* parent,
+    const CString& address, HICON icon)
 {
     m_title = title;
     m_content = text;
@@ -86,8 +87,9 @@ void CBalloonHelp::Place(CPoint anchor)
     int bodyTop = m_isBelow ? PointerHeight : 0, bodyBottom = m_isBelow ? size.cy : size.cy - PointerHeight;
     CRgn shape, pointer;
     shape.CreateRoundRectRgn(0, bodyTop, size.cx + 1, bodyBottom + 1, 8, 8);
-    POINT corners[] = { { m_tip, m_isBelow ? 0 : size.cy }, { m_tip + PointerWidth, m_isBelow ? bodyTop + 2 : bodyBottom - 2 },
-        { m_tip, m_isBelow ? bodyTop + 2 : bodyBottom - 2 } };
+    POINT corners[]
+        = { { m_tip, m_isBelow ? 0 : size.cy }, { m_tip + PointerWidth, m_isBelow ? bodyTop + 2 : bodyBottom - 2 },
+              { m_tip, m_isBelow ? bodyTop + 2 : bodyBottom - 2 } };
     pointer.CreatePolygonRgn(corners, 3, WINDING);
     shape.CombineRgn(&shape, &pointer, RGN_OR);
     SetWindowRgn(shape, TRUE);
@@ -99,7 +101,8 @@ void CBalloonHelp::OnPaint()
     CRect client;
     GetClientRect(client);
     dc.FillSolidRect(client, m_back);
-    CRect body { 0, m_isBelow ? PointerHeight : 0, client.right, m_isBelow ? client.bottom : client.bottom - PointerHeight };
+    CRect body { 0, m_isBelow ? PointerHeight : 0, client.right,
+        m_isBelow ? client.bottom : client.bottom - PointerHeight };
     theme::FillRoundRect(dc, body, 4, m_back, m_back, theme::TipBorder);
     int edge = m_isBelow ? body.top : body.bottom - 1;
     dc.FillSolidRect(m_tip + 1, edge, PointerWidth - 2, 1, m_back);
@@ -151,10 +154,10 @@ void CBalloonHelp::OnLButtonUp(UINT, CPoint)
 IMPLEMENT_DYNCREATE(CBalloonEdit, CEdit)
 
 BEGIN_MESSAGE_MAP(CBalloonEdit, CEdit)
-    ON_WM_SETFOCUS()
-    ON_WM_KILLFOCUS()
-    ON_WM_KEYUP()
-    ON_WM_DESTROY()
+ON_WM_SETFOCUS()
+ON_WM_KILLFOCUS()
+ON_WM_KEYUP()
+ON_WM_DESTROY()
 END_MESSAGE_MAP()
 
 void CBalloonEdit::UpdateBalloon()
@@ -169,7 +172,8 @@ void CBalloonEdit::UpdateBalloon()
     GetWindowRect(place);
     m_balloon = std::make_unique<CBalloonHelp>();
     m_balloon->SetTimeout(ShownMs);
-    m_balloon->Create(m_title, m_content, { place.left + 12, place.bottom }, 0, this, "", LoadIcon(IDI_WARNING, 16, 16));
+    m_balloon->Create(
+        m_title, m_content, { place.left + 12, place.bottom }, 0, this, "", LoadIcon(IDI_WARNING, 16, 16));
 }
 
 void CBalloonEdit::OnSetFocus(CWnd* old)

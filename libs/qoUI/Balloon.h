@@ -22,7 +22,8 @@ public:
 
     using CWnd::Create;
     // The anchor is on the screen. A click opens the address, when there is one.
-    BOOL Create(const CString& title, const CString& text, CPoint anchor, unsigned options, CWnd* parent, const CString& address = "", HICON icon = nullptr);
+    BOOL Create(const CString& title, const CString& text, CPoint anchor, unsigned options, CWnd* parent,
+        const CString& address = "", HICON icon = nullptr);
 
 protected:
     void OnPaint();

@@ -3,10 +3,11 @@
 #include "libs/qoUtil/StrUtil.h"
 
 BEGIN_MESSAGE_MAP(CBrowserWnd, CWnd)
-    ON_WM_SIZE()
+ON_WM_SIZE()
 END_MESSAGE_MAP()
 
-BOOL CBrowserWnd::Open(const char* address, const char* headers, const char* caption, const char* postData, bool isFresh)
+BOOL CBrowserWnd::Open(
+    const char* address, const char* headers, const char* caption, const char* postData, bool isFresh)
 {
     constexpr int White = 2;
     constexpr CSize Size { 1000, 720 };

@@ -5,13 +5,13 @@
 IMPLEMENT_DYNCREATE(COwnerDrawCaptionDlg, CXTResizeDialog)
 
 BEGIN_MESSAGE_MAP(COwnerDrawCaptionDlg, CXTResizeDialog)
-    ON_WM_NCCALCSIZE()
-    ON_WM_NCPAINT()
-    ON_WM_NCHITTEST()
-    ON_WM_NCLBUTTONDOWN()
-    ON_WM_NCMOUSEMOVE()
-    ON_WM_ACTIVATE()
-    ON_MESSAGE(WM_SETTEXT, OnSetText)
+ON_WM_NCCALCSIZE()
+ON_WM_NCPAINT()
+ON_WM_NCHITTEST()
+ON_WM_NCLBUTTONDOWN()
+ON_WM_NCMOUSEMOVE()
+ON_WM_ACTIVATE()
+ON_MESSAGE(WM_SETTEXT, OnSetText)
 END_MESSAGE_MAP()
 
 namespace {
@@ -27,7 +27,8 @@ void COwnerDrawCaptionDlg::PreInitDialog(DialogTemplate& dialog)
 {
     CXTResizeDialog::PreInitDialog(dialog);
     m_canSize = dialog.style & WS_THICKFRAME;
-    dialog.style = (dialog.style & ~(WS_CAPTION | WS_THICKFRAME | WS_SYSMENU | WS_MINIMIZEBOX | WS_MAXIMIZEBOX)) | WS_POPUP;
+    dialog.style
+        = (dialog.style & ~(WS_CAPTION | WS_THICKFRAME | WS_SYSMENU | WS_MINIMIZEBOX | WS_MAXIMIZEBOX)) | WS_POPUP;
 }
 
 BOOL COwnerDrawCaptionDlg::OnInitDialog()
@@ -36,7 +37,8 @@ BOOL COwnerDrawCaptionDlg::OnInitDialog()
     CRect window, client;
     GetWindowRect(window);
     GetClientRect(client);
-    SetWindowPos(nullptr, 0, 0, 2 * window.Width() - client.Width(), 2 * window.Height() - client.Height(), SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
+    SetWindowPos(nullptr, 0, 0, 2 * window.Width() - client.Width(), 2 * window.Height() - client.Height(),
+        SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
     auto result = CXTResizeDialog::OnInitDialog();
     if (m_toolTip.Create(this, 0))
         SetupToolTip();
@@ -78,7 +80,8 @@ void COwnerDrawCaptionDlg::DrawTitleBar(CDC& dc)
     auto caption = GetCaptionRect();
     auto close = GetCloseRect();
     CRect strip { caption.left, caption.top, close.right, caption.bottom };
-    dc.GradientFill(strip, m_isActive ? RGB(221, 236, 254) : RGB(240, 244, 250), m_isActive ? RGB(150, 184, 230) : RGB(214, 224, 238), true);
+    dc.GradientFill(strip, m_isActive ? RGB(221, 236, 254) : RGB(240, 244, 250),
+        m_isActive ? RGB(150, 184, 230) : RGB(214, 224, 238), true);
 
     CString title;
     GetWindowText(title);
@@ -121,7 +124,8 @@ UINT COwnerDrawCaptionDlg::OnNcHitTest(CPoint screen)
     if (m_canSize) {
         bool isLeft = screen.x < window.left + GripWidth, isRight = screen.x >= window.right - GripWidth;
         bool isTop = screen.y < window.top + GripWidth - 2, isBottom = screen.y >= window.bottom - GripWidth;
-        static constexpr int Edges[3][3] = { { HTTOPLEFT, HTTOP, HTTOPRIGHT }, { HTLEFT, 0, HTRIGHT }, { HTBOTTOMLEFT, HTBOTTOM, HTBOTTOMRIGHT } };
+        static constexpr int Edges[3][3]
+            = { { HTTOPLEFT, HTTOP, HTTOPRIGHT }, { HTLEFT, 0, HTRIGHT }, { HTBOTTOMLEFT, HTBOTTOM, HTBOTTOMRIGHT } };
         if (int edge = Edges[isTop ? 0 : isBottom ? 2 : 1][isLeft ? 0 : isRight ? 2 : 1])
             return static_cast<UINT>(edge);
     }

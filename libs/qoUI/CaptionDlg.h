@@ -6,7 +6,10 @@
 // The caption strip in coordinates of the window, without its close button.
 struct CCaptionRect : CRect {
     using CRect::CRect;
-    CCaptionRect(const CRect& rect) : CRect(rect) { }
+    CCaptionRect(const CRect& rect)
+        : CRect(rect)
+    {
+    }
 };
 
 // A dialog without a frame of the system: it draws its caption, and moves and sizes by it.
@@ -15,7 +18,10 @@ public:
     DECLARE_DYNCREATE(COwnerDrawCaptionDlg)
 
     COwnerDrawCaptionDlg() = default;
-    explicit COwnerDrawCaptionDlg(UINT templateId, CWnd* parent = nullptr) : CXTResizeDialog(templateId, parent) { }
+    explicit COwnerDrawCaptionDlg(UINT templateId, CWnd* parent = nullptr)
+        : CXTResizeDialog(templateId, parent)
+    {
+    }
 
     BOOL OnInitDialog() override;
     CCaptionRect GetCaptionRect() const;

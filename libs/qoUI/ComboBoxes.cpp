@@ -8,9 +8,9 @@
 IMPLEMENT_DYNCREATE(CQOCustomizeComboBox, CComboBox)
 
 BEGIN_MESSAGE_MAP(CQOCustomizeComboBox, CComboBox)
-    ON_WM_PAINT()
-    ON_MESSAGE(WM_PRINTCLIENT, OnPrintClient)
-    ON_CONTROL_REFLECT_EX(CBN_SELCHANGE, OnSelChange)
+ON_WM_PAINT()
+ON_MESSAGE(WM_PRINTCLIENT, OnPrintClient)
+ON_CONTROL_REFLECT_EX(CBN_SELCHANGE, OnSelChange)
 END_MESSAGE_MAP()
 
 namespace {
@@ -131,12 +131,18 @@ void CQoLineComboBox::DrawItem(DRAWITEMSTRUCT* draw)
     auto* dc = CDC::FromHandle(draw->hDC);
     bool isSelected = draw->itemState & ODS_SELECTED;
     CRect rect = draw->rcItem;
-    dc->FillSolidRect(rect, isSelected ? theme::Selection : draw->itemState & ODS_DISABLED ? theme::DisabledField : theme::Field);
+    dc->FillSolidRect(rect,
+        isSelected                           ? theme::Selection
+            : draw->itemState & ODS_DISABLED ? theme::DisabledField
+                                             : theme::Field);
     if (static_cast<int>(draw->itemID) < 0)
         return;
     CString text;
     GetLBText(static_cast<int>(draw->itemID), text);
-    CColorText colour(dc, isSelected ? theme::SelectionText : draw->itemState & ODS_DISABLED ? theme::DisabledText : theme::Text);
+    CColorText colour(dc,
+        isSelected                           ? theme::SelectionText
+            : draw->itemState & ODS_DISABLED ? theme::DisabledText
+                                             : theme::Text);
     rect.DeflateRect(6, 0);
     DrawLine(*dc, rect, std::atoi(text));
 }
@@ -154,7 +160,8 @@ IMPLEMENT_DYNCREATE(CQoLineStyleComboBox, CComboBox)
 void CQoLineStyleComboBox::DrawLine(CDC& dc, const CRect& rect, int value)
 {
     // Of the pen styles: solid, dashes, dots, both in turn, two dots between dashes. In pixels on and off.
-    static constexpr std::initializer_list<int> Patterns[] = { { 1, 0 }, { 8, 4 }, { 2, 2 }, { 8, 3, 2, 3 }, { 8, 3, 2, 3, 2, 3 } };
+    static constexpr std::initializer_list<int> Patterns[]
+        = { { 1, 0 }, { 8, 4 }, { 2, 2 }, { 8, 3, 2, 3 }, { 8, 3, 2, 3, 2, 3 } };
     auto& pattern = Patterns[std::clamp(value, 0, 4)];
     int y = rect.top + rect.Height() / 2;
     if (value <= 0)

@@ -6,16 +6,16 @@
 IMPLEMENT_DYNCREATE(CFlatScrollbar, CWnd)
 
 BEGIN_MESSAGE_MAP(CFlatScrollbar, CWnd)
-    ON_WM_PAINT()
-    ON_WM_ERASEBKGND()
-    ON_MESSAGE(WM_PRINTCLIENT, OnPrintClient)
-    ON_WM_LBUTTONDOWN()
-    ON_WM_LBUTTONDBLCLK()
-    ON_WM_MOUSEMOVE()
-    ON_WM_MOUSELEAVE()
-    ON_WM_LBUTTONUP()
-    ON_WM_CAPTURECHANGED()
-    ON_WM_TIMER()
+ON_WM_PAINT()
+ON_WM_ERASEBKGND()
+ON_MESSAGE(WM_PRINTCLIENT, OnPrintClient)
+ON_WM_LBUTTONDOWN()
+ON_WM_LBUTTONDBLCLK()
+ON_WM_MOUSEMOVE()
+ON_WM_MOUSELEAVE()
+ON_WM_LBUTTONUP()
+ON_WM_CAPTURECHANGED()
+ON_WM_TIMER()
 END_MESSAGE_MAP()
 
 namespace {
@@ -26,7 +26,8 @@ constexpr UINT RepeatMs = 50;
 
 }
 
-BOOL CFlatScrollbar::Create(const char*, const char*, DWORD style, const RECT& rect, CWnd* parent, UINT id, BOOL horizontal, int colourStyle)
+BOOL CFlatScrollbar::Create(
+    const char*, const char*, DWORD style, const RECT& rect, CWnd* parent, UINT id, BOOL horizontal, int colourStyle)
 {
     m_isHorizontal = horizontal;
     m_bar = ScrollBarPart(!horizontal);
@@ -142,7 +143,8 @@ void CFlatScrollbar::Tell(int code, int position)
     if (m_isHorizontal && code <= SB_LINEDOWN)
         code += SB_TOP; // owners of horizontal bars know the arrows by these codes
     if (auto* parent = GetParent())
-        parent->SendMessage(m_isHorizontal ? WM_HSCROLL : WM_VSCROLL, static_cast<WPARAM>(MAKELPARAM(code, position)), reinterpret_cast<LPARAM>(m_hWnd));
+        parent->SendMessage(m_isHorizontal ? WM_HSCROLL : WM_VSCROLL, static_cast<WPARAM>(MAKELPARAM(code, position)),
+            reinterpret_cast<LPARAM>(m_hWnd));
 }
 
 void CFlatScrollbar::OnLButtonDown(UINT, CPoint point)

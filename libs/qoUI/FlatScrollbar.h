@@ -3,8 +3,8 @@
 #include "platform/afx.h"
 #include "platform/ctl/scrollpart.h"
 
-// A scroll bar in the colours of a pane. It tells its parent by WM_VSCROLL and WM_HSCROLL and leaves the position to it.
-// The arrows of a horizontal bar send 6 and 7, not 0 and 1.
+// A scroll bar in the colours of a pane. It tells its parent by WM_VSCROLL and WM_HSCROLL and leaves the position to
+// it. The arrows of a horizontal bar send 6 and 7, not 0 and 1.
 class CFlatScrollbar : public CWnd {
 public:
     DECLARE_DYNCREATE(CFlatScrollbar)
@@ -12,7 +12,8 @@ public:
     static constexpr int Thickness = 16;
 
     using CWnd::Create;
-    BOOL Create(const char* className, const char* title, DWORD style, const RECT& rect, CWnd* parent, UINT id, BOOL horizontal, int colourStyle);
+    BOOL Create(const char* className, const char* title, DWORD style, const RECT& rect, CWnd* parent, UINT id,
+        BOOL horizontal, int colourStyle);
 
     BOOL SetScrollInfo(SCROLLINFO info, BOOL redraw = TRUE);
     // All members; fMask is 0 while nothing was ever set.

@@ -7,7 +7,9 @@ constexpr std::size_t MaximumCachedTexts = 4096;
 }
 
 CFontRef::CFontRef(std::unique_ptr<CFont> font)
-    : m_font(std::move(font)) { }
+    : m_font(std::move(font))
+{
+}
 
 CSize CFontRef::CalcTextSize(CDC* dc, const CString& text)
 {
@@ -31,7 +33,8 @@ CSize CFontRef::CalcTextSizeCached(CDC* dc, const CString& text)
 CSize CFontRef::CalcValueSizeCached(CDC* dc, const CString& text)
 {
     std::string probe = text.Std();
-    std::ranges::replace_if(probe, [](char character) { return character >= '1' && character <= '9'; }, '0');
+    std::ranges::replace_if(
+        probe, [](char character) { return character >= '1' && character <= '9'; }, '0');
     return CalcTextSizeCached(dc, probe);
 }
 
@@ -42,7 +45,19 @@ int CFontRef::GetHeight()
     return m_height;
 }
 
-int CFontRef::WidthOf(const CString& probe) { return CalcTextSizeCached(nullptr, probe).cx; }
-int CFontRef::ufnGetEngWidth() { return WidthOf("abcdefghijklmnopqrstuvwxyz") / 26; }
-int CFontRef::ufnGetChiWidth() { return WidthOf("國") / 2; }
-int CFontRef::ufnGetDigitWidth() { return WidthOf("0"); }
+int CFontRef::WidthOf(const CString& probe)
+{
+    return CalcTextSizeCached(nullptr, probe).cx;
+}
+int CFontRef::ufnGetEngWidth()
+{
+    return WidthOf("abcdefghijklmnopqrstuvwxyz") / 26;
+}
+int CFontRef::ufnGetChiWidth()
+{
+    return WidthOf("國") / 2;
+}
+int CFontRef::ufnGetDigitWidth()
+{
+    return WidthOf("0");
+}

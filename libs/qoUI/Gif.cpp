@@ -13,7 +13,10 @@ struct EndOfFile { };
 
 class GifReader {
 public:
-    explicit GifReader(ResourceBytes file) : m_file(file) { }
+    explicit GifReader(ResourceBytes file)
+        : m_file(file)
+    {
+    }
 
     std::vector<GifFrame> Read()
     {
@@ -107,7 +110,8 @@ private:
         int left = Word(), top = Word(), width = Word(), height = Word(), flags = Byte();
         auto palette = flags & 0x80 ? ReadPalette(flags) : m_palette;
         int codeSize = Byte();
-        auto pixels = Unpack(ReadBlocks(), codeSize, static_cast<std::size_t>(width) * static_cast<std::size_t>(height));
+        auto pixels
+            = Unpack(ReadBlocks(), codeSize, static_cast<std::size_t>(width) * static_cast<std::size_t>(height));
 
         auto before = m_disposal == 3 ? std::make_shared<Surface>(*m_canvas) : nullptr;
         bool isInterlaced = flags & 0x40;
@@ -122,7 +126,8 @@ private:
             m_canvas = before;
         else if (m_disposal == 2) {
             for (int y = top; y < std::min(top + height, m_canvas->Height()); ++y)
-                std::fill_n(m_canvas->Row(y) + std::min(left, m_canvas->Width()), std::clamp(m_canvas->Width() - left, 0, width), 0);
+                std::fill_n(m_canvas->Row(y) + std::min(left, m_canvas->Width()),
+                    std::clamp(m_canvas->Width() - left, 0, width), 0);
         }
     }
 
@@ -157,7 +162,8 @@ private:
         std::array<Entry, MostCodes> entries {};
         int clear = 1 << codeSize, end = clear + 1, next = end + 1, bits = codeSize + 1, previous = -1;
         for (int code = 0; code < clear; ++code)
-            entries[static_cast<std::size_t>(code)] = { -1, static_cast<std::uint8_t>(code), static_cast<std::uint8_t>(code) };
+            entries[static_cast<std::size_t>(code)]
+                = { -1, static_cast<std::uint8_t>(code), static_cast<std::uint8_t>(code) };
 
         std::uint32_t buffer = 0;
         int buffered = 0;
@@ -178,8 +184,8 @@ private:
                     return pixels;
                 auto first = entries[static_cast<std::size_t>(code == next ? previous : code)].first;
                 if (previous >= 0 && next < MostCodes) {
-                    entries[static_cast<std::size_t>(next++)]
-                        = { static_cast<std::int16_t>(previous), first, entries[static_cast<std::size_t>(previous)].first };
+                    entries[static_cast<std::size_t>(next++)] = { static_cast<std::int16_t>(previous), first,
+                        entries[static_cast<std::size_t>(previous)].first };
                     if (next == 1 << bits && bits < 12)
                         ++bits;
                 }
@@ -206,4 +212,7 @@ private:
 
 }
 
-std::vector<GifFrame> DecodeGif(ResourceBytes file) { return GifReader(file).Read(); }
+std::vector<GifFrame> DecodeGif(ResourceBytes file)
+{
+    return GifReader(file).Read();
+}

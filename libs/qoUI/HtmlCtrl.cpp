@@ -11,15 +11,18 @@
 
 #include <fstream>
 
-int CHtmlExternal::OpenDefaultBrowser(const CString& address, const CString&) { return CDefaultBrowserUtil::OpenDefaultBrowser(address); }
+int CHtmlExternal::OpenDefaultBrowser(const CString& address, const CString&)
+{
+    return CDefaultBrowserUtil::OpenDefaultBrowser(address);
+}
 
 IMPLEMENT_DYNCREATE(CQOHtmlCtrl, CWnd)
 
 BEGIN_MESSAGE_MAP(CQOHtmlCtrl, CWnd)
-    ON_WM_SIZE()
-    ON_WM_SETFOCUS()
-    ON_WM_ERASEBKGND()
-    ON_MESSAGE(WM_HTML_RELAYOUT, OnRelayout)
+ON_WM_SIZE()
+ON_WM_SETFOCUS()
+ON_WM_ERASEBKGND()
+ON_MESSAGE(WM_HTML_RELAYOUT, OnRelayout)
 END_MESSAGE_MAP()
 
 CQOHtmlCtrl::~CQOHtmlCtrl()
@@ -29,14 +32,16 @@ CQOHtmlCtrl::~CQOHtmlCtrl()
         DestroyWindow();
 }
 
-BOOL CQOHtmlCtrl::Create(const RECT& rect, CWnd* parent, UINT id, int options, int colourStyle, DWORD style, CCreateContext*)
+BOOL CQOHtmlCtrl::Create(
+    const RECT& rect, CWnd* parent, UINT id, int options, int colourStyle, DWORD style, CCreateContext*)
 {
     m_options = options;
     m_colourStyle = colourStyle;
     if (!CWnd::Create(nullptr, "", style | WS_CHILD | WS_CLIPCHILDREN, rect, parent, id))
         return FALSE;
     m_view = HtmlView::Make(*this,
-        { [this](const CString& address) { OnComplete(address); }, [this](const CString& address) { OnLink(address); }, [this] { OnActivated(); } });
+        { [this](const CString& address) { OnComplete(address); }, [this](const CString& address) { OnLink(address); },
+            [this] { OnActivated(); } });
     m_view->SetColours(colourStyle);
     CRect client;
     GetClientRect(client);
@@ -46,18 +51,23 @@ BOOL CQOHtmlCtrl::Create(const RECT& rect, CWnd* parent, UINT id, int options, i
 
 // ---- Pages ------------------------------------------------------------------------------------------------------
 
-BOOL CQOHtmlCtrl::Navigate(const char* address, int flags, const char* target, const char* headers, const char* postData, int)
+BOOL CQOHtmlCtrl::Navigate(
+    const char* address, int flags, const char* target, const char* headers, const char* postData, int)
 {
     if (!m_view)
         return FALSE;
-    m_request = { .address = address, .headers = headers ? headers : "", .postData = postData ? postData : "", .usesCookies = m_usesCookies };
+    m_request = { .address = address,
+        .headers = headers ? headers : "",
+        .postData = postData ? postData : "",
+        .usesCookies = m_usesCookies };
     if (m_external) {
         CByteArray data;
         for (char byte : m_request.postData)
             data.Add(static_cast<BYTE>(byte));
         int isCancelled = 0;
         WindowGuard guard(this);
-        m_external->OnBeforeNavigate(m_request.address, static_cast<unsigned long>(flags), target ? target : "", data, m_request.headers, &isCancelled);
+        m_external->OnBeforeNavigate(m_request.address, static_cast<unsigned long>(flags), target ? target : "", data,
+            m_request.headers, &isCancelled);
         if (!guard || isCancelled)
             return FALSE;
     }
@@ -113,7 +123,10 @@ void CQOHtmlCtrl::OnActivated()
         parent->SendMessage(WM_HTML_ACTIVATED);
 }
 
-CString CQOHtmlCtrl::GetHtmlDocContent() { return m_view ? TextOfHtml(m_view->GetHtml()) : CString(); }
+CString CQOHtmlCtrl::GetHtmlDocContent()
+{
+    return m_view ? TextOfHtml(m_view->GetHtml()) : CString();
+}
 
 BOOL CQOHtmlCtrl::GetHtmltagContent(const char* tag, CString& text)
 {
@@ -158,7 +171,10 @@ void CQOHtmlCtrl::Copy()
         m_view->Copy();
 }
 
-BOOL CQOHtmlCtrl::IsSelectedNow() const { return m_view && m_view->HasSelection(); }
+BOOL CQOHtmlCtrl::IsSelectedNow() const
+{
+    return m_view && m_view->HasSelection();
+}
 
 void CQOHtmlCtrl::SetFocusToDocument()
 {
@@ -169,7 +185,9 @@ void CQOHtmlCtrl::SetFocusToDocument()
 BOOL CQOHtmlCtrl::DoMouseWheel(UINT flags, short delta, CPoint point)
 {
     auto* inner = m_view ? m_view->GetWindow()->GetTopWindow() : nullptr;
-    return inner && inner->SendMessage(WM_MOUSEWHEEL, MAKEWPARAM(static_cast<int>(flags), delta), MAKELPARAM(point.x, point.y)) == 0;
+    return inner
+        && inner->SendMessage(WM_MOUSEWHEEL, MAKEWPARAM(static_cast<int>(flags), delta), MAKELPARAM(point.x, point.y))
+        == 0;
 }
 
 void CQOHtmlCtrl::MoveScrollBar(int, int)
@@ -194,7 +212,8 @@ void CQOHtmlCtrl::ResizeControl(int width, int height)
 void CQOHtmlCtrl::Set3DBorder(BOOL border)
 {
     if (m_hWnd)
-        ModifyStyle(border ? 0 : WS_BORDER, border ? WS_BORDER : 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
+        ModifyStyle(border ? 0 : WS_BORDER, border ? WS_BORDER : 0,
+            SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
 }
 
 // ---- Picture and paper ------------------------------------------------------------------------------------------

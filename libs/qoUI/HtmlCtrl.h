@@ -70,12 +70,14 @@ public:
     ~CQOHtmlCtrl() override;
 
     using CWnd::Create;
-    BOOL Create(const RECT& rect, CWnd* parent, UINT id, int options, int colourStyle, DWORD style, CCreateContext* = nullptr);
+    BOOL Create(
+        const RECT& rect, CWnd* parent, UINT id, int options, int colourStyle, DWORD style, CCreateContext* = nullptr);
 
     // Gets events and the page's calls; null: nobody.
     void SetHtmlExternal(CHtmlExternal* external) { m_external = external; }
 
-    BOOL Navigate(const char* address, int flags = 0, const char* target = nullptr, const char* headers = nullptr, const char* postData = nullptr, int = 0);
+    BOOL Navigate(const char* address, int flags = 0, const char* target = nullptr, const char* headers = nullptr,
+        const char* postData = nullptr, int = 0);
     BOOL Navigate2(const char* address) override { return Navigate(address); }
     void SetHTML(const char* text, int = 1, const char* baseAddress = nullptr);
     // For all later requests of the page. They reach the host of the page's address and session hosts, nobody else.

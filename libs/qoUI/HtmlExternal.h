@@ -4,8 +4,8 @@
 #include "platform/text/string.h"
 
 // How a browser control reaches the window that shows it: its events, and what pages call on their external object. The
-// order is that of the pages' bridge. All calls come on the user-interface thread, perhaps inside another message. What a
-// window does not serve does nothing; an out text is assigned only when there is something to say.
+// order is that of the pages' bridge. All calls come on the user-interface thread, perhaps inside another message. What
+// a window does not serve does nothing; an out text is assigned only when there is something to say.
 class CHtmlExternal {
 public:
     virtual ~CHtmlExternal() = default;
@@ -23,7 +23,10 @@ public:
     virtual void GetViewSize(CString& size) { } // "%dX%d"
     virtual void Reserved11(int, int) { }
     virtual void OnDocumentComplete(const CString& address) { }
-    virtual void OnBeforeNavigate(const char* address, unsigned long flags, const char* target, CByteArray& postData, const char* headers, int* cancel) { }
+    virtual void OnBeforeNavigate(const char* address, unsigned long flags, const char* target, CByteArray& postData,
+        const char* headers, int* cancel)
+    {
+    }
     virtual void GetPaneState(int* isActive) { }
     virtual void ShowQuickMenu(const CString& symbol) { }
     virtual void SetFrameNamedText(const CString& name, const CString& value) { }
@@ -47,7 +50,10 @@ public:
     virtual void ClearQuoteSymbols() { }
     virtual void RemoveTickSymbol(const CString& symbol, const CString&) { }
     virtual int ReadQuoteFields(const CString& symbols, const CString& fields, CString& text) { return 0; }
-    virtual int ReadTickFields(const CString& symbol, const CString& fields, const CString& range, CString& text) { return 0; }
+    virtual int ReadTickFields(const CString& symbol, const CString& fields, const CString& range, CString& text)
+    {
+        return 0;
+    }
     virtual void OpenSearchUrl(const CString& parameter) { }
     virtual void SetQueryRangeDetail(const CString& list, const CString& from, const CString& to) { }
     virtual void GetQueryRangeDetail(const CString&, const CString&, const CString&, CString& text) { }

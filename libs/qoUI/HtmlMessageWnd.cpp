@@ -3,8 +3,8 @@
 IMPLEMENT_DYNCREATE(CHtmlMessageWnd, CWnd)
 
 BEGIN_MESSAGE_MAP(CHtmlMessageWnd, CWnd)
-    ON_WM_CREATE()
-    ON_WM_SIZE()
+ON_WM_CREATE()
+ON_WM_SIZE()
 END_MESSAGE_MAP()
 
 int CHtmlMessageWnd::OnCreate(const CREATESTRUCT* create)

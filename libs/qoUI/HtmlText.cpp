@@ -10,7 +10,8 @@ namespace {
 
 bool EqualsNoCase(std::string_view a, std::string_view b)
 {
-    return std::ranges::equal(a, b, [](char x, char y) { return (x >= 'A' && x <= 'Z' ? x + 32 : x) == (y >= 'A' && y <= 'Z' ? y + 32 : y); });
+    return std::ranges::equal(a, b,
+        [](char x, char y) { return (x >= 'A' && x <= 'Z' ? x + 32 : x) == (y >= 'A' && y <= 'Z' ? y + 32 : y); });
 }
 
 bool ContainsName(std::span<const std::string_view> names, std::string_view name)
@@ -26,8 +27,8 @@ std::pair<std::string, std::size_t> ReadEntity(std::string_view text)
     if (end == text.npos || end < 2)
         return { "&", 1 };
     auto name = text.substr(1, end - 1);
-    static constexpr std::pair<std::string_view, std::string_view> Names[]
-        = { { "amp", "&" }, { "lt", "<" }, { "gt", ">" }, { "quot", "\"" }, { "apos", "'" }, { "nbsp", " " }, { "copy", "©" }, { "middot", "·" } };
+    static constexpr std::pair<std::string_view, std::string_view> Names[] = { { "amp", "&" }, { "lt", "<" },
+        { "gt", ">" }, { "quot", "\"" }, { "apos", "'" }, { "nbsp", " " }, { "copy", "©" }, { "middot", "·" } };
     for (auto& [known, character] : Names) {
         if (name == known)
             return { std::string(character), end + 1 };
@@ -54,8 +55,7 @@ std::size_t FindEndTag(std::string_view html, std::string_view name)
 }
 
 // Goes over a page: tags with their names, and the text between them.
-template <class OnTag, class OnText>
-void ReadHtml(std::string_view html, OnTag onTag, OnText onText)
+template <class OnTag, class OnText> void ReadHtml(std::string_view html, OnTag onTag, OnText onText)
 {
     static constexpr std::array<std::string_view, 4> Hidden { "script", "style", "head", "title" };
     while (!html.empty()) {
@@ -147,7 +147,8 @@ std::string AttributeOf(std::string_view tag, std::string_view name)
         auto value = tag.substr(at + 1);
         char quote = value.empty() ? ' ' : value.front();
         bool isQuoted = quote == '"' || quote == '\'';
-        value = isQuoted ? value.substr(1, value.substr(1).find(quote)) : value.substr(0, value.find_first_of(" \t\r\n"));
+        value
+            = isQuoted ? value.substr(1, value.substr(1).find(quote)) : value.substr(0, value.find_first_of(" \t\r\n"));
         TextBuilder text;
         text.Add(value);
         return text.Take();
@@ -162,7 +163,8 @@ CString TextOfHtml(std::string_view html)
     static constexpr std::array<std::string_view, 8> Paragraphs { "p", "h1", "h2", "h3", "h4", "table", "ul", "ol" };
     static constexpr std::array<std::string_view, 7> Lines { "div", "tr", "li", "center", "hr", "body", "pre" };
     TextBuilder text;
-    ReadHtml(html,
+    ReadHtml(
+        html,
         [&](std::string_view name, bool isEnd, std::string_view) {
             if (EqualsNoCase(name, "br"))
                 text.BreakLine();
@@ -184,7 +186,8 @@ CString TextOfTag(std::string_view html, std::string_view tag)
     // The head is read too: a page's title stands there.
     for (std::size_t at = html.find('<'); at != html.npos; at = html.find('<', at + 1)) {
         auto rest = html.substr(at + 1);
-        if (!EqualsNoCase(rest.substr(0, tag.size()), tag) || rest.size() <= tag.size() || (rest[tag.size()] != '>' && rest[tag.size()] != ' '))
+        if (!EqualsNoCase(rest.substr(0, tag.size()), tag) || rest.size() <= tag.size()
+            || (rest[tag.size()] != '>' && rest[tag.size()] != ' '))
             continue;
         auto start = rest.find('>');
         if (start == rest.npos)
@@ -200,7 +203,8 @@ std::vector<HtmlLink> LinksOfHtml(std::string_view html)
     std::vector<HtmlLink> links;
     TextBuilder text;
     std::string address;
-    ReadHtml(html,
+    ReadHtml(
+        html,
         [&](std::string_view name, bool isEnd, std::string_view tag) {
             if (!EqualsNoCase(name, "a"))
                 return;
@@ -219,7 +223,8 @@ CString DecodeHtml(std::string_view bytes, std::string_view contentType)
 {
     constexpr std::size_t HeadSize = 1024;
     auto names = std::string(contentType) + std::string(bytes.substr(0, HeadSize));
-    std::ranges::transform(names, names.begin(), [](char each) { return each >= 'A' && each <= 'Z' ? static_cast<char>(each + 32) : each; });
+    std::ranges::transform(names, names.begin(),
+        [](char each) { return each >= 'A' && each <= 'Z' ? static_cast<char>(each + 32) : each; });
     if (names.find("gb2312") != names.npos || names.find("gbk") != names.npos)
         return FromGbk(bytes);
     return IsValidUtf8(bytes) ? CString(bytes) : FromBig5(bytes);

@@ -8,11 +8,11 @@
 IMPLEMENT_DYNCREATE(CQOIconButton, CXTButton)
 
 BEGIN_MESSAGE_MAP(CQOIconButton, CXTButton)
-    ON_WM_LBUTTONDOWN()
-    ON_WM_LBUTTONDBLCLK()
-    ON_WM_MOUSEMOVE()
-    ON_WM_LBUTTONUP()
-    ON_WM_CAPTURECHANGED()
+ON_WM_LBUTTONDOWN()
+ON_WM_LBUTTONDBLCLK()
+ON_WM_MOUSEMOVE()
+ON_WM_LBUTTONUP()
+ON_WM_CAPTURECHANGED()
 END_MESSAGE_MAP()
 
 BOOL CQOIconButton::SetBitmap(UINT strip, int cellWidth, int cellHeight, int index, COLORREF mask)
@@ -27,7 +27,8 @@ BOOL CQOIconButton::SetBitmap(UINT strip, int cellWidth, int cellHeight, int ind
 void CQOIconButton::DrawItem(DRAWITEMSTRUCT* draw)
 {
     auto* dc = CDC::FromHandle(draw->hDC);
-    bool isBare = (GetXButtonStyle() & (xtpButtonFlat | xtpButtonThemed | xtpButtonFilled | xtpButtonUseTheme)) == xtpButtonFlat;
+    bool isBare = (GetXButtonStyle() & (xtpButtonFlat | xtpButtonThemed | xtpButtonFilled | xtpButtonUseTheme))
+        == xtpButtonFlat;
     bool isOnDark = m_picture && isBare && IsDark(dc->GetPixel(draw->rcItem.left, draw->rcItem.top));
     if (std::exchange(m_isOnDark, isOnDark) != isOnDark)
         CXTButton::SetBitmap(m_picture.Size(), isOnDark ? Lighten(m_picture) : m_picture, FALSE);

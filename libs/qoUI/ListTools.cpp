@@ -3,7 +3,10 @@
 #include "libs/qoCommon/Common.h"
 #include "platform/ctl/edit.h"
 
-int GetSelectedRow(const CListCtrl& list) { return list.GetNextItem(-1, LVNI_SELECTED); }
+int GetSelectedRow(const CListCtrl& list)
+{
+    return list.GetNextItem(-1, LVNI_SELECTED);
+}
 
 std::vector<int> GetSelectedRows(const CListCtrl& list)
 {
@@ -81,7 +84,12 @@ constexpr int LongestName = 60;
 class NameDialog : public CDialog {
 public:
     NameDialog(CWnd* parent, const CString& title, const CString& name, std::function<CString(const CString&)> refuse)
-        : CDialog(TemplateId, parent), m_title(title), m_name(name), m_refuse(std::move(refuse)) { }
+        : CDialog(TemplateId, parent)
+        , m_title(title)
+        , m_name(name)
+        , m_refuse(std::move(refuse))
+    {
+    }
 
     const CString& GetName() const { return m_name; }
 
@@ -115,7 +123,8 @@ private:
 
 }
 
-std::optional<CString> AskForName(CWnd* parent, const CString& title, const CString& name, std::function<CString(const CString&)> refuse)
+std::optional<CString> AskForName(
+    CWnd* parent, const CString& title, const CString& name, std::function<CString(const CString&)> refuse)
 {
     NameDialog dialog(parent, title, name, std::move(refuse));
     return qoDoModal(&dialog) == static_cast<int>(IDOK) ? std::optional(dialog.GetName()) : std::nullopt;

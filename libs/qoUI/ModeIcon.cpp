@@ -26,8 +26,8 @@ void CQOModeIcon::DrawItem(DRAWITEMSTRUCT* draw)
     CRect rect = draw->rcItem;
     bool isHot = draw->itemState & ODS_HOTLIGHT;
     if (GetChecked() || isHot)
-        theme::FillRoundRect(*dc, rect, 4, GetChecked() ? theme::HotFill : theme::HotRow, GetChecked() ? theme::HotFill : theme::HotRow,
-            GetChecked() ? theme::HotBorder : theme::Border);
+        theme::FillRoundRect(*dc, rect, 4, GetChecked() ? theme::HotFill : theme::HotRow,
+            GetChecked() ? theme::HotFill : theme::HotRow, GetChecked() ? theme::HotBorder : theme::Border);
     CPoint at { rect.left + (rect.Width() - m_size.cx) / 2, rect.top + (rect.Height() - m_size.cy) / 2 };
     if (m_images && draw->itemState & ODS_DISABLED)
         m_images->DrawDisabled(dc, m_index, at);

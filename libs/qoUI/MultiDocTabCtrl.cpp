@@ -7,17 +7,17 @@
 IMPLEMENT_DYNCREATE(CBaseMultiDocTabCtrl, CWnd)
 
 BEGIN_MESSAGE_MAP(CBaseMultiDocTabCtrl, CWnd)
-    ON_WM_CREATE()
-    ON_WM_SIZE()
-    ON_WM_PAINT()
-    ON_WM_ERASEBKGND()
-    ON_MESSAGE(WM_PRINTCLIENT, OnPrintClient)
-    ON_WM_LBUTTONDOWN()
-    ON_WM_RBUTTONDOWN()
-    ON_WM_CONTEXTMENU()
-    ON_WM_MOUSEMOVE()
-    ON_WM_MOUSELEAVE()
-    ON_WM_MOUSEWHEEL()
+ON_WM_CREATE()
+ON_WM_SIZE()
+ON_WM_PAINT()
+ON_WM_ERASEBKGND()
+ON_MESSAGE(WM_PRINTCLIENT, OnPrintClient)
+ON_WM_LBUTTONDOWN()
+ON_WM_RBUTTONDOWN()
+ON_WM_CONTEXTMENU()
+ON_WM_MOUSEMOVE()
+ON_WM_MOUSELEAVE()
+ON_WM_MOUSEWHEEL()
 END_MESSAGE_MAP()
 
 namespace {
@@ -30,7 +30,8 @@ constexpr int MarkWidth = 2;
 // Signs of the East stand upright below each other; a text with Latin letters is turned as a whole.
 bool StandsUpright(const CString& text)
 {
-    return std::ranges::none_of(text.Std(), [](char each) { return static_cast<unsigned char>(each) < 0x80 && each != ' '; });
+    return std::ranges::none_of(
+        text.Std(), [](char each) { return static_cast<unsigned char>(each) < 0x80 && each != ' '; });
 }
 
 std::vector<CString> Characters(const CString& text)
@@ -62,7 +63,8 @@ int CBaseMultiDocTabCtrl::OnCreate(const CREATESTRUCT* create)
     return 0;
 }
 
-void CBaseMultiDocTabCtrl::SetColors(COLORREF strip, COLORREF selectedText, COLORREF selectedBack, COLORREF text, COLORREF back, int colourStyle)
+void CBaseMultiDocTabCtrl::SetColors(
+    COLORREF strip, COLORREF selectedText, COLORREF selectedBack, COLORREF text, COLORREF back, int colourStyle)
 {
     m_strip = strip;
     m_selectedText = selectedText;
@@ -155,14 +157,16 @@ void CBaseMultiDocTabCtrl::Recalc()
     CContextObjHandler font(&dc, &m_font);
     int line = dc.GetTextExtent("國").cy;
     for (auto& tab : m_tabs) {
-        int length = m_isVertical && StandsUpright(tab.text) ? static_cast<int>(Characters(tab.text).size()) * line : dc.GetTextExtent(tab.text).cx;
+        int length = m_isVertical && StandsUpright(tab.text) ? static_cast<int>(Characters(tab.text).size()) * line
+                                                             : dc.GetTextExtent(tab.text).cx;
         tab.length = std::max(ShortestTab, length + 2 * Margin);
     }
     CRect client;
     GetClientRect(client);
     m_captionRect = {};
     if (!m_isVertical && !m_caption.IsEmpty())
-        m_captionRect = { std::max<int>(client.right / 2, client.right - dc.GetTextExtent(m_caption).cx - Margin), client.top, client.right, client.bottom };
+        m_captionRect = { std::max<int>(client.right / 2, client.right - dc.GetTextExtent(m_caption).cx - Margin),
+            client.top, client.right, client.bottom };
     Place();
     Invalidate(FALSE);
 }
@@ -176,7 +180,11 @@ void CBaseMultiDocTabCtrl::Place()
     int needed = 0;
     for (auto& tab : m_tabs)
         needed += tab.length;
-    auto lengthOf = [&](const Tab& tab) { return needed <= room ? tab.length : std::max(ShortestTab, static_cast<int>(static_cast<std::int64_t>(tab.length) * room / needed)); };
+    auto lengthOf = [&](const Tab& tab) {
+        return needed <= room
+            ? tab.length
+            : std::max(ShortestTab, static_cast<int>(static_cast<std::int64_t>(tab.length) * room / needed));
+    };
 
     int total = 0;
     for (auto& tab : m_tabs)
@@ -200,7 +208,8 @@ void CBaseMultiDocTabCtrl::Place()
         if (index++ < m_first || position >= room)
             continue;
         int end = std::min(room, position + lengthOf(tab));
-        tab.place = m_isVertical ? CRect(client.left, position, client.right, end) : CRect(position, client.top, end, client.bottom);
+        tab.place = m_isVertical ? CRect(client.left, position, client.right, end)
+                                 : CRect(position, client.top, end, client.bottom);
         position = end;
     }
 }
@@ -260,7 +269,8 @@ void CBaseMultiDocTabCtrl::DrawTab(CDC& dc, const Tab& tab, bool isSelected, boo
         int line = dc.GetTextExtent("國").cy;
         int y = rect.top + std::max(2, (rect.Height() - line * static_cast<int>(characters.size())) / 2);
         for (auto& character : characters) {
-            dc.DrawText(character, CRect { rect.left, y, rect.right, y + line }, DT_CENTER | DT_SINGLELINE | DT_NOPREFIX);
+            dc.DrawText(
+                character, CRect { rect.left, y, rect.right, y + line }, DT_CENTER | DT_SINGLELINE | DT_NOPREFIX);
             y += line;
         }
     } else {
@@ -270,7 +280,8 @@ void CBaseMultiDocTabCtrl::DrawTab(CDC& dc, const Tab& tab, bool isSelected, boo
             size = dc.GetTextExtent(tab.text);
         }
         CContextObjHandler font(&dc, &m_sidewaysFont);
-        dc.TextOut(rect.right - (rect.Width() - size.cy) / 2, rect.top + std::max(2, (rect.Height() - size.cx) / 2), tab.text);
+        dc.TextOut(
+            rect.right - (rect.Width() - size.cy) / 2, rect.top + std::max(2, (rect.Height() - size.cx) / 2), tab.text);
     }
     dc.RestoreDC(saved);
 }

@@ -5,15 +5,16 @@
 // To the strip's owner.
 constexpr UINT WM_DOCTAB_SELECTED = WM_USER + 0x25c; // wParam: tab
 constexpr UINT WM_DOCTAB_CLOSE = WM_USER + 0x25e; // the shown tab
-constexpr UINT WM_DOCTAB_MENU = WM_USER + 0x260; // wParam: address of the POINT that was clicked, in the owner's coordinates
+constexpr UINT WM_DOCTAB_MENU
+    = WM_USER + 0x260; // wParam: address of the POINT that was clicked, in the owner's coordinates
 
 // What the owner answers.
 constexpr LRESULT DocTabDone = 1;
 constexpr LRESULT DocTabNothingChosen = 255;
 constexpr LRESULT DocTabImpossible = -1;
 
-// The tabs of a page's cell, above its panes, or of the pages, at the left edge. The owner keeps what they stand for and
-// selects: a click only tells it.
+// The tabs of a page's cell, above its panes, or of the pages, at the left edge. The owner keeps what they stand for
+// and selects: a click only tells it.
 class CBaseMultiDocTabCtrl : public CWnd {
 public:
     DECLARE_DYNCREATE(CBaseMultiDocTabCtrl)
@@ -22,7 +23,8 @@ public:
     BOOL Create(DWORD style, const RECT& rect, CWnd* parent, UINT id, BOOL isVertical = FALSE);
 
     // The strip, text and back of the selected tab, text and back of the others.
-    void SetColors(COLORREF strip, COLORREF selectedText, COLORREF selectedBack, COLORREF text, COLORREF back, int colourStyle);
+    void SetColors(
+        COLORREF strip, COLORREF selectedText, COLORREF selectedBack, COLORREF text, COLORREF back, int colourStyle);
     void SetTabFont(const CFont* font, BOOL redraw = TRUE); // copied
 
     int InsertTab(int index, const char* text);

@@ -32,7 +32,10 @@ void PaintPicture(CDC& dc, CPoint at, const Picture& picture)
         dc.DrawSurface(at.x, at.y, picture.ForScale(context->Unit()));
 }
 
-bool IsDark(COLORREF colour) { return GetRValue(colour) * 3 + GetGValue(colour) * 6 + GetBValue(colour) < 10 * 96; }
+bool IsDark(COLORREF colour)
+{
+    return GetRValue(colour) * 3 + GetGValue(colour) * 6 + GetBValue(colour) < 10 * 96;
+}
 
 Picture Lighten(const Picture& picture)
 {
@@ -58,14 +61,14 @@ Picture Lighten(const Picture& picture)
 
 const ControlColours& GetControlColours(int style)
 {
-    static constexpr ControlColours Dialog { theme::Face, theme::Text, theme::DisabledText, theme::Border, RGB(232, 239, 249),
-        RGB(194, 213, 241), RGB(222, 235, 253), theme::Accent };
-    static constexpr ControlColours Black { RGB(0, 0, 0), RGB(255, 255, 255), RGB(160, 160, 160), RGB(96, 96, 96), RGB(28, 28, 30),
-        RGB(78, 80, 84), RGB(112, 116, 122), RGB(255, 176, 48) };
-    static constexpr ControlColours Blue { RGB(214, 232, 248), RGB(0, 0, 0), RGB(96, 108, 120), RGB(112, 144, 176), RGB(196, 217, 238),
-        RGB(140, 178, 216), RGB(112, 158, 206), RGB(192, 80, 0) };
-    static constexpr ControlColours White { RGB(255, 255, 255), RGB(0, 0, 0), RGB(112, 112, 112), RGB(160, 160, 160), RGB(238, 240, 242),
-        RGB(196, 202, 208), RGB(164, 172, 180), RGB(208, 96, 0) };
+    static constexpr ControlColours Dialog { theme::Face, theme::Text, theme::DisabledText, theme::Border,
+        RGB(232, 239, 249), RGB(194, 213, 241), RGB(222, 235, 253), theme::Accent };
+    static constexpr ControlColours Black { RGB(0, 0, 0), RGB(255, 255, 255), RGB(160, 160, 160), RGB(96, 96, 96),
+        RGB(28, 28, 30), RGB(78, 80, 84), RGB(112, 116, 122), RGB(255, 176, 48) };
+    static constexpr ControlColours Blue { RGB(214, 232, 248), RGB(0, 0, 0), RGB(96, 108, 120), RGB(112, 144, 176),
+        RGB(196, 217, 238), RGB(140, 178, 216), RGB(112, 158, 206), RGB(192, 80, 0) };
+    static constexpr ControlColours White { RGB(255, 255, 255), RGB(0, 0, 0), RGB(112, 112, 112), RGB(160, 160, 160),
+        RGB(238, 240, 242), RGB(196, 202, 208), RGB(164, 172, 180), RGB(208, 96, 0) };
     if (style < 0)
         return Dialog;
     return style % 3 == 0 ? Black : style % 3 == 1 ? Blue : White;

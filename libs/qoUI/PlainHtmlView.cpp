@@ -15,7 +15,8 @@ constexpr UINT TextId = 1;
 // Pages as readable text: what a reader needs of news, notices and messages.
 class PlainHtmlView : public CWnd, public HtmlView {
 public:
-    PlainHtmlView(CWnd& parent, Events events) : m_events(std::move(events))
+    PlainHtmlView(CWnd& parent, Events events)
+        : m_events(std::move(events))
     {
         CWnd::Create(nullptr, "", WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN, {}, &parent, 0);
         m_text.Create(WS_CHILD | WS_VISIBLE | WS_VSCROLL | ES_MULTILINE | ES_READONLY, {}, this, TextId);
@@ -176,11 +177,19 @@ private:
 
 HtmlView::Factory& TheFactory()
 {
-    static HtmlView::Factory factory = [](CWnd& parent, HtmlView::Events events) { return std::make_unique<PlainHtmlView>(parent, std::move(events)); };
+    static HtmlView::Factory factory = [](CWnd& parent, HtmlView::Events events) {
+        return std::make_unique<PlainHtmlView>(parent, std::move(events));
+    };
     return factory;
 }
 
 }
 
-void HtmlView::SetFactory(Factory factory) { TheFactory() = std::move(factory); }
-std::unique_ptr<HtmlView> HtmlView::Make(CWnd& parent, Events events) { return TheFactory()(parent, std::move(events)); }
+void HtmlView::SetFactory(Factory factory)
+{
+    TheFactory() = std::move(factory);
+}
+std::unique_ptr<HtmlView> HtmlView::Make(CWnd& parent, Events events)
+{
+    return TheFactory()(parent, std::move(events));
+}

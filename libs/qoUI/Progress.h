@@ -8,7 +8,10 @@ public:
     DECLARE_DYNCREATE(CProgressCtrlEx)
 
     // Blocks of that width.
-    explicit CProgressCtrlEx(int blockWidth = 16, int = 0) : m_blockWidth(std::max(4, blockWidth)) { }
+    explicit CProgressCtrlEx(int blockWidth = 16, int = 0)
+        : m_blockWidth(std::max(4, blockWidth))
+    {
+    }
 
     using CWnd::Create;
     BOOL Create(DWORD style, const RECT& rect, CWnd* parent, UINT id);

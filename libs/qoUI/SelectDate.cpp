@@ -15,7 +15,8 @@ constexpr DialogText TodayText { 61502, "今天(&T)" };
 
 class DateDialog : public CDialog {
 public:
-    DateDialog(CalendarDay day, CWnd* parent) : m_day(day)
+    DateDialog(CalendarDay day, CWnd* parent)
+        : m_day(day)
     {
         m_template.title = Title;
         m_template.style = WS_POPUP | WS_CAPTION | WS_SYSMENU | DS_MODALFRAME;
@@ -37,7 +38,8 @@ private:
         m_calendar.SetCurSel(m_day);
         int top = size.cy + 2 * Margin, right = Margin + size.cx;
         auto place = [&](CButton& button, const DialogText& text, UINT id, int left, DWORD style) {
-            button.Create(CString(text), WS_CHILD | WS_VISIBLE | WS_TABSTOP | style, { left, top, left + ButtonWidth, top + ButtonHeight }, this, id);
+            button.Create(CString(text), WS_CHILD | WS_VISIBLE | WS_TABSTOP | style,
+                { left, top, left + ButtonWidth, top + ButtonHeight }, this, id);
         };
         place(m_today, TodayText, TodayId, Margin, 0);
         place(m_ok, dialog_text::Ok, IDOK, right - 2 * ButtonWidth - 6, BS_DEFPUSHBUTTON);
@@ -45,8 +47,8 @@ private:
         CRect window, client;
         GetWindowRect(window);
         GetClientRect(client);
-        SetWindowPos(nullptr, 0, 0, window.Width() - client.Width() + right + Margin, window.Height() - client.Height() + top + ButtonHeight + Margin,
-            SWP_NOMOVE | SWP_NOZORDER);
+        SetWindowPos(nullptr, 0, 0, window.Width() - client.Width() + right + Margin,
+            window.Height() - client.Height() + top + ButtonHeight + Margin, SWP_NOMOVE | SWP_NOZORDER);
         CenterWindow();
         m_calendar.SetFocus();
         return FALSE;

@@ -28,8 +28,10 @@ CString theFolder;
 // Accounts, passwords, certificates and keys stay on this machine.
 bool IsSecret(std::string name)
 {
-    std::ranges::transform(name, name.begin(), [](char each) { return each >= 'A' && each <= 'Z' ? static_cast<char>(each + 32) : each; });
-    static constexpr std::string_view Parts[] = { "login", "password", "pwd", "account", "cert", ".key", ".pfx", ".pem", "token" };
+    std::ranges::transform(
+        name, name.begin(), [](char each) { return each >= 'A' && each <= 'Z' ? static_cast<char>(each + 32) : each; });
+    static constexpr std::string_view Parts[]
+        = { "login", "password", "pwd", "account", "cert", ".key", ".pfx", ".pem", "token" };
     return std::ranges::any_of(Parts, [&](std::string_view part) { return name.find(part) != name.npos; });
 }
 
@@ -61,13 +63,15 @@ bool ExportSettings(const CString& file, const CString& settingsFolder, const CS
 {
     auto folder = ToNativePath(settingsFolder);
     SSFILEHANDLE package;
-    if (ssFileOpen(file, "qsf", 0, SSFILE_CREATE, package) < 0 || !WriteItem(*package, IdItem, applicationId) || !WriteItem(*package, VersionItem, FormatVersion))
+    if (ssFileOpen(file, "qsf", 0, SSFILE_CREATE, package) < 0 || !WriteItem(*package, IdItem, applicationId)
+        || !WriteItem(*package, VersionItem, FormatVersion))
         return false;
     std::string names;
     std::error_code error;
     for (auto& entry : std::filesystem::recursive_directory_iterator(folder, error)) {
         auto name = std::filesystem::relative(entry.path(), folder, error).generic_string();
-        if (!entry.is_regular_file(error) || entry.file_size(error) > LargestFile || IsSecret(name) || name.find('\n') != name.npos)
+        if (!entry.is_regular_file(error) || entry.file_size(error) > LargestFile || IsSecret(name)
+            || name.find('\n') != name.npos)
             continue;
         std::ifstream source(entry.path(), std::ios::binary);
         std::string content { std::istreambuf_iterator<char>(source), {} };
@@ -78,7 +82,10 @@ bool ExportSettings(const CString& file, const CString& settingsFolder, const CS
     return !error && WriteItem(*package, FilesItem, names);
 }
 
-void SetSettingsFolder(const CString& folder) { theFolder = folder; }
+void SetSettingsFolder(const CString& folder)
+{
+    theFolder = folder;
+}
 
 BOOL ShowExportFiles(CWnd* parent, const CString& folder, const CString& defaultName, const CString& applicationId)
 {
@@ -110,7 +117,8 @@ BOOL ShowImportFiles(CWnd* parent, const CString& file, CString& text, const CSt
         return FALSE;
     };
     SSFILEHANDLE package;
-    if (ssFileOpen(file, "qsf", 0, SSFILE_READ, package) < 0 || CString(ReadItem(*package, IdItem)) != applicationId || !package->Exists(FilesItem))
+    if (ssFileOpen(file, "qsf", 0, SSFILE_READ, package) < 0 || CString(ReadItem(*package, IdItem)) != applicationId
+        || !package->Exists(FilesItem))
         return refuse(NotOurs);
 
     // All names are checked before the first file changes.

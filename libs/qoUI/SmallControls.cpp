@@ -24,8 +24,8 @@ void CVariantButton::DrawItem(DRAWITEMSTRUCT* draw)
 IMPLEMENT_DYNCREATE(CFocusEdit, CEdit)
 
 BEGIN_MESSAGE_MAP(CFocusEdit, CEdit)
-    ON_WM_SETFOCUS()
-    ON_WM_LBUTTONUP()
+ON_WM_SETFOCUS()
+ON_WM_LBUTTONUP()
 END_MESSAGE_MAP()
 
 void CFocusEdit::OnSetFocus(CWnd* old)
@@ -52,13 +52,13 @@ IMPLEMENT_DYNCREATE(CMyXTColorPopup, CXTColorPopup)
 IMPLEMENT_DYNCREATE(CGridButtonCtrl, CWnd)
 
 BEGIN_MESSAGE_MAP(CGridButtonCtrl, CWnd)
-    ON_WM_PAINT()
-    ON_WM_ERASEBKGND()
-    ON_WM_LBUTTONDOWN()
-    ON_WM_LBUTTONUP()
-    ON_WM_RBUTTONUP()
-    ON_WM_MOUSEMOVE()
-    ON_WM_MOUSELEAVE()
+ON_WM_PAINT()
+ON_WM_ERASEBKGND()
+ON_WM_LBUTTONDOWN()
+ON_WM_LBUTTONUP()
+ON_WM_RBUTTONUP()
+ON_WM_MOUSEMOVE()
+ON_WM_MOUSELEAVE()
 END_MESSAGE_MAP()
 
 BOOL CGridButtonCtrl::Init(int columns, int cells)
@@ -106,14 +106,18 @@ int CGridButtonCtrl::GetRowHeight() const
     return static_cast<int>(dc.GetTextExtent("國").cy * m_heightRatio);
 }
 
-int CGridButtonCtrl::GetNeededHeight() const { return (GetCellCount() + m_columns - 1) / m_columns * GetRowHeight(); }
+int CGridButtonCtrl::GetNeededHeight() const
+{
+    return (GetCellCount() + m_columns - 1) / m_columns * GetRowHeight();
+}
 
 CRect CGridButtonCtrl::GetCellRect(int cell) const
 {
     CRect client;
     GetClientRect(client);
     int row = cell / m_columns, column = cell % m_columns, height = GetRowHeight();
-    return { client.Width() * column / m_columns, row * height, client.Width() * (column + 1) / m_columns, (row + 1) * height };
+    return { client.Width() * column / m_columns, row * height, client.Width() * (column + 1) / m_columns,
+        (row + 1) * height };
 }
 
 int CGridButtonCtrl::HitTest(CPoint point) const

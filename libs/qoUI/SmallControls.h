@@ -9,7 +9,10 @@ class CVariantButton : public CXTButton {
 public:
     DECLARE_DYNCREATE(CVariantButton)
 
-    explicit CVariantButton(int variant = 0) : m_variant(variant) { }
+    explicit CVariantButton(int variant = 0)
+        : m_variant(variant)
+    {
+    }
     void SetVariant(int variant) { m_variant = variant; }
     void DrawItem(DRAWITEMSTRUCT* draw) override;
 
@@ -36,7 +39,10 @@ class CMyXTColorPopup : public CXTColorPopup {
 public:
     DECLARE_DYNCREATE(CMyXTColorPopup)
 
-    explicit CMyXTColorPopup(BOOL isSelfDeleting = TRUE, BOOL animates = FALSE) : CXTColorPopup(isSelfDeleting, animates) { }
+    explicit CMyXTColorPopup(BOOL isSelfDeleting = TRUE, BOOL animates = FALSE)
+        : CXTColorPopup(isSelfDeleting, animates)
+    {
+    }
 };
 
 // To the parent of a button grid: low word 0 left or 2 right click, high word the cell.

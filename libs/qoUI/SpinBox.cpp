@@ -24,7 +24,8 @@ bool LooksLikeNumber(std::string_view text, bool mayBeNegative, int decimals)
     auto point = text.find('.');
     if (point != text.npos && (decimals == 0 || text.size() - point - 1 > static_cast<std::size_t>(decimals)))
         return false;
-    return std::ranges::count(text, '.') <= 1 && std::ranges::all_of(text, [](char each) { return each == '.' || (each >= '0' && each <= '9'); });
+    return std::ranges::count(text, '.') <= 1
+        && std::ranges::all_of(text, [](char each) { return each == '.' || (each >= '0' && each <= '9'); });
 }
 
 std::int64_t PowerOfTen(int exponent)
@@ -42,9 +43,9 @@ std::int64_t PowerOfTen(int exponent)
 IMPLEMENT_DYNCREATE(CNumEdit, CEdit)
 
 BEGIN_MESSAGE_MAP(CNumEdit, CEdit)
-    ON_WM_CHAR()
-    ON_WM_KEYDOWN()
-    ON_MESSAGE(WM_PASTE, OnPaste)
+ON_WM_CHAR()
+ON_WM_KEYDOWN()
+ON_MESSAGE(WM_PASTE, OnPaste)
 END_MESSAGE_MAP()
 
 bool CNumEdit::Accepts(const CString& text) const
@@ -69,8 +70,7 @@ void CNumEdit::SetNumber(double value)
 }
 
 // What the input makes of the text stays only when it is still a number.
-template <class Input>
-void CNumEdit::Keep(Input input)
+template <class Input> void CNumEdit::Keep(Input input)
 {
     CString before, after;
     int start = 0, end = 0;
@@ -95,7 +95,9 @@ void CNumEdit::OnChar(UINT character, UINT repeat, UINT flags)
         GetWindowText(text);
         GetSel(start, end);
         auto typed = text.Std();
-        if (character > '~' || !Accepts(typed.replace(static_cast<std::size_t>(start), static_cast<std::size_t>(end - start), 1, static_cast<char>(character))))
+        if (character > '~'
+            || !Accepts(typed.replace(static_cast<std::size_t>(start), static_cast<std::size_t>(end - start), 1,
+                static_cast<char>(character))))
             return;
     }
     Keep([&] { CEdit::OnChar(character, repeat, flags); });
@@ -117,7 +119,7 @@ LRESULT CNumEdit::OnPaste(WPARAM, LPARAM)
 IMPLEMENT_DYNCREATE(CNumSpinCtrl, CSpinButtonCtrl)
 
 BEGIN_MESSAGE_MAP(CNumSpinCtrl, CSpinButtonCtrl)
-    ON_NOTIFY_REFLECT(UDN_DELTAPOS, OnDeltaPos)
+ON_NOTIFY_REFLECT(UDN_DELTAPOS, OnDeltaPos)
 END_MESSAGE_MAP()
 
 void CNumSpinCtrl::SetRange(double low, double high)
@@ -159,13 +161,14 @@ IMPLEMENT_DYNCREATE(CQOSpinBox, CNumEdit)
 IMPLEMENT_DYNCREATE(CDeltaSpinBox, CQOSpinBox)
 
 BEGIN_MESSAGE_MAP(CQOSpinBox, CNumEdit)
-    ON_WM_DESTROY()
+ON_WM_DESTROY()
 END_MESSAGE_MAP()
 
 void CQOSpinBox::TakeArrows()
 {
     auto* parent = GetParent();
-    for (auto* control = parent && !m_arrows ? parent->GetTopWindow() : nullptr; control; control = control->GetNextWindow()) {
+    for (auto* control = parent && !m_arrows ? parent->GetTopWindow() : nullptr; control;
+         control = control->GetNextWindow()) {
         auto* spin = dynamic_cast<CSpinButtonCtrl*>(control);
         if (!spin || spin->GetBuddy() != this)
             continue;
@@ -305,7 +308,8 @@ void CheckSpinBox(CDataExchange* exchange, int editId, CQOSpinBox& box, int low,
     auto unit = static_cast<double>(PowerOfTen(decimals));
     auto value = box.ReadValue();
     // A text without a number lies outside any range.
-    DDV_MinMaxDouble(exchange, value ? *value / unit : std::numeric_limits<double>::infinity(), low / unit, high / unit);
+    DDV_MinMaxDouble(
+        exchange, value ? *value / unit : std::numeric_limits<double>::infinity(), low / unit, high / unit);
 }
 
 void DDV_MinMaxSpinBox(CDataExchange* exchange, int editId, CQOSpinBox& box, int low, int high, int decimals, int)

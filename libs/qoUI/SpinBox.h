@@ -23,8 +23,7 @@ protected:
     DECLARE_MESSAGE_MAP()
 
 private:
-    template <class Input>
-    void Keep(Input input);
+    template <class Input> void Keep(Input input);
 };
 
 // Arrows with steps of any size. The number stands in the field beside them.
@@ -98,12 +97,15 @@ public:
 
 void DDX_SpinBox(CDataExchange* exchange, int editId, CQOSpinBox& box, int low, int high, int decimals, int& value);
 // Tells the user the range, and ends the exchange, when the field's value lies outside.
-void DDV_MinMaxSpinBox(CDataExchange* exchange, int editId, CQOSpinBox& box, int low, int high, int decimals, int value);
-inline void DDX_DeltaSpinBox(CDataExchange* exchange, int editId, CDeltaSpinBox& box, int low, int high, int decimals, int& value)
+void DDV_MinMaxSpinBox(
+    CDataExchange* exchange, int editId, CQOSpinBox& box, int low, int high, int decimals, int value);
+inline void DDX_DeltaSpinBox(
+    CDataExchange* exchange, int editId, CDeltaSpinBox& box, int low, int high, int decimals, int& value)
 {
     DDX_SpinBox(exchange, editId, box, low, high, decimals, value);
 }
-inline void DDV_MinMaxDeltaSpinBox(CDataExchange* exchange, int editId, CDeltaSpinBox& box, int low, int high, int decimals, int value)
+inline void DDV_MinMaxDeltaSpinBox(
+    CDataExchange* exchange, int editId, CDeltaSpinBox& box, int low, int high, int decimals, int value)
 {
     DDV_MinMaxSpinBox(exchange, editId, box, low, high, decimals, value);
 }

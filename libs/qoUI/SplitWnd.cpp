@@ -5,15 +5,15 @@
 IMPLEMENT_DYNCREATE(CQOSplitWnd, CWnd)
 
 BEGIN_MESSAGE_MAP(CQOSplitWnd, CWnd)
-    ON_WM_DESTROY()
-    ON_WM_SIZE()
-    ON_WM_PAINT()
-    ON_WM_ERASEBKGND()
-    ON_WM_SETCURSOR()
-    ON_WM_LBUTTONDOWN()
-    ON_WM_MOUSEMOVE()
-    ON_WM_LBUTTONUP()
-    ON_WM_CAPTURECHANGED()
+ON_WM_DESTROY()
+ON_WM_SIZE()
+ON_WM_PAINT()
+ON_WM_ERASEBKGND()
+ON_WM_SETCURSOR()
+ON_WM_LBUTTONDOWN()
+ON_WM_MOUSEMOVE()
+ON_WM_LBUTTONUP()
+ON_WM_CAPTURECHANGED()
 END_MESSAGE_MAP()
 
 BOOL CQOSplitWnd::PreCreateWindow(CREATESTRUCT& create)
@@ -56,7 +56,8 @@ int CQOSplitWnd::GetPaneIndex(const CWnd* pane) const
 
 CWnd* CQOSplitWnd::GetPaneWnd(int index) const
 {
-    return index >= 0 && index < GetPaneWndCount() ? CWnd::FromHandle(m_paneWindows[static_cast<std::size_t>(index)]) : nullptr;
+    return index >= 0 && index < GetPaneWndCount() ? CWnd::FromHandle(m_paneWindows[static_cast<std::size_t>(index)])
+                                                   : nullptr;
 }
 
 void CQOSplitWnd::DestroyPane(int index)
@@ -115,7 +116,8 @@ void CQOSplitWnd::PlacePanes()
     for (int index = 0; index < std::min(GetPaneWndCount(), m_area.GetPaneCount()); ++index) {
         auto& rect = m_area.GetPaneRect(index);
         if (auto* pane = GetPaneWnd(index))
-            pane->SetWindowPos(nullptr, rect.left, rect.top, std::max(0, rect.Width()), std::max(0, rect.Height()), SWP_NOZORDER | SWP_NOACTIVATE);
+            pane->SetWindowPos(nullptr, rect.left, rect.top, std::max(0, rect.Width()), std::max(0, rect.Height()),
+                SWP_NOZORDER | SWP_NOACTIVATE);
     }
     Invalidate(FALSE);
 }
@@ -125,7 +127,8 @@ void CQOSplitWnd::OnSize(UINT type, int width, int height)
     CWnd::OnSize(type, width, height);
     CSize size { width, height };
     auto least = CalcMinSize();
-    if (m_area.GetPaneCount() == 0 || type == SIZE_MINIMIZED || size == m_area.GetAreaSize() || width < least.cx || height < least.cy)
+    if (m_area.GetPaneCount() == 0 || type == SIZE_MINIMIZED || size == m_area.GetAreaSize() || width < least.cx
+        || height < least.cy)
         return;
     if (m_lastArea.GetPaneCount() == m_area.GetPaneCount())
         RestoreLastArea();

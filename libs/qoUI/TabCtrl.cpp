@@ -10,16 +10,16 @@
 IMPLEMENT_DYNCREATE(CQOTabCtrl, CWnd)
 
 BEGIN_MESSAGE_MAP(CQOTabCtrl, CWnd)
-    ON_WM_CREATE()
-    ON_WM_SIZE()
-    ON_WM_PAINT()
-    ON_WM_ERASEBKGND()
-    ON_MESSAGE(WM_PRINTCLIENT, OnPrintClient)
-    ON_WM_LBUTTONDOWN()
-    ON_BN_CLICKED(PreviousButtonId, OnPreviousButton)
-    ON_BN_CLICKED(MenuButtonId, OnMenuClicked)
-    ON_BN_CLICKED(NextButtonId, OnNextButton)
-    ON_BN_CLICKED(RotationButtonId, OnRotationButton)
+ON_WM_CREATE()
+ON_WM_SIZE()
+ON_WM_PAINT()
+ON_WM_ERASEBKGND()
+ON_MESSAGE(WM_PRINTCLIENT, OnPrintClient)
+ON_WM_LBUTTONDOWN()
+ON_BN_CLICKED(PreviousButtonId, OnPreviousButton)
+ON_BN_CLICKED(MenuButtonId, OnMenuClicked)
+ON_BN_CLICKED(NextButtonId, OnNextButton)
+ON_BN_CLICKED(RotationButtonId, OnRotationButton)
 END_MESSAGE_MAP()
 
 CBitmap CQOTabCtrl::m_TagBitmap[SkinKinds * SkinStyles];
@@ -41,8 +41,14 @@ int CQOTabCtrl::OnCreate(const CREATESTRUCT* create)
 {
     if (CWnd::OnCreate(create) == -1)
         return -1;
-    struct { CQOIconButton& button; UINT id; } buttons[] = {
-        { m_previousButton, PreviousButtonId }, { m_menuButton, MenuButtonId }, { m_nextButton, NextButtonId }, { m_rotationButton, RotationButtonId },
+    struct {
+        CQOIconButton& button;
+        UINT id;
+    } buttons[] = {
+        { m_previousButton, PreviousButtonId },
+        { m_menuButton, MenuButtonId },
+        { m_nextButton, NextButtonId },
+        { m_rotationButton, RotationButtonId },
     };
     for (auto& each : buttons) {
         if (!each.button.Create("", WS_CHILD | BS_CENTER, {}, this, each.id))
@@ -71,7 +77,9 @@ void CQOTabCtrl::SetButtonIconSize(int edge)
     CSize size { edge, edge };
     COLORREF colour = GetControlColours(m_colourStyle).text;
     auto setArrow = [&](CQOIconButton& button, theme::Arrow arrow) {
-        IconData icon { .picture = DrawPicture(size, [&](CDC& dc) { theme::DrawArrow(dc, { {}, size }, arrow, colour); }) };
+        IconData icon { .picture = DrawPicture(size, [&](CDC& dc) {
+            theme::DrawArrow(dc, { {}, size }, arrow, colour);
+        }) };
         button.SetActiveIcon(size, &icon, size, &icon);
     };
     setArrow(m_previousButton, theme::Arrow::Left);
@@ -268,7 +276,8 @@ void CQOTabCtrl::DrawTab(CDC* dc, int index, const CRect& rect)
     int mode = dc->SetBkMode(TRANSPARENT);
     CRect text = rect;
     text.DeflateRect(2, 0);
-    dc->DrawText(m_tabs[static_cast<std::size_t>(index)].text, text, DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_END_ELLIPSIS | DT_NOPREFIX);
+    dc->DrawText(m_tabs[static_cast<std::size_t>(index)].text, text,
+        DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_END_ELLIPSIS | DT_NOPREFIX);
     dc->SetBkMode(mode);
 }
 

@@ -8,8 +8,8 @@
 constexpr int QOTCN_SELCHANGE = 1;
 constexpr int QOTCN_ROTATE = 7;
 
-// A strip of tabs with buttons to scroll it, to list its tabs and to let the owner's timer turn them. Tells its parent by
-// WM_COMMAND with the codes above.
+// A strip of tabs with buttons to scroll it, to list its tabs and to let the owner's timer turn them. Tells its parent
+// by WM_COMMAND with the codes above.
 class CQOTabCtrl : public CWnd {
 public:
     DECLARE_DYNCREATE(CQOTabCtrl)

@@ -25,7 +25,12 @@ struct Point {
 // Draws into the part of the strip that belongs to one slice.
 class SliceBrush {
 public:
-    SliceBrush(Surface& surface, int left, int width) : m_surface(surface), m_left(left), m_clip(left, 0, left + width, Height) { }
+    SliceBrush(Surface& surface, int left, int width)
+        : m_surface(surface)
+        , m_left(left)
+        , m_clip(left, 0, left + width, Height)
+    {
+    }
 
     // A tab whose edges cross the slice: it hangs from the top and narrows downwards.
     void EndTab(const Look& look) { DrawTab(look, -Far, 0); }
@@ -45,7 +50,8 @@ private:
         auto shape = [&](double inset, double top, double bottom) {
             auto left = [&](double y) { return start < 0 ? start : start + Slant * y / Height + inset; };
             auto right = [&](double y) { return end > 0 ? end : end + Slant * (Height - y) / Height - inset; };
-            return std::array<Point, 4> { { { left(top), top }, { right(top), top }, { right(bottom), bottom }, { left(bottom), bottom } } };
+            return std::array<Point, 4> { { { left(top), top }, { right(top), top }, { right(bottom), bottom },
+                { left(bottom), bottom } } };
         };
         Fill(shape(0, 0, Height), look.border);
         Fill(shape(Edge, 0, Height - 1), look.fill);
@@ -97,4 +103,7 @@ std::shared_ptr<Surface> DrawSkin(int colourStyle, int scale)
 
 }
 
-Picture DrawTabSkin(int colourStyle) { return { DrawSkin(colourStyle, 1), DrawSkin(colourStyle, 2) }; }
+Picture DrawTabSkin(int colourStyle)
+{
+    return { DrawSkin(colourStyle, 1), DrawSkin(colourStyle, 2) };
+}

@@ -24,7 +24,8 @@ void LayoutUIUtil::CalcFitComboBoxWidth(CComboBox* combo)
     combo->SetDroppedWidth(static_cast<UINT>(width));
 }
 
-LayoutUtil::LayoutUtil(const RECT& rect, const std::vector<FieldLayoutSet>& fields, CWnd* parent, int indent, int columnGap, int rowGap)
+LayoutUtil::LayoutUtil(
+    const RECT& rect, const std::vector<FieldLayoutSet>& fields, CWnd* parent, int indent, int columnGap, int rowGap)
     : m_bottom(rect.top)
 {
     struct Item {

@@ -23,7 +23,8 @@ struct FieldLayoutSet {
 // Places controls in rows from the rectangle's top left. A rectangle without a right end keeps their widths.
 class LayoutUtil {
 public:
-    LayoutUtil(const RECT& rect, const std::vector<FieldLayoutSet>& fields, CWnd* parent, int indent, int columnGap, int rowGap);
+    LayoutUtil(const RECT& rect, const std::vector<FieldLayoutSet>& fields, CWnd* parent, int indent, int columnGap,
+        int rowGap);
 
     int GetBottom() const { return m_bottom; } // of the last row
 

@@ -16,8 +16,14 @@ std::map<CString, std::set<HWND>>& Members()
 
 }
 
-void CNamedMessage::Join(HWND window) { Members()[m_name].insert(window); }
-void CNamedMessage::Leave(HWND window) { Members()[m_name].erase(window); }
+void CNamedMessage::Join(HWND window)
+{
+    Members()[m_name].insert(window);
+}
+void CNamedMessage::Leave(HWND window)
+{
+    Members()[m_name].erase(window);
+}
 
 int CNamedMessage::SendCommand(UINT id, HWND except) const
 {

@@ -5,7 +5,10 @@
 // Commands for the windows of this program that go by one name: a settings sheet closes the other one with its name.
 class CNamedMessage {
 public:
-    explicit CNamedMessage(const CString& name) : m_name(name) { }
+    explicit CNamedMessage(const CString& name)
+        : m_name(name)
+    {
+    }
 
     void Join(HWND window);
     void Leave(HWND window);

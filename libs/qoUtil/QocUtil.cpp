@@ -16,9 +16,15 @@ BOOL CQocUtil::IEBrowser(const char* address, const char* headers, const char* c
     return CBrowserWnd::Open(address, headers, caption, postData, flag != 0);
 }
 
-CString CQocUtil::GetModulePath() { return GetProgramFolder(); }
+CString CQocUtil::GetModulePath()
+{
+    return GetProgramFolder();
+}
 
-CString CQocUtil::Base64Enc(const CString& text) { return EncodeBase64(text); }
+CString CQocUtil::Base64Enc(const CString& text)
+{
+    return EncodeBase64(text);
+}
 
 CString CQocUtil::Base64Dec(const CString& text)
 {
@@ -119,4 +125,7 @@ int CQocUtil::GetProcessID(const char* imageName, std::vector<DWORD>& ids)
     return static_cast<int>(ids.size());
 }
 
-BOOL CQocUtil::IsDir(const char* path) { return PathIsDirectory(path); }
+BOOL CQocUtil::IsDir(const char* path)
+{
+    return PathIsDirectory(path);
+}

@@ -10,9 +10,10 @@ class CWnd;
 // Small services of the program. Any thread, but for those that take a window.
 class CQocUtil {
 public:
-    // Opens the address in a browser window of the program. Headers and post data go with the first request; the flag is 1
-    // for pages that must not see earlier cookies.
-    static BOOL IEBrowser(const char* address, const char* headers = "", const char* caption = "", const char* postData = "", int flag = 0);
+    // Opens the address in a browser window of the program. Headers and post data go with the first request; the flag
+    // is 1 for pages that must not see earlier cookies.
+    static BOOL IEBrowser(const char* address, const char* headers = "", const char* caption = "",
+        const char* postData = "", int flag = 0);
 
     static CString GetModulePath(); // the program folder, without a separator at its end
     static CString Base64Enc(const CString& text);
@@ -34,7 +35,10 @@ public:
 // A key for caches: a text and two numbers.
 class CQotCacheItem {
 public:
-    CQotCacheItem(const CString& text, int first, int second) : m_key { text, first, second } { }
+    CQotCacheItem(const CString& text, int first, int second)
+        : m_key { text, first, second }
+    {
+    }
     virtual ~CQotCacheItem() = default;
 
     struct Key {

@@ -11,7 +11,8 @@ CBitmap* CBitmapUtil::GetResizedBitmap(UINT id, int sourceHeight, int sourceWidt
         return nullptr;
     auto* data = BitmapOf(source.GetSafeHandle());
     auto size = source.GetSize();
-    CRect part { 0, 0, sourceWidth > 0 ? std::min<int>(sourceWidth, size.cx) : size.cx, sourceHeight > 0 ? std::min<int>(sourceHeight, size.cy) : size.cy };
+    CRect part { 0, 0, sourceWidth > 0 ? std::min<int>(sourceWidth, size.cx) : size.cx,
+        sourceHeight > 0 ? std::min<int>(sourceHeight, size.cy) : size.cy };
     auto scaledFor = [&](int scale) {
         auto surface = std::make_shared<Surface>(width, height, scale, data->surface->IsOpaque());
         CRect whole { 0, 0, width, height };
@@ -33,10 +34,22 @@ BOOL CFileVersion::VersionInfo(const CString& file, VersionRecord& record)
         table = GetModuleResources(library);
     std::string_view text = table ? table->FindText(ResourceKind::Version, VersionId) : std::string_view();
 
-    struct { std::string_view name; CString& value; } members[] = {
-        { "Company", record.company }, { "Product", record.product }, { "AppName", record.applicationName }, { "AppId", record.applicationId },
-        { "Version", record.version }, { "ShortVersion", record.shortVersion }, { "Language", record.language }, { "Build", record.build },
-        { "Legal", record.legal }, { "FileName", record.fileName }, { "CfgFile", record.configFile }, { "Edition", record.edition },
+    struct {
+        std::string_view name;
+        CString& value;
+    } members[] = {
+        { "Company", record.company },
+        { "Product", record.product },
+        { "AppName", record.applicationName },
+        { "AppId", record.applicationId },
+        { "Version", record.version },
+        { "ShortVersion", record.shortVersion },
+        { "Language", record.language },
+        { "Build", record.build },
+        { "Legal", record.legal },
+        { "FileName", record.fileName },
+        { "CfgFile", record.configFile },
+        { "Edition", record.edition },
     };
     bool hasData = !text.empty();
     while (!text.empty()) {

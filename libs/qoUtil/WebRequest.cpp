@@ -77,7 +77,8 @@ CString CURLRespStrUtil::GetRespStr(const CString& address, CString& error, cons
     return reply.body;
 }
 
-int CGetHttpContent::HttpsPostData(const CString& server, const CString& page, const void* body, int length, CString& reply)
+int CGetHttpContent::HttpsPostData(
+    const CString& server, const CString& page, const void* body, int length, CString& reply)
 {
     HttpAddress parts;
     CString host = server;

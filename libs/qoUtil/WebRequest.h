@@ -4,14 +4,15 @@
 
 #include <vector>
 
-// The hosts that may see the user's session: the HTML server and the configured token addresses. Hosts or whole addresses.
+// The hosts that may see the user's session: the HTML server and the configured token addresses. Hosts or whole
+// addresses.
 void SetSessionHosts(std::vector<CString> hosts);
 bool IsSessionHost(const CString& address);
 
 class CURLRespStrUtil {
 public:
-    // The reply to an HTTPS request, within 15 seconds; windows stay alive meanwhile. `error` is empty when it worked. The key
-    // goes to session hosts only.
+    // The reply to an HTTPS request, within 15 seconds; windows stay alive meanwhile. `error` is empty when it worked.
+    // The key goes to session hosts only.
     static CString GetRespStr(const CString& address, CString& error, const CString& key = "");
 };
 

@@ -23,13 +23,20 @@ xcb_keysym_t SymbolOf(int virtualKey)
     if (virtualKey >= '0' && virtualKey <= '9')
         return static_cast<xcb_keysym_t>(virtualKey);
     switch (virtualKey) {
-    case VK_ESCAPE: return 0xFF1B;
-    case VK_PAUSE: return 0xFF13;
-    case VK_SCROLL: return 0xFF14;
-    case VK_INSERT: return 0xFF63;
-    case VK_HOME: return 0xFF50;
-    case VK_END: return 0xFF57;
-    default: return 0;
+    case VK_ESCAPE:
+        return 0xFF1B;
+    case VK_PAUSE:
+        return 0xFF13;
+    case VK_SCROLL:
+        return 0xFF14;
+    case VK_INSERT:
+        return 0xFF63;
+    case VK_HOME:
+        return 0xFF50;
+    case VK_END:
+        return 0xFF57;
+    default:
+        return 0;
     }
 }
 
@@ -75,7 +82,8 @@ private:
         UINT message;
     };
     // Caps and number lock count as modifiers.
-    static constexpr std::uint16_t Locks[] = { 0, XCB_MOD_MASK_LOCK, XCB_MOD_MASK_2, XCB_MOD_MASK_LOCK | XCB_MOD_MASK_2 };
+    static constexpr std::uint16_t Locks[]
+        = { 0, XCB_MOD_MASK_LOCK, XCB_MOD_MASK_2, XCB_MOD_MASK_LOCK | XCB_MOD_MASK_2 };
 
     static KeyGrabber* Connect()
     {
@@ -99,7 +107,9 @@ private:
         auto* setup = xcb_get_setup(m_connection);
         auto count = static_cast<std::uint8_t>(setup->max_keycode - setup->min_keycode + 1);
         std::unique_ptr<xcb_get_keyboard_mapping_reply_t, decltype(&std::free)> mapping(
-            xcb_get_keyboard_mapping_reply(m_connection, xcb_get_keyboard_mapping(m_connection, setup->min_keycode, count), nullptr), &std::free);
+            xcb_get_keyboard_mapping_reply(
+                m_connection, xcb_get_keyboard_mapping(m_connection, setup->min_keycode, count), nullptr),
+            &std::free);
         if (!mapping || !symbol)
             return 0;
         auto* symbols = xcb_get_keyboard_mapping_keysyms(mapping.get());
@@ -113,7 +123,8 @@ private:
     bool Grab(xcb_keycode_t code)
     {
         for (auto locks : Locks) {
-            auto request = xcb_grab_key_checked(m_connection, 1, m_root, locks, code, XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC);
+            auto request
+                = xcb_grab_key_checked(m_connection, 1, m_root, locks, code, XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC);
             if (auto* error = xcb_request_check(m_connection, request)) {
                 std::free(error);
                 return false;
@@ -136,7 +147,8 @@ private:
                 std::scoped_lock lock(m_lock);
                 auto target = m_targets.find(reinterpret_cast<xcb_key_press_event_t*>(event)->detail);
                 if (target != m_targets.end())
-                    ::PostMessage(target->second.window, target->second.message, static_cast<WPARAM>(target->second.virtualKey));
+                    ::PostMessage(
+                        target->second.window, target->second.message, static_cast<WPARAM>(target->second.virtualKey));
             }
             std::free(event);
         }

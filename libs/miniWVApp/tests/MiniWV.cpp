@@ -1,7 +1,7 @@
-#include "libs/RwProxy/DataService.h"
 #include "libs/miniWVApp/MiniWV.h"
 #include "libs/qoStock/StockSource.h"
 #include "libs/qoSymbol/SymbolListMgr.h"
+#include "libs/RwProxy/DataService.h"
 #include "platform/afx.h"
 #include "platform/file/path.h"
 #include "platform/testing/app.h"
@@ -23,7 +23,8 @@ private:
     {
         if (message != WM_FRAME_REQUEST)
             return CWnd::WindowProc(message, wParam, lParam);
-        asked += CString(std::to_string(wParam)) + (lParam ? " " + *reinterpret_cast<CString*>(lParam) : CString()) + ";";
+        asked
+            += CString(std::to_string(wParam)) + (lParam ? " " + *reinterpret_cast<CString*>(lParam) : CString()) + ";";
         return 0;
     }
 };

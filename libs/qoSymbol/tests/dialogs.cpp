@@ -1,6 +1,6 @@
-#include "libs/RwProxy/DataService.h"
 #include "libs/qoSymbol/SymbolDialogs.h"
 #include "libs/qoSymbol/SymbolSearch.h"
+#include "libs/RwProxy/DataService.h"
 #include "platform/ctl/edit.h"
 #include "platform/dlg/modal.h"
 #include "platform/file/path.h"
@@ -65,7 +65,10 @@ protected:
         DataService::Get().SetOptions(options);
     }
 
-    static CDialog* Top() { return GetModalWindows().empty() ? nullptr : static_cast<CDialog*>(CWnd::FromHandle(GetModalWindows().back())); }
+    static CDialog* Top()
+    {
+        return GetModalWindows().empty() ? nullptr : static_cast<CDialog*>(CWnd::FromHandle(GetModalWindows().back()));
+    }
     void Save(const char* name)
     {
         if (auto* folder = getenv("GALLERY"))
@@ -188,7 +191,11 @@ TEST_F(SymbolDialogTest, ChoosesAListOfAnyKind)
     lists.GetGroupInfo(1, nullptr, 0, &group);
     lists.GetGroupHandle(1, group.id, &handle);
     lists.GetGroupInfo(1, handle, 0, &below);
-    owner.Run({ [&] { Top()->SetDlgItemText(1121, below.name); }, [&] { Save("choose2"); user.Key(VK_RETURN); } });
+    owner.Run({ [&] { Top()->SetDlgItemText(1121, below.name); },
+        [&] {
+            Save("choose2");
+            user.Key(VK_RETURN);
+        } });
     EXPECT_TRUE(CQOSymbolListMgr::DoSelectUI(&lists, table, &owner, type, id));
     EXPECT_EQ(type, ListGroup);
     EXPECT_EQ(id, CString(group.id) + "," + below.id);
@@ -212,8 +219,13 @@ TEST_F(SymbolDialogTest, CancelledChangesOfAllListsAreUndone)
 TEST_F(SymbolDialogTest, PicksARowOfAServiceTable)
 {
     CString name, code;
-    owner.Run({ [&] { user.Type("銅"); }, [&] { Save("row"); user.Key(VK_RETURN); } });
-    EXPECT_TRUE(CQOSymbolListMgr::DoSearchCommIndi(&lists, table, &owner, "", name, code, "原物料商品查詢", "指標名稱", 10));
+    owner.Run({ [&] { user.Type("銅"); },
+        [&] {
+            Save("row");
+            user.Key(VK_RETURN);
+        } });
+    EXPECT_TRUE(
+        CQOSymbolListMgr::DoSearchCommIndi(&lists, table, &owner, "", name, code, "原物料商品查詢", "指標名稱", 10));
     EXPECT_EQ(code, "CM003");
     EXPECT_EQ(name, "銅");
 }

@@ -11,7 +11,8 @@ CArea OneCell(int width, int height)
     CArea area;
     area.SetBar(2);
     area.SetBorder(1);
-    CLine frame[] = { { 1, 1, 1, height - 1 }, { 1, 1, width - 1, 1 }, { width - 1, 1, width - 1, height - 1 }, { 1, height - 1, width - 1, height - 1 } };
+    CLine frame[] = { { 1, 1, 1, height - 1 }, { 1, 1, width - 1, 1 }, { width - 1, 1, width - 1, height - 1 },
+        { 1, height - 1, width - 1, height - 1 } };
     area.SetAreaSize({ width, height });
     area.LinesToLayout(frame, 4);
     return area;
@@ -22,7 +23,8 @@ std::string Describe(const CArea& area)
     std::string text;
     for (int pane = 0; pane < area.GetPaneCount(); ++pane) {
         auto& rect = area.GetPaneRect(pane);
-        text += (text.empty() ? "" : " | ") + std::to_string(rect.left) + "," + std::to_string(rect.top) + "," + std::to_string(rect.right) + "," + std::to_string(rect.bottom);
+        text += (text.empty() ? "" : " | ") + std::to_string(rect.left) + "," + std::to_string(rect.top) + ","
+            + std::to_string(rect.right) + "," + std::to_string(rect.bottom);
     }
     return text;
 }
@@ -70,8 +72,8 @@ TEST(CArea, LinesHoldTheWholeLayout)
     EXPECT_EQ(std::pair(lines[3].y1, lines[3].y2), std::pair(50, 50)) << "the bar fourth";
 
     // A wheel of five panes, which no straight cut divides.
-    CLine wheel[] = { { 1, 1, 1, 100 }, { 1, 1, 100, 1 }, { 100, 1, 100, 100 }, { 1, 100, 100, 100 },
-        { 1, 30, 70, 30 }, { 70, 1, 70, 70 }, { 30, 70, 100, 70 }, { 30, 30, 30, 100 } };
+    CLine wheel[] = { { 1, 1, 1, 100 }, { 1, 1, 100, 1 }, { 100, 1, 100, 100 }, { 1, 100, 100, 100 }, { 1, 30, 70, 30 },
+        { 70, 1, 70, 70 }, { 30, 70, 100, 70 }, { 30, 30, 30, 100 } };
     auto turned = OneCell(101, 101);
     ASSERT_TRUE(turned.LinesToLayout(wheel, 8));
     ASSERT_EQ(turned.GetPaneCount(), 5);
@@ -125,5 +127,7 @@ TEST(CQOSplitWnd, DragsItsBarsAndMergesWhatIsDraggedAway)
     user.Drag(split, { 90, 140 }, { 90, 198 });
     EXPECT_EQ(split.GetPaneWndCount(), 1);
     EXPECT_EQ(Describe(split.m_area), "1,1,401,201");
-    EXPECT_EQ(split.actions, (std::vector { static_cast<int>(SplitActionBarMoved), static_cast<int>(SplitActionResized), static_cast<int>(SplitActionMerged) }));
+    EXPECT_EQ(split.actions,
+        (std::vector { static_cast<int>(SplitActionBarMoved), static_cast<int>(SplitActionResized),
+            static_cast<int>(SplitActionMerged) }));
 }

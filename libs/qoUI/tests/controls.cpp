@@ -16,7 +16,10 @@ namespace {
 // Writes down what its controls tell it.
 class Host : public CWnd {
 public:
-    Host() { CreateEx(0, nullptr, "host", WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, CRect(100, 100, 700, 600), nullptr, 0); }
+    Host()
+    {
+        CreateEx(0, nullptr, "host", WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, CRect(100, 100, 700, 600), nullptr, 0);
+    }
 
     std::string Take()
     {
@@ -56,7 +59,8 @@ TEST_F(ControlTest, ScrollbarTellsEachGestureAndLeavesThePositionToItsOwner)
 {
     for (bool isHorizontal : { false, true }) {
         CFlatScrollbar bar;
-        ASSERT_TRUE(bar.Create(nullptr, nullptr, Shown | 0x301, isHorizontal ? CRect(0, 0, 216, 16) : CRect(0, 0, 16, 216), &host, 7600, isHorizontal, 0));
+        ASSERT_TRUE(bar.Create(nullptr, nullptr, Shown | 0x301,
+            isHorizontal ? CRect(0, 0, 216, 16) : CRect(0, 0, 16, 216), &host, 7600, isHorizontal, 0));
         SCROLLINFO info;
         EXPECT_FALSE(bar.GetScrollInfo(info));
         EXPECT_EQ(info.fMask, 0u);
@@ -178,7 +182,10 @@ TEST_F(ControlTest, SpinBoxKeepsItsDecimalsAndRange)
     box.SetDP(2);
     box.SetUseInnerMinMax(TRUE);
     CString text;
-    struct { int value; const char* text; } cases[] = { { 200, "2.00" }, { 1, "0.01" }, { 999999, "9999.99" } };
+    struct {
+        int value;
+        const char* text;
+    } cases[] = { { 200, "2.00" }, { 1, "0.01" }, { 999999, "9999.99" } };
     for (auto& c : cases) {
         box.SetValue(c.value);
         box.GetWindowText(text);

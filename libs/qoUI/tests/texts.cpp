@@ -1,9 +1,9 @@
+#include "libs/qoSSFile/PackageFile.h"
 #include "libs/qoUI/FeeSpec.h"
 #include "libs/qoUI/Gif.h"
 #include "libs/qoUI/HtmlCtrl.h"
 #include "libs/qoUI/HtmlText.h"
 #include "libs/qoUI/SettingsFile.h"
-#include "libs/qoSSFile/PackageFile.h"
 #include "platform/dlg/modal.h"
 #include "platform/file/path.h"
 #include "platform/res/module.h"
@@ -16,9 +16,15 @@
 
 TEST(HtmlText, ReadsLikeThePage)
 {
-    struct { const char* html; const char* text; } cases[] = {
-        { "<html><head><title>A</title><style>p{}</style></head><body><p>甲 &amp;\n  乙</p><p>丙<br>丁</p></body></html>", "甲 & 乙\n\n丙\n丁" },
-        { "<table><tr><td>成交</td><td>100</td></tr><tr><td>漲跌</td><td>&#43;5</td></tr></table>", "成交\t100\n漲跌\t+5" },
+    struct {
+        const char* html;
+        const char* text;
+    } cases[] = {
+        { "<html><head><title>A</title><style>p{}</style></head><body><p>甲 &amp;\n  "
+          "乙</p><p>丙<br>丁</p></body></html>",
+            "甲 & 乙\n\n丙\n丁" },
+        { "<table><tr><td>成交</td><td>100</td></tr><tr><td>漲跌</td><td>&#43;5</td></tr></table>",
+            "成交\t100\n漲跌\t+5" },
         { "<ul><li>一</li><li>二</li></ul>", "• 一\n• 二" },
         { "a &lt;b&gt; & &#x4e00;", "a <b> & 一" },
         { "<script>if (a<b) x()</script>y<!-- <b> -->z", "yz" },
@@ -129,7 +135,9 @@ TEST(SettingsFile, BringsBackAllButSecretsAndTrustsNoName)
 
     SSFILEHANDLE package;
     ASSERT_GE(ssFileOpen(file, "qsf", 0, SSFILE_CREATE, package), 0);
-    auto add = [&](const char* name, std::string_view text) { package->Create(name), package->Write(name, text.data(), static_cast<int>(text.size())); };
+    auto add = [&](const char* name, std::string_view text) {
+        package->Create(name), package->Write(name, text.data(), static_cast<int>(text.size()));
+    };
     add("AppId", "qo");
     add("Files", "Data/SysParam.xml\n../outside.xml\n");
     add("file/Data/SysParam.xml", "bad");

@@ -13,9 +13,20 @@
 
 TEST(CQocUtil, ComparesVersionsNumberByNumber)
 {
-    struct { const char* a; const char* b; bool isLarger; int special; } cases[] = {
-        { "1.10", "1.9", true, 0 }, { "1.9", "1.10", false, 0 }, { "2", "1.9.9", true, 0 }, { "1.0", "1", false, 0 },
-        { "1.0.1", "1", true, 0 }, { "1.2", "", false, 1 }, { "1.2", "new", false, 1 }, { "x", "1", false, 0 },
+    struct {
+        const char* a;
+        const char* b;
+        bool isLarger;
+        int special;
+    } cases[] = {
+        { "1.10", "1.9", true, 0 },
+        { "1.9", "1.10", false, 0 },
+        { "2", "1.9.9", true, 0 },
+        { "1.0", "1", false, 0 },
+        { "1.0.1", "1", true, 0 },
+        { "1.2", "", false, 1 },
+        { "1.2", "new", false, 1 },
+        { "x", "1", false, 0 },
     };
     for (auto& c : cases) {
         int special = 7;
@@ -54,7 +65,8 @@ TEST(LayoutUtil, FillsRowsAndLeavesOutWhatTakesNoPart)
     CButton buttons[4];
     for (int index = 0; index < 4; ++index)
         buttons[index].Create("", WS_CHILD, { 0, 0, 40, 20 }, &parent, static_cast<UINT>(index + 1));
-    LayoutUtil layout({ 10, 10, 210, 0 }, { { 1, 1, 0, 0 }, { 2, 1, 1, 1 }, { 3, 0, 0, 0 }, { 4, 1, 1, 1 }, { 99, 1, 1, 1 } }, &parent, 0, 5, 6);
+    LayoutUtil layout({ 10, 10, 210, 0 },
+        { { 1, 1, 0, 0 }, { 2, 1, 1, 1 }, { 3, 0, 0, 0 }, { 4, 1, 1, 1 }, { 99, 1, 1, 1 } }, &parent, 0, 5, 6);
     auto place = [&](int index) {
         CRect rect;
         buttons[index].GetWindowRect(rect);
