@@ -59,10 +59,11 @@ bool CXTPDockingPaneManager::OnObserved(HWND, UINT message, WPARAM wParam, LPARA
         UpdatePanes();
         break;
     case WM_DESTROY:
-        DestroyAll();
+        // The site may still want to know which panes show.
         m_isEnding = true;
         break;
     case WM_NCDESTROY:
+        DestroyAll();
         Uninstall();
         break;
     }
@@ -88,7 +89,7 @@ void CXTPDockingPaneManager::LayOut(const CRect& area)
 {
     m_area = area;
     auto* site = GetSite();
-    if (m_isLayingOut || !site || area.IsRectEmpty())
+    if (m_isLayingOut || m_isEnding || !site || area.IsRectEmpty())
         return;
     // The site may dock and hide panes while it is told of those that show.
     constexpr int MaximumRounds = 4;
@@ -440,12 +441,26 @@ void CXTPDockingPaneManager::DestroyPane(CXTPDockingPane* pane)
 void CXTPDockingPaneManager::DestroyAll()
 {
     m_context->Cancel();
-    m_isEnding = true; // nothing shows or moves any more
+    bool wasEnding = std::exchange(m_isEnding, true); // nothing shows or moves any more
     for (auto& pane : m_panes)
         TakeFromContainer(pane.get());
     m_panes.clear();
-    m_isEnding = false;
+    m_isEnding = wasEnding;
     RecalcLayout();
+}
+
+void CXTPDockingPaneManager::OnContainerDestroyed(CXTPDockingPaneTabbedContainer* container)
+{
+    for (auto* pane : container->GetPanes()) {
+        pane->m_container = nullptr;
+        pane->m_parentContainer = nullptr;
+    }
+    if (auto* mini = dynamic_cast<CXTPDockingPaneMiniWnd*>(container->m_parentContainer))
+        mini->m_container = nullptr;
+    else
+        TakeOut(container);
+    Forget(container);
+    container->m_manager = nullptr;
 }
 
 // ---- Asking and telling the site --------------------------------------------------------------------------------

@@ -72,6 +72,7 @@ public:
     // ---- For the parts
     void HandleCaptionButton(CXTPDockingPaneTabbedContainer* container, UINT button);
     void Forget(const CXTPDockingPaneBase* part); // its window has ended
+    void OnContainerDestroyed(CXTPDockingPaneTabbedContainer* container); // by somebody else
     void OnSiteLayout(CRect& rest) override;
     // Asks the site, or tells it. False: refused.
     bool NotifyAction(int action, CXTPDockingPane* pane);

@@ -248,6 +248,13 @@ BEGIN_MESSAGE_MAP(CXTPDockingPaneSplitterWnd, CWnd)
     ON_WM_CANCELMODE()
 END_MESSAGE_MAP()
 
+void CXTPDockingPaneSplitterWnd::PostNcDestroy()
+{
+    if (m_container)
+        std::erase(m_container->m_bars, this);
+    DeleteSelf();
+}
+
 void CXTPDockingPaneSplitterWnd::OnPaint()
 {
     CPaintDC dc(this);

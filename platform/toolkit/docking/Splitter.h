@@ -57,7 +57,7 @@ public:
     CXTPDockingPaneSplitterWnd(CXTPDockingPaneSplitterContainer* container, std::size_t index) : m_container(container), m_index(index) { }
 
 protected:
-    void PostNcDestroy() override { DeleteSelf(); }
+    void PostNcDestroy() override;
     void OnPaint();
     BOOL OnEraseBkgnd(CDC* dc) { return TRUE; }
     BOOL OnSetCursor(CWnd* window, UINT hit, UINT message);

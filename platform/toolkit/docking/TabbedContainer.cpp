@@ -6,6 +6,7 @@
 IMPLEMENT_DYNCREATE(CXTPDockingPaneTabbedContainer, CWnd)
 
 BEGIN_MESSAGE_MAP(CXTPDockingPaneTabbedContainer, CWnd)
+    ON_WM_DESTROY()
     ON_WM_PAINT()
     ON_WM_ERASEBKGND()
     ON_WM_SIZE()
@@ -40,6 +41,13 @@ CXTPDockingPaneTabbedContainer::~CXTPDockingPaneTabbedContainer()
 {
     if (m_manager)
         m_manager->Forget(this);
+}
+
+void CXTPDockingPaneTabbedContainer::OnDestroy()
+{
+    CWnd::OnDestroy();
+    if (m_manager)
+        m_manager->OnContainerDestroyed(this);
 }
 
 // ---- Panes ------------------------------------------------------------------------------------------------------

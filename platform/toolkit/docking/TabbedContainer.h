@@ -72,6 +72,7 @@ protected:
     void OnItemClick(CXTPTabManagerItem* item) override;
     void PostNcDestroy() override { DeleteSelf(); }
 
+    void OnDestroy();
     void OnPaint();
     BOOL OnEraseBkgnd(CDC* dc) { return TRUE; }
     void OnSize(UINT type, int width, int height);

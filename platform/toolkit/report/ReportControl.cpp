@@ -65,7 +65,15 @@ CXTPReportControl::~CXTPReportControl()
 
 BOOL CXTPReportControl::Create(DWORD style, const RECT& rect, CWnd* parent, UINT id)
 {
-    return CWnd::Create(AfxRegisterWndClass(CS_DBLCLKS, LoadCursor(IDC_ARROW)), "", style | WS_CLIPCHILDREN, rect, parent, id);
+    return CWnd::Create(nullptr, "", style, rect, parent, id);
+}
+
+BOOL CXTPReportControl::PreCreateWindow(CREATESTRUCT& create)
+{
+    if (!create.lpszClass)
+        create.lpszClass = AfxRegisterWndClass(CS_DBLCLKS, LoadCursor(IDC_ARROW));
+    create.style |= WS_CLIPCHILDREN;
+    return CWnd::PreCreateWindow(create);
 }
 
 int CXTPReportControl::OnCreate(const CREATESTRUCT* create)

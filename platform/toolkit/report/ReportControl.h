@@ -107,6 +107,7 @@ public:
     virtual void OnPrepareCell(XTP_REPORTRECORDITEM_DRAWARGS* args) { }
     INT_PTR OnToolHitTest(CPoint point, TOOLINFO* info) const override;
     BOOL PreTranslateMessage(MSG* message) override;
+    BOOL PreCreateWindow(CREATESTRUCT& create) override;
 
     // For rows, items and headers.
     LRESULT NotifyItem(UINT code, XTP_NM_REPORTRECORDITEM& notification);

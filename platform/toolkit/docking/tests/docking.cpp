@@ -42,10 +42,13 @@ public:
     CString log;
     bool refuses = false;
     CWnd contents[8];
+    std::function<void()> onDestroy;
 
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
     {
+        if (message == WM_DESTROY && onDestroy)
+            onDestroy();
         if (message != WM_XTP_DOCKINGPANE)
             return CWnd::WindowProc(message, wParam, lParam);
         if (wParam == 1) {
@@ -216,7 +219,23 @@ TEST_F(DockingTest, FloatsAndDocksByDragging)
     EXPECT_EQ(CXTPWindowRect(pane->GetContainer()->GetTopLevelParent()).Size(), CSize(300, 200));
     pane->Close();
     EXPECT_FALSE(site.contents[1].IsWindowVisible());
+}
+
+TEST_F(DockingTest, EndsWithItsSite)
+{
+    CXTPDockingPaneManager panes;
+    panes.InstallDockingPanes(&site);
+    panes.CreatePane(1, CRect(0, 0, 200, 0), xtpPaneDockLeft);
+    panes.CreatePane(2, CRect(0, 0, 0, 100), xtpPaneDockBottom);
+    panes.CreatePane(3, CRect(0, 0, 0, 100), xtpPaneDockBottom)->Hide();
+    panes.FloatPane(panes.CreatePane(4, CRect(0, 0, 100, 100), xtpPaneDockRight));
+    CString shown;
+    site.onDestroy = [&] { // saves what shows
+        for (auto& pane : panes.GetPanes())
+            shown += pane->IsHidden() ? "-" : "+";
+    };
     site.DestroyWindow();
+    EXPECT_EQ(shown, "++-+");
     EXPECT_EQ(panes.GetPanes().size(), 0u);
 }
 

@@ -293,3 +293,26 @@ TEST_F(GridTest, SharesWidthsAndReordersColumns)
     grid.ShowHorizontalScrollBar(FALSE);
     EXPECT_EQ(columns->GetAt(0)->GetWidth(), 250);
 }
+
+TEST_F(GridTest, MovesRowsByDraggingAndKeys)
+{
+    AddColumns();
+    for (auto* name : { "A", "B", "C", "D" })
+        AddStock(name, 1);
+    grid.Populate();
+    grid.EnableRowDrag(TRUE);
+    Click(0, 0);
+    grid.SelectRows(1, 1);
+    auto last = grid.GetRows()->GetAt(3)->GetRect();
+    user.Drag(grid, CellAt(1, 0), { 50, last.bottom - 2 });
+    EXPECT_EQ(Names(), "C D A B");
+    EXPECT_EQ(grid.GetSelectedRows()->GetCount(), 2);
+
+    // The receiver of a key may keep the grid from using it.
+    Click(0, 0);
+    user.Key(VK_DOWN, { VK_SHIFT });
+    EXPECT_EQ(grid.GetSelectedRows()->GetCount(), 2);
+    host.onNotify = [](UINT code, XTP_NM_REPORTRECORDITEM& notification) { notification.key = code == NM_KEYDOWN ? 0 : notification.key; };
+    user.Key(VK_END);
+    EXPECT_EQ(grid.GetFocusedRow()->GetIndex(), 1);
+}
