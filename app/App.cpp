@@ -274,13 +274,19 @@ void CqoApp::InitLogging()
     m_services->logs.Init(&programLog);
 }
 
+CString CqoApp::GetInstanceName() const
+{
+    auto& id = AppValues().Identity().id;
+    return m_command.hasOwnFolder ? id + CString(FormatText("-%llx", std::hash<CString>()(GetProgramFolder()))) : id;
+}
+
 // The arguments go to the instance that runs; without any it opens one more window.
 bool CqoApp::HandOver(const CString& arguments)
 {
-    m_instanceLock = std::make_unique<CMutex>(FALSE, InstanceGuid + AppValues().Identity().id);
+    m_instanceLock = std::make_unique<CMutex>(FALSE, InstanceGuid + GetInstanceName());
     if (!m_instanceLock->AlreadyExisted())
         return false;
-    auto running = FindRemoteWindow(FrameMgrClass + AppValues().Identity().id);
+    auto running = FindRemoteWindow(FrameMgrClass + GetInstanceName());
     WriteProgramLog(LogInformation, "QO another instance running");
     if (!running)
         return true;
@@ -392,6 +398,7 @@ bool CqoApp::QocInitPos()
 {
     CTickMeter meter("QocInitPos");
     m_frameMgr->StartServerClock();
+    m_frameMgr->CreateTrayIcons(); // the program does without them
     if (auto* login = GetMgrQos())
         login->SetConnState(QOSIsLogin() ? 2 : 0);
     if (auto* quotes = GetMgrRw())

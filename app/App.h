@@ -23,6 +23,7 @@ public:
     struct Command {
         std::vector<CString> arguments; // without those below
         bool isMeasured = false; // ends as soon as a frame can be used
+        bool hasOwnFolder = false; // runs beside instances with other folders
     };
     int Start(Command command);
 
@@ -33,6 +34,7 @@ public:
     CWnd* GetMainWnd() override;
     void WinHelp(DWORD_PTR data, UINT command = 1) override;
 
+    CString GetInstanceName() const; // one runs at a time
     CFrameMgr* GetFrameMgr() const { return m_frameMgr; } // null before it is ready and after its end
     void ForgetFrameMgr() { m_frameMgr = nullptr; }
     void SetPreviewMainWnd(CWnd* window) { m_previewMainWnd = window; }

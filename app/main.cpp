@@ -55,6 +55,7 @@ int main(int count, char** arguments)
         } else
             command.arguments.emplace_back(arguments[i]);
     }
+    command.hasOwnFolder = !root.IsEmpty();
     ChooseProgramFolder(root);
     SetProgramResources(qoProgramResources());
     return GetApp().Start(std::move(command));

@@ -63,7 +63,7 @@ BOOL CFrameMgr::PreCreateWindow(CREATESTRUCT& create)
     if (!CXTPFrameWnd::PreCreateWindow(create))
         return FALSE;
     static CString name;
-    name = "ZoltFrameMgr" + AppValues().Identity().id;
+    name = "ZoltFrameMgr" + GetApp().GetInstanceName();
     WNDCLASS ours;
     GetClassInfo(create.lpszClass, &ours);
     ours.lpszClassName = name;
@@ -289,6 +289,8 @@ void CFrameMgr::OnClose()
 
 void CFrameMgr::DestroyOwnedWindows()
 {
+    m_tray.reset();
+    m_reportTray.reset();
     QueueNotice(1, GetString(SystemClosedText));
     QueueNotice(0, GetString(SystemClosedText));
 }
@@ -333,12 +335,6 @@ BOOL CFrameMgr::ShowModelessDialog(CDialog* dialog, UINT templateId)
     dialog->ShowWindow(dialog->IsIconic() ? SW_RESTORE : SW_SHOW);
     dialog->SetForegroundWindow();
     return TRUE;
-}
-
-void CFrameMgr::ShowLogoutNotice(const CString& text)
-{
-    QueueNotice(0, text);
-    ShowAppMessage(text, nullptr, MB_ICONINFORMATION);
 }
 
 void CFrameMgr::QueueNotice(int log, const CString& text, int)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/toolkit/bars/FrameWnd.h"
+#include "platform/toolkit/notice/TrayIcon.h"
 #include "services/ServiceHost.h"
 #include "shell/IFrameMgr.h"
 
@@ -15,6 +16,16 @@ class CStockMgr;
 
 // Who asks for a new main frame.
 enum class FrameRequest { Start = 0, Quotes = 1, Trade = 2, Reports = 3 };
+
+class CQocTrayIcon : public CXTTrayIcon {
+public:
+    bool IsAnimating() const { return m_isAnimating; }
+    BOOL StartAnimation(UINT delayMs) { return m_isAnimating = true, CXTTrayIcon::StartAnimation(delayMs); }
+    BOOL StopAnimation() { return m_isAnimating = false, CXTTrayIcon::StopAnimation(); }
+
+private:
+    bool m_isAnimating = false;
+};
 
 // The hidden window that owns the main frames and everything that the program has one of.
 class CFrameMgr : public CXTPFrameWnd, public IFrameMgr, public IServiceHost {
@@ -65,6 +76,10 @@ public:
     void SetConnectLogText(int state, const CString& text); // one line in the log for each change
     void FlushConnectLogText();
 
+    void EnableReportTray() override;
+    void ShowReportBalloon(int kind, const CString& text); // 0 nothing new
+    void PulseReportIcon(const CString& time, const CString& symbol, UINT periodMs = 500); // of a fill
+
     void InitAlertCentre() override;
     void LogoutAlertCentre() override;
     void OnMsgData(int16_t type) override;
@@ -104,6 +119,9 @@ private:
     void StartTimers();
     void StopTimers();
     void StartServerClock();
+    BOOL CreateTrayIcons();
+    BOOL CreateReportTrayIcon();
+    void ShowLoginInTray(int state);
     void DestroyOwnedWindows();
     void OnClockTick();
     void RunOneSecondStep();
@@ -130,6 +148,8 @@ private:
     LRESULT OnFrameGone(WPARAM, LPARAM frame);
     LRESULT OnOfflineLogout(WPARAM, LPARAM);
     LRESULT OnLaunchBridge(WPARAM kind, LPARAM text);
+    LRESULT OnTrayMouse(WPARAM, LPARAM message);
+    LRESULT OnShowTrayMenu(WPARAM, LPARAM);
 
     std::vector<CMainFrame*> m_frames;
     int m_extraFrames = 0;
@@ -142,6 +162,8 @@ private:
     int m_loginState = 0;
     std::unique_ptr<CStockMgr> m_stockMgr;
     std::unique_ptr<CAppMenuMap> m_appMenu;
+    std::unique_ptr<CQocTrayIcon> m_tray;
+    std::unique_ptr<CQocTrayIcon> m_reportTray; // once order reports are on
     std::unique_ptr<CServerClock> m_clock;
     std::set<IServerTimeNotify*> m_timeListeners;
     DWORD m_lastSecondStep = 0;
@@ -160,6 +182,7 @@ enum FrameMgrMessage : UINT {
     WM_FRAMEMGR_OFFLINELOGOUT = WM_USER + 0x1af,
     WM_FRAMEMGR_FRAMECLOSED = WM_USER + 0x1b5, // a main frame ended its closing, gone or not
     WM_FRAMEMGR_LAUNCH = WM_USER + 0x1b6, // wParam 0 to 5, lParam const CString*
+    WM_FRAMEMGR_TRAYMENU = WM_USER + 0x1b7,
     WM_FRAMEMGR_SHELLCOMMAND = WM_USER + 0x1bb, // wParam CString*, taken over
     WM_FRAMEMGR_SERVERTIME = WM_USER + 0x1c0, // yyyymmdd, hhmmss
     WM_FRAMEMGR_FRAMEGONE = WM_USER + 0x1d8, // lParam CMainFrame*

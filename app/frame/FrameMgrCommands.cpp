@@ -72,6 +72,8 @@ BEGIN_MESSAGE_MAP(CFrameMgr, CXTPFrameWnd)
     ON_MESSAGE(WM_FRAMEMGR_FRAMEGONE, OnFrameGone)
     ON_MESSAGE(WM_FRAMEMGR_OFFLINELOGOUT, OnOfflineLogout)
     ON_MESSAGE(WM_FRAMEMGR_LAUNCH, OnLaunchBridge)
+    ON_MESSAGE(WM_XTP_TRAYICON, OnTrayMouse)
+    ON_MESSAGE(WM_FRAMEMGR_TRAYMENU, OnShowTrayMenu)
     ON_COMMAND_RANGE(FirstAppHelp, LastDisconnect, OnFrameCommand)
     ON_COMMAND_RANGE(MacAddresses, MacAddresses, OnFrameCommand)
     ON_UPDATE_COMMAND_UI_RANGE(FirstAppHelp, LastDisconnect, OnUpdateFrameCommand)
@@ -212,6 +214,7 @@ CString CFrameMgr::GetCurrentLoginStateText() const { return GetLoginStateText(m
 void CFrameMgr::SetLoginState(int state, const CString& text)
 {
     m_loginState = state;
+    ShowLoginInTray(state);
     if (state == Connected) {
         if (auto* settings = GetLoginSetting())
             settings->LoadSave(false);

@@ -3,6 +3,7 @@
 
 #include <cstdlib>
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 
 namespace {
 
@@ -13,15 +14,22 @@ protected:
     {
         DeleteFolder(m_root);
         CreateFolder(m_root + "/runtime");
+        chmod(m_root + "/runtime", 0700);
         setenv("XDG_RUNTIME_DIR", m_root + "/runtime", 1);
     }
     ~ProgramTest() override { DeleteFolder(m_root); }
 
-    int Run(std::vector<CString> arguments)
+    HANDLE Start(std::vector<CString> arguments)
+    {
+        arguments.insert(arguments.begin(), { "--root", m_root });
+        return StartProcess(GetProgramFolder() + "/qo", arguments);
+    }
+
+    int Run(std::vector<CString> arguments) { return Wait(Start(std::move(arguments))); }
+
+    static int Wait(HANDLE process)
     {
         constexpr DWORD LongestMs = 60'000;
-        arguments.insert(arguments.begin(), { "--root", m_root });
-        auto process = StartProcess(GetProgramFolder() + "/qo", arguments);
         DWORD code = 0;
         if (WaitForSingleObject(process, LongestMs) != WAIT_OBJECT_0 || !GetExitCodeProcess(process, &code)) {
             TerminateProcess(process);
@@ -40,6 +48,17 @@ TEST_F(ProgramTest, OpensAFrameAndEndsCleanly)
 {
     EXPECT_EQ(Run({ "--measure" }), 0);
     EXPECT_TRUE(PathIsDirectory(m_root + "/Log"));
+}
+
+// The second start hands its command over and ends at once, and the first one goes on.
+TEST_F(ProgramTest, RunsOnceForAFolder)
+{
+    auto first = Start({});
+    while (!PathIsDirectory(m_root + "/Config") && WaitForSingleObject(first, 50) == WAIT_TIMEOUT) { }
+    EXPECT_EQ(Run({ "x,tick,2330.TW" }), 0);
+    EXPECT_EQ(WaitForSingleObject(first, 0), WAIT_TIMEOUT);
+    TerminateProcess(first);
+    Wait(first);
 }
 
 TEST_F(ProgramTest, TellsWhetherAnInstallerCommandWasDone)

@@ -1,0 +1,167 @@
+#include "app/frame/FrameMgr.h"
+#include "app/frame/MainFrame.h"
+#include "app/frame/StatusBar.h"
+#include "libs/qoUtil/SingleDBChecker.h"
+#include "platform/win/menu.h"
+#include "services/MgrGx2.h"
+#include "services/MgrQos.h"
+#include "services/QocMgr.h"
+#include "util/Services.h"
+
+namespace {
+
+constexpr UINT LoggedOutIcon = 6688;
+constexpr UINT LoggedInIcon = 6687;
+constexpr UINT LoginAnimation[] = { 159, 160, 161, 162 };
+constexpr UINT LoginAnimationMs = 200;
+constexpr UINT NoReportIcon = 7020;
+constexpr UINT FirstReportIcon = 7021;
+constexpr UINT OtherReportIcon = 7022;
+constexpr UINT ReportAnimation[] = { 7023, 7024 };
+
+constexpr UINT TrayMenu = 2000;
+constexpr UINT TradePlaceholder = 1943;
+constexpr UINT TitleText = 0xE000;
+constexpr UINT ReportsText = 37237;
+constexpr UINT FillNoticeText = 58115;
+constexpr UINT BalloonSeconds = 10;
+
+enum { LoggedOut, LoggingIn, LoggedIn, Connected, Connecting, Lost };
+
+CString GetString(UINT id)
+{
+    CString text;
+    text.LoadString(id);
+    return text;
+}
+
+std::vector<HICON> LoadIcons(std::span<const UINT> ids)
+{
+    std::vector<HICON> icons;
+    for (auto id : ids)
+        icons.push_back(LoadIcon(id));
+    return icons;
+}
+
+}
+
+BOOL CFrameMgr::CreateTrayIcons()
+{
+    m_tray = std::make_unique<CQocTrayIcon>();
+    if (!m_tray->Create(GetString(TitleText), this, LoadIcon(LoggedOutIcon)))
+        return FALSE;
+    m_tray->SetAnimateIcons(LoadIcons(LoginAnimation));
+    return !IsTradeLoginMode() || CreateReportTrayIcon();
+}
+
+BOOL CFrameMgr::CreateReportTrayIcon()
+{
+    if (m_reportTray)
+        return TRUE;
+    m_reportTray = std::make_unique<CQocTrayIcon>();
+    m_reportTray->SetAnimateIcons(LoadIcons(ReportAnimation));
+    return m_reportTray->Create(CString(FormatText("%s %s", GetString(TitleText), GetString(ReportsText))), this, LoadIcon(NoReportIcon));
+}
+
+void CFrameMgr::EnableReportTray()
+{
+    if (m_reportTray)
+        return;
+    CreateReportTrayIcon();
+    for (auto* frame : m_frames) {
+        if (auto* bar = DYNAMIC_DOWNCAST(CQOStatusBar, frame->GetStatusBarWnd()))
+            bar->AddReportConnectionPane();
+    }
+}
+
+void CFrameMgr::ShowLoginInTray(int state)
+{
+    if (!m_tray)
+        return;
+    auto title = GetString(TitleText);
+    auto tip = title + " - " + GetLoginStateText(state);
+    if (state == LoggingIn || state == Connecting) {
+        m_tray->StartAnimation(LoginAnimationMs);
+        m_tray->ShowBalloonTip(tip, title, NIIF_INFO, BalloonSeconds);
+    } else if (state != Lost) {
+        m_tray->StopAnimation();
+        m_tray->SetIcon(LoadIcon(state == LoggedOut ? LoggedOutIcon : LoggedInIcon));
+        m_tray->ShowBalloonTip("", title); // hides it
+    }
+    m_tray->SetTooltipText(tip);
+}
+
+void CFrameMgr::ShowReportBalloon(int kind, const CString& text)
+{
+    if (!m_reportTray)
+        return;
+    m_reportTray->StopAnimation();
+    m_reportTray->SetIcon(LoadIcon(kind == 0 ? NoReportIcon : kind == 1 ? FirstReportIcon : OtherReportIcon));
+    m_reportTray->SetTooltipText(text);
+    if (kind != 0)
+        m_reportTray->ShowBalloonTip(text, GetString(TitleText), NIIF_INFO, BalloonSeconds);
+}
+
+void CFrameMgr::PulseReportIcon(const CString& time, const CString& symbol, UINT periodMs)
+{
+    if (!m_reportTray)
+        return;
+    m_reportTray->StartAnimation(periodMs);
+    CString text;
+    text.Format(FillNoticeText, time, symbol);
+    m_reportTray->ShowBalloonTip(text, GetString(TitleText), NIIF_INFO, BalloonSeconds);
+}
+
+void CFrameMgr::ShowLogoutNotice(const CString& text)
+{
+    QueueNotice(0, text);
+    if (m_tray)
+        m_tray->ShowBalloonTip(text, GetString(TitleText), NIIF_WARNING, BalloonSeconds);
+}
+
+// ---- Clicks -------------------------------------------------------------------------------------------------------
+
+LRESULT CFrameMgr::OnTrayMouse(WPARAM, LPARAM message)
+{
+    if (message != WM_LBUTTONUP && message != WM_RBUTTONUP)
+        return message == WM_LBUTTONDBLCLK;
+    if (m_modal && m_modal->GetSafeHwnd()) {
+        m_modal->SetForegroundWindow();
+        return 1;
+    }
+    if (m_reportTray && m_reportTray->IsAnimating()) {
+        m_reportTray->StopAnimation();
+        return 1;
+    }
+    auto* login = GetMgrQos();
+    bool isDisabled = std::ranges::any_of(m_frames, [](auto* frame) { return !frame->IsWindowEnabled(); });
+    if (!isDisabled && !(login && login->IsBusy()) && CSingleDBChecker::RefCount() == 0)
+        PostMessage(WM_FRAMEMGR_TRAYMENU);
+    return 1;
+}
+
+LRESULT CFrameMgr::OnShowTrayMenu(WPARAM, LPARAM)
+{
+    CMenu menu;
+    if (!m_tray || !menu.LoadMenu(TrayMenu))
+        return 0;
+    CMenu trade;
+    auto* services = GetMgrGx2();
+    if (!IsTradeLoginMode() && services && trade.CreatePopupMenu() && services->FillTradeMenu(trade)) {
+        for (int i = 0; i < trade.GetMenuItemCount(); ++i) {
+            CString text;
+            trade.GetMenuString(static_cast<UINT>(i), text, MF_BYPOSITION);
+            if (auto* part = trade.GetSubMenu(i))
+                menu.InsertMenu(TradePlaceholder, MF_BYCOMMAND | MF_POPUP, reinterpret_cast<UINT_PTR>(part->m_hMenu), text);
+        }
+    }
+    menu.DeleteMenu(TradePlaceholder, MF_BYCOMMAND);
+    CRect icon;
+    CPoint at;
+    if (m_tray->GetIconRect(icon))
+        at = icon.TopLeft();
+    else
+        GetCursorPos(&at);
+    CXTPCommandBars::TrackPopupMenu(&menu, 0, at.x, at.y, this);
+    return 0;
+}
