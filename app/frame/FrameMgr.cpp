@@ -12,6 +12,7 @@
 #include "libs/qoUtil/RegConfig.h"
 #include "platform/dlg/dialog.h"
 #include "platform/file/path.h"
+#include "platform/res/module.h"
 #include "platform/sys/monitor.h"
 #include "services/LoginControl.h"
 #include "services/LoginSetting.h"
@@ -73,6 +74,16 @@ BOOL CFrameMgr::PreCreateWindow(CREATESTRUCT& create)
     return TRUE;
 }
 
+// All frames take the pictures of their commands from here.
+static void LoadCommandIcons()
+{
+    auto* library = GetModuleResources(AfxGetResourceHandle());
+    for (auto bar : library ? library->ListIds(ResourceKind::ToolBar) : std::vector<uint32_t>()) {
+        if (!XTPImageManager()->SetIcons(bar))
+            WriteProgramLog(LogError, "No pictures for the tool bar %d", bar);
+    }
+}
+
 BOOL CFrameMgr::Init(int extraFrames)
 {
     CTickMeter meter("CFrameMgr::Init");
@@ -85,6 +96,8 @@ BOOL CFrameMgr::Init(int extraFrames)
     if (auto* settings = GetLoginSetting())
         settings->LoadSave(true);
     m_appMenu->Load();
+    LoadCommandIcons();
+    MarkTime("pictures of commands");
     QueueNotice(0, GetString(SystemOpenText));
     QueueNotice(1, GetString(SystemOpenText));
     if (!services->InitPos(this))

@@ -118,6 +118,9 @@ BOOL CXTTrayIcon::ShowBalloonTip(const CString& text, const CString& title, int 
 {
     if (!m_hWnd)
         return FALSE;
+    m_notice.reset();
+    if (text.IsEmpty())
+        return TRUE;
     constexpr int MsPerSecond = 1000;
     if (m_backend && m_isVisible) {
         m_backend->ShowBalloon(title, text, kind, static_cast<int>(seconds) * MsPerSecond);

@@ -35,6 +35,7 @@ public:
     void SetAnimateIcons(std::vector<HICON> icons) { m_frames = std::move(icons); }
     BOOL StartAnimation(UINT delayMs);
     BOOL StopAnimation(); // back to the icon
+    // An empty text takes the last one away.
     BOOL ShowBalloonTip(const CString& text, const CString& title = "", int kind = NIIF_NONE, UINT seconds = 10);
 
 protected:
