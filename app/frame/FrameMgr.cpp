@@ -74,14 +74,12 @@ BOOL CFrameMgr::PreCreateWindow(CREATESTRUCT& create)
     return TRUE;
 }
 
-// All frames take the pictures of their commands from here.
+// All frames take the pictures of their commands from here. Bars of texts have none.
 static void LoadCommandIcons()
 {
     auto* library = GetModuleResources(AfxGetResourceHandle());
-    for (auto bar : library ? library->ListIds(ResourceKind::ToolBar) : std::vector<uint32_t>()) {
-        if (!XTPImageManager()->SetIcons(bar))
-            WriteProgramLog(LogError, "No pictures for the tool bar %d", bar);
-    }
+    for (auto bar : library ? library->ListIds(ResourceKind::ToolBar) : std::vector<uint32_t>())
+        XTPImageManager()->SetIcons(bar);
 }
 
 BOOL CFrameMgr::Init(int extraFrames)
