@@ -10,57 +10,6 @@ using namespace oryx;
 
 namespace {
 
-const FieldTable Rows({ { "TDate", 0 }, { "TT", 1 }, { "StockID", 2 }, { "OT", 4 }, { "PriceType", 5 }, { "Price", 6 }, { "OrderNo", 8 }, { "OID", 17 }, { "Source", 18 },
-                          { "CodeMsg", 19 }, { "AID", 21 }, { "AvgPrice", 24 }, { "Code", 27 }, { "Amt", 29 }, { "CID", 30 }, { "StateMsg", 16 } },
-    { "CreateTime", "BS", "Qoriginal", "Qcurrent", "Qnext", "Qmatched", "State", "UpdateTime", "CanCancel", "CanModify", "CanHigh", "Cond", "Type" });
-
-// As much work for each row as the day's list of orders takes.
-class OrderList : public CXMLParser {
-public:
-    OrderList() : CXMLParser({ .page = "eQueryAll.aspx", .manyAccounts = true, .rows = &Rows }) { }
-    int OnRowEnd(XmlElement, int, int, IParserContext& engine) override
-    {
-        auto order = std::make_unique<CResultOrder>();
-        auto raw = [&](int index) -> const CString& { return engine.GetRawValue(index); };
-        auto& o = *order;
-        SplitDateTime(raw(0), o.CreateDate, o.CreateTime);
-        SplitDateTimeMs(raw(0), o.CreateDate, o.CreateTimeMs);
-        SplitDateTime(raw(7), o.UpdateDate, o.UpdateTime);
-        SplitDateTimeMs(raw(7), o.UpdateDate, o.UpdateTimeMs);
-        o.BS = CodeToTradeType(raw(1));
-        o.Qoriginal = FormatText("%d", std::atoi(raw(2)) * GetUnitSize(engine.GetField(2)));
-        o.Qcurrent = FormatText("%d", std::atoi(raw(3)) * GetUnitSize(engine.GetField(2)));
-        o.Qmatched = FormatText("%d", std::atoi(raw(5)) * GetUnitSize(engine.GetField(2)));
-        o.Qopen = Difference(o.Qcurrent, o.Qmatched);
-        o.Qreduced = SubtractByStatus(raw(2), raw(4), raw(3), raw(6));
-        o.Permissions = YesFlags4(raw(8), raw(9), "", raw(10));
-        o.StateFlag = StateFromStatus(raw(6), o.Qreduced);
-        o.Cond = CodeToCondition(raw(11));
-        constexpr std::pair<int, CString CResultOrder::*> computed[] = { { 3, &CResultOrder::BS }, { 7, &CResultOrder::Qoriginal },
-            { 10, &CResultOrder::Qmatched }, { 11, &CResultOrder::Qreduced }, { 12, &CResultOrder::Permissions }, { 13, &CResultOrder::CreateDate },
-            { 14, &CResultOrder::CreateTime }, { 15, &CResultOrder::StateFlag }, { 22, &CResultOrder::Qcurrent }, { 25, &CResultOrder::UpdateDate },
-            { 26, &CResultOrder::UpdateTime }, { 34, &CResultOrder::Cond }, { 35, &CResultOrder::CreateTimeMs }, { 36, &CResultOrder::UpdateTimeMs } };
-        for (auto& [field, member] : computed)
-            engine.SetField(field, o.*member);
-        constexpr std::pair<int, CString CResultOrder::*> copied[] = { { 0, &CResultOrder::TDate }, { 1, &CResultOrder::TT }, { 2, &CResultOrder::StockID },
-            { 4, &CResultOrder::OT }, { 5, &CResultOrder::PriceType }, { 6, &CResultOrder::Price }, { 8, &CResultOrder::OrderNo }, { 16, &CResultOrder::StateMsg },
-            { 17, &CResultOrder::OID }, { 18, &CResultOrder::Source }, { 21, &CResultOrder::AID }, { 24, &CResultOrder::AvgPrice }, { 29, &CResultOrder::Amt } };
-        for (auto& [field, member] : copied)
-            o.*member = engine.GetField(field);
-        auto& writer = engine.GetResultWriter();
-        KeyRecord(writer, *AddRecord(writer, std::move(order)));
-        return 1;
-    }
-};
-const Command<OrderList> orderList(Market::Mix, { 61 });
-
-class Order : public CXMLParser {
-public:
-    Order() : CXMLParser({ .page = "eOrder.aspx", .api = "eOrder", .isOrder = true, .rows = &Rows }) { }
-    void MapParameterRow(TSTexts& row, const TSAccounts&, CBrenFmt&) override { row.at(3) = TradeTypeToCode(row.at(3)); }
-};
-const Command<Order> order(Market::Mix, { 62 });
-
 // A day's list of 10,000 orders, as the broker writes it.
 std::string OrderList()
 {
@@ -104,7 +53,7 @@ void ReadOrderList(benchmark::State& state)
         CBrenFmt writer;
         writer.AttachResultSet(&set);
         manager.DecodeReply(record, {}, list);
-        if (!DispatchCommand(0xFF, 6, 61, requests) || !requests[0]->ProcessReply(record, writer))
+        if (!DispatchCommand(0xFF, 2, 3, requests) || !requests[0]->ProcessReply(record, writer))
             state.SkipWithError("not read");
         benchmark::DoNotOptimize(writer.WriteXml());
     }
@@ -124,7 +73,7 @@ void BuildOrder(benchmark::State& state)
         CString result;
         CResultSet set;
         TSApiPacket packet;
-        if (service.RunByApi(6, 62, { &account }, nullptr, rows, nullptr, packet, result, &set) != TSRUN_SUCCESS)
+        if (service.RunByApi(2, 1, { &account }, nullptr, rows, nullptr, packet, result, &set) != TSRUN_SUCCESS)
             state.SkipWithError("not built");
     }
 }

@@ -1,5 +1,6 @@
 #include "modules/tsOryx/engine/Cipher.h"
 #include "modules/tsOryx/engine/RIRObj.h"
+#include "libs/QOLog/QOLog.h"
 
 #include <fstream>
 
@@ -8,33 +9,15 @@ using namespace oryx;
 // Whatever a peer may answer: the first three bytes choose the market, the command and how the reply came, the rest is its
 // body. Run as: tsOryx_fuzz /tmp/new modules/tsOryx/fuzz/replies -max_total_time=300
 
-namespace {
-
-const FieldTable Rows({ { "OrderNo", 0 }, { "StateMsg", 3 }, { "AID", 9, -1, false } }, { "State", "CreateTime" });
-const FieldTable Details({ { "Action", 0 } }, { "Price" });
-
-// A list with everything that the engine knows to do; "Fu?" in the examples.
-class AnyList : public CXMLParser {
-public:
-    AnyList() : CXMLParser({ .page = "any", .isOrder = true, .rows = &Rows, .details = &Details, .sort = RowSort::Ascending }) { }
-    int CompareRows(int, XmlElement a, XmlElement b) override { return AttributeText(a, "OrderNo").compare(AttributeText(b, "OrderNo")); }
-    int OnRowEnd(XmlElement, int, int, IParserContext& engine) override
-    {
-        CString date;
-        CString time;
-        auto& text = engine.GetRawValue(1);
-        engine.SetField(1, SplitDateTimeMs(text, date, time) ? time : DifferenceFloat(text, engine.GetRawValue(0)));
-        engine.SetField(2, SubtractByStatus(text, engine.GetField(0), engine.GetField(3), engine.GetRawValue(0)));
-        engine.SetField(20, engine.GetField(3));
-        return 1;
-    }
-};
-const Command<AnyList> anyList(Market::Mix, { 63 });
-
-}
-
-// Drawing is no part of this program.
+// Neither drawing nor logs are any part of this program.
 HBITMAP oryx::RIRObj::LoadLogoBitmap() { return nullptr; }
+struct LogChannel { };
+CQOLog::CQOLog() = default;
+CQOLog::~CQOLog() = default;
+void CQOLog::storage(const char*, const char*, const char*, BOOL, BOOL) { }
+LogWriter CQOLog::operator()(int level) const { return { nullptr, level }; }
+void LogWriter::WriteLine(std::string_view, std::string_view) { }
+void LogWriter::Content(const CString&, const CString&) { }
 
 extern "C" int LLVMFuzzerInitialize(int*, char***)
 {

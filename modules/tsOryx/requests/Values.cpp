@@ -16,7 +16,7 @@ std::int64_t Integer(const CString& text)
 }
 
 double Real(const CString& text) { return std::strtod(text, nullptr); }
-CString Text(std::int64_t number) { return FormatText("%d", number); }
+CString Text(std::int64_t number) { return std::to_string(number); }
 CString Text6(double number) { return FormatText("%.6f", number); }
 
 bool IsAmong(std::int64_t number, std::initializer_list<int> list)

@@ -19,7 +19,7 @@ public:
     }
 };
 
-const FieldTable OrderRows({ { "OrderNo", 0 }, { "OID", 1 }, { "StateMsg", 2 }, { "CID", 3 }, { "Price", 5 } }, { "State", "CreateTime" });
+const FieldTable OrderRows({ { "OrderNo", 0 }, { "OID", 1 }, { "StateMsg", 2 }, { "CID", 3 } }, { "State", "CreateTime" });
 
 class OrderPage : public CXMLParser {
 public:

@@ -64,9 +64,9 @@ protected:
         service->SetLoginInfoText(theLogin["LoginInfo"]);
     }
 
-    int SendOrder(CResultSet* set = nullptr, const CString& clientId = "客戶", const CString& price = "590")
+    int SendOrder(CResultSet* set = nullptr)
     {
-        TSRows rows { { "", "0", "0", "1", "2330", "1", "0", price, "5", clientId, "", "", "", "", "0" } };
+        TSRows rows { { "", "0", "0", "1", "2330", "1", "0", "590", "5", "客戶", "", "", "", "", "0" } };
         return service->RunBatchByUrl(1, OrderCommand, { &account }, nullptr, rows, nullptr, result, set);
     }
 
