@@ -207,7 +207,7 @@ CString InShares(const CString& quantity, const CString& tradeType, const CStrin
         return quantity;
     constexpr std::int64_t limit = 1'000'000'000'000;
     auto units = std::clamp<std::int64_t>(std::strtoll(quantity, nullptr, 10), -limit, limit);
-    return FormatText("%d", units * std::min(CXMLParser::GetUnitSize(stockId), 1'000'000));
+    return std::to_string(units * std::min(CXMLParser::GetUnitSize(stockId), 1'000'000));
 }
 
 std::optional<CString> Shares(std::string_view quantity, XmlElement row)

@@ -91,23 +91,37 @@ void CParserEngine::CopyFields(TSTexts& list) const
     list.insert(list.end(), m_row.fields.begin(), m_row.fields.end());
 }
 
+// Rows list their attributes alike: where the table's entries stand among them is looked up for the first row only.
+void CParserEngine::Values::ReadPlaces(XmlElement element, const FieldTable& table)
+{
+    bool isAlike = places.size() == table.Entries().size() && lastTable == &table;
+    std::size_t count = 0;
+    for (auto attribute = element.first_attribute(); attribute; attribute = attribute.next_attribute(), ++count) {
+        auto* name = attribute.name();
+        if (count == attributes.size())
+            attributes.emplace_back();
+        isAlike = isAlike && attributes[count].first && std::strcmp(attributes[count].first, name) == 0;
+        attributes[count] = { name, attribute.value() };
+    }
+    if (isAlike && count == attributes.size())
+        return;
+    attributes.resize(count);
+    lastTable = &table;
+    places.clear();
+    for (auto& entry : table.Entries()) {
+        auto isNamed = [&entry](auto& attribute) { return std::strcmp(attribute.first, entry.Name) == 0; };
+        places.push_back(static_cast<std::size_t>(std::find_if(attributes.begin(), attributes.end(), isNamed) - attributes.begin()));
+    }
+}
+
 template <class Missing>
 bool CParserEngine::ReadAttributes(XmlElement element, const FieldTable& table, Values& values, Missing isMissingAllowed)
 {
-    // Rows list their attributes alike, so each is first looked for where the row before had it.
+    values.ReadPlaces(element, table);
     auto& attributes = values.attributes;
-    auto& places = values.places;
-    attributes.clear();
-    for (auto attribute : element.attributes())
-        attributes.push_back({ attribute.name(), attribute.value() });
-    places.resize(std::max(places.size(), table.Entries().size()));
-
     std::size_t number = 0;
     for (auto& entry : table.Entries()) {
-        auto& place = places[number++];
-        auto isNamed = [&entry](auto& attribute) { return std::strcmp(attribute.first, entry.Name) == 0; };
-        if (place >= attributes.size() || !isNamed(attributes[place]))
-            place = static_cast<std::size_t>(std::find_if(attributes.begin(), attributes.end(), isNamed) - attributes.begin());
+        auto place = values.places[number++];
         bool isThere = place < attributes.size();
         if (!isThere && !entry.Optional && !isMissingAllowed(entry))
             return false;
@@ -184,6 +198,8 @@ int CParserEngine::ParseRows(XmlElement data, const FieldTable& table, IParserCa
             return m_sort == RowSort::Ascending ? order < 0 : order > 0;
         });
     }
+    if (auto* set = m_writer.GetResultSet())
+        set->KeyMap.reserve(set->KeyMap.size() + 2 * rows.size());
     m_text.clear();
     if (mode == RowMode::Skip || (mode == RowMode::Summary && rows.size() != 1))
         return 1;

@@ -113,9 +113,11 @@ private:
         TSTexts raw;
         std::string xml;
         std::vector<std::pair<const char*, const char*>> attributes; // of the element being read
-        std::vector<std::size_t> places; // of the table's entries among them
+        std::vector<std::size_t> places; // of the table's entries among them; beyond the end: missing
+        const FieldTable* lastTable = nullptr;
 
         void Clear(const FieldTable& table);
+        void ReadPlaces(XmlElement element, const FieldTable& table);
     };
 
     static const CString& At(const TSTexts& values, int index);
