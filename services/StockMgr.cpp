@@ -17,6 +17,7 @@
 #include "util/Config.h"
 #include "util/ProgramLog.h"
 #include "util/RecentSymbols.h"
+#include "util/SymbolSearch.h"
 #include "util/SysParam.h"
 
 namespace {
@@ -76,6 +77,7 @@ void CStockMgr::Term()
     m_notifyWnds.clear();
     m_autoPlayList.reset();
     m_cloudLists.reset();
+    SetSearchedLists(nullptr);
     m_symbolLists.reset();
     m_titles.reset();
     m_entitlements.clear();

@@ -16,6 +16,7 @@
 #include "services/ServiceHost.h"
 #include "util/Config.h"
 #include "util/ProgramLog.h"
+#include "util/SymbolSearch.h"
 #include "util/SysParam.h"
 
 // The start of the symbol hub, and what it does after each login.
@@ -52,6 +53,7 @@ void ResetInitRuleFiles()
 int CStockMgr::Init()
 {
     m_symbolLists = std::make_unique<CQOSymbolListMgr>();
+    SetSearchedLists(m_symbolLists.get());
     m_titles = std::make_unique<CQOTitleMgr>();
     if (auto* host = GetServiceHost()) {
         m_newsCage = host->CreateNewsCage();

@@ -15,6 +15,14 @@ constexpr double HundredMillion = 1e8;
 bool IsAmountType(int type) { return type == 2 || type == 3 || type == 4 || type == 8 || type == 11; }
 bool IsForeignType(int type) { return type >= 15 && type <= 17; }
 
+// Indexes of the home market count amounts, in units of 10,000; others abroad the pieces that they trade.
+constexpr int GeneralIndex = 15, ForeignStock = 16;
+bool HasAmounts(int type, int subType) { return IsAmountType(type) || (type == GeneralIndex && (subType == 1 || subType == 2)); }
+bool IsCountedAbroad(int type, int subType)
+{
+    return (type == GeneralIndex && subType != 1 && subType != 2 && subType != 101 && subType != 201) || (type == ForeignStock && subType != 1);
+}
+
 // The factor that the text leaves out.
 double FormatAmount(double value, CString& text)
 {
@@ -155,17 +163,85 @@ CString GetFractionalVolumeFormat(int type, int subType, int field, double value
     return thousandths != 0 ? "%.3f" : "%.0f";
 }
 
-CString FormatCompactAxisValue(double value, double step, int decimals, BOOL noSuffix)
+void FormatUnitVolumeText(const CStockAttr* symbol, double volume, double largest, double unit, CString& text)
+{
+    constexpr int VolumeField = 51;
+    if (!symbol)
+        return;
+    auto type = symbol->GetSymbolType(), subType = symbol->GetSubType();
+    auto quantity = volume * unit;
+    if (volume == NoNumber || std::isnan(volume))
+        text = "--";
+    else if (IsCountedAbroad(type, subType))
+        FormatAbbrevNumber(quantity, text);
+    else if (type == EmergingStock)
+        FormatVolumeText({}, type, subType, text, quantity, VolumeField, 0, 1);
+    else if (HasAmounts(type, subType) && std::abs(largest * unit) >= TenThousand)
+        text.Format("%.2f", quantity / TenThousand);
+    else
+        text.Format("%.0f", quantity);
+}
+
+void GetAmountUnitText(const CStockAttr* symbol, double largest, CString& text)
+{
+    text.Empty();
+    if (!symbol || IsCountedAbroad(symbol->GetSymbolType(), symbol->GetSubType()))
+        return;
+    if (HasAmounts(symbol->GetSymbolType(), symbol->GetSubType()))
+        text.LoadString(std::abs(largest) < TenThousand ? 41167 : 41062);
+    else
+        GetVolumeUnitText(symbol, largest, text);
+}
+
+void FormatVolumeAxisValue(const CStockAttr* symbol, double value, double maximum, double minimum, double step, CString& text)
+{
+    if (!symbol)
+        return;
+    auto largest = std::max(std::abs(maximum), std::abs(minimum));
+    if (IsCountedAbroad(symbol->GetSymbolType(), symbol->GetSubType()))
+        FormatAbbrevNumber(value, text);
+    else
+        FormatDividedValue(symbol, value, HasAmounts(symbol->GetSymbolType(), symbol->GetSubType()) && largest >= TenThousand ? TenThousand : 1, step, maximum, minimum, text);
+}
+
+void FormatDividedValue(const CStockAttr*, double value, double divisor, double step, double maximum, double minimum, CString& text)
+{
+    if (divisor <= 0)
+        divisor = 1;
+    if (step > 0) {
+        CString stepText = FormatText("%f", step / divisor);
+        TrimTrailingZeros(stepText);
+        auto decimals = CountDecimalPlaces(stepText);
+        if (divisor <= 1)
+            FormatCompactAxisValue(value, step, text, decimals, maximum, minimum);
+        else
+            text.Format("%.*f", decimals, value / divisor);
+        return;
+    }
+    text.Format("%f", value / divisor);
+    TrimTrailingZeros(text);
+    if (text.Find('.') >= 0)
+        text.Format("%.2f", value / divisor);
+}
+
+void FormatCompactAxisValue(double value, double step, CString& text, int decimals, double maximum, double minimum, BOOL hasExtraDecimal, BOOL noSuffix)
 {
     constexpr double SevenDigits = 1e6, FiveDigits = 1e4;
-    CString text;
-    if (!noSuffix && std::abs(value) >= SevenDigits && step / 1e6 >= 1)
-        text.Format("%.0fM", value / 1e6);
-    else if (!noSuffix && std::abs(value) >= FiveDigits && step / 1e3 >= 1)
-        text.Format("%.0fK", value / 1e3);
-    else
-        text.Format("%.*f", decimals, value);
-    return text;
+    auto largest = std::max(std::abs(maximum), std::abs(minimum));
+    auto divisor = 1.0;
+    auto* suffix = "";
+    if (value == 0) {
+        text = "0";
+        return;
+    }
+    if (!noSuffix && largest >= SevenDigits && step / 1e6 >= 1) {
+        divisor = 1e6;
+        suffix = "M";
+    } else if (!noSuffix && largest >= FiveDigits && step / 1e3 >= 1) {
+        divisor = 1e3;
+        suffix = "K";
+    }
+    text.Format("%.*f%s", decimals + (hasExtraDecimal ? 1 : 0), value / divisor, suffix);
 }
 
 void TrimTrailingZeros(CString& text)

@@ -26,8 +26,22 @@ CString FormatEmergingStockPrice(CStockKey* key, int field, double value);
 void GetEmergingValueFormat(CString& format, CStockKey* key, int field, double value);
 CString GetFractionalVolumeFormat(int type, int subType, int field, double value);
 
-// An axis value with suffix M or K where it is long.
-CString FormatCompactAxisValue(double value, double step, int decimals, BOOL noSuffix = FALSE);
+// ---- For charts. Without a symbol the text stays as it is.
+
+// A volume without its unit word, as it reads beside the largest one of the chart; both in steps of `unit`.
+void FormatUnitVolumeText(const CStockAttr* symbol, double volume, double largest, double unit, CString& text);
+inline void FormatVolumeValue(const CStockAttr* symbol, double value, double axisMaximum, double unit, CString& text)
+{
+    FormatUnitVolumeText(symbol, value, axisMaximum, unit, text);
+}
+inline void FormatScaledVolume(const CStockAttr* symbol, double value, double factor, CString& text) { FormatUnitVolumeText(symbol, value, value, factor, text); }
+// The word that belongs behind a volume which was formatted beside that largest one.
+void GetAmountUnitText(const CStockAttr* symbol, double largest, CString& text);
+// Labels of axes: all have the decimals of the step, and those of long numbers the suffix M or K.
+void FormatVolumeAxisValue(const CStockAttr* symbol, double value, double maximum, double minimum, double step, CString& text);
+void FormatDividedValue(const CStockAttr* symbol, double value, double divisor, double step, double maximum, double minimum, CString& text);
+void FormatCompactAxisValue(
+    double value, double step, CString& text, int decimals, double maximum, double minimum, BOOL hasExtraDecimal = FALSE, BOOL noSuffix = FALSE);
 
 void TrimTrailingZeros(CString& text); // keeps one digit
 int CountDecimalPlaces(const CString& text);

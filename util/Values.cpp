@@ -4,6 +4,7 @@
 #include "libs/qoStock/StockKey.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
+#include "util/TextLists.h"
 
 namespace {
 
@@ -161,6 +162,22 @@ bool QueryLoginInfoNumber(const char* key, int& number)
     if (!QOSGetLoginInfo(SpecialMarketItem, text, AnswerSize, key) || std::atoi(text) == 0)
         return false;
     number = std::atoi(text);
+    return true;
+}
+
+bool GetUserExchAuthMap(std::map<CString, CString>& numbers)
+{
+    constexpr int ExchangesItem = 0, AnswerSize = 1023;
+    char text[AnswerSize + 1] = {};
+    numbers.clear();
+    if (!QOSGetUserInfo(ExchangesItem, text, AnswerSize))
+        return false;
+    CStringArray exchanges;
+    SplitToArray(text, &exchanges, ',', TRUE);
+    for (auto& exchange : exchanges) {
+        int number = 0;
+        numbers[exchange] = QueryLoginInfoNumber(exchange, number) ? CString(FormatText("%d", number)) : CString();
+    }
     return true;
 }
 

@@ -3,6 +3,7 @@
 #include "platform/coll/arrays.h"
 
 #include <climits>
+#include <map>
 #include <vector>
 
 class CStockAttr;
@@ -50,3 +51,5 @@ bool IsFeatureAvailable(int feature);
 void SetVersionType(int type); // the edition of the application
 
 bool QueryLoginInfoNumber(const char* key, int& number); // false for none or 0
+// The user's exchanges by id, each with the number above as text, or none. False when the login doesn't tell.
+bool GetUserExchAuthMap(std::map<CString, CString>& numbers);

@@ -13,7 +13,7 @@
 
 class FolderWatcher {
 public:
-    FolderWatcher(const std::string& folder, bool withSubFolders, UINT changes, std::function<void(const CString&)> changed)
+    FolderWatcher(const std::string& folder, bool withSubFolders, UINT changes, std::function<void(const CString& path, UINT change)> changed)
         : m_withSubFolders(withSubFolders), m_changes(changes), m_changed(std::move(changed))
     {
         Watch(folder, false);
@@ -47,8 +47,8 @@ private:
         for (std::filesystem::directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error)) {
             if (entry->is_directory(error) && !entry->is_symlink(error))
                 Watch(entry->path().string(), tellsContents);
-            else if (tellsContents && (m_changes & (CFolderWatch::FileNames | CFolderWatch::FileContents)))
-                m_changed(entry->path().string());
+            else if (tellsContents && (m_changes & (FolderWatch::FileNames | FolderWatch::FileContents)))
+                m_changed(entry->path().string(), FolderWatch::FileNames | FolderWatch::FileContents);
         }
     }
 
@@ -90,28 +90,28 @@ private:
         bool isContents = !isFolder && (event.mask & (IN_CLOSE_WRITE | IN_MODIFY | IN_MOVED_TO));
         UINT change = 0;
         if (isName)
-            change |= isFolder ? CFolderWatch::FolderNames : CFolderWatch::FileNames;
+            change |= isFolder ? FolderWatch::FolderNames : FolderWatch::FileNames;
         if (isContents)
-            change |= CFolderWatch::FileContents;
+            change |= FolderWatch::FileContents;
         if (change & m_changes)
-            m_changed(path);
+            m_changed(path, change);
         if (m_withSubFolders && isFolder && (event.mask & (IN_CREATE | IN_MOVED_TO)))
             Watch(path, true);
     }
 
     bool m_withSubFolders;
     UINT m_changes;
-    std::function<void(const CString&)> m_changed;
+    std::function<void(const CString& path, UINT change)> m_changed;
     std::map<int, std::string> m_folders;
     int m_events = inotify_init1(IN_CLOEXEC | IN_NONBLOCK);
     int m_stop = eventfd(0, EFD_CLOEXEC);
     std::thread m_thread;
 };
 
-CFolderWatch::CFolderWatch() = default;
-CFolderWatch::~CFolderWatch() = default;
+FolderWatch::FolderWatch() = default;
+FolderWatch::~FolderWatch() = default;
 
-BOOL CFolderWatch::Start(std::string_view folder, bool withSubFolders, UINT changes, std::function<void(const CString&)> changed)
+BOOL FolderWatch::Start(std::string_view folder, bool withSubFolders, UINT changes, std::function<void(const CString& path, UINT change)> changed)
 {
     m_watcher = std::make_unique<FolderWatcher>(ToNativePath(folder), withSubFolders, changes, std::move(changed));
     if (!m_watcher->IsWatching())
@@ -119,7 +119,7 @@ BOOL CFolderWatch::Start(std::string_view folder, bool withSubFolders, UINT chan
     return m_watcher != nullptr;
 }
 
-void CFolderWatch::Stop()
+void FolderWatch::Stop()
 {
     m_watcher.reset();
 }

@@ -6,15 +6,15 @@
 #include <memory>
 
 // Tells when something changes in a folder. Calls come on a thread of the watch's own: lock, store and post, no more.
-class CFolderWatch {
+class FolderWatch {
 public:
     enum Changes : UINT { FileNames = 1, FolderNames = 2, FileContents = 8 };
 
-    CFolderWatch();
-    ~CFolderWatch(); // after it no call runs any more
+    FolderWatch();
+    ~FolderWatch(); // after it no call runs any more
 
-    // FALSE when the folder is missing. `changed` gets the path of the file or folder.
-    BOOL Start(std::string_view folder, bool withSubFolders, UINT changes, std::function<void(const CString& path)> changed);
+    // FALSE when the folder is missing. `changed` gets the path of the file or folder and what changed of it.
+    BOOL Start(std::string_view folder, bool withSubFolders, UINT changes, std::function<void(const CString& path, UINT change)> changed);
     void Stop();
 
 private:

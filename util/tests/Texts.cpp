@@ -1,3 +1,4 @@
+#include "util/FieldParamRecord.h"
 #include "util/NumberTexts.h"
 #include "util/TextLists.h"
 #include "util/Values.h"
@@ -61,4 +62,29 @@ TEST(ConvertTradeSections, CountsOnPastMidnight)
     EXPECT_EQ(day[2].start, 117900);
     ConvertTradeSections(nullptr, day, back, true);
     EXPECT_EQ(back[2].start, 31500);
+}
+
+TEST(FieldParamRecords, SurviveTheirTextWithoutEmptyOnes)
+{
+    std::vector<CFieldParamRecord> records { { 1, 0, 1, { 500 } }, { 7, 1, 0, {} }, { 8, 1, 0, { 5, -2 } } }, read;
+    auto text = attr_text::Write(records);
+    EXPECT_EQ(text, "1,0,1,500;8,1,0,5,-2");
+    ASSERT_TRUE(attr_text::Read(text, read));
+    records.erase(records.begin() + 1);
+    EXPECT_EQ(read, records);
+    EXPECT_FALSE(attr_text::Read("1,x", read));
+    EXPECT_EQ(read, records);
+    EXPECT_TRUE(attr_text::Read("", read));
+    EXPECT_TRUE(read.empty());
+}
+
+TEST(ChartTexts, LabelsOfOneAxisShareTheirScale)
+{
+    struct { double value, step, maximum; const char* text; } cases[] = { { 0, 1e6, 8e6, "0" }, { 500000, 500000, 8e6, "500K" }, { 1e6, 1e6, 8e6, "1M" },
+        { 900, 100, 8e6, "900" }, { 0.25, 0.25, 1, "0.25" }, { 0.5, 0.25, 1, "0.50" } };
+    for (auto& c : cases) {
+        CString text;
+        FormatDividedValue(nullptr, c.value, 1, c.step, c.maximum, 0, text);
+        EXPECT_EQ(text, c.text) << c.value;
+    }
 }

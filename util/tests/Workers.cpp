@@ -1,6 +1,9 @@
+#include "util/FolderWatch.h"
 #include "util/ThreadPool.h"
 #include "util/TimerThread.h"
 
+#include "platform/file/file.h"
+#include "platform/file/path.h"
 #include "platform/sync/waitable.h"
 #include "platform/win/wnd.h"
 
@@ -56,4 +59,33 @@ TEST(CTimerThread, PostsUntilStopped)
     EXPECT_EQ(timer.Resume(), 2);
     timer.Stop();
     window.DestroyWindow();
+}
+
+TEST(CFolderWatch, TellsNewNamesButNotNewContents)
+{
+    struct Target : IFolderChangeNotify {
+        void OnFolderChange() override
+        {
+            ++count;
+            changed.SetEvent();
+        }
+        std::atomic<int> count = 0;
+        CEvent changed;
+    } target;
+    CString folder = GetTempFolder() + "/util-watch";
+    DeleteFolder(folder);
+    CFolderWatch watch;
+    watch.SetTarget(&target);
+    EXPECT_FALSE(watch.Start());
+    watch.SetFolder(folder);
+    EXPECT_FALSE(watch.Start()) << "a missing folder";
+    ASSERT_TRUE(CreateFolder(folder));
+    ASSERT_TRUE(watch.Start());
+    CFile file(folder + "/page.xml", CFile::modeCreate | CFile::modeWrite);
+    EXPECT_EQ(WaitForSingleObject(target.changed, 5000), WAIT_OBJECT_0);
+    file.Write("text", 4);
+    file.Close();
+    watch.Stop();
+    EXPECT_EQ(target.count, 1);
+    DeleteFolder(folder);
 }

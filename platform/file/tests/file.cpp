@@ -129,8 +129,8 @@ TEST_F(Files, AWatchTellsOfChangesBelow)
 {
     CreateFolder(In("deep"));
     CEvent seen;
-    CFolderWatch watch;
-    ASSERT_TRUE(watch.Start(m_folder, true, CFolderWatch::FileContents, [&](const CString& path) {
+    FolderWatch watch;
+    ASSERT_TRUE(watch.Start(m_folder, true, FolderWatch::FileContents, [&](const CString& path, UINT) {
         if (GetFileName(path) == "page.xml")
             seen.SetEvent();
     }));
@@ -139,7 +139,7 @@ TEST_F(Files, AWatchTellsOfChangesBelow)
     CreateFolder(In("new/er"));
     WriteWholeFile(In("new/er/page.xml"), "b"); // perhaps before its folder is watched
     EXPECT_TRUE(seen.Lock(5000));
-    EXPECT_FALSE(CFolderWatch().Start(In("none"), false, CFolderWatch::FileNames, {}));
+    EXPECT_FALSE(FolderWatch().Start(In("none"), false, FolderWatch::FileNames, {}));
 }
 
 TEST_F(Files, ArchivesHoldTextsOfEveryLengthAndCharacter)

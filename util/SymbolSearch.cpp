@@ -1,0 +1,124 @@
+#include "util/SymbolSearch.h"
+
+#include "libs/RwProxy/DataService.h"
+#include "libs/qoStock/StockKey.h"
+#include "libs/qoSymbol/SymbolListMgr.h"
+#include "libs/qoSymbol/SymbolSearch.h"
+#include "util/Values.h"
+
+namespace {
+
+constexpr int EconomyTable = 8;
+
+CQOSymbolListMgr* searchedLists = nullptr;
+
+constexpr bool HasEntryTexts(int infoTable) { return infoTable == EconomyTable || infoTable == 10 || infoTable == 11 || infoTable == 24; }
+
+// The id of the only symbol that the text can mean; empty when there are more, or none.
+CString ResolveSymbol(const CString& text)
+{
+    if (text.IsEmpty())
+        return {};
+    RwSymbolInfo known {};
+    if (searchedLists->GetSymbolInfo(text.SpanExcluding(" "), nullptr, &known))
+        return known.id;
+    auto& feed = DataService::Get().Market();
+    auto found = FindSymbols(feed, text.GetString(), -1, {}, 2);
+    return found.size() == 1 ? CString(feed.Symbols()->At(found.front()).id) : CString();
+}
+
+bool AskForSymbol(CWnd* owner, const CString& text, CString& id)
+{
+    RwSymbolInfo chosen {};
+    if (!CQOSymbolListMgr::DoSearchUI(searchedLists, searchedLists->GetSymbolTableMgr(), owner, text, &chosen))
+        return false;
+    id = chosen.id;
+    return true;
+}
+
+CString GetShownName(const CString& id)
+{
+    CString shown = id;
+    GetSymbolDisplayName(id, shown);
+    return shown;
+}
+
+}
+
+void SetSearchedLists(CQOSymbolListMgr* lists) { searchedLists = lists; }
+
+bool OpenSymbolSearch(CWnd* owner, const CString& text, CString& id)
+{
+    if (!searchedLists)
+        return false;
+    CString typed = text;
+    typed.Trim();
+    auto symbol = ResolveSymbol(typed);
+    if (symbol.IsEmpty())
+        return AskForSymbol(owner, typed, id);
+    id = symbol;
+    return true;
+}
+
+bool PickSymbol(HWND owner, const CString& text, CString& code, CString& name)
+{
+    if (!OpenSymbolSearch(CWnd::FromHandle(owner), text, code))
+        return false;
+    name = FormatSymbolTitle(code);
+    return true;
+}
+
+int PickSymbolIntoEdit(CWnd* edit, CWnd* owner, const CString& text, CString& id, CString& shown)
+{
+    if (!searchedLists || (edit && !edit->GetSafeHwnd()))
+        return 0;
+    CString typed = text;
+    if (typed.IsEmpty() && edit)
+        edit->GetWindowText(typed);
+    if (!AskForSymbol(owner, typed.Trim(), id))
+        return 0;
+    shown = GetShownName(id);
+    if (edit)
+        edit->SetWindowText(shown);
+    return 1;
+}
+
+bool SearchSymbolsUI(CWnd* owner, const CString& current, CString& name, CString& code, const CString& title, const CString& nameHeading, int infoTable)
+{
+    if (searchedLists)
+        CQOSymbolListMgr::DoSearchCommIndi(searchedLists, searchedLists->GetSymbolTableMgr(), owner, current, name, code, title, nameHeading, infoTable);
+    return searchedLists != nullptr;
+}
+
+bool SearchFinancialIndicator(CWnd* owner, const CString& current, CString& name, CString& code)
+{
+    if (searchedLists)
+        CQOSymbolListMgr::DoSearchFinIndi(searchedLists, searchedLists->GetSymbolTableMgr(), owner, current, name, code);
+    return searchedLists != nullptr;
+}
+
+bool SearchOptionIndicator(CWnd* owner, const CString& current, CString& name, CString& code, CString& number)
+{
+    if (searchedLists)
+        CQOSymbolListMgr::DoSearchOptionIndi(searchedLists, searchedLists->GetSymbolTableMgr(), owner, current, name, code, number);
+    return searchedLists != nullptr;
+}
+
+CString GetStockInfoFirstText(int infoTable)
+{
+    auto* table = HasEntryTexts(infoTable) ? CStockKey::GetInfoArray(infoTable) : nullptr;
+    return table && table->GetSize() > 0 && table->GetAt(0)->GetSize() > 0 ? table->GetAt(0)->GetAt(0) : CString();
+}
+
+CString GetStockInfoEntryText(const CString& code, int infoTable)
+{
+    auto* table = HasEntryTexts(infoTable) ? CStockKey::GetInfoArray(infoTable) : nullptr;
+    if (!table)
+        return code;
+    for (int i = 0; i < table->GetSize(); ++i) {
+        auto& row = *table->GetAt(i);
+        if (row.GetSize() >= 2 && row[0] == code)
+            return infoTable == EconomyTable ? row[0] + row[1] : row[1];
+    }
+    return "Undefined";
+}

@@ -1,0 +1,111 @@
+#include "util/SymbolSearch.h"
+
+#include "libs/RwProxy/DataService.h"
+#include "libs/qoSymbol/SymbolListMgr.h"
+#include "platform/ctl/edit.h"
+#include "platform/file/path.h"
+#include "platform/res/module.h"
+#include "platform/testing/app.h"
+#include "platform/testing/inject.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+// Presses keys while a dialog has the thread.
+class Owner : public CWnd {
+public:
+    Owner() { CreateEx(0, nullptr, "", WS_POPUP | WS_VISIBLE, CRect(50, 50, 650, 450), nullptr, 0); }
+    void Then(std::function<void()> step)
+    {
+        m_step = std::move(step);
+        SetTimer(1, 1);
+    }
+
+private:
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
+    {
+        if (message != WM_TIMER)
+            return CWnd::WindowProc(message, wParam, lParam);
+        KillTimer(1);
+        m_step();
+        return 0;
+    }
+    std::function<void()> m_step;
+};
+
+class SymbolSearchTest : public testing::Test {
+protected:
+    static void SetUpTestSuite()
+    {
+        DataService::Options options;
+        options.isHeld = true;
+        DataService::Get().SetOptions(options);
+    }
+    SymbolSearchTest()
+    {
+        AfxSetResourceHandle(LoadLibrary("qoVersion"));
+        lists.Init(folder, 0, 1, 0, {});
+        SetSearchedLists(&lists);
+    }
+    ~SymbolSearchTest() override
+    {
+        SetSearchedLists(nullptr);
+        DeleteFolder(folder);
+    }
+
+    TestApp app;
+    TestUser user { app };
+    Owner owner;
+    CString folder = GetTempFolder() + "/util-symbols";
+    CQOSymbolListMgr lists;
+};
+
+}
+
+TEST_F(SymbolSearchTest, AsksOnlyWhenTheTextLeavesAChoice)
+{
+    CString id = "before", name;
+    for (auto* text : { "2330", " 2330.TW ", "2330 any name" }) {
+        EXPECT_TRUE(OpenSymbolSearch(&owner, text, id)) << text;
+        EXPECT_EQ(id, "2330.TW");
+    }
+    id = "before";
+    owner.Then([&] { user.Key(VK_ESCAPE); });
+    EXPECT_FALSE(OpenSymbolSearch(&owner, "23", id));
+    EXPECT_EQ(id, "before");
+    owner.Then([&] { user.Key(VK_RETURN); });
+    EXPECT_TRUE(OpenSymbolSearch(&owner, "23", id));
+    EXPECT_EQ(id.Left(2), "23");
+
+    SetSearchedLists(nullptr);
+    EXPECT_FALSE(OpenSymbolSearch(&owner, "2330", id));
+    EXPECT_FALSE(PickSymbol(owner, "2330", id, name));
+}
+
+TEST_F(SymbolSearchTest, WritesTheChoiceIntoTheEdit)
+{
+    CEdit edit;
+    ASSERT_TRUE(edit.Create(WS_CHILD | WS_VISIBLE, CRect(0, 0, 200, 24), &owner, 1));
+    edit.SetWindowText("2330");
+    CString id, shown, typed;
+    owner.Then([&] { user.Key(VK_RETURN); });
+    EXPECT_EQ(PickSymbolIntoEdit(&edit, &owner, "", id, shown), 1);
+    EXPECT_EQ(id, "2330.TW");
+    edit.GetWindowText(typed);
+    EXPECT_EQ(typed, shown);
+    EXPECT_EQ(shown.Left(5), "2330 ");
+}
+
+TEST_F(SymbolSearchTest, NamesTheEntriesOfServiceTables)
+{
+    auto first = GetStockInfoFirstText8();
+    ASSERT_FALSE(first.IsEmpty());
+    EXPECT_EQ(GetStockInfoEntryText8(first).Left(first.GetLength()), first);
+    EXPECT_EQ(GetStockInfoEntryText8("no such code"), "Undefined");
+    EXPECT_EQ(GetStockInfoFirstText(6), "");
+    CString name, code, number;
+    owner.Then([&] { user.Key(VK_ESCAPE); });
+    EXPECT_TRUE(SearchOptionIndicator(&owner, "", name, code, number));
+    EXPECT_EQ(code, "");
+}
