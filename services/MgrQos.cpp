@@ -243,13 +243,13 @@ LRESULT CMgrQos::OnReLogin(WPARAM, LPARAM)
 
 int CMgrQos::GetLoginServer(CString& address, CString& path) const
 {
-    if (m_servers.empty())
-        return 0;
     if (m_current < 0) {
         address = m_typedAddress;
         path = TypedServerPath;
         return !address.IsEmpty();
     }
+    if (m_servers.empty())
+        return 0;
     auto& server = m_servers[static_cast<std::size_t>(m_current)];
     address = server.IP;
     path = server.Path;

@@ -104,10 +104,15 @@ public:
     virtual int CheckAddOnVersionsXml(const CString& versions) { return 0; }
     virtual void CheckAddOnUpdates() { }
     virtual void UpgradeContinue(int option) { }
-    virtual void ShowForceVersionPrompt() { }
+    // The login service takes no program this old any more. Without a dialog for the update the user is told so.
+    virtual void ShowForceVersionPrompt();
     virtual void ShowCompanionDownload() { }
 
     // After a login
+    // Refreshes the system files for the session's first login and checks the components that the program needs. The owner
+    // gets the result as WM_REFRESHER. False: there is nothing to refresh.
+    virtual bool RunFirstRefresh(CWnd* owner) { return false; }
+    virtual void LoadProductCatalogue() { } // of this user, with reminders of what expires
     virtual void EnableReportTray() { }
     virtual void SetActReportOptions(int twoDigits) { }
     virtual void SetCloudFirstLogin(bool isFirst) { }

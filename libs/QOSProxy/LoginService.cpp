@@ -29,7 +29,9 @@ CString AccountsFile()
 CString TextOf(int result)
 {
     switch (result) {
-    case QOSR_Accepted: return {};
+    case QOSR_Accepted:
+    case QOSR_Maintenance:
+    case QOSR_OldVersion: return {}; // the program has texts of its own
     case QOSR_WrongPassword: return "wrong id or password";
     case QOSR_NoServer: return "no server answers";
     default: return FormatText("refused with code %d", result);

@@ -1,0 +1,546 @@
+#include "trade/login/LoginDlg.h"
+
+#include "libs/QOSProxy/QOSProxy.h"
+#include "libs/qoCommon/Common.h"
+#include "libs/qoUtil/RegConfig.h"
+#include "platform/ctl/theme.h"
+#include "platform/sec/cipher.h"
+#include "services/LoginInfo.h"
+#include "services/LoginSetting.h"
+#include "services/MgrQos.h"
+#include "services/MgrRw.h"
+#include "services/QocMgr.h"
+#include "services/ServiceHost.h"
+#include "services/StockMgr.h"
+#include "trade/login/NetworkSettingDlg.h"
+#include "util/Refresher.h"
+#include "util/Services.h"
+
+#include <cstring>
+
+namespace {
+
+constexpr UINT TemplateId = 371;
+constexpr UINT ProgramIcon = 2;
+constexpr UINT ProgramTitle = 0xE000;
+
+enum Control : int {
+    OkButton = IDOK,
+    CancelButton = IDCANCEL,
+    Disclaimer = 1121,
+    Banner = 1152,
+    Account = 6510,
+    Password = 6511,
+    Servers = 6514,
+    AutoLogin = 6515,
+    Messages = 6516,
+    TypedAddress = 6517,
+    PullMode = 6518,
+    NetworkSettings = 6900,
+};
+
+enum Text : UINT {
+    CredentialsMissing = 37069,
+    Leave = 37073,
+    LogIn = 37074,
+    GiveUp = 37075,
+    BackupServer = 37076,
+    CannotStart = 37077,
+    BadAddress = 37078,
+    ServerAddress = 37079,
+    Checking = 37080,
+    Accepted = 37081,
+    RefreshDone = 37085,
+    RefreshCancelled = 37087,
+    SystemSettings = 37088,
+    AskBackup = 37090,
+    Maintenance = 37224,
+    DisclaimerText = 43785,
+    DataSetChanged = 59348,
+};
+
+enum InitState { Refreshed = 2, NotRefreshed = 3 };
+enum ConnState { Idle, LoggingIn, LoggedIn };
+constexpr int ForcedAutoLogin = 2;
+
+// A main frame restores itself in stages; these follow a login.
+constexpr UINT WM_FRAMESTAGE = WM_USER + 0x1b1;
+constexpr WPARAM LoginStages[] = { 3, 4 };
+
+constexpr COLORREF BannerTop = RGB(22, 74, 130);
+constexpr COLORREF BannerBottom = RGB(15, 52, 96);
+constexpr COLORREF DisclaimerColour = RGB(104, 114, 128);
+
+CString GetString(UINT id)
+{
+    CString text;
+    text.LoadString(id);
+    return text;
+}
+
+void Wipe(CString& secret)
+{
+    std::string bytes(secret.GetString());
+    WipeText(bytes);
+    if (auto length = secret.GetLength(); length > 0) {
+        std::memset(secret.GetBuffer(length), 0, static_cast<std::size_t>(length));
+        secret.ReleaseBuffer(0);
+    }
+}
+
+}
+
+BEGIN_MESSAGE_MAP(CLoginServerBox, CXTFlatComboBox)
+    ON_WM_PAINT()
+END_MESSAGE_MAP()
+
+void CLoginServerBox::ShowText(const CString& text)
+{
+    m_text = text;
+    Invalidate();
+}
+
+void CLoginServerBox::OnPaint()
+{
+    Default();
+    if (GetCurSel() >= 0 || m_text.IsEmpty())
+        return;
+    constexpr int ButtonWidth = 18, Margin = 5;
+    CRect rect;
+    GetClientRect(&rect);
+    rect.left += Margin;
+    rect.right -= ButtonWidth + 1;
+    CClientDC dc(this);
+    dc.SelectObject(GetFont());
+    dc.SetBkMode(TRANSPARENT);
+    dc.SetTextColor(theme::Text);
+    dc.DrawText(m_text, &rect, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
+}
+
+IMPLEMENT_DYNAMIC(CLoginDlg, CXTResizeDialog)
+
+BEGIN_MESSAGE_MAP(CLoginDlg, CXTResizeDialog)
+    ON_BN_CLICKED(NetworkSettings, OnNetworkSettings)
+    ON_CONTROL(CBN_SELCHANGE, Servers, OnServerSelChange)
+    ON_MESSAGE(WM_QOS_NOTIFY, OnLoginNotify)
+    ON_MESSAGE(WM_REFRESHER, OnRefreshResult)
+    ON_WM_DESTROY()
+    ON_WM_PAINT()
+    ON_WM_CTLCOLOR()
+END_MESSAGE_MAP()
+
+CLoginDlg::CLoginDlg(CWnd* parent)
+    : CXTResizeDialog(TemplateId, parent)
+    , m_login(*GetMgrQos())
+{
+}
+
+CLoginDlg::~CLoginDlg() { Wipe(m_password); }
+
+void CLoginDlg::DoDataExchange(CDataExchange* exchange)
+{
+    CXTResizeDialog::DoDataExchange(exchange);
+    DDX_Control(exchange, Account, m_accountEdit);
+    DDX_Control(exchange, Password, m_passwordEdit);
+    DDX_Control(exchange, TypedAddress, m_addressEdit);
+    DDX_Control(exchange, Messages, m_messages);
+    DDX_Control(exchange, Servers, m_servers);
+    DDX_Control(exchange, OkButton, m_okButton);
+    DDX_Control(exchange, CancelButton, m_cancelButton);
+    DDX_Control(exchange, NetworkSettings, m_networkButton);
+    DDX_Text(exchange, Account, m_account);
+    DDX_Text(exchange, Password, m_password);
+}
+
+BOOL CLoginDlg::OnInitDialog()
+{
+    CXTResizeDialog::OnInitDialog();
+    SetIcon(LoadIcon(ProgramIcon), TRUE);
+    SetIcon(LoadIcon(ProgramIcon, 16, 16), FALSE);
+    for (int id : { Account, Password, Servers, TypedAddress, Messages, Banner })
+        SetResize(id, { 0, 0 }, { 1, 0 });
+    SetResize(Disclaimer, { 0, 0 }, { 1, 1 });
+    SetResize(NetworkSettings, { 0, 1 }, { 0, 1 });
+    SetResize(OkButton, { 1, 1 }, { 1, 1 });
+    SetResize(CancelButton, { 1, 1 }, { 1, 1 });
+
+    LOGFONT font;
+    GetFont()->GetLogFont(&font);
+    font.lfHeight = font.lfHeight * 3 / 2;
+    font.lfWeight = FW_BOLD;
+    m_titleFont.CreateFontIndirect(font);
+
+    InitControls();
+    m_attemptsLeft = 1;
+    if (GetLoginSetting()->AutoPro && !m_password.IsEmpty())
+        PressLogin();
+    SetDlgItemText(Disclaimer, GetString(DisclaimerText));
+    return FALSE;
+}
+
+void CLoginDlg::InitControls()
+{
+    FillServerList(true);
+    for (auto* button : { &m_okButton, &m_cancelButton, &m_networkButton })
+        button->SetXButtonStyle(xtpButtonThemed);
+    SetIdle(true);
+    m_cancelButton.SetWindowText(GetString(Leave));
+    m_messages.SetWindowText("");
+    if (auto* pullMode = GetDlgItem(PullMode)) {
+        pullMode->ShowWindow(SW_HIDE);
+        pullMode->EnableWindow(FALSE);
+    }
+    if (m_account.IsEmpty()) {
+        m_accountEdit.SetFocus();
+        m_accountEdit.SetSel(0, -1);
+    } else
+        m_passwordEdit.SetFocus();
+}
+
+// ---- Servers ------------------------------------------------------------------------------------------------------
+
+void CLoginDlg::FillServerList(bool select)
+{
+    m_servers.ResetContent();
+    int current = 0;
+    for (int i = 0; i < m_login.GetServerCount(); ++i) {
+        auto* server = m_login.GetServer(i);
+        if (server->Backup)
+            continue;
+        int item = m_servers.AddString(*server->Name ? server->Name : server->IP);
+        m_servers.SetItemData(item, static_cast<DWORD_PTR>(i));
+        if (i == m_login.GetCurrent())
+            current = item;
+    }
+    m_backupsLeft = m_login.GetServerCount() - m_servers.GetCount();
+
+    bool hasServers = m_servers.GetCount() > 0;
+    m_servers.ShowWindow(hasServers ? SW_SHOW : SW_HIDE);
+    m_servers.EnableWindow(hasServers && Services().GetQocMgr()->LoginInfo()->EnableHostSel != 0);
+    m_addressEdit.ShowWindow(hasServers ? SW_HIDE : SW_SHOW);
+    m_addressEdit.EnableWindow(!hasServers);
+    if (!hasServers)
+        m_addressEdit.SetWindowText(m_login.GetTypedAddress());
+    else if (select)
+        m_servers.SetCurSel(current);
+
+    auto automatic = GetLoginSetting()->AutoPro;
+    CheckDlgButton(AutoLogin, automatic ? BST_CHECKED : BST_UNCHECKED);
+    if (automatic == ForcedAutoLogin) {
+        GetDlgItem(AutoLogin)->EnableWindow(FALSE);
+        m_passwordEdit.EnableWindow(m_password.IsEmpty());
+    }
+}
+
+void CLoginDlg::OnServerSelChange()
+{
+    if (int item = m_servers.GetCurSel(); item >= 0)
+        SelectServer(static_cast<int>(m_servers.GetItemData(item)), false);
+    else
+        SelectServer(m_backupsLeft, true);
+}
+
+void CLoginDlg::SelectServer(int index, bool isBackup)
+{
+    if (isBackup)
+        m_login.SelectBackupServer(index + 1);
+    else if (index != -1)
+        m_login.SetCurrent(index);
+}
+
+bool CLoginDlg::ValidateServer()
+{
+    if (std::exchange(m_isSwitching, false))
+        OnServerSelChange();
+    if (m_servers.GetCount() == 0)
+        return TakeTypedAddress();
+    if (m_servers.GetCurSel() >= 0) {
+        if (auto* store = Services().GetRegConfig())
+            store->Save("Setting", "LastHostIdx", m_login.GetCurrent());
+        return true;
+    }
+    CString address, path;
+    m_login.GetLoginServer(address, path);
+    m_servers.ShowText(FormatText("%s(%s-%s)", GetString(BackupServer), address, path));
+    return true;
+}
+
+bool CLoginDlg::TakeTypedAddress()
+{
+    CString address;
+    m_addressEdit.GetWindowText(address);
+    address.Trim();
+    int parts[4];
+    if (std::sscanf(address, "%d.%d.%d.%d", &parts[0], &parts[1], &parts[2], &parts[3]) == 4) {
+        m_login.SetCurrent(-1);
+        m_login.SetTypedAddress(address);
+        return true;
+    }
+    qoShowMessage(this, BadAddress, MB_OK | MB_ICONWARNING);
+    m_addressEdit.SetFocus();
+    m_addressEdit.SetSel(0, -1);
+    return false;
+}
+
+// ---- Logging in ---------------------------------------------------------------------------------------------------
+
+void CLoginDlg::OnOK()
+{
+    if (QOSIsLogin()) {
+        AbortLogin();
+        return;
+    }
+    if (!UpdateData())
+        return;
+    m_isCancelled = false;
+    auto* host = GetServiceHost();
+    // A user with a catalogue of products may get other system files than the one before.
+    if (auto* setting = GetLoginSetting(); host && setting->IsRefreshedInSession && !setting->ServiceCatalog().IsEmpty()) {
+        host->RunFirstRefresh(this);
+        SetForegroundWindow();
+    }
+    if (!ValidateServer() || !ValidateCredentials())
+        return;
+    SetIdle(false);
+    CString address, path;
+    m_login.GetLoginServer(address, path);
+    CString text;
+    text.Format(ServerAddress, address);
+    ShowMessage(text);
+    if (m_login.HandleConn(m_account, m_password, m_hWnd, "")) {
+        ShowMessage(Checking);
+        return;
+    }
+    SetIdle(true);
+    qoShowMessage(this, CannotStart, MB_OK | MB_ICONWARNING);
+}
+
+bool CLoginDlg::ValidateCredentials()
+{
+    m_account.Trim();
+    m_password.Trim();
+    if (!m_account.IsEmpty() && !m_password.IsEmpty())
+        return true;
+    qoShowMessage(this, CredentialsMissing, MB_OK | MB_ICONWARNING);
+    (m_account.IsEmpty() ? m_accountEdit : m_passwordEdit).SetFocus();
+    return false;
+}
+
+void CLoginDlg::AbortLogin()
+{
+    m_login.SetAppInitState(NotRefreshed);
+    m_isCancelled = true;
+    m_attemptsLeft = 1;
+    if (m_login.GetCurrent() != -1)
+        m_backupsLeft = m_login.GetServerCount() - m_servers.GetCount();
+    EndSession();
+}
+
+void CLoginDlg::EndSession()
+{
+    m_login.Connect(0, 1);
+    SetIdle(true);
+}
+
+void CLoginDlg::SetIdle(bool isIdle)
+{
+    m_isLoggingIn = !isIdle;
+    m_okButton.EnableWindow();
+    m_okButton.SetWindowText(GetString(isIdle ? LogIn : GiveUp));
+    m_cancelButton.EnableWindow(isIdle);
+    m_networkButton.EnableWindow(isIdle);
+    m_login.SetConnState(isIdle ? Idle : LoggingIn);
+}
+
+void CLoginDlg::ShowMessage(const CString& text)
+{
+    int length = m_messages.GetWindowTextLength();
+    m_messages.SetSel(length, length);
+    m_messages.ReplaceSel((length ? "\r\n" : "") + text);
+}
+
+void CLoginDlg::ShowMessage(UINT textId) { ShowMessage(GetString(textId)); }
+
+void CLoginDlg::PressLogin()
+{
+    PostMessage(WM_COMMAND, MAKEWPARAM(IDOK, BN_CLICKED), reinterpret_cast<LPARAM>(m_okButton.GetSafeHwnd()));
+}
+
+LRESULT CLoginDlg::OnLoginNotify(WPARAM kind, LPARAM result)
+{
+    if (kind != QOS_LoginAnswer)
+        return 0;
+    if (m_isCancelled)
+        return 1;
+    m_result = static_cast<int>(result);
+    auto code = m_result;
+    if (auto* hub = GetStockMgr(); hub && ::IsWindow(hub->GetSafeHwnd()))
+        hub->SendMessage(WM_QOS_NOTIFY, QOS_LoginAnswer, reinterpret_cast<LPARAM>(&code));
+    switch (m_result) {
+    case QOSR_Accepted:
+        OnAccepted();
+        break;
+    case QOSR_OldVersion: // the caller tells
+        EndSession();
+        EndDialog(static_cast<int>(IDCANCEL));
+        break;
+    default:
+        OnRefused();
+        break;
+    }
+    return 1;
+}
+
+void CLoginDlg::OnAccepted()
+{
+    auto taken = m_login.OnLoginSucceeded(this);
+    KeepCredentials();
+    if (taken != 1) {
+        bool mayRetry;
+        ShowMessage(taken == 2 ? DataSetChanged : GetLoginResultText(-1, mayRetry));
+        EndSession();
+        return;
+    }
+    m_isAccepted = true;
+    auto* host = GetServiceHost();
+    auto* setting = GetLoginSetting();
+    if (host)
+        host->LoadProductCatalogue();
+    ShowMessage(Accepted);
+    if (!setting->IsRefreshedInSession && !(host && host->RunFirstRefresh(this)))
+        m_login.SetAppInitState(Refreshed); // nothing is older than the service's own files
+    if (m_isFinished || !GetSafeHwnd())
+        return;
+    ConnectQuotes();
+    Finish();
+}
+
+void CLoginDlg::OnRefused()
+{
+    EndSession();
+    CString text;
+    bool mayRetry = false;
+    if (m_result == QOSR_Maintenance) {
+        text = m_login.GetLastError();
+        if (text.IsEmpty())
+            text = GetString(Maintenance);
+    } else
+        text = GetString(GetLoginResultText(m_result, mayRetry));
+    ShowMessage(text);
+    if (m_result == QOSR_WrongPassword) {
+        m_passwordEdit.SetFocus();
+        m_passwordEdit.SetSel(0, -1);
+    }
+    if (!mayRetry || m_login.GetCurrent() < 0)
+        return;
+    if (--m_attemptsLeft > 0 || (m_backupsLeft > 0 && AskForBackup()))
+        PressLogin();
+}
+
+bool CLoginDlg::AskForBackup()
+{
+    if (qoShowMessage(this, AskBackup, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) != IDYES || !GetSafeHwnd())
+        return false;
+    --m_backupsLeft;
+    m_isSwitching = true;
+    m_attemptsLeft = 1;
+    auto* store = Services().GetRegConfig();
+    if (!store || store->Load("Qos", "EnableSelectHost", 0) == 0)
+        m_servers.SetCurSel(-1);
+    return true;
+}
+
+void CLoginDlg::KeepCredentials()
+{
+    auto* setting = GetLoginSetting();
+    setting->UserID(m_account);
+    setting->Password(m_password);
+}
+
+void CLoginDlg::ConnectQuotes()
+{
+    GetLoginSetting()->UpdateManualRT();
+    GetMgrRw()->SetStateFlag(0);
+    GetMgrRw()->Connect(1, RwBothServers);
+}
+
+void CLoginDlg::Finish()
+{
+    if (std::exchange(m_isFinished, true))
+        return;
+    m_isLoggingIn = false;
+    m_okButton.EnableWindow(FALSE);
+    EndDialog(IDOK);
+    m_login.SetConnState(LoggedIn);
+    QOSVersionCheck();
+    if (auto* owner = GetTopLevelOwner(); owner && owner != this && owner->IsWindowVisible())
+        owner->SetForegroundWindow();
+    if (auto* host = GetServiceHost()) {
+        for (auto stage : LoginStages)
+            host->SendToAllMainFrames(WM_FRAMESTAGE, stage);
+    }
+}
+
+// A refresh before a login changes nothing here: the login goes on by itself.
+LRESULT CLoginDlg::OnRefreshResult(WPARAM state, LPARAM)
+{
+    if (state == RefresherProgress || !m_isAccepted || m_isFinished)
+        return 1;
+    bool isDone = state == RefresherFinished;
+    if (isDone)
+        GetLoginSetting()->IsRefreshedInSession = true;
+    m_login.SetAppInitState(isDone ? Refreshed : NotRefreshed);
+    ShowMessage(GetString(SystemSettings) + GetString(isDone ? RefreshDone : RefreshCancelled));
+    m_okButton.SetWindowText(GetString(GiveUp));
+    ConnectQuotes();
+    Finish();
+    return 1;
+}
+
+void CLoginDlg::OnNetworkSettings() { EditNetworkSettings(this); }
+
+void CLoginDlg::OnDestroy()
+{
+    // Closed from outside while a login runs: nobody would take its answer.
+    if (m_isLoggingIn) {
+        m_isCancelled = true;
+        EndSession();
+    }
+    auto isAutomatic = IsDlgButtonChecked(AutoLogin) == BST_CHECKED;
+    if (auto* store = Services().GetRegConfig())
+        store->Save("Settings", "AutoPro", static_cast<int>(isAutomatic));
+    if (auto& automatic = GetLoginSetting()->AutoPro; automatic != ForcedAutoLogin)
+        automatic = isAutomatic;
+    CXTResizeDialog::OnDestroy();
+}
+
+// ---- Looks --------------------------------------------------------------------------------------------------------
+
+void CLoginDlg::OnPaint()
+{
+    CPaintDC dc(this);
+    auto* place = GetDlgItem(Banner);
+    if (!place)
+        return;
+    CRect banner;
+    place->GetWindowRect(&banner);
+    ScreenToClient(&banner);
+    dc.GradientFill(&banner, BannerTop, BannerBottom, true);
+    constexpr int IconSize = 32, Margin = 16;
+    auto top = banner.top + (banner.Height() - IconSize) / 2;
+    dc.DrawIconEx(banner.left + Margin, top, LoadIcon(ProgramIcon, IconSize, IconSize), IconSize, IconSize);
+    banner.left += Margin + IconSize + Margin / 2;
+    dc.SetBkMode(TRANSPARENT);
+    dc.SetTextColor(RGB(255, 255, 255));
+    auto* before = dc.SelectObject(&m_titleFont);
+    dc.DrawText(GetString(ProgramTitle), &banner, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
+    dc.SelectObject(before);
+}
+
+HBRUSH CLoginDlg::OnCtlColor(CDC* dc, CWnd* control, UINT kind)
+{
+    auto brush = CXTResizeDialog::OnCtlColor(dc, control, kind);
+    if (control && control->GetDlgCtrlID() == Disclaimer)
+        dc->SetTextColor(DisclaimerColour);
+    return brush;
+}
