@@ -183,4 +183,6 @@ void LoginService::Stop()
 {
     Abort();
     SetWindow(nullptr);
+    std::lock_guard guard(lock);
+    servers.clear();
 }

@@ -357,6 +357,7 @@ void CLoginDlg::ShowMessage(const CString& text)
     int length = m_messages.GetWindowTextLength();
     m_messages.SetSel(length, length);
     m_messages.ReplaceSel((length ? "\r\n" : "") + text);
+    m_messages.LineScroll(m_messages.GetLineCount());
 }
 
 void CLoginDlg::ShowMessage(UINT textId) { ShowMessage(GetString(textId)); }

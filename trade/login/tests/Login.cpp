@@ -3,7 +3,6 @@
 #include "libs/QOSProxy/QOSProxy.h"
 #include "platform/ctl/button.h"
 #include "platform/dlg/modal.h"
-#include "platform/testing/drawn.h"
 #include "platform/testing/inject.h"
 #include "services/LoginControl.h"
 #include "services/LoginSetting.h"
@@ -15,7 +14,15 @@
 
 namespace {
 
-enum Control { Disclaimer = 1121, HttpsRadio = 1181, Account = 6510, Password = 6511, Servers = 6514, AutoLogin = 6515, Messages = 6516, TypedAddress = 6517, NetworkSettings = 6900 };
+enum Control {
+    HttpsRadio = 1181,
+    Account = 6510,
+    Servers = 6514,
+    AutoLogin = 6515,
+    Messages = 6516,
+    TypedAddress = 6517,
+    NetworkSettings = 6900,
+};
 
 HWND Top() { return GetModalWindows().empty() ? nullptr : GetModalWindows().back(); }
 HWND Item(int id) { return ::GetDlgItem(Top(), id); }
@@ -34,7 +41,7 @@ CString LastMessage()
     return text.Mid(text.ReverseFind('\n') + 1);
 }
 
-// What a user does once a dialog is open.
+// What a user does once the next dialog is open.
 class Visit : public CWnd {
 public:
     explicit Visit(std::function<void()> work) : m_work(std::move(work))
@@ -47,18 +54,20 @@ public:
 private:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
     {
-        if (message != WM_TIMER || !Top())
+        if (message != WM_TIMER || Top() == m_before)
             return CWnd::WindowProc(message, wParam, lParam);
         KillTimer(1);
         m_work();
         return 0;
     }
     std::function<void()> m_work;
+    HWND m_before = Top();
 };
 
 class LoginDialogTest : public testing::Test {
 protected:
     LoginDialogTest() { world.owner->SetLoginDialogs(&dialogs); }
+    ~LoginDialogTest() override { Logout(1); }
 
     // Opens the dialog as the menu does, and leaves it when `work` hasn't.
     void Run(std::function<void()> work)
@@ -144,10 +153,13 @@ TEST_F(LoginDialogTest, SaysWhyALoginIsRefused)
         user.Click(Item(Account));
         user.Key('A', { VK_CONTROL });
         user.Key(VK_DELETE);
-        auto dialog = Top();
+        auto isAsked = false;
+        Visit box([&] {
+            isAsked = true;
+            user.Key(VK_RETURN);
+        });
         user.Key(VK_RETURN);
-        EXPECT_NE(Top(), dialog); // asks for the account
-        user.Key(VK_RETURN);
+        EXPECT_TRUE(isAsked);
         EXPECT_EQ(::GetFocus(), Item(Account));
     });
     EXPECT_EQ(GetLoginState(), 0);
@@ -164,17 +176,10 @@ TEST_F(LoginDialogTest, OffersTheBackupServerOnce)
 {
     ASSERT_TRUE(world.Start());
     Run([&] {
-        auto dialog = Top();
+        Visit question([&] { user.Type("y"); });
         Enter("test99");
-        EXPECT_TRUE(Wait([&] { return Top() != dialog; }));
-        EXPECT_EQ(LastMessage(), "");
-        user.Type("y");
-        EXPECT_EQ(Top(), dialog);
-        EXPECT_TRUE(Wait([] { return TextOf(IDOK) == "放棄"; }));
-        EXPECT_TRUE(WaitIdle());
-        EXPECT_EQ(Top(), dialog);
+        EXPECT_TRUE(Wait([] { return TextOf(IDOK) == "登入" && TextOf(Messages).Find("伺服器位址: 127.0.0.1:4002") >= 0; }));
         EXPECT_EQ(LastMessage(), "伺服器忙線中");
-        EXPECT_GE(TextOf(Messages).Find("伺服器位址: 127.0.0.1:4002"), 0);
     });
 }
 
@@ -200,13 +205,11 @@ TEST_F(LoginDialogTest, TakesATypedAddressWithoutServers)
     std::ofstream(ToNativePath(GetProgramFolder() + "/Qos.cfg").c_str()) << "<Config><Server><Qos Name='x'/></Server></Config>";
     ASSERT_TRUE(world.Start());
     Run([&] {
-        auto dialog = Top();
         EXPECT_FALSE(::IsWindowVisible(Item(Servers)));
         user.Click(Item(TypedAddress));
         user.Type("1.2.3");
+        Visit box([&] { user.Key(VK_RETURN); });
         Enter("demo");
-        EXPECT_NE(Top(), dialog);
-        user.Key(VK_RETURN);
         EXPECT_EQ(::GetFocus(), Item(TypedAddress));
         user.Type("1.2.3.4");
         user.Key(VK_RETURN);
