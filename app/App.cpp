@@ -30,6 +30,7 @@
 #include "services/MgrRw.h"
 #include "services/QocMgr.h"
 #include "shell/LinkUrl.h"
+#include "trade/login/LoginDialogs.h"
 #include "util/Config.h"
 #include "util/FontMgr2.h"
 #include "util/ProgramLog.h"
@@ -119,6 +120,7 @@ struct AppServices {
     {
         auto& table = Services();
         table.Set(&qocMgr);
+        qocMgr.SetLoginDialogs(&loginDialogs);
         table.SetRegConfigs(&ownSettings, &machineSettings, &userSettings);
         table.Set(&folders);
         table.Set(&fonts);
@@ -135,6 +137,7 @@ struct AppServices {
         Services() = CServices();
     }
 
+    CLoginDialogs loginDialogs;
     CQocMgr qocMgr;
     CRegConfig ownSettings;
     CConfig folders;

@@ -15,6 +15,7 @@
 #include "services/MgrRw.h"
 #include "services/QocMgr.h"
 #include "services/StockMgr.h"
+#include "trade/login/NetworkSettingDlg.h"
 #include "util/ProgramLog.h"
 
 namespace {
@@ -23,6 +24,7 @@ enum Command : UINT {
     FirstAppHelp = 1800,
     LastAppHelp = 1809,
     TogglePopups = 1910,
+    NetworkSettings = 1912,
     ChangePassword = 1927,
     SymbolLists = 1928,
     ColumnSets = 1929,
@@ -41,6 +43,7 @@ constexpr UINT LaunchFailedText = 37171;
 constexpr UINT ConfirmOthersText = 37181;
 constexpr UINT ConfirmExitText = 37182;
 constexpr UINT MaintenanceText = 37224;
+constexpr UINT NextLoginText = 47430;
 constexpr UINT TitleText = 0xE000;
 constexpr UINT FrameSymbolLists = 6410;
 constexpr UINT FrameColumnSets = 6411;
@@ -94,6 +97,10 @@ void CFrameMgr::OnFrameCommand(UINT id)
     case TogglePopups:
         settings->ShowPopup = !settings->ShowPopup;
         GetApp().WriteProfileInt("Settings", "ShowPopup", settings->ShowPopup);
+        break;
+    case NetworkSettings:
+        if (EditNetworkSettings(GetActiveFrameOfUser()))
+            ShowAppMessage(GetString(NextLoginText));
         break;
     case ChangePassword:
         GetMgrQos()->DoChangePassword();
@@ -167,6 +174,7 @@ void CFrameMgr::OnUpdateFrameCommand(CCmdUI* command)
     case Login:
         command->Enable(!isLoggedIn);
         break;
+    case NetworkSettings:
     case Help:
     case Exit:
         command->Enable();
