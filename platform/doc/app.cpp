@@ -2,6 +2,7 @@
 
 #include "platform/doc/print.h"
 #include "platform/file/registry.h"
+#include "platform/sync/threadend.h"
 #include "platform/win/dispatch.h"
 
 IMPLEMENT_DYNAMIC(CWinApp, CWinThread)
@@ -33,11 +34,12 @@ int CWinApp::Main(const CString& commandLine)
 {
     m_lpCmdLine = commandLine;
     FindDisplay(); // belongs to this thread, whoever shows the first window
-    if (InitInstance())
-        return Run();
-    if (m_pMainWnd)
+    bool isReady = InitInstance();
+    if (!isReady && m_pMainWnd)
         m_pMainWnd->DestroyWindow();
-    return ExitInstance();
+    int exitCode = isReady ? Run() : ExitInstance();
+    JoinEndedThreads();
+    return exitCode;
 }
 
 BOOL CWinApp::OnIdle(LONG count)

@@ -1,12 +1,15 @@
 #include "platform/sync/thread.h"
 
 #include "platform/base/log.h"
+#include "platform/sync/threadend.h"
 #include "platform/text/format.h"
 #include "platform/win/loop.h"
 
 #include <atomic>
+#include <cstdlib>
 #include <pthread.h>
 #include <sys/resource.h>
+#include <unistd.h>
 
 IMPLEMENT_DYNCREATE(CWinThread, CCmdTarget)
 
@@ -14,6 +17,70 @@ BEGIN_MESSAGE_MAP(CWinThread, CCmdTarget)
 END_MESSAGE_MAP()
 
 static thread_local CWinThread* theThread = nullptr;
+
+namespace {
+
+// Threads that did their work but may still be clearing what libraries keep for each thread. That must be over before
+// the libraries themselves are cleared at the program's end.
+class EndedThreads {
+public:
+    static EndedThreads& Get()
+    {
+        static auto* all = new EndedThreads; // never deleted: threads end at any time
+        return *all;
+    }
+
+    // False when it is too late to clear anything.
+    bool Add(pthread_t thread)
+    {
+        std::lock_guard lock(m_lock);
+        if (!m_isClosed)
+            m_threads.push_back(thread);
+        return !m_isClosed;
+    }
+
+    // Gives back the stacks of those that are gone.
+    void Collect()
+    {
+        std::lock_guard lock(m_lock);
+        std::erase_if(m_threads, [](pthread_t thread) { return pthread_tryjoin_np(thread, nullptr) == 0; });
+    }
+
+    void Join()
+    {
+        std::unique_lock lock(m_lock);
+        auto threads = std::exchange(m_threads, {});
+        lock.unlock();
+        for (auto thread : threads)
+            pthread_join(thread, nullptr);
+    }
+
+private:
+    EndedThreads()
+    {
+        std::atexit([] { Get().Close(); });
+    }
+
+    void Close()
+    {
+        {
+            std::lock_guard lock(m_lock);
+            m_isClosed = true;
+        }
+        Join();
+    }
+
+    std::mutex m_lock;
+    std::vector<pthread_t> m_threads;
+    bool m_isClosed = false;
+};
+
+}
+
+void JoinEndedThreads()
+{
+    EndedThreads::Get().Join();
+}
 
 // What a thread, its CWinThread and its handles share; each of them may be gone before the others.
 class ThreadObject : public Waitable, public std::enable_shared_from_this<ThreadObject> {
@@ -25,9 +92,9 @@ public:
     // Returns when the thread has its number and its queue; it then waits for Resume.
     DWORD Start(UINT stackSize)
     {
+        EndedThreads::Get().Collect();
         pthread_attr_t attributes;
         pthread_attr_init(&attributes);
-        pthread_attr_setdetachstate(&attributes, PTHREAD_CREATE_DETACHED);
         if (stackSize > 0)
             pthread_attr_setstacksize(&attributes, std::max<std::size_t>(stackSize, SmallestStack));
         auto self = std::make_unique<std::shared_ptr<ThreadObject>>(shared_from_this());
@@ -95,7 +162,11 @@ private:
             theThread = nullptr;
             DeleteOwner();
         }
+        // Whoever waits for the end may end the program next.
+        bool canLeave = EndedThreads::Get().Add(pthread_self());
         End(exitCode);
+        while (!canLeave)
+            pause();
     }
 
     void DeleteOwner()

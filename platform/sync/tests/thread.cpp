@@ -5,6 +5,10 @@
 #include <gtest/gtest.h>
 
 #include <atomic>
+#include <chrono>
+#include <cstdio>
+#include <cstdlib>
+#include <thread>
 #include <vector>
 
 namespace {
@@ -83,6 +87,38 @@ TEST(Thread, OneThatDoesNotStopIsGivenUp)
     context.mayEnd.SetEvent();
     EXPECT_TRUE(context.hasEnded.Lock());
     CloseHandle(handle);
+}
+
+// What libraries keep for a thread is cleared after its last statement, and they must still be there then.
+TEST(ThreadDeathTest, TheProgramEndsAfterTheThreadsThatEndedAndWithoutThoseGivenUp)
+{
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    auto endProgram = [] {
+        static CEvent never;
+        SetLogSink([](std::string_view) {});
+        auto* stuck = AfxBeginThread([](LPVOID) -> UINT { return never.Lock(); }, nullptr);
+        TerminateThread(stuck->m_hThread, 1);
+
+        auto* thread = AfxBeginThread(
+            [](LPVOID) -> UINT {
+                struct Rest {
+                    ~Rest()
+                    {
+                        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+                        std::fputs("cleared", stderr);
+                    }
+                };
+                static thread_local Rest rest;
+                static_cast<void>(&rest);
+                return 0;
+            },
+            nullptr, THREAD_PRIORITY_NORMAL, 0, CREATE_SUSPENDED);
+        auto handle = DuplicateHandle(thread->m_hThread);
+        thread->ResumeThread();
+        WaitForSingleObject(handle, INFINITE);
+        std::exit(0);
+    };
+    EXPECT_EXIT(endProgram(), testing::ExitedWithCode(0), "cleared");
 }
 
 TEST(Thread, AMessageLoopServesPostsFromTheFirstMomentOn)
