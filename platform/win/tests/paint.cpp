@@ -43,6 +43,28 @@ protected:
 
 }
 
+TEST_F(Paint, TheScreenMeasuresTextsAsWindowsDoAndShowsNothing)
+{
+    CFont font("Arial", 14);
+    CClientDC window(&m_window), screen(nullptr);
+    std::vector<CSize> sizes;
+    for (auto* dc : { static_cast<CDC*>(&window), static_cast<CDC*>(&screen) }) {
+        CContextObjHandler selected(dc, &font);
+        CRect rect(0, 0, 60, 0);
+        dc->DrawText("台積電 2330 買進", -1, &rect, DT_CALCRECT | DT_WORDBREAK);
+        TEXTMETRIC metrics;
+        dc->GetTextMetrics(&metrics);
+        sizes.insert(sizes.end(),
+            { dc->GetTextExtent("台積電 2330"), rect.Size(), { dc->GetDeviceCaps(LOGPIXELSY), metrics.tmHeight } });
+    }
+    EXPECT_GT(sizes[0].cx, 40);
+    EXPECT_TRUE(std::equal(sizes.begin(), sizes.begin() + 3, sizes.begin() + 3));
+    auto before = PixelAt(Shown(m_top), 50, 25);
+    screen.FillSolidRect(0, 0, 500, 500, Blue);
+    PumpWaitingMessages();
+    EXPECT_EQ(PixelAt(Shown(m_top), 50, 25), before);
+}
+
 TEST_F(Paint, TheClipIsTheBoxOfAllThatWaited)
 {
     m_window.InvalidateRect(CRect(10, 10, 20, 20));
