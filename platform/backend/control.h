@@ -43,6 +43,7 @@ public:
     virtual void ReplaceSelection(const CString& text, bool canUndo) = 0;
     // Big5 units (ASCII 1, else 2); 0: no limit.
     virtual void SetLimit(int units) = 0;
+    virtual bool CanUndo() const = 0;
     virtual void Undo() = 0;
     virtual void Cut() = 0;
     virtual void Copy() = 0;

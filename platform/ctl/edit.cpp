@@ -2,8 +2,11 @@
 
 #include "platform/backend/control.h"
 #include "platform/ctl/behaviour.h"
+#include "platform/ctl/popup.h"
 #include "platform/ctl/richedit.h"
+#include "platform/dlg/texts.h"
 #include "platform/text/mbcs.h"
+#include "platform/win/clipboard.h"
 #include "platform/win/record.h"
 
 IMPLEMENT_DYNCREATE(CEdit, CWnd)
@@ -20,6 +23,15 @@ BOOL CRichEditCtrl::Create(DWORD style, const RECT& rect, CWnd* parent, UINT id)
 }
 
 namespace {
+
+enum EditCommand : UINT {
+    ClearCommand = 0xE120,
+    CopyCommand = 0xE122,
+    CutCommand = 0xE123,
+    PasteCommand = 0xE125,
+    SelectAllCommand = 0xE12A,
+    UndoCommand = 0xE12B
+};
 
 FontDescription Describe(CFont& font)
 {
@@ -57,6 +69,7 @@ private:
     bool WantsKey(const MSG* message) const;
     bool FilterCharacter(WPARAM& character) const;
     LRESULT HandleEditMessage(UINT message, WPARAM wParam, LPARAM lParam);
+    void ShowMenu(CPoint screen);
     MSG MessageNow(UINT message, WPARAM wParam, LPARAM lParam) const
     {
         return { .hwnd = m_window, .message = message, .wParam = wParam, .lParam = lParam };
@@ -157,8 +170,11 @@ LRESULT EditBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
     case WM_CHAR:
         if (!FilterCharacter(wParam))
             return 0;
-        [[fallthrough]];
+        m_native->HandleKey(MessageNow(message, wParam, lParam));
+        return 0;
     case WM_KEYDOWN:
+        if (wParam == VK_APPS)
+            break;
         m_native->HandleKey(MessageNow(message, wParam, lParam));
         return 0;
     case WM_LBUTTONDOWN:
@@ -183,6 +199,12 @@ LRESULT EditBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
             break;
         m_native->ScrollLines(-static_cast<short>(HIWORD(wParam)) * 3 / WHEEL_DELTA);
         return 0;
+    case WM_CONTEXTMENU: {
+        CRect window;
+        ::GetWindowRect(m_window, &window);
+        ShowMenu(lParam == MAKELPARAM(-1, -1) ? window.CenterPoint() : CPoint(lParam));
+        return 0;
+    }
     case WM_CUT:
         m_native->Cut();
         return 0;
@@ -193,7 +215,8 @@ LRESULT EditBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
         m_native->Paste();
         return 0;
     case WM_CLEAR:
-        m_native->ReplaceSelection("", true);
+        if (!(Style() & ES_READONLY))
+            m_native->ReplaceSelection("", true);
         return 0;
     }
     if ((message >= EM_GETSEL && message <= EM_GETLIMITTEXT) || message > WM_USER || message == WM_UNDO)
@@ -262,7 +285,7 @@ LRESULT EditBehaviour::HandleEditMessage(UINT message, WPARAM wParam, LPARAM lPa
         return 0;
     }
     case EM_CANUNDO:
-        return m_isModified;
+        return m_native->CanUndo();
     case EM_UNDO:
     case WM_UNDO:
         m_native->Undo();
@@ -277,6 +300,46 @@ LRESULT EditBehaviour::HandleEditMessage(UINT message, WPARAM wParam, LPARAM lPa
     }
     default:
         return 0;
+    }
+}
+
+void EditBehaviour::ShowMenu(CPoint screen)
+{
+    ::SetFocus(m_window);
+    if (!IsAlive())
+        return;
+    int start = 0, end = 0;
+    m_native->GetSelection(start, end);
+    int length = m_native->GetText().GetLength();
+    bool isSelected = start != end, canWrite = !(Style() & ES_READONLY),
+         canCopy = isSelected && !(Style() & ES_PASSWORD);
+    struct {
+        UINT command;
+        UINT message;
+        DialogText text;
+        bool isPossible;
+        bool endsGroup = false;
+    } entries[] = {
+        { UndoCommand, WM_UNDO, dialog_text::Undo, m_native->CanUndo(), true },
+        { CutCommand, WM_CUT, dialog_text::Cut, canCopy && canWrite },
+        { CopyCommand, WM_COPY, dialog_text::Copy, canCopy },
+        { PasteCommand, WM_PASTE, dialog_text::Paste, canWrite && IsClipboardFormatAvailable(CF_TEXT) },
+        { ClearCommand, WM_CLEAR, dialog_text::Delete, isSelected && canWrite, true },
+        { SelectAllCommand, EM_SETSEL, dialog_text::SelectAll, end - start < length },
+    };
+    CMenu menu;
+    menu.CreatePopupMenu();
+    for (auto& entry : entries) {
+        menu.AppendMenu(entry.isPossible ? 0 : MF_GRAYED, entry.command, CString(entry.text));
+        if (entry.endsGroup)
+            menu.AppendMenu(MF_SEPARATOR);
+    }
+    auto chosen = ShowPopupMenu(menu, screen, *CWnd::FromHandle(m_window));
+    if (!IsAlive())
+        return;
+    for (auto& entry : entries) {
+        if (entry.command == chosen)
+            ::SendMessage(m_window, entry.message, 0, entry.message == EM_SETSEL ? -1 : 0);
     }
 }
 

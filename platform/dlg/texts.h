@@ -47,6 +47,13 @@ constexpr DialogText BasicColours { 61480, "基本色彩" };
 constexpr DialogText Red { 61481, "紅(&R):" };
 constexpr DialogText Green { 61482, "綠(&G):" };
 constexpr DialogText Blue { 61483, "藍(&U):" };
+constexpr DialogText Undo { 61484, "復原(&U)" };
+constexpr DialogText Cut { 61485, "剪下(&T)" };
+constexpr DialogText Copy { 61486, "複製(&C)" };
+constexpr DialogText Paste { 61487, "貼上(&P)" };
+constexpr DialogText Delete { 61488, "刪除(&D)" };
+constexpr DialogText SelectAll { 61489, "全選(&A)" };
+constexpr DialogText SaveChanges { 61490, "是否儲存對 %s 的變更？" };
 constexpr DialogText SaveFile { 61442, "另存新檔" };
 constexpr DialogText Range { 61715, "請輸入 %1 到 %2 之間的數值。" };
 

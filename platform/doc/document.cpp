@@ -1,5 +1,8 @@
 #include "platform/doc/document.h"
 
+#include "platform/dlg/common.h"
+#include "platform/dlg/msgbox.h"
+#include "platform/dlg/texts.h"
 #include "platform/doc/mdi.h"
 #include "platform/doc/view.h"
 
@@ -127,7 +130,13 @@ BOOL CDocument::OnOpenDocument(const char*)
 BOOL CDocument::DoSave(const char* path, BOOL replace)
 {
     CString target(path);
-    if (target.IsEmpty() || !OnSaveDocument(target))
+    if (target.IsEmpty()) {
+        CFileDialog dialog(FALSE, nullptr, m_strTitle);
+        if (dialog.DoModal() != IDOK)
+            return FALSE;
+        target = dialog.GetPathName();
+    }
+    if (!OnSaveDocument(target))
         return FALSE;
     if (replace)
         SetPathName(target);
@@ -137,7 +146,14 @@ BOOL CDocument::DoSave(const char* path, BOOL replace)
 
 BOOL CDocument::SaveModified()
 {
-    return !IsModified() || DoFileSave();
+    if (!IsModified())
+        return TRUE;
+    if (auto frames = GetFrames(); !frames.empty())
+        frames.front()->ActivateFrame();
+    CString question;
+    question.Format(CString(dialog_text::SaveChanges), m_strTitle.IsEmpty() ? m_strPathName : m_strTitle);
+    int answer = AfxMessageBox(question, MB_YESNOCANCEL | MB_ICONQUESTION);
+    return answer == IDNO || (answer == IDYES && DoFileSave());
 }
 
 BOOL CDocument::CanCloseFrame(CFrameWnd*)

@@ -135,7 +135,12 @@ public:
     void ReplaceSelection(const CString& text, bool) override { m_editor->Insert(ToLines(text)); }
     void SetLimit(int units) override { m_limit = units; }
     void SetPlaceholder(const CString& text) override { m_editor->setPlaceholderText(ToQt(text)); }
-    void Undo() override { m_editor->undo(); }
+    bool CanUndo() const override { return !m_options.isReadOnly && m_editor->HasUndo(); }
+    void Undo() override
+    {
+        if (CanUndo())
+            m_editor->undo();
+    }
 
     void Cut() override
     {
@@ -341,6 +346,7 @@ public:
     bool IsOwned() const { return m_owner; }
     QString GetLines() const { return text(); }
     void Insert(const QString& text) { insert(text); }
+    bool HasUndo() const { return isUndoAvailable(); }
     std::pair<int, int> GetRange() const
     {
         if (hasSelectedText())
@@ -440,6 +446,7 @@ public:
     bool IsOwned() const { return m_owner; }
     QString GetLines() const { return toPlainText(); }
     void Insert(const QString& text) { textCursor().insertText(text); }
+    bool HasUndo() const { return document()->isUndoAvailable(); }
     std::pair<int, int> GetRange() const { return { textCursor().selectionStart(), textCursor().selectionEnd() }; }
     void SetRange(int start, int end)
     {

@@ -1,5 +1,6 @@
 #include "platform/afx.h"
 #include "platform/backend/display.h"
+#include "platform/dlg/modal.h"
 #include "platform/doc/app.h"
 #include "platform/doc/bars.h"
 #include "platform/doc/mdi.h"
@@ -104,6 +105,19 @@ protected:
         return static_cast<CPageView*>(document->GetNextView(position));
     }
 
+    // Presses that button of the next question.
+    static void Answer(UINT button)
+    {
+        theAnswer = button;
+        ::SetTimer(nullptr, 0, 1, [](HWND, UINT, UINT_PTR id, DWORD) {
+            ::KillTimer(nullptr, id);
+            ASSERT_FALSE(GetModalWindows().empty());
+            Note("asked");
+            ::SendMessage(GetModalWindows().back(), WM_COMMAND, theAnswer, 0);
+        });
+    }
+    static inline UINT theAnswer = 0;
+
     CMainFrame* m_frame;
     HWND m_handle = nullptr;
     CMultiDocTemplate* m_template;
@@ -157,19 +171,33 @@ TEST_F(Frames, LeaveNothingBehindWhenADocumentDoesNotOpen)
     EXPECT_EQ(m_frame->m_documents.GetOpenDocumentCount(), 0);
 }
 
-TEST_F(Frames, CloseADocumentWithItsLastFrameUnlessItCannotBeSaved)
+TEST_F(Frames, AskBeforeAChangedDocumentClosesWithItsLastFrame)
 {
     auto* other = Open("page://b");
-    auto* view = Open("page://a");
-    auto* page = static_cast<CPage*>(view->GetDocument());
-    page->SetModifiedFlag();
-    page->m_canSave = FALSE;
-    theLog.clear();
-    view->GetParentFrame()->SendMessage(WM_CLOSE);
-    EXPECT_EQ(theLog, "save");
-    page->m_canSave = TRUE;
-    view->GetParentFrame()->SendMessage(WM_CLOSE);
-    EXPECT_EQ(theLog, "save save ~view ~page");
+    struct {
+        UINT answer;
+        BOOL canSave;
+        const char* log;
+    } cases[] = {
+        { IDCANCEL, TRUE, "asked" },
+        { IDYES, FALSE, "asked save" },
+        { IDYES, TRUE, "asked save ~view ~page" },
+        { IDNO, TRUE, "asked ~view ~page" },
+    };
+    CPageView* view = nullptr;
+    for (auto& c : cases) {
+        if (!view)
+            view = Open("page://a");
+        auto* page = static_cast<CPage*>(view->GetDocument());
+        page->SetModifiedFlag();
+        page->m_canSave = c.canSave;
+        theLog.clear();
+        Answer(c.answer);
+        view->GetParentFrame()->SendMessage(WM_CLOSE);
+        EXPECT_EQ(theLog, c.log);
+        if (theLog.find('~') != std::string::npos)
+            view = nullptr;
+    }
     EXPECT_EQ(m_frame->GetActiveFrame()->GetActiveView(), other);
 
     theLog.clear();
