@@ -93,32 +93,34 @@ TEST(Thread, OneThatDoesNotStopIsGivenUp)
 TEST(ThreadDeathTest, TheProgramEndsAfterTheThreadsThatEndedAndWithoutThoseGivenUp)
 {
     GTEST_FLAG_SET(death_test_style, "threadsafe");
+    struct Rest {
+        const char* text;
+        int delayMs;
+        ~Rest()
+        {
+            std::this_thread::sleep_for(std::chrono::milliseconds(delayMs));
+            std::fputs(text, stderr);
+        }
+    };
     auto endProgram = [] {
+        static Rest library { "library", 0 };
+        static_cast<void>(library);
         static CEvent never;
         SetLogSink([](std::string_view) {});
         auto* stuck = AfxBeginThread([](LPVOID) -> UINT { return never.Lock(); }, nullptr);
         TerminateThread(stuck->m_hThread, 1);
 
-        auto* thread = AfxBeginThread(
-            [](LPVOID) -> UINT {
-                struct Rest {
-                    ~Rest()
-                    {
-                        std::this_thread::sleep_for(std::chrono::milliseconds(50));
-                        std::fputs("cleared", stderr);
-                    }
-                };
-                static thread_local Rest rest;
-                static_cast<void>(&rest);
-                return 0;
-            },
-            nullptr, THREAD_PRIORITY_NORMAL, 0, CREATE_SUSPENDED);
+        auto clear = [](LPVOID) -> UINT {
+            static thread_local Rest rest { "thread ", 100 };
+            return rest.delayMs == 0;
+        };
+        auto* thread = AfxBeginThread(clear, nullptr, THREAD_PRIORITY_NORMAL, 0, CREATE_SUSPENDED);
         auto handle = DuplicateHandle(thread->m_hThread);
         thread->ResumeThread();
         WaitForSingleObject(handle, INFINITE);
         std::exit(0);
     };
-    EXPECT_EXIT(endProgram(), testing::ExitedWithCode(0), "cleared");
+    EXPECT_EXIT(endProgram(), testing::ExitedWithCode(0), "thread library");
 }
 
 TEST(Thread, AMessageLoopServesPostsFromTheFirstMomentOn)
