@@ -24,8 +24,8 @@ void CQOBarsMgr::ShowContextMenu(CXTPToolBar*, CPoint screen)
     if (status && status->GetItemState(frame->GetCurrentWorkspace()) == WorkTrade)
         return;
     CMenu menu;
-    if (menu.LoadMenu(BarsMenu))
-        TrackPopupMenu(&menu, 0, screen.x, screen.y, GetSite());
+    if (menu.LoadMenu(BarsMenu) && menu.GetSubMenu(0))
+        TrackPopupMenu(menu.GetSubMenu(0), 0, screen.x, screen.y, GetSite());
 }
 
 void CQOBarsMgr::FillOverflowPopup(CXTPToolBar* bar, CXTPPopupBar* popup)

@@ -12,6 +12,7 @@
 #include "platform/dlg/dialog.h"
 #include "platform/doc/bars.h"
 #include "platform/sys/monitor.h"
+#include "platform/text/time.h"
 #include "services/LoginControl.h"
 #include "services/StockMgr.h"
 #include "util/Services.h"
@@ -286,8 +287,15 @@ void CMainFrame::OnUpdateFrameTitle(BOOL)
 
 void CMainFrame::ShowClock(long long time)
 {
-    if (m_statusBar && m_statusBar->GetSafeHwnd())
-        m_statusBar->SetClock(time);
+    constexpr UINT DateText = 43777;
+    auto* pane = m_statusBar && m_statusBar->GetSafeHwnd() ? m_statusBar->FindPane(CQOStatusBar::ClockPane) : nullptr;
+    if (!pane || !time)
+        return;
+    m_statusBar->SetClock(time);
+    CTime now(time);
+    CString date;
+    date.Format(DateText, now.GetYear(), now.GetMonth(), now.GetDay(), now.GetHour(), now.GetMinute(), now.GetSecond());
+    pane->SetTooltip(date);
 }
 
 // Logged out, logging in, logged in, connected, connecting, lost: the lights of the status bar.

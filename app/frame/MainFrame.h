@@ -169,6 +169,8 @@ private:
     LRESULT OnCreateControl(WPARAM wParam, LPARAM request);
     LRESULT OnPopupOpening(WPARAM popup, LPARAM lParam);
     void FillPopup(CXTPPopupBar& popup, UINT id);
+    void FillRecentFiles(CXTPControls& controls);
+    static void NameUserMenus(CXTPControls& controls);
     void FillHistory(CXTPPopupBar& popup, bool isBack);
     void AppendFavourites(CMenu& menu, const CString& folder);
     void FillCommonPages(CMenu& menu);

@@ -161,16 +161,22 @@ void CMainFrame::FixupMenuBar()
     } else
         remove(GeneralMenu);
 
+    NameUserMenus(*controls);
+}
+
+// The configuration names these menus; those without a name go.
+void CMainFrame::NameUserMenus(CXTPControls& controls)
+{
     auto* configuration = GetXmlConfigMgr();
     auto captions = configuration ? configuration->GetUserMenuCaptions() : std::vector<CString>();
     std::size_t next = 0;
-    for (auto* control : std::vector<CXTPControl*>(controls->begin(), controls->end())) {
+    for (auto* control : std::vector<CXTPControl*>(controls.begin(), controls.end())) {
         if (control->GetCaption().Find(GetString(UserMenuText)) < 0)
             continue;
         if (next < captions.size())
             control->SetCaption(captions[next++]);
         else
-            controls->Remove(control);
+            controls.Remove(control);
     }
 }
 
@@ -403,8 +409,8 @@ LRESULT CMainFrame::OnCreateControl(WPARAM, LPARAM parameter)
         request.control = MakePopup(GetCommandCaption(icon), xtpButtonIcon);
         request.control->SetIconId(icon);
         CMenu menu;
-        if (menu.LoadMenu(TrendLinesMenu + id - FirstToolPopup))
-            static_cast<CXTPControlPopup*>(request.control)->SetMenu(&menu);
+        if (menu.LoadMenu(TrendLinesMenu + id - FirstToolPopup) && menu.GetSubMenu(0))
+            static_cast<CXTPControlPopup*>(request.control)->SetMenu(menu.GetSubMenu(0));
     } else if (id == GoBack || id == GoForward || id == ChartFrequency)
         request.control = MakePopup(GetCommandCaption(id), xtpButtonAutomatic, true);
     else if (std::ranges::find(PopupMenus, id, &PopupMenuOf::control) != std::end(PopupMenus) || id == ColourButton)
@@ -442,6 +448,7 @@ LRESULT CMainFrame::OnPopupOpening(WPARAM parameter, LPARAM)
     if (!popup || !popup->GetParentControl() || dynamic_cast<CXTPControlComboBoxList*>(popup))
         return 0;
     FillPopup(*popup, popup->GetParentControl()->GetID());
+    FillRecentFiles(*popup->GetControls());
     return 0;
 }
 
@@ -460,15 +467,34 @@ void CMainFrame::FillPopup(CXTPPopupBar& popup, UINT id)
         return;
     }
     auto known = std::ranges::find(PopupMenus, id, &PopupMenuOf::control);
-    if (known == std::end(PopupMenus) || !menu.LoadMenu(known->menu))
+    auto* items = known != std::end(PopupMenus) && menu.LoadMenu(known->menu) ? menu.GetSubMenu(0) : nullptr;
+    if (!items)
         return;
     if (id == FavouritesButton) {
         Map(FavouriteMap).Clear();
         if (auto* folders = Services().GetConfig())
-            AppendFavourites(menu, folders->GetUserFavoriteFolder());
+            AppendFavourites(*items, folders->GetUserFavoriteFolder());
     } else if (id == OwnPagesButton)
-        FillCommonPages(menu);
-    popup.LoadMenu(&menu);
+        FillCommonPages(*items);
+    popup.LoadMenu(items);
+    NameUserMenus(*popup.GetControls());
+}
+
+// In place of the item that stands for them all.
+void CMainFrame::FillRecentFiles(CXTPControls& controls)
+{
+    auto* first = controls.FindControl(FirstRecentFile);
+    if (!first || m_recentFiles.empty())
+        return;
+    int position = first->GetIndex();
+    for (UINT id = FirstRecentFile; id <= LastRecentFile; ++id)
+        controls.Remove(controls.FindControl(id));
+    for (std::size_t i = 0; i < m_recentFiles.size(); ++i) {
+        CLinkUrl link;
+        auto name = link.Parse(m_recentFiles[i]) ? GetFileTitle(link.GetPath()) : m_recentFiles[i];
+        auto* item = controls.Add(xtpControlButton, FirstRecentFile + static_cast<UINT>(i), position + static_cast<int>(i));
+        item->SetCaption(CString(FormatText("&%d %s", i + 1, EscapeMenuText(name))));
+    }
 }
 
 void CMainFrame::FillHistory(CXTPPopupBar& popup, bool isBack)

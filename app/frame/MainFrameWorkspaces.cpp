@@ -243,7 +243,7 @@ void CMainFrame::SetDisplayMode(int mode)
         SetBarVisible(FullScreenBar, false);
         if (!LoadBarLayout())
             ShowDefaultBars();
-        ModifyStyle(0, WS_CAPTION | WS_THICKFRAME, SWP_FRAMECHANGED);
+        ModifyStyle(WS_POPUP, WS_CAPTION | WS_THICKFRAME, SWP_FRAMECHANGED);
         SetWindowPlacement(&m_placementBefore);
         m_statusBar->ShowWindow(m_isStatusBarShown ? SW_SHOW : SW_HIDE);
     } else {
@@ -255,7 +255,7 @@ void CMainFrame::SetDisplayMode(int mode)
         m_statusBar->ShowWindow(SW_HIDE);
         if (wasNormal && IsZoomed())
             ShowWindow(SW_RESTORE);
-        ModifyStyle(WS_CAPTION | WS_THICKFRAME, 0, SWP_FRAMECHANGED);
+        ModifyStyle(WS_CAPTION | WS_THICKFRAME, WS_POPUP, SWP_FRAMECHANGED);
         ShowWindow(SW_SHOWMAXIMIZED);
     }
     SetRedraw(TRUE);

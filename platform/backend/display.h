@@ -25,6 +25,8 @@ struct DisplayWindowOptions {
     bool hasMinimize = true;
     bool hasMaximize = true;
     bool staysOnTop = false;
+
+    bool operator==(const DisplayWindowOptions&) const = default;
 };
 
 class NativeControl;

@@ -384,6 +384,8 @@ void WindowBody::SetState(int showCommand)
 
 void WindowBody::SetOptions(const DisplayWindowOptions& newOptions)
 {
+    if (newOptions == options)
+        return;
     auto oldKind = options.kind;
     options = newOptions;
     auto flags = ToFlags(options);

@@ -206,10 +206,13 @@ void PlaceWindow(WindowRecord& record, HWND after, const CRect& rect, UINT flags
     bool isMoved = next.TopLeft() != old.TopLeft();
     bool isSized = next.Size() != old.Size();
     bool isFrameChanged = place.flags & SWP_FRAMECHANGED;
+    bool wasShown = record.style & WS_VISIBLE;
 
     if (!(place.flags & SWP_NOZORDER))
         Restack(record, place.hwndInsertAfter);
     record.rect = next;
+    if (isFrameChanged && wasShown && record.display && record.IsTopLevel())
+        record.display->SetOptions(OptionsOf(record)); // the window manager's part of the frame
     if (isSized || isFrameChanged)
         UpdateClientRect(record);
     if (!IsWindow(handle))

@@ -1,0 +1,67 @@
+#include "app/frame/TradePaneTheme.h"
+
+#include "platform/toolkit/core/PaintManager.h"
+
+namespace {
+
+constexpr int ButtonSize = 18;
+constexpr int TabAppearance = 6;
+
+// A question mark, seen from its anchor.
+constexpr POINT Glyph[] = { { -1, -2 }, { 0, -3 }, { 2, -3 }, { 3, -2 }, { 3, -1 }, { 1, 1 }, { 1, 3 } };
+constexpr POINT Dot { 1, 4 };
+
+void DrawQuestionMark(CDC& dc, CPoint at, COLORREF colour)
+{
+    CPen pen(PS_SOLID, 1, colour);
+    CContextObjHandler selected(&dc, &pen);
+    dc.MoveTo(at + Glyph[0]);
+    for (auto& point : Glyph)
+        dc.LineTo(at + point);
+    dc.FillSolidRect(CRect(at + Dot, CSize(1, 1)), colour);
+}
+
+}
+
+CTradePanePaintManager::CTradePanePaintManager()
+{
+    SetTabPaintManager(new CXTPTabPaintManager);
+    RefreshMetrics();
+}
+
+void CTradePanePaintManager::RefreshMetrics()
+{
+    CXTPDockingPanePaintManager::RefreshMetrics();
+    m_captionButtonSize = ButtonSize;
+    if (GetTabPaintManager())
+        GetTabPaintManager()->SetAppearance(TabAppearance);
+}
+
+CRect CTradePanePaintManager::GetLitRect(CRect button, int usualSize)
+{
+    if (button.Height() <= usualSize)
+        return button;
+    int middle = button.CenterPoint().y, reach = usualSize / 2 + 1;
+    button.top = std::max<int>(button.top, middle - reach);
+    button.bottom = std::min<int>(button.bottom, middle + reach);
+    return button;
+}
+
+void CTradePanePaintManager::DrawCaptionButton(CDC* dc, CXTPDockingPaneCaptionButton* button, COLORREF colour)
+{
+    CXTPDockingPanePaintManager::DrawCaptionButton(dc, button, colour);
+    if (button->GetID() != HelpButton)
+        return;
+    auto rect = GetLitRect(button->GetRect(), m_captionButtonSize);
+    if (button->IsHot() || button->IsPressed()) {
+        auto* look = XTPPaintManager();
+        CBrush fill(look->GetColor(button->IsPressed() ? xtpColorPressedTop : xtpColorHotTop));
+        CPen border(PS_SOLID, 1, look->GetColor(xtpColorPopupBorder));
+        CContextObjHandler brush(dc, &fill);
+        CContextObjHandler pen(dc, &border);
+        dc->RoundRect(rect, CPoint(6, 6));
+    }
+    auto middle = rect.CenterPoint();
+    for (int shift : { 2, 1 })
+        DrawQuestionMark(*dc, CPoint(middle.x - shift, middle.y - 1), colour);
+}
