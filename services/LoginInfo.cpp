@@ -2,6 +2,7 @@
 
 #include "libs/qoCommon/Common.h"
 #include "libs/qoUtil/RegConfig.h"
+#include "platform/file/file.h"
 #include "platform/file/path.h"
 #include "platform/file/registry.h"
 #include "platform/text/mbcs.h"
@@ -16,6 +17,13 @@ CString OldRegistryPath()
 {
     auto& names = GetProductNames();
     return FormatText("SOFTWARE\\%s\\%s", names.company, names.product);
+}
+
+CString EscapeAttribute(CString text)
+{
+    for (auto [sign, name] : { std::pair("&", "&amp;"), std::pair("<", "&lt;"), std::pair(">", "&gt;"), std::pair("'", "&apos;") })
+        text.Replace(sign, name);
+    return text;
 }
 
 }
@@ -91,18 +99,15 @@ int CLoginInfo::AddServer(const CString& addressAndPath, int isPrimary)
     return 1;
 }
 
+// Line by line as the installers and the other programs of the login expect it.
 int CLoginInfo::WriteConfig() const
 {
-    XmlDocument document;
-    auto list = document.CreateRoot("Config").AddChild("Server");
-    list.SetAttribute("EnableHostSel", EnableHostSel == 1);
-    list.SetAttribute("EnableSSL", EnableSSL == 1);
-    for (auto& server : m_servers) {
-        auto entry = list.AddChild("Qos");
-        entry.SetAttribute("Name", server.Name);
-        entry.SetAttribute("IP", server.IP);
-        entry.SetAttribute("Path", server.Path);
-        entry.SetAttribute("Backup", server.Backup);
-    }
-    return document.SaveFile(m_file, GetXmlEncoding(), true);
+    CString encoding = GetXmlEncoding();
+    auto text = FormatText("<?xml version='1.0' encoding='%s' ?>\r\n<Config>\r\n<Server EnableHostSel='%d' EnableSSL='%d' >\r\n",
+        encoding, EnableHostSel == 1, EnableSSL == 1);
+    for (auto& server : m_servers)
+        text += FormatText("<Qos Name='%s' IP='%s' Path='%s' Backup='%d' />\r\n", EscapeAttribute(server.Name),
+            EscapeAttribute(server.IP), EscapeAttribute(server.Path), server.Backup);
+    text += "</Server>\r\n</Config>";
+    return WriteWholeFile(m_file, encoding == "big5" ? ToBig5(text) : ToGbk(text));
 }

@@ -74,6 +74,10 @@ TEST(CLoginInfo, WritesItsFileOnceAndReadsWhatIsComplete)
     ASSERT_TRUE(servers.Load());
     ASSERT_EQ(servers.GetServers().size(), 2u);
     EXPECT_EQ(servers.GetServers()[1].Backup, 1);
+    EXPECT_EQ(ReadWholeFile(GetProgramFolder() + "/Qos.cfg"),
+        "<?xml version='1.0' encoding='big5' ?>\r\n<Config>\r\n<Server EnableHostSel='0' EnableSSL='1' >\r\n"
+        "<Qos Name='' IP='127.0.0.1:4001' Path='qossvr' Backup='0' />\r\n"
+        "<Qos Name='' IP='127.0.0.1:4002' Path='qossvr' Backup='1' />\r\n</Server>\r\n</Config>");
     CFile file(GetProgramFolder() + "/Qos.cfg", CFile::modeCreate | CFile::modeWrite);
     CString text = "<Config><Server EnableHostSel='1'><A IP='h' Path='p' Backup='1x'/><A IP='h'/></Server></Config>";
     file.Write(text.GetString(), static_cast<UINT>(text.GetLength()));
