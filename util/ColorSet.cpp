@@ -4,6 +4,8 @@
 #include "libs/qoUtil/AttrSet.h"
 #include "platform/res/module.h"
 #include "platform/xml/dom.h"
+#include "util/Services.h"
+#include "util/SysParam.h"
 #include "util/Values.h"
 
 namespace {
@@ -72,6 +74,10 @@ void CColorSet::ApplyStyle(int style)
         return;
     m_style = m_loadedStyle = style >= 0 && style < std::ssize(*m_styles) ? style : 0;
     m_current = (*m_styles)[static_cast<std::size_t>(m_loadedStyle)].colors;
+    if (auto* parameters = Services().GetSysParam()) {
+        ReloadList1(parameters->SymbolColor);
+        ReloadList2(parameters->FieldColor);
+    }
 }
 
 COLORREF CColorSet::GetStyleColor(int id, int style) const
@@ -140,9 +146,10 @@ void CColorSet::ReloadList2(const CString& fieldColors)
         m_fieldColors = std::move(list);
 }
 
-int CColorSet::RuleAt(const std::vector<int>& list, int row) const
+int CColorSet::RuleAt(const std::vector<int>& list, int row, int style) const
 {
-    auto place = row * ColorStyleCount + std::max(GetStyleColumn(), 0);
+    auto column = style >= 0 && style < ColorStyleCount ? style : std::max(GetStyleColumn(), 0);
+    auto place = row * ColorStyleCount + column;
     return row >= 0 && place < std::ssize(list) ? list[static_cast<std::size_t>(place)] : ColorRuleDefault;
 }
 
@@ -156,7 +163,7 @@ COLORREF GetSymbolColorOfStyle(const CString& symbol, const CColorSet* set, int 
         auto& kind = *kinds->GetAt(row);
         if (kind.GetSize() < 2 || std::atoi(kind[0]) != attributes.GetSymbolType())
             continue;
-        if (auto rule = set->GetSymbolRule(row); rule != ColorRuleDefault)
+        if (auto rule = set->GetSymbolRule(row, style); rule != ColorRuleDefault)
             return static_cast<COLORREF>(rule);
         break;
     }

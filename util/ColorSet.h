@@ -52,8 +52,9 @@ public:
     // Comma-separated colours, six a row. A list that doesn't fit its rows is ignored.
     void ReloadList1(const CString& symbolColors); // one row a symbol kind
     void ReloadList2(const CString& fieldColors); // one row a quote field
-    int GetSymbolRule(int row) const { return RuleAt(m_symbolColors, row); }
-    int GetFieldRule(int row) const { return RuleAt(m_fieldColors, row); }
+    // Style -1: the current one.
+    int GetSymbolRule(int row, int style = -1) const { return RuleAt(m_symbolColors, row, style); }
+    int GetFieldRule(int row) const { return RuleAt(m_fieldColors, row, -1); }
 
     static constexpr int ColorCount = 619;
 
@@ -66,7 +67,7 @@ private:
         Colors colors {};
     };
 
-    int RuleAt(const std::vector<int>& list, int row) const;
+    int RuleAt(const std::vector<int>& list, int row, int style) const;
 
     std::shared_ptr<const std::vector<Style>> m_styles;
     Colors m_current {};

@@ -79,7 +79,7 @@ TEST(Dialogs, HaveTheControlsThatTheirClassesBind)
                 << c.dialog << ": " << id;
         }
     }
-    EXPECT_EQ(Library().ListIds(ResourceKind::Dialog).size(), 234u);
+    EXPECT_GE(Library().ListIds(ResourceKind::Dialog).size(), 234u); // none lost; more come
 }
 
 // Whoever writes a dialog learns here that a text is cut off or a control stands outside.

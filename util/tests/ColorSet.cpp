@@ -4,6 +4,8 @@
 #include "libs/qoStock/StockKey.h"
 #include "platform/res/module.h"
 #include "util/FontMgr2.h"
+#include "util/Services.h"
+#include "util/SysParam.h"
 
 #include <gtest/gtest.h>
 
@@ -47,6 +49,14 @@ TEST(CColorSet, HoldsSixStylesAndTheUsersRules)
     EXPECT_EQ(GetChangeColor(&key, &set), set.GetColor(change > 0 ? ColorDown : ColorUp));
     set.ReloadList2("1,2,3");
     EXPECT_EQ(GetFieldColorRule(79, &set), ColorRuleCompareSwapped);
+
+    CSysParam parameters;
+    parameters.FieldColor = "1,2,3,4,5,6";
+    Services().Set(&parameters);
+    CColorSet shown;
+    shown.ApplyStyle(2);
+    Services().Set(static_cast<CSysParam*>(nullptr));
+    EXPECT_EQ(GetFieldColorRule(0, &shown), 3) << "the user's colours come with the style";
 }
 
 TEST(CFontMgr2, StepsThroughItsSizes)

@@ -1,4 +1,5 @@
 #include "util/SymbolSearch.h"
+#include "util/tests/owner.h"
 
 #include "libs/RwProxy/DataService.h"
 #include "libs/qoSymbol/SymbolListMgr.h"
@@ -11,28 +12,6 @@
 #include <gtest/gtest.h>
 
 namespace {
-
-// Presses keys while a dialog has the thread.
-class Owner : public CWnd {
-public:
-    Owner() { CreateEx(0, nullptr, "", WS_POPUP | WS_VISIBLE, CRect(50, 50, 650, 450), nullptr, 0); }
-    void Then(std::function<void()> step)
-    {
-        m_step = std::move(step);
-        SetTimer(1, 1);
-    }
-
-private:
-    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
-    {
-        if (message != WM_TIMER)
-            return CWnd::WindowProc(message, wParam, lParam);
-        KillTimer(1);
-        m_step();
-        return 0;
-    }
-    std::function<void()> m_step;
-};
 
 class SymbolSearchTest : public testing::Test {
 protected:
