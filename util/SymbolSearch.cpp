@@ -46,6 +46,7 @@ CString GetShownName(const CString& id)
 }
 
 void SetSearchedLists(CQOSymbolListMgr* lists) { searchedLists = lists; }
+CQOSymbolListMgr* GetSearchedLists() { return searchedLists; }
 
 bool OpenSymbolSearch(CWnd* owner, const CString& text, CString& id)
 {

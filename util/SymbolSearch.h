@@ -8,6 +8,7 @@ class CWnd;
 // Ways to let the user find a symbol or an indicator. Without the symbol lists all answer false.
 
 void SetSearchedLists(CQOSymbolListMgr* lists); // by the symbol hub, which owns them
+CQOSymbolListMgr* GetSearchedLists();
 
 // The symbol that the text names ("2330", "2330 name"); when it isn't exactly one, the user picks it in the search dialog.
 // False when cancelled, `id` is then untouched.

@@ -2,7 +2,9 @@
 
 #include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoStock/StockKey.h"
+#include "libs/qoSymbol/SymbolListMgr.h"
 #include "util/Services.h"
+#include "util/SymbolSearch.h"
 #include "util/SysParam.h"
 #include "util/TextLists.h"
 
@@ -17,6 +19,15 @@ int versionType = 1;
 int SecondsOf(int hhmm) { return (hhmm / 100 * 60 + hhmm % 100) * 60; }
 
 bool IsAmountType(int type) { return type == 2 || type == 3 || type == 4 || type == 11; }
+
+// Users know the symbols of their default exchanges without a suffix.
+CString GetShownCode(const CString& id)
+{
+    if (auto* lists = GetSearchedLists())
+        return lists->GetSymbolTableMgr()->HandleDefaultExchangeSymbol(id);
+    auto point = id.ReverseFind('.');
+    return point > 0 ? id.Left(point) : id;
+}
 
 }
 
@@ -33,7 +44,7 @@ CString FormatSymbolTitle(const CString& symbol, const CString& name, BOOL withC
         attributes.GetName(shown);
     if (shown.IsEmpty())
         return symbol;
-    return withCode ? CString(FormatText("%s(%s)", shown, symbol.Left(symbol.ReverseFind('.') > 0 ? symbol.ReverseFind('.') : symbol.GetLength()))) : shown;
+    return withCode ? CString(FormatText("%s(%s)", shown, GetShownCode(symbol))) : shown;
 }
 
 bool IsShowingSimQuote(CStockKey* key)
@@ -101,8 +112,7 @@ bool GetSymbolDisplayName(const CString& id, CString& text)
     attributes.GetName(name);
     if (name.IsEmpty())
         return false;
-    auto isDefault = attributes.GetExchID() <= 3;
-    text.Format("%s %s", isDefault ? id.Left(id.ReverseFind('.')) : id, name);
+    text.Format("%s %s", GetShownCode(id), name);
     return true;
 }
 

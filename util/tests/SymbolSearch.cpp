@@ -1,4 +1,5 @@
 #include "util/SymbolSearch.h"
+#include "util/Values.h"
 #include "util/tests/owner.h"
 
 #include "libs/RwProxy/DataService.h"
@@ -74,6 +75,20 @@ TEST_F(SymbolSearchTest, WritesTheChoiceIntoTheEdit)
     edit.GetWindowText(typed);
     EXPECT_EQ(typed, shown);
     EXPECT_EQ(shown.Left(5), "2330 ");
+}
+
+TEST_F(SymbolSearchTest, ShowsTheSuffixOfForeignCodesOnly)
+{
+    CString text;
+    auto& table = *lists.GetSymbolTableMgr();
+    for (bool isDefault : { true, false }) {
+        table.SetDefaultExchanges({ isDefault ? 1 : 7 });
+        CString code = isDefault ? "2330" : "2330.TW";
+        EXPECT_TRUE(GetSymbolDisplayName("2330.TW", text));
+        EXPECT_EQ(text.SpanExcluding(" "), code);
+        EXPECT_EQ(FormatSymbolTitle("2330.TW", "name", TRUE), "name(" + code + ")");
+    }
+    EXPECT_FALSE(GetSymbolDisplayName("no such symbol", text));
 }
 
 TEST_F(SymbolSearchTest, NamesTheEntriesOfServiceTables)
