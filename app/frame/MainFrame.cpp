@@ -157,6 +157,7 @@ void CMainFrame::ShowInitialLayout(FrameRequest request, CMainFrame* over)
     if (IsLoggedIn() && (request == FrameRequest::Start || request == FrameRequest::Quotes))
         OnLoggedIn();
     PlaceWindow(over);
+    RefreshCommandState(); // a login dialog may come before any idle time
 }
 
 void CMainFrame::PlaceWindow(CMainFrame* over)

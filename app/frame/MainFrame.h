@@ -138,6 +138,7 @@ public:
 protected:
     BOOL PreCreateWindow(CREATESTRUCT& create) override;
     BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
+    BOOL OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result) override;
     DECLARE_MESSAGE_MAP()
 
 private:
@@ -178,6 +179,7 @@ private:
     void OnSymbolBox(UINT id, NMHDR* header, LRESULT* result);
     void OnPaneKindChosen(NMHDR* header, LRESULT* result);
     void OnButtonOnly(UINT id, NMHDR* header, LRESULT* result) { *result = 1; } // it only opens its pop-up
+    void SearchSymbol(const CString& text); // always asks
     CQOSymbolEditComboBox* FindSymbolBox() const;
     CQOSymbolEditComboBox* TakeSymbolBox(); // shows the command window when there is no other
 

@@ -157,6 +157,16 @@ BOOL CMainFrame::OnCommand(WPARAM wParam, LPARAM lParam)
     return CXTPMDIFrameWnd::OnCommand(wParam, lParam);
 }
 
+// The number of the control counts, not that of its bar.
+BOOL CMainFrame::OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result)
+{
+    auto* header = reinterpret_cast<NMHDR*>(lParam);
+    if (!header || header->code != XTP_NOTIFY_EXECUTE)
+        return CXTPMDIFrameWnd::OnNotify(wParam, lParam, result);
+    NotifyCall call { header, result };
+    return OnCmdMsg(static_cast<UINT>(header->idFrom), MAKELONG(static_cast<int>(XTP_NOTIFY_EXECUTE), WM_NOTIFY), &call, nullptr);
+}
+
 BOOL CMainFrame::OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* handlerInfo)
 {
     if (code == CN_UPDATE_COMMAND_UI && !handlerInfo) {

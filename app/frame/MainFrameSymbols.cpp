@@ -2,7 +2,7 @@
 #include "app/frame/MainFrame.h"
 #include "app/frame/StatusBar.h"
 #include "libs/qoCommon/Common.h"
-#include "libs/qoSymbol/SymbolTable.h"
+#include "libs/qoUtil/SingleDBChecker.h"
 #include "pages/ChildViewWnd.h"
 #include "pages/PageNoFile.h"
 #include "pages/View.h"
@@ -16,6 +16,7 @@
 #include "ui/ToolBar.h"
 #include "util/RecentSymbols.h"
 #include "util/Services.h"
+#include "util/SymbolSearch.h"
 #include "util/SysParam.h"
 
 // What the user types into a symbol box: a page number, a code of the keyboard, a symbol's code or name.
@@ -103,22 +104,23 @@ void CMainFrame::OnSymbolBox(UINT id, NMHDR* header, LRESULT* result)
         return;
     auto text = box->GetEditText().Trim();
     auto* edit = box->GetSymbolEdit();
+    if (box->TakeWantsSearch() || id == SearchSymbolButton) {
+        SearchSymbol(text);
+        return;
+    }
     if (text.IsEmpty()) {
         box->SetEditText("");
         return;
     }
-    bool wantsSearch = box->TakeWantsSearch() || id == SearchSymbolButton;
-    if (!wantsSearch && SubmitSymbolText(text, id == SymbolBox ? UINT(SwitchSymbolButton) : id)) {
-        if (bar->GetBarID() == CommandBar)
+    if (SubmitSymbolText(text, id == SymbolBox ? UINT(SwitchSymbolButton) : id)) {
+        if (bar && bar->GetBarID() == CommandBar)
             bar->SetVisible(FALSE);
         return;
     }
-    if (!edit)
-        return;
-    edit->SetFocus();
-    edit->SetSel(0, -1);
-    if (wantsSearch)
-        edit->StartSearch(text);
+    if (edit) {
+        edit->SetFocus();
+        edit->SetSel(0, -1);
+    }
 }
 
 // ---- What it means ------------------------------------------------------------------------------------------------
@@ -170,7 +172,22 @@ bool CMainFrame::ParseSymbolInput(const CString& typed, CString& symbol)
         return false;
     if (hub->LookUpSymbolGetString(NormalisedId, text, symbol) && !symbol.IsEmpty())
         return true;
-    return hub->LookUpNameGetSymbolID(text, symbol) && !symbol.IsEmpty();
+    // The only one that fits, else what the user picks.
+    CSingleDBChecker checker;
+    return checker.Check(this) && OpenSymbolSearch(this, text, symbol) && !symbol.IsEmpty();
+}
+
+void CMainFrame::SearchSymbol(const CString& text)
+{
+    CString symbol, shown;
+    CSingleDBChecker checker;
+    if (!checker.Check(this) || !PickSymbolIntoEdit(nullptr, this, text, symbol, shown) || symbol.IsEmpty())
+        return;
+    if (auto* box = FindSymbolBox())
+        box->SetEditText(symbol);
+    if (auto* recent = Services().GetRecentSymbolMgr())
+        recent->Add(symbol);
+    OpenSymbol(symbol);
 }
 
 bool CMainFrame::OpenSymbol(const CString& symbol, int)
