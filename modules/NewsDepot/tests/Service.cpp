@@ -1,0 +1,253 @@
+#include "modules/NewsDepot/RSSNewsSvcImp.h"
+
+#include "platform/file/file.h"
+#include "tests/broker/TestBroker.h"
+
+#include <gtest/gtest.h>
+#include <set>
+
+namespace {
+
+constexpr int Today = 20260105;
+
+class Receiver : public IWVRSSNewsSvcEvent {
+public:
+    void OnCategoryChange() override { Add("categories"); }
+    void OnProviderHeadLineChange_Date(const CString& provider, int date) override { Add(FormatText("%s %d", provider, date)); }
+    void OnNewsContentChange(const CString& provider, int date, int number) override { Add(FormatText("%s %d %d", provider, date, number)); }
+    void OnSymbolNewsHeadLineChange_Date(const CString& provider, const CString& symbol, int date) override { Add(FormatText("%s %s %d", provider, symbol, date)); }
+    void OnSymbolNewsContentChange(const CString& provider, const CString& symbol, int date, int number) override { Add(FormatText("%s %s %d %d", provider, symbol, date, number)); }
+    void OnGetTotalHeadLineReq(const CString& provider, int request) override { Add(FormatText("total %s %d", provider, request)); }
+
+    bool WaitFor(const std::string& event)
+    {
+        std::unique_lock guard(m_lock);
+        return m_changed.wait_for(guard, std::chrono::seconds(30), [&] { return m_events.contains(event); });
+    }
+    bool WaitForStart(std::string_view start)
+    {
+        std::unique_lock guard(m_lock);
+        return m_changed.wait_for(guard, std::chrono::seconds(30), [&] {
+            return std::ranges::any_of(m_events, [&](const std::string& event) { return event.starts_with(start); });
+        });
+    }
+
+private:
+    void Add(const std::string& event)
+    {
+        std::lock_guard guard(m_lock);
+        m_events.insert(event);
+        m_changed.notify_all();
+    }
+
+    std::mutex m_lock;
+    std::condition_variable m_changed;
+    std::set<std::string> m_events;
+};
+
+class NewsService : public testing::Test {
+protected:
+    NewsService() { DeleteFolder(m_folder); }
+    ~NewsService() override { DeleteFolder(m_folder); }
+
+    std::unique_ptr<CRSSNewsSvcImp> Start(const std::string& host, Receiver* receiver = nullptr)
+    {
+        SetServerClock(Today, 91500);
+        auto service = std::make_unique<CRSSNewsSvcImp>("", "TW", m_folder + "\\Config");
+        service->SetRefreshPeriod(std::chrono::milliseconds(50));
+        if (receiver)
+            service->AddEvent(receiver);
+        service->SetConnectInfo(host, "user", "cookie");
+        service->Start();
+        return service;
+    }
+    static std::vector<CString> Titles(const NewsHeadlines& headlines)
+    {
+        std::vector<CString> titles;
+        for (auto& headline : headlines)
+            titles.emplace_back(headline->Headline);
+        return titles;
+    }
+
+    CString m_folder = GetTempFolder() + FormatText("\\NewsDepot_tests%d", ::getpid());
+};
+
+}
+
+TEST_F(NewsService, FetchesOnScheduleAndAnswersWithoutANetwork)
+{
+    broker::TestBroker server;
+    Receiver receiver;
+    std::vector<CString> titles;
+    CNewsCategoryInfo category;
+    CString text;
+    int number = 0;
+    {
+        auto service = Start(server.NewsHost(), &receiver);
+        ASSERT_TRUE(receiver.WaitFor("categories"));
+        EXPECT_EQ(service->GetCategoryCount(), 3);
+        category = service->GetCategory(0);
+        EXPECT_TRUE(service->GetCategory(3).name.IsEmpty());
+
+        service->RequestProvider("DMFLSH,DMCORP,none");
+        ASSERT_TRUE(receiver.WaitFor("DMFLSH 20260105"));
+        NewsHeadlines headlines;
+        ASSERT_TRUE(service->GetHeadLine_Date("DMFLSH", Today, headlines));
+        ASSERT_FALSE(headlines.empty());
+        EXPECT_EQ(std::ssize(headlines), service->GetProviderCount("DMFLSH", Today));
+        titles = Titles(headlines);
+        auto& first = *headlines.front();
+        number = first.Seqno;
+        EXPECT_STREQ(first.ProviderID, "DMFLSH");
+        EXPECT_STREQ(first.Date, "20260105");
+        EXPECT_GT(first.RelatedCount, 0);
+
+        EXPECT_EQ(service->GetNewsContent("DMFLSH", Today, number, text), NewsText::Requested);
+        ASSERT_TRUE(receiver.WaitFor(FormatText("DMFLSH 20260105 %d", number)));
+        EXPECT_EQ(service->GetNewsContent("DMFLSH", Today, number, text), NewsText::Found);
+        EXPECT_GE(text.Find(first.Headline), 0);
+
+        service->GetTotalHeadLine_async("DMFLSH", 7);
+        EXPECT_TRUE(receiver.WaitFor("total DMFLSH 7"));
+    }
+    auto service = Start("127.0.0.1:1");
+    EXPECT_EQ(service->GetCategory(0), category);
+    NewsHeadlines headlines;
+    ASSERT_TRUE(service->GetHeadLine_Date("DMFLSH", Today, headlines));
+    EXPECT_EQ(Titles(headlines), titles);
+    headlines.clear();
+    ASSERT_TRUE(service->GetTotalHeadLine("DMFLSH", headlines));
+    EXPECT_EQ(std::ssize(headlines), service->GetProviderTotal("DMFLSH"));
+    headlines.clear();
+    EXPECT_TRUE(service->GetHeadLine_DateSeq("DMFLSH", Today, number, headlines));
+    EXPECT_EQ(headlines.size(), 1u);
+    CString stored;
+    EXPECT_EQ(service->GetNewsContent("DMFLSH", Today, number, stored), NewsText::Found);
+    EXPECT_EQ(stored, text);
+    service->UpdateProviderCache();
+    headlines.clear();
+    EXPECT_TRUE(service->GetHeadLine_Date("DMFLSH", Today, headlines));
+    EXPECT_EQ(Titles(headlines), titles) << "asking for new ones without a network costs no old ones";
+}
+
+TEST_F(NewsService, SymbolsHaveNewsOfTheirOwn)
+{
+    broker::TestBroker server;
+    Receiver receiver;
+    auto service = Start(server.NewsHost(), &receiver);
+    ASSERT_TRUE(receiver.WaitFor("categories"));
+    for (auto* symbol : { "", "..", "../x", "C:", "a|b" })
+        EXPECT_FALSE(service->RefSymbol(symbol, "DMFLSH")) << symbol;
+    ASSERT_TRUE(service->RefSymbol("2330.TW", "DMFLSH,DMCORP"));
+    ASSERT_TRUE(service->RefSymbol("A*B", "DMFLSH"));
+
+    ASSERT_TRUE(receiver.WaitForStart("DMFLSH 2330.TW"));
+    NewsHeadlines headlines;
+    ASSERT_TRUE(service->GetSymbolNewsTotalHeadLine("DMFLSH", "2330.TW", headlines));
+    ASSERT_FALSE(headlines.empty());
+    for (auto& headline : headlines) {
+        EXPECT_EQ(headline->RelatedCount, 1);
+        EXPECT_EQ(CString(headline->RelatedList), "2330.TW            ");
+    }
+    int date = std::atoi(headlines.front()->Date), number = headlines.front()->Seqno;
+    NewsHeadlines ofDay, lastDays;
+    EXPECT_TRUE(service->GetSymbolNewsHeadLine_DateSESeq("DMFLSH", "2330.TW", date, number, number, ofDay));
+    EXPECT_EQ(ofDay.size(), 1u);
+    EXPECT_TRUE(service->GetSymbolNewsHeadLine_Dates("DMFLSH", "2330.TW", 0, 0, lastDays));
+    EXPECT_EQ(Titles(lastDays), Titles(headlines));
+    CString text;
+    EXPECT_EQ(service->GetSymbolNewsContent("DMFLSH", "2330.TW", date, number, text), NewsText::Requested);
+    EXPECT_TRUE(receiver.WaitFor(FormatText("DMFLSH 2330.TW %d %d", date, number)));
+    EXPECT_EQ(service->GetSymbolNewsContent("DMFLSH", "2330.TW", date, number, text), NewsText::Found);
+}
+
+TEST_F(NewsService, AServerThatLiesCostsNothing)
+{
+    broker::TestBroker server;
+    Receiver receiver;
+    auto service = Start(server.NewsHost(), &receiver);
+    ASSERT_TRUE(receiver.WaitFor("categories"));
+    service->RequestProvider("DMFLSH");
+    ASSERT_TRUE(receiver.WaitFor("DMFLSH 20260105"));
+    NewsHeadlines before;
+    ASSERT_TRUE(service->GetTotalHeadLine("DMFLSH", before));
+
+    using broker::FaultKind;
+    const broker::Fault faults[] = { { FaultKind::Lie }, { FaultKind::BadXml, "0" }, { FaultKind::BadXml, "2" }, { FaultKind::WrongSize, "-100" }, { FaultKind::WrongText, "1" },
+        { FaultKind::Endless, "20000000" }, { FaultKind::Hostile, "0" }, { FaultKind::Hostile, "1" }, { FaultKind::Hostile, "2" }, { FaultKind::Hostile, "3" }, { FaultKind::Status, "500" } };
+    for (auto fault : faults) {
+        fault.page = "/rws/*";
+        fault.hits = -1;
+        server.SetFault(fault);
+        auto hits = server.FaultHits();
+        service->UpdateProviderCache();
+        for (int i = 0; i < 1000 && server.FaultHits() < hits + 2; ++i)
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        NewsHeadlines after;
+        EXPECT_TRUE(service->GetTotalHeadLine("DMFLSH", after));
+        EXPECT_EQ(Titles(after), Titles(before)) << static_cast<int>(fault.kind) << " " << fault.value;
+        server.ClearFaults();
+    }
+}
+
+TEST_F(NewsService, TwoProgramsShareTheCache)
+{
+    broker::TestBroker server;
+    Receiver first, second;
+    {
+        auto one = Start(server.NewsHost(), &first);
+        auto two = Start(server.NewsHost(), &second);
+        ASSERT_TRUE(first.WaitFor("categories"));
+        ASSERT_TRUE(second.WaitFor("categories"));
+        one->RequestProvider("DMFLSH");
+        two->RequestProvider("DMFLSH,DMCORP");
+        ASSERT_TRUE(first.WaitFor("DMFLSH 20260105"));
+        ASSERT_TRUE(second.WaitFor("DMFLSH 20260105"));
+        ASSERT_TRUE(second.WaitFor("DMCORP 20260105"));
+        two = nullptr;
+    }
+    auto service = Start("127.0.0.1:1");
+    for (auto* provider : { "DMFLSH", "DMCORP" }) {
+        NewsHeadlines headlines;
+        ASSERT_TRUE(service->GetTotalHeadLine(provider, headlines));
+        EXPECT_GT(headlines.size(), 0u);
+        EXPECT_EQ(std::ssize(headlines), service->GetProviderTotal(provider)) << "none twice, none lost";
+    }
+}
+
+TEST(NewsStore, KeepsEveryByteAndSurvivesDamage)
+{
+    std::string all;
+    for (int i = 0; i < 1024; ++i)
+        all += static_cast<char>(i);
+    for (auto& bytes : { std::string(), std::string(1900, '\0'), std::string("'\1\2\0x", 5), all }) {
+        auto text = EncodeBinary(bytes);
+        EXPECT_EQ(text.find_first_of(std::string_view("\0'", 2)), std::string::npos);
+        std::string decoded;
+        EXPECT_TRUE(DecodeBinary(text, decoded));
+        EXPECT_EQ(decoded, bytes);
+    }
+    EXPECT_EQ(EncodeBinary(""), "x");
+
+    auto folder = GetTempFolder() + FormatText("\\NewsStore_tests%d", ::getpid());
+    CreateFolder(folder);
+    DBCache cache(folder + "\\P\"1");
+    const int dates[] = { Today };
+    NewsHeadlines headlines { MakeHeadline() }, read;
+    CopyFixed(headlines[0]->ProviderID, "P\"1");
+    CopyFixed(headlines[0]->Date, "20260105");
+    CopyFixed(headlines[0]->Time, "000901");
+    CopyFixed(headlines[0]->Headline, "'); DROP TABLE \"RSS 台積電 📈 &#12;");
+    EXPECT_EQ(cache.SelectHeadlines("P\"1", dates, {}, read), StoreResult::Done);
+    EXPECT_EQ(cache.ReplaceDay("P\"1", Today, headlines), StoreResult::Done);
+    EXPECT_EQ(cache.SelectHeadlines("P\"1", dates, { "Time", 901, 901 }, read), StoreResult::Done);
+    ASSERT_EQ(read.size(), 1u);
+    EXPECT_STREQ(read[0]->Headline, headlines[0]->Headline);
+    EXPECT_STREQ(read[0]->Time, "000901");
+    EXPECT_EQ(read[0]->RelatedList, nullptr);
+
+    EXPECT_TRUE(WriteWholeFile(folder + "\\P\"1_001.sqlite", std::string(5000, 'x')));
+    EXPECT_EQ(cache.SelectHeadlines("P\"1", dates, {}, read), StoreResult::Lost);
+    EXPECT_EQ(cache.ReplaceDay("P\"1", Today, headlines), StoreResult::Done);
+    DeleteFolder(folder);
+}
