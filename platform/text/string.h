@@ -109,6 +109,8 @@ public:
     friend bool operator==(const CString& left, std::string_view right) { return left.m_text == right; }
     friend bool operator==(const CString& left, const std::string& right) { return left.m_text == right; }
     friend std::strong_ordering operator<=>(const CString& left, const CString& right) { return left.m_text <=> right.m_text; }
+    // Without it std::ranges::less and std::less<> take texts for pointers and compare addresses.
+    friend bool operator<(const CString& left, const CString& right) { return left.m_text < right.m_text; }
     friend std::strong_ordering operator<=>(const CString& left, const char* right) { return left.m_text <=> std::string_view(right ? right : ""); }
     friend std::ostream& operator<<(std::ostream& stream, const CString& text);
 

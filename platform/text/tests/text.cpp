@@ -4,6 +4,18 @@
 
 #include <set>
 
+TEST(String, SortsByTextWhateverTheComparison)
+{
+    std::vector<CString> texts;
+    for (int i = 0; i < 50; ++i)
+        texts.insert(texts.begin(), FormatText("%02d", i * 7 % 50));
+    std::ranges::sort(texts);
+    EXPECT_EQ(texts.front(), "00");
+    EXPECT_EQ(texts.back(), "49");
+    EXPECT_TRUE(std::ranges::binary_search(texts, CString("23")));
+    EXPECT_TRUE(std::less<> {}(texts[0], texts[1]));
+}
+
 TEST(Format, FitsEveryArgumentToItsSpecifier)
 {
     CString name("台積電");
