@@ -80,6 +80,8 @@ public:
     void ShowReportBalloon(int kind, const CString& text); // 0 nothing new
     void PulseReportIcon(const CString& time, const CString& symbol, UINT periodMs = 500); // of a fill
 
+    void ConnectNews(bool isOn) override;
+    std::shared_ptr<CRssNewsMgr> CreateRssNewsMgr() override;
     void InitAlertCentre() override;
     void LogoutAlertCentre() override;
     void OnMsgData(int16_t type) override;

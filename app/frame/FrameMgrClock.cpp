@@ -4,12 +4,14 @@
 #include "libs/RwObj/RwObj.h"
 #include "libs/RwProxy/RwProxy.h"
 #include "libs/WVSymbolAlertData/SymbolAlertData.h"
+#include "modules/qoRSS/RssNewsMgr.h"
 #include "services/LoginControl.h"
 #include "services/LoginSetting.h"
 #include "services/QocMgr.h"
 #include "shell/Messages.h"
 #include "util/ProgramLog.h"
 #include "util/ServerClock.h"
+#include "util/Services.h"
 
 #include <atomic>
 
@@ -221,4 +223,6 @@ void CFrameMgr::CheckDailyReset()
 void CFrameMgr::OnTimeChange()
 {
     RwSetServerTime(-1, -1);
+    if (auto* news = Services().GetQocMgr() ? Services().GetQocMgr()->GetRssNewsMgr() : nullptr)
+        news->SetServerTime(-1, -1);
 }

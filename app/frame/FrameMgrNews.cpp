@@ -1,0 +1,34 @@
+#include "app/frame/FrameMgr.h"
+#include "libs/QOSProxy/QOSProxy.h"
+#include "modules/qoRSS/RssNewsMgr.h"
+#include "platform/file/path.h"
+#include "services/LoginSetting.h"
+#include "services/QocMgr.h"
+#include "shell/AppValues.h"
+#include "util/Config.h"
+#include "util/Services.h"
+#include "util/SysParam.h"
+
+std::shared_ptr<CRssNewsMgr> CFrameMgr::CreateRssNewsMgr() { return std::make_shared<CRssNewsMgr>(); }
+
+void CFrameMgr::ConnectNews(bool isOn)
+{
+    auto* news = Services().GetQocMgr() ? Services().GetQocMgr()->GetRssNewsMgr() : nullptr;
+    if (!news)
+        return;
+    if (!isOn)
+        return news->Finit();
+    auto* setting = GetLoginSetting();
+    auto* config = Services().GetConfig();
+    auto* parameters = Services().GetSysParam();
+    RwSInfo servers;
+    if (!QOSGetRwSInfo(&servers) || !config)
+        return;
+    news->Init({ .applicationId = GetApplicationId(),
+        .language = AppValues().Identity().language,
+        .programFolder = GetProgramFolder(),
+        .user = setting->UserIDFull(),
+        .cookie = setting->RwKey(),
+        .server = servers.db,
+        .userFolder = config->GetUserFolder(parameters ? parameters->SaveSettingByAcc : 1) });
+}
