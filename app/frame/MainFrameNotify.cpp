@@ -126,9 +126,12 @@ void CMainFrame::OnLoggedIn()
     if (auto* configuration = GetXmlConfigMgr())
         configuration->Reload();
     LoadFrameSettings();
+    bool hasMenuBar = GetCommandBars()->GetMenuBar()->IsVisible();
     CreateMenuBar();
+    GetCommandBars()->GetMenuBar()->SetVisible(hasMenuBar);
     RebuildMenus();
     ResetListSelectors();
+    LoadBarLayout(); // the user's own
     RefreshWorkspaceTitles();
     LoadWorkspaceContent(true);
     OnUpdateFrameTitle(TRUE);

@@ -103,11 +103,14 @@ BOOL CMessageBox::OnInitDialog()
     m_bandTop = Margin + 4 + content + Margin + 4;
     int height = m_bandTop + ButtonHeight + 18;
 
-    CRect client, window;
-    GetClientRect(&client);
-    GetWindowRect(&window);
-    SetWindowPos(nullptr, 0, 0, window.Width() - client.Width() + width, window.Height() - client.Height() + height,
-        SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
+    // A new window is smaller than its frame, which can't be measured then: the second round corrects the first.
+    for (int round = 0; round < 2; ++round) {
+        CRect client, window;
+        GetClientRect(&client);
+        GetWindowRect(&window);
+        SetWindowPos(nullptr, 0, 0, window.Width() - client.Width() + width, window.Height() - client.Height() + height,
+            SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
+    }
     int x = width - Margin - buttons;
     auto standard = std::min((m_style >> 8) & 3, static_cast<UINT>(count - 1));
     for (auto& button : m_buttons) {
