@@ -206,8 +206,10 @@ BOOL CqoApp::InitInstance()
 
     RegisterAppList();
     if (!QocInitPre()) {
-        FailStart("Qoc Init Pre Fail");
+        WriteProgramLog(LogError, "Qoc Init Pre Fail"); // the services have told the user
+        CloseSplash();
         QocTerm();
+        m_exitCode = 1;
         return FALSE;
     }
     if (!DoInitApp()) {
@@ -226,7 +228,7 @@ BOOL CqoApp::InitInstance()
 
 bool CqoApp::LoadResourceLibrary()
 {
-    constexpr int ByUser = 0, Traditional = 1, Simplified = 2;
+    constexpr int ByUser = 0, Simplified = 2; // 1: traditional
     int language = ReadIni("App", "Lang", ByUser);
     CString own;
     own.LoadString(LanguageText);
@@ -235,7 +237,6 @@ bool CqoApp::LoadResourceLibrary()
     bool isSimplified = library != nullptr;
     if (!library && language >= ByUser && language <= Simplified)
         library = LoadLibrary("qoVersion");
-    static_assert(Traditional == 1);
     AfxSetResourceHandle(library);
     AppValues().SetLangCode(isSimplified ? "CN" : library ? CString("TW") : own);
     SetTraditionChinese(!isSimplified);

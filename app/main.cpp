@@ -9,6 +9,7 @@
 #include <unistd.h>
 
 extern "C" const ResourceTable* qoProgramResources();
+extern "C" const ResourceTable* qoProgramResourcesCN();
 
 namespace {
 
@@ -38,6 +39,15 @@ void ChooseProgramFolder(const CString& given)
         CopyFolder(installed + "/System", folder + "/System");
 }
 
+bool IsSimplifiedChinese()
+{
+    for (auto* name : { "LC_ALL", "LC_MESSAGES", "LANG" }) {
+        if (auto* language = std::getenv(name); language && *language)
+            return std::string_view(language).starts_with("zh_CN") || std::string_view(language).starts_with("zh_SG");
+    }
+    return false;
+}
+
 }
 
 // qo [--root FOLDER] [--times] [--measure] [a file or a command]
@@ -57,6 +67,6 @@ int main(int count, char** arguments)
     }
     command.hasOwnFolder = !root.IsEmpty();
     ChooseProgramFolder(root);
-    SetProgramResources(qoProgramResources());
+    SetProgramResources(IsSimplifiedChinese() ? qoProgramResourcesCN() : qoProgramResources());
     return GetApp().Start(std::move(command));
 }
