@@ -45,6 +45,11 @@ QApplication* MakeApplication()
 
     if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM") && !qEnvironmentVariableIsEmpty("DISPLAY"))
         qputenv("QT_QPA_PLATFORM", "xcb"); // the program places and stacks its windows itself, which Wayland forbids
+    // The processor paints our windows and web pages; the graphics driver would take half a second of every start.
+    for (auto [name, value] : { std::pair("QT_XCB_GL_INTEGRATION", "none"), { "QT_QUICK_BACKEND", "software" } }) {
+        if (qEnvironmentVariableIsEmpty(name))
+            qputenv(name, value);
+    }
     qputenv("QT_NO_GLIB", "1"); // its loop takes one event source a turn; we want all that waits
     QGuiApplication::setHighDpiScaleFactorRoundingPolicy(Qt::HighDpiScaleFactorRoundingPolicy::Round);
     QGuiApplication::setDesktopSettingsAware(false);
