@@ -1,6 +1,7 @@
 #include "app/frame/FrameMgr.h"
 #include "libs/QOSProxy/QOSProxy.h"
 #include "modules/qoRSS/RssNewsMgr.h"
+#include "platform/file/ini.h"
 #include "platform/file/path.h"
 #include "services/LoginSetting.h"
 #include "services/QocMgr.h"
@@ -29,6 +30,6 @@ void CFrameMgr::ConnectNews(bool isOn)
         .programFolder = GetProgramFolder(),
         .user = setting->UserIDFull(),
         .cookie = setting->RwKey(),
-        .server = servers.db,
+        .server = GetPrivateProfileString("Site", "NewsServer", servers.db, GetProgramFolder() + "\\qo.ini"),
         .userFolder = config->GetUserFolder(parameters ? parameters->SaveSettingByAcc : 1) });
 }

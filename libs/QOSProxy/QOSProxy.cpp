@@ -4,13 +4,11 @@
 #include "libs/QOSProxy/LoginService.h"
 #include "libs/RwProxy/DataService.h"
 #include "platform/file/path.h"
-#include "platform/net/http.h"
 #include "platform/sys/process.h"
 #include "platform/text/mbcs.h"
 #include "platform/text/time.h"
 
 #include <algorithm>
-#include <cstdlib>
 
 namespace {
 
@@ -174,10 +172,6 @@ int QOSGetRwSInfo(RwSInfo* servers)
     *servers = {};
     for (auto* name : { &servers->web, &servers->db, &servers->rt, &servers->pull })
         CopyFixed(*name, HtmlHost);
-    // News come from the demonstration broker when one runs.
-    HttpAddress broker;
-    if (auto* address = std::getenv("QO_BROKER"); address && SplitHttpAddress(address, broker))
-        CopyFixed(servers->db, FormatText("%s:%d", broker.host, broker.port));
     return 1;
 }
 
