@@ -8,6 +8,7 @@ install_packages() {
     for package in $(cat "$root/tools/packages.txt"); do
         dpkg-query -W -f='${Status}' "$package" 2>/dev/null | grep -q 'ok installed' || missing+=("$package")
     done
+    command -v npm >/dev/null || missing+=(npm)
     [ ${#missing[@]} -eq 0 ] && return
     local as_root=()
     [ "$(id -u)" = 0 ] || as_root=(sudo)
