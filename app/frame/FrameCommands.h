@@ -95,6 +95,7 @@ enum FrameCommand : UINT {
     ChartArrangement = 7102,
     RelatedWarrants = 8070,
     RelatedFutures = 8071,
+    ChooseNews = 26123,
     FirstNumberKey = 9242,
     LastNumberKey = 9252,
     FirstTabKey = 9254,

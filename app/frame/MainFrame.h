@@ -252,6 +252,7 @@ private:
     void OnWorkspaceCommand(UINT id);
     void OnNewFrame(UINT id);
     void OnSubmitSymbol();
+    void OnChooseNews();
     void OnRefresh();
     void OnUpdateAlways(CCmdUI* command) { command->Enable(); }
 

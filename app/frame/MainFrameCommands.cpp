@@ -112,6 +112,8 @@ BEGIN_MESSAGE_MAP(CMainFrame, CXTPMDIFrameWnd)
     ON_COMMAND_RANGE(ChangePassword, ChangePassword, OnSettingsCommand)
     ON_UPDATE_COMMAND_UI_RANGE(EditSymbolLists, EditColumnSets, OnUpdateAlways)
     ON_UPDATE_COMMAND_UI(ChangePassword, OnUpdateAlways)
+    ON_COMMAND(ChooseNews, OnChooseNews)
+    ON_UPDATE_COMMAND_UI(ChooseNews, OnUpdateAlways)
 
     // Display and workspaces
     ON_COMMAND_RANGE(ToggleFullScreen, ToggleFullScreen, OnDisplayCommand)

@@ -2,8 +2,10 @@
 #include "app/frame/FrameCommands.h"
 #include "app/frame/MainFrame.h"
 #include "app/frame/StatusBar.h"
+#include "modules/qoRSS/RssNewsMgr.h"
 #include "pages/XmlConfigMgr.h"
 #include "platform/sys/monitor.h"
+#include "services/QocMgr.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
 #include "util/Config.h"
@@ -143,4 +145,14 @@ void CMainFrame::AddRecentFile(CqoDoc* document)
     m_recentFiles.insert(m_recentFiles.begin(), address);
     if (m_recentFiles.size() > MostFiles)
         m_recentFiles.resize(MostFiles);
+}
+
+void CMainFrame::OnChooseNews()
+{
+    auto* news = Services().GetQocMgr()->GetRssNewsMgr();
+    auto* config = Services().GetConfig();
+    auto* parameters = Services().GetSysParam();
+    CString providers;
+    if (news && config && news->ShowRSSNewsSettingDlg(this, config->GetUserFolder(parameters ? parameters->SaveSettingByAcc : 1), providers) && providers != news->GetProviderIDs())
+        news->RefreshProviderIDs(providers);
 }

@@ -14,6 +14,7 @@
 #include "util/SysParam.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 class FakeNewsCage : public INewsCage {
 public:
@@ -133,6 +134,6 @@ public:
     std::unique_ptr<CStockMgr> hub;
 
 private:
-    CString m_folder = GetTempFolder() + "/services-test";
+    CString m_folder = GetTempFolder() + FormatText("/services-test%d", ::getpid());
     CString m_oldFolder;
 };
