@@ -6,7 +6,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cstring>
 #include <map>
 #include <sqlite3.h>
 
@@ -140,10 +139,8 @@ std::shared_ptr<NewsHeadline> ReadHeadline(const Statement& row, std::string& by
     CopyFixed(headline->Headline, DecodeText(row.GetBytes(Headline)));
     if (row.IsNull(RelatedCount) || row.IsNull(Related) || !DecodeBinary(row.GetBytes(Related), bytes))
         return headline;
-    headline->RelatedList = new char[RelatedBytes] {};
-    auto size = std::min<std::size_t>(bytes.size(), RelatedBytes - 1);
-    std::memcpy(headline->RelatedList, bytes.data(), size);
-    headline->RelatedCount = static_cast<std::int16_t>(std::clamp(row.GetInt(RelatedCount), 0, static_cast<int>(size / RelatedWidth)));
+    auto count = static_cast<std::size_t>(std::max(row.GetInt(RelatedCount), 0));
+    SetRelatedList(*headline, std::string_view(bytes.c_str()).substr(0, count * RelatedWidth));
     return headline;
 }
 
@@ -227,6 +224,8 @@ StoreResult DBCache::Run(const char* operation, bool writes, Work work) const
         if (result != SQLITE_OK)
             throw StoreError(opened, result);
         sqlite3_busy_timeout(opened, BusyMs);
+        if (!writes)
+            Execute(opened, "PRAGMA mmap_size = 67108864");
         // Not committed, it is rolled back when the file is closed.
         Execute(opened, writes ? "BEGIN IMMEDIATE" : "BEGIN");
         work(opened);
@@ -259,7 +258,7 @@ StoreResult DBCache::ReplaceDay(const CString& provider, int date, std::span<con
             auto title = EncodeField(ToBig5(headline->Headline), HeadlineBytes);
             insert.Bind(EncodeField(headline->ProviderID, ProviderBytes)).Bind(date).Bind(std::atoi(headline->Time)).Bind(headline->Seqno);
             if (headline->RelatedList)
-                insert.Bind(headline->RelatedCount).Bind(EncodeBinary({ headline->RelatedList, RelatedBytes }));
+                insert.Bind(headline->RelatedCount).Bind(EncodeField(headline->RelatedList, RelatedBytes));
             else
                 insert.BindNull().BindNull();
             insert.Bind(title);

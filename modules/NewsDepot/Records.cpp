@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <atomic>
 #include <cctype>
-#include <cstring>
 
 namespace {
 
@@ -66,20 +65,22 @@ std::shared_ptr<NewsHeadline> MakeHeadline()
 
 void SetRelated(NewsHeadline& headline, const CString& symbols)
 {
-    delete[] headline.RelatedList;
-    headline.RelatedList = new char[RelatedBytes] {};
-    headline.RelatedCount = 0;
-    auto* slot = headline.RelatedList;
+    std::string list;
     for (auto& symbol : SplitIds(symbols)) {
-        if (symbol.GetLength() > RelatedWidth)
+        if (symbol.GetLength() > RelatedWidth || list.size() + RelatedWidth >= RelatedBytes)
             continue;
-        if (slot + RelatedWidth >= headline.RelatedList + RelatedBytes)
-            return;
-        std::memset(slot, ' ', RelatedWidth);
-        std::memcpy(slot, symbol.GetString(), static_cast<std::size_t>(symbol.GetLength()));
-        slot += RelatedWidth;
-        ++headline.RelatedCount;
+        list += symbol;
+        list.resize((list.size() + RelatedWidth - 1) / RelatedWidth * RelatedWidth, ' ');
     }
+    SetRelatedList(headline, list);
+}
+
+void SetRelatedList(NewsHeadline& headline, std::string_view list)
+{
+    delete[] headline.RelatedList;
+    headline.RelatedList = new char[list.size() + 1] {};
+    std::ranges::copy(list, headline.RelatedList);
+    headline.RelatedCount = static_cast<std::int16_t>(list.size() / RelatedWidth);
 }
 
 bool IsPlainProvider(const CString& id)

@@ -1,5 +1,6 @@
 #include "modules/NewsDepot/DBCache.h"
 #include "platform/file/path.h"
+#include "platform/text/mbcs.h"
 
 #include <benchmark/benchmark.h>
 
