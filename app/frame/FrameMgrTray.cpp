@@ -148,7 +148,7 @@ LRESULT CFrameMgr::OnShowTrayMenu(WPARAM, LPARAM)
     CMenu trade;
     auto* services = GetMgrGx2();
     if (!IsTradeLoginMode() && services && trade.CreatePopupMenu() && services->FillTradeMenu(trade)) {
-        for (int i = 0; i < trade.GetMenuItemCount(); ++i) {
+        for (int i = 0, count = static_cast<int>(trade.GetMenuItemCount()); i < count; ++i) {
             CString text;
             trade.GetMenuString(static_cast<UINT>(i), text, MF_BYPOSITION);
             if (auto* part = trade.GetSubMenu(i))

@@ -90,16 +90,21 @@ bool CRssNewsMgr::SetServerTime(int date, int time)
 
 // Whoever fails is told nothing more.
 template <class Call>
+void CRssNewsMgr::Tell(const NewsObserver& observer, Call call)
+{
+    try {
+        call(*observer);
+    } catch (const std::exception& error) {
+        NewsLog()(LogError).Write("qoRSSMgr: %s", error.what());
+        RemoveNotify(observer);
+    }
+}
+
+template <class Call>
 void CRssNewsMgr::Tell(const std::vector<NewsObserver>& observers, Call call)
 {
-    for (auto& observer : observers) {
-        try {
-            call(*observer);
-        } catch (const std::exception& error) {
-            NewsLog()(LogError).Write("qoRSSMgr: %s", error.what());
-            RemoveNotify(observer);
-        }
-    }
+    for (auto& observer : observers)
+        Tell(observer, call);
 }
 
 std::vector<CRssNewsMgr::Booking> CRssNewsMgr::GetBookings() const
@@ -140,7 +145,7 @@ bool CRssNewsMgr::AddNotify(const NewsObserver& observer, const CString& symbol)
         RemoveNotify(observer);
         return false;
     }
-    Tell({ observer }, [&](auto& window) { window.OnSymbolNewsChange(providers, symbol, 0); });
+    Tell(observer, [&](auto& window) { window.OnSymbolNewsChange(providers, symbol, 0); });
     return true;
 }
 
@@ -242,7 +247,7 @@ void CRssNewsMgr::OnGetTotalHeadLineReq(const CString& provider, int request)
         task = std::move(found->second);
         m_tasks.erase(found);
     }
-    Tell({ task.observer }, [&](auto& window) { window.OnTotalHeadline(task.headlines); });
+    Tell(task.observer, [&](auto& window) { window.OnTotalHeadline(task.headlines); });
 }
 
 bool CRssNewsMgr::GetNewsHeadline(const NewsObserver& observer, NewsHeadlines& headlines)
@@ -281,7 +286,7 @@ void CRssNewsMgr::OnCategoryChange()
             service->RefSymbol(booking.symbol, providers);
         else if (isFirst)
             StartTotal(booking.observer);
-        Tell({ booking.observer }, [](auto& window) { window.OnCategoryUpdate(); });
+        Tell(booking.observer, [](auto& window) { window.OnCategoryUpdate(); });
     }
     if (!ObserversOf({}).empty())
         service->RequestProvider(providers);
@@ -358,7 +363,7 @@ void CRssNewsMgr::RefreshProviderIDs(const CString& providers)
     for (auto& booking : bookings) {
         if (!booking.symbol.IsEmpty())
             service->RefSymbolEx(booking.symbol, old);
-        Tell({ booking.observer }, [](auto& window) { window.OnNewsClear({}); });
+        Tell(booking.observer, [](auto& window) { window.OnNewsClear({}); });
     }
     if (providers.IsEmpty())
         return;
@@ -366,11 +371,11 @@ void CRssNewsMgr::RefreshProviderIDs(const CString& providers)
         service->RequestProvider(providers);
     for (auto& booking : bookings) {
         if (booking.symbol.IsEmpty()) {
-            Tell({ booking.observer }, [&](auto& window) { window.OnProviderNewsChange(providers, 0); });
+            Tell(booking.observer, [&](auto& window) { window.OnProviderNewsChange(providers, 0); });
             continue;
         }
         service->RefSymbol(booking.symbol, providers);
-        Tell({ booking.observer }, [&](auto& window) { window.OnSymbolNewsChange(providers, booking.symbol, 0); });
+        Tell(booking.observer, [&](auto& window) { window.OnSymbolNewsChange(providers, booking.symbol, 0); });
     }
 }
 

@@ -104,6 +104,8 @@ private:
     std::vector<NewsObserver> ObserversOf(const CString& symbol) const;
     std::vector<Booking> GetBookings() const;
     template <class Call>
+    void Tell(const NewsObserver& observer, Call call);
+    template <class Call>
     void Tell(const std::vector<NewsObserver>& observers, Call call);
 
     std::atomic<IWVRSSNewsSvc*> m_service = nullptr;

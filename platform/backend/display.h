@@ -37,6 +37,7 @@ public:
 
     // Parent coordinates for children, screen coordinates for top-levels; the client area without the manager's frame.
     virtual void SetBounds(const CRect& bounds) = 0;
+    virtual void SetSizeLimits(CSize minimum, CSize maximum) = 0; // for the user; 0: none
     virtual void SetVisible(bool visible, bool activate) = 0;
     virtual void SetEnabled(bool enabled) = 0;
     virtual void SetParent(DisplayWindow* parent) = 0;

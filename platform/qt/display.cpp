@@ -131,6 +131,7 @@ public:
     ~QtWindow() override;
 
     void SetBounds(const CRect& bounds) override { Do([bounds](WindowBody& body) { body.SetBounds(bounds); }); }
+    void SetSizeLimits(CSize minimum, CSize maximum) override { Do([=](WindowBody& body) { body.SetSizeLimits(minimum, maximum); }); }
     void SetVisible(bool visible, bool activate) override { Do([=](WindowBody& body) { body.SetVisible(visible, activate); }); }
     void SetEnabled(bool) override { } // win/ addresses the input; a disabled window just gets none
     void SetParent(DisplayWindow* parent) override { Do([parent = Later(parent)](WindowBody& body) { body.SetParent(parent()); }); }
@@ -298,6 +299,12 @@ void WindowBody::SetBounds(const CRect& bounds)
         widget->setMinimumSize(geometry.size());
     }
     widget->setGeometry(geometry);
+}
+
+void WindowBody::SetSizeLimits(CSize minimum, CSize maximum)
+{
+    widget->setMinimumSize(std::max(0, minimum.cx), std::max(0, minimum.cy));
+    widget->setMaximumSize(maximum.cx > 0 ? maximum.cx : QWIDGETSIZE_MAX, maximum.cy > 0 ? maximum.cy : QWIDGETSIZE_MAX);
 }
 
 void WindowBody::SetVisible(bool visible, bool activate)

@@ -20,6 +20,7 @@ public:
     ~WindowBody();
 
     void SetBounds(const CRect& bounds);
+    void SetSizeLimits(CSize minimum, CSize maximum);
     void SetVisible(bool visible, bool activate);
     void Activate();
     void SetParent(WindowBody* parent);

@@ -291,6 +291,20 @@ void ShowOnDisplay(WindowRecord& record)
         display->SetVisible(true, false);
 }
 
+// How small and how large the user may make the window.
+static void AskSizeLimits(WindowRecord& record)
+{
+    if (!record.display || !(record.style & WS_THICKFRAME))
+        return;
+    auto handle = record.handle;
+    MINMAXINFO info {};
+    SendMessage(handle, WM_GETMINMAXINFO, 0, reinterpret_cast<LPARAM>(&info));
+    if (!IsWindow(handle) || !record.display)
+        return;
+    CSize frame(record.frame.left + record.frame.right, record.frame.top + record.frame.bottom);
+    record.display->SetSizeLimits(CSize(info.ptMinTrackSize.x, info.ptMinTrackSize.y) - frame, CSize(info.ptMaxTrackSize.x, info.ptMaxTrackSize.y) - frame);
+}
+
 void ShowRecord(WindowRecord& record, bool activate)
 {
     record.style |= WS_VISIBLE;
@@ -302,6 +316,7 @@ void ShowRecord(WindowRecord& record, bool activate)
     if (!record.IsTopLevel())
         return;
     bool takesFocus = activate && KindOf(record) != TopLevelKind::Popup;
+    AskSizeLimits(record);
     if (record.display)
         record.display->SetVisible(true, takesFocus);
     if (takesFocus)

@@ -11,11 +11,13 @@
 
 struct FakeWindow : DisplayWindow {
     CRect bounds;
+    CSize minimum;
     bool isVisible = false;
     Surface* surface = nullptr;
     std::vector<CRect> changed;
 
     void SetBounds(const CRect& rect) override { bounds = rect; }
+    void SetSizeLimits(CSize smallest, CSize) override { minimum = smallest; }
     void SetVisible(bool visible, bool) override { isVisible = visible; }
     void SetEnabled(bool) override { }
     void SetParent(DisplayWindow*) override { }

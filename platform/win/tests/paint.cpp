@@ -226,3 +226,19 @@ TEST_F(Paint, ATrackerCrossesWindowsAndLeavesNoTrace)
     InvertTracker(bar);
     EXPECT_EQ(countChanged(), 0);
 }
+
+TEST_F(Paint, AWindowSaysHowSmallTheUserMayMakeIt)
+{
+    class CLimited : public CWnd {
+        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
+        {
+            if (message == WM_GETMINMAXINFO)
+                reinterpret_cast<MINMAXINFO*>(lParam)->ptMinTrackSize = { 300, 200 };
+            return CWnd::WindowProc(message, wParam, lParam);
+        }
+    } window;
+    window.CreateEx(0, nullptr, "", WS_OVERLAPPEDWINDOW, CRect(0, 0, 400, 300), nullptr, 0);
+    window.ShowWindow(SW_SHOW);
+    EXPECT_EQ(Shown(window).minimum, CSize(300, 200));
+    window.DestroyWindow();
+}
