@@ -5,6 +5,7 @@
 #include "platform/file/path.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 namespace {
 
@@ -12,7 +13,7 @@ class StoresTest : public testing::Test {
 protected:
     StoresTest() { DeleteFolder(m_folder); }
     ~StoresTest() override { DeleteFolder(m_folder); }
-    CString m_folder = GetTempFolder() + "/util-stores";
+    CString m_folder = GetTempFolder() + FormatText("/util-stores%d", ::getpid());
 };
 
 }

@@ -5,6 +5,7 @@
 #include "platform/file/path.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 namespace {
 
@@ -25,7 +26,7 @@ protected:
         DataService::Get().SetOptions(options);
     }
 
-    CString m_folder = GetTempFolder() + "/symbol-lists";
+    CString m_folder = GetTempFolder() + FormatText("/symbol-lists%d", ::getpid());
     CStringArray m_defaults;
 };
 

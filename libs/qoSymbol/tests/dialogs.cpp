@@ -10,6 +10,7 @@
 #include "platform/testing/inject.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <deque>
 
@@ -84,7 +85,7 @@ protected:
     TestApp app;
     TestUser user { app };
     Script owner;
-    CString m_folder = GetTempFolder() + "/symbol-dialogs";
+    CString m_folder = GetTempFolder() + FormatText("/symbol-dialogs%d", ::getpid());
     CQOSymbolListMgr lists;
     CSymbolTableMgr* table = lists.GetSymbolTableMgr();
 };

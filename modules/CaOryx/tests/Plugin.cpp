@@ -8,6 +8,7 @@
 #include "platform/text/mbcs.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 #include <openssl/evp.h>
 #include <openssl/pem.h>
 #include <openssl/x509v3.h>
@@ -95,7 +96,7 @@ protected:
     }
 
     ICAPlugin* m_plugin = nullptr;
-    CString m_folder = GetTempFolder() + "/ca-test";
+    CString m_folder = GetTempFolder() + FormatText("/ca-test%d", ::getpid());
     CString m_serial;
 
 private:
