@@ -718,6 +718,12 @@ bool InputFilter::TakeKey(WindowBody& body, QKeyEvent& event)
     if (!body.takesInput || (!isDown && event.isAutoRepeat()))
         return true;
     m_display.NoteEvent();
+    // Another program had the keys when this one was released, as after Alt+F4.
+    constexpr std::pair<int, Qt::KeyboardModifier> Modifiers[] = { { VK_MENU, Qt::AltModifier }, { VK_CONTROL, Qt::ControlModifier }, { VK_SHIFT, Qt::ShiftModifier } };
+    for (auto [modifier, flag] : Modifiers) {
+        if (isDown && modifier != virtualKey && !(event.modifiers() & flag) && m_display.keysDown.erase(modifier))
+            DisplayEvents::Key(body.handle, false, modifier, 0, false, {});
+    }
     auto scanCode = static_cast<int>(event.nativeScanCode());
     DisplayEvents::Key(body.handle, isDown, virtualKey, scanCode > 8 ? scanCode - 8 : scanCode, event.isAutoRepeat(), FromQt(event.text()));
     return true;
