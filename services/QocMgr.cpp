@@ -183,10 +183,8 @@ IAlertMgr* CQocMgr::GetAlertMgrInterface() { return Alert()->getAlertMgr(); }
 
 void CQocMgr::ResetAlertFolders()
 {
-    auto* config = Services().GetConfig();
-    auto* parameters = Services().GetSysParam();
-    if (config)
-        Alert()->ResetFolder(config->GetUserDataFolder(), config->GetUserFolder(parameters ? parameters->SaveSettingByAcc : 1) + "\\Sound\\");
+    if (auto* config = Services().GetConfig())
+        Alert()->ResetFolder(config->GetUserDataFolder(), GetSettingsFolder() + "\\Sound\\");
 }
 
 CRssNewsMgr* CQocMgr::GetRssNewsMgr()

@@ -2,6 +2,8 @@
 
 #include "platform/file/path.h"
 #include "platform/res/module.h"
+#include "util/Services.h"
+#include "util/SysParam.h"
 
 #include <atomic>
 
@@ -46,4 +48,11 @@ bool CConfig::LoadMainConfigXml(XmlDocument& document) const
     if (PathFileExists(own) && document.LoadFile(own))
         return true;
     return document.LoadText(FindResourceText(ResourceKind::Xml, MainConfigId));
+}
+
+CString GetSettingsFolder()
+{
+    auto* config = Services().GetConfig();
+    auto* parameters = Services().GetSysParam();
+    return config ? config->GetUserFolder(parameters ? parameters->SaveSettingByAcc : 1) : CString();
 }

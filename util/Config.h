@@ -41,3 +41,6 @@ private:
     CString m_root;
     CString m_user;
 };
+
+// The user's own folder, or the one for all users when settings aren't kept by account.
+CString GetSettingsFolder();

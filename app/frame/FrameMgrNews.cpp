@@ -8,7 +8,6 @@
 #include "shell/AppValues.h"
 #include "util/Config.h"
 #include "util/Services.h"
-#include "util/SysParam.h"
 
 std::shared_ptr<CRssNewsMgr> CFrameMgr::CreateRssNewsMgr() { return std::make_shared<CRssNewsMgr>(); }
 
@@ -20,10 +19,8 @@ void CFrameMgr::ConnectNews(bool isOn)
     if (!isOn)
         return news->Finit();
     auto* setting = GetLoginSetting();
-    auto* config = Services().GetConfig();
-    auto* parameters = Services().GetSysParam();
     RwSInfo servers;
-    if (!QOSGetRwSInfo(&servers) || !config)
+    if (!QOSGetRwSInfo(&servers))
         return;
     news->Init({ .applicationId = GetApplicationId(),
         .language = AppValues().Identity().language,
@@ -31,5 +28,5 @@ void CFrameMgr::ConnectNews(bool isOn)
         .user = setting->UserIDFull(),
         .cookie = setting->RwKey(),
         .server = GetPrivateProfileString("Site", "NewsServer", servers.db, GetProgramFolder() + "\\qo.ini"),
-        .userFolder = config->GetUserFolder(parameters ? parameters->SaveSettingByAcc : 1) });
+        .userFolder = GetSettingsFolder() });
 }

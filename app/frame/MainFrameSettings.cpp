@@ -150,9 +150,7 @@ void CMainFrame::AddRecentFile(CqoDoc* document)
 void CMainFrame::OnChooseNews()
 {
     auto* news = Services().GetQocMgr()->GetRssNewsMgr();
-    auto* config = Services().GetConfig();
-    auto* parameters = Services().GetSysParam();
     CString providers;
-    if (news && config && news->ShowRSSNewsSettingDlg(this, config->GetUserFolder(parameters ? parameters->SaveSettingByAcc : 1), providers) && providers != news->GetProviderIDs())
+    if (news && news->ShowRSSNewsSettingDlg(this, GetSettingsFolder(), providers) && providers != news->GetProviderIDs())
         news->RefreshProviderIDs(providers);
 }

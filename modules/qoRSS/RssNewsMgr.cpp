@@ -40,17 +40,19 @@ void CRssNewsMgr::LoadSelection(const NewsLogin& login)
 {
     auto& store = CRSSNewsDataMgr::Instance();
     store.SetAuthorizedExch(login.isAuthorized);
-    CString providers;
+    store.SetRSSNewsSels({});
+    bool hasDefaultChoice = false;
     if (login.isAuthorized) {
         store.InitFolderPath(login.userFolder + "\\Data");
-        if (store.FindSettingXML())
-            store.Load();
-        else
+        hasDefaultChoice = !store.FindSettingXML();
+        if (hasDefaultChoice)
             store.SetRSSNewsSels(DefaultSelection(GetCategories()));
-        providers = JoinIds(store.GetRSSNewsSels());
+        else
+            store.Load();
     }
     std::lock_guard guard(m_lock);
-    m_providers = providers;
+    m_hasDefaultChoice = hasDefaultChoice;
+    m_providers = JoinIds(store.GetRSSNewsSels());
 }
 
 void CRssNewsMgr::Finit()
@@ -276,7 +278,7 @@ void CRssNewsMgr::OnCategoryChange()
         std::lock_guard guard(m_lock);
         isFirst = m_categories.empty();
         m_categories = categories;
-        if (auto& store = CRSSNewsDataMgr::Instance(); m_providers.IsEmpty() && store.GetAuthorizedExch() && !store.FindSettingXML())
+        if (m_hasDefaultChoice)
             m_providers = JoinIds(DefaultSelection(categories));
     }
     // Providers that were unknown until now are asked for again.
@@ -357,6 +359,7 @@ void CRssNewsMgr::RefreshProviderIDs(const CString& providers)
     {
         std::lock_guard guard(m_lock);
         old = std::exchange(m_providers, providers);
+        m_hasDefaultChoice = false;
     }
     service->ResetProviders(old);
     auto bookings = GetBookings();

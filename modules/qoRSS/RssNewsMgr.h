@@ -112,6 +112,7 @@ private:
 
     mutable std::mutex m_lock; // guards these; never held while somebody is called
     CString m_providers;
+    bool m_hasDefaultChoice = false; // the user hasn't chosen yet
     std::vector<Booking> m_bookings;
     std::vector<CNewsCategoryInfo> m_categories;
     std::map<int, Task> m_tasks;
