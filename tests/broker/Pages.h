@@ -108,6 +108,51 @@ void ChangeOrder(
 void ForEachRow(
     PageRequest& request, XmlWriter& xml, const std::function<void(Account&, const std::vector<std::string>&)>& each);
 
+// Pages that take orders, made of a market's readers. `Least` is the number of values that a request must have.
+template <auto ReadOrder, RowWriter Write, std::size_t Least>
+void AnswerNewOrder(PageRequest& request, XmlWriter& xml)
+{
+    if (request.values.size() < Least)
+        throw PageError { "E030", "委託內容不完整" };
+    xml.Open("Data");
+    PlaceOrder(request, ReadOrder(request.Single(), request.values, 0), RowPlace::Answer, Write, xml);
+    xml.Close();
+}
+
+template <auto ReadChange, RowWriter Write, std::size_t Least>
+void AnswerChange(PageRequest& request, XmlWriter& xml)
+{
+    if (request.values.size() < Least)
+        throw PageError { "E030", "改單內容不完整" };
+    xml.Open("Data");
+    ChangeOrder(request, request.Single(), ReadChange(request.values, 0), RowPlace::Answer, Write, xml);
+    xml.Close();
+}
+
+template <auto ReadNew, RowWriter Write>
+void AnswerNewOrders(PageRequest& request, XmlWriter& xml)
+{
+    xml.Open("Data");
+    ForEachRow(request, xml, [&](Account& account, const std::vector<std::string>& row) {
+        PlaceOrder(request, ReadNew(account, row), RowPlace::BatchAnswer, Write, xml);
+    });
+    xml.Close();
+}
+
+// `ReadCancel` names the order of a row.
+template <OrderChange (*ReadCancel)(const std::vector<std::string>&), RowWriter Write>
+void AnswerCancels(PageRequest& request, XmlWriter& xml)
+{
+    xml.Open("Data");
+    ForEachRow(request, xml, [&](Account& account, const std::vector<std::string>& row) {
+        ChangeOrder(request, account, ReadCancel(row), RowPlace::BatchAnswer, Write, xml);
+    });
+    xml.Close();
+}
+
+// Of securities, here and in Hong Kong.
+OrderChange ReadStockCancel(const std::vector<std::string>& row);
+
 // How one market reads the rows of batches (the account first) and writes orders.
 struct MarketRows {
     Order (*readNew)(const Account& account, const std::vector<std::string>& row);

@@ -157,45 +157,12 @@ Order ReadNew(const Account& account, const std::vector<std::string>& row)
     return ReadOrder(account, row, 1);
 }
 
-void NewOrder(PageRequest& request, XmlWriter& xml)
+OrderChange ReadCancel(const std::vector<std::string>& row)
 {
-    if (request.values.size() < 9)
-        throw PageError { "E030", "委託內容不完整" };
-    xml.Open("Data");
-    PlaceOrder(request, ReadOrder(request.Single(), request.values, 0), RowPlace::Answer, WriteAnswer, xml);
-    xml.Close();
-}
-
-void Modify(PageRequest& request, XmlWriter& xml)
-{
-    if (request.values.size() < 9)
-        throw PageError { "E030", "改單內容不完整" };
-    xml.Open("Data");
-    ChangeOrder(request, request.Single(), ReadChange(request.values, 0), RowPlace::Answer, WriteAnswer, xml);
-    xml.Close();
-}
-
-void NewOrders(PageRequest& request, XmlWriter& xml)
-{
-    xml.Open("Data");
-    ForEachRow(request, xml, [&](Account& account, const std::vector<std::string>& row) {
-        PlaceOrder(request, ReadNew(account, row), RowPlace::BatchAnswer, WriteAnswer, xml);
-    });
-    xml.Close();
-}
-
-void CancelOrders(PageRequest& request, XmlWriter& xml)
-{
-    xml.Open("Data");
-    ForEachRow(request, xml, [&](Account& account, const std::vector<std::string>& row) {
-        ChangeOrder(request, account,
-            { .code = "0",
-                .id = PageRequest::ValueAt(row, 2),
-                .number = PageRequest::ValueAt(row, 3),
-                .source = PageRequest::ValueAt(row, 4) },
-            RowPlace::BatchAnswer, WriteAnswer, xml);
-    });
-    xml.Close();
+    return { .code = "0",
+        .id = PageRequest::ValueAt(row, 2),
+        .number = PageRequest::ValueAt(row, 3),
+        .source = PageRequest::ValueAt(row, 4) };
 }
 
 void WriteShortAnswer(PageRequest&, const Order& order, RowPlace, const Refusal& refusal, XmlWriter& xml)
@@ -410,10 +377,10 @@ void QueryClosed(PageRequest& request, XmlWriter& xml)
 }
 
 constexpr Page Pages[] = {
-    { "efOrder", Signed | OrderPage, NewOrder },
-    { "efModifyOrder", Signed | OrderPage, Modify },
-    { "efMultiOrder", ManyAccounts | Batch | Signed | OrderPage, NewOrders },
-    { "efMultiCancelOrder", ManyAccounts | Batch | Signed | OrderPage, CancelOrders },
+    { "efOrder", Signed | OrderPage, AnswerNewOrder<ReadOrder, WriteAnswer, 9> },
+    { "efModifyOrder", Signed | OrderPage, AnswerChange<ReadChange, WriteAnswer, 9> },
+    { "efMultiOrder", ManyAccounts | Batch | Signed | OrderPage, AnswerNewOrders<ReadNew, WriteAnswer> },
+    { "efMultiCancelOrder", ManyAccounts | Batch | Signed | OrderPage, AnswerCancels<ReadCancel, WriteAnswer> },
     { "efReBuildOrder", Signed | OrderPage, Rebuild },
     { "efAppointClosedPosition", Signed | OrderPage, CloseAppointed },
     { "efQueryAll", ManyAccounts, QueryOrders },

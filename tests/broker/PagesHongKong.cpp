@@ -63,44 +63,6 @@ Order ReadNew(const Account& account, const std::vector<std::string>& row)
     return ReadOrder(account, row, 1);
 }
 
-void NewOrder(PageRequest& request, XmlWriter& xml)
-{
-    if (request.values.size() < 8)
-        throw PageError { "E030", "委託內容不完整" };
-    xml.Open("Data");
-    PlaceOrder(request, ReadOrder(request.Single(), request.values, 0), RowPlace::Answer, WriteAnswer, xml);
-    xml.Close();
-}
-
-void Modify(PageRequest& request, XmlWriter& xml)
-{
-    if (request.values.size() < 7)
-        throw PageError { "E030", "改單內容不完整" };
-    xml.Open("Data");
-    ChangeOrder(request, request.Single(), ReadChange(request.values, 0), RowPlace::Answer, WriteAnswer, xml);
-    xml.Close();
-}
-
-void NewOrders(PageRequest& request, XmlWriter& xml)
-{
-    xml.Open("Data");
-    ForEachRow(request, xml, [&](Account& account, const std::vector<std::string>& row) {
-        PlaceOrder(request, ReadNew(account, row), RowPlace::BatchAnswer, WriteAnswer, xml);
-    });
-    xml.Close();
-}
-
-void CancelOrders(PageRequest& request, XmlWriter& xml)
-{
-    xml.Open("Data");
-    ForEachRow(request, xml, [&](Account& account, const std::vector<std::string>& row) {
-        ChangeOrder(request, account,
-            { .code = "0", .id = PageRequest::ValueAt(row, 4), .number = PageRequest::ValueAt(row, 5) },
-            RowPlace::BatchAnswer, WriteAnswer, xml);
-    });
-    xml.Close();
-}
-
 void WriteOrders(PageRequest& request, const std::vector<const Order*>& orders, XmlWriter& xml)
 {
     xml.Open("Data");
@@ -368,11 +330,11 @@ void QueryIncome(PageRequest& request, XmlWriter& xml)
 }
 
 constexpr Page Pages[] = {
-    { "eHKOrder", Signed | OrderPage, NewOrder },
-    { "eHKModifyOrder", Signed | OrderPage, Modify },
-    { "eHKCancelPreDelete", Signed | OrderPage, Modify },
-    { "eHKMultiOrder", ManyAccounts | Batch | Signed | OrderPage, NewOrders },
-    { "eHKMultiCancelOrder", ManyAccounts | Batch | Signed | OrderPage, CancelOrders },
+    { "eHKOrder", Signed | OrderPage, AnswerNewOrder<ReadOrder, WriteAnswer, 8> },
+    { "eHKModifyOrder", Signed | OrderPage, AnswerChange<ReadChange, WriteAnswer, 7> },
+    { "eHKCancelPreDelete", Signed | OrderPage, AnswerChange<ReadChange, WriteAnswer, 7> },
+    { "eHKMultiOrder", ManyAccounts | Batch | Signed | OrderPage, AnswerNewOrders<ReadNew, WriteAnswer> },
+    { "eHKMultiCancelOrder", ManyAccounts | Batch | Signed | OrderPage, AnswerCancels<ReadStockCancel, WriteAnswer> },
     { "eHKQueryAll", ManyAccounts, QueryOrders },
     { "eHKQueryHisOrder", ManyAccounts, QueryOldOrders },
     { "eHKMatch", ManyAccounts, QueryFills },

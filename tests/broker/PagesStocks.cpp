@@ -148,42 +148,9 @@ OrderChange ReadChange(const std::vector<std::string>& p, std::size_t first)
         .priceType = at(14) };
 }
 
-void NewOrder(PageRequest& request, XmlWriter& xml)
+Order ReadSingle(const Account& account, const std::vector<std::string>& p, std::size_t first)
 {
-    if (request.values.size() < 10)
-        throw PageError { "E030", "委託內容不完整" };
-    xml.Open("Data");
-    PlaceOrder(request, ReadOrder(request.Single(), request.values, 0, false), RowPlace::Answer, WriteAnswer, xml);
-    xml.Close();
-}
-
-void Modify(PageRequest& request, XmlWriter& xml)
-{
-    if (request.values.size() < 12)
-        throw PageError { "E030", "改單內容不完整" };
-    xml.Open("Data");
-    ChangeOrder(request, request.Single(), ReadChange(request.values, 0), RowPlace::Answer, WriteAnswer, xml);
-    xml.Close();
-}
-
-void NewOrders(PageRequest& request, XmlWriter& xml)
-{
-    xml.Open("Data");
-    ForEachRow(request, xml, [&](Account& account, const std::vector<std::string>& row) {
-        PlaceOrder(request, ReadNew(account, row), RowPlace::BatchAnswer, WriteAnswer, xml);
-    });
-    xml.Close();
-}
-
-void CancelOrders(PageRequest& request, XmlWriter& xml)
-{
-    xml.Open("Data");
-    ForEachRow(request, xml, [&](Account& account, const std::vector<std::string>& row) {
-        ChangeOrder(request, account,
-            { .code = "0", .id = PageRequest::ValueAt(row, 4), .number = PageRequest::ValueAt(row, 5) },
-            RowPlace::BatchAnswer, WriteAnswer, xml);
-    });
-    xml.Close();
+    return ReadOrder(account, p, first, false);
 }
 
 std::vector<const Order*> AskedOrders(PageRequest& request)
@@ -336,10 +303,10 @@ void QueryTrade(PageRequest& request, XmlWriter& xml)
 }
 
 constexpr Page Pages[] = {
-    { "eOrder", Signed | OrderPage, NewOrder },
-    { "eModifyOrder", Signed | OrderPage, Modify },
-    { "eMultiOrder", ManyAccounts | Batch | Signed | OrderPage, NewOrders },
-    { "eMultiCancelOrder", ManyAccounts | Batch | Signed | OrderPage, CancelOrders },
+    { "eOrder", Signed | OrderPage, AnswerNewOrder<ReadSingle, WriteAnswer, 10> },
+    { "eModifyOrder", Signed | OrderPage, AnswerChange<ReadChange, WriteAnswer, 12> },
+    { "eMultiOrder", ManyAccounts | Batch | Signed | OrderPage, AnswerNewOrders<ReadNew, WriteAnswer> },
+    { "eMultiCancelOrder", ManyAccounts | Batch | Signed | OrderPage, AnswerCancels<ReadStockCancel, WriteAnswer> },
     { "eQueryAll", ManyAccounts, QueryOrders },
     { "eMatch", ManyAccounts, QueryFills },
     { "eRtPosition", ManyAccounts, QueryHoldings },
@@ -350,6 +317,11 @@ constexpr Page Pages[] = {
     { "eMatchSum", ManyAccounts, QueryFillSums },
 };
 
+}
+
+OrderChange ReadStockCancel(const std::vector<std::string>& row)
+{
+    return { .code = "0", .id = PageRequest::ValueAt(row, 4), .number = PageRequest::ValueAt(row, 5) };
 }
 
 const MarketRows StockRows
