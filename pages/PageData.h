@@ -4,6 +4,8 @@
 #include "platform/xml/dom.h"
 
 class CLayout;
+class CMultiPaneDataSet;
+class CPaneData;
 class IAttrSet;
 
 // What a page does beside showing its cells.
@@ -39,6 +41,11 @@ public:
     int GetCellCount() const { return static_cast<int>(m_cells.size()); }
     int GetActiveCell() const { return m_activeCell; }
     void SetActiveCell(int cell) { m_activeCell = cell; }
+    CMultiPaneDataSet* GetCell(int cell) const; // null outside
+    CMultiPaneDataSet* FindCellByWindow(const CWnd* window) const;
+    CMultiPaneDataSet* FindCellByPaneData(const CPaneData* tab) const;
+    CPaneData* GetActiveCellRecord(int cell) const; // its shown tab
+    CPaneData* GetActivePaneData() const { return GetActiveCellRecord(m_activeCell); }
     bool IsEmptyPage() const; // no cell, or one without content
     CString GetPageType() const { return Rule.Content; }
 
@@ -57,6 +64,9 @@ private:
     std::vector<Cell> m_cells;
 };
 
+bool IsWarrantRule(const CPageData* page);
+bool IsPreferredRule(const CPageData* page);
+
 // The pages of a document.
 class CMultiPageData {
 public:
@@ -72,6 +82,8 @@ public:
     BOOL RemovePage(int index); // not the last one
     BOOL IsEmpty() const;
     void InitPages();
+    int CountPanes() const;
+    bool CheckPaneLimit(int adding) const; // true: too many, and the user has been told
 
     BOOL ReadRoot(IAttrSet* root) const;
     BOOL Read(IAttrSet* root, BOOL system);

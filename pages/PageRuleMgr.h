@@ -1,0 +1,21 @@
+#pragma once
+
+#include "platform/afx.h"
+
+#include <map>
+
+class CPageData;
+class CPaneWnd;
+
+// Carries out the rules of the pages of one view.
+class CPageRuleMgr {
+public:
+    // True: the rule of the page has dealt with the symbol, and sync groups stay out of it.
+    bool TakeSymbol(const CPageData& page, const CString& symbol, CPaneWnd* source);
+    void Reset() { m_underlyings.clear(); }
+
+private:
+    void ShowRelatedSymbols(const CPageData& page, const CString& underlying);
+
+    std::map<const CPageData*, CString> m_underlyings; // whose related symbols are shown
+};
