@@ -1,0 +1,48 @@
+#pragma once
+
+#include "platform/base/types.h"
+
+// Commands that cells and all kinds of panes answer.
+enum PaneCommand : UINT {
+    CmdFirstListSelector = 5002,
+    CmdListSelector = 5003,
+    CmdLastListSelector = 5005,
+    CmdModeLabel = 5022,
+    CmdModeBox = 5023,
+    CmdContentWizard = 6102,
+    CmdFontLarger = 6105,
+    CmdFontSmaller = 6106,
+    CmdFontDefault = 6107,
+    CmdPaneSettings = 6115,
+    CmdAddToList = 6118,
+    CmdRestorePaneOfSystemPage = 6121,
+    CmdAddTab = 6124,
+    CmdMultiSync = 6125,
+    CmdOrderTabs = 6127,
+    CmdDeleteTab = 6128,
+    CmdZoomButton = 6129,
+    CmdRenameTab = 6130,
+    CmdSystemPageOptions = 6131,
+    CmdShowTabStrip = 6133,
+    CmdTabRotation = 6135,
+    CmdSwitchMode = 6150, // + mode
+    CmdPaneDefaultFontToPage = 6198,
+    CmdShowCrossLine = 6200,
+    CmdClearTools = 6208,
+    CmdFirstToolGroup = 6227,
+    CmdLastToolGroup = 6229,
+    CmdRotateTabs = 6261,
+    CmdSymbolAlert = 6426,
+    CmdSymbolTrendPage = 6481,
+    CmdSymbolChartPage = 6482,
+    CmdFrequencyMenu = 7101,
+    CmdArrangementMenu = 7102,
+    CmdReferenceSettings = 7103,
+    CmdRestoreSystemPageButton = 7109,
+    CmdSelectTool = 7150, // + tool
+    CmdLastTool = 7179,
+    CmdReferenceSymbols = 7511,
+    CmdCompanionTrend = 8045,
+    CmdCompanionChart = 8046,
+    CmdNewPane = 8475, // + mode
+};
