@@ -199,6 +199,7 @@ bool HasSpecialMarketRight(int exchange)
 }
 
 void SetVersionType(int type) { versionType = type; }
+int GetVersionType() { return versionType; }
 
 bool IsFeatureAvailable(int feature)
 {

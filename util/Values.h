@@ -49,6 +49,7 @@ bool SessionsOverlap(const CStockAttr* a, const CStockAttr* b);
 bool HasSpecialMarketRight(int exchange);
 bool IsFeatureAvailable(int feature);
 void SetVersionType(int type); // the edition of the application
+int GetVersionType();
 
 bool QueryLoginInfoNumber(const char* key, int& number); // false for none or 0
 // The user's exchanges by id, each with the number above as text, or none. False when the login doesn't tell.

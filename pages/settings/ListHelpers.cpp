@@ -1,0 +1,60 @@
+#include "pages/settings/ListHelpers.h"
+
+#include "libs/qoSymbol/SymbolListMgr.h"
+#include "libs/qoUtil/StrUtil.h"
+#include "services/StockList.h"
+#include "services/StockMgr.h"
+
+namespace {
+
+CQOSymbolListMgr* Lists()
+{
+    return GetStockMgr() ? GetStockMgr()->GetSymbolListMgr() : nullptr;
+}
+
+}
+
+void SetListIDFromKey(CListID* list, int type, const CString& id)
+{
+    if (!list)
+        return;
+    *list = CListID(type, id);
+    LoadListIDSymbols(*list);
+}
+
+void LoadListIDSymbols(CListID& list)
+{
+    auto* lists = Lists();
+    if (!lists)
+        return;
+    auto name = list.GetName();
+    if (name.IsEmpty())
+        GetListDisplayName(list.GetType(), list.GetID(), name);
+    CString symbols;
+    if (list.GetType() == ListUser)
+        lists->GetSymoblIDList(list.GetID(), symbols);
+    list.SetNameAndList(name, symbols);
+}
+
+int SaveUserSymbolList(CListID& list)
+{
+    auto* lists = Lists();
+    if (!lists || list.GetName() != list.GetID() || list.GetSymbols().IsEmpty()
+        || lists->CheckSymbolListExist(list.GetName()))
+        return 0;
+    return GetStockMgr()->AddUserSymbolList(&list) && lists->SaveSymbolList();
+}
+
+BOOL GetListDisplayName(int type, const CString& id, CString& name)
+{
+    auto* lists = Lists();
+    if (!lists)
+        return FALSE;
+    if (type == ListCloud)
+        return lists->GetQOSymbolListName(CStrUtil::GetSubstringAfter(id, ","), name, ListCloud);
+    if (auto groupKind = GetGroupKindOfList(type); groupKind >= 0)
+        return lists->GetGroupName(groupKind, id, name);
+    if ((type == ListUser || type == ListHolding) && !id.IsEmpty())
+        return lists->GetQOSymbolListName(id, name, type);
+    return lists->GetQOSymbolListName({}, name, ListUser);
+}

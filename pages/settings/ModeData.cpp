@@ -1,0 +1,202 @@
+#include "pages/settings/ModeData.h"
+
+#include "libs/qoUtil/AttrSet.h"
+#include "libs/qoUtil/StrUtil.h"
+#include "services/StockMgr.h"
+#include "util/Services.h"
+#include "util/SysParam.h"
+
+IMPLEMENT_DYNCREATE(CModeData, CObject)
+
+namespace {
+
+constexpr int DayFrequency = 8;
+
+CFontSize SystemFont()
+{
+    static const CSysParam builtIn;
+    auto* parameters = Services().GetSysParam() ? Services().GetSysParam() : &builtIn;
+    CString textFace, digitFace;
+    parameters->GetDefaultFontFaces(textFace, digitFace);
+    CFontSize font;
+    font.SetSize(parameters->DefaultFont);
+    font.SetTextFace(textFace);
+    font.SetDigitFace(digitFace);
+    return font;
+}
+
+constexpr std::pair<const char*, int CModeData::*> UserOptions[] = {
+    { "UseUserFont", &CModeData::UseUserFont },
+    { "UseUserList", &CModeData::UseUserList },
+    { "UseUserSymbol", &CModeData::UseUserSymbol },
+};
+
+}
+
+CModeData& CModeData::operator=(const CModeData& other)
+{
+    m_font = other.m_font;
+    m_init = other.m_init;
+    m_systemFont = other.m_systemFont;
+    UseUserFont = other.UseUserFont;
+    UseUserList = other.UseUserList;
+    UseUserSymbol = other.UseUserSymbol;
+    m_mode = other.m_mode;
+    SyncTradeBar = other.SyncTradeBar;
+    return *this;
+}
+
+void CModeData::Swap(CModeData& other)
+{
+    CModeData own(*this);
+    *this = other;
+    other = own;
+}
+
+void CModeData::Normalize()
+{
+    auto system = SystemFont();
+    auto size = GetFontSize() == 0 ? system.GetSize() : GetFontSize();
+    SetFontSize(std::clamp(size, *std::begin(CFontMgr2::Sizes), *std::rbegin(CFontMgr2::Sizes)));
+    if (GetTextFontFace().IsEmpty())
+        SetTextFontFace(system.GetTextFace());
+    if (GetDigitFontFace().IsEmpty())
+        SetDigitFontFace(system.GetDigitFace());
+}
+
+void CModeData::ResetFont()
+{
+    m_font = SystemFont();
+}
+
+void CModeData::ApplyParam(const CString& text, BOOL)
+{
+    ApplySymbolParam(CStrUtil::GetSubstringBefore(text, ";"));
+    ApplyOptionParam(CStrUtil::GetSubstringAfter(text, ";"));
+}
+
+void CModeData::ApplyUserOptions()
+{
+    if (!UseUserFont)
+        m_font = {};
+    if (!UseUserSymbol)
+        ClearActiveSymbol();
+}
+
+BOOL CModeData::IsActiveSymbolValid()
+{
+    CString symbol;
+    GetActiveSymbol(symbol);
+    return IsActiveSymbolValid(symbol);
+}
+
+int CModeData::GetFreqType() const
+{
+    return DayFrequency;
+}
+
+CFontSize CModeData::GetShownFont() const
+{
+    if (!m_systemFont)
+        return m_font;
+    CFontSize font;
+    font.SetSize(GetFontSize());
+    return font;
+}
+
+CFontRef* CModeData::GetSteppedFont(int steps, int kind) const
+{
+    // Asked for each painted cell: no copy of the faces in the usual case.
+    return m_systemFont ? GetShownFont().GetFontRef(steps, kind, 0) : m_font.GetFontRef(steps, kind, 0);
+}
+
+std::unique_ptr<CFontRef> CModeData::CreateSteppedFont(int steps, int kind) const
+{
+    auto* fonts = Services().GetFontMgr();
+    if (!fonts)
+        return nullptr;
+    auto font = GetShownFont();
+    auto size = font.GetSize() > 0 ? font.GetSize() : fonts->GetDefaultFontSize();
+    if (auto stepped = fonts->OffsetSize(size, steps))
+        size = stepped;
+    auto& face = kind == FontText ? font.GetTextFace() : font.GetDigitFace();
+    return std::make_unique<CFontRef>(std::unique_ptr<CFont>(fonts->NewFontByKind(kind, face, size)));
+}
+
+int CModeData::LoadInit(IAttrSet* set)
+try {
+    CAttrSetHelper(set).GetOptionalAttr("Init", m_init, 1);
+    return 1;
+} catch (const CAttrSetException&) {
+    return 0;
+}
+
+int CModeData::SaveInit(IAttrSet* set) const
+{
+    CAttrSetHelper(set).SetAttr("Init", m_init);
+    return 1;
+}
+
+int CModeData::RefreshListID(CListID& list, BOOL refresh)
+{
+    if (auto* hub = GetStockMgr())
+        hub->ResolveListID(hub->GetSymbolListMgr(), &list, refresh);
+    return 1;
+}
+
+void CModeData::ChangeListKind(int listType)
+{
+    auto* list = GetListID(FALSE);
+    if (!list)
+        return;
+    SetListIDFromKey(list, listType, CString(list->GetID()));
+    RefreshListID(*list, TRUE);
+}
+
+void CModeData::LoadFont(const CAttrSetHelper& attributes)
+{
+    auto system = SystemFont();
+    int size = 0;
+    CString textFace, digitFace;
+    attributes.GetOptionalAttr("FontSize", size, 0);
+    attributes.GetOptionalAttr("TextFontFace", textFace, system.GetTextFace());
+    attributes.GetOptionalAttr("DigitFontFace", digitFace, system.GetDigitFace());
+    SetFontSize(size);
+    SetTextFontFace(textFace);
+    SetDigitFontFace(digitFace);
+}
+
+void CModeData::SaveFont(CAttrSetHelper& attributes) const
+{
+    if (!IsInit())
+        return;
+    if (GetFontSize() != 0)
+        attributes.SetAttr("FontSize", GetFontSize());
+    if (!GetTextFontFace().IsEmpty())
+        attributes.SetAttr("TextFontFace", GetTextFontFace());
+    if (!GetDigitFontFace().IsEmpty())
+        attributes.SetAttr("DigitFontFace", GetDigitFontFace());
+}
+
+void CModeData::LoadUserOptions(const CAttrSetHelper& attributes)
+{
+    for (auto [key, option] : UserOptions)
+        attributes.GetOptionalAttr(key, this->*option, 0);
+}
+
+void CModeData::SaveUserOptions(CAttrSetHelper& attributes) const
+{
+    for (auto [key, option] : UserOptions) {
+        if (this->*option)
+            attributes.SetAttr(key, this->*option);
+    }
+}
+
+CListID CModeData::LoadListID(const CAttrSetHelper& attributes, const char* key)
+{
+    CString text;
+    attributes.GetOptionalAttr(key, text, "");
+    CListID list;
+    list.FromString(text);
+    return list;
+}
