@@ -1,0 +1,290 @@
+#include "panes/quote/QuoteModeData.h"
+
+#include "libs/qoSymbol/SymbolListMgr.h"
+#include "libs/qoUtil/AttrSet.h"
+#include "libs/qoUtil/StrUtil.h"
+#include "services/StockMgr.h"
+
+IMPLEMENT_DYNCREATE(CQuoteModeData, CModeData)
+
+namespace {
+
+constexpr int SymbolTypeField = 110;
+constexpr int RefusedSymbolType = 5;
+constexpr int ColumnMargin = 6;
+constexpr UINT WidestColumn = 4000;
+constexpr char DeliveredTitlePrefix = '_';
+
+std::optional<int> LookUpSymbolType(const CString& symbol)
+{
+    int type = 0;
+    if (GetStockMgr() && GetStockMgr()->LookUpSymbolGetInt(SymbolTypeField, symbol, type))
+        return type;
+    return {};
+}
+
+void TakeDefaultTitle(CString& titleId)
+{
+    CString defaultId;
+    if (GetStockMgr() && GetStockMgr()->GetDefaultTitleId(defaultId))
+        titleId = defaultId;
+}
+
+bool IsSame(const CString& a, const CString& b)
+{
+    return a.CompareNoCase(b) == 0;
+}
+bool IsSame(const auto& a, const auto& b)
+{
+    return a == b;
+}
+
+}
+
+// Optional when read, always written.
+template <class Visitor> void CQuoteModeData::ForEachViewField(Visitor visit)
+{
+    visit("SortIdxInList", &Values::SortIdxInList);
+    visit("SortIdx", &Values::SortIdx);
+    visit("FirstCol", &Values::FirstCol);
+    visit("ScreenStart", &Values::ScreenStart);
+    visit("GridAlign", &Values::GridAlign);
+    visit("ShowHeader", &Values::ShowHeader);
+    visit("ShowUpDownSymbol", &Values::ShowUpDownSymbol);
+    visit("ShowSuttle", &Values::ShowSuttle);
+}
+
+// Optional when read, written only when they differ from their defaults.
+template <class Visitor> void CQuoteModeData::ForEachRareField(Visitor visit)
+{
+    visit("BkCue", &Values::BkCue);
+    visit("GroupType", &Values::GroupType);
+    visit("GroupID", &Values::GroupID);
+    visit("SelectedGroup", &Values::SelectedGroup);
+    visit("CheckedAlertID", &Values::CheckedAlertID);
+    visit("SelectAlertID", &Values::SelectAlertID);
+    visit("ShowMessageField", &Values::ShowMessageField);
+    visit("ShowType", &Values::ShowType);
+    visit("BaseSymbol", &Values::BaseSymbol);
+    visit("BasePrice", &Values::BasePrice);
+    visit("Volatility", &Values::Volatility);
+    visit("HoldDays", &Values::HoldDays);
+    visit("WrtChartType", &Values::WrtChartType);
+    visit("WrtActiveID", &Values::WrtActiveID);
+}
+
+CQuoteModeData& CQuoteModeData::operator=(const CQuoteModeData& other)
+{
+    m_font = other.m_font;
+    m_values = other.m_values;
+    ShowCursor = other.ShowCursor;
+    return *this;
+}
+
+void CQuoteModeData::CopyFrom(const CModeData& sameClass)
+{
+    CModeData::CopyFrom(sameClass);
+    *this = dynamic_cast<const CQuoteModeData&>(sameClass);
+}
+
+void CQuoteModeData::Normalize()
+{
+    CModeData::Normalize();
+    BringIntoRange();
+    SaveUserList();
+    RefreshListID(*GetListID(FALSE), FALSE);
+    if (GetStockMgr() && !GetStockMgr()->IsTitle(m_values.TitleListID))
+        TakeDefaultTitle(m_values.TitleListID);
+    CQOSymbolListMgr::ReplaceSymbolListExchID(m_values.ActiveSymbolID, "TE", "TW");
+}
+
+// A page file may say anything.
+void CQuoteModeData::BringIntoRange()
+{
+    auto& values = m_values;
+    values.Row = std::clamp(values.Row, 1, MostGrids);
+    values.Column = std::clamp(values.Column, 1, MostGrids);
+    values.CycleTime = std::clamp(values.CycleTime, ShortestCycleSeconds, LongestCycleSeconds);
+    values.ScreenStart = std::max(values.ScreenStart, 0);
+    values.FirstCol = std::max(values.FirstCol, -1);
+    if (values.GridAlign != AlignFromLast)
+        values.GridAlign = AlignFromFirst;
+    if (std::ranges::any_of(values.ColumnWidth, [](UINT width) { return width > WidestColumn; }))
+        values.ColumnWidth.clear();
+    auto groupCount = std::min(values.GroupID.size(), values.GroupType.size());
+    values.GroupID.resize(groupCount);
+    values.GroupType.resize(groupCount);
+    std::erase_if(values.SelectedGroup, [&](UINT index) { return index >= groupCount; });
+}
+
+void CQuoteModeData::ResetFont()
+{
+    CModeData::ResetFont();
+    m_values.ListID = CListID(ListUser, {});
+    TakeDefaultTitle(m_values.TitleListID);
+}
+
+int CQuoteModeData::Load(IAttrSet* set, int)
+try {
+    const Values defaults;
+    CAttrSetHelper attributes(set);
+    auto& values = m_values;
+    auto readOptional
+        = [&](const char* key, auto field) { attributes.GetOptionalAttr(key, values.*field, defaults.*field); };
+
+    LoadFont(attributes);
+    values.ListID = LoadListID(attributes, "ListID");
+    readOptional("ActiveSymbolID", &Values::ActiveSymbolID);
+    values.LoadedActiveSymbolID = values.ActiveSymbolID;
+    readOptional("TitleListID", &Values::TitleListID);
+
+    attributes.GetAttr("ShowTitle", values.ShowTitle);
+    readOptional("ShowSubTitle", &Values::ShowSubTitle);
+    readOptional("SubTitleCnt", &Values::SubTitleCnt);
+    attributes.GetAttr("LockSymbol", values.LockSymbol);
+    attributes.GetOptionalAttr("LockGroup", values.LockGroup, true);
+    readOptional("Row", &Values::Row);
+    attributes.GetAttr("Column", values.Column);
+    attributes.GetAttr("CycleMode", values.CycleMode);
+    readOptional("PartialSort", &Values::PartialSort);
+    readOptional("ColumnWidth", &Values::ColumnWidth);
+    attributes.GetAttr("SortColumn", values.SortColumn);
+    attributes.GetAttr("Ascending", values.Ascending);
+    attributes.GetAttr("CycleTime", values.CycleTime);
+
+    ForEachViewField(readOptional);
+    attributes.GetOptionalAttr("ShowCursor", ShowCursor, 0);
+    readOptional("SignalCue", &Values::SignalCue);
+    ForEachRareField(readOptional);
+    LoadUserOptions(attributes);
+
+    CString conditions;
+    attributes.GetOptionalAttr("AlertCondition", conditions, "");
+    values.AlertCondition.clear();
+    ParseAlertConditions(conditions, values.AlertCondition);
+    return 1;
+} catch (const CAttrSetException&) {
+    return 0;
+}
+
+int CQuoteModeData::Save(IAttrSet* set, int)
+{
+    if (!set)
+        return 0;
+    const Values defaults;
+    CAttrSetHelper attributes(set);
+    auto& values = m_values;
+
+    SaveFont(attributes);
+    if (IsInit()) {
+        attributes.SetAttr("ListID", values.ListID.ToString());
+        attributes.SetAttr("TitleListID", values.TitleListID);
+        attributes.SetAttr("ActiveSymbolID", values.ActiveSymbolID);
+    }
+    attributes.SetAttr("ShowTitle", values.ShowTitle);
+    attributes.SetAttr("ShowSubTitle", values.ShowSubTitle);
+    attributes.SetAttr("SubTitleCnt", values.SubTitleCnt);
+    attributes.SetAttr("LockSymbol", values.LockSymbol);
+    attributes.SetAttr("LockGroup", values.LockGroup);
+    attributes.SetAttr("Row", values.Row);
+    attributes.SetAttr("Column", values.Column);
+    attributes.SetAttr("CycleMode", values.CycleMode);
+    attributes.SetAttr("PartialSort", values.PartialSort);
+    if (!m_autoColumnWidth)
+        attributes.SetAttr("ColumnWidth", values.ColumnWidth);
+    attributes.SetAttr("SortColumn", values.SortColumn);
+    attributes.SetAttr("Ascending", values.Ascending);
+    attributes.SetAttr("CycleTime", values.CycleTime);
+
+    ForEachViewField([&](const char* key, auto field) { attributes.SetAttr(key, values.*field); });
+    attributes.SetAttr("ShowCursor", ShowCursor);
+    ForEachRareField([&](const char* key, auto field) {
+        if (!IsSame(values.*field, defaults.*field))
+            attributes.SetAttr(key, values.*field);
+    });
+    SaveUserOptions(attributes);
+    if (CString conditions; FormatAlertConditions(values.AlertCondition, conditions))
+        attributes.SetAttr("AlertCondition", conditions);
+    return 1;
+}
+
+void CQuoteModeData::ApplyParam(const CString& text, BOOL)
+{
+    auto head = CStrUtil::GetSubstringBefore(text, ";");
+    if (CListID list; list.FromString(head.Mid(head.Find('|') + 1)))
+        SetListID(list);
+    if (auto titleId = CStrUtil::GetSubstringAfter(text, ";"); !titleId.IsEmpty())
+        m_values.TitleListID = titleId;
+}
+
+void CQuoteModeData::ApplyUserOptions()
+{
+    CModeData::ApplyUserOptions();
+    if (!UseUserList)
+        m_values.ListID = CListID(ListUser, {});
+    if (m_values.TitleListID[0] != DeliveredTitlePrefix)
+        m_values.TitleListID.Empty();
+    m_values.ColumnWidth.clear();
+    m_values.FirstCol = 1;
+}
+
+CListID* CQuoteModeData::GetListID(BOOL refresh)
+{
+    auto& list = m_values.ListID;
+    if (m_values.ShowType != ShowWarrantAnalysis)
+        RefreshListID(list, refresh);
+    else if (list.GetType() != ListGroup)
+        list.SetData(ListExplicit, list.GetID());
+    return &list;
+}
+
+BOOL CQuoteModeData::GetActiveSymbol(CString& out)
+{
+    out = m_values.ActiveSymbolID;
+    return !out.IsEmpty();
+}
+
+BOOL CQuoteModeData::SetActiveSymbol(const CString& symbol, BOOL force, BOOL checkOnly)
+{
+    auto type = LookUpSymbolType(symbol);
+    if (type ? *type == RefusedSymbolType : !force)
+        return FALSE;
+    if (!type || !checkOnly)
+        m_values.ActiveSymbolID = symbol;
+    return TRUE;
+}
+
+BOOL CQuoteModeData::IsActiveSymbolValid(const CString& symbol)
+{
+    return LookUpSymbolType(symbol).has_value();
+}
+
+void CQuoteModeData::CheckActiveSymbol()
+{
+    if (m_values.LoadedActiveSymbolID.IsEmpty())
+        ClearActiveSymbol();
+}
+
+BOOL CQuoteModeData::GetTitleText(CString& out)
+{
+    out = m_values.TitleListID;
+    return TRUE;
+}
+
+void CQuoteModeData::ResetColumnWidths(int count)
+{
+    m_values.ColumnWidth.assign(static_cast<std::size_t>(std::max(count, 0)), 0);
+}
+
+void CQuoteModeData::SetColumnWidth(int column, int width, BOOL addsMargin)
+{
+    if (column >= 0 && column < GetColumnWidthCount())
+        m_values.ColumnWidth[static_cast<std::size_t>(column)]
+            = static_cast<UINT>(std::max(width, 0) + (addsMargin ? ColumnMargin : 0));
+}
+
+void CQuoteModeData::SetSort(int column, int ascending)
+{
+    m_values.SortColumn = column;
+    m_values.Ascending = ascending;
+}
