@@ -37,6 +37,8 @@ public:
     virtual void SetListID(const CListID& id) { }
     virtual BOOL HasListID() const { return FALSE; }
     virtual BOOL AcceptsListType(int type) const { return type != ListSpecial; }
+    // Whether that list selector of the tool bar may change the list.
+    virtual BOOL CanChooseList(UINT selector) const { return HasListID() && !GetLockSymbol(); }
 
     virtual BOOL GetActiveSymbol(CString& out) { return FALSE; }
     // `force` stores an unknown symbol too; `checkOnly` answers without storing.
@@ -49,6 +51,9 @@ public:
     virtual BOOL GetLockSymbol() const { return FALSE; }
     virtual BOOL GetTitleText(CString& out) { return FALSE; } // id of the column set
     virtual int GetFreqType() const;
+    // Tables side by side; 0 for kinds without them.
+    virtual int GetColumn() const { return 0; }
+    virtual void SetColumn(int count) { }
 
     // By FontKind. Shared; null without a font manager.
     CFontRef* GetFontRef(int kind) const { return GetSteppedFont(0, kind); }

@@ -3,6 +3,7 @@
 #include "libs/qoSymbol/SymbolListMgr.h"
 #include "libs/qoUtil/AttrSet.h"
 #include "libs/qoUtil/StrUtil.h"
+#include "pages/pane/PaneCommands.h"
 #include "services/StockMgr.h"
 
 IMPLEMENT_DYNCREATE(CQuoteModeData, CModeData)
@@ -236,6 +237,11 @@ CListID* CQuoteModeData::GetListID(BOOL refresh)
     else if (list.GetType() != ListGroup)
         list.SetData(ListExplicit, list.GetID());
     return &list;
+}
+
+BOOL CQuoteModeData::CanChooseList(UINT selector) const
+{
+    return CModeData::CanChooseList(selector) && !(selector == CmdListSelector && m_values.LockGroup);
 }
 
 BOOL CQuoteModeData::GetActiveSymbol(CString& out)

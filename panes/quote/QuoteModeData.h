@@ -31,6 +31,7 @@ public:
     void SetListID(const CListID& id) override { m_values.ListID = id; }
     BOOL HasListID() const override { return TRUE; }
     BOOL AcceptsListType(int) const override { return TRUE; }
+    BOOL CanChooseList(UINT selector) const override;
     const CListID& GetStoredListID() const { return m_values.ListID; } // as it stands, not resolved
     void LoadListSymbols() { LoadListIDSymbols(m_values.ListID); }
     int SaveUserList() { return SaveUserSymbolList(m_values.ListID); }
@@ -64,8 +65,8 @@ public:
     // Grids and columns
     int GetRow() const { return m_values.Row; }
     void SetRow(int value) { m_values.Row = value; }
-    int GetColumn() const { return m_values.Column; }
-    void SetColumn(int value) { m_values.Column = value; }
+    int GetColumn() const override { return m_values.Column; }
+    void SetColumn(int value) override { m_values.Column = value; }
     int GetBlockOrder() const { return m_values.BlockOrder; }
     void SetBlockOrder(int value) { m_values.BlockOrder = value; }
     int GetGridAlign() const { return m_values.GridAlign; }
