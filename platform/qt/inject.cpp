@@ -64,6 +64,9 @@ void InjectMouse(HWND topLevel, DisplayEvents::MouseKind kind, int button, int w
 
 void InjectKey(bool isDown, int virtualKey, const CString& text)
 {
+    // A window that was activated a moment ago is not the focus window yet, and the key would be lost.
+    if (isDown)
+        QWindowSystemInterface::flushWindowSystemEvents();
     auto* window = QGuiApplication::focusWindow();
     auto key = ToQtKey(virtualKey);
     auto isKeypad = virtualKey >= VK_NUMPAD0 && virtualKey <= VK_DIVIDE;

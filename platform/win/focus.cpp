@@ -71,6 +71,7 @@ void ActivateWindow(WindowRecord* topLevel, int how, bool isReported)
     if (window == theActive)
         return;
     auto old = std::exchange(theActive, window);
+    WakeMessageFilter();
     if (IsWindow(old)) {
         if (auto* focus = FindRecord(theFocus); focus && GetTopLevel(*focus)->handle == old)
             FindRecord(old)->lastFocus = theFocus;

@@ -38,6 +38,12 @@ void SetMessageFilter(bool (*filter)(MSG& message))
     theFilter = filter;
 }
 
+void WakeMessageFilter()
+{
+    if (theFilter)
+        PostThreadMessage(GetCurrentThreadId(), WM_NULL);
+}
+
 void ServeMessage(MSG& message)
 {
     if (theFilter && theFilter(message))
