@@ -178,8 +178,10 @@ void CStockMgr::UseUserFolder()
     if (!parameters->Load(config->GetUserDataFolder()))
         parameters->ResetDefaults();
     Services().GetQocMgr()->ResetAlertFolders();
-    if (auto* host = GetServiceHost())
+    if (auto* host = GetServiceHost()) {
+        host->ReloadDefaults();
         host->RebuildCommandBars();
+    }
 }
 
 // Containers of system files as earlier versions left them: what they hold moves into the store, once.

@@ -11,11 +11,14 @@ constexpr int ColorStyleCount = 6;
 // Colours that code names; the others go by their number.
 enum ColorId {
     ColorBackground = 0,
+    ColorPaneBack = 20,
     ColorPlain = 21,
     ColorSymbolDefault = 25,
     ColorValue = 27,
     ColorUp = 28,
     ColorDown = 29,
+    ColorHeadingBack = 50,
+    ColorHeadingLight = 52,
     ColorUpperLimit = 347,
     ColorLowerLimit = 348,
     ColorHtmlStyle = 370,

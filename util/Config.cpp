@@ -1,5 +1,6 @@
 #include "util/Config.h"
 
+#include "libs/qoCommon/Common.h"
 #include "platform/file/path.h"
 #include "platform/res/module.h"
 #include "util/Services.h"
@@ -48,6 +49,11 @@ bool CConfig::LoadMainConfigXml(XmlDocument& document) const
     if (PathFileExists(own) && document.LoadFile(own))
         return true;
     return document.LoadText(FindResourceText(ResourceKind::Xml, MainConfigId));
+}
+
+bool CConfig::SaveMatchReportXml(const XmlDocument& document) const
+{
+    return document.SaveFile(GetMatchReportFile(), GetXmlEncoding());
 }
 
 CString GetSettingsFolder()

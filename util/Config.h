@@ -36,8 +36,13 @@ public:
     CString NewTempFileName() const;
     // A file named like the program in the root folder wins over the resource library's copy.
     bool LoadMainConfigXml(XmlDocument& document) const;
+    // The accounts that the fill-report panes of delivered pages share: one element "Page".
+    bool LoadMatchReportXml(XmlDocument& document) const { return document.LoadFile(GetMatchReportFile()); }
+    bool SaveMatchReportXml(const XmlDocument& document) const;
 
 private:
+    CString GetMatchReportFile() const { return GetUserDataFolder() + "\\MatchReport.xml"; }
+
     CString m_root;
     CString m_user;
 };

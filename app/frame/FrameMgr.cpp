@@ -10,6 +10,7 @@
 #include "libs/WVSymbolAlertData/SymbolAlertData.h"
 #include "libs/qoCommon/Common.h"
 #include "libs/qoUtil/RegConfig.h"
+#include "pages/pane/ModeTemplate.h"
 #include "platform/dlg/dialog.h"
 #include "platform/file/path.h"
 #include "platform/res/module.h"
@@ -104,8 +105,15 @@ BOOL CFrameMgr::Init(int extraFrames)
     if (!InitStockMgr())
         return FALSE;
     MarkTime("symbol hub");
+    ReloadDefaults();
     StartTimers();
     return TRUE;
+}
+
+void CFrameMgr::ReloadDefaults()
+{
+    if (!LoadUserDefaults())
+        WriteProgramLog(LogError, "CFrameMgr: def.xml can't be read");
 }
 
 bool CFrameMgr::InitStockMgr()

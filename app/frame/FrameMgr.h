@@ -66,6 +66,7 @@ public:
 
     // ---- Login and connection
     void SetLoginState(int state, const CString& text) override;
+    void ReloadDefaults() override;
     int GetLoginStateShown() const { return m_loginState; }
     static CString GetLoginStateText(int state);
     CString GetCurrentLoginStateText() const;

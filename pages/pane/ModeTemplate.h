@@ -8,4 +8,3 @@ CPaneData* GetModeTemplate(); // null before they were loaded
 // Kinds that the file lacks get fresh settings. False when there is a file that can't be read.
 bool LoadUserDefaults();
 bool WriteDefaultPageXml();
-void ReleaseUserDefaults();

@@ -1,0 +1,54 @@
+#include "pages/pane/ModeTemplate.h"
+
+#include "libs/qoCommon/Common.h"
+#include "libs/qoUtil/AttrSet.h"
+#include "pages/pane/PaneData.h"
+#include "pages/settings/PaneKinds.h"
+#include "platform/file/file.h"
+#include "platform/file/path.h"
+#include "util/Config.h"
+#include "util/Services.h"
+
+namespace {
+
+constexpr int TemplateVersion = 100;
+
+CString GetTemplateFile()
+{
+    auto* folders = Services().GetConfig();
+    return folders ? folders->GetUserDataFolder() + "\\def.xml" : CString();
+}
+
+}
+
+CPaneData* GetModeTemplate()
+{
+    return Services().GetPaneData();
+}
+
+bool LoadUserDefaults()
+{
+    static CPaneData defaults;
+    Services().Set(&defaults);
+    defaults.Reset();
+    auto file = GetTemplateFile();
+    if (file.IsEmpty() || !PathFileExists(file))
+        return true;
+    XmlDocument document;
+    if (document.LoadFile(file)
+        && defaults.LoadAllModes(AttrSetPtr(CXmlAttrSet::Create(document, FALSE)).get(), TemplateVersion))
+        return true;
+    defaults.Reset();
+    return false;
+}
+
+bool WriteDefaultPageXml()
+{
+    auto file = GetTemplateFile();
+    if (!GetModeTemplate() || file.IsEmpty())
+        return false;
+    XmlDocument document;
+    AttrSetPtr root(CXmlAttrSet::Create(document.CreateRoot("Page"), TRUE));
+    CreateFolder(Services().GetConfig()->GetUserDataFolder());
+    return GetModeTemplate()->SaveAllModes(root.get(), TemplateVersion) && document.SaveFile(file, GetXmlEncoding());
+}
