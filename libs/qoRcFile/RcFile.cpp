@@ -2,6 +2,7 @@
 
 #include "platform/base/log.h"
 #include "platform/file/path.h"
+#include "platform/res/module.h"
 
 #include <fstream>
 #include <iterator>
@@ -9,6 +10,7 @@
 #include <memory>
 #include <mutex>
 #include <sqlite3.h>
+#include <sstream>
 
 namespace {
 
@@ -27,6 +29,31 @@ std::map<int, CString> s_names;
 bool IsPlainName(const CString& name) { return !name.IsEmpty() && name.FindOneOf("/\\") < 0 && name != "." && name != ".."; }
 CString InstalledFolder() { return GetProgramFolder() + "\\System\\Rc"; }
 CString StorePath() { return s_folder + "\\QoSysFileSQLite" + s_language + ".db"; }
+
+// Lines of a number and a name.
+std::map<int, CString> ReadNames(std::istream&& list)
+{
+    std::map<int, CString> names;
+    int id = 0;
+    for (std::string name; list >> id && std::getline(list >> std::ws, name);)
+        names[id] = CString(name).Trim();
+    return names;
+}
+
+std::map<int, CString> ReadBuiltInNames()
+{
+    constexpr UINT ListId = 3000;
+    return ReadNames(std::istringstream(std::string(FindResourceText(ResourceKind::File, ListId))));
+}
+
+std::string_view FindBuiltIn(const CString& name)
+{
+    for (auto& [id, known] : ReadBuiltInNames()) {
+        if (known.CompareNoCase(name) == 0)
+            return FindResourceText(ResourceKind::File, static_cast<UINT>(id));
+    }
+    return {};
+}
 
 Database OpenStore(const CString& path)
 {
@@ -104,11 +131,8 @@ int qoRCFileInit(const char* language)
 
 int qoRcDoInitOtherMap()
 {
-    std::map<int, CString> names;
-    std::ifstream file(ToNativePath(InstalledFolder() + "\\files.tsv"));
-    int id = 0;
-    for (std::string name; file >> id && std::getline(file >> std::ws, name);)
-        names[id] = CString(name).Trim();
+    auto names = ReadNames(std::ifstream(ToNativePath(InstalledFolder() + "\\files.tsv")));
+    names.merge(ReadBuiltInNames());
     std::lock_guard guard(s_lock);
     s_names = std::move(names);
     return 1;
@@ -128,11 +152,20 @@ int qoRcLoadRWFile(const char* name, char** bytes, int* length)
     *bytes = nullptr;
     *length = 0;
     auto path = InstalledFolder() + "\\" + name;
-    if (!IsPlainName(name) || !PathFileExists(path))
+    if (!IsPlainName(name))
         return 0;
+    if (!PathFileExists(path)) {
+        auto builtIn = FindBuiltIn(name);
+        return !builtIn.empty() && HandOut(builtIn, bytes, length);
+    }
     std::ifstream file(ToNativePath(path), std::ios::binary);
     std::string content { std::istreambuf_iterator<char>(file), {} };
     return file.good() || file.eof() ? HandOut(content, bytes, length) : 0;
+}
+
+bool qoRcIsDelivered(const char* name)
+{
+    return IsPlainName(name) && (!FindBuiltIn(name).empty() || PathFileExists(InstalledFolder() + "\\" + name));
 }
 
 int qoRcSaveSysFile(const char* name, const char* bytes, int length, CString& error)

@@ -2,9 +2,10 @@
 
 #include "platform/coll/arrays.h"
 
-// System files: pages, layouts and column sets that the installation brings and the user may change. Installed ones lie in
-// System/Rc of the program folder, where files.tsv names them by number; the user's copies in a store of his data folder,
-// one for each language. Names are plain file names. Results of new[] are freed with delete[].
+// System files: pages, layouts and column sets that the installation brings and the user may change. Installed ones come
+// with the resource library, or from System/Rc of the program folder, which wins and where files.tsv names them by number;
+// the user's copies lie in a store of his data folder, one for each language.
+// Names are plain file names. Results of new[] are freed with delete[].
 
 void qoRCSetPath(const char* dataFolder);
 int qoRCFileInit(const char* language); // "TW", "CN"
@@ -12,6 +13,7 @@ int qoRCFileInit(const char* language); // "TW", "CN"
 int qoRcLoadFile(const char* name, char** bytes, int* length); // the user's, else the installed one
 int qoRcLoadSysFile(int id, char** bytes, int* length);
 int qoRcLoadRWFile(const char* name, char** bytes, int* length); // the installed one
+bool qoRcIsDelivered(const char* name);
 int qoRcSaveSysFile(const char* name, const char* bytes, int length, CString& error);
 
 // Back to the installed form.
@@ -21,7 +23,7 @@ int qoRcDoResetSysFileAll();
 CString qoRcMapIDToFileName(int id); // empty when unknown
 int qoRcGetRWFileArr(CUIntArray& ids);
 int qoRcDoInitOtherMap(); // reads files.tsv again
-inline int qoRcIsLoadFromRC() { return 0; }
+inline int qoRcIsLoadFromRC() { return 1; }
 
 // Containers of earlier versions can't be read: the store is only made.
 int qoCopyDllInfoToDB(const char* container, const char* store);

@@ -12,7 +12,7 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr std::string_view TextExtensions[]
-    = { ".tsv", ".dlg", ".menu", ".part", ".bar", ".keys", ".pic", ".tone", ".xml", ".txt", ".svg" };
+    = { ".tsv", ".dlg", ".menu", ".part", ".bar", ".keys", ".pic", ".tone", ".xml", ".txt", ".svg", ".qop", ".qos" };
 constexpr char FileMark = '\x1d'; // separates the files in what goes through the converter
 
 void ReplaceWords(std::string& text, const fs::path& words)

@@ -7,11 +7,26 @@ namespace {
 
 constexpr uint32_t MainConfigurationId = 140;
 constexpr uint32_t VersionId = 1;
+constexpr uint32_t SystemFileListId = 3000;
 
 std::string Capitalise(std::string name)
 {
     name[0] = static_cast<char>(std::toupper(name[0]));
     return name;
+}
+
+// The program asks for them by name: they are numbered as they come, behind a list of their numbers and names.
+void CompileSystemFiles(const SourceTree& tree, ResourceSet& set)
+{
+    const auto files = tree.Files("system/", "");
+    std::string list;
+    auto id = SystemFileListId;
+    for (auto file : files) {
+        set.Add(ResourceKind::File, ++id, file->text, *file, 1);
+        list += std::to_string(id) + "\t" + file->path.filename().string() + "\n";
+    }
+    if (!files.empty())
+        set.Add(ResourceKind::File, SystemFileListId, list, *files.front(), 1);
 }
 
 }
@@ -52,6 +67,7 @@ void CompileTexts(const SourceTree& tree, ResourceSet& set)
             file->Fail(1, "the file is named after its id");
         set.Add(ResourceKind::File, *id, file->text, *file, 1);
     }
+    CompileSystemFiles(tree, set);
 }
 
 // Files of config/ are elements of the root; those of a folder stand together in an element named after it.
