@@ -23,13 +23,6 @@ constexpr UINT_PTR BusyTimer = 3;
 constexpr UINT WatchdogMs = 60'000;
 constexpr UINT BusyStepMs = 40;
 
-CString GetString(UINT id)
-{
-    CString text;
-    text.LoadString(id);
-    return text;
-}
-
 CPoint ReadPosition(UINT textId, CPoint standard)
 {
     CPoint position;

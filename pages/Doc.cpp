@@ -72,13 +72,6 @@ bool Fail(UINT errorText)
     return false;
 }
 
-CString GetString(UINT id)
-{
-    CString text;
-    text.LoadString(id);
-    return text;
-}
-
 CString GetLastErrorText()
 {
     char text[1024] = {};

@@ -30,13 +30,6 @@ enum TextId : UINT {
     RunningText,
 };
 
-CString LoadText(UINT id)
-{
-    CString text;
-    text.LoadString(id);
-    return text;
-}
-
 long long GetNow()
 {
     auto* host = GetServiceHost();
@@ -179,7 +172,7 @@ void CHistScheduleDlg::Run(Entry& entry)
     auto ids = GetListedSymbols(entry.job.exchange);
     auto isStarted = ids.IsEmpty() || RwBackProcHist(ids, entry.job.kind, entry.job.spanDays, &entry.jobId);
     if (!entry.jobId) // all data were at hand
-        entry.result = LoadText(isStarted ? DoneText : FailedText);
+        entry.result = GetString(isStarted ? DoneText : FailedText);
 }
 
 void CHistScheduleDlg::OnProgress(int jobId, int done, int total, bool isFinished)
@@ -189,7 +182,7 @@ void CHistScheduleDlg::OnProgress(int jobId, int done, int total, bool isFinishe
         return;
     if (isFinished) {
         entry->jobId = 0;
-        entry->result = LoadText(DoneText);
+        entry->result = GetString(DoneText);
     } else
         entry->result.Format(RunningText, done, total);
     Refresh();
@@ -203,7 +196,7 @@ BOOL CHistScheduleDlg::OnInitDialog()
     struct { UINT text; int width; } columns[] = { { KindText, 60 }, { ExchangeText, 60 }, { NextRunText, 100 }, { LastRunText, 100 }, { ResultText, 120 } };
     int index = 0;
     for (auto& column : columns)
-        m_list.InsertColumn(index++, LoadText(column.text), LVCFMT_LEFT, column.width);
+        m_list.InsertColumn(index++, GetString(column.text), LVCFMT_LEFT, column.width);
     Refresh();
     return TRUE;
 }
@@ -215,7 +208,7 @@ void CHistScheduleDlg::Refresh()
     m_list.DeleteAllItems();
     int row = 0;
     for (auto& entry : m_entries) {
-        m_list.InsertItem(row, LoadText(entry.job.kind == HistJob::MinuteBars ? MinuteBarsText : DayBarsText));
+        m_list.InsertItem(row, GetString(entry.job.kind == HistJob::MinuteBars ? MinuteBarsText : DayBarsText));
         m_list.SetItemText(row, 1, entry.job.exchange);
         m_list.SetItemText(row, 2, FormatMoment(NextRun(entry.job, entry.lastRun, GetNow())));
         m_list.SetItemText(row, 3, FormatMoment(entry.lastRun));

@@ -19,18 +19,11 @@ constexpr UINT DdeServiceText = 47300;
 constexpr UINT RtdProgramIdText = 10022;
 constexpr UINT ApplicationTitleText = 0xE000;
 
-CString LoadText(UINT id)
-{
-    CString text;
-    text.LoadString(id);
-    return text;
-}
-
 bool IsQuoteData(int kind) { return kind >= RWS_Sunrise && kind <= RWS_SymbolTickListChange; }
 
 }
 
-int CMgrDde::InitPos(CWnd* parent) { return CMgrObj::InitPos(parent) && qoDDEStart(LoadText(DdeServiceText)); }
+int CMgrDde::InitPos(CWnd* parent) { return CMgrObj::InitPos(parent) && qoDDEStart(GetString(DdeServiceText)); }
 
 int CMgrDde::TermPre()
 {
@@ -46,7 +39,7 @@ void CMgrDde::OnDataNotify(int kind, const void* payload)
 
 int CMgrRTD::InitPre(int* go)
 {
-    return CMgrObj::InitPre(go) && WVRTDInit(GetProgramFolder(), "", LoadText(RtdProgramIdText), LoadText(ApplicationTitleText));
+    return CMgrObj::InitPre(go) && WVRTDInit(GetProgramFolder(), "", GetString(RtdProgramIdText), GetString(ApplicationTitleText));
 }
 
 int CMgrRTD::TermPos()

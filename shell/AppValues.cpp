@@ -44,13 +44,6 @@ enum UserItem {
 };
 constexpr int RealTimeNumber = 28; // of the login information, by exchange
 
-CString GetString(UINT id)
-{
-    CString text;
-    text.LoadString(id);
-    return text;
-}
-
 CString ReadUserInfo(int item, bool* isKnown = nullptr)
 {
     char text[1024] = {};

@@ -15,13 +15,6 @@ struct GroupKind {
 };
 constexpr GroupKind GroupKinds[] = { { 1, ListGroup }, { 3, ListSpecial }, { 201, ListCloud } };
 
-CString GetString(UINT id)
-{
-    CString text;
-    text.LoadString(id);
-    return text;
-}
-
 }
 
 CQOSymbolListMgr* CGroupComboBinder::GetLists() const

@@ -27,13 +27,6 @@ constexpr UINT Commands[] = {
     25342, 25343,
 };
 
-CString GetString(UINT id)
-{
-    CString text;
-    text.LoadString(id);
-    return text;
-}
-
 }
 
 const std::vector<UINT>& GetToolBarCommandList()

@@ -38,13 +38,6 @@ constexpr UINT SystemClosedText = 37488;
 constexpr int FramesPerMonitor = 2;
 constexpr std::string_view ShellMark = "ShellCmd:";
 
-CString GetString(UINT id)
-{
-    CString text;
-    text.LoadString(id);
-    return text;
-}
-
 }
 
 CFrameMgr* GetAppFrameMgr() { return GetApp().GetFrameMgr(); }

@@ -52,13 +52,6 @@ constexpr int ForcedAutoLogin = 2;
 enum LoginStateShown { LoggedOut, LoggingIn, LoggedIn, Connected, Connecting, Lost };
 constexpr UINT LoginStateTexts[] = { 37374, 37375, 37376, 37379, 37378, 37377 };
 
-CString GetString(UINT id)
-{
-    CString text;
-    text.LoadString(id);
-    return text;
-}
-
 }
 
 BEGIN_MESSAGE_MAP(CFrameMgr, CXTPFrameWnd)

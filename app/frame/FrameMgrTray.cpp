@@ -28,13 +28,6 @@ constexpr UINT BalloonSeconds = 10;
 
 enum { LoggedOut, LoggingIn, LoggedIn, Connected, Connecting, Lost };
 
-CString GetString(UINT id)
-{
-    CString text;
-    text.LoadString(id);
-    return text;
-}
-
 std::vector<HICON> LoadIcons(std::span<const UINT> ids)
 {
     std::vector<HICON> icons;

@@ -35,13 +35,6 @@ constexpr int TradeWorkspace = 5;
 constexpr UINT_PTR CommandStateTimer = 2;
 constexpr UINT CommandStatePeriodMs = 250;
 
-CString GetString(UINT id)
-{
-    CString text;
-    text.LoadString(id);
-    return text;
-}
-
 // Closing one of several frames: only that one, or the program?
 class CAppExistDlg : public CDialog {
 public:

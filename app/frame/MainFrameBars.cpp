@@ -57,13 +57,6 @@ constexpr PopupMenuOf PopupMenus[] = {
 constexpr UINT FirstToolPopup = 6227, LastToolPopup = 6229; // drawing tools, analysis, notes
 constexpr UINT ToolPopupIcons[] = { 7151, 7155, 7165 };
 
-CString GetString(UINT id)
-{
-    CString text;
-    text.LoadString(id);
-    return text;
-}
-
 // Strings of commands: description, tip, caption.
 CString GetCommandCaption(UINT id)
 {

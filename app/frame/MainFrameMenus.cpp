@@ -27,13 +27,6 @@ constexpr int FuturesAttribute = 21;
 constexpr int WarrantsUrl = 5;
 constexpr int FuturesUrl = 108;
 
-CString GetString(UINT id)
-{
-    CString text;
-    text.LoadString(id);
-    return text;
-}
-
 CString GetAttributeOf(const CString& symbol, int field)
 {
     CString text;

@@ -15,13 +15,6 @@ constexpr UINT NewsDescription = 43693;
 constexpr UINT AllNewsCode = 43696;
 enum Extension { SymbolGroups = 1, NewsProviders = 2 };
 
-CString GetString(UINT id)
-{
-    CString text;
-    text.LoadString(id);
-    return text;
-}
-
 UINT_PTR TakeHandle(CMenu& menu) { return reinterpret_cast<UINT_PTR>(menu.Detach()); }
 
 bool RemoveMark(CString& text, const char* mark) { return text.Replace(mark, "") > 0; }

@@ -50,13 +50,6 @@ constexpr UINT AnimationMs = 200;
 constexpr int NoticeShownSeconds = 10;
 constexpr int LongestCaptionBytes = 16;
 
-CString GetString(UINT id)
-{
-    CString text;
-    text.LoadString(id);
-    return text;
-}
-
 long long Now() { return CTime::GetCurrentTime().GetTime(); }
 
 }

@@ -120,6 +120,14 @@ private:
     std::string m_text;
 };
 
+// The resource text of that number; empty when there is none.
+inline CString GetString(UINT id)
+{
+    CString text;
+    text.LoadString(id);
+    return text;
+}
+
 template <>
 struct std::hash<CString> {
     std::size_t operator()(const CString& text) const noexcept { return std::hash<std::string> {}(text.Std()); }

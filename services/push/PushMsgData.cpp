@@ -14,14 +14,7 @@ constexpr UINT WarrantStrategyText = 63007;
 constexpr UINT BullText = 64132;
 constexpr UINT BearText = 64131;
 
-CString LoadText(UINT id)
-{
-    CString text;
-    text.LoadString(id);
-    return text;
-}
-
-CString SourceName(int ws) { return LoadText(ws == 0 ? StrategyCentreText : WarrantStrategyText); }
+CString SourceName(int ws) { return GetString(ws == 0 ? StrategyCentreText : WarrantStrategyText); }
 
 // "20240105-093000"; without "-" both stay.
 void ReadTime(const CString& text, int& date, int& time)
@@ -132,7 +125,7 @@ std::shared_ptr<WVSymbolAlertCenterDataItem> ReadAlertTriggerRecord(const std::s
     hit.downLimit = NumberOf(root, "Downlimit");
     hit.message = TextOf(root, "Msg");
     if (auto side = WholeNumberOf(root, "BSType"); side == 1 || side == 2)
-        hit.bsType = LoadText(side == 1 ? BullText : BearText);
+        hit.bsType = GetString(side == 1 ? BullText : BearText);
     if (root["WS"].isNumeric())
         hit.source = SourceName(WholeNumberOf(root, "WS"));
     if (auto time = TextOf(root, "TriggerTime_ms"); time.Find('-') >= 0) {

@@ -71,13 +71,6 @@ constexpr COLORREF BannerTop = RGB(22, 74, 130);
 constexpr COLORREF BannerBottom = RGB(15, 52, 96);
 constexpr COLORREF DisclaimerColour = RGB(104, 114, 128);
 
-CString GetString(UINT id)
-{
-    CString text;
-    text.LoadString(id);
-    return text;
-}
-
 void Wipe(CString& secret)
 {
     std::string bytes(secret.GetString());
