@@ -363,7 +363,7 @@ struct ThreadTip {
 ThreadTip& TheTip()
 {
     // Never destroyed: its window goes with the others.
-    static auto* tip = new ThreadTip;
+    thread_local auto* tip = new ThreadTip;
     return *tip;
 }
 

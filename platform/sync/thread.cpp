@@ -301,10 +301,7 @@ BOOL CWinThread::PumpMessage()
         return FALSE;
     }
     m_msgCur = message;
-    if (!PreTranslateMessage(&message)) {
-        TranslateMessage(&message);
-        DispatchMessage(&message);
-    }
+    ServeMessage(message);
     return TRUE;
 }
 

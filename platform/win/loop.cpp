@@ -29,7 +29,7 @@ bool PreTranslate(MSG& message)
 
 namespace {
 
-bool (*theFilter)(MSG& message) = nullptr;
+thread_local bool (*theFilter)(MSG& message) = nullptr;
 
 }
 
