@@ -505,6 +505,9 @@ void CLoginDlg::OnDestroy()
         store->Save("Settings", "AutoPro", static_cast<int>(isAutomatic));
     if (auto& automatic = GetLoginSetting()->AutoPro; automatic != ForcedAutoLogin)
         automatic = isAutomatic;
+    // A wish to log in automatically is of no use without the account, however the program ends.
+    if (m_isAccepted)
+        GetLoginSetting()->LoadSave(false);
     CXTResizeDialog::OnDestroy();
 }
 
