@@ -3,13 +3,16 @@
 #include "platform/gdi/context.h"
 
 #include <map>
+#include <mutex>
 
 bool IsRecordingTexts = false;
 
 namespace {
 
 // By window, or by bitmap for memory contexts. Rectangles in client points.
-std::map<const void*, std::vector<DrawnText>> texts;
+// Never destroyed: static surfaces end later.
+auto& texts = *new std::map<const void*, std::vector<DrawnText>>;
+std::recursive_mutex textsLock; // the splash paints on a thread of its own
 
 const void* KeyOf(const DeviceContext& dc)
 {
@@ -32,18 +35,21 @@ bool Hides(const CRect& newer, const CRect& older)
 
 void RecordDrawnTexts(bool on)
 {
+    std::lock_guard lock(textsLock);
     IsRecordingTexts = on;
     texts.clear();
 }
 
 std::vector<DrawnText> GetRecordedTexts(HWND window)
 {
+    std::lock_guard lock(textsLock);
     auto found = texts.find(window);
     return found == texts.end() ? std::vector<DrawnText> {} : found->second;
 }
 
 void AddDrawnTextSlowly(const DeviceContext& dc, std::string_view text, const CRect& pixels, COLORREF colour)
 {
+    std::lock_guard lock(textsLock);
     if ((pixels & dc.ClipBounds()).IsRectEmpty())
         return;
     DrawnText drawn { text, dc.PixelsToClient(pixels), colour };
@@ -54,12 +60,14 @@ void AddDrawnTextSlowly(const DeviceContext& dc, std::string_view text, const CR
 
 void ForgetCoveredTextsSlowly(const DeviceContext& dc, const CRect& pixels)
 {
+    std::lock_guard lock(textsLock);
     CRect covered = dc.PixelsToClient(pixels & dc.ClipBounds());
     std::erase_if(texts[KeyOf(dc)], [&](auto& text) { return Contains(covered, text.rect); });
 }
 
 void CopyDrawnTextsSlowly(const DeviceContext& to, const CRect& toPixels, const DeviceContext& from, const CRect& fromPixels)
 {
+    std::lock_guard lock(textsLock);
     auto copied = texts[KeyOf(from)];
     ForgetCoveredTextsSlowly(to, toPixels);
     CRect source = from.PixelsToClient(fromPixels), target = to.PixelsToClient(toPixels);
@@ -74,6 +82,8 @@ void CopyDrawnTextsSlowly(const DeviceContext& to, const CRect& toPixels, const 
 
 void ForgetTexts(const Surface* surface)
 {
-    if (IsRecordingTexts)
-        texts.erase(surface);
+    if (!IsRecordingTexts)
+        return;
+    std::lock_guard lock(textsLock);
+    texts.erase(surface);
 }

@@ -1,0 +1,89 @@
+#include "tests/e2e/harness/Terminal.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr int AccountField = 6510;
+constexpr int AutoLoginBox = 6515;
+constexpr int LoginMessages = 6516;
+
+const auto Frame = Class("CMainFrame");
+const auto Login = Class("CLoginDlg");
+const auto Menu = Class("CXTPPopupBar");
+
+Match Tab(const std::string& caption)
+{
+    return Text(caption).In(Class("CZoltFlatTabCtrl"));
+}
+
+}
+
+TEST(Session, SignsInWorksQuitsAndComesBack)
+{
+    Terminal terminal;
+    terminal.Start();
+    terminal.SignIn();
+
+    terminal.Click(Command("看盤"));
+    terminal.WaitFor(Command("自選看盤").In(Menu));
+    terminal.Press("Down");
+    terminal.WaitFor(Command("自選看盤").Focused());
+    terminal.Press("Escape");
+    terminal.WaitUntilGone(Menu);
+    terminal.Click(Tab("技術分析"));
+
+    terminal.Press("alt+F4");
+    terminal.WaitFor(TextWith("確定離開"));
+    terminal.Click(Control(IDNO));
+    terminal.WaitFor(Frame.Enabled());
+    EXPECT_EQ(terminal.Quit(), 0);
+
+    terminal.Start();
+    terminal.WaitFor(Control(AccountField).Reading("demo"));
+    terminal.SignIn();
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
+TEST(Session, SaysWhyALoginIsRefused)
+{
+    struct {
+        const char *user, *password, *reason;
+    } cases[] = {
+        { "demo", "wrong", "帳號ID或是密碼錯誤" },
+        { "test02", "demo", "帳號已過期" },
+        { "test10", "demo", "系統維護中" },
+        { "test98", "demo", "無法連接伺服器" },
+    };
+    Terminal terminal;
+    terminal.Start();
+    for (auto& c : cases) {
+        terminal.EnterLogin(c.user, c.password);
+        terminal.WaitFor(Control(LoginMessages).Reading(c.reason));
+    }
+    terminal.WaitFor(TextWith("登入備援主機伺服器"));
+    terminal.Click(Control(IDNO));
+    terminal.SignIn();
+}
+
+TEST(Session, KeepsItsLoginThroughAKill)
+{
+    Terminal terminal;
+    terminal.Start();
+    terminal.Click(Control(AutoLoginBox).In(Login));
+    terminal.SignIn();
+    terminal.Kill();
+
+    terminal.Start();
+    terminal.WaitFor(Frame.Reading("[demo]").Enabled());
+    EXPECT_FALSE(terminal.Shows(Login));
+}
+
+TEST(Session, OpensAnotherFrameForASecondStart)
+{
+    Terminal terminal;
+    terminal.Start();
+    terminal.SignIn();
+    EXPECT_EQ(terminal.RunSecond({}), 0);
+    terminal.WaitUntil("a second frame", [&] { return Frame.FindAll(terminal.Look()).size() == 2; });
+}

@@ -1,0 +1,288 @@
+#include "tests/e2e/harness/Terminal.h"
+
+#include <csignal>
+#include <filesystem>
+#include <fstream>
+#include <gtest/gtest.h>
+#include <sstream>
+#include <thread>
+
+using namespace std::chrono_literals;
+
+// The program's two libraries share some inline variables with it.
+extern "C" const char* __asan_default_options()
+{
+    return "detect_leaks=0:detect_odr_violation=0";
+}
+
+namespace {
+
+constexpr int AccountField = 6510;
+constexpr int PasswordField = 6511;
+
+std::string ReadFile(const std::string& path)
+{
+    std::ostringstream text;
+    text << std::ifstream(path).rdbuf();
+    return text.str();
+}
+
+std::string MakeFolder()
+{
+    auto name = (std::filesystem::temp_directory_path() / "e2e-XXXXXX").string();
+    if (!mkdtemp(name.data()))
+        throw std::runtime_error("no folder for the test");
+    return name;
+}
+
+}
+
+Terminal::Terminal()
+    : m_folder(MakeFolder())
+{
+    std::filesystem::create_directory(GetFolder());
+    m_environment
+        = { { "HOME", m_folder }, { "XDG_RUNTIME_DIR", m_folder }, { "DBUS_SESSION_BUS_ADDRESS", "disabled:" },
+              { "QT_QPA_PLATFORM", "xcb" }, { "TZ", "Asia/Taipei" }, { "LC_ALL", "C.UTF-8" },
+              { "ASAN_OPTIONS", std::string(__asan_default_options()) + ":verify_asan_link_order=0" } };
+    StartDisplay();
+}
+
+Terminal::~Terminal()
+{
+    if (auto code = m_program ? m_program->WaitForEnd(0ms) : std::nullopt; code && !std::uncaught_exceptions())
+        ADD_FAILURE() << "the program ended by itself with " << *code << "\n" << ReadFile(GetLog());
+    m_program.reset();
+    m_windowManager.reset();
+    m_display.reset();
+    std::error_code error;
+    if (!std::uncaught_exceptions() && !testing::Test::HasFailure())
+        std::filesystem::remove_all(m_folder, error);
+}
+
+void Terminal::StartDisplay()
+{
+    // The server chooses a free number. Without -noreset it would start anew whenever its last client leaves.
+    std::vector<std::string> server { "Xvfb", "-displayfd", std::to_string(Process::SocketOfProgram), "-screen", "0",
+        "1280x800x24", "-nolisten", "tcp", "-noreset" };
+    m_display = std::make_unique<Process>(server, m_environment, GetLog());
+    auto number = m_display->ReceiveUntil([](auto& text) { return text.ends_with('\n'); });
+    if (!number)
+        throw std::runtime_error("no display: " + ReadFile(GetLog()));
+    m_environment["DISPLAY"] = ":" + std::to_string(std::stoi(*number));
+    // Its start-up command runs when it is ready for windows.
+    auto ready = m_folder + "/ready";
+    m_windowManager = std::make_unique<Process>(
+        std::vector<std::string> { "openbox", "--sm-disable", "--startup", "touch " + ready }, m_environment,
+        "/dev/null");
+    WaitUntil("the window manager", [&] { return std::filesystem::exists(ready); });
+}
+
+std::optional<std::string> Terminal::Run(const std::vector<std::string>& command)
+{
+    auto output = m_folder + "/tool.log";
+    std::filesystem::remove(output);
+    if (Process(command, m_environment, output).WaitForEnd() != 0)
+        return {};
+    return ReadFile(output);
+}
+
+void Terminal::Fail(const std::string& why)
+{
+    auto picture = m_folder + "/screen.png";
+    SavePicture(picture);
+    throw std::runtime_error(why + "\n" + Describe(m_lastSight) + ReadFile(GetLog()) + "The screen: " + picture);
+}
+
+// ---- The program --------------------------------------------------------------------------------------------------
+
+std::unique_ptr<Process> Terminal::StartProgram(const std::vector<std::string>& arguments, Environment environment)
+{
+    std::vector<std::string> command { PROGRAM_FILE, "--root", GetFolder() };
+    command.insert(command.end(), arguments.begin(), arguments.end());
+    environment.insert(m_environment.begin(), m_environment.end());
+    return std::make_unique<Process>(command, environment, GetLog());
+}
+
+void Terminal::Start(const std::vector<std::string>& arguments)
+{
+    m_program = StartProgram(
+        arguments, { { "LD_PRELOAD", PROBE_FILE }, { "E2E_SOCKET", std::to_string(Process::SocketOfProgram) } });
+}
+
+int Terminal::RunSecond(const std::vector<std::string>& arguments)
+{
+    auto code = StartProgram(arguments, {})->WaitForEnd();
+    if (!code)
+        Fail("the second start doesn't end");
+    return *code;
+}
+
+void Terminal::EnterLogin(const std::string& user, const std::string& password)
+{
+    for (auto& [field, text] : { std::pair(AccountField, user), std::pair(PasswordField, password) }) {
+        auto edit = Control(field).In(Class("CLoginDlg"));
+        Click(edit);
+        WaitFor(edit.Focused());
+        Press("End shift+Home");
+        Type(text);
+    }
+    Press("Return");
+}
+
+void Terminal::SignIn(const std::string& user)
+{
+    EnterLogin(user, "demo");
+    WaitFor(Class("CMainFrame").Reading("[" + user + "]").Enabled());
+}
+
+int Terminal::Quit()
+{
+    WaitFor(Class("CMainFrame").Where("active", &Seen::isActive));
+    Press("alt+F4");
+    WaitFor(TextWith("確定離開"));
+    Click(Control(IDYES));
+    return WaitForEnd();
+}
+
+int Terminal::WaitForEnd()
+{
+    auto code = m_program->WaitForEnd();
+    if (!code) {
+        Look();
+        Fail("the program doesn't end");
+    }
+    m_program.reset();
+    if (*code != 0)
+        std::cerr << ReadFile(GetLog());
+    return *code;
+}
+
+void Terminal::Kill()
+{
+    m_program->Signal(SIGKILL);
+    m_program.reset();
+}
+
+// ---- Looking ------------------------------------------------------------------------------------------------------
+
+Sight Terminal::Look()
+{
+    m_program->Send('?');
+    auto lines = m_program->ReceiveUntil([](auto& text) { return text == "\n" || text.ends_with("\n\n"); });
+    if (!lines) {
+        auto code = m_program->WaitForEnd(5s);
+        Fail(code ? "the program ended with " + std::to_string(*code) : "the program doesn't answer");
+    }
+    return m_lastSight = ReadSight(*lines);
+}
+
+void Terminal::WaitUntil(const std::string& what, const std::function<bool()>& condition)
+{
+    auto end = std::chrono::steady_clock::now() + Patience;
+    while (!condition()) {
+        if (std::chrono::steady_clock::now() > end)
+            Fail("waited in vain for " + what);
+        std::this_thread::sleep_for(10ms);
+    }
+}
+
+Seen Terminal::WaitFor(const Match& match)
+{
+    std::vector<Seen> found;
+    WaitUntil(match.GetName(), [&] { return !(found = match.FindAll(Look())).empty(); });
+    return found.front();
+}
+
+void Terminal::WaitUntilGone(const Match& match)
+{
+    WaitUntil("the end of " + match.GetName(), [&] { return !Shows(match); });
+}
+
+void Terminal::SavePicture(const std::string& file)
+{
+    Run({ "import", "-window", "root", file });
+}
+
+// ---- Input --------------------------------------------------------------------------------------------------------
+
+void Terminal::Input(std::vector<std::string> arguments)
+{
+    arguments.insert(arguments.begin(), "xdotool");
+    if (!Run(arguments))
+        Fail("xdotool " + arguments[1] + " failed");
+}
+
+// The program knows of a new window before the window manager has shown it; that gives it the keyboard last.
+void Terminal::WaitForKeyboard()
+{
+    WaitUntil("the keyboard", [&] {
+        auto title = Run({ "xdotool", "getwindowfocus", "getwindowname" });
+        auto active = Window("").Where("active", &Seen::isActive).FindAll(Look());
+        return title && !active.empty() && CString(*title).Trim() == CString(active.front().text);
+    });
+}
+
+CPoint Terminal::Reach(const Match& match)
+{
+    auto usable = match.Enabled().Where("not covered", [](auto& seen) { return !seen.isCovered; });
+    auto place = WaitFor(usable).rect;
+    WaitUntil(match.GetName() + " to rest", [&] {
+        WaitForKeyboard();
+        auto before = std::exchange(place, WaitFor(usable).rect);
+        return before == place;
+    });
+    return place.CenterPoint();
+}
+
+void Terminal::MoveTo(CPoint screen)
+{
+    Input({ "mousemove", std::to_string(screen.x), std::to_string(screen.y) });
+}
+
+void Terminal::ClickAt(CPoint screen, Button button)
+{
+    MoveTo(screen);
+    Input({ "click", "--delay", "0", std::to_string(button) });
+}
+
+void Terminal::DoubleClick(const Match& match)
+{
+    Hover(match);
+    Input({ "click", "--repeat", "2", "--delay", "10", std::to_string(LeftButton) });
+}
+
+void Terminal::DragAt(CPoint from, CPoint to)
+{
+    constexpr int Steps = 4;
+    MoveTo(from);
+    Input({ "mousedown", std::to_string(LeftButton) });
+    for (int step = 1; step <= Steps; ++step) {
+        Look(); // moves that wait together would count as one
+        MoveTo({ from.x + (to.x - from.x) * step / Steps, from.y + (to.y - from.y) * step / Steps });
+    }
+    Look();
+    Input({ "mouseup", std::to_string(LeftButton) });
+}
+
+void Terminal::Choose(const std::vector<Match>& path)
+{
+    for (auto& step : path)
+        Click(&step == &path.front() ? step : step.In(Class("CXTPPopupBar")));
+}
+
+void Terminal::Type(const std::string& text)
+{
+    WaitForKeyboard();
+    Input({ "type", "--delay", "0", "--", text });
+}
+
+void Terminal::Press(const std::string& keys)
+{
+    WaitForKeyboard();
+    std::vector<std::string> arguments { "key", "--delay", "0" };
+    std::istringstream names(keys);
+    for (std::string name; names >> name;)
+        arguments.push_back(name);
+    Input(arguments);
+}

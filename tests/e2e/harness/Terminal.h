@@ -1,0 +1,65 @@
+#pragma once
+
+#include "tests/e2e/harness/Process.h"
+#include "tests/e2e/harness/Sight.h"
+
+#include <memory>
+
+// A user at the terminal: a display, a folder that outlasts the program's starts, a mouse and a keyboard. A step that
+// can't be done throws, which ends the test with what was on the screen.
+class Terminal {
+public:
+    Terminal();
+    ~Terminal();
+
+    // ---- The program
+    void Start(const std::vector<std::string>& arguments = {});
+    int RunSecond(const std::vector<std::string>& arguments); // beside the first; its exit code
+    void EnterLogin(const std::string& user, const std::string& password);
+    void SignIn(const std::string& user = "demo"); // until the frame is the user's
+    int Quit(); // closes the only frame and says yes; the exit code
+    int WaitForEnd();
+    void Kill();
+    std::string GetFolder() const { return m_folder + "/root"; } // for qo.ini, User/ and the like
+
+    // ---- Looking
+    Sight Look();
+    bool Shows(const Match& match) { return !match.FindAll(Look()).empty(); }
+    Seen WaitFor(const Match& match);
+    void WaitUntilGone(const Match& match);
+    void WaitUntil(const std::string& what, const std::function<bool()>& condition);
+    void SavePicture(const std::string& file);
+
+    // ---- The mouse; each waits until the thing is enabled, uncovered and at rest
+    void Hover(const Match& match) { MoveTo(Reach(match)); }
+    void Click(const Match& match) { ClickAt(Reach(match)); }
+    void RightClick(const Match& match) { ClickAt(Reach(match), RightButton); }
+    void DoubleClick(const Match& match);
+    void Drag(const Match& from, const Match& to) { DragAt(Reach(from), Reach(to)); }
+    void Choose(const std::vector<Match>& path); // a menu, its sub-menus, the command
+    enum Button { LeftButton = 1, MiddleButton, RightButton, WheelUp, WheelDown };
+    void ClickAt(CPoint screen, Button button = LeftButton);
+    void DragAt(CPoint from, CPoint to);
+
+    // ---- The keyboard; each waits until the display and the program agree on the active window
+    void Type(const std::string& text); // ASCII
+    void Press(const std::string& keys); // as xdotool names them: "ctrl+s", "Down Down Return"
+
+private:
+    void StartDisplay();
+    std::unique_ptr<Process> StartProgram(const std::vector<std::string>& arguments, Environment environment);
+    std::optional<std::string> Run(const std::vector<std::string>& command); // its output; nothing when it failed
+    void Input(std::vector<std::string> arguments);
+    void MoveTo(CPoint screen);
+    CPoint Reach(const Match& match);
+    void WaitForKeyboard();
+    std::string GetLog() const { return m_folder + "/output.log"; }
+    [[noreturn]] void Fail(const std::string& why);
+
+    std::string m_folder;
+    Environment m_environment;
+    std::unique_ptr<Process> m_display;
+    std::unique_ptr<Process> m_windowManager;
+    std::unique_ptr<Process> m_program;
+    Sight m_lastSight;
+};
