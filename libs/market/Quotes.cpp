@@ -4,6 +4,7 @@
 #include "libs/market/World.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace market {
 namespace {
@@ -29,7 +30,7 @@ int32_t ClockOf(int32_t millis)
 
 int32_t HundredthsOf(int64_t part, int64_t whole)
 {
-    return whole ? int32_t(part * 10000 / whole) : NoValue;
+    return whole ? int32_t(std::llround(part * 10000. / std::abs(whole))) : NoValue; // spreads may stand below 0
 }
 
 int32_t DateBeside(int day, int32_t millis)
@@ -216,13 +217,32 @@ void FillEmerging(const World& world, const TradingDay& trading, const Depth& de
     quote.Set(176, 1000);
 }
 
+int32_t OpenInterestOf(const World& world, SymbolNo number, int day)
+{
+    auto& instrument = world.InstrumentAt(number);
+    return int32_t(instrument.volume * (0.6 + 0.25 * SlowNoise(world.Seed(330, instrument.source), day, 8))) + 1;
+}
+
+// Of the option's strike. A put stands right behind its call.
+void FillPutCallRatios(const World& world, const Symbol& symbol, int day, int32_t millis, Quote& quote)
+{
+    SymbolNo call = symbol.right == 'C' ? symbol.number : symbol.number - 1, put = call + 1;
+    if (put >= std::ssize(world.universe.symbols) || world.SymbolAt(put).right != 'P')
+        return;
+    auto volume = [&](SymbolNo number) {
+        auto trading = world.TradingOn(number, day);
+        int count = trading ? trading->CountAt(millis) : 0;
+        return count ? trading->trades[count - 1].total : 0;
+    };
+    if (double calls = volume(call))
+        quote.SetNumber(145, volume(put) / calls);
+    quote.SetNumber(146, double(OpenInterestOf(world, put, day - 1)) / OpenInterestOf(world, call, day - 1));
+}
+
 // Open interest grows towards expiry and is spread over the day only in the evening.
 void FillContract(const World& world, const Symbol& symbol, const TradingDay& trading, const Depth& depth, Quote& quote)
 {
-    auto interest = [&](int day) {
-        double share = 0.6 + 0.25 * SlowNoise(world.Seed(330, world.InstrumentAt(symbol.number).source), day, 8);
-        return int32_t(world.InstrumentAt(symbol.number).volume * share) + 1;
-    };
+    auto interest = [&](int day) { return OpenInterestOf(world, symbol.number, day); };
     quote.Set(37, interest(trading.day - 1));
     quote.Set(38, interest(trading.day - 1) - interest(trading.day - 2));
     quote.Set(39, trading.bar.reference);
@@ -422,9 +442,11 @@ void FillTrades(const Symbol& symbol, const TradingDay& trading, int32_t millis,
     quote.Set(98, count);
     int passed = std::max(1, trading.hours.MinuteAt(millis));
     quote.Set(96, int32_t(std::min(2e9, double(last.total) * trading.hours.minutes / passed)));
-    quote.SetNumber(225, reference ? (totals.high - totals.low) * 100. / reference : NoNumber);
+    quote.SetNumber(225, reference ? (totals.high - totals.low) * 100. / std::abs(reference) : NoNumber);
     double unit = symbol.decimals == 4 ? 10000 : symbol.decimals == 3 ? 1000 : 100;
-    quote.SetNumber(FieldValue, double(totals.value) / unit * std::max(1, symbol.unitShares));
+    bool hasMultiplier = symbol.type != 1 && symbol.type != 16 && symbol.ratio > 0;
+    double size = hasMultiplier ? symbol.ratio : std::max(1, symbol.unitShares);
+    quote.SetNumber(FieldValue, std::abs(double(totals.value)) / unit * size);
 }
 
 void FillBook(
@@ -433,6 +455,10 @@ void FillBook(
     auto depth = ReadDepth(world, trading, count, millis, 10);
     FillDepth(depth, quote);
     FillDepthValues(depth, quote);
+    if (depth.bid[0] != NoValue || depth.ask[0] != NoValue)
+        quote.Set(115, quote.Get(106) - quote.Get(107));
+    if (symbol.type == 9)
+        FillPutCallRatios(world, symbol, trading.day, millis, quote);
     if (symbol.type == 12)
         return FillEmerging(world, trading, depth, quote);
     if (symbol.type == 6 || symbol.type == 9 || symbol.type == 13 || symbol.type == 18)
@@ -455,8 +481,12 @@ void FillTaiwanStock(const World& world, const Symbol& symbol, const TradingDay&
 {
     if (int state = quote.Get(FieldState); state == '4' || state == '6')
         FillTrial(world, trading, millis, quote);
-    if (symbol.subType != 2)
+    if (symbol.subType == 2) {
+        quote.SetNumber(272, 85 * Unit(world.Seed(344, symbol.number)) * Unit(world.Seed(345, symbol.number)));
+        quote.SetNumber(273, 1000. * (3 + Below(world.Seed(346, symbol.number), 18))); // lots issued
+    } else {
         FillFigures(world, symbol, trading, quote);
+    }
     if (symbol.oddSessions[0])
         FillOddLots(world, symbol, trading, millis, quote);
     if (millis >= At(1430))

@@ -17,6 +17,20 @@ constexpr int IndexFuture = 6;
 constexpr int Option = 9;
 constexpr int ForeignFuture = 13;
 constexpr int MarketIndex = 2;
+constexpr int EmergingStock = 12;
+constexpr int ExerciseProbability = 147, ImpliedExerciseProbability = 148;
+
+// The shares that a volume of an emerging stock has beyond its whole lots; 0 for other fields.
+int GetOddSharesField(int field)
+{
+    constexpr struct { int first, last, shares; } runs[]
+        = { { 13, 13, 1004 }, { 22, 26, 690 }, { 32, 36, 695 }, { 51, 51, 229 }, { 52, 52, 1001 }, { 101, 102, 1002 } };
+    for (auto& run : runs) {
+        if (field >= run.first && field <= run.last)
+            return run.shares + field - run.first;
+    }
+    return 0;
+}
 
 bool IsSameSymbol(const CStockAttr& key, const void* payload)
 {
@@ -110,6 +124,10 @@ int CStockKey::GetField(int field)
     case 102: return quote.Get(market::FieldAskVolumes);
     case 103: return quote.Get(market::FieldPrice);
     case 104: return quote.Get(82);
+    case 254: {
+        int days = 0;
+        return CWarrantCalcEngine::GetRemDay(this, days) ? days : INT_MIN;
+    }
     default: return quote.Get(field);
     }
 }
@@ -173,7 +191,15 @@ int CStockKey::GetFieldString(int field, CString& text, int mode)
     }
     if (GetFieldKind(field) == FieldKind::Text)
         return GetTextField(field, text);
+    if (field == ExerciseProbability || field == ImpliedExerciseProbability) {
+        GetOptFieldString(field, nullptr, {}, text, mode, true);
+        return INT_MIN;
+    }
     auto value = GetField(field);
+    if (auto shares = GetSymbolType() == EmergingStock ? GetField(GetOddSharesField(field)) : 0; shares > 0 && value != INT_MIN) {
+        text.Format("%d.%03d", value, shares);
+        return value;
+    }
     constexpr int InnerOuterRatio = 80;
     if (field == InnerOuterRatio && value >= 0)
         text.Format("%.2f", 100.0 - value / 1000.0); // the number is the share at the bid, the text that at the ask
@@ -188,8 +214,8 @@ double CStockKey::GetDoubleFieldString(int field, CString& text)
     auto value = m_data ? m_data->GetQuote().GetNumber(field) : market::NoNumber;
     if (value == market::NoNumber)
         return value;
-    constexpr int TradedValue = 158;
-    text.Format(field == TradedValue ? "%.0f" : "%.2f", value);
+    constexpr int TradedValue = 158, LotsIssued = 273;
+    text.Format(field == TradedValue || field == LotsIssued ? "%.0f" : "%.2f", value);
     return value;
 }
 

@@ -10,6 +10,7 @@
 namespace {
 
 constexpr int CalculatorTable = 14;
+constexpr int UnderlyingPrice = 268, UnderlyingChange = 269, UnderlyingChangeRatio = 270;
 constexpr double DefaultRate = 0.016;
 constexpr double ShortestLife = 1e-10;
 
@@ -34,6 +35,16 @@ double Show(double value, const char* format, CString& text)
     }
     text.Format(format, value);
     return value;
+}
+
+// As quote lists show the symbol's own price and changes; the result is the raw value.
+double ShowUnderlying(int field, CStockKey& spot, CString& text)
+{
+    if (field == UnderlyingPrice)
+        return spot.GetFieldString(market::FieldPrice, text);
+    if (field == UnderlyingChange)
+        return spot.GetFieldString(market::FieldChange, text, 1);
+    return spot.GetFieldString(market::FieldChangeRatio, text, 2);
 }
 
 struct Contract {
@@ -126,7 +137,8 @@ double CStockKey::GetWarrantFieldString(int field, CStockKey* underlying, const 
     if (!useUnderlying || !m_data)
         return market::NoNumber;
     auto& symbol = Info();
-    if (symbol.strike == 0) { // an underlying itself
+    auto isOfUnderlying = field >= UnderlyingPrice && field <= UnderlyingChangeRatio;
+    if (symbol.strike == 0 && !isOfUnderlying) { // an underlying itself
         auto volatility = field == Volatility ? m_data->GetQuote().GetNumber(VolatilityOfUnderlying) : market::NoNumber;
         return Show(ScaledBy(volatility, 100), "%.2f", text) == market::NoNumber ? market::NoNumber : volatility;
     }
@@ -139,6 +151,8 @@ double CStockKey::GetWarrantFieldString(int field, CStockKey* underlying, const 
     }
     if (!spot)
         return market::NoNumber;
+    if (isOfUnderlying)
+        return ShowUnderlying(field, *spot, text);
 
     Contract contract;
     auto& terms = contract.terms;
