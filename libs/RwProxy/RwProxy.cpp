@@ -347,19 +347,11 @@ void RwSymbolInfoToLog(int)
     log(LogInformation).Write("Symbols: %d", Feed().Symbols()->Size());
 }
 
-int RwBackProcAllItems(const char*, int* jobId)
-{
-    *jobId = 0; // every record can be read at once
-    return 1;
-}
-
 int RwBackProcHist(const char*, int, int, int* jobId)
 {
     *jobId = 0;
     return 1;
 }
-
-void RwBackProcAbort(int) { }
 
 int RwUpdateData(const char* ids, int, const char*)
 {

@@ -3,6 +3,7 @@
 #include "libs/RwProxy/RwProxy.h"
 #include "libs/qoStock/StockKeyPool.h"
 
+#include <cstring>
 #include <gtest/gtest.h>
 
 namespace {
@@ -71,4 +72,29 @@ TEST_F(DataServiceTest, FindsSymbolsByCodeFirst)
     EXPECT_STREQ(id, "2330.TW");
     EXPECT_FALSE(RwGetWVID(1, "nothing", id));
     EXPECT_STREQ(id, "");
+}
+
+TEST_F(DataServiceTest, ALongLoadReportsItsEndUnlessItIsAborted)
+{
+    int job = -1;
+    EXPECT_EQ(RwBackProcAllItems("2330.TW,NOSUCH.TW", &job), 0);
+
+    std::string ids;
+    for (auto& symbol : DataService::Get().Market().TheWorld().universe.symbols)
+        ids += symbol.id + ",";
+    int aborted = 0;
+    ASSERT_NE(RwBackProcAllItems(ids.c_str(), &aborted), 0);
+    RwBackProcAbort(aborted);
+    TakeAll();
+
+    ASSERT_NE(RwBackProcAllItems(ids.c_str(), &job), 0);
+    alignas(8) char buffer[RwMaxPayload];
+    RwJobStatus status {};
+    for (int kind = 0; !status.finished; std::this_thread::yield()) {
+        if (RwGetNotify(&kind, buffer, sizeof buffer) <= 0 || kind != RWS_BackProcStatus)
+            continue;
+        std::memcpy(&status, buffer, sizeof status);
+        ASSERT_EQ(status.jobId, job);
+    }
+    EXPECT_EQ(status.done, status.total);
 }
