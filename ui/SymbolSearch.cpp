@@ -95,17 +95,28 @@ bool MatchesSymbol(const CString& symbol, const CString& text)
     return (ownCode + ownExchange + GetSymbolDisplayName(symbol)).MakeUpper().Find(key) >= 0;
 }
 
+BOOL SortSymbolIDs(const CStringArray& ids, CStringArray& sorted)
+{
+    std::vector<std::pair<CString, CString>> byCode;
+    for (auto& id : ids)
+        byCode.emplace_back(CSymbolTableMgr::GetSymbolAndExchID(id).first, id);
+    std::ranges::stable_sort(byCode, [](auto& a, auto& b) { return a.first.CompareNoCase(b.first) < 0; });
+    for (auto& [code, id] : byCode)
+        sorted.Add(id);
+    return !ids.IsEmpty();
+}
+
 std::vector<CString> FindRecentSymbols(const CString& text, const CString& allowedExchanges)
 {
-    std::vector<CString> symbols;
+    CStringArray symbols, sorted;
     auto* manager = Services().GetRecentSymbolMgr();
     auto* recent = manager ? manager->GetList() : nullptr;
     for (int i = 0; recent && i < recent->GetCount(); ++i) {
         auto& symbol = recent->GetAt(i);
         auto exchange = CSymbolTableMgr::GetSymbolAndExchID(symbol).second;
         if (!symbol.IsEmpty() && IsExchangeAllowed(exchange, allowedExchanges) && (text.IsEmpty() || MatchesSymbol(symbol, text)))
-            symbols.push_back(symbol);
+            symbols.Add(symbol);
     }
-    std::ranges::stable_sort(symbols, [](auto& a, auto& b) { return a.CompareNoCase(b) < 0; });
-    return symbols;
+    SortSymbolIDs(symbols, sorted);
+    return { sorted.begin(), sorted.end() };
 }

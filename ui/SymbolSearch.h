@@ -27,6 +27,9 @@ bool StartSymbolSearch(HWND window, SymbolSearchRequest request);
 
 bool IsExchangeAllowed(const CString& exchange, const CString& allowed);
 
+// Appends the ids in the order of their codes, whatever their case and exchange. FALSE when there are none.
+BOOL SortSymbolIDs(const CStringArray& ids, CStringArray& sorted);
+
 // Those of the user's recent symbols whose code, exchange or name contains the text, sorted by code; all for no text.
 std::vector<CString> FindRecentSymbols(const CString& text, const CString& allowedExchanges);
 // Whether code, exchange or name contain it, without regard to case.

@@ -85,6 +85,17 @@ double FormatVolumeTextEx(const CString&, int type, int subType, CString& text, 
     return report(std::atof(text) * factor / (unit > 0 ? unit : 1));
 }
 
+void FormatFieldVolumeText(CStockKey* key, CString& text, double value, int field)
+{
+    if (!key)
+        return;
+    // Orders and trades are counted, also where the symbol's volumes are money.
+    auto isCount = (field >= 40 && field <= 43) || field == 97 || field == 98;
+    auto type = isCount ? 0 : key->GetSymbolType();
+    auto unit = IsForeignType(type) ? key->GetField(market::FieldVolumeUnit) : 1;
+    FormatVolumeText({}, type, key->GetSubType(), text, value, field, 0, unit);
+}
+
 void FormatNumberWithUnit(double value, CString& text, BOOL trim)
 {
     struct { double from, divisor; const char* format; } constexpr steps[] = { { 1e10, 1e8, "%.0f億" }, { 1e9, 1e8, "%.1f億" }, { 1e8, 1e8, "%.2f億" },

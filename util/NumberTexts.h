@@ -15,6 +15,8 @@ inline void FormatVolumeText(const CString& symbol, int type, int subType, CStri
 {
     FormatVolumeTextEx(symbol, type, subType, text, value, field, field13, unit);
 }
+// A volume field as quote lists show it: lots at home, shares abroad, amounts for indexes. Nothing without a key.
+void FormatFieldVolumeText(CStockKey* key, CString& text, double value, int field);
 
 void FormatNumberWithUnit(double value, CString& text, BOOL trim = FALSE); // 萬, 億
 void FormatAbbrevNumber(double value, CString& text, BOOL = FALSE); // K, M, B, T

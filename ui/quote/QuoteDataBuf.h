@@ -69,7 +69,8 @@ public:
     int UpdateRowEx(CStockKey* key, CStockKey* relatedKey, const CQuoteCell* context, int rowKey,
         CQuoteSortState* textState, int force, int onlyField = 0);
     // All that a tick needs, in one pass: odd-lot fields as UpdateRowWithKeys does them, the others as UpdateRow. The
-    // fields whose cells need painting are appended to `changedFields`. Leaves the flag of `textState` set.
+    // fields whose cells need painting are appended to `changedFields`. Leaves the flag of `textState` set, and the bar
+    // ranges to TrackField79 and TrackField160.
     int UpdateRowForTick(CStockKey* key, CStockKey* relatedKey, const CQuoteCell* context, int rowKey,
         CQuoteSortState* textState, bool isTrade, bool isOddLotTrade, std::vector<int>* changedFields = nullptr);
 
@@ -106,7 +107,8 @@ public:
 private:
     CQuoteDataArray& AddRow(int rowKey, CStockKey* key);
     void BuildItems(CQuoteDataArray& row, CStockKey* key, CStockKey* relatedKey, const CQuoteCell* context) const;
-    void TrackRanges(CStockKey* key, const CQuoteDataArray& row);
+    struct Update;
+    int UpdateCells(CQuoteDataArray& row, const Update& update) const;
     std::pair<int, int> GetRange(int fieldId) const;
 
     std::vector<std::unique_ptr<CQuoteDataArray>> m_rows;

@@ -32,6 +32,10 @@ bool IsHighlightField(int field); // a change may be marked
 bool IsIdentityField(int field); // shows the trading state too
 bool IsOddLotField(int field); // follows the odd-lot market, so CQuoteDataBuf::UpdateRowWithKeys is for it
 bool IsOptionType(int symbolType);
+bool HasFractionalLots(const CStockKey& key); // the texts of its volumes have decimals
+bool HasInnerOuterRatio(CStockKey& key);
+// The whole part of the product; INT_MIN when it doesn't fit.
+int TruncateScaled(double number, int scale);
 
 // Fill a fresh cell. `relatedKey` is the underlying; both keys and the context may be null.
 void FormatQuoteField(

@@ -1,0 +1,62 @@
+#pragma once
+
+#include <array>
+#include <initializer_list>
+
+constexpr int QuoteFieldLimit = 1008; // all field ids lie below
+
+// One field id, or all from `first` to `last`.
+struct FieldRun {
+    constexpr FieldRun(int field)
+        : FieldRun(field, field)
+    {
+    }
+    constexpr FieldRun(int first, int last)
+        : first(first)
+        , last(last)
+    {
+    }
+
+    int first;
+    int last;
+};
+
+// Something for every quote field, made at compile time. Fields that no row names have Value {}.
+template <class Value> class FieldTable {
+public:
+    struct Row {
+        Value value;
+        std::initializer_list<FieldRun> fields;
+    };
+
+    constexpr FieldTable(std::initializer_list<Row> rows)
+    {
+        for (auto& row : rows) {
+            for (auto run : row.fields) {
+                for (int field = run.first; field <= run.last; ++field)
+                    m_values[field] = row.value;
+            }
+        }
+    }
+
+    constexpr Value operator[](int field) const
+    {
+        return field >= 0 && field < QuoteFieldLimit ? m_values[field] : Value {};
+    }
+
+private:
+    std::array<Value, QuoteFieldLimit> m_values {};
+};
+
+class FieldSet {
+public:
+    constexpr FieldSet(std::initializer_list<FieldRun> fields)
+        : m_table({ FieldTable<bool>::Row { true, fields } })
+    {
+    }
+
+    constexpr bool Has(int field) const { return m_table[field]; }
+
+private:
+    FieldTable<bool> m_table;
+};

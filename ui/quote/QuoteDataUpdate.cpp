@@ -1,0 +1,146 @@
+#include "libs/qoStock/StockKey.h"
+#include "platform/text/time.h"
+#include "ui/quote/QuoteDataBuf.h"
+#include "ui/quote/QuoteFormatter.h"
+#include "ui/quote/QuoteSortState.h"
+
+namespace {
+
+constexpr int FieldRate = 103, FieldVolumeRatio = 160, FieldOddLotPrice = 228, FieldUnderlyingPrice = 268;
+constexpr int ForeignExchange = 17;
+
+}
+
+// One call's work on a row.
+struct CQuoteDataBuf::Update {
+    enum class Market { BoardLots, OddLots, ByField };
+
+    bool Apply(CQuoteDataItem& cell) const;
+    bool IsNews(const CQuoteDataItem& before, const CQuoteDataItem& now) const;
+
+    QuoteFormatter formatter;
+    CQuoteSortState* textState = nullptr;
+    Market market = Market::BoardLots;
+    bool isTrade = false;
+    bool isOddLotTrade = false;
+    bool marksUnderlying = false;
+    int onlyField = 0;
+    std::vector<int>* changedFields = nullptr;
+    std::int64_t stamp = CTime::GetCurrentTime().GetTime() + 1;
+};
+
+// Is there more to show than another colour?
+bool CQuoteDataBuf::Update::IsNews(const CQuoteDataItem& before, const CQuoteDataItem& now) const
+{
+    auto field = now.fieldId;
+    if (!now.IsSameCell(before))
+        return true;
+    if (market == Market::OddLots || (market == Market::ByField && IsOddLotField(field)))
+        return field == FieldOddLotPrice && (isOddLotTrade || now.quoteField872 != before.quoteField872);
+    if (field == market::FieldPrice || (marksUnderlying && field == FieldUnderlyingPrice))
+        return isTrade || now.statusCode != before.statusCode;
+    if (field == market::FieldBid || field == market::FieldAsk)
+        return now.quoteField12 != before.quoteField12;
+    if (field == FieldRate)
+        return isTrade && formatter.GetSymbolType() == ForeignExchange;
+    return IsIdentityField(field) && now.statusCode != before.statusCode;
+}
+
+bool CQuoteDataBuf::Update::Apply(CQuoteDataItem& cell) const
+{
+    auto now = formatter.Format(cell.fieldId, stamp, &cell);
+    if (IsNews(cell, now)) {
+        now.highlight = IsHighlightField(now.fieldId) && !now.text.IsEmpty() && now.text != "--";
+        if (textState && now.text != cell.text)
+            textState->OfferText(now.fieldId, now.text);
+    } else if (!cell.SameAttributes(now)) {
+        // Painted anew, but not marked: the day's open hasn't changed because the last price has.
+        now.highlight = cell.highlight && cell.changed;
+        now.changeStamp = cell.changeStamp;
+    } else {
+        cell.source = now.source;
+        return false;
+    }
+    now.changed = 1;
+    cell = std::move(now);
+    if (changedFields)
+        changedFields->push_back(cell.fieldId);
+    return true;
+}
+
+int CQuoteDataBuf::UpdateCells(CQuoteDataArray& row, const Update& update) const
+{
+    if (update.onlyField > 0) {
+        auto index = GetFieldIndex(update.onlyField);
+        return index >= 0 && index < row.GetItemCount() && update.Apply(row.items[index]);
+    }
+    auto hasChanged = false;
+    for (auto& cell : row.items)
+        hasChanged |= cell.fieldId != 0 && update.Apply(cell);
+    return hasChanged;
+}
+
+int CQuoteDataBuf::UpdateRow(CStockKey* key, CStockKey* relatedKey, const CQuoteCell* context, int rowKey,
+    CQuoteSortState* textState, int force, int onlyField)
+{
+    auto* row = FindRow(rowKey);
+    if (!key || !row)
+        return 0;
+    if (textState)
+        textState->SetChanged(0);
+    auto hasChanged = UpdateCells(*row,
+        { .formatter { key, relatedKey, context },
+            .textState = textState,
+            .isTrade = force != 0,
+            .onlyField = onlyField });
+    TrackField79(key);
+    if (auto* ratio = FindCell(rowKey, FieldVolumeRatio))
+        range160Max = std::max(range160Max, ratio->value);
+    return hasChanged;
+}
+
+int CQuoteDataBuf::UpdateRowWithKeys(
+    CStockKey* key, CStockKey* relatedKey, int rowKey, CQuoteSortState* textState, int force, int onlyField)
+{
+    auto* row = FindRow(rowKey);
+    if (!key || !row)
+        return 0;
+    return UpdateCells(*row,
+        { .formatter { key, relatedKey },
+            .textState = textState,
+            .market = Update::Market::OddLots,
+            .isOddLotTrade = force != 0,
+            .onlyField = onlyField });
+}
+
+int CQuoteDataBuf::UpdateRowEx(CStockKey* key, CStockKey* relatedKey, const CQuoteCell* context, int rowKey,
+    CQuoteSortState* textState, int force, int onlyField)
+{
+    TrackField79(key);
+    auto* row = FindRow(rowKey);
+    if (!key || !row)
+        return 0;
+    if (textState)
+        textState->SetChanged(0);
+    return UpdateCells(*row,
+        { .formatter { key, relatedKey, context },
+            .textState = textState,
+            .isTrade = force != 0,
+            .marksUnderlying = true,
+            .onlyField = onlyField });
+}
+
+int CQuoteDataBuf::UpdateRowForTick(CStockKey* key, CStockKey* relatedKey, const CQuoteCell* context, int rowKey,
+    CQuoteSortState* textState, bool isTrade, bool isOddLotTrade, std::vector<int>* changedFields)
+{
+    auto* row = FindRow(rowKey);
+    if (!key || !row)
+        return 0;
+    return UpdateCells(*row,
+        { .formatter { key, relatedKey, context },
+            .textState = textState,
+            .market = Update::Market::ByField,
+            .isTrade = isTrade,
+            .isOddLotTrade = isOddLotTrade,
+            .changedFields = changedFields });
+}

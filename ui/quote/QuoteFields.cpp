@@ -1,0 +1,217 @@
+#include "ui/quote/QuoteFields.h"
+
+#include "libs/qoStock/StockKey.h"
+#include "libs/qoSymbol/SymbolTable.h"
+#include "libs/qoUtil/StrUtil.h"
+#include "platform/text/mbcs.h"
+#include "services/StockMgr.h"
+#include "ui/quote/FieldSet.h"
+#include "ui/quote/QuoteFormatter.h"
+#include "util/Values.h"
+
+#include <cmath>
+
+namespace {
+
+constexpr int FieldVolatility = 141, FieldRight = 207, FieldUnderlying = 208, FieldStrike = 210, FieldMoneyness = 213;
+constexpr int IndexesAttribute = 12, WarrantKindAttribute = 101, NoMoneynessAttribute = 102;
+
+constexpr FieldSet LastingFields { 1, 2, 81, { 129, 131 }, { 134, 136 }, { 155, 157 }, 160, 164, { 207, 212 },
+    { 323, 346 }, { 358, 362 }, 380, 382, 385, 386, 393 };
+constexpr FieldSet DerivedFields { { 137, 144 }, 213, { 261, 273 }, 320, 321, 373 };
+constexpr FieldSet WarrantEngineFields { 141, { 261, 264 } };
+constexpr FieldSet QuietFields { 1, 2, 47, 68, 80, 81, 99, 100, 126, 134, { 155, 157 }, 160, 161, 164, 168, 207, 208,
+    211, 212, 380, 382, 385, 386, 393, 847, 862 };
+constexpr FieldSet IdentityFields { 1, 2, 47, { 155, 157 }, 164 };
+constexpr FieldSet OddLotFields { { 226, 229 }, 832, 842, { 847, 849 }, 851, 852, 857, { 860, 864 }, 873 };
+constexpr FieldSet Greeks { { 137, 140 }, 144 };
+constexpr FieldSet UnderlyingQuoteFields { { 268, 270 } };
+constexpr FieldSet IssueFields { 272, 273 };
+
+bool IsWarrant(const CStockKey& key)
+{
+    return CWarrantCalcEngine::IsWarrantSymbol(key.GetSymbolType(), key.GetSubType());
+}
+
+CString GetId(const CStockKey& key)
+{
+    CString id;
+    key.GetID(id);
+    return id;
+}
+
+CString GetMarket(const CString& id)
+{
+    return CSymbolTableMgr::GetSymbolAndExchID(id).second;
+}
+
+double ReadNumber(CStockKey& key, int field)
+{
+    CString text;
+    key.GetFieldString(field, text);
+    return std::atof(text);
+}
+
+// How far the underlying stands in the money, in percent of the strike.
+void FormatMoneyness(CStockKey* key, CStockKey* underlying, CQuoteDataItem& cell)
+{
+    cell.text = "--";
+    CString hidden, kind;
+    if (!key || !underlying || (key->GetExtAttrField(NoMoneynessAttribute, "V1", hidden) && !hidden.IsEmpty()))
+        return;
+    auto price = ReadNumber(*underlying, market::FieldPrice);
+    if (price <= 0)
+        price = ReadNumber(*underlying, market::FieldReference);
+    auto strike = ReadNumber(*key, FieldStrike);
+    if (price <= 0 || strike <= 0)
+        return;
+    if (!key->GetExtAttrField(WarrantKindAttribute, "V4", kind))
+        key->GetFieldString(FieldRight, kind); // options lack the attribute
+    auto gainsWithPrice = kind.MakeUpper() == "C" || kind == "U";
+    cell.text.Format("%.2f", (gainsWithPrice ? price - strike : strike - price) * 100 / strike);
+    cell.value = MbLen(cell.text);
+}
+
+}
+
+bool IsVolatileField(int field)
+{
+    return !LastingFields.Has(field);
+}
+bool IsDerivedField(int field)
+{
+    return DerivedFields.Has(field);
+}
+bool IsHighlightField(int field)
+{
+    return !QuietFields.Has(field);
+}
+bool IsIdentityField(int field)
+{
+    return IdentityFields.Has(field);
+}
+bool IsOddLotField(int field)
+{
+    return OddLotFields.Has(field);
+}
+
+bool IsOptionType(int symbolType)
+{
+    constexpr int types[] = { 6, 7, 9, 10, 13, 14, 18, 19 };
+    return std::ranges::find(types, symbolType) != std::end(types);
+}
+
+bool HasFractionalLots(const CStockKey& key)
+{
+    constexpr int EmergingStock = 12, GeneralStock = 16, UnitedStates = 12;
+    return key.GetSymbolType() == EmergingStock
+        || (key.GetSymbolType() == GeneralStock && key.GetExchID() == UnitedStates);
+}
+
+bool HasInnerOuterRatio(CStockKey& key)
+{
+    constexpr int ForeignFutures = 13, ForeignSpot = 14, GeneralIndex = 15, China = 1, GeneralFutures = 18;
+    auto type = key.GetSymbolType();
+    return (type != GeneralIndex || key.GetSubType() == China) && type != ForeignFutures && type != ForeignSpot
+        && type != GeneralFutures && key.GetField(market::FieldTime) > 0;
+}
+
+int TruncateScaled(double number, int scale)
+{
+    auto scaled = number * scale;
+    scaled += std::copysign(1e-6, scaled); // 0.29 * 100 falls just short of 29
+    return std::abs(scaled) < INT_MAX ? static_cast<int>(scaled) : INT_MIN;
+}
+
+void FormatQuoteField(
+    CStockKey* key, CStockKey* relatedKey, int fieldId, CQuoteDataItem& cell, std::int64_t changeStamp)
+{
+    cell = QuoteFormatter(key, relatedKey).Format(fieldId, changeStamp);
+}
+
+void FormatDerivedField(CStockKey* key, CStockKey* relatedKey, int fieldId, CQuoteDataItem& cell,
+    std::int64_t changeStamp, const CQuoteCell* context)
+{
+    if (!IsDerivedField(fieldId))
+        return;
+    if (fieldId == FieldMoneyness) {
+        FormatMoneyness(key, relatedKey, cell);
+    } else if (IssueFields.Has(fieldId)) {
+        cell.text = "--";
+        auto number = key ? key->GetDoubleFieldString(fieldId, cell.text) : NoNumber;
+        cell.value = number == NoNumber ? INT_MIN : CDataTypeConvert::DoubleToLong(number);
+    } else {
+        cell.value = GetDerivedFieldValue(key, relatedKey, fieldId, cell.text, context);
+    }
+    cell.fieldId = fieldId;
+    cell.changed = 0;
+    cell.changeStamp = changeStamp;
+    if (auto* shown = UnderlyingQuoteFields.Has(fieldId) ? relatedKey : key) {
+        cell.quoteField12 = shown->GetField(market::FieldDeferral);
+        cell.statusCode = shown->GetField(market::FieldState);
+    }
+}
+
+int GetDerivedFieldValue(CStockKey* key, CStockKey* relatedKey, int fieldId, CString& text, const CQuoteCell* context)
+{
+    text = "--";
+    if (!key)
+        return INT_MIN;
+    static const std::vector<double> none;
+    auto& inputs = context ? context->inputs : none;
+    auto number = NoNumber;
+    if (WarrantEngineFields.Has(fieldId) || IsWarrant(*key))
+        number = key->GetWarrantFieldString(fieldId, relatedKey, inputs, text, 0, CanUseUnderlying(key, relatedKey));
+    else if (IsOptionType(key->GetSymbolType()))
+        number = key->GetOptFieldString(fieldId, relatedKey, inputs, text, 0, true);
+    if (number == NoNumber || text == "--")
+        return INT_MIN;
+    if (fieldId == 268 || fieldId == 269)
+        return TruncateScaled(number, 1);
+    return TruncateScaled(std::atof(text), Greeks.Has(fieldId) ? 10000 : 100);
+}
+
+bool CanUseUnderlying(CStockKey* warrant, CStockKey* underlying)
+{
+    auto* hub = GetStockMgr();
+    if (!warrant || !underlying || !hub || warrant->GetExchID() == underlying->GetExchID())
+        return true;
+    auto id = GetId(*underlying);
+    auto ownMarket = GetMarket(GetId(*warrant)), market = GetMarket(id);
+    if (ownMarket.IsEmpty() || market.IsEmpty() || ownMarket == market)
+        return true;
+    CString text;
+    int number = 0;
+    if (!hub->LookUpSymbolGetString(market::FieldName, id, text) || text.IsEmpty()
+        || QueryLoginInfoNumber(std::to_string(underlying->GetExchID()).c_str(), number))
+        return false;
+    return warrant->GetWarrantFieldString(FieldVolatility, underlying, {}, text, 0, true) > 0;
+}
+
+void GetUnderlyingId(CStockKey* key, CString& id, bool marketOnly)
+{
+    id.Empty();
+    if (!key)
+        return;
+    key->GetSpotID(id, marketOnly);
+    if (!id.IsEmpty() || !IsWarrant(*key))
+        return;
+    key->GetFieldString(FieldUnderlying, id);
+    if (id == "--")
+        id.Empty();
+    if (auto market = GetMarket(id); marketOnly && !market.IsEmpty())
+        id = market;
+}
+
+void GetExtAttrV1List(CStockKey* key, CStringArray& ids)
+{
+    CString list;
+    if (!key || !key->GetExtAttrField(IndexesAttribute, "V1", list))
+        return;
+    auto first = ids.GetSize();
+    for (int place = 0; place >= 0;) {
+        auto id = list.Tokenize(",", place);
+        if (!id.IsEmpty() && std::find(ids.begin() + first, ids.end(), id) == ids.end())
+            ids.Add(id);
+    }
+}

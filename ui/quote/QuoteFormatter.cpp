@@ -1,0 +1,359 @@
+#include "ui/quote/QuoteFormatter.h"
+
+#include "libs/qoStock/FieldKinds.h"
+#include "libs/qoStock/StockKey.h"
+#include "libs/qoUtil/ExchAuth.h"
+#include "platform/text/mbcs.h"
+#include "services/StockMgr.h"
+#include "ui/quote/FieldSet.h"
+#include "ui/quote/QuoteFields.h"
+#include "util/NumberTexts.h"
+#include "util/Values.h"
+
+using namespace market;
+
+namespace {
+
+constexpr int Futures = 6, SpreadSubType = 1, Option = 9, ForeignFutures = 13, ForeignSpot = 14, GeneralIndex = 15,
+              GeneralStock = 16;
+constexpr int HongKong = 7;
+constexpr int TrialBeforeClose = '6', CloseDelayed = '3', Trading = '0';
+constexpr int FieldPreviousPrice = 82, FieldChangeBar = 161, FieldOddLotPrice = 228, FieldCandle = 253,
+              FieldOddLotState = 872;
+constexpr UINT CloseDelayedText = 40055;
+
+// How a field's text and value come about.
+enum class Rule : std::uint8_t {
+    Plain,
+    Volume,
+    VolumeInShares, // the value of an emerging stock counts shares
+    DepthSum,
+    Decimal,
+    InnerOuterRatio,
+    PreviousPrice,
+    Contract,
+    Entitled,
+    Ratio,
+    TradingUnit,
+    NotForForeignFutures,
+    Abbreviated,
+    Signed,
+    // From here on there is a text, but no value.
+    Currency,
+    EntitledText,
+    TradedValue,
+    OddLotValue,
+    WarrantKind,
+    Underlying,
+    CloseDelay,
+    ThreeDecimals,
+};
+
+constexpr FieldTable<Rule> Rules {
+    { Rule::Volume,
+        { { 13, 15 }, { 40, 43 }, 51, 52, { 61, 65 }, { 96, 98 }, 102, 229, 469, 470, 832, 842, 849, 860 } },
+    { Rule::VolumeInShares, { { 22, 26 }, { 32, 36 }, 101, 163 } },
+    { Rule::DepthSum, { 72, 74 } },
+    { Rule::Decimal, { 66, 217 } },
+    { Rule::InnerOuterRatio, { 80 } },
+    { Rule::PreviousPrice, { { 82, 85 } } },
+    { Rule::Contract, { 114, 151, 214, 476 } },
+    { Rule::Entitled, { 129, 130 } },
+    { Rule::Ratio, { 159, 160 } },
+    { Rule::TradingUnit, { 186 } },
+    { Rule::NotForForeignFutures, { 302 } },
+    { Rule::Abbreviated, { 375, 377, 378 } },
+    { Rule::Signed, { 861 } },
+    { Rule::Currency, { 81 } },
+    { Rule::EntitledText, { 134, 135 } },
+    { Rule::TradedValue, { 158 } },
+    { Rule::OddLotValue, { 857 } },
+    { Rule::WarrantKind, { 207 } },
+    { Rule::Underlying, { 208 } },
+    { Rule::CloseDelay, { 393 } },
+    { Rule::ThreeDecimals, { 976 } },
+};
+
+// 1: without its sign, which the grid draws; 2: without "%", which stands in the title.
+constexpr FieldTable<std::uint8_t> TextModes { { 1, { 78, 863 } }, { 2, { 79, { 199, 204 }, 864 } } };
+
+constexpr FieldSet RealTimeOnlyFields { { 18, 26 }, { 28, 36 }, 51, 72, 74, 80, 101, 102, 163, 180, 181, 302 };
+constexpr FieldSet PriceFields { { 6, 11 }, { 17, 21 }, { 27, 31 }, 39, { 48, 50 }, 77, { 82, 85 }, 103, 104, 193, 195,
+    253 };
+constexpr FieldSet OddLotPriceFields { { 226, 228 }, 851, 852 };
+
+bool IsDelayed(const CStockKey& key)
+{
+    auto subType = key.GetSubType();
+    return key.GetSymbolType() == GeneralStock && key.GetExchID() == HongKong
+        && (subType == 2 || subType == 201 || (subType >= 203 && subType <= 205))
+        && !CDirectoryExchAuthUtil::IsRT(HongKong);
+}
+
+CString GetWarrantKindName(const CString& kind)
+{
+    constexpr std::pair<const char*, UINT> names[] = { { "C", 59286 }, { "P", 59287 }, { "U", 59371 }, { "B", 59372 } };
+    CString name = "--";
+    for (auto [code, text] : names) {
+        if (kind == code)
+            name.LoadString(text);
+    }
+    return name;
+}
+
+}
+
+QuoteFormatter::QuoteFormatter(CStockKey* key, CStockKey* relatedKey, const CQuoteCell* context)
+    : m_key(key)
+    , m_relatedKey(relatedKey)
+    , m_context(context)
+{
+    if (!key)
+        return;
+    m_type = key->GetSymbolType();
+    m_subType = key->GetSubType();
+    m_hasData = key->GetField(FieldTradingDay) > 0;
+    m_showsTrial = IsShowingSimQuote(key);
+    m_isEmerging = HasFractionalLots(*key);
+    m_isDelayed = IsDelayed(*key);
+    m_state = key->GetField(FieldState);
+    if (m_state == TrialBeforeClose && !m_showsTrial)
+        m_state = Trading;
+    m_deferral = key->GetField(FieldDeferral);
+    m_oddLotState = key->GetField(FieldOddLotState);
+    m_price = key->GetField(FieldPrice);
+    m_upLimit = key->GetField(FieldUpLimit);
+    m_downLimit = key->GetField(FieldDownLimit);
+}
+
+CQuoteDataItem QuoteFormatter::Format(int field, std::int64_t changeStamp, const CQuoteDataItem* before) const
+{
+    CQuoteDataItem cell;
+    cell.fieldId = field;
+    if (IsDerivedField(field)) {
+        FormatDerivedField(m_key, m_relatedKey, field, cell, changeStamp, m_context);
+        return cell;
+    }
+    if (!m_key || (!m_hasData && IsVolatileField(field))) {
+        cell.text = "--";
+        cell.value = cell.quoteField12 = cell.statusCode = -1;
+        return cell;
+    }
+    cell.source = GetSource(field);
+    if (before && cell.source.field && cell.source == before->source) {
+        cell.text = before->text;
+        cell.value = before->value;
+    } else {
+        cell.value = Rules[field] < Rule::Currency ? ReadByRule(field, cell.text) : ReadTextByRule(field, cell.text);
+    }
+    if (field == FieldName && (cell.text.IsEmpty() || cell.text == "--"))
+        m_key->GetFieldString(FieldId, cell.text);
+    if (m_isDelayed && RealTimeOnlyFields.Has(field))
+        cell.text = "--";
+    AddAttributes(cell);
+    cell.changeStamp = changeStamp;
+    cell.quoteField12 = m_deferral;
+    cell.statusCode = m_state;
+    cell.quoteField872 = m_oddLotState;
+    return cell;
+}
+
+CQuoteDataItem::Source QuoteFormatter::GetSource(int field) const
+{
+    auto rule = Rules[field];
+    auto kind = GetFieldKind(field);
+    auto isVolume = rule == Rule::Volume || rule == Rule::VolumeInShares;
+    auto isInteger = kind != FieldKind::Unknown && kind != FieldKind::Text && kind != FieldKind::Number;
+    if (!isInteger || (rule != Rule::Plain && !isVolume) || (m_isEmerging && kind == FieldKind::Volume)
+        || (m_isDelayed && RealTimeOnlyFields.Has(field)))
+        return {};
+    auto source = GetSourceField(field);
+    return { static_cast<int>(m_key->GetSymbolNo()), source, m_key->GetField(source) };
+}
+
+int QuoteFormatter::GetSourceField(int field) const
+{
+    auto source = field == FieldChangeBar ? FieldChangeRatio : field;
+    return m_showsTrial ? FieldCodeToFieldId(source) : source;
+}
+
+int QuoteFormatter::Read(int field, CString& text) const
+{
+    return m_key->GetFieldString(GetSourceField(field), text, TextModes[field]);
+}
+
+int QuoteFormatter::ReadVolume(int field, CString& text, bool countsShares) const
+{
+    if (!m_isEmerging) {
+        auto volume = m_key->GetField(GetSourceField(field));
+        FormatFieldVolumeText(m_key, text, volume, field);
+        return volume;
+    }
+    auto wholeLots = Read(field, text);
+    auto units = GetTypeDependentField(m_key);
+    if (wholeLots == INT_MIN || units == INT_MIN)
+        return wholeLots;
+    auto lots = std::atof(text);
+    FormatFieldVolumeText(m_key, text, lots, field);
+    return countsShares ? TruncateScaled(lots, units) : wholeLots;
+}
+
+int QuoteFormatter::ReadByRule(int field, CString& text) const
+{
+    switch (Rules[field]) {
+    case Rule::Volume:
+        return ReadVolume(field, text, false);
+    case Rule::VolumeInShares:
+        return ReadVolume(field, text, true);
+    case Rule::DepthSum:
+        if (m_isEmerging || (m_type >= 2 && m_type <= 4) || m_type == GeneralStock)
+            return ReadVolume(field, text, false);
+        return Read(field, text);
+    case Rule::Decimal:
+        m_key->GetDoubleFieldString(field, text);
+        return MbLen(text);
+    case Rule::InnerOuterRatio:
+        return HasInnerOuterRatio(*m_key) ? Read(field, text) : INT_MIN;
+    case Rule::PreviousPrice:
+        text = "--";
+        return m_type == Futures && m_subType == SpreadSubType && m_price == INT_MIN ? INT_MIN : Read(field, text);
+    case Rule::Contract:
+        if (m_type == Option)
+            m_key->GetOptFieldString(field, m_relatedKey, {}, text, 0, true);
+        else
+            m_key->GetWarrantFieldString(field, m_relatedKey, {}, text, 0, true);
+        return MbLen(text);
+    case Rule::Entitled:
+        text = "--";
+        return IsExchangeEntitled() ? Read(field, text) : INT_MIN;
+    case Rule::Ratio:
+        return m_key->GetDoubleFieldString(field, text) == ::NoNumber ? INT_MIN
+                                                                      : TruncateScaled(std::atof(text), 10000);
+    case Rule::TradingUnit: {
+        m_key->GetStockInfoString(field, text);
+        auto shares = std::atoi(text);
+        return shares > 0 ? shares : Read(176, text);
+    }
+    case Rule::NotForForeignFutures:
+        text = "--";
+        return m_type == ForeignFutures || m_type == ForeignSpot ? INT_MIN : Read(field, text);
+    default:
+        break;
+    }
+    auto value = Read(field, text);
+    if (Rules[field] == Rule::Abbreviated && text != "--")
+        FormatAbbrevNumber(std::atof(text), text);
+    if (Rules[field] == Rule::Signed && value > 0 && text[0] != '+')
+        text = "+" + text;
+    return value;
+}
+
+int QuoteFormatter::ReadTextByRule(int field, CString& text) const
+{
+    switch (Rules[field]) {
+    case Rule::Currency:
+        if (IsExchangeEntitled())
+            m_key->GetCurrency(text);
+        break;
+    case Rule::EntitledText:
+        if (IsExchangeEntitled())
+            Read(field, text);
+        break;
+    case Rule::TradedValue:
+        FormatTradedValue(m_key->GetStockValue(), text);
+        break;
+    case Rule::OddLotValue:
+        FormatTradedValue(m_key->GetField(field), text);
+        break;
+    case Rule::WarrantKind:
+        Read(field, text);
+        text = GetWarrantKindName(text);
+        break;
+    case Rule::Underlying:
+        Read(field, text);
+        text = FormatSymbolTitle(text);
+        break;
+    case Rule::CloseDelay:
+        text = "--";
+        if (m_state == CloseDelayed)
+            text.LoadString(CloseDelayedText);
+        break;
+    default:
+        if (auto number = m_key->GetDoubleFieldString(field, text); number != ::NoNumber)
+            text.Format("%.3f", number);
+    }
+    return INT_MIN;
+}
+
+bool QuoteFormatter::IsExchangeEntitled() const
+{
+    CString id;
+    m_key->GetID(id);
+    int isEntitled = 0;
+    auto* hub = GetStockMgr();
+    return hub && hub->LookUpSymbolClass(id, &isEntitled) && isEntitled;
+}
+
+void QuoteFormatter::FormatTradedValue(double value, CString& text) const
+{
+    if (value == ::NoNumber)
+        text = "--";
+    else if (CStockKey::IsShowStockValueFieldAsVol(m_type))
+        FormatFieldVolumeText(m_key, text, value, FieldVolume);
+    else
+        FormatNumberWithUnit(value, text);
+}
+
+void QuoteFormatter::AddAttributes(CQuoteDataItem& cell) const
+{
+    auto field = cell.fieldId;
+    auto add = [&](int id) { cell.SetAttr(id, m_key->GetField(id)); };
+    if (PriceFields.Has(field) || OddLotPriceFields.Has(field)) {
+        cell.SetAttr(FieldUpLimit, m_upLimit);
+        cell.SetAttr(FieldDownLimit, m_downLimit);
+    }
+    if (PriceFields.Has(field) && field != FieldPrice && field != FieldCandle)
+        cell.SetAttr(FieldPrice, m_price);
+    if (OddLotPriceFields.Has(field)) {
+        add(FieldReference);
+        if (field != FieldOddLotPrice)
+            add(FieldOddLotPrice);
+    }
+    switch (field) {
+    case FieldBid:
+        return add(193);
+    case FieldAsk:
+        return add(195);
+    case 226:
+        return add(827);
+    case 227:
+        return add(837);
+    case 101:
+        return AddImpliedOrder(cell, 387, 193);
+    case 102:
+        return AddImpliedOrder(cell, 391, 195);
+    case FieldLastVolume:
+        if ((m_type >= 2 && m_type <= 4) || m_type == 11 || m_type == GeneralIndex)
+            return cell.SetAttr(FieldLastVolume, GetDealDirection());
+        return add(FieldSide);
+    }
+}
+
+// Price and volume in one number, which changes when either does.
+void QuoteFormatter::AddImpliedOrder(CQuoteDataItem& cell, int attribute, int priceField) const
+{
+    if (cell.value == INT_MIN)
+        return;
+    auto sum = static_cast<int>(
+        static_cast<unsigned>(m_key->GetField(priceField)) + static_cast<unsigned>(m_key->GetField(priceField + 1)));
+    cell.SetAttr(attribute, sum);
+}
+
+// Indexes have no sides: 1 rose, 2 fell, 3 neither.
+int QuoteFormatter::GetDealDirection() const
+{
+    auto previous = m_key->GetField(FieldPreviousPrice);
+    if (!IsValidFieldValue(previous, m_type, m_subType) || !IsValidFieldValue(m_price, m_type, m_subType))
+        return 3;
+    return m_price > previous ? 1 : m_price < previous ? 2 : 3;
+}

@@ -1,0 +1,46 @@
+#include "libs/qoStock/StockKeyPool.h"
+#include "libs/RwObj/RwObj.h"
+#include "libs/RwProxy/DataService.h"
+#include "libs/RwProxy/RwProxy.h"
+#include "ui/quote/QuoteDataBuf.h"
+#include "ui/quote/QuoteSortState.h"
+
+#include <benchmark/benchmark.h>
+
+// From a tick's notification to the updated row of the usual fourteen columns, reading the quote included.
+static void QuoteRowTick(benchmark::State& state)
+{
+    DataService::Get().SetOptions({ .market { .time = 100000 }, .isHeld = true });
+    RwInitData("");
+    {
+        auto& market = DataService::Get().Market();
+        CStockkeyPoolMgr pool;
+        std::vector<CString> ids;
+        std::unordered_map<CString, int> rows;
+        CUIntArray rowKeys;
+        for (auto& symbol : market.TheWorld().universe.symbols) {
+            if (symbol.type != 1 || ids.size() == 2000 || !pool.AddPoolStockKey(symbol.id.c_str()))
+                continue;
+            rows[symbol.id] = rowKeys.Add(static_cast<UINT>(ids.size()));
+            ids.push_back(symbol.id);
+        }
+        constexpr int fields[] = { 1, 2, 49, 50, 48, 78, 79, 51, 52, 7, 8, 9, 6, 47 };
+        CQuoteDataBuf buffer;
+        buffer.SetSymbols(&pool, ids, fields, std::size(fields), rowKeys);
+        CQuoteSortState texts;
+        alignas(8) char payload[RwMaxPayload];
+        for (auto _ : state) {
+            for (int kind = 0; kind != RWS_SymbolTick;) {
+                if (RwGetNotify(&kind, payload, sizeof payload) > 0)
+                    continue;
+                state.PauseTiming();
+                market.Advance(1000);
+                state.ResumeTiming();
+            }
+            buffer.UpdateRowForTick(
+                pool.GetPoolStockKey(payload), nullptr, nullptr, rows[payload], &texts, true, false);
+        }
+    }
+    RwFiniData();
+}
+BENCHMARK(QuoteRowTick)->Iterations(200'000)->Unit(benchmark::kMicrosecond);
