@@ -56,7 +56,7 @@ public:
     virtual void OpenSymbol(CStockKey* key) = 0;
     // A right click on a symbol's text; the row counts in the row table, the point is the cell's bottom left on the
     // screen.
-    virtual void ShowCellMenu(int row, int field, CPoint screen) = 0;
+    virtual void ShowCellMenu(int row, int field, CPoint screen) { }
 
     // The pane of the mini trade window has an order ticket of its own.
     virtual bool IsMiniTrade() { return false; }

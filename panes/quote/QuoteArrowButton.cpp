@@ -1,0 +1,49 @@
+#include "panes/quote/QuoteArrowButton.h"
+
+#include "libs/qoUI/Pictures.h"
+#include "shell/AppValues.h"
+#include "util/ColorSet.h"
+
+namespace {
+
+constexpr UINT ArrowStrip = 90; // left and right for each of three styles; the second row is disabled
+constexpr CSize ArrowSize { 16, 9 };
+constexpr int StripStyles = 3;
+constexpr int HeadingColor = 50;
+constexpr int HeadingLightColor = 52;
+constexpr int HeadingShadowColor = 53;
+
+}
+
+BEGIN_MESSAGE_MAP(CQuoteArrowButton, CButton)
+ON_WM_ERASEBKGND()
+ON_WM_LBUTTONUP()
+END_MESSAGE_MAP()
+
+void CQuoteArrowButton::PaintArrow(CDC* dc, const CRect& rect, UINT id, bool isPressed) const
+{
+    auto* colors = GetColorSetOf(this);
+    if (!colors)
+        return;
+    auto column
+        = static_cast<int>(id - ID_QUOTE_COLUMNLEFT) + 2 * (std::max(colors->GetStyleColumn(), 0) % StripStyles);
+    dc->FillSolidRect(rect, colors->GetColor(HeadingColor));
+    CPoint at { rect.left + (rect.Width() - ArrowSize.cx) / 2, rect.top + (rect.Height() - ArrowSize.cy) / 2 };
+    PaintPicture(*dc, at, CutStrip(ArrowStrip, ArrowSize, column, IsWindowEnabled() ? 0 : 1));
+    if (!IsWindowEnabled())
+        return;
+    auto light = colors->GetColor(HeadingLightColor), shadow = colors->GetColor(HeadingShadowColor);
+    dc->Draw3dRect(rect, isPressed ? shadow : light, isPressed ? light : shadow);
+}
+
+void CQuoteArrowButton::DrawItem(DRAWITEMSTRUCT* draw)
+{
+    PaintArrow(CDC::FromHandle(draw->hDC), draw->rcItem, draw->CtlID, draw->itemState & ODS_SELECTED);
+}
+
+void CQuoteArrowButton::OnLButtonUp(UINT, CPoint)
+{
+    auto pane = GetParent()->GetSafeHwnd();
+    Default();
+    ::SetFocus(pane);
+}

@@ -1,0 +1,207 @@
+#include "panes/quote/QuoteFeed.h"
+
+#include "services/QocMgr.h"
+#include "services/StockMgr.h"
+#include "ui/quote/QuoteDataBuf.h"
+
+#include <set>
+
+namespace {
+
+constexpr int UnderlyingFields[] = { 114, 151, 137, 138, 139, 140, 144, 265, 266, 267, 208, 268, 269, 270, 143, 142,
+    141, 271, 213, 272, 273, 320, 321, 373 };
+constexpr int ReferenceFields[] = { 66, 217 };
+constexpr int ComponentFields[] = { 159, 160 };
+constexpr int VolatilityField = 141;
+
+enum SymbolType { MarketIndex = 2, IndexFuture = 6, Option = 9, ForeignFuture = 13 };
+constexpr int SpreadSubType = 1;
+constexpr int NearFutureRelation = 7;
+constexpr const char* MainIndexFuture = "TY.TF";
+
+void AppendId(CString& ids, const CString& id)
+{
+    ids += ids.IsEmpty() ? id : "," + id;
+}
+
+CString GetReadId(const CString& symbol)
+{
+    CString id;
+    CStockAttr(symbol).GetReadID(id);
+    return id;
+}
+
+double ReadVolatility(CStockKey* key, bool usesUnderlying)
+{
+    CString text;
+    return key->GetWarrantFieldString(VolatilityField, nullptr, {}, text, 0, usesUnderlying);
+}
+
+}
+
+CQuoteFeed::CQuoteFeed()
+{
+    m_pool.Init(GetApplicationId());
+    m_relatedPool.Init(GetApplicationId());
+    m_quoteList = m_pool.AddQuoteListWithData("", true, false);
+    m_relatedQuoteList = m_relatedPool.AddQuoteListWithData("", true, false);
+}
+
+void CQuoteFeed::SetShownFields(const std::function<bool(int)>& isShown)
+{
+    m_showsUnderlyingFields = std::ranges::any_of(UnderlyingFields, isShown);
+    m_showsReferenceFields = std::ranges::any_of(ReferenceFields, isShown);
+    m_showsComponentFields = std::ranges::any_of(ComponentFields, isShown);
+}
+
+void CQuoteFeed::Subscribe(std::span<const CQuoteRowEntry> rows)
+{
+    m_ids.Empty();
+    m_relatedIds.Empty();
+    m_listIndexes.RemoveAll();
+    m_windowTable.RemoveAll();
+    m_relatedTable.RemoveAll();
+    for (auto& row : rows) {
+        if (!row.IsSymbol())
+            continue;
+        AppendId(m_ids, row.code);
+        m_listIndexes.Add(static_cast<UINT>(row.listIndex));
+        m_windowTable.Add(row.code, row.listIndex);
+    }
+    m_pool.UpdateQuoteListWithData(m_quoteList, m_ids, true, false);
+
+    for (auto& row : rows) {
+        auto* key = row.IsSymbol() ? m_pool.GetPoolStockKey(row.code) : nullptr;
+        if (!key)
+            continue;
+        if (auto readId = GetReadId(row.code); !readId.IsEmpty())
+            m_windowTable.Add(readId, row.listIndex);
+        for (auto& id : GetRelatedIdsOf(key)) {
+            if (m_relatedTable.Lookup(id) < 0)
+                AppendId(m_relatedIds, id);
+            m_relatedTable.Add(id, row.listIndex);
+        }
+    }
+    m_relatedPool.UpdateQuoteListWithData(m_relatedQuoteList, m_relatedIds, true, false);
+}
+
+std::vector<CString> CQuoteFeed::GetRelatedIdsOf(CStockKey* key) const
+{
+    std::vector<CString> ids;
+    if (m_showsUnderlyingFields || key->GetSymbolType() == Option)
+        GetUnderlyingId(key, ids.emplace_back());
+    if (m_showsReferenceFields) {
+        auto reference = GetReferenceId(key);
+        auto contract = reference == MainIndexFuture ? CString() : GetReadId(reference);
+        ids.push_back(contract.IsEmpty() ? reference : contract);
+    }
+    if (m_showsComponentFields) {
+        CStringArray components;
+        GetExtAttrV1List(key, components);
+        ids.insert(ids.end(), components.begin(), components.end());
+    }
+    std::erase(ids, CString());
+    return ids;
+}
+
+CString CQuoteFeed::GetRelatedIds(std::span<const CQuoteRowEntry> rows) const
+{
+    CString ids;
+    if (!m_showsUnderlyingFields && !m_showsReferenceFields && !m_showsComponentFields)
+        return ids;
+    std::set<CString> seen;
+    for (auto& row : rows) {
+        CStockKey key;
+        if (!row.IsSymbol() || !key.Setup(row.code))
+            continue;
+        for (auto& id : GetRelatedIdsOf(&key)) {
+            if (seen.insert(id).second)
+                AppendId(ids, id);
+        }
+    }
+    return ids;
+}
+
+CString CQuoteFeed::GetReferenceId(CStockKey* key) const
+{
+    CString id, board;
+    auto type = key->GetSymbolType();
+    key->GetSubExchange(board);
+    if (type == MarketIndex && board.CompareNoCase("T") == 0)
+        return MainIndexFuture;
+    if (type == MarketIndex && board.CompareNoCase("O") == 0) {
+        CStringArray futures;
+        key->GetID(id);
+        auto* hub = GetStockMgr();
+        return hub && hub->GetRelatedSymbolIDs(id, NearFutureRelation, &futures) && !futures.IsEmpty() ? futures[0]
+                                                                                                       : CString();
+    }
+    auto isFuture = (type == IndexFuture && key->GetSubType() != SpreadSubType) || type == ForeignFuture;
+    if (key->next && (type == MarketIndex || isFuture))
+        key->next->GetID(id);
+    return id;
+}
+
+void CQuoteFeed::ReloadData()
+{
+    constexpr int Quotes = 1;
+    m_pool.UpdateStocksData(Quotes, m_ids);
+    m_relatedPool.UpdateStocksData(Quotes, m_relatedIds);
+}
+
+void CQuoteFeed::OnNotify(int kind, const void* payload)
+{
+    m_pool.DoRwSDataNotify(kind, payload);
+    if (!m_relatedIds.IsEmpty())
+        m_relatedPool.DoRwSDataNotify(kind, payload);
+}
+
+CStockKey* CQuoteFeed::FindKey(const CString& symbol) const
+{
+    auto* key = m_pool.GetPoolStockKey(symbol);
+    return key ? key : m_relatedPool.GetPoolStockKey(symbol);
+}
+
+CStockKey* CQuoteFeed::GetUnderlyingKey(CStockKey* key) const
+{
+    CString id;
+    GetUnderlyingId(key, id);
+    return id.IsEmpty() ? nullptr : FindKey(id);
+}
+
+// That of the underlying, else the symbol's own.
+double CQuoteFeed::GetVolatility(CStockKey* key, CStockKey* underlying) const
+{
+    if (auto volatility = underlying ? ReadVolatility(underlying, true) : NoNumber; volatility > 0)
+        return volatility;
+    auto volatility = ReadVolatility(key, CanUseUnderlying(key, underlying));
+    return volatility > 0 ? volatility : NoNumber;
+}
+
+CQuoteFeed::RowInputs CQuoteFeed::GetRowInputs(CStockKey* key) const
+{
+    RowInputs inputs;
+    if (m_showsUnderlyingFields) {
+        inputs.underlying = GetUnderlyingKey(key);
+        inputs.context.inputs = { GetVolatility(key, inputs.underlying) };
+    }
+    return inputs;
+}
+
+void CQuoteFeed::BuildRows(CQuoteDataBuf& buffer, CStockList& list, const CTitleList& columns,
+    std::span<const CQuoteRowEntry> screenRows, std::map<int, CString>* visibleTexts)
+{
+    CQuoteCell::Inputs volatilities;
+    CString code;
+    for (auto index : m_listIndexes) {
+        list.GetSymbolCodeText(static_cast<int>(index), code);
+        if (auto* key = m_showsUnderlyingFields ? FindKey(code) : nullptr)
+            volatilities[code] = GetVolatility(key, GetUnderlyingKey(key));
+    }
+    CQuoteCell context { .firstInputs = &volatilities, .useInputs = m_showsUnderlyingFields };
+    for (int place = 0; auto& row : screenRows)
+        context.visibleRows[row.listIndex] = place++;
+    buffer.BuildRows(&m_pool, &m_relatedPool, &list, &columns, m_listIndexes, visibleTexts, context);
+    buffer.RecalcRange161();
+    buffer.RecalcRange160();
+}

@@ -1,0 +1,125 @@
+#include "panes/quote/QuoteListCatalog.h"
+
+#include "libs/qoSymbol/SymbolListMgr.h"
+#include "services/StockList.h"
+
+namespace {
+
+constexpr UINT DefaultText = 40039;
+constexpr UINT UserListsText = 46001;
+constexpr UINT AllSymbolsText = 46003;
+constexpr UINT HoldingsText = 46004;
+
+int GetGroupKind(int listType)
+{
+    auto kind = GetGroupKindOfList(listType);
+    return kind < 0 ? GetGroupKindOfList(ListGroup) : kind;
+}
+
+// `group` goes before each id.
+std::vector<QuoteListChoice> GetStoredLists(const CQOSymbolListMgr& lists, int type, const CString& group = {})
+{
+    std::vector<QuoteListChoice> choices;
+    QOSymbolListInfo info;
+    for (int i = 0; i < lists.GetQOSymbolListCount(type); ++i) {
+        if (lists.GetQOSymbolListInfo(i, &info, type))
+            choices.push_back({ { type, group + info.id }, info.name });
+    }
+    return choices;
+}
+
+std::vector<QuoteListChoice> GetGroupLists(const CQOSymbolListMgr& lists, const QuoteCategory& category)
+{
+    std::vector<QuoteListChoice> choices;
+    auto kind = GetGroupKind(category.type);
+    void* handle = nullptr;
+    if (!lists.GetGroupHandle(kind, category.group, &handle))
+        return choices;
+    GroupInfo info;
+    for (int i = 0; i < lists.GetGroupCount(kind, handle); ++i) {
+        if (lists.GetGroupInfo(kind, handle, i, &info))
+            choices.push_back({ { category.type, category.group + "," + info.id }, info.name });
+    }
+    return choices;
+}
+
+// None for the kinds of lists that have no names.
+std::optional<CString> FindListName(const CQOSymbolListMgr& lists, const CListID& list)
+{
+    CString name;
+    auto type = list.GetType();
+    if (type == ListUser || type == ListHolding)
+        lists.GetQOSymbolListName(list.GetID(), name, type);
+    else if (GetGroupKindOfList(type) < 0)
+        return {};
+    else if (!lists.GetGroupName(GetGroupKindOfList(type), list.GetID(), name) && type == ListCloud)
+        lists.GetQOSymbolListName(list.GetID().Mid(list.GetID().Find(',') + 1), name, type);
+    return name;
+}
+
+}
+
+QuoteCategory QuoteCategory::Of(const CListID& list)
+{
+    return { list.GetType(), list.GetID().SpanExcluding(",") };
+}
+
+bool QuoteCategory::Holds(const CListID& list) const
+{
+    return type == list.GetType() && (IsWholeType() || group.CompareNoCase(Of(list).group) == 0);
+}
+
+std::optional<CString> GetCategoryName(const CQOSymbolListMgr& lists, const QuoteCategory& category)
+{
+    if (category.IsWholeType()) {
+        if (lists.GetQOSymbolListCount(category.type) == 0)
+            return {};
+        return GetString(category.type == ListUser ? UserListsText : HoldingsText);
+    }
+    CString name;
+    if (!lists.GetGroupName(GetGroupKind(category.type), category.group, name))
+        return {};
+    return name;
+}
+
+std::vector<QuoteListChoice> GetListsOfCategory(const CQOSymbolListMgr& lists, const QuoteCategory& category)
+{
+    if (category.IsWholeType())
+        return GetStoredLists(lists, category.type);
+    if (category.type == ListCloud && lists.GetQOSymbolListCount(ListCloud) > 0)
+        return GetStoredLists(lists, ListCloud, category.group + ",");
+    return GetGroupKindOfList(category.type) < 0 ? std::vector<QuoteListChoice>() : GetGroupLists(lists, category);
+}
+
+CString GetDefaultListName(const CQOSymbolListMgr& lists)
+{
+    int index = -1;
+    lists.GetDefaultListIdx(index);
+    QOSymbolListInfo info;
+    return index >= 0 && lists.GetQOSymbolListInfo(index, &info) ? CString(info.name) : CString();
+}
+
+CString GetListDisplayName(const CQOSymbolListMgr& lists, const CListID& list)
+{
+    auto name = FindListName(lists, list);
+    return !name || (name->IsEmpty() && list.GetType() == ListUser) ? GetDefaultListName(lists) : *name;
+}
+
+CString GetCaptionListName(const CQOSymbolListMgr& lists, const CListID& list)
+{
+    if (list.GetType() == ListAll)
+        return GetString(AllSymbolsText);
+    if (auto name = FindListName(lists, list))
+        return *name;
+    auto name = GetDefaultListName(lists);
+    return name.IsEmpty() ? name : CString(FormatText("%s(%s)", GetString(DefaultText), name));
+}
+
+bool IsListChange(const CListID& current, const CListID& offered, bool isGroupLocked)
+{
+    if (offered.GetType() == ListCloud)
+        return offered.GetID() != current.GetID();
+    if (offered.GetType() == ListExplicit)
+        return true;
+    return isGroupLocked ? QuoteCategory::Of(current).Holds(offered) : !(offered == current);
+}

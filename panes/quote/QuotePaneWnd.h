@@ -1,0 +1,242 @@
+#pragma once
+
+#include "libs/qoUI/FlatScrollbar.h"
+#include "libs/qoUI/IconButton.h"
+#include "libs/qoUI/ToolTip.h"
+#include "pages/pane/PaneWnd.h"
+#include "panes/quote/QuoteArrowButton.h"
+#include "panes/quote/QuoteCaptionBand.h"
+#include "panes/quote/QuoteCues.h"
+#include "panes/quote/QuoteFeed.h"
+#include "panes/quote/QuoteGridPane.h"
+#include "panes/quote/QuoteListSelector.h"
+#include "panes/quote/QuotePaging.h"
+#include "panes/quote/QuotePaneGeometry.h"
+#include "panes/quote/QuoteRowTable.h"
+#include "ui/quote/QuoteDataBuf.h"
+#include "ui/quote/QuoteSortState.h"
+
+class CPageSplitWnd;
+class CQuoteGrid;
+class CQuoteModeData;
+struct GridNotify;
+
+enum QuoteControlId : UINT {
+    ID_QUOTE_FIRSTGRID = 8050,
+    ID_QUOTE_ROTATE = 8057,
+    ID_QUOTE_SCROLLBAR = 8058,
+    ID_QUOTE_SORTMODE = 105000, // its command is the low 16 bits
+};
+
+// A watch list: the rows of one symbol list in a block of grids, under a caption band that switches the list. Without
+// settings every operation does nothing.
+class CQuotePaneWnd : public CPaneWnd, protected IQuoteGridPane {
+public:
+    DECLARE_DYNCREATE(CQuotePaneWnd)
+
+    CQuotePaneWnd();
+    ~CQuotePaneWnd() override;
+
+    // ---- CPaneWnd
+    void Initialize() override;
+    void Activate(bool isShown) override;
+    void Refresh() override;
+    void OnOptionChanged(int isLive) override;
+    void Draw(CDC* dc) override;
+    void Paint(CDC* dc, int scale) override;
+    bool GetSymbolID(CString& symbol) override;
+    CStockList* GetListHolder() override { return m_list; }
+    bool MatchesSymbol(const CString& symbol) override { return ContainsSymbol(symbol); }
+    bool IsPaneHotKey(const MSG*) override { return false; }
+    CString GetDefaultTitle(bool withSymbol) override;
+
+    // ---- What a pane outside a page answers in its own way
+    virtual CQuoteModeData* GetQuoteModeData() const; // never kept
+    virtual CPageSplitWnd* GetPageSplitObject() const; // while a splitter is dragged
+    virtual void OpenSymbolPage(CStockKey* key, CStockList* list);
+    virtual int PrintImage(CDC* dc, int scale); // with the list's name in place of the selectors
+    CString GetCursorMarkText() override;
+    virtual void AnnounceSymbol(const CString& symbol); // to the panes that follow this one
+    virtual CListID* GetBoundListID(CQuoteModeData* settings, bool refreshes);
+    virtual bool ReloadTitleList();
+    virtual bool FillListSelector();
+
+    // ---- What it shows
+    const CQuoteRowTable& GetRows() const { return m_rows; }
+    int GetGridCount() const { return static_cast<int>(m_grids.size()); }
+    CQuoteGrid* GetGrid(int index) const; // null outside
+    QuotePaging GetPaging() const { return GetPaging(m_rowsPerGrid); } // as of the last layout
+    int GetRowsPerScreen() const { return m_rowsPerGrid * GetGridCount(); }
+    int GetScreenStart() const;
+    std::span<const CQuoteRowEntry> GetScreenRows() const;
+    int GetActiveGridForCursor() const; // -1 while the cursor is off screen
+    bool ContainsSymbol(const CString& symbol) const;
+    // Does a column show it, at any level? With `resetsSort` the sort ends when none does.
+    bool IsFieldValid(int field, bool resetsSort = false);
+    int GetColumnField(int column) const; // at the present title level; 0 outside
+    int GetCaptionHeight(bool isForced = false) const;
+    bool NeedsVScroll() const { return GetPaging().NeedsVScroll(); }
+    bool NeedsColumnArrows() const;
+
+protected:
+    enum Timer : UINT_PTR { PriceCueTimer = 5, FieldCueTimer = 6, CycleTimer = 8060, TitleLevelTimer = 8061 };
+    enum ChangeLevel { ViewChanged = 1, ContentChanged = 2 };
+
+    // ---- Life, settings and timers (QuotePaneWnd.cpp)
+    BOOL PreCreateWindow(CREATESTRUCT& create) override;
+    BOOL OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result) override;
+    int OnCreate(const CREATESTRUCT* create);
+    void OnDestroy();
+    void OnTimer(UINT_PTR id);
+    LRESULT OnColorsChanged(WPARAM, LPARAM);
+    void OnGridNotify(UINT code, const GridNotify& notify);
+    bool CreateSideControls();
+    void ApplySettings();
+    void ApplyColors();
+    void CreateFonts(); // and hands them to selectors and grids
+    void UpdateButtonStates();
+    void StartRefreshTimers(); // starts or stops each as the settings say
+    void StartCycleTimer();
+    void StartTitleLevelTimer();
+    void SetTitleLevel(int level);
+    void ResetSort();
+    void MarkPageChanged(ChangeLevel level) { MarkDocModified(level, true); }
+
+    // ---- Grids, columns and their places (QuotePaneLayout.cpp)
+    void OnSize(UINT type, int width, int height);
+    // The rows around the screen are subscribed anew when asked for, and whenever the screen holds other rows.
+    void Layout(bool subscribes);
+    void RelayoutAfterWidthChange();
+    void LayoutCaption();
+    void LayoutSideControls(const QuotePaneGeometry& geometry);
+    void ArrangeGrids(const QuotePaneGeometry& geometry);
+    QuotePaneGeometry GetGeometry() const;
+    CRect GetGridAreaRect() const;
+    bool IsCaptionShown() const;
+    void CreateGrids(); // as many as the settings ask for; InitNewGrids follows
+    void DestroyGrids();
+    void InitNewGrids();
+    void ConfigureGrids(); // columns from the settings, rows from the table
+    void SetupFrozenColumns();
+    void ReloadColumnSet(bool resets);
+    void UpdateArrowButtons();
+    void RedrawGrids();
+
+    // ---- Cursor and scrolling (QuotePaneScroll.cpp)
+    void OnVScroll(UINT code, UINT position, CScrollBar* bar);
+    BOOL OnMouseWheel(UINT flags, short delta, CPoint point);
+    LRESULT OnSetSymbol(WPARAM symbol, LPARAM);
+    QuotePaging GetPaging(int rowsPerGrid) const;
+    void ScrollTo(int screenStart);
+    void KeepCursorVisible();
+    bool SelectRowInGrid(int row, UINT gridId); // false: no such row
+    // Ends every move: the cursor's symbol becomes the active one. May lead to the end of the pane.
+    void OnCursorRowChanged(bool announces, bool tellsPageRule);
+    bool SyncSelectionToActiveSymbol(); // false: no row has it
+    void RestoreActiveSymbol();
+    void PushRowsToGrids();
+    void SyncGrids(); // first rows, cursor, sort mark and scroll bar
+    void SyncGrid(int index);
+
+    // ---- Symbol lists (QuotePaneLists.cpp)
+    LRESULT OnQOActiveSymbolListChange(WPARAM list, LPARAM text);
+    LRESULT OnQOInitialParam(WPARAM text, LPARAM);
+    LRESULT OnQOSDataNotify(WPARAM kind, LPARAM payload);
+    void OnCategorySelected() { ChooseList(m_categorySelector); }
+    void OnListSelected() { ChooseList(m_listSelector); }
+    void ChooseList(CQuoteListSelector& selector);
+    void SwitchToList(const CListID& list, const char* caller);
+    void OnServiceCommand(const QosCommand& command);
+    void OnTitleSetsChanged();
+    void ReloadChangedList();
+    void DoSymbolListChange(bool resetsSort, bool announces);
+    bool GetNewStockListData();
+    void ReleaseList();
+    void ReloadRows(bool keepsSavedOrder);
+    void RestoreListOrder();
+    bool FillCategorySelector();
+    std::vector<QuoteCategory> GetCategories() const;
+
+    // ---- Live data (QuotePaneData.cpp)
+    LRESULT OnRwDataNotify(WPARAM kind, LPARAM payload);
+    LRESULT OnReloadData(WPARAM, LPARAM);
+    int OnSymbolNotify(int kind, const void* payload);
+    int OnStructureNotify(int kind, const void* payload);
+    void RelayoutAfterExchangeChange();
+    void SubscribeVisibleRows(); // and builds their cells anew
+    void RebuildRowBuffer();
+    void RecomputeVisibleRows();
+    struct Trades {
+        bool isRegular = false;
+        bool isOddLot = false;
+    };
+    void UpdateRow(int row, Trades trades);
+    void UpdateRowCues(int row, CStockKey& key, bool isTrade);
+    bool HasKBarChanged(int listIndex, CStockKey& key);
+    void ExpirePriceCues();
+    void ExpireFieldCues();
+    void RepaintFieldsInRow(int row, std::span<const int> fields);
+    void RepaintFieldColumns(int field);
+    int FindScreenRow(int listIndex) const; // -1 off screen
+
+    // ---- Painting (QuotePanePaint.cpp)
+    void OnMouseMove(UINT flags, CPoint point);
+    void OnMouseLeave();
+    void DrawPaneBackground(CDC& dc);
+    void PrintChildren(CDC& dc, bool withSelectors);
+
+    // ---- IQuoteGridPane
+    QuoteGridContent GetGridContent() override;
+    CStockKey* FindSymbolKey(const CString& symbol) override { return m_feed.FindKey(symbol); }
+    CStockKey* GetUnderlyingKey(CStockKey* key) override { return m_feed.GetUnderlyingKey(key); }
+    int GetCueColorId(int listIndex, int field) override;
+    std::optional<QuoteKBar> GetKBar(int listIndex) override;
+    bool IsSplitterDragged() override { return GetPageSplitObject() != nullptr; }
+    HCURSOR GetPageToolCursor() override;
+    void PassSymbol(const CString& symbol) override { AnnounceSymbol(symbol); }
+    void OpenSymbol(CStockKey* key) override { OpenSymbolPage(key, m_list); }
+
+    // What it shows
+    CStockList* m_list = nullptr; // counted; the grids read it through this member
+    std::unique_ptr<CTitleList> m_titles;
+    CQuoteRowTable m_rows;
+    int m_titleLevel = 0;
+    std::vector<int> m_columnFields; // at that level
+    int m_frozenColumns = 2;
+    int m_sortField = -1;
+    int m_sortState = 0; // a SortMark
+    bool m_passesListToBars = false; // while one of its categories has no lists
+
+    // Live data of the rows around the screen
+    CQuoteFeed m_feed;
+    CQuoteDataBuf m_buffer;
+    CQuoteSortState m_textState;
+    std::vector<int> m_changedFields; // of the row in hand; kept for its memory
+    CQuoteCues m_priceCues; // behind the symbol's labels
+    CQuoteCues m_fieldCues; // behind its price
+    std::unordered_map<int, QuoteKBar> m_kBars; // by list index
+    bool m_showsKBars = false;
+
+    // Looks
+    CColorSet* m_colors = nullptr;
+    std::unique_ptr<CFontRef> m_textFont;
+    std::unique_ptr<CFontRef> m_digitFont;
+    std::unique_ptr<CFontRef> m_captionFont;
+    int m_rowsPerGrid = 0;
+    bool m_isResizingColumn = false; // timers wait meanwhile
+    bool m_isMenuOpen = false; // paging waits meanwhile
+
+    // Children
+    std::vector<std::unique_ptr<CQuoteGrid>> m_grids;
+    CQuoteListSelector m_categorySelector; // each item is the first list of its category
+    CQuoteListSelector m_listSelector;
+    CQuoteCaptionBand m_caption;
+    CFlatScrollbar m_scrollBar;
+    CQuoteArrowButton m_leftArrow;
+    CQuoteArrowButton m_rightArrow;
+    CQOTwoStateBtn m_rotateButton;
+    CQOTwoStateBtn m_sortModeButton;
+    CQOToolTip m_toolTip;
+
+    DECLARE_MESSAGE_MAP()
+};
