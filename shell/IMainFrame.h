@@ -32,6 +32,7 @@ public:
     virtual CqoDoc* GetActiveDoc() { return nullptr; }
     virtual CqoView* GetActiveDocView() { return nullptr; }
     virtual bool IsInActiveView(CWnd* window) { return false; }
+    virtual bool DoesActivePaneTakeDelete() { return false; } // even from the symbol box
     virtual int GetActiveChildNo() const { return -1; }
     virtual CqoDoc* OpenNewPage(const CString& layout, int flag) { return nullptr; }
     // Workspaces 0 to 3 hold pages, 4 modules, 5 trading

@@ -1,10 +1,13 @@
 #include "ui/SymbolSearch.h"
 
+#include "libs/QOSProxy/QOSProxy.h"
 #include "libs/RwProxy/RwProxy.h"
 #include "libs/qoSymbol/SymbolTable.h"
 #include "services/StockMgr.h"
 #include "util/RecentSymbols.h"
 #include "util/Services.h"
+#include "util/SysParam.h"
+#include "util/TextLists.h"
 #include "util/ThreadPool.h"
 
 namespace {
@@ -33,6 +36,26 @@ void Append(std::vector<CString>& symbols, RwSymbolInfo* found, int count)
         symbols.emplace_back(found[i].id);
 }
 
+CUIntArray ReadExchangesOfLogin(int item)
+{
+    char text[1024] = {};
+    CUIntArray exchanges;
+    if (QOSGetUserInfo(item, text, sizeof text - 1))
+        SplitToUIntArray(text, exchanges);
+    return exchanges;
+}
+
+std::vector<CString> FindByExchangeCode(const CString& code)
+{
+    constexpr int AnyExchange = -1;
+    std::vector<CString> symbols;
+    RwSymbolInfo* found = nullptr;
+    int count = 0;
+    if (!code.IsEmpty() && RwEX2WVID2(AnyExchange, code, &found, &count))
+        Append(symbols, found, count);
+    return symbols;
+}
+
 }
 
 bool IsExchangeAllowed(const CString& exchange, const CString& allowed)
@@ -40,8 +63,25 @@ bool IsExchangeAllowed(const CString& exchange, const CString& allowed)
     return exchange.IsEmpty() || allowed.IsEmpty() || ("," + allowed + ",").MakeUpper().Find("," + CString(exchange).MakeUpper() + ",") >= 0;
 }
 
+std::vector<int> GetUserExchangeOrder()
+{
+    constexpr int EntitledExchanges = 0, SuggestedExchanges = 6;
+    auto* parameters = Services().GetSysParam();
+    bool hasOwn = parameters && parameters->UserDefExch.GetSize() > 0;
+    std::vector<int> order;
+    for (auto& list : { hasOwn ? parameters->UserDefExch : ReadExchangesOfLogin(SuggestedExchanges), ReadExchangesOfLogin(EntitledExchanges) }) {
+        for (int exchange : list) {
+            if (std::ranges::find(order, exchange) == order.end())
+                order.push_back(exchange);
+        }
+    }
+    return order;
+}
+
 std::vector<CString> FindSymbols(const SymbolSearchRequest& request)
 {
+    if (request.text.Left(1) == ".")
+        return FindByExchangeCode(request.text.Mid(1));
     auto [code, exchange] = CSymbolTableMgr::GetSymbolAndExchID(request.text);
     std::vector<CString> symbols;
     if (code.IsEmpty() || !IsExchangeAllowed(exchange, request.allowedExchanges))

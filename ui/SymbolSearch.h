@@ -20,7 +20,10 @@ struct SymbolSearchRequest {
     int limit = MostResults;
 };
 
-// Slow: for worker threads.
+// The exchanges that the user chose, else those that the login suggests; then all others that he may see.
+std::vector<int> GetUserExchangeOrder();
+
+// A text that begins with a dot is a code of the exchanges themselves. Slow: for worker threads.
 std::vector<CString> FindSymbols(const SymbolSearchRequest& request);
 // On the thread pool. False: there is none, and no answer comes.
 bool StartSymbolSearch(HWND window, SymbolSearchRequest request);

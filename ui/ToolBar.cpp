@@ -4,11 +4,15 @@
 #include "libs/RwProxy/RwProxy.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/toolkit/bars/ControlButton.h"
+#include "platform/win/menu.h"
 #include "shell/Messages.h"
+#include "util/Values.h"
 
-IMPLEMENT_DYNCREATE(CQOControlButton, CXTPControl)
 IMPLEMENT_DYNCREATE(CQOToolBar, CXTPToolBar)
+IMPLEMENT_DYNCREATE(CEazyToolBar, CQOToolBar)
 IMPLEMENT_DYNCREATE(CFullScreenToolBar, CQOToolBar)
+IMPLEMENT_DYNCREATE(CHtmlToolBar, CQOToolBar)
+IMPLEMENT_DYNCREATE(CMatchReportToolBar, CQOToolBar)
 
 namespace {
 
@@ -17,14 +21,126 @@ constexpr UINT SymbolCaption = 5012;
 constexpr UINT PaneKindCaption = 5022;
 constexpr UINT FirstPaneKindName = 36002;
 constexpr int SymbolBoxRows = 20;
-constexpr const char* WidestId = "XXXXXXXXXXX.XX";
+constexpr UINT FirstMenuPopup = 7130;
+constexpr UINT MostMenuPopups = 10;
+
+enum PageButton : UINT { NewPage = 6001, OpenPage = 6002, SavePage = 6003, OwnPages = 6260 };
+
+constexpr UINT ColourPopup = 6286;
+constexpr UINT ColourMenu = 14;
+constexpr UINT ReportPopup = 6290;
+constexpr int FirstReportKind = 8;
+constexpr int LastReportKind = 14; // has no button
+constexpr UINT FirstReportButton = 6275;
+
+// The string of a command has three parts.
+enum CommandTextPart { DescriptionPart, TipPart, CaptionPart };
+
+CString GetCommandText(UINT id, CommandTextPart part)
+{
+    auto text = GetString(id);
+    for (int skipped = 0; skipped < part; ++skipped)
+        text = text.Mid(text.Find('\n') + 1);
+    return text.SpanExcluding("\n");
+}
 
 constexpr UINT Commands[] = {
-    6001, 6002, 6003, 6004, 6005, 6007, 6008, 6009, 6017, 6015, 6016, 6019, 6020, 6101, 6102, 6103, 6104, 6105, 6106, 6107, 6108, 6109, 6110, 6111, 6112,
-    6113, 6114, 6115, 6116, 6117, 6118, 6227, 6228, 6229, 6255, 6484, 6201, 6202, 6203, 6204, 6205, 6206, 6207, 6294, 6264, 6265, 6295, 6293, 6257, 6258,
-    6269, 6259, 6260, 7150, 7151, 7162, 7152, 7153, 7154, 7155, 7156, 7157, 7158, 7159, 7160, 7161, 7163, 7164, 7165, 7166, 7167, 7168, 7169, 7170, 6208,
-    6209, 6430, 6431, 5031, 5032, 5033, 5034, 5035, 5036, 5037, 5038, 5039, 5040, 5041, 5049, SymbolListGroup, SymbolBoxGroup, PaneKindGroup, BookmarkGroup,
-    25342, 25343,
+    6001,
+    6002,
+    6003,
+    6004,
+    6005,
+    6007,
+    6008,
+    6009,
+    6017,
+    6015,
+    6016,
+    6019,
+    6020,
+    6101,
+    6102,
+    6103,
+    6104,
+    6105,
+    6106,
+    6107,
+    6108,
+    6109,
+    6110,
+    6111,
+    6112,
+    6113,
+    6114,
+    6115,
+    6116,
+    6117,
+    6118,
+    6227,
+    6228,
+    6229,
+    6255,
+    6484,
+    6201,
+    6202,
+    6203,
+    6204,
+    6205,
+    6206,
+    6207,
+    6294,
+    6264,
+    6265,
+    6295,
+    6293,
+    6257,
+    6258,
+    6269,
+    6259,
+    6260,
+    7150,
+    7151,
+    7162,
+    7152,
+    7153,
+    7154,
+    7155,
+    7156,
+    7157,
+    7158,
+    7159,
+    7160,
+    7161,
+    7163,
+    7164,
+    7165,
+    7166,
+    7167,
+    7168,
+    7169,
+    7170,
+    6208,
+    6209,
+    6430,
+    6431,
+    5031,
+    5032,
+    5033,
+    5034,
+    5035,
+    5036,
+    5037,
+    5038,
+    5039,
+    5040,
+    5041,
+    5049,
+    SymbolListGroup,
+    SymbolBoxGroup,
+    PaneKindGroup,
+    BookmarkGroup,
+    25342,
+    25343,
 };
 
 }
@@ -41,36 +157,19 @@ const std::vector<UINT>& GetToolBarCommandList()
 
 bool IsPaneKindHidden(int kind)
 {
-    constexpr int HiddenAlways = 17;
-    return kind == HiddenAlways || kind < 1 || kind > PaneKindCount;
+    return kind < 1 || kind >= PaneKindCount || !IsFeatureAvailable(kind);
 }
 
-CString GetPaneKindName(int kind) { return GetString(FirstPaneKindName + static_cast<UINT>(kind - 1)); }
-
-void CQOControlButton::OnCalcDynamicSize(DWORD mode)
+CString GetPaneKindName(int kind)
 {
-    SetHideFlags(mode & xtpLayoutVertical ? GetHideFlags() | xtpHideVertical : GetHideFlags() & ~xtpHideVertical);
-}
-
-void FitDropDownWidth(CXTPControlComboBox* box, int minimum, bool setsControlWidth)
-{
-    constexpr int Room = 10;
-    CClientDC dc(nullptr);
-    CContextObjHandler font(&dc, box->GetPaintManager()->GetIconFont());
-    int width = minimum;
-    for (int i = 0; i < box->GetCount(); ++i)
-        width = std::max<int>(width, dc.GetTextExtent(box->GetText(i)).cx);
-    width += Room;
-    box->SetDropDownWidth(width + box->GetThumbWidth());
-    if (setsControlWidth)
-        box->SetWidth(width + box->GetThumbWidth() + box->GetLabelWidth());
+    return GetString(FirstPaneKindName + static_cast<UINT>(kind - 1));
 }
 
 // ---- The bar ------------------------------------------------------------------------------------------------------
 
 BEGIN_MESSAGE_MAP(CQOToolBar, CXTPToolBar)
-    ON_WM_RBUTTONDOWN()
-    ON_MESSAGE(WM_QUOTE_NOTIFY, OnQuoteNotify)
+ON_WM_RBUTTONDOWN()
+ON_MESSAGE(WM_QUOTE_NOTIFY, OnQuoteNotify)
 END_MESSAGE_MAP()
 
 int CQOToolBar::GetTextWidth(const char* text) const
@@ -108,26 +207,27 @@ bool CQOToolBar::CreateGroupControl(XTPCREATECONTROL& request)
 void CQOToolBar::FinishLayout()
 {
     for (auto group : m_groups)
-        GetControls()->Remove(GetControls()->FindControl(group));
+        RemoveControl(group);
 }
 
 void CQOToolBar::RemoveControlGroups()
 {
     m_binder.reset();
     m_groups.clear();
-    for (UINT id : { ListCaption, UINT(ListCategoryBox), UINT(ListMemberBox), UINT(ApplyListButton), UINT(SymbolBox), UINT(SwitchSymbolButton), UINT(SearchSymbolButton),
-             UINT(TrendPageButton), UINT(ChartPageButton), UINT(PaneKindBox), UINT(BookmarkBox) })
-        GetControls()->Remove(GetControls()->FindControl(id));
+    for (UINT id : { ListCaption, UINT(ListCategoryBox), UINT(ListMemberBox), UINT(ApplyListButton), UINT(SymbolBox),
+             UINT(SwitchSymbolButton), UINT(SearchSymbolButton), UINT(TrendPageButton), UINT(ChartPageButton),
+             UINT(PaneKindBox), UINT(BookmarkBox) })
+        RemoveControl(id);
 }
 
 void CQOToolBar::AddButton(UINT id)
 {
     // Their pictures belong to the group.
-    if (auto* images = GetCommandBars() ? GetCommandBars()->GetImageManager() : nullptr; images && !images->GetImage(id))
+    if (auto* images = GetCommandBars() ? GetCommandBars()->GetImageManager() : nullptr;
+        images && !images->GetImage(id))
         images->SetIcons(SymbolBoxGroup);
     auto* button = new CQOControlButton;
-    auto texts = GetString(id);
-    auto tip = texts.Mid(texts.Find('\n') + 1).SpanExcluding("\n");
+    auto tip = GetCommandText(id, TipPart);
     button->SetCaption(tip);
     button->SetTooltip(tip);
     if (m_hasText)
@@ -141,8 +241,8 @@ void CQOToolBar::AddSymbolListGroup()
     caption->SetCaption(GetString(ListCaption));
     GetControls()->Add(caption, ListCaption);
     caption->SetBeginGroup(TRUE);
-    auto* categories = new CXTPControlComboBox;
-    auto* members = new CXTPControlComboBox;
+    auto* categories = new CQOControlComboBox;
+    auto* members = new CQOControlComboBox;
     GetControls()->Add(categories, ListCategoryBox);
     GetControls()->Add(members, ListMemberBox);
     AddButton(ApplyListButton);
@@ -155,14 +255,14 @@ void CQOToolBar::AddSymbolListGroup()
 
 void CQOToolBar::AddSymbolBoxGroup()
 {
-    auto* box = new CQOSymbolEditComboBox;
+    auto* box = new CFAPSymbolComboBox;
     box->SetCaption(GetString(SymbolCaption));
     box->SetStyle(xtpButtonCaption);
     box->SetDropDownItemCount(SymbolBoxRows);
     GetControls()->Add(box, SymbolBox);
     box->SetDropDownListStyle(TRUE);
     box->SetBeginGroup(TRUE);
-    box->SetDropDownWidth(GetTextWidth(WidestId) + 10 * GetTextWidth("國"));
+    box->SetDropDownWidth(GetTextWidth(CSymbolComboBoxList::WidestId) + 10 * GetTextWidth("國"));
     box->SetWidth(box->GetThumbWidth() + GetTextWidth(GetString(SymbolCaption)) + 7 * GetTextWidth("國"));
     for (UINT id : { SwitchSymbolButton, SearchSymbolButton, TrendPageButton, ChartPageButton })
         AddButton(id);
@@ -170,7 +270,7 @@ void CQOToolBar::AddSymbolBoxGroup()
 
 void CQOToolBar::AddPaneKindGroup()
 {
-    auto* box = new CXTPControlComboBox;
+    auto* box = new CQOControlComboBox;
     box->SetCaption(GetString(PaneKindCaption));
     box->SetStyle(xtpButtonCaption);
     GetControls()->Add(box, PaneKindBox);
@@ -180,7 +280,7 @@ void CQOToolBar::AddPaneKindGroup()
 
 void CQOToolBar::AddBookmarkGroup()
 {
-    auto* box = new CXTPControlComboBox;
+    auto* box = new CQOControlTipComboBox;
     GetControls()->Add(box, BookmarkBox);
     FitDropDownWidth(box, 6 * GetTextWidth("國"));
     if (auto* site = GetOwnerSite())
@@ -207,6 +307,37 @@ void CQOToolBar::ReloadGroupCombos()
         m_binder->Reload();
 }
 
+CXTPControlPopup* CQOToolBar::AddPopup(UINT id, const CString& caption, CMenu* menu, int position)
+{
+    auto* popup = new CXTPControlPopup;
+    popup->SetCaption(caption);
+    popup->SetStyle(xtpButtonCaption);
+    GetControls()->Add(popup, id, position);
+    popup->SetMenu(menu);
+    return popup;
+}
+
+void CQOToolBar::AddMenuPopups(std::span<const MenuPopup> popups)
+{
+    RemoveMenuPopups();
+    for (UINT index = 0; index < MostMenuPopups && index < popups.size(); ++index)
+        AddPopup(FirstMenuPopup + index, popups[index].text, popups[index].menu, static_cast<int>(index));
+}
+
+void CQOToolBar::RemoveMenuPopups()
+{
+    for (UINT index = 0; index < MostMenuPopups; ++index)
+        RemoveControl(FirstMenuPopup + index);
+}
+
+int CQOToolBar::ProcessSpecialKey(XTPSpecialKey key)
+{
+    auto* box = GetSymbolBox();
+    if (box && box->IsFocused() && box->GetEditCtrl()->IsComposing())
+        return xtpKeyForWindow;
+    return CXTPToolBar::ProcessSpecialKey(key);
+}
+
 INT_PTR CQOToolBar::OnToolHitTest(CPoint point, TOOLINFO* info) const
 {
     auto tool = CXTPToolBar::OnToolHitTest(point, info);
@@ -216,7 +347,7 @@ INT_PTR CQOToolBar::OnToolHitTest(CPoint point, TOOLINFO* info) const
 void CQOToolBar::OnRButtonDown(UINT, CPoint point)
 {
     ClientToScreen(&point);
-    if (GetCommandBars())
+    if (GetCommandBars() && HasBarsMenu())
         GetCommandBars()->ShowContextMenu(this, point);
 }
 
@@ -228,4 +359,58 @@ LRESULT CQOToolBar::OnQuoteNotify(WPARAM kind, LPARAM payload)
     if (isGroupChange && groupKind && (*groupKind == MarketGroups || *groupKind == SpecialGroups))
         ReloadGroupCombos();
     return 0;
+}
+
+// ---- Bars with something of their own -----------------------------------------------------------------------------
+
+void CEazyToolBar::FinishLayout()
+{
+    CQOToolBar::FinishLayout();
+    for (UINT id : { NewPage, OpenPage, SavePage, OwnPages }) {
+        if (auto* control = GetControls()->FindControl(id))
+            control->SetVisible(TRUE);
+    }
+}
+
+void CFullScreenToolBar::FinishLayout()
+{
+    CQOToolBar::FinishLayout();
+    for (UINT id : { CFullScreenButton::Minimize, CFullScreenButton::Restore, CFullScreenButton::Close }) {
+        RemoveControl(id);
+        GetControls()->Add(new CFullScreenButton, id)->SetTooltip(GetCommandText(id, TipPart));
+    }
+}
+
+void CMatchReportToolBar::FinishLayout()
+{
+    CQOToolBar::FinishLayout();
+    for (UINT id : { UINT(SearchSymbolButton), UINT(TrendPageButton), UINT(ChartPageButton), ColourPopup, ReportPopup })
+        RemoveControl(id);
+    CMenu colours;
+    if (colours.LoadMenu(ColourMenu))
+        AddPopup(ColourPopup, GetCommandText(ColourPopup, CaptionPart), &colours)->SetBeginGroup(TRUE);
+}
+
+bool CMatchReportToolBar::SetReportKinds(std::span<const int> kinds)
+{
+    auto commandOf = [](int kind) { return FirstReportButton + static_cast<UINT>(kind - FirstReportKind); };
+    RemoveControl(ReportPopup);
+    for (int kind = FirstReportKind; kind <= LastReportKind; ++kind)
+        RemoveControl(commandOf(kind));
+    CMenu menu;
+    menu.CreatePopupMenu();
+    for (int position = 0; int kind : kinds) {
+        if (kind < FirstReportKind || kind > LastReportKind)
+            return false;
+        auto id = commandOf(kind);
+        if (kind == LastReportKind || GetString(id).IsEmpty())
+            continue;
+        auto* button = GetControls()->Add(new CXTPControlButton, id, position++);
+        button->SetCaption(GetCommandText(id, CaptionPart));
+        button->SetTooltip(GetCommandText(id, DescriptionPart));
+        button->SetStyle(xtpButtonCaption);
+        menu.AppendMenu(MF_STRING, id, GetCommandText(id, TipPart));
+    }
+    AddPopup(ReportPopup, GetCommandText(ReportPopup, CaptionPart), &menu, 0);
+    return true;
 }

@@ -1,8 +1,11 @@
 #pragma once
 
 #include "platform/toolkit/bars/ToolBar.h"
+#include "ui/BarControls.h"
 #include "ui/GroupComboBinder.h"
-#include "ui/SymbolBox.h"
+#include "ui/SymbolSearchBox.h"
+
+#include <span>
 
 // Commands that stand for several controls on a bar.
 enum ToolGroup : UINT {
@@ -26,14 +29,6 @@ enum ToolControl : UINT {
     BookmarkBox = 25348,
 };
 
-// Plain buttons that vanish while their bar stands upright.
-class CQOControlButton : public CXTPControl {
-public:
-    DECLARE_DYNCREATE(CQOControlButton)
-    XTPControlType GetType() const override { return xtpControlButton; }
-    void OnCalcDynamicSize(DWORD mode) override;
-};
-
 // A tool bar of the main frame. The site asks it first when a control is to be made.
 class CQOToolBar : public CXTPToolBar {
 public:
@@ -46,24 +41,35 @@ public:
     virtual void FinishLayout();
     void RemoveControlGroups(); // before they are loaded anew
 
-    CQOSymbolEditComboBox* GetSymbolBox() const { return FindBox<CQOSymbolEditComboBox>(SymbolBox); }
+    CFAPSymbolComboBox* GetSymbolBox() const { return FindBox<CFAPSymbolComboBox>(SymbolBox); }
     CXTPControlComboBox* GetPaneKindBox() const { return FindBox<CXTPControlComboBox>(PaneKindBox); }
     CXTPControlComboBox* GetBookmarkBox() const { return FindBox<CXTPControlComboBox>(BookmarkBox); }
     CGroupComboBinder* GetBinder() const { return m_binder.get(); }
     void ReloadGroupCombos();
     bool RefreshPaneKinds();
 
-    void Copy(const CXTPCommandBar* source) override { CXTPToolBar::Copy(source); }
+    // The menus of a web workspace as pop-up buttons, in place of those before.
+    struct MenuPopup {
+        CString text;
+        CMenu* menu;
+    };
+    void AddMenuPopups(std::span<const MenuPopup> popups);
+    void RemoveMenuPopups();
+
+    int ProcessSpecialKey(XTPSpecialKey key) override;
     INT_PTR OnToolHitTest(CPoint point, TOOLINFO* info) const override;
 
 protected:
+    virtual bool HasBarsMenu() const { return true; } // for the right button
+    CXTPControlPopup* AddPopup(UINT id, const CString& caption, CMenu* menu, int position = -1);
+    void RemoveControl(UINT id) { GetControls()->Remove(GetControls()->FindControl(id)); }
+
     void OnRButtonDown(UINT flags, CPoint point);
     LRESULT OnQuoteNotify(WPARAM kind, LPARAM payload);
     DECLARE_MESSAGE_MAP()
 
 private:
-    template <class Box>
-    Box* FindBox(UINT id) const { return dynamic_cast<Box*>(GetControls()->FindControl(id)); }
+    template <class Box> Box* FindBox(UINT id) const { return dynamic_cast<Box*>(GetControls()->FindControl(id)); }
     void AddButton(UINT id);
     void AddSymbolListGroup();
     void AddSymbolBoxGroup();
@@ -76,14 +82,46 @@ private:
     std::unique_ptr<CGroupComboBinder> m_binder;
 };
 
+// The simple menu.
+class CEazyToolBar : public CQOToolBar {
+public:
+    DECLARE_DYNCREATE(CEazyToolBar)
+
+    void FinishLayout() override;
+};
+
 // The bar of a full screen: the buttons of the missing caption stand at its end.
 class CFullScreenToolBar : public CQOToolBar {
 public:
     DECLARE_DYNCREATE(CFullScreenToolBar)
+
+    void FinishLayout() override;
+
+protected:
+    bool HasBarsMenu() const override { return false; }
 };
 
-// As wide as the longest text. With `minimum` at least that wide.
-void FitDropDownWidth(CXTPControlComboBox* box, int minimum = 0, bool setsControlWidth = true);
+// The menus of a web workspace.
+class CHtmlToolBar : public CQOToolBar {
+public:
+    DECLARE_DYNCREATE(CHtmlToolBar)
+
+protected:
+    bool HasBarsMenu() const override { return false; }
+};
+
+// The bar of the report workspace.
+class CMatchReportToolBar : public CQOToolBar {
+public:
+    DECLARE_DYNCREATE(CMatchReportToolBar)
+
+    void FinishLayout() override;
+    // A button for each kind of report, and their menu, in place of those before. False: a kind is unknown.
+    bool SetReportKinds(std::span<const int> kinds);
+
+protected:
+    bool HasBarsMenu() const override { return false; }
+};
 
 // Whether users are offered that kind of pane.
 bool IsPaneKindHidden(int kind);

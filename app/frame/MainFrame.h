@@ -17,7 +17,7 @@ class CChildFrame;
 class CChildViewWnd;
 class CMenuBuilder;
 class CQOStatusBar;
-class CQOSymbolEditComboBox;
+class CFAPSymbolComboBox;
 class CQOToolBar;
 struct MenuRights;
 enum FrameBar : UINT;
@@ -180,8 +180,8 @@ private:
     void OnPaneKindChosen(NMHDR* header, LRESULT* result);
     void OnButtonOnly(UINT id, NMHDR* header, LRESULT* result) { *result = 1; } // it only opens its pop-up
     void SearchSymbol(const CString& text); // always asks
-    CQOSymbolEditComboBox* FindSymbolBox() const;
-    CQOSymbolEditComboBox* TakeSymbolBox(); // shows the command window when there is no other
+    CFAPSymbolComboBox* FindSymbolBox() const;
+    CFAPSymbolComboBox* TakeSymbolBox(); // shows the command window when there is no other
 
     // Menus
     MenuRights GetMenuRights() const;

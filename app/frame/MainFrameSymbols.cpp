@@ -45,7 +45,7 @@ UINT GetReportCommand(int number)
 
 // ---- The box ------------------------------------------------------------------------------------------------------
 
-CQOSymbolEditComboBox* CMainFrame::FindSymbolBox() const
+CFAPSymbolComboBox* CMainFrame::FindSymbolBox() const
 {
     for (auto id : { CommandBar, ReportBar, SimpleBar, FullScreenBar, GeneralBar, AnalysisBar, EditBar, FirstOwnBar, SecondOwnBar }) {
         auto* bar = GetFrameBar(id);
@@ -55,7 +55,7 @@ CQOSymbolEditComboBox* CMainFrame::FindSymbolBox() const
     return nullptr;
 }
 
-CQOSymbolEditComboBox* CMainFrame::TakeSymbolBox()
+CFAPSymbolComboBox* CMainFrame::TakeSymbolBox()
 {
     if (auto* box = FindSymbolBox())
         return box;

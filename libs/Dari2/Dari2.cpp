@@ -26,7 +26,7 @@ bool Inflate(const BYTE* source, int length, std::vector<BYTE>& result)
         stream.next_out = result.data() + done;
         stream.avail_out = static_cast<uInt>(result.size() - done);
         state = inflate(&stream, Z_NO_FLUSH);
-        result.resize(result.size() - stream.avail_out);
+        result.erase(result.end() - stream.avail_out, result.end());
         if (state == Z_STREAM_END)
             return true;
         if (state == Z_OK && stream.avail_in == 0 && stream.avail_out > 0)

@@ -80,7 +80,6 @@ public:
     int GetSymbolInfo(const CString& id, const void*, RwSymbolInfo* info) const;
     int IsDefaultExchange(int exchange) const { return m_table.IsDefaultExchange(exchange); }
     int GetDefExchOrder(CUIntArray& exchanges) const;
-    int LoadDefExchOrder(CUIntArray& exchanges) const { return GetDefExchOrder(exchanges); }
     void ReLoadDefaultExch(int);
     void SetUseUserDefExch(int uses) { m_usesOwnExchanges = uses != 0; }
     void UpdateDefaultExch(const CString& ids);

@@ -216,18 +216,25 @@ void CQOTabCtrl::RecalcTabLayout()
     }
     m_visibleCount = GetTabCount() - m_firstVisible;
 
-    int right = m_isScrolling ? client.right : std::min<int>(client.right, total + edge);
+    PlaceButtonsLeftOf(m_isScrolling ? client.right : std::min<int>(client.right, total + edge));
+    Invalidate(FALSE);
+}
+
+void CQOTabCtrl::PlaceButtonsLeftOf(int right)
+{
+    CRect client;
+    GetClientRect(client);
+    int edge = client.Height();
     auto place = [&](CQOIconButton& button, bool isShown) {
         if (!isShown)
             return void(button.ShowWindow(SW_HIDE));
         right -= edge;
         button.SetWindowPos(nullptr, right, 0, edge, edge, SWP_NOZORDER | SWP_NOACTIVATE | SWP_SHOWWINDOW);
     };
-    place(m_rotationButton, showsRotation);
+    place(m_rotationButton, m_showsRotation && !m_tabs.empty());
     place(m_nextButton, m_isScrolling);
     place(m_menuButton, m_isScrolling);
     place(m_previousButton, m_isScrolling);
-    Invalidate(FALSE);
 }
 
 CRect CQOTabCtrl::GetTabRect(int index)

@@ -59,6 +59,7 @@ protected:
 
     // Of those buttons that have a window; the edge of their square pictures.
     void SetButtonIconSize(int edge);
+    void PlaceButtonsLeftOf(int right); // those that are due
 
     std::vector<TabRecord> m_tabs;
     int m_selected = -1;

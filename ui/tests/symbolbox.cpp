@@ -1,3 +1,4 @@
+#include "platform/res/module.h"
 #include "platform/testing/app.h"
 #include "platform/testing/inject.h"
 #include "platform/toolkit/toolkit.h"
@@ -26,7 +27,7 @@ public:
         auto* notification = reinterpret_cast<const NMXTPCONTROL*>(lParam);
         if (notification->hdr.code != XTP_NOTIFY_EXECUTE)
             return CWnd::OnNotify(wParam, lParam, result);
-        if (auto* box = DYNAMIC_DOWNCAST(CQOSymbolEditComboBox, notification->control))
+        if (auto* box = DYNAMIC_DOWNCAST(CFAPSymbolComboBox, notification->control))
             executed += box->GetEditText() + (box->TakeWantsSearch() ? "? " : " ");
         *result = 1;
         return TRUE;
@@ -74,7 +75,7 @@ protected:
     CSysParam parameters;
     BoxSite site;
     CQOToolBar* bar = nullptr;
-    CQOSymbolEditComboBox* box = nullptr;
+    CFAPSymbolComboBox* box = nullptr;
 };
 
 }
@@ -92,22 +93,23 @@ TEST_F(SymbolBoxTest, ShowsFiftyResultsAndALineForMore)
     CSearchResultParam result { "23", {} };
     for (int i = 0; i < 51; ++i)
         result.symbols.push_back(CString(FormatText("23%02d.TW", i)));
-    box->ShowSearchResults(result, "");
+    box->FillSearchResults(result);
     EXPECT_EQ(box->GetCount(), 51);
-    EXPECT_EQ(box->GetText(50), CQOSymbolEditComboBox::MoreRow);
+    EXPECT_EQ(box->GetText(50), CFAPSymbolComboBox::MoreRow);
     result.symbols.pop_back();
-    box->ShowSearchResults(result, "");
+    box->FillSearchResults(result);
     EXPECT_EQ(box->GetCount(), 50);
     result.symbols = { "2330.TW", "2388.HK" };
-    box->ShowSearchResults(result, "TW");
+    box->SetAllowedExchanges("TW");
+    box->FillSearchResults(result);
     EXPECT_EQ(Rows(), "2330.TW ");
 }
 
 TEST_F(SymbolBoxTest, AChosenRowExecutesOnceAndTheLastAsksForTheSearch)
 {
     box->AddString("2330.TW");
-    box->AddString(CQOSymbolEditComboBox::SeparatorRow);
-    box->AddString(CQOSymbolEditComboBox::MoreRow);
+    box->AddString(CFAPSymbolComboBox::SeparatorRow);
+    box->AddString(CFAPSymbolComboBox::MoreRow);
     box->SetEditText("23");
     box->ChooseRow(1);
     EXPECT_EQ(site.executed, "");
@@ -130,4 +132,41 @@ TEST_F(SymbolBoxTest, LateResultsAreDropped)
     EXPECT_EQ(Rows(), "");
     answer("233");
     EXPECT_EQ(Rows(), "2330.TW ");
+}
+
+TEST_F(SymbolBoxTest, ABoxOfATicketEntersItsTextOnceWhenItIsLeft)
+{
+    auto* ticket = new CQOSymbolEditComboBox;
+    bar->GetControls()->Add(ticket, 2);
+    ticket->SetDropDownListStyle(TRUE);
+    ticket->SetWidth(120);
+    app.Pump();
+    TestUser user(app);
+    auto enter = [&](const char* text, int key) {
+        ticket->GetEditCtrl()->SetFocus();
+        user.Type(text);
+        if (key)
+            user.Key(key);
+        site.SetFocus();
+        return std::exchange(site.executed, {});
+    };
+    EXPECT_EQ(enter("2330", 0), "2330 ");
+    EXPECT_EQ(enter("2317", VK_RETURN), "2317 ");
+    EXPECT_EQ(enter("1101", VK_ESCAPE), "");
+}
+
+TEST_F(SymbolBoxTest, TheReportBarHasAButtonForEachReport)
+{
+    AfxSetResourceHandle(LoadLibrary("qoVersion"));
+    auto* reports = DYNAMIC_DOWNCAST(CMatchReportToolBar, site.GetCommandBars()->Add("", xtpBarTop, RUNTIME_CLASS(CMatchReportToolBar), 7001));
+    auto ids = [&] {
+        std::vector<UINT> all;
+        for (auto* control : *reports->GetControls())
+            all.push_back(control->GetID());
+        return all;
+    };
+    EXPECT_TRUE(reports->SetReportKinds(std::vector { 8, 9, 14 }));
+    EXPECT_EQ(ids(), (std::vector<UINT> { 6290, 6275, 6276 }));
+    EXPECT_FALSE(reports->SetReportKinds(std::vector { 11, 3 }));
+    EXPECT_EQ(ids(), (std::vector<UINT> { 6278 }));
 }

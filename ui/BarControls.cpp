@@ -1,0 +1,185 @@
+#include "ui/BarControls.h"
+
+#include "libs/qoCommon/Common.h"
+#include "libs/qoUI/Pictures.h"
+#include "platform/ctl/behaviour.h"
+#include "platform/toolkit/bars/CommandBars.h"
+#include "platform/toolkit/core/DrawHelpers.h"
+#include "util/FontMgr2.h"
+#include "util/Services.h"
+
+IMPLEMENT_DYNCREATE(CQOControlButton, CXTPControlButton)
+IMPLEMENT_DYNCREATE(CQOControlComboBox, CXTPControlComboBox)
+IMPLEMENT_DYNCREATE(CQOControlTipComboBoxList, CXTPControlComboBoxList)
+IMPLEMENT_DYNCREATE(CQOControlTipComboBox, CQOControlComboBox)
+IMPLEMENT_DYNCREATE(CBmpControlPopup, CXTPControlPopup)
+IMPLEMENT_DYNCREATE(CFullScreenButton, CXTPControlButton)
+IMPLEMENT_DYNCREATE(CXTPControlCustomMsgDelayButton, CXTPControlCustom)
+
+namespace {
+
+constexpr int FaceMargin = 2;
+
+int MeasureInListFont(CXTPPaintManager& look, const CString& text)
+{
+    CClientDC dc(nullptr);
+    CContextObjHandler font(&dc, look.GetIconFont());
+    return dc.GetTextExtent(text).cx;
+}
+
+void DrawWindowOutline(CDC& dc, CRect rect, COLORREF colour)
+{
+    dc.Draw3dRect(rect, colour, colour);
+    dc.FillSolidRect(rect.left, rect.top + 1, rect.Width(), 1, colour);
+}
+
+}
+
+void CQOControlButton::OnCalcDynamicSize(DWORD mode)
+{
+    SetHideFlags(mode & xtpLayoutVertical ? GetHideFlags() | xtpHideVertical : GetHideFlags() & ~xtpHideVertical);
+}
+
+void CQOControlComboBox::OnAdded()
+{
+    CXTPControlComboBox::OnAdded();
+    if (GetList()->EnsureListBox())
+        qoSetFilterPopupHwnd({ GetList()->GetSafeHwnd() }, 0);
+}
+
+BEGIN_MESSAGE_MAP(CQOControlTipComboBoxList, CXTPControlComboBoxList)
+ON_WM_MOUSEMOVE()
+ON_WM_MOUSELEAVE()
+END_MESSAGE_MAP()
+
+void CQOControlTipComboBoxList::OnMouseMove(UINT flags, CPoint point)
+{
+    constexpr int TextMargin = 3;
+    CXTPControlComboBoxList::OnMouseMove(flags, point);
+    auto* box = GetComboBox();
+    CRect row;
+    if (box && box->GetCurSel() >= 0)
+        SendMessage(
+            LB_GETITEMRECT, static_cast<WPARAM>(box->GetCurSel()), reinterpret_cast<LPARAM>(static_cast<RECT*>(row)));
+    auto text = row.PtInRect(point) ? box->GetText(box->GetCurSel()) : CString();
+    if (text.IsEmpty() || MeasureInListFont(*GetPaintManager(), text) <= row.Width() - TextMargin) {
+        HideTip();
+        return;
+    }
+    // Below the row: under the mouse the tip would take the click.
+    CPoint place(row.left, row.bottom);
+    ClientToScreen(&place);
+    ShowTip(text, place);
+}
+
+void CQOControlTipComboBoxList::SetTrackingMode(BOOL on)
+{
+    if (!on)
+        HideTip();
+    CXTPControlComboBoxList::SetTrackingMode(on);
+}
+
+void CQOControlTipComboBoxList::ShowTip(const CString& text, CPoint screen)
+{
+    if (!m_tip.GetSafeHwnd() && !m_tip.Create(this, TTS_ALWAYSTIP | TTS_NOPREFIX))
+        return;
+    TOOLINFO tool {
+        .uFlags = TTF_TRACK | TTF_ABSOLUTE, .hwnd = m_hWnd, .lpszText = const_cast<char*>(text.GetString())
+    };
+    m_tip.SendMessage(TTM_ADDTOOL, 0, reinterpret_cast<LPARAM>(&tool));
+    m_tip.SendMessage(TTM_TRACKPOSITION, 0, MAKELPARAM(screen.x, screen.y));
+    m_tip.SendMessage(TTM_TRACKACTIVATE, TRUE, reinterpret_cast<LPARAM>(&tool));
+    TRACKMOUSEEVENT track { .dwFlags = TME_LEAVE, .hwndTrack = m_hWnd };
+    TrackMouseEvent(&track);
+}
+
+void CQOControlTipComboBoxList::HideTip()
+{
+    if (m_tip.GetSafeHwnd())
+        m_tip.Pop();
+}
+
+bool CBmpControlPopup::LoadFaceBitmap(UINT bitmap)
+{
+    m_face = LoadPicture(ResourceKind::Bitmap, bitmap).picture;
+    RequestLayout();
+    return static_cast<bool>(m_face);
+}
+
+CSize CBmpControlPopup::GetSize(CDC* dc)
+{
+    return m_face ? m_face.Size() + CSize(2 * FaceMargin, 2 * FaceMargin) : CXTPControlPopup::GetSize(dc);
+}
+
+void CBmpControlPopup::Draw(CDC* dc)
+{
+    if (!m_face) {
+        CXTPControlPopup::Draw(dc);
+        return;
+    }
+    GetPaintManager()->DrawControlEntry(dc, this);
+    PaintPicture(*dc, { GetRect().left + FaceMargin, GetRect().CenterPoint().y - m_face.Size().cy / 2 }, m_face);
+}
+
+CSize CFullScreenButton::GetSize(CDC*)
+{
+    return { 16, 15 };
+}
+
+void CFullScreenButton::Draw(CDC* dc)
+{
+    constexpr int Glyph = 8;
+    GetPaintManager()->DrawControlEntry(dc, this);
+    auto colour = dc->GetTextColor();
+    CRect glyph(GetRect().CenterPoint() - CSize(Glyph / 2, Glyph / 2), CSize(Glyph, Glyph));
+    if (GetID() == Minimize) {
+        dc->FillSolidRect(glyph.left, glyph.bottom - 2, Glyph, 2, colour);
+    } else if (GetID() == Restore) {
+        dc->FillSolidRect(glyph.left + 2, glyph.top - 1, Glyph - 1, 1, colour);
+        dc->FillSolidRect(glyph.right, glyph.top - 1, 1, Glyph - 2, colour);
+        DrawWindowOutline(*dc, { glyph.left, glyph.top + 1, glyph.right - 1, glyph.bottom }, colour);
+    } else {
+        for (int step = 0; step < Glyph; ++step) {
+            dc->FillSolidRect(glyph.left + step, glyph.top + step, 2, 1, colour);
+            dc->FillSolidRect(glyph.left + step, glyph.bottom - 1 - step, 2, 1, colour);
+        }
+    }
+}
+
+void CXTPControlCustomMsgDelayButton::OnClick(BOOL, CPoint)
+{
+    if (auto window = GetHostedWindow())
+        ::SendMessage(window, WM_LBUTTONDOWN);
+}
+
+BOOL CXTPControlCustomMsgDelayButton::OnSetSelected(int selected)
+{
+    auto window = GetHostedWindow();
+    if (window)
+        ::SendMessage(window, selected ? WM_MOUSEHOVER : WM_MOUSELEAVE);
+    return window && selected;
+}
+
+void FitDropDownWidth(CXTPControlComboBox* box, int minimum, bool setsControlWidth)
+{
+    constexpr int Room = 10;
+    int width = minimum;
+    for (int i = 0; i < box->GetCount(); ++i)
+        width = std::max(width, MeasureInListFont(*box->GetPaintManager(), box->GetText(i)));
+    width += Room + box->GetThumbWidth();
+    box->SetDropDownWidth(width);
+    if (setsControlWidth)
+        box->SetWidth(width + box->GetLabelWidth());
+}
+
+void ApplyCommandBarFonts()
+{
+    constexpr int BarRange = 8, PixelsPerInch = 96, PointsPerInch = 72;
+    auto* fonts = Services().GetFontMgr();
+    LOGFONT font;
+    if (!fonts || !XTPPaintManager()->GetRegularFont()->GetLogFont(&font))
+        return;
+    font.lfHeight = -fonts->GetRangeSize(BarRange) * PixelsPerInch / PointsPerInch;
+    CopyToBuffer(fonts->GetTextFace(), font.lfFaceName, sizeof font.lfFaceName);
+    XTPPaintManager()->SetFont(font);
+}

@@ -1,0 +1,92 @@
+#pragma once
+
+#include "platform/ctl/tooltip.h"
+#include "platform/gdi/picture.h"
+#include "platform/toolkit/barcontrols/ControlComboBox.h"
+#include "platform/toolkit/bars/ControlCustom.h"
+
+// Plain buttons that vanish while their bar stands upright.
+class CQOControlButton : public CXTPControlButton {
+public:
+    DECLARE_DYNCREATE(CQOControlButton)
+
+    void OnCalcDynamicSize(DWORD mode) override;
+};
+
+// A box whose list stays usable while a modal dialog runs.
+class CQOControlComboBox : public CXTPControlComboBox {
+public:
+    DECLARE_DYNCREATE(CQOControlComboBox)
+
+    void OnAdded() override;
+};
+
+// Shows the whole text of a row that is cut.
+class CQOControlTipComboBoxList : public CXTPControlComboBoxList {
+public:
+    DECLARE_DYNCREATE(CQOControlTipComboBoxList)
+
+    void SetTrackingMode(BOOL on) override;
+
+protected:
+    void OnMouseMove(UINT flags, CPoint point);
+    void OnMouseLeave() { HideTip(); }
+    DECLARE_MESSAGE_MAP()
+
+private:
+    void ShowTip(const CString& text, CPoint screen);
+    void HideTip();
+
+    CToolTipCtrl m_tip;
+};
+
+class CQOControlTipComboBox : public CQOControlComboBox {
+public:
+    DECLARE_DYNCREATE(CQOControlTipComboBox)
+
+    CQOControlTipComboBox() { SetList(new CQOControlTipComboBoxList); }
+};
+
+// A pop-up with a picture of any size for its face.
+class CBmpControlPopup : public CXTPControlPopup {
+public:
+    DECLARE_DYNCREATE(CBmpControlPopup)
+
+    bool LoadFaceBitmap(UINT bitmap);
+
+    CSize GetSize(CDC* dc) override;
+    void Draw(CDC* dc) override;
+
+private:
+    Picture m_face;
+};
+
+// Stands for a button of the caption that a full screen lacks.
+class CFullScreenButton : public CXTPControlButton {
+public:
+    DECLARE_DYNCREATE(CFullScreenButton)
+
+    enum Command : UINT { Minimize = 6445, Restore = 6446, Close = 6447 };
+
+    CFullScreenButton() { SetFlags(xtpControlManualUpdate | xtpControlRightAlign); }
+
+    void SetBeginGroup(BOOL) override { }
+    CSize GetSize(CDC*) override;
+    void Draw(CDC* dc) override;
+};
+
+// Hosts a window that wants to hear when the bar selects or clicks its place.
+class CXTPControlCustomMsgDelayButton : public CXTPControlCustom {
+public:
+    DECLARE_DYNCREATE(CXTPControlCustomMsgDelayButton)
+
+    using CXTPControlCustom::CXTPControlCustom;
+
+    void OnClick(BOOL, CPoint) override;
+    BOOL OnSetSelected(int selected) override;
+};
+
+// As wide as the longest text. With `minimum` at least that wide.
+void FitDropDownWidth(CXTPControlComboBox* box, int minimum = 0, bool setsControlWidth = true);
+// Gives all bars the user's face, in the size for this screen.
+void ApplyCommandBarFonts();

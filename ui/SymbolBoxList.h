@@ -1,0 +1,33 @@
+#pragma once
+
+#include "platform/toolkit/barcontrols/ControlComboBox.h"
+
+// What drops from a symbol box: ids with their names. The user makes it taller by its lower edge, and it stays so.
+class CSymbolComboBoxList : public CXTPControlComboBoxList {
+public:
+    DECLARE_DYNCREATE(CSymbolComboBoxList)
+
+    static constexpr const char* WidestId = "XXXXXXXXXXX.XX";
+
+    BOOL CreateListBox() override;
+    BOOL Popup(CXTPControlPopup* control, BOOL selectFirst = FALSE) override;
+    int OnHookKeyDown(UINT key, LPARAM lParam) override;
+    void SetHighlight(const CString& text) { m_highlight = text; } // drawn bold in the rows
+
+protected:
+    BOOL OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
+    void OnLButtonUp(UINT flags, CPoint point);
+    void OnNcCalcSize(BOOL, RECT* rect);
+    UINT OnNcHitTest(CPoint screen);
+    void OnNcPaint();
+    void OnNcLButtonUp(UINT hitTest, CPoint point);
+    void OnSizing(UINT edge, RECT* rect);
+    DECLARE_MESSAGE_MAP()
+
+private:
+    CString GetRow(int index) const;
+    void DrawRow(CDC& dc, CRect rect, const CString& row, bool isSelected);
+    int GetMinimumHeight() const;
+
+    CString m_highlight;
+};
