@@ -1,5 +1,6 @@
 #include "util/ColorSet.h"
 
+#include "libs/qoStock/FieldKinds.h"
 #include "libs/qoStock/StockKey.h"
 #include "libs/qoUtil/AttrSet.h"
 #include "platform/res/module.h"
@@ -17,7 +18,9 @@ constexpr int BlackStyle = 0, WhiteStyle = 2, ProjectorStyle = 3;
 // The fields that compare with the reference price unless the user chose otherwise.
 constexpr bool ComparesByDefault(int field)
 {
-    return (field >= 6 && field <= 11) || (field >= 17 && field <= 21) || (field >= 27 && field <= 31) || (field >= 48 && field <= 50) || (field >= 77 && field <= 79);
+    constexpr std::pair<int, int> Runs[] = { { 6, 11 }, { 17, 21 }, { 27, 31 }, { 48, 50 }, { 77, 79 }, { 82, 85 },
+        { 226, 228 }, { 268, 270 }, { 468, 468 }, { 479, 480 }, { 848, 848 }, { 851, 852 }, { 863, 864 } };
+    return std::ranges::any_of(Runs, [field](auto run) { return field >= run.first && field <= run.second; });
 }
 
 COLORREF ParseColor(const CString& text)
@@ -213,11 +216,16 @@ COLORREF GetFieldValueColor(CWnd* window, const CColorSet* set, CStockKey* key, 
         *rule = found;
     if (found >= 0)
         return static_cast<COLORREF>(found);
+    auto kind = GetFieldKind(field);
     if (found == ColorRuleDefault && !ComparesByDefault(field))
-        return set->GetColor(ColorValue);
+        return set->GetColor(kind == FieldKind::Volume ? ColorVolume : ColorValue);
     if (field == ChangeField || field == ChangeRatioField)
         return GetChangeColor(key, set);
-    return GetPriceColor(window, set, key, value, field);
+    if (kind != FieldKind::Change && kind != FieldKind::Percent)
+        return GetPriceColor(window, set, key, value, field);
+    if (value == 0 || value == INT_MIN)
+        return set->GetColor(ColorPlain);
+    return set->GetColor((value > 0) != (found == ColorRuleCompareSwapped) ? ColorUp : ColorDown);
 }
 
 void LoadSelectSymbolColorList(COLORREF* colors, int count)

@@ -19,6 +19,7 @@ enum ColorId {
     ColorDown = 29,
     ColorHeadingBack = 50,
     ColorHeadingLight = 52,
+    ColorVolume = 34,
     ColorUpperLimit = 347,
     ColorLowerLimit = 348,
     ColorHtmlStyle = 370,

@@ -46,9 +46,10 @@ void CDrawFunc::DrawTriangle(CDC* dc, const CRect& rect, BOOL up)
 {
     auto width = rect.Width(), height = rect.Height();
     for (int row = 0; row < height; ++row) {
-        auto share = up ? row + 1 : height - row;
-        auto length = std::max(width * share / height, 1);
-        dc->FillSolidRect(rect.left + (width - length) / 2, rect.top + row, length, 1, dc->GetTextColor());
+        // The same on both sides, or a small triangle looks bent.
+        auto fromTip = up ? row : height - 1 - row;
+        auto inset = ((width + 1) / 2) * (height - 1 - fromTip) / height;
+        dc->FillSolidRect(rect.left + inset, rect.top + row, width - 2 * inset, 1, dc->GetTextColor());
     }
 }
 
@@ -56,7 +57,11 @@ void CDrawFunc::DrawArrow(CDC* dc, int up, COLORREF colour, int x, int top, int 
 {
     CColorText text(dc, colour);
     auto y = top + (rowHeight - height) / 2;
-    DrawTriangle(dc, CRect(x, y, x + width, y + height), up);
+    auto head = std::min((width + 1) / 2, height);
+    auto inset = (width + 1) * 2 / 5;
+    dc->FillSolidRect(x + inset, y, std::max(width - 2 * inset, 1), height, colour);
+    auto headTop = up ? y : y + height - head;
+    DrawTriangle(dc, CRect(x, headTop, x + width, headTop + head), up);
 }
 
 void CDrawFunc::DrawEven(CDC* dc, COLORREF colour, int x, int top, int width, int height, int rowHeight)
