@@ -4,6 +4,9 @@
 #include "platform/coll/arrays.h"
 #include "ui/grid/GridColumns.h"
 
+#include <bitset>
+#include <span>
+
 class CColorSet;
 class IMainFrame;
 
@@ -117,6 +120,9 @@ protected:
 
     IMainFrame* GetMainFrame() const { return m_mainFrame; }
     bool IsCompactDisplay() const;
+    CRect GetClient() const;
+    CRect CellIn(const CRect& rowRect, int column) const; // empty for a column out of view
+    CPoint GetMousePoint() const;
     bool IsTrackerShown() const { return m_trackerX.has_value(); }
 
     BOOL PreCreateWindow(CREATESTRUCT& create) override;
@@ -136,14 +142,23 @@ protected:
     CColorSet* m_colorSet = nullptr;
 
 private:
-    CRect GetClient() const;
+    struct RowBands {
+        CRect RectOf(int row) const;
+
+        CRect header;
+        int height = 0;
+        int count = 0;
+    };
+
+    RowBands GetRowBands() const;
     void PaintUpdateRegion();
     void PaintDueCells();
     void InvertTracker(int x);
     void HideTracker();
-    void Notify(GridNotifyCode code, int first, int second);
+    bool Notify(GridNotifyCode code, int first, int second); // false: the grid is gone
     void CaptureMouse();
     void ReleaseMouse();
+    void EndResize();
     void FinishResize(int x);
     void FinishHeaderPress(CPoint point);
 
@@ -151,14 +166,13 @@ private:
     int m_rowTextHeight = -1;
     bool m_isHeaderShown = true;
 
-    std::vector<bool> m_dueCells; // row by row, MaximumCount to a row
-    std::vector<int> m_dueIndexes;
+    std::vector<std::bitset<GridColumns::MaximumCount>> m_dueCells; // by row; empty while none waits
 
     bool m_isResizeEnabled = true;
     bool m_isResizeActive = false;
     bool m_isHeaderPressed = false;
     bool m_isMouseCaptured = false;
-    int m_resizeColumn = -1;
+    int m_resizeColumn = -1; // while its border is dragged here
     int m_pressedColumn = -1;
     std::optional<int> m_trackerX;
 };

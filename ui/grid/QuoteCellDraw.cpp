@@ -1,0 +1,293 @@
+#include "ui/grid/QuoteCellDraw.h"
+
+#include "libs/market/Quote.h"
+#include "libs/qoGraphic/DrawFunc.h"
+#include "libs/qoStock/StockKey.h"
+#include "libs/qoUI/FontRef.h"
+#include "libs/qoUtil/StrUtil.h"
+#include "platform/text/mbcs.h"
+#include "shell/IMainFrame.h"
+#include "ui/grid/FieldRoles.h"
+#include "ui/grid/GridColors.h"
+#include "ui/grid/QuoteCellMarks.h"
+#include "ui/quote/QuoteDataBuf.h"
+#include "util/Fitting.h"
+#include "util/Values.h"
+
+namespace {
+
+constexpr int FieldPairedPrice = 103, FieldPairedPrevious = 104, FieldUnderlyingPrice = 268;
+constexpr int FieldOddLotPrice = 228, FieldOddLotTrial = 848;
+
+enum class Look { Plain, Price, OddLotPrice, Change, ChangeRatio, RatioBar, TrendMarks, RangeBar, SignedRangeBar };
+
+constexpr Look LookOf(int field)
+{
+    auto isAmong
+        = [field](std::initializer_list<int> fields) { return std::ranges::find(fields, field) != fields.end(); };
+    auto isWithin = [field](int first, int last) { return field >= first && field <= last; };
+    if (isWithin(6, 11) || isWithin(17, 21) || isWithin(27, 31) || isWithin(48, 50) || isWithin(82, 85)
+        || isAmong({ 39, 77, 103, 268, 468 }))
+        return Look::Price;
+    if (isWithin(226, 228) || isAmong({ 848, 851, 852 }))
+        return Look::OddLotPrice;
+    if (isAmong({ 78, 269, 863 }))
+        return Look::Change;
+    if (isAmong({ 79, 270, 864 }))
+        return Look::ChangeRatio;
+    if (isAmong({ 126, 168 }))
+        return Look::TrendMarks;
+    if (field == 80)
+        return Look::RatioBar;
+    if (field == 160)
+        return Look::RangeBar;
+    return field == 161 ? Look::SignedRangeBar : Look::Plain;
+}
+
+class CellPainter {
+public:
+    CellPainter(
+        CDC* dc, const CColorSet& colors, const CRect& rect, const QuoteCellSource& source, const QuoteCellStyle& style)
+        : m_dc(dc)
+        , m_colors(colors)
+        , m_source(source)
+        , m_style(style)
+        , m_content(FormatQuoteCellText(source, colors))
+        , m_rect(rect)
+        , m_digitWidth(dc->GetTextExtent("8", 1).cx)
+    {
+    }
+
+    void DrawChangeMark(const CRect& cell);
+    DrawnQuoteCell Draw();
+
+private:
+    int DrawPrice();
+    int DrawOddLotPrice();
+    void ChooseLimitColors(bool isMarked, bool isSwapped);
+    int DrawTriangle();
+    bool DrawGraphic(Look look);
+    CRect DrawText();
+    COLORREF GetTextColor() const
+    {
+        return m_style.textColorId < 0 ? m_content.color : m_colors.GetColor(m_style.textColorId);
+    }
+
+    CDC* m_dc;
+    const CColorSet& m_colors;
+    const QuoteCellSource& m_source;
+    const QuoteCellStyle& m_style;
+    QuoteCellText m_content;
+    CRect m_rect; // what the marks have left for the text
+    int m_digitWidth;
+    std::optional<COLORREF> m_textBack;
+};
+
+void CellPainter::DrawChangeMark(const CRect& cell)
+{
+    if (m_style.changeMark == ChangeMarkNone || !IsMarkedAsChanged(m_source.item))
+        return;
+    auto color = m_colors.GetColor(ColorChangedFrame);
+    if (m_style.changeMark == ChangeMarkFill)
+        FillCellBackground(m_dc, &m_colors, cell);
+    else if (m_style.changeMark == ChangeMarkFrame && cell.Width() > m_digitWidth)
+        CDrawFunc::DrawChartBorder(m_dc, cell, color);
+    else if (m_style.changeMark == ChangeMarkLine && cell.Width() - 2 > m_digitWidth)
+        m_dc->FillSolidRect(cell.left + 1, cell.bottom - 1, cell.Width() - 2, 1, color);
+}
+
+DrawnQuoteCell CellPainter::Draw()
+{
+    auto look = LookOf(m_source.field);
+    auto width = m_rect.Width();
+    m_dc->SetTextColor(GetTextColor());
+    if (DrawGraphic(look))
+        return { .usedWidth = width };
+
+    auto marksWidth = look == Look::ChangeRatio ? 1 : 0;
+    if (look == Look::Price)
+        marksWidth = DrawPrice();
+    else if (look == Look::OddLotPrice)
+        marksWidth = DrawOddLotPrice();
+    else if (look == Look::Change)
+        marksWidth = DrawTriangle();
+    else if (m_source.field == market::FieldName && m_style.spreadsShortNames)
+        m_content.text = SpreadShortName(m_source.key, m_content.text);
+    auto drawn = DrawText();
+    return { std::move(m_content.text), drawn, std::min(drawn.Width() + marksWidth, width) + 2 };
+}
+
+bool CellPainter::DrawGraphic(Look look)
+{
+    auto value = m_content.value;
+    auto up = m_colors.GetColor(ColorUp), back = m_colors.GetColor(ColorBarBack);
+    auto* buffer = m_content.HasValue() ? m_source.buffer : nullptr;
+    switch (look) {
+    case Look::RatioBar: {
+        auto percent = value < 0 ? 0 : std::min(value / 10 + (value % 10 >= 5), 10000) / 100.0;
+        DrawRatioBar(m_dc, m_rect, { m_colors.GetColor(ColorLowerLimitBack), percent },
+            { up, value < 0 ? 0 : 100 - percent }, back);
+        return true;
+    }
+    case Look::TrendMarks:
+        DrawTrendMarks(m_dc, m_rect, m_content.text.Std(), m_colors);
+        return true;
+    case Look::RangeBar:
+        if (buffer)
+            DrawRangeBar(m_dc, m_rect, { buffer->range160Min, buffer->range160Max }, up, value);
+        return true;
+    case Look::SignedRangeBar:
+        if (buffer)
+            DrawSignedRangeBar(m_dc, m_rect, { buffer->range161Min, buffer->range161Max }, up,
+                m_colors.GetColor(ColorDown), value, back);
+        return true;
+    default:
+        return false;
+    }
+}
+
+// Like the other marks it answers the width that it adds to the text's.
+int CellPainter::DrawPrice()
+{
+    constexpr int PairType = 17;
+    if (!m_content.HasValue())
+        return 0;
+    auto& key = *m_source.key;
+    auto field = m_source.field;
+    auto state = field == market::FieldPrice ? key.GetField(market::FieldState) : 0;
+    auto isHiddenTrial = (state == '3' || state == '6') && !m_style.showsTrial;
+    ChooseLimitColors(!isHiddenTrial, GetFieldColorRule(field, &m_colors) == ColorRuleCompareSwapped);
+
+    auto isTrade = field == market::FieldPrice || field == FieldUnderlyingPrice
+        || (field == FieldPairedPrice && key.GetSymbolType() == PairType);
+    if (!isTrade || !m_style.showsPriceMarker
+        || !IsValidFieldValue(m_content.value, key.GetSymbolType(), key.GetSubType()))
+        return 0;
+    auto marker = isHiddenTrial ? PriceMarker() : ChoosePriceMarker(ReadPriceState(key, m_style.showsTrial));
+    m_rect.right = DrawPriceMarker(m_dc, m_rect, marker, m_colors);
+    return m_digitWidth;
+}
+
+int CellPainter::DrawOddLotPrice()
+{
+    if (!m_content.HasValue())
+        return 0;
+    ChooseLimitColors(true, false);
+    auto field = m_source.field;
+    if (!m_style.showsPriceMarker || (field != FieldOddLotPrice && field != FieldOddLotTrial))
+        return 0;
+    auto state = ReadOddLotState(*m_source.key, m_content.value, m_style.showsTrial);
+    m_rect.right = DrawPriceMarker(
+        m_dc, m_rect, field == FieldOddLotPrice ? ChoosePriceMarker(state) : ChooseStateArrow(state), m_colors);
+    return m_digitWidth;
+}
+
+// The text colours of the limits can be read only on their backgrounds, and no others can.
+void CellPainter::ChooseLimitColors(bool isMarked, bool isSwapped)
+{
+    auto& key = *m_source.key;
+    auto isUpper = m_content.value == key.GetField(market::FieldUpLimit);
+    if ((!isUpper && m_content.value != key.GetField(market::FieldDownLimit)) || !key.HasPrice(m_content.value))
+        return;
+    auto isUp = isUpper != isSwapped;
+    if (!isMarked) {
+        m_content.color = m_colors.GetColor(isUp ? ColorUp : ColorDown);
+        return;
+    }
+    m_content.color = m_colors.GetColor(isUp ? ColorUpperLimit : ColorLowerLimit);
+    m_textBack = m_colors.GetColor(isUp ? ColorUpperLimitBack : ColorLowerLimitBack);
+}
+
+// The number has no sign: the triangle, or else its colour, tells the direction.
+int CellPainter::DrawTriangle()
+{
+    auto width = m_digitWidth | 1;
+    auto gap = m_digitWidth / 3;
+    if (m_style.showsTriangle && m_content.HasValue() && m_content.value != 0
+        && m_rect.Width() >= width + gap + m_digitWidth) {
+        auto left = std::max(m_rect.right - m_dc->GetTextExtent(m_content.text).cx - gap - width, m_rect.left);
+        auto height = std::min(width, m_rect.Height());
+        CDrawFunc::DrawTriangle(m_dc,
+            { CPoint(left, m_rect.top + (m_rect.Height() - height + 1) / 2), CSize(width, height) },
+            m_content.value > 0);
+        m_rect.left = left + width + gap;
+    }
+    return 2 * m_digitWidth + 1;
+}
+
+CRect CellPainter::DrawText()
+{
+    auto& text = m_content.text;
+    auto isText = IsTextQuoteField(m_source.field);
+    int align = isText ? DT_LEFT : DT_RIGHT;
+    auto size = m_dc->GetTextExtent(text);
+    if (size.cx > m_rect.Width()) {
+        if (m_source.field == FieldPairedPrice || m_source.field == FieldPairedPrevious)
+            TruncateTextToWidth(m_dc, m_style.font, text, m_rect);
+        FitTextToRect(m_dc, m_style.font, text, align, m_rect, m_source.field);
+        align = isText ? DT_LEFT : align;
+        size.cx = std::min<int>(m_dc->GetTextExtent(text).cx, m_rect.Width());
+    }
+    if (text.IsEmpty())
+        return {};
+
+    CRect drawn(
+        CPoint(align == DT_LEFT ? m_rect.left : m_rect.right - size.cx, m_rect.top + (m_rect.Height() - size.cy) / 2),
+        size);
+    drawn = drawn & m_rect;
+    if (m_textBack)
+        m_dc->FillSolidRect(
+            CRect(std::max(drawn.left - 2, m_rect.left), m_rect.top, m_rect.right + 1, m_rect.bottom), *m_textBack);
+    m_dc->SetTextColor(GetTextColor());
+    m_dc->DrawText(
+        text, &m_rect, static_cast<UINT>(align) | DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
+    return drawn;
+}
+
+}
+
+DrawnQuoteCell DrawQuoteCell(CDC* dc, const CColorSet& colors, const CRect& cell, const CRect& textRect,
+    const QuoteCellSource& source, const QuoteCellStyle& style)
+{
+    if (!dc || !style.font || !style.font->GetFont())
+        return {};
+    CContextObjHandler<CFont> font(dc, style.font->GetFont());
+    CColorText color(dc, 0);
+    auto mode = dc->SetBkMode(TRANSPARENT);
+    CellPainter painter(dc, colors, textRect, source, style);
+    painter.DrawChangeMark(cell);
+    auto drawn = textRect.IsRectEmpty() ? DrawnQuoteCell() : painter.Draw();
+    dc->SetBkMode(mode);
+    return drawn;
+}
+
+bool IsMarkedAsChanged(const CQuoteDataItem* item)
+{
+    constexpr UINT MarketPriceText = 40700;
+    if (!item || !item->changed || !item->highlight)
+        return false;
+    auto isFigures = std::ranges::all_of(item->text.Std(), [](char character) { return (character & 0x80) == 0; });
+    return isFigures || item->text.Find(CStrUtil::LoadResourceString(MarketPriceText)) < 0;
+}
+
+void FillCellBackground(CDC* dc, const CColorSet* colors, const CRect& cell)
+{
+    if (dc && colors && !cell.IsRectEmpty())
+        dc->FillSolidRect(&cell, colors->GetColor(ColorChangedBack));
+}
+
+CString SpreadShortName(const CStockKey* key, const CString& name)
+{
+    auto type = key ? key->GetSymbolType() : 0;
+    auto first = MbLeft(name, 2);
+    auto isTwoWide = MbLen(name) == 4 && first.GetLength() > 2 && name.GetLength() - first.GetLength() > 2;
+    if (!isTwoWide || !((type >= 1 && type <= 4) || type == 11 || type == 12))
+        return name;
+    return first + "　" + name.Mid(first.GetLength());
+}
+
+CString GetMoreMark(const CWnd* window)
+{
+    auto* frame = GetMainFrameOf(window);
+    return frame && !frame->IsDispMode2() ? ">>" : "";
+}
