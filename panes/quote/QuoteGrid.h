@@ -1,11 +1,14 @@
 #pragma once
 
+#include "libs/qoWVSymbolAlertMgr/SymbolAlertMgr.h"
 #include "panes/quote/QuoteGridPane.h"
 #include "panes/quote/QuoteRowEntry.h"
 #include "shell/IFrameMgr.h"
 #include "ui/grid/Grid.h"
 
 class CStockList;
+struct QuoteCellSource;
+struct QuoteCellStyle;
 
 enum SortMark : int { SortMarkNone = 0, SortMarkDescending = 1, SortMarkAscending = 2 };
 
@@ -57,14 +60,89 @@ public:
 
     // ---- Mouse
     bool GetMenuHeader(int& column) const; // was the last right click on the header?
-    int GetHotColumn() const { return m_hotColumn; }
+    int GetHotColumn() const { return m_hotCell.column; }
 
     static void DrawKBarCell(CDC* dc, const CColorSet& colors, const CRect& cell, CStockKey* key, const QuoteKBar& bar,
         bool isOutline = false);
 
+protected:
+    void DrawBackground(CDC* dc, const CRect& clip) override;
+    void DrawHeaderCell(int column, const CRect& cell, CDC* dc) override;
+    void DrawGridRow(int row, const CRect& rowRect, CDC* dc) override;
+    void RedrawCells(std::span<const GridCell> cells, CDC* dc) override;
+    INT_PTR OnToolHitTest(CPoint point, TOOLINFO* info) const override;
+
+    void OnDestroy();
+    void OnPaint();
+    BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message);
+    void OnMouseMove(UINT flags, CPoint point);
+    void OnMouseLeave();
+    void OnLButtonDown(UINT flags, CPoint point);
+    void OnLButtonUp(UINT flags, CPoint point);
+    void OnLButtonDblClk(UINT flags, CPoint point);
+    void OnContextMenu(CWnd* window, CPoint screen);
+    BOOL OnToolTipText(UINT id, NMHDR* header, LRESULT* result);
+    DECLARE_MESSAGE_MAP()
+
 private:
-    void OnServerTimeNotify() override;
+    // A row of the list, with all that its cells need.
+    struct SymbolRow {
+        QuoteGridContent content;
+        int row = 0;
+        int listIndex = 0;
+        CString symbol;
+        CStockKey* key = nullptr;
+        bool showsTrial = false;
+    };
+    // How the room in a cell is shared.
+    struct CellParts {
+        CRect inside; // without the grid lines
+        CRect cursorMark;
+        CRect badge;
+        CRect text;
+    };
+    struct Place {
+        int entry = -1;
+        int column = -1;
+        bool operator==(const Place&) const = default;
+    };
+
+    CStockList* GetList() const { return m_listHolder ? *m_listHolder : nullptr; }
+    const CQuoteRowEntry* GetEntry(int row) const; // null for a row that shows nothing
+    bool IsListRow(int row) const;
+    std::optional<SymbolRow> GetSymbolRow(int row) const;
+    int GetField(const QuoteGridContent& content, int column) const;
+    std::optional<int> FindListRow(int from, int step) const;
     bool MoveCursor(int step);
+    void PlaceCursor(int row);
+    void OnServerTimeNotify() override;
+
+    // QuoteGridPaint.cpp
+    CRect GetInside(const GridCell& cell) const;
+    CellParts GetCellParts(const SymbolRow& row, const GridCell& cell, int field) const;
+    QuoteCellSource GetCellSource(const SymbolRow& row, int field) const;
+    QuoteCellStyle GetCellStyle(const SymbolRow& row, int field) const;
+    COLORREF GetRowColor(int row) const;
+    void DrawGridLines(CDC* dc, const CRect& rowRect, int row, bool dividesColumns);
+    void DrawSubTitleRow(CDC* dc, const CRect& rowRect, int row, const CString& heading);
+    void DrawCell(CDC* dc, const SymbolRow& row, const GridCell& cell);
+    void DrawLink(CDC* dc, const CString& symbol, const CRect& text, int colorId);
+    void DrawMessage(CDC* dc, const SymbolRow& row, const CRect& rect);
+    void DrawBadge(CDC* dc, const SymbolRow& row, const CRect& rect);
+    void DrawAlertMark(CDC* dc, const SymbolRow& row, CRect& textRect);
+
+    // QuoteGridMouse.cpp
+    static bool IsKnownSymbol(const CString& symbol);
+    CStockKey* GetLinkedKey(const SymbolRow& row, int field) const;
+    CString GetLinkedSymbol(const SymbolRow& row, int field) const;
+    bool IsOverSymbolText(const GridCell& cell, CPoint point) const;
+    bool IsHot(const GridCell& cell) const { return m_hotCell == Place { m_topRow + cell.row, cell.column }; }
+    void SetHotCell(Place place);
+    void SetHotHeader(int column);
+    bool OfferToTrade(const GridCell& cell, bool onlyAsks);
+    void ResetAlertMarks();
+    void PublishAlertMarks();
+    CString GetTipText(UINT_PTR tool) const;
 
     IQuoteGridPane& m_pane;
     CStockList* const* m_listHolder = nullptr;
@@ -74,6 +152,16 @@ private:
     int m_titleLevel = 0;
     int m_sortMark = SortMarkNone;
     bool m_showsSubTitleRows = false;
+
     int m_cursorRow = -1;
-    int m_hotColumn = -1;
+    bool m_isCursorShown = false;
+
+    Place m_hotCell; // its symbol's text is under the mouse
+    int m_hotHeader = -1;
+    int m_menuHeader = -1;
+    bool m_isMenuOnHeader = false;
+    CString m_tipText;
+
+    SymbolAlertMarks m_alertMarks; // by row
+    bool m_areAlertMarksPublished = true;
 };

@@ -1,0 +1,258 @@
+#include "libs/market/Quote.h"
+#include "libs/qoStock/StockKey.h"
+#include "libs/qoUI/FontRef.h"
+#include "panes/quote/QuoteGrid.h"
+#include "panes/quote/QuoteTips.h"
+#include "platform/ctl/tooltip.h"
+#include "services/StockMgr.h"
+#include "shell/IMainFrame.h"
+#include "ui/grid/FieldRoles.h"
+#include "ui/grid/QuoteCellDraw.h"
+#include "ui/quote/QuoteFields.h"
+
+// Symbols as links, tool tips and alert marks. Whatever the pane is told may end the grid.
+
+namespace {
+
+// Tools of the header go by their column, these by their row.
+constexpr UINT_PTR FirstSymbolTool = 0x1000, FirstBadgeTool = 0x2000;
+
+}
+
+// ---- Links
+
+bool CQuoteGrid::IsKnownSymbol(const CString& symbol)
+{
+    constexpr int SymbolTypeField = 110;
+    int type = 0;
+    return GetStockMgr() && GetStockMgr()->LookUpSymbolGetInt(SymbolTypeField, symbol, type);
+}
+
+CStockKey* CQuoteGrid::GetLinkedKey(const SymbolRow& row, int field) const
+{
+    return field == FieldAssociatedSymbol && row.key ? m_pane.GetUnderlyingKey(row.key) : row.key;
+}
+
+CString CQuoteGrid::GetLinkedSymbol(const SymbolRow& row, int field) const
+{
+    if (field != FieldAssociatedSymbol)
+        return row.symbol;
+    CString symbol;
+    GetUnderlyingId(row.key, symbol);
+    return symbol;
+}
+
+bool CQuoteGrid::IsOverSymbolText(const GridCell& cell, CPoint point) const
+{
+    auto row = GetSymbolRow(cell.row);
+    if (!row)
+        return false;
+    auto field = GetField(row->content, cell.column);
+    if (field != FieldAssociatedSymbol && !(IsSymbolLabelField(field) && cell.column < GetFixedColumnCount()))
+        return false;
+    auto text = FormatQuoteCellText(GetCellSource(*row, field), *m_colorSet).text;
+    if (field == market::FieldName)
+        text = SpreadShortName(row->key, text);
+    auto left = GetCellParts(*row, cell, field).text.left;
+    return point.x >= left && point.x < left + row->content.textFont->CalcTextSizeCached(nullptr, text).cx;
+}
+
+void CQuoteGrid::SetHotCell(Place place)
+{
+    if (place == m_hotCell)
+        return;
+    for (auto& each : { std::exchange(m_hotCell, place), place })
+        InvalidateCell(each.entry - m_topRow, each.column);
+}
+
+void CQuoteGrid::SetHotHeader(int column)
+{
+    if (column == m_hotHeader)
+        return;
+    for (auto each : { std::exchange(m_hotHeader, column), column })
+        InvalidateRect(GetColumnRect(each));
+}
+
+// ---- Moves
+
+BOOL CQuoteGrid::OnSetCursor(CWnd* window, UINT hitTest, UINT message)
+{
+    if (auto cursor = m_pane.GetPageToolCursor()) {
+        SetCursor(cursor);
+        return TRUE;
+    }
+    // The trade side shows its own cursor over a price that it would take.
+    auto cell = HitTest(GetMousePoint());
+    return (cell && OfferToTrade(*cell, true)) || CGrid::OnSetCursor(window, hitTest, message);
+}
+
+void CQuoteGrid::OnMouseMove(UINT flags, CPoint point)
+{
+    TRACKMOUSEEVENT track { .dwFlags = TME_LEAVE, .hwndTrack = GetSafeHwnd() };
+    TrackMouseEvent(&track);
+    if (!IsResizeActive()) {
+        auto cell = HitTest(point);
+        SetHotCell(cell && IsOverSymbolText(*cell, point) ? Place { m_topRow + cell->row, cell->column } : Place());
+        SetHotHeader(HeaderHitTest(point).value_or(-1));
+        if (auto* alerts = GetIWVSymbolAlertMgr(); alerts && !IsCompactDisplay())
+            alerts->OnMouse(FALSE, GetSafeHwnd(), point);
+    }
+    CGrid::OnMouseMove(flags, point);
+}
+
+void CQuoteGrid::OnMouseLeave()
+{
+    SetHotCell({});
+    SetHotHeader(-1);
+    if (auto* alerts = GetIWVSymbolAlertMgr())
+        alerts->OnMouseLeave(GetSafeHwnd());
+}
+
+// ---- Clicks
+
+void CQuoteGrid::OnLButtonDown(UINT flags, CPoint point)
+{
+    WindowGuard alive(this);
+    GetParent()->SetFocus();
+    auto cell = HitTest(point);
+    if (cell && IsSubTitleRow(cell->row))
+        return;
+    if (auto row = cell ? GetSymbolRow(cell->row) : std::nullopt) {
+        auto field = GetField(row->content, cell->column);
+        if (auto* alerts = GetIWVSymbolAlertMgr(); alerts && field == market::FieldName)
+            alerts->OnMouse(TRUE, GetSafeHwnd(), point);
+        auto symbol = GetLinkedSymbol(*row, field);
+        if (IsHot(*cell) && field == FieldAssociatedSymbol && IsKnownSymbol(symbol) && !IsCompactDisplay())
+            return m_pane.PassSymbol(symbol);
+        if (IsHot(*cell) && field != FieldAssociatedSymbol)
+            m_pane.PassSymbol(symbol);
+    }
+    if (alive)
+        CGrid::OnLButtonDown(flags, point);
+}
+
+void CQuoteGrid::OnLButtonUp(UINT flags, CPoint point)
+{
+    WindowGuard alive(this);
+    CGrid::OnLButtonUp(flags, point);
+    if (alive)
+        ReleaseHeaderPress();
+}
+
+bool CQuoteGrid::OfferToTrade(const GridCell& cell, bool onlyAsks)
+{
+    auto row = GetSymbolRow(cell.row);
+    if (!row || !row->key)
+        return false;
+    auto field = GetField(row->content, cell.column);
+    if (m_pane.IsMiniTrade())
+        return m_pane.FillTicketFromQuote(row->key, field, onlyAsks);
+    WindowGuard alive(this);
+    if (!GetMainFrame()->FillTradePaneFromQuote(row->key, field, onlyAsks))
+        return false;
+    if (alive && !onlyAsks)
+        m_pane.PassSymbol(row->symbol);
+    return true;
+}
+
+void CQuoteGrid::OnLButtonDblClk(UINT flags, CPoint point)
+{
+    auto cell = HitTest(point);
+    if (!cell)
+        return CGrid::OnLButtonDblClk(flags, point);
+    WindowGuard alive(this);
+    OfferToTrade(*cell, false);
+    auto row = alive && IsHot(*cell) ? GetSymbolRow(cell->row) : std::nullopt;
+    if (auto* key = row ? GetLinkedKey(*row, GetField(row->content, cell->column)) : nullptr)
+        m_pane.OpenSymbol(key);
+}
+
+void CQuoteGrid::OnContextMenu(CWnd*, CPoint screen)
+{
+    auto point = screen;
+    ScreenToClient(&point);
+    m_isMenuOnHeader = PointInHeader(point);
+    m_menuHeader = HeaderHitTest(point).value_or(-1);
+    auto cell = HitTest(point);
+    if (auto row = cell && IsHot(*cell) ? GetSymbolRow(cell->row) : std::nullopt) {
+        CPoint corner(cell->rect.left, cell->rect.bottom);
+        ClientToScreen(&corner);
+        return m_pane.ShowCellMenu(m_hotCell.entry, GetField(row->content, cell->column), corner);
+    }
+    GetParent()->SendMessage(WM_CONTEXTMENU, reinterpret_cast<WPARAM>(GetSafeHwnd()), MAKELPARAM(screen.x, screen.y));
+}
+
+bool CQuoteGrid::GetMenuHeader(int& column) const
+{
+    column = m_menuHeader;
+    return m_isMenuOnHeader;
+}
+
+// ---- Alert marks
+
+void CQuoteGrid::ResetAlertMarks()
+{
+    m_alertMarks.clear();
+    m_areAlertMarksPublished = true;
+    if (auto* alerts = GetIWVSymbolAlertMgr())
+        alerts->Remove(GetSafeHwnd(), "");
+}
+
+void CQuoteGrid::PublishAlertMarks()
+{
+    auto* alerts = GetIWVSymbolAlertMgr();
+    if (!std::exchange(m_areAlertMarksPublished, true) && alerts && GetMainFrame())
+        alerts->Register(GetSafeHwnd(), m_alertMarks, 0, GetMainFrame()->GetAlertInspector());
+}
+
+// ---- Tool tips
+
+INT_PTR CQuoteGrid::OnToolHitTest(CPoint point, TOOLINFO* info) const
+{
+    auto offer = [&](UINT_PTR first, int index, const CRect& rect) {
+        auto tool = first + static_cast<UINT_PTR>(index);
+        if (info)
+            *info = { .hwnd = GetSafeHwnd(), .uId = tool, .rect = rect, .lpszText = LPSTR_TEXTCALLBACK };
+        return static_cast<INT_PTR>(tool);
+    };
+    if (auto column = HeaderHitTest(point))
+        return offer(0, *column, GetColumnRect(*column));
+    auto cell = HitTest(point);
+    auto row = cell ? GetSymbolRow(cell->row) : std::nullopt;
+    if (!row)
+        return -1;
+    auto field = GetField(row->content, cell->column);
+    if (auto badge = GetCellParts(*row, *cell, field).badge; badge.PtInRect(point))
+        return offer(FirstBadgeTool, cell->row, badge);
+    auto hasTip = field == market::FieldId || field == market::FieldName || field == FieldAssociatedSymbol;
+    return hasTip && IsOverSymbolText(*cell, point) ? offer(FirstSymbolTool, cell->row, cell->rect) : -1;
+}
+
+CString CQuoteGrid::GetTipText(UINT_PTR tool) const
+{
+    if (tool < FirstSymbolTool) {
+        auto content = m_pane.GetGridContent();
+        auto column = static_cast<int>(tool);
+        if (!content.titles || !m_columns.Has(column))
+            return {};
+        auto field = GetField(content, column);
+        return GetHeaderTip(field, m_columns[column].title, field == content.sortField ? m_sortMark : SortMarkNone);
+    }
+    auto row = GetSymbolRow(static_cast<int>(tool % FirstSymbolTool));
+    if (!row || !row->key)
+        return {};
+    if (tool >= FirstBadgeTool)
+        return GetBadgeTip(*row->key);
+    auto* key = m_hotCell.column < 0 ? nullptr : GetLinkedKey(*row, GetField(row->content, m_hotCell.column));
+    return key ? GetSymbolTip(*key) : CString();
+}
+
+BOOL CQuoteGrid::OnToolTipText(UINT, NMHDR* header, LRESULT*)
+{
+    constexpr int TipWidth = 500;
+    GetThreadToolTip()->SetMaxTipWidth(TipWidth);
+    GetThreadToolTip()->ModifyStyle(0, TTS_NOPREFIX);
+    m_tipText = GetTipText(header->idFrom);
+    reinterpret_cast<TOOLTIPTEXT*>(header)->lpszText = m_tipText;
+    return TRUE;
+}

@@ -1,0 +1,328 @@
+#include "libs/market/Quote.h"
+#include "libs/qoGraphic/DrawFunc.h"
+#include "libs/qoStock/StockKey.h"
+#include "libs/qoUI/FontRef.h"
+#include "panes/quote/QuoteGrid.h"
+#include "ui/grid/FieldRoles.h"
+#include "ui/grid/GridColors.h"
+#include "ui/grid/QuoteCellDraw.h"
+#include "ui/quote/QuoteDataBuf.h"
+#include "ui/TradingState.h"
+#include "util/Services.h"
+#include "util/SysParam.h"
+
+// A cell keeps within its own rectangle and leaves the grid lines alone, so that any one can be painted by itself.
+
+namespace {
+
+constexpr int TextMargin = 2;
+constexpr UINT OneLine = DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS;
+
+const CSysParam& Parameters()
+{
+    static const CSysParam defaults;
+    auto* parameters = Services().GetSysParam();
+    return parameters ? *parameters : defaults;
+}
+
+bool HasRowLines()
+{
+    return Parameters().GetGridLineType() == GridLinesBoth;
+}
+
+bool HasColumnLines()
+{
+    return HasRowLines() || Parameters().GetGridLineType() == GridLinesVertical;
+}
+
+CFontRef* GetFontOf(const QuoteGridContent& content, int field)
+{
+    return IsTextQuoteField(field) || field == FieldMessage ? content.textFont : content.digitFont;
+}
+
+void DrawLabel(CDC* dc, CFont* font, COLORREF color, const CString& text, CRect rect, UINT align = DT_LEFT)
+{
+    if (rect.IsRectEmpty())
+        return;
+    CContextObjHandler<CFont> usesFont(dc, font);
+    CColorText usesColor(dc, color);
+    auto mode = dc->SetBkMode(TRANSPARENT);
+    dc->DrawText(text, &rect, align | OneLine);
+    dc->SetBkMode(mode);
+}
+
+std::optional<StateBadge> GetBadgeOf(CStockKey* key, const CColorSet* colors)
+{
+    return key ? GetStateBadge(key->GetField(market::FieldState), key->GetField(market::FieldDeferral), colors)
+               : std::nullopt;
+}
+
+// Takes its room from the right end of the rectangle.
+void DrawSortMark(CDC* dc, CRect& rect, int textHeight, bool isUp, COLORREF color)
+{
+    CSize size((textHeight / 2) | 1, textHeight / 3);
+    if (rect.Width() < size.cx)
+        return;
+    CColorText usesColor(dc, color);
+    CDrawFunc::DrawTriangle(dc, { CPoint(rect.right - size.cx, rect.top + (rect.Height() - size.cy) / 2), size }, isUp);
+    rect.right -= size.cx + TextMargin;
+}
+
+}
+
+void CQuoteGrid::OnPaint()
+{
+    CGrid::OnPaint();
+    PublishAlertMarks();
+}
+
+void CQuoteGrid::DrawBackground(CDC* dc, const CRect& clip)
+{
+    if (m_colorSet)
+        dc->FillSolidRect(&clip, m_colorSet->GetColor(ColorGridBackground));
+}
+
+void CQuoteGrid::DrawHeaderCell(int column, const CRect& cell, CDC* dc)
+{
+    auto content = m_pane.GetGridContent();
+    if (!content.titles || !content.textFont || !m_colorSet)
+        return;
+    auto colorOf = [this](int id) { return m_colorSet->GetColor(id); };
+    auto isHot = column == m_hotHeader;
+    if (isHot)
+        dc->FillSolidRect(&cell, colorOf(ColorHeaderHot));
+    if (m_columns[column].pressed)
+        dc->Draw3dRect(&cell, colorOf(ColorHeaderShadow), colorOf(ColorHeaderLight));
+    else
+        dc->Draw3dRect(&cell, colorOf(isHot ? ColorHeaderHotLight : ColorHeaderLight),
+            colorOf(isHot ? ColorHeaderHotShadow : ColorHeaderShadow));
+
+    auto field = GetField(content, column);
+    auto isSorted = field == content.sortField && m_sortMark != SortMarkNone;
+    auto color = colorOf(isSorted && Parameters().IsFieldAutoSort() ? ColorAutoSorted : ColorHeaderText);
+    CRect rect = cell;
+    rect.DeflateRect(TextMargin + 1, 1);
+    if (isSorted)
+        DrawSortMark(dc, rect, content.textFont->GetHeight(), m_sortMark != SortMarkDescending, color);
+    auto isNarrow = cell.Width() < content.textFont->CalcTextSizeCached(dc, field == FieldKBar ? "K棒" : "國...").cx;
+    auto align = IsTextQuoteField(field) || field == FieldMessage ? DT_LEFT : DT_RIGHT;
+    DrawLabel(dc, content.textFont->GetFont(), color, isNarrow ? CString("...") : m_columns[column].title, rect, align);
+}
+
+// ---- Rows
+
+COLORREF CQuoteGrid::GetRowColor(int row) const
+{
+    return m_colorSet->GetColor(row % 2 == 0 ? ColorEvenRow : ColorGridBackground);
+}
+
+void CQuoteGrid::DrawGridRow(int row, const CRect& rowRect, CDC* dc)
+{
+    auto* entry = GetEntry(row);
+    if (!entry || !m_colorSet)
+        return;
+    if (entry->IsSection())
+        return DrawSubTitleRow(dc, rowRect, row, entry->text);
+    dc->FillSolidRect(&rowRect, GetRowColor(row));
+    DrawGridLines(dc, rowRect, row, true);
+    auto symbolRow = GetSymbolRow(row);
+    for (int column = 0; symbolRow && column < GetColumnCount(); ++column) {
+        if (auto rect = CellIn(rowRect, column); dc->RectVisible(&rect))
+            DrawCell(dc, *symbolRow, { row, column, rect });
+    }
+}
+
+void CQuoteGrid::RedrawCells(std::span<const GridCell> cells, CDC* dc)
+{
+    if (auto row = GetSymbolRow(cells.front().row)) {
+        for (auto& cell : cells)
+            DrawCell(dc, *row, cell);
+    }
+}
+
+void CQuoteGrid::DrawGridLines(CDC* dc, const CRect& rowRect, int row, bool dividesColumns)
+{
+    auto across = [&](int y) { dc->FillSolidRect(rowRect.left, y, rowRect.Width(), 1, GridLineColor); };
+    auto down = [&](int x) { dc->FillSolidRect(x, rowRect.top, 1, rowRect.Height(), GridLineColor); };
+    if (HasRowLines()) {
+        if (row == 0)
+            across(rowRect.top);
+        across(rowRect.bottom - 1);
+    }
+    if (!HasColumnLines())
+        return;
+    down(rowRect.left);
+    down(rowRect.right - 1);
+    for (auto& column : m_columns.all) {
+        if (dividesColumns && column.inView)
+            down(column.rect.right - 1);
+    }
+}
+
+CRect CQuoteGrid::GetInside(const GridCell& cell) const
+{
+    auto inside = cell.rect;
+    if (HasRowLines())
+        inside.DeflateRect(0, cell.row == 0 ? 1 : 0, 0, 1);
+    if (HasColumnLines()) {
+        inside.left = std::max<int>(inside.left, 1);
+        inside.right = std::min(inside.right, GetClient().right) - 1;
+    }
+    return inside;
+}
+
+void CQuoteGrid::DrawSubTitleRow(CDC* dc, const CRect& rowRect, int row, const CString& heading)
+{
+    dc->FillSolidRect(&rowRect, m_colorSet->GetColor(ColorSubTitleBack));
+    DrawGridLines(dc, rowRect, row, false);
+    auto rect = rowRect;
+    rect.DeflateRect(TextMargin + 1, 1, TextMargin + 1, 2);
+    if (auto* font = m_pane.GetGridContent().textFont)
+        DrawLabel(dc, font->GetFont(), m_colorSet->GetColor(ColorSubTitleText), heading, rect);
+}
+
+// ---- Cells
+
+CQuoteGrid::CellParts CQuoteGrid::GetCellParts(const SymbolRow& row, const GridCell& cell, int field) const
+{
+    CellParts parts { .inside = GetInside(cell) };
+    auto& text = parts.text;
+    text = { parts.inside.left + TextMargin, cell.rect.top + 1, parts.inside.right - TextMargin, cell.rect.bottom - 2 };
+    auto take = [&text](int width) {
+        CRect taken(text.left, text.top, std::min<int>(text.left + width, text.right), text.bottom);
+        text.left = taken.right;
+        return taken;
+    };
+    if (cell.column == 0)
+        parts.cursorMark
+            = take(GetFontOf(row.content, field)->CalcTextSizeCached(nullptr, m_pane.GetCursorMarkText()).cx);
+    if (IsSymbolLabelField(field) && text.Width() >= text.Height() && GetBadgeOf(row.key, m_colorSet)) {
+        parts.badge = take(text.Height());
+        take(TextMargin);
+    }
+    return parts;
+}
+
+QuoteCellSource CQuoteGrid::GetCellSource(const SymbolRow& row, int field) const
+{
+    auto isOfUnderlying = field >= 268 && field <= 270;
+    auto* buffer = row.content.buffer;
+    return { field, row.symbol.Std(), isOfUnderlying && row.key ? m_pane.GetUnderlyingKey(row.key) : row.key, buffer,
+        buffer ? buffer->FindCell(row.listIndex, field) : nullptr };
+}
+
+QuoteCellStyle CQuoteGrid::GetCellStyle(const SymbolRow& row, int field) const
+{
+    constexpr int FirstCurveColor = 450, CurveColors = 12;
+    auto namesCurve = row.content.isWarrantView && IsSymbolLabelField(field) && field != market::FieldId;
+    return { .font = GetFontOf(row.content, field),
+        .changeMark = Parameters().GetShowDataUpdateBkClr(),
+        .textColorId = namesCurve ? FirstCurveColor + row.row % CurveColors : -1,
+        .showsPriceMarker = row.content.showsPriceMarker,
+        .showsTriangle = row.content.showsUpDownSymbol,
+        .spreadsShortNames = true,
+        .showsTrial = row.showsTrial };
+}
+
+void CQuoteGrid::DrawCell(CDC* dc, const SymbolRow& row, const GridCell& cell)
+{
+    auto field = GetField(row.content, cell.column);
+    auto parts = GetCellParts(row, cell, field);
+    if (parts.inside.IsRectEmpty())
+        return;
+    auto source = GetCellSource(row, field);
+    auto style = GetCellStyle(row, field);
+
+    // One fill for a cell is most of what it costs.
+    if (style.changeMark == ChangeMarkFill && IsMarkedAsChanged(source.item)) {
+        FillCellBackground(dc, m_colorSet, parts.inside);
+        style.changeMark = ChangeMarkNone;
+    } else {
+        auto cue = m_pane.GetCueColorId(row.listIndex, IsSymbolLabelField(field) ? market::FieldName : field);
+        dc->FillSolidRect(
+            &parts.inside, cue == IQuoteGridPane::NoCue ? GetRowColor(row.row) : m_colorSet->GetColor(cue));
+    }
+    if (row.row == m_cursorRow && m_isCursorShown && !IsCompactDisplay() && !parts.cursorMark.IsRectEmpty())
+        DrawLabel(dc, style.font->GetFont(), m_colorSet->GetColor(ColorCursorMark), m_pane.GetCursorMarkText(),
+            parts.cursorMark);
+    if (!parts.badge.IsRectEmpty())
+        DrawBadge(dc, row, parts.badge);
+    if (field == market::FieldName)
+        DrawAlertMark(dc, row, parts.text);
+
+    if (field == FieldMessage)
+        return DrawMessage(dc, row, parts.text);
+    if (field == FieldKBar) {
+        if (auto bar = m_pane.GetKBar(row.listIndex))
+            DrawKBarCell(dc, *m_colorSet, parts.text, row.key, *bar);
+        return;
+    }
+    auto drawn = DrawQuoteCell(dc, *m_colorSet, parts.inside, parts.text, source, style).textRect;
+    if (IsHot(cell) && !drawn.IsRectEmpty())
+        DrawLink(dc, GetLinkedSymbol(row, field), drawn, style.textColorId);
+}
+
+void CQuoteGrid::DrawLink(CDC* dc, const CString& symbol, const CRect& text, int colorId)
+{
+    if (IsKnownSymbol(symbol))
+        dc->FillSolidRect(text.left, text.bottom - 1, text.Width(), 1,
+            colorId < 0 ? GetSymbolColor(symbol, m_colorSet) : m_colorSet->GetColor(colorId));
+}
+
+void CQuoteGrid::DrawMessage(CDC* dc, const SymbolRow& row, const CRect& rect)
+{
+    CString text;
+    int colorId = ColorPlain;
+    if (m_pane.GetSignalMessage(row.symbol, text, colorId))
+        DrawLabel(dc, row.content.textFont->GetFont(), m_colorSet->GetColor(colorId), text, rect);
+}
+
+void CQuoteGrid::DrawBadge(CDC* dc, const SymbolRow& row, const CRect& rect)
+{
+    auto badge = GetBadgeOf(row.key, m_colorSet);
+    LOGFONT face {};
+    if (!badge || !row.content.textFont->GetFont())
+        return;
+    row.content.textFont->GetFont()->GetLogFont(&face);
+    face.lfHeight += face.lfHeight < 0 ? 2 : -2;
+    CFont smaller;
+    smaller.CreateFontIndirect(&face);
+    CContextObjHandler<CFont> usesFont(dc, &smaller);
+    CDrawFunc::DrawTextICON(dc, rect, badge->text, badge->textColor, badge->fillColor);
+    CDrawFunc::DrawChartBorder(dc, rect, badge->textColor);
+}
+
+void CQuoteGrid::DrawAlertMark(CDC* dc, const SymbolRow& row, CRect& textRect)
+{
+    auto* alerts = GetIWVSymbolAlertMgr();
+    if (!alerts || textRect.Width() < textRect.Height())
+        return;
+    SymbolAlertMark mark { row.symbol, textRect };
+    mark.rect.left = textRect.right - textRect.Height();
+    m_alertMarks.resize(std::max(m_alertMarks.size(), static_cast<std::size_t>(row.row) + 1));
+    auto& known = m_alertMarks[static_cast<std::size_t>(row.row)];
+    if (known.symbol != mark.symbol || known.rect != mark.rect) {
+        known = mark;
+        m_areAlertMarksPublished = false;
+    }
+    if (alerts->Draw(GetSafeHwnd(), dc, mark))
+        textRect.right = mark.rect.left - TextMargin;
+}
+
+void CQuoteGrid::DrawKBarCell(
+    CDC* dc, const CColorSet& colors, const CRect& cell, CStockKey* key, const QuoteKBar& bar, bool isOutline)
+{
+    constexpr int Width = 11, ColorRising = 265, ColorFalling = 285;
+    if (!key || !key->HasPrice(bar.open) || !key->HasPrice(bar.close))
+        return;
+    // Without price limits the bar is its own scale.
+    auto top = key->GetField(market::FieldUpLimit), bottom = key->GetField(market::FieldDownLimit);
+    if (!key->HasPrice(top) || !key->HasPrice(bottom)) {
+        top = bar.high;
+        bottom = bar.low;
+    }
+    CRect strip(CPoint(cell.left + (cell.Width() - Width) / 2, cell.top), CSize(Width, cell.Height()));
+    auto color = colors.GetColor(bar.open < bar.close ? ColorRising : ColorFalling);
+    CKBar::DrawKBar(
+        dc, strip & cell, bar.open, bar.high, bar.low, bar.close, top, bottom, isOutline ? CLR_NONE : color, color);
+}
