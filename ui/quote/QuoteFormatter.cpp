@@ -93,12 +93,11 @@ bool IsDelayed(const CStockKey& key)
 CString GetWarrantKindName(const CString& kind)
 {
     constexpr std::pair<const char*, UINT> names[] = { { "C", 59286 }, { "P", 59287 }, { "U", 59371 }, { "B", 59372 } };
-    CString name = "--";
     for (auto [code, text] : names) {
         if (kind == code)
-            name.LoadString(text);
+            return GetString(text);
     }
-    return name;
+    return "--";
 }
 
 }
@@ -274,9 +273,7 @@ int QuoteFormatter::ReadTextByRule(int field, CString& text) const
         text = FormatSymbolTitle(text);
         break;
     case Rule::CloseDelay:
-        text = "--";
-        if (m_state == CloseDelayed)
-            text.LoadString(CloseDelayedText);
+        text = m_state == CloseDelayed ? GetString(CloseDelayedText) : CString("--");
         break;
     default:
         if (auto number = m_key->GetDoubleFieldString(field, text); number != ::NoNumber)

@@ -2,7 +2,9 @@
 
 #include "platform/coll/arrays.h"
 
-#include <unordered_map>
+#include <map>
+
+using FieldTexts = std::map<int, CString>; // by field id
 
 // The longest text that each field of a quote table has shown, for the automatic column widths.
 class CQuoteSortState {
@@ -17,6 +19,7 @@ public:
     void SetState(int isFullPassPending) { m_fullPassPending = isFullPassPending; }
 
     bool Lookup(int fieldId, CString& text) const;
+    const FieldTexts& GetTexts() const { return m_longestText; }
     void SetText(int fieldId, const CString& text) { m_longestText[fieldId] = text; }
     // Keeps the text, and sets the flag, when it is longer than the field's.
     void OfferText(int fieldId, const CString& text);
@@ -24,5 +27,5 @@ public:
 private:
     int m_textChanged = 0;
     int m_fullPassPending = 1;
-    std::unordered_map<int, CString> m_longestText;
+    FieldTexts m_longestText;
 };

@@ -1,0 +1,123 @@
+#include "panes/quote/QuoteColumnMeter.h"
+
+#include "ui/grid/FieldRoles.h"
+#include "ui/quote/FieldSet.h"
+
+namespace {
+
+constexpr int Margin = 4;
+constexpr int FieldRho = 144;
+
+// What a cell holds, and what is drawn beside it.
+enum class Shape : std::uint8_t {
+    Number,
+    Name,
+    Text,
+    Count,
+    SignedCount,
+    Change,
+    ChangeRatio,
+    RatioBar,
+    Rate,
+    Trend,
+    Amount,
+    Share,
+    Candle,
+    Time,
+    Date,
+    Price,
+    Message
+};
+
+constexpr FieldTable<Shape> Shapes {
+    { Shape::Count,
+        { { 13, 16 }, { 22, 26 }, { 32, 37 }, { 40, 43 }, 51, 52, { 54, 62 }, 65, 72, 74, 97, 98, 101, 102,
+            { 117, 119 }, 129, 130, 132, 153, 154, 162, 163 } },
+    { Shape::Text, { 81, 99, 100, 134, 135, { 155, 157 }, 164, 207, 380, 382, 385, 386, 393 } },
+    { Shape::Name, { 1, 2, 208 } },
+    { Shape::SignedCount, { 38, 66 } },
+    { Shape::Change, { 78, 269, 863 } },
+    { Shape::ChangeRatio, { 79, 270 } },
+    { Shape::RatioBar, { 80 } },
+    { Shape::Rate, { 103, 104 } },
+    { Shape::Trend, { 126 } },
+    { Shape::Amount, { 158 } },
+    { Shape::Share, { 159 } },
+    { Shape::Candle, { FieldKBar } },
+    { Shape::Time, { 47 } },
+    { Shape::Date, { 3 } },
+    { Shape::Price, { 48, 268 } },
+    { Shape::Message, { FieldMessage } },
+};
+
+}
+
+QuoteColumnMeter::QuoteColumnMeter(TextWidth inTextFont, TextWidth inDigitFont, Marks marks)
+    : m_inTextFont(std::move(inTextFont))
+    , m_inDigitFont(std::move(inDigitFont))
+    , m_marks(marks)
+    , m_character(m_inTextFont("國"))
+    , m_digit(m_inDigitFont("8"))
+{
+}
+
+int QuoteColumnMeter::MeasureTitle(int field, const CString& title, bool isSortColumn) const
+{
+    auto sortMark = isSortColumn ? m_character : 0;
+    if (field == FieldMessage)
+        return m_character * 10 + sortMark;
+    return m_inTextFont(title) + (field == FieldRho ? m_character * 9 / 8 : m_character * 4 / 5) + sortMark;
+}
+
+int QuoteColumnMeter::MeasureText(int field, const CString& text) const
+{
+    return IsTextQuoteField(field) || field == FieldMessage ? m_inTextFont(text) : m_inDigitFont(text);
+}
+
+int QuoteColumnMeter::MeasureCell(int field, const CString& text) const
+{
+    auto width = MeasureText(field, text);
+    switch (Shapes[field]) {
+    case Shape::Name:
+        return std::min(m_character * 6, width) + 2 * Margin;
+    case Shape::SignedCount:
+        return (std::atof(text) > 0 ? m_inDigitFont("+" + text) : width) + m_digit + Margin;
+    case Shape::Count:
+    case Shape::Text:
+    case Shape::Message:
+        return width + m_digit + Margin;
+    case Shape::Change:
+        return (m_marks.hasUpDownSymbol ? 2 * m_digit : m_digit / 2) + width + m_digit + Margin;
+    case Shape::ChangeRatio:
+        return width + m_digit * 4 / 5 + Margin;
+    case Shape::RatioBar:
+        return m_character * 4 + Margin;
+    case Shape::Rate:
+        return width + m_digit * 5 / 2 + Margin;
+    case Shape::Trend:
+        return m_digit * 12 + Margin;
+    case Shape::Amount:
+        return width + m_digit * 3 / 2 + Margin;
+    case Shape::Share:
+        return m_inDigitFont("000.0000") + Margin;
+    case Shape::Candle:
+        return m_digit * 9 / 5 + m_character + Margin;
+    case Shape::Time:
+        return m_inDigitFont("00:00:000") + m_digit / 2 + Margin;
+    case Shape::Date:
+        return m_inDigitFont("1970/01/010") + Margin;
+    case Shape::Price:
+        return (m_marks.hasPriceMarker ? m_digit * 3 / 2 : 0) + width + m_digit / 2 + Margin;
+    default:
+        return width + m_digit / 2 + Margin;
+    }
+}
+
+bool GrowColumnWidths(std::vector<UINT>& widths, const std::vector<UINT>& needed)
+{
+    auto before = widths;
+    widths.resize(std::max(widths.size(), needed.size()));
+    for (std::size_t column = 0; column < needed.size(); ++column)
+        widths[column] = std::max(widths[column], needed[column]);
+    return widths != before;
+}
