@@ -176,9 +176,7 @@ void FillOddLots(const World& world, const Symbol& symbol, const TradingDay& tra
     }
     if (!count)
         return;
-    Totals totals;
-    for (int i = 0; i < count; ++i)
-        totals.Add(odd[i], odd[i].total - (i ? odd[i - 1].total : 0));
+    auto totals = trading.OddTotalsAt(count);
     auto& last = odd[count - 1];
     quote.Set(228, last.price);
     quote.Set(229, last.total - (count > 1 ? odd[count - 2].total : 0));

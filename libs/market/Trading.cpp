@@ -8,6 +8,38 @@
 namespace market {
 namespace {
 
+constexpr int CheckEvery = 16;
+
+int32_t VolumeAt(const std::vector<Trade>& trades, int index)
+{
+    return trades[index].total - (index ? trades[index - 1].total : 0);
+}
+
+// [i]: the totals after i * CheckEvery trades.
+std::vector<Totals> MakeChecks(const std::vector<Trade>& trades)
+{
+    std::vector<Totals> checks;
+    checks.reserve(trades.size() / CheckEvery + 1);
+    Totals totals;
+    for (int i = 0; i < std::ssize(trades); ++i) {
+        if (i % CheckEvery == 0)
+            checks.push_back(totals);
+        totals.Add(trades[i], VolumeAt(trades, i));
+    }
+    return checks;
+}
+
+Totals SumUp(const std::vector<Trade>& trades, const std::vector<Totals>& checks, int count)
+{
+    if (!count)
+        return {};
+    int check = (count - 1) / CheckEvery;
+    Totals totals = checks[check];
+    for (int i = check * CheckEvery; i < count; ++i)
+        totals.Add(trades[i], VolumeAt(trades, i));
+    return totals;
+}
+
 // How busy a minute is: most at the open, more towards the close.
 double ActivityAt(int minute, int minutes)
 {
@@ -65,7 +97,7 @@ TradingDay::TradingDay(uint64_t seed, const Prices& prices, const Universe& univ
         MakeValues(prices, moneyAt);
     else
         MakeTrades(prices, universe, activity);
-    MakeChecks();
+    m_checks = MakeChecks(trades);
 }
 
 void TradingDay::MakeValues(const Prices& prices, const MoneyAt& moneyAt)
@@ -98,17 +130,6 @@ void TradingDay::MakeValues(const Prices& prices, const MoneyAt& moneyAt)
         busy += ActivityAt(m, hours.minutes);
     }
     add(hours.CloseMillis(), bar.close, 1);
-}
-
-void TradingDay::MakeChecks()
-{
-    m_checks.reserve(trades.size() / CheckEvery + 1);
-    Totals totals;
-    for (size_t i = 0; i < trades.size(); ++i) {
-        if (i % CheckEvery == 0)
-            m_checks.push_back(totals);
-        totals.Add(trades[i], VolumeOf(int(i)));
-    }
 }
 
 void TradingDay::MakeTrades(const Prices& prices, const Universe& universe, double activity)
@@ -205,18 +226,19 @@ int TradingDay::CountAt(int32_t millis) const
 
 Totals TradingDay::TotalsAt(int count) const
 {
-    if (!count)
-        return {};
-    int check = (count - 1) / CheckEvery;
-    Totals totals = m_checks[check];
-    for (int i = check * CheckEvery; i < count; ++i)
-        totals.Add(trades[i], VolumeOf(i));
-    return totals;
+    return SumUp(trades, m_checks, count);
+}
+Totals TradingDay::OddTotalsAt(int count) const
+{
+    return SumUp(OddTrades(), m_oddChecks, count);
 }
 
 const std::vector<Trade>& TradingDay::OddTrades() const
 {
-    std::call_once(m_oddOnce, [&] { MakeOddTrades(); });
+    std::call_once(m_oddOnce, [&] {
+        MakeOddTrades();
+        m_oddChecks = MakeChecks(m_oddTrades);
+    });
     return m_oddTrades;
 }
 

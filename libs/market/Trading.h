@@ -47,24 +47,23 @@ public:
     int32_t TotalOf(int count) const { return count ? trades[count - 1].total : 0; }
     Totals TotalsAt(int count) const;
     const std::vector<Trade>& OddTrades() const; // volumes in shares
+    Totals OddTotalsAt(int count) const;
     size_t Bytes() const
     {
         return sizeof *this + trades.capacity() * sizeof(Trade) + m_checks.capacity() * sizeof(Totals);
     }
 
 private:
-    static constexpr int CheckEvery = 64;
-
-    void MakeChecks();
     void MakeTrades(const Prices&, const Universe&, double activity);
     void MakeValues(const Prices&, const MoneyAt&);
     void MakeOddTrades() const;
 
     uint64_t m_seed;
     const SpreadRule* m_ladder;
-    std::vector<Totals> m_checks; // [i]: after i * CheckEvery trades
+    std::vector<Totals> m_checks; // the totals at every few trades
     mutable std::once_flag m_oddOnce;
     mutable std::vector<Trade> m_oddTrades;
+    mutable std::vector<Totals> m_oddChecks;
 };
 
 // Minutes in which a symbol of the script rests, from the start of the session.

@@ -7,18 +7,18 @@
 
 #include <benchmark/benchmark.h>
 
-// From a tick's notification to the updated row of the usual fourteen columns, reading the quote included.
+// From a symbol's notification to the updated row of the usual fourteen columns, reading the quote included.
 static void QuoteRowTick(benchmark::State& state)
 {
     DataService::Get().SetOptions({ .market { .time = 100000 }, .isHeld = true });
     RwInitData("");
     {
-        auto& market = DataService::Get().Market();
+        auto& demo = DataService::Get().Market();
         CStockkeyPoolMgr pool;
         std::vector<CString> ids;
         std::unordered_map<CString, int> rows;
         CUIntArray rowKeys;
-        for (auto& symbol : market.TheWorld().universe.symbols) {
+        for (auto& symbol : demo.TheWorld().universe.symbols) {
             if (symbol.type != 1 || ids.size() == 2000 || !pool.AddPoolStockKey(symbol.id.c_str()))
                 continue;
             rows[symbol.id] = rowKeys.Add(static_cast<UINT>(ids.size()));
@@ -30,11 +30,11 @@ static void QuoteRowTick(benchmark::State& state)
         CQuoteSortState texts;
         alignas(8) char payload[RwMaxPayload];
         for (auto _ : state) {
-            for (int kind = 0; kind != RWS_SymbolTick;) {
+            for (int kind = 0; kind != RWS_SymbolTick && kind != market::NoticeSymbol;) {
                 if (RwGetNotify(&kind, payload, sizeof payload) > 0)
                     continue;
                 state.PauseTiming();
-                market.Advance(1000);
+                demo.Advance(1000);
                 state.ResumeTiming();
             }
             buffer.UpdateRowForTick(
@@ -43,4 +43,4 @@ static void QuoteRowTick(benchmark::State& state)
     }
     RwFiniData();
 }
-BENCHMARK(QuoteRowTick)->Iterations(200'000)->Unit(benchmark::kMicrosecond);
+BENCHMARK(QuoteRowTick)->Iterations(500'000)->Unit(benchmark::kMicrosecond);
