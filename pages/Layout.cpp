@@ -3,6 +3,8 @@
 #include "libs/qoUtil/AttrSet.h"
 #include "pages/PageData.h"
 
+#include <cmath>
+
 namespace {
 
 constexpr int LayoutVersion = 100;
@@ -21,6 +23,39 @@ void CLayout::SetSize(int width, int height)
     m_size = { width, height };
     m_paneCount = 1;
     m_panes[0] = CRect(GetBorder(), GetBorder(), width - GetBorder(), height - GetBorder());
+}
+
+void CLayout::SetGrid(CSize size, int count)
+{
+    int columns = static_cast<int>(std::ceil(std::sqrt(count)));
+    int rows = (count + columns - 1) / columns;
+    m_size = size;
+    m_paneCount = count;
+    for (int i = 0; i < count; ++i) {
+        int row = i / columns, column = i % columns;
+        int inRow = std::min(columns, count - row * columns);
+        CRect share(size.cx * column / inRow, size.cy * row / rows, size.cx * (column + 1) / inRow, size.cy * (row + 1) / rows);
+        share.DeflateRect(GetBorder(), GetBorder());
+        SetPaneRect(i, share);
+    }
+}
+
+bool CLayout::IsTiled() const
+{
+    constexpr int LongestSide = 32000;
+    constexpr double LeastCovered = 0.95;
+    if (m_size.cx > LongestSide || m_size.cy > LongestSide || !IsValid())
+        return false;
+    double covered = 0;
+    for (int i = 0; i < m_paneCount; ++i) {
+        auto& rect = GetPaneRect(i);
+        covered += (rect.Width() + GetBar()) * (rect.Height() + GetBar());
+        for (int other = 0; other < i; ++other) {
+            if (!(rect & GetPaneRect(other)).IsRectEmpty())
+                return false;
+        }
+    }
+    return covered >= LeastCovered * m_size.cx * m_size.cy;
 }
 
 void CLayout::Clear()

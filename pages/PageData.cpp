@@ -2,54 +2,84 @@
 
 #include "libs/qoUtil/AttrSet.h"
 #include "pages/Layout.h"
-#include "util/Services.h"
-#include "util/SysParam.h"
+#include "pages/pane/MultiPaneDataSet.h"
+#include "platform/text/mbcs.h"
 
 namespace {
 
-constexpr int PageVersion = 116;
-constexpr int OldestVersion = 100;
+constexpr int LongestName = 64;
 
-// Where a cell stands is written in each of its tabs.
-CRect ReadCellRect(const XmlNode& cell)
+// Even a cell that can't be read may still say where it stands.
+CRect FindCellRect(const XmlNode& cell)
 {
     CRect rect;
     attr_text::Read(cell.SelectNode("Modes/Param/@Rect").GetText(), static_cast<RECT&>(rect));
     return rect;
 }
 
-void SetFlag(XmlNode& element, const char* name, int value)
+std::unique_ptr<CMultiPaneDataSet> ReadCell(
+    const XmlNode& element, int version, bool isDelivered, int tabLimit, PageOmissions& omissions)
 {
-    if (value)
-        element.SetAttribute(name, value);
+    auto cell = std::make_unique<CMultiPaneDataSet>();
+    int lostTabs = 0;
+    if (!cell->Load(AttrSetPtr(CXmlAttrSet::Create(element, FALSE)).get(), version, isDelivered, &lostTabs)) {
+        ++omissions.cells;
+        return std::make_unique<CMultiPaneDataSet>(FindCellRect(element));
+    }
+    for (; cell->GetTabCount() > tabLimit; ++lostTabs)
+        cell->Tabs.pop_back();
+    cell->Active = std::min(cell->Active, cell->GetTabCount() - 1);
+    omissions.tabs += lostTabs;
+    omissions.unknownPanes += static_cast<int>(std::ranges::count_if(cell->Tabs, &CPaneData::IsKindMissing));
+    return cell;
 }
 
-}
-
-// ---- CPageData ----------------------------------------------------------------------------------------------------
-
-CPageData& CPageData::operator=(const CPageData& other)
+void SetText(XmlNode element, const char* name, const CString& text)
 {
-    if (this == &other)
-        return *this;
-    XmlDocument copy;
-    auto element = copy.CreateRoot("PageData");
-    other.Write(element);
-    Read(element);
-    return *this;
+    if (!text.IsEmpty())
+        element.SetAttribute(name, text);
 }
+
+}
+
+CPageData::CPageData() = default;
+CPageData::CPageData(const CLayout& layout) { ApplyLayout(layout); }
+CPageData& CPageData::operator=(CPageData&& other) noexcept = default;
+CPageData::~CPageData() = default;
+
+CPageData::CPageData(const CPageData& other)
+    : Name(other.Name)
+    , ShowCrossLine(other.ShowCrossLine)
+    , Zoom(other.Zoom)
+    , Rule(other.Rule)
+    , m_size(other.m_size)
+    , m_activeCell(other.m_activeCell)
+{
+    for (auto& cell : other.m_cells)
+        m_cells.push_back(std::make_unique<CMultiPaneDataSet>(*cell));
+}
+
+void CPageData::Init()
+{
+    for (auto& cell : m_cells) {
+        if (auto* tab = cell->GetActiveTab())
+            tab->ClearInitAll();
+    }
+}
+
+// ---- Cells --------------------------------------------------------------------------------------------------------
 
 void CPageData::ApplyLayout(const CLayout& layout)
 {
     m_size = layout.GetSize();
-    m_cells.resize(static_cast<std::size_t>(layout.GetPaneCount()));
-    for (int i = 0; i < GetCellCount(); ++i) {
-        auto& cell = m_cells[static_cast<std::size_t>(i)];
-        cell.rect = layout.GetPaneRect(i);
-        for (auto& param : cell.content.SelectNodes("//Modes/Param"))
-            param.SetAttribute("Rect", attr_text::Write(static_cast<const RECT&>(cell.rect)));
+    while (GetCellCount() > layout.GetPaneCount())
+        DeleteCell(GetCellCount() - 1);
+    for (int i = 0; i < layout.GetPaneCount(); ++i) {
+        if (auto* cell = GetCell(i))
+            cell->SetRect(layout.GetPaneRect(i));
+        else
+            AddCell(layout.GetPaneRect(i));
     }
-    m_activeCell = 0;
 }
 
 void CPageData::GetLayout(CLayout& layout) const
@@ -57,162 +87,106 @@ void CPageData::GetLayout(CLayout& layout) const
     layout.m_size = m_size;
     layout.m_paneCount = GetCellCount();
     for (int i = 0; i < GetCellCount(); ++i)
-        layout.SetPaneRect(i, m_cells[static_cast<std::size_t>(i)].rect);
+        layout.SetPaneRect(i, GetCell(i)->GetRect());
 }
 
-bool CPageData::IsEmptyPage() const
+CMultiPaneDataSet* CPageData::GetCell(int cell) const
 {
-    return m_cells.empty() || (m_cells.size() == 1 && !m_cells[0].content.SelectNode("//Modes/Param[@Mode!='0']"));
+    return cell >= 0 && cell < GetCellCount() ? m_cells[static_cast<std::size_t>(cell)].get() : nullptr;
 }
 
-bool CPageData::Read(const XmlNode& element)
+CMultiPaneDataSet* CPageData::AddCell(const CRect& rect)
 {
-    Name = element.GetAttribute("Name");
-    SIZE size {};
-    attr_text::Read(element.GetAttribute("Size"), size);
-    m_size = size;
-    m_activeCell = element.GetAttributeInt("Active");
-    ShowCrossLine = element.GetAttributeInt("ShowCrossLine");
-    Zoom = element.GetAttributeInt("Zoom");
+    return GetCellCount() < MaximumCells ? m_cells.emplace_back(std::make_unique<CMultiPaneDataSet>(rect)).get() : nullptr;
+}
+
+void CPageData::DeleteCell(int cell)
+{
+    if (!GetCell(cell))
+        return;
+    m_cells.erase(m_cells.begin() + cell);
+    if (m_activeCell >= cell && m_activeCell > 0)
+        --m_activeCell;
+}
+
+CMultiPaneDataSet* CPageData::FindCellByPaneData(const CPaneData* tab) const
+{
+    for (auto& cell : m_cells) {
+        if (std::ranges::find(cell->Tabs, tab, &std::unique_ptr<CPaneData>::get) != cell->Tabs.end())
+            return cell.get();
+    }
+    return nullptr;
+}
+
+CPaneData* CPageData::GetActiveCellRecord(int cell) const { return GetCell(cell) ? GetCell(cell)->GetActiveTab() : nullptr; }
+
+std::vector<CPaneData*> CPageData::GetTabs() const
+{
+    std::vector<CPaneData*> tabs;
+    for (auto& cell : m_cells) {
+        for (auto& tab : cell->Tabs)
+            tabs.push_back(tab.get());
+    }
+    return tabs;
+}
+
+bool CPageData::IsEmptyPage() const { return m_cells.empty() || (m_cells.size() == 1 && m_cells[0]->IsEmpty()); }
+
+bool IsWarrantRule(const CPageData* page) { return page && page->Rule.Content.Find("Warrant") >= 0; }
+bool IsPreferredRule(const CPageData* page) { return page && page->Rule.Content.Find("Preferred") >= 0; }
+
+// ---- The stored form ----------------------------------------------------------------------------------------------
+
+void CPageData::Read(IAttrSet* set, int version, bool isDelivered, int paneLimit, PageOmissions& omissions)
+{
+    auto element = set->GetNode();
     auto rule = element.GetFirstChild("PageRule");
+    Name = MbLeft(element.GetAttribute("Name"), LongestName);
+    ShowCrossLine = element.GetAttributeInt("ShowCrossLine") != 0;
+    Zoom = element.GetAttributeInt("Zoom") != 0;
     Rule = { rule.GetAttribute("Content"), rule.GetAttribute("WLinkAddrs"), rule.GetAttribute("SplitData") };
-    m_cells.clear();
-    for (auto& child : element.GetChildren("Cell")) {
-        if (GetCellCount() == MaximumCells)
-            break;
-        auto& cell = m_cells.emplace_back();
-        cell.content.LoadText(child.GetXml());
-        cell.rect = ReadCellRect(child);
-    }
-    return m_size.cx > 0 && m_size.cy > 0;
-}
+    m_size = {};
+    attr_text::Read(element.GetAttribute("Size"), static_cast<SIZE&>(m_size));
 
-void CPageData::Write(XmlNode element) const
-{
-    if (!Name.IsEmpty())
-        element.SetAttribute("Name", Name);
-    element.SetAttribute("Size", attr_text::Write(static_cast<const SIZE&>(m_size)));
-    element.SetAttribute("Active", m_activeCell);
-    SetFlag(element, "ShowCrossLine", ShowCrossLine);
-    SetFlag(element, "Zoom", Zoom);
-    if (!Rule.IsEmpty()) {
-        auto rule = element.AddChild("PageRule");
-        for (auto& [name, text] : { std::pair("Content", &Rule.Content), { "WLinkAddrs", &Rule.WLinkAddrs }, { "SplitData", &Rule.SplitData } }) {
-            if (!text->IsEmpty())
-                rule.SetAttribute(name, *text);
-        }
-    }
-    for (int i = 0; i < GetCellCount(); ++i) {
-        auto& cell = m_cells[static_cast<std::size_t>(i)];
-        if (auto content = cell.content.GetRoot()) {
-            element.AddCopy(content).SetAttribute("Index", i);
+    m_cells.clear();
+    for (auto& cell : element.GetChildren("Cell")) {
+        if (GetCellCount() == MaximumCells || paneLimit <= 0) {
+            ++omissions.cells;
             continue;
         }
-        auto empty = element.AddChild("Cell");
-        empty.SetAttribute("Index", i);
-        empty.SetAttribute("ModeNo", 1);
-        empty.SetAttribute("Active", 0);
-        empty.SetAttribute("RotateTime", 3);
-        auto tab = empty.AddChild("Modes");
-        tab.SetAttribute("Index", 0);
-        auto param = tab.AddChild("Param");
-        param.SetAttribute("Rect", attr_text::Write(static_cast<const RECT&>(cell.rect)));
-        param.SetAttribute("Mode", 0);
-        param.SetAttribute("SyncID", -1);
+        m_cells.push_back(ReadCell(cell, version, isDelivered, paneLimit, omissions));
+        paneLimit -= m_cells.back()->GetTabCount();
     }
-}
 
-// ---- CMultiPageData -----------------------------------------------------------------------------------------------
-
-CMultiPageData::CMultiPageData()
-{
-    if (auto* parameters = Services().GetSysParam())
-        ShowTab = parameters->SingleBigTab;
-}
-
-CMultiPageData::CMultiPageData(const CMultiPageData& other)
-    : System(other.System), Lock(other.Lock), ShowTab(other.ShowTab), SyncSymbol(other.SyncSymbol), Rotate(other.Rotate)
-    , RotateTime(other.RotateTime), Symbol(other.Symbol), SystemForm(other.SystemForm), m_activeIndex(other.m_activeIndex)
-{
-    for (auto& page : other.m_pages)
-        m_pages.push_back(std::make_unique<CPageData>(*page));
-}
-
-CPageData* CMultiPageData::GetPage(int index) const
-{
-    return index >= 0 && index < GetPageCount() ? m_pages[static_cast<std::size_t>(index)].get() : nullptr;
-}
-
-BOOL CMultiPageData::AddPage(int index, CPageData* page)
-{
-    auto at = index < 0 || index > GetPageCount() ? m_pages.end() : m_pages.begin() + index;
-    m_pages.emplace(at, page);
-    if (m_pages.size() == 1)
-        m_activeIndex = 0;
-    return TRUE;
-}
-
-BOOL CMultiPageData::RemovePage(int index)
-{
-    if (!GetPage(index) || GetPageCount() == 1)
-        return FALSE;
-    m_pages.erase(m_pages.begin() + index);
-    m_activeIndex = std::min(m_activeIndex > index ? m_activeIndex - 1 : m_activeIndex, GetPageCount() - 1);
-    return TRUE;
-}
-
-BOOL CMultiPageData::IsEmpty() const
-{
-    return std::ranges::all_of(m_pages, [](auto& page) { return page->IsEmptyPage(); });
-}
-
-void CMultiPageData::InitPages()
-{
-    for (auto& page : m_pages)
-        page->Init();
-}
-
-BOOL CMultiPageData::ReadRoot(IAttrSet* root) const { return root && root->GetNode().GetName() == "Page"; }
-
-BOOL CMultiPageData::Read(IAttrSet* root, BOOL system)
-{
-    auto element = root->GetNode();
-    int version = element.GetAttributeInt("Version");
-    if (version < OldestVersion || version > PageVersion)
-        return FALSE;
-    System = system || element.GetAttributeInt("System");
-    Lock = element.GetAttributeInt("Lock");
-    ShowTab = element.GetAttributeInt("ShowTab");
-    SyncSymbol = element.GetAttributeInt("SyncSymbol");
-    Rotate = element.GetAttributeInt("Rotate");
-    RotateTime = element.GetAttributeInt("RotateTime", 3);
-    m_pages.clear();
-    for (auto& child : element.GetChildren("PageData")) {
-        auto page = std::make_unique<CPageData>();
-        if (!page->Read(child))
-            return FALSE;
-        m_pages.push_back(std::move(page));
+    CLayout layout;
+    GetLayout(layout);
+    if (!layout.IsTiled()) {
+        omissions.layouts += !m_cells.empty();
+        layout.SetGrid({ CLayout::DefaultSide, CLayout::DefaultSide }, std::max(1, GetCellCount()));
     }
-    m_activeIndex = std::clamp(element.GetAttributeInt("Active"), 0, std::max(0, GetPageCount() - 1));
-    return !m_pages.empty();
+    ApplyLayout(layout);
+    m_activeCell = std::clamp(element.GetAttributeInt("Active"), 0, GetCellCount() - 1);
 }
 
-BOOL CMultiPageData::Write(IAttrSet* root) const
+bool CPageData::Write(IAttrSet* set, int version) const
 {
-    auto element = root->GetNode();
-    element.SetAttribute("Version", PageVersion);
-    SetFlag(element, "System", System);
-    SetFlag(element, "Lock", Lock);
-    SetFlag(element, "ShowTab", ShowTab);
-    SetFlag(element, "SyncSymbol", SyncSymbol);
-    SetFlag(element, "Rotate", Rotate);
-    if (Rotate)
-        element.SetAttribute("RotateTime", RotateTime);
-    element.SetAttribute("Active", m_activeIndex);
-    for (int i = 0; i < GetPageCount(); ++i) {
-        auto page = element.AddChild("PageData");
-        page.SetAttribute("Index", i);
-        m_pages[static_cast<std::size_t>(i)]->Write(page);
+    auto element = set->GetNode();
+    SetText(element, "Name", Name);
+    element.SetAttribute("Size", attr_text::Write(static_cast<const SIZE&>(m_size)));
+    element.SetAttribute("Active", m_activeCell);
+    if (ShowCrossLine)
+        element.SetAttribute("ShowCrossLine", 1);
+    if (Zoom)
+        element.SetAttribute("Zoom", 1);
+    if (!Rule.IsEmpty()) {
+        auto rule = element.AddChild("PageRule");
+        SetText(rule, "Content", Rule.Content);
+        SetText(rule, "WLinkAddrs", Rule.WLinkAddrs);
+        SetText(rule, "SplitData", Rule.SplitData);
     }
-    return TRUE;
+    for (int i = 0; i < GetCellCount(); ++i) {
+        if (!GetCell(i)->Save(AttrSetPtr(set->GetChildSet("Cell", "Index", attr_text::Write(i))).get(), version))
+            return false;
+    }
+    return true;
 }

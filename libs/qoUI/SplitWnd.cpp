@@ -187,7 +187,7 @@ void CQOSplitWnd::OnMouseMove(UINT, CPoint point)
     if (!m_isTracking)
         return;
     int before = m_bar.position;
-    if (m_area.MoveBar(m_bar, (m_bar.isVertical ? point.x : point.y) - m_grip, 0) != before)
+    if (m_area.MoveBar(m_bar, (m_bar.isVertical ? point.x : point.y) - m_grip, GetDragLimit()) != before)
         PlacePanes();
 }
 

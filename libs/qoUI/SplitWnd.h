@@ -52,6 +52,9 @@ protected:
     // Width or height below which the user's drag merges a pane away.
     virtual int GetLeastPaneSize() const { return m_area.GetMinSize(); }
 
+    // Width or height at which the bar stops.
+    virtual int GetDragLimit() const { return 0; }
+
     BOOL PreCreateWindow(CREATESTRUCT& create) override;
     void OnDestroy();
     void OnSize(UINT type, int width, int height);

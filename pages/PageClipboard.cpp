@@ -1,0 +1,77 @@
+#include "pages/PageClipboard.h"
+
+#include "libs/qoCommon/Common.h"
+#include "libs/qoUtil/AttrSet.h"
+#include "pages/PageData.h"
+#include "pages/pane/MultiPaneDataSet.h"
+#include "platform/file/archive.h"
+#include "platform/win/clipboard.h"
+
+namespace {
+
+constexpr UINT NoClipboardError = 20001;
+constexpr UINT BadDataError = 20003;
+
+UINT GetFormat()
+{
+    static const UINT format = RegisterClipboardFormat("Zolt 1.0 Clip board Data");
+    return format;
+}
+
+bool Fail(UINT error)
+{
+    _qoSetErrCode(error);
+    return false;
+}
+
+std::string Pack(const CString& text)
+{
+    CMemFile file;
+    CArchive archive(&file, CArchive::store);
+    archive << text;
+    archive.Close();
+    std::string bytes(static_cast<std::size_t>(file.GetLength()), '\0');
+    file.SeekToBegin();
+    file.Read(bytes.data(), static_cast<UINT>(bytes.size()));
+    return bytes;
+}
+
+CString Unpack(const std::string& bytes)
+{
+    CMemFile file;
+    file.Write(bytes.data(), static_cast<UINT>(bytes.size()));
+    file.SeekToBegin();
+    try {
+        CString text;
+        CArchive(&file, CArchive::load) >> text;
+        return text;
+    } catch (const CArchiveException&) {
+        return {};
+    }
+}
+
+}
+
+bool CPageClipboard::IsAvailable() { return IsClipboardFormatAvailable(GetFormat()); }
+
+bool CPageClipboard::CopyCell(const CMultiPaneDataSet& cell)
+{
+    XmlDocument document;
+    AttrSetPtr root(CXmlAttrSet::Create(document.CreateRoot("Page"), TRUE));
+    if (!cell.Save(root.get(), CMultiPageData::Version))
+        return Fail(BadDataError);
+    return (EmptyClipboard() && SetClipboardData(GetFormat(), Pack(root->GetXml()))) || Fail(NoClipboardError);
+}
+
+bool CPageClipboard::PasteCell(CMultiPaneDataSet& cell)
+{
+    auto bytes = GetClipboardData(GetFormat());
+    if (!bytes)
+        return Fail(NoClipboardError);
+    XmlDocument document;
+    if (document.LoadText(Unpack(*bytes))
+        && cell.Load(AttrSetPtr(CXmlAttrSet::Create(document, FALSE)).get(), CMultiPageData::Version, false))
+        return true;
+    EmptyClipboard();
+    return Fail(BadDataError);
+}
