@@ -50,5 +50,5 @@ public:
 
 protected:
     BOOL PreCreateWindow(CREATESTRUCT& create) override;
-    void PostNcDestroy() override { delete this; }
+    void PostNcDestroy() override { DeleteSelf(); }
 };

@@ -132,6 +132,7 @@ std::vector<CPaneData*> CPageData::GetTabs() const
 
 bool CPageData::IsEmptyPage() const { return m_cells.empty() || (m_cells.size() == 1 && m_cells[0]->IsEmpty()); }
 
+bool IsComRule(const CPageData* page) { return page && page->Rule.Content.Find("Com") >= 0; }
 bool IsWarrantRule(const CPageData* page) { return page && page->Rule.Content.Find("Warrant") >= 0; }
 bool IsPreferredRule(const CPageData* page) { return page && page->Rule.Content.Find("Preferred") >= 0; }
 

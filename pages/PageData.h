@@ -65,6 +65,7 @@ private:
     std::vector<std::unique_ptr<CMultiPaneDataSet>> m_cells;
 };
 
+bool IsComRule(const CPageData* page); // every symbol reaches every pane
 bool IsWarrantRule(const CPageData* page);
 bool IsPreferredRule(const CPageData* page);
 

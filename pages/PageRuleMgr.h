@@ -12,7 +12,7 @@ class CPageRuleMgr {
 public:
     // True: the rule of the page has dealt with the symbol, and sync groups stay out of it.
     bool TakeSymbol(const CPageData& page, const CString& symbol, CPaneWnd* source);
-    void Reset() { m_underlyings.clear(); }
+    void Forget(const CPageData* page) { m_underlyings.erase(page); }
 
 private:
     void ShowRelatedSymbols(const CPageData& page, const CString& underlying);

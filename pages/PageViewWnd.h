@@ -1,14 +1,15 @@
 #pragma once
 
+#include "libs/qoUI/Area.h"
 #include "libs/qoUI/MultiDocTabCtrl.h"
 #include "pages/ChildViewWnd.h"
 #include "pages/PageData.h"
 #include "pages/PageRuleMgr.h"
 
-#include <deque>
 #include <optional>
 #include <vector>
 
+class CDialog;
 class CListID;
 class CNavMgr;
 class CPageSplitWnd;
@@ -22,7 +23,7 @@ public:
     DECLARE_DYNCREATE(CPageViewWnd)
 
     static constexpr UINT RotationTimer = 6149;
-    static constexpr int CurrentPage = -1;
+    static constexpr int PageTabsWidth = 25;
 
     // ---- What is shown
     CMultiPageData* GetPageSet() const;
@@ -100,13 +101,94 @@ public:
     int RefreshAll() override;
     int ExecuteKBCommand(int id) override;
     int OnKeyCommand(UINT key) override;
-    int ResolveSymbolInput(const CString& text, CString& symbol) override;
     int AcceptsSymbol(const CString& symbol, bool check) override;
     bool IsPageState(PageState state) const override;
     BOOL PreTranslateMessage(MSG* message) override;
     BOOL OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* handlerInfo) override;
 
 protected:
-    std::optional<int> m_pickedGroup; // while the user picks its cells
+    int OnCreate(const CREATESTRUCT* create);
+    void OnDestroy();
+    LRESULT OnSetSymbol(WPARAM symbol, LPARAM);
+    LRESULT OnListChanged(WPARAM list, LPARAM sortText);
+    void OnRestoreSystemPage();
+
+    bool m_appliesParameters = true; // those of the address, at the initial view
+
+private:
+    friend class CActivePaneGuard;
+    friend class CPageSplitWnd;
+
+    CPageSplitWnd* FindSplitWnd(const CPageData* page) const; // null until the page is first shown
+    CPageSplitWnd* CreateSplitWnd(CPageData& page);
+    void DestroySplitWnd(const CPageData* page);
+    void ShowPages();
+    void ShowCurrentPage();
+    void HideCurrentPage();
+    bool TurnToPage(int index);
+    void FillPageTabs();
+    bool HasPageTabs() const;
+    CRect GetPageRect() const;
+    void PlaceChildren();
+    void ActivateStoredCell();
+    void OnLayoutChanged(CPageSplitWnd& window);
+    void MarkChanged(int level);
+    void UpdateCaptions();
+    void UpdateRotationTimer();
+    bool CanRotateNow() const;
+
+    void OnSize(UINT, int, int) { PlaceChildren(); }
+    void OnPaint();
+    void OnSetFocus(CWnd* old);
+    void OnTimer(UINT_PTR id);
+    BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message);
+    LRESULT OnColorsChanged(WPARAM, LPARAM);
+    LRESULT OnSetSymbolInAllCells(WPARAM symbol, LPARAM flag);
+    LRESULT OnNewPane(WPARAM mode, LPARAM);
+    LRESULT OnTellOmissions(WPARAM, LPARAM);
+    LRESULT OnPageTabSelected(WPARAM index, LPARAM);
+    LRESULT OnPageTabMenu(WPARAM point, LPARAM);
+
+    // ---- Commands
+    bool CanChangePages() const;
+    bool CanChangeLayout() const;
+    bool IsEnabled(UINT command) const;
+    bool IsChecked(UINT command) const;
+    bool Confirm(UINT questionId, const CString& argument = {}); // false too when the view has gone meanwhile
+    bool RunDialog(CDialog& dialog); // the same
+    CAreaSplit GetSplitWay(UINT command) const;
+
+    void OnSplit(UINT command);
+    void OnMerge();
+    void OnDeleteCell();
+    void OnUndo();
+    void OnCopy();
+    void OnCut();
+    void OnPaste(UINT command);
+    void OnLock();
+    void OnAskRestoreSystemPage();
+    void OnInitPage();
+    void OnChooseContent();
+    void OnShowSyncMarks();
+    void OnSyncPages();
+    void OnSetRotation();
+    void OnAddPage();
+    void OnRenamePage();
+    void OnOrderPages();
+    void OnDeletePage();
+    void OnPickSyncGroup();
+    bool PickWith(const MSG& message);
+    void EndPicking();
+    void InvalidateCells();
+
+    CBaseMultiDocTabCtrl m_pageTabs;
+    std::vector<CPageSplitWnd*> m_splitWnds; // children, which delete themselves
     CPaneFrame* m_activeCell = nullptr;
+    CPageRuleMgr m_rules;
+    std::optional<int> m_pickedGroup; // while the user picks its cells
+    bool m_isFrameShown = true;
+    int m_openPaneMenus = 0;
+    CDialog* m_dialog = nullptr; // while it runs
+
+    DECLARE_MESSAGE_MAP()
 };

@@ -26,6 +26,7 @@ public:
     virtual int GetMode() const { return 0; } // 4 to 8 are special, 5 is trading
     virtual bool IsDispMode2() const { return false; }
     virtual bool IsShowSync() const { return false; }
+    virtual void SetShowSync(bool show) { }
     virtual CString GetHomeAddress(int mode) const { return {}; }
 
     // Documents

@@ -1,0 +1,67 @@
+#include "pages/PageParameters.h"
+
+#include "pages/PageData.h"
+#include "pages/pane/MultiPaneDataSet.h"
+#include "pages/settings/ModeData.h"
+
+namespace {
+
+// Cuts the first `mark` out that stands at the start or behind "&" or ";"; what follows it up to the next of these.
+std::optional<CString> TakeMarked(CString& query, const char* mark)
+{
+    for (int at = query.Find(mark); at >= 0; at = query.Find(mark, at + 1)) {
+        if (at > 0 && query[at - 1] != '&' && query[at - 1] != ';')
+            continue;
+        auto whole = query.Mid(at).SpanExcluding("&;");
+        query = query.Left(std::max(0, at - 1)) + query.Mid(at + whole.GetLength());
+        return whole.Mid(CString(mark).GetLength());
+    }
+    return {};
+}
+
+std::optional<int> TakeNumber(CString& query, const char* mark)
+{
+    auto value = TakeMarked(query, mark);
+    return value ? std::optional(atoi(*value)) : std::nullopt;
+}
+
+// A list is not carried over: the page was opened for its own.
+void CarrySymbol(const CPaneData& tab, const CString& symbol)
+{
+    auto* settings = tab.GetCurrentModeData();
+    if (settings && !settings->GetLockSymbol() && !settings->UseUserSymbol)
+        settings->SetActiveSymbol(symbol, FALSE, FALSE);
+}
+
+}
+
+PageParameters PageParameters::Parse(const CString& query)
+{
+    PageParameters parameters { .paneText = query };
+    auto& text = parameters.paneText;
+    parameters.carriedSymbol = TakeMarked(text, "PG,").value_or("").SpanExcluding("|");
+    parameters.page = TakeNumber(text, "PageTab=");
+    parameters.tab = TakeNumber(text, "PaneTab=");
+    parameters.syncsPages = TakeNumber(text, "SyncType=");
+    TakeMarked(text, "FitMonitor");
+    return parameters;
+}
+
+void PageParameters::ApplyTo(CMultiPageData& pages) const
+{
+    for (int i = 0; i < pages.GetPageCount(); ++i) {
+        for (auto* record : pages.GetPage(i)->GetTabs()) {
+            if (!paneText.IsEmpty())
+                record->ApplyParamToCurrent(paneText, true);
+            else if (!carriedSymbol.IsEmpty())
+                CarrySymbol(*record, carriedSymbol);
+        }
+    }
+    if (page && pages.GetPage(*page))
+        pages.SetActiveIndex(*page);
+    auto* shown = pages.GetActivePage();
+    if (auto* cell = shown ? shown->GetCell(shown->GetActiveCell()) : nullptr; cell && tab && cell->GetTab(*tab))
+        cell->Active = *tab;
+    if (syncsPages)
+        pages.SyncSymbol = *syncsPages;
+}

@@ -1,0 +1,97 @@
+#pragma once
+
+#include "libs/qoUI/SplitWnd.h"
+#include "pages/PageData.h"
+#include "pages/pane/PaneFrame.h"
+
+#include <deque>
+
+class CPageViewWnd;
+
+// The window of one page: a cell for each record, in their order. The records take its rectangles only when the user has
+// changed the layout, so that resizing never drifts. Deletes itself.
+class CPageSplitWnd : public CQOSplitWnd {
+public:
+    DECLARE_DYNAMIC(CPageSplitWnd)
+
+    CPageSplitWnd(CPageViewWnd& view, CPageData& page);
+
+    CPageData& GetPage() const { return m_page; }
+    CPaneFrame* GetCell(int index) const { return static_cast<CPaneFrame*>(GetPaneWnd(index)); }
+    bool CreateCellWindows();
+    void DestroyCellWindows();
+    void ApplyColors();
+
+    // Whatever a visit destroys, this window included, is not visited.
+    template <class Visit>
+    void ForEachCell(Visit visit) const
+    {
+        for (auto handle : std::vector(m_paneWindows)) {
+            if (auto* cell = static_cast<CPaneFrame*>(FromHandle(handle)))
+                visit(*cell);
+        }
+    }
+    template <class Visit>
+    void ForEachShownPane(Visit visit) const
+    {
+        ForEachCell([&](CPaneFrame& cell) {
+            if (auto* pane = cell.GetActivePane())
+                visit(*pane);
+        });
+    }
+
+    CPaneFrame* GetZoomedCell() const { return static_cast<CPaneFrame*>(FromHandle(m_zoomedCell)); }
+    void ZoomCell(CPaneFrame* cell); // null: all cells again
+
+    // Changes of the layout, which can be undone
+    bool CanSplit(const CPaneFrame* cell, CAreaSplit way) const;
+    CPaneFrame* Split(CPaneFrame* cell, CAreaSplit way); // the new one
+    // The cells that it would take in: those to its right, else below, to its left or above.
+    std::vector<int> FindCellsToMerge(const CPaneFrame* cell) const;
+    void MergeInto(CPaneFrame* cell);
+    bool CanDelete(const CPaneFrame* cell) const;
+    void Delete(CPaneFrame* cell);
+    void MoveCellEdge(const CRect& now, const CRect& old); // the bar at its right
+
+    void SaveUndo(); // before cells or their content change
+    bool CanUndo() const { return !m_undoSteps.empty(); }
+    int CountPanesAfterUndo() const;
+    void Undo();
+
+    BOOL PreTranslateMessage(MSG* message) override;
+
+protected:
+    void OnAction(int action) override;
+    BOOL CanMergeAway(CWnd* pane) override;
+    int GetLeastPaneSize() const override;
+    int GetDragLimit() const override;
+    void PostNcDestroy() override { DeleteSelf(); }
+
+private:
+    struct UndoStep {
+        std::unique_ptr<CPageData> page;
+        bool keepsCells; // only bars have moved
+    };
+
+    void TakeLayoutFromPage();
+    void StoreLayoutInPage();
+    CPaneFrame* CreateCell(int index);
+    void PushUndo(bool keepsCells);
+    int FindSideToMerge(const CPaneFrame* cell) const;
+    std::optional<CPoint> FindGrip(CPoint point) const;
+    void TellTracking(bool isTracking);
+
+    void OnSize(UINT type, int width, int height);
+    BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message);
+    void OnLButtonDown(UINT flags, CPoint point);
+    void OnLButtonUp(UINT flags, CPoint point);
+    void OnCaptureChanged(CWnd* window);
+
+    CPageViewWnd& m_view;
+    CPageData& m_page;
+    HWND m_zoomedCell = nullptr;
+    CArea m_areaBeforeDrag;
+    std::deque<UndoStep> m_undoSteps;
+
+    DECLARE_MESSAGE_MAP()
+};
