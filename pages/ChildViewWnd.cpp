@@ -2,7 +2,9 @@
 
 #include "pages/View.h"
 #include "platform/text/mbcs.h"
+#include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
+#include "util/ColorSet.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
 
@@ -43,6 +45,19 @@ CString GatherTyped(const MSG& first)
 
 constexpr UINT FrameCommands[] = { 6201, 6203, 6251, 6483, 6484 };
 
+}
+
+BEGIN_MESSAGE_MAP(CChildViewWnd, CWnd)
+ON_WM_PAINT()
+END_MESSAGE_MAP()
+
+void CChildViewWnd::OnPaint()
+{
+    CPaintDC dc(this);
+    CRect client;
+    GetClientRect(client);
+    if (auto* colors = GetColorSetOf(this))
+        dc.FillSolidRect(client, colors->GetColor(ColorBackground));
 }
 
 BOOL CChildViewWnd::PreCreateWindow(CREATESTRUCT& create)

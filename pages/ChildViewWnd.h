@@ -11,7 +11,7 @@ public:
     DECLARE_DYNCREATE(CChildViewWnd)
 
     virtual void OnInitialView() { } // once, after the creation
-    // Mode 1 the whole view, 2 a range of pages, 3 the active part; orientation 1 upright, 2 across
+    // A PrintMode; orientation 1 upright, 2 across. Without `info`: for a picture.
     virtual void OnPrint(CDC* dc, int mode, int orientation, CPrintInfo* info) { }
     // A browser prints by itself; true: done.
     virtual bool PrintItself(bool isPreview) { return false; }
@@ -51,4 +51,7 @@ public:
 protected:
     BOOL PreCreateWindow(CREATESTRUCT& create) override;
     void PostNcDestroy() override { DeleteSelf(); }
+    void OnPaint(); // the ground
+
+    DECLARE_MESSAGE_MAP()
 };

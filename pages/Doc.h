@@ -14,6 +14,13 @@ class IAttrSet;
 class IMainFrame;
 struct CNavRecord;
 
+// How much of a page differs from its file.
+enum ChangeLevel : int {
+    Unchanged = 0,
+    ViewChange = 1, // the active cell, a symbol, the zoom: saved without a word
+    ContentChange = 2,
+};
+
 // The document of every tab of a main frame: pages, a web page or a module, after the kind of its address.
 class CqoDoc : public CDocument {
 public:
@@ -32,7 +39,7 @@ public:
 
     CMultiPageData* GetPageSet() const { return m_pages.get(); }
     CPageData* GetActivePage() const; // null without pages
-    CPageData* GetCurrentPage() const { return GetActivePage(); }
+    CString TakePageQuery() { return std::exchange(m_pageQuery, {}); } // of the address, until the pages are shown
     CChildViewWnd* GetContentWnd() const;
     IMainFrame* GetMainFrame() const;
     CNavMgr* GetNavMgr() const { return m_history.get(); }
@@ -42,8 +49,10 @@ public:
     bool IsWebDocument() const { return GetKind() == LinkHttp || GetKind() == LinkHttp2; }
     bool IsSystemPage() const;
     bool CanSavePage() const;
+    // Its file holds more than could be read, and is not written again: saving asks for another name.
+    bool IsFileProtected() const { return m_isFileProtected; }
 
-    // 0 nothing to save, 1 minor, 2 what the user is asked about. Without `replace` the higher level stays.
+    // A ChangeLevel. Without `replace` the higher level stays.
     void SetChangeLevel(int level, bool refreshTitles = false, bool replace = false);
     int GetChangeLevel() const { return m_changeLevel; }
 
@@ -56,6 +65,9 @@ public:
     void GoHome(bool clearsHistory);
     bool ReturnTo(const CNavRecord& record); // as it was left
 
+    // Before another address takes its place: saves or asks, and keeps the way back. False: the user stays.
+    bool PrepareToLeave();
+    void RestoreSystemPage(); // as it was delivered
     bool ReplacePageSet(const CMultiPageData& pages);
     bool AutoSave();
     bool SaveLinkFile(const CString& path);
@@ -82,10 +94,15 @@ public:
     static CString GetStatusTip(UINT id, const CChildViewWnd* content);
 
 private:
+    static constexpr const char* ReplaceMark = ";ReplaceCurNav"; // in an address: the history gets no new entry
+
     bool OpenPage(const CLinkUrl& link);
     bool OpenWeb(const CLinkUrl& link);
     bool OpenModule(const CLinkUrl& link);
-    void TakePages(std::unique_ptr<CMultiPageData> pages);
+    CString GetSystemFileName(const CLinkUrl& link) const;
+    void TakeUntitledPages(std::unique_ptr<CMultiPageData> pages);
+    void ShowAnew();
+    void Navigate(int offset);
     std::string WritePageXml() const;
     BOOL AskToSave();
     CFrameWnd* GetChildFrame() const;
@@ -93,8 +110,8 @@ private:
     void OnSavePage();
     void OnSavePageAs();
     void OnSaveLayout();
-    void OnNavigateBack();
-    void OnNavigateForward();
+    void OnNavigateBack() { Navigate(-1); }
+    void OnNavigateForward() { Navigate(1); }
     void OnNavigateTo(UINT id);
     void OnGoHome() { GoHome(false); }
     void OnUpdateSavePage(CCmdUI* command);
@@ -103,7 +120,9 @@ private:
     void OnUpdateNavigate(CCmdUI* command);
 
     CLinkUrl m_link;
-    int m_changeLevel = 0;
+    CString m_pageQuery;
+    int m_changeLevel = Unchanged;
+    bool m_isFileProtected = false;
     std::unique_ptr<CMultiPageData> m_pages;
     std::unique_ptr<CMultiPageData> m_retiredPages; // windows may still read them while they go
     CString m_webAddress;
@@ -121,13 +140,13 @@ public:
     using CMultiDocTemplate::CMultiDocTemplate;
 
     // Opens into a workspace, -1 for the current one; the document that is there takes the address. Without an address: a
-    // new page. Null when it fails; the last error says why.
+    // new page. Null when it fails; the last error says why. When the user would rather keep what is there, the document stays
+    // as it is.
     CqoDoc* OpenInSlot(int slot, const char* address, UINT flags = 0, bool activates = true);
     CqoDoc* CopyPageInto(int slot, const CMultiPageData& pages);
     int GetPendingSlot() const { return m_pendingSlot; } // of the frame that is being created; -1: none
 
     CDocument* OpenDocumentFile(const char* address, BOOL makeVisible = TRUE) override;
-    CFrameWnd* CreateNewFrame(CDocument* document, CFrameWnd* other) override;
     void SetDefaultTitle(CDocument* document) override;
 
 private:
@@ -141,6 +160,8 @@ constexpr UINT OpenWithoutRecent = 4; // flag of OpenInSlot
 
 CString MakeNewPageAddress();
 CString MakeStartModuleAddress();
+// False for a delivered page or a module that this program doesn't have.
+bool IsAddressAvailable(const CString& address);
 // The value of "name=value" between "&" or ";".
 bool GetQueryValue(CString& value, const char* name, const CString& query);
 bool ReadLinkAddress(IAttrSet* root, CString& address);

@@ -19,6 +19,12 @@ private:
     int& m_slot;
 };
 
+bool IsNewPage(const char* address)
+{
+    CLinkUrl link;
+    return !address || (link.Parse(address) && link.GetKind() == LinkPage && link.GetPath().IsEmpty());
+}
+
 CFrameWnd* GetFrameOf(const CDocument* document)
 {
     auto position = document->GetFirstViewPosition();
@@ -26,11 +32,6 @@ CFrameWnd* GetFrameOf(const CDocument* document)
     return view ? view->GetParentFrame() : nullptr;
 }
 
-}
-
-CFrameWnd* CqoDocTemplate::CreateNewFrame(CDocument* document, CFrameWnd* other)
-{
-    return CMultiDocTemplate::CreateNewFrame(document, other);
 }
 
 void CqoDocTemplate::SetDefaultTitle(CDocument* document)
@@ -59,12 +60,14 @@ CqoDoc* CqoDocTemplate::OpenInSlot(int slot, const char* address, UINT flags, bo
 CqoDoc* CqoDocTemplate::OpenNew(int slot, const char* address)
 {
     PendingSlot pending(m_pendingSlot, slot);
-    return static_cast<CqoDoc*>(CMultiDocTemplate::OpenDocumentFile(address, TRUE));
+    return static_cast<CqoDoc*>(CMultiDocTemplate::OpenDocumentFile(IsNewPage(address) ? nullptr : address, TRUE));
 }
 
 CqoDoc* CqoDocTemplate::OpenExisting(CqoDoc* document, const char* address, UINT flags)
 {
-    bool isNewPage = !address || MakeNewPageAddress() == address;
+    if (!document->PrepareToLeave())
+        return document;
+    bool isNewPage = IsNewPage(address);
     if (isNewPage ? !document->OnNewDocument() : !document->OnOpenDocument(address))
         return nullptr;
     if (!isNewPage)
@@ -80,7 +83,11 @@ CqoDoc* CqoDocTemplate::CopyPageInto(int slot, const CMultiPageData& pages)
     auto* document = frame ? frame->GetWorkspaceDoc(slot) : nullptr;
     if (!document)
         return nullptr;
-    document->RestoreCurrentNav();
+    // Nothing of an untitled page is lost: the copy has it all.
+    if (document->IsUntitledPage())
+        document->RestoreCurrentNav();
+    else if (!document->PrepareToLeave())
+        return document;
     if (!document->ReplacePageSet(pages))
         return nullptr;
     document->GetPageSet()->System = document->GetPageSet()->SystemForm = 0;

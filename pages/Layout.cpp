@@ -34,7 +34,8 @@ void CLayout::SetGrid(CSize size, int count)
     for (int i = 0; i < count; ++i) {
         int row = i / columns, column = i % columns;
         int inRow = std::min(columns, count - row * columns);
-        CRect share(size.cx * column / inRow, size.cy * row / rows, size.cx * (column + 1) / inRow, size.cy * (row + 1) / rows);
+        CRect share(
+            size.cx * column / inRow, size.cy * row / rows, size.cx * (column + 1) / inRow, size.cy * (row + 1) / rows);
         share.DeflateRect(GetBorder(), GetBorder());
         SetPaneRect(i, share);
     }
@@ -64,7 +65,10 @@ void CLayout::Clear()
     m_paneCount = 0;
 }
 
-void CLayout::CopyFromPage(const CPageData& page) { page.GetLayout(*this); }
+void CLayout::CopyFromPage(const CPageData& page)
+{
+    page.GetLayout(*this);
+}
 
 bool CLayout::Load(IAttrSet* root)
 {

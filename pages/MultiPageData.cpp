@@ -140,7 +140,10 @@ void CMultiPageData::OrderPages(const std::vector<int>& oldPlaces)
     m_activeIndex = static_cast<int>(std::ranges::find(oldPlaces, m_activeIndex) - oldPlaces.begin());
 }
 
-BOOL CMultiPageData::IsEmpty() const { return std::ranges::all_of(m_pages, &CPageData::IsEmptyPage); }
+BOOL CMultiPageData::IsEmpty() const
+{
+    return std::ranges::all_of(m_pages, &CPageData::IsEmptyPage);
+}
 
 void CMultiPageData::InitPages()
 {
@@ -168,7 +171,10 @@ bool CMultiPageData::CheckPaneLimit(int adding) const
 
 // ---- The stored form ----------------------------------------------------------------------------------------------
 
-BOOL CMultiPageData::ReadRoot(IAttrSet* root) const { return root && root->GetNode().GetName() == "Page"; }
+BOOL CMultiPageData::ReadRoot(IAttrSet* root) const
+{
+    return root && root->GetNode().GetName() == "Page";
+}
 
 BOOL CMultiPageData::Read(IAttrSet* root, BOOL system)
 {
@@ -220,7 +226,9 @@ BOOL CMultiPageData::Write(IAttrSet* root) const
 
     for (int i = 0; i < GetPageCount(); ++i) {
         AttrSetPtr page(root->GetChildSet("PageData", "Index", attr_text::Write(i)));
-        if (!page || !(SystemForm ? WithoutTools(*GetPage(i)).Write(page.get(), Version) : GetPage(i)->Write(page.get(), Version)))
+        if (!page
+            || !(SystemForm ? WithoutTools(*GetPage(i)).Write(page.get(), Version)
+                            : GetPage(i)->Write(page.get(), Version)))
             return FALSE;
     }
     return TRUE;

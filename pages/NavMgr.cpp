@@ -17,6 +17,13 @@ CLinkUrl GetLink(const CqoDoc* document)
     return link;
 }
 
+void DropSnapshot(CNavRecord& record)
+{
+    CString error;
+    if (!record.storeKey.IsEmpty())
+        CTempFileStore::Instance().DeleteFile(std::exchange(record.storeKey, {}), error);
+}
+
 }
 
 void CNavMgr::Init(CqoDoc* document, int capacity, int listLength)
@@ -41,7 +48,7 @@ bool CNavMgr::Add(CqoDoc* document)
     Drop(static_cast<std::size_t>(m_current + 1), m_records.size());
     if (m_records.size() == m_capacity)
         Drop(0, 1);
-    m_records.push_back({ GetLink(document), document->GetTitle(), {}, {} });
+    m_records.push_back({ .link = GetLink(document), .title = document->GetTitle() });
     m_current = static_cast<int>(m_records.size()) - 1;
     return true;
 }
@@ -62,13 +69,19 @@ bool CNavMgr::IsCurrent(const CqoDoc* document) const
     return record && (record->link.IsEqual(GetLink(document)) || (!record->storeKey.IsEmpty() && record->storeKey == document->GetUrl()));
 }
 
-// A page is kept as it is left, so that the way back finds it so.
+// A page that no file holds is kept as it is left. Any other is read again, since its file may be newer by then.
 bool CNavMgr::Snapshot(CqoDoc* document)
 {
     auto* folders = Services().GetConfig();
     if (!GetCurrentRecord() || !folders || !document->GetPageSet())
         return false;
     auto& record = m_records[static_cast<std::size_t>(m_current)];
+    if (!document->IsUntitledPage() && document->GetChangeLevel() == Unchanged) {
+        DropSnapshot(record);
+        return true;
+    }
+    record.changeLevel = document->GetChangeLevel();
+    record.isFileProtected = document->IsFileProtected();
     if (record.storeKey.IsEmpty())
         record.storeKey = folders->NewTempFileName();
     return document->SavePageDocumentToSQLite(record.storeKey);
@@ -91,11 +104,8 @@ void CNavMgr::Drop(std::size_t first, std::size_t end)
 {
     if (first >= end)
         return;
-    CString error;
-    for (auto i = first; i < end; ++i) {
-        if (!m_records[i].storeKey.IsEmpty())
-            CTempFileStore::Instance().DeleteFile(m_records[i].storeKey, error);
-    }
+    for (auto i = first; i < end; ++i)
+        DropSnapshot(m_records[i]);
     m_records.erase(m_records.begin() + static_cast<std::ptrdiff_t>(first), m_records.begin() + static_cast<std::ptrdiff_t>(end));
     if (m_current >= static_cast<int>(end))
         m_current -= static_cast<int>(end - first);

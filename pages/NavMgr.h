@@ -11,6 +11,8 @@ struct CNavRecord {
     CLinkUrl link;
     CString title;
     CString storeKey; // of the page as it was left; empty: none
+    int changeLevel = 0; // of that page
+    bool isFileProtected = false;
     CString viewState;
 
     CLinkUrl GetUrl() const { return link; }

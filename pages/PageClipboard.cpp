@@ -52,7 +52,10 @@ CString Unpack(const std::string& bytes)
 
 }
 
-bool CPageClipboard::IsAvailable() { return IsClipboardFormatAvailable(GetFormat()); }
+bool CPageClipboard::IsAvailable()
+{
+    return IsClipboardFormatAvailable(GetFormat());
+}
 
 bool CPageClipboard::CopyCell(const CMultiPaneDataSet& cell)
 {

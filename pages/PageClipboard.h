@@ -2,7 +2,8 @@
 
 class CMultiPaneDataSet;
 
-// Carries one cell, as a page file stores it, to another page or another run of the program. A failure sets the last error.
+// Carries one cell, as a page file stores it, to another page or another run of the program. A failure sets the last
+// error.
 class CPageClipboard {
 public:
     static bool IsAvailable();

@@ -43,7 +43,10 @@ void SetText(XmlNode element, const char* name, const CString& text)
 }
 
 CPageData::CPageData() = default;
-CPageData::CPageData(const CLayout& layout) { ApplyLayout(layout); }
+CPageData::CPageData(const CLayout& layout)
+{
+    ApplyLayout(layout);
+}
 CPageData& CPageData::operator=(CPageData&& other) noexcept = default;
 CPageData::~CPageData() = default;
 
@@ -97,7 +100,8 @@ CMultiPaneDataSet* CPageData::GetCell(int cell) const
 
 CMultiPaneDataSet* CPageData::AddCell(const CRect& rect)
 {
-    return GetCellCount() < MaximumCells ? m_cells.emplace_back(std::make_unique<CMultiPaneDataSet>(rect)).get() : nullptr;
+    return GetCellCount() < MaximumCells ? m_cells.emplace_back(std::make_unique<CMultiPaneDataSet>(rect)).get()
+                                         : nullptr;
 }
 
 void CPageData::DeleteCell(int cell)
@@ -118,7 +122,10 @@ CMultiPaneDataSet* CPageData::FindCellByPaneData(const CPaneData* tab) const
     return nullptr;
 }
 
-CPaneData* CPageData::GetActiveCellRecord(int cell) const { return GetCell(cell) ? GetCell(cell)->GetActiveTab() : nullptr; }
+CPaneData* CPageData::GetActiveCellRecord(int cell) const
+{
+    return GetCell(cell) ? GetCell(cell)->GetActiveTab() : nullptr;
+}
 
 std::vector<CPaneData*> CPageData::GetTabs() const
 {
@@ -130,11 +137,23 @@ std::vector<CPaneData*> CPageData::GetTabs() const
     return tabs;
 }
 
-bool CPageData::IsEmptyPage() const { return m_cells.empty() || (m_cells.size() == 1 && m_cells[0]->IsEmpty()); }
+bool CPageData::IsEmptyPage() const
+{
+    return m_cells.empty() || (m_cells.size() == 1 && m_cells[0]->IsEmpty());
+}
 
-bool IsComRule(const CPageData* page) { return page && page->Rule.Content.Find("Com") >= 0; }
-bool IsWarrantRule(const CPageData* page) { return page && page->Rule.Content.Find("Warrant") >= 0; }
-bool IsPreferredRule(const CPageData* page) { return page && page->Rule.Content.Find("Preferred") >= 0; }
+bool IsComRule(const CPageData* page)
+{
+    return page && page->Rule.Content.Find("Com") >= 0;
+}
+bool IsWarrantRule(const CPageData* page)
+{
+    return page && page->Rule.Content.Find("Warrant") >= 0;
+}
+bool IsPreferredRule(const CPageData* page)
+{
+    return page && page->Rule.Content.Find("Preferred") >= 0;
+}
 
 // ---- The stored form ----------------------------------------------------------------------------------------------
 

@@ -42,7 +42,8 @@ PageParameters PageParameters::Parse(const CString& query)
     parameters.carriedSymbol = TakeMarked(text, "PG,").value_or("").SpanExcluding("|");
     parameters.page = TakeNumber(text, "PageTab=");
     parameters.tab = TakeNumber(text, "PaneTab=");
-    parameters.syncsPages = TakeNumber(text, "SyncType=");
+    if (auto type = TakeNumber(text, "SyncType="))
+        parameters.syncsPages = *type != 0;
     TakeMarked(text, "FitMonitor");
     return parameters;
 }

@@ -15,7 +15,7 @@ public:
     void Forget(const CPageData* page) { m_underlyings.erase(page); }
 
 private:
-    void ShowRelatedSymbols(const CPageData& page, const CString& underlying);
+    static void ShowRelatedSymbols(const CPageData& page, const CString& underlying);
 
     std::map<const CPageData*, CString> m_underlyings; // whose related symbols are shown
 };

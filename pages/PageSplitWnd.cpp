@@ -169,9 +169,18 @@ std::vector<int> CPageSplitWnd::FindCellsToMerge(const CPaneFrame* cell) const
     return CArea(m_area).Absorb(GetPaneIndex(cell), FindSideToMerge(cell));
 }
 
-void CPageSplitWnd::MergeInto(CPaneFrame* cell) { Merge(cell, FindSideToMerge(cell)); }
-bool CPageSplitWnd::CanDelete(const CPaneFrame* cell) const { return CArea(m_area).Remove(GetPaneIndex(cell)); }
-void CPageSplitWnd::Delete(CPaneFrame* cell) { DeletePane(cell); }
+void CPageSplitWnd::MergeInto(CPaneFrame* cell)
+{
+    Merge(cell, FindSideToMerge(cell));
+}
+bool CPageSplitWnd::CanDelete(const CPaneFrame* cell) const
+{
+    return CArea(m_area).Remove(GetPaneIndex(cell));
+}
+void CPageSplitWnd::Delete(CPaneFrame* cell)
+{
+    DeletePane(cell);
+}
 
 void CPageSplitWnd::MoveCellEdge(const CRect& now, const CRect& old)
 {
@@ -198,7 +207,10 @@ void CPageSplitWnd::OnAction(int action)
 
 // ---- Undoing ------------------------------------------------------------------------------------------------------
 
-void CPageSplitWnd::SaveUndo() { PushUndo(false); }
+void CPageSplitWnd::SaveUndo()
+{
+    PushUndo(false);
+}
 
 void CPageSplitWnd::PushUndo(bool keepsCells)
 {
@@ -307,8 +319,14 @@ void CPageSplitWnd::TellTracking(bool isTracking)
     ForEachShownPane([&](CPaneWnd& pane) { pane.OnSplitterTracking(isTracking); });
 }
 
-int CPageSplitWnd::GetLeastPaneSize() const { return LeastCellSize; }
-int CPageSplitWnd::GetDragLimit() const { return m_view.CanChangeLayout() ? 0 : LeastCellSize; }
+int CPageSplitWnd::GetLeastPaneSize() const
+{
+    return LeastCellSize;
+}
+int CPageSplitWnd::GetDragLimit() const
+{
+    return m_view.CanChangeLayout() ? 0 : LeastCellSize;
+}
 
 BOOL CPageSplitWnd::CanMergeAway(CWnd* pane)
 {

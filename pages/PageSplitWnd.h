@@ -8,8 +8,8 @@
 
 class CPageViewWnd;
 
-// The window of one page: a cell for each record, in their order. The records take its rectangles only when the user has
-// changed the layout, so that resizing never drifts. Deletes itself.
+// The window of one page: a cell for each record, in their order. The records take its rectangles only when the user
+// has changed the layout, so that resizing never drifts. Deletes itself.
 class CPageSplitWnd : public CQOSplitWnd {
 public:
     DECLARE_DYNAMIC(CPageSplitWnd)
@@ -23,16 +23,14 @@ public:
     void ApplyColors();
 
     // Whatever a visit destroys, this window included, is not visited.
-    template <class Visit>
-    void ForEachCell(Visit visit) const
+    template <class Visit> void ForEachCell(Visit visit) const
     {
         for (auto handle : std::vector(m_paneWindows)) {
             if (auto* cell = static_cast<CPaneFrame*>(FromHandle(handle)))
                 visit(*cell);
         }
     }
-    template <class Visit>
-    void ForEachShownPane(Visit visit) const
+    template <class Visit> void ForEachShownPane(Visit visit) const
     {
         ForEachCell([&](CPaneFrame& cell) {
             if (auto* pane = cell.GetActivePane())

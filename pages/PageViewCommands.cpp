@@ -6,11 +6,12 @@
 #include "pages/PageCommands.h"
 #include "pages/PageSplitWnd.h"
 #include "pages/PageViewWnd.h"
-#include "pages/TabReNameDlg.h"
-#include "pages/View.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PaneWnd.h"
 #include "pages/settings/ModeData.h"
+#include "pages/TabReNameDlg.h"
+#include "pages/View.h"
+#include "platform/sys/sound.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
@@ -27,7 +28,10 @@ constexpr UINT DeletePageQuestion = 35112;
 constexpr UINT PickingHint = 35115;
 constexpr int SyncGroupCount = 9;
 
-int GetGroupOf(const CPaneFrame& cell) { return cell.GetActivePaneData()->SyncID; }
+int GetGroupOf(const CPaneFrame& cell)
+{
+    return cell.GetActivePaneData()->SyncID;
+}
 
 std::optional<int> FindFreeGroup(const CPageData& page)
 {
@@ -231,7 +235,8 @@ void CPageViewWnd::OnDeleteCell()
 void CPageViewWnd::OnUndo()
 {
     auto* window = GetActiveSplitWnd();
-    if (!GetPageSet()->CheckPaneLimit(window->CountPanesAfterUndo() - static_cast<int>(GetPageData()->GetTabs().size())))
+    if (!GetPageSet()->CheckPaneLimit(
+            window->CountPanesAfterUndo() - static_cast<int>(GetPageData()->GetTabs().size())))
         window->Undo();
 }
 
@@ -262,7 +267,8 @@ void CPageViewWnd::OnPaste(UINT command)
         return;
     int count = m_activeCell->GetTabCount();
     bool replaces = command == Paste || m_activeCell->GetCellData().IsEmpty();
-    int adding = replaces ? copied.GetTabCount() - count : std::min(copied.GetTabCount(), CMultiPaneDataSet::MaximumTabs - count);
+    int adding = replaces ? copied.GetTabCount() - count
+                          : std::min(copied.GetTabCount(), CMultiPaneDataSet::MaximumTabs - count);
     if (GetPageSet()->CheckPaneLimit(adding))
         return;
     copied.SetSyncID(GetGroupOf(*m_activeCell));
@@ -291,7 +297,10 @@ void CPageViewWnd::OnChooseContent()
     CXTPCommandBars::TrackPopupMenu(&menu, 0, point.x, point.y, GetTopLevelFrame());
 }
 
-void CPageViewWnd::OnInitPage() { GetPageData()->Init(); }
+void CPageViewWnd::OnInitPage()
+{
+    GetPageData()->Init();
+}
 
 void CPageViewWnd::ApplyDefaultFont()
 {
@@ -405,9 +414,15 @@ void CPageViewWnd::OnDeletePage()
 }
 
 // Later, since the pane whose menu asked goes with the page.
-void CPageViewWnd::OnAskRestoreSystemPage() { GetTopLevelFrame()->PostMessage(WM_COMMAND, RestoreSystemPage); }
+void CPageViewWnd::OnAskRestoreSystemPage()
+{
+    GetTopLevelFrame()->PostMessage(WM_COMMAND, RestoreSystemPage);
+}
 
-void CPageViewWnd::OnRestoreSystemPage() { GetDocument()->RestoreSystemPage(); }
+void CPageViewWnd::OnRestoreSystemPage()
+{
+    GetDocument()->RestoreSystemPage();
+}
 
 // ---- Sync groups --------------------------------------------------------------------------------------------------
 

@@ -1,9 +1,9 @@
 #include "pages/Doc.h"
 #include "pages/PageSplitWnd.h"
 #include "pages/PageViewWnd.h"
-#include "pages/XmlConfig.h"
 #include "pages/pane/PaneWnd.h"
 #include "pages/settings/ModeData.h"
+#include "pages/XmlConfigMgr.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
 #include "shell/Messages.h"
@@ -35,7 +35,10 @@ private:
     bool m_isEcho;
 };
 
-CString WithoutList(const CString& symbol) { return symbol.SpanExcluding("|"); }
+CString WithoutList(const CString& symbol)
+{
+    return symbol.SpanExcluding("|");
+}
 
 int GetGroupOf(const CPaneWnd* pane)
 {
@@ -48,7 +51,10 @@ LRESULT SendSymbol(CWnd& pane, const CString& symbol)
     return pane.SendMessage(WM_PANE_SETSYMBOL, reinterpret_cast<WPARAM>(symbol.GetString()));
 }
 
-void SendList(CWnd& pane, const CListID& list) { pane.SendMessage(WM_PANE_LISTCHANGED, reinterpret_cast<WPARAM>(&list)); }
+void SendList(CWnd& pane, const CListID& list)
+{
+    pane.SendMessage(WM_PANE_LISTCHANGED, reinterpret_cast<WPARAM>(&list));
+}
 
 // A pane that has never been shown finds them in its settings.
 void GiveToTab(const CMultiPaneDataSet& cell, int index, const CListID* list, const CString& symbol)
@@ -81,7 +87,10 @@ void GiveToGroup(CPaneFrame& cell, int group, const CString& symbol, std::initia
 
 }
 
-bool CPageViewWnd::HasComRule() const { return IsComRule(GetPageData()); }
+bool CPageViewWnd::HasComRule() const
+{
+    return IsComRule(GetPageData());
+}
 
 void CPageViewWnd::UpdateCaptions()
 {
@@ -201,7 +210,7 @@ bool CPageViewWnd::RedirectSymbolPage(const CString& symbol, const CString& list
 {
     auto* frame = GetPageSet() ? GetMainFrameOf(this) : nullptr;
     auto shown = frame ? CAppValues::GetRcFileName(GetDocument()->GetUrl()) : CString();
-    auto kind = FindSymbolPageKind(shown);
+    auto kind = GetXmlConfigMgr() ? GetXmlConfigMgr()->FindSymbolPageKind(shown) : std::nullopt;
     CLinkUrl link;
     if (!kind || !link.Parse(GetSymbolPageUrl(*kind, CPaneWnd::JoinSyncText(symbol, listText))))
         return false;
@@ -218,8 +227,9 @@ LRESULT CPageViewWnd::OnListChanged(WPARAM listAddress, LPARAM sortText)
     // Often a pane's own, which it may change meanwhile.
     auto list = *reinterpret_cast<const CListID*>(listAddress);
     if (sortText) {
-        GetActiveSplitWnd()->ForEachShownPane(
-            [&](CPaneWnd& shown) { shown.SendMessage(WM_PANE_LISTCHANGED, reinterpret_cast<WPARAM>(&list), sortText); });
+        GetActiveSplitWnd()->ForEachShownPane([&](CPaneWnd& shown) {
+            shown.SendMessage(WM_PANE_LISTCHANGED, reinterpret_cast<WPARAM>(&list), sortText);
+        });
         return 1;
     }
     WindowGuard alive(pane);

@@ -4,9 +4,9 @@
 #include "pages/PageCommands.h"
 #include "pages/PageParameters.h"
 #include "pages/PageSplitWnd.h"
-#include "pages/View.h"
 #include "pages/pane/PaneWnd.h"
 #include "pages/settings/ModeData.h"
+#include "pages/View.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
 #include "shell/Messages.h"
@@ -43,7 +43,6 @@ BEGIN_MESSAGE_MAP(CPageViewWnd, CChildViewWnd)
 ON_WM_CREATE()
 ON_WM_DESTROY()
 ON_WM_SIZE()
-ON_WM_PAINT()
 ON_WM_SETFOCUS()
 ON_WM_TIMER()
 ON_WM_SETCURSOR()
@@ -87,13 +86,34 @@ END_MESSAGE_MAP()
 
 // ---- What is shown ------------------------------------------------------------------------------------------------
 
-CMultiPageData* CPageViewWnd::GetPageSet() const { return GetDocument() ? GetDocument()->GetPageSet() : nullptr; }
-CPageData* CPageViewWnd::GetPageData() const { return GetDocument() ? GetDocument()->GetActivePage() : nullptr; }
-CNavMgr* CPageViewWnd::GetNavMgr() const { return GetDocument() ? GetDocument()->GetNavMgr() : nullptr; }
-CPageSplitWnd* CPageViewWnd::GetActiveSplitWnd() const { return FindSplitWnd(GetPageData()); }
-CPaneWnd* CPageViewWnd::GetActivePane() const { return m_activeCell ? m_activeCell->GetActivePane() : nullptr; }
-bool CPageViewWnd::IsSynchronised() const { return GetPageSet() && GetPageSet()->SyncSymbol; }
-bool CPageViewWnd::IsLocked() const { return GetPageSet() && GetPageSet()->Lock; }
+CMultiPageData* CPageViewWnd::GetPageSet() const
+{
+    return GetDocument() ? GetDocument()->GetPageSet() : nullptr;
+}
+CPageData* CPageViewWnd::GetPageData() const
+{
+    return GetDocument() ? GetDocument()->GetActivePage() : nullptr;
+}
+CNavMgr* CPageViewWnd::GetNavMgr() const
+{
+    return GetDocument() ? GetDocument()->GetNavMgr() : nullptr;
+}
+CPageSplitWnd* CPageViewWnd::GetActiveSplitWnd() const
+{
+    return FindSplitWnd(GetPageData());
+}
+CPaneWnd* CPageViewWnd::GetActivePane() const
+{
+    return m_activeCell ? m_activeCell->GetActivePane() : nullptr;
+}
+bool CPageViewWnd::IsSynchronised() const
+{
+    return GetPageSet() && GetPageSet()->SyncSymbol;
+}
+bool CPageViewWnd::IsLocked() const
+{
+    return GetPageSet() && GetPageSet()->Lock;
+}
 
 CPageSplitWnd* CPageViewWnd::FindSplitWnd(const CPageData* page) const
 {
@@ -350,15 +370,6 @@ void CPageViewWnd::PlaceChildren()
         window->MoveWindow(rect);
 }
 
-void CPageViewWnd::OnPaint()
-{
-    CPaintDC dc(this);
-    CRect client;
-    GetClientRect(client);
-    if (auto* colors = GetColorSetOf(this))
-        dc.FillSolidRect(client, colors->GetColor(ColorBackground));
-}
-
 // ---- Cells --------------------------------------------------------------------------------------------------------
 
 bool CPageViewWnd::SetActiveCell(CPaneFrame* cell)
@@ -556,7 +567,10 @@ int CPageViewWnd::OnKeyCommand(UINT key)
     return result ? result : CChildViewWnd::OnKeyCommand(key);
 }
 
-int CPageViewWnd::ExecuteKBCommand(int id) { return GetActivePane() ? GetActivePane()->ExecuteKBCommand(id) : 0; }
+int CPageViewWnd::ExecuteKBCommand(int id)
+{
+    return GetActivePane() ? GetActivePane()->ExecuteKBCommand(id) : 0;
+}
 
 int CPageViewWnd::HandleKeyCode(const CString& code)
 {

@@ -16,8 +16,8 @@ class CPageSplitWnd;
 class CPaneFrame;
 class CPaneWnd;
 
-// Shows the pages of a document, one at a time, and keeps their panes on one another's symbols. Without a page set, as while
-// the document changes its content, everything answers null, 0 or false.
+// Shows the pages of a document, one at a time, and keeps their panes on one another's symbols. Without a page set, as
+// while the document changes its content, everything answers null, 0 or false.
 class CPageViewWnd : public CChildViewWnd {
 public:
     DECLARE_DYNCREATE(CPageViewWnd)
@@ -52,8 +52,8 @@ public:
     bool IsPickingSyncGroup() const { return m_pickedGroup.has_value(); }
 
     // ---- Following. A symbol may be "<symbol>|<list>".
-    // For a click (a double click opens) in `source`. With `follow` the active pane takes the symbol, with `group` the panes of
-    // its sync group. `extra` replaces the symbol as the main frame's current one.
+    // For a click (a double click opens) in `source`. With `follow` the active pane takes the symbol, with `group` the
+    // panes of its sync group. `extra` replaces the symbol as the main frame's current one.
     bool FollowSymbol(
         const CString& symbol, CPaneWnd* source, bool open, bool follow, bool group, const CString& extra = {});
     bool TakeSymbol(const CString& symbol); // from the main frame's symbol box; false: not taken
@@ -138,7 +138,6 @@ private:
     bool CanRotateNow() const;
 
     void OnSize(UINT, int, int) { PlaceChildren(); }
-    void OnPaint();
     void OnSetFocus(CWnd* old);
     void OnTimer(UINT_PTR id);
     BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message);

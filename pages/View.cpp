@@ -1,7 +1,6 @@
 #include "pages/View.h"
 
-#include "pages/ChildViewWnd.h"
-#include "pages/PageData.h"
+#include "pages/PageViewWnd.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
 #include "shell/Messages.h"
@@ -15,9 +14,9 @@ namespace {
 constexpr UINT ContentId = 1;
 constexpr UINT PreviewCommand = 6007;
 constexpr UINT PrintCommand = 6008;
+constexpr UINT PictureCommand = 6009;
 constexpr UINT WM_FRAME_VIEWRESIZED = 1475;
 constexpr int TabInset = 2;
-constexpr int TabStripWidth = 25;
 constexpr int StripColor = 20;
 constexpr int TabbedBackColor = 12;
 
@@ -41,6 +40,8 @@ BEGIN_MESSAGE_MAP(CqoView, CView)
     ON_COMMAND(PreviewCommand, OnPreviewCommand)
     ON_COMMAND(PrintCommand, OnPrintCommand)
     ON_COMMAND(ID_FILE_PRINT, OnPrintCommand)
+    ON_COMMAND(PictureCommand, OnPictureCommand)
+    ON_UPDATE_COMMAND_UI(PictureCommand, OnUpdatePicture)
     ON_UPDATE_COMMAND_UI_RANGE(PreviewCommand, PrintCommand, OnUpdatePrint)
     ON_UPDATE_COMMAND_UI(ID_FILE_PRINT, OnUpdatePrint)
 END_MESSAGE_MAP()
@@ -63,7 +64,8 @@ CRuntimeClass* CqoView::GetContentClass() const
     switch (document->GetKind()) {
     case LinkPage: {
         auto* page = document->GetActivePage();
-        return FindContentClass(page && page->GetPageType() == "SplitPage" ? "CSplitPageView" : "CPageViewWnd");
+        auto* split = page && page->GetPageType() == "SplitPage" ? FindContentClass("CSplitPageView") : nullptr;
+        return split ? split : RUNTIME_CLASS(CPageViewWnd);
     }
     case LinkHttp:
     case LinkHttp2:
@@ -75,6 +77,15 @@ CRuntimeClass* CqoView::GetContentClass() const
     default:
         return nullptr;
     }
+}
+
+CRect CqoView::GetContentRect() const
+{
+    CRect rect;
+    GetClientRect(&rect);
+    if (HasPageTabs(GetDocument()) && !IsMainFrameDispMode2(this))
+        rect.DeflateRect(0, TabInset, TabInset, TabInset);
+    return rect;
 }
 
 void CqoView::OnInitialUpdate()
@@ -91,12 +102,9 @@ void CqoView::OnInitialUpdate()
         Invalidate();
         return;
     }
-    CRect rect;
-    GetClientRect(&rect);
-    if (GetDocument()->GetKind() == LinkPage && HasPageTabs(GetDocument()))
-        rect.DeflateRect(0, TabInset, TabInset, TabInset);
-    if (!content->Create(nullptr, "", WS_CHILD | WS_VISIBLE, rect, this, ContentId))
+    if (!content->Create(nullptr, "", WS_CHILD | WS_VISIBLE, GetContentRect(), this, ContentId))
         return;
+    Invalidate(FALSE);
     m_content = content.release();
     m_content->OnInitialView();
     if (m_content)
@@ -116,9 +124,8 @@ void CqoView::OnSize(UINT type, int width, int height)
     CView::OnSize(type, width, height);
     if (type == SIZE_MINIMIZED || !width || !height)
         return;
-    int inset = GetDocument() && GetDocument()->GetKind() == LinkPage && HasPageTabs(GetDocument()) && !IsMainFrameDispMode2(this) ? TabInset : 0;
     if (m_content)
-        m_content->MoveWindow(0, inset, width - inset, height - 2 * inset);
+        m_content->MoveWindow(GetContentRect());
     if (auto* frame = GetMainFrameOf(this))
         frame->GetWnd()->PostMessage(WM_FRAME_VIEWRESIZED);
 }
@@ -143,9 +150,9 @@ void CqoView::OnDraw(CDC* dc)
         return;
     CRect rect;
     GetClientRect(&rect);
-    if (GetDocument()->GetKind() == LinkPage && HasPageTabs(GetDocument())) {
-        dc->FillSolidRect(CRect(0, 0, TabStripWidth, rect.bottom), colors->GetColor(StripColor));
-        dc->FillSolidRect(CRect(TabStripWidth, 0, rect.right, rect.bottom), colors->GetColor(TabbedBackColor));
+    if (HasPageTabs(GetDocument())) {
+        dc->FillSolidRect(CRect(0, 0, CPageViewWnd::PageTabsWidth, rect.bottom), colors->GetColor(StripColor));
+        dc->FillSolidRect(CRect(CPageViewWnd::PageTabsWidth, 0, rect.right, rect.bottom), colors->GetColor(TabbedBackColor));
     } else
         dc->FillSolidRect(rect, colors->GetColor(ColorBackground));
 }

@@ -3,7 +3,10 @@
 #include "pages/Doc.h"
 #include "platform/doc/view.h"
 
+class CPaneWnd;
 struct PRINTDLG;
+
+enum PrintMode : int { PrintCancelled, PrintWhole, PrintSomePages, PrintActivePart };
 
 // The view of every document. Shows one content window, chosen by the document's kind.
 class CqoView : public CView {
@@ -20,9 +23,10 @@ public:
 
     bool IsPrintPreview() const { return m_isPreview; }
     void SetPrintPreview(bool isPreview) { m_isPreview = isPreview; }
-    int GetPrintMode() const { return m_printMode; } // 1 whole view, 2 range of pages, 3 active part, 0 cancelled
+    int GetPrintMode() const { return m_printMode; } // a PrintMode
     void SetPrintMode(int mode) { m_printMode = mode; }
     bool IsPageViewFullScreen() const;
+    bool SavePicture(const CString& path, PrintMode mode); // the user is told why not
 
     void OnInitialUpdate() override;
     BOOL OnPreparePrinting(CPrintInfo* info) override;
@@ -44,15 +48,22 @@ protected:
     LRESULT OnListChanged(WPARAM wParam, LPARAM lParam);
 
     CRuntimeClass* GetContentClass() const;
+    CRect GetContentRect() const;
+    CPaneWnd* GetPrintedPane(int mode) const; // null when more than one pane is printed
+    CSize GetPrintedSize(int mode) const;
+    int GetPrintScale(CDC& dc) const;
+    bool PrintSpecialPane();
     void ApplyPrintFlags(PRINTDLG& dialog, int mode) const;
     bool CanPrint() const;
     void OnPrintCommand();
     void OnPreviewCommand();
+    void OnPictureCommand();
+    void OnUpdatePicture(CCmdUI* command);
     void OnUpdatePrint(CCmdUI* command) { command->Enable(CanPrint()); }
 
     CChildViewWnd* m_content = nullptr; // a child window; deletes itself
     bool m_isPreview = false;
-    int m_printMode = 1;
+    int m_printMode = PrintWhole;
 
     DECLARE_MESSAGE_MAP()
 };

@@ -1,10 +1,51 @@
 #include "pages/XmlConfigMgr.h"
 
+#include "shell/AppValues.h"
 #include "shell/LinkUrl.h"
 #include "util/Config.h"
 #include "util/Services.h"
 
-CXmlConfigMgr* GetXmlConfigMgr() { return Services().GetXmlConfigMgr(); }
+namespace {
+
+constexpr const char* Sections[]
+    = { "Menus", "SymbolMenus", "TickModes", "SymbolPages", "Urls", "Maps", "Homes", "Commands" };
+
+const char* GetAttributeOf(SymbolPage page)
+{
+    return page == SymbolPage::Trend ? "Trend" : "Chart";
+}
+
+// An element with sections of its own is for the users whose menu key is its name.
+void ChooseVariant(XmlNode root, const CString& key)
+{
+    auto isVariant = [](const XmlNode& node) {
+        return std::ranges::any_of(Sections, [&](auto* name) { return static_cast<bool>(node.GetFirstChild(name)); });
+    };
+    auto variants = root.GetChildren();
+    std::erase_if(variants, std::not_fn(isVariant));
+    for (auto& variant : variants) {
+        for (auto& section : variant.GetName() == key ? variant.GetChildren() : std::vector<XmlNode>()) {
+            if (auto standard = root.GetFirstChild(section.GetName()))
+                root.RemoveChild(standard);
+            root.AddCopy(section);
+        }
+        root.RemoveChild(variant);
+    }
+}
+
+// What the main frame appends to an address doesn't change its title.
+CString WithoutPageReference(const CString& address)
+{
+    int reference = address.Find(";PG,");
+    return reference < 0 ? address : address.Left(reference).TrimRight('?');
+}
+
+}
+
+CXmlConfigMgr* GetXmlConfigMgr()
+{
+    return Services().GetXmlConfigMgr();
+}
 
 BOOL CXmlConfigMgr::Reload()
 {
@@ -12,6 +53,7 @@ BOOL CXmlConfigMgr::Reload()
     auto* folders = Services().GetConfig();
     if (!folders || !folders->LoadMainConfigXml(loaded))
         return FALSE;
+    ChooseVariant(loaded.GetRoot(), AppValues().GetUserMacroValue("FULLMENUKEY"));
     m_document = std::move(loaded);
     m_descriptions.clear();
     return TRUE;
@@ -25,7 +67,8 @@ std::vector<XmlNode> CXmlConfigMgr::GetMenus(int set) const
 XmlNode CXmlConfigMgr::GetSymbolMenuNode(int type, int subType) const
 {
     auto exact = m_document.SelectNode(FormatText("//SymbolMenu[@Type='%d' and @SubType='%d']", type, subType).c_str());
-    return exact ? exact : m_document.SelectNode(FormatText("//SymbolMenu[@Type='%d' and not(@SubType)]", type).c_str());
+    return exact ? exact
+                 : m_document.SelectNode(FormatText("//SymbolMenu[@Type='%d' and not(@SubType!='')]", type).c_str());
 }
 
 std::vector<CString> CXmlConfigMgr::GetUserMenuCaptions() const
@@ -40,7 +83,9 @@ std::vector<CQOMapNode> CXmlConfigMgr::GetModuleMap(int id) const
 {
     std::vector<CQOMapNode> nodes;
     for (auto& node : m_document.SelectNodes(FormatText("//Map[@ID='%d']/Node", id).c_str()))
-        nodes.push_back({ node.GetAttributeInt("ID"), node.GetAttribute("Name"), node.GetAttribute("Url"), node.GetAttribute("Desc") });
+        nodes.push_back({ node.GetAttributeInt("ID"), node.GetAttribute("Name"), node.GetAttribute("Url"),
+            node.GetAttribute("Desc"), node.GetAttributeInt("Col"), node.GetAttributeInt("Code", -1),
+            node.GetAttributeInt("AccFlag") != 0 });
     return nodes;
 }
 
@@ -68,7 +113,10 @@ CString CXmlConfigMgr::GetHomeUrl(int frameMode) const
     return address.IsEmpty() ? GetDefaultPageUrl() : address;
 }
 
-CString CXmlConfigMgr::GetDefaultPageUrl() const { return m_document.SelectNode("//Homes").GetAttribute("Default"); }
+CString CXmlConfigMgr::GetDefaultPageUrl() const
+{
+    return m_document.SelectNode("//Homes").GetAttribute("Default");
+}
 
 CString CXmlConfigMgr::GetWebWorkspaceUrl(int index) const
 {
@@ -82,6 +130,67 @@ CString CXmlConfigMgr::GetSymbolPageUrl(const CString& key) const
             return page.GetAttribute("Url");
     }
     return {};
+}
+
+CString CXmlConfigMgr::GetConfigUrl(int type) const
+{
+    return m_document.SelectNode(FormatText("//Urls/Item[@Type='%d']", type).c_str()).GetAttribute("Url");
+}
+
+CString CXmlConfigMgr::GetSymbolPageUrl(SymbolPage page, int type, int subType) const
+{
+    auto found
+        = m_document.SelectNode(FormatText("//SymbolPages/Class[@Type='%d' and @SubType='%d']", type, subType).c_str());
+    if (!found)
+        found
+            = m_document.SelectNode(FormatText("//SymbolPages/Class[@Type='%d' and not(@SubType!='')]", type).c_str());
+    int pageType = found.GetAttributeInt(GetAttributeOf(page));
+    auto address = GetSymbolPageUrl(CString(FormatText("%d,%d,%d", pageType, type, subType)));
+    return address.IsEmpty() ? GetSymbolPageUrl(CString(FormatText("%d,0,0", pageType))) : address;
+}
+
+std::optional<SymbolPage> CXmlConfigMgr::FindSymbolPageKind(const CString& systemFile) const
+{
+    for (auto& node : m_document.SelectNodes("//SymbolPages/Page")) {
+        CLinkUrl link;
+        if (systemFile.IsEmpty() || !link.Parse(node.GetAttribute("Url"))
+            || CAppValues::GetRcFileName(link.GetPath()).CompareNoCase(systemFile) != 0)
+            continue;
+        for (auto page : { SymbolPage::Trend, SymbolPage::Chart }) {
+            int pageType = atoi(node.GetAttribute("Key"));
+            if (m_document.SelectNode(
+                    FormatText("//SymbolPages/Class[@%s='%d']", GetAttributeOf(page), pageType).c_str()))
+                return page;
+        }
+    }
+    return {};
+}
+
+bool CXmlConfigMgr::GetTickModeList(int type, int subType, CString& modes) const
+{
+    auto entries = m_document.SelectNodes(FormatText("//TickModes/TickMode[@Type='%d']", type).c_str());
+    if (entries.empty())
+        return false;
+    auto found = std::ranges::find(entries, subType, [](auto& entry) { return entry.GetAttributeInt("SubType", -1); });
+    modes = (found == entries.end() ? entries.front() : *found).GetAttribute("Modes");
+    return true;
+}
+
+CString CXmlConfigMgr::GetDefaultTickModeList() const
+{
+    return m_document.SelectNode("//TickModes").GetAttribute("Default");
+}
+
+// Items that were made of symbol groups are known by their descriptions only.
+bool CXmlConfigMgr::LookupMenuTitle(const CString& address, CString& title) const
+{
+    auto wanted = WithoutPageReference(address);
+    auto items = m_document.SelectNodes("//MenuItem[@Url]");
+    auto found
+        = std::ranges::find_if(items, [&](auto& item) { return item.GetAttribute("Url").CompareNoCase(wanted) == 0; });
+    title = found == items.end() ? GetDescription(wanted) : found->GetAttribute("Text").SpanExcluding("(\t");
+    title.Remove('&');
+    return !title.IsEmpty();
 }
 
 BOOL CXmlConfigMgr::FindCommand(const CString& name, UINT& id) const

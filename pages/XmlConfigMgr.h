@@ -1,5 +1,6 @@
 #pragma once
 
+#include "pages/XmlConfig.h"
 #include "platform/afx.h"
 #include "platform/xml/dom.h"
 
@@ -11,6 +12,9 @@ struct CQOMapNode {
     CString name;
     CString address;
     CString description;
+    int column = 0;
+    int code = -1; // quick page number
+    bool isForSales = false; // listed under a sales authorisation too
 };
 
 // The main configuration: menus, start pages, maps of modules and addresses. Reload replaces all of it; nodes that were
@@ -37,10 +41,20 @@ public:
     CString GetHomeUrl(int frameMode) const;
     CString GetDefaultPageUrl() const;
     CString GetWebWorkspaceUrl(int index) const; // 3: while nobody is logged in
-    CString GetSymbolPageUrl(const CString& key) const; // "type,type,sub-type"
+    CString GetConfigUrl(int type) const;
+    // The page for symbols of that class, with its markers.
+    CString GetSymbolPageUrl(SymbolPage page, int type, int subType) const;
+    CString GetSymbolPageUrl(const CString& key) const; // "page type,type,sub-type"
+    // What the system file is the page of, for some class of symbols.
+    std::optional<SymbolPage> FindSymbolPageKind(const CString& systemFile) const;
+
+    // The children of the tick page, separated by commas: for the class, else the type's first entry; false without one.
+    bool GetTickModeList(int type, int subType, CString& modes) const;
+    CString GetDefaultTickModeList() const;
 
     BOOL FindCommand(const CString& name, UINT& id) const; // exact
 
+    bool LookupMenuTitle(const CString& address, CString& title) const;
     // What menu items say about their addresses.
     void SetDescription(const CString& address, const CString& text) { m_descriptions[address] = text; }
     CString GetDescription(const CString& address) const;

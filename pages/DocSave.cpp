@@ -1,0 +1,230 @@
+#include "libs/qoCommon/Common.h"
+#include "libs/qoRcFile/RcFile.h"
+#include "libs/qoUtil/AttrSet.h"
+#include "pages/Doc.h"
+#include "pages/Layout.h"
+#include "pages/PageData.h"
+#include "pages/PageFiles.h"
+#include "pages/TempFileStore.h"
+#include "platform/doc/mdi.h"
+#include "platform/file/file.h"
+#include "platform/win/waitcursor.h"
+#include "shell/AppValues.h"
+#include "shell/IMainFrame.h"
+#include "util/Config.h"
+#include "util/ProgramLog.h"
+#include "util/Services.h"
+#include "util/SysParam.h"
+
+using namespace page_error;
+
+namespace {
+
+constexpr UINT SaveFailedText = 35043;
+constexpr UINT SaveLayoutFailedText = 35045;
+constexpr UINT SaveQuestion = 35116;
+
+void TellFailure(IMainFrame* frame, UINT textId, const CString& path)
+{
+    char reason[1024] = {};
+    qoGetErrString(reason, sizeof reason);
+    CString message;
+    message.Format(textId, path, CString(reason));
+    ShowMessageBox(frame ? frame->GetWnd() : nullptr, message);
+}
+
+}
+
+std::string CqoDoc::WritePageXml() const
+{
+    XmlDocument document;
+    document.CreateRoot("Page");
+    AttrSetPtr root(CXmlAttrSet::Create(document, TRUE));
+    return m_pages && m_pages->Write(root.get()) ? ToFileText(document) : std::string();
+}
+
+// Only changes of the content are worth a question, or a message when they can't be saved.
+BOOL CqoDoc::SaveModified()
+{
+    if (GetKind() != LinkPage || !GetActivePage())
+        return TRUE;
+    if (IsSystemPage())
+        return AutoSave(), TRUE;
+    if (IsUntitledPage())
+        return m_pages->IsEmpty() || AskToSave();
+    if (m_changeLevel == ViewChange && !m_isFileProtected)
+        OnSaveDocument(GetUrl());
+    return m_changeLevel < ContentChange || AutoSave() || AskToSave();
+}
+
+BOOL CqoDoc::AskToSave()
+{
+    if (auto* child = GetChildFrame())
+        child->ActivateFrame();
+    auto* frame = GetMainFrame();
+    int answer = qoShowMessage(frame ? frame->GetWnd() : nullptr, SaveQuestion, MB_YESNOCANCEL | MB_ICONQUESTION,
+        GetUrl().IsEmpty() ? GetTitle() : GetUrl());
+    return answer == IDNO || (answer == IDYES && DoFileSave());
+}
+
+bool CqoDoc::AutoSave()
+{
+    auto* parameters = Services().GetSysParam();
+    if (!parameters || !parameters->AutoSavePage || IsUntitledPage() || GetKind() != LinkPage || m_isFileProtected)
+        return false;
+    if (IsSystemPage())
+        return SaveSystemPage();
+    return m_changeLevel == Unchanged || (m_changeLevel == ViewChange ? OnSaveDocument(GetUrl()) : DoFileSave());
+}
+
+BOOL CqoDoc::DoFileSave()
+{
+    return DoSave(m_isFileProtected ? CString() : GetUrl(), TRUE);
+}
+
+BOOL CqoDoc::DoSave(const char* text, BOOL replace)
+{
+    auto* frame = GetMainFrame();
+    CString path = text;
+    bool asksForName = path.IsEmpty(), isSystem = false;
+    if (!m_pages || (asksForName && !(frame && frame->AskPageFileName(path, isSystem))) || !m_pages)
+        return FALSE;
+    auto marks = std::tie(m_pages->System, m_pages->SystemForm, m_pages->Lock);
+    const std::tuple<int, int, int> marksBefore = marks;
+    if (asksForName)
+        marks = std::tuple(isSystem, isSystem, isSystem && m_pages->Lock);
+    CWaitCursor wait;
+    qoResetErrCode();
+    if (!OnSaveDocument(path)) {
+        marks = marksBefore;
+        TellFailure(frame, SaveFailedText, path);
+        return FALSE;
+    }
+    if (replace)
+        SetPathName(path);
+    UpdateFrameCounts();
+    return TRUE;
+}
+
+BOOL CqoDoc::OnSaveDocument(const char* text)
+{
+    CString path = text;
+    auto content = GetKind() == LinkPage ? WritePageXml() : std::string();
+    if (content.empty() || !WriteWholeFile(path, content))
+        return Fail(PageNotWritten);
+    m_changeLevel = Unchanged;
+    m_isFileProtected = false;
+    if (path != GetUrl())
+        m_link.Set(LinkPage, path);
+    return TRUE;
+}
+
+bool CqoDoc::SavePageDocumentToSQLite(const CString& key)
+{
+    auto text = GetKind() == LinkPage ? WritePageXml() : std::string();
+    if (text.empty())
+        return Fail(PageNotWritten);
+    auto& store = CTempFileStore::Instance();
+    CMemFile file, old;
+    CString error;
+    file.Write(text.data(), static_cast<UINT>(text.size()));
+    bool exists = store.LoadFile(key, old, error) && old.GetLength() > 0;
+    if (exists ? store.UpdateFile(key, file, error) : store.InsertFile(key, file, error))
+        return true;
+    WriteProgramLog(LogError, "CqoDoc::SavePageDocumentToSQLite() --> %s Fail!!, ErrMsg = %s",
+        exists ? "UpdateFile" : "InsertFile", error);
+    return false;
+}
+
+BOOL CqoDoc::SaveToPageStore(const CString& key)
+{
+    CWaitCursor wait;
+    if (!SavePageDocumentToSQLite(key))
+        return FALSE;
+    m_changeLevel = Unchanged;
+    m_link.Set(LinkPage, key);
+    return TRUE;
+}
+
+BOOL CqoDoc::SaveToPageStoreWait(const CString& key)
+{
+    return m_pages && SaveToPageStore(key);
+}
+
+bool CqoDoc::SaveSystemPage()
+{
+    auto* folders = Services().GetConfig();
+    auto name = GetSystemFileName(m_link);
+    if (m_changeLevel == Unchanged || name.IsEmpty() || !folders)
+        return false;
+    auto text = CString(WritePageXml());
+    text.Replace(" Zoom=\"1\"", "");
+    qoRCSetPath(folders->GetUserDataFolder());
+    CString error;
+    if (text.IsEmpty() || !qoRcSaveSysFile(name, text, text.GetLength(), error)) {
+        WriteProgramLog(LogError, "CqoDoc::SaveSystemPage() --> %s", error);
+        return false;
+    }
+    m_changeLevel = Unchanged;
+    return true;
+}
+
+void CqoDoc::RestoreSystemPage()
+{
+    if (qoRcDoResetSysFileByName(GetSystemFileName(m_link)) && OnOpenDocument(m_link.GetAddress() + ReplaceMark))
+        ShowAnew();
+}
+
+bool CqoDoc::SaveLinkFile(const CString& path)
+{
+    if (GetKind() == LinkNone || IsUntitledPage())
+        return false;
+    XmlDocument document;
+    document.CreateRoot("Link");
+    AttrSetPtr root(CXmlAttrSet::Create(document, TRUE));
+    return (m_link.Save(root.get()) && WriteWholeFile(path, ToFileText(document))) || Fail(LinkNotWritten);
+}
+
+bool CqoDoc::SaveLayoutFile(const CString& path)
+{
+    auto* page = GetActivePage();
+    if (!page)
+        return false;
+    CLayout layout;
+    layout.CopyFromPage(*page);
+    XmlDocument document;
+    document.CreateRoot("Layout");
+    AttrSetPtr root(CXmlAttrSet::Create(document, TRUE));
+    return (layout.Save(root.get()) && WriteWholeFile(path, ToFileText(document))) || Fail(LayoutNotWritten);
+}
+
+// ---- Commands -----------------------------------------------------------------------------------------------------
+
+void CqoDoc::OnSavePage()
+{
+    DoFileSave();
+}
+void CqoDoc::OnSavePageAs()
+{
+    DoSave("", TRUE);
+}
+
+void CqoDoc::OnSaveLayout()
+{
+    auto* frame = GetMainFrame();
+    CString path;
+    if (!frame || !frame->AskLayoutFileName(path))
+        return;
+    qoResetErrCode();
+    if (!SaveLayoutFile(path))
+        TellFailure(frame, SaveLayoutFailedText, path);
+}
+
+void CqoDoc::OnUpdateSavePage(CCmdUI* command)
+{
+    command->Enable(CanSavePage());
+}
+void CqoDoc::OnUpdateSaveLayout(CCmdUI* command)
+{
+    command->Enable(GetActivePage() != nullptr);
+}

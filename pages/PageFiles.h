@@ -1,0 +1,33 @@
+#pragma once
+
+#include "platform/xml/dom.h"
+
+// The files of documents: pages, links and layouts. What fails sets the last error.
+
+namespace page_error {
+
+enum : UINT {
+    ReadFailed = 20003,
+    BadLink = 35051,
+    BadStructure = 35052,
+    BadLinkFile = 35053,
+    BadPage = 35054,
+    BadLayout = 35055,
+    BadDocument = 35056,
+    ModuleNotAllowed = 35057,
+    BadWebPath = 35058,
+    BadSystemFile = 35059,
+    LoginNeeded = 35060,
+    PageNotWritten = 35061,
+    LinkNotWritten = 35062,
+    LayoutNotWritten = 35063,
+};
+
+bool Fail(UINT error); // always false
+
+}
+
+bool LoadSystemFile(const CString& name, XmlDocument& document);
+// From the store of this run, else from the disk. Of a damaged page the whole cells at its start are taken: `isCutOff`.
+bool LoadDocumentFile(const CString& path, XmlDocument& document, bool& isCutOff);
+std::string ToFileText(const XmlDocument& document);
