@@ -17,6 +17,16 @@ protected:
     ~IServerTimeNotify() = default;
 };
 
+// The companion program for the US market.
+class ICompanionBridge {
+public:
+    virtual void ExecTick(const CString& symbol) = 0; // shows its trend chart
+    virtual void Execk(const CString& symbol) = 0; // its technical analysis
+
+protected:
+    ~ICompanionBridge() = default;
+};
+
 // The hidden window that owns the main frames and what the program has one of. Absent things answer none, empty or false.
 class IFrameMgr {
 public:
@@ -41,6 +51,7 @@ public:
     virtual BOOL ShowModelessDialog(CDialog* dialog, UINT templateId) { return FALSE; }
     virtual int RunModal(CDialog* dialog) { return 0; }
 
+    virtual ICompanionBridge* GetCompanionBridge() { return nullptr; }
     virtual IWVApp* GetWVApp() { return nullptr; }
     virtual void OpenMiniTradeForOrder(COrder* order, IMainFrame* frame) { }
     virtual bool LoadHtmlData(const CString& key, CString& value) { return false; }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/base/constants.h"
+#include "platform/text/string.h"
 
 // What the main frame sends down to its panes, and panes to one another through it.
 enum PaneMessage : UINT {
@@ -28,6 +29,13 @@ enum ServiceMessage : UINT {
     WM_SALES_NOTIFY = WM_USER + 0x82,
     WM_TRADEMSG2_NOTIFY = WM_USER + 0x8c,
     WM_TRADESESSION_NOTIFY = WM_USER + 0x96,
+};
+
+// Sent to the frame manager, with the address of an AlertSetup in lParam.
+constexpr UINT WM_ALERT_SETUP = WM_USER + 0x1a5;
+struct AlertSetup {
+    CString symbol;
+    double price = 0;
 };
 
 constexpr UINT WM_CLOCKTICK = 1551; // wParam the second of the day, to all windows of every main frame

@@ -11,18 +11,25 @@ constexpr int ColorStyleCount = 6;
 // Colours that code names; the others go by their number.
 enum ColorId {
     ColorBackground = 0,
+    ColorActiveBorder = 1,
+    ColorInactiveBorder = 2,
+    ColorFirstSyncBorder = 3, // + group
     ColorPaneBack = 20,
     ColorPlain = 21,
     ColorSymbolDefault = 25,
     ColorValue = 27,
     ColorUp = 28,
     ColorDown = 29,
+    ColorTabSelected = 42,
+    ColorTabText = 43,
     ColorHeadingBack = 50,
     ColorHeadingLight = 52,
     ColorVolume = 34,
     ColorUpperLimit = 347,
     ColorLowerLimit = 348,
     ColorHtmlStyle = 370,
+    ColorPageTabSelected = 396,
+    ColorPageTabText = 397,
 };
 
 // The colours of a main frame: one of six built-in styles, and the user's own for symbol names and fields.

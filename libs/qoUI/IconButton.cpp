@@ -127,6 +127,13 @@ BOOL CQOTwoStateBtn::InitBitmap(UINT strip, CSize cell, int index)
     return m_pictures[0] ? TRUE : FALSE;
 }
 
+void CQOTwoStateBtn::SetBackColor(COLORREF colour)
+{
+    m_back = colour;
+    if (m_hWnd)
+        Invalidate();
+}
+
 void CQOTwoStateBtn::SetCheck(int check)
 {
     if (std::exchange(m_check, check != 0) != m_check && m_hWnd)
@@ -154,6 +161,8 @@ void CQOTwoStateBtn::Printing(CDC* dc)
 void CQOTwoStateBtn::Draw(CDC& dc, const CRect& rect, bool isDown)
 {
     CPoint at { rect.left + (rect.Width() - m_cell.cx) / 2, rect.top + (rect.Height() - m_cell.cy) / 2 };
+    if (m_back != CLR_NONE)
+        dc.FillSolidRect(rect, m_back);
     if (isDown && m_pictures[1])
         return PaintPicture(dc, at, m_pictures[1]);
     // A strip of one row: the picture sinks into the button.

@@ -54,6 +54,7 @@ public:
 
     // The picture's column; its first row is off, its second one on.
     BOOL InitBitmap(UINT strip, CSize cell, int index);
+    void SetBackColor(COLORREF colour); // else its parent's
     void SetCheck(int check);
     int GetCheck() const { return m_check; }
     void Printing(CDC* dc);
@@ -65,6 +66,7 @@ protected:
 
 private:
     int m_check = 0;
+    COLORREF m_back = CLR_NONE;
     Picture m_pictures[2];
     CSize m_cell;
 };

@@ -222,7 +222,7 @@ int CBaseMultiDocTabCtrl::HitTest(CPoint point) const
 
 CRect CBaseMultiDocTabCtrl::GetCloseRect() const
 {
-    if (m_isVertical || GetTabCount() < 2 || m_selected < 0 || m_hot != m_selected)
+    if (m_isVertical || GetTabCount() < 2 || m_selected < 0 || m_hot != m_selected || (m_canClose && !m_canClose()))
         return {};
     auto& place = m_tabs[static_cast<std::size_t>(m_selected)].place;
     int top = place.top + (place.Height() - CloseEdge) / 2;

@@ -27,6 +27,9 @@ public:
         COLORREF strip, COLORREF selectedText, COLORREF selectedBack, COLORREF text, COLORREF back, int colourStyle);
     void SetTabFont(const CFont* font, BOOL redraw = TRUE); // copied
 
+    // The shown tab has a button that closes it while this holds.
+    void SetCloseCondition(std::function<bool()> canClose) { m_canClose = std::move(canClose); }
+
     int InsertTab(int index, const char* text);
     BOOL DeleteTab(int index);
     void DeleteAllTabs();
@@ -72,6 +75,7 @@ private:
     LRESULT TellOwner(UINT message, WPARAM wParam = 0);
 
     std::vector<Tab> m_tabs;
+    std::function<bool()> m_canClose;
     int m_selected = -1;
     int m_first = 0; // scrolled to
     int m_hot = -1;

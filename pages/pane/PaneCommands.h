@@ -26,6 +26,7 @@ enum PaneCommand : UINT {
     CmdShowTabStrip = 6133,
     CmdTabRotation = 6135,
     CmdSwitchMode = 6150, // + mode
+    CmdLastSwitchMode = 6167,
     CmdPaneDefaultFontToPage = 6198,
     CmdShowCrossLine = 6200,
     CmdClearTools = 6208,
@@ -45,4 +46,5 @@ enum PaneCommand : UINT {
     CmdCompanionTrend = 8045,
     CmdCompanionChart = 8046,
     CmdNewPane = 8475, // + mode
+    CmdLastNewPane = 8491,
 };

@@ -187,9 +187,7 @@ bool CPaneData::LoadMode(IAttrSet* stored, int mode, int version)
     if (!settings->IsInit())
         return true;
     if (!settings->Load(stored, version)) {
-        CString complaint;
-        complaint.LoadString(BadSettingsText);
-        WriteProgramLog(LogError, "%s (mode %d)", complaint, mode);
+        WriteProgramLog(LogError, "%s (mode %d)", GetString(BadSettingsText), mode);
         return false;
     }
     settings->Normalize();

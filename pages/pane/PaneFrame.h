@@ -6,6 +6,7 @@
 #include "pages/pane/MsgWnd.h"
 #include "pages/pane/MultiPaneDataSet.h"
 
+class CListID;
 class CMultiPageData;
 class CPageData;
 class CPageViewWnd;
@@ -32,6 +33,7 @@ public:
     int GetActiveIndex() const { return m_cell ? m_cell->Active : -1; }
     CPaneWnd* GetActivePane() const { return GetPaneWnd(GetActiveIndex()); }
     CPaneData* GetActivePaneData() const { return GetPaneDataAt(GetActiveIndex()); }
+    CModeData* GetShownSettings() const;
     CBaseMultiDocTabCtrl& GetTabStrip() { return m_strip; }
 
     bool IsMultiSync() const { return m_cell && m_cell->MultiSync; }
@@ -46,12 +48,15 @@ public:
     IMainFrame* GetMainFrame() const;
     CToolMgr* GetToolMgr() const;
     int GetCellIndex() const;
+    bool IsOnCurrentPage() const;
     bool IsActiveCell() const;
+    void MakeActiveCell();
+    bool IsPageEditable() const; // neither delivered nor locked
     void MarkDocModified(int level, bool updatesFrame = false, bool isExact = false);
 
     // ---- Changes. A pane is initialised when its tab is first shown: a new cell, once it has its size, needs
-    // SetActiveTab(GetActiveIndex(), true). Those that take records put them into the cell's own, with its rectangle;
-    // when they fail the cell is as it was.
+    // SetActiveTab(GetActiveIndex(), true). Those that take records put them into the cell's own, with its rectangle
+    // and sync group; when they fail the cell is as it was.
     void SetActiveTab(int index, bool force = false);
     bool RebuildTabs(int activeIndex, TabRecords records);
     bool ReplaceTab(int index, std::unique_ptr<CPaneData> record);
@@ -70,12 +75,11 @@ public:
     // To the tabs of that group but the source; with `all` to every tab.
     void ApplySymbolToTabs(const CString& symbol, bool all, const CPaneWnd* source, int syncID);
     void ApplyListToPageView();
+    void AnnounceShownList(); // with its symbol, to the page view, as if the user had chosen them
     bool OnListGroupChanged(int groupKind, const CString& groupId); // true: a tab's list was meant
 
     // ---- Looks
-    void UpdateTabName(int index, bool withSymbol);
-    void UpdateCaption(bool withSymbol = true);
-    void RefreshTabNames();
+    void UpdateCaption(); // and the titles of all tabs
     void OnTabFontChanged();
     void SetZoomButtonState(bool isPressed);
     // A page rule's text in place of the panes; an empty one brings them back.
@@ -99,12 +103,95 @@ private:
         CPaneData* record;
     };
 
+    // The window
+    int OnCreate(const CREATESTRUCT* create);
+    void OnDestroy();
+    void OnSize(UINT type, int width, int height);
+    void OnPaint();
+    BOOL OnEraseBkgnd(CDC*) { return TRUE; }
+    void OnSetFocus(CWnd* old);
+    void OnTimer(UINT_PTR id);
+    void OnInitMenuPopup(CMenu* menu, UINT position, BOOL isSystemMenu);
+    LRESULT OnColorsChanged(WPARAM, LPARAM);
+    LRESULT OnIsCell(WPARAM, LPARAM) { return TRUE; }
+    void OnNothing() { }
+    void RotateTabs();
+    void ApplyColors();
+    void ApplyTabFont();
+    void DrawBorder(CDC& dc) const;
+    int GetStripHeight() const;
+    bool HasZoomButton() const;
+    bool IsNoticeShown() const { return !m_notice.GetText().IsEmpty(); }
+
+    // Tabs
+    CPaneWnd* CreatePane(CPaneData& record, int mode);
+    std::vector<Tab> CreatePanes(const TabRecords& records);
+    void DestroyPane(CPaneWnd* pane);
+    void ShowTab(int index, CPaneWnd* previous, bool takesFocus);
+    bool SpliceTabs(int first, int count, TabRecords records, int shownIndex);
+    bool ReplaceShownPane(int mode, bool force);
+    void CarryOver(CModeData* from, CModeData& to, bool force) const;
+    void GiveSymbol(int index, const CString& symbol);
+    void GiveList(int index, const CListID& list);
+    void ForHiddenTabs(const std::function<void(int)>& give);
+    void RefillStrip();
+
+    // Commands
+    bool CanChangeCell() const;
+    bool CanChangeTabs() const { return CanChangeCell() && !IsRotating(); }
+    bool CanDeleteTab() const { return CanChangeTabs() && GetTabCount() > 1; }
+    LRESULT OnTabSelected(WPARAM tab, LPARAM);
+    LRESULT OnTabClose(WPARAM, LPARAM);
+    LRESULT OnTabMenu(WPARAM place, LPARAM);
+    void OnAddTab();
+    void OnDeleteTab();
+    void OnRenameTab();
+    void OnOrderTabs();
+    void OnMultiSync();
+    void OnShowTabStrip();
+    void OnTabRotation();
+    void OnZoomButton();
+    void OnShowCrossLine();
+    void OnSwitchMode(UINT id);
+    void OnModeBox(NMHDR* header, LRESULT* result);
+    BOOL OnFontSize(UINT id);
+    BOOL OnPaneSettings(UINT id);
+    void OnReferenceSettings();
+    void OnRestoreSystemPage();
+    void OnUpdateChangeTab(CCmdUI* command) { command->Enable(CanChangeTabs()); }
+    void OnUpdateDeleteTab(CCmdUI* command) { command->Enable(CanDeleteTab()); }
+    void OnUpdateAddTab(CCmdUI* command);
+    void OnUpdateOrderTabs(CCmdUI* command);
+    void OnUpdateMultiSync(CCmdUI* command);
+    void OnUpdateShowTabStrip(CCmdUI* command);
+    void OnUpdateTabRotation(CCmdUI* command);
+    void OnUpdateShowCrossLine(CCmdUI* command);
+    void OnUpdateSwitchMode(CCmdUI* command);
+    void OnUpdateModeBox(CCmdUI* command);
+    void OnUpdateFontSize(CCmdUI* command);
+    void OnUpdatePaneSettings(CCmdUI* command);
+    void OnUpdateKindCommand(CCmdUI* command);
+    void OnUpdateRestoreSystemPage(CCmdUI* command);
+    void OnUpdateListSelector(CCmdUI* command);
+
+    // Drawing tools
+    void OnSelectTool(UINT id);
+    void OnToolGroup(UINT id);
+    void OnClearTools();
+    void UpdateToolCommand(CCmdUI* command, int toolCommand) const;
+    void OnUpdateSelectTool(CCmdUI* command);
+    void OnUpdateToolGroup(CCmdUI* command);
+    void OnUpdateClearTools(CCmdUI* command);
+
     CMultiPaneDataSet* m_cell = nullptr;
     std::vector<Tab> m_tabs;
     CBaseMultiDocTabCtrl m_strip;
     CQOTwoStateBtn m_zoomButton;
     CQOToolTip m_toolTip;
     CMsgWnd m_notice;
+    CFontSize m_tabFont;
+    bool m_isHandingOn = false;
+    bool m_isAnnouncing = false;
 
     DECLARE_MESSAGE_MAP()
 };

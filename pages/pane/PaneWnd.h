@@ -3,6 +3,7 @@
 #include "platform/afx.h"
 
 class CListID;
+class CMenu;
 class CModeData;
 class CMultiPageData;
 class CPageViewWnd;
@@ -23,7 +24,7 @@ public:
 
     // ---- What each kind may answer in its own way
     virtual CPageViewWnd* GetPageView() const;
-    virtual CPaneData* GetPaneData() const; // there from WM_CREATE on
+    virtual CPaneData* GetPaneData() const { return m_record; } // there from WM_CREATE on
 
     virtual void Initialize() { m_isInitialized = true; } // when its tab is first shown
     virtual void Activate(bool isShown) { m_isActive = isShown; } // later changes of the shown tab
@@ -159,6 +160,8 @@ private:
     void OnUpdateAddToList(CCmdUI* command);
     void OnUpdateNewPane(CCmdUI* command);
 
+    friend class CPaneFrame;
+    CPaneData* m_record = nullptr;
     bool m_isInitialized = false;
     bool m_isClosing = false;
     bool m_isRedrawPending = false;

@@ -51,6 +51,8 @@ public:
     virtual BOOL GetLockSymbol() const { return FALSE; }
     virtual BOOL GetTitleText(CString& out) { return FALSE; } // id of the column set
     virtual int GetFreqType() const;
+    // What a delivered page may prescribe beside the common options: the sub mode of a tick pane, the second symbol of a K chart.
+    virtual int* GetOwnUserOption() { return nullptr; }
     // Tables side by side; 0 for kinds without them.
     virtual int GetColumn() const { return 0; }
     virtual void SetColumn(int count) { }

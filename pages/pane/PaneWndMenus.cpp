@@ -1,0 +1,195 @@
+#include "libs/market/Quote.h"
+#include "libs/qoCommon/Common.h"
+#include "libs/qoStock/StockKey.h"
+#include "libs/qoUtil/SingleDBChecker.h"
+#include "pages/ActivePaneGuard.h"
+#include "pages/PageCommands.h"
+#include "pages/PageViewWnd.h"
+#include "pages/pane/PaneCommands.h"
+#include "pages/pane/PaneFrame.h"
+#include "pages/pane/PaneWnd.h"
+#include "pages/settings/ModeData.h"
+#include "platform/toolkit/bars/CommandBars.h"
+#include "platform/win/menu.h"
+#include "shell/AppValues.h"
+#include "shell/IFrameMgr.h"
+#include "shell/IMainFrame.h"
+#include "shell/Messages.h"
+#include "util/PageDialogs.h"
+
+#include <climits>
+#include <cmath>
+
+namespace {
+
+constexpr UINT ContentMenu = 8475;
+constexpr UINT AlertText = 6626;
+constexpr UINT CompanionTrendText = 40057;
+constexpr UINT CompanionChartText = 40058;
+constexpr UINT SystemPageOptionsText = 59327;
+
+void AppendCommand(CMenu* menu, UINT command, UINT textId)
+{
+    menu->AppendMenu(MF_STRING, command, GetString(textId));
+}
+
+ICompanionBridge* GetCompanion()
+{
+    return GetFrameMgr() ? GetFrameMgr()->GetCompanionBridge() : nullptr;
+}
+
+}
+
+// ---- Menus --------------------------------------------------------------------------------------------------------
+
+void CPaneWnd::OnContextMenu(CWnd*, CPoint point)
+{
+    auto* frame = GetMainFrame();
+    CMenu menus;
+    if (!frame || !GetPageSet() || IsRotating() || !menus.LoadMenu(ContentMenu) || !menus.GetSubMenu(0))
+        return;
+    CActivePaneGuard guard(this);
+    auto* menu = menus.GetSubMenu(0);
+    for (int mode = ModeUnassigned + 1; mode < PaneModeCount; ++mode) {
+        if (!IsPaneModeOffered(mode))
+            menu->DeleteMenu(CmdNewPane + static_cast<UINT>(mode), MF_BYCOMMAND);
+    }
+    TrimContextMenu(menu);
+    if (point == CPoint(-1, -1)) { // by the keyboard
+        CRect place;
+        GetWindowRect(place);
+        point = place.CenterPoint();
+    }
+    CXTPCommandBars::TrackPopupMenu(menu, TPM_RIGHTBUTTON, point.x, point.y, frame->GetWnd());
+}
+
+std::unique_ptr<CMenu> CPaneWnd::GetSymbolMenu(const CStockAttr* symbol) const
+{
+    auto* frame = GetMainFrame();
+    return std::unique_ptr<CMenu>(frame ? frame->GetSymbolMenu(symbol) : nullptr);
+}
+
+std::unique_ptr<CMenu> CPaneWnd::BuildSymbolMenu(int type, int subType, const CString& symbol) const
+{
+    auto* frame = GetMainFrame();
+    return std::unique_ptr<CMenu>(frame ? frame->BuildSymbolMenu(type, subType, symbol) : nullptr);
+}
+
+void CPaneWnd::AppendAlertMenu(CMenu* menu)
+{
+    AppendCommand(menu, CmdSymbolAlert, AlertText);
+}
+
+void CPaneWnd::AppendSystemPageMenu(CMenu* menu)
+{
+    if (AppValues().CanEditSystemPage())
+        AppendCommand(menu, CmdSystemPageOptions, SystemPageOptionsText);
+}
+
+void CPaneWnd::AppendUSChartMenu(CMenu* menu)
+{
+    menu->AppendMenu(MF_SEPARATOR);
+    AppendCommand(menu, CmdCompanionTrend, CompanionTrendText);
+    AppendCommand(menu, CmdCompanionChart, CompanionChartText);
+}
+
+void CPaneWnd::TrimSystemPageMenu(CMenu* menu) const
+{
+    if (auto* view = GetPageView())
+        view->TrimSystemPageMenu(menu);
+}
+
+// ---- Commands -----------------------------------------------------------------------------------------------------
+
+void CPaneWnd::OnMenuCommand(UINT command, CStockKey* key)
+{
+    if (command == CmdSymbolAlert)
+        OpenAlertSettings(key);
+    else if (auto* frame = GetMainFrame(); frame && command)
+        frame->GetWnd()->SendMessage(WM_COMMAND, command);
+}
+
+void CPaneWnd::OpenAlertSettings(CStockKey* key)
+{
+    AlertSetup setup;
+    if (key) {
+        key->GetID(setup.symbol);
+        int price = key->GetField(market::FieldPrice);
+        if (price == INT_MIN)
+            price = key->GetField(market::FieldReference);
+        if (price != INT_MIN)
+            setup.price = price / std::pow(10.0, key->GetDecimalPt());
+    }
+    if (auto* frames = GetFrameMgr())
+        frames->GetWnd()->SendMessage(WM_ALERT_SETUP, 0, reinterpret_cast<LPARAM>(&setup));
+}
+
+void CPaneWnd::OnSymbolPage(UINT id)
+{
+    constexpr int ChartPage = 0, TrendPage = 1;
+    auto text = GetSyncText();
+    if (auto* frame = GetMainFrame(); frame && !text.IsEmpty())
+        frame->OpenSymbolChartPage(text, id == CmdSymbolTrendPage ? TrendPage : ChartPage);
+}
+
+void CPaneWnd::OnSystemPageOptions()
+{
+    CSingleDBChecker checker;
+    auto* settings = GetCurrentModeData();
+    if (!settings || !checker.Check(this))
+        return;
+    CPageSetDlg dialog(this, GetCurrentModeNo());
+    auto& kindsOption = GetCurrentModeNo() == ModeTick ? dialog.UserSubMode : dialog.UserDualSymbol;
+    const std::pair<bool*, int*> options[] = {
+        { &dialog.UseUserFont, &settings->UseUserFont },
+        { &dialog.UseUserSymbol, &settings->UseUserSymbol },
+        { &dialog.UseUserList, &settings->UseUserList },
+        { &dialog.SyncTradeBar, &settings->SyncTradeBar },
+        { &kindsOption, settings->GetOwnUserOption() },
+    };
+    for (auto [box, option] : options)
+        *box = option && *option;
+    WindowGuard alive(this);
+    if (qoDoModal(&dialog) != IDOK || !alive)
+        return;
+    for (auto [box, option] : options) {
+        if (option)
+            *option = *box;
+    }
+}
+
+void CPaneWnd::OnDefaultFontToPage()
+{
+    if (auto* frame = GetMainFrame())
+        frame->GetWnd()->PostMessage(WM_COMMAND, page_command::ApplyDefaultFont);
+}
+
+void CPaneWnd::OnCompanionChart(UINT id)
+{
+    auto* frame = GetMainFrame();
+    auto* companion = GetCompanion();
+    auto symbol = frame ? frame->GetCurrentSymbolText().SpanExcluding("|") : CString();
+    if (!companion || symbol.IsEmpty())
+        return;
+    if (id == CmdCompanionTrend)
+        companion->ExecTick(symbol);
+    else
+        companion->Execk(symbol);
+}
+
+void CPaneWnd::OnUpdateCompanionChart(CCmdUI* command)
+{
+    command->Enable(GetCompanion() != nullptr);
+}
+
+void CPaneWnd::OnUpdateAddToList(CCmdUI* command)
+{
+    constexpr int KindsWithSymbol[] = { ModeTick, ModeQuote, ModeKChart, ModeMatchReport, ModePerformance };
+    command->Enable(GetCurrentModeData() && std::ranges::count(KindsWithSymbol, GetCurrentModeNo()));
+}
+
+void CPaneWnd::OnUpdateNewPane(CCmdUI* command)
+{
+    auto* cell = GetPaneFrame();
+    command->Enable(cell && cell->IsPageEditable());
+}
