@@ -203,6 +203,9 @@ BOOL CMultiPageData::Read(IAttrSet* root, BOOL system)
         auto& page = m_pages.emplace_back(std::make_unique<CPageData>());
         page->Read(AttrSetPtr(CXmlAttrSet::Create(child, FALSE)).get(), version, isDelivered, room, Omissions);
     }
+    // Such a tab says so itself and keeps its settings: no reason to hold a delivered page back.
+    if (system)
+        Omissions.unknownPanes = 0;
     m_activeIndex = std::clamp(element.GetAttributeInt("Active"), 0, std::max(0, GetPageCount() - 1));
     return !m_pages.empty();
 }
