@@ -84,10 +84,12 @@ protected:
     static double Value(const CString& text) { return std::strtod(text, nullptr); }
     static CString Key(std::initializer_list<std::string_view> parts)
     {
-        std::string key;
+        std::size_t length = parts.size() - 1;
         for (auto part : parts)
-            (key += part) += '_';
-        key.pop_back();
+            length += part.size();
+        std::string key(length, '_');
+        for (auto* place = key.data(); auto part : parts)
+            place += part.copy(place, part.size()) + 1;
         return key;
     }
 };

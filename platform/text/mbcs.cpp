@@ -170,9 +170,23 @@ void AppendReference(std::string& text, char32_t character)
     text += "&#" + std::to_string(static_cast<std::uint32_t>(character)) + ";";
 }
 
+// How many bytes at its start are ASCII; eight at a time.
+std::size_t CountAscii(std::string_view text)
+{
+    std::size_t count = 0;
+    for (std::uint64_t eight; count + sizeof eight <= text.size(); count += sizeof eight) {
+        std::memcpy(&eight, text.data() + count, sizeof eight);
+        if (eight & 0x8080808080808080)
+            break;
+    }
+    while (count < text.size() && static_cast<signed char>(text[count]) >= 0)
+        ++count;
+    return count;
+}
+
 bool IsAscii(std::string_view text)
 {
-    return std::all_of(text.begin(), text.end(), [](char c) { return static_cast<signed char>(c) >= 0; });
+    return CountAscii(text) == text.size();
 }
 
 // Converts to Big5 and calls `missing` for every character that it lacks; false from there ends it.
@@ -335,8 +349,7 @@ CString FromBig5(std::string_view big5)
         auto first = static_cast<unsigned char>(big5[at]);
         auto second = at + 1 < big5.size() ? static_cast<unsigned char>(big5[at + 1]) : 0;
         if (first < 0x80) { // most of a document
-            auto run = std::find_if(big5.begin() + at, big5.end(), [](char c) { return static_cast<signed char>(c) < 0; });
-            auto length = static_cast<std::size_t>(run - big5.begin()) - at;
+            auto length = CountAscii(big5.substr(at));
             result.append(big5, at, length);
             at += length - 1;
         } else if (first == 0x80) {

@@ -135,6 +135,19 @@ std::optional<std::string> Gunzip(std::string_view bytes)
     return std::string(inflated, inflated + length);
 }
 
+std::int64_t ReadInteger(std::string_view text)
+{
+    constexpr std::int64_t Limit = 1'000'000'000'000'000;
+    auto digit = std::ranges::find_if(text, [](unsigned char c) { return c > ' '; });
+    bool isNegative = digit != text.end() && *digit == '-';
+    if (isNegative || (digit != text.end() && *digit == '+'))
+        ++digit;
+    std::int64_t number = 0;
+    for (; digit != text.end() && *digit >= '0' && *digit <= '9'; ++digit)
+        number = std::min(number * 10 + (*digit - '0'), Limit);
+    return isNegative ? -number : number;
+}
+
 CString DecodeDocument(std::string bytes)
 {
     if (bytes.starts_with("\xEF\xBB\xBF"))

@@ -89,29 +89,31 @@ std::string ElementXml(XmlElement element)
     return writer.text;
 }
 
-void AppendEscaped(std::string& target, std::string_view text)
+char* WriteEscaped(char* target, std::string_view text)
 {
-    static constexpr auto isSpecial = [] {
-        std::array<bool, 256> table {};
-        for (unsigned char c : { '&', '<', '>', '"', '\'' })
-            table[c] = true;
+    static constexpr auto escapes = [] {
+        std::array<const char*, 256> table {};
+        table['&'] = "&amp;";
+        table['<'] = "&lt;";
+        table['>'] = "&gt;";
+        table['"'] = "&quot;";
+        table['\''] = "&apos;";
         return table;
     }();
-    std::size_t start = 0;
-    for (std::size_t i = 0; i < text.size(); ++i) {
-        if (!isSpecial[static_cast<unsigned char>(text[i])])
-            continue;
-        target.append(text, start, i - start);
-        start = i + 1;
-        switch (text[i]) {
-        case '&': target += "&amp;"; break;
-        case '<': target += "&lt;"; break;
-        case '>': target += "&gt;"; break;
-        case '"': target += "&quot;"; break;
-        default: target += "&apos;"; break;
-        }
+    for (char character : text) {
+        if (auto* escape = escapes[static_cast<unsigned char>(character)]) [[unlikely]]
+            target = std::ranges::copy(std::string_view(escape), target).out;
+        else
+            *target++ = character;
     }
-    target.append(text, start);
+    return target;
+}
+
+void AppendEscaped(std::string& target, std::string_view text)
+{
+    auto start = target.size();
+    target.resize(start + LongestEscape * text.size());
+    target.resize(static_cast<std::size_t>(WriteEscaped(target.data() + start, text) - target.data()));
 }
 
 CString XmlEscape(std::string_view text)

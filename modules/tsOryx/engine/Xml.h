@@ -40,4 +40,8 @@ std::string ElementXml(XmlElement element); // with its own tags
 CString XmlEscape(std::string_view text);
 void AppendEscaped(std::string& target, std::string_view text);
 
+// Where there is room for `LongestEscape` bytes for each one of the text; returns the end.
+constexpr std::size_t LongestEscape = 6;
+char* WriteEscaped(char* target, std::string_view text);
+
 }

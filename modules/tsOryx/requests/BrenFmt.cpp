@@ -175,18 +175,19 @@ CString CBrenFmt::WriteXml() const
         }
         xml += "</OrderBlocks>\r\n";
     }
-    return xml + "\t</Data>\r\n</Result>";
+    xml += "\t</Data>\r\n</Result>";
+    return xml;
 }
 
 void KeyRecord(CBrenFmt& writer, CResultCache& record)
 {
-    TSTexts keys;
+    thread_local TSTexts keys; // keeps its room
     auto* set = writer.GetResultSet();
     if (!set || !record.GetKeys(keys))
         return;
     for (auto& key : keys) {
         if (!key.IsEmpty())
-            set->KeyMap[key] = &record;
+            set->KeyMap.insert_or_assign(std::move(key), &record);
     }
 }
 

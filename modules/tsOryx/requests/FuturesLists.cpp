@@ -161,7 +161,7 @@ const TablePage CXMLParser_TfxHisMatch(Market::Futures, { 6 },
 // ---- Positions ----------------------------------------------------------------------------------------------------
 
 // Some replies tell the deposit by leg only.
-std::optional<CString> DepositOfPosition(std::string_view text, XmlElement row)
+std::optional<CString> DepositOfPosition(std::string_view text, const ReplyRow& row)
 {
     return text.empty() ? AttributeText(row, "Deposit1") : text;
 }

@@ -63,7 +63,7 @@ const TablePage CXMLParser_TfxWithdrawCancel(Market::Futures, { 14 },
     { .page = "efWithdrawCancel.aspx", .isAction = true, .needsSignature = true, .needsPassword = true },
     { "Code", "Msg" });
 
-std::optional<CString> IsSettled(std::string_view state, XmlElement)
+std::optional<CString> IsSettled(std::string_view state, const ReplyRow&)
 {
     return std::strtol(CString(state), nullptr, 10) == 4 ? "0" : "1";
 }

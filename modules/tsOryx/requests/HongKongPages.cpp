@@ -10,29 +10,29 @@ using Order = CResultHKOrder;
 using Fill = CResultHKMatch;
 using Holding = CResultHKHolding;
 
-std::optional<CString> NetQuantity(std::string_view previous, XmlElement row)
+std::optional<CString> NetQuantity(std::string_view previous, const ReplyRow& row)
 {
     return CXMLParser::Net3Float(previous, AttributeText(row, "QtyInfo4"), AttributeText(row, "QtyInfo5"));
 }
 
-std::optional<CString> Cancelled(std::string_view original, XmlElement row)
+std::optional<CString> Cancelled(std::string_view original, const ReplyRow& row)
 {
     return CXMLParser::DifferenceFloat(original, AttributeText(row, "Qnext"));
 }
 
-std::optional<CString> CancelledByState(std::string_view original, XmlElement row)
+std::optional<CString> CancelledByState(std::string_view original, const ReplyRow& row)
 {
     return CXMLParser::SubtractByStatusFloat(
         original, AttributeText(row, "Qnext"), AttributeText(row, "Qcurrent"), AttributeText(row, "State"));
 }
 
-std::optional<CString> MatchedUnlessWaiting(std::string_view matched, XmlElement row)
+std::optional<CString> MatchedUnlessWaiting(std::string_view matched, const ReplyRow& row)
 {
     return *YesNumber(AttributeText(row, "IsPreOrder"), row) == "1" ? "0" : matched;
 }
 
 // A time may come with its date in front.
-std::optional<CString> LastSixDigits(std::string_view text, XmlElement)
+std::optional<CString> LastSixDigits(std::string_view text, const ReplyRow&)
 {
     return CString(text).Right(6);
 }

@@ -4,7 +4,6 @@
 
 #include <algorithm>
 #include <charconv>
-#include <cstring>
 
 namespace oryx {
 
@@ -12,21 +11,22 @@ namespace {
 
 constexpr int LongestLogLine = 2047;
 
-void AppendField(std::string& xml, int field, std::string_view value)
-{
-    char number[16];
-    auto end = std::to_chars(number, std::end(number), field).ptr;
-    (((xml += 'F').append(number, end)) += "='");
-    AppendEscaped(xml, value);
-    xml += "' ";
 }
 
-void Assign(CString& target, std::string_view value)
+void CParserEngine::FieldsXml::Add(int field, std::string_view value)
 {
-    target.Empty(); // which keeps its room for the next row
-    target.Append(value);
-}
-
+    constexpr std::size_t Frame = 16; // name, quotes and blank
+    if (auto needed = m_length + Frame + LongestEscape * value.size(); needed > m_buffer.size())
+        m_buffer.resize(2 * needed);
+    auto* end = m_buffer.data() + m_length;
+    *end++ = 'F';
+    end = std::to_chars(end, end + Frame, field).ptr;
+    *end++ = '=';
+    *end++ = '\'';
+    end = WriteEscaped(end, value);
+    *end++ = '\'';
+    *end++ = ' ';
+    m_length = static_cast<std::size_t>(end - m_buffer.data());
 }
 
 FieldTable::FieldTable(std::initializer_list<FieldEntry> fields, std::initializer_list<const char*> raw)
@@ -47,19 +47,10 @@ void FieldTable::Add(const FieldEntry& entry)
 
 void CParserEngine::Values::Clear(const FieldTable& table)
 {
-    fields.resize(std::max(fields.size(), table.FieldCount()));
-    raw.resize(std::max(raw.size(), table.RawCount()));
-    for (auto* list : { &fields, &raw }) {
-        for (auto& text : *list)
-            text.Empty();
-    }
-    xml.clear();
-}
-
-const CString& CParserEngine::At(const TSTexts& values, int index)
-{
-    static const CString nothing;
-    return index >= 0 && index < std::ssize(values) ? values[static_cast<std::size_t>(index)] : nothing;
+    fields.assign(std::max(fields.size(), table.FieldCount()), "");
+    raw.assign(table.RawCount(), "");
+    own.clear();
+    xml.Clear();
 }
 
 void CParserEngine::Set(Values& values, int field, std::string_view value)
@@ -67,19 +58,15 @@ void CParserEngine::Set(Values& values, int field, std::string_view value)
     if (field < 0)
         return;
     auto place = static_cast<std::size_t>(field);
-    if (place >= values.fields.size()) {
-        CString kept(value); // it may be one of the fields, which move now
-        values.fields.resize(place + 1);
-        return Set(values, field, kept);
-    }
+    if (place >= values.fields.size())
+        values.fields.resize(place + 1, "");
+    values.fields[place] = value;
     if (m_writesXml)
-        AppendField(values.xml, field, value);
-    if (auto& text = values.fields[place]; value.data() != text.GetString())
-        Assign(text, value);
+        values.xml.Add(field, value);
 }
 
-void CParserEngine::SetField(int field, std::string_view value) { Set(m_row, field, value); }
-void CParserEngine::SetDetailField(int field, std::string_view value) { Set(m_detail, field, value); }
+void CParserEngine::SetField(int field, std::string_view value) { Set(m_row, field, m_row.own.emplace_back(value)); }
+void CParserEngine::SetDetailField(int field, std::string_view value) { Set(m_detail, field, m_detail.own.emplace_back(value)); }
 
 void CParserEngine::Log(int level, const CString& line)
 {
@@ -91,27 +78,14 @@ void CParserEngine::CopyFields(TSTexts& list) const
     list.insert(list.end(), m_row.fields.begin(), m_row.fields.end());
 }
 
-// Rows list their attributes alike: where the table's entries stand among them is looked up for the first row only.
 void CParserEngine::Values::ReadPlaces(XmlElement element, const FieldTable& table)
 {
-    bool isAlike = places.size() == table.Entries().size() && lastTable == &table;
-    std::size_t count = 0;
-    for (auto attribute = element.first_attribute(); attribute; attribute = attribute.next_attribute(), ++count) {
-        auto* name = attribute.name();
-        if (count == attributes.size())
-            attributes.emplace_back();
-        isAlike = isAlike && attributes[count].first && std::strcmp(attributes[count].first, name) == 0;
-        attributes[count] = { name, attribute.value() };
-    }
-    if (isAlike && count == attributes.size())
+    if (attributes.Read(element) && lastTable == &table)
         return;
-    attributes.resize(count);
     lastTable = &table;
     places.clear();
-    for (auto& entry : table.Entries()) {
-        auto isNamed = [&entry](auto& attribute) { return std::strcmp(attribute.first, entry.Name) == 0; };
-        places.push_back(static_cast<std::size_t>(std::find_if(attributes.begin(), attributes.end(), isNamed) - attributes.begin()));
-    }
+    for (auto& entry : table.Entries())
+        places.push_back(attributes.FindPlace(entry.Name));
 }
 
 template <class Missing>
@@ -122,21 +96,19 @@ bool CParserEngine::ReadAttributes(XmlElement element, const FieldTable& table, 
     std::size_t number = 0;
     for (auto& entry : table.Entries()) {
         auto place = values.places[number++];
-        bool isThere = place < attributes.size();
-        if (!isThere && !entry.Optional && !isMissingAllowed(entry))
+        if (place == ReplyRow::Missing && !entry.Optional && !isMissingAllowed(entry))
             return false;
-        std::string_view value = isThere ? attributes[place].second : "";
-        std::optional<CString> converted;
+        auto value = attributes.At(place);
         if (entry.Convert) {
-            converted = entry.Convert(value, element);
+            auto converted = entry.Convert(value, attributes);
             if (!converted)
                 continue;
-            value = *converted;
+            value = values.own.emplace_back(std::move(*converted));
         }
         if (entry.FieldNo >= 0)
             Set(values, entry.FieldNo, value);
         else if (entry.RawIndex >= 0)
-            Assign(values.raw[static_cast<std::size_t>(entry.RawIndex)], value);
+            values.raw[static_cast<std::size_t>(entry.RawIndex)] = value;
     }
     return true;
 }
@@ -170,9 +142,7 @@ void CParserEngine::ReadDetails(XmlElement row, int context, int index, const Fi
             }
             if (!isRead || !m_writesXml)
                 continue;
-            m_row.xml += m_hasDetails ? "<Detail " : " ><Detail ";
-            m_row.xml += m_detail.xml + " />";
-            m_hasDetails = true;
+            ((m_detailsXml += "<Detail ") += m_detail.xml.GetText()) += " />";
         }
     }
 }
@@ -210,7 +180,7 @@ int CParserEngine::ParseRows(XmlElement data, const FieldTable& table, IParserCa
     int index = 0;
     try {
         for (auto row : rows) {
-            m_hasDetails = false;
+            m_detailsXml.clear();
             bool isRead = ReadRow(row, context, index, table, callback);
             if (isSummary && !isRead)
                 return 0;
@@ -220,8 +190,8 @@ int CParserEngine::ParseRows(XmlElement data, const FieldTable& table, IParserCa
             if (!isRead || !m_writesXml)
                 continue;
             m_text += isSummary ? "<Summary " : "<Record ";
-            m_text += m_row.xml;
-            m_text += m_hasDetails ? "</Record>" : " />";
+            m_text += m_row.xml.GetText();
+            m_text += m_detailsXml.empty() ? " />" : " >" + m_detailsXml + "</Record>";
             if (index == 1)
                 m_text.reserve(m_text.size() * (rows.size() + rows.size() / 4)); // the others are much alike
         }

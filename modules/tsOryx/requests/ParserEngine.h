@@ -2,14 +2,16 @@
 
 #include "modules/tsOryx/engine/Xml.h"
 #include "modules/tsOryx/requests/BrenFmt.h"
+#include "modules/tsOryx/requests/ReplyRow.h"
 
+#include <deque>
 #include <initializer_list>
 #include <optional>
 
 namespace oryx {
 
 // Turns an attribute's text into what the result holds; null leaves the value out. It may look at the rest of the row.
-using Conversion = std::optional<CString> (*)(std::string_view text, XmlElement row);
+using Conversion = std::optional<CString> (*)(std::string_view text, const ReplyRow& row);
 
 // One attribute of a reply row: where its value goes.
 struct FieldEntry {
@@ -41,15 +43,15 @@ private:
     std::size_t m_rawCount = 0;
 };
 
-// What a row's callback reads and sets. Texts are valid until the next change; a number beyond the end reads as empty.
+// What a row's callback reads and sets. Texts are valid until the next row; a number beyond the end reads as empty.
 class IParserContext {
 public:
     virtual void SetField(int field, std::string_view value) = 0;
-    virtual const CString& GetField(int field) const = 0;
-    virtual const CString& GetRawValue(int index) const = 0;
+    virtual std::string_view GetField(int field) const = 0;
+    virtual std::string_view GetRawValue(int index) const = 0;
     virtual void SetDetailField(int field, std::string_view value) = 0;
-    virtual const CString& GetDetailField(int field) const = 0;
-    virtual const CString& GetDetailRawValue(int index) const = 0;
+    virtual std::string_view GetDetailField(int field) const = 0;
+    virtual std::string_view GetDetailRawValue(int index) const = 0;
     virtual void Log(int level, const CString& line) = 0;
     virtual CBrenFmt& GetResultWriter() = 0;
     virtual void CopyFields(TSTexts& list) const = 0; // appends all fields
@@ -98,30 +100,47 @@ public:
     std::string& GetText() { return m_text; } // empty when there were no rows
 
     void SetField(int field, std::string_view value) override;
-    const CString& GetField(int field) const override { return At(m_row.fields, field); }
-    const CString& GetRawValue(int index) const override { return At(m_row.raw, index); }
+    std::string_view GetField(int field) const override { return At(m_row.fields, field); }
+    std::string_view GetRawValue(int index) const override { return At(m_row.raw, index); }
     void SetDetailField(int field, std::string_view value) override;
-    const CString& GetDetailField(int field) const override { return At(m_detail.fields, field); }
-    const CString& GetDetailRawValue(int index) const override { return At(m_detail.raw, index); }
+    std::string_view GetDetailField(int field) const override { return At(m_detail.fields, field); }
+    std::string_view GetDetailRawValue(int index) const override { return At(m_detail.raw, index); }
     void Log(int level, const CString& line) override;
     CBrenFmt& GetResultWriter() override { return m_writer; }
     void CopyFields(TSTexts& list) const override;
 
 private:
+    // The attributes of a result's element. Written by hand: a list has some hundred thousand of them.
+    class FieldsXml {
+    public:
+        void Add(int field, std::string_view value);
+        void Clear() { m_length = 0; }
+        std::string_view GetText() const { return { m_buffer.data(), m_length }; }
+
+    private:
+        std::vector<char> m_buffer;
+        std::size_t m_length = 0;
+    };
+
     struct Values {
-        TSTexts fields;
-        TSTexts raw;
-        std::string xml;
-        std::vector<std::pair<const char*, const char*>> attributes; // of the element being read
-        std::vector<std::size_t> places; // of the table's entries among them; beyond the end: missing
+        // They point into the document or into `own`.
+        std::vector<std::string_view> fields;
+        std::vector<std::string_view> raw;
+        std::deque<CString> own;
+        FieldsXml xml;
+        ReplyRow attributes;
+        std::vector<std::size_t> places; // of the table's entries among them
         const FieldTable* lastTable = nullptr;
 
         void Clear(const FieldTable& table);
         void ReadPlaces(XmlElement element, const FieldTable& table);
     };
 
-    static const CString& At(const TSTexts& values, int index);
-    void Set(Values& values, int field, std::string_view value);
+    static std::string_view At(const std::vector<std::string_view>& values, int index)
+    {
+        return index >= 0 && index < std::ssize(values) ? values[static_cast<std::size_t>(index)] : "";
+    }
+    void Set(Values& values, int field, std::string_view value); // the value lasts as long as the row
     template <class Missing>
     bool ReadAttributes(XmlElement element, const FieldTable& table, Values& values, Missing isMissingAllowed);
     bool ReadRow(XmlElement row, int context, int index, const FieldTable& table, IParserCallback* callback);
@@ -134,7 +153,7 @@ private:
     Values m_row;
     Values m_detail;
     std::string m_text;
-    bool m_hasDetails = false;
+    std::string m_detailsXml; // of the row
 };
 
 }

@@ -37,9 +37,12 @@ public:
         for (auto& place : m_places) {
             if (place.isForWhole && !isWhole)
                 continue;
-            auto& value = place.field >= 0 ? row.GetField(place.field) : row.GetRawValue(place.raw);
-            if (!value.IsEmpty())
-                record.*place.member = value;
+            auto value = place.field >= 0 ? row.GetField(place.field) : row.GetRawValue(place.raw);
+            if (value.empty())
+                continue;
+            auto& member = record.*place.member;
+            member.Empty();
+            member.Append(value);
         }
     }
     void FillDetail(Record& record, const IParserContext& detail) const

@@ -9,7 +9,7 @@ using Fill = CResultMatch;
 namespace {
 
 // The history calls it otherwise.
-std::optional<CString> FilledByEvent(std::string_view text, XmlElement row)
+std::optional<CString> FilledByEvent(std::string_view text, const ReplyRow& row)
 {
     return text.empty() ? AttributeText(row, "Qmatched") : text;
 }
@@ -132,7 +132,7 @@ const Command<CXMLParser_QueryAll> queryAll(Market::Stock, { 3, 11, 14, 15, 46, 
 const Command<CListParser<Fill>> CXMLParser_Match(
     Market::Stock, { 4, 23 }, RequestPage { .page = "eMatch.aspx", .manyAccounts = true }, &StockFillRows);
 
-std::optional<CString> NoLongerInForce(std::string_view original, XmlElement row)
+std::optional<CString> NoLongerInForce(std::string_view original, const ReplyRow& row)
 {
     return CXMLParser::DifferenceByStatus(original, AttributeText(row, "Qcurrent"), AttributeText(row, "State"));
 }

@@ -37,7 +37,7 @@ const TablePage CXMLParser_UnGains(Market::Stock, { 24 }, { .page = "eUnGains.as
 const TablePage CXMLParser_UnGains_Detail(
     Market::Stock, { 25 }, { .page = "eGainlist.aspx", .content = ReplyContent::Element });
 
-std::optional<CString> SumOfCharges(std::string_view text, XmlElement row)
+std::optional<CString> SumOfCharges(std::string_view text, const ReplyRow& row)
 {
     return CXMLParser::Sum(CXMLParser::Sum(text, AttributeText(row, "F9")), AttributeText(row, "F11"));
 }

@@ -122,20 +122,18 @@ public:
     static CString StatusFlagC(const CString& status); // "0" while the order lives
     static CString StatusFlagD(const CString& status);
     static CString StateFromStatus(const CString& status, const CString& quantity); // "0", "1" failed, "2"
-    static CString SubtractByStatus(const CString& a, const CString& b, const CString& c, const CString& status);
+    static CString SubtractByStatus(std::string_view a, std::string_view b, std::string_view c, std::string_view status);
     static CString SubtractByStatusFloat(const CString& a, const CString& b, const CString& c, const CString& status);
-    static CString DifferenceByStatus(const CString& a, const CString& b, const CString& status);
-    static CString Difference(const CString& a, const CString& b);
+    static CString DifferenceByStatus(std::string_view a, std::string_view b, std::string_view status);
+    static CString Difference(std::string_view a, std::string_view b);
     static CString DifferenceFloat(const CString& a, const CString& b); // 6 decimals
-    static CString Sum(const CString& a, const CString& b);
+    static CString Sum(std::string_view a, std::string_view b);
     static CString Product4(const CString& a, const CString& b); // 4 decimals
     static CString Net3(const CString& a, const CString& b, const CString& c); // a + b - c
     static CString Net3Float(const CString& a, const CString& b, const CString& c); // 6 decimals
     static CString NetIfNotNegative(const CString& a, const CString& b, const CString& c, const CString& d);
     static CString SplitBoardUnits(const CString& a1, const CString& a2, const CString& a3, const CString& b1, const CString& b2, const CString& b3, const CString& symbol, bool oddPart);
     // "yyyymmdd hhmmss..." to yyyymmdd and hhmmss; outputs stay when it fails.
-    static bool SplitDateTime(std::string_view text, CString& date, CString& time);
-    static bool SplitDateTimeMs(std::string_view text, CString& date, CString& time); // hhmmss.mmm
     static int GetUnitSize(const CString& symbol);
 
     CString ErrorCode;

@@ -1,3 +1,4 @@
+#include "modules/tsOryx/requests/Conversions.h"
 #include "modules/tsOryx/requests/XMLParser.h"
 
 #include <gtest/gtest.h>
@@ -49,11 +50,7 @@ TEST(Values, SplitsTimes)
         { "", false, "x", "x" },
     };
     for (auto& c : cases) {
-        CString date = "x";
-        CString time = "x";
-        bool isSplit = c.isWithMs ? CXMLParser::SplitDateTimeMs(c.text, date, time) : CXMLParser::SplitDateTime(c.text, date, time);
-        EXPECT_EQ(date, c.date) << c.text;
-        EXPECT_EQ(time, c.time) << c.text;
-        EXPECT_EQ(isSplit, time != "x") << c.text;
+        EXPECT_EQ((c.isWithMs ? ExactDateOf : DateOf)(c.text, {}).value_or("x"), c.date) << c.text;
+        EXPECT_EQ((c.isWithMs ? MillisecondsOf : TimeOf)(c.text, {}).value_or("x"), c.time) << c.text;
     }
 }
