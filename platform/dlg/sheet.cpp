@@ -354,6 +354,8 @@ bool CPropertySheet::ShowPage(int index, int direction)
             return true;
         if (auto* tabs = GetTabControl())
             tabs->SetCurSel(index);
+        else if (auto dialog = page->FindTemplate(); dialog && m_caption.IsEmpty())
+            SetWindowText(CString(dialog->title));
         page->ShowWindow(SW_SHOW);
         for (auto* other : m_pages) {
             if (other != page && other->GetSafeHwnd())
