@@ -260,6 +260,7 @@ private:
     LRESULT OnSetSymbol(WPARAM symbol, LPARAM lParam);
     LRESULT OnListChanged(WPARAM list, LPARAM lParam);
     LRESULT OnShowTool(WPARAM tool, LPARAM flags);
+    LRESULT OnNewPane(WPARAM mode, LPARAM);
     LRESULT OnQuoteNotify(WPARAM kind, LPARAM payload);
     LRESULT OnLoginNotify(WPARAM kind, LPARAM payload);
     LRESULT OnRestore(WPARAM stage, LPARAM);

@@ -39,6 +39,11 @@ enum PaneCommand : UINT {
     CmdFrequencyMenu = 7101,
     CmdArrangementMenu = 7102,
     CmdReferenceSettings = 7103,
+    CmdColumnSet = 7104,
+    CmdMainChartSettings = 7105,
+    CmdIndicatorSettings = 7106,
+    CmdOptionSettings = 7107,
+    CmdSignalSettings = 7108,
     CmdRestoreSystemPageButton = 7109,
     CmdSelectTool = 7150, // + tool
     CmdLastTool = 7179,
@@ -47,4 +52,6 @@ enum PaneCommand : UINT {
     CmdCompanionChart = 8046,
     CmdNewPane = 8475, // + mode
     CmdLastNewPane = 8491,
+    CmdOneColumn = 9661,
+    CmdFiveColumns = 9665,
 };

@@ -12,6 +12,7 @@ class CPageData;
 class CPageViewWnd;
 class CPaneWnd;
 class CToolMgr;
+class CWizardPropertySheet;
 class CqoDoc;
 class IMainFrame;
 
@@ -65,6 +66,7 @@ public:
     bool SwitchMode(int mode, bool force);
     bool SwitchModeCommand(int mode, bool force); // for the user: not on a locked page; marks the document
     void ClearActiveTab();
+    void TakeWizardResult(CWizardPropertySheet& finished, bool force); // for the shown tab
 
     bool IsNameUsed(const CString& name) const;
     CString MakeUniqueName(const CString& name) const; // itself when no tab has it
@@ -173,6 +175,13 @@ private:
     void OnUpdateKindCommand(CCmdUI* command);
     void OnUpdateRestoreSystemPage(CCmdUI* command);
     void OnUpdateListSelector(CCmdUI* command);
+
+    // Settings
+    bool RunWizard(CWizardPropertySheet& wizard); // true: finished, and the cell is still there
+    void OnContentWizard();
+    void OnNewPane(UINT id);
+    void OnSettingsCommand(UINT id);
+    void OnUpdateSettingsCommand(CCmdUI* command);
 
     // Drawing tools
     void OnSelectTool(UINT id);

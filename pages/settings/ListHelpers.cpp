@@ -1,7 +1,6 @@
 #include "pages/settings/ListHelpers.h"
 
 #include "libs/qoSymbol/SymbolListMgr.h"
-#include "libs/qoUtil/StrUtil.h"
 #include "services/StockList.h"
 #include "services/StockMgr.h"
 
@@ -51,10 +50,15 @@ BOOL GetListDisplayName(int type, const CString& id, CString& name)
     if (!lists)
         return FALSE;
     if (type == ListCloud)
-        return lists->GetQOSymbolListName(CStrUtil::GetSubstringAfter(id, ","), name, ListCloud);
+        return lists->GetQOSymbolListName(GetCloudListName(id), name, ListCloud);
     if (auto groupKind = GetGroupKindOfList(type); groupKind >= 0)
         return lists->GetGroupName(groupKind, id, name);
-    if ((type == ListUser || type == ListHolding) && !id.IsEmpty())
-        return lists->GetQOSymbolListName(id, name, type);
+    if ((type == ListUser || type == ListHolding) && lists->GetQOSymbolListName(id, name, type))
+        return TRUE;
     return lists->GetQOSymbolListName({}, name, ListUser);
+}
+
+CString GetCloudListName(const CString& id)
+{
+    return id.Mid(id.Find(',') + 1);
 }

@@ -8,5 +8,6 @@ void SetListIDFromKey(CListID* list, int type, const CString& id);
 void LoadListIDSymbols(CListID& list);
 // Keeps a user list that came with a page. A list of that name that the user has already is never replaced: 0.
 int SaveUserSymbolList(CListID& list);
-// False, and the name untouched, when there is no such list.
+// A list of the user that is gone has the default list's name. False, and the name untouched, for a group that is gone.
 BOOL GetListDisplayName(int type, const CString& id, CString& name);
+CString GetCloudListName(const CString& id); // of "group,list" or "list"

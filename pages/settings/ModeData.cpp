@@ -53,6 +53,14 @@ void CModeData::Swap(CModeData& other)
     other = own;
 }
 
+void CModeData::CopyValuesFrom(const CModeData& sameClass)
+{
+    CModeData flags(*this);
+    flags.m_font = sameClass.m_font;
+    CopyFrom(sameClass);
+    *this = flags;
+}
+
 void CModeData::Normalize()
 {
     auto system = SystemFont();

@@ -21,6 +21,7 @@ public:
     // Brings the values into range: after loading, after the wizard, after taking the defaults.
     virtual void Normalize();
     virtual void CopyFrom(const CModeData& sameClass) { *this = sameClass; }
+    void CopyValuesFrom(const CModeData& sameClass); // all but the flags of this base
     // For a new pane that starts from the template: the system's font, and none of the template's lists or symbols.
     virtual void ResetFont();
     // 0 when an attribute is missing or malformed; what was read before it stays. `version` is that of the file.
@@ -51,7 +52,8 @@ public:
     virtual BOOL GetLockSymbol() const { return FALSE; }
     virtual BOOL GetTitleText(CString& out) { return FALSE; } // id of the column set
     virtual int GetFreqType() const;
-    // What a delivered page may prescribe beside the common options: the sub mode of a tick pane, the second symbol of a K chart.
+    // What a delivered page may prescribe beside the common options: the sub mode of a tick pane, the second symbol of
+    // a K chart.
     virtual int* GetOwnUserOption() { return nullptr; }
     // Tables side by side; 0 for kinds without them.
     virtual int GetColumn() const { return 0; }

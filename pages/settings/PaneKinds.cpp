@@ -1,6 +1,5 @@
 #include "pages/settings/PaneKinds.h"
 
-#include "libs/qoUtil/StrUtil.h"
 #include "pages/settings/ModeData.h"
 #include "util/Values.h"
 
@@ -11,26 +10,28 @@ constexpr UINT FirstModeNameId = 36001;
 struct PaneKind {
     std::string_view settingsClass;
     std::string_view windowClass;
+    std::string_view wizardName; // its pages are "CWizardPP_<name>_<digit>"
+    std::string_view wizardPages;
 };
 
 constexpr PaneKind Kinds[PaneModeCount] = {
     { {}, "CUnassignedPaneWnd" },
-    { "CTickModeData", "CTickPaneWnd" },
-    { "CBarModeData", "CBarPaneWnd" },
-    { "CAdvModeData", "CAdvPaneWnd" },
-    { "CQuoteModeData", "CQuotePaneWnd" },
-    { "RIRModeData", "RIRPaneWnd" },
-    { "COptionModeData", "COptionPaneWnd" },
-    { "CBidAskModeData", "CBidAskPaneWnd" },
-    { "CSignalModeData", "CSignalPaneWnd" },
-    { "CSectorModeData", "CSectorPaneWnd" },
-    { "CKChartModeData", "CKChartPaneWnd" },
-    { "CNewsModeData", "CNewsPaneWnd" },
-    { "CMultiChartModeData", "CMultiChartPaneWnd" },
-    { "CUserPaneModeData", "CUserPaneWnd" },
-    { "CMatchReportModeData", "CMatchReportPaneWnd" },
-    { "CQuickReportModeData", "CQuickReportPaneWnd" },
-    { "CEffectModeData", "CEffectPaneWnd" },
+    { "CTickModeData", "CTickPaneWnd", "Tick", "12345" },
+    { "CBarModeData", "CBarPaneWnd", "Bar", "12" },
+    { "CAdvModeData", "CAdvPaneWnd", "Adv", "12" },
+    { "CQuoteModeData", "CQuotePaneWnd", "Quote", "12345" },
+    { "RIRModeData", "RIRPaneWnd", "TS", "12" },
+    { "COptionModeData", "COptionPaneWnd", "Option", "123" },
+    { "CBidAskModeData", "CBidAskPaneWnd", "BidAsk", "1234" },
+    { "CSignalModeData", "CSignalPaneWnd", "Signal", "1243" },
+    { "CSectorModeData", "CSectorPaneWnd", "Sector", "123" },
+    { "CKChartModeData", "CKChartPaneWnd", "K", "123456" },
+    { "CNewsModeData", "CNewsPaneWnd", "News", "12" },
+    { "CMultiChartModeData", "CMultiChartPaneWnd", "MultiChart", "12" },
+    { "CUserPaneModeData", "CUserPaneWnd", "User", "1" },
+    { "CMatchReportModeData", "CMatchReportPaneWnd", "MatchReport", "12" },
+    { "CQuickReportModeData", "CQuickReportPaneWnd", "TradeReport", "1" },
+    { "CEffectModeData", "CEffectPaneWnd", "Performance", "123" },
     { "CWVTradePaneModeData", {} },
 };
 
@@ -57,9 +58,19 @@ std::unique_ptr<CModeData> CreateModeData(int mode)
     return std::unique_ptr<CModeData>(settingsClass ? static_cast<CModeData*>(settingsClass->CreateObject()) : nullptr);
 }
 
+std::vector<CRuntimeClass*> GetWizardPageClasses(int mode)
+{
+    std::vector<CRuntimeClass*> classes;
+    for (auto digit : IsMode(mode) ? Kinds[mode].wizardPages : "") {
+        if (auto* page = CRuntimeClass::FromName(FormatText("CWizardPP_%s_%c", Kinds[mode].wizardName, digit)))
+            classes.push_back(page);
+    }
+    return classes;
+}
+
 CString GetModeName(int mode)
 {
-    return IsMode(mode) ? CStrUtil::LoadResourceString(FirstModeNameId + static_cast<UINT>(mode)) : CString();
+    return IsMode(mode) ? GetString(FirstModeNameId + static_cast<UINT>(mode)) : CString();
 }
 
 bool IsPaneModeHidden(int mode)

@@ -31,6 +31,7 @@ enum PaneMode {
 CRuntimeClass* GetModeDataClass(int mode);
 CRuntimeClass* GetPaneWndClass(int mode);
 std::unique_ptr<CModeData> CreateModeData(int mode);
+std::vector<CRuntimeClass*> GetWizardPageClasses(int mode); // in their order
 
 CString GetModeName(int mode); // empty for no such mode
 bool IsPaneModeHidden(int mode); // in this edition

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "libs/qoUI/IconButton.h"
+#include "libs/qoUI/ToolTip.h"
+#include "pages/settings/ModePropertyPage.h"
+#include "platform/ctl/listbox.h"
+
+// Two lists: what is offered, and what the user chose of it, in order and each ticked or not. Items are known by their
+// place among the offered texts, since texts may repeat.
+class CChosenListGroup : public CControlGroup {
+public:
+    struct Ids {
+        int offered, chosen, add, remove, up, down;
+    };
+    struct Choice {
+        std::size_t item;
+        bool isTicked;
+    };
+
+    CChosenListGroup(CModePropertyPage& page, Ids ids)
+        : CControlGroup(page)
+        , m_ids(ids)
+    {
+    }
+
+    void Exchange(CDataExchange* exchange) override;
+    void OnControl(int id, int notification) override;
+
+protected:
+    void SetItems(std::vector<CString> texts, const std::vector<Choice>& choices);
+    std::vector<Choice> GetChoices() const;
+
+private:
+    Choice GetChoice(int row) const;
+    void InsertChoice(int row, Choice choice);
+    void FillOffered();
+    bool RequireSelection(const CListBox& list);
+    void Add();
+    void Remove();
+    void Move(int by);
+    void UpdateButtons();
+
+    Ids m_ids;
+    std::vector<CString> m_texts;
+    CListBox m_offered;
+    CCheckListBox m_chosen;
+    CQOIconButton m_up, m_down;
+    CQOToolTip m_tips;
+};

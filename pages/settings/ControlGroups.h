@@ -1,0 +1,95 @@
+#pragma once
+
+#include "libs/qoSymbol/ListID.h"
+#include "libs/qoUI/SpinBox.h"
+#include "pages/settings/ModePropertyPage.h"
+#include "platform/ctl/combobox.h"
+
+class CQOIconButton;
+
+// The groups of controls that the settings of many kinds of panes have. Each is given the ids of its controls.
+
+enum class SettingsImage { RestoreDefault, SaveDefault, Search, Up, Down, New, Edit };
+void SetButtonImage(CQOIconButton& button, SettingsImage image, DWORD buttonStyle);
+
+// Size, text face and digit face.
+class CFontGroup : public CControlGroup {
+public:
+    struct Ids {
+        int size, textFace, digitFace;
+    };
+    CFontGroup(CModePropertyPage& page, Ids ids)
+        : CControlGroup(page)
+        , m_ids(ids)
+    {
+    }
+
+    void Exchange(CDataExchange* exchange) override;
+    void Show(CModeData& settings) override;
+    void Write(CModeData& settings) override;
+
+private:
+    Ids m_ids;
+    CComboBox m_size, m_textFace, m_digitFace;
+    int m_shownSize = 0;
+};
+
+// The name of the symbol list, with a button to choose another and one to edit it.
+class CSymbolListGroup : public CControlGroup {
+public:
+    struct Ids {
+        int name, choose, edit;
+    };
+    CSymbolListGroup(CModePropertyPage& page, Ids ids)
+        : CControlGroup(page)
+        , m_ids(ids)
+    {
+    }
+
+    void Show(CModeData& settings) override;
+    void Write(CModeData& settings) override;
+    void OnControl(int id, int notification) override;
+
+private:
+    void ShowList();
+    void Choose();
+    void EditUserList();
+    void EditCloudList();
+
+    Ids m_ids;
+    CListID m_list;
+};
+
+// A whole number within a range.
+class CNumberGroup : public CControlGroup {
+public:
+    CNumberGroup(CModePropertyPage& page, int id, int low, int high);
+
+    void Exchange(CDataExchange* exchange) override;
+    void SetValue(int value);
+    int GetValue() const { return m_value; } // as last checked
+
+protected:
+    CQOSpinBox m_box;
+
+private:
+    int m_id, m_low, m_high, m_value;
+};
+
+// A check box with its seconds, 3 to 180. They are checked and taken only while it is ticked, so that they never block
+// OK when they don't matter.
+class CSecondsGroup : public CNumberGroup {
+public:
+    struct Ids {
+        int check, seconds;
+    };
+    CSecondsGroup(CModePropertyPage& page, Ids ids);
+
+    void Exchange(CDataExchange* exchange) override;
+    void OnControl(int id, int notification) override;
+    void SetOn(bool isOn);
+    bool IsOn() const { return IsChecked(m_checkId); }
+
+private:
+    int m_checkId;
+};

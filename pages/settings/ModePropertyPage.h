@@ -1,0 +1,70 @@
+#pragma once
+
+#include "platform/afx.h"
+#include "platform/dlg/sheet.h"
+
+class CModeData;
+class CModePropertyPage;
+
+// The sheet that a page stands in.
+class IModeDataHost {
+public:
+    virtual CModeData* GetModeData(int mode) = 0; // what the pages edit; null for a kind that it doesn't have
+
+protected:
+    ~IModeDataHost() = default;
+};
+
+// Controls of a page that belong together. A group is a member of its page and needs no call from it, so that a
+// settings sheet and the wizard can arrange the same groups on different pages.
+class CControlGroup {
+public:
+    explicit CControlGroup(CModePropertyPage& page);
+    CControlGroup(const CControlGroup&) = delete;
+    CControlGroup& operator=(const CControlGroup&) = delete;
+    virtual ~CControlGroup() = default;
+
+    virtual void Exchange(CDataExchange* exchange) { } // binds its controls and checks their ranges
+    virtual void Show(CModeData& settings) { }
+    virtual void Write(CModeData& settings) { }
+    virtual void OnControl(int id, int notification) { } // of any control of the page
+
+protected:
+    bool IsChecked(int id) const;
+    void Check(int id, bool isChecked);
+    void Enable(int id, bool isEnabled);
+
+    CModePropertyPage& m_page;
+};
+
+// A page of a settings sheet or of the wizard. One that was never shown is neither checked nor written.
+class CModePropertyPage : public CPropertyPage {
+public:
+    DECLARE_DYNAMIC(CModePropertyPage)
+
+    CModePropertyPage(UINT dialog, int mode);
+
+    BOOL IsInitialized() const { return GetSafeHwnd() != nullptr; }
+    CModeData* GetSettings() const; // the sheet's; null outside of one
+
+    virtual void LoadControls();
+    virtual BOOL ValidateAndStore(); // FALSE: the user was told what is wrong
+    virtual void WriteModeData(CModeData& settings);
+    BOOL Store(); // both; nothing to do, and TRUE, for a page that was never shown
+
+    BOOL OnInitDialog() override;
+    BOOL OnApply() override { return Store(); }
+
+protected:
+    void DoDataExchange(CDataExchange* exchange) override;
+    BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
+
+private:
+    friend class CControlGroup;
+
+    int m_mode;
+    std::vector<CControlGroup*> m_groups;
+};
+
+// Stores the sheet's pages in their order, up to the first that refuses; that one comes to the front.
+bool StoreShownPages(CPropertySheet& sheet);

@@ -1,0 +1,110 @@
+#include "pages/wizard/WizardPage.h"
+
+#include "pages/wizard/WizardPropertySheet.h"
+
+namespace {
+
+constexpr UINT PickerDialog = 8438;
+constexpr UINT KindButtons = 8438; // + mode
+constexpr UINT KindDescriptions = 47054; // + mode
+constexpr UINT FirstPreview = 9512, PreviewStep = 3;
+constexpr int PreviewFrame = 1151, DescriptionLine = 8463;
+constexpr UINT PreviewId = 9510;
+constexpr COLORREF ButtonColumnColor = RGB(180, 213, 241), PreviewColor = RGB(225, 244, 253);
+
+CRect RectIn(const CWnd& parent, int id)
+{
+    CRect rect;
+    parent.GetDlgItem(id)->GetWindowRect(&rect);
+    parent.ScreenToClient(&rect);
+    return rect;
+}
+
+}
+
+BEGIN_MESSAGE_MAP(CWizardPage, CPropertyPage)
+ON_WM_PAINT()
+ON_COMMAND_RANGE(KindButtons + 1, KindButtons + PaneModeCount - 1, OnKindButton)
+END_MESSAGE_MAP()
+
+CWizardPage::CWizardPage(CWizardPropertySheet& wizard)
+    : CPropertyPage(PickerDialog)
+    , m_wizard(wizard)
+{
+}
+
+BOOL CWizardPage::OnInitDialog()
+{
+    auto result = CPropertyPage::OnInitDialog();
+    m_preview.Create(WS_CHILD, RectIn(*this, PreviewFrame), this, PreviewId);
+    m_preview.SetBkColor(PreviewColor);
+    ArrangeKindButtons();
+    Select(IsPaneModeOffered(m_wizard.GetMode()) ? m_wizard.GetMode() : ModeUnassigned);
+    return result;
+}
+
+void CWizardPage::ArrangeKindButtons()
+{
+    auto place = RectIn(*this, KindButtons + 1);
+    m_buttonColumn = place;
+    for (UINT mode = 1; mode < PaneModeCount; ++mode) {
+        auto& button = m_buttons[mode];
+        button.SubclassDlgItem(KindButtons + mode, this);
+        if (!IsPaneModeOffered(static_cast<int>(mode))) {
+            button.ShowWindow(SW_HIDE);
+            button.EnableWindow(FALSE);
+            continue;
+        }
+        button.SetXButtonStyle(xtpButtonKeepsPushed | xtpButtonThemed);
+        button.MoveWindow(place);
+        m_buttonColumn.bottom = place.bottom;
+        place.OffsetRect(0, place.Height());
+    }
+    m_buttonColumn.bottom = std::max(m_buttonColumn.bottom, RectIn(*this, DescriptionLine).bottom);
+}
+
+void CWizardPage::Select(int mode)
+{
+    m_selected = mode;
+    for (int each = 1; each < PaneModeCount; ++each)
+        m_buttons[static_cast<std::size_t>(each)].SetChecked(each == mode);
+    SetDlgItemText(DescriptionLine, GetString(KindDescriptions + static_cast<UINT>(mode)));
+
+    auto hasPreview = mode != ModeUnassigned
+        && m_preview.LoadGIF(FirstPreview + PreviewStep * static_cast<UINT>(mode - 1), ResourceKind::RcData);
+    m_preview.ShowWindow(hasPreview ? SW_SHOW : SW_HIDE);
+    GetDlgItem(PreviewFrame)->ShowWindow(hasPreview ? SW_HIDE : SW_SHOW);
+}
+
+void CWizardPage::OnKindButton(UINT id)
+{
+    Select(static_cast<int>(id - KindButtons));
+    m_wizard.UpdateButtons(true);
+}
+
+BOOL CWizardPage::OnSetActive()
+{
+    m_wizard.UpdateButtons(m_selected != ModeUnassigned);
+    return CPropertyPage::OnSetActive();
+}
+
+LRESULT CWizardPage::OnWizardNext()
+{
+    m_wizard.ShowPagesOf(m_selected);
+    return m_wizard.GetPageCount() > 1 ? 0 : -1;
+}
+
+BOOL CWizardPage::OnWizardFinish()
+{
+    m_wizard.SetMode(m_selected);
+    return m_selected != ModeUnassigned;
+}
+
+void CWizardPage::OnPaint()
+{
+    CPaintDC dc(this);
+    dc.FillSolidRect(m_buttonColumn, ButtonColumnColor);
+    auto frame = m_buttonColumn;
+    frame.InflateRect(1, 1);
+    dc.Draw3dRect(frame, GetSysColor(COLOR_3DSHADOW), GetSysColor(COLOR_3DHIGHLIGHT));
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "libs/qoUI/GifAnimation.h"
+#include "libs/qoUI/IconButton.h"
+#include "pages/settings/PaneKinds.h"
+#include "platform/dlg/sheet.h"
+
+class CWizardPropertySheet;
+
+// The wizard's first page: a button for each kind of pane that is offered, and a preview of the chosen one.
+class CWizardPage : public CPropertyPage {
+public:
+    explicit CWizardPage(CWizardPropertySheet& wizard);
+
+    BOOL OnInitDialog() override;
+    BOOL OnSetActive() override;
+    LRESULT OnWizardNext() override;
+    BOOL OnWizardFinish() override;
+
+private:
+    void ArrangeKindButtons();
+    void Select(int mode);
+    void OnKindButton(UINT id);
+    void OnPaint();
+
+    CWizardPropertySheet& m_wizard;
+    int m_selected = ModeUnassigned;
+    std::array<CQOIconButton, PaneModeCount> m_buttons; // by mode
+    CRect m_buttonColumn;
+    CGifAnimation m_preview;
+
+    DECLARE_MESSAGE_MAP()
+};
