@@ -2,16 +2,13 @@
 
 #include "libs/qoUI/Pictures.h"
 #include "shell/AppValues.h"
-#include "util/ColorSet.h"
+#include "ui/grid/GridColors.h"
 
 namespace {
 
 constexpr UINT ArrowStrip = 90; // left and right for each of three styles; the second row is disabled
 constexpr CSize ArrowSize { 16, 9 };
 constexpr int StripStyles = 3;
-constexpr int HeadingColor = 50;
-constexpr int HeadingLightColor = 52;
-constexpr int HeadingShadowColor = 53;
 
 }
 
@@ -27,12 +24,12 @@ void CQuoteArrowButton::PaintArrow(CDC* dc, const CRect& rect, UINT id, bool isP
         return;
     auto column
         = static_cast<int>(id - ID_QUOTE_COLUMNLEFT) + 2 * (std::max(colors->GetStyleColumn(), 0) % StripStyles);
-    dc->FillSolidRect(rect, colors->GetColor(HeadingColor));
+    dc->FillSolidRect(rect, colors->GetColor(ColorHeader));
     CPoint at { rect.left + (rect.Width() - ArrowSize.cx) / 2, rect.top + (rect.Height() - ArrowSize.cy) / 2 };
     PaintPicture(*dc, at, CutStrip(ArrowStrip, ArrowSize, column, IsWindowEnabled() ? 0 : 1));
     if (!IsWindowEnabled())
         return;
-    auto light = colors->GetColor(HeadingLightColor), shadow = colors->GetColor(HeadingShadowColor);
+    auto light = colors->GetColor(ColorHeaderLight), shadow = colors->GetColor(ColorHeaderShadow);
     dc->Draw3dRect(rect, isPressed ? shadow : light, isPressed ? light : shadow);
 }
 

@@ -3,6 +3,7 @@
 #include "libs/qoUI/FlatScrollbar.h"
 #include "libs/qoUI/IconButton.h"
 #include "libs/qoUI/ToolTip.h"
+#include "pages/Doc.h"
 #include "pages/pane/PaneWnd.h"
 #include "panes/quote/QuoteArrowButton.h"
 #include "panes/quote/QuoteCaptionBand.h"
@@ -80,7 +81,6 @@ public:
 
 protected:
     enum Timer : UINT_PTR { PriceCueTimer = 5, FieldCueTimer = 6, CycleTimer = 8060, TitleLevelTimer = 8061 };
-    enum ChangeLevel { ViewChanged = 1, ContentChanged = 2 };
 
     // ---- Life, settings and timers (QuotePaneWnd.cpp)
     BOOL PreCreateWindow(CREATESTRUCT& create) override;

@@ -1,0 +1,260 @@
+#include "panes/quote/QuotePaneWnd.h"
+
+#include "libs/RwProxy/RwProxy.h"
+#include "pages/pane/PaneFrame.h"
+#include "panes/quote/QuoteGrid.h"
+#include "panes/quote/QuoteModeData.h"
+#include "platform/text/time.h"
+#include "services/TitleList.h"
+#include "shell/AppValues.h"
+#include "ui/grid/FieldRoles.h"
+#include "ui/grid/GridColors.h"
+#include "util/ProgramLog.h"
+
+namespace {
+
+enum Field { NameField = 2, OpenField = 7, HighField = 8, LowField = 9, PriceField = 48 };
+enum BarField { VolumeRatioBar = 160, ChangeBar = 161 };
+constexpr int LabelFields[] = { 2, 164, 155, 156, 157, 1 };
+constexpr int PriceFields[] = { PriceField };
+constexpr int KBarFields[] = { FieldKBar };
+
+constexpr int TradeSet = 1;
+constexpr int OddLotTradeSet = 58;
+constexpr int SlowNotifyMs = 10;
+
+bool IsSymbolKind(int kind)
+{
+    return kind >= RWS_Sunrise && kind <= RWS_SymbolTickListChange;
+}
+
+bool ListsSet(int kind, const void* payload, int set)
+{
+    return kind == RWS_SymbolTick && std::ranges::count(static_cast<const RwTick*>(payload)->sets, set) > 0;
+}
+
+std::int64_t Now()
+{
+    return CTime::GetCurrentTime().GetTime();
+}
+
+}
+
+// ---- Notifications ----------------------------------------------------------------------------------------------
+
+LRESULT CQuotePaneWnd::OnRwDataNotify(WPARAM wParam, LPARAM lParam)
+{
+    auto kind = static_cast<int>(wParam);
+    auto* payload = reinterpret_cast<const void*>(lParam);
+    if (!IsInitialized() || !m_list || !payload)
+        return 0;
+    auto start = AppValues().IsLogPerformance() ? std::optional(GetSteadyTime()) : std::nullopt;
+    auto result = IsSymbolKind(kind) ? OnSymbolNotify(kind, payload) : OnStructureNotify(kind, payload);
+    if (auto elapsedMs = start ? static_cast<int>((GetSteadyTime() - *start) / 1000) : 0; elapsedMs > SlowNotifyMs) {
+        WriteProgramLog(LogInformation, "[%s]QuotePaneWnd OnRwDataNotify over elapse([%d]millisecs, message=[%d])!",
+            IsSymbolKind(kind) ? static_cast<const char*>(payload) : "", elapsedMs, kind);
+    }
+    return result;
+}
+
+int CQuotePaneWnd::OnSymbolNotify(int kind, const void* payload)
+{
+    CArray<int> own, dependent;
+    auto result = m_list->FilterNotify(kind, payload, &own, &m_feed.GetWindowTable());
+    if (result && own.IsEmpty()) { // a ranking has new members
+        ReloadRows(false);
+        Layout(true);
+        OnCursorRowChanged(false, true);
+        return result;
+    }
+    if (!m_feed.GetRelatedTable().IsEmpty())
+        m_feed.GetRelatedTable().Lookup(static_cast<const char*>(payload), &dependent);
+    if (own.IsEmpty() && dependent.IsEmpty())
+        return 0;
+
+    m_feed.OnNotify(kind, payload);
+    Trades trades { ListsSet(kind, payload, TradeSet), ListsSet(kind, payload, OddLotTradeSet) };
+    for (auto listIndex : own)
+        UpdateRow(FindScreenRow(listIndex), trades);
+    for (auto listIndex : dependent)
+        UpdateRow(FindScreenRow(listIndex), {});
+    return result;
+}
+
+int CQuotePaneWnd::OnStructureNotify(int kind, const void* payload)
+{
+    auto result = m_list->FilterNotify(kind, payload, nullptr, &m_feed.GetWindowTable());
+    auto putsOff = [this] { return m_isDataPending = !m_isShown; };
+    switch (kind) {
+    case RWS_ExchChange:
+    case RWS_ExchSymbolChage:
+        if (!putsOff() && (result || kind == RWS_ExchChange))
+            RelayoutAfterExchangeChange();
+        break;
+    case RWS_GroupChange:
+    case RWS_GropTypeChange: {
+        auto* cell = kind == RWS_GroupChange ? GetPaneFrame() : nullptr;
+        auto* change = static_cast<const RwGroupChange*>(payload);
+        auto isMeant = cell && cell->OnListGroupChanged(change->kind, change->groupId);
+        if (!putsOff() && (result || isMeant))
+            ReloadChangedList();
+        break;
+    }
+    case RWS_InfoDataChange: { // interest rates and volatilities, which the calculators use
+        m_feed.OnNotify(kind, payload);
+        if (auto table = *static_cast<const std::int16_t*>(payload); table == 14 || table == 15)
+            RecomputeVisibleRows();
+        break;
+    }
+    }
+    return result;
+}
+
+void CQuotePaneWnd::RelayoutAfterExchangeChange()
+{
+    auto isSameList = m_list->IsCurrent();
+    m_feed.Suspend(); // an id may name another contract now
+    GetNewStockListData();
+    ReloadRows(isSameList);
+    Layout(true);
+}
+
+LRESULT CQuotePaneWnd::OnReloadData(WPARAM, LPARAM)
+{
+    if (!IsInitialized())
+        return 0;
+    m_feed.ReloadData();
+    RebuildRowBuffer();
+    return 0;
+}
+
+// ---- The rows around the screen ---------------------------------------------------------------------------------
+
+void CQuotePaneWnd::SubscribeVisibleRows()
+{
+    if (!m_isShown)
+        return m_feed.Suspend();
+    auto paging = GetPaging();
+    m_feed.Subscribe(m_rows.GetRange(paging.GetSubscriptionStart(GetScreenStart()), paging.GetSubscriptionLength()));
+    m_textState.Reset();
+    RebuildRowBuffer();
+}
+
+void CQuotePaneWnd::RebuildRowBuffer()
+{
+    m_buffer.RemoveAll();
+    m_priceCues.Clear();
+    m_fieldCues.Clear();
+    m_kBars.clear();
+    RedrawGrids();
+    if (!m_list || !m_titles)
+        return;
+    m_feed.BuildRows(m_buffer, *m_list, *m_titles, GetScreenRows());
+    for (auto& entry : GetScreenRows()) {
+        if (auto* key = m_showsKBars ? m_feed.FindKey(entry.code) : nullptr)
+            HasKBarChanged(entry.listIndex, *key);
+    }
+}
+
+void CQuotePaneWnd::RecomputeVisibleRows()
+{
+    for (int row = GetScreenStart(), end = row + GetRowsPerScreen(); row < end; ++row)
+        UpdateRow(row, {});
+}
+
+int CQuotePaneWnd::FindScreenRow(int listIndex) const
+{
+    auto rows = GetScreenRows();
+    auto found = std::ranges::find(rows, listIndex, &CQuoteRowEntry::listIndex);
+    return found == rows.end() ? -1 : static_cast<int>(&*found - m_rows.GetEntries().data());
+}
+
+void CQuotePaneWnd::UpdateRow(int row, Trades trades)
+{
+    auto* entry = m_rows.GetSymbolRow(row);
+    auto* key = entry ? m_feed.FindKey(entry->code) : nullptr;
+    if (!key)
+        return;
+    auto changeRange = std::pair(m_buffer.range161Min, m_buffer.range161Max);
+    auto ratioRange = m_buffer.range160Max;
+    auto inputs = m_feed.GetRowInputs(key);
+    m_changedFields.clear();
+    m_buffer.UpdateRowForTick(key, inputs.underlying, &inputs.context, entry->listIndex, &m_textState, trades.isRegular,
+        trades.isOddLot, &m_changedFields);
+    RepaintFieldsInRow(row, m_changedFields);
+    UpdateRowCues(row, *key, trades.isRegular);
+    if (m_showsKBars && HasKBarChanged(entry->listIndex, *key))
+        RepaintFieldsInRow(row, KBarFields);
+    // All bars of a column are scaled by the longest one.
+    if (changeRange != std::pair(m_buffer.range161Min, m_buffer.range161Max))
+        RepaintFieldColumns(ChangeBar);
+    if (ratioRange != m_buffer.range160Max)
+        RepaintFieldColumns(VolumeRatioBar);
+}
+
+void CQuotePaneWnd::RepaintFieldsInRow(int row, std::span<const int> fields)
+{
+    auto* grid = GetGrid(GetPaging().GetGridOfRow(row, GetScreenStart()));
+    for (int column = 0; grid && column < std::ssize(m_columnFields); ++column) {
+        if (std::ranges::find(fields, GetColumnField(column)) != fields.end())
+            grid->RepaintCell(row - grid->GetTopRow(), column);
+    }
+}
+
+void CQuotePaneWnd::RepaintFieldColumns(int field)
+{
+    for (int column = 0; column < std::ssize(m_columnFields); ++column) {
+        if (GetColumnField(column) != field)
+            continue;
+        for (auto& grid : m_grids)
+            grid->InvalidateColumnRows(column);
+    }
+}
+
+// ---- Cues and candles -------------------------------------------------------------------------------------------
+
+void CQuotePaneWnd::UpdateRowCues(int row, CStockKey& key, bool isTrade)
+{
+    auto* settings = GetQuoteModeData();
+    if (!settings)
+        return;
+    auto listIndex = m_rows.GetSymbolRow(row)->listIndex;
+    if (settings->GetBkCue() && isTrade
+        && m_priceCues.SetByPrice(listIndex, key.GetField(PriceField), key.GetField(OpenField), Now()))
+        RepaintFieldsInRow(row, LabelFields);
+    if (settings->GetSignalCue() && m_fieldCues.Set(listIndex, ColorChangedBack, Now()))
+        RepaintFieldsInRow(row, PriceFields);
+}
+
+void CQuotePaneWnd::ExpirePriceCues()
+{
+    for (auto listIndex : m_priceCues.Expire(Now()))
+        RepaintFieldsInRow(FindScreenRow(listIndex), LabelFields);
+}
+
+void CQuotePaneWnd::ExpireFieldCues()
+{
+    for (auto listIndex : m_fieldCues.Expire(Now()))
+        RepaintFieldsInRow(FindScreenRow(listIndex), PriceFields);
+}
+
+int CQuotePaneWnd::GetCueColorId(int listIndex, int field)
+{
+    if (field == NameField)
+        return m_priceCues.GetColorId(listIndex);
+    return field == PriceField ? m_fieldCues.GetColorId(listIndex) : NoCue;
+}
+
+bool CQuotePaneWnd::HasKBarChanged(int listIndex, CStockKey& key)
+{
+    QuoteKBar bar { key.GetField(OpenField), key.GetField(HighField), key.GetField(LowField),
+        key.GetField(PriceField) };
+    auto [known, isNew] = m_kBars.try_emplace(listIndex, bar);
+    return std::exchange(known->second, bar) != bar || isNew;
+}
+
+std::optional<QuoteKBar> CQuotePaneWnd::GetKBar(int listIndex)
+{
+    auto found = m_kBars.find(listIndex);
+    return found == m_kBars.end() ? std::nullopt : std::optional(found->second);
+}

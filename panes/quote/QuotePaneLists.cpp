@@ -1,0 +1,289 @@
+#include "panes/quote/QuotePaneWnd.h"
+
+#include "libs/QOSProxy/QOSProxy.h"
+#include "pages/PageViewWnd.h"
+#include "panes/quote/QuoteGrid.h"
+#include "panes/quote/QuoteModeData.h"
+#include "services/StockMgr.h"
+#include "services/TitleList.h"
+#include "shell/Messages.h"
+#include "util/ProgramLog.h"
+
+namespace {
+
+CQOSymbolListMgr* GetLists()
+{
+    auto* hub = GetStockMgr();
+    return hub ? hub->GetSymbolListMgr() : nullptr;
+}
+
+}
+
+// ---- The bound list ---------------------------------------------------------------------------------------------
+
+CListID* CQuotePaneWnd::GetBoundListID(CQuoteModeData* settings, bool refreshes)
+{
+    return settings->GetListID(refreshes && settings->GetStoredListID().GetType() != ListHolding);
+}
+
+bool CQuotePaneWnd::ContainsSymbol(const CString& symbol) const
+{
+    return m_list && m_list->Contains(symbol);
+}
+
+void CQuotePaneWnd::ReleaseList()
+{
+    if (auto* list = std::exchange(m_list, nullptr))
+        list->Release();
+}
+
+bool CQuotePaneWnd::GetNewStockListData()
+{
+    auto* settings = GetQuoteModeData();
+    auto* hub = GetStockMgr();
+    if (!settings || !hub)
+        return false;
+    ReleaseList();
+    auto* id = GetBoundListID(settings, true);
+    auto result = hub->CreateStockList(id, &m_list);
+    WriteProgramLog(LogInformation, "CQuotePaneWnd::GetNewStockListData Ret:%d, ListID=%s IDs=%s", result,
+        id->ToString(), m_list ? m_list->GetIDsText() : CString());
+    for (auto& grid : m_grids)
+        grid->SetListHolder(&m_list);
+    return result != 0;
+}
+
+void CQuotePaneWnd::RestoreListOrder()
+{
+    if (auto* settings = GetQuoteModeData())
+        m_rows.RestoreListOrder(settings->GetShowSubTitle() && settings->GetPartialSort());
+}
+
+void CQuotePaneWnd::ReloadRows(bool keepsSavedOrder)
+{
+    auto* settings = GetQuoteModeData();
+    if (!settings)
+        return;
+    if (m_list)
+        m_rows.Build(*m_list);
+    else
+        m_rows.Clear();
+    settings->SetSubTitleCnt(m_rows.GetSectionCount());
+    RestoreListOrder();
+    if (!SyncSelectionToActiveSymbol())
+        m_rows.PlaceCursor(0);
+    PushRowsToGrids();
+}
+
+void CQuotePaneWnd::DoSymbolListChange(bool resetsSort, bool announces)
+{
+    auto* settings = GetQuoteModeData();
+    if (!settings)
+        return;
+    GetNewStockListData();
+    if (resetsSort) {
+        WriteProgramLog(LogInformation, "CQuotePaneWnd::DoSymbolListChange reset sort!");
+        ResetSort();
+    }
+    ReloadRows(false);
+    if (resetsSort) {
+        m_rows.PlaceCursor(0);
+        settings->SetScreenStart(0);
+    }
+    settings->LoadListSymbols();
+    FillListSelector();
+    Layout(true);
+    StartRefreshTimers();
+    RefreshCellTabNames();
+    OnCursorRowChanged(true, announces && !GetPageToolCursor());
+}
+
+// ---- The selectors ----------------------------------------------------------------------------------------------
+
+std::vector<QuoteCategory> CQuotePaneWnd::GetCategories() const
+{
+    std::vector<QuoteCategory> categories;
+    auto* settings = GetQuoteModeData();
+    if (!settings)
+        return categories;
+    auto& types = settings->GetGroupTypes();
+    auto& groups = settings->GetGroupIDs();
+    for (auto index : settings->GetSelectedGroups()) {
+        if (index < types.size() && index < groups.size())
+            categories.push_back({ static_cast<int>(types[index]), groups[index] });
+    }
+    return categories;
+}
+
+bool CQuotePaneWnd::FillCategorySelector()
+{
+    auto* settings = GetQuoteModeData();
+    auto* lists = GetLists();
+    if (!settings || !lists)
+        return false;
+    auto* bound = GetBoundListID(settings, true);
+    std::vector<QuoteListChoice> choices;
+    std::optional<int> selected;
+    m_passesListToBars = false;
+    for (auto& category : GetCategories()) {
+        auto name = GetCategoryName(*lists, category);
+        auto members = GetListsOfCategory(*lists, category);
+        auto isOffered = name && !members.empty();
+        if (category.Holds(*bound))
+            selected = isOffered ? static_cast<int>(choices.size()) : -1;
+        if (isOffered)
+            choices.push_back({ members.front().id, *name });
+        else
+            m_passesListToBars |= category.IsWholeType();
+    }
+    if (!selected && !choices.empty())
+        settings->SetListID(choices.front().id);
+    m_categorySelector.Fill(std::move(choices), selected.value_or(0));
+    m_categorySelector.EnableWindow(!settings->GetLockSymbol() && !settings->GetLockGroup());
+    return !m_categorySelector.IsEmpty();
+}
+
+bool CQuotePaneWnd::FillListSelector()
+{
+    auto* settings = GetQuoteModeData();
+    auto* lists = GetLists();
+    if (!settings || !lists)
+        return false;
+    auto bound = *GetBoundListID(settings, true);
+    auto choices = GetListsOfCategory(*lists, QuoteCategory::Of(bound));
+    auto found = std::ranges::find(choices, bound, &QuoteListChoice::id);
+    auto selected = static_cast<int>(found - choices.begin());
+    // A list that belongs to no category still has its name shown.
+    if (found == choices.end())
+        choices.push_back({ bound, GetCaptionListName(*lists, bound) });
+    m_listSelector.Fill(std::move(choices), selected);
+    m_listSelector.EnableWindow(!settings->GetLockSymbol());
+    return true;
+}
+
+// The page hands the choice back, to this pane and to those that follow it.
+void CQuotePaneWnd::ChooseList(CQuoteListSelector& selector)
+{
+    auto list = selector.GetChoice();
+    if (!list)
+        return;
+    WindowGuard alive(this);
+    ActivatePaneFrame();
+    SetFocus();
+    CWnd* receiver = GetPageView();
+    (receiver ? receiver : this)->SendMessage(WM_PANE_LISTCHANGED, reinterpret_cast<WPARAM>(&*list));
+    if (alive)
+        ApplyListToPageID(ModeQuote, *list);
+}
+
+// ---- Following the page -----------------------------------------------------------------------------------------
+
+LRESULT CQuotePaneWnd::OnQOActiveSymbolListChange(WPARAM list, LPARAM text)
+{
+    auto* settings = GetQuoteModeData();
+    auto* offered = reinterpret_cast<const CListID*>(list);
+    if (!offered || !settings || settings->GetLockSymbol())
+        return FALSE;
+    auto holdsIt = [offered](auto& category) { return category.Holds(*offered); };
+    if (!m_categorySelector.IsEmpty() && std::ranges::none_of(GetCategories(), holdsIt))
+        return FALSE;
+    if (IsListChange(*GetBoundListID(settings, true), *offered, settings->GetLockGroup()))
+        SwitchToList(*offered, "OnQOActiveSymbolListChange");
+    return TRUE;
+}
+
+LRESULT CQuotePaneWnd::OnQOInitialParam(WPARAM text, LPARAM)
+{
+    if (CListID list; text && list.FromString(reinterpret_cast<const char*>(text)))
+        SwitchToList(list, "OnQOInitialParam");
+    return 0;
+}
+
+void CQuotePaneWnd::SwitchToList(const CListID& list, const char* caller)
+{
+    auto* settings = GetQuoteModeData();
+    if (!settings)
+        return;
+    WriteProgramLog(LogInformation, "CQuotePaneWnd::%s(%d, %s) DoSymbolListChange reset sort!", caller, list.GetType(),
+        list.GetID());
+    settings->SetListID(list);
+    if (!IsInitialized())
+        return ResetSort();
+    FillCategorySelector();
+    DoSymbolListChange(true, true);
+}
+
+// ---- Following the login service --------------------------------------------------------------------------------
+
+LRESULT CQuotePaneWnd::OnQOSDataNotify(WPARAM kind, LPARAM payload)
+{
+    if (!IsInitialized() || !payload || !GetQuoteModeData())
+        return 0;
+    if (kind == QOS_Command) {
+        OnServiceCommand(*reinterpret_cast<const QosCommand*>(payload));
+        return 0;
+    }
+    auto changesHoldings
+        = kind == QOS_Holding || (kind == QOS_TradeService && reinterpret_cast<const QosTSState*>(payload)->on);
+    if (changesHoldings && m_list && m_list->GetListID().GetType() == ListHolding)
+        ReloadChangedList();
+    return 0;
+}
+
+void CQuotePaneWnd::OnServiceCommand(const QosCommand& command)
+{
+    auto type = GetQuoteModeData()->GetStoredListID().GetType();
+    switch (command.command) {
+    case QOSC_SymbolLists:
+        FillCategorySelector();
+        if (m_list && m_list->IsCurrent() && m_list->GetListID() == GetQuoteModeData()->GetStoredListID()) {
+            WriteProgramLog(LogInformation, " Pane4 $Symbol_DataRequest List Content is Same!!");
+            FillListSelector();
+            return Layout(false);
+        }
+        WriteProgramLog(LogInformation, "CQuotePaneWnd::OnQOSDataNotify ListType(%d) $Symbol_DataRequest!", type);
+        return ReloadChangedList();
+    case QOSC_UserLists:
+        WriteProgramLog(LogInformation, "CQuotePaneWnd::OnQOSDataNotify ListType(%d) $Symbol_CloudSync!", type);
+        return ReloadChangedList();
+    case QOSC_CloudLists:
+        if (type == ListCloud)
+            ReloadChangedList();
+        return;
+    case QOSC_Titles:
+        return OnTitleSetsChanged();
+    case QOSC_State:
+        if (std::atoi(command.text) != 0)
+            StartRefreshTimers();
+        return;
+    case QOSC_QuoteRows:
+        RecomputeVisibleRows();
+        [[fallthrough]];
+    case QOSC_QuoteGrids:
+    case QOSC_QuoteGridLines:
+    case QOSC_ServerSortReleased:
+        Invalidate(FALSE);
+        return RedrawGrids();
+    }
+}
+
+// Sort, cursor and first row stay.
+void CQuotePaneWnd::ReloadChangedList()
+{
+    FillCategorySelector();
+    DoSymbolListChange(false, false);
+    if (m_passesListToBars && m_list)
+        ApplyListToPageID(ModeQuote, m_list->GetListID());
+}
+
+void CQuotePaneWnd::OnTitleSetsChanged()
+{
+    int isCycleTimeChanged = 0, areFieldsChanged = 0;
+    if (!m_titles || m_titles->IsUpToDate(isCycleTimeChanged, areFieldsChanged))
+        return;
+    auto isGone = !isCycleTimeChanged && !areFieldsChanged;
+    ReloadColumnSet(isGone);
+    if (m_titles)
+        GetQuoteModeData()->SetTitleListID(m_titles->GetID());
+    MarkPageChanged(ContentChange);
+}

@@ -1,0 +1,100 @@
+#include "panes/quote/QuotePaneWnd.h"
+
+#include "panes/quote/QuoteGrid.h"
+#include "panes/quote/QuoteModeData.h"
+#include "services/StockMgr.h"
+#include "util/ColorSet.h"
+#include "util/Services.h"
+#include "util/SysParam.h"
+
+namespace {
+
+constexpr int SeparatorColor = 0;
+constexpr int CompactSeparatorColor = 2;
+
+}
+
+void CQuotePaneWnd::Draw(CDC* dc)
+{
+    if (!m_colors)
+        return;
+    DrawPaneBackground(*dc);
+    if (!m_textFont)
+        return;
+    auto color = m_colors->GetColor(ColorPlain);
+    m_caption.DrawButtons(*dc, *m_textFont, color);
+    if (auto* ranking = dynamic_cast<CSpecialList*>(m_list)) {
+        CString title;
+        ranking->GetTitle(title);
+        DrawCaptionText(*dc, *m_captionFont, color, title, m_caption.GetTitleRect());
+    }
+}
+
+void CQuotePaneWnd::DrawPaneBackground(CDC& dc)
+{
+    CRect client;
+    GetClientRect(client);
+    dc.FillSolidRect(client, m_colors->GetColor(ColorPaneBack));
+
+    // Grids with lines of their own need no separators.
+    if (auto* parameters = Services().GetSysParam(); parameters && parameters->GetGridLineType() != 0)
+        return;
+    auto geometry = GetGeometry();
+    auto area = geometry.GetGridArea();
+    auto color = m_colors->GetColor(geometry.isCompact ? CompactSeparatorColor : SeparatorColor);
+    for (int blockRow = 0; blockRow < geometry.blockRows - 1; ++blockRow)
+        dc.FillSolidRect(area.left, geometry.GetGridRect(blockRow, 0).bottom + 1, area.Width(), 1, color);
+    for (int blockColumn = 0; blockColumn < geometry.blockColumns - 1; ++blockColumn)
+        dc.FillSolidRect(geometry.GetGridRect(0, blockColumn).right + 1, area.top, 1, area.Height(), color);
+}
+
+void CQuotePaneWnd::OnMouseMove(UINT, CPoint point)
+{
+    TRACKMOUSEEVENT tracking { .cbSize = sizeof tracking, .dwFlags = TME_LEAVE, .hwndTrack = m_hWnd };
+    TrackMouseEvent(&tracking);
+    m_caption.SetHovered(*this, m_caption.HitTest(point));
+    Default();
+}
+
+void CQuotePaneWnd::OnMouseLeave()
+{
+    m_caption.SetHovered(*this, CQuoteCaptionBand::Button::None);
+}
+
+// ---- Pictures of the whole pane. The context's mapping does the scaling.
+
+void CQuotePaneWnd::Paint(CDC* dc, int)
+{
+    Draw(dc);
+    PrintChildren(*dc, true);
+}
+
+int CQuotePaneWnd::PrintImage(CDC* dc, int)
+{
+    auto* settings = GetQuoteModeData();
+    auto* lists = GetStockMgr() ? GetStockMgr()->GetSymbolListMgr() : nullptr;
+    if (!settings || !lists || !m_colors || !m_captionFont)
+        return 0;
+    DrawPaneBackground(*dc);
+    CRect band(0, 0, GetGridAreaRect().right, GetCaptionHeight());
+    auto name = GetCaptionListName(*lists, settings->GetStoredListID());
+    DrawCaptionText(*dc, *m_captionFont, m_colors->GetColor(ColorPlain), name, band);
+    PrintChildren(*dc, false);
+    return 1;
+}
+
+void CQuotePaneWnd::PrintChildren(CDC& dc, bool withSelectors)
+{
+    auto origin = dc.GetWindowOrg();
+    for (auto* child = GetWindow(GW_CHILD); child; child = child->GetWindow(GW_HWNDNEXT)) {
+        auto isSelector = child == &m_categorySelector || child == &m_listSelector;
+        if (!(child->GetStyle() & WS_VISIBLE) || (isSelector && !withSelectors))
+            continue;
+        CRect place;
+        child->GetWindowRect(place);
+        ScreenToClient(place);
+        dc.SetWindowOrg(origin.x - place.left, origin.y - place.top);
+        child->Print(&dc, PRF_CLIENT);
+    }
+    dc.SetWindowOrg(origin.x, origin.y);
+}

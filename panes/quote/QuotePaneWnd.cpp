@@ -1,0 +1,381 @@
+#include "panes/quote/QuotePaneWnd.h"
+
+#include "libs/qoUI/FontRef.h"
+#include "pages/PageViewWnd.h"
+#include "panes/quote/QuoteGrid.h"
+#include "panes/quote/QuoteModeData.h"
+#include "services/StockMgr.h"
+#include "services/TitleList.h"
+#include "shell/AppValues.h"
+#include "shell/IMainFrame.h"
+#include "shell/Messages.h"
+#include "ui/grid/QuoteCellDraw.h"
+#include "util/ColorSet.h"
+#include "util/FontMgr2.h"
+
+namespace {
+
+constexpr UINT ColumnRightTip = 40032;
+constexpr UINT ColumnLeftTip = 40033;
+constexpr UINT SortWholeTip = 40130;
+constexpr UINT SortSectionsTip = 40131;
+constexpr UINT RotateTip = 43671;
+constexpr UINT RotateStrip = 57;
+constexpr UINT SortModeStrip = 100;
+constexpr CSize ButtonSize { 16, 16 };
+constexpr int SymbolPageItem = 51;
+constexpr UINT CueSweepMs = 3000;
+
+}
+
+IMPLEMENT_DYNCREATE(CQuotePaneWnd, CPaneWnd)
+
+BEGIN_MESSAGE_MAP(CQuotePaneWnd, CPaneWnd)
+ON_MESSAGE(WM_QUOTE_NOTIFY, OnRwDataNotify)
+ON_MESSAGE(WM_LOGIN_NOTIFY, OnQOSDataNotify)
+ON_WM_CREATE()
+ON_WM_DESTROY()
+ON_WM_SIZE()
+ON_WM_TIMER()
+ON_WM_VSCROLL()
+ON_WM_MOUSEWHEEL()
+ON_WM_MOUSEMOVE()
+ON_WM_MOUSELEAVE()
+ON_CONTROL(CBN_SELENDOK, ID_QUOTE_CATEGORIES, OnCategorySelected)
+ON_CONTROL(CBN_SELENDOK, ID_QUOTE_LISTS, OnListSelected)
+ON_MESSAGE(WM_PANE_SETSYMBOL, OnSetSymbol)
+ON_MESSAGE(WM_PANE_LISTCHANGED, OnQOActiveSymbolListChange)
+ON_MESSAGE(WM_PANE_FORCESYMBOL, OnQOInitialParam)
+ON_MESSAGE(WM_PANE_COLORSCHANGED, OnColorsChanged)
+ON_MESSAGE(WM_PANE_RELOAD, OnReloadData)
+END_MESSAGE_MAP()
+
+CQuotePaneWnd::CQuotePaneWnd() = default;
+
+CQuotePaneWnd::~CQuotePaneWnd()
+{
+    ReleaseList();
+}
+
+// ---- Life -------------------------------------------------------------------------------------------------------
+
+BOOL CQuotePaneWnd::PreCreateWindow(CREATESTRUCT& create)
+{
+    create.style |= WS_CLIPCHILDREN;
+    if (!create.lpszClass)
+        create.lpszClass = AfxRegisterWndClass(0);
+    return CPaneWnd::PreCreateWindow(create);
+}
+
+int CQuotePaneWnd::OnCreate(const CREATESTRUCT* create)
+{
+    if (CPaneWnd::OnCreate(create) == -1 || !CreateSideControls())
+        return -1;
+    if (!m_categorySelector.Create(this, ID_QUOTE_CATEGORIES) || !m_listSelector.Create(this, ID_QUOTE_LISTS))
+        return -1;
+    ApplyColors();
+    return 0;
+}
+
+bool CQuotePaneWnd::CreateSideControls()
+{
+    constexpr DWORD Style = WS_CHILD | WS_CLIPSIBLINGS; // the layout shows those that are needed
+    auto createButton = [this](CButton& button, UINT id, UINT tip) {
+        return button.Create("", Style | BS_CENTER | BS_OWNERDRAW, CRect(), this, id)
+            && m_toolTip.AddWindowTool(&button, GetString(tip));
+    };
+    if (!m_toolTip.Create(this, 0)
+        || !m_scrollBar.Create(nullptr, "", Style, CRect(), this, ID_QUOTE_SCROLLBAR, FALSE, 0)
+        || !createButton(m_leftArrow, ID_QUOTE_COLUMNLEFT, ColumnLeftTip)
+        || !createButton(m_rightArrow, ID_QUOTE_COLUMNRIGHT, ColumnRightTip)
+        || !createButton(m_rotateButton, ID_QUOTE_ROTATE, RotateTip)
+        || !createButton(m_sortModeButton, ID_QUOTE_SORTMODE, SortSectionsTip))
+        return false;
+    m_rotateButton.InitBitmap(RotateStrip, ButtonSize, 0);
+    m_sortModeButton.InitBitmap(SortModeStrip, ButtonSize, 0);
+    return true;
+}
+
+void CQuotePaneWnd::OnDestroy()
+{
+    DestroyGrids();
+    m_feed.Suspend();
+    m_buffer.RemoveAll();
+    m_rows.Clear();
+    ReleaseList();
+    CPaneWnd::OnDestroy();
+}
+
+void CQuotePaneWnd::Initialize()
+{
+    auto* settings = GetQuoteModeData();
+    if (!settings)
+        return;
+    m_isShown = true;
+    m_isDataPending = false;
+    if (!IsInitialized()) {
+        ApplySettings();
+        UpdateButtonStates();
+        CreateGrids();
+    }
+    ApplyColors();
+    CreateFonts();
+    FillCategorySelector();
+    settings->LoadListSymbols();
+    GetNewStockListData();
+    ReloadTitleList();
+    SetupFrozenColumns();
+    ReloadRows(true);
+    ConfigureGrids();
+    RestoreActiveSymbol();
+    FillListSelector();
+    Layout(true);
+    StartTitleLevelTimer();
+    StartCycleTimer();
+    StartRefreshTimers();
+    CPaneWnd::Initialize();
+    OnCursorRowChanged(false, false);
+}
+
+void CQuotePaneWnd::Activate(bool isShown)
+{
+    CPaneWnd::Activate(isShown);
+    m_isShown = isShown;
+    if (isShown && m_isDataPending)
+        Initialize();
+    else
+        SubscribeVisibleRows();
+    if (m_list)
+        m_list->SetShown(isShown);
+}
+
+void CQuotePaneWnd::OnOptionChanged(int isLive)
+{
+    for (auto& grid : m_grids)
+        grid->EnableServerTime(isLive != 0);
+}
+
+// ---- Settings and looks -----------------------------------------------------------------------------------------
+
+CQuoteModeData* CQuotePaneWnd::GetQuoteModeData() const
+{
+    return static_cast<CQuoteModeData*>(GetModeData(ModeQuote));
+}
+
+void CQuotePaneWnd::ApplySettings()
+{
+    auto* settings = GetQuoteModeData();
+    if (!settings)
+        return;
+    m_sortField = settings->GetSortColumn();
+    m_sortState = settings->GetAscending();
+    settings->RebuildCheckedAlertIDs();
+}
+
+void CQuotePaneWnd::ResetSort()
+{
+    m_sortField = CQuoteModeData::NoSortColumn;
+    m_sortState = SortMarkNone;
+    if (auto* settings = GetQuoteModeData())
+        settings->SetSort(m_sortField, m_sortState);
+}
+
+void CQuotePaneWnd::UpdateButtonStates()
+{
+    auto* settings = GetQuoteModeData();
+    if (!settings)
+        return;
+    m_rotateButton.SetCheck(settings->GetCycleMode());
+    m_sortModeButton.SetCheck(!settings->GetPartialSort());
+    m_toolTip.AddWindowTool(&m_sortModeButton, GetString(settings->GetPartialSort() ? SortSectionsTip : SortWholeTip));
+}
+
+void CQuotePaneWnd::CreateFonts()
+{
+    auto* settings = GetQuoteModeData();
+    auto textFont = settings ? settings->CreateFont(FontText) : nullptr;
+    if (!textFont)
+        return;
+    // The selectors let go of the old font before it ends.
+    m_categorySelector.ApplyFont(*textFont);
+    m_listSelector.ApplyFont(*textFont);
+    m_textFont = std::move(textFont);
+    m_digitFont = settings->CreateFont(FontDigit);
+    m_captionFont = settings->CreateLargerFont(0);
+    CClientDC dc(this);
+    for (auto& grid : m_grids)
+        grid->SetRowTextHeight(m_textFont->CalcTextSize(&dc, "國").cy);
+}
+
+void CQuotePaneWnd::Refresh()
+{
+    if (!IsInitialized())
+        return;
+    CreateFonts();
+    Layout(true);
+    MarkPageChanged(ContentChange);
+}
+
+void CQuotePaneWnd::ApplyColors()
+{
+    m_colors = GetColorSetOf(this);
+    if (!m_colors)
+        return;
+    m_scrollBar.ColorSetChange(m_colors->GetStyleColumn());
+    m_categorySelector.ApplyColors(*m_colors);
+    m_listSelector.ApplyColors(*m_colors);
+}
+
+LRESULT CQuotePaneWnd::OnColorsChanged(WPARAM, LPARAM)
+{
+    ApplyColors();
+    RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN);
+    return 0;
+}
+
+// ---- Timers -----------------------------------------------------------------------------------------------------
+
+void CQuotePaneWnd::StartRefreshTimers()
+{
+    auto* settings = GetQuoteModeData();
+    if (!settings)
+        return;
+    auto runWhile = [this](bool isOn, Timer timer, CQuoteCues& cues) {
+        if (isOn)
+            SetTimer(timer, CueSweepMs, nullptr);
+        else if (KillTimer(timer)) {
+            cues.Clear();
+            RedrawGrids();
+        }
+    };
+    runWhile(settings->GetBkCue(), PriceCueTimer, m_priceCues);
+    runWhile(settings->GetSignalCue(), FieldCueTimer, m_fieldCues);
+}
+
+void CQuotePaneWnd::StartCycleTimer()
+{
+    auto* settings = GetQuoteModeData();
+    if (settings && settings->GetCycleMode())
+        SetTimer(CycleTimer, static_cast<UINT>(settings->GetCycleTime()) * 1000, nullptr);
+    else
+        KillTimer(CycleTimer);
+}
+
+void CQuotePaneWnd::StartTitleLevelTimer()
+{
+    if (m_titles && m_titles->GetLevelCount() > 1 && m_titles->GetCycleTime() > 0)
+        SetTimer(TitleLevelTimer, static_cast<UINT>(m_titles->GetCycleTime()) * 1000, nullptr);
+    else
+        KillTimer(TitleLevelTimer);
+}
+
+void CQuotePaneWnd::OnTimer(UINT_PTR id)
+{
+    auto* settings = GetQuoteModeData();
+    if (!settings || !m_titles || m_isResizingColumn || IsClosing() || !m_isShown
+        || (GetPageView() && !(IsInActivePage() && IsInActiveView())))
+        return;
+    switch (id) {
+    case PriceCueTimer:
+        return ExpirePriceCues();
+    case FieldCueTimer:
+        return ExpireFieldCues();
+    case CycleTimer:
+        if (!m_isMenuOpen && settings->GetCycleMode() && NeedsVScroll())
+            SendMessage(WM_VSCROLL, SB_PAGEDOWN, reinterpret_cast<LPARAM>(m_scrollBar.GetSafeHwnd()));
+        return;
+    case TitleLevelTimer:
+        return SetTitleLevel(m_titleLevel + 1);
+    }
+}
+
+// ---- The grids --------------------------------------------------------------------------------------------------
+
+BOOL CQuotePaneWnd::OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result)
+{
+    auto* notify = AsGridNotify(wParam, lParam);
+    if (!notify)
+        return CPaneWnd::OnNotify(wParam, lParam, result);
+    *result = 0;
+    OnGridNotify(static_cast<UINT>(wParam), *notify);
+    return TRUE;
+}
+
+void CQuotePaneWnd::OnGridNotify(UINT code, const GridNotify& notify)
+{
+    switch (code) {
+    case GridResizing:
+        m_isResizingColumn = notify.second != 0;
+        for (auto& grid : m_grids)
+            grid->SetResizeActive(m_isResizingColumn);
+        return;
+    case GridRowClicked:
+        if (!SelectRowInGrid(notify.second, static_cast<UINT>(notify.first)))
+            return;
+        OnCursorRowChanged(m_rows.HasCursorMoved(), m_rows.HasCursorMoved());
+        return RefreshActiveCell();
+    }
+}
+
+QuoteGridContent CQuotePaneWnd::GetGridContent()
+{
+    auto* settings = GetQuoteModeData();
+    if (!settings)
+        return {};
+    return {
+        .titles = m_titles.get(),
+        .buffer = &m_buffer,
+        .textFont = m_textFont.get(),
+        .digitFont = m_digitFont.get(),
+        .sortField = m_sortField,
+        .showsUpDownSymbol = settings->GetShowUpDownSymbol() != 0,
+        .showsPriceMarker = settings->GetShowSuttle() != 0,
+    };
+}
+
+CString CQuotePaneWnd::GetCursorMarkText()
+{
+    auto* settings = GetQuoteModeData();
+    return settings && !settings->ShowCursor ? GetMoreMark(this) : CString();
+}
+
+// ---- The page ---------------------------------------------------------------------------------------------------
+
+bool CQuotePaneWnd::GetSymbolID(CString& symbol)
+{
+    symbol = m_rows.GetCursorSymbol();
+    return !symbol.IsEmpty();
+}
+
+CString CQuotePaneWnd::GetDefaultTitle(bool withSymbol)
+{
+    auto title = CPaneWnd::GetDefaultTitle(withSymbol);
+    auto* settings = GetQuoteModeData();
+    auto* lists = GetStockMgr() ? GetStockMgr()->GetSymbolListMgr() : nullptr;
+    if (!withSymbol || !settings || !lists)
+        return title;
+    auto name = GetListDisplayName(*lists, settings->GetStoredListID());
+    return name.IsEmpty() ? title : name + " " + title;
+}
+
+CPageSplitWnd* CQuotePaneWnd::GetPageSplitObject() const
+{
+    auto* view = GetPageView();
+    return view ? view->IsSplitterTracking() : nullptr;
+}
+
+HCURSOR CQuotePaneWnd::GetPageToolCursor()
+{
+    HCURSOR cursor = nullptr;
+    return GetPageCursor(&cursor) ? cursor : nullptr;
+}
+
+void CQuotePaneWnd::OpenSymbolPage(CStockKey* key, CStockList* list)
+{
+    OpenUrlItem(SymbolPageItem, BuildSymbolSyncText(key, list, true));
+}
+
+void CQuotePaneWnd::AnnounceSymbol(const CString& symbol)
+{
+    BroadcastSymbol(symbol, false, true);
+}
