@@ -119,13 +119,14 @@ void CSymbolListGroup::EditUserList()
     if (!lists->GetSymbolList(m_list.GetID(), list, ListUser))
         return;
     // The editor may rename the list; its place among the others stays.
+    auto name = list->id;
     int place = 0;
     QOSymbolListInfo info;
-    while (lists->GetQOSymbolListInfo(place, &info) && list->id != info.id)
+    while (lists->GetQOSymbolListInfo(place, &info) && name != info.id)
         ++place;
     if (!CQOSymbolListMgr::DoGroupListUI(lists, lists->GetSymbolTableMgr(), list, 0, &m_page))
         return;
-    if (!lists->CheckSymbolListExist(m_list.GetID()) && lists->GetQOSymbolListInfo(place, &info)) {
+    if (lists->GetQOSymbolListInfo(place, &info) && name != info.id) {
         SetListIDFromKey(&m_list, ListUser, info.id);
         ShowList();
     }
