@@ -48,6 +48,10 @@ LRESULT CQuotePaneWnd::OnRwDataNotify(WPARAM wParam, LPARAM lParam)
     auto* payload = reinterpret_cast<const void*>(lParam);
     if (!IsInitialized() || !m_list || !payload)
         return 0;
+    if (kind == RWS_BackProcStatus) {
+        OnLoadStatus(*static_cast<const RwJobStatus*>(payload));
+        return 0;
+    }
     auto start = AppValues().IsLogPerformance() ? std::optional(GetSteadyTime()) : std::nullopt;
     auto result = IsSymbolKind(kind) ? OnSymbolNotify(kind, payload) : OnStructureNotify(kind, payload);
     if (auto elapsedMs = start ? static_cast<int>((GetSteadyTime() - *start) / 1000) : 0; elapsedMs > SlowNotifyMs) {
@@ -149,7 +153,10 @@ void CQuotePaneWnd::RebuildRowBuffer()
     RedrawGrids();
     if (!m_list || !m_titles)
         return;
-    m_feed.BuildRows(m_buffer, *m_list, *m_titles, GetScreenRows());
+    FieldTexts longestTexts;
+    m_feed.BuildRows(m_buffer, *m_list, *m_titles, GetScreenRows(), FitsRebuiltRows() ? &longestTexts : nullptr);
+    if (!longestTexts.empty())
+        FitColumnsFromTexts(longestTexts);
     for (auto& entry : GetScreenRows()) {
         if (auto* key = m_showsKBars ? m_feed.FindKey(entry.code) : nullptr)
             HasKBarChanged(entry.listIndex, *key);

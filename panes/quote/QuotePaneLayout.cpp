@@ -59,6 +59,7 @@ void CQuotePaneWnd::ReloadColumnSet(bool resets)
     Layout(true);
     if (resets)
         KeepCursorVisible();
+    AutoGrowColumns(true);
     StartTitleLevelTimer();
 }
 
@@ -257,6 +258,7 @@ void CQuotePaneWnd::Layout(bool subscribes)
     settings->SetScreenStart(start);
     if (subscribes)
         SubscribeVisibleRows();
+    FitMissingColumns();
     RelayoutAfterWidthChange();
 }
 

@@ -72,6 +72,7 @@ void CQuotePaneWnd::ReloadRows(bool keepsSavedOrder)
     RestoreListOrder();
     if (!SyncSelectionToActiveSymbol())
         m_rows.PlaceCursor(0);
+    RestoreSortState(keepsSavedOrder);
     PushRowsToGrids();
 }
 
@@ -184,6 +185,10 @@ LRESULT CQuotePaneWnd::OnQOActiveSymbolListChange(WPARAM list, LPARAM text)
     auto* offered = reinterpret_cast<const CListID*>(list);
     if (!offered || !settings || settings->GetLockSymbol())
         return FALSE;
+    if (auto* order = reinterpret_cast<const char*>(text); order && *order) {
+        HandleSpecialSymbolListChange(order);
+        return TRUE;
+    }
     auto holdsIt = [offered](auto& category) { return category.Holds(*offered); };
     if (!m_categorySelector.IsEmpty() && std::ranges::none_of(GetCategories(), holdsIt))
         return FALSE;
@@ -253,6 +258,7 @@ void CQuotePaneWnd::OnServiceCommand(const QosCommand& command)
     case QOSC_Titles:
         return OnTitleSetsChanged();
     case QOSC_State:
+        EnableFitTimer(std::atoi(command.text) != 0);
         if (std::atoi(command.text) != 0)
             StartRefreshTimers();
         return;

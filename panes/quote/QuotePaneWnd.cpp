@@ -9,6 +9,7 @@
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
 #include "shell/Messages.h"
+#include "ui/ProgressDlg.h"
 #include "ui/grid/QuoteCellDraw.h"
 #include "util/ColorSet.h"
 #include "util/FontMgr2.h"
@@ -48,6 +49,11 @@ ON_MESSAGE(WM_PANE_LISTCHANGED, OnQOActiveSymbolListChange)
 ON_MESSAGE(WM_PANE_FORCESYMBOL, OnQOInitialParam)
 ON_MESSAGE(WM_PANE_COLORSCHANGED, OnColorsChanged)
 ON_MESSAGE(WM_PANE_RELOAD, OnReloadData)
+ON_MESSAGE(WM_PROGRESS_END, OnLoadProgressEnd)
+ON_COMMAND(ID_QUOTE_AUTOWIDTH, OnAutoColumnWidth)
+ON_COMMAND_RANGE(ID_QUOTE_SORTWHOLE, ID_QUOTE_SORTSECTIONS, OnSortMode)
+ON_UPDATE_COMMAND_UI_RANGE(ID_QUOTE_SORTWHOLE, ID_QUOTE_SORTSECTIONS, OnUpdateSortMode)
+ON_COMMAND(LOWORD(ID_QUOTE_SORTMODE), OnSortModeButton)
 END_MESSAGE_MAP()
 
 CQuotePaneWnd::CQuotePaneWnd() = default;
@@ -98,6 +104,7 @@ bool CQuotePaneWnd::CreateSideControls()
 
 void CQuotePaneWnd::OnDestroy()
 {
+    AbortSortLoad();
     DestroyGrids();
     m_feed.Suspend();
     m_buffer.RemoveAll();
@@ -174,10 +181,8 @@ void CQuotePaneWnd::ApplySettings()
 
 void CQuotePaneWnd::ResetSort()
 {
-    m_sortField = CQuoteModeData::NoSortColumn;
-    m_sortState = SortMarkNone;
-    if (auto* settings = GetQuoteModeData())
-        settings->SetSort(m_sortField, m_sortState);
+    AbortSortLoad();
+    SetSort({});
 }
 
 void CQuotePaneWnd::UpdateButtonStates()
@@ -213,6 +218,7 @@ void CQuotePaneWnd::Refresh()
         return;
     CreateFonts();
     Layout(true);
+    AutoGrowColumns(true);
     MarkPageChanged(ContentChange);
 }
 
@@ -276,6 +282,8 @@ void CQuotePaneWnd::OnTimer(UINT_PTR id)
         || (GetPageView() && !(IsInActivePage() && IsInActiveView())))
         return;
     switch (id) {
+    case FitTimer:
+        return OnFitTimer();
     case PriceCueTimer:
         return ExpirePriceCues();
     case FieldCueTimer:
@@ -304,7 +312,15 @@ BOOL CQuotePaneWnd::OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result)
 void CQuotePaneWnd::OnGridNotify(UINT code, const GridNotify& notify)
 {
     switch (code) {
+    case GridHeaderClicked:
+        return OnHeaderClicked(notify.second);
+    case GridColumnResized:
+        return SetUserColumnWidth(notify.second, static_cast<int>(notify.first));
+    case GridBorderDoubleClicked:
+        return FitColumnToContent(notify.second);
     case GridResizing:
+        if (auto* settings = GetQuoteModeData())
+            settings->SetAutoColumnWidth(0);
         m_isResizingColumn = notify.second != 0;
         for (auto& grid : m_grids)
             grid->SetResizeActive(m_isResizingColumn);

@@ -14,15 +14,21 @@
 #include "panes/quote/QuotePaging.h"
 #include "panes/quote/QuotePaneGeometry.h"
 #include "panes/quote/QuoteRowTable.h"
+#include "panes/quote/QuoteSorting.h"
 #include "ui/quote/QuoteDataBuf.h"
 #include "ui/quote/QuoteSortState.h"
 
 class CPageSplitWnd;
+class CProgressDlg;
 class CQuoteGrid;
 class CQuoteModeData;
+class QuoteColumnMeter;
 struct GridNotify;
 
 enum QuoteControlId : UINT {
+    ID_QUOTE_AUTOWIDTH = 8007,
+    ID_QUOTE_SORTWHOLE = 8032,
+    ID_QUOTE_SORTSECTIONS = 8033,
     ID_QUOTE_FIRSTGRID = 8050,
     ID_QUOTE_ROTATE = 8057,
     ID_QUOTE_SCROLLBAR = 8058,
@@ -80,7 +86,7 @@ public:
     bool NeedsColumnArrows() const;
 
 protected:
-    enum Timer : UINT_PTR { PriceCueTimer = 5, FieldCueTimer = 6, CycleTimer = 8060, TitleLevelTimer = 8061 };
+    enum Timer : UINT_PTR { FitTimer = 1, PriceCueTimer = 5, FieldCueTimer = 6, CycleTimer = 8060, TitleLevelTimer = 8061 };
 
     // ---- Life, settings and timers (QuotePaneWnd.cpp)
     BOOL PreCreateWindow(CREATESTRUCT& create) override;
@@ -179,6 +185,48 @@ protected:
     void RepaintFieldColumns(int field);
     int FindScreenRow(int listIndex) const; // -1 off screen
 
+    // ---- Sorting (QuotePaneSort.cpp). Rows keep their places while their values change.
+    void OnHeaderClicked(int column);
+    void SortByField(int field, bool toggles); // as soon as the data of all rows are there
+    void OnLoadStatus(const RwJobStatus& status);
+    void RunProgressDialog(const RwJobStatus& status);
+    LRESULT OnLoadProgressEnd(WPARAM reason, LPARAM);
+    void AbortSortLoad();
+    QuoteSort GetSort() const { return { m_sortField, m_sortState }; }
+    void SetSort(QuoteSort sort);
+    void SortRows(); // and shows, stores and shares the order
+    void OrderRows();
+    void ComputeSortKey(CQuoteRowEntry& row);
+    void StoreRowOrder();
+    void ShowRowOrder();
+    void RestoreSortState(bool keepsSavedOrder);
+    void OnSortMode(UINT command);
+    void OnUpdateSortMode(CCmdUI* command);
+    void OnSortModeButton();
+    void SetPartialSort(bool isPartial);
+    void RefreshSortModeButton();
+    void ShareSortedOrder();
+    void HandleSpecialSymbolListChange(const CString& text);
+
+    // ---- Column widths (QuotePaneWidths.cpp). Whatever changes them lays the grids out anew.
+    bool CanMeasureColumns() const;
+    QuoteColumnMeter GetColumnMeter(CDC& dc) const;
+    int MeasureScreenCells(const QuoteColumnMeter& meter, int field);
+    // Over all title levels; by the rows on screen, or by these texts alone.
+    int MeasureColumn(const QuoteColumnMeter& meter, int column, const FieldTexts* longestTexts = nullptr);
+    std::vector<UINT> MeasureColumns(const FieldTexts* longestTexts = nullptr);
+    void ShowColumnWidths();
+    void AutoGrowColumns(bool mayNarrow);
+    void FitColumnsFromTexts(const FieldTexts& longestTexts);
+    bool AreColumnWidthsMissing() const;
+    void FitMissingColumns();
+    bool FitsRebuiltRows() const;
+    void EnableFitTimer(bool isEnabled);
+    void OnFitTimer();
+    void OnAutoColumnWidth();
+    void FitColumnToContent(int column);
+    void SetUserColumnWidth(int column, int width);
+
     // ---- Painting (QuotePanePaint.cpp)
     void OnMouseMove(UINT flags, CPoint point);
     void OnMouseLeave();
@@ -205,6 +253,12 @@ protected:
     int m_frozenColumns = 2;
     int m_sortField = -1;
     int m_sortState = 0; // a SortMark
+    struct SortLoad {
+        QuoteSort sort; // takes effect when the load is done
+        int jobId = 0;
+    };
+    std::optional<SortLoad> m_sortLoad;
+    CProgressDlg* m_progressDlg = nullptr; // while it runs
     bool m_passesListToBars = false; // while one of its categories has no lists
 
     // Live data of the rows around the screen
@@ -223,6 +277,8 @@ protected:
     std::unique_ptr<CFontRef> m_digitFont;
     std::unique_ptr<CFontRef> m_captionFont;
     int m_rowsPerGrid = 0;
+    bool m_fitsOnRebuild = false; // since the user asked for fitting widths
+    unsigned m_fitTicks = 0;
     bool m_isResizingColumn = false; // timers wait meanwhile
     bool m_isMenuOpen = false; // paging waits meanwhile
 
