@@ -1,6 +1,5 @@
 #include "ui/TradingState.h"
 
-#include "libs/qoUtil/StrUtil.h"
 #include "util/ColorSet.h"
 
 namespace {
@@ -35,13 +34,13 @@ std::optional<StateBadge> BadgeOf(const Kind* kind, const CColorSet* colors)
 {
     if (!kind || !colors)
         return {};
-    return StateBadge { CStrUtil::LoadResourceString(kind->badgeId), colors->GetColor(kind->textColorId),
+    return StateBadge { GetString(kind->badgeId), colors->GetColor(kind->textColorId),
         colors->GetColor(kind->fillColorId) };
 }
 
 CString NameOf(const Kind* kind)
 {
-    return kind ? CStrUtil::LoadResourceString(kind->nameId) : CString();
+    return kind ? GetString(kind->nameId) : CString();
 }
 
 }

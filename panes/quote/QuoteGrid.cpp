@@ -2,7 +2,6 @@
 
 #include "libs/qoTitle/Title.h"
 #include "libs/qoUI/FontRef.h"
-#include "libs/qoUtil/StrUtil.h"
 #include "platform/ctl/tooltip.h"
 #include "platform/text/time.h"
 #include "services/StockList.h"
@@ -18,7 +17,7 @@ CString GetColumnTitle(const CTitleList& titles, int level, int column)
 {
     constexpr UINT MessageTitle = 42058;
     if (column >= titles.GetCount())
-        return CStrUtil::LoadResourceString(MessageTitle);
+        return GetString(MessageTitle);
     char name[CQOTitleMgr::FieldNameSize] = {};
     titles.GetFieldName(level, column, name);
     return name;

@@ -2,7 +2,6 @@
 
 #include "libs/market/Quote.h"
 #include "libs/qoStock/StockKey.h"
-#include "libs/qoUtil/StrUtil.h"
 #include "panes/quote/QuoteGrid.h"
 #include "services/StockMgr.h"
 #include "ui/grid/FieldRoles.h"
@@ -17,9 +16,9 @@ CString GetStateText(int state)
     constexpr UINT TrialBeforeOpen = 40116, TrialBeforeClose = 40117;
     auto* parameters = Services().GetSysParam();
     if (state == '4' || state == '5')
-        return CStrUtil::LoadResourceString(TrialBeforeOpen);
+        return GetString(TrialBeforeOpen);
     if (state == '6' && parameters && parameters->GetShowSimQuote())
-        return CStrUtil::LoadResourceString(TrialBeforeClose);
+        return GetString(TrialBeforeClose);
     auto session = GetHKSessionName(state);
     return session.IsEmpty() ? GetHaltStateText(state, 0) : session;
 }
@@ -47,8 +46,8 @@ CString GetHeaderTip(int field, const CString& title, int sortMark)
     if (field == FieldMessage)
         return {};
     if (sortMark != SortMarkNone)
-        return title + " " + CStrUtil::LoadResourceString(sortMark == SortMarkDescending ? Descending : Ascending);
-    return field == VolatilityDifference ? CStrUtil::LoadResourceString(VolatilityDifferenceTip) : title;
+        return title + " " + GetString(sortMark == SortMarkDescending ? Descending : Ascending);
+    return field == VolatilityDifference ? GetString(VolatilityDifferenceTip) : title;
 }
 
 CString GetSymbolTip(CStockKey& key)
@@ -61,7 +60,7 @@ CString GetSymbolTip(CStockKey& key)
     auto caption = FirstCaption;
     for (auto field : Fields) {
         if (auto value = GetTipValue(key, field); !value.IsEmpty())
-            tip.AppendFormat("%s ： %s\r\n", CStrUtil::LoadResourceString(caption), value);
+            tip.AppendFormat("%s ： %s\r\n", GetString(caption), value);
         ++caption;
     }
     return tip;

@@ -4,7 +4,6 @@
 #include "libs/qoGraphic/DrawFunc.h"
 #include "libs/qoStock/StockKey.h"
 #include "libs/qoUI/FontRef.h"
-#include "libs/qoUtil/StrUtil.h"
 #include "platform/text/mbcs.h"
 #include "shell/IMainFrame.h"
 #include "ui/grid/FieldRoles.h"
@@ -267,7 +266,7 @@ bool IsMarkedAsChanged(const CQuoteDataItem* item)
     if (!item || !item->changed || !item->highlight)
         return false;
     auto isFigures = std::ranges::all_of(item->text.Std(), [](char character) { return (character & 0x80) == 0; });
-    return isFigures || item->text.Find(CStrUtil::LoadResourceString(MarketPriceText)) < 0;
+    return isFigures || item->text.Find(GetString(MarketPriceText)) < 0;
 }
 
 void FillCellBackground(CDC* dc, const CColorSet* colors, const CRect& cell)
