@@ -24,6 +24,8 @@ template <class Data>
 HGDIOBJ Select(DeviceContext& context, Held<Data>& place, Data* data)
 {
     HGDIOBJ old = place.Get();
+    if (place.Get() == data)
+        return old;
     Held<GdiObjectData> held(old);
     place = Held(data);
     context.KeepForAWhile(std::move(held));

@@ -17,15 +17,27 @@ std::uint32_t Fade(std::uint32_t pixel, std::uint32_t alpha)
     return odd | even;
 }
 
-// `above` where it covers all, `below` where it covers nothing.
-std::uint32_t Mix(std::uint32_t above, std::uint32_t below, std::uint32_t cover)
+using Bytes = std::uint8_t __attribute__((vector_size(16)));
+using Halves = std::uint16_t __attribute__((vector_size(16)));
+using Pixels = std::uint32_t __attribute__((vector_size(16)));
+
+// Up to four pixels at once: `above` where it covers all, what is there where it covers nothing.
+template <std::size_t Count>
+void Mix(std::uint32_t* pixels, const std::uint8_t* coverage, std::uint32_t above)
 {
-    std::uint32_t rest = 255 - cover;
-    std::uint32_t odd = ((above >> 8) & 0x00FF00FF) * cover + ((below >> 8) & 0x00FF00FF) * rest + 0x00800080;
-    std::uint32_t even = (above & 0x00FF00FF) * cover + (below & 0x00FF00FF) * rest + 0x00800080;
-    odd = (odd + ((odd >> 8) & 0x00FF00FF)) & 0xFF00FF00;
-    even = ((even + ((even >> 8) & 0x00FF00FF)) >> 8) & 0x00FF00FF;
-    return odd | even;
+    std::uint32_t packed = 0;
+    std::memcpy(&packed, coverage, Count);
+    auto bytes = Bytes(Pixels { packed });
+    auto words = Halves(__builtin_shufflevector(bytes, Bytes {}, 0, 16, 1, 17, 2, 18, 3, 19, 4, 20, 5, 21, 6, 22, 7, 23));
+    Halves cover = __builtin_shufflevector(words, words, 0, 0, 1, 1, 2, 2, 3, 3);
+    auto mix = [cover](Halves over, Halves under) {
+        Halves sum = over * cover + under * (255 - cover) + 128;
+        return (sum + (sum >> 8)) >> 8;
+    };
+    Halves colour = Halves(Pixels {} + above), below {};
+    std::memcpy(&below, pixels, Count * sizeof *pixels);
+    Halves mixed = mix(colour >> 8, below >> 8) << 8 | mix(colour & 255, below & 255);
+    std::memcpy(pixels, &mixed, Count * sizeof *pixels);
 }
 
 std::uint32_t Over(std::uint32_t above, std::uint32_t below)
@@ -170,20 +182,13 @@ void BlendMask(Surface& surface, const CRect& clip, CPoint at, const std::uint8_
     for (int y = visible.top; y < visible.bottom; ++y) {
         auto* mask = coverage + static_cast<std::ptrdiff_t>(y - at.y) * width + (visible.left - at.x);
         auto* to = surface.Row(y) + visible.left;
-        auto blend = [&](int i) {
-            if (mask[i])
-                to[i] = Mix(pixel, to[i], mask[i]);
-        };
         int i = 0, count = visible.Width();
-        for (std::uint32_t four; i + 4 <= count; i += 4) {
-            std::memcpy(&four, mask + i, sizeof four);
-            if (four == 0)
-                continue;
-            for (int next = i; next < i + 4; ++next)
-                blend(next);
-        }
-        for (; i < count; ++i)
-            blend(i);
+        for (; i + 4 <= count; i += 4)
+            Mix<4>(to + i, mask + i, pixel);
+        if (count & 2)
+            Mix<2>(to + i, mask + i, pixel);
+        if (count & 1)
+            Mix<1>(to + count - 1, mask + count - 1, pixel);
     }
 }
 

@@ -11,7 +11,6 @@
 namespace {
 
 constexpr std::int64_t FrameTime = 16'000;
-constexpr std::size_t MaximumBoxes = 8;
 
 // An open context keeps its pixels, whatever happens to the window meanwhile.
 struct OpenContext {
@@ -371,11 +370,8 @@ std::int64_t ShowPainted(std::int64_t now)
         auto changed = std::exchange(record->changed, {});
         if (!record->display || !record->surface)
             continue;
-        if (changed.Rects().size() > MaximumBoxes)
-            record->display->MarkChanged(changed.Bounds());
-        else
-            for (auto& rect : changed.Rects())
-                record->display->MarkChanged(rect);
+        for (auto& rect : changed.Rects())
+            record->display->MarkChanged(rect);
     }
     return -1;
 }
