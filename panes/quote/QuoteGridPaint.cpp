@@ -102,6 +102,8 @@ void CQuoteGrid::DrawHeaderCell(int column, const CRect& cell, CDC* dc)
     auto color = colorOf(isSorted && Parameters().IsFieldAutoSort() ? ColorAutoSorted : ColorHeaderText);
     CRect rect = cell;
     rect.DeflateRect(TextMargin + 1, 1);
+    if (column == 0 && IsTextQuoteField(field))
+        rect.left += content.textFont->CalcTextSizeCached(dc, m_pane.GetCursorMarkText()).cx;
     if (isSorted)
         DrawSortMark(dc, rect, content.textFont->GetHeight(), m_sortMark != SortMarkDescending, color);
     auto isNarrow = cell.Width() < content.textFont->CalcTextSizeCached(dc, field == FieldKBar ? "K棒" : "國...").cx;
@@ -135,6 +137,7 @@ void CQuoteGrid::DrawGridRow(int row, const CRect& rowRect, CDC* dc)
 void CQuoteGrid::RedrawCells(std::span<const GridCell> cells, CDC* dc)
 {
     if (auto row = GetSymbolRow(cells.front().row)) {
+        CContextObjHandler<CFont> mostCells(dc, row->content.digitFont->GetFont());
         for (auto& cell : cells)
             DrawCell(dc, *row, cell);
     }

@@ -81,19 +81,22 @@ void CGrid::PaintDueCells()
     if (m_dueCells.empty())
         return;
     auto bands = GetRowBands();
-    CClientDC dc(this);
+    // What one context has drawn goes to the screen as one box, so each run of rows has its own.
+    std::optional<CClientDC> dc;
     std::vector<GridCell> cells;
     for (int row = 0; row < std::min<int>(bands.count, std::ssize(m_dueCells)); ++row) {
         auto& due = m_dueCells[static_cast<std::size_t>(row)];
-        if (due.none())
+        if (due.none()) {
+            dc.reset();
             continue;
+        }
         cells.clear();
         for (int column = 0; column < m_columns.Count(); ++column) {
             if (due[static_cast<std::size_t>(column)] && m_columns[column].inView)
                 cells.push_back({ row, column, CellIn(bands.RectOf(row), column) });
         }
         if (!cells.empty())
-            RedrawCells(cells, &dc);
+            RedrawCells(cells, dc ? &*dc : &dc.emplace(this));
     }
     m_dueCells.clear();
 }

@@ -31,7 +31,7 @@ public:
             CString symbols;
             for (int count = 0; count < Rows; ++next) {
                 if (next->type == 1)
-                    symbols += (count++ > 0 ? "," : "") + next->id;
+                    symbols.AppendFormat(count++ > 0 ? ",%s" : "%s", next->id);
             }
             auto& pane = *panes.emplace_back(
                 new GridPane(m_frame, {}, symbols, "1,2,49,50,48,78,79,51,52", { 96, 84, 64, 64, 76, 70, 62, 54, 70 }));
@@ -85,7 +85,7 @@ void WatchListFrame(benchmark::State& state)
         page.ShowFrame();
     }
 }
-BENCHMARK(WatchListFrame)->Arg(5)->Arg(2)->Unit(benchmark::kMillisecond);
+BENCHMARK(WatchListFrame)->Arg(5)->Arg(2)->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond);
 
 // After scrolling or sorting.
 void WatchListFullPaint(benchmark::State& state)
@@ -96,6 +96,6 @@ void WatchListFullPaint(benchmark::State& state)
         page.ShowFrame();
     }
 }
-BENCHMARK(WatchListFullPaint)->Unit(benchmark::kMillisecond);
+BENCHMARK(WatchListFullPaint)->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond);
 
 }
