@@ -28,7 +28,8 @@ void Mix(std::uint32_t* pixels, const std::uint8_t* coverage, std::uint32_t abov
     std::uint32_t packed = 0;
     std::memcpy(&packed, coverage, Count);
     auto bytes = Bytes(Pixels { packed });
-    auto words = Halves(__builtin_shufflevector(bytes, Bytes {}, 0, 16, 1, 17, 2, 18, 3, 19, 4, 20, 5, 21, 6, 22, 7, 23));
+    auto words
+        = Halves(__builtin_shufflevector(bytes, Bytes {}, 0, 16, 1, 17, 2, 18, 3, 19, 4, 20, 5, 21, 6, 22, 7, 23));
     Halves cover = __builtin_shufflevector(words, words, 0, 0, 1, 1, 2, 2, 3, 3);
     auto mix = [cover](Halves over, Halves under) {
         Halves sum = over * cover + under * (255 - cover) + 128;
