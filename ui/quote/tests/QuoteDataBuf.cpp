@@ -6,6 +6,7 @@
 #include "libs/RwProxy/RwProxy.h"
 #include "services/StockList.h"
 #include "services/TitleList.h"
+#include "ui/grid/FieldRoles.h"
 #include "ui/quote/QuoteDataBuf.h"
 #include "ui/quote/QuoteSortState.h"
 #include "ui/SymbolSearch.h"
@@ -112,6 +113,8 @@ TEST_F(QuoteRows, EveryFieldOnOfferHasAValueForSomeSymbol)
         titles.GetFieldGroupContent(group, fields);
         for (int field : fields) {
             auto needsLogin = field == 81 || field == 130;
+            if (field == FieldKBar) // a picture
+                continue;
             auto ids = { Stock, Call, "FITX*1.TF", "TXO22300J4.TF", "AAPL.US" };
             auto hasText = [&](auto id) { return !Cell(id, field).text.Trim("-").IsEmpty(); };
             EXPECT_TRUE(needsLogin || std::ranges::any_of(ids, hasText)) << field;
