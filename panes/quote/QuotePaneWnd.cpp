@@ -2,6 +2,7 @@
 
 #include "libs/qoUI/FontRef.h"
 #include "pages/PageViewWnd.h"
+#include "pages/pane/PaneCommands.h"
 #include "panes/quote/QuoteGrid.h"
 #include "panes/quote/QuoteModeData.h"
 #include "services/StockMgr.h"
@@ -50,6 +51,7 @@ ON_MESSAGE(WM_PANE_FORCESYMBOL, OnQOInitialParam)
 ON_MESSAGE(WM_PANE_COLORSCHANGED, OnColorsChanged)
 ON_MESSAGE(WM_PANE_RELOAD, OnReloadData)
 ON_MESSAGE(WM_PROGRESS_END, OnLoadProgressEnd)
+ON_COMMAND(CmdPaneSettings, OnSettings)
 ON_COMMAND(ID_QUOTE_AUTOWIDTH, OnAutoColumnWidth)
 ON_COMMAND_RANGE(ID_QUOTE_SORTWHOLE, ID_QUOTE_SORTSECTIONS, OnSortMode)
 ON_UPDATE_COMMAND_UI_RANGE(ID_QUOTE_SORTWHOLE, ID_QUOTE_SORTSECTIONS, OnUpdateSortMode)

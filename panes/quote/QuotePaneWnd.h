@@ -56,6 +56,10 @@ public:
     bool MatchesSymbol(const CString& symbol) override { return ContainsSymbol(symbol); }
     bool IsPaneHotKey(const MSG*) override { return false; }
     CString GetDefaultTitle(bool withSymbol) override;
+    void OnModeDataChanged(CModeData* edited) override;
+
+    // Takes all but the position in the list, and rebuilds what has changed. False without settings.
+    bool ApplySettingsChange(const CQuoteModeData& edited);
 
     // ---- What a pane outside a page answers in its own way
     virtual CQuoteModeData* GetQuoteModeData() const; // never kept
@@ -107,6 +111,12 @@ protected:
     void SetTitleLevel(int level);
     void ResetSort();
     void MarkPageChanged(ChangeLevel level) { MarkDocModified(level, true); }
+
+    // ---- Edited settings (QuotePaneSettings.cpp)
+    void OnSettings();
+    void ApplyTableChange(const CQuoteModeData& old);
+    void ShowChosenList();
+    static bool GroupSelectionDiffers(const CQuoteModeData& a, const CQuoteModeData& b);
 
     // ---- Grids, columns and their places (QuotePaneLayout.cpp)
     void OnSize(UINT type, int width, int height);
