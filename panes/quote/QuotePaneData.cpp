@@ -182,8 +182,6 @@ void CQuotePaneWnd::UpdateRow(int row, Trades trades)
     auto* key = entry ? m_feed.FindKey(entry->code) : nullptr;
     if (!key)
         return;
-    auto changeRange = std::pair(m_buffer.range161Min, m_buffer.range161Max);
-    auto ratioRange = m_buffer.range160Max;
     auto inputs = m_feed.GetRowInputs(key);
     m_changedFields.clear();
     m_buffer.UpdateRowForTick(key, inputs.underlying, &inputs.context, entry->listIndex, &m_textState, trades.isRegular,
@@ -192,10 +190,11 @@ void CQuotePaneWnd::UpdateRow(int row, Trades trades)
     UpdateRowCues(row, *key, trades.isRegular);
     if (m_showsKBars && HasKBarChanged(entry->listIndex, *key))
         RepaintFieldsInRow(row, KBarFields);
+    auto isShown = [this](int field) { return m_buffer.GetFieldIndex(field) >= 0; };
     // All bars of a column are scaled by the longest one.
-    if (changeRange != std::pair(m_buffer.range161Min, m_buffer.range161Max))
+    if (isShown(ChangeBar) && m_buffer.TrackField79(key))
         RepaintFieldColumns(ChangeBar);
-    if (ratioRange != m_buffer.range160Max)
+    if (isShown(VolumeRatioBar) && m_buffer.TrackField160(key))
         RepaintFieldColumns(VolumeRatioBar);
 }
 
