@@ -168,7 +168,7 @@ void CQOTwoStateBtn::Draw(CDC& dc, const CRect& rect, bool isDown)
     // A strip of one row: the picture sinks into the button.
     if (isDown)
         at.Offset(1, 1);
-    PaintPicture(dc, at, m_pictures[0]);
+    PaintPicture(dc, at, m_back != CLR_NONE && IsDark(m_back) ? Lighten(m_pictures[0]) : m_pictures[0]);
     if (isDown)
         dc.Draw3dRect(rect, RGB(112, 112, 112), RGB(224, 224, 224));
 }

@@ -230,6 +230,8 @@ void CQuotePaneWnd::ApplyColors()
     if (!m_colors)
         return;
     m_scrollBar.ColorSetChange(m_colors->GetStyleColumn());
+    m_rotateButton.SetBackColor(m_colors->GetColor(ColorPaneBack));
+    m_sortModeButton.SetBackColor(m_colors->GetColor(ColorPaneBack));
     m_categorySelector.ApplyColors(*m_colors);
     m_listSelector.ApplyColors(*m_colors);
 }
