@@ -1,0 +1,278 @@
+#include "panes/quote/tests/QuoteWorld.h"
+
+#include "libs/qoStock/StockData.h"
+#include "shell/Messages.h"
+
+namespace {
+
+constexpr int PriceColumn = 2, VolumeColumn = 3;
+
+class QuotePane : public testing::Test, public QuoteWorld {
+protected:
+    QuotePane() { SetColumns("1,2,48,52"); }
+
+    static Attributes Showing(const CString& list, Attributes others = {})
+    {
+        others.insert({ { "ListID", list }, { "ColumnWidth", "110,110,110,110" } });
+        return others;
+    }
+    CQuotePaneWnd& OpenLongList(Attributes others = {})
+    {
+        return Open(Showing(AddList("long", Join(stocks)), std::move(others)));
+    }
+    static CString FieldText(const CString& symbol, int field)
+    {
+        CStockKey key;
+        CString text;
+        key.Setup(symbol);
+        key.UpdateQuote();
+        key.GetFieldString(field, text);
+        return text;
+    }
+    static bool IsSubscribed(const CString& symbol)
+    {
+        auto* data = StockData::Find(stock_source::Find(symbol));
+        return data && data->IsSubscribed(0);
+    }
+    CComboBox& Selector(UINT id, int cell = 0) { return *static_cast<CComboBox*>(Quotes(cell).GetDlgItem(id)); }
+    void Choose(UINT selector, const char* name)
+    {
+        ASSERT_GE(Selector(selector).SelectString(-1, name), 0) << name;
+        Quotes().SendMessage(
+            WM_COMMAND, MAKEWPARAM(selector, CBN_SELENDOK), reinterpret_cast<LPARAM>(Selector(selector).m_hWnd));
+        app.Pump();
+    }
+    bool IsShown(UINT control) { return Quotes().GetDlgItem(control)->IsWindowVisible(); }
+    LRESULT Offer(const CListID& list)
+    {
+        return Quotes().SendMessage(WM_PANE_LISTCHANGED, reinterpret_cast<WPARAM>(&list));
+    }
+
+    std::vector<CString> stocks = MostTraded(300);
+};
+
+}
+
+TEST_F(QuotePane, ShowsTheLatestQuotesInEveryGrid)
+{
+    auto& pane = OpenLongList({ { "Column", "2" } });
+    auto rows = pane.GetPaging().rowsPerGrid;
+    ASSERT_GT(rows, 10);
+    auto before = CellText(Grid(1), 0, VolumeColumn);
+
+    Advance(60'000);
+    EXPECT_NE(CellText(Grid(1), 0, VolumeColumn), before);
+    for (auto [grid, row] : { std::pair(0, 0), { 0, rows - 1 }, { 1, 0 }, { 1, rows - 1 } }) {
+        auto& symbol = stocks[grid * rows + row];
+        EXPECT_EQ(CellText(Grid(grid), row, VolumeColumn), FieldText(symbol, 52)) << symbol;
+        EXPECT_EQ(CellText(Grid(grid), row, PriceColumn).Find(FieldText(symbol, 48)), 0) << symbol;
+    }
+}
+
+TEST_F(QuotePane, SubscribesThreeScreensAroundTheOneShown)
+{
+    auto& pane = OpenLongList();
+    auto screen = pane.GetRowsPerScreen();
+    EXPECT_TRUE(IsSubscribed(stocks[3 * screen - 1]));
+    EXPECT_FALSE(IsSubscribed(stocks[3 * screen]));
+
+    Advance(20'000);
+    pane.SetFocus();
+    user.Wheel(Grid(), { 50, 100 }, -1);
+    EXPECT_EQ(CellText(Grid(), 0, VolumeColumn), FieldText(stocks[screen], 52)); // it traded off screen
+    user.Wheel(Grid(), { 50, 100 }, -1);
+    EXPECT_EQ(Settings().GetScreenStart(), 2 * screen);
+    EXPECT_FALSE(IsSubscribed(stocks[screen - 1]));
+    EXPECT_TRUE(IsSubscribed(stocks[screen]));
+    EXPECT_TRUE(IsSubscribed(stocks[4 * screen - 1]));
+    EXPECT_EQ(CursorSymbol(), stocks[0]);
+    EXPECT_EQ(Grid().GetCursorRow(), -1);
+}
+
+TEST_F(QuotePane, HiddenTabTakesNoQuotesAndCatchesUp)
+{
+    auto other = AddList("other", stocks[1]);
+    ASSERT_TRUE(Show({ { { QuoteTab(Showing(AddList("one", stocks[0]))), QuoteTab(Showing(other)) } } }));
+    Cell().SetActiveTab(1);
+    EXPECT_FALSE(IsSubscribed(stocks[0]));
+
+    AddList("one", stocks[2] + "," + stocks[0]);
+    Broadcast(QOSC_UserLists);
+    EXPECT_FALSE(IsSubscribed(stocks[2]));
+    Advance(20'000);
+    Cell().SetActiveTab(0);
+    EXPECT_EQ(CellText(Grid(), 1, VolumeColumn), FieldText(stocks[0], 52));
+    EXPECT_EQ(CursorSymbol(), stocks[0]);
+}
+
+TEST_F(QuotePane, PagesByItselfAndComesBackToTheTop)
+{
+    stocks.resize(50);
+    auto& pane = OpenLongList({ { "CycleMode", "1" } });
+    ASSERT_TRUE(pane.NeedsVScroll());
+    Advance(3000);
+    EXPECT_EQ(ScreenRows().back(), stocks.back());
+    Advance(3000);
+    EXPECT_EQ(ScreenRows().front(), stocks.front());
+}
+
+TEST_F(QuotePane, RotatesStackedColumns)
+{
+    SetColumns("1,2,48:6,52");
+    hub->GetTitleMgr()->GetTitle(0)->SetCycleTime(2);
+    OpenLongList();
+    Advance(2000);
+    EXPECT_TRUE(ShowsText(Grid(), "昨收"));
+    EXPECT_EQ(CellText(Grid(), 0, PriceColumn), FieldText(stocks[0], 6));
+    Advance(2000);
+    EXPECT_TRUE(ShowsText(Grid(), "成交"));
+}
+
+TEST_F(QuotePane, ShowsOnlyTheControlsThatItNeeds)
+{
+    auto list = AddList("short", "#heading," + stocks[0]);
+    auto& plain = Open(Showing(list, { { "ShowSubTitle", "0" } }));
+    EXPECT_EQ(plain.GetPaging().rowCount, 1);
+    EXPECT_EQ(Settings().GetSubTitleCnt(), 1);
+    EXPECT_TRUE(ShowsText(plain, "修改商品"));
+    for (UINT control : { 8057, 8058, 8068, 8069, 105000, 1275 })
+        EXPECT_FALSE(IsShown(control)) << control;
+
+    Open(Showing(list, { { "Column", "3" } }));
+    EXPECT_EQ(CursorSymbol(), stocks[0]);
+    EXPECT_TRUE(IsShown(ID_QUOTE_SORTMODE));
+    EXPECT_TRUE(IsShown(ID_QUOTE_COLUMNRIGHT));
+    EXPECT_TRUE(Quotes().GetDlgItem(ID_QUOTE_COLUMNRIGHT)->IsWindowEnabled());
+    EXPECT_FALSE(Quotes().GetDlgItem(ID_QUOTE_COLUMNLEFT)->IsWindowEnabled());
+
+    auto& ranking = Open(Showing("3,L01,L0101"));
+    EXPECT_TRUE(IsShown(ID_QUOTE_SCROLLBAR) && IsShown(ID_QUOTE_ROTATE));
+    EXPECT_TRUE(ShowsText(ranking, "成交值前五十 10:00"));
+    EXPECT_FALSE(ShowsText(ranking, "修改商品"));
+
+    EXPECT_EQ(Open(Showing("5," + stocks[0])).GetCaptionHeight(), 0);
+    EXPECT_FALSE(IsShown(ID_QUOTE_LISTS));
+}
+
+TEST_F(QuotePane, OpensWhereItWasLeftAsFarAsThatMakesSense)
+{
+    OpenLongList({ { "ActiveSymbolID", stocks[101] }, { "ScreenStart", "100" } });
+    EXPECT_EQ(ScreenRows().front(), stocks[100]);
+    EXPECT_EQ(Grid().GetCursorRow(), 1);
+
+    OpenLongList({ { "ActiveSymbolID", stocks[299] }, { "ScreenStart", "2000000000" } });
+    EXPECT_EQ(ScreenRows().back(), stocks[299]);
+
+    OpenLongList({ { "ActiveSymbolID", "GONE.TW" }, { "ScreenStart", "100" } });
+    EXPECT_EQ(ScreenRows().front(), stocks[0]);
+
+    Open(Showing("2,NOGROUP,NOLIST", { { "SelectedGroup", "7" } }));
+    Advance(1000);
+    EXPECT_TRUE(ScreenRows().empty());
+}
+
+TEST_F(QuotePane, PanesOfAGroupFollowItsSymbolAndList)
+{
+    auto list = AddList("long", Join(stocks));
+    auto reversed = stocks;
+    std::ranges::reverse(reversed);
+    auto other = AddList("reversed", Join(reversed));
+    ASSERT_TRUE(Show({ { { QuoteTab(Showing(list), 1) } }, { { QuoteTab(Showing(other), 1) } },
+        { { QuoteTab(Showing(other, { { "LockSymbol", "1" } }), 1) } } }));
+
+    ClickCell(Grid(), 3, PriceColumn);
+    EXPECT_EQ(CursorSymbol(0), stocks[3]);
+    EXPECT_EQ(CursorSymbol(1), stocks[3]);
+    EXPECT_EQ(Quotes(1).GetActiveGridForCursor(), 0);
+    EXPECT_EQ(CursorSymbol(2), stocks[299]);
+    EXPECT_EQ(document.GetChangeLevel(), ViewChange);
+
+    AddList("new", stocks[7]);
+    Broadcast(QOSC_SymbolLists, "ListCntChange");
+    Choose(ID_QUOTE_LISTS, "new");
+    EXPECT_EQ(ScreenRows(0), std::vector { stocks[7] });
+    EXPECT_EQ(ScreenRows(1), std::vector { stocks[7] });
+    EXPECT_EQ(ScreenRows(2).front(), stocks[299]);
+    EXPECT_EQ(Quotes(1).GetTitle(true).Find("new "), 0);
+    EXPECT_FALSE(Selector(ID_QUOTE_LISTS, 2).IsWindowEnabled());
+}
+
+TEST_F(QuotePane, SwitchesOnlyBetweenItsCategories)
+{
+    // Holdings are left out: there are none.
+    Open(Showing(
+        "2,G03020,G13020010", { { "GroupType", "6,2,1" }, { "GroupID", "H,G00040,U" }, { "SelectedGroup", "0,1,2" } }));
+    EXPECT_EQ(Selector(ID_QUOTE_CATEGORIES).GetCount(), 2);
+    EXPECT_EQ(Settings().GetStoredListID(), CListID(ListGroup, "G00040,G10040010"));
+
+    Choose(ID_QUOTE_LISTS, "特別股");
+    EXPECT_EQ(Settings().GetStoredListID(), CListID(ListGroup, "G00040,G10040020"));
+    EXPECT_FALSE(Offer({ ListGroup, "G03020,G13020010" }));
+
+    Choose(ID_QUOTE_CATEGORIES, "我的商品組合");
+    EXPECT_EQ(Quotes().GetListHolder()->GetListID().GetType(), ListUser);
+    EXPECT_EQ(Selector(ID_QUOTE_LISTS).GetCount(), Lists().GetQOSymbolListCount());
+}
+
+TEST_F(QuotePane, FollowsChangesOfListsAndColumnsFromElsewhere)
+{
+    OpenLongList({ { "ActiveSymbolID", stocks[299] }, { "ScreenStart", "290" } });
+    AddList("long", stocks[5] + "," + stocks[299]);
+    Broadcast(QOSC_SymbolLists);
+    EXPECT_EQ(ScreenRows(), (std::vector { stocks[5], stocks[299] }));
+    EXPECT_EQ(Grid().GetCursorRow(), 1);
+
+    CQOTitle title(*hub->GetTitleMgr()->GetTitle(0));
+    title.ChangeTitleField("2,48,52,6");
+    hub->GetTitleMgr()->SaveSysTitleList(title);
+    Broadcast(QOSC_Titles);
+    EXPECT_EQ(Grid().GetFixedColumnCount(), 1);
+    EXPECT_EQ(CellText(Grid(), 0, 3), FieldText(stocks[5], 6));
+
+    Lists().RemoveSymbolList("long");
+    Lists().SaveSymbolList();
+    Broadcast(QOSC_SymbolLists);
+    EXPECT_NE(Settings().GetStoredListID().GetID(), "long");
+    EXPECT_FALSE(ScreenRows().empty());
+}
+
+TEST_F(QuotePane, WarrantsFollowTheirUnderlying)
+{
+    SetColumns("1,2,268,143");
+    auto& pane = Open(Showing("3,L01,L0102"));
+    Advance(120'000);
+    for (int row = 0; row < 5; ++row) {
+        CString underlying;
+        CStockAttr(pane.GetScreenRows()[row].code).GetSpotID(underlying);
+        EXPECT_EQ(CellText(Grid(), row, 2).Find(FieldText(underlying, 48)), 0) << underlying;
+        EXPECT_GT(std::atof(CellText(Grid(), row, 3)), 0) << underlying;
+    }
+}
+
+TEST_F(QuotePane, ShowsTheNewDayAfterSunrise)
+{
+    OpenLongList();
+    Advance(5000);
+    auto volume = CellText(Grid(), 0, VolumeColumn);
+    Market().NextDay();
+    app.Pump();
+    EXPECT_NE(CellText(Grid(), 0, VolumeColumn), volume);
+
+    Market().Seek(Market().TradingDate(stock_source::Find(stocks[0]), Market().Now()), 93000);
+    Advance(1000);
+    Quotes().SendMessage(WM_PANE_RELOAD);
+    EXPECT_EQ(CellText(Grid(), 0, VolumeColumn), FieldText(stocks[0], 52));
+}
+
+TEST_F(QuotePane, PriceCuesComeAndGo)
+{
+    IQuoteGridPane& pane = (IQuoteGridPane&)OpenLongList({ { "BkCue", "1" } });
+    auto cued = [&] {
+        return std::ranges::count_if(Quotes().GetScreenRows(),
+            [&](auto& row) { return pane.GetCueColorId(row.listIndex, 2) != IQuoteGridPane::NoCue; });
+    };
+    Advance(2000);
+    EXPECT_GT(cued(), 0);
+    clock.Advance(app, 6000);
+    EXPECT_EQ(cued(), 0);
+}
