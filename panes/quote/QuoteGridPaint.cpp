@@ -190,7 +190,10 @@ CQuoteGrid::CellParts CQuoteGrid::GetCellParts(const SymbolRow& row, const GridC
 {
     CellParts parts { .inside = GetInside(cell) };
     auto& text = parts.text;
-    text = { parts.inside.left + TextMargin, cell.rect.top + 1, parts.inside.right - TextMargin, cell.rect.bottom - 2 };
+    // A number that has grown by a digit may come close to the line on its left.
+    auto isNumber = !IsTextQuoteField(field) && field != FieldMessage;
+    text = { parts.inside.left + (isNumber ? 0 : TextMargin), cell.rect.top + 1, parts.inside.right - TextMargin,
+        cell.rect.bottom - 2 };
     auto take = [&text](int width) {
         CRect taken(text.left, text.top, std::min<int>(text.left + width, text.right), text.bottom);
         text.left = taken.right;
@@ -199,7 +202,12 @@ CQuoteGrid::CellParts CQuoteGrid::GetCellParts(const SymbolRow& row, const GridC
     if (cell.column == 0)
         parts.cursorMark
             = take(GetFontOf(row.content, field)->CalcTextSizeCached(nullptr, m_pane.GetCursorMarkText()).cx);
-    if (IsSymbolLabelField(field) && text.Width() >= text.Height() && GetBadgeOf(row.key, m_colorSet)) {
+    if (!IsSymbolLabelField(field) || text.Width() < text.Height() || !GetBadgeOf(row.key, m_colorSet))
+        return parts;
+    // The code stays whole where the name beside it can bear the badge.
+    auto isBeforeName = field == market::FieldId && IsSymbolLabelField(GetField(row.content, cell.column + 1));
+    auto room = text.Width() - text.Height() - TextMargin;
+    if (!isBeforeName || row.content.textFont->CalcTextSizeCached(nullptr, row.symbol).cx <= room) {
         parts.badge = take(text.Height());
         take(TextMargin);
     }

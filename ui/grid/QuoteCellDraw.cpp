@@ -65,6 +65,7 @@ private:
     int DrawOddLotPrice();
     void ChooseLimitColors(bool isMarked, bool isSwapped);
     int DrawTriangle();
+    void SpreadName();
     bool DrawGraphic(Look look);
     CRect DrawText();
     COLORREF GetTextColor() const
@@ -111,7 +112,7 @@ DrawnQuoteCell CellPainter::Draw()
     else if (look == Look::Change)
         marksWidth = DrawTriangle();
     else if (m_source.field == market::FieldName && m_style.spreadsShortNames)
-        m_content.text = SpreadShortName(m_source.key, m_content.text);
+        SpreadName();
     auto drawn = DrawText();
     return { std::move(m_content.text), drawn, std::min(drawn.Width() + marksWidth, width) + 2 };
 }
@@ -212,6 +213,13 @@ int CellPainter::DrawTriangle()
         m_rect.left = left + width + gap;
     }
     return 2 * m_digitWidth + 1;
+}
+
+void CellPainter::SpreadName()
+{
+    auto spread = SpreadShortName(m_source.key, m_content.text);
+    if (m_dc->GetTextExtent(spread).cx <= m_rect.Width())
+        m_content.text = std::move(spread);
 }
 
 CRect CellPainter::DrawText()

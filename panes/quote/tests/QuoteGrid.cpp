@@ -207,6 +207,16 @@ TEST_F(QuoteGridTest, TipsTellOfColumnsAndSymbols)
     EXPECT_EQ(std::ranges::count(tip.Std(), '\n'), 9) << "no line for an ordinary state";
 }
 
+TEST_F(QuoteGridTest, AHaltedSymbolHasABadgeAndKeepsItsCode)
+{
+    GridPane halted(frame, { 0, 200, 300, 300 }, "2509.TW", "1,2,48", { 88, 56, 80 });
+    EXPECT_TRUE(ShowsText(halted.grid, "2509.TW"));
+    EXPECT_TRUE(ShowsText(halted.grid, "霖昌")) << "no room to spread it";
+    auto badge = FindText(halted.grid, "停");
+    ASSERT_TRUE(badge);
+    EXPECT_EQ(TipAt(badge->rect.CenterPoint() + CSize(0, 200)), "暫停交易\n");
+}
+
 TEST_F(QuoteGridTest, ASingleScrolledColumnCannotBeScrolledAway)
 {
     GridPane narrow(frame, { 0, 200, 300, 300 }, "2330.TW", "2,48", { 100, 80 });
