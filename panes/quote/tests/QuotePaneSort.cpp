@@ -1,0 +1,153 @@
+#include "panes/quote/tests/QuoteWorld.h"
+
+#include "libs/RwProxy/RwProxy.h"
+
+namespace {
+
+constexpr int CodeColumn = 0, PriceColumn = 2, VolumeColumn = 3;
+using Rows = std::vector<CString>;
+
+class QuoteColumns : public testing::Test, public QuoteWorld {
+protected:
+    QuoteColumns() { SetColumns("1,2,48,52"); }
+
+    void ClickHeader(int column, int cell = 0)
+    {
+        user.Click(Grid(0, cell), Grid(0, cell).GetColumnRect(column).CenterPoint());
+        app.Pump();
+    }
+    // Of all listed shares, whose first quotes take a while.
+    void OpenWholeMarket()
+    {
+        Rows ids;
+        for (auto number : Market().Symbols()->OfExchange(1))
+            ids.push_back(Market().Symbols()->At(number).id);
+        Open({ { "ListID", CListID(ListExplicit, Join(ids)).ToString() } });
+    }
+    UINT Width(int column) { return Settings().GetColumnWidths().at(column); }
+
+    // At 966, 26.1, without a trade, and 22128.27.
+    const CString dear = "2330.TW", cheap = "1218.TW", idle = "1819.TW", index = "TSE.TW";
+};
+
+}
+
+TEST_F(QuoteColumns, ClicksGoDownUpAndBackWhileTheCursorKeepsItsSymbol)
+{
+    Open({ { "ListID", AddList("mine", Join(Rows { cheap, idle, dear })) } });
+    ClickHeader(PriceColumn);
+    EXPECT_EQ(ScreenRows(), (Rows { dear, cheap, idle }));
+    EXPECT_EQ(CellText(Grid(), 0, CodeColumn).Left(4), "2330");
+    EXPECT_EQ(CursorSymbol(), cheap);
+    EXPECT_EQ(document.GetChangeLevel(), ContentChange);
+    ClickHeader(PriceColumn);
+    EXPECT_EQ(ScreenRows(), (Rows { idle, cheap, dear }));
+    ClickHeader(PriceColumn);
+    EXPECT_EQ(ScreenRows(), (Rows { cheap, idle, dear }));
+    EXPECT_EQ(Settings().GetSortColumn(), -1);
+
+    ClickHeader(PriceColumn);
+    ClickHeader(CodeColumn);
+    EXPECT_EQ(ScreenRows(), (Rows { dear, idle, cheap }));
+}
+
+TEST_F(QuoteColumns, SectionsAreSortedApartOrTogether)
+{
+    Open({ { "ListID", AddList("mine", Join(Rows { "#a", idle, dear, "#b", cheap, index })) } });
+    ClickHeader(PriceColumn);
+    EXPECT_EQ(ScreenRows(), (Rows { "#a", dear, idle, "#b", index, cheap }));
+    Command(ID_QUOTE_SORTWHOLE);
+    EXPECT_EQ(ScreenRows(), (Rows { index, dear, cheap, idle, "#a", "#b" }));
+    EXPECT_TRUE(StateOf(ID_QUOTE_SORTWHOLE).isChecked);
+    user.Click(*Quotes().GetDlgItem(ID_QUOTE_SORTMODE), CPoint(5, 5));
+    EXPECT_EQ(ScreenRows(), (Rows { "#a", dear, idle, "#b", index, cheap }));
+}
+
+TEST_F(QuoteColumns, AStoredOrderIsShownUnlessItDoesNotFitTheList)
+{
+    auto list = AddList("mine", Join(Rows { cheap, idle, dear }));
+    std::pair<const char*, Rows> cases[]
+        = { { "1,0,2", { idle, cheap, dear } }, { "1,0", { dear, cheap, idle } }, { "1,1,77", { dear, cheap, idle } } };
+    for (auto& [order, rows] : cases) {
+        Open({ { "ListID", list }, { "SortColumn", "48" }, { "Ascending", "1" }, { "SortIdxInList", order },
+            { "SortIdx", order } });
+        EXPECT_EQ(ScreenRows(), rows) << order;
+    }
+}
+
+TEST_F(QuoteColumns, ThePanesOfAWarrantPageShareTheirOrder)
+{
+    auto tab = QuoteTab({ { "ListID", CListID(ListExplicit, Join(Rows { cheap, idle, dear })).ToString() } });
+    ASSERT_TRUE(Show({ { { tab } }, { { tab } } }));
+    ClickHeader(CodeColumn, 1);
+    EXPECT_EQ(ScreenRows(0), (Rows { cheap, idle, dear }));
+    View()->GetPageData()->Rule.Content = "Warrant";
+    ClickHeader(PriceColumn, 1);
+    EXPECT_EQ(ScreenRows(0), (Rows { dear, cheap, idle }));
+    EXPECT_EQ(Settings(0).GetSortColumn(), 48);
+}
+
+TEST_F(QuoteColumns, ALongLoadShowsItsProgressAndCanBeCancelled)
+{
+    OpenWholeMarket();
+    auto before = ScreenRows();
+    Receiver watcher;
+    hub->AddNotifyWnd(watcher);
+    int dialogs = 0;
+    watcher.onNotify = [&](UINT, int kind, LPARAM) {
+        if (kind == RWS_BackProcStatus && !GetModalWindows().empty() && ++dialogs == 1)
+            Dialog().SendMessage(WM_COMMAND, IDCANCEL);
+    };
+    ClickHeader(VolumeColumn);
+    ASSERT_TRUE(app.PumpUntil([&] { return dialogs > 0; }));
+    EXPECT_EQ(ScreenRows(), before);
+    EXPECT_EQ(Settings().GetAscending(), 0);
+
+    ClickHeader(VolumeColumn);
+    ASSERT_TRUE(app.PumpUntil([&] { return Settings().GetAscending() == 1; }, 30'000));
+    EXPECT_TRUE(GetModalWindows().empty());
+    EXPECT_TRUE(std::ranges::is_sorted(Quotes().GetRows().GetEntries(), std::greater(), &CQuoteRowEntry::sortKey));
+    EXPECT_GE(Quotes().GetActiveGridForCursor(), 0);
+    hub->RemoveNotifyWnd(watcher);
+}
+
+TEST_F(QuoteColumns, WidthsGrowWithTheRowsAndNarrowOnCommand)
+{
+    Rows ids(60, cheap);
+    ids.push_back(index);
+    Open({ { "ListID", CListID(ListExplicit, Join(ids)).ToString() } });
+    auto narrow = Width(PriceColumn);
+    EXPECT_EQ(Grid().GetColumnRect(PriceColumn).Width(), narrow);
+
+    auto scroll = [&](UINT code) {
+        Quotes().SendMessage(WM_VSCROLL, code), Quotes().SendMessage(WM_VSCROLL, code),
+            Quotes().SendMessage(WM_VSCROLL, code);
+    };
+    scroll(SB_PAGEDOWN);
+    auto wide = Width(PriceColumn);
+    EXPECT_GT(wide, narrow);
+    scroll(SB_PAGEUP);
+    EXPECT_EQ(Width(PriceColumn), wide);
+    Command(ID_QUOTE_AUTOWIDTH);
+    EXPECT_EQ(Width(PriceColumn), narrow);
+}
+
+TEST_F(QuoteColumns, WidthsFollowTheDayUntilTheUserSetsOne)
+{
+    Market().Seek(20240923, 90001);
+    app.Pump();
+    Open({ { "ListID", AddList("mine", "FITX*1.TF," + index) } });
+    auto morning = Width(VolumeColumn);
+    Market().Advance(4 * 3600'000);
+    Advance(10'000);
+    EXPECT_GT(Width(VolumeColumn), morning);
+
+    auto fitted = Width(PriceColumn);
+    auto border = [&] { return CPoint(Grid().GetColumnRect(PriceColumn).right, 5); };
+    user.Drag(Grid(), border(), border() - CSize(30, 0));
+    Advance(10'000);
+    EXPECT_NEAR(Width(PriceColumn), fitted - 30, 1);
+    EXPECT_FALSE(Settings().IsAutoColumnWidth());
+    user.DoubleClick(Grid(), border());
+    EXPECT_EQ(Width(PriceColumn), fitted);
+}
