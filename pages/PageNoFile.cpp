@@ -46,15 +46,18 @@ void CPageNoFile::SetEntry(int number, const CString& address, const CString& ca
         m_entries[number] = { address, caption };
 }
 
-bool CPageNoFile::SetUserEntry(int number, const CString& address, const CString& caption)
+bool CPageNoFile::SetUserEntries(const std::map<int, Entry>& entries)
 {
-    if (!IsUserNumber(number) || IsReportNumber(number))
+    auto changed = *this;
+    std::erase_if(changed.m_entries, [](auto& entry) { return IsUserNumber(entry.first); });
+    for (auto& [number, entry] : entries) {
+        if (IsUserNumber(number) && !IsReportNumber(number))
+            changed.m_entries[number] = entry;
+    }
+    if (!changed.Save())
         return false;
-    if (address.IsEmpty())
-        m_entries.erase(number);
-    else
-        m_entries[number] = { address, caption };
-    return Save();
+    *this = std::move(changed);
+    return true;
 }
 
 const CPageNoFile::Entry* CPageNoFile::Find(int number) const

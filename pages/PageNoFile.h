@@ -18,7 +18,8 @@ public:
     bool Reload() { return Load(m_folder); }
 
     void SetEntry(int number, const CString& address, const CString& caption); // of a menu
-    bool SetUserEntry(int number, const CString& address, const CString& caption); // saved at once; an empty address removes it
+    // In place of all the user's; saved at once. False: they stay as they were.
+    bool SetUserEntries(const std::map<int, Entry>& entries);
     const Entry* Find(int number) const;
     const std::map<int, Entry>& GetEntries() const { return m_entries; }
     void ClearSystemEntries();
