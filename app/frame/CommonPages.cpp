@@ -3,6 +3,7 @@
 #include "platform/xml/dom.h"
 #include "shell/AppValues.h"
 #include "shell/LinkUrl.h"
+#include "platform/file/path.h"
 
 void CCommonPages::Load(const CString& path)
 {
@@ -37,4 +38,26 @@ bool CCommonPages::Save(const CString& path)
         element.SetAttribute("Name", page.name);
     }
     return document.SaveFile(path, AppValues().GetXmlEncoding().GetString(), true);
+}
+
+std::vector<PageEntry> CCommonPages::GetPages() const
+{
+    std::vector<PageEntry> pages;
+    std::ranges::copy_if(m_pages, std::back_inserter(pages), [](auto& page) { return !page.address.IsEmpty(); });
+    return pages;
+}
+
+void CCommonPages::SetPages(const std::vector<PageEntry>& pages)
+{
+    m_pages.fill({});
+    std::copy_n(pages.begin(), std::min(pages.size(), m_pages.size()), m_pages.begin());
+}
+
+void CCommonPages::DropMissingFiles()
+{
+    for (auto& page : m_pages) {
+        CLinkUrl link;
+        if (!link.Parse(AppValues().ReplaceUrlMacros(page.address)) || !PathFileExists(link.GetPath()))
+            page = {};
+    }
 }

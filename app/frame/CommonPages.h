@@ -1,15 +1,10 @@
 #pragma once
 
-#include "platform/text/string.h"
+#include "pages/AutoPlay.h"
 
 #include <array>
 
 // The user's pages that a button offers, at most twenty; kept in a file of his own.
-struct CommonPage {
-    CString address;
-    CString name;
-};
-
 class CCommonPages {
 public:
     static constexpr int Count = 20;
@@ -19,9 +14,11 @@ public:
     // Half an entry is dropped. False: nothing was written.
     bool Save(const CString& path);
 
-    CommonPage& At(int index) { return m_pages.at(static_cast<std::size_t>(index)); }
-    void Clear() { m_pages.fill({}); }
+    PageEntry& At(int index) { return m_pages.at(static_cast<std::size_t>(index)); }
+    std::vector<PageEntry> GetPages() const; // without the gaps
+    void SetPages(const std::vector<PageEntry>& pages);
+    void DropMissingFiles();
 
 private:
-    std::array<CommonPage, Count> m_pages;
+    std::array<PageEntry, Count> m_pages;
 };

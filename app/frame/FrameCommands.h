@@ -31,8 +31,13 @@ enum FrameCommand : UINT {
     NewPage = 6001,
     OpenPage = 6002,
     PageNumbers = 6006,
+    ExportPages = 6015,
     ImportPages = 6016,
+    AutoPlay = 6017,
     FrameLogout = 6018,
+    ExportLists = 6019,
+    ImportLists = 6020,
+    QuickPage = 6070,
     CopyPage = 6117,
     RestoreSystemPages = 6122,
     FirstPaneKind = 6151, // the kinds of panes, by number
@@ -63,7 +68,9 @@ enum FrameCommand : UINT {
     EditColumnSets = 6411,
     ChangePassword = 6417,
     AddFavourite = 6430,
+    EditFavourites = 6431,
     ShowFavourites = 6432,
+    ListPageNumbers = 6437,
     MinimizeFullScreen = 6445,
     LeaveFullScreen = 6446,
     CloseFullScreen = 6447,
@@ -83,6 +90,8 @@ enum FrameCommand : UINT {
     EscapeCommand = 6490,
     NewQuoteFrame = 6491,
     NewTradeFrame = 6492,
+    ExportUserSettings = 6497,
+    ImportUserSettings = 6498,
     TradeMenus = 6910,
     LastTradeMenu = 6913,
     TradeSettingsMenu = 7007,
@@ -112,6 +121,12 @@ enum FrameCommand : UINT {
     ExitCommand = 57665,
     ToggleStatusBar = 59393,
 };
+
+constexpr int PageWorkspaces = 4; // from 0
+constexpr int ReportWorkspace = 4;
+constexpr int TradeWorkspace = 5;
+
+constexpr int OpenQuietly = 2; // flag of OpenUrl: no message when it fails
 
 // What the frame's windows send it.
 enum FrameMessage : UINT {

@@ -103,6 +103,14 @@ public:
     int GetRestrictedUIMode() const { return 0; } // the standard user interface
 
     // ---- Settings for all users, or of each user
+    void ReloadUserSettings(); // their files have been replaced
+    void AnnounceSystemParameters(); // saves them, and has all windows follow
+    void RebuildCommandBars() override;
+    void LoadPageNumbers(const CString& folder) override;
+    void ReloadMainConfiguration() override;
+    std::unique_ptr<IAutoPlayList> CreateAutoPlayList() override;
+    int EditSymbolLists(HWND owner, int listType) override;
+    int EditTitles(HWND owner) override;
     void CopyFrameSettings(bool toPerUser);
     static bool CopyUserFolder(const CString& first, const CString& second, bool fromFirst);
 

@@ -16,6 +16,7 @@
 #include "services/LoginControl.h"
 #include "services/StockMgr.h"
 #include "util/Services.h"
+#include "shell/Messages.h"
 
 IMPLEMENT_DYNCREATE(CMainFrame, CXTPMDIFrameWnd)
 
@@ -30,9 +31,6 @@ constexpr UINT VersionText = 59401;
 constexpr UINT NotLoggedInText = 60110;
 constexpr UINT ReportText = 47451;
 constexpr UINT TradeText = 38230;
-constexpr int PageWorkspaces = 4;
-constexpr int TradeWorkspace = 5;
-constexpr UINT_PTR CommandStateTimer = 2;
 constexpr UINT CommandStatePeriodMs = 250;
 
 // Closing one of several frames: only that one, or the program?
@@ -170,6 +168,19 @@ void CMainFrame::PlaceWindow(CMainFrame* over)
     UpdateWindow();
 }
 
+bool CMainFrame::RunModal(CDialog& dialog)
+{
+    CSingleDBChecker checker;
+    if (!checker.Check(this))
+        return false;
+    WindowGuard alive(this);
+    m_modal = &dialog;
+    int result = qoDoModal(&dialog);
+    if (alive)
+        m_modal = nullptr;
+    return alive && result == IDOK;
+}
+
 // ---- The end ------------------------------------------------------------------------------------------------------
 
 int CMainFrame::ConfirmExit(CWnd* parent) { return parent ? qoShowMessage(parent, ConfirmExitText, MB_YESNO | MB_ICONQUESTION) : IDCANCEL; }
@@ -251,6 +262,10 @@ void CMainFrame::OnDestroy()
 
 void CMainFrame::OnTimer(UINT_PTR id)
 {
+    if (id == AutoPlayTimer) {
+        PostMessage(WM_PANE_COUNTDOWN);
+        return;
+    }
     if (id != CommandStateTimer) {
         CXTPMDIFrameWnd::OnTimer(id);
         return;

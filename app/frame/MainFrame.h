@@ -9,6 +9,7 @@
 #include "platform/win/menu.h"
 #include "shell/IMainFrame.h"
 #include "util/ColorSet.h"
+#include "app/frame/FrameCommands.h"
 
 #include <array>
 #include <set>
@@ -20,7 +21,6 @@ class CQOStatusBar;
 class CFAPSymbolComboBox;
 class CQOToolBar;
 struct MenuRights;
-enum FrameBar : UINT;
 enum class FrameRequest;
 
 // What a frame keeps from one start to the next, beside its bars.
@@ -45,6 +45,7 @@ public:
 
     static constexpr UINT ResourceId = 2;
     static constexpr int TopMenuCount = 9;
+    enum Timer : UINT_PTR { CommandStateTimer = 2, AutoPlayTimer = 3 };
     enum DisplayMode { Normal, FullScreen, Bare };
     enum MapKind { MenuMap, FavouriteMap, SymbolMap, AccountMap, PopupMap, MapCount };
 
@@ -59,10 +60,11 @@ public:
     void ShowClock(long long time);
     void OnLoginStateChanged(int state);
     CRegConfig* GetRegConfig() { return &m_settings; }
-    bool ImportPackageFile(const CString& path) { return false; }
+    bool ImportPackageFile(const CString& path); // tells the user how it went
     bool OpenPageFile(const CString& path) { return OpenUrl(path); }
-    bool ImportSymbolListFile(const CString& path) { return false; }
+    bool ImportSymbolListFile(const CString& path);
     int ConfirmExit(CWnd* parent);
+    void ApplyUserSystemParameters();
 
     // ---- For the child frames
     int GetPendingWorkspace() const;
@@ -127,6 +129,9 @@ public:
     void SetStatusText(const CString& text) override { SetMessageText(text); }
     void ShowCommandBars(bool show) override;
     void RefreshCommandState(int flag = 0) override;
+    void StopCountdownTimer() override; // ends auto-play
+    bool AskPageFileName(CString& path, bool& isSystemPage) override;
+    bool AskLayoutFileName(CString& path) override;
     void AddRecentFile(CqoDoc* document) override;
     int LookupViewTab(const CString& key, int& tab) override;
     void StoreViewTab(const CString& key, int tab) override { m_viewTabs[key] = tab; }
@@ -151,6 +156,7 @@ private:
     bool AskWhatToClose(); // false: nothing, or everything is closed already
     void SaveAndClose();
     void PlaceWindow(CMainFrame* over);
+    bool RunModal(CDialog& dialog); // true: IDOK; refused while another modal operation runs
 
     // Bars
     bool InitBars();
@@ -211,10 +217,45 @@ private:
     // Addresses
     bool OpenCommandUrl(const CString& address, UINT& id);
     CqoDoc* OpenPageDocument(const CString& address, int workspace, int flags);
+    void ShowFileError(UINT textId, const CString& file); // with the last error
     void PostCommandToSelf(UINT id) { PostMessage(WM_COMMAND, id); }
+
+    // Pages and files
+    bool IsPageCommandAllowed(UINT id) const;
+    void OnNewPage();
+    void OnOpenPage();
+    void OnCopyPage();
+    void OnRestoreSystemPages();
+    void OnUpdatePageCommand(CCmdUI* command);
+    void OnSystemPage(UINT id);
+    void OnUpdateSystemPage(CCmdUI* command);
+    void OnMapPage(UINT id);
+    void OnRecentFile(UINT id);
+    void OnCommonPage(UINT id);
+    void OnEditCommonPages();
+    void ReloadCommonPages();
+    bool SaveActivePageFor(UINT questionId, UINT buttons); // something that links to it
+    void OnFavourite(UINT id);
+    void OnAddFavourite();
+    void OnEditFavourites();
+    void OnPageNumbers();
+    void OnListPageNumbers();
+    bool OpenPageNumber(int number);
+    void OnAutoPlay();
+    LRESULT OnAutoPlayTick(WPARAM, LPARAM);
+
+    // To and from other machines
+    void OnExportPages();
+    void OnImportPages();
+    void OnExportLists();
+    void OnImportLists();
+    void OnExportSettings();
+    void OnImportSettings();
+    void ReopenWorkspaces();
 
     // Commands
     void OnManagerCommand(UINT id);
+    void OnLogout() { OnManagerCommand(LogoutCommand); }
     void OnUpdateManagerCommand(CCmdUI* command);
     void OnMenuAddress(UINT id);
     void OnUpdateMenuAddress(CCmdUI* command);
@@ -222,13 +263,6 @@ private:
     void OnSymbolItemNow(UINT id);
     void OnSymbolAction(UINT id);
     void OnRelatedSymbols(UINT id);
-    void OnFavourite(UINT id);
-    void OnShowFavourites();
-    void OnCommonPage(UINT id);
-    void OnRecentFile(UINT id);
-    void OnPageCommand(UINT id);
-    void OnUpdatePageCommand(CCmdUI* command);
-    void OnSystemPage(UINT id);
     void OnSettingsCommand(UINT id);
     void OnColourStyle(UINT id);
     void OnUpdateColourStyle(CCmdUI* command);
@@ -287,6 +321,15 @@ private:
     std::set<CString> m_expandedGroups;
     CCommonPages m_commonPages;
     std::vector<CString> m_recentFiles; // newest first
+
+    std::map<UINT, CString> m_lastFolders; // by the command that exports or imports
+    CDialog* m_modal = nullptr; // the one that RunModal runs
+
+    struct AutoPlayState {
+        std::size_t next = 0; // in the frame's list
+        int ticksLeft = 0;
+    };
+    std::optional<AutoPlayState> m_autoPlay; // while it runs
 
     std::vector<CChildFrame*> m_childFrames;
     int m_workspace = -1;

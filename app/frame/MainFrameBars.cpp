@@ -18,6 +18,7 @@
 #include "util/ProgramLog.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
+#include "pages/UserFiles.h"
 
 namespace {
 
@@ -511,25 +512,23 @@ void CMainFrame::FillHistory(CXTPPopupBar& popup, bool isBack)
 // Folders become sub-menus, link files items.
 void CMainFrame::AppendFavourites(CMenu& menu, const CString& folder)
 {
-    CFileFind files;
-    for (BOOL more = files.FindFile(folder + "\\*.*"); more;) {
-        more = files.FindNextFile();
-        auto path = files.GetFilePath(), title = files.GetFileTitle();
-        if (files.IsDirectory()) {
+    for (auto& file : ListUserFiles(folder, LinkExtension)) {
+        if (file.depth > 0)
+            continue;
+        if (file.isFolder) {
             CMenu popup;
             popup.CreatePopupMenu();
-            AppendFavourites(popup, path);
+            AppendFavourites(popup, file.path);
             if (popup.GetMenuItemCount())
-                menu.AppendMenu(MF_POPUP, reinterpret_cast<UINT_PTR>(popup.Detach()), EscapeMenuText(files.GetFileName()));
-        } else if (GetFileExtension(path).CompareNoCase(".qol") == 0) {
-            if (auto id = Map(FavouriteMap).AddCommand(path, title, title))
-                menu.AppendMenu(MF_STRING, id, EscapeMenuText(title));
-        }
+                menu.AppendMenu(MF_POPUP, reinterpret_cast<UINT_PTR>(popup.Detach()), EscapeMenuText(file.title));
+        } else if (auto id = Map(FavouriteMap).AddCommand(file.path, file.title, file.title))
+            menu.AppendMenu(MF_STRING, id, EscapeMenuText(file.title));
     }
 }
 
 void CMainFrame::FillCommonPages(CMenu& menu)
 {
+    ReloadCommonPages();
     int number = 0;
     for (int i = 0; i < CCommonPages::Count; ++i) {
         auto id = FirstCommonPage + static_cast<UINT>(i);
@@ -537,7 +536,7 @@ void CMainFrame::FillCommonPages(CMenu& menu)
         if (page.name.IsEmpty())
             menu.DeleteMenu(id, MF_BYCOMMAND);
         else
-            menu.ModifyMenu(id, MF_BYCOMMAND | MF_STRING, id, CString(FormatText("(&%d)%s", ++number, page.name)));
+            menu.ModifyMenu(id, MF_BYCOMMAND | MF_STRING, id, CString(FormatText("(&%d)%s", ++number, EscapeMenuText(page.name))));
     }
 }
 

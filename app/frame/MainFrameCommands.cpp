@@ -3,13 +3,9 @@
 #include "app/frame/MainFrame.h"
 #include "app/frame/StatusBar.h"
 #include "libs/qoCommon/Common.h"
-#include "libs/qoRcFile/RcFile.h"
 #include "libs/qoUtil/SingleDBChecker.h"
 #include "pages/ChildViewWnd.h"
-#include "pages/PageData.h"
 #include "pages/View.h"
-#include "pages/XmlConfigMgr.h"
-#include "platform/dlg/common.h"
 #include "services/LoginControl.h"
 #include "services/MgrQos.h"
 #include "services/QocMgr.h"
@@ -17,17 +13,8 @@
 #include "shell/AppValues.h"
 #include "shell/Messages.h"
 #include "ui/ToolBar.h"
-#include "util/Config.h"
 #include "util/Services.h"
-
-namespace {
-
-constexpr int FavouritesMap = 2000;
-constexpr int CommonPagesMap = 1104;
-
-constexpr UINT NewPageFailedText = 35041;
-
-}
+#include "libs/QOSProxy/QOSProxy.h"
 
 BEGIN_MESSAGE_MAP(CMainFrame, CXTPMDIFrameWnd)
     ON_WM_CREATE()
@@ -52,6 +39,7 @@ BEGIN_MESSAGE_MAP(CMainFrame, CXTPMDIFrameWnd)
     // Handed on
     ON_COMMAND_RANGE(FirstManagerCommand, LastManagerCommand, OnManagerCommand)
     ON_UPDATE_COMMAND_UI_RANGE(FirstManagerCommand, LastManagerCommand, OnUpdateManagerCommand)
+    ON_COMMAND(FrameLogout, OnLogout)
 
     // Menus of the configuration
     ON_COMMAND_RANGE(FirstMenuAddress, LastMenuAddress, OnMenuAddress)
@@ -89,22 +77,32 @@ BEGIN_MESSAGE_MAP(CMainFrame, CXTPMDIFrameWnd)
     ON_COMMAND(SubmitSymbol, OnSubmitSymbol)
 
     // Pages and files
-    ON_COMMAND_RANGE(FirstFavourite, LastFavourite, OnFavourite)
-    ON_UPDATE_COMMAND_UI_RANGE(FirstFavourite, LastFavourite, OnUpdateAlways)
-    ON_COMMAND(ShowFavourites, OnShowFavourites)
-    ON_UPDATE_COMMAND_UI(ShowFavourites, OnUpdateAlways)
-    ON_COMMAND_RANGE(FirstCommonPage, LastCommonPage, OnCommonPage)
-    ON_UPDATE_COMMAND_UI_RANGE(FirstCommonPage, LastCommonPage, OnUpdateAlways)
-    ON_COMMAND_RANGE(NewPage, OpenPage, OnPageCommand)
-    ON_COMMAND_RANGE(FrameLogout, FrameLogout, OnPageCommand)
-    ON_COMMAND_RANGE(CopyPage, CopyPage, OnPageCommand)
-    ON_COMMAND_RANGE(RestoreSystemPages, RestoreSystemPages, OnPageCommand)
+    ON_COMMAND(NewPage, OnNewPage)
+    ON_COMMAND(OpenPage, OnOpenPage)
+    ON_COMMAND(CopyPage, OnCopyPage)
+    ON_COMMAND(RestoreSystemPages, OnRestoreSystemPages)
     ON_UPDATE_COMMAND_UI_RANGE(NewPage, OpenPage, OnUpdatePageCommand)
-    ON_UPDATE_COMMAND_UI(FrameLogout, OnUpdatePageCommand)
     ON_UPDATE_COMMAND_UI(CopyPage, OnUpdatePageCommand)
     ON_UPDATE_COMMAND_UI(RestoreSystemPages, OnUpdatePageCommand)
     ON_COMMAND_RANGE(FirstSystemPage, LastSystemPage, OnSystemPage)
-    ON_UPDATE_COMMAND_UI_RANGE(FirstSystemPage, LastSystemPage, OnUpdateAlways)
+    ON_UPDATE_COMMAND_UI_RANGE(FirstSystemPage, LastSystemPage, OnUpdateSystemPage)
+    ON_COMMAND_RANGE(QuickPage, QuickPage, OnMapPage)
+    ON_COMMAND_RANGE(ShowFavourites, ShowFavourites, OnMapPage)
+    ON_COMMAND_RANGE(FirstCommonPage, LastCommonPage, OnCommonPage)
+    ON_COMMAND(EditCommonPages, OnEditCommonPages)
+    ON_COMMAND_RANGE(FirstFavourite, LastFavourite, OnFavourite)
+    ON_COMMAND(AddFavourite, OnAddFavourite)
+    ON_COMMAND(EditFavourites, OnEditFavourites)
+    ON_COMMAND(PageNumbers, OnPageNumbers)
+    ON_COMMAND(ListPageNumbers, OnListPageNumbers)
+    ON_COMMAND(AutoPlay, OnAutoPlay)
+    ON_MESSAGE(WM_PANE_COUNTDOWN, OnAutoPlayTick)
+    ON_COMMAND(ExportPages, OnExportPages)
+    ON_COMMAND(ImportPages, OnImportPages)
+    ON_COMMAND(ExportLists, OnExportLists)
+    ON_COMMAND(ImportLists, OnImportLists)
+    ON_COMMAND(ExportUserSettings, OnExportSettings)
+    ON_COMMAND(ImportUserSettings, OnImportSettings)
 
     // Settings
     ON_COMMAND_RANGE(FirstColourStyle, LastColourStyle, OnColourStyle)
@@ -211,113 +209,12 @@ void CMainFrame::OnUpdateManagerCommand(CCmdUI* command)
         command->Enable(FALSE);
 }
 
-// ---- Pages and files ----------------------------------------------------------------------------------------------
-
 void CMainFrame::OnRefresh()
 {
     if (auto* content = GetActiveContent())
         content->RefreshAll();
     if (auto* view = GetActiveDocView())
         view->SendMessageToDescendants(WM_PANE_RELOAD, 0, 0, TRUE, TRUE);
-}
-
-void CMainFrame::OnFavourite(UINT id)
-{
-    if (auto* command = Map(FavouriteMap).GetCommand(id))
-        OpenUrl(command->address);
-}
-
-void CMainFrame::OnShowFavourites()
-{
-    auto* configuration = GetXmlConfigMgr();
-    auto nodes = configuration ? configuration->GetModuleMap(FavouritesMap) : std::vector<CQOMapNode>();
-    if (!nodes.empty())
-        OpenUrl(AppValues().ReplaceUrlMacros(nodes.front().address));
-}
-
-void CMainFrame::OnCommonPage(UINT id)
-{
-    auto address = AppValues().ReplaceUrlMacros(m_commonPages.At(static_cast<int>(id - FirstCommonPage)).address);
-    if (!address.IsEmpty())
-        OpenDocumentUrl(address, 0);
-}
-
-void CMainFrame::OnRecentFile(UINT id)
-{
-    auto index = static_cast<std::size_t>(id - FirstRecentFile);
-    if (index < m_recentFiles.size())
-        OpenDocumentUrl(CString(m_recentFiles[index]), 0);
-}
-
-void CMainFrame::OnSystemPage(UINT id)
-{
-    auto* configuration = GetXmlConfigMgr();
-    auto nodes = configuration ? configuration->GetModuleMap(CommonPagesMap) : std::vector<CQOMapNode>();
-    auto index = static_cast<std::size_t>(id - FirstSystemPage);
-    if (index >= nodes.size())
-        return;
-    auto address = nodes[index].address;
-    address.Replace("[ZOLTSTKPAGE.SYMBOL]", "[ZOLT.MENUSYMBOL]");
-    OpenMenuAddress(ExpandMenuAddress(address, FirstMenuAddress));
-}
-
-void CMainFrame::OnPageCommand(UINT id)
-{
-    bool isPages = m_statusBar->GetItemState(m_workspace) == WorkQuotes;
-    switch (id) {
-    case NewPage:
-        if (isPages)
-            NewPageDocument("Blank", false);
-        break;
-    case OpenPage: {
-        CSingleDBChecker checker;
-        auto* folders = Services().GetConfig();
-        if (!isPages || !folders || !checker.Check(this))
-            break;
-        CFileDialog dialog(TRUE, "qop", nullptr, OFN_FILEMUSTEXIST | OFN_HIDEREADONLY, "qop (*.qop;*.qol)|*.qop;*.qol||", this);
-        auto folder = folders->GetUserPageFolder();
-        dialog.m_ofn.lpstrInitialDir = folder;
-        if (dialog.DoModal() == IDOK)
-            OpenDocumentUrl(dialog.GetPathName(), 0);
-        break;
-    }
-    case FrameLogout:
-        OnManagerCommand(LogoutCommand);
-        break;
-    case CopyPage: {
-        auto* document = GetActiveDoc();
-        if (document && document->GetPageSet() && !m_pageTemplate->CopyPageInto(m_workspace, CMultiPageData(*document->GetPageSet()))) {
-            qoShowMessage(this, NewPageFailedText, MB_ICONEXCLAMATION);
-            document->EnsureNavRecord();
-        }
-        break;
-    }
-    case RestoreSystemPages:
-        qoRcDoResetSysFileAll();
-        break;
-    default:
-        break;
-    }
-}
-
-void CMainFrame::OnUpdatePageCommand(CCmdUI* command)
-{
-    auto* document = GetActiveDoc();
-    bool isPage = document && document->GetPageSet();
-    switch (command->m_nID) {
-    case FrameLogout:
-        command->Enable(IsLoggedIn());
-        break;
-    case CopyPage:
-        command->Enable(isPage);
-        break;
-    case RestoreSystemPages:
-        command->Enable(isPage && document->GetPageSet()->System);
-        break;
-    default:
-        command->Enable(m_statusBar->GetItemState(m_workspace) == WorkQuotes);
-        break;
-    }
 }
 
 // ---- Settings -----------------------------------------------------------------------------------------------------
@@ -341,10 +238,10 @@ void CMainFrame::OnSettingsCommand(UINT id)
     auto* hub = GetStockMgr();
     if (id == ChangePassword && GetMgrQos())
         GetMgrQos()->DoChangePassword();
-    else if (hub && id == EditSymbolLists)
-        hub->ShowSymbolListUI(m_hWnd);
-    else if (hub && id == EditColumnSets)
-        hub->ShowTitleListUI(m_hWnd);
+    else if (hub && id == EditSymbolLists && hub->ShowSymbolListUI(m_hWnd))
+        QOSCall("", -1, QOSC_SymbolLists, "ListCntChange");
+    else if (hub && id == EditColumnSets && hub->ShowTitleListUI(m_hWnd))
+        QOSCall("", -1, QOSC_Titles);
 }
 
 // ---- Panes and workspaces -----------------------------------------------------------------------------------------

@@ -11,10 +11,11 @@
 #include "util/Config.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
+#include "shell/Messages.h"
+#include "util/FontMgr2.h"
 
 namespace {
 
-constexpr int PageWorkspaces = 4;
 
 struct FlagValue {
     const char* name;
@@ -32,12 +33,6 @@ constexpr FlagValue FlagValues[] = {
     { "Floaging", &FrameSettings::Floaging },
     { "ShowEasyBar", &FrameSettings::ShowEasyBar },
 };
-
-CString GetCommonPagesFile()
-{
-    auto* folders = Services().GetConfig();
-    return folders ? folders->GetUserDataFolder() + "\\CommonPage.xml" : CString();
-}
 
 }
 
@@ -59,7 +54,6 @@ void CMainFrame::LoadFrameSettings()
     for (auto& value : FlagValues)
         m_flags.*value.member = m_settings.Load(section, value.name, standard.*value.member);
     m_colors.ApplyStyle(m_flags.ColorSet);
-    m_commonPages.Load(GetCommonPagesFile());
     m_recentFiles.clear();
     constexpr int MostFiles = 8;
     for (int i = 0; i < MostFiles; ++i) {
@@ -67,6 +61,18 @@ void CMainFrame::LoadFrameSettings()
         if (!file.IsEmpty())
             m_recentFiles.push_back(file);
     }
+}
+
+void CMainFrame::ApplyUserSystemParameters()
+{
+    auto* parameters = Services().GetSysParam();
+    if (auto* fonts = Services().GetFontMgr(); fonts && parameters)
+        fonts->SetFaces(parameters->TextFont, parameters->DigitFont);
+    m_panes->RefreshHelpPaneFonts();
+    LoadAccelerators();
+    ApplyWorkspaceColours(m_workspace);
+    SendMessageToDescendants(WM_PANE_COLORSCHANGED, 0, 0, TRUE, TRUE);
+    SendMessageToDescendants(WM_PANE_AFTERLOGIN, 0, 0, TRUE, TRUE);
 }
 
 void CMainFrame::SaveFrameSettings()

@@ -4,7 +4,6 @@
 #include "libs/qoCommon/Common.h"
 #include "libs/qoUtil/SingleDBChecker.h"
 #include "pages/ChildViewWnd.h"
-#include "pages/PageNoFile.h"
 #include "pages/View.h"
 #include "pages/XmlConfig.h"
 #include "platform/sys/sound.h"
@@ -31,14 +30,6 @@ int ReadPageNumber(const CString& text)
 {
     bool isNumber = !text.IsEmpty() && text.GetLength() <= 3 && std::ranges::all_of(std::string_view(text), [](char c) { return c >= '0' && c <= '9'; });
     return isNumber ? atoi(text) : -1;
-}
-
-// Reports that open by their number
-UINT GetReportCommand(int number)
-{
-    constexpr std::pair<int, UINT> Reports[] = { { 891, 6278 }, { 893, 6279 }, { 895, 6280 }, { 981, 6275 }, { 983, 6276 }, { 985, 6277 } };
-    auto found = std::ranges::find(Reports, number, &std::pair<int, UINT>::first);
-    return found == std::end(Reports) ? 0 : found->second;
 }
 
 }
@@ -129,15 +120,8 @@ bool CMainFrame::SubmitSymbolText(CString text, UINT command)
 {
     text.Trim();
     if (command == SwitchSymbolButton) {
-        int number = ReadPageNumber(text);
-        auto* numbers = Services().GetPageNoFile();
-        auto* entry = numbers && number >= 0 ? numbers->Find(number) : nullptr;
-        if (auto report = GetReportCommand(number); report && IsLoggedIn()) {
-            PostCommandToSelf(report);
+        if (OpenPageNumber(ReadPageNumber(text)))
             return true;
-        }
-        if (entry && !entry->address.IsEmpty() && m_statusBar->GetItemState(m_workspace) <= WorkReports)
-            return CPageNoFile::IsUserNumber(number) ? OpenDocumentUrl(entry->address, 0) != nullptr : OpenMenuAddress(ExpandMenuAddress(entry->address, FirstMenuAddress));
         auto* parameters = Services().GetSysParam();
         char prefix = parameters && parameters->KeyBoardType == 1 ? '/' : '*';
         auto* content = GetActiveContent();

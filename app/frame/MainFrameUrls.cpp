@@ -15,16 +15,8 @@
 namespace {
 
 constexpr const char* CommandMark = "command://";
-constexpr int Quiet = 2;
 constexpr UINT OpenFailedText = 35042;
 constexpr UINT NewPageFailedText = 35041;
-
-CString GetLastErrorText()
-{
-    char text[256] = {};
-    qoGetErrString(text, sizeof text);
-    return text;
-}
 
 bool OpenInExternalBrowser(const CString& address)
 {
@@ -76,8 +68,8 @@ CqoDoc* CMainFrame::OpenDocumentUrl(const CString& address, int flags)
     qoResetErrCode();
     auto* document = OpenPageDocument(address, -1, flags);
     if (!document) {
-        if (!(flags & Quiet))
-            qoShowMessage(this, OpenFailedText, MB_ICONEXCLAMATION, address, GetLastErrorText());
+        if (!(flags & OpenQuietly))
+            ShowFileError(OpenFailedText, address);
         std::erase(m_recentFiles, address);
     }
     if (auto* active = GetActiveDoc())
@@ -97,7 +89,7 @@ CqoDoc* CMainFrame::OpenPageDocument(const CString& text, int workspace, int fla
             return nullptr;
     }
     m_panes->UpdateHelpPane(address);
-    return m_pageTemplate->OpenInSlot(workspace, address, static_cast<UINT>(flags & ~Quiet), workspace < 0);
+    return m_pageTemplate->OpenInSlot(workspace, address, static_cast<UINT>(flags & ~OpenQuietly), workspace < 0);
 }
 
 CqoDoc* CMainFrame::NewPageDocument(const CString& name, bool isSystemLayout)
@@ -106,7 +98,7 @@ CqoDoc* CMainFrame::NewPageDocument(const CString& name, bool isSystemLayout)
     CLayout layout;
     bool isBlank = name.IsEmpty() || name.CompareNoCase("Blank") == 0;
     if (!isBlank && !(isSystemLayout ? LoadLayoutSysFile(name, layout) : LoadLayoutFile(name, layout))) {
-        qoShowMessage(this, OpenFailedText, MB_ICONEXCLAMATION, name, GetLastErrorText());
+        ShowFileError(OpenFailedText, name);
         return nullptr;
     }
     GetNextLayout() = layout;
@@ -120,4 +112,11 @@ CqoDoc* CMainFrame::NewPageDocument(const CString& name, bool isSystemLayout)
     }
     m_panes->UpdateHelpPane(document->GetLinkUrl().GetAddress());
     return document;
+}
+
+void CMainFrame::ShowFileError(UINT textId, const CString& file)
+{
+    char reason[256] = {};
+    qoGetErrString(reason, sizeof reason);
+    qoShowMessage(this, textId, MB_ICONEXCLAMATION, file, reason);
 }

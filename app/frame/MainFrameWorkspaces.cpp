@@ -13,18 +13,14 @@
 #include "util/Config.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
+#include "pages/UserFiles.h"
 
 // The workspaces: 0 to 3 hold pages, 4 report modules, 5 the trade views. Display modes change what stands around them.
 
 namespace {
 
-constexpr int PageWorkspaces = 4;
-constexpr int ReportWorkspace = 4;
-constexpr int TradeWorkspace = 5;
 constexpr int StartPagesMap = 1700;
 constexpr int ReportColours = 2;
-constexpr const char* PageExtension = ".qop";
-constexpr int Quiet = 2; // no message when a page can't be opened
 
 }
 
@@ -219,7 +215,7 @@ bool CMainFrame::LoadPageWorkspace(int workspace, bool isNew)
         auto page = GetStartPage(workspace);
         if (auto remembered = m_rememberedPages.extract(workspace); !remembered.empty())
             page = remembered.mapped();
-        if (!page.second.IsEmpty() && OpenDocumentUrl(AppValues().ReplaceUrlMacros(page.second), Quiet))
+        if (!page.second.IsEmpty() && OpenDocumentUrl(AppValues().ReplaceUrlMacros(page.second), OpenQuietly))
             return true;
     }
     return OpenDocumentUrl(MakeNewPageAddress(), 0) != nullptr;
@@ -300,6 +296,8 @@ void CMainFrame::OnEscape()
         PostCommandToSelf(ClosePreview);
     else if (view && view->IsPageViewFullScreen())
         view->PostMessage(WM_COMMAND, ZoomCell);
+    else if (m_autoPlay)
+        StopCountdownTimer();
     else if (m_displayMode != Normal)
         SetDisplayMode(Normal);
     else if (!content || !content->CancelTool(VK_ESCAPE))

@@ -1,7 +1,6 @@
 #include "pages/dialogs/ExportDlg.h"
 
 #include "libs/qoCommon/Common.h"
-#include "libs/qoUtil/StrUtil.h"
 #include "pages/dialogs/FileTree.h"
 #include "pages/dialogs/Texts.h"
 #include "platform/dlg/common.h"
@@ -22,7 +21,7 @@ CString RunFileDialog(CWnd* parent, bool opens, const BundleKind& kind, const CS
 {
     DWORD flags = OFN_HIDEREADONLY | (opens ? OFN_FILEMUSTEXIST : OFN_OVERWRITEPROMPT);
     CFileDialog dialog(opens, kind.extension, nullptr, flags, kind.filter, parent);
-    auto title = CStrUtil::LoadResourceString(opens ? kind.importTitleId : kind.exportTitleId);
+    auto title = GetString(opens ? kind.importTitleId : kind.exportTitleId);
     dialog.m_ofn.lpstrTitle = title.SpanExcluding("\n");
     dialog.m_ofn.lpstrInitialDir = folder;
     return qoDoModal(&dialog) == IDOK ? dialog.GetPathName() : CString();
@@ -34,7 +33,7 @@ BundleKind BundleKind::Pages() { return { "qoo", "qoo Files (*.qoo)|*.qoo||", Ex
 
 BundleKind BundleKind::SymbolLists()
 {
-    return { "qsl", CStrUtil::LoadResourceString(ListFile) + "(*.qsl)|*.qsl||", ExportLists, ImportLists };
+    return { "qsl", GetString(ListFile) + "(*.qsl)|*.qsl||", ExportLists, ImportLists };
 }
 
 CString AskForBundleToImport(CWnd* parent, const BundleKind& kind, const CString& folder)
@@ -59,7 +58,7 @@ BOOL CExportDlg::OnInitDialog()
 {
     constexpr int BlanksPerLevel = 4;
     CDialog::OnInitDialog();
-    SetWindowText(CStrUtil::LoadResourceString(m_kind.exportTitleId).SpanExcluding("\n"));
+    SetWindowText(GetString(m_kind.exportTitleId).SpanExcluding("\n"));
     m_list.SubclassDlgItem(EntryList, this);
     for (auto& entry : m_entries)
         m_list.AddString(CString(' ', entry.depth * BlanksPerLevel) + (entry.isFolder ? "[" + entry.title + "]" : entry.title));
@@ -102,7 +101,7 @@ CPageExportDlg::CPageExportDlg(CWnd* parent, const CString& lastFolder)
     : CExportDlg(parent, BundleKind::Pages(), lastFolder)
 {
     for (auto& folder : { UserFolder::Pages(), UserFolder::Favourites() }) {
-        m_entries.push_back({ folder.path, CStrUtil::LoadResourceString(folder.titleId), 0, true });
+        m_entries.push_back({ folder.path, GetString(folder.titleId), 0, true });
         for (auto& file : ListUserFiles(folder.path, folder.extension)) {
             ++file.depth;
             m_entries.push_back(file);

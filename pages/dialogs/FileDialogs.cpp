@@ -3,7 +3,6 @@
 #include "libs/qoCommon/Common.h"
 #include "libs/qoUI/ListTools.h"
 #include "libs/qoUtil/CheckFileName.h"
-#include "libs/qoUtil/StrUtil.h"
 #include "pages/dialogs/Texts.h"
 #include "platform/ctl/edit.h"
 #include "platform/file/path.h"
@@ -34,11 +33,11 @@ constexpr int LongestName = 60;
 std::optional<CString> AskForFreeName(
     CWnd* parent, UINT titleId, const CString& folder, const CString& extension, const UserFile& self = {})
 {
-    auto name = AskForName(parent, CStrUtil::LoadResourceString(titleId), self.title, [&](const CString& typed) {
+    auto name = AskForName(parent, GetString(titleId), self.title, [&](const CString& typed) {
         if (!CCheckFileName::IsFileName(typed))
-            return CStrUtil::LoadResourceString(BadNameText);
+            return GetString(BadNameText);
         bool isTaken = typed != self.title && PathFileExists(folder + "\\" + typed + extension);
-        return isTaken ? CStrUtil::LoadResourceString(page_text::NameTaken) : CString();
+        return isTaken ? GetString(page_text::NameTaken) : CString();
     });
     return name && *name != self.title ? std::optional(folder + "\\" + *name + extension) : std::nullopt;
 }

@@ -1,7 +1,6 @@
 #include "pages/dialogs/FileTree.h"
 
 #include "libs/qoUI/Pictures.h"
-#include "libs/qoUtil/StrUtil.h"
 #include "pages/dialogs/Texts.h"
 #include "platform/file/path.h"
 #include "util/Config.h"
@@ -54,7 +53,7 @@ void CFileTree::AddFolder(const UserFolder& folder, Content content)
     auto files = ListUserFiles(folder.path, folder.extension);
     if (content == FoldersOnly)
         std::erase_if(files, [](auto& file) { return !file.isFolder; });
-    AddRoot({ folder.path, CStrUtil::LoadResourceString(folder.titleId), 0, true }, files);
+    AddRoot({ folder.path, GetString(folder.titleId), 0, true }, files);
 }
 
 void CFileTree::AddGroup(const CString& title, const std::vector<UserFile>& entries)

@@ -2,7 +2,6 @@
 
 #include "libs/qoCommon/Common.h"
 #include "libs/qoUI/ListTools.h"
-#include "libs/qoUtil/StrUtil.h"
 #include "pages/PageNoFile.h"
 #include "pages/dialogs/Texts.h"
 #include "shell/LinkUrl.h"
@@ -180,7 +179,7 @@ BOOL CAutoPlayDlg::OnInitDialog()
     }
     m_listBox.SetCurSel(m_edited.GetListIndex(m_frameIndex));
     CPageListDlg::OnInitDialog();
-    m_tree.AddGroup(CStrUtil::LoadResourceString(page_text::SystemPages), ListSystemPages());
+    m_tree.AddGroup(GetString(page_text::SystemPages), ListSystemPages());
     PrepareList(m_list, { { { page_text::PageColumn }, NameWidth }, { { page_text::SecondsColumn }, 0 } });
     ShowPages(0);
     return TRUE;

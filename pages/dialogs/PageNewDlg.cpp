@@ -2,7 +2,6 @@
 
 #include "libs/qoUI/ListTools.h"
 #include "libs/qoUI/Pictures.h"
-#include "libs/qoUtil/StrUtil.h"
 #include "pages/Doc.h"
 #include "pages/Layout.h"
 #include "pages/dialogs/FileTree.h"
@@ -53,9 +52,9 @@ BOOL CPageNewDlg::OnInitDialog()
     PrepareList(m_layoutList, { { dialog_text::NameColumn, 0 } });
 
     UINT title = page_text::FirstLayout;
-    AddLayout({ BlankLayout }, CStrUtil::LoadResourceString(title));
+    AddLayout({ BlankLayout }, GetString(title));
     for (auto* name : DeliveredLayouts)
-        AddLayout({ name, true }, CStrUtil::LoadResourceString(++title));
+        AddLayout({ name, true }, GetString(++title));
     for (auto& file : ListUserFiles(UserFolder::Layouts().path, LayoutExtension)) {
         if (!file.isFolder)
             AddLayout({ file.path }, file.title);

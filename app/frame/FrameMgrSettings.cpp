@@ -1,0 +1,74 @@
+#include "app/frame/FrameMgr.h"
+#include "app/frame/MainFrame.h"
+#include "libs/QOSProxy/QOSProxy.h"
+#include "libs/QoAlert/AlertMgr.h"
+#include "libs/qoRcFile/RcFile.h"
+#include "libs/qoSymbol/SymbolListMgr.h"
+#include "libs/qoTitle/Title.h"
+#include "pages/AutoPlay.h"
+#include "pages/PageNoFile.h"
+#include "pages/XmlConfigMgr.h"
+#include "services/QocMgr.h"
+#include "services/StockMgr.h"
+#include "util/Config.h"
+#include "util/Services.h"
+#include "util/SysParam.h"
+
+// The user's files that all main frames share.
+
+std::unique_ptr<IAutoPlayList> CFrameMgr::CreateAutoPlayList() { return std::make_unique<CAutoPlayStore>(); }
+
+void CFrameMgr::LoadPageNumbers(const CString& folder)
+{
+    if (auto* numbers = Services().GetPageNoFile())
+        numbers->Load(folder);
+}
+
+void CFrameMgr::ReloadMainConfiguration()
+{
+    if (auto* configuration = GetXmlConfigMgr())
+        configuration->Reload();
+}
+
+int CFrameMgr::EditSymbolLists(HWND owner, int listType)
+{
+    auto* lists = m_stockMgr->GetSymbolListMgr();
+    auto edit = listType == ListCloud ? CQOSymbolListMgr::DoCloudSymbolListUI : CQOSymbolListMgr::DoSymbolListUI;
+    return edit(lists, lists->GetSymbolTableMgr(), CWnd::FromHandle(owner));
+}
+
+int CFrameMgr::EditTitles(HWND owner) { return m_stockMgr->GetTitleMgr()->DoTitleListUI(CWnd::FromHandle(owner)); }
+
+// The hub reads lists, column sets and page numbers again when it hears of them, before the windows do.
+void CFrameMgr::ReloadUserSettings()
+{
+    auto folder = Services().GetConfig()->GetUserDataFolder();
+    Services().GetSysParam()->Load(folder);
+    qoResetSysTitleMap();
+    qoInitSysTitleMap();
+    qoRcDoInitOtherMap();
+    if (auto* alerts = GetMgrAlert())
+        alerts->AlertParamUpdate();
+    if (auto* playLists = m_stockMgr->GetAutoPlayList())
+        playLists->Load(folder);
+    QOSCall("", -1, QOSC_SymbolLists, "ListCntChange");
+    for (int notice : { QOSC_Titles, QOSC_PageNumbers, QOSC_AlertParameters })
+        QOSCall("", -1, notice);
+    AnnounceSystemParameters();
+}
+
+void CFrameMgr::AnnounceSystemParameters()
+{
+    constexpr int OptionGrids = 27;
+    Services().GetSysParam()->SaveAndNotify();
+    RebuildCommandBars();
+    for (int notice : std::initializer_list<int> { QOSC_Colours, QOSC_TabFont, QOSC_ServerSortReleased, OptionGrids,
+             QOSC_QuoteGrids, QOSC_QuoteGridLines, QOSC_SignalGrids })
+        QOSCall("", -1, notice);
+}
+
+void CFrameMgr::RebuildCommandBars()
+{
+    for (auto* frame : std::vector(m_frames))
+        frame->ApplyUserSystemParameters();
+}

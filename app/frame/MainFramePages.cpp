@@ -1,0 +1,287 @@
+#include "app/frame/FrameMgr.h"
+#include "app/frame/MainFrame.h"
+#include "app/frame/StatusBar.h"
+#include "libs/QOSProxy/QOSProxy.h"
+#include "libs/qoCommon/Common.h"
+#include "libs/qoRcFile/RcFile.h"
+#include "pages/PageData.h"
+#include "pages/XmlConfigMgr.h"
+#include "pages/dialogs/FileDialogs.h"
+#include "pages/dialogs/PageListDialogs.h"
+#include "pages/dialogs/PageNewDlg.h"
+#include "pages/dialogs/PageNoDialogs.h"
+#include "services/StockMgr.h"
+#include "shell/AppValues.h"
+#include "util/Config.h"
+#include "util/Services.h"
+
+// The commands that make, find and remember pages.
+
+namespace {
+
+constexpr int SystemPagesMap = 1104;
+constexpr int QuickPageMap = 1950;
+constexpr int FavouritesMap = 2000;
+constexpr UINT NewPageFailedText = 35041;
+constexpr UINT LinkFailedText = 35044;
+constexpr UINT SaveForFavouriteText = 43510;
+constexpr UINT CommonPagesFailedText = 62960;
+constexpr int AutoPlayTicksPerSecond = 2;
+
+CString GetMapAddress(int map, std::size_t index)
+{
+    auto* configuration = GetXmlConfigMgr();
+    auto nodes = configuration ? configuration->GetModuleMap(map) : std::vector<CQOMapNode>();
+    return index < nodes.size() ? nodes[index].address : CString();
+}
+
+CString GetCommonPagesFile()
+{
+    auto* folders = Services().GetConfig();
+    return folders ? folders->GetUserDataFolder() + "\\CommonPage.xml" : CString();
+}
+
+CAutoPlayStore* GetAutoPlayStore()
+{
+    auto* hub = GetStockMgr();
+    return hub ? dynamic_cast<CAutoPlayStore*>(hub->GetAutoPlayList()) : nullptr;
+}
+
+}
+
+// ---- New, open, save ----------------------------------------------------------------------------------------------
+
+// Reports and trade views have no room for a page.
+bool CMainFrame::IsPageCommandAllowed(UINT id) const
+{
+    int kind = m_statusBar->GetItemState(m_workspace);
+    return (id != NewPage && id != OpenPage) || (kind != WorkReports && kind != WorkTrade);
+}
+
+void CMainFrame::OnNewPage()
+{
+    CPageNewDlg dialog(this);
+    if (!IsPageCommandAllowed(NewPage) || !RunModal(dialog))
+        return;
+    if (auto& choice = dialog.GetChoice(); choice.mode)
+        SendMessage(WM_FRAME_NEWPANE, static_cast<WPARAM>(choice.mode));
+    else
+        NewPageDocument(choice.layout, choice.isSystemLayout);
+}
+
+void CMainFrame::OnOpenPage()
+{
+    CPageOpenDlg dialog(this);
+    if (IsPageCommandAllowed(OpenPage) && RunModal(dialog))
+        OpenDocumentUrl(dialog.GetPath(), 0);
+}
+
+void CMainFrame::OnCopyPage()
+{
+    auto* document = GetActiveDoc();
+    if (!document || !document->GetPageSet())
+        return;
+    if (m_pageTemplate->CopyPageInto(m_workspace, CMultiPageData(*document->GetPageSet())))
+        return;
+    qoShowMessage(this, NewPageFailedText, MB_ICONEXCLAMATION);
+    document->EnsureNavRecord();
+}
+
+void CMainFrame::OnRestoreSystemPages() { qoRcDoResetSysFileAll(); }
+
+void CMainFrame::OnUpdatePageCommand(CCmdUI* command)
+{
+    auto* document = GetActiveDoc();
+    if (command->m_nID == CopyPage)
+        command->Enable(document && document->GetPageSet());
+    else if (command->m_nID == RestoreSystemPages)
+        command->Enable(document && document->IsSystemPage());
+    else
+        command->Enable(IsPageCommandAllowed(command->m_nID));
+}
+
+bool CMainFrame::AskPageFileName(CString& path, bool& isSystemPage)
+{
+    auto* document = GetActiveDoc();
+    bool isOwnFile = document && !GetPathBelow(UserFolder::Pages().path, document->GetUrl()).IsEmpty();
+    CPageSaveDlg dialog(this, !path.IsEmpty() || !document ? path : isOwnFile ? document->GetUrl() : document->GetTitle());
+    if (!RunModal(dialog))
+        return false;
+    path = dialog.GetPath();
+    isSystemPage = dialog.IsSystemPage();
+    return true;
+}
+
+bool CMainFrame::AskLayoutFileName(CString& path)
+{
+    CLayoutSaveDlg dialog(this);
+    if (!RunModal(dialog))
+        return false;
+    path = dialog.GetPath();
+    return true;
+}
+
+bool CMainFrame::SaveActivePageFor(UINT questionId, UINT buttons)
+{
+    auto* document = GetActiveDoc();
+    if (!document)
+        return false;
+    if (document->IsUntitledPage())
+        return qoShowMessage(this, questionId, buttons | MB_ICONQUESTION) == IDYES && document->DoFileSave();
+    return document->GetChangeLevel() == 0 || document->IsSystemPage() || document->DoFileSave();
+}
+
+// ---- Pages of the configuration -----------------------------------------------------------------------------------
+
+void CMainFrame::OnSystemPage(UINT id)
+{
+    auto address = GetMapAddress(SystemPagesMap, id - FirstSystemPage);
+    address.Replace("[ZOLTSTKPAGE.SYMBOL]", "[ZOLT.MENUSYMBOL]");
+    OpenMenuAddress(ExpandMenuAddress(address, FirstMenuAddress));
+}
+
+void CMainFrame::OnUpdateSystemPage(CCmdUI* command)
+{
+    command->Enable(IsAddressAvailable(GetMapAddress(SystemPagesMap, command->m_nID - FirstSystemPage)));
+}
+
+void CMainFrame::OnMapPage(UINT id)
+{
+    OpenMenuAddress(AppValues().ReplaceUrlMacros(GetMapAddress(id == QuickPage ? QuickPageMap : FavouritesMap, 0)));
+}
+
+// ---- Pages that the user keeps at hand ----------------------------------------------------------------------------
+
+void CMainFrame::OnRecentFile(UINT id)
+{
+    auto index = static_cast<std::size_t>(id - FirstRecentFile);
+    if (index < m_recentFiles.size())
+        OpenDocumentUrl(CString(m_recentFiles[index]), 0);
+}
+
+// Another frame may have changed them, or another user has logged in.
+void CMainFrame::ReloadCommonPages()
+{
+    m_commonPages = {};
+    m_commonPages.Load(GetCommonPagesFile());
+    m_commonPages.DropMissingFiles();
+}
+
+void CMainFrame::OnCommonPage(UINT id)
+{
+    ReloadCommonPages();
+    auto address = AppValues().ReplaceUrlMacros(m_commonPages.At(static_cast<int>(id - FirstCommonPage)).address);
+    if (!address.IsEmpty())
+        OpenDocumentUrl(address, 0);
+}
+
+void CMainFrame::OnEditCommonPages()
+{
+    ReloadCommonPages();
+    CPageCommonDlg dialog(this, m_commonPages.GetPages(), CCommonPages::Count);
+    if (!RunModal(dialog))
+        return;
+    m_commonPages.SetPages(dialog.GetPages());
+    if (!m_commonPages.Save(GetCommonPagesFile()))
+        qoShowMessage(this, CommonPagesFailedText, MB_ICONEXCLAMATION);
+}
+
+void CMainFrame::OnFavourite(UINT id)
+{
+    if (auto* command = Map(FavouriteMap).GetCommand(id))
+        OpenUrl(CString(command->address));
+}
+
+void CMainFrame::OnAddFavourite()
+{
+    if (!SaveActivePageFor(SaveForFavouriteText, MB_YESNO))
+        return;
+    CAddFavDlg dialog(GetActiveDoc()->GetTitle(), this);
+    if (!RunModal(dialog))
+        return;
+    qoResetErrCode();
+    if (!GetActiveDoc()->SaveLinkFile(dialog.GetPath()))
+        ShowFileError(LinkFailedText, dialog.GetPath());
+}
+
+void CMainFrame::OnEditFavourites()
+{
+    CEditFavDlg dialog(this);
+    RunModal(dialog);
+}
+
+// ---- Page numbers -------------------------------------------------------------------------------------------------
+
+void CMainFrame::OnPageNumbers()
+{
+    auto* numbers = Services().GetPageNoFile();
+    if (!numbers)
+        return;
+    CPageNoDlg dialog(this, *numbers);
+    if (RunModal(dialog))
+        QOSCall("", -1, QOSC_PageNumbers);
+}
+
+void CMainFrame::OnListPageNumbers()
+{
+    auto* numbers = Services().GetPageNoFile();
+    if (!numbers)
+        return;
+    CPageNoListDlg dialog(this, *numbers);
+    if (RunModal(dialog))
+        OpenPageNumber(dialog.GetNumber());
+}
+
+bool CMainFrame::OpenPageNumber(int number)
+{
+    auto* numbers = Services().GetPageNoFile();
+    auto* entry = numbers ? numbers->Find(number) : nullptr;
+    int kind = m_statusBar->GetItemState(m_workspace);
+    if (!entry || entry->address.IsEmpty() || (kind != WorkQuotes && kind != WorkReports))
+        return false;
+    auto address = ExpandMenuAddress(entry->address, FirstMenuAddress);
+    if (kind == WorkReports)
+        SwitchWorkspace(0);
+    if (CPageNoFile::IsUserNumber(number))
+        OpenDocumentUrl(address, 0);
+    else
+        OpenMenuAddress(address);
+    return true;
+}
+
+// ---- Auto-play ----------------------------------------------------------------------------------------------------
+
+void CMainFrame::OnAutoPlay()
+{
+    auto* store = GetAutoPlayStore();
+    if (!store)
+        return;
+    StopCountdownTimer();
+    CAutoPlayDlg dialog(*store, m_number, this);
+    if (!RunModal(dialog))
+        return;
+    m_autoPlay = AutoPlayState();
+    SetTimer(AutoPlayTimer, 1000 / AutoPlayTicksPerSecond);
+}
+
+void CMainFrame::StopCountdownTimer()
+{
+    if (std::exchange(m_autoPlay, {}))
+        KillTimer(AutoPlayTimer);
+}
+
+LRESULT CMainFrame::OnAutoPlayTick(WPARAM, LPARAM)
+{
+    auto* store = GetAutoPlayStore();
+    auto* pages = store ? &store->GetList(store->GetListIndex(m_number)) : nullptr;
+    if (!pages || pages->empty() || !IsWindowEnabled() || IsIconic())
+        StopCountdownTimer();
+    if (!m_autoPlay)
+        return 0;
+    if (--m_autoPlay->ticksLeft > 0)
+        return 1;
+    auto page = (*pages)[m_autoPlay->next++ % pages->size()];
+    m_autoPlay->ticksLeft = page.seconds * AutoPlayTicksPerSecond;
+    OpenUrl(ExpandMenuAddress(page.address, FirstMenuAddress));
+    return 1;
+}
