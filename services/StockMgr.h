@@ -89,6 +89,7 @@ public:
     BOOL Create(CWnd* parent, UINT id);
     int Init(); // 0: the login service names no host or user
     void Term();
+    void ReloadUserFiles(); // the folder of the settings, or the default exchanges, are others now
 
     int SendNotifyWndMsg(UINT message, WPARAM wParam, LPARAM lParam);
 

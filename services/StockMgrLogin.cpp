@@ -167,6 +167,20 @@ void CStockMgr::OnLoggedIn()
         host->ShowHKUpdateCommand(IsHKUpdateEnabled());
 }
 
+void CStockMgr::ReloadUserFiles()
+{
+    auto folder = Services().GetConfig()->GetUserDataFolder();
+    qoRCSetPath(folder);
+    Services().GetQocMgr()->ResetAlertFolders();
+    if (auto* host = GetServiceHost()) {
+        host->LoadPageNumbers(folder);
+        host->ReloadDefaults();
+    }
+    m_symbolLists->SetUseUserDefExch(0);
+    m_symbolLists->ReLoadDefaultExch(0);
+    InitSymbolListMgr();
+}
+
 void CStockMgr::UseUserFolder()
 {
     auto* config = Services().GetConfig();

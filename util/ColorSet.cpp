@@ -12,7 +12,6 @@
 namespace {
 
 constexpr UINT ColorSetsId = 141;
-constexpr int SymbolKindTable = 6;
 constexpr int BlackStyle = 0, WhiteStyle = 2, ProjectorStyle = 3;
 
 // The fields that compare with the reference price unless the user chose otherwise.

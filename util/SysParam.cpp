@@ -9,7 +9,6 @@
 
 namespace {
 
-constexpr int SymbolKindTable = 6;
 
 CString FileIn(const CString& folder) { return folder + "\\SysParam.xml"; }
 

@@ -414,42 +414,4 @@ void CFrameMgr::RefreshColours()
     }
 }
 
-// ---- Settings -----------------------------------------------------------------------------------------------------
-
-void CFrameMgr::CopyFrameSettings(bool toPerUser)
-{
-    auto user = m_stockMgr ? m_stockMgr->GetUserId() : CString();
-    if (user.IsEmpty())
-        return;
-    for (auto* frame : m_frames) {
-        auto base = frame->GetRegConfig()->GetPath();
-        auto shared = base + "\\Setting", own = base + "\\" + user + "-Setting";
-        CRegKey target;
-        if (target.Open(HKEY_CURRENT_USER, toPerUser ? own : shared))
-            continue;
-        if (RegCopyTree(HKEY_CURRENT_USER, toPerUser ? shared : own, HKEY_CURRENT_USER, toPerUser ? own : shared) && toPerUser)
-            RegDeleteTree(HKEY_CURRENT_USER, shared);
-    }
-}
-
-bool CFrameMgr::CopyUserFolder(const CString& first, const CString& second, bool fromFirst)
-{
-    if (first == second)
-        return true;
-    auto& source = fromFirst ? first : second;
-    auto& target = fromFirst ? second : first;
-    bool isWhole = CreateFolder(target + "\\Data");
-    for (auto* name : { "Favorite", "Layout", "Page", "Recent", "Sound", "Cloud", "Plugin" }) {
-        if (PathIsDirectory(source + "\\" + name))
-            isWhole = CopyFolder(source + "\\" + name, target + "\\" + name) && isWhole;
-    }
-    for (auto* name : { "qoSysFile.dll", "qoSysTitle.dll", "TitleList.xml", "SymbolList.xml", "AutoPlayList.xml", "SysParam.xml", "BookMark.xml", "minimode.xml",
-             "MiniTradeQuote.xml", "ChartStyle.xml", "OrderBucket.xml", "CommonPage.xml", "AlertList.xml", "TradeSetting.xml", "StrategyHistory.xml" }) {
-        auto file = source + "\\Data\\" + name;
-        if (PathFileExists(file))
-            isWhole = CopyFile(file, target + "\\Data\\" + name, FALSE) && isWhole;
-    }
-    return isWhole;
-}
-
 BOOL CFrameMgr::PreTranslateMessage(MSG* message) { return CXTPFrameWnd::PreTranslateMessage(message); }

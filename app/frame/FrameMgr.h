@@ -111,8 +111,12 @@ public:
     std::unique_ptr<IAutoPlayList> CreateAutoPlayList() override;
     int EditSymbolLists(HWND owner, int listType) override;
     int EditTitles(HWND owner) override;
+    // To the user's own folder and sections, or back to those of the machine. False: not everything was copied.
+    bool MoveUserSettings(bool toPerUser);
     void CopyFrameSettings(bool toPerUser);
     static bool CopyUserFolder(const CString& first, const CString& second, bool fromFirst);
+
+    bool IsCommandEnabled(UINT id);
 
     // A command line that another start of the program handed over.
     void RunShellCommand(const CString& arguments);

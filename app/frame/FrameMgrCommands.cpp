@@ -178,6 +178,18 @@ void CFrameMgr::OnUpdateFrameCommand(CCmdUI* command)
     }
 }
 
+bool CFrameMgr::IsCommandEnabled(UINT id)
+{
+    struct State : CCmdUI {
+        void Enable(BOOL on) override { isEnabled = on; }
+        void SetCheck(int) override { }
+        bool isEnabled = false;
+    } state;
+    state.m_nID = id;
+    OnUpdateFrameCommand(&state);
+    return state.isEnabled;
+}
+
 void CFrameMgr::LaunchApplication(UINT id)
 {
     auto* item = m_appMenu->Find(id);

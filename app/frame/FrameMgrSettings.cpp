@@ -13,6 +13,7 @@
 #include "util/Config.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
+#include "platform/file/path.h"
 
 // The user's files that all main frames share.
 
@@ -71,4 +72,54 @@ void CFrameMgr::RebuildCommandBars()
 {
     for (auto* frame : std::vector(m_frames))
         frame->ApplyUserSystemParameters();
+}
+
+// ---- For all users, or for each -----------------------------------------------------------------------------------
+
+bool CFrameMgr::MoveUserSettings(bool toPerUser)
+{
+    auto* folders = Services().GetConfig();
+    auto before = folders->GetUserFolder();
+    if (!folders->SetUserFolderName(toPerUser ? m_stockMgr->GetUserId() : CString()))
+        return false;
+    bool isWhole = CopyUserFolder(before, folders->GetUserFolder(), true);
+    folders->CreateUserFolders();
+    CopyFrameSettings(toPerUser);
+    return Services().GetSysParam()->Load(folders->GetUserDataFolder()) && isWhole;
+}
+
+void CFrameMgr::CopyFrameSettings(bool toPerUser)
+{
+    auto user = m_stockMgr ? m_stockMgr->GetUserId() : CString();
+    if (user.IsEmpty())
+        return;
+    for (auto* frame : m_frames) {
+        auto base = frame->GetRegConfig()->GetPath();
+        auto shared = base + "\\Setting", own = base + "\\" + user + "-Setting";
+        CRegKey target;
+        if (target.Open(HKEY_CURRENT_USER, toPerUser ? own : shared))
+            continue;
+        if (RegCopyTree(HKEY_CURRENT_USER, toPerUser ? shared : own, HKEY_CURRENT_USER, toPerUser ? own : shared) && toPerUser)
+            RegDeleteTree(HKEY_CURRENT_USER, shared);
+    }
+}
+
+bool CFrameMgr::CopyUserFolder(const CString& first, const CString& second, bool fromFirst)
+{
+    if (first == second)
+        return true;
+    auto& source = fromFirst ? first : second;
+    auto& target = fromFirst ? second : first;
+    bool isWhole = CreateFolder(target + "\\Data");
+    for (auto* name : { "Favorite", "Layout", "Page", "Recent", "Sound", "Cloud", "Plugin" }) {
+        if (PathIsDirectory(source + "\\" + name))
+            isWhole = CopyFolder(source + "\\" + name, target + "\\" + name) && isWhole;
+    }
+    for (auto* name : { "qoSysFile.dll", "qoSysTitle.dll", "TitleList.xml", "SymbolList.xml", "AutoPlayList.xml", "SysParam.xml", "BookMark.xml", "minimode.xml",
+             "MiniTradeQuote.xml", "ChartStyle.xml", "OrderBucket.xml", "CommonPage.xml", "AlertList.xml", "TradeSetting.xml", "StrategyHistory.xml", "PageNo.xml", "QoSysFileSQLiteTW.db", "QoSysFileSQLiteCN.db" }) {
+        auto file = source + "\\Data\\" + name;
+        if (PathFileExists(file))
+            isWhole = CopyFile(file, target + "\\Data\\" + name, FALSE) && isWhole;
+    }
+    return isWhole;
 }

@@ -9,18 +9,21 @@
 #include "platform/win/menu.h"
 #include "shell/IMainFrame.h"
 #include "util/ColorSet.h"
-#include "app/frame/FrameCommands.h"
 
 #include <array>
 #include <set>
 
 class CChildFrame;
 class CChildViewWnd;
+class CColorTableDlg;
+class CDialog;
 class CMenuBuilder;
 class CQOStatusBar;
 class CFAPSymbolComboBox;
 class CQOToolBar;
+struct HomePageCandidate;
 struct MenuRights;
+enum FrameBar : UINT;
 enum class FrameRequest;
 
 // What a frame keeps from one start to the next, beside its bars.
@@ -253,9 +256,30 @@ private:
     void OnImportSettings();
     void ReopenWorkspaces();
 
+    // Options
+    void OnColourStyle(UINT id);
+    void OnUpdateColourStyle(CCmdUI* command);
+    void OnSystemParameters();
+    HomePageCandidate GetHomePageCandidate();
+    void OnSymbolColours();
+    void OnFieldColours();
+    void EditColours(CColorTableDlg& dialog, CString& colours);
+    void OnEditLists(UINT id);
+    void OnUpdateCloudLists(CCmdUI* command);
+    void OnChooseNews();
+
+    // Outside the frame
+    void OnServiceWindow(UINT id);
+    void OnUpdateServiceWindow(CCmdUI* command);
+    void OnUpdateProgram();
+    void OnHelpContents();
+    void OnWebSite(UINT id);
+    void OnEmbeddedNews();
+    void OnExportToSheet(UINT id);
+
     // Commands
     void OnManagerCommand(UINT id);
-    void OnLogout() { OnManagerCommand(LogoutCommand); }
+    void OnLogout();
     void OnUpdateManagerCommand(CCmdUI* command);
     void OnMenuAddress(UINT id);
     void OnUpdateMenuAddress(CCmdUI* command);
@@ -263,9 +287,6 @@ private:
     void OnSymbolItemNow(UINT id);
     void OnSymbolAction(UINT id);
     void OnRelatedSymbols(UINT id);
-    void OnSettingsCommand(UINT id);
-    void OnColourStyle(UINT id);
-    void OnUpdateColourStyle(CCmdUI* command);
     void OnBarToggle(UINT id);
     void OnUpdateBarToggle(CCmdUI* command);
     void OnMenuStyle(UINT id);
@@ -286,7 +307,6 @@ private:
     void OnWorkspaceCommand(UINT id);
     void OnNewFrame(UINT id);
     void OnSubmitSymbol();
-    void OnChooseNews();
     void OnRefresh();
     void OnUpdateAlways(CCmdUI* command) { command->Enable(); }
 

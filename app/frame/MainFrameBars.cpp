@@ -19,6 +19,7 @@
 #include "util/Services.h"
 #include "util/SysParam.h"
 #include "pages/UserFiles.h"
+#include "app/frame/MenuBuilder.h"
 
 namespace {
 
@@ -57,13 +58,6 @@ constexpr PopupMenuOf PopupMenus[] = {
 };
 constexpr UINT FirstToolPopup = 6227, LastToolPopup = 6229; // drawing tools, analysis, notes
 constexpr UINT ToolPopupIcons[] = { 7151, 7155, 7165 };
-
-// Strings of commands: description, tip, caption.
-CString GetCommandCaption(UINT id)
-{
-    auto text = GetString(id);
-    return text.Mid(text.ReverseFind('\n') + 1);
-}
 
 CXTPControlPopup* MakePopup(const CString& caption, XTPButtonStyle style, bool isSplit = false)
 {

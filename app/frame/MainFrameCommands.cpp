@@ -3,18 +3,13 @@
 #include "app/frame/MainFrame.h"
 #include "app/frame/StatusBar.h"
 #include "libs/qoCommon/Common.h"
-#include "libs/qoUtil/SingleDBChecker.h"
 #include "pages/ChildViewWnd.h"
 #include "pages/View.h"
 #include "services/LoginControl.h"
-#include "services/MgrQos.h"
-#include "services/QocMgr.h"
-#include "services/StockMgr.h"
 #include "shell/AppValues.h"
 #include "shell/Messages.h"
 #include "ui/ToolBar.h"
 #include "util/Services.h"
-#include "libs/QOSProxy/QOSProxy.h"
 
 BEGIN_MESSAGE_MAP(CMainFrame, CXTPMDIFrameWnd)
     ON_WM_CREATE()
@@ -39,6 +34,8 @@ BEGIN_MESSAGE_MAP(CMainFrame, CXTPMDIFrameWnd)
     // Handed on
     ON_COMMAND_RANGE(FirstManagerCommand, LastManagerCommand, OnManagerCommand)
     ON_UPDATE_COMMAND_UI_RANGE(FirstManagerCommand, LastManagerCommand, OnUpdateManagerCommand)
+    ON_COMMAND_RANGE(SendUsageLog, SendUsageLog, OnManagerCommand)
+    ON_UPDATE_COMMAND_UI(SendUsageLog, OnUpdateManagerCommand)
     ON_COMMAND(FrameLogout, OnLogout)
 
     // Menus of the configuration
@@ -107,12 +104,23 @@ BEGIN_MESSAGE_MAP(CMainFrame, CXTPMDIFrameWnd)
     // Settings
     ON_COMMAND_RANGE(FirstColourStyle, LastColourStyle, OnColourStyle)
     ON_UPDATE_COMMAND_UI_RANGE(FirstColourStyle, LastColourStyle, OnUpdateColourStyle)
-    ON_COMMAND_RANGE(EditSymbolLists, EditColumnSets, OnSettingsCommand)
-    ON_COMMAND_RANGE(ChangePassword, ChangePassword, OnSettingsCommand)
-    ON_UPDATE_COMMAND_UI_RANGE(EditSymbolLists, EditColumnSets, OnUpdateAlways)
-    ON_UPDATE_COMMAND_UI(ChangePassword, OnUpdateAlways)
+    ON_COMMAND(SystemParameters, OnSystemParameters)
+    ON_COMMAND(SymbolColours, OnSymbolColours)
+    ON_COMMAND(FieldColours, OnFieldColours)
+    ON_COMMAND_RANGE(EditSymbolLists, EditColumnSets, OnEditLists)
+    ON_COMMAND_RANGE(EditCloudLists, EditCloudLists, OnEditLists)
+    ON_UPDATE_COMMAND_UI(EditCloudLists, OnUpdateCloudLists)
     ON_COMMAND(ChooseNews, OnChooseNews)
-    ON_UPDATE_COMMAND_UI(ChooseNews, OnUpdateAlways)
+
+    // The login service's windows, help, and other programs
+    ON_COMMAND_RANGE(AlertSettings, ChangePassword, OnServiceWindow)
+    ON_UPDATE_COMMAND_UI_RANGE(AlertSettings, ChangePassword, OnUpdateServiceWindow)
+    ON_COMMAND(UpdateProgram, OnUpdateProgram)
+    ON_COMMAND(HelpContents, OnHelpContents)
+    ON_COMMAND_RANGE(MakerSite, BrokerSite, OnWebSite)
+    ON_COMMAND(EmbeddedNews, OnEmbeddedNews)
+    ON_COMMAND_RANGE(QuotesToSheet, HistoryToSheet, OnExportToSheet)
+    ON_COMMAND_RANGE(IndustryToSheet, IndustryToSheet, OnExportToSheet)
 
     // Display and workspaces
     ON_COMMAND_RANGE(ToggleFullScreen, ToggleFullScreen, OnDisplayCommand)
@@ -202,6 +210,8 @@ void CMainFrame::OnManagerCommand(UINT id)
         manager->SendMessage(WM_COMMAND, id);
 }
 
+void CMainFrame::OnLogout() { OnManagerCommand(LogoutCommand); }
+
 void CMainFrame::OnUpdateManagerCommand(CCmdUI* command)
 {
     auto* manager = GetAppFrameMgr();
@@ -215,33 +225,6 @@ void CMainFrame::OnRefresh()
         content->RefreshAll();
     if (auto* view = GetActiveDocView())
         view->SendMessageToDescendants(WM_PANE_RELOAD, 0, 0, TRUE, TRUE);
-}
-
-// ---- Settings -----------------------------------------------------------------------------------------------------
-
-void CMainFrame::OnColourStyle(UINT id)
-{
-    m_flags.ColorSet = static_cast<int>(id - FirstColourStyle);
-    m_colors.ApplyStyle(m_flags.ColorSet);
-    SendMessageToDescendants(WM_PANE_COLORSCHANGED, 0, 0, TRUE, TRUE);
-    RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN);
-}
-
-void CMainFrame::OnUpdateColourStyle(CCmdUI* command)
-{
-    command->Enable();
-    command->SetCheck(m_flags.ColorSet == static_cast<int>(command->m_nID - FirstColourStyle));
-}
-
-void CMainFrame::OnSettingsCommand(UINT id)
-{
-    auto* hub = GetStockMgr();
-    if (id == ChangePassword && GetMgrQos())
-        GetMgrQos()->DoChangePassword();
-    else if (hub && id == EditSymbolLists && hub->ShowSymbolListUI(m_hWnd))
-        QOSCall("", -1, QOSC_SymbolLists, "ListCntChange");
-    else if (hub && id == EditColumnSets && hub->ShowTitleListUI(m_hWnd))
-        QOSCall("", -1, QOSC_Titles);
 }
 
 // ---- Panes and workspaces -----------------------------------------------------------------------------------------

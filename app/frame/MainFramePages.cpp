@@ -14,6 +14,7 @@
 #include "shell/AppValues.h"
 #include "util/Config.h"
 #include "util/Services.h"
+#include "app/frame/FrameCommands.h"
 
 // The commands that make, find and remember pages.
 

@@ -2,10 +2,8 @@
 #include "app/frame/FrameCommands.h"
 #include "app/frame/MainFrame.h"
 #include "app/frame/StatusBar.h"
-#include "modules/qoRSS/RssNewsMgr.h"
 #include "pages/XmlConfigMgr.h"
 #include "platform/sys/monitor.h"
-#include "services/QocMgr.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
 #include "util/Config.h"
@@ -151,12 +149,4 @@ void CMainFrame::AddRecentFile(CqoDoc* document)
     m_recentFiles.insert(m_recentFiles.begin(), address);
     if (m_recentFiles.size() > MostFiles)
         m_recentFiles.resize(MostFiles);
-}
-
-void CMainFrame::OnChooseNews()
-{
-    auto* news = Services().GetQocMgr()->GetRssNewsMgr();
-    CString providers;
-    if (news && news->ShowRSSNewsSettingDlg(this, GetSettingsFolder(), providers) && providers != news->GetProviderIDs())
-        news->RefreshProviderIDs(providers);
 }

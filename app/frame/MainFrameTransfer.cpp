@@ -13,6 +13,7 @@
 #include "shell/AppValues.h"
 #include "util/Config.h"
 #include "util/Services.h"
+#include "app/frame/FrameCommands.h"
 
 // Pages, symbol lists and all settings, exported and imported.
 

@@ -27,6 +27,12 @@ CString FillAddress(CString address, const CString& argument)
     return at < 0 ? address : address.Left(at) + argument + address.Mid(at + 2);
 }
 
+CString GetCommandCaption(UINT id)
+{
+    auto text = GetString(id);
+    return text.Mid(text.ReverseFind('\n') + 1);
+}
+
 CString EscapeCaption(const CString& caption)
 {
     CString escaped;

@@ -26,6 +26,9 @@ MenuMarks TakeMenuMarks(CString& address);
 // Every "&" of a caption doubled but that of a key in brackets: "(&W)".
 CString EscapeCaption(const CString& caption);
 
+// The last line of a command's string, after its description and its tip.
+CString GetCommandCaption(UINT id);
+
 // Turns the menus of the configuration into pop-up menus. Each item that the user may see gets a number of the command
 // map; items with a quick page number are told to `onPageNumber`.
 class CMenuBuilder {

@@ -1,0 +1,103 @@
+#include "app/App.h"
+#include "app/frame/FrameMgr.h"
+#include "app/frame/MainFrame.h"
+#include "app/frame/MenuBuilder.h"
+#include "libs/QOSProxy/QOSProxy.h"
+#include "libs/QoJSON/QoJSON.h"
+#include "libs/RwProxy/RwProxy.h"
+#include "libs/qoExcelAp/ExcelLink.h"
+#include "libs/qoUtil/DefaultBrowser.h"
+#include "libs/qoUtil/WebRequest.h"
+#include "util/Config.h"
+#include "util/ProgramLog.h"
+#include "util/Services.h"
+#include "app/frame/FrameCommands.h"
+
+// The commands that lead out of the frame: to the login service's windows, to a browser, to a spreadsheet.
+
+namespace {
+
+constexpr UINT MakerSiteText = 39999;
+constexpr UINT BrokerSiteText = 39451;
+constexpr UINT SheetApplicationText = 47300;
+constexpr UINT SheetServerText = 10022;
+
+// The login service hands each of them to the frame manager of the program that has its window.
+struct ServiceWindow {
+    UINT command;
+    int call;
+    UINT managerCommand;
+};
+constexpr ServiceWindow ServiceWindows[] = {
+    { AlertSettings, QOSC_AlertSettings, 1930 },
+    { AlertHistory, QOSC_AlertHistory, 1931 },
+    { SystemNotices, QOSC_Notices, 1922 },
+    { ConnectionStatus, QOSC_ConnectionStatus, 1920 },
+    { UserDetails, QOSC_UserDetails, 1921 },
+    { ChangePassword, QOSC_ChangePassword, 1927 },
+};
+
+CString GetJsonText(const CString& json, const char* name)
+{
+    Json::Value root;
+    if (!Json::Reader().parse(json.GetString(), root) || !root.isObject() || !root[name].isString())
+        return {};
+    return CString(root[name].asString());
+}
+
+}
+
+void CMainFrame::OnServiceWindow(UINT id) { QOSCall("", -1, ServiceWindows[id - AlertSettings].call); }
+
+void CMainFrame::OnUpdateServiceWindow(CCmdUI* command)
+{
+    auto* manager = GetAppFrameMgr();
+    command->Enable(manager && manager->IsCommandEnabled(ServiceWindows[command->m_nID - AlertSettings].managerCommand));
+}
+
+void CMainFrame::OnUpdateProgram() { QOSCall("", -1, QOSC_Update); }
+
+void CMainFrame::OnHelpContents()
+{
+    RwSymbolInfoToLog(0);
+    GetApp().WinHelp(0);
+}
+
+void CMainFrame::OnWebSite(UINT id)
+{
+    CDefaultBrowserUtil::OpenDefaultBrowser(GetString(id == MakerSite ? MakerSiteText : BrokerSiteText));
+}
+
+// The news site lets the user in with a token that it gives for his session.
+void CMainFrame::OnEmbeddedNews()
+{
+    auto settings = AppValues().GetUserMacroValue("NewsEmbedAPI");
+    auto getAddress = [&](const char* name) {
+        auto address = GetJsonText(settings, name).MakeLower();
+        address.Replace("[zolt.newsembed]", GetJsonText(settings, "NewsEmbed"));
+        return address;
+    };
+    auto tokenAddress = getAddress("TokenAPI"), page = getAddress("TranferWeb");
+    if (tokenAddress.IsEmpty() || page.IsEmpty())
+        return;
+    CString error;
+    auto reply = CURLRespStrUtil::GetRespStr(
+        FillAddress(tokenAddress, AppValues().GetAppInfo("APPID")), error, AppValues().GetUserMacroValue("RWKEY"));
+    if (auto token = GetJsonText(reply, "data"); !token.IsEmpty())
+        CDefaultBrowserUtil::OpenDefaultBrowser(FillAddress(page, token));
+    else
+        WriteProgramLog(LogError, "The news site gave no token: %s", error);
+}
+
+void CMainFrame::OnExportToSheet(UINT id)
+{
+    auto application = GetString(SheetApplicationText), server = GetString(SheetServerText);
+    if (id == QuotesToSheet)
+        DDEQuote(application, server, Services().GetConfig()->GetUserDataFolder());
+    else if (id == BarsToSheet)
+        DDEKLine(application, server);
+    else if (id == HistoryToSheet)
+        DDEHist(application, server);
+    else
+        DDEMacroIndustry(application, server);
+}

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "platform/afx.h"
+
+// What a menu item or an address does when it names a class, not a page. Made by its name, run once and deleted.
+class CMenuCustomHandler : public CObject {
+public:
+    DECLARE_DYNAMIC(CMenuCustomHandler)
+
+    virtual bool Run(const CString& parameter, const CString& tradeService, int item) = 0;
+};
+
+// For the active trade service. A name that no class has means the handler that opens the address in a browser; classes
+// that aren't handlers are never made. False: nothing ran.
+bool RunMenuHandler(const CString& address, const CString& className, int item);
+
+// "Action://[<class>]?<parameter>"
+bool IsMenuAction(const CString& address);
+bool CanRunMenuAction(const CString& address); // the program has its class
+bool RunMenuAction(const CString& address);
