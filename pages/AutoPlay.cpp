@@ -14,7 +14,8 @@ void CAutoPlayStore::Load(const CString& dataFolder)
         if (index < 0 || index >= ListCount)
             continue;
         for (auto& item : list.GetChildren("Item")) {
-            int seconds = std::clamp(item.GetAttributeInt("Time"), PageEntry::ShortestSeconds, PageEntry::LongestSeconds);
+            int seconds
+                = std::clamp(item.GetAttributeInt("Time"), PageEntry::ShortestSeconds, PageEntry::LongestSeconds);
             if (auto address = item.GetAttribute("Url"); !address.IsEmpty())
                 GetList(index).push_back({ address, item.GetAttribute("Title"), seconds });
         }

@@ -29,8 +29,14 @@ constexpr int MostEntries = 100'000;
 
 using Items = std::vector<std::pair<std::string, std::string>>; // name, bytes
 
-std::string Numbered(const char* item, int index) { return FormatText("%s_%d", item, index); }
-std::string BytesOf(int32_t number) { return { reinterpret_cast<const char*>(&number), sizeof number }; }
+std::string Numbered(const char* item, int index)
+{
+    return FormatText("%s_%d", item, index);
+}
+std::string BytesOf(int32_t number)
+{
+    return { reinterpret_cast<const char*>(&number), sizeof number };
+}
 
 std::string ReadBytes(IPackageFile& package, std::string_view name)
 {
@@ -65,7 +71,8 @@ bool WriteBundle(const CString& path, const Items& items)
     // Only its release puts the file in place, and tells nobody how that went.
     package.reset();
     package = OpenBundle(path, SSFILE_READ);
-    return package && std::ranges::all_of(items, [&](auto& item) { return ReadBytes(*package, item.first) == item.second; });
+    return package
+        && std::ranges::all_of(items, [&](auto& item) { return ReadBytes(*package, item.first) == item.second; });
 }
 
 // ---- Pages --------------------------------------------------------------------------------------------------------
@@ -110,7 +117,8 @@ std::optional<Entry> ReadEntry(CString& path, const BundleFolders& folders)
         CLinkUrl link;
         if (!document.LoadFile(path) || !link.Parse(document.SelectNode("/Link/Param").GetAttribute("Url")))
             return {};
-        entry = { true, GetNameBelow(folders.favourites, path), ShortenAddress(AppValues().MakeUrlPortable(link.GetAddress())) };
+        entry = { true, GetNameBelow(folders.favourites, path),
+            ShortenAddress(AppValues().MakeUrlPortable(link.GetAddress())) };
         if (link.GetKind() != LinkPage || std::string_view(link.GetPath()).starts_with(SystemMark))
             return entry;
         path = AppValues().ReplaceUrlMacros(link.GetPath());
@@ -136,7 +144,8 @@ bool IsSound(const Entry& entry, const BundleFolders& folders)
 
 Entry ReadEntry(IPackageFile& package, int index)
 {
-    Entry entry { ReadNumber(package, Numbered(IsLinkItem, index)) == 1, CString(ReadBytes(package, Numbered(LinkNameItem, index))),
+    Entry entry { ReadNumber(package, Numbered(IsLinkItem, index)) == 1,
+        CString(ReadBytes(package, Numbered(LinkNameItem, index))),
         CString(ReadBytes(package, Numbered(NameItem, index))), ReadBytes(package, Numbered(TextItem, index)) };
     if (entry.isLink && entry.linkName.IsEmpty())
         entry.linkName = GetFileTitle(entry.name.SpanExcluding("?")) + LinkExtension;

@@ -6,7 +6,8 @@
 
 class CQOSymbolListMgr;
 
-// Pages, favourites and symbol lists in one file, on their way to another machine. A bundle is written whole or not at all.
+// Pages, favourites and symbol lists in one file, on their way to another machine. A bundle is written whole or not at
+// all.
 
 // A link file that leads to the address; its folder is made. False: the last error says why.
 bool WriteLinkFile(const CString& address, const CString& path);
@@ -25,8 +26,8 @@ struct BundleResult {
 
 // Page files and link files; a link to a page of the user takes that page along.
 BundleResult ExportPageBundle(const CString& bundle, const std::vector<CString>& files, const BundleFolders& folders);
-// Replaces nothing: a name that is taken gets a number. Nothing is imported from a damaged bundle, nor from one with a name
-// that leads out of the folders.
+// Replaces nothing: a name that is taken gets a number. Nothing is imported from a damaged bundle, nor from one with a
+// name that leads out of the folders.
 BundleResult ImportPageBundle(const CString& bundle, const BundleFolders& folders);
 
 bool ExportSymbolListBundle(const CString& bundle, const std::vector<CString>& names, CQOSymbolListMgr& lists);

@@ -25,8 +25,8 @@ std::vector<CString> CollectUserFiles(const CString& folder, const CString& exte
 bool HasExtension(const CString& path, const CString& extension);
 // "a/b.qop" for that file below the folder; empty when it lies elsewhere.
 CString GetPathBelow(const CString& folder, const CString& path);
-// The path itself when it is free, else with "(1)", "(2)" ... before the first dot of the name. Empty when a hundred are
-// taken.
+// The path itself when it is free, else with "(1)", "(2)" ... before the first dot of the name. Empty when a hundred
+// are taken.
 CString MakeUniqueFileName(const CString& path);
 
 // The address under which a page file is stored in links, lists and numbers.

@@ -38,11 +38,18 @@ bool RunMenuHandler(const CString& address, const CString& className, int item)
 {
     if (address.IsEmpty() || className.IsEmpty())
         return false;
-    return Run(FindHandlerClass(CRuntimeClass::FromName(className) ? className : CString(BrowserHandler)), address, item);
+    return Run(
+        FindHandlerClass(CRuntimeClass::FromName(className) ? className : CString(BrowserHandler)), address, item);
 }
 
-bool IsMenuAction(const CString& address) { return address.Find(ActionMark) >= 0; }
-bool CanRunMenuAction(const CString& address) { return FindActionClass(address) != nullptr; }
+bool IsMenuAction(const CString& address)
+{
+    return address.Find(ActionMark) >= 0;
+}
+bool CanRunMenuAction(const CString& address)
+{
+    return FindActionClass(address) != nullptr;
+}
 
 bool RunMenuAction(const CString& address)
 {

@@ -1,23 +1,26 @@
 #include "app/frame/FrameMgr.h"
 #include "app/frame/MainFrame.h"
-#include "libs/QOSProxy/QOSProxy.h"
 #include "libs/QoAlert/AlertMgr.h"
 #include "libs/qoRcFile/RcFile.h"
+#include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoSymbol/SymbolListMgr.h"
 #include "libs/qoTitle/Title.h"
 #include "pages/AutoPlay.h"
 #include "pages/PageNoFile.h"
 #include "pages/XmlConfigMgr.h"
+#include "platform/file/path.h"
 #include "services/QocMgr.h"
 #include "services/StockMgr.h"
 #include "util/Config.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
-#include "platform/file/path.h"
 
 // The user's files that all main frames share.
 
-std::unique_ptr<IAutoPlayList> CFrameMgr::CreateAutoPlayList() { return std::make_unique<CAutoPlayStore>(); }
+std::unique_ptr<IAutoPlayList> CFrameMgr::CreateAutoPlayList()
+{
+    return std::make_unique<CAutoPlayStore>();
+}
 
 void CFrameMgr::LoadPageNumbers(const CString& folder)
 {
@@ -38,7 +41,10 @@ int CFrameMgr::EditSymbolLists(HWND owner, int listType)
     return edit(lists, lists->GetSymbolTableMgr(), CWnd::FromHandle(owner));
 }
 
-int CFrameMgr::EditTitles(HWND owner) { return m_stockMgr->GetTitleMgr()->DoTitleListUI(CWnd::FromHandle(owner)); }
+int CFrameMgr::EditTitles(HWND owner)
+{
+    return m_stockMgr->GetTitleMgr()->DoTitleListUI(CWnd::FromHandle(owner));
+}
 
 // The hub reads lists, column sets and page numbers again when it hears of them, before the windows do.
 void CFrameMgr::ReloadUserSettings()
@@ -99,7 +105,8 @@ void CFrameMgr::CopyFrameSettings(bool toPerUser)
         CRegKey target;
         if (target.Open(HKEY_CURRENT_USER, toPerUser ? own : shared))
             continue;
-        if (RegCopyTree(HKEY_CURRENT_USER, toPerUser ? shared : own, HKEY_CURRENT_USER, toPerUser ? own : shared) && toPerUser)
+        if (RegCopyTree(HKEY_CURRENT_USER, toPerUser ? shared : own, HKEY_CURRENT_USER, toPerUser ? own : shared)
+            && toPerUser)
             RegDeleteTree(HKEY_CURRENT_USER, shared);
     }
 }
@@ -115,8 +122,10 @@ bool CFrameMgr::CopyUserFolder(const CString& first, const CString& second, bool
         if (PathIsDirectory(source + "\\" + name))
             isWhole = CopyFolder(source + "\\" + name, target + "\\" + name) && isWhole;
     }
-    for (auto* name : { "qoSysFile.dll", "qoSysTitle.dll", "TitleList.xml", "SymbolList.xml", "AutoPlayList.xml", "SysParam.xml", "BookMark.xml", "minimode.xml",
-             "MiniTradeQuote.xml", "ChartStyle.xml", "OrderBucket.xml", "CommonPage.xml", "AlertList.xml", "TradeSetting.xml", "StrategyHistory.xml", "PageNo.xml", "QoSysFileSQLiteTW.db", "QoSysFileSQLiteCN.db" }) {
+    for (auto* name : { "qoSysFile.dll", "qoSysTitle.dll", "TitleList.xml", "SymbolList.xml", "AutoPlayList.xml",
+             "SysParam.xml", "BookMark.xml", "minimode.xml", "MiniTradeQuote.xml", "ChartStyle.xml", "OrderBucket.xml",
+             "CommonPage.xml", "AlertList.xml", "TradeSetting.xml", "StrategyHistory.xml", "PageNo.xml",
+             "QoSysFileSQLiteTW.db", "QoSysFileSQLiteCN.db" }) {
         auto file = source + "\\Data\\" + name;
         if (PathFileExists(file))
             isWhole = CopyFile(file, target + "\\Data\\" + name, FALSE) && isWhole;

@@ -1,9 +1,10 @@
+#include "app/frame/FrameCommands.h"
 #include "app/frame/FrameMgr.h"
 #include "app/frame/MainFrame.h"
 #include "app/frame/options/ColorTableDlg.h"
 #include "app/frame/options/SysparamDlg.h"
-#include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoCommon/Common.h"
+#include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoUtil/SingleDBChecker.h"
 #include "modules/qoRSS/RssNewsMgr.h"
 #include "services/QocMgr.h"
@@ -12,7 +13,6 @@
 #include "shell/Messages.h"
 #include "util/Config.h"
 #include "util/Services.h"
-#include "app/frame/FrameCommands.h"
 
 // The commands by which the user sets the program up.
 
@@ -123,6 +123,7 @@ void CMainFrame::OnChooseNews()
 {
     auto* news = Services().GetQocMgr()->GetRssNewsMgr();
     CString providers;
-    if (news && news->ShowRSSNewsSettingDlg(this, GetSettingsFolder(), providers) && providers != news->GetProviderIDs())
+    if (news && news->ShowRSSNewsSettingDlg(this, GetSettingsFolder(), providers)
+        && providers != news->GetProviderIDs())
         news->RefreshProviderIDs(providers);
 }

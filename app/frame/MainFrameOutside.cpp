@@ -1,17 +1,17 @@
 #include "app/App.h"
+#include "app/frame/FrameCommands.h"
 #include "app/frame/FrameMgr.h"
 #include "app/frame/MainFrame.h"
 #include "app/frame/MenuBuilder.h"
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/QoJSON/QoJSON.h"
-#include "libs/RwProxy/RwProxy.h"
 #include "libs/qoExcelAp/ExcelLink.h"
+#include "libs/QoJSON/QoJSON.h"
+#include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoUtil/DefaultBrowser.h"
 #include "libs/qoUtil/WebRequest.h"
+#include "libs/RwProxy/RwProxy.h"
 #include "util/Config.h"
 #include "util/ProgramLog.h"
 #include "util/Services.h"
-#include "app/frame/FrameCommands.h"
 
 // The commands that lead out of the frame: to the login service's windows, to a browser, to a spreadsheet.
 
@@ -47,15 +47,22 @@ CString GetJsonText(const CString& json, const char* name)
 
 }
 
-void CMainFrame::OnServiceWindow(UINT id) { QOSCall("", -1, ServiceWindows[id - AlertSettings].call); }
+void CMainFrame::OnServiceWindow(UINT id)
+{
+    QOSCall("", -1, ServiceWindows[id - AlertSettings].call);
+}
 
 void CMainFrame::OnUpdateServiceWindow(CCmdUI* command)
 {
     auto* manager = GetAppFrameMgr();
-    command->Enable(manager && manager->IsCommandEnabled(ServiceWindows[command->m_nID - AlertSettings].managerCommand));
+    command->Enable(
+        manager && manager->IsCommandEnabled(ServiceWindows[command->m_nID - AlertSettings].managerCommand));
 }
 
-void CMainFrame::OnUpdateProgram() { QOSCall("", -1, QOSC_Update); }
+void CMainFrame::OnUpdateProgram()
+{
+    QOSCall("", -1, QOSC_Update);
+}
 
 void CMainFrame::OnHelpContents()
 {

@@ -1,20 +1,20 @@
+#include "app/frame/FrameCommands.h"
 #include "app/frame/FrameMgr.h"
 #include "app/frame/MainFrame.h"
 #include "app/frame/StatusBar.h"
-#include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoCommon/Common.h"
 #include "libs/qoRcFile/RcFile.h"
-#include "pages/PageData.h"
-#include "pages/XmlConfigMgr.h"
+#include "libs/QOSProxy/QOSProxy.h"
 #include "pages/dialogs/FileDialogs.h"
 #include "pages/dialogs/PageListDialogs.h"
 #include "pages/dialogs/PageNewDlg.h"
 #include "pages/dialogs/PageNoDialogs.h"
+#include "pages/PageData.h"
+#include "pages/XmlConfigMgr.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
 #include "util/Config.h"
 #include "util/Services.h"
-#include "app/frame/FrameCommands.h"
 
 // The commands that make, find and remember pages.
 
@@ -88,7 +88,10 @@ void CMainFrame::OnCopyPage()
     document->EnsureNavRecord();
 }
 
-void CMainFrame::OnRestoreSystemPages() { qoRcDoResetSysFileAll(); }
+void CMainFrame::OnRestoreSystemPages()
+{
+    qoRcDoResetSysFileAll();
+}
 
 void CMainFrame::OnUpdatePageCommand(CCmdUI* command)
 {
@@ -105,7 +108,10 @@ bool CMainFrame::AskPageFileName(CString& path, bool& isSystemPage)
 {
     auto* document = GetActiveDoc();
     bool isOwnFile = document && !GetPathBelow(UserFolder::Pages().path, document->GetUrl()).IsEmpty();
-    CPageSaveDlg dialog(this, !path.IsEmpty() || !document ? path : isOwnFile ? document->GetUrl() : document->GetTitle());
+    CPageSaveDlg dialog(this,
+        !path.IsEmpty() || !document ? path
+            : isOwnFile              ? document->GetUrl()
+                                     : document->GetTitle());
     if (!RunModal(dialog))
         return false;
     path = dialog.GetPath();

@@ -1,7 +1,8 @@
+#include "app/frame/FrameCommands.h"
 #include "app/frame/FrameMgr.h"
 #include "app/frame/MainFrame.h"
-#include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoCommon/Common.h"
+#include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoSymbol/SymbolListMgr.h"
 #include "libs/qoUI/SettingsFile.h"
 #include "libs/qoUtil/SingleDBChecker.h"
@@ -13,7 +14,6 @@
 #include "shell/AppValues.h"
 #include "util/Config.h"
 #include "util/Services.h"
-#include "app/frame/FrameCommands.h"
 
 // Pages, symbol lists and all settings, exported and imported.
 
@@ -34,7 +34,10 @@ bool Tell(CWnd* parent, bool isDone, Text success, Text failure)
     return isDone;
 }
 
-BundleFolders GetBundleFolders() { return { UserFolder::Pages().path, UserFolder::Favourites().path }; }
+BundleFolders GetBundleFolders()
+{
+    return { UserFolder::Pages().path, UserFolder::Favourites().path };
+}
 
 CQOSymbolListMgr* GetSymbolLists()
 {

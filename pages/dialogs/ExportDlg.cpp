@@ -29,7 +29,10 @@ CString RunFileDialog(CWnd* parent, bool opens, const BundleKind& kind, const CS
 
 }
 
-BundleKind BundleKind::Pages() { return { "qoo", "qoo Files (*.qoo)|*.qoo||", ExportPages, ImportPages }; }
+BundleKind BundleKind::Pages()
+{
+    return { "qoo", "qoo Files (*.qoo)|*.qoo||", ExportPages, ImportPages };
+}
 
 BundleKind BundleKind::SymbolLists()
 {
@@ -42,9 +45,9 @@ CString AskForBundleToImport(CWnd* parent, const BundleKind& kind, const CString
 }
 
 BEGIN_MESSAGE_MAP(CExportDlg, CDialog)
-    ON_BN_CLICKED(AllButton, OnAll)
-    ON_BN_CLICKED(NoneButton, OnNone)
-    ON_CONTROL(CLBN_CHKCHANGE, EntryList, OnTicked)
+ON_BN_CLICKED(AllButton, OnAll)
+ON_BN_CLICKED(NoneButton, OnNone)
+ON_CONTROL(CLBN_CHKCHANGE, EntryList, OnTicked)
 END_MESSAGE_MAP()
 
 CExportDlg::CExportDlg(CWnd* parent, BundleKind kind, const CString& lastFolder)
@@ -61,7 +64,8 @@ BOOL CExportDlg::OnInitDialog()
     SetWindowText(GetString(m_kind.exportTitleId).SpanExcluding("\n"));
     m_list.SubclassDlgItem(EntryList, this);
     for (auto& entry : m_entries)
-        m_list.AddString(CString(' ', entry.depth * BlanksPerLevel) + (entry.isFolder ? "[" + entry.title + "]" : entry.title));
+        m_list.AddString(
+            CString(' ', entry.depth * BlanksPerLevel) + (entry.isFolder ? "[" + entry.title + "]" : entry.title));
     return TRUE;
 }
 

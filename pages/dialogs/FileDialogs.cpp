@@ -61,12 +61,12 @@ private:
 // ---- The tree and its buttons -------------------------------------------------------------------------------------
 
 BEGIN_MESSAGE_MAP(CFileTreeDlg, CDialog)
-    ON_BN_CLICKED(NewFolderButton, OnNewFolder)
-    ON_BN_CLICKED(RenameButton, OnRename)
-    ON_BN_CLICKED(DeleteButton, OnDelete)
-    ON_BN_CLICKED(MoveButton, OnMove)
-    ON_NOTIFY(TVN_SELCHANGED, CFileTree::ControlId, OnSelectionChanged)
-    ON_NOTIFY(NM_DBLCLK, CFileTree::ControlId, OnDoubleClick)
+ON_BN_CLICKED(NewFolderButton, OnNewFolder)
+ON_BN_CLICKED(RenameButton, OnRename)
+ON_BN_CLICKED(DeleteButton, OnDelete)
+ON_BN_CLICKED(MoveButton, OnMove)
+ON_NOTIFY(TVN_SELCHANGED, CFileTree::ControlId, OnSelectionChanged)
+ON_NOTIFY(NM_DBLCLK, CFileTree::ControlId, OnDoubleClick)
 END_MESSAGE_MAP()
 
 CFileTreeDlg::CFileTreeDlg(UINT templateId, CWnd* parent, UserFolder folder, CFileTree::Content content)

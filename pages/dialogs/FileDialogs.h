@@ -3,8 +3,8 @@
 #include "pages/dialogs/FileTree.h"
 #include "platform/dlg/dialog.h"
 
-// Shows one of the user's folders as a tree. Answers those of the buttons for a new folder, renaming, deleting and moving
-// that its template has.
+// Shows one of the user's folders as a tree. Answers those of the buttons for a new folder, renaming, deleting and
+// moving that its template has.
 class CFileTreeDlg : public CDialog {
 public:
     BOOL OnInitDialog() override;
@@ -47,7 +47,8 @@ private:
     CString m_path;
 };
 
-// Asks for the name and the folder of a file to be written. Before it ends, the user has agreed to replace an existing one.
+// Asks for the name and the folder of a file to be written. Before it ends, the user has agreed to replace an existing
+// one.
 class CFileNameDlg : public CFileTreeDlg {
 public:
     const CString& GetPath() const { return m_path; }

@@ -16,7 +16,10 @@ UserFolder MakeFolder(CString (CConfig::*get)() const, const char* extension, UI
 
 }
 
-UserFolder UserFolder::Pages() { return MakeFolder(&CConfig::GetUserPageFolder, PageExtension, page_text::OwnPages); }
+UserFolder UserFolder::Pages()
+{
+    return MakeFolder(&CConfig::GetUserPageFolder, PageExtension, page_text::OwnPages);
+}
 
 UserFolder UserFolder::Favourites()
 {

@@ -2,8 +2,8 @@
 
 #include "libs/qoCommon/Common.h"
 #include "libs/qoUI/ListTools.h"
-#include "pages/PageNoFile.h"
 #include "pages/dialogs/Texts.h"
+#include "pages/PageNoFile.h"
 #include "shell/LinkUrl.h"
 #include "util/Services.h"
 
@@ -23,7 +23,10 @@ enum Control {
 constexpr int SecondsColumn = 1;
 constexpr std::size_t MostPlayedPages = 100;
 
-CString FormatSeconds(const PageEntry& page) { return CString(FormatText("%d", page.seconds)); }
+CString FormatSeconds(const PageEntry& page)
+{
+    return CString(FormatText("%d", page.seconds));
+}
 
 // The pages of the menus that have a number.
 std::vector<UserFile> ListSystemPages()
@@ -42,13 +45,13 @@ std::vector<UserFile> ListSystemPages()
 }
 
 BEGIN_MESSAGE_MAP(CPageListDlg, CDialog)
-    ON_BN_CLICKED(AddButton, OnAdd)
-    ON_BN_CLICKED(RemoveButton, OnRemove)
-    ON_BN_CLICKED(UpButton, OnUp)
-    ON_BN_CLICKED(DownButton, OnDown)
-    ON_NOTIFY(TVN_SELCHANGED, CFileTree::ControlId, OnSelectionChanged)
-    ON_NOTIFY(NM_DBLCLK, CFileTree::ControlId, OnTreeDoubleClick)
-    ON_NOTIFY(LVN_ITEMCHANGED, PageList, OnSelectionChanged)
+ON_BN_CLICKED(AddButton, OnAdd)
+ON_BN_CLICKED(RemoveButton, OnRemove)
+ON_BN_CLICKED(UpButton, OnUp)
+ON_BN_CLICKED(DownButton, OnDown)
+ON_NOTIFY(TVN_SELCHANGED, CFileTree::ControlId, OnSelectionChanged)
+ON_NOTIFY(NM_DBLCLK, CFileTree::ControlId, OnTreeDoubleClick)
+ON_NOTIFY(LVN_ITEMCHANGED, PageList, OnSelectionChanged)
 END_MESSAGE_MAP()
 
 CPageListDlg::CPageListDlg(UINT templateId, CWnd* parent, std::size_t mostPages)
@@ -153,8 +156,8 @@ BOOL CPageCommonDlg::OnInitDialog()
 // ---- Auto-play ----------------------------------------------------------------------------------------------------
 
 BEGIN_MESSAGE_MAP(CAutoPlayDlg, CPageListDlg)
-    ON_CONTROL(CBN_SELCHANGE, PlayListBox, OnListChosen)
-    ON_CONTROL(EN_CHANGE, SecondsEdit, OnSecondsChanged)
+ON_CONTROL(CBN_SELCHANGE, PlayListBox, OnListChosen)
+ON_CONTROL(EN_CHANGE, SecondsEdit, OnSecondsChanged)
 END_MESSAGE_MAP()
 
 CAutoPlayDlg::CAutoPlayDlg(CAutoPlayStore& store, int frameIndex, CWnd* parent)

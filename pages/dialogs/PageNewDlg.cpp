@@ -2,10 +2,10 @@
 
 #include "libs/qoUI/ListTools.h"
 #include "libs/qoUI/Pictures.h"
-#include "pages/Doc.h"
-#include "pages/Layout.h"
 #include "pages/dialogs/FileTree.h"
 #include "pages/dialogs/Texts.h"
+#include "pages/Doc.h"
+#include "pages/Layout.h"
 #include "pages/settings/PaneKinds.h"
 
 namespace {
@@ -30,10 +30,10 @@ bool LoadLayout(const CPageNewDlg::Choice& choice, CLayout& layout)
 }
 
 BEGIN_MESSAGE_MAP(CPageNewDlg, CDialog)
-    ON_NOTIFY(LVN_ITEMCHANGED, LayoutList, OnLayoutSelected)
-    ON_NOTIFY(NM_DBLCLK, LayoutList, OnLayoutChosen)
-    ON_CONTROL(LBN_SELCHANGE, KindList, OnKindSelected)
-    ON_CONTROL(LBN_DBLCLK, KindList, OnKindChosen)
+ON_NOTIFY(LVN_ITEMCHANGED, LayoutList, OnLayoutSelected)
+ON_NOTIFY(NM_DBLCLK, LayoutList, OnLayoutChosen)
+ON_CONTROL(LBN_SELCHANGE, KindList, OnKindSelected)
+ON_CONTROL(LBN_DBLCLK, KindList, OnKindChosen)
 END_MESSAGE_MAP()
 
 CPageNewDlg::CPageNewDlg(CWnd* parent)

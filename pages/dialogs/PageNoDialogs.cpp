@@ -20,14 +20,17 @@ void PrepareNumberList(CListCtrl& list, CWnd* dialog)
     PrepareList(list, { { { page_text::NumberColumn }, NumberWidth }, { { page_text::NameColumn }, 0 } });
 }
 
-CString FormatNumber(int number) { return number ? CString(FormatText("%d", number)) : CString(); }
+CString FormatNumber(int number)
+{
+    return number ? CString(FormatText("%d", number)) : CString();
+}
 
 }
 
 BEGIN_MESSAGE_MAP(CPageNoDlg, CDialog)
-    ON_BN_CLICKED(SetButton, OnSet)
-    ON_BN_CLICKED(DeleteButton, OnDelete)
-    ON_NOTIFY(LVN_ITEMCHANGED, PageList, OnSelected)
+ON_BN_CLICKED(SetButton, OnSet)
+ON_BN_CLICKED(DeleteButton, OnDelete)
+ON_NOTIFY(LVN_ITEMCHANGED, PageList, OnSelected)
 END_MESSAGE_MAP()
 
 CPageNoDlg::CPageNoDlg(CWnd* parent, CPageNoFile& numbers)
@@ -43,7 +46,8 @@ CPageNoDlg::CPageNoDlg(CWnd* parent, CPageNoFile& numbers)
     for (auto& [number, entry] : numbers.GetEntries()) {
         if (!CPageNoFile::IsUserNumber(number))
             continue;
-        auto row = std::ranges::find_if(m_rows, [&](auto& each) { return !each.number && each.page.address == entry.address; });
+        auto row = std::ranges::find_if(
+            m_rows, [&](auto& each) { return !each.number && each.page.address == entry.address; });
         if (row != m_rows.end())
             row->number = number;
         else
@@ -91,7 +95,8 @@ bool CPageNoDlg::TakeTypedNumber()
     if (!row)
         return false;
     if (!CPageNoFile::IsUserNumber(number) || CPageNoFile::IsReportNumber(number)) {
-        qoShowMessage(this, page_text::BadNumber, MB_ICONEXCLAMATION, CPageNoFile::FirstUserNumber, CPageNoFile::LastNumber);
+        qoShowMessage(
+            this, page_text::BadNumber, MB_ICONEXCLAMATION, CPageNoFile::FirstUserNumber, CPageNoFile::LastNumber);
         GotoDlgCtrl(GetDlgItem(NumberEdit));
         return false;
     }
@@ -133,7 +138,7 @@ void CPageNoDlg::OnOK()
 // ---- The list -----------------------------------------------------------------------------------------------------
 
 BEGIN_MESSAGE_MAP(CPageNoListDlg, CDialog)
-    ON_NOTIFY(NM_DBLCLK, PageList, OnChosen)
+ON_NOTIFY(NM_DBLCLK, PageList, OnChosen)
 END_MESSAGE_MAP()
 
 CPageNoListDlg::CPageNoListDlg(CWnd* parent, const CPageNoFile& numbers)
@@ -147,7 +152,8 @@ BOOL CPageNoListDlg::OnInitDialog()
     CDialog::OnInitDialog();
     PrepareNumberList(m_list, this);
     for (auto& [number, entry] : m_numbers.GetEntries())
-        m_list.SetItemText(m_list.InsertItem(m_list.GetItemCount(), CString(FormatText("%02d", number))), 1, entry.caption);
+        m_list.SetItemText(
+            m_list.InsertItem(m_list.GetItemCount(), CString(FormatText("%02d", number))), 1, entry.caption);
     SelectRow(m_list, 0);
     return TRUE;
 }

@@ -1,12 +1,12 @@
 #include "app/frame/options/ColorTableDlg.h"
 
 #include "app/frame/FrameCommands.h"
+#include "app/frame/MenuBuilder.h"
 #include "libs/qoStock/StockKey.h"
 #include "libs/qoTitle/Title.h"
 #include "libs/qoUI/ListTools.h"
 #include "libs/qoUtil/AttrSet.h"
 #include "util/ColorSet.h"
-#include "app/frame/MenuBuilder.h"
 
 namespace {
 
@@ -30,7 +30,10 @@ CColorTableDlg::CColorTableDlg(CWnd* parent, UINT titleId, std::vector<Row> rows
         m_colors.assign(size, ColorRuleDefault);
 }
 
-CString CColorTableDlg::GetColors() const { return attr_text::Write(m_colors); }
+CString CColorTableDlg::GetColors() const
+{
+    return attr_text::Write(m_colors);
+}
 
 int& CColorTableDlg::ColorAt(const Row& row, int style)
 {
