@@ -36,6 +36,7 @@ struct SystemTitle {
     const char* id;
     const char* name;
     const char* fields;
+    int cycleSeconds = 0; // between the levels
 };
 
 constexpr SystemTitle SystemTitles[] = {
@@ -45,7 +46,7 @@ constexpr SystemTitle SystemTitles[] = {
     { "SYS04", "期貨報價", "2,49,50,48,78,79,51,52,37,38,39,66,7,8,9" },
     { "SYS05", "選擇權報價", "2,49,50,48,78,79,52,37,114,151,142,137,138,139,140,143" },
     { "SYS06", "權證報價", "1,2,49,50,48,78,79,52,207,210,254,213,141,142,261,262,263" },
-    { "SYS07", "雙層報價", "1:2,48:78,49:50,51:52,8:9" },
+    { "SYS07", "雙層報價", "1:2,48:78,49:50,51:52,8:9", 5 },
     { "SYS08", "基本資料", "1,2,48,79,130,206,132,163,158" },
     // Of the delivered pages, which keep only sets whose id begins like this.
     { "_Index", "指數報價", "2,48,78,79" },
@@ -144,7 +145,7 @@ int CQOTitleMgr::Update()
 {
     std::vector<std::unique_ptr<CQOTitle>> titles;
     for (auto& title : SystemTitles)
-        titles.push_back(std::make_unique<CQOTitle>(title.id, title.name, title.fields, 0, true));
+        titles.push_back(std::make_unique<CQOTitle>(title.id, title.name, title.fields, title.cycleSeconds, true));
     XmlDocument document;
     if (PathFileExists(GetFile())) {
         if (!document.LoadFile(GetFile()) && !m_titles.empty())
@@ -154,10 +155,12 @@ int CQOTitleMgr::Update()
             auto known = std::ranges::find(titles, title.GetID(), [](auto& entry) { return entry->GetID(); });
             if (title.GetCount() == 0)
                 continue;
-            if (known == titles.end())
+            if (known == titles.end()) {
                 titles.push_back(std::make_unique<CQOTitle>(title));
-            else
-                (*known)->ChangeTitleField(title.GetFieldList());
+                continue;
+            }
+            (*known)->ChangeTitleField(title.GetFieldList());
+            (*known)->SetCycleTime(title.GetCycleTime());
         }
     }
     m_titles = std::move(titles);
@@ -199,7 +202,7 @@ int CQOTitleMgr::SaveTitleList(const std::vector<CQOTitle>& titles, int)
         kept.push_back(std::make_unique<CQOTitle>(title));
     for (auto& title : SystemTitles) { // a system set never disappears
         if (std::ranges::find(kept, CString(title.id), [](auto& entry) { return entry->GetID(); }) == kept.end())
-            kept.push_back(std::make_unique<CQOTitle>(title.id, title.name, title.fields, 0, true));
+            kept.push_back(std::make_unique<CQOTitle>(title.id, title.name, title.fields, title.cycleSeconds, true));
     }
     m_titles = std::move(kept);
     return Save();
@@ -211,6 +214,7 @@ int CQOTitleMgr::SaveSysTitleList(const CQOTitle& title)
     if (index < 0)
         return 0;
     m_titles[static_cast<std::size_t>(index)]->ChangeTitleField(title.GetFieldList());
+    m_titles[static_cast<std::size_t>(index)]->SetCycleTime(title.GetCycleTime());
     return Save();
 }
 
@@ -220,7 +224,7 @@ bool CQOTitleMgr::Save() const
     auto root = document.CreateRoot("TitleList");
     for (auto& title : m_titles) {
         auto* system = std::ranges::find(SystemTitles, title->GetID(), [](auto& known) { return CString(known.id); });
-        if (system != std::end(SystemTitles) && !(*title != CQOTitle(system->id, system->name, system->fields)))
+        if (system != std::end(SystemTitles) && !(*title != CQOTitle(system->id, system->name, system->fields, system->cycleSeconds)))
             continue;
         auto node = root.AddChild("Title");
         node.SetAttribute("ID", title->GetID());

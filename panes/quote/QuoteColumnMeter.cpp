@@ -6,7 +6,7 @@
 namespace {
 
 constexpr int Margin = 4;
-constexpr int FieldRho = 144;
+constexpr int FieldName = 2, FieldRho = 144;
 
 // What a cell holds, and what is drawn beside it.
 enum class Shape : std::uint8_t {
@@ -79,7 +79,8 @@ int QuoteColumnMeter::MeasureCell(int field, const CString& text) const
     auto width = MeasureText(field, text);
     switch (Shapes[field]) {
     case Shape::Name:
-        return std::min(m_character * 6, width) + 2 * Margin;
+        // Beside a name stand the badge of the trading state and the mark of an alert.
+        return std::min(m_character * 6, width) + 2 * Margin + (field == FieldName ? 2 * m_character : 0);
     case Shape::SignedCount:
         return (std::atof(text) > 0 ? m_inDigitFont("+" + text) : width) + m_digit + Margin;
     case Shape::Count:

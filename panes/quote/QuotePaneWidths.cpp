@@ -37,7 +37,9 @@ int CQuotePaneWnd::MeasureScreenCells(const QuoteColumnMeter& meter, int field)
     int width = 0, colorId = 0;
     CString text;
     for (auto& row : GetScreenRows()) {
-        if (auto* cell = m_buffer.FindCell(row.listIndex, field))
+        if (row.IsSymbol() && IsSymbolLabelField(field) && !m_feed.FindKey(row.code))
+            width = std::max(width, meter.MeasureCell(field, row.code)); // all that is known of it
+        else if (auto* cell = m_buffer.FindCell(row.listIndex, field))
             width = std::max(width, meter.MeasureCell(field, cell->text));
         else if (field == FieldMessage && row.IsSymbol() && GetSignalMessage(row.code, text, colorId))
             width = std::max(width, meter.MeasureCell(field, text));

@@ -132,7 +132,7 @@ TEST(QuoteColumnMeter, LeavesRoomForWhatIsDrawnBesideTheText)
         { 47, "--", 80, 80 },
         { 48, "966", 44, 32 },
         { 78, "2.00", 60, 48 },
-        { 2, "名字很長很長的商品", 128, 128 },
+        { 2, "名字很長很長的商品", 168, 168 },
         { 155, "全名", 52, 52 },
     };
     for (auto& c : cases) {
