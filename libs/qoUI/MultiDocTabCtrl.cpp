@@ -25,6 +25,7 @@ namespace {
 constexpr int Margin = 9; // beside a tab's text
 constexpr int ShortestTab = 44;
 constexpr int CloseEdge = 12;
+constexpr int WideMargin = CloseEdge + 3; // in a horizontal strip, where the close button stands in it
 constexpr int MarkWidth = 2;
 
 // Signs of the East stand upright below each other; a text with Latin letters is turned as a whole.
@@ -159,7 +160,7 @@ void CBaseMultiDocTabCtrl::Recalc()
     for (auto& tab : m_tabs) {
         int length = m_isVertical && StandsUpright(tab.text) ? static_cast<int>(Characters(tab.text).size()) * line
                                                              : dc.GetTextExtent(tab.text).cx;
-        tab.length = std::max(ShortestTab, length + 2 * Margin);
+        tab.length = std::max(ShortestTab, length + 2 * (m_isVertical ? Margin : WideMargin));
     }
     CRect client;
     GetClientRect(client);
@@ -226,7 +227,7 @@ CRect CBaseMultiDocTabCtrl::GetCloseRect() const
         return {};
     auto& place = m_tabs[static_cast<std::size_t>(m_selected)].place;
     int top = place.top + (place.Height() - CloseEdge) / 2;
-    return { place.right - CloseEdge - 3, top, place.right - 3, top + CloseEdge };
+    return { place.right - CloseEdge - 2, top, place.right - 2, top + CloseEdge };
 }
 
 // ---- Drawing ----------------------------------------------------------------------------------------------------
@@ -256,7 +257,7 @@ void CBaseMultiDocTabCtrl::DrawTab(CDC& dc, const Tab& tab, bool isSelected, boo
     if (!m_isVertical) {
         CContextObjHandler font(&dc, &m_font);
         rect.DeflateRect(Margin - 4, 0);
-        if (isSelected && !GetCloseRect().IsRectEmpty() && tab.place.Width() < tab.length + CloseEdge)
+        if (isSelected && !GetCloseRect().IsRectEmpty() && tab.place.Width() < tab.length)
             rect.right = GetCloseRect().left;
         dc.DrawText(tab.text, rect, DT_CENTER | DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
         return;
@@ -352,6 +353,11 @@ void CBaseMultiDocTabCtrl::OnLButtonDown(UINT, CPoint point)
         TellOwner(WM_DOCTAB_CLOSE);
         return;
     }
+    ChooseTabAt(point);
+}
+
+void CBaseMultiDocTabCtrl::ChooseTabAt(CPoint point)
+{
     int index = HitTest(point);
     WindowGuard guard(this);
     if (index >= 0)
@@ -360,10 +366,10 @@ void CBaseMultiDocTabCtrl::OnLButtonDown(UINT, CPoint point)
         SelectTab(index);
 }
 
-void CBaseMultiDocTabCtrl::OnRButtonDown(UINT flags, CPoint point)
+void CBaseMultiDocTabCtrl::OnRButtonDown(UINT, CPoint point)
 {
     WindowGuard guard(this);
-    OnLButtonDown(flags, point);
+    ChooseTabAt(point);
     if (!guard)
         return;
     MapWindowPoints(GetOwner(), &point, 1);

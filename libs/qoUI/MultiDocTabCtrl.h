@@ -69,6 +69,7 @@ private:
 
     int HitTest(CPoint point) const;
     CRect GetCloseRect() const; // on the selected tab, while the mouse is over it
+    void ChooseTabAt(CPoint point);
     void Place();
     void Draw(CDC& dc);
     void DrawTab(CDC& dc, const Tab& tab, bool isSelected, bool isHot);
