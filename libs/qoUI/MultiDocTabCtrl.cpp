@@ -1,5 +1,6 @@
 #include "libs/qoUI/MultiDocTabCtrl.h"
 
+#include "libs/qoGraphic/DrawFunc.h"
 #include "libs/qoUI/Pictures.h"
 #include "platform/ctl/theme.h"
 #include "platform/toolkit/core/ToolTipContext.h"
@@ -24,6 +25,8 @@ namespace {
 
 constexpr int Margin = 9; // beside a tab's text
 constexpr int ShortestTab = 44;
+constexpr int ShortestSqueezedTab = 72; // still tells a few characters
+constexpr int MoreWidth = 18;
 constexpr int CloseEdge = 12;
 constexpr int WideMargin = CloseEdge + 3; // in a horizontal strip, where the close button stands in it
 constexpr int MarkWidth = 2;
@@ -166,13 +169,14 @@ void CBaseMultiDocTabCtrl::Recalc()
     GetClientRect(client);
     m_captionRect = {};
     if (!m_isVertical && !m_caption.IsEmpty())
-        m_captionRect = { std::max<int>(client.right / 2, client.right - dc.GetTextExtent(m_caption).cx - Margin),
-            client.top, client.right, client.bottom };
+        m_captionRect = { std::max<int>(client.right / 2, client.right - dc.GetTextExtent(m_caption).cx - 2 * Margin),
+            client.top, client.right - Margin, client.bottom };
     Place();
     Invalidate(FALSE);
 }
 
-// As long as their texts need when all fit, else shorter, and scrolled when they would be too short.
+// As long as their texts need when all fit, else all but the selected one shorter, and scrolled when they would be too
+// short.
 void CBaseMultiDocTabCtrl::Place()
 {
     CRect client;
@@ -181,15 +185,22 @@ void CBaseMultiDocTabCtrl::Place()
     int needed = 0;
     for (auto& tab : m_tabs)
         needed += tab.length;
+    auto* selected = m_selected < 0 ? nullptr : &m_tabs[static_cast<std::size_t>(m_selected)];
+    int kept = selected ? std::min(selected->length, room) : 0;
+    double squeeze = needed <= room ? 1 : double(room - kept) / std::max(1, needed - (selected ? selected->length : 0));
     auto lengthOf = [&](const Tab& tab) {
-        return needed <= room
-            ? tab.length
-            : std::max(ShortestTab, static_cast<int>(static_cast<std::int64_t>(tab.length) * room / needed));
+        int least = std::min(tab.length, m_isVertical ? ShortestTab : ShortestSqueezedTab);
+        return &tab == selected ? kept : std::max(least, static_cast<int>(tab.length * squeeze));
     };
 
     int total = 0;
     for (auto& tab : m_tabs)
         total += lengthOf(tab);
+    m_moreRect = {};
+    if (total > room && !m_isVertical && room > MoreWidth) {
+        m_moreRect = { room - MoreWidth, client.top, room, client.bottom };
+        room -= MoreWidth;
+    }
     m_first = total <= room ? 0 : std::clamp(m_first, 0, std::max(0, GetTabCount() - 1));
     if (total > room && m_selected >= 0) {
         m_first = std::min(m_first, m_selected);
@@ -304,6 +315,11 @@ void CBaseMultiDocTabCtrl::Draw(CDC& dc)
         CColorText colour(&dc, m_selectedText);
         dc.DrawText(m_caption, m_captionRect, DT_SINGLELINE | DT_VCENTER | DT_RIGHT | DT_NOPREFIX | DT_END_ELLIPSIS);
     }
+    if (!m_moreRect.IsRectEmpty()) {
+        CColorText colour(&dc, m_selectedText);
+        auto middle = m_moreRect.CenterPoint();
+        CDrawFunc::DrawTriangle(&dc, { middle.x - 4, middle.y - 2, middle.x + 5, middle.y + 3 }, FALSE);
+    }
     if (auto close = GetCloseRect(); !close.IsRectEmpty()) {
         CPen pen(PS_SOLID, 1, m_selectedText);
         CContextObjHandler cross(&dc, &pen);
@@ -349,11 +365,12 @@ void CBaseMultiDocTabCtrl::OnSize(UINT type, int width, int height)
 
 void CBaseMultiDocTabCtrl::OnLButtonDown(UINT, CPoint point)
 {
-    if (GetCloseRect().PtInRect(point)) {
+    if (GetCloseRect().PtInRect(point))
         TellOwner(WM_DOCTAB_CLOSE);
-        return;
-    }
-    ChooseTabAt(point);
+    else if (m_moreRect.PtInRect(point))
+        AskForMenu({ m_moreRect.left, m_moreRect.bottom });
+    else
+        ChooseTabAt(point);
 }
 
 void CBaseMultiDocTabCtrl::ChooseTabAt(CPoint point)
@@ -370,8 +387,12 @@ void CBaseMultiDocTabCtrl::OnRButtonDown(UINT, CPoint point)
 {
     WindowGuard guard(this);
     ChooseTabAt(point);
-    if (!guard)
-        return;
+    if (guard)
+        AskForMenu(point);
+}
+
+void CBaseMultiDocTabCtrl::AskForMenu(CPoint point)
+{
     MapWindowPoints(GetOwner(), &point, 1);
     TellOwner(WM_DOCTAB_MENU, reinterpret_cast<WPARAM>(&point));
 }

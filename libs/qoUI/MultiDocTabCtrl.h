@@ -70,6 +70,7 @@ private:
     int HitTest(CPoint point) const;
     CRect GetCloseRect() const; // on the selected tab, while the mouse is over it
     void ChooseTabAt(CPoint point);
+    void AskForMenu(CPoint point);
     void Place();
     void Draw(CDC& dc);
     void DrawTab(CDC& dc, const Tab& tab, bool isSelected, bool isHot);
@@ -82,6 +83,7 @@ private:
     int m_hot = -1;
     CString m_caption;
     CRect m_captionRect;
+    CRect m_moreRect; // opens the menu of all tabs when some are scrolled away
     BOOL m_isVertical = FALSE;
     CFont m_font;
     CFont m_sidewaysFont;
