@@ -5,6 +5,7 @@
 #include "pages/pane/PaneFrame.h"
 #include "pages/settings/ModeSettingsCommand.h"
 #include "pages/wizard/WizardPropertySheet.h"
+#include "platform/doc/frame.h"
 
 // The wizard, and the commands that change the settings of the shown tab.
 
@@ -38,7 +39,7 @@ void CPaneFrame::OnContentWizard()
     auto* record = GetActivePaneData();
     if (!record)
         return;
-    CWizardPropertySheet wizard(this);
+    CWizardPropertySheet wizard(GetTopLevelFrame());
     wizard.StartFrom(*record);
     if (!RunWizard(wizard))
         return;
@@ -56,7 +57,7 @@ void CPaneFrame::OnNewPane(UINT id)
     auto mode = static_cast<int>(id - CmdNewPane);
     if (!IsPaneModeOffered(mode))
         return;
-    CWizardPropertySheet wizard(this);
+    CWizardPropertySheet wizard(GetTopLevelFrame());
     wizard.StartWith(mode);
     if (RunWizard(wizard))
         TakeWizardResult(wizard, false);
