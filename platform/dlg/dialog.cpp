@@ -123,7 +123,10 @@ void CDialog::EndDialog(int result)
 {
     m_isEnded = true;
     m_result = result;
-    EndModal(m_hWnd, result);
+    if (m_isModal)
+        EndModal(m_hWnd, result);
+    else
+        ShowWindow(SW_HIDE);
 }
 
 LRESULT CDialog::HandleInitDialog(WPARAM, LPARAM)
