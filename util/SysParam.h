@@ -26,7 +26,7 @@ public:
     bool LastPage = true;
     bool UseLastPage = true;
     bool LastTVMode = true;
-    std::array<int, 4> HomePageType {}; // 0 default, 1 last page, 2 own address
+    std::array<int, 4> HomePageType { 1, 1, 1, 1 }; // 0 default, 1 last page, 2 own address
     std::array<CString, 4> HomePageUrl; // "title@address"
     CString CustomPage0;
     CString CustomPage1;
