@@ -9,10 +9,12 @@
 #include "app/frame/FrameMgr.h"
 #include "app/frame/MainFrame.h"
 #include "libs/QOSProxy/QOSProxy.h"
+#include "libs/miniWVApp/MiniWV.h"
 #include "libs/qoCommon/Common.h"
 #include "libs/qoExcelAp/ExcelLink.h"
 #include "libs/qoRcFile/RcFile.h"
 #include "libs/qoUtil/RegConfig.h"
+#include "libs/qoUtil/ResourceUtil.h"
 #include "pages/PageNoFile.h"
 #include "pages/TempFileStore.h"
 #include "pages/XmlConfigMgr.h"
@@ -20,12 +22,15 @@
 #include "platform/file/ini.h"
 #include "platform/file/path.h"
 #include "platform/res/module.h"
+#include "platform/sys/crash.h"
 #include "platform/sys/monitor.h"
 #include "platform/sys/process.h"
 #include "platform/sys/shell.h"
 #include "platform/win/remote.h"
 #include "services/LoginControl.h"
+#include "services/LoginItems.h"
 #include "services/LoginSetting.h"
+#include "services/LoginState.h"
 #include "services/MgrQos.h"
 #include "services/MgrRw.h"
 #include "services/QocMgr.h"
@@ -38,6 +43,8 @@
 #include "util/SysParam.h"
 #include "util/ThreadPool.h"
 
+#include <thread>
+
 IMPLEMENT_DYNAMIC(CqoApp, CWinApp)
 
 namespace {
@@ -46,8 +53,8 @@ constexpr const char* InstanceGuid = "6f0c2b7e-51d4-4f0a-9a3e-2c8d7b1e90f5";
 constexpr const char* FrameMgrClass = "ZoltFrameMgr";
 constexpr UINT StartFailedText = 35001;
 constexpr UINT LanguageText = 60108; // of the program's own table
-constexpr UINT WM_NEWFRAME = WM_USER + 0x384;
-constexpr UINT WM_LAUNCHBRIDGE = WM_USER + 0x1b6;
+constexpr UINT LanguageNameText = 43800;
+constexpr const char* LaunchOption = "launchNolv";
 
 CQOLog tradeLog;
 CQOLog orderLog;
@@ -88,16 +95,28 @@ CString JoinArguments(const std::vector<CString>& arguments)
     return joined;
 }
 
-// "Key=Value" lines of the resource library.
-CString FindVersionValue(std::string_view data, std::string_view key)
+// Not the value behind an option, which may be a token or a password.
+void LogArguments(const std::vector<CString>& arguments)
 {
-    CString text(data);
-    int at = 0;
-    for (auto line = text.Tokenize("\r\n", at); at != -1; line = text.Tokenize("\r\n", at)) {
-        if (std::string_view(line).starts_with(key) && line[static_cast<int>(key.size())] == '=')
-            return line.Mid(static_cast<int>(key.size()) + 1);
+    WriteProgramLog(LogInformation, "argc : %d", arguments.size() + 1);
+    CCmdParser parser(arguments);
+    int place = 1;
+    for (auto parameter = parser.GetFirstParam(); parameter; parameter = parser.GetNextParam()) {
+        bool isOption = !parameter->name.IsEmpty();
+        WriteProgramLog(LogInformation, "argv[%d] : %s", place, isOption ? "/" + parameter->name : parameter->value);
+        place += isOption ? 2 : 1;
     }
-    return {};
+}
+
+void SendArguments(HWND running, const CString& arguments)
+{
+    if (arguments.IsEmpty()) {
+        ::PostMessage(running, WM_FRAMEMGR_NEWFRAME);
+        return;
+    }
+    auto text = "ShellCmd:" + arguments;
+    COPYDATASTRUCT data { 0, static_cast<DWORD>(text.GetLength()), const_cast<char*>(text.GetString()) };
+    ::SendMessage(running, WM_COPYDATA, 0, reinterpret_cast<LPARAM>(&data));
 }
 
 void LogSystemInfo()
@@ -183,13 +202,14 @@ void LogMemoryStatus()
 
 BOOL CqoApp::InitInstance()
 {
+    InstallCrashReporter(GetProgramFolder() + "\\Log", "qo");
     LoadResourceLibrary();
     LoadVersionInfo();
     MarkTime("resources");
     InitLogging();
     LogSystemInfo();
     WriteProgramLog(LogInformation, "QO App InitInstance");
-    WriteProgramLog(LogInformation, "argc : %d", m_command.arguments.size() + 1);
+    LogArguments(m_command.arguments);
 
     CCmdParser parameters(m_command.arguments);
     auto arguments = JoinArguments(m_command.arguments);
@@ -212,11 +232,10 @@ BOOL CqoApp::InitInstance()
         m_exitCode = 1;
         return FALSE;
     }
-    if (!DoInitApp()) {
-        FailStart("DoInitApp Fail");
-        return FALSE;
-    }
-    SetPriorityClass(nullptr, HIGH_PRIORITY_CLASS);
+    DoInitApp();
+    m_priorityClass = SetPriorityClass(nullptr, HIGH_PRIORITY_CLASS) ? HIGH_PRIORITY_CLASS : NORMAL_PRIORITY_CLASS;
+    if (!InitMiniWV(nullptr))
+        WriteProgramLog(LogError, "InitMiniWV Fail");
     if (!InitFrames())
         return FALSE;
     if (!RunLaunchCommand() && !QOSIsLogin() && !m_command.isMeasured)
@@ -246,20 +265,21 @@ bool CqoApp::LoadResourceLibrary()
 
 void CqoApp::LoadVersionInfo()
 {
-    auto data = FindResourceText(ResourceKind::Version, 1);
-    AppIdentity identity;
-    identity.company = FindVersionValue(data, "Company");
-    identity.product = FindVersionValue(data, "Product");
-    identity.name = FindVersionValue(data, "AppName");
-    identity.id = FindVersionValue(data, "AppId");
-    identity.version = FindVersionValue(data, "Version");
-    identity.shortVersion = FindVersionValue(data, "ShortVersion");
-    identity.fullVersion = identity.version + "." + FindVersionValue(data, "Build");
-    identity.language = FindVersionValue(data, "Language");
-    identity.legal = FindVersionValue(data, "Legal");
-    identity.fileName = FindVersionValue(data, "FileName");
-    identity.configFileName = FindVersionValue(data, "CfgFile");
-    identity.edition = FindVersionValue(data, "Edition");
+    VersionRecord record;
+    CFileVersion::VersionInfo("", record);
+    auto language = GetString(LanguageNameText);
+    AppIdentity identity { .company = record.company,
+        .product = record.product,
+        .name = record.applicationName,
+        .id = record.applicationId,
+        .version = record.version,
+        .shortVersion = record.shortVersion,
+        .fullVersion = record.version + "." + record.build,
+        .language = language.IsEmpty() ? record.language : language,
+        .legal = record.legal,
+        .fileName = record.fileName,
+        .configFileName = record.configFile,
+        .edition = record.edition };
     SetProductNames({ identity.company, identity.product, identity.id });
     SetRegistryKey(identity.company + "\\" + identity.product);
     m_pszProfileName = identity.id;
@@ -284,23 +304,24 @@ CString CqoApp::GetInstanceName() const
     return m_command.hasOwnFolder ? id + CString(FormatText("-%llx", std::hash<CString>()(GetProgramFolder()))) : id;
 }
 
-// The arguments go to the instance that runs; without any it opens one more window.
+// The arguments go to the instance that runs; without any it opens one more window. One that is just starting or ending has
+// no window for them, so this one waits for that window or for its own turn.
 bool CqoApp::HandOver(const CString& arguments)
 {
-    m_instanceLock = std::make_unique<CMutex>(FALSE, InstanceGuid + GetInstanceName());
-    if (!m_instanceLock->AlreadyExisted())
-        return false;
-    auto running = FindRemoteWindow(FrameMgrClass + GetInstanceName());
-    WriteProgramLog(LogInformation, "QO another instance running");
-    if (!running)
-        return true;
-    if (arguments.IsEmpty()) {
-        ::PostMessage(running, WM_NEWFRAME);
-        return true;
+    constexpr int Attempts = 300;
+    constexpr auto Pause = std::chrono::milliseconds(50);
+    for (int attempt = 0; attempt < Attempts; ++attempt) {
+        m_instanceLock = std::make_unique<CMutex>(FALSE, InstanceGuid + GetInstanceName());
+        if (!m_instanceLock->AlreadyExisted())
+            return false;
+        m_instanceLock.reset();
+        if (auto running = FindRemoteWindow(FrameMgrClass + GetInstanceName())) {
+            SendArguments(running, arguments);
+            break;
+        }
+        std::this_thread::sleep_for(Pause);
     }
-    auto text = "ShellCmd:" + arguments;
-    COPYDATASTRUCT data { 0, static_cast<DWORD>(text.GetLength()), const_cast<char*>(text.GetString()) };
-    ::SendMessage(running, WM_COPYDATA, 0, reinterpret_cast<LPARAM>(&data));
+    WriteProgramLog(LogInformation, "QO another instance running");
     return true;
 }
 
@@ -335,6 +356,7 @@ bool CqoApp::QocInitPre()
     // The first who asks for the screen gets the windows' thread.
     m_services->monitors = std::make_unique<CMonitor>();
     Services().Set(m_services->monitors.get());
+    WriteProgramLog(LogInformation, "Monitor Count: %d", m_services->monitors->GetCount());
     MarkTime("screen");
     ShowSplash(GetStartSplash(AppValues().Identity().shortVersion));
     MarkTime("splash");
@@ -343,7 +365,7 @@ bool CqoApp::QocInitPre()
     return isStarted;
 }
 
-bool CqoApp::DoInitApp()
+void CqoApp::DoInitApp()
 {
     auto& services = *m_services;
     services.folders.SetRoot();
@@ -362,8 +384,8 @@ bool CqoApp::DoInitApp()
     services.recentSymbols.Reload();
     constexpr int LeastThreads = 1, MostThreads = 24, TaskSlots = 1024;
     services.threads.Start(LeastThreads, MostThreads, TaskSlots);
+    m_hasReadSettings = true;
     MarkTime("settings");
-    return true;
 }
 
 bool CqoApp::InitFrames()
@@ -380,16 +402,15 @@ bool CqoApp::InitFrames()
     m_frameMgr = frameMgr;
     m_pMainWnd = frameMgr;
     MarkTime("frame manager");
-    InitExcelServer(AppValues().Identity().edition.IsEmpty() ? "0" : "1", 0);
-    if (!QocInitPos()) {
-        WriteProgramLog(LogError, "Qoc Init Pos Fail");
-        return false;
-    }
+    if (!InitExcelServer(AppValues().Identity().edition.IsEmpty() ? "0" : "1", 0))
+        WriteProgramLog(LogError, "ExcelServer init fail");
+    QocInitPos();
     UpdateAppInitState();
     frameMgr->SetLastOpenedFrameCount(static_cast<int>(GetProfileInt("Settings", "LastMonitorOpened", 0)));
     if (!frameMgr->CreateMainFrames(FrameRequest::Start)) {
         WriteProgramLog(LogError, "Frame manager create main window fail");
-        CloseSplash();
+        m_exitCode = 1;
+        frameMgr->DestroyWindow();
         return false;
     }
     MarkTime("main frames");
@@ -398,23 +419,22 @@ bool CqoApp::InitFrames()
     return true;
 }
 
-bool CqoApp::QocInitPos()
+void CqoApp::QocInitPos()
 {
     CTickMeter meter("QocInitPos");
     m_frameMgr->StartServerClock();
     m_frameMgr->CreateTrayIcons(); // the program does without them
     if (auto* login = GetMgrQos())
-        login->SetConnState(QOSIsLogin() ? 2 : 0);
+        login->SetConnState(QOSIsLogin() ? StateLoggedIn : StateLoggedOut);
     if (auto* quotes = GetMgrRw())
         quotes->SetLangCode(AppValues().GetLangCode());
-    return true;
 }
 
 void CqoApp::UpdateAppInitState()
 {
     int state = 0;
     if (QOSGetAppInitState(&state))
-        m_isInitStateReached = state == 2 || state == 3;
+        m_isInitStateReached = state == InitRefreshed || state == InitCancelled;
 }
 
 // Another program of the firm started this one and gives the login. Its token is shown nowhere.
@@ -423,12 +443,12 @@ bool CqoApp::RunLaunchCommand()
     bool isLaunched = false;
     CCmdParser parameters(m_command.arguments);
     for (auto parameter = parameters.GetFirstParam(); parameter; parameter = parameters.GetNextParam()) {
-        if (parameter->name != "launchNolv")
+        if (parameter->name != LaunchOption)
             continue;
         if (parameter->value.IsEmpty())
             break;
         WriteProgramLog(LogInformation, "--KVL Cmd: login--");
-        m_frameMgr->SendMessage(WM_LAUNCHBRIDGE, 0, reinterpret_cast<LPARAM>(&parameter->value));
+        m_frameMgr->SendMessage(WM_FRAMEMGR_LAUNCH, 0, reinterpret_cast<LPARAM>(&parameter->value));
         isLaunched = true;
     }
     return isLaunched;
@@ -470,10 +490,8 @@ BOOL CqoApp::OnIdle(LONG count)
 
 void CqoApp::WinHelp(DWORD_PTR, UINT)
 {
-    constexpr int HelpAddress = 23;
-    char text[1024] = {};
     CLinkUrl link;
-    if (!QOSGetUserInfo(HelpAddress, text, sizeof text - 1, AppValues().Identity().id) || !link.Parse(text))
+    if (!link.Parse(GetUserItem(UserItem::HelpAddress, AppValues().Identity().id)))
         return;
     if (auto* frame = m_frameMgr ? m_frameMgr->GetActiveMainFrame() : nullptr)
         frame->OpenUrl(MakeHelpAddress(link.GetPath(), link.GetQuery()));
@@ -506,11 +524,16 @@ void CqoApp::QocTerm()
 
 int CqoApp::ExitInstance()
 {
-    m_services->recentSymbols.Write();
+    if (m_hasReadSettings) { // a start that only handed over must not write what it never read
+        m_services->userSettings.Save("Setting", "ProcessPriority", static_cast<int>(m_priorityClass));
+        m_services->recentSymbols.Write();
+    }
     m_services->fonts.Release();
     CloseSplash();
+    m_services->qocMgr.StopServices(); // of a start that failed
     m_services->qocMgr.LaunchPendingUpgrade(m_upgradeInstaller);
     FiniExcelServer();
+    FiniMiniWV();
     QOLogFini();
     auto result = CWinApp::ExitInstance();
     MarkTime("logs written");

@@ -59,9 +59,9 @@ private:
     void InitLogging();
     bool HandOver(const CString& arguments);
     bool QocInitPre();
-    bool DoInitApp();
+    void DoInitApp();
     bool InitFrames();
-    bool QocInitPos();
+    void QocInitPos();
     bool RunLaunchCommand();
     void FailStart(const char* logLine);
 
@@ -73,6 +73,8 @@ private:
     CString m_upgradeInstaller;
     std::unique_ptr<CMutex> m_instanceLock;
     bool m_isInitStateReached = false;
+    bool m_hasReadSettings = false;
+    DWORD m_priorityClass = 0;
     int m_exitCode = 0;
 };
 

@@ -1,4 +1,5 @@
 #include "app/App.h"
+#include "app/ShellCmd.h"
 #include "app/StartTimes.h"
 
 #include "platform/file/path.h"
@@ -6,6 +7,7 @@
 #include "platform/res/module.h"
 
 #include <cstdlib>
+#include <filesystem>
 #include <unistd.h>
 
 extern "C" const ResourceTable* qoProgramResources();
@@ -39,6 +41,14 @@ void ChooseProgramFolder(const CString& given)
         CopyFolder(installed + "/System", folder + "/System");
 }
 
+// The instance that gets a file's name works in another folder.
+CString ToAbsolutePath(const CString& argument)
+{
+    std::error_code error;
+    bool isOurFile = ParseShellCmd(argument) && std::filesystem::is_regular_file(argument.Std(), error);
+    return isOurFile ? CString(std::filesystem::absolute(argument.Std(), error).string()) : argument;
+}
+
 bool IsSimplifiedChinese()
 {
     for (auto* name : { "LC_ALL", "LC_MESSAGES", "LANG" }) {
@@ -63,7 +73,7 @@ int main(int count, char** arguments)
             BeginTimes();
             command.isMeasured = argument == "--measure";
         } else
-            command.arguments.emplace_back(arguments[i]);
+            command.arguments.push_back(ToAbsolutePath(arguments[i]));
     }
     command.hasOwnFolder = !root.IsEmpty();
     ChooseProgramFolder(root);

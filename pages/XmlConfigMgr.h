@@ -52,6 +52,8 @@ public:
     bool GetTickModeList(int type, int subType, CString& modes) const;
     CString GetDefaultTickModeList() const;
 
+    XmlNode GetSchedules() const { return m_document.SelectNode("/*/Schedules"); } // of the history's back-fill
+
     BOOL FindCommand(const CString& name, UINT& id) const; // exact
 
     bool LookupMenuTitle(const CString& address, CString& title) const;

@@ -20,6 +20,7 @@ public:
     virtual int RunRelogin(ITSConfig* config, const CString& service, CString& account) { return IDCANCEL; }
     virtual int RunFutureLogin(const CString& service, CString& account) { return IDCANCEL; }
     virtual int RunPassword(const CString& userId, CString& password) { return IDCANCEL; }
+    // IDOK: the service has taken the new password.
     virtual int RunChangePassword(const CString& account, bool isFirstLogin, CString& password) { return IDCANCEL; }
     virtual int RunChangePasswordForGood(int accountKind, const CString& account, CString& password) { return IDCANCEL; }
     virtual int RunSignCheck(int index) { return IDCANCEL; }

@@ -51,8 +51,7 @@ int CLoginInfo::ReadConfig()
         return 0;
     EnableHostSel = list.GetAttributeInt("EnableHostSel", EnableHostSel);
     EnableSSL = list.GetAttributeInt("EnableSSL", EnableSSL);
-    auto children = list.GetChildren();
-    for (auto& child : children) {
+    for (auto& child : list.GetChildren()) {
         QosServerEntry server {};
         CopyFixed(server.Name, child.GetAttribute("Name"));
         CopyFixed(server.IP, child.GetAttribute("IP"));
@@ -61,7 +60,7 @@ int CLoginInfo::ReadConfig()
         if (*server.IP && *server.Path)
             m_servers.push_back(server);
     }
-    return !children.empty();
+    return 1;
 }
 
 int CLoginInfo::ReadRegistry()

@@ -6,7 +6,9 @@
 #include "platform/sys/shell.h"
 #include "services/LoginDialogs.h"
 #include "services/LoginInfo.h"
+#include "services/LoginItems.h"
 #include "services/LoginSetting.h"
+#include "services/LoginState.h"
 #include "services/MgrGx2.h"
 #include "services/MgrRw.h"
 #include "services/MgrVel.h"
@@ -21,19 +23,10 @@ namespace {
 
 constexpr UINT WM_RELOGIN = WM_USER + 0x1c0;
 constexpr UINT WM_EXITWAITEND = WM_USER + 0x1c1;
-constexpr int InitialisationFailedText = 37077;
+constexpr UINT MaintenanceText = 37224;
 constexpr UINT AskLogoutText = 59391;
 constexpr UINT DataSetChangedText = 59348;
-constexpr int CatalogItem = 31;
-constexpr int LoginNumberItem = 27;
 constexpr const char* TypedServerPath = "qossvr";
-constexpr int ProductLoginState = 2;
-
-CString GetExtra(const char* key)
-{
-    char text[4096];
-    return QOSGetUserExtraValue("", key, text, sizeof text - 1) ? CString(text) : CString();
-}
 
 CString JoinMacAddresses()
 {
@@ -59,20 +52,25 @@ END_MESSAGE_MAP()
 
 UINT GetLoginResultText(int result, bool& mayRetry)
 {
-    mayRetry = result >= 98;
-    switch (result) {
-    case QOSR_WrongPassword: return 37048;
-    case 2:
-    case QOSR_Repeated:
-    case 4:
-    case 5:
-    case 6: return 37047 + static_cast<UINT>(result);
-    case QOSR_AutoLogout: return 37210;
-    case 98: return 37026;
-    case QOSR_NoServer: return 37054;
-    case 100: return 37046;
-    default: mayRetry = true; return 37047;
-    }
+    constexpr UINT FailedText = 37047;
+    constexpr struct {
+        int result;
+        UINT text;
+        bool mayRetry = false;
+    } Results[] = {
+        { QOSR_WrongPassword, 37048 }, { QOSR_Expired, 37049 }, { QOSR_Repeated, 37050 }, { QOSR_Suspended, 37051 },
+        { QOSR_NoRight, 37052 }, { QOSR_Full, 37053 }, { QOSR_AutoLogout, 37210 }, { QOSR_Unreachable, 37026, true },
+        { QOSR_NoServer, 37054, true }, { QOSR_ConnectionFailed, 37046, true },
+    };
+    auto known = std::ranges::find(Results, result, [](auto& entry) { return entry.result; });
+    mayRetry = known == std::end(Results) || known->mayRetry;
+    return known == std::end(Results) ? FailedText : known->text;
+}
+
+CString CMgrQos::GetMaintenanceNotice() const
+{
+    auto notice = GetLastError();
+    return notice.IsEmpty() ? GetString(MaintenanceText) : notice;
 }
 
 CMgrQos::CMgrQos()
@@ -129,7 +127,8 @@ void CMgrQos::SetConnState(int state)
 {
     if (state != QOSGetConnState())
         QOSSetConnState(state);
-    if (auto* host = GetServiceHost())
+    // The service changes its state by itself, too, so it can't say what the frames know.
+    if (auto* host = GetServiceHost(); host && std::exchange(m_shownState, state) != state)
         host->SetLoginState(state, "");
 }
 
@@ -144,6 +143,8 @@ int CMgrQos::LogIn()
     auto result = dialogs.RunServerLogin(setting->UserID(), setting->AutoPro ? setting->Password() : CString());
     if (auto* host = GetServiceHost(); host && result == QOSR_OldVersion)
         host->ShowForceVersionPrompt();
+    if (std::exchange(m_isReLoginDue, false) && GetConnState() == StateLoggedIn)
+        ReLogin();
     return GetConnState() != 0;
 }
 
@@ -156,7 +157,7 @@ int CMgrQos::LogOut(int reason)
         if (host->ShowAppMessage(question, nullptr, MB_YESNO | MB_ICONQUESTION) == IDNO)
             return 0;
     }
-    if (GetConnState() == ProductLoginState)
+    if (GetConnState() == StateLoggedIn)
         GetMgrGx2()->LogoutAll();
     GetMgrVel()->Connect(0, 0);
     QOSLogout();
@@ -179,7 +180,7 @@ int CMgrQos::OnLoginSucceeded(CWnd* owner, int)
 {
     auto& last = GetLoginSetting()->GetExtraValues();
     auto lastSet = last.find("DATASET");
-    if (auto dataSet = GetExtra("DataSet"); lastSet != last.end() && !dataSet.IsEmpty() && lastSet->second != dataSet) {
+    if (auto dataSet = GetExtraValue("DataSet"); lastSet != last.end() && !dataSet.IsEmpty() && lastSet->second != dataSet) {
         qoShowMessage(owner, DataSetChangedText, MB_OK | MB_ICONWARNING);
         return 2;
     }
@@ -195,17 +196,13 @@ int CMgrQos::TakeLoginInfo()
         return 0;
     setting->SetFromLoginRecord(record);
 
-    std::string catalog(65536, '\0');
     setting->Clear(LoginText::ServiceCatalog);
-    if (QOSGetUserInfo(CatalogItem, catalog.data(), static_cast<int>(catalog.size()) - 1))
-        setting->ServiceCatalog(catalog.c_str());
-    char number[32];
-    if (QOSGetLoginInfo(LoginNumberItem, number, sizeof number - 1))
-        GetMgrRw()->SetLoginNumber(std::atoi(number));
+    setting->ServiceCatalog(GetUserItem(UserItem::ProductCatalogue));
+    GetMgrRw()->SetLoginNumber(std::atoi(GetLoginItem(LoginItem::Number)));
     GetMgrRw()->LoadServers();
     if (host) {
-        host->SetHistoryUrl(GetExtra("MsgWebUrl"));
-        if (auto options = GetExtra("ActReport"); !options.IsEmpty())
+        host->SetHistoryUrl(GetExtraValue("MsgWebUrl"));
+        if (auto options = GetExtraValue("ActReport"); !options.IsEmpty())
             host->SetActReportOptions(std::atoi(options));
         if (setting->GetActReportAuto() != 0 && GetMgrGx2()->GetTradeServiceCount() > 0)
             host->EnableReportTray();
@@ -221,22 +218,28 @@ bool CMgrQos::CompleteLogin(CWnd* owner)
     Forward(WM_QOS_NOTIFY, QOS_LoginAnswer, &result);
     if (OnLoginSucceeded(owner) != 1) {
         Connect(0, 1);
-        SetConnState(0);
+        SetConnState(StateLoggedOut);
         return false;
     }
-    GetMgrRw()->SetStateFlag(0);
-    GetMgrRw()->Connect(1, RwBothServers);
-    SetConnState(ProductLoginState);
+    GetMgrRw()->ConnectAfterLogin();
+    SetConnState(StateLoggedIn);
     return true;
 }
 
-void CMgrQos::ReLogin() { PostMessage(WM_RELOGIN); }
+void CMgrQos::ReLogin()
+{
+    if (GetLoginDialogs().IsLoginDialogOpen(false))
+        m_isReLoginDue = true;
+    else
+        PostMessage(WM_RELOGIN);
+}
 
 LRESULT CMgrQos::OnReLogin(WPARAM, LPARAM)
 {
     WriteProgramLog(LogInformation, "Qos Do ReLogin");
     QOSLogout();
-    SetConnState(0);
+    GetMgrRw()->Connect(0, RwBothServers);
+    SetConnState(StateLoggedOut);
     auto* setting = GetLoginSetting();
     return HandleConn(setting->UserID(), setting->Password(), m_hWnd, "");
 }
@@ -256,7 +259,7 @@ int CMgrQos::GetLoginServer(CString& address, CString& path) const
     return 1;
 }
 
-int CMgrQos::SelectServerGroup(bool useDefault, int id)
+int CMgrQos::SelectServerGroup(bool useDefault, const CString& id)
 {
     if (!(useDefault ? QOSServerGroupDefault() : QOSServerGroupNext(id)))
         return 0;
@@ -310,7 +313,7 @@ CString CMgrQos::GetDefaultLoginText() const
 
 void CMgrQos::ShowWarningDialog()
 {
-    if (auto warning = GetExtra("Warning"); !warning.IsEmpty())
+    if (auto warning = GetExtraValue("Warning"); !warning.IsEmpty())
         GetLoginDialogs().ShowAnnouncement(warning, 0);
 }
 
@@ -322,20 +325,27 @@ int CMgrQos::CheckVersion()
     return 1;
 }
 
-BOOL CMgrQos::GetUpdateInfo(const CString&, CString& version, CString& language, CString& address, CString& text) const
+std::optional<QosUpdateInfo> CMgrQos::GetUpdateInfo(const CString& application) const
 {
-    for (auto* value : { &version, &language, &address, &text })
-        value->Empty();
-    return FALSE;
+    QosUpdateInfo update;
+    return QOSGetUpdateInfo(application, &update) ? std::optional(update) : std::nullopt;
+}
+
+void CMgrQos::OnVersionsKnown()
+{
+    if (auto* host = GetServiceHost())
+        host->CheckAddOnUpdates();
+    m_isCheckPending = false;
 }
 
 int CMgrQos::DoChangePassword(int)
 {
     CString password;
     auto* setting = GetLoginSetting();
-    if (GetLoginDialogs().RunChangePassword(setting->UserID(), false, password) != IDOK || !ChangePassword(password))
+    if (GetLoginDialogs().RunChangePassword(setting->UserID(), false, password) != IDOK)
         return 0;
     setting->Password(password);
+    setting->LoadSave(false); // the stored one opens nothing any more
     return 1;
 }
 
@@ -352,6 +362,9 @@ bool CMgrQos::TakeNotify()
     case QOS_Command:
         OnCommand(*reinterpret_cast<QosCommand*>(payload));
         break;
+    case QOS_VersionCheck:
+        OnVersionsKnown();
+        break;
     default:
         Forward(WM_QOS_NOTIFY, static_cast<WPARAM>(kind), payload);
         break;
@@ -365,10 +378,8 @@ LRESULT CMgrQos::OnNotify(WPARAM kind, LPARAM lParam)
         TakeWaiting();
     else if (kind == QOS_LoginAnswer)
         OnLoginAnswer(static_cast<int>(lParam));
-    else if (kind == QOS_VersionCheck && std::exchange(m_isCheckPending, false)) {
-        if (auto* host = GetServiceHost())
-            host->CheckAddOnUpdates();
-    }
+    else if (kind == QOS_VersionCheck)
+        OnVersionsKnown();
     return 0;
 }
 
@@ -380,13 +391,13 @@ void CMgrQos::OnLoginAnswer(int result)
         return;
     }
     Forward(WM_QOS_NOTIFY, QOS_LoginAnswer, &result);
-    SetConnState(0);
-    if (auto* host = GetServiceHost()) {
-        CString text;
-        bool mayRetry;
-        text.LoadString(GetLoginResultText(result, mayRetry));
-        host->ShowLogoutNotice(result == QOSR_Maintenance ? GetLastError() : text);
-    }
+    SetConnState(StateLoggedOut);
+    auto* host = GetServiceHost();
+    bool mayRetry = false;
+    if (host && result == QOSR_OldVersion)
+        host->ShowForceVersionPrompt();
+    else if (host)
+        host->ShowLogoutNotice(result == QOSR_Maintenance ? GetMaintenanceNotice() : GetString(GetLoginResultText(result, mayRetry)));
 }
 
 void CMgrQos::OnCommand(const QosCommand& command)
@@ -396,7 +407,7 @@ void CMgrQos::OnCommand(const QosCommand& command)
         if (request != std::end(RequestCommands) && host->GetWnd()) {
             host->GetWnd()->PostMessage(WM_COMMAND, request->second);
         } else if (command.command == QOSC_Update)
-            host->CheckAddOnUpdates();
+            host->UpgradeContinue(UpgradeCheck);
         else if (command.command == QOSC_Companion)
             host->ShowCompanionDownload();
     }

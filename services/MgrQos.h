@@ -4,6 +4,7 @@
 #include "services/MgrObj.h"
 
 #include <atomic>
+#include <optional>
 #include <thread>
 
 // The login service.
@@ -30,14 +31,14 @@ public:
     // another kind than before, the user was told to start the program again, and the login is to be given up.
     int OnLoginSucceeded(CWnd* owner, int = 0);
     int TakeLoginInfo();
-    void ReLogin(); // entitlements ran out; happens after the calling message
+    void ReLogin(); // entitlements ran out; happens after the calling message, or after the login dialog
     // All that follows an accepted login, in order; false when it was given up.
     bool CompleteLogin(CWnd* owner);
     void Abort() { QOSAbort(); }
 
     // Servers
     int GetLoginServer(CString& address, CString& path) const;
-    int SelectServerGroup(bool useDefault, int id);
+    int SelectServerGroup(bool useDefault, const CString& id);
     int SelectBackupServer(int number); // from 1; 0 leaves the current one
     int GetServerCount() const { return static_cast<int>(m_servers.size()); }
     const QosServerEntry* GetServer(int index) const;
@@ -47,8 +48,9 @@ public:
     void SetTypedAddress(const CString& address) { m_typedAddress = address; }
     int GetRwSInfo(RwSInfo* servers) const { return servers && QOSGetRwSInfo(servers); }
 
-    void SetAppInitState(int state); // 1 refreshing, 2 refreshed, 3 cancelled
+    void SetAppInitState(int state); // an AppInitState
     CString GetLastError() const { return QOSLastError(); }
+    CString GetMaintenanceNotice() const;
     // For pages of the program's own servers only: the data-service key is in it.
     CString GetHttpHeaders() const;
     CString GetDefaultLoginText() const;
@@ -58,7 +60,7 @@ public:
     int CheckVersion();
     bool IsCheckPending() const { return m_isCheckPending; }
     void ClearCheckPending() { m_isCheckPending = false; }
-    BOOL GetUpdateInfo(const CString& application, CString& version, CString& language, CString& address, CString& text) const;
+    std::optional<QosUpdateInfo> GetUpdateInfo(const CString& application) const;
 
     int ChangePassword(const CString& password) { return QOSChangePwd(password, 1); }
     int DoChangePassword(int = 0);
@@ -76,6 +78,7 @@ private:
     LRESULT OnExitWaitEnd(WPARAM allGone, LPARAM);
     void OnLoginAnswer(int result);
     void OnCommand(const QosCommand& command);
+    void OnVersionsKnown();
     void EndExitWait();
     int LogIn();
     int LogOut(int reason);
@@ -83,6 +86,8 @@ private:
     std::vector<QosServerEntry> m_servers;
     int m_current = 0;
     CString m_typedAddress;
+    int m_shownState = 0;
+    bool m_isReLoginDue = false;
     bool m_isCheckPending = false;
     std::atomic<bool> m_isBusy = false;
     std::jthread m_exitWait;

@@ -7,6 +7,7 @@
 #include "platform/xml/dom.h"
 #include "services/LoginControl.h"
 #include "services/LoginSetting.h"
+#include "services/LoginState.h"
 #include "services/MgrAlert.h"
 #include "services/MgrQos.h"
 #include "services/QocMgr.h"
@@ -25,11 +26,6 @@ constexpr UINT WM_ALERTHITS = WM_USER + 0x7a;
 constexpr UINT WM_CLOUDFILE = WM_USER + 0x7b; // lParam CloudUserDataItem*
 constexpr UINT WM_DIFFERENTSESSION = WM_USER + 0x7c;
 constexpr UINT RepeatedLoginText = 37050;
-
-enum State { LoggedOut = 0, Connected = 3, Connecting = 4, Lost = 5 };
-
-bool IsConnectedCode(int code) { return code == 100 || code == 106 || code == 108; }
-bool IsLostCode(int code) { return code == 101 || code == 107 || code == 109; }
 
 template <class Type>
 void DeletePayload(LPARAM payload) { delete reinterpret_cast<Type*>(payload); }
@@ -100,7 +96,7 @@ int CMgrRw::Connect(int on, int flags)
 {
     auto* host = GetServiceHost();
     if (!on) {
-        m_state = LoggedOut;
+        m_state = StateLoggedOut;
         RwDisconnect(flags);
         if (host && (flags & RwDatabase) != 0)
             host->ConnectNews(false);
@@ -108,14 +104,14 @@ int CMgrRw::Connect(int on, int flags)
     }
     if (!LoadServers()) {
         WriteProgramLog(LogError, "CMgrRw::Connect: no quote server");
-        SetConnState(Lost);
+        SetConnState(StateLost);
         return 0;
     }
-    SetConnState(Connecting);
+    SetConnState(StateConnecting);
     auto* setting = GetLoginSetting();
     RwSetAuth(setting->RwKey(), setting->ExchID());
     if (!RwConnect(flags)) {
-        SetConnState(Lost);
+        SetConnState(StateLost);
         return 0;
     }
     if (host && (flags & RwDatabase) != 0)
@@ -123,28 +119,32 @@ int CMgrRw::Connect(int on, int flags)
     return 1;
 }
 
+void CMgrRw::ConnectAfterLogin()
+{
+    GetLoginSetting()->UpdateManualRT();
+    SetStateFlag(0);
+    Connect(1, RwBothServers);
+}
+
 void CMgrRw::SetConnState(int state)
 {
     m_state = state;
-    if (auto* host = GetServiceHost(); host && state >= Connected)
+    if (auto* host = GetServiceHost(); host && state >= StateConnected)
         host->SetLoginState(state, "");
 }
 
-int CMgrRw::SwapServerGroup(int, int group)
+int CMgrRw::SwapServerGroup(const CString& group)
 {
     if (m_servers)
         WriteProgramLog(LogInformation, "Old Server: %s", Describe(*m_servers));
-    char defaultGroup[32] = {};
-    constexpr int DefaultGroupItem = 29;
-    QOSGetLoginInfo(DefaultGroupItem, defaultGroup, sizeof defaultGroup - 1);
-    if (!GetMgrQos()->SelectServerGroup(std::atoi(defaultGroup) == group, group) || !m_servers) {
+    if (!GetMgrQos()->SelectServerGroup(false, group) || !m_servers) {
         WriteProgramLog(LogInformation, "New Server: No Server Group to swap");
-        return 1;
+        return 0;
     }
     WriteProgramLog(LogInformation, "New Server: %s", Describe(*m_servers));
     if (auto* hub = GetStockMgr())
         hub->SetHtmlServer(m_servers->web);
-    SetConnState(Lost);
+    SetConnState(StateLost);
     Connect(0, RwBothServers);
     if (m_stateFlag == 0)
         GetLoginSetting()->ManualRT = 0;
@@ -228,12 +228,12 @@ void CMgrRw::Handle(int kind, const void* payload)
 
 void CMgrRw::OnSystemStatus(int code)
 {
-    if (m_state == LoggedOut)
+    if (m_state == StateLoggedOut)
         return; // the frames show it already
     if (IsConnectedCode(code))
-        SetConnState(Connected);
+        SetConnState(StateConnected);
     else if (IsLostCode(code))
-        SetConnState(Lost);
+        SetConnState(StateLost);
 }
 
 void CMgrRw::OnWarning(const RwWarning& warning)

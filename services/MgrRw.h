@@ -26,12 +26,13 @@ public:
     // Flags name the servers: RwRealTime, RwDatabase. 0 when it can't be tried; then the connection comes later, as a
     // notification.
     int Connect(int on, int flags) override;
+    void ConnectAfterLogin(); // both servers, in the way of the network settings
     int GetConnState() const override { return m_state; } // 0 logged out, 4 connecting, 3 connected, 5 lost
     void SetConnState(int state) override;
 
     int LoadServers(); // of the current server group
     CString GetDbServer() const { return m_servers ? CString(m_servers->db) : CString(); }
-    int SwapServerGroup(int, int group);
+    int SwapServerGroup(const CString& group); // 0: the login has no such group
     void SetStateFlag(int flag) { m_stateFlag = flag; } // 1: the user has changed the connection mode by hand
     void SetLangCode(const CString& code) { m_langCode = code; } // "TW", "CN"
     const CString& GetLangCode() const { return m_langCode; }

@@ -1,10 +1,13 @@
 #include "services/QocMgr.h"
 
 #include "libs/RwObj/RwObj.h"
+#include "libs/qoUtil/QocUtil.h"
 #include "libs/qoUtil/RegConfig.h"
 #include "platform/dlg/msgbox.h"
 #include "platform/file/path.h"
+#include "platform/sec/trust.h"
 #include "platform/sync/thread.h"
+#include "platform/sys/process.h"
 #include "platform/sys/shell.h"
 #include "services/LoginDialogs.h"
 #include "services/LoginInfo.h"
@@ -201,8 +204,18 @@ CRssNewsMgr* CQocMgr::GetRssNewsMgr()
 
 void CQocMgr::LaunchPendingUpgrade(const CString& path)
 {
-    if (!path.IsEmpty())
-        WriteProgramLog(LogWarning, "Qoc: %s is left to the system's package manager\n", path);
+    if (path.IsEmpty())
+        return;
+    if (!IsSignedByPublisher(path)) {
+        WriteProgramLog(LogError, "Qoc: %s is not signed by the publisher\n", path);
+        return;
+    }
+    CString file = ToNativePath(path);
+    if (CQocUtil::IsInstallExe(path))
+        CloseHandle(StartProcess("sh", { file, ToNativePath(GetProgramFolder()) }));
+    else
+        ShellExecute("open", file); // a package, for the system's own installer
+    WriteProgramLog(LogInformation, "Qoc: Exec Image %s\n", path);
 }
 
 static CQocMgr* Owner() { return Services().GetQocMgr(); }

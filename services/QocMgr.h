@@ -71,7 +71,7 @@ public:
     IAlertMgr* GetAlertMgrInterface();
     void ResetAlertFolders();
     CRssNewsMgr* GetRssNewsMgr(); // made at the first call; null: no news
-    // What was downloaded for the end of the program. This system installs programs by its own means: only logged.
+    // What was downloaded for the end of the program; nothing runs that the publisher hasn't signed.
     void LaunchPendingUpgrade(const CString& path);
 
 protected:

@@ -21,7 +21,7 @@ public:
     virtual void ClearHeadlines() { }
     virtual void RemoveProviderHeadlines(const char* provider) { }
     virtual CNewsArray* CopyNewsArray() { return nullptr; } // the caller deletes it
-    virtual CNewsCriteria* NewCriteria() { return nullptr; } // empty; the caller deletes it
+    virtual CNewsCriteria* NewCriteria() { return nullptr; } // filled; the caller deletes it
     virtual int FillCriteria(CNewsCriteria* criteria) { return 0; }
     virtual int GetDetail(const RwNewsHeadline& headline, char** text, int* length) { return 0; }
     virtual int GetStartDate(CString& date) { return 0; }
@@ -65,6 +65,9 @@ struct SystemMessage {
     CString content;
 };
 
+// What the page of updates does when it opens.
+enum UpgradeOption : int { UpgradeNone = 0, UpgradeDownload = 1, UpgradeCheck = 2 };
+
 enum class TradeSessionChange { LoggedIn, LoggedOut };
 
 // What the services ask of the program above them. Every operation has the answer of a program without frames.
@@ -78,9 +81,9 @@ public:
     virtual int ShowAppMessage(const CString& text, CWnd* owner, UINT style) { return 0; }
     virtual void CloseSplash() { }
 
-    // Connection: 0 logged out, 1 logging in, 2 logged in, 3 connected, 4 connecting, 5 lost
+    // Connection; states are LoginState
     virtual void SetLoginState(int state, const CString& text) { }
-    virtual void SetConnStatus(int code) { } // of the quote service: 100, 101 ...
+    virtual void SetConnStatus(int code) { } // a ConnCode
     virtual int GetConnStatus() const { return 0; }
     virtual void ShowStatusText(int state) { }
     virtual void SetQuoteConnected(bool isConnected) { } // tells plug-ins
@@ -104,15 +107,17 @@ public:
     virtual int CheckAddOnVersionsXml(const CString& versions) { return 0; }
     virtual void CheckAddOnUpdates() { }
     virtual void UpgradeContinue(int option) { }
-    // The login service takes no program this old any more. Without a dialog for the update the user is told so.
-    virtual void ShowForceVersionPrompt();
+    virtual void ShowForceVersionPrompt() { } // the login service takes no program this old any more
     virtual void ShowCompanionDownload() { }
 
     // After a login
-    // Refreshes the system files for the session's first login and checks the components that the program needs. The owner
-    // gets the result as WM_REFRESHER. False: there is nothing to refresh.
+    // Refreshes the system files in a dialog over the owner, then connects the quote service. False: the program has no such
+    // dialog, and nothing was done.
     virtual bool RunFirstRefresh(CWnd* owner) { return false; }
     virtual void LoadProductCatalogue() { } // of this user, with reminders of what expires
+    virtual bool HasExpiredProducts() const { return false; } // until the login that renews them is done
+    virtual void UpdateAppInitState() { }
+    virtual void LoadServerSettings() { }
     virtual void EnableReportTray() { }
     virtual void SetActReportOptions(int twoDigits) { }
     virtual void SetCloudFirstLogin(bool isFirst) { }

@@ -6,9 +6,12 @@
 #include "libs/qoStock/StockKey.h"
 #include "libs/qoSymbol/SymbolListMgr.h"
 #include "libs/qoTitle/Title.h"
+#include "libs/qoUtil/ExchAuth.h"
 #include "platform/text/time.h"
 #include "services/LoginControl.h"
+#include "services/LoginItems.h"
 #include "services/LoginSetting.h"
+#include "services/LoginState.h"
 #include "services/MgrMsg.h"
 #include "services/MgrRw.h"
 #include "services/QocMgr.h"
@@ -30,13 +33,21 @@ constexpr int SymbolColourTable = 6;
 constexpr int ProductTradeInfoChange = 32;
 constexpr int ProductExtendedDataChange = 34;
 
-enum ConnectionText { ConnectedText = 3, LostText = 5 };
-
 CStockMgr* s_hub = nullptr;
 
-bool IsConnectedCode(int code) { return code == 100 || code == 106 || code == 108; }
-bool IsLostCode(int code) { return code == 101 || code == 107 || code == 109; }
-int ToLostCode(int code) { return IsConnectedCode(code) ? code + 1 : 102; }
+// Without a real-time right the user sees an exchange's prices at the end of the day.
+void ReloadExchAuthSet()
+{
+    constexpr int AllClasses = -1;
+    ExchAuthTable table;
+    for (auto& entitlement : GetEntitlements(EntitlementKind::Exchange)) {
+        int exchange = std::atoi(entitlement.id);
+        table.realTime[exchange] = entitlement.on && *entitlement.rtAuth;
+        if (!table.realTime[exchange])
+            table.classes[{ exchange, AllClasses }] = { ExchAuth::EndOfDay };
+    }
+    SetExchAuthTable(std::move(table));
+}
 
 template <class Type>
 const Type& At(LPARAM payload) { return *reinterpret_cast<const Type*>(payload); }
@@ -87,30 +98,33 @@ void CStockMgr::Term()
 
 int CStockMgr::AddNotifyWnd(HWND window)
 {
-    if (std::ranges::find(m_notifyWnds, window) != m_notifyWnds.end())
-        return 0;
-    m_notifyWnds.push_back(window);
+    auto found = std::ranges::find(m_notifyWnds, window, &NotifyWnd::window);
+    if (found != m_notifyWnds.end())
+        return std::exchange(found->hasLeft, false);
+    m_notifyWnds.push_back({ window });
     return 1;
 }
 
 int CStockMgr::RemoveNotifyWnd(HWND window)
 {
-    auto found = std::ranges::find(m_notifyWnds, window);
-    if (found == m_notifyWnds.end())
+    auto found = std::ranges::find(m_notifyWnds, window, &NotifyWnd::window);
+    if (found == m_notifyWnds.end() || std::exchange(found->hasLeft, true))
         return 0;
-    m_notifyWnds.erase(found);
+    if (m_runningPasses == 0)
+        m_notifyWnds.erase(found);
     return 1;
 }
 
 int CStockMgr::SendNotifyWndMsg(UINT message, WPARAM wParam, LPARAM lParam)
 {
     auto start = GetSteadyTime();
-    // Receivers may register and unregister windows: who comes in is still told, and the one after a window that goes is
-    // left out this time.
-    for (std::size_t i = 0; i < m_notifyWnds.size(); ++i) {
-        if (auto* window = m_notifyWnds[i]; window && IsWindow(window))
+    ++m_runningPasses;
+    for (std::size_t i = 0; i < m_notifyWnds.size(); ++i) { // who comes in meanwhile is told, too
+        if (auto [window, hasLeft] = m_notifyWnds[i]; !hasLeft && IsWindow(window))
             ::SendMessage(window, message, wParam, lParam);
     }
+    if (--m_runningPasses == 0)
+        std::erase_if(m_notifyWnds, [](auto& entry) { return entry.hasLeft; });
     if (message == WM_RW_NOTIFY && wParam == RWS_TradeInfoChange && lParam)
         WriteProgramLog(LogInformation, "$RWS_TradeInfoChange: ExchID = %d", At<std::int16_t>(lParam));
     if (message == WM_RW_NOTIFY)
@@ -202,8 +216,8 @@ void CStockMgr::OnSystemStatus(int code)
     if (!host)
         return;
     // After a logout the frames show that, not a lost connection.
-    if (m_bQuoteConnected || !GetMgrRw() || GetMgrRw()->GetConnState() != 0)
-        host->ShowStatusText(m_bQuoteConnected ? ConnectedText : LostText);
+    if (m_bQuoteConnected || !GetMgrRw() || GetMgrRw()->GetConnState() != StateLoggedOut)
+        host->ShowStatusText(m_bQuoteConnected ? StateConnected : StateLost);
     host->SetQuoteConnected(m_bQuoteConnected);
 }
 
@@ -298,12 +312,12 @@ void CStockMgr::OnCommand(const QosCommand& command)
 
 void CStockMgr::OnStateCommand(int state)
 {
-    constexpr int LoggedOut = 0, LoggedIn = 2;
     auto* host = GetServiceHost();
-    if (state == LoggedOut && host) {
+    if (state == StateLoggedOut && host) {
         host->SetConnStatus(ToLostCode(host->GetConnStatus()));
-        host->ShowStatusText(LostText);
-    } else if (state == LoggedIn) {
+        host->ShowStatusText(StateLost);
+    } else if (state == StateLoggedIn) {
+        ReloadExchAuthSet();
         if (auto* recent = Services().GetRecentSymbolMgr())
             recent->Reload();
     }

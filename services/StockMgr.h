@@ -223,7 +223,13 @@ private:
     void SetSalesAccountFilter(const CStringArray& accounts);
     void RegisterSalesAccounts(int mode);
 
-    std::vector<HWND> m_notifyWnds;
+    // One that leaves during a pass keeps its place until the end of it, so that no other is left out.
+    struct NotifyWnd {
+        HWND window;
+        bool hasLeft = false;
+    };
+    std::vector<NotifyWnd> m_notifyWnds;
+    int m_runningPasses = 0;
     std::unique_ptr<CQOSymbolListMgr> m_symbolLists;
     std::unique_ptr<CQOTitleMgr> m_titles;
     std::unique_ptr<INewsCage> m_newsCage;

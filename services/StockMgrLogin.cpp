@@ -11,7 +11,9 @@
 #include "platform/file/registry.h"
 #include "platform/xml/dom.h"
 #include "services/LoginControl.h"
+#include "services/LoginItems.h"
 #include "services/LoginSetting.h"
+#include "services/LoginState.h"
 #include "services/QocMgr.h"
 #include "services/ServiceHost.h"
 #include "util/Config.h"
@@ -33,12 +35,6 @@ constexpr int InfoTables[] = { 1, 2, 3, 4, 5, 6, 7, 8, 10, 11, 9, 17, 21, 22, 14
 
 constexpr int InitRuleVersion = 1;
 constexpr int InitRuleFiles[] = { 2245, 2247, 2248, 2249 }; // system files that version 1 brings anew
-
-CString GetExtra(const char* key)
-{
-    char text[4096];
-    return QOSGetUserExtraValue("", key, text, sizeof text - 1) ? CString(text) : CString();
-}
 
 void ResetInitRuleFiles()
 {
@@ -131,7 +127,7 @@ void CStockMgr::OnLoggedIn()
         GetSymbolTableMgr()->InitAuthorizedExch();
         m_symbolLists->ReLoadDefaultExch(0);
         m_symbolLists->UpdateQOSymbolList();
-        m_features = GetExtra("Features");
+        m_features = GetExtraValue("Features");
         if (!m_features.IsEmpty())
             m_symbolLists->AddExtraQOInfo(m_features);
     }
@@ -159,9 +155,11 @@ void CStockMgr::OnLoggedIn()
         RegisterExcelAddinPath();
     }
     InitSymbolListMgr();
-    if (host)
+    if (host) {
         host->ConnectCommandService(true);
-    m_uiFunctions = GetExtra("UIFunc");
+        host->LoadServerSettings();
+    }
+    m_uiFunctions = GetExtraValue("UIFunc");
     ReadRealTimeSort();
     if (host)
         host->ShowHKUpdateCommand(IsHKUpdateEnabled());
@@ -232,9 +230,8 @@ void CStockMgr::ApplyInitRule()
 
 void CStockMgr::RegisterExcelAddinPath()
 {
-    CString program;
-    CRegKey key;
-    if (program.LoadString(AddinProgramIdText) && key.Open(HKEY_CURRENT_USER, "Software\\Microsoft\\Office\\Excel\\Addins\\" + program))
+    CRegKey addIns, key;
+    if (addIns.Open(HKEY_CURRENT_USER, "Software\\Microsoft\\Office\\Excel\\Addins") && key.Create(addIns, GetString(AddinProgramIdText)))
         key.SetString("UserDataPath", Services().GetConfig()->GetUserDataFolder());
 }
 
@@ -282,9 +279,10 @@ void CStockMgr::OnLoginCommand(const QosCommand& command)
             host->ReloadMainConfiguration();
         break;
     case QOSC_InitState: {
-        constexpr int Refreshed = 2;
+        if (host)
+            host->UpdateAppInitState();
         int state = 0;
-        if (QOSGetAppInitState(&state) && state == Refreshed && m_symbolLists)
+        if (QOSGetAppInitState(&state) && state == InitRefreshed && m_symbolLists)
             m_symbolLists->ReLoadDefaultExch(0);
         break;
     }

@@ -5,6 +5,7 @@
 #include "libs/qoSymbol/SymbolListMgr.h"
 #include "platform/xml/dom.h"
 #include "services/LoginControl.h"
+#include "services/LoginItems.h"
 #include "services/MgrMsg.h"
 #include "services/QocMgr.h"
 #include "services/ServiceHost.h"
@@ -14,8 +15,6 @@
 
 namespace {
 
-constexpr int ConfigurationItem = 24;
-constexpr int MaximumSourceText = 5120;
 constexpr int AccountDigits = 7;
 
 void SplitAt(const CString& text, CStringArray& pieces)
@@ -45,21 +44,13 @@ void RemoveCommon(CStringArray& a, CStringArray& b)
 int CStockMgr::LoadExchAuthMap()
 {
     ClearExchAuthMap();
-    QosAuth* entitlements = nullptr;
-    RwExch* exchanges = nullptr;
-    int count = 0, exchangeCount = 0;
-    auto isKnown = QOSGetLoginInfoAuth(0, &entitlements, &count) && RwGetExch(&exchanges, &exchangeCount, 1);
-    std::unique_ptr<QosAuth[]> entitlementOwner(entitlements);
-    std::unique_ptr<RwExch[]> exchangeOwner(exchanges);
-    if (!isKnown)
-        return 0;
-    for (int i = 0; i < count; ++i) {
-        auto id = static_cast<std::int16_t>(std::atoi(entitlements[i].id));
-        auto exchange = std::find_if(exchanges, exchanges + exchangeCount, [id](auto& known) { return known.id == id; });
-        if (exchange != exchanges + exchangeCount)
-            m_entitlements[exchange->code] = entitlements[i];
+    auto exchanges = GetExchanges();
+    for (auto& entitlement : GetEntitlements(EntitlementKind::Exchange)) {
+        auto exchange = std::ranges::find(exchanges, static_cast<std::int16_t>(std::atoi(entitlement.id)), &RwExch::id);
+        if (exchange != exchanges.end())
+            m_entitlements[exchange->code] = entitlement;
     }
-    return 1;
+    return !m_entitlements.empty();
 }
 
 const QosAuth* CStockMgr::GetExchAuth(const CString& exchange) const
@@ -89,8 +80,8 @@ int CStockMgr::IsAnyExchAuthorized(const CString& exchanges, int* isEntitled)
 
 bool CStockMgr::LoadTradeSources()
 {
-    char text[MaximumSourceText + 1];
-    if (!QOSGetUserInfo(ConfigurationItem, text, MaximumSourceText, "Source") || !*text)
+    auto text = GetUserItem(UserItem::Configuration, "Source");
+    if (text.IsEmpty())
         return false;
     XmlDocument document;
     if (!document.LoadText(text))

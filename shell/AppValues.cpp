@@ -8,7 +8,9 @@
 #include "platform/file/ini.h"
 #include "platform/file/path.h"
 #include "platform/net/cookies.h"
+#include "platform/win/loop.h"
 #include "services/LoginControl.h"
+#include "services/LoginItems.h"
 #include "services/LoginSetting.h"
 #include "services/QocMgr.h"
 #include "services/StockMgr.h"
@@ -20,6 +22,7 @@
 #include "util/FontMgr2.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
+#include "util/TextLists.h"
 
 namespace {
 
@@ -34,30 +37,7 @@ constexpr UINT DefaultDataSet = 10018;
 constexpr std::string_view FuncTag = ";FUNC:";
 constexpr std::string_view RcFileMark = "[ZOLT.RCFILE]";
 
-enum UserItem {
-    ExchangeAuthorisation = 0,
-    NewsAuthorisation = 1,
-    DataServiceKey = 4,
-    FullUserId = 9,
-    KeyTime = 12,
-    WebUserName = 16,
-};
 constexpr int RealTimeNumber = 28; // of the login information, by exchange
-
-CString ReadUserInfo(int item, bool* isKnown = nullptr)
-{
-    char text[1024] = {};
-    bool answered = QOSGetUserInfo(item, text, sizeof text - 1) != 0;
-    if (isKnown)
-        *isKnown = answered;
-    return answered ? CString(text) : CString();
-}
-
-CString ReadExtraValue(const char* name)
-{
-    char text[1024] = {};
-    return QOSGetUserExtraValue("", name, text, sizeof text - 1) ? CString(text) : CString();
-}
 
 int ReadRealTimeNumber(const CString& exchange)
 {
@@ -65,20 +45,11 @@ int ReadRealTimeNumber(const CString& exchange)
     return QOSGetLoginInfo(RealTimeNumber, text, sizeof text - 1, exchange) ? atoi(text) : 0;
 }
 
-std::vector<CString> Split(const CString& text, std::string_view separator)
-{
-    std::vector<CString> items;
-    int at = 0;
-    for (auto item = text.Tokenize(separator, at); at != -1; item = text.Tokenize(separator, at))
-        items.push_back(item);
-    return items;
-}
-
 template <class Choose>
 CString JoinExchanges(Choose&& choose)
 {
     CString result;
-    for (auto& exchange : Split(ReadUserInfo(ExchangeAuthorisation), ",")) {
+    for (auto& exchange : SplitText(GetUserItem(UserItem::Exchanges), ',')) {
         if (auto chosen = choose(exchange, ReadRealTimeNumber(exchange)); !chosen.IsEmpty())
             result += (result.IsEmpty() ? "" : ",") + chosen;
     }
@@ -100,7 +71,7 @@ CString GetExchangeNames()
 {
     auto* hub = GetStockMgr();
     auto* tables = hub ? hub->GetSymbolTableMgr() : nullptr;
-    return tables ? tables->MapExchIDsToExchName(ReadUserInfo(ExchangeAuthorisation)) : CString();
+    return tables ? tables->MapExchIDsToExchName(GetUserItem(UserItem::Exchanges)) : CString();
 }
 
 // Settings of the installation, which no login brings.
@@ -160,20 +131,20 @@ CString CAppValues::GetXmlHeader() const
 CString CAppValues::GetUserMacroValue(const CString& name) const
 {
     static const std::map<CString, CString (*)(const CAppValues&)> sources {
-        { "USERIDFULL", [](auto&) { return ReadUserInfo(FullUserId); } },
-        { "RWKEY", [](auto&) { return ReadUserInfo(DataServiceKey); } },
-        { "FULLMENUKEY", [](auto&) { return ReadExtraValue("FullMenuKey"); } },
-        { "RWINITSTRING", [](auto&) { return ReadExtraValue("RwInitString"); } },
+        { "USERIDFULL", [](auto&) { return GetUserItem(UserItem::FullId); } },
+        { "RWKEY", [](auto&) { return GetUserItem(UserItem::DataServiceKey); } },
+        { "FULLMENUKEY", [](auto&) { return GetExtraValue("FullMenuKey"); } },
+        { "RWINITSTRING", [](auto&) { return GetExtraValue("RwInitString"); } },
         { "HTMLKEY", [](auto& self) { return self.GetHtmlKey(true); } },
-        { "NEWSAUTH", [](auto&) { return ReadUserInfo(NewsAuthorisation); } },
+        { "NEWSAUTH", [](auto&) { return GetUserItem(UserItem::NewsProviders); } },
         { "FEATURES", [](auto& self) { return self.GetFeatures(); } },
-        { "DATASET", [](auto&) { return ReadExtraValue("DataSet"); } },
+        { "DATASET", [](auto&) { return GetExtraValue("DataSet"); } },
         { "RMENUEXCHAUTH", [](auto&) { return GetExchangeNames(); } },
-        { "EXCHAUTH", [](auto&) { return ReadUserInfo(ExchangeAuthorisation); } },
+        { "EXCHAUTH", [](auto&) { return GetUserItem(UserItem::Exchanges); } },
         { "RTEXCHAUTH", [](auto&) { return JoinExchanges([](auto& exchange, int number) { return number ? Decimal(number) : exchange; }); } },
         { "REALTIMEEXCHAUTH", [](auto&) { return JoinExchanges(ChooseRealTime); } },
-        { "KEYTIME", [](auto&) { return ReadUserInfo(KeyTime); } },
-        { "NewsEmbedAPI", [](auto&) { return ReadExtraValue("NewsEmbedAPI"); } },
+        { "KEYTIME", [](auto&) { return GetUserItem(UserItem::KeyTime); } },
+        { "NewsEmbedAPI", [](auto&) { return GetExtraValue("NewsEmbedAPI"); } },
     };
     auto source = sources.find(name);
     return source == sources.end() ? CString() : source->second(*this).TrimRight();
@@ -181,18 +152,18 @@ CString CAppValues::GetUserMacroValue(const CString& name) const
 
 CString CAppValues::GetFeatures(bool decorated) const
 {
-    auto features = ReadExtraValue("Features").TrimRight();
+    auto features = GetExtraValue("Features").TrimRight();
     if (!decorated || features.IsEmpty())
         return features;
     CString result = "@";
-    for (auto& feature : Split(features, ";"))
+    for (auto& feature : SplitText(features, ';'))
         result += (feature == "Fq09" ? CString("Fq10") : feature) + "@";
     return result;
 }
 
 CString CAppValues::GetHtmlKey(bool keepCN) const
 {
-    auto key = ReadExtraValue("HtmlKey");
+    auto key = GetExtraValue("HtmlKey");
     if (!keepCN)
         key.Replace("CN", "SZ;SH");
     return key;
@@ -207,7 +178,7 @@ CString CAppValues::GetServerSetting(const CString& key) const
 void CAppValues::LoadServerSetting(const CString& key)
 {
     if (key.CompareNoCase("UIFUNC") == 0)
-        m_serverSettings["UIFUNC"] = ReadExtraValue("UIFunc");
+        m_serverSettings["UIFUNC"] = GetExtraValue("UIFunc");
 }
 
 bool CAppValues::TakeFuncTag(CString& text, const CString& allowed) const
@@ -219,7 +190,7 @@ bool CAppValues::TakeFuncTag(CString& text, const CString& allowed) const
     auto name = text.Mid(tag < 0 ? TagLength - 1 : tag + TagLength);
     if (tag >= 0)
         text = text.Left(tag);
-    auto names = Split(allowed, ";");
+    auto names = SplitText(allowed, ';');
     return std::find(names.begin(), names.end(), name) != names.end();
 }
 
@@ -335,7 +306,7 @@ CString GetCookieAddress(const CString& address)
 
 CString FindGroup(const CString& address)
 {
-    for (auto& item : Split(CString(address).MakeUpper(), "&")) {
+    for (auto& item : SplitText(CString(address).MakeUpper(), '&')) {
         if (int at = item.Find("A="); at >= 0)
             return item.Mid(at + 2);
     }
@@ -354,10 +325,9 @@ CString OneLine(CString text)
 
 bool CAppValues::BuildWebRequestHeaders(const CString& address, CString& headers) const
 {
-    bool hasKey = false, hasUser = false;
-    auto key = OneLine(ReadUserInfo(DataServiceKey, &hasKey));
-    auto user = OneLine(ReadUserInfo(WebUserName, &hasUser));
-    if (!hasKey || !hasUser)
+    auto key = OneLine(GetUserItem(UserItem::DataServiceKey));
+    auto user = OneLine(GetUserItem(UserItem::WebName));
+    if (key.IsEmpty())
         return false;
     auto server = ReplaceUrlMacros(GetCookieAddress(address));
     headers.Empty();
@@ -372,13 +342,13 @@ bool CAppValues::BuildWebRequestHeaders(const CString& address, CString& headers
     add("HELPTREE", "HELPTREE", "1");
     add("RW-COOKIE", "RW_COOKIE", key);
     add("ZoltUser", "ZoltUser", user);
-    if (auto full = OneLine(ReadUserInfo(FullUserId)); !full.IsEmpty())
+    if (auto full = OneLine(GetUserItem(UserItem::FullId)); !full.IsEmpty())
         add("ZoltUser2", "ZoltUser", full);
     add("FullAppVersion", nullptr, m_identity.fullVersion);
     auto versions = m_identity.fullVersion + "," + GetHtmlKey(true);
     versions.Replace(';', ':');
     add(nullptr, "FullAppVersion", versions);
-    if (auto start = OneLine(ReadExtraValue("RwInitString")); !start.IsEmpty())
+    if (auto start = OneLine(GetExtraValue("RwInitString")); !start.IsEmpty())
         add("RwInitString", "RwInitString", start);
     auto features = OneLine(GetFeatures(true));
     add("Features", "Features", features.IsEmpty() ? CString("@WV@") : features);
@@ -408,6 +378,12 @@ bool CAppValues::ExpandFontSizeMacros(CString& out, const int* fontSize, const C
     for (auto& [macro, size] : sizes)
         out.Replace(macro, Decimal(size));
     return true;
+}
+
+bool CAppValues::GetStyleSheet(CString& out, const int* fontSize) const
+{
+    auto* previewed = GetColorSetOf(AfxGetMainWnd()); // the frame manager has no colours
+    return ExpandFontSizeMacros(out, fontSize, previewed ? previewed : GetColorSetOf(nullptr));
 }
 
 // ---- Windows ------------------------------------------------------------------------------------------------------

@@ -82,6 +82,7 @@ public:
     bool BuildWebRequestHeaders(const CString& address, CString& headers) const;
     // The style sheet of web pages; a null size means the user's default.
     bool ExpandFontSizeMacros(CString& out, const int* fontSize, const CColorSet* colors) const;
+    bool GetStyleSheet(CString& out, const int* fontSize) const; // in the colours of the main frame
 
     // ---- For who starts the program
     void SetIdentity(AppIdentity identity) { m_identity = std::move(identity); }

@@ -16,7 +16,6 @@ namespace {
 
 constexpr std::size_t ChunkBytes = 10240;
 constexpr DWORD StopTimeoutMs = 5000;
-constexpr int Partly = 1, Complete = 2;
 
 }
 
@@ -30,7 +29,7 @@ struct CHttpDownloadThread::Job {
     std::atomic<bool> isStopped = false;
     CEvent ended { FALSE, TRUE };
 
-    CString PartFile() const { return target + ".part"; }
+    CString PartFile() const { return GetPartFile(target); }
 
     void Tell(DownloadNotice notice, LPARAM value = 0)
     {
@@ -46,7 +45,7 @@ struct CHttpDownloadThread::Job {
         if (!part.Open(PartFile(), CFile::modeRead) || part.Read(&earlier, sizeof earlier) != sizeof earlier)
             return;
         auto isOurs = std::strncmp(earlier.address, info.address, sizeof earlier.address) == 0;
-        if (isOurs && earlier.state == Partly && part.GetLength() >= sizeof earlier + earlier.received)
+        if (isOurs && earlier.state == UpgradePartial && part.GetLength() >= sizeof earlier + earlier.received)
             info = earlier;
     }
 
@@ -98,7 +97,7 @@ struct CHttpDownloadThread::Job {
             CopyFixed(info.modified, ModifiedOf(known));
             DeleteFile(PartFile());
         }
-        info.state = Partly;
+        info.state = UpgradePartial;
         Tell(DownloadModified, ModifiedSeconds(known));
         Tell(DownloadTotal, info.total);
 
@@ -149,7 +148,7 @@ struct CHttpDownloadThread::Job {
         file.Close();
         part.Close();
         DeleteFile(PartFile());
-        info.state = Complete;
+        info.state = UpgradeComplete;
         CopyFixed(info.address, target);
         return true;
     }

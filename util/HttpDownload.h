@@ -18,6 +18,8 @@ enum DownloadNotice {
     DownloadEnded = 6, // after a completed transfer
 };
 
+enum UpgradeState : DWORD { UpgradeAbsent = 0, UpgradePartial = 1, UpgradeComplete = 2 };
+
 // What is known of a package. It also heads the part file beside the target, so that a later start can go on.
 struct UpgradeInfo {
     DWORD received = 0;
@@ -28,9 +30,11 @@ struct UpgradeInfo {
     char language[8] = {};
     char address[512] = {}; // the local path after completion
     char vendor[8] = {};
-    DWORD state = 0; // 0 none, 1 partly, 2 complete
+    DWORD state = UpgradeAbsent;
 };
 static_assert(sizeof(UpgradeInfo) == 576);
+
+inline CString GetPartFile(const CString& target) { return target + ".part"; }
 
 // Fetches a file on a thread of its own. It goes on where an earlier attempt ended when the server's file is still the same;
 // the finished file gets its name only when it is whole. Never runs what it fetched.

@@ -15,6 +15,13 @@ void SplitToArray(const CString& text, CStringArray* pieces, char separator, BOO
         pieces->Add(text.Mid(start));
 }
 
+std::vector<CString> SplitText(const CString& text, char separator)
+{
+    CStringArray pieces;
+    SplitToArray(text, &pieces, separator, TRUE);
+    return { pieces.begin(), pieces.end() };
+}
+
 void SplitToIntArray(const CString& text, CUIntArray& numbers, char separator)
 {
     CStringArray pieces;

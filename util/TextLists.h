@@ -5,6 +5,7 @@
 // Pieces between separators; the rest behind the last one only when it isn't empty.
 void SplitToArray(const CString& text, CStringArray* pieces, char separator, BOOL dropEmpty);
 inline void SplitText(const CString& text, CStringArray* pieces, char separator, BOOL dropEmpty) { SplitToArray(text, pieces, separator, dropEmpty); }
+std::vector<CString> SplitText(const CString& text, char separator); // without empty pieces
 void SplitToIntArray(const CString& text, CUIntArray& numbers, char separator = ',');
 inline void SplitToUIntArray(const CString& text, CUIntArray& numbers, char separator = ',') { SplitToIntArray(text, numbers, separator); }
 

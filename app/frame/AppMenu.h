@@ -1,14 +1,30 @@
 #pragma once
 
-#include "platform/text/string.h"
+#include "util/HttpDownload.h"
 
 #include <vector>
 
-// The company's programs on this machine, as commands.
+// One of the firm's programs on this machine.
 struct CAppMenuItem {
+    struct Release {
+        CString installDate;
+        CString version;
+    };
+
+    CString id;
     CString name;
     CString executable;
-    UINT command = 0;
+    CString version;
+    CString installDate;
+    std::vector<Release> history; // before this version
+    UINT command = 0; // none for this program itself
+    UpgradeInfo upgrade;
+
+    bool HasUpdate() const { return *upgrade.address; }
+    // Taken when it is newer than the installed and the offered one; an earlier download of the same goes on.
+    void OfferUpdate(const CString& newVersion, const CString& language, const CString& address);
+    void DropDownload(); // with the offer
+    CString GetUpgradeFilePath() const; // in the folder of downloads
 };
 
 class CAppMenuMap {
@@ -16,9 +32,9 @@ public:
     static constexpr UINT FirstCommand = 1900;
     static constexpr UINT LastCommand = 1909;
 
-    void Load(); // without this program
+    void Load();
     const CAppMenuItem* Find(UINT command) const;
-    const std::vector<CAppMenuItem>& GetItems() const { return m_items; }
+    std::vector<CAppMenuItem>& GetPrograms() { return m_items; }
 
 private:
     std::vector<CAppMenuItem> m_items;

@@ -5,6 +5,7 @@
 #include "app/Splash.h"
 #include "app/StartTimes.h"
 #include "app/frame/AppMenu.h"
+#include "app/frame/LoginWindows.h"
 #include "app/frame/MainFrame.h"
 #include "libs/QOSProxy/QOSProxy.h"
 #include "libs/WVSymbolAlertData/SymbolAlertData.h"
@@ -88,6 +89,7 @@ BOOL CFrameMgr::Init(int extraFrames)
     if (auto* settings = GetLoginSetting())
         settings->LoadSave(true);
     m_appMenu->Load();
+    m_loginWindows = std::make_unique<LoginWindows>(*m_appMenu);
     LoadCommandIcons();
     MarkTime("pictures of commands");
     QueueNotice(0, GetString(SystemOpenText));
@@ -303,6 +305,7 @@ void CFrameMgr::DestroyOwnedWindows()
 {
     m_tray.reset();
     m_reportTray.reset();
+    m_loginWindows.reset();
     QueueNotice(1, GetString(SystemClosedText));
     QueueNotice(0, GetString(SystemClosedText));
 }
@@ -311,6 +314,7 @@ void CFrameMgr::OnDestroy()
 {
     CTickMeter meter("CFrameMgr::OnDestroy");
     StopTimers();
+    m_loginWindows.reset();
     if (m_stockMgr) {
         m_stockMgr->Term();
         m_stockMgr->DestroyWindow();
@@ -334,28 +338,22 @@ int CFrameMgr::ShowAppMessage(const CString& text, CWnd* owner, UINT style)
 
 int CFrameMgr::RunModal(CDialog* dialog)
 {
-    m_modal = dialog;
+    auto* outer = std::exchange(m_modal, dialog);
     int result = dialog ? qoDoModal(dialog) : 0;
-    m_modal = nullptr;
+    m_modal = outer;
     return result;
 }
 
 BOOL CFrameMgr::ShowModelessDialog(CDialog* dialog, UINT templateId)
 {
-    if (!dialog->GetSafeHwnd() && !dialog->Create(templateId, GetActiveFrameOfUser()))
-        return FALSE;
+    if (!dialog->GetSafeHwnd()) {
+        if (!dialog->Create(templateId, GetActiveFrameOfUser()))
+            return FALSE;
+        dialog->CenterWindow(GetActiveFrameOfUser());
+    }
     dialog->ShowWindow(dialog->IsIconic() ? SW_RESTORE : SW_SHOW);
     dialog->SetForegroundWindow();
     return TRUE;
-}
-
-void CFrameMgr::QueueNotice(int log, const CString& text, int)
-{
-    constexpr std::size_t MostLines = 2000;
-    auto& lines = m_logs[log != 0];
-    if (lines.size() >= MostLines)
-        lines.erase(lines.begin());
-    lines.push_back(CTime(GetServerTime()).Format("%Y/%m/%d %H:%M:%S ") + text);
 }
 
 void CFrameMgr::CloseSplash() { GetApp().CloseSplash(); }

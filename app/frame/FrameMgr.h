@@ -2,6 +2,7 @@
 
 #include "platform/toolkit/bars/FrameWnd.h"
 #include "platform/toolkit/notice/TrayIcon.h"
+#include "services/ProductCatalogue.h"
 #include "services/ServiceHost.h"
 #include "shell/IFrameMgr.h"
 
@@ -13,6 +14,7 @@ class CAppMenuMap;
 class CMainFrame;
 class CServerClock;
 class CStockMgr;
+struct LoginWindows;
 
 // Who asks for a new main frame.
 enum class FrameRequest { Start = 0, Quotes = 1, Trade = 2, Reports = 3 };
@@ -77,6 +79,26 @@ public:
     void SetConnectLogText(int state, const CString& text); // one line in the log for each change
     void FlushConnectLogText();
 
+    void ShowStatusText(int state) override;
+
+    // ---- After a login
+    bool RunFirstRefresh(CWnd* owner) override;
+    void RunRefreshDialog(CWnd* owner) override;
+    void UpdateAppInitState() override;
+    void LoadServerSettings() override;
+    void LoadProductCatalogue() override;
+    bool HasExpiredProducts() const override { return m_hasExpiredProducts; }
+    void SetExpiredProducts(bool hasExpired) { m_hasExpiredProducts = hasExpired; }
+    const CString& GetExpiredProductList() const { return m_expiredProducts; } // of exchanges: "7,8"
+
+    // ---- Newer versions
+    int CheckAddOnVersionsXml(const CString& versions) override;
+    void CheckAddOnUpdates() override;
+    void UpgradeContinue(int option) override;
+    void ShowForceVersionPrompt() override;
+    // Ends the program, after which the installer runs. False: it is not the publisher's; true also when the user declines.
+    bool UpgradeInstall(CString path, bool asks, CWnd* owner);
+
     void EnableReportTray() override;
     void ShowReportBalloon(int kind, const CString& text); // 0 nothing new
     void PulseReportIcon(const CString& time, const CString& symbol, UINT periodMs = 500); // of a fill
@@ -95,7 +117,6 @@ public:
     BOOL ShowModelessDialog(CDialog* dialog, UINT templateId) override;
     void ShowLogoutNotice(const CString& text) override;
     void QueueNotice(int log, const CString& text, int value = 0) override;
-    const std::vector<CString>& GetCommunicationLog(int log) const { return m_logs[log != 0]; }
     void CloseSplash() override;
     void ShowInMainFrames(const CString& text) override;
     bool IsMiniMode() const override { return false; }
@@ -137,6 +158,13 @@ private:
     BOOL CreateTrayIcons();
     BOOL CreateReportTrayIcon();
     void ShowLoginInTray(int state);
+    bool ShowLoginWindow(UINT command); // false: the command names none
+    bool CanShowLoginWindow(UINT command) const;
+    void ShowStateInLoginWindows(int state);
+    bool MayShowPopup() const;
+    void RemindExpiringProducts();
+    void CheckExpiredProducts();
+    void AnswerVersionCheck();
     void DestroyOwnedWindows();
     void OnClockTick();
     void RunOneSecondStep();
@@ -185,7 +213,10 @@ private:
     int m_lastClockSecond = -1;
     bool m_isDailyResetDone = false;
     CWnd* m_modal = nullptr; // the dialog that RunModal runs
-    std::vector<CString> m_logs[2]; // lines of the communication logs: quotes, reports
+    std::unique_ptr<LoginWindows> m_loginWindows; // from Init until the close
+    CProductCatalogue m_catalogue;
+    bool m_hasExpiredProducts = false;
+    CString m_expiredProducts;
     std::mutex m_lock;
     int m_connectLogState = -1;
     CString m_connectLogText;

@@ -42,7 +42,6 @@ enum Command : UINT {
 constexpr UINT LaunchFailedText = 37171;
 constexpr UINT ConfirmOthersText = 37181;
 constexpr UINT ConfirmExitText = 37182;
-constexpr UINT MaintenanceText = 37224;
 constexpr UINT NextLoginText = 47430;
 constexpr UINT TitleText = 0xE000;
 constexpr UINT FrameSymbolLists = 6410;
@@ -84,6 +83,8 @@ void CFrameMgr::OnFrameCommand(UINT id)
         LaunchApplication(id);
         return;
     }
+    if (ShowLoginWindow(id))
+        return;
     auto* hub = GetStockMgr();
     auto* settings = GetLoginSetting();
     switch (id) {
@@ -172,8 +173,8 @@ void CFrameMgr::OnUpdateFrameCommand(CCmdUI* command)
     case Exit:
         command->Enable();
         break;
-    default: // windows that this program doesn't have
-        command->Enable(id <= LastAppHelp);
+    default:
+        command->Enable(id <= LastAppHelp || CanShowLoginWindow(id));
         break;
     }
 }
@@ -228,6 +229,7 @@ void CFrameMgr::SetLoginState(int state, const CString& text)
 {
     m_loginState = state;
     ShowLoginInTray(state);
+    ShowStateInLoginWindows(state);
     if (state == Connected) {
         if (auto* settings = GetLoginSetting())
             settings->LoadSave(false);
@@ -246,7 +248,7 @@ LRESULT CFrameMgr::OnOfflineLogout(WPARAM, LPARAM)
     WriteProgramLog(LogWarning, "Do Offline logout\n");
     if (GetLoginState() != 0)
         Logout(1);
-    ShowLogoutNotice(GetString(MaintenanceText));
+    ShowLogoutNotice(GetMgrQos()->GetMaintenanceNotice());
     return 1;
 }
 

@@ -105,13 +105,6 @@ void CFrameMgr::PulseReportIcon(const CString& time, const CString& symbol, UINT
     m_reportTray->ShowBalloonTip(text, GetString(TitleText), NIIF_INFO, BalloonSeconds);
 }
 
-void CFrameMgr::ShowLogoutNotice(const CString& text)
-{
-    QueueNotice(0, text);
-    if (m_tray)
-        m_tray->ShowBalloonTip(text, GetString(TitleText), NIIF_WARNING, BalloonSeconds);
-}
-
 // ---- Clicks -------------------------------------------------------------------------------------------------------
 
 LRESULT CFrameMgr::OnTrayMouse(WPARAM, LPARAM message)

@@ -1,6 +1,5 @@
 #include "app/frame/StatusBar.h"
 
-#include "libs/QOSProxy/QOSProxy.h"
 #include "libs/RwObj/RwObj.h"
 #include "libs/qoUtil/StrUtil.h"
 #include "platform/doc/frame.h"
@@ -8,6 +7,8 @@
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/win/menu.h"
 #include "services/LoginControl.h"
+#include "services/LoginItems.h"
+#include "services/MgrMsg.h"
 #include "services/QocMgr.h"
 #include "shell/AppValues.h"
 
@@ -37,6 +38,7 @@ constexpr UINT ConnectingText = 38992;
 constexpr UINT ConnectedText = 38993;
 constexpr UINT IdleText = 57345;
 
+constexpr int IconSize = 16;
 constexpr UINT ConnectedIcon = 7025;
 constexpr UINT PartlyConnectedIcon = 7026;
 constexpr UINT DisconnectedIcon = 7027;
@@ -99,6 +101,8 @@ BOOL CZoltFlatTabCtrl::OnBeforeItemClick(CXTPTabManagerItem* item)
 
 BEGIN_MESSAGE_MAP(CQOStatusBar, CXTPStatusBar)
     ON_WM_TIMER()
+    ON_WM_SIZE()
+    ON_MESSAGE(WM_SETTEXT, OnSetText)
     ON_WM_DESTROY()
     ON_WM_RBUTTONDOWN()
     ON_NOTIFY(TCN_SELCHANGE, TabsPane, OnTabSelected)
@@ -269,8 +273,8 @@ void CQOStatusBar::OnTabSelected(NMHDR*, LRESULT* result)
 void CQOStatusBar::AddIndicatorPane(CXTPStatusBarPane* pane, UINT captionId)
 {
     auto* images = GetImageManager();
-    images->SetIcon(LoadIcon(ConnectedIcon, 16, 16), pane->GetID());
-    images->SetIcon(LoadIcon(DisconnectedIcon, 16, 16), pane->GetID(), xtpImageDisabled);
+    images->SetIcon(LoadIcon(ConnectedIcon, IconSize, IconSize), pane->GetID());
+    images->SetIcon(LoadIcon(DisconnectedIcon, IconSize, IconSize), pane->GetID(), xtpImageDisabled);
     pane->SetText(GetString(captionId));
     pane->SetIconIndex(pane->GetID());
     pane->BestFit();
@@ -279,23 +283,20 @@ void CQOStatusBar::AddIndicatorPane(CXTPStatusBarPane* pane, UINT captionId)
 
 void CQOStatusBar::SetLoginState(int state)
 {
-    enum { LoggedIn = 1, LoggingIn = 3 };
     auto* pane = FindPane(LoginPane);
-    if (!pane || state == LoggingIn)
+    if (!pane || state == LightLoggingIn)
         return;
-    pane->SetTooltip(GetString(state == LoggedIn ? LoggedInTip : LoggedOutTip));
-    pane->SetEnabled(state == LoggedIn);
+    pane->SetTooltip(GetString(state == LightLoggedIn ? LoggedInTip : LoggedOutTip));
+    pane->SetEnabled(state == LightLoggedIn);
 }
 
 CString CQOStatusBar::SetConnectState(int state)
 {
-    enum { Connected = 4, Connecting = 6 };
-    constexpr int ConnectedServer = 29, ServerName = 30;
     auto* pane = FindPane(ConnectionPane);
     if (!pane)
         return {};
     auto tip = GetString(DisconnectedTip);
-    if (state == Connecting) {
+    if (state == LightConnecting) {
         tip = GetString(ConnectingTip);
         if (m_animationFrame < 0) {
             m_animationFrame = 0;
@@ -303,19 +304,17 @@ CString CQOStatusBar::SetConnectState(int state)
         }
     } else {
         StopAnimation();
-        GetImageManager()->SetIcon(LoadIcon(state == Connected ? ConnectedIcon : DisconnectedIcon, 16, 16), ConnectionPane);
+        GetImageManager()->SetIcon(LoadIcon(state == LightConnected ? ConnectedIcon : DisconnectedIcon, IconSize, IconSize), ConnectionPane);
     }
-    if (state == Connected) {
-        char server[128] = {}, name[128] = {};
-        QOSGetLoginInfo(ConnectedServer, server, sizeof server - 1);
-        QOSGetLoginInfo(ServerName, name, sizeof name - 1);
+    if (state == LightConnected) {
+        auto server = GetLoginItem(LoginItem::ServerGroupId), name = GetLoginItem(LoginItem::ServerGroupName);
         tip = GetString(ConnectedTip);
-        if (*server)
-            tip = "[" + CString(*name ? name : server) + "] " + tip;
+        if (!server.IsEmpty())
+            tip = "[" + (name.IsEmpty() ? server : name) + "] " + tip;
         if (RwRTGetPullState())
             tip += "(HTTP)";
     }
-    pane->SetEnabled(state == Connected || state == Connecting);
+    pane->SetEnabled(state == LightConnected || state == LightConnecting);
     pane->SetTooltip(tip);
     Invalidate(FALSE);
     return tip;
@@ -335,31 +334,47 @@ BOOL CQOStatusBar::AddReportConnectionPane()
     if (!pane)
         return FALSE;
     AddIndicatorPane(pane, ReportCaption);
+    UpdateReportConnectionPane();
     return TRUE;
 }
 
-CString CQOStatusBar::UpdateReportConnectionPane(const std::vector<ReportChannel>& channels, int* state)
+CString CQOStatusBar::UpdateReportConnectionPane(int* state)
 {
     auto* pane = FindPane(ReportPane);
     if (!pane)
         return {};
     auto tip = GetString(ReportsTip) + ":";
-    for (auto& channel : channels) {
-        CString key(FormatText("%s[%s:%d]", channel.name, channel.address, channel.port));
+    auto& channels = GetMgrMsg()->GetChannels();
+    for (auto& [id, channel] : channels) {
+        bool usesSecondAddress = channel.mode == 1 || channel.mode == 2;
+        CString key(FormatText("%s[%s:%d]", channel.name, usesSecondAddress ? channel.address2 : channel.address, channel.port));
         if (tip.Find(key) < 0)
-            tip += key + "-" + GetString(channel.isConnected ? ConnectedText : ConnectingText) + " ";
+            tip += key + "-" + GetString(channel.connected ? ConnectedText : ConnectingText) + " ";
     }
-    auto connected = std::ranges::count(channels, true, &ReportChannel::isConnected);
+    auto connected = std::ranges::count_if(channels, [](auto& entry) { return entry.second.connected != 0; });
     bool isWhole = connected > 0 && connected == std::ssize(channels);
     if (channels.empty())
         tip += " " + GetString(NotConnectedText);
     if (connected > 0)
-        GetImageManager()->SetIcon(LoadIcon(isWhole ? ConnectedIcon : PartlyConnectedIcon, 16, 16), ReportPane);
+        GetImageManager()->SetIcon(LoadIcon(isWhole ? ConnectedIcon : PartlyConnectedIcon, IconSize, IconSize), ReportPane);
     if (state)
         *state = channels.empty() ? 0 : isWhole ? 1 : 2;
     pane->SetEnabled(connected > 0);
     pane->SetTooltip(tip);
     return tip;
+}
+
+// The lights stand behind their captions.
+void CQOStatusBar::DrawPane(CDC* dc, CXTPStatusBarPane* pane, CRect rect)
+{
+    auto* icon = pane->GetIconIndex() ? GetImageManager()->GetImage(pane->GetIconIndex(), IconSize) : nullptr;
+    if (!icon)
+        return CXTPStatusBar::DrawPane(dc, pane, rect);
+    DrawPaneBackground(dc, pane, rect);
+    rect.DeflateRect(pane->GetMargins());
+    CPoint corner(rect.right - IconSize - 1, rect.CenterPoint().y - IconSize / 2);
+    icon->Draw(dc, CRect(corner, CSize(IconSize, IconSize)), pane->IsEnabled() ? xtpImageNormal : xtpImageDisabled);
+    DrawPaneText(dc, pane, rect);
 }
 
 void CQOStatusBar::SetClock(long long time)
@@ -400,13 +415,29 @@ void CQOStatusBar::RunNotice()
     }
 }
 
+// A notice gives way to every text but the idle one.
+LRESULT CQOStatusBar::OnSetText(WPARAM wParam, LPARAM text)
+{
+    CString wanted = reinterpret_cast<const char*>(text);
+    if (m_noticeEnd && (wanted.IsEmpty() || wanted == GetString(IdleText)))
+        return -1;
+    CancelNotice();
+    return CXTPStatusBar::OnSetText(wParam, text);
+}
+
+void CQOStatusBar::OnSize(UINT type, int width, int height)
+{
+    CancelNotice();
+    CXTPStatusBar::OnSize(type, width, height);
+}
+
 void CQOStatusBar::OnTimer(UINT_PTR id)
 {
     if (id == SecondTimer)
         RunNotice();
     if (id != AnimationTimer)
         return;
-    GetImageManager()->SetIcon(LoadIcon(FirstAnimationIcon + static_cast<UINT>(m_animationFrame), 16, 16), ConnectionPane);
+    GetImageManager()->SetIcon(LoadIcon(FirstAnimationIcon + static_cast<UINT>(m_animationFrame), IconSize, IconSize), ConnectionPane);
     m_animationFrame = (m_animationFrame + 1) % AnimationFrames;
     InvalidateRect(&FindPane(ConnectionPane)->GetRect(), FALSE);
 }

@@ -36,14 +36,6 @@ private:
     std::vector<Item_Property> m_properties;
 };
 
-// A line of one channel of order reports.
-struct ReportChannel {
-    CString name;
-    CString address;
-    int port = 0;
-    bool isConnected = false;
-};
-
 // The status bar of a main frame: mode tabs, messages, connections and the clock.
 class CQOStatusBar : public CXTPStatusBar {
 public:
@@ -56,6 +48,7 @@ public:
         LoginPane = 5075,
         ReportPane = 5076,
     };
+    enum Light : int { LightCleared, LightLoggedIn, LightLoggedOut, LightLoggingIn, LightConnected, LightLost, LightConnecting };
     static constexpr UINT TabCommand = 9450; // plus the tab's id, to the main frame
 
     BOOL CreateBar(CWnd* parent, int quoteTabs, DWORD style = WS_CHILD | WS_VISIBLE, UINT id = AFX_IDW_STATUS_BAR);
@@ -75,10 +68,10 @@ public:
     BOOL RemoveTab(int tabId);
 
     // Connections. The text is the pane's new tip.
-    void SetLoginState(int state); // 1 logged in, 2 logged out, 3 logging in
-    CString SetConnectState(int state); // 0 none, 4 connected, 5 lost, 6 connecting
+    void SetLoginState(int state); // a Light of the login
+    CString SetConnectState(int state); // a Light of the quotes
     BOOL AddReportConnectionPane();
-    CString UpdateReportConnectionPane(const std::vector<ReportChannel>& channels, int* state = nullptr);
+    CString UpdateReportConnectionPane(int* state = nullptr); // state: 0 no channel, 1 all connected, 2 not all
     void SetClock(long long time = 0); // 0: now
 
     // Shown in the message pane from time to time
@@ -87,7 +80,10 @@ public:
     void CancelNotice();
 
 protected:
+    void DrawPane(CDC* dc, CXTPStatusBarPane* pane, CRect rect) override;
     void OnTimer(UINT_PTR id);
+    void OnSize(UINT type, int width, int height);
+    LRESULT OnSetText(WPARAM, LPARAM text);
     void OnDestroy();
     void OnRButtonDown(UINT flags, CPoint point);
     void OnTabSelected(NMHDR* header, LRESULT* result);

@@ -1,6 +1,7 @@
 #include "libs/QOSProxy/LoginService.h"
 
 #include "platform/base/log.h"
+#include "platform/file/file.h"
 #include "platform/file/path.h"
 #include "platform/sec/cipher.h"
 #include "platform/sync/queue.h"
@@ -16,11 +17,12 @@ using namespace std::chrono_literals;
 
 constexpr auto AnswerDelay = 300ms; // as long as a near server takes
 
+CString OwnAccountsFile() { return GetProgramFolder() + "/demo.xml"; }
+
 CString AccountsFile()
 {
-    auto inRoot = GetProgramFolder() + "/demo.xml";
-    if (PathFileExists(inRoot))
-        return inRoot;
+    if (PathFileExists(OwnAccountsFile()))
+        return OwnAccountsFile();
     char program[4096];
     auto length = ::readlink("/proc/self/exe", program, sizeof program);
     return GetFolderOf(std::string_view(program, static_cast<std::size_t>(std::max<ssize_t>(length, 0)))) + "/demo.xml";
@@ -51,10 +53,19 @@ const market::Account& LoginService::Profile()
     static const market::Account none { .id = "demo", .fullId = "demo" };
     if (account)
         return *account;
-    if (!m_accounts)
-        m_accounts = market::Accounts::Load(ToNativePath(AccountsFile()));
-    return m_accounts ? m_accounts->Default() : none;
+    return KnownUsers() ? m_accounts->Default() : none;
 }
+
+std::shared_ptr<const market::Accounts> LoginService::KnownUsers()
+{
+    if (m_accounts)
+        return m_accounts;
+    if (auto loaded = market::Accounts::Load(ToNativePath(AccountsFile())))
+        m_accounts = std::make_shared<market::Accounts>(std::move(*loaded));
+    return m_accounts;
+}
+
+std::vector<market::Update> LoginService::Updates() { return KnownUsers() ? m_accounts->Updates() : std::vector<market::Update>(); }
 
 void LoginService::SetWindow(HWND window)
 {
@@ -107,13 +118,12 @@ bool LoginService::Login(Attempt attempt)
 void LoginService::Answer(const Attempt& attempt, unsigned number)
 {
     market::LoginAnswer answer { market::LoginNoServer, {}, {} };
-    const market::Accounts* known = nullptr;
+    std::shared_ptr<const market::Accounts> known;
     {
         std::lock_guard guard(lock);
         if (number != m_attempt)
             return;
-        Profile();
-        known = m_accounts ? &*m_accounts : nullptr;
+        known = KnownUsers();
     }
     if (known)
         answer = m_isTradeLogin ? known->LoginTradeAccount(attempt.account) : known->Login(attempt.account, attempt.password);
@@ -135,11 +145,21 @@ void LoginService::Answer(const Attempt& attempt, unsigned number)
 
 bool LoginService::IsPasswordOf(std::string_view user, std::string_view password)
 {
-    {
-        std::lock_guard guard(lock);
-        Profile();
-    }
-    return m_accounts && m_accounts->Login(user, password).result == market::LoginAccepted;
+    std::unique_lock guard(lock);
+    auto known = KnownUsers();
+    guard.unlock();
+    return known && known->Login(user, password).result == market::LoginAccepted;
+}
+
+bool LoginService::ChangePassword(std::string_view password)
+{
+    std::lock_guard guard(lock);
+    lastError.Empty();
+    auto text = account && !password.empty() ? market::Accounts::WithPassword(ToNativePath(AccountsFile()), account->id, password) : std::nullopt;
+    if (!text || !WriteWholeFile(OwnAccountsFile(), *text))
+        return false;
+    m_accounts.reset();
+    return true;
 }
 
 void LoginService::Abort()
@@ -185,4 +205,5 @@ void LoginService::Stop()
     SetWindow(nullptr);
     std::lock_guard guard(lock);
     servers.clear();
+    m_accounts.reset();
 }

@@ -32,6 +32,7 @@ public:
     void Abort();
     // Of any user of the service, whoever is logged in.
     bool IsPasswordOf(std::string_view user, std::string_view password);
+    bool ChangePassword(std::string_view password); // of the user who is logged in
 
     void SetTradeLogin(bool isOn) { m_isTradeLogin = isOn; } // accounts come from a broker that has accepted them
     void AddServer(const QosServerEntry& server);
@@ -41,6 +42,7 @@ public:
     std::mutex lock;
     int connState = 0;
     int initState = 0;
+    bool checksVersions = true;
     CString lastError;
     std::optional<market::Account> account; // while logged in
     CString serviceKey;
@@ -62,11 +64,13 @@ public:
 
     // What answers before any login: the last user's profile, else the built-in one.
     const market::Account& Profile();
+    std::vector<market::Update> Updates();
 
 private:
+    std::shared_ptr<const market::Accounts> KnownUsers(); // null without their file
     void Answer(const Attempt& attempt, unsigned number);
 
-    std::optional<market::Accounts> m_accounts;
+    std::shared_ptr<const market::Accounts> m_accounts; // replaced as a whole, so that a login can use it without the lock
     bool m_isTradeLogin = false;
     unsigned m_attempt = 0; // an answer to an older one is dropped
     HWND m_window = nullptr;

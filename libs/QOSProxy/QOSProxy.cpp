@@ -17,6 +17,10 @@ constexpr int ServiceKeyItem = 4;
 constexpr int FullIdItem = 9;
 constexpr int ServiceKeyTimeItem = 12;
 constexpr int UserNameItem = 16;
+constexpr int GroupIdItem = 29;
+constexpr int GroupNameItem = 30;
+constexpr int GroupIdsItem = 35;
+constexpr int GroupNamesItem = 36;
 constexpr const char* HtmlHost = "127.0.0.1";
 
 LoginService& Service() { return LoginService::Get(); }
@@ -109,8 +113,7 @@ const char* QOSLastError()
     return text;
 }
 
-// The demo users' file is not written: a changed password holds until the program ends.
-int QOSChangePwd(const char* password, int) { return password && *password && QOSIsLogin(); }
+int QOSChangePwd(const char* password, int atService) { return !atService || Service().ChangePassword(password ? password : ""); }
 
 int QOSGetUserInfo(int item, char* text, int size, const char* key)
 {
@@ -225,8 +228,25 @@ int QOSGetQOSInfo(QosServerEntry** servers, int* count)
     return 1;
 }
 
-int QOSServerGroupNext(int) { return 0; }
-int QOSServerGroupDefault() { return 1; }
+int QOSServerGroupNext(const char* wanted)
+{
+    std::lock_guard guard(Service().lock);
+    if (!Service().account)
+        return 0;
+    auto& items = Service().account->loginItems;
+    CString ids(items[{ GroupIdsItem, "" }]), names(items[{ GroupNamesItem, "" }]);
+    for (int idAt = 0, nameAt = 0; idAt >= 0 && nameAt >= 0;) {
+        auto id = ids.Tokenize(",", idAt), name = names.Tokenize(",", nameAt);
+        if (id.IsEmpty() || id != wanted)
+            continue;
+        items[{ GroupIdItem, "" }] = id.Std();
+        items[{ GroupNameItem, "" }] = name.Std();
+        return 1;
+    }
+    return 0;
+}
+
+int QOSServerGroupDefault() { return 1; } // a login begins there
 int QOSApCount() { return 1; }
 
 int QOSWinExec(const char*, const char* file, const char* argument)
@@ -243,8 +263,34 @@ int QOSWinExec(const char*, const char* file, const char* argument)
     return process != nullptr;
 }
 
-int QOSVersionCheck() { return 0; }
-void QOSSetVersionCheck(int) { }
+int QOSVersionCheck()
+{
+    std::unique_lock guard(Service().lock);
+    if (!Service().checksVersions || Service().Updates().empty())
+        return 0;
+    guard.unlock();
+    Service().Notify(QOS_VersionCheck, "", 1);
+    return 1;
+}
+
+int QOSGetUpdateInfo(const char* application, QosUpdateInfo* update)
+{
+    std::lock_guard guard(Service().lock);
+    for (auto& known : Service().Updates()) {
+        if (known.application != application)
+            continue;
+        *update = { known.version, known.language, known.address, known.description };
+        return 1;
+    }
+    return 0;
+}
+
+void QOSSetVersionCheck(int on)
+{
+    std::lock_guard guard(Service().lock);
+    Service().checksVersions = on != 0;
+}
+
 void QOSMessageConfirm(int) { }
 void QOSDefaultLogin(const char*) { }
 

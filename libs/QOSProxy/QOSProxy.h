@@ -3,6 +3,7 @@
 #include "libs/market/rwtypes.h"
 #include "platform/base/constants.h"
 #include "platform/base/types.h"
+#include "platform/text/string.h"
 
 #include <map>
 
@@ -57,11 +58,17 @@ enum QOSCommandNo {
 enum QOSResult {
     QOSR_Accepted = 0,
     QOSR_WrongPassword = 1,
+    QOSR_Expired = 2,
     QOSR_Repeated = 3,
+    QOSR_Suspended = 4,
+    QOSR_NoRight = 5,
+    QOSR_Full = 6,
     QOSR_Maintenance = 10,
     QOSR_OldVersion = 17,
     QOSR_AutoLogout = 50,
+    QOSR_Unreachable = 98,
     QOSR_NoServer = 99,
+    QOSR_ConnectionFailed = 100,
     QOSR_LoggedOut = 999,
 };
 
@@ -98,11 +105,18 @@ int QOSGetAppInitState(int* state); // 2 system files refreshed, 3 login cancell
 void QOSAppInitState(int state);
 
 int QOSGetQOSInfo(QosServerEntry** servers, int* count);
-int QOSServerGroupNext(int id);
+int QOSServerGroupNext(const char* id); // 0: the user has no such group
 int QOSServerGroupDefault();
 int QOSApCount(); // running applications on this login, at least 1
 int QOSWinExec(const char* application, const char* file, const char* argument);
-int QOSVersionCheck();
+int QOSVersionCheck(); // non-zero: QOS_VersionCheck follows, since newer programs may be known
+struct QosUpdateInfo {
+    CString version;
+    CString language;
+    CString address;
+    CString description;
+};
+int QOSGetUpdateInfo(const char* application, QosUpdateInfo* update); // the newest version that the service knows
 void QOSSetVersionCheck(int on);
 void QOSMessageConfirm(int sequence);
 void QOSDefaultLogin(const char* text);

@@ -3,11 +3,10 @@
 #include "libs/RwProxy/DataService.h"
 #include "libs/qoStock/StockSource.h"
 #include "platform/sync/waitable.h"
-#include "platform/text/time.h"
 
 namespace {
 
-constexpr DWORD StepMs = 70; // so that the progress can be seen
+constexpr DWORD StepMs = 10; // as long as a near server takes
 
 struct Refresh {
     CEvent aborted { FALSE, TRUE };
@@ -60,8 +59,8 @@ int RwRTGetPullState() { return 0; }
 
 int RwGetFrameSummary(RwFrameSummary* summary)
 {
-    *summary = {};
-    summary->lastTime = CTime::GetCurrentTime().GetTime();
+    auto& traffic = DataService::Get().GetTraffic();
+    *summary = { .bytes = static_cast<long long>(traffic.bytes), .frames = static_cast<long long>(traffic.frames), .lastTime = traffic.lastTime };
     return 1;
 }
 

@@ -19,8 +19,8 @@ void RwSetServerTime(long date, long time);
 int RwRTGetPullState(); // non-zero in HTTP mode
 
 struct RwFrameSummary {
-    int bytes = 0;
-    int frames = 0;
+    long long bytes = 0;
+    long long frames = 0;
     int errors = 0;
     long long lastTime = 0;
 };

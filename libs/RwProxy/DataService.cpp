@@ -151,8 +151,10 @@ std::size_t DataService::Take(int& kind, void* buffer, std::size_t size)
         }
         stock_source::Apply(notice);
         kind = notice.kind;
-        if (auto written = market::WritePayload(Market(), notice, buffer); written > 0)
+        if (auto written = market::WritePayload(Market(), notice, buffer); written > 0) {
+            m_traffic = { m_traffic.frames + 1, m_traffic.bytes + written, std::time(nullptr) };
             return written;
+        }
     }
     return 0;
 }

@@ -3,6 +3,7 @@
 #include "libs/market/DemoMarket.h"
 #include "platform/sync/queue.h"
 
+#include <ctime>
 #include <memory>
 #include <mutex>
 #include <unordered_map>
@@ -40,6 +41,13 @@ public:
     void Post(int kind, const void* payload, std::size_t size);
     // UI thread: the next notification. 0 when there is none; symbols then show its moment.
     std::size_t Take(int& kind, void* buffer, std::size_t size);
+    // What Take has given of the market; UI thread.
+    struct Traffic {
+        std::uint64_t frames = 0;
+        std::uint64_t bytes = 0;
+        std::time_t lastTime = 0;
+    };
+    const Traffic& GetTraffic() const { return m_traffic; }
 
 private:
     DataService();
@@ -56,4 +64,5 @@ private:
     std::atomic<bool> m_isConnected = false;
     std::unordered_map<int, std::pair<int, std::vector<char>>> m_payloads; // by ticket
     int m_lastTicket = 0;
+    Traffic m_traffic;
 };

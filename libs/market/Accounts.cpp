@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <array>
+#include <sstream>
 
 namespace market {
 namespace {
@@ -110,9 +111,28 @@ std::optional<Accounts> Accounts::Load(const std::string& path)
         if (IsFolderName(user.account.fullId) && user.rounds > 0 && user.rounds <= MostRounds && user.hash.size() == 64)
             accounts.m_users.emplace(user.account.id, std::move(user));
     }
+    for (auto& node : root.children("Update")) {
+        accounts.m_updates.push_back({ node.attribute("App").value(), node.attribute("Version").value(),
+            node.attribute("Lang").value(), node.attribute("Url").value(), node.child_value() });
+    }
     if (!accounts.m_users.contains(accounts.m_default))
         return {};
     return accounts;
+}
+
+std::optional<std::string> Accounts::WithPassword(const std::string& path, const std::string& user, std::string_view password)
+{
+    pugi::xml_document document;
+    document.load_file(path.c_str(), pugi::parse_full);
+    auto node = document.child("Accounts").find_child_by_attribute("Account", "ID", user.c_str());
+    if (!node)
+        return {};
+    auto salt = MakeServiceKey();
+    node.attribute("Salt") = salt.c_str();
+    node.attribute("Hash") = HashPassword(password, salt, node.attribute("Rounds").as_int()).c_str();
+    std::ostringstream text;
+    document.save(text, "  ");
+    return text.str();
 }
 
 LoginAnswer Accounts::Login(std::string_view id, std::string_view password) const

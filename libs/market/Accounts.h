@@ -50,6 +50,11 @@ struct LoginAnswer {
     Account account; // when accepted
 };
 
+// The newest version of one of the firm's programs.
+struct Update {
+    std::string application, version, language, address, description;
+};
+
 // The users of the demo service, from its file.
 class Accounts {
 public:
@@ -60,6 +65,10 @@ public:
     // A trade account that its broker has accepted uses the default profile.
     LoginAnswer LoginTradeAccount(std::string_view account) const;
     const Account& Default() const { return m_users.at(m_default).account; }
+    const std::vector<Update>& Updates() const { return m_updates; }
+
+    // The text of the file with another password for the user; nothing when it has no such user.
+    static std::optional<std::string> WithPassword(const std::string& path, const std::string& user, std::string_view password);
 
     static std::string MakeServiceKey(); // random, new for each login
     static std::string HashPassword(std::string_view password, std::string_view salt, int rounds);
@@ -75,6 +84,7 @@ private:
 
     std::string m_default;
     std::map<std::string, User, std::less<>> m_users;
+    std::vector<Update> m_updates;
 };
 
 }

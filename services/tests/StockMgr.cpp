@@ -45,7 +45,7 @@ TEST_F(HubTest, WindowsMayComeAndGoDuringAPass)
     };
     auto tick = TickOf("2330.TW");
     world.hub->SendMessage(WM_RW_NOTIFY, RWS_SymbolTick, reinterpret_cast<LPARAM>(&tick));
-    EXPECT_EQ(b.received.size(), 0u); // moved to the place that was served already
+    EXPECT_EQ(b.received.size(), 1u);
     EXPECT_EQ(c.received.size(), 1u);
     EXPECT_EQ(late.received.size(), 1u);
     EXPECT_EQ(world.hub->RemoveNotifyWnd(a), 0);

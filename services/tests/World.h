@@ -40,6 +40,7 @@ public:
     void AddSystemMessage(const SystemMessage& message) override { notices.push_back(message.content); }
     void SyncCloudFile(int type, int) override { syncedFiles.push_back(type); }
     int ShowAppMessage(const CString&, CWnd*, UINT) override { return ++questions, answer; }
+    void ShowForceVersionPrompt() override { ++questions; }
     void CloseSplash() override { isSplashClosed = true; }
     std::unique_ptr<INewsCage> CreateNewsCage() override { return std::make_unique<FakeNewsCage>(acceptsNews); }
 

@@ -12,6 +12,7 @@ const auto Frame = Class("CMainFrame");
 const auto Login = Class("CLoginDlg");
 const auto Menu = Class("CXTPPopupBar");
 
+Match Page(const std::string& title) { return Class("CChildFrame").Reading(title); }
 Match Tab(const std::string& caption)
 {
     return Text(caption).In(Class("CZoltFlatTabCtrl"));
@@ -31,7 +32,11 @@ TEST(Session, SignsInWorksQuitsAndComesBack)
     terminal.WaitFor(Command("自選看盤").Focused());
     terminal.Press("Escape");
     terminal.WaitUntilGone(Menu);
-    terminal.Click(Tab("技術分析"));
+    terminal.Click(Tab("國際看盤"));
+    terminal.WaitFor(Page("國際看盤"));
+    terminal.Click(Tab("自選看盤"));
+    terminal.Choose({ Command("看盤"), Command("大盤看盤") });
+    terminal.WaitUntilGone(Tab("自選看盤"));
 
     terminal.Press("alt+F4");
     terminal.WaitFor(TextWith("確定離開"));
@@ -42,6 +47,7 @@ TEST(Session, SignsInWorksQuitsAndComesBack)
     terminal.Start();
     terminal.WaitFor(Control(AccountField).Reading("demo"));
     terminal.SignIn();
+    terminal.WaitFor(Page("大盤看盤"));
     EXPECT_EQ(terminal.Quit(), 0);
 }
 

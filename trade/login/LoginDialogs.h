@@ -9,6 +9,7 @@ class CLoginDialogs : public ILoginDialogs {
 public:
     bool IsLoginDialogOpen(bool toFront) override;
     int RunServerLogin(const CString& userId, const CString& password) override;
+    int RunChangePassword(const CString& account, bool isFirstLogin, CString& password) override;
 
 private:
     CLoginDlg* m_serverLogin = nullptr; // while it runs

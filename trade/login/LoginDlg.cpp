@@ -2,17 +2,20 @@
 
 #include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoCommon/Common.h"
+#include "libs/qoUtil/QocUtil.h"
 #include "libs/qoUtil/RegConfig.h"
 #include "platform/ctl/theme.h"
 #include "platform/sec/cipher.h"
 #include "services/LoginInfo.h"
 #include "services/LoginSetting.h"
+#include "services/LoginState.h"
 #include "services/MgrQos.h"
 #include "services/MgrRw.h"
 #include "services/QocMgr.h"
 #include "services/ServiceHost.h"
 #include "services/StockMgr.h"
 #include "trade/login/NetworkSettingDlg.h"
+#include "util/DialogParts.h"
 #include "util/Refresher.h"
 #include "util/Services.h"
 
@@ -21,8 +24,6 @@
 namespace {
 
 constexpr UINT TemplateId = 371;
-constexpr UINT ProgramIcon = 2;
-constexpr UINT ProgramTitle = 0xE000;
 
 enum Control : int {
     OkButton = IDOK,
@@ -54,13 +55,10 @@ enum Text : UINT {
     RefreshCancelled = 37087,
     SystemSettings = 37088,
     AskBackup = 37090,
-    Maintenance = 37224,
     DisclaimerText = 43785,
     DataSetChanged = 59348,
 };
 
-enum InitState { Refreshed = 2, NotRefreshed = 3 };
-enum ConnState { Idle, LoggingIn, LoggedIn };
 constexpr int ForcedAutoLogin = 2;
 
 // A main frame restores itself in stages; these follow a login.
@@ -148,8 +146,7 @@ void CLoginDlg::DoDataExchange(CDataExchange* exchange)
 BOOL CLoginDlg::OnInitDialog()
 {
     CXTResizeDialog::OnInitDialog();
-    SetIcon(LoadIcon(ProgramIcon), TRUE);
-    SetIcon(LoadIcon(ProgramIcon, 16, 16), FALSE);
+    SetProgramIcon(*this);
     for (int id : { Account, Password, Servers, TypedAddress, Messages, Banner })
         SetResize(id, { 0, 0 }, { 1, 0 });
     SetResize(Disclaimer, { 0, 0 }, { 1, 1 });
@@ -286,9 +283,8 @@ void CLoginDlg::OnOK()
     if (!UpdateData())
         return;
     m_isCancelled = false;
-    auto* host = GetServiceHost();
-    // A user with a catalogue of products may get other system files than the one before.
-    if (auto* setting = GetLoginSetting(); host && setting->IsRefreshedInSession && !setting->ServiceCatalog().IsEmpty()) {
+    // With the products that have run out, system files have to go.
+    if (auto* host = GetServiceHost(); host && host->HasExpiredProducts() && GetLoginSetting()->IsRefreshedInSession) {
         host->RunFirstRefresh(this);
         SetForegroundWindow();
     }
@@ -321,7 +317,7 @@ bool CLoginDlg::ValidateCredentials()
 
 void CLoginDlg::AbortLogin()
 {
-    m_login.SetAppInitState(NotRefreshed);
+    m_login.SetAppInitState(InitCancelled);
     m_isCancelled = true;
     m_attemptsLeft = 1;
     if (m_login.GetCurrent() != -1)
@@ -342,17 +338,10 @@ void CLoginDlg::SetIdle(bool isIdle)
     m_okButton.SetWindowText(GetString(isIdle ? LogIn : GiveUp));
     m_cancelButton.EnableWindow(isIdle);
     m_networkButton.EnableWindow(isIdle);
-    m_login.SetConnState(isIdle ? Idle : LoggingIn);
+    m_login.SetConnState(isIdle ? StateLoggedOut : StateLoggingIn);
 }
 
-void CLoginDlg::ShowMessage(const CString& text)
-{
-    int length = m_messages.GetWindowTextLength();
-    m_messages.SetSel(length, length);
-    m_messages.ReplaceSel((length ? "\r\n" : "") + text);
-    m_messages.LineScroll(m_messages.GetLineCount());
-}
-
+void CLoginDlg::ShowMessage(const CString& text) { CQocUtil::Report(&m_messages, text); }
 void CLoginDlg::ShowMessage(UINT textId) { ShowMessage(GetString(textId)); }
 
 void CLoginDlg::PressLogin()
@@ -397,30 +386,22 @@ void CLoginDlg::OnAccepted()
     }
     m_isAccepted = true;
     auto* host = GetServiceHost();
-    auto* setting = GetLoginSetting();
     if (host)
         host->LoadProductCatalogue();
     ShowMessage(Accepted);
-    if (!setting->IsRefreshedInSession && !(host && host->RunFirstRefresh(this)))
-        m_login.SetAppInitState(Refreshed); // nothing is older than the service's own files
+    bool isConnecting = !GetLoginSetting()->IsRefreshedInSession && host && host->RunFirstRefresh(this);
     if (m_isFinished || !GetSafeHwnd())
         return;
-    ConnectQuotes();
+    if (!isConnecting)
+        GetMgrRw()->ConnectAfterLogin();
     Finish();
 }
 
 void CLoginDlg::OnRefused()
 {
     EndSession();
-    CString text;
     bool mayRetry = false;
-    if (m_result == QOSR_Maintenance) {
-        text = m_login.GetLastError();
-        if (text.IsEmpty())
-            text = GetString(Maintenance);
-    } else
-        text = GetString(GetLoginResultText(m_result, mayRetry));
-    ShowMessage(text);
+    ShowMessage(m_result == QOSR_Maintenance ? m_login.GetMaintenanceNotice() : GetString(GetLoginResultText(m_result, mayRetry)));
     if (m_result == QOSR_WrongPassword) {
         m_passwordEdit.SetFocus();
         m_passwordEdit.SetSel(0, -1);
@@ -451,13 +432,6 @@ void CLoginDlg::KeepCredentials()
     setting->Password(m_password);
 }
 
-void CLoginDlg::ConnectQuotes()
-{
-    GetLoginSetting()->UpdateManualRT();
-    GetMgrRw()->SetStateFlag(0);
-    GetMgrRw()->Connect(1, RwBothServers);
-}
-
 void CLoginDlg::Finish()
 {
     if (std::exchange(m_isFinished, true))
@@ -465,7 +439,7 @@ void CLoginDlg::Finish()
     m_isLoggingIn = false;
     m_okButton.EnableWindow(FALSE);
     EndDialog(IDOK);
-    m_login.SetConnState(LoggedIn);
+    m_login.SetConnState(StateLoggedIn);
     QOSVersionCheck();
     if (auto* owner = GetTopLevelOwner(); owner && owner != this && owner->IsWindowVisible())
         owner->SetForegroundWindow();
@@ -483,10 +457,10 @@ LRESULT CLoginDlg::OnRefreshResult(WPARAM state, LPARAM)
     bool isDone = state == RefresherFinished;
     if (isDone)
         GetLoginSetting()->IsRefreshedInSession = true;
-    m_login.SetAppInitState(isDone ? Refreshed : NotRefreshed);
+    m_login.SetAppInitState(isDone ? InitRefreshed : InitCancelled);
     ShowMessage(GetString(SystemSettings) + GetString(isDone ? RefreshDone : RefreshCancelled));
     m_okButton.SetWindowText(GetString(GiveUp));
-    ConnectQuotes();
+    GetMgrRw()->ConnectAfterLogin();
     Finish();
     return 1;
 }
@@ -525,12 +499,12 @@ void CLoginDlg::OnPaint()
     dc.GradientFill(&banner, BannerTop, BannerBottom, true);
     constexpr int IconSize = 32, Margin = 16;
     auto top = banner.top + (banner.Height() - IconSize) / 2;
-    dc.DrawIconEx(banner.left + Margin, top, LoadIcon(ProgramIcon, IconSize, IconSize), IconSize, IconSize);
+    dc.DrawIconEx(banner.left + Margin, top, LoadIcon(ProgramIconId, IconSize, IconSize), IconSize, IconSize);
     banner.left += Margin + IconSize + Margin / 2;
     dc.SetBkMode(TRANSPARENT);
     dc.SetTextColor(RGB(255, 255, 255));
     auto* before = dc.SelectObject(&m_titleFont);
-    dc.DrawText(GetString(ProgramTitle), &banner, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
+    dc.DrawText(GetString(ProgramTitleText), &banner, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
     dc.SelectObject(before);
 }
 

@@ -59,7 +59,6 @@ private:
     void OnRefused();
     bool AskForBackup();
     void KeepCredentials();
-    void ConnectQuotes();
     void Finish();
 
     void OnServerSelChange();

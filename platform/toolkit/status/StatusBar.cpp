@@ -332,7 +332,7 @@ void CXTPStatusBar::FillBackground(CDC* dc, CRect rect)
     GetPaintManager()->FillStatusBar(dc, rect);
 }
 
-void CXTPStatusBar::DrawPane(CDC* dc, CXTPStatusBarPane* pane, CRect rect)
+void CXTPStatusBar::DrawPaneBackground(CDC* dc, CXTPStatusBarPane* pane, CRect rect)
 {
     auto* painter = GetPaintManager();
     if (pane->m_backColour != CLR_NONE)
@@ -342,6 +342,11 @@ void CXTPStatusBar::DrawPane(CDC* dc, CXTPStatusBarPane* pane, CRect rect)
         dc->FillSolidRect(rect.right - 2, rect.top + 3, 1, rect.Height() - 6, painter->GetColor(xtpColorSeparator));
         dc->FillSolidRect(rect.right - 1, rect.top + 4, 1, rect.Height() - 6, painter->GetColor(xtpColorLightEdge));
     }
+}
+
+void CXTPStatusBar::DrawPane(CDC* dc, CXTPStatusBarPane* pane, CRect rect)
+{
+    DrawPaneBackground(dc, pane, rect);
     rect.DeflateRect(pane->m_margins);
     if (pane->m_iconId) {
         if (auto* icon = GetImageManager()->GetImage(pane->m_iconId, IconSize))
@@ -350,6 +355,12 @@ void CXTPStatusBar::DrawPane(CDC* dc, CXTPStatusBarPane* pane, CRect rect)
                 pane->IsEnabled() ? xtpImageNormal : xtpImageDisabled);
         rect.left += IconSize + IconGap;
     }
+    DrawPaneText(dc, pane, rect);
+}
+
+void CXTPStatusBar::DrawPaneText(CDC* dc, CXTPStatusBarPane* pane, CRect rect)
+{
+    auto* painter = GetPaintManager();
     if (pane->m_text.IsEmpty() || (!pane->IsEnabled() && !m_drawsDisabledText))
         return;
     CContextObjHandler font(dc, pane->GetFont());

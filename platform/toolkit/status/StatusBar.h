@@ -114,6 +114,8 @@ public:
 
 protected:
     virtual void DrawPane(CDC* dc, CXTPStatusBarPane* pane, CRect rect);
+    void DrawPaneBackground(CDC* dc, CXTPStatusBarPane* pane, CRect rect);
+    void DrawPaneText(CDC* dc, CXTPStatusBarPane* pane, CRect rect);
     virtual void FillBackground(CDC* dc, CRect rect);
     virtual void OnPaneClick(CXTPStatusBarPane*) { } // its command follows
     virtual void OnPaneDblClk(CXTPStatusBarPane*) { }

@@ -1,0 +1,289 @@
+#include "app/dialogs/UserVerDlg.h"
+
+#include "app/frame/AppMenu.h"
+#include "app/frame/FrameMgr.h"
+#include "libs/qoCommon/Common.h"
+#include "platform/file/path.h"
+#include "platform/sec/trust.h"
+#include "services/MgrQos.h"
+#include "services/QocMgr.h"
+#include "util/ProgramLog.h"
+
+IMPLEMENT_DYNAMIC(CUserVerForceDlg, CDialog)
+
+namespace {
+
+constexpr UINT PageTemplate = 377;
+constexpr UINT ForceTemplate = 385;
+constexpr COLORREF MessageColour = RGB(255, 0, 0);
+
+enum Control : int {
+    Message = 651,
+    ListLabel = 6644,
+    List = 6646,
+    FileLabel = 6647,
+    File = 6648,
+    VersionLabel = 6649,
+    Version = 6650,
+    Modified = 6651,
+    ProgressLabel = 6652,
+    Percentage = 6653,
+    Received = 6654,
+    Total = 6655,
+    Progress = 6656,
+    CancelButton = 6658,
+};
+
+enum Text : UINT {
+    PressButtonText = 37033,
+    NoUpdateText = 37034,
+    NoFolderText = 37038,
+    DownloadText = 37039,
+    InstallNowText = 37042,
+    FailedText = 37045,
+    InstallText = 37107,
+};
+
+enum Column { NameColumn, VersionColumn, AddressColumn };
+constexpr UINT ColumnTitles[] = { 37108, 37105, 37109 };
+
+// "yyyymmddhhmmss"
+CString FormatModified(const CString& text)
+{
+    int year = 0, month = 0, day = 0, hour = 0, minute = 0, second = 0;
+    if (std::sscanf(text, "%4d%2d%2d%2d%2d%2d", &year, &month, &day, &hour, &minute, &second) != 6)
+        return {};
+    return FormatText("%04d/%02d/%02d %02d:%02d:%02d", year, month, day, hour, minute, second);
+}
+
+}
+
+BEGIN_MESSAGE_MAP(CUserVerDlg, CUserForm)
+ON_BN_CLICKED(CheckCommand, OnCheck)
+ON_BN_CLICKED(DownloadCommand, OnDownload)
+ON_BN_CLICKED(CancelButton, EndDownload)
+ON_NOTIFY(LVN_ITEMCHANGED, List, OnSelectionChanged)
+ON_MESSAGE(WM_DOWNLOAD, OnDownloadNotify)
+ON_WM_DESTROY()
+END_MESSAGE_MAP()
+
+CUserVerDlg::CUserVerDlg(CAppMenuMap& programs)
+    : CUserForm(PageTemplate)
+    , m_programs(programs)
+{
+}
+
+BOOL CUserVerDlg::OnInitDialog()
+{
+    CUserForm::OnInitDialog();
+    m_progress.SubclassDlgItem(Progress, this);
+    m_list.SubclassDlgItem(List, this);
+    m_list.InitColumns(ColumnTitles, false);
+    m_list.SetExtendedStyle(m_list.GetExtendedStyle() | LVS_EX_FULLROWSELECT);
+    for (auto [column, width] :
+        { std::pair(NameColumn, 100), std::pair(VersionColumn, 90), std::pair(AddressColumn, 224) })
+        m_list.SetColumnWidth(column, width);
+    for (auto* control = m_list.GetNextWindow(); control; control = control->GetNextWindow())
+        SetResize(control, { 0, 1 }, { 0, 1 });
+    SetResize(List, { 0, 0 }, { 1, 1 });
+    Refresh();
+    return FALSE;
+}
+
+void CUserVerDlg::OnDestroy()
+{
+    EndDownload();
+    CUserForm::OnDestroy();
+}
+
+// ---- What is shown ------------------------------------------------------------------------------------------------
+
+void CUserVerDlg::Refresh()
+{
+    if (m_downloading)
+        return;
+    m_list.DeleteAllItems();
+    for (auto& program : m_programs.GetPrograms()) {
+        if (!program.HasUpdate())
+            continue;
+        int row = m_list.InsertItem(m_list.GetItemCount(), program.name);
+        m_list.SetItemText(
+            row, VersionColumn, CString(FormatText("%s ( %s )", program.upgrade.version, program.upgrade.language)));
+        m_list.SetItemText(row, AddressColumn, program.upgrade.address);
+        m_list.SetItemData(row, reinterpret_cast<DWORD_PTR>(&program));
+    }
+    m_list.SetItemState(0, LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
+    ShowSelected();
+}
+
+CAppMenuItem* CUserVerDlg::GetSelected()
+{
+    int row = m_list.GetNextItem(-1, LVNI_SELECTED);
+    return row < 0 ? nullptr : reinterpret_cast<CAppMenuItem*>(m_list.GetItemData(row));
+}
+
+void CUserVerDlg::ShowSelected()
+{
+    EnableControls();
+    auto* program = GetSelected();
+    auto upgrade = program ? program->upgrade : UpgradeInfo();
+    ShowProgress(upgrade.received, upgrade.total);
+    SetDlgItemText(File, upgrade.address);
+    SetDlgItemText(Version, CString(FormatText("%s %s %s", upgrade.applicationId, upgrade.version, upgrade.language)));
+    SetDlgItemText(Modified, FormatModified(upgrade.modified));
+    SetDlgItemText(DownloadCommand, GetString(upgrade.state == UpgradeComplete ? InstallText : DownloadText));
+    if (program)
+        return;
+    for (int field : { Version, Percentage, Received, Total })
+        SetDlgItemText(field, "");
+}
+
+void CUserVerDlg::ShowProgress(DWORD received, DWORD total)
+{
+    constexpr int Steps = 1000;
+    double share = total ? static_cast<double>(received) / total : 0;
+    SetDlgItemText(Percentage, CString(FormatText("%.2f%%", share * 100)));
+    SetDlgItemInt(Received, received, FALSE);
+    SetDlgItemInt(Total, total, FALSE);
+    m_progress.SetRange(0, Steps);
+    m_progress.SetPos(static_cast<int>(std::min(share, 1.0) * Steps));
+}
+
+void CUserVerDlg::EnableControls()
+{
+    bool hasChoice = GetSelected() != nullptr;
+    for (int control : std::initializer_list<int> { ListLabel, List, CheckCommand })
+        GetDlgItem(control)->EnableWindow(!m_downloading);
+    for (int control = FileLabel; control <= Progress; ++control)
+        GetDlgItem(control)->EnableWindow(hasChoice);
+    GetDlgItem(DownloadCommand)->EnableWindow(hasChoice && !m_downloading);
+    GetDlgItem(CancelButton)->EnableWindow(m_downloading != nullptr);
+}
+
+// ---- Checking -----------------------------------------------------------------------------------------------------
+
+void CUserVerDlg::OnCheck()
+{
+    GetMgrQos()->CheckVersion();
+}
+
+void CUserVerDlg::OnVersionNotify(bool hasUpdate)
+{
+    if (!GetSafeHwnd() || m_downloading)
+        return;
+    Refresh();
+    if (!IsWindowVisible() || std::exchange(m_isTelling, true))
+        return;
+    qoShowMessage(this, hasUpdate ? PressButtonText : NoUpdateText, MB_OK | MB_ICONINFORMATION);
+    m_isTelling = false;
+}
+
+// ---- Downloading and installing -----------------------------------------------------------------------------------
+
+void CUserVerDlg::OnDownload()
+{
+    auto* program = GetSelected();
+    if (m_downloading)
+        return;
+    if (!program)
+        OnVersionNotify(false); // the user was sent here for one
+    else if (program->upgrade.state == UpgradeComplete)
+        Install(*program, true);
+    else
+        StartDownload(*program);
+}
+
+void CUserVerDlg::StartDownload(CAppMenuItem& program)
+{
+    auto file = program.GetUpgradeFilePath();
+    if (!CreateFolder(GetFolderOf(file))) {
+        qoShowMessageStr(this, GetString(NoFolderText) + "\n" + file, MB_OK | MB_ICONWARNING);
+        return;
+    }
+    m_downloading = &program;
+    m_isFetchingSignature = true;
+    QOSSetVersionCheck(FALSE);
+    EnableControls();
+    m_download.SetUpgradeInfo(nullptr);
+    m_download.SetNotifyWnd(m_hWnd);
+    m_download.SetJob(GetSignatureFile(program.upgrade.address), GetSignatureFile(file));
+    m_download.Start();
+}
+
+void CUserVerDlg::FetchPackage()
+{
+    m_download.Stop();
+    m_isFetchingSignature = false;
+    m_download.SetUpgradeInfo(&m_downloading->upgrade);
+    m_download.SetJob(m_downloading->upgrade.address, m_downloading->GetUpgradeFilePath());
+    m_download.Start();
+}
+
+void CUserVerDlg::EndDownload()
+{
+    m_download.Stop(); // brings the program's record up to date
+    m_downloading = nullptr;
+    QOSSetVersionCheck(TRUE);
+    ShowSelected();
+}
+
+LRESULT CUserVerDlg::OnDownloadNotify(WPARAM notice, LPARAM value)
+{
+    auto* program = m_downloading;
+    if (!program)
+        return 0;
+    if (notice == DownloadFailed) {
+        EndDownload();
+        WriteProgramLog(LogInformation, "CUserVerDlg::OnDownloadNotify() - %s", GetString(FailedText));
+        qoShowMessage(this, FailedText, MB_OK | MB_ICONWARNING);
+    } else if (m_isFetchingSignature) {
+        if (notice == DownloadComplete)
+            FetchPackage();
+    } else if (notice == DownloadModified && value) {
+        SetDlgItemText(Modified, CTime(value).Format("%Y/%m/%d %H:%M:%S"));
+    } else if (notice == DownloadTotal) {
+        ShowProgress(0, m_totalBytes = static_cast<DWORD>(value));
+    } else if (notice == DownloadProgress) {
+        ShowProgress(static_cast<DWORD>(value), m_totalBytes);
+    } else if (notice == DownloadComplete) {
+        EndDownload();
+        if (qoShowMessage(this, InstallNowText, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) == IDYES)
+            Install(*program, false);
+    }
+    return 0;
+}
+
+void CUserVerDlg::Install(CAppMenuItem& program, bool asks)
+{
+    if (auto* frames = GetAppFrameMgr(); frames && frames->UpgradeInstall(program.upgrade.address, asks, this))
+        return;
+    program.DropDownload();
+    Refresh();
+}
+
+// ---- The forced update --------------------------------------------------------------------------------------------
+
+BEGIN_MESSAGE_MAP(CUserVerForceDlg, CDialog)
+ON_WM_CTLCOLOR()
+END_MESSAGE_MAP()
+
+CUserVerForceDlg::CUserVerForceDlg(CString message, CWnd* parent)
+    : CDialog(ForceTemplate, parent)
+    , m_message(std::move(message))
+{
+}
+
+BOOL CUserVerForceDlg::OnInitDialog()
+{
+    CDialog::OnInitDialog();
+    SetDlgItemText(Message, m_message);
+    return TRUE;
+}
+
+HBRUSH CUserVerForceDlg::OnCtlColor(CDC* dc, CWnd* control, UINT kind)
+{
+    auto brush = CDialog::OnCtlColor(dc, control, kind);
+    if (control && control->GetDlgCtrlID() == Message)
+        dc->SetTextColor(MessageColour);
+    return brush;
+}

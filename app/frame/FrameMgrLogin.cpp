@@ -1,0 +1,183 @@
+#include "app/App.h"
+#include "app/dialogs/RefreshDlg.h"
+#include "app/dialogs/RefreshSysFirstDlg.h"
+#include "app/frame/FrameMgr.h"
+#include "app/frame/LoginWindows.h"
+#include "app/frame/MainFrame.h"
+#include "libs/qoUtil/SingleDBChecker.h"
+#include "libs/RwProxy/RwProxy.h"
+#include "pages/XmlConfigMgr.h"
+#include "services/LoginItems.h"
+#include "services/LoginSetting.h"
+#include "services/LoginState.h"
+#include "services/MgrQos.h"
+#include "services/QocMgr.h"
+#include "util/DialogParts.h"
+
+// What the frame manager shows of the login and its connections, and what it does after a login.
+
+namespace {
+
+enum Command : UINT {
+    ConnectionStatus = 1920,
+    UserDetails = 1921,
+    QuoteLogCommand = 1924,
+    ReportLogCommand = 1925,
+    HistorySchedule = 1933,
+    Login = 1940,
+};
+
+constexpr UINT LogoutCaption = 37030;
+constexpr UINT LoginLink = 37067;
+constexpr UINT ExpiryCaption = 63756;
+constexpr UINT LinkIcon = 6546;
+
+}
+
+// ---- Windows ------------------------------------------------------------------------------------------------------
+
+bool CFrameMgr::ShowLoginWindow(UINT command)
+{
+    auto show = [this](CDialog& dialog) { return ShowModelessDialog(&dialog, dialog.GetTemplateId()); };
+    if (!m_loginWindows)
+        return false;
+    switch (command) {
+    case ConnectionStatus:
+        show(m_loginWindows->status);
+        RwSymbolInfoToLog(0);
+        return true;
+    case UserDetails:
+        if (show(m_loginWindows->userInfo))
+            m_loginWindows->userInfo.Refresh();
+        return true;
+    case QuoteLogCommand:
+    case ReportLogCommand:
+        show(m_loginWindows->logs[command == QuoteLogCommand ? QuoteLog : ReportLog]);
+        return true;
+    case HistorySchedule:
+        show(m_loginWindows->schedule);
+        return true;
+    default:
+        return false;
+    }
+}
+
+bool CFrameMgr::CanShowLoginWindow(UINT command) const
+{
+    if (command == UserDetails || command == HistorySchedule)
+        return GetLoginStateShown() != StateLoggedOut;
+    return command == ConnectionStatus || command == QuoteLogCommand || command == ReportLogCommand;
+}
+
+void CFrameMgr::ShowStateInLoginWindows(int state)
+{
+    if (!m_loginWindows)
+        return;
+    ShowStatusText(state);
+    auto& schedule = m_loginWindows->schedule;
+    if (state == StateLoggingIn) {
+        m_loginWindows->notice.Close(); // of the last logout
+    } else if (state == StateLoggedIn) {
+        schedule.SetJobs(ReadHistJobs(GetXmlConfigMgr()->GetSchedules()));
+    } else if (state == StateConnected) {
+        schedule.StartScheduler();
+    } else if (state == StateLoggedOut) {
+        schedule.StopScheduler();
+        schedule.PostMessage(WM_COMMAND, IDCANCEL);
+    }
+}
+
+void CFrameMgr::ShowStatusText(int state)
+{
+    if (m_loginWindows)
+        m_loginWindows->status.SetConnStatus(state, GetLoginStateText(state));
+}
+
+void CFrameMgr::QueueNotice(int log, const CString& text, int)
+{
+    CommLogItem item { log ? ReportLog : QuoteLog, COleDateTime::GetCurrentTime(), text };
+    AppendCommLog(item);
+    if (m_loginWindows)
+        m_loginWindows->logs[item.kind].AddItems({ &item, 1 });
+}
+
+// ---- Notices ------------------------------------------------------------------------------------------------------
+
+bool CFrameMgr::MayShowPopup() const
+{
+    return m_loginWindows && GetLoginSetting()->ShowPopup
+        && std::ranges::none_of(m_frames, [](auto* frame) { return frame->IsDispMode2(); });
+}
+
+void CFrameMgr::ShowLogoutNotice(const CString& text)
+{
+    QueueNotice(QuoteLog, text);
+    if (!MayShowPopup())
+        return;
+    auto logIn = [this] {
+        if (GetLoginStateShown() == StateLoggedOut)
+            PostMessage(WM_COMMAND, Login);
+    };
+    m_loginWindows->notice.ShowNotice(
+        { GetString(LogoutCaption), text, GetString(LoginLink), LinkIcon, logIn }, this, &m_loginWindows->expiry);
+}
+
+// ---- After a login ------------------------------------------------------------------------------------------------
+
+bool CFrameMgr::RunFirstRefresh(CWnd* owner)
+{
+    CRefreshSysFirstDlg dialog(owner);
+    return RunModal(&dialog) == IDOK;
+}
+
+void CFrameMgr::RunRefreshDialog(CWnd* owner)
+{
+    CSingleDBChecker checker;
+    if (!checker.Check(owner))
+        return;
+    auto* frame = GetMainFrameOf(owner);
+    CRefreshDlg dialog(frame ? frame->GetWnd() : nullptr);
+    RunModal(&dialog);
+}
+
+void CFrameMgr::UpdateAppInitState()
+{
+    GetApp().UpdateAppInitState();
+}
+void CFrameMgr::LoadServerSettings()
+{
+    AppValues().LoadServerSetting("UIFUNC");
+}
+
+void CFrameMgr::LoadProductCatalogue()
+{
+    auto text = GetLoginSetting()->ServiceCatalog();
+    m_catalogue.Load(text);
+    if (text.IsEmpty())
+        return;
+    RemindExpiringProducts();
+    CheckExpiredProducts();
+}
+
+void CFrameMgr::RemindExpiringProducts()
+{
+    auto entitlements = GetEntitlements(EntitlementKind::Exchange);
+    std::ranges::copy(GetEntitlements(EntitlementKind::News), std::back_inserter(entitlements));
+    auto lines = DescribeExpiring(m_catalogue.FindExpiring(entitlements, CTime(GetServerTime(TRUE))));
+    if (!lines.IsEmpty() && MayShowPopup())
+        m_loginWindows->expiry.ShowNotice({ GetString(ExpiryCaption), lines }, this, &m_loginWindows->notice);
+}
+
+// The login service takes back what has run out only with a new login.
+void CFrameMgr::CheckExpiredProducts()
+{
+    CTime now(GetServerTime(TRUE));
+    auto exchanges = FindExpired(GetEntitlements(EntitlementKind::Exchange), now);
+    if (exchanges.empty() && FindExpired(GetEntitlements(EntitlementKind::News), now).empty())
+        return;
+    m_hasExpiredProducts = true;
+    m_expiredProducts.Empty();
+    for (auto& id : exchanges)
+        m_expiredProducts += (m_expiredProducts.IsEmpty() ? "" : ",") + id;
+    GetMgrQos()->ReLogin();
+}

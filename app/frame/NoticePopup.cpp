@@ -1,0 +1,68 @@
+#include "app/frame/NoticePopup.h"
+
+#include "libs/qoUtil/QocUtil.h"
+#include "shell/AppValues.h"
+#include "util/DialogParts.h"
+
+namespace {
+
+enum Item : int { TextItem = 1, LinkItem = 6540, CloseItem = 6542, TitleItem = 6543 };
+
+constexpr UINT CloseIcon = 6545;
+constexpr UINT HomePageText = 37094;
+constexpr COLORREF LinkColour = RGB(0x00, 0x3D, 0xB2);
+constexpr COLORREF CaptionColour = RGB(0xB2, 0x3D, 0x00);
+constexpr int Opacity = 238;
+constexpr CSize PopupSize { 300, 170 };
+constexpr CSize SmallIcon { 16, 16 }, LargeIcon { 32, 32 };
+
+}
+
+void CNoticePopup::ShowNotice(Notice notice, CWnd* owner, const CNoticePopup* other)
+{
+    if (GetSafeHwnd())
+        HideNow();
+    m_notice = std::move(notice);
+    AddItems();
+    CRect below;
+    bool isStacked = other && other->GetSafeHwnd();
+    if (isStacked)
+        other->GetWindowRect(&below);
+    SetPopupPos(isStacked ? CPoint(below.right, below.top) : CPoint(-1, -1));
+    SetPopupSize(PopupSize);
+    SetTransparency(Opacity);
+    SetPopupAnimation(xtpPopupNoAnimation);
+    SetShowDelay(0);
+    if (!Show(owner))
+        return;
+    CRect place(12, 61, 290, m_notice.link.IsEmpty() ? 158 : 134);
+    m_text.Create(WS_CHILD | WS_VISIBLE | WS_BORDER | WS_VSCROLL | ES_MULTILINE | ES_READONLY, place, this, TextItem);
+    m_text.SetFont(GetPaintManager()->GetTextFont());
+    m_text.SetWindowText(m_notice.text);
+}
+
+void CNoticePopup::AddItems()
+{
+    RemoveAllItems();
+    AddItem(new CXTPPopupItem({ 12, 14, 44, 46 }, LoadIcon(ProgramIconId, LargeIcon.cx, LargeIcon.cy), LargeIcon));
+    AddItem(new CXTPPopupItem({ 52, 14, 270, 32 }, GetString(ProgramTitleText), LinkColour, TitleItem))->SetBold(TRUE);
+    AddItem(new CXTPPopupItem({ 52, 34, 290, 52 }, m_notice.caption, CaptionColour));
+    AddItem(new CXTPPopupItem({ 276, 10, 292, 26 }, LoadIcon(CloseIcon), SmallIcon, CloseItem, TRUE));
+    if (m_notice.link.IsEmpty())
+        return;
+    AddItem(new CXTPPopupItem({ 88, 143, 104, 159 }, LoadIcon(m_notice.linkIcon), SmallIcon));
+    AddItem(new CXTPPopupItem({ 112, 143, 296, 161 }, m_notice.link, LinkColour, LinkItem))->SetBold(TRUE);
+}
+
+void CNoticePopup::OnClick(CXTPPopupItem* item)
+{
+    int id = item->GetID();
+    if (id == TitleItem) {
+        CQocUtil::IEBrowser(AppValues().ReplaceUrlMacros(GetString(HomePageText)));
+        return;
+    }
+    auto onLink = m_notice.onLink;
+    Close();
+    if (id == LinkItem && onLink)
+        onLink();
+}

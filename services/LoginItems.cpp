@@ -1,0 +1,71 @@
+#include "services/LoginItems.h"
+
+#include "libs/QOSProxy/QOSProxy.h"
+#include "libs/RwProxy/RwProxy.h"
+
+namespace {
+
+constexpr int LongestText = 65535; // a catalogue
+
+// `read` fills a buffer of the given size and ends the text behind it.
+template <class Read> CString ReadText(Read read)
+{
+    auto text = std::make_unique_for_overwrite<char[]>(LongestText + 1);
+    return read(text.get(), LongestText) ? CString(text.get()) : CString();
+}
+
+// `read` hands over an array and its length.
+template <class Record, class Read> std::vector<Record> ReadRecords(Read read)
+{
+    Record* records = nullptr;
+    int count = 0;
+    bool isKnown = read(&records, &count);
+    std::unique_ptr<Record[]> owner(records);
+    return isKnown ? std::vector(records, records + count) : std::vector<Record>();
+}
+
+}
+
+CString GetUserItem(UserItem item, const char* key)
+{
+    return ReadText([&](char* text, int size) { return QOSGetUserInfo(static_cast<int>(item), text, size, key); });
+}
+
+CString GetLoginItem(LoginItem item)
+{
+    return ReadText([&](char* text, int size) { return QOSGetLoginInfo(static_cast<int>(item), text, size); });
+}
+
+CString GetExtraValue(const char* name)
+{
+    return ReadText([&](char* text, int size) { return QOSGetUserExtraValue("", name, text, size); });
+}
+
+std::vector<QosAuth> GetEntitlements(EntitlementKind kind)
+{
+    return ReadRecords<QosAuth>(
+        [&](auto** records, int* count) { return QOSGetLoginInfoAuth(static_cast<int>(kind), records, count); });
+}
+
+std::optional<CTime> ReadEntitlementTime(const CString& text)
+{
+    constexpr int DateLength = 8, TimeLength = 4;
+    if (text.GetLength() < DateLength)
+        return {};
+    int date = std::atoi(text.Left(DateLength));
+    int time = text.GetLength() == DateLength + TimeLength ? std::atoi(text.Right(TimeLength)) : 0;
+    int year = date / 10000, month = date / 100 % 100, day = date % 100;
+    if (COleDateTime(year, month, day, time / 100, time % 100, 0).GetStatus() != COleDateTime::valid)
+        return {};
+    return CTime(year, month, day, time / 100, time % 100, 0);
+}
+
+std::vector<RwExch> GetExchanges()
+{
+    return ReadRecords<RwExch>([](auto** records, int* count) { return RwGetExch(records, count); });
+}
+
+std::vector<RwNewsProvider> GetNewsProviders()
+{
+    return ReadRecords<RwNewsProvider>(RwGetNewsProviderInfos);
+}
