@@ -46,13 +46,23 @@ int CMgrObj::TermPos()
 void CMgrObj::TakeWaiting()
 {
     SetTimer(WaitingTimer, 1);
-    auto end = GetSteadyTime() + SliceMicroseconds;
-    while (TakeNotify()) {
-        if (!IsWindow(m_hWnd) || GetSteadyTime() >= end)
+    auto now = GetSteadyTime();
+    m_pace.Resume(now, CountWaiting());
+    for (auto end = now + SliceMicroseconds; now < end;) {
+        if (auto rest = m_pace.GetRest(now); rest > 0) {
+            SetTimer(WaitingTimer, static_cast<UINT>(rest / 1000 + 1));
             return;
+        }
+        auto isTaken = TakeNotify();
+        if (!IsWindow(m_hWnd))
+            return;
+        if (!isTaken) {
+            KillTimer(WaitingTimer);
+            return;
+        }
+        auto before = std::exchange(now, GetSteadyTime());
+        m_pace.Count(now - before);
     }
-    if (IsWindow(m_hWnd))
-        KillTimer(WaitingTimer);
 }
 
 void CMgrObj::OnTimer(UINT_PTR id)

@@ -1,8 +1,10 @@
 #pragma once
 
 #include "platform/afx.h"
+#include "services/NoticePace.h"
 
 #include <atomic>
+#include <climits>
 
 // A service manager: a hidden window between a service library and the symbol hub. Made before any window exists; its
 // phases are run by CQocMgr.
@@ -25,6 +27,7 @@ public:
 protected:
     // Takes the next notification of the service and works it off; false: none waits.
     virtual bool TakeNotify() { return false; }
+    virtual int CountWaiting() const { return INT_MAX; } // a service that merges waiting notifications tells
     // Takes what waits, for a slice of time; the rest after input and painting. While a receiver runs a dialog its loop
     // goes on with the next one.
     void TakeWaiting();
@@ -37,6 +40,7 @@ private:
     void OnTimer(UINT_PTR id);
 
     CString m_name;
+    NoticePace m_pace;
     std::atomic<bool> m_isTerminated = false;
 
     DECLARE_MESSAGE_MAP()

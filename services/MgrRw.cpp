@@ -183,6 +183,11 @@ LRESULT CMgrRw::OnNotify(WPARAM kind, LPARAM)
     return 0;
 }
 
+int CMgrRw::CountWaiting() const
+{
+    return RwGetNotifyCount();
+}
+
 bool CMgrRw::TakeNotify()
 {
     // On the stack: a receiver may open a dialog, whose loop brings the next notification in here.

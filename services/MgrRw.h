@@ -49,6 +49,7 @@ public:
 
 protected:
     bool TakeNotify() override;
+    int CountWaiting() const override;
 
 private:
     LRESULT OnNotify(WPARAM kind, LPARAM lParam);

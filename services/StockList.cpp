@@ -30,8 +30,18 @@ bool IsUserList(int type) { return type == ListDefault || type == ListUser; }
 
 }
 
+std::size_t CStockTable::GetFilterBit(std::string_view id)
+{
+    constexpr unsigned CaseBit = 0x20;
+    std::size_t hash = 0;
+    for (auto character : id.substr(0, id.find(' ')))
+        hash = hash * 31 + (static_cast<unsigned char>(character) | CaseBit);
+    return hash % FilterBits;
+}
+
 void CStockTable::Add(const CString& id, int index)
 {
+    m_filter.set(GetFilterBit(id));
     auto& indexes = m_indexes[KeyOf(id)];
     if (std::ranges::find(indexes, index) == indexes.end())
         indexes.push_back(index);
@@ -39,6 +49,8 @@ void CStockTable::Add(const CString& id, int index)
 
 int CStockTable::Lookup(const char* id, CArray<int>* indexes) const
 {
+    if (!m_filter[GetFilterBit(id)])
+        return -1;
     auto found = m_indexes.find(KeyOf(id));
     if (found == m_indexes.end())
         return -1;

@@ -5,6 +5,7 @@
 #include "platform/afx.h"
 
 #include <atomic>
+#include <bitset>
 #include <string>
 #include <unordered_map>
 
@@ -17,12 +18,17 @@ class CStockMgr;
 class CStockTable {
 public:
     void Add(const CString& id, int index);
-    void RemoveAll() { m_indexes.clear(); }
+    void RemoveAll() { *this = {}; }
     int Lookup(const char* id, CArray<int>* indexes = nullptr) const; // the first index, -1 when absent
     void GetPositions(CArray<int>& indexes) const;
     bool IsEmpty() const { return m_indexes.empty(); }
 
 private:
+    // Every pane asks its table about every tick, and mostly in vain: a clear bit says so without a search.
+    static constexpr std::size_t FilterBits = 4096;
+    static std::size_t GetFilterBit(std::string_view id);
+
+    std::bitset<FilterBits> m_filter;
     std::unordered_map<std::string, std::vector<int>> m_indexes; // by upper-case id
 };
 

@@ -75,6 +75,8 @@ int HandOutRelations(void* symbol, const std::vector<market::Relation>& relation
 void RwSetNotifyWnd(HWND window) { DataService::Get().SetWindow(window); }
 int RwGetNotify(int* kind, void* buffer, int size) { return static_cast<int>(DataService::Get().Take(*kind, buffer, static_cast<std::size_t>(size))); }
 
+int RwGetNotifyCount() { return static_cast<int>(DataService::Get().Queue().Size()); }
+
 int RwGetExch(RwExch** exchanges, int* count, int)
 {
     std::vector<RwExch> records;

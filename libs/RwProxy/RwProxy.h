@@ -60,6 +60,7 @@ void RwSetNotifyWnd(HWND window);
 constexpr int RwMaxPayload = 1024;
 // The next notification into an 8-byte aligned buffer; its size, 0 when none waits.
 int RwGetNotify(int* kind, void* buffer, int size);
+int RwGetNotifyCount(); // how many wait
 
 // Exchanges and symbols
 int RwGetExch(RwExch** exchanges, int* count, int = 1);
