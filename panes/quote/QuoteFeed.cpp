@@ -1,5 +1,6 @@
 #include "panes/quote/QuoteFeed.h"
 
+#include "libs/RwProxy/RwProxy.h"
 #include "services/QocMgr.h"
 #include "services/StockMgr.h"
 #include "ui/quote/QuoteDataBuf.h"
@@ -59,6 +60,7 @@ void CQuoteFeed::Subscribe(std::span<const CQuoteRowEntry> rows)
     m_ids.Empty();
     m_relatedIds.Empty();
     m_listIndexes.RemoveAll();
+    m_rowKeys.clear();
     m_windowTable.RemoveAll();
     m_relatedTable.RemoveAll();
     for (auto& row : rows) {
@@ -74,6 +76,9 @@ void CQuoteFeed::Subscribe(std::span<const CQuoteRowEntry> rows)
         auto* key = row.IsSymbol() ? m_pool.GetPoolStockKey(row.code) : nullptr;
         if (!key)
             continue;
+        auto index = static_cast<std::size_t>(row.listIndex);
+        m_rowKeys.resize(std::max(m_rowKeys.size(), index + 1));
+        m_rowKeys[index] = key;
         if (auto readId = GetReadId(row.code); !readId.IsEmpty())
             m_windowTable.Add(readId, row.listIndex);
         for (auto& id : GetRelatedIdsOf(key)) {
@@ -151,6 +156,9 @@ void CQuoteFeed::ReloadData()
 
 void CQuoteFeed::OnNotify(int kind, const void* payload)
 {
+    // All objects of a symbol share its quote, which is new already.
+    if (kind == RWS_SymbolTick || kind == RWS_SymbolChange)
+        return;
     m_pool.DoRwSDataNotify(kind, payload);
     if (!m_relatedIds.IsEmpty())
         m_relatedPool.DoRwSDataNotify(kind, payload);
@@ -160,6 +168,12 @@ CStockKey* CQuoteFeed::FindKey(const CString& symbol) const
 {
     auto* key = m_pool.GetPoolStockKey(symbol);
     return key ? key : m_relatedPool.GetPoolStockKey(symbol);
+}
+
+CStockKey* CQuoteFeed::GetRowKey(int listIndex) const
+{
+    return listIndex >= 0 && listIndex < std::ssize(m_rowKeys) ? m_rowKeys[static_cast<std::size_t>(listIndex)]
+                                                               : nullptr;
 }
 
 CStockKey* CQuoteFeed::GetUnderlyingKey(CStockKey* key) const

@@ -26,6 +26,7 @@ public:
     void OnNotify(int kind, const void* payload);
 
     CStockKey* FindKey(const CString& symbol) const; // own or related; null when not subscribed
+    CStockKey* GetRowKey(int listIndex) const; // the same for a row, without a search
     CStockKey* GetUnderlyingKey(CStockKey* key) const;
     CString GetReferenceId(CStockKey* key) const;
     CString GetRelatedIds(std::span<const CQuoteRowEntry> rows) const; // comma-joined, of subscribed rows or not
@@ -55,6 +56,7 @@ private:
     CString m_ids;
     CString m_relatedIds;
     CUIntArray m_listIndexes;
+    std::vector<CStockKey*> m_rowKeys; // by list index
     CStockTable m_windowTable;
     CStockTable m_relatedTable;
     bool m_showsUnderlyingFields = false;

@@ -158,7 +158,7 @@ void CQuotePaneWnd::RebuildRowBuffer()
     if (!longestTexts.empty())
         FitColumnsFromTexts(longestTexts);
     for (auto& entry : GetScreenRows()) {
-        if (auto* key = m_showsKBars ? m_feed.FindKey(entry.code) : nullptr)
+        if (auto* key = m_showsKBars ? m_feed.GetRowKey(entry.listIndex) : nullptr)
             HasKBarChanged(entry.listIndex, *key);
     }
 }
@@ -179,7 +179,7 @@ int CQuotePaneWnd::FindScreenRow(int listIndex) const
 void CQuotePaneWnd::UpdateRow(int row, Trades trades)
 {
     auto* entry = m_rows.GetSymbolRow(row);
-    auto* key = entry ? m_feed.FindKey(entry->code) : nullptr;
+    auto* key = entry ? m_feed.GetRowKey(entry->listIndex) : nullptr;
     if (!key)
         return;
     auto inputs = m_feed.GetRowInputs(key);
