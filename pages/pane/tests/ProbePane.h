@@ -19,6 +19,7 @@ public:
     BOOL HasListID() const override { return TRUE; }
     BOOL GetActiveSymbol(CString& out) override { return !(out = symbol).IsEmpty(); }
     BOOL SetActiveSymbol(const CString& text, BOOL, BOOL) override { return symbol = text, TRUE; }
+    void ClearActiveSymbol() override { symbol.Empty(); }
     BOOL IsActiveSymbolValid(const CString&) override { return TRUE; }
     BOOL GetLockSymbol() const override { return isLocked; }
 

@@ -1,0 +1,230 @@
+#include "libs/qoRcFile/RcFile.h"
+#include "libs/qoSymbol/SymbolListMgr.h"
+#include "libs/qoUtil/AttrSet.h"
+#include "pages/Layout.h"
+#include "pages/NavMgr.h"
+#include "pages/PageParameters.h"
+#include "pages/pane/tests/PageWorld.h"
+#include "pages/pane/tests/ProbePane.h"
+#include "pages/TempFileStore.h"
+#include "pages/XmlConfigMgr.h"
+#include "platform/testing/drawn.h"
+
+void PrintTo(const PageOmissions& omissions, std::ostream* out)
+{
+    *out << omissions.Describe().GetString();
+}
+
+namespace {
+
+CString CellXml(const char* rect, const char* mode = "1", int tabs = 1)
+{
+    CString xml = FormatText("<Cell ModeNo='%d' Active='0'>", tabs);
+    for (int i = 0; i < tabs; ++i)
+        xml.AppendFormat(
+            "<Modes Index='%d'><Param Rect='%s' Mode='%s' SyncID='0'/><Mode Index='%s' Symbol='2330.TW'/></Modes>", i,
+            rect, mode, mode);
+    return xml + "</Cell>";
+}
+
+CString PageXml(const CString& cells, const char* size = "100,100")
+{
+    return FormatText("<PageData Size='%s' Active='99'>%s</PageData>", size, cells);
+}
+
+CString FileXml(const CString& pages, int version = 116)
+{
+    return FormatText("<Page Version='%d'>%s</Page>", version, pages);
+}
+
+CString Repeat(const CString& text, int count)
+{
+    return count ? text + Repeat(text, count - 1) : CString();
+}
+
+const CString Left = CellXml("1,1,49,99"), Right = CellXml("51,1,99,99"), Whole = CellXml("1,1,99,99");
+
+class PageFileTest : public testing::Test, protected PageWorld {
+protected:
+    ~PageFileTest() override { CTempFileStore::Instance().DeleteStore(); }
+
+    bool Open(const CString& xml)
+    {
+        return WriteWholeFile(m_file, xml.Std()) && document.OnOpenDocument("page://" + m_file);
+    }
+    ProbeModeData& Settings()
+    {
+        return *static_cast<ProbeModeData*>(document.GetActivePage()->GetActivePaneData()->GetCurrentModeData());
+    }
+    CString Stored() { return *ReadWholeFile(m_file); }
+
+    CString m_file = config.GetRootFolder() + "/page.qop";
+};
+
+}
+
+TEST_F(PageFileTest, WritingWhatWasReadChangesNothing)
+{
+    ASSERT_TRUE(
+        Open("<Page Version='116' Lock='1' SyncSymbol='1' Rotate='1' RotateTime='9' Active='1'>" + PageXml(Left + Right)
+            + "<PageData Name='看盤 &amp; 喆' Size='100,100' ShowCrossLine='1' Zoom='1'><PageRule Content='Com' "
+              "SplitData='&lt;data/>'/>"
+            + CellXml("1,1,99,99", "10", 3) + "</PageData></Page>"));
+    ASSERT_TRUE(document.OnSaveDocument(m_file));
+    auto first = Stored();
+    ASSERT_TRUE(document.OnOpenDocument("page://" + m_file));
+    CMultiPageData copy(*document.GetPageSet());
+    ASSERT_TRUE(document.ReplacePageSet(copy) && document.OnSaveDocument(m_file));
+    EXPECT_EQ(Stored(), first);
+    EXPECT_EQ(std::tuple(copy.Lock, copy.SyncSymbol, copy.Rotate, copy.RotateTime, copy.CountPanes()),
+        std::tuple(1, 1, 1, 9, 5));
+    EXPECT_EQ(copy.GetActivePage()->Name, "看盤 & 喆");
+    EXPECT_EQ(copy.GetActivePage()->Rule.SplitData, "<data/>");
+}
+
+TEST_F(PageFileTest, BadFilesOpenAsFarAsTheyMakeSenseAndAreNeverOverwritten)
+{
+    struct {
+        CString xml;
+        PageOmissions omissions;
+        int panes;
+    } cases[] = {
+        { FileXml(PageXml(Left + Right), 200), { .isNewerVersion = true }, 2 },
+        { FileXml(PageXml(Whole) + PageXml(Left + Right)).Left(400), { .isCutOff = true, .layouts = 1 }, 2 },
+        { FileXml(PageXml(Left + CellXml("51,1,99,99", "55"))), { .unknownPanes = 1 }, 2 },
+        { FileXml(PageXml(Left + CellXml("51,1,99,99", "x"))), { .cells = 1 }, 2 },
+        { FileXml(PageXml(Left + "<Cell/>")), { .cells = 1, .layouts = 1 }, 2 },
+        { FileXml(PageXml(Left + Whole)), { .layouts = 1 }, 2 },
+        { FileXml(PageXml(Left + Right, "-5,0")), { .layouts = 1 }, 2 },
+        { FileXml(PageXml(CellXml("-2147483647,1,2147483647,99"))), { .layouts = 1 }, 1 },
+        { FileXml(PageXml(CellXml("1,1,2147483646,2147483646"), "2147483647,2147483647")), { .layouts = 1 }, 1 },
+        { FileXml(PageXml(Repeat(Whole, 40))), { .cells = 8, .layouts = 1 }, 32 },
+        { FileXml(PageXml(CellXml("1,1,99,99", "1", 20))), { .tabs = 4 }, 16 },
+        { FileXml(Repeat(PageXml(CellXml("1,1,99,99", "1", 15)), 7)), { .pages = 2, .tabs = 11 }, 64 },
+    };
+    for (auto& c : cases) {
+        SCOPED_TRACE(c.xml.Left(400).GetString());
+        ASSERT_TRUE(Open(c.xml));
+        auto& pages = *document.GetPageSet();
+        EXPECT_EQ(pages.Omissions, c.omissions);
+        EXPECT_EQ(pages.CountPanes(), c.panes);
+        for (int i = 0; i < pages.GetPageCount(); ++i) {
+            CLayout layout;
+            layout.CopyFromPage(*pages.GetPage(i));
+            EXPECT_TRUE(layout.IsTiled());
+            EXPECT_TRUE(pages.GetPage(i)->GetActivePaneData());
+        }
+
+        document.SetChangeLevel(ViewChange);
+        EXPECT_TRUE(document.SaveModified());
+        document.SetChangeLevel(ContentChange);
+        EXPECT_FALSE(document.AutoSave());
+        EXPECT_FALSE(document.DoFileSave()); // asks for a name, which this frame never gives
+        EXPECT_EQ(Stored(), c.xml);
+    }
+}
+
+TEST_F(PageFileTest, TheUserIsToldOnceWhatWasLeftOutAndTheFileStaysSafeOnTheWayBack)
+{
+    auto xml = FileXml(PageXml(Left + "<Cell/>"), 117);
+    CString told;
+    frame.Then([&] {
+        for (auto& line : DrawnTexts(Dialog()))
+            told += line.text;
+        Dialog().SendMessage(WM_COMMAND, IDOK);
+    });
+    ASSERT_TRUE(ShowXml(xml));
+    EXPECT_GE(told.Find("較新的版本"), 0) << told;
+    EXPECT_GE(told.Find("1 個欄框"), 0) << told;
+
+    document.SetChangeLevel(ContentChange);
+    Answer(IDCANCEL);
+    EXPECT_FALSE(document.PrepareToLeave());
+    Answer(IDNO);
+    ASSERT_TRUE(document.PrepareToLeave() && document.OnNewDocument());
+    frame.GetActiveView()->DestroyWindow();
+    ASSERT_TRUE(document.GetNavMgr()->Back());
+    EXPECT_TRUE(document.IsFileProtected());
+    EXPECT_EQ(document.GetChangeLevel(), ContentChange);
+}
+
+TEST_F(PageFileTest, TheWayBackNeverBringsAPageThatIsOlderThanItsFile)
+{
+    ASSERT_TRUE(Open(FileXml(PageXml(Whole))));
+    Settings().symbol = "first";
+    document.SetChangeLevel(ContentChange);
+    ASSERT_TRUE(document.PrepareToLeave() && document.OnOpenDocument("page://" + m_file));
+    EXPECT_EQ(Settings().symbol, "first");
+    Settings().symbol = "second";
+    document.SetChangeLevel(ViewChange);
+    ASSERT_TRUE(document.PrepareToLeave() && document.GetNavMgr()->Back());
+    EXPECT_EQ(Settings().symbol, "second");
+}
+
+TEST_F(PageFileTest, APageCarriesTheUsersListsButReplacesNone)
+{
+    auto& lists = *GetStockMgr()->GetSymbolListMgr();
+    for (auto* symbols : { "2330.TW,2317.TW", "2888.TW" }) {
+        ASSERT_TRUE(Open(FileXml(FormatText("<List ListID='1,長期|%s'/>", symbols) + PageXml(Whole))));
+        Settings().list = CListID(ListUser, "長期");
+        ASSERT_TRUE(document.OnSaveDocument(m_file));
+        EXPECT_GE(FromBig5(Stored()).Find("1,長期|2330.TW,2317.TW"), 0) << FromBig5(Stored());
+    }
+    EXPECT_TRUE(lists.CheckSymbolListExist("長期"));
+}
+
+TEST_F(PageFileTest, ADeliveredPageKeepsTheUsersChoicesUntilItIsRestored)
+{
+    const CString address = "page://[ZOLT.RCFILE]\\Own.qop";
+    auto folder = GetProgramFolder() + "/System/Rc";
+    ASSERT_TRUE(CreateFolder(folder) && WriteWholeFile(folder + "/Own.qop", FileXml(PageXml(Left + Right)).Std()));
+    ASSERT_TRUE(document.OnOpenDocument(address));
+    EXPECT_EQ(Settings().symbol, ""); // the page doesn't prescribe its symbol
+    Settings().symbol = "2317.TW";
+    document.GetActivePage()->Zoom = 1;
+    document.SetChangeLevel(ViewChange);
+    ASSERT_TRUE(document.PrepareToLeave() && document.OnOpenDocument(address));
+    EXPECT_EQ(Settings().symbol, "2317.TW");
+    EXPECT_FALSE(document.GetActivePage()->Zoom);
+
+    document.RestoreSystemPage();
+    EXPECT_EQ(Settings().symbol, "");
+
+    CString error;
+    ASSERT_TRUE(qoRcSaveSysFile("Own.qop", "<Page", 5, error));
+    EXPECT_TRUE(document.OnOpenDocument(address));
+    EXPECT_FALSE(document.OnOpenDocument("page://[ZOLT.RCFILE]\\..\\..\\page.qop"));
+}
+
+TEST_F(PageFileTest, EveryWorkspaceStartsWithAPageThatIsDeliveredWhole)
+{
+    CXmlConfigMgr configuration;
+    ASSERT_TRUE(configuration.Reload());
+    auto startPages = configuration.GetModuleMap(1700);
+    ASSERT_EQ(startPages.size(), 4u);
+    for (auto& node : startPages) {
+        EXPECT_TRUE(IsAddressAvailable(node.address)) << node.address;
+        ASSERT_TRUE(document.OnOpenDocument(node.address)) << node.address;
+        EXPECT_EQ(document.GetPageSet()->Omissions, PageOmissions()) << node.address;
+    }
+    EXPECT_FALSE(IsAddressAvailable("page://[ZOLT.RCFILE]\\NoSuch.qop?2330.TW"));
+    EXPECT_FALSE(IsAddressAvailable("module://8"));
+}
+
+TEST(PageParameters, AreTakenOutOfTheTextForThePanes)
+{
+    struct {
+        const char* query;
+        PageParameters expected;
+    } cases[] = {
+        { "2330.TW|1,list;_Rank", { .paneText = "2330.TW|1,list;_Rank" } },
+        { ";PG,2330.TW|1,list", { .carriedSymbol = "2330.TW" } },
+        { "|2,G1,G2;PG,2330.TW|1,list", { .paneText = "|2,G1,G2", .carriedSymbol = "2330.TW" } },
+        { "TSE.TW;PageTab=2&PaneTab=1&SyncType=0;FitMonitor",
+            { .paneText = "TSE.TW", .page = 2, .tab = 1, .syncsPages = false } },
+        { "SyncType=1&PageTab=3", { .page = 3, .syncsPages = true } },
+        { "|1,MyPageTab=3", { .paneText = "|1,MyPageTab=3" } },
+    };
+    for (auto& c : cases)
+        EXPECT_EQ(PageParameters::Parse(c.query), c.expected) << c.query;
+}
