@@ -88,7 +88,7 @@ CqoDoc* CChildViewWnd::GetDocument() const
 bool CChildViewWnd::IsWorkspaceCurrent() const
 {
     auto* document = GetDocument();
-    auto* frame = document ? document->GetMainFrame() : nullptr;
+    auto* frame = document ? GetMainFrameOf(this) : nullptr;
     return frame && frame->GetWorkspaceDoc(frame->GetCurrentWorkspace()) == document;
 }
 
