@@ -6,7 +6,6 @@
 #include "pages/PageParameters.h"
 #include "pages/pane/tests/PageWorld.h"
 #include "pages/pane/tests/ProbePane.h"
-#include "pages/TempFileStore.h"
 #include "pages/XmlConfigMgr.h"
 #include "platform/testing/drawn.h"
 
@@ -46,8 +45,6 @@ const CString Left = CellXml("1,1,49,99"), Right = CellXml("51,1,99,99"), Whole 
 
 class PageFileTest : public testing::Test, protected PageWorld {
 protected:
-    ~PageFileTest() override { CTempFileStore::Instance().DeleteStore(); }
-
     bool Open(const CString& xml)
     {
         return WriteWholeFile(m_file, xml.Std()) && document.OnOpenDocument("page://" + m_file);

@@ -2,6 +2,7 @@
 
 #include "libs/QOSProxy/QOSProxy.h"
 #include "pages/PageViewWnd.h"
+#include "pages/TempFileStore.h"
 #include "pages/pane/ModeTemplate.h"
 #include "pages/pane/PaneFrame.h"
 #include "pages/pane/PaneWnd.h"
@@ -82,6 +83,7 @@ public:
     ~PageWorld()
     {
         frame.DestroyWindow();
+        CTempFileStore::Instance().DeleteStore();
         Services().Set(static_cast<CFontMgr2*>(nullptr));
     }
 
