@@ -7,7 +7,7 @@
 // that needs a round's whole time. Times are microseconds.
 class NoticePace {
 public:
-    static constexpr std::int64_t RoundTime = 50'000;
+    static constexpr std::int64_t RoundTime = 55'000;
 
     // Before a run of notices; begins a new round when the last one is over.
     void Resume(std::int64_t now, int waiting);

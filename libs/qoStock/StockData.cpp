@@ -1,6 +1,6 @@
 #include "libs/qoStock/StockData.h"
 
-#include <unordered_map>
+#include <vector>
 
 namespace {
 
@@ -8,7 +8,7 @@ struct Source {
     std::shared_ptr<market::Feed> feed;
     market::NoticeQueue* queue = nullptr;
     std::shared_ptr<const market::SymbolTable> symbols;
-    std::unordered_map<market::SymbolNo, std::weak_ptr<StockData>> data;
+    std::vector<std::weak_ptr<StockData>> data; // by symbol number
     bool hasBrokerNumbers = true;
 };
 
@@ -88,7 +88,9 @@ std::shared_ptr<StockData> StockData::Get(market::SymbolNo symbol)
     auto& source = TheSource();
     if (symbol == market::NoSymbol || !source.feed)
         return nullptr;
-    auto& known = source.data[symbol];
+    auto place = static_cast<std::size_t>(symbol);
+    source.data.resize(std::max(source.data.size(), place + 1));
+    auto& known = source.data[place];
     auto data = known.lock();
     if (!data)
         known = data = std::make_shared<StockData>(symbol);
@@ -113,8 +115,7 @@ std::shared_ptr<StockData> StockData::Freeze()
 StockData* StockData::Find(market::SymbolNo symbol)
 {
     auto& known = TheSource().data;
-    auto found = known.find(symbol);
-    return found == known.end() ? nullptr : found->second.lock().get();
+    return symbol >= 0 && symbol < std::ssize(known) ? known[static_cast<std::size_t>(symbol)].lock().get() : nullptr;
 }
 
 const market::Quote& StockData::GetQuote()
