@@ -49,8 +49,8 @@ BOOL GetListDisplayName(int type, const CString& id, CString& name)
     auto* lists = Lists();
     if (!lists)
         return FALSE;
-    if (type == ListCloud)
-        return lists->GetQOSymbolListName(GetCloudListName(id), name, ListCloud);
+    if (type == ListCloud && lists->GetQOSymbolListName(GetCloudListName(id), name, ListCloud))
+        return TRUE;
     if (auto groupKind = GetGroupKindOfList(type); groupKind >= 0)
         return lists->GetGroupName(groupKind, id, name);
     if ((type == ListUser || type == ListHolding) && lists->GetQOSymbolListName(id, name, type))

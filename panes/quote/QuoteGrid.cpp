@@ -191,7 +191,7 @@ std::optional<CQuoteGrid::SymbolRow> CQuoteGrid::GetSymbolRow(int row) const
     if (!found.content.titles || !found.content.textFont || !found.content.digitFont || !m_colorSet)
         return {};
     GetList()->GetSymbolCodeText(found.listIndex, found.symbol);
-    found.key = m_pane.FindSymbolKey(found.symbol);
+    found.key = m_pane.GetRowKey(found.listIndex);
     found.showsTrial = IsShowingSimQuote(found.key);
     return found;
 }

@@ -38,7 +38,7 @@ public:
 
     virtual QuoteGridContent GetGridContent() = 0;
     virtual CString GetCursorMarkText() = 0;
-    virtual CStockKey* FindSymbolKey(const CString& symbol) = 0;
+    virtual CStockKey* GetRowKey(int listIndex) = 0;
     virtual CStockKey* GetUnderlyingKey(CStockKey* key) = 0;
 
     // The colour id behind a cell whose symbol just ticked. All label fields are asked for as field 2.

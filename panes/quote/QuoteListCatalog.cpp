@@ -1,6 +1,7 @@
 #include "panes/quote/QuoteListCatalog.h"
 
 #include "libs/qoSymbol/SymbolListMgr.h"
+#include "pages/settings/ListHelpers.h"
 #include "services/StockList.h"
 
 namespace {
@@ -43,20 +44,6 @@ std::vector<QuoteListChoice> GetGroupLists(const CQOSymbolListMgr& lists, const 
     return choices;
 }
 
-// None for the kinds of lists that have no names.
-std::optional<CString> FindListName(const CQOSymbolListMgr& lists, const CListID& list)
-{
-    CString name;
-    auto type = list.GetType();
-    if (type == ListUser || type == ListHolding)
-        lists.GetQOSymbolListName(list.GetID(), name, type);
-    else if (GetGroupKindOfList(type) < 0)
-        return {};
-    else if (!lists.GetGroupName(GetGroupKindOfList(type), list.GetID(), name) && type == ListCloud)
-        lists.GetQOSymbolListName(list.GetID().Mid(list.GetID().Find(',') + 1), name, type);
-    return name;
-}
-
 }
 
 QuoteCategory QuoteCategory::Of(const CListID& list)
@@ -91,28 +78,15 @@ std::vector<QuoteListChoice> GetListsOfCategory(const CQOSymbolListMgr& lists, c
     return GetGroupKindOfList(category.type) < 0 ? std::vector<QuoteListChoice>() : GetGroupLists(lists, category);
 }
 
-CString GetDefaultListName(const CQOSymbolListMgr& lists)
+CString GetCaptionListName(const CListID& list)
 {
-    int index = -1;
-    lists.GetDefaultListIdx(index);
-    QOSymbolListInfo info;
-    return index >= 0 && lists.GetQOSymbolListInfo(index, &info) ? CString(info.name) : CString();
-}
-
-CString GetListDisplayName(const CQOSymbolListMgr& lists, const CListID& list)
-{
-    auto name = FindListName(lists, list);
-    return !name || (name->IsEmpty() && list.GetType() == ListUser) ? GetDefaultListName(lists) : *name;
-}
-
-CString GetCaptionListName(const CQOSymbolListMgr& lists, const CListID& list)
-{
-    if (list.GetType() == ListAll)
+    auto type = list.GetType();
+    if (type == ListAll)
         return GetString(AllSymbolsText);
-    if (auto name = FindListName(lists, list))
-        return *name;
-    auto name = GetDefaultListName(lists);
-    return name.IsEmpty() ? name : CString(FormatText("%s(%s)", GetString(DefaultText), name));
+    CString name;
+    GetListDisplayName(type, list.GetID(), name);
+    auto isDefaultName = (type == ListDefault || type == ListExplicit) && !name.IsEmpty();
+    return isDefaultName ? CString(FormatText("%s(%s)", GetString(DefaultText), name)) : name;
 }
 
 bool IsListChange(const CListID& current, const CListID& offered, bool isGroupLocked)

@@ -28,9 +28,7 @@ struct QuoteListChoice {
 std::optional<CString> GetCategoryName(const CQOSymbolListMgr& lists, const QuoteCategory& category);
 std::vector<QuoteListChoice> GetListsOfCategory(const CQOSymbolListMgr& lists, const QuoteCategory& category);
 
-CString GetDefaultListName(const CQOSymbolListMgr& lists);
-CString GetListDisplayName(const CQOSymbolListMgr& lists, const CListID& list); // for the tab
-CString GetCaptionListName(const CQOSymbolListMgr& lists, const CListID& list); // for pictures of the pane
+CString GetCaptionListName(const CListID& list);
 
 // Whether a pane that shows `current` takes `offered`.
 bool IsListChange(const CListID& current, const CListID& offered, bool isGroupLocked);

@@ -156,7 +156,7 @@ bool CQuotePaneWnd::FillListSelector()
     auto selected = static_cast<int>(found - choices.begin());
     // A list that belongs to no category still has its name shown.
     if (found == choices.end())
-        choices.push_back({ bound, GetCaptionListName(*lists, bound) });
+        choices.push_back({ bound, GetCaptionListName(bound) });
     m_listSelector.Fill(std::move(choices), selected);
     m_listSelector.EnableWindow(!settings->GetLockSymbol());
     return true;

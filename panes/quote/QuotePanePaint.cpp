@@ -2,7 +2,6 @@
 
 #include "panes/quote/QuoteGrid.h"
 #include "panes/quote/QuoteModeData.h"
-#include "services/StockMgr.h"
 #include "util/ColorSet.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
@@ -72,12 +71,11 @@ void CQuotePaneWnd::Paint(CDC* dc, int)
 int CQuotePaneWnd::PrintImage(CDC* dc, int)
 {
     auto* settings = GetQuoteModeData();
-    auto* lists = GetStockMgr() ? GetStockMgr()->GetSymbolListMgr() : nullptr;
-    if (!settings || !lists || !m_colors || !m_captionFont)
+    if (!settings || !m_colors || !m_captionFont)
         return 0;
     DrawPaneBackground(*dc);
     CRect band(0, 0, GetGridAreaRect().right, GetCaptionHeight());
-    auto name = GetCaptionListName(*lists, settings->GetStoredListID());
+    auto name = GetCaptionListName(settings->GetStoredListID());
     DrawCaptionText(*dc, *m_captionFont, m_colors->GetColor(ColorPlain), name, band);
     PrintChildren(*dc, false);
     return 1;

@@ -371,10 +371,9 @@ CString CQuotePaneWnd::GetDefaultTitle(bool withSymbol)
 {
     auto title = CPaneWnd::GetDefaultTitle(withSymbol);
     auto* settings = GetQuoteModeData();
-    auto* lists = GetStockMgr() ? GetStockMgr()->GetSymbolListMgr() : nullptr;
-    if (!withSymbol || !settings || !lists)
-        return title;
-    auto name = GetListDisplayName(*lists, settings->GetStoredListID());
+    CString name;
+    if (withSymbol && settings)
+        GetListDisplayName(settings->GetStoredListID().GetType(), settings->GetStoredListID().GetID(), name);
     return name.IsEmpty() ? title : name + " " + title;
 }
 

@@ -245,7 +245,7 @@ protected:
 
     // ---- IQuoteGridPane
     QuoteGridContent GetGridContent() override;
-    CStockKey* FindSymbolKey(const CString& symbol) override { return m_feed.FindKey(symbol); }
+    CStockKey* GetRowKey(int listIndex) override { return m_feed.GetRowKey(listIndex); }
     CStockKey* GetUnderlyingKey(CStockKey* key) override { return m_feed.GetUnderlyingKey(key); }
     int GetCueColorId(int listIndex, int field) override;
     std::optional<QuoteKBar> GetKBar(int listIndex) override;

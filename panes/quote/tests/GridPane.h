@@ -53,7 +53,7 @@ public:
 
     QuoteGridContent GetGridContent() override { return { &m_titles, &buffer, &m_textFont, &m_digitFont, sortField }; }
     CString GetCursorMarkText() override { return ">>"; }
-    CStockKey* FindSymbolKey(const CString& symbol) override { return pool.GetPoolStockKey(symbol); }
+    CStockKey* GetRowKey(int listIndex) override { return m_list->GetStockKey(listIndex); }
     CStockKey* GetUnderlyingKey(CStockKey* key) override { return key->next; }
     std::optional<QuoteKBar> GetKBar(int listIndex) override
     {

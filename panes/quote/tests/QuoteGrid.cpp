@@ -40,7 +40,7 @@ protected:
     {
         DataService::Get().Market().Advance(60'000);
         world.app.Pump();
-        pane.buffer.UpdateRow(pane.FindSymbolKey(pane.entries[row].code), nullptr, nullptr, listIndex, nullptr, true);
+        pane.buffer.UpdateRow(pane.GetRowKey(listIndex), nullptr, nullptr, listIndex, nullptr, true);
         EXPECT_TRUE(grid.RepaintChangedCell(row));
         world.app.Pump();
     }

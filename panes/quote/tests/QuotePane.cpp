@@ -1,6 +1,7 @@
 #include "panes/quote/tests/QuoteWorld.h"
 
 #include "libs/qoStock/StockData.h"
+#include "libs/RwProxy/RwProxy.h"
 #include "shell/Messages.h"
 
 namespace {
@@ -275,4 +276,53 @@ TEST_F(QuotePane, PriceCuesComeAndGo)
     EXPECT_GT(cued(), 0);
     clock.Advance(app, 6000);
     EXPECT_EQ(cued(), 0);
+}
+
+TEST_F(QuotePane, KeepsItsPlaceAndQuotesThroughChangesOfExchangesAndGroups)
+{
+    auto tab = QuoteTab(Showing("2,G05010,G15010010"));
+    ASSERT_TRUE(Show({ { { tab, tab } } }));
+    Quotes().SendMessage(WM_VSCROLL, SB_LINEDOWN);
+    auto rows = ScreenRows();
+    auto notify = [&](int kind, const auto& payload) {
+        hub->SendMessage(WM_RW_NOTIFY, kind, reinterpret_cast<LPARAM>(&payload));
+    };
+
+    for (auto isHidden : { false, true }) {
+        Cell().SetActiveTab(isHidden ? 1 : 0);
+        notify(RWS_ExchChange, std::int16_t(1));
+        notify(RWS_GroupChange, RwGroupChange { 1, "G05010" });
+        Cell().SetActiveTab(0);
+        Advance(20'000);
+        EXPECT_EQ(ScreenRows(), rows);
+        EXPECT_EQ(CellText(Grid(), 0, VolumeColumn), FieldText(rows[0], 52));
+    }
+}
+
+TEST_F(QuotePane, PaintsItsPictureAsItIsOnScreen)
+{
+    auto& pane = OpenLongList({ { "Column", "2" } });
+    CRect client;
+    pane.GetClientRect(client);
+    CClientDC screen(&pane);
+    CBitmap bitmap;
+    CDC picture;
+    bitmap.CreateCompatibleBitmap(&screen, client.Width(), client.Height());
+    picture.CreateCompatibleDC(&screen);
+    picture.SelectObject(&bitmap);
+    pane.Paint(&picture, 1);
+
+    for (CWnd* child :
+        std::initializer_list<CWnd*> { &Grid(1), &Selector(ID_QUOTE_LISTS), pane.GetDlgItem(ID_QUOTE_SCROLLBAR) }) {
+        CRect place;
+        child->GetWindowRect(place);
+        pane.ScreenToClient(place);
+        CClientDC own(child);
+        auto different = 0;
+        for (int y = 0; y < std::min(place.Height(), 60); ++y) {
+            for (int x = 0; x < place.Width(); ++x)
+                different += own.GetPixel(x, y) != picture.GetPixel(place.left + x, place.top + y);
+        }
+        EXPECT_EQ(different, 0) << child->GetDlgCtrlID();
+    }
 }
