@@ -26,7 +26,11 @@ class QuoteColumnMeter;
 struct GridNotify;
 
 enum QuoteControlId : UINT {
+    ID_QUOTE_INSERTTYPED = 6123,
+    ID_QUOTE_PREVIOUS = 6204,
+    ID_QUOTE_NEXT = 6205,
     ID_QUOTE_AUTOWIDTH = 8007,
+    ID_QUOTE_EDITSYMBOLS = 8008,
     ID_QUOTE_SORTWHOLE = 8032,
     ID_QUOTE_SORTSECTIONS = 8033,
     ID_QUOTE_FIRSTGRID = 8050,
@@ -88,6 +92,12 @@ public:
     int GetCaptionHeight(bool isForced = false) const;
     bool NeedsVScroll() const { return GetPaging().NeedsVScroll(); }
     bool NeedsColumnArrows() const;
+
+    // ---- Edits of a user's list at the cursor, not yet saved. False: nothing changed. They may lead to the pane's end.
+    bool DoDeleteSymbolInList();
+    bool DoMoveSymbol(bool isDown);
+    bool DoInsertSymbol(const CString& symbol, bool isBefore); // the cursor goes to it
+    bool DoReplaceSymbolInList(const CString& symbol);
 
 protected:
     enum Timer : UINT_PTR { FitTimer = 1, PriceCueTimer = 5, FieldCueTimer = 6, CycleTimer = 8060, TitleLevelTimer = 8061 };
@@ -195,6 +205,28 @@ protected:
     void RepaintFieldColumns(int field);
     int FindScreenRow(int listIndex) const; // -1 off screen
 
+    // ---- Keys and caption buttons (QuotePaneKeys.cpp)
+    void OnKeyDown(UINT key, UINT, UINT);
+    void MoveCursorByKey(UINT key);
+    void OpenCursorSymbol(bool asChart);
+    void OnStepSymbol(UINT command);
+    void OnUpdateStepSymbol(CCmdUI* command);
+    void OnLButtonDown(UINT flags, CPoint point);
+    BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message);
+    void EditWholeList(CListID id);
+
+    // ---- Editing the list (QuotePaneEdit.cpp)
+    bool IsUserListShown() const;
+    void OnEditSymbol();
+    void OnUpdateEditSymbol(CCmdUI* command);
+    bool AgreesToStopCycling();
+    void OnInsertTypedSymbol();
+    void OnAddToLists();
+    void SaveAndAnnounceList(const char* caller);
+    bool RefuseListedSymbol(const CString& symbol);
+    void ShowEditedList(const std::vector<UINT>& order, int cursorRow); // `order`: the position of each row
+    void ShowCursorRow();
+
     // ---- Sorting (QuotePaneSort.cpp). Rows keep their places while their values change.
     void OnHeaderClicked(int column);
     void SortByField(int field, bool toggles); // as soon as the data of all rows are there
@@ -269,6 +301,7 @@ protected:
     };
     std::optional<SortLoad> m_sortLoad;
     CProgressDlg* m_progressDlg = nullptr; // while it runs
+    CString m_menuSymbol; // whose symbol menu is open
     bool m_passesListToBars = false; // while one of its categories has no lists
 
     // Live data of the rows around the screen

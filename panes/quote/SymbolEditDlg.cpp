@@ -1,0 +1,158 @@
+#include "panes/quote/SymbolEditDlg.h"
+
+#include "panes/quote/QuotePaneWnd.h"
+#include "platform/dlg/ddx.h"
+#include "services/StockMgr.h"
+#include "util/SymbolSearch.h"
+
+namespace {
+
+constexpr UINT DialogId = 351, SearchTip = 43610, ButtonStrip = 55;
+constexpr int ButtonImages[] = { 3, 4, 7, 3, 4, 2, 8, 9, 10 };
+constexpr int ImageSide = 16;
+constexpr int NormalisedId = 1;
+
+}
+
+EnteredSymbols EnteredSymbols::Resolve(const CString& text)
+{
+    auto* hub = GetStockMgr();
+    std::vector<CString> parts, ids;
+    for (int place = 0; hub && place >= 0;) {
+        if (auto part = text.Tokenize(" ,;\t\r\n", place); !part.IsEmpty())
+            parts.push_back(part);
+    }
+    CString unknown;
+    for (auto& part : parts) {
+        if (CString id; !hub->LookUpSymbolGetString(NormalisedId, part, id))
+            unknown += unknown.IsEmpty() ? part : " " + part;
+        else if (std::ranges::find(ids, id) == ids.end())
+            ids.push_back(id);
+    }
+    if (CString id; ids.empty() && !parts.empty() && hub->LookUpNameGetSymbolID(parts[parts.size() > 1], id))
+        ids.push_back(id);
+    return { ids, ids.size() > 1 ? unknown : CString() };
+}
+
+BEGIN_MESSAGE_MAP(CSymbolEditDlg, CDialog)
+ON_COMMAND_RANGE(CursorUp, Replace, OnButton)
+END_MESSAGE_MAP()
+
+CSymbolEditDlg::CSymbolEditDlg(CQuotePaneWnd& pane)
+    : CDialog(DialogId, &pane)
+    , m_pane(pane)
+{
+}
+
+void CSymbolEditDlg::DoDataExchange(CDataExchange* exchange)
+{
+    DDX_Control(exchange, EntryEdit, m_entry);
+    for (int id = CursorUp; auto& button : m_buttons)
+        DDX_Control(exchange, id++, button);
+}
+
+BOOL CSymbolEditDlg::OnInitDialog()
+{
+    CDialog::OnInitDialog();
+    for (std::size_t i = 0; i < m_buttons.size(); ++i)
+        m_buttons[i].SetBitmap(ButtonStrip, ImageSide, ImageSide, ButtonImages[i]);
+    m_toolTip.Create(this, 0);
+    m_toolTip.AddWindowTool(GetDlgItem(Search), GetString(SearchTip));
+    ShowCursor();
+    m_entry.SetFocus();
+    return FALSE;
+}
+
+// What the search dialog found is only shown; the next Enter adds it.
+BOOL CSymbolEditDlg::PreTranslateMessage(MSG* message)
+{
+    if (message->message != WM_KEYDOWN || message->wParam != VK_RETURN || GetFocus() != &m_entry)
+        return CDialog::PreTranslateMessage(message);
+    if (auto symbols = EnteredSymbols::Resolve(GetEntry()); !symbols.ids.empty())
+        Enter(InsertAfter, symbols);
+    else
+        SearchEntry();
+    return TRUE;
+}
+
+void CSymbolEditDlg::OnButton(UINT id)
+{
+    switch (id) {
+    case CursorUp:
+    case CursorDown:
+        m_pane.SendMessage(WM_KEYDOWN, id == CursorUp ? VK_UP : VK_DOWN);
+        break;
+    case Delete:
+        m_pane.DoDeleteSymbolInList();
+        break;
+    case MoveUp:
+    case MoveDown:
+        m_pane.DoMoveSymbol(id == MoveDown);
+        break;
+    case Search:
+        SearchEntry();
+        break;
+    default: {
+        auto symbols = EnteredSymbols::Resolve(GetEntry());
+        return Enter(id, symbols.ids.empty() ? SearchEntry() : symbols);
+    }
+    }
+    ShowCursor();
+}
+
+CString CSymbolEditDlg::GetEntry() const
+{
+    CString text;
+    m_entry.GetWindowText(text);
+    return text;
+}
+
+EnteredSymbols CSymbolEditDlg::SearchEntry()
+{
+    CString id, shown;
+    auto isChosen = PickSymbolIntoEdit(&m_entry, this, {}, id, shown);
+    if (isChosen && GetSymbolDisplayName(id, shown))
+        m_entry.SetWindowText(shown);
+    m_entry.SetFocus();
+    return isChosen ? EnteredSymbols { { id } } : EnteredSymbols {};
+}
+
+void CSymbolEditDlg::Enter(UINT button, const EnteredSymbols& symbols)
+{
+    if (symbols.ids.empty())
+        return;
+    // Of many, those that the list has are passed over without a word, and the others stay together.
+    auto wanted = symbols.ids;
+    if (wanted.size() > 1)
+        std::erase_if(wanted, [this](auto& id) { return m_pane.GetRows().FindSymbolRow(id) >= 0; });
+    if (wanted.empty())
+        wanted.push_back(symbols.ids.front());
+    for (auto& symbol : wanted) {
+        if (button == Replace)
+            m_pane.DoReplaceSymbolInList(symbol);
+        else
+            m_pane.DoInsertSymbol(symbol, button == InsertBefore);
+        button = InsertAfter;
+    }
+    m_entry.SetWindowText(symbols.unknown);
+    m_entry.SetFocus();
+    ShowCursor();
+}
+
+void CSymbolEditDlg::ShowCursor()
+{
+    auto& rows = m_pane.GetRows();
+    auto hasSymbols = rows.GetSymbolRowCount() > 0;
+    auto isFirst = rows.FindNextSymbolRow(false) == rows.GetCursorRow();
+    auto isLast = rows.FindNextSymbolRow(true) == rows.GetCursorRow();
+    std::pair<Control, bool> states[] = { { CursorUp, !isFirst }, { MoveUp, !isFirst }, { CursorDown, !isLast },
+        { MoveDown, !isLast }, { Delete, true }, { Replace, true } };
+    for (auto [id, isUseful] : states) {
+        if (!(hasSymbols && isUseful) && GetFocus() == GetDlgItem(id))
+            m_entry.SetFocus();
+        GetDlgItem(id)->EnableWindow(hasSymbols && isUseful);
+    }
+    auto text = rows.GetCursorSymbol();
+    GetSymbolDisplayName(rows.GetCursorSymbol(), text);
+    SetDlgItemText(CursorEdit, text);
+}

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "libs/qoUI/IconButton.h"
+#include "libs/qoUI/ToolTip.h"
+#include "platform/ctl/edit.h"
+#include "platform/dlg/dialog.h"
+
+class CQuotePaneWnd;
+
+// What a typed or pasted text names: one symbol by its code, its name or both, or many by their codes.
+struct EnteredSymbols {
+    static EnteredSymbols Resolve(const CString& text);
+
+    std::vector<CString> ids; // none: the user has to search
+    CString unknown; // of many codes
+};
+
+// Edits the list of a quote pane at the pane's cursor. The pane does the work, shows it at once and saves afterwards.
+class CSymbolEditDlg : public CDialog {
+public:
+    enum Control : UINT {
+        CursorUp = 1101,
+        CursorDown,
+        Delete,
+        MoveUp,
+        MoveDown,
+        Search,
+        InsertBefore,
+        InsertAfter,
+        Replace,
+        CursorEdit = 1121,
+        EntryEdit
+    };
+
+    explicit CSymbolEditDlg(CQuotePaneWnd& pane);
+
+protected:
+    BOOL OnInitDialog() override;
+    void DoDataExchange(CDataExchange* exchange) override;
+    BOOL PreTranslateMessage(MSG* message) override;
+
+    void OnButton(UINT id);
+    DECLARE_MESSAGE_MAP()
+
+private:
+    CString GetEntry() const;
+    EnteredSymbols SearchEntry(); // shows the choice in the entry; none when cancelled
+    void Enter(UINT button, const EnteredSymbols& symbols);
+    void ShowCursor();
+
+    CQuotePaneWnd& m_pane;
+    CEdit m_entry;
+    std::array<CQOIconButton, Replace - CursorUp + 1> m_buttons;
+    CQOToolTip m_toolTip;
+};

@@ -1,0 +1,155 @@
+#include "panes/quote/tests/QuoteWorld.h"
+
+#include "pages/pane/PaneCommands.h"
+#include "panes/quote/QuoteCursorKeys.h"
+#include "panes/quote/SymbolEditDlg.h"
+
+namespace {
+
+using Rows = std::vector<CString>;
+using Edit = CSymbolEditDlg;
+
+class QuoteEditing : public testing::Test, public QuoteWorld {
+protected:
+    QuoteEditing() { SetColumns("1,2,48"); }
+
+    void OpenList(const Rows& entries, Attributes others = {})
+    {
+        others["ListID"] = AddList("mine", Join(entries));
+        Open(others).SetFocus();
+    }
+    CString StoredList()
+    {
+        Lists().UpdateQOSymbolList();
+        CQOSymbolList* list = nullptr;
+        return Lists().GetSymbolList("mine", list) ? Join(list->entries) : CString();
+    }
+    // Runs the step in the next dialog or message box, by a timer: the clock has to run.
+    void InNextDialog(std::function<void()> step) { frame.Then(std::move(step)), ReleaseClock(); }
+    void Press(UINT button, const CString& entry = {})
+    {
+        Dialog().SetDlgItemText(Edit::EntryEdit, entry);
+        Dialog().SendMessage(WM_COMMAND, button);
+    }
+    static bool IsEnabled(UINT button) { return Dialog().GetDlgItem(button)->IsWindowEnabled(); }
+
+    // By price: b, c, a.
+    const CString a = "1218.TW", b = "2330.TW", c = "2317.TW", d = "1101.TW";
+};
+
+}
+
+TEST(QuoteCursorKeys, GoByWhatTheUserSees)
+{
+    // Four grids of ten rows, two above two.
+    struct {
+        bool isRowMajor;
+        int rowCount;
+        UINT key;
+        int from, to;
+    } cases[] = {
+        { false, 99, VK_DOWN, 9, 10 },
+        { true, 99, VK_DOWN, 9, 20 },
+        { true, 99, VK_DOWN, 29, 10 },
+        { true, 99, VK_DOWN, 39, 40 },
+        { true, 15, VK_DOWN, 9, 10 },
+        { true, 25, VK_DOWN, 24, 24 },
+        { true, 25, VK_UP, 10, 24 },
+        { true, 99, VK_UP, 0, 0 },
+        { false, 99, VK_RIGHT, 3, 23 },
+        { true, 99, VK_RIGHT, 3, 13 },
+        { false, 99, VK_RIGHT, 23, 13 },
+        { false, 22, VK_RIGHT, 3, 3 },
+        { false, 99, VK_LEFT, 3, 3 },
+        { false, 99, VK_LEFT, 77, 77 }, // off screen
+        { false, 50, VK_NEXT, 30, 49 },
+        { false, 40, VK_NEXT, 3, 3 },
+        { false, 99, VK_PRIOR, 30, 0 },
+    };
+    for (auto& c : cases) {
+        QuoteCursorKeys keys(
+            { 10, 4, c.rowCount }, { .blockRows = 2, .blockColumns = 2, .isRowMajor = c.isRowMajor }, 0);
+        EXPECT_EQ(keys.GetRowAfter(c.key, c.from), c.to) << c.key << " from " << c.from;
+    }
+}
+
+TEST_F(QuoteEditing, KeysPassHeadingsScrollAndOpenTheSymbol)
+{
+    auto stocks = MostTraded(100);
+    Rows entries { "#top", stocks[0], "#rest" };
+    entries.insert(entries.end(), stocks.begin() + 1, stocks.end());
+    OpenList(entries);
+    user.Key(VK_DOWN);
+    EXPECT_EQ(CursorSymbol(), stocks[1]);
+    auto page = Quotes().GetRowsPerScreen();
+    for (int row = 3; row < page; ++row)
+        user.Key(VK_DOWN);
+    EXPECT_EQ(Quotes().GetScreenStart(), 1);
+    user.Key(VK_NEXT);
+    EXPECT_EQ(CursorSymbol(), entries[2 * page]);
+    EXPECT_GE(Quotes().GetActiveGridForCursor(), 0);
+    user.Key(VK_PRIOR), user.Key(VK_PRIOR), user.Key(VK_UP);
+    EXPECT_EQ(CursorSymbol(), stocks[0]);
+    EXPECT_EQ(Quotes().GetScreenStart(), 0);
+
+    Command(ID_QUOTE_NEXT);
+    user.Key(VK_RETURN), user.Key(VK_RETURN, { VK_CONTROL });
+    EXPECT_EQ(frame.opened, (Rows { "51:" + stocks[1] + "|1,mine", "52:" + stocks[1] + "|1,mine" }));
+}
+
+TEST_F(QuoteEditing, DeleteRemovesTheSymbolUnderTheCursorAlsoWhenSorted)
+{
+    OpenList({ "#x", a, b, c }, { { "SortColumn", "48" }, { "Ascending", "1" }, { "ActiveSymbolID", b } });
+    ASSERT_EQ(ScreenRows(), (Rows { "#x", b, c, a }));
+    user.Key(VK_DELETE);
+    EXPECT_EQ(ScreenRows(), (Rows { "#x", c, a }));
+    EXPECT_EQ(CursorSymbol(), c);
+    EXPECT_EQ(StoredList(), Join(Rows { "#x", a, c }));
+    for (int time = 0; time < 3; ++time)
+        user.Key(VK_DELETE);
+    EXPECT_EQ(StoredList(), "#x");
+
+    Open({ { "ListID", CListID(ListExplicit, a).ToString() } }).SetFocus();
+    user.Key(VK_DELETE);
+    EXPECT_EQ(ScreenRows(), Rows { a });
+    EXPECT_FALSE(StateOf(ID_QUOTE_EDITSYMBOLS).isEnabled);
+}
+
+TEST_F(QuoteEditing, TheDialogEditsAtTheCursorAndOtherPanesFollow)
+{
+    auto tab = QuoteTab({ { "ListID", AddList("mine", "") } });
+    Show({ { { tab } }, { { tab } } });
+    InNextDialog([&] {
+        EXPECT_FALSE(IsEnabled(Edit::Delete) || IsEnabled(Edit::Replace));
+        user.Type("1218"), user.Key(VK_RETURN);
+        user.Type("晶圓代工"), user.Key(VK_RETURN);
+        EXPECT_EQ(ScreenRows(), (Rows { a, b }));
+        EXPECT_TRUE(IsEnabled(Edit::MoveUp) && !IsEnabled(Edit::MoveDown));
+        Press(Edit::MoveUp);
+        Press(Edit::InsertBefore, "2317\r\n1218, nosuch, 1101"); // pasted
+        CString left;
+        Dialog().GetDlgItemText(Edit::EntryEdit, left);
+        EXPECT_EQ(left, "nosuch");
+        EXPECT_EQ(ScreenRows(), (Rows { c, d, b, a }));
+        Press(Edit::Replace, "2888 灣區金控");
+        Press(Edit::CursorDown);
+        Press(Edit::Delete);
+        Press(IDOK);
+    });
+    Command(ID_QUOTE_EDITSYMBOLS);
+    EXPECT_EQ(StoredList(), Join(Rows { c, "2888.TW", a }));
+    EXPECT_EQ(ScreenRows(1), (Rows { c, "2888.TW", a }));
+}
+
+TEST_F(QuoteEditing, AMoveCrossesHiddenHeadingsAndADoubleIsRefused)
+{
+    OpenList({ a, "#x", b }, { { "ShowSubTitle", "0" } });
+    EXPECT_TRUE(Quotes().DoMoveSymbol(true));
+    EXPECT_FALSE(Quotes().DoMoveSymbol(true));
+    Lists().SaveSymbolList();
+    EXPECT_EQ(StoredList(), Join(Rows { b, "#x", a }));
+
+    InNextDialog([] { Dialog().SendMessage(WM_COMMAND, IDOK); });
+    EXPECT_FALSE(Quotes().DoInsertSymbol(b, true));
+    EXPECT_EQ(CursorSymbol(), b);
+}
