@@ -360,7 +360,7 @@ std::int64_t ShowPainted(std::int64_t now)
     ShowCursorNow();
     if (theChangedWindows.empty())
         return -1;
-    if (now - theLastFrame < FrameTime)
+    if (now >= theLastFrame && now - theLastFrame < FrameTime) // a clock that was held falls back when it is released
         return theLastFrame + FrameTime - now;
     theLastFrame = now;
     for (auto window : std::exchange(theChangedWindows, {})) {
