@@ -13,6 +13,7 @@
 #include <QInputMethod>
 #include <QMimeData>
 #include <QPaintEvent>
+#include <QPaintEngine>
 #include <QPainter>
 #include <QScreen>
 #include <QThread>
@@ -457,6 +458,29 @@ void WindowBody::ReportGeometry()
     DisplayEvents::Moved(handle, actual);
 }
 
+// The painter would cut each row of pixels against all rectangles of the region. False: it has to, or to convert them.
+static bool CopyStraight(QPainter& painter, const Surface& surface, const QRegion& region)
+{
+    auto* device = painter.paintEngine()->paintDevice();
+    auto* target = device->devType() == QInternal::Image ? static_cast<QImage*>(device) : nullptr;
+    auto transform = painter.deviceTransform();
+    auto scale = surface.Scale();
+    QPoint shift(qRound(transform.dx()), qRound(transform.dy()));
+    if (!target || (target->format() != QImage::Format_RGB32 && target->format() != QImage::Format_ARGB32_Premultiplied)
+        || transform != QTransform(scale, 0, 0, scale, shift.x(), shift.y()))
+        return false;
+    auto both = QRect(0, 0, surface.DeviceWidth(), surface.DeviceHeight()) & target->rect().translated(-shift);
+    auto* bits = target->bits();
+    for (auto& rect : region) {
+        auto part = QRect(rect.topLeft() * scale, rect.size() * scale) & both;
+        for (int y = part.top(); y <= part.bottom(); ++y) {
+            auto* row = reinterpret_cast<std::uint32_t*>(bits + (y + shift.y()) * target->bytesPerLine());
+            std::copy_n(surface.Row(y) + part.left(), part.width(), row + part.left() + shift.x());
+        }
+    }
+    return true;
+}
+
 void WindowWidget::paintEvent(QPaintEvent* event)
 {
     auto image = m_body.surface ? ViewSurface(*m_body.surface) : m_body.copiedSurface;
@@ -468,6 +492,8 @@ void WindowWidget::paintEvent(QPaintEvent* event)
                 painter.fillRect(rect, palette().window());
         return;
     }
+    if (m_body.surface && m_body.surface->IsOpaque() && CopyStraight(painter, *m_body.surface, event->region()))
+        return;
     auto scale = image.devicePixelRatio();
     for (auto& rect : event->region())
         painter.drawImage(QRectF(rect), image, QRectF(rect.x() * scale, rect.y() * scale, rect.width() * scale, rect.height() * scale));
