@@ -110,8 +110,11 @@ CListID CGroupComboBinder::GetListID() const
     return { m_categories[static_cast<std::size_t>(category)].kind, m_members[static_cast<std::size_t>(member)].id };
 }
 
-bool CGroupComboBinder::SetListID(const CListID& list)
+bool CGroupComboBinder::SetListID(const CListID& named)
 {
+    auto list = named;
+    if (list.GetType() <= ListUser && list.GetID().IsEmpty() && GetLists())
+        GetStockMgr()->SetDefaultListID(GetLists(), &list);
     for (int i = 0; i < std::ssize(m_categories); ++i) {
         auto& category = m_categories[static_cast<std::size_t>(i)];
         if (category.kind != list.GetType() || (category.groupKind && list.GetID().SpanExcluding(",") != category.id))

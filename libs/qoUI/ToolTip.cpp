@@ -29,6 +29,12 @@ bool CQOToolTip::OnObserved(HWND window, UINT message, WPARAM wParam, LPARAM lPa
         MSG relayed { .hwnd = window, .message = message, .wParam = wParam, .lParam = lParam };
         ::GetCursorPos(&relayed.pt);
         RelayEvent(&relayed);
+        TRACKMOUSEEVENT track { .dwFlags = TME_LEAVE, .hwndTrack = window };
+        if (message == WM_MOUSEMOVE)
+            TrackMouseEvent(&track);
+    } else if (message == WM_MOUSELEAVE && ::IsWindow(m_hWnd)) {
+        MSG elsewhere { .message = WM_MOUSEMOVE };
+        RelayEvent(&elsewhere);
     }
     return false;
 }
