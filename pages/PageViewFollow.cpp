@@ -1,6 +1,7 @@
 #include "pages/Doc.h"
 #include "pages/PageSplitWnd.h"
 #include "pages/PageViewWnd.h"
+#include "pages/pane/PaneMessages.h"
 #include "pages/pane/PaneWnd.h"
 #include "pages/settings/ModeData.h"
 #include "pages/XmlConfigMgr.h"
@@ -44,16 +45,6 @@ int GetGroupOf(const CPaneWnd* pane)
 {
     auto* record = pane ? pane->GetPaneData() : nullptr;
     return record ? record->SyncID : CPaneData::NoSyncGroup;
-}
-
-LRESULT SendSymbol(CWnd& pane, const CString& symbol)
-{
-    return pane.SendMessage(WM_PANE_SETSYMBOL, reinterpret_cast<WPARAM>(symbol.GetString()));
-}
-
-void SendList(CWnd& pane, const CListID& list)
-{
-    pane.SendMessage(WM_PANE_LISTCHANGED, reinterpret_cast<WPARAM>(&list));
 }
 
 // A pane that has never been shown finds them in its settings.

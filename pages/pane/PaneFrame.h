@@ -135,7 +135,7 @@ private:
     void CarryOver(CModeData* from, CModeData& to, bool force) const;
     void GiveSymbol(int index, const CString& symbol);
     void GiveList(int index, const CListID& list);
-    void ForHiddenTabs(const std::function<void(int)>& give);
+    bool ForHiddenTabs(const std::function<void(int)>& give);
     void RefillStrip();
 
     // Commands

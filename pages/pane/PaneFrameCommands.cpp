@@ -1,5 +1,6 @@
 #include "libs/qoCommon/Common.h"
 #include "libs/qoUtil/SingleDBChecker.h"
+#include "pages/Doc.h"
 #include "pages/PageCommands.h"
 #include "pages/PageViewWnd.h"
 #include "pages/pane/PaneCommands.h"
@@ -67,7 +68,7 @@ LRESULT CPaneFrame::OnTabSelected(WPARAM tab, LPARAM)
     int before = GetActiveIndex();
     SetActiveTab(static_cast<int>(tab));
     if (GetActiveIndex() != before)
-        MarkDocModified(2);
+        MarkDocModified(ContentChange);
     if (auto* frame = GetMainFrame())
         frame->RefreshCommandState();
     return DocTabDone;
@@ -116,7 +117,7 @@ void CPaneFrame::OnAddTab()
     records.push_back(std::make_unique<CPaneData>());
     if (!InsertTabs(GetActiveIndex(), std::move(records)))
         return;
-    MarkDocModified(2);
+    MarkDocModified(ContentChange);
     PostMessage(WM_COMMAND, CmdContentWizard);
     if (auto* frame = GetMainFrame())
         frame->RefreshCommandState();
@@ -131,7 +132,7 @@ void CPaneFrame::OnDeleteTab()
 {
     int index = GetActiveIndex();
     if (Confirm(this, DeleteContent) && GetTabCount() > 1 && GetPaneWnd(index) && SpliceTabs(index, 1, {}, index - 1))
-        MarkDocModified(2, true);
+        MarkDocModified(ContentChange, true);
 }
 
 void CPaneFrame::OnRenameTab()
@@ -146,7 +147,7 @@ void CPaneFrame::OnRenameTab()
         return;
     pane->GetPaneData()->PaneName = dialog.GetName();
     UpdateCaption();
-    MarkDocModified(2, true);
+    MarkDocModified(ContentChange, true);
 }
 
 void CPaneFrame::OnOrderTabs()
@@ -176,7 +177,7 @@ void CPaneFrame::OnOrderTabs()
             m_cell->Active = index;
     }
     RefillStrip();
-    MarkDocModified(2, true);
+    MarkDocModified(ContentChange, true);
 }
 
 void CPaneFrame::OnUpdateOrderTabs(CCmdUI* command)
@@ -193,9 +194,9 @@ void CPaneFrame::OnMultiSync()
     if (!Confirm(this, IsMultiSync() ? EndMultiSync : StartMultiSync))
         return;
     m_cell->MultiSync = !m_cell->MultiSync;
-    AnnounceShownList();
     UpdateCaption();
-    MarkDocModified(2, true);
+    MarkDocModified(ContentChange, true);
+    AnnounceShownList();
 }
 
 void CPaneFrame::OnUpdateMultiSync(CCmdUI* command)
@@ -210,7 +211,7 @@ void CPaneFrame::OnShowTabStrip()
         return;
     m_cell->ShowTab = !m_cell->ShowTab;
     RecalcLayout();
-    MarkDocModified(2, true);
+    MarkDocModified(ContentChange, true);
 }
 
 void CPaneFrame::OnUpdateShowTabStrip(CCmdUI* command)
@@ -227,7 +228,7 @@ void CPaneFrame::OnTabRotation()
     m_cell->Rotate = dialog.IsRotating();
     m_cell->RotateTime = dialog.GetSeconds();
     UpdateRotationTimer(true);
-    MarkDocModified(2, true);
+    MarkDocModified(ContentChange, true);
 }
 
 void CPaneFrame::OnUpdateTabRotation(CCmdUI* command)
@@ -253,7 +254,7 @@ void CPaneFrame::OnShowCrossLine()
     if (!page)
         return;
     page->ShowCrossLine = !page->ShowCrossLine;
-    MarkDocModified(1, true);
+    MarkDocModified(ViewChange, true);
 }
 
 void CPaneFrame::OnUpdateShowCrossLine(CCmdUI* command)

@@ -1,6 +1,8 @@
 #include "libs/market/Quote.h"
+#include "pages/Doc.h"
 #include "pages/PageViewWnd.h"
 #include "pages/pane/PaneFrame.h"
+#include "pages/pane/PaneMessages.h"
 #include "pages/pane/ToolMgr.h"
 #include "pages/pane/UnassignedPaneWnd.h"
 #include "pages/settings/ModeData.h"
@@ -207,7 +209,7 @@ bool CPaneFrame::SwitchModeCommand(int mode, bool force)
     auto* pages = GetPageSet();
     if (mode == ModeUnassigned || !pages || pages->Lock || !SwitchMode(mode, force))
         return false;
-    MarkDocModified(2, true);
+    MarkDocModified(ContentChange, true);
     return true;
 }
 
@@ -269,7 +271,7 @@ void CPaneFrame::GiveSymbol(int index, const CString& symbol)
     auto* pane = GetPaneWnd(index);
     auto* settings = GetPaneDataAt(index)->GetCurrentModeData();
     if (pane->IsInitialized())
-        pane->SendMessage(WM_PANE_SETSYMBOL, reinterpret_cast<WPARAM>(static_cast<const char*>(symbol)));
+        SendSymbol(*pane, symbol);
     else if (settings && !settings->GetLockSymbol())
         settings->SetActiveSymbol(symbol, TRUE, FALSE);
 }
@@ -279,22 +281,27 @@ void CPaneFrame::GiveList(int index, const CListID& list)
     auto* pane = GetPaneWnd(index);
     auto* settings = GetPaneDataAt(index)->GetCurrentModeData();
     if (pane->IsInitialized())
-        pane->SendMessage(WM_PANE_LISTCHANGED, reinterpret_cast<WPARAM>(&list));
+        SendList(*pane, list);
     else if (settings && settings->HasListID() && settings->AcceptsListType(list.GetType()))
         settings->SetListID(list);
 }
 
-// A pane that takes something over may announce it again; that ends here.
-void CPaneFrame::ForHiddenTabs(const std::function<void(int)>& give)
+// A pane that takes something over may announce it again, which ends here, or open another page. True: all tabs have
+// it and the cell is still there.
+bool CPaneFrame::ForHiddenTabs(const std::function<void(int)>& give)
 {
     if (std::exchange(m_isHandingOn, true))
-        return;
+        return false;
+    WindowGuard alive(this);
     for (int index = 0; index < GetTabCount(); ++index) {
         if (index != GetActiveIndex())
             give(index);
+        if (!alive)
+            return false;
     }
     m_isHandingOn = false;
     UpdateCaption();
+    return true;
 }
 
 void CPaneFrame::ApplyActiveSymbolToTabs()
@@ -312,18 +319,20 @@ void CPaneFrame::ApplyActiveSymbolToTabs()
 void CPaneFrame::ApplyActiveListToTabs()
 {
     auto* shown = GetListOf(GetShownSettings());
-    if (!shown || m_isHandingOn)
+    if (!shown || !ForHiddenTabs([this, list = *shown](int index) { GiveList(index, list); }))
         return;
-    ForHiddenTabs([this, list = *shown](int index) { GiveList(index, list); });
     auto symbol = GetActiveSymbolOf(GetShownSettings());
     if (!IsMultiSync() || !IsActiveCell() || symbol.IsEmpty() || std::exchange(m_isAnnouncing, true))
         return;
-    GetPageView()->SendMessage(WM_PANE_SETSYMBOL, reinterpret_cast<WPARAM>(static_cast<const char*>(symbol)));
-    m_isAnnouncing = false;
+    WindowGuard alive(this);
+    SendSymbol(*GetPageView(), symbol);
+    if (alive)
+        m_isAnnouncing = false;
 }
 
 void CPaneFrame::ApplySymbolToTabs(const CString& symbol, bool all, const CPaneWnd* source, int syncID)
 {
+    WindowGuard alive(this);
     for (int index = 0; index < GetTabCount(); ++index) {
         bool isMeant = all || (GetPaneWnd(index) != source && GetPaneDataAt(index)->SyncID == syncID);
         if (!isMeant || (index != GetActiveIndex() && !IsMultiSync()))
@@ -331,6 +340,8 @@ void CPaneFrame::ApplySymbolToTabs(const CString& symbol, bool all, const CPaneW
         if (IsMultiSync())
             m_cell->SyncSymbol = symbol;
         GiveSymbol(index, symbol);
+        if (!alive)
+            return;
     }
     UpdateCaption();
 }
@@ -350,9 +361,10 @@ void CPaneFrame::AnnounceShownList()
         return;
     CListID list = *shown;
     auto symbol = GetActiveSymbolOf(GetShownSettings());
-    view->SendMessage(WM_PANE_LISTCHANGED, reinterpret_cast<WPARAM>(&list));
-    if (!symbol.IsEmpty())
-        view->SendMessage(WM_PANE_SETSYMBOL, reinterpret_cast<WPARAM>(static_cast<const char*>(symbol)));
+    WindowGuard alive(view);
+    SendList(*view, list);
+    if (alive && !symbol.IsEmpty())
+        SendSymbol(*view, symbol);
 }
 
 bool CPaneFrame::OnListGroupChanged(int groupKind, const CString& groupId)

@@ -1,3 +1,4 @@
+#include "pages/Doc.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PaneFrame.h"
 #include "pages/pane/PaneWnd.h"
@@ -78,13 +79,12 @@ void CPaneFrame::OnClearTools()
     auto* record = GetActivePaneData();
     if (!record || !record->RemoveAllTools())
         return;
-    MarkDocModified(2, true);
+    MarkDocModified(ContentChange, true);
     if (auto* target = GetActivePane()->GetToolTarget())
         target->Invalidate();
     auto symbol = record->GetToolSymbol();
     if (auto* frame = GetMainFrame())
-        frame->GetWnd()->SendMessageToDescendants(
-            WM_PANE_TOOLSCHANGED, reinterpret_cast<WPARAM>(static_cast<const char*>(symbol)));
+        frame->GetWnd()->SendMessageToDescendants(WM_PANE_TOOLSCHANGED, reinterpret_cast<WPARAM>(symbol.GetString()));
 }
 
 void CPaneFrame::OnUpdateClearTools(CCmdUI* command)

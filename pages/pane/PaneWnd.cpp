@@ -425,9 +425,11 @@ void CPaneWnd::SetPageRuleSymbol(const CString& symbol)
     if (followed.IsEmpty())
         return;
     // A pane of a hidden page has only been told the symbol of the shown one.
+    WindowGuard alive(this);
     if (IsInActivePage())
         view->SyncPageSetSymbol(nullptr, followed);
-    view->PropagateSyncGroup(this, GetPaneData()->SyncID, followed);
+    if (alive)
+        view->PropagateSyncGroup(this, GetPaneData()->SyncID, followed);
 }
 
 void CPaneWnd::ApplyListToPage()

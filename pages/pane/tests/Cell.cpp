@@ -1,11 +1,9 @@
-#include "pages/PageCommands.h"
 #include "pages/pane/PaneCommands.h"
+#include "pages/pane/PaneMessages.h"
 #include "pages/pane/tests/PageWorld.h"
 #include "pages/pane/tests/ProbePane.h"
-#include "platform/backend/surface.h"
 #include "platform/testing/clock.h"
 #include "platform/testing/drawn.h"
-#include "shell/Messages.h"
 
 namespace {
 
@@ -52,7 +50,6 @@ protected:
         }
         return records;
     }
-    void SendSymbol(const char* symbol) { View()->SendMessage(WM_PANE_SETSYMBOL, reinterpret_cast<WPARAM>(symbol)); }
 };
 
 struct FakeTools : CToolMgr {
@@ -200,7 +197,7 @@ TEST_F(CellTest, TabsFollowOneSymbolWhenAskedTo)
     Command(CmdMultiSync);
     EXPECT_EQ(Cell().GetTabStrip().GetCaptionText(), "晶圓代工");
     EXPECT_EQ(Tabs(), "[2330.TW] 商品盤勢  商品盤勢  商品盤勢 ");
-    SendSymbol("X");
+    SendSymbol(*View(), "X");
     EXPECT_EQ(Probe(1).events, "init hidden 2,TSE 2330.TW X ");
     EXPECT_EQ(Probe(2).events, "");
     EXPECT_EQ(Probe(2).Settings().list, Probe(0).Settings().list);
@@ -208,7 +205,7 @@ TEST_F(CellTest, TabsFollowOneSymbolWhenAskedTo)
 
     Answer(IDOK);
     Command(CmdMultiSync);
-    SendSymbol("Y");
+    SendSymbol(*View(), "Y");
     EXPECT_EQ(Tabs(), "[Y] X  X  D ");
     EXPECT_EQ(Cell().GetTabStrip().GetCaptionText(), "");
 }
@@ -273,6 +270,21 @@ TEST_F(CellTest, ChoosesTabsAndCommandsFromTheMenuOfItsStrip)
     Answer(IDOK);
     ClickTab("B", VK_RBUTTON);
     EXPECT_EQ(Tabs(), "[A]");
+}
+
+TEST_F(CellTest, ReachesTabsThatHaveNoRoomInTheStrip)
+{
+    ASSERT_TRUE(Show({ { { Tick("A") } }, { { Tick("B") } } }));
+    ASSERT_TRUE(Cell().InsertTabs(0, NamedTabs(15, "a rather long name")));
+    Cell().SetActiveTab(15);
+    auto& strip = Cell().GetTabStrip();
+    EXPECT_TRUE(ShowsText(strip, strip.GetTabText(15)) && !ShowsText(strip, "A"));
+    frame.Then([&] {
+        user.Key(VK_DOWN);
+        user.Key(VK_RETURN);
+    });
+    user.Click(strip, { PlaceOf(strip).Width() - 5, 9 });
+    EXPECT_TRUE(Cell().GetActiveIndex() == 0 && ShowsText(strip, "A"));
 }
 
 TEST_F(CellTest, TabsTakeTurnsWithoutTakingTheKeyboard)
