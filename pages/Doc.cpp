@@ -520,6 +520,10 @@ bool IsAddressAvailable(const CString& address)
     CLinkUrl link;
     if (!link.Parse(address))
         return true;
+    if (link.GetKind() == LinkHttp || link.GetKind() == LinkHttp2)
+        return CRuntimeClass::FromName("CHtmlViewWnd") != nullptr;
+    if (link.GetKind() == LinkProfile)
+        return CRuntimeClass::FromName("CF10ProfileView") != nullptr;
     if (link.GetKind() == LinkModule)
         return CqoDoc::GetContentClass(atoi(link.GetPath())) != nullptr;
     return link.GetKind() != LinkPage || !IsSystemPath(link.GetPath())

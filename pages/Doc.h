@@ -160,7 +160,7 @@ constexpr UINT OpenWithoutRecent = 4; // flag of OpenInSlot
 
 CString MakeNewPageAddress();
 CString MakeStartModuleAddress();
-// False for a delivered page or a module that this program doesn't have.
+// False for a delivered page, a module or a kind of web view that this program doesn't have.
 bool IsAddressAvailable(const CString& address);
 // The value of "name=value" between "&" or ";".
 bool GetQueryValue(CString& value, const char* name, const CString& query);

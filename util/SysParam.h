@@ -4,6 +4,8 @@
 
 #include <array>
 
+enum HomePageKind { HomeIsDefault, HomeIsLastPage, HomeIsOwnPage };
+
 // The system parameters of the user, in SysParam.xml. Their names are those of the file; many places read them directly.
 class CSysParam {
 public:
@@ -26,7 +28,7 @@ public:
     bool LastPage = true;
     bool UseLastPage = true;
     bool LastTVMode = true;
-    std::array<int, 4> HomePageType { 1, 1, 1, 1 }; // 0 default, 1 last page, 2 own address
+    std::array<int, 4> HomePageType { HomeIsLastPage, HomeIsLastPage, HomeIsLastPage, HomeIsLastPage };
     std::array<CString, 4> HomePageUrl; // "title@address"
     CString CustomPage0;
     CString CustomPage1;

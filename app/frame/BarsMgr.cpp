@@ -5,6 +5,7 @@
 #include "platform/toolkit/bars/ControlPopup.h"
 #include "platform/win/menu.h"
 #include "shell/IMainFrame.h"
+#include "util/Values.h"
 
 IMPLEMENT_DYNCREATE(CQOBarsMgr, CXTPCommandBars)
 
@@ -24,8 +25,14 @@ void CQOBarsMgr::ShowContextMenu(CXTPToolBar*, CPoint screen)
     if (status && status->GetItemState(frame->GetCurrentWorkspace()) == WorkTrade)
         return;
     CMenu menu;
-    if (menu.LoadMenu(BarsMenu) && menu.GetSubMenu(0))
-        TrackPopupMenu(menu.GetSubMenu(0), 0, screen.x, screen.y, GetSite());
+    auto* items = menu.LoadMenu(BarsMenu) ? menu.GetSubMenu(0) : nullptr;
+    if (!items)
+        return;
+    if (!IsFeatureAvailable(AlertReportFeature)) {
+        items->DeleteMenu(AlertReportBar, MF_BYCOMMAND);
+        items->DeleteMenu(AlertReportBarSettings, MF_BYCOMMAND);
+    }
+    TrackPopupMenu(items, 0, screen.x, screen.y, GetSite());
 }
 
 void CQOBarsMgr::FillOverflowPopup(CXTPToolBar* bar, CXTPPopupBar* popup)

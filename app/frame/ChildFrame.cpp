@@ -3,6 +3,8 @@
 #include "app/frame/MainFrame.h"
 #include "app/frame/StatusBar.h"
 #include "pages/Doc.h"
+#include "pages/PageViewWnd.h"
+#include "pages/pane/PaneWnd.h"
 #include "pages/View.h"
 
 IMPLEMENT_DYNCREATE(CChildFrame, CMDIChildWnd)
@@ -17,10 +19,10 @@ constexpr int FirstNamelessModule = 8, LastNamelessModule = 16;
 }
 
 BEGIN_MESSAGE_MAP(CChildFrame, CMDIChildWnd)
-    ON_WM_CREATE()
-    ON_WM_DESTROY()
-    ON_WM_MDIACTIVATE()
-    ON_WM_SYSCOMMAND()
+ON_WM_CREATE()
+ON_WM_DESTROY()
+ON_WM_MDIACTIVATE()
+ON_WM_SYSCOMMAND()
 END_MESSAGE_MAP()
 
 BOOL CChildFrame::PreCreateWindow(CREATESTRUCT& create)
@@ -72,7 +74,13 @@ void CChildFrame::OnSysCommand(UINT id, LPARAM param)
         CMDIChildWnd::OnSysCommand(id, param);
 }
 
-void CChildFrame::UpdateTitle(bool)
+void CChildFrame::OnUpdateFrameTitle(BOOL)
+{
+    auto* view = DYNAMIC_DOWNCAST(CqoView, GetActiveView());
+    UpdateTitle(view && view->IsPageViewFullScreen());
+}
+
+void CChildFrame::UpdateTitle(bool isZoomed)
 {
     auto* document = dynamic_cast<CqoDoc*>(GetActiveDocument());
     auto* frame = dynamic_cast<CMainFrame*>(GetMDIFrame());
@@ -81,6 +89,9 @@ void CChildFrame::UpdateTitle(bool)
     auto title = document->GetTitle();
     for (int i = 0; i < document->GetChangeLevel(); ++i)
         title += "*";
+    auto* page = isZoomed ? dynamic_cast<CPageViewWnd*>(document->GetContentWnd()) : nullptr;
+    if (auto* pane = page ? page->GetActivePane() : nullptr)
+        title += "-" + pane->GetModeName();
     SetWindowText(title);
     auto* status = frame->GetStatusBar();
     int module = document->GetKind() == LinkModule ? document->GetModuleKind() : -1;

@@ -11,7 +11,7 @@ public:
     bool IsActiveChild() const { return m_isActive; }
 
     void ActivateFrame(int = -1) override { CMDIChildWnd::ActivateFrame(SW_MAXIMIZE); }
-    void OnUpdateFrameTitle(BOOL) override { UpdateTitle(false); }
+    void OnUpdateFrameTitle(BOOL) override;
     // `isZoomed`: one cell of the page fills the view.
     void UpdateTitle(bool isZoomed);
 

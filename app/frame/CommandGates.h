@@ -4,25 +4,32 @@
 
 // Which commands of the main frame there are before the login, and for a user without any exchange.
 
-template <class... Ids>
-constexpr bool IsOneOf(UINT id, Ids... ids) { return ((id == static_cast<UINT>(ids)) || ...); }
-constexpr bool IsWithin(UINT id, UINT first, UINT last) { return id >= first && id <= last; }
+template <class... Ids> constexpr bool IsOneOf(UINT id, Ids... ids)
+{
+    return ((id == static_cast<UINT>(ids)) || ...);
+}
+constexpr bool IsWithin(UINT id, UINT first, UINT last)
+{
+    return id >= first && id <= last;
+}
 
 // Runs before the login; its own update handler decides how it looks.
 constexpr bool IsPreLoginCommand(UINT id)
 {
-    return IsOneOf(id, Refresh, ExitCommand) || IsWithin(id, FirstTabCommand, LastTabCommand + 3) || IsWithin(id, FirstWorkspace, LastWorkspace)
-        || IsWithin(id, FirstRecentFile, LastRecentFile);
+    return IsOneOf(id, Refresh, ExitCommand) || IsWithin(id, FirstTabCommand, LastTabCommand + 3)
+        || IsWithin(id, FirstWorkspace, LastWorkspace) || IsWithin(id, FirstRecentFile, LastRecentFile);
 }
 
 constexpr bool IsEnabledBeforeLogin(UINT id)
 {
-    return IsOneOf(id, NetworkSetup, LoginCommand, FunctionsButton, ReportsButton, TradeSettingsMenu, PagesMenu);
+    return IsOneOf(
+        id, NetworkSetup, LoginCommand, FunctionsButton, MenuButton, ReportsButton, TradeSettingsMenu, PagesMenu);
 }
 
 constexpr bool IsEnabledWithoutExchanges(UINT id)
 {
-    constexpr UINT LoginPane = 5075, GeneralItem = 11077;
-    return IsOneOf(id, NetworkSetup, LogoutCommand, LoginPane, FunctionsButton, ReportsButton, TradeSettingsMenu, PagesMenu, GeneralMenu, GeneralItem)
+    constexpr UINT LoginPane = 5075;
+    return IsOneOf(id, NetworkSetup, LogoutCommand, LoginPane, FunctionsButton, ReportsButton, TradeSettingsMenu,
+               PagesMenu, GeneralMenu, GeneralItem)
         || IsWithin(id, FirstPopupAddress, LastPopupAddress);
 }

@@ -51,6 +51,7 @@ enum FrameCommand : UINT {
     ToggleCommonBar = 6222,
     StandardMenu = 6225,
     SimpleMenu = 6226,
+    ToggleInspector = 6231,
     ToggleBareMode = 6251,
     ActivePaneMenu = 6252,
     FloatHelpPane = 6255,
@@ -59,9 +60,17 @@ enum FrameCommand : UINT {
     FunctionsButton = 6258,
     AnalysisButton = 6259,
     MenuButton = 6260,
+    AlertReportBar = 6262,
+    AlertReportBarSettings = 6263,
+    QuickTrade = 6264,
+    MiniMode = 6266,
+    HiddenMode = 6267,
     ToggleSimpleBar = 6268,
     OwnPagesButton = 6269,
     ReportsButton = 6270,
+    UpdateHongKong = 6294,
+    FirstBack = 6301,
+    FirstForward = 6351,
     FirstColourStyle = 6401,
     LastColourStyle = 6406,
     EditSymbolLists = 6410,
@@ -109,6 +118,7 @@ enum FrameCommand : UINT {
     NewTradeFrame = 6492,
     ExportUserSettings = 6497,
     ImportUserSettings = 6498,
+    IdNumberSettings = 6699,
     TradeMenus = 6910,
     LastTradeMenu = 6913,
     TradeSettingsMenu = 7007,
@@ -119,6 +129,7 @@ enum FrameCommand : UINT {
     LastSystemPage = 7076,
     ChartFrequency = 7101,
     ChartArrangement = 7102,
+    InspectorTool = 7163,
     RelatedWarrants = 8070,
     RelatedFutures = 8071,
     FirstNumberKey = 9242,
@@ -128,6 +139,7 @@ enum FrameCommand : UINT {
     FirstWorkspace = 9450,
     LastWorkspace = 9459,
     TradeMenuButton = 9980,
+    GeneralItem = 11077,
     SendUsageLog = 12002,
     IndustryToSheet = 26047,
     EmbeddedNews = 26078,
@@ -146,6 +158,8 @@ constexpr int PageWorkspaces = 4; // from 0
 constexpr int ReportWorkspace = 4;
 constexpr int TradeWorkspace = 5;
 
+constexpr int AlertReportFeature = 14;
+constexpr int SymbolIdField = 1; // of the symbol table: the whole id of what was typed
 constexpr int OpenQuietly = 2; // flag of OpenUrl: no message when it fails
 
 // What the frame's windows send it.
@@ -156,6 +170,9 @@ enum FrameMessage : UINT {
     WM_FRAME_RESTORE = WM_USER + 0x1b1, // wParam: the stage
     WM_FRAME_OPENADDRESS = WM_USER + 0x1f4, // wParam: const char*
 };
+
+// What a frame comes back to, step by step.
+enum RestoreStage { RestoreHelpPane = 1, RestoreBars = 2, RestoreDisplayMode = 3, RestoreBookmarks = 4 };
 
 // The bars of a frame; the number is also that of the title.
 enum FrameBar : UINT {

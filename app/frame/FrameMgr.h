@@ -127,6 +127,7 @@ public:
     void ReloadUserSettings(); // their files have been replaced
     void AnnounceSystemParameters(); // saves them, and has all windows follow
     void RebuildCommandBars() override;
+    void ShowHKUpdateCommand(bool isOn) override;
     void LoadPageNumbers(const CString& folder) override;
     void ReloadMainConfiguration() override;
     std::unique_ptr<IAutoPlayList> CreateAutoPlayList() override;

@@ -69,6 +69,7 @@ void CFrameMgr::AnnounceSystemParameters()
     constexpr int OptionGrids = 27;
     Services().GetSysParam()->SaveAndNotify();
     RebuildCommandBars();
+    QOSCall("", -1, QOSC_TabFont, "1");
     for (int notice : std::initializer_list<int> { QOSC_Colours, QOSC_TabFont, QOSC_ServerSortReleased, OptionGrids,
              QOSC_QuoteGrids, QOSC_QuoteGridLines, QOSC_SignalGrids })
         QOSCall("", -1, notice);
@@ -78,6 +79,12 @@ void CFrameMgr::RebuildCommandBars()
 {
     for (auto* frame : std::vector(m_frames))
         frame->ApplyUserSystemParameters();
+}
+
+void CFrameMgr::ShowHKUpdateCommand(bool isOn)
+{
+    for (auto* frame : m_frames)
+        frame->ShowHKUpdateButton(isOn);
 }
 
 // ---- For all users, or for each -----------------------------------------------------------------------------------

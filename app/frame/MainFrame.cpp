@@ -1,7 +1,8 @@
-#include "app/frame/FrameCommands.h"
 #include "app/frame/MainFrame.h"
+#include "app/frame/FrameCommands.h"
 
 #include "app/App.h"
+#include "app/dialogs/ExitDialogs.h"
 #include "app/frame/BarsMgr.h"
 #include "app/frame/ChildFrame.h"
 #include "app/frame/FrameMgr.h"
@@ -14,9 +15,11 @@
 #include "platform/sys/monitor.h"
 #include "platform/text/time.h"
 #include "services/LoginControl.h"
+#include "services/LoginState.h"
 #include "services/StockMgr.h"
-#include "util/Services.h"
 #include "shell/Messages.h"
+#include "util/Services.h"
+#include "util/SysParam.h"
 
 IMPLEMENT_DYNCREATE(CMainFrame, CXTPMDIFrameWnd)
 
@@ -32,28 +35,6 @@ constexpr UINT NotLoggedInText = 60110;
 constexpr UINT ReportText = 47451;
 constexpr UINT TradeText = 38230;
 constexpr UINT CommandStatePeriodMs = 250;
-
-// Closing one of several frames: only that one, or the program?
-class CAppExistDlg : public CDialog {
-public:
-    explicit CAppExistDlg(CWnd* parent) : CDialog(228, parent) { }
-    bool ClosesAll() const { return m_choice == CloseAll; }
-
-    BOOL OnInitDialog() override
-    {
-        CheckRadioButton(CloseOne, CloseAll, CloseOne);
-        return CDialog::OnInitDialog();
-    }
-    void OnOK() override
-    {
-        m_choice = GetCheckedRadioButton(CloseOne, CloseAll);
-        CDialog::OnOK();
-    }
-
-private:
-    static constexpr int CloseOne = 1178, CloseAll = 1179;
-    int m_choice = CloseOne;
-};
 
 }
 
@@ -138,16 +119,18 @@ void CMainFrame::ShowInitialLayout(FrameRequest request, CMainFrame* over)
     }
     if (m_tradeTemplate)
         m_tradeTemplate->OpenInSlot(TradeWorkspace, nullptr);
-    if (!LoadBarLayout())
-        ShowDefaultBars();
-    SetBarVisible(CommandBar, false);
-    SetBarVisible(FullScreenBar, false);
-    SetBarVisible(ReportBar, false);
+    else
+        m_statusBar->RemoveTab(TradeWorkspace);
+    RestoreBarLayout();
     ActivateWorkspace(0, false, false);
     RefreshWorkspaceTitles();
-    if (IsLoggedIn() && (request == FrameRequest::Start || request == FrameRequest::Quotes))
+    if (IsLoggedIn()) {
         OnLoggedIn();
+        OnLoginStateChanged(GetAppFrameMgr()->GetLoginStateShown());
+    }
     PlaceWindow(over);
+    if (request == FrameRequest::Trade || request == FrameRequest::Reports)
+        SwitchWorkspace(request == FrameRequest::Trade ? TradeWorkspace : ReportWorkspace);
     RefreshCommandState(); // a login dialog may come before any idle time
 }
 
@@ -183,7 +166,10 @@ bool CMainFrame::RunModal(CDialog& dialog)
 
 // ---- The end ------------------------------------------------------------------------------------------------------
 
-int CMainFrame::ConfirmExit(CWnd* parent) { return parent ? qoShowMessage(parent, ConfirmExitText, MB_YESNO | MB_ICONQUESTION) : IDCANCEL; }
+int CMainFrame::ConfirmExit(CWnd* parent)
+{
+    return parent ? qoShowMessage(parent, ConfirmExitText, MB_YESNO | MB_ICONQUESTION) : IDCANCEL;
+}
 
 bool CMainFrame::AskWhatToClose()
 {
@@ -198,25 +184,24 @@ bool CMainFrame::AskWhatToClose()
             manager->SetExiting(false);
         return false;
     }
-    CSingleDBChecker checker;
-    if (!checker.Check(this))
-        return false;
     CAppExistDlg dialog(this);
-    if (qoDoModal(&dialog) != IDOK)
+    if (!RunModal(dialog))
         return false;
-    if (dialog.ClosesAll())
-        manager->ExitApplication();
-    return !dialog.ClosesAll();
+    if (dialog.GetChoice() == CAppExistDlg::ThisFrame)
+        return true;
+    manager->ExitApplication();
+    return false;
 }
 
 void CMainFrame::OnClose()
 {
     BringWindowToTop();
-    if (auto* view = GetActiveDocView(); view && view->IsPrintPreview()) {
-        CXTPMDIFrameWnd::OnClose();
-        return;
-    }
     WindowGuard alive(this);
+    if (auto* view = GetActiveDocView(); view && view->IsPrintPreview()) {
+        CXTPMDIFrameWnd::OnClose(); // ends only the preview
+        if (!alive || !GetAppFrameMgr() || !GetAppFrameMgr()->IsExiting())
+            return;
+    }
     if (AskWhatToClose() && alive)
         SaveAndClose();
 }
@@ -228,9 +213,10 @@ void CMainFrame::SaveAndClose()
         if (manager)
             manager->PostMessage(WM_FRAMEMGR_FRAMECLOSED);
     };
+    StopCountdownTimer();
     m_settings.Save(GetSection(), "DispMode", m_displayMode);
+    m_settings.Save(GetSection(), "LastWS", m_workspace);
     SetDisplayMode(Normal);
-    int last = m_workspace;
     ActivateWorkspace(0, false, false);
     SaveBarLayout();
     SaveFrameSettings();
@@ -239,7 +225,6 @@ void CMainFrame::SaveAndClose()
         return;
     }
     SaveLastAddresses();
-    m_settings.Save(GetSection(), "LastWS", last);
     ShowWindow(SW_HIDE);
     m_documents.CloseAllDocuments(TRUE);
     if (auto* hub = GetStockMgr())
@@ -277,6 +262,27 @@ void CMainFrame::OnTimer(UINT_PTR id)
         RefreshCommandState();
 }
 
+void CMainFrame::OnSysCommand(UINT id, LPARAM parameter)
+{
+    if (m_statusBar)
+        m_statusBar->CancelNotice();
+    CXTPMDIFrameWnd::OnSysCommand(id, parameter);
+}
+
+// A frame is no larger than its own screen.
+void CMainFrame::OnGetMinMaxInfo(MINMAXINFO* limits)
+{
+    constexpr int Borders = 12;
+    Default();
+    auto* monitors = Services().GetMonitor();
+    if (!monitors || monitors->GetCount() < 2)
+        return;
+    CRect rect;
+    GetWindowRect(&rect);
+    auto screen = monitors->GetAt(monitors->FindNearest(rect)).bounds;
+    limits->ptMaxTrackSize = CPoint(screen.Width() + Borders, screen.Height() + Borders);
+}
+
 // ---- Title and status ---------------------------------------------------------------------------------------------
 
 void CMainFrame::OnUpdateFrameTitle(BOOL)
@@ -288,10 +294,25 @@ void CMainFrame::OnUpdateFrameTitle(BOOL)
     CString title(FormatText("[%s %s][%s]", GetString(VersionText), AppValues().Identity().version, user));
     if (manager && manager->GetMainFrameCount() >= 2) {
         int kind = m_statusBar ? m_statusBar->GetItemState(m_workspace) : WorkQuotes;
-        auto workspace = kind == WorkReports ? GetString(ReportText) : kind == WorkTrade ? GetString(TradeText) : CString(FormatText("%d", m_workspace + 1));
+        auto workspace = kind == WorkReports ? GetString(ReportText)
+            : kind == WorkTrade              ? GetString(TradeText)
+                                             : CString(FormatText("%d", m_workspace + 1));
         title = GetTitle() + " " + title + "[" + workspace + "]";
     }
-    SetWindowText(title);
+    SetWindowText(title + GetConnectionsTitle());
+}
+
+CString CMainFrame::GetConnectionsTitle() const
+{
+    enum : UINT { ReportsLabel = 37173, Off = 38991, Starting = 38992, On = 38993, QuotesLabel = 47393 };
+    constexpr UINT TextOfLoginState[] = { Off, Starting, On, On, Starting, Off };
+    auto describe = [](UINT label, UINT state) { return " [" + GetString(label) + " : " + GetString(state) + "]"; };
+    auto* manager = GetAppFrameMgr();
+    auto state = static_cast<std::size_t>(manager ? manager->GetLoginStateShown() : 0);
+    auto text = describe(QuotesLabel, state < std::size(TextOfLoginState) ? TextOfLoginState[state] : Off);
+    if (m_reportChannelState)
+        text += describe(ReportsLabel, m_reportChannelState == 0 ? Off : m_reportChannelState == 1 ? On : Starting);
+    return text;
 }
 
 void CMainFrame::ShowClock(long long time)
@@ -307,44 +328,23 @@ void CMainFrame::ShowClock(long long time)
     pane->SetTooltip(date);
 }
 
-// Logged out, logging in, logged in, connected, connecting, lost: the lights of the status bar.
 void CMainFrame::OnLoginStateChanged(int state)
 {
-    enum { LoggedOut, LoggingIn, LoggedIn, Connected, Connecting, Lost };
-    enum { LoginOn = 1, LoginOff = 2, LoginRunning = 3, ConnectionOn = 4, ConnectionLost = 5, ConnectionStarting = 6 };
+    using Bar = CQOStatusBar;
     OnUpdateFrameTitle(TRUE);
-    if (!m_statusBar || !m_statusBar->GetSafeHwnd())
-        return;
     auto* manager = GetAppFrameMgr();
-    auto showConnection = [&](int light) {
-        auto text = m_statusBar->SetConnectState(light);
-        if (manager)
-            manager->SetConnectLogText(state, text);
-    };
-    switch (state) {
-    case LoggedOut:
-        m_statusBar->SetLoginState(LoginOff);
-        break;
-    case LoggingIn:
-        m_statusBar->SetLoginState(LoginRunning);
-        break;
-    case LoggedIn:
-        m_statusBar->SetLoginState(LoginOn);
-        if (manager)
-            manager->ServerTimeTick(true);
-        break;
-    case Connected:
-        showConnection(ConnectionOn);
-        break;
-    case Connecting:
-        showConnection(ConnectionStarting);
-        break;
-    case Lost:
-        showConnection(ConnectionLost);
-        break;
-    default:
-        showConnection(0);
-        break;
+    if (!manager || !m_statusBar || !m_statusBar->GetSafeHwnd())
+        return;
+    if (state == StateLoggedOut || state == StateLoggingIn) {
+        m_statusBar->SetLoginState(state == StateLoggedOut ? Bar::LightLoggedOut : Bar::LightLoggingIn);
+    } else if (state == StateLoggedIn) {
+        m_statusBar->SetLoginState(Bar::LightLoggedIn);
+        manager->ServerTimeTick(true);
+    } else {
+        auto light = state == StateConnected ? Bar::LightConnected
+            : state == StateConnecting       ? Bar::LightConnecting
+                                             : Bar::LightLost;
+        manager->SetConnectLogText(state, m_statusBar->SetConnectState(light));
     }
 }
 
@@ -354,7 +354,10 @@ void CMainFrame::RefreshCommandState(int)
         GetCommandBars()->UpdateCommandBars();
 }
 
-CWnd* CMainFrame::GetStatusBarWnd() { return m_statusBar.get(); }
+CWnd* CMainFrame::GetStatusBarWnd()
+{
+    return m_statusBar.get();
+}
 
 int CMainFrame::LookupViewTab(const CString& key, int& tab)
 {

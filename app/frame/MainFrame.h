@@ -3,6 +3,7 @@
 #include "app/frame/CmdMgr.h"
 #include "app/frame/CommonPages.h"
 #include "app/frame/PaneMgr.h"
+#include "app/RecentFileMgr.h"
 #include "libs/qoUtil/RegConfig.h"
 #include "pages/Doc.h"
 #include "platform/toolkit/bars/FrameWnd.h"
@@ -18,11 +19,14 @@ class CChildViewWnd;
 class CColorTableDlg;
 class CDialog;
 class CMenuBuilder;
+class CPageViewWnd;
+class CPaneWnd;
 class CQOStatusBar;
 class CFAPSymbolComboBox;
 class CQOToolBar;
 struct HomePageCandidate;
 struct MenuRights;
+struct QosCommand;
 enum FrameBar : UINT;
 enum class FrameRequest;
 
@@ -50,6 +54,7 @@ public:
     static constexpr int TopMenuCount = 9;
     enum Timer : UINT_PTR { CommandStateTimer = 2, AutoPlayTimer = 3 };
     enum DisplayMode { Normal, FullScreen, Bare };
+    enum SymbolPageKind { ChartKind = 0, TrendKind = 1 };
     enum MapKind { MenuMap, FavouriteMap, SymbolMap, AccountMap, PopupMap, MapCount };
 
     CMainFrame();
@@ -68,6 +73,9 @@ public:
     bool ImportSymbolListFile(const CString& path);
     int ConfirmExit(CWnd* parent);
     void ApplyUserSystemParameters();
+    void ShowHKUpdateButton(bool show);
+    // While all frames are hidden no page rotates and no dialog stays open.
+    void SetFrameActive(bool isActive);
 
     // ---- For the child frames
     int GetPendingWorkspace() const;
@@ -82,12 +90,13 @@ public:
     bool IsWorkspaceAvailable(int workspace) const;
     void SwitchWorkspace(int workspace, bool redraws = true, bool locks = true); // as the user does
     bool ActivateWorkspace(int workspace, bool redraws, bool locks);
-    bool LoadWorkspaceContent(bool isNew);
+    void LoadWorkspaceContent(); // of the current one, when it is first shown to this user
     void RefreshWorkspaceTitles();
     int GetDisplayMode() const { return m_displayMode; }
     void SetDisplayMode(int mode);
 
     // ---- Addresses
+    static bool CanOpenUrl(const CString& address); // the program has what it leads to
     bool OpenMenuAddress(const CString& address);
     CqoDoc* OpenDocumentUrl(const CString& address, int flags);
     CqoDoc* NewPageDocument(const CString& layout, bool isSystemLayout);
@@ -109,6 +118,7 @@ public:
     bool ActivateWorkspace(int workspace) override { return ActivateWorkspace(workspace, false, false); }
     bool IsDispMode2() const override { return m_displayMode == Bare; }
     bool IsShowSync() const override { return m_flags.ShowSync != 0; }
+    void SetShowSync(bool show) override { m_flags.ShowSync = show; }
     CString GetHomeAddress(int mode) const override;
     CqoDoc* GetActiveDoc() override;
     CqoView* GetActiveDocView() override;
@@ -126,6 +136,9 @@ public:
     CString GetCurrentSymbolText() const override { return m_menuSymbol; }
     void SetCurrentSymbolText(const CString& symbol) override { m_menuSymbol = symbol; }
     CMenu* BuildSymbolMenu(int type, int subType, const CString& symbol) override;
+    bool DoesActivePaneTakeDelete() override;
+    void UpdateDockBarsFromActiveRecord() override;
+    int GetToolBarIconCommand(UINT command) const override;
     void PassListToBars(int mode, const CListID& list) override;
     void ResetListSelectors() override;
     CWnd* GetStatusBarWnd() override;
@@ -155,9 +168,12 @@ private:
     void OnClose();
     void OnDestroy();
     void OnTimer(UINT_PTR id);
+    void OnSysCommand(UINT id, LPARAM parameter);
+    void OnGetMinMaxInfo(MINMAXINFO* limits);
     bool CreateTemplates();
     bool AskWhatToClose(); // false: nothing, or everything is closed already
     void SaveAndClose();
+    CString GetConnectionsTitle() const;
     void PlaceWindow(CMainFrame* over);
     bool RunModal(CDialog& dialog); // true: IDOK; refused while another modal operation runs
 
@@ -176,10 +192,15 @@ private:
     CSize GetIconSize() const;
     std::vector<CQOToolBar*> GetToolBars() const;
     void SetBarVisible(FrameBar id, bool isVisible);
+    void HideBars(); // all but those of a full screen and of reports
+    void RestoreBarLayout();
+    void ShowStatusBar(bool show);
+
+    // Pop-ups and boxes on the bars
     LRESULT OnCreateControl(WPARAM wParam, LPARAM request);
     LRESULT OnPopupOpening(WPARAM popup, LPARAM lParam);
     void FillPopup(CXTPPopupBar& popup, UINT id);
-    void FillRecentFiles(CXTPControls& controls);
+    UINT GetFrequencyMenu();
     static void NameUserMenus(CXTPControls& controls);
     void FillHistory(CXTPPopupBar& popup, bool isBack);
     void AppendFavourites(CMenu& menu, const CString& folder);
@@ -188,7 +209,16 @@ private:
     void OnSymbolBox(UINT id, NMHDR* header, LRESULT* result);
     void OnPaneKindChosen(NMHDR* header, LRESULT* result);
     void OnButtonOnly(UINT id, NMHDR* header, LRESULT* result) { *result = 1; } // it only opens its pop-up
+
+    // The symbol box
     void SearchSymbol(const CString& text); // always asks
+    bool RunKeyCode(CString& text); // false: the text, perhaps changed, is a symbol
+    bool ShowSymbol(const CString& symbol);
+    bool TryOpenSymbolPage(const CString& symbol, int kind);
+    CString WithActiveList(const CString& symbol);
+    void FindSymbolPages();
+    void NoteSymbolShown(const CString& symbol);
+    void OnUpdateSymbolPage(CCmdUI* command);
     CFAPSymbolComboBox* FindSymbolBox() const;
     CFAPSymbolComboBox* TakeSymbolBox(); // shows the command window when there is no other
 
@@ -198,7 +228,8 @@ private:
     void FillMapMenu(CMenu& menu, int map);
     CCmdMgr& Map(MapKind kind) { return m_commands[static_cast<std::size_t>(kind)]; }
     const CCmdMgr& Map(MapKind kind) const { return m_commands[static_cast<std::size_t>(kind)]; }
-    CString ExpandMenuAddress(CString address, UINT id) const;
+    CString ExpandMenuAddress(CString address);
+    CString ExpandMenuSymbol(CString address);
     bool IsExchangeOfUser(const CString& exchange) const;
 
     // Settings
@@ -208,14 +239,22 @@ private:
     bool LoadBarLayout();
     void SaveBarLayout();
     void SaveLastAddresses();
-    std::pair<CString, CString> GetStartPage(int workspace) const; // title, address
     CString GetBarProfile() const;
 
     // Workspaces
-    bool LoadPageWorkspace(int workspace, bool isNew);
+    PageEntry GetStartPage(int workspace) const;
+    PageEntry GetLastPage(int workspace) const;
+    void OpenWorkspaces(); // after a login
     void ApplyWorkspaceColours(int workspace);
     void SwitchBars(int oldKind, int newKind);
+
+    // The page in view
     CChildViewWnd* GetActiveContent();
+    CPageViewWnd* GetActivePageView();
+    CPaneWnd* GetActivePane();
+    int GetActivePaneMode();
+    std::vector<CPageViewWnd*> GetPageViews();
+    CString AppendCellReference(const CString& address);
 
     // Addresses
     bool OpenCommandUrl(const CString& address, UINT& id);
@@ -273,6 +312,7 @@ private:
     void OnUpdateServiceWindow(CCmdUI* command);
     void OnUpdateProgram();
     void OnHelpContents();
+    void OnAbout(UINT id);
     void OnWebSite(UINT id);
     void OnEmbeddedNews();
     void OnExportToSheet(UINT id);
@@ -283,6 +323,7 @@ private:
     void OnUpdateManagerCommand(CCmdUI* command);
     void OnMenuAddress(UINT id);
     void OnUpdateMenuAddress(CCmdUI* command);
+    void OnUpdateSymbolAction(CCmdUI* command);
     void OnSymbolItem(UINT id);
     void OnSymbolItemNow(UINT id);
     void OnSymbolAction(UINT id);
@@ -306,12 +347,14 @@ private:
     void OnNumberKey(UINT id);
     void OnWorkspaceCommand(UINT id);
     void OnNewFrame(UINT id);
+    void OnUpdateNewFrame(CCmdUI* command);
     void OnSubmitSymbol();
     void OnRefresh();
     void OnUpdateAlways(CCmdUI* command) { command->Enable(); }
 
     // Messages
     LRESULT OnSetSymbol(WPARAM symbol, LPARAM lParam);
+    LRESULT OnSetSymbolInAllCells(WPARAM symbol, LPARAM flag);
     LRESULT OnListChanged(WPARAM list, LPARAM lParam);
     LRESULT OnShowTool(WPARAM tool, LPARAM flags);
     LRESULT OnNewPane(WPARAM mode, LPARAM);
@@ -321,6 +364,10 @@ private:
     LRESULT OnFrameRequest(WPARAM request, LPARAM parameter);
     LRESULT OnOpenAddress(WPARAM address, LPARAM);
     LRESULT OnOpenInBrowser(WPARAM address, LPARAM);
+    LRESULT OnReportChannel(WPARAM kind, LPARAM state);
+    void OnLoginCommand(const QosCommand& command);
+    void OnTabFontNotice(int kind);
+    void ReloadMenuBar();
     void OnLoggedIn();
     void OnLoggedOut();
 
@@ -339,8 +386,10 @@ private:
     std::array<CCmdMgr, MapCount> m_commands;
     std::array<CMenu, TopMenuCount> m_topMenus;
     std::set<CString> m_expandedGroups;
+    std::vector<CString> m_systemPages; // of the bar's buttons; empty: not in this program
+    std::array<bool, 2> m_hasSymbolPage {}; // by SymbolPageKind
     CCommonPages m_commonPages;
-    std::vector<CString> m_recentFiles; // newest first
+    CRecentFileMgr m_recentFiles;
 
     std::map<UINT, CString> m_lastFolders; // by the command that exports or imports
     CDialog* m_modal = nullptr; // the one that RunModal runs
@@ -353,12 +402,12 @@ private:
 
     std::vector<CChildFrame*> m_childFrames;
     int m_workspace = -1;
-    int m_previousWorkspace = 0;
-    std::map<int, std::pair<CString, CString>> m_rememberedPages; // title, address
+    std::map<int, CString> m_userOfWorkspace; // the section of the settings for which it was filled
     std::map<CString, int> m_viewTabs;
     int m_displayMode = Normal;
     WINDOWPLACEMENT m_placementBefore;
     bool m_isLoggedIn = false;
+    std::optional<int> m_reportChannelState; // once order reports are on
 
     CString m_menuSymbol; // what the commands of a symbol's menu act on
     CString m_pendingText; // of a symbol action

@@ -3,23 +3,16 @@
 #include "app/frame/FrameMgr.h"
 #include "app/frame/MainFrame.h"
 #include "app/frame/StatusBar.h"
-#include "pages/NavMgr.h"
 #include "pages/XmlConfigMgr.h"
-#include "platform/file/file.h"
-#include "platform/file/path.h"
 #include "platform/sys/monitor.h"
 #include "platform/toolkit/bars/ControlPopup.h"
 #include "services/LoginControl.h"
 #include "services/LoginSetting.h"
 #include "services/QocMgr.h"
-#include "ui/SymbolBox.h"
 #include "ui/ToolBar.h"
-#include "util/Config.h"
 #include "util/ProgramLog.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
-#include "pages/UserFiles.h"
-#include "app/frame/MenuBuilder.h"
 
 namespace {
 
@@ -30,41 +23,20 @@ constexpr UINT HelpPaneTitle = 62909;
 constexpr UINT GeneralText = 63759;
 constexpr UINT UserMenuText = 58200;
 constexpr int GeneralMap = 1877;
-constexpr int CommonPagesMap = 1104;
 
-enum MenuId : UINT {
-    FavouritesMenu = 12,
-    FunctionsMenu = 17,
-    AnalysisMenu = 19,
-    SimpleMenuMenu = 20,
-    OwnPagesMenu = 22,
-    ReportsMenu = 23,
-    TrendLinesMenu = 25175,
-};
-
-// Pop-ups on tool bars that show one of the menus above.
-struct PopupMenuOf {
-    UINT control;
-    UINT menu;
-};
-constexpr PopupMenuOf PopupMenus[] = {
-    { FavouritesButton, FavouritesMenu },
-    { FunctionsButton, FunctionsMenu },
-    { AnalysisButton, AnalysisMenu },
-    { MenuButton, SimpleMenuMenu },
-    { OwnPagesButton, OwnPagesMenu },
-    { ReportsButton, ReportsMenu },
-    { ChartArrangement, 9660 },
-};
-constexpr UINT FirstToolPopup = 6227, LastToolPopup = 6229; // drawing tools, analysis, notes
-constexpr UINT ToolPopupIcons[] = { 7151, 7155, 7165 };
-
-CXTPControlPopup* MakePopup(const CString& caption, XTPButtonStyle style, bool isSplit = false)
+FrameBar GetBarOfToggle(UINT command)
 {
-    auto* popup = new CXTPControlPopup(isSplit ? xtpControlSplitButton : xtpControlPopup);
-    popup->SetCaption(caption);
-    popup->SetStyle(style);
-    return popup;
+    constexpr FrameBar Bars[] = { GeneralBar, AnalysisBar, EditBar, GeneralBar, FirstOwnBar, SecondOwnBar };
+    return command == ToggleCommonBar ? CommonPagesBar : Bars[command - FirstBarToggle];
+}
+
+void PrepareTips(CXTPToolTipContext& tips)
+{
+    constexpr int Margin = 2, Widest = 240;
+    tips.ShowTitleAndDescription(FALSE, TRUE);
+    tips.ShowImage(FALSE);
+    tips.SetMargin({ Margin, Margin, Margin, Margin });
+    tips.SetMaxTipWidth(Widest);
 }
 
 }
@@ -78,7 +50,9 @@ bool CMainFrame::InitBars()
         CXTPPaintManager::SetCustomTheme(new CQOTheme);
     if (!InitCommandBars(RUNTIME_CLASS(CQOBarsMgr)))
         return false;
+    ApplyCommandBarFonts();
     GetCommandBars()->EnableDocking();
+    PrepareTips(*GetCommandBars()->GetToolTipContext());
     LoadAccelerators();
     if (!CreateStatusBar())
         return false;
@@ -109,7 +83,7 @@ bool CMainFrame::CreateStatusBar()
     m_statusBar->SetCommandBars(GetCommandBars());
     m_statusBar->SetNoticeInterval(NoticeSeconds);
     m_statusBar->SetNoticeText(NoticeText);
-    m_statusBar->SetLoginState(IsLoggedIn() ? 1 : 2);
+    m_statusBar->SetLoginState(IsLoggedIn() ? CQOStatusBar::LightLoggedIn : CQOStatusBar::LightLoggedOut);
     return true;
 }
 
@@ -137,10 +111,12 @@ void CMainFrame::FixupMenuBar()
     auto* settings = GetLoginSetting();
     if (settings && !settings->ServiceCatalog().IsEmpty()) {
         if (auto* general = controls->FindControl(GeneralMenu)) {
+            Map(PopupMap).Clear();
             CMenu menu;
             menu.CreatePopupMenu();
             FillMapMenu(menu, GeneralMap);
-            auto* popup = MakePopup(GetString(GeneralText), xtpButtonCaption);
+            auto* popup = new CXTPControlPopup;
+            popup->SetCaption(GetString(GeneralText));
             int position = general->GetIndex();
             controls->Remove(general);
             controls->Add(popup, FirstPopupAddress, position);
@@ -209,12 +185,21 @@ CQOToolBar* CMainFrame::CreateFrameBar(FrameBar id, CRuntimeClass* barClass)
 
 bool CMainFrame::CreateToolBars()
 {
-    for (auto id : { SimpleBar, GeneralBar, AnalysisBar, EditBar, CommonPagesBar, CommandBar, ReportBar, WebMenuBar }) {
-        if (!CreateFrameBar(id, RUNTIME_CLASS(CQOToolBar)))
+    const std::pair<FrameBar, CRuntimeClass*> Bars[] = {
+        { SimpleBar, RUNTIME_CLASS(CEazyToolBar) },
+        { GeneralBar, RUNTIME_CLASS(CQOToolBar) },
+        { AnalysisBar, RUNTIME_CLASS(CQOToolBar) },
+        { EditBar, RUNTIME_CLASS(CQOToolBar) },
+        { CommonPagesBar, RUNTIME_CLASS(CQOToolBar) },
+        { CommandBar, RUNTIME_CLASS(CQOToolBar) },
+        { ReportBar, RUNTIME_CLASS(CMatchReportToolBar) },
+        { WebMenuBar, RUNTIME_CLASS(CHtmlToolBar) },
+        { FullScreenBar, RUNTIME_CLASS(CFullScreenToolBar) },
+    };
+    for (auto [id, barClass] : Bars) {
+        if (!CreateFrameBar(id, barClass))
             return false;
     }
-    if (!CreateFrameBar(FullScreenBar, RUNTIME_CLASS(CFullScreenToolBar)))
-        return false;
     auto* bars = GetCommandBars();
     bars->DockCommandBar(GetFrameBar(EditBar), xtpBarTop, GetFrameBar(AnalysisBar));
     FillCommonPagesBar(*GetFrameBar(CommonPagesBar));
@@ -227,20 +212,6 @@ bool CMainFrame::CreateToolBars()
         SetBarVisible(id, false);
     AttachTopMenus();
     return true;
-}
-
-void CMainFrame::FillCommonPagesBar(CQOToolBar& bar)
-{
-    auto* configuration = GetXmlConfigMgr();
-    bar.GetControls()->RemoveAll();
-    UINT id = FirstSystemPage;
-    for (auto& page : configuration ? configuration->GetModuleMap(CommonPagesMap) : std::vector<CQOMapNode>()) {
-        auto* button = new CQOControlButton;
-        button->SetCaption(page.name);
-        button->SetTooltip(page.description);
-        button->SetStyle(xtpButtonCaption);
-        bar.GetControls()->Add(button, id++);
-    }
 }
 
 // The user's own two bars exist while there is something on them.
@@ -261,7 +232,8 @@ void CMainFrame::BuildOwnBar(int index)
         return;
     }
     if (!bar)
-        bar = DYNAMIC_DOWNCAST(CQOToolBar, GetCommandBars()->Add(GetString(id), xtpBarTop, RUNTIME_CLASS(CQOToolBar), id));
+        bar = DYNAMIC_DOWNCAST(
+            CQOToolBar, GetCommandBars()->Add(GetString(id), xtpBarTop, RUNTIME_CLASS(CQOToolBar), id));
     if (!bar)
         return;
     bar->RemoveControlGroups();
@@ -274,7 +246,8 @@ void CMainFrame::LoadAccelerators()
 {
     constexpr UINT AsteriskKeys = 15, SlashKeys = 16;
     auto* parameters = Services().GetSysParam();
-    GetCommandBars()->GetShortcutManager()->SetAccelerators(parameters && parameters->KeyBoardType == 1 ? SlashKeys : AsteriskKeys);
+    GetCommandBars()->GetShortcutManager()->SetAccelerators(
+        parameters && parameters->KeyBoardType == 1 ? SlashKeys : AsteriskKeys);
 }
 
 // ---- Showing ------------------------------------------------------------------------------------------------------
@@ -305,33 +278,63 @@ void CMainFrame::ShowDefaultBars()
     SetBarVisible(WebMenuBar, false);
 }
 
+void CMainFrame::RestoreBarLayout()
+{
+    if (!LoadBarLayout())
+        ShowDefaultBars();
+    for (auto id : { CommandBar, FullScreenBar, ReportBar, WebMenuBar })
+        SetBarVisible(id, false);
+}
+
+void CMainFrame::HideBars()
+{
+    GetCommandBars()->GetMenuBar()->SetVisible(FALSE);
+    for (auto* bar : GetToolBars())
+        bar->SetVisible(FALSE);
+    SetBarVisible(SimpleBar, false);
+}
+
+void CMainFrame::ShowStatusBar(bool show)
+{
+    m_statusBar->ShowWindow(show && m_isStatusBarShown ? SW_SHOW : SW_HIDE);
+}
+
+// A print preview takes the whole frame.
 void CMainFrame::ShowCommandBars(bool show)
 {
-    if (show) {
-        LoadBarLayout();
-    } else {
+    if (m_displayMode != Normal)
+        SetBarVisible(FullScreenBar, show && m_displayMode == FullScreen);
+    else if (show)
+        RestoreBarLayout();
+    else {
         SaveBarLayout();
-        GetCommandBars()->GetMenuBar()->SetVisible(FALSE);
-        for (auto* bar : GetToolBars())
-            bar->SetVisible(FALSE);
-        SetBarVisible(SimpleBar, false);
+        HideBars();
     }
-    m_statusBar->ShowWindow(show && m_isStatusBarShown ? SW_SHOW : SW_HIDE);
+    ShowStatusBar(show && m_displayMode == Normal);
     RecalcLayout();
+}
+
+void CMainFrame::ShowHKUpdateButton(bool show)
+{
+    auto& controls = *GetFrameBar(SimpleBar)->GetControls();
+    auto* update = controls.FindControl(UpdateHongKong);
+    auto* quickTrade = controls.FindControl(QuickTrade);
+    if (!show)
+        controls.Remove(update);
+    else if (!update && quickTrade)
+        controls.Add(xtpControlButton, UpdateHongKong, quickTrade->GetIndex());
 }
 
 void CMainFrame::OnBarToggle(UINT id)
 {
-    constexpr FrameBar Bars[] = { GeneralBar, AnalysisBar, EditBar, GeneralBar, FirstOwnBar, SecondOwnBar };
-    auto bar = id == ToggleCommonBar ? CommonPagesBar : Bars[id - FirstBarToggle];
-    if (auto* toolBar = GetFrameBar(bar))
-        toolBar->SetVisible(!toolBar->IsVisible());
+    if (auto* bar = GetFrameBar(GetBarOfToggle(id)))
+        bar->SetVisible(!bar->IsVisible());
+    SaveBarLayout();
 }
 
 void CMainFrame::OnUpdateBarToggle(CCmdUI* command)
 {
-    constexpr FrameBar Bars[] = { GeneralBar, AnalysisBar, EditBar, GeneralBar, FirstOwnBar, SecondOwnBar };
-    auto* bar = GetFrameBar(command->m_nID == ToggleCommonBar ? CommonPagesBar : Bars[command->m_nID - FirstBarToggle]);
+    auto* bar = GetFrameBar(GetBarOfToggle(command->m_nID));
     command->Enable(bar != nullptr);
     command->SetCheck(bar && bar->IsVisible());
 }
@@ -341,6 +344,7 @@ void CMainFrame::OnMenuStyle(UINT id)
     m_flags.ShowEasyBar = id == SimpleMenu;
     SetBarVisible(SimpleBar, id == SimpleMenu);
     GetCommandBars()->GetMenuBar()->SetVisible(id == StandardMenu);
+    SaveBarLayout();
 }
 
 void CMainFrame::OnUpdateMenuStyle(CCmdUI* command)
@@ -366,7 +370,7 @@ void CMainFrame::OnUpdateSimpleBarToggle(CCmdUI* command)
 void CMainFrame::OnStatusBarToggle()
 {
     m_isStatusBarShown = !m_isStatusBarShown;
-    m_statusBar->ShowWindow(m_isStatusBarShown ? SW_SHOW : SW_HIDE);
+    ShowStatusBar(m_displayMode == Normal);
     RecalcLayout();
 }
 
@@ -374,211 +378,4 @@ void CMainFrame::OnUpdateStatusBarToggle(CCmdUI* command)
 {
     command->Enable();
     command->SetCheck(m_isStatusBarShown);
-}
-
-// ---- Controls that are more than buttons --------------------------------------------------------------------------
-
-LRESULT CMainFrame::OnCreateControl(WPARAM, LPARAM parameter)
-{
-    auto& request = *reinterpret_cast<XTPCREATECONTROL*>(parameter);
-    auto id = request.id;
-    if (id >= FirstTopMenu && id <= LastTopMenu) {
-        request.control = MakePopup(request.caption, xtpButtonCaption);
-        return 1;
-    }
-    if (!request.isForToolBar)
-        return 0;
-    if (auto* bar = DYNAMIC_DOWNCAST(CQOToolBar, request.bar); bar && bar->CreateGroupControl(request))
-        return 0;
-    if (id >= FirstTopMenuButton && id <= LastTopMenuButton) {
-        request.control = MakePopup(GetCommandCaption(id), xtpButtonCaption);
-    } else if (id >= FirstToolPopup && id <= LastToolPopup) {
-        auto icon = ToolPopupIcons[id - FirstToolPopup];
-        request.control = MakePopup(GetCommandCaption(icon), xtpButtonIcon);
-        request.control->SetIconId(icon);
-        CMenu menu;
-        if (menu.LoadMenu(TrendLinesMenu + id - FirstToolPopup) && menu.GetSubMenu(0))
-            static_cast<CXTPControlPopup*>(request.control)->SetMenu(menu.GetSubMenu(0));
-    } else if (id == GoBack || id == GoForward || id == ChartFrequency)
-        request.control = MakePopup(GetCommandCaption(id), xtpButtonAutomatic, true);
-    else if (std::ranges::find(PopupMenus, id, &PopupMenuOf::control) != std::end(PopupMenus) || id == ColourButton)
-        request.control = MakePopup(GetCommandCaption(id), xtpButtonAutomatic);
-    else if (id == PaneContent) {
-        auto* popup = MakePopup(GetCommandCaption(id), xtpButtonCaption);
-        CMenu menu;
-        menu.CreatePopupMenu();
-        for (int kind = 1; kind <= PaneKindCount; ++kind) {
-            if (!IsPaneKindHidden(kind))
-                menu.AppendMenu(MF_STRING, PaneContent + static_cast<UINT>(kind), GetPaneKindName(kind));
-        }
-        popup->SetMenu(&menu);
-        request.control = popup;
-    }
-    return request.control != nullptr;
-}
-
-void CMainFrame::AttachTopMenus()
-{
-    auto attach = [this](CXTPCommandBar* bar, UINT first) {
-        for (int i = 0; bar && i < TopMenuCount; ++i) {
-            if (auto* popup = DYNAMIC_DOWNCAST(CXTPControlPopup, bar->GetControls()->FindControl(first + static_cast<UINT>(i))))
-                popup->SetMenu(&m_topMenus[static_cast<std::size_t>(i)]);
-        }
-    };
-    attach(GetCommandBars()->GetMenuBar(), FirstTopMenu);
-    attach(GetFrameBar(SimpleBar), FirstTopMenuButton);
-    attach(GetFrameBar(FullScreenBar), FirstTopMenuButton);
-}
-
-LRESULT CMainFrame::OnPopupOpening(WPARAM parameter, LPARAM)
-{
-    auto* popup = DYNAMIC_DOWNCAST(CXTPPopupBar, reinterpret_cast<CXTPCommandBar*>(parameter));
-    if (!popup || !popup->GetParentControl() || dynamic_cast<CXTPControlComboBoxList*>(popup))
-        return 0;
-    FillPopup(*popup, popup->GetParentControl()->GetID());
-    FillRecentFiles(*popup->GetControls());
-    return 0;
-}
-
-void CMainFrame::FillPopup(CXTPPopupBar& popup, UINT id)
-{
-    if (id == GoBack || id == GoForward) {
-        FillHistory(popup, id == GoBack);
-        return;
-    }
-    CMenu menu;
-    if (id == ColourButton) {
-        menu.CreatePopupMenu();
-        for (UINT style = FirstColourStyle; style <= LastColourStyle; ++style)
-            menu.AppendMenu(MF_STRING, style, GetCommandCaption(style));
-        popup.LoadMenu(&menu);
-        return;
-    }
-    auto known = std::ranges::find(PopupMenus, id, &PopupMenuOf::control);
-    auto* items = known != std::end(PopupMenus) && menu.LoadMenu(known->menu) ? menu.GetSubMenu(0) : nullptr;
-    if (!items)
-        return;
-    if (id == FavouritesButton) {
-        Map(FavouriteMap).Clear();
-        if (auto* folders = Services().GetConfig())
-            AppendFavourites(*items, folders->GetUserFavoriteFolder());
-    } else if (id == OwnPagesButton)
-        FillCommonPages(*items);
-    popup.LoadMenu(items);
-    NameUserMenus(*popup.GetControls());
-}
-
-// In place of the item that stands for them all.
-void CMainFrame::FillRecentFiles(CXTPControls& controls)
-{
-    auto* first = controls.FindControl(FirstRecentFile);
-    if (!first || m_recentFiles.empty())
-        return;
-    int position = first->GetIndex();
-    for (UINT id = FirstRecentFile; id <= LastRecentFile; ++id)
-        controls.Remove(controls.FindControl(id));
-    for (std::size_t i = 0; i < m_recentFiles.size(); ++i) {
-        CLinkUrl link;
-        auto name = link.Parse(m_recentFiles[i]) ? GetFileTitle(link.GetPath()) : m_recentFiles[i];
-        auto* item = controls.Add(xtpControlButton, FirstRecentFile + static_cast<UINT>(i), position + static_cast<int>(i));
-        item->SetCaption(CString(FormatText("&%d %s", i + 1, EscapeMenuText(name))));
-    }
-}
-
-void CMainFrame::FillHistory(CXTPPopupBar& popup, bool isBack)
-{
-    constexpr UINT FirstBack = 6301, FirstForward = 6351;
-    constexpr int Most = 48;
-    auto* document = GetActiveDoc();
-    auto* history = document ? document->GetNavMgr() : nullptr;
-    CMenu menu;
-    menu.CreatePopupMenu();
-    for (int i = 0; history && i < Most; ++i) {
-        auto* record = history->GetRecord(isBack ? -(i + 1) : i + 1);
-        if (!record)
-            break;
-        auto title = record->title.IsEmpty() ? record->link.GetAddress() : record->title;
-        menu.AppendMenu(MF_STRING, (isBack ? FirstBack : FirstForward) + static_cast<UINT>(i), EscapeMenuText(title));
-    }
-    popup.LoadMenu(&menu);
-}
-
-// Folders become sub-menus, link files items.
-void CMainFrame::AppendFavourites(CMenu& menu, const CString& folder)
-{
-    for (auto& file : ListUserFiles(folder, LinkExtension)) {
-        if (file.depth > 0)
-            continue;
-        if (file.isFolder) {
-            CMenu popup;
-            popup.CreatePopupMenu();
-            AppendFavourites(popup, file.path);
-            if (popup.GetMenuItemCount())
-                menu.AppendMenu(MF_POPUP, reinterpret_cast<UINT_PTR>(popup.Detach()), EscapeMenuText(file.title));
-        } else if (auto id = Map(FavouriteMap).AddCommand(file.path, file.title, file.title))
-            menu.AppendMenu(MF_STRING, id, EscapeMenuText(file.title));
-    }
-}
-
-void CMainFrame::FillCommonPages(CMenu& menu)
-{
-    ReloadCommonPages();
-    int number = 0;
-    for (int i = 0; i < CCommonPages::Count; ++i) {
-        auto id = FirstCommonPage + static_cast<UINT>(i);
-        auto& page = m_commonPages.At(i);
-        if (page.name.IsEmpty())
-            menu.DeleteMenu(id, MF_BYCOMMAND);
-        else
-            menu.ModifyMenu(id, MF_BYCOMMAND | MF_STRING, id, CString(FormatText("(&%d)%s", ++number, EscapeMenuText(page.name))));
-    }
-}
-
-// ---- Symbol lists and kinds of panes on the bars ------------------------------------------------------------------
-
-// All bars with the two boxes show the same.
-void CMainFrame::OnListBoxChosen(UINT id, NMHDR* header, LRESULT* result)
-{
-    *result = 1;
-    auto* control = reinterpret_cast<const NMXTPCONTROL*>(header)->control;
-    auto* source = DYNAMIC_DOWNCAST(CQOToolBar, control->GetParent());
-    if (!source || !source->GetBinder())
-        return;
-    if (id == ApplyListButton) {
-        auto list = source->GetBinder()->GetListID();
-        SendMessage(WM_USER + 0x202, reinterpret_cast<WPARAM>(&list));
-        return;
-    }
-    auto* box = DYNAMIC_DOWNCAST(CXTPControlComboBox, control);
-    int index = box ? box->GetCurSel() : -1;
-    for (auto* bar : GetToolBars()) {
-        if (!bar->GetBinder())
-            continue;
-        if (id == ListCategoryBox)
-            bar->GetBinder()->SelectCategory(index);
-        else
-            bar->GetBinder()->SelectMember(index);
-    }
-}
-
-void CMainFrame::OnPaneKindChosen(NMHDR* header, LRESULT* result)
-{
-    *result = 1;
-    auto* box = DYNAMIC_DOWNCAST(CXTPControlComboBox, reinterpret_cast<const NMXTPCONTROL*>(header)->control);
-    if (box && box->GetCurSel() >= 0)
-        PostCommandToSelf(PaneContent + static_cast<UINT>(box->GetItemData(box->GetCurSel())));
-}
-
-void CMainFrame::PassListToBars(int, const CListID& list)
-{
-    for (auto* bar : GetToolBars()) {
-        if (bar->GetBinder())
-            bar->GetBinder()->SetListID(list);
-    }
-}
-
-void CMainFrame::ResetListSelectors()
-{
-    for (auto* bar : GetToolBars())
-        bar->ReloadGroupCombos();
 }

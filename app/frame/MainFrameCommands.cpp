@@ -3,143 +3,156 @@
 #include "app/frame/MainFrame.h"
 #include "app/frame/StatusBar.h"
 #include "libs/qoCommon/Common.h"
-#include "pages/ChildViewWnd.h"
+#include "pages/PageViewWnd.h"
 #include "pages/View.h"
 #include "services/LoginControl.h"
 #include "shell/AppValues.h"
 #include "shell/Messages.h"
 #include "ui/ToolBar.h"
 #include "util/Services.h"
+#include "util/SysParam.h"
 
 BEGIN_MESSAGE_MAP(CMainFrame, CXTPMDIFrameWnd)
-    ON_WM_CREATE()
-    ON_WM_CLOSE()
-    ON_WM_DESTROY()
-    ON_WM_TIMER()
+ON_WM_CREATE()
+ON_WM_CLOSE()
+ON_WM_DESTROY()
+ON_WM_TIMER()
+ON_WM_SYSCOMMAND()
+ON_WM_GETMINMAXINFO()
 
-    // From the services, the frame manager and the panes
-    ON_MESSAGE(WM_QUOTE_NOTIFY, OnQuoteNotify)
-    ON_MESSAGE(WM_LOGIN_NOTIFY, OnLoginNotify)
-    ON_MESSAGE(WM_PANE_SETSYMBOL, OnSetSymbol)
-    ON_MESSAGE(WM_PANE_LISTCHANGED, OnListChanged)
-    ON_MESSAGE(WM_PANE_SHOWTOOL, OnShowTool)
-    ON_MESSAGE(WM_FRAME_NEWPANE, OnNewPane)
-    ON_MESSAGE(WM_FRAME_RESTORE, OnRestore)
-    ON_MESSAGE(WM_FRAME_REQUEST, OnFrameRequest)
-    ON_MESSAGE(WM_FRAME_OPENADDRESS, OnOpenAddress)
-    ON_MESSAGE(WM_FRAME_OPENINBROWSER, OnOpenInBrowser)
-    ON_MESSAGE(WM_XTP_CREATECONTROL, OnCreateControl)
-    ON_MESSAGE(WM_XTP_POPUPOPENING, OnPopupOpening)
+// From the services, the frame manager and the panes
+ON_MESSAGE(WM_QUOTE_NOTIFY, OnQuoteNotify)
+ON_MESSAGE(WM_LOGIN_NOTIFY, OnLoginNotify)
+ON_MESSAGE(WM_TRADEMSG_NOTIFY, OnReportChannel)
+ON_MESSAGE(WM_PANE_SETSYMBOLALL, OnSetSymbolInAllCells)
+ON_MESSAGE(WM_PANE_SETSYMBOL, OnSetSymbol)
+ON_MESSAGE(WM_PANE_LISTCHANGED, OnListChanged)
+ON_MESSAGE(WM_PANE_SHOWTOOL, OnShowTool)
+ON_MESSAGE(WM_FRAME_NEWPANE, OnNewPane)
+ON_MESSAGE(WM_FRAME_RESTORE, OnRestore)
+ON_MESSAGE(WM_FRAME_REQUEST, OnFrameRequest)
+ON_MESSAGE(WM_FRAME_OPENADDRESS, OnOpenAddress)
+ON_MESSAGE(WM_FRAME_OPENINBROWSER, OnOpenInBrowser)
+ON_MESSAGE(WM_XTP_CREATECONTROL, OnCreateControl)
+ON_MESSAGE(WM_XTP_POPUPOPENING, OnPopupOpening)
 
-    // Handed on
-    ON_COMMAND_RANGE(FirstManagerCommand, LastManagerCommand, OnManagerCommand)
-    ON_UPDATE_COMMAND_UI_RANGE(FirstManagerCommand, LastManagerCommand, OnUpdateManagerCommand)
-    ON_COMMAND_RANGE(SendUsageLog, SendUsageLog, OnManagerCommand)
-    ON_UPDATE_COMMAND_UI(SendUsageLog, OnUpdateManagerCommand)
-    ON_COMMAND(FrameLogout, OnLogout)
+// Handed on
+ON_COMMAND_RANGE(FirstManagerCommand, LastManagerCommand, OnManagerCommand)
+ON_UPDATE_COMMAND_UI_RANGE(FirstManagerCommand, LastManagerCommand, OnUpdateManagerCommand)
+ON_COMMAND_RANGE(SendUsageLog, SendUsageLog, OnManagerCommand)
+ON_UPDATE_COMMAND_UI(SendUsageLog, OnUpdateManagerCommand)
+ON_COMMAND(FrameLogout, OnLogout)
 
-    // Menus of the configuration
-    ON_COMMAND_RANGE(FirstMenuAddress, LastMenuAddress, OnMenuAddress)
-    ON_UPDATE_COMMAND_UI_RANGE(FirstMenuAddress, LastMenuAddress, OnUpdateMenuAddress)
-    ON_COMMAND_RANGE(FirstPopupAddress, LastPopupAddress, OnMenuAddress)
-    ON_UPDATE_COMMAND_UI_RANGE(FirstPopupAddress, LastPopupAddress, OnUpdateAlways)
-    ON_COMMAND_RANGE(FirstSymbolItem, LastSymbolItem, OnSymbolItem)
-    ON_COMMAND_RANGE(FirstSymbolItem + SymbolItemOffset, LastSymbolItem + SymbolItemOffset, OnSymbolItemNow)
-    ON_COMMAND_RANGE(OwnTrendPage, PendingPage, OnSymbolAction)
-    ON_COMMAND_RANGE(PendingWebPage1, PendingWebPage2, OnSymbolAction)
-    ON_COMMAND_RANGE(RelatedWarrants, RelatedFutures, OnRelatedSymbols)
-    ON_UPDATE_COMMAND_UI_RANGE(FirstTopMenu, LastTopMenu, OnUpdateAlways)
-    ON_UPDATE_COMMAND_UI_RANGE(ReportMenu, PagesMenu, OnUpdateAlways)
+// Menus of the configuration
+ON_COMMAND_RANGE(FirstMenuAddress, LastMenuAddress, OnMenuAddress)
+ON_UPDATE_COMMAND_UI_RANGE(FirstMenuAddress, LastMenuAddress, OnUpdateMenuAddress)
+ON_COMMAND_RANGE(FirstPopupAddress, LastPopupAddress, OnMenuAddress)
+ON_UPDATE_COMMAND_UI_RANGE(FirstPopupAddress, LastPopupAddress, OnUpdateMenuAddress)
+ON_COMMAND_RANGE(FirstSymbolItem, LastSymbolItem, OnSymbolItem)
+ON_UPDATE_COMMAND_UI_RANGE(FirstSymbolItem, LastSymbolItem, OnUpdateMenuAddress)
+ON_COMMAND_RANGE(FirstSymbolItem + SymbolItemOffset, LastSymbolItem + SymbolItemOffset, OnSymbolItemNow)
+ON_COMMAND_RANGE(OwnTrendPage, PendingPage, OnSymbolAction)
+ON_COMMAND_RANGE(PendingWebPage1, PendingWebPage2, OnSymbolAction)
+ON_COMMAND_RANGE(RelatedWarrants, RelatedFutures, OnRelatedSymbols)
+ON_UPDATE_COMMAND_UI_RANGE(RelatedWarrants, RelatedFutures, OnUpdateSymbolAction)
+ON_UPDATE_COMMAND_UI_RANGE(FirstTopMenu, LastTopMenu, OnUpdateAlways)
+ON_UPDATE_COMMAND_UI_RANGE(ReportMenu, PagesMenu, OnUpdateAlways)
 
-    // Bars. The status bar's number lies among those of the favourites.
-    ON_COMMAND(ToggleStatusBar, OnStatusBarToggle)
-    ON_UPDATE_COMMAND_UI(ToggleStatusBar, OnUpdateStatusBarToggle)
-    ON_COMMAND_RANGE(FirstBarToggle, LastBarToggle, OnBarToggle)
-    ON_UPDATE_COMMAND_UI_RANGE(FirstBarToggle, LastBarToggle, OnUpdateBarToggle)
-    ON_COMMAND_RANGE(ToggleCommonBar, ToggleCommonBar, OnBarToggle)
-    ON_UPDATE_COMMAND_UI(ToggleCommonBar, OnUpdateBarToggle)
-    ON_COMMAND_RANGE(StandardMenu, SimpleMenu, OnMenuStyle)
-    ON_UPDATE_COMMAND_UI_RANGE(StandardMenu, SimpleMenu, OnUpdateMenuStyle)
-    ON_COMMAND(ToggleSimpleBar, OnSimpleBarToggle)
-    ON_UPDATE_COMMAND_UI(ToggleSimpleBar, OnUpdateSimpleBarToggle)
-    ON_NOTIFY_RANGE(XTP_NOTIFY_EXECUTE, ListCategoryBox, ApplyListButton, OnListBoxChosen)
-    ON_NOTIFY_RANGE(XTP_NOTIFY_EXECUTE, SymbolBox, ChartPageButton, OnSymbolBox)
-    ON_NOTIFY(XTP_NOTIFY_EXECUTE, PaneKindBox, OnPaneKindChosen)
-    ON_NOTIFY_RANGE(XTP_NOTIFY_EXECUTE, FirstTopMenuButton, LastTopMenuButton, OnButtonOnly)
-    ON_NOTIFY_RANGE(XTP_NOTIFY_EXECUTE, FavouritesButton, MenuButton, OnButtonOnly)
-    ON_UPDATE_COMMAND_UI_RANGE(ListCategoryBox, PaneKindBox, OnUpdateAlways)
-    ON_UPDATE_COMMAND_UI_RANGE(FirstTopMenuButton, ColourButton, OnUpdateAlways)
-    ON_UPDATE_COMMAND_UI_RANGE(FavouritesButton, MenuButton, OnUpdateAlways)
-    ON_UPDATE_COMMAND_UI_RANGE(OwnPagesButton, ReportsButton, OnUpdateAlways)
-    ON_COMMAND(SubmitSymbol, OnSubmitSymbol)
+// Bars
+ON_COMMAND(ToggleStatusBar, OnStatusBarToggle)
+ON_UPDATE_COMMAND_UI(ToggleStatusBar, OnUpdateStatusBarToggle)
+ON_COMMAND_RANGE(FirstBarToggle, LastBarToggle, OnBarToggle)
+ON_UPDATE_COMMAND_UI_RANGE(FirstBarToggle, LastBarToggle, OnUpdateBarToggle)
+ON_COMMAND_RANGE(ToggleCommonBar, ToggleCommonBar, OnBarToggle)
+ON_UPDATE_COMMAND_UI(ToggleCommonBar, OnUpdateBarToggle)
+ON_COMMAND_RANGE(StandardMenu, SimpleMenu, OnMenuStyle)
+ON_UPDATE_COMMAND_UI_RANGE(StandardMenu, SimpleMenu, OnUpdateMenuStyle)
+ON_COMMAND(ToggleSimpleBar, OnSimpleBarToggle)
+ON_UPDATE_COMMAND_UI(ToggleSimpleBar, OnUpdateSimpleBarToggle)
+ON_NOTIFY_RANGE(XTP_NOTIFY_EXECUTE, ListCategoryBox, ApplyListButton, OnListBoxChosen)
+ON_NOTIFY_RANGE(XTP_NOTIFY_EXECUTE, SymbolBox, ChartPageButton, OnSymbolBox)
+ON_NOTIFY(XTP_NOTIFY_EXECUTE, PaneKindBox, OnPaneKindChosen)
+ON_NOTIFY_RANGE(XTP_NOTIFY_EXECUTE, FirstTopMenuButton, LastTopMenuButton, OnButtonOnly)
+ON_NOTIFY_RANGE(XTP_NOTIFY_EXECUTE, FavouritesButton, MenuButton, OnButtonOnly)
+ON_UPDATE_COMMAND_UI_RANGE(SymbolBoxGroup, SearchSymbolButton, OnUpdateAlways)
+ON_UPDATE_COMMAND_UI_RANGE(TrendPageButton, ChartPageButton, OnUpdateSymbolPage)
+ON_UPDATE_COMMAND_UI(PaneContent, OnUpdateAlways)
+ON_UPDATE_COMMAND_UI_RANGE(FirstTopMenuButton, ColourButton, OnUpdateAlways)
+ON_UPDATE_COMMAND_UI_RANGE(FavouritesButton, MenuButton, OnUpdateAlways)
+ON_UPDATE_COMMAND_UI_RANGE(OwnPagesButton, ReportsButton, OnUpdateAlways)
+ON_COMMAND(SubmitSymbol, OnSubmitSymbol)
 
-    // Pages and files
-    ON_COMMAND(NewPage, OnNewPage)
-    ON_COMMAND(OpenPage, OnOpenPage)
-    ON_COMMAND(CopyPage, OnCopyPage)
-    ON_COMMAND(RestoreSystemPages, OnRestoreSystemPages)
-    ON_UPDATE_COMMAND_UI_RANGE(NewPage, OpenPage, OnUpdatePageCommand)
-    ON_UPDATE_COMMAND_UI(CopyPage, OnUpdatePageCommand)
-    ON_UPDATE_COMMAND_UI(RestoreSystemPages, OnUpdatePageCommand)
-    ON_COMMAND_RANGE(FirstSystemPage, LastSystemPage, OnSystemPage)
-    ON_UPDATE_COMMAND_UI_RANGE(FirstSystemPage, LastSystemPage, OnUpdateSystemPage)
-    ON_COMMAND_RANGE(QuickPage, QuickPage, OnMapPage)
-    ON_COMMAND_RANGE(ShowFavourites, ShowFavourites, OnMapPage)
-    ON_COMMAND_RANGE(FirstCommonPage, LastCommonPage, OnCommonPage)
-    ON_COMMAND(EditCommonPages, OnEditCommonPages)
-    ON_COMMAND_RANGE(FirstFavourite, LastFavourite, OnFavourite)
-    ON_COMMAND(AddFavourite, OnAddFavourite)
-    ON_COMMAND(EditFavourites, OnEditFavourites)
-    ON_COMMAND(PageNumbers, OnPageNumbers)
-    ON_COMMAND(ListPageNumbers, OnListPageNumbers)
-    ON_COMMAND(AutoPlay, OnAutoPlay)
-    ON_MESSAGE(WM_PANE_COUNTDOWN, OnAutoPlayTick)
-    ON_COMMAND(ExportPages, OnExportPages)
-    ON_COMMAND(ImportPages, OnImportPages)
-    ON_COMMAND(ExportLists, OnExportLists)
-    ON_COMMAND(ImportLists, OnImportLists)
-    ON_COMMAND(ExportUserSettings, OnExportSettings)
-    ON_COMMAND(ImportUserSettings, OnImportSettings)
+// Pages and files
+ON_COMMAND(NewPage, OnNewPage)
+ON_COMMAND(OpenPage, OnOpenPage)
+ON_COMMAND(CopyPage, OnCopyPage)
+ON_COMMAND(RestoreSystemPages, OnRestoreSystemPages)
+ON_UPDATE_COMMAND_UI_RANGE(NewPage, OpenPage, OnUpdatePageCommand)
+ON_UPDATE_COMMAND_UI(CopyPage, OnUpdatePageCommand)
+ON_UPDATE_COMMAND_UI(RestoreSystemPages, OnUpdatePageCommand)
+ON_COMMAND_RANGE(FirstSystemPage, LastSystemPage, OnSystemPage)
+ON_UPDATE_COMMAND_UI_RANGE(FirstSystemPage, LastSystemPage, OnUpdateSystemPage)
+ON_COMMAND_RANGE(QuickPage, QuickPage, OnMapPage)
+ON_COMMAND_RANGE(ShowFavourites, ShowFavourites, OnMapPage)
+ON_COMMAND_RANGE(FirstCommonPage, LastCommonPage, OnCommonPage)
+ON_COMMAND(EditCommonPages, OnEditCommonPages)
+ON_COMMAND(AddFavourite, OnAddFavourite)
+ON_COMMAND(EditFavourites, OnEditFavourites)
+ON_COMMAND(PageNumbers, OnPageNumbers)
+ON_COMMAND(ListPageNumbers, OnListPageNumbers)
+ON_COMMAND(AutoPlay, OnAutoPlay)
+ON_MESSAGE(WM_PANE_COUNTDOWN, OnAutoPlayTick)
+ON_COMMAND(ExportPages, OnExportPages)
+ON_COMMAND(ImportPages, OnImportPages)
+ON_COMMAND(ExportLists, OnExportLists)
+ON_COMMAND(ImportLists, OnImportLists)
+ON_COMMAND(ExportUserSettings, OnExportSettings)
+ON_COMMAND(ImportUserSettings, OnImportSettings)
 
-    // Settings
-    ON_COMMAND_RANGE(FirstColourStyle, LastColourStyle, OnColourStyle)
-    ON_UPDATE_COMMAND_UI_RANGE(FirstColourStyle, LastColourStyle, OnUpdateColourStyle)
-    ON_COMMAND(SystemParameters, OnSystemParameters)
-    ON_COMMAND(SymbolColours, OnSymbolColours)
-    ON_COMMAND(FieldColours, OnFieldColours)
-    ON_COMMAND_RANGE(EditSymbolLists, EditColumnSets, OnEditLists)
-    ON_COMMAND_RANGE(EditCloudLists, EditCloudLists, OnEditLists)
-    ON_UPDATE_COMMAND_UI(EditCloudLists, OnUpdateCloudLists)
-    ON_COMMAND(ChooseNews, OnChooseNews)
+// Settings
+ON_COMMAND_RANGE(FirstColourStyle, LastColourStyle, OnColourStyle)
+ON_UPDATE_COMMAND_UI_RANGE(FirstColourStyle, LastColourStyle, OnUpdateColourStyle)
+ON_COMMAND(SystemParameters, OnSystemParameters)
+ON_COMMAND(SymbolColours, OnSymbolColours)
+ON_COMMAND(FieldColours, OnFieldColours)
+ON_COMMAND_RANGE(EditSymbolLists, EditColumnSets, OnEditLists)
+ON_COMMAND_RANGE(EditCloudLists, EditCloudLists, OnEditLists)
+ON_UPDATE_COMMAND_UI(EditCloudLists, OnUpdateCloudLists)
+ON_COMMAND(ChooseNews, OnChooseNews)
 
-    // The login service's windows, help, and other programs
-    ON_COMMAND_RANGE(AlertSettings, ChangePassword, OnServiceWindow)
-    ON_UPDATE_COMMAND_UI_RANGE(AlertSettings, ChangePassword, OnUpdateServiceWindow)
-    ON_COMMAND(UpdateProgram, OnUpdateProgram)
-    ON_COMMAND(HelpContents, OnHelpContents)
-    ON_COMMAND_RANGE(MakerSite, BrokerSite, OnWebSite)
-    ON_COMMAND(EmbeddedNews, OnEmbeddedNews)
-    ON_COMMAND_RANGE(QuotesToSheet, HistoryToSheet, OnExportToSheet)
-    ON_COMMAND_RANGE(IndustryToSheet, IndustryToSheet, OnExportToSheet)
+// The login service's windows, help, and other programs
+ON_COMMAND_RANGE(AlertSettings, ChangePassword, OnServiceWindow)
+ON_UPDATE_COMMAND_UI_RANGE(AlertSettings, ChangePassword, OnUpdateServiceWindow)
+ON_COMMAND(UpdateProgram, OnUpdateProgram)
+ON_COMMAND(HelpContents, OnHelpContents)
+ON_COMMAND_RANGE(Agreement, Agreement, OnAbout)
+ON_COMMAND_RANGE(AboutCommand, AboutCommand, OnAbout)
+ON_COMMAND_RANGE(MakerSite, BrokerSite, OnWebSite)
+ON_COMMAND(EmbeddedNews, OnEmbeddedNews)
+ON_COMMAND_RANGE(QuotesToSheet, HistoryToSheet, OnExportToSheet)
+ON_COMMAND_RANGE(IndustryToSheet, IndustryToSheet, OnExportToSheet)
 
-    // Display and workspaces
-    ON_COMMAND_RANGE(ToggleFullScreen, ToggleFullScreen, OnDisplayCommand)
-    ON_COMMAND_RANGE(ToggleBareMode, ToggleBareMode, OnDisplayCommand)
-    ON_COMMAND_RANGE(MinimizeFullScreen, CloseFullScreen, OnDisplayCommand)
-    ON_UPDATE_COMMAND_UI(ToggleFullScreen, OnUpdateDisplayCommand)
-    ON_UPDATE_COMMAND_UI(ToggleBareMode, OnUpdateDisplayCommand)
-    ON_UPDATE_COMMAND_UI_RANGE(MinimizeFullScreen, CloseFullScreen, OnUpdateDisplayCommand)
-    ON_COMMAND(EscapeCommand, OnEscape)
-    ON_COMMAND(ActivePaneMenu, OnActivePaneMenu)
-    ON_COMMAND_RANGE(FloatHelpPane, DockHelpPane, OnHelpPane)
-    ON_UPDATE_COMMAND_UI_RANGE(FloatHelpPane, DockHelpPane, OnUpdateHelpPane)
-    ON_COMMAND_RANGE(FirstTabCommand, LastTabCommand, OnTabCommand)
-    ON_UPDATE_COMMAND_UI_RANGE(FirstTabCommand, LastTabCommand, OnUpdateTabCommand)
-    ON_COMMAND_RANGE(FirstNumberKey, LastNumberKey, OnNumberKey)
-    ON_COMMAND_RANGE(FirstTabKey, LastTabKey, OnNumberKey)
-    ON_COMMAND_RANGE(FirstWorkspace, LastWorkspace, OnWorkspaceCommand)
-    ON_COMMAND_RANGE(NewQuoteFrame, NewTradeFrame, OnNewFrame)
-    ON_UPDATE_COMMAND_UI_RANGE(NewQuoteFrame, NewTradeFrame, OnUpdateAlways)
+// Display and workspaces
+ON_COMMAND_RANGE(ToggleFullScreen, ToggleFullScreen, OnDisplayCommand)
+ON_COMMAND_RANGE(ToggleBareMode, ToggleBareMode, OnDisplayCommand)
+ON_COMMAND_RANGE(MinimizeFullScreen, CloseFullScreen, OnDisplayCommand)
+ON_UPDATE_COMMAND_UI(ToggleFullScreen, OnUpdateDisplayCommand)
+ON_UPDATE_COMMAND_UI(ToggleBareMode, OnUpdateDisplayCommand)
+ON_UPDATE_COMMAND_UI_RANGE(MinimizeFullScreen, CloseFullScreen, OnUpdateDisplayCommand)
+ON_COMMAND(EscapeCommand, OnEscape)
+ON_COMMAND(ActivePaneMenu, OnActivePaneMenu)
+ON_COMMAND_RANGE(FloatHelpPane, DockHelpPane, OnHelpPane)
+ON_UPDATE_COMMAND_UI_RANGE(FloatHelpPane, DockHelpPane, OnUpdateHelpPane)
+ON_COMMAND_RANGE(FirstTabCommand, LastTabCommand, OnTabCommand)
+ON_UPDATE_COMMAND_UI_RANGE(FirstTabCommand, LastTabCommand, OnUpdateTabCommand)
+ON_COMMAND_RANGE(FirstNumberKey, LastNumberKey, OnNumberKey)
+ON_COMMAND_RANGE(FirstTabKey, LastTabKey, OnNumberKey)
+ON_COMMAND_RANGE(FirstWorkspace, LastWorkspace, OnWorkspaceCommand)
+ON_COMMAND_RANGE(NewQuoteFrame, NewTradeFrame, OnNewFrame)
+ON_UPDATE_COMMAND_UI_RANGE(NewQuoteFrame, NewTradeFrame, OnUpdateNewFrame)
+
+// Last, since the numbers of the status bar and of other commands lie among theirs.
+ON_COMMAND_RANGE(FirstFavourite, LastFavourite, OnFavourite)
 END_MESSAGE_MAP()
 
 // ---- The gates ----------------------------------------------------------------------------------------------------
@@ -163,6 +176,8 @@ BOOL CMainFrame::OnCommand(WPARAM wParam, LPARAM lParam)
         PostMessage(WM_CLOSE);
         return TRUE;
     }
+    if (id == ToggleInspector && !GetActivePageView())
+        wParam = InspectorTool;
     return CXTPMDIFrameWnd::OnCommand(wParam, lParam);
 }
 
@@ -173,7 +188,8 @@ BOOL CMainFrame::OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result)
     if (!header || header->code != XTP_NOTIFY_EXECUTE)
         return CXTPMDIFrameWnd::OnNotify(wParam, lParam, result);
     NotifyCall call { header, result };
-    return OnCmdMsg(static_cast<UINT>(header->idFrom), MAKELONG(static_cast<int>(XTP_NOTIFY_EXECUTE), WM_NOTIFY), &call, nullptr);
+    return OnCmdMsg(
+        static_cast<UINT>(header->idFrom), MAKELONG(static_cast<int>(XTP_NOTIFY_EXECUTE), WM_NOTIFY), &call, nullptr);
 }
 
 BOOL CMainFrame::OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* handlerInfo)
@@ -187,6 +203,10 @@ BOOL CMainFrame::OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* handlerIn
             }
         } else if (AppValues().GetUserMacroValue("EXCHAUTH").IsEmpty()) {
             command->Enable(IsEnabledWithoutExchanges(id));
+            return TRUE;
+        }
+        if (id == Refresh || id == ExitCommand) {
+            command->Enable();
             return TRUE;
         }
     }
@@ -210,7 +230,10 @@ void CMainFrame::OnManagerCommand(UINT id)
         manager->SendMessage(WM_COMMAND, id);
 }
 
-void CMainFrame::OnLogout() { OnManagerCommand(LogoutCommand); }
+void CMainFrame::OnLogout()
+{
+    OnManagerCommand(LogoutCommand);
+}
 
 void CMainFrame::OnUpdateManagerCommand(CCmdUI* command)
 {
@@ -219,27 +242,7 @@ void CMainFrame::OnUpdateManagerCommand(CCmdUI* command)
         command->Enable(FALSE);
 }
 
-void CMainFrame::OnRefresh()
-{
-    if (auto* content = GetActiveContent())
-        content->RefreshAll();
-    if (auto* view = GetActiveDocView())
-        view->SendMessageToDescendants(WM_PANE_RELOAD, 0, 0, TRUE, TRUE);
-}
-
 // ---- Panes and workspaces -----------------------------------------------------------------------------------------
-
-void CMainFrame::OnActivePaneMenu()
-{
-    auto* focus = GetFocus();
-    auto* content = GetActiveContent();
-    auto* pane = content && focus && content->IsChild(focus) ? focus : static_cast<CWnd*>(content);
-    if (!pane)
-        return;
-    CRect rect;
-    pane->GetWindowRect(&rect);
-    pane->PostMessage(WM_CONTEXTMENU, reinterpret_cast<WPARAM>(pane->GetSafeHwnd()), MAKELPARAM(rect.left, rect.top));
-}
 
 void CMainFrame::OnHelpPane(UINT id)
 {
@@ -257,8 +260,14 @@ void CMainFrame::OnUpdateHelpPane(CCmdUI* command)
     command->SetCheck(m_panes->IsHelpPaneOpen());
 }
 
-void CMainFrame::OnWorkspaceCommand(UINT id) { SwitchWorkspace(static_cast<int>(id - FirstWorkspace)); }
-void CMainFrame::OnTabCommand(UINT id) { SwitchWorkspace(static_cast<int>(id - FirstTabCommand)); }
+void CMainFrame::OnWorkspaceCommand(UINT id)
+{
+    SwitchWorkspace(static_cast<int>(id - FirstWorkspace));
+}
+void CMainFrame::OnTabCommand(UINT id)
+{
+    SwitchWorkspace(static_cast<int>(id - FirstTabCommand));
+}
 
 void CMainFrame::OnUpdateTabCommand(CCmdUI* command)
 {
@@ -269,14 +278,23 @@ void CMainFrame::OnUpdateTabCommand(CCmdUI* command)
 
 void CMainFrame::OnNumberKey(UINT id)
 {
-    auto* content = GetActiveContent();
-    bool isKey = id <= LastNumberKey;
-    if (!isKey || !content || !content->ExecuteKBCommand(static_cast<int>(id)))
-        SwitchWorkspace(static_cast<int>(id - (isKey ? FirstNumberKey : FirstTabKey)));
+    constexpr int DigitsBelongToViews = 1; // KeyBoardType
+    if (id >= FirstTabKey)
+        return SwitchWorkspace(static_cast<int>(id - FirstTabKey));
+    auto* page = GetActivePageView();
+    if (page ? page->ExecuteKBCommand(static_cast<int>(id))
+             : GetActiveContent() && Services().GetSysParam()->KeyBoardType == DigitsBelongToViews)
+        return;
+    SwitchWorkspace(static_cast<int>(id - FirstNumberKey));
 }
 
 void CMainFrame::OnNewFrame(UINT id)
 {
     if (auto* manager = GetAppFrameMgr())
         manager->CreateMainFrames(id == NewQuoteFrame ? FrameRequest::Quotes : FrameRequest::Trade, this);
+}
+
+void CMainFrame::OnUpdateNewFrame(CCmdUI* command)
+{
+    command->Enable(command->m_nID == NewQuoteFrame || m_tradeTemplate);
 }

@@ -2,7 +2,9 @@
 #include "app/frame/MainFrame.h"
 #include "app/frame/MenuBuilder.h"
 #include "app/frame/StatusBar.h"
+#include "libs/qoStock/StockAttr.h"
 #include "libs/qoSymbol/SymbolTable.h"
+#include "pages/ChildViewWnd.h"
 #include "pages/PageNoFile.h"
 #include "pages/XmlConfig.h"
 #include "pages/XmlConfigMgr.h"
@@ -11,10 +13,12 @@
 #include "shell/AppValues.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
+#include "util/Values.h"
 
 namespace {
 
 constexpr const char* SymbolMacro = "[ZOLT.MENUSYMBOL]";
+constexpr const char* PageSymbolMacro = "[ZOLTSTKPAGE.";
 constexpr const char* ServerMacro = "[ZOLT.HTMLSERVER]";
 constexpr UINT TodaysNewsText = 64929;
 constexpr UINT OwnTrendText = 47092;
@@ -34,6 +38,34 @@ CString GetAttributeOf(const CString& symbol, int field)
     if (auto* table = hub ? hub->GetSymbolTableMgr() : nullptr)
         table->LookUpSymbolGetExAttr(field, symbol.SpanExcluding("|"), text);
     return text;
+}
+
+// Web pages know only symbols that belong to an area.
+CString FillPageSymbol(CString address, CString symbol)
+{
+    constexpr int AreaField = 136;
+    CLinkUrl link;
+    CString area;
+    bool isWeb = link.Parse(address) && link.GetKind() != LinkPage;
+    if (isWeb && (CStaticKey().GetFieldString(symbol, AreaField, area) == INT_MIN || area.IsEmpty()))
+        symbol.Empty();
+    address.Replace("[ZOLTSTKPAGE.SYMBOL]", symbol);
+    address.Replace("[ZOLTSTKPAGE.AREA]", area.IsEmpty() ? CString("A-CN") : area);
+    return address;
+}
+
+// The trend page for the class of the symbol and the user's rights on its exchange.
+CString FindPageOfClass(const CString& symbol)
+{
+    constexpr int TypeField = 110, SubTypeField = 111, ExchangeField = 112;
+    auto id = symbol.SpanExcluding("|");
+    auto* hub = GetStockMgr();
+    int exchange = 0, type = 0, subType = 0, rights = 0;
+    bool isKnown = hub && hub->LookUpSymbolGetInt(ExchangeField, id, exchange)
+        && hub->LookUpSymbolGetInt(TypeField, id, type) && hub->LookUpSymbolGetInt(SubTypeField, id, subType)
+        && QueryLoginInfoNumber(FormatText("%d", exchange).c_str(), rights);
+    return isKnown ? GetXmlConfigMgr()->GetSymbolPageUrl(CString(FormatText("%d,%d,%d", rights, type, subType)))
+                   : CString();
 }
 
 }
@@ -62,7 +94,8 @@ void CMainFrame::PrepareMenuBuilder(CMenuBuilder& builder)
         if (auto* numbers = Services().GetPageNoFile())
             numbers->SetEntry(number, address, text);
     };
-    builder.onDescription = [](const CString& address, const CString& text) { GetXmlConfigMgr()->SetDescription(address, text); };
+    builder.onDescription
+        = [](const CString& address, const CString& text) { GetXmlConfigMgr()->SetDescription(address, text); };
 }
 
 BOOL CMainFrame::RebuildTopMenus()
@@ -92,6 +125,9 @@ void CMainFrame::RebuildMenus()
         numbers->ClearSystemEntries();
     if (RebuildTopMenus())
         AttachTopMenus();
+    if (auto* bar = GetFrameBar(CommonPagesBar))
+        FillCommonPagesBar(*bar);
+    FindSymbolPages();
 }
 
 // A map whose addresses say "popup" leads to further maps.
@@ -145,23 +181,29 @@ bool CMainFrame::IsExchangeOfUser(const CString& exchange) const
 }
 
 // The symbol that the user looks at, where the address wants one and its exchange allows it.
-CString CMainFrame::ExpandMenuAddress(CString address, UINT id) const
+CString CMainFrame::ExpandMenuSymbol(CString address)
 {
+    if (address.Find(PageSymbolMacro) >= 0) {
+        CString symbol;
+        if (auto* content = GetActiveContent())
+            content->GetActiveSymbol(symbol);
+        address = FillPageSymbol(address, symbol);
+    }
     if (address.Find(SymbolMacro) < 0)
         return AppValues().ReplaceUrlMacros(address);
-    constexpr int NormalisedId = 1;
     CString symbol;
     auto text = GetSymbolEditText();
+    if (auto* content = GetActiveContent(); content && text.IsEmpty())
+        content->GetActiveSymbol(text);
     if (auto* hub = GetStockMgr(); hub && !text.IsEmpty())
-        hub->LookUpSymbolGetString(NormalisedId, text, symbol);
+        hub->LookUpSymbolGetString(SymbolIdField, text, symbol);
     auto exchange = CSymbolTableMgr::GetSymbolAndExchID(symbol).second;
     if (!IsExchangeOfUser(exchange))
         symbol.Empty();
 
-    bool isForeign = address.Find(exchange) < 0 && address.Find(ServerMacro) >= 0;
+    bool isForeign = (exchange.IsEmpty() || address.Find(exchange) < 0) && address.Find(ServerMacro) >= 0;
     bool isTaiwan = address.Find("TW") >= 0 || exchange.CompareNoCase("TE") == 0;
-    bool isMenuItem = id <= LastMenuAddress;
-    if (!isTaiwan && (isForeign || (isMenuItem && exchange.IsEmpty() && address.Find(ServerMacro) >= 0))) {
+    if (isForeign && !isTaiwan) {
         address.Replace(SymbolMacro, "");
         return AppValues().ReplaceUrlMacros(address);
     }
@@ -175,17 +217,22 @@ CString CMainFrame::ExpandMenuAddress(CString address, UINT id) const
     return AppValues().ReplaceUrlMacros(address, symbol);
 }
 
+CString CMainFrame::ExpandMenuAddress(CString address)
+{
+    return AppendCellReference(ExpandMenuSymbol(std::move(address)));
+}
+
 void CMainFrame::OnMenuAddress(UINT id)
 {
-    auto* command = Map(id >= FirstPopupAddress ? PopupMap : MenuMap).GetCommand(id);
-    if (command)
-        OpenMenuAddress(ExpandMenuAddress(command->address, id));
+    if (auto* command = Map(id >= FirstPopupAddress ? PopupMap : MenuMap).GetCommand(id))
+        OpenMenuAddress(ExpandMenuAddress(command->address));
 }
 
 void CMainFrame::OnUpdateMenuAddress(CCmdUI* command)
 {
-    auto* item = Map(MenuMap).GetCommand(command->m_nID);
-    command->Enable(!item || item->address.Find("sz_StrategyStore") < 0);
+    auto id = command->m_nID;
+    auto* item = Map(id >= FirstPopupAddress ? PopupMap : id >= FirstSymbolItem ? SymbolMap : MenuMap).GetCommand(id);
+    command->Enable(!item || CanOpenUrl(item->address)); // without an item it is a pop-up
 }
 
 bool CMainFrame::OpenMenuAddress(const CString& address)
@@ -199,14 +246,17 @@ bool CMainFrame::OpenMenuAddress(const CString& address)
 // ---- Commands for a symbol ----------------------------------------------------------------------------------------
 
 // After the menu has closed.
-void CMainFrame::OnSymbolItem(UINT id) { PostCommandToSelf(id + SymbolItemOffset); }
+void CMainFrame::OnSymbolItem(UINT id)
+{
+    PostCommandToSelf(id + SymbolItemOffset);
+}
 
 void CMainFrame::OnSymbolItemNow(UINT id)
 {
     auto* command = Map(SymbolMap).GetCommand(id - SymbolItemOffset);
     if (!command)
         return;
-    auto page = command->text.CompareNoCase(GetString(TrendText)) == 0 ? ::GetSymbolPageUrl(SymbolPage::Trend, m_menuSymbol) : CString();
+    auto page = command->text.CompareNoCase(GetString(TrendText)) == 0 ? FindPageOfClass(m_menuSymbol) : CString();
     auto address = page.IsEmpty() ? command->address : page;
     address.Replace(SymbolMacro, "[ZOLT.SYMBOL]");
     OpenMenuAddress(AppValues().ReplaceUrlMacros(address, m_menuSymbol));
@@ -214,7 +264,6 @@ void CMainFrame::OnSymbolItemNow(UINT id)
 
 void CMainFrame::OnSymbolAction(UINT id)
 {
-    constexpr int TrendKind = 1, ChartKind = 0;
     switch (id) {
     case OwnTrendPage:
         PostCommandToSelf(TrendPage);
@@ -238,7 +287,7 @@ void CMainFrame::OnSymbolAction(UINT id)
     case PendingWebPage1:
     case PendingWebPage2:
         if (auto address = GetConfigUrl(m_pendingAction); !address.IsEmpty() && !m_menuSymbol.IsEmpty())
-            OpenUrl(AppValues().ReplaceUrlMacros(address, m_menuSymbol), 2);
+            OpenUrl(AppValues().ReplaceUrlMacros(address, m_menuSymbol), OpenQuietly);
         break;
     default:
         break;
@@ -254,18 +303,24 @@ void CMainFrame::OnRelatedSymbols(UINT id)
         OpenUrl(FillAddress(address, symbols));
 }
 
+void CMainFrame::OnUpdateSymbolAction(CCmdUI* command)
+{
+    command->Enable(CanOpenUrl(GetConfigUrl(command->m_nID == RelatedWarrants ? WarrantsUrl : FuturesUrl)));
+}
+
 void CMainFrame::OpenUrlItem(int code, const CString& text)
 {
     struct Action {
         int code;
         UINT command;
     };
-    constexpr Action Actions[] = { { 31, PendingWebPage1 }, { 32, PendingWebPage2 }, { 50, PendingPage }, { 51, TrendPage }, { 52, ChartPage } };
+    constexpr Action Actions[] = { { 31, PendingWebPage1 }, { 32, PendingWebPage2 }, { 50, PendingPage },
+        { 51, TrendPage }, { 52, ChartPage } };
     constexpr int OpenAddress = 62;
     if (code == OpenAddress) {
         m_menuSymbol = text;
         m_pendingAction = -1;
-        OpenMenuAddress(text);
+        PostCommandToSelf(PendingPage); // the asking pane may go with its page
         return;
     }
     auto found = std::ranges::find(Actions, code, &Action::code);
@@ -276,7 +331,8 @@ void CMainFrame::OpenUrlItem(int code, const CString& text)
         return;
     }
     m_pendingText = text;
-    bool isConfigured = code == 0 || code == 1 || code == 2 || code == 5 || code == 6 || (code >= 11 && code <= 49) || (code >= 63 && code <= 91) || code == 96 || code == 100;
+    bool isConfigured = code == 0 || code == 1 || code == 2 || code == 5 || code == 6 || (code >= 11 && code <= 49)
+        || (code >= 63 && code <= 91) || code == 96 || code == 100;
     if (isConfigured)
         PostCommandToSelf(PendingAddress);
 }

@@ -3,53 +3,55 @@
 #include "app/frame/MainFrame.h"
 #include "app/frame/StatusBar.h"
 #include "app/ShellCmd.h"
+#include "libs/qoCommon/Common.h"
 #include "libs/QOSProxy/QOSProxy.h"
 #include "libs/RwProxy/RwProxy.h"
-#include "libs/qoCommon/Common.h"
-#include "pages/ChildViewWnd.h"
-#include "pages/View.h"
 #include "pages/XmlConfigMgr.h"
 #include "services/LoginControl.h"
+#include "services/LoginState.h"
+#include "services/MgrMsg.h"
+#include "services/StockMgr.h"
 #include "shell/Messages.h"
 #include "ui/ToolBar.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
+#include "util/TextLists.h"
 
 // Records behind these messages belong to their senders and are read during the call.
 
 namespace {
 
+constexpr UINT NoReportServerText = 38986;
 constexpr UINT BusyText = 63000;
 
-}
-
-// ---- Panes --------------------------------------------------------------------------------------------------------
-
-LRESULT CMainFrame::OnSetSymbol(WPARAM symbol, LPARAM)
+void RunPendingShellCmd(CMainFrame* frame)
 {
-    if (auto* view = GetActiveDocView())
-        view->SendMessage(WM_PANE_SETSYMBOL, symbol);
-    return 1;
+    auto* pending = GetPendingShellCmd();
+    if (!pending)
+        return;
+    auto command = *pending;
+    ClearPendingShellCmd();
+    RunShellCmd(command, frame);
 }
 
-LRESULT CMainFrame::OnListChanged(WPARAM parameter, LPARAM)
+// The panes drop what they show of these exchanges.
+void AnnounceExpiredExchanges(CFrameMgr& manager)
 {
-    auto* list = reinterpret_cast<const CListID*>(parameter);
-    auto* view = GetActiveDocView();
-    if (!list || !view)
-        return 0;
-    PassListToBars(0, *list);
-    view->SendMessage(WM_PANE_LISTCHANGED, parameter);
-    return 1;
+    auto* hub = GetStockMgr();
+    if (!hub || !manager.HasExpiredProducts())
+        return;
+    manager.SetExpiredProducts(false);
+    CUIntArray exchanges;
+    SplitToIntArray(manager.GetExpiredProductList(), exchanges);
+    for (auto exchange : exchanges) {
+        auto id = static_cast<int16_t>(exchange);
+        hub->SendMessage(WM_QUOTE_NOTIFY, RWS_ExchChange, reinterpret_cast<LPARAM>(&id));
+    }
 }
 
-LRESULT CMainFrame::OnShowTool(WPARAM tool, LPARAM flags)
-{
-    auto* view = GetActiveDocView();
-    if (view && view->GetDocument()->GetKind() == LinkPage && view->GetContentWnd())
-        view->GetContentWnd()->SendMessage(WM_PANE_SHOWTOOL, tool, flags);
-    return 0;
 }
+
+// ---- Web pages ----------------------------------------------------------------------------------------------------
 
 LRESULT CMainFrame::OnOpenAddress(WPARAM address, LPARAM)
 {
@@ -73,14 +75,16 @@ LRESULT CMainFrame::OnOpenInBrowser(WPARAM parameter, LPARAM)
 
 LRESULT CMainFrame::OnQuoteNotify(WPARAM kind, LPARAM payload)
 {
-    bool isGroupChange = kind == RWS_GroupChange && payload;
     if (kind == RWS_DirectoryChange || kind == RWS_NewsProviderChange)
         RebuildMenus();
-    else if (isGroupChange) {
+    else if (kind == RWS_InfoDataChange && payload && *reinterpret_cast<const int16_t*>(payload) == SymbolKindTable)
+        ApplyWorkspaceColours(m_workspace);
+    else if (kind == RWS_GroupChange && payload) {
         auto& change = *reinterpret_cast<const RwGroupChange*>(payload);
         if (m_expandedGroups.contains(CString(FormatText("%d,%s", change.kind, change.groupId))))
             RebuildMenus();
-    }
+    } else if (kind != RWS_GropTypeChange)
+        return 0; // ticks come by the thousand, and no bar wants them
     for (auto* bar : GetToolBars())
         bar->SendMessage(WM_QUOTE_NOTIFY, kind, payload);
     return 0;
@@ -88,20 +92,26 @@ LRESULT CMainFrame::OnQuoteNotify(WPARAM kind, LPARAM payload)
 
 LRESULT CMainFrame::OnLoginNotify(WPARAM kind, LPARAM payload)
 {
-    if (kind != QOS_Command || !payload)
-        return 0;
-    auto& command = *reinterpret_cast<const QosCommand*>(payload);
-    enum State { LoggedOut = 0, LoggedIn = 2 };
+    if (kind == QOS_Command && payload)
+        OnLoginCommand(*reinterpret_cast<const QosCommand*>(payload));
+    else if (kind == QOS_TradeService && payload && reinterpret_cast<const QosTSState*>(payload)->on)
+        ReloadMenuBar();
+    return 0;
+}
+
+void CMainFrame::OnLoginCommand(const QosCommand& command)
+{
     switch (command.command) {
     case QOSC_SymbolLists:
     case QOSC_UserLists:
     case QOSC_CloudLists:
         ResetListSelectors();
+        UpdateDockBarsFromActiveRecord();
         break;
     case QOSC_State:
-        if (int state = atoi(command.text); state == LoggedIn)
+        if (int state = atoi(command.text); state == StateLoggedIn)
             OnLoggedIn();
-        else if (state == LoggedOut)
+        else if (state == StateLoggedOut)
             OnLoggedOut();
         break;
     case QOSC_Configuration:
@@ -109,7 +119,7 @@ LRESULT CMainFrame::OnLoginNotify(WPARAM kind, LPARAM payload)
             RebuildMenus();
         break;
     case QOSC_TabFont:
-        SendMessageToDescendants(WM_PANE_AFTERLOGIN, 0, 0, TRUE, TRUE);
+        OnTabFontNotice(atoi(command.text));
         break;
     case QOSC_Colours:
         SendMessageToDescendants(WM_PANE_COLORSCHANGED, 0, 0, TRUE, TRUE);
@@ -117,35 +127,77 @@ LRESULT CMainFrame::OnLoginNotify(WPARAM kind, LPARAM payload)
     default:
         break;
     }
+}
+
+LRESULT CMainFrame::OnReportChannel(WPARAM kind, LPARAM state)
+{
+    constexpr LPARAM NoAnswer = 205;
+    constexpr int ReportLog = 1;
+    auto* manager = GetAppFrameMgr();
+    if (kind != TradeMsgChannelState || !manager)
+        return 0;
+    auto text = GetString(NoReportServerText);
+    if (state != NoAnswer) {
+        text = m_statusBar->UpdateReportConnectionPane(&m_reportChannelState.emplace());
+        OnUpdateFrameTitle(TRUE);
+    }
+    if (manager->GetFrame(0) != this) // every frame hears of it
+        return 0;
+    if (state != NoAnswer)
+        manager->ShowReportBalloon(*m_reportChannelState, text);
+    manager->QueueNotice(ReportLog, text);
     return 0;
+}
+
+void CMainFrame::ReloadMenuBar()
+{
+    bool isVisible = GetCommandBars()->GetMenuBar()->IsVisible();
+    CreateMenuBar();
+    GetCommandBars()->GetMenuBar()->SetVisible(isVisible);
+    RebuildMenus();
 }
 
 void CMainFrame::OnLoggedIn()
 {
-    m_isLoggedIn = true;
     if (auto* configuration = GetXmlConfigMgr())
         configuration->Reload();
-    LoadFrameSettings();
-    bool hasMenuBar = GetCommandBars()->GetMenuBar()->IsVisible();
-    CreateMenuBar();
-    GetCommandBars()->GetMenuBar()->SetVisible(hasMenuBar);
-    RebuildMenus();
+    // The login that follows a lost connection finds everything in its place.
+    bool isNew = !std::exchange(m_isLoggedIn, true);
+    if (isNew)
+        LoadFrameSettings();
+    ReloadMenuBar();
     ResetListSelectors();
-    LoadBarLayout(); // the user's own
-    RefreshWorkspaceTitles();
-    LoadWorkspaceContent(true);
+    if (isNew) {
+        m_viewTabs.clear();
+        if (m_displayMode == Normal)
+            RestoreBarLayout();
+        OpenWorkspaces();
+        PostMessage(WM_FRAME_RESTORE, RestoreDisplayMode);
+    }
+    UpdateDockBarsFromActiveRecord();
     OnUpdateFrameTitle(TRUE);
     RefreshCommandState();
-    PostMessage(WM_FRAME_RESTORE, 3);
+    if (auto* manager = GetAppFrameMgr())
+        AnnounceExpiredExchanges(*manager);
+    RunPendingShellCmd(this);
 }
 
 void CMainFrame::OnLoggedOut()
 {
-    if (!std::exchange(m_isLoggedIn, false))
+    auto* manager = GetAppFrameMgr();
+    // With expired products the user is logged in again at once.
+    if (!m_isLoggedIn || (manager && manager->HasExpiredProducts()))
         return;
+    m_isLoggedIn = false;
+    ClearPendingShellCmd();
+    StopCountdownTimer();
+    m_settings.Save(GetSection(), "DispMode", m_displayMode);
+    m_settings.Save(GetSection(), "LastWS", m_workspace);
+    SetDisplayMode(Normal); // the way to the next login is in the menus
     SaveBarLayout();
     SaveFrameSettings();
     m_documents.SaveAllModified();
+    SaveLastAddresses();
     OnUpdateFrameTitle(TRUE);
     RefreshCommandState();
 }
@@ -153,18 +205,16 @@ void CMainFrame::OnLoggedOut()
 // Steps of coming back to what the user left.
 LRESULT CMainFrame::OnRestore(WPARAM stage, LPARAM)
 {
-    enum Stage { HelpPane = 1, Bars = 2, Display = 3 };
     auto* parameters = Services().GetSysParam();
-    if (stage == HelpPane) {
+    if (stage == RestoreHelpPane) {
         if (auto* document = GetActiveDoc())
             m_panes->UpdateHelpPane(document->GetLinkUrl().GetAddress());
-    } else if (stage == Bars && m_statusBar->GetItemState(m_workspace) == WorkQuotes) {
+    } else if (stage == RestoreBars && m_statusBar->GetItemState(m_workspace) == WorkQuotes) {
         SetFrameNumber(m_number);
         LoadFrameSettings();
-        if (!LoadBarLayout())
-            ShowDefaultBars();
+        RestoreBarLayout();
         RecalcLayout();
-    } else if (stage == Display)
+    } else if (stage == RestoreDisplayMode)
         SetDisplayMode(parameters && parameters->LastTVMode ? m_settings.Load(GetSection(), "DispMode", 0) : 0);
     return 1;
 }
@@ -177,7 +227,8 @@ LRESULT CMainFrame::OnFrameRequest(WPARAM request, LPARAM parameter)
     switch (request) {
     case Close: {
         auto* manager = GetAppFrameMgr();
-        bool isBusy = manager && std::ranges::any_of(manager->GetFrames(), [](auto* frame) { return !frame->IsWindowEnabled(); });
+        bool isBusy = manager
+            && std::ranges::any_of(manager->GetFrames(), [](auto* frame) { return !frame->IsWindowEnabled(); });
         if (isBusy)
             qoShowMessage(this, BusyText, MB_ICONEXCLAMATION);
         else

@@ -1,4 +1,5 @@
 #include "app/App.h"
+#include "app/dialogs/AboutDlg.h"
 #include "app/frame/FrameCommands.h"
 #include "app/frame/FrameMgr.h"
 #include "app/frame/MainFrame.h"
@@ -68,6 +69,21 @@ void CMainFrame::OnHelpContents()
 {
     RwSymbolInfoToLog(0);
     GetApp().WinHelp(0);
+}
+
+// With Ctrl held, for those who edit the configuration: its menus are read again.
+void CMainFrame::OnAbout(UINT id)
+{
+    if (GetKeyState(VK_CONTROL) < 0) {
+        GetAppFrameMgr()->ReloadMainConfiguration();
+        RebuildMenus();
+    } else if (id == Agreement) {
+        CAgreementDlg dialog(this);
+        RunModal(dialog);
+    } else {
+        CAboutDlg dialog(this);
+        RunModal(dialog);
+    }
 }
 
 void CMainFrame::OnWebSite(UINT id)

@@ -13,6 +13,7 @@
 #include "pages/XmlConfigMgr.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
+#include "ui/ToolBar.h"
 #include "util/Config.h"
 #include "util/Services.h"
 
@@ -28,13 +29,6 @@ constexpr UINT LinkFailedText = 35044;
 constexpr UINT SaveForFavouriteText = 43510;
 constexpr UINT CommonPagesFailedText = 62960;
 constexpr int AutoPlayTicksPerSecond = 2;
-
-CString GetMapAddress(int map, std::size_t index)
-{
-    auto* configuration = GetXmlConfigMgr();
-    auto nodes = configuration ? configuration->GetModuleMap(map) : std::vector<CQOMapNode>();
-    return index < nodes.size() ? nodes[index].address : CString();
-}
 
 CString GetCommonPagesFile()
 {
@@ -140,30 +134,48 @@ bool CMainFrame::SaveActivePageFor(UINT questionId, UINT buttons)
 
 // ---- Pages of the configuration -----------------------------------------------------------------------------------
 
+void CMainFrame::FillCommonPagesBar(CQOToolBar& bar)
+{
+    auto* configuration = GetXmlConfigMgr();
+    bar.GetControls()->RemoveAll();
+    m_systemPages.clear();
+    for (auto& page : configuration ? configuration->GetModuleMap(SystemPagesMap) : std::vector<CQOMapNode>()) {
+        auto* button = new CQOControlButton;
+        button->SetCaption(page.name);
+        button->SetTooltip(page.description);
+        button->SetStyle(xtpButtonCaption);
+        bar.GetControls()->Add(button, FirstSystemPage + static_cast<UINT>(m_systemPages.size()));
+        m_systemPages.push_back(CanOpenUrl(page.address) ? page.address : CString());
+    }
+}
+
 void CMainFrame::OnSystemPage(UINT id)
 {
-    auto address = GetMapAddress(SystemPagesMap, id - FirstSystemPage);
-    address.Replace("[ZOLTSTKPAGE.SYMBOL]", "[ZOLT.MENUSYMBOL]");
-    OpenMenuAddress(ExpandMenuAddress(address, FirstMenuAddress));
+    if (id - FirstSystemPage < m_systemPages.size())
+        OpenMenuAddress(ExpandMenuAddress(m_systemPages[id - FirstSystemPage]));
 }
 
 void CMainFrame::OnUpdateSystemPage(CCmdUI* command)
 {
-    command->Enable(IsAddressAvailable(GetMapAddress(SystemPagesMap, command->m_nID - FirstSystemPage)));
+    std::size_t index = command->m_nID - FirstSystemPage;
+    command->Enable(index < m_systemPages.size() && !m_systemPages[index].IsEmpty());
 }
 
 void CMainFrame::OnMapPage(UINT id)
 {
-    OpenMenuAddress(AppValues().ReplaceUrlMacros(GetMapAddress(id == QuickPage ? QuickPageMap : FavouritesMap, 0)));
+    auto* configuration = GetXmlConfigMgr();
+    auto nodes = configuration ? configuration->GetModuleMap(id == QuickPage ? QuickPageMap : FavouritesMap)
+                               : std::vector<CQOMapNode>();
+    if (!nodes.empty())
+        OpenMenuAddress(AppValues().ReplaceUrlMacros(nodes.front().address));
 }
 
 // ---- Pages that the user keeps at hand ----------------------------------------------------------------------------
 
 void CMainFrame::OnRecentFile(UINT id)
 {
-    auto index = static_cast<std::size_t>(id - FirstRecentFile);
-    if (index < m_recentFiles.size())
-        OpenDocumentUrl(CString(m_recentFiles[index]), 0);
+    if (auto path = m_recentFiles.GetEntry(static_cast<int>(id - FirstRecentFile)); !path.IsEmpty())
+        OpenDocumentUrl(path, 0);
 }
 
 // Another frame may have changed them, or another user has logged in.
@@ -244,9 +256,9 @@ bool CMainFrame::OpenPageNumber(int number)
     auto* numbers = Services().GetPageNoFile();
     auto* entry = numbers ? numbers->Find(number) : nullptr;
     int kind = m_statusBar->GetItemState(m_workspace);
-    if (!entry || entry->address.IsEmpty() || (kind != WorkQuotes && kind != WorkReports))
+    if (!entry || !CanOpenUrl(entry->address) || (kind != WorkQuotes && kind != WorkReports))
         return false;
-    auto address = ExpandMenuAddress(entry->address, FirstMenuAddress);
+    auto address = ExpandMenuAddress(entry->address);
     if (kind == WorkReports)
         SwitchWorkspace(0);
     if (CPageNoFile::IsUserNumber(number))
@@ -289,6 +301,6 @@ LRESULT CMainFrame::OnAutoPlayTick(WPARAM, LPARAM)
         return 1;
     auto page = (*pages)[m_autoPlay->next++ % pages->size()];
     m_autoPlay->ticksLeft = page.seconds * AutoPlayTicksPerSecond;
-    OpenUrl(ExpandMenuAddress(page.address, FirstMenuAddress));
+    OpenUrl(ExpandMenuSymbol(page.address));
     return 1;
 }

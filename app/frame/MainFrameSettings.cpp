@@ -1,19 +1,21 @@
 #include "app/frame/BarsMgr.h"
 #include "app/frame/FrameCommands.h"
 #include "app/frame/MainFrame.h"
+#include "app/frame/OldFrameKey.h"
 #include "app/frame/StatusBar.h"
-#include "pages/XmlConfigMgr.h"
 #include "platform/sys/monitor.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
+#include "shell/Messages.h"
+#include "ui/BarControls.h"
 #include "util/Config.h"
+#include "util/FontMgr2.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
-#include "shell/Messages.h"
-#include "util/FontMgr2.h"
 
 namespace {
 
+constexpr int RecentFileCount = 8;
 
 struct FlagValue {
     const char* name;
@@ -43,7 +45,10 @@ CString CMainFrame::GetSection() const
     return user.IsEmpty() ? CString("Setting") : user + "-Setting";
 }
 
-CString CMainFrame::GetBarProfile() const { return CString(FormatText("%d\\BarState", m_number)); }
+CString CMainFrame::GetBarProfile() const
+{
+    return CString(FormatText("%d\\BarState", m_number));
+}
 
 void CMainFrame::LoadFrameSettings()
 {
@@ -52,13 +57,8 @@ void CMainFrame::LoadFrameSettings()
     for (auto& value : FlagValues)
         m_flags.*value.member = m_settings.Load(section, value.name, standard.*value.member);
     m_colors.ApplyStyle(m_flags.ColorSet);
-    m_recentFiles.clear();
-    constexpr int MostFiles = 8;
-    for (int i = 0; i < MostFiles; ++i) {
-        auto file = m_settings.Load("Recent File List", CString(FormatText("File%d", i + 1)), "");
-        if (!file.IsEmpty())
-            m_recentFiles.push_back(file);
-    }
+    m_recentFiles.Init(RecentFileCount);
+    m_recentFiles.Load(m_settings);
 }
 
 void CMainFrame::ApplyUserSystemParameters()
@@ -66,8 +66,10 @@ void CMainFrame::ApplyUserSystemParameters()
     auto* parameters = Services().GetSysParam();
     if (auto* fonts = Services().GetFontMgr(); fonts && parameters)
         fonts->SetFaces(parameters->TextFont, parameters->DigitFont);
+    ApplyCommandBarFonts();
     m_panes->RefreshHelpPaneFonts();
     LoadAccelerators();
+    FindSymbolPages();
     ApplyWorkspaceColours(m_workspace);
     SendMessageToDescendants(WM_PANE_COLORSCHANGED, 0, 0, TRUE, TRUE);
     SendMessageToDescendants(WM_PANE_AFTERLOGIN, 0, 0, TRUE, TRUE);
@@ -75,22 +77,17 @@ void CMainFrame::ApplyUserSystemParameters()
 
 void CMainFrame::SaveFrameSettings()
 {
+    CRegBatch batch;
     auto section = GetSection();
     for (auto& value : FlagValues)
         m_settings.Save(section, value.name, m_flags.*value.member);
     m_settings.Save(section, "WVHelpDock", m_panes && m_panes->IsHelpPaneOpen() ? 1 : 0);
-    constexpr int MostFiles = 8;
-    for (int i = 0; i < MostFiles; ++i) {
-        auto name = CString(FormatText("File%d", i + 1));
-        if (i < std::ssize(m_recentFiles))
-            m_settings.Save("Recent File List", name, m_recentFiles[static_cast<std::size_t>(i)]);
-        else
-            m_settings.Delete("Recent File List", name);
-    }
+    m_recentFiles.Save(m_settings);
 }
 
 bool CMainFrame::LoadBarLayout()
 {
+    MigrateOldFrameKey(m_number);
     bool isSaved = m_settings.Load(GetSection(), "BarSaved", 0) != 0;
     if (isSaved)
         GetCommandBars()->LoadState(GetBarProfile());
@@ -109,27 +106,15 @@ void CMainFrame::SaveBarLayout()
 
 void CMainFrame::SaveLastAddresses()
 {
-    auto* configuration = GetXmlConfigMgr();
-    auto standard = configuration ? configuration->GetDefaultPageUrl() : CString();
-    bool isDefaultMet = false;
     for (int i = 0; i < PageWorkspaces; ++i) {
         auto* document = GetWorkspaceDoc(i);
-        if (!document)
+        if (!document || !m_userOfWorkspace.contains(i)) // one that was not looked at keeps its last page
             continue;
-        CString title, address;
-        if (!document->IsUntitledPage()) {
-            address = document->GetLinkUrl().GetAddress();
-            title = document->GetTitle();
-            if (AppValues().MakeUrlPortable(address).CompareNoCase(standard) == 0) {
-                isDefaultMet = true;
-                address.Empty();
-                title.Empty();
-            }
-        }
-        if (auto remembered = m_rememberedPages.find(i); address.IsEmpty() && !isDefaultMet && remembered != m_rememberedPages.end())
-            std::tie(title, address) = remembered->second;
-        m_settings.Save(GetSection(), CString(FormatText("LastUrl%d", i)), address.GetString());
-        m_settings.Save(GetSection(), CString(FormatText("LastUrlTitle%d", i)), title.GetString());
+        auto page = document->IsUntitledPage()
+            ? PageEntry()
+            : PageEntry { document->GetLinkUrl().GetAddress(), document->GetTitle() };
+        m_settings.Save(GetSection(), CString(FormatText("LastUrl%d", i)), page.address.GetString());
+        m_settings.Save(GetSection(), CString(FormatText("LastUrlTitle%d", i)), page.name.GetString());
     }
     auto* monitors = Services().GetMonitor();
     if (monitors && monitors->GetCount() > 1) {
@@ -139,14 +124,14 @@ void CMainFrame::SaveLastAddresses()
     }
 }
 
+PageEntry CMainFrame::GetLastPage(int workspace) const
+{
+    return { m_settings.Load(GetSection(), CString(FormatText("LastUrl%d", workspace)), ""),
+        m_settings.Load(GetSection(), CString(FormatText("LastUrlTitle%d", workspace)), "") };
+}
+
 void CMainFrame::AddRecentFile(CqoDoc* document)
 {
-    constexpr std::size_t MostFiles = 8;
-    auto address = document ? document->GetLinkUrl().GetAddress() : CString();
-    if (address.IsEmpty() || document->IsUntitledPage())
-        return;
-    std::erase(m_recentFiles, address);
-    m_recentFiles.insert(m_recentFiles.begin(), address);
-    if (m_recentFiles.size() > MostFiles)
-        m_recentFiles.resize(MostFiles);
+    if (document)
+        m_recentFiles.AddDocument(*document);
 }

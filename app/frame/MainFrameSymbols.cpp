@@ -2,12 +2,13 @@
 #include "app/frame/MainFrame.h"
 #include "app/frame/StatusBar.h"
 #include "libs/qoCommon/Common.h"
+#include "libs/qoSymbol/SymbolListMgr.h"
 #include "libs/qoUtil/SingleDBChecker.h"
-#include "pages/ChildViewWnd.h"
+#include "pages/PageViewWnd.h"
+#include "pages/settings/PaneKinds.h"
 #include "pages/View.h"
 #include "pages/XmlConfig.h"
 #include "platform/sys/sound.h"
-#include "services/LoginControl.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
 #include "shell/Messages.h"
@@ -23,12 +24,28 @@
 namespace {
 
 constexpr UINT OpenFailedText = 35042;
-constexpr int TrendKind = 1;
+constexpr UINT AskForSystemPageText = 47090;
+constexpr UINT TrendPageText = 47094;
+constexpr UINT ChartPageText = 47095;
+constexpr int SlashCodes = 1; // KeyBoardType
+
+SymbolPage ToSymbolPage(int kind)
+{
+    return kind == CMainFrame::TrendKind ? SymbolPage::Trend : SymbolPage::Chart;
+}
+
+void BeepRefusal()
+{
+    constexpr UINT Hertz = 500, Milliseconds = 600;
+    if (!Beep(Hertz, Milliseconds))
+        MessageBeep(MB_ICONWARNING);
+}
 
 // One to three digits; -1: something else.
 int ReadPageNumber(const CString& text)
 {
-    bool isNumber = !text.IsEmpty() && text.GetLength() <= 3 && std::ranges::all_of(std::string_view(text), [](char c) { return c >= '0' && c <= '9'; });
+    bool isNumber = !text.IsEmpty() && text.GetLength() <= 3
+        && std::ranges::all_of(std::string_view(text), [](char c) { return c >= '0' && c <= '9'; });
     return isNumber ? atoi(text) : -1;
 }
 
@@ -38,7 +55,8 @@ int ReadPageNumber(const CString& text)
 
 CFAPSymbolComboBox* CMainFrame::FindSymbolBox() const
 {
-    for (auto id : { CommandBar, ReportBar, SimpleBar, FullScreenBar, GeneralBar, AnalysisBar, EditBar, FirstOwnBar, SecondOwnBar }) {
+    for (auto id : { CommandBar, ReportBar, SimpleBar, FullScreenBar, GeneralBar, AnalysisBar, EditBar, FirstOwnBar,
+             SecondOwnBar }) {
         auto* bar = GetFrameBar(id);
         if (auto* box = bar && bar->IsVisible() ? bar->GetSymbolBox() : nullptr)
             return box;
@@ -83,7 +101,10 @@ void CMainFrame::SetSymbolBoxText(const CString& text, bool takesFocus, bool)
     edit->StartSearch(text);
 }
 
-void CMainFrame::OnSubmitSymbol() { SubmitSymbolText(GetSymbolEditText(), SwitchSymbolButton); }
+void CMainFrame::OnSubmitSymbol()
+{
+    SubmitSymbolText(GetSymbolEditText(), SwitchSymbolButton);
+}
 
 void CMainFrame::OnSymbolBox(UINT id, NMHDR* header, LRESULT* result)
 {
@@ -119,32 +140,39 @@ void CMainFrame::OnSymbolBox(UINT id, NMHDR* header, LRESULT* result)
 bool CMainFrame::SubmitSymbolText(CString text, UINT command)
 {
     text.Trim();
-    if (command == SwitchSymbolButton) {
-        if (OpenPageNumber(ReadPageNumber(text)))
-            return true;
-        auto* parameters = Services().GetSysParam();
-        char prefix = parameters && parameters->KeyBoardType == 1 ? '/' : '*';
-        auto* content = GetActiveContent();
-        if (text.GetLength() >= 3 && text[0] == prefix && content && content->HandleKeyCode(text))
-            return true;
-        if (text.GetLength() >= 3 && text[0] == '.')
-            text = text.Mid(1);
-    }
+    bool switches = command == SwitchSymbolButton;
+    if (switches && (OpenPageNumber(ReadPageNumber(text)) || RunKeyCode(text)))
+        return true;
     CString symbol;
     if (!ParseSymbolInput(text, symbol))
         return false;
-    if (auto* recent = Services().GetRecentSymbolMgr())
-        recent->Add(symbol);
-    if (command != SwitchSymbolButton) {
-        OpenSymbolChartPage(symbol, command == TrendPageButton ? TrendKind : 0);
-        return true;
-    }
-    return OpenSymbol(symbol);
+    int kind = command == TrendPageButton ? TrendKind : ChartKind;
+    if (!(switches ? ShowSymbol(symbol) : TryOpenSymbolPage(WithActiveList(symbol), kind)))
+        return false;
+    NoteSymbolShown(symbol);
+    return true;
+}
+
+bool CMainFrame::RunKeyCode(CString& text)
+{
+    constexpr int ShortestLongCode = 3;
+    bool isLong = text.GetLength() >= ShortestLongCode;
+    if (isLong && text[0] == '.' && !isdigit(static_cast<unsigned char>(text[1])))
+        text = text.Mid(1);
+    char prefix = Services().GetSysParam()->KeyBoardType == SlashCodes ? '/' : '*';
+    if (text.GetLength() < 2 || (text[0] != prefix && text[0] != '*'))
+        return false;
+    if (isLong)
+        return GetActiveContent() && GetActiveContent()->HandleKeyCode(text);
+    int workspace = text[1] - '1';
+    if (workspace < 0 || workspace >= PageWorkspaces)
+        return false;
+    SwitchWorkspace(workspace);
+    return true;
 }
 
 bool CMainFrame::ParseSymbolInput(const CString& typed, CString& symbol)
 {
-    constexpr int NormalisedId = 1;
     auto text = typed;
     text.Trim();
     auto* view = GetActiveDocView();
@@ -154,24 +182,43 @@ bool CMainFrame::ParseSymbolInput(const CString& typed, CString& symbol)
     auto* hub = GetStockMgr();
     if (!hub || text.IsEmpty())
         return false;
-    if (hub->LookUpSymbolGetString(NormalisedId, text, symbol) && !symbol.IsEmpty())
+    if (hub->LookUpSymbolGetString(SymbolIdField, text, symbol) && !symbol.IsEmpty())
         return true;
     // The only one that fits, else what the user picks.
     CSingleDBChecker checker;
-    return checker.Check(this) && OpenSymbolSearch(this, text, symbol) && !symbol.IsEmpty();
+    if (!checker.Check(this) || !OpenSymbolSearch(this, text, symbol) || symbol.IsEmpty())
+        return false;
+    if (auto* box = FindSymbolBox())
+        box->SetEditText(symbol);
+    return true;
 }
 
 void CMainFrame::SearchSymbol(const CString& text)
 {
     CString symbol, shown;
-    CSingleDBChecker checker;
-    if (!checker.Check(this) || !PickSymbolIntoEdit(nullptr, this, text, symbol, shown) || symbol.IsEmpty())
+    if (CSingleDBChecker checker; !checker.Check(this) || !PickSymbolIntoEdit(nullptr, this, text, symbol, shown))
         return;
     if (auto* box = FindSymbolBox())
         box->SetEditText(symbol);
-    if (auto* recent = Services().GetRecentSymbolMgr())
+    if (ShowSymbol(symbol))
+        NoteSymbolShown(symbol);
+}
+
+// A quote list shows many symbols: one that is typed over it gets a page of its own, where there is one.
+bool CMainFrame::ShowSymbol(const CString& symbol)
+{
+    if (GetActivePaneMode() == ModeQuote && m_hasSymbolPage[TrendKind])
+        return TryOpenSymbolPage(symbol, TrendKind);
+    return OpenSymbol(symbol);
+}
+
+void CMainFrame::NoteSymbolShown(const CString& symbol)
+{
+    if (auto* recent = Services().GetRecentSymbolMgr(); recent && Services().GetSysParam()->RemRecentSymbol)
         recent->Add(symbol);
-    OpenSymbol(symbol);
+    SendMessage(WM_PANE_SETSYMBOLALL, reinterpret_cast<WPARAM>(symbol.GetString()), 1);
+    if (auto* view = GetActiveDocView())
+        view->SetFocus();
 }
 
 bool CMainFrame::OpenSymbol(const CString& symbol, int)
@@ -183,36 +230,68 @@ bool CMainFrame::OpenSymbol(const CString& symbol, int)
         && view->SendMessage(WM_PANE_SETSYMBOL, reinterpret_cast<WPARAM>(symbol.GetString())) != -1;
     if (isTaken)
         return true;
-    auto* parameters = Services().GetSysParam();
-    int action = parameters ? parameters->UnhandledSymbol : Sound;
-    if (action == Sound) {
-        MessageBeep(MB_ICONWARNING);
-        return false;
-    }
-    OpenSymbolChartPage(symbol, action == Trend ? TrendKind : 0);
-    return true;
+    int action = Services().GetSysParam()->UnhandledSymbol;
+    int kind = action == Trend ? TrendKind : ChartKind;
+    if (action != Sound && m_hasSymbolPage[static_cast<std::size_t>(kind)])
+        return TryOpenSymbolPage(symbol, kind);
+    BeepRefusal();
+    return false;
+}
+
+// ---- The pages of a symbol ----------------------------------------------------------------------------------------
+
+void CMainFrame::FindSymbolPages()
+{
+    auto symbol = AppValues().ReplaceUrlMacros("[ZOLT.DEFSYMBOL0]");
+    for (int kind : { ChartKind, TrendKind })
+        m_hasSymbolPage[static_cast<std::size_t>(kind)] = CanOpenUrl(::GetSymbolPageUrl(ToSymbolPage(kind), symbol));
+}
+
+void CMainFrame::OnUpdateSymbolPage(CCmdUI* command)
+{
+    command->Enable(m_hasSymbolPage[command->m_nID == TrendPageButton ? TrendKind : ChartKind]);
+}
+
+// With the list of the active pane when that has it, so that the new page can step through the list.
+CString CMainFrame::WithActiveList(const CString& symbol)
+{
+    auto* page = GetActivePageView();
+    auto* list = page ? page->GetActiveListID() : nullptr;
+    auto* lists = GetStockMgr()->GetSymbolListMgr();
+    CStringArray members;
+    if (!list || list->GetType() == ListSpecial
+        || !lists->GetSymbolListIDs(list->GetType(), list->GetID(), nullptr, &members))
+        return symbol;
+    bool isMember = std::ranges::any_of(members, [&](auto& member) { return member.CompareNoCase(symbol) == 0; });
+    return isMember ? symbol + "|" + list->ToString() : symbol;
 }
 
 void CMainFrame::OpenSymbolChartPage(const CString& symbol, int kind, int)
 {
-    constexpr UINT AskForSystemPage = 47090, TrendName = 47094, ChartName = 47095;
-    auto page = kind == TrendKind ? SymbolPage::Trend : SymbolPage::Chart;
-    auto address = ::GetSymbolPageUrl(page, symbol);
-    if (!address.IsEmpty() && OpenUrl(address, 2))
-        return;
-    auto* parameters = Services().GetSysParam();
-    auto* own = !parameters ? nullptr : kind == TrendKind ? &parameters->CustomPage0 : &parameters->CustomPage1;
-    if (own && !own->IsEmpty()) {
-        if (qoShowMessage(this, AskForSystemPage, MB_YESNO | MB_ICONEXCLAMATION) == IDNO)
-            return;
-        own->Empty();
-        parameters->SaveAndNotify();
-        OpenSymbolChartPage(symbol, kind);
-        return;
+    TryOpenSymbolPage(symbol, kind);
+}
+
+bool CMainFrame::TryOpenSymbolPage(const CString& symbol, int kind)
+{
+    auto address = ::GetSymbolPageUrl(ToSymbolPage(kind), symbol);
+    if (!CanOpenUrl(address)) {
+        BeepRefusal();
+        return false;
     }
-    CString name;
-    name.LoadString(kind == TrendKind ? TrendName : ChartName);
-    char reason[256] = {};
-    qoGetErrString(reason, sizeof reason);
-    qoShowMessage(this, OpenFailedText, MB_ICONEXCLAMATION, name, reason);
+    if (m_statusBar->GetItemState(m_workspace) != WorkQuotes)
+        SwitchWorkspace(0);
+    if (OpenUrl(address, OpenQuietly))
+        return true;
+    auto* parameters = Services().GetSysParam();
+    auto& own = kind == TrendKind ? parameters->CustomPage0 : parameters->CustomPage1;
+    if (own.IsEmpty()) {
+        ShowFileError(OpenFailedText, GetString(kind == TrendKind ? TrendPageText : ChartPageText));
+        return false;
+    }
+    if (qoShowMessage(this, AskForSystemPageText, MB_YESNO | MB_ICONEXCLAMATION) == IDNO)
+        return false;
+    own.Empty();
+    parameters->SaveAndNotify();
+    FindSymbolPages();
+    return TryOpenSymbolPage(symbol, kind);
 }

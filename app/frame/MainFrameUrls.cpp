@@ -2,6 +2,7 @@
 #include "app/frame/FrameCommands.h"
 #include "app/frame/MainFrame.h"
 #include "libs/qoCommon/Common.h"
+#include "libs/qoUtil/DefaultBrowser.h"
 #include "pages/Layout.h"
 #include "pages/NavMgr.h"
 #include "pages/PageData.h"
@@ -9,14 +10,17 @@
 #include "platform/sys/shell.h"
 #include "shell/AppValues.h"
 #include "shell/IFrameMgr.h"
+#include "shell/MenuHandler.h"
 
 // One address, many meanings: a command of the menus, a web page for a browser outside, or a document of this frame.
 
 namespace {
 
 constexpr const char* CommandMark = "command://";
+constexpr const char* StrategyStore = "sz_StrategyStore";
 constexpr UINT OpenFailedText = 35042;
 constexpr UINT NewPageFailedText = 35041;
+constexpr UINT NotAvailableText = 62132;
 
 bool OpenInExternalBrowser(const CString& address)
 {
@@ -26,10 +30,19 @@ bool OpenInExternalBrowser(const CString& address)
     auto target = CString(link.GetKind() == LinkOutside ? "http://" : "https://") + link.GetPath();
     if (!link.GetQuery().IsEmpty())
         target += "?" + link.GetQuery();
-    ShellExecute("open", target);
+    CDefaultBrowserUtil::OpenDefaultBrowser(target);
     return true;
 }
 
+}
+
+bool CMainFrame::CanOpenUrl(const CString& address)
+{
+    if (IsMenuAction(address))
+        return CanRunMenuAction(address);
+    if (address.Find(CommandMark) >= 0) // add-ons and the strategy store come with the host services
+        return address.Find('?') < 0 && address.Find(StrategyStore) < 0;
+    return !address.IsEmpty() && IsAddressAvailable(address);
 }
 
 bool CMainFrame::OpenUrl(const CString& address, int flags)
@@ -40,6 +53,8 @@ bool CMainFrame::OpenUrl(const CString& address, int flags)
             PostCommandToSelf(command);
         return true;
     }
+    if (IsMenuAction(address))
+        return RunMenuAction(address);
     bool isOpened = !OpenInExternalBrowser(address) && OpenDocumentUrl(address, flags);
     HideAlertInspector();
     return isOpened;
@@ -51,8 +66,8 @@ bool CMainFrame::OpenCommandUrl(const CString& address, UINT& id)
     if (at < 0)
         return false;
     auto name = address.Mid(at + CString(CommandMark).GetLength()).SpanExcluding("?");
-    if (address.Find('?') >= 0)
-        return true; // names an add-on; there is none
+    if (!CanOpenUrl(address))
+        return true;
     auto* configuration = GetXmlConfigMgr();
     return configuration && configuration->FindCommand(name, id);
 }
@@ -60,7 +75,8 @@ bool CMainFrame::OpenCommandUrl(const CString& address, UINT& id)
 bool CMainFrame::OpenUrlInWorkspace(const CString& address, int workspace, int flags)
 {
     UINT command = 0;
-    return OpenCommandUrl(address, command) || (!OpenInExternalBrowser(address) && OpenPageDocument(address, workspace, flags));
+    return OpenCommandUrl(address, command)
+        || (!OpenInExternalBrowser(address) && OpenPageDocument(address, workspace, flags));
 }
 
 CqoDoc* CMainFrame::OpenDocumentUrl(const CString& address, int flags)
@@ -70,11 +86,12 @@ CqoDoc* CMainFrame::OpenDocumentUrl(const CString& address, int flags)
     if (!document) {
         if (!(flags & OpenQuietly))
             ShowFileError(OpenFailedText, address);
-        std::erase(m_recentFiles, address);
+        m_recentFiles.RemoveByPath(address);
     }
     if (auto* active = GetActiveDoc())
         active->EnsureNavRecord();
     HideAlertInspector();
+    UpdateDockBarsFromActiveRecord();
     return document;
 }
 
@@ -87,6 +104,10 @@ CqoDoc* CMainFrame::OpenPageDocument(const CString& text, int workspace, int fla
         auto path = ResolveShortcut(address);
         if (!GetDocOriUrlFromFile(path, address))
             return nullptr;
+    }
+    if (!IsAddressAvailable(address)) {
+        _qoSetErrCode(NotAvailableText);
+        return nullptr;
     }
     m_panes->UpdateHelpPane(address);
     return m_pageTemplate->OpenInSlot(workspace, address, static_cast<UINT>(flags & ~OpenQuietly), workspace < 0);

@@ -3,6 +3,9 @@
 #include "app/frame/MainFrame.h"
 #include "app/frame/StatusBar.h"
 #include "pages/ChildViewWnd.h"
+#include "pages/NavMgr.h"
+#include "pages/PageCommands.h"
+#include "pages/UserFiles.h"
 #include "pages/View.h"
 #include "pages/XmlConfigMgr.h"
 #include "platform/file/path.h"
@@ -13,7 +16,6 @@
 #include "util/Config.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
-#include "pages/UserFiles.h"
 
 // The workspaces: 0 to 3 hold pages, 4 report modules, 5 the trade views. Display modes change what stands around them.
 
@@ -21,6 +23,14 @@ namespace {
 
 constexpr int StartPagesMap = 1700;
 constexpr int ReportColours = 2;
+
+bool IsPageThere(const CString& address)
+{
+    CLinkUrl link;
+    auto path = link.Parse(AppValues().ReplaceUrlMacros(address)) ? link.GetPath() : CString();
+    bool isOwnFile = HasExtension(path, PageExtension) && CAppValues::GetRcFileName(path).IsEmpty();
+    return !path.IsEmpty() && (isOwnFile ? PathFileExists(path) : IsAddressAvailable(address));
+}
 
 }
 
@@ -48,12 +58,6 @@ CqoView* CMainFrame::GetActiveDocView()
     return child ? DYNAMIC_DOWNCAST(CqoView, child->GetActiveView()) : nullptr;
 }
 
-CChildViewWnd* CMainFrame::GetActiveContent()
-{
-    auto* view = GetActiveDocView();
-    return view ? view->GetContentWnd() : nullptr;
-}
-
 bool CMainFrame::IsInActiveView(CWnd* window)
 {
     auto* child = GetWorkspaceWindow(m_workspace);
@@ -64,7 +68,7 @@ CString CMainFrame::GetHomeAddress(int mode) const
 {
     auto* configuration = GetXmlConfigMgr();
     if (mode >= 0 && mode < PageWorkspaces)
-        return GetStartPage(mode).second;
+        return AppValues().ReplaceUrlMacros(GetStartPage(mode).address);
     return configuration ? configuration->GetHomeUrl(mode) : CString();
 }
 
@@ -85,10 +89,9 @@ void CMainFrame::SwitchWorkspace(int workspace, bool redraws, bool locks)
         m_statusBar->SelectTabById(m_workspace);
         return;
     }
-    m_previousWorkspace = m_workspace;
     StopCountdownTimer();
     if (ActivateWorkspace(workspace, redraws, locks) && workspace < PageWorkspaces && IsLoggedIn())
-        LoadWorkspaceContent(true);
+        LoadWorkspaceContent();
 }
 
 bool CMainFrame::ActivateWorkspace(int workspace, bool redraws, bool locks)
@@ -122,6 +125,7 @@ bool CMainFrame::ActivateWorkspace(int workspace, bool redraws, bool locks)
         RecalcLayout();
     }
     m_statusBar->SelectTabById(workspace);
+    UpdateDockBarsFromActiveRecord();
     OnUpdateFrameTitle(TRUE);
     return true;
 }
@@ -138,87 +142,73 @@ void CMainFrame::SwitchBars(int oldKind, int newKind)
     SetDisplayMode(Normal);
     if (oldKind == WorkQuotes)
         SaveBarLayout();
-    if (newKind == WorkQuotes) {
-        SetBarVisible(ReportBar, false);
-        SetBarVisible(WebMenuBar, false);
-        if (!LoadBarLayout())
-            ShowDefaultBars();
-        return;
+    if (newKind == WorkQuotes)
+        RestoreBarLayout();
+    else if (newKind == WorkReports) {
+        HideBars();
+        SetBarVisible(ReportBar, true);
+        m_panes->HideHelpPane();
     }
-    if (newKind != WorkReports)
-        return;
-    GetCommandBars()->GetMenuBar()->SetVisible(FALSE);
-    for (auto id : { GeneralBar, AnalysisBar, EditBar, FirstOwnBar, SecondOwnBar, CommonPagesBar, SimpleBar })
-        SetBarVisible(id, false);
-    SetBarVisible(ReportBar, true);
-    m_panes->HideHelpPane();
 }
 
 // ---- Filling ------------------------------------------------------------------------------------------------------
 
-std::pair<CString, CString> CMainFrame::GetStartPage(int workspace) const
+PageEntry CMainFrame::GetStartPage(int workspace) const
 {
-    enum Kind { Default, LastPage, OwnPage };
-    auto* configuration = GetXmlConfigMgr();
-    auto nodes = configuration ? configuration->GetModuleMap(StartPagesMap) : std::vector<CQOMapNode>();
-    std::pair<CString, CString> standard;
-    if (!nodes.empty()) {
-        auto& node = nodes[workspace < std::ssize(nodes) ? static_cast<std::size_t>(workspace) : 0];
-        standard = { node.name, node.address };
-    }
-    auto* parameters = Services().GetSysParam();
     auto index = static_cast<std::size_t>(workspace);
-    if (!parameters || workspace < 0 || workspace >= PageWorkspaces || parameters->HomePageType[index] == Default)
-        return standard;
-    CString title, address;
-    if (parameters->HomePageType[index] == LastPage) {
-        address = m_settings.Load(GetSection(), CString(FormatText("LastUrl%d", workspace)), "");
-        title = m_settings.Load(GetSection(), CString(FormatText("LastUrlTitle%d", workspace)), "");
-    } else {
+    auto* parameters = Services().GetSysParam();
+    int kind = parameters ? parameters->HomePageType.at(index) : HomeIsDefault;
+    PageEntry page;
+    if (kind == HomeIsLastPage)
+        page = GetLastPage(workspace);
+    else if (kind == HomeIsOwnPage) {
         auto& text = parameters->HomePageUrl[index];
         int at = text.Find('@');
-        title = at >= 0 ? text.Left(at) : CString();
-        address = text.Mid(at + 1);
+        page = { text.Mid(at + 1), text.Left(std::max(at, 0)) };
     }
-    bool isFile = address.Right(4).CompareNoCase(PageExtension) == 0;
-    CLinkUrl link;
-    auto path = link.Parse(address) ? link.GetPath() : address;
-    bool isMissing = isFile && path.Find("[ZOLT") < 0 && !PathFileExists(path);
-    return address.IsEmpty() || isMissing ? standard : std::pair(title, address);
+    if (IsPageThere(page.address))
+        return page;
+    auto* configuration = GetXmlConfigMgr();
+    auto nodes = configuration ? configuration->GetModuleMap(StartPagesMap) : std::vector<CQOMapNode>();
+    if (nodes.empty())
+        return {};
+    auto& node = nodes[index < nodes.size() ? index : 0];
+    return { node.address, node.name };
 }
 
 void CMainFrame::RefreshWorkspaceTitles()
 {
     for (int i = 0; i < PageWorkspaces; ++i) {
-        auto [title, address] = GetStartPage(i);
-        auto* document = GetWorkspaceDoc(i);
-        if (document && document->IsUntitledPage() && !title.IsEmpty() && !address.IsEmpty())
-            m_statusBar->SetQuoteTabCaption(i, title);
+        if (auto page = GetStartPage(i); !m_userOfWorkspace.contains(i) && !page.name.IsEmpty())
+            m_statusBar->SetQuoteTabCaption(i, page.name);
     }
 }
 
-bool CMainFrame::LoadWorkspaceContent(bool isNew)
+void CMainFrame::LoadWorkspaceContent()
 {
     auto* document = GetActiveDoc();
-    if (!document)
-        return false;
-    if (document->IsUntitledPage())
-        return m_workspace < PageWorkspaces ? LoadPageWorkspace(m_workspace, isNew) : true;
-    m_panes->UpdateHelpPane(document->GetLinkUrl().GetAddress());
-    return false;
+    if (!document || m_workspace >= PageWorkspaces)
+        return;
+    if (!m_userOfWorkspace.try_emplace(m_workspace, GetSection()).second) {
+        m_panes->UpdateHelpPane(document->GetLinkUrl().GetAddress());
+        return;
+    }
+    document->GetNavMgr()->Clear();
+    auto page = GetStartPage(m_workspace);
+    if (page.address.IsEmpty() || !OpenDocumentUrl(AppValues().ReplaceUrlMacros(page.address), OpenQuietly))
+        OpenDocumentUrl(MakeNewPageAddress(), 0);
 }
 
-bool CMainFrame::LoadPageWorkspace(int workspace, bool isNew)
+void CMainFrame::OpenWorkspaces()
 {
-    ActivateWorkspace(workspace, false, false);
-    if (isNew) {
-        auto page = GetStartPage(workspace);
-        if (auto remembered = m_rememberedPages.extract(workspace); !remembered.empty())
-            page = remembered.mapped();
-        if (!page.second.IsEmpty() && OpenDocumentUrl(AppValues().ReplaceUrlMacros(page.second), OpenQuietly))
-            return true;
-    }
-    return OpenDocumentUrl(MakeNewPageAddress(), 0) != nullptr;
+    // What another user had open is not for this one.
+    std::erase_if(m_userOfWorkspace, [&](auto& filled) { return filled.second != GetSection(); });
+    RefreshWorkspaceTitles();
+    auto& kinds = Services().GetSysParam()->HomePageType;
+    auto last = static_cast<std::size_t>(m_settings.Load(GetSection(), "LastWS", 0));
+    if (m_userOfWorkspace.empty() && last < kinds.size() && kinds[last] == HomeIsLastPage)
+        ActivateWorkspace(static_cast<int>(last), true, false);
+    LoadWorkspaceContent();
 }
 
 // ---- Display modes ------------------------------------------------------------------------------------------------
@@ -234,28 +224,22 @@ void CMainFrame::SetDisplayMode(int mode)
     }
     m_displayMode = mode;
     SetRedraw(FALSE);
-    SetBarVisible(CommandBar, false);
     if (mode == Normal) {
-        SetBarVisible(FullScreenBar, false);
-        if (!LoadBarLayout())
-            ShowDefaultBars();
+        RestoreBarLayout();
         ModifyStyle(WS_POPUP, WS_CAPTION | WS_THICKFRAME, SWP_FRAMECHANGED);
         SetWindowPlacement(&m_placementBefore);
-        m_statusBar->ShowWindow(m_isStatusBarShown ? SW_SHOW : SW_HIDE);
     } else {
-        GetCommandBars()->GetMenuBar()->SetVisible(FALSE);
-        for (auto* bar : GetToolBars())
-            bar->SetVisible(FALSE);
-        SetBarVisible(SimpleBar, false);
+        HideBars();
         SetBarVisible(FullScreenBar, mode == FullScreen);
-        m_statusBar->ShowWindow(SW_HIDE);
         if (wasNormal && IsZoomed())
             ShowWindow(SW_RESTORE);
         ModifyStyle(WS_CAPTION | WS_THICKFRAME, WS_POPUP, SWP_FRAMECHANGED);
         ShowWindow(SW_SHOWMAXIMIZED);
     }
+    ShowStatusBar(mode == Normal);
     SetRedraw(TRUE);
     BringWindowToTop();
+    SetFocus();
     RecalcLayout();
     RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN);
 }
@@ -289,17 +273,19 @@ void CMainFrame::OnUpdateDisplayCommand(CCmdUI* command)
 
 void CMainFrame::OnEscape()
 {
-    constexpr UINT ClosePreview = 0xE300, ZoomCell = 6206;
+    constexpr UINT ClosePreview = 0xE300;
     auto* view = GetActiveDocView();
     auto* content = GetActiveContent();
     if (view && view->IsPrintPreview())
         PostCommandToSelf(ClosePreview);
-    else if (view && view->IsPageViewFullScreen())
-        view->PostMessage(WM_COMMAND, ZoomCell);
     else if (m_autoPlay)
         StopCountdownTimer();
+    else if (content && content->CancelTool(VK_ESCAPE))
+        return;
+    else if (view && view->IsPageViewFullScreen())
+        PostCommandToSelf(page_command::Zoom);
     else if (m_displayMode != Normal)
         SetDisplayMode(Normal);
-    else if (!content || !content->CancelTool(VK_ESCAPE))
+    else
         PostCommandToSelf(GoBack);
 }

@@ -1,7 +1,8 @@
 #include "app/frame/MenuBuilder.h"
 
-#include "libs/RwProxy/RwProxy.h"
 #include "libs/qoSymbol/SymbolListMgr.h"
+#include "libs/RwProxy/RwProxy.h"
+#include "pages/PageNoFile.h"
 #include "services/StockMgr.h"
 
 namespace {
@@ -15,9 +16,15 @@ constexpr UINT NewsDescription = 43693;
 constexpr UINT AllNewsCode = 43696;
 enum Extension { SymbolGroups = 1, NewsProviders = 2 };
 
-UINT_PTR TakeHandle(CMenu& menu) { return reinterpret_cast<UINT_PTR>(menu.Detach()); }
+UINT_PTR TakeHandle(CMenu& menu)
+{
+    return reinterpret_cast<UINT_PTR>(menu.Detach());
+}
 
-bool RemoveMark(CString& text, const char* mark) { return text.Replace(mark, "") > 0; }
+bool RemoveMark(CString& text, const char* mark)
+{
+    return text.Replace(mark, "") > 0;
+}
 
 }
 
@@ -37,7 +44,8 @@ CString EscapeCaption(const CString& caption)
 {
     CString escaped;
     for (int i = 0; i < caption.GetLength(); ++i) {
-        bool isKey = caption[i] == '&' && i > 0 && caption[i - 1] == '(' && i + 2 < caption.GetLength() && caption[i + 2] == ')';
+        bool isKey = caption[i] == '&' && i > 0 && caption[i - 1] == '(' && i + 2 < caption.GetLength()
+            && caption[i + 2] == ')';
         escaped += caption[i];
         if (caption[i] == '&' && !isKey)
             escaped += '&';
@@ -100,7 +108,8 @@ bool CMenuBuilder::AddPopup(const XmlNode& child, CMenu& menu)
         return false;
     auto text = child.GetAttribute("Text");
     auto marks = TakeMenuMarks(text);
-    bool isAllowed = (marks.function.IsEmpty() || m_rights.hasFunction(marks.function)) && (marks.exchanges.IsEmpty() || m_rights.isEntitled(marks.exchanges));
+    bool isAllowed = (marks.function.IsEmpty() || m_rights.hasFunction(marks.function))
+        && (marks.exchanges.IsEmpty() || m_rights.isEntitled(marks.exchanges));
     if (isAllowed)
         menu.AppendMenu(MF_POPUP, TakeHandle(popup), EscapeCaption(text));
     return true;
@@ -108,16 +117,19 @@ bool CMenuBuilder::AddPopup(const XmlNode& child, CMenu& menu)
 
 bool CMenuBuilder::AddPlainItem(const XmlNode& child, CMenu& menu)
 {
-    auto text = child.GetAttribute("Text"), description = child.GetAttribute("Desc"), address = child.GetAttribute("Url");
+    auto text = child.GetAttribute("Text"), description = child.GetAttribute("Desc"),
+         address = child.GetAttribute("Url");
     auto marks = TakeMenuMarks(address);
-    if (int code = child.GetAttributeInt("Code", -1); code >= 0) {
+    if (int code = child.GetAttributeInt("Code", -1);
+        code >= 0 && (code < CPageNoFile::FirstUserNumber || CPageNoFile::IsReportNumber(code))) {
         if (onPageNumber)
             onPageNumber(code, address, description.IsEmpty() ? text : description);
         text += CString(FormatText(" [%02d]", code));
     }
     if (marks.isForOldBrowsers || (!marks.function.IsEmpty() && !m_rights.hasFunction(marks.function)))
         return false;
-    bool isLeftOut = (!marks.exchanges.IsEmpty() && !m_rights.isEntitled(marks.exchanges)) || (address.Find(SmartOrderMark) >= 0 && !m_rights.hasSmartOrders);
+    bool isLeftOut = (!marks.exchanges.IsEmpty() && !m_rights.isEntitled(marks.exchanges))
+        || (address.Find(SmartOrderMark) >= 0 && !m_rights.hasSmartOrders);
     if (!isLeftOut)
         AddItem(menu, address, text, description);
     return true;
@@ -152,7 +164,8 @@ bool CMenuBuilder::AddSymbolGroups(CMenu& menu, const CString& address, const CS
         if (!lists->GetGroupInfo(MarketGroups, group, i, &info) || !*info.id || !*info.name)
             continue;
         CString argument(FormatText("%d,%s,%s", static_cast<int>(ListGroup), listName, info.id));
-        AddItem(menu, FillAddress(address, argument), info.name, groupName.IsEmpty() ? CString(info.name) : groupName + " - " + info.name);
+        AddItem(menu, FillAddress(address, argument), info.name,
+            groupName.IsEmpty() ? CString(info.name) : groupName + " - " + info.name);
         isAdded = true;
     }
     return isAdded;

@@ -3,6 +3,7 @@
 #include "libs/qoCommon/Common.h"
 #include "libs/qoUI/ListTools.h"
 #include "pages/dialogs/Texts.h"
+#include "pages/Doc.h"
 #include "pages/PageNoFile.h"
 #include "shell/LinkUrl.h"
 #include "util/Services.h"
@@ -36,7 +37,8 @@ std::vector<UserFile> ListSystemPages()
     if (!numbers)
         return pages;
     for (auto& [number, entry] : numbers->GetEntries()) {
-        if (!CPageNoFile::IsUserNumber(number) && std::string_view(entry.address).starts_with("page://"))
+        if (!CPageNoFile::IsUserNumber(number) && std::string_view(entry.address).starts_with("page://")
+            && IsAddressAvailable(entry.address))
             pages.push_back({ entry.address, entry.caption });
     }
     return pages;

@@ -4,6 +4,7 @@
 #include "libs/qoUI/ListTools.h"
 #include "pages/dialogs/FileTree.h"
 #include "pages/dialogs/Texts.h"
+#include "pages/Doc.h"
 #include "platform/file/path.h"
 
 namespace {
@@ -151,9 +152,11 @@ BOOL CPageNoListDlg::OnInitDialog()
 {
     CDialog::OnInitDialog();
     PrepareNumberList(m_list, this);
-    for (auto& [number, entry] : m_numbers.GetEntries())
-        m_list.SetItemText(
-            m_list.InsertItem(m_list.GetItemCount(), CString(FormatText("%02d", number))), 1, entry.caption);
+    for (auto& [number, entry] : m_numbers.GetEntries()) {
+        if (IsAddressAvailable(entry.address))
+            m_list.SetItemText(
+                m_list.InsertItem(m_list.GetItemCount(), CString(FormatText("%02d", number))), 1, entry.caption);
+    }
     SelectRow(m_list, 0);
     return TRUE;
 }

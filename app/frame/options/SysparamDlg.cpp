@@ -77,12 +77,11 @@ public:
 
 private:
     static constexpr UINT TemplateId = 571;
-    enum { LastPages = 1178, Keyboard = 1181, Unhandled = 1183 };
+    enum { Keyboard = 1181, Unhandled = 1183 };
     enum { AutoSave = 1198, ShowTab, RememberSymbols, LastDisplay, ByAccount };
 
     void DoDataExchange(CDataExchange* exchange) override
     {
-        enum { Ask, Open, Never };
         DDX_Flag(exchange, AutoSave, m_parameters.AutoSavePage);
         DDX_Flag(exchange, ShowTab, m_parameters.SingleBigTab);
         DDX_Flag(exchange, RememberSymbols, m_parameters.RemRecentSymbol);
@@ -90,10 +89,6 @@ private:
         DDX_Flag(exchange, ByAccount, m_parameters.SaveSettingByAcc);
         DDX_Choice(exchange, Keyboard, m_parameters.KeyBoardType);
         DDX_Choice(exchange, Unhandled, m_parameters.UnhandledSymbol);
-        int lastPages = m_parameters.LastPage ? Ask : m_parameters.UseLastPage ? Open : Never;
-        DDX_Choice(exchange, LastPages, lastPages);
-        m_parameters.LastPage = lastPages == Ask;
-        m_parameters.UseLastPage = lastPages != Never;
     }
 };
 
@@ -167,7 +162,7 @@ public:
 private:
     static constexpr UINT TemplateId = 573;
     enum { FirstButton = 1101, LastButton = 1104, FirstTitle = 1121, FirstKind = 1178, TrendPage = 1275, ChartPage };
-    enum { OwnPage = 2, KindCount };
+    static constexpr int KindCount = HomeIsOwnPage + 1;
 
     BOOL OnInitDialog() override
     {
@@ -200,7 +195,7 @@ private:
             return;
         }
         UpdateData(TRUE);
-        m_parameters.HomePageType[id - FirstButton] = OwnPage;
+        m_parameters.HomePageType[id - FirstButton] = HomeIsOwnPage;
         m_parameters.HomePageUrl[id - FirstButton] = m_current.text;
         UpdateData(FALSE);
     }

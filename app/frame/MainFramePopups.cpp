@@ -1,0 +1,292 @@
+#include "app/frame/FrameCommands.h"
+#include "app/frame/FrameMgr.h"
+#include "app/frame/MainFrame.h"
+#include "app/frame/MenuBuilder.h"
+#include "pages/dialogs/FileTree.h"
+#include "pages/NavMgr.h"
+#include "pages/settings/PaneKinds.h"
+#include "platform/toolkit/bars/CommandBars.h"
+#include "platform/toolkit/bars/ControlPopup.h"
+#include "shell/Messages.h"
+#include "ui/ToolBar.h"
+#include "util/Values.h"
+
+// The controls of the bars that are more than buttons, and what their pop-ups show when they open.
+
+namespace {
+
+enum MenuId : UINT {
+    FavouritesMenu = 12,
+    FunctionsMenu = 17,
+    AnalysisMenu = 19,
+    SimpleMenuMenu = 20,
+    OwnPagesMenu = 22,
+    ReportsMenu = 23,
+    PerformanceFrequencyMenu = 9654,
+    ArrangementMenu = 9660,
+    BidAskFrequencyMenu = 9670,
+    ChartFrequencyMenu = 9675,
+    TrendLinesMenu = 25175,
+};
+
+// Pop-ups on tool bars that show one of the menus above.
+struct PopupMenuOf {
+    UINT control;
+    UINT menu;
+};
+constexpr PopupMenuOf PopupMenus[] = {
+    { FavouritesButton, FavouritesMenu },
+    { FunctionsButton, FunctionsMenu },
+    { AnalysisButton, AnalysisMenu },
+    { MenuButton, SimpleMenuMenu },
+    { OwnPagesButton, OwnPagesMenu },
+    { ReportsButton, ReportsMenu },
+    { ChartArrangement, ArrangementMenu },
+};
+constexpr UINT FirstToolPopup = 6227, LastToolPopup = 6229; // drawing tools, analysis, notes
+constexpr UINT ToolPopupIcons[] = { 7151, 7155, 7165 };
+
+CXTPControlPopup* MakePopup(const CString& caption, XTPButtonStyle style, bool isSplit = false)
+{
+    auto* popup = new CXTPControlPopup(isSplit ? xtpControlSplitButton : xtpControlPopup);
+    popup->SetCaption(caption);
+    popup->SetStyle(style);
+    return popup;
+}
+
+// What this edition or this user doesn't have, and the keys that the user chose.
+void FitItemsToUser(CXTPControls& controls)
+{
+    constexpr UINT HotkeyText = 38246;
+    for (UINT id : { AlertReportBar, AlertReportBarSettings }) {
+        if (auto* item = controls.FindControl(id))
+            item->SetVisible(IsFeatureAvailable(AlertReportFeature));
+    }
+    for (UINT id : { MiniMode, HiddenMode }) {
+        auto* item = controls.FindControl(id);
+        int key = item ? GetAppFrameMgr()->GetHotkey(id == HiddenMode) : 0;
+        if (!key)
+            continue;
+        CString shortcut;
+        shortcut.Format(HotkeyText, key - VK_F1 + 1);
+        item->SetShortcutText(shortcut);
+    }
+}
+
+}
+
+LRESULT CMainFrame::OnCreateControl(WPARAM, LPARAM parameter)
+{
+    auto& request = *reinterpret_cast<XTPCREATECONTROL*>(parameter);
+    auto id = request.id;
+    if (id >= FirstTopMenu && id <= LastTopMenu) {
+        request.control = MakePopup(request.caption, xtpButtonCaption);
+        return 1;
+    }
+    if (!request.isForToolBar)
+        return 0;
+    if (auto* bar = DYNAMIC_DOWNCAST(CQOToolBar, request.bar); bar && bar->CreateGroupControl(request))
+        return 0;
+    if (id >= FirstTopMenuButton && id <= LastTopMenuButton) {
+        request.control = MakePopup(GetCommandCaption(id), xtpButtonCaption);
+    } else if (id >= FirstToolPopup && id <= LastToolPopup) {
+        auto icon = ToolPopupIcons[id - FirstToolPopup];
+        request.control = MakePopup(GetCommandCaption(icon), xtpButtonIcon);
+        request.control->SetIconId(icon);
+        CMenu menu;
+        if (menu.LoadMenu(TrendLinesMenu + id - FirstToolPopup) && menu.GetSubMenu(0))
+            static_cast<CXTPControlPopup*>(request.control)->SetMenu(menu.GetSubMenu(0));
+    } else if (id == GoBack || id == GoForward || id == ChartFrequency)
+        request.control = MakePopup(GetCommandCaption(id), xtpButtonAutomatic, true);
+    else if (std::ranges::find(PopupMenus, id, &PopupMenuOf::control) != std::end(PopupMenus) || id == ColourButton)
+        request.control = MakePopup(GetCommandCaption(id), xtpButtonAutomatic);
+    else if (id == PaneContent) {
+        auto* popup = MakePopup(GetCommandCaption(id), xtpButtonCaption);
+        CMenu menu;
+        menu.CreatePopupMenu();
+        for (int kind = 1; kind <= PaneKindCount; ++kind) {
+            if (IsPaneModeOffered(kind))
+                menu.AppendMenu(MF_STRING, PaneContent + static_cast<UINT>(kind), GetModeName(kind));
+        }
+        popup->SetMenu(&menu);
+        request.control = popup;
+    }
+    return request.control != nullptr;
+}
+
+void CMainFrame::AttachTopMenus()
+{
+    auto attach = [this](CXTPCommandBar* bar, UINT first) {
+        for (int i = 0; bar && i < TopMenuCount; ++i) {
+            if (auto* popup
+                = DYNAMIC_DOWNCAST(CXTPControlPopup, bar->GetControls()->FindControl(first + static_cast<UINT>(i))))
+                popup->SetMenu(&m_topMenus[static_cast<std::size_t>(i)]);
+        }
+    };
+    attach(GetCommandBars()->GetMenuBar(), FirstTopMenu);
+    attach(GetFrameBar(SimpleBar), FirstTopMenuButton);
+    attach(GetFrameBar(FullScreenBar), FirstTopMenuButton);
+}
+
+LRESULT CMainFrame::OnPopupOpening(WPARAM parameter, LPARAM)
+{
+    auto* popup = DYNAMIC_DOWNCAST(CXTPPopupBar, reinterpret_cast<CXTPCommandBar*>(parameter));
+    if (!popup || !popup->GetParentControl() || dynamic_cast<CXTPControlComboBoxList*>(popup))
+        return 0;
+    FillPopup(*popup, popup->GetParentControl()->GetID());
+    if (auto* anchor = popup->GetControls()->FindControl(FirstRecentFile))
+        m_recentFiles.BuildMenu(*anchor);
+    FitItemsToUser(*popup->GetControls());
+    return 0;
+}
+
+void CMainFrame::FillPopup(CXTPPopupBar& popup, UINT id)
+{
+    if (id == GoBack || id == GoForward) {
+        FillHistory(popup, id == GoBack);
+        return;
+    }
+    CMenu menu;
+    if (id == ColourButton) {
+        menu.CreatePopupMenu();
+        for (UINT style = FirstColourStyle; style <= LastColourStyle; ++style)
+            menu.AppendMenu(MF_STRING, style, GetCommandCaption(style));
+        popup.LoadMenu(&menu);
+        return;
+    }
+    auto known = std::ranges::find(PopupMenus, id, &PopupMenuOf::control);
+    UINT menuId = id == ChartFrequency ? GetFrequencyMenu() : known != std::end(PopupMenus) ? known->menu : 0;
+    auto* items = menuId && menu.LoadMenu(menuId) ? menu.GetSubMenu(0) : nullptr;
+    if (!items)
+        return;
+    if (id == FavouritesButton) {
+        Map(FavouriteMap).Clear();
+        AppendFavourites(*items, UserFolder::Favourites().path);
+    } else if (id == OwnPagesButton)
+        FillCommonPages(*items);
+    popup.LoadMenu(items);
+    NameUserMenus(*popup.GetControls());
+}
+
+UINT CMainFrame::GetFrequencyMenu()
+{
+    switch (GetActivePaneMode()) {
+    case ModeBidAsk:
+        return BidAskFrequencyMenu;
+    case ModeKChart:
+        return ChartFrequencyMenu;
+    case ModePerformance:
+        return PerformanceFrequencyMenu;
+    default:
+        return 0;
+    }
+}
+
+void CMainFrame::FillHistory(CXTPPopupBar& popup, bool isBack)
+{
+    int most = isBack ? 49 : 48; // there are no more commands
+    auto* document = GetActiveDoc();
+    auto* history = document ? document->GetNavMgr() : nullptr;
+    CMenu menu;
+    menu.CreatePopupMenu();
+    for (int i = 0; history && i < most; ++i) {
+        auto* record = history->GetRecord(isBack ? -(i + 1) : i + 1);
+        if (!record)
+            break;
+        auto title = record->title.IsEmpty() ? record->link.GetAddress() : record->title;
+        menu.AppendMenu(MF_STRING, (isBack ? FirstBack : FirstForward) + static_cast<UINT>(i), EscapeMenuText(title));
+    }
+    popup.LoadMenu(&menu);
+}
+
+// Folders become sub-menus, link files items.
+void CMainFrame::AppendFavourites(CMenu& menu, const CString& folder)
+{
+    for (auto& file : ListUserFiles(folder, LinkExtension)) {
+        if (file.depth > 0)
+            continue;
+        if (file.isFolder) {
+            CMenu popup;
+            popup.CreatePopupMenu();
+            AppendFavourites(popup, file.path);
+            if (popup.GetMenuItemCount())
+                menu.AppendMenu(MF_POPUP, reinterpret_cast<UINT_PTR>(popup.Detach()), EscapeMenuText(file.title));
+        } else if (auto id = Map(FavouriteMap).AddCommand(file.path, file.title, file.title))
+            menu.AppendMenu(MF_STRING, id, EscapeMenuText(file.title));
+    }
+}
+
+void CMainFrame::FillCommonPages(CMenu& menu)
+{
+    ReloadCommonPages();
+    int number = 0;
+    for (int i = 0; i < CCommonPages::Count; ++i) {
+        auto id = FirstCommonPage + static_cast<UINT>(i);
+        auto& page = m_commonPages.At(i);
+        if (page.name.IsEmpty())
+            menu.DeleteMenu(id, MF_BYCOMMAND);
+        else
+            menu.ModifyMenu(
+                id, MF_BYCOMMAND | MF_STRING, id, CString(FormatText("(&%d)%s", ++number, EscapeMenuText(page.name))));
+    }
+}
+
+// ---- Symbol lists and kinds of panes on the bars ------------------------------------------------------------------
+
+// All bars with the two boxes show the same.
+void CMainFrame::OnListBoxChosen(UINT id, NMHDR* header, LRESULT* result)
+{
+    *result = 1;
+    auto* control = reinterpret_cast<const NMXTPCONTROL*>(header)->control;
+    auto* source = DYNAMIC_DOWNCAST(CQOToolBar, control->GetParent());
+    if (!source || !source->GetBinder())
+        return;
+    if (id == ApplyListButton) {
+        auto list = source->GetBinder()->GetListID();
+        SendMessage(WM_PANE_LISTCHANGED, reinterpret_cast<WPARAM>(&list));
+        return;
+    }
+    auto* box = DYNAMIC_DOWNCAST(CXTPControlComboBox, control);
+    int index = box ? box->GetCurSel() : -1;
+    for (auto* bar : GetToolBars()) {
+        if (!bar->GetBinder())
+            continue;
+        if (id == ListCategoryBox)
+            bar->GetBinder()->SelectCategory(index);
+        else
+            bar->GetBinder()->SelectMember(index);
+    }
+}
+
+void CMainFrame::OnPaneKindChosen(NMHDR* header, LRESULT* result)
+{
+    *result = 1;
+    auto* box = DYNAMIC_DOWNCAST(CXTPControlComboBox, reinterpret_cast<const NMXTPCONTROL*>(header)->control);
+    if (box && box->GetCurSel() >= 0)
+        PostCommandToSelf(PaneContent + static_cast<UINT>(box->GetItemData(box->GetCurSel())));
+}
+
+// A pop-up of drawing tools shows the one that was used last.
+int CMainFrame::GetToolBarIconCommand(UINT command) const
+{
+    for (auto id : { AnalysisBar, FirstOwnBar, SecondOwnBar, FullScreenBar }) {
+        auto* bar = GetFrameBar(id);
+        if (auto* control = bar ? bar->GetControls()->FindControl(command) : nullptr)
+            return static_cast<int>(control->GetIconId());
+    }
+    return -1;
+}
+
+void CMainFrame::PassListToBars(int, const CListID& list)
+{
+    for (auto* bar : GetToolBars()) {
+        if (bar->GetBinder())
+            bar->GetBinder()->SetListID(list);
+    }
+}
+
+void CMainFrame::ResetListSelectors()
+{
+    for (auto* bar : GetToolBars())
+        bar->ReloadGroupCombos();
+}
