@@ -76,7 +76,11 @@ bool CQuotePaneWnd::ApplySettingsChange(const CQuoteModeData& edited)
     UpdateButtonStates();
     FillCategorySelector();
     if (*GetBoundListID(settings, true) != oldList) {
+        WindowGuard alive(this);
+        auto wereColumnsFitted = old.GetColumnWidths() != settings->GetColumnWidths();
         ShowChosenList();
+        if (alive && wereColumnsFitted)
+            AutoGrowColumns(true); // to these rows, not to those that went
         return true;
     }
     if (GroupSelectionDiffers(old, *settings) || old.GetShowSubTitle() != settings->GetShowSubTitle()
