@@ -1,0 +1,106 @@
+#include "pages/PageCommands.h"
+#include "tests/e2e/harness/Terminal.h"
+
+#include <gtest/gtest.h>
+
+using namespace page_command;
+
+namespace {
+
+constexpr int CopyAsNewPage = 6117;
+constexpr int NameEdit = 1121;
+
+const auto Cell = Class("CPaneFrame");
+const auto Quotes = Class("CQuotePaneWnd");
+const auto Menu = Class("CXTPPopupBar");
+
+class Pages : public testing::Test, protected Terminal {
+protected:
+    void OpenTerminal()
+    {
+        Start();
+        SignIn();
+        WaitFor(Text("2330.TW").In(Quotes));
+    }
+    void ChooseOnPageTab(int command)
+    {
+        auto view = WaitFor(Class("CPageViewWnd"));
+        ClickAt({ view.rect.left + 12, view.rect.bottom - 20 }, RightButton);
+        Click(Command(command).In(Menu));
+        WaitUntilGone(Menu);
+    }
+    std::vector<CRect> WaitForCells(std::size_t count)
+    {
+        std::vector<CRect> places;
+        WaitUntil(std::to_string(count) + " cells", [&] {
+            places.clear();
+            for (auto& cell : Cell.FindAll(Look()))
+                places.push_back(cell.rect);
+            return places.size() == count;
+        });
+        std::ranges::sort(places, {}, [](auto& place) { return std::pair(place.top, place.left); });
+        return places;
+    }
+    void EnterName(const std::string& name)
+    {
+        WaitFor(Control(NameEdit).Focused());
+        Press("ctrl+a");
+        Type(name);
+        Press("Return");
+        WaitUntilGone(Control(NameEdit));
+    }
+    static Match Within(const Match& match, CRect place)
+    {
+        return match.Where("in its cell", [place](auto& seen) { return place.PtInRect(seen.rect.CenterPoint()); });
+    }
+};
+
+}
+
+TEST_F(Pages, AreCopiedSplitDraggedSavedAndThereAgainAfterARestart)
+{
+    OpenTerminal();
+    ChooseOnPageTab(CopyAsNewPage);
+    WaitFor(TextWith("未命名"));
+    ChooseOnPageTab(AddPage);
+    WaitForCells(1);
+    ChooseOnPageTab(RenamePage);
+    EnterName("Mine");
+    ChooseOnPageTab(SplitBeside);
+    ChooseOnPageTab(SplitBelow);
+    WaitForCells(3);
+    ChooseOnPageTab(MergeCells);
+    auto left = WaitForCells(2).front();
+    DragAt({ left.right, left.CenterPoint().y }, { 300, left.CenterPoint().y });
+    WaitUntil("the bar to move", [&] { return WaitForCells(2).front().right == 300; });
+    auto places = WaitForCells(2);
+
+    Press("ctrl+s");
+    EnterName("Desk");
+    WaitFor(Text("Desk"));
+    EXPECT_EQ(Quit(), 0);
+
+    Start();
+    SignIn();
+    WaitFor(Text("Desk"));
+    EXPECT_EQ(WaitForCells(2), places);
+}
+
+TEST_F(Pages, ListsOfOneGroupFollowOneAnother)
+{
+    OpenTerminal();
+    auto cells = WaitForCells(5);
+    auto own = cells[0], ranking = cells[2];
+    ChooseOnPageTab(PickSyncGroup);
+    ClickAt(ranking.CenterPoint());
+    Press("Escape");
+
+    auto rowOf = [&](const Match& match) { return WaitFor(Within(match, ranking)).rect.CenterPoint().y; };
+    Click(Within(Text("2317.TW"), own));
+    WaitUntil("the cursor to follow", [&] { return std::abs(rowOf(TextWith(">")) - rowOf(Text("2317.TW"))) < 5; });
+    EXPECT_EQ(Quit(), 0);
+
+    OpenTerminal();
+    Click(Within(Text("2330.TW"), own));
+    WaitUntil("the cursor to follow", [&] { return std::abs(rowOf(TextWith(">")) - rowOf(Text("2330.TW"))) < 5; });
+}
