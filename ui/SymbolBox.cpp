@@ -91,12 +91,11 @@ int CSymbolComboBox::OnHookKeyDown(UINT key, LPARAM lParam)
     bool isDeleteOfPane = key == VK_DELETE && frame && frame->DoesActivePaneTakeDelete();
     if (!IsKeyOfPanes(key) && !isDeleteOfPane)
         return CXTPControlComboBox::OnHookKeyDown(key, lParam);
+    HWND site = GetParent()->GetOwnerSite()->GetSafeHwnd();
     CXTPControlCall call(this);
     ClosePopup();
     LeaveField();
-    if (!isDeleteOfPane)
-        return xtpKeyForWindow;
-    ::PostMessage(::GetFocus(), WM_KEYDOWN, VK_DELETE, lParam);
+    ::PostMessage(isDeleteOfPane ? ::GetFocus() : site, WM_KEYDOWN, key, lParam); // the site has the accelerators
     return xtpKeyTaken;
 }
 
