@@ -3,6 +3,7 @@
 #include "libs/qoStock/StockKey.h"
 #include "libs/qoUI/FontRef.h"
 #include "panes/quote/QuoteGrid.h"
+#include "platform/toolkit/core/DrawHelpers.h"
 #include "ui/grid/FieldRoles.h"
 #include "ui/grid/GridColors.h"
 #include "ui/grid/QuoteCellDraw.h"
@@ -250,8 +251,10 @@ void CQuoteGrid::DrawCell(CDC* dc, const SymbolRow& row, const GridCell& cell)
         style.changeMark = ChangeMarkNone;
     } else {
         auto cue = m_pane.GetCueColorId(row.listIndex, IsSymbolLabelField(field) ? market::FieldName : field);
-        dc->FillSolidRect(
-            &parts.inside, cue == IQuoteGridPane::NoCue ? GetRowColor(row.row) : m_colorSet->GetColor(cue));
+        auto back = cue == IQuoteGridPane::NoCue ? GetRowColor(row.row) : m_colorSet->GetColor(cue);
+        if (cue == ColorUp || cue == ColorDown) // colours for texts; nothing can be read on their full strength
+            back = CXTPDrawHelpers::BlendColors(back, GetRowColor(row.row), 0.35);
+        dc->FillSolidRect(&parts.inside, back);
     }
     if (row.row == m_cursorRow && m_isCursorShown && !IsCompactDisplay() && !parts.cursorMark.IsRectEmpty())
         DrawLabel(dc, style.font->GetFont(), m_colorSet->GetColor(ColorCursorMark), m_pane.GetCursorMarkText(),

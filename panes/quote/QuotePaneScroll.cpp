@@ -21,7 +21,8 @@ int CQuotePaneWnd::GetScreenStart() const
 
 std::span<const CQuoteRowEntry> CQuotePaneWnd::GetScreenRows() const
 {
-    return m_rows.GetRange(GetScreenStart(), GetRowsPerScreen());
+    auto start = GetScreenStart();
+    return m_rows.GetRange(start, std::min(GetRowsPerScreen(), GetPaging().rowCount - start));
 }
 
 int CQuotePaneWnd::GetActiveGridForCursor() const

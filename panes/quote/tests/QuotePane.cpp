@@ -133,7 +133,7 @@ TEST_F(QuotePane, ShowsOnlyTheControlsThatItNeeds)
 {
     auto list = AddList("short", "#heading," + stocks[0]);
     auto& plain = Open(Showing(list, { { "ShowSubTitle", "0" } }));
-    EXPECT_EQ(plain.GetPaging().rowCount, 1);
+    EXPECT_EQ(ScreenRows(), std::vector { stocks[0] });
     EXPECT_EQ(Settings().GetSubTitleCnt(), 1);
     EXPECT_TRUE(ShowsText(plain, "修改商品"));
     for (UINT control : { 8057, 8058, 8068, 8069, 105000, 1275 })
