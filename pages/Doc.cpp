@@ -406,11 +406,8 @@ void CqoDoc::SetPathName(const char*, BOOL addToRecent)
 
 bool CqoDoc::AddNavRecord()
 {
-    if (IsPartnerHelp(m_link) || !m_history->Add(this))
-        return false;
-    if (auto* frame = GetMainFrame())
-        frame->AddRecentFile(this);
-    return true;
+    // Not yet a recent file: the title is still that of the page before.
+    return !IsPartnerHelp(m_link) && m_history->Add(this);
 }
 
 bool CqoDoc::UpdateNavRecord()

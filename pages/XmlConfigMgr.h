@@ -29,6 +29,7 @@ public:
     // Of the type and sub-type, else of the type alone.
     XmlNode GetSymbolMenuNode(int type, int subType) const;
     std::vector<CString> GetUserMenuCaptions() const;
+    XmlNode GetDeliveredBookmarks() const { return m_document.SelectNode("/Configuration/BOOKMARK"); }
 
     // Maps of modules
     std::vector<CQOMapNode> GetModuleMap(int id) const;

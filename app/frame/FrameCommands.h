@@ -8,6 +8,7 @@ enum FrameCommand : UINT {
     // Handed on to the frame manager
     FirstManagerCommand = 1910,
     NetworkSetup = 1912,
+    ManagerHelp = 1934,
     LoginCommand = 1940,
     LogoutCommand = 1941,
     LastManagerCommand = 1942,
@@ -168,6 +169,7 @@ enum FrameMessage : UINT {
     WM_FRAME_NEWPANE = WM_USER + 0xc8,
     WM_FRAME_OPENINBROWSER = WM_USER + 0x131,
     WM_FRAME_RESTORE = WM_USER + 0x1b1, // wParam: the stage
+    WM_FRAME_BOOKMARKS = WM_USER + 0x1c6, // their file has changed
     WM_FRAME_OPENADDRESS = WM_USER + 0x1f4, // wParam: const char*
 };
 
@@ -187,4 +189,5 @@ enum FrameBar : UINT {
     ReportBar = 7001,
     SimpleBar = 7010,
     WebMenuBar = 7011,
+    BookmarkBar = 25347,
 };

@@ -17,6 +17,9 @@
 #include "services/StockMgr.h"
 #include "trade/login/NetworkSettingDlg.h"
 #include "util/ProgramLog.h"
+#include "platform/file/path.h"
+#include "platform/sys/process.h"
+#include "services/LoginItems.h"
 
 namespace {
 
@@ -36,7 +39,8 @@ enum Command : UINT {
     FirstConnect = 1950,
     FirstDisconnect = 1975,
     LastDisconnect = 1999,
-    MacAddresses = 25178,
+    ReloadKeys = 9253,
+    SendUsageLog = 12002,
 };
 
 constexpr UINT LaunchFailedText = 37171;
@@ -50,6 +54,9 @@ constexpr int ForcedAutoLogin = 2;
 
 enum LoginStateShown { LoggedOut, LoggingIn, LoggedIn, Connected, Connecting, Lost };
 constexpr UINT LoginStateTexts[] = { 37374, 37375, 37376, 37379, 37378, 37377 };
+
+// A program of its own, which an installation may bring.
+CString GetLogCourier() { return GetProgramFolder() + "/LogCourier"; }
 
 }
 
@@ -70,9 +77,10 @@ BEGIN_MESSAGE_MAP(CFrameMgr, CXTPFrameWnd)
     ON_MESSAGE(WM_XTP_TRAYICON, OnTrayMouse)
     ON_MESSAGE(WM_FRAMEMGR_TRAYMENU, OnShowTrayMenu)
     ON_COMMAND_RANGE(FirstAppHelp, LastDisconnect, OnFrameCommand)
-    ON_COMMAND_RANGE(MacAddresses, MacAddresses, OnFrameCommand)
+    ON_COMMAND(ReloadKeys, RebuildCommandBars)
+    ON_COMMAND_RANGE(SendUsageLog, SendUsageLog, OnFrameCommand)
     ON_UPDATE_COMMAND_UI_RANGE(FirstAppHelp, LastDisconnect, OnUpdateFrameCommand)
-    ON_UPDATE_COMMAND_UI(MacAddresses, OnUpdateFrameCommand)
+    ON_UPDATE_COMMAND_UI(SendUsageLog, OnUpdateFrameCommand)
 END_MESSAGE_MAP()
 
 // ---- Commands -----------------------------------------------------------------------------------------------------
@@ -120,8 +128,9 @@ void CFrameMgr::OnFrameCommand(UINT id)
     case Exit:
         AskToExit();
         break;
-    case MacAddresses:
-        SendToFirstRestoredMainFrame(WM_COMMAND, MacAddresses);
+    case SendUsageLog:
+        if (auto courier = StartProcess(GetLogCourier(), { "/UserID=" + settings->UserID() }))
+            CloseHandle(courier);
         break;
     default:
         if (id >= FirstAppHelp && id <= LastAppHelp)
@@ -162,14 +171,18 @@ void CFrameMgr::OnUpdateFrameCommand(CCmdUI* command)
     case ColumnSets:
     case UpdateSystem:
     case LogoutCommand:
-    case MacAddresses:
         command->Enable(isLoggedIn);
+        break;
+    case SendUsageLog:
+        command->Enable(isLoggedIn && PathFileExists(GetLogCourier()));
+        break;
+    case Help:
+        command->Enable(isLoggedIn && !GetUserItem(UserItem::HelpAddress, AppValues().Identity().id).IsEmpty());
         break;
     case Login:
         command->Enable(!isLoggedIn);
         break;
     case NetworkSettings:
-    case Help:
     case Exit:
         command->Enable();
         break;

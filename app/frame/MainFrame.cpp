@@ -335,8 +335,11 @@ void CMainFrame::OnLoginStateChanged(int state)
     auto* manager = GetAppFrameMgr();
     if (!manager || !m_statusBar || !m_statusBar->GetSafeHwnd())
         return;
-    if (state == StateLoggedOut || state == StateLoggingIn) {
-        m_statusBar->SetLoginState(state == StateLoggedOut ? Bar::LightLoggedOut : Bar::LightLoggingIn);
+    if (state == StateLoggedOut) {
+        m_statusBar->SetLoginState(Bar::LightLoggedOut);
+        m_statusBar->SetConnectState(Bar::LightCleared);
+    } else if (state == StateLoggingIn) {
+        m_statusBar->SetLoginState(Bar::LightLoggingIn);
     } else if (state == StateLoggedIn) {
         m_statusBar->SetLoginState(Bar::LightLoggedIn);
         manager->ServerTimeTick(true);
@@ -345,6 +348,7 @@ void CMainFrame::OnLoginStateChanged(int state)
             : state == StateConnecting       ? Bar::LightConnecting
                                              : Bar::LightLost;
         manager->SetConnectLogText(state, m_statusBar->SetConnectState(light));
+        manager->FlushConnectLogText();
     }
 }
 

@@ -14,6 +14,8 @@
 #include <array>
 #include <set>
 
+class CBookmarkBar;
+class CBookmarkFile;
 class CChildFrame;
 class CChildViewWnd;
 class CColorTableDlg;
@@ -24,6 +26,7 @@ class CPaneWnd;
 class CQOStatusBar;
 class CFAPSymbolComboBox;
 class CQOToolBar;
+struct Bookmark;
 struct HomePageCandidate;
 struct MenuRights;
 struct QosCommand;
@@ -286,6 +289,22 @@ private:
     void OnAutoPlay();
     LRESULT OnAutoPlayTick(WPARAM, LPARAM);
 
+    // Bookmarks
+    CBookmarkBar* GetBookmarkBar() const;
+    void LoadBookmarkBar();
+    void ShowBookmarks(int index);
+    bool IsBookmarkBarWanted() const;
+    bool MayHideBar(FrameBar id); // the bookmarks or the simple menu; tells the user when not
+    bool ChangeBookmarks(UINT command, CBookmarkFile& file, int index);
+    std::vector<Bookmark> ListBookmarkSources() const;
+    LRESULT OnBookmarksChanged(WPARAM, LPARAM);
+    void OnBookmarkBarToggle();
+    void OnBookmarkBarChosen(NMHDR* header, LRESULT* result);
+    void OnBookmark(UINT id);
+    void OnUpdateBookmark(CCmdUI* command);
+    void OnBookmarkCommand(UINT id);
+    void OnUpdateBookmarkCommand(CCmdUI* command);
+
     // To and from other machines
     void OnExportPages();
     void OnImportPages();
@@ -312,6 +331,7 @@ private:
     void OnUpdateServiceWindow(CCmdUI* command);
     void OnUpdateProgram();
     void OnHelpContents();
+    void OnUpdateHelpContents(CCmdUI* command);
     void OnAbout(UINT id);
     void OnWebSite(UINT id);
     void OnEmbeddedNews();

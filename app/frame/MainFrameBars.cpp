@@ -1,4 +1,5 @@
 #include "app/frame/BarsMgr.h"
+#include "app/frame/bookmarks/BookmarkBar.h"
 #include "app/frame/FrameCommands.h"
 #include "app/frame/FrameMgr.h"
 #include "app/frame/MainFrame.h"
@@ -191,6 +192,7 @@ bool CMainFrame::CreateToolBars()
         { AnalysisBar, RUNTIME_CLASS(CQOToolBar) },
         { EditBar, RUNTIME_CLASS(CQOToolBar) },
         { CommonPagesBar, RUNTIME_CLASS(CQOToolBar) },
+        { BookmarkBar, RUNTIME_CLASS(CBookmarkBar) },
         { CommandBar, RUNTIME_CLASS(CQOToolBar) },
         { ReportBar, RUNTIME_CLASS(CMatchReportToolBar) },
         { WebMenuBar, RUNTIME_CLASS(CHtmlToolBar) },
@@ -284,6 +286,7 @@ void CMainFrame::RestoreBarLayout()
         ShowDefaultBars();
     for (auto id : { CommandBar, FullScreenBar, ReportBar, WebMenuBar })
         SetBarVisible(id, false);
+    SetBarVisible(BookmarkBar, IsBookmarkBarWanted());
 }
 
 void CMainFrame::HideBars()
@@ -292,6 +295,7 @@ void CMainFrame::HideBars()
     for (auto* bar : GetToolBars())
         bar->SetVisible(FALSE);
     SetBarVisible(SimpleBar, false);
+    SetBarVisible(BookmarkBar, false);
 }
 
 void CMainFrame::ShowStatusBar(bool show)
@@ -356,8 +360,12 @@ void CMainFrame::OnUpdateMenuStyle(CCmdUI* command)
 
 void CMainFrame::OnSimpleBarToggle()
 {
-    auto* simple = GetFrameBar(SimpleBar);
-    OnMenuStyle(simple && simple->IsVisible() ? StandardMenu : SimpleMenu);
+    bool show = !GetFrameBar(SimpleBar)->IsVisible();
+    if (!show && !MayHideBar(SimpleBar))
+        return;
+    m_flags.ShowEasyBar = show;
+    SetBarVisible(SimpleBar, show);
+    SaveBarLayout();
 }
 
 void CMainFrame::OnUpdateSimpleBarToggle(CCmdUI* command)

@@ -1,3 +1,4 @@
+#include "app/frame/bookmarks/BookmarkBar.h"
 #include "app/frame/CommandGates.h"
 #include "app/frame/FrameMgr.h"
 #include "app/frame/MainFrame.h"
@@ -109,6 +110,22 @@ ON_COMMAND(ImportLists, OnImportLists)
 ON_COMMAND(ExportUserSettings, OnExportSettings)
 ON_COMMAND(ImportUserSettings, OnImportSettings)
 
+// Bookmarks
+ON_MESSAGE(WM_FRAME_BOOKMARKS, OnBookmarksChanged)
+ON_COMMAND(ToggleBookmarkBar, OnBookmarkBarToggle)
+ON_UPDATE_COMMAND_UI(ToggleBookmarkBar, OnUpdateBookmarkCommand)
+ON_NOTIFY(XTP_NOTIFY_EXECUTE, BookmarkBox, OnBookmarkBarChosen)
+ON_UPDATE_COMMAND_UI(BookmarkBox, OnUpdateAlways)
+ON_UPDATE_COMMAND_UI(BookmarkSettingsButton, OnUpdateAlways)
+ON_COMMAND_RANGE(FirstBookmarkButton, LastBookmarkButton, OnBookmark)
+ON_UPDATE_COMMAND_UI_RANGE(FirstBookmarkButton, LastBookmarkButton, OnUpdateBookmark)
+ON_COMMAND_RANGE(FirstBookmarkItem, LastBookmarkItem, OnBookmark)
+ON_UPDATE_COMMAND_UI_RANGE(FirstBookmarkItem, LastBookmarkItem, OnUpdateBookmark)
+ON_COMMAND_RANGE(AddBookmark, AddBookmark, OnBookmarkCommand)
+ON_UPDATE_COMMAND_UI(AddBookmark, OnUpdateBookmarkCommand)
+ON_COMMAND_RANGE(EditBookmarksFromBars, EditBookmarks, OnBookmarkCommand)
+ON_UPDATE_COMMAND_UI_RANGE(EditBookmarksFromBars, EditBookmarks, OnUpdateBookmarkCommand)
+
 // Settings
 ON_COMMAND_RANGE(FirstColourStyle, LastColourStyle, OnColourStyle)
 ON_UPDATE_COMMAND_UI_RANGE(FirstColourStyle, LastColourStyle, OnUpdateColourStyle)
@@ -125,6 +142,7 @@ ON_COMMAND_RANGE(AlertSettings, ChangePassword, OnServiceWindow)
 ON_UPDATE_COMMAND_UI_RANGE(AlertSettings, ChangePassword, OnUpdateServiceWindow)
 ON_COMMAND(UpdateProgram, OnUpdateProgram)
 ON_COMMAND(HelpContents, OnHelpContents)
+ON_UPDATE_COMMAND_UI(HelpContents, OnUpdateHelpContents)
 ON_COMMAND_RANGE(Agreement, Agreement, OnAbout)
 ON_COMMAND_RANGE(AboutCommand, AboutCommand, OnAbout)
 ON_COMMAND_RANGE(MakerSite, BrokerSite, OnWebSite)

@@ -171,6 +171,7 @@ void CMainFrame::OnLoggedIn()
         m_viewTabs.clear();
         if (m_displayMode == Normal)
             RestoreBarLayout();
+        LoadBookmarkBar();
         OpenWorkspaces();
         PostMessage(WM_FRAME_RESTORE, RestoreDisplayMode);
     }
@@ -216,6 +217,8 @@ LRESULT CMainFrame::OnRestore(WPARAM stage, LPARAM)
         RecalcLayout();
     } else if (stage == RestoreDisplayMode)
         SetDisplayMode(parameters && parameters->LastTVMode ? m_settings.Load(GetSection(), "DispMode", 0) : 0);
+    else if (stage == RestoreBookmarks)
+        LoadBookmarkBar();
     return 1;
 }
 

@@ -65,6 +65,11 @@ void CMainFrame::OnUpdateProgram()
     QOSCall("", -1, QOSC_Update);
 }
 
+void CMainFrame::OnUpdateHelpContents(CCmdUI* command)
+{
+    command->Enable(GetAppFrameMgr()->IsCommandEnabled(ManagerHelp));
+}
+
 void CMainFrame::OnHelpContents()
 {
     RwSymbolInfoToLog(0);

@@ -1,3 +1,4 @@
+#include "app/frame/bookmarks/BookmarkBar.h"
 #include "app/frame/FrameCommands.h"
 #include "app/frame/FrameMgr.h"
 #include "app/frame/MainFrame.h"
@@ -27,6 +28,7 @@ enum MenuId : UINT {
     BidAskFrequencyMenu = 9670,
     ChartFrequencyMenu = 9675,
     TrendLinesMenu = 25175,
+    BookmarkSettingsMenu = 25351,
 };
 
 // Pop-ups on tool bars that show one of the menus above.
@@ -42,6 +44,7 @@ constexpr PopupMenuOf PopupMenus[] = {
     { OwnPagesButton, OwnPagesMenu },
     { ReportsButton, ReportsMenu },
     { ChartArrangement, ArrangementMenu },
+    { BookmarkSettingsButton, BookmarkSettingsMenu },
 };
 constexpr UINT FirstToolPopup = 6227, LastToolPopup = 6229; // drawing tools, analysis, notes
 constexpr UINT ToolPopupIcons[] = { 7151, 7155, 7165 };
@@ -144,6 +147,10 @@ void CMainFrame::FillPopup(CXTPPopupBar& popup, UINT id)
 {
     if (id == GoBack || id == GoForward) {
         FillHistory(popup, id == GoBack);
+        return;
+    }
+    if (auto* bookmarks = GetBookmarkBar(); bookmarks->Find(id)) {
+        bookmarks->FillFolder(popup, id);
         return;
     }
     CMenu menu;

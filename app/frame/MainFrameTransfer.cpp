@@ -156,6 +156,7 @@ void CMainFrame::OnImportSettings()
     if (names.IsEmpty())
         return;
     manager->ReloadUserSettings();
+    manager->SendToAllMainFrames(WM_FRAME_BOOKMARKS);
     ReopenWorkspaces();
     if (isWhole)
         Tell(this, true, Imported, NotImported);
