@@ -2,6 +2,7 @@
 
 #include "panes/quote/QuotePaneWnd.h"
 #include "platform/dlg/ddx.h"
+#include "platform/win/clipboard.h"
 #include "services/StockMgr.h"
 #include "util/SymbolSearch.h"
 
@@ -11,6 +12,7 @@ constexpr UINT DialogId = 351, SearchTip = 43610, ButtonStrip = 55;
 constexpr int ButtonImages[] = { 3, 4, 7, 3, 4, 2, 8, 9, 10 };
 constexpr int ImageSide = 16;
 constexpr int NormalisedId = 1;
+constexpr WPARAM ControlV = 22;
 
 }
 
@@ -32,6 +34,19 @@ EnteredSymbols EnteredSymbols::Resolve(const CString& text)
     if (CString id; ids.empty() && !parts.empty() && hub->LookUpNameGetSymbolID(parts[parts.size() > 1], id))
         ids.push_back(id);
     return { ids, ids.size() > 1 ? unknown : CString() };
+}
+
+LRESULT CSymbolEditDlg::EntryField::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
+{
+    auto isPaste = message == WM_PASTE || (message == WM_CHAR && wParam == ControlV)
+        || (message == WM_KEYDOWN && wParam == VK_INSERT && GetKeyState(VK_SHIFT) < 0);
+    if (!isPaste)
+        return CEdit::WindowProc(message, wParam, lParam);
+    auto text = GetClipboardData(CF_TEXT).value_or("");
+    std::ranges::replace_if(
+        text, [](unsigned char character) { return character < ' '; }, ' ');
+    ReplaceSel(CString(text).Trim(), TRUE);
+    return 0;
 }
 
 BEGIN_MESSAGE_MAP(CSymbolEditDlg, CDialog)

@@ -43,13 +43,18 @@ protected:
     DECLARE_MESSAGE_MAP()
 
 private:
+    // Takes all lines of a pasted column of codes, not only the first.
+    class EntryField : public CEdit {
+        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
+    };
+
     CString GetEntry() const;
     EnteredSymbols SearchEntry(); // shows the choice in the entry; none when cancelled
     void Enter(UINT button, const EnteredSymbols& symbols);
     void ShowCursor();
 
     CQuotePaneWnd& m_pane;
-    CEdit m_entry;
+    EntryField m_entry;
     std::array<CQOIconButton, Replace - CursorUp + 1> m_buttons;
     CQOToolTip m_toolTip;
 };

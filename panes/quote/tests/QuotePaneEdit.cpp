@@ -3,6 +3,7 @@
 #include "pages/pane/PaneCommands.h"
 #include "panes/quote/QuoteCursorKeys.h"
 #include "panes/quote/SymbolEditDlg.h"
+#include "platform/win/clipboard.h"
 
 namespace {
 
@@ -126,7 +127,10 @@ TEST_F(QuoteEditing, TheDialogEditsAtTheCursorAndOtherPanesFollow)
         EXPECT_EQ(ScreenRows(), (Rows { a, b }));
         EXPECT_TRUE(IsEnabled(Edit::MoveUp) && !IsEnabled(Edit::MoveDown));
         Press(Edit::MoveUp);
-        Press(Edit::InsertBefore, "2317\r\n1218, nosuch, 1101"); // pasted
+        EmptyClipboard();
+        SetClipboardData(CF_TEXT, "2317\r\n1218, nosuch\t1101\r\n");
+        user.Key('V', { VK_CONTROL });
+        Dialog().SendMessage(WM_COMMAND, Edit::InsertBefore);
         CString left;
         Dialog().GetDlgItemText(Edit::EntryEdit, left);
         EXPECT_EQ(left, "nosuch");
