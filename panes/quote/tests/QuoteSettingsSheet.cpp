@@ -194,6 +194,20 @@ TEST_F(QuoteSheetTest, DefaultsOutliveACancelledSheetAndComeBack)
     EXPECT_TRUE(settings.UseUserList);
 }
 
+TEST_F(QuoteSheetTest, ATabAnswersItsMnemonicAndANewSheetEndsTheOld)
+{
+    sheet.GetPage(1)->m_strCaption = "分類(&Y)";
+    ASSERT_TRUE(sheet.Create());
+    user.Click(*sheet.GetDlgItem(ID_PSTABCONTROL), CPoint(10, 10));
+    user.Key('Y', { VK_MENU });
+    EXPECT_EQ(sheet.GetActiveIndex(), 1);
+
+    CModePS_Quote second(nullptr);
+    ASSERT_TRUE(second.Create());
+    EXPECT_FALSE(sheet.GetSafeHwnd());
+    second.DestroyWindow();
+}
+
 TEST_F(QuoteSettingsTest, TheWizardWritesThePagesThatWereShownOverTheDefaults)
 {
     constexpr int LockList = 1198, Header = 1198, Columns = 1125;
