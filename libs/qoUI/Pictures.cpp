@@ -2,13 +2,29 @@
 
 #include "platform/ctl/theme.h"
 #include "platform/gdi/context.h"
+#include "platform/res/module.h"
 
 #include <algorithm>
+#include <map>
+
+namespace {
+
+// Decoded once: every cell and pane of a page cuts its buttons from the same few strips.
+const Picture& GetStrip(UINT id)
+{
+    thread_local std::map<std::pair<const void*, UINT>, Picture> strips;
+    auto& strip = strips[{ AfxFindResourceHandle(ResourceKind::Bitmap, id), id }];
+    if (!strip)
+        strip = LoadPicture(ResourceKind::Bitmap, id).picture;
+    return strip;
+}
+
+}
 
 Picture CutStrip(UINT strip, CSize cell, int column, int row, COLORREF mask)
 {
     CRect part { CPoint(column * cell.cx, row * cell.cy), cell };
-    auto loaded = LoadPicture(ResourceKind::Bitmap, strip).picture;
+    auto& loaded = GetStrip(strip);
     if (!loaded || column < 0 || part.right > loaded.Size().cx || part.bottom > loaded.Size().cy)
         return {};
     return loaded.Cut(part, mask);

@@ -48,7 +48,7 @@ public:
     CString page;
 };
 
-// From the page's file to the last painted cell, with symbols that nobody held before.
+// From the page's file to the last painted cell, for the first time. The market has made its trades already.
 void OpenPageOf16Panes(benchmark::State& state)
 {
     Desk desk({ 1920, 1080 }, 4, 50, 15);
