@@ -118,11 +118,15 @@ void CChildViewWnd::ShowChildAt(CWnd* window, int x, int y, int width, int heigh
 BOOL CChildViewWnd::PreTranslateMessage(MSG* message)
 {
     auto* frame = GetMainFrameOf(this);
-    if (frame && (message->message == WM_KEYDOWN || message->message == WM_RBUTTONDOWN)) {
+    // F10 comes as a system key even without Alt; with Shift it asks for the context menu.
+    bool isPlainF10 = message->message == WM_SYSKEYDOWN && message->wParam == VK_F10 && GetKeyState(VK_MENU) >= 0
+        && GetKeyState(VK_SHIFT) >= 0;
+    bool isKey = message->message == WM_KEYDOWN || isPlainF10;
+    if (frame && (isKey || message->message == WM_RBUTTONDOWN)) {
         if (message->wParam != VK_F6)
             frame->StopCountdownTimer();
         auto* parameters = Services().GetSysParam();
-        if (message->message == WM_KEYDOWN && parameters && parameters->KeyBoardType == KeysAreCommands && OnKeyCommand(static_cast<UINT>(message->wParam)))
+        if (isKey && parameters && parameters->KeyBoardType == KeysAreCommands && OnKeyCommand(static_cast<UINT>(message->wParam)))
             return TRUE;
     }
     bool mayType = frame && message->message == WM_CHAR && message->wParam > ' ' && message->wParam != 0x7F && AcceptsTyping();
