@@ -2,6 +2,7 @@
 
 #include "app/App.h"
 #include "libs/qoRcFile/RcFile.h"
+#include "pages/PageFiles.h"
 #include "libs/qoUtil/RegConfig.h"
 #include "platform/file/file.h"
 #include "platform/file/registry.h"
@@ -185,17 +186,6 @@ bool SetProgramPath(const CString&)
         && key.SetString("ApPath", GetProgramFolder() + "\\" + AppValues().Identity().fileName);
 }
 
-int ReadFileDate(int (*load)(const char*, char**, int*), const CString& name)
-{
-    char* bytes = nullptr;
-    int length = 0;
-    if (!load(name, &bytes, &length))
-        return 0;
-    std::unique_ptr<char[]> owner(bytes);
-    XmlDocument document;
-    return document.LoadBytes({ bytes, static_cast<std::size_t>(length) }) ? document.SelectNode("/Page").GetAttributeInt("FileDate") : 0;
-}
-
 // Delivered pages that the user's copies are not newer than take their place.
 bool UpdateSystemPages(const CString&)
 {
@@ -203,9 +193,7 @@ bool UpdateSystemPages(const CString&)
     qoRcGetRWFileArr(ids);
     for (int i = 0; i < ids.GetSize(); ++i) {
         auto name = qoRcMapIDToFileName(static_cast<int>(ids.GetAt(i)));
-        int delivered = ReadFileDate(qoRcLoadRWFile, name);
-        int own = ReadFileDate(qoRcLoadFile, name);
-        if (own > 0 && delivered >= own)
+        if (auto dates = ReadSystemPageDates(name); dates.own > 0 && dates.delivered >= dates.own)
             qoRcDoResetSysFileByName(name);
     }
     return true;

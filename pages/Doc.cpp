@@ -84,9 +84,11 @@ bool ReadPages(const CString& path, CMultiPageData& pages)
     return true;
 }
 
-// The delivered page takes the place of a copy that can't be read.
+// The delivered page takes the place of a copy that was made of an older one, or can't be read.
 bool ReadSystemPages(const CString& name, CMultiPageData& pages)
 {
+    if (auto dates = ReadSystemPageDates(name); dates.own > 0 && dates.delivered > dates.own)
+        qoRcDoResetSysFileByName(name);
     auto read = [&] {
         XmlDocument document;
         return LoadSystemFile(name, document) && ReadPagesOf(document, pages, true);

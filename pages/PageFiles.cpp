@@ -27,6 +27,19 @@ std::optional<std::string> ReadStoredText(const CString& key)
     return text;
 }
 
+int ReadFileDate(int (*load)(const char*, char**, int*), const CString& name)
+{
+    char* bytes = nullptr;
+    int length = 0;
+    if (!load(name, &bytes, &length))
+        return 0;
+    std::unique_ptr<char[]> owner(bytes);
+    XmlDocument document;
+    return document.LoadBytes({ bytes, static_cast<std::size_t>(length) })
+        ? document.SelectNode("/Page").GetAttributeInt("FileDate")
+        : 0;
+}
+
 bool LoadWholeCells(std::string_view text, XmlDocument& document)
 {
     constexpr std::string_view CellEnd = "</Cell>";
@@ -58,6 +71,11 @@ bool LoadSystemFile(const CString& name, XmlDocument& document)
         return Fail(BadSystemFile);
     std::unique_ptr<char[]> owner(bytes);
     return document.LoadBytes({ bytes, static_cast<std::size_t>(length) }) || Fail(BadStructure);
+}
+
+SystemPageDates ReadSystemPageDates(const CString& name)
+{
+    return { ReadFileDate(qoRcLoadRWFile, name), ReadFileDate(qoRcLoadFile, name) };
 }
 
 bool LoadDocumentFile(const CString& path, XmlDocument& document, bool& isCutOff)

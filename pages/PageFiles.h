@@ -28,6 +28,12 @@ bool Fail(UINT error); // always false
 }
 
 bool LoadSystemFile(const CString& name, XmlDocument& document);
+// 0 without a date. A user who has no copy of his own has the delivered one.
+struct SystemPageDates {
+    int delivered;
+    int own;
+};
+SystemPageDates ReadSystemPageDates(const CString& name);
 // From the store of this run, else from the disk. Of a damaged page the whole cells at its start are taken: `isCutOff`.
 bool LoadDocumentFile(const CString& path, XmlDocument& document, bool& isCutOff);
 std::string ToFileText(const XmlDocument& document);

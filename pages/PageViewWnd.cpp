@@ -5,14 +5,11 @@
 #include "pages/PageParameters.h"
 #include "pages/PageSplitWnd.h"
 #include "pages/pane/PaneWnd.h"
-#include "pages/settings/ModeData.h"
+#include "pages/settings/PaneKinds.h"
 #include "pages/View.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
 #include "shell/Messages.h"
-#include "util/ColorSet.h"
-#include "util/Services.h"
-#include "util/SysParam.h"
 
 IMPLEMENT_DYNCREATE(CPageViewWnd, CChildViewWnd)
 
@@ -23,19 +20,7 @@ constexpr UINT SplitWndId = 9302;
 constexpr UINT WM_NEWPANE = WM_USER + 0xc8;
 constexpr UINT WM_TELLOMISSIONS = WM_USER + 0x270;
 constexpr UINT OmissionsText = 35100;
-constexpr UINT PickCursor = 996; // + colour style, up to 2
 constexpr int Live = 1, Paused = 0;
-
-// "*21" switches to the first kind of pane, and so on; the trade query has no code.
-int GetModeOfKeyCode(const CString& code)
-{
-    constexpr int CodeOfNoMode = 20;
-    for (int mode = ModeTick; mode <= ModePerformance; ++mode) {
-        if (mode != ModeTradeReport && code == CString(FormatText("*%d", CodeOfNoMode + mode)))
-            return mode;
-    }
-    return ModeUnassigned;
-}
 
 }
 
@@ -530,7 +515,8 @@ void CPageViewWnd::UpdateRotationTimer()
 bool CPageViewWnd::CanRotateNow() const
 {
     auto* view = DYNAMIC_DOWNCAST(CqoView, GetParentWnd());
-    bool isBusy = CSingleDBChecker::RefCount() > 0 || m_openPaneMenus > 0 || IsChild(GetCapture());
+    bool isBusy = CSingleDBChecker::RefCount() > 0 || m_openPaneMenus > 0 || IsChild(GetCapture())
+        || !GetTopLevelFrame()->IsWindowEnabled();
     return GetPageData() && IsWorkspaceCurrent() && !view->IsPrintPreview() && !isBusy;
 }
 
@@ -540,67 +526,7 @@ void CPageViewWnd::OnTimer(UINT_PTR id)
         TurnToPage((GetPageSet()->GetActiveIndex() + 1) % GetPageSet()->GetPageCount());
 }
 
-// ---- Keys and mouse -----------------------------------------------------------------------------------------------
-
-BOOL CPageViewWnd::PreTranslateMessage(MSG* message)
-{
-    if (IsPickingSyncGroup() && PickWith(*message))
-        return TRUE;
-    if (auto* pane = GetActivePane(); pane && pane->IsPaneHotKey(message))
-        return FALSE;
-    return CChildViewWnd::PreTranslateMessage(message);
-}
-
-int CPageViewWnd::CancelTool(int key)
-{
-    if (IsPickingSyncGroup()) {
-        EndPicking();
-        return 1;
-    }
-    return GetActivePane() ? GetActivePane()->CancelTool(key) : 0;
-}
-
-int CPageViewWnd::OnKeyCommand(UINT key)
-{
-    bool isHandled = false;
-    int result = GetActivePane() ? GetActivePane()->OnFunctionKey(static_cast<int>(key), isHandled) : 0;
-    return result ? result : CChildViewWnd::OnKeyCommand(key);
-}
-
-int CPageViewWnd::ExecuteKBCommand(int id)
-{
-    return GetActivePane() ? GetActivePane()->ExecuteKBCommand(id) : 0;
-}
-
-int CPageViewWnd::HandleKeyCode(const CString& code)
-{
-    auto* pane = GetActivePane();
-    if (!pane)
-        return 0;
-    if (pane->HandleKeyText(code))
-        return 1;
-    int mode = GetModeOfKeyCode(code);
-    return !GetPageSet()->System && mode != ModeUnassigned && IsPaneModeOffered(mode)
-        && m_activeCell->SwitchModeCommand(mode, false);
-}
-
-bool CPageViewWnd::GetPageCursor(HCURSOR* cursor) const
-{
-    auto* colors = IsPickingSyncGroup() ? GetColorSetOf(this) : nullptr;
-    if (!colors)
-        return false;
-    *cursor = LoadCursor(PickCursor + static_cast<UINT>(std::clamp(colors->GetStyleColumn(), 0, 2)));
-    return *cursor != nullptr;
-}
-
-BOOL CPageViewWnd::OnSetCursor(CWnd* window, UINT hitTest, UINT message)
-{
-    HCURSOR cursor = nullptr;
-    if (window == &m_pageTabs || !GetPageCursor(&cursor))
-        return CChildViewWnd::OnSetCursor(window, hitTest, message);
-    ::SetCursor(cursor);
-    return TRUE;
-}
+// ---- For the main frame -------------------------------------------------------------------------------------------
 
 LRESULT CPageViewWnd::OnNewPane(WPARAM mode, LPARAM)
 {

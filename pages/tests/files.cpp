@@ -188,6 +188,17 @@ TEST_F(PageFileTest, ADeliveredPageKeepsTheUsersChoicesUntilItIsRestored)
     EXPECT_EQ(Settings().symbol, "");
 
     CString error;
+    auto ofDate = [](int date, const CString& cells) {
+        return CString(FormatText("<Page Version='116' FileDate='%d'>%s</Page>", date, PageXml(cells)));
+    };
+    auto older = ofDate(20260101, Whole);
+    ASSERT_TRUE(qoRcSaveSysFile("Own.qop", older, older.GetLength(), error));
+    for (auto [deliveredDate, cells] : { std::pair(20260101, 1), { 20260102, 2 } }) {
+        ASSERT_TRUE(WriteWholeFile(folder + "/Own.qop", ofDate(deliveredDate, Left + Right).Std()));
+        ASSERT_TRUE(document.OnOpenDocument(address));
+        EXPECT_EQ(document.GetActivePage()->GetCellCount(), cells);
+    }
+
     ASSERT_TRUE(qoRcSaveSysFile("Own.qop", "<Page", 5, error));
     EXPECT_TRUE(document.OnOpenDocument(address));
     EXPECT_FALSE(document.OnOpenDocument("page://[ZOLT.RCFILE]\\..\\..\\page.qop"));
@@ -206,6 +217,30 @@ TEST_F(PageFileTest, EveryWorkspaceStartsWithAPageThatIsDeliveredWhole)
     }
     EXPECT_FALSE(IsAddressAvailable("page://[ZOLT.RCFILE]\\NoSuch.qop?2330.TW"));
     EXPECT_FALSE(IsAddressAvailable("module://8"));
+}
+
+TEST_F(PageFileTest, TheConfigurationAnswersByClassAndHidesOtherUsersVariants)
+{
+    ASSERT_TRUE(WriteWholeFile(config.GetRootFolder() + "/qo.xml", R"(<Configuration>
+        <Sales><Urls><Item Type="8" Url="for sales"/></Urls></Sales>
+        <Urls><Item Type="8" Url="for all"/></Urls>
+        <TickModes><TickMode Type="1" Modes="1,2"/><TickMode Type="1" SubType="2" Modes="3"/></TickModes>
+        <SymbolPages>
+          <Class Type="1" SubType="" Trend="1" Chart="2"/>
+          <Page Key="1,0,0" Url="any"/><Page Key="1,1,2" Url="warrant"/>
+          <Page Key="2,0,0" Url="page://[ZOLT.RCFILE]\Chart.qop?x"/>
+        </SymbolPages></Configuration>)"));
+    CXmlConfigMgr configuration;
+    ASSERT_TRUE(configuration.Reload());
+    EXPECT_EQ(configuration.GetConfigUrl(8), "for all");
+    CString modes;
+    EXPECT_TRUE(configuration.GetTickModeList(1, 2, modes) && modes == "3");
+    EXPECT_TRUE(configuration.GetTickModeList(1, 7, modes) && modes == "1,2");
+    EXPECT_FALSE(configuration.GetTickModeList(2, 0, modes));
+    EXPECT_EQ(configuration.GetSymbolPageUrl(SymbolPage::Trend, 1, 2), "warrant");
+    EXPECT_EQ(configuration.GetSymbolPageUrl(SymbolPage::Trend, 1, 0), "any");
+    EXPECT_EQ(configuration.FindSymbolPageKind("chart.qop"), SymbolPage::Chart);
+    EXPECT_FALSE(configuration.FindSymbolPageKind("Watch.qop"));
 }
 
 TEST(PageParameters, AreTakenOutOfTheTextForThePanes)
