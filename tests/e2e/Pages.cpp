@@ -1,6 +1,7 @@
 #include "pages/PageCommands.h"
 #include "tests/e2e/harness/Terminal.h"
 
+#include <filesystem>
 #include <gtest/gtest.h>
 
 using namespace page_command;
@@ -103,4 +104,32 @@ TEST_F(Pages, ListsOfOneGroupFollowOneAnother)
     OpenTerminal();
     Click(Within(Text("2330.TW"), own));
     WaitUntil("the cursor to follow", [&] { return std::abs(rowOf(TextWith(">")) - rowOf(Text("2330.TW"))) < 5; });
+}
+
+TEST_F(Pages, ADamagedFileOpensAsFarAsItGoesAndStaysAsItIs)
+{
+    OpenTerminal();
+    ChooseOnPageTab(CopyAsNewPage);
+    WaitFor(TextWith("未命名"));
+    Press("ctrl+s");
+    EnterName("Desk");
+    WaitFor(Text("Desk"));
+    EXPECT_EQ(Quit(), 0);
+
+    namespace fs = std::filesystem;
+    fs::path file;
+    for (auto& entry : fs::recursive_directory_iterator(GetFolder())) {
+        if (entry.path().filename() == "Desk.qop")
+            file = entry;
+    }
+    auto size = fs::file_size(file) / 2;
+    fs::resize_file(file, size);
+
+    Start();
+    EnterLogin("demo", "demo");
+    WaitFor(TextWith("檔案已損毀"));
+    Click(Control(IDOK));
+    Click(Text("2317.TW").In(Quotes));
+    EXPECT_EQ(Quit(), 0);
+    EXPECT_EQ(fs::file_size(file), size);
 }
