@@ -19,6 +19,13 @@ CPropertyPage::CPropertyPage(UINT templateId, UINT captionId)
         m_strCaption.LoadString(captionId);
 }
 
+CPropertyPage::~CPropertyPage()
+{
+    // Pages that are members of their sheet's class end before the sheet does.
+    if (m_sheet)
+        m_sheet->RemovePage(this);
+}
+
 BOOL CPropertyPage::OnSetActive()
 {
     // The first time OnInitDialog has just done it.

@@ -36,6 +36,7 @@ public:
 
     CPropertyPage() = default;
     explicit CPropertyPage(UINT templateId, UINT captionId = 0);
+    ~CPropertyPage() override;
 
     virtual BOOL OnSetActive(); // FALSE: the page is passed over
     virtual BOOL OnKillActive(); // exchanges the data; FALSE keeps the page
