@@ -95,6 +95,7 @@ void CXTPControlPopup::OpenPopup(BOOL selectFirst)
     CXTPControlCall call(this);
     if (!OnSetPopup(TRUE) || !call || !m_popup)
         return;
+    CWnd::CancelToolTips();
     m_popup->SetParentControl(this);
     m_popup->SetCommandBars(GetCommandBars());
     m_popup->Popup(this, selectFirst);
