@@ -7,6 +7,7 @@
 #include "services/LoginDialogs.h"
 #include "services/LoginInfo.h"
 #include "services/LoginItems.h"
+#include "services/LoginRequests.h"
 #include "services/LoginSetting.h"
 #include "services/LoginState.h"
 #include "services/MgrGx2.h"
@@ -38,8 +39,13 @@ CString JoinMacAddresses()
 
 // Requests of other programs on the login, and the frame manager's commands that answer them.
 constexpr std::pair<int, UINT> RequestCommands[] = {
-    { QOSC_Login, 1940 }, { QOSC_AlertSettings, 1930 }, { QOSC_AlertHistory, 1931 }, { QOSC_Notices, 1922 },
-    { QOSC_ConnectionStatus, 1920 }, { QOSC_UserDetails, 1921 }, { QOSC_ChangePassword, 1927 },
+    { QOSC_Login, RequestLogin },
+    { QOSC_AlertSettings, RequestAlertSettings },
+    { QOSC_AlertHistory, RequestAlertHistory },
+    { QOSC_Notices, RequestNotices },
+    { QOSC_ConnectionStatus, RequestConnectionStatus },
+    { QOSC_UserDetails, RequestUserDetails },
+    { QOSC_ChangePassword, RequestChangePassword },
 };
 
 }

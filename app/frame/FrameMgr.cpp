@@ -17,6 +17,7 @@
 #include "platform/res/module.h"
 #include "platform/sys/monitor.h"
 #include "services/LoginControl.h"
+#include "services/LoginItems.h"
 #include "services/LoginSetting.h"
 #include "services/MgrQos.h"
 #include "services/QocMgr.h"
@@ -323,6 +324,9 @@ void CFrameMgr::OnDestroy()
     FinitWVSymbolAlertData();
     MarkTime("symbol hub ended");
     GetApp().WriteProfileInt("Settings", "VerType", 1);
+    CString catalogue = GetUserItem(UserItem::ProductCatalogue);
+    bool hasProducts = !catalogue.IsEmpty() && catalogue.CompareNoCase("<ECCenter/>") != 0;
+    GetApp().WriteProfileString("Settings", "WVAPType", hasProducts ? "EC" : "");
     Services().GetQocMgr()->SetHost(nullptr);
     GetApp().QocTerm();
     GetApp().ForgetFrameMgr();

@@ -10,6 +10,7 @@
 #include "services/LoginControl.h"
 #include "services/LoginDialogs.h"
 #include "services/LoginSetting.h"
+#include "services/LoginState.h"
 #include "services/MgrGx2.h"
 #include "services/MgrQos.h"
 #include "services/MgrRw.h"
@@ -52,7 +53,7 @@ constexpr UINT FrameSymbolLists = 6410;
 constexpr UINT FrameColumnSets = 6411;
 constexpr int ForcedAutoLogin = 2;
 
-enum LoginStateShown { LoggedOut, LoggingIn, LoggedIn, Connected, Connecting, Lost };
+// By LoginState.
 constexpr UINT LoginStateTexts[] = { 37374, 37375, 37376, 37379, 37378, 37377 };
 
 // A program of its own, which an installation may bring.
@@ -243,11 +244,11 @@ void CFrameMgr::SetLoginState(int state, const CString& text)
     m_loginState = state;
     ShowLoginInTray(state);
     ShowStateInLoginWindows(state);
-    if (state == Connected) {
+    if (state == StateConnected) {
         if (auto* settings = GetLoginSetting())
             settings->LoadSave(false);
     }
-    if (state == LoggedOut || state == LoggedIn) {
+    if (state == StateLoggedOut || state == StateLoggedIn) {
         QueueNotice(0, GetLoginStateText(state));
         QueueNotice(1, GetLoginStateText(state));
     }

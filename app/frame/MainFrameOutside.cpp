@@ -10,6 +10,7 @@
 #include "libs/qoUtil/DefaultBrowser.h"
 #include "libs/qoUtil/WebRequest.h"
 #include "libs/RwProxy/RwProxy.h"
+#include "services/LoginRequests.h"
 #include "util/Config.h"
 #include "util/ProgramLog.h"
 #include "util/Services.h"
@@ -30,12 +31,12 @@ struct ServiceWindow {
     UINT managerCommand;
 };
 constexpr ServiceWindow ServiceWindows[] = {
-    { AlertSettings, QOSC_AlertSettings, 1930 },
-    { AlertHistory, QOSC_AlertHistory, 1931 },
-    { SystemNotices, QOSC_Notices, 1922 },
-    { ConnectionStatus, QOSC_ConnectionStatus, 1920 },
-    { UserDetails, QOSC_UserDetails, 1921 },
-    { ChangePassword, QOSC_ChangePassword, 1927 },
+    { AlertSettings, QOSC_AlertSettings, RequestAlertSettings },
+    { AlertHistory, QOSC_AlertHistory, RequestAlertHistory },
+    { SystemNotices, QOSC_Notices, RequestNotices },
+    { ConnectionStatus, QOSC_ConnectionStatus, RequestConnectionStatus },
+    { UserDetails, QOSC_UserDetails, RequestUserDetails },
+    { ChangePassword, QOSC_ChangePassword, RequestChangePassword },
 };
 
 CString GetJsonText(const CString& json, const char* name)

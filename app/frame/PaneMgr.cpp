@@ -1,5 +1,6 @@
 #include "app/frame/PaneMgr.h"
 
+#include "platform/toolkit/core/ToolTipContext.h"
 #include "shell/LinkUrl.h"
 
 IMPLEMENT_DYNCREATE(CWVPaneTabbedContainer, CXTPDockingPaneTabbedContainer)
@@ -7,6 +8,8 @@ IMPLEMENT_DYNCREATE(CWVPaneTabbedContainer, CXTPDockingPaneTabbedContainer)
 namespace {
 
 constexpr const char* HelpMark = ";WVHELP";
+constexpr UINT CollapseText = 62918;
+constexpr UINT ExpandText = 62919;
 constexpr int WebPage = 4;
 constexpr int ExpandedStripWidth = 22;
 const std::vector<int> DocumentPages { 0, 1, 2, 3 };
@@ -57,12 +60,42 @@ void CWVPaneTabbedContainer::OnCaptionButtonClick(CXTPDockingPaneCaptionButton* 
         site->SendMessage(WM_XTP_DOCKINGPANE, Action, reinterpret_cast<LPARAM>(&action));
 }
 
+INT_PTR CWVPaneTabbedContainer::OnToolHitTest(CPoint point, TOOLINFO* info) const
+{
+    auto* button = HitTestButton(point);
+    auto* pane = GetSelectedPane();
+    if (!button || !pane || button->GetID() != XTP_IDS_DOCKINGPANE_CLOSE)
+        return CXTPDockingPaneTabbedContainer::OnToolHitTest(point, info);
+    CString tip = GetString(pane->IsHidden() ? ExpandText : CollapseText);
+    CXTPToolTipContext::FillInToolInfo(info, this, button->GetRect(), button->GetID(), tip);
+    return button->GetID();
+}
+
+void CWVPaneMiniWnd::OnCaptionButtonClick(CXTPDockingPaneCaptionButton* button)
+{
+    if (button->GetID() != XTP_IDS_DOCKINGPANE_CLOSE)
+        CXTPDockingPaneMiniWnd::OnCaptionButtonClick(button);
+    else if (IsWindowVisible())
+        ShowWindow(SW_HIDE);
+    else
+        Expand();
+}
+
+void CWVPaneMiniWnd::OnChildContainerChanged()
+{
+    CXTPDockingPaneMiniWnd::OnChildContainerChanged();
+    if (m_hWnd)
+        ModifyStyle(WS_THICKFRAME, 0);
+}
+
 // ---- The panes ----------------------------------------------------------------------------------------------------
 
 CXTPDockingPaneBase* CWVPaneManager::OnCreatePane(XTPDockingPaneType type)
 {
     if (type == xtpPaneTypeTabbedContainer)
         return new CWVPaneTabbedContainer;
+    if (type == xtpPaneTypeMiniWnd)
+        return new CWVPaneMiniWnd;
     return CXTPDockingPaneManager::OnCreatePane(type);
 }
 
@@ -80,7 +113,8 @@ BOOL CWVPaneManager::InstallPanes(CWnd* frame, UINT titleId)
     CRect rect;
     frame->GetWindowRect(&rect);
     constexpr int Surroundings = 96;
-    auto* pane = CreatePane(HelpPane, CRect(0, 0, PreferredWidth, std::max(Surroundings, rect.Height() - Surroundings)), xtpPaneDockLeft);
+    auto* pane = CreatePane(
+        HelpPane, CRect(0, 0, PreferredWidth, std::max(Surroundings, rect.Height() - Surroundings)), xtpPaneDockLeft);
     CString title;
     title.LoadString(titleId);
     pane->SetTitle(title);
@@ -111,6 +145,12 @@ void CWVPaneManager::HideHelpPane()
 {
     if (IsHelpPaneOpen())
         FindPane(HelpPane)->Hide();
+}
+
+void CWVPaneManager::CollapseHelpPane()
+{
+    if (m_dialog && !m_isHelpCloseable)
+        m_dialog->GetWnd()->SendMessage(WM_COMMAND, IWVHelpDialog::CollapseButton);
 }
 
 void CWVPaneManager::UpdateHelpPane(const CString& address)

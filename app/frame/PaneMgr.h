@@ -18,6 +18,8 @@ public:
     virtual bool LocateItem(int kind, const CString& text) = 0;
     virtual void RefreshPages() = 0;
     virtual void ApplyFonts() = 0;
+
+    static constexpr UINT CollapseButton = 741;
 };
 
 class CWVPaneTabbedContainer : public CXTPDockingPaneTabbedContainer {
@@ -28,8 +30,16 @@ public:
     BOOL IsCaptionButtonVisible(CXTPDockingPaneCaptionButton* button) override;
     void OnCaptionButtonClick(CXTPDockingPaneCaptionButton* button) override;
     void OnSizeParent(CWnd* parent, CRect rect, void* layout) override;
+    INT_PTR OnToolHitTest(CPoint point, TOOLINFO* info) const override;
 
     CRect m_columnBefore; // on the screen, before it was collapsed
+};
+
+// A floating pane keeps its size, and its close button only puts it out of sight.
+class CWVPaneMiniWnd : public CXTPDockingPaneMiniWnd {
+public:
+    void OnCaptionButtonClick(CXTPDockingPaneCaptionButton* button) override;
+    void OnChildContainerChanged() override;
 };
 
 // The docking panes of a main frame. The navigation pane shows beside those pages for which the user left it open.
@@ -45,6 +55,7 @@ public:
     void SetHelpPaneDisplayFlag(int flag);
     void ShowHelpPane(bool isFloating);
     void HideHelpPane();
+    void CollapseHelpPane(); // one that cannot be closed
     bool IsHelpPaneOpen() const;
     void ResizeHelpPaneColumn(int pane, int mode, int width); // 0 collapse, 1 expand
     void RestoreHelpPaneWidth(int pane);

@@ -7,6 +7,7 @@
 #include "pages/dialogs/Texts.h"
 #include "platform/ctl/combobox.h"
 #include "platform/ctl/listbox.h"
+#include "services/LoginItems.h"
 #include "shell/AppValues.h"
 #include "util/FontMgr2.h"
 #include "util/FontSize.h"
@@ -224,12 +225,8 @@ private:
     BOOL OnInitDialog() override
     {
         m_list.SubclassDlgItem(ExchangeList, this);
-        RwExch* exchanges = nullptr;
-        int count = 0;
-        RwGetExch(&exchanges, &count);
-        std::unique_ptr<RwExch[]> owner(exchanges);
         auto& chosen = m_parameters.UserDefExch;
-        for (auto& exchange : std::span(exchanges, static_cast<std::size_t>(count))) {
+        for (auto& exchange : GetExchanges()) {
             int row = m_list.AddString(exchange.name);
             m_list.SetItemData(row, static_cast<DWORD_PTR>(exchange.id));
             m_list.SetCheck(row, std::ranges::find(chosen, static_cast<UINT>(exchange.id)) != chosen.end());
