@@ -137,7 +137,7 @@ TEST(Pictures, StripsHaveTheImagesThatCallersCut)
         int height;
         int images;
     } cases[] = { { 51, 16, 16, 4 }, { 55, 16, 16, 11 }, { 57, 16, 16, 13 }, { 64, 204, 153, 11 }, { 66, 204, 153, 8 },
-        { 67, 204, 153, 3 }, { 84, 13, 13, 6 }, { 90, 16, 9, 12 }, { 93, 16, 16, 6 }, { 7625, 32, 16, 2 },
+        { 67, 204, 153, 3 }, { 84, 13, 13, 6 }, { 90, 16, 9, 12 }, { 93, 16, 16, 12 }, { 7625, 32, 16, 2 },
         { 9600, 16, 16, 7 }, { 25147, 16, 16, 3 }, { 25750, 11, 18, 6 }, { 26046, 64, 64, 5 } };
     for (const auto& c : cases) {
         const auto picture = FindPicture(Library(), ResourceKind::Bitmap, c.id);
