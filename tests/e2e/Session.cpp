@@ -1,5 +1,6 @@
 #include "tests/e2e/harness/Terminal.h"
 
+#include <filesystem>
 #include <gtest/gtest.h>
 
 namespace {
@@ -83,6 +84,22 @@ TEST(Session, KeepsItsLoginThroughAKill)
     terminal.Start();
     terminal.WaitFor(Frame.Reading("[demo]").Enabled());
     EXPECT_FALSE(terminal.Shows(Login));
+}
+
+TEST(Session, OpensTheFilesOfItsOwnStartAndOfASecond)
+{
+    Terminal terminal;
+    auto writePage = [&](const std::string& title) {
+        auto file = terminal.GetFolder() + "/" + title + ".qop";
+        std::filesystem::copy_file(SYSTEM_PAGES "/Watch.qop", file);
+        return file;
+    };
+    terminal.Start({ writePage("first") });
+    terminal.SignIn();
+    terminal.WaitFor(Page("first"));
+    EXPECT_EQ(terminal.RunSecond({ writePage("second") }), 0);
+    terminal.WaitFor(Page("second"));
+    EXPECT_EQ(Frame.FindAll(terminal.Look()).size(), 1u);
 }
 
 TEST(Session, OpensAnotherFrameForASecondStart)

@@ -1,5 +1,7 @@
 #include "tests/e2e/harness/Terminal.h"
 
+#include "platform/win/remote.h"
+
 #include <csignal>
 #include <filesystem>
 #include <fstream>
@@ -164,6 +166,26 @@ void Terminal::Kill()
     m_program.reset();
 }
 
+void Terminal::ReplaceInAccounts(const std::string& text, const std::string& replacement)
+{
+    auto own = GetFolder() + "/demo.xml";
+    CString accounts = ReadFile(std::filesystem::exists(own) ? own : std::filesystem::path(PROGRAM_FILE).replace_filename("demo.xml").string());
+    if (accounts.Replace(text, replacement) == 0)
+        throw std::runtime_error("the accounts have no " + text);
+    std::ofstream(own) << accounts.Std();
+}
+
+void Terminal::SendTrayCommand(int id)
+{
+    Look(); // its window exists
+    setenv("XDG_RUNTIME_DIR", m_folder.c_str(), 1);
+    for (auto& entry : std::filesystem::directory_iterator(m_folder)) {
+        if (entry.path().extension() == ".window" && PostMessage(FindRemoteWindow(entry.path().stem().c_str()), WM_COMMAND, static_cast<WPARAM>(id)))
+            return;
+    }
+    Fail("the program takes no commands");
+}
+
 // ---- Looking ------------------------------------------------------------------------------------------------------
 
 Sight Terminal::Look()
@@ -240,15 +262,28 @@ void Terminal::MoveTo(CPoint screen)
     Input({ "mousemove", std::to_string(screen.x), std::to_string(screen.y) });
 }
 
+void Terminal::AvoidDoubleClick(CPoint screen) const
+{
+    constexpr int NearPixels = 10;
+    constexpr auto DoubleClickTime = 600ms;
+    if (auto [place, time] = m_lastClick; std::abs(place.x - screen.x) < NearPixels && std::abs(place.y - screen.y) < NearPixels)
+        std::this_thread::sleep_until(time + DoubleClickTime);
+}
+
 void Terminal::ClickAt(CPoint screen, Button button)
 {
     MoveTo(screen);
+    if (button <= RightButton)
+        AvoidDoubleClick(screen);
     Input({ "click", "--delay", "0", std::to_string(button) });
+    m_lastClick = { screen, std::chrono::steady_clock::now() };
 }
 
 void Terminal::DoubleClick(const Match& match)
 {
-    Hover(match);
+    auto place = Reach(match);
+    MoveTo(place);
+    AvoidDoubleClick(place);
     Input({ "click", "--repeat", "2", "--delay", "10", std::to_string(LeftButton) });
 }
 
@@ -256,6 +291,7 @@ void Terminal::DragAt(CPoint from, CPoint to)
 {
     constexpr int Steps = 4;
     MoveTo(from);
+    AvoidDoubleClick(from);
     Input({ "mousedown", std::to_string(LeftButton) });
     for (int step = 1; step <= Steps; ++step) {
         Look(); // moves that wait together would count as one

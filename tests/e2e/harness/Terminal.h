@@ -22,6 +22,11 @@ public:
     void Kill();
     std::string GetFolder() const { return m_folder + "/root"; } // for qo.ini, User/ and the like
 
+    // Changes the demo service's users before the first start.
+    void ReplaceInAccounts(const std::string& text, const std::string& replacement);
+    // As the menu of the tray icon does; the display has no tray.
+    void SendTrayCommand(int id);
+
     // ---- Looking
     Sight Look();
     bool Shows(const Match& match) { return !match.FindAll(Look()).empty(); }
@@ -51,6 +56,7 @@ private:
     std::optional<std::string> Run(const std::vector<std::string>& command); // its output; nothing when it failed
     void Input(std::vector<std::string> arguments);
     void MoveTo(CPoint screen);
+    void AvoidDoubleClick(CPoint screen) const;
     CPoint Reach(const Match& match);
     void WaitForKeyboard();
     std::string GetLog() const { return m_folder + "/output.log"; }
@@ -62,4 +68,5 @@ private:
     std::unique_ptr<Process> m_windowManager;
     std::unique_ptr<Process> m_program;
     Sight m_lastSight;
+    std::pair<CPoint, std::chrono::steady_clock::time_point> m_lastClick;
 };

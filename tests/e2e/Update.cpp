@@ -1,0 +1,87 @@
+#include "tests/broker/HttpServer.h"
+#include "tests/e2e/harness/Terminal.h"
+
+#include <filesystem>
+#include <gtest/gtest.h>
+#include <openssl/evp.h>
+#include <openssl/pem.h>
+
+namespace {
+
+constexpr std::string_view Installer = "#!qo-installer\ntouch \"$1/installed\"\n";
+
+// The publisher: has a key, and a server that offers version 9.
+class UpdateTest : public testing::Test {
+protected:
+    UpdateTest()
+    {
+        auto* file = std::fopen((terminal.GetFolder() + "/Publisher.pem").c_str(), "w");
+        PEM_write_PUBKEY(file, m_key.get());
+        std::fclose(file);
+        auto address = "http://127.0.0.1:" + std::to_string(m_server.Port()) + "/setup";
+        terminal.ReplaceInAccounts("</Accounts>",
+            R"(<Update App="qo" Version="9.0.0" Lang="TW" Url=")" + address + R"(">更快</Update></Accounts>)");
+    }
+
+    void AnswerYes(const std::string& question)
+    {
+        terminal.WaitFor(TextWith(question));
+        terminal.Click(Control(IDYES));
+    }
+    bool IsInstalled() const { return std::filesystem::exists(terminal.GetFolder() + "/installed"); }
+
+    Terminal terminal;
+    std::atomic<bool> isTamperedWith = false;
+
+private:
+    std::string Sign(std::string_view text) const
+    {
+        std::unique_ptr<EVP_MD_CTX, decltype(&EVP_MD_CTX_free)> context(EVP_MD_CTX_new(), EVP_MD_CTX_free);
+        unsigned char signature[128];
+        auto length = sizeof signature;
+        EVP_DigestSignInit(context.get(), nullptr, EVP_sha256(), nullptr, m_key.get());
+        EVP_DigestSign(
+            context.get(), signature, &length, reinterpret_cast<const unsigned char*>(text.data()), text.size());
+        return { signature, signature + length };
+    }
+
+    broker::HttpReply Serve(const broker::HttpRequest& request) const
+    {
+        return { .body
+            = request.path == "/setup.sig" ? m_signature : std::string(Installer) + (isTamperedWith ? "true\n" : "") };
+    }
+
+    std::unique_ptr<EVP_PKEY, decltype(&EVP_PKEY_free)> m_key { EVP_PKEY_Q_keygen(nullptr, nullptr, "EC", "P-256"),
+        EVP_PKEY_free };
+    std::string m_signature = Sign(Installer);
+    broker::HttpServer m_server { 0, [](auto&) { return true; }, [this](auto& request) { return Serve(request); } };
+};
+
+}
+
+TEST_F(UpdateTest, ATooOldProgramSaysSoAndInstallsTheNewOne)
+{
+    terminal.Start();
+    terminal.EnterLogin("test17", "demo");
+    terminal.WaitFor(TextWith("程式版本過舊"));
+    terminal.Click(Text("立即安裝"));
+    AnswerYes("是否立即安裝");
+    AnswerYes("確定關閉");
+    EXPECT_EQ(terminal.WaitForEnd(), 0);
+    terminal.WaitUntil("the installer", [&] { return IsInstalled(); });
+}
+
+TEST_F(UpdateTest, AChangedInstallerIsRefused)
+{
+    isTamperedWith = true;
+    terminal.Start();
+    terminal.SignIn();
+    terminal.WaitFor(Text("更快"));
+    terminal.Click(Text("下載更新"));
+    AnswerYes("是否立即安裝");
+    terminal.WaitFor(TextWith("無效的更新安裝程式"));
+    terminal.Press("Return");
+    terminal.Click(Text("離開"));
+    EXPECT_EQ(terminal.Quit(), 0);
+    EXPECT_TRUE(std::filesystem::is_empty(terminal.GetFolder() + "/Download"));
+}
