@@ -382,6 +382,7 @@ void CqoApp::DoInitApp()
     services.configuration.Reload();
     services.fonts.SetFaces(services.parameters.TextFont, services.parameters.DigitFont);
     services.recentSymbols.Reload();
+    services.qocMgr.ResetAlertFolders();
     constexpr int LeastThreads = 1, MostThreads = 24, TaskSlots = 1024;
     services.threads.Start(LeastThreads, MostThreads, TaskSlots);
     m_hasReadSettings = true;

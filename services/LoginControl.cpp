@@ -2,6 +2,7 @@
 
 #include "libs/QOSProxy/QOSProxy.h"
 #include "services/LoginSetting.h"
+#include "services/LoginState.h"
 #include "services/MgrGx2.h"
 #include "services/MgrQos.h"
 #include "services/MgrRw.h"
@@ -23,7 +24,7 @@ int GetLoginState()
     return manager ? manager->GetConnState() : 0;
 }
 
-bool IsLoggedIn() { return GetLoginState() != 0; }
+bool IsLoggedIn() { return GetLoginState() != StateLoggedOut; }
 
 bool SetLoginConnState(int state)
 {
@@ -87,9 +88,9 @@ void ToggleLogin(int reason)
         return;
     auto isReconnecting = host->EndLoginExtras();
     if (reason == 0 && !IsTradeLoginMode())
-        GetLoginSetting()->AutoPro = 0;
+        GetLoginSetting()->AutoPro = AutoLoginOff;
     if (!isReconnecting) {
-        manager->SetConnState(0);
+        manager->SetConnState(StateLoggedOut);
         return;
     }
     GetMgrRw()->Connect(0, RwBothServers);
@@ -99,5 +100,5 @@ void ToggleLogin(int reason)
 void Logout(int reason)
 {
     if (auto* manager = GetLoginManager(); manager && LogoutOf(*manager, reason))
-        manager->SetConnState(0);
+        manager->SetConnState(StateLoggedOut);
 }

@@ -71,15 +71,14 @@ struct ReportItem {
     int defaultValue;
 };
 constexpr ReportItem ReportItems[] = {
-    { "ActReportAuto", 19, 2 },
-    { "ActReportWarn", 20, 3 },
-    { "ActReportLight", 21, 1 },
-    { "ActReportSound", 22, 1 },
-    { "ActReportAutoCloseV2", 32, 0 },
-    { "ActReportAutoCloseTime", 33, 0 },
-    { "ActReportViewScroll", 34, 0 },
+    { "ActReportAuto", CLoginSetting::ReportAutoItem, 2 },
+    { "ActReportWarn", CLoginSetting::ReportWarnItem, 3 },
+    { "ActReportLight", CLoginSetting::ReportLightItem, 1 },
+    { "ActReportSound", CLoginSetting::ReportSoundItem, 1 },
+    { "ActReportAutoCloseV2", CLoginSetting::ReportAutoCloseItem, 0 },
+    { "ActReportAutoCloseTime", CLoginSetting::ReportCloseTimeItem, 0 },
+    { "ActReportViewScroll", CLoginSetting::ReportScrollItem, 0 },
 };
-constexpr int AutoTradeItem = 18;
 
 // What the installation gives to users who are logged in without being asked.
 CString GetInstalledPassword()
@@ -273,7 +272,7 @@ void CLoginSetting::LoadSave(bool isLoad)
     }
     if (!isLoad) {
         SaveNumber("SysMsgSeq", SysMsgSeq);
-        SaveNumber("AutoPro", AutoPro == 1);
+        SaveNumber("AutoPro", AutoPro == AutoLoginOn);
         SaveNumber("ShowPopup", ShowPopup);
         for (auto& report : ReportItems)
             SaveNumber(report.name, GetItem(report.item));
@@ -297,7 +296,7 @@ void CLoginSetting::LoadSave(bool isLoad)
         UserID(user);
         if (Password().IsEmpty())
             Password(GetInstalledPassword());
-        AutoPro = 2;
+        AutoPro = AutoLoginForced;
     }
     ShowPopup = LoadNumber("ShowPopup", 1);
     for (auto& report : ReportItems)

@@ -53,6 +53,8 @@ struct TradeLoginSetting {
     void LoadSave(bool isLoad);
 };
 
+enum AutoLoginMode : int { AutoLoginOff = 0, AutoLoginOn = 1, AutoLoginForced = 2 }; // the last by the installation
+
 // Texts of the login, in stored order.
 enum class LoginText {
     UserID,
@@ -95,7 +97,7 @@ public:
 
     int SysMsgSeq = 0; // last message seen
     int SysMsgSeq2 = 0;
-    int AutoPro = 0; // log in automatically: 0 off, 1 on, 2 forced by the installation
+    int AutoPro = AutoLoginOff; // an AutoLoginMode
     int ManualRT = 0;
     int ShowPopup = 1;
     bool IsRefreshedInSession = false; // the system files
@@ -128,24 +130,34 @@ public:
     void UpdateManualRT() { ManualRT = !m_net.AutoRT; }
 
     // Pop-ups of order reports; all but the style live in the login service's store.
+    enum Item : int {
+        AutoTradeItem = 18,
+        ReportAutoItem = 19,
+        ReportWarnItem = 20,
+        ReportLightItem = 21,
+        ReportSoundItem = 22,
+        ReportAutoCloseItem = 32,
+        ReportCloseTimeItem = 33,
+        ReportScrollItem = 34,
+    };
     int GetActReportStyle() const { return m_actReportStyle; }
     void SetActReportStyle(int style) { m_actReportStyle = style; }
-    int GetAutoTrade() const { return GetItem(18); }
-    void SetAutoTrade(int value) { SetItem(18, value); }
-    int GetActReportAuto() const { return GetItem(19); }
-    void SetActReportAuto(int value) { SetItem(19, value); }
-    int GetActReportWarn() const { return GetItem(20); }
-    void SetActReportWarn(int value) { SetItem(20, value); }
-    int GetActReportLight() const { return GetItem(21); }
-    void SetActReportLight(int value) { SetItem(21, value); }
-    int GetActReportSound() const { return GetItem(22); }
-    void SetActReportSound(int value) { SetItem(22, value); }
-    int GetActReportAutoCloseV2() const { return GetItem(32); }
-    void SetActReportAutoCloseV2(int value) { SetItem(32, value); }
-    int GetActReportAutoCloseTime() const { return GetItem(33); }
-    void SetActReportAutoCloseTime(int value) { SetItem(33, value); }
-    int GetActReportViewScroll() const { return GetItem(34); }
-    void SetActReportViewScroll(int value) { SetItem(34, value); }
+    int GetAutoTrade() const { return GetItem(AutoTradeItem); }
+    void SetAutoTrade(int value) { SetItem(AutoTradeItem, value); }
+    int GetActReportAuto() const { return GetItem(ReportAutoItem); }
+    void SetActReportAuto(int value) { SetItem(ReportAutoItem, value); }
+    int GetActReportWarn() const { return GetItem(ReportWarnItem); }
+    void SetActReportWarn(int value) { SetItem(ReportWarnItem, value); }
+    int GetActReportLight() const { return GetItem(ReportLightItem); }
+    void SetActReportLight(int value) { SetItem(ReportLightItem, value); }
+    int GetActReportSound() const { return GetItem(ReportSoundItem); }
+    void SetActReportSound(int value) { SetItem(ReportSoundItem, value); }
+    int GetActReportAutoCloseV2() const { return GetItem(ReportAutoCloseItem); }
+    void SetActReportAutoCloseV2(int value) { SetItem(ReportAutoCloseItem, value); }
+    int GetActReportAutoCloseTime() const { return GetItem(ReportCloseTimeItem); }
+    void SetActReportAutoCloseTime(int value) { SetItem(ReportCloseTimeItem, value); }
+    int GetActReportViewScroll() const { return GetItem(ReportScrollItem); }
+    void SetActReportViewScroll(int value) { SetItem(ReportScrollItem, value); }
 
     void SetFromLoginRecord(const QosLoginRecord& record);
     void SetExtraValues(const std::map<CString, CString>& values);

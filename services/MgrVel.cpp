@@ -1,21 +1,10 @@
 #include "services/MgrVel.h"
 
 #include "libs/VelProxy/VelProxy.h"
+#include "services/LoginItems.h"
 #include "services/QocMgr.h"
 #include "services/ServiceHost.h"
 #include "services/VelInfo.h"
-
-namespace {
-
-constexpr int ConfigurationItem = 24;
-
-CString GetConfiguration(const char* key)
-{
-    char text[1024];
-    return QOSGetUserInfo(ConfigurationItem, text, sizeof text - 1, key) ? CString(text) : CString();
-}
-
-}
 
 BEGIN_MESSAGE_MAP(CMgrVel, CMgrObj)
     ON_MESSAGE(WM_VEL_NOTIFY, OnNotify)
@@ -43,7 +32,7 @@ int CMgrVel::Connect(int on, int)
         return 1;
     }
     if (auto* host = GetServiceHost())
-        host->SetFeeSpecs(GetConfiguration("FeeRate"), GetConfiguration("TaxRate"));
+        host->SetFeeSpecs(GetUserItem(UserItem::Configuration, "FeeRate"), GetUserItem(UserItem::Configuration, "TaxRate"));
     VelInfo info;
     return info.Read() && *info->bid ? VelConnect() : 1;
 }

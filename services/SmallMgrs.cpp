@@ -6,6 +6,7 @@
 #include "libs/qoDDE/DdeServer.h"
 #include "platform/file/ini.h"
 #include "platform/file/path.h"
+#include "services/LoginItems.h"
 #include "services/MgrAlert.h"
 #include "services/QocMgr.h"
 #include "util/Config.h"
@@ -57,13 +58,12 @@ void CMgrRTD::OnDataNotify(int kind, const void* payload)
 bool CMgrRwQuote::IsEnabled() const
 {
     auto* config = Services().GetConfig();
-    if (!config || GetPrivateProfileInt("RT", "QuoteAPI", 0, config->GetIniFile()) == 0)
+    if (!config || GetPrivateProfileInt("RT", "QuoteAPI", 1, config->GetIniFile()) == 0)
         return false;
     auto forced = static_cast<int>(GetPrivateProfileInt("RT", "QuoteAPIEnable", -1, config->GetIniFile()));
     if (forced != -1)
         return forced != 0;
-    char right[16];
-    return QOSGetUserExtraValue("", "RTAPI", right, sizeof right - 1) && CString(right) == "Y";
+    return GetExtraValue("RTAPI") == "Y";
 }
 
 int CMgrRwQuote::Connect(int on, int)

@@ -25,7 +25,6 @@
 
 namespace {
 
-constexpr int FullUserIdItem = 9;
 constexpr int HostSize = 260;
 constexpr UINT FirstDefaultSymbolText = 47271;
 constexpr UINT LastDefaultSymbolText = 47276;
@@ -60,9 +59,9 @@ int CStockMgr::Init()
     if (!QOSGetHtmlHost(text, sizeof text - 1))
         return 0;
     m_strHtmlServer = text;
-    if (!QOSGetUserInfo(FullUserIdItem, text, sizeof text - 1))
+    m_strUserId = GetUserItem(UserItem::FullId);
+    if (m_strUserId.IsEmpty())
         return 0;
-    m_strUserId = text;
     InitSymbolListMgr();
     CStockAttr::DebugStart();
     CStockAttr::SetSpreadInfo();
@@ -121,8 +120,8 @@ void CStockMgr::OnLoggedIn()
     char text[HostSize];
     if (QOSGetHtmlHost(text, sizeof text - 1))
         m_strHtmlServer = text;
-    if (QOSGetUserInfo(FullUserIdItem, text, sizeof text - 1))
-        m_strUserId = text;
+    if (auto user = GetUserItem(UserItem::FullId); !user.IsEmpty())
+        m_strUserId = user;
     if (m_symbolLists) {
         GetSymbolTableMgr()->InitAuthorizedExch();
         m_symbolLists->ReLoadDefaultExch(0);

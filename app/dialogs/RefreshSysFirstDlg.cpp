@@ -38,6 +38,8 @@ CRefreshSysFirstDlg::CRefreshSysFirstDlg(CWnd* parent)
 BOOL CRefreshSysFirstDlg::OnInitDialog()
 {
     CDialog::OnInitDialog();
+    if (m_pParentWnd)
+        m_pParentWnd->ShowWindow(SW_HIDE);
     m_steps.SubclassDlgItem(StepsEdit, this);
     GetDlgItem(SkipButton)->EnableWindow(FALSE);
     GetDlgItem(SkipButton)->ShowWindow(SW_HIDE);

@@ -87,7 +87,7 @@ protected:
     void OnDestroy();
     void OnRButtonDown(UINT flags, CPoint point);
     void OnTabSelected(NMHDR* header, LRESULT* result);
-    void OnUpdatePane(CCmdUI* command) { command->Enable(); }
+    LRESULT OnIdleUpdate(WPARAM, LPARAM) { return 0; } // no pane is a command, which the frame would grey
 
 private:
     static constexpr int ReportTab = 4;

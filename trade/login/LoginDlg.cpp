@@ -59,8 +59,6 @@ enum Text : UINT {
     DataSetChanged = 59348,
 };
 
-constexpr int ForcedAutoLogin = 2;
-
 // A main frame restores itself in stages; these follow a login.
 constexpr UINT WM_FRAMESTAGE = WM_USER + 0x1b1;
 constexpr WPARAM LoginStages[] = { 3, 4 };
@@ -216,7 +214,7 @@ void CLoginDlg::FillServerList(bool select)
 
     auto automatic = GetLoginSetting()->AutoPro;
     CheckDlgButton(AutoLogin, automatic ? BST_CHECKED : BST_UNCHECKED);
-    if (automatic == ForcedAutoLogin) {
+    if (automatic == AutoLoginForced) {
         GetDlgItem(AutoLogin)->EnableWindow(FALSE);
         m_passwordEdit.EnableWindow(m_password.IsEmpty());
     }
@@ -286,6 +284,7 @@ void CLoginDlg::OnOK()
     // With the products that have run out, system files have to go.
     if (auto* host = GetServiceHost(); host && host->HasExpiredProducts() && GetLoginSetting()->IsRefreshedInSession) {
         host->RunFirstRefresh(this);
+        ShowWindow(SW_SHOW);
         SetForegroundWindow();
     }
     if (!ValidateServer() || !ValidateCredentials())
@@ -477,7 +476,7 @@ void CLoginDlg::OnDestroy()
     auto isAutomatic = IsDlgButtonChecked(AutoLogin) == BST_CHECKED;
     if (auto* store = Services().GetRegConfig())
         store->Save("Settings", "AutoPro", static_cast<int>(isAutomatic));
-    if (auto& automatic = GetLoginSetting()->AutoPro; automatic != ForcedAutoLogin)
+    if (auto& automatic = GetLoginSetting()->AutoPro; automatic != AutoLoginForced)
         automatic = isAutomatic;
     // A wish to log in automatically is of no use without the account, however the program ends.
     if (m_isAccepted)
