@@ -19,6 +19,7 @@
 #include "services/LoginControl.h"
 #include "services/LoginItems.h"
 #include "services/LoginSetting.h"
+#include "services/LoginState.h"
 #include "services/MgrQos.h"
 #include "services/QocMgr.h"
 #include "services/StockMgr.h"
@@ -235,7 +236,7 @@ void CFrameMgr::RunShellCommand(const CString& arguments)
     auto command = ParseShellCmd(arguments);
     if (!command || command->kind != 1)
         return;
-    if (QOSIsLogin())
+    if (GetLoginState() >= StateLoggedIn)
         RunShellCmd(*command, GetActiveFrameOfUser());
     else
         SetPendingShellCmd(*command);
