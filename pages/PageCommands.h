@@ -20,6 +20,7 @@ enum : UINT {
     Copy = 6113,
     Paste = 6114,
     Lock = 6116,
+    CopyAsNewPage = 6117, // answered by the main frame
     AskRestoreSystemPage = 6121, // in the menus of panes, which post the next one to the main frame
     RestoreSystemPage = 6122,
     PasteTabs = 6132,

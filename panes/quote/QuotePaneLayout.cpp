@@ -50,8 +50,10 @@ void CQuotePaneWnd::ReloadColumnSet(bool resets)
         return;
     settings->SetFirstCol(-1);
     SetupFrozenColumns();
-    if (resets) {
+    if (resets)
         m_titleLevel = 0;
+    // Rows don't stay in the order of a column that is gone.
+    if (resets || (m_sortField != CQuoteModeData::NoSortColumn && !IsFieldValid(m_sortField))) {
         ResetSort();
         ReloadRows(false);
     }

@@ -14,16 +14,6 @@ namespace {
 
 constexpr int LongLoadItems = 100; // from here on a load shows its progress
 
-CString JoinCodes(std::span<const CQuoteRowEntry> rows)
-{
-    CString ids;
-    for (auto& row : rows) {
-        if (row.IsSymbol())
-            ids += ids.IsEmpty() ? row.code : "," + row.code;
-    }
-    return ids;
-}
-
 bool KeepsScreenOnSort()
 {
     auto* parameters = Services().GetSysParam();

@@ -20,6 +20,7 @@
 
 class CPageSplitWnd;
 class CProgressDlg;
+class CQOTitle;
 class CQuoteGrid;
 class CQuoteModeData;
 class QuoteColumnMeter;
@@ -29,13 +30,23 @@ enum QuoteControlId : UINT {
     ID_QUOTE_INSERTTYPED = 6123,
     ID_QUOTE_PREVIOUS = 6204,
     ID_QUOTE_NEXT = 6205,
+    ID_QUOTE_SHOWTITLE = 7502,
+    ID_QUOTE_SHOWHEADER = 7503,
+    ID_QUOTE_SHOWUPDOWN = 7505,
+    ID_QUOTE_SHOWMARKER = 7506,
+    ID_QUOTE_ONEACROSS = 8002,
+    ID_QUOTE_FIVEACROSS = 8006,
     ID_QUOTE_AUTOWIDTH = 8007,
     ID_QUOTE_EDITSYMBOLS = 8008,
+    ID_QUOTE_SHOWSUBTITLE = 8031,
     ID_QUOTE_SORTWHOLE = 8032,
     ID_QUOTE_SORTSECTIONS = 8033,
+    ID_QUOTE_EXPORTALL = 8034,
+    ID_QUOTE_EXPORTCURSOR = 8035,
     ID_QUOTE_FIRSTGRID = 8050,
     ID_QUOTE_ROTATE = 8057,
     ID_QUOTE_SCROLLBAR = 8058,
+    ID_QUOTE_DELETECOLUMN = 8155,
     ID_QUOTE_SORTMODE = 105000, // its command is the low 16 bits
 };
 
@@ -61,6 +72,7 @@ public:
     bool IsPaneHotKey(const MSG*) override { return false; }
     CString GetDefaultTitle(bool withSymbol) override;
     void OnModeDataChanged(CModeData* edited) override;
+    void TrimContextMenu(CMenu* menu) override;
 
     // Takes all but the position in the list, and rebuilds what has changed. False without settings.
     bool ApplySettingsChange(const CQuoteModeData& edited);
@@ -227,6 +239,30 @@ protected:
     void ShowEditedList(const std::vector<UINT>& order, int cursorRow); // `order`: the position of each row
     void ShowCursorRow();
 
+    // ---- Menus (QuotePaneMenus.cpp)
+    void OnContextMenu(CWnd* window, CPoint point);
+    void ShowBodyMenu(CPoint point);
+    void ShowHeaderMenu(int column, CPoint point);
+    void ShowCellMenu(int row, int field, CPoint screen) override;
+    std::unique_ptr<CMenu> BuildCellMenu(CStockKey& key) const;
+    UINT TrackMenu(CMenu& menu, UINT flags, CPoint point); // 0 too when the pane has ended meanwhile
+
+    // ---- Commands (QuotePaneCommands.cpp)
+    void OnSwitch(UINT command);
+    void OnUpdateSwitch(CCmdUI* command);
+    void OnFontSize(UINT command);
+    void OnGridsAcross(UINT command);
+    void OnUpdateGridsAcross(CCmdUI* command);
+    void OnRotate();
+    void OnShiftColumns(UINT command);
+    std::unique_ptr<CQOTitle> CopyColumnSet() const; // null when it is gone
+    void InsertColumn(int after, int field);
+    void DeleteColumn(int column);
+    void SaveColumnSet(CQOTitle& set, const CString& fields);
+    void OnExport(UINT command);
+    bool IsWarrantAnalysis() const;
+    void OnUpdateCopy(CCmdUI* command);
+
     // ---- Sorting (QuotePaneSort.cpp). Rows keep their places while their values change.
     void OnHeaderClicked(int column);
     void SortByField(int field, bool toggles); // as soon as the data of all rows are there
@@ -301,7 +337,7 @@ protected:
     };
     std::optional<SortLoad> m_sortLoad;
     CProgressDlg* m_progressDlg = nullptr; // while it runs
-    CString m_menuSymbol; // whose symbol menu is open
+    CString m_menuSymbol; // while a command of its symbol menu runs
     bool m_passesListToBars = false; // while one of its categories has no lists
 
     // Live data of the rows around the screen

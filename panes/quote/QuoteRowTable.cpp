@@ -96,3 +96,13 @@ int CQuoteRowTable::FindNextSymbolRow(bool forward) const
     }
     return m_cursor;
 }
+
+CString JoinCodes(std::span<const CQuoteRowEntry> rows)
+{
+    CString ids;
+    for (auto& row : rows) {
+        if (row.IsSymbol())
+            ids += ids.IsEmpty() ? row.code : "," + row.code;
+    }
+    return ids;
+}

@@ -44,3 +44,5 @@ private:
     int m_cursor = 0;
     int m_previousCursor = 0;
 };
+
+CString JoinCodes(std::span<const CQuoteRowEntry> rows); // of the symbols among them, by commas

@@ -8,7 +8,6 @@ using namespace page_command;
 
 namespace {
 
-constexpr int CopyAsNewPage = 6117;
 constexpr int NameEdit = 1121;
 
 const auto Cell = Class("CPaneFrame");
