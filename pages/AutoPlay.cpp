@@ -1,5 +1,6 @@
 #include "pages/AutoPlay.h"
 
+#include "libs/qoUtil/UserFile.h"
 #include "platform/xml/dom.h"
 #include "shell/AppValues.h"
 
@@ -8,7 +9,7 @@ void CAutoPlayStore::Load(const CString& dataFolder)
     *this = {};
     m_path = dataFolder + "\\AutoPlayList.xml";
     XmlDocument document;
-    document.LoadFile(m_path);
+    LoadUserFile(document, m_path);
     for (auto& list : document.SelectNodes("/AutoPlayList/List")) {
         int index = list.GetAttributeInt("Index", -1);
         if (index < 0 || index >= ListCount)

@@ -1,5 +1,6 @@
 #include "pages/PageNoFile.h"
 
+#include "libs/qoUtil/UserFile.h"
 #include "platform/file/file.h"
 #include "platform/xml/dom.h"
 #include "shell/AppValues.h"
@@ -15,7 +16,7 @@ bool CPageNoFile::Load(const CString& dataFolder)
     m_folder = dataFolder;
     std::erase_if(m_entries, [](auto& entry) { return IsUserNumber(entry.first); });
     XmlDocument document;
-    if (!document.LoadFile(m_folder + "\\PageNo.xml"))
+    if (!LoadUserFile(document, m_folder + "\\PageNo.xml"))
         return false;
     for (auto& page : document.SelectNodes("/Configuration/Page")) {
         int number = page.GetAttributeInt("ID", -1);

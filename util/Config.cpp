@@ -1,6 +1,7 @@
 #include "util/Config.h"
 
 #include "libs/qoCommon/Common.h"
+#include "libs/qoUtil/UserFile.h"
 #include "platform/file/path.h"
 #include "platform/res/module.h"
 #include "util/Services.h"
@@ -50,6 +51,8 @@ bool CConfig::LoadMainConfigXml(XmlDocument& document) const
         return true;
     return document.LoadText(FindResourceText(ResourceKind::Xml, MainConfigId));
 }
+
+bool CConfig::LoadMatchReportXml(XmlDocument& document) const { return LoadUserFile(document, GetMatchReportFile()); }
 
 bool CConfig::SaveMatchReportXml(const XmlDocument& document) const
 {

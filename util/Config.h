@@ -37,7 +37,7 @@ public:
     // A file named like the program in the root folder wins over the resource library's copy.
     bool LoadMainConfigXml(XmlDocument& document) const;
     // The accounts that the fill-report panes of delivered pages share: one element "Page".
-    bool LoadMatchReportXml(XmlDocument& document) const { return document.LoadFile(GetMatchReportFile()); }
+    bool LoadMatchReportXml(XmlDocument& document) const;
     bool SaveMatchReportXml(const XmlDocument& document) const;
 
 private:

@@ -1,6 +1,7 @@
 #include "util/FontMgr2.h"
 
 #include "libs/qoCommon/Common.h"
+#include "libs/qoUtil/UserFile.h"
 #include "platform/backend/display.h"
 #include "platform/file/ini.h"
 #include "platform/file/path.h"
@@ -22,6 +23,19 @@ constexpr const char* BuiltInSettings = R"(<FontSetting Version="100" TabSize="-
 <Range ID="14"><Item Width="0" Size="16"/></Range>
 </FontSetting>)";
 
+std::map<int, int> ReadRangeSizes(const XmlDocument& document, int screenWidth)
+{
+    std::map<int, int> sizes;
+    for (auto& range : document.GetRoot().GetChildren("Range")) {
+        for (auto& item : range.GetChildren("Item")) {
+            auto& size = sizes[range.GetAttributeInt("ID")];
+            if (size == 0 || item.GetAttributeInt("Width") <= screenWidth)
+                size = item.GetAttributeInt("Size", DefaultRangeSize);
+        }
+    }
+    return sizes;
+}
+
 int ScreenWidth()
 {
     auto monitors = GetDisplay().GetMonitors();
@@ -35,19 +49,15 @@ void CFontMgr2::Load(const CString& dataFolder)
     m_dataFolder = dataFolder;
     XmlDocument document;
     auto path = dataFolder + "\\FontSetting.xml";
-    if (dataFolder.IsEmpty() || !PathFileExists(path) || !document.LoadFile(path) || document.GetRoot().GetName() != "FontSetting")
+    if (dataFolder.IsEmpty() || !LoadUserFile(document, path, "FontSetting"))
         document.LoadText(BuiltInSettings);
     m_tabSize = document.GetRoot().GetAttributeInt("TabSize", -1);
     auto takesFirst = GetPrivateProfileInt("App", "DisableFontMgrScaling", 0, GetProgramFolder() + "/qo.ini") == 1;
     auto width = takesFirst ? 0 : ScreenWidth();
-    m_rangeSizes.clear();
-    for (auto& range : document.GetRoot().GetChildren("Range")) {
-        for (auto& item : range.GetChildren("Item")) {
-            auto& size = m_rangeSizes[range.GetAttributeInt("ID")];
-            if (size == 0 || item.GetAttributeInt("Width") <= width)
-                size = item.GetAttributeInt("Size", DefaultRangeSize);
-        }
-    }
+    XmlDocument builtIn;
+    builtIn.LoadText(BuiltInSettings);
+    m_rangeSizes = ReadRangeSizes(document, width);
+    m_rangeSizes.merge(ReadRangeSizes(builtIn, width));
 }
 
 void CFontMgr2::SetFontSettingSize(int size)
@@ -57,7 +67,7 @@ void CFontMgr2::SetFontSettingSize(int size)
         return;
     XmlDocument document;
     auto path = m_dataFolder + "\\FontSetting.xml";
-    if (!PathFileExists(path) || !document.LoadFile(path))
+    if (!LoadUserFile(document, path, "FontSetting"))
         document.LoadText(BuiltInSettings);
     document.GetRoot().SetAttribute("TabSize", size);
     document.SaveFile(path, GetXmlEncoding());

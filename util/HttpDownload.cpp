@@ -60,7 +60,7 @@ struct CHttpDownloadThread::Job {
 
     bool IsSameFile(const HttpReply& head) const
     {
-        return info.received > 0 && std::atoll(head.GetHeader("Content-Length")) == info.total && ModifiedOf(head) == info.modified;
+        return info.received > 0 && info.received < info.total && std::atoll(head.GetHeader("Content-Length")) == info.total && ModifiedOf(head) == info.modified;
     }
 
     static time_type ModifiedSeconds(const HttpReply& reply)
@@ -104,6 +104,7 @@ struct CHttpDownloadThread::Job {
         CFile part;
         if (!part.Open(PartFile(), CFile::modeCreate | CFile::modeNoTruncate | CFile::modeReadWrite))
             return false;
+        part.SetLength(sizeof info + info.received); // after a crash it holds more than its header knows of
         WriteHeader(part);
         if (info.received > 0)
             Tell(DownloadProgress, info.received);
@@ -139,7 +140,8 @@ struct CHttpDownloadThread::Job {
     bool Finish()
     {
         CFile part, file;
-        if (!part.Open(PartFile(), CFile::modeRead) || !file.Open(target, CFile::modeCreate | CFile::modeWrite))
+        CString whole = target + ".new";
+        if (!part.Open(PartFile(), CFile::modeRead) || !file.Open(whole, CFile::modeCreate | CFile::modeWrite))
             return false;
         part.Seek(sizeof info, CFile::begin);
         std::vector<char> buffer(64 * 1024);
@@ -147,6 +149,8 @@ struct CHttpDownloadThread::Job {
             file.Write(buffer.data(), count);
         file.Close();
         part.Close();
+        if (!MoveFile(whole, target, TRUE))
+            return false;
         DeleteFile(PartFile());
         info.state = UpgradeComplete;
         CopyFixed(info.address, target);

@@ -4,6 +4,7 @@
 #include "libs/qoCommon/Common.h"
 #include "libs/qoStock/StockKey.h"
 #include "libs/qoUtil/AttrSet.h"
+#include "libs/qoUtil/UserFile.h"
 #include "platform/file/path.h"
 #include "util/ColorSet.h"
 
@@ -55,7 +56,7 @@ int CSysParam::Load(const CString& folder)
 {
     m_folder = folder;
     XmlDocument document;
-    if (!PathFileExists(FileIn(folder)) || !document.LoadFile(FileIn(folder)) || document.GetRoot().GetName() != "SysParam")
+    if (!LoadUserFile(document, FileIn(folder), "SysParam"))
         return 0;
     auto keptByAccount = SaveSettingByAcc;
     CSysParam fresh;

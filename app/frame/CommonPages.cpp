@@ -1,5 +1,6 @@
 #include "app/frame/CommonPages.h"
 
+#include "libs/qoUtil/UserFile.h"
 #include "platform/xml/dom.h"
 #include "shell/AppValues.h"
 #include "shell/LinkUrl.h"
@@ -8,7 +9,7 @@
 void CCommonPages::Load(const CString& path)
 {
     XmlDocument document;
-    if (!document.LoadFile(path))
+    if (!LoadUserFile(document, path))
         return;
     for (auto& page : document.GetRoot().GetChildren()) {
         int index = page.GetAttributeInt("Index", -1);

@@ -3,6 +3,7 @@
 #include "libs/qoCommon/Common.h"
 #include "libs/qoStock/StockKey.h"
 #include "libs/qoSymbol/SymbolListMgr.h"
+#include "libs/qoUtil/UserFile.h"
 #include "platform/afx.h"
 #include "platform/backend/display.h"
 #include "platform/ctl/theme.h"
@@ -257,7 +258,7 @@ XmlNode FindKey(const XmlDocument& document, int kind)
 BOOL GetHotkey(int& key, int kind, const char* path, BOOL)
 {
     XmlDocument document;
-    if (!PathFileExists(FileOf(path)) || !document.LoadFile(FileOf(path)))
+    if (!LoadUserFile(document, FileOf(path)))
         return FALSE;
     auto node = FindKey(document, kind);
     int stored = node ? node.GetAttributeInt("Key", 0) : 0;
@@ -270,7 +271,7 @@ BOOL GetHotkey(int& key, int kind, const char* path, BOOL)
 BOOL SetHotkey(int kind, int key, const char* path, BOOL)
 {
     XmlDocument document;
-    if (!PathFileExists(FileOf(path)) || !document.LoadFile(FileOf(path)))
+    if (!LoadUserFile(document, FileOf(path)))
         document.CreateRoot("MiniMode");
     auto node = FindKey(document, kind);
     if (!node) {

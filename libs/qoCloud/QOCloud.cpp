@@ -1,5 +1,6 @@
 #include "libs/qoCloud/QOCloud.h"
 
+#include "libs/qoUtil/UserFile.h"
 #include "platform/file/path.h"
 #include "platform/xml/dom.h"
 
@@ -50,7 +51,7 @@ void CQOCloud::Load()
 {
     XmlDocument document;
     auto file = m_folder + "\\cloud.xml";
-    if (!PathFileExists(file) || !document.LoadFile(file))
+    if (!LoadUserFile(document, file))
         return;
     auto root = document.GetRoot();
     m_isFirstLogin = root.GetAttributeInt("FirstLogin", 1) != 0;

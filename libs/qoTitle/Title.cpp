@@ -1,6 +1,7 @@
 #include "libs/qoTitle/Title.h"
 
 #include "libs/qoCommon/Common.h"
+#include "libs/qoUtil/UserFile.h"
 #include "platform/file/path.h"
 #include "platform/text/mbcs.h"
 #include "platform/xml/dom.h"
@@ -139,6 +140,7 @@ int CQOTitleMgr::GetFieldGroupContent(int group, CUIntArray& fields) const
 int CQOTitleMgr::Init(const CString& dataFolder)
 {
     m_folder = dataFolder;
+    m_titles.clear();
     return Update();
 }
 
@@ -148,21 +150,22 @@ int CQOTitleMgr::Update()
     for (auto& title : SystemTitles)
         titles.push_back(std::make_unique<CQOTitle>(title.id, title.name, title.fields, title.cycleSeconds, true));
     XmlDocument document;
-    if (PathFileExists(GetFile())) {
-        if (!document.LoadFile(GetFile()) && !m_titles.empty())
-            return 0; // what is there already stays
-        for (auto& node : document.GetRoot().GetChildren("Title")) {
-            CQOTitle title(node.GetAttribute("ID"), node.GetAttribute("Name"), node.GetAttribute("Value"), node.GetAttributeInt("CycleTime"));
-            auto known = std::ranges::find(titles, title.GetID(), [](auto& entry) { return entry->GetID(); });
-            if (title.GetCount() == 0)
-                continue;
-            if (known == titles.end()) {
-                titles.push_back(std::make_unique<CQOTitle>(title));
-                continue;
-            }
-            (*known)->ChangeTitleField(title.GetFieldList());
-            (*known)->SetCycleTime(title.GetCycleTime());
+    if (PathFileExists(GetFile()) && !LoadUserFile(document, GetFile(), "TitleList") && !m_titles.empty()) {
+        if (!PathFileExists(GetFile()))
+            SaveTitleList(GetTitleList(), 0); // what is there already takes the damaged file's place
+        return 0;
+    }
+    for (auto& node : document.GetRoot().GetChildren("Title")) {
+        CQOTitle title(node.GetAttribute("ID"), node.GetAttribute("Name"), node.GetAttribute("Value"), node.GetAttributeInt("CycleTime"));
+        auto known = std::ranges::find(titles, title.GetID(), [](auto& entry) { return entry->GetID(); });
+        if (title.GetCount() == 0)
+            continue;
+        if (known == titles.end()) {
+            titles.push_back(std::make_unique<CQOTitle>(title));
+            continue;
         }
+        (*known)->ChangeTitleField(title.GetFieldList());
+        (*known)->SetCycleTime(title.GetCycleTime());
     }
     m_titles = std::move(titles);
     return 1;

@@ -2,6 +2,7 @@
 
 #include "libs/qoCommon/Common.h"
 #include "libs/qoUtil/AttrSet.h"
+#include "libs/qoUtil/UserFile.h"
 #include "pages/pane/PaneData.h"
 #include "pages/settings/PaneKinds.h"
 #include "platform/file/file.h"
@@ -35,7 +36,7 @@ bool LoadUserDefaults()
     if (file.IsEmpty() || !PathFileExists(file))
         return true;
     XmlDocument document;
-    if (document.LoadFile(file)
+    if (LoadUserFile(document, file)
         && defaults.LoadAllModes(AttrSetPtr(CXmlAttrSet::Create(document, FALSE)).get(), TemplateVersion))
         return true;
     defaults.Reset();

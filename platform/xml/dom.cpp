@@ -245,6 +245,9 @@ bool XmlDocument::LoadBytes(std::string_view bytes)
         m_error = result.description();
         return result && LoadText(Print(wide, pugi::format_raw));
     }
+    // An editor saves a file as UTF-8 and leaves its declaration. Big5 and GBK texts are hardly ever sound UTF-8 with ideographs.
+    if (IsValidUtf8(bytes) && std::ranges::any_of(bytes, [](unsigned char c) { return c >= 0xE0; }))
+        return LoadText(bytes);
     switch (FindDeclaredEncoding(bytes)) {
     case Encoding::Big5:
         return LoadText(FromBig5(bytes));

@@ -1,10 +1,14 @@
+#include "platform/file/file.h"
+#include "platform/text/mbcs.h"
 #include "util/Config.h"
 #include "util/SqlCloth.h"
 #include "util/SysParam.h"
 
 #include "platform/file/path.h"
 
+#include <filesystem>
 #include <gtest/gtest.h>
+#include <thread>
 #include <unistd.h>
 
 namespace {
@@ -41,6 +45,58 @@ TEST_F(StoresTest, ParametersSurviveAndMissingOnesHaveTheirDefaults)
     ASSERT_TRUE(read.Load(m_folder));
     EXPECT_EQ(read.DefaultFont, 15);
     EXPECT_EQ(read.GridLineType, 0);
+}
+
+TEST_F(StoresTest, NoFileOfTheUserIsLostToItsFaults)
+{
+    auto declared = [](const char* encoding) { return "<?xml version='1.0' encoding='" + std::string(encoding) + "' ?>\n"; };
+    const std::string sound = "<SysParam TextFont='標楷體'/>";
+    struct { const char* what; std::string bytes; const char* face; bool isKeptBeside; } cases[] = {
+        { "empty", "", "新細明體", true },
+        { "cut off", sound.substr(0, 22), "新細明體", true },
+        { "zeros", std::string(64, '\0'), "新細明體", true },
+        { "another file", "<Page TextFont='x'/>", "新細明體", true },
+        { "newer", "<SysParam Version='200' TextFont='標楷體' Unheard='1'/>", "標楷體", true },
+        { "UTF-8 that says Big5", declared("big5") + sound, "標楷體", false },
+        { "Big5 that says UTF-8", declared("utf-8") + ToBig5(sound), "標楷體", false },
+        { "of the simplified edition", declared("gb2312") + ToGbk(sound), "標楷體", false },
+    };
+    for (auto& c : cases) {
+        DeleteFolder(m_folder);
+        ASSERT_TRUE(CreateFolder(m_folder) && WriteWholeFile(m_folder + "/SysParam.xml", c.bytes));
+        CSysParam parameters;
+        parameters.Load(m_folder);
+        EXPECT_EQ(parameters.TextFont, c.face) << c.what;
+        EXPECT_EQ(parameters.DefaultFont, 15) << c.what;
+        EXPECT_TRUE(parameters.SaveAndNotify());
+        auto isKept = false;
+        for (auto& file : std::filesystem::directory_iterator(m_folder.Std()))
+            isKept |= ReadWholeFile(file.path().string()) == c.bytes;
+        EXPECT_EQ(isKept, c.isKeptBeside) << c.what;
+    }
+}
+
+TEST_F(StoresTest, TwoWritersOfOneStoreLoseNothing)
+{
+    constexpr int Count = 20;
+    auto write = [this](char writer) {
+        CSqlCloth store;
+        CString error;
+        CMemFile content("page", 4);
+        EXPECT_TRUE(store.Open(m_folder, "blobs.db") && store.EnsureTable());
+        for (int i = 0; i < Count; ++i)
+            EXPECT_TRUE(store.InsertBlob(FormatText("%c%d", writer, i), content, error)) << error.GetString();
+    };
+    std::thread other(write, 'a');
+    write('b');
+    other.join();
+
+    CSqlCloth store;
+    CString error;
+    CMemFile read;
+    ASSERT_TRUE(store.Open(m_folder, "blobs.db"));
+    for (int i = 0; i < 2 * Count; ++i)
+        EXPECT_TRUE(store.ReadBlob(FormatText("%c%d", 'a' + i % 2, i / 2), read, error)) << i;
 }
 
 TEST_F(StoresTest, BlobsTakeAnyKeyAsData)

@@ -1,0 +1,8 @@
+#pragma once
+
+#include "platform/xml/dom.h"
+
+// Reads one of the user's settings files, which the program will write again. False, with an empty document, when it is
+// missing, damaged or has another root: the defaults hold then. Nothing is lost by that: a damaged file is put aside,
+// and one whose "Version" says that a newer program wrote it is copied before it is read.
+bool LoadUserFile(XmlDocument& document, const CString& path, std::string_view rootName = {});
