@@ -1,5 +1,8 @@
 #include "services/MgrAlert.h"
 
+#include "util/Services.h"
+#include "util/SysParam.h"
+
 namespace {
 
 constexpr UINT_PTR IdleTimer = 10;
@@ -24,7 +27,20 @@ int CMgrAlert::TermPre()
     if (IsWindow(m_hWnd))
         KillTimer(IdleTimer);
     StoreHits();
+    RemoveAlertHistDlg();
     return CMgrObj::TermPre();
 }
 
 void CMgrAlert::OnTimer(UINT_PTR) { StoreHits(); }
+
+bool CMgrAlert::OpensHistory() const
+{
+    auto* parameters = Services().GetSysParam();
+    return parameters && parameters->AlertHistDlgShow;
+}
+
+void CMgrAlert::SetOpensHistory(bool opens)
+{
+    if (auto* parameters = Services().GetSysParam())
+        parameters->SetAlertHistDlgShow(opens);
+}

@@ -11,6 +11,8 @@ public:
     int InitPos(CWnd* parent) override;
     int TermPre() override;
     void OnDataNotify(int kind, const void* payload) { OnQuoteNotify(kind, payload); }
+    bool OpensHistory() const override;
+    void SetOpensHistory(bool opens) override;
 
 private:
     void OnTimer(UINT_PTR id);

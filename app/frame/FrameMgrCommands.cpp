@@ -3,6 +3,7 @@
 #include "app/frame/FrameMgr.h"
 #include "app/frame/MainFrame.h"
 #include "libs/QOSProxy/QOSProxy.h"
+#include "libs/QoAlert/AlertMgr.h"
 #include "libs/RwProxy/RwProxy.h"
 #include "libs/qoCommon/Common.h"
 #include "libs/qoUtil/SingleDBChecker.h"
@@ -17,6 +18,7 @@
 #include "services/QocMgr.h"
 #include "services/StockMgr.h"
 #include "trade/login/NetworkSettingDlg.h"
+#include "util/Config.h"
 #include "util/ProgramLog.h"
 #include "platform/file/path.h"
 #include "platform/sys/process.h"
@@ -32,6 +34,8 @@ enum Command : UINT {
     ChangePassword = 1927,
     SymbolLists = 1928,
     ColumnSets = 1929,
+    AlertSettings = 1930,
+    AlertHistory = 1931,
     UpdateSystem = 1932,
     Help = 1934,
     Login = 1940,
@@ -116,6 +120,12 @@ void CFrameMgr::OnFrameCommand(UINT id)
         if (!SendToFirstRestoredMainFrame(WM_COMMAND, FrameColumnSets) && hub)
             hub->ShowTitleListUI(m_hWnd);
         break;
+    case AlertSettings:
+        CQoAlertMgr::SetupAlert(GetSettingsFolder() + "\\Data", GetMgrAlert(), "", GetActiveFrameOfUser());
+        break;
+    case AlertHistory:
+        CQoAlertMgr::AlertHistory(GetSettingsFolder(), GetMgrAlert(), GetActiveFrameOfUser());
+        break;
     case UpdateSystem:
         GetMgrRw()->RefreshSystem(GetActiveFrameOfUser());
         break;
@@ -170,6 +180,8 @@ void CFrameMgr::OnUpdateFrameCommand(CCmdUI* command)
         break;
     case SymbolLists:
     case ColumnSets:
+    case AlertSettings:
+    case AlertHistory:
     case UpdateSystem:
     case LogoutCommand:
         command->Enable(isLoggedIn);

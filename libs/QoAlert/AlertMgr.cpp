@@ -1,18 +1,24 @@
 #include "libs/QoAlert/AlertMgr.h"
 
 #include "libs/QOSProxy/QOSProxy.h"
+#include "libs/QoAlert/AlertDialogs.h"
 #include "libs/RwProxy/RwProxy.h"
 #include "libs/qoCommon/Common.h"
+#include "libs/qoStock/FieldKinds.h"
 #include "libs/qoStock/StockKey.h"
 #include "libs/qoTitle/Title.h"
+#include "libs/qoUtil/SingleDBChecker.h"
+#include "libs/qoUtil/UserFile.h"
 #include "platform/file/path.h"
 #include "platform/sys/sound.h"
-#include "platform/xml/dom.h"
+
+#include <cmath>
 
 namespace {
 
 constexpr double NoValue = -2147483648.0;
-constexpr const char* HitSound = "Alert.wav";
+constexpr const char* HitSound = "Alert.wav"; // the user's own
+constexpr UINT BuiltInSound = 825;
 
 struct HitNumber {
     const char* name;
@@ -32,15 +38,29 @@ constexpr HitNumber HitNumbers[] = {
     { "DownLimit", &WVSymbolAlertCenterDataItem::downLimit, 11 },
 };
 
-CString Describe(const AlertCondition& condition)
+// As the user reads it: a price with its point, a ratio in percent.
+double ValueOf(CStockKey& key, int field)
 {
-    char name[CQOTitleMgr::FieldNameSize] = {};
-    CQOTitleMgr::GetFieldName(condition.field, name);
-    constexpr const char* Signs[] = { "≥", "≤", "=" };
-    auto sign = condition.kind >= 0 && condition.kind < std::ssize(Signs) ? Signs[condition.kind] : "";
-    return FormatText("%s %s %s", name, sign, condition.priceText);
+    CString text;
+    if (market::Quote::IsNumber(field))
+        return key.GetDoubleFieldString(field, text);
+    auto value = key.GetField(field);
+    auto kind = GetFieldKind(field);
+    if (value == INT_MIN || (kind == FieldKind::Price && (!key.HasPrice(value) || std::abs(value) == market::MarketPrice)))
+        return NoValue;
+    if (kind == FieldKind::Price || kind == FieldKind::Change)
+        return value / std::pow(10.0, key.GetDecimalPt());
+    return kind == FieldKind::Percent ? value / 100.0 : value;
 }
 
+}
+
+CString AlertCondition::Describe() const
+{
+    char name[CQOTitleMgr::FieldNameSize] = {};
+    CQOTitleMgr::GetFieldName(field, name);
+    constexpr const char* Signs[] = { "≥", "≤", "=" };
+    return FormatText("%s %s %s", name, kind >= 0 && kind < std::ssize(Signs) ? Signs[kind] : "", priceText);
 }
 
 bool IsAlertMet(const AlertCondition& condition, const double* last, double value)
@@ -62,7 +82,10 @@ CQoAlertMgr::~CQoAlertMgr() = default;
 void CQoAlertMgr::ResetFolder(const CString& dataFolder, const CString& soundFolder)
 {
     StoreHits();
+    if (m_history)
+        m_history->ShowHits({});
     std::lock_guard guard(m_lock);
+    m_alerts.clear();
     m_dataFolder = dataFolder;
     m_soundFolder = soundFolder;
     m_historyDate = 0;
@@ -81,14 +104,17 @@ void CQoAlertMgr::Load()
 {
     auto file = m_dataFolder + "\\AlertList.xml";
     XmlDocument document;
-    if (PathFileExists(file) && !document.LoadFile(file))
+    if (PathFileExists(file) && !LoadUserFile(document, file, "AlertList"))
         return; // the last good conditions go on
-    m_alerts.clear();
+    auto before = std::exchange(m_alerts, {});
     for (auto& alert : document.GetRoot().GetChildren("Alert")) {
         AlertCondition condition { alert.GetAttributeInt("Field", 48), alert.GetAttributeInt("Kind", AlertReaches),
             alert.GetAttributeInt("Active", 1) != 0, alert.GetAttribute("Value"), alert.GetAttribute("Note") };
         m_alerts[alert.GetAttribute("Symbol")].conditions.push_back(std::move(condition));
     }
+    // A price that passes its mark right now must not slip through.
+    for (auto& [symbol, entry] : m_alerts)
+        entry.lastValues = before[symbol].lastValues;
     GetNewStockKey();
 }
 
@@ -110,7 +136,7 @@ int CQoAlertMgr::Save()
             }
         }
     }
-    if (m_dataFolder.IsEmpty() || !document.SaveFile(m_dataFolder + "\\AlertList.xml", GetXmlEncoding(), true))
+    if (m_dataFolder.IsEmpty() || !CreateFolder(m_dataFolder) || !document.SaveFile(m_dataFolder + "\\AlertList.xml", GetXmlEncoding(), true))
         return 0;
     return QOSCall("", -1, QOSC_AlertParameters);
 }
@@ -119,11 +145,12 @@ void CQoAlertMgr::GetNewStockKey()
 {
     std::lock_guard guard(m_lock);
     for (auto& [symbol, entry] : m_alerts) {
-        entry.key = std::make_shared<CStockKey>();
-        if (entry.key->Setup(symbol))
-            entry.key->UpdateQuote();
+        auto key = std::make_shared<CStockKey>();
+        if (key->Setup(symbol))
+            key->UpdateQuote();
         else
-            entry.key.reset();
+            key.reset();
+        entry.key = std::move(key);
     }
 }
 
@@ -143,22 +170,63 @@ void CQoAlertMgr::OnQuoteNotify(int kind, const void* payload)
     if (hits.empty())
         return;
     Save();
-    if (m_isShown && PathFileExists(m_soundFolder + HitSound))
-        PlaySound(m_soundFolder + HitSound);
+    Announce(hits);
+}
+
+void CQoAlertMgr::Announce(const std::vector<AlertHit>& hits)
+{
     for (auto& hit : hits) {
         if (m_listener)
             m_listener(hit);
     }
+    if (m_history)
+        m_history->ShowHits(GetTodaysHits());
+    if (!m_isShown)
+        return;
+    if (PathFileExists(m_soundFolder + HitSound))
+        PlaySound(m_soundFolder + HitSound);
+    else
+        PlaySound(BuiltInSound);
+    if (OpensHistory())
+        ShowHistory(nullptr, SW_SHOWNA); // the user may be typing an order
+}
+
+int CQoAlertMgr::SetupAlert(const CString&, CQoAlertMgr* manager, const CString& symbol, CWnd* parent)
+{
+    CSingleDBChecker checker;
+    if (!manager || !checker.Check(parent))
+        return 0;
+    CAlertSetupDlg dialog(*manager, symbol, parent);
+    return qoDoModal(&dialog) == IDOK;
+}
+
+int CQoAlertMgr::AlertHistory(const CString&, CQoAlertMgr* manager, CWnd* parent) { return manager && manager->ShowHistory(parent, SW_SHOW); }
+
+bool CQoAlertMgr::ShowHistory(CWnd* parent, int showCommand)
+{
+    if (!m_history || !m_history->GetSafeHwnd()) {
+        m_history = std::make_unique<CAlertHistDlg>(*this);
+        if (!m_history->Open(parent))
+            return false;
+    }
+    m_history->ShowHits(GetTodaysHits());
+    m_history->ShowWindow(showCommand);
+    return true;
+}
+
+void CQoAlertMgr::RemoveAlertHistDlg()
+{
+    m_app = nullptr;
+    m_history.reset();
 }
 
 void CQoAlertMgr::Check(const CString& symbol, AlertEntry& entry, std::vector<AlertHit>& hits)
 {
     std::map<int, double> values;
     for (auto& condition : entry.conditions) {
-        CString text;
         auto value = values.try_emplace(condition.field, NoValue).first;
         if (value->second == NoValue)
-            value->second = entry.key->GetDoubleFieldString(condition.field, text);
+            value->second = ValueOf(*entry.key, condition.field);
         auto last = entry.lastValues.find(condition.field);
         if (!IsAlertMet(condition, last == entry.lastValues.end() ? nullptr : &last->second, value->second))
             continue;
@@ -174,17 +242,17 @@ void CQoAlertMgr::Check(const CString& symbol, AlertEntry& entry, std::vector<Al
 
 AlertHit CQoAlertMgr::MakeHit(const CString& symbol, AlertEntry& entry, const AlertCondition& condition)
 {
+    LoadHistory(); // its hits count too
     auto hit = std::make_shared<WVSymbolAlertCenterDataItem>();
-    CString text;
     hit->triggerDate = hit->date = static_cast<int>(RwGetServerDate());
     hit->triggerTime = hit->time = static_cast<int>(RwGetServerTime());
     hit->symbol = symbol;
     hit->sequence = static_cast<int>(m_hits.size()) + 1;
     hit->triggerCount = 1 + static_cast<int>(std::ranges::count(m_hits, symbol, [](auto& other) { return other->symbol; }));
-    hit->alertName = condition.note.IsEmpty() ? Describe(condition) : condition.note;
-    hit->message = Describe(condition);
+    hit->alertName = condition.note.IsEmpty() ? condition.Describe() : condition.note;
+    hit->message = condition.Describe();
     for (auto& number : HitNumbers)
-        (*hit).*number.member = entry.key->GetDoubleFieldString(number.field, text);
+        (*hit).*number.member = ValueOf(*entry.key, number.field);
     return hit;
 }
 
@@ -204,8 +272,9 @@ void CQoAlertMgr::LoadHistory()
         return;
     m_historyDate = today;
     std::erase_if(m_hits, [today](auto& hit) { return hit->triggerDate != today; });
+    m_storedHits = 0;
     XmlDocument document;
-    if (!PathFileExists(GetHistoryFile()) || !document.LoadFile(GetHistoryFile()))
+    if (!LoadUserFile(document, GetHistoryFile(), "AlertHist"))
         return;
     std::vector<AlertHit> stored;
     for (auto& element : document.GetRoot().GetChildren("Hit")) {

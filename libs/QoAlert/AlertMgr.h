@@ -7,6 +7,7 @@
 #include <mutex>
 #include <vector>
 
+class CAlertHistDlg;
 class CStockKey;
 class CWnd;
 class IWVApp;
@@ -24,6 +25,8 @@ struct AlertCondition {
     bool active = true; // until it is met
     CString priceText;
     CString note;
+
+    CString Describe() const; // "成交 ≥ 100"
 };
 
 struct AlertEntry {
@@ -59,9 +62,17 @@ public:
     std::unique_lock<std::recursive_mutex> AlertWLock() { return std::unique_lock(m_lock); }
     int Save();
 
+    // Lets the user edit his conditions, beginning with that symbol. Non-zero when they were changed.
+    static int SetupAlert(const CString& dataFolder, CQoAlertMgr* manager, const CString& symbol, CWnd* parent);
+    // Shows the hits of the day in a window that stays open beside the others.
+    static int AlertHistory(const CString& userFolder, CQoAlertMgr* manager, CWnd* parent);
+    // Whether a hit opens that window.
+    virtual bool OpensHistory() const { return false; }
+    virtual void SetOpensHistory(bool) { }
+
     void SetShowAletMsg(int isShown) { m_isShown = isShown != 0; }
     void AddAlertHistDlg(IWVApp* app) { m_app = app; }
-    void RemoveAlertHistDlg() { m_app = nullptr; }
+    void RemoveAlertHistDlg();
     int AlertHistPreTranslateMessage(MSG*) { return 0; }
 
 protected:
@@ -71,6 +82,8 @@ protected:
 private:
     void SetHitListener(std::function<void(AlertHit)> listener) override { m_listener = std::move(listener); }
     std::vector<AlertHit> GetTodaysHits() override;
+    bool ShowHistory(CWnd* parent, int showCommand);
+    void Announce(const std::vector<AlertHit>& hits);
     void Load();
     void LoadHistory();
     void Check(const CString& symbol, AlertEntry& entry, std::vector<AlertHit>& hits);
@@ -87,6 +100,7 @@ private:
     std::size_t m_storedHits = 0;
     bool m_isShown = true;
     IWVApp* m_app = nullptr;
+    std::unique_ptr<CAlertHistDlg> m_history;
 };
 
 // Whether a change of a value meets a condition; the last value is absent at first.
