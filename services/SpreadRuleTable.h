@@ -1,10 +1,10 @@
 #pragma once
 
-#include "libs/market/rwtypes.h"
+#include "libs/market/Types.h"
 
 #include <map>
 
-using SpreadRule = RwSpreadRule; // open bands end at 2147483647
+using SpreadRule = market::SpreadRule;
 
 // Tick sizes, by the rule id of a symbol (attribute 3007); its price decimals are attribute 3006. User-interface thread.
 class CSpreadRuleTable {
@@ -23,6 +23,3 @@ private:
     std::map<int16_t, SpreadRule> m_rules;
     bool m_isLoaded = false;
 };
-
-// The step of a rule at a price with so many decimals, in units of the rule.
-int FindTick(const SpreadRule& rule, int price, int priceDecimals);

@@ -134,10 +134,8 @@ std::vector<CString> CStockList::ReadSource() const
     if (!m_lists)
         return ids;
     if (m_id.GetType() == ListAll) {
-        CUIntArray exchanges;
-        m_lists->GetDefExchOrder(exchanges);
-        for (auto exchange : exchanges) {
-            auto own = m_lists->GetSymbolTableMgr()->GetSymbolIDs(static_cast<int>(exchange));
+        for (auto exchange : m_lists->GetSymbolTableMgr()->GetDefaultExchanges()) {
+            auto own = m_lists->GetSymbolTableMgr()->GetSymbolIDs(exchange);
             ids.insert(ids.end(), own.begin(), own.end());
         }
         return ids;

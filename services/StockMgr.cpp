@@ -35,17 +35,11 @@ constexpr int ProductExtendedDataChange = 34;
 
 CStockMgr* s_hub = nullptr;
 
-// Without a real-time right the user sees an exchange's prices at the end of the day.
 void ReloadExchAuthSet()
 {
-    constexpr int AllClasses = -1;
     ExchAuthTable table;
-    for (auto& entitlement : GetEntitlements(EntitlementKind::Exchange)) {
-        int exchange = std::atoi(entitlement.id);
-        table.realTime[exchange] = entitlement.on && *entitlement.rtAuth;
-        if (!table.realTime[exchange])
-            table.classes[{ exchange, AllClasses }] = { ExchAuth::EndOfDay };
-    }
+    for (auto& entitlement : GetEntitlements(EntitlementKind::Exchange))
+        table.Add(std::atoi(entitlement.id), entitlement.on ? entitlement.rtAuth : "");
     SetExchAuthTable(std::move(table));
 }
 

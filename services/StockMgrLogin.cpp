@@ -97,6 +97,7 @@ int CStockMgr::InitSymbolListMgr()
     if (!m_symbolLists->Init(folder, 0, 1, isTradeLogin, symbols, 0, isTradeLogin) || !m_titles->Init(folder))
         return 0;
     m_titles->InitVersion(1);
+    qoStockSetValueFile(folder + "\\StockValues.db");
     if (auto* parameters = Services().GetSysParam(); parameters && parameters->GetUserDefExchMode() == 1) {
         CUIntArray exchanges;
         parameters->GetUserDefExch(exchanges);

@@ -36,15 +36,6 @@ void Append(std::vector<CString>& symbols, RwSymbolInfo* found, int count)
         symbols.emplace_back(found[i].id);
 }
 
-CUIntArray ReadExchangesOfLogin(int item)
-{
-    char text[1024] = {};
-    CUIntArray exchanges;
-    if (QOSGetUserInfo(item, text, sizeof text - 1))
-        SplitToUIntArray(text, exchanges);
-    return exchanges;
-}
-
 std::vector<CString> FindByExchangeCode(const CString& code)
 {
     constexpr int AnyExchange = -1;
@@ -61,21 +52,6 @@ std::vector<CString> FindByExchangeCode(const CString& code)
 bool IsExchangeAllowed(const CString& exchange, const CString& allowed)
 {
     return exchange.IsEmpty() || allowed.IsEmpty() || ("," + allowed + ",").MakeUpper().Find("," + CString(exchange).MakeUpper() + ",") >= 0;
-}
-
-std::vector<int> GetUserExchangeOrder()
-{
-    constexpr int EntitledExchanges = 0, SuggestedExchanges = 6;
-    auto* parameters = Services().GetSysParam();
-    bool hasOwn = parameters && parameters->UserDefExch.GetSize() > 0;
-    std::vector<int> order;
-    for (auto& list : { hasOwn ? parameters->UserDefExch : ReadExchangesOfLogin(SuggestedExchanges), ReadExchangesOfLogin(EntitledExchanges) }) {
-        for (int exchange : list) {
-            if (std::ranges::find(order, exchange) == order.end())
-                order.push_back(exchange);
-        }
-    }
-    return order;
 }
 
 std::vector<CString> FindSymbols(const SymbolSearchRequest& request)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/afx.h"
+#include "util/SymbolSearch.h"
 
 // To the window that asked for a search; lParam: a CSearchResultParam, now the window's.
 constexpr UINT WM_SYMBOLSEARCH_RESULT = WM_USER + 0x249;
@@ -19,9 +20,6 @@ struct SymbolSearchRequest {
     CString allowedExchanges; // suffixes separated by commas; empty: no restriction
     int limit = MostResults;
 };
-
-// The exchanges that the user chose, else those that the login suggests; then all others that he may see.
-std::vector<int> GetUserExchangeOrder();
 
 // A text that begins with a dot is a code of the exchanges themselves. Slow: for worker threads.
 std::vector<CString> FindSymbols(const SymbolSearchRequest& request);

@@ -190,17 +190,17 @@ COLORREF GetChangeColor(CStockKey* key, const CColorSet* set)
     return set->GetColor((change > 0) != isSwapped ? ColorUp : ColorDown);
 }
 
-COLORREF GetPriceColor(CWnd*, const CColorSet* set, CStockKey* key, int value, int field, int referenceField, int upField, int downField)
+COLORREF GetPriceColor(CWnd*, const CColorSet* set, CStockKey* key, int value, int field, BOOL marksLimits, int, int)
 {
     if (!set)
         return 0;
-    auto reference = key ? key->GetField(referenceField) : INT_MIN;
+    auto reference = key ? key->GetField(market::FieldReference) : INT_MIN;
     if (!key || !key->HasPrice(value) || !key->HasPrice(reference) || value == reference)
         return set->GetColor(ColorPlain);
     auto isSwapped = GetFieldColorRule(field, set) == ColorRuleCompareSwapped;
     auto isUp = (value > reference) != isSwapped;
-    auto limit = key->GetField(value > reference ? upField : downField);
-    if (key->HasPrice(limit) && value == limit)
+    auto limit = key->GetField(value > reference ? market::FieldUpLimit : market::FieldDownLimit);
+    if (marksLimits && key->HasPrice(limit) && value == limit)
         return set->GetColor(isUp ? ColorUpperLimit : ColorLowerLimit);
     return set->GetColor(isUp ? ColorUp : ColorDown);
 }

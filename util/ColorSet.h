@@ -104,6 +104,7 @@ COLORREF GetSymbolColorOfStyle(const CString& symbol, const CColorSet* set, int 
 COLORREF GetChangeColor(CStockKey* key, const CColorSet* set);
 int GetFieldColorRule(int field, const CColorSet* set);
 COLORREF GetFieldValueColor(CWnd* window, const CColorSet* set, CStockKey* key, int field, int value, int* rule = nullptr, const CString* text = nullptr);
-COLORREF GetPriceColor(CWnd* window, const CColorSet* set, CStockKey* key, int value, int field, int referenceField = 6, int upField = 10, int downField = 11);
+// Against the reference price. Without `marksLimits` a price at a limit is only up or down.
+COLORREF GetPriceColor(CWnd* window, const CColorSet* set, CStockKey* key, int value, int field, BOOL marksLimits = TRUE, int = 0, int = 0);
 // Up to that many colours for the pop-up that picks one.
 void LoadSelectSymbolColorList(COLORREF* colors, int count);

@@ -1,9 +1,13 @@
 #include "util/SymbolSearch.h"
 
+#include "libs/QOSProxy/QOSProxy.h"
 #include "libs/RwProxy/DataService.h"
 #include "libs/qoStock/StockKey.h"
 #include "libs/qoSymbol/SymbolListMgr.h"
 #include "libs/qoSymbol/SymbolSearch.h"
+#include "util/Services.h"
+#include "util/SysParam.h"
+#include "util/TextLists.h"
 #include "util/Values.h"
 
 namespace {
@@ -13,6 +17,15 @@ constexpr int EconomyTable = 8;
 CQOSymbolListMgr* searchedLists = nullptr;
 
 constexpr bool HasEntryTexts(int infoTable) { return infoTable == EconomyTable || infoTable == 10 || infoTable == 11 || infoTable == 24; }
+
+CUIntArray ReadExchangesOfLogin(int item)
+{
+    char text[1024] = {};
+    CUIntArray exchanges;
+    if (QOSGetUserInfo(item, text, sizeof text - 1))
+        SplitToUIntArray(text, exchanges);
+    return exchanges;
+}
 
 // The id of the only symbol that the text can mean; empty when there are more, or none.
 CString ResolveSymbol(const CString& text)
@@ -29,6 +42,7 @@ CString ResolveSymbol(const CString& text)
 
 bool AskForSymbol(CWnd* owner, const CString& text, CString& id)
 {
+    searchedLists->GetSymbolTableMgr()->SetSearchOrder(GetUserExchangeOrder());
     RwSymbolInfo chosen {};
     if (!CQOSymbolListMgr::DoSearchUI(searchedLists, searchedLists->GetSymbolTableMgr(), owner, text, &chosen))
         return false;
@@ -47,6 +61,27 @@ CString GetShownName(const CString& id)
 
 void SetSearchedLists(CQOSymbolListMgr* lists) { searchedLists = lists; }
 CQOSymbolListMgr* GetSearchedLists() { return searchedLists; }
+
+std::vector<int> GetUserExchangeOrder()
+{
+    constexpr int EntitledExchanges = 0, SuggestedExchanges = 6;
+    auto* parameters = Services().GetSysParam();
+    bool hasOwn = parameters && parameters->UserDefExch.GetSize() > 0;
+    std::vector<int> order;
+    for (auto& list : { hasOwn ? parameters->UserDefExch : ReadExchangesOfLogin(SuggestedExchanges), ReadExchangesOfLogin(EntitledExchanges) }) {
+        for (int exchange : list) {
+            if (std::ranges::find(order, exchange) == order.end())
+                order.push_back(exchange);
+        }
+    }
+    return order;
+}
+
+bool LookupSymbolName(const CString& symbol)
+{
+    CString name;
+    return searchedLists && searchedLists->GetSymbolTableMgr()->LookUpSymbolGetString(market::FieldName, symbol, name);
+}
 
 bool OpenSymbolSearch(CWnd* owner, const CString& text, CString& id)
 {
@@ -81,6 +116,21 @@ int PickSymbolIntoEdit(CWnd* edit, CWnd* owner, const CString& text, CString& id
     shown = GetShownName(id);
     if (edit)
         edit->SetWindowText(shown);
+    return 1;
+}
+
+int PickValueToWindow(CWnd* window, int infoTable, const CString& text, CString& value)
+{
+    if (window && !window->GetSafeHwnd())
+        return 0;
+    CString current = text, name, code;
+    if (current.IsEmpty() && window)
+        window->GetWindowText(current);
+    if (!SearchSymbolsUI(window ? window->GetParent() : nullptr, current, name, code, "", "", infoTable) || code.IsEmpty())
+        return 0;
+    value = code;
+    if (window)
+        window->SetWindowText(GetStockInfoEntryText(code, infoTable));
     return 1;
 }
 

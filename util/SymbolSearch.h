@@ -2,6 +2,8 @@
 
 #include "platform/text/string.h"
 
+#include <vector>
+
 class CQOSymbolListMgr;
 class CWnd;
 
@@ -10,6 +12,10 @@ class CWnd;
 void SetSearchedLists(CQOSymbolListMgr* lists); // by the symbol hub, which owns them
 CQOSymbolListMgr* GetSearchedLists();
 
+// The exchanges that the user chose, else those that the login suggests; then all others that he may see.
+std::vector<int> GetUserExchangeOrder();
+bool LookupSymbolName(const CString& symbol); // whether it has one
+
 // The symbol that the text names ("2330", "2330 name"); when it isn't exactly one, the user picks it in the search dialog.
 // False when cancelled, `id` is then untouched.
 bool OpenSymbolSearch(CWnd* owner, const CString& text, CString& id);
@@ -17,6 +23,8 @@ bool OpenSymbolSearch(CWnd* owner, const CString& text, CString& id);
 bool PickSymbol(HWND owner, const CString& text, CString& code, CString& name);
 // Always asks, beginning with the text or else with that of the edit, and writes the choice back into the edit.
 int PickSymbolIntoEdit(CWnd* edit, CWnd* owner, const CString& text, CString& id, CString& shown);
+// The same for a row of a table of the service: the window gets its text, `value` its code.
+int PickValueToWindow(CWnd* window, int infoTable, const CString& text, CString& value);
 
 // Rows of a table of the service. True whenever there are lists: an empty code says that the user cancelled.
 bool SearchSymbolsUI(CWnd* owner, const CString& current, CString& name, CString& code, const CString& title, const CString& nameHeading, int infoTable);

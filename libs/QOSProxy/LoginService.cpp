@@ -128,7 +128,7 @@ void LoginService::Answer(const Attempt& attempt, unsigned number)
     if (known)
         answer = m_isTradeLogin ? known->LoginTradeAccount(attempt.account) : known->Login(attempt.account, attempt.password);
     else
-        LogProblem("The file of the demo service's users is missing.");
+        LogProblem("The file of the demo service's users is missing or damaged.");
     {
         std::lock_guard guard(lock);
         if (number != m_attempt)
@@ -205,5 +205,8 @@ void LoginService::Stop()
     SetWindow(nullptr);
     std::lock_guard guard(lock);
     servers.clear();
+    account.reset();
+    serviceKey.Empty();
+    connState = 0;
     m_accounts.reset();
 }

@@ -432,21 +432,10 @@ int RwGetInfoData(int table, char** text, int* length)
     std::string joined;
     for (auto& row : source->rows) {
         for (auto& cell : row)
-            joined += cell + "\t";
+            joined += (&cell == &row.front() ? "" : "\t") + cell;
         joined += "\n";
     }
     return HandOutText(joined, text, length);
-}
-
-int RwAddHtmlData(const char*, const char*, const char*, int) { return 0; }
-int RwRemoveHtmlData(const char*, const char*, const char*) { return 0; }
-void RwClearHtmlData() { }
-
-int RwGetHtmlData(const char*, const char*, const char*, char** text, int* length, const char*)
-{
-    *text = nullptr;
-    *length = 0;
-    return 0;
 }
 
 long RwGetServerDate() { return DataService::Get().IsConnected() ? market::DateOf(Feed().Now()) : 0; }

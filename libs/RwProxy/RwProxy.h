@@ -115,9 +115,10 @@ void RwReleaseStockNewsSymbol(void* news);
 
 // Tables and page data
 int RwGetInfoData(int table, char** text, int* length);
+// By symbol, kind of page and a parameter. Adding is answered by RWS_HtmlDataChange; 0: there is no such page.
 int RwAddHtmlData(const char* key1, const char* key2, const char* key3, int);
 int RwRemoveHtmlData(const char* key1, const char* key2, const char* key3);
-void RwClearHtmlData();
+void RwClearHtmlData(const char* key1, const char* key2, const char* key3);
 int RwGetHtmlData(const char* key1, const char* key2, const char* key3, char** text, int* length, const char* application);
 
 // Clock: yyyymmdd and hhmmss; below 1 and -1 before the first connection.

@@ -11,7 +11,7 @@ namespace market {
 // One exchange or news provider that a user may see. Dates are yyyymmdd or yyyymmddhhmm, empty = no end.
 struct Entitlement {
     std::string id, start, end, subId, remark;
-    std::string realTime; // empty = end-of-day data only
+    std::string realTime; // as ExchAuthTable::Add reads it; empty = end-of-day data only
     bool isOn = true;
 };
 

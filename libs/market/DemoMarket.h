@@ -50,6 +50,7 @@ public:
     std::shared_ptr<const Table> DatabaseItem(SymbolNo, int item, Moment) const override;
     std::shared_ptr<const Table> InfoTable(int table) const override;
     std::optional<FixedPage> ReadPage(SymbolNo, int page, Moment) const override;
+    std::optional<std::string> HtmlData(SymbolNo, std::string_view page, Moment) const override;
     std::vector<Signal> Signals(SymbolNo alert, int date, Moment) const override;
     std::vector<NewsProvider> NewsProviders() const override;
     std::vector<NewsCategory> NewsCategories() const override;

@@ -62,6 +62,7 @@ public:
     virtual std::shared_ptr<const Table> DatabaseItem(SymbolNo, int item, Moment) const = 0; // null = none
     virtual std::shared_ptr<const Table> InfoTable(int table) const = 0; // null = unknown table
     virtual std::optional<FixedPage> ReadPage(SymbolNo, int page, Moment) const = 0;
+    virtual std::optional<std::string> HtmlData(SymbolNo, std::string_view page, Moment) const = 0; // for web panes
 
     virtual std::vector<Signal> Signals(SymbolNo alert, int date, Moment) const = 0; // ascending
 

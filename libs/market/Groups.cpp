@@ -170,6 +170,12 @@ std::vector<Group> MakeGroups(const World& world, int kind)
     case 5:
         AddProductGroups(builder);
         break;
+    case 7: // the directory of teletext pages
+        GroupBuilder::Add(builder.Top("T07", "港股大利市"), "T0701", "指數",
+            FindSymbols(world, [](auto& s) { return s.exchange == 7 && s.type == 15; }));
+        GroupBuilder::Add(builder.groups.back(), "T0702", "主板",
+            FindSymbols(world, [](auto& s) { return s.exchange == 7 && s.subType == 2; }));
+        break;
     case 12:
     case 21:
     case 101:

@@ -124,6 +124,16 @@ std::shared_ptr<const Table> MakeInfoTable(const World& world, int number)
     case 28:
         rows = { { "1", "波動率預期", "0" } };
         break;
+    case FixedPageTemplate: {
+        std::string html = "<html><head></head><body><table>";
+        for (int field = 1; field <= FixedPageFields; ++field) {
+            char line[64];
+            std::snprintf(line, sizeof line, "<tr><td><span id=\"sp%03d\"></span></td></tr>", field);
+            html += line;
+        }
+        rows = { { "<Template><Html><![CDATA[" + html + "</table></body></html>]]></Html></Template>" } };
+        break;
+    }
     case 3:
     case 4:
     case 9:

@@ -1,4 +1,5 @@
 #include "libs/market/Calendar.h"
+#include "libs/market/DemoMarket.h"
 #include "libs/market/Lists.h"
 
 #include <algorithm>
@@ -200,8 +201,22 @@ std::optional<FixedPage> MakePage(const World& world, SymbolNo number, int page,
     add("HIGH " + price(FieldHigh), 1);
     add("LOW  " + price(FieldLow), 2);
     add("PREV " + price(FieldReference));
-    made.fieldCount = int(made.fields.size());
+    made.fieldCount = FixedPageFields;
     return made;
+}
+
+std::optional<std::string> DemoMarket::HtmlData(SymbolNo symbol, std::string_view page, Moment moment) const
+{
+    constexpr int CompanyPage = 15, ExDates = 44;
+    auto table = page == "Profile" || page == "Dividends" ? DatabaseItem(symbol, page == "Profile" ? CompanyPage : ExDates, moment) : nullptr;
+    if (!table)
+        return {};
+    if (page == "Profile")
+        return table->rows.front().front();
+    std::string html = "<table>";
+    for (auto& row : table->rows)
+        html += "<tr><td>" + row[0] + "</td><td>" + row[1] + "</td></tr>";
+    return html + "</table>";
 }
 
 }

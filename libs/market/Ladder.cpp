@@ -42,6 +42,14 @@ int TickAt(const SpreadRule& rule, int price)
     return rule.fixedTick ? rule.fixedTick : BandAt(rule, price).tick;
 }
 
+int DecimalsAt(const SpreadRule& rule, int price)
+{
+    int decimals = rule.decimals;
+    for (int tick = TickAt(rule, price); decimals > 0 && tick > 0 && tick % 10 == 0; tick /= 10)
+        --decimals;
+    return decimals;
+}
+
 int SnapDown(const SpreadRule& rule, int price)
 {
     auto& band = BandAt(rule, price);

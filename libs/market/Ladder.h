@@ -6,6 +6,7 @@
 namespace market {
 
 int TickAt(const SpreadRule&, int price); // tick of the band that holds the price
+int DecimalsAt(const SpreadRule&, int price); // those of the rule without the closing zeros of that tick
 int NextUp(const SpreadRule&, int price); // next price strictly above that lies on the ladder
 int NextDown(const SpreadRule&, int price); // strictly below; 0 when there is none
 int SnapUp(const SpreadRule&, int price); // the price itself when it lies on the ladder

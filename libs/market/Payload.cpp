@@ -35,6 +35,7 @@ RwTick TickOf(const std::string& id, const Notice& notice)
             tick.sets[tick.count++] = int16_t(std::countr_zero(left));
     if (notice.kind == NoticeTick) {
         int32_t values[] = { notice.price, notice.lastVolume, notice.volume, SecondsOf(notice.moment) };
+        static_assert(std::size(values) == std::size(TickValueFields));
         std::ranges::copy(values, tick.values);
     }
     return tick;

@@ -37,7 +37,7 @@ struct Symbol {
     int16_t subType = 0;
     int16_t decimals = 2;
     int16_t spreadRule = 0; // id of a SpreadRule
-    int16_t authority = 0; // entitlement category
+    int16_t authority = 0; // entitlement class: 1 what is traded, 2 indexes
     int16_t sector = 0; // position in the industries, 0 none
     char board = 0; // 'T', 'O', 'A', 'B' or 0
     std::array<char, 4> currency = {}; // "TWD"

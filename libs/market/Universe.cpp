@@ -87,6 +87,7 @@ Universe UniverseBuilder::Build()
 
 SymbolNo UniverseBuilder::Add(const Kind& kind, const std::string& code, std::string name, Instrument instrument)
 {
+    constexpr int16_t TradedClass = 1, IndexClass = 2;
     auto number = SymbolNo(m_universe.symbols.size());
     auto& symbol = m_universe.symbols.emplace_back();
     symbol.number = number;
@@ -96,6 +97,7 @@ SymbolNo UniverseBuilder::Add(const Kind& kind, const std::string& code, std::st
     symbol.exchange = int16_t(kind.exchange);
     symbol.type = int16_t(kind.type);
     symbol.subType = int16_t(kind.subType);
+    symbol.authority = instrument.model == Model::Index ? IndexClass : TradedClass;
     symbol.spreadRule = kind.rule;
     symbol.decimals = DemoSpreadRules()[kind.rule - 1].decimals;
     symbol.sessions = kind.sessions;

@@ -66,6 +66,8 @@ std::vector<Relation> ReadBenchmarks(const World&, SymbolNo);
 std::vector<Group> MakeGroups(const World&, int kind);
 std::shared_ptr<const Table> ReadItem(const World&, SymbolNo, int item, Moment);
 std::shared_ptr<const Table> MakeInfoTable(const World&, int table);
+constexpr int FixedPageFields = 6;
+constexpr int FixedPageTemplate = 101; // an info table
 std::optional<FixedPage> MakePage(const World&, SymbolNo, int page, Moment);
 std::vector<int32_t> SignalTimes(const World&, SymbolNo alert, int date); // seconds of the day
 std::vector<Signal> ReadSignals(const World&, SymbolNo alert, int date, Moment);

@@ -122,14 +122,8 @@ int CStockAttr::FindLowerPrice1(int price) const
 
 int CStockAttr::DecimalsAt(int price) const
 {
-    auto decimals = GetDecimalPt();
     auto& rule = RuleOf(Info());
-    auto tick = HasLadder(rule) ? market::TickAt(rule, price) : 1;
-    while (decimals > 0 && tick > 0 && tick % 10 == 0) {
-        tick /= 10;
-        --decimals;
-    }
-    return decimals;
+    return HasLadder(rule) ? market::DecimalsAt(rule, price) : GetDecimalPt();
 }
 
 // Written digit by digit: grids ask for thousands of these in a frame.

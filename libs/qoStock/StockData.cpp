@@ -9,7 +9,6 @@ struct Source {
     market::NoticeQueue* queue = nullptr;
     std::shared_ptr<const market::SymbolTable> symbols;
     std::vector<std::weak_ptr<StockData>> data; // by symbol number
-    bool hasBrokerNumbers = true;
 };
 
 Source& TheSource()
@@ -63,9 +62,6 @@ market::SymbolNo Find(std::string_view id)
     auto* symbols = GetSymbols();
     return symbols && !id.empty() ? symbols->Find(id) : market::NoSymbol;
 }
-
-void SetBrokerNumbers(bool isEntitled) { TheSource().hasBrokerNumbers = isEntitled; }
-bool HasBrokerNumbers() { return TheSource().hasBrokerNumbers; }
 
 }
 

@@ -4,6 +4,7 @@
 #include "libs/qoUtil/Frequency.h"
 
 #include <cmath>
+#include <ranges>
 
 namespace {
 
@@ -13,6 +14,18 @@ QOHistData ToHistory(const market::Bar& bar)
 }
 
 QOHistTick ToTick(const market::Bar& bar) { return { bar.date, bar.lastDate, bar.time, bar.volume, bar.stamp, bar.close }; }
+
+const char* MarketIndexOf(const market::Symbol& symbol)
+{
+    switch (symbol.exchange) {
+    case 1: return symbol.board == 'O' ? "OTC.TW" : "TSE.TW";
+    case 2: return "FqEI.TE";
+    case 7: return "HSI.HK";
+    case 8: return "000001.SH";
+    case 9: return "399001.SZ";
+    default: return "";
+    }
+}
 
 template <class Record, class Convert>
 int HandOut(const std::vector<market::Bar>& bars, Record** out, Convert convert)
@@ -114,6 +127,20 @@ int CStockKey::GetNewTAData(int type, int frequency, const char* param, int date
     return 1;
 }
 
+double CStockKey::GetFundFlowTickField(int index)
+{
+    constexpr int MinuteSet = 51, DayVolume = 517;
+    if (!m_marketIndex) {
+        m_marketIndex = std::make_unique<CStockKey>();
+        m_marketIndex->Setup(MarketIndexOf(Info()));
+    }
+    auto time = GetTickField(MinuteSet, index, market::FieldTime);
+    // Minutes without a trade have no record, so the two sets meet by time.
+    auto minutes = std::views::iota(0, m_marketIndex->UpdateTick(MinuteSet));
+    auto later = std::ranges::upper_bound(minutes, time, {}, [this](int minute) { return m_marketIndex->GetTickField(MinuteSet, minute, market::FieldTime); });
+    return m_marketIndex->GetTickField(MinuteSet, static_cast<int>(later - minutes.begin()) - 1, DayVolume);
+}
+
 int CTAStockKey::GetNewMinTickData(int set, int frequency, QOMinTick** out, bool all)
 {
     *out = nullptr;
@@ -196,11 +223,12 @@ int CTAStockKey::GetInstant_StockValue(TAData_1* out) { return Instant(out, { Ge
 int CTAStockKey::GetInstant_Option(int series, TAData_1* out)
 {
     struct { int series, field; } constexpr fields[] = { { 24, 114 }, { 28, 151 }, { 29, 141 }, { 30, 137 }, { 31, 138 }, { 32, 139 },
-        { 33, 140 }, { 34, 144 }, { 35, 143 }, { 36, 147 }, { 37, 142 }, { 38, 148 } };
+        { 33, 140 }, { 34, 144 }, { 35, 143 }, { 36, 147 }, { 37, 142 }, { 38, 148 }, { 39, 145 }, { 40, 146 } };
     auto* entry = std::ranges::find(fields, series, &std::remove_reference_t<decltype(fields[0])>::series);
     if (entry == std::end(fields))
         return 0;
     CString text;
-    auto value = GetOptFieldString(entry->field, next, {}, text, 0, true);
+    auto value = market::Quote::IsNumber(entry->field) ? GetDoubleFieldString(entry->field, text)
+                                                       : GetOptFieldString(entry->field, next, {}, text, 0, true);
     return Instant(out, { value });
 }

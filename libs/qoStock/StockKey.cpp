@@ -1,9 +1,11 @@
 #include "libs/qoStock/StockKey.h"
 
 #include "libs/market/Calendar.h"
+#include "libs/market/Payload.h"
 #include "libs/market/rwtypes.h"
 #include "libs/qoStock/ExtAttr.h"
 #include "libs/qoStock/FieldKinds.h"
+#include "libs/qoUtil/ExchAuth.h"
 
 #include <cmath>
 #include <cstring>
@@ -289,11 +291,15 @@ BOOL CStockKey::IsTickUpdated(int set)
 
 int CStockKey::ModifyHKTickID(int set)
 {
-    constexpr int LevelSet = 29;
-    return set == BrokerQueueSet && !stock_source::HasBrokerNumbers() ? LevelSet : set;
+    constexpr int LevelSet = 29, HongKong = 7;
+    return set == BrokerQueueSet && !CDirectoryExchAuthUtil::IsRT(HongKong) ? LevelSet : set;
 }
 
-int CStockKey::GetTickIndexInBaseAttr(int set, int position) { return set == 1 && position >= 0 && position < 25 ? position : -1; }
+int CStockKey::GetTickIndexInBaseAttr(int set, int n)
+{
+    constexpr int TradeSet = 1;
+    return set == TradeSet && n >= 1 && n <= std::ssize(market::TickValueFields) ? n - 1 : -1;
+}
 
 BOOL CStockKey::IsNotifyForMe(int kind, const void* payload) const
 {

@@ -59,7 +59,16 @@ public:
     void AddTickID(int set);
     void RemoveTickID(int set);
     static int ModifyHKTickID(int set);
-    static int GetTickIndexInBaseAttr(int set, int position);
+    // Where the set's n-th value (from 1) stands among the values of a trade's notification; -1: it isn't there.
+    static int GetTickIndexInBaseAttr(int set, int n);
+
+    // The intrinsic value of an option or warrant at each minute of its underlying: fields 47 and 48, in its own prices.
+    int GetInnerValueCurrentIndex();
+    int GetInnerValueTickField(int index, int field);
+    double GetInnerValueByPreClose();
+    CString FindInnerValueSpread(int price) const; // the tick there, as a text
+    // What the symbol's whole market has traded up to that record of set 51.
+    double GetFundFlowTickField(int index);
 
     // Notifications: non-zero when this symbol, its exchange or its tables are concerned.
     virtual int OnRwSDataNotify(int kind, const void* payload);
@@ -166,10 +175,12 @@ private:
     void AttachAssociated();
     int FormatField(int field, int value, CString& text, int mode);
     int GetTextField(int field, CString& text);
-    CStockKey* Underlying(CStockKey* given);
     double PriceNow();
+    CStockKey* Spot(); // the underlying, of a warrant too
+    int InnerValueAt(int spotPrice);
 
     std::shared_ptr<StockData> m_data;
+    std::unique_ptr<CStockKey> m_warrantSpot, m_marketIndex; // made at their first use
     bool m_isQuoteSubscribed = false;
     std::set<int> m_subscribedSets;
     bool m_isQuoteMarked = false;
@@ -198,7 +209,7 @@ public:
     int GetInstant_BasDif(TAData_1* out);
     int GetInstant_StockValue(TAData_1* out);
     // Option values by series: 24 intrinsic, 28 time value, 29 volatility, 30 to 34 Greeks, 35 theoretical price, 36 to 38
-    // probability, implied volatility, implied probability.
+    // probability, implied volatility, implied probability, 39 and 40 put/call ratio of volume and of open interest.
     int GetInstant_Option(int series, TAData_1* out);
 
 private:

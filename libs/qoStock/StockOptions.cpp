@@ -11,13 +11,14 @@ namespace {
 
 constexpr int CalculatorTable = 14;
 constexpr int UnderlyingPrice = 268, UnderlyingChange = 269, UnderlyingChangeRatio = 270;
+constexpr int MinuteSet = 50, MinuteClose = 514;
 constexpr double DefaultRate = 0.016;
 constexpr double ShortestLife = 1e-10;
 
 double RisklessRate()
 {
     CStringArray* row = nullptr;
-    if (!CStockKey::GetInfoStringArray(CalculatorTable, "R", &row) || row->GetSize() < 2)
+    if (!CStockKey::GetInfoStringArray(CalculatorTable, "RATE", &row) || row->GetSize() < 2)
         return DefaultRate;
     return std::atof(row->GetAt(1));
 }
@@ -45,6 +46,14 @@ double ShowUnderlying(int field, CStockKey& spot, CString& text)
     if (field == UnderlyingChange)
         return spot.GetFieldString(market::FieldChange, text, 1);
     return spot.GetFieldString(market::FieldChangeRatio, text, 2);
+}
+
+bool IsCall(const market::Symbol& symbol) { return symbol.right == 'C' || symbol.right == 'U'; }
+
+// A contract's multiplier is money a point, not shares a warrant.
+double SharesOf(const market::Symbol& symbol)
+{
+    return CWarrantCalcEngine::IsWarrantSymbol(symbol.type, symbol.subType) && symbol.ratio > 0 ? symbol.ratio : 1;
 }
 
 struct Contract {
@@ -128,7 +137,17 @@ double CStockKey::PriceNow()
     return price != market::NoNumber ? price : ToNumber(*this, GetField(market::FieldReference));
 }
 
-CStockKey* CStockKey::Underlying(CStockKey* given) { return given ? given : next; }
+CStockKey* CStockKey::Spot()
+{
+    if (next || Info().spotId.empty())
+        return next;
+    if (!m_warrantSpot) {
+        m_warrantSpot = std::make_unique<CStockKey>();
+        m_warrantSpot->Setup(Info().spotId.c_str());
+        m_warrantSpot->UpdateQuote();
+    }
+    return m_warrantSpot.get();
+}
 
 double CStockKey::GetWarrantFieldString(int field, CStockKey* underlying, const std::vector<double>& inputs, CString& text, int, bool useUnderlying)
 {
@@ -142,14 +161,8 @@ double CStockKey::GetWarrantFieldString(int field, CStockKey* underlying, const 
         auto volatility = field == Volatility ? m_data->GetQuote().GetNumber(VolatilityOfUnderlying) : market::NoNumber;
         return Show(ScaledBy(volatility, 100), "%.2f", text) == market::NoNumber ? market::NoNumber : volatility;
     }
-    auto* spot = Underlying(underlying);
-    std::unique_ptr<CStockKey> own;
-    if (!spot && !symbol.spotId.empty()) {
-        own = std::make_unique<CStockKey>();
-        if (own->Setup(symbol.spotId.c_str()))
-            spot = own.get();
-    }
-    if (!spot)
+    auto* spot = underlying ? underlying : Spot();
+    if (!spot || !spot->GetData())
         return market::NoNumber;
     if (isOfUnderlying)
         return ShowUnderlying(field, *spot, text);
@@ -158,7 +171,7 @@ double CStockKey::GetWarrantFieldString(int field, CStockKey* underlying, const 
     auto& terms = contract.terms;
     terms.spot = inputs.size() > 1 && inputs[1] > 0 ? inputs[1] : spot->PriceNow();
     terms.strike = symbol.strike / std::pow(10.0, symbol.decimals);
-    terms.isCall = symbol.right == 'C' || symbol.right == 'U';
+    terms.isCall = IsCall(symbol);
     terms.rate = RisklessRate();
     terms.volatility = !inputs.empty() && inputs[0] > 0 ? inputs[0] : spot->GetData()->GetQuote().GetNumber(VolatilityOfUnderlying);
     int days = 0;
@@ -168,8 +181,7 @@ double CStockKey::GetWarrantFieldString(int field, CStockKey* underlying, const 
         return market::NoNumber;
 
     contract.hasTimeValue = symbol.right == 'C' || symbol.right == 'P';
-    // A contract's multiplier is money a point, not shares a warrant.
-    contract.ratio = CWarrantCalcEngine::IsWarrantSymbol(symbol.type, symbol.subType) && symbol.ratio > 0 ? symbol.ratio : 1;
+    contract.ratio = SharesOf(symbol);
     contract.price = ScaledBy(PriceNow(), 1 / contract.ratio);
     contract.bid = ScaledBy(ToNumber(*this, GetField(market::FieldBid)), 1 / contract.ratio);
     contract.ask = ScaledBy(ToNumber(*this, GetField(market::FieldAsk)), 1 / contract.ratio);
@@ -195,6 +207,31 @@ double CStockKey::GetOptTimeValueFieldString(CString& text, double innerValue, d
         text.Format("%.*f", spotDecimals, value);
     return value;
 }
+
+int CStockKey::InnerValueAt(int spotPrice)
+{
+    auto& symbol = Info();
+    auto spot = symbol.strike != 0 && Spot() ? ToNumber(*Spot(), spotPrice) : market::NoNumber;
+    if (spot == market::NoNumber)
+        return INT_MIN;
+    auto above = spot * std::pow(10.0, symbol.decimals) - symbol.strike;
+    return static_cast<int>(std::lround(std::max(IsCall(symbol) ? above : -above, 0.0) * SharesOf(symbol)));
+}
+
+int CStockKey::GetInnerValueCurrentIndex() { return Info().strike != 0 && Spot() ? Spot()->UpdateTick(MinuteSet) : 0; }
+
+int CStockKey::GetInnerValueTickField(int index, int field)
+{
+    if (!Spot())
+        return INT_MIN;
+    if (field == market::FieldPrice)
+        return InnerValueAt(Spot()->GetTickField(MinuteSet, index, MinuteClose));
+    return field == market::FieldTime ? Spot()->GetTickField(MinuteSet, index, field) : INT_MIN;
+}
+
+double CStockKey::GetInnerValueByPreClose() { return Spot() ? InnerValueAt(Spot()->GetField(market::FieldReference)) : market::NoNumber; }
+
+CString CStockKey::FindInnerValueSpread(int price) const { return FormatPrice(FindSpread(price), GetDecimalPt()); }
 
 bool CWarrantCalcEngine::GetRemDay(CStockKey* key, int& days)
 {

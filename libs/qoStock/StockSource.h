@@ -18,8 +18,4 @@ void Apply(const market::Notice& notice);
 const market::SymbolTable* GetSymbols();
 market::SymbolNo Find(std::string_view id);
 
-// Hong Kong depth comes with broker numbers (set 9) or as plain levels (set 29), by the user's entitlement.
-void SetBrokerNumbers(bool isEntitled);
-bool HasBrokerNumbers();
-
 }

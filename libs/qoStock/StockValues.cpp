@@ -1,6 +1,7 @@
 #include "libs/qoStock/StockValues.h"
 
 #include "libs/qoStock/StockKey.h"
+#include "platform/file/path.h"
 
 #include <memory>
 #include <sqlite3.h>
@@ -18,7 +19,7 @@ constexpr const char* TableText
 Database Open(const CString& path)
 {
     sqlite3* opened = nullptr;
-    auto result = path.IsEmpty() ? SQLITE_CANTOPEN : sqlite3_open(path, &opened);
+    auto result = path.IsEmpty() ? SQLITE_CANTOPEN : sqlite3_open(ToNativePath(path).c_str(), &opened);
     Database database(opened, sqlite3_close);
     if (result != SQLITE_OK)
         return { nullptr, sqlite3_close };
@@ -37,6 +38,29 @@ Statement Prepare(sqlite3* database, const char* text)
 
 bool Run(sqlite3* database, const char* text) { return sqlite3_exec(database, text, nullptr, nullptr, nullptr) == SQLITE_OK; }
 
+bool Write(sqlite3* database, const StockValues::Key& key, const StockValues::Entry& entry)
+{
+    auto prepare = [&](const char* text) {
+        auto statement = Prepare(database, text);
+        sqlite3_bind_text(statement.get(), 1, key.first, -1, SQLITE_STATIC);
+        sqlite3_bind_text(statement.get(), 2, key.second, -1, SQLITE_STATIC);
+        return statement;
+    };
+    if (sqlite3_step(prepare("DELETE FROM value WHERE scope = ? AND id = ?").get()) != SQLITE_DONE)
+        return false;
+    for (std::size_t i = 0; i < std::max(entry.texts.size(), entry.numbers.size()); ++i) {
+        auto insert = prepare("INSERT INTO value VALUES(?, ?, ?, ?, ?)");
+        sqlite3_bind_int(insert.get(), 3, static_cast<int>(i));
+        if (i < entry.texts.size())
+            sqlite3_bind_text(insert.get(), 4, entry.texts[i], -1, SQLITE_STATIC);
+        if (i < entry.numbers.size())
+            sqlite3_bind_int(insert.get(), 5, entry.numbers[i]);
+        if (sqlite3_step(insert.get()) != SQLITE_DONE)
+            return false;
+    }
+    return true;
+}
+
 }
 
 StockValues& GetStockValues()
@@ -49,7 +73,8 @@ void StockValues::SetFile(const CString& path)
 {
     m_path = path;
     m_entries.clear();
-    m_isLoaded = m_isChanged = false;
+    m_changed.clear();
+    m_isLoaded = false;
 }
 
 void StockValues::Load()
@@ -81,42 +106,33 @@ StockValues::Entry* StockValues::Find(const CString& scope, const CString& name)
 StockValues::Entry& StockValues::Get(const CString& scope, const CString& name)
 {
     Load();
-    m_isChanged = true;
+    m_changed.insert({ scope, name });
     return m_entries[{ scope, name }];
 }
 
 void StockValues::Remove(const CString& scope, const CString& name)
 {
     Load();
-    m_isChanged |= m_entries.erase({ scope, name }) > 0;
+    if (m_entries.erase({ scope, name }) > 0)
+        m_changed.insert({ scope, name });
 }
 
 bool StockValues::Save()
 {
-    if (!m_isChanged)
+    if (m_changed.empty())
         return true;
     auto database = Open(m_path);
-    if (!database || !Run(database.get(), "BEGIN IMMEDIATE") || !Run(database.get(), "DELETE FROM value"))
+    if (!database || !Run(database.get(), "BEGIN IMMEDIATE"))
         return false;
-    auto insert = Prepare(database.get(), "INSERT INTO value VALUES(?, ?, ?, ?, ?)");
-    for (auto& [key, entry] : m_entries) {
-        for (std::size_t i = 0; i < std::max(entry.texts.size(), entry.numbers.size()); ++i) {
-            sqlite3_bind_text(insert.get(), 1, key.first, -1, SQLITE_STATIC);
-            sqlite3_bind_text(insert.get(), 2, key.second, -1, SQLITE_STATIC);
-            sqlite3_bind_int(insert.get(), 3, static_cast<int>(i));
-            if (i < entry.texts.size())
-                sqlite3_bind_text(insert.get(), 4, entry.texts[i], -1, SQLITE_STATIC);
-            if (i < entry.numbers.size())
-                sqlite3_bind_int(insert.get(), 5, entry.numbers[i]);
-            auto isWritten = sqlite3_step(insert.get()) == SQLITE_DONE;
-            sqlite3_reset(insert.get());
-            sqlite3_clear_bindings(insert.get());
-            if (!isWritten)
-                return Run(database.get(), "ROLLBACK"), false;
-        }
+    for (auto& key : m_changed) {
+        auto found = m_entries.find(key);
+        if (!Write(database.get(), key, found == m_entries.end() ? Entry() : found->second))
+            return false; // closing takes it all back
     }
-    m_isChanged = !Run(database.get(), "COMMIT");
-    return !m_isChanged;
+    if (!Run(database.get(), "COMMIT"))
+        return false;
+    m_changed.clear();
+    return true;
 }
 
 namespace {

@@ -3,6 +3,7 @@
 #include "platform/text/string.h"
 
 #include <map>
+#include <set>
 #include <vector>
 
 // Values that the user keeps for a symbol or a kind of symbols: numbers, and lists whose texts and numbers run parallel.
@@ -26,7 +27,7 @@ private:
 
     CString m_path;
     bool m_isLoaded = false;
-    bool m_isChanged = false;
+    std::set<Key> m_changed; // only these are written: another program may have stored others
     std::map<Key, Entry> m_entries;
 };
 

@@ -58,7 +58,7 @@ void SymbolFinder::Update()
     auto exchange
         = static_cast<int>(m_dialog->SendDlgItemMessage(m_exchangeId, CB_GETITEMDATA, static_cast<WPARAM>(chosen)));
     auto& market = DataService::Get().Market();
-    m_found = FindSymbols(market, text, exchange, m_table->GetDefaultExchanges(), MostRows);
+    m_found = FindSymbols(market, text, exchange, m_table->GetSearchOrder(), MostRows);
 
     m_list.SetRedraw(FALSE);
     m_list.DeleteAllItems();

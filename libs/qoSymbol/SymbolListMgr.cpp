@@ -4,9 +4,9 @@
 #include "libs/RwProxy/DataService.h"
 #include "libs/RwProxy/RwProxy.h"
 #include "libs/qoCommon/Common.h"
+#include "libs/qoUtil/UserFile.h"
 #include "platform/file/path.h"
 #include "platform/text/mbcs.h"
-#include "platform/xml/dom.h"
 
 namespace {
 
@@ -67,18 +67,32 @@ int CQOSymbolListMgr::Init(const CString& dataFolder, int, int, int, const CStri
     m_table.InitAuthorizedExch();
     if (Load())
         return 1;
-    CString name;
-    name.LoadString(DefaultListName);
-    m_userLists = { { name.IsEmpty() ? CString("自選一") : name, { defaultSymbols.begin(), defaultSymbols.end() } } };
-    m_defaultList = 0;
-    return SaveSymbolList();
+    if (!ReadFirstLists()) {
+        CString name;
+        name.LoadString(DefaultListName);
+        m_userLists = { { name.IsEmpty() ? CString("自選一") : name, { defaultSymbols.begin(), defaultSymbols.end() } } };
+        m_defaultList = 0;
+    }
+    return PathFileExists(GetFile()) || SaveSymbolList(); // one that can't be read just now stays
 }
 
 bool CQOSymbolListMgr::Load()
 {
     XmlDocument document;
-    if (!PathFileExists(GetFile()) || !document.LoadFile(GetFile()) || document.GetRoot().GetName() != "SymbolList")
-        return false;
+    return LoadUserFile(document, GetFile(), "SymbolList") && Read(document);
+}
+
+// Those that the service proposes to a user who has none yet.
+bool CQOSymbolListMgr::ReadFirstLists()
+{
+    constexpr int ConfigurationItem = 24, TextSize = 5120;
+    char text[TextSize + 1];
+    XmlDocument document;
+    return QOSIsLogin() && QOSGetUserInfo(ConfigurationItem, text, TextSize, "SymbolList") && document.LoadText(text) && Read(document);
+}
+
+bool CQOSymbolListMgr::Read(const XmlDocument& document)
+{
     Lists lists;
     for (auto& node : document.GetRoot().GetChildren("List")) {
         auto& list = lists.emplace_back();
@@ -92,7 +106,14 @@ bool CQOSymbolListMgr::Load()
     return true;
 }
 
-int CQOSymbolListMgr::UpdateQOSymbolList() { return Load(); }
+int CQOSymbolListMgr::UpdateQOSymbolList()
+{
+    if (Load())
+        return 1;
+    if (!m_userLists.empty() && !PathFileExists(GetFile()))
+        SaveSymbolList();
+    return 0;
+}
 
 int CQOSymbolListMgr::SaveSymbolList()
 {
@@ -452,7 +473,7 @@ int CQOSymbolListMgr::GetSymbolInfo(const CString& id, const void*, RwSymbolInfo
 int CQOSymbolListMgr::GetDefExchOrder(CUIntArray& exchanges) const
 {
     exchanges.RemoveAll();
-    for (auto exchange : m_table.GetDefaultExchanges())
+    for (auto exchange : m_table.GetSearchOrder())
         exchanges.Add(static_cast<UINT>(exchange));
     return 1;
 }

@@ -9,6 +9,7 @@
 #include <vector>
 
 class CWnd;
+class XmlDocument;
 
 // A user's list: symbol ids in order, with headings "#text" between them. Positions count headings, indexes do not.
 struct CQOSymbolList {
@@ -29,7 +30,7 @@ public:
 
     // Reads the lists of that folder; repeated after every login.
     int Init(const CString& dataFolder, int, int, int isTradeLogin, const CStringArray& defaultSymbols, int = 0, int = 0);
-    int UpdateQOSymbolList(); // reads the file again; keeps everything when it does not parse
+    int UpdateQOSymbolList(); // reads the file again; what is in memory takes the place of a damaged one
 
     // Lists; type 1 user, 6 holdings, 8 cloud
     int GetQOSymbolListCount(int type = ListUser) const;
@@ -79,6 +80,7 @@ public:
     // Symbols and exchanges
     int GetSymbolInfo(const CString& id, const void*, RwSymbolInfo* info) const;
     int IsDefaultExchange(int exchange) const { return m_table.IsDefaultExchange(exchange); }
+    void LoadDefExchOrder(const CUIntArray& exchanges) { m_table.SetSearchOrder({ exchanges.begin(), exchanges.end() }); }
     int GetDefExchOrder(CUIntArray& exchanges) const;
     void ReLoadDefaultExch(int);
     void SetUseUserDefExch(int uses) { m_usesOwnExchanges = uses != 0; }
@@ -122,6 +124,8 @@ private:
     using Lists = std::vector<CQOSymbolList>;
 
     bool Load();
+    bool Read(const XmlDocument& document);
+    bool ReadFirstLists();
     CString GetFile() const { return m_folder + "\\SymbolList.xml"; }
     const Lists& ListsOf(int type) const;
     Lists& ListsOf(int type) { return const_cast<Lists&>(std::as_const(*this).ListsOf(type)); }

@@ -29,6 +29,9 @@ public:
     bool IsDefaultExchange(int exchange) const;
     void SetDefaultExchanges(const std::vector<int>& exchanges) { m_defaultExchanges = exchanges; }
     const std::vector<int>& GetDefaultExchanges() const { return m_defaultExchanges; }
+    // In which searches offer what they find; that of the default exchanges until one is set.
+    void SetSearchOrder(std::vector<int> exchanges) { m_searchOrder = std::move(exchanges); }
+    const std::vector<int>& GetSearchOrder() const { return m_searchOrder.empty() ? m_defaultExchanges : m_searchOrder; }
 
     bool IsAuthorizedExch(const char* suffix) const;
     void InitAuthorizedExch(); // from the login
@@ -43,5 +46,6 @@ private:
     const market::Symbol* Find(const std::shared_ptr<const market::SymbolTable>& symbols, const char* symbol, const char* exchange) const;
 
     std::vector<int> m_defaultExchanges { 1, 2, 3 };
+    std::vector<int> m_searchOrder;
     std::set<CString> m_authorized;
 };

@@ -1,6 +1,7 @@
 #include "libs/qoUtil/ExchAuth.h"
 
 #include <atomic>
+#include <charconv>
 #include <climits>
 #include <memory>
 
@@ -25,6 +26,35 @@ ExchAuth Find(int exchange, int auth)
     return {};
 }
 
+int NumberOf(std::string_view text)
+{
+    int number = 0;
+    std::from_chars(text.data(), text.data() + text.size(), number);
+    return number;
+}
+
+ExchAuth ReadRight(std::string_view text)
+{
+    if (text.empty())
+        return { ExchAuth::EndOfDay };
+    if (text.starts_with('D'))
+        return { ExchAuth::Delayed, NumberOf(text.substr(1)) };
+    return { text == "C" ? ExchAuth::AfterClose : ExchAuth::RealTime };
+}
+
+}
+
+void ExchAuthTable::Add(int exchange, std::string_view rights)
+{
+    auto general = ReadRight(rights.substr(0, rights.find(',')));
+    classes[{ exchange, AllClasses }] = general;
+    realTime[exchange] = general.kind == ExchAuth::RealTime;
+    for (auto comma = rights.find(','); comma != rights.npos; comma = rights.find(',')) {
+        rights.remove_prefix(comma + 1);
+        auto entry = rights.substr(0, rights.find(','));
+        if (auto colon = entry.find(':'); colon != entry.npos)
+            classes[{ exchange, NumberOf(entry) }] = ReadRight(entry.substr(colon + 1));
+    }
 }
 
 void SetExchAuthTable(ExchAuthTable table) { TheTable().store(std::make_shared<const ExchAuthTable>(std::move(table))); }

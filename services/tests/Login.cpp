@@ -1,13 +1,19 @@
 #include "services/tests/World.h"
 
+#include "libs/QoAlert/AlertMgr.h"
 #include "libs/RwProxy/RwProxy.h"
 #include "libs/qoStock/StockKey.h"
 #include "libs/qoSymbol/SymbolListMgr.h"
+#include "libs/qoUtil/ExchAuth.h"
+#include "platform/file/file.h"
+#include "platform/testing/modal.h"
 #include "services/LoginControl.h"
 #include "services/LoginDialogs.h"
 #include "services/LoginSetting.h"
 #include "services/MgrQos.h"
 #include "services/MgrRw.h"
+
+#include <filesystem>
 
 namespace {
 
@@ -108,6 +114,135 @@ TEST_F(LoginTest, ASecondUserGetsHisOwnListsAndRights)
 
     LogIn("demo");
     EXPECT_TRUE(lists->CheckSymbolListExist("mine"));
+}
+
+TEST_F(LoginTest, RightsFollowTheUserAndTheClassOfTheSymbol)
+{
+    ASSERT_TRUE(world.Start());
+    auto rightOf = [](const char* id) -> CString {
+        CStockKey key;
+        key.Setup(id);
+        auto exchange = key.GetExchID(), auth = key.GetField(714);
+        if (auto [isDelayed, minutes] = CExchAuthUtil::IsDelay(exchange, auth); isDelayed)
+            return FormatText("d%d", minutes);
+        return CExchAuthUtil::IsEOD(exchange, auth) ? "e" : CExchAuthUtil::IsTWClose(exchange, auth) ? "c" : "";
+    };
+    struct { const char *id, *right; } cases[] = { { "2330.TW", "d20" }, { "TSE.TW", "" }, { "FITX*1.TF", "c" }, { "0700.HK", "e" } };
+    auto logIn = [&](const char* user) {
+        LogIn(user);
+        QOSCall("", -1, QOSC_State, "2 "); // as the frame manager does
+        world.app.Pump();
+    };
+    logIn("delayed");
+    for (auto& c : cases)
+        EXPECT_EQ(rightOf(c.id), c.right) << c.id;
+    EXPECT_EQ(CStockKey::ModifyHKTickID(9), 29);
+    ToggleLogin(1);
+    world.app.Pump();
+
+    logIn("demo");
+    for (auto& c : cases)
+        EXPECT_EQ(rightOf(c.id), "") << c.id;
+    EXPECT_EQ(CStockKey::ModifyHKTickID(9), 9);
+}
+
+TEST_F(LoginTest, ANewUserBeginsWithTheListsOfTheService)
+{
+    ASSERT_TRUE(world.Start());
+    LogIn("demo");
+    auto* lists = world.hub->GetSymbolListMgr();
+    ASSERT_EQ(lists->GetQOSymbolListCount(), 3);
+    CString id, name, symbols;
+    for (int index = 0; lists->GetSymbolListInfo(index, id, name, symbols); ++index) {
+        for (int start = 0; start >= 0;) {
+            auto symbol = symbols.Tokenize(",", start);
+            EXPECT_TRUE(symbol.IsEmpty() || CStockKey().Setup(symbol)) << symbol;
+        }
+    }
+}
+
+TEST_F(LoginTest, DamagedFilesOfAUserArePutAside)
+{
+    ASSERT_TRUE(world.Start());
+    auto folder = world.config.GetUserFolder(CString("demo")) + "\\Data\\";
+    CreateFolder(folder);
+    std::set<std::string> damaged;
+    for (std::string name : { "SymbolList", "TitleList", "AlertList" }) {
+        damaged.insert("<" + name + "><Entry Value='2330.TW");
+        ASSERT_TRUE(WriteWholeFile(folder + CString(name) + ".xml", "<" + name + "><Entry Value='2330.TW"));
+    }
+    LogIn("demo");
+    EXPECT_TRUE(IsLoggedIn());
+    EXPECT_GT(world.hub->GetSymbolListMgr()->GetQOSymbolListCount(), 0);
+    for (auto& file : std::filesystem::directory_iterator(ToNativePath(folder))) {
+        if (file.path().extension().string().starts_with(".damaged"))
+            damaged.erase(ReadWholeFile(file.path().string()).value_or(""));
+    }
+    EXPECT_EQ(damaged, std::set<std::string>());
+}
+
+TEST_F(LoginTest, EveryResultHasAUserAndATextOfItsOwn)
+{
+    ASSERT_TRUE(world.Start());
+    std::set<CString> texts;
+    for (int result : { 1, 2, 3, 4, 5, 6, 10, 17, 50, 98, 99, 100 }) {
+        Receiver dialog;
+        int answer = -1;
+        dialog.onNotify = [&](UINT, int, LPARAM code) { answer = static_cast<int>(code); };
+        QOSLogin(dialog, CString(FormatText("test%02d", result)), "demo", "", "", "", "", "");
+        ASSERT_TRUE(world.app.PumpUntil([&] { return answer == result; }, 20000)) << result;
+        bool mayRetry = false;
+        CString text = GetMgrQos()->GetLastError();
+        if (result != QOSR_Maintenance && result != QOSR_OldVersion)
+            text.LoadString(GetLoginResultText(result, mayRetry));
+        EXPECT_TRUE(!text.IsEmpty() && texts.insert(text).second) << result;
+    }
+}
+
+TEST_F(LoginTest, ADamagedFileOfAccountsLetsNobodyIn)
+{
+    ASSERT_TRUE(WriteWholeFile(GetProgramFolder() + "/demo.xml", "<Accounts Default='demo'><Account ID='demo' "));
+    ASSERT_TRUE(world.Start());
+    EXPECT_EQ(dialogs.RunServerLogin("demo", ""), QOSR_NoServer);
+    EXPECT_FALSE(IsLoggedIn());
+}
+
+TEST_F(LoginTest, AnAlertSetInItsDialogSoundsOnce)
+{
+    constexpr int SymbolEdit = 1121, ValueEdit = 1122, Add = 1101;
+    ASSERT_TRUE(world.Start());
+    LogIn("demo");
+    auto* alerts = GetMgrAlert();
+    auto trade = [&] {
+        DataService::Get().Market().Advance(60'000);
+        world.app.PumpUntil([] { return RwGetNotifyCount() == 0; });
+    };
+    ModalUser user;
+    user.OnNext([&](CWnd& dialog) {
+        dialog.SetDlgItemText(SymbolEdit, "2330");
+        for (auto* price : { "500", "5000" }) {
+            dialog.SetDlgItemText(ValueEdit, price);
+            dialog.SendMessage(WM_COMMAND, Add);
+        }
+        dialog.SendMessage(WM_COMMAND, IDOK);
+    });
+    ASSERT_TRUE(CQoAlertMgr::SetupAlert({}, alerts, {}, world.host.GetWnd()));
+    // It is met while the dialog is open again, whose copy must not arm it anew.
+    user.OnNext([&](CWnd& dialog) {
+        trade();
+        dialog.SendMessage(WM_COMMAND, IDOK);
+    });
+    ASSERT_TRUE(CQoAlertMgr::SetupAlert({}, alerts, {}, world.host.GetWnd()));
+    trade();
+
+    auto hits = alerts->getAlertMgr()->GetTodaysHits();
+    ASSERT_EQ(hits.size(), 1u);
+    EXPECT_EQ(hits[0]->message, "成交 ≥ 500");
+    EXPECT_GT(hits[0]->price, 500);
+    EXPECT_LT(hits[0]->price, 5000);
+    alerts->AlertParamUpdate();
+    auto& stored = alerts->AlertMap().at("2330.TW").conditions;
+    EXPECT_TRUE(!stored.at(0).active && stored.at(1).active);
 }
 
 TEST_F(LoginTest, ARefusedReloginTellsWhy)

@@ -10,16 +10,19 @@
 #include "services/SpreadRuleTable.h"
 #include "services/push/PushMsgData.h"
 
-TEST(FindTick, TakesTheBandOfThePrice)
+TEST(CSpreadRuleTable, TakesTheBandOfThePriceWhateverItsDecimals)
 {
-    SpreadRule fixed { 1, 2, 25, 0, {} };
-    SpreadRule bands { 2, 2, 0, 0, { { 0, 1000, 1 }, { 1000, 5000, 5 }, { 5000, -1, 10 } } };
-    struct { const SpreadRule& rule; int price; int decimals; int tick; } cases[] = {
-        { fixed, 1, 2, 25 }, { bands, 999, 2, 1 }, { bands, 1000, 2, 5 }, { bands, 100, 1, 5 }, { bands, 9995, 3, 1 },
-        { bands, 2000000000, 2, 10 }, { bands, -1, 2, 0 },
+    World world;
+    constexpr int16_t Stocks = 1, IndexFutures = 4, Unknown = 99;
+    struct { int16_t rule; int price, decimals, tick, shown; } cases[] = {
+        { IndexFutures, 1, 2, 100, 0 }, { Stocks, 999, 2, 1, 2 }, { Stocks, 1000, 2, 5, 2 }, { Stocks, 9995, 3, 10, 2 },
+        { Stocks, 500, 1, 1, 1 }, { Stocks, 100, 1, 1, 2 }, { Stocks, 2000000000, 0, 5, 0 }, { Unknown, 5000, 3, 1, 3 },
     };
-    for (auto& c : cases)
-        EXPECT_EQ(FindTick(c.rule, c.price, c.decimals), c.tick) << c.price << " with " << c.decimals;
+    auto& table = CSpreadRuleTable::GetInstance();
+    for (auto& c : cases) {
+        EXPECT_EQ(table.GetTick(c.price, c.decimals, c.rule), c.tick) << c.price << " with " << c.decimals;
+        EXPECT_EQ(table.GetShownDecimals(c.price, c.decimals, c.rule), c.shown) << c.price << " with " << c.decimals;
+    }
 }
 
 TEST(CLoginSetting, KeepsTheLoginAndItsSecretsApart)

@@ -1,4 +1,6 @@
+#include "util/Services.h"
 #include "util/SymbolSearch.h"
+#include "util/SysParam.h"
 #include "util/Values.h"
 #include "util/tests/owner.h"
 
@@ -63,12 +65,32 @@ TEST_F(SymbolSearchTest, AsksOnlyWhenTheTextLeavesAChoice)
     EXPECT_FALSE(PickSymbol(owner, "2330", id, name));
 }
 
+TEST_F(SymbolSearchTest, OffersTheUsersExchangesFirst)
+{
+    CSysParam parameters;
+    Services().Set(&parameters);
+    for (auto [exchange, suffix] : { std::pair(7u, ".HK"), std::pair(1u, ".TW") }) {
+        parameters.UserDefExch.RemoveAll();
+        parameters.UserDefExch.Add(exchange);
+        CString id;
+        owner.Then([&] { user.Key(VK_RETURN); });
+        EXPECT_TRUE(OpenSymbolSearch(&owner, "0", id));
+        EXPECT_EQ(id.Right(3), suffix);
+    }
+    Services().Set(static_cast<CSysParam*>(nullptr));
+}
+
 TEST_F(SymbolSearchTest, WritesTheChoiceIntoTheEdit)
 {
     CEdit edit;
     ASSERT_TRUE(edit.Create(WS_CHILD | WS_VISIBLE, CRect(0, 0, 200, 24), &owner, 1));
-    edit.SetWindowText("2330");
     CString id, shown, typed;
+    owner.Then([&] { user.Key(VK_RETURN); });
+    EXPECT_EQ(PickValueToWindow(&edit, 10, "CM002", id), 1);
+    edit.GetWindowText(typed);
+    EXPECT_EQ(id + typed, "CM002黃金");
+
+    edit.SetWindowText("2330");
     owner.Then([&] { user.Key(VK_RETURN); });
     EXPECT_EQ(PickSymbolIntoEdit(&edit, &owner, "", id, shown), 1);
     EXPECT_EQ(id, "2330.TW");

@@ -2,6 +2,7 @@
 #include "libs/RwProxy/DataService.h"
 #include "libs/RwProxy/RwProxy.h"
 #include "libs/qoStock/StockKeyPool.h"
+#include "platform/xml/dom.h"
 
 #include <cstring>
 #include <gtest/gtest.h>
@@ -97,4 +98,73 @@ TEST_F(DataServiceTest, ALongLoadReportsItsEndUnlessItIsAborted)
         ASSERT_EQ(status.jobId, job);
     }
     EXPECT_EQ(status.done, status.total);
+}
+
+TEST_F(DataServiceTest, AStormLeavesFewNotificationsAndEveryLastValue)
+{
+    constexpr std::size_t Symbols = 300;
+    auto& market = DataService::Get().Market();
+    RwConnect(RwRealTime);
+    CStockkeyPoolMgr pool;
+    std::map<std::string, int> volumes;
+    for (auto& symbol : market.TheWorld().universe.symbols) {
+        if (symbol.type == 1 && volumes.size() < Symbols && pool.AddPoolStockKey(symbol.id.c_str()))
+            volumes[symbol.id] = 0;
+    }
+    TakeAll();
+
+    for (int round = 0; round < 3; ++round) {
+        // The windows are busy for two minutes of market time. Each headline between the ticks may begin a new run.
+        market.Advance(120'000);
+        auto waiting = static_cast<std::size_t>(RwGetNotifyCount());
+        std::size_t others = 0;
+        alignas(8) char buffer[RwMaxPayload];
+        for (int kind = 0; RwGetNotify(&kind, buffer, sizeof buffer) > 0;) {
+            others += kind != RWS_SymbolTick && kind != RWS_SymbolChange;
+            auto& tick = *reinterpret_cast<RwTick*>(buffer);
+            if (kind != RWS_SymbolTick)
+                continue;
+            auto volume = tick.values[CStockKey::GetTickIndexInBaseAttr(1, 3)];
+            EXPECT_LE(std::exchange(volumes.at(tick.id), volume), volume) << tick.id;
+        }
+        EXPECT_LE(waiting, (others + 1) * (2 * Symbols + 1));
+        for (auto& [id, volume] : volumes) {
+            market::Quote quote;
+            market.Read(market.Symbols()->Find(id), market.Now(), quote);
+            auto* key = pool.GetPoolStockKey(id.c_str());
+            for (int field : { 48, 52 })
+                ASSERT_EQ(key->GetField(field), quote.Get(field)) << id << ": " << field;
+        }
+    }
+    EXPECT_GT(std::ranges::count_if(volumes, [](auto& entry) { return entry.second > 0; }), 200);
+    RwDisconnect(RwRealTime);
+    TakeAll();
+}
+
+TEST_F(DataServiceTest, HasPagesForWebPanesAndATemplateForEveryFixedField)
+{
+    char* text = nullptr;
+    int length = 0;
+    EXPECT_FALSE(RwAddHtmlData("2330.TW", "Nothing", "", 0));
+    EXPECT_FALSE(RwGetHtmlData("NONE.TW", "Profile", "", &text, &length, ""));
+    ASSERT_TRUE(RwAddHtmlData("2330.TW", "Dividends", "", 0));
+    EXPECT_EQ(TakeAll().back(), RWS_HtmlDataChange);
+    ASSERT_TRUE(RwGetHtmlData("2330.TW", "Dividends", "", &text, &length, ""));
+    EXPECT_TRUE(std::string_view(text).starts_with("<table><tr>"));
+    delete[] text;
+
+    CStockKey key;
+    int page = 0, table = 0;
+    FixPageAttr attributes;
+    ASSERT_TRUE(key.SetupFixPage("0700.HK") && key.GetExtAttrIntField(201, "V1", page) && key.GetExtAttrIntField(201, "V2", table));
+    ASSERT_TRUE(key.GetFixPageAttr(page, attributes) && RwGetInfoData(table, &text, &length));
+    XmlDocument document;
+    EXPECT_TRUE(document.LoadText(text));
+    delete[] text;
+    EXPECT_GT(document.GetRoot().GetFirstChild().GetText().Find(CString(FormatText("sp%03d", attributes.fieldCount))), 0);
+
+    RwSymbolInfo* listed = nullptr;
+    EXPECT_TRUE(RwGetGroupSymbol(7, "主板", &listed, &length, 1));
+    EXPECT_GT(length, 0);
+    delete[] listed;
 }

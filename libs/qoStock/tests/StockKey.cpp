@@ -2,7 +2,11 @@
 
 #include "libs/market/Calendar.h"
 #include "libs/market/DemoMarket.h"
+#include "libs/market/Payload.h"
 #include "libs/market/rwtypes.h"
+#include "libs/qoStock/ParamParser.h"
+#include "libs/qoStock/StockKey2.h"
+#include "libs/qoStock/StockValues.h"
 
 #include <gtest/gtest.h>
 
@@ -148,6 +152,74 @@ TEST_F(StockKeyTest, OptionValuesFollowTheirSpot)
     FAIL() << "no call option";
 }
 
+TEST_F(StockKeyTest, ATradesValuesStandWhereTheKeySays)
+{
+    CStockKey key;
+    ASSERT_TRUE(key.Setup("2330.TW") && key.UpdateQuote());
+    m_market->Advance(60'000);
+    market::Notice notice;
+    while (m_queue.Take(notice) && notice.kind != market::NoticeTick) { }
+    ASSERT_EQ(notice.kind, market::NoticeTick);
+    stock_source::Apply(notice);
+    alignas(8) char payload[market::MaxPayload];
+    market::WritePayload(*m_market, notice, payload);
+    auto& values = reinterpret_cast<RwTick*>(payload)->values;
+    EXPECT_EQ(values[CStockKey::GetTickIndexInBaseAttr(1, 1)], key.GetField(48));
+    EXPECT_EQ(values[CStockKey::GetTickIndexInBaseAttr(1, 3)], key.GetField(52));
+    EXPECT_EQ(CStockKey::GetTickIndexInBaseAttr(1, 5), -1);
+    EXPECT_EQ(CStockKey::GetTickIndexInBaseAttr(50, 1), -1);
+}
+
+TEST_F(StockKeyTest, InnerValuesOfTheDayLeadToThatOfTheQuote)
+{
+    int inTheMoney[2] = {}; // options, warrants
+    for (market::SymbolNo no = 0; no < stock_source::GetSymbols()->Size(); no += 7) {
+        auto& symbol = stock_source::GetSymbols()->At(no);
+        CStockKey key;
+        if (symbol.strike == 0 || symbol.exchange > 3 || !key.Setup(symbol.id.c_str()))
+            continue;
+        auto count = key.GetInnerValueCurrentIndex();
+        CString text;
+        auto now = key.GetOptFieldString(114, nullptr, {}, text, 0, true);
+        if (count == 0 || now <= 0)
+            continue;
+        ++inTheMoney[symbol.type != 9];
+        EXPECT_NEAR(key.GetInnerValueTickField(count - 1, 48) / 100.0, now, symbol.strike / 100.0 * 0.005) << symbol.id;
+        EXPECT_GT(key.GetInnerValueTickField(count - 1, 47), 9 * 3600) << symbol.id;
+        EXPECT_EQ(key.GetInnerValueTickField(count, 48), INT_MIN);
+        EXPECT_GE(key.GetInnerValueByPreClose(), 0);
+    }
+    EXPECT_GT(inTheMoney[0], 0);
+    EXPECT_GT(inTheMoney[1], 0);
+}
+
+TEST_F(StockKeyTest, ASectorsFlowIsAShareOfItsMarkets)
+{
+    CStockKey sector;
+    ASSERT_TRUE(sector.Setup("TSE23.TW"));
+    auto count = sector.UpdateTick(51);
+    ASSERT_GT(count, 1);
+    for (int index = 1; index < count; ++index) {
+        EXPECT_GE(sector.GetFundFlowTickField(index), sector.GetFundFlowTickField(index - 1));
+        EXPECT_GT(sector.GetFundFlowTickField(index), sector.GetTickField(51, index, 517));
+    }
+    EXPECT_EQ(sector.GetFundFlowTickField(count), market::NoNumber);
+
+    CStockKey2 bars;
+    ASSERT_TRUE(bars.Setup("TSE23.TW"));
+    EXPECT_EQ(bars.GetKData(8).back().Date, sector.GetTradingDate());
+}
+
+TEST(CParamParser, ReadsWholePairsOnly)
+{
+    using Ranges = std::vector<CParamParser::Range>;
+    struct { const char* text; Ranges ranges; } cases[] = {
+        { "", {} }, { "1,2;5,1", { { 1, 2 }, { 5, 1 } } }, { "0 3 7", { { 0, 3 } } }, { "1,-2", {} }, { "99999999999,1", {} },
+    };
+    for (auto& c : cases)
+        EXPECT_EQ(CParamParser(c.text).GetRanges(), c.ranges) << c.text;
+}
+
 TEST_F(StockKeyTest, HistoryPagesJoinWithoutGapOrOverlap)
 {
     CStockKey key;
@@ -181,4 +253,22 @@ TEST(StockValues, SurviveTheProgram)
     EXPECT_EQ(key.fnStockDataGetStringFromArray("Benchmark", 0), "TSE.TW");
     EXPECT_EQ(key.fnStockDataGetIntFromArray("Benchmark", 0), 3);
     EXPECT_EQ(key.fnStockDataGetIntFromArray("Benchmark", 1), 0);
+}
+
+TEST(StockValues, TwoProgramsLoseNothingOfEachOther)
+{
+    auto path = CString(testing::TempDir() + "/shared-values.db");
+    std::remove(path);
+    StockValues first, second, later;
+    for (auto* values : { &first, &second, &later })
+        values->SetFile(path);
+    first.Get("2330.TW", "it's").numbers = { 1 };
+    first.Get("2330.TW", "gone").numbers = { 3 };
+    second.Get("2317.TW", "it's").numbers = { 2 };
+    EXPECT_TRUE(first.Save() && second.Save());
+    first.Remove("2330.TW", "gone");
+    EXPECT_TRUE(first.Save());
+    EXPECT_TRUE(later.Find("2330.TW", "it's") && later.Find("2317.TW", "it's"));
+    EXPECT_FALSE(later.Find("2330.TW", "gone"));
+    std::remove(path);
 }

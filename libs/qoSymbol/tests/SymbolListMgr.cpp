@@ -54,6 +54,8 @@ TEST_F(SymbolListTest, KeepsListsAndOutlivesADamagedFile)
     file.Close();
     EXPECT_FALSE(again.UpdateQOSymbolList());
     EXPECT_EQ(again.GetQOSymbolListCount(), 2);
+    ASSERT_TRUE(lists.Init(m_folder, 0, 1, 0, m_defaults)); // at the next start too
+    EXPECT_EQ(lists.GetQOSymbolListCount(), 2);
 }
 
 TEST_F(SymbolListTest, FindsSymbolsUnderTheirOtherSuffix)
