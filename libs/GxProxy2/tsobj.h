@@ -3,6 +3,7 @@
 #include "platform/text/string.h"
 
 #include <array>
+#include <charconv>
 #include <cstdlib>
 #include <map>
 #include <memory>
@@ -81,7 +82,12 @@ public:
 
 protected:
     static int Number(const CString& text) { return static_cast<int>(std::strtol(text, nullptr, 10)); }
-    static double Value(const CString& text) { return std::strtod(text, nullptr); }
+    static double Value(const CString& text)
+    {
+        double value = 0;
+        std::from_chars(text.GetString(), text.GetString() + text.GetLength(), value);
+        return value;
+    }
     static CString Key(std::initializer_list<std::string_view> parts)
     {
         std::size_t length = parts.size() - 1;

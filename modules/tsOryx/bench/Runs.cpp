@@ -46,18 +46,20 @@ void ReadOrderList(benchmark::State& state)
     StartService();
     auto list = OrderList();
     CReqMgr manager(false, false, "");
+    auto received = list;
     for (auto _ : state) {
         RequestList requests;
         TSRequestRecord record;
         auto set = std::make_unique<CResultSet>();
         CBrenFmt writer;
         writer.AttachResultSet(set.get());
-        manager.DecodeReply(record, {}, list);
+        manager.DecodeReply(record, {}, std::move(received));
         if (!DispatchCommand(0xFF, 2, 3, requests) || !requests[0]->ProcessReply(record, writer))
             state.SkipWithError("not read");
         benchmark::DoNotOptimize(writer.WriteXml());
         state.PauseTiming(); // the records are the caller's, for as long as he likes
         set.reset();
+        received = list;
         state.ResumeTiming();
     }
 }

@@ -153,7 +153,7 @@ std::optional<CString> ClockMilliseconds(std::string_view text, const ReplyRow&)
 
 std::optional<CString> FailureFlag(std::string_view state, const ReplyRow&)
 {
-    return CXMLParser::StateFromStatus(state, "0.0");
+    return CXMLParser::StateFromStatus(state, "");
 }
 std::optional<CString> ConditionalFlag(std::string_view state, const ReplyRow&)
 {

@@ -84,7 +84,7 @@ CString CXMLParser::StateFromStatus(const CString& status, const CString& quanti
         return "0";
     auto number = ReadInteger(status);
     if (IsAmong(number, { 0, 5, 10, 30, 40, 45, 50, 55, 60, 70, 90, 97, 98, 99 }))
-        return Real(quantity) == 0 ? "0" : "2";
+        return quantity.IsEmpty() || Real(quantity) == 0 ? "0" : "2";
     return number > 90 ? "1" : "0";
 }
 
