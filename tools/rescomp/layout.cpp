@@ -29,9 +29,13 @@ uint32_t NextCharacter(std::string_view& text)
     return code;
 }
 
-// A Latin character is half as wide as a Chinese one, which is as wide as the text is high.
+// A Chinese character is as wide as the text is high, most Latin ones half as wide.
 int CharacterWidth(uint32_t code)
 {
+    if (code == '%' || code == 'M' || code == 'W')
+        return TextHeight;
+    if (code >= 'A' && code <= 'Z')
+        return TextHeight * 3 / 4;
     return code < 0x1100 ? TextHeight / 2 : TextHeight;
 }
 
