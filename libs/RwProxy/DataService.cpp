@@ -119,7 +119,11 @@ void DataService::Disconnect()
     if (!m_isConnected.exchange(false) || !m_market)
         return;
     m_market->Detach(m_queue);
-    m_queue.Clear();
+    {
+        std::lock_guard lock(m_lock);
+        m_queue.Clear();
+        m_payloads.clear();
+    }
     m_queue.Post({ .kind = market::NoticeStatus, .moment = m_market->Now(), .value = ConnectionLost });
 }
 
@@ -129,8 +133,12 @@ void DataService::Post(int kind, const void* payload, std::size_t size)
     {
         std::lock_guard lock(m_lock);
         auto* bytes = static_cast<const char*>(payload);
+        std::pair entry(kind, std::vector<char>(bytes, bytes + size));
+        // Such a message only says that there is something to fetch, and workers send it for each item.
+        if (kind == RWS_MsgData && std::ranges::any_of(m_payloads, [&](auto& waiting) { return waiting.second == entry; }))
+            return;
         ticket = ++m_lastTicket;
-        m_payloads[ticket] = { kind, std::vector<char>(bytes, bytes + size) };
+        m_payloads[ticket] = std::move(entry);
     }
     m_queue.Post({ .kind = OwnPayload, .value = ticket });
 }

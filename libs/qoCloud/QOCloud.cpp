@@ -1,5 +1,6 @@
 #include "libs/qoCloud/QOCloud.h"
 
+#include "libs/qoCommon/Common.h"
 #include "libs/qoUtil/UserFile.h"
 #include "platform/file/path.h"
 #include "platform/xml/dom.h"
@@ -46,6 +47,8 @@ int CQOCloud::DoSync(int type, int)
     }).detach();
     return 1;
 }
+
+void CQOCloud::DoSyncDlg(CWnd* parent) { qoShowMessageStr(parent, "此版本未提供雲端同步服務", MB_OK | MB_ICONINFORMATION); }
 
 void CQOCloud::Load()
 {

@@ -53,6 +53,9 @@ public:
 
     const ISyncSetting& GetISyncSetting() const { return m_setting; }
     int DoSync(int type, int flag);
+    // Both tell the user that there is no cloud.
+    void DoSyncDlg(CWnd* parent);
+    void DoSyncHistDlg(CWnd* parent) { DoSyncDlg(parent); }
     int Save();
     bool GetFirstLogin() const { return m_isFirstLogin; }
     void SetFirstLogin(bool isFirst) { m_isFirstLogin = isFirst; }

@@ -45,10 +45,12 @@ TEST_F(DataServiceTest, TellsConnectionQuotesAndOwnEventsInOrder)
     auto volume = key->GetField(52);
     DataService::Get().Market().Advance(60'000);
     RwAddMsgDataNotify(8, "from a worker");
+    RwAddMsgDataNotify(8, "from a worker");
     EXPECT_EQ(key->GetField(52), volume); // nothing moves before its notification
     auto kinds = TakeAll();
     ASSERT_FALSE(kinds.empty());
     EXPECT_EQ(kinds.back(), RWS_MsgData);
+    EXPECT_EQ(std::ranges::count(kinds, RWS_MsgData + 0), 1);
     EXPECT_NE(std::ranges::find(kinds, RWS_SymbolTick + 0), kinds.end());
     EXPECT_GT(key->GetField(52), volume);
 
