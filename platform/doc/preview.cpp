@@ -21,6 +21,17 @@ constexpr int ScreenDotsPerInch = 96;
 constexpr int KeptDotsPerInch = 300;
 constexpr int Smooth = 4; // a stretch mode
 
+class PreviewBar : public CDialogBar {
+public:
+    explicit PreviewBar(CWnd& preview) : m_preview(preview) { }
+
+private:
+    // Posted, since the commands may destroy the bar and the button that sends them.
+    BOOL OnCommand(WPARAM wParam, LPARAM lParam) override { return m_preview.PostMessage(WM_COMMAND, wParam, lParam); }
+
+    CWnd& m_preview;
+};
+
 }
 
 CPreviewView::~CPreviewView()
@@ -52,7 +63,7 @@ bool CPreviewView::Start(CView& printed, UINT toolBarId, CPrintPreviewState* sta
     state->hiddenPane = *pane;
     state->oldView = frame->GetActiveView();
     pane->SetDlgCtrlID(static_cast<int>(AFX_IDW_PANE_SAVE));
-    m_pToolBar = std::make_unique<CDialogBar>();
+    m_pToolBar = std::make_unique<PreviewBar>(*this);
     bool isMade = (!toolBarId || m_pToolBar->Create(frame, toolBarId, CBRS_TOP, AFX_IDW_PREVIEW_BAR))
         && Create(nullptr, "", WS_CLIPCHILDREN, CRect(), frame, AFX_IDW_PANE_FIRST);
     if (!isMade) {
