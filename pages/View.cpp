@@ -17,8 +17,6 @@ constexpr UINT PrintCommand = 6008;
 constexpr UINT PictureCommand = 6009;
 constexpr UINT WM_FRAME_VIEWRESIZED = 1475;
 constexpr int TabInset = 2;
-constexpr int StripColor = 20;
-constexpr int TabbedBackColor = 12;
 
 CRuntimeClass* FindContentClass(const char* name)
 {
@@ -150,11 +148,7 @@ void CqoView::OnDraw(CDC* dc)
         return;
     CRect rect;
     GetClientRect(&rect);
-    if (HasPageTabs(GetDocument())) {
-        dc->FillSolidRect(CRect(0, 0, CPageViewWnd::PageTabsWidth, rect.bottom), colors->GetColor(StripColor));
-        dc->FillSolidRect(CRect(CPageViewWnd::PageTabsWidth, 0, rect.right, rect.bottom), colors->GetColor(TabbedBackColor));
-    } else
-        dc->FillSolidRect(rect, colors->GetColor(ColorBackground));
+    dc->FillSolidRect(rect, colors->GetColor(HasPageTabs(GetDocument()) ? ColorPaneBack : ColorBackground));
 }
 
 // ---- Commands and symbols -----------------------------------------------------------------------------------------
