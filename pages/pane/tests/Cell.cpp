@@ -7,6 +7,11 @@
 
 namespace {
 
+constexpr UINT SwitchTo(int mode)
+{
+    return CmdSwitchMode + static_cast<UINT>(mode);
+}
+
 class CellTest : public testing::Test, protected PageWorld {
 protected:
     static CString Tick(const char* symbol, const char* more = "", int syncID = -1)
@@ -177,10 +182,10 @@ TEST_F(CellTest, AnotherKindTakesOverWhatWasShown)
     }
 
     ASSERT_TRUE(Show({ { { Tick("A", "Lock='1'") } } }));
-    Command(CmdSwitchMode + ModeKChart);
-    EXPECT_TRUE(StateOf(CmdSwitchMode + ModeKChart).isChecked);
-    EXPECT_FALSE(StateOf(CmdSwitchMode + ModeSector).isEnabled || Cell().SwitchMode(ModeSector, false));
-    Command(CmdSwitchMode + ModeTick);
+    Command(SwitchTo(ModeKChart));
+    EXPECT_TRUE(StateOf(SwitchTo(ModeKChart)).isChecked);
+    EXPECT_FALSE(StateOf(SwitchTo(ModeSector)).isEnabled || Cell().SwitchMode(ModeSector, false));
+    Command(SwitchTo(ModeTick));
     EXPECT_TRUE(Probe().Settings().isLocked) << "its earlier settings";
 }
 
@@ -312,7 +317,7 @@ TEST_F(CellTest, TabsTakeTurnsWithoutTakingTheKeyboard)
 TEST_F(CellTest, OffersOnlyWhatThePageAllows)
 {
     const UINT commands[] = { CmdAddTab, CmdDeleteTab, CmdRenameTab, CmdOrderTabs, CmdMultiSync, CmdTabRotation,
-        CmdPaneSettings, CmdSwitchMode + ModeKChart, CmdRestoreSystemPageButton, CmdShowTabStrip };
+        CmdPaneSettings, SwitchTo(ModeKChart), CmdRestoreSystemPageButton, CmdShowTabStrip };
     struct {
         const char *cell, *page, *enabled;
     } cases[] = {
@@ -347,7 +352,7 @@ TEST_F(CellTest, DrawingToolsGoWithTheShownPane)
 {
     constexpr int Line = 1, Refused = 20;
     ASSERT_TRUE(Show({ { { Tick("A"), Tick("B") } } }));
-    EXPECT_FALSE(StateOf(CmdSelectTool + Line).isEnabled) << "a frame without tools";
+    EXPECT_FALSE(StateOf(CmdSelectTool + static_cast<UINT>(Line)).isEnabled) << "a frame without tools";
     FakeTools tools;
     frame.tools = &tools;
     for (auto [chosen, current] : { std::pair(Line, Line), { Refused, Line }, { Line, 0 }, { Line, Line } }) {
