@@ -39,8 +39,12 @@ void CQuotePaneWnd::OnEditSymbol()
     CString before, after;
     m_list->GetSymbolListIDs(before);
     CSymbolEditDlg dialog(*this);
+    m_editDlg = &dialog;
     qoDoModal(&dialog);
-    if (alive && m_list && m_list->GetSymbolListIDs(after) && after != before)
+    if (!alive)
+        return;
+    m_editDlg = nullptr;
+    if (m_list && m_list->GetSymbolListIDs(after) && after != before)
         SaveAndAnnounceList("OnEditSymbol");
 }
 

@@ -131,6 +131,8 @@ bool CQuotePaneWnd::CreateSideControls()
 
 void CQuotePaneWnd::OnDestroy()
 {
+    if (m_editDlg)
+        m_editDlg->EndDialog(IDCANCEL);
     AbortSortLoad();
     DestroyGrids();
     m_feed.Suspend();

@@ -19,6 +19,7 @@
 #include "ui/quote/QuoteSortState.h"
 
 class CPageSplitWnd;
+class CDialog;
 class CProgressDlg;
 class CQOTitle;
 class CQuoteGrid;
@@ -337,6 +338,7 @@ protected:
     };
     std::optional<SortLoad> m_sortLoad;
     CProgressDlg* m_progressDlg = nullptr; // while it runs
+    CDialog* m_editDlg = nullptr; // likewise; it works on this pane and ends with it
     CString m_menuSymbol; // while a command of its symbol menu runs
     bool m_passesListToBars = false; // while one of its categories has no lists
 

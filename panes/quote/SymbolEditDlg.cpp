@@ -56,6 +56,7 @@ END_MESSAGE_MAP()
 CSymbolEditDlg::CSymbolEditDlg(CQuotePaneWnd& pane)
     : CDialog(DialogId, &pane)
     , m_pane(pane)
+    , m_isPaneAlive(&pane)
 {
 }
 
@@ -156,6 +157,8 @@ void CSymbolEditDlg::Enter(UINT button, const EnteredSymbols& symbols)
 
 void CSymbolEditDlg::ShowCursor()
 {
+    if (!m_isPaneAlive)
+        return;
     auto& rows = m_pane.GetRows();
     auto hasSymbols = rows.GetSymbolRowCount() > 0;
     auto isFirst = rows.FindNextSymbolRow(false) == rows.GetCursorRow();

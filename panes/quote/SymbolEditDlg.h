@@ -54,6 +54,7 @@ private:
     void ShowCursor();
 
     CQuotePaneWnd& m_pane;
+    WindowGuard m_isPaneAlive; // it may end under the search or a message
     EntryField m_entry;
     std::array<CQOIconButton, Replace - CursorUp + 1> m_buttons;
     CQOToolTip m_toolTip;
