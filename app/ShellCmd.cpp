@@ -2,7 +2,10 @@
 
 #include "app/frame/MainFrame.h"
 #include "libs/qoStock/StockAttr.h"
+#include "pages/View.h"
 #include "pages/XmlConfig.h"
+#include "platform/dlg/modal.h"
+#include "platform/toolkit/popup/MenuTracker.h"
 #include "shell/AppValues.h"
 
 #include <vector>
@@ -40,6 +43,12 @@ constexpr int IndustryAddress = 10;
 constexpr int CompanyField = 136;
 
 std::optional<ShellCmd> pending;
+
+bool IsPageInUse(CMainFrame& frame)
+{
+    auto* view = frame.GetActiveDocView();
+    return !GetModalWindows().empty() || menu_tracker::IsAnyOpen() || (view && view->IsPrintPreview());
+}
 
 // Puts the texts in the place of the markers, one after another.
 CString FillMarkers(CString address, const std::vector<CString>& texts)
@@ -124,3 +133,12 @@ bool RunShellCmd(const ShellCmd& command, CMainFrame* frame)
 void SetPendingShellCmd(const ShellCmd& command) { pending = command; }
 const ShellCmd* GetPendingShellCmd() { return pending ? &*pending : nullptr; }
 void ClearPendingShellCmd() { pending.reset(); }
+
+void RunPendingShellCmd(CMainFrame& frame)
+{
+    if (!pending)
+        return;
+    bool isImport = pending->action == ShellAction::OpenPackage || pending->action == ShellAction::ImportSymbolList;
+    if (isImport || !IsPageInUse(frame))
+        RunShellCmd(*std::exchange(pending, {}), &frame);
+}

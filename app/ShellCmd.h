@@ -31,3 +31,5 @@ bool RunShellCmd(const ShellCmd& command, CMainFrame* frame);
 void SetPendingShellCmd(const ShellCmd& command);
 const ShellCmd* GetPendingShellCmd(); // null: none
 void ClearPendingShellCmd();
+// One that opens a page goes on waiting while a dialog, a menu or a preview works on the page that is shown.
+void RunPendingShellCmd(CMainFrame& frame);

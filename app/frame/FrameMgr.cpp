@@ -236,10 +236,9 @@ void CFrameMgr::RunShellCommand(const CString& arguments)
     auto command = ParseShellCmd(arguments);
     if (!command || command->kind != 1)
         return;
-    if (GetLoginState() >= StateLoggedIn)
-        RunShellCmd(*command, GetActiveFrameOfUser());
-    else
-        SetPendingShellCmd(*command);
+    SetPendingShellCmd(*command);
+    if (auto* frame = GetActiveFrameOfUser(); frame && GetLoginState() >= StateLoggedIn)
+        RunPendingShellCmd(*frame);
 }
 
 // ---- The end ------------------------------------------------------------------------------------------------------

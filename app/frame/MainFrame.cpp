@@ -7,6 +7,7 @@
 #include "app/frame/ChildFrame.h"
 #include "app/frame/FrameMgr.h"
 #include "app/frame/StatusBar.h"
+#include "app/ShellCmd.h"
 #include "libs/qoCommon/Common.h"
 #include "libs/qoUtil/SingleDBChecker.h"
 #include "pages/View.h"
@@ -255,11 +256,14 @@ void CMainFrame::OnTimer(UINT_PTR id)
         CXTPMDIFrameWnd::OnTimer(id);
         return;
     }
-    if (auto* manager = GetAppFrameMgr())
+    auto* manager = GetAppFrameMgr();
+    if (manager)
         ShowClock(manager->GetServerTime());
     // While a dialog runs there is no idle time.
     if (IsWindowEnabled() && CSingleDBChecker::RefCount() > 0)
         RefreshCommandState();
+    if (m_isLoggedIn && manager && manager->GetActiveFrameOfUser() == this)
+        RunPendingShellCmd(*this);
 }
 
 void CMainFrame::OnSysCommand(UINT id, LPARAM parameter)

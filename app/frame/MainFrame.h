@@ -84,7 +84,7 @@ public:
     int GetPendingWorkspace() const;
     void AddChildFrame(CChildFrame* child) { m_childFrames.push_back(child); }
     void RemoveChildFrame(CChildFrame* child) { std::erase(m_childFrames, child); }
-    void SetCurrentWorkspace(int workspace) { m_workspace = workspace; }
+    void SetCurrentWorkspace(int workspace);
     CQOStatusBar* GetStatusBar() const { return m_statusBar.get(); }
     CWVPaneManager* GetPaneManager() const { return m_panes.get(); }
 

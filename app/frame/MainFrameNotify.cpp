@@ -24,16 +24,6 @@ namespace {
 constexpr UINT NoReportServerText = 38986;
 constexpr UINT BusyText = 63000;
 
-void RunPendingShellCmd(CMainFrame* frame)
-{
-    auto* pending = GetPendingShellCmd();
-    if (!pending)
-        return;
-    auto command = *pending;
-    ClearPendingShellCmd();
-    RunShellCmd(command, frame);
-}
-
 // The panes drop what they show of these exchanges.
 void AnnounceExpiredExchanges(CFrameMgr& manager)
 {
@@ -180,7 +170,7 @@ void CMainFrame::OnLoggedIn()
     RefreshCommandState();
     if (auto* manager = GetAppFrameMgr())
         AnnounceExpiredExchanges(*manager);
-    RunPendingShellCmd(this);
+    RunPendingShellCmd(*this);
 }
 
 void CMainFrame::OnLoggedOut()
@@ -197,7 +187,11 @@ void CMainFrame::OnLoggedOut()
     SetDisplayMode(Normal); // the way to the next login is in the menus
     SaveBarLayout();
     SaveFrameSettings();
-    m_documents.SaveAllModified();
+    // Nothing stops a logout: "Cancel" for one page must not leave the others unsaved.
+    for (int workspace = 0; workspace < PageWorkspaces; ++workspace) {
+        if (auto* document = GetWorkspaceDoc(workspace))
+            document->SaveModified();
+    }
     SaveLastAddresses();
     OnUpdateFrameTitle(TRUE);
     RefreshCommandState();

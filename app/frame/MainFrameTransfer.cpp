@@ -164,6 +164,7 @@ void CMainFrame::OnImportSettings()
 
 void CMainFrame::ReopenWorkspaces()
 {
+    int shown = m_workspace;
     for (int workspace = 0; workspace < PageWorkspaces; ++workspace) {
         auto* document = GetWorkspaceDoc(workspace);
         if (!document || document->IsUntitledPage())
@@ -175,4 +176,5 @@ void CMainFrame::ReopenWorkspaces()
         else
             OpenUrlInWorkspace(address, workspace, 0);
     }
+    ActivateWorkspace(shown);
 }

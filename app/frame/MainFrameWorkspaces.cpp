@@ -81,6 +81,14 @@ bool CMainFrame::IsWorkspaceAvailable(int workspace) const
 
 // ---- Switching ----------------------------------------------------------------------------------------------------
 
+// A document brings its own window to the front when it has a question.
+void CMainFrame::SetCurrentWorkspace(int workspace)
+{
+    m_workspace = workspace;
+    if (workspace >= 0 && m_statusBar && m_statusBar->GetSafeHwnd())
+        m_statusBar->SelectTabById(workspace);
+}
+
 void CMainFrame::SwitchWorkspace(int workspace, bool redraws, bool locks)
 {
     if (!m_statusBar || workspace == m_workspace)
@@ -201,8 +209,14 @@ void CMainFrame::LoadWorkspaceContent()
 
 void CMainFrame::OpenWorkspaces()
 {
-    // What another user had open is not for this one.
-    std::erase_if(m_userOfWorkspace, [&](auto& filled) { return filled.second != GetSection(); });
+    // What another user had open was saved at his logout. It must not be saved again with the lists of this one.
+    for (auto [workspace, user] : std::map(m_userOfWorkspace)) {
+        if (user == GetSection())
+            continue;
+        m_userOfWorkspace.erase(workspace);
+        if (auto* document = GetWorkspaceDoc(workspace))
+            document->OnNewDocument();
+    }
     RefreshWorkspaceTitles();
     auto& kinds = Services().GetSysParam()->HomePageType;
     auto last = static_cast<std::size_t>(m_settings.Load(GetSection(), "LastWS", 0));

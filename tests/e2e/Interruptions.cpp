@@ -1,0 +1,68 @@
+#include "tests/e2e/harness/Terminal.h"
+
+#include <fstream>
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr int Login = 1940, Logout = 1941, CopyAsNewPage = 6117, EditSymbols = 8008;
+
+const auto Quotes = Class("CQuotePaneWnd");
+
+Match Tab(const std::string& caption)
+{
+    return Text(caption).In(Class("CZoltFlatTabCtrl"));
+}
+
+// An empty page.
+std::string WritePage(const std::string& folder, const std::string& name)
+{
+    auto path = folder + "/" + name + ".qop";
+    std::ofstream(path) << R"(<Page Version="116"><PageData Index="0" Size="1000,1000">
+        <Cell Index="0" ModeNo="1" Active="0"><Modes Index="0"><Param Rect="1,1,999,999" Mode="0" SyncID="-1"/></Modes>
+        </Cell></PageData></Page>)";
+    return path;
+}
+
+}
+
+TEST(Interruptions, APageFromOutsideWaitsForTheOpenDialog)
+{
+    Terminal terminal;
+    terminal.Start();
+    terminal.SignIn();
+    terminal.RightClick(Text("2330.TW").In(Quotes));
+    terminal.Click(Command(EditSymbols));
+    terminal.WaitFor(Window("編輯商品"));
+    EXPECT_EQ(terminal.RunSecond({ WritePage(terminal.GetFolder(), "Desk") }), 0);
+    terminal.Type("1819");
+    terminal.Press("Return");
+    terminal.WaitFor(Text("1819.TW").In(Quotes));
+    terminal.Press("Escape");
+    terminal.WaitFor(Class("CChildFrame").Reading("Desk"));
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
+TEST(Interruptions, TheNextUserGetsNoPageOfTheLast)
+{
+    Terminal terminal;
+    terminal.Start();
+    terminal.SignIn();
+    auto view = terminal.WaitFor(Class("CPageViewWnd"));
+    terminal.ClickAt({ view.rect.left + 12, view.rect.bottom - 20 }, Terminal::RightButton);
+    terminal.Click(Command(CopyAsNewPage));
+    terminal.WaitFor(TextWith("未命名"));
+    terminal.Click(Tab("國際看盤"));
+    terminal.SendTrayCommand(Logout);
+    terminal.WaitFor(TextWith("是否要登出"));
+    terminal.Click(Control(IDYES));
+    terminal.WaitFor(TextWith("是否儲存"));
+    terminal.Click(Control(IDNO));
+    terminal.WaitUntilGone(TextWith("是否儲存"));
+
+    terminal.SendTrayCommand(Login);
+    terminal.SignIn("sales");
+    terminal.Click(Tab("自選看盤"));
+    terminal.WaitFor(Class("CChildFrame").Reading("自選看盤"));
+    EXPECT_EQ(terminal.Quit(), 0);
+}
