@@ -392,9 +392,10 @@ void FilterToolTipMessage(const MSG& message)
     if (tip.windows.empty() || message.message < WM_MOUSEFIRST || message.message > WM_MOUSELAST)
         return;
     if (message.message != WM_MOUSEMOVE) {
-        if (::IsWindow(tip.control.GetSafeHwnd()))
-            tip.control.Pop();
-        return;
+        if (!::IsWindow(tip.control.GetSafeHwnd()))
+            return;
+        tip.control.RelayEvent(const_cast<MSG*>(&message)); // a press also calls off the tip that is due
+        return tip.control.Pop();
     }
     auto window = message.hwnd;
     while (window && !tip.windows.contains(window))

@@ -443,4 +443,9 @@ TEST_F(ControlTest, ThreadTipAsksTheWindowUnderTheMouse)
     EXPECT_TRUE(ShowsText(*tip, "加權指數"));
     user.Move(pane, { 200, 20 });
     EXPECT_FALSE(tip->IsWindowVisible());
+
+    user.Move(pane, { 20, 20 });
+    user.RightClick(pane, { 20, 20 });
+    clock.Advance(app, 700);
+    EXPECT_FALSE(tip->IsWindowVisible()) << "it would cover the menu";
 }
