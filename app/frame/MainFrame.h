@@ -329,6 +329,7 @@ private:
     // Outside the frame
     void OnServiceWindow(UINT id);
     void OnUpdateServiceWindow(CCmdUI* command);
+    void OnUpdateSymbolAlert(CCmdUI* command);
     void OnUpdateProgram();
     void OnHelpContents();
     void OnUpdateHelpContents(CCmdUI* command);

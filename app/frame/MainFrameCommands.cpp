@@ -4,6 +4,7 @@
 #include "app/frame/MainFrame.h"
 #include "app/frame/StatusBar.h"
 #include "libs/qoCommon/Common.h"
+#include "pages/pane/PaneCommands.h"
 #include "pages/PageViewWnd.h"
 #include "pages/View.h"
 #include "services/LoginControl.h"
@@ -140,6 +141,7 @@ ON_COMMAND(ChooseNews, OnChooseNews)
 // The login service's windows, help, and other programs
 ON_COMMAND_RANGE(AlertSettings, ChangePassword, OnServiceWindow)
 ON_UPDATE_COMMAND_UI_RANGE(AlertSettings, ChangePassword, OnUpdateServiceWindow)
+ON_UPDATE_COMMAND_UI(CmdSymbolAlert, OnUpdateSymbolAlert)
 ON_COMMAND(UpdateProgram, OnUpdateProgram)
 ON_COMMAND(HelpContents, OnHelpContents)
 ON_UPDATE_COMMAND_UI(HelpContents, OnUpdateHelpContents)

@@ -61,6 +61,11 @@ void CMainFrame::OnUpdateServiceWindow(CCmdUI* command)
         manager && manager->IsCommandEnabled(ServiceWindows[command->m_nID - AlertSettings].managerCommand));
 }
 
+void CMainFrame::OnUpdateSymbolAlert(CCmdUI* command)
+{
+    command->Enable(GetAppFrameMgr() && GetAppFrameMgr()->IsCommandEnabled(RequestAlertSettings));
+}
+
 void CMainFrame::OnUpdateProgram()
 {
     QOSCall("", -1, QOSC_Update);

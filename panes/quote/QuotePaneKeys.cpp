@@ -3,6 +3,7 @@
 #include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoSymbol/SymbolListMgr.h"
 #include "libs/qoUtil/SingleDBChecker.h"
+#include "pages/pane/PaneCommands.h"
 #include "pages/pane/PaneFrame.h"
 #include "pages/settings/ColumnSetGroup.h"
 #include "panes/quote/QuoteCursorKeys.h"
@@ -58,6 +59,14 @@ void CQuotePaneWnd::OnKeyDown(UINT key, UINT, UINT)
     }
     if (alive && GetQuoteModeData()->IsActiveSymbolValid(m_rows.GetCursorSymbol()) && !IsMainFrameDispMode2(this))
         AnnounceSymbol(m_rows.GetCursorSymbol());
+}
+
+void CQuotePaneWnd::OnSysKeyDown(UINT key, UINT, UINT)
+{
+    if (key == VK_RETURN && GetPaneFrame() && !IsRotating())
+        GetPaneFrame()->SendMessage(WM_COMMAND, CmdPaneSettings);
+    else
+        Default();
 }
 
 void CQuotePaneWnd::MoveCursorByKey(UINT key)

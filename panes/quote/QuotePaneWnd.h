@@ -220,6 +220,7 @@ protected:
 
     // ---- Keys and caption buttons (QuotePaneKeys.cpp)
     void OnKeyDown(UINT key, UINT, UINT);
+    void OnSysKeyDown(UINT key, UINT, UINT);
     void MoveCursorByKey(UINT key);
     void OpenCursorSymbol(bool asChart);
     void OnStepSymbol(UINT command);
