@@ -1,3 +1,5 @@
+#include "pages/PageCommands.h"
+#include "pages/pane/PaneCommands.h"
 #include "tests/e2e/harness/Terminal.h"
 
 #include <fstream>
@@ -5,7 +7,7 @@
 
 namespace {
 
-constexpr int CategorySelector = 1275, ListSelector = 1276, ScrollBar = 8058;
+constexpr int CategorySelector = 1275, ListSelector = 1276, RotateButton = 8057, ScrollBar = 8058;
 
 // One pane that may switch between the user's lists and the international markets.
 constexpr const char* Page
@@ -30,6 +32,55 @@ std::string FirstCode(Terminal& terminal)
     auto codes = TextWith(".US").In(Class("CQuoteGrid")).FindAll(terminal.Look());
     return codes.empty() ? "" : std::ranges::min(codes, {}, [](auto& seen) { return seen.rect.top; }).text;
 }
+
+const auto Menu = Class("CXTPPopupBar");
+
+// The start page, whose first pane shows the user's own list.
+class OwnList : public testing::Test, protected Terminal {
+protected:
+    using Codes = std::vector<std::string>;
+
+    void OpenTerminal()
+    {
+        Start();
+        SignIn();
+        WaitUntil("the page to fill the frame", [&] {
+            auto panes = Class("CQuotePaneWnd").FindAll(Look());
+            if (panes.size() < 5)
+                return false;
+            auto first = std::ranges::min(panes, {}, [](auto& pane) { return pane.rect.left + pane.rect.top; });
+            return std::exchange(m_place, first.rect) == first.rect && Shows(Own(Text("2317.TW")));
+        });
+    }
+    void Restart()
+    {
+        ASSERT_EQ(Quit(), 0);
+        OpenTerminal();
+    }
+    Match Own(const Match& match) const
+    {
+        return match.In(Class("CQuoteGrid")).Where("in the first pane", [this](auto& seen) {
+            return m_place.PtInRect(seen.rect.CenterPoint());
+        });
+    }
+    void WaitForRows(const Codes& codes)
+    {
+        WaitUntil(testing::PrintToString(codes), [&] {
+            auto rows = Own(TextWith(".TW")).FindAll(Look());
+            std::ranges::sort(rows, {}, [](auto& row) { return row.rect.top; });
+            return std::ranges::equal(rows, codes, {}, &Seen::text);
+        });
+    }
+    void OpenBodyMenu() { ClickAt({ m_place.CenterPoint().x, m_place.bottom - 8 }, RightButton); }
+    void ChooseInMenu(const std::vector<Match>& path)
+    {
+        Choose(path);
+        WaitUntilGone(Menu);
+    }
+
+    CRect m_place;
+    const Codes dearestFirst { "TSE.TW", "2330.TW", "OTC.TW", "2317.TW", "TPFI.TW", "2888.TW" };
+};
 
 }
 
@@ -60,4 +111,102 @@ TEST(WatchLists, TickSwitchAndScroll)
     auto bar = terminal.WaitFor(Control(ScrollBar)).rect;
     terminal.ClickAt({ bar.CenterPoint().x, bar.top + 20 });
     terminal.WaitFor(Text(first));
+    terminal.Click(Control(RotateButton));
+    terminal.WaitUntilGone(Text(first));
+}
+
+TEST_F(OwnList, MarksAChangedCellForAWhile)
+{
+    OpenTerminal();
+    // Above the digits.
+    auto colourIn = [&](const char* column) {
+        auto row = WaitFor(Own(Text("2330.TW"))).rect;
+        return ColourAt({ WaitFor(Own(Text(column))).rect.CenterPoint().x, row.top + 1 });
+    };
+    auto plain = colourIn("開盤");
+    WaitUntil("a trade to be marked", [&] { return colourIn("總量") != plain; });
+    WaitUntil("the mark to end", [&] { return colourIn("總量") == plain; });
+}
+
+TEST_F(OwnList, KeepsItsOrderAndColumnsOverARestart)
+{
+    OpenTerminal();
+    Click(Own(Text("成交")));
+    WaitForRows(dearestFirst);
+
+    RightClick(Own(Text("買進")));
+    ChooseInMenu({ Command("刪除欄位") });
+    Click(Control(IDYES));
+    WaitUntilGone(Own(Text("買進")));
+    RightClick(Own(Text("賣出")));
+    ChooseInMenu({ Command("插入欄位"), Command("行情"), Command("均價") });
+    WaitFor(Own(Text("均價")));
+    OpenBodyMenu();
+    ChooseInMenu({ Command("顯示欄框標題") });
+    WaitFor(Control(ListSelector));
+
+    Restart();
+    WaitFor(Control(ListSelector));
+    WaitForRows(dearestFirst);
+    EXPECT_LT(WaitFor(Own(Text("均價"))).rect.left, WaitFor(Own(Text("成交"))).rect.left);
+    EXPECT_FALSE(Shows(Own(Text("買進"))));
+    Click(Own(Text("成交")));
+    WaitForRows({ dearestFirst.rbegin(), dearestFirst.rend() });
+}
+
+TEST_F(OwnList, TakesPastedSymbolsAndKeepsThemThroughACrash)
+{
+    constexpr int EntryEdit = 1122;
+    OpenTerminal();
+    Hover(Own(Text("2317.TW")));
+    RightClick(Own(Text("2317.TW")));
+    EXPECT_FALSE(WaitFor(Command(CmdSymbolAlert)).isEnabled);
+    ChooseInMenu({ Command("編輯商品") });
+    auto entry = Control(EntryEdit);
+    WaitFor(entry.Focused());
+    Type("1101, 2330 1218");
+    Press("shift+Home ctrl+x");
+    WaitUntilGone(entry.Reading("1101"));
+    Press("ctrl+v Return");
+    Codes edited { "2330.TW", "2317.TW", "1101.TW", "1218.TW", "2888.TW", "TSE.TW", "OTC.TW", "TPFI.TW" };
+    WaitForRows(edited);
+    Click(Control(IDOK));
+    WaitUntilGone(entry);
+
+    Press("Delete");
+    std::erase(edited, "1218.TW");
+    WaitForRows(edited);
+    Kill();
+    OpenTerminal();
+    WaitForRows(edited);
+}
+
+TEST_F(OwnList, OpensItsMenuAndSettingsByKeys)
+{
+    OpenTerminal();
+    Click(Own(Text("OTC.TW")));
+    Press("Menu");
+    WaitFor(Command(CmdPaneSettings).In(Menu).Enabled());
+    Press("Escape");
+    WaitUntilGone(Menu);
+    Press("alt+Return");
+    Click(Control(IDCANCEL));
+    WaitUntilGone(Control(IDCANCEL));
+    EXPECT_EQ(Quit(), 0);
+}
+
+TEST_F(OwnList, IsCopiedWithItsOrderIntoANewPage)
+{
+    constexpr int NewPage = 6001;
+    OpenTerminal();
+    Click(Own(Text("成交")));
+    WaitForRows(dearestFirst);
+    OpenBodyMenu();
+    ChooseInMenu({ Command(page_command::Copy).In(Menu) });
+
+    Click(Command(NewPage));
+    WaitUntilGone(Class("CQuotePaneWnd"));
+    m_place = WaitFor(Class("CPaneFrame")).rect;
+    Press("ctrl+v");
+    WaitForRows(dearestFirst);
 }

@@ -221,6 +221,15 @@ void Terminal::WaitUntilGone(const Match& match)
     WaitUntil("the end of " + match.GetName(), [&] { return !Shows(match); });
 }
 
+std::string Terminal::ColourAt(CPoint screen)
+{
+    auto pixel = "1x1+" + std::to_string(screen.x) + "+" + std::to_string(screen.y);
+    auto colour = Run({ "import", "-silent", "-window", "root", "-crop", pixel, "-format", "%[hex:p{0,0}]", "info:" });
+    if (!colour)
+        Fail("no picture of the screen");
+    return *colour;
+}
+
 void Terminal::SavePicture(const std::string& file)
 {
     Run({ "import", "-window", "root", file });
