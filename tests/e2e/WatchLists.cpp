@@ -2,6 +2,7 @@
 #include "pages/pane/PaneCommands.h"
 #include "tests/e2e/harness/Terminal.h"
 
+#include <filesystem>
 #include <fstream>
 #include <gtest/gtest.h>
 
@@ -40,6 +41,13 @@ class OwnList : public testing::Test, protected Terminal {
 protected:
     using Codes = std::vector<std::string>;
 
+    OwnList()
+    {
+        auto folder = GetFolder() + "/User/demo/Data";
+        std::filesystem::create_directories(folder);
+        std::ofstream(folder + "/SymbolList.xml") << "<SymbolList Default='0'><List ID='Mine' Name='Mine' "
+                                                     "Value='2330.TW,2317.TW,2888.TW,TSE.TW'/></SymbolList>";
+    }
     void OpenTerminal()
     {
         Start();
@@ -79,7 +87,7 @@ protected:
     }
 
     CRect m_place;
-    const Codes dearestFirst { "TSE.TW", "2330.TW", "OTC.TW", "2317.TW", "TPFI.TW", "2888.TW" };
+    const Codes dearestFirst { "TSE.TW", "2330.TW", "2317.TW", "2888.TW" };
 };
 
 }
@@ -168,7 +176,7 @@ TEST_F(OwnList, TakesPastedSymbolsAndKeepsThemThroughACrash)
     Press("shift+Home ctrl+x");
     WaitUntilGone(entry.Reading("1101"));
     Press("ctrl+v Return");
-    Codes edited { "2330.TW", "2317.TW", "1101.TW", "1218.TW", "2888.TW", "TSE.TW", "OTC.TW", "TPFI.TW" };
+    Codes edited { "2330.TW", "2317.TW", "1101.TW", "1218.TW", "2888.TW", "TSE.TW" };
     WaitForRows(edited);
     Click(Control(IDOK));
     WaitUntilGone(entry);
@@ -184,7 +192,7 @@ TEST_F(OwnList, TakesPastedSymbolsAndKeepsThemThroughACrash)
 TEST_F(OwnList, OpensItsMenuAndSettingsByKeys)
 {
     OpenTerminal();
-    Click(Own(Text("OTC.TW")));
+    Click(Own(Text("TSE.TW")));
     Press("Menu");
     WaitFor(Command(CmdPaneSettings).In(Menu).Enabled());
     Press("Escape");
