@@ -185,6 +185,8 @@ private:
     BOOL OnCopyData(CWnd* sender, COPYDATASTRUCT* data);
     void OnFrameCommand(UINT id);
     void OnUpdateFrameCommand(CCmdUI* command);
+    LRESULT OnAlertSetup(WPARAM, LPARAM setup);
+    void ShowAlertSettings(const CString& symbol);
     LRESULT OnNewFrameRequest(WPARAM, LPARAM);
     LRESULT OnShellCommand(WPARAM text, LPARAM);
     LRESULT OnServerTimeNotice(WPARAM date, LPARAM time);

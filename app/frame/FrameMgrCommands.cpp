@@ -18,6 +18,7 @@
 #include "services/QocMgr.h"
 #include "services/StockMgr.h"
 #include "trade/login/NetworkSettingDlg.h"
+#include "shell/Messages.h"
 #include "util/Config.h"
 #include "util/ProgramLog.h"
 #include "platform/file/path.h"
@@ -79,6 +80,7 @@ BEGIN_MESSAGE_MAP(CFrameMgr, CXTPFrameWnd)
     ON_MESSAGE(WM_FRAMEMGR_FRAMEGONE, OnFrameGone)
     ON_MESSAGE(WM_FRAMEMGR_OFFLINELOGOUT, OnOfflineLogout)
     ON_MESSAGE(WM_FRAMEMGR_LAUNCH, OnLaunchBridge)
+    ON_MESSAGE(WM_ALERT_SETUP, OnAlertSetup)
     ON_MESSAGE(WM_XTP_TRAYICON, OnTrayMouse)
     ON_MESSAGE(WM_FRAMEMGR_TRAYMENU, OnShowTrayMenu)
     ON_COMMAND_RANGE(FirstAppHelp, LastDisconnect, OnFrameCommand)
@@ -121,7 +123,7 @@ void CFrameMgr::OnFrameCommand(UINT id)
             hub->ShowTitleListUI(m_hWnd);
         break;
     case AlertSettings:
-        CQoAlertMgr::SetupAlert(GetSettingsFolder() + "\\Data", GetMgrAlert(), "", GetActiveFrameOfUser());
+        ShowAlertSettings({});
         break;
     case AlertHistory:
         CQoAlertMgr::AlertHistory(GetSettingsFolder(), GetMgrAlert(), GetActiveFrameOfUser());
@@ -152,6 +154,18 @@ void CFrameMgr::OnFrameCommand(UINT id)
             GetMgrGx2()->SwitchTradeLogin(static_cast<int>(id - FirstDisconnect), 0, 0);
         break;
     }
+}
+
+LRESULT CFrameMgr::OnAlertSetup(WPARAM, LPARAM setup)
+{
+    if (setup && IsLoggedIn())
+        ShowAlertSettings(reinterpret_cast<const AlertSetup*>(setup)->symbol);
+    return 0;
+}
+
+void CFrameMgr::ShowAlertSettings(const CString& symbol)
+{
+    CQoAlertMgr::SetupAlert(GetSettingsFolder() + "\\Data", GetMgrAlert(), symbol, GetActiveFrameOfUser());
 }
 
 void CFrameMgr::OnUpdateFrameCommand(CCmdUI* command)

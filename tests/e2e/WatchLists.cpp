@@ -168,7 +168,6 @@ TEST_F(OwnList, TakesPastedSymbolsAndKeepsThemThroughACrash)
     OpenTerminal();
     Hover(Own(Text("2317.TW")));
     RightClick(Own(Text("2317.TW")));
-    EXPECT_FALSE(WaitFor(Command(CmdSymbolAlert)).isEnabled);
     ChooseInMenu({ Command("編輯商品") });
     auto entry = Control(EntryEdit);
     WaitFor(entry.Focused());
@@ -189,7 +188,7 @@ TEST_F(OwnList, TakesPastedSymbolsAndKeepsThemThroughACrash)
     WaitForRows(edited);
 }
 
-TEST_F(OwnList, OpensItsMenuAndSettingsByKeys)
+TEST_F(OwnList, LeadsToItsSettingsAndToTheAlertsOfASymbol)
 {
     OpenTerminal();
     Click(Own(Text("TSE.TW")));
@@ -200,6 +199,12 @@ TEST_F(OwnList, OpensItsMenuAndSettingsByKeys)
     Press("alt+Return");
     Click(Control(IDCANCEL));
     WaitUntilGone(Control(IDCANCEL));
+
+    Hover(Own(Text("2888.TW")));
+    RightClick(Own(Text("2888.TW")));
+    ChooseInMenu({ Command(CmdSymbolAlert) });
+    WaitFor(TextWith("2888").In(Window("警示")));
+    Click(Control(IDCANCEL));
     EXPECT_EQ(Quit(), 0);
 }
 
@@ -213,6 +218,7 @@ TEST_F(OwnList, IsCopiedWithItsOrderIntoANewPage)
     ChooseInMenu({ Command(page_command::Copy).In(Menu) });
 
     Click(Command(NewPage));
+    Click(Control(IDOK));
     WaitUntilGone(Class("CQuotePaneWnd"));
     m_place = WaitFor(Class("CPaneFrame")).rect;
     Press("ctrl+v");
