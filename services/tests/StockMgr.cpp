@@ -83,8 +83,8 @@ TEST_F(HubTest, ADialogInAReceiverGetsTheNextNotification)
         if (++seen == 1)
             isNested = world.app.PumpUntil([&] { return seen == 3; });
     };
-    for (int i = 0; i < 3; ++i)
-        RwAddMsgDataNotify(8, "");
+    for (auto* text : { "1", "2", "3" }) // equal ones would merge
+        RwAddMsgDataNotify(8, text);
     world.app.Pump();
     EXPECT_TRUE(isNested);
     EXPECT_EQ(seen, 3);
