@@ -33,6 +33,7 @@ std::map<int, int> ReadRangeSizes(const XmlDocument& document, int screenWidth)
                 size = item.GetAttributeInt("Size", DefaultRangeSize);
         }
     }
+    std::erase_if(sizes, [](auto& range) { return !CFontMgr2::IsInRange(range.second); });
     return sizes;
 }
 
@@ -52,6 +53,8 @@ void CFontMgr2::Load(const CString& dataFolder)
     if (dataFolder.IsEmpty() || !LoadUserFile(document, path, "FontSetting"))
         document.LoadText(BuiltInSettings);
     m_tabSize = document.GetRoot().GetAttributeInt("TabSize", -1);
+    if (!IsInRange(m_tabSize))
+        m_tabSize = -1;
     auto takesFirst = GetPrivateProfileInt("App", "DisableFontMgrScaling", 0, GetProgramFolder() + "/qo.ini") == 1;
     auto width = takesFirst ? 0 : ScreenWidth();
     XmlDocument builtIn;

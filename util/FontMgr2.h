@@ -11,6 +11,8 @@ enum FontKind { FontText = 0, FontDigit = 1, FontBoldDigit = 2 };
 class CFontMgr2 {
 public:
     static constexpr int Sizes[] = { 10, 11, 12, 13, 14, 15, 16, 18, 20, 22, 24, 26, 28, 30, 32, 34, 36, 40, 44, 48, 52, 72, 96 };
+    // A settings file may name any number.
+    static bool IsInRange(int size) { return size >= Sizes[0] && size <= *std::rbegin(Sizes); }
 
     // Sizes of the ranges for this screen, from the user's file or the built-in one.
     void Load(const CString& dataFolder = {});

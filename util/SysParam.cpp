@@ -6,6 +6,7 @@
 #include "libs/qoUtil/AttrSet.h"
 #include "libs/qoUtil/UserFile.h"
 #include "platform/file/path.h"
+#include "util/FontMgr2.h"
 #include "util/ColorSet.h"
 
 namespace {
@@ -69,6 +70,10 @@ int CSysParam::Load(const CString& folder)
         fresh.UseLastPage = fresh.LastPage;
     if (!root.HasAttribute("NewsFont"))
         fresh.NewsFont = fresh.DefaultFont;
+    for (auto size : { &CSysParam::DefaultFont, &CSysParam::NewsFont, &CSysParam::TabCtrlFontSize }) {
+        if (!CFontMgr2::IsInRange(fresh.*size))
+            fresh.*size = CSysParam().*size;
+    }
     fresh.KeyBoardType = fresh.KeyBoardType < 1 ? 0 : 1;
     std::vector<int> types;
     attr_text::Read(root.GetAttribute("HomePageType"), types);

@@ -1,6 +1,7 @@
 #include "platform/file/file.h"
 #include "platform/text/mbcs.h"
 #include "util/Config.h"
+#include "util/FontMgr2.h"
 #include "util/SqlCloth.h"
 #include "util/SysParam.h"
 
@@ -74,6 +75,22 @@ TEST_F(StoresTest, NoFileOfTheUserIsLostToItsFaults)
             isKept |= ReadWholeFile(file.path().string()) == c.bytes;
         EXPECT_EQ(isKept, c.isKeptBeside) << c.what;
     }
+}
+
+TEST_F(StoresTest, AbsurdFontSizesGiveWayToTheUsualOnes)
+{
+    CreateFolder(m_folder);
+    WriteWholeFile(m_folder + "/SysParam.xml", "<SysParam DefaultFont='2147483647' NewsFont='-5'/>");
+    WriteWholeFile(m_folder + "/FontSetting.xml",
+        "<FontSetting TabSize='65536'><Range ID='14'><Item Size='99999'/></Range></FontSetting>");
+    CSysParam parameters;
+    CFontMgr2 fonts;
+    parameters.Load(m_folder);
+    fonts.Load(m_folder);
+    EXPECT_EQ(parameters.DefaultFont, 15);
+    EXPECT_EQ(parameters.NewsFont, 15);
+    EXPECT_EQ(fonts.GetFontSettingSize(), -1);
+    EXPECT_EQ(fonts.GetRangeSize(14), 16);
 }
 
 TEST_F(StoresTest, TwoWritersOfOneStoreLoseNothing)
