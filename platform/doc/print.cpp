@@ -17,9 +17,9 @@ IMPLEMENT_DYNAMIC(CPrintDialog, CDialog)
 namespace {
 
 constexpr int PrinterListId = 1139, AllId = 1056, SelectionId = 1057, PagesId = 1058, FromId = 1152, ToId = 1153, CopiesId = 1154, CollateId = 1041;
-constexpr DialogText TitleText { 61520, "列印" }, PrinterText { 61521, "印表機(&N):" }, RangeText { 61522, "列印範圍" }, AllText { 61523, "全部(&A)" },
-    SelectionText { 61524, "選定範圍(&S)" }, PagesText { 61525, "頁數(&G):" }, ToText { 61526, "到" }, CopiesText { 61527, "份數(&C):" }, CollateText { 61528, "自動分頁(&O)" },
-    NoPrinterText { 61529, "找不到印表機。" }, FailedText { 61530, "無法列印。" };
+constexpr DialogText TitleText { 61570, "列印" }, PrinterText { 61571, "印表機(&N):" }, RangeText { 61572, "列印範圍" }, AllText { 61573, "全部(&A)" },
+    SelectionText { 61574, "選定範圍(&S)" }, PagesText { 61575, "頁數(&G):" }, ToText { 61576, "到" }, CopiesText { 61577, "份數(&C):" }, CollateText { 61578, "自動分頁(&O)" },
+    NoPrinterText { 61579, "找不到印表機。" }, FailedText { 61580, "無法列印。" };
 
 ControlTemplate Control(int id, std::string_view className, std::string_view text, TemplateRect rect, DWORD style)
 {
