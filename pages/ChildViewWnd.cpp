@@ -123,7 +123,8 @@ BOOL CChildViewWnd::PreTranslateMessage(MSG* message)
         && GetKeyState(VK_SHIFT) >= 0;
     bool isKey = message->message == WM_KEYDOWN || isPlainF10;
     if (frame && (isKey || message->message == WM_RBUTTONDOWN)) {
-        if (message->wParam != VK_F6)
+        // The frame's Escape stops auto-play itself; finding it stopped, it would go back a page.
+        if (message->wParam != VK_F6 && message->wParam != VK_ESCAPE)
             frame->StopCountdownTimer();
         auto* parameters = Services().GetSysParam();
         if (isKey && parameters && parameters->KeyBoardType == KeysAreCommands && OnKeyCommand(static_cast<UINT>(message->wParam)))

@@ -514,8 +514,10 @@ CString MakeStartModuleAddress()
     return CLinkUrl::BuildUrl(LinkModule, "0");
 }
 
-bool IsAddressAvailable(const CString& address)
+bool IsAddressAvailable(CString address)
 {
+    RemoveMark(address, HelpMark);
+    RemoveMark(address, CqoDoc::ReplaceMark);
     CLinkUrl link;
     if (!link.Parse(address))
         return true;

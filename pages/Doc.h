@@ -26,6 +26,8 @@ class CqoDoc : public CDocument {
 public:
     DECLARE_DYNCREATE(CqoDoc)
 
+    static constexpr const char* ReplaceMark = ";ReplaceCurNav"; // in an address: the history gets no new entry
+
     CqoDoc();
     ~CqoDoc() override;
 
@@ -94,8 +96,6 @@ public:
     static CString GetStatusTip(UINT id, const CChildViewWnd* content);
 
 private:
-    static constexpr const char* ReplaceMark = ";ReplaceCurNav"; // in an address: the history gets no new entry
-
     bool OpenPage(const CLinkUrl& link);
     bool OpenWeb(const CLinkUrl& link);
     bool OpenModule(const CLinkUrl& link);
@@ -161,7 +161,7 @@ constexpr UINT OpenWithoutRecent = 4; // flag of OpenInSlot
 CString MakeNewPageAddress();
 CString MakeStartModuleAddress();
 // False for a delivered page, a module or a kind of web view that this program doesn't have.
-bool IsAddressAvailable(const CString& address);
+bool IsAddressAvailable(CString address);
 // The value of "name=value" between "&" or ";".
 bool GetQueryValue(CString& value, const char* name, const CString& query);
 bool ReadLinkAddress(IAttrSet* root, CString& address);

@@ -260,6 +260,19 @@ bool CAppValues::ReplaceDefSymbolMacros(CString& text) const
     return true;
 }
 
+// Listings give paths with slashes, where the program's folders have backslashes.
+static void SpellAsFolder(CString& address, const CString& folder)
+{
+    auto slashed = folder + "\\";
+    slashed.Replace('\\', '/');
+    int start = address.Find(slashed);
+    if (start < 0)
+        return;
+    auto path = address.Mid(start).SpanExcluding("?");
+    path.Replace('/', '\\');
+    address = address.Left(start) + path + address.Mid(start + path.GetLength());
+}
+
 CString CAppValues::MakeUrlPortable(const CString& address) const
 {
     auto result = address;
@@ -267,6 +280,7 @@ CString CAppValues::MakeUrlPortable(const CString& address) const
     if (auto* hub = GetStockMgr(); hub && !hub->GetHtmlServer().IsEmpty())
         result.Replace(hub->GetHtmlServer(), "[ZOLT.HTMLSERVER]");
     if (auto* folders = Services().GetConfig(); folders && !folders->GetRootFolder().IsEmpty()) {
+        SpellAsFolder(result, folders->GetRootFolder());
         result.Replace(folders->GetRootFolder(), "[ZOLT.INSTALLFOLDER]");
         if (auto user = folders->GetUserSubFolder(TRUE); !user.IsEmpty())
             result.Replace("User" + user, "[ZOLT.USER]");

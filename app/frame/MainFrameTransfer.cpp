@@ -170,7 +170,7 @@ void CMainFrame::ReopenWorkspaces()
         if (!document || document->IsUntitledPage())
             continue;
         document->SetChangeLevel(0);
-        auto address = document->GetLinkUrl().GetAddress() + ";ReplaceCurNav";
+        auto address = document->GetLinkUrl().GetAddress() + CqoDoc::ReplaceMark;
         if (workspace == m_workspace)
             OpenUrl(address);
         else

@@ -34,8 +34,8 @@ std::shared_ptr<const Table> MakeInfoTable(const World& world, int number)
             rows.push_back({ std::to_string(700 + i * 3), std::string("債券自營商") + char('A' + i) });
         break;
     case 6:
-        for (int type : { 1, 2, 3, 6, 9, 12, 16, 17 })
-            rows.push_back({ std::to_string(type), "0" });
+        rows = { { "1", "股票" }, { "2", "大盤指數" }, { "3", "類股指數" }, { "6", "期貨" }, { "9", "選擇權" },
+            { "12", "興櫃股票" }, { "16", "海外股票" }, { "17", "外匯" } };
         break;
     case 7: {
         constexpr const char* names[]

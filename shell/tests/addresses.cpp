@@ -57,5 +57,7 @@ TEST(AppValues, FillsTheMacrosOfAddresses)
     auto page = root + "\\User\\u1\\Page\\a.qop";
     EXPECT_EQ(values.MakeUrlPortable(page), "[ZOLT.INSTALLFOLDER]\\[ZOLT.USER]\\Page\\a.qop");
     EXPECT_EQ(values.ReplaceUrlMacros(values.MakeUrlPortable(page)), page);
+    page.Replace('\\', '/');
+    EXPECT_EQ(values.MakeUrlPortable("page://" + page + "?a/b"), "page://[ZOLT.INSTALLFOLDER]\\[ZOLT.USER]\\Page\\a.qop?a/b");
     Services() = CServices();
 }

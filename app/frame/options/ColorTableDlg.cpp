@@ -43,13 +43,16 @@ int& CColorTableDlg::ColorAt(const Row& row, int style)
 BOOL CColorTableDlg::OnInitDialog()
 {
     constexpr int NameWidth = 120;
+    constexpr int TitleMargins = 16;
     CDialog::OnInitDialog();
     SetWindowText(GetCommandCaption(m_titleId));
     m_list.SubclassDlgItem(ColorList, this);
     m_list.InsertColumn(0, CString(dialog_text::NameColumn), LVCFMT_LEFT, NameWidth);
+    CClientDC dc(this);
+    dc.SelectObject(GetFont());
     for (int style = 0; style < ColorStyleCount; ++style) {
-        m_list.InsertColumn(style + 1, GetCommandCaption(FirstColourStyle + static_cast<UINT>(style)));
-        m_list.SetColumnWidth(style + 1, LVSCW_AUTOSIZE_USEHEADER);
+        auto title = GetCommandCaption(FirstColourStyle + static_cast<UINT>(style));
+        m_list.InsertColumn(style + 1, title, LVCFMT_LEFT, dc.GetTextExtent(title).cx + TitleMargins);
         m_list.SetColumnEditable(style + 1);
     }
     for (auto& row : m_rows)

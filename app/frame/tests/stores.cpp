@@ -1,0 +1,104 @@
+#include "app/frame/bookmarks/Bookmarks.h"
+#include "app/frame/OldFrameKey.h"
+#include "libs/qoUtil/RegConfig.h"
+#include "platform/file/file.h"
+#include "services/tests/World.h"
+#include "shell/MenuHandler.h"
+
+namespace {
+
+CString Describe(const Bookmark& folder)
+{
+    CString text;
+    for (auto& entry : folder.children)
+        text += entry.name + (entry.IsFolder() ? "[" + Describe(entry) + "]" : "=" + entry.address + " ");
+    return text;
+}
+
+class FrameStores : public testing::Test, protected World {
+protected:
+    BookmarkResult Insert(Bookmark::Path place, const CString& name, const CString& address = {})
+    {
+        return m_bar.Insert(place, { name, address });
+    }
+
+    Bookmark m_bar;
+    CString m_path = config.GetRootFolder() + "/BookMark.xml";
+};
+
+}
+
+TEST_F(FrameStores, BookmarksKeepTheirLimits)
+{
+    Insert({}, "a", "1");
+    Insert({}, "f");
+    Insert({ 0 }, "A", "2");
+    Insert({ 2 }, "g");
+    Insert({ 2, 0 }, "h");
+    EXPECT_EQ(Insert({ 2, 0, 0 }, "i"), BookmarkRefusal::TooDeep);
+    EXPECT_EQ(Insert({}, "F"), BookmarkRefusal::NameTaken);
+    EXPECT_EQ(m_bar.Rename({ 1 }, "a"), BookmarkRefusal::NameTaken);
+    EXPECT_EQ(Describe(m_bar), "a=1 A(1)=2 f[g[h[]]]");
+
+    while (std::ssize(m_bar.children) < Bookmark::MostEntries)
+        ASSERT_FALSE(Insert({}, "b", "3"));
+    EXPECT_EQ(Insert({}, "b", "3"), BookmarkRefusal::TooManyEntries);
+
+    EXPECT_EQ(ShortenBookmarkName("一二三四五六七八"), "一二三四五六七八");
+    EXPECT_EQ(ShortenBookmarkName("一二三四五六七八九"), "一二三四五六七八...");
+}
+
+TEST_F(FrameStores, BookmarksComeBackFromTheirFileAndABrokenOneIsLeftAlone)
+{
+    CBookmarkFile file(m_path), again(m_path);
+    ASSERT_TRUE(file.Load());
+    ASSERT_EQ(file.GetBarCount(), 5);
+    file.GetBar(1)->children = { { "夾", "", { { "頁", "http://example.org/?a=1&b=<2>" } } } };
+    ASSERT_FALSE(file.Save());
+    ASSERT_TRUE(again.Load());
+    EXPECT_EQ(Describe(again.Root()), Describe(file.Root()));
+
+    WriteWholeFile(m_path, "<BOOKMARK><CATEGORY");
+    EXPECT_FALSE(again.Load());
+    EXPECT_EQ(again.Save(), BookmarkRefusal::NotSaved);
+    EXPECT_EQ(ReadWholeFile(m_path), "<BOOKMARK><CATEGORY");
+}
+
+TEST_F(FrameStores, TheOldEditionsKeyIsTakenOverButForItsSettings)
+{
+    auto& names = GetProductNames();
+    auto keyOf = [&](const char* edition, const char* section) {
+        return CString(FormatText("Software\\%s\\%s\\%s\\1\\%s", names.company, names.product, edition, section));
+    };
+    for (auto* section : { "Bars", "Setting" }) {
+        CRegKey old;
+        ASSERT_TRUE(old.Create(HKEY_CURRENT_USER, keyOf("WV2005", section)) && old.SetString("Name", "kept"));
+    }
+
+    MigrateOldFrameKey(1);
+
+    CRegKey bars;
+    ASSERT_TRUE(bars.Open(HKEY_CURRENT_USER, keyOf(names.applicationId, "Bars")));
+    EXPECT_TRUE(bars.Query("Name"));
+    EXPECT_FALSE(CRegKey().Open(HKEY_CURRENT_USER, keyOf(names.applicationId, "Setting")));
+    EXPECT_FALSE(CRegKey().Open(HKEY_CURRENT_USER, keyOf("WV2005", "Bars")));
+}
+
+class CNotingHandler : public CMenuCustomHandler {
+public:
+    DECLARE_DYNCREATE(CNotingHandler)
+
+    bool Run(const CString& parameter, const CString&, int) override { return noted += parameter, true; }
+
+    static inline CString noted;
+};
+IMPLEMENT_DYNCREATE(CNotingHandler, CMenuCustomHandler)
+
+TEST_F(FrameStores, AnActionMakesHandlersAndNothingElse)
+{
+    EXPECT_TRUE(RunMenuAction("Action://[CNotingHandler]?a=1"));
+    EXPECT_TRUE(RunMenuHandler("b", "CNotingHandler", 0));
+    for (auto* address : { "Action://[CMainFrame]?c", "Action://[Unknown]?c", "page://[CNotingHandler]?c" })
+        EXPECT_FALSE(RunMenuAction(address)) << address;
+    EXPECT_EQ(CNotingHandler::noted, "?a=1b");
+}

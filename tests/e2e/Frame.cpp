@@ -1,0 +1,120 @@
+#include "app/frame/FrameCommands.h"
+#include "tests/e2e/harness/Terminal.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr int NameEdit = 1121;
+constexpr int NumberEdit = 1121;
+constexpr int SecondsEdit = 1121;
+constexpr int SetButton = 1101;
+constexpr int AllButton = 1101;
+constexpr int AddButton = 1104;
+constexpr int Tree = 1315;
+
+const auto Menu = Class("CXTPPopupBar");
+const auto Ok = Control(IDOK).Where("a button", [](auto& seen) { return !seen.text.empty(); });
+const auto Quotes = Class("CQuotePaneWnd");
+
+class Frame : public testing::Test, protected Terminal {
+protected:
+    void OpenTerminal()
+    {
+        Start();
+        SignIn();
+        WaitFor(Text("2330.TW").In(Quotes));
+    }
+    void ChooseIn(const char* menu, int command)
+    {
+        Choose({ Command(MenuButton), Command(menu).In(Menu), Command(command).In(Menu) });
+    }
+    void Enter(const std::string& text)
+    {
+        Press("ctrl+a");
+        Type(text);
+        Press("Return");
+    }
+    void Confirm()
+    {
+        Click(Ok.Enabled());
+        WaitUntilGone(Ok);
+    }
+    void EnterFile(const std::string& name, const char* answer)
+    {
+        WaitFor(TextWith("檔案名稱"));
+        Enter(GetFolder() + "/" + name);
+        WaitFor(Text(answer));
+        Press("Return");
+        WaitUntilGone(Text(answer));
+    }
+    void MakeEmptyPage(const std::string& name)
+    {
+        ChooseIn("頁面", NewPage);
+        Confirm();
+        WaitUntilGone(Quotes);
+        Press("ctrl+s");
+        WaitFor(Control(NameEdit).Focused());
+        Enter(name);
+        WaitUntilGone(Control(NameEdit));
+    }
+};
+
+}
+
+TEST_F(Frame, ANewPageIsPlayedInTurnAndOpensByItsNumberAfterARestart)
+{
+    OpenTerminal();
+    MakeEmptyPage("Desk");
+    ChooseIn("頁面", PageNumbers);
+    Click(Control(NumberEdit));
+    Type("501");
+    Click(Control(SetButton).Enabled());
+    Confirm();
+
+    ChooseIn("頁面", AutoPlay);
+    for (auto* page : { "Desk", "自選報價與市場概況" }) {
+        Click(Text(page).In(Control(Tree)));
+        Click(Control(AddButton).Enabled());
+        Click(Control(SecondsEdit).Enabled());
+        Press("ctrl+a");
+        Type("2");
+    }
+    Confirm();
+    WaitFor(Quotes);
+    WaitUntilGone(Quotes);
+    WaitFor(Quotes);
+    Press("Escape");
+    EXPECT_EQ(Quit(), 0);
+
+    OpenTerminal();
+    Type("501");
+    Press("Return");
+    WaitFor(Text("Desk"));
+    EXPECT_EQ(Quit(), 0);
+}
+
+TEST_F(Frame, PagesAndSettingsGoOutAndComeBack)
+{
+    OpenTerminal();
+    ChooseIn("設定", SystemParameters);
+    Confirm();
+    ChooseIn("設定", ExportUserSettings);
+    EnterFile("settings.qsf", "匯出成功");
+    ChooseIn("設定", ImportUserSettings);
+    EnterFile("settings.qsf", "匯入成功");
+    WaitFor(Text("2330.TW").In(Quotes));
+
+    MakeEmptyPage("Desk");
+    ChooseIn("頁面", ExportPages);
+    Click(Control(AllButton));
+    Click(Ok);
+    EnterFile("pages.qoo", "匯出成功");
+    ChooseIn("頁面", ImportPages);
+    EnterFile("pages.qoo", "匯入成功");
+    ChooseIn("頁面", OpenPage);
+    DoubleClick(Text("Desk(1)").In(Control(Tree)));
+    WaitUntilGone(Control(Tree));
+    WaitFor(Text("Desk(1)"));
+    EXPECT_EQ(Quit(), 0);
+}
