@@ -57,8 +57,10 @@ int CQuotePaneWnd::MeasureColumn(const QuoteColumnMeter& meter, int column, cons
         auto field = m_titles->GetFieldID(level, column);
         char title[CQOTitleMgr::FieldNameSize];
         m_titles->GetFieldName(level, column, title);
-        auto cells = longestTexts ? 0 : MeasureScreenCells(meter, field);
-        if (longestTexts && longestTexts->contains(field))
+        // Among codes and names the longest is not always the widest.
+        auto measuresRows = !longestTexts || IsSymbolLabelField(field);
+        auto cells = measuresRows ? MeasureScreenCells(meter, field) : 0;
+        if (!measuresRows && longestTexts->contains(field))
             cells = meter.MeasureCell(field, longestTexts->at(field));
         auto cursorMark = column == 0 ? meter.MeasureText(field, GetCursorMarkText()) : 0;
         width = std::max(width, std::max(meter.MeasureTitle(field, title, field == m_sortField), cells) + cursorMark);
