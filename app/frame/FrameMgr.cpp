@@ -169,6 +169,7 @@ BOOL CFrameMgr::CreateMainFrames(FrameRequest request, CMainFrame* asking)
         m_frames.push_back(frame);
         frame->ShowInitialLayout(request, asking);
     }
+    RefreshFrameTitles();
     if (auto* front = request == FrameRequest::Start ? GetFrame(0) : GetFrame(GetMainFrameCount() - 1)) {
         if (front->IsIconic())
             front->ShowWindow(SW_SHOWMAXIMIZED);
@@ -183,7 +184,15 @@ BOOL CFrameMgr::RemoveMainFrame(CMainFrame* frame)
         return FALSE;
     if (m_frames.empty())
         QuitIfLastApplication();
+    RefreshFrameTitles();
     return TRUE;
+}
+
+// They name the workspace only while there are several frames.
+void CFrameMgr::RefreshFrameTitles()
+{
+    for (auto* frame : m_frames)
+        frame->OnUpdateFrameTitle(TRUE);
 }
 
 void CFrameMgr::SendToAllMainFrames(UINT message, WPARAM wParam, LPARAM lParam, bool onlyWhenReady)

@@ -50,6 +50,7 @@ public:
     CMainFrame* GetActiveFrameOfUser() const; // in front, else the first
     const std::vector<CMainFrame*>& GetFrames() const { return m_frames; }
     int NextFrameNumber() const;
+    void RefreshFrameTitles();
     BOOL RemoveMainFrame(CMainFrame* frame); // by a frame that dies; the last one ends the program
     void SendToAllMainFrames(UINT message, WPARAM wParam = 0, LPARAM lParam = 0, bool onlyWhenReady = false) override;
     BOOL SendToFirstRestoredMainFrame(UINT message, WPARAM wParam = 0, LPARAM lParam = 0);
