@@ -186,9 +186,8 @@ void CAllListsDlg::Move(int by)
 
 void CAllListsDlg::OnOK()
 {
-    if (m_hasChanged)
-        m_lists.SaveSymbolList();
-    CXTResizeDialog::OnOK();
+    if (!m_hasChanged || SaveEditedLists(m_lists, this))
+        CXTResizeDialog::OnOK();
 }
 
 void CAllListsDlg::OnCancel()

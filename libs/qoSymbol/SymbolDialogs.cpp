@@ -25,7 +25,7 @@ int AddSymbols(CQOSymbolListMgr* lists, CWnd* parent, std::vector<CString> symbo
     if (!lists || symbols.empty())
         return 0;
     CSymbolAddDlg dialog(*lists, std::move(symbols), currentList, parent);
-    return Run(dialog) && dialog.HasChanged() && lists->SaveSymbolList();
+    return Run(dialog) && dialog.HasChanged() && SaveEditedLists(*lists, nullptr);
 }
 
 int EditList(CQOSymbolListMgr* lists, CQOSymbolList* list, int type, CWnd* parent)
@@ -35,7 +35,7 @@ int EditList(CQOSymbolListMgr* lists, CQOSymbolList* list, int type, CWnd* paren
     CListEditDlg dialog(*lists, list->id, type, parent);
     if (!Run(dialog) || !dialog.HasChanged())
         return 0;
-    return type == ListCloud || lists->SaveSymbolList();
+    return type == ListCloud || SaveEditedLists(*lists, nullptr);
 }
 
 int ShowLists(CQOSymbolListMgr* lists, int type, CWnd* parent)
@@ -84,6 +84,15 @@ constexpr int FuturesTable = 11;
 constexpr DialogText EconomyTitle { 61540, "經濟指標查詢" };
 constexpr DialogText FuturesTitle { 61541, "國際期貨查詢" };
 
+}
+
+bool SaveEditedLists(CQOSymbolListMgr& lists, CWnd* parent)
+{
+    constexpr DialogText NotSaved { 35099, "商品組合儲存失敗" };
+    if (lists.SaveSymbolList())
+        return true;
+    qoShowMessageStr(parent, CString(NotSaved), MB_OK | MB_ICONERROR);
+    return false;
 }
 
 int CQOSymbolListMgr::DoSelectUI(

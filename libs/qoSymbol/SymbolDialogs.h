@@ -8,6 +8,9 @@
 #include "platform/ctl/treectrl.h"
 #include "platform/toolkit/dialogs/ResizeDialog.h"
 
+// Tells the user when that fails.
+bool SaveEditedLists(CQOSymbolListMgr& lists, CWnd* parent);
+
 // Finds a symbol while the user types.
 class CSymbolSearchDlg : public CXTResizeDialog {
 public:

@@ -12,11 +12,20 @@ enum : int { NewButton = 1101, EditButton, RenameButton, DeleteButton, DefaultBu
 constexpr DialogText WindowTitle { 61542, "自選報價組合" };
 constexpr DialogText NameText { 61512, "名稱" };
 constexpr DialogText CountText { 61529, "欄位數" };
+constexpr DialogText NotSaved { 35098, "欄位設定儲存失敗" };
 constexpr DialogText SystemMark { 61531, "系統" };
 constexpr DialogText AskDelete { 61519, "確定要刪除「%s」嗎?" };
 constexpr DialogText NameIsTaken { 61517, "已經有這個名稱的組合。" };
 constexpr DialogText BadName { 61500,
     "名稱不可為空白，前後不可有空格或句點，也不可包含下列字元:\n\\ / : * ? \" < > |" };
+
+bool SaveEditedSets(CQOTitleMgr& titles, const std::vector<CQOTitle>& sets, CWnd* parent)
+{
+    if (titles.SaveTitleList(sets, 0))
+        return true;
+    qoShowMessageStr(parent, CString(NotSaved), MB_OK | MB_ICONERROR);
+    return false;
+}
 
 }
 
@@ -190,9 +199,8 @@ void CTitleListDlg::Move(int by)
 
 void CTitleListDlg::OnOK()
 {
-    if (m_hasChanged)
-        m_titles.SaveTitleList(m_sets, 0);
-    CXTResizeDialog::OnOK();
+    if (!m_hasChanged || SaveEditedSets(m_titles, m_sets, this))
+        CXTResizeDialog::OnOK();
 }
 
 // ---- The manager's dialogs --------------------------------------------------------------------------------------
@@ -220,7 +228,7 @@ int CQOTitleMgr::DoTitleEditUI(const CString& id, int, CWnd* parent)
         return 0;
     bool isSame = !(*title != dialog.GetTitle()) && title->GetName() == dialog.GetTitle().GetName();
     *title = dialog.GetTitle();
-    return !isSame && SaveTitleList(titles, 0);
+    return !isSame && SaveEditedSets(*this, titles, nullptr);
 }
 
 int CQOTitleMgr::DoTitleNewUI(CWnd* parent)
@@ -230,7 +238,7 @@ int CQOTitleMgr::DoTitleNewUI(CWnd* parent)
     if (qoDoModal(&dialog) != static_cast<int>(IDOK))
         return 0;
     titles.push_back(dialog.GetTitle());
-    return SaveTitleList(titles, 0);
+    return SaveEditedSets(*this, titles, nullptr);
 }
 
 int CQOTitleMgr::DoTitleListUI(CWnd* parent)
