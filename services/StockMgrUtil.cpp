@@ -141,6 +141,10 @@ int CStockMgr::ResolveListID(CQOSymbolListMgr* lists, CListID* id, int flag)
     case ListUser:
         if (auto isValid = lists->CheckValidSymbolList(id->GetID(), id->GetType()))
             return isValid;
+        if (auto name = lists->GetNewName(id->GetID()); !name.IsEmpty()) {
+            id->SetData(ListUser, name, flag);
+            return 1;
+        }
         return SetDefaultListID(lists, id, flag) ? 1 : SetFirstGroupListID(lists, id, flag);
     default:
         return 0;

@@ -2,8 +2,9 @@
 
 void CListID::SetData(int type, const CString& id, int)
 {
-    m_type = type;
-    m_id = id;
+    // Name and symbols belong to the list that it named before.
+    if (CListID other(type, id); other != *this)
+        *this = std::move(other);
 }
 
 CString CListID::ToString() const { return FormatText("%d,%s", m_type, m_id); }
@@ -12,8 +13,7 @@ bool CListID::FromString(const CString& text)
 {
     if (text.GetLength() < 2 || text[0] < '0' || text[0] > '9' || text[1] != ',')
         return false;
-    m_type = text[0] - '0';
-    m_id = text.Mid(2);
+    SetData(text[0] - '0', text.Mid(2));
     if (auto separator = m_id.Find('|'); m_type == ListUser && separator >= 0) {
         m_name = m_id.Left(separator);
         m_symbols = m_id.Mid(separator + 1);

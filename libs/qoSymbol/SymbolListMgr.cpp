@@ -61,7 +61,8 @@ void CQOSymbolList::SetText(const CString& text) { entries = Split(text); }
 
 int CQOSymbolListMgr::Init(const CString& dataFolder, int, int, int, const CStringArray& defaultSymbols, int, int)
 {
-    m_folder = dataFolder;
+    if (std::exchange(m_folder, dataFolder) != dataFolder)
+        m_newNames.clear();
     m_defaultSymbols = defaultSymbols;
     m_groups.clear();
     m_table.InitAuthorizedExch();
@@ -259,8 +260,18 @@ int CQOSymbolListMgr::RenameSymbolList(const CString& id, const CString& name)
     auto* list = FindUserList(id);
     if (!list || name.IsEmpty() || (name != list->id && Find(name, ListUser)))
         return 0;
-    list->id = name;
+    for (auto& [former, present] : m_newNames) {
+        if (present == list->id)
+            present = name;
+    }
+    m_newNames[std::exchange(list->id, name)] = name;
     return 1;
+}
+
+CString CQOSymbolListMgr::GetNewName(const CString& formerName) const
+{
+    auto found = m_newNames.find(formerName);
+    return found != m_newNames.end() && Find(found->second, ListUser) ? found->second : CString();
 }
 
 int CQOSymbolListMgr::MoveSymbolList(int from, int to)

@@ -51,6 +51,8 @@ public:
     int AddSymbolList(const CString& id, int type, const CString& name, const CString& symbols, int = 1, int flags = 0);
     int RemoveSymbolList(const CString& id);
     int RenameSymbolList(const CString& id, const CString& name);
+    // What the user list of that former name is called now; empty when there is none. Known until another user comes.
+    CString GetNewName(const CString& formerName) const;
     int MoveSymbolList(int from, int to);
     int InsertSymbolList(const CString& id, int position, const CString& symbol, int before);
     int ReplaceSymbolList(const CString& id, int position, const CString& symbol);
@@ -137,6 +139,7 @@ private:
     CString m_folder;
     CStringArray m_defaultSymbols;
     Lists m_userLists;
+    std::map<CString, CString> m_newNames;
     Lists m_holdings;
     Lists m_cloudLists;
     int m_defaultList = 0;

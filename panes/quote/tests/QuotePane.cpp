@@ -230,10 +230,18 @@ TEST_F(QuotePane, FollowsChangesOfListsAndColumnsFromElsewhere)
     EXPECT_EQ(Grid().GetFixedColumnCount(), 1);
     EXPECT_EQ(CellText(Grid(), 0, 3), FieldText(stocks[5], 6));
 
-    Lists().RemoveSymbolList("long");
+    Lists().RenameSymbolList("long", "shorter");
+    Lists().RenameSymbolList("shorter", "short");
     Lists().SaveSymbolList();
     Broadcast(QOSC_SymbolLists);
-    EXPECT_NE(Settings().GetStoredListID().GetID(), "long");
+    EXPECT_EQ(Settings().GetStoredListID().GetID(), "short");
+
+    Lists().RemoveSymbolList("short");
+    Lists().SaveSymbolList();
+    Broadcast(QOSC_SymbolLists);
+    EXPECT_NE(Settings().GetStoredListID().GetID(), "short");
+    EXPECT_EQ(Settings().GetStoredListID().GetName(), Settings().GetStoredListID().GetID())
+        << "a saved page would bring a list of the old name back";
     EXPECT_FALSE(ScreenRows().empty());
 }
 
