@@ -1,8 +1,8 @@
 #include "pages/PageViewWnd.h"
 #include "pages/pane/PaneFrame.h"
 #include "pages/pane/PaneWnd.h"
-#include "pages/settings/PaneKinds.h"
 #include "shell/AppValues.h"
+#include "shell/PaneKinds.h"
 #include "util/ColorSet.h"
 
 namespace {

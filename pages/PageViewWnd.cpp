@@ -5,11 +5,11 @@
 #include "pages/PageParameters.h"
 #include "pages/PageSplitWnd.h"
 #include "pages/pane/PaneWnd.h"
-#include "pages/settings/PaneKinds.h"
 #include "pages/View.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
 #include "shell/Messages.h"
+#include "shell/PaneKinds.h"
 
 IMPLEMENT_DYNCREATE(CPageViewWnd, CChildViewWnd)
 

@@ -5,12 +5,12 @@
 #include "pages/PageViewWnd.h"
 #include "pages/pane/PaneFrame.h"
 #include "pages/pane/PaneWnd.h"
-#include "pages/settings/PaneKinds.h"
 #include "pages/View.h"
 #include "platform/dlg/common.h"
 #include "platform/doc/print.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
+#include "shell/PaneKinds.h"
 #include "util/FontMgr2.h"
 #include "util/Services.h"
 

@@ -6,7 +6,7 @@
 #include "platform/toolkit/bars/ControlButton.h"
 #include "platform/win/menu.h"
 #include "shell/Messages.h"
-#include "util/Values.h"
+#include "shell/PaneKinds.h"
 
 IMPLEMENT_DYNCREATE(CQOToolBar, CXTPToolBar)
 IMPLEMENT_DYNCREATE(CEazyToolBar, CQOToolBar)
@@ -19,7 +19,6 @@ namespace {
 constexpr UINT ListCaption = 5002;
 constexpr UINT SymbolCaption = 5012;
 constexpr UINT PaneKindCaption = 5022;
-constexpr UINT FirstPaneKindName = 36002;
 constexpr int SymbolBoxRows = 20;
 constexpr UINT FirstMenuPopup = 7130;
 constexpr UINT MostMenuPopups = 10;
@@ -155,16 +154,6 @@ const std::vector<UINT>& GetToolBarCommandList()
     return list;
 }
 
-bool IsPaneKindHidden(int kind)
-{
-    return kind < 1 || kind >= PaneKindCount || !IsFeatureAvailable(kind);
-}
-
-CString GetPaneKindName(int kind)
-{
-    return GetString(FirstPaneKindName + static_cast<UINT>(kind - 1));
-}
-
 // ---- The bar ------------------------------------------------------------------------------------------------------
 
 BEGIN_MESSAGE_MAP(CQOToolBar, CXTPToolBar)
@@ -293,9 +282,9 @@ bool CQOToolBar::RefreshPaneKinds()
     if (!box)
         return false;
     box->ResetContent();
-    for (int kind = 1; kind <= PaneKindCount; ++kind) {
-        if (!IsPaneKindHidden(kind))
-            box->SetItemData(box->AddString(GetPaneKindName(kind)), static_cast<DWORD_PTR>(kind));
+    for (int kind = 1; kind < PaneModeCount; ++kind) {
+        if (IsPaneModeOffered(kind))
+            box->SetItemData(box->AddString(GetModeName(kind)), static_cast<DWORD_PTR>(kind));
     }
     FitDropDownWidth(box);
     return true;

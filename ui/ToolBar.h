@@ -123,10 +123,5 @@ protected:
     bool HasBarsMenu() const override { return false; }
 };
 
-// Whether users are offered that kind of pane.
-bool IsPaneKindHidden(int kind);
-CString GetPaneKindName(int kind);
-constexpr int PaneKindCount = 17;
-
 // What the user may put on his own bars; 0 is a separator.
 const std::vector<UINT>& GetToolBarCommandList();

@@ -3,10 +3,10 @@
 #include "libs/qoSymbol/ListID.h"
 #include "pages/PageViewWnd.h"
 #include "pages/pane/PaneWnd.h"
-#include "pages/settings/PaneKinds.h"
 #include "pages/View.h"
 #include "platform/dlg/dialog.h"
 #include "shell/Messages.h"
+#include "shell/PaneKinds.h"
 
 // What the frame asks of the page in view and its active pane, and hands on to them.
 

@@ -5,10 +5,10 @@
 #include "app/frame/MenuBuilder.h"
 #include "pages/dialogs/FileTree.h"
 #include "pages/NavMgr.h"
-#include "pages/settings/PaneKinds.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/toolkit/bars/ControlPopup.h"
 #include "shell/Messages.h"
+#include "shell/PaneKinds.h"
 #include "ui/ToolBar.h"
 #include "util/Values.h"
 
@@ -107,7 +107,7 @@ LRESULT CMainFrame::OnCreateControl(WPARAM, LPARAM parameter)
         auto* popup = MakePopup(GetCommandCaption(id), xtpButtonCaption);
         CMenu menu;
         menu.CreatePopupMenu();
-        for (int kind = 1; kind <= PaneKindCount; ++kind) {
+        for (int kind = 1; kind < PaneModeCount; ++kind) {
             if (IsPaneModeOffered(kind))
                 menu.AppendMenu(MF_STRING, PaneContent + static_cast<UINT>(kind), GetModeName(kind));
         }

@@ -6,7 +6,7 @@
 #include "pages/dialogs/Texts.h"
 #include "pages/Doc.h"
 #include "pages/Layout.h"
-#include "pages/settings/PaneKinds.h"
+#include "shell/PaneKinds.h"
 
 namespace {
 

@@ -4,9 +4,9 @@
 #include "libs/qoUtil/AttrSet.h"
 #include "libs/qoUtil/UserFile.h"
 #include "pages/pane/PaneData.h"
-#include "pages/settings/PaneKinds.h"
 #include "platform/file/file.h"
 #include "platform/file/path.h"
+#include "shell/PaneKinds.h"
 #include "util/Config.h"
 #include "util/Services.h"
 

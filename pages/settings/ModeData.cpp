@@ -208,3 +208,9 @@ CListID CModeData::LoadListID(const CAttrSetHelper& attributes, const char* key)
     list.FromString(text);
     return list;
 }
+
+std::unique_ptr<CModeData> CreateModeData(int mode)
+{
+    auto* settingsClass = GetModeDataClass(mode);
+    return std::unique_ptr<CModeData>(settingsClass ? static_cast<CModeData*>(settingsClass->CreateObject()) : nullptr);
+}

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "pages/settings/ListHelpers.h"
-#include "pages/settings/PaneKinds.h"
 #include "platform/afx.h"
+#include "shell/PaneKinds.h"
 #include "util/FontSize.h"
 
 class CAttrSetHelper;
@@ -114,3 +114,6 @@ private:
     CFontRef* GetSteppedFont(int steps, int kind) const;
     std::unique_ptr<CFontRef> CreateSteppedFont(int steps, int kind) const;
 };
+
+// Null when this program lacks that kind of pane.
+std::unique_ptr<CModeData> CreateModeData(int mode);

@@ -2,8 +2,8 @@
 
 #include "libs/qoUI/GifAnimation.h"
 #include "libs/qoUI/IconButton.h"
-#include "pages/settings/PaneKinds.h"
 #include "platform/dlg/sheet.h"
+#include "shell/PaneKinds.h"
 
 class CWizardPropertySheet;
 

@@ -1,7 +1,7 @@
 #include "pages/wizard/WizardStepPage.h"
 
-#include "pages/settings/PaneKinds.h"
 #include "pages/wizard/WizardPropertySheet.h"
+#include "shell/PaneKinds.h"
 
 namespace {
 

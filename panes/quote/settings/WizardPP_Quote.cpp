@@ -1,7 +1,7 @@
-#include "pages/settings/PaneKinds.h"
 #include "pages/wizard/WizardStepPage.h"
 #include "panes/quote/settings/QuoteCategoryGroup.h"
 #include "panes/quote/settings/QuoteGroups.h"
+#include "shell/PaneKinds.h"
 
 // The wizard's pages for a quote pane; it finds them by their names.
 

@@ -1,6 +1,5 @@
-#include "pages/settings/PaneKinds.h"
+#include "shell/PaneKinds.h"
 
-#include "pages/settings/ModeData.h"
 #include "util/Values.h"
 
 namespace {
@@ -52,12 +51,6 @@ CRuntimeClass* GetPaneWndClass(int mode)
     return IsMode(mode) ? CRuntimeClass::FromName(Kinds[mode].windowClass) : nullptr;
 }
 
-std::unique_ptr<CModeData> CreateModeData(int mode)
-{
-    auto* settingsClass = GetModeDataClass(mode);
-    return std::unique_ptr<CModeData>(settingsClass ? static_cast<CModeData*>(settingsClass->CreateObject()) : nullptr);
-}
-
 std::vector<CRuntimeClass*> GetWizardPageClasses(int mode)
 {
     std::vector<CRuntimeClass*> classes;
@@ -73,7 +66,7 @@ CString GetModeName(int mode)
     return IsMode(mode) ? GetString(FirstModeNameId + static_cast<UINT>(mode)) : CString();
 }
 
-bool IsPaneModeHidden(int mode)
+bool IsPaneKindHidden(int mode)
 {
     if (mode == ModeMatchReport)
         return GetVersionType() != 1 && GetVersionType() != 2;
@@ -82,5 +75,5 @@ bool IsPaneModeHidden(int mode)
 
 bool IsPaneModeOffered(int mode)
 {
-    return GetPaneWndClass(mode) && !IsPaneModeHidden(mode);
+    return GetPaneWndClass(mode) && !IsPaneKindHidden(mode);
 }
