@@ -50,7 +50,6 @@ public:
     CMainFrame* GetActiveFrameOfUser() const; // in front, else the first
     const std::vector<CMainFrame*>& GetFrames() const { return m_frames; }
     int NextFrameNumber() const;
-    void RefreshFrameTitles();
     BOOL RemoveMainFrame(CMainFrame* frame); // by a frame that dies; the last one ends the program
     void SendToAllMainFrames(UINT message, WPARAM wParam = 0, LPARAM lParam = 0, bool onlyWhenReady = false) override;
     BOOL SendToFirstRestoredMainFrame(UINT message, WPARAM wParam = 0, LPARAM lParam = 0);
@@ -151,6 +150,10 @@ protected:
     DECLARE_MESSAGE_MAP()
 
 private:
+    enum Timer : UINT_PTR { SystemTimeTimer = 4, DailyResetTimer, LoginTimer };
+
+    void RefreshFrameTitles();
+    void LogInWhenDialogsAreClosed();
     friend class CqoApp;
 
     bool InitStockMgr();

@@ -17,8 +17,6 @@
 
 namespace {
 
-constexpr UINT_PTR SystemTimeTimer = 4;
-constexpr UINT_PTR DailyResetTimer = 5;
 constexpr UINT DailyResetMs = 180'000;
 constexpr DWORD SecondMs = 1000;
 constexpr DWORD StarvedMs = 1600; // the notice paints when the timer can't
@@ -87,6 +85,7 @@ void CFrameMgr::StopTimers()
 {
     KillTimer(SystemTimeTimer);
     KillTimer(DailyResetTimer);
+    KillTimer(LoginTimer);
     clockWindow = nullptr;
     if (m_clock)
         RwRemoveTimerEvent(OnDataServiceTimeEvent);
@@ -130,6 +129,10 @@ void CFrameMgr::OnTimer(UINT_PTR id)
 {
     if (id == DailyResetTimer) {
         CheckDailyReset();
+        return;
+    }
+    if (id == LoginTimer) {
+        LogInWhenDialogsAreClosed();
         return;
     }
     if (id != SystemTimeTimer) {

@@ -21,6 +21,7 @@
 #include "shell/Messages.h"
 #include "util/Config.h"
 #include "util/ProgramLog.h"
+#include "platform/dlg/modal.h"
 #include "platform/file/path.h"
 #include "platform/sys/process.h"
 #include "services/LoginItems.h"
@@ -136,7 +137,10 @@ void CFrameMgr::OnFrameCommand(UINT id)
         break;
     case Login:
     case LogoutCommand:
-        ToggleLogin(0);
+        if (IsLoggedIn())
+            ToggleLogin(0);
+        else
+            LogInWhenDialogsAreClosed();
         break;
     case Exit:
         AskToExit();
@@ -257,6 +261,20 @@ void CFrameMgr::AskToExit()
 }
 
 // ---- Login --------------------------------------------------------------------------------------------------------
+
+// A dialog that outlasted a logout would go on with the pages and files of whoever comes next.
+void CFrameMgr::LogInWhenDialogsAreClosed()
+{
+    constexpr UINT RetryMs = 200;
+    bool wasWaiting = KillTimer(LoginTimer);
+    if (IsLoggedIn())
+        return;
+    if (GetModalWindows().empty() || GetLoginDialogs().IsLoginDialogOpen(false))
+        return ToggleLogin(0);
+    if (!wasWaiting)
+        CWnd::FromHandle(GetModalWindows().back())->SetForegroundWindow();
+    SetTimer(LoginTimer, RetryMs);
+}
 
 CString CFrameMgr::GetLoginStateText(int state)
 {

@@ -57,10 +57,9 @@ TEST(Interruptions, TheNextUserGetsNoPageOfTheLast)
     terminal.WaitFor(TextWith("是否要登出"));
     terminal.Click(Control(IDYES));
     terminal.WaitFor(TextWith("是否儲存"));
+    terminal.SendTrayCommand(Login); // waits for the answer
     terminal.Click(Control(IDNO));
-    terminal.WaitUntilGone(TextWith("是否儲存"));
 
-    terminal.SendTrayCommand(Login);
     terminal.SignIn("sales");
     terminal.Click(Tab("自選看盤"));
     terminal.WaitFor(Class("CChildFrame").Reading("自選看盤"));
