@@ -432,7 +432,7 @@ public:
     std::vector<std::unique_ptr<CResultBlock>> Inputs;
     int LatestDate = 0; // of the newest change seen
     double LatestTime = 0;
-    std::unordered_map<CString, CResultCache*> KeyMap;
+    std::unordered_map<std::string, CResultCache*> KeyMap;
     CString ResetTime1;
     CString ResetTime2;
 };
@@ -442,7 +442,7 @@ public:
 class IUnitSizeProvider {
 public:
     virtual ~IUnitSizeProvider() = default;
-    // Shares in a trading unit; `isFound` tells whether the stock is known.
+    // Shares in a trading unit; `isFound` tells whether the stock is known. During a run several threads may ask at once.
     virtual int GetUnitSize(const CString& stockId, int* isFound) = 0;
 };
 

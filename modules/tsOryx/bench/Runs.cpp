@@ -63,7 +63,7 @@ void ReadOrderList(benchmark::State& state)
         state.ResumeTiming();
     }
 }
-BENCHMARK(ReadOrderList)->Unit(benchmark::kMillisecond);
+BENCHMARK(ReadOrderList)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 void BuildOrder(benchmark::State& state)
 {

@@ -187,8 +187,20 @@ void KeyRecord(CBrenFmt& writer, CResultCache& record)
         return;
     for (auto& key : keys) {
         if (!key.IsEmpty())
-            set->KeyMap.insert_or_assign(std::move(key), &record);
+            set->KeyMap.insert_or_assign(key.Std(), &record);
     }
+}
+
+void TakeOverRecords(CBrenFmt& writer, CResultSet&& later)
+{
+    auto* set = writer.GetResultSet();
+    if (!set)
+        return;
+    std::ranges::move(later.Records, std::back_inserter(set->Records));
+    set->KeyMap.merge(later.KeyMap);
+    for (auto& [key, record] : later.KeyMap) // those that both had
+        set->KeyMap[key] = record;
+    RaiseLatest(writer, later.LatestDate, later.LatestTime);
 }
 
 void RaiseLatest(CBrenFmt& writer, int date, double time)

@@ -97,5 +97,6 @@ Record* RecordAt(CBrenFmt& writer, int index)
 
 void KeyRecord(CBrenFmt& writer, CResultCache& record); // makes it known by its keys
 void RaiseLatest(CBrenFmt& writer, int date, double time);
+void TakeOverRecords(CBrenFmt& writer, CResultSet&& later); // as if they had been added one by one
 
 }

@@ -4,12 +4,17 @@
 
 #include <algorithm>
 #include <charconv>
+#include <future>
 
 namespace oryx {
 
 namespace {
 
 constexpr int LongestLogLine = 2047;
+constexpr std::size_t RowsOfAPart = 1000; // fewer aren't worth a thread
+constexpr std::size_t MostParts = 4;
+constexpr std::size_t KeysOfARecord = 2;
+constexpr std::size_t LargestGuess = 16 << 20;
 
 }
 
@@ -65,8 +70,14 @@ void CParserEngine::Set(Values& values, int field, std::string_view value)
         values.xml.Add(field, value);
 }
 
-void CParserEngine::SetField(int field, std::string_view value) { Set(m_row, field, m_row.own.emplace_back(value)); }
-void CParserEngine::SetDetailField(int field, std::string_view value) { Set(m_detail, field, m_detail.own.emplace_back(value)); }
+void CParserEngine::SetField(int field, std::string_view value)
+{
+    Set(m_row, field, m_row.own.emplace_back(value));
+}
+void CParserEngine::SetDetailField(int field, std::string_view value)
+{
+    Set(m_detail, field, m_detail.own.emplace_back(value));
+}
 
 void CParserEngine::Log(int level, const CString& line)
 {
@@ -89,7 +100,8 @@ void CParserEngine::Values::ReadPlaces(XmlElement element, const FieldTable& tab
 }
 
 template <class Missing>
-bool CParserEngine::ReadAttributes(XmlElement element, const FieldTable& table, Values& values, Missing isMissingAllowed)
+bool CParserEngine::ReadAttributes(
+    XmlElement element, const FieldTable& table, Values& values, Missing isMissingAllowed)
 {
     values.ReadPlaces(element, table);
     auto& attributes = values.attributes;
@@ -118,19 +130,26 @@ bool CParserEngine::ReadRow(XmlElement row, int context, int index, const FieldT
     m_row.Clear(table);
     if (callback && !callback->OnRowBegin(row, context, index, *this))
         return false;
-    auto isMissingAllowed = [&](const FieldEntry& entry) { return !callback || callback->OnRowFieldMissing(row, entry, context, index, *this); };
-    return ReadAttributes(row, table, m_row, isMissingAllowed) && (!callback || callback->OnRowEnd(row, context, index, *this));
+    auto isMissingAllowed = [&](const FieldEntry& entry) {
+        return !callback || callback->OnRowFieldMissing(row, entry, context, index, *this);
+    };
+    return ReadAttributes(row, table, m_row, isMissingAllowed)
+        && (!callback || callback->OnRowEnd(row, context, index, *this));
 }
 
-void CParserEngine::ReadDetails(XmlElement row, int context, int index, const FieldTable& table, IParserCallback* callback)
+void CParserEngine::ReadDetails(
+    XmlElement row, int context, int index, const FieldTable& table, IParserCallback* callback)
 {
     int number = 0;
     auto readDetail = [&](XmlElement detail, int i) {
         m_detail.Clear(table);
         if (callback && !callback->OnDetailBegin(detail, context, index, i, *this))
             return false;
-        auto isMissingAllowed = [&](const FieldEntry& entry) { return !callback || callback->OnDetailFieldMissing(detail, entry, context, index, i, *this); };
-        return ReadAttributes(detail, table, m_detail, isMissingAllowed) && (!callback || callback->OnDetailEnd(detail, context, index, i, *this));
+        auto isMissingAllowed = [&](const FieldEntry& entry) {
+            return !callback || callback->OnDetailFieldMissing(detail, entry, context, index, i, *this);
+        };
+        return ReadAttributes(detail, table, m_detail, isMissingAllowed)
+            && (!callback || callback->OnDetailEnd(detail, context, index, i, *this));
     };
     for (auto group : row.children("Detail")) {
         for (auto detail : group.children("Subrow")) {
@@ -147,13 +166,15 @@ void CParserEngine::ReadDetails(XmlElement row, int context, int index, const Fi
     }
 }
 
-int CParserEngine::ParseData(XmlElement result, const FieldTable& rows, IParserCallback* callback, RowMode mode, const FieldTable* details)
+int CParserEngine::ParseData(
+    XmlElement result, const FieldTable& rows, IParserCallback* callback, RowMode mode, const FieldTable* details)
 {
     auto data = result.child("Data");
     return data ? ParseRows(data, rows, callback, 0, mode, details) : 1;
 }
 
-int CParserEngine::ParseRows(XmlElement data, const FieldTable& table, IParserCallback* callback, int context, RowMode mode, const FieldTable* details)
+int CParserEngine::ParseRows(XmlElement data, const FieldTable& table, IParserCallback* callback, int context,
+    RowMode mode, const FieldTable* details)
 {
     if (!data)
         return 0;
@@ -168,39 +189,86 @@ int CParserEngine::ParseRows(XmlElement data, const FieldTable& table, IParserCa
             return m_sort == RowSort::Ascending ? order < 0 : order > 0;
         });
     }
-    if (auto* set = m_writer.GetResultSet())
-        set->KeyMap.reserve(set->KeyMap.size() + 2 * rows.size());
     m_text.clear();
     if (mode == RowMode::Skip || (mode == RowMode::Summary && rows.size() != 1))
         return 1;
-
-    bool isSummary = mode == RowMode::Summary;
-    if (m_writesXml && !isSummary)
-        m_text = "<Records>";
-    int index = 0;
+    Walk walk { table, details, callback, context };
     try {
-        for (auto row : rows) {
-            m_detailsXml.clear();
-            bool isRead = ReadRow(row, context, index, table, callback);
-            if (isSummary && !isRead)
-                return 0;
-            if (isRead && details && !isSummary)
-                ReadDetails(row, context, index, *details, callback);
-            ++index;
-            if (!isRead || !m_writesXml)
-                continue;
-            m_text += isSummary ? "<Summary " : "<Record ";
-            m_text += m_row.xml.GetText();
-            m_text += m_detailsXml.empty() ? " />" : " >" + m_detailsXml + "</Record>";
-            if (index == 1)
-                m_text.reserve(m_text.size() * (rows.size() + rows.size() / 4)); // the others are much alike
-        }
+        if (mode == RowMode::Summary)
+            return ReadSummary(rows.front(), walk);
+        if (m_writesXml)
+            m_text = "<Records>";
+        if (rows.size() >= 2 * RowsOfAPart && callback && callback->AreRowsIndependent())
+            ReadRecordsInParts(rows, walk);
+        else
+            ReadRecords(rows, 0, walk);
+        if (m_writesXml)
+            m_text += "</Records>";
     } catch (const std::exception&) {
         return 0;
     }
-    if (m_writesXml && !isSummary)
-        m_text += "</Records>";
     return 1;
+}
+
+bool CParserEngine::ReadSummary(XmlElement row, const Walk& walk)
+{
+    if (!ReadRow(row, walk.context, 0, walk.table, walk.callback))
+        return false;
+    if (m_writesXml)
+        ((m_text = "<Summary ") += m_row.xml.GetText()) += " />";
+    return true;
+}
+
+void CParserEngine::ReadRecords(std::span<const XmlElement> rows, int firstIndex, const Walk& walk)
+{
+    if (auto* set = m_writer.GetResultSet())
+        set->KeyMap.reserve(set->KeyMap.size() + KeysOfARecord * rows.size());
+    for (int index = firstIndex; index - firstIndex < std::ssize(rows); ++index) {
+        auto row = rows[static_cast<std::size_t>(index - firstIndex)];
+        if (!ReadRow(row, walk.context, index, walk.table, walk.callback))
+            continue;
+        m_detailsXml.clear();
+        if (walk.details)
+            ReadDetails(row, walk.context, index, *walk.details, walk.callback);
+        if (!m_writesXml)
+            continue;
+        (m_text += "<Record ") += m_row.xml.GetText();
+        m_text += m_detailsXml.empty() ? " />" : " >" + m_detailsXml + "</Record>";
+        if (index == firstIndex) // the others are much alike
+            m_text.reserve(std::min(m_text.size() * (rows.size() + rows.size() / 4), LargestGuess));
+    }
+}
+
+// Each part has an engine and a result of its own; they are joined in the order of the rows.
+void CParserEngine::ReadRecordsInParts(std::span<const XmlElement> rows, const Walk& walk)
+{
+    struct Part {
+        CResultSet set;
+        std::string text;
+    };
+    auto* set = m_writer.GetResultSet();
+    auto read = [&](std::size_t first, std::size_t end) {
+        Part part;
+        CBrenFmt writer;
+        writer.AttachResultSet(set ? &part.set : nullptr);
+        CParserEngine engine(writer, m_writesXml);
+        engine.ReadRecords(rows.subspan(first, end - first), static_cast<int>(first), walk);
+        part.text = std::move(engine.m_text);
+        return part;
+    };
+    auto count = std::min(rows.size() / RowsOfAPart, MostParts);
+    std::vector<std::future<Part>> parts;
+    for (std::size_t i = 0; i < count; ++i)
+        parts.push_back(std::async(read, rows.size() * i / count, rows.size() * (i + 1) / count));
+    if (set)
+        set->KeyMap.reserve(set->KeyMap.size() + KeysOfARecord * rows.size());
+    for (auto& future : parts) {
+        auto part = future.get();
+        if (&future == &parts.front())
+            m_text.reserve(part.text.size() * (count + 1));
+        m_text += part.text;
+        TakeOverRecords(m_writer, std::move(part.set));
+    }
 }
 
 }

@@ -7,6 +7,7 @@
 #include <deque>
 #include <initializer_list>
 #include <optional>
+#include <span>
 
 namespace oryx {
 
@@ -22,8 +23,8 @@ struct FieldEntry {
     bool Optional = true; // false: a row without it is left out
 };
 
-// The attributes of a page's rows. The common form names the result fields with their numbers and then those kept for the
-// callback, which are numbered from 0:
+// The attributes of a page's rows. The common form names the result fields with their numbers and then those kept for
+// the callback, which are numbered from 0:
 //
 //     const FieldTable OrderRows({ { "OrderNo", 1 }, { "TDate", 2 } }, { "Mode", "IsPreOrder", "UpdateTime" });
 class FieldTable {
@@ -64,11 +65,17 @@ protected:
 class IParserCallback {
 public:
     virtual int OnRowBegin(XmlElement row, int context, int index, IParserContext& engine) = 0;
-    virtual int OnRowFieldMissing(XmlElement row, const FieldEntry& field, int context, int index, IParserContext& engine) = 0;
+    virtual int OnRowFieldMissing(
+        XmlElement row, const FieldEntry& field, int context, int index, IParserContext& engine)
+        = 0;
     virtual int OnRowEnd(XmlElement row, int context, int index, IParserContext& engine) = 0;
     virtual int OnDetailBegin(XmlElement detail, int context, int row, int index, IParserContext& engine) = 0;
-    virtual int OnDetailFieldMissing(XmlElement detail, const FieldEntry& field, int context, int row, int index, IParserContext& engine) = 0;
+    virtual int OnDetailFieldMissing(
+        XmlElement detail, const FieldEntry& field, int context, int row, int index, IParserContext& engine)
+        = 0;
     virtual int OnDetailEnd(XmlElement detail, int context, int row, int index, IParserContext& engine) = 0;
+    // It keeps nothing from row to row, and only adds records to the engine's writer: threads may share it.
+    virtual bool AreRowsIndependent() const { return false; }
 
 protected:
     ~IParserCallback() = default;
@@ -88,14 +95,20 @@ enum class RowMode { Skip = 0, Records = 1, Summary = 2 };
 // Walks the rows of a reply: fills the fields, calls back, and writes the Records (or Summary) element when asked to.
 class CParserEngine final : public IParserContext {
 public:
-    CParserEngine(CBrenFmt& writer, bool writesXml) : m_writer(writer), m_writesXml(writesXml) { }
+    CParserEngine(CBrenFmt& writer, bool writesXml)
+        : m_writer(writer)
+        , m_writesXml(writesXml)
+    {
+    }
 
     // Rows that compare equal stay in the reply's order.
     void SetSort(ISortCallback* comparator, RowSort direction) { m_comparator = comparator, m_sort = direction; }
 
     // The rows of /Result/Data, with context 0. Both answer 1, also for no rows at all, and 0 when the walk failed.
-    int ParseData(XmlElement result, const FieldTable& rows, IParserCallback* callback, RowMode mode = RowMode::Records, const FieldTable* details = nullptr);
-    int ParseRows(XmlElement data, const FieldTable& rows, IParserCallback* callback, int context, RowMode mode = RowMode::Records, const FieldTable* details = nullptr);
+    int ParseData(XmlElement result, const FieldTable& rows, IParserCallback* callback, RowMode mode = RowMode::Records,
+        const FieldTable* details = nullptr);
+    int ParseRows(XmlElement data, const FieldTable& rows, IParserCallback* callback, int context,
+        RowMode mode = RowMode::Records, const FieldTable* details = nullptr);
 
     std::string& GetText() { return m_text; } // empty when there were no rows
 
@@ -135,6 +148,17 @@ private:
         void Clear(const FieldTable& table);
         void ReadPlaces(XmlElement element, const FieldTable& table);
     };
+
+    struct Walk {
+        const FieldTable& table;
+        const FieldTable* details;
+        IParserCallback* callback;
+        int context;
+    };
+
+    bool ReadSummary(XmlElement row, const Walk& walk);
+    void ReadRecords(std::span<const XmlElement> rows, int firstIndex, const Walk& walk);
+    void ReadRecordsInParts(std::span<const XmlElement> rows, const Walk& walk);
 
     static std::string_view At(const std::vector<std::string_view>& values, int index)
     {

@@ -127,25 +127,27 @@ public:
     {
     }
 
-    int OnRowEnd(XmlElement, int, int, IParserContext& engine) override
+    int OnRowEnd(XmlElement, int, int, IParserContext& engine) final
     {
         auto record = std::make_unique<Record>();
         m_rows.Fill(*record, engine);
-        m_record = KeepListed(engine.GetResultWriter(), std::move(record));
+        KeepListed(engine.GetResultWriter(), std::move(record));
         return 1;
     }
 
-    int OnDetailEnd(XmlElement, int, int, int, IParserContext& engine) override
+    int OnDetailEnd(XmlElement, int, int, int, IParserContext& engine) final
     {
-        if (m_details)
-            AddDetail(m_record, *m_details, engine);
+        auto* set = engine.GetResultWriter().GetResultSet();
+        if (m_details && set)
+            AddDetail(static_cast<Record*>(set->Records.back().get()), *m_details, engine);
         return 1;
     }
+
+    bool AreRowsIndependent() const final { return true; }
 
 private:
     const RecordTable<Record>& m_rows;
     const RecordTable<Detail>* m_details;
-    Record* m_record = nullptr; // of the row whose details come next
 };
 
 }

@@ -106,3 +106,34 @@ TEST_F(Terminal, CallsAnOrderUnclearThatNoAnswerTellsOf)
         EXPECT_EQ(Reading(4, 1, c.data).writer.GetOutcome() == TSRUN_UNCLEAR, c.isUnclear) << c.data;
     }
 }
+
+TEST_F(Terminal, ALongListComesOutAsShortOnesDo)
+{
+    constexpr int Count = 4321, Stocks = 2, QueryAll = 3;
+    auto row = [](int i) {
+        return FormatText(
+            "<Row OrderNo='a%d' OID='%d' TT='0' StockID='2330' Qoriginal='%d' UpdateTime='20260105 09%04d'>"
+            "<Detail><Subrow Price='%d'/></Detail></Row>",
+            i % (Count - 1), i, i, i == 1500 ? 5959 : 1, i);
+    };
+    auto recordsOf = [](const Reading& reading) {
+        auto xml = reading.writer.WriteXml().Std();
+        auto first = xml.find("<Record ");
+        return xml.substr(first, xml.find("</Records>") - first);
+    };
+    std::string rows, expected;
+    for (int i = 0; i < Count; ++i) {
+        rows += row(i);
+        expected += recordsOf(Reading(Stocks, QueryAll, "<Data>" + row(i) + "</Data>"));
+    }
+    Reading all(Stocks, QueryAll, "<Data>" + rows + "</Data>");
+    EXPECT_TRUE(recordsOf(all) == expected);
+    ASSERT_EQ(std::ssize(all.set.Records), Count);
+    for (int i = 0; auto& record : all.set.Records) {
+        auto& order = dynamic_cast<const CResultOrder&>(*record);
+        ASSERT_EQ(order.OID, std::to_string(i++));
+        ASSERT_EQ(dynamic_cast<const CResultStockOrderDetail&>(*order.Details.at(0)).Price, order.OID);
+    }
+    EXPECT_EQ(all.set.KeyMap.at("_0_2330_a0_"), all.set.Records.back().get()); // the last row repeats the first number
+    EXPECT_EQ(all.set.LatestTime, 95959);
+}
