@@ -17,7 +17,6 @@ namespace {
 
 constexpr UINT PageTabsId = 9301;
 constexpr UINT SplitWndId = 9302;
-constexpr UINT WM_NEWPANE = WM_USER + 0xc8;
 constexpr UINT WM_TELLOMISSIONS = WM_USER + 0x270;
 constexpr UINT OmissionsText = 35100;
 constexpr int Live = 1, Paused = 0;
@@ -35,7 +34,7 @@ ON_MESSAGE(WM_PANE_SETSYMBOL, OnSetSymbol)
 ON_MESSAGE(WM_PANE_LISTCHANGED, OnListChanged)
 ON_MESSAGE(WM_PANE_COLORSCHANGED, OnColorsChanged)
 ON_MESSAGE(WM_PANE_SETSYMBOLALL, OnSetSymbolInAllCells)
-ON_MESSAGE(WM_NEWPANE, OnNewPane)
+ON_MESSAGE(WM_FRAME_NEWPANE, OnNewPane)
 ON_MESSAGE(WM_TELLOMISSIONS, OnTellOmissions)
 ON_MESSAGE(WM_DOCTAB_SELECTED, OnPageTabSelected)
 ON_MESSAGE(WM_DOCTAB_MENU, OnPageTabMenu)
@@ -531,5 +530,5 @@ void CPageViewWnd::OnTimer(UINT_PTR id)
 LRESULT CPageViewWnd::OnNewPane(WPARAM mode, LPARAM)
 {
     auto* frame = GetMainFrameOf(this);
-    return frame ? frame->GetWnd()->SendMessage(WM_NEWPANE, mode) : 0;
+    return frame ? frame->GetWnd()->SendMessage(WM_FRAME_NEWPANE, mode) : 0;
 }

@@ -31,6 +31,8 @@ enum ServiceMessage : UINT {
     WM_TRADESESSION_NOTIFY = WM_USER + 0x96,
 };
 
+constexpr UINT WM_FRAME_NEWPANE = WM_USER + 0xc8; // wParam the kind; page views hand it to their frame
+
 // Sent to the frame manager, with the address of an AlertSetup in lParam.
 constexpr UINT WM_ALERT_SETUP = WM_USER + 0x1a5;
 struct AlertSetup {

@@ -166,7 +166,6 @@ constexpr int OpenQuietly = 2; // flag of OpenUrl: no message when it fails
 // What the frame's windows send it.
 enum FrameMessage : UINT {
     WM_FRAME_REQUEST = WM_USER + 0xc,
-    WM_FRAME_NEWPANE = WM_USER + 0xc8,
     WM_FRAME_OPENINBROWSER = WM_USER + 0x131,
     WM_FRAME_RESTORE = WM_USER + 0x1b1, // wParam: the stage
     WM_FRAME_BOOKMARKS = WM_USER + 0x1c6, // their file has changed

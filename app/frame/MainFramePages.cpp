@@ -13,6 +13,7 @@
 #include "pages/XmlConfigMgr.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
+#include "shell/Messages.h"
 #include "ui/ToolBar.h"
 #include "util/Config.h"
 #include "util/Services.h"

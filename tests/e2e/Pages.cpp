@@ -90,7 +90,7 @@ TEST_F(Pages, ListsOfOneGroupFollowOneAnother)
 {
     OpenTerminal();
     auto cells = WaitForCells(5);
-    auto own = cells[0], ranking = cells[2];
+    auto own = cells[0], ranking = cells[3];
     ChooseOnPageTab(PickSyncGroup);
     ClickAt(ranking.CenterPoint());
     Press("Escape");
