@@ -11,6 +11,7 @@
 #include "pages/dialogs/PageNoDialogs.h"
 #include "pages/PageData.h"
 #include "pages/XmlConfigMgr.h"
+#include "platform/toolkit/popup/MenuTracker.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
 #include "shell/Messages.h"
@@ -298,7 +299,8 @@ LRESULT CMainFrame::OnAutoPlayTick(WPARAM, LPARAM)
         StopCountdownTimer();
     if (!m_autoPlay)
         return 0;
-    if (--m_autoPlay->ticksLeft > 0)
+    // What the user chooses or drags is meant for the page that he sees.
+    if (menu_tracker::IsAnyOpen() || GetCapture() || --m_autoPlay->ticksLeft > 0)
         return 1;
     auto page = (*pages)[m_autoPlay->next++ % pages->size()];
     m_autoPlay->ticksLeft = page.seconds * AutoPlayTicksPerSecond;

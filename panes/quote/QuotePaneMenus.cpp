@@ -84,7 +84,7 @@ bool OffersCompanionCharts(CStockKey& key)
 
 void CQuotePaneWnd::OnContextMenu(CWnd* window, CPoint point)
 {
-    if (!GetQuoteModeData() || !GetMainFrame() || m_isResizingColumn)
+    if (!GetQuoteModeData() || !GetMainFrame() || m_isResizingColumn || IsRotating())
         return;
     CActivePaneGuard guard(this);
     if (point == CPoint(-1, -1)) { // by the keyboard
