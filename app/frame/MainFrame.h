@@ -45,6 +45,7 @@ struct FrameSettings {
     int ShowMatchReporBar = 0;
     int Floaging = 0;
     int ShowEasyBar = 1;
+    int ShowStatusBar = 1;
 };
 
 // A window of the terminal: workspaces that its status bar selects, each with one document, and around them menus, tool
@@ -398,7 +399,6 @@ private:
     CColorSet m_colors;
 
     std::unique_ptr<CQOStatusBar> m_statusBar;
-    bool m_isStatusBarShown = true;
     std::unique_ptr<CWVPaneManager> m_panes;
     CDocManager m_documents;
     CqoDocTemplate* m_pageTemplate = nullptr;

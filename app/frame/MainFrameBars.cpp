@@ -287,6 +287,8 @@ void CMainFrame::RestoreBarLayout()
     for (auto id : { CommandBar, FullScreenBar, ReportBar, WebMenuBar })
         SetBarVisible(id, false);
     SetBarVisible(BookmarkBar, IsBookmarkBarWanted());
+    ShowStatusBar(m_displayMode == Normal);
+    RecalcLayout();
 }
 
 void CMainFrame::HideBars()
@@ -300,7 +302,7 @@ void CMainFrame::HideBars()
 
 void CMainFrame::ShowStatusBar(bool show)
 {
-    m_statusBar->ShowWindow(show && m_isStatusBarShown ? SW_SHOW : SW_HIDE);
+    m_statusBar->ShowWindow(show && m_flags.ShowStatusBar ? SW_SHOW : SW_HIDE);
 }
 
 // A print preview takes the whole frame.
@@ -377,7 +379,7 @@ void CMainFrame::OnUpdateSimpleBarToggle(CCmdUI* command)
 
 void CMainFrame::OnStatusBarToggle()
 {
-    m_isStatusBarShown = !m_isStatusBarShown;
+    m_flags.ShowStatusBar = !m_flags.ShowStatusBar;
     ShowStatusBar(m_displayMode == Normal);
     RecalcLayout();
 }
@@ -385,5 +387,5 @@ void CMainFrame::OnStatusBarToggle()
 void CMainFrame::OnUpdateStatusBarToggle(CCmdUI* command)
 {
     command->Enable();
-    command->SetCheck(m_isStatusBarShown);
+    command->SetCheck(m_flags.ShowStatusBar);
 }

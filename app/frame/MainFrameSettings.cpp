@@ -32,6 +32,7 @@ constexpr FlagValue FlagValues[] = {
     { "ShowMatchReporBar", &FrameSettings::ShowMatchReporBar },
     { "Floaging", &FrameSettings::Floaging },
     { "ShowEasyBar", &FrameSettings::ShowEasyBar },
+    { "ShowStatusBar", &FrameSettings::ShowStatusBar },
 };
 
 }
