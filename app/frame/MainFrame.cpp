@@ -292,7 +292,8 @@ void CMainFrame::OnGetMinMaxInfo(MINMAXINFO* limits)
 void CMainFrame::OnUpdateFrameTitle(BOOL)
 {
     auto* manager = GetAppFrameMgr();
-    auto user = IsLoggedIn() ? AppValues().GetUserMacroValue("USERIDFULL") : CString();
+    // The service is asked only once it has accepted the login: until then it names another user.
+    auto user = m_isLoggedIn && IsLoggedIn() ? AppValues().GetUserMacroValue("USERIDFULL") : CString();
     if (user.IsEmpty())
         user = GetString(NotLoggedInText);
     CString title(FormatText("[%s %s][%s]", GetString(VersionText), AppValues().Identity().version, user));
