@@ -60,11 +60,17 @@ bool RemoveMark(CString& address, const char* mark)
 
 int untitledNumber = 1;
 
+CString GetUntitledName()
+{
+    CString name;
+    name.Format(UntitledText, untitledNumber);
+    return name;
+}
+
 CString TakeUntitledName()
 {
     constexpr int Last = 9999;
-    CString name;
-    name.Format(UntitledText, untitledNumber);
+    auto name = GetUntitledName();
     untitledNumber = untitledNumber >= Last ? 1 : untitledNumber + 1;
     return name;
 }
@@ -243,11 +249,13 @@ bool CqoDoc::ReplacePageSet(const CMultiPageData& pages)
 
 void CqoDoc::TakeUntitledPages(std::unique_ptr<CMultiPageData> pages)
 {
+    // A workspace's first page only holds the place of its start page, so it uses up no number.
+    bool holdsPlace = GetKind() == LinkNone;
     DeleteContents();
     m_pages = std::move(pages);
     m_link.Set(LinkPage, "");
     m_isHelp = false;
-    SetTitle(TakeUntitledName());
+    SetTitle(holdsPlace ? GetUntitledName() : TakeUntitledName());
     AddNavRecord();
 }
 

@@ -53,6 +53,7 @@ protected:
         ChooseIn("頁面", NewPage);
         Confirm();
         WaitUntilGone(Quotes);
+        WaitFor(Class("CChildFrame").Reading("未命名1"));
         Press("ctrl+s");
         WaitFor(Control(NameEdit).Focused());
         Enter(name);
