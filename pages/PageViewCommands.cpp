@@ -421,7 +421,10 @@ void CPageViewWnd::OnAskRestoreSystemPage()
 
 void CPageViewWnd::OnRestoreSystemPage()
 {
-    GetDocument()->RestoreSystemPage();
+    constexpr UINT ConfirmText = 43535;
+    WindowGuard alive(this);
+    if (qoShowMessage(this, ConfirmText, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) == IDYES && alive)
+        GetDocument()->RestoreSystemPage();
 }
 
 // ---- Sync groups --------------------------------------------------------------------------------------------------

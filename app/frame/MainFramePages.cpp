@@ -29,6 +29,7 @@ constexpr int FavouritesMap = 2000;
 constexpr UINT NewPageFailedText = 35041;
 constexpr UINT LinkFailedText = 35044;
 constexpr UINT SaveForFavouriteText = 43510;
+constexpr UINT RestoreAllPagesText = 43536;
 constexpr UINT CommonPagesFailedText = 62960;
 constexpr int AutoPlayTicksPerSecond = 2;
 
@@ -86,7 +87,8 @@ void CMainFrame::OnCopyPage()
 
 void CMainFrame::OnRestoreSystemPages()
 {
-    qoRcDoResetSysFileAll();
+    if (qoShowMessage(this, RestoreAllPagesText, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) == IDYES)
+        qoRcDoResetSysFileAll();
 }
 
 void CMainFrame::OnUpdatePageCommand(CCmdUI* command)

@@ -224,3 +224,20 @@ TEST_F(OwnList, IsCopiedWithItsOrderIntoANewPage)
     Press("ctrl+v");
     WaitForRows(dearestFirst);
 }
+
+TEST_F(OwnList, IsRestoredAsDeliveredOnlyAfterAYes)
+{
+    auto restore = [&](int answer) {
+        OpenBodyMenu();
+        Choose({ Command(page_command::AskRestoreSystemPage).In(Menu) });
+        Click(Control(answer));
+        WaitUntilGone(Control(answer));
+    };
+    OpenTerminal();
+    Click(Own(Text("成交")));
+    WaitForRows(dearestFirst);
+    restore(IDNO);
+    WaitForRows(dearestFirst);
+    restore(IDYES);
+    WaitForRows({ "2330.TW", "2317.TW", "2888.TW", "TSE.TW" });
+}
