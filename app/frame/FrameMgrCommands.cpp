@@ -51,6 +51,7 @@ enum Command : UINT {
 };
 
 constexpr UINT LaunchFailedText = 37171;
+constexpr const char* LaunchBranchId = "8840"; // of every account that another program hands over
 constexpr UINT ConfirmOthersText = 37181;
 constexpr UINT ConfirmExitText = 37182;
 constexpr UINT NextLoginText = 47430;
@@ -337,6 +338,8 @@ LRESULT CFrameMgr::OnLaunchBridge(WPARAM kind, LPARAM parameter)
     } else if (isLoggedIn != (kind == Reload || kind == LogInAgain))
         return 1;
     launch.isLaunched = true;
+    settings->Trade.TradeBID = LaunchBranchId;
+    settings->SetAccountText(LoginByStockAccount, account);
     if (hasAccount)
         launch.account = account;
     if (hasValue)
