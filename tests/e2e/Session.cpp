@@ -1,3 +1,4 @@
+#include "app/frame/FrameCommands.h"
 #include "tests/e2e/harness/Terminal.h"
 
 #include <filesystem>
@@ -50,6 +51,28 @@ TEST(Session, SignsInWorksQuitsAndComesBack)
     terminal.SignIn();
     terminal.WaitFor(Page("大盤看盤"));
     EXPECT_EQ(terminal.Quit(), 0);
+}
+
+TEST(Session, ComesBackToItsWorkspaceWithoutTheStatusBar)
+{
+    Terminal terminal;
+    auto toggleStatusBar = [&] {
+        terminal.Choose({ Command(MenuButton), Command("檢視").In(Menu), Command(ToggleStatusBar).In(Menu) });
+    };
+    terminal.Start();
+    terminal.SignIn();
+    terminal.Click(Tab("國際看盤"));
+    terminal.WaitFor(Page("國際看盤"));
+    toggleStatusBar();
+    terminal.WaitUntilGone(Tab("期權看盤"));
+    EXPECT_EQ(terminal.Quit(), 0);
+
+    terminal.Start();
+    terminal.SignIn();
+    terminal.WaitFor(Page("國際看盤"));
+    EXPECT_FALSE(terminal.Shows(Tab("期權看盤")));
+    toggleStatusBar();
+    terminal.WaitFor(Tab("期權看盤"));
 }
 
 TEST(Session, SaysWhyALoginIsRefused)
