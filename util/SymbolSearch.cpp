@@ -36,8 +36,17 @@ CString ResolveSymbol(const CString& text)
     if (searchedLists->GetSymbolInfo(text.SpanExcluding(" "), nullptr, &known))
         return known.id;
     auto& feed = DataService::Get().Market();
-    auto found = FindSymbols(feed, text.GetString(), -1, {}, 2);
-    return found.size() == 1 ? CString(feed.Symbols()->At(found.front()).id) : CString();
+    auto symbols = feed.Symbols();
+    constexpr int BestMatches = 16;
+    auto found = FindSymbols(feed, text.GetString(), -1, {}, BestMatches);
+    // A whole code of another market ("0700") wins over the longer codes that only contain it.
+    if (found.size() > 1) {
+        std::erase_if(found, [&](auto number) {
+            CString id(symbols->At(number).id);
+            return id.Left(id.ReverseFind('.')).CompareNoCase(text) != 0;
+        });
+    }
+    return found.size() == 1 ? CString(symbols->At(found.front()).id) : CString();
 }
 
 bool AskForSymbol(CWnd* owner, const CString& text, CString& id)

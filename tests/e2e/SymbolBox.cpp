@@ -1,0 +1,64 @@
+#include "tests/e2e/harness/Terminal.h"
+
+#include <filesystem>
+#include <fstream>
+#include <gtest/gtest.h>
+
+namespace {
+
+// The user's list three times, side by side; the first two panes are one group.
+std::string MakePage()
+{
+    auto cell = [](const std::string& index, const std::string& rect, const std::string& group) {
+        return "<Cell Index='" + index + "' ModeNo='1' Active='0'><Modes Index='0'><Param Rect='" + rect
+            + "' Mode='4' SyncID='" + group
+            + "'/><Mode Index='4' Init='1' ShowTitle='0' LockSymbol='0' LockGroup='0' Column='1' CycleMode='0' "
+              "CycleTime='3' SortColumn='-1' Ascending='0' ListID='1,Mine'/></Modes></Cell>";
+    };
+    return "<Page Version='116'><PageData Index='0' Active='0' Size='1000,1000'>" + cell("0", "1,1,329,999", "1")
+        + cell("1", "331,1,659,999", "1") + cell("2", "661,1,999,999", "-1") + "</PageData></Page>";
+}
+
+std::vector<Seen> FromLeftToRight(std::vector<Seen> things)
+{
+    std::ranges::sort(things, {}, [](auto& seen) { return seen.rect.left; });
+    return things;
+}
+
+}
+
+TEST(SymbolBox, MovesTheCursorOfTheActiveListAndOfItsGroup)
+{
+    Terminal terminal;
+    auto folder = terminal.GetFolder() + "/User/demo/Data";
+    std::filesystem::create_directories(folder);
+    std::ofstream(folder + "/SymbolList.xml")
+        << "<SymbolList Default='0'><List ID='Mine' Name='Mine' Value='TSE.TW,2330.TW,2317.TW,0700.HK'/></SymbolList>";
+    auto file = terminal.GetFolder() + "/group.qop";
+    std::ofstream(file) << MakePage();
+    auto grid = Class("CQuoteGrid");
+    auto waitForCursors = [&](const std::vector<std::string>& codes) {
+        terminal.WaitUntil("cursors on " + testing::PrintToString(codes), [&] {
+            auto sight = terminal.Look();
+            auto cursors = FromLeftToRight(Text(">>").In(grid).FindAll(sight));
+            return std::ranges::equal(cursors, codes, [&](auto& cursor, auto& code) {
+                auto rows = Text(code).In(grid).FindAll(sight);
+                return !rows.empty() && std::abs(rows[0].rect.CenterPoint().y - cursor.rect.CenterPoint().y) < 5;
+            });
+        });
+    };
+    terminal.Start({ file });
+    terminal.SignIn();
+    waitForCursors({ "TSE.TW", "TSE.TW", "TSE.TW" });
+
+    terminal.Type("231");
+    terminal.WaitFor(TextWith("電子代工").In(Class("CSymbolComboBoxList")));
+    terminal.Type("7");
+    terminal.Press("Return");
+    waitForCursors({ "2317.TW", "2317.TW", "TSE.TW" });
+
+    terminal.Type("0700");
+    terminal.Press("Return");
+    waitForCursors({ "0700.HK", "0700.HK", "TSE.TW" });
+    EXPECT_EQ(terminal.Quit(), 0);
+}
