@@ -16,6 +16,7 @@
 #include "platform/file/path.h"
 #include "platform/res/module.h"
 #include "platform/sys/monitor.h"
+#include "platform/dlg/modal.h"
 #include "services/LoginControl.h"
 #include "services/LoginItems.h"
 #include "services/LoginSetting.h"
@@ -252,8 +253,18 @@ void CFrameMgr::RunShellCommand(const CString& arguments)
 
 // ---- The end ------------------------------------------------------------------------------------------------------
 
+// Whoever opened a dialog goes on when that ends, and needs his frame for it.
 void CFrameMgr::ExitApplication()
 {
+    if (GetModalWindows().empty())
+        return CloseMainFrames();
+    EndModal(GetModalWindows().front(), IDCANCEL);
+    SetTimer(ExitTimer, 1);
+}
+
+void CFrameMgr::CloseMainFrames()
+{
+    KillTimer(ExitTimer);
     m_isExiting = true;
     int count = GetMainFrameCount();
     auto* monitors = Services().GetMonitor();

@@ -150,8 +150,9 @@ protected:
     DECLARE_MESSAGE_MAP()
 
 private:
-    enum Timer : UINT_PTR { SystemTimeTimer = 4, DailyResetTimer, LoginTimer };
+    enum Timer : UINT_PTR { SystemTimeTimer = 4, DailyResetTimer, LoginTimer, ExitTimer };
 
+    void CloseMainFrames();
     void RefreshFrameTitles();
     void LogInWhenDialogsAreClosed();
     friend class CqoApp;

@@ -131,6 +131,10 @@ void CFrameMgr::OnTimer(UINT_PTR id)
         CheckDailyReset();
         return;
     }
+    if (id == ExitTimer) {
+        CloseMainFrames();
+        return;
+    }
     if (id == LoginTimer) {
         LogInWhenDialogsAreClosed();
         return;

@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr int Login = 1940, Logout = 1941, CopyAsNewPage = 6117, EditSymbols = 8008;
+constexpr int Login = 1940, Logout = 1941, Exit = 1942, CopyAsNewPage = 6117, EditSymbols = 8008;
 
 const auto Quotes = Class("CQuotePaneWnd");
 
@@ -64,4 +64,18 @@ TEST(Interruptions, TheNextUserGetsNoPageOfTheLast)
     terminal.Click(Tab("自選看盤"));
     terminal.WaitFor(Class("CChildFrame").Reading("自選看盤"));
     EXPECT_EQ(terminal.Quit(), 0);
+}
+
+TEST(Interruptions, TheTrayEndsTheProgramUnderAnOpenDialog)
+{
+    Terminal terminal;
+    terminal.Start();
+    terminal.SignIn();
+    terminal.Click(Text("2330.TW").In(Quotes));
+    terminal.Type("99999999");
+    terminal.Press("Return");
+    terminal.WaitFor(Window("商品查詢"));
+    terminal.SendTrayCommand(Exit);
+    terminal.Click(Control(IDYES));
+    EXPECT_EQ(terminal.WaitForEnd(), 0);
 }
