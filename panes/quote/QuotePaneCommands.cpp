@@ -1,7 +1,6 @@
 #include "panes/quote/QuotePaneWnd.h"
 
 #include "libs/qoCommon/Common.h"
-#include "libs/qoExcelAp/ExcelLink.h"
 #include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoTitle/Title.h"
 #include "libs/qoUtil/SingleDBChecker.h"
@@ -11,12 +10,15 @@
 #include "panes/quote/QuoteFieldList.h"
 #include "panes/quote/QuoteGrid.h"
 #include "panes/quote/QuoteModeData.h"
+#include "panes/quote/QuoteSheet.h"
+#include "platform/dlg/common.h"
+#include "platform/file/file.h"
 #include "services/TitleList.h"
 #include "shell/AppValues.h"
 
 namespace {
 
-constexpr UINT SheetServerText = 10022, SheetApplicationText = 47300;
+constexpr UINT ExportedText = 47402, ExportFailedText = 47403;
 constexpr UINT ColumnsNotSavedText = 35098, DeleteColumnQuestion = 59305;
 
 struct Switch {
@@ -177,10 +179,16 @@ void CQuotePaneWnd::OnExport(UINT command)
     CSingleDBChecker checker;
     auto set = CopyColumnSet();
     auto symbols = command == ID_QUOTE_EXPORTALL ? JoinCodes(m_rows.GetEntries()) : m_rows.GetCursorSymbol();
-    if (!set || set->GetCount() == 0 || !checker.Check(this))
+    if (!set || set->GetCount() == 0 || symbols.IsEmpty() || !checker.Check(this))
         return;
-    ddeQuoteSeltitle(this, GetString(SheetApplicationText), GetString(SheetServerText), symbols,
-        GetExportedFields(set->GetFieldList()), 1);
+    CFileDialog dialog(FALSE, "csv", nullptr, OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT, "CSV (*.csv)|*.csv||", this);
+    WindowGuard alive(this);
+    if (qoDoModal(&dialog) != IDOK || !alive)
+        return;
+    if (WriteWholeFile(dialog.GetPathName(), MakeQuoteSheet(symbols, GetExportedFields(set->GetFieldList()))))
+        ShowMessageBoxById(this, ExportedText, MB_ICONINFORMATION);
+    else
+        ShowMessageBoxById(this, ExportFailedText, MB_ICONERROR);
 }
 
 bool CQuotePaneWnd::IsWarrantAnalysis() const

@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <fstream>
 #include <gtest/gtest.h>
+#include <ranges>
 
 namespace {
 
@@ -240,4 +241,29 @@ TEST_F(OwnList, IsRestoredAsDeliveredOnlyAfterAYes)
     WaitForRows(dearestFirst);
     restore(IDYES);
     WaitForRows({ "2330.TW", "2317.TW", "2888.TW", "TSE.TW" });
+}
+
+TEST_F(OwnList, GoesIntoASheetInTheOrderShown)
+{
+    OpenTerminal();
+    Click(Own(Text("成交")));
+    WaitForRows(dearestFirst);
+    OpenBodyMenu();
+    Choose({ Command("Excel輸出"), Command("組合內所有商品") });
+    WaitFor(TextWith("檔案名稱"));
+    Type(GetFolder() + "/list");
+    Press("Return");
+    WaitFor(Text("匯出成功"));
+
+    std::ifstream sheet(GetFolder() + "/list.csv");
+    std::string line;
+    std::getline(sheet, line);
+    EXPECT_TRUE(line.starts_with("\uFEFF代碼,商品,")) << line;
+    for (auto& code : dearestFirst) {
+        std::getline(sheet, line);
+        EXPECT_TRUE(line.starts_with(code + ",")) << line;
+        auto falls = std::ranges::count_if(std::views::split(line, ','),
+            [](auto cell) { return cell.size() > 1 && cell[0] == '-' && cell[1] != '-'; });
+        EXPECT_NE(falls, 1) << "the change and its ratio both have their sign: " << line;
+    }
 }

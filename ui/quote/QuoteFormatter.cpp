@@ -178,7 +178,9 @@ int QuoteFormatter::GetSourceField(int field) const
 
 int QuoteFormatter::Read(int field, CString& text) const
 {
-    return m_key->GetFieldString(GetSourceField(field), text, TextModes[field]);
+    constexpr int WithoutSign = 1;
+    int mode = m_keepsSigns && TextModes[field] == WithoutSign ? 0 : TextModes[field];
+    return m_key->GetFieldString(GetSourceField(field), text, mode);
 }
 
 int QuoteFormatter::ReadVolume(int field, CString& text, bool countsShares) const

@@ -1,3 +1,4 @@
+#include "panes/quote/QuoteSheet.h"
 #include "panes/quote/tests/QuoteWorld.h"
 
 #include "pages/PageCommands.h"
@@ -76,6 +77,10 @@ TEST(QuoteFieldList, ColumnsComeAndGoWithAllTheirLevels)
         EXPECT_EQ(WithoutColumn(c.fields, c.column), c.deleted);
     }
     EXPECT_EQ(GetExportedFields("1,253,48,126"), "1,,48,");
+    const std::pair<const char*, const char*> cells[] = { { "-1.50", "-1.50" }, { "--", "--" }, { "", "" },
+        { "1,200", "\"1,200\"" }, { "a\"b", "\"a\"\"b\"" }, { " =A1", "'=A1" }, { "-2+f()", "'-2+f()" } };
+    for (auto [text, cell] : cells)
+        EXPECT_EQ(ToSheetCell(text), cell);
 }
 
 TEST_F(QuoteCommands, TheBodyMenuOffersWhatTheListAllows)
