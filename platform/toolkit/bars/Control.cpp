@@ -49,8 +49,13 @@ CXTPControlCall::CXTPControlCall(CXTPControl* control)
 
 CXTPControlCall::~CXTPControlCall()
 {
-    if (m_control && --m_control->m_runningCalls == 0 && m_control->m_isOrphan)
+    if (!m_control)
+        return;
+    // This call counts to the end: a control that dies closes its open pop-up, which calls it once more.
+    if (m_control->m_runningCalls == 1 && m_control->m_isOrphan)
         delete m_control;
+    else
+        --m_control->m_runningCalls;
 }
 
 // ---- Properties -------------------------------------------------------------------------------------------------
