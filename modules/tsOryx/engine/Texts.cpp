@@ -119,7 +119,7 @@ CString ReadableReply(const CString& reply)
             if (quote >= readable.size() || (readable[quote] != '"' && readable[quote] != '\''))
                 continue;
             auto end = std::min(readable.find(readable[quote], quote + 1), readable.size());
-            readable.replace(quote + 1, end - quote - 1, "*");
+            readable.replace(quote + 1, end - quote - 1, 1, '*');
         }
     }
     return readable;
