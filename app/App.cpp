@@ -477,7 +477,7 @@ BOOL CqoApp::OnIdle(LONG count)
     if (m_frameMgr && count >= 1 && count <= 9) {
         for (auto* frame : m_frameMgr->GetFrames()) {
             if (frame->IsWindowVisible())
-                frame->RefreshCommandState();
+                frame->RefreshCommandUI();
         }
     }
     if (m_command.isMeasured && m_frameMgr && !more) {

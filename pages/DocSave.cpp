@@ -87,7 +87,7 @@ BOOL CqoDoc::DoSave(const char* text, BOOL replace)
     auto* frame = GetMainFrame();
     CString path = text;
     bool asksForName = path.IsEmpty(), isSystem = false;
-    if (!m_pages || (asksForName && !(frame && frame->AskPageFileName(path, isSystem))) || !m_pages)
+    if (!m_pages || (asksForName && !(frame && frame->ShowPageSaveDialog(path, isSystem))) || !m_pages)
         return FALSE;
     auto marks = std::tie(m_pages->System, m_pages->SystemForm, m_pages->Lock);
     const std::tuple<int, int, int> marksBefore = marks;
@@ -213,7 +213,7 @@ void CqoDoc::OnSaveLayout()
 {
     auto* frame = GetMainFrame();
     CString path;
-    if (!frame || !frame->AskLayoutFileName(path))
+    if (!frame || !frame->ShowLayoutSaveDialog(path))
         return;
     qoResetErrCode();
     if (!SaveLayoutFile(path))

@@ -253,7 +253,7 @@ void CPageViewWnd::SendListToSyncGroup(CPaneWnd* sender, int syncID, const CList
 void CPageViewWnd::PassListToFrameBars(int mode, const CListID& list)
 {
     if (auto* frame = GetMainFrameOf(this))
-        frame->PassListToBars(mode, list);
+        frame->SyncGroupBars(mode, list);
 }
 
 void CPageViewWnd::ApplyActiveCellToTabs()

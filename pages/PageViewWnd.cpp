@@ -381,7 +381,7 @@ void CPageViewWnd::ActivateStoredCell()
     if (m_activeCell)
         m_activeCell->OnActivateCell(true);
     if (auto* frame = GetMainFrameOf(this); frame && IsWorkspaceCurrent())
-        frame->UpdateDockBarsFromActiveRecord();
+        frame->FollowActivePane();
 }
 
 void CPageViewWnd::ForgetCell(const CPaneFrame* cell)

@@ -32,7 +32,7 @@ public:
     // Documents
     virtual CqoDoc* GetActiveDoc() { return nullptr; }
     virtual CqoView* GetActiveDocView() { return nullptr; }
-    virtual bool IsInActiveView(CWnd* window) { return false; }
+    virtual bool IsInCurrentWorkspace(CWnd* window) { return false; }
     virtual bool DoesActivePaneTakeDelete() { return false; } // even from the symbol box
     virtual int GetActiveChildNo() const { return -1; }
     virtual CqoDoc* OpenNewPage(const CString& layout, int flag) { return nullptr; }
@@ -42,8 +42,8 @@ public:
     virtual bool ActivateWorkspace(int workspace) { return false; }
     virtual void OnTradeViewShown(bool isShown) { }
     // What the user answers; false: cancelled.
-    virtual bool AskPageFileName(CString& path, bool& isSystemPage) { return false; }
-    virtual bool AskLayoutFileName(CString& path) { return false; }
+    virtual bool ShowPageSaveDialog(CString& path, bool& isSystemPage) { return false; }
+    virtual bool ShowLayoutSaveDialog(CString& path) { return false; }
     virtual void AddRecentFile(CqoDoc* document) { }
 
     // Addresses: commands, modules, pages, web and help
@@ -65,9 +65,9 @@ public:
     CMenu* GetSymbolMenu(const CStockAttr* symbol);
 
     // Bars
-    virtual void UpdateDockBarsFromActiveRecord() { }
-    virtual void PassListToBars(int mode, const CListID& list) { }
-    virtual void ResetListSelectors() { }
+    virtual void FollowActivePane() { }
+    virtual void SyncGroupBars(int mode, const CListID& list) { }
+    virtual void ReloadGroupBars() { }
     virtual int GetToolBarIconCommand(UINT command) const { return -1; }
     virtual CWnd* GetInspectorBar() { return nullptr; }
     virtual void HideInspector(int flag = 0) { }
@@ -76,7 +76,7 @@ public:
     virtual CWnd* GetStatusBarWnd() { return nullptr; }
     virtual void SetStatusText(const CString& text) { }
     virtual void ShowCommandBars(bool show) { }
-    virtual void RefreshCommandState(int flag = 0) { }
+    virtual void RefreshCommandUI(int flag = 0) { }
     virtual CToolMgr* GetToolMgr() { return nullptr; }
     virtual void StopCountdownTimer() { }
 

@@ -51,7 +51,7 @@ bool CanRunMenuAction(const CString& address)
     return FindActionClass(address) != nullptr;
 }
 
-bool RunMenuAction(const CString& address)
+bool HandleMenuAction(const CString& address)
 {
     int question = address.Find('?');
     return Run(FindActionClass(address), question < 0 ? CString() : address.Mid(question), 0);

@@ -17,4 +17,4 @@ bool RunMenuHandler(const CString& address, const CString& className, int item);
 // "Action://[<class>]?<parameter>"
 bool IsMenuAction(const CString& address);
 bool CanRunMenuAction(const CString& address); // the program has its class
-bool RunMenuAction(const CString& address);
+bool HandleMenuAction(const CString& address);

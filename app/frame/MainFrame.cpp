@@ -132,7 +132,7 @@ void CMainFrame::ShowInitialLayout(FrameRequest request, CMainFrame* over)
     PlaceWindow(over);
     if (request == FrameRequest::Trade || request == FrameRequest::Reports)
         SwitchWorkspace(request == FrameRequest::Trade ? TradeWorkspace : ReportWorkspace);
-    RefreshCommandState(); // a login dialog may come before any idle time
+    RefreshCommandUI(); // a login dialog may come before any idle time
 }
 
 void CMainFrame::PlaceWindow(CMainFrame* over)
@@ -261,7 +261,7 @@ void CMainFrame::OnTimer(UINT_PTR id)
         ShowClock(manager->GetServerTime());
     // While a dialog runs there is no idle time.
     if (IsWindowEnabled() && CSingleDBChecker::RefCount() > 0)
-        RefreshCommandState();
+        RefreshCommandUI();
     if (m_isLoggedIn && manager && manager->GetActiveFrameOfUser() == this)
         RunPendingShellCmd(*this);
 }
@@ -357,7 +357,7 @@ void CMainFrame::OnLoginStateChanged(int state)
     }
 }
 
-void CMainFrame::RefreshCommandState(int)
+void CMainFrame::RefreshCommandUI(int)
 {
     if (GetCommandBars() && IsWindowEnabled())
         GetCommandBars()->UpdateCommandBars();

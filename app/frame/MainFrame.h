@@ -126,7 +126,7 @@ public:
     CString GetHomeAddress(int mode) const override;
     CqoDoc* GetActiveDoc() override;
     CqoView* GetActiveDocView() override;
-    bool IsInActiveView(CWnd* window) override;
+    bool IsInCurrentWorkspace(CWnd* window) override;
     int GetActiveChildNo() const override { return m_workspace; }
     CqoDoc* OpenNewPage(const CString& layout, int flag) override { return NewPageDocument(layout, flag != 0); }
     bool OpenUrl(const CString& address, int flag = 0) override;
@@ -141,17 +141,17 @@ public:
     void SetCurrentSymbolText(const CString& symbol) override { m_menuSymbol = symbol; }
     CMenu* BuildSymbolMenu(int type, int subType, const CString& symbol) override;
     bool DoesActivePaneTakeDelete() override;
-    void UpdateDockBarsFromActiveRecord() override;
+    void FollowActivePane() override;
     int GetToolBarIconCommand(UINT command) const override;
-    void PassListToBars(int mode, const CListID& list) override;
-    void ResetListSelectors() override;
+    void SyncGroupBars(int mode, const CListID& list) override;
+    void ReloadGroupBars() override;
     CWnd* GetStatusBarWnd() override;
     void SetStatusText(const CString& text) override { SetMessageText(text); }
     void ShowCommandBars(bool show) override;
-    void RefreshCommandState(int flag = 0) override;
+    void RefreshCommandUI(int flag = 0) override;
     void StopCountdownTimer() override; // ends auto-play
-    bool AskPageFileName(CString& path, bool& isSystemPage) override;
-    bool AskLayoutFileName(CString& path) override;
+    bool ShowPageSaveDialog(CString& path, bool& isSystemPage) override;
+    bool ShowLayoutSaveDialog(CString& path) override;
     void AddRecentFile(CqoDoc* document) override;
     int LookupViewTab(const CString& key, int& tab) override;
     void StoreViewTab(const CString& key, int tab) override { m_viewTabs[key] = tab; }
@@ -205,7 +205,7 @@ private:
     LRESULT OnPopupOpening(WPARAM popup, LPARAM lParam);
     void FillPopup(CXTPPopupBar& popup, UINT id);
     UINT GetFrequencyMenu();
-    static void NameUserMenus(CXTPControls& controls);
+    static void UpdateUserMenuCaptions(CXTPControls& controls);
     void FillHistory(CXTPPopupBar& popup, bool isBack);
     void AppendFavourites(CMenu& menu, const CString& folder);
     void FillCommonPages(CMenu& menu);
@@ -246,7 +246,7 @@ private:
     CString GetBarProfile() const;
 
     // Workspaces
-    PageEntry GetStartPage(int workspace) const;
+    PageEntry GetWorkspaceStartPage(int workspace) const;
     PageEntry GetLastPage(int workspace) const;
     void OpenWorkspaces(); // after a login
     void ApplyWorkspaceColours(int workspace);
@@ -279,7 +279,7 @@ private:
     void OnRecentFile(UINT id);
     void OnCommonPage(UINT id);
     void OnEditCommonPages();
-    void ReloadCommonPages();
+    void LoadCommonPages();
     bool SaveActivePageFor(UINT questionId, UINT buttons); // something that links to it
     void OnFavourite(UINT id);
     void OnAddFavourite();

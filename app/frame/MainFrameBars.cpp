@@ -126,11 +126,11 @@ void CMainFrame::FixupMenuBar()
     } else
         remove(GeneralMenu);
 
-    NameUserMenus(*controls);
+    UpdateUserMenuCaptions(*controls);
 }
 
 // The configuration names these menus; those without a name go.
-void CMainFrame::NameUserMenus(CXTPControls& controls)
+void CMainFrame::UpdateUserMenuCaptions(CXTPControls& controls)
 {
     auto* configuration = GetXmlConfigMgr();
     auto captions = configuration ? configuration->GetUserMenuCaptions() : std::vector<CString>();

@@ -95,8 +95,8 @@ void CMainFrame::OnLoginCommand(const QosCommand& command)
     case QOSC_SymbolLists:
     case QOSC_UserLists:
     case QOSC_CloudLists:
-        ResetListSelectors();
-        UpdateDockBarsFromActiveRecord();
+        ReloadGroupBars();
+        FollowActivePane();
         break;
     case QOSC_State:
         if (int state = atoi(command.text); state == StateLoggedIn)
@@ -156,7 +156,7 @@ void CMainFrame::OnLoggedIn()
     if (isNew)
         LoadFrameSettings();
     ReloadMenuBar();
-    ResetListSelectors();
+    ReloadGroupBars();
     if (isNew) {
         m_viewTabs.clear();
         if (m_displayMode == Normal)
@@ -165,9 +165,9 @@ void CMainFrame::OnLoggedIn()
         OpenWorkspaces();
         PostMessage(WM_FRAME_RESTORE, RestoreDisplayMode);
     }
-    UpdateDockBarsFromActiveRecord();
+    FollowActivePane();
     OnUpdateFrameTitle(TRUE);
-    RefreshCommandState();
+    RefreshCommandUI();
     if (auto* manager = GetAppFrameMgr())
         AnnounceExpiredExchanges(*manager);
     RunPendingShellCmd(*this);
@@ -194,7 +194,7 @@ void CMainFrame::OnLoggedOut()
     }
     SaveLastAddresses();
     OnUpdateFrameTitle(TRUE);
-    RefreshCommandState();
+    RefreshCommandUI();
 }
 
 // Steps of coming back to what the user left.

@@ -102,7 +102,7 @@ void CMainFrame::OnUpdatePageCommand(CCmdUI* command)
         command->Enable(IsPageCommandAllowed(command->m_nID));
 }
 
-bool CMainFrame::AskPageFileName(CString& path, bool& isSystemPage)
+bool CMainFrame::ShowPageSaveDialog(CString& path, bool& isSystemPage)
 {
     auto* document = GetActiveDoc();
     bool isOwnFile = document && !GetPathBelow(UserFolder::Pages().path, document->GetUrl()).IsEmpty();
@@ -117,7 +117,7 @@ bool CMainFrame::AskPageFileName(CString& path, bool& isSystemPage)
     return true;
 }
 
-bool CMainFrame::AskLayoutFileName(CString& path)
+bool CMainFrame::ShowLayoutSaveDialog(CString& path)
 {
     CLayoutSaveDlg dialog(this);
     if (!RunModal(dialog))
@@ -183,7 +183,7 @@ void CMainFrame::OnRecentFile(UINT id)
 }
 
 // Another frame may have changed them, or another user has logged in.
-void CMainFrame::ReloadCommonPages()
+void CMainFrame::LoadCommonPages()
 {
     m_commonPages = {};
     m_commonPages.Load(GetCommonPagesFile());
@@ -192,7 +192,7 @@ void CMainFrame::ReloadCommonPages()
 
 void CMainFrame::OnCommonPage(UINT id)
 {
-    ReloadCommonPages();
+    LoadCommonPages();
     auto address = AppValues().ReplaceUrlMacros(m_commonPages.At(static_cast<int>(id - FirstCommonPage)).address);
     if (!address.IsEmpty())
         OpenDocumentUrl(address, 0);
@@ -200,7 +200,7 @@ void CMainFrame::OnCommonPage(UINT id)
 
 void CMainFrame::OnEditCommonPages()
 {
-    ReloadCommonPages();
+    LoadCommonPages();
     CPageCommonDlg dialog(this, m_commonPages.GetPages(), CCommonPages::Count);
     if (!RunModal(dialog))
         return;

@@ -61,11 +61,11 @@ CString CMainFrame::AppendCellReference(const CString& address)
     return address + (address.Find('?') < 0 ? "?" : "") + ";PG," + symbol + "|" + list;
 }
 
-void CMainFrame::UpdateDockBarsFromActiveRecord()
+void CMainFrame::FollowActivePane()
 {
     auto* page = GetActivePageView();
     if (auto* list = page ? page->GetActiveListID() : nullptr)
-        PassListToBars(GetActivePaneMode(), *list);
+        SyncGroupBars(GetActivePaneMode(), *list);
 }
 
 void CMainFrame::SetFrameActive(bool isActive)
@@ -128,7 +128,7 @@ LRESULT CMainFrame::OnListChanged(WPARAM parameter, LPARAM)
         return 1;
     GetActiveDocView()->SendMessage(WM_PANE_LISTCHANGED, parameter);
     // A pane may have kept its own list: the bars show the one that it has now.
-    UpdateDockBarsFromActiveRecord();
+    FollowActivePane();
     return 1;
 }
 

@@ -58,7 +58,7 @@ CXTPControlPopup* MakePopup(const CString& caption, XTPButtonStyle style, bool i
 }
 
 // What this edition or this user doesn't have, and the keys that the user chose.
-void FitItemsToUser(CXTPControls& controls)
+void UpdateMenuVisibility(CXTPControls& controls)
 {
     constexpr UINT HotkeyText = 38246;
     for (UINT id : { AlertReportBar, AlertReportBarSettings }) {
@@ -139,7 +139,7 @@ LRESULT CMainFrame::OnPopupOpening(WPARAM parameter, LPARAM)
     FillPopup(*popup, popup->GetParentControl()->GetID());
     if (auto* anchor = popup->GetControls()->FindControl(FirstRecentFile))
         m_recentFiles.BuildMenu(*anchor);
-    FitItemsToUser(*popup->GetControls());
+    UpdateMenuVisibility(*popup->GetControls());
     return 0;
 }
 
@@ -172,7 +172,7 @@ void CMainFrame::FillPopup(CXTPPopupBar& popup, UINT id)
     } else if (id == OwnPagesButton)
         FillCommonPages(*items);
     popup.LoadMenu(items);
-    NameUserMenus(*popup.GetControls());
+    UpdateUserMenuCaptions(*popup.GetControls());
 }
 
 UINT CMainFrame::GetFrequencyMenu()
@@ -225,7 +225,7 @@ void CMainFrame::AppendFavourites(CMenu& menu, const CString& folder)
 
 void CMainFrame::FillCommonPages(CMenu& menu)
 {
-    ReloadCommonPages();
+    LoadCommonPages();
     int number = 0;
     for (int i = 0; i < CCommonPages::Count; ++i) {
         auto id = FirstCommonPage + static_cast<UINT>(i);
@@ -284,7 +284,7 @@ int CMainFrame::GetToolBarIconCommand(UINT command) const
     return -1;
 }
 
-void CMainFrame::PassListToBars(int, const CListID& list)
+void CMainFrame::SyncGroupBars(int, const CListID& list)
 {
     for (auto* bar : GetToolBars()) {
         if (bar->GetBinder())
@@ -292,7 +292,7 @@ void CMainFrame::PassListToBars(int, const CListID& list)
     }
 }
 
-void CMainFrame::ResetListSelectors()
+void CMainFrame::ReloadGroupBars()
 {
     for (auto* bar : GetToolBars())
         bar->ReloadGroupCombos();

@@ -54,7 +54,7 @@ bool CMainFrame::OpenUrl(const CString& address, int flags)
         return true;
     }
     if (IsMenuAction(address))
-        return RunMenuAction(address);
+        return HandleMenuAction(address);
     bool isOpened = !OpenInExternalBrowser(address) && OpenDocumentUrl(address, flags);
     HideAlertInspector();
     return isOpened;
@@ -91,7 +91,7 @@ CqoDoc* CMainFrame::OpenDocumentUrl(const CString& address, int flags)
     if (auto* active = GetActiveDoc())
         active->EnsureNavRecord();
     HideAlertInspector();
-    UpdateDockBarsFromActiveRecord();
+    FollowActivePane();
     return document;
 }
 

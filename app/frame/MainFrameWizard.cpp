@@ -19,6 +19,6 @@ LRESULT CMainFrame::OnNewPane(WPARAM mode, LPARAM)
     auto* page = view ? dynamic_cast<CPageViewWnd*>(view->GetContentWnd()) : nullptr;
     if (auto* cell = page ? page->GetActiveCell() : nullptr)
         cell->TakeWizardResult(wizard, false);
-    UpdateDockBarsFromActiveRecord();
+    FollowActivePane();
     return 0;
 }

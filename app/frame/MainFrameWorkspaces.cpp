@@ -58,7 +58,7 @@ CqoView* CMainFrame::GetActiveDocView()
     return child ? DYNAMIC_DOWNCAST(CqoView, child->GetActiveView()) : nullptr;
 }
 
-bool CMainFrame::IsInActiveView(CWnd* window)
+bool CMainFrame::IsInCurrentWorkspace(CWnd* window)
 {
     auto* child = GetWorkspaceWindow(m_workspace);
     return child && window && (child == window || child->IsChild(window));
@@ -68,7 +68,7 @@ CString CMainFrame::GetHomeAddress(int mode) const
 {
     auto* configuration = GetXmlConfigMgr();
     if (mode >= 0 && mode < PageWorkspaces)
-        return AppValues().ReplaceUrlMacros(GetStartPage(mode).address);
+        return AppValues().ReplaceUrlMacros(GetWorkspaceStartPage(mode).address);
     return configuration ? configuration->GetHomeUrl(mode) : CString();
 }
 
@@ -133,7 +133,7 @@ bool CMainFrame::ActivateWorkspace(int workspace, bool redraws, bool locks)
         RecalcLayout();
     }
     m_statusBar->SelectTabById(workspace);
-    UpdateDockBarsFromActiveRecord();
+    FollowActivePane();
     OnUpdateFrameTitle(TRUE);
     return true;
 }
@@ -161,7 +161,7 @@ void CMainFrame::SwitchBars(int oldKind, int newKind)
 
 // ---- Filling ------------------------------------------------------------------------------------------------------
 
-PageEntry CMainFrame::GetStartPage(int workspace) const
+PageEntry CMainFrame::GetWorkspaceStartPage(int workspace) const
 {
     auto index = static_cast<std::size_t>(workspace);
     auto* parameters = Services().GetSysParam();
@@ -187,7 +187,7 @@ PageEntry CMainFrame::GetStartPage(int workspace) const
 void CMainFrame::RefreshWorkspaceTitles()
 {
     for (int i = 0; i < PageWorkspaces; ++i) {
-        if (auto page = GetStartPage(i); !m_userOfWorkspace.contains(i) && !page.name.IsEmpty())
+        if (auto page = GetWorkspaceStartPage(i); !m_userOfWorkspace.contains(i) && !page.name.IsEmpty())
             m_statusBar->SetQuoteTabCaption(i, page.name);
     }
 }
@@ -202,7 +202,7 @@ void CMainFrame::LoadWorkspaceContent()
         return;
     }
     document->GetNavMgr()->Clear();
-    auto page = GetStartPage(m_workspace);
+    auto page = GetWorkspaceStartPage(m_workspace);
     if (page.address.IsEmpty() || !OpenDocumentUrl(AppValues().ReplaceUrlMacros(page.address), OpenQuietly))
         OpenDocumentUrl(MakeNewPageAddress(), 0);
 }

@@ -92,9 +92,9 @@ bool CMenuBuilder::AddChild(const XmlNode& child, CMenu& menu)
         return false;
     switch (child.GetAttributeInt("ExtType", -1)) {
     case SymbolGroups:
-        return AddSymbolGroups(menu, address, child.GetAttribute("ExtParam"));
+        return AddSymbolGroupItems(menu, address, child.GetAttribute("ExtParam"));
     case NewsProviders:
-        return AddNewsProviders(menu, address);
+        return AddNewsProviderItems(menu, address);
     default:
         return AddPlainItem(child, menu);
     }
@@ -131,11 +131,11 @@ bool CMenuBuilder::AddPlainItem(const XmlNode& child, CMenu& menu)
     bool isLeftOut = (!marks.exchanges.IsEmpty() && !m_rights.isEntitled(marks.exchanges))
         || (address.Find(SmartOrderMark) >= 0 && !m_rights.hasSmartOrders);
     if (!isLeftOut)
-        AddItem(menu, address, text, description);
+        AddMenuItem(menu, address, text, description);
     return true;
 }
 
-void CMenuBuilder::AddItem(CMenu& menu, const CString& address, const CString& caption, const CString& description)
+void CMenuBuilder::AddMenuItem(CMenu& menu, const CString& address, const CString& caption, const CString& description)
 {
     auto id = m_commands.AddCommand(address, caption, description);
     if (!id)
@@ -145,7 +145,7 @@ void CMenuBuilder::AddItem(CMenu& menu, const CString& address, const CString& c
         onDescription(address, description);
 }
 
-bool CMenuBuilder::AddSymbolGroups(CMenu& menu, const CString& address, const CString& listName)
+bool CMenuBuilder::AddSymbolGroupItems(CMenu& menu, const CString& address, const CString& listName)
 {
     constexpr int MarketGroups = 1;
     auto* hub = GetStockMgr();
@@ -164,14 +164,14 @@ bool CMenuBuilder::AddSymbolGroups(CMenu& menu, const CString& address, const CS
         if (!lists->GetGroupInfo(MarketGroups, group, i, &info) || !*info.id || !*info.name)
             continue;
         CString argument(FormatText("%d,%s,%s", static_cast<int>(ListGroup), listName, info.id));
-        AddItem(menu, FillAddress(address, argument), info.name,
+        AddMenuItem(menu, FillAddress(address, argument), info.name,
             groupName.IsEmpty() ? CString(info.name) : groupName + " - " + info.name);
         isAdded = true;
     }
     return isAdded;
 }
 
-bool CMenuBuilder::AddNewsProviders(CMenu& menu, const CString& address)
+bool CMenuBuilder::AddNewsProviderItems(CMenu& menu, const CString& address)
 {
     RwNewsProvider* providers = nullptr;
     int count = 0;
@@ -181,7 +181,7 @@ bool CMenuBuilder::AddNewsProviders(CMenu& menu, const CString& address)
     auto add = [&](CMenu& target, const CString& code, const CString& name) {
         CString description;
         description.Format(NewsDescription, name);
-        AddItem(target, FillAddress(address, code), name, description);
+        AddMenuItem(target, FillAddress(address, code), name, description);
     };
     if (count == 1) {
         add(menu, GetString(AllNewsCode), GetString(AllNewsText));

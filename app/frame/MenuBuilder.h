@@ -40,7 +40,7 @@ public:
 
     // False: nothing there is for this user.
     bool Build(const XmlNode& node, CMenu& menu);
-    void AddItem(CMenu& menu, const CString& address, const CString& caption, const CString& description);
+    void AddMenuItem(CMenu& menu, const CString& address, const CString& caption, const CString& description);
 
     // "list type,name" of the symbol groups that became items: the menus follow their changes.
     const std::set<CString>& GetExpandedGroups() const { return m_expandedGroups; }
@@ -49,8 +49,8 @@ private:
     bool AddChild(const XmlNode& child, CMenu& menu);
     bool AddPopup(const XmlNode& child, CMenu& menu);
     bool AddPlainItem(const XmlNode& child, CMenu& menu);
-    bool AddSymbolGroups(CMenu& menu, const CString& address, const CString& listName);
-    bool AddNewsProviders(CMenu& menu, const CString& address);
+    bool AddSymbolGroupItems(CMenu& menu, const CString& address, const CString& listName);
+    bool AddNewsProviderItems(CMenu& menu, const CString& address);
 
     CCmdMgr& m_commands;
     const MenuRights& m_rights;

@@ -306,7 +306,8 @@ void CPaneFrame::RotateTabs()
 {
     auto* frame = GetMainFrame();
     auto* view = frame ? frame->GetActiveDocView() : nullptr;
-    if (GetTabCount() < 2 || !view || !frame->IsInActiveView(this) || view->IsPrintPreview() || !IsOnCurrentPage())
+    if (GetTabCount() < 2 || !view || !frame->IsInCurrentWorkspace(this) || view->IsPrintPreview()
+        || !IsOnCurrentPage())
         return;
     // Whoever types elsewhere keeps the keyboard.
     ShowTab((GetActiveIndex() + 1) % GetTabCount(), GetActivePane(), IsChild(GetFocus()));

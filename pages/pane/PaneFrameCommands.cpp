@@ -70,7 +70,7 @@ LRESULT CPaneFrame::OnTabSelected(WPARAM tab, LPARAM)
     if (GetActiveIndex() != before)
         MarkDocModified(ContentChange);
     if (auto* frame = GetMainFrame())
-        frame->RefreshCommandState();
+        frame->RefreshCommandUI();
     return DocTabDone;
 }
 
@@ -120,7 +120,7 @@ void CPaneFrame::OnAddTab()
     MarkDocModified(ContentChange);
     PostMessage(WM_COMMAND, CmdContentWizard);
     if (auto* frame = GetMainFrame())
-        frame->RefreshCommandState();
+        frame->RefreshCommandUI();
 }
 
 void CPaneFrame::OnUpdateAddTab(CCmdUI* command)

@@ -174,7 +174,7 @@ bool CPaneWnd::IsActivePane() const
 bool CPaneWnd::IsInActiveView() const
 {
     auto* frame = GetMainFrame();
-    return frame && frame->IsInActiveView(const_cast<CPaneWnd*>(this));
+    return frame && frame->IsInCurrentWorkspace(const_cast<CPaneWnd*>(this));
 }
 
 bool CPaneWnd::IsPageLocked() const

@@ -96,9 +96,9 @@ IMPLEMENT_DYNCREATE(CNotingHandler, CMenuCustomHandler)
 
 TEST_F(FrameStores, AnActionMakesHandlersAndNothingElse)
 {
-    EXPECT_TRUE(RunMenuAction("Action://[CNotingHandler]?a=1"));
+    EXPECT_TRUE(HandleMenuAction("Action://[CNotingHandler]?a=1"));
     EXPECT_TRUE(RunMenuHandler("b", "CNotingHandler", 0));
     for (auto* address : { "Action://[CMainFrame]?c", "Action://[Unknown]?c", "page://[CNotingHandler]?c" })
-        EXPECT_FALSE(RunMenuAction(address)) << address;
+        EXPECT_FALSE(HandleMenuAction(address)) << address;
     EXPECT_EQ(CNotingHandler::noted, "?a=1b");
 }

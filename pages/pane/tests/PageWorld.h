@@ -30,7 +30,7 @@ public:
     bool IsShowSync() const override { return showsSync; }
     CqoDoc* GetActiveDoc() override { return document; }
     CqoView* GetActiveDocView() override { return static_cast<CqoView*>(GetActiveView()); }
-    bool IsInActiveView(CWnd* window) override { return isViewActive && IsChild(window); }
+    bool IsInCurrentWorkspace(CWnd* window) override { return isViewActive && IsChild(window); }
     int GetCurrentWorkspace() const override { return 0; }
     CqoDoc* GetWorkspaceDoc(int workspace) override { return workspace == 0 ? document : nullptr; }
     CString GetCurrentSymbolText() const override { return currentSymbol; }
