@@ -378,7 +378,7 @@ void CqoApp::DoInitApp()
     CreateFolder(services.folders.GetSystemFolder() + "\\Layout");
     services.fonts.Load(services.folders.GetUserDataFolder());
     services.parameters.Load(services.folders.GetUserRootFolder() + "\\Data");
-    services.pageNumbers.Load(services.folders.GetUserDataFolder());
+    services.pageNumbers.LoadPageNoFile(services.folders.GetUserDataFolder());
     services.configuration.Reload();
     services.fonts.SetFaces(services.parameters.TextFont, services.parameters.DigitFont);
     services.recentSymbols.Reload();

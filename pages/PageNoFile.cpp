@@ -11,7 +11,7 @@ bool CPageNoFile::IsReportNumber(int number)
     return std::ranges::find(Reports, number) != std::end(Reports);
 }
 
-bool CPageNoFile::Load(const CString& dataFolder)
+bool CPageNoFile::LoadPageNoFile(const CString& dataFolder)
 {
     m_folder = dataFolder;
     std::erase_if(m_entries, [](auto& entry) { return IsUserNumber(entry.first); });

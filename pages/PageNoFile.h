@@ -14,8 +14,8 @@ public:
     static constexpr int FirstUserNumber = 500;
     static constexpr int LastNumber = 999;
 
-    bool Load(const CString& dataFolder); // false: there are none yet
-    bool Reload() { return Load(m_folder); }
+    bool LoadPageNoFile(const CString& dataFolder); // false: there are none yet
+    bool ReloadPageNoFile() { return LoadPageNoFile(m_folder); }
 
     void SetEntry(int number, const CString& address, const CString& caption); // of a menu
     // In place of all the user's; saved at once. False: they stay as they were.

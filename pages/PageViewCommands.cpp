@@ -302,7 +302,7 @@ void CPageViewWnd::OnInitPage()
     GetPageData()->Init();
 }
 
-void CPageViewWnd::ApplyDefaultFont()
+void CPageViewWnd::OnCmdApplyDefaultFont()
 {
     auto* pages = GetPageSet();
     for (int i = 0; pages && i < pages->GetPageCount(); ++i) {
@@ -419,7 +419,7 @@ void CPageViewWnd::OnAskRestoreSystemPage()
     GetTopLevelFrame()->PostMessage(WM_COMMAND, RestoreSystemPage);
 }
 
-void CPageViewWnd::OnRestoreSystemPage()
+void CPageViewWnd::OnCmdRestoreSystemPage()
 {
     constexpr UINT ConfirmText = 43535;
     WindowGuard alive(this);

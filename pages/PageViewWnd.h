@@ -85,7 +85,7 @@ public:
     void RefreshAfterLogin();
     void SetRotation(bool isOn); // pages rotate while this and the set's Rotate are on
     void CancelDialog(); // the view's own modal one
-    void ApplyDefaultFont(); // to every pane of every page
+    void OnCmdApplyDefaultFont(); // to every pane of every page
     void PrepareClose();
     CNavMgr* GetNavMgr() const;
 
@@ -111,7 +111,7 @@ protected:
     void OnDestroy();
     LRESULT OnSetSymbol(WPARAM symbol, LPARAM);
     LRESULT OnListChanged(WPARAM list, LPARAM sortText);
-    void OnRestoreSystemPage();
+    void OnCmdRestoreSystemPage();
 
     bool m_appliesParameters = true; // those of the address, at the initial view
 

@@ -33,6 +33,13 @@ void ChooseVariant(XmlNode root, const CString& key)
     }
 }
 
+// Of the type and sub-type, else of the type alone.
+XmlNode FindOfClass(const XmlDocument& document, const char* path, int type, int subType)
+{
+    auto exact = document.SelectNode(FormatText("%s[@Type='%d' and @SubType='%d']", path, type, subType).c_str());
+    return exact ? exact : document.SelectNode(FormatText("%s[@Type='%d' and not(@SubType!='')]", path, type).c_str());
+}
+
 // What the main frame appends to an address doesn't change its title.
 CString WithoutPageReference(const CString& address)
 {
@@ -66,9 +73,7 @@ std::vector<XmlNode> CXmlConfigMgr::GetMenus(int set) const
 
 XmlNode CXmlConfigMgr::GetSymbolMenuNode(int type, int subType) const
 {
-    auto exact = m_document.SelectNode(FormatText("//SymbolMenu[@Type='%d' and @SubType='%d']", type, subType).c_str());
-    return exact ? exact
-                 : m_document.SelectNode(FormatText("//SymbolMenu[@Type='%d' and not(@SubType!='')]", type).c_str());
+    return FindOfClass(m_document, "//SymbolMenu", type, subType);
 }
 
 std::vector<CString> CXmlConfigMgr::GetUserMenuCaptions() const
@@ -79,7 +84,7 @@ std::vector<CString> CXmlConfigMgr::GetUserMenuCaptions() const
     return captions;
 }
 
-std::vector<CQOMapNode> CXmlConfigMgr::GetModuleMap(int id) const
+std::vector<CQOMapNode> CXmlConfigMgr::GetModuleMapArray(int id) const
 {
     std::vector<CQOMapNode> nodes;
     for (auto& node : m_document.SelectNodes(FormatText("//Map[@ID='%d']/Node", id).c_str()))
@@ -137,14 +142,14 @@ CString CXmlConfigMgr::GetConfigUrl(int type) const
     return m_document.SelectNode(FormatText("//Urls/Item[@Type='%d']", type).c_str()).GetAttribute("Url");
 }
 
+int CXmlConfigMgr::GetSymbolPageType(SymbolPage page, int type, int subType) const
+{
+    return FindOfClass(m_document, "//SymbolPages/Class", type, subType).GetAttributeInt(GetAttributeOf(page));
+}
+
 CString CXmlConfigMgr::GetSymbolPageUrl(SymbolPage page, int type, int subType) const
 {
-    auto found
-        = m_document.SelectNode(FormatText("//SymbolPages/Class[@Type='%d' and @SubType='%d']", type, subType).c_str());
-    if (!found)
-        found
-            = m_document.SelectNode(FormatText("//SymbolPages/Class[@Type='%d' and not(@SubType!='')]", type).c_str());
-    int pageType = found.GetAttributeInt(GetAttributeOf(page));
+    int pageType = GetSymbolPageType(page, type, subType);
     auto address = GetSymbolPageUrl(CString(FormatText("%d,%d,%d", pageType, type, subType)));
     return address.IsEmpty() ? GetSymbolPageUrl(CString(FormatText("%d,0,0", pageType))) : address;
 }
@@ -166,19 +171,14 @@ std::optional<SymbolPage> CXmlConfigMgr::FindSymbolPageKind(const CString& syste
     return {};
 }
 
-bool CXmlConfigMgr::GetTickModeList(int type, int subType, CString& modes) const
+bool CTickModeMgr::GetModeList(int type, int subType, CString& modes) const
 {
-    auto entries = m_document.SelectNodes(FormatText("//TickModes/TickMode[@Type='%d']", type).c_str());
+    auto entries = m_section.SelectNodes(FormatText("TickMode[@Type='%d']", type).c_str());
     if (entries.empty())
         return false;
     auto found = std::ranges::find(entries, subType, [](auto& entry) { return entry.GetAttributeInt("SubType", -1); });
     modes = (found == entries.end() ? entries.front() : *found).GetAttribute("Modes");
     return true;
-}
-
-CString CXmlConfigMgr::GetDefaultTickModeList() const
-{
-    return m_document.SelectNode("//TickModes").GetAttribute("Default");
 }
 
 // Items that were made of symbol groups are known by their descriptions only.

@@ -17,6 +17,22 @@ struct CQOMapNode {
     bool isForSales = false; // listed under a sales authorisation too
 };
 
+// Which children the tick page has for a class of symbols, separated by commas.
+class CTickModeMgr {
+public:
+    explicit CTickModeMgr(XmlNode section)
+        : m_section(std::move(section))
+    {
+    }
+
+    // Those of the class, else of the type's first entry; false without one.
+    bool GetModeList(int type, int subType, CString& modes) const;
+    CString GetDefaultModeList() const { return m_section.GetAttribute("Default"); }
+
+private:
+    XmlNode m_section;
+};
+
 // The main configuration: menus, start pages, maps of modules and addresses. Reload replaces all of it; nodes that were
 // handed out stay readable.
 class CXmlConfigMgr {
@@ -32,7 +48,7 @@ public:
     XmlNode GetDeliveredBookmarks() const { return m_document.SelectNode("/Configuration/BOOKMARK"); }
 
     // Maps of modules
-    std::vector<CQOMapNode> GetModuleMap(int id) const;
+    std::vector<CQOMapNode> GetModuleMapArray(int id) const;
     void SetMapUrl(int id, const CString& address) { m_mapAddresses[id] = address; }
     CString GetMapUrl(int id) const;
     // The numbers in the addresses of all maps below that one, in their order.
@@ -43,16 +59,14 @@ public:
     CString GetDefaultPageUrl() const;
     CString GetWebWorkspaceUrl(int index) const; // 3: while nobody is logged in
     CString GetConfigUrl(int type) const;
+    int GetSymbolPageType(SymbolPage page, int type, int subType) const; // 0: the class has none
     // The page for symbols of that class, with its markers.
     CString GetSymbolPageUrl(SymbolPage page, int type, int subType) const;
     CString GetSymbolPageUrl(const CString& key) const; // "page type,type,sub-type"
     // What the system file is the page of, for some class of symbols.
     std::optional<SymbolPage> FindSymbolPageKind(const CString& systemFile) const;
 
-    // The children of the tick page, separated by commas: for the class, else the type's first entry; false without one.
-    bool GetTickModeList(int type, int subType, CString& modes) const;
-    CString GetDefaultTickModeList() const;
-
+    CTickModeMgr GetTickModeMgr() const { return CTickModeMgr(m_document.SelectNode("//TickModes")); }
     XmlNode GetSchedules() const { return m_document.SelectNode("/*/Schedules"); } // of the history's back-fill
 
     BOOL FindCommand(const CString& name, UINT& id) const; // exact

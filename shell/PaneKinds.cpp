@@ -66,7 +66,7 @@ CString GetModeName(int mode)
     return IsMode(mode) ? GetString(FirstModeNameId + static_cast<UINT>(mode)) : CString();
 }
 
-bool IsPaneKindHidden(int mode)
+bool IsPaneModeHidden(int mode)
 {
     if (mode == ModeMatchReport)
         return GetVersionType() != 1 && GetVersionType() != 2;
@@ -75,5 +75,5 @@ bool IsPaneKindHidden(int mode)
 
 bool IsPaneModeOffered(int mode)
 {
-    return GetPaneWndClass(mode) && !IsPaneKindHidden(mode);
+    return GetPaneWndClass(mode) && !IsPaneModeHidden(mode);
 }

@@ -31,6 +31,6 @@ CRuntimeClass* GetPaneWndClass(int mode);
 std::vector<CRuntimeClass*> GetWizardPageClasses(int mode); // in their order
 
 CString GetModeName(int mode); // empty for no such mode
-bool IsPaneKindHidden(int mode); // in this edition
+bool IsPaneModeHidden(int mode); // in this edition
 // Menus and the wizard offer it: it has a window class and is not hidden.
 bool IsPaneModeOffered(int mode);

@@ -25,7 +25,7 @@ std::unique_ptr<IAutoPlayList> CFrameMgr::CreateAutoPlayList()
 void CFrameMgr::LoadPageNumbers(const CString& folder)
 {
     if (auto* numbers = Services().GetPageNoFile())
-        numbers->Load(folder);
+        numbers->LoadPageNoFile(folder);
 }
 
 void CFrameMgr::ReloadMainConfiguration()

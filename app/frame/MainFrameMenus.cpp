@@ -134,7 +134,7 @@ void CMainFrame::RebuildMenus()
 void CMainFrame::FillMapMenu(CMenu& menu, int map)
 {
     auto* configuration = GetXmlConfigMgr();
-    for (auto& node : configuration ? configuration->GetModuleMap(map) : std::vector<CQOMapNode>()) {
+    for (auto& node : configuration ? configuration->GetModuleMapArray(map) : std::vector<CQOMapNode>()) {
         CLinkUrl link;
         if (node.address.Find("popup") >= 0 && link.Parse(node.address) && atoi(link.GetQuery()) != map) {
             CMenu popup;

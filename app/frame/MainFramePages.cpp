@@ -143,7 +143,7 @@ void CMainFrame::FillCommonPagesBar(CQOToolBar& bar)
     auto* configuration = GetXmlConfigMgr();
     bar.GetControls()->RemoveAll();
     m_systemPages.clear();
-    for (auto& page : configuration ? configuration->GetModuleMap(SystemPagesMap) : std::vector<CQOMapNode>()) {
+    for (auto& page : configuration ? configuration->GetModuleMapArray(SystemPagesMap) : std::vector<CQOMapNode>()) {
         auto* button = new CQOControlButton;
         button->SetCaption(page.name);
         button->SetTooltip(page.description);
@@ -168,7 +168,7 @@ void CMainFrame::OnUpdateSystemPage(CCmdUI* command)
 void CMainFrame::OnMapPage(UINT id)
 {
     auto* configuration = GetXmlConfigMgr();
-    auto nodes = configuration ? configuration->GetModuleMap(id == QuickPage ? QuickPageMap : FavouritesMap)
+    auto nodes = configuration ? configuration->GetModuleMapArray(id == QuickPage ? QuickPageMap : FavouritesMap)
                                : std::vector<CQOMapNode>();
     if (!nodes.empty())
         OpenMenuAddress(AppValues().ReplaceUrlMacros(nodes.front().address));

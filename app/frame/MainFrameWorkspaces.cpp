@@ -177,7 +177,7 @@ PageEntry CMainFrame::GetWorkspaceStartPage(int workspace) const
     if (IsPageThere(page.address))
         return page;
     auto* configuration = GetXmlConfigMgr();
-    auto nodes = configuration ? configuration->GetModuleMap(StartPagesMap) : std::vector<CQOMapNode>();
+    auto nodes = configuration ? configuration->GetModuleMapArray(StartPagesMap) : std::vector<CQOMapNode>();
     if (nodes.empty())
         return {};
     auto& node = nodes[index < nodes.size() ? index : 0];

@@ -165,7 +165,7 @@ bool CPaneData::LoadParam(IAttrSet* element)
     }
     SyncID = std::max(SyncID, NoSyncGroup);
     m_savedToolText = m_toolText;
-    bool isKnown = IsKind(mode) && !IsPaneKindHidden(mode);
+    bool isKnown = IsKind(mode) && !IsPaneModeHidden(mode);
     m_mode = isKnown ? mode : ModeUnassigned;
     m_foreignMode = isKnown ? 0 : mode;
     return true;

@@ -144,7 +144,7 @@ int CPaneFrame::OnCreate(const CREATESTRUCT* create)
     m_strip.SetOwner(this);
     m_strip.SetCloseCondition([this] { return CanDeleteTab(); });
     ApplyTabFont();
-    ApplyColors();
+    ApplyTabColors();
     SetZoomButtonState(false);
 
     m_tabs = CreatePanes(m_cell->Tabs);
@@ -378,7 +378,7 @@ void ApplyTabStripColors(CBaseMultiDocTabCtrl& strip)
     strip.SetColors(back, selected, back, others, back, colors->GetStyleColumn());
 }
 
-void CPaneFrame::ApplyColors()
+void CPaneFrame::ApplyTabColors()
 {
     ApplyTabStripColors(m_strip);
     auto* colors = GetColorSetOf(this);
@@ -389,7 +389,7 @@ void CPaneFrame::ApplyColors()
 
 LRESULT CPaneFrame::OnColorsChanged(WPARAM, LPARAM)
 {
-    ApplyColors();
+    ApplyTabColors();
     m_notice.Invalidate(FALSE);
     Invalidate(FALSE);
     return 0;

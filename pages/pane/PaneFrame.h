@@ -81,6 +81,8 @@ public:
     bool OnListGroupChanged(int groupKind, const CString& groupId); // true: a tab's list was meant
 
     // ---- Looks
+    void UpdateTabName(int index, bool withSymbol);
+    void RefreshTabNames();
     void UpdateCaption(); // and the titles of all tabs
     void OnTabFontChanged();
     void SetZoomButtonState(bool isPressed);
@@ -118,7 +120,7 @@ private:
     LRESULT OnIsCell(WPARAM, LPARAM) { return TRUE; }
     void OnNothing() { }
     void RotateTabs();
-    void ApplyColors();
+    void ApplyTabColors();
     void ApplyTabFont();
     void DrawBorder(CDC& dc) const;
     int GetStripHeight() const;

@@ -392,12 +392,22 @@ void CPaneFrame::RefillStrip()
     UpdateCaption();
 }
 
+void CPaneFrame::UpdateTabName(int index, bool withSymbol)
+{
+    if (auto* pane = GetPaneWnd(index))
+        m_strip.SetTabText(index, pane->GetTitle(withSymbol));
+}
+
 // Tabs that follow one symbol leave it to the shown one and to the end of the strip to name it.
-void CPaneFrame::UpdateCaption()
+void CPaneFrame::RefreshTabNames()
 {
     for (int index = 0; index < GetTabCount(); ++index)
-        m_strip.SetTabText(index, GetPaneWnd(index)->GetTitle(!IsMultiSync() || index == GetActiveIndex()));
+        UpdateTabName(index, !IsMultiSync() || index == GetActiveIndex());
+}
 
+void CPaneFrame::UpdateCaption()
+{
+    RefreshTabNames();
     auto* settings = IsMultiSync() ? GetShownSettings() : nullptr;
     auto symbol = settings && settings->m_mode != ModeOption ? GetActiveSymbolOf(settings) : CString();
     CString name;

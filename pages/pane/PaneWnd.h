@@ -152,9 +152,9 @@ protected:
     bool m_isDataPending = false;
 
 private:
-    void OnSymbolPage(UINT id);
-    void OnSystemPageOptions();
-    void OnDefaultFontToPage();
+    void OnCmdOpenChartPage(UINT id);
+    void OnCmdPaneOptions();
+    void OnCmdApplyDefaultFont();
     void OnCompanionChart(UINT id);
     void OnUpdateCompanionChart(CCmdUI* command);
     void OnUpdateAddToList(CCmdUI* command);

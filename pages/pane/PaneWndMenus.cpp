@@ -124,7 +124,7 @@ void CPaneWnd::OpenAlertSettings(CStockKey* key)
         frames->GetWnd()->SendMessage(WM_ALERT_SETUP, 0, reinterpret_cast<LPARAM>(&setup));
 }
 
-void CPaneWnd::OnSymbolPage(UINT id)
+void CPaneWnd::OnCmdOpenChartPage(UINT id)
 {
     constexpr int ChartPage = 0, TrendPage = 1;
     auto text = GetSyncText();
@@ -132,7 +132,7 @@ void CPaneWnd::OnSymbolPage(UINT id)
         frame->OpenSymbolChartPage(text, id == CmdSymbolTrendPage ? TrendPage : ChartPage);
 }
 
-void CPaneWnd::OnSystemPageOptions()
+void CPaneWnd::OnCmdPaneOptions()
 {
     CSingleDBChecker checker;
     auto* settings = GetCurrentModeData();
@@ -158,7 +158,7 @@ void CPaneWnd::OnSystemPageOptions()
     }
 }
 
-void CPaneWnd::OnDefaultFontToPage()
+void CPaneWnd::OnCmdApplyDefaultFont()
 {
     if (auto* frame = GetMainFrame())
         frame->GetWnd()->PostMessage(WM_COMMAND, page_command::ApplyDefaultFont);

@@ -208,7 +208,7 @@ TEST_F(PageFileTest, EveryWorkspaceStartsWithAPageThatIsDeliveredWhole)
 {
     CXmlConfigMgr configuration;
     ASSERT_TRUE(configuration.Reload());
-    auto startPages = configuration.GetModuleMap(1700);
+    auto startPages = configuration.GetModuleMapArray(1700);
     ASSERT_EQ(startPages.size(), 4u);
     for (auto& node : startPages) {
         EXPECT_TRUE(IsAddressAvailable(node.address)) << node.address;
@@ -234,9 +234,9 @@ TEST_F(PageFileTest, TheConfigurationAnswersByClassAndHidesOtherUsersVariants)
     ASSERT_TRUE(configuration.Reload());
     EXPECT_EQ(configuration.GetConfigUrl(8), "for all");
     CString modes;
-    EXPECT_TRUE(configuration.GetTickModeList(1, 2, modes) && modes == "3");
-    EXPECT_TRUE(configuration.GetTickModeList(1, 7, modes) && modes == "1,2");
-    EXPECT_FALSE(configuration.GetTickModeList(2, 0, modes));
+    EXPECT_TRUE(configuration.GetTickModeMgr().GetModeList(1, 2, modes) && modes == "3");
+    EXPECT_TRUE(configuration.GetTickModeMgr().GetModeList(1, 7, modes) && modes == "1,2");
+    EXPECT_FALSE(configuration.GetTickModeMgr().GetModeList(2, 0, modes));
     EXPECT_EQ(configuration.GetSymbolPageUrl(SymbolPage::Trend, 1, 2), "warrant");
     EXPECT_EQ(configuration.GetSymbolPageUrl(SymbolPage::Trend, 1, 0), "any");
     EXPECT_EQ(configuration.FindSymbolPageKind("chart.qop"), SymbolPage::Chart);

@@ -133,7 +133,7 @@ bool CGrid::ScrollColumns(int command)
 {
     auto width = GetHeaderRect().Width();
     if (command == GridPageRight && m_columns.firstScrolled + 1 < m_columns.Count())
-        SetFirstScrollColumn(m_columns.StepRight(width));
+        SetFirstScrollColumn(m_columns.GetNextPageStart(width));
     else if (command == GridColumnLeft && m_columns.firstScrolled >= m_columns.fixedCount)
         SetFirstScrollColumn(m_columns.StepLeft(width));
     else

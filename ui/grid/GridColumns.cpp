@@ -85,7 +85,7 @@ void GridColumns::ArrangeFromRight(const CRect& header)
     }
 }
 
-int GridColumns::StepRight(int width)
+int GridColumns::GetNextPageStart(int width)
 {
     auto first = ScrolledStart();
     if (!Has(first))

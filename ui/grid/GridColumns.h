@@ -36,7 +36,7 @@ struct GridColumns {
     int FrozenRight() const;
 
     // The first scrolled column after a step. The step to the right also chooses the last visible one.
-    int StepRight(int width);
+    int GetNextPageStart(int width);
     int StepLeft(int width) const;
 
     std::optional<int> ColumnAt(int x) const;
