@@ -11,6 +11,7 @@ namespace {
 
 constexpr UINT DefaultDigitFaceText = 36022;
 constexpr int FewestSeconds = 3, MostSeconds = 180;
+constexpr int WidestLine = 5;
 
 void ShowFaces(CComboBox& box, const CString& face, const CString& defaultFace)
 {
@@ -145,6 +146,22 @@ void CSymbolListGroup::EditCloudList()
 }
 
 // ---- Numbers
+
+void CLineWidthGroup::Exchange(CDataExchange* exchange)
+{
+    if (m_box.GetSafeHwnd())
+        return;
+    DDX_Control(exchange, m_id, m_box);
+    m_box.ResetContent();
+    for (int width = 1; width <= WidestLine; ++width)
+        m_box.AddString(CString(FormatText("%d", width)));
+    m_box.SetCurSel(0);
+}
+
+void CLineWidthGroup::SetWidth(int width)
+{
+    m_box.SetCurSel(std::clamp(width, 1, WidestLine) - 1);
+}
 
 CNumberGroup::CNumberGroup(CModePropertyPage& page, int id, int low, int high)
     : CControlGroup(page)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "libs/qoSymbol/ListID.h"
+#include "libs/qoUI/ComboBoxes.h"
 #include "libs/qoUI/SpinBox.h"
 #include "pages/settings/ModePropertyPage.h"
 #include "platform/ctl/combobox.h"
@@ -58,6 +59,24 @@ private:
 
     Ids m_ids;
     CListID m_list;
+};
+
+// The width of a chart's lines, 1 to 5.
+class CLineWidthGroup : public CControlGroup {
+public:
+    CLineWidthGroup(CModePropertyPage& page, int id)
+        : CControlGroup(page)
+        , m_id(id)
+    {
+    }
+
+    void Exchange(CDataExchange* exchange) override;
+    void SetWidth(int width);
+    int GetWidth() const { return m_box.GetCurSel() + 1; }
+
+private:
+    int m_id;
+    CQoLineWidthComboBox m_box;
 };
 
 // A whole number within a range.

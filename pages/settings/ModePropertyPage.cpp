@@ -45,9 +45,27 @@ CModeData* CModePropertyPage::GetSettings() const
 
 BOOL CModePropertyPage::OnInitDialog()
 {
+    if (auto* settings = GetSettings())
+        ReadModeData(*settings);
     auto result = CPropertyPage::OnInitDialog();
     LoadControls();
     return result;
+}
+
+void CModePropertyPage::Reload()
+{
+    auto* settings = GetSettings();
+    if (!settings || !IsInitialized())
+        return;
+    ReadModeData(*settings);
+    UpdateData(FALSE);
+    LoadControls();
+}
+
+BOOL CModePropertyPage::PreTranslateMessage(MSG* message)
+{
+    return std::ranges::any_of(m_groups, [&](auto* group) { return group->TakesKey(*message); })
+        || CPropertyPage::PreTranslateMessage(message);
 }
 
 void CModePropertyPage::DoDataExchange(CDataExchange* exchange)
@@ -67,7 +85,10 @@ void CModePropertyPage::LoadControls()
 
 BOOL CModePropertyPage::ValidateAndStore()
 {
-    return UpdateData(TRUE);
+    if (!UpdateData(TRUE))
+        return FALSE;
+    StoreValues();
+    return TRUE;
 }
 
 void CModePropertyPage::WriteModeData(CModeData& settings)

@@ -28,6 +28,7 @@ public:
     virtual void Show(CModeData& settings) { }
     virtual void Write(CModeData& settings) { }
     virtual void OnControl(int id, int notification) { } // of any control of the page
+    virtual bool TakesKey(const MSG& message) { return false; } // before the sheet sees it
 
 protected:
     bool IsChecked(int id) const;
@@ -47,12 +48,18 @@ public:
     BOOL IsInitialized() const { return GetSafeHwnd() != nullptr; }
     CModeData* GetSettings() const; // the sheet's; null outside of one
 
+    // In the order in which they run. A page that is made of groups needs none of its own.
+    virtual void ReadModeData(CModeData& settings) { } // into values of its own; there may be no controls yet
     virtual void LoadControls();
     virtual BOOL ValidateAndStore(); // FALSE: the user was told what is wrong
+    virtual void StoreValues() { } // once the controls have passed
     virtual void WriteModeData(CModeData& settings);
-    BOOL Store(); // both; nothing to do, and TRUE, for a page that was never shown
+
+    void Reload(); // after the sheet's settings were replaced
+    BOOL Store(); // checks and writes; nothing to do, and TRUE, for a page that was never shown
 
     BOOL OnInitDialog() override;
+    BOOL PreTranslateMessage(MSG* message) override;
     BOOL OnApply() override { return Store(); }
 
 protected:

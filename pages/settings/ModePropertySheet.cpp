@@ -143,8 +143,8 @@ void CModePropertySheet::OnRestoreDefault()
     TidyRestored(settings);
     settings.Normalize();
     for (int index = 0; index < GetPageCount(); ++index) {
-        if (auto* page = dynamic_cast<CModePropertyPage*>(GetPage(index)); page && page->IsInitialized())
-            page->LoadControls();
+        if (auto* page = dynamic_cast<CModePropertyPage*>(GetPage(index)))
+            page->Reload();
     }
 }
 
