@@ -104,13 +104,23 @@ CMultiPaneDataSet* CPageData::AddCell(const CRect& rect)
                                          : nullptr;
 }
 
-void CPageData::DeleteCell(int cell)
+void CPageData::InsertCell(int cell, std::unique_ptr<CMultiPaneDataSet> record)
+{
+    cell = std::clamp(cell, 0, GetCellCount());
+    if (m_activeCell >= cell && !m_cells.empty())
+        ++m_activeCell;
+    m_cells.insert(m_cells.begin() + cell, std::move(record));
+}
+
+std::unique_ptr<CMultiPaneDataSet> CPageData::DeleteCell(int cell)
 {
     if (!GetCell(cell))
-        return;
+        return nullptr;
+    auto record = std::move(m_cells[static_cast<std::size_t>(cell)]);
     m_cells.erase(m_cells.begin() + cell);
     if (m_activeCell >= cell && m_activeCell > 0)
         --m_activeCell;
+    return record;
 }
 
 CMultiPaneDataSet* CPageData::FindCellByPaneData(const CPaneData* tab) const

@@ -47,7 +47,8 @@ public:
     void SetActiveCell(int cell) { m_activeCell = cell; }
     CMultiPaneDataSet* GetCell(int cell) const; // null outside
     CMultiPaneDataSet* AddCell(const CRect& rect); // without content; null when the page is full
-    void DeleteCell(int cell);
+    void InsertCell(int cell, std::unique_ptr<CMultiPaneDataSet> record);
+    std::unique_ptr<CMultiPaneDataSet> DeleteCell(int cell); // for whoever wants to keep it
     CMultiPaneDataSet* FindCellByPaneData(const CPaneData* tab) const;
     CPaneData* GetActiveCellRecord(int cell) const; // its shown tab
     CPaneData* GetActivePaneData() const { return GetActiveCellRecord(m_activeCell); }

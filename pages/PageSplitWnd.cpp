@@ -1,6 +1,5 @@
 #include "pages/PageSplitWnd.h"
 
-#include "pages/Layout.h"
 #include "pages/PageViewWnd.h"
 #include "pages/pane/PaneWnd.h"
 #include "shell/AppValues.h"
@@ -82,6 +81,16 @@ CPaneFrame* CPageSplitWnd::CreateCell(int index)
     return cell;
 }
 
+void CPageSplitWnd::DropCell(int index)
+{
+    auto* cell = GetCell(index);
+    if (!cell)
+        return;
+    std::erase(m_paneWindows, cell->GetSafeHwnd());
+    cell->DestroyWindow();
+    m_page.DeleteCell(index);
+}
+
 bool CPageSplitWnd::CreateCellWindows()
 {
     TakeLayoutFromPage();
@@ -138,9 +147,11 @@ CPaneFrame* CPageSplitWnd::Split(CPaneFrame* cell, CAreaSplit way)
 {
     if (!CanSplit(cell, way))
         return nullptr;
-    SaveUndo();
     auto before = m_area;
     int index = m_page.GetCellCount();
+    auto& step = BeginUndoStep();
+    step.madeCell = index;
+    step.wasMadeEmpty = true;
     m_area.Split(GetPaneIndex(cell), way);
     m_page.AddCell(m_area.GetPaneRect(index));
     auto* added = CreateCell(index);
@@ -197,32 +208,48 @@ void CPageSplitWnd::OnAction(int action)
 {
     if (action == SplitActionResized || (action == SplitActionBarMoved && HaveSameRects(m_area, m_areaBeforeDrag)))
         return;
-    PushUndo(action == SplitActionBarMoved);
+    auto& step = BeginUndoStep();
     for (int i = m_page.GetCellCount() - 1; i >= 0; --i) {
         if (!m_page.GetCell(i)->Window)
-            m_page.DeleteCell(i);
+            step.goneCells[i] = m_page.DeleteCell(i);
     }
     StoreLayoutInPage();
 }
 
 // ---- Undoing ------------------------------------------------------------------------------------------------------
 
-void CPageSplitWnd::SaveUndo()
-{
-    PushUndo(false);
-}
-
-void CPageSplitWnd::PushUndo(bool keepsCells)
+CPageSplitWnd::UndoStep& CPageSplitWnd::BeginUndoStep()
 {
     if (m_undoSteps.size() == MostUndoSteps)
         m_undoSteps.pop_front();
-    m_undoSteps.push_back({ std::make_unique<CPageData>(m_page), keepsCells });
+    auto& step = m_undoSteps.emplace_back();
+    step.layout.CopyFromPage(m_page);
+    step.activeCell = m_page.GetActiveCell();
+    return step;
 }
 
-int CPageSplitWnd::CountPanesAfterUndo() const
+void CPageSplitWnd::SaveUndo(const CPaneFrame& cell, bool emptiesIt)
 {
-    bool staysAsItIs = !CanUndo() || m_undoSteps.back().keepsCells;
-    return static_cast<int>((staysAsItIs ? m_page : *m_undoSteps.back().page).GetTabs().size());
+    auto& step = BeginUndoStep();
+    step.madeCell = GetPaneIndex(&cell);
+    step.wasMadeEmpty = emptiesIt;
+    step.goneCells[step.madeCell] = std::make_unique<CMultiPaneDataSet>(cell.GetCellData());
+}
+
+int CPageSplitWnd::CountPanesAddedByUndo() const
+{
+    if (!CanUndo())
+        return 0;
+    auto* made = m_page.GetCell(m_undoSteps.back().madeCell);
+    int count = made ? -made->GetTabCount() : 0;
+    for (auto& [index, cell] : m_undoSteps.back().goneCells)
+        count += cell->GetTabCount();
+    return count;
+}
+
+bool CPageSplitWnd::UndoLosesContent() const
+{
+    return CanUndo() && m_undoSteps.back().wasMadeEmpty && !m_page.GetCell(m_undoSteps.back().madeCell)->IsEmpty();
 }
 
 void CPageSplitWnd::Undo()
@@ -231,17 +258,19 @@ void CPageSplitWnd::Undo()
         return;
     auto step = std::move(m_undoSteps.back());
     m_undoSteps.pop_back();
-    if (step.keepsCells) {
-        CLayout layout;
-        layout.CopyFromPage(*step.page);
-        m_page.ApplyLayout(layout);
-        TakeLayoutFromPage();
-    } else {
+    DropCell(step.madeCell);
+    for (auto& [index, cell] : step.goneCells)
+        m_page.InsertCell(index, std::move(cell));
+    m_page.ApplyLayout(step.layout);
+    TakeLayoutFromPage();
+    if (!std::ranges::all_of(step.goneCells, [&](auto& gone) { return CreateCell(gone.first) != nullptr; })) {
         DestroyCellWindows();
-        step.page->Name = m_page.Name;
-        step.page->Zoom = 0;
-        m_page = std::move(*step.page);
-        CreateCellWindows();
+        m_undoSteps.clear();
+    }
+    PlacePanes();
+    if (step.madeCell >= 0 || !step.goneCells.empty()) {
+        m_page.SetActiveCell(step.activeCell);
+        m_view.SetActiveCell(GetCell(step.activeCell));
     }
     m_view.OnLayoutChanged(*this);
 }

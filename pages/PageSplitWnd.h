@@ -1,10 +1,12 @@
 #pragma once
 
 #include "libs/qoUI/SplitWnd.h"
+#include "pages/Layout.h"
 #include "pages/PageData.h"
 #include "pages/pane/PaneFrame.h"
 
 #include <deque>
+#include <map>
 
 class CPageViewWnd;
 
@@ -51,9 +53,11 @@ public:
     void Delete(CPaneFrame* cell);
     void MoveCellEdge(const CRect& now, const CRect& old); // the bar at its right
 
-    void SaveUndo(); // before cells or their content change
+    // Undoing a step touches only the cells that it made, changed or took away.
+    void SaveUndo(const CPaneFrame& cell, bool emptiesIt); // before its content is replaced
     bool CanUndo() const { return !m_undoSteps.empty(); }
-    int CountPanesAfterUndo() const;
+    int CountPanesAddedByUndo() const;
+    bool UndoLosesContent() const; // the step left an empty cell, which has been filled since
     void Undo();
 
     BOOL PreTranslateMessage(MSG* message) override;
@@ -66,15 +70,20 @@ protected:
     void PostNcDestroy() override { DeleteSelf(); }
 
 private:
+    // Cells are known by their places, which hold because steps are undone in reverse order.
     struct UndoStep {
-        std::unique_ptr<CPageData> page;
-        bool keepsCells; // only bars have moved
+        CLayout layout;
+        int activeCell = 0;
+        int madeCell = -1;
+        bool wasMadeEmpty = false;
+        std::map<int, std::unique_ptr<CMultiPaneDataSet>> goneCells;
     };
 
     void TakeLayoutFromPage();
     void StoreLayoutInPage();
     CPaneFrame* CreateCell(int index);
-    void PushUndo(bool keepsCells);
+    void DropCell(int index);
+    UndoStep& BeginUndoStep();
     int FindSideToMerge(const CPaneFrame* cell) const;
     std::optional<CPoint> FindGrip(CPoint point) const;
     void TellTracking(bool isTracking);

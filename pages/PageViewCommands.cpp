@@ -235,8 +235,8 @@ void CPageViewWnd::OnDeleteCell()
 void CPageViewWnd::OnUndo()
 {
     auto* window = GetActiveSplitWnd();
-    if (!GetPageSet()->CheckPaneLimit(
-            window->CountPanesAfterUndo() - static_cast<int>(GetPageData()->GetTabs().size())))
+    if (!GetPageSet()->CheckPaneLimit(window->CountPanesAddedByUndo())
+        && (!window->UndoLosesContent() || Confirm(DeleteContentQuestion)))
         window->Undo();
 }
 
@@ -254,7 +254,7 @@ void CPageViewWnd::OnCut()
         return;
     CMultiPaneDataSet blank { CRect() };
     blank.SetSyncID(GetGroupOf(*m_activeCell));
-    GetActiveSplitWnd()->SaveUndo();
+    GetActiveSplitWnd()->SaveUndo(*m_activeCell, true);
     m_activeCell->RebuildTabs(0, std::move(blank.Tabs));
     SetFocus();
     MarkChanged(ContentChange);
@@ -272,7 +272,7 @@ void CPageViewWnd::OnPaste(UINT command)
     if (GetPageSet()->CheckPaneLimit(adding))
         return;
     copied.SetSyncID(GetGroupOf(*m_activeCell));
-    GetActiveSplitWnd()->SaveUndo();
+    GetActiveSplitWnd()->SaveUndo(*m_activeCell, false);
     if (replaces) {
         auto& cell = m_activeCell->GetCellData();
         cell.ShowTab = copied.ShowTab;

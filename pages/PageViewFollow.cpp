@@ -36,11 +36,6 @@ private:
     bool m_isEcho;
 };
 
-CString WithoutList(const CString& symbol)
-{
-    return symbol.SpanExcluding("|");
-}
-
 int GetGroupOf(const CPaneWnd* pane)
 {
     auto* record = pane ? pane->GetPaneData() : nullptr;
@@ -130,11 +125,8 @@ void CPageViewWnd::PropagateSyncGroup(CPaneWnd* source, int syncID, const CStrin
     if (delivery.IsEcho() || m_rules.TakeSymbol(window->GetPage(), symbol, source) || syncID == CPaneData::NoSyncGroup)
         return;
     window->ForEachCell([&](CPaneFrame& cell) {
-        if (&cell == sourceCell)
-            return;
-        if (cell.IsMultiSync() && GetGroupOf(cell.GetActivePane()) == syncID)
-            cell.GetCellData().SyncSymbol = symbol;
-        cell.ApplySymbolToTabs(symbol, false, source, syncID);
+        if (&cell != sourceCell)
+            cell.ApplySymbolToTabs(symbol, false, source, syncID);
     });
 }
 

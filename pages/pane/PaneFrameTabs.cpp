@@ -273,7 +273,7 @@ void CPaneFrame::GiveSymbol(int index, const CString& symbol)
     if (pane->IsInitialized())
         SendSymbol(*pane, symbol);
     else if (settings && !settings->GetLockSymbol())
-        settings->SetActiveSymbol(symbol, TRUE, FALSE);
+        settings->SetActiveSymbol(WithoutList(symbol), TRUE, FALSE);
 }
 
 void CPaneFrame::GiveList(int index, const CListID& list)
@@ -338,7 +338,7 @@ void CPaneFrame::ApplySymbolToTabs(const CString& symbol, bool all, const CPaneW
         if (!isMeant || (index != GetActiveIndex() && !IsMultiSync()))
             continue;
         if (IsMultiSync())
-            m_cell->SyncSymbol = symbol;
+            m_cell->SyncSymbol = WithoutList(symbol);
         GiveSymbol(index, symbol);
         if (!alive)
             return;

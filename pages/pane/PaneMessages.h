@@ -5,6 +5,12 @@
 
 class CListID;
 
+// The symbol of a text "<symbol>|<list id>".
+inline CString WithoutList(const CString& symbol)
+{
+    return symbol.SpanExcluding("|");
+}
+
 // To a pane or a page view, which may be gone afterwards.
 
 inline LRESULT SendSymbol(CWnd& window, const CString& symbol)

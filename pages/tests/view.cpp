@@ -108,6 +108,14 @@ TEST_F(PageViewTest, PanesOfAGroupFollowOneAnotherOnce)
     EXPECT_NE(Pane<ProbePane>(3)->Settings().list, list);
 }
 
+TEST_F(PageViewTest, ATabThatWasNeverShownStoresTheSymbolWithoutItsList)
+{
+    ASSERT_TRUE(Show({ { { Tick("A", 0) } }, { { Tick("B", 0), Tick("C", 0) }, "MultiSync='1'" } }));
+    Pane(0)->SetPageRuleSymbol("X|1,list");
+    EXPECT_EQ(SymbolOf(*Cell(1).GetPaneDataAt(1)), "X");
+    EXPECT_EQ(Cell(1).GetCellData().SyncSymbol, "X");
+}
+
 TEST_F(PageViewTest, TheComRuleReachesEveryCell)
 {
     ASSERT_TRUE(Show({ { { Tick("A") } }, { { Tick("B", 3) } } }));
@@ -182,6 +190,36 @@ TEST_F(PageViewTest, SplitsMergesDeletesAndUndoesItAll)
     EXPECT_EQ(Symbols(), "*A B/C");
     EXPECT_EQ(PlaceOf(0), left);
     EXPECT_FALSE(StateOf(Undo).isEnabled);
+}
+
+TEST_F(PageViewTest, UndoingLeavesTheOtherCellsAsTheyAreByNow)
+{
+    ASSERT_TRUE(Show({ { { Tick("A") } }, { { Tick("B") } }, { { Tick("C") } } }));
+    auto* bystander = Pane<ProbePane>(2);
+    auto place = PlaceOf(2);
+    ClickCell(1);
+    for (UINT command : { SplitBelow, DeleteCell, Cut }) {
+        if (command == DeleteCell)
+            Answer(IDOK);
+        Command(command);
+        View()->SetActiveCell(bystander->GetPaneFrame());
+        SendSymbol(FormatText("%d", command).c_str());
+        Command(Undo);
+        EXPECT_EQ(Symbols(), CString(FormatText("A *B %d", command)));
+        EXPECT_EQ(Pane(2), bystander);
+        EXPECT_EQ(PlaceOf(2), place);
+    }
+
+    // What was put into the new cell can't be had back, so the user is asked.
+    Command(SplitBelow);
+    Cell(3).SwitchMode(ModeTick, true);
+    SendSymbol("new");
+    Answer(IDCANCEL);
+    Command(Undo);
+    EXPECT_EQ(Symbols(), "A B 6111 *new");
+    Answer(IDOK);
+    Command(Undo);
+    EXPECT_EQ(Symbols(), "A *B 6111");
 }
 
 TEST_F(PageViewTest, BarsAreDraggedAndResizingDoesNotDrift)
