@@ -325,6 +325,17 @@ TEST_F(PageViewTest, CellsAreCutCopiedAndPasted)
     }
 }
 
+TEST_F(PageViewTest, CuttingTheOnlyCellIsUndone)
+{
+    ASSERT_TRUE(Show({ { { Tick("A"), Tick("B") } } }));
+    auto place = PlaceOf(0);
+    Command(Cut);
+    Command(Undo);
+    EXPECT_EQ(Symbols(), "*A/B");
+    EXPECT_EQ(PlaceOf(0), place);
+    EXPECT_EQ(CWnd::GetFocus(), Pane(0));
+}
+
 TEST_F(PageViewTest, NothingTakesASetBeyondItsPaneLimit)
 {
     CellText full { std::vector(16, Tick("A")) };

@@ -72,6 +72,11 @@ protected:
 
 }
 
+TEST_F(QuoteSheetTest, IsNamedAfterItsKindOfPane)
+{
+    Run([&] { EXPECT_EQ(TextOf(sheet), "報價組合設定"); });
+}
+
 TEST_F(QuoteSheetTest, EachBoxChangesItsOwnSetting)
 {
     using Reader = std::function<int(CQuoteModeData&)>;
