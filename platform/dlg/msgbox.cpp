@@ -12,6 +12,7 @@
 namespace {
 
 constexpr UINT IconMask = 0xF0;
+constexpr UINT ButtonMask = 0xF;
 constexpr int Margin = 14;
 constexpr int IconSize = 32;
 constexpr int ButtonWidth = 78;
@@ -30,7 +31,7 @@ std::vector<Button> ButtonsOf(UINT style)
     constexpr Button ok { IDOK, dialog_text::Ok }, cancel { IDCANCEL, dialog_text::Cancel };
     constexpr Button retry { IDRETRY, dialog_text::Retry };
     constexpr Button yes { IDYES, dialog_text::Yes }, no { IDNO, dialog_text::No };
-    switch (style & 0xF) {
+    switch (style & ButtonMask) {
     case MB_OKCANCEL:
         return { ok, cancel };
     case MB_ABORTRETRYIGNORE:
@@ -174,7 +175,10 @@ int MessageBox(CWnd* owner, const char* text, const char* caption, UINT style)
         owner = GetDefaultDialogOwner();
     if (style & IconMask)
         GetDisplay().Beep();
-    return static_cast<int>(CMessageBox(owner, text, caption, style).DoModal());
+    auto answer = CMessageBox(owner, text, caption, style).DoModal();
+    // A question that was taken off the screen has not been agreed to.
+    bool isRefused = (style & ButtonMask) == MB_YESNO && answer != IDYES;
+    return static_cast<int>(isRefused ? IDNO : answer);
 }
 
 int MessageBox(HWND owner, const char* text, const char* caption, UINT style)

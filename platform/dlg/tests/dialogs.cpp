@@ -3,6 +3,7 @@
 #include "platform/ctl/edit.h"
 #include "platform/ctl/tab.h"
 #include "platform/dlg/common.h"
+#include "platform/dlg/modal.h"
 #include "platform/dlg/msgbox.h"
 #include "platform/dlg/sheet.h"
 #include "platform/testing/app.h"
@@ -291,6 +292,9 @@ TEST_F(DialogTest, MessageBoxAnswersByButtonKeyAndCloseBox)
             EXPECT_TRUE(Top());
             user.Key('N');
         } });
+    EXPECT_EQ(MessageBox(&owner, "要登出嗎?", "登出", MB_YESNO), static_cast<int>(IDNO));
+    // Ended from outside, as when the program quits.
+    owner.Run({ [&] { EndModal(Top(), IDCANCEL); } });
     EXPECT_EQ(MessageBox(&owner, "要登出嗎?", "登出", MB_YESNO), static_cast<int>(IDNO));
 }
 
