@@ -28,7 +28,7 @@ constexpr std::pair<const char*, int CMultiPageData::*> Flags[] = {
     { "Rotate", &CMultiPageData::Rotate },
 };
 
-// Lists and column sets that came with a page are kept, unless the user has some of that name.
+// Lists and column sets that came with a page are kept, unless the user has some of that name or has deleted them.
 void OfferLists(const XmlNode& root)
 {
     for (auto& element : root.GetChildren("List")) {
@@ -54,7 +54,7 @@ void OfferTitles(const XmlNode& root)
         CQOTitle title(element.GetAttribute("ID"), element.GetAttribute("Name"), element.GetAttribute("Value"),
             element.GetAttributeInt("CycleTime"));
         bool isNew = std::ranges::find(titles, title.GetID(), &CQOTitle::GetID) == titles.end();
-        if (isNew && !title.GetID().IsEmpty() && title.GetCount() > 0)
+        if (isNew && !title.GetID().IsEmpty() && title.GetCount() > 0 && !manager->WasDeleted(title))
             titles.push_back(title);
     }
     if (titles.size() > known)

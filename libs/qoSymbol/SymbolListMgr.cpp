@@ -103,6 +103,9 @@ bool CQOSymbolListMgr::Read(const XmlDocument& document)
     if (lists.empty())
         return false;
     m_userLists = std::move(lists);
+    m_newNames.clear();
+    for (auto& node : document.GetRoot().GetChildren("Former"))
+        m_newNames[node.GetAttribute("Name")] = node.GetAttribute("Now");
     m_defaultList = std::clamp(document.GetRoot().GetAttributeInt("Default"), 0, static_cast<int>(m_userLists.size()) - 1);
     return true;
 }
@@ -126,6 +129,11 @@ int CQOSymbolListMgr::SaveSymbolList()
         node.SetAttribute("ID", list.id);
         node.SetAttribute("Name", list.id);
         node.SetAttribute("Value", list.GetText());
+    }
+    for (auto& [former, present] : m_newNames) {
+        auto node = root.AddChild("Former");
+        node.SetAttribute("Name", former);
+        node.SetAttribute("Now", present);
     }
     CreateFolder(m_folder);
     return document.SaveFile(GetFile(), GetXmlEncoding());
@@ -240,7 +248,19 @@ int CQOSymbolListMgr::AddSymbolList(const CString& id, int type, const CString& 
     list.id = shownName;
     list.flags = flags;
     list.SetText(symbols);
+    if (type == ListUser)
+        m_newNames.erase(list.id);
     return 1;
+}
+
+void CQOSymbolListMgr::GiveUpName(const CString& former, const CString& present)
+{
+    for (auto& [earlier, name] : m_newNames) {
+        if (name == former)
+            name = present;
+    }
+    m_newNames[former] = present;
+    m_newNames.erase(present);
 }
 
 int CQOSymbolListMgr::RemoveSymbolList(const CString& id)
@@ -249,6 +269,7 @@ int CQOSymbolListMgr::RemoveSymbolList(const CString& id)
     if (found == m_userLists.end() || m_userLists.size() == 1)
         return 0; // one list always stays
     auto index = static_cast<int>(found - m_userLists.begin());
+    GiveUpName(found->id, {});
     m_userLists.erase(found);
     if (index < m_defaultList || m_defaultList >= std::ssize(m_userLists))
         --m_defaultList;
@@ -260,11 +281,7 @@ int CQOSymbolListMgr::RenameSymbolList(const CString& id, const CString& name)
     auto* list = FindUserList(id);
     if (!list || name.IsEmpty() || (name != list->id && Find(name, ListUser)))
         return 0;
-    for (auto& [former, present] : m_newNames) {
-        if (present == list->id)
-            present = name;
-    }
-    m_newNames[std::exchange(list->id, name)] = name;
+    GiveUpName(std::exchange(list->id, name), name);
     return 1;
 }
 

@@ -51,8 +51,10 @@ public:
     int AddSymbolList(const CString& id, int type, const CString& name, const CString& symbols, int = 1, int flags = 0);
     int RemoveSymbolList(const CString& id);
     int RenameSymbolList(const CString& id, const CString& name);
-    // What the user list of that former name is called now; empty when there is none. Known until another user comes.
+    // What the user list of that former name is called now; empty when there is none.
     CString GetNewName(const CString& formerName) const;
+    // Has the user renamed or deleted a list of that name? Pages that were saved before still carry it.
+    bool IsFormerName(const CString& name) const { return m_newNames.contains(name); }
     int MoveSymbolList(int from, int to);
     int InsertSymbolList(const CString& id, int position, const CString& symbol, int before);
     int ReplaceSymbolList(const CString& id, int position, const CString& symbol);
@@ -128,6 +130,7 @@ private:
     bool Load();
     bool Read(const XmlDocument& document);
     bool ReadFirstLists();
+    void GiveUpName(const CString& former, const CString& present);
     CString GetFile() const { return m_folder + "\\SymbolList.xml"; }
     const Lists& ListsOf(int type) const;
     Lists& ListsOf(int type) { return const_cast<Lists&>(std::as_const(*this).ListsOf(type)); }
@@ -139,7 +142,7 @@ private:
     CString m_folder;
     CStringArray m_defaultSymbols;
     Lists m_userLists;
-    std::map<CString, CString> m_newNames;
+    std::map<CString, CString> m_newNames; // by former name; empty for a deleted list
     Lists m_holdings;
     Lists m_cloudLists;
     int m_defaultList = 0;

@@ -168,6 +168,9 @@ int CQOTitleMgr::Update()
         (*known)->SetCycleTime(title.GetCycleTime());
     }
     m_titles = std::move(titles);
+    m_deleted.clear();
+    for (auto& node : document.GetRoot().GetChildren("Deleted"))
+        m_deleted.emplace(node.GetAttribute("ID"), node.GetAttribute("Name"));
     return 1;
 }
 
@@ -208,7 +211,10 @@ int CQOTitleMgr::SaveTitleList(const std::vector<CQOTitle>& titles, int)
         if (std::ranges::find(kept, CString(title.id), [](auto& entry) { return entry->GetID(); }) == kept.end())
             kept.push_back(std::make_unique<CQOTitle>(title.id, title.name, title.fields, title.cycleSeconds, true));
     }
-    m_titles = std::move(kept);
+    for (auto& title : std::exchange(m_titles, std::move(kept))) {
+        if (IndexOf(title->GetID()) < 0)
+            m_deleted.emplace(title->GetID(), title->GetName());
+    }
     return Save();
 }
 
@@ -235,6 +241,11 @@ bool CQOTitleMgr::Save() const
         node.SetAttribute("Name", title->GetName());
         node.SetAttribute("CycleTime", title->GetCycleTime());
         node.SetAttribute("Value", title->GetFieldList());
+    }
+    for (auto& [id, name] : m_deleted) {
+        auto node = root.AddChild("Deleted");
+        node.SetAttribute("ID", id);
+        node.SetAttribute("Name", name);
     }
     CreateFolder(m_folder);
     return document.SaveFile(GetFile(), GetXmlEncoding());

@@ -3,6 +3,7 @@
 #include "platform/coll/arrays.h"
 
 #include <memory>
+#include <set>
 #include <vector>
 
 class CWnd;
@@ -68,6 +69,8 @@ public:
     int SaveTitleList(const std::vector<CQOTitle>& titles, int);
     int SaveSysTitleList(const CQOTitle& title); // the user's version of a system set
     CString NewUserID() const; // "USR0001"
+    // Pages that were saved before still carry it. Ids alone don't tell: every user counts from the same one.
+    bool WasDeleted(const CQOTitle& title) const { return m_deleted.contains({ title.GetID(), title.GetName() }); }
 
     // ---- Dialogs (TitleDialogs.cpp). Non-zero when the user agreed and something changed.
 
@@ -82,6 +85,7 @@ private:
 
     CString m_folder;
     std::vector<std::unique_ptr<CQOTitle>> m_titles;
+    std::set<std::pair<CString, CString>> m_deleted; // ids and names
 };
 
 void qoResetSysTitleMap();

@@ -39,7 +39,7 @@ int SaveUserSymbolList(CListID& list)
 {
     auto* lists = Lists();
     if (!lists || list.GetName() != list.GetID() || list.GetSymbols().IsEmpty()
-        || lists->CheckSymbolListExist(list.GetName()) || !lists->GetNewName(list.GetName()).IsEmpty())
+        || lists->CheckSymbolListExist(list.GetName()) || lists->IsFormerName(list.GetName()))
         return 0;
     return GetStockMgr()->AddUserSymbolList(&list) && lists->SaveSymbolList();
 }

@@ -1,5 +1,6 @@
 #include "libs/qoRcFile/RcFile.h"
 #include "libs/qoSymbol/SymbolListMgr.h"
+#include "libs/qoTitle/Title.h"
 #include "libs/qoUtil/AttrSet.h"
 #include "pages/Layout.h"
 #include "pages/NavMgr.h"
@@ -168,6 +169,34 @@ TEST_F(PageFileTest, APageCarriesTheUsersListsButReplacesNone)
         EXPECT_GE(FromBig5(Stored()).Find("1,長期|2330.TW,2317.TW"), 0) << FromBig5(Stored());
     }
     EXPECT_TRUE(lists.CheckSymbolListExist("長期"));
+}
+
+TEST_F(PageFileTest, AnOlderPageBringsBackNothingThatTheUserDeletedOrRenamed)
+{
+    auto& lists = *GetStockMgr()->GetSymbolListMgr();
+    auto& titles = *GetStockMgr()->GetTitleMgr();
+    auto delivered = titles.GetTitleList();
+    auto page = FileXml("<List ListID='1,gone|2330.TW'/><List ListID='1,old|2317.TW'/>"
+                        "<Title ID='USR0001' Name='mine' Value='1,2,48'/>"
+        + PageXml(Whole));
+    ASSERT_TRUE(Open(page));
+    ASSERT_TRUE(lists.RemoveSymbolList("gone") && lists.RenameSymbolList("old", "new") && lists.SaveSymbolList());
+    ASSERT_EQ(titles.GetCount(), std::ssize(delivered) + 1);
+    ASSERT_TRUE(titles.SaveTitleList(delivered, 0));
+    auto count = lists.GetSymbolListCount();
+
+    // As after a restart.
+    auto folder = config.GetUserDataFolder();
+    lists.Init(folder + "/other", 0, 0, 0, {});
+    lists.Init(folder, 0, 0, 0, {});
+    titles.Init(folder);
+    ASSERT_TRUE(Open(page));
+    EXPECT_EQ(lists.GetSymbolListCount(), count);
+    EXPECT_EQ(lists.GetNewName("old"), "new");
+    EXPECT_EQ(titles.GetCount(), std::ssize(delivered));
+
+    ASSERT_TRUE(Open(FileXml("<Title ID='USR0001' Name='of a friend' Value='1,48'/>" + PageXml(Whole))));
+    EXPECT_EQ(titles.GetCount(), std::ssize(delivered) + 1);
 }
 
 TEST_F(PageFileTest, ADeliveredPageKeepsTheUsersChoicesUntilItIsRestored)
