@@ -6,6 +6,8 @@
 
 namespace {
 
+constexpr UINT HoldingsText = 46004;
+
 CQOSymbolListMgr* Lists()
 {
     return GetStockMgr() ? GetStockMgr()->GetSymbolListMgr() : nullptr;
@@ -55,6 +57,8 @@ BOOL GetListDisplayName(int type, const CString& id, CString& name)
         return lists->GetGroupName(groupKind, id, name);
     if ((type == ListUser || type == ListHolding) && lists->GetQOSymbolListName(id, name, type))
         return TRUE;
+    if (type == ListHolding) // they come with the trade login
+        return name.LoadString(HoldingsText);
     return lists->GetQOSymbolListName({}, name, ListUser);
 }
 

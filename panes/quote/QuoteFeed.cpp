@@ -10,7 +10,7 @@
 namespace {
 
 constexpr int UnderlyingFields[] = { 114, 151, 137, 138, 139, 140, 144, 265, 266, 267, 208, 268, 269, 270, 143, 142,
-    141, 271, 213, 272, 273, 320, 321, 373 };
+    141, 271, 213, 272, 273, 320, 321, 373, 147, 148, 261, 262, 263 };
 constexpr int ReferenceFields[] = { 66, 217 };
 constexpr int ComponentFields[] = { 159, 160 };
 constexpr int VolatilityField = 141;

@@ -48,12 +48,17 @@ std::vector<QuoteListChoice> GetGroupLists(const CQOSymbolListMgr& lists, const 
 
 QuoteCategory QuoteCategory::Of(const CListID& list)
 {
-    return { list.GetType(), list.GetID().SpanExcluding(",") };
+    auto lacksGroup = list.GetType() == ListCloud && list.GetID().Find(',') < 0; // as the list chooser gives it
+    return { list.GetType(), lacksGroup ? CString() : list.GetID().SpanExcluding(",") };
 }
 
 bool QuoteCategory::Holds(const CListID& list) const
 {
-    return type == list.GetType() && (IsWholeType() || group.CompareNoCase(Of(list).group) == 0);
+    if (type != list.GetType())
+        return false;
+    auto other = Of(list).group;
+    return IsWholeType() || group.CompareNoCase(other) == 0
+        || (type == ListCloud && (group.IsEmpty() || other.IsEmpty()));
 }
 
 std::optional<CString> GetCategoryName(const CQOSymbolListMgr& lists, const QuoteCategory& category)
@@ -74,7 +79,7 @@ std::vector<QuoteListChoice> GetListsOfCategory(const CQOSymbolListMgr& lists, c
     if (category.IsWholeType())
         return GetStoredLists(lists, category.type);
     if (category.type == ListCloud && lists.GetQOSymbolListCount(ListCloud) > 0)
-        return GetStoredLists(lists, ListCloud, category.group + ",");
+        return GetStoredLists(lists, ListCloud, category.group.IsEmpty() ? CString() : category.group + ",");
     return GetGroupKindOfList(category.type) < 0 ? std::vector<QuoteListChoice>() : GetGroupLists(lists, category);
 }
 

@@ -78,8 +78,11 @@ int CQuotePaneWnd::OnSymbolNotify(int kind, const void* payload)
 
     m_feed.OnNotify(kind, payload);
     Trades trades { ListsSet(kind, payload, TradeSet), ListsSet(kind, payload, OddLotTradeSet) };
-    for (auto listIndex : own)
-        UpdateRow(FindScreenRow(listIndex), trades);
+    for (auto listIndex : own) {
+        auto row = FindScreenRow(listIndex);
+        UpdateRow(row, trades);
+        UpdateRowCues(row, trades.isRegular);
+    }
     for (auto listIndex : dependent)
         UpdateRow(FindScreenRow(listIndex), {});
     return result;
@@ -187,7 +190,6 @@ void CQuotePaneWnd::UpdateRow(int row, Trades trades)
     m_buffer.UpdateRowForTick(key, inputs.underlying, &inputs.context, entry->listIndex, &m_textState, trades.isRegular,
         trades.isOddLot, &m_changedFields);
     RepaintFieldsInRow(row, m_changedFields);
-    UpdateRowCues(row, *key, trades.isRegular);
     if (m_showsKBars && HasKBarChanged(entry->listIndex, *key))
         RepaintFieldsInRow(row, KBarFields);
     auto isShown = [this](int field) { return m_buffer.GetFieldIndex(field) >= 0; };
@@ -219,14 +221,16 @@ void CQuotePaneWnd::RepaintFieldColumns(int field)
 
 // ---- Cues and candles -------------------------------------------------------------------------------------------
 
-void CQuotePaneWnd::UpdateRowCues(int row, CStockKey& key, bool isTrade)
+void CQuotePaneWnd::UpdateRowCues(int row, bool isTrade)
 {
-    auto* settings = GetQuoteModeData();
+    auto* entry = m_rows.GetSymbolRow(row);
+    auto* key = entry ? m_feed.GetRowKey(entry->listIndex) : nullptr;
+    auto* settings = key ? GetQuoteModeData() : nullptr;
     if (!settings)
         return;
-    auto listIndex = m_rows.GetSymbolRow(row)->listIndex;
+    auto listIndex = entry->listIndex;
     if (settings->GetBkCue() && isTrade
-        && m_priceCues.SetByPrice(listIndex, key.GetField(PriceField), key.GetField(OpenField), Now()))
+        && m_priceCues.SetByPrice(listIndex, key->GetField(PriceField), key->GetField(OpenField), Now()))
         RepaintFieldsInRow(row, LabelFields);
     if (settings->GetSignalCue() && m_fieldCues.Set(listIndex, ColorChangedBack, Now()))
         RepaintFieldsInRow(row, PriceFields);

@@ -6,6 +6,7 @@
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PaneFrame.h"
 #include "pages/settings/ColumnSetGroup.h"
+#include "pages/settings/ListHelpers.h"
 #include "panes/quote/QuoteCursorKeys.h"
 #include "panes/quote/QuoteModeData.h"
 #include "services/StockMgr.h"
@@ -115,6 +116,8 @@ void CQuotePaneWnd::OnUpdateStepSymbol(CCmdUI* command)
 void CQuotePaneWnd::OnLButtonDown(UINT, CPoint point)
 {
     auto* settings = GetQuoteModeData();
+    if (IsWarrantAnalysis())
+        SetFocus();
     auto button = m_caption.HitTest(point);
     if (!settings || button == CQuoteCaptionBand::Button::None) {
         Default();
@@ -126,17 +129,28 @@ void CQuotePaneWnd::OnLButtonDown(UINT, CPoint point)
     if (button == CQuoteCaptionBand::Button::Columns)
         EditColumnSet(settings->GetTitleListID(), this);
     else
-        EditWholeList(*GetBoundListID(settings, true));
+        EditWholeList();
 }
 
-void CQuotePaneWnd::EditWholeList(CListID id)
+CQOSymbolList* CQuotePaneWnd::FindEditableList() const
 {
     auto* lists = GetStockMgr() ? GetStockMgr()->GetSymbolListMgr() : nullptr;
-    auto isCloud = id.GetType() == ListCloud;
+    auto type = m_list ? m_list->GetListID().GetType() : ListDefault;
+    if (!lists || (type != ListUser && type != ListCloud))
+        return nullptr;
     CQOSymbolList* list = nullptr;
-    if (!lists
-        || !lists->GetSymbolList(isCloud ? id.GetID().Mid(id.GetID().Find(',') + 1) : id.GetID(), list, id.GetType()))
+    auto& id = m_list->GetListID().GetID();
+    lists->GetSymbolList(type == ListCloud ? GetCloudListName(id) : id, list, type);
+    return list;
+}
+
+void CQuotePaneWnd::EditWholeList()
+{
+    auto* list = FindEditableList();
+    if (!list)
         return;
+    auto* lists = GetStockMgr()->GetSymbolListMgr();
+    auto isCloud = m_list->GetListID().GetType() == ListCloud;
     auto edit = isCloud ? CQOSymbolListMgr::DoCloudGroupListUI : CQOSymbolListMgr::DoGroupListUI;
     if (!edit(lists, lists->GetSymbolTableMgr(), list, 0, this, 1))
         return;

@@ -294,9 +294,8 @@ void CQuotePaneWnd::LayoutCaption()
     free.left = m_listSelector.GetPlace().right;
     free.bottom = GetCaptionHeight();
     auto showsButtons = isShown && !IsMainFrameDispMode2(this);
-    auto type = m_list ? m_list->GetListID().GetType() : ListDefault;
     CClientDC dc(this);
-    m_caption.Arrange(dc, *m_textFont, free, showsButtons && (type == ListUser || type == ListCloud), showsButtons);
+    m_caption.Arrange(dc, *m_textFont, free, showsButtons && FindEditableList(), showsButtons);
 }
 
 void CQuotePaneWnd::LayoutSideControls(const QuotePaneGeometry& geometry)

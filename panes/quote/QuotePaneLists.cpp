@@ -8,6 +8,7 @@
 #include "services/TitleList.h"
 #include "shell/Messages.h"
 #include "util/ProgramLog.h"
+#include "util/TextLists.h"
 
 namespace {
 
@@ -15,6 +16,13 @@ CQOSymbolListMgr* GetLists()
 {
     auto* hub = GetStockMgr();
     return hub ? hub->GetSymbolListMgr() : nullptr;
+}
+
+bool ContainsAll(const CStockList& list, const CString& ids)
+{
+    CStringArray symbols;
+    SplitToArray(ids, &symbols, ',', FALSE);
+    return std::ranges::all_of(symbols, [&list](auto& symbol) { return list.Contains(symbol); });
 }
 
 }
@@ -183,12 +191,16 @@ LRESULT CQuotePaneWnd::OnQOActiveSymbolListChange(WPARAM list, LPARAM text)
 {
     auto* settings = GetQuoteModeData();
     auto* offered = reinterpret_cast<const CListID*>(list);
-    if (!offered || !settings || settings->GetLockSymbol())
+    if (!offered || !settings)
         return FALSE;
     if (auto* order = reinterpret_cast<const char*>(text); order && *order) {
-        HandleSpecialSymbolListChange(order);
+        // The order of other symbols means nothing here, even where they are as many.
+        if (m_list ? ContainsAll(*m_list, offered->GetID()) : !settings->GetLockSymbol())
+            HandleSpecialSymbolListChange(order);
         return TRUE;
     }
+    if (settings->GetLockSymbol())
+        return FALSE;
     auto holdsIt = [offered](auto& category) { return category.Holds(*offered); };
     if (!m_categorySelector.IsEmpty() && std::ranges::none_of(GetCategories(), holdsIt))
         return FALSE;
@@ -230,9 +242,22 @@ LRESULT CQuotePaneWnd::OnQOSDataNotify(WPARAM kind, LPARAM payload)
     }
     auto changesHoldings
         = kind == QOS_Holding || (kind == QOS_TradeService && reinterpret_cast<const QosTSState*>(payload)->on);
-    if (changesHoldings && m_list && m_list->GetListID().GetType() == ListHolding)
-        ReloadChangedList();
+    if (changesHoldings)
+        OnHoldingsChanged();
     return 0;
+}
+
+void CQuotePaneWnd::OnHoldingsChanged()
+{
+    if (m_list && m_list->GetListID().GetType() == ListHolding)
+        return ReloadChangedList();
+    if (std::ranges::count(GetCategories(), ListHolding, &QuoteCategory::type) == 0)
+        return;
+    auto shown = GetQuoteModeData()->GetStoredListID();
+    FillCategorySelector(); // the holdings are offered only while there are some
+    if (GetQuoteModeData()->GetStoredListID() != shown)
+        return DoSymbolListChange(true, false);
+    Layout(false);
 }
 
 void CQuotePaneWnd::OnServiceCommand(const QosCommand& command)

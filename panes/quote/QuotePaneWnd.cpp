@@ -11,8 +11,8 @@
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
 #include "shell/Messages.h"
-#include "ui/ProgressDlg.h"
 #include "ui/grid/QuoteCellDraw.h"
+#include "ui/ProgressDlg.h"
 #include "util/ColorSet.h"
 #include "util/FontMgr2.h"
 
@@ -207,6 +207,8 @@ void CQuotePaneWnd::ApplySettings()
     m_sortField = settings->GetSortColumn();
     m_sortState = settings->GetAscending();
     settings->RebuildCheckedAlertIDs();
+    if (IsWarrantAnalysis())
+        settings->SetShowTitle(0);
 }
 
 void CQuotePaneWnd::ResetSort()
@@ -378,6 +380,7 @@ QuoteGridContent CQuotePaneWnd::GetGridContent()
         .sortField = m_sortField,
         .showsUpDownSymbol = settings->GetShowUpDownSymbol() != 0,
         .showsPriceMarker = settings->GetShowSuttle() != 0,
+        .isWarrantView = settings->GetShowType() == CQuoteModeData::ShowWarrantAnalysis,
     };
 }
 
@@ -424,5 +427,7 @@ void CQuotePaneWnd::OpenSymbolPage(CStockKey* key, CStockList* list)
 
 void CQuotePaneWnd::AnnounceSymbol(const CString& symbol)
 {
+    if (IsWarrantAnalysis())
+        GetQuoteModeData()->SetWrtActiveID(symbol);
     BroadcastSymbol(symbol, false, true);
 }

@@ -25,6 +25,7 @@ class CQOTitle;
 class CQuoteGrid;
 class CQuoteModeData;
 class QuoteColumnMeter;
+struct CQOSymbolList;
 struct GridNotify;
 
 enum QuoteControlId : UINT {
@@ -72,6 +73,7 @@ public:
     bool MatchesSymbol(const CString& symbol) override { return ContainsSymbol(symbol); }
     bool IsPaneHotKey(const MSG*) override { return false; }
     CString GetDefaultTitle(bool withSymbol) override;
+    bool CanEditSettings(bool hasModeData) override { return hasModeData && !IsWarrantAnalysis(); }
     void OnModeDataChanged(CModeData* edited) override;
     void TrimContextMenu(CMenu* menu) override;
 
@@ -106,14 +108,20 @@ public:
     bool NeedsVScroll() const { return GetPaging().NeedsVScroll(); }
     bool NeedsColumnArrows() const;
 
-    // ---- Edits of a user's list at the cursor, not yet saved. False: nothing changed. They may lead to the pane's end.
+    // ---- Edits of a user's list at the cursor, not yet saved. False: nothing changed. The pane may end in them.
     bool DoDeleteSymbolInList();
     bool DoMoveSymbol(bool isDown);
     bool DoInsertSymbol(const CString& symbol, bool isBefore); // the cursor goes to it
     bool DoReplaceSymbolInList(const CString& symbol);
 
 protected:
-    enum Timer : UINT_PTR { FitTimer = 1, PriceCueTimer = 5, FieldCueTimer = 6, CycleTimer = 8060, TitleLevelTimer = 8061 };
+    enum Timer : UINT_PTR {
+        FitTimer = 1,
+        PriceCueTimer = 5,
+        FieldCueTimer = 6,
+        CycleTimer = 8060,
+        TitleLevelTimer = 8061
+    };
 
     // ---- Life, settings and timers (QuotePaneWnd.cpp)
     BOOL PreCreateWindow(CREATESTRUCT& create) override;
@@ -186,6 +194,7 @@ protected:
     void ChooseList(CQuoteListSelector& selector);
     void SwitchToList(const CListID& list, const char* caller);
     void OnServiceCommand(const QosCommand& command);
+    void OnHoldingsChanged();
     void OnTitleSetsChanged();
     void ReloadChangedList();
     void DoSymbolListChange(bool resetsSort, bool announces);
@@ -210,7 +219,7 @@ protected:
         bool isOddLot = false;
     };
     void UpdateRow(int row, Trades trades);
-    void UpdateRowCues(int row, CStockKey& key, bool isTrade);
+    void UpdateRowCues(int row, bool isTrade);
     bool HasKBarChanged(int listIndex, CStockKey& key);
     void ExpirePriceCues();
     void ExpireFieldCues();
@@ -227,7 +236,8 @@ protected:
     void OnUpdateStepSymbol(CCmdUI* command);
     void OnLButtonDown(UINT flags, CPoint point);
     BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message);
-    void EditWholeList(CListID id);
+    CQOSymbolList* FindEditableList() const; // the stored list behind the rows, where the user may change it
+    void EditWholeList();
 
     // ---- Editing the list (QuotePaneEdit.cpp)
     bool IsUserListShown() const;

@@ -175,7 +175,7 @@ TEST(Texts, ColourSetsHoldTheSameColours)
     const auto sets = document.select_nodes("/Result/Colorset");
     ASSERT_EQ(sets.size(), 6u);
     for (const auto& set : sets) {
-        EXPECT_EQ(set.node().select_nodes("Color").size(), 249u);
+        EXPECT_EQ(set.node().select_nodes("Color").size(), 260u);
         EXPECT_TRUE(set.node().select_node("Color[@ID='370']"));
     }
     EXPECT_EQ(document.select_nodes("/Result/SelectSymbolColor/Color").size(), 64u);

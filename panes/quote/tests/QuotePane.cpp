@@ -258,6 +258,106 @@ TEST_F(QuotePane, WarrantsFollowTheirUnderlying)
     }
 }
 
+TEST_F(QuotePane, ComputedColumnsAreNeverStale)
+{
+    struct {
+        const char* list;
+        int field;
+    } cases[] = { { "3,L01,L0102", 261 }, { "3,L01,L0102", 263 }, { "3,L01,L0102", 147 }, { "3,L01,L0102", 213 },
+        { "2,G01010,G11010110", 151 }, { "2,G01010,G11010110", 143 }, { "2,G01010,G11010010", 66 } };
+    auto column = [&] {
+        std::vector<CString> texts;
+        for (int row = 0; row < 15; ++row)
+            texts.push_back(CellText(Grid(), row, 3));
+        return texts;
+    };
+    for (auto& c : cases) {
+        SetColumns(FormatText("1,2,48,%d", c.field));
+        Open(Showing(c.list));
+        auto before = column();
+        auto changes = 0;
+        for (int step = 0; step < 10; ++step) {
+            Advance(5000);
+            auto live = column();
+            Quotes().SendMessage(WM_PANE_RELOAD);
+            ASSERT_EQ(live, column()) << c.field;
+            changes += live != before;
+        }
+        EXPECT_GT(changes, 0) << c.field;
+
+        // The demonstration market quotes contracts so often that their own ticks hide a missing underlying.
+        CQuoteFeed feed;
+        feed.SetShownFields([&](int field) { return field == c.field; });
+        EXPECT_NE(feed.GetRelatedIds(Quotes().GetScreenRows()), "") << c.field;
+    }
+}
+
+TEST_F(QuotePane, AContractsDaysRunOutWithTheNewDay)
+{
+    SetColumns("1,2,254,139");
+    Open(Showing("2,G01010,G11010110"));
+    auto days = std::atoi(CellText(Grid(), 0, 2));
+    auto theta = CellText(Grid(), 0, 3);
+    Market().NextDay();
+    app.Pump();
+    EXPECT_LT(std::atoi(CellText(Grid(), 0, 2)), days);
+    EXPECT_NE(CellText(Grid(), 0, 2), "--");
+    EXPECT_NE(CellText(Grid(), 0, 3), theta);
+}
+
+TEST_F(QuotePane, HoldingsComeWithTheTradeLoginAndFollowTheAccount)
+{
+    auto categories = Attributes { { "GroupType", "1,6" }, { "GroupID", "U,H" }, { "SelectedGroup", "0,1" } };
+    ASSERT_TRUE(Show({ { { QuoteTab(Showing("1,", categories)) } }, { { QuoteTab(Showing("6,"), 1) } } }));
+    auto chosen = [&](int cell) {
+        CString name;
+        Selector(ID_QUOTE_LISTS, cell).GetLBText(Selector(ID_QUOTE_LISTS, cell).GetCurSel(), name);
+        return name;
+    };
+    EXPECT_EQ(Selector(ID_QUOTE_CATEGORIES).GetCount(), 1);
+    EXPECT_TRUE(ScreenRows(1).empty());
+    EXPECT_EQ(chosen(1), "我的庫存股");
+
+    QOSAddTS("broker", "Broker");
+    QOSSetTSStatus("broker", 1);
+    for (auto& held : { std::vector { stocks[1], stocks[0] }, { stocks[0] } }) {
+        QOSSetAccountHolding("broker", "9800001", 1, Join(held));
+        ASSERT_TRUE(app.PumpUntil([&] { return ScreenRows(1) == held; }));
+    }
+    Advance(5000);
+    EXPECT_EQ(CellText(Grid(0, 1), 0, 0), stocks[0]);
+    EXPECT_EQ(chosen(1), "19800001");
+    Choose(ID_QUOTE_CATEGORIES, "我的庫存股");
+    EXPECT_EQ(ScreenRows(0), std::vector { stocks[0] });
+    EXPECT_EQ(CellText(Grid(), 0, VolumeColumn), FieldText(stocks[0], 52));
+}
+
+TEST_F(QuotePane, CloudListsSwitchFollowTheirChangesAndAreEditableOnceTheyAreTheUsers)
+{
+    auto offersEditing = [&] {
+        return std::ranges::count(DrawnTexts(Quotes()), "修改商品", [](auto& drawn) { return drawn.text; }) > 0;
+    };
+    Open(Showing("8,ORYXG01,ORYXG0101"));
+    auto first = ScreenRows();
+    Choose(ID_QUOTE_LISTS, "雲端自選二");
+    EXPECT_EQ(ScreenRows().size(), 12u);
+    EXPECT_NE(ScreenRows(), first);
+    EXPECT_FALSE(offersEditing());
+
+    Lists().SetCloudeList("a", "a", stocks[0]);
+    Lists().SetCloudeList("b", "b", stocks[1]);
+    for (auto* id : { "8,a", "8,ORYXG01,a" }) {
+        Open(Showing(id, { { "GroupType", "8" }, { "GroupID", "ORYXG01" }, { "SelectedGroup", "0" } }));
+        EXPECT_EQ(Selector(ID_QUOTE_LISTS).GetCount(), 2) << id;
+        Choose(ID_QUOTE_LISTS, "b");
+        EXPECT_EQ(ScreenRows(), std::vector { stocks[1] }) << id;
+        EXPECT_TRUE(offersEditing());
+    }
+    Lists().SetCloudeList("b", "b", stocks[2]);
+    Broadcast(QOSC_CloudLists);
+    EXPECT_EQ(ScreenRows(), std::vector { stocks[2] });
+}
+
 TEST_F(QuotePane, ShowsTheNewDayAfterSunrise)
 {
     OpenLongList();

@@ -78,13 +78,16 @@ TEST_F(QuoteColumns, AStoredOrderIsShownUnlessItDoesNotFitTheList)
 TEST_F(QuoteColumns, ThePanesOfAWarrantPageShareTheirOrder)
 {
     auto tab = QuoteTab({ { "ListID", CListID(ListExplicit, Join(Rows { cheap, idle, dear })).ToString() } });
-    ASSERT_TRUE(Show({ { { tab } }, { { tab } } }));
+    auto other = QuoteTab({ { "ListID", AddList("as many", Join(Rows { cheap, idle, index })) } });
+    ASSERT_TRUE(Show({ { { tab } }, { { tab } }, { { other } } }));
+    Settings(0).SetLockSymbol(1);
     ClickHeader(CodeColumn, 1);
     EXPECT_EQ(ScreenRows(0), (Rows { cheap, idle, dear }));
     View()->GetPageData()->Rule.Content = "Warrant";
     ClickHeader(PriceColumn, 1);
     EXPECT_EQ(ScreenRows(0), (Rows { dear, cheap, idle }));
     EXPECT_EQ(Settings(0).GetSortColumn(), 48);
+    EXPECT_EQ(ScreenRows(2), (Rows { cheap, idle, index }));
 }
 
 TEST_F(QuoteColumns, ALongLoadShowsItsProgressAndCanBeCancelled)
