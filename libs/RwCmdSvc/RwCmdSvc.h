@@ -1,10 +1,9 @@
 #pragma once
 
-#include <memory>
-
-// Sorting at the server. The program never enables it: requests can be made, but none starts and no event comes.
+// Queries that the server repeats by itself, such as the sorting of a list.
 namespace RwCmdSvr {
 
+// Called on a thread of the service.
 class IRwCmdServiceEvent {
 public:
     virtual ~IRwCmdServiceEvent() = default;
@@ -14,46 +13,35 @@ public:
 
 class IRwCmdRequest {
 public:
-    explicit IRwCmdRequest(unsigned long id) : m_id(id) { }
+    virtual unsigned long GetID() const = 0; // never 0
+    virtual void SetMode(int mode) = 0;
+    virtual void SetService(const char* name) = 0;
+    virtual void SetCommand(const char* name) = 0;
+    virtual void SetParam(const char* text) = 0;
+    virtual void SetBody(const char* bytes, int length) = 0;
+    virtual int Start() = 0;
+    virtual void Stop() = 0;
+    virtual void Cancel() = 0;
+    virtual void Release() = 0;
+    virtual int GetResult(int index, char** text, int* length, int flag) = 0; // the caller ends the text with delete[]
+    virtual void SetInterval(int intervalMs) = 0;
 
-    unsigned long GetID() const { return m_id; }
-    void SetMode(int) { }
-    void SetService(const char*) { }
-    void SetCommand(const char*) { }
-    void SetParam(const char*) { }
-    void SetBody(const char*, int) { }
-    void SetInterval(int) { }
-    int Start() { return 0; }
-    void Stop() { }
-    void Cancel() { }
-    void Release() { delete this; }
-    int GetResult(int, char** text, int* length, int)
-    {
-        *text = nullptr;
-        *length = 0;
-        return 0;
-    }
-
-private:
-    unsigned long m_id;
+protected:
+    ~IRwCmdRequest() = default;
 };
 
 class IRwCmdService {
 public:
-    IRwCmdRequest* CreateRequest(IRwCmdServiceEvent*) { return new IRwCmdRequest(++m_lastId); }
+    virtual IRwCmdRequest* CreateRequest(IRwCmdServiceEvent* events) = 0; // null: refused
 
-private:
-    unsigned long m_lastId = 0;
+protected:
+    ~IRwCmdService() = default;
 };
 
 }
 
-inline int rwCmdSvcInit(const char*, const char*, const char*, const char*) { return 1; }
-inline int rwCmdSvcConnect(const char*, const char*) { return 1; }
+// The demonstration market has no such service: windows sort their lists themselves.
 inline RwCmdSvr::IRwCmdService* rwCmdSvcGetService()
 {
-    static RwCmdSvr::IRwCmdService service;
-    return &service;
+    return nullptr;
 }
-inline void rwCmdSvcDisconnect() { }
-inline void rwCmdSvcFini() { }
