@@ -16,9 +16,8 @@ public:
         : m_alerts(alerts)
     {
         m_refreshWnd.owner = this;
-        m_refreshWnd.Create(nullptr, "", 0, {}, nullptr, 0);
+        m_refreshWnd.CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0);
         m_queue.Start();
-        m_hits = alerts->GetTodaysHits();
         alerts->SetHitListener([this](AlertHit hit) { Add(std::move(hit)); });
     }
     ~DataCentre()
@@ -26,6 +25,18 @@ public:
         m_alerts->SetHitListener({});
         m_queue.Stop(true);
         m_refreshWnd.DestroyWindow();
+    }
+
+    void TakeTodaysHits()
+    {
+        auto hits = m_alerts->GetTodaysHits();
+        {
+            std::lock_guard guard(m_lock);
+            if (!m_hits.empty())
+                return;
+            m_hits = std::move(hits);
+        }
+        Reload(0);
     }
 
     void Add(AlertHit hit)
@@ -158,6 +169,8 @@ int InitWVSymbolAlertData(IAlertMgr* alerts)
 {
     if (!s_centre && alerts)
         s_centre = std::make_unique<DataCentre>(alerts);
+    if (s_centre)
+        s_centre->TakeTodaysHits();
     return s_centre != nullptr;
 }
 

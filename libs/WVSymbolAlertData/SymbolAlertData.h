@@ -60,7 +60,7 @@ protected:
 };
 
 // User-interface thread. Null before Init and after Finit.
-int InitWVSymbolAlertData(IAlertMgr* alerts);
+int InitWVSymbolAlertData(IAlertMgr* alerts); // may repeat: one without hits takes those of the day
 void LogoutWVSymbolAlertData();
 void FinitWVSymbolAlertData();
 IWVSymbolAlertData* GetIWVSymbolAlertData();

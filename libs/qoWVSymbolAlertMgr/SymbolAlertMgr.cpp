@@ -8,10 +8,22 @@ namespace {
 
 constexpr COLORREF MarkColour = RGB(255, 160, 0);
 constexpr int MarkSize = 7;
+constexpr UINT WM_HITSCHANGED = WM_USER + 1;
 
-class SymbolAlertMgr : public IWVSymbolAlertMgr {
+// Its window brings the data centre's news to the user-interface thread.
+class SymbolAlertMgr : public CWnd, public IWVSymbolAlertMgr, private IWVSymbolAlertDataEvent {
 public:
-    explicit SymbolAlertMgr(IWVSymbolAlertData* data) : m_data(data) { }
+    explicit SymbolAlertMgr(IWVSymbolAlertData* data)
+        : m_data(data)
+    {
+        CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0);
+        m_data->AddListener(this);
+    }
+    ~SymbolAlertMgr() override
+    {
+        m_data->RemoveListener(this);
+        DestroyWindow();
+    }
 
     void Register(HWND window, const SymbolAlertMarks& marks, int, IWVSymbolAlertInspector* inspector, CQOToolTip*, int) override
     {
@@ -117,6 +129,20 @@ private:
         CString shown; // symbol in the inspector
     };
 
+    int OnAlertHit(AlertHit) override { return PostMessage(WM_HITSCHANGED); }
+    int OnRebuild(const AlertHits&) override { return PostMessage(WM_HITSCHANGED); }
+    int OnReset() override { return PostMessage(WM_HITSCHANGED); }
+
+    // A name gives way to its mark, so more than the mark's place changes.
+    LRESULT OnHitsChanged(WPARAM, LPARAM)
+    {
+        for (auto& [handle, entry] : m_windows) {
+            if (auto* window = CWnd::FromHandlePermanent(handle))
+                window->Invalidate(FALSE);
+        }
+        return 0;
+    }
+
     bool HasAlerts(const SymbolAlertMark& mark) { return m_data->GetTriggerCount(mark.symbol) > 0; }
 
     static void Hide(Entry& entry)
@@ -129,7 +155,13 @@ private:
 
     IWVSymbolAlertData* m_data;
     std::map<HWND, Entry> m_windows;
+
+    DECLARE_MESSAGE_MAP()
 };
+
+BEGIN_MESSAGE_MAP(SymbolAlertMgr, CWnd)
+ON_MESSAGE(WM_HITSCHANGED, OnHitsChanged)
+END_MESSAGE_MAP()
 
 std::unique_ptr<SymbolAlertMgr> s_manager;
 
