@@ -432,6 +432,7 @@ int QOSGetLoginRecord(QosLoginRecord& record)
     record.RwKey = Service().serviceKey;
     record.DefExch = UserItem(Service(), 6, "");
     record.UserIDFull = account.fullId;
+    record.AutoLogoutTime = account.autoLogout;
     for (auto& [key, value] : account.extraValues)
         record.ExtraValues[CString(key)] = value;
     return 1;

@@ -96,6 +96,7 @@ std::optional<Accounts> Accounts::Load(const std::string& path)
         user.account.fullId = node.attribute("FullID").as_string(user.account.id.c_str());
         user.account.name = node.attribute("Name").value();
         user.account.tradeService = node.attribute("TradeService").value();
+        user.account.autoLogout = node.attribute("AutoLogout").value();
         user.salt = node.attribute("Salt").value();
         user.hash = node.attribute("Hash").value();
         user.rounds = node.attribute("Rounds").as_int();

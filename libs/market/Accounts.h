@@ -23,6 +23,7 @@ struct Account {
     std::map<std::pair<int, std::string>, std::string> userItems, loginItems; // number and key
     std::map<std::string, std::string> extraValues; // by upper-case key
     std::string tradeService; // the trading service that knows the user too
+    std::string autoLogout; // yyyymmdd-hhmmss; empty: never
     struct Sales {
         std::string branch, second, accounts;
         int mode = 0;
