@@ -1,18 +1,18 @@
 #include "app/App.h"
 
 #include "app/CmdParser.h"
+#include "app/frame/FrameMgr.h"
+#include "app/frame/MainFrame.h"
 #include "app/InstallerCommands.h"
 #include "app/OldFiles.h"
 #include "app/ShellCmd.h"
 #include "app/Splash.h"
 #include "app/StartTimes.h"
-#include "app/frame/FrameMgr.h"
-#include "app/frame/MainFrame.h"
-#include "libs/QOSProxy/QOSProxy.h"
 #include "libs/miniWVApp/MiniWV.h"
 #include "libs/qoCommon/Common.h"
 #include "libs/qoExcelAp/ExcelLink.h"
 #include "libs/qoRcFile/RcFile.h"
+#include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoUtil/RegConfig.h"
 #include "libs/qoUtil/ResourceUtil.h"
 #include "pages/PageNoFile.h"
@@ -26,7 +26,6 @@
 #include "platform/sys/monitor.h"
 #include "platform/sys/process.h"
 #include "platform/sys/shell.h"
-#include "platform/win/remote.h"
 #include "services/LoginControl.h"
 #include "services/LoginItems.h"
 #include "services/LoginSetting.h"
@@ -34,7 +33,6 @@
 #include "services/MgrQos.h"
 #include "services/MgrRw.h"
 #include "services/QocMgr.h"
-#include "shell/LinkUrl.h"
 #include "trade/login/LoginDialogs.h"
 #include "util/Config.h"
 #include "util/FontMgr2.h"
@@ -50,7 +48,6 @@ IMPLEMENT_DYNAMIC(CqoApp, CWinApp)
 namespace {
 
 constexpr const char* InstanceGuid = "6f0c2b7e-51d4-4f0a-9a3e-2c8d7b1e90f5";
-constexpr const char* FrameMgrClass = "ZoltFrameMgr";
 constexpr UINT StartFailedText = 35001;
 constexpr UINT LanguageText = 60108; // of the program's own table
 constexpr UINT LanguageNameText = 43800;
@@ -106,17 +103,6 @@ void LogArguments(const std::vector<CString>& arguments)
         WriteProgramLog(LogInformation, "argv[%d] : %s", place, isOption ? "/" + parameter->name : parameter->value);
         place += isOption ? 2 : 1;
     }
-}
-
-void SendArguments(HWND running, const CString& arguments)
-{
-    if (arguments.IsEmpty()) {
-        ::PostMessage(running, WM_FRAMEMGR_NEWFRAME);
-        return;
-    }
-    auto text = "ShellCmd:" + arguments;
-    COPYDATASTRUCT data { 0, static_cast<DWORD>(text.GetLength()), const_cast<char*>(text.GetString()) };
-    ::SendMessage(running, WM_COPYDATA, 0, reinterpret_cast<LPARAM>(&data));
 }
 
 void LogSystemInfo()
@@ -315,10 +301,8 @@ bool CqoApp::HandOver(const CString& arguments)
         if (!m_instanceLock->AlreadyExisted())
             return false;
         m_instanceLock.reset();
-        if (auto running = FindRemoteWindow(FrameMgrClass + GetInstanceName())) {
-            SendArguments(running, arguments);
+        if (arguments.IsEmpty() ? NotifyRunningInstance() : SendShellCommandToRunningInstance(arguments))
             break;
-        }
         std::this_thread::sleep_for(Pause);
     }
     WriteProgramLog(LogInformation, "QO another instance running");
@@ -491,11 +475,8 @@ BOOL CqoApp::OnIdle(LONG count)
 
 void CqoApp::WinHelp(DWORD_PTR, UINT)
 {
-    CLinkUrl link;
-    if (!link.Parse(GetUserItem(UserItem::HelpAddress, AppValues().Identity().id)))
-        return;
-    if (auto* frame = m_frameMgr ? m_frameMgr->GetActiveMainFrame() : nullptr)
-        frame->OpenUrl(MakeHelpAddress(link.GetPath(), link.GetQuery()));
+    if (m_frameMgr)
+        m_frameMgr->ShowAppHelp(AppValues().Identity().id);
 }
 
 void CqoApp::ShowSplash(const SplashLook& look)

@@ -89,10 +89,9 @@ void ToggleLogin(int reason)
     auto isReconnecting = host->EndLoginExtras();
     if (reason == 0 && !IsTradeLoginMode())
         GetLoginSetting()->AutoPro = AutoLoginOff;
-    if (!isReconnecting) {
-        manager->SetConnState(StateLoggedOut);
+    manager->SetConnState(StateLoggedOut); // the frames put this user's pages away, whoever comes next
+    if (!isReconnecting)
         return;
-    }
     GetMgrRw()->Connect(0, RwBothServers);
     manager->Connect(1, reason);
 }

@@ -208,6 +208,13 @@ CString CLoginSetting::TradePassword(const CString& value)
     return *password;
 }
 
+CString CLoginSetting::BranchID(const CString& value)
+{
+    if (!value.IsEmpty())
+        Trade.TradeBID = value;
+    return Trade.TradeBID;
+}
+
 CString CLoginSetting::FuturePassword(const CString& value)
 {
     if (!value.IsEmpty())

@@ -111,6 +111,7 @@ public:
     void SetAccountText(int kind, const CString& account);
     CString GetLoginAccountText() const { return GetAccountText(Trade.TradeMethod); }
     CString TradePassword(const CString& value = {}); // of the login kind
+    CString BranchID(const CString& value = {});
     CString FuturePassword(const CString& value = {});
     void ClearTradePassword();
 

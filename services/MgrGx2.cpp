@@ -156,7 +156,7 @@ int CMgrGx2::SwitchTradeLogin(int index, int on, int isSilent)
     if (!isSilent && host) {
         CString question;
         question.LoadString(AskLogoutText);
-        if (host->ShowAppMessage(question, nullptr, MB_YESNO | MB_ICONQUESTION) == IDNO)
+        if (host->ShowAppMessage(question, nullptr, MB_YESNO | MB_ICONQUESTION) != IDYES)
             return 0;
     }
     m_tracker.Abort(CRequestTracker::Cancelled);

@@ -160,7 +160,7 @@ int CMgrQos::LogOut(int reason)
     if (reason == 0 && host) {
         CString question;
         question.LoadString(AskLogoutText);
-        if (host->ShowAppMessage(question, nullptr, MB_YESNO | MB_ICONQUESTION) == IDNO)
+        if (host->ShowAppMessage(question, nullptr, MB_YESNO | MB_ICONQUESTION) != IDYES)
             return 0;
     }
     if (GetConnState() == StateLoggedIn)

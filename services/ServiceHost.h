@@ -77,7 +77,10 @@ public:
 
     virtual CWnd* GetWnd() = 0; // the frame manager's
     virtual long long GetServerTime(int force = 0) { return 0; } // seconds since 1970
-    virtual void SendToAllMainFrames(UINT message, WPARAM wParam = 0, LPARAM lParam = 0, bool onlyWhenLoggedIn = false) { }
+    virtual BOOL SendToAllMainFrames(UINT message, WPARAM wParam = 0, LPARAM lParam = 0, bool onlyWhenReady = false)
+    {
+        return FALSE;
+    }
     virtual int ShowAppMessage(const CString& text, CWnd* owner, UINT style) { return 0; }
     virtual void CloseSplash() { }
 
@@ -85,7 +88,7 @@ public:
     virtual void SetLoginState(int state, const CString& text) { }
     virtual void SetConnStatus(int code) { } // a ConnCode
     virtual int GetConnStatus() const { return 0; }
-    virtual void ShowStatusText(int state) { }
+    virtual void UpdateCommStatusState(int state) { }
     virtual void SetQuoteConnected(bool isConnected) { } // tells plug-ins
     virtual void SetWarning(int kind, bool isOn) { }
     virtual void SetExiting(bool isExiting) { }

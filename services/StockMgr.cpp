@@ -211,7 +211,7 @@ void CStockMgr::OnSystemStatus(int code)
         return;
     // After a logout the frames show that, not a lost connection.
     if (m_bQuoteConnected || !GetMgrRw() || GetMgrRw()->GetConnState() != StateLoggedOut)
-        host->ShowStatusText(m_bQuoteConnected ? StateConnected : StateLost);
+        host->UpdateCommStatusState(m_bQuoteConnected ? StateConnected : StateLost);
     host->SetQuoteConnected(m_bQuoteConnected);
 }
 
@@ -309,7 +309,7 @@ void CStockMgr::OnStateCommand(int state)
     auto* host = GetServiceHost();
     if (state == StateLoggedOut && host) {
         host->SetConnStatus(ToLostCode(host->GetConnStatus()));
-        host->ShowStatusText(StateLost);
+        host->UpdateCommStatusState(StateLost);
     } else if (state == StateLoggedIn) {
         ReloadExchAuthSet();
         if (auto* recent = Services().GetRecentSymbolMgr())

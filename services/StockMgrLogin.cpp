@@ -121,8 +121,10 @@ void CStockMgr::OnLoggedIn()
     char text[HostSize];
     if (QOSGetHtmlHost(text, sizeof text - 1))
         m_strHtmlServer = text;
-    if (auto user = GetUserItem(UserItem::FullId); !user.IsEmpty())
+    if (auto user = GetUserItem(UserItem::FullId); !user.IsEmpty() && user != m_strUserId) {
         m_strUserId = user;
+        RefreshSalesAuthorization(0); // the customers of the last user are not his
+    }
     if (m_symbolLists) {
         GetSymbolTableMgr()->InitAuthorizedExch();
         m_symbolLists->ReLoadDefaultExch(0);
@@ -135,11 +137,11 @@ void CStockMgr::OnLoggedIn()
     LoadExchAuthMap();
     RefreshVelMode();
     RefreshSalesAuthorization(2);
-    if (host)
-        host->InitAlertCentre();
     if (m_cloudLists)
         m_cloudLists->SetSymbolListMgr(m_symbolLists.get());
     UseUserFolder();
+    if (host)
+        host->InitAlertCentre(); // with the hits in this user's folder
     if (config) {
         auto folder = config->GetUserDataFolder();
         qoRCSetPath(folder);

@@ -37,13 +37,17 @@ public:
     virtual int GetMainFrameCount() const { return 0; }
     virtual IMainFrame* GetMainFrame(int index) { return nullptr; }
     virtual IMainFrame* GetActiveMainFrame() { return GetMainFrame(0); }
-    virtual void SendToAllMainFrames(UINT message, WPARAM wParam = 0, LPARAM lParam = 0, bool onlyWhenLoggedIn = false) { }
+    virtual BOOL SendToAllMainFrames(UINT message, WPARAM wParam = 0, LPARAM lParam = 0, bool onlyWhenReady = false)
+    {
+        return FALSE;
+    }
 
     virtual long long GetServerTime(int force = 0) { return 0; } // seconds since 1970
     virtual void AddServerTimeNotify(IServerTimeNotify* listener) { }
     virtual void RemoveServerTimeNotify(IServerTimeNotify* listener) { }
 
     virtual int GetConnStatus() const { return 0; }
+    virtual void SetReloginAfterLogout(int on) { } // for the next logout only
     virtual bool IsMiniMode() const { return false; }
 
     // Over the given window, or the frame manager's; always on top.
@@ -53,12 +57,14 @@ public:
 
     virtual ICompanionBridge* GetCompanionBridge() { return nullptr; }
     virtual IWVApp* GetWVApp() { return nullptr; }
-    virtual void OpenMiniTradeForOrder(COrder* order, IMainFrame* frame) { }
-    virtual bool LoadHtmlData(const CString& key, CString& value) { return false; }
-    virtual bool SaveHtmlData(const CString& key, const CString& value) { return false; }
+    virtual BOOL ShowMiniTradeWithOrder(COrder* order, IMainFrame* frame) { return FALSE; }
+    virtual bool GetHtmlData(const CString& key, CString& value) { return false; }
+    virtual bool SetHtmlData(const CString& key, const CString& value) { return false; }
     virtual void RecycleBrowserWindow(HWND window) { }
 };
 
 // Null before the frame manager exists and after its end.
 IFrameMgr* GetFrameMgr();
 void SetFrameMgr(IFrameMgr* frameMgr);
+
+void BringWindowToFront(CWnd* window); // a minimised one comes back maximised

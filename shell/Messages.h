@@ -39,5 +39,6 @@ struct AlertSetup {
     CString symbol;
     double price = 0;
 };
+constexpr UINT WM_ALERT_HISTORY = WM_USER + 0x1a6; // to the frame manager as well
 
 constexpr UINT WM_CLOCKTICK = 1551; // wParam the second of the day, to all windows of every main frame

@@ -11,6 +11,13 @@ IFrameMgr* frameMgr = nullptr;
 IFrameMgr* GetFrameMgr() { return frameMgr; }
 void SetFrameMgr(IFrameMgr* object) { frameMgr = object; }
 
+void BringWindowToFront(CWnd* window)
+{
+    if (window->IsIconic())
+        window->ShowWindow(SW_SHOWMAXIMIZED);
+    window->SetForegroundWindow();
+}
+
 IMainFrame* GetMainFrameOf(const CWnd* window)
 {
     if (!window)

@@ -31,6 +31,7 @@ class CAppMenuMap {
 public:
     static constexpr UINT FirstCommand = 1900;
     static constexpr UINT LastCommand = 1909;
+    static constexpr UINT HelpOffset = 100; // a program's command less this shows its help
 
     void Load();
     const CAppMenuItem* Find(UINT command) const;

@@ -1,22 +1,25 @@
 #include "app/frame/FrameMgr.h"
 
 #include "app/App.h"
+#include "app/frame/AppMenu.h"
+#include "app/frame/FrameCommands.h"
+#include "app/frame/LoginWindows.h"
+#include "app/frame/MainFrame.h"
 #include "app/ShellCmd.h"
 #include "app/Splash.h"
 #include "app/StartTimes.h"
-#include "app/frame/AppMenu.h"
-#include "app/frame/LoginWindows.h"
-#include "app/frame/MainFrame.h"
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/WVSymbolAlertData/SymbolAlertData.h"
 #include "libs/qoCommon/Common.h"
+#include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoUtil/RegConfig.h"
+#include "libs/qoWVSymbolAlertMgr/SymbolAlertMgr.h"
+#include "libs/WVSymbolAlertData/SymbolAlertData.h"
 #include "pages/pane/ModeTemplate.h"
 #include "platform/dlg/dialog.h"
+#include "platform/dlg/modal.h"
 #include "platform/file/path.h"
 #include "platform/res/module.h"
 #include "platform/sys/monitor.h"
-#include "platform/dlg/modal.h"
+#include "platform/win/remote.h"
 #include "services/LoginControl.h"
 #include "services/LoginItems.h"
 #include "services/LoginSetting.h"
@@ -42,6 +45,10 @@ constexpr UINT SystemClosedText = 37488;
 constexpr int FramesPerMonitor = 2;
 constexpr std::string_view ShellMark = "ShellCmd:";
 
+CString GetFrameMgrClass()
+{
+    return "ZoltFrameMgr" + GetApp().GetInstanceName();
+}
 }
 
 CFrameMgr* GetAppFrameMgr() { return GetApp().GetFrameMgr(); }
@@ -62,7 +69,7 @@ BOOL CFrameMgr::PreCreateWindow(CREATESTRUCT& create)
     if (!CXTPFrameWnd::PreCreateWindow(create))
         return FALSE;
     static CString name;
-    name = "ZoltFrameMgr" + GetApp().GetInstanceName();
+    name = GetFrameMgrClass();
     WNDCLASS ours;
     GetClassInfo(create.lpszClass, &ours);
     ours.lpszClassName = name;
@@ -89,14 +96,7 @@ BOOL CFrameMgr::Init(int extraFrames)
     SetFrameMgr(this);
     auto* services = Services().GetQocMgr();
     services->SetHost(this);
-    if (auto* settings = GetLoginSetting())
-        settings->LoadSave(true);
-    m_appMenu->Load();
-    m_loginWindows = std::make_unique<LoginWindows>(*m_appMenu);
-    LoadCommandIcons();
-    MarkTime("pictures of commands");
-    QueueNotice(0, GetString(SystemOpenText));
-    QueueNotice(1, GetString(SystemOpenText));
+    InitQocData();
     if (!services->InitPos(this))
         return FALSE;
     MarkTime("service managers");
@@ -104,8 +104,22 @@ BOOL CFrameMgr::Init(int extraFrames)
         return FALSE;
     MarkTime("symbol hub");
     ReloadDefaults();
-    StartTimers();
+    SetVersionType(1);
+    StartSystemTimeTimer();
+    StartDailyResetTimer();
     return TRUE;
+}
+
+void CFrameMgr::InitQocData()
+{
+    if (auto* settings = GetLoginSetting())
+        settings->LoadSave(true);
+    m_appMenu->Load();
+    m_loginWindows = std::make_unique<LoginWindows>(*m_appMenu);
+    LoadCommandIcons();
+    MarkTime("pictures of commands");
+    QueueNotice(ReportLog, GetString(SystemOpenText));
+    QueueNotice(QuoteLog, GetString(SystemOpenText));
 }
 
 void CFrameMgr::ReloadDefaults()
@@ -171,11 +185,8 @@ BOOL CFrameMgr::CreateMainFrames(FrameRequest request, CMainFrame* asking)
         frame->ShowInitialLayout(request, asking);
     }
     RefreshFrameTitles();
-    if (auto* front = request == FrameRequest::Start ? GetFrame(0) : GetFrame(GetMainFrameCount() - 1)) {
-        if (front->IsIconic())
-            front->ShowWindow(SW_SHOWMAXIMIZED);
-        front->SetForegroundWindow();
-    }
+    if (auto* front = request == FrameRequest::Start ? GetFrame(0) : GetFrame(GetMainFrameCount() - 1))
+        BringWindowToFront(front);
     return TRUE;
 }
 
@@ -196,14 +207,23 @@ void CFrameMgr::RefreshFrameTitles()
         frame->OnUpdateFrameTitle(TRUE);
 }
 
-void CFrameMgr::SendToAllMainFrames(UINT message, WPARAM wParam, LPARAM lParam, bool onlyWhenReady)
+BOOL CFrameMgr::SendToAllMainFrames(UINT message, WPARAM wParam, LPARAM lParam, bool onlyWhenReady)
 {
-    if (onlyWhenReady && !GetApp().IsInitStateReached())
-        return;
+    if (m_frames.empty() || (onlyWhenReady && !GetApp().IsInitStateReached()))
+        return FALSE;
     for (auto* frame : std::vector(m_frames)) {
         if (std::ranges::find(m_frames, frame) != m_frames.end())
             frame->SendMessage(message, wParam, lParam);
     }
+    return TRUE;
+}
+
+void CFrameMgr::SetVersionType(int type)
+{
+    if (type == GetRestrictedUIMode())
+        return;
+    m_versionType = type;
+    SendToAllMainFrames(WM_FRAME_RESTORE, RestoreBars);
 }
 
 BOOL CFrameMgr::SendToFirstRestoredMainFrame(UINT message, WPARAM wParam, LPARAM lParam)
@@ -216,6 +236,24 @@ BOOL CFrameMgr::SendToFirstRestoredMainFrame(UINT message, WPARAM wParam, LPARAM
 }
 
 // ---- Commands of other starts -------------------------------------------------------------------------------------
+
+BOOL NotifyRunningInstance()
+{
+    auto running = FindRemoteWindow(GetFrameMgrClass());
+    if (running)
+        PostMessage(running, WM_FRAMEMGR_NEWFRAME);
+    return running != nullptr;
+}
+
+BOOL SendShellCommandToRunningInstance(const CString& arguments)
+{
+    auto running = FindRemoteWindow(GetFrameMgrClass());
+    auto text = CString(ShellMark) + arguments;
+    COPYDATASTRUCT data { 0, static_cast<DWORD>(text.GetLength()), const_cast<char*>(text.GetString()) };
+    if (running)
+        SendMessage(running, WM_COPYDATA, 0, reinterpret_cast<LPARAM>(&data));
+    return running != nullptr;
+}
 
 LRESULT CFrameMgr::OnNewFrameRequest(WPARAM, LPARAM)
 {
@@ -236,19 +274,13 @@ BOOL CFrameMgr::OnCopyData(CWnd*, COPYDATASTRUCT* data)
 LRESULT CFrameMgr::OnShellCommand(WPARAM text, LPARAM)
 {
     std::unique_ptr<CString> arguments(reinterpret_cast<CString*>(text));
-    if (arguments)
-        RunShellCommand(*arguments);
-    return 1;
-}
-
-void CFrameMgr::RunShellCommand(const CString& arguments)
-{
-    auto command = ParseShellCmd(arguments);
+    auto command = arguments ? ParseShellCmd(*arguments) : std::nullopt;
     if (!command || command->kind != 1)
-        return;
+        return 1;
     SetPendingShellCmd(*command);
     if (auto* frame = GetActiveFrameOfUser(); frame && GetLoginState() >= StateLoggedIn)
         RunPendingShellCmd(*frame);
+    return 1;
 }
 
 // ---- The end ------------------------------------------------------------------------------------------------------
@@ -327,8 +359,8 @@ void CFrameMgr::DestroyOwnedWindows()
     m_tray.reset();
     m_reportTray.reset();
     m_loginWindows.reset();
-    QueueNotice(1, GetString(SystemClosedText));
-    QueueNotice(0, GetString(SystemClosedText));
+    QueueNotice(ReportLog, GetString(SystemClosedText));
+    QueueNotice(QuoteLog, GetString(SystemClosedText));
 }
 
 void CFrameMgr::OnDestroy()
@@ -341,9 +373,10 @@ void CFrameMgr::OnDestroy()
         m_stockMgr->DestroyWindow();
         m_stockMgr.reset();
     }
+    FiniWVSymbolAlertMgr();
     FinitWVSymbolAlertData();
     MarkTime("symbol hub ended");
-    GetApp().WriteProfileInt("Settings", "VerType", 1);
+    GetApp().WriteProfileInt("Settings", "VerType", m_versionType);
     CString catalogue = GetUserItem(UserItem::ProductCatalogue);
     bool hasProducts = !catalogue.IsEmpty() && catalogue.CompareNoCase("<ECCenter/>") != 0;
     GetApp().WriteProfileString("Settings", "WVAPType", hasProducts ? "EC" : "");
@@ -401,7 +434,7 @@ void CFrameMgr::FlushConnectLogText()
             return;
         text = m_connectLogText;
     }
-    QueueNotice(0, text);
+    QueueNotice(QuoteLog, text);
 }
 
 void CFrameMgr::ShowInMainFrames(const CString& text)
@@ -414,6 +447,7 @@ void CFrameMgr::InitAlertCentre()
 {
     if (auto* services = Services().GetQocMgr())
         InitWVSymbolAlertData(services->GetAlertMgrInterface());
+    InitWVSymbolAlertMgr(GetIWVSymbolAlertData(), GetWVApp());
 }
 
 void CFrameMgr::LogoutAlertCentre() { LogoutWVSymbolAlertData(); }
@@ -424,16 +458,22 @@ void CFrameMgr::OnMsgData(int16_t type)
         alerts->OnMsgData(type);
 }
 
-void CFrameMgr::RefreshColours()
+void CFrameMgr::ReloadColorList1()
 {
-    auto* parameters = Services().GetSysParam();
-    for (auto* frame : std::vector(m_frames)) {
-        if (parameters) {
-            frame->GetColorSet()->ReloadList1(parameters->SymbolColor);
-            frame->GetColorSet()->ReloadList2(parameters->FieldColor);
-        }
-        frame->SendMessageToDescendants(WM_PANE_COLORSCHANGED, 0, 0, TRUE, TRUE);
-    }
+    for (auto* frame : m_frames)
+        frame->GetColorSet()->ReloadList1(Services().GetSysParam()->SymbolColor);
 }
 
-BOOL CFrameMgr::PreTranslateMessage(MSG* message) { return CXTPFrameWnd::PreTranslateMessage(message); }
+void CFrameMgr::ReloadColorList2()
+{
+    for (auto* frame : m_frames)
+        frame->GetColorSet()->ReloadList2(Services().GetSysParam()->FieldColor);
+}
+
+void CFrameMgr::RefreshColours()
+{
+    ReloadColorList1();
+    ReloadColorList2();
+    for (auto* frame : std::vector(m_frames))
+        frame->SendMessageToDescendants(WM_PANE_COLORSCHANGED, 0, 0, TRUE, TRUE);
+}

@@ -51,7 +51,7 @@ public:
     const std::vector<CMainFrame*>& GetFrames() const { return m_frames; }
     int NextFrameNumber() const;
     BOOL RemoveMainFrame(CMainFrame* frame); // by a frame that dies; the last one ends the program
-    void SendToAllMainFrames(UINT message, WPARAM wParam = 0, LPARAM lParam = 0, bool onlyWhenReady = false) override;
+    BOOL SendToAllMainFrames(UINT message, WPARAM wParam = 0, LPARAM lParam = 0, bool onlyWhenReady = false) override;
     BOOL SendToFirstRestoredMainFrame(UINT message, WPARAM wParam = 0, LPARAM lParam = 0);
 
     // ---- The end of the program
@@ -75,11 +75,12 @@ public:
     void SetConnStatus(int code) override { m_connStatus = code; }
     int GetConnStatus() const override { return m_connStatus; }
     int GetReloginAfterLogout() const { return m_reloginAfterLogout; }
-    void SetReloginAfterLogout(int on) { m_reloginAfterLogout = on; }
+    void SetReloginAfterLogout(int on) override { m_reloginAfterLogout = on; }
+    bool EndLoginExtras() override { return std::exchange(m_reloginAfterLogout, 0) == 1; }
     void SetConnectLogText(int state, const CString& text); // one line in the log for each change
     void FlushConnectLogText();
 
-    void ShowStatusText(int state) override;
+    void UpdateCommStatusState(int state) override;
 
     // ---- After a login
     bool RunFirstRefresh(CWnd* owner) override;
@@ -108,6 +109,8 @@ public:
     void InitAlertCentre() override;
     void LogoutAlertCentre() override;
     void OnMsgData(int16_t type) override;
+    void ReloadColorList1(); // of symbols, in all frames
+    void ReloadColorList2(); // of fields
     void RefreshColours() override; // the user has changed those of symbols or fields
 
     // ---- Dialogs and notices
@@ -122,6 +125,7 @@ public:
     bool IsMiniMode() const override { return false; }
     int GetHotkey(int kind) const { return kind == 0 ? VK_F1 : kind == 1 ? VK_F2 : 0; }
     int GetRestrictedUIMode() const { return 0; } // the standard user interface
+    void SetVersionType(int type); // the frames load their bars and settings anew
 
     // ---- Settings for all users, or of each user
     void ReloadUserSettings(); // their files have been replaced
@@ -140,10 +144,9 @@ public:
 
     bool IsCommandEnabled(UINT id);
 
-    // A command line that another start of the program handed over.
-    void RunShellCommand(const CString& arguments);
-
-    BOOL PreTranslateMessage(MSG* message) override;
+    // ---- The firm's programs on this machine
+    CAppMenuMap* GetAppMenuMap() const { return m_appMenu.get(); }
+    bool ShowAppHelp(const CString& applicationId); // false: the login service names none
 
 protected:
     BOOL PreCreateWindow(CREATESTRUCT& create) override;
@@ -157,12 +160,16 @@ private:
     void LogInWhenDialogsAreClosed();
     friend class CqoApp;
 
+    void InitQocData();
     bool InitStockMgr();
-    void StartTimers();
+    void StartSystemTimeTimer();
+    void StartDailyResetTimer();
     void StopTimers();
     void StartServerClock();
     BOOL CreateTrayIcons();
     BOOL CreateReportTrayIcon();
+    void AddTradeMenuItems(CMenu& menu);
+    void AddApplicationMenuItems(CMenu& menu);
     void ShowLoginInTray(int state);
     bool ShowLoginWindow(UINT command); // false: the command names none
     bool CanShowLoginWindow(UINT command) const;
@@ -179,8 +186,9 @@ private:
     void CheckDailyReset();
     void AskToExit();
     void LaunchApplication(UINT id);
-    void ShowHelp();
-    bool SendCommandToFrame(UINT id);
+    void ShowHelpOfCommand(UINT id);
+    void ShowNetworkSettings();
+    void ShowAlertHistory();
 
     void OnClose();
     void OnDestroy();
@@ -191,6 +199,7 @@ private:
     void OnFrameCommand(UINT id);
     void OnUpdateFrameCommand(CCmdUI* command);
     LRESULT OnAlertSetup(WPARAM, LPARAM setup);
+    LRESULT OnAlertHistory(WPARAM, LPARAM);
     void ShowAlertSettings(const CString& symbol);
     LRESULT OnNewFrameRequest(WPARAM, LPARAM);
     LRESULT OnShellCommand(WPARAM text, LPARAM);
@@ -205,6 +214,7 @@ private:
     std::vector<CMainFrame*> m_frames;
     int m_extraFrames = 0;
     int m_lastOpenedCap = 0;
+    int m_versionType = 0;
     bool m_isClosing = false; // no frame is made any more
     bool m_isExiting = false; // the user asked for the end
     int m_pendingCloses = 0;
@@ -242,6 +252,10 @@ enum FrameMgrMessage : UINT {
     WM_FRAMEMGR_FRAMEGONE = WM_USER + 0x1d8, // lParam CMainFrame*
     WM_FRAMEMGR_NEWFRAME = WM_USER + 0x384,
 };
+
+// For a second start of the program. FALSE: no other one has its window.
+BOOL NotifyRunningInstance(); // it opens one more main frame
+BOOL SendShellCommandToRunningInstance(const CString& arguments);
 
 // The one frame manager as the application's own code sees it; null before and after.
 CFrameMgr* GetAppFrameMgr();

@@ -73,11 +73,15 @@ void OnDataServiceTimeEvent(long date, long time)
 
 }
 
-void CFrameMgr::StartTimers()
+void CFrameMgr::StartSystemTimeTimer()
 {
     m_lastSecondStep = GetTickCount();
     if (int interval = AppValues().Options().systemTimeIntervalMs; interval > 0)
         SetTimer(SystemTimeTimer, static_cast<UINT>(interval));
+}
+
+void CFrameMgr::StartDailyResetTimer()
+{
     SetTimer(DailyResetTimer, DailyResetMs);
 }
 
@@ -183,9 +187,12 @@ void CFrameMgr::OnClockTick()
 LRESULT CFrameMgr::OnServerTimeNotice(WPARAM date, LPARAM clock)
 {
     auto day = static_cast<int>(date), second = static_cast<int>(clock);
-    if (day < 19000101 || second < 0 || second > 235959)
+    if (day < 19000101 || second < 0)
         return 0;
-    auto time = CTime(day / 10000, day / 100 % 100, day % 100, second / 10000, second / 100 % 100, second % 100).GetTime();
+    CTime told(day / 10000, day / 100 % 100, day % 100, second / 10000, second / 100 % 100, second % 100);
+    if (told.Format("%Y%m%d%H%M%S") != CString(FormatText("%08d%06d", day, second)))
+        return 0; // a thirteenth month would run over into next year, and log the user out
+    auto time = told.GetTime();
     ShowServerTime(time);
     if (GetTickCount() - m_lastSecondStep >= StarvedMs)
         RunOneSecondStep();

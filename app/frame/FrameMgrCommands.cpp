@@ -1,15 +1,19 @@
 #include "app/App.h"
 #include "app/frame/AppMenu.h"
 #include "app/frame/FrameMgr.h"
+#include "app/frame/LaunchBridge.h"
 #include "app/frame/MainFrame.h"
-#include "libs/QOSProxy/QOSProxy.h"
 #include "libs/QoAlert/AlertMgr.h"
-#include "libs/RwProxy/RwProxy.h"
 #include "libs/qoCommon/Common.h"
+#include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoUtil/SingleDBChecker.h"
-#include "libs/qoUtil/StrUtil.h"
+#include "libs/RwProxy/RwProxy.h"
+#include "platform/dlg/modal.h"
+#include "platform/file/path.h"
+#include "platform/sys/process.h"
 #include "services/LoginControl.h"
 #include "services/LoginDialogs.h"
+#include "services/LoginItems.h"
 #include "services/LoginSetting.h"
 #include "services/LoginState.h"
 #include "services/MgrGx2.h"
@@ -17,20 +21,19 @@
 #include "services/MgrRw.h"
 #include "services/QocMgr.h"
 #include "services/StockMgr.h"
-#include "trade/login/NetworkSettingDlg.h"
+#include "services/TradeSide.h"
+#include "shell/LinkUrl.h"
 #include "shell/Messages.h"
+#include "trade/login/NetworkSettingDlg.h"
 #include "util/Config.h"
 #include "util/ProgramLog.h"
-#include "platform/dlg/modal.h"
-#include "platform/file/path.h"
-#include "platform/sys/process.h"
-#include "services/LoginItems.h"
 
 namespace {
 
 enum Command : UINT {
-    FirstAppHelp = 1800,
-    LastAppHelp = 1809,
+    PaneAlertHistory = 1445,
+    FirstAppHelp = CAppMenuMap::FirstCommand - CAppMenuMap::HelpOffset,
+    LastAppHelp = CAppMenuMap::LastCommand - CAppMenuMap::HelpOffset,
     TogglePopups = 1910,
     NetworkSettings = 1912,
     ChangePassword = 1927,
@@ -51,14 +54,12 @@ enum Command : UINT {
 };
 
 constexpr UINT LaunchFailedText = 37171;
-constexpr const char* LaunchBranchId = "8840"; // of every account that another program hands over
 constexpr UINT ConfirmOthersText = 37181;
 constexpr UINT ConfirmExitText = 37182;
 constexpr UINT NextLoginText = 47430;
-constexpr UINT TitleText = 0xE000;
 constexpr UINT FrameSymbolLists = 6410;
 constexpr UINT FrameColumnSets = 6411;
-constexpr int ForcedAutoLogin = 2;
+constexpr UINT WM_TRADE_RELOAD = WM_USER + 0x163; // wParam 1: with a new login
 
 // By LoginState.
 constexpr UINT LoginStateTexts[] = { 37374, 37375, 37376, 37379, 37378, 37377 };
@@ -66,6 +67,10 @@ constexpr UINT LoginStateTexts[] = { 37374, 37375, 37376, 37379, 37378, 37377 };
 // A program of its own, which an installation may bring.
 CString GetLogCourier() { return GetProgramFolder() + "/LogCourier"; }
 
+bool HasHelp(const CString& applicationId)
+{
+    return IsLoggedIn() && !GetUserItem(UserItem::HelpAddress, applicationId).IsEmpty();
+}
 }
 
 BEGIN_MESSAGE_MAP(CFrameMgr, CXTPFrameWnd)
@@ -83,9 +88,11 @@ BEGIN_MESSAGE_MAP(CFrameMgr, CXTPFrameWnd)
     ON_MESSAGE(WM_FRAMEMGR_OFFLINELOGOUT, OnOfflineLogout)
     ON_MESSAGE(WM_FRAMEMGR_LAUNCH, OnLaunchBridge)
     ON_MESSAGE(WM_ALERT_SETUP, OnAlertSetup)
+    ON_MESSAGE(WM_ALERT_HISTORY, OnAlertHistory)
     ON_MESSAGE(WM_XTP_TRAYICON, OnTrayMouse)
     ON_MESSAGE(WM_FRAMEMGR_TRAYMENU, OnShowTrayMenu)
     ON_COMMAND_RANGE(FirstAppHelp, LastDisconnect, OnFrameCommand)
+    ON_COMMAND(PaneAlertHistory, ShowAlertHistory)
     ON_COMMAND(ReloadKeys, RebuildCommandBars)
     ON_COMMAND_RANGE(SendUsageLog, SendUsageLog, OnFrameCommand)
     ON_UPDATE_COMMAND_UI_RANGE(FirstAppHelp, LastDisconnect, OnUpdateFrameCommand)
@@ -110,8 +117,7 @@ void CFrameMgr::OnFrameCommand(UINT id)
         GetApp().WriteProfileInt("Settings", "ShowPopup", settings->ShowPopup);
         break;
     case NetworkSettings:
-        if (EditNetworkSettings(GetActiveFrameOfUser()))
-            ShowAppMessage(GetString(NextLoginText));
+        ShowNetworkSettings();
         break;
     case ChangePassword:
         GetMgrQos()->DoChangePassword();
@@ -128,13 +134,13 @@ void CFrameMgr::OnFrameCommand(UINT id)
         ShowAlertSettings({});
         break;
     case AlertHistory:
-        CQoAlertMgr::AlertHistory(GetSettingsFolder(), GetMgrAlert(), GetActiveFrameOfUser());
+        ShowAlertHistory();
         break;
     case UpdateSystem:
         GetMgrRw()->RefreshSystem(GetActiveFrameOfUser());
         break;
     case Help:
-        GetApp().WinHelp(0);
+        ShowHelpOfCommand(id);
         break;
     case Login:
     case LogoutCommand:
@@ -152,7 +158,7 @@ void CFrameMgr::OnFrameCommand(UINT id)
         break;
     default:
         if (id >= FirstAppHelp && id <= LastAppHelp)
-            GetApp().WinHelp(0);
+            ShowHelpOfCommand(id);
         else if (id >= FirstConnect && id < FirstDisconnect)
             GetMgrGx2()->SwitchTradeLogin(static_cast<int>(id - FirstConnect), 1, 0);
         else if (id >= FirstDisconnect && id <= LastDisconnect)
@@ -173,6 +179,39 @@ void CFrameMgr::ShowAlertSettings(const CString& symbol)
     CQoAlertMgr::SetupAlert(GetSettingsFolder() + "\\Data", GetMgrAlert(), symbol, GetActiveFrameOfUser());
 }
 
+LRESULT CFrameMgr::OnAlertHistory(WPARAM, LPARAM)
+{
+    ShowAlertHistory();
+    return 0;
+}
+
+void CFrameMgr::ShowAlertHistory()
+{
+    if (IsLoggedIn())
+        CQoAlertMgr::AlertHistory(GetSettingsFolder(), GetMgrAlert(), GetActiveFrameOfUser());
+}
+
+void CFrameMgr::ShowNetworkSettings()
+{
+    CSingleDBChecker checker;
+    if (checker.Check(this) && EditNetworkSettings(GetActiveFrameOfUser()))
+        ShowAppMessage(GetString(NextLoginText));
+}
+
+bool CFrameMgr::ShowAppHelp(const CString& applicationId)
+{
+    CLinkUrl link;
+    auto* frame = GetActiveFrameOfUser();
+    return frame && link.Parse(GetUserItem(UserItem::HelpAddress, applicationId))
+        && frame->OpenUrl(MakeHelpAddress(link.GetPath(), link.GetQuery()));
+}
+
+void CFrameMgr::ShowHelpOfCommand(UINT id)
+{
+    auto* program = m_appMenu->Find(id + CAppMenuMap::HelpOffset);
+    ShowAppHelp(program ? program->id : AppValues().Identity().id);
+}
+
 void CFrameMgr::OnUpdateFrameCommand(CCmdUI* command)
 {
     auto id = command->m_nID;
@@ -181,6 +220,11 @@ void CFrameMgr::OnUpdateFrameCommand(CCmdUI* command)
     auto* trade = GetMgrGx2();
     if (id >= CAppMenuMap::FirstCommand && id <= CAppMenuMap::LastCommand) {
         command->Enable(m_appMenu->Find(id) != nullptr);
+        return;
+    }
+    if (id == Help || (id >= FirstAppHelp && id <= LastAppHelp)) {
+        auto* program = m_appMenu->Find(id + CAppMenuMap::HelpOffset);
+        command->Enable(HasHelp(program ? program->id : AppValues().Identity().id));
         return;
     }
     if (id >= FirstConnect && id <= LastDisconnect) {
@@ -195,7 +239,7 @@ void CFrameMgr::OnUpdateFrameCommand(CCmdUI* command)
         command->SetCheck(settings && settings->ShowPopup);
         break;
     case ChangePassword:
-        command->Enable(isLoggedIn && settings->AutoPro != ForcedAutoLogin);
+        command->Enable(isLoggedIn && settings->AutoPro != AutoLoginForced);
         break;
     case SymbolLists:
     case ColumnSets:
@@ -208,9 +252,6 @@ void CFrameMgr::OnUpdateFrameCommand(CCmdUI* command)
     case SendUsageLog:
         command->Enable(isLoggedIn && PathFileExists(GetLogCourier()));
         break;
-    case Help:
-        command->Enable(isLoggedIn && !GetUserItem(UserItem::HelpAddress, AppValues().Identity().id).IsEmpty());
-        break;
     case Login:
         command->Enable(!isLoggedIn);
         break;
@@ -219,7 +260,7 @@ void CFrameMgr::OnUpdateFrameCommand(CCmdUI* command)
         command->Enable();
         break;
     default:
-        command->Enable(id <= LastAppHelp || CanShowLoginWindow(id));
+        command->Enable(CanShowLoginWindow(id));
         break;
     }
 }
@@ -255,7 +296,9 @@ void CFrameMgr::AskToExit()
 {
     if (!IsTradeLoginMode()) {
         bool isAlone = QOSApCount() <= 1 && m_frames.empty();
-        if (ShowAppMessage(GetString(isAlone ? ConfirmExitText : ConfirmOthersText), nullptr, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) == IDNO)
+        if (ShowAppMessage(GetString(isAlone ? ConfirmExitText : ConfirmOthersText), nullptr,
+                MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2)
+            != IDYES)
             return;
     }
     ExitApplication();
@@ -290,6 +333,7 @@ void CFrameMgr::SetLoginState(int state, const CString& text)
     ShowLoginInTray(state);
     ShowStateInLoginWindows(state);
     if (state == StateConnected) {
+        InitAlertCentre(); // which hits are today's is known only now
         if (auto* settings = GetLoginSetting())
             settings->LoadSave(false);
     }
@@ -297,8 +341,11 @@ void CFrameMgr::SetLoginState(int state, const CString& text)
         QueueNotice(0, GetLoginStateText(state));
         QueueNotice(1, GetLoginStateText(state));
     }
-    for (auto* frame : std::vector(m_frames))
+    for (auto* frame : std::vector(m_frames)) {
         frame->OnLoginStateChanged(state);
+        if (m_loginState != state) // its clock has logged the user out again, and all have heard of that
+            return;
+    }
     QOSCall("", -1, QOSC_State, CString(FormatText("%d %s", state, text)));
 }
 
@@ -311,44 +358,27 @@ LRESULT CFrameMgr::OnOfflineLogout(WPARAM, LPARAM)
     return 1;
 }
 
-// Another program of the firm hands its login over. The text is "a=<account>&b=<value>&c=<token>", URL-encoded.
 LRESULT CFrameMgr::OnLaunchBridge(WPARAM kind, LPARAM parameter)
 {
-    enum { Launch, LogIn, LogOut, Reload, LogInAgain, Check };
     auto* settings = GetLoginSetting();
-    auto* encoded = reinterpret_cast<const CString*>(parameter);
-    if (!settings || !encoded || kind > Check)
+    auto* text = reinterpret_cast<const CString*>(parameter);
+    if (!settings || !text)
         return 1;
-    auto text = CUrlEncoder::Decode(*encoded);
-    CString account, value, token;
-    bool hasAccount = CStrUtil::GetAttr(text, "a", account);
-    bool hasValue = CStrUtil::GetAttr(text, "b", value);
-    bool hasToken = CStrUtil::GetAttr(text, "c", token);
-    auto& launch = settings->LaunchedBy;
-    bool isLoggedIn = IsLoggedIn();
-    if (kind == LogOut) {
-        if (isLoggedIn && (!hasAccount || account == launch.account))
-            ToggleLogin(1);
-        return 1;
-    }
-    if (kind == Check && isLoggedIn) {
-        bool isSame = hasAccount && account == launch.account && hasToken;
-        if (!isSame || (token == launch.token && (!hasValue || value == launch.value)))
-            return 1;
-    } else if (isLoggedIn != (kind == Reload || kind == LogInAgain))
-        return 1;
-    launch.isLaunched = true;
-    settings->Trade.TradeBID = LaunchBranchId;
-    settings->SetAccountText(LoginByStockAccount, account);
-    if (hasAccount)
-        launch.account = account;
-    if (hasValue)
-        launch.value = value;
-    if (hasToken)
-        launch.token = token;
-    if (kind == Launch || (kind == Check && !isLoggedIn)) {
+    switch (auto step = TakeLaunchRequest(static_cast<LaunchKind>(kind), *text, IsLoggedIn(), *settings)) {
+    case LaunchStep::LogIn:
         WriteProgramLog(LogInformation, "A launch token arrived");
         PostMessage(WM_COMMAND, Login);
+        break;
+    case LaunchStep::LogOut:
+        ToggleLogin(1);
+        break;
+    case LaunchStep::Reload:
+    case LaunchStep::LogInAgain:
+        if (auto* trade = StockMgr())
+            trade->PostMessage(WM_TRADE_RELOAD, step == LaunchStep::LogInAgain);
+        break;
+    case LaunchStep::None:
+        break;
     }
     return 1;
 }

@@ -73,7 +73,7 @@ void CFrameMgr::ShowStateInLoginWindows(int state)
 {
     if (!m_loginWindows)
         return;
-    ShowStatusText(state);
+    UpdateCommStatusState(state);
     auto& schedule = m_loginWindows->schedule;
     if (state == StateLoggingIn) {
         m_loginWindows->notice.Close(); // of the last logout
@@ -87,7 +87,7 @@ void CFrameMgr::ShowStateInLoginWindows(int state)
     }
 }
 
-void CFrameMgr::ShowStatusText(int state)
+void CFrameMgr::UpdateCommStatusState(int state)
 {
     if (m_loginWindows)
         m_loginWindows->status.SetConnStatus(state, GetLoginStateText(state));

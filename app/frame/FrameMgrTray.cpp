@@ -1,11 +1,15 @@
+#include "app/frame/AppMenu.h"
 #include "app/frame/FrameMgr.h"
 #include "app/frame/MainFrame.h"
 #include "app/frame/StatusBar.h"
 #include "libs/qoUtil/SingleDBChecker.h"
+#include "platform/dlg/modal.h"
 #include "platform/win/menu.h"
+#include "services/LoginState.h"
 #include "services/MgrGx2.h"
 #include "services/MgrQos.h"
 #include "services/QocMgr.h"
+#include "shell/AppValues.h"
 #include "util/Services.h"
 
 namespace {
@@ -20,13 +24,13 @@ constexpr UINT OtherReportIcon = 7022;
 constexpr UINT ReportAnimation[] = { 7023, 7024 };
 
 constexpr UINT TrayMenu = 2000;
+constexpr UINT ProgramsPlaceholder = CAppMenuMap::FirstCommand;
+constexpr UINT HelpCommand = 1934;
 constexpr UINT TradePlaceholder = 1943;
 constexpr UINT TitleText = 0xE000;
 constexpr UINT ReportsText = 37237;
 constexpr UINT FillNoticeText = 58115;
 constexpr UINT BalloonSeconds = 10;
-
-enum { LoggedOut, LoggingIn, LoggedIn, Connected, Connecting, Lost };
 
 std::vector<HICON> LoadIcons(std::span<const UINT> ids)
 {
@@ -73,13 +77,13 @@ void CFrameMgr::ShowLoginInTray(int state)
         return;
     auto title = GetString(TitleText);
     auto tip = title + " - " + GetLoginStateText(state);
-    if (state == LoggingIn || state == Connecting) {
+    m_tray->ShowBalloonTip("", title); // hides the last
+    if (state == StateLoggingIn || state == StateConnecting) {
         m_tray->StartAnimation(LoginAnimationMs);
         m_tray->ShowBalloonTip(tip, title, NIIF_INFO, BalloonSeconds);
-    } else if (state != Lost) {
+    } else if (state != StateLost) {
         m_tray->StopAnimation();
-        m_tray->SetIcon(LoadIcon(state == LoggedOut ? LoggedOutIcon : LoggedInIcon));
-        m_tray->ShowBalloonTip("", title); // hides it
+        m_tray->SetIcon(LoadIcon(state == StateLoggedOut ? LoggedOutIcon : LoggedInIcon));
     }
     m_tray->SetTooltipText(tip);
 }
@@ -112,7 +116,9 @@ LRESULT CFrameMgr::OnTrayMouse(WPARAM, LPARAM message)
     if (message != WM_LBUTTONUP && message != WM_RBUTTONUP)
         return message == WM_LBUTTONDBLCLK;
     if (m_modal && m_modal->GetSafeHwnd()) {
-        m_modal->SetForegroundWindow();
+        BringWindowToFront(m_modal);
+        if (!GetModalWindows().empty()) // a box that it has opened
+            CWnd::FromHandle(GetModalWindows().back())->SetForegroundWindow();
         return 1;
     }
     if (m_reportTray && m_reportTray->IsAnimating()) {
@@ -126,11 +132,8 @@ LRESULT CFrameMgr::OnTrayMouse(WPARAM, LPARAM message)
     return 1;
 }
 
-LRESULT CFrameMgr::OnShowTrayMenu(WPARAM, LPARAM)
+void CFrameMgr::AddTradeMenuItems(CMenu& menu)
 {
-    CMenu menu;
-    if (!m_tray || !menu.LoadMenu(TrayMenu))
-        return 0;
     CMenu trade;
     auto* services = GetMgrGx2();
     if (!IsTradeLoginMode() && services && trade.CreatePopupMenu() && services->FillTradeMenu(trade)) {
@@ -142,6 +145,40 @@ LRESULT CFrameMgr::OnShowTrayMenu(WPARAM, LPARAM)
         }
     }
     menu.DeleteMenu(TradePlaceholder, MF_BYCOMMAND);
+}
+
+// The firm's other programs can be started from here, and each has its own help.
+void CFrameMgr::AddApplicationMenuItems(CMenu& menu)
+{
+    CString caption, help;
+    menu.GetMenuString(ProgramsPlaceholder, caption, MF_BYCOMMAND);
+    menu.GetMenuString(HelpCommand, help, MF_BYCOMMAND);
+    menu.DeleteMenu(ProgramsPlaceholder, MF_BYCOMMAND);
+    auto& programs = m_appMenu->GetPrograms();
+    if (std::ranges::none_of(programs, &CAppMenuItem::command))
+        return;
+    CMenu starts;
+    starts.CreatePopupMenu();
+    auto getHelpCaption = [&](const CString& name) { return help + " " + EscapeMenuText(name); };
+    for (auto& program : programs) {
+        if (!program.command)
+            continue;
+        starts.AppendMenu(MF_STRING, program.command, EscapeMenuText(program.name));
+        menu.InsertMenu(
+            HelpCommand, MF_BYCOMMAND, program.command - CAppMenuMap::HelpOffset, getHelpCaption(program.name));
+    }
+    menu.ModifyMenu(HelpCommand, MF_BYCOMMAND, HelpCommand, getHelpCaption(AppValues().Identity().name));
+    menu.InsertMenu(0, MF_BYPOSITION | MF_POPUP, reinterpret_cast<UINT_PTR>(starts.Detach()), caption);
+}
+
+LRESULT CFrameMgr::OnShowTrayMenu(WPARAM, LPARAM)
+{
+    CMenu bar;
+    if (!m_tray || !bar.LoadMenu(TrayMenu))
+        return 0;
+    auto& menu = *bar.GetSubMenu(0);
+    AddApplicationMenuItems(menu);
+    AddTradeMenuItems(menu);
     CRect icon;
     CPoint at;
     if (m_tray->GetIconRect(icon))

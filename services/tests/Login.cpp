@@ -114,6 +114,20 @@ TEST_F(LoginTest, ASecondUserGetsHisOwnListsAndRights)
 
     LogIn("demo");
     EXPECT_TRUE(lists->CheckSymbolListExist("mine"));
+    CString customers;
+    EXPECT_FALSE(world.hub->GetSalesAccountFilterText(customers)) << customers;
+}
+
+TEST_F(LoginTest, ALogoutMayLeadStraightToTheNextLogin)
+{
+    ASSERT_TRUE(world.Start());
+    LogIn("demo");
+    world.host.logsInAgain = true;
+    ToggleLogin(1);
+    world.app.Pump();
+    EXPECT_EQ(GetLoginState(), 2);
+    EXPECT_EQ(GetMgrRw()->GetConnState(), 3);
+    EXPECT_NE(world.hub->GetExchAuth("TW"), nullptr) << "the news of the logout came after the login";
 }
 
 TEST_F(LoginTest, RightsFollowTheUserAndTheClassOfTheSymbol)

@@ -35,12 +35,13 @@ public:
     void SetLoginState(int state, const CString&) override { states.push_back(state); }
     void SetConnStatus(int code) override { connStatus = code; }
     int GetConnStatus() const override { return connStatus; }
-    void ShowStatusText(int state) override { statusTexts.push_back(state); }
+    void UpdateCommStatusState(int state) override { statusTexts.push_back(state); }
     void ShowLogoutNotice(const CString& text) override { notices.push_back(text); }
     void AddSystemMessage(const SystemMessage& message) override { notices.push_back(message.content); }
     void SyncCloudFile(int type, int) override { syncedFiles.push_back(type); }
     int ShowAppMessage(const CString&, CWnd*, UINT) override { return ++questions, answer; }
     void ShowForceVersionPrompt() override { ++questions; }
+    bool EndLoginExtras() override { return logsInAgain; }
     void CloseSplash() override { isSplashClosed = true; }
     std::unique_ptr<INewsCage> CreateNewsCage() override { return std::make_unique<FakeNewsCage>(acceptsNews); }
 
@@ -51,6 +52,7 @@ public:
     int answer = IDYES;
     bool isSplashClosed = false;
     bool acceptsNews = true;
+    bool logsInAgain = false;
 
 private:
     CWnd m_wnd;

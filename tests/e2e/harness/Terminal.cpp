@@ -1,5 +1,6 @@
 #include "tests/e2e/harness/Terminal.h"
 
+#include "platform/toolkit/core/XtDefs.h"
 #include "platform/win/remote.h"
 
 #include <csignal>
@@ -177,10 +178,20 @@ void Terminal::ReplaceInAccounts(const std::string& text, const std::string& rep
 
 void Terminal::SendTrayCommand(int id)
 {
+    PostToFrameMgr(WM_COMMAND, static_cast<WPARAM>(id), 0);
+}
+void Terminal::ClickTray()
+{
+    PostToFrameMgr(WM_XTP_TRAYICON, 0, WM_LBUTTONUP);
+}
+
+void Terminal::PostToFrameMgr(UINT message, WPARAM wParam, LPARAM lParam)
+{
     Look(); // its window exists
     setenv("XDG_RUNTIME_DIR", m_folder.c_str(), 1);
     for (auto& entry : std::filesystem::directory_iterator(m_folder)) {
-        if (entry.path().extension() == ".window" && PostMessage(FindRemoteWindow(entry.path().stem().c_str()), WM_COMMAND, static_cast<WPARAM>(id)))
+        if (entry.path().extension() == ".window"
+            && PostMessage(FindRemoteWindow(entry.path().stem().c_str()), message, wParam, lParam))
             return;
     }
     Fail("the program takes no commands");

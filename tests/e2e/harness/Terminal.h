@@ -26,6 +26,7 @@ public:
     void ReplaceInAccounts(const std::string& text, const std::string& replacement);
     // As the menu of the tray icon does; the display has no tray.
     void SendTrayCommand(int id);
+    void ClickTray();
 
     // ---- Looking
     Sight Look();
@@ -56,6 +57,7 @@ private:
     std::unique_ptr<Process> StartProgram(const std::vector<std::string>& arguments, Environment environment);
     std::optional<std::string> Run(const std::vector<std::string>& command); // its output; nothing when it failed
     void Input(std::vector<std::string> arguments);
+    void PostToFrameMgr(UINT message, WPARAM wParam, LPARAM lParam);
     void MoveTo(CPoint screen);
     void AvoidDoubleClick(CPoint screen) const;
     CPoint Reach(const Match& match);

@@ -1,0 +1,94 @@
+#include "platform/file/registry.h"
+#include "tests/e2e/harness/Terminal.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr int OtherProgram = 1900, AlertSettings = 1930, Login = 1940, Logout = 1941, Exit = 1942;
+
+const auto Menu = Class("CXTPPopupBar");
+
+void InstallOtherProgram(const Terminal& terminal)
+{
+    SetRegistryFolder(terminal.GetFolder());
+    CRegKey entry;
+    ASSERT_TRUE(entry.Create(HKEY_CURRENT_USER, "Software\\Zolt\\qo\\AppList\\other"));
+    entry.SetString("Name", "Other");
+    entry.SetString("Executable", "missing");
+}
+
+}
+
+TEST(FrameMgr, TheTrayStartsOtherProgramsAndEndsThisOne)
+{
+    Terminal terminal;
+    InstallOtherProgram(terminal);
+    terminal.Start();
+    terminal.SignIn();
+    terminal.ClickTray();
+    terminal.WaitFor(Command(Logout).In(Menu).Enabled());
+    EXPECT_FALSE(terminal.Shows(Command(Login).In(Menu).Enabled()));
+    terminal.WaitFor(Command("使用說明 Other"));
+    terminal.Choose({ Command("應用程式"), Command(OtherProgram) });
+    terminal.WaitFor(TextWith("Other 開啟失敗"));
+    terminal.Click(Control(IDOK));
+    terminal.WaitFor(Class("CMainFrame").Enabled());
+
+    terminal.ClickTray();
+    terminal.Click(Command(Exit).In(Menu));
+    terminal.WaitFor(TextWith("確定關閉"));
+    terminal.Click(Control(IDYES));
+    EXPECT_EQ(terminal.WaitForEnd(), 0);
+}
+
+TEST(FrameMgr, LogsTheUserOutAtTheTimeThatTheServiceSets)
+{
+    Terminal terminal;
+    terminal.ReplaceInAccounts(R"(ID="demo" FullID)", R"(ID="demo" AutoLogout="20200102-090000" FullID)");
+    terminal.Start();
+    terminal.EnterLogin("demo", "demo");
+    terminal.WaitFor(TextWith("系統自動登出"));
+    terminal.SendTrayCommand(Login);
+    terminal.WaitFor(Class("CLoginDlg"));
+    EXPECT_FALSE(terminal.Shows(Class("CQuotePaneWnd")));
+    terminal.SignIn("delayed"); // who has no such time
+    terminal.WaitFor(Text("2330.TW").In(Class("CQuotePaneWnd")));
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
+TEST(FrameMgr, AnAlertThatSoundsMarksItsSymbol)
+{
+    constexpr int SymbolEdit = 1121, ValueEdit = 1122, Add = 1101;
+    Terminal terminal;
+    terminal.Start();
+    terminal.SignIn();
+    auto name = terminal
+                    .WaitFor(Text("晶圓代工")
+                                 .In(Class("CQuotePaneWnd"))
+                                 .Where("on top", [](auto& seen) { return seen.rect.top < 300; }))
+                    .rect;
+    auto getColoursBehindName = [&] {
+        std::string colours;
+        for (int x = name.right + 2; x < name.right + 30; x += 5)
+            colours += terminal.ColourAt({ x, name.CenterPoint().y });
+        return colours;
+    };
+    auto unmarked = getColoursBehindName();
+    terminal.SendTrayCommand(AlertSettings);
+    terminal.Click(Control(SymbolEdit));
+    terminal.Type("2330");
+    terminal.Click(Control(ValueEdit));
+    terminal.Type("5");
+    terminal.Click(Control(Add));
+    terminal.Click(Control(IDOK));
+    terminal.WaitFor(Window("警示提示"));
+    terminal.WaitUntil("a mark behind the name", [&] { return getColoursBehindName() != unmarked; });
+    auto marked = getColoursBehindName();
+    terminal.Click(Control(IDCANCEL));
+    EXPECT_EQ(terminal.Quit(), 0);
+
+    terminal.Start();
+    terminal.SignIn();
+    terminal.WaitUntil("the mark after a restart", [&] { return getColoursBehindName() == marked; });
+}
