@@ -71,3 +71,11 @@ void CPageNoFile::ClearSystemEntries()
 {
     std::erase_if(m_entries, [](auto& entry) { return !IsUserNumber(entry.first); });
 }
+
+bool CPageNoFile::FindWVUSKey(const CString& key, CString& tag) const
+{
+    auto found = m_companionPages.find(key);
+    if (found != m_companionPages.end())
+        tag = found->second;
+    return found != m_companionPages.end();
+}

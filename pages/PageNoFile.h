@@ -24,6 +24,10 @@ public:
     const std::map<int, Entry>& GetEntries() const { return m_entries; }
     void ClearSystemEntries();
 
+    // The numbers that the companion program has for pages of the menus.
+    void SetWVUSKey(const CString& key, const CString& tag) { m_companionPages[key] = tag; }
+    bool FindWVUSKey(const CString& key, CString& tag) const;
+
     static bool IsUserNumber(int number) { return number >= FirstUserNumber && number <= LastNumber; }
     static bool IsReportNumber(int number); // they run commands instead
 
@@ -32,4 +36,5 @@ private:
 
     CString m_folder;
     std::map<int, Entry> m_entries;
+    std::map<CString, CString> m_companionPages;
 };

@@ -103,6 +103,7 @@ public:
     bool IsRefreshedInSession = false; // the system files
     bool IsInitStateTold = false;
     bool IsTestAccount = false;
+    CString TitleLabel; // ends the titles of the main frames; for this run only
 
     // The trade login
     TradeLoginSetting Trade;

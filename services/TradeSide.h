@@ -15,6 +15,8 @@ public:
     int LoadGroupAccount(int, const char*) { return 0; }
     int LoadSetting(const char*) { return 0; }
     int SetTradeConnState(const char*, int) { return 0; }
+    int IsTradeSimType(int) const { return 0; }
+    int GetHtmlTextMessage(const char*, int, const char*, CString*, CString*, int*, int*) const { return 0; }
     int TradeConnState(const char*) const { return 0; }
 };
 inline CDealMgr* DealMgr() { return nullptr; }

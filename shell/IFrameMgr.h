@@ -22,6 +22,8 @@ class ICompanionBridge {
 public:
     virtual void ExecTick(const CString& symbol) = 0; // shows its trend chart
     virtual void Execk(const CString& symbol) = 0; // its technical analysis
+    virtual void OpenPage(const CString& number) { }
+    virtual bool CheckEOD(int exchange) { return true; } // true: the user has no live quotes of it
 
 protected:
     ~ICompanionBridge() = default;

@@ -29,7 +29,7 @@ constexpr bool IsEnabledBeforeLogin(UINT id)
 constexpr bool IsEnabledWithoutExchanges(UINT id)
 {
     constexpr UINT LoginPane = 5075;
-    return IsOneOf(id, NetworkSetup, LogoutCommand, LoginPane, FunctionsButton, ReportsButton, TradeSettingsMenu,
-               PagesMenu, GeneralMenu, GeneralItem)
+    return IsOneOf(id, NetworkSetup, LogoutCommand, LoginPane, FunctionsButton, MenuButton, ReportsButton,
+               TradeSettingsMenu, PagesMenu, GeneralMenu, GeneralItem)
         || IsWithin(id, FirstPopupAddress, LastPopupAddress);
 }

@@ -1,10 +1,23 @@
 #include "app/frame/CommonPages.h"
 
 #include "libs/qoUtil/UserFile.h"
+#include "platform/file/file.h"
+#include "platform/text/mbcs.h"
 #include "platform/xml/dom.h"
 #include "shell/AppValues.h"
 #include "shell/LinkUrl.h"
-#include "platform/file/path.h"
+
+namespace {
+
+CString EscapeAttribute(CString text)
+{
+    text.Replace("&", "&amp;");
+    text.Replace("<", "&lt;");
+    text.Replace("'", "&apos;");
+    return text;
+}
+
+}
 
 void CCommonPages::Load(const CString& path)
 {
@@ -25,20 +38,19 @@ void CCommonPages::Load(const CString& path)
 
 bool CCommonPages::Save(const CString& path)
 {
-    XmlDocument document;
-    auto root = document.CreateRoot("COMMONUSEPAGE");
+    auto text = AppValues().GetXmlHeader() + "<COMMONUSEPAGE>\n";
     for (int i = 0; i < Count; ++i) {
         auto& page = At(i);
         if (page.address.IsEmpty() || page.name.IsEmpty()) {
             page = {};
             continue;
         }
-        auto element = root.AddChild("PAGE");
-        element.SetAttribute("Index", i);
-        element.SetAttribute("Url", AppValues().MakeUrlPortable(HasUrlScheme(page.address) ? page.address : CLinkUrl::BuildUrl(LinkPage, page.address)));
-        element.SetAttribute("Name", page.name);
+        auto address = HasUrlScheme(page.address) ? page.address : CLinkUrl::BuildUrl(LinkPage, page.address);
+        text.AppendFormat("\t<PAGE Index='%d' Url='%s' Name='%s'/>\n", i,
+            EscapeAttribute(AppValues().MakeUrlPortable(address)), EscapeAttribute(page.name));
     }
-    return document.SaveFile(path, AppValues().GetXmlEncoding().GetString(), true);
+    text += "</COMMONUSEPAGE>\n";
+    return WriteWholeFile(path, AppValues().GetLangCode() == "CN" ? ToGbk(text) : ToBig5(text));
 }
 
 std::vector<PageEntry> CCommonPages::GetPages() const

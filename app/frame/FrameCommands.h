@@ -52,6 +52,8 @@ enum FrameCommand : UINT {
     ToggleCommonBar = 6222,
     StandardMenu = 6225,
     SimpleMenu = 6226,
+    DrawingToolsButton = 6227, // then those of analysis
+    ChartNotesButton = 6229,
     ToggleInspector = 6231,
     ToggleBareMode = 6251,
     ActivePaneMenu = 6252,
@@ -130,7 +132,9 @@ enum FrameCommand : UINT {
     LastSystemPage = 7076,
     ChartFrequency = 7101,
     ChartArrangement = 7102,
+    FirstDrawingTool = 7150,
     InspectorTool = 7163,
+    LastDrawingTool = 7170,
     RelatedWarrants = 8070,
     RelatedFutures = 8071,
     FirstNumberKey = 9242,
@@ -159,6 +163,7 @@ constexpr int PageWorkspaces = 4; // from 0
 constexpr int ReportWorkspace = 4;
 constexpr int TradeWorkspace = 5;
 
+constexpr UINT FrameFailedText = 35021;
 constexpr int AlertReportFeature = 14;
 constexpr int SymbolIdField = 1; // of the symbol table: the whole id of what was typed
 constexpr int OpenQuietly = 2; // flag of OpenUrl: no message when it fails

@@ -128,7 +128,6 @@ public:
     void SetVersionType(int type); // the frames load their bars and settings anew
 
     // ---- Settings for all users, or of each user
-    void ReloadUserSettings(); // their files have been replaced
     void AnnounceSystemParameters(); // saves them, and has all windows follow
     void RebuildCommandBars() override;
     void ShowHKUpdateCommand(bool isOn) override;

@@ -1,7 +1,5 @@
 #include "app/frame/FrameMgr.h"
 #include "app/frame/MainFrame.h"
-#include "libs/QoAlert/AlertMgr.h"
-#include "libs/qoRcFile/RcFile.h"
 #include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoSymbol/SymbolListMgr.h"
 #include "libs/qoTitle/Title.h"
@@ -44,24 +42,6 @@ int CFrameMgr::EditSymbolLists(HWND owner, int listType)
 int CFrameMgr::EditTitles(HWND owner)
 {
     return m_stockMgr->GetTitleMgr()->DoTitleListUI(CWnd::FromHandle(owner));
-}
-
-// The hub reads lists, column sets and page numbers again when it hears of them, before the windows do.
-void CFrameMgr::ReloadUserSettings()
-{
-    auto folder = Services().GetConfig()->GetUserDataFolder();
-    Services().GetSysParam()->Load(folder);
-    qoResetSysTitleMap();
-    qoInitSysTitleMap();
-    qoRcDoInitOtherMap();
-    if (auto* alerts = GetMgrAlert())
-        alerts->AlertParamUpdate();
-    if (auto* playLists = m_stockMgr->GetAutoPlayList())
-        playLists->Load(folder);
-    QOSCall("", -1, QOSC_SymbolLists, "ListCntChange");
-    for (int notice : { QOSC_Titles, QOSC_PageNumbers, QOSC_AlertParameters })
-        QOSCall("", -1, notice);
-    AnnounceSystemParameters();
 }
 
 void CFrameMgr::AnnounceSystemParameters()

@@ -16,8 +16,11 @@
 #include "platform/sys/monitor.h"
 #include "platform/text/time.h"
 #include "services/LoginControl.h"
+#include "services/LoginSetting.h"
 #include "services/LoginState.h"
+#include "services/QocMgr.h"
 #include "services/StockMgr.h"
+#include "services/TradeSide.h"
 #include "shell/Messages.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
@@ -29,14 +32,34 @@ namespace {
 constexpr const char* FrameClass = "ZoltOryxHKWnd";
 constexpr UINT TradeTemplateId = 1014;
 constexpr UINT TitleText = 0xE000;
-constexpr UINT StartFailedText = 35021;
+constexpr UINT ProgramFailedText = 35001;
 constexpr UINT ConfirmExitText = 230;
 constexpr UINT VersionText = 59401;
 constexpr UINT NotLoggedInText = 60110;
 constexpr UINT ReportText = 47451;
 constexpr UINT TradeText = 38230;
+constexpr UINT SimulationText = 64907;
 constexpr UINT CommandStatePeriodMs = 250;
 
+// What the broker wants to say to a user who leaves.
+struct ExitMessage {
+    CString address;
+    CString html;
+    int width = 0;
+    int height = 0;
+
+    bool IsEmpty() const { return address.IsEmpty() && html.IsEmpty(); }
+};
+
+ExitMessage GetExitMessage()
+{
+    constexpr int Number = 10012;
+    ExitMessage message;
+    if (auto* deals = DealMgr())
+        deals->GetHtmlTextMessage(deals->GetActServiceTSID(), Number, "ExitMessage", &message.address, &message.html,
+            &message.width, &message.height);
+    return message;
+}
 }
 
 CMainFrame::CMainFrame() = default;
@@ -74,11 +97,14 @@ BOOL CMainFrame::PreCreateWindow(CREATESTRUCT& create)
 int CMainFrame::OnCreate(CREATESTRUCT* create)
 {
     if (CXTPMDIFrameWnd::OnCreate(create) == -1) {
-        qoShowMessage(this, StartFailedText, MB_OK);
+        qoShowMessage(this, FrameFailedText, MB_OK);
         return -1;
     }
-    if (!m_colors.LoadColorSets() || !CreateTemplates())
+    if (!m_colors.LoadColorSets()) {
+        _qoSetErrCode(ProgramFailedText);
         return -1;
+    }
+    CreateTemplates();
     SetTitle(GetString(TitleText));
     LoadFrameSettings();
     if (!InitBars()) {
@@ -92,7 +118,7 @@ int CMainFrame::OnCreate(CREATESTRUCT* create)
     return 0;
 }
 
-bool CMainFrame::CreateTemplates()
+void CMainFrame::CreateTemplates()
 {
     auto add = [this](UINT id, CRuntimeClass* view) {
         auto* documents = new CqoDocTemplate(id, RUNTIME_CLASS(CqoDoc), RUNTIME_CLASS(CChildFrame), view);
@@ -103,7 +129,6 @@ bool CMainFrame::CreateTemplates()
     m_pageTemplate = add(ResourceId, RUNTIME_CLASS(CqoView));
     if (auto* tradeView = CRuntimeClass::FromName("CQotView"))
         m_tradeTemplate = add(TradeTemplateId, tradeView);
-    return true;
 }
 
 int CMainFrame::GetPendingWorkspace() const
@@ -123,6 +148,7 @@ void CMainFrame::ShowInitialLayout(FrameRequest request, CMainFrame* over)
     else
         m_statusBar->RemoveTab(TradeWorkspace);
     RestoreBarLayout();
+    ShowHKUpdateButton(GetStockMgr() && GetStockMgr()->IsHKUpdateEnabled());
     ActivateWorkspace(0, false, false);
     RefreshWorkspaceTitles();
     if (IsLoggedIn()) {
@@ -138,15 +164,13 @@ void CMainFrame::ShowInitialLayout(FrameRequest request, CMainFrame* over)
 void CMainFrame::PlaceWindow(CMainFrame* over)
 {
     auto* monitors = Services().GetMonitor();
-    if (over) {
-        CRect rect;
+    CRect rect;
+    if (over)
         over->GetWindowRect(&rect);
+    else if (monitors && !GetLastMonitorRect(rect))
+        rect = monitors->GetAt((m_number - 1) % monitors->GetCount()).workArea;
+    if (!rect.IsRectEmpty())
         MoveWindow(rect);
-    } else if (monitors) {
-        int last = m_settings.Load(GetSection(), "LastMonitor", -1);
-        bool isThere = last >= 0 && last < monitors->GetCount();
-        MoveWindow(monitors->GetAt(isThere ? last : (m_number - 1) % monitors->GetCount()).workArea);
-    }
     OnUpdateFrameTitle(TRUE);
     ShowWindow(SW_SHOWMAXIMIZED);
     UpdateWindow();
@@ -169,7 +193,16 @@ bool CMainFrame::RunModal(CDialog& dialog)
 
 int CMainFrame::ConfirmExit(CWnd* parent)
 {
-    return parent ? qoShowMessage(parent, ConfirmExitText, MB_YESNO | MB_ICONQUESTION) : IDCANCEL;
+    if (!parent)
+        return IDCANCEL;
+    auto message = GetExitMessage();
+    if (message.IsEmpty())
+        return qoShowMessage(parent, ConfirmExitText, MB_YESNO | MB_ICONQUESTION);
+    CExitConfirmDlg dialog(parent, message.width, message.height);
+    dialog.SetCaptionText(GetString(TitleText));
+    dialog.SetBodyHtml(message.html);
+    dialog.SetBodyUrl(message.address);
+    return qoDoModal(&dialog);
 }
 
 bool CMainFrame::AskWhatToClose()
@@ -190,7 +223,8 @@ bool CMainFrame::AskWhatToClose()
         return false;
     if (dialog.GetChoice() == CAppExistDlg::ThisFrame)
         return true;
-    manager->ExitApplication();
+    if (GetExitMessage().IsEmpty() || ConfirmExit(this) == IDOK)
+        manager->ExitApplication();
     return false;
 }
 
@@ -230,6 +264,8 @@ void CMainFrame::SaveAndClose()
     m_documents.CloseAllDocuments(TRUE);
     if (auto* hub = GetStockMgr())
         hub->RemoveNotifyWnd(m_hWnd);
+    if (auto* parameters = Services().GetSysParam())
+        parameters->SaveAndNotify();
     tellManager();
     CXTPMDIFrameWnd::OnClose();
 }
@@ -304,7 +340,12 @@ void CMainFrame::OnUpdateFrameTitle(BOOL)
                                              : CString(FormatText("%d", m_workspace + 1));
         title = GetTitle() + " " + title + "[" + workspace + "]";
     }
-    SetWindowText(title + GetConnectionsTitle());
+    if (DealMgr() && DealMgr()->IsTradeSimType(0))
+        title = "[" + GetString(SimulationText) + "] " + title;
+    title += GetConnectionsTitle();
+    if (auto* login = GetLoginSetting(); login && !login->TitleLabel.IsEmpty())
+        title += " [" + login->TitleLabel + "]";
+    SetWindowText(title);
 }
 
 CString CMainFrame::GetConnectionsTitle() const

@@ -2,6 +2,7 @@
 
 #include "app/frame/CmdMgr.h"
 #include "app/frame/CommonPages.h"
+#include "app/frame/MenuAddress.h"
 #include "app/frame/PaneMgr.h"
 #include "app/RecentFileMgr.h"
 #include "libs/qoUtil/RegConfig.h"
@@ -20,15 +21,14 @@ class CChildFrame;
 class CChildViewWnd;
 class CColorTableDlg;
 class CDialog;
-class CMenuBuilder;
 class CPageViewWnd;
 class CPaneWnd;
 class CQOStatusBar;
 class CFAPSymbolComboBox;
 class CQOToolBar;
+class XmlNode;
 struct Bookmark;
 struct HomePageCandidate;
-struct MenuRights;
 struct QosCommand;
 enum FrameBar : UINT;
 enum class FrameRequest;
@@ -78,8 +78,9 @@ public:
     int ConfirmExit(CWnd* parent);
     void ApplyUserSystemParameters();
     void ShowHKUpdateButton(bool show);
-    // While all frames are hidden no page rotates and no dialog stays open.
+    // While all frames are hidden no page rotates; a dialog that was opened meanwhile ends when they come back.
     void SetFrameActive(bool isActive);
+    void CloseActivePageDialog(); // before they are hidden
 
     // ---- For the child frames
     int GetPendingWorkspace() const;
@@ -91,16 +92,20 @@ public:
 
     // ---- Workspaces
     CChildFrame* GetWorkspaceWindow(int workspace) const;
+    bool HasWorkspaceWindow(int workspace) const { return GetWorkspaceWindow(workspace) != nullptr; }
     bool IsWorkspaceAvailable(int workspace) const;
     void SwitchWorkspace(int workspace, bool redraws = true, bool locks = true); // as the user does
     bool ActivateWorkspace(int workspace, bool redraws, bool locks);
     void LoadWorkspaceContent(); // of the current one, when it is first shown to this user
+    bool LoadPageWorkspace(int workspace, bool opensStartPage); // else, or when that fails, a new page
     void RefreshWorkspaceTitles();
     int GetDisplayMode() const { return m_displayMode; }
     void SetDisplayMode(int mode);
 
     // ---- Addresses
     static bool CanOpenUrl(const CString& address); // the program has what it leads to
+    // The trend page for the class of the symbol and the user's rights on its exchange.
+    static bool GetSymbolPageUrl(const CString& symbol, CString& address);
     bool OpenMenuAddress(const CString& address);
     CqoDoc* OpenDocumentUrl(const CString& address, int flags);
     CqoDoc* NewPageDocument(const CString& layout, bool isSystemLayout);
@@ -109,6 +114,7 @@ public:
     // ---- Menus and bars
     BOOL RebuildTopMenus();
     void RebuildMenus();
+    BOOL BuildMenuItem2(CCmdMgr& commands, const XmlNode& node, CMenu& menu); // false: nothing there is for this user
     CQOToolBar* GetFrameBar(FrameBar id) const;
     bool SubmitSymbolText(CString text, UINT command);
     const FrameSettings& GetFrameSettings() const { return m_flags; }
@@ -174,7 +180,7 @@ private:
     void OnTimer(UINT_PTR id);
     void OnSysCommand(UINT id, LPARAM parameter);
     void OnGetMinMaxInfo(MINMAXINFO* limits);
-    bool CreateTemplates();
+    void CreateTemplates();
     bool AskWhatToClose(); // false: nothing, or everything is closed already
     void SaveAndClose();
     CString GetConnectionsTitle() const;
@@ -205,6 +211,7 @@ private:
     LRESULT OnPopupOpening(WPARAM popup, LPARAM lParam);
     void FillPopup(CXTPPopupBar& popup, UINT id);
     UINT GetFrequencyMenu();
+    void UpdateToolbarPrompt(UINT command, UINT popupId);
     static void UpdateUserMenuCaptions(CXTPControls& controls);
     void FillHistory(CXTPPopupBar& popup, bool isBack);
     void AppendFavourites(CMenu& menu, const CString& folder);
@@ -227,13 +234,13 @@ private:
     CFAPSymbolComboBox* TakeSymbolBox(); // shows the command window when there is no other
 
     // Menus
-    MenuRights GetMenuRights() const;
-    void PrepareMenuBuilder(CMenuBuilder& builder);
+    BOOL InitCommandMaps();
+    void InsertGeneralMenu();
     void FillMapMenu(CMenu& menu, int map);
     CCmdMgr& Map(MapKind kind) { return m_commands[static_cast<std::size_t>(kind)]; }
     const CCmdMgr& Map(MapKind kind) const { return m_commands[static_cast<std::size_t>(kind)]; }
-    CString ExpandMenuAddress(CString address);
-    CString ExpandMenuSymbol(CString address);
+    CString ExpandMenuAddress(CString address, MenuSource source = MenuSource::TopMenu);
+    CString ExpandMenuSymbol(CString address, MenuSource source = MenuSource::TopMenu);
     bool IsExchangeOfUser(const CString& exchange) const;
 
     // Settings
@@ -243,11 +250,13 @@ private:
     bool LoadBarLayout();
     void SaveBarLayout();
     void SaveLastAddresses();
+    bool GetLastMonitorRect(CRect& rect) const; // false: none was noted, or it is gone
     CString GetBarProfile() const;
 
     // Workspaces
     PageEntry GetWorkspaceStartPage(int workspace) const;
     PageEntry GetLastPage(int workspace) const;
+    static std::vector<CqoDoc*> GetDocumentsOfAllFrames(); // those of pages
     void OpenWorkspaces(); // after a login
     void ApplyWorkspaceColours(int workspace);
     void SwitchBars(int oldKind, int newKind);
@@ -261,6 +270,7 @@ private:
     CString AppendCellReference(const CString& address);
 
     // Addresses
+    static bool HandleWVUS(const CString& address);
     bool OpenCommandUrl(const CString& address, UINT& id);
     CqoDoc* OpenPageDocument(const CString& address, int workspace, int flags);
     void ShowFileError(UINT textId, const CString& file); // with the last error
@@ -280,6 +290,7 @@ private:
     void OnCommonPage(UINT id);
     void OnEditCommonPages();
     void LoadCommonPages();
+    void SaveCommonPages(); // tells the user when it can't
     bool SaveActivePageFor(UINT questionId, UINT buttons); // something that links to it
     void OnFavourite(UINT id);
     void OnAddFavourite();
@@ -313,6 +324,7 @@ private:
     void OnImportLists();
     void OnExportSettings();
     void OnImportSettings();
+    static void ReloadUserSettings(); // their files have been replaced
     void ReopenWorkspaces();
 
     // Options
@@ -331,6 +343,7 @@ private:
     void OnServiceWindow(UINT id);
     void OnUpdateServiceWindow(CCmdUI* command);
     void OnUpdateSymbolAlert(CCmdUI* command);
+    void OnUpdateHongKong();
     void OnUpdateProgram();
     void OnHelpContents();
     void OnUpdateHelpContents(CCmdUI* command);
@@ -345,6 +358,7 @@ private:
     void OnUpdateManagerCommand(CCmdUI* command);
     void OnMenuAddress(UINT id);
     void OnUpdateMenuAddress(CCmdUI* command);
+    void OnUpdateGeneralItem(CCmdUI* command);
     void OnUpdateSymbolAction(CCmdUI* command);
     void OnSymbolItem(UINT id);
     void OnSymbolItemNow(UINT id);
@@ -389,7 +403,7 @@ private:
     LRESULT OnReportChannel(WPARAM kind, LPARAM state);
     void OnLoginCommand(const QosCommand& command);
     void OnTabFontNotice(int kind);
-    void ReloadMenuBar();
+    void OnTradeServiceConnected();
     void OnLoggedIn();
     void OnLoggedOut();
 

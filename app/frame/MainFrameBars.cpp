@@ -8,10 +8,8 @@
 #include "platform/sys/monitor.h"
 #include "platform/toolkit/bars/ControlPopup.h"
 #include "services/LoginControl.h"
-#include "services/LoginSetting.h"
 #include "services/QocMgr.h"
 #include "ui/ToolBar.h"
-#include "util/ProgramLog.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
 
@@ -21,9 +19,7 @@ constexpr int QuoteTabs = 4;
 constexpr int NoticeSeconds = 300;
 constexpr UINT NoticeText = 43784;
 constexpr UINT HelpPaneTitle = 62909;
-constexpr UINT GeneralText = 63759;
 constexpr UINT UserMenuText = 58200;
-constexpr int GeneralMap = 1877;
 
 FrameBar GetBarOfToggle(UINT command)
 {
@@ -63,17 +59,7 @@ bool CMainFrame::InitBars()
     m_panes->SetHelpPaneCloseable(false);
     m_panes->SetHelpPaneDisplayFlag(0);
     m_panes->SetImageManager(GetCommandBars()->GetImageManager());
-
-    Map(MenuMap).Reset(FirstMenuAddress, LastMenuAddress);
-    Map(FavouriteMap).Reset(FirstFavourite, LastFavourite);
-    Map(SymbolMap).Reset(FirstSymbolItem, LastSymbolItem);
-    Map(AccountMap).Reset(FirstAccount, LastAccount);
-    Map(PopupMap).Reset(FirstPopupAddress + 1, LastPopupAddress);
-    if (!RebuildTopMenus()) {
-        WriteProgramLog(LogError, "The main menus can't be read");
-        return false;
-    }
-    return CreateMenuBar() && CreateToolBars();
+    return InitCommandMaps() && CreateMenuBar() && CreateToolBars();
 }
 
 bool CMainFrame::CreateStatusBar()
@@ -90,9 +76,11 @@ bool CMainFrame::CreateStatusBar()
 
 bool CMainFrame::CreateMenuBar()
 {
+    bool isVisible = !GetCommandBars()->GetMenuBar() || GetCommandBars()->GetMenuBar()->IsVisible();
     auto* menu = GetCommandBars()->SetMenu("Zolt Menu", ResourceId);
     if (!menu)
         return false;
+    menu->SetVisible(isVisible);
     menu->SetCloseable(FALSE);
     menu->SetCustomizable(FALSE);
     menu->SetContextMenuPresent(FALSE);
@@ -108,24 +96,7 @@ void CMainFrame::FixupMenuBar()
     for (UINT id = TradeMenus; id <= LastTradeMenu; ++id)
         remove(id);
     remove(TradeMenuButton);
-
-    auto* settings = GetLoginSetting();
-    if (settings && !settings->ServiceCatalog().IsEmpty()) {
-        if (auto* general = controls->FindControl(GeneralMenu)) {
-            Map(PopupMap).Clear();
-            CMenu menu;
-            menu.CreatePopupMenu();
-            FillMapMenu(menu, GeneralMap);
-            auto* popup = new CXTPControlPopup;
-            popup->SetCaption(GetString(GeneralText));
-            int position = general->GetIndex();
-            controls->Remove(general);
-            controls->Add(popup, FirstPopupAddress, position);
-            popup->SetMenu(&menu);
-        }
-    } else
-        remove(GeneralMenu);
-
+    InsertGeneralMenu();
     UpdateUserMenuCaptions(*controls);
 }
 

@@ -59,6 +59,7 @@ ON_COMMAND_RANGE(RelatedWarrants, RelatedFutures, OnRelatedSymbols)
 ON_UPDATE_COMMAND_UI_RANGE(RelatedWarrants, RelatedFutures, OnUpdateSymbolAction)
 ON_UPDATE_COMMAND_UI_RANGE(FirstTopMenu, LastTopMenu, OnUpdateAlways)
 ON_UPDATE_COMMAND_UI_RANGE(ReportMenu, PagesMenu, OnUpdateAlways)
+ON_UPDATE_COMMAND_UI(GeneralItem, OnUpdateGeneralItem)
 
 // Bars
 ON_COMMAND(ToggleStatusBar, OnStatusBarToggle)
@@ -142,6 +143,7 @@ ON_COMMAND(ChooseNews, OnChooseNews)
 ON_COMMAND_RANGE(AlertSettings, ChangePassword, OnServiceWindow)
 ON_UPDATE_COMMAND_UI_RANGE(AlertSettings, ChangePassword, OnUpdateServiceWindow)
 ON_UPDATE_COMMAND_UI(CmdSymbolAlert, OnUpdateSymbolAlert)
+ON_COMMAND(UpdateHongKong, OnUpdateHongKong)
 ON_COMMAND(UpdateProgram, OnUpdateProgram)
 ON_COMMAND(HelpContents, OnHelpContents)
 ON_UPDATE_COMMAND_UI(HelpContents, OnUpdateHelpContents)
@@ -198,6 +200,10 @@ BOOL CMainFrame::OnCommand(WPARAM wParam, LPARAM lParam)
     }
     if (id == ToggleInspector && !GetActivePageView())
         wParam = InspectorTool;
+    if (IsWithin(id, FirstDrawingTool, LastDrawingTool)) {
+        for (UINT popup = DrawingToolsButton; popup <= ChartNotesButton; ++popup)
+            UpdateToolbarPrompt(id, popup);
+    }
     return CXTPMDIFrameWnd::OnCommand(wParam, lParam);
 }
 
@@ -286,13 +292,13 @@ void CMainFrame::OnWorkspaceCommand(UINT id)
 }
 void CMainFrame::OnTabCommand(UINT id)
 {
-    SwitchWorkspace(static_cast<int>(id - FirstTabCommand));
+    SwitchWorkspace(m_statusBar->GetTabId(static_cast<int>(id - FirstTabCommand)));
 }
 
 void CMainFrame::OnUpdateTabCommand(CCmdUI* command)
 {
-    int workspace = static_cast<int>(command->m_nID - FirstTabCommand);
-    command->Enable(GetWorkspaceWindow(workspace) != nullptr);
+    int workspace = m_statusBar->GetTabId(static_cast<int>(command->m_nID - FirstTabCommand));
+    command->Enable(HasWorkspaceWindow(workspace));
     command->SetCheck(workspace == m_workspace);
 }
 
@@ -300,12 +306,12 @@ void CMainFrame::OnNumberKey(UINT id)
 {
     constexpr int DigitsBelongToViews = 1; // KeyBoardType
     if (id >= FirstTabKey)
-        return SwitchWorkspace(static_cast<int>(id - FirstTabKey));
+        return SwitchWorkspace(m_statusBar->GetTabId(static_cast<int>(id - FirstTabKey)));
     auto* page = GetActivePageView();
     if (page ? page->ExecuteKBCommand(static_cast<int>(id))
              : GetActiveContent() && Services().GetSysParam()->KeyBoardType == DigitsBelongToViews)
         return;
-    SwitchWorkspace(static_cast<int>(id - FirstNumberKey));
+    SwitchWorkspace(m_statusBar->GetTabId(static_cast<int>(id - FirstNumberKey)));
 }
 
 void CMainFrame::OnNewFrame(UINT id)

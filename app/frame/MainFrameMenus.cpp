@@ -1,7 +1,9 @@
 #include "app/frame/FrameCommands.h"
 #include "app/frame/MainFrame.h"
+#include "app/frame/MenuAddress.h"
 #include "app/frame/MenuBuilder.h"
 #include "app/frame/StatusBar.h"
+#include "libs/qoCommon/Common.h"
 #include "libs/qoStock/StockAttr.h"
 #include "libs/qoSymbol/SymbolTable.h"
 #include "pages/ChildViewWnd.h"
@@ -9,6 +11,9 @@
 #include "pages/XmlConfig.h"
 #include "pages/XmlConfigMgr.h"
 #include "platform/toolkit/bars/CommandBars.h"
+#include "platform/toolkit/bars/ControlPopup.h"
+#include "services/LoginSetting.h"
+#include "services/QocMgr.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
 #include "util/Services.h"
@@ -17,9 +22,8 @@
 
 namespace {
 
-constexpr const char* SymbolMacro = "[ZOLT.MENUSYMBOL]";
 constexpr const char* PageSymbolMacro = "[ZOLTSTKPAGE.";
-constexpr const char* ServerMacro = "[ZOLT.HTMLSERVER]";
+constexpr UINT GeneralText = 63759;
 constexpr UINT TodaysNewsText = 64929;
 constexpr UINT OwnTrendText = 47092;
 constexpr UINT OwnChartText = 47093;
@@ -30,6 +34,8 @@ constexpr int WarrantsAttribute = 16;
 constexpr int FuturesAttribute = 21;
 constexpr int WarrantsUrl = 5;
 constexpr int FuturesUrl = 108;
+constexpr int GeneralMap = 1877;
+constexpr int NewsPageMap = 5000;
 
 CString GetAttributeOf(const CString& symbol, int field)
 {
@@ -54,25 +60,7 @@ CString FillPageSymbol(CString address, CString symbol)
     return address;
 }
 
-// The trend page for the class of the symbol and the user's rights on its exchange.
-CString FindPageOfClass(const CString& symbol)
-{
-    constexpr int TypeField = 110, SubTypeField = 111, ExchangeField = 112;
-    auto id = symbol.SpanExcluding("|");
-    auto* hub = GetStockMgr();
-    int exchange = 0, type = 0, subType = 0, rights = 0;
-    bool isKnown = hub && hub->LookUpSymbolGetInt(ExchangeField, id, exchange)
-        && hub->LookUpSymbolGetInt(TypeField, id, type) && hub->LookUpSymbolGetInt(SubTypeField, id, subType)
-        && QueryLoginInfoNumber(FormatText("%d", exchange).c_str(), rights);
-    return isKnown ? GetXmlConfigMgr()->GetSymbolPageUrl(CString(FormatText("%d,%d,%d", rights, type, subType)))
-                   : CString();
-}
-
-}
-
-// ---- Building -----------------------------------------------------------------------------------------------------
-
-MenuRights CMainFrame::GetMenuRights() const
+MenuRights GetMenuRights()
 {
     MenuRights rights;
     rights.hasFunction = [](const CString& name) {
@@ -88,14 +76,42 @@ MenuRights CMainFrame::GetMenuRights() const
     return rights;
 }
 
-void CMainFrame::PrepareMenuBuilder(CMenuBuilder& builder)
+bool HasGeneralMenu()
 {
-    builder.onPageNumber = [](int number, const CString& address, const CString& text) {
-        if (auto* numbers = Services().GetPageNoFile())
-            numbers->SetEntry(number, address, text);
-    };
-    builder.onDescription
-        = [](const CString& address, const CString& text) { GetXmlConfigMgr()->SetDescription(address, text); };
+    auto* settings = GetLoginSetting();
+    return settings && !settings->ServiceCatalog().IsEmpty();
+}
+
+}
+
+// ---- Building -----------------------------------------------------------------------------------------------------
+
+BOOL CMainFrame::InitCommandMaps()
+{
+    Map(MenuMap).Reset(FirstMenuAddress, LastMenuAddress);
+    Map(FavouriteMap).Reset(FirstFavourite, LastFavourite);
+    Map(SymbolMap).Reset(FirstSymbolItem, LastSymbolItem);
+    Map(AccountMap).Reset(FirstAccount, LastAccount);
+    Map(PopupMap).Reset(FirstPopupAddress + 1, LastPopupAddress);
+    if (RebuildTopMenus())
+        return TRUE;
+    _qoSetErrCode(FrameFailedText);
+    return FALSE;
+}
+
+BOOL CMainFrame::BuildMenuItem2(CCmdMgr& commands, const XmlNode& node, CMenu& menu)
+{
+    auto rights = GetMenuRights();
+    CMenuBuilder builder(commands, rights);
+    if (auto* numbers = Services().GetPageNoFile()) {
+        builder.onPageNumber = std::bind_front(&CPageNoFile::SetEntry, numbers);
+        builder.onCompanionPage = std::bind_front(&CPageNoFile::SetWVUSKey, numbers);
+    }
+    builder.onDescription = std::bind_front(&CXmlConfigMgr::SetDescription, GetXmlConfigMgr());
+    builder.onNewsAddress = std::bind_front(&CXmlConfigMgr::SetMapUrl, GetXmlConfigMgr(), NewsPageMap);
+    bool isHandled = builder.Build(node, menu);
+    m_expandedGroups.insert(builder.GetExpandedGroups().begin(), builder.GetExpandedGroups().end());
+    return isHandled;
 }
 
 BOOL CMainFrame::RebuildTopMenus()
@@ -103,17 +119,14 @@ BOOL CMainFrame::RebuildTopMenus()
     auto* configuration = GetXmlConfigMgr();
     if (!configuration)
         return FALSE;
-    auto rights = GetMenuRights();
-    CMenuBuilder builder(Map(MenuMap), rights);
-    PrepareMenuBuilder(builder);
+    m_expandedGroups.clear();
     auto menus = configuration->GetMenus(0);
     for (std::size_t i = 0; i < m_topMenus.size(); ++i) {
         m_topMenus[i].DestroyMenu();
         m_topMenus[i].CreatePopupMenu();
         if (i < menus.size())
-            builder.Build(menus[i], m_topMenus[i]);
+            BuildMenuItem2(Map(MenuMap), menus[i], m_topMenus[i]);
     }
-    m_expandedGroups = builder.GetExpandedGroups();
     return TRUE;
 }
 
@@ -130,20 +143,51 @@ void CMainFrame::RebuildMenus()
     FindSymbolPages();
 }
 
-// A map whose addresses say "popup" leads to further maps.
+// An address that says "popup" leads to another map, whose own addresses are all items.
 void CMainFrame::FillMapMenu(CMenu& menu, int map)
 {
     auto* configuration = GetXmlConfigMgr();
+    auto addItem = [this](CMenu& target, const CQOMapNode& node) {
+        if (auto id = node.address.IsEmpty() ? 0 : Map(PopupMap).AddCommand(node.address, node.name, node.name))
+            target.AppendMenu(MF_STRING, id, EscapeCaption(node.name));
+    };
+    Map(PopupMap).Clear();
     for (auto& node : configuration ? configuration->GetModuleMapArray(map) : std::vector<CQOMapNode>()) {
         CLinkUrl link;
-        if (node.address.Find("popup") >= 0 && link.Parse(node.address) && atoi(link.GetQuery()) != map) {
-            CMenu popup;
-            popup.CreatePopupMenu();
-            FillMapMenu(popup, atoi(link.GetQuery()));
-            menu.AppendMenu(MF_POPUP, reinterpret_cast<UINT_PTR>(popup.Detach()), EscapeCaption(node.name));
-        } else if (auto id = node.address.IsEmpty() ? 0 : Map(PopupMap).AddCommand(node.address, node.name, node.name))
-            menu.AppendMenu(MF_STRING, id, EscapeCaption(node.name));
+        if (node.address.Find("popup") < 0 || !link.Parse(node.address)) {
+            addItem(menu, node);
+            continue;
+        }
+        CMenu popup;
+        popup.CreatePopupMenu();
+        for (auto& inner : configuration->GetModuleMapArray(atoi(link.GetQuery())))
+            addItem(popup, inner);
+        menu.AppendMenu(MF_POPUP, reinterpret_cast<UINT_PTR>(popup.Detach()), EscapeCaption(node.name));
     }
+}
+
+void CMainFrame::InsertGeneralMenu()
+{
+    auto* controls = GetCommandBars()->GetMenuBar()->GetControls();
+    auto* place = controls->FindControl(GeneralMenu);
+    if (!place)
+        return;
+    int position = place->GetIndex();
+    controls->Remove(place);
+    if (!HasGeneralMenu())
+        return;
+    CMenu menu;
+    menu.CreatePopupMenu();
+    FillMapMenu(menu, GeneralMap);
+    auto* popup = new CXTPControlPopup;
+    popup->SetCaption(GetString(GeneralText));
+    controls->Add(popup, FirstPopupAddress, position);
+    popup->SetMenu(&menu);
+}
+
+void CMainFrame::OnUpdateGeneralItem(CCmdUI* command)
+{
+    command->Enable(HasGeneralMenu());
 }
 
 CMenu* CMainFrame::BuildSymbolMenu(int type, int subType, const CString& symbol)
@@ -155,8 +199,7 @@ CMenu* CMainFrame::BuildSymbolMenu(int type, int subType, const CString& symbol)
     auto menu = std::make_unique<CMenu>();
     menu->CreatePopupMenu();
     Map(SymbolMap).Clear();
-    auto rights = GetMenuRights();
-    CMenuBuilder(Map(SymbolMap), rights).Build(node, *menu);
+    BuildMenuItem2(Map(SymbolMap), node, *menu);
     auto add = [&](bool isThere, UINT id, UINT text) {
         if (isThere)
             menu->AppendMenu(MF_STRING, id, GetString(text));
@@ -181,7 +224,7 @@ bool CMainFrame::IsExchangeOfUser(const CString& exchange) const
 }
 
 // The symbol that the user looks at, where the address wants one and its exchange allows it.
-CString CMainFrame::ExpandMenuSymbol(CString address)
+CString CMainFrame::ExpandMenuSymbol(CString address, MenuSource source)
 {
     if (address.Find(PageSymbolMacro) >= 0) {
         CString symbol;
@@ -189,7 +232,7 @@ CString CMainFrame::ExpandMenuSymbol(CString address)
             content->GetActiveSymbol(symbol);
         address = FillPageSymbol(address, symbol);
     }
-    if (address.Find(SymbolMacro) < 0)
+    if (address.Find(MenuSymbolMacro) < 0)
         return AppValues().ReplaceUrlMacros(address);
     CString symbol;
     auto text = GetSymbolEditText();
@@ -200,32 +243,19 @@ CString CMainFrame::ExpandMenuSymbol(CString address)
     auto exchange = CSymbolTableMgr::GetSymbolAndExchID(symbol).second;
     if (!IsExchangeOfUser(exchange))
         symbol.Empty();
-
-    bool isForeign = (exchange.IsEmpty() || address.Find(exchange) < 0) && address.Find(ServerMacro) >= 0;
-    bool isTaiwan = address.Find("TW") >= 0 || exchange.CompareNoCase("TE") == 0;
-    if (isForeign && !isTaiwan) {
-        address.Replace(SymbolMacro, "");
-        return AppValues().ReplaceUrlMacros(address);
-    }
-    CLinkUrl link;
-    bool isWeb = link.Parse(address) && link.GetKind() == LinkHttp;
-    if (symbol.IsEmpty()) {
-        address.Replace(SymbolMacro, "[ZOLT.DEFSYMBOL0]");
-        return AppValues().ReplaceUrlMacros(address);
-    }
-    address.Replace(SymbolMacro, isWeb ? symbol : CString("[ZOLT.SYMBOL]"));
-    return AppValues().ReplaceUrlMacros(address, symbol);
+    return AppValues().ReplaceUrlMacros(FillMenuSymbol(address, symbol, exchange, source), symbol);
 }
 
-CString CMainFrame::ExpandMenuAddress(CString address)
+CString CMainFrame::ExpandMenuAddress(CString address, MenuSource source)
 {
-    return AppendCellReference(ExpandMenuSymbol(std::move(address)));
+    return AppendCellReference(ExpandMenuSymbol(std::move(address), source));
 }
 
 void CMainFrame::OnMenuAddress(UINT id)
 {
-    if (auto* command = Map(id >= FirstPopupAddress ? PopupMap : MenuMap).GetCommand(id))
-        OpenMenuAddress(ExpandMenuAddress(command->address));
+    bool isOfMap = id >= FirstPopupAddress;
+    if (auto* command = Map(isOfMap ? PopupMap : MenuMap).GetCommand(id))
+        OpenMenuAddress(ExpandMenuAddress(command->address, isOfMap ? MenuSource::ModuleMap : MenuSource::TopMenu));
 }
 
 void CMainFrame::OnUpdateMenuAddress(CCmdUI* command)
@@ -256,9 +286,10 @@ void CMainFrame::OnSymbolItemNow(UINT id)
     auto* command = Map(SymbolMap).GetCommand(id - SymbolItemOffset);
     if (!command)
         return;
-    auto page = command->text.CompareNoCase(GetString(TrendText)) == 0 ? FindPageOfClass(m_menuSymbol) : CString();
-    auto address = page.IsEmpty() ? command->address : page;
-    address.Replace(SymbolMacro, "[ZOLT.SYMBOL]");
+    CString address;
+    if (command->text.CompareNoCase(GetString(TrendText)) != 0 || !GetSymbolPageUrl(m_menuSymbol, address))
+        address = command->address;
+    address.Replace(MenuSymbolMacro, "[ZOLT.SYMBOL]");
     OpenMenuAddress(AppValues().ReplaceUrlMacros(address, m_menuSymbol));
 }
 

@@ -65,9 +65,11 @@ LRESULT CMainFrame::OnOpenInBrowser(WPARAM parameter, LPARAM)
 
 LRESULT CMainFrame::OnQuoteNotify(WPARAM kind, LPARAM payload)
 {
-    if (kind == RWS_DirectoryChange || kind == RWS_NewsProviderChange)
+    if (kind == RWS_DirectoryChange || kind == RWS_NewsProviderChange) {
+        if (auto* configuration = GetXmlConfigMgr())
+            configuration->Reload();
         RebuildMenus();
-    else if (kind == RWS_InfoDataChange && payload && *reinterpret_cast<const int16_t*>(payload) == SymbolKindTable)
+    } else if (kind == RWS_InfoDataChange && payload && *reinterpret_cast<const int16_t*>(payload) == SymbolKindTable)
         ApplyWorkspaceColours(m_workspace);
     else if (kind == RWS_GroupChange && payload) {
         auto& change = *reinterpret_cast<const RwGroupChange*>(payload);
@@ -85,7 +87,7 @@ LRESULT CMainFrame::OnLoginNotify(WPARAM kind, LPARAM payload)
     if (kind == QOS_Command && payload)
         OnLoginCommand(*reinterpret_cast<const QosCommand*>(payload));
     else if (kind == QOS_TradeService && payload && reinterpret_cast<const QosTSState*>(payload)->on)
-        ReloadMenuBar();
+        OnTradeServiceConnected();
     return 0;
 }
 
@@ -139,11 +141,9 @@ LRESULT CMainFrame::OnReportChannel(WPARAM kind, LPARAM state)
     return 0;
 }
 
-void CMainFrame::ReloadMenuBar()
+void CMainFrame::OnTradeServiceConnected()
 {
-    bool isVisible = GetCommandBars()->GetMenuBar()->IsVisible();
     CreateMenuBar();
-    GetCommandBars()->GetMenuBar()->SetVisible(isVisible);
     RebuildMenus();
 }
 
@@ -155,7 +155,8 @@ void CMainFrame::OnLoggedIn()
     bool isNew = !std::exchange(m_isLoggedIn, true);
     if (isNew)
         LoadFrameSettings();
-    ReloadMenuBar();
+    CreateMenuBar();
+    RebuildMenus();
     ReloadGroupBars();
     if (isNew) {
         m_viewTabs.clear();
@@ -171,6 +172,8 @@ void CMainFrame::OnLoggedIn()
     if (auto* manager = GetAppFrameMgr())
         AnnounceExpiredExchanges(*manager);
     RunPendingShellCmd(*this);
+    if (!Services().GetSysParam()->LastPage)
+        PostMessage(WM_FRAME_RESTORE, RestoreHelpPane);
 }
 
 void CMainFrame::OnLoggedOut()

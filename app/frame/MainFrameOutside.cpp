@@ -11,6 +11,8 @@
 #include "libs/qoUtil/WebRequest.h"
 #include "libs/RwProxy/RwProxy.h"
 #include "services/LoginRequests.h"
+#include "services/MgrRw.h"
+#include "services/QocMgr.h"
 #include "util/Config.h"
 #include "util/ProgramLog.h"
 #include "util/Services.h"
@@ -64,6 +66,12 @@ void CMainFrame::OnUpdateServiceWindow(CCmdUI* command)
 void CMainFrame::OnUpdateSymbolAlert(CCmdUI* command)
 {
     command->Enable(GetAppFrameMgr() && GetAppFrameMgr()->IsCommandEnabled(RequestAlertSettings));
+}
+
+void CMainFrame::OnUpdateHongKong()
+{
+    if (auto* quotes = GetMgrRw())
+        quotes->SendUpdateList();
 }
 
 void CMainFrame::OnUpdateProgram()

@@ -87,8 +87,14 @@ void CMainFrame::OnCopyPage()
 
 void CMainFrame::OnRestoreSystemPages()
 {
-    if (qoShowMessage(this, RestoreAllPagesText, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) == IDYES)
-        qoRcDoResetSysFileAll();
+    if (qoShowMessage(this, RestoreAllPagesText, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) != IDYES)
+        return;
+    // One that stays open as it is would be stored again when it is left.
+    for (auto* document : GetDocumentsOfAllFrames()) {
+        if (document->IsSystemPage())
+            document->RestoreSystemPage();
+    }
+    qoRcDoResetSysFileAll();
 }
 
 void CMainFrame::OnUpdatePageCommand(CCmdUI* command)
@@ -205,6 +211,11 @@ void CMainFrame::OnEditCommonPages()
     if (!RunModal(dialog))
         return;
     m_commonPages.SetPages(dialog.GetPages());
+    SaveCommonPages();
+}
+
+void CMainFrame::SaveCommonPages()
+{
     if (!m_commonPages.Save(GetCommonPagesFile()))
         qoShowMessage(this, CommonPagesFailedText, MB_ICONEXCLAMATION);
 }

@@ -2,6 +2,7 @@
 #include "app/frame/MainFrame.h"
 #include "libs/qoSymbol/ListID.h"
 #include "pages/PageViewWnd.h"
+#include "pages/pane/PaneData.h"
 #include "pages/pane/PaneWnd.h"
 #include "pages/View.h"
 #include "platform/dlg/dialog.h"
@@ -70,17 +71,18 @@ void CMainFrame::FollowActivePane()
 
 void CMainFrame::SetFrameActive(bool isActive)
 {
-    if (!isActive) {
+    if (isActive && m_modal && m_modal->GetSafeHwnd())
+        m_modal->SendMessage(WM_COMMAND, IDCANCEL);
+    if (auto* page = GetActivePageView())
+        page->SetRotation(isActive);
+}
+
+void CMainFrame::CloseActivePageDialog()
+{
+    if (auto* page = GetActivePageView()) {
         StopCountdownTimer();
-        if (m_modal && m_modal->GetSafeHwnd())
-            m_modal->SendMessage(WM_COMMAND, IDCANCEL);
-    }
-    auto* page = GetActivePageView();
-    if (!page)
-        return;
-    if (!isActive)
         page->CancelDialog();
-    page->SetRotation(isActive);
+    }
 }
 
 // ---- Commands -----------------------------------------------------------------------------------------------------
@@ -134,8 +136,13 @@ LRESULT CMainFrame::OnListChanged(WPARAM parameter, LPARAM)
 
 LRESULT CMainFrame::OnShowTool(WPARAM tool, LPARAM flags)
 {
-    if (auto* pane = GetActivePane(); pane && pane->GetToolTarget())
-        pane->SendMessage(WM_PANE_SHOWTOOL, tool, LOWORD(flags));
+    auto* pane = GetActivePane();
+    if (!pane || !pane->GetToolTarget())
+        return 0;
+    bool shows = LOWORD(flags) != 0, isTakenInHand = HIWORD(flags) != 0;
+    if (isTakenInHand)
+        pane->GetPaneData()->ToolID = shows ? static_cast<int>(tool) : 0;
+    pane->SendMessage(WM_PANE_SHOWTOOL, tool, shows);
     return 0;
 }
 

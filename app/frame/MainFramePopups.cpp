@@ -46,7 +46,7 @@ constexpr PopupMenuOf PopupMenus[] = {
     { ChartArrangement, ArrangementMenu },
     { BookmarkSettingsButton, BookmarkSettingsMenu },
 };
-constexpr UINT FirstToolPopup = 6227, LastToolPopup = 6229; // drawing tools, analysis, notes
+constexpr FrameBar BarsWithTools[] = { AnalysisBar, FirstOwnBar, SecondOwnBar, FullScreenBar };
 constexpr UINT ToolPopupIcons[] = { 7151, 7155, 7165 };
 
 CXTPControlPopup* MakePopup(const CString& caption, XTPButtonStyle style, bool isSplit = false)
@@ -92,12 +92,12 @@ LRESULT CMainFrame::OnCreateControl(WPARAM, LPARAM parameter)
         return 0;
     if (id >= FirstTopMenuButton && id <= LastTopMenuButton) {
         request.control = MakePopup(GetCommandCaption(id), xtpButtonCaption);
-    } else if (id >= FirstToolPopup && id <= LastToolPopup) {
-        auto icon = ToolPopupIcons[id - FirstToolPopup];
+    } else if (id >= DrawingToolsButton && id <= ChartNotesButton) {
+        auto icon = ToolPopupIcons[id - DrawingToolsButton];
         request.control = MakePopup(GetCommandCaption(icon), xtpButtonIcon);
         request.control->SetIconId(icon);
         CMenu menu;
-        if (menu.LoadMenu(TrendLinesMenu + id - FirstToolPopup) && menu.GetSubMenu(0))
+        if (menu.LoadMenu(TrendLinesMenu + id - DrawingToolsButton) && menu.GetSubMenu(0))
             static_cast<CXTPControlPopup*>(request.control)->SetMenu(menu.GetSubMenu(0));
     } else if (id == GoBack || id == GoForward || id == ChartFrequency)
         request.control = MakePopup(GetCommandCaption(id), xtpButtonAutomatic, true);
@@ -274,9 +274,22 @@ void CMainFrame::OnPaneKindChosen(NMHDR* header, LRESULT* result)
 }
 
 // A pop-up of drawing tools shows the one that was used last.
+void CMainFrame::UpdateToolbarPrompt(UINT command, UINT popupId)
+{
+    for (auto id : BarsWithTools) {
+        auto* bar = GetFrameBar(id);
+        auto* popup = bar ? DYNAMIC_DOWNCAST(CXTPControlPopup, bar->GetControls()->FindControl(popupId)) : nullptr;
+        if (!popup || !popup->GetCommandBar() || !popup->GetCommandBar()->GetControls()->FindControl(command))
+            continue;
+        popup->SetIconId(command);
+        popup->SetCaption(GetCommandCaption(command));
+        popup->SetTooltip(popup->GetCaption());
+    }
+}
+
 int CMainFrame::GetToolBarIconCommand(UINT command) const
 {
-    for (auto id : { AnalysisBar, FirstOwnBar, SecondOwnBar, FullScreenBar }) {
+    for (auto id : BarsWithTools) {
         auto* bar = GetFrameBar(id);
         if (auto* control = bar ? bar->GetControls()->FindControl(command) : nullptr)
             return static_cast<int>(control->GetIconId());

@@ -125,6 +125,16 @@ void CMainFrame::SaveLastAddresses()
     }
 }
 
+bool CMainFrame::GetLastMonitorRect(CRect& rect) const
+{
+    auto* monitors = Services().GetMonitor();
+    int last = m_settings.Load(GetSection(), "LastMonitor", -1);
+    if (!monitors || last < 0 || last >= monitors->GetCount())
+        return false;
+    rect = monitors->GetAt(last).workArea;
+    return true;
+}
+
 PageEntry CMainFrame::GetLastPage(int workspace) const
 {
     return { m_settings.Load(GetSection(), CString(FormatText("LastUrl%d", workspace)), ""),

@@ -1,19 +1,24 @@
 #include "app/frame/FrameCommands.h"
 #include "app/frame/FrameMgr.h"
 #include "app/frame/MainFrame.h"
+#include "libs/QoAlert/AlertMgr.h"
 #include "libs/qoCommon/Common.h"
+#include "libs/qoRcFile/RcFile.h"
 #include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoSymbol/SymbolListMgr.h"
+#include "libs/qoTitle/Title.h"
 #include "libs/qoUI/SettingsFile.h"
 #include "libs/qoUtil/SingleDBChecker.h"
 #include "pages/Bundles.h"
 #include "pages/dialogs/ExportDlg.h"
 #include "pages/dialogs/FileTree.h"
 #include "platform/file/path.h"
+#include "services/QocMgr.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
 #include "util/Config.h"
 #include "util/Services.h"
+#include "util/SysParam.h"
 
 // Pages, symbol lists and all settings, exported and imported.
 
@@ -63,7 +68,7 @@ CString AskForBundle(CWnd* parent, const BundleKind& kind, CString& lastFolder, 
 
 void CMainFrame::OnExportPages()
 {
-    if (auto* document = GetActiveDoc())
+    for (auto* document : GetDocumentsOfAllFrames())
         document->AutoSave();
     CPageExportDlg dialog(this, m_lastFolders[ExportPages]);
     if (!RunModal(dialog))
@@ -134,8 +139,8 @@ void CMainFrame::OnExportSettings()
     if (!hub || !checker.Check(this))
         return;
     SaveBarLayout();
-    for (int workspace = 0; workspace < PageWorkspaces; ++workspace)
-        GetWorkspaceDoc(workspace)->AutoSave();
+    for (auto* document : GetDocumentsOfAllFrames())
+        document->AutoSave();
     auto folder = Services().GetConfig()->GetUserFolder();
     if (ShowExportFiles(this, folder, hub->GetUserId() + ".qsf", AppValues().GetAppInfo("APPID")))
         Tell(this, true, Exported, NotExported);
@@ -145,8 +150,10 @@ void CMainFrame::OnImportSettings()
 {
     auto* manager = GetAppFrameMgr();
     // What is saved later would replace what comes in.
-    if (!manager || !m_documents.SaveAllModified())
-        return;
+    for (int i = 0; auto* frame = manager->GetFrame(i); ++i) {
+        if (!frame->m_documents.SaveAllModified())
+            return;
+    }
     CSingleDBChecker checker;
     CString file, folder, names;
     SetSettingsFolder(Services().GetConfig()->GetUserFolder());
@@ -155,11 +162,30 @@ void CMainFrame::OnImportSettings()
     bool isWhole = ShowImportFiles(this, file, names, AppValues().GetAppInfo("APPID"));
     if (names.IsEmpty())
         return;
-    manager->ReloadUserSettings();
+    ReloadUserSettings();
     manager->SendToAllMainFrames(WM_FRAME_BOOKMARKS);
-    ReopenWorkspaces();
+    for (int i = 0; auto* frame = manager->GetFrame(i); ++i)
+        frame->ReopenWorkspaces();
     if (isWhole)
         Tell(this, true, Imported, NotImported);
+}
+
+// The hub reads lists, column sets and page numbers again when it hears of them, before the windows do.
+void CMainFrame::ReloadUserSettings()
+{
+    auto folder = Services().GetConfig()->GetUserDataFolder();
+    Services().GetSysParam()->Load(folder);
+    qoResetSysTitleMap();
+    qoInitSysTitleMap();
+    qoRcDoInitOtherMap();
+    if (auto* alerts = GetMgrAlert())
+        alerts->AlertParamUpdate();
+    if (auto* playLists = GetStockMgr()->GetAutoPlayList())
+        playLists->Load(folder);
+    QOSCall("", -1, QOSC_SymbolLists, "ListCntChange");
+    for (int notice : { QOSC_Titles, QOSC_PageNumbers, QOSC_AlertParameters })
+        QOSCall("", -1, notice);
+    GetAppFrameMgr()->AnnounceSystemParameters();
 }
 
 void CMainFrame::ReopenWorkspaces()

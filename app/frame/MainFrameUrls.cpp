@@ -6,11 +6,16 @@
 #include "pages/Layout.h"
 #include "pages/NavMgr.h"
 #include "pages/PageData.h"
+#include "pages/PageNoFile.h"
 #include "pages/XmlConfigMgr.h"
 #include "platform/sys/shell.h"
+#include "services/StockMgr.h"
 #include "shell/AppValues.h"
 #include "shell/IFrameMgr.h"
 #include "shell/MenuHandler.h"
+#include "util/ProgramLog.h"
+#include "util/Services.h"
+#include "util/Values.h"
 
 // One address, many meanings: a command of the menus, a web page for a browser outside, or a document of this frame.
 
@@ -53,6 +58,8 @@ bool CMainFrame::OpenUrl(const CString& address, int flags)
             PostCommandToSelf(command);
         return true;
     }
+    if (HandleWVUS(address))
+        return true;
     if (IsMenuAction(address))
         return HandleMenuAction(address);
     bool isOpened = !OpenInExternalBrowser(address) && OpenDocumentUrl(address, flags);
@@ -70,6 +77,40 @@ bool CMainFrame::OpenCommandUrl(const CString& address, UINT& id)
         return true;
     auto* configuration = GetXmlConfigMgr();
     return configuration && configuration->FindCommand(name, id);
+}
+
+// With live quotes of the US market, the companion program shows the pages that it has.
+bool CMainFrame::HandleWVUS(const CString& address)
+{
+    constexpr int UsExchange = 12;
+    auto* bridge = GetFrameMgr() ? GetFrameMgr()->GetCompanionBridge() : nullptr;
+    auto* numbers = Services().GetPageNoFile();
+    if (!bridge || !numbers || bridge->CheckEOD(UsExchange))
+        return false;
+    auto key = MakeCompanionKey(address);
+    WriteProgramLog(LogInformation, "CMainFrame::HandleWVUS() Key:%s", key);
+    CString page;
+    if (!numbers->FindWVUSKey(key, page) || page.IsEmpty())
+        return false;
+    bridge->OpenPage(page);
+    return true;
+}
+
+bool CMainFrame::GetSymbolPageUrl(const CString& symbol, CString& address)
+{
+    constexpr int TypeField = 110, SubTypeField = 111, ExchangeField = 112;
+    auto id = symbol.SpanExcluding("|");
+    auto* hub = GetStockMgr();
+    int exchange = 0, type = 0, subType = 0, rights = 0;
+    bool isKnown = hub && !id.IsEmpty() && hub->LookUpSymbolGetInt(ExchangeField, id, exchange)
+        && hub->LookUpSymbolGetInt(TypeField, id, type) && hub->LookUpSymbolGetInt(SubTypeField, id, subType)
+        && QueryLoginInfoNumber(FormatText("%d", exchange).c_str(), rights);
+    if (!isKnown)
+        return false;
+    address = GetXmlConfigMgr()->GetSymbolPageUrl(CString(FormatText("%d,%d,%d", rights, type, subType)));
+    address.Replace(MenuSymbolMacro, "[ZOLT.SYMBOL]");
+    address = AppValues().ReplaceUrlMacros(address, symbol);
+    return !address.IsEmpty();
 }
 
 bool CMainFrame::OpenUrlInWorkspace(const CString& address, int workspace, int flags)

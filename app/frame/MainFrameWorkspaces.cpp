@@ -1,5 +1,6 @@
 #include "app/frame/ChildFrame.h"
 #include "app/frame/FrameCommands.h"
+#include "app/frame/FrameMgr.h"
 #include "app/frame/MainFrame.h"
 #include "app/frame/StatusBar.h"
 #include "pages/ChildViewWnd.h"
@@ -46,6 +47,18 @@ CqoDoc* CMainFrame::GetWorkspaceDoc(int workspace)
     return child ? dynamic_cast<CqoDoc*>(child->GetActiveDocument()) : nullptr;
 }
 
+std::vector<CqoDoc*> CMainFrame::GetDocumentsOfAllFrames()
+{
+    std::vector<CqoDoc*> documents;
+    for (auto* frame : GetAppFrameMgr()->GetFrames()) {
+        for (int workspace = 0; workspace < PageWorkspaces; ++workspace) {
+            if (auto* document = frame->GetWorkspaceDoc(workspace))
+                documents.push_back(document);
+        }
+    }
+    return documents;
+}
+
 CqoDoc* CMainFrame::GetActiveDoc()
 {
     auto* child = MDIGetActive();
@@ -75,7 +88,7 @@ CString CMainFrame::GetHomeAddress(int mode) const
 bool CMainFrame::IsWorkspaceAvailable(int workspace) const
 {
     if (workspace == ReportWorkspace)
-        return IsLoggedIn() && GetWorkspaceWindow(workspace);
+        return IsLoggedIn() && HasWorkspaceWindow(workspace);
     return workspace >= 0 && workspace <= TradeWorkspace;
 }
 
@@ -93,7 +106,7 @@ void CMainFrame::SwitchWorkspace(int workspace, bool redraws, bool locks)
 {
     if (!m_statusBar || workspace == m_workspace)
         return;
-    if (!IsWorkspaceAvailable(workspace) || !GetWorkspaceWindow(workspace)) {
+    if (!IsWorkspaceAvailable(workspace) || !HasWorkspaceWindow(workspace)) {
         m_statusBar->SelectTabById(m_workspace);
         return;
     }
@@ -202,9 +215,15 @@ void CMainFrame::LoadWorkspaceContent()
         return;
     }
     document->GetNavMgr()->Clear();
-    auto page = GetWorkspaceStartPage(m_workspace);
-    if (page.address.IsEmpty() || !OpenDocumentUrl(AppValues().ReplaceUrlMacros(page.address), OpenQuietly))
-        OpenDocumentUrl(MakeNewPageAddress(), 0);
+    LoadPageWorkspace(m_workspace, true);
+}
+
+bool CMainFrame::LoadPageWorkspace(int workspace, bool opensStartPage)
+{
+    if (workspace >= PageWorkspaces || !ActivateWorkspace(workspace))
+        return false;
+    auto address = opensStartPage ? GetHomeAddress(workspace) : CString();
+    return (!address.IsEmpty() && OpenDocumentUrl(address, OpenQuietly)) || OpenDocumentUrl(MakeNewPageAddress(), 0);
 }
 
 void CMainFrame::OpenWorkspaces()

@@ -1,9 +1,11 @@
 #include "app/frame/MenuBuilder.h"
 
+#include "app/frame/MenuAddress.h"
 #include "libs/qoSymbol/SymbolListMgr.h"
 #include "libs/RwProxy/RwProxy.h"
 #include "pages/PageNoFile.h"
 #include "services/StockMgr.h"
+#include "util/ProgramLog.h"
 
 namespace {
 
@@ -128,6 +130,11 @@ bool CMenuBuilder::AddPlainItem(const XmlNode& child, CMenu& menu)
     }
     if (marks.isForOldBrowsers || (!marks.function.IsEmpty() && !m_rights.hasFunction(marks.function)))
         return false;
+    if (auto tag = child.GetAttribute("WVUSTag"); onCompanionPage && !tag.IsEmpty() && !marks.exchanges.IsEmpty()) {
+        auto key = MakeCompanionKeyOfItem(address);
+        onCompanionPage(key, tag);
+        WriteProgramLog(LogInformation, "CMainFrame:BuildMenuItem2() build WVUS map Key:%s Tag:%s", key, tag);
+    }
     bool isLeftOut = (!marks.exchanges.IsEmpty() && !m_rights.isEntitled(marks.exchanges))
         || (address.Find(SmartOrderMark) >= 0 && !m_rights.hasSmartOrders);
     if (!isLeftOut)
@@ -178,6 +185,8 @@ bool CMenuBuilder::AddNewsProviderItems(CMenu& menu, const CString& address)
     if (!RwGetNewsProviderInfos(&providers, &count) || !count)
         return false;
     std::unique_ptr<RwNewsProvider[]> owner(providers);
+    if (onNewsAddress)
+        onNewsAddress(address);
     auto add = [&](CMenu& target, const CString& code, const CString& name) {
         CString description;
         description.Format(NewsDescription, name);

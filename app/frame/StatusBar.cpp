@@ -17,6 +17,7 @@ IMPLEMENT_DYNCREATE(CQOStatusBar, CXTPStatusBar)
 
 namespace {
 
+constexpr UINT TabsTip = 43770;
 constexpr UINT QuoteTabText = 37373;
 constexpr UINT TradeTabText = 38230;
 constexpr UINT ReportTabText = 47451;
@@ -69,6 +70,7 @@ void CZoltFlatTabCtrl::InsertTab(int index, const char* caption, Item_Property p
     index = std::clamp(index, 0, GetItemCount());
     m_properties.insert(m_properties.begin() + index, property);
     InsertItem(index, caption);
+    GetItem(index)->SetTooltip(GetString(TabsTip));
 }
 
 void CZoltFlatTabCtrl::DeleteItem(int index)
@@ -171,9 +173,9 @@ int CQOStatusBar::GetItemState(int tabId) const
     return property ? property->kind : WorkNone;
 }
 
-int CQOStatusBar::GetCurrentTabId() const
+int CQOStatusBar::GetTabId(int index) const
 {
-    auto* property = m_tabs.GetProperty(m_tabs.GetCurSel());
+    auto* property = m_tabs.GetProperty(index);
     return property ? property->id : -1;
 }
 

@@ -55,7 +55,8 @@ public:
 
     // Tabs
     int GetItemState(int tabId) const; // its kind; 0: no such tab
-    int GetCurrentTabId() const; // -1: none
+    int GetTabId(int index) const; // -1: none
+    int GetCurrentTabId() const { return GetTabId(GetCurrentTabIndex()); }
     int GetCurrentTabIndex() const { return m_tabs.GetCurSel(); }
     void SelectTabIndex(int index);
     void SelectTabById(int tabId);

@@ -1,7 +1,9 @@
 #include "app/frame/CommandGates.h"
 #include "app/frame/CommonPages.h"
+#include "app/frame/MenuAddress.h"
 #include "app/frame/MenuBuilder.h"
-#include "platform/file/path.h"
+#include "platform/file/file.h"
+#include "platform/text/mbcs.h"
 
 #include <gtest/gtest.h>
 
@@ -88,6 +90,45 @@ TEST_F(MenuBuilderTest, GivesItemsTheirAddressesAndNumbers)
     EXPECT_EQ(numbers, "5=page://q;x(All) 7=page://g(Gone) ");
 }
 
+TEST_F(MenuBuilderTest, NamesPagesOfTheCompanionAsTheyAreLaterLookedUp)
+{
+    std::map<CString, CString> pages;
+    builder.onCompanionPage = [&](const CString& key, const CString& tag) { pages[key] = tag; };
+    Build("<MenuItem Text='A' WVUSTag='1' Url='http://h/p?a=1&amp;b=[ZOLT.MENUSYMBOL]&amp;c=3;WVHELP?EXCHAUTH:US'/>"
+          "<MenuItem Text='B' WVUSTag='2' Url='page://us.qop?EXCHAUTH:US'/>"
+          "<MenuItem Text='C' WVUSTag='3' Url='page://tw.qop'/>");
+    EXPECT_EQ(pages.size(), 2u);
+    EXPECT_EQ(pages[MakeCompanionKey("HTTP://h/p?a=1&b=2330&c=3;WVHELP")], "1");
+    EXPECT_EQ(pages[MakeCompanionKey("page://us.qop?;PG,2330.TW|1")], "2");
+    EXPECT_EQ(MakeCompanionKey("http://h/p?a=1&b=2330"), "a=1&b=2330");
+}
+
+TEST(FillMenuSymbol, GivesAnAddressOnlyASymbolThatItCanShow)
+{
+    using enum MenuSource;
+    struct {
+        const char *address, *symbol, *exchange;
+        MenuSource source;
+        const char* filling;
+    } cases[] = {
+        { "page://a?", "5.HK", "HK", TopMenu, "[ZOLT.SYMBOL]" },
+        { "page://a?", "", "", TopMenu, "" },
+        { "page://a?", "", "", ModuleMap, "[ZOLT.SYMBOL]" },
+        { "http://[ZOLT.HTMLSERVER]/HK?", "5.HK", "HK", TopMenu, "5.HK" },
+        { "http://[ZOLT.HTMLSERVER]/HK?", "", "HK", TopMenu, "[ZOLT.DEFSYMBOL0]" }, // no right to the exchange
+        { "http://[ZOLT.HTMLSERVER]/US?", "5.HK", "HK", TopMenu, "" },
+        { "http://[ZOLT.HTMLSERVER]/US?", "1260.TE", "TE", TopMenu, "1260.TE" },
+        { "http://[ZOLT.HTMLSERVER]/TW?", "", "", TopMenu, "[ZOLT.DEFSYMBOL0]" },
+        { "http://[ZOLT.HTMLSERVER]/US?", "", "", ModuleMap, "[ZOLT.DEFSYMBOL0]" },
+        { "http://other/?", "5.HK", "HK", TopMenu, "5.HK" },
+    };
+    for (auto& c : cases) {
+        CString address = c.address;
+        EXPECT_EQ(FillMenuSymbol(address + MenuSymbolMacro, c.symbol, c.exchange, c.source), address + c.filling)
+            << c.address << " " << c.exchange;
+    }
+}
+
 TEST(CommandGates, OpenFewCommandsBeforeTheLogin)
 {
     struct {
@@ -120,6 +161,9 @@ TEST(CommonPages, KeepWholeEntriesInTheirPlaces)
     pages.At(19) = { "page://c.qop?x", "A & 'B'" };
     ASSERT_TRUE(pages.Save(path));
     EXPECT_TRUE(pages.At(3).address.IsEmpty());
+    EXPECT_TRUE(ReadWholeFile(path)->ends_with(
+        ToBig5("<COMMONUSEPAGE>\n\t<PAGE Index='0' Url='page://a.qop' Name='甲'/>\n"
+               "\t<PAGE Index='19' Url='page://c.qop?x' Name='A &amp; &apos;B&apos;'/>\n</COMMONUSEPAGE>\n")));
     CCommonPages loaded;
     loaded.Load(path);
     EXPECT_EQ(loaded.At(0).name, "甲");

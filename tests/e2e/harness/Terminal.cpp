@@ -40,7 +40,7 @@ std::string MakeFolder()
 
 }
 
-Terminal::Terminal()
+Terminal::Terminal(int monitors)
     : m_folder(MakeFolder())
 {
     std::filesystem::create_directory(GetFolder());
@@ -48,7 +48,7 @@ Terminal::Terminal()
         = { { "HOME", m_folder }, { "XDG_RUNTIME_DIR", m_folder }, { "DBUS_SESSION_BUS_ADDRESS", "disabled:" },
               { "QT_QPA_PLATFORM", "xcb" }, { "TZ", "Asia/Taipei" }, { "LC_ALL", "C.UTF-8" },
               { "ASAN_OPTIONS", std::string(__asan_default_options()) + ":verify_asan_link_order=0" } };
-    StartDisplay();
+    StartDisplay(monitors);
 }
 
 Terminal::~Terminal()
@@ -63,22 +63,35 @@ Terminal::~Terminal()
         std::filesystem::remove_all(m_folder, error);
 }
 
-void Terminal::StartDisplay()
+void Terminal::StartDisplay(int monitors)
 {
     // The server chooses a free number. Without -noreset it would start anew whenever its last client leaves.
     std::vector<std::string> server { "Xvfb", "-displayfd", std::to_string(Process::SocketOfProgram), "-screen", "0",
-        "1280x800x24", "-nolisten", "tcp", "-noreset" };
+        FormatText("%dx%dx24", monitors * MonitorSize.cx, MonitorSize.cy), "-nolisten", "tcp", "-noreset" };
     m_display = std::make_unique<Process>(server, m_environment, GetLog());
     auto number = m_display->ReceiveUntil([](auto& text) { return text.ends_with('\n'); });
     if (!number)
         throw std::runtime_error("no display: " + ReadFile(GetLog()));
     m_environment["DISPLAY"] = ":" + std::to_string(std::stoi(*number));
+    if (monitors > 1)
+        DivideDisplay(monitors);
     // Its start-up command runs when it is ready for windows.
     auto ready = m_folder + "/ready";
     m_windowManager = std::make_unique<Process>(
         std::vector<std::string> { "openbox", "--sm-disable", "--startup", "touch " + ready }, m_environment,
         "/dev/null");
     WaitUntil("the window manager", [&] { return std::filesystem::exists(ready); });
+}
+
+void Terminal::DivideDisplay(int monitors)
+{
+    for (int i = 0; i < monitors; ++i) {
+        // Pixels and millimetres. The first takes the place of the one that spans the whole.
+        auto place = FormatText("%d/340x%d/210+%d+0", MonitorSize.cx, MonitorSize.cy, i * MonitorSize.cx);
+        if (!Run({ "xrandr", "--setmonitor", FormatText("%s%d", i == 0 ? "*M" : "M", i), place,
+                i == 0 ? "screen" : "none" }))
+            throw std::runtime_error("no second monitor: " + ReadFile(m_folder + "/tool.log"));
+    }
 }
 
 std::optional<std::string> Terminal::Run(const std::vector<std::string>& command)

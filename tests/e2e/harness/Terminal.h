@@ -9,7 +9,9 @@
 // can't be done throws, which ends the test with what was on the screen.
 class Terminal {
 public:
-    Terminal();
+    static constexpr CSize MonitorSize { 1280, 800 };
+
+    explicit Terminal(int monitors = 1); // side by side
     ~Terminal();
 
     // ---- The program
@@ -53,7 +55,8 @@ public:
     void Press(const std::string& keys); // as xdotool names them: "ctrl+s", "Down Down Return"
 
 private:
-    void StartDisplay();
+    void StartDisplay(int monitors);
+    void DivideDisplay(int monitors);
     std::unique_ptr<Process> StartProgram(const std::vector<std::string>& arguments, Environment environment);
     std::optional<std::string> Run(const std::vector<std::string>& command); // its output; nothing when it failed
     void Input(std::vector<std::string> arguments);

@@ -1,0 +1,95 @@
+#include "app/frame/FrameCommands.h"
+#include "tests/e2e/harness/Terminal.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr int ThisFrameRadio = 1178, WholeProgramRadio = 1179;
+
+Match FrameOn(int monitor)
+{
+    return Class("CMainFrame").Where("filling monitor " + std::to_string(monitor), [=](auto& seen) {
+        return seen.rect.CenterPoint().x / Terminal::MonitorSize.cx == monitor
+            && std::abs(seen.rect.Width() - Terminal::MonitorSize.cx) < 20;
+    });
+}
+
+Match PageOn(int monitor, const std::string& title)
+{
+    return Class("CChildFrame").Reading(title).In(FrameOn(monitor));
+}
+
+class Monitors : public testing::Test, protected Terminal {
+protected:
+    Monitors()
+        : Terminal(2)
+    {
+    }
+    void OpenTerminal()
+    {
+        Start();
+        SignIn();
+    }
+    void ChooseTab(int monitor, const std::string& caption)
+    {
+        Click(Text(caption).In(Class("CZoltFlatTabCtrl").In(FrameOn(monitor))));
+        WaitFor(PageOn(monitor, caption));
+    }
+    void ChooseIn(int monitor, const char* menu, int command)
+    {
+        Choose({ Command(MenuButton).In(FrameOn(monitor)), Command(menu), Command(command) });
+    }
+    void Close(int monitor, int radio)
+    {
+        ChooseIn(monitor, "設定", ExitCommand);
+        Click(Control(radio));
+        Click(Control(IDOK).In(Window("程式關閉")));
+    }
+    std::size_t CountFrames() { return Class("CMainFrame").FindAll(Look()).size(); }
+};
+
+}
+
+TEST_F(Monitors, EachHasAFrameThatComesBackAsItWasLeft)
+{
+    OpenTerminal();
+    WaitFor(PageOn(0, "自選看盤"));
+    WaitFor(Text("2330.TW").In(FrameOn(1)));
+    ChooseTab(1, "國際看盤");
+    Close(1, WholeProgramRadio);
+    EXPECT_EQ(WaitForEnd(), 0);
+
+    OpenTerminal();
+    WaitFor(PageOn(0, "自選看盤"));
+    WaitFor(PageOn(1, "國際看盤"));
+    Close(0, ThisFrameRadio);
+    WaitUntilGone(FrameOn(0));
+    ChooseTab(1, "大盤看盤");
+    EXPECT_EQ(Quit(), 0);
+
+    // As many as were left open
+    OpenTerminal();
+    WaitFor(PageOn(0, "自選看盤"));
+    EXPECT_EQ(CountFrames(), 1u);
+}
+
+TEST_F(Monitors, AFrameWithAnUnsavedPageMayStayWhenAllAreClosed)
+{
+    OpenTerminal();
+    ChooseIn(1, "頁面", CopyPage);
+    WaitFor(PageOn(1, "未命名"));
+    Close(0, WholeProgramRadio);
+    WaitFor(TextWith("是否儲存"));
+    Click(Control(IDCANCEL));
+    WaitUntilGone(FrameOn(0));
+    WaitFor(PageOn(1, "未命名").Enabled());
+
+    // The end was given up: the next close asks again.
+    ChooseIn(1, "設定", ExitCommand);
+    WaitFor(TextWith("確定離開"));
+    Click(Control(IDYES));
+    WaitFor(TextWith("是否儲存"));
+    Click(Control(IDNO));
+    EXPECT_EQ(WaitForEnd(), 0);
+}
