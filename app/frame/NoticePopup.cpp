@@ -1,6 +1,6 @@
 #include "app/frame/NoticePopup.h"
 
-#include "libs/qoUtil/QocUtil.h"
+#include "libs/qoUtil/DefaultBrowser.h"
 #include "shell/AppValues.h"
 #include "util/DialogParts.h"
 
@@ -57,12 +57,10 @@ void CNoticePopup::AddItems()
 void CNoticePopup::OnClick(CXTPPopupItem* item)
 {
     int id = item->GetID();
-    if (id == TitleItem) {
-        CQocUtil::IEBrowser(AppValues().ReplaceUrlMacros(GetString(HomePageText)));
-        return;
-    }
     auto onLink = m_notice.onLink;
     Close();
-    if (id == LinkItem && onLink)
+    if (id == TitleItem)
+        CDefaultBrowserUtil::OpenDefaultBrowser(AppValues().ReplaceUrlMacros(GetString(HomePageText)));
+    else if (id == LinkItem && onLink)
         onLink();
 }

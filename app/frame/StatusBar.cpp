@@ -118,6 +118,7 @@ BOOL CQOStatusBar::CreateBar(CWnd* parent, int quoteTabs, DWORD style, UINT id)
         return FALSE;
     if (!m_tabs.Create(WS_CHILD | WS_VISIBLE, CRect(), this, TabsPane))
         return FALSE;
+    m_tabs.EnableToolTips();
     auto quotes = GetString(QuoteTabText);
     if (quoteTabs < 2)
         m_tabs.InsertTab(0, quotes, { 0, WorkQuotes });

@@ -119,3 +119,29 @@ TEST_F(Frame, PagesAndSettingsGoOutAndComeBack)
     WaitFor(Text("Desk(1)"));
     EXPECT_EQ(Quit(), 0);
 }
+
+TEST_F(Frame, RestoredSystemPagesStayAsDelivered)
+{
+    const auto Delivered = TextWith("美國工業指數");
+    OpenTerminal();
+    Click(Text("外匯 報價組合"));
+    WaitUntilGone(Delivered);
+    ChooseIn("頁面", RestoreSystemPages);
+    Click(Control(IDYES));
+    WaitFor(Delivered);
+    EXPECT_EQ(Quit(), 0);
+
+    OpenTerminal();
+    WaitFor(Delivered);
+}
+
+TEST_F(Frame, AUserWithoutExchangesCanOnlyLeave)
+{
+    ReplaceInAccounts("<Exchange ", "<Withdrawn ");
+    Start();
+    SignIn();
+    Choose({ Command(MenuButton), Command("設定") });
+    EXPECT_FALSE(WaitFor(Command(SystemParameters).In(Menu)).isEnabled);
+    Click(Command(LogoutCommand).In(Menu));
+    WaitFor(TextWith("是否要登出"));
+}

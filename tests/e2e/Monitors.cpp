@@ -74,6 +74,28 @@ TEST_F(Monitors, EachHasAFrameThatComesBackAsItWasLeft)
     EXPECT_EQ(CountFrames(), 1u);
 }
 
+TEST_F(Monitors, ImportedSettingsReachThePagesOfEveryFrame)
+{
+    const auto Exported = TextWith("美國工業指數").In(FrameOn(1));
+    auto transfer = [&](int command, const char* answer) {
+        ChooseIn(0, "設定", command);
+        WaitFor(TextWith("檔案名稱"));
+        Press("ctrl+a");
+        Type(GetFolder() + "/settings.qsf");
+        Press("Return");
+        WaitFor(Text(answer));
+        Press("Return");
+        WaitUntilGone(Text(answer));
+    };
+    OpenTerminal();
+    WaitFor(Exported);
+    transfer(ExportUserSettings, "匯出成功");
+    Click(Text("外匯 報價組合").In(FrameOn(1)));
+    WaitUntilGone(Exported);
+    transfer(ImportUserSettings, "匯入成功");
+    WaitFor(Exported);
+}
+
 TEST_F(Monitors, AFrameWithAnUnsavedPageMayStayWhenAllAreClosed)
 {
     OpenTerminal();
