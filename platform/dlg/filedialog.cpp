@@ -390,10 +390,10 @@ void CFileDialog::OnOK()
     }
     if (name.FindOneOf("*?") >= 0)
         return;
-    if (!path.has_extension() && !state.defaultExtension.IsEmpty() && !(state.opens && fs::exists(path)))
+    std::error_code error;
+    if (!path.has_extension() && !state.defaultExtension.IsEmpty() && !(state.opens && fs::exists(path, error)))
         path += "." + state.defaultExtension.Std();
 
-    std::error_code error;
     bool exists = fs::exists(path, error);
     CString question;
     if (state.opens && !exists && m_ofn.Flags & OFN_FILEMUSTEXIST) {

@@ -221,7 +221,8 @@ BOOL CopyFolder(std::string_view from, std::string_view to)
     for (fs::directory_iterator entry(ToNativePath(from), error), end; !error && entry != end; entry.increment(error)) {
         auto name = "/" + entry->path().filename().string();
         auto target = std::string(to) + name;
-        isWhole &= entry->is_directory() ? CopyFolder(entry->path().string(), target) : CopyFile(entry->path().string(), target, FALSE);
+        auto source = entry->path().string();
+        isWhole &= PathIsDirectory(source) ? CopyFolder(source, target) : CopyFile(source, target, FALSE);
     }
     return isWhole && !error;
 }

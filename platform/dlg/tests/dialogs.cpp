@@ -418,6 +418,17 @@ TEST_F(DialogTest, WizardTurnsPagesAndTakesPostedButtons)
     EXPECT_EQ(log, "finishB finishB ");
 }
 
+TEST_F(DialogTest, FileDialogFindsNoFileUnderANameTooLong)
+{
+    CFileDialog dialog(TRUE, "bmp", "", OFN_FILEMUSTEXIST, "BMP Files (*.bmp)|*.bmp|", &owner);
+    owner.Run({ [&] {
+        dialog.SetDlgItemText(1152, std::string(250, 'a').append("名稱太長").c_str());
+        owner.Run({ [&] { user.Key(VK_RETURN); }, [&] { user.Key(VK_ESCAPE); } });
+        user.Key(VK_RETURN);
+    } });
+    EXPECT_EQ(dialog.DoModal(), static_cast<INT_PTR>(IDCANCEL));
+}
+
 TEST_F(DialogTest, FileDialogCompletesNamesAndAsksBeforeReplacing)
 {
     auto folder = std::filesystem::temp_directory_path() / ("dialog" + std::to_string(::getpid()));

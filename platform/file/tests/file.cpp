@@ -123,6 +123,8 @@ TEST_F(Files, FoldersAreCopiedAndListed)
     EXPECT_EQ(ReadWholeFile(In("to/there/deep/c")), "3");
     EXPECT_FALSE(MoveFile(In("from/A.xml"), In("to/there/A.xml")));
     EXPECT_FALSE(CopyFolder(In("none"), In("other")));
+    ASSERT_EQ(symlink("loop", ToNativePath(In("from/loop")).c_str()), 0);
+    EXPECT_FALSE(CopyFolder(In("from"), In("other")));
 }
 
 TEST_F(Files, AWatchTellsOfChangesBelow)
