@@ -57,9 +57,7 @@ std::vector<std::string> SplitLines(const std::string& text)
     return lines;
 }
 
-}
-
-bool ExportSettings(const CString& file, const CString& settingsFolder, const CString& applicationId)
+bool WriteSettings(const CString& file, const CString& settingsFolder, const CString& applicationId)
 {
     auto folder = ToNativePath(settingsFolder);
     SSFILEHANDLE package;
@@ -68,18 +66,32 @@ bool ExportSettings(const CString& file, const CString& settingsFolder, const CS
         return false;
     std::string names;
     std::error_code error;
-    for (auto& entry : std::filesystem::recursive_directory_iterator(folder, error)) {
-        auto name = std::filesystem::relative(entry.path(), folder, error).generic_string();
-        if (!entry.is_regular_file(error) || entry.file_size(error) > LargestFile || IsSecret(name)
+    for (std::filesystem::recursive_directory_iterator entry(folder, error), end; !error && entry != end;
+         entry.increment(error)) {
+        auto name = entry->path().lexically_relative(folder).generic_string();
+        std::error_code noFile;
+        if (!entry->is_regular_file(noFile) || entry->file_size(noFile) > LargestFile || IsSecret(name)
             || name.find('\n') != name.npos)
             continue;
-        std::ifstream source(entry.path(), std::ios::binary);
+        std::ifstream source(entry->path(), std::ios::binary);
         std::string content { std::istreambuf_iterator<char>(source), {} };
-        if (!WriteItem(*package, "file/" + name, content))
+        if (!source || !WriteItem(*package, "file/" + name, content))
             return false;
         names += name + "\n";
     }
     return !error && WriteItem(*package, FilesItem, names);
+}
+
+}
+
+// An earlier export of that name gives way only to a whole one.
+bool ExportSettings(const CString& file, const CString& settingsFolder, const CString& applicationId)
+{
+    auto beside = file + ".part";
+    if (WriteSettings(beside, settingsFolder, applicationId) && MoveFile(beside, file, TRUE))
+        return true;
+    DeleteFile(beside);
+    return false;
 }
 
 void SetSettingsFolder(const CString& folder)
@@ -94,7 +106,6 @@ BOOL ShowExportFiles(CWnd* parent, const CString& folder, const CString& default
         return FALSE;
     if (ExportSettings(dialog.GetPathName(), folder.IsEmpty() ? theFolder : folder, applicationId))
         return TRUE;
-    DeleteFile(dialog.GetPathName());
     qoShowMessageStr(parent, CString(ExportFailed), MB_OK | MB_ICONEXCLAMATION);
     return FALSE;
 }

@@ -115,6 +115,7 @@ TEST(SettingsFile, BringsBackAllButSecretsAndTrustsNoName)
     write("/Data/SysParam.xml", "old");
     write("/Data/LoginInfo.xml", "secret");
     ASSERT_TRUE(ExportSettings(file, folder, "qo"));
+    EXPECT_FALSE(ExportSettings(file, folder + "/none", "qo")); // and leaves the first as it is
     write("/Data/SysParam.xml", "new");
     write("/Data/LoginInfo.xml", "newer secret");
 
