@@ -74,6 +74,23 @@ TEST_F(Monitors, EachHasAFrameThatComesBackAsItWasLeft)
     EXPECT_EQ(CountFrames(), 1u);
 }
 
+TEST_F(Monitors, ANewFrameOpensOverItsParentAndKeepsThatMonitor)
+{
+    auto waitForBothOnTheSecond = [&] {
+        WaitUntil("two frames on the second monitor", [&] { return FrameOn(1).FindAll(Look()).size() == 2; });
+    };
+    OpenTerminal();
+    Close(0, ThisFrameRadio);
+    WaitUntilGone(FrameOn(0));
+    ChooseIn(1, "檢視", NewQuoteFrame);
+    waitForBothOnTheSecond();
+    Close(1, WholeProgramRadio);
+    EXPECT_EQ(WaitForEnd(), 0);
+
+    Start();
+    waitForBothOnTheSecond();
+}
+
 TEST_F(Monitors, ImportedSettingsReachThePagesOfEveryFrame)
 {
     const auto Exported = TextWith("美國工業指數").In(FrameOn(1));
