@@ -2,8 +2,8 @@
 
 #include "libs/qoCommon/Common.h"
 #include "libs/qoUtil/RegConfig.h"
+#include "libs/qoUtil/UserFile.h"
 #include "platform/file/file.h"
-#include "platform/file/path.h"
 #include "platform/file/registry.h"
 #include "platform/text/mbcs.h"
 #include "platform/xml/dom.h"
@@ -35,7 +35,7 @@ int CLoginInfo::Load()
         return 1;
     if (ReadRegistry()) {
         if (WriteConfig())
-            RegDeleteTree(HKEY_LOCAL_MACHINE, OldRegistryPath());
+            DeleteOldRegistryKey();
         return 1;
     }
     return LoadDefaults() && WriteConfig();
@@ -44,7 +44,7 @@ int CLoginInfo::Load()
 int CLoginInfo::ReadConfig()
 {
     XmlDocument document;
-    if (m_file.IsEmpty() || !PathFileExists(m_file) || !document.LoadFile(m_file))
+    if (m_file.IsEmpty() || !LoadUserFile(document, m_file, "Config"))
         return 0;
     auto list = document.SelectNode("/Config/Server");
     if (!list)
@@ -71,6 +71,11 @@ int CLoginInfo::ReadRegistry()
     AddServer(key.GetString("Primary"), 1);
     AddServer(key.GetString("Backup"), 0);
     return !m_servers.empty();
+}
+
+void CLoginInfo::DeleteOldRegistryKey()
+{
+    RegDeleteTree(HKEY_LOCAL_MACHINE, OldRegistryPath());
 }
 
 int CLoginInfo::LoadDefaults()

@@ -22,6 +22,7 @@ public:
 private:
     int ReadConfig();
     int ReadRegistry();
+    static void DeleteOldRegistryKey();
     int LoadDefaults();
     int WriteConfig() const;
     int AddServer(const CString& addressAndPath, int isPrimary);

@@ -4,48 +4,23 @@
 
 #include <sqlite3.h>
 
-namespace {
-
-constexpr int BusyTimeoutMs = 60000;
-using Statement = std::unique_ptr<sqlite3_stmt, decltype(&sqlite3_finalize)>;
-
-Statement Prepare(sqlite3* database, const char* text)
-{
-    sqlite3_stmt* statement = nullptr;
-    sqlite3_prepare_v2(database, text, -1, &statement, nullptr);
-    return { statement, sqlite3_finalize };
-}
-
-}
-
-void CSqlCloth::Closer::operator()(sqlite3* database) const { sqlite3_close(database); }
-
-CSqlCloth::CSqlCloth() = default;
-CSqlCloth::~CSqlCloth() = default;
-
 bool CSqlCloth::Open(const CString& folder, const CString& file)
 {
     Close();
     CreateFolder(folder);
-    sqlite3* database = nullptr;
-    auto result = sqlite3_open(ToNativePath(folder + "\\" + file).c_str(), &database);
-    m_database.reset(database);
-    if (result != SQLITE_OK)
-        m_database.reset();
-    else
-        sqlite3_busy_timeout(database, BusyTimeoutMs);
+    m_database = OpenSqlFile(folder + "\\" + file, BlobTable);
     return m_database != nullptr;
 }
 
 bool CSqlCloth::EnsureTable()
 {
-    constexpr const char* Table = "CREATE TABLE IF NOT EXISTS tn_string_data(id char(128), FileContent blob)";
-    return m_database && sqlite3_exec(m_database.get(), Table, nullptr, nullptr, nullptr) == SQLITE_OK;
+    return EnsureSqlTable(m_database.get(), BlobTable);
 }
 
 bool CSqlCloth::HasTable() const
 {
-    auto query = Prepare(m_database.get(), "SELECT 1 FROM sqlite_master WHERE type = 'table' AND name = 'tn_string_data'");
+    auto query
+        = PrepareSql(m_database.get(), "SELECT 1 FROM sqlite_master WHERE type = 'table' AND name = 'tn_string_data'");
     return query && sqlite3_step(query.get()) == SQLITE_ROW;
 }
 
@@ -65,7 +40,7 @@ bool CSqlCloth::ReadBlob(const CString& key, CMemFile& file, CString& error)
     file.Seek(0, CFile::begin);
     if (!IsReady(error))
         return false;
-    auto query = Prepare(m_database.get(), "SELECT FileContent FROM tn_string_data WHERE trim(id) = ?");
+    auto query = PrepareSql(m_database.get(), "SELECT FileContent FROM tn_string_data WHERE trim(id) = ?");
     sqlite3_bind_text(query.get(), 1, key, -1, SQLITE_STATIC);
     if (sqlite3_step(query.get()) != SQLITE_ROW) {
         error = "sqlcloth err : load fail";
@@ -85,7 +60,7 @@ bool CSqlCloth::Run(const char* text, const CString& key, const CMemFile* file, 
 {
     if (!IsReady(error))
         return false;
-    auto statement = Prepare(m_database.get(), text);
+    auto statement = PrepareSql(m_database.get(), text);
     sqlite3_bind_text(statement.get(), sqlite3_bind_parameter_index(statement.get(), ":id"), key, -1, SQLITE_STATIC);
     if (file) {
         auto& bytes = file->GetBytes();

@@ -1,17 +1,11 @@
 #pragma once
 
+#include "libs/qoUtil/SqlStore.h"
 #include "platform/file/file.h"
-
-#include <memory>
-
-struct sqlite3;
 
 // Named blobs in an SQLite file: temporary pages, page data, system files. One object a user, for one thread.
 class CSqlCloth {
 public:
-    CSqlCloth();
-    ~CSqlCloth();
-
     bool Open(const CString& folder, const CString& file);
     bool EnsureTable();
     // The file is emptied first and stands at its start afterwards.
@@ -30,8 +24,5 @@ private:
     bool IsReady(CString& error) const;
     bool Run(const char* statement, const CString& key, const CMemFile* file, CString& error);
 
-    struct Closer {
-        void operator()(sqlite3* database) const;
-    };
-    std::unique_ptr<sqlite3, Closer> m_database;
+    SqlStore m_database;
 };

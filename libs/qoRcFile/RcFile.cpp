@@ -1,5 +1,6 @@
 #include "libs/qoRcFile/RcFile.h"
 
+#include "libs/qoUtil/SqlStore.h"
 #include "platform/base/log.h"
 #include "platform/file/path.h"
 #include "platform/res/module.h"
@@ -13,13 +14,6 @@
 #include <sstream>
 
 namespace {
-
-struct Closer {
-    void operator()(sqlite3* database) const { sqlite3_close(database); }
-    void operator()(sqlite3_stmt* statement) const { sqlite3_finalize(statement); }
-};
-using Database = std::unique_ptr<sqlite3, Closer>;
-using Statement = std::unique_ptr<sqlite3_stmt, Closer>;
 
 std::mutex s_lock;
 CString s_folder;
@@ -55,27 +49,17 @@ std::string_view FindBuiltIn(const CString& name)
     return {};
 }
 
-Database OpenStore(const CString& path)
+SqlStore OpenStore()
 {
-    constexpr int BusyMs = 60000;
-    sqlite3* database = nullptr;
-    auto result = sqlite3_open_v2(ToNativePath(path).c_str(), &database, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE, nullptr);
-    Database owner(database);
-    if (result != SQLITE_OK)
-        return nullptr;
-    sqlite3_busy_timeout(database, BusyMs);
-    if (sqlite3_exec(database, "CREATE TABLE IF NOT EXISTS tn_string_data(id char(128), FileContent blob)", nullptr, nullptr, nullptr) != SQLITE_OK)
-        return nullptr;
-    return owner;
+    return OpenSqlStore(StorePath(), BlobTable);
 }
 
-Statement Prepare(sqlite3* database, const char* text, const CString& name)
+SqlStatement Prepare(sqlite3* database, const char* text, const CString& name)
 {
-    sqlite3_stmt* statement = nullptr;
-    sqlite3_prepare_v2(database, text, -1, &statement, nullptr);
+    auto statement = PrepareSql(database, text);
     if (statement && !name.IsEmpty())
-        sqlite3_bind_text(statement, 1, name, -1, SQLITE_TRANSIENT);
-    return Statement(statement);
+        sqlite3_bind_text(statement.get(), 1, name, -1, SQLITE_TRANSIENT);
+    return statement;
 }
 
 int HandOut(std::string_view content, char** bytes, int* length)
@@ -92,7 +76,7 @@ int LoadOwn(const CString& name, char** bytes, int* length)
     std::lock_guard guard(s_lock);
     if (s_folder.IsEmpty() || !PathFileExists(StorePath()))
         return 0;
-    auto store = OpenStore(StorePath());
+    auto store = OpenStore();
     auto select = store ? Prepare(store.get(), "SELECT FileContent FROM tn_string_data WHERE TRIM(id) = ?1", name) : nullptr;
     if (!select || sqlite3_step(select.get()) != SQLITE_ROW)
         return 0;
@@ -106,7 +90,7 @@ int Delete(const CString& name)
     std::lock_guard guard(s_lock);
     if (s_folder.IsEmpty() || !PathFileExists(StorePath()))
         return 1;
-    auto store = OpenStore(StorePath());
+    auto store = OpenStore();
     auto* text = name.IsEmpty() ? "DELETE FROM tn_string_data" : "DELETE FROM tn_string_data WHERE TRIM(id) = ?1";
     auto remove = store ? Prepare(store.get(), text, name) : nullptr;
     return remove && sqlite3_step(remove.get()) == SQLITE_DONE;
@@ -172,19 +156,19 @@ int qoRcSaveSysFile(const char* name, const char* bytes, int length, CString& er
 {
     error.Empty();
     std::lock_guard guard(s_lock);
-    auto store = IsPlainName(name) && !s_folder.IsEmpty() && CreateFolder(s_folder) ? OpenStore(StorePath()) : nullptr;
+    auto store = IsPlainName(name) && !s_folder.IsEmpty() && CreateFolder(s_folder) ? OpenStore() : nullptr;
     if (!store) {
         error.Format("%s can't be stored in %s", name, s_folder);
         return 0;
     }
-    sqlite3_exec(store.get(), "BEGIN IMMEDIATE", nullptr, nullptr, nullptr);
+    RunSql(store.get(), "BEGIN IMMEDIATE");
     auto remove = Prepare(store.get(), "DELETE FROM tn_string_data WHERE TRIM(id) = ?1", name);
     auto insert = Prepare(store.get(), "INSERT INTO tn_string_data (id, FileContent) VALUES (?1, ?2)", name);
     auto isStored = remove && insert && sqlite3_bind_blob(insert.get(), 2, bytes, length, SQLITE_STATIC) == SQLITE_OK
         && sqlite3_step(remove.get()) == SQLITE_DONE && sqlite3_step(insert.get()) == SQLITE_DONE;
     remove.reset();
     insert.reset();
-    isStored = sqlite3_exec(store.get(), isStored ? "COMMIT" : "ROLLBACK", nullptr, nullptr, nullptr) == SQLITE_OK && isStored;
+    isStored = RunSql(store.get(), isStored ? "COMMIT" : "ROLLBACK") && isStored;
     if (!isStored)
         error = sqlite3_errmsg(store.get());
     return isStored;
@@ -211,5 +195,5 @@ int qoRcGetRWFileArr(CUIntArray& ids)
 int qoCopyDllInfoToDB(const char*, const char* store)
 {
     std::lock_guard guard(s_lock);
-    return OpenStore(store) != nullptr;
+    return OpenSqlStore(store, BlobTable) != nullptr;
 }

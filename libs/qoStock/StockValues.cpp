@@ -1,47 +1,21 @@
 #include "libs/qoStock/StockValues.h"
 
 #include "libs/qoStock/StockKey.h"
-#include "platform/file/path.h"
+#include "libs/qoUtil/SqlStore.h"
 
-#include <memory>
 #include <sqlite3.h>
 
 namespace {
 
-using Database = std::unique_ptr<sqlite3, decltype(&sqlite3_close)>;
-using Statement = std::unique_ptr<sqlite3_stmt, decltype(&sqlite3_finalize)>;
-
-constexpr int BusyTimeoutMs = 60000;
-constexpr const char* TableText
-    = "CREATE TABLE IF NOT EXISTS value(scope TEXT, id TEXT, position INTEGER, text TEXT, number INTEGER, "
-      "PRIMARY KEY(scope, id, position)) WITHOUT ROWID";
-
-Database Open(const CString& path)
-{
-    sqlite3* opened = nullptr;
-    auto result = path.IsEmpty() ? SQLITE_CANTOPEN : sqlite3_open(ToNativePath(path).c_str(), &opened);
-    Database database(opened, sqlite3_close);
-    if (result != SQLITE_OK)
-        return { nullptr, sqlite3_close };
-    sqlite3_busy_timeout(database.get(), BusyTimeoutMs);
-    if (sqlite3_exec(database.get(), TableText, nullptr, nullptr, nullptr) != SQLITE_OK)
-        return { nullptr, sqlite3_close };
-    return database;
-}
-
-Statement Prepare(sqlite3* database, const char* text)
-{
-    sqlite3_stmt* statement = nullptr;
-    sqlite3_prepare_v2(database, text, -1, &statement, nullptr);
-    return { statement, sqlite3_finalize };
-}
-
-bool Run(sqlite3* database, const char* text) { return sqlite3_exec(database, text, nullptr, nullptr, nullptr) == SQLITE_OK; }
+constexpr SqlTable ValueTable {
+    "value",
+    "(scope TEXT, id TEXT, position INTEGER, text TEXT, number INTEGER, PRIMARY KEY(scope, id, position)) WITHOUT ROWID"
+};
 
 bool Write(sqlite3* database, const StockValues::Key& key, const StockValues::Entry& entry)
 {
     auto prepare = [&](const char* text) {
-        auto statement = Prepare(database, text);
+        auto statement = PrepareSql(database, text);
         sqlite3_bind_text(statement.get(), 1, key.first, -1, SQLITE_STATIC);
         sqlite3_bind_text(statement.get(), 2, key.second, -1, SQLITE_STATIC);
         return statement;
@@ -82,10 +56,10 @@ void StockValues::Load()
     if (m_isLoaded)
         return;
     m_isLoaded = true;
-    auto database = Open(m_path);
+    auto database = OpenSqlStore(m_path, ValueTable);
     if (!database)
         return;
-    auto rows = Prepare(database.get(), "SELECT scope, id, text, number FROM value ORDER BY scope, id, position");
+    auto rows = PrepareSql(database.get(), "SELECT scope, id, text, number FROM value ORDER BY scope, id, position");
     while (rows && sqlite3_step(rows.get()) == SQLITE_ROW) {
         auto textAt = [&](int column) { return CString(reinterpret_cast<const char*>(sqlite3_column_text(rows.get(), column))); };
         auto& entry = m_entries[{ textAt(0), textAt(1) }];
@@ -121,15 +95,15 @@ bool StockValues::Save()
 {
     if (m_changed.empty())
         return true;
-    auto database = Open(m_path);
-    if (!database || !Run(database.get(), "BEGIN IMMEDIATE"))
+    auto database = OpenSqlStore(m_path, ValueTable);
+    if (!database || !RunSql(database.get(), "BEGIN IMMEDIATE"))
         return false;
     for (auto& key : m_changed) {
         auto found = m_entries.find(key);
         if (!Write(database.get(), key, found == m_entries.end() ? Entry() : found->second))
             return false; // closing takes it all back
     }
-    if (!Run(database.get(), "COMMIT"))
+    if (!RunSql(database.get(), "COMMIT"))
         return false;
     m_changed.clear();
     return true;

@@ -138,6 +138,42 @@ TEST_F(StoresTest, BlobsTakeAnyKeyAsData)
     EXPECT_FALSE(store.ReadBlob(Key, read, error));
 }
 
+TEST_F(StoresTest, ADamagedStoreIsKeptAndWhatCanBeReadGoesOn)
+{
+    constexpr int Count = 20, SheetBytes = 4096;
+    struct {
+        const char* name;
+        void (*damage)(std::string&);
+        bool keepsFirst;
+    } cases[] = {
+        { "no store at all",
+            [](std::string& bytes) { bytes = "<Page/>, and enough behind it to be taken for a header"; }, false },
+        { "cut off", [](std::string& bytes) { bytes.resize(bytes.size() - 3 * SheetBytes); }, true },
+        { "overwritten", [](std::string& bytes) { std::fill(bytes.end() - SheetBytes, bytes.end(), 'x'); }, true },
+    };
+    for (auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        DeleteFolder(m_folder);
+        CSqlCloth store;
+        CString error;
+        std::string page(SheetBytes / 3, 'p');
+        CMemFile content(page.data(), static_cast<UINT>(page.size())), read;
+        ASSERT_TRUE(store.Open(m_folder, "blobs.db") && store.EnsureTable());
+        for (int i = 0; i < Count; ++i)
+            store.InsertBlob(FormatText("%d", i), content, error);
+        store.Close();
+        auto bytes = *ReadWholeFile(m_folder + "/blobs.db");
+        c.damage(bytes);
+        WriteWholeFile(m_folder + "/blobs.db", bytes);
+
+        ASSERT_TRUE(store.Open(m_folder, "blobs.db") && store.EnsureTable());
+        EXPECT_EQ(store.ReadBlob("0", read, error), c.keepsFirst);
+        EXPECT_TRUE(store.InsertBlob("new", content, error) && store.ReadBlob("new", read, error));
+        EXPECT_TRUE(std::ranges::any_of(std::filesystem::directory_iterator(m_folder.Std()),
+            [&](auto& file) { return ReadWholeFile(file.path().string()) == bytes; }));
+    }
+}
+
 TEST(CConfig, KeepsUserNamesBelowTheUserFolder)
 {
     CConfig config;
