@@ -224,7 +224,7 @@ BOOL CqoApp::InitInstance()
         WriteProgramLog(LogError, "InitMiniWV Fail");
     if (!InitFrames())
         return FALSE;
-    if (!RunLaunchCommand() && !QOSIsLogin() && !m_command.isMeasured)
+    if (!HandleKVLCmd() && !QOSIsLogin() && !m_command.isMeasured)
         QOSCall("", -1, QOSC_Login, "");
     SetThreadPriority(THREAD_PRIORITY_ABOVE_NORMAL);
     MarkTime("login request");
@@ -423,7 +423,7 @@ void CqoApp::UpdateAppInitState()
 }
 
 // Another program of the firm started this one and gives the login. Its token is shown nowhere.
-bool CqoApp::RunLaunchCommand()
+bool CqoApp::HandleKVLCmd()
 {
     bool isLaunched = false;
     CCmdParser parameters(m_command.arguments);

@@ -62,7 +62,7 @@ private:
     void DoInitApp();
     bool InitFrames();
     void QocInitPos();
-    bool RunLaunchCommand();
+    bool HandleKVLCmd();
     void FailStart(const char* logLine);
 
     std::unique_ptr<AppServices> m_services;

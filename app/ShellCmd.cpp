@@ -42,7 +42,7 @@ constexpr int BasicInfoAddress = 4;
 constexpr int IndustryAddress = 10;
 constexpr int CompanyField = 136;
 
-std::optional<ShellCmd> pending;
+std::optional<CShellCmdData> pending;
 
 bool IsPageInUse(CMainFrame& frame)
 {
@@ -65,7 +65,9 @@ CString FillMarkers(CString address, const std::vector<CString>& texts)
     return address;
 }
 
-bool OpenBasicInfo(const CString& symbol, CMainFrame& frame)
+}
+
+bool CShellCmdAction::OpenBasicInfoPage(const CString& symbol, CMainFrame& frame)
 {
     CStaticKey key;
     CString company;
@@ -77,15 +79,13 @@ bool OpenBasicInfo(const CString& symbol, CMainFrame& frame)
     return frame.OpenUrl(AppValues().ReplaceUrlMacros(FillMarkers(address, { company, symbol })));
 }
 
-bool OpenIndustry(const CString& symbol, CMainFrame& frame)
+bool CShellCmdAction::OpenIndustryPage(const CString& symbol, CMainFrame& frame)
 {
     auto address = GetConfigUrl(IndustryAddress);
     return !address.IsEmpty() && frame.OpenUrl(AppValues().ReplaceUrlMacros(FillMarkers(address, { symbol })));
 }
 
-}
-
-std::optional<ShellCmd> ParseShellCmd(const CString& arguments)
+std::optional<CShellCmdData> ParseShellCmd(const CString& arguments)
 {
     std::vector<CString> items;
     int at = 0;
@@ -96,17 +96,17 @@ std::optional<ShellCmd> ParseShellCmd(const CString& arguments)
     if (items.size() >= 3) {
         for (auto& [word, kind, action] : Keywords) {
             if (items[1].CompareNoCase(word) == 0)
-                return ShellCmd { kind, action, items[2] };
+                return CShellCmdData { kind, action, items[2] };
         }
     }
     for (auto& [suffix, kind, action] : Suffixes) {
         if (items[0].Right(static_cast<int>(std::string_view(suffix).size())).CompareNoCase(suffix) == 0)
-            return ShellCmd { kind, action, items[0] };
+            return CShellCmdData { kind, action, items[0] };
     }
     return {};
 }
 
-bool RunShellCmd(const ShellCmd& command, CMainFrame* frame)
+bool CShellCmdAction::Dispatch(const CShellCmdData& command, CMainFrame* frame)
 {
     constexpr int TrendPage = 1, ChartPage = 0;
     if (!frame || command.text.IsEmpty() || command.kind != 1)
@@ -123,15 +123,21 @@ bool RunShellCmd(const ShellCmd& command, CMainFrame* frame)
     case ShellAction::OpenChart:
         return frame->OpenSymbolChartPage(command.text, ChartPage), true;
     case ShellAction::OpenBasicInfo:
-        return OpenBasicInfo(command.text, *frame);
+        return OpenBasicInfoPage(command.text, *frame);
     case ShellAction::OpenIndustry:
-        return OpenIndustry(command.text, *frame);
+        return OpenIndustryPage(command.text, *frame);
     }
     return false;
 }
 
-void SetPendingShellCmd(const ShellCmd& command) { pending = command; }
-const ShellCmd* GetPendingShellCmd() { return pending ? &*pending : nullptr; }
+void SetPendingShellCmd(const CShellCmdData& command)
+{
+    pending = command;
+}
+const CShellCmdData* GetPendingShellCmd()
+{
+    return pending ? &*pending : nullptr;
+}
 void ClearPendingShellCmd() { pending.reset(); }
 
 void RunPendingShellCmd(CMainFrame& frame)
@@ -140,5 +146,5 @@ void RunPendingShellCmd(CMainFrame& frame)
         return;
     bool isImport = pending->action == ShellAction::OpenPackage || pending->action == ShellAction::ImportSymbolList;
     if (isImport || !IsPageInUse(frame))
-        RunShellCmd(*std::exchange(pending, {}), &frame);
+        CShellCmdAction::Dispatch(*std::exchange(pending, {}), &frame);
 }

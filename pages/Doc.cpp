@@ -325,10 +325,15 @@ bool CqoDoc::OpenPage(const CLinkUrl& link)
     return true;
 }
 
+bool CqoDoc::CheckWebPath(const CString& path)
+{
+    return !path.IsEmpty() && path.FindOneOf(" \t\r\n<>\"") < 0;
+}
+
 bool CqoDoc::OpenWeb(const CLinkUrl& link)
 {
     auto& path = link.GetPath();
-    if (path.IsEmpty() || path.FindOneOf(" \t\r\n<>\"") >= 0)
+    if (!CheckWebPath(path))
         return Fail(BadWebPath);
     auto* frame = GetMainFrame();
     int mode = frame ? frame->GetMode() : 0;
@@ -410,6 +415,11 @@ void CqoDoc::SetPathName(const char*, BOOL addToRecent)
     if (!addToRecent)
         return;
     UpdateTitle();
+    AddToRecentFiles();
+}
+
+void CqoDoc::AddToRecentFiles()
+{
     if (auto* frame = GetMainFrame())
         frame->AddRecentFile(this);
 }
@@ -422,10 +432,17 @@ bool CqoDoc::AddNavRecord()
 
 bool CqoDoc::UpdateNavRecord()
 {
+    if (!AddNavRecord())
+        return false;
+    AddToRecentFiles();
+    return true;
+}
+
+bool CqoDoc::RefreshNavRecord()
+{
     if (IsPartnerHelp(m_link) || !m_history->UpdateCurrent(this))
         return false;
-    if (auto* frame = GetMainFrame())
-        frame->AddRecentFile(this);
+    AddToRecentFiles();
     return true;
 }
 

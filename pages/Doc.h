@@ -59,8 +59,8 @@ public:
     int GetChangeLevel() const { return m_changeLevel; }
 
     // The history of this document
-    bool AddNavRecord();
-    bool UpdateNavRecord(); // address and title of the current entry
+    bool UpdateNavRecord(); // a new entry for the address that is shown
+    bool RefreshNavRecord(); // address and title of the current entry
     void EnsureNavRecord(); // for a new page that has none yet
     void UpdateTitle();
     void SetTitleAndNav(const CString& title);
@@ -96,6 +96,9 @@ public:
     static CString GetStatusTip(UINT id, const CChildViewWnd* content);
 
 private:
+    static bool CheckWebPath(const CString& path);
+    bool AddNavRecord();
+    void AddToRecentFiles();
     bool OpenPage(const CLinkUrl& link);
     bool OpenWeb(const CLinkUrl& link);
     bool OpenModule(const CLinkUrl& link);
