@@ -50,7 +50,8 @@ constexpr UINT ContextMenu = 7015;
 constexpr UINT_PTR SecondTimer = 1;
 constexpr UINT_PTR AnimationTimer = 2;
 constexpr UINT AnimationMs = 200;
-constexpr int NoticeShownSeconds = 10;
+constexpr UINT_PTR NoticeTimer = 1;
+constexpr UINT NoticeShownMs = 10'000;
 constexpr int LongestCaptionBytes = 16;
 
 long long Now() { return CTime::GetCurrentTime().GetTime(); }
@@ -105,6 +106,7 @@ BEGIN_MESSAGE_MAP(CQOStatusBar, CXTPStatusBar)
     ON_WM_TIMER()
     ON_WM_SIZE()
     ON_MESSAGE(WM_SETTEXT, OnSetText)
+    ON_MESSAGE(CTextMarquee2::WM_NOTICEOVER, OnNoticeOver)
     ON_WM_DESTROY()
     ON_WM_RBUTTONDOWN()
     ON_NOTIFY(TCN_SELCHANGE, TabsPane, OnTabSelected)
@@ -143,6 +145,8 @@ BOOL CQOStatusBar::CreateBar(CWnd* parent, int quoteTabs, DWORD style, UINT id)
     auto* clock = FindPane(ClockPane);
     clock->SetText("");
     clock->SetWidth(GetTextWidth(" 88:88:88 "));
+    if (!m_notice.Create(nullptr, "", WS_CHILD, CRect(), this, 0))
+        return FALSE;
     SetTimer(SecondTimer, 1000);
     return TRUE;
 }
@@ -302,6 +306,7 @@ CString CQOStatusBar::SetConnectState(int state)
         tip = GetString(ConnectingTip);
         if (m_animationFrame < 0) {
             m_animationFrame = 0;
+            StepAnimation();
             SetTimer(AnimationTimer, AnimationMs);
         }
     } else {
@@ -387,41 +392,77 @@ void CQOStatusBar::SetClock(long long time)
 
 // ---- Notice, animation, menu --------------------------------------------------------------------------------------
 
+BEGIN_MESSAGE_MAP(CTextMarquee2, CWnd)
+ON_WM_TIMER()
+END_MESSAGE_MAP()
+
+void CTextMarquee2::Start()
+{
+    m_isShown = true;
+    SetTimer(NoticeTimer, NoticeShownMs);
+}
+
+void CTextMarquee2::Stop()
+{
+    if (std::exchange(m_isShown, false))
+        KillTimer(NoticeTimer);
+}
+
+void CTextMarquee2::OnTimer(UINT_PTR)
+{
+    GetParent()->SendMessage(WM_NOTICEOVER, TRUE);
+}
+
 void CQOStatusBar::SetNoticeInterval(int seconds)
 {
     m_noticeSeconds = seconds;
     m_nextNotice = Now() + seconds;
 }
 
+BOOL CQOStatusBar::ShowNotice(const CString& text)
+{
+    if (!IsWindowVisible())
+        return FALSE;
+    FindPane(0)->SetText(text);
+    m_notice.Start();
+    return TRUE;
+}
+
+void CQOStatusBar::HideNotice()
+{
+    m_notice.Stop();
+    FindPane(0)->SetText(GetString(IdleText));
+}
+
 void CQOStatusBar::CancelNotice()
 {
-    if (!std::exchange(m_noticeEnd, 0))
+    if (!m_notice.IsShown())
         return;
-    FindPane(0)->SetText(GetString(IdleText));
+    HideNotice();
     m_nextNotice = Now() + std::max(m_noticeSeconds / 5, 10);
+}
+
+LRESULT CQOStatusBar::OnNoticeOver(WPARAM, LPARAM)
+{
+    HideNotice();
+    m_nextNotice = Now() + m_noticeSeconds;
+    return 0;
 }
 
 void CQOStatusBar::RunNotice()
 {
-    auto now = Now();
-    if (m_noticeEnd && now >= m_noticeEnd) {
-        m_noticeEnd = 0;
-        FindPane(0)->SetText(GetString(IdleText));
-        m_nextNotice = now + m_noticeSeconds;
-    } else if (!m_noticeEnd && now >= m_nextNotice && m_noticeTextId) {
-        m_nextNotice = now + m_noticeSeconds;
-        if (auto text = GetString(m_noticeTextId); IsWindowVisible() && !text.IsEmpty()) {
-            FindPane(0)->SetText(text);
-            m_noticeEnd = now + NoticeShownSeconds;
-        }
-    }
+    if (m_notice.IsShown() || Now() < m_nextNotice || !m_noticeTextId)
+        return;
+    m_nextNotice = Now() + m_noticeSeconds;
+    if (auto text = GetString(m_noticeTextId); !text.IsEmpty())
+        ShowNotice(text);
 }
 
 // A notice gives way to every text but the idle one.
 LRESULT CQOStatusBar::OnSetText(WPARAM wParam, LPARAM text)
 {
     CString wanted = reinterpret_cast<const char*>(text);
-    if (m_noticeEnd && (wanted.IsEmpty() || wanted == GetString(IdleText)))
+    if (m_notice.IsShown() && (wanted.IsEmpty() || wanted == GetString(IdleText)))
         return -1;
     CancelNotice();
     return CXTPStatusBar::OnSetText(wParam, text);
@@ -437,8 +478,12 @@ void CQOStatusBar::OnTimer(UINT_PTR id)
 {
     if (id == SecondTimer)
         RunNotice();
-    if (id != AnimationTimer)
-        return;
+    else if (id == AnimationTimer)
+        StepAnimation();
+}
+
+void CQOStatusBar::StepAnimation()
+{
     GetImageManager()->SetIcon(LoadIcon(FirstAnimationIcon + static_cast<UINT>(m_animationFrame), IconSize, IconSize), ConnectionPane);
     m_animationFrame = (m_animationFrame + 1) % AnimationFrames;
     InvalidateRect(&FindPane(ConnectionPane)->GetRect(), FALSE);

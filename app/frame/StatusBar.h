@@ -36,6 +36,23 @@ private:
     std::vector<Item_Property> m_properties;
 };
 
+// Times the notice in the message pane of the bar, its parent. Never seen itself.
+class CTextMarquee2 : public CWnd {
+public:
+    static constexpr UINT WM_NOTICEOVER = 2023;
+
+    void Start();
+    void Stop();
+    bool IsShown() const { return m_isShown; }
+
+private:
+    void OnTimer(UINT_PTR id);
+
+    bool m_isShown = false;
+
+    DECLARE_MESSAGE_MAP()
+};
+
 // The status bar of a main frame: mode tabs, messages, connections and the clock.
 class CQOStatusBar : public CXTPStatusBar {
 public:
@@ -78,12 +95,15 @@ public:
     // Shown in the message pane from time to time
     void SetNoticeInterval(int seconds);
     void SetNoticeText(UINT textId) { m_noticeTextId = textId; }
-    void CancelNotice();
+    BOOL ShowNotice(const CString& text); // FALSE: the bar is hidden
+    void HideNotice();
+    void CancelNotice(); // it comes again soon
 
 protected:
     void DrawPane(CDC* dc, CXTPStatusBarPane* pane, CRect rect) override;
     void OnTimer(UINT_PTR id);
     void OnSize(UINT type, int width, int height);
+    LRESULT OnNoticeOver(WPARAM, LPARAM);
     LRESULT OnSetText(WPARAM, LPARAM text);
     void OnDestroy();
     void OnRButtonDown(UINT flags, CPoint point);
@@ -98,13 +118,14 @@ private:
     void FitTabs();
     void SelectQuoteTab();
     void RunNotice();
+    void StepAnimation();
     void StopAnimation();
 
     CZoltFlatTabCtrl m_tabs;
     UINT m_noticeTextId = 0;
     int m_noticeSeconds = 600;
     long long m_nextNotice = 0;
-    long long m_noticeEnd = 0; // 0: none is shown
+    CTextMarquee2 m_notice;
     int m_animationFrame = -1; // -1: at rest
 
     DECLARE_MESSAGE_MAP()
