@@ -1,5 +1,6 @@
 #include "util/NumberTexts.h"
 
+#include "libs/qoCommon/Common.h"
 #include "libs/qoStock/StockKey.h"
 #include "util/Values.h"
 
@@ -23,6 +24,15 @@ bool IsCountedAbroad(int type, int subType)
     return (type == GeneralIndex && subType != 1 && subType != 2 && subType != 101 && subType != 201) || (type == ForeignStock && subType != 1);
 }
 
+const char* TenThousandSign()
+{
+    return IsTraditionChinese() ? "萬" : "万";
+}
+const char* HundredMillionSign()
+{
+    return IsTraditionChinese() ? "億" : "亿";
+}
+
 // The factor that the text leaves out.
 double FormatAmount(double value, CString& text)
 {
@@ -31,18 +41,18 @@ double FormatAmount(double value, CString& text)
         text.Format("%.0f", value);
         return 1;
     }
-    text.Format("%.2f億", value / TenThousand);
+    text.Format("%.2f%s", value / TenThousand, HundredMillionSign());
     return TenThousand;
 }
 
 double FormatInSteps(double value, CString& text)
 {
     if (std::abs(value) >= HundredMillion) {
-        text.Format("%.2f億", value / HundredMillion);
+        text.Format("%.2f%s", value / HundredMillion, HundredMillionSign());
         return HundredMillion;
     }
     if (std::abs(value) >= TenThousand) {
-        text.Format("%.2f萬", value / TenThousand);
+        text.Format("%.2f%s", value / TenThousand, TenThousandSign());
         return TenThousand;
     }
     text.Format("%.0f", value);
@@ -98,11 +108,15 @@ void FormatFieldVolumeText(CStockKey* key, CString& text, double value, int fiel
 
 void FormatNumberWithUnit(double value, CString& text, BOOL trim)
 {
-    struct { double from, divisor; const char* format; } constexpr steps[] = { { 1e10, 1e8, "%.0f億" }, { 1e9, 1e8, "%.1f億" }, { 1e8, 1e8, "%.2f億" },
-        { 1e6, 1e4, "%.0f萬" }, { 1e5, 1e4, "%.1f萬" }, { 1e4, 1e4, "%.2f萬" } };
+    struct {
+        double from, divisor;
+        const char* format;
+    } constexpr steps[] = { { 1e10, 1e8, "%.0f%s" }, { 1e9, 1e8, "%.1f%s" }, { 1e8, 1e8, "%.2f%s" },
+        { 1e6, 1e4, "%.0f%s" }, { 1e5, 1e4, "%.1f%s" }, { 1e4, 1e4, "%.2f%s" } };
     for (auto& step : steps) {
         if (std::abs(value) >= step.from) {
-            text.Format(step.format, value / step.divisor);
+            text.Format(step.format, value / step.divisor,
+                step.divisor == TenThousand ? TenThousandSign() : HundredMillionSign());
             return;
         }
     }
@@ -137,7 +151,7 @@ void FormatLargeNumber(double value, CString& text, int mode, BOOL twoDecimals)
         return FormatAbbrevNumber(value, text);
     auto isTrillion = std::abs(value) >= 1e12;
     text.Format(twoDecimals ? "%.2f" : "%.0f", value / (isTrillion ? 1e12 : 1e10));
-    text += mode == 1 ? (isTrillion ? "兆" : "億") : (isTrillion ? "MM" : "HM");
+    text += mode == 1 ? (isTrillion ? "兆" : HundredMillionSign()) : (isTrillion ? "MM" : "HM");
 }
 
 void GetEmergingValueFormat(CString& format, CStockKey* key, int field, double value)

@@ -2,6 +2,7 @@
 
 #include "libs/qoCommon/Common.h"
 #include "libs/qoUtil/UserFile.h"
+#include "platform/dlg/texts.h"
 #include "platform/file/path.h"
 #include "platform/text/mbcs.h"
 #include "platform/xml/dom.h"
@@ -9,6 +10,14 @@
 #include <algorithm>
 
 namespace {
+
+// The names below stand in the resource library too, for its other editions: by field, and by the place in their table.
+constexpr UINT FirstFieldText = 14000, FirstGroupText = 15000, FirstTitleText = 15100;
+
+CString GetName(UINT firstText, std::ptrdiff_t offset, const char* standard)
+{
+    return DialogText { firstText + static_cast<UINT>(offset), standard };
+}
 
 struct FieldName {
     int field;
@@ -58,6 +67,11 @@ constexpr SystemTitle SystemTitles[] = {
     { "_Rank", "排行報價", "1,2,48,78,79,161,253,49,50,51,52,158,7,8,9,225,47" },
 };
 
+std::unique_ptr<CQOTitle> MakeSystemTitle(const SystemTitle& title)
+{
+    auto name = GetName(FirstTitleText, &title - SystemTitles, title.name);
+    return std::make_unique<CQOTitle>(title.id, name, title.fields, title.cycleSeconds, true);
+}
 }
 
 CQOTitle::CQOTitle(const CString& id, const CString& name, const CString& fields, int cycleSeconds, bool isSystem)
@@ -111,7 +125,7 @@ int CQOTitleMgr::GetFieldName(int field, char* name)
         auto found = std::ranges::find(group.fields, field, &FieldName::field);
         if (found == group.fields.end())
             continue;
-        CopyFixed(name, FieldNameSize, found->name);
+        CopyFixed(name, FieldNameSize, GetName(FirstFieldText, field, found->name));
         return 1;
     }
     return 0;
@@ -123,7 +137,7 @@ int CQOTitleMgr::GetFieldGroupNames(CUIntArray& ids, CStringArray& names) const
     names.RemoveAll();
     for (auto& group : FieldGroups()) {
         ids.Add(static_cast<UINT>(ids.GetSize()));
-        names.Add(group.name);
+        names.Add(GetName(FirstGroupText, names.GetSize(), group.name));
     }
     return ids.GetSize();
 }
@@ -149,7 +163,7 @@ int CQOTitleMgr::Update()
 {
     std::vector<std::unique_ptr<CQOTitle>> titles;
     for (auto& title : SystemTitles)
-        titles.push_back(std::make_unique<CQOTitle>(title.id, title.name, title.fields, title.cycleSeconds, true));
+        titles.push_back(MakeSystemTitle(title));
     XmlDocument document;
     if (PathFileExists(GetFile()) && !LoadUserFile(document, GetFile(), "TitleList") && !m_titles.empty()) {
         if (!PathFileExists(GetFile()))
@@ -210,7 +224,7 @@ int CQOTitleMgr::SaveTitleList(const std::vector<CQOTitle>& titles, int)
         kept.push_back(std::make_unique<CQOTitle>(title));
     for (auto& title : SystemTitles) { // a system set never disappears
         if (std::ranges::find(kept, CString(title.id), [](auto& entry) { return entry->GetID(); }) == kept.end())
-            kept.push_back(std::make_unique<CQOTitle>(title.id, title.name, title.fields, title.cycleSeconds, true));
+            kept.push_back(MakeSystemTitle(title));
     }
     for (auto& title : std::exchange(m_titles, std::move(kept))) {
         if (IndexOf(title->GetID()) < 0)

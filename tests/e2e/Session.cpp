@@ -1,4 +1,5 @@
 #include "app/frame/FrameCommands.h"
+#include "platform/file/file.h"
 #include "tests/e2e/harness/Terminal.h"
 
 #include <filesystem>
@@ -132,4 +133,44 @@ TEST(Session, OpensAnotherFrameForASecondStart)
     terminal.SignIn();
     EXPECT_EQ(terminal.RunSecond({}), 0);
     terminal.WaitUntil("a second frame", [&] { return Frame.FindAll(terminal.Look()).size() == 2; });
+}
+
+TEST(Session, SpeaksSimplifiedChinese)
+{
+    Terminal terminal;
+    std::filesystem::create_directories(terminal.GetFolder());
+    WriteWholeFile(terminal.GetFolder() + "/qo.ini", "[App]\nLang=2\n");
+    for (int start = 0; start < 2; ++start) { // the second reads what the first has written in its encoding
+        terminal.Start();
+        terminal.SignIn();
+        terminal.WaitFor(Tab("自选看盘"));
+        terminal.WaitFor(Text("涨跌").In(Class("CQuotePaneWnd")));
+        terminal.WaitFor(Text("權值股").In(Class("CQuotePaneWnd")));
+        terminal.Press("alt+F4");
+        terminal.WaitFor(TextWith("确定离开"));
+        terminal.Click(Control(IDYES));
+        EXPECT_EQ(terminal.WaitForEnd(), 0);
+    }
+}
+
+TEST(Session, StartsWithDamagedStoresAndKeepsThem)
+{
+    const std::string rubbish(5000, 'x');
+    Terminal terminal;
+    std::filesystem::path root = terminal.GetFolder();
+    std::array kept { root / "Qos.cfg", root / "User/demo/Data/QoSysFileSQLiteTW.db" };
+    for (auto& file : { kept[0], kept[1], root / "Config/QoTempFileSQLiteTW.db" }) {
+        std::filesystem::create_directories(file.parent_path());
+        WriteWholeFile(file.string(), rubbish);
+    }
+    terminal.Start();
+    terminal.SignIn();
+    terminal.WaitFor(Text("2330.TW").In(Class("CQuotePaneWnd")));
+    EXPECT_EQ(terminal.Quit(), 0);
+    for (auto& file : kept) {
+        EXPECT_NE(ReadWholeFile(file.string()), rubbish) << file;
+        EXPECT_TRUE(std::ranges::any_of(std::filesystem::directory_iterator(file.parent_path()), [&](auto& beside) {
+            return beside.is_regular_file() && ReadWholeFile(beside.path().string()) == rubbish;
+        })) << file;
+    }
 }
