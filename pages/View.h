@@ -4,7 +4,7 @@
 #include "platform/doc/view.h"
 
 class CPaneWnd;
-struct PRINTDLG;
+class CQOPrintDialog;
 
 enum PrintMode : int { PrintCancelled, PrintWhole, PrintSomePages, PrintActivePart };
 
@@ -25,7 +25,10 @@ public:
     void SetPrintPreview(bool isPreview) { m_isPreview = isPreview; }
     int GetPrintMode() const { return m_printMode; } // a PrintMode
     void SetPrintMode(int mode) { m_printMode = mode; }
+    int GetPrinterColors() const { return m_printerColors; } // how many the last printer has
     bool IsPageViewFullScreen() const;
+    std::unique_ptr<CQOPrintDialog> MakePrintDialog(CWnd* parent); // with the choices that make sense here
+    bool PrintSpecialPane(bool preview); // true: the pane has done it all
     bool SavePicture(const CString& path, PrintMode mode); // the user is told why not
 
     void OnInitialUpdate() override;
@@ -52,8 +55,8 @@ protected:
     CPaneWnd* GetPrintedPane(int mode) const; // null when more than one pane is printed
     CSize GetPrintedSize(int mode) const;
     int GetPrintScale(CDC& dc) const;
-    bool PrintSpecialPane();
-    void ApplyPrintFlags(PRINTDLG& dialog, int mode) const;
+    void ApplyPrintFlags(CQOPrintDialog& dialog, int mode) const;
+    void SetPaneModeFlag(CQOPrintDialog& dialog) const;
     bool CanPrint() const;
     void OnPrintCommand();
     void OnPreviewCommand();
@@ -64,6 +67,7 @@ protected:
     CChildViewWnd* m_content = nullptr; // a child window; deletes itself
     bool m_isPreview = false;
     int m_printMode = PrintWhole;
+    int m_printerColors = 2;
 
     DECLARE_MESSAGE_MAP()
 };

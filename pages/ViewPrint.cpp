@@ -5,12 +5,16 @@
 #include "pages/PageViewWnd.h"
 #include "pages/pane/PaneFrame.h"
 #include "pages/pane/PaneWnd.h"
+#include "pages/PreviewView.h"
+#include "pages/PrintDialog.h"
 #include "pages/View.h"
 #include "platform/dlg/common.h"
 #include "platform/doc/print.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
+#include "shell/Messages.h"
 #include "shell/PaneKinds.h"
+#include "util/ColorSet.h"
 #include "util/FontMgr2.h"
 #include "util/Services.h"
 
@@ -39,6 +43,41 @@ CRect GetPrintableRect(CDC& dc)
     return { 0, 0, dc.GetDeviceCaps(HORZRES) - 2 * SideMargin, dc.GetDeviceCaps(VERTRES) - 2 * TopMargin };
 }
 
+// While it lives, a view of a dark style draws in the white one: paper isn't filled with ink.
+class PaperColors {
+public:
+    explicit PaperColors(CWnd& view)
+        : m_view(view)
+        , m_colors(GetColorSetOf(&view))
+    {
+        constexpr int WhiteStyle = 2, DarkBelow = 128;
+        if (!m_colors || GetGValue(m_colors->GetColor(ColorPaneBack)) >= DarkBelow)
+            return;
+        m_screenColors = *m_colors;
+        m_colors->ApplyStyle(WhiteStyle);
+        Announce(RDW_VALIDATE); // the screen never shows it
+    }
+    ~PaperColors()
+    {
+        if (!m_screenColors)
+            return;
+        *m_colors = *m_screenColors;
+        Announce(RDW_INVALIDATE);
+    }
+    PaperColors(const PaperColors&) = delete;
+    PaperColors& operator=(const PaperColors&) = delete;
+
+private:
+    void Announce(UINT redraw)
+    {
+        m_view.SendMessageToDescendants(WM_PANE_COLORSCHANGED, 0, 0, TRUE, TRUE);
+        m_view.RedrawWindow(nullptr, nullptr, redraw | RDW_ALLCHILDREN);
+    }
+
+    CWnd& m_view;
+    CColorSet* m_colors;
+    std::optional<CColorSet> m_screenColors;
+};
 }
 
 CPaneWnd* CqoView::GetPrintedPane(int mode) const
@@ -67,46 +106,63 @@ int CqoView::GetPrintScale(CDC& dc) const
 }
 
 // News are printed as a text, not as a picture.
-bool CqoView::PrintSpecialPane()
+bool CqoView::PrintSpecialPane(bool preview)
 {
     auto* pane = GetPrintedPane(m_printMode);
     if (!pane || pane->GetCurrentModeNo() != ModeNews)
         return false;
     m_printMode = PrintWhole;
-    pane->PrintAsDocument();
+    if (preview) {
+        CClientDC dc(pane);
+        pane->Paint(&dc, 1);
+    } else
+        pane->PrintAsDocument();
     return true;
 }
 
-// How much of the print dialog makes sense here.
-void CqoView::ApplyPrintFlags(PRINTDLG& dialog, int mode) const
+void CqoView::ApplyPrintFlags(CQOPrintDialog& dialog, int mode) const
 {
-    dialog.Flags &= ~(PD_PAGENUMS | PD_SELECTION);
+    auto& flags = dialog.m_pd.Flags;
+    flags &= ~(PD_PAGENUMS | PD_SELECTION);
     if (mode == PrintSomePages)
-        dialog.Flags |= PD_PAGENUMS;
+        flags |= PD_PAGENUMS;
     if (mode == PrintActivePart)
-        dialog.Flags |= PD_SELECTION;
+        flags |= PD_SELECTION;
     int kind = GetDocument()->GetKind();
     if (kind == LinkPage || kind == LinkModule)
-        dialog.Flags |= PD_NOPAGENUMS;
+        flags |= PD_NOPAGENUMS;
     if (kind == LinkModule)
-        dialog.Flags |= PD_NOSELECTION;
-    else
-        dialog.Flags &= ~PD_NOSELECTION;
+        flags |= PD_NOSELECTION;
+}
+
+void CqoView::SetPaneModeFlag(CQOPrintDialog& dialog) const
+{
+    auto* pane = GetPrintedPane(PrintActivePart);
+    dialog.AllowOrientationWithSelection(!pane || pane->GetCurrentModeNo() != ModeNews);
+}
+
+std::unique_ptr<CQOPrintDialog> CqoView::MakePrintDialog(CWnd* parent)
+{
+    auto dialog = std::make_unique<CQOPrintDialog>(parent);
+    dialog->EnableAllRange(!IsPageViewFullScreen());
+    ApplyPrintFlags(*dialog, IsPageViewFullScreen() ? PrintActivePart : m_printMode);
+    SetPaneModeFlag(*dialog);
+    return dialog;
 }
 
 BOOL CqoView::OnPreparePrinting(CPrintInfo* info)
 {
     if (info->m_bPreview)
         return DoPreparePrinting(info);
-    ApplyPrintFlags(info->m_pPD->m_pd, IsPageViewFullScreen() ? PrintActivePart : m_printMode);
-    if (!DoPreparePrinting(info)) {
-        m_printMode = PrintCancelled;
+    auto dialog = MakePrintDialog(this);
+    auto& choices = *dialog;
+    info->m_pPD = std::move(dialog);
+    WindowGuard alive(this);
+    bool isWanted = DoPreparePrinting(info);
+    if (!alive)
         return FALSE;
-    }
-    m_printMode = info->m_pPD->PrintRange() ? PrintSomePages
-        : info->m_pPD->PrintSelection()     ? PrintActivePart
-                                            : PrintWhole;
-    return !PrintSpecialPane();
+    m_printMode = isWanted ? choices.GetPrintMode() : PrintCancelled;
+    return isWanted && !PrintSpecialPane(false);
 }
 
 void CqoView::OnBeginPrinting(CDC* dc, CPrintInfo* info)
@@ -126,6 +182,9 @@ void CqoView::OnBeginPrinting(CDC* dc, CPrintInfo* info)
 
 void CqoView::OnPrint(CDC* dc, CPrintInfo* info)
 {
+    constexpr int ColorBits = 24;
+    m_printerColors = 1 << std::min(dc->GetDeviceCaps(BITSPIXEL), ColorBits);
+    PaperColors colors(*this);
     auto size = GetPrintedSize(m_printMode);
     int scale = GetPrintScale(*dc);
     dc->SetMapMode(MM_ANISOTROPIC);
@@ -171,13 +230,12 @@ void CqoView::OnPrintCommand()
 void CqoView::OnPreviewCommand()
 {
     CSingleDBChecker checker;
-    if (!checker.Check(this) || IsMainFrameDispMode2(this) || m_content->PrintItself(true) || PrintSpecialPane())
+    if (!checker.Check(this) || IsMainFrameDispMode2(this) || m_content->PrintItself(true) || PrintSpecialPane(true))
         return;
     auto* frame = GetMainFrameOf(this);
     auto state = std::make_unique<CPrintPreviewState>();
     m_isPreview = true;
-    auto* previewClass = CRuntimeClass::FromName("CQOPreviewView");
-    if (!DoPrintPreview(PreviewBar, this, previewClass ? previewClass : RUNTIME_CLASS(CPreviewView), state.get())) {
+    if (!DoPrintPreview(PreviewBar, this, RUNTIME_CLASS(CQOPreviewView), state.get())) {
         m_isPreview = false;
         ShowMessageBoxById(frame ? frame->GetWnd() : nullptr, PreviewFailedText);
         return;

@@ -4,6 +4,7 @@
 #include "pages/PageSplitWnd.h"
 #include "pages/pane/tests/PageWorld.h"
 #include "pages/pane/tests/ProbePane.h"
+#include "platform/doc/print.h"
 #include "platform/testing/clock.h"
 #include "platform/win/clipboard.h"
 #include "shell/Messages.h"
@@ -438,4 +439,17 @@ TEST_F(PageViewTest, SavesThePageOrTheActiveCellAsAPicture)
     file = config.GetRootFolder() + "/page.bmp/not/a/folder.bmp";
     Answer(IDOK);
     EXPECT_EQ(widthOf(PrintWhole), 0);
+}
+
+TEST_F(PageViewTest, ADarkPageIsPrintedOnWhite)
+{
+    ASSERT_TRUE(Show({ { { Tick("A") } }, { { Tick("B") } } }));
+    CPrintInfo info;
+    CDC paper;
+    ASSERT_TRUE(paper.CreatePrinterDC({ .file = ToNativePath(config.GetRootFolder() + "/page.pdf") }));
+    ASSERT_TRUE(paper.StartDoc("page") && paper.StartPage());
+    frame.GetActiveDocView()->OnPrint(&paper, &info);
+    auto middle = PlaceOf(0).CenterPoint();
+    EXPECT_EQ(paper.GetPixel(middle.x, middle.y), RGB(255, 255, 255));
+    EXPECT_EQ(frame.colors.GetColor(ColorPaneBack), RGB(0, 0, 0));
 }

@@ -3,7 +3,7 @@
 #include "platform/doc/app.h"
 #include "platform/doc/bars.h"
 #include "platform/doc/document.h"
-#include "platform/doc/view.h"
+#include "platform/doc/print.h"
 
 IMPLEMENT_DYNCREATE(CFrameWnd, CWnd)
 IMPLEMENT_DYNCREATE(CMiniFrameWnd, CFrameWnd)
@@ -167,6 +167,9 @@ void CFrameWnd::InitialUpdateFrame(CDocument* document, BOOL makeVisible)
 
 void CFrameWnd::OnClose()
 {
+    // A preview has taken the whole frame, so it is what the user means to close.
+    if (auto* preview = DYNAMIC_DOWNCAST(CPreviewView, GetDlgItem(AFX_IDW_PANE_FIRST)))
+        return preview->OnPreviewClose();
     auto* document = GetActiveDocument();
     WindowGuard alive(this);
     if (document && !document->CanCloseFrame(this))

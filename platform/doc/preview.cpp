@@ -6,6 +6,7 @@ IMPLEMENT_DYNCREATE(CPreviewView, CScrollView)
 BEGIN_MESSAGE_MAP(CPreviewView, CScrollView)
     ON_WM_SIZE()
     ON_WM_VSCROLL()
+    ON_WM_KEYDOWN()
     ON_WM_DESTROY()
     ON_WM_ERASEBKGND()
     ON_COMMAND(AFX_ID_PREVIEW_CLOSE, OnPreviewClose)
@@ -39,15 +40,15 @@ CPreviewView::~CPreviewView()
     EndPrinting();
 }
 
-bool CPreviewView::Start(CView& printed, UINT toolBarId, CPrintPreviewState* state)
+bool CPreviewView::PreparePaper(CView& printed)
 {
-    auto* frame = printed.GetTopLevelFrame();
     m_pPreviewInfo = std::make_unique<CPrintInfo>();
     m_pPreviewInfo->m_bPreview = TRUE;
-    if (!frame || !printed.OnPreparePrinting(m_pPreviewInfo.get()))
+    if (!printed.OnPreparePrinting(m_pPreviewInfo.get()))
         return false;
     // Without a printer the pages of a file are shown.
     auto settings = m_pPreviewInfo->m_pPD->m_printer;
+    m_measuringDC.DeleteDC();
     if (!m_measuringDC.CreatePrinterDC(settings)) {
         settings.file = "preview.pdf";
         if (!m_measuringDC.CreatePrinterDC(settings))
@@ -55,7 +56,31 @@ bool CPreviewView::Start(CView& printed, UINT toolBarId, CPrintPreviewState* sta
     }
     m_paper = GetPrinterBackend().GetPage(settings);
     m_pPreviewInfo->m_rectDraw = { CPoint(), m_paper.printable };
+    return true;
+}
 
+void CPreviewView::BeginPrinting()
+{
+    m_pPrintView->OnBeginPrinting(&m_measuringDC, m_pPreviewInfo.get());
+    m_pPreviewInfo->m_nCurPage = m_pPreviewInfo->GetMinPage();
+    m_pictures.clear();
+    PlacePages();
+}
+
+void CPreviewView::Restart()
+{
+    m_pPrintView->OnEndPrinting(&m_measuringDC, m_pPreviewInfo.get());
+    if (PreparePaper(*m_pPrintView))
+        BeginPrinting();
+    else
+        OnPreviewClose();
+}
+
+bool CPreviewView::Start(CView& printed, UINT toolBarId, CPrintPreviewState* state)
+{
+    auto* frame = printed.GetTopLevelFrame();
+    if (!frame || !PreparePaper(printed))
+        return false;
     auto* pane = frame->GetDlgItem(AFX_IDW_PANE_FIRST);
     if (!pane)
         return false;
@@ -80,8 +105,7 @@ bool CPreviewView::Start(CView& printed, UINT toolBarId, CPrintPreviewState* sta
     }
     pane->ShowWindow(SW_HIDE);
     m_pPrintView = &printed;
-    printed.OnBeginPrinting(&m_measuringDC, m_pPreviewInfo.get());
-    m_pPreviewInfo->m_nCurPage = m_pPreviewInfo->GetMinPage();
+    BeginPrinting();
     m_pToolBar->ShowWindow(SW_SHOWNA);
     ShowWindow(SW_SHOWNA);
     frame->SetActiveView(this);
@@ -136,13 +160,6 @@ void CPreviewView::OnDestroy()
 }
 
 // ---- Pages ------------------------------------------------------------------------------------------------------
-
-void CPreviewView::ForgetPages()
-{
-    m_pictures.clear();
-    if (m_hWnd)
-        Invalidate();
-}
 
 std::shared_ptr<Surface> CPreviewView::GetPage(UINT page)
 {
@@ -321,6 +338,14 @@ void CPreviewView::OnVScroll(UINT code, UINT position, CScrollBar* bar)
         return;
     }
     SetCurrentPage(static_cast<UINT>(std::max(current, first)));
+}
+
+void CPreviewView::OnKeyDown(UINT key, UINT, UINT)
+{
+    if (key == VK_ESCAPE)
+        PostMessage(WM_COMMAND, AFX_ID_PREVIEW_CLOSE);
+    else if (key == VK_PRIOR || key == VK_NEXT)
+        OnVScroll(key == VK_PRIOR ? SB_PAGEUP : SB_PAGEDOWN, 0, nullptr);
 }
 
 void CPreviewView::OnDraw(CDC* dc)

@@ -5,9 +5,11 @@
 #include "platform/ctl/combobox.h"
 #include "platform/ctl/edit.h"
 #include "platform/ctl/theme.h"
+#include "platform/dlg/common.h"
 #include "platform/dlg/msgbox.h"
 #include "platform/dlg/texts.h"
 #include "platform/doc/app.h"
+#include "platform/file/path.h"
 #include "platform/sys/sound.h"
 
 IMPLEMENT_DYNAMIC(CPrintDialog, CDialog)
@@ -17,9 +19,10 @@ IMPLEMENT_DYNAMIC(CPrintDialog, CDialog)
 namespace {
 
 constexpr int PrinterListId = 1139, AllId = 1056, SelectionId = 1057, PagesId = 1058, FromId = 1152, ToId = 1153, CopiesId = 1154, CollateId = 1041;
-constexpr DialogText TitleText { 61570, "列印" }, PrinterText { 61571, "印表機(&N):" }, RangeText { 61572, "列印範圍" }, AllText { 61573, "全部(&A)" },
-    SelectionText { 61574, "選定範圍(&S)" }, PagesText { 61575, "頁數(&G):" }, ToText { 61576, "到" }, CopiesText { 61577, "份數(&C):" }, CollateText { 61578, "自動分頁(&O)" },
-    NoPrinterText { 61579, "找不到印表機。" }, FailedText { 61580, "無法列印。" };
+constexpr DialogText TitleText { 61570, "列印" }, PrinterText { 61571, "印表機(&N):" }, RangeText { 61572, "列印範圍" },
+    AllText { 61573, "全部(&F)" }, SelectionText { 61574, "作用欄框/選定範圍(&S)" }, PagesText { 61575, "頁數(&G):" },
+    ToText { 61576, "到" }, CopiesText { 61577, "份數(&C):" }, CollateText { 61578, "自動分頁(&L)" },
+    FileText { 61579, "存成 PDF 檔案" }, FailedText { 61580, "無法列印。" };
 
 ControlTemplate Control(int id, std::string_view className, std::string_view text, TemplateRect rect, DWORD style)
 {
@@ -85,10 +88,6 @@ INT_PTR CPrintDialog::DoModal()
 {
     if (m_pd.Flags & PD_RETURNDEFAULT)
         return GetDefaults() ? IDOK : IDCANCEL;
-    if (GetPrinterBackend().GetPrinters().empty()) {
-        AfxMessageBox(CString(NoPrinterText), MB_OK | MB_ICONEXCLAMATION);
-        return IDCANCEL;
-    }
     BuildTemplate();
     InitModalIndirect(&m_dialog, m_pParentWnd);
     return CDialog::DoModal();
@@ -100,7 +99,9 @@ BOOL CPrintDialog::OnInitDialog()
     auto* list = static_cast<CComboBox*>(GetDlgItem(PrinterListId));
     auto& backend = GetPrinterBackend();
     auto chosen = m_printer.printer.IsEmpty() ? backend.GetDefaultPrinter() : m_printer.printer;
-    for (auto& name : backend.GetPrinters()) {
+    auto names = backend.GetPrinters();
+    names.emplace_back(FileText);
+    for (auto& name : names) {
         auto index = list->AddString(name);
         if (name == chosen)
             list->SetCurSel(index);
@@ -143,7 +144,21 @@ void CPrintDialog::OnOK()
         m_pd.nCopies = m_printer.copies;
         m_printer.collates = IsDlgButtonChecked(CollateId) != 0;
     }
-    CDialog::OnOK();
+    m_printer.file.Empty();
+    bool isFile = list->GetCurSel() == list->GetCount() - 1;
+    if (!isFile || m_documentName.IsEmpty() || AskForFile())
+        CDialog::OnOK();
+}
+
+bool CPrintDialog::AskForFile()
+{
+    CFileDialog dialog(
+        FALSE, "pdf", m_documentName, OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT, "PDF (*.pdf)|*.pdf||", this);
+    dialog.m_ofn.lpstrTitle = CString(FileText);
+    if (dialog.DoModal() != IDOK)
+        return false;
+    m_printer.file = ToNativePath(dialog.GetPathName());
+    return true;
 }
 
 CPrintInfo::CPrintInfo() : m_pPD(std::make_unique<CPrintDialog>(FALSE)) { }
@@ -155,12 +170,17 @@ namespace {
 
 CRect PrintablePart(const CDC& dc) { return { 0, 0, dc.GetDeviceCaps(HORZRES), dc.GetDeviceCaps(VERTRES) }; }
 
+CString GetJobName(const CDocument* document)
+{
+    return document && !document->GetTitle().IsEmpty() ? document->GetTitle() : CString(AfxGetAppName());
+}
 }
 
 BOOL CView::DoPreparePrinting(CPrintInfo* info)
 {
     if (info->m_bPreview || info->m_bDirect)
         return info->m_bPreview || info->m_pPD->GetDefaults();
+    info->m_pPD->m_documentName = GetJobName(m_pDocument);
     auto* app = AfxGetApp();
     return (app ? app->DoPrintDialog(info->m_pPD.get()) : info->m_pPD->DoModal()) == IDOK;
 }
@@ -181,8 +201,7 @@ BOOL CView::PrintPages(CPrintInfo& info)
 {
     WindowGuard alive(this);
     CDC dc;
-    auto title = m_pDocument ? m_pDocument->GetTitle() : CString(AfxGetAppName());
-    if (!dc.CreatePrinterDC(info.m_pPD->m_printer) || dc.StartDoc(title) <= 0)
+    if (!dc.CreatePrinterDC(info.m_pPD->m_printer) || dc.StartDoc(GetJobName(m_pDocument)) <= 0)
         return FALSE;
     info.m_rectDraw = PrintablePart(dc);
     OnBeginPrinting(&dc, &info);

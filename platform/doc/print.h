@@ -42,6 +42,7 @@ public:
 
     PRINTDLG m_pd;
     PrinterSettings m_printer;
+    CString m_documentName; // proposed for a PDF file; empty: nothing is printed now, so no file is asked for
 
     INT_PTR DoModal() override;
     BOOL GetDefaults(); // FALSE when there is no printer
@@ -56,6 +57,7 @@ protected:
 
 private:
     void BuildTemplate();
+    bool AskForFile();
 
     bool m_isSetup;
     DialogTemplate m_dialog;
@@ -127,12 +129,15 @@ protected:
     void OnVScroll(UINT code, UINT position, CScrollBar* bar);
     void OnDestroy();
     BOOL OnEraseBkgnd(CDC*) { return TRUE; }
-    // The pages look different now: drawn anew.
-    void ForgetPages();
+    void OnKeyDown(UINT key, UINT repeats, UINT flags);
+    // Printer or range have changed: the view lays out its pages anew.
+    void Restart();
 
     UINT m_nPages = 1; // side by side
 
 private:
+    bool PreparePaper(CView& printed);
+    void BeginPrinting();
     std::shared_ptr<Surface> GetPage(UINT page);
     CSize GetPaperOnScreen() const;
     void PlacePages();

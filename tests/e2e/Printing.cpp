@@ -1,0 +1,71 @@
+#include "app/frame/FrameCommands.h"
+#include "platform/file/file.h"
+#include "tests/e2e/harness/Terminal.h"
+
+#include <filesystem>
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr int PreviewCommand = 6007, SettingsButton = 8435, ZoomList = 8434, PrintButton = 58116, Landscape = 8432;
+
+const auto Preview = Class("CQOPreviewView");
+const auto PrintDialog = Class("CQOPrintDialog");
+const auto Quotes = Class("CQuotePaneWnd");
+
+class Printing : public testing::Test, protected Terminal {
+protected:
+    void OpenPreview()
+    {
+        Choose({ Command(MenuButton), Command("頁面").In(Class("CXTPPopupBar")), Command(PreviewCommand) });
+        WaitFor(Preview);
+    }
+};
+
+}
+
+TEST_F(Printing, APageGoesFromThePreviewIntoAFile)
+{
+    Start();
+    SignIn();
+    auto screenColour = WaitFor(Text("2330.TW").In(Quotes)).colour;
+    OpenPreview();
+    Click(Control(SettingsButton));
+    Click(Control(Landscape).In(PrintDialog));
+    Click(Control(IDOK).In(PrintDialog));
+    Click(Preview);
+    WaitFor(Control(ZoomList).Reading("75%"));
+
+    Click(Control(PrintButton));
+    Click(Control(IDOK).In(PrintDialog));
+    WaitFor(Class("CFileDialog"));
+    auto file = GetFolder() + "/page.pdf";
+    Press("ctrl+a");
+    Type(file);
+    Press("Return");
+    WaitUntil("the file", [&] { return std::filesystem::exists(file); });
+    EXPECT_TRUE(ReadWholeFile(file)->find("/MediaBox [0 0 842") != std::string::npos); // lies on its side
+    EXPECT_EQ(WaitFor(Text("2330.TW").In(Quotes)).colour, screenColour);
+    EXPECT_EQ(Quit(), 0);
+}
+
+TEST_F(Printing, ThePreviewEndsAloneOrWithTheProgram)
+{
+    constexpr int TrayExit = 1942;
+    Start();
+    SignIn();
+    for (auto* key : { "Escape", "alt+F4" }) {
+        WaitFor(Text("2330.TW").In(Quotes));
+        OpenPreview();
+        Press(key);
+        WaitUntilGone(Preview);
+        WaitFor(Class("CQuoteGrid").Focused());
+    }
+    OpenPreview();
+    Click(Control(SettingsButton));
+    WaitFor(PrintDialog);
+    SendTrayCommand(TrayExit);
+    WaitFor(TextWith("確定離開"));
+    Click(Control(IDYES));
+    EXPECT_EQ(WaitForEnd(), 0);
+}
