@@ -86,6 +86,7 @@ bool CPreviewView::Start(CView& printed, UINT toolBarId, CPrintPreviewState* sta
         return false;
     state->frame = frame;
     state->hiddenPane = *pane;
+    state->oldFocus = ::GetFocus();
     state->oldView = frame->GetActiveView();
     pane->SetDlgCtrlID(static_cast<int>(AFX_IDW_PANE_SAVE));
     m_pToolBar = std::make_unique<PreviewBar>(*this);
@@ -141,6 +142,8 @@ void CPreviewView::OnPreviewClose()
         ::ShowWindow(bar, SW_SHOWNA);
     if (state->oldView && frame->GetDescendantWindow(state->oldView->GetDlgCtrlID()))
         frame->SetActiveView(state->oldView);
+    if (::IsWindow(state->oldFocus))
+        ::SetFocus(state->oldFocus);
     frame->RecalcLayout();
 }
 

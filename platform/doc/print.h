@@ -91,6 +91,7 @@ class CPreviewView;
 struct CPrintPreviewState {
     CFrameWnd* frame = nullptr;
     HWND hiddenPane = nullptr;
+    HWND oldFocus = nullptr;
     CView* oldView = nullptr;
     std::vector<HWND> hiddenBars;
 };

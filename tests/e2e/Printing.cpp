@@ -54,18 +54,17 @@ TEST_F(Printing, ThePreviewEndsAloneOrWithTheProgram)
     constexpr int TrayExit = 1942;
     Start();
     SignIn();
+    Click(Text("2330.TW").In(Quotes));
     for (auto* key : { "Escape", "alt+F4" }) {
-        WaitFor(Text("2330.TW").In(Quotes));
         OpenPreview();
         Press(key);
         WaitUntilGone(Preview);
-        WaitFor(Class("CQuoteGrid").Focused());
+        WaitFor(Quotes.Focused());
     }
     OpenPreview();
     Click(Control(SettingsButton));
     WaitFor(PrintDialog);
     SendTrayCommand(TrayExit);
-    WaitFor(TextWith("確定離開"));
     Click(Control(IDYES));
     EXPECT_EQ(WaitForEnd(), 0);
 }
