@@ -231,22 +231,21 @@ BOOL CqoApp::InitInstance()
     return TRUE;
 }
 
-bool CqoApp::LoadResourceLibrary()
+void CqoApp::LoadResourceLibrary()
 {
-    constexpr int ByUser = 0, Simplified = 2; // 1: traditional
+    constexpr int ByUser = 0, Simplified = 2; // any other: traditional
     int language = ReadIni("App", "Lang", ByUser);
     CString own;
     own.LoadString(LanguageText);
     auto wantsSimplified = language == Simplified || (language == ByUser && own == "CN");
     HMODULE library = wantsSimplified ? LoadLibrary("qoVersionTWCN") : nullptr;
     bool isSimplified = library != nullptr;
-    if (!library && language >= ByUser && language <= Simplified)
+    if (!library)
         library = LoadLibrary("qoVersion");
     AfxSetResourceHandle(library);
-    AppValues().SetLangCode(isSimplified ? "CN" : library ? CString("TW") : own);
+    AppValues().SetLangCode(isSimplified ? "CN" : "TW");
     SetTraditionChinese(!isSimplified);
     qoRCFileInit(AppValues().GetLangCode());
-    return library;
 }
 
 void CqoApp::LoadVersionInfo()
@@ -395,6 +394,7 @@ bool CqoApp::InitFrames()
     if (!frameMgr->CreateMainFrames(FrameRequest::Start)) {
         WriteProgramLog(LogError, "Frame manager create main window fail");
         m_exitCode = 1;
+        m_pMainWnd = nullptr;
         frameMgr->DestroyWindow();
         return false;
     }

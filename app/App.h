@@ -54,7 +54,7 @@ public:
     void QocTerm();
 
 private:
-    bool LoadResourceLibrary();
+    void LoadResourceLibrary();
     void LoadVersionInfo();
     void InitLogging();
     bool HandOver(const CString& arguments);

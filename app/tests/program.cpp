@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <gtest/gtest.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 namespace {
 
@@ -39,7 +40,7 @@ protected:
         return static_cast<int>(code);
     }
 
-    CString m_root = GetTempFolder() + "/program-test";
+    CString m_root = GetTempFolder() + FormatText("/program-test%d", getpid());
 };
 
 }
@@ -48,6 +49,12 @@ TEST_F(ProgramTest, OpensAFrameAndEndsCleanly)
 {
     EXPECT_EQ(Run({ "--measure" }), 0);
     EXPECT_TRUE(PathIsDirectory(m_root + "/Log"));
+}
+
+TEST_F(ProgramTest, StartsWithALanguageThatItDoesNotHave)
+{
+    WriteWholeFile(m_root + "/qo.ini", "[App]\nLang=7\n");
+    EXPECT_EQ(Run({ "--measure" }), 0);
 }
 
 // The second start hands its command over and ends at once, and the first one goes on.
