@@ -4,21 +4,11 @@
 #include "shell/AppValues.h"
 #include "shell/PaneKinds.h"
 #include "util/ColorSet.h"
+#include "util/KeyBoardMap.h"
 
 namespace {
 
 constexpr UINT PickCursor = 996; // + colour style, up to 2
-
-// "*21" switches to the first kind of pane, and so on; the trade query has no code.
-int GetModeOfKeyCode(const CString& code)
-{
-    constexpr int CodeOfNoMode = 20;
-    for (int mode = ModeTick; mode <= ModePerformance; ++mode) {
-        if (mode != ModeTradeReport && code == CString(FormatText("*%d", CodeOfNoMode + mode)))
-            return mode;
-    }
-    return ModeUnassigned;
-}
 
 }
 
@@ -59,9 +49,12 @@ int CPageViewWnd::HandleKeyCode(const CString& code)
         return 0;
     if (pane->HandleKeyText(code))
         return 1;
-    int mode = GetModeOfKeyCode(code);
-    return !GetPageSet()->System && mode != ModeUnassigned && IsPaneModeOffered(mode)
-        && m_activeCell->SwitchModeCommand(mode, false);
+    static const CKeyBoardMap codes(CKeyBoardMap::PageView);
+    int index = 0;
+    if (GetPageSet()->System || !codes.Lookup(code, index))
+        return 0;
+    int mode = ModeTick + index;
+    return IsPaneModeOffered(mode) && m_activeCell->SwitchModeCommand(mode, false);
 }
 
 bool CPageViewWnd::GetPageCursor(HCURSOR* cursor) const

@@ -27,6 +27,20 @@ int MeasureInListFont(CXTPPaintManager& look, const CString& text)
     return dc.GetTextExtent(text).cx;
 }
 
+bool CreateBarFont(CFont* font, int extraPoints)
+{
+    constexpr int BarRange = 8, UsualPoints = 9, PixelsPerInch = 96, PointsPerInch = 72;
+    if (!font)
+        return false;
+    auto* fonts = Services().GetFontMgr();
+    LOGFONT description {};
+    int points = (fonts ? fonts->GetRangeSize(BarRange) : UsualPoints) + extraPoints;
+    description.lfHeight = -points * PixelsPerInch / PointsPerInch;
+    if (fonts)
+        CopyToBuffer(fonts->GetTextFace(), description.lfFaceName, sizeof description.lfFaceName);
+    return font->CreateFontIndirect(description);
+}
+
 void DrawWindowOutline(CDC& dc, CRect rect, COLORREF colour)
 {
     dc.Draw3dRect(rect, colour, colour);
@@ -172,14 +186,22 @@ void FitDropDownWidth(CXTPControlComboBox* box, int minimum, bool setsControlWid
         box->SetWidth(width + box->GetLabelWidth());
 }
 
+bool CreateCommandBarRegularFont(CFont* font)
+{
+    return CreateBarFont(font, 0);
+}
+
+bool CreateCommandBarIconFont(CFont* font)
+{
+    constexpr int LargerByPoints = 2;
+    return CreateBarFont(font, LargerByPoints);
+}
+
 void ApplyCommandBarFonts()
 {
-    constexpr int BarRange = 8, PixelsPerInch = 96, PointsPerInch = 72;
-    auto* fonts = Services().GetFontMgr();
-    LOGFONT font;
-    if (!fonts || !XTPPaintManager()->GetRegularFont()->GetLogFont(&font))
-        return;
-    font.lfHeight = -fonts->GetRangeSize(BarRange) * PixelsPerInch / PointsPerInch;
-    CopyToBuffer(fonts->GetTextFace(), font.lfFaceName, sizeof font.lfFaceName);
-    XTPPaintManager()->SetFont(font);
+    auto* look = XTPPaintManager();
+    LOGFONT regular;
+    if (CreateCommandBarRegularFont(look->GetRegularFont()) && look->GetRegularFont()->GetLogFont(&regular))
+        look->SetFont(regular); // the bold one follows
+    CreateCommandBarIconFont(look->GetIconFont());
 }

@@ -88,5 +88,7 @@ public:
 
 // As wide as the longest text. With `minimum` at least that wide.
 void FitDropDownWidth(CXTPControlComboBox* box, int minimum = 0, bool setsControlWidth = true);
-// Gives all bars the user's face, in the size for this screen.
-void ApplyCommandBarFonts();
+// The user's face, in the size for this screen: for bars and menus, and a larger one for fields, lists and tips.
+bool CreateCommandBarRegularFont(CFont* font);
+bool CreateCommandBarIconFont(CFont* font);
+void ApplyCommandBarFonts(); // both, to all bars

@@ -26,6 +26,15 @@ int GetUsualRowCount(const CXTPControlComboBox& box)
     return box.GetDropDownItemCount() < recent ? box.GetDropDownItemCount() : std::max(recent, UsualRows);
 }
 
+void MakeBold(CFont& bold, const CFont& regular, bool isUnderlined)
+{
+    LOGFONT description;
+    regular.GetLogFont(&description);
+    description.lfWeight = FW_BOLD;
+    description.lfUnderline = isUnderlined;
+    bold.CreateFontIndirect(description);
+}
+
 // Draws the text and returns where it ends.
 int DrawPart(CDC& dc, CRect rect, const CString& text, CFont* font)
 {
@@ -203,20 +212,22 @@ void CSymbolComboBoxList::DrawRow(CDC& dc, CRect rect, const CString& row, bool 
     if (isSelected)
         look->DrawRectangle(&dc, rect, 1, 0, TRUE, 0, FALSE, xtpBarTypePopup, xtpBarPopup);
     dc.SetBkMode(TRANSPARENT);
+    CFont bold;
+    MakeBold(bold, *GetListFont(), row == CSymbolComboBox::MoreRow);
     if (row == CSymbolComboBox::MoreRow) {
         dc.SetTextColor(NameColour);
-        CContextObjHandler bold(&dc, look->GetRegularBoldFont());
-        dc.DrawText(GetString(MoreText), &rect, DT_SINGLELINE | DT_VCENTER | DT_CENTER | DT_END_ELLIPSIS);
+        CContextObjHandler font(&dc, &bold);
+        rect.right -= Margin;
+        dc.DrawText(GetString(MoreText), &rect, DT_SINGLELINE | DT_VCENTER | DT_RIGHT | DT_END_ELLIPSIS);
         return;
     }
     dc.SetTextColor(look->GetColor(isSelected ? xtpColorHotText : xtpColorPopupText));
     rect.left += Margin;
-    bool isInId = DrawHighlighted(dc, rect, row, m_highlight, GetListFont(), look->GetRegularBoldFont());
+    bool isInId = DrawHighlighted(dc, rect, row, m_highlight, GetListFont(), &bold);
     {
         CContextObjHandler font(&dc, GetListFont());
         rect.left += dc.GetTextExtent(WidestId).cx;
     }
     dc.SetTextColor(NameColour);
-    DrawHighlighted(dc, rect, GetSymbolDisplayName(row), isInId ? CString() : m_highlight, GetListFont(),
-        look->GetRegularBoldFont());
+    DrawHighlighted(dc, rect, GetSymbolDisplayName(row), isInId ? CString() : m_highlight, GetListFont(), &bold);
 }

@@ -1,8 +1,8 @@
 #include "ui/SymbolSearch.h"
 
 #include "libs/QOSProxy/QOSProxy.h"
-#include "libs/RwProxy/RwProxy.h"
 #include "libs/qoSymbol/SymbolTable.h"
+#include "libs/RwProxy/RwProxy.h"
 #include "services/StockMgr.h"
 #include "util/RecentSymbols.h"
 #include "util/Services.h"
@@ -14,19 +14,14 @@ namespace {
 
 constexpr int NameField = 2;
 
-struct Job {
-    HWND window;
-    SymbolSearchRequest request;
-};
-
-void DeleteResult(LPARAM result) { delete reinterpret_cast<CSearchResultParam*>(result); }
-
-void RunJob(int, void* context)
+void DeleteResult(LPARAM result)
 {
-    std::unique_ptr<Job> job(static_cast<Job*>(context));
-    auto* result = new CSearchResultParam { job->request.text, FindSymbols(job->request) };
-    if (!PostMessageOwned(job->window, WM_SYMBOLSEARCH_RESULT, 0, reinterpret_cast<LPARAM>(result), DeleteResult))
-        delete result;
+    delete reinterpret_cast<CSearchResultParam*>(result);
+}
+
+void RunTask(int, void* context)
+{
+    std::unique_ptr<CSymbolSearchTask>(static_cast<CSymbolSearchTask*>(context))->Run();
 }
 
 void Append(std::vector<CString>& symbols, RwSymbolInfo* found, int count)
@@ -34,6 +29,15 @@ void Append(std::vector<CString>& symbols, RwSymbolInfo* found, int count)
     std::unique_ptr<RwSymbolInfo[]> owner(found);
     for (int i = 0; i < count; ++i)
         symbols.emplace_back(found[i].id);
+}
+
+std::vector<CString> SortByCode(const std::vector<CString>& symbols)
+{
+    CStringArray ids, sorted;
+    for (auto& symbol : symbols)
+        ids.Add(symbol);
+    SortSymbolIDs(ids, sorted);
+    return { sorted.begin(), sorted.end() };
 }
 
 std::vector<CString> FindByExchangeCode(const CString& code)
@@ -51,48 +55,67 @@ std::vector<CString> FindByExchangeCode(const CString& code)
 
 bool IsExchangeAllowed(const CString& exchange, const CString& allowed)
 {
-    return exchange.IsEmpty() || allowed.IsEmpty() || ("," + allowed + ",").MakeUpper().Find("," + CString(exchange).MakeUpper() + ",") >= 0;
+    return exchange.IsEmpty() || allowed.IsEmpty()
+        || ("," + allowed + ",").MakeUpper().Find("," + CString(exchange).MakeUpper() + ",") >= 0;
 }
 
-std::vector<CString> FindSymbols(const SymbolSearchRequest& request)
+CSymbolSearchTask::CSymbolSearchTask(HWND target, const CString& text, int limit)
+    : m_target(target)
+    , m_text(text)
+    , m_limit(limit)
 {
-    if (request.text.Left(1) == ".")
-        return FindByExchangeCode(request.text.Mid(1));
-    auto [code, exchange] = CSymbolTableMgr::GetSymbolAndExchID(request.text);
+}
+
+bool CSymbolSearchTask::Queue() const
+{
+    auto* pool = Services().GetThreadPool();
+    auto copy = std::make_unique<CSymbolSearchTask>(*this);
+    Task task { 0, RunTask, copy.get() };
+    if (!pool || !pool->AddTask(&task))
+        return false;
+    copy.release();
+    return true;
+}
+
+void CSymbolSearchTask::Run() const
+{
+    auto* result = new CSearchResultParam { m_text, Find() };
+    if (!PostMessageOwned(m_target, WM_SYMBOLSEARCH_RESULT, 0, reinterpret_cast<LPARAM>(result), DeleteResult))
+        delete result;
+}
+
+std::vector<CString> CSymbolSearchTask::Find() const
+{
+    if (m_text.Left(1) == ".")
+        return SortByCode(FindByExchangeCode(m_text.Mid(1)));
+    auto [code, exchange] = CSymbolTableMgr::GetSymbolAndExchID(m_text);
     std::vector<CString> symbols;
-    if (code.IsEmpty() || !IsExchangeAllowed(exchange, request.allowedExchanges))
+    if (code.IsEmpty() || !IsExchangeAllowed(exchange, m_filter))
         return symbols;
     RwSymbolInfo* found = nullptr;
     int count = 0;
-    if (!exchange.IsEmpty() && RwGetSymbolInfos(request.text, &found, &count))
+    if (!exchange.IsEmpty() && RwGetSymbolInfos(m_text, &found, &count))
         Append(symbols, found, count);
     if (!symbols.empty())
         return symbols;
-    auto exchanges = request.exchanges;
-    if (exchanges.empty())
-        exchanges.push_back(0);
-    for (int id : exchanges) {
-        int rest = request.limit - static_cast<int>(symbols.size());
-        if (rest <= 0)
-            break;
-        found = nullptr;
-        count = 0;
-        auto suffix = id ? FormatText("%d", id) : std::string();
-        if (RwFindSymbol2(code, suffix.c_str(), &found, &count, 0, nullptr, rest))
-            Append(symbols, found, count);
-    }
-    return symbols;
+    symbols = FindInExchanges(code);
+    return m_exchanges.empty() ? SortByCode(symbols) : symbols;
 }
 
-bool StartSymbolSearch(HWND window, SymbolSearchRequest request)
+std::vector<CString> CSymbolSearchTask::FindInExchanges(const CString& code) const
 {
-    auto* pool = Services().GetThreadPool();
-    auto job = std::make_unique<Job>(window, std::move(request));
-    Task task { 0, RunJob, job.get() };
-    if (!pool || !pool->AddTask(&task))
-        return false;
-    job.release();
-    return true;
+    std::vector<CString> symbols;
+    auto findIn = [&](const std::string& exchange) {
+        RwSymbolInfo* found = nullptr;
+        int count = 0, rest = m_limit - static_cast<int>(symbols.size());
+        if (rest > 0 && RwFindSymbol2(code, exchange.c_str(), &found, &count, 0, nullptr, rest))
+            Append(symbols, found, count);
+    };
+    if (m_exchanges.empty())
+        findIn({});
+    for (int exchange : m_exchanges)
+        findIn(std::to_string(exchange));
+    return symbols;
 }
 
 CString GetSymbolDisplayName(const CString& symbol)
@@ -124,15 +147,15 @@ BOOL SortSymbolIDs(const CStringArray& ids, CStringArray& sorted)
 
 std::vector<CString> FindRecentSymbols(const CString& text, const CString& allowedExchanges)
 {
-    CStringArray symbols, sorted;
+    std::vector<CString> symbols;
     auto* manager = Services().GetRecentSymbolMgr();
     auto* recent = manager ? manager->GetList() : nullptr;
     for (int i = 0; recent && i < recent->GetCount(); ++i) {
         auto& symbol = recent->GetAt(i);
         auto exchange = CSymbolTableMgr::GetSymbolAndExchID(symbol).second;
-        if (!symbol.IsEmpty() && IsExchangeAllowed(exchange, allowedExchanges) && (text.IsEmpty() || MatchesSymbol(symbol, text)))
-            symbols.Add(symbol);
+        if (!symbol.IsEmpty() && IsExchangeAllowed(exchange, allowedExchanges)
+            && (text.IsEmpty() || MatchesSymbol(symbol, text)))
+            symbols.push_back(symbol);
     }
-    SortSymbolIDs(symbols, sorted);
-    return { sorted.begin(), sorted.end() };
+    return SortByCode(symbols);
 }

@@ -11,20 +11,30 @@ struct CSearchResultParam {
     std::vector<CString> symbols;
 };
 
-// What a search looks for. Ids are "code.exchange".
-struct SymbolSearchRequest {
+// A search through all symbols; ids are "code.exchange". A text that begins with a dot is a code of the exchanges
+// themselves. The pool works on a copy, so the window that asked may go at any time.
+class CSymbolSearchTask {
+public:
     static constexpr int MostResults = 51; // one more than a list shows
 
-    CString text;
-    std::vector<int> exchanges; // in this order; none: all
-    CString allowedExchanges; // suffixes separated by commas; empty: no restriction
-    int limit = MostResults;
-};
+    CSymbolSearchTask(HWND target, const CString& text, int limit = MostResults);
 
-// A text that begins with a dot is a code of the exchanges themselves. Slow: for worker threads.
-std::vector<CString> FindSymbols(const SymbolSearchRequest& request);
-// On the thread pool. False: there is none, and no answer comes.
-bool StartSymbolSearch(HWND window, SymbolSearchRequest request);
+    void SetExchangeOrder(std::vector<int> exchanges) { m_exchanges = std::move(exchanges); } // none: all at once
+    void SetExchangeFilter(const CString& exchanges) { m_filter = exchanges; } // "TW,HK"; empty: no restriction
+
+    bool Queue() const; // false: there is no thread pool, and no answer comes
+    void Run() const; // slow; posts the answer
+
+private:
+    std::vector<CString> Find() const;
+    std::vector<CString> FindInExchanges(const CString& code) const;
+
+    HWND m_target;
+    CString m_text;
+    int m_limit;
+    std::vector<int> m_exchanges;
+    CString m_filter;
+};
 
 bool IsExchangeAllowed(const CString& exchange, const CString& allowed);
 

@@ -11,7 +11,7 @@ namespace {
 
 constexpr UINT_PTR SearchTimer = 1001;
 constexpr UINT SearchPeriodMs = 500;
-constexpr int MostRows = SymbolSearchRequest::MostResults - 1;
+constexpr int MostRows = CSymbolSearchTask::MostResults - 1;
 
 bool IsAllowed(const CString& symbol, const CString& exchanges)
 {
@@ -36,8 +36,7 @@ CFAPSymbolComboBox* CFAPSymbolComboBoxEditCtrl::GetBox() const
 void CFAPSymbolComboBoxEditCtrl::OnSetFocus(CWnd* old)
 {
     CXTPControlComboBoxEditCtrl::OnSetFocus(old);
-    SetSel(0, -1);
-    GetWindowText(m_searched);
+    EndSearch();
     SetTimer(SearchTimer, SearchPeriodMs);
 }
 
@@ -47,7 +46,7 @@ void CFAPSymbolComboBoxEditCtrl::OnKillFocus(CWnd* next)
     if (box && box->GetList() && box->GetList()->IsSizing())
         return; // the button is still down on the list's edge
     KillTimer(SearchTimer);
-    m_searched.Empty();
+    EndSearch();
     CXTPControlComboBoxEditCtrl::OnKillFocus(next);
 }
 
@@ -73,15 +72,18 @@ void CFAPSymbolComboBoxEditCtrl::OnTimer(UINT_PTR id)
 void CFAPSymbolComboBoxEditCtrl::StartSearch(const CString& text)
 {
     auto* box = GetBox();
-    if (!box)
-        return;
-    auto request = box->MakeRequest(text);
-    if (!IsAllowed(text, request.allowedExchanges))
+    if (!box || !box->QueueSearch(text))
         return;
     m_searched = text;
+    m_isSearching = true;
     box->FillRecentMatches(text);
-    if (!text.IsEmpty())
-        StartSymbolSearch(m_hWnd, std::move(request));
+}
+
+void CFAPSymbolComboBoxEditCtrl::EndSearch()
+{
+    GetWindowText(m_searched);
+    m_searched.Trim();
+    m_isSearching = false;
 }
 
 LRESULT CFAPSymbolComboBoxEditCtrl::OnSearchResult(WPARAM, LPARAM parameter)
@@ -90,21 +92,29 @@ LRESULT CFAPSymbolComboBoxEditCtrl::OnSearchResult(WPARAM, LPARAM parameter)
     auto* box = GetBox();
     if (!result)
         return 0;
-    if (!box || result->symbols.empty() || result->text.CompareNoCase(m_searched) != 0)
-        return 1;
-    box->FillSearchResults(*result);
-    if (!box->IsDropped() && GetFocus() == this)
-        box->OpenPopup(FALSE);
+    if (box && m_isSearching && !result->symbols.empty() && result->text.CompareNoCase(m_searched) == 0)
+        box->ShowSearchResults(*result);
     return 1;
 }
 
-SymbolSearchRequest CFAPSymbolComboBox::MakeRequest(const CString& text) const
+bool CFAPSymbolComboBox::QueueSearch(const CString& text)
 {
-    return {
-        .text = text,
-        .exchanges = m_searchExchanges.empty() ? GetUserExchangeOrder() : m_searchExchanges,
-        .allowedExchanges = m_allowedExchanges,
-    };
+    if (!IsAllowed(text, m_allowedExchanges))
+        return false;
+    if (text.IsEmpty())
+        return true;
+    CSymbolSearchTask task(GetEditCtrl()->GetSafeHwnd(), text);
+    task.SetExchangeOrder(m_searchExchanges.empty() ? GetUserExchangeOrder() : m_searchExchanges);
+    task.SetExchangeFilter(m_allowedExchanges);
+    task.Queue();
+    return true;
+}
+
+void CFAPSymbolComboBox::ShowSearchResults(const CSearchResultParam& result)
+{
+    FillSearchResults(result);
+    if (m_waitsForRows)
+        OpenPopup(FALSE);
 }
 
 void CFAPSymbolComboBox::FillSearchResults(const CSearchResultParam& result)
@@ -131,6 +141,38 @@ void CFAPSymbolComboBox::OnEditChanged()
         CXTPControlComboBox::OnEditChanged();
     else
         CSymbolComboBox::OnEditChanged();
+}
+
+BOOL CFAPSymbolComboBox::OnSetPopup(BOOL open)
+{
+    BOOL isDone = CSymbolComboBox::OnSetPopup(open);
+    m_waitsForRows = open && !isDone;
+    return isDone;
+}
+
+void CFAPSymbolComboBox::OnExecute()
+{
+    m_waitsForRows = false;
+    CXTPControlCall call(this);
+    if (auto* edit = GetSymbolEdit())
+        edit->EndSearch();
+    CSymbolComboBox::OnExecute();
+    // The owner may have written the id that the text stands for.
+    if (auto* edit = call ? GetSymbolEdit() : nullptr)
+        edit->EndSearch();
+}
+
+void CFAPSymbolComboBox::OnSetFocus()
+{
+    CSymbolComboBox::OnSetFocus();
+    int end = GetEditText().GetLength();
+    GetEditCtrl()->SetSel(end, end);
+}
+
+void CFAPSymbolComboBox::OnKillFocus()
+{
+    m_waitsForRows = false;
+    CSymbolComboBox::OnKillFocus();
 }
 
 void CQOSymbolEditComboBox::SetTextColor(COLORREF colour)
@@ -161,6 +203,7 @@ void CQOSymbolEditComboBox::OnSetFocus()
 {
     m_executedText = GetEditText();
     CFAPSymbolComboBox::OnSetFocus();
+    GetEditCtrl()->SetSel(0, -1);
 }
 
 void CQOSymbolEditComboBox::OnKillFocus()

@@ -11,6 +11,8 @@ public:
 
     // Fills the list with recent symbols now and starts a search in the background.
     void StartSearch(const CString& text);
+    // The text has been entered: it needs no suggestions until the user changes it.
+    void EndSearch();
 
 protected:
     void OnSetFocus(CWnd* old);
@@ -24,6 +26,7 @@ private:
     CFAPSymbolComboBox* GetBox() const;
 
     CString m_searched; // results for other texts are too late
+    bool m_isSearching = false;
 };
 
 // A symbol box that also searches all symbols while the user types.
@@ -37,20 +40,24 @@ public:
     {
         return static_cast<CFAPSymbolComboBoxEditCtrl*>(GetEditCtrl());
     }
-    void SetSearchExchanges(std::vector<int> exchanges)
-    {
-        m_searchExchanges = std::move(exchanges);
-    } // none: the user's
-    SymbolSearchRequest MakeRequest(const CString& text) const;
+    // None: those of the user.
+    void SetSearchExchanges(std::vector<int> exchanges) { m_searchExchanges = std::move(exchanges); }
+    bool QueueSearch(const CString& text); // false: the text names an exchange that is not allowed here
+    void ShowSearchResults(const CSearchResultParam& result);
 
     CXTPControlComboBoxEditCtrl* CreateEditControl() override { return new CFAPSymbolComboBoxEditCtrl; }
     void OnEditChanged() override;
+    void OnExecute() override;
+    void OnSetFocus() override;
+    void OnKillFocus() override;
+    BOOL OnSetPopup(BOOL open) override;
 
 protected:
     void OfferMatches(const CString& text) override { GetSymbolEdit()->StartSearch(text); }
 
 private:
     std::vector<int> m_searchExchanges;
+    bool m_waitsForRows = false; // the list was to open and had none yet
 };
 
 // The search box of order tickets and panes: what stands in it counts as entered when the user leaves it.

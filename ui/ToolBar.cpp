@@ -23,7 +23,7 @@ constexpr int SymbolBoxRows = 20;
 constexpr UINT FirstMenuPopup = 7130;
 constexpr UINT MostMenuPopups = 10;
 
-enum PageButton : UINT { NewPage = 6001, OpenPage = 6002, SavePage = 6003, OwnPages = 6260 };
+enum PageButton : UINT { NewPage = 6001, OpenPage = 6002, SavePage = 6003, QuickPage = 6070, OwnPages = 6260 };
 
 constexpr UINT ColourPopup = 6286;
 constexpr UINT ColourMenu = 14;
@@ -32,8 +32,18 @@ constexpr int FirstReportKind = 8;
 constexpr int LastReportKind = 14; // has no button
 constexpr UINT FirstReportButton = 6275;
 
-// The string of a command has three parts.
-enum CommandTextPart { DescriptionPart, TipPart, CaptionPart };
+// clang-format off
+constexpr UINT Commands[] = {
+    6001, 6002, 6003, 6004, 6005, 6007, 6008, 6009, 6017, 6015, 6016, 6019, 6020, 6101, 6102, 6103, 6104, 6105,
+    6106, 6107, 6108, 6109, 6110, 6111, 6112, 6113, 6114, 6115, 6116, 6117, 6118, 6227, 6228, 6229, 6255, 6484,
+    6201, 6202, 6203, 6204, 6205, 6206, 6207, 6294, 6264, 6265, 6295, 6293, 6257, 6258, 6269, 6259, 6260, 7150,
+    7151, 7162, 7152, 7153, 7154, 7155, 7156, 7157, 7158, 7159, 7160, 7161, 7163, 7164, 7165, 7166, 7167, 7168,
+    7169, 7170, 6208, 6209, 6430, 6431, 5031, 5032, 5033, 5034, 5035, 5036, 5037, 5038, 5039, 5040, 5041, 5049,
+    SymbolListGroup, SymbolBoxGroup, PaneKindGroup, BookmarkGroup, 25342, 25343,
+};
+// clang-format on
+
+}
 
 CString GetCommandText(UINT id, CommandTextPart part)
 {
@@ -41,107 +51,6 @@ CString GetCommandText(UINT id, CommandTextPart part)
     for (int skipped = 0; skipped < part; ++skipped)
         text = text.Mid(text.Find('\n') + 1);
     return text.SpanExcluding("\n");
-}
-
-constexpr UINT Commands[] = {
-    6001,
-    6002,
-    6003,
-    6004,
-    6005,
-    6007,
-    6008,
-    6009,
-    6017,
-    6015,
-    6016,
-    6019,
-    6020,
-    6101,
-    6102,
-    6103,
-    6104,
-    6105,
-    6106,
-    6107,
-    6108,
-    6109,
-    6110,
-    6111,
-    6112,
-    6113,
-    6114,
-    6115,
-    6116,
-    6117,
-    6118,
-    6227,
-    6228,
-    6229,
-    6255,
-    6484,
-    6201,
-    6202,
-    6203,
-    6204,
-    6205,
-    6206,
-    6207,
-    6294,
-    6264,
-    6265,
-    6295,
-    6293,
-    6257,
-    6258,
-    6269,
-    6259,
-    6260,
-    7150,
-    7151,
-    7162,
-    7152,
-    7153,
-    7154,
-    7155,
-    7156,
-    7157,
-    7158,
-    7159,
-    7160,
-    7161,
-    7163,
-    7164,
-    7165,
-    7166,
-    7167,
-    7168,
-    7169,
-    7170,
-    6208,
-    6209,
-    6430,
-    6431,
-    5031,
-    5032,
-    5033,
-    5034,
-    5035,
-    5036,
-    5037,
-    5038,
-    5039,
-    5040,
-    5041,
-    5049,
-    SymbolListGroup,
-    SymbolBoxGroup,
-    PaneKindGroup,
-    BookmarkGroup,
-    25342,
-    25343,
-};
-
 }
 
 const std::vector<UINT>& GetToolBarCommandList()
@@ -209,6 +118,12 @@ void CQOToolBar::RemoveControlGroups()
         RemoveControl(id);
 }
 
+CFAPSymbolComboBoxEditCtrl* CQOToolBar::GetSymbolEdit() const
+{
+    auto* box = GetSymbolBox();
+    return box ? box->GetSymbolEdit() : nullptr;
+}
+
 void CQOToolBar::AddButton(UINT id)
 {
     // Their pictures belong to the group.
@@ -262,6 +177,7 @@ void CQOToolBar::AddPaneKindGroup()
     auto* box = new CQOControlComboBox;
     box->SetCaption(GetString(PaneKindCaption));
     box->SetStyle(xtpButtonCaption);
+    box->SetDropDownItemCount(PaneModeCount);
     GetControls()->Add(box, PaneKindBox);
     box->SetBeginGroup(TRUE);
     RefreshPaneKinds();
@@ -359,6 +275,8 @@ void CEazyToolBar::FinishLayout()
         if (auto* control = GetControls()->FindControl(id))
             control->SetVisible(TRUE);
     }
+    if (auto* control = GetControls()->FindControl(QuickPage))
+        control->SetStyle(xtpButtonIconAndCaption);
 }
 
 void CFullScreenToolBar::FinishLayout()

@@ -42,6 +42,7 @@ public:
     void RemoveControlGroups(); // before they are loaded anew
 
     CFAPSymbolComboBox* GetSymbolBox() const { return FindBox<CFAPSymbolComboBox>(SymbolBox); }
+    CFAPSymbolComboBoxEditCtrl* GetSymbolEdit() const;
     CXTPControlComboBox* GetPaneKindBox() const { return FindBox<CXTPControlComboBox>(PaneKindBox); }
     CXTPControlComboBox* GetBookmarkBox() const { return FindBox<CXTPControlComboBox>(BookmarkBox); }
     CGroupComboBinder* GetBinder() const { return m_binder.get(); }
@@ -122,6 +123,10 @@ public:
 protected:
     bool HasBarsMenu() const override { return false; }
 };
+
+// The string of a command has three parts.
+enum CommandTextPart { DescriptionPart, TipPart, CaptionPart };
+CString GetCommandText(UINT id, CommandTextPart part);
 
 // What the user may put on his own bars; 0 is a separator.
 const std::vector<UINT>& GetToolBarCommandList();

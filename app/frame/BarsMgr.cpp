@@ -88,8 +88,9 @@ CSize CGroupDocBarTabTheme::DrawControlToolBarParent(CDC* dc, CXTPControl* contr
         return CXTPPaintManager::DrawControlToolBarParent(dc, control, draw);
     auto icon = control->GetParent()->GetIconSize();
     if (control->GetStyle() != xtpButtonCaption && control->GetStyle() != xtpButtonIconAndCaption) {
+        auto& rect = control->GetRect();
         if (draw)
-            DrawIcon(dc, control, control->GetRect());
+            DrawIcon(dc, control, CRect(CPoint(rect.CenterPoint().x - icon.cx / 2, rect.top + 1), icon));
         return { icon.cx + 2, icon.cy + 2 };
     }
     if (!draw) {

@@ -49,6 +49,7 @@ enum FrameCommand : UINT {
     ToggleFullScreen = 6207,
     FirstBarToggle = 6211,
     LastBarToggle = 6216,
+    CustomizeBars = 6220,
     ToggleCommonBar = 6222,
     StandardMenu = 6225,
     SimpleMenu = 6226,

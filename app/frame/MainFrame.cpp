@@ -107,7 +107,7 @@ int CMainFrame::OnCreate(CREATESTRUCT* create)
     CreateTemplates();
     SetTitle(GetString(TitleText));
     LoadFrameSettings();
-    if (!InitBars()) {
+    if (!InitSymbolEditComboBox()) {
         qoShowErrMessage(this);
         return -1;
     }

@@ -10,7 +10,9 @@
 #include "platform/toolkit/bars/FrameWnd.h"
 #include "platform/win/menu.h"
 #include "shell/IMainFrame.h"
+#include "ui/CustomToolBar.h"
 #include "util/ColorSet.h"
+#include "util/KeyBoardMap.h"
 
 #include <array>
 #include <set>
@@ -24,7 +26,7 @@ class CDialog;
 class CPageViewWnd;
 class CPaneWnd;
 class CQOStatusBar;
-class CFAPSymbolComboBox;
+class CFAPSymbolComboBoxEditCtrl;
 class CQOToolBar;
 class XmlNode;
 struct Bookmark;
@@ -188,15 +190,19 @@ private:
     bool RunModal(CDialog& dialog); // true: IDOK; refused while another modal operation runs
 
     // Bars
-    bool InitBars();
+    bool InitSymbolEditComboBox();
     bool CreateStatusBar();
     bool CreateMenuBar();
     bool CreateToolBars();
     CQOToolBar* CreateFrameBar(FrameBar id, CRuntimeClass* barClass);
-    void BuildOwnBar(int index);
+    void SizeBarButtons(CQOToolBar& bar) const;
+    void LoadCustomBars();
+    void SaveCustomBars();
+    bool BuildCustomToolBar(int index);
     void FillCommonPagesBar(CQOToolBar& bar);
     void ShowDefaultBars();
     void AttachTopMenus();
+    void AttachTopMenus(CXTPCommandBar* bar, UINT firstCommand);
     void FixupMenuBar();
     void LoadAccelerators();
     CSize GetIconSize() const;
@@ -230,8 +236,11 @@ private:
     void FindSymbolPages();
     void NoteSymbolShown(const CString& symbol);
     void OnUpdateSymbolPage(CCmdUI* command);
-    CFAPSymbolComboBox* FindSymbolBox() const;
-    CFAPSymbolComboBox* TakeSymbolBox(); // shows the command window when there is no other
+    bool OpenQuickPage(const CString& text); // false: it is no number of a page or a report
+    CFAPSymbolComboBoxEditCtrl* FindSymbolEdit() const; // one in sight on this frame's monitor
+    // The same; when there is none and it may, it brings the command window.
+    CFAPSymbolComboBoxEditCtrl* GetSymbolEditCtrl(bool mayShowCommandWindow);
+    void ShowInSymbolBox(const CString& symbol);
 
     // Menus
     BOOL InitCommandMaps();
@@ -366,6 +375,7 @@ private:
     void OnRelatedSymbols(UINT id);
     void OnBarToggle(UINT id);
     void OnUpdateBarToggle(CCmdUI* command);
+    void OnCustomizeBars();
     void OnMenuStyle(UINT id);
     void OnUpdateMenuStyle(CCmdUI* command);
     void OnSimpleBarToggle();
@@ -414,6 +424,8 @@ private:
 
     std::unique_ptr<CQOStatusBar> m_statusBar;
     std::unique_ptr<CWVPaneManager> m_panes;
+    std::array<CustomToolBar, CustomToolBar::Count> m_customBars;
+    CKeyBoardMap m_keyCodes { CKeyBoardMap::MainFrame };
     CDocManager m_documents;
     CqoDocTemplate* m_pageTemplate = nullptr;
     CqoDocTemplate* m_tradeTemplate = nullptr; // null: the program has no trade views

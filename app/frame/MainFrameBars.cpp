@@ -34,13 +34,14 @@ void PrepareTips(CXTPToolTipContext& tips)
     tips.ShowImage(FALSE);
     tips.SetMargin({ Margin, Margin, Margin, Margin });
     tips.SetMaxTipWidth(Widest);
+    tips.SetFont(XTPPaintManager()->GetIconFont());
 }
 
 }
 
 // ---- Building -----------------------------------------------------------------------------------------------------
 
-bool CMainFrame::InitBars()
+bool CMainFrame::InitSymbolEditComboBox()
 {
     // The first frame brings the look of all bars.
     if (!dynamic_cast<CQOTheme*>(XTPPaintManager()))
@@ -136,18 +137,23 @@ CQOToolBar* CMainFrame::GetFrameBar(FrameBar id) const
     return GetCommandBars() ? DYNAMIC_DOWNCAST(CQOToolBar, GetCommandBars()->GetToolBar(id)) : nullptr;
 }
 
-CQOToolBar* CMainFrame::CreateFrameBar(FrameBar id, CRuntimeClass* barClass)
+void CMainFrame::SizeBarButtons(CQOToolBar& bar) const
 {
     constexpr int ButtonRoom = 6;
+    auto icon = GetIconSize();
+    bar.SetIconSize(icon);
+    bar.SetButtonSize({ icon.cx + ButtonRoom, icon.cy + ButtonRoom });
+}
+
+CQOToolBar* CMainFrame::CreateFrameBar(FrameBar id, CRuntimeClass* barClass)
+{
     auto* bars = GetCommandBars();
     if (auto* old = GetFrameBar(id))
         bars->Remove(old);
     auto* bar = DYNAMIC_DOWNCAST(CQOToolBar, bars->Add(GetString(id), xtpBarTop, barClass, id));
     if (!bar)
         return nullptr;
-    auto icon = GetIconSize();
-    bar->SetIconSize(icon);
-    bar->SetButtonSize({ icon.cx + ButtonRoom, icon.cy + ButtonRoom });
+    SizeBarButtons(*bar);
     bar->SetCustomizable(FALSE);
     bar->LoadToolBar(id);
     bar->FinishLayout();
@@ -179,40 +185,11 @@ bool CMainFrame::CreateToolBars()
     CRect frame;
     GetWindowRect(&frame);
     bars->FloatCommandBar(GetFrameBar(CommandBar), CRect(frame.TopLeft() + CPoint(100, 100), CSize(400, 60)));
-    for (int i = 0; i < 2; ++i)
-        BuildOwnBar(i);
+    LoadCustomBars();
     for (auto id : { CommandBar, FullScreenBar, ReportBar, WebMenuBar })
         SetBarVisible(id, false);
     AttachTopMenus();
     return true;
-}
-
-// The user's own two bars exist while there is something on them.
-void CMainFrame::BuildOwnBar(int index)
-{
-    constexpr int TextBelowIcons = 2;
-    auto section = CString(FormatText("CustomBar%d", index));
-    auto id = static_cast<FrameBar>(FirstOwnBar + index);
-    std::vector<UINT> commands;
-    auto list = m_settings.Load(section, "Data", "");
-    int at = 0;
-    for (auto item = list.Tokenize(",", at); at != -1; item = list.Tokenize(",", at))
-        commands.push_back(static_cast<UINT>(atoi(item)));
-    auto* bar = GetFrameBar(id);
-    if (commands.empty()) {
-        if (bar)
-            GetCommandBars()->Remove(bar);
-        return;
-    }
-    if (!bar)
-        bar = DYNAMIC_DOWNCAST(
-            CQOToolBar, GetCommandBars()->Add(GetString(id), xtpBarTop, RUNTIME_CLASS(CQOToolBar), id));
-    if (!bar)
-        return;
-    bar->RemoveControlGroups();
-    bar->ShowTextBelowIcons(m_settings.Load(section, "TextOpt", 0) == TextBelowIcons);
-    bar->SetButtons(commands.data(), static_cast<int>(commands.size()));
-    bar->FinishLayout();
 }
 
 void CMainFrame::LoadAccelerators()

@@ -210,6 +210,7 @@ LRESULT CMainFrame::OnRestore(WPARAM stage, LPARAM)
     } else if (stage == RestoreBars && m_statusBar->GetItemState(m_workspace) == WorkQuotes) {
         SetFrameNumber(m_number);
         LoadFrameSettings();
+        LoadCustomBars();
         RestoreBarLayout();
         RecalcLayout();
     } else if (stage == RestoreDisplayMode)

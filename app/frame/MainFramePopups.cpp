@@ -119,23 +119,29 @@ LRESULT CMainFrame::OnCreateControl(WPARAM, LPARAM parameter)
 
 void CMainFrame::AttachTopMenus()
 {
-    auto attach = [this](CXTPCommandBar* bar, UINT first) {
-        for (int i = 0; bar && i < TopMenuCount; ++i) {
-            if (auto* popup
-                = DYNAMIC_DOWNCAST(CXTPControlPopup, bar->GetControls()->FindControl(first + static_cast<UINT>(i))))
-                popup->SetMenu(&m_topMenus[static_cast<std::size_t>(i)]);
-        }
-    };
-    attach(GetCommandBars()->GetMenuBar(), FirstTopMenu);
-    attach(GetFrameBar(SimpleBar), FirstTopMenuButton);
-    attach(GetFrameBar(FullScreenBar), FirstTopMenuButton);
+    AttachTopMenus(GetCommandBars()->GetMenuBar(), FirstTopMenu);
+    for (auto id : { SimpleBar, FullScreenBar, FirstOwnBar, SecondOwnBar })
+        AttachTopMenus(GetFrameBar(id), FirstTopMenuButton);
+}
+
+void CMainFrame::AttachTopMenus(CXTPCommandBar* bar, UINT firstCommand)
+{
+    for (UINT i = 0; bar && i < m_topMenus.size(); ++i) {
+        if (auto* popup = DYNAMIC_DOWNCAST(CXTPControlPopup, bar->GetControls()->FindControl(firstCommand + i)))
+            popup->SetMenu(&m_topMenus[i]);
+    }
 }
 
 LRESULT CMainFrame::OnPopupOpening(WPARAM parameter, LPARAM)
 {
     auto* popup = DYNAMIC_DOWNCAST(CXTPPopupBar, reinterpret_cast<CXTPCommandBar*>(parameter));
-    if (!popup || !popup->GetParentControl() || dynamic_cast<CXTPControlComboBoxList*>(popup))
+    if (!popup || !popup->GetParentControl())
         return 0;
+    if (auto* box = DYNAMIC_DOWNCAST(CXTPControlComboBox, popup->GetParentControl())) {
+        if (box->GetID() == ListCategoryBox || box->GetID() == ListMemberBox)
+            FitDropDownWidth(box, 0, false);
+        return 0;
+    }
     FillPopup(*popup, popup->GetParentControl()->GetID());
     if (auto* anchor = popup->GetControls()->FindControl(FirstRecentFile))
         m_recentFiles.BuildMenu(*anchor);

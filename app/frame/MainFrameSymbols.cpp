@@ -7,7 +7,10 @@
 #include "pages/PageViewWnd.h"
 #include "pages/View.h"
 #include "pages/XmlConfig.h"
+#include "platform/sys/monitor.h"
 #include "platform/sys/sound.h"
+#include "platform/toolkit/core/DrawHelpers.h"
+#include "services/LoginControl.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
 #include "shell/Messages.h"
@@ -18,6 +21,7 @@
 #include "util/Services.h"
 #include "util/SymbolSearch.h"
 #include "util/SysParam.h"
+#include "util/Values.h"
 
 // What the user types into a symbol box: a page number, a code of the keyboard, a symbol's code or name.
 
@@ -27,7 +31,14 @@ constexpr UINT OpenFailedText = 35042;
 constexpr UINT AskForSystemPageText = 47090;
 constexpr UINT TrendPageText = 47094;
 constexpr UINT ChartPageText = 47095;
-constexpr int SlashCodes = 1; // KeyBoardType
+
+// Page numbers that open reports of the trade side.
+struct ReportNumber {
+    int number;
+    UINT command;
+};
+constexpr ReportNumber ReportNumbers[]
+    = { { 981, 6275 }, { 983, 6276 }, { 985, 6277 }, { 891, 6278 }, { 893, 6279 }, { 895, 6280 } };
 
 SymbolPage ToSymbolPage(int kind)
 {
@@ -39,6 +50,18 @@ void BeepRefusal()
     constexpr UINT Hertz = 500, Milliseconds = 600;
     if (!Beep(Hertz, Milliseconds))
         MessageBeep(MB_ICONWARNING);
+}
+
+bool AreOnOneMonitor(const CWnd& one, const CWnd& other)
+{
+    auto* monitors = Services().GetMonitor();
+    return !monitors || monitors->FindNearest(CXTPWindowRect(&one)) == monitors->FindNearest(CXTPWindowRect(&other));
+}
+
+void RememberSymbol(const CString& symbol)
+{
+    if (auto* recent = Services().GetRecentSymbolMgr(); recent && Services().GetSysParam()->RemRecentSymbol)
+        recent->Add(symbol);
 }
 
 // One to three digits; -1: something else.
@@ -53,52 +76,56 @@ int ReadPageNumber(const CString& text)
 
 // ---- The box ------------------------------------------------------------------------------------------------------
 
-CFAPSymbolComboBox* CMainFrame::FindSymbolBox() const
+CFAPSymbolComboBoxEditCtrl* CMainFrame::FindSymbolEdit() const
 {
     for (auto id : { CommandBar, ReportBar, SimpleBar, FullScreenBar, GeneralBar, AnalysisBar, EditBar, FirstOwnBar,
              SecondOwnBar }) {
         auto* bar = GetFrameBar(id);
-        if (auto* box = bar && bar->IsVisible() ? bar->GetSymbolBox() : nullptr)
-            return box;
+        auto* edit = bar && bar->IsVisible() ? bar->GetSymbolEdit() : nullptr;
+        if (edit && bar->GetSymbolBox()->IsVisible() && AreOnOneMonitor(*edit, *this))
+            return edit;
     }
     return nullptr;
 }
 
-CFAPSymbolComboBox* CMainFrame::TakeSymbolBox()
+CFAPSymbolComboBoxEditCtrl* CMainFrame::GetSymbolEditCtrl(bool mayShowCommandWindow)
 {
-    if (auto* box = FindSymbolBox())
-        return box;
+    auto* edit = FindSymbolEdit();
     auto* bar = GetFrameBar(CommandBar);
-    if (!bar)
-        return nullptr;
-    CRect frame, rect;
-    GetWindowRect(&frame);
-    bar->GetWindowRect(&rect);
-    constexpr int Edge = 8, Caption = 32;
+    if (edit || !mayShowCommandWindow || !bar)
+        return edit;
+    constexpr int Edge = 8, Caption = 32, Narrowest = 300;
+    CXTPWindowRect frame(this), rect(bar);
     bar->SetVisible(TRUE);
-    bar->Float(CRect(CPoint(frame.right - std::max(rect.Width(), 300) - Edge, frame.top + Caption), rect.Size()));
-    return bar->GetSymbolBox();
+    bar->Float(CRect(CPoint(frame.right - std::max(rect.Width(), Narrowest) - Edge, frame.top + Caption), rect.Size()));
+    return bar->GetSymbolEdit();
 }
 
 CString CMainFrame::GetSymbolEditText() const
 {
-    auto* box = FindSymbolBox();
-    return box ? box->GetEditText().Trim() : CString();
+    auto* edit = FindSymbolEdit();
+    return edit ? edit->GetControlComboBox()->GetEditText().Trim() : CString();
+}
+
+void CMainFrame::ShowInSymbolBox(const CString& symbol)
+{
+    if (auto* edit = GetSymbolEditCtrl(false))
+        edit->GetControlComboBox()->SetEditText(symbol);
 }
 
 void CMainFrame::SetSymbolBoxText(const CString& text, bool takesFocus, bool)
 {
     auto* content = GetActiveContent();
-    auto* box = !content || content->AcceptsTyping() ? TakeSymbolBox() : nullptr;
-    if (!box)
+    auto* edit = !content || content->AcceptsTyping() ? GetSymbolEditCtrl(true) : nullptr;
+    if (!edit)
         return;
+    auto* box = edit->GetControlComboBox();
+    if (takesFocus)
+        edit->SetFocus();
     box->SetEditText(text);
-    auto* edit = box->GetSymbolEdit();
-    if (!edit || !takesFocus)
-        return;
-    edit->SetFocus();
     edit->SetSel(text.GetLength(), text.GetLength());
-    edit->StartSearch(text);
+    if (takesFocus)
+        box->OnEditChanged();
 }
 
 void CMainFrame::OnSubmitSymbol()
@@ -111,11 +138,11 @@ void CMainFrame::OnSymbolBox(UINT id, NMHDR* header, LRESULT* result)
     *result = 1;
     auto* control = reinterpret_cast<const NMXTPCONTROL*>(header)->control;
     auto* bar = control ? DYNAMIC_DOWNCAST(CQOToolBar, control->GetParent()) : nullptr;
-    auto* box = bar ? bar->GetSymbolBox() : FindSymbolBox();
-    if (!box)
+    auto* edit = bar ? bar->GetSymbolEdit() : GetSymbolEditCtrl(false);
+    if (!edit)
         return;
+    auto* box = static_cast<CFAPSymbolComboBox*>(edit->GetControlComboBox());
     auto text = box->GetEditText().Trim();
-    auto* edit = box->GetSymbolEdit();
     if (box->TakeWantsSearch() || id == SearchSymbolButton) {
         SearchSymbol(text);
         return;
@@ -125,14 +152,17 @@ void CMainFrame::OnSymbolBox(UINT id, NMHDR* header, LRESULT* result)
         return;
     }
     if (SubmitSymbolText(text, id == SymbolBox ? UINT(SwitchSymbolButton) : id)) {
+        if (auto* view = GetActiveDocView(); view && box->IsFocused())
+            view->SetFocus();
         if (bar && bar->GetBarID() == CommandBar)
             bar->SetVisible(FALSE);
         return;
     }
-    if (edit) {
-        edit->SetFocus();
-        edit->SetSel(0, -1);
-    }
+    // A dialog in between has taken the command window away.
+    if (bar)
+        bar->SetVisible(TRUE);
+    edit->SetFocus();
+    edit->SetSel(0, -1);
 }
 
 // ---- What it means ------------------------------------------------------------------------------------------------
@@ -141,16 +171,29 @@ bool CMainFrame::SubmitSymbolText(CString text, UINT command)
 {
     text.Trim();
     bool switches = command == SwitchSymbolButton;
-    if (switches && (OpenPageNumber(ReadPageNumber(text)) || RunKeyCode(text)))
+    if (CString number; switches && CKeyBoardMap(CKeyBoardMap::TypedText).TranslateCode(text, number))
+        text = number;
+    if (switches && (OpenQuickPage(text) || RunKeyCode(text)))
         return true;
     CString symbol;
     if (!ParseSymbolInput(text, symbol))
         return false;
+    if (switches)
+        RememberSymbol(symbol);
     int kind = command == TrendPageButton ? TrendKind : ChartKind;
     if (!(switches ? ShowSymbol(symbol) : TryOpenSymbolPage(WithActiveList(symbol), kind)))
         return false;
     NoteSymbolShown(symbol);
     return true;
+}
+
+bool CMainFrame::OpenQuickPage(const CString& text)
+{
+    int number = ReadPageNumber(text);
+    auto report = std::ranges::find(ReportNumbers, number, &ReportNumber::number);
+    if (report == std::end(ReportNumbers))
+        return OpenPageNumber(number);
+    return IsLoggedIn() && GetVersionType() != 0 && SendMessage(WM_COMMAND, report->command);
 }
 
 bool CMainFrame::RunKeyCode(CString& text)
@@ -159,15 +202,15 @@ bool CMainFrame::RunKeyCode(CString& text)
     bool isLong = text.GetLength() >= ShortestLongCode;
     if (isLong && text[0] == '.' && !isdigit(static_cast<unsigned char>(text[1])))
         text = text.Mid(1);
-    char prefix = Services().GetSysParam()->KeyBoardType == SlashCodes ? '/' : '*';
-    if (text.GetLength() < 2 || (text[0] != prefix && text[0] != '*'))
+    char prefix = Services().GetSysParam()->KeyBoardType == CKeyBoardMap::SlashCodes ? '/' : '*';
+    if (text.IsEmpty() || text[0] != prefix)
         return false;
     if (isLong)
         return GetActiveContent() && GetActiveContent()->HandleKeyCode(text);
-    int workspace = text[1] - '1';
-    if (workspace < 0 || workspace >= PageWorkspaces)
+    int workspace = 0;
+    if (!m_keyCodes.Lookup(text, workspace))
         return false;
-    SwitchWorkspace(workspace);
+    SendMessage(WM_COMMAND, FirstTabCommand + static_cast<UINT>(workspace));
     return true;
 }
 
@@ -188,8 +231,7 @@ bool CMainFrame::ParseSymbolInput(const CString& typed, CString& symbol)
     CSingleDBChecker checker;
     if (!checker.Check(this) || !OpenSymbolSearch(this, text, symbol) || symbol.IsEmpty())
         return false;
-    if (auto* box = FindSymbolBox())
-        box->SetEditText(symbol);
+    ShowInSymbolBox(symbol);
     return true;
 }
 
@@ -198,10 +240,11 @@ void CMainFrame::SearchSymbol(const CString& text)
     CString symbol, shown;
     if (CSingleDBChecker checker; !checker.Check(this) || !PickSymbolIntoEdit(nullptr, this, text, symbol, shown))
         return;
-    if (auto* box = FindSymbolBox())
-        box->SetEditText(symbol);
-    if (ShowSymbol(symbol))
-        NoteSymbolShown(symbol);
+    ShowInSymbolBox(symbol);
+    if (!OpenSymbol(symbol))
+        return;
+    RememberSymbol(symbol);
+    NoteSymbolShown(symbol);
 }
 
 // A quote list shows many symbols: one that is typed over it gets a page of its own, where there is one.
@@ -214,8 +257,6 @@ bool CMainFrame::ShowSymbol(const CString& symbol)
 
 void CMainFrame::NoteSymbolShown(const CString& symbol)
 {
-    if (auto* recent = Services().GetRecentSymbolMgr(); recent && Services().GetSysParam()->RemRecentSymbol)
-        recent->Add(symbol);
     SendMessage(WM_PANE_SETSYMBOLALL, reinterpret_cast<WPARAM>(symbol.GetString()), 1);
     if (auto* view = GetActiveDocView())
         view->SetFocus();

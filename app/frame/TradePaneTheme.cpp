@@ -5,7 +5,7 @@
 namespace {
 
 constexpr int ButtonSize = 18;
-constexpr int TabAppearance = 6;
+constexpr int TabAppearance = 6, TabColours = 32, TabLayout = 1;
 
 // A question mark, seen from its anchor.
 constexpr POINT Glyph[] = { { -1, -2 }, { 0, -3 }, { 2, -3 }, { 3, -2 }, { 3, -1 }, { 1, 1 }, { 1, 3 } };
@@ -33,8 +33,11 @@ void CTradePanePaintManager::RefreshMetrics()
 {
     CXTPDockingPanePaintManager::RefreshMetrics();
     m_captionButtonSize = ButtonSize;
-    if (GetTabPaintManager())
-        GetTabPaintManager()->SetAppearance(TabAppearance);
+    if (auto* tabs = GetTabPaintManager()) {
+        tabs->SetAppearance(TabAppearance);
+        tabs->SetColor(TabColours);
+        tabs->SetLayout(TabLayout);
+    }
 }
 
 CRect CTradePanePaintManager::GetLitRect(CRect button, int usualSize)

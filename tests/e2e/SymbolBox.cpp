@@ -27,6 +27,31 @@ std::vector<Seen> FromLeftToRight(std::vector<Seen> things)
 
 }
 
+TEST(SymbolBox, CodesChooseTheWorkspaceAndTheKindOfPane)
+{
+    Terminal terminal;
+    for (auto* folder : { "/User/Data", "/User/demo/Data" }) {
+        std::filesystem::create_directories(terminal.GetFolder() + folder);
+        std::ofstream(terminal.GetFolder() + folder + "/SysParam.xml") << "<SysParam KeyBoardType='0'/>";
+    }
+    auto newPage = Class("CChildFrame").Reading("未命名1");
+    auto enter = [&](const std::string& text) {
+        terminal.Type(text);
+        terminal.Press("Return");
+    };
+    terminal.Start();
+    terminal.SignIn();
+    terminal.Click(Command("開啟新頁"));
+    terminal.Click(Control(1).Reading("確定"));
+    terminal.WaitFor(Class("CUnassignedPaneWnd").Focused());
+    enter("*24");
+    terminal.WaitFor(Class("CQuotePaneWnd"));
+    enter("*2");
+    terminal.WaitUntilGone(newPage);
+    enter("*1");
+    terminal.WaitFor(newPage);
+}
+
 TEST(SymbolBox, MovesTheCursorOfTheActiveListAndOfItsGroup)
 {
     Terminal terminal;

@@ -80,6 +80,7 @@ constexpr StyleWord ControlWords[] = {
     { "checks", 0x100 },
     { "borderless", 0, Border },
     { "ownerdraw", 0x0B },
+    { "drawn", 0x150 }, // the rows of a list, by its class
 };
 
 constexpr uint32_t DialogBase = 0x40; // has a font

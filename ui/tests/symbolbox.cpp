@@ -134,6 +134,35 @@ TEST_F(SymbolBoxTest, LateResultsAreDropped)
     EXPECT_EQ(Rows(), "2330.TW ");
 }
 
+TEST_F(SymbolBoxTest, TheListOpensForTypingOnly)
+{
+    TestUser user(app);
+    auto* edit = box->GetSymbolEdit();
+    auto opensFor = [&](const char* text) {
+        auto* result = new CSearchResultParam { text, { "2330.TW" } };
+        edit->SendMessage(WM_SYMBOLSEARCH_RESULT, 0, reinterpret_cast<LPARAM>(result));
+        return box->IsDropped();
+    };
+    edit->SetFocus();
+    user.Type("23");
+    EXPECT_TRUE(opensFor("23"));
+
+    // The owner refuses the choice and leaves the keyboard here.
+    box->ChooseRow(0);
+    edit->SendMessage(WM_TIMER, 1001);
+    EXPECT_FALSE(opensFor("2330.TW"));
+
+    user.Type("11");
+    user.Key(VK_RETURN);
+    EXPECT_FALSE(opensFor("11"));
+
+    parameters.RemRecentSymbol = false;
+    user.Type("0");
+    edit->SendMessage(WM_TIMER, 1001);
+    EXPECT_FALSE(opensFor("110"));
+    EXPECT_EQ(Rows(), "2330.TW ");
+}
+
 TEST_F(SymbolBoxTest, ABoxOfATicketEntersItsTextOnceWhenItIsLeft)
 {
     auto* ticket = new CQOSymbolEditComboBox;

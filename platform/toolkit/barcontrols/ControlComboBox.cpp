@@ -364,7 +364,7 @@ void CXTPControlComboBox::PlaceEdit()
     if (!m_edit)
         return;
     CRect place = GetFieldRect();
-    place.DeflateRect(3, 2, GetThumbWidth() + 1, 2);
+    place.DeflateRect(3, 1, GetThumbWidth() + 1, 1);
     bool isShown = IsVisible() && !place.IsRectEmpty();
     if (isShown)
         m_edit->MoveWindow(place);

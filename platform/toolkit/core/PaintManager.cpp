@@ -366,7 +366,7 @@ CSize CXTPPaintManager::DrawControlComboBox(CDC* dc, CXTPControlComboBox* combo,
     CContextObjHandler font(dc, &m_iconFont);
     TEXTMETRIC metrics;
     dc->GetTextMetrics(&metrics);
-    CSize size { combo->GetWidth() ? combo->GetWidth() : 120, static_cast<int>(metrics.tmHeight) + 6 };
+    CSize size { combo->GetWidth() ? combo->GetWidth() : 120, static_cast<int>(metrics.tmHeight) + 8 };
     if (combo->GetStyle() == xtpButtonIconAndCaption || combo->GetStyle() == xtpButtonIcon)
         size.cy = std::max<int>(size.cy, bar->GetIconSize().cy + 4);
     if (!draw)

@@ -1,0 +1,75 @@
+#include "app/frame/FrameCommands.h"
+#include "tests/e2e/harness/Terminal.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr int AddButton = 1101, RemoveButton = 1102, UpButton = 1103, TextAtRight = 1179;
+constexpr int FirstOwnBarToggle = 6215;
+
+const auto Menu = Class("CXTPPopupBar");
+const auto Sheet = Window("自訂工具列");
+const auto Available = Control(1225).In(Sheet);
+const auto Chosen = Control(1226).In(Sheet);
+const auto SaveAs = Text("另存新頁").In(Class("CQOToolBar"));
+
+class CustomBars : public testing::Test, protected Terminal {
+protected:
+    void OpenTerminal()
+    {
+        Start();
+        SignIn();
+        WaitFor(Text("2330.TW").In(Class("CQuotePaneWnd")));
+    }
+    void OpenSheet(const Match& onBar)
+    {
+        RightClick(onBar);
+        Click(Command(CustomizeBars).In(Menu));
+        WaitFor(Available);
+    }
+    void CloseSheet(int button)
+    {
+        Click(Control(button).In(Sheet));
+        WaitUntilGone(Sheet);
+    }
+};
+
+}
+
+TEST_F(CustomBars, ABarIsPutTogetherOutlastsARestartAndGoesWithItsLastButton)
+{
+    OpenTerminal();
+    OpenSheet(Command(MenuButton));
+    DoubleClick(Text("另存新頁").In(Available));
+    WaitFor(Text("另存新頁").In(Chosen));
+    Click(Text("開啟舊頁").In(Available));
+    Click(Control(AddButton));
+    Click(Control(UpButton));
+    Click(Control(TextAtRight));
+    Press("alt+b");
+    WaitUntilGone(Text("另存新頁").In(Chosen));
+    CloseSheet(IDOK);
+    WaitFor(SaveAs);
+    Kill();
+
+    OpenTerminal();
+    auto open = Text("開啟舊頁").In(Class("CQOToolBar"));
+    EXPECT_LT(WaitFor(open).rect.left, WaitFor(SaveAs).rect.left);
+    OpenSheet(SaveAs);
+    Click(Control(RemoveButton));
+    WaitFor(Text("開啟舊頁").In(Available));
+    CloseSheet(IDCANCEL);
+
+    OpenSheet(open);
+    Click(Control(RemoveButton));
+    WaitFor(Text("開啟舊頁").In(Available));
+    Click(Control(RemoveButton));
+    WaitFor(Control(AddButton).Focused());
+    CloseSheet(IDOK);
+    WaitUntilGone(SaveAs);
+    RightClick(Command(MenuButton));
+    EXPECT_FALSE(WaitFor(Command(FirstOwnBarToggle).In(Menu)).isEnabled);
+    Press("Escape");
+    EXPECT_EQ(Quit(), 0);
+}
