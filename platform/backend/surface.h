@@ -11,8 +11,8 @@
 class Surface {
 public:
     Surface(int width, int height, int scale = 1, bool opaque = true)
-        : m_width(width), m_height(height), m_scale(scale), m_opaque(opaque)
-        , m_pixels(static_cast<std::size_t>(DeviceWidth()) * static_cast<std::size_t>(DeviceHeight()), opaque ? 0xFF000000 : 0) { }
+        : Surface(width, height, scale, opaque, opaque ? 0xFF000000 : 0) { }
+    Surface(int width, int height, int scale, bool opaque, std::uint32_t fill);
 
     int Width() const { return m_width; }
     int Height() const { return m_height; }

@@ -70,8 +70,7 @@ std::shared_ptr<Surface> GetSurface(WindowRecord& record)
     auto& surface = record.surface;
     if (surface && surface->Width() == size.cx && surface->Height() == size.cy && surface->Scale() == scale)
         return surface;
-    auto fresh = std::make_shared<Surface>(size.cx, size.cy, scale);
-    std::fill_n(fresh->Row(0), static_cast<std::size_t>(fresh->Stride()) * static_cast<std::size_t>(fresh->DeviceHeight()), ToPixel(theme::Face));
+    auto fresh = std::make_shared<Surface>(size.cx, size.cy, scale, true, ToPixel(theme::Face));
     if (surface && surface->Scale() == scale)
         CopyPixels(*surface, *fresh);
     if (record.display)

@@ -1,0 +1,32 @@
+#include "platform/backend/surface.h"
+
+#include <sys/mman.h>
+#include <unistd.h>
+
+namespace {
+
+constexpr std::size_t FewestBytesMappedAhead = 64 * 1024;
+
+// One call in place of a fault for each page, which is most of what a new window costs. A kernel may refuse it.
+void MapAhead(void* block, std::size_t bytes)
+{
+    if (bytes < FewestBytesMappedAhead)
+        return;
+    auto pageSize = static_cast<std::size_t>(sysconf(_SC_PAGESIZE));
+    if (std::align(pageSize, pageSize, block, bytes))
+        madvise(block, bytes - bytes % pageSize, MADV_POPULATE_WRITE);
+}
+
+}
+
+Surface::Surface(int width, int height, int scale, bool opaque, std::uint32_t fill)
+    : m_width(width)
+    , m_height(height)
+    , m_scale(scale)
+    , m_opaque(opaque)
+{
+    auto count = static_cast<std::size_t>(DeviceWidth()) * static_cast<std::size_t>(DeviceHeight());
+    m_pixels.reserve(count);
+    MapAhead(m_pixels.data(), count * sizeof fill);
+    m_pixels.assign(count, fill);
+}
