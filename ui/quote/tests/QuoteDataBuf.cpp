@@ -115,7 +115,7 @@ TEST_F(QuoteRows, EveryFieldOnOfferHasAValueForSomeSymbol)
             auto needsLogin = field == 81 || field == 130;
             if (field == FieldKBar) // a picture
                 continue;
-            auto ids = { Stock, Call, "FITX*1.TF", "TXO22300J4.TF", "AAPL.US" };
+            auto ids = { Stock, Call, "FITX*1.TF", "TXO22300J4.TF", "AAPL.US", "TSE23.TW" };
             auto hasText = [&](auto id) { return !Cell(id, field).text.Trim("-").IsEmpty(); };
             EXPECT_TRUE(needsLogin || std::ranges::any_of(ids, hasText)) << field;
         }
