@@ -13,6 +13,7 @@
 #include "pages/View.h"
 #include "platform/dlg/dialog.h"
 #include "platform/doc/bars.h"
+#include "platform/doc/print.h"
 #include "platform/sys/monitor.h"
 #include "platform/text/time.h"
 #include "services/LoginControl.h"
@@ -232,11 +233,8 @@ void CMainFrame::OnClose()
 {
     BringWindowToTop();
     WindowGuard alive(this);
-    if (auto* view = GetActiveDocView(); view && view->IsPrintPreview()) {
-        CXTPMDIFrameWnd::OnClose(); // ends only the preview
-        if (!alive || !GetAppFrameMgr() || !GetAppFrameMgr()->IsExiting())
-            return;
-    }
+    if (CPreviewView::CloseIn(this) && !(GetAppFrameMgr() && GetAppFrameMgr()->IsExiting()))
+        return;
     if (AskWhatToClose() && alive)
         SaveAndClose();
 }

@@ -7,6 +7,7 @@
 #include "libs/QOSProxy/QOSProxy.h"
 #include "libs/RwProxy/RwProxy.h"
 #include "pages/XmlConfigMgr.h"
+#include "platform/doc/print.h"
 #include "services/LoginControl.h"
 #include "services/LoginState.h"
 #include "services/MgrMsg.h"
@@ -183,6 +184,7 @@ void CMainFrame::OnLoggedOut()
     if (!m_isLoggedIn || (manager && manager->HasExpiredProducts()))
         return;
     m_isLoggedIn = false;
+    CPreviewView::CloseIn(this); // it hides the bars, which would be saved so
     ClearPendingShellCmd();
     StopCountdownTimer();
     m_settings.Save(GetSection(), "DispMode", m_displayMode);

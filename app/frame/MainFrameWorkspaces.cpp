@@ -9,6 +9,7 @@
 #include "pages/UserFiles.h"
 #include "pages/View.h"
 #include "pages/XmlConfigMgr.h"
+#include "platform/doc/print.h"
 #include "platform/file/path.h"
 #include "services/LoginControl.h"
 #include "shell/AppValues.h"
@@ -124,6 +125,7 @@ bool CMainFrame::ActivateWorkspace(int workspace, bool redraws, bool locks)
         m_statusBar->SelectTabById(workspace);
         return true;
     }
+    CPreviewView::CloseIn(this);
     int oldKind = m_statusBar->GetItemState(m_workspace), newKind = m_statusBar->GetItemState(workspace);
     if (auto* content = GetActiveContent())
         content->SendMessageToDescendants(WM_PANE_KREFRESH, static_cast<WPARAM>(m_workspace), 0, TRUE, TRUE);

@@ -168,8 +168,8 @@ void CFrameWnd::InitialUpdateFrame(CDocument* document, BOOL makeVisible)
 void CFrameWnd::OnClose()
 {
     // A preview has taken the whole frame, so it is what the user means to close.
-    if (auto* preview = DYNAMIC_DOWNCAST(CPreviewView, GetDlgItem(AFX_IDW_PANE_FIRST)))
-        return preview->OnPreviewClose();
+    if (CPreviewView::CloseIn(this))
+        return;
     auto* document = GetActiveDocument();
     WindowGuard alive(this);
     if (document && !document->CanCloseFrame(this))

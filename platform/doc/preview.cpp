@@ -121,6 +121,15 @@ void CPreviewView::EndPrinting()
         printed->OnEndPrintPreview(&m_measuringDC, m_pPreviewInfo.get(), CPoint(), this);
 }
 
+bool CPreviewView::CloseIn(CFrameWnd* frame, const CView* printed)
+{
+    auto* preview = frame ? DYNAMIC_DOWNCAST(CPreviewView, frame->GetDlgItem(AFX_IDW_PANE_FIRST)) : nullptr;
+    if (!preview || (printed && printed != preview->m_pPrintView))
+        return false;
+    preview->OnPreviewClose();
+    return true;
+}
+
 void CPreviewView::OnPreviewClose()
 {
     EndPrinting();

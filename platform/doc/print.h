@@ -105,6 +105,8 @@ public:
 
     // Puts it into the frame; false when the view does not print. A tool bar of number 0 is left out.
     bool Start(CView& printed, UINT toolBarId, CPrintPreviewState* state);
+    // Ends the preview that the frame shows, when given only that of `printed`; false when there is none.
+    static bool CloseIn(CFrameWnd* frame, const CView* printed = nullptr);
     CView* GetPrintView() const { return m_pPrintView; }
     CPrintInfo* GetPrintInfo() { return m_pPreviewInfo.get(); }
     CDialogBar* GetToolBar() { return m_pToolBar.get(); }

@@ -3,6 +3,7 @@
 #include "platform/ctl/theme.h"
 #include "platform/dlg/navigation.h"
 #include "platform/dlg/template.h"
+#include "platform/doc/print.h"
 
 IMPLEMENT_DYNAMIC(CView, CWnd)
 IMPLEMENT_DYNAMIC(CScrollView, CView)
@@ -51,6 +52,7 @@ int CView::OnCreate(CREATESTRUCT* create)
 
 void CView::OnDestroy()
 {
+    CPreviewView::CloseIn(GetTopLevelFrame(), this);
     if (auto* frame = GetParentFrame(); frame && frame->GetActiveView() == this)
         frame->SetActiveView(nullptr);
     CWnd::OnDestroy();

@@ -68,3 +68,16 @@ TEST_F(Printing, ThePreviewEndsAloneOrWithTheProgram)
     Click(Control(IDYES));
     EXPECT_EQ(WaitForEnd(), 0);
 }
+
+TEST_F(Printing, ALogoutEndsThePreviewAndKeepsTheBars)
+{
+    Start();
+    SignIn();
+    WaitFor(Text("2330.TW").In(Quotes));
+    OpenPreview();
+    SendTrayCommand(LogoutCommand);
+    Click(Control(IDYES));
+    WaitUntilGone(Preview);
+    WaitFor(Command(MenuButton));
+    EXPECT_EQ(Quit(), 0);
+}

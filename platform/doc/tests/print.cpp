@@ -117,3 +117,12 @@ TEST_F(Printing, ThePreviewTakesTheViewsPlaceAndGivesItBack)
     EXPECT_TRUE(m_view->IsWindowVisible());
     EXPECT_EQ(m_frame->GetActiveView(), m_view);
 }
+
+TEST_F(Printing, ThePreviewEndsWithTheViewThatItShows)
+{
+    ASSERT_TRUE(m_view->DoPrintPreview(0, m_view, RUNTIME_CLASS(CPreviewView), new CPrintPreviewState));
+    WindowGuard preview(m_frame->GetActiveView());
+    m_view->DestroyWindow();
+    EXPECT_FALSE(preview);
+    EXPECT_EQ(m_frame->GetActiveView(), nullptr);
+}
