@@ -30,6 +30,8 @@ bool IsSecret(std::string name)
 {
     std::ranges::transform(
         name, name.begin(), [](char each) { return each >= 'A' && each <= 'Z' ? static_cast<char>(each + 32) : each; });
+    if (name.ends_with(".qop") || name.ends_with(".qol")) // the user names his pages and layouts as he likes
+        return false;
     static constexpr std::string_view Parts[]
         = { "login", "password", "pwd", "account", "cert", ".key", ".pfx", ".pem", "token" };
     return std::ranges::any_of(Parts, [&](std::string_view part) { return name.find(part) != name.npos; });

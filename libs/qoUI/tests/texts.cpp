@@ -114,10 +114,12 @@ TEST(SettingsFile, BringsBackAllButSecretsAndTrustsNoName)
     DeleteFolder(folder);
     write("/Data/SysParam.xml", "old");
     write("/Data/LoginInfo.xml", "secret");
+    write("/Page/My account.qop", "page");
     ASSERT_TRUE(ExportSettings(file, folder, "qo"));
     EXPECT_FALSE(ExportSettings(file, folder + "/none", "qo")); // and leaves the first as it is
     write("/Data/SysParam.xml", "new");
     write("/Data/LoginInfo.xml", "newer secret");
+    write("/Page/My account.qop", "newer page");
 
     // Message boxes are answered at once.
     CWnd answerer;
@@ -133,6 +135,7 @@ TEST(SettingsFile, BringsBackAllButSecretsAndTrustsNoName)
     EXPECT_TRUE(ShowImportFiles(nullptr, file, names, "qo"));
     EXPECT_EQ(read("/Data/SysParam.xml"), "old");
     EXPECT_EQ(read("/Data/LoginInfo.xml"), "newer secret");
+    EXPECT_EQ(read("/Page/My account.qop"), "page");
 
     SSFILEHANDLE package;
     ASSERT_GE(ssFileOpen(file, "qsf", 0, SSFILE_CREATE, package), 0);
