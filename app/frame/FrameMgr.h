@@ -184,6 +184,7 @@ private:
     void CheckAutoLogout(long long time);
     void CheckDailyReset();
     void AskToExit();
+    void OnReloadKeys();
     void LaunchApplication(UINT id);
     void ShowHelpOfCommand(UINT id);
     void ShowNetworkSettings();

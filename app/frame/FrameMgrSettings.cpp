@@ -61,6 +61,13 @@ void CFrameMgr::RebuildCommandBars()
         frame->ApplyUserSystemParameters();
 }
 
+void CFrameMgr::OnReloadKeys()
+{
+    RebuildCommandBars();
+    for (auto* frame : m_frames)
+        frame->SaveBarLayout();
+}
+
 void CFrameMgr::ShowHKUpdateCommand(bool isOn)
 {
     for (auto* frame : m_frames)

@@ -79,6 +79,7 @@ public:
     bool ImportSymbolListFile(const CString& path);
     int ConfirmExit(CWnd* parent);
     void ApplyUserSystemParameters();
+    void SaveBarLayout();
     void ShowHKUpdateButton(bool show);
     // While all frames are hidden no page rotates; a dialog that was opened meanwhile ends when they come back.
     void SetFrameActive(bool isActive);
@@ -257,7 +258,6 @@ private:
     void LoadFrameSettings();
     void SaveFrameSettings();
     bool LoadBarLayout();
-    void SaveBarLayout();
     void SaveLastAddresses();
     bool GetLastMonitorRect(CRect& rect) const; // false: none was noted, or it is gone
     CString GetBarProfile() const;
