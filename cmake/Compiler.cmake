@@ -21,7 +21,19 @@ endif()
 
 # The precompiled header and the relative paths keep one compiler cache useful to every working copy.
 add_compile_options(-fPIC -Wall -Wextra -Wno-unused-parameter -Wno-missing-field-initializers
-  -ffile-prefix-map=${CMAKE_SOURCE_DIR}=. $<$<COMPILE_LANGUAGE:CXX>:-fpch-preprocess>)
+  -ffile-prefix-map=${CMAKE_SOURCE_DIR}=.)
+if(CMAKE_CXX_COMPILER_ID STREQUAL Clang)
+  add_compile_options("$<$<COMPILE_LANGUAGE:CXX>:SHELL:-Xclang -fno-pch-timestamp>")
+  # In this form the cache sees the header, and goes by the sum that tools/precompile leaves beside it.
+  set(CMAKE_CXX_COMPILE_OPTIONS_USE_PCH -include-pch <PCH_FILE>)
+  # One runtime of the sanitizers serves the program and its shared libraries.
+  execute_process(COMMAND ${CMAKE_CXX_COMPILER} -print-file-name=libclang_rt.asan-${CMAKE_SYSTEM_PROCESSOR}.so
+    OUTPUT_VARIABLE sanitizer_runtime OUTPUT_STRIP_TRAILING_WHITESPACE)
+  cmake_path(GET sanitizer_runtime PARENT_PATH sanitizer_folder)
+  add_link_options("$<$<CONFIG:Checked>:-shared-libasan;LINKER:-rpath,${sanitizer_folder}>")
+else()
+  add_compile_options($<$<COMPILE_LANGUAGE:CXX>:-fpch-preprocess>)
+endif()
 add_compile_options($<$<CONFIG:Checked>:-Werror=return-type>)
 
 find_program(MOLD mold)

@@ -3,6 +3,19 @@ find_package(GTest REQUIRED)
 find_package(Threads REQUIRED)
 include(GoogleTest)
 
+# FOLDER if it has a list of targets, else each of its sub-folders that has one.
+function(add_folders folder)
+  set(folder ${CMAKE_CURRENT_SOURCE_DIR}/${folder})
+  file(GLOB lists CONFIGURE_DEPENDS ${folder}/CMakeLists.txt)
+  if(NOT lists)
+    file(GLOB lists CONFIGURE_DEPENDS ${folder}/*/CMakeLists.txt)
+  endif()
+  foreach(list ${lists})
+    cmake_path(GET list PARENT_PATH found)
+    add_subdirectory(${found})
+  endforeach()
+endfunction()
+
 # Sources below FOLDER without its tests/ and fuzz/ folders and without the EXCEPT sub-folders.
 function(find_sources result folder)
   cmake_parse_arguments(ARG "" "" "EXCEPT" ${ARGN})
@@ -28,8 +41,10 @@ function(use_afx target header)
       target_precompile_headers(${header} PRIVATE <platform/afx.h>)
     endif()
   endif()
-  # The compiler remembers the exact bytes of each header, so a cached one must not survive a changed comment.
-  if(CCACHE)
+  if(CMAKE_CXX_COMPILER_ID STREQUAL Clang)
+    set_target_properties(${header} PROPERTIES CXX_COMPILER_LAUNCHER ${CMAKE_SOURCE_DIR}/tools/precompile)
+  elseif(CCACHE)
+    # The compiler remembers the exact bytes of each header, so a cached one must not survive a changed comment.
     set_target_properties(${header} PROPERTIES
       CXX_COMPILER_LAUNCHER "${CMAKE_COMMAND};-E;env;CCACHE_DEPEND=1;${CCACHE}")
   endif()
@@ -56,6 +71,21 @@ function(folder_library name)
   if(ARG_AFX)
     use_afx(${name} afx)
   endif()
+endfunction()
+
+# folder_feature(NAME [EXCEPT sub-folders...] [TEST_LINK libraries...] LINK libraries...): a folder above pages/ with its tests
+# and benchmarks. The program links every such folder, whole.
+function(folder_feature name)
+  cmake_parse_arguments(ARG "" "" "LINK;EXCEPT;TEST_LINK" ${ARGN})
+  folder_library(${name} AFX WHOLE LINK ${ARG_LINK} EXCEPT ${ARG_EXCEPT})
+  set_property(GLOBAL APPEND PROPERTY FEATURE_LIBRARIES ${name})
+  folder_tests(${name} AFX LINK ${name} ${ARG_TEST_LINK} platform_testing)
+  folder_bench(${name} LINK ${name} ${ARG_TEST_LINK} platform_testing GTest::gtest)
+  foreach(program ${name}_tests ${name}_bench)
+    if(TARGET ${program})
+      add_dependencies(${program} qoVersion)
+    endif()
+  endforeach()
 endfunction()
 
 # folder_tests(NAME [AFX] [FROM sub-folder] LINK libraries...): the test program NAME_tests of this folder.

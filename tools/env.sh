@@ -1,5 +1,5 @@
 # Sourced by ./run, ./test and ./bench: settings for the compiler cache, so that every working copy shares it.
 root=$(cd "$(dirname "${BASH_SOURCE[0]}")/.." && pwd)
 # The folder above, since paths that equal the base folder itself stay absolute.
-export CCACHE_BASEDIR=$(dirname "$root") CCACHE_NOHASHDIR=1 CCACHE_DEPEND=1 CCACHE_MAXSIZE=20G
+export CCACHE_BASEDIR=$(dirname "$root") CCACHE_NOHASHDIR=1 CCACHE_DEPEND=1 CCACHE_PCH_EXTSUM=1 CCACHE_MAXSIZE=20G
 export CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime

@@ -22,6 +22,10 @@ build() {
     local preset=$1
     shift
     install_packages
+    # A folder that an earlier version set up with another compiler starts anew.
+    if [ -z "${CXX:-}" ] && grep -qs 'COMPILER_ID "GNU"' "$root/build/$preset"/CMakeFiles/*/CMakeCXXCompiler.cmake; then
+        rm -rf "$root/build/$preset/CMakeCache.txt" "$root/build/$preset/CMakeFiles"
+    fi
     cmake --preset "$preset" >"$root/build/$preset.log" 2>&1 || { cat "$root/build/$preset.log" >&2; exit 1; }
     cmake --build "$root/build/$preset" ${1:+--target "$@"} -- -l 10
 }

@@ -14,7 +14,7 @@ CWinApp* theApp = nullptr;
 }
 
 CWinApp* AfxGetApp() { return theApp; }
-const char* AfxGetAppName() { return theApp ? theApp->m_pszAppName : ""; }
+const char* AfxGetAppName() { return theApp ? theApp->m_pszAppName.GetString() : ""; }
 
 CWinApp::CWinApp(const char* appName)
     : m_pszAppName(appName)

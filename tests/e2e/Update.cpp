@@ -1,4 +1,4 @@
-#include "tests/broker/HttpServer.h"
+#include "demo/broker/HttpServer.h"
 #include "tests/e2e/harness/Terminal.h"
 
 #include <filesystem>

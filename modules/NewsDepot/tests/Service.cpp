@@ -1,7 +1,7 @@
 #include "modules/NewsDepot/RSSNewsSvcImp.h"
 
 #include "platform/file/file.h"
-#include "tests/broker/TestBroker.h"
+#include "demo/broker/TestBroker.h"
 
 #include <gtest/gtest.h>
 #include <set>

@@ -7,7 +7,7 @@
 #include "platform/testing/app.h"
 #include "platform/testing/drawn.h"
 #include "platform/testing/inject.h"
-#include "tests/broker/TestBroker.h"
+#include "demo/broker/TestBroker.h"
 
 #include <gtest/gtest.h>
 

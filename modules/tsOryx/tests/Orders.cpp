@@ -1,5 +1,5 @@
 #include "modules/tsOryx/tests/Trading.h"
-#include "tests/broker/Certificates.h"
+#include "demo/broker/Certificates.h"
 
 using broker::State;
 

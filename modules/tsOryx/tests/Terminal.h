@@ -4,7 +4,7 @@
 #include "libs/QOLog/QOLog.h"
 #include "modules/tsOryx/engine/Texts.h"
 #include "platform/file/path.h"
-#include "tests/broker/TestBroker.h"
+#include "demo/broker/TestBroker.h"
 
 #include <filesystem>
 #include <fstream>

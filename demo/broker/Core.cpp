@@ -1,0 +1,353 @@
+#include "demo/broker/Core.h"
+
+#include "demo/broker/Cipher.h"
+#include "demo/broker/Text.h"
+
+#include <algorithm>
+
+namespace broker {
+
+namespace {
+
+constexpr std::size_t KeptReports = 10000;
+constexpr std::int64_t SessionMs = 12 * 3600 * 1000;
+constexpr std::int64_t StampMs = 10 * 60 * 1000;
+
+constexpr std::pair<FaultKind, const char*> FaultNames[] = {
+    { FaultKind::Slow, "slow" },
+    { FaultKind::Refuse, "refuse" },
+    { FaultKind::Cut, "cut" },
+    { FaultKind::Lost, "lost" },
+    { FaultKind::Status, "status" },
+    { FaultKind::BadXml, "badxml" },
+    { FaultKind::WrongKey, "wrongkey" },
+    { FaultKind::WrongMethod, "wrongmethod" },
+    { FaultKind::BadGzip, "badgzip" },
+    { FaultKind::BigHead, "bighead" },
+    { FaultKind::Error, "error" },
+    { FaultKind::RowError, "rowerror" },
+    { FaultKind::Double, "double" },
+    { FaultKind::DupFill, "dupfill" },
+    { FaultKind::Reorder, "reorder" },
+    { FaultKind::LostLine, "lostline" },
+    { FaultKind::CutReport, "cutreport" },
+    { FaultKind::Expire, "expire" },
+    { FaultKind::Halt, "halt" },
+    { FaultKind::Skew, "skew" },
+    { FaultKind::WrongSize, "wrongsize" },
+    { FaultKind::WrongText, "wrongtext" },
+    { FaultKind::Endless, "endless" },
+    { FaultKind::Hostile, "hostile" },
+    { FaultKind::Lie, "lie" },
+};
+
+bool IsReportFault(FaultKind kind)
+{
+    return kind == FaultKind::DupFill || kind == FaultKind::Reorder || kind == FaultKind::LostLine
+        || kind == FaultKind::CutReport;
+}
+
+// The tagged form of reports: "tag 0x06 value" joined with 0x07, head and body with 0x05.
+class TaggedText {
+public:
+    TaggedText& Add(int tag, const std::string& value)
+    {
+        if (!value.empty())
+            m_text += (m_text.empty() ? "" : "\x07") + std::to_string(tag) + "\x06" + value;
+        return *this;
+    }
+    const std::string& Text() const { return m_text; }
+
+private:
+    std::string m_text;
+};
+
+std::string TradeTypeDigit(const std::string& tradeType)
+{
+    return tradeType == "1" ? "2" : tradeType == "2" ? "3" : tradeType == "3" ? "7" : tradeType == "5" ? "4" : "0";
+}
+
+std::string ReportText(const Order& order, const Event& event)
+{
+    bool isFill = event.action == 5;
+    Decimal filled = order.filled;
+    Decimal price = isFill ? event.price : order.price;
+    std::string type = order.market == Market::Futures ? "4"
+        : order.market == Market::HongKong             ? "2"
+        : order.tradeType == "5"                       ? "6"
+                                                       : "3";
+    TaggedText head;
+    head.Add(1, "2").Add(5, type);
+    TaggedText body;
+    body.Add(1, std::to_string(event.action)).Add(4, order.number);
+    if (type == "3")
+        body.Add(5, TradeTypeDigit(order.tradeType));
+    body.Add(6, order.market == Market::Stocks ? order.orderType : "");
+    bool isMarket = order.priceType == "4";
+    body.Add(7, type == "3" || type == "4" ? (isMarket ? "M" : order.priceType == "24" ? "O" : "L") : order.priceType);
+    body.Add(type == "4" ? 15 : 8, type == "6" ? (IsBuy(order.side) ? "1" : "2") : IsBuy(order.side) ? "B" : "S");
+    if (type == "4") {
+        body.Add(10, order.symbol).Add(11, order.symbol2);
+        body.Add(12, order.tradeType == "1" || order.tradeType == "2" ? "O" : "F");
+        body.Add(14, order.offset)
+            .Add(16,
+                order.side2.empty()      ? ""
+                    : IsBuy(order.side2) ? "B"
+                                         : "S")
+            .Add(19, price.ToText());
+    } else {
+        body.Add(9, order.symbol).Add(18, price.ToText());
+    }
+    body.Add(13, std::string(1, order.condition));
+    body.Add(22, order.original.ToText());
+    if (type == "2")
+        body.Add(24, order.current.ToText()).Add(25, filled.ToText()).Add(26, filled.ToText()).Add(42, order.currency);
+    else
+        body.Add(23, filled.ToText());
+    body.Add(30, event.time.DateText()).Add(31, event.time.ClockText()).Add(32, event.action > 9 ? "9" : "0");
+    body.Add(37, order.id);
+    if (isFill)
+        body.Add(59, event.time.ClockText()).Add(60, event.fillId);
+    return head.Text() + "\x05" + body.Text();
+}
+
+}
+
+bool FaultKindFromText(const std::string& text, FaultKind& kind)
+{
+    for (auto& [known, name] : FaultNames) {
+        if (name == Lower(text)) {
+            kind = known;
+            return true;
+        }
+    }
+    return false;
+}
+
+const char* FaultKindText(FaultKind kind)
+{
+    for (auto& [known, name] : FaultNames)
+        if (known == kind)
+            return name;
+    return "";
+}
+
+Core::Core(Options given)
+    : options(std::move(given))
+{
+    if (!options.prices)
+        options.prices = MakeWalkingPrices(options.seed);
+    Restart();
+}
+
+void Core::Restart()
+{
+    m_realStart = Time::LocalNow();
+    m_start = options.start;
+    m_random.seed(options.seed);
+    users.clear();
+    for (auto& user : options.setup.users)
+        users[user.id].setup = user;
+    sessions.clear();
+    standing.clear();
+    withdrawals.clear();
+    symbolLists.clear();
+    balanceJobs.clear();
+    subscriptions.clear();
+    arrivals.clear();
+    repeats.clear();
+    m_faults.clear();
+    m_heldBack.clear();
+    m_endedSessions.clear();
+    faultHits = 0;
+    ledger = std::make_unique<Ledger>(
+        options.setup, options.prices, options.seed, options.prices->Clock().value_or(options.start));
+    ledger->onEvent = [this](const Order& order, const Event& event) { ReportEvent(order, event); };
+}
+
+Time Core::MarketTime() const
+{
+    if (auto time = options.prices->Clock())
+        return *time;
+    if (options.speed <= 0)
+        return ledger->Now();
+    return m_start + std::int64_t((Time::LocalNow() - m_realStart) * options.speed);
+}
+
+void Core::CatchUp()
+{
+    Time present = MarketTime();
+    if (present > ledger->Now())
+        ledger->Live(present);
+    else if (ledger->Now() - present > 1000)
+        ledger->Jump(present);
+}
+
+void Core::SetTime(Time time)
+{
+    ledger->Jump(time);
+    m_start = time;
+    m_realStart = Time::LocalNow();
+}
+
+void Core::Advance(std::int64_t ms)
+{
+    ledger->Live(ledger->Now() + ms);
+    m_start = ledger->Now();
+    m_realStart = Time::LocalNow();
+}
+
+std::int64_t Core::Skew() const
+{
+    for (auto& active : m_faults)
+        if (active.fault.kind == FaultKind::Skew)
+            return Decimal::Parse(active.fault.value).Whole() * 1000;
+    return 0;
+}
+
+// Clients take their stamps from the machine's clock or, when they follow the server's time, from the market's.
+bool Core::IsFresh(Time stamp) const
+{
+    auto isNear = [&](Time clock) { return std::abs(stamp - clock) <= StampMs; };
+    return isNear(ServerTime()) || isNear(Time::LocalNow() + Skew());
+}
+
+Session& Core::LogIn(const std::string& user)
+{
+    EndSessions(user);
+    std::string id = RandomText(32);
+    Session& session = sessions[id];
+    session = {
+        .id = id, .user = user, .checkKey = RandomText(24), .authKey = RandomText(32), .started = Time::LocalNow()
+    };
+    return session;
+}
+
+Session* Core::FindSession(const std::string& id)
+{
+    auto found = sessions.find(id);
+    if (found == sessions.end())
+        return nullptr;
+    if (Time::LocalNow() - found->second.started > SessionMs) {
+        sessions.erase(found);
+        return nullptr;
+    }
+    return &found->second;
+}
+
+void Core::EndSessions(const std::string& user)
+{
+    for (auto it = sessions.begin(); it != sessions.end();) {
+        if (it->second.user != user) {
+            ++it;
+            continue;
+        }
+        m_endedSessions.emplace_back(user, it->second.authKey);
+        it = sessions.erase(it);
+        AddReport(user, "", "");
+    }
+}
+
+bool Core::WasLoggedIn(const std::string& user, const std::string& authKey) const
+{
+    return std::find(m_endedSessions.begin(), m_endedSessions.end(), std::pair(user, authKey)) != m_endedSessions.end();
+}
+
+// Faults
+
+void Core::SetFault(const Fault& fault)
+{
+    m_faults.push_back({ fault, fault.skip, fault.hits });
+}
+
+void Core::ClearFaults()
+{
+    m_faults.clear();
+}
+
+// Counts a request that fits the rule; true when it is to be hit.
+bool Core::Hit(ActiveFault& active)
+{
+    if (active.hits == 0 || (active.skip > 0 && active.skip--))
+        return false;
+    if (active.fault.chance < 1 && double(m_random() >> 11) / double(1ull << 53) >= active.fault.chance)
+        return false;
+    if (active.hits > 0)
+        --active.hits;
+    ++faultHits;
+    return true;
+}
+
+std::vector<Fault> Core::TakeFaults(const std::string& page, const std::string& account)
+{
+    std::vector<Fault> taken;
+    for (auto& active : m_faults) {
+        const Fault& fault = active.fault;
+        bool isOther = fault.kind == FaultKind::Skew || fault.kind == FaultKind::Refuse || fault.kind == FaultKind::Lie;
+        bool fits = !IsReportFault(fault.kind) && !isOther && MatchesPattern(fault.page, page)
+            && (fault.account.empty() || fault.account == account);
+        if (fits && Hit(active))
+            taken.push_back(fault);
+    }
+    return taken;
+}
+
+bool Core::TakeRefusal(const std::string& page)
+{
+    return TakePageFault(FaultKind::Refuse, page);
+}
+bool Core::TakeLie(const std::string& page)
+{
+    return TakePageFault(FaultKind::Lie, page);
+}
+
+bool Core::TakePageFault(FaultKind kind, const std::string& page)
+{
+    return std::any_of(m_faults.begin(), m_faults.end(), [&](auto& active) {
+        return active.fault.kind == kind && MatchesPattern(active.fault.page, page) && Hit(active);
+    });
+}
+
+bool Core::TakeReportFault(FaultKind kind, const std::string& account)
+{
+    return std::any_of(m_faults.begin(), m_faults.end(), [&](auto& active) {
+        return active.fault.kind == kind && (active.fault.account.empty() || active.fault.account == account)
+            && Hit(active);
+    });
+}
+
+// Reports
+
+void Core::AddReport(const std::string& user, const std::string& account, const std::string& text)
+{
+    m_reports.push_back({ ++m_lastReport, user, account, text });
+    if (m_reports.size() > KeptReports)
+        m_reports.pop_front();
+    reported.notify_all();
+}
+
+void Core::ReportEvent(const Order& order, const Event& event)
+{
+    Account* account = ledger->FindAccount(order.account);
+    if (!account)
+        return;
+    std::string text = ReportText(order, event);
+    if (event.action == 1 && TakeReportFault(FaultKind::Reorder, order.account)) {
+        m_heldBack.push_back({ 0, account->user, order.account, text });
+        return;
+    }
+    if (!TakeReportFault(FaultKind::LostLine, order.account)) {
+        AddReport(account->user, order.account, text);
+        if (event.action == 5 && TakeReportFault(FaultKind::DupFill, order.account))
+            AddReport(account->user, order.account, text);
+    }
+    for (auto& line : std::exchange(m_heldBack, {}))
+        AddReport(line.user, line.account, line.text);
+}
+
+std::string Core::NewId(const char* prefix)
+{
+    return prefix + ledger->TradeDate() + std::to_string(100000 + ++m_lastId);
+}
+
+}

@@ -1,0 +1,203 @@
+#include "demo/broker/FeedPrices.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <unordered_map>
+
+namespace broker {
+
+namespace {
+
+constexpr int StockType = 1;
+constexpr int EmergingType = 12;
+constexpr int FuturesType = 6;
+constexpr int OptionType = 9;
+constexpr int ForeignType = 16;
+constexpr int SpreadLegs = 22; // extended attribute
+constexpr int Suspended = '2';
+
+std::optional<Market> MarketOf(const market::Symbol& symbol)
+{
+    if (symbol.type == StockType || symbol.type == EmergingType)
+        return Market::Stocks;
+    if (symbol.type == FuturesType || symbol.type == OptionType)
+        return Market::Futures;
+    bool isForeign = symbol.type == ForeignType && !symbol.id.ends_with(".TW");
+    return isForeign ? std::optional(Market::HongKong) : std::nullopt;
+}
+
+Decimal Convert(std::int64_t price, int decimals)
+{
+    if (price == market::NoValue)
+        return {};
+    std::int64_t raw = price * Decimal::Scale;
+    for (int i = 0; i < decimals; ++i)
+        raw /= 10;
+    return Decimal::FromRaw(raw);
+}
+
+// V1="first" V2="second"
+std::string ValueOf(const std::string& attribute, const std::string& name)
+{
+    auto start = attribute.find(name + "=\"");
+    if (start == attribute.npos)
+        return {};
+    start += name.size() + 2;
+    return attribute.substr(start, attribute.find('"', start) - start);
+}
+
+// Sessions as hhmm pairs. The part after midnight is joined to the evening before.
+std::vector<std::pair<int, int>> HoursOf(const market::Symbol& symbol)
+{
+    std::vector<std::pair<int, int>> hours;
+    for (int session : symbol.sessions) {
+        if (!session)
+            break;
+        int from = session / 10000;
+        int to = session % 10000;
+        if (from == 0 && !hours.empty() && hours.back().second == 2400)
+            hours.back().second = to;
+        else
+            hours.emplace_back(from, to);
+    }
+    return hours;
+}
+
+class FeedPrices : public PriceSource {
+public:
+    FeedPrices(std::shared_ptr<const market::Feed> feed, bool sharesClock)
+        : m_feed(std::move(feed))
+        , m_sharesClock(sharesClock)
+    {
+        auto symbols = m_feed->Symbols();
+        for (auto& exchange : m_feed->Exchanges())
+            for (auto number : symbols->OfExchange(exchange.id))
+                Add(symbols->At(number));
+    }
+
+    std::optional<Instrument> Find(Market market, const std::string& code) override
+    {
+        auto& places = m_places[int(market)];
+        auto found = places.find(code);
+        return found == places.end() ? std::nullopt : std::optional(m_lists[int(market)][found->second]);
+    }
+
+    const std::vector<Instrument>& List(Market market) override { return m_lists[int(market)]; }
+
+    Quote At(const Instrument& instrument, Time time) override
+    {
+        auto symbols = m_feed->Symbols();
+        auto number = symbols->Find(instrument.id);
+        if (number == market::NoSymbol || !m_feed->Read(number, time.Ms(), m_quote))
+            return {};
+        auto& symbol = symbols->At(number);
+        auto price = [&](int field) { return Convert(m_quote.Get(field), symbol.decimals); };
+        auto size = [&](int field) { return std::max(m_quote.Get(field), 0); };
+        Quote quote { .bid = price(market::FieldBid),
+            .ask = price(market::FieldAsk),
+            .last = price(market::FieldPrice),
+            .bidSize = size(market::FieldBidVolumes),
+            .askSize = size(market::FieldAskVolumes),
+            .reference = price(market::FieldReference),
+            .upperLimit = price(market::FieldUpLimit),
+            .lowerLimit = price(market::FieldDownLimit) };
+        if (m_quote.Get(market::FieldBid) == market::MarketPrice)
+            quote.bid = quote.upperLimit;
+        if (std::abs(std::int64_t(m_quote.Get(market::FieldAsk))) == market::MarketPrice)
+            quote.ask = quote.lowerLimit;
+        if (quote.last == 0)
+            quote.last = quote.reference;
+        quote.isHalted = m_quote.Get(market::FieldState) == Suspended;
+        for (std::int64_t part : { std::int64_t(size(market::FieldVolume)), quote.bid.Raw(), quote.ask.Raw(),
+                 quote.bidSize.Raw(), quote.askSize.Raw() })
+            quote.tick = std::int64_t((std::uint64_t(quote.tick) * 1000003 + std::uint64_t(part)) & 0x3fffffffffffffff);
+        return quote;
+    }
+
+    bool IsOnLadder(const Instrument& instrument, Decimal price) override
+    {
+        auto symbols = m_feed->Symbols();
+        auto number = symbols->Find(instrument.id);
+        if (number == market::NoSymbol)
+            return false;
+        auto& symbol = symbols->At(number);
+        for (auto& rule : m_feed->SpreadRules()) {
+            if (rule.id != symbol.spreadRule)
+                continue;
+            std::int64_t magnitude = std::abs(price.Raw());
+            std::int64_t tick = rule.fixedTick;
+            if (!tick)
+                for (auto& band : rule.bands)
+                    if (magnitude >= Convert(band.low, rule.decimals).Raw()
+                        && (band.high <= band.low || magnitude < Convert(band.high, rule.decimals).Raw()))
+                        tick = band.tick;
+            std::int64_t step = Convert(tick, rule.decimals).Raw();
+            return step > 0 && magnitude % step == 0;
+        }
+        return true;
+    }
+
+    std::optional<Time> Clock() override
+    {
+        return m_sharesClock ? std::optional(Time::FromMs(m_feed->Now())) : std::nullopt;
+    }
+
+private:
+    void Add(const market::Symbol& symbol)
+    {
+        auto market = MarketOf(symbol);
+        if (!market || !symbol.readId.empty())
+            return;
+        Instrument instrument { .market = *market,
+            .code = symbol.tradeId,
+            .id = symbol.id,
+            .name = symbol.name,
+            .currency = symbol.currency.data(),
+            .lot = symbol.unitShares,
+            .isEmerging = symbol.type == EmergingType,
+            .isOption = symbol.type == OptionType,
+            .hours = HoursOf(symbol) };
+        if (instrument.code.empty())
+            instrument.code = symbol.id.substr(0, symbol.id.rfind('.'));
+        if (*market == Market::Futures) {
+            instrument.lot = 1;
+            instrument.multiplier = Decimal(symbol.ratio);
+            instrument.canBeNegative = symbol.type == FuturesType && symbol.subType == 1;
+            std::string legs = instrument.canBeNegative ? m_feed->ExtendedAttribute(symbol.number, SpreadLegs) : "";
+            instrument.nearLeg = ValueOf(legs, "V1");
+            instrument.farLeg = ValueOf(legs, "V2");
+            auto leg = Find(Market::Futures, instrument.nearLeg);
+            instrument.margin = leg ? leg->margin : MarginOf(symbol, instrument);
+        }
+        auto& list = m_lists[int(*market)];
+        m_places[int(*market)].emplace(instrument.code, list.size());
+        m_places[int(*market)].emplace(symbol.id, list.size());
+        m_places[int(*market)].emplace(symbol.id.substr(0, symbol.id.rfind('.')), list.size());
+        list.push_back(std::move(instrument));
+    }
+
+    // A twentieth of the contract's value, in whole thousands.
+    Decimal MarginOf(const market::Symbol& symbol, const Instrument& instrument)
+    {
+        if (instrument.isOption)
+            return 45000;
+        m_feed->Read(symbol.number, m_feed->Now(), m_quote);
+        Decimal value = Convert(m_quote.Get(market::FieldReference), symbol.decimals) * instrument.multiplier;
+        return std::max(Decimal(1000), Decimal((value / Decimal(20000)).Whole() * 1000));
+    }
+
+    std::shared_ptr<const market::Feed> m_feed;
+    bool m_sharesClock;
+    std::vector<Instrument> m_lists[3];
+    std::unordered_map<std::string, std::size_t> m_places[3];
+    market::Quote m_quote;
+};
+
+}
+
+std::shared_ptr<PriceSource> MakeFeedPrices(std::shared_ptr<const market::Feed> feed, bool sharesClock)
+{
+    return std::make_shared<FeedPrices>(std::move(feed), sharesClock);
+}
+
+}

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "libs/market/Feed.h"
+#include "demo/broker/NewsSource.h"
+
+namespace broker {
+
+// The market that the terminal shows. With `sharesClock` the broker's time is the feed's, else only prices come from
+// it.
+std::shared_ptr<PriceSource> MakeFeedPrices(std::shared_ptr<const market::Feed> feed, bool sharesClock);
+std::shared_ptr<NewsSource> MakeFeedNews(std::shared_ptr<const market::Feed> feed);
+
+}

@@ -1,0 +1,796 @@
+#include "demo/broker/Ledger.h"
+
+#include "demo/broker/Text.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+
+namespace broker {
+
+namespace {
+
+constexpr int TakenMs = 200;
+constexpr int ResetHour = 2;
+constexpr std::int64_t DayMs = 86400000;
+
+const Decimal MarginShare(0.4); // own money in a purchase on credit
+const Decimal ShortDeposit(0.9);
+const Decimal StockTax(0.003);
+const Decimal OptionTax(0.001);
+const Decimal ForeignFee(0.005);
+
+StakeKind KindOf(const Order& order)
+{
+    if (order.market != Market::Stocks)
+        return StakeKind::Position;
+    if (order.orderType == "6" || order.orderType == "2" || order.orderType == "4" || order.orderType == "16")
+        return StakeKind::Short;
+    if (order.orderType == "5" || order.orderType == "1" || order.orderType == "3" || order.side[0] == 'M')
+        return order.side == "MS" && order.orderType == "0" ? StakeKind::Short : StakeKind::Margin;
+    return StakeKind::Cash;
+}
+
+bool IsOddLot(const Order& order)
+{
+    return order.market == Market::Stocks && (order.tradeType == "1" || order.tradeType == "3");
+}
+
+bool IsMarketPrice(const Order& order)
+{
+    return order.priceType == "4" || order.priceType == "24";
+}
+
+Decimal StockFeeOf(Decimal amount)
+{
+    return std::max((amount * Decimal(1425) / Decimal(1000000)).RoundedDown(), Decimal(20));
+}
+
+Decimal FeeOf(const Instrument& instrument, Decimal quantity, Decimal price)
+{
+    Decimal amount = price * quantity;
+    if (instrument.market == Market::Futures)
+        return quantity * Decimal(instrument.isOption ? 25 : 50);
+    if (instrument.market == Market::HongKong)
+        return std::max(amount * ForeignFee, Decimal(3));
+    return StockFeeOf(amount);
+}
+
+Decimal TaxOf(const Instrument& instrument, bool isBuy, Decimal quantity, Decimal price)
+{
+    Decimal amount = price * quantity * instrument.multiplier;
+    if (instrument.market == Market::Futures)
+        return (instrument.isOption ? amount * OptionTax : amount / Decimal(50000)).RoundedDown();
+    if (instrument.market == Market::HongKong || isBuy)
+        return {};
+    return (amount * StockTax).RoundedDown();
+}
+
+}
+
+bool IsBuy(const std::string& side)
+{
+    return side.ends_with('B');
+}
+
+Decimal Stake::Cost() const
+{
+    Decimal cost;
+    for (auto& lot : lots)
+        cost += lot.price * lot.quantity;
+    return cost;
+}
+
+Decimal Account::Cash(const std::string& currency) const
+{
+    auto found = cash.find(currency);
+    return found == cash.end() ? Decimal() : found->second;
+}
+
+Decimal Account::Free(const std::string& currency) const
+{
+    auto found = reserved.find(currency);
+    Decimal free = Cash(currency) - (found == reserved.end() ? Decimal() : found->second);
+    if (setup.market == Market::Futures)
+        for (auto& stake : stakes)
+            if (!stake->instrument.isOption || stake->isShort)
+                free -= stake->instrument.margin * stake->quantity;
+    return free;
+}
+
+Stake& Account::StakeOf(const Instrument& instrument, StakeKind kind)
+{
+    for (auto& stake : stakes)
+        if (stake->instrument.code == instrument.code && stake->kind == kind)
+            return *stake;
+    stakes.push_back(std::make_unique<Stake>());
+    stakes.back()->instrument = instrument;
+    stakes.back()->kind = kind;
+    stakes.back()->isShort = kind == StakeKind::Short;
+    return *stakes.back();
+}
+
+const Stake* Account::FindStake(const std::string& code, StakeKind kind) const
+{
+    for (auto& stake : stakes)
+        if (stake->instrument.code == code && stake->kind == kind)
+            return stake.get();
+    return nullptr;
+}
+
+Ledger::Ledger(const Setup& setup, std::shared_ptr<PriceSource> prices, std::uint64_t seed, Time start)
+    : m_prices(std::move(prices))
+{
+    for (auto& user : setup.users) {
+        for (auto& accountSetup : user.accounts) {
+            auto account = std::make_unique<Account>();
+            account->setup = accountSetup;
+            account->user = user.id;
+            account->cash = accountSetup.cash;
+            m_accounts.push_back(std::move(account));
+        }
+    }
+    Jump(start);
+    MakeHistory(seed);
+}
+
+Time Ledger::NextReset(Time after) const
+{
+    Time reset = after.Midnight() + ResetHour * 3600000;
+    return reset <= after ? reset + DayMs : reset;
+}
+
+void Ledger::Jump(Time time)
+{
+    m_now = time;
+    m_nextReset = NextReset(time);
+    Time day = time + (-ResetHour * 3600000);
+    std::string date = day.IsWeekend() ? NextTradeDate(day.DateText()) : day.DateText();
+    if (date != m_tradeDate) {
+        if (!m_tradeDate.empty())
+            StartDay();
+        m_tradeDate = date;
+    }
+}
+
+Account* Ledger::FindAccount(const std::string& id)
+{
+    for (auto& account : m_accounts)
+        if (account->Id() == id)
+            return account.get();
+    return nullptr;
+}
+
+std::string Ledger::TradeDateOf(Market market) const
+{
+    if (market == Market::Futures && m_now.TimeOfDay() >= 150000)
+        return NextTradeDate(m_tradeDate);
+    return m_tradeDate;
+}
+
+bool Ledger::IsOpen(const Instrument& instrument, const std::string& tradeType, Time time) const
+{
+    int minute = time.TimeOfDay() / 100;
+    bool isStock = instrument.market == Market::Stocks;
+    if (isStock && (tradeType == "1" || tradeType == "2"))
+        return !time.IsWeekend() && minute >= (tradeType == "1" ? 1340 : 1400) && minute < 1430;
+    for (auto [from, to] : instrument.hours) {
+        if (from < to && minute >= from && minute < to)
+            return !time.IsWeekend();
+        if (from > to && minute >= from)
+            return !time.IsWeekend();
+        if (from > to && minute < to)
+            return !(time + -DayMs).IsWeekend();
+    }
+    return false;
+}
+
+Quote Ledger::QuoteOf(const Instrument& instrument)
+{
+    Quote quote = m_prices->At(instrument, m_now);
+    auto fixed = m_fixedQuotes.find(instrument.code);
+    if (fixed == m_fixedQuotes.end())
+        return quote;
+    quote.tick = fixed->second.tick + m_now.Ms() / 1000;
+    quote.bid = quote.ask = quote.last = fixed->second.last;
+    quote.bidSize = quote.askSize = fixed->second.bidSize;
+    return quote;
+}
+
+void Ledger::SetPrice(const std::string& code, Decimal price, Decimal size)
+{
+    std::string known = code;
+    for (Market market : { Market::Stocks, Market::Futures, Market::HongKong })
+        if (auto instrument = m_prices->Find(market, code))
+            known = instrument->code;
+    m_fixedQuotes[known] = { .tick = ++m_fixedTicks, .last = price, .bidSize = size };
+}
+
+const Order* Ledger::OrderOf(const Fill& fill) const
+{
+    if (auto found = m_byId.find(fill.orderId); found != m_byId.end())
+        return &found->second->order;
+    auto old
+        = std::find_if(m_oldOrders.begin(), m_oldOrders.end(), [&](auto& order) { return order.id == fill.orderId; });
+    return old == m_oldOrders.end() ? nullptr : &*old;
+}
+
+// Orders
+
+std::string Ledger::NextOrderNumber()
+{
+    char text[8];
+    std::snprintf(text, sizeof text, "%c%04d", 'a' + m_lastNumber / 9999 % 26, m_lastNumber % 9999 + 1);
+    ++m_lastNumber;
+    return text;
+}
+
+void Ledger::Record(Entry& entry, int action, Event event)
+{
+    event.action = action;
+    event.time = m_now;
+    event.current = entry.order.current;
+    entry.order.updated = m_now;
+    entry.order.events.push_back(event);
+    if (onEvent)
+        onEvent(entry.order, event);
+}
+
+Order& Ledger::Place(Order order)
+{
+    Entry& entry = m_entries.emplace_back();
+    char id[32];
+    std::snprintf(id, sizeof id, "%s%08lld", m_tradeDate.c_str(), (long long)++m_lastId);
+    order.id = id;
+    order.created = order.updated = m_now;
+    order.tradeDate = TradeDateOf(order.market);
+    order.current = order.original;
+    entry.order = std::move(order);
+    m_byId[entry.order.id] = &entry;
+
+    Event event { .price = entry.order.price, .source = entry.order.source, .clientId = entry.order.clientId };
+    Account* account = FindAccount(entry.order.account);
+    Refusal refusal = account ? Check(entry, *account) : Refusal { "E101", "帳號不存在" };
+    if (refusal) {
+        entry.order.state = State::RefusedByBroker;
+        entry.order.code = refusal.code;
+        entry.order.codeText = refusal.text;
+        entry.order.current = 0;
+        Record(entry, 11, event);
+        return entry.order;
+    }
+    entry.order.number = NextOrderNumber();
+    m_byNumber[entry.order.account + " " + entry.order.number] = &entry;
+    m_open.push_back(&entry);
+    UpdateReserve(entry);
+    bool isOpen = IsOpen(entry.instrument, entry.order.tradeType, m_now);
+    entry.order.state = isOpen ? State::Taken : State::PreOrder;
+    if (isOpen)
+        entry.order.confirmed = m_now;
+    else if (entry.order.market != Market::Futures && m_now.TimeOfDay() >= 143000)
+        entry.order.tradeDate = NextTradeDate(m_tradeDate);
+    Record(entry, isOpen ? 1 : 9, event);
+    return entry.order;
+}
+
+Ledger::Entry* Ledger::FindById(const std::string& id)
+{
+    auto found = m_byId.find(id);
+    return found == m_byId.end() ? nullptr : found->second;
+}
+
+Ledger::Entry* Ledger::Find(const std::string& account, const std::string& id, const std::string& number)
+{
+    if (!id.empty()) {
+        Entry* entry = FindById(id);
+        return entry && entry->order.account == account ? entry : nullptr;
+    }
+    auto found = m_byNumber.find(account + " " + number);
+    return found == m_byNumber.end() ? nullptr : found->second;
+}
+
+Decimal Ledger::MarketablePrice(const Entry& entry)
+{
+    Quote quote = QuoteOf(entry.instrument);
+    return quote.upperLimit > 0 ? quote.upperLimit : std::max(quote.ask, quote.reference) * Decimal(1.1);
+}
+
+Refusal Ledger::Check(Entry& entry, Account& account)
+{
+    Order& order = entry.order;
+    if (m_isHalted)
+        return { "E110", "市場暫停交易，請稍後再委託" };
+    if (account.setup.market != order.market)
+        return { "E102", "帳號不能交易此市場" };
+    auto instrument = m_prices->Find(order.market, order.symbol);
+    auto instrument2 = order.symbol2.empty() ? instrument : m_prices->Find(order.market, order.symbol2);
+    if (!instrument || !instrument2)
+        return { "E103", "查無此商品 " + (instrument ? order.symbol2 : order.symbol) };
+    entry.instrument = *instrument;
+    entry.instrument2 = *instrument2;
+    order.symbol = instrument->code;
+    if (!order.symbol2.empty())
+        order.symbol2 = instrument2->code;
+    if (order.side.empty() || !(IsBuy(order.side) || order.side.ends_with('S')))
+        return { "E104", "買賣別錯誤" };
+
+    bool isInLots = order.market == Market::Stocks && (order.tradeType == "0" || order.tradeType == "2");
+    order.unit = isInLots ? instrument->lot : Decimal(1);
+    order.currency = instrument->currency;
+    if (order.market == Market::Futures)
+        order.session = m_now.TimeOfDay() >= 150000 || m_now.TimeOfDay() < 50000 ? "1" : "0";
+    Decimal largest = order.market == Market::Futures ? 100 : isInLots ? 499 : IsOddLot(order) ? 999 : 10'000'000;
+    if (order.original <= 0 || order.original > largest
+        || (order.market != Market::HongKong && !order.original.IsWhole()))
+        return { "E105", "委託數量錯誤" };
+
+    Quote quote = QuoteOf(*instrument);
+    if (quote.isHalted)
+        return { "E110", order.symbol + " 暫停交易" };
+    if (order.market == Market::Stocks) {
+        if (order.priceType == "1")
+            order.price = quote.upperLimit;
+        else if (order.priceType == "2")
+            order.price = quote.lowerLimit;
+        else if (order.priceType == "3")
+            order.price = quote.reference;
+    }
+    if (!IsMarketPrice(order) && order.symbol2.empty()) {
+        if (order.price <= 0 && !instrument->canBeNegative)
+            return { "E106", "委託價格錯誤" };
+        if (!m_prices->IsOnLadder(*instrument, order.price))
+            return { "E107", "委託價格不符合升降單位" };
+        if (quote.upperLimit > 0 && (order.price > quote.upperLimit || order.price < quote.lowerLimit))
+            return { "E108", "委託價格超出漲跌停範圍" };
+    }
+    return CheckMeans(entry, account);
+}
+
+Refusal Ledger::CheckMeans(Entry& entry, Account& account)
+{
+    Order& order = entry.order;
+    bool isBuy = IsBuy(order.side);
+    StakeKind kind = KindOf(order);
+    Decimal price = IsMarketPrice(order) ? MarketablePrice(entry) : order.price;
+    const Stake* stake = account.FindStake(order.symbol, kind);
+    Decimal held = stake ? stake->quantity : Decimal();
+    Decimal given = stake
+        ? (isBuy ? stake->whole.buying + stake->odd.buying : stake->whole.selling + stake->odd.selling)
+        : Decimal();
+    Decimal wanted = order.original * order.unit;
+
+    if (order.market == Market::Futures) {
+        bool closes = stake && stake->isShort == isBuy && held - given >= wanted;
+        if (order.offset == "1" && !closes)
+            return { "E120", "可平倉口數不足" };
+        if (closes)
+            return {};
+        Decimal legs = order.symbol2.empty() ? 1 : 2;
+        entry.reserveEach = entry.instrument.isOption && isBuy ? price * entry.instrument.multiplier + 30
+                                                               : entry.instrument.margin * legs + 50;
+    } else if (isBuy && kind == StakeKind::Short) {
+        return held - given >= wanted ? Refusal() : Refusal { "E121", "融券餘額不足" };
+    } else if (isBuy) {
+        Decimal share = kind == StakeKind::Margin ? MarginShare : Decimal(1);
+        entry.reserveEach = price * order.unit * (share + Decimal(0.0015));
+    } else if (kind == StakeKind::Short) {
+        entry.reserveEach = price * order.unit * ShortDeposit;
+    } else if (held - given < wanted) {
+        return { "E122", "庫存股數不足" };
+    }
+    if (account.Free(order.currency) < entry.reserveEach * order.original)
+        return { "E123", "可用餘額不足" };
+    return {};
+}
+
+void Ledger::UpdateReserve(Entry& entry)
+{
+    Order& order = entry.order;
+    Account& account = *FindAccount(order.account);
+    Decimal money = entry.reserveEach * order.Remaining();
+    account.reserved[order.currency] += money - entry.reserved;
+    entry.reserved = money;
+
+    Stake& stake = account.StakeOf(entry.instrument, KindOf(order));
+    Stake::Flow& flow = IsOddLot(order) ? stake.odd : stake.whole;
+    Decimal pending = order.Remaining() * order.unit;
+    (IsBuy(order.side) ? flow.buying : flow.selling) += pending - entry.pending;
+    entry.pending = pending;
+}
+
+Refusal Ledger::Cancel(Entry& entry, const Order& request)
+{
+    Event event { .source = request.source, .clientId = request.clientId };
+    if (!entry.order.IsOpen()) {
+        Record(entry, 41, event);
+        return { "E130", "委託已成交或已取消，無法刪單" };
+    }
+    event.cancelled = entry.order.Remaining();
+    entry.order.current = entry.order.filled;
+    entry.order.state = entry.order.filled > 0 ? State::PartlyCancelled : State::Cancelled;
+    UpdateReserve(entry);
+    Record(entry, 4, event);
+    return {};
+}
+
+Refusal Ledger::ChangeQuantity(Entry& entry, Decimal quantity, const Order& request)
+{
+    Event event { .source = request.source, .clientId = request.clientId };
+    Order& order = entry.order;
+    if (!order.IsOpen() || quantity >= order.current || quantity < order.filled || quantity < 0
+        || (order.unit > 1 && !quantity.IsWhole())) {
+        Record(entry, 31, event);
+        return { "E131", order.IsOpen() ? "改量須小於目前委託量且不得低於成交量" : "委託已成交或已取消，無法改量" };
+    }
+    if (quantity == order.filled)
+        return Cancel(entry, request);
+    event.cancelled = order.current - quantity;
+    order.current = quantity;
+    UpdateReserve(entry);
+    Record(entry, 3, event);
+    return {};
+}
+
+Refusal Ledger::ChangePrice(Entry& entry, Decimal price, const Order& request)
+{
+    Order& order = entry.order;
+    Event event { .priceBefore = order.price, .price = price, .source = request.source, .clientId = request.clientId };
+    auto refuse = [&](const char* text) {
+        Record(entry, 61, event);
+        return Refusal { "E132", text };
+    };
+    if (!order.IsOpen())
+        return refuse("委託已成交或已取消，無法改價");
+    Quote quote = QuoteOf(entry.instrument);
+    bool isMarket = request.priceType == "4" || request.priceType == "24";
+    if (!isMarket && order.symbol2.empty()
+        && (!m_prices->IsOnLadder(entry.instrument, price) || (price <= 0 && !entry.instrument.canBeNegative)
+            || (quote.upperLimit > 0 && (price > quote.upperLimit || price < quote.lowerLimit))))
+        return refuse("委託價格錯誤");
+    if (entry.reserveEach > 0 && order.market != Market::Futures && order.price > 0) {
+        Decimal each = entry.reserveEach * price / order.price;
+        if (!isMarket
+            && FindAccount(order.account)->Free(order.currency) < (each - entry.reserveEach) * order.Remaining())
+            return refuse("可用餘額不足");
+        entry.reserveEach = isMarket ? entry.reserveEach : each;
+    }
+    order.price = price;
+    if (!request.priceType.empty())
+        order.priceType = request.priceType;
+    entry.tried = -1;
+    UpdateReserve(entry);
+    Record(entry, 6, event);
+    return {};
+}
+
+// Time
+
+void Ledger::Live(Time until)
+{
+    while (m_now < until) {
+        bool hasWork = std::any_of(
+            m_open.begin(), m_open.end(), [](auto* entry) { return entry->order.state != State::PreOrder; });
+        std::int64_t step = hasWork ? TakenMs : m_open.empty() ? DayMs : 60000 - m_now.Ms() % 60000;
+        Time next = std::min({ m_now + step, until, m_nextReset });
+        m_now = next;
+        if (m_now >= m_nextReset) {
+            StartDay();
+            m_tradeDate = m_now.IsWeekend() ? NextTradeDate(m_now.DateText()) : m_now.DateText();
+            m_nextReset = NextReset(m_now);
+        }
+        Step();
+    }
+}
+
+void Ledger::Step()
+{
+    for (Entry* entry : m_open) {
+        Order& order = entry->order;
+        if (order.state == State::PreOrder && IsOpen(entry->instrument, order.tradeType, m_now)
+            && order.tradeDate <= TradeDateOf(order.market)) {
+            order.state = State::Taken;
+            order.confirmed = m_now;
+            Record(*entry, 1);
+        }
+        if (order.state == State::Taken && m_now - order.confirmed >= TakenMs)
+            order.state = State::Working;
+    }
+    MatchAll();
+    std::erase_if(m_open, [](auto* entry) { return !entry->order.IsOpen(); });
+}
+
+void Ledger::MatchAll()
+{
+    std::map<std::string, std::vector<Entry*>> books;
+    for (Entry* entry : m_open)
+        if (entry->order.state >= State::Working && IsOpen(entry->instrument, entry->order.tradeType, m_now))
+            books[entry->order.symbol + " " + entry->order.symbol2 + (IsOddLot(entry->order) ? " odd" : "")].push_back(
+                entry);
+    for (auto& [name, entries] : books) {
+        Quote quote = QuoteOf(entries[0]->instrument);
+        Quote quote2 = entries[0]->order.symbol2.empty() ? Quote() : QuoteOf(entries[0]->instrument2);
+        if (quote.isHalted || quote2.isHalted)
+            continue;
+        if (IsOddLot(entries[0]->order))
+            quote.tick = m_now.Ms() / 60000;
+        Match(entries, quote, quote2);
+    }
+}
+
+void Ledger::Match(std::vector<Entry*>& entries, const Quote& quote, const Quote& quote2)
+{
+    std::int64_t tick = quote.tick + quote2.tick;
+    std::stable_sort(entries.begin(), entries.end(), [](auto* a, auto* b) {
+        if (IsMarketPrice(a->order) != IsMarketPrice(b->order))
+            return IsMarketPrice(a->order);
+        Decimal priceA = IsBuy(a->order.side) ? -a->order.price : a->order.price;
+        Decimal priceB = IsBuy(b->order.side) ? -b->order.price : b->order.price;
+        return priceA < priceB;
+    });
+    bool isOdd = IsOddLot(entries[0]->order);
+    Decimal shown[2] = { quote.askSize, quote.bidSize };
+    for (Entry* entry : entries) {
+        Order& order = entry->order;
+        if (entry->tried == tick)
+            continue;
+        entry->tried = tick;
+        bool isBuy = IsBuy(order.side);
+        bool hasTwoLegs = !order.symbol2.empty();
+        bool isBuy2 = order.side2.empty() ? !isBuy : IsBuy(order.side2);
+        Decimal price = isBuy ? quote.ask : quote.bid;
+        Decimal price2 = !hasTwoLegs ? Decimal() : isBuy2 ? quote2.ask : quote2.bid;
+        Decimal total = isBuy == isBuy2 ? price + price2 : price - price2;
+        if (!hasTwoLegs)
+            total = price;
+        bool isFair = IsMarketPrice(order) || (isBuy ? order.price >= total : order.price <= total);
+        bool hasCounterpart = (price != 0 || entry->instrument.canBeNegative) && (!hasTwoLegs || price2 != 0);
+
+        Decimal& size = shown[isBuy ? 0 : 1];
+        Decimal rest = order.Remaining();
+        Decimal available
+            = isOdd || order.market == Market::HongKong || entry->instrument.isEmerging ? rest : std::min(rest, size);
+        if (order.condition == 'R' && !isOdd && order.market != Market::HongKong)
+            available = std::min(available, std::max(Decimal(1), (rest / 2).RoundedDown()));
+        if (order.condition == 'F' && available < rest)
+            available = 0;
+        if (isFair && hasCounterpart && available > 0) {
+            size -= isOdd ? Decimal() : available;
+            FillOrder(*entry, available, price, price2);
+        }
+        if (order.condition != 'R' && order.IsOpen())
+            Cancel(*entry, order);
+    }
+}
+
+void Ledger::FillOrder(Entry& entry, Decimal quantity, Decimal price, Decimal price2)
+{
+    Order& order = entry.order;
+    Account& account = *FindAccount(order.account);
+    char id[32];
+    std::snprintf(id, sizeof id, "%s%010lld", m_tradeDate.c_str(), (long long)++m_lastFill);
+    Fill fill { .id = id,
+        .orderId = order.id,
+        .account = order.account,
+        .tradeDate = order.tradeDate,
+        .time = m_now,
+        .quantity = quantity,
+        .price = price,
+        .price2 = price2 };
+    bool isBuy = IsBuy(order.side);
+    Decimal shares = quantity * order.unit;
+    fill.fee = FeeOf(entry.instrument, shares, price);
+    fill.tax = TaxOf(entry.instrument, isBuy, shares, price);
+
+    order.filled += quantity;
+    order.filledAmount += price * quantity;
+    order.state = order.filled == order.current ? State::Filled : State::PartlyFilled;
+    UpdateReserve(entry);
+    Stake& stake = account.StakeOf(entry.instrument, KindOf(order));
+    Stake::Flow& flow = IsOddLot(order) ? stake.odd : stake.whole;
+    (isBuy ? flow.bought : flow.sold) += shares;
+
+    auto nearLeg = m_prices->Find(Market::Futures, entry.instrument.nearLeg);
+    auto farLeg = m_prices->Find(Market::Futures, entry.instrument.farLeg);
+    if (nearLeg && farLeg) {
+        Decimal nearPrice = QuoteOf(*nearLeg).last;
+        ApplyLeg(entry, *nearLeg, !isBuy, fill, nearPrice, false);
+        ApplyLeg(entry, *farLeg, isBuy, fill, nearPrice + price, true);
+    } else {
+        ApplyLeg(entry, entry.instrument, isBuy, fill, price, true);
+    }
+    if (!order.symbol2.empty())
+        ApplyLeg(entry, entry.instrument2, order.side2.empty() ? !isBuy : IsBuy(order.side2), fill, price2, false);
+    m_fills.push_back(fill);
+    Record(entry, 5,
+        { .price = price, .price2 = price2, .fillId = fill.id, .filled = quantity, .fee = fill.fee, .tax = fill.tax });
+}
+
+// Moves holdings and money for one leg of a fill: what it closes first, then what it opens.
+void Ledger::ApplyLeg(
+    const Entry& entry, const Instrument& instrument, bool isBuy, const Fill& fill, Decimal price, bool hasFees)
+{
+    const Order& order = entry.order;
+    Account& account = *FindAccount(order.account);
+    Stake& stake = account.StakeOf(instrument, KindOf(order));
+    Decimal left = fill.quantity * order.unit;
+    Decimal value = price * left * instrument.multiplier;
+    Decimal fee = hasFees ? fill.fee : Decimal();
+    Decimal tax = hasFees ? fill.tax : Decimal();
+    Decimal money = -fee - tax;
+    bool paysFully = stake.kind == StakeKind::Cash || instrument.isOption || instrument.market == Market::HongKong;
+    if (paysFully)
+        money += isBuy ? -value : value;
+
+    Lot lot { order.tradeDate, fill.time, order.number, order.id, fill.id, order.source, order.clientId, left, price,
+        fee, tax };
+    while (left > 0 && stake.quantity > 0 && stake.isShort == isBuy) {
+        Lot& opened = stake.lots.front();
+        Closing closing { order.account, instrument, stake.kind, stake.isShort, opened, lot, {} };
+        closing.opened.quantity = closing.closed.quantity = std::min(left, opened.quantity);
+        Decimal part = closing.opened.quantity;
+        closing.opened.fee = opened.fee * part / opened.quantity;
+        closing.opened.tax = opened.tax * part / opened.quantity;
+        closing.closed.fee = fee * part / lot.quantity;
+        closing.closed.tax = tax * part / lot.quantity;
+        Decimal difference
+            = (stake.isShort ? opened.price - price : price - opened.price) * part * instrument.multiplier;
+        closing.gain = difference - closing.opened.fee - closing.opened.tax - closing.closed.fee - closing.closed.tax;
+        if (!paysFully) {
+            money += difference;
+            if (stake.kind == StakeKind::Margin)
+                money += opened.price * part * MarginShare;
+            if (stake.kind == StakeKind::Short)
+                money += opened.price * part * ShortDeposit;
+        }
+        m_closings.push_back(closing);
+        opened.quantity -= part;
+        opened.fee -= closing.opened.fee;
+        opened.tax -= closing.opened.tax;
+        stake.quantity -= part;
+        left -= part;
+        if (opened.quantity == 0)
+            stake.lots.pop_front();
+    }
+    if (left > 0) {
+        stake.isShort = !isBuy;
+        lot.fee = fee * left / lot.quantity;
+        lot.tax = tax * left / lot.quantity;
+        lot.quantity = left;
+        stake.lots.push_back(lot);
+        stake.quantity += left;
+        if (stake.kind == StakeKind::Margin)
+            money -= price * left * MarginShare;
+        if (stake.kind == StakeKind::Short)
+            money -= price * left * ShortDeposit;
+    }
+    account.cash[instrument.currency] += money;
+    m_cashMoves.push_back({ order.account, m_now, order.tradeDate, instrument.currency, money,
+        account.Cash(instrument.currency), (isBuy ? "買進 " : "賣出 ") + instrument.code });
+}
+
+Refusal Ledger::MoveCash(Account& account, const std::string& currency, Decimal amount, const std::string& note)
+{
+    if (amount < 0 && account.Free(currency) + amount < 0)
+        return { "E123", "可用餘額不足" };
+    account.cash[currency] += amount;
+    m_cashMoves.push_back({ account.Id(), m_now, m_tradeDate, currency, amount, account.Cash(currency), note });
+    return {};
+}
+
+// What is done goes to the history, today's figures become yesterday's.
+void Ledger::StartDay()
+{
+    std::deque<Entry> waiting;
+    for (Entry& entry : m_entries) {
+        bool staysOpen = entry.order.IsOpen()
+            && (entry.order.state == State::PreOrder || entry.order.session == "1"
+                || entry.instrument.currency == "USD");
+        if (staysOpen) {
+            waiting.push_back(entry);
+            continue;
+        }
+        if (entry.order.IsOpen()) {
+            entry.order.current = entry.order.filled;
+            entry.order.state = entry.order.filled > 0 ? State::PartlyCancelled : State::Cancelled;
+            UpdateReserve(entry);
+        }
+        m_oldOrders.push_back(entry.order);
+    }
+    m_entries = std::move(waiting);
+    m_byId.clear();
+    m_byNumber.clear();
+    m_open.clear();
+    for (Entry& entry : m_entries) {
+        m_byId[entry.order.id] = &entry;
+        m_byNumber[entry.order.account + " " + entry.order.number] = &entry;
+        m_open.push_back(&entry);
+    }
+    m_oldFills.insert(m_oldFills.end(), m_fills.begin(), m_fills.end());
+    m_fills.clear();
+    for (auto& account : m_accounts) {
+        std::erase_if(account->stakes, [](auto& stake) {
+            return stake->quantity == 0
+                && stake->whole.buying + stake->whole.selling + stake->odd.buying + stake->odd.selling == 0;
+        });
+        for (auto& stake : account->stakes) {
+            stake->previous = stake->Signed();
+            stake->whole.bought = stake->whole.sold = stake->odd.bought = stake->odd.sold = 0;
+        }
+    }
+}
+
+// Every holding of the set-up was bought some weeks ago, so that statements have something to tell.
+void Ledger::MakeHistory(std::uint64_t seed)
+{
+    Time start = m_now;
+    int age = 0;
+    for (auto& account : m_accounts) {
+        for (auto& given : account->setup.stakes) {
+            std::optional<Instrument> instrument;
+            for (auto& listed : m_prices->List(account->setup.market))
+                if (!instrument && MatchesPattern(given.code, listed.code))
+                    instrument = listed;
+            if (!instrument || given.quantity == 0)
+                continue;
+            bool isBuy = given.quantity > 0;
+            Decimal shares = isBuy ? given.quantity : -given.quantity;
+            Decimal reference = m_prices->At(*instrument, start).reference;
+            bool isFarOff = given.price > reference * Decimal(1.25) || given.price < reference * Decimal(0.8);
+            Decimal price = reference > 0 && isFarOff ? reference : given.price; // the set-up knows no market
+            Time day = Time::FromText(NextTradeDate(m_tradeDate, -(3 + int((seed + age++ * 7) % 20))));
+            m_now = day + (10 * 3600 + age * 97) * 1000;
+
+            Entry entry;
+            Order& order = entry.order;
+            entry.instrument = *instrument;
+            order.market = account->setup.market;
+            order.account = account->Id();
+            order.symbol = instrument->code;
+            order.side = isBuy ? "B" : "S";
+            order.orderType = given.orderType;
+            order.tradeType = order.market == Market::Stocks ? "3" : instrument->isOption ? "1" : "0";
+            order.priceType = "0";
+            order.price = price;
+            order.original = order.current = order.filled = shares;
+            order.filledAmount = price * shares;
+            order.currency = instrument->currency;
+            order.source = "5";
+            order.number = NextOrderNumber();
+            order.id = day.DateText() + std::to_string(10000000 + ++m_lastId);
+            order.tradeDate = day.DateText();
+            order.created = order.updated = order.confirmed = m_now;
+            order.state = State::Filled;
+
+            Fill fill { .id = day.DateText() + std::to_string(1000000000 + ++m_lastFill),
+                .orderId = order.id,
+                .account = order.account,
+                .tradeDate = order.tradeDate,
+                .time = m_now,
+                .quantity = shares,
+                .price = price };
+            fill.fee = FeeOf(*instrument, shares, price);
+            fill.tax = TaxOf(*instrument, isBuy, shares, price);
+            order.events = { { .action = 1, .time = m_now, .current = shares, .price = price },
+                { .action = 5,
+                    .time = m_now,
+                    .current = shares,
+                    .price = price,
+                    .fillId = fill.id,
+                    .filled = shares,
+                    .fee = fill.fee,
+                    .tax = fill.tax } };
+            auto cash = account->cash;
+            ApplyLeg(entry, *instrument, isBuy, fill, price, true);
+            account->cash = cash; // the set-up's balances are those of today
+            m_oldOrders.push_back(order);
+            m_oldFills.push_back(fill);
+        }
+        for (auto& stake : account->stakes)
+            stake->previous = stake->Signed();
+    }
+    m_cashMoves.clear();
+    m_now = start;
+    m_lastNumber = 0;
+}
+
+}

@@ -1,0 +1,705 @@
+#include "demo/broker/Pages.h"
+
+#include <algorithm>
+
+namespace broker {
+
+namespace {
+
+constexpr int SettlementDays = 2;
+
+bool IsAsked(const PageRequest& request, const std::string& id)
+{
+    return std::any_of(
+        request.accounts.begin(), request.accounts.end(), [&](auto* account) { return account->Id() == id; });
+}
+
+bool IsBetween(const std::string& date, const std::string& first, const std::string& last)
+{
+    return date >= first && (last.empty() || date <= last);
+}
+
+// Old and today's fills of the dates in p0 and p1.
+std::vector<FillOfOrder> FillsBetween(PageRequest& request, Market market)
+{
+    auto fills = OldFillsOf(request, market, request.P(0), request.P(1));
+    for (auto& fill : FillsOf(request, market))
+        if (IsBetween(fill.fill->tradeDate, request.P(0), request.P(1)))
+            fills.push_back(fill);
+    return fills;
+}
+
+// What one fill of a stock moves on its settlement day.
+Decimal NetOf(const FillOfOrder& fill)
+{
+    Decimal amount = fill.fill->price * fill.fill->quantity * fill.order->unit;
+    return IsBuy(fill.order->side) ? -(amount + fill.fill->fee) : amount - fill.fill->fee - fill.fill->tax;
+}
+
+template <class Each> void ForEachStock(PageRequest& request, Each each)
+{
+    for (Account* account : request.accounts)
+        for (auto& stake : account->stakes)
+            if (stake->instrument.market == Market::Stocks && stake->quantity > 0)
+                each(*account, *stake, request.Books().QuoteOf(stake->instrument).last);
+}
+
+std::string KindNumber(StakeKind kind)
+{
+    return kind == StakeKind::Margin ? "5" : kind == StakeKind::Short ? "6" : "0";
+}
+
+// Securities
+
+void WriteEachSettlement(PageRequest& request, XmlWriter& xml)
+{
+    for (auto& fill : FillsOf(request, Market::Stocks)) {
+        auto& [trade, order] = fill;
+        Decimal shares = trade->quantity * order->unit;
+        Decimal amount = trade->price * shares;
+        bool isBuy = IsBuy(order->side);
+        xml.Element("Row",
+            { { "TDate", trade->tradeDate }, { "PayDate", NextTradeDate(trade->tradeDate, SettlementDays) },
+                { "StockID", order->symbol }, { "StockName", NameOf(request, Market::Stocks, order->symbol) },
+                { "OT", order->orderType }, { "TT", order->tradeType }, { "OrderNo", order->number }, { "Qty", shares },
+                { "Price", trade->price }, { "Fee", trade->fee }, { "BuyAMT", isBuy ? amount : Decimal() },
+                { "SellAMT", isBuy ? Decimal() : amount }, { "Tax", trade->tax }, { "Interest", 0 },
+                { "DBGuarantee", 0 }, { "CRDBAmount", 0 }, { "DBFee", 0 }, { "DayTradeAmount", 0 },
+                { "Net", NetOf(fill) }, { "BS", order->side } });
+    }
+}
+
+void QuerySettlements(PageRequest& request, XmlWriter& xml)
+{
+    xml.Open("Data");
+    if (request.P(0) == "1") {
+        WriteEachSettlement(request, xml);
+        xml.Close();
+        return;
+    }
+    struct Sum {
+        Decimal bought, buyFee, sold, sellFee, tax, net, gain;
+    };
+    std::string today = request.Books().TradeDate();
+    for (int age = 0; age <= SettlementDays; ++age) {
+        std::string date = age ? NextTradeDate(today, -age) : today;
+        for (bool isEmerging : { false, true }) {
+            Sum sum;
+            auto fills = age ? OldFillsOf(request, Market::Stocks, date, date) : FillsOf(request, Market::Stocks);
+            std::erase_if(fills, [&](auto& fill) { return (fill.order->tradeType == "5") != isEmerging; });
+            for (auto& fill : fills) {
+                Decimal amount = fill.fill->price * fill.fill->quantity * fill.order->unit;
+                bool isBuy = IsBuy(fill.order->side);
+                (isBuy ? sum.bought : sum.sold) += amount;
+                (isBuy ? sum.buyFee : sum.sellFee) += fill.fill->fee;
+                sum.tax += fill.fill->tax;
+                sum.net += NetOf(fill);
+            }
+            if (isEmerging && fills.empty())
+                continue;
+            for (auto& closing : request.Books().Closings())
+                if (IsAsked(request, closing.account) && closing.closed.tradeDate == date)
+                    sum.gain += closing.gain;
+            std::string payDate = NextTradeDate(date, SettlementDays);
+            xml.Element("Row",
+                { { "Type", isEmerging ? 2 : 1 }, { "TDate", date }, { "PayDate", payDate }, { "TakeDate", payDate },
+                    { "Net", std::max(sum.net, Decimal()) }, { "Net2", std::max(-sum.net, Decimal()) }, { "T", age },
+                    { "BAcc", sum.bought }, { "BFee", sum.buyFee }, { "BNet", sum.bought + sum.buyFee },
+                    { "SAcc", sum.sold }, { "SFee", sum.sellFee }, { "STax", sum.tax },
+                    { "SNet", sum.sold - sum.sellFee - sum.tax }, { "Gains", sum.gain } });
+        }
+    }
+    xml.Close();
+}
+
+void QueryPayments(PageRequest& request, XmlWriter& xml)
+{
+    std::string today = request.Books().TradeDate();
+    xml.Open("Data");
+    for (int age = 0; age <= SettlementDays; ++age) {
+        std::string date = age ? NextTradeDate(today, -age) : today;
+        Decimal net;
+        for (auto& fill : age ? OldFillsOf(request, Market::Stocks, date, date) : FillsOf(request, Market::Stocks))
+            net += NetOf(fill);
+        xml.Element(
+            "Row", { { "TDate", date }, { "PayDate", NextTradeDate(date, SettlementDays) }, { "NetPay", net } });
+    }
+    xml.Close();
+}
+
+void QueryBankBalance(PageRequest& request, XmlWriter& xml)
+{
+    xml.Open("Data");
+    for (auto& move : request.Books().CashMoves())
+        if (IsAsked(request, move.account))
+            xml.Element("Row",
+                { { "AID", move.account }, { "TDate", move.tradeDate },
+                    { "Withdraw", std::max(-move.amount, Decimal()) }, { "Deposit", std::max(move.amount, Decimal()) },
+                    { "Note", move.note }, { "Amount", move.balance }, { "Remark", Demo("虛構帳戶") },
+                    { "CreateTime", move.time }, { "BankAccount", move.account } });
+    for (Account* account : request.accounts)
+        xml.Element("Row",
+            { { "AID", account->Id() }, { "TDate", request.Books().TradeDate() }, { "Withdraw", 0 }, { "Deposit", 0 },
+                { "Note", "餘額" }, { "Amount", account->Cash("TWD") }, { "Remark", Demo("虛構帳戶") },
+                { "CreateTime", request.Books().Now() }, { "BankAccount", account->Id() } });
+    xml.Close();
+}
+
+constexpr int CreditLine = 10'000'000;
+
+Decimal UsedCredit(const Account& account, StakeKind kind)
+{
+    Decimal used;
+    for (auto& stake : account.stakes)
+        if (stake->kind == kind)
+            used += stake->Cost();
+    return used;
+}
+
+void QueryCredit(PageRequest& request, XmlWriter& xml)
+{
+    const Account& account = request.Single();
+    xml.Open("Data");
+    xml.Element("Row",
+        { { "Info0", CreditLine }, { "Info1", Decimal(CreditLine) - UsedCredit(account, StakeKind::Margin) },
+            { "Info2", CreditLine }, { "Info3", Decimal(CreditLine) - UsedCredit(account, StakeKind::Short) },
+            { "Info4", request.Books().TradeDate() } });
+    xml.Close();
+}
+
+void QueryLoans(PageRequest& request, XmlWriter& xml)
+{
+    xml.Open("Data");
+    ForEachStock(request, [&](const Account&, const Stake& stake, Decimal price) {
+        for (auto& lot : stake.lots)
+            xml.Element("Row",
+                { { "Type", KindNumber(stake.kind) }, { "TDate", lot.tradeDate }, { "StockID", stake.instrument.code },
+                    { "StockName", stake.instrument.name }, { "Price", lot.price }, { "Qty", lot.quantity },
+                    { "UnQty", lot.quantity }, { "Rent", 0 }, { "UnRent", 0 }, { "fee1", lot.fee }, { "fee2", 0 },
+                    { "unfee1", 0 }, { "unfee2", 0 }, { "Retio", 0 }, { "refPrice", price }, { "ExpectTax", 0 },
+                    { "FuturePoint", "" }, { "OrderNo", lot.orderNumber }, { "SeqNo", lot.fillId },
+                    { "PayDate", NextTradeDate(lot.tradeDate, SettlementDays) }, { "ExpireDate", "" },
+                    { "MargincallDate", "" }, { "MaturityDate", "" },
+                    { "DifferAmt", (price - lot.price) * lot.quantity }, { "ExpectInt", 0 }, { "MarginInt", 0 },
+                    { "AssureInt", 0 }, { "DepositValue", 0 } });
+    });
+    xml.Close();
+}
+
+void QueryCreditPositions(PageRequest& request, XmlWriter& xml)
+{
+    xml.Open("Data");
+    ForEachStock(request, [&](const Account& account, const Stake& stake, Decimal price) {
+        if (stake.kind == StakeKind::Cash)
+            return;
+        bool isMargin = stake.kind == StakeKind::Margin;
+        Decimal loan = isMargin ? stake.Cost() * Decimal(0.6) : Decimal();
+        Decimal guarantee = isMargin ? Decimal() : stake.Cost() * Decimal(0.9);
+        Decimal value = price * stake.quantity;
+        Decimal ratio = isMargin ? value * 100 / loan : (stake.Cost() + guarantee) * 100 / value;
+        xml.Element("Row",
+            { { "TDate", stake.lots.front().tradeDate }, { "AID", account.Id() }, { "Type", isMargin ? 1 : 2 },
+                { "StockID", stake.instrument.code }, { "StockName", stake.instrument.name },
+                { "MatchQty", stake.quantity }, { "Price", stake.Cost() / stake.quantity }, { "Ratio", ratio },
+                { "TotalRatio", ratio }, { "CRAmount", loan }, { "DBAmount", isMargin ? Decimal() : stake.Cost() },
+                { "DBGuarantee", guarantee }, { "Qty", stake.quantity },
+                { "CRQty", isMargin ? stake.quantity : Decimal() },
+                { "DBQty", isMargin ? Decimal() : stake.quantity } });
+    });
+    xml.Close();
+}
+
+void QueryQuotas(PageRequest& request, XmlWriter& xml)
+{
+    std::string date = request.Books().TradeDate();
+    xml.Open("Data");
+    for (auto& instrument : request.Books().Prices().List(Market::Stocks)) {
+        if (instrument.isEmerging || (!request.P(0).empty() && request.P(0) != instrument.code))
+            continue;
+        xml.Element("Row",
+            { { "StockID", instrument.code }, { "StockName", instrument.name }, { "Qty1", 2000 }, { "Qcurrent1", 2000 },
+                { "Marge1", 40 }, { "Qty2", 500 }, { "Qcurrent2", 500 }, { "Marge2", 90 },
+                { "lastDate", NextTradeDate(date, -1) }, { "TDate", date }, { "Stop1", "N" }, { "Stop2", "N" },
+                { "DateTrade", "Y" }, { "Date1", "" }, { "Date2", "" }, { "Reason", "" } });
+    }
+    xml.Close();
+}
+
+void QueryGains(PageRequest& request, XmlWriter& xml)
+{
+    xml.Open("Data");
+    for (auto& closing : request.Books().Closings()) {
+        if (!IsAsked(request, closing.account) || closing.instrument.market != Market::Stocks
+            || !IsBetween(closing.closed.tradeDate, request.P(0), request.P(1)))
+            continue;
+        const Lot& bought = closing.wasShort ? closing.closed : closing.opened;
+        const Lot& sold = closing.wasShort ? closing.opened : closing.closed;
+        xml.Element("Row",
+            { { "TDate", closing.closed.tradeDate }, { "AID", closing.account }, { "StockID", closing.instrument.code },
+                { "StockName", closing.instrument.name }, { "OrderNo", closing.closed.orderNumber }, { "TT", "0" },
+                { "OT", KindNumber(closing.kind) }, { "Qty", closing.closed.quantity },
+                { "Price", closing.closed.price }, { "Fee", bought.fee + sold.fee }, { "Tax", bought.tax + sold.tax },
+                { "Bcost", bought.price * bought.quantity + bought.fee },
+                { "Scost", sold.price * sold.quantity - sold.fee - sold.tax }, { "Benefit", closing.gain },
+                { "Custname", request.Books().FindAccount(closing.account)->setup.name },
+                { "BS", closing.wasShort ? "B" : "S" } });
+    }
+    xml.Close();
+}
+
+void QueryOpenGains(PageRequest& request, XmlWriter& xml)
+{
+    Time now = request.Books().Now();
+    xml.Open("Data");
+    ForEachStock(request, [&](const Account& account, const Stake& stake, Decimal price) {
+        Decimal value = price * stake.quantity;
+        Decimal fee = std::max((value * Decimal(1425) / Decimal(1000000)).RoundedDown(), Decimal(20));
+        Decimal tax = (value * Decimal(0.003)).RoundedDown();
+        Decimal cost = stake.Cost();
+        Decimal gain = stake.isShort ? cost - value - fee : value - cost - fee - tax;
+        xml.Element("Row",
+            { { "TDate", stake.lots.front().tradeDate }, { "StockID", stake.instrument.code },
+                { "StockName", stake.instrument.name }, { "TT", stake.instrument.isEmerging ? "5" : "0" },
+                { "OT", KindNumber(stake.kind) }, { "InfoQty", stake.previous }, { "Qty", stake.quantity },
+                { "WQty", stake.quantity - stake.whole.selling - stake.odd.selling },
+                { "avgCost", cost / stake.quantity }, { "Benefit", gain }, { "CustName", account.setup.name },
+                { "MachAcc", value }, { "Fee", fee }, { "Tax", tax }, { "SCost", value - fee - tax }, { "Bcost", cost },
+                { "Amt", value }, { "Price", price }, { "BS", stake.isShort ? "S" : "B" },
+                { "ModifyTime", now.ClockText() }, { "ModifyDate", now.DateText() }, { "ModifyTime2", "" },
+                { "ModifyCost", "" }, { "Cramt", stake.kind == StakeKind::Margin ? cost * Decimal(0.6) : Decimal() },
+                { "Crrate", 0 }, { "Dnamt", stake.isShort ? cost : Decimal() },
+                { "Gtamt", stake.isShort ? cost * Decimal(0.9) : Decimal() }, { "Dnint", 0 }, { "Gtint", 0 },
+                { "Mrate", 0 }, { "CmioAmt", 0 },
+                { "CRSelfAmt", stake.kind == StakeKind::Margin ? cost * Decimal(0.4) : Decimal() } });
+    });
+    xml.Close();
+}
+
+void WriteStatement(PageRequest& request, const std::vector<FillOfOrder>& fills, XmlWriter& xml)
+{
+    Decimal total;
+    xml.Open("Data");
+    for (auto& fill : fills) {
+        auto& [trade, order] = fill;
+        Decimal shares = trade->quantity * order->unit;
+        Decimal net = NetOf(fill);
+        total += net;
+        Attributes row = { { "TDate", trade->tradeDate }, { "TTime", trade->time.ClockText() }, { "Action", 5 },
+            { "StockID", order->symbol }, { "StockName", NameOf(request, Market::Stocks, order->symbol) },
+            { "TT", order->tradeType }, { "OT", order->orderType }, { "BS", order->side }, { "Qty", shares },
+            { "Price", trade->price }, { "Net", net }, { "F1", trade->price * shares }, { "F2", trade->fee },
+            { "F3", trade->tax } };
+        for (const char* name : { "F4", "F5", "F6", "F7", "F8", "F9", "F10", "F11", "F12", "F13", "F14", "F15", "F16" })
+            row.push_back({ name, 0 });
+        std::string payDate = NextTradeDate(trade->tradeDate, SettlementDays);
+        Append(row,
+            { { "ChargeNo", trade->id }, { "PayDate", payDate }, { "PayDate2", payDate }, { "TakeDate", payDate },
+                { "CID", order->clientId }, { "SID", "" }, { "EraseDate", "" }, { "EraseSeqNo", "" },
+                { "OrgTDate", "" }, { "DayTradeGain", 0 }, { "DateTradeNet", 0 }, { "InAmt", std::max(net, Decimal()) },
+                { "OutAmt", std::max(-net, Decimal()) }, { "Source", order->source }, { "Cost", trade->price * shares },
+                { "Benefit", 0 }, { "OrderNo", order->number }, { "TotalNet", total } });
+        xml.Element("Row", row);
+    }
+    xml.Close();
+}
+
+void QueryStatement(PageRequest& request, XmlWriter& xml)
+{
+    WriteStatement(request, FillsBetween(request, Market::Stocks), xml);
+}
+void QueryTodayStatement(PageRequest& request, XmlWriter& xml)
+{
+    WriteStatement(request, FillsOf(request, Market::Stocks), xml);
+}
+
+void StoreContacts(PageRequest& request, XmlWriter& xml)
+{
+    xml.Open("Data");
+    for (auto& row : request.rows)
+        xml.Element("Row",
+            { { "BID", PageRequest::ValueAt(row, 0) }, { "AID", PageRequest::ValueAt(row, 1) },
+                { "Phone", PageRequest::ValueAt(row, 2) }, { "Email", PageRequest::ValueAt(row, 3) } });
+    xml.Close();
+}
+
+void SetAverage(PageRequest&, XmlWriter& xml)
+{
+    xml.Open("Data");
+    xml.Element("Row", { { "ErrCode", "" }, { "ErrMsg", "" } });
+    xml.Close();
+}
+
+// Public offers that can be subscribed today.
+
+struct Offer {
+    const char* code;
+    const char* name;
+    int price;
+    int shares;
+};
+
+constexpr Offer Offers[] = { { "6901", "示範申購甲", 45, 1000 }, { "6902", "示範申購乙", 120, 1000 } };
+
+bool IsSubscribed(PageRequest& request, const std::string& code)
+{
+    return request.core.subscriptions.contains(request.Single().Id() + " " + code);
+}
+
+void ListOffers(PageRequest& request, XmlWriter& xml)
+{
+    std::string date = request.Books().TradeDate();
+    xml.Open("Data");
+    for (auto& offer : Offers) {
+        bool isTaken = IsSubscribed(request, offer.code);
+        Attributes row = { { "StockID", offer.code }, { "StockName", offer.name }, { "StockType", "初上市" },
+            { "TDate", date }, { "OID", isTaken ? offer.code : "" }, { "Status", isTaken ? "已申購" : "可申購" },
+            { "Msg", Demo(isTaken ? "已申購" : "") }, { "Memo", Demo("虛構標的") }, { "CanOrder", !isTaken },
+            { "CanCancel", isTaken }, { "Price", offer.price }, { "Price2", offer.price + 20 },
+            { "Qty1", offer.shares }, { "Qty2", 1500 }, { "Qty3", 0 }, { "Broker", "模擬券商" }, { "CancelQty", 0 } };
+        const char* names[] = { "Date1", "Date2", "Date3", "Date4", "Date5", "Date6", "Date7" };
+        for (int i = 0; i < 7; ++i)
+            row.push_back({ names[i], i ? NextTradeDate(date, i) : date });
+        xml.Element("Row", row);
+    }
+    xml.Close();
+}
+
+// Pages of text
+
+class HtmlPage {
+public:
+    explicit HtmlPage(const std::string& title)
+        : m_text("<html><head><meta charset=\"big5\"><title>" + title
+            + "</title><style>body{font-family:sans-serif}table{border-collapse:collapse}"
+              "td,th{border:1px solid #999;padding:4px "
+              "10px;text-align:right}th{text-align:left}p.demo{color:#b00}</style></head><body><h2>"
+            + title + "</h2><p class=\"demo\">" + Demo("以下均為虛構資料") + "</p><table>")
+    {
+    }
+    void Add(const std::string& name, const Value& value)
+    {
+        m_text += "<tr><th>" + XmlEscape(name) + "</th><td>" + XmlEscape(value.text) + "</td></tr>";
+    }
+    void Write(XmlWriter& xml) const { xml.AddData(m_text + "</table></body></html>"); }
+
+private:
+    std::string m_text;
+};
+
+void Subscribe(PageRequest& request, XmlWriter& xml)
+{
+    auto offer
+        = std::find_if(std::begin(Offers), std::end(Offers), [&](auto& known) { return request.P(0) == known.code; });
+    if (offer == std::end(Offers))
+        throw PageError { "E103", "查無此申購標的" };
+    if (IsSubscribed(request, offer->code))
+        throw PageError { "E060", "已申購過此標的" };
+    request.core.subscriptions.insert(request.Single().Id() + " " + offer->code);
+    HtmlPage page("申購委託");
+    page.Add("標的", std::string(offer->code) + " " + offer->name);
+    page.Add("結果", "申購委託已受理");
+    page.Write(xml);
+}
+
+void Unsubscribe(PageRequest& request, XmlWriter& xml)
+{
+    if (!request.core.subscriptions.erase(request.Single().Id() + " " + request.P(0)))
+        throw PageError { "E061", "查無此申購委託" };
+    HtmlPage page("取消申購");
+    page.Add("標的", request.P(0));
+    page.Add("結果", "申購委託已取消");
+    page.Write(xml);
+}
+
+void ShowAccount(PageRequest& request, XmlWriter& xml)
+{
+    HtmlPage page("帳戶資料");
+    for (Account* account : request.accounts) {
+        page.Add("帳號", account->Id());
+        page.Add("姓名", account->setup.name);
+        for (auto& [currency, amount] : account->cash) {
+            page.Add("餘額 " + currency, amount);
+            page.Add("可用餘額 " + currency, account->Free(currency));
+        }
+    }
+    page.Write(xml);
+}
+
+void QueryQuota(PageRequest& request, XmlWriter& xml)
+{
+    const Account& account = request.Single();
+    Decimal used = account.Cash("TWD") - account.Free("TWD");
+    xml.Open("Data",
+        { { "Limit", account.Cash("TWD") }, { "Used", used }, { "Left", account.Free("TWD") },
+            { "TDate", request.Books().TradeDate() } });
+    xml.Element("Row",
+        { { "AID", account.Id() }, { "Limit", account.Cash("TWD") }, { "Used", used },
+            { "Left", account.Free("TWD") } });
+    xml.Close();
+}
+
+void QueryWarnings(PageRequest&, XmlWriter& xml)
+{
+    xml.Element("Data");
+}
+
+// Futures
+
+struct Equity {
+    Decimal cash, gain, margin, premium;
+    Decimal Total() const { return cash + gain; }
+    Decimal Free() const { return cash + gain - margin; }
+};
+
+Equity EquityOf(PageRequest& request, const Account& account)
+{
+    Equity equity { .cash = account.Cash("TWD") };
+    for (auto& stake : account.stakes) {
+        Decimal price = request.Books().QuoteOf(stake->instrument).last;
+        Decimal value = price * stake->quantity * stake->instrument.multiplier;
+        if (stake->instrument.isOption) {
+            equity.premium += stake->isShort ? -value : value;
+        } else {
+            Decimal difference = value - stake->Cost() * stake->instrument.multiplier;
+            equity.gain += stake->isShort ? -difference : difference;
+        }
+        if (!stake->instrument.isOption || stake->isShort)
+            equity.margin += stake->instrument.margin * stake->quantity;
+    }
+    return equity;
+}
+
+void ShowEquity(PageRequest& request, XmlWriter& xml)
+{
+    HtmlPage page("期貨權益數");
+    for (Account* account : request.accounts) {
+        Equity equity = EquityOf(request, *account);
+        page.Add("帳號", account->Id());
+        page.Add("帳戶餘額", equity.cash);
+        page.Add("未平倉損益", equity.gain);
+        page.Add("權益數", equity.Total());
+        page.Add("原始保證金", equity.margin);
+        page.Add("可動用保證金", equity.Free());
+        page.Add("選擇權市值", equity.premium);
+    }
+    page.Write(xml);
+}
+
+void ShowFuturesStatement(PageRequest& request, XmlWriter& xml)
+{
+    HtmlPage page("期貨對帳單");
+    for (auto& [trade, order] : FillsBetween(request, Market::Futures))
+        page.Add(
+            trade->tradeDate + " " + order->symbol + (IsBuy(order->side) ? " 買 " : " 賣 ") + trade->quantity.ToText(),
+            trade->price);
+    page.Write(xml);
+}
+
+void QueryEquity(PageRequest& request, XmlWriter& xml)
+{
+    const Account& account = request.Single();
+    Equity equity = EquityOf(request, account);
+    Decimal figures[11] = { equity.cash, equity.gain, equity.Total(), equity.margin, equity.Free(), equity.premium };
+    for (auto& move : request.Books().CashMoves())
+        if (move.account == account.Id())
+            (move.amount > 0 ? figures[6] : figures[7]) += move.amount;
+    Attributes row = { { "Date", request.Books().TradeDate() }, { "TDate", request.Books().TradeDate() },
+        { "AID", account.Id() }, { "Currency", "TWD" }, { "Amount", equity.Total() } };
+    const char* names[] = { "F1", "F2", "F3", "F4", "F5", "F6", "F7", "F8", "F9", "F10", "F11" };
+    for (int i = 0; i < 11; ++i)
+        row.push_back({ names[i], figures[i] });
+    xml.Open("Data");
+    xml.Element("Row", row);
+    xml.Close();
+}
+
+void QueryMarginCalls(PageRequest& request, XmlWriter& xml)
+{
+    if (EquityOf(request, request.Single()).Free() < 0)
+        return QueryEquity(request, xml);
+    xml.Element("Data");
+}
+
+void QueryMargins(PageRequest& request, XmlWriter& xml)
+{
+    xml.Open("Data");
+    for (auto& instrument : request.Books().Prices().List(Market::Futures))
+        if (request.P(0).empty() || request.P(0) == instrument.code)
+            xml.Element("Row",
+                { { "CommID", instrument.code }, { "CommName", instrument.name }, { "Deposit", instrument.margin },
+                    { "KeepDeposit", instrument.margin * Decimal(0.77) } });
+    xml.Close();
+}
+
+void QueryFuturesStatement(PageRequest& request, XmlWriter& xml)
+{
+    std::string text;
+    xml.Open("Data");
+    for (auto& [trade, order] : FillsBetween(request, Market::Futures)) {
+        xml.Element("Row",
+            { { "TDate", trade->tradeDate }, { "F1", order->symbol }, { "F2", trade->quantity }, { "F3", order->side },
+                { "F4", trade->price }, { "F5", trade->fee }, { "F6", trade->tax },
+                { "F7", -(trade->fee + trade->tax) }, { "F8", "" }, { "Currency", order->currency },
+                { "BillPrice", trade->price }, { "OrderNo", order->number } });
+        text += trade->tradeDate + " " + order->symbol + " " + order->side + " " + trade->quantity.ToText() + " @ "
+            + trade->price.ToText() + "\n";
+    }
+    xml.Close();
+    xml.AddData(Demo("期貨對帳單") + "\n" + text);
+}
+
+void QueryDeposits(PageRequest& request, XmlWriter& xml)
+{
+    xml.Open("Data");
+    Account& account = request.Single();
+    xml.Element("Row",
+        { { "ClearDate", request.Books().TradeDate() }, { "BrokerID", account.Id().substr(0, 4) }, { "IB", "" },
+            { "ForeignNo", "" }, { "ForeignAgent", "" }, { "StockID", "TWD" }, { "StockName", "現金" },
+            { "DepositAMT1", account.Cash("TWD") }, { "DepositAMT2", account.Free("TWD") },
+            { "MarketValue", account.Cash("TWD") }, { "RefPrice", 1 } });
+    xml.Close();
+}
+
+// Withdrawals: p0 currency, p1 amount, p2 bank, p3 bank account; cancelled by their id.
+
+void QueryBankAccounts(PageRequest& request, XmlWriter& xml)
+{
+    xml.Open("Data");
+    for (Account* account : request.accounts)
+        for (auto& [currency, amount] : account->cash)
+            xml.Element("Row",
+                { { "BankNo", "900" }, { "BankAccount", account->Id() + "-" + currency }, { "Currency", currency },
+                    { "BankName", "模擬交割銀行" }, { "AID", account->Id() }, { "Amount", account->Free(currency) } });
+    xml.Close();
+}
+
+Withdrawal& Withdraw(PageRequest& request)
+{
+    Account& account = request.Single();
+    bool isNumber = false;
+    Decimal amount = Decimal::Parse(request.P(1), &isNumber);
+    std::string currency = request.P(0).empty() ? "TWD" : request.P(0);
+    if (!isNumber || amount <= 0)
+        throw PageError { "E062", "出金金額錯誤" };
+    if (Refusal refusal = request.Books().MoveCash(account, currency, -amount, "出金"))
+        throw PageError { refusal.code, refusal.text };
+    return request.core.withdrawals.emplace_back(Withdrawal { request.core.NewId("W"), account.Id(),
+        request.Books().TradeDate(), request.Books().Now(), currency, amount, request.P(2), request.P(3) });
+}
+
+Withdrawal& CancelWithdrawal(PageRequest& request)
+{
+    Account& account = request.Single();
+    for (auto& withdrawal : request.core.withdrawals) {
+        if (withdrawal.id != request.P(0) || withdrawal.account != account.Id())
+            continue;
+        if (withdrawal.isCancelled || withdrawal.tradeDate != request.Books().TradeDate())
+            throw PageError { "E063", "此筆出金已無法取消" };
+        withdrawal.isCancelled = true;
+        request.Books().MoveCash(account, withdrawal.currency, withdrawal.amount, "取消出金");
+        return withdrawal;
+    }
+    throw PageError { "E064", "查無此出金申請" };
+}
+
+void WriteWithdrawal(const Withdrawal& withdrawal, XmlWriter& xml)
+{
+    xml.Open("Data");
+    xml.Element("Row",
+        { { "Code", "" }, { "Msg", Demo("申請已受理") }, { "OID", withdrawal.id }, { "Amount", withdrawal.amount } });
+    xml.Close();
+}
+
+void ApplyWithdrawal(PageRequest& request, XmlWriter& xml)
+{
+    WriteWithdrawal(Withdraw(request), xml);
+}
+void EndWithdrawal(PageRequest& request, XmlWriter& xml)
+{
+    WriteWithdrawal(CancelWithdrawal(request), xml);
+}
+
+void WriteWithdrawals(PageRequest& request, bool isToday, XmlWriter& xml)
+{
+    std::string today = request.Books().TradeDate();
+    xml.Open("Data");
+    for (auto& withdrawal : request.core.withdrawals) {
+        if (!IsAsked(request, withdrawal.account) || (withdrawal.tradeDate == today) != isToday)
+            continue;
+        std::string status = withdrawal.isCancelled ? "已取消" : "已受理";
+        xml.Element("Row",
+            { { "AID", withdrawal.account }, { "TDate", withdrawal.tradeDate }, { "OID", withdrawal.id },
+                { "FuncID", "W" }, { "WD", "W" }, { "Amount", withdrawal.amount }, { "Currency", withdrawal.currency },
+                { "BankNo", withdrawal.bank }, { "BankAccount", withdrawal.bankAccount },
+                { "BankName", "模擬交割銀行" }, { "Status", status }, { "Type", "0" },
+                { "TTime", withdrawal.time.ClockText() }, { "CID", "" }, { "Source", "5" }, { "Action", "1" },
+                { "Code", "" }, { "CodeMsg", Demo(status) }, { "CreateTime", withdrawal.time },
+                { "CanModify", isToday && !withdrawal.isCancelled }, { "State", withdrawal.isCancelled ? 4 : 1 },
+                { "ConfirmDate", withdrawal.tradeDate }, { "ConfirmTime", withdrawal.time.ClockText() },
+                { "WebID", "" }, { "ApplyDate", withdrawal.tradeDate } });
+    }
+    xml.Close();
+}
+
+void QueryWithdrawals(PageRequest& request, XmlWriter& xml)
+{
+    WriteWithdrawals(request, true, xml);
+}
+void QueryOldWithdrawals(PageRequest& request, XmlWriter& xml)
+{
+    WriteWithdrawals(request, false, xml);
+}
+
+constexpr Page Pages[] = {
+    { "eTransMoney", ManyAccounts, QuerySettlements },
+    { "eBankBalance", ManyAccounts, QueryBankBalance },
+    { "ePayMoney", ManyAccounts, QueryPayments },
+    { "eCredit", OneAccount, QueryCredit },
+    { "ePositionlist", ManyAccounts, QueryLoans },
+    { "ePositionList", ManyAccounts, QueryCreditPositions },
+    { "eRtQuota", ManyAccounts, QueryQuotas },
+    { "eGains", ManyAccounts, QueryGains },
+    { "eGainlist", ManyAccounts, QueryGains },
+    { "eUnGains", ManyAccounts, QueryOpenGains },
+    { "eTrans", ManyAccounts, QueryStatement },
+    { "eRtTrans", ManyAccounts, QueryTodayStatement },
+    { "eContactPersonal", ManyAccounts | Batch, StoreContacts },
+    { "eIavg", ManyAccounts, SetAverage },
+    { "eQueryUnderwriting", OneAccount, ListOffers },
+    { "eListUnderwriting", OneAccount, ListOffers },
+    { "eOrderUnderwriting", Signed, Subscribe },
+    { "eCancelUnderwriting", Signed, Unsubscribe },
+    { "eAccountStatusHtm", ManyAccounts, ShowAccount },
+    { "eQueryAccountHtm", ManyAccounts, ShowAccount },
+    { "eQuota", OneAccount, QueryQuota },
+    { "eCaveator", ManyAccounts, QueryWarnings },
+    { "eCaveatorGroup", ManyAccounts, QueryWarnings },
+    { "efEquity", ManyAccounts, ShowEquity },
+    { "efmergeTrans", ManyAccounts, ShowFuturesStatement },
+    { "efHisEquity", OneAccount, QueryEquity },
+    { "efMarginpress", OneAccount, QueryMarginCalls },
+    { "efQueryMargin", ManyAccounts, QueryMargins },
+    { "efTrans", ManyAccounts, QueryFuturesStatement },
+    { "efDeposit", OneAccount, QueryDeposits },
+    { "efCoverCall", ManyAccounts, QueryWarnings },
+    { "efPayBankAccount", ManyAccounts, QueryBankAccounts },
+    { "efWithdrawBankAccount", ManyAccounts, QueryBankAccounts },
+    { "efWithdrawAmount", ManyAccounts, QueryBankAccounts },
+    { "efWithdrawApply", Signed, ApplyWithdrawal },
+    { "efWithdrawCancel", Signed, EndWithdrawal },
+    { "efQueryWithdraw", ManyAccounts, QueryWithdrawals },
+    { "efQueryHisWithdraw", ManyAccounts, QueryOldWithdrawals },
+    { "eHKWithdraw", OneAccount, ApplyWithdrawal },
+    { "eHKWithdrawCancel", OneAccount, EndWithdrawal },
+    { "eHKQueryWithdraw", ManyAccounts, QueryWithdrawals },
+    { "eHKQueryHisWithdraw", ManyAccounts, QueryOldWithdrawals },
+};
+
+}
+
+std::span<const Page> MoneyPages()
+{
+    return Pages;
+}
+
+}

@@ -1,0 +1,98 @@
+#include "demo/broker/Time.h"
+
+#include <chrono>
+#include <cstdio>
+#include <ctime>
+
+namespace broker {
+
+using namespace std::chrono;
+
+namespace {
+
+constexpr std::int64_t DayMs = 86400000;
+
+year_month_day DateOf(std::int64_t ms)
+{
+    return sys_days(days(ms / DayMs));
+}
+
+int Number(std::string_view text, std::size_t from, std::size_t length)
+{
+    int value = 0;
+    for (char c : text.size() >= from + length ? text.substr(from, length) : std::string_view())
+        value = c >= '0' && c <= '9' ? value * 10 + (c - '0') : value;
+    return value;
+}
+
+}
+
+Time Time::FromText(std::string_view text)
+{
+    year_month_day date { year(Number(text, 0, 4)), month(unsigned(Number(text, 4, 2))),
+        day(unsigned(Number(text, 6, 2))) };
+    if (!date.ok())
+        return {};
+    std::int64_t seconds = Number(text, 9, 2) * 3600 + Number(text, 11, 2) * 60 + Number(text, 13, 2);
+    return FromMs(sys_days(date).time_since_epoch().count() * DayMs + seconds * 1000);
+}
+
+Time Time::LocalNow()
+{
+    auto now = duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
+    std::time_t seconds = now / 1000;
+    std::tm local {};
+    localtime_r(&seconds, &local);
+    return FromMs(now + local.tm_gmtoff * 1000);
+}
+
+int Time::Date() const
+{
+    auto date = DateOf(m_ms);
+    return int(date.year()) * 10000 + int(unsigned(date.month())) * 100 + int(unsigned(date.day()));
+}
+
+int Time::TimeOfDay() const
+{
+    int second = SecondOfDay();
+    return second / 3600 * 10000 + second / 60 % 60 * 100 + second % 60;
+}
+
+bool Time::IsWeekend() const
+{
+    weekday day { sys_days(days(m_ms / DayMs)) };
+    return day == Saturday || day == Sunday;
+}
+
+std::string Time::DateText() const
+{
+    return std::to_string(Date());
+}
+
+std::string Time::ClockText() const
+{
+    char text[16];
+    std::snprintf(text, sizeof text, "%06d", TimeOfDay());
+    return text;
+}
+
+std::string Time::ClockTextMs() const
+{
+    char text[16];
+    std::snprintf(text, sizeof text, "%06d%03d", TimeOfDay(), int(m_ms % 1000));
+    return text;
+}
+
+std::string NextTradeDate(std::string_view date, int count)
+{
+    Time time = Time::FromText(date);
+    std::int64_t step = count < 0 ? -DayMs : DayMs;
+    for (int left = count < 0 ? -count : count; left > 0;) {
+        time = time + step;
+        if (!time.IsWeekend())
+            --left;
+    }
+    return time.DateText();
+}
+
+}

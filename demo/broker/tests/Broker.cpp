@@ -1,0 +1,165 @@
+#include "demo/broker/tests/Client.h"
+
+#include <gtest/gtest.h>
+
+using namespace broker;
+
+namespace {
+
+constexpr const char* Account1 = "9800-0000017";
+
+// p0 to p14 of a new order.
+std::vector<std::string> StockOrder(const char* side, const char* code, const char* quantity, const char* price,
+    const char* tradeType = "0", const char* condition = "R", const char* clientId = "")
+{
+    return { "20260105", tradeType, "0", side, code, quantity, price[0] ? "0" : "4", price, "5", clientId, "", "", "0",
+        "", condition };
+}
+
+std::vector<std::string> Change(
+    const char* code, const std::string& id, const char* quantity = "", const char* price = "")
+{
+    return { code, "20260105", "0", "0", id, "", "2330", "B", "", "", "", "0", quantity, price, "0", "R" };
+}
+
+class Broker : public testing::Test {
+protected:
+    void SetUp() override
+    {
+        server.SetPrice("2330", 580);
+        ASSERT_EQ(client.LogIn("K200000001").Error(), "");
+    }
+
+    TestBroker server;
+    Client client { server };
+};
+
+}
+
+TEST_F(Broker, TakesFillsAndReportsAnOrderOverEveryEnvelope)
+{
+    for (const char* method : { "", "M1", "M2" }) {
+        SCOPED_TRACE(method);
+        client.method = method;
+        Decimal cash = server.Cash(Account1);
+        Decimal held = server.Holding(Account1, "2330");
+
+        Answer answer = client.Ask("eOrder", Account1, StockOrder("B", "2330", "4", "580"));
+        ASSERT_EQ(answer.status, 200);
+        EXPECT_EQ(answer.headers["x-kv-encmethod"], method);
+        EXPECT_EQ(answer.Get("Code"), "");
+        EXPECT_EQ(answer.Get("State"), "10");
+        EXPECT_EQ(answer.Get("CreateTime").size(), 18u);
+        std::string id = answer.Get("OID");
+
+        server.Advance(400);
+        EXPECT_EQ(server.Orders().back().filled, 2) << "half of the rest at a time";
+        server.Advance(10000);
+        EXPECT_EQ(server.Orders().back().state, State::Filled);
+        EXPECT_EQ(server.Holding(Account1, "2330"), held + 4000);
+        EXPECT_LT(server.Cash(Account1), cash - 2320000);
+        EXPECT_GT(server.Cash(Account1), cash - 2324000);
+
+        answer = client.Ask("eQueryAll", Account1, { "", "", id, "", "" });
+        ASSERT_EQ(answer.Rows().size(), 1u);
+        EXPECT_EQ(answer.Get("Qmatched"), "4") << "lots";
+        EXPECT_EQ(answer.Get("AvgPrice"), "580");
+        EXPECT_NE(answer.Get("StateMsg").find("模擬"), std::string::npos);
+        Decimal shares;
+        std::set<std::string> fillIds;
+        Answer fills = client.Ask("eMatch", Account1, { "", "", id, "", "" });
+        for (auto row : fills.Rows()) {
+            shares += Decimal::Parse(row.attribute("Qmatched").value());
+            fillIds.insert(row.attribute("OMID").value());
+        }
+        EXPECT_EQ(shares, 4000);
+        EXPECT_EQ(fillIds.size(), 3u);
+    }
+}
+
+TEST_F(Broker, ChangesAndCancelsOnlyWhatIsStillOpen)
+{
+    std::string id = client.Ask("eOrder", Account1, StockOrder("B", "2330", "5", "560")).Get("OID");
+    server.Advance(1000);
+    EXPECT_EQ(client.Ask("eModifyOrder", Account1, Change("1", id, "3")).Get("Qcurrent"), "3");
+    EXPECT_NE(client.Ask("eModifyOrder", Account1, Change("1", id, "4")).Get("Code"), "") << "never larger again";
+    EXPECT_EQ(client.Ask("eModifyOrder", Account1, Change("2", id, "", "565")).Get("Price"), "565");
+    EXPECT_NE(client.Ask("eModifyOrder", Account1, Change("2", id, "", "565.5")).Get("Code"), "") << "off the ladder";
+    EXPECT_EQ(client.Ask("eModifyOrder", Account1, Change("0", id)).Get("State"), "60");
+    EXPECT_NE(client.Ask("eModifyOrder", Account1, Change("0", id)).Get("Code"), "");
+    EXPECT_NE(client.Ask("eModifyOrder", Account1, Change("0", "20260105999")).Get("Code"), "");
+
+    std::vector<int> actions;
+    for (Order order = server.Orders().back(); auto& event : order.events)
+        actions.push_back(event.action);
+    EXPECT_EQ(actions, (std::vector { 1, 3, 31, 6, 61, 4, 41 }));
+}
+
+TEST_F(Broker, RefusesWhatAnExchangeWouldRefuse)
+{
+    struct {
+        std::vector<std::string> order;
+        const char* code;
+    } cases[] = {
+        { StockOrder("B", "9999", "1", "10"), "E103" },
+        { StockOrder("B", "2330", "0", "580"), "E105" },
+        { StockOrder("B", "2330", "500", "580"), "E105" },
+        { StockOrder("B", "2330", "1000", "580", "3"), "E105" },
+        { StockOrder("B", "2330", "1", "580.5"), "E107" },
+        { StockOrder("B", "2330", "1", "700"), "E108" },
+        { StockOrder("S", "2330", "13", "580"), "E122" },
+        { StockOrder("B", "2330", "200", "580"), "E123" },
+        { StockOrder("", "2330", "1", "580"), "E104" },
+    };
+    for (auto& c : cases) {
+        Answer answer = client.Ask("eOrder", Account1, c.order);
+        EXPECT_EQ(answer.Get("Code"), c.code) << c.order[4] << " " << c.order[5];
+        EXPECT_EQ(answer.Get("State"), "91");
+    }
+    // Money and shares that open orders need are not given away twice.
+    EXPECT_EQ(client.Ask("eOrder", Account1, StockOrder("S", "2330", "12", "600")).Get("Code"), "");
+    EXPECT_EQ(client.Ask("eOrder", Account1, StockOrder("S", "2330", "1", "600")).Get("Code"), "E122");
+}
+
+TEST_F(Broker, KeepsConditionsAndTradingHours)
+{
+    server.SetPrice("2330", 580, 3);
+    client.Ask("eOrder", Account1, StockOrder("B", "2330", "5", "580", "0", "I"));
+    client.Ask("eOrder", Account1, StockOrder("B", "2330", "5", "580", "0", "F"));
+    server.SetTime(Time::FromText("20260105 150000"));
+    client.Ask("eOrder", Account1, StockOrder("B", "2330", "1", "580"));
+    auto orders = server.Orders();
+    EXPECT_EQ(orders[2].state, State::PreOrder);
+    server.Advance(18 * 3600 * 1000 + 60000);
+    orders = server.Orders();
+    ASSERT_EQ(orders.size(), 1u) << "the others went to the history";
+    EXPECT_EQ(orders[0].tradeDate, "20260106");
+    EXPECT_EQ(orders[0].state, State::Filled);
+    EXPECT_EQ(client.Ask("eQueryHisOrder", Account1, { "20260105", "20260105" }).Rows().size(), 2u);
+}
+
+TEST_F(Broker, LetsNobodyInWithoutTheRightWords)
+{
+    std::string form = client.Form(Account1, StockOrder("B", "2330", "1", "580"));
+    auto change = [&](const char* from, const std::string& to) {
+        std::string changed = form;
+        return changed.replace(changed.find(from), std::string_view(from).size(), to);
+    };
+    EXPECT_EQ(client.Post("/o/eOrder.aspx", change("u9=", "u9=x")).Error(), "E005");
+    EXPECT_EQ(client.Post("/o/eOrder.aspx", change("t1=", "t1=x")).Error(), "E011");
+    EXPECT_EQ(client.Post("/o/eOrder.aspx", change("t0=2", "t0=1")).Error(), "E010");
+    EXPECT_EQ(client.Post("/o/eOrder.aspx", client.Form("9800-0000058", StockOrder("B", "2330", "1", "580"))).Error(),
+        "E012");
+    EXPECT_EQ(
+        client.Post("/o/eOrder.aspx", client.Form("9800-0000017,9800-0000025", StockOrder("B", "2330", "1", "580")))
+            .Error(),
+        "E013");
+    EXPECT_EQ(client.Post("/o/eNothing.aspx", form).status, 404);
+    EXPECT_TRUE(server.Orders().empty());
+
+    Client other(server);
+    EXPECT_EQ(other.LogIn("K200000002", "wrong").text, other.LogIn("K200000099", "wrong").text);
+    EXPECT_EQ(other.LogIn("K200000001").Error(), "");
+    EXPECT_EQ(client.Ask("eQueryAll", Account1).Error(), "E005") << "the later login ends the earlier one";
+    EXPECT_NE(client.Report(0).text.find("kicked"), std::string::npos);
+}

@@ -1,0 +1,47 @@
+#include "demo/broker/FeedPrices.h"
+
+#include "libs/market/DemoMarket.h"
+#include "demo/broker/tests/Client.h"
+
+#include <gtest/gtest.h>
+
+using namespace broker;
+
+// The user must not see a fill that the quotes beside it deny.
+TEST(FeedPrices, FillAtTheQuotesOfTheTerminal)
+{
+    auto market = std::make_shared<market::DemoMarket>(market::MarketOptions { .time = 100000, .isSmall = true });
+    TestBroker server({ .prices = MakeFeedPrices(market, true), .news = MakeFeedNews(market) });
+    Client client(server);
+    ASSERT_EQ(client.LogIn("K200000001").Error(), "");
+    EXPECT_EQ(server.Holding("9801-0000033", "FITXJ4"), 2) << "the first contract of the set-up's product";
+
+    Answer answer = client.Ask(
+        "eOrder", "9800-0000017", { "", "0", "0", "B", "2330", "2", "4", "", "5", "", "", "", "0", "", "R" });
+    EXPECT_EQ(answer.Get("Code"), "") << answer.Get("CodeMsg");
+    for (int i = 0; i < 600 && server.Orders().back().state != State::Filled; ++i) {
+        market->Advance(500);
+        client.Ask("eQueryAll", "9800-0000017");
+    }
+    auto fills = server.Fills();
+    ASSERT_EQ(fills.size(), 2u);
+    auto number = market->Symbols()->Find("2330.TW");
+    for (auto& fill : fills) {
+        market::Quote quote;
+        ASSERT_TRUE(market->Read(number, fill.time.Ms(), quote));
+        EXPECT_EQ(fill.price, Decimal(quote.Get(market::FieldAsk)) / 100);
+    }
+
+    // A spread trades under one name and leaves two positions.
+    answer = client.Ask(
+        "efOrder", "9801-0000033", { "", "3", "FITX10-11", "B", "0", "500", "1", "2", "R", "", "", "5", "" });
+    EXPECT_EQ(answer.Get("Code"), "") << answer.Get("CodeMsg");
+    for (int i = 0; i < 600 && server.Orders("9801-0000033").back().state != State::Filled; ++i) {
+        market->Advance(500);
+        client.Ask("efQueryAll", "9801-0000033");
+    }
+    EXPECT_EQ(server.Holding("9801-0000033", "FITXJ4"), 1);
+    EXPECT_EQ(server.Holding("9801-0000033", "FITXK4"), 1);
+    EXPECT_EQ(client.Get("/rws/gettime.rwxml").document.child("Result").child_value("Time"),
+        Time::FromMs(market->Now()).Text());
+}

@@ -1,0 +1,173 @@
+#include "demo/broker/Pages.h"
+
+#include "demo/broker/Certificates.h"
+#include "demo/broker/tests/Client.h"
+
+#include <gtest/gtest.h>
+
+using namespace broker;
+
+namespace {
+
+constexpr const char* Stocks = "9800-0000017";
+constexpr const char* Futures = "9801-0000033";
+constexpr const char* HongKong = "9802-0000041";
+
+class PagesTest : public testing::Test {
+protected:
+    void SetUp() override
+    {
+        server.SetPrice("2330", 580);
+        server.SetPrice("FITX01", 17850);
+        server.SetPrice("FITX02", 17800);
+        server.SetPrice("0700", 310);
+        ASSERT_EQ(client.LogIn("K200000001").Error(), "");
+    }
+
+    TestBroker server;
+    Client client { server };
+};
+
+std::vector<std::string> FuturesOrder(const char* side, const char* code, const char* quantity, const char* price,
+    const char* offset = "2", const char* code2 = "", const char* side2 = "")
+{
+    return { "20260105", code2[0] ? "3" : "0", code, side, "0", price, quantity, offset, "R", code2, side2, "5", "" };
+}
+
+}
+
+TEST_F(PagesTest, ClosesFuturesPositionsAndPaysTheGain)
+{
+    EXPECT_EQ(server.Holding(Futures, "FITX01"), 2) << "bought at 17620";
+    Decimal cash = server.Cash(Futures);
+    EXPECT_EQ(client.Ask("efOrder", Futures, FuturesOrder("S", "FITX01", "3", "17850", "1")).Get("Code"), "E120")
+        << "more than there is";
+    EXPECT_EQ(client.Ask("efOrder", Futures, FuturesOrder("S", "FITX01", "2", "17850", "1")).Get("Code"), "");
+    server.Advance(5000);
+    EXPECT_EQ(server.Holding(Futures, "FITX01"), 0);
+    Decimal gain = (17850 - 17620) * 200 * 2;
+    EXPECT_LT(server.Cash(Futures), cash + gain);
+    EXPECT_GT(server.Cash(Futures), cash + gain - 500) << "fees and taxes";
+    Answer closed = client.Ask("efClosedPosition", Futures);
+    ASSERT_EQ(closed.Rows().size(), 2u);
+    EXPECT_STREQ(closed.Rows()[0].child("Detail").child("Subrow").attribute("OrgPrice").value(), "17620");
+
+    // Two legs become two positions.
+    EXPECT_EQ(
+        client.Ask("efOrder", Futures, FuturesOrder("B", "FITX01", "1", "49", "2", "FITX02", "S")).Get("Code"), "");
+    server.Advance(2000);
+    EXPECT_EQ(server.Holding(Futures, "FITX02"), 0) << "costs 50";
+    EXPECT_EQ(
+        client.Ask("efOrder", Futures, FuturesOrder("B", "FITX01", "1", "50", "2", "FITX02", "S")).Get("Code"), "");
+    server.Advance(2000);
+    EXPECT_EQ(server.Holding(Futures, "FITX01"), 1);
+    EXPECT_EQ(server.Holding(Futures, "FITX02"), -1);
+    EXPECT_EQ(client.Ask("efQueryTrade", Futures).Rows("2").size(), 3u) << "with the short options";
+}
+
+TEST_F(PagesTest, TradesFractionsAbroadAndTellsTheBankBalanceInSteps)
+{
+    std::vector<std::string> order { "20260105", "199", "0700", "B", "0", "100.5", "0", "310", "HKD", "0", "", "",
+        "R" };
+    Answer placed = client.Ask("eHKOrder", HongKong, order);
+    ASSERT_EQ(placed.Rows().size(), 1u);
+    server.Advance(30 * 60000);
+    EXPECT_EQ(server.Holding(HongKong, "0700"), Decimal(900.5));
+    EXPECT_EQ(client.Ask("eHKQueryAll", HongKong).Get("Qmatched"), "100.5");
+    order[5] = "1000000";
+    EXPECT_EQ(client.Ask("eHKOrder", HongKong, order).Error(), "E123") << "a refused single order is an error reply";
+
+    std::string cookie = client.Post("/hkq/eHKBankBalance.aspx", "u0=9802-0000041").Get("Cookie");
+    ASSERT_FALSE(cookie.empty());
+    EXPECT_EQ(client.Post("/hkq/eHKBankBalance2.aspx", "p0=0&p1=" + cookie).Get("Cookie"), cookie);
+    EXPECT_EQ(client.Post("/hkq/eHKBankBalance2.aspx", "p0=0&p1=" + cookie).Get("Currency"), "HKD");
+    EXPECT_EQ(client.Post("/hkq/eHKBankBalance2.aspx", "p0=0&p1=" + cookie).Error(), "E050");
+    EXPECT_EQ(client.Post("/hkq/eHKBankBalance2.aspx", "p0=0&p1=9802-0000041").Error(), "E050")
+        << "nothing without a cookie";
+}
+
+TEST_F(PagesTest, TakesBatchesAndMixedOrdersRowByRow)
+{
+    Answer batch = client.Ask("eMultiOrder", "9800-0000017,9800-0000025",
+        { "3", "9800-0000017|20260105|0|0|B|2330|1|0|570|5||||0", "9800-0000025|20260105|3|0|S|0050|100|0|130|5||||0",
+            "9800-0000058|20260105|0|0|B|2330|1|0|570|5||||0" });
+    ASSERT_EQ(batch.Rows().size(), 3u);
+    EXPECT_EQ(batch.Get("Code", 0) + batch.Get("Code", 1), "");
+    EXPECT_EQ(batch.Get("ErrCode", 2), "E012") << "somebody else's account";
+    EXPECT_EQ(client
+                  .Ask("eMultiCancelOrder", Stocks,
+                      { "1", "9800-0000017|20260105|0|0|" + batch.Get("OID", 0) + "||2330|B|N" })
+                  .Get("State"),
+        "60");
+
+    std::string text
+        = R"(<Result><Data id="x" mk="S" orderType="NEW"><Row aid="9800-0000017" p0="20260105" p1="0" p2="0" p3="B" p4="2330" p5="1" p6="0")"
+          R"( p7="571" p8="5" p9="a&quot;b"/></Data><Data id="y" mk="F"><Row aid="9801-0000033" p0="20260105" p1="0" p2="FITX01" p3="B" p4="0" p5="17000" p6="1" p7="0" p8="R"/></Data></Result>)";
+    Answer mixed = client.Ask("eXMultiOrder", "9800-0000017,9801-0000033", { text });
+    ASSERT_EQ(mixed.Rows().size(), 2u);
+    EXPECT_EQ(server.Orders().back().symbol, "FITX01");
+    EXPECT_EQ(server.Orders(Stocks).back().clientId, "a\"b");
+    EXPECT_EQ(client.Ask("eXMultiOrder", Stocks, { "<Result><Data mk='S'><Row aid=''" }).Error(), "E030");
+}
+
+TEST_F(PagesTest, TakesSignedOrdersOnlyWithTheOwnersSignature)
+{
+    const char* account = "9800-0000066";
+    client.LogIn("K200000003");
+    std::vector<std::string> order { "20260105", "0", "0", "B", "2330", "1", "0", "570", "5", "", "", "", "0", "",
+        "R" };
+    std::string text = "9800-0000066|20260105|2330|B|1|570|5|20260105091500";
+    auto send = [&](const std::string& signedText, const std::string& signature) {
+        return client
+            .Post("/o/eOrder.aspx",
+                client.Form(account, order) + "&ca0=K200000003&ca1=" + UrlEncode(signedText)
+                    + "&ca2=" + UrlEncode(signature))
+            .Error();
+    };
+    EXPECT_EQ(client.Ask("eOrder", account, order).Error(), "E020");
+    std::string signature = SignText(server.Certificate("K200000003"), text);
+    EXPECT_EQ(send(text, SignText(server.Certificate("K200000001"), text)), "E021");
+    EXPECT_EQ(send(text + "0", signature), "E021");
+    EXPECT_EQ(send(text, "AAAA"), "E021");
+    EXPECT_EQ(send(text, signature), "");
+    EXPECT_EQ(server.Orders().size(), 1u);
+}
+
+// Every page answers a sound document and nothing that could pass for real.
+TEST_F(PagesTest, AnswersEveryPage)
+{
+    client.Ask("eOrder", Stocks, { "20260105", "0", "0", "B", "2330", "2", "0", "580", "5", "", "", "", "0", "", "R" });
+    client.Ask("eOrder", Stocks, { "20260105", "0", "0", "S", "2317", "2", "4", "", "5", "", "", "", "0", "", "R" });
+    client.Ask("eIOrderSet", Stocks, { "20260105", "20260109", "0", "0", "B", "2330", "2" });
+    server.Advance(5000);
+    int pages = 0;
+    for (auto group : { StockPages(), FuturesPages(), HongKongPages(), MoneyPages(), StandingPages(), MixedPages() }) {
+        for (auto& page : group) {
+            std::string name = page.name;
+            std::string account = name.starts_with("ef") ? Futures : name.starts_with("eHK") ? HongKong : Stocks;
+            Answer answer = client.Ask(name, account);
+            EXPECT_EQ(answer.status, 200) << name;
+            EXPECT_TRUE(answer.isXml) << name;
+            EXPECT_EQ(answer.document.child("Result").attribute("ServerTime").value(), server.Now().Text()) << name;
+            EXPECT_TRUE(answer.Error().empty() || answer.text.find("模擬") != std::string::npos) << name;
+            ++pages;
+        }
+    }
+    EXPECT_GT(pages, 90);
+    EXPECT_EQ(client.Ask("eGains", Stocks).Rows().size(), 2u) << "one for each fill of the sale";
+    EXPECT_EQ(client.Ask("eIQuery", Stocks).Get("StockID"), "2330");
+    EXPECT_EQ(client.Ask("ePositionlist", Stocks).Get("SeqNo").empty(), false);
+    EXPECT_EQ(client.Ask("ePositionList", Stocks).Get("CRQty"), "20000")
+        << "differs from the other page only by its case";
+}
+
+TEST_F(PagesTest, PaysOutOnlyWhatIsThere)
+{
+    Decimal cash = server.Cash(Futures);
+    EXPECT_EQ(client.Ask("efWithdrawApply", Futures, { "TWD", "99999999", "900", "1" }).Error(), "E123");
+    std::string id = client.Ask("efWithdrawApply", Futures, { "TWD", "100000", "900", "1" }).Get("OID");
+    EXPECT_EQ(server.Cash(Futures), cash - 100000);
+    EXPECT_EQ(client.Ask("efWithdrawCancel", Futures, { id }).Error(), "");
+    EXPECT_EQ(client.Ask("efWithdrawCancel", Futures, { id }).Error(), "E063");
+    EXPECT_EQ(server.Cash(Futures), cash);
+}
