@@ -57,8 +57,14 @@ CQOLog tradeLog;
 CQOLog orderLog;
 CQOLog programLog;
 
-CString GetIniFile() { return GetProgramFolder() + "\\qo.ini"; }
-int ReadIni(const char* section, const char* key, int standard) { return static_cast<int>(GetPrivateProfileInt(section, key, standard, GetIniFile())); }
+CString GetIniFile()
+{
+    return GetProgramFolder() + "\\qo.ini";
+}
+int ReadIni(const char* section, const char* key, int standard)
+{
+    return static_cast<int>(GetPrivateProfileInt(section, key, standard, GetIniFile()));
+}
 
 AppOptions ReadOptions()
 {
@@ -166,7 +172,9 @@ CqoApp& GetApp()
 
 CqoApp::CqoApp()
     : CWinApp("qo")
-    , m_services(std::make_unique<AppServices>()) { }
+    , m_services(std::make_unique<AppServices>())
+{
+}
 
 CqoApp::~CqoApp() = default;
 
@@ -268,7 +276,8 @@ void CqoApp::LoadVersionInfo()
     SetProductNames({ identity.company, identity.product, identity.id });
     SetRegistryKey(identity.company + "\\" + identity.product);
     m_pszProfileName = identity.id;
-    m_services->qocMgr.SetStart({ identity.version, identity.language, AppValues().GetLangCode(), !identity.edition.IsEmpty() });
+    m_services->qocMgr.SetStart(
+        { identity.version, identity.language, AppValues().GetLangCode(), !identity.edition.IsEmpty() });
     AppValues().SetIdentity(std::move(identity));
 }
 
@@ -276,7 +285,8 @@ void CqoApp::InitLogging()
 {
     constexpr int KeptDays = 7, LargestMb = 200;
     auto folder = GetProgramFolder() + "\\Log";
-    QOLogInit(folder, 15, ReadIni("App", "LogLevel", 255), ReadIni("App", "LogEncrypt", 1) == 1, ReadIni("App", "LogPeriod", 30) != 0, KeptDays, LargestMb, TRUE);
+    QOLogInit(folder, 15, ReadIni("App", "LogLevel", 255), ReadIni("App", "LogEncrypt", 1) == 1,
+        ReadIni("App", "LogPeriod", 30) != 0, KeptDays, LargestMb, TRUE);
     programLog.storage(folder, "QO", "Qo", TRUE, FALSE);
     tradeLog.storage(folder, "TS", "Qo", TRUE, TRUE);
     orderLog.storage(folder, "Plume", "PL", TRUE, TRUE);
@@ -289,8 +299,8 @@ CString CqoApp::GetInstanceName() const
     return m_command.hasOwnFolder ? id + CString(FormatText("-%llx", std::hash<CString>()(GetProgramFolder()))) : id;
 }
 
-// The arguments go to the instance that runs; without any it opens one more window. One that is just starting or ending has
-// no window for them, so this one waits for that window or for its own turn.
+// The arguments go to the instance that runs; without any it opens one more window. One that is just starting or ending
+// has no window for them, so this one waits for that window or for its own turn.
 bool CqoApp::HandOver(const CString& arguments)
 {
     constexpr int Attempts = 300;
@@ -320,7 +330,8 @@ void CqoApp::RegisterAppList()
     if (!previous.IsEmpty() && previous != identity.version) {
         CRegKey history;
         if (history.Create(entry, "History"))
-            history.SetString(FormatText("Hist%d", history.ListValues().size()), FormatText("%s,%s,%s", entry.GetString("InstallDate"), previous, entry.GetString("Lang")));
+            history.SetString(FormatText("Hist%d", history.ListValues().size()),
+                FormatText("%s,%s,%s", entry.GetString("InstallDate"), previous, entry.GetString("Lang")));
     }
     entry.SetString("Name", identity.name);
     entry.SetString("Executable", identity.fileName);

@@ -15,7 +15,10 @@ struct CmdParam {
 // Walks the arguments of the program: "/name value" and "-name value", or values alone.
 class CCmdParser {
 public:
-    explicit CCmdParser(std::vector<CString> arguments) : m_arguments(std::move(arguments)) { }
+    explicit CCmdParser(std::vector<CString> arguments)
+        : m_arguments(std::move(arguments))
+    {
+    }
 
     std::optional<CmdParam> GetFirstParam();
     std::optional<CmdParam> GetNextParam();

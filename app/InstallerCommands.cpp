@@ -2,8 +2,8 @@
 
 #include "app/App.h"
 #include "libs/qoRcFile/RcFile.h"
-#include "pages/PageFiles.h"
 #include "libs/qoUtil/RegConfig.h"
+#include "pages/PageFiles.h"
 #include "platform/file/file.h"
 #include "platform/file/registry.h"
 #include "platform/sec/cipher.h"
@@ -17,8 +17,14 @@ namespace {
 
 constexpr const char* ServerSection = "\\Qos";
 
-CString GetProductPath() { return "Software\\" + GetProductNames().company + "\\" + GetProductNames().product; }
-CString GetServerPath() { return GetApplicationKeyPath() + ServerSection; }
+CString GetProductPath()
+{
+    return "Software\\" + GetProductNames().company + "\\" + GetProductNames().product;
+}
+CString GetServerPath()
+{
+    return GetApplicationKeyPath() + ServerSection;
+}
 
 std::vector<CString> SplitList(const CString& text)
 {
@@ -29,7 +35,10 @@ std::vector<CString> SplitList(const CString& text)
     return items;
 }
 
-void Say(const CString& text) { std::fprintf(stderr, "%s\n", text.GetString()); }
+void Say(const CString& text)
+{
+    std::fprintf(stderr, "%s\n", text.GetString());
+}
 
 bool Fail(const CString& text)
 {
@@ -49,11 +58,15 @@ bool WriteServer(const CString& name, const CString& value)
 bool WriteServerOnce(const CString& name, const CString& value)
 {
     CRegKey key;
-    return (key.Open(HKEY_LOCAL_MACHINE, GetServerPath()) && !key.GetString(name).IsEmpty()) || WriteServer(name, value);
+    return (key.Open(HKEY_LOCAL_MACHINE, GetServerPath()) && !key.GetString(name).IsEmpty())
+        || WriteServer(name, value);
 }
 
 // Attribute1, Attribute2 ... may be taken; the others are replaced.
-bool IsAttribute(const CString& name) { return std::string_view(name).starts_with("Attribute"); }
+bool IsAttribute(const CString& name)
+{
+    return std::string_view(name).starts_with("Attribute");
+}
 
 bool MoveKey(const CString& path)
 {
@@ -142,7 +155,9 @@ bool Commit(const CString& servers)
     MoveLegacyTree();
     int number = 0;
     for (auto& server : SplitList(servers)) {
-        auto name = number == 0 ? CString("Primary") : number == 1 ? CString("Backup") : CString(FormatText("Attribute%d", number - 1));
+        auto name = number == 0 ? CString("Primary")
+            : number == 1       ? CString("Backup")
+                                : CString(FormatText("Attribute%d", number - 1));
         if (!WriteServerOnce(name, server))
             return false;
         ++number;
@@ -153,7 +168,9 @@ bool Commit(const CString& servers)
 bool SetSelectable(const CString& value)
 {
     CRegKey key;
-    return value.IsEmpty() || (key.Create(HKEY_LOCAL_MACHINE, GetServerPath()) && key.SetDword("EnableSelectHost", static_cast<DWORD>(atoi(value))));
+    return value.IsEmpty()
+        || (key.Create(HKEY_LOCAL_MACHINE, GetServerPath())
+            && key.SetDword("EnableSelectHost", static_cast<DWORD>(atoi(value))));
 }
 
 bool SetServers(const CString& value)
@@ -172,7 +189,8 @@ bool AddPreviousVersion(const CString&)
     CRegKey entry, own, history;
     if (!entry.Open(HKEY_LOCAL_MACHINE, path) || own.Open(HKEY_CURRENT_USER, path))
         return true;
-    auto date = entry.GetString("InstallDate"), version = entry.GetString("Version"), language = entry.GetString("Lang");
+    auto date = entry.GetString("InstallDate"), version = entry.GetString("Version"),
+         language = entry.GetString("Lang");
     if (date.IsEmpty() || version.IsEmpty() || language.IsEmpty())
         return true;
     return history.Create(HKEY_LOCAL_MACHINE, path + "\\History")
@@ -223,7 +241,8 @@ bool BackUpLogin(const CString&)
     }
     if (root.GetAttributes().empty())
         return true;
-    return document.SaveFile(GetProgramFolder() + "\\Login.xml", AppValues().GetXmlEncoding()) || Fail("Could not write Login.xml.");
+    return document.SaveFile(GetProgramFolder() + "\\Login.xml", AppValues().GetXmlEncoding())
+        || Fail("Could not write Login.xml.");
 }
 
 bool CopyDefaultsToUser(const CString&)
@@ -232,7 +251,9 @@ bool CopyDefaultsToUser(const CString&)
     if (PathFileExists(defaults + "\\Data\\SysParam.xml"))
         return true;
     CRegKey settings;
-    auto stored = settings.Open(HKEY_CURRENT_USER, GetApplicationKeyPath() + "\\Settings") ? settings.Query("UserIDFull") : std::nullopt;
+    auto stored = settings.Open(HKEY_CURRENT_USER, GetApplicationKeyPath() + "\\Settings")
+        ? settings.Query("UserIDFull")
+        : std::nullopt;
     if (!stored)
         return true;
     if (stored->text.IsEmpty())
@@ -243,13 +264,17 @@ bool CopyDefaultsToUser(const CString&)
         return Fail("The stored user id is no name of a folder.");
     // The user's folder lies inside the one that is copied.
     for (auto* name : { "Data", "Page", "Layout", "Favorite", "Recent", "Sound", "Cloud", "Plugin" }) {
-        if (PathIsDirectory(defaults + "\\" + name) && !CopyFolder(defaults + "\\" + name, defaults + "\\" + user + "\\" + name))
+        if (PathIsDirectory(defaults + "\\" + name)
+            && !CopyFolder(defaults + "\\" + name, defaults + "\\" + user + "\\" + name))
             return Fail(CString("Could not copy the folder ") + name + ".");
     }
     return true;
 }
 
-bool Done(const CString&) { return true; }
+bool Done(const CString&)
+{
+    return true;
+}
 
 // ---- The table ----------------------------------------------------------------------------------------------------
 
@@ -271,8 +296,12 @@ constexpr Command Commands[] = {
     { "SetConnLimit", "--Qoc Cmd: SetConnLimit--", nullptr },
     { "SetEnableSelHost", "--Qoc Cmd: SetEnableSelHost--", SetSelectable },
     { "SetMultiQos", "--Qoc Cmd: SetMultiQos--", SetServers },
-    { "CopyReg", "--Qoc Cmd: CopyReg--", [](const CString&) { return MoveKey(GetApplicationKeyPath() + "\\Settings"); } },
-    { "CopyVerHist", "--Qoc Cmd: CopyVerHist--", [](const CString&) { return MoveKey(GetProductPath() + "\\AppList\\" + GetProductNames().applicationId + "\\History"); } },
+    { "CopyReg", "--Qoc Cmd: CopyReg--",
+        [](const CString&) { return MoveKey(GetApplicationKeyPath() + "\\Settings"); } },
+    { "CopyVerHist", "--Qoc Cmd: CopyVerHist--",
+        [](const CString&) {
+            return MoveKey(GetProductPath() + "\\AppList\\" + GetProductNames().applicationId + "\\History");
+        } },
     { "AddPrevVerToHist", "--Qoc Cmd: AddPrevVerToHist --", AddPreviousVersion },
     { "SetTimeOut", "--Qoc Cmd: SetKeepAliveTimeout--", nullptr },
     { "SetApPath", "--Qoc Cmd: SetApPath--", SetProgramPath },
@@ -302,7 +331,8 @@ std::vector<std::pair<CString, CString>> ParseServerList(const CString& value)
     if (int told = atoi(value.Mid(colon + 1)); told > 0)
         count = std::min(count, told);
     for (int i = 0; i < static_cast<int>(servers.size()); ++i) {
-        auto name = i == 0 ? CString("Primary") : CString(i < count ? FormatText("Primary%d", i) : FormatText("Attribute%d", i - 1));
+        auto name = i == 0 ? CString("Primary")
+                           : CString(i < count ? FormatText("Primary%d", i) : FormatText("Attribute%d", i - 1));
         settings.emplace_back(name, servers[static_cast<std::size_t>(i)]);
     }
     if (question >= 0)
@@ -319,7 +349,9 @@ std::optional<int> RunInstallerCommands(CCmdParser& parameters)
                 continue;
             if (command.log)
                 WriteProgramLog(LogInformation, command.log, parameter->value);
-            bool isDone = command.run ? command.run(parameter->value) : Fail(CString("/") + command.name + ": there is nothing to change on this system.");
+            bool isDone = command.run
+                ? command.run(parameter->value)
+                : Fail(CString("/") + command.name + ": there is nothing to change on this system.");
             result = result.value_or(0) | (isDone ? 0 : 1);
         }
     }

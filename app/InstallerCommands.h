@@ -4,8 +4,8 @@
 
 #include <optional>
 
-// Commands of installers and deployment tools, which change settings and files without a window. Null: there was none, the
-// program starts. Else the exit code: 0, or 1 when a command could not be done; the terminal says why.
+// Commands of installers and deployment tools, which change settings and files without a window. Null: there was none,
+// the program starts. Else the exit code: 0, or 1 when a command could not be done; the terminal says why.
 std::optional<int> RunInstallerCommands(CCmdParser& parameters);
 
 // "/SetMultiQos a,b,c?d:2", as the settings that it writes.

@@ -12,8 +12,8 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// A file that is written every day is still as old as its first line. Where the file system doesn't know, the last change
-// has to serve.
+// A file that is written every day is still as old as its first line. Where the file system doesn't know, the last
+// change has to serve.
 std::optional<std::int64_t> GetCreationTime(const fs::path& path)
 {
     struct statx info {};
@@ -45,7 +45,8 @@ void DeleteOldFilesIn(const fs::path& folder, const CString& pattern, bool withS
 
 void DeleteOldFiles(const CString& folder, const CString& pattern, bool withSubFolders, CTime before)
 {
-    DeleteOldFilesIn(ToNativePath(folder), pattern.IsEmpty() || pattern == "*.*" ? CString("*") : pattern, withSubFolders, before.GetTime());
+    DeleteOldFilesIn(ToNativePath(folder), pattern.IsEmpty() || pattern == "*.*" ? CString("*") : pattern,
+        withSubFolders, before.GetTime());
 }
 
 void DeleteOldRecords()

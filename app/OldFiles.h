@@ -2,8 +2,8 @@
 
 #include "platform/text/time.h"
 
-// Deletes what was made before that time. `pattern` has "*" for any characters. With sub-folders their files go, too, and
-// those that are left empty.
+// Deletes what was made before that time. `pattern` has "*" for any characters. With sub-folders their files go, too,
+// and those that are left empty.
 void DeleteOldFiles(const CString& folder, const CString& pattern, bool withSubFolders, CTime before);
 // Logs and records of more than seven days, in the program's folders.
 void DeleteOldRecords();

@@ -136,7 +136,7 @@ void CRecentFileMgr::BuildMenu(CXTPControl& anchor) const
     auto* controls = anchor.GetParent()->GetControls();
     int place = anchor.GetIndex() + 1;
     for (auto* next = controls->GetAt(place); next && next->GetID() >= FirstCommand && next->GetID() <= LastCommand;
-         next = controls->GetAt(place))
+        next = controls->GetAt(place))
         controls->Remove(next);
     for (int i = 0; i < std::ssize(m_entries); ++i) {
         CString caption = FormatText("&%d %s", i + 1, EscapeAmpersands(GetFileTitle(GetEntry(i))));

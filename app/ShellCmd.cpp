@@ -138,7 +138,10 @@ const CShellCmdData* GetPendingShellCmd()
 {
     return pending ? &*pending : nullptr;
 }
-void ClearPendingShellCmd() { pending.reset(); }
+void ClearPendingShellCmd()
+{
+    pending.reset();
+}
 
 void RunPendingShellCmd(CMainFrame& frame)
 {

@@ -47,7 +47,8 @@ std::vector<CRect> FindShape(const Surface& picture)
                 runs.emplace_back(start, y, x, y + 1);
         }
     }
-    bool isWhole = std::ssize(runs) == picture.Height() && std::ranges::all_of(runs, [&](auto& run) { return run.Width() == picture.Width(); });
+    bool isWhole = std::ssize(runs) == picture.Height()
+        && std::ranges::all_of(runs, [&](auto& run) { return run.Width() == picture.Width(); });
     return isWhole ? std::vector<CRect>() : runs;
 }
 
@@ -68,14 +69,14 @@ SplashLook GetSavingSplash()
 }
 
 BEGIN_MESSAGE_MAP(CSplashWnd, CWnd)
-    ON_WM_CREATE()
-    ON_WM_PAINT()
-    ON_WM_ERASEBKGND()
-    ON_WM_TIMER()
-    ON_WM_CLOSE()
-    ON_WM_LBUTTONDOWN()
-    ON_WM_LBUTTONDBLCLK()
-    ON_WM_SYSCOMMAND()
+ON_WM_CREATE()
+ON_WM_PAINT()
+ON_WM_ERASEBKGND()
+ON_WM_TIMER()
+ON_WM_CLOSE()
+ON_WM_LBUTTONDOWN()
+ON_WM_LBUTTONDBLCLK()
+ON_WM_SYSCOMMAND()
 END_MESSAGE_MAP()
 
 BOOL CSplashWnd::CreateSplash()

@@ -17,7 +17,10 @@ SplashLook GetSavingSplash();
 
 class CSplashWnd : public CWnd {
 public:
-    explicit CSplashWnd(SplashLook look) : m_look(std::move(look)) { }
+    explicit CSplashWnd(SplashLook look)
+        : m_look(std::move(look))
+    {
+    }
 
     BOOL CreateSplash();
     // Only the owner can close it.
@@ -48,7 +51,11 @@ private:
 // Keeps painting while the program's thread is busy with long steps.
 class CSplashThread : public CWinThread {
 public:
-    explicit CSplashThread(SplashLook look) : m_window(std::move(look)) { m_bAutoDelete = FALSE; }
+    explicit CSplashThread(SplashLook look)
+        : m_window(std::move(look))
+    {
+        m_bAutoDelete = FALSE;
+    }
 
     // Waits for the thread's end. False: it still runs, and with it this object must.
     bool Close();

@@ -15,8 +15,8 @@ extern "C" const ResourceTable* qoProgramResourcesCN();
 
 namespace {
 
-// Where the program may write: its own folder, or one of the user when it was installed for everybody. A given folder holds
-// the settings, too.
+// Where the program may write: its own folder, or one of the user when it was installed for everybody. A given folder
+// holds the settings, too.
 void ChooseProgramFolder(const CString& given)
 {
     auto installed = GetProgramFolder();

@@ -106,7 +106,10 @@ int CChildViewWnd::RouteKeyCommand(UINT id)
     return frame && frame->GetWnd()->PostMessage(WM_COMMAND, id);
 }
 
-int CChildViewWnd::PostCommand(UINT id) { return PostMessage(WM_COMMAND, id); }
+int CChildViewWnd::PostCommand(UINT id)
+{
+    return PostMessage(WM_COMMAND, id);
+}
 
 void CChildViewWnd::ShowChildAt(CWnd* window, int x, int y, int width, int height)
 {
@@ -127,10 +130,12 @@ BOOL CChildViewWnd::PreTranslateMessage(MSG* message)
         if (message->wParam != VK_F6 && message->wParam != VK_ESCAPE)
             frame->StopCountdownTimer();
         auto* parameters = Services().GetSysParam();
-        if (isKey && parameters && parameters->KeyBoardType == KeysAreCommands && OnKeyCommand(static_cast<UINT>(message->wParam)))
+        if (isKey && parameters && parameters->KeyBoardType == KeysAreCommands
+            && OnKeyCommand(static_cast<UINT>(message->wParam)))
             return TRUE;
     }
-    bool mayType = frame && message->message == WM_CHAR && message->wParam > ' ' && message->wParam != 0x7F && AcceptsTyping();
+    bool mayType
+        = frame && message->message == WM_CHAR && message->wParam > ' ' && message->wParam != 0x7F && AcceptsTyping();
     if (!mayType)
         return CWnd::PreTranslateMessage(message);
     frame->SetSymbolBoxText(GatherTyped(*message));

@@ -142,9 +142,9 @@ public:
     DECLARE_DYNAMIC(CqoDocTemplate)
     using CMultiDocTemplate::CMultiDocTemplate;
 
-    // Opens into a workspace, -1 for the current one; the document that is there takes the address. Without an address: a
-    // new page. Null when it fails; the last error says why. When the user would rather keep what is there, the document stays
-    // as it is.
+    // Opens into a workspace, -1 for the current one; the document that is there takes the address. Without an address:
+    // a new page. Null when it fails; the last error says why. When the user would rather keep what is there, the
+    // document stays as it is.
     CqoDoc* OpenInSlot(int slot, const char* address, UINT flags = 0, bool activates = true);
     CqoDoc* CopyPageInto(int slot, const CMultiPageData& pages);
     int GetPendingSlot() const { return m_pendingSlot; } // of the frame that is being created; -1: none

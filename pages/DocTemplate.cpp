@@ -10,7 +10,11 @@ namespace {
 
 class PendingSlot {
 public:
-    PendingSlot(int& slot, int value) : m_slot(slot) { m_slot = value; }
+    PendingSlot(int& slot, int value)
+        : m_slot(slot)
+    {
+        m_slot = value;
+    }
     ~PendingSlot() { m_slot = -1; }
     PendingSlot(const PendingSlot&) = delete;
     PendingSlot& operator=(const PendingSlot&) = delete;
@@ -40,7 +44,10 @@ void CqoDocTemplate::SetDefaultTitle(CDocument* document)
     static_cast<CqoDoc*>(document)->SetChangeLevel(0, true);
 }
 
-CDocument* CqoDocTemplate::OpenDocumentFile(const char* address, BOOL) { return OpenInSlot(-1, address); }
+CDocument* CqoDocTemplate::OpenDocumentFile(const char* address, BOOL)
+{
+    return OpenInSlot(-1, address);
+}
 
 CqoDoc* CqoDocTemplate::OpenInSlot(int slot, const char* address, UINT flags, bool activates)
 {

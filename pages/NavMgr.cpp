@@ -36,7 +36,8 @@ void CNavMgr::Init(CqoDoc* document, int capacity, int listLength)
 const CNavRecord* CNavMgr::GetRecord(int offset) const
 {
     int index = m_current + offset;
-    return m_current >= 0 && index >= 0 && index < std::ssize(m_records) ? &m_records[static_cast<std::size_t>(index)] : nullptr;
+    return m_current >= 0 && index >= 0 && index < std::ssize(m_records) ? &m_records[static_cast<std::size_t>(index)]
+                                                                         : nullptr;
 }
 
 bool CNavMgr::Add(CqoDoc* document)
@@ -66,7 +67,9 @@ bool CNavMgr::UpdateCurrent(CqoDoc* document)
 bool CNavMgr::IsCurrent(const CqoDoc* document) const
 {
     auto* record = GetCurrentRecord();
-    return record && (record->link.IsEqual(GetLink(document)) || (!record->storeKey.IsEmpty() && record->storeKey == document->GetUrl()));
+    return record
+        && (record->link.IsEqual(GetLink(document))
+            || (!record->storeKey.IsEmpty() && record->storeKey == document->GetUrl()));
 }
 
 // A page that no file holds is kept as it is left. Any other is read again, since its file may be newer by then.
@@ -106,7 +109,8 @@ void CNavMgr::Drop(std::size_t first, std::size_t end)
         return;
     for (auto i = first; i < end; ++i)
         DropSnapshot(m_records[i]);
-    m_records.erase(m_records.begin() + static_cast<std::ptrdiff_t>(first), m_records.begin() + static_cast<std::ptrdiff_t>(end));
+    m_records.erase(
+        m_records.begin() + static_cast<std::ptrdiff_t>(first), m_records.begin() + static_cast<std::ptrdiff_t>(end));
     if (m_current >= static_cast<int>(end))
         m_current -= static_cast<int>(end - first);
 }

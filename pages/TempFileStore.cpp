@@ -10,9 +10,18 @@ CTempFileStore& CTempFileStore::Instance()
     return store;
 }
 
-CString CTempFileStore::GetDbName() { return "QoTempFileSQLite" + AppValues().GetLangCode() + ".db"; }
-CString CTempFileStore::GetDbFolder() { return GetProgramFolder() + "\\Config"; }
-bool CTempFileStore::Exists() const { return PathFileExists(GetDbFolder() + "\\" + GetDbName()); }
+CString CTempFileStore::GetDbName()
+{
+    return "QoTempFileSQLite" + AppValues().GetLangCode() + ".db";
+}
+CString CTempFileStore::GetDbFolder()
+{
+    return GetProgramFolder() + "\\Config";
+}
+bool CTempFileStore::Exists() const
+{
+    return PathFileExists(GetDbFolder() + "\\" + GetDbName());
+}
 
 bool CTempFileStore::Open()
 {

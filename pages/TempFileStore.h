@@ -2,8 +2,8 @@
 
 #include "util/SqlCloth.h"
 
-// Texts of pages that were left, for the way back, and of system pages that are being saved. Only for this run; one store,
-// user-interface thread.
+// Texts of pages that were left, for the way back, and of system pages that are being saved. Only for this run; one
+// store, user-interface thread.
 class CTempFileStore {
 public:
     static CTempFileStore& Instance();
@@ -20,8 +20,7 @@ public:
 
 private:
     bool Open();
-    template <class Operation>
-    bool Do(Operation&& operation) { return Open() && operation(); }
+    template <class Operation> bool Do(Operation&& operation) { return Open() && operation(); }
 
     CSqlCloth m_store;
     bool m_isOpen = false;

@@ -24,24 +24,27 @@ CRuntimeClass* FindContentClass(const char* name)
     return found && found->IsDerivedFrom(RUNTIME_CLASS(CChildViewWnd)) ? found : nullptr;
 }
 
-bool HasPageTabs(const CqoDoc* document) { return document && document->GetPageSet() && document->GetPageSet()->ShowTab; }
+bool HasPageTabs(const CqoDoc* document)
+{
+    return document && document->GetPageSet() && document->GetPageSet()->ShowTab;
+}
 
 }
 
 BEGIN_MESSAGE_MAP(CqoView, CView)
-    ON_WM_SIZE()
-    ON_WM_SETFOCUS()
-    ON_WM_ERASEBKGND()
-    ON_WM_DESTROY()
-    ON_MESSAGE(WM_PANE_SETSYMBOL, OnSetSymbol)
-    ON_MESSAGE(WM_PANE_LISTCHANGED, OnListChanged)
-    ON_COMMAND(PreviewCommand, OnPreviewCommand)
-    ON_COMMAND(PrintCommand, OnPrintCommand)
-    ON_COMMAND(ID_FILE_PRINT, OnPrintCommand)
-    ON_COMMAND(PictureCommand, OnPictureCommand)
-    ON_UPDATE_COMMAND_UI(PictureCommand, OnUpdatePicture)
-    ON_UPDATE_COMMAND_UI_RANGE(PreviewCommand, PrintCommand, OnUpdatePrint)
-    ON_UPDATE_COMMAND_UI(ID_FILE_PRINT, OnUpdatePrint)
+ON_WM_SIZE()
+ON_WM_SETFOCUS()
+ON_WM_ERASEBKGND()
+ON_WM_DESTROY()
+ON_MESSAGE(WM_PANE_SETSYMBOL, OnSetSymbol)
+ON_MESSAGE(WM_PANE_LISTCHANGED, OnListChanged)
+ON_COMMAND(PreviewCommand, OnPreviewCommand)
+ON_COMMAND(PrintCommand, OnPrintCommand)
+ON_COMMAND(ID_FILE_PRINT, OnPrintCommand)
+ON_COMMAND(PictureCommand, OnPictureCommand)
+ON_UPDATE_COMMAND_UI(PictureCommand, OnUpdatePicture)
+ON_UPDATE_COMMAND_UI_RANGE(PreviewCommand, PrintCommand, OnUpdatePrint)
+ON_UPDATE_COMMAND_UI(ID_FILE_PRINT, OnUpdatePrint)
 END_MESSAGE_MAP()
 
 BOOL CqoView::PreCreateWindow(CREATESTRUCT& create)
@@ -94,7 +97,8 @@ void CqoView::OnInitialUpdate()
     if (auto* old = std::exchange(m_content, nullptr))
         old->DestroyWindow();
     auto* contentClass = GetContentClass();
-    std::unique_ptr<CChildViewWnd> content(contentClass ? static_cast<CChildViewWnd*>(contentClass->CreateObject()) : nullptr);
+    std::unique_ptr<CChildViewWnd> content(
+        contentClass ? static_cast<CChildViewWnd*>(contentClass->CreateObject()) : nullptr);
     if (!content) {
         WriteProgramLog(LogInformation, "CqoView::OnInitialUpdate():CreateObject() Fail!");
         Invalidate();
@@ -156,14 +160,20 @@ void CqoView::OnDraw(CDC* dc)
 BOOL CqoView::OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* handlerInfo)
 {
     WindowGuard alive(this);
-    return CView::OnCmdMsg(id, code, extra, handlerInfo) || (alive && m_content && m_content->OnCmdMsg(id, code, extra, handlerInfo));
+    return CView::OnCmdMsg(id, code, extra, handlerInfo)
+        || (alive && m_content && m_content->OnCmdMsg(id, code, extra, handlerInfo));
 }
 
-LRESULT CqoView::OnSetSymbol(WPARAM wParam, LPARAM lParam) { return m_content ? m_content->SendMessage(WM_PANE_SETSYMBOL, wParam, lParam) : 0; }
+LRESULT CqoView::OnSetSymbol(WPARAM wParam, LPARAM lParam)
+{
+    return m_content ? m_content->SendMessage(WM_PANE_SETSYMBOL, wParam, lParam) : 0;
+}
 
 LRESULT CqoView::OnListChanged(WPARAM wParam, LPARAM lParam)
 {
-    return m_content && GetDocument()->GetKind() == LinkPage ? m_content->SendMessage(WM_PANE_LISTCHANGED, wParam, lParam) : 0;
+    return m_content && GetDocument()->GetKind() == LinkPage
+        ? m_content->SendMessage(WM_PANE_LISTCHANGED, wParam, lParam)
+        : 0;
 }
 
 int CqoView::ResolveSymbolInput(const CString& text, CString& symbol)
@@ -185,4 +195,7 @@ int CqoView::AcceptsSymbol(const CString& symbol, bool check)
     return m_content ? m_content->AcceptsSymbol(symbol, check) : 0;
 }
 
-bool CqoView::IsPageViewFullScreen() const { return m_content && m_content->IsPageState(CChildViewWnd::FullScreen); }
+bool CqoView::IsPageViewFullScreen() const
+{
+    return m_content && m_content->IsPageState(CChildViewWnd::FullScreen);
+}

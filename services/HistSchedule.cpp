@@ -1,7 +1,7 @@
 #include "services/HistSchedule.h"
 
-#include "libs/RwProxy/RwProxy.h"
 #include "libs/qoSymbol/SymbolListMgr.h"
+#include "libs/RwProxy/RwProxy.h"
 #include "platform/text/time.h"
 #include "platform/xml/dom.h"
 #include "services/QocMgr.h"
@@ -37,7 +37,10 @@ long long GetNow()
     return now > 0 ? now : static_cast<long long>(CTime::GetCurrentTime().GetTime());
 }
 
-CString FormatMoment(long long moment) { return moment > 0 ? CTime(static_cast<time_type>(moment)).Format("%m/%d %H:%M") : CString(); }
+CString FormatMoment(long long moment)
+{
+    return moment > 0 ? CTime(static_cast<time_type>(moment)).Format("%m/%d %H:%M") : CString();
+}
 
 // The symbols of the user's lists on that exchange.
 CString GetListedSymbols(const CString& exchange)
@@ -66,7 +69,8 @@ CString GetListedSymbols(const CString& exchange)
 long long NextRun(const HistJob& job, long long lastRun, long long now)
 {
     CTime today(static_cast<time_type>(now));
-    auto dueToday = now - (today.GetHour() * 60 + today.GetMinute()) * 60 - today.GetSecond() + (job.time / 100 * 60 + job.time % 100) * 60;
+    auto dueToday = now - (today.GetHour() * 60 + today.GetMinute()) * 60 - today.GetSecond()
+        + (job.time / 100 * 60 + job.time % 100) * 60;
     for (int days = 0; days <= 7; ++days) {
         auto due = dueToday + days * Day;
         auto sundayFirst = CTime(static_cast<time_type>(due)).GetDayOfWeek(); // 1 = Sunday
@@ -81,17 +85,20 @@ std::vector<HistJob> ReadHistJobs(const XmlNode& schedules)
 {
     std::vector<HistJob> jobs;
     for (auto& node : schedules.GetChildren("Job"))
-        jobs.push_back({ node.GetAttributeInt("Kind", HistJob::DayBars), node.GetAttribute("Exch"), node.GetAttributeInt("Time"),
-            node.GetAttribute("Days"), node.GetAttributeInt("Span") });
+        jobs.push_back({ node.GetAttributeInt("Kind", HistJob::DayBars), node.GetAttribute("Exch"),
+            node.GetAttributeInt("Time"), node.GetAttribute("Days"), node.GetAttributeInt("Span") });
     return jobs;
 }
 
 BEGIN_MESSAGE_MAP(CHistScheduleDlg::CScheduler, CWnd)
-    ON_WM_TIMER()
-    ON_MESSAGE(WM_RW_NOTIFY, OnQuoteNotify)
+ON_WM_TIMER()
+ON_MESSAGE(WM_RW_NOTIFY, OnQuoteNotify)
 END_MESSAGE_MAP()
 
-bool CHistScheduleDlg::CScheduler::Init() { return CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0); }
+bool CHistScheduleDlg::CScheduler::Init()
+{
+    return CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0);
+}
 
 bool CHistScheduleDlg::CScheduler::Start()
 {
@@ -100,7 +107,10 @@ bool CHistScheduleDlg::CScheduler::Start()
     return SetTimer(DueTimer, DueMs) != 0;
 }
 
-void CHistScheduleDlg::CScheduler::OnTimer(UINT_PTR) { m_owner.RunDueJobs(); }
+void CHistScheduleDlg::CScheduler::OnTimer(UINT_PTR)
+{
+    m_owner.RunDueJobs();
+}
 
 LRESULT CHistScheduleDlg::CScheduler::OnQuoteNotify(WPARAM kind, LPARAM payload)
 {
@@ -112,8 +122,13 @@ LRESULT CHistScheduleDlg::CScheduler::OnQuoteNotify(WPARAM kind, LPARAM payload)
 }
 
 CHistScheduleDlg::CHistScheduleDlg()
-    : CDialog(DialogId) { }
-CHistScheduleDlg::~CHistScheduleDlg() { StopScheduler(); }
+    : CDialog(DialogId)
+{
+}
+CHistScheduleDlg::~CHistScheduleDlg()
+{
+    StopScheduler();
+}
 
 void CHistScheduleDlg::SetJobs(std::vector<HistJob> jobs)
 {
@@ -193,7 +208,11 @@ BOOL CHistScheduleDlg::OnInitDialog()
     CDialog::OnInitDialog();
     m_list.SubclassDlgItem(ListId, this);
     m_list.SetExtendedStyle(LVS_EX_FULLROWSELECT | LVS_EX_GRIDLINES);
-    struct { UINT text; int width; } columns[] = { { KindText, 60 }, { ExchangeText, 60 }, { NextRunText, 100 }, { LastRunText, 100 }, { ResultText, 120 } };
+    struct {
+        UINT text;
+        int width;
+    } columns[]
+        = { { KindText, 60 }, { ExchangeText, 60 }, { NextRunText, 100 }, { LastRunText, 100 }, { ResultText, 120 } };
     int index = 0;
     for (auto& column : columns)
         m_list.InsertColumn(index++, GetString(column.text), LVCFMT_LEFT, column.width);

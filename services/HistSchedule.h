@@ -16,8 +16,8 @@ struct HistJob {
     int spanDays = 0;
 };
 
-// When a job is due next, in seconds since 1970. A run that was missed today is made up for: the time is then in the past.
-// 0: never.
+// When a job is due next, in seconds since 1970. A run that was missed today is made up for: the time is then in the
+// past. 0: never.
 long long NextRun(const HistJob& job, long long lastRun, long long now);
 std::vector<HistJob> ReadHistJobs(const XmlNode& schedules); // children Job
 
@@ -44,7 +44,10 @@ private:
     // The hidden window that waits for the next job.
     class CScheduler : public CWnd {
     public:
-        explicit CScheduler(CHistScheduleDlg& owner) : m_owner(owner) { }
+        explicit CScheduler(CHistScheduleDlg& owner)
+            : m_owner(owner)
+        {
+        }
         bool Init();
         bool Start();
 

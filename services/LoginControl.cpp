@@ -24,7 +24,10 @@ int GetLoginState()
     return manager ? manager->GetConnState() : 0;
 }
 
-bool IsLoggedIn() { return GetLoginState() != StateLoggedOut; }
+bool IsLoggedIn()
+{
+    return GetLoginState() != StateLoggedOut;
+}
 
 bool SetLoginConnState(int state)
 {
@@ -53,10 +56,14 @@ int GetVelMode()
     if (!info.Read() || !*info->bid)
         return 0;
     switch (info->mode) {
-    case 0: return 0;
-    case 1: return 4;
-    case 3: return 2;
-    default: return 1;
+    case 0:
+        return 0;
+    case 1:
+        return 4;
+    case 3:
+        return 2;
+    default:
+        return 1;
     }
 }
 

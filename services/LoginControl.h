@@ -16,7 +16,10 @@ bool IsTradeConnected(int index);
 
 // How the sales service is used; 0 = not at all.
 int GetVelMode();
-inline bool IsVelServiceOn() { return GetVelMode() != 0; }
+inline bool IsVelServiceOn()
+{
+    return GetVelMode() != 0;
+}
 
 void ToggleLogin(int reason);
 void Logout(int reason);

@@ -6,7 +6,8 @@ class CTradeSvcQoc2;
 class ITSConfig;
 struct AccInfo;
 
-// The dialogs of a login, run on top of the program. Each returns the dialog's result; without dialogs that is "cancelled".
+// The dialogs of a login, run on top of the program. Each returns the dialog's result; without dialogs that is
+// "cancelled".
 class ILoginDialogs {
 public:
     virtual ~ILoginDialogs() = default;
@@ -22,7 +23,10 @@ public:
     virtual int RunPassword(const CString& userId, CString& password) { return IDCANCEL; }
     // IDOK: the service has taken the new password.
     virtual int RunChangePassword(const CString& account, bool isFirstLogin, CString& password) { return IDCANCEL; }
-    virtual int RunChangePasswordForGood(int accountKind, const CString& account, CString& password) { return IDCANCEL; }
+    virtual int RunChangePasswordForGood(int accountKind, const CString& account, CString& password)
+    {
+        return IDCANCEL;
+    }
     virtual int RunSignCheck(int index) { return IDCANCEL; }
     virtual void ShowCertificateMessage(int kind, const CString& userId, const CString& html) { }
     virtual int RunTrustPage(const CString& address, const CString& headers, const CString& body) { return IDCANCEL; }

@@ -21,7 +21,8 @@ CString OldRegistryPath()
 
 CString EscapeAttribute(CString text)
 {
-    for (auto [sign, name] : { std::pair("&", "&amp;"), std::pair("<", "&lt;"), std::pair(">", "&gt;"), std::pair("'", "&apos;") })
+    for (auto [sign, name] :
+        { std::pair("&", "&amp;"), std::pair("<", "&lt;"), std::pair(">", "&gt;"), std::pair("'", "&apos;") })
         text.Replace(sign, name);
     return text;
 }
@@ -107,8 +108,9 @@ int CLoginInfo::AddServer(const CString& addressAndPath, int isPrimary)
 int CLoginInfo::WriteConfig() const
 {
     CString encoding = GetXmlEncoding();
-    auto text = FormatText("<?xml version='1.0' encoding='%s' ?>\r\n<Config>\r\n<Server EnableHostSel='%d' EnableSSL='%d' >\r\n",
-        encoding, EnableHostSel == 1, EnableSSL == 1);
+    auto text = FormatText(
+        "<?xml version='1.0' encoding='%s' ?>\r\n<Config>\r\n<Server EnableHostSel='%d' EnableSSL='%d' >\r\n", encoding,
+        EnableHostSel == 1, EnableSSL == 1);
     for (auto& server : m_servers)
         text += FormatText("<Qos Name='%s' IP='%s' Path='%s' Backup='%d' />\r\n", EscapeAttribute(server.Name),
             EscapeAttribute(server.IP), EscapeAttribute(server.Path), server.Backup);

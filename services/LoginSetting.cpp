@@ -91,11 +91,18 @@ CString GetInstalledPassword()
 
 void CNetConfig::LoadSave(bool isLoad)
 {
-    CString autoProxy = FormatText("%d", AutoProxy), port = FormatText("%d", ProxyPort), auth = FormatText("%d", AuthProxy);
+    CString autoProxy = FormatText("%d", AutoProxy), port = FormatText("%d", ProxyPort),
+            auth = FormatText("%d", AuthProxy);
     CString automatic = isLoad ? "1" : FormatText("%d", AutoRT), option = FormatText("%d", NonAutoRTOption);
     StoredText values[] = {
-        { "AutoProxy", &autoProxy }, { "ProxyIP", &ProxyIP }, { "ProxyPort", &port }, { "AuthProxy", &auth },
-        { "AuthID", &AuthID }, { "AuthPwd", &AuthPwd, true }, { "AutoRT", &automatic }, { "NonAutoRTOption", &option },
+        { "AutoProxy", &autoProxy },
+        { "ProxyIP", &ProxyIP },
+        { "ProxyPort", &port },
+        { "AuthProxy", &auth },
+        { "AuthID", &AuthID },
+        { "AuthPwd", &AuthPwd, true },
+        { "AutoRT", &automatic },
+        { "NonAutoRTOption", &option },
     };
     if (!isLoad) {
         for (auto& value : values)
@@ -119,15 +126,24 @@ void TradeLoginSetting::LoadSave(bool isLoad)
         StoredText value;
         bool isAlwaysKept;
     } texts[] = {
-        { { "TradePID", &TradePID }, false }, { { "TradeIVACNO", &TradeIVACNO }, false }, { { "TradeFOID", &TradeFOID }, false },
-        { { "TradeGenID", &TradeGenID }, false }, { { "TradePWD", &TradePWD, true }, true },
-        { { "TradePIDPWD", &TradePIDPWD, true }, true }, { { "TradeBID", &TradeBID }, true },
+        { { "TradePID", &TradePID }, false },
+        { { "TradeIVACNO", &TradeIVACNO }, false },
+        { { "TradeFOID", &TradeFOID }, false },
+        { { "TradeGenID", &TradeGenID }, false },
+        { { "TradePWD", &TradePWD, true }, true },
+        { { "TradePIDPWD", &TradePIDPWD, true }, true },
+        { { "TradeBID", &TradeBID }, true },
         { { "TradeFutOptPass", &TradeFutOptPass, true }, false },
     };
     std::pair<const char*, int*> numbers[] = {
-        { "TradeMethod", &TradeMethod }, { "TradeRemPID", &TradeRemPID }, { "TradeRemAcc", &TradeRemAcc },
-        { "TradeFutOptContinue", &TradeFutOptContinue }, { "TradeKeepPass", &TradeKeepPass },
-        { "TradeKeepAccPass", &TradeKeepAccPass }, { "TradeKeepFutOptPass", &TradeKeepFutOptPass }, { "BookKeeping", &BookKeeping },
+        { "TradeMethod", &TradeMethod },
+        { "TradeRemPID", &TradeRemPID },
+        { "TradeRemAcc", &TradeRemAcc },
+        { "TradeFutOptContinue", &TradeFutOptContinue },
+        { "TradeKeepPass", &TradeKeepPass },
+        { "TradeKeepAccPass", &TradeKeepAccPass },
+        { "TradeKeepFutOptPass", &TradeKeepFutOptPass },
+        { "BookKeeping", &BookKeeping },
     };
     if (isLoad) {
         for (auto& text : texts)
@@ -162,11 +178,16 @@ CString CLoginSetting::Text(LoginText member, const CString& value)
 CString CLoginSetting::GetAccountText(int kind) const
 {
     switch (kind) {
-    case LoginByPersonId: return Trade.TradePID;
-    case LoginByStockAccount: return Trade.TradeIVACNO;
-    case LoginByFutureAccount: return Trade.TradeFOID;
-    case LoginByOther: return Trade.TradeGenID;
-    default: return {};
+    case LoginByPersonId:
+        return Trade.TradePID;
+    case LoginByStockAccount:
+        return Trade.TradeIVACNO;
+    case LoginByFutureAccount:
+        return Trade.TradeFOID;
+    case LoginByOther:
+        return Trade.TradeGenID;
+    default:
+        return {};
     }
 }
 
@@ -175,11 +196,20 @@ void CLoginSetting::SetAccountText(int kind, const CString& account)
     if (account.IsEmpty())
         return;
     switch (kind) {
-    case LoginByPersonId: Trade.TradePID = account; break;
-    case LoginByStockAccount: Trade.TradeIVACNO = account; break;
-    case LoginByFutureAccount: Trade.TradeFOID = account; break;
-    case LoginByOther: Trade.TradeGenID = account; break;
-    default: break;
+    case LoginByPersonId:
+        Trade.TradePID = account;
+        break;
+    case LoginByStockAccount:
+        Trade.TradeIVACNO = account;
+        break;
+    case LoginByFutureAccount:
+        Trade.TradeFOID = account;
+        break;
+    case LoginByOther:
+        Trade.TradeGenID = account;
+        break;
+    default:
+        break;
     }
 }
 
@@ -188,11 +218,15 @@ namespace {
 CString* PasswordOf(TradeLoginSetting& trade)
 {
     switch (trade.TradeMethod) {
-    case LoginByPersonId: return &trade.TradePIDPWD;
+    case LoginByPersonId:
+        return &trade.TradePIDPWD;
     case LoginByStockAccount:
-    case LoginByOther: return &trade.TradePWD;
-    case LoginByFutureAccount: return &trade.TradeFutOptPass;
-    default: return nullptr;
+    case LoginByOther:
+        return &trade.TradePWD;
+    case LoginByFutureAccount:
+        return &trade.TradeFutOptPass;
+    default:
+        return nullptr;
     }
 }
 
@@ -240,7 +274,10 @@ int CLoginSetting::GetItem(int item)
     return QOSGetLoginInfo(item, text, sizeof text - 1) ? std::atoi(text) : 0;
 }
 
-void CLoginSetting::SetItem(int item, int value) { QOSSetLoginInfo(item, CString(FormatText("%d", value))); }
+void CLoginSetting::SetItem(int item, int value)
+{
+    QOSSetLoginInfo(item, CString(FormatText("%d", value)));
+}
 
 void CLoginSetting::SetFromLoginRecord(const QosLoginRecord& record)
 {
@@ -251,7 +288,8 @@ void CLoginSetting::SetFromLoginRecord(const QosLoginRecord& record)
     RwKey(record.RwKey);
     DefExch(record.DefExch);
     DefExchPush(record.DefExchPush);
-    if (auto sequence = std::strtoul(record.SysMsgSeq, nullptr, 10); !record.SysMsgSeq.IsEmpty() && sequence != 0xFFFFFFFF)
+    if (auto sequence = std::strtoul(record.SysMsgSeq, nullptr, 10);
+        !record.SysMsgSeq.IsEmpty() && sequence != 0xFFFFFFFF)
         SysMsgSeq = SysMsgSeq2 = static_cast<int>(sequence);
     UserIDFull(record.UserIDFull);
     AutoLogoutTime(record.AutoLogoutTime);
@@ -271,7 +309,8 @@ void CLoginSetting::LoadSave(bool isLoad)
     Trade.LoadSave(isLoad);
     m_net.LoadSave(isLoad);
 
-    constexpr const char* Names[StoredTexts] = { "Name", "Password", "Key", "AppID", "ExchID", "NewsID", "LastAuthTime", "DefExch", "DefExchPush", "UserIDFull" };
+    constexpr const char* Names[StoredTexts] = { "Name", "Password", "Key", "AppID", "ExchID", "NewsID", "LastAuthTime",
+        "DefExch", "DefExchPush", "UserIDFull" };
     for (std::size_t i = 0; i < StoredTexts; ++i) {
         auto member = static_cast<LoginText>(i);
         StoredText value { Names[i], &m_texts[i], member == LoginText::Password || member == LoginText::RwKey };

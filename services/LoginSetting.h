@@ -89,7 +89,10 @@ public:
     CString DefExchPush(const CString& value = {}) { return Text(LoginText::DefExchPush, value); }
     CString UserIDFull(const CString& value = {}) { return Text(LoginText::UserIDFull, value); }
     CString UserIDFull2(const CString& value = {}) { return Text(LoginText::UserIDFull2, value); }
-    CString AutoLogoutTime(const CString& value = {}) { return Text(LoginText::AutoLogoutTime, value); } // yyyymmdd-hhmmss
+    CString AutoLogoutTime(const CString& value = {})
+    {
+        return Text(LoginText::AutoLogoutTime, value);
+    } // yyyymmdd-hhmmss
     CString ServiceCatalog(const CString& value = {}) { return Text(LoginText::ServiceCatalog, value); }
     CString UserKey(const CString& value = {}) { return Text(LoginText::UserKey, value); }
     CString Text(LoginText member, const CString& value = {});

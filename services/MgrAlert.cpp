@@ -11,7 +11,7 @@ constexpr UINT IdleMs = 500;
 }
 
 BEGIN_MESSAGE_MAP(CMgrAlert, CMgrObj)
-    ON_WM_TIMER()
+ON_WM_TIMER()
 END_MESSAGE_MAP()
 
 int CMgrAlert::InitPos(CWnd* parent)
@@ -31,7 +31,10 @@ int CMgrAlert::TermPre()
     return CMgrObj::TermPre();
 }
 
-void CMgrAlert::OnTimer(UINT_PTR) { StoreHits(); }
+void CMgrAlert::OnTimer(UINT_PTR)
+{
+    StoreHits();
+}
 
 bool CMgrAlert::OpensHistory() const
 {

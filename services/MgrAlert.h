@@ -6,7 +6,10 @@
 // The user's alerts: sees each quote before any window does.
 class CMgrAlert : public CQoAlertMgr, public CMgrObj {
 public:
-    CMgrAlert() : CMgrObj("Alert") { }
+    CMgrAlert()
+        : CMgrObj("Alert")
+    {
+    }
 
     int InitPos(CWnd* parent) override;
     int TermPre() override;

@@ -22,13 +22,18 @@ constexpr UINT DisconnectText = 65190;
 }
 
 BEGIN_MESSAGE_MAP(CMgrGx2, CMgrObj)
-    ON_MESSAGE(WM_TRADESESSION, OnNotify)
+ON_MESSAGE(WM_TRADESESSION, OnNotify)
 END_MESSAGE_MAP()
 
 CMgrGx2::CMgrGx2()
-    : CMgrObj("Gx") { }
+    : CMgrObj("Gx")
+{
+}
 
-int CMgrGx2::InitPre(int*) { return GxInitData(Services().GetQocMgr()->GetTradeRegistryPath()); }
+int CMgrGx2::InitPre(int*)
+{
+    return GxInitData(Services().GetQocMgr()->GetTradeRegistryPath());
+}
 
 int CMgrGx2::InitPos(CWnd* parent)
 {
@@ -142,8 +147,8 @@ int CMgrGx2::SwitchTradeLogin(int index, int on, int isSilent)
     if (on) {
         m_lastErrorMsg.Empty();
         m_lastErrorCode = m_lastLoginResult = 0;
-        auto isLoggedIn = At(index) && host && TradeConnState(index) == Idle && !GetLoginDialogs().IsLoginDialogOpen(true)
-            && GetLoginDialogs().RunTradeLogin(index, nullptr) == IDOK;
+        auto isLoggedIn = At(index) && host && TradeConnState(index) == Idle
+            && !GetLoginDialogs().IsLoginDialogOpen(true) && GetLoginDialogs().RunTradeLogin(index, nullptr) == IDOK;
         if (!At(index))
             m_lastErrorMsg.LoadString(NoConfigurationText);
         if (isLoggedIn)

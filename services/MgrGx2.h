@@ -32,7 +32,8 @@ public:
     CString GetTSID(int index) const; // empty for a bad index
     CString GetTradeServiceName(int index) const;
     int FindTradeServiceIndex(const CString& id) const; // -1 when unknown
-    CString GetTradeServiceText(int index, const CString& name = {}) const; // of the login's answer; "" = its account text
+    CString GetTradeServiceText(
+        int index, const CString& name = {}) const; // of the login's answer; "" = its account text
     int GetLoginServer(CString& name, CString& path, int index, int = 0) const;
     int TradeConnState(int index) const;
     void SetTradeConnState(int index, int state, int isForced);

@@ -5,12 +5,14 @@
 #include "util/ProgramLog.h"
 
 BEGIN_MESSAGE_MAP(CMgrMsg, CMgrObj)
-    ON_MESSAGE(WM_TRADEMSG, OnNotify)
-    ON_MESSAGE(WM_TRADEMSG2, OnNotify2)
+ON_MESSAGE(WM_TRADEMSG, OnNotify)
+ON_MESSAGE(WM_TRADEMSG2, OnNotify2)
 END_MESSAGE_MAP()
 
 CMgrMsg::CMgrMsg()
-    : CMgrObj("Msg") { }
+    : CMgrObj("Msg")
+{
+}
 CMgrMsg::~CMgrMsg() = default;
 
 int CMgrMsg::InitPos(CWnd* parent)
@@ -138,7 +140,8 @@ LRESULT CMgrMsg::OnNotify(WPARAM wParam, LPARAM lParam)
         Deliver(kind, reinterpret_cast<LPARAM>(&status));
         return 0;
     }
-    auto found = std::ranges::find_if(m_symbols, [lParam](auto& entry) { return entry.second->subscription == lParam; });
+    auto found
+        = std::ranges::find_if(m_symbols, [lParam](auto& entry) { return entry.second->subscription == lParam; });
     if (lParam == 0 || found == m_symbols.end())
         return 0; // of a subscription that has ended
     auto* symbol = found->second.get();

@@ -90,7 +90,8 @@ private:
     void DeliverAll(CMsgSymbol& symbol);
     void TellListeners(CMsgSymbol* symbol, const CString& text);
 
-    std::map<std::pair<CString, CString>, std::unique_ptr<CMsgSymbol>> m_symbols; // freed at the end: shown orders point to them
+    std::map<std::pair<CString, CString>, std::unique_ptr<CMsgSymbol>>
+        m_symbols; // freed at the end: shown orders point to them
     std::map<CString, TradeMsgChannel> m_channels;
     std::vector<HWND> m_notifyWnds;
     HWND m_notifyWnd2 = nullptr;

@@ -11,7 +11,7 @@ constexpr std::int64_t SliceMicroseconds = 8000;
 }
 
 BEGIN_MESSAGE_MAP(CMgrObj, CWnd)
-    ON_WM_TIMER()
+ON_WM_TIMER()
 END_MESSAGE_MAP()
 
 int CMgrObj::InitPre(int* go)

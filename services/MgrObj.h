@@ -10,7 +10,10 @@
 // phases are run by CQocMgr.
 class CMgrObj : public CWnd {
 public:
-    explicit CMgrObj(const char* name) : m_name(name) { }
+    explicit CMgrObj(const char* name)
+        : m_name(name)
+    {
+    }
 
     virtual int InitPre(int* go); // service thread, while the UI thread waits: no window, no lock of the UI thread
     virtual int InitPos(CWnd* parent); // UI thread: the hidden window

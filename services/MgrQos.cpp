@@ -1,7 +1,7 @@
 #include "services/MgrQos.h"
 
-#include "libs/QOSObj/QOSObj.h"
 #include "libs/qoCommon/Common.h"
+#include "libs/QOSObj/QOSObj.h"
 #include "libs/qoUtil/RegConfig.h"
 #include "platform/sys/shell.h"
 #include "services/LoginDialogs.h"
@@ -51,9 +51,9 @@ constexpr std::pair<int, UINT> RequestCommands[] = {
 }
 
 BEGIN_MESSAGE_MAP(CMgrQos, CMgrObj)
-    ON_MESSAGE(WM_QOS_NOTIFY, OnNotify)
-    ON_MESSAGE(WM_RELOGIN, OnReLogin)
-    ON_MESSAGE(WM_EXITWAITEND, OnExitWaitEnd)
+ON_MESSAGE(WM_QOS_NOTIFY, OnNotify)
+ON_MESSAGE(WM_RELOGIN, OnReLogin)
+ON_MESSAGE(WM_EXITWAITEND, OnExitWaitEnd)
 END_MESSAGE_MAP()
 
 UINT GetLoginResultText(int result, bool& mayRetry)
@@ -64,9 +64,16 @@ UINT GetLoginResultText(int result, bool& mayRetry)
         UINT text;
         bool mayRetry = false;
     } Results[] = {
-        { QOSR_WrongPassword, 37048 }, { QOSR_Expired, 37049 }, { QOSR_Repeated, 37050 }, { QOSR_Suspended, 37051 },
-        { QOSR_NoRight, 37052 }, { QOSR_Full, 37053 }, { QOSR_AutoLogout, 37210 }, { QOSR_Unreachable, 37026, true },
-        { QOSR_NoServer, 37054, true }, { QOSR_ConnectionFailed, 37046, true },
+        { QOSR_WrongPassword, 37048 },
+        { QOSR_Expired, 37049 },
+        { QOSR_Repeated, 37050 },
+        { QOSR_Suspended, 37051 },
+        { QOSR_NoRight, 37052 },
+        { QOSR_Full, 37053 },
+        { QOSR_AutoLogout, 37210 },
+        { QOSR_Unreachable, 37026, true },
+        { QOSR_NoServer, 37054, true },
+        { QOSR_ConnectionFailed, 37046, true },
     };
     auto known = std::ranges::find(Results, result, [](auto& entry) { return entry.result; });
     mayRetry = known == std::end(Results) || known->mayRetry;
@@ -80,9 +87,14 @@ CString CMgrQos::GetMaintenanceNotice() const
 }
 
 CMgrQos::CMgrQos()
-    : CMgrObj("Qos") { }
+    : CMgrObj("Qos")
+{
+}
 
-CMgrQos::~CMgrQos() { EndExitWait(); }
+CMgrQos::~CMgrQos()
+{
+    EndExitWait();
+}
 
 int CMgrQos::InitPre(int* go)
 {
@@ -127,7 +139,10 @@ int CMgrQos::TermPos()
     return CMgrObj::TermPos();
 }
 
-int CMgrQos::GetConnState() const { return QOSGetConnState(); }
+int CMgrQos::GetConnState() const
+{
+    return QOSGetConnState();
+}
 
 void CMgrQos::SetConnState(int state)
 {
@@ -138,7 +153,10 @@ void CMgrQos::SetConnState(int state)
         host->SetLoginState(state, "");
 }
 
-int CMgrQos::Connect(int on, int reason) { return on ? LogIn() : LogOut(reason); }
+int CMgrQos::Connect(int on, int reason)
+{
+    return on ? LogIn() : LogOut(reason);
+}
 
 int CMgrQos::LogIn()
 {
@@ -186,7 +204,8 @@ int CMgrQos::OnLoginSucceeded(CWnd* owner, int)
 {
     auto& last = GetLoginSetting()->GetExtraValues();
     auto lastSet = last.find("DATASET");
-    if (auto dataSet = GetExtraValue("DataSet"); lastSet != last.end() && !dataSet.IsEmpty() && lastSet->second != dataSet) {
+    if (auto dataSet = GetExtraValue("DataSet");
+        lastSet != last.end() && !dataSet.IsEmpty() && lastSet->second != dataSet) {
         qoShowMessage(owner, DataSetChangedText, MB_OK | MB_ICONWARNING);
         return 2;
     }
@@ -403,7 +422,8 @@ void CMgrQos::OnLoginAnswer(int result)
     if (host && result == QOSR_OldVersion)
         host->ShowForceVersionPrompt();
     else if (host)
-        host->ShowLogoutNotice(result == QOSR_Maintenance ? GetMaintenanceNotice() : GetString(GetLoginResultText(result, mayRetry)));
+        host->ShowLogoutNotice(
+            result == QOSR_Maintenance ? GetMaintenanceNotice() : GetString(GetLoginResultText(result, mayRetry)));
 }
 
 void CMgrQos::OnCommand(const QosCommand& command)

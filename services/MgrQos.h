@@ -18,17 +18,17 @@ public:
     int TermPre() override;
     int TermPos() override;
 
-    // On: the login dialog, non-zero when the user is logged in afterwards. Off: the user is asked for reason 0, and 0 is
-    // returned when he declines.
+    // On: the login dialog, non-zero when the user is logged in afterwards. Off: the user is asked for reason 0, and 0
+    // is returned when he declines.
     int Connect(int on, int reason) override;
     int GetConnState() const override; // 0 idle, 1 logging in, 2 logged in
     void SetConnState(int state) override;
 
-    // Starts a login. The answer comes to the window (null = this one) as WM_QOS_NOTIFY, QOS_LoginAnswer with the result
-    // as a plain number.
+    // Starts a login. The answer comes to the window (null = this one) as WM_QOS_NOTIFY, QOS_LoginAnswer with the
+    // result as a plain number.
     int HandleConn(const CString& account, const CString& password, HWND notify, const CString& text);
-    // After an accepted login: first the hub gets the notification, then this takes the user's data over. 2: they are of
-    // another kind than before, the user was told to start the program again, and the login is to be given up.
+    // After an accepted login: first the hub gets the notification, then this takes the user's data over. 2: they are
+    // of another kind than before, the user was told to start the program again, and the login is to be given up.
     int OnLoginSucceeded(CWnd* owner, int = 0);
     int TakeLoginInfo();
     void ReLogin(); // entitlements ran out; happens after the calling message, or after the login dialog

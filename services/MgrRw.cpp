@@ -10,13 +10,13 @@
 #include "services/LoginState.h"
 #include "services/MgrAlert.h"
 #include "services/MgrQos.h"
+#include "services/push/PushMsgData.h"
 #include "services/QocMgr.h"
 #include "services/ServiceHost.h"
 #include "services/SmallMgrs.h"
 #include "services/SpreadRuleTable.h"
 #include "services/StockMgr.h"
 #include "services/TradeSide.h"
-#include "services/push/PushMsgData.h"
 #include "util/ProgramLog.h"
 
 namespace {
@@ -27,26 +27,31 @@ constexpr UINT WM_CLOUDFILE = WM_USER + 0x7b; // lParam CloudUserDataItem*
 constexpr UINT WM_DIFFERENTSESSION = WM_USER + 0x7c;
 constexpr UINT RepeatedLoginText = 37050;
 
-template <class Type>
-void DeletePayload(LPARAM payload) { delete reinterpret_cast<Type*>(payload); }
+template <class Type> void DeletePayload(LPARAM payload)
+{
+    delete reinterpret_cast<Type*>(payload);
+}
 
 CString Describe(const RwSInfo& servers)
 {
-    return FormatText("Html[%s] DB[%s] RT[%s:%d] Pull[%s]", servers.web, servers.db, servers.rt, servers.rtPort, servers.pull);
+    return FormatText(
+        "Html[%s] DB[%s] RT[%s:%d] Pull[%s]", servers.web, servers.db, servers.rt, servers.rtPort, servers.pull);
 }
 
 }
 
 BEGIN_MESSAGE_MAP(CMgrRw, CMgrObj)
-    ON_MESSAGE(WM_RW_NOTIFY, OnNotify)
-    ON_MESSAGE(WM_SYSTEMMESSAGE, OnSystemMessage)
-    ON_MESSAGE(WM_ALERTHITS, OnAlertHits)
-    ON_MESSAGE(WM_CLOUDFILE, OnCloudFile)
-    ON_MESSAGE(WM_DIFFERENTSESSION, OnDifferentSession)
+ON_MESSAGE(WM_RW_NOTIFY, OnNotify)
+ON_MESSAGE(WM_SYSTEMMESSAGE, OnSystemMessage)
+ON_MESSAGE(WM_ALERTHITS, OnAlertHits)
+ON_MESSAGE(WM_CLOUDFILE, OnCloudFile)
+ON_MESSAGE(WM_DIFFERENTSESSION, OnDifferentSession)
 END_MESSAGE_MAP()
 
 CMgrRw::CMgrRw()
-    : CMgrObj("Rw") { }
+    : CMgrObj("Rw")
+{
+}
 
 int CMgrRw::InitPre(int*)
 {
@@ -248,7 +253,8 @@ void CMgrRw::OnWarning(const RwWarning& warning)
         return;
     if (warning.kind >= 1 && warning.kind <= 3)
         host->SetWarning(warning.kind, warning.show != 0);
-    CString kind = FormatText("%d", warning.kind), seconds = FormatText("%d", warning.seconds), show = FormatText("%d", warning.show);
+    CString kind = FormatText("%d", warning.kind), seconds = FormatText("%d", warning.seconds),
+            show = FormatText("%d", warning.show);
     host->ShowDelayWarning(kind, seconds, show);
     host->ShowDelayIndicator(kind, seconds, show);
 }
@@ -271,7 +277,8 @@ void CMgrRw::OnPushMessage(int kind, const char* bytes, int length)
         return;
     CString text(bytes, length);
     if (kind == SystemNoticeMessage) {
-        PostMessageOwned(m_hWnd, WM_SYSTEMMESSAGE, 0, reinterpret_cast<LPARAM>(new CString(text)), DeletePayload<CString>);
+        PostMessageOwned(
+            m_hWnd, WM_SYSTEMMESSAGE, 0, reinterpret_cast<LPARAM>(new CString(text)), DeletePayload<CString>);
     } else if (kind == UrgentAlert) {
         auto separator = text.Find('\n');
         if (separator < 0)
@@ -289,7 +296,8 @@ void CMgrRw::ReadQueuedMessage(const CString& text)
     auto message = ReadPushMsg(text);
     if (auto* file = std::get_if<CloudUserDataItem>(&message)) {
         if (file->IsSymbolList())
-            PostMessageOwned(m_hWnd, WM_CLOUDFILE, 0, reinterpret_cast<LPARAM>(new CloudUserDataItem(*file)), DeletePayload<CloudUserDataItem>);
+            PostMessageOwned(m_hWnd, WM_CLOUDFILE, 0, reinterpret_cast<LPARAM>(new CloudUserDataItem(*file)),
+                DeletePayload<CloudUserDataItem>);
         else
             WriteProgramLog(LogInformation, "不做手機自選股同步!!(傳回的不是 SymbolList.xml)");
     } else if (auto* strategy = std::get_if<StrategyStoreData>(&message)) {
@@ -340,7 +348,8 @@ LRESULT CMgrRw::OnSystemMessage(WPARAM, LPARAM payload)
         setting->RTMsgReadList(read, false);
     }
     host->AddSystemMessage(*message);
-    host->ShowSystemNotice({ .text = message->content, .title = message->title,
+    host->ShowSystemNotice({ .text = message->content,
+        .title = message->title,
         .source = FormatText("%s,%s,%s", message->source, message->date, message->address) });
     return 0;
 }

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "libs/WVSymbolAlertData/AlertHit.h"
 #include "libs/market/rwtypes.h"
 #include "libs/qoUtil/TaskQueue.h"
+#include "libs/WVSymbolAlertData/AlertHit.h"
 #include "services/MgrObj.h"
 
 #include <mutex>

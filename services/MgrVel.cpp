@@ -7,7 +7,7 @@
 #include "services/VelInfo.h"
 
 BEGIN_MESSAGE_MAP(CMgrVel, CMgrObj)
-    ON_MESSAGE(WM_VEL_NOTIFY, OnNotify)
+ON_MESSAGE(WM_VEL_NOTIFY, OnNotify)
 END_MESSAGE_MAP()
 
 int CMgrVel::InitPos(CWnd* parent)
@@ -32,9 +32,13 @@ int CMgrVel::Connect(int on, int)
         return 1;
     }
     if (auto* host = GetServiceHost())
-        host->SetFeeSpecs(GetUserItem(UserItem::Configuration, "FeeRate"), GetUserItem(UserItem::Configuration, "TaxRate"));
+        host->SetFeeSpecs(
+            GetUserItem(UserItem::Configuration, "FeeRate"), GetUserItem(UserItem::Configuration, "TaxRate"));
     VelInfo info;
     return info.Read() && *info->bid ? VelConnect() : 1;
 }
 
-LRESULT CMgrVel::OnNotify(WPARAM kind, LPARAM request) { return ForwardValue(WM_VEL_NOTIFY, kind, request); }
+LRESULT CMgrVel::OnNotify(WPARAM kind, LPARAM request)
+{
+    return ForwardValue(WM_VEL_NOTIFY, kind, request);
+}

@@ -5,7 +5,10 @@
 // The sales service: who may act for which customer accounts.
 class CMgrVel : public CMgrObj {
 public:
-    CMgrVel() : CMgrObj("Vel") { }
+    CMgrVel()
+        : CMgrObj("Vel")
+    {
+    }
 
     int InitPos(CWnd* parent) override;
     int TermPre() override;

@@ -1,8 +1,8 @@
 #include "services/QocMgr.h"
 
-#include "libs/RwObj/RwObj.h"
 #include "libs/qoUtil/QocUtil.h"
 #include "libs/qoUtil/RegConfig.h"
+#include "libs/RwObj/RwObj.h"
 #include "platform/dlg/msgbox.h"
 #include "platform/file/path.h"
 #include "platform/sec/trust.h"
@@ -53,21 +53,59 @@ struct CQocMgr::ServiceThreadEvents {
 };
 
 CQocMgr::CQocMgr()
-    : m_members(std::make_unique<Members>()) { }
+    : m_members(std::make_unique<Members>())
+{
+}
 
-CQocMgr::~CQocMgr() { m_rssNews.reset(); }
+CQocMgr::~CQocMgr()
+{
+    m_rssNews.reset();
+}
 
-CMgrQos* CQocMgr::Qos() { return &m_members->qos; }
-CMgrRw* CQocMgr::Rw() { return &m_members->rw; }
-CMgrGx2* CQocMgr::Gx2() { return &m_members->gx2; }
-CMgrMsg* CQocMgr::Msg() { return &m_members->msg; }
-CMgrDde* CQocMgr::Dde() { return &m_members->dde; }
-CMgrAlert* CQocMgr::Alert() { return &m_members->alert; }
-CMgrVel* CQocMgr::Vel() { return &m_members->vel; }
-CMgrRwQuote* CQocMgr::RwQuote() { return &m_members->rwQuote; }
-CMgrRTD* CQocMgr::Rtd() { return &m_members->rtd; }
-CLoginSetting* CQocMgr::LoginSetting() { return &m_members->loginSetting; }
-CLoginInfo* CQocMgr::LoginInfo() { return &m_members->loginInfo; }
+CMgrQos* CQocMgr::Qos()
+{
+    return &m_members->qos;
+}
+CMgrRw* CQocMgr::Rw()
+{
+    return &m_members->rw;
+}
+CMgrGx2* CQocMgr::Gx2()
+{
+    return &m_members->gx2;
+}
+CMgrMsg* CQocMgr::Msg()
+{
+    return &m_members->msg;
+}
+CMgrDde* CQocMgr::Dde()
+{
+    return &m_members->dde;
+}
+CMgrAlert* CQocMgr::Alert()
+{
+    return &m_members->alert;
+}
+CMgrVel* CQocMgr::Vel()
+{
+    return &m_members->vel;
+}
+CMgrRwQuote* CQocMgr::RwQuote()
+{
+    return &m_members->rwQuote;
+}
+CMgrRTD* CQocMgr::Rtd()
+{
+    return &m_members->rtd;
+}
+CLoginSetting* CQocMgr::LoginSetting()
+{
+    return &m_members->loginSetting;
+}
+CLoginInfo* CQocMgr::LoginInfo()
+{
+    return &m_members->loginInfo;
+}
 
 std::vector<CMgrObj*> CQocMgr::GetManagers()
 {
@@ -94,7 +132,8 @@ BOOL CQocMgr::StartServiceThread()
 {
     m_hasStarted = m_hasFailed = false;
     m_events = std::make_unique<ServiceThreadEvents>();
-    auto* thread = AfxBeginThread([](void* self) { return static_cast<CQocMgr*>(self)->ServiceThread(), 0u; }, this, THREAD_PRIORITY_NORMAL, 0, CREATE_SUSPENDED);
+    auto* thread = AfxBeginThread([](void* self) { return static_cast<CQocMgr*>(self)->ServiceThread(), 0u; }, this,
+        THREAD_PRIORITY_NORMAL, 0, CREATE_SUSPENDED);
     if (!thread)
         return FALSE;
     m_thread = DuplicateHandle(thread->m_hThread);
@@ -177,12 +216,16 @@ void CQocMgr::StopServiceThread()
     m_events->stop.SetEvent();
     WaitForSingleObject(m_events->done, INFINITE);
     DWORD exitCode = 0;
-    if (WaitForSingleObject(thread, ThreadEndMs) == WAIT_TIMEOUT && GetExitCodeThread(thread, &exitCode) && exitCode == STILL_ACTIVE)
+    if (WaitForSingleObject(thread, ThreadEndMs) == WAIT_TIMEOUT && GetExitCodeThread(thread, &exitCode)
+        && exitCode == STILL_ACTIVE)
         TerminateThread(thread, static_cast<DWORD>(-1));
     CloseHandle(thread);
 }
 
-IAlertMgr* CQocMgr::GetAlertMgrInterface() { return Alert()->getAlertMgr(); }
+IAlertMgr* CQocMgr::GetAlertMgrInterface()
+{
+    return Alert()->getAlertMgr();
+}
 
 void CQocMgr::ResetAlertFolders()
 {
@@ -218,18 +261,51 @@ void CQocMgr::LaunchPendingUpgrade(const CString& path)
     WriteProgramLog(LogInformation, "Qoc: Exec Image %s\n", path);
 }
 
-static CQocMgr* Owner() { return Services().GetQocMgr(); }
+static CQocMgr* Owner()
+{
+    return Services().GetQocMgr();
+}
 
-CMgrQos* GetMgrQos() { return Owner() ? Owner()->Qos() : nullptr; }
-CMgrRw* GetMgrRw() { return Owner() ? Owner()->Rw() : nullptr; }
-CMgrGx2* GetMgrGx2() { return Owner() ? Owner()->Gx2() : nullptr; }
-CMgrMsg* GetMgrMsg() { return Owner() ? Owner()->Msg() : nullptr; }
-CMgrDde* GetMgrDde() { return Owner() ? Owner()->Dde() : nullptr; }
-CQoAlertMgr* GetMgrAlert() { return Owner() ? Owner()->Alert() : nullptr; }
-CMgrVel* GetMgrVel() { return Owner() ? Owner()->Vel() : nullptr; }
-CMgrRTD* GetMgrRTD() { return Owner() ? Owner()->Rtd() : nullptr; }
-CLoginSetting* GetLoginSetting() { return Owner() ? Owner()->LoginSetting() : nullptr; }
-IServiceHost* GetServiceHost() { return Owner() ? Owner()->GetHost() : nullptr; }
+CMgrQos* GetMgrQos()
+{
+    return Owner() ? Owner()->Qos() : nullptr;
+}
+CMgrRw* GetMgrRw()
+{
+    return Owner() ? Owner()->Rw() : nullptr;
+}
+CMgrGx2* GetMgrGx2()
+{
+    return Owner() ? Owner()->Gx2() : nullptr;
+}
+CMgrMsg* GetMgrMsg()
+{
+    return Owner() ? Owner()->Msg() : nullptr;
+}
+CMgrDde* GetMgrDde()
+{
+    return Owner() ? Owner()->Dde() : nullptr;
+}
+CQoAlertMgr* GetMgrAlert()
+{
+    return Owner() ? Owner()->Alert() : nullptr;
+}
+CMgrVel* GetMgrVel()
+{
+    return Owner() ? Owner()->Vel() : nullptr;
+}
+CMgrRTD* GetMgrRTD()
+{
+    return Owner() ? Owner()->Rtd() : nullptr;
+}
+CLoginSetting* GetLoginSetting()
+{
+    return Owner() ? Owner()->LoginSetting() : nullptr;
+}
+IServiceHost* GetServiceHost()
+{
+    return Owner() ? Owner()->GetHost() : nullptr;
+}
 
 ILoginDialogs& GetLoginDialogs()
 {
@@ -238,5 +314,11 @@ ILoginDialogs& GetLoginDialogs()
     return dialogs ? *dialogs : none;
 }
 
-bool IsTradeLoginMode() { return Owner() && Owner()->GetStart().isTradeLogin; }
-CString GetApplicationId() { return GetProductNames().applicationId; }
+bool IsTradeLoginMode()
+{
+    return Owner() && Owner()->GetStart().isTradeLogin;
+}
+CString GetApplicationId()
+{
+    return GetProductNames().applicationId;
+}

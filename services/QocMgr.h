@@ -29,8 +29,8 @@ struct ServiceStart {
     bool isTradeLogin = false; // the trade service carries the user's login
 };
 
-// Owner of the nine service managers and of the thread on which their libraries start and end. One object, in the service
-// table.
+// Owner of the nine service managers and of the thread on which their libraries start and end. One object, in the
+// service table.
 class CQocMgr {
 public:
     CQocMgr();

@@ -114,8 +114,8 @@ public:
     virtual void ShowCompanionDownload() { }
 
     // After a login
-    // Refreshes the system files in a dialog that leaves the owner hidden, then connects the quote service. False: the program
-    // has no such dialog, and nothing was done.
+    // Refreshes the system files in a dialog that leaves the owner hidden, then connects the quote service. False: the
+    // program has no such dialog, and nothing was done.
     virtual bool RunFirstRefresh(CWnd* owner) { return false; }
     virtual void LoadProductCatalogue() { } // of this user, with reminders of what expires
     virtual bool HasExpiredProducts() const { return false; } // until the login that renews them is done

@@ -4,8 +4,8 @@
 
 #include <mutex>
 
-// A list that several threads read: trades are matched on the service's thread without waiting for a change that the user
-// interface makes. Takes the list over; without one everything answers 0 or empty.
+// A list that several threads read: trades are matched on the service's thread without waiting for a change that the
+// user interface makes. Takes the list over; without one everything answers 0 or empty.
 class CSharedSymbolList {
 public:
     explicit CSharedSymbolList(CStockList* list);

@@ -1,9 +1,9 @@
 #include "services/SmallMgrs.h"
 
+#include "libs/qoDDE/DdeServer.h"
 #include "libs/QOSProxy/QOSProxy.h"
 #include "libs/RwProxy/RwProxy.h"
 #include "libs/WVRTD/RtdServer.h"
-#include "libs/qoDDE/DdeServer.h"
 #include "platform/file/ini.h"
 #include "platform/file/path.h"
 #include "services/LoginItems.h"
@@ -20,11 +20,17 @@ constexpr UINT DdeServiceText = 47300;
 constexpr UINT RtdProgramIdText = 10022;
 constexpr UINT ApplicationTitleText = 0xE000;
 
-bool IsQuoteData(int kind) { return kind >= RWS_Sunrise && kind <= RWS_SymbolTickListChange; }
+bool IsQuoteData(int kind)
+{
+    return kind >= RWS_Sunrise && kind <= RWS_SymbolTickListChange;
+}
 
 }
 
-int CMgrDde::InitPos(CWnd* parent) { return CMgrObj::InitPos(parent) && qoDDEStart(GetString(DdeServiceText)); }
+int CMgrDde::InitPos(CWnd* parent)
+{
+    return CMgrObj::InitPos(parent) && qoDDEStart(GetString(DdeServiceText));
+}
 
 int CMgrDde::TermPre()
 {
@@ -40,7 +46,8 @@ void CMgrDde::OnDataNotify(int kind, const void* payload)
 
 int CMgrRTD::InitPre(int* go)
 {
-    return CMgrObj::InitPre(go) && WVRTDInit(GetProgramFolder(), "", GetString(RtdProgramIdText), GetString(ApplicationTitleText));
+    return CMgrObj::InitPre(go)
+        && WVRTDInit(GetProgramFolder(), "", GetString(RtdProgramIdText), GetString(ApplicationTitleText));
 }
 
 int CMgrRTD::TermPos()

@@ -6,7 +6,10 @@
 
 class CMgrDde : public CMgrObj {
 public:
-    CMgrDde() : CMgrObj("Dde") { }
+    CMgrDde()
+        : CMgrObj("Dde")
+    {
+    }
     int InitPos(CWnd* parent) override;
     int TermPre() override;
     void OnDataNotify(int kind, const void* payload);
@@ -14,7 +17,10 @@ public:
 
 class CMgrRTD : public CMgrObj {
 public:
-    CMgrRTD() : CMgrObj("RTD") { }
+    CMgrRTD()
+        : CMgrObj("RTD")
+    {
+    }
     int InitPre(int* go) override;
     int TermPos() override;
     void OnDataNotify(int kind, const void* payload);
@@ -23,7 +29,10 @@ public:
 // The server of the quote interface, a library of its own that an installation may have.
 class CMgrRwQuote : public CMgrObj {
 public:
-    CMgrRwQuote() : CMgrObj("RwQuote") { }
+    CMgrRwQuote()
+        : CMgrObj("RwQuote")
+    {
+    }
     int TermPre() override;
     int Connect(int on, int reason) override;
 

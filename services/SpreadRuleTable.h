@@ -6,7 +6,8 @@
 
 using SpreadRule = market::SpreadRule;
 
-// Tick sizes, by the rule id of a symbol (attribute 3007); its price decimals are attribute 3006. User-interface thread.
+// Tick sizes, by the rule id of a symbol (attribute 3007); its price decimals are attribute 3006. User-interface
+// thread.
 class CSpreadRuleTable {
 public:
     static CSpreadRuleTable& GetInstance();

@@ -1,8 +1,8 @@
 #include "services/StockList.h"
 
-#include "libs/RwProxy/RwProxy.h"
 #include "libs/qoStock/StockKey.h"
 #include "libs/qoSymbol/SymbolListMgr.h"
+#include "libs/RwProxy/RwProxy.h"
 #include "platform/text/mbcs.h"
 #include "services/QocMgr.h"
 #include "services/StockMgr.h"
@@ -24,9 +24,15 @@ std::string KeyOf(std::string_view id)
     return key;
 }
 
-int SymbolResult(int index) { return index < 0 ? 0 : (index << 16) + 1; }
+int SymbolResult(int index)
+{
+    return index < 0 ? 0 : (index << 16) + 1;
+}
 
-bool IsUserList(int type) { return type == ListDefault || type == ListUser; }
+bool IsUserList(int type)
+{
+    return type == ListDefault || type == ListUser;
+}
 
 }
 
@@ -84,11 +90,16 @@ CStockInfo::~CStockInfo() = default;
 int GetGroupKindOfList(int listType)
 {
     switch (listType) {
-    case ListGroup: return 1;
-    case ListSpecial: return 3;
-    case ListFeatureGroup: return 101;
-    case ListCloud: return 201;
-    default: return -1;
+    case ListGroup:
+        return 1;
+    case ListSpecial:
+        return 3;
+    case ListFeatureGroup:
+        return 101;
+    case ListCloud:
+        return 201;
+    default:
+        return -1;
     }
 }
 
@@ -152,7 +163,8 @@ CStockInfo CStockList::MakeEntry(const CString& id) const
     if (RwGetSymbolInfo(id, &symbol))
         return CStockInfo(symbol);
     // A stock may have gone to another market since its id was stored.
-    if (CString current; m_lists && m_lists->GetSymbolTableMgr()->LookUpSymbolGetString(1, id, current) && RwGetSymbolInfo(current, &symbol))
+    if (CString current; m_lists && m_lists->GetSymbolTableMgr()->LookUpSymbolGetString(1, id, current)
+        && RwGetSymbolInfo(current, &symbol))
         return CStockInfo(symbol);
     // Unknown ids stay, so that places match the text that the list was made from.
     symbol = {};
@@ -234,7 +246,10 @@ int CStockList::Contains(const CString& id) const
     return FindSymbol(id, index);
 }
 
-bool CStockList::IsSelected(int index) const { return GetSymbolInfo(index) && m_entries[static_cast<std::size_t>(index)].isSelected; }
+bool CStockList::IsSelected(int index) const
+{
+    return GetSymbolInfo(index) && m_entries[static_cast<std::size_t>(index)].isSelected;
+}
 
 CString CStockList::GetIDsText() const
 {
@@ -289,8 +304,7 @@ void CStockList::GetFieldTexts(int field, CStringArray& texts, CArray<int>& inde
 
 namespace {
 
-template <class Visitor>
-CString JoinIDs(const CStockList& list, const CArray<int>* indexes, Visitor isWanted)
+template <class Visitor> CString JoinIDs(const CStockList& list, const CArray<int>* indexes, Visitor isWanted)
 {
     CString ids, id;
     auto count = indexes ? indexes->GetSize() : list.GetCount();
@@ -348,7 +362,8 @@ int CStockList::FilterNotify(int kind, const void* payload, CArray<int>* changed
     }
     case ProductTradeInfoChange:
     case ProductExtendedDataChange:
-        return std::ranges::any_of(m_entries, [payload](auto& entry) { return entry.symbol.kind == *static_cast<const std::int16_t*>(payload); });
+        return std::ranges::any_of(m_entries,
+            [payload](auto& entry) { return entry.symbol.kind == *static_cast<const std::int16_t*>(payload); });
     case ExtendedDataChange:
     case RWS_InfoDataChange:
         return 1;
@@ -369,7 +384,8 @@ int CStockList::FilterExchange(int exchange, CArray<int>* changed, const CStockT
     return SymbolResult(first);
 }
 
-int CStockList::FilterSymbolChange(const RwExchSymbolChange& change, CArray<int>* changed, const CStockTable& table) const
+int CStockList::FilterSymbolChange(
+    const RwExchSymbolChange& change, CArray<int>* changed, const CStockTable& table) const
 {
     constexpr int Added = 1;
     int first = -1;
@@ -378,7 +394,8 @@ int CStockList::FilterSymbolChange(const RwExchSymbolChange& change, CArray<int>
         auto index = table.Lookup(CString(id.substr(0, id.find('\0'))), changed);
         first = first < 0 ? index : first;
     }
-    if (first < 0 && change.update == Added && m_id.GetType() == ListAll && m_lists && m_lists->IsDefaultExchange(change.exch))
+    if (first < 0 && change.update == Added && m_id.GetType() == ListAll && m_lists
+        && m_lists->IsDefaultExchange(change.exch))
         return 1;
     return SymbolResult(first);
 }
@@ -390,7 +407,10 @@ int CStockList::FilterGroup(int kind, const char* group) const
     return !group || m_id.GetID().SpanExcluding(",") == group;
 }
 
-int CStockList::IsCurrent() { return IsFixed() || ReadSource() == m_source; }
+int CStockList::IsCurrent()
+{
+    return IsFixed() || ReadSource() == m_source;
+}
 
 int CStockList::FillFromRelations(const RwRelation* relations, int count)
 {
@@ -445,25 +465,32 @@ int CStockList::ReplaceSymbol(const CString& list, int position, int index, cons
 
 int CStockList::SwapSymbols(const CString& list, int positionA, int positionB, int indexA, int indexB)
 {
-    if (!GetSymbolInfo(indexA) || !GetSymbolInfo(indexB) || !m_lists || !m_lists->SwapSymbolList(list, positionA, positionB))
+    if (!GetSymbolInfo(indexA) || !GetSymbolInfo(indexB) || !m_lists
+        || !m_lists->SwapSymbolList(list, positionA, positionB))
         return 0;
     std::swap(m_entries[static_cast<std::size_t>(indexA)], m_entries[static_cast<std::size_t>(indexB)]);
     AfterEdit();
     return 1;
 }
 
-int CStockList::SaveSymbolList() { return m_lists ? m_lists->SaveSymbolList() : 0; }
+int CStockList::SaveSymbolList()
+{
+    return m_lists ? m_lists->SaveSymbolList() : 0;
+}
 
 int CStockList::GetSymbolListIDs(CString& ids) const
 {
     auto type = m_id.GetType();
-    return m_lists && (IsUserList(type) || type == ListHolding) ? m_lists->GetSymbolListIDs(type, m_id.GetID(), &ids, nullptr) : 0;
+    return m_lists && (IsUserList(type) || type == ListHolding)
+        ? m_lists->GetSymbolListIDs(type, m_id.GetID(), &ids, nullptr)
+        : 0;
 }
 
 std::vector<CString> CGroupList::ReadSource() const
 {
     std::vector<CString> ids;
-    if (m_lists && !m_lists->ReadGroupSymbols(GetGroupKindOfList(m_id.GetType()), m_id.GetID(), ids) && m_id.GetType() == ListCloud) {
+    if (m_lists && !m_lists->ReadGroupSymbols(GetGroupKindOfList(m_id.GetType()), m_id.GetID(), ids)
+        && m_id.GetType() == ListCloud) {
         CStringArray symbols;
         auto& id = m_id.GetID();
         if (m_lists->GetSymbolListIDs(ListCloud, id.Mid(id.Find(',') + 1), nullptr, &symbols))

@@ -13,8 +13,8 @@ class CQOSymbolListMgr;
 class CStockKey;
 class CStockMgr;
 
-// Symbol ids and the indexes that they stand for in a list or a grid: one id may have many, as an underlying has options.
-// Case is ignored.
+// Symbol ids and the indexes that they stand for in a list or a grid: one id may have many, as an underlying has
+// options. Case is ignored.
 class CStockTable {
 public:
     void Add(const CString& id, int index);
@@ -45,8 +45,8 @@ public:
     std::unique_ptr<CStockKey> key; // made when it is first asked for
 };
 
-// The symbols of a list id, in order. "Index" counts symbols; "position" counts the headings of a user's list too. Counted:
-// whoever holds a list releases it, and it lives on while one of its own operations runs.
+// The symbols of a list id, in order. "Index" counts symbols; "position" counts the headings of a user's list too.
+// Counted: whoever holds a list releases it, and it lives on while one of its own operations runs.
 class CStockList : public CObject {
 public:
     CStockList();
@@ -83,9 +83,10 @@ public:
     void RequestQuotes(const CArray<int>* indexes = nullptr, int flag = 1);
     int SubscribeQuotes(const CArray<int>* indexes = nullptr, int flag = 0);
 
-    // Does a notification of the quote service concern the list, and which of its entries? Indexes are appended. Without
-    // a table the list's own is asked (BuildIndex).
-    virtual int FilterNotify(int kind, const void* payload, CArray<int>* changed = nullptr, CStockTable* table = nullptr);
+    // Does a notification of the quote service concern the list, and which of its entries? Indexes are appended.
+    // Without a table the list's own is asked (BuildIndex).
+    virtual int FilterNotify(
+        int kind, const void* payload, CArray<int>* changed = nullptr, CStockTable* table = nullptr);
     void BuildIndex();
     // Non-zero: its source still holds the same symbols; 0: make the list anew.
     virtual int IsCurrent();
@@ -133,8 +134,17 @@ private:
 // Releases a list at the end of a block: around a call that may lead to its replacement.
 class StockListRef {
 public:
-    explicit StockListRef(CStockList* list) : m_list(list) { if (m_list) m_list->AddRef(); }
-    ~StockListRef() { if (m_list) m_list->Release(); }
+    explicit StockListRef(CStockList* list)
+        : m_list(list)
+    {
+        if (m_list)
+            m_list->AddRef();
+    }
+    ~StockListRef()
+    {
+        if (m_list)
+            m_list->Release();
+    }
     StockListRef(const StockListRef&) = delete;
     StockListRef& operator=(const StockListRef&) = delete;
 
@@ -156,7 +166,8 @@ protected:
 class CSpecialList : public CGroupList {
 public:
     void GetTitle(CString& title) const; // name and time of the ranking
-    int FilterNotify(int kind, const void* payload, CArray<int>* changed = nullptr, CStockTable* table = nullptr) override;
+    int FilterNotify(
+        int kind, const void* payload, CArray<int>* changed = nullptr, CStockTable* table = nullptr) override;
 
 private:
     int m_time = -1; // hhmmss

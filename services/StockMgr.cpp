@@ -1,12 +1,12 @@
 #include "services/StockMgr.h"
 
 #include "libs/QOSProxy/QOSProxy.h"
-#include "libs/RwProxy/RwProxy.h"
-#include "libs/VelProxy/VelProxy.h"
 #include "libs/qoStock/StockKey.h"
 #include "libs/qoSymbol/SymbolListMgr.h"
 #include "libs/qoTitle/Title.h"
 #include "libs/qoUtil/ExchAuth.h"
+#include "libs/RwProxy/RwProxy.h"
+#include "libs/VelProxy/VelProxy.h"
 #include "platform/text/time.h"
 #include "services/LoginControl.h"
 #include "services/LoginItems.h"
@@ -43,24 +43,32 @@ void ReloadExchAuthSet()
     SetExchAuthTable(std::move(table));
 }
 
-template <class Type>
-const Type& At(LPARAM payload) { return *reinterpret_cast<const Type*>(payload); }
+template <class Type> const Type& At(LPARAM payload)
+{
+    return *reinterpret_cast<const Type*>(payload);
+}
 
 }
 
-CStockMgr* GetStockMgr() { return s_hub; }
+CStockMgr* GetStockMgr()
+{
+    return s_hub;
+}
 
 BEGIN_MESSAGE_MAP(CStockMgr, CWnd)
-    ON_MESSAGE(WM_RW_NOTIFY, OnRwNotify)
-    ON_MESSAGE(WM_QOS_NOTIFY, OnQOSNotify)
-    ON_MESSAGE(WM_TRADEMSG, OnMsgNotify)
-    ON_MESSAGE(WM_VEL_NOTIFY, OnVelNotify)
-    ON_MESSAGE(WM_TRADEMSG2, OnMsgNotify2)
-    ON_MESSAGE(WM_LISTCOUNTCHANGE, OnListCountChange)
-    ON_MESSAGE(WM_SHOWTEXT, OnShowText)
+ON_MESSAGE(WM_RW_NOTIFY, OnRwNotify)
+ON_MESSAGE(WM_QOS_NOTIFY, OnQOSNotify)
+ON_MESSAGE(WM_TRADEMSG, OnMsgNotify)
+ON_MESSAGE(WM_VEL_NOTIFY, OnVelNotify)
+ON_MESSAGE(WM_TRADEMSG2, OnMsgNotify2)
+ON_MESSAGE(WM_LISTCOUNTCHANGE, OnListCountChange)
+ON_MESSAGE(WM_SHOWTEXT, OnShowText)
 END_MESSAGE_MAP()
 
-CStockMgr::CStockMgr() { s_hub = this; }
+CStockMgr::CStockMgr()
+{
+    s_hub = this;
+}
 
 CStockMgr::~CStockMgr()
 {
@@ -68,7 +76,10 @@ CStockMgr::~CStockMgr()
     s_hub = nullptr;
 }
 
-BOOL CStockMgr::Create(CWnd* parent, UINT id) { return CWnd::Create(nullptr, "", WS_CHILD, {}, parent, id); }
+BOOL CStockMgr::Create(CWnd* parent, UINT id)
+{
+    return CWnd::Create(nullptr, "", WS_CHILD, {}, parent, id);
+}
 
 void CStockMgr::Term()
 {
@@ -124,7 +135,8 @@ int CStockMgr::SendNotifyWndMsg(UINT message, WPARAM wParam, LPARAM lParam)
     if (message == WM_RW_NOTIFY)
         qoStockRwSDataNotify(m_hWnd, static_cast<int>(wParam), reinterpret_cast<const void*>(lParam));
     if (auto elapsed = static_cast<int>((GetSteadyTime() - start) / 1000); elapsed > SlowPassMs) {
-        WriteProgramLog(LogInformation, "CStockMgr::SendNotifyWndMsg over elapse error ! elapse = [%d]millisecs message=[%d:%d]", elapsed,
+        WriteProgramLog(LogInformation,
+            "CStockMgr::SendNotifyWndMsg over elapse error ! elapse = [%d]millisecs message=[%d:%d]", elapsed,
             static_cast<int>(message), static_cast<int>(wParam));
     }
     return 1;
@@ -378,8 +390,14 @@ LRESULT CStockMgr::OnMsgNotify(WPARAM kind, LPARAM payload)
     return SendNotifyWndMsg(WM_TRADEMSG, kind, payload);
 }
 
-LRESULT CStockMgr::OnVelNotify(WPARAM kind, LPARAM payload) { return SendNotifyWndMsg(WM_VEL_NOTIFY, kind, payload); }
-LRESULT CStockMgr::OnMsgNotify2(WPARAM kind, LPARAM payload) { return SendNotifyWndMsg(WM_TRADEMSG2, kind, payload); }
+LRESULT CStockMgr::OnVelNotify(WPARAM kind, LPARAM payload)
+{
+    return SendNotifyWndMsg(WM_VEL_NOTIFY, kind, payload);
+}
+LRESULT CStockMgr::OnMsgNotify2(WPARAM kind, LPARAM payload)
+{
+    return SendNotifyWndMsg(WM_TRADEMSG2, kind, payload);
+}
 
 // From the cloud's synchronisation and the frames: lists or alerts were exchanged as a whole.
 LRESULT CStockMgr::OnListCountChange(WPARAM kind, LPARAM change)
@@ -401,7 +419,8 @@ LRESULT CStockMgr::OnListCountChange(WPARAM kind, LPARAM change)
 
 void CStockMgr::ShowInMainFrames(const CString& text)
 {
-    PostMessageOwned(m_hWnd, WM_SHOWTEXT, 0, reinterpret_cast<LPARAM>(new CString(text)), [](LPARAM payload) { delete reinterpret_cast<CString*>(payload); });
+    PostMessageOwned(m_hWnd, WM_SHOWTEXT, 0, reinterpret_cast<LPARAM>(new CString(text)),
+        [](LPARAM payload) { delete reinterpret_cast<CString*>(payload); });
 }
 
 LRESULT CStockMgr::OnShowText(WPARAM, LPARAM payload)

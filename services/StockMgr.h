@@ -24,8 +24,8 @@ class INewsCage;
 
 using CColorSetUtil = CColorSet;
 
-// The symbol universe as panes, settings and plug-ins see it. Non-zero is success; what an operation creates belongs to the
-// caller.
+// The symbol universe as panes, settings and plug-ins see it. Non-zero is success; what an operation creates belongs to
+// the caller.
 class CStockMgrUtil {
 public:
     virtual CNewsArray* GetNewsArray() = 0;
@@ -39,9 +39,18 @@ public:
     virtual int LookUpSymbolGetValue(int field, const CString& symbol, const CString& exchange, long& value) = 0;
     virtual int LookUpSymbolGetString(int field, const CString& symbol, const CString& exchange, CString& text) = 0;
     virtual int LookUpSymbolGetInt(int field, const CString& symbol, const CString& exchange, int& value) = 0;
-    int LookUpSymbolGetValue(int field, const CString& symbol, long& value) { return LookUpSymbolGetValue(field, symbol, {}, value); }
-    int LookUpSymbolGetString(int field, const CString& symbol, CString& text) { return LookUpSymbolGetString(field, symbol, {}, text); }
-    int LookUpSymbolGetInt(int field, const CString& symbol, int& value) { return LookUpSymbolGetInt(field, symbol, {}, value); }
+    int LookUpSymbolGetValue(int field, const CString& symbol, long& value)
+    {
+        return LookUpSymbolGetValue(field, symbol, {}, value);
+    }
+    int LookUpSymbolGetString(int field, const CString& symbol, CString& text)
+    {
+        return LookUpSymbolGetString(field, symbol, {}, text);
+    }
+    int LookUpSymbolGetInt(int field, const CString& symbol, int& value)
+    {
+        return LookUpSymbolGetInt(field, symbol, {}, value);
+    }
     // May the user see the symbol?
     virtual int LookUpSymbolClass(const CString& symbol, int* isEntitled) = 0;
 
@@ -74,8 +83,8 @@ protected:
     ~CStockMgrUtil() = default;
 };
 
-// The symbol hub: one hidden window through which every notification of the services reaches the windows of the program. It
-// brings the program's tables up to date first.
+// The symbol hub: one hidden window through which every notification of the services reaches the windows of the
+// program. It brings the program's tables up to date first.
 class CStockMgr : public CWnd, public CStockMgrUtil {
 public:
     CStockMgr();

@@ -1,8 +1,8 @@
 #include "services/StockMgr.h"
 
-#include "libs/QOSProxy/QOSProxy.h"
 #include "libs/QoAlert/AlertMgr.h"
 #include "libs/qoRcFile/RcFile.h"
+#include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoStock/StockKey.h"
 #include "libs/qoSymbol/SymbolListMgr.h"
 #include "libs/qoTitle/Title.h"
@@ -148,7 +148,8 @@ void CStockMgr::OnLoggedIn()
         qoRCFileInit(Services().GetQocMgr()->GetStart().languageCode);
         if (host)
             host->LoadPageNumbers(folder);
-        for (auto& own : { config->GetUserPageFolder(), config->GetUserLayoutFolder(), config->GetUserFavoriteFolder(), config->GetUserRecentFolder(), folder })
+        for (auto& own : { config->GetUserPageFolder(), config->GetUserLayoutFolder(), config->GetUserFavoriteFolder(),
+                 config->GetUserRecentFolder(), folder })
             gfnBuildFolders(own);
         if (host)
             host->ConnectCommandService(true);
@@ -219,7 +220,8 @@ void CStockMgr::ApplyInitRule()
     auto file = Services().GetConfig()->GetUserDataFolder() + "\\InitRule.xml";
     if (PathFileExists(file)) {
         XmlDocument document;
-        if (!document.LoadFile(file) || document.SelectNode("/Setting/InitRule").GetAttributeInt("value") >= InitRuleVersion)
+        if (!document.LoadFile(file)
+            || document.SelectNode("/Setting/InitRule").GetAttributeInt("value") >= InitRuleVersion)
             return;
     }
     ResetInitRuleFiles();
@@ -233,7 +235,8 @@ void CStockMgr::ApplyInitRule()
 void CStockMgr::RegisterExcelAddinPath()
 {
     CRegKey addIns, key;
-    if (addIns.Open(HKEY_CURRENT_USER, "Software\\Microsoft\\Office\\Excel\\Addins") && key.Create(addIns, GetString(AddinProgramIdText)))
+    if (addIns.Open(HKEY_CURRENT_USER, "Software\\Microsoft\\Office\\Excel\\Addins")
+        && key.Create(addIns, GetString(AddinProgramIdText)))
         key.SetString("UserDataPath", Services().GetConfig()->GetUserDataFolder());
 }
 

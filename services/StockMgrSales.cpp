@@ -1,8 +1,8 @@
 #include "services/StockMgr.h"
 
+#include "libs/qoSymbol/SymbolListMgr.h"
 #include "libs/RwProxy/RwProxy.h"
 #include "libs/VelProxy/VelProxy.h"
-#include "libs/qoSymbol/SymbolListMgr.h"
 #include "platform/xml/dom.h"
 #include "services/LoginControl.h"
 #include "services/LoginItems.h"
@@ -221,7 +221,8 @@ void CStockMgr::SetSalesAccountFilter(const CStringArray& accounts)
     m_salesAccounts.clear();
     for (auto& account : accounts) {
         auto number = std::atoi(account);
-        m_salesAccounts.insert(account.GetLength() < AccountDigits && number != 0 ? CString(FormatText("%.7d", number)) : account);
+        m_salesAccounts.insert(
+            account.GetLength() < AccountDigits && number != 0 ? CString(FormatText("%.7d", number)) : account);
     }
 }
 

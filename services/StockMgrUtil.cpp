@@ -1,9 +1,9 @@
 #include "services/StockMgr.h"
 
-#include "libs/RwProxy/RwProxy.h"
 #include "libs/qoStock/StockKey.h"
 #include "libs/qoSymbol/SymbolListMgr.h"
 #include "libs/qoTitle/Title.h"
+#include "libs/RwProxy/RwProxy.h"
 #include "services/QocMgr.h"
 #include "services/ServiceHost.h"
 #include "services/StockList.h"
@@ -20,7 +20,10 @@ constexpr const char* FallbackSymbol = "TSE.TW";
 // A symbol of the quote service, given back at the end of a block.
 class OpenSymbol {
 public:
-    explicit OpenSymbol(const CString& id) : m_symbol(RwGetSymbol(id)) { }
+    explicit OpenSymbol(const CString& id)
+        : m_symbol(RwGetSymbol(id))
+    {
+    }
     ~OpenSymbol()
     {
         if (m_symbol)
@@ -34,10 +37,12 @@ private:
     void* m_symbol;
 };
 
-bool IsRelation(int kind) { return kind >= 1 && kind <= 7; }
+bool IsRelation(int kind)
+{
+    return kind >= 1 && kind <= 7;
+}
 
-template <class Visitor>
-void ForEachCatalogRow(Visitor visit)
+template <class Visitor> void ForEachCatalogRow(Visitor visit)
 {
     auto* rows = CStockKey::GetInfoArray(CatalogTable);
     if (!rows)
@@ -114,7 +119,10 @@ CString CStockMgr::NormalizeSymbol(const CString& symbol)
     return table ? table->HandleDefaultExchangeSymbol(symbol) : symbol;
 }
 
-CSymbolTableMgr* CStockMgr::GetSymbolTableMgr() { return m_symbolLists ? m_symbolLists->GetSymbolTableMgr() : nullptr; }
+CSymbolTableMgr* CStockMgr::GetSymbolTableMgr()
+{
+    return m_symbolLists ? m_symbolLists->GetSymbolTableMgr() : nullptr;
+}
 
 int CStockMgr::LookUpNameGetSymbolID(const CString& name, CString& id)
 {
@@ -133,7 +141,8 @@ int CStockMgr::ResolveListID(CQOSymbolListMgr* lists, CListID* id, int flag)
         return 1;
     case ListHolding: {
         QOSymbolListInfo first;
-        if ((id->GetID().IsEmpty() || !lists->CheckSymbolListExist(id->GetID(), ListHolding)) && lists->GetQOSymbolListInfo(0, &first, ListHolding))
+        if ((id->GetID().IsEmpty() || !lists->CheckSymbolListExist(id->GetID(), ListHolding))
+            && lists->GetQOSymbolListInfo(0, &first, ListHolding))
             id->SetData(ListHolding, first.id, 1);
         return 1;
     }
@@ -170,7 +179,8 @@ int CStockMgr::SetFirstGroupListID(CQOSymbolListMgr* lists, CListID* id, int fla
     for (int i = 0; lists && id && i < lists->GetGroupCount(SystemGroups); ++i) {
         GroupInfo group, sub;
         void* handle = nullptr;
-        if (!lists->GetGroupInfo(SystemGroups, nullptr, i, &group) || !lists->GetGroupHandle(SystemGroups, group.id, &handle))
+        if (!lists->GetGroupInfo(SystemGroups, nullptr, i, &group)
+            || !lists->GetGroupHandle(SystemGroups, group.id, &handle))
             continue;
         for (int j = 0; j < lists->GetGroupCount(SystemGroups, handle); ++j) {
             void* subHandle = nullptr;
@@ -198,14 +208,18 @@ static CStockList* NewListOfType(int type)
     switch (type) {
     case ListGroup:
     case ListFeatureGroup:
-    case ListCloud: return new CGroupList;
-    case ListSpecial: return new CSpecialList;
+    case ListCloud:
+        return new CGroupList;
+    case ListSpecial:
+        return new CSpecialList;
     case ListDefault:
     case ListUser:
     case ListAll:
     case ListExplicit:
-    case ListHolding: return new CStockList;
-    default: return nullptr;
+    case ListHolding:
+        return new CStockList;
+    default:
+        return nullptr;
     }
 }
 
@@ -320,7 +334,9 @@ int CStockMgr::MakeRelationList(const CStockAttr* symbol, int relation, CStockLi
     OpenSymbol open(id);
     RwRelation* relations = nullptr;
     int count = 0;
-    if (!open || !(relation ? RwGetSymbolRelation(open, relation, &relations, &count) : RwGetSymbolBenchmark(open, &relations, &count)))
+    if (!open
+        || !(relation ? RwGetSymbolRelation(open, relation, &relations, &count)
+                      : RwGetSymbolBenchmark(open, &relations, &count)))
         return 0;
     std::unique_ptr<RwRelation[]> owner(relations);
     auto* list = new CStockList;
@@ -336,7 +352,10 @@ int CStockMgr::GetRelatedSymbols(const CStockAttr* symbol, int relation, CStockL
     return IsRelation(relation) ? MakeRelationList(symbol, relation, out) : 0;
 }
 
-int CStockMgr::GetBenchmarkList(const CStockAttr* symbol, CStockList** out) { return MakeRelationList(symbol, 0, out); }
+int CStockMgr::GetBenchmarkList(const CStockAttr* symbol, CStockList** out)
+{
+    return MakeRelationList(symbol, 0, out);
+}
 
 bool CStockMgr::GetRelatedSymbolIDs(const CString& symbol, int relation, CStringArray* ids)
 {
@@ -430,9 +449,15 @@ int CStockMgr::GetCatalogItems(const CString& key1, const CString& key2, CString
 
 // News
 
-CNewsArray* CStockMgr::GetNewsArray() { return m_newsCage ? m_newsCage->CopyNewsArray() : nullptr; }
+CNewsArray* CStockMgr::GetNewsArray()
+{
+    return m_newsCage ? m_newsCage->CopyNewsArray() : nullptr;
+}
 
-CNewsCriteria* CStockMgr::GetNewsCriteria() { return m_newsCage ? m_newsCage->NewCriteria() : nullptr; }
+CNewsCriteria* CStockMgr::GetNewsCriteria()
+{
+    return m_newsCage ? m_newsCage->NewCriteria() : nullptr;
+}
 
 int CStockMgr::CopyNewsArray(CNewsArray** news)
 {
@@ -442,15 +467,24 @@ int CStockMgr::CopyNewsArray(CNewsArray** news)
     return *news != nullptr;
 }
 
-int CStockMgr::FillNewsCriteria(CNewsCriteria* criteria) { return m_newsCage ? m_newsCage->FillCriteria(criteria) : 0; }
+int CStockMgr::FillNewsCriteria(CNewsCriteria* criteria)
+{
+    return m_newsCage ? m_newsCage->FillCriteria(criteria) : 0;
+}
 
 int CStockMgr::GetNewsDetail(const RwNewsHeadline& headline, char** text, int* length)
 {
     return m_newsCage ? m_newsCage->GetDetail(headline, text, length) : 0;
 }
 
-int CStockMgr::GetNewsStartDate(CString& date) { return m_newsCage ? m_newsCage->GetStartDate(date) : 0; }
-int CStockMgr::GetLatestNewsDate(CString& date) { return m_newsCage ? m_newsCage->GetLatestDate(date) : 0; }
+int CStockMgr::GetNewsStartDate(CString& date)
+{
+    return m_newsCage ? m_newsCage->GetStartDate(date) : 0;
+}
+int CStockMgr::GetLatestNewsDate(CString& date)
+{
+    return m_newsCage ? m_newsCage->GetLatestDate(date) : 0;
+}
 
 int CStockMgr::CreateStockNewsArray(const CString& symbol, int endDate, int days, CStockNewsArray** news)
 {

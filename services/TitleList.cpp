@@ -11,7 +11,10 @@ CTitleList::CTitleList(CStockMgr* owner, CQOTitleMgr* titles)
 }
 CTitleList::~CTitleList() = default;
 
-void CTitleList::Release() { m_title.reset(); }
+void CTitleList::Release()
+{
+    m_title.reset();
+}
 
 bool CTitleList::Keep(int isFound, CQOTitle* title)
 {
@@ -46,9 +49,18 @@ BOOL CTitleList::LoadByIndex(int index)
     return Keep(isFound, title);
 }
 
-int CTitleList::GetCount() const { return m_title ? m_title->GetCount() : 0; }
-int CTitleList::GetCycleTime() const { return m_title ? m_title->GetCycleTime() : 0; }
-CString CTitleList::GetID() const { return m_title ? m_title->GetID() : CString(); }
+int CTitleList::GetCount() const
+{
+    return m_title ? m_title->GetCount() : 0;
+}
+int CTitleList::GetCycleTime() const
+{
+    return m_title ? m_title->GetCycleTime() : 0;
+}
+CString CTitleList::GetID() const
+{
+    return m_title ? m_title->GetID() : CString();
+}
 
 int CTitleList::GetFieldID(int level, int column) const
 {

@@ -2,8 +2,8 @@
 
 #include "platform/afx.h"
 
-// The trade libraries as the services call them. This is the answer of a program without them: no trade service, no deal
-// manager. They take the place of this header.
+// The trade libraries as the services call them. This is the answer of a program without them: no trade service, no
+// deal manager. They take the place of this header.
 
 class CDealMgr {
 public:
@@ -19,25 +19,46 @@ public:
     int GetHtmlTextMessage(const char*, int, const char*, CString*, CString*, int*, int*) const { return 0; }
     int TradeConnState(const char*) const { return 0; }
 };
-inline CDealMgr* DealMgr() { return nullptr; }
-inline CWnd* StockMgr() { return nullptr; } // the trade side's quotes
+inline CDealMgr* DealMgr()
+{
+    return nullptr;
+}
+inline CWnd* StockMgr()
+{
+    return nullptr;
+} // the trade side's quotes
 
-inline int GxInitData(const char*) { return 1; }
+inline int GxInitData(const char*)
+{
+    return 1;
+}
 inline void GxFiniData() { }
 inline void GxSetServerTime(long, long) { }
 
-inline int GxPGetTSCount() { return 0; }
+inline int GxPGetTSCount()
+{
+    return 0;
+}
 struct GxTSInfo {
     char id[32];
     char name[256];
 };
-inline int GxPGetTSInfo(int, GxTSInfo*) { return 0; }
+inline int GxPGetTSInfo(int, GxTSInfo*)
+{
+    return 0;
+}
 
 // The broker's report channel: a number for the subscription, 0 when there is none.
-inline int GxMsgSubscribe(const char*, const char*) { return 0; }
+inline int GxMsgSubscribe(const char*, const char*)
+{
+    return 0;
+}
 inline void GxMsgUnsubscribe(int) { }
 // New lines of a subscription: first and count of the new ones, positions of the replaced ones, the newest text.
-inline int GxMsgRead(int, CStringArray&, int&, int&, CUIntArray&, CString&) { return 0; }
+inline int GxMsgRead(int, CStringArray&, int&, int&, CUIntArray&, CString&)
+{
+    return 0;
+}
 
 inline void SendToTradeStockMgr(UINT message, WPARAM wParam, const void* payload)
 {

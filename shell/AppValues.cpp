@@ -1,7 +1,7 @@
 #include "shell/AppValues.h"
 
-#include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoCommon/Common.h"
+#include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoSymbol/SymbolTable.h"
 #include "libs/qoUtil/RegConfig.h"
 #include "libs/qoUtil/StrUtil.h"
@@ -45,8 +45,7 @@ int ReadRealTimeNumber(const CString& exchange)
     return QOSGetLoginInfo(RealTimeNumber, text, sizeof text - 1, exchange) ? atoi(text) : 0;
 }
 
-template <class Choose>
-CString JoinExchanges(Choose&& choose)
+template <class Choose> CString JoinExchanges(Choose&& choose)
 {
     CString result;
     for (auto& exchange : SplitText(GetUserItem(UserItem::Exchanges), ',')) {
@@ -56,7 +55,10 @@ CString JoinExchanges(Choose&& choose)
     return result;
 }
 
-CString Decimal(int number) { return FormatText("%d", number); }
+CString Decimal(int number)
+{
+    return FormatText("%d", number);
+}
 
 // Exchanges 10 to 12 count only with real-time data, the others only without it.
 CString ChooseRealTime(const CString& exchange, int number)
@@ -141,7 +143,10 @@ CString CAppValues::GetUserMacroValue(const CString& name) const
         { "DATASET", [](auto&) { return GetExtraValue("DataSet"); } },
         { "RMENUEXCHAUTH", [](auto&) { return GetExchangeNames(); } },
         { "EXCHAUTH", [](auto&) { return GetUserItem(UserItem::Exchanges); } },
-        { "RTEXCHAUTH", [](auto&) { return JoinExchanges([](auto& exchange, int number) { return number ? Decimal(number) : exchange; }); } },
+        { "RTEXCHAUTH",
+            [](auto&) {
+                return JoinExchanges([](auto& exchange, int number) { return number ? Decimal(number) : exchange; });
+            } },
         { "REALTIMEEXCHAUTH", [](auto&) { return JoinExchanges(ChooseRealTime); } },
         { "KEYTIME", [](auto&) { return GetUserItem(UserItem::KeyTime); } },
         { "NewsEmbedAPI", [](auto&) { return GetExtraValue("NewsEmbedAPI"); } },
@@ -194,8 +199,14 @@ bool CAppValues::TakeFuncTag(CString& text, const CString& allowed) const
     return std::find(names.begin(), names.end(), name) != names.end();
 }
 
-bool CAppValues::CheckFuncTag(CString& text) const { return TakeFuncTag(text, GetServerSetting("UIFUNC")); }
-bool CAppValues::CheckFuncTagEx(CString& text) const { return TakeFuncTag(text, GetFeatures() + ";" + GetServerSetting("UIFUNC")); }
+bool CAppValues::CheckFuncTag(CString& text) const
+{
+    return TakeFuncTag(text, GetServerSetting("UIFUNC"));
+}
+bool CAppValues::CheckFuncTagEx(CString& text) const
+{
+    return TakeFuncTag(text, GetFeatures() + ";" + GetServerSetting("UIFUNC"));
+}
 
 // ---- Addresses ----------------------------------------------------------------------------------------------------
 
@@ -290,7 +301,8 @@ CString CAppValues::MakeUrlPortable(const CString& address) const
 
 CString CAppValues::GetRcFileName(const CString& address)
 {
-    return std::string_view(address).starts_with(RcFileMark) ? address.Mid(static_cast<int>(RcFileMark.size()) + 1) : CString();
+    return std::string_view(address).starts_with(RcFileMark) ? address.Mid(static_cast<int>(RcFileMark.size()) + 1)
+                                                             : CString();
 }
 
 int ComputeLinkKey(const CString& text)
@@ -312,7 +324,8 @@ CString GetCookieAddress(const CString& address)
     if (int at = address.Find(server); !server.IsEmpty() && at >= 0)
         return address.Left(at + server.GetLength());
     CLinkUrl link;
-    if (!link.Parse(address) || (link.GetKind() != LinkHttp && link.GetKind() != LinkOutside && link.GetKind() != LinkOutsideSecure))
+    if (!link.Parse(address)
+        || (link.GetKind() != LinkHttp && link.GetKind() != LinkOutside && link.GetKind() != LinkOutsideSecure))
         return {};
     int slash = address.ReverseFind('/');
     return slash < 0 ? address : address.Left(slash);
@@ -367,7 +380,9 @@ bool CAppValues::BuildWebRequestHeaders(const CString& address, CString& headers
     auto features = OneLine(GetFeatures(true));
     add("Features", "Features", features.IsEmpty() ? CString("@WV@") : features);
     CRegKey settings;
-    auto dataSet = settings.Open(HKEY_CURRENT_USER, GetApplicationKeyPath() + "\\Settings") ? settings.GetString("DataSet") : CString();
+    auto dataSet = settings.Open(HKEY_CURRENT_USER, GetApplicationKeyPath() + "\\Settings")
+        ? settings.GetString("DataSet")
+        : CString();
     add("DataSet", "DataSet", dataSet.IsEmpty() ? GetString(DefaultDataSet) : dataSet);
     return true;
 }
@@ -381,7 +396,10 @@ bool CAppValues::ExpandFontSizeMacros(CString& out, const int* fontSize, const C
     int normal = fontSize ? *fontSize : parameters ? parameters->DefaultFont : 15;
     int small = fonts ? fonts->OffsetSize(normal, -1) : normal - 1;
     out = colors->GetHtmlStyle();
-    struct { const char* macro; int size; } sizes[] = {
+    struct {
+        const char* macro;
+        int size;
+    } sizes[] = {
         { "[FONTSIZE_SMALL]", small },
         { "[FONTSIZE_NORMAL]", normal },
         { "[FONTSIZE_LARGE]", fonts ? fonts->OffsetSize(normal, 1) : normal + 1 },
@@ -421,4 +439,7 @@ int ShowMessageBox(CWnd* parent, const CString& text, UINT style)
     return qoShowMessageStr(parent, text, !(style & IconBits) && isPlain ? style | MB_ICONEXCLAMATION : style);
 }
 
-int ShowMessageBoxById(CWnd* parent, UINT textId, UINT style) { return ShowMessageBox(parent, GetString(textId), style); }
+int ShowMessageBoxById(CWnd* parent, UINT textId, UINT style)
+{
+    return ShowMessageBox(parent, GetString(textId), style);
+}

@@ -54,7 +54,8 @@ public:
     bool CanEditSystemPage() const { return m_options.editSystemPage != 0; }
     bool IsLogPerformance() const { return m_options.logPerformance; }
 
-    // "APPVERSION", "DDESERVERNAME", "UserPath", "UserDataPath", "APPID", "InstallFolder", "APPLANG", "DefaultUserFolder"
+    // "APPVERSION", "DDESERVERNAME", "UserPath", "UserDataPath", "APPID", "InstallFolder", "APPLANG",
+    // "DefaultUserFolder"
     CString GetAppInfo(const CString& key) const;
     CString GetXmlEncoding() const;
     CString GetXmlHeader() const; // the declaration and a line feed
@@ -67,7 +68,8 @@ public:
     CString GetHtmlKey(bool keepCN) const;
     CString GetServerSetting(const CString& key) const; // "UIFUNC"
     void LoadServerSetting(const CString& key);
-    // Cuts ";FUNC:<name>" off the text. True: the user has that function; the second form also looks among the features.
+    // Cuts ";FUNC:<name>" off the text. True: the user has that function; the second form also looks among the
+    // features.
     bool CheckFuncTag(CString& text) const;
     bool CheckFuncTagEx(CString& text) const;
 

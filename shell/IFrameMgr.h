@@ -29,7 +29,8 @@ protected:
     ~ICompanionBridge() = default;
 };
 
-// The hidden window that owns the main frames and what the program has one of. Absent things answer none, empty or false.
+// The hidden window that owns the main frames and what the program has one of. Absent things answer none, empty or
+// false.
 class IFrameMgr {
 public:
     virtual ~IFrameMgr() = default;

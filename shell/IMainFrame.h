@@ -12,8 +12,8 @@ class CqoDoc;
 class CqoView;
 class IWVSymbolAlertInspector;
 
-// A main frame as the windows inside it see it. Every operation has an answer for a frame that lacks the thing asked for:
-// none, empty or false.
+// A main frame as the windows inside it see it. Every operation has an answer for a frame that lacks the thing asked
+// for: none, empty or false.
 class IMainFrame {
 public:
     virtual ~IMainFrame() = default;
@@ -49,7 +49,8 @@ public:
     // Addresses: commands, modules, pages, web and help
     virtual bool OpenUrl(const CString& address, int flag = 0) { return false; }
     virtual void OpenUrlItem(int code, const CString& symbol) { }
-    virtual void OpenSymbolChartPage(const CString& symbol, int kind, int cell = -1) { } // 1 trend, 0 technical analysis
+    virtual void OpenSymbolChartPage(const CString& symbol, int kind, int cell = -1) {
+    } // 1 trend, 0 technical analysis
     virtual bool OpenSymbol(const CString& symbol, int flag = 0) { return false; }
 
     // The symbol box and the frame's symbol
@@ -81,7 +82,10 @@ public:
     virtual void StopCountdownTimer() { }
 
     // Trading: whether the docked trade pane takes a price, and handing it over
-    virtual bool FillTradePaneFromQuote(CStockKey* symbol, int field, bool onlyAsks, int = -1, int = -1) { return false; }
+    virtual bool FillTradePaneFromQuote(CStockKey* symbol, int field, bool onlyAsks, int = -1, int = -1)
+    {
+        return false;
+    }
     virtual bool SendPriceToTradePane(CStockKey* symbol, double price, int side, bool onlyAsks) { return false; }
     virtual void OpenOrderDialog(COrder* order) { }
 

@@ -77,7 +77,8 @@ void CLinkUrl::Clear()
 
 bool CLinkUrl::IsEqual(const CLinkUrl& other) const
 {
-    return m_kind != LinkNone && m_kind == other.m_kind && m_path.CompareNoCase(other.m_path) == 0 && m_query.CompareNoCase(other.m_query) == 0;
+    return m_kind != LinkNone && m_kind == other.m_kind && m_path.CompareNoCase(other.m_path) == 0
+        && m_query.CompareNoCase(other.m_query) == 0;
 }
 
 bool CLinkUrl::IsEqualText(const CString& text) const
@@ -115,7 +116,10 @@ bool CLinkUrl::Save(IAttrSet* root) const
     return true;
 }
 
-bool HasUrlScheme(const CString& text) { return text.Find(Mark) > 0; }
+bool HasUrlScheme(const CString& text)
+{
+    return text.Find(Mark) > 0;
+}
 
 CString MakeHelpAddress(const CString& page, const CString& query)
 {

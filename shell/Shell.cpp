@@ -8,8 +8,14 @@ IFrameMgr* frameMgr = nullptr;
 
 }
 
-IFrameMgr* GetFrameMgr() { return frameMgr; }
-void SetFrameMgr(IFrameMgr* object) { frameMgr = object; }
+IFrameMgr* GetFrameMgr()
+{
+    return frameMgr;
+}
+void SetFrameMgr(IFrameMgr* object)
+{
+    frameMgr = object;
+}
 
 void BringWindowToFront(CWnd* window)
 {

@@ -104,7 +104,8 @@ void CGroupComboBinder::Reload()
 
 CListID CGroupComboBinder::GetListID() const
 {
-    int category = m_categoryBox ? m_categoryBox->GetCurSel() : -1, member = m_memberBox ? m_memberBox->GetCurSel() : -1;
+    int category = m_categoryBox ? m_categoryBox->GetCurSel() : -1,
+        member = m_memberBox ? m_memberBox->GetCurSel() : -1;
     if (category < 0 || member < 0 || category >= std::ssize(m_categories) || member >= std::ssize(m_members))
         return {};
     return { m_categories[static_cast<std::size_t>(category)].kind, m_members[static_cast<std::size_t>(member)].id };

@@ -6,7 +6,8 @@
 namespace {
 
 constexpr COLORREF White = RGB(255, 255, 255), Black = RGB(0, 0, 0), Red = RGB(255, 0, 0), Green = RGB(0, 160, 0);
-constexpr std::pair<COLORREF, COLORREF> RuleColors[] = { { White, Black }, { Red, Green }, { Green, Red } }; // of -1, -2, -3
+constexpr std::pair<COLORREF, COLORREF> RuleColors[]
+    = { { White, Black }, { Red, Green }, { Green, Red } }; // of -1, -2, -3
 
 void DrawSwatch(CDC& dc, CRect rect, int value)
 {
@@ -79,7 +80,8 @@ BOOL CColorListCtrl::GetCellValue(int row, int column, int& value) const
 CString CColorListCtrl::FormatValue(int value) const
 {
     auto color = static_cast<COLORREF>(value);
-    return value < 0 ? CString(FormatText("%d", value)) : CString(FormatText("%d,%d,%d", GetRValue(color), GetGValue(color), GetBValue(color)));
+    return value < 0 ? CString(FormatText("%d", value))
+                     : CString(FormatText("%d,%d,%d", GetRValue(color), GetGValue(color), GetBValue(color)));
 }
 
 int CColorListCtrl::ParseValue(const CString& text) const
@@ -106,7 +108,8 @@ void CColorListCtrl::EditCell(int row, int column)
     m_row = row;
     m_column = column;
     auto* popup = new CMyXTColorPopup; // deletes itself
-    popup->Create(cell, this, xtColorShowMore, { colors, static_cast<std::size_t>(count) }, static_cast<COLORREF>(value), standard);
+    popup->Create(cell, this, xtColorShowMore, { colors, static_cast<std::size_t>(count) },
+        static_cast<COLORREF>(value), standard);
 }
 
 BOOL CColorListCtrl::OnCommand(WPARAM wParam, LPARAM lParam)
@@ -116,7 +119,8 @@ BOOL CColorListCtrl::OnCommand(WPARAM wParam, LPARAM lParam)
     if (auto* popup = dynamic_cast<CXTColorPopup*>(CWnd::FromHandle(reinterpret_cast<HWND>(lParam)))) {
         SetCellValue(m_row, m_column, static_cast<int>(popup->GetColor()));
         RedrawItems(m_row, m_row);
-        ::SendMessage(::GetParent(m_hWnd), WM_COMMAND, MAKEWPARAM(GetDlgCtrlID(), XTN_COLORCHOSEN), reinterpret_cast<LPARAM>(m_hWnd));
+        ::SendMessage(::GetParent(m_hWnd), WM_COMMAND, MAKEWPARAM(GetDlgCtrlID(), XTN_COLORCHOSEN),
+            reinterpret_cast<LPARAM>(m_hWnd));
     }
     m_row = m_column = -1;
     return TRUE;

@@ -4,8 +4,9 @@
 
 #include <set>
 
-// A report list whose editable columns hold colours as text and show them as swatches. A click on one opens the colours to
-// choose from; the parent hears of a choice by WM_COMMAND with the code XTN_COLORCHOSEN, and can ask meanwhile for the cell.
+// A report list whose editable columns hold colours as text and show them as swatches. A click on one opens the colours
+// to choose from; the parent hears of a choice by WM_COMMAND with the code XTN_COLORCHOSEN, and can ask meanwhile for
+// the cell.
 class CColorListCtrl : public CListCtrl {
 public:
     void SetColumnEditable(int column) { m_editable.insert(column); }
@@ -18,7 +19,10 @@ public:
     virtual void SetCellValue(int row, int column, int value); // nothing in a column that isn't editable
     virtual BOOL GetCellValue(int row, int column, int& value) const; // FALSE for an empty cell and for -1
     // The colours offered for a cell, and its default; FALSE: the standard ones.
-    virtual BOOL GetCellColors(int row, int column, int& count, const COLORREF*& colors, COLORREF& standard) const { return FALSE; }
+    virtual BOOL GetCellColors(int row, int column, int& count, const COLORREF*& colors, COLORREF& standard) const
+    {
+        return FALSE;
+    }
     virtual void EditCell(int row, int column);
     virtual CString FormatValue(int value) const;
     virtual int ParseValue(const CString& text) const;

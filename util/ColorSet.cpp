@@ -113,9 +113,12 @@ COLORREF CColorSet::GetSymbolPlainColor(const CString& symbol) const
     if (CStaticKey().GetFieldString(symbol, MarkedField, text) <= 0)
         return GetColor(PlainSymbolColor);
     switch (GetStyleColumn()) {
-    case BlackStyle: return RGB(255, 255, 255);
-    case ProjectorStyle: return RGB(255, 244, 95);
-    default: return RGB(0, 0, 0);
+    case BlackStyle:
+        return RGB(255, 255, 255);
+    case ProjectorStyle:
+        return RGB(255, 244, 95);
+    default:
+        return RGB(0, 0, 0);
     }
 }
 
@@ -131,8 +134,14 @@ int CColorSet::GetStyleIconBase() const
     return Bases[m_loadedStyle == 0 || m_loadedStyle == 1 ? m_loadedStyle : 2];
 }
 
-CString CColorSet::GetStyleName() const { return m_loadedStyle < 0 ? CString() : (*m_styles)[static_cast<std::size_t>(m_loadedStyle)].name; }
-CString CColorSet::GetHtmlStyle() const { return m_loadedStyle < 0 ? CString() : (*m_styles)[static_cast<std::size_t>(m_loadedStyle)].html; }
+CString CColorSet::GetStyleName() const
+{
+    return m_loadedStyle < 0 ? CString() : (*m_styles)[static_cast<std::size_t>(m_loadedStyle)].name;
+}
+CString CColorSet::GetHtmlStyle() const
+{
+    return m_loadedStyle < 0 ? CString() : (*m_styles)[static_cast<std::size_t>(m_loadedStyle)].html;
+}
 
 void CColorSet::ReloadList1(const CString& symbolColors)
 {
@@ -172,9 +181,15 @@ COLORREF GetSymbolColorOfStyle(const CString& symbol, const CColorSet* set, int 
     return set->GetStyleColor(ColorSymbolDefault, style);
 }
 
-COLORREF GetSymbolColor(const CString& symbol, const CColorSet* set) { return GetSymbolColorOfStyle(symbol, set, -1); }
+COLORREF GetSymbolColor(const CString& symbol, const CColorSet* set)
+{
+    return GetSymbolColorOfStyle(symbol, set, -1);
+}
 
-int GetFieldColorRule(int field, const CColorSet* set) { return set ? set->GetFieldRule(field) : ColorRuleDefault; }
+int GetFieldColorRule(int field, const CColorSet* set)
+{
+    return set ? set->GetFieldRule(field) : ColorRuleDefault;
+}
 
 COLORREF GetChangeColor(CStockKey* key, const CColorSet* set)
 {
@@ -205,7 +220,8 @@ COLORREF GetPriceColor(CWnd*, const CColorSet* set, CStockKey* key, int value, i
     return set->GetColor(isUp ? ColorUp : ColorDown);
 }
 
-COLORREF GetFieldValueColor(CWnd* window, const CColorSet* set, CStockKey* key, int field, int value, int* rule, const CString*)
+COLORREF GetFieldValueColor(
+    CWnd* window, const CColorSet* set, CStockKey* key, int field, int value, int* rule, const CString*)
 {
     constexpr int ChangeField = 78, ChangeRatioField = 79;
     if (!set)

@@ -44,10 +44,7 @@ public:
     void ApplyStyle(int style);
     void SetStyle(int style) { m_style = style; } // only records the choice
 
-    COLORREF GetColor(int id) const
-    {
-        return id >= 0 && id < ColorCount ? m_current[static_cast<std::size_t>(id)] : 0;
-    }
+    COLORREF GetColor(int id) const { return id >= 0 && id < ColorCount ? m_current[static_cast<std::size_t>(id)] : 0; }
     COLORREF GetStyleColor(int id, int style) const; // style -1 = current; unknown id or style: 0
     int GetStyleColumn() const; // -1 = none loaded yet
     COLORREF GetLevelColor(int level) const;
@@ -98,13 +95,18 @@ constexpr int ColorRuleCompareSwapped = -3; // up and down exchanged
 
 // The category colour of a symbol.
 COLORREF GetSymbolColor(const CString& symbol, const CColorSet* set);
-inline COLORREF GetSymbolColor(const CColorSet* set, const CString& symbol) { return GetSymbolColor(symbol, set); }
+inline COLORREF GetSymbolColor(const CColorSet* set, const CString& symbol)
+{
+    return GetSymbolColor(symbol, set);
+}
 COLORREF GetSymbolColorOfStyle(const CString& symbol, const CColorSet* set, int style);
 // By the day's change; also without a key.
 COLORREF GetChangeColor(CStockKey* key, const CColorSet* set);
 int GetFieldColorRule(int field, const CColorSet* set);
-COLORREF GetFieldValueColor(CWnd* window, const CColorSet* set, CStockKey* key, int field, int value, int* rule = nullptr, const CString* text = nullptr);
+COLORREF GetFieldValueColor(CWnd* window, const CColorSet* set, CStockKey* key, int field, int value,
+    int* rule = nullptr, const CString* text = nullptr);
 // Against the reference price. Without `marksLimits` a price at a limit is only up or down.
-COLORREF GetPriceColor(CWnd* window, const CColorSet* set, CStockKey* key, int value, int field, BOOL marksLimits = TRUE, int = 0, int = 0);
+COLORREF GetPriceColor(CWnd* window, const CColorSet* set, CStockKey* key, int value, int field,
+    BOOL marksLimits = TRUE, int = 0, int = 0);
 // Up to that many colours for the pop-up that picks one.
 void LoadSelectSymbolColorList(COLORREF* colors, int count);

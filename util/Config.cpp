@@ -52,7 +52,10 @@ bool CConfig::LoadMainConfigXml(XmlDocument& document) const
     return document.LoadText(FindResourceText(ResourceKind::Xml, MainConfigId));
 }
 
-bool CConfig::LoadMatchReportXml(XmlDocument& document) const { return LoadUserFile(document, GetMatchReportFile()); }
+bool CConfig::LoadMatchReportXml(XmlDocument& document) const
+{
+    return LoadUserFile(document, GetMatchReportFile());
+}
 
 bool CConfig::SaveMatchReportXml(const XmlDocument& document) const
 {

@@ -19,7 +19,10 @@ public:
 
     CString GetUserRootFolder() const { return m_root + "\\User"; }
     CString GetUserFolder() const { return GetUserRootFolder() + GetUserSubFolder(TRUE); }
-    CString GetUserFolder(const CString& user) const { return GetUserRootFolder() + (user.IsEmpty() ? CString() : "\\" + user); }
+    CString GetUserFolder(const CString& user) const
+    {
+        return GetUserRootFolder() + (user.IsEmpty() ? CString() : "\\" + user);
+    }
     CString GetUserFolder(int withName) const { return withName ? GetUserFolder() : GetUserRootFolder(); }
     CString GetUserDataFolder() const { return GetUserFolder() + "\\Data"; }
     CString GetUserPageFolder() const { return GetUserFolder() + "\\Page"; }
@@ -31,7 +34,10 @@ public:
 
     // Letters, digits, "-", "_" and "." only: a name from the login service stays below the user folder.
     BOOL SetUserFolderName(const CString& name);
-    CString GetUserSubFolder(BOOL withBackslash) const { return withBackslash && !m_user.IsEmpty() ? "\\" + m_user : m_user; }
+    CString GetUserSubFolder(BOOL withBackslash) const
+    {
+        return withBackslash && !m_user.IsEmpty() ? "\\" + m_user : m_user;
+    }
 
     CString NewTempFileName() const;
     // A file named like the program in the root folder wins over the resource library's copy.

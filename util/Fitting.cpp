@@ -5,14 +5,18 @@
 
 namespace {
 
-constexpr bool IsNameField(int field) { return field == 1 || field == 2 || (field >= 155 && field <= 157) || field == 164; }
+constexpr bool IsNameField(int field)
+{
+    return field == 1 || field == 2 || (field >= 155 && field <= 157) || field == 164;
+}
 
 }
 
 BOOL CopyDCByTiles(CDC* target, CDC* source, const RECT& rect, BOOL)
 {
     CRect area = rect;
-    return target && source && target->BitBlt(area.left, area.top, area.Width(), area.Height(), source, area.left, area.top, SRCCOPY);
+    return target && source
+        && target->BitBlt(area.left, area.top, area.Width(), area.Height(), source, area.left, area.top, SRCCOPY);
 }
 
 int FitTextToRect(CDC* dc, CFontRef* font, CString& text, int& align, const RECT& rect, int field)

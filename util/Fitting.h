@@ -6,7 +6,10 @@ class CFontRef;
 
 // Copies a rectangle to the same place of another context.
 BOOL CopyDCByTiles(CDC* target, CDC* source, const RECT& rect, BOOL direct = TRUE);
-inline BOOL CopyDCByTiles(CDC* target, CDC* source, int left, int top, int right, int bottom) { return CopyDCByTiles(target, source, CRect(left, top, right, bottom)); }
+inline BOOL CopyDCByTiles(CDC* target, CDC* source, int left, int top, int right, int bottom)
+{
+    return CopyDCByTiles(target, source, CRect(left, top, right, bottom));
+}
 
 // Makes a cell's text fit: emptied when hardly anything would be left, else with its alignment (0 left, 2 right).
 int FitTextToRect(CDC* dc, CFontRef* font, CString& text, int& align, const RECT& rect, int field);

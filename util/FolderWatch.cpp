@@ -12,7 +12,8 @@ bool CFolderWatch::Start()
 {
     if (m_folder.IsEmpty() || !m_target)
         return false;
-    return m_watch.Start(m_folder, true, FolderWatch::FileNames | FolderWatch::FolderNames, [target = m_target](const CString&, UINT) { target->OnFolderChange(); });
+    return m_watch.Start(m_folder, true, FolderWatch::FileNames | FolderWatch::FolderNames,
+        [target = m_target](const CString&, UINT) { target->OnFolderChange(); });
 }
 
 bool CWatcher::SetFolder(const CString& folder)

@@ -35,7 +35,10 @@ constexpr WPARAM WatcherFileContents = 24;
 // The same for a dialog, which gets messages; contents of files count too.
 class CWatcher {
 public:
-    explicit CWatcher(HWND window) : m_window(window) { }
+    explicit CWatcher(HWND window)
+        : m_window(window)
+    {
+    }
     bool SetFolder(const CString& folder); // watches that one from now on
 
 private:

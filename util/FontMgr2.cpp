@@ -168,7 +168,10 @@ int CFontMgr2::GetRangeSize(int range) const
     return found == m_rangeSizes.end() ? DefaultRangeSize : found->second;
 }
 
-int CFontMgr2::GetTextHeight(int range) { return GetFontOfSize(GetRangeSize(range))->GetHeight(); }
+int CFontMgr2::GetTextHeight(int range)
+{
+    return GetFontOfSize(GetRangeSize(range))->GetHeight();
+}
 
 void CFontMgr2::GetScreenExtra(SIZE& extra, int kind) const
 {

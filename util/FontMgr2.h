@@ -10,7 +10,8 @@ enum FontKind { FontText = 0, FontDigit = 1, FontBoldDigit = 2 };
 // The sizes that users choose from, the fonts of the program's parts, and the font objects that everybody shares.
 class CFontMgr2 {
 public:
-    static constexpr int Sizes[] = { 10, 11, 12, 13, 14, 15, 16, 18, 20, 22, 24, 26, 28, 30, 32, 34, 36, 40, 44, 48, 52, 72, 96 };
+    static constexpr int Sizes[]
+        = { 10, 11, 12, 13, 14, 15, 16, 18, 20, 22, 24, 26, 28, 30, 32, 34, 36, 40, 44, 48, 52, 72, 96 };
     // A settings file may name any number.
     static bool IsInRange(int size) { return size >= Sizes[0] && size <= *std::rbegin(Sizes); }
 
@@ -27,7 +28,10 @@ public:
 
     // An empty face: that of the kind; a size at most 0: the default size.
     CFontRef* GetFont(int kind, const CString& face, int size);
-    bool GetFontRef(int kind, const CString& face, int size, CFontRef*& font) { return (font = GetFont(kind, face, size)) != nullptr; }
+    bool GetFontRef(int kind, const CString& face, int size, CFontRef*& font)
+    {
+        return (font = GetFont(kind, face, size)) != nullptr;
+    }
     CFontRef* GetFontOfSize(int size) { return GetFont(FontText, {}, size); }
     bool GetFontRefOfSize(int size, CFontRef*& font) { return (font = GetFontOfSize(size)) != nullptr; }
     bool GetFontRef(int size, CFontRef*& font) { return GetFontRefOfSize(size, font); }
@@ -46,10 +50,16 @@ public:
 
     // Kept here; the oldest goes when there are many.
     bool GetFont(const CString& face, int size, BOOL bold, CFont*& font);
-    bool GetFontByKind(int kind, const CString& face, int size, CFont*& font) { return GetFont(face.IsEmpty() ? FaceOf(kind) : face, size, IsBold(kind, size), font); }
+    bool GetFontByKind(int kind, const CString& face, int size, CFont*& font)
+    {
+        return GetFont(face.IsEmpty() ? FaceOf(kind) : face, size, IsBold(kind, size), font);
+    }
     // The caller's own.
     static CFont* NewFont(const CString& face, int size, BOOL bold);
-    CFont* NewFontByKind(int kind, const CString& face, int size) const { return NewFont(face.IsEmpty() ? FaceOf(kind) : face, size, IsBold(kind, size)); }
+    CFont* NewFontByKind(int kind, const CString& face, int size) const
+    {
+        return NewFont(face.IsEmpty() ? FaceOf(kind) : face, size, IsBold(kind, size));
+    }
 
     int GetFontSettingSize() const { return m_tabSize; } // -1 = none
     void SetFontSettingSize(int size);

@@ -7,13 +7,22 @@ namespace {
 constexpr UINT SizeTextId = 44194; // "%d點"
 constexpr UINT CommandLarger = 6105, CommandSmaller = 6106, CommandDefault = 6107;
 
-CFontMgr2* Fonts() { return Services().GetFontMgr(); }
+CFontMgr2* Fonts()
+{
+    return Services().GetFontMgr();
+}
 
 }
 
-int CFontSize::ShownSize() const { return m_size > 0 || !Fonts() ? m_size : Fonts()->GetDefaultFontSize(); }
+int CFontSize::ShownSize() const
+{
+    return m_size > 0 || !Fonts() ? m_size : Fonts()->GetDefaultFontSize();
+}
 
-CFontRef* CFontSize::GetFontRef(int kind, int) const { return Fonts() ? Fonts()->GetFont(kind, kind == FontText ? m_textFace : m_digitFace, m_size) : nullptr; }
+CFontRef* CFontSize::GetFontRef(int kind, int) const
+{
+    return Fonts() ? Fonts()->GetFont(kind, kind == FontText ? m_textFace : m_digitFace, m_size) : nullptr;
+}
 
 CFontRef* CFontSize::GetFontRef(int steps, int kind, int) const
 {
@@ -23,8 +32,14 @@ CFontRef* CFontSize::GetFontRef(int steps, int kind, int) const
     return Fonts()->GetFont(kind, kind == FontText ? m_textFace : m_digitFace, size);
 }
 
-bool CFontSize::CanEnlarge() const { return Fonts() && Fonts()->CanStepSize(ShownSize(), true); }
-bool CFontSize::CanShrink() const { return Fonts() && Fonts()->CanStepSize(ShownSize(), false); }
+bool CFontSize::CanEnlarge() const
+{
+    return Fonts() && Fonts()->CanStepSize(ShownSize(), true);
+}
+bool CFontSize::CanShrink() const
+{
+    return Fonts() && Fonts()->CanStepSize(ShownSize(), false);
+}
 
 bool CFontSize::Step(bool up)
 {

@@ -60,7 +60,8 @@ struct CHttpDownloadThread::Job {
 
     bool IsSameFile(const HttpReply& head) const
     {
-        return info.received > 0 && info.received < info.total && std::atoll(head.GetHeader("Content-Length")) == info.total && ModifiedOf(head) == info.modified;
+        return info.received > 0 && info.received < info.total
+            && std::atoll(head.GetHeader("Content-Length")) == info.total && ModifiedOf(head) == info.modified;
     }
 
     static time_type ModifiedSeconds(const HttpReply& reply)
@@ -181,7 +182,10 @@ BOOL CHttpDownloadThread::SetJob(const CString& address, const CString& file, in
     return !address.IsEmpty() && !file.IsEmpty();
 }
 
-void CHttpDownloadThread::SetProgressWnd(HWND window) { m_window = IsWindow(window) ? window : nullptr; }
+void CHttpDownloadThread::SetProgressWnd(HWND window)
+{
+    m_window = IsWindow(window) ? window : nullptr;
+}
 
 BOOL CHttpDownloadThread::SetFolder(const CString& folder)
 {
@@ -213,7 +217,10 @@ BOOL CHttpDownloadThread::Start()
     return TRUE;
 }
 
-BOOL CHttpDownloadThread::IsRunning() const { return m_job && WaitForSingleObject(m_job->ended, 0) != WAIT_OBJECT_0; }
+BOOL CHttpDownloadThread::IsRunning() const
+{
+    return m_job && WaitForSingleObject(m_job->ended, 0) != WAIT_OBJECT_0;
+}
 
 void CHttpDownloadThread::Stop()
 {

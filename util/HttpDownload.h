@@ -34,10 +34,13 @@ struct UpgradeInfo {
 };
 static_assert(sizeof(UpgradeInfo) == 576);
 
-inline CString GetPartFile(const CString& target) { return target + ".part"; }
+inline CString GetPartFile(const CString& target)
+{
+    return target + ".part";
+}
 
-// Fetches a file on a thread of its own. It goes on where an earlier attempt ended when the server's file is still the same;
-// the finished file gets its name only when it is whole. Never runs what it fetched.
+// Fetches a file on a thread of its own. It goes on where an earlier attempt ended when the server's file is still the
+// same; the finished file gets its name only when it is whole. Never runs what it fetched.
 class CHttpDownloadThread {
 public:
     CHttpDownloadThread();

@@ -3,8 +3,7 @@
 #include <mutex>
 
 // A value that several threads read and write.
-template <class T>
-class CMtxData {
+template <class T> class CMtxData {
 public:
     void Set(const T& value)
     {

@@ -13,15 +13,25 @@ constexpr int EmergingStock = 12;
 constexpr double TenThousand = 1e4;
 constexpr double HundredMillion = 1e8;
 
-bool IsAmountType(int type) { return type == 2 || type == 3 || type == 4 || type == 8 || type == 11; }
-bool IsForeignType(int type) { return type >= 15 && type <= 17; }
+bool IsAmountType(int type)
+{
+    return type == 2 || type == 3 || type == 4 || type == 8 || type == 11;
+}
+bool IsForeignType(int type)
+{
+    return type >= 15 && type <= 17;
+}
 
 // Indexes of the home market count amounts, in units of 10,000; others abroad the pieces that they trade.
 constexpr int GeneralIndex = 15, ForeignStock = 16;
-bool HasAmounts(int type, int subType) { return IsAmountType(type) || (type == GeneralIndex && (subType == 1 || subType == 2)); }
+bool HasAmounts(int type, int subType)
+{
+    return IsAmountType(type) || (type == GeneralIndex && (subType == 1 || subType == 2));
+}
 bool IsCountedAbroad(int type, int subType)
 {
-    return (type == GeneralIndex && subType != 1 && subType != 2 && subType != 101 && subType != 201) || (type == ForeignStock && subType != 1);
+    return (type == GeneralIndex && subType != 1 && subType != 2 && subType != 101 && subType != 201)
+        || (type == ForeignStock && subType != 1);
 }
 
 const char* TenThousandSign()
@@ -61,7 +71,8 @@ double FormatInSteps(double value, CString& text)
 
 }
 
-double FormatVolumeTextEx(const CString&, int type, int subType, CString& text, double value, int field, int, int unit, double* shown, BOOL indexThousands)
+double FormatVolumeTextEx(const CString&, int type, int subType, CString& text, double value, int field, int, int unit,
+    double* shown, BOOL indexThousands)
 {
     auto report = [shown](double result) {
         if (shown)
@@ -127,7 +138,10 @@ void FormatNumberWithUnit(double value, CString& text, BOOL trim)
 
 void FormatAbbrevNumber(double value, CString& text, BOOL)
 {
-    struct { double from; const char* suffix; } constexpr steps[] = { { 1e12, "T" }, { 1e9, "B" }, { 1e6, "M" }, { 1e4, "K" } };
+    struct {
+        double from;
+        const char* suffix;
+    } constexpr steps[] = { { 1e12, "T" }, { 1e9, "B" }, { 1e6, "M" }, { 1e4, "K" } };
     for (auto& step : steps) {
         if (std::abs(value) < step.from)
             continue;
@@ -173,9 +187,9 @@ CString FormatEmergingStockPrice(CStockKey* key, int field, double value)
 CString GetFractionalVolumeFormat(int type, int subType, int field, double value)
 {
     constexpr int GoldSpot = 602;
-    auto isVolume = field == 13 || (field >= 22 && field <= 26) || (field >= 32 && field <= 36) || field == 51 || field == 52 || field == 72
-        || field == 74 || field == 101 || field == 102 || field == 106 || field == 107 || field == 163 || (field >= 675 && field <= 679)
-        || (field >= 685 && field <= 689);
+    auto isVolume = field == 13 || (field >= 22 && field <= 26) || (field >= 32 && field <= 36) || field == 51
+        || field == 52 || field == 72 || field == 74 || field == 101 || field == 102 || field == 106 || field == 107
+        || field == 163 || (field >= 675 && field <= 679) || (field >= 685 && field <= 689);
     if (type != EmergingStock)
         return {};
     if (subType == GoldSpot)
@@ -218,7 +232,8 @@ void GetAmountUnitText(const CStockAttr* symbol, double largest, CString& text)
         GetVolumeUnitText(symbol, largest, text);
 }
 
-void FormatVolumeAxisValue(const CStockAttr* symbol, double value, double maximum, double minimum, double step, CString& text)
+void FormatVolumeAxisValue(
+    const CStockAttr* symbol, double value, double maximum, double minimum, double step, CString& text)
 {
     if (!symbol)
         return;
@@ -226,10 +241,13 @@ void FormatVolumeAxisValue(const CStockAttr* symbol, double value, double maximu
     if (IsCountedAbroad(symbol->GetSymbolType(), symbol->GetSubType()))
         FormatAbbrevNumber(value, text);
     else
-        FormatDividedValue(symbol, value, HasAmounts(symbol->GetSymbolType(), symbol->GetSubType()) && largest >= TenThousand ? TenThousand : 1, step, maximum, minimum, text);
+        FormatDividedValue(symbol, value,
+            HasAmounts(symbol->GetSymbolType(), symbol->GetSubType()) && largest >= TenThousand ? TenThousand : 1, step,
+            maximum, minimum, text);
 }
 
-void FormatDividedValue(const CStockAttr*, double value, double divisor, double step, double maximum, double minimum, CString& text)
+void FormatDividedValue(
+    const CStockAttr*, double value, double divisor, double step, double maximum, double minimum, CString& text)
 {
     if (divisor <= 0)
         divisor = 1;
@@ -249,7 +267,8 @@ void FormatDividedValue(const CStockAttr*, double value, double divisor, double 
         text.Format("%.2f", value / divisor);
 }
 
-void FormatCompactAxisValue(double value, double step, CString& text, int decimals, double maximum, double minimum, BOOL hasExtraDecimal, BOOL noSuffix)
+void FormatCompactAxisValue(double value, double step, CString& text, int decimals, double maximum, double minimum,
+    BOOL hasExtraDecimal, BOOL noSuffix)
 {
     constexpr double SevenDigits = 1e6, FiveDigits = 1e4;
     auto largest = std::max(std::abs(maximum), std::abs(minimum));

@@ -10,8 +10,9 @@ CPageSetDlg::CPageSetDlg(CWnd* parent, int mode)
     : CDialog(222, parent)
 {
     constexpr int TickPane = 1, KChart = 10;
-    m_boxes = { { 1198, &CPageSetDlg::UseUserFont, true }, { 1199, &CPageSetDlg::UseUserSymbol, true }, { 1200, &CPageSetDlg::UseUserList, true },
-        { 1201, &CPageSetDlg::UserSubMode, mode == TickPane }, { 1202, &CPageSetDlg::UserDualSymbol, mode == KChart },
+    m_boxes = { { 1198, &CPageSetDlg::UseUserFont, true }, { 1199, &CPageSetDlg::UseUserSymbol, true },
+        { 1200, &CPageSetDlg::UseUserList, true }, { 1201, &CPageSetDlg::UserSubMode, mode == TickPane },
+        { 1202, &CPageSetDlg::UserDualSymbol, mode == KChart },
         { 1203, &CPageSetDlg::SyncTradeBar, mode == TickPane || mode == KChart } };
 }
 
@@ -112,7 +113,8 @@ void CChangeColOrderDlg::OnRename()
     CString caption;
     GetDlgItemText(RenameButton, caption);
     auto& item = m_items[static_cast<std::size_t>(selected)];
-    auto name = AskForName(this, caption, item.title, [&](const CString& typed) { return typed.IsEmpty() ? CString(NoName) : CString(); });
+    auto name = AskForName(
+        this, caption, item.title, [&](const CString& typed) { return typed.IsEmpty() ? CString(NoName) : CString(); });
     if (!name)
         return;
     item.title = *name;

@@ -7,8 +7,8 @@
 
 #include <functional>
 
-// What a delivered page prescribes for one pane. The caller fills the flags in and reads them after IDOK; those that the
-// kind of pane doesn't have stay as they were.
+// What a delivered page prescribes for one pane. The caller fills the flags in and reads them after IDOK; those that
+// the kind of pane doesn't have stay as they were.
 class CPageSetDlg : public CDialog {
 public:
     CPageSetDlg(CWnd* parent, int mode);
@@ -26,13 +26,14 @@ public:
 private:
     struct Box {
         int id;
-        bool CPageSetDlg::*flag;
+        bool CPageSetDlg::* flag;
         bool isOffered;
     };
     std::vector<Box> m_boxes;
 };
 
-// Orders and renames tabs or columns. After IDOK `titles` stand in their new order and `order` tells where each one was.
+// Orders and renames tabs or columns. After IDOK `titles` stand in their new order and `order` tells where each one
+// was.
 class CChangeColOrderDlg : public CDialog {
 public:
     CChangeColOrderDlg(CStringArray& titles, CUIntArray& order, CWnd* parent);
@@ -92,7 +93,11 @@ class CSetWSDocDlg : public CDialog {
 public:
     static constexpr UINT TemplateId = 212;
 
-    explicit CSetWSDocDlg(std::function<void(bool opensPages)> answered) : CDialog(TemplateId), m_answered(std::move(answered)) { }
+    explicit CSetWSDocDlg(std::function<void(bool opensPages)> answered)
+        : CDialog(TemplateId)
+        , m_answered(std::move(answered))
+    {
+    }
 
     void OnOK() override { Answer(true); }
     void OnCancel() override { Answer(false); }

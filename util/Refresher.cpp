@@ -11,7 +11,10 @@ constexpr DWORD StopTimeoutMs = 15000;
 
 }
 
-void CRefresher::Job::Report(int step) { ::PostMessage(m_window, WM_REFRESHER, RefresherProgress, step); }
+void CRefresher::Job::Report(int step)
+{
+    ::PostMessage(m_window, WM_REFRESHER, RefresherProgress, step);
+}
 
 BOOL CRefresher::Start(CWnd* window, std::shared_ptr<Job> job)
 {

@@ -30,8 +30,8 @@ bool CServerClock::Sync()
     auto time = RwGetServerTime();
     if (date < 1 || time < 0)
         return false;
-    CTime server(static_cast<int>(date / 10000), static_cast<int>(date / 100 % 100), static_cast<int>(date % 100), static_cast<int>(time / 10000),
-        static_cast<int>(time / 100 % 100), static_cast<int>(time % 100));
+    CTime server(static_cast<int>(date / 10000), static_cast<int>(date / 100 % 100), static_cast<int>(date % 100),
+        static_cast<int>(time / 10000), static_cast<int>(time / 100 % 100), static_cast<int>(time % 100));
     m_local = m_lastSync = CTime::GetCurrentTime().GetTime();
     m_server = server.GetTime();
     m_offset = m_server - m_local;

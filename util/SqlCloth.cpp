@@ -65,7 +65,8 @@ bool CSqlCloth::Run(const char* text, const CString& key, const CMemFile* file, 
     if (file) {
         auto& bytes = file->GetBytes();
         auto place = sqlite3_bind_parameter_index(statement.get(), ":content");
-        sqlite3_bind_blob(statement.get(), place, bytes.empty() ? reinterpret_cast<const BYTE*>("") : bytes.data(), static_cast<int>(bytes.size()), SQLITE_STATIC);
+        sqlite3_bind_blob(statement.get(), place, bytes.empty() ? reinterpret_cast<const BYTE*>("") : bytes.data(),
+            static_cast<int>(bytes.size()), SQLITE_STATIC);
     }
     if (sqlite3_step(statement.get()) == SQLITE_DONE)
         return true;
@@ -83,7 +84,10 @@ bool CSqlCloth::UpdateBlob(const CString& key, CMemFile& file, CString& error)
     return Run("UPDATE tn_string_data SET FileContent = :content WHERE trim(id) = :id", key, &file, error);
 }
 
-bool CSqlCloth::Delete(const CString& key, CString& error) { return Run("DELETE FROM tn_string_data WHERE trim(id) = :id", key, nullptr, error); }
+bool CSqlCloth::Delete(const CString& key, CString& error)
+{
+    return Run("DELETE FROM tn_string_data WHERE trim(id) = :id", key, nullptr, error);
+}
 
 bool CSqlCloth::Close()
 {

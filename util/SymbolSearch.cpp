@@ -1,10 +1,10 @@
 #include "util/SymbolSearch.h"
 
 #include "libs/QOSProxy/QOSProxy.h"
-#include "libs/RwProxy/DataService.h"
 #include "libs/qoStock/StockKey.h"
 #include "libs/qoSymbol/SymbolListMgr.h"
 #include "libs/qoSymbol/SymbolSearch.h"
+#include "libs/RwProxy/DataService.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
 #include "util/TextLists.h"
@@ -16,7 +16,10 @@ constexpr int EconomyTable = 8;
 
 CQOSymbolListMgr* searchedLists = nullptr;
 
-constexpr bool HasEntryTexts(int infoTable) { return infoTable == EconomyTable || infoTable == 10 || infoTable == 11 || infoTable == 24; }
+constexpr bool HasEntryTexts(int infoTable)
+{
+    return infoTable == EconomyTable || infoTable == 10 || infoTable == 11 || infoTable == 24;
+}
 
 CUIntArray ReadExchangesOfLogin(int item)
 {
@@ -68,8 +71,14 @@ CString GetShownName(const CString& id)
 
 }
 
-void SetSearchedLists(CQOSymbolListMgr* lists) { searchedLists = lists; }
-CQOSymbolListMgr* GetSearchedLists() { return searchedLists; }
+void SetSearchedLists(CQOSymbolListMgr* lists)
+{
+    searchedLists = lists;
+}
+CQOSymbolListMgr* GetSearchedLists()
+{
+    return searchedLists;
+}
 
 std::vector<int> GetUserExchangeOrder()
 {
@@ -77,7 +86,8 @@ std::vector<int> GetUserExchangeOrder()
     auto* parameters = Services().GetSysParam();
     bool hasOwn = parameters && parameters->UserDefExch.GetSize() > 0;
     std::vector<int> order;
-    for (auto& list : { hasOwn ? parameters->UserDefExch : ReadExchangesOfLogin(SuggestedExchanges), ReadExchangesOfLogin(EntitledExchanges) }) {
+    for (auto& list : { hasOwn ? parameters->UserDefExch : ReadExchangesOfLogin(SuggestedExchanges),
+             ReadExchangesOfLogin(EntitledExchanges) }) {
         for (int exchange : list) {
             if (std::ranges::find(order, exchange) == order.end())
                 order.push_back(exchange);
@@ -135,7 +145,8 @@ int PickValueToWindow(CWnd* window, int infoTable, const CString& text, CString&
     CString current = text, name, code;
     if (current.IsEmpty() && window)
         window->GetWindowText(current);
-    if (!SearchSymbolsUI(window ? window->GetParent() : nullptr, current, name, code, "", "", infoTable) || code.IsEmpty())
+    if (!SearchSymbolsUI(window ? window->GetParent() : nullptr, current, name, code, "", "", infoTable)
+        || code.IsEmpty())
         return 0;
     value = code;
     if (window)
@@ -143,24 +154,28 @@ int PickValueToWindow(CWnd* window, int infoTable, const CString& text, CString&
     return 1;
 }
 
-bool SearchSymbolsUI(CWnd* owner, const CString& current, CString& name, CString& code, const CString& title, const CString& nameHeading, int infoTable)
+bool SearchSymbolsUI(CWnd* owner, const CString& current, CString& name, CString& code, const CString& title,
+    const CString& nameHeading, int infoTable)
 {
     if (searchedLists)
-        CQOSymbolListMgr::DoSearchCommIndi(searchedLists, searchedLists->GetSymbolTableMgr(), owner, current, name, code, title, nameHeading, infoTable);
+        CQOSymbolListMgr::DoSearchCommIndi(searchedLists, searchedLists->GetSymbolTableMgr(), owner, current, name,
+            code, title, nameHeading, infoTable);
     return searchedLists != nullptr;
 }
 
 bool SearchFinancialIndicator(CWnd* owner, const CString& current, CString& name, CString& code)
 {
     if (searchedLists)
-        CQOSymbolListMgr::DoSearchFinIndi(searchedLists, searchedLists->GetSymbolTableMgr(), owner, current, name, code);
+        CQOSymbolListMgr::DoSearchFinIndi(
+            searchedLists, searchedLists->GetSymbolTableMgr(), owner, current, name, code);
     return searchedLists != nullptr;
 }
 
 bool SearchOptionIndicator(CWnd* owner, const CString& current, CString& name, CString& code, CString& number)
 {
     if (searchedLists)
-        CQOSymbolListMgr::DoSearchOptionIndi(searchedLists, searchedLists->GetSymbolTableMgr(), owner, current, name, code, number);
+        CQOSymbolListMgr::DoSearchOptionIndi(
+            searchedLists, searchedLists->GetSymbolTableMgr(), owner, current, name, code, number);
     return searchedLists != nullptr;
 }
 

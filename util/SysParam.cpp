@@ -1,24 +1,25 @@
 #include "util/SysParam.h"
 
-#include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoCommon/Common.h"
+#include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoStock/StockKey.h"
 #include "libs/qoUtil/AttrSet.h"
 #include "libs/qoUtil/UserFile.h"
 #include "platform/file/path.h"
-#include "util/FontMgr2.h"
 #include "util/ColorSet.h"
+#include "util/FontMgr2.h"
 
 namespace {
 
-
-CString FileIn(const CString& folder) { return folder + "\\SysParam.xml"; }
+CString FileIn(const CString& folder)
+{
+    return folder + "\\SysParam.xml";
+}
 
 }
 
 // Both directions and the defaults go through this one list.
-template <class Visitor>
-void CSysParam::ForEachParameter(Visitor&& visit)
+template <class Visitor> void CSysParam::ForEachParameter(Visitor&& visit)
 {
     visit("DefaultFont", DefaultFont);
     visit("TextFont", TextFont);
@@ -111,7 +112,8 @@ int CSysParam::SaveAndNotify()
     colorRoot.AddChild("SymbolColor").SetText(SymbolColor);
     colorRoot.AddChild("FieldColor").SetText(FieldColor);
     CreateFolder(m_folder);
-    if (!document.SaveFile(FileIn(m_folder), GetXmlEncoding()) || !colors.SaveFile(m_folder + "\\SysColor.xml", GetXmlEncoding()))
+    if (!document.SaveFile(FileIn(m_folder), GetXmlEncoding())
+        || !colors.SaveFile(m_folder + "\\SysColor.xml", GetXmlEncoding()))
         return 0;
     return QOSCall("", -1, QOSC_SystemParameters);
 }

@@ -6,7 +6,8 @@
 
 enum HomePageKind { HomeIsDefault, HomeIsLastPage, HomeIsOwnPage };
 
-// The system parameters of the user, in SysParam.xml. Their names are those of the file; many places read them directly.
+// The system parameters of the user, in SysParam.xml. Their names are those of the file; many places read them
+// directly.
 class CSysParam {
 public:
     int DefaultFont = 15;
@@ -80,8 +81,7 @@ public:
     void SetRealTimeSort(int isOn) { m_hasRealTimeSort = isOn != 0; }
 
 private:
-    template <class Visitor>
-    void ForEachParameter(Visitor&& visit);
+    template <class Visitor> void ForEachParameter(Visitor&& visit);
 
     CString m_folder;
     bool m_isLoaded = false;

@@ -38,8 +38,14 @@ CString EscapeAmpersands(const CString& text)
     return escaped;
 }
 
-CString WrapHtml(const CString& head, const CString& body) { return "<html><head>" + head + "</head>" + body + "</html>"; }
-int ReplaceAll(CString& text, const CString& old, const CString& replacement) { return text.Replace(old, replacement); }
+CString WrapHtml(const CString& head, const CString& body)
+{
+    return "<html><head>" + head + "</head>" + body + "</html>";
+}
+int ReplaceAll(CString& text, const CString& old, const CString& replacement)
+{
+    return text.Replace(old, replacement);
+}
 
 bool GetValueAfterKey(const CString& text, const CString& key, char separator, CString& value)
 {

@@ -23,7 +23,10 @@ public:
 
 private:
     void Work();
-    void AddWorker() { m_workers.emplace_back([this] { Work(); }); }
+    void AddWorker()
+    {
+        m_workers.emplace_back([this] { Work(); });
+    }
 
     std::mutex m_lock;
     std::condition_variable m_wake;

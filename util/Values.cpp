@@ -16,9 +16,15 @@ constexpr int SecondsOfDay = 86400;
 
 int versionType = 1;
 
-int SecondsOf(int hhmm) { return (hhmm / 100 * 60 + hhmm % 100) * 60; }
+int SecondsOf(int hhmm)
+{
+    return (hhmm / 100 * 60 + hhmm % 100) * 60;
+}
 
-bool IsAmountType(int type) { return type == 2 || type == 3 || type == 4 || type == 11; }
+bool IsAmountType(int type)
+{
+    return type == 2 || type == 3 || type == 4 || type == 11;
+}
 
 // Users know the symbols of their default exchanges without a suffix.
 CString GetShownCode(const CString& id)
@@ -65,18 +71,29 @@ bool IsShowingSimQuote(CStockKey* key)
 int FieldCodeToFieldId(int field)
 {
     switch (field) {
-    case 47: return 467;
-    case 48: return 468;
-    case 51: return 469;
-    case 52: return 470;
-    case 53: return 473;
-    case 78: return 479;
-    case 79: return 480;
-    default: return field;
+    case 47:
+        return 467;
+    case 48:
+        return 468;
+    case 51:
+        return 469;
+    case 52:
+        return 470;
+    case 53:
+        return 473;
+    case 78:
+        return 479;
+    case 79:
+        return 480;
+    default:
+        return field;
     }
 }
 
-int GetTypeDependentField(CStockKey* key) { return key ? key->GetField(key->GetSymbolType() == EmergingStock ? 176 : 128) : INT_MIN; }
+int GetTypeDependentField(CStockKey* key)
+{
+    return key ? key->GetField(key->GetSymbolType() == EmergingStock ? 176 : 128) : INT_MIN;
+}
 
 int GetVolumeUnitSize(CStockKey* key)
 {
@@ -103,7 +120,10 @@ void GetVolumeUnitText(const CStockAttr* attributes, double value, CString& text
         text.LoadString(value > InHundredMillions ? 41062 : 41167);
 }
 
-void GetVolumeUnitText(const CStockAttr* attributes, CString& text) { GetVolumeUnitText(attributes, 0, text); }
+void GetVolumeUnitText(const CStockAttr* attributes, CString& text)
+{
+    GetVolumeUnitText(attributes, 0, text);
+}
 
 bool GetSymbolDisplayName(const CString& id, CString& text)
 {
@@ -136,7 +156,8 @@ void GetTradeSections(const CStockAttr* key, std::vector<TradeSection>& sections
     }
 }
 
-void ConvertTradeSections(const CStockAttr*, const std::vector<TradeSection>& from, std::vector<TradeSection>& to, bool back)
+void ConvertTradeSections(
+    const CStockAttr*, const std::vector<TradeSection>& from, std::vector<TradeSection>& to, bool back)
 {
     to = from;
     int days = 0, last = -1;
@@ -198,8 +219,14 @@ bool HasSpecialMarketRight(int exchange)
     return wanted != 0 && QueryLoginInfoNumber(CString(FormatText("%d", exchange)), number) && number == wanted;
 }
 
-void SetVersionType(int type) { versionType = type; }
-int GetVersionType() { return versionType; }
+void SetVersionType(int type)
+{
+    versionType = type;
+}
+int GetVersionType()
+{
+    return versionType;
+}
 
 bool IsFeatureAvailable(int feature)
 {

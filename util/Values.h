@@ -13,15 +13,25 @@ constexpr double NoNumber = -2147483648.0;
 
 // The only way to ask whether a value is there.
 bool IsValidFieldValue(int value, int type, int subType);
-constexpr bool IsValidTimeSeconds(int value) { return value >= 1 && value <= 86400; }
-constexpr bool IsValidNonNegative(double value) { return value != NoNumber && value >= 0; }
-constexpr bool IsPositiveValue(int value) { return value > 0; }
+constexpr bool IsValidTimeSeconds(int value)
+{
+    return value >= 1 && value <= 86400;
+}
+constexpr bool IsValidNonNegative(double value)
+{
+    return value != NoNumber && value >= 0;
+}
+constexpr bool IsPositiveValue(int value)
+{
+    return value > 0;
+}
 
 // Symbols
 
 // The name, or "name(code)". An unknown symbol gives its id.
 CString FormatSymbolTitle(const CString& symbol, const CString& name = {}, BOOL withCode = FALSE, BOOL resolve = FALSE);
-inline void FormatSymbolTitle(CString& text, const CString& symbol, const CString& name = {}, BOOL withCode = FALSE, BOOL resolve = FALSE)
+inline void FormatSymbolTitle(
+    CString& text, const CString& symbol, const CString& name = {}, BOOL withCode = FALSE, BOOL resolve = FALSE)
 {
     text = FormatSymbolTitle(symbol, name, withCode, resolve);
 }
@@ -43,7 +53,8 @@ struct TradeSection {
 };
 void GetTradeSections(const CStockAttr* key, std::vector<TradeSection>& sections);
 // Onto the symbol's own trading day, where times past midnight go on counting, and back.
-void ConvertTradeSections(const CStockAttr* key, const std::vector<TradeSection>& from, std::vector<TradeSection>& to, bool back);
+void ConvertTradeSections(
+    const CStockAttr* key, const std::vector<TradeSection>& from, std::vector<TradeSection>& to, bool back);
 bool SessionsOverlap(const CStockAttr* a, const CStockAttr* b);
 
 bool HasSpecialMarketRight(int exchange);

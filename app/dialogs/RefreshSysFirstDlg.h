@@ -6,7 +6,8 @@
 #include "util/Refresher.h"
 
 // Refreshes all system data after a login, shows the steps, and connects the quote service at its end. One that takes
-// long may be skipped. It takes the place of its parent, which stays hidden: a login dialog ends next, and would only flash.
+// long may be skipped. It takes the place of its parent, which stays hidden: a login dialog ends next, and would only
+// flash.
 class CRefreshSysFirstDlg : public CDialog {
 public:
     DECLARE_DYNAMIC(CRefreshSysFirstDlg)

@@ -65,7 +65,8 @@ CString CAppMenuItem::GetUpgradeFilePath() const
     if (upgrade.state == UpgradeComplete)
         return upgrade.address;
     auto own = GetFileName(CString(upgrade.address).SpanExcluding("?"));
-    CString name = FormatText("%s_%s_%s_%s", upgrade.applicationId, upgrade.language, upgrade.version, own.IsEmpty() ? CString("QoSetup") : own);
+    CString name = FormatText("%s_%s_%s_%s", upgrade.applicationId, upgrade.language, upgrade.version,
+        own.IsEmpty() ? CString("QoSetup") : own);
     // The server's texts name no other folder.
     name.Replace('/', '_');
     name.Replace('\\', '_');
@@ -85,8 +86,8 @@ void CAppMenuMap::Load()
         bool isOwn = id.CompareNoCase(names.applicationId) == 0;
         if ((!isOwn && nextCommand > LastCommand) || !entry.Open(list, id))
             continue;
-        m_items.push_back({ id, entry.GetString("Name"), entry.GetString("Executable"), entry.GetString("Version"), entry.GetString("InstallDate"),
-            ReadHistory(entry), isOwn ? 0 : nextCommand++ });
+        m_items.push_back({ id, entry.GetString("Name"), entry.GetString("Executable"), entry.GetString("Version"),
+            entry.GetString("InstallDate"), ReadHistory(entry), isOwn ? 0 : nextCommand++ });
     }
 }
 

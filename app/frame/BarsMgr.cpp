@@ -111,7 +111,8 @@ CGalleryItemQotButton::CGalleryItemQotButton(int id, const CString& text)
     SetTooltip(text);
 }
 
-void CGalleryItemQotButton::Draw(CDC* dc, CXTPControlGallery* gallery, CRect rect, BOOL isEnabled, int selected, int pressed, int checked)
+void CGalleryItemQotButton::Draw(
+    CDC* dc, CXTPControlGallery* gallery, CRect rect, BOOL isEnabled, int selected, int pressed, int checked)
 {
     if (IsLabel() || GetImageId()) {
         CXTPControlGalleryItem::Draw(dc, gallery, rect, isEnabled, selected, pressed, checked);

@@ -16,7 +16,10 @@ public:
 // Of all bars and menus: plain buttons on tool bars, the ribbon's look in menus.
 class CQOTheme : public CXTPRibbonTheme {
 public:
-    CSize DrawControlToolBarParent(CDC* dc, CXTPControl* control, BOOL draw) override { return CXTPPaintManager::DrawControlToolBarParent(dc, control, draw); }
+    CSize DrawControlToolBarParent(CDC* dc, CXTPControl* control, BOOL draw) override
+    {
+        return CXTPPaintManager::DrawControlToolBarParent(dc, control, draw);
+    }
     void FillCommandBarEntry(CDC* dc, CXTPCommandBar* bar) override;
 };
 
@@ -34,5 +37,6 @@ public:
 class CGalleryItemQotButton : public CXTPControlGalleryItem {
 public:
     CGalleryItemQotButton(int id, const CString& text);
-    void Draw(CDC* dc, CXTPControlGallery* gallery, CRect rect, BOOL isEnabled, int selected, int pressed, int checked) override;
+    void Draw(CDC* dc, CXTPControlGallery* gallery, CRect rect, BOOL isEnabled, int selected, int pressed,
+        int checked) override;
 };

@@ -51,10 +51,15 @@ CString GetFrameMgrClass()
 }
 }
 
-CFrameMgr* GetAppFrameMgr() { return GetApp().GetFrameMgr(); }
+CFrameMgr* GetAppFrameMgr()
+{
+    return GetApp().GetFrameMgr();
+}
 
 CFrameMgr::CFrameMgr()
-    : m_appMenu(std::make_unique<CAppMenuMap>()) { }
+    : m_appMenu(std::make_unique<CAppMenuMap>())
+{
+}
 
 CFrameMgr::~CFrameMgr()
 {
@@ -137,8 +142,14 @@ bool CFrameMgr::InitStockMgr()
 
 // ---- Main frames --------------------------------------------------------------------------------------------------
 
-IMainFrame* CFrameMgr::GetMainFrame(int index) { return GetFrame(index); }
-IMainFrame* CFrameMgr::GetActiveMainFrame() { return GetActiveFrameOfUser(); }
+IMainFrame* CFrameMgr::GetMainFrame(int index)
+{
+    return GetFrame(index);
+}
+IMainFrame* CFrameMgr::GetActiveMainFrame()
+{
+    return GetActiveFrameOfUser();
+}
 
 CMainFrame* CFrameMgr::GetFrame(int index) const
 {
@@ -148,7 +159,8 @@ CMainFrame* CFrameMgr::GetFrame(int index) const
 CMainFrame* CFrameMgr::GetActiveFrameOfUser() const
 {
     auto* active = CWnd::GetActiveWindow();
-    auto found = std::ranges::find_if(m_frames, [&](auto* frame) { return active && (frame == active || active->GetTopLevelOwner() == frame); });
+    auto found = std::ranges::find_if(
+        m_frames, [&](auto* frame) { return active && (frame == active || active->GetTopLevelOwner() == frame); });
     return found != m_frames.end() ? *found : GetFrame(0);
 }
 
@@ -413,7 +425,10 @@ BOOL CFrameMgr::ShowModelessDialog(CDialog* dialog, UINT templateId)
     return TRUE;
 }
 
-void CFrameMgr::CloseSplash() { GetApp().CloseSplash(); }
+void CFrameMgr::CloseSplash()
+{
+    GetApp().CloseSplash();
+}
 
 void CFrameMgr::SetConnectLogText(int state, const CString& text)
 {
@@ -450,7 +465,10 @@ void CFrameMgr::InitAlertCentre()
     InitWVSymbolAlertMgr(GetIWVSymbolAlertData(), GetWVApp());
 }
 
-void CFrameMgr::LogoutAlertCentre() { LogoutWVSymbolAlertData(); }
+void CFrameMgr::LogoutAlertCentre()
+{
+    LogoutWVSymbolAlertData();
+}
 
 void CFrameMgr::OnMsgData(int16_t type)
 {

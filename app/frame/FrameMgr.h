@@ -97,7 +97,8 @@ public:
     void CheckAddOnUpdates() override;
     void UpgradeContinue(int option) override;
     void ShowForceVersionPrompt() override;
-    // Ends the program, after which the installer runs. False: it is not the publisher's; true also when the user declines.
+    // Ends the program, after which the installer runs. False: it is not the publisher's; true also when the user
+    // declines.
     bool UpgradeInstall(CString path, bool asks, CWnd* owner);
 
     void EnableReportTray() override;

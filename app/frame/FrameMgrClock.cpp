@@ -48,7 +48,8 @@ struct TimerShift {
         if (events >= EventsPerLine) {
             int count = ticks.exchange(0), late = busy.exchange(0);
             if (count < LeastTicks || late * 10 > count * 3)
-                WriteProgramLog(LogInformation, "TimerShift WM_TIMER count : %d , WM_TIMER busy count : %d", count, late);
+                WriteProgramLog(
+                    LogInformation, "TimerShift WM_TIMER count : %d , WM_TIMER busy count : %d", count, late);
             events = 0;
         }
         ++events;
@@ -104,7 +105,10 @@ void CFrameMgr::StartServerClock()
     RwAddTimerEvent(OnDataServiceTimeEvent);
 }
 
-long long CFrameMgr::GetServerTime(int force) { return m_clock ? m_clock->GetTime(force != 0).GetTime() : 0; }
+long long CFrameMgr::GetServerTime(int force)
+{
+    return m_clock ? m_clock->GetTime(force != 0).GetTime() : 0;
+}
 
 void CFrameMgr::ServerTimeTick(bool force)
 {

@@ -65,7 +65,10 @@ constexpr UINT WM_TRADE_RELOAD = WM_USER + 0x163; // wParam 1: with a new login
 constexpr UINT LoginStateTexts[] = { 37374, 37375, 37376, 37379, 37378, 37377 };
 
 // A program of its own, which an installation may bring.
-CString GetLogCourier() { return GetProgramFolder() + "/LogCourier"; }
+CString GetLogCourier()
+{
+    return GetProgramFolder() + "/LogCourier";
+}
 
 bool HasHelp(const CString& applicationId)
 {
@@ -74,29 +77,29 @@ bool HasHelp(const CString& applicationId)
 }
 
 BEGIN_MESSAGE_MAP(CFrameMgr, CXTPFrameWnd)
-    ON_WM_CLOSE()
-    ON_WM_DESTROY()
-    ON_WM_TIMER()
-    ON_WM_TIMECHANGE()
-    ON_WM_SYSCOMMAND()
-    ON_WM_COPYDATA()
-    ON_MESSAGE(WM_FRAMEMGR_NEWFRAME, OnNewFrameRequest)
-    ON_MESSAGE(WM_FRAMEMGR_SHELLCOMMAND, OnShellCommand)
-    ON_MESSAGE(WM_FRAMEMGR_SERVERTIME, OnServerTimeNotice)
-    ON_MESSAGE(WM_FRAMEMGR_FRAMECLOSED, OnFrameClosed)
-    ON_MESSAGE(WM_FRAMEMGR_FRAMEGONE, OnFrameGone)
-    ON_MESSAGE(WM_FRAMEMGR_OFFLINELOGOUT, OnOfflineLogout)
-    ON_MESSAGE(WM_FRAMEMGR_LAUNCH, OnLaunchBridge)
-    ON_MESSAGE(WM_ALERT_SETUP, OnAlertSetup)
-    ON_MESSAGE(WM_ALERT_HISTORY, OnAlertHistory)
-    ON_MESSAGE(WM_XTP_TRAYICON, OnTrayMouse)
-    ON_MESSAGE(WM_FRAMEMGR_TRAYMENU, OnShowTrayMenu)
-    ON_COMMAND_RANGE(FirstAppHelp, LastDisconnect, OnFrameCommand)
-    ON_COMMAND(PaneAlertHistory, ShowAlertHistory)
-    ON_COMMAND(ReloadKeys, OnReloadKeys)
-    ON_COMMAND_RANGE(SendUsageLog, SendUsageLog, OnFrameCommand)
-    ON_UPDATE_COMMAND_UI_RANGE(FirstAppHelp, LastDisconnect, OnUpdateFrameCommand)
-    ON_UPDATE_COMMAND_UI(SendUsageLog, OnUpdateFrameCommand)
+ON_WM_CLOSE()
+ON_WM_DESTROY()
+ON_WM_TIMER()
+ON_WM_TIMECHANGE()
+ON_WM_SYSCOMMAND()
+ON_WM_COPYDATA()
+ON_MESSAGE(WM_FRAMEMGR_NEWFRAME, OnNewFrameRequest)
+ON_MESSAGE(WM_FRAMEMGR_SHELLCOMMAND, OnShellCommand)
+ON_MESSAGE(WM_FRAMEMGR_SERVERTIME, OnServerTimeNotice)
+ON_MESSAGE(WM_FRAMEMGR_FRAMECLOSED, OnFrameClosed)
+ON_MESSAGE(WM_FRAMEMGR_FRAMEGONE, OnFrameGone)
+ON_MESSAGE(WM_FRAMEMGR_OFFLINELOGOUT, OnOfflineLogout)
+ON_MESSAGE(WM_FRAMEMGR_LAUNCH, OnLaunchBridge)
+ON_MESSAGE(WM_ALERT_SETUP, OnAlertSetup)
+ON_MESSAGE(WM_ALERT_HISTORY, OnAlertHistory)
+ON_MESSAGE(WM_XTP_TRAYICON, OnTrayMouse)
+ON_MESSAGE(WM_FRAMEMGR_TRAYMENU, OnShowTrayMenu)
+ON_COMMAND_RANGE(FirstAppHelp, LastDisconnect, OnFrameCommand)
+ON_COMMAND(PaneAlertHistory, ShowAlertHistory)
+ON_COMMAND(ReloadKeys, OnReloadKeys)
+ON_COMMAND_RANGE(SendUsageLog, SendUsageLog, OnFrameCommand)
+ON_UPDATE_COMMAND_UI_RANGE(FirstAppHelp, LastDisconnect, OnUpdateFrameCommand)
+ON_UPDATE_COMMAND_UI(SendUsageLog, OnUpdateFrameCommand)
 END_MESSAGE_MAP()
 
 // ---- Commands -----------------------------------------------------------------------------------------------------
@@ -230,7 +233,8 @@ void CFrameMgr::OnUpdateFrameCommand(CCmdUI* command)
     if (id >= FirstConnect && id <= LastDisconnect) {
         bool connects = id < FirstDisconnect;
         int index = static_cast<int>(id - (connects ? FirstConnect : FirstDisconnect));
-        command->Enable(trade && index < trade->GetTradeServiceCount() && (trade->TradeConnState(index) == 0) == connects);
+        command->Enable(
+            trade && index < trade->GetTradeServiceCount() && (trade->TradeConnState(index) == 0) == connects);
         return;
     }
     switch (id) {
@@ -322,10 +326,14 @@ void CFrameMgr::LogInWhenDialogsAreClosed()
 
 CString CFrameMgr::GetLoginStateText(int state)
 {
-    return state >= 0 && state < static_cast<int>(std::size(LoginStateTexts)) ? GetString(LoginStateTexts[state]) : CString();
+    return state >= 0 && state < static_cast<int>(std::size(LoginStateTexts)) ? GetString(LoginStateTexts[state])
+                                                                              : CString();
 }
 
-CString CFrameMgr::GetCurrentLoginStateText() const { return GetLoginStateText(m_loginState); }
+CString CFrameMgr::GetCurrentLoginStateText() const
+{
+    return GetLoginStateText(m_loginState);
+}
 
 void CFrameMgr::SetLoginState(int state, const CString& text)
 {

@@ -9,7 +9,10 @@
 #include "util/Config.h"
 #include "util/Services.h"
 
-std::shared_ptr<CRssNewsMgr> CFrameMgr::CreateRssNewsMgr() { return std::make_shared<CRssNewsMgr>(); }
+std::shared_ptr<CRssNewsMgr> CFrameMgr::CreateRssNewsMgr()
+{
+    return std::make_shared<CRssNewsMgr>();
+}
 
 void CFrameMgr::ConnectNews(bool isOn)
 {

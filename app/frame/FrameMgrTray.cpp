@@ -57,7 +57,8 @@ BOOL CFrameMgr::CreateReportTrayIcon()
         return TRUE;
     m_reportTray = std::make_unique<CQocTrayIcon>();
     m_reportTray->SetAnimateIcons(LoadIcons(ReportAnimation));
-    return m_reportTray->Create(CString(FormatText("%s %s", GetString(TitleText), GetString(ReportsText))), this, LoadIcon(NoReportIcon));
+    return m_reportTray->Create(
+        CString(FormatText("%s %s", GetString(TitleText), GetString(ReportsText))), this, LoadIcon(NoReportIcon));
 }
 
 void CFrameMgr::EnableReportTray()
@@ -141,7 +142,8 @@ void CFrameMgr::AddTradeMenuItems(CMenu& menu)
             CString text;
             trade.GetMenuString(static_cast<UINT>(i), text, MF_BYPOSITION);
             if (auto* part = trade.GetSubMenu(i))
-                menu.InsertMenu(TradePlaceholder, MF_BYCOMMAND | MF_POPUP, reinterpret_cast<UINT_PTR>(part->m_hMenu), text);
+                menu.InsertMenu(
+                    TradePlaceholder, MF_BYCOMMAND | MF_POPUP, reinterpret_cast<UINT_PTR>(part->m_hMenu), text);
         }
     }
     menu.DeleteMenu(TradePlaceholder, MF_BYCOMMAND);

@@ -60,7 +60,7 @@ Bookmark ListMenuPages(const CString& name, const CMenu& menu, const CCmdMgr& co
             if (auto inner = ListMenuPages(caption, *popup, commands); !inner.children.empty())
                 folder.children.push_back(std::move(inner));
         } else if (auto* item = commands.GetCommand(menu.GetMenuItemID(i));
-                   item && CMainFrame::CanOpenUrl(item->address))
+            item && CMainFrame::CanOpenUrl(item->address))
             folder.children.push_back({ GetPlainName(item->text), item->address });
     }
     return folder;

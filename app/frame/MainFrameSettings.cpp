@@ -19,7 +19,7 @@ constexpr int RecentFileCount = 8;
 
 struct FlagValue {
     const char* name;
-    int FrameSettings::*member;
+    int FrameSettings::* member;
 };
 constexpr FlagValue FlagValues[] = {
     { "ShowSync", &FrameSettings::ShowSync },

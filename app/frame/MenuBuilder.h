@@ -33,7 +33,11 @@ CString GetCommandCaption(UINT id);
 // map; items with a quick page number are told to `onPageNumber`.
 class CMenuBuilder {
 public:
-    CMenuBuilder(CCmdMgr& commands, const MenuRights& rights) : m_commands(commands), m_rights(rights) { }
+    CMenuBuilder(CCmdMgr& commands, const MenuRights& rights)
+        : m_commands(commands)
+        , m_rights(rights)
+    {
+    }
 
     std::function<void(int number, const CString& address, const CString& text)> onPageNumber;
     std::function<void(const CString& address, const CString& text)> onDescription;

@@ -1,7 +1,7 @@
 #include "app/frame/StatusBar.h"
 
-#include "libs/RwObj/RwObj.h"
 #include "libs/qoUtil/StrUtil.h"
+#include "libs/RwObj/RwObj.h"
 #include "platform/doc/frame.h"
 #include "platform/text/time.h"
 #include "platform/toolkit/bars/CommandBars.h"
@@ -54,7 +54,10 @@ constexpr UINT_PTR NoticeTimer = 1;
 constexpr UINT NoticeShownMs = 10'000;
 constexpr int LongestCaptionBytes = 16;
 
-long long Now() { return CTime::GetCurrentTime().GetTime(); }
+long long Now()
+{
+    return CTime::GetCurrentTime().GetTime();
+}
 
 }
 
@@ -103,14 +106,14 @@ BOOL CZoltFlatTabCtrl::OnBeforeItemClick(CXTPTabManagerItem* item)
 }
 
 BEGIN_MESSAGE_MAP(CQOStatusBar, CXTPStatusBar)
-    ON_WM_TIMER()
-    ON_WM_SIZE()
-    ON_MESSAGE(WM_SETTEXT, OnSetText)
-    ON_MESSAGE(CTextMarquee2::WM_NOTICEOVER, OnNoticeOver)
-    ON_WM_DESTROY()
-    ON_WM_RBUTTONDOWN()
-    ON_NOTIFY(TCN_SELCHANGE, TabsPane, OnTabSelected)
-    ON_MESSAGE(WM_IDLEUPDATECMDUI, OnIdleUpdate)
+ON_WM_TIMER()
+ON_WM_SIZE()
+ON_MESSAGE(WM_SETTEXT, OnSetText)
+ON_MESSAGE(CTextMarquee2::WM_NOTICEOVER, OnNoticeOver)
+ON_WM_DESTROY()
+ON_WM_RBUTTONDOWN()
+ON_NOTIFY(TCN_SELCHANGE, TabsPane, OnTabSelected)
+ON_MESSAGE(WM_IDLEUPDATECMDUI, OnIdleUpdate)
 END_MESSAGE_MAP()
 
 BOOL CQOStatusBar::CreateBar(CWnd* parent, int quoteTabs, DWORD style, UINT id)
@@ -250,7 +253,8 @@ BOOL CQOStatusBar::AddWealthTab(int tabId)
     if (tabId < FirstWealthTab || tabId > LastWealthTab || GetItemState(tabId) >= WorkWealth)
         return FALSE;
     int offset = tabId - FirstWealthTab;
-    m_tabs.InsertTab(m_tabs.GetItemCount(), GetString(FirstWealthText + static_cast<UINT>(offset)), { tabId, WorkWealth + offset });
+    m_tabs.InsertTab(
+        m_tabs.GetItemCount(), GetString(FirstWealthText + static_cast<UINT>(offset)), { tabId, WorkWealth + offset });
     SelectQuoteTab();
     FitTabs();
     return TRUE;
@@ -311,7 +315,8 @@ CString CQOStatusBar::SetConnectState(int state)
         }
     } else {
         StopAnimation();
-        GetImageManager()->SetIcon(LoadIcon(state == LightConnected ? ConnectedIcon : DisconnectedIcon, IconSize, IconSize), ConnectionPane);
+        GetImageManager()->SetIcon(
+            LoadIcon(state == LightConnected ? ConnectedIcon : DisconnectedIcon, IconSize, IconSize), ConnectionPane);
     }
     if (state == LightConnected) {
         auto server = GetLoginItem(LoginItem::ServerGroupId), name = GetLoginItem(LoginItem::ServerGroupName);
@@ -354,7 +359,8 @@ CString CQOStatusBar::UpdateReportConnectionPane(int* state)
     auto& channels = GetMgrMsg()->GetChannels();
     for (auto& [id, channel] : channels) {
         bool usesSecondAddress = channel.mode == 1 || channel.mode == 2;
-        CString key(FormatText("%s[%s:%d]", channel.name, usesSecondAddress ? channel.address2 : channel.address, channel.port));
+        CString key(FormatText(
+            "%s[%s:%d]", channel.name, usesSecondAddress ? channel.address2 : channel.address, channel.port));
         if (tip.Find(key) < 0)
             tip += key + "-" + GetString(channel.connected ? ConnectedText : ConnectingText) + " ";
     }
@@ -363,7 +369,8 @@ CString CQOStatusBar::UpdateReportConnectionPane(int* state)
     if (channels.empty())
         tip += " " + GetString(NotConnectedText);
     if (connected > 0)
-        GetImageManager()->SetIcon(LoadIcon(isWhole ? ConnectedIcon : PartlyConnectedIcon, IconSize, IconSize), ReportPane);
+        GetImageManager()->SetIcon(
+            LoadIcon(isWhole ? ConnectedIcon : PartlyConnectedIcon, IconSize, IconSize), ReportPane);
     if (state)
         *state = channels.empty() ? 0 : isWhole ? 1 : 2;
     pane->SetEnabled(connected > 0);
@@ -484,7 +491,8 @@ void CQOStatusBar::OnTimer(UINT_PTR id)
 
 void CQOStatusBar::StepAnimation()
 {
-    GetImageManager()->SetIcon(LoadIcon(FirstAnimationIcon + static_cast<UINT>(m_animationFrame), IconSize, IconSize), ConnectionPane);
+    GetImageManager()->SetIcon(
+        LoadIcon(FirstAnimationIcon + static_cast<UINT>(m_animationFrame), IconSize, IconSize), ConnectionPane);
     m_animationFrame = (m_animationFrame + 1) % AnimationFrames;
     InvalidateRect(&FindPane(ConnectionPane)->GetRect(), FALSE);
 }
@@ -502,7 +510,8 @@ void CQOStatusBar::OnRButtonDown(UINT flags, CPoint point)
     CMenu menu;
     if (pane && (pane->GetID() == ReportPane || pane->GetID() == ConnectionPane) && menu.LoadMenu(ContextMenu)) {
         ClientToScreen(&point);
-        CXTPCommandBars::TrackPopupMenu(menu.GetSubMenu(0) ? menu.GetSubMenu(0) : &menu, 0, point.x, point.y, GetTopLevelFrame());
+        CXTPCommandBars::TrackPopupMenu(
+            menu.GetSubMenu(0) ? menu.GetSubMenu(0) : &menu, 0, point.x, point.y, GetTopLevelFrame());
         return;
     }
     CXTPStatusBar::OnRButtonDown(flags, point);

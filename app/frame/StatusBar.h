@@ -65,7 +65,15 @@ public:
         LoginPane = 5075,
         ReportPane = 5076,
     };
-    enum Light : int { LightCleared, LightLoggedIn, LightLoggedOut, LightLoggingIn, LightConnected, LightLost, LightConnecting };
+    enum Light : int {
+        LightCleared,
+        LightLoggedIn,
+        LightLoggedOut,
+        LightLoggingIn,
+        LightConnected,
+        LightLost,
+        LightConnecting
+    };
     static constexpr UINT TabCommand = 9450; // plus the tab's id, to the main frame
 
     BOOL CreateBar(CWnd* parent, int quoteTabs, DWORD style = WS_CHILD | WS_VISIBLE, UINT id = AFX_IDW_STATUS_BAR);

@@ -1,15 +1,20 @@
 #include "app/CmdParser.h"
+#include "app/frame/CmdMgr.h"
 #include "app/InstallerCommands.h"
 #include "app/OldFiles.h"
 #include "app/ShellCmd.h"
-#include "app/frame/CmdMgr.h"
 #include "platform/file/file.h"
 
 #include <gtest/gtest.h>
 
 TEST(ShellCmd, NamesAnActionAndItsText)
 {
-    struct { const char* arguments; int kind; ShellAction action; const char* text; } cases[] = {
+    struct {
+        const char* arguments;
+        int kind;
+        ShellAction action;
+        const char* text;
+    } cases[] = {
         { "x,K,2330.TW,", 1, ShellAction::OpenChart, "2330.TW" },
         { "C:\\A\\B.QOP,", 1, ShellAction::OpenPage, "C:\\A\\B.QOP" },
         { "a.qoox,", 1, ShellAction::OpenPackage, "a.qoox" },
@@ -41,8 +46,11 @@ TEST(CCmdParser, GivesAnOptionTheNextWordWhateverItIs)
 TEST(InstallerCommands, ReadAListOfServers)
 {
     using Settings = std::vector<std::pair<CString, CString>>;
-    EXPECT_EQ(ParseServerList("a,b,c?d:2"), (Settings { { "PrimaryServerCnt", "2" }, { "Primary", "a" }, { "Primary1", "b" }, { "Attribute1", "c" }, { "Backup", "d" } }));
-    EXPECT_EQ(ParseServerList("a,b:9"), (Settings { { "PrimaryServerCnt", "9" }, { "Primary", "a" }, { "Primary1", "b" } }));
+    EXPECT_EQ(ParseServerList("a,b,c?d:2"),
+        (Settings { { "PrimaryServerCnt", "2" }, { "Primary", "a" }, { "Primary1", "b" }, { "Attribute1", "c" },
+            { "Backup", "d" } }));
+    EXPECT_EQ(
+        ParseServerList("a,b:9"), (Settings { { "PrimaryServerCnt", "9" }, { "Primary", "a" }, { "Primary1", "b" } }));
     EXPECT_EQ(ParseServerList("a,b"), (Settings { { "PrimaryServerCnt", "a,b" } }));
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "libs/market/Feed.h"
 #include "demo/broker/NewsSource.h"
+#include "libs/market/Feed.h"
 
 namespace broker {
 

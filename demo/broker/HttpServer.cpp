@@ -39,7 +39,7 @@ public:
     template <class Buffers> std::size_t read_some(const Buffers& buffers, boost::system::error_code& error)
     {
         for (auto it = boost::asio::buffer_sequence_begin(buffers); it != boost::asio::buffer_sequence_end(buffers);
-             ++it) {
+            ++it) {
             boost::asio::mutable_buffer buffer(*it);
             if (!buffer.size())
                 continue;

@@ -109,8 +109,7 @@ void ForEachRow(
     PageRequest& request, XmlWriter& xml, const std::function<void(Account&, const std::vector<std::string>&)>& each);
 
 // Pages that take orders, made of a market's readers. `Least` is the number of values that a request must have.
-template <auto ReadOrder, RowWriter Write, std::size_t Least>
-void AnswerNewOrder(PageRequest& request, XmlWriter& xml)
+template <auto ReadOrder, RowWriter Write, std::size_t Least> void AnswerNewOrder(PageRequest& request, XmlWriter& xml)
 {
     if (request.values.size() < Least)
         throw PageError { "E030", "委託內容不完整" };
@@ -119,8 +118,7 @@ void AnswerNewOrder(PageRequest& request, XmlWriter& xml)
     xml.Close();
 }
 
-template <auto ReadChange, RowWriter Write, std::size_t Least>
-void AnswerChange(PageRequest& request, XmlWriter& xml)
+template <auto ReadChange, RowWriter Write, std::size_t Least> void AnswerChange(PageRequest& request, XmlWriter& xml)
 {
     if (request.values.size() < Least)
         throw PageError { "E030", "改單內容不完整" };
@@ -129,8 +127,7 @@ void AnswerChange(PageRequest& request, XmlWriter& xml)
     xml.Close();
 }
 
-template <auto ReadNew, RowWriter Write>
-void AnswerNewOrders(PageRequest& request, XmlWriter& xml)
+template <auto ReadNew, RowWriter Write> void AnswerNewOrders(PageRequest& request, XmlWriter& xml)
 {
     xml.Open("Data");
     ForEachRow(request, xml, [&](Account& account, const std::vector<std::string>& row) {

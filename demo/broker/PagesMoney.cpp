@@ -370,10 +370,10 @@ class HtmlPage {
 public:
     explicit HtmlPage(const std::string& title)
         : m_text("<html><head><meta charset=\"big5\"><title>" + title
-            + "</title><style>body{font-family:sans-serif}table{border-collapse:collapse}"
-              "td,th{border:1px solid #999;padding:4px "
-              "10px;text-align:right}th{text-align:left}p.demo{color:#b00}</style></head><body><h2>"
-            + title + "</h2><p class=\"demo\">" + Demo("以下均為虛構資料") + "</p><table>")
+              + "</title><style>body{font-family:sans-serif}table{border-collapse:collapse}"
+                "td,th{border:1px solid #999;padding:4px "
+                "10px;text-align:right}th{text-align:left}p.demo{color:#b00}</style></head><body><h2>"
+              + title + "</h2><p class=\"demo\">" + Demo("以下均為虛構資料") + "</p><table>")
     {
     }
     void Add(const std::string& name, const Value& value)

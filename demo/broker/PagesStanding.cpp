@@ -15,7 +15,8 @@ const std::string& At(const StandingOrder& order, std::size_t index)
 }
 
 // Lists count shares, orders the units of their trade type.
-std::string SharesOf(PageRequest& request, const StandingOrder& order, std::size_t tradeType, std::size_t stock, std::size_t quantity)
+std::string SharesOf(
+    PageRequest& request, const StandingOrder& order, std::size_t tradeType, std::size_t stock, std::size_t quantity)
 {
     bool isInLots = At(order, tradeType) == "0" || At(order, tradeType) == "2";
     auto instrument = request.Books().Prices().Find(Market::Stocks, At(order, stock));

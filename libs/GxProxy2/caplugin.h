@@ -35,9 +35,12 @@ public:
     static constexpr const IID& InterfaceId = IID_ICAPlugin;
 
     virtual int Initialize() = 0; // once, before any signing
-    virtual int SignWithUser(const char* signerId, const char* signerKey, const char* ignored, ICASignSource* source, const char** data, char** signature, char** serial) = 0;
+    virtual int SignWithUser(const char* signerId, const char* signerKey, const char* ignored, ICASignSource* source,
+        const char** data, char** signature, char** serial)
+        = 0;
     virtual int Reserved(int, int) = 0;
-    virtual int Sign(const char* signerId, const char* signerKey, const char* data, char** signature, char** serial) = 0;
+    virtual int Sign(const char* signerId, const char* signerKey, const char* data, char** signature, char** serial)
+        = 0;
     virtual int GetLastError(CString& text, int* code) = 0; // 0 when there is none
     virtual void ClearStrings() = 0;
     virtual int Command(CAPluginCommand* command) = 0;

@@ -11,8 +11,8 @@
 #include <unordered_map>
 #include <vector>
 
-// What a trade-service plug-in and its proxy share. Both are built together, so the classes cross the border as they are.
-// All texts are UTF-8; the plug-in speaks Big5 to the broker.
+// What a trade-service plug-in and its proxy share. Both are built together, so the classes cross the border as they
+// are. All texts are UTF-8; the plug-in speaks Big5 to the broker.
 
 using TSTexts = std::vector<CString>;
 
@@ -113,8 +113,8 @@ using CResultOrderDetails = std::vector<std::unique_ptr<CResultOrderDetail>>;
 
 class CResultStockOrderDetail : public CResultOrderDetail {
 public:
-    CString Qcancel, Qcurrent, ODID, TDate, TT, StockID, BS, OT, Price, QtyMatch, OrderNo, MatchTime, Fee, Tax, OID, OMID,
-        CID, Source, ConfirmDate, ConfirmTime;
+    CString Qcancel, Qcurrent, ODID, TDate, TT, StockID, BS, OT, Price, QtyMatch, OrderNo, MatchTime, Fee, Tax, OID,
+        OMID, CID, Source, ConfirmDate, ConfirmTime;
 };
 
 // A securities order. Quantities are shares.
@@ -196,8 +196,8 @@ public:
         return !keys.empty();
     }
 
-    CString TDate, TT, StockID, StockName, BS, OT, Price, Qmatched, Amount, OrderNo, MatchDate, MatchTime, Fee, Tax, OID, OMID,
-        Source, CID, Spare, Cond, MatchTimeMs;
+    CString TDate, TT, StockID, StockName, BS, OT, Price, Qmatched, Amount, OrderNo, MatchDate, MatchTime, Fee, Tax,
+        OID, OMID, Source, CID, Spare, Cond, MatchTimeMs;
 };
 
 // All in shares: previous balance, today's, buys ordered and filled, sells ordered and filled.
@@ -230,8 +230,9 @@ public:
 // An order that a conditional or time-sliced order gave.
 class CResultIOrderDetail : public CResultOrderDetail {
 public:
-    CString AID, CreateTime, TDate, TT, OT, Closed, BS, StockID, Qoriginal, Price, PriceType, OrderNo, Qcurrent, Qnext, Qmatched,
-        ConfirmTime, Code, CodeMsg, Source, PayType, PromoteBroker, AvgPrice, UpdateTime, State, LastStatus, StateMsg, Qexec;
+    CString AID, CreateTime, TDate, TT, OT, Closed, BS, StockID, Qoriginal, Price, PriceType, OrderNo, Qcurrent, Qnext,
+        Qmatched, ConfirmTime, Code, CodeMsg, Source, PayType, PromoteBroker, AvgPrice, UpdateTime, State, LastStatus,
+        StateMsg, Qexec;
 };
 
 // A conditional or a time-sliced securities order.
@@ -242,8 +243,8 @@ public:
 
     CString Date, FromDate, EndDate, TT, StockID, BS, OT, PriceType, Price, Qoriginal, IOID, Qmatched, Qfail, Qcancel;
     CString Permissions; // 1 cancel, 2 execute, 4 suspend
-    CString CreateDate, CreateTime, StateFlag, State, StateMsg, IOID2, Source, Extra, Code, CodeMsg, Qcurrent, Qopen, PayType,
-        AvgPrice, UpdateDate, UpdateTime, TargetTime, Mode, PromoteBroker;
+    CString CreateDate, CreateTime, StateFlag, State, StateMsg, IOID2, Source, Extra, Code, CodeMsg, Qcurrent, Qopen,
+        PayType, AvgPrice, UpdateDate, UpdateTime, TargetTime, Mode, PromoteBroker;
     CResultOrderDetails Details;
     CString TTime, ReachFlag, ComparePrice, CompareQty;
     CString TQty, TSec; // quantity and seconds of a step
@@ -254,9 +255,9 @@ public:
 
 class CResultTfxOrderDetail : public CResultOrderDetail {
 public:
-    CString Qcancel, Qcurrent, ODID, TDate, ProductType, CommID, CommName, BS, PriceMatch, QtyMatch, Offset, CommID2, CommName2,
-        BS2, PriceMatch2, QtyMatch2, OrderNo, MatchTime, Fee, Tax, Currency, OID, OMID, CID, Source, ConfirmDate, ConfirmTime,
-        PriceBefore, PriceAfter, PriceType, Cond, Price, Session;
+    CString Qcancel, Qcurrent, ODID, TDate, ProductType, CommID, CommName, BS, PriceMatch, QtyMatch, Offset, CommID2,
+        CommName2, BS2, PriceMatch2, QtyMatch2, OrderNo, MatchTime, Fee, Tax, Currency, OID, OMID, CID, Source,
+        ConfirmDate, ConfirmTime, PriceBefore, PriceAfter, PriceType, Cond, Price, Session;
 };
 
 class CResultTfxOrder : public CResultCache {
@@ -325,8 +326,9 @@ public:
 
 class CResultTfxIOrderDetail : public CResultOrderDetail {
 public:
-    CString AID, TDate, OrderNo, TT, ProductType, CommID, CommName, BS, CommID2, CommName2, BS2, PriceType, Price, CreateTime, Cond,
-        Offset, Qoriginal, Qcurrent, Qmatched, ConfirmTime, Code, CodeMsg, Source, OrgID, UpdateTime, State, StateMsg, LastStatus;
+    CString AID, TDate, OrderNo, TT, ProductType, CommID, CommName, BS, CommID2, CommName2, BS2, PriceType, Price,
+        CreateTime, Cond, Offset, Qoriginal, Qcurrent, Qmatched, ConfirmTime, Code, CodeMsg, Source, OrgID, UpdateTime,
+        State, StateMsg, LastStatus;
 };
 
 class CResultTfxIOrder : public CResultCache {
@@ -334,11 +336,11 @@ public:
     int GetCreateDate() const override { return Number(CreateDate); }
     int GetCreateTime() const override { return Number(CreateTime); }
 
-    CString Date, FromDate, EndDate, ProductType, CommID, CommName, BS, PriceType, Price, Qoriginal, Offset, Cond, CommID2,
-        CommName2, BS2, IsPreOrder, IOID, Qmatched, Qcancel;
+    CString Date, FromDate, EndDate, ProductType, CommID, CommName, BS, PriceType, Price, Qoriginal, Offset, Cond,
+        CommID2, CommName2, BS2, IsPreOrder, IOID, Qmatched, Qcancel;
     CString Permissions; // 1 cancel, 2 execute, 4 suspend
-    CString CreateDate, CreateTime, StateFlag, State, StateMsg, Spare1, Source, Spare2, Qcurrent, Qopen, AvgPrice, UpdateDate,
-        UpdateTime, TargetTime, Mode, Spare3, Code, CodeMsg;
+    CString CreateDate, CreateTime, StateFlag, State, StateMsg, Spare1, Source, Spare2, Qcurrent, Qopen, AvgPrice,
+        UpdateDate, UpdateTime, TargetTime, Mode, Spare3, Code, CodeMsg;
     CResultOrderDetails Details;
     CString TTime, ReachFlag, ComparePrice, CompareQty, TQty, TSec, Exch, Qfail, State2;
 };
@@ -357,28 +359,29 @@ public:
         return !keys.empty();
     }
 
-    CString TDate, ProductType, CommID, CommName, BS, Spare, PriceMatch, QtyMatch, Offset, Cond, CommID2, CommName2, BS2, PriceMatch2,
-        QtyMatch2, OrderNo, MatchTime, Fee, Tax, Currency, OID, OMID, Source, CID, Session, WDate;
+    CString TDate, ProductType, CommID, CommName, BS, Spare, PriceMatch, QtyMatch, Offset, Cond, CommID2, CommName2,
+        BS2, PriceMatch2, QtyMatch2, OrderNo, MatchTime, Fee, Tax, Currency, OID, OMID, Source, CID, Session, WDate;
 };
 
 class CResultTfxPosition : public CResultCache {
 public:
-    CString ProductType, CommID, CommName, BS, CommID2, CommName2, BS2, Qty, Price, Gain, MarketPrice, Deposit, TDate, Qty2, Price2,
-        Gain2, RealPrice2, Deposit2, PreTDate, Cost, Cost2, Currency, DayTrade, Symb2, BQty, SQty, BMQty, SMQty, ChargeQty, MixQty,
-        SetQty, CID, Source, RealPrice, Offset, OrderNo, OrderNo2, TradeType, MatchDate1, OverPrice1, MatchDate2, OverPrice2,
-        MatchNo1, OMID, MatchNo2, SeprateNo2;
+    CString ProductType, CommID, CommName, BS, CommID2, CommName2, BS2, Qty, Price, Gain, MarketPrice, Deposit, TDate,
+        Qty2, Price2, Gain2, RealPrice2, Deposit2, PreTDate, Cost, Cost2, Currency, DayTrade, Symb2, BQty, SQty, BMQty,
+        SMQty, ChargeQty, MixQty, SetQty, CID, Source, RealPrice, Offset, OrderNo, OrderNo2, TradeType, MatchDate1,
+        OverPrice1, MatchDate2, OverPrice2, MatchNo1, OMID, MatchNo2, SeprateNo2;
 };
 
 class CResultTfxPositionSum : public CResultCache {
 public:
-    CString ProductType, CommID, CommName, BS, QtyPreB, QtyPreS, QtyOrderB, QtyOrderS, QtyMatchB, QtyMatchS, Qty, AvgCost, UnGain,
-        CommID2, CommName2, BS2, Qty2, AvgCost2, UnGain2, CurPrice, Currency, MPrice1, MPrice2;
+    CString ProductType, CommID, CommName, BS, QtyPreB, QtyPreS, QtyOrderB, QtyOrderS, QtyMatchB, QtyMatchS, Qty,
+        AvgCost, UnGain, CommID2, CommName2, BS2, Qty2, AvgCost2, UnGain2, CurPrice, Currency, MPrice1, MPrice2;
 };
 
 class CResultTfxOldPosition : public CResultCache {
 public:
-    CString ProductType, CommID, BS, CommLongName, CommName, Qty, Price, Gain, RealPrice, Deposit, CommID2, BS2, CommLongName2,
-        CommName2, Qty2, Price2, Gain2, RealPrice2, Deposit2, ChargeQty, MixQty, SetQty, CID, Source, Currency, SortKey;
+    CString ProductType, CommID, BS, CommLongName, CommName, Qty, Price, Gain, RealPrice, Deposit, CommID2, BS2,
+        CommLongName2, CommName2, Qty2, Price2, Gain2, RealPrice2, Deposit2, ChargeQty, MixQty, SetQty, CID, Source,
+        Currency, SortKey;
 };
 
 // ---- Hong Kong and overseas: quantities may be fractions ----------------------------------------------------------
@@ -388,9 +391,9 @@ public:
     int GetCreateDate() const override { return Number(CreateDate); }
     int GetCreateTime() const override { return Number(CreateTime); }
 
-    CString TDate, TT, StockID, StockName, BS, OT, PriceType, Price, Qoriginal, OrderNo, Qmatched, Qcancel, Permissions, CreateDate,
-        CreateTime, StateFlag, State, StateMsg, OID, Source, Session, Code, CodeMsg, Currency, AvgPrice, IsPreOrder, StopPrice, Fee,
-        Qcurrent, Spare1, CID, Spare2, Kind;
+    CString TDate, TT, StockID, StockName, BS, OT, PriceType, Price, Qoriginal, OrderNo, Qmatched, Qcancel, Permissions,
+        CreateDate, CreateTime, StateFlag, State, StateMsg, OID, Source, Session, Code, CodeMsg, Currency, AvgPrice,
+        IsPreOrder, StopPrice, Fee, Qcurrent, Spare1, CID, Spare2, Kind;
 };
 
 class CResultHKMatch : public CResultCache {
@@ -398,14 +401,14 @@ public:
     int GetCreateDate() const override { return Number(TDate); }
     int GetCreateTime() const override { return Number(MatchTime); }
 
-    CString TDate, TT, StockID, BS, OT, Price, Qmatched, Amount, OrderNo, MatchDate, MatchTime, CID, Fee, OID, Session, Currency,
-        Source, PriceType, UpdateDate, UpdateTime, UBID, OMID, Spare, Kind;
+    CString TDate, TT, StockID, BS, OT, Price, Qmatched, Amount, OrderNo, MatchDate, MatchTime, CID, Fee, OID, Session,
+        Currency, Source, PriceType, UpdateDate, UpdateTime, UBID, OMID, Spare, Kind;
 };
 
 class CResultHKHolding : public CResultCache {
 public:
-    CString StockID, QtyInfo1, NetQty, QtyInfo2, QtyInfo4, QtyInfo3, QtyInfo5, Spare, Currency, StockName, TT, StopQty, QtyNow,
-        QtyReal, QtyCost, AvgPrice, Gain, PointRate, TWDCost, Further1, Further2, Further3, Kind;
+    CString StockID, QtyInfo1, NetQty, QtyInfo2, QtyInfo4, QtyInfo3, QtyInfo5, Spare, Currency, StockName, TT, StopQty,
+        QtyNow, QtyReal, QtyCost, AvgPrice, Gain, PointRate, TWDCost, Further1, Further2, Further3, Kind;
 };
 
 // ---- The result set -----------------------------------------------------------------------------------------------
@@ -442,7 +445,8 @@ public:
 class IUnitSizeProvider {
 public:
     virtual ~IUnitSizeProvider() = default;
-    // Shares in a trading unit; `isFound` tells whether the stock is known. During a run several threads may ask at once.
+    // Shares in a trading unit; `isFound` tells whether the stock is known. During a run several threads may ask at
+    // once.
     virtual int GetUnitSize(const CString& stockId, int* isFound) = 0;
 };
 
@@ -462,18 +466,24 @@ public:
     virtual void Release() = 0; // before the library is unloaded; records of its runs are gone by then
     virtual int GetServiceName(CString* name) = 0;
     virtual int GetTSID(CString* id) = 0;
-    // A TSInitData document: servers, time-outs and so on. `KeyFile` names the file with the texts that the ciphers are made
-    // from; without it Plugin/tsOryx.keys in the program folder. 0 when anything is missing or wrong.
+    // A TSInitData document: servers, time-outs and so on. `KeyFile` names the file with the texts that the ciphers are
+    // made from; without it Plugin/tsOryx.keys in the program folder. 0 when anything is missing or wrong.
     virtual int Init(const CString& configuration) = 0;
-    virtual int SetLoginContext(const CString& proxy, const CString& proxyBypass, const CString& text3, const CString& text4) = 0;
-    virtual int RunBatchByUrl(int market, int command, const TSAccounts& accounts, const TSCARecord* ca, const TSRows& rows,
-        const TSRowObjects* rowObjects, CString& result, CResultSet* set) = 0;
+    virtual int SetLoginContext(
+        const CString& proxy, const CString& proxyBypass, const CString& text3, const CString& text4)
+        = 0;
+    virtual int RunBatchByUrl(int market, int command, const TSAccounts& accounts, const TSCARecord* ca,
+        const TSRows& rows, const TSRowObjects* rowObjects, CString& result, CResultSet* set)
+        = 0;
     virtual int RunByApi(int market, int command, const TSAccounts& accounts, const TSCARecord* ca, const TSRows& rows,
-        const TSRowObjects* rowObjects, TSApiPacket& packet, CString& result, CResultSet* set) = 0;
-    virtual int RunByUrl(int market, int command, const CString& callerText, const TSAccounts& accounts, const TSRows& rows,
-        const TSBlockMap* blocks, CString& result, CResultSet* set) = 0;
-    virtual int RunByApi2(int market, int command, const CString& callerText, const TSAccounts& accounts, const TSRows& rows,
-        const TSBlockMap* blocks, TSApiPacket& packet, CString& result, CResultSet* set) = 0;
+        const TSRowObjects* rowObjects, TSApiPacket& packet, CString& result, CResultSet* set)
+        = 0;
+    virtual int RunByUrl(int market, int command, const CString& callerText, const TSAccounts& accounts,
+        const TSRows& rows, const TSBlockMap* blocks, CString& result, CResultSet* set)
+        = 0;
+    virtual int RunByApi2(int market, int command, const CString& callerText, const TSAccounts& accounts,
+        const TSRows& rows, const TSBlockMap* blocks, TSApiPacket& packet, CString& result, CResultSet* set)
+        = 0;
     virtual int RunByApi3(int market, int command, TSApiPacket& packet, CString& result, CResultSet* set) = 0;
     virtual int GetSocketOrder() = 0;
     virtual void CheckTradeConnection(int market) = 0;
@@ -493,7 +503,8 @@ public:
     virtual int GetFutureOrderExpireTime() = 0;
     virtual CString GetApiLevel() = 0;
     virtual void SetUnitSizeProvider(IUnitSizeProvider* provider) = 0; // stays the caller's
-    virtual void SetServers(const CString& query, const CString& order, const CString& hkQuery, const CString& hkOrder) = 0;
+    virtual void SetServers(const CString& query, const CString& order, const CString& hkQuery, const CString& hkOrder)
+        = 0;
     virtual CString GetProtocolVersion() = 0;
     virtual void SetSimulation(int isOn) = 0;
     virtual int SetAesSeed(const CString& userId, const CString& seed) = 0;

@@ -29,7 +29,10 @@ struct Settings {
 // A file that several writers, in several libraries, share.
 class LogFile {
 public:
-    explicit LogFile(CString base) : m_base(std::move(base)) { }
+    explicit LogFile(CString base)
+        : m_base(std::move(base))
+    {
+    }
     ~LogFile() { Close(); }
 
     void Append(const std::string& line, long long maximumBytes)
@@ -164,7 +167,9 @@ void QOLogFini()
 }
 
 CQOLog::CQOLog()
-    : m_channel(std::make_unique<LogChannel>()) { }
+    : m_channel(std::make_unique<LogChannel>())
+{
+}
 
 CQOLog::~CQOLog() = default;
 
@@ -186,15 +191,16 @@ void CQOLog::storage(const char* folder, const char* fileName, const char* label
 
 LogWriter CQOLog::operator()(int level) const
 {
-    return { (TheSettings().levelMask.load(std::memory_order_relaxed) & level) != 0 ? m_channel.get() : nullptr, level };
+    return { (TheSettings().levelMask.load(std::memory_order_relaxed) & level) != 0 ? m_channel.get() : nullptr,
+        level };
 }
 
 void LogWriter::WriteLine(std::string_view text, std::string_view content)
 {
     SYSTEMTIME now;
     GetLocalTime(&now);
-    auto start = FormatText("%04d-%02d-%02d %02d:%02d:%02d.%03d [%d] ", now.wYear, now.wMonth, now.wDay, now.wHour, now.wMinute,
-        now.wSecond, now.wMilliseconds, m_level);
+    auto start = FormatText("%04d-%02d-%02d %02d:%02d:%02d.%03d [%d] ", now.wYear, now.wMonth, now.wDay, now.wHour,
+        now.wMinute, now.wSecond, now.wMilliseconds, m_level);
     auto rest = FormatText(" %u ", GetCurrentThreadId()) + Indented(text, "    ") + "\n";
     if (!content.empty())
         rest += "\t" + Indented(content, "\t") + "\n";

@@ -12,17 +12,21 @@ constexpr int LogPlugin = 128;
 constexpr int LogDebug = 256;
 
 // Once, by the program. `days` and `maximumMb` bound a file; trade channels are enciphered with `encrypt`.
-void QOLogInit(const char* folder, int, int levelMask, BOOL encrypt, BOOL keepPeriod, int days, int maximumMb, BOOL buffered);
+void QOLogInit(
+    const char* folder, int, int levelMask, BOOL encrypt, BOOL keepPeriod, int days, int maximumMb, BOOL buffered);
 void QOLogFini();
 
 struct LogChannel;
 
 class LogWriter {
 public:
-    LogWriter(LogChannel* channel, int level) : m_channel(channel), m_level(level) { }
+    LogWriter(LogChannel* channel, int level)
+        : m_channel(channel)
+        , m_level(level)
+    {
+    }
 
-    template <class... Arguments>
-    void Write(const char* format, const Arguments&... arguments)
+    template <class... Arguments> void Write(const char* format, const Arguments&... arguments)
     {
         if (m_channel)
             WriteLine(FormatText(std::string_view(format), arguments...));

@@ -97,7 +97,8 @@ void CSessionArray::fnSortByVolumeEx()
 {
     m_byVolume.resize(m_sessions.size());
     std::iota(m_byVolume.begin(), m_byVolume.end(), 0);
-    std::ranges::stable_sort(m_byVolume, std::greater {}, [this](int index) { return m_sessions[static_cast<std::size_t>(index)].volume; });
+    std::ranges::stable_sort(
+        m_byVolume, std::greater {}, [this](int index) { return m_sessions[static_cast<std::size_t>(index)].volume; });
 }
 
 double CSessionArray::fnGetMaxVolume() const

@@ -6,8 +6,16 @@
 // One row of a price-volume distribution.
 struct CSession {
     CSession() = default;
-    CSession(std::int32_t price, std::int32_t high, std::int32_t low, double volume, double innerRatio, double outerRatio)
-        : price(price), high(high), low(low), volume(volume), innerRatio(innerRatio), outerRatio(outerRatio) { }
+    CSession(
+        std::int32_t price, std::int32_t high, std::int32_t low, double volume, double innerRatio, double outerRatio)
+        : price(price)
+        , high(high)
+        , low(low)
+        , volume(volume)
+        , innerRatio(innerRatio)
+        , outerRatio(outerRatio)
+    {
+    }
 
     std::int32_t price = 0;
     std::int32_t high = 0;

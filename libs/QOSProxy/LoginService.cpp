@@ -17,7 +17,10 @@ using namespace std::chrono_literals;
 
 constexpr auto AnswerDelay = 300ms; // as long as a near server takes
 
-CString OwnAccountsFile() { return GetProgramFolder() + "/demo.xml"; }
+CString OwnAccountsFile()
+{
+    return GetProgramFolder() + "/demo.xml";
+}
 
 CString AccountsFile()
 {
@@ -33,10 +36,14 @@ CString TextOf(int result)
     switch (result) {
     case QOSR_Accepted:
     case QOSR_Maintenance:
-    case QOSR_OldVersion: return {}; // the program has texts of its own
-    case QOSR_WrongPassword: return "wrong id or password";
-    case QOSR_NoServer: return "no server answers";
-    default: return FormatText("refused with code %d", result);
+    case QOSR_OldVersion:
+        return {}; // the program has texts of its own
+    case QOSR_WrongPassword:
+        return "wrong id or password";
+    case QOSR_NoServer:
+        return "no server answers";
+    default:
+        return FormatText("refused with code %d", result);
     }
 }
 
@@ -65,7 +72,10 @@ std::shared_ptr<const market::Accounts> LoginService::KnownUsers()
     return m_accounts;
 }
 
-std::vector<market::Update> LoginService::Updates() { return KnownUsers() ? m_accounts->Updates() : std::vector<market::Update>(); }
+std::vector<market::Update> LoginService::Updates()
+{
+    return KnownUsers() ? m_accounts->Updates() : std::vector<market::Update>();
+}
 
 void LoginService::SetWindow(HWND window)
 {
@@ -126,7 +136,8 @@ void LoginService::Answer(const Attempt& attempt, unsigned number)
         known = KnownUsers();
     }
     if (known)
-        answer = m_isTradeLogin ? known->LoginTradeAccount(attempt.account) : known->Login(attempt.account, attempt.password);
+        answer = m_isTradeLogin ? known->LoginTradeAccount(attempt.account)
+                                : known->Login(attempt.account, attempt.password);
     else
         LogProblem("The file of the demo service's users is missing or damaged.");
     {
@@ -155,7 +166,9 @@ bool LoginService::ChangePassword(std::string_view password)
 {
     std::lock_guard guard(lock);
     lastError.Empty();
-    auto text = account && !password.empty() ? market::Accounts::WithPassword(ToNativePath(AccountsFile()), account->id, password) : std::nullopt;
+    auto text = account && !password.empty()
+        ? market::Accounts::WithPassword(ToNativePath(AccountsFile()), account->id, password)
+        : std::nullopt;
     if (!text || !WriteWholeFile(OwnAccountsFile(), *text))
         return false;
     m_accounts.reset();

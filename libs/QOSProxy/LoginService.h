@@ -1,7 +1,7 @@
 #pragma once
 
-#include "libs/QOSProxy/QOSProxy.h"
 #include "libs/market/Accounts.h"
+#include "libs/QOSProxy/QOSProxy.h"
 #include "platform/text/string.h"
 
 #include <condition_variable>
@@ -70,7 +70,8 @@ private:
     std::shared_ptr<const market::Accounts> KnownUsers(); // null without their file
     void Answer(const Attempt& attempt, unsigned number);
 
-    std::shared_ptr<const market::Accounts> m_accounts; // replaced as a whole, so that a login can use it without the lock
+    std::shared_ptr<const market::Accounts>
+        m_accounts; // replaced as a whole, so that a login can use it without the lock
     bool m_isTradeLogin = false;
     unsigned m_attempt = 0; // an answer to an older one is dropped
     HWND m_window = nullptr;

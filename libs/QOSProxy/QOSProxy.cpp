@@ -23,7 +23,10 @@ constexpr int GroupIdsItem = 35;
 constexpr int GroupNamesItem = 36;
 constexpr const char* HtmlHost = "127.0.0.1";
 
-LoginService& Service() { return LoginService::Get(); }
+LoginService& Service()
+{
+    return LoginService::Get();
+}
 
 int PutText(std::string_view value, char* text, int size)
 {
@@ -38,12 +41,18 @@ CString UserItem(LoginService& service, int item, const CString& key)
         return own->second;
     auto& profile = service.Profile();
     switch (item) {
-    case ExchangeItem: return service.account ? CString(profile.ExchangeList()) : CString();
-    case ServiceKeyItem: return service.serviceKey;
-    case FullIdItem: return profile.fullId;
-    case ServiceKeyTimeItem: return service.account ? CTime::GetCurrentTime().Format("%Y%m%d%H%M%S") : CString();
-    case UserNameItem: return profile.name;
-    default: break;
+    case ExchangeItem:
+        return service.account ? CString(profile.ExchangeList()) : CString();
+    case ServiceKeyItem:
+        return service.serviceKey;
+    case FullIdItem:
+        return profile.fullId;
+    case ServiceKeyTimeItem:
+        return service.account ? CTime::GetCurrentTime().Format("%Y%m%d%H%M%S") : CString();
+    case UserNameItem:
+        return profile.name;
+    default:
+        break;
     }
     auto found = profile.userItems.find({ item, key.Std() });
     return found == profile.userItems.end() ? CString() : CString(found->second);
@@ -61,8 +70,7 @@ void FillEntitlement(const market::Entitlement& from, QosAuth& to)
     to.on = from.isOn;
 }
 
-template <class Change>
-int WithTradeService(const char* service, Change change)
+template <class Change> int WithTradeService(const char* service, Change change)
 {
     std::lock_guard guard(Service().lock);
     auto found = Service().tradeServices.find(service ? service : "");
@@ -71,8 +79,14 @@ int WithTradeService(const char* service, Change change)
 
 }
 
-void QOSSetNotifyWnd(HWND window) { Service().SetWindow(window); }
-int QOSGetNotify(int* kind, void* buffer, int size) { return static_cast<int>(Service().Take(*kind, buffer, static_cast<std::size_t>(size))); }
+void QOSSetNotifyWnd(HWND window)
+{
+    Service().SetWindow(window);
+}
+int QOSGetNotify(int* kind, void* buffer, int size)
+{
+    return static_cast<int>(Service().Take(*kind, buffer, static_cast<std::size_t>(size)));
+}
 
 int QOSCall(const char* application, int, int command, const char* text)
 {
@@ -84,14 +98,24 @@ int QOSCall(const char* application, int, int command, const char* text)
     return 1;
 }
 
-int QOSLogin(HWND notify, const char* account, const char* password, const char*, const char*, const char*, const char*, const char*)
+int QOSLogin(HWND notify, const char* account, const char* password, const char*, const char*, const char*, const char*,
+    const char*)
 {
     return Service().Login({ notify, account, password ? password : "" });
 }
 
-void QOSLogout() { Service().Logout(); }
-void QOSAbort() { Service().Abort(); }
-int QOSIsLogin() { return QOSGetConnState() != 0; }
+void QOSLogout()
+{
+    Service().Logout();
+}
+void QOSAbort()
+{
+    Service().Abort();
+}
+int QOSIsLogin()
+{
+    return QOSGetConnState() != 0;
+}
 
 int QOSGetConnState()
 {
@@ -113,7 +137,10 @@ const char* QOSLastError()
     return text;
 }
 
-int QOSChangePwd(const char* password, int atService) { return !atService || Service().ChangePassword(password ? password : ""); }
+int QOSChangePwd(const char* password, int atService)
+{
+    return !atService || Service().ChangePassword(password ? password : "");
+}
 
 int QOSGetUserInfo(int item, char* text, int size, const char* key)
 {
@@ -200,7 +227,10 @@ int QOSGetVelInfo(QosVelInfo* sales)
     return 1;
 }
 
-int QOSGetHtmlHost(char* host, int size) { return PutText(HtmlHost, host, size); }
+int QOSGetHtmlHost(char* host, int size)
+{
+    return PutText(HtmlHost, host, size);
+}
 
 int QOSGetAppInitState(int* state)
 {
@@ -246,8 +276,14 @@ int QOSServerGroupNext(const char* wanted)
     return 0;
 }
 
-int QOSServerGroupDefault() { return 1; } // a login begins there
-int QOSApCount() { return 1; }
+int QOSServerGroupDefault()
+{
+    return 1;
+} // a login begins there
+int QOSApCount()
+{
+    return 1;
+}
 
 int QOSWinExec(const char*, const char* file, const char* argument)
 {
@@ -415,8 +451,14 @@ int QOSAddIP(const char* addressAndPath, const char* name, const char* attribute
     return 1;
 }
 
-int QOSRegisterClassFactory() { return 1; }
-void QOSFiniData() { Service().Stop(); }
+int QOSRegisterClassFactory()
+{
+    return 1;
+}
+void QOSFiniData()
+{
+    Service().Stop();
+}
 
 int QOSGetLoginRecord(QosLoginRecord& record)
 {

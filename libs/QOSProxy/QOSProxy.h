@@ -7,15 +7,16 @@
 
 #include <map>
 
-// The login service as every part of the program calls it, from any thread. Non-zero is success; texts are cut at a whole
-// character and always terminated.
+// The login service as every part of the program calls it, from any thread. Non-zero is success; texts are cut at a
+// whole character and always terminated.
 
 constexpr UINT WM_QOS_NOTIFY = WM_USER + 0x6e;
 // Posted to the login manager's window: notifications wait for QOSGetNotify.
 constexpr WPARAM QOSDataWaiting = 0xFFFF;
 
 enum QOSNotifyKind {
-    QOS_LoginAnswer = 0, // result code: a plain number to the window named in QOSLogin, a pointer to an int32 behind the hub
+    QOS_LoginAnswer
+    = 0, // result code: a plain number to the window named in QOSLogin, a pointer to an int32 behind the hub
     QOS_Command = 3, // QosCommand
     QOS_VersionCheck = 5,
     QOS_TradeService = 8, // QosTSState
@@ -76,12 +77,13 @@ enum QOSResult {
 void QOSSetNotifyWnd(HWND window);
 int QOSGetNotify(int* kind, void* buffer, int size);
 
-// Comes back as QOS_Command to every application on the login, the caller included. An empty application and -1: to all.
+// Comes back as QOS_Command to every application on the login, the caller included. An empty application and -1: to
+// all.
 int QOSCall(const char* application, int target, int command, const char* text = "");
 
 // The answer arrives later at the window as WM_QOS_NOTIFY, QOS_LoginAnswer.
-int QOSLogin(HWND notify, const char* account, const char* password, const char* address, const char* path, const char* text,
-    const char* macAddresses, const char* accountIds);
+int QOSLogin(HWND notify, const char* account, const char* password, const char* address, const char* path,
+    const char* text, const char* macAddresses, const char* accountIds);
 void QOSLogout();
 void QOSAbort(); // ends an attempt without an answer
 int QOSIsLogin(); // from the start of a login until its end

@@ -4,4 +4,7 @@
 #include "platform/gdi/objects.h"
 
 // Writes a 24-bit .bmp file; FALSE on failure.
-inline BOOL SaveDIB(CBitmap& bitmap, const char* path) { return bitmap.SaveAsBmp(ToNativePath(path).c_str()); }
+inline BOOL SaveDIB(CBitmap& bitmap, const char* path)
+{
+    return bitmap.SaveAsBmp(ToNativePath(path).c_str());
+}

@@ -1,14 +1,14 @@
 #include "libs/QoAlert/AlertMgr.h"
 
-#include "libs/QOSProxy/QOSProxy.h"
 #include "libs/QoAlert/AlertDialogs.h"
-#include "libs/RwProxy/RwProxy.h"
 #include "libs/qoCommon/Common.h"
+#include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoStock/FieldKinds.h"
 #include "libs/qoStock/StockKey.h"
 #include "libs/qoTitle/Title.h"
 #include "libs/qoUtil/SingleDBChecker.h"
 #include "libs/qoUtil/UserFile.h"
+#include "libs/RwProxy/RwProxy.h"
 #include "platform/file/path.h"
 #include "platform/sys/sound.h"
 
@@ -22,7 +22,7 @@ constexpr UINT BuiltInSound = 825;
 
 struct HitNumber {
     const char* name;
-    double WVSymbolAlertCenterDataItem::*member;
+    double WVSymbolAlertCenterDataItem::* member;
     int field;
 };
 constexpr HitNumber HitNumbers[] = {
@@ -46,7 +46,8 @@ double ValueOf(CStockKey& key, int field)
         return key.GetDoubleFieldString(field, text);
     auto value = key.GetField(field);
     auto kind = GetFieldKind(field);
-    if (value == INT_MIN || (kind == FieldKind::Price && (!key.HasPrice(value) || std::abs(value) == market::MarketPrice)))
+    if (value == INT_MIN
+        || (kind == FieldKind::Price && (!key.HasPrice(value) || std::abs(value) == market::MarketPrice)))
         return NoValue;
     if (kind == FieldKind::Price || kind == FieldKind::Change)
         return value / std::pow(10.0, key.GetDecimalPt());
@@ -69,10 +70,14 @@ bool IsAlertMet(const AlertCondition& condition, const double* last, double valu
         return false;
     auto limit = std::strtod(condition.priceText, nullptr);
     switch (condition.kind) {
-    case AlertAtLeast: return value >= limit;
-    case AlertAtMost: return value <= limit;
-    case AlertReaches: return value == limit || (last && (*last < limit) != (value < limit));
-    default: return false;
+    case AlertAtLeast:
+        return value >= limit;
+    case AlertAtMost:
+        return value <= limit;
+    case AlertReaches:
+        return value == limit || (last && (*last < limit) != (value < limit));
+    default:
+        return false;
     }
 }
 
@@ -136,7 +141,8 @@ int CQoAlertMgr::Save()
             }
         }
     }
-    if (m_dataFolder.IsEmpty() || !CreateFolder(m_dataFolder) || !document.SaveFile(m_dataFolder + "\\AlertList.xml", GetXmlEncoding(), true))
+    if (m_dataFolder.IsEmpty() || !CreateFolder(m_dataFolder)
+        || !document.SaveFile(m_dataFolder + "\\AlertList.xml", GetXmlEncoding(), true))
         return 0;
     return QOSCall("", -1, QOSC_AlertParameters);
 }
@@ -200,7 +206,10 @@ int CQoAlertMgr::SetupAlert(const CString&, CQoAlertMgr* manager, const CString&
     return qoDoModal(&dialog) == IDOK;
 }
 
-int CQoAlertMgr::AlertHistory(const CString&, CQoAlertMgr* manager, CWnd* parent) { return manager && manager->ShowHistory(parent, SW_SHOW); }
+int CQoAlertMgr::AlertHistory(const CString&, CQoAlertMgr* manager, CWnd* parent)
+{
+    return manager && manager->ShowHistory(parent, SW_SHOW);
+}
 
 bool CQoAlertMgr::ShowHistory(CWnd* parent, int showCommand)
 {
@@ -248,7 +257,8 @@ AlertHit CQoAlertMgr::MakeHit(const CString& symbol, AlertEntry& entry, const Al
     hit->triggerTime = hit->time = static_cast<int>(RwGetServerTime());
     hit->symbol = symbol;
     hit->sequence = static_cast<int>(m_hits.size()) + 1;
-    hit->triggerCount = 1 + static_cast<int>(std::ranges::count(m_hits, symbol, [](auto& other) { return other->symbol; }));
+    hit->triggerCount
+        = 1 + static_cast<int>(std::ranges::count(m_hits, symbol, [](auto& other) { return other->symbol; }));
     hit->alertName = condition.note.IsEmpty() ? condition.Describe() : condition.note;
     hit->message = condition.Describe();
     for (auto& number : HitNumbers)
@@ -263,7 +273,10 @@ std::vector<AlertHit> CQoAlertMgr::GetTodaysHits()
     return m_hits;
 }
 
-CString CQoAlertMgr::GetHistoryFile() const { return FormatText("%s\\AlertHist%d.xml", m_dataFolder, m_historyDate); }
+CString CQoAlertMgr::GetHistoryFile() const
+{
+    return FormatText("%s\\AlertHist%d.xml", m_dataFolder, m_historyDate);
+}
 
 void CQoAlertMgr::LoadHistory()
 {

@@ -45,8 +45,8 @@ protected:
     ~IAlertMgr() = default;
 };
 
-// Watches the user's conditions and keeps them, in AlertList.xml of his folder. The program's alert manager derives from
-// it and feeds it with every quote notification.
+// Watches the user's conditions and keeps them, in AlertList.xml of his folder. The program's alert manager derives
+// from it and feeds it with every quote notification.
 class CQoAlertMgr : private IAlertMgr {
 public:
     CQoAlertMgr();

@@ -1,7 +1,7 @@
 #include "libs/RwObj/RwObj.h"
 
-#include "libs/RwProxy/DataService.h"
 #include "libs/qoStock/StockSource.h"
+#include "libs/RwProxy/DataService.h"
 #include "platform/sync/waitable.h"
 
 namespace {
@@ -18,7 +18,10 @@ Refresh& TheRefresh()
     return refresh;
 }
 
-bool Step() { return WaitForSingleObject(TheRefresh().aborted, StepMs) == WAIT_TIMEOUT; }
+bool Step()
+{
+    return WaitForSingleObject(TheRefresh().aborted, StepMs) == WAIT_TIMEOUT;
+}
 
 }
 
@@ -29,7 +32,10 @@ int RwInitData(const char*)
     return 1;
 }
 
-int RwRegisterClassFactory() { return 1; }
+int RwRegisterClassFactory()
+{
+    return 1;
+}
 
 void RwFiniData()
 {
@@ -53,14 +59,22 @@ void RwDisconnect(int flags)
         DataService::Get().Disconnect();
 }
 
-void RwServerOK() { DataService::Get().SetReady(true); }
+void RwServerOK()
+{
+    DataService::Get().SetReady(true);
+}
 void RwSetServerTime(long, long) { }
-int RwRTGetPullState() { return 0; }
+int RwRTGetPullState()
+{
+    return 0;
+}
 
 int RwGetFrameSummary(RwFrameSummary* summary)
 {
     auto& traffic = DataService::Get().GetTraffic();
-    *summary = { .bytes = static_cast<long long>(traffic.bytes), .frames = static_cast<long long>(traffic.frames), .lastTime = traffic.lastTime };
+    *summary = { .bytes = static_cast<long long>(traffic.bytes),
+        .frames = static_cast<long long>(traffic.frames),
+        .lastTime = traffic.lastTime };
     return 1;
 }
 
@@ -87,6 +101,12 @@ int RwRefreshSymbol(CUIntArray& exchanges, CUIntArray& done, int, int)
     return 1;
 }
 
-int RwRefreshGroup(int flags, int* done, int all, const char*) { return RwRefreshSetting(flags, done, all); }
+int RwRefreshGroup(int flags, int* done, int all, const char*)
+{
+    return RwRefreshSetting(flags, done, all);
+}
 void RwRefreshEnd() { }
-void RwRefreshAbort() { TheRefresh().aborted.SetEvent(); }
+void RwRefreshAbort()
+{
+    TheRefresh().aborted.SetEvent();
+}

@@ -1,9 +1,9 @@
 #include "libs/RwProxy/DataService.h"
 
-#include "libs/RwProxy/RwProxy.h"
 #include "libs/market/Calendar.h"
 #include "libs/market/Payload.h"
 #include "libs/qoStock/StockSource.h"
+#include "libs/RwProxy/RwProxy.h"
 #include "platform/text/time.h"
 
 #include <algorithm>
@@ -24,7 +24,9 @@ DataService& DataService::Get()
 }
 
 DataService::DataService()
-    : m_queue([this] { OnWaiting(); }) { }
+    : m_queue([this] { OnWaiting(); })
+{
+}
 
 void DataService::SetOptions(const Options& options)
 {
@@ -135,7 +137,8 @@ void DataService::Post(int kind, const void* payload, std::size_t size)
         auto* bytes = static_cast<const char*>(payload);
         std::pair entry(kind, std::vector<char>(bytes, bytes + size));
         // Such a message only says that there is something to fetch, and workers send it for each item.
-        if (kind == RWS_MsgData && std::ranges::any_of(m_payloads, [&](auto& waiting) { return waiting.second == entry; }))
+        if (kind == RWS_MsgData
+            && std::ranges::any_of(m_payloads, [&](auto& waiting) { return waiting.second == entry; }))
             return;
         ticket = ++m_lastTicket;
         m_payloads[ticket] = std::move(entry);

@@ -11,10 +11,12 @@ namespace rw {
 
 constexpr std::size_t IdWidth = 19; // of the entries of id lists, blank-filled
 
-inline market::Feed& Feed() { return DataService::Get().Market(); }
+inline market::Feed& Feed()
+{
+    return DataService::Get().Market();
+}
 
-template <class Record>
-int HandOut(const std::vector<Record>& records, Record** out, int* count)
+template <class Record> int HandOut(const std::vector<Record>& records, Record** out, int* count)
 {
     *count = static_cast<int>(records.size());
     *out = records.empty() ? nullptr : new Record[records.size()];
@@ -32,8 +34,7 @@ inline int HandOutText(std::string_view text, char** out, int* length)
     return 1;
 }
 
-template <class Visitor>
-void ForEachId(std::string_view list, Visitor visit)
+template <class Visitor> void ForEachId(std::string_view list, Visitor visit)
 {
     while (!list.empty()) {
         auto end = std::min(list.find(','), list.size());

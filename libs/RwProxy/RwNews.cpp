@@ -71,8 +71,14 @@ int RwGetNewsCategoryInfos(RwNewsCategory** categories, int* count)
     return HandOut(records, categories, count);
 }
 
-int RwAddNews(const char*) { return 1; }
-int RwRemoveNews(const char*) { return 1; }
+int RwAddNews(const char*)
+{
+    return 1;
+}
+int RwRemoveNews(const char*)
+{
+    return 1;
+}
 
 int RwGetNewsSymbolInfos(const char* provider, RwNewsDate** dates, int* count)
 {
@@ -92,7 +98,10 @@ void* RwGetNewsSymbol(const char* provider, const char* date)
     return provider && date ? new NewsDay { provider, std::atoi(date) } : nullptr;
 }
 
-void RwReleaseNewsSymbol(void* news) { delete static_cast<NewsDay*>(news); }
+void RwReleaseNewsSymbol(void* news)
+{
+    delete static_cast<NewsDay*>(news);
+}
 
 int RwGetNewsHeadline(void* news, RwNewsHeadline* headlines, int first, int count, const char*)
 {
@@ -115,7 +124,8 @@ int RwUpdateNews(const char* provider)
 {
     for (auto& known : Feed().NewsProviders()) {
         if (!provider || !*provider || known.code == provider)
-            DataService::Get().Queue().Post({ .kind = market::NoticeNewsProviders, .moment = Feed().Now(), .text = known.code });
+            DataService::Get().Queue().Post(
+                { .kind = market::NoticeNewsProviders, .moment = Feed().Now(), .text = known.code });
     }
     return 1;
 }
@@ -149,7 +159,8 @@ int RwGetStockNewsHeadline(void* news, const char*, RwStockNews** headlines, int
     return HandOut(records, headlines, count);
 }
 
-int RwGetStockNewsDetail(void*, const char* provider, const char* date, int sequence, char** text, int* length, const char*)
+int RwGetStockNewsDetail(
+    void*, const char* provider, const char* date, int sequence, char** text, int* length, const char*)
 {
     return HandOutNews(Feed().NewsText(provider ? provider : "", std::atoi(date ? date : ""), sequence), text, length);
 }
@@ -160,4 +171,7 @@ void RwClearStockNewsHeadline(void* news)
         static_cast<StockNews*>(news)->headlines.clear();
 }
 
-void RwReleaseStockNewsSymbol(void* news) { delete static_cast<StockNews*>(news); }
+void RwReleaseStockNewsSymbol(void* news)
+{
+    delete static_cast<StockNews*>(news);
+}

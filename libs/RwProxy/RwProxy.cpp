@@ -1,8 +1,8 @@
 #include "libs/RwProxy/RwProxy.h"
 
+#include "libs/market/Calendar.h"
 #include "libs/QOLog/QOLog.h"
 #include "libs/RwProxy/HandOut.h"
-#include "libs/market/Calendar.h"
 #include "platform/text/mbcs.h"
 
 #include <algorithm>
@@ -41,7 +41,10 @@ const market::Symbol* FindSymbol(const std::shared_ptr<const market::SymbolTable
 
 bool ContainsNoCase(std::string_view text, std::string_view part)
 {
-    return std::ranges::search(text, part, [](unsigned char a, unsigned char b) { return std::toupper(a) == std::toupper(b); }).begin() != text.end()
+    return std::ranges::search(
+               text, part, [](unsigned char a, unsigned char b) { return std::toupper(a) == std::toupper(b); })
+               .begin()
+        != text.end()
         || part.empty();
 }
 
@@ -72,10 +75,19 @@ int HandOutRelations(void* symbol, const std::vector<market::Relation>& relation
 
 }
 
-void RwSetNotifyWnd(HWND window) { DataService::Get().SetWindow(window); }
-int RwGetNotify(int* kind, void* buffer, int size) { return static_cast<int>(DataService::Get().Take(*kind, buffer, static_cast<std::size_t>(size))); }
+void RwSetNotifyWnd(HWND window)
+{
+    DataService::Get().SetWindow(window);
+}
+int RwGetNotify(int* kind, void* buffer, int size)
+{
+    return static_cast<int>(DataService::Get().Take(*kind, buffer, static_cast<std::size_t>(size)));
+}
 
-int RwGetNotifyCount() { return static_cast<int>(DataService::Get().Queue().Size()); }
+int RwGetNotifyCount()
+{
+    return static_cast<int>(DataService::Get().Queue().Size());
+}
 
 int RwGetExch(RwExch** exchanges, int* count, int)
 {
@@ -156,16 +168,23 @@ void* RwGetSymbol(const char* id)
     return number == market::NoSymbol ? nullptr : new SymbolHandle { number };
 }
 
-void RwReleaseSymbol(void* symbol) { delete static_cast<SymbolHandle*>(symbol); }
+void RwReleaseSymbol(void* symbol)
+{
+    delete static_cast<SymbolHandle*>(symbol);
+}
 
 int RwGetSymbolRelation(void* symbol, int kind, RwRelation** relations, int* count)
 {
-    return HandOutRelations(symbol, symbol ? Feed().Relations(static_cast<SymbolHandle*>(symbol)->number, kind) : std::vector<market::Relation>(), relations, count);
+    return HandOutRelations(symbol,
+        symbol ? Feed().Relations(static_cast<SymbolHandle*>(symbol)->number, kind) : std::vector<market::Relation>(),
+        relations, count);
 }
 
 int RwGetSymbolBenchmark(void* symbol, RwRelation** relations, int* count)
 {
-    return HandOutRelations(symbol, symbol ? Feed().Benchmarks(static_cast<SymbolHandle*>(symbol)->number) : std::vector<market::Relation>(), relations, count);
+    return HandOutRelations(symbol,
+        symbol ? Feed().Benchmarks(static_cast<SymbolHandle*>(symbol)->number) : std::vector<market::Relation>(),
+        relations, count);
 }
 
 int RwGetSymbolRelationID(void* symbol, int kind, char** ids, int* count)
@@ -224,7 +243,8 @@ int RwGetSpreadRule(RwSpreadRule** rules, int* count)
         record.decimals = rule.decimals;
         record.fixedTick = static_cast<std::int16_t>(rule.fixedTick);
         for (std::size_t i = 0; i < std::min(rule.bands.size(), std::size(record.bands)); ++i)
-            record.bands[i] = { rule.bands[i].low, i + 1 == rule.bands.size() ? -1 : rule.bands[i].high, rule.bands[i].tick };
+            record.bands[i]
+                = { rule.bands[i].low, i + 1 == rule.bands.size() ? -1 : rule.bands[i].high, rule.bands[i].tick };
     }
     return HandOut(records, rules, count);
 }
@@ -240,7 +260,8 @@ int RwGetSymbolInfos(const char* text, RwSymbolInfo** infos, int* count)
     return HandOut(records, infos, count);
 }
 
-int RwFindSymbol2(const char* text, const char* exchange, RwSymbolInfo** infos, int* count, int, const char* filter, int limit)
+int RwFindSymbol2(
+    const char* text, const char* exchange, RwSymbolInfo** infos, int* count, int, const char* filter, int limit)
 {
     auto symbols = Feed().Symbols();
     auto wanted = IdOf(text);
@@ -251,7 +272,8 @@ int RwFindSymbol2(const char* text, const char* exchange, RwSymbolInfo** infos, 
             if (filter && *filter && !ContainsNoCase(filter, std::to_string(symbol.type)))
                 continue;
             std::string_view code = std::string_view(symbol.id).substr(0, symbol.id.rfind('.'));
-            if (ContainsNoCase(code.substr(0, wanted.size()), wanted) || std::string_view(symbol.name).starts_with(wanted))
+            if (ContainsNoCase(code.substr(0, wanted.size()), wanted)
+                || std::string_view(symbol.name).starts_with(wanted))
                 begins.push_back(InfoOf(symbol));
             else if (ContainsNoCase(code, wanted) || ContainsNoCase(symbol.name, wanted))
                 contains.push_back(InfoOf(symbol));
@@ -288,7 +310,10 @@ GroupInfo GroupOf(int kind, const market::Group& group)
     return info;
 }
 
-bool Holds(const market::Group& group, std::string_view id) { return std::ranges::find(group.symbols, id) != group.symbols.end(); }
+bool Holds(const market::Group& group, std::string_view id)
+{
+    return std::ranges::find(group.symbols, id) != group.symbols.end();
+}
 
 constexpr int SystemGroups = 1;
 constexpr int TeletextGroups = 7;
@@ -320,7 +345,8 @@ int RwGetSubGroup(int, const char* group, GroupInfo** groups, int* count)
         if (!group || !*group)
             records.push_back(GroupOf(TeletextGroups, known));
         else if (known.id == group || known.name == group)
-            std::ranges::transform(known.groups, std::back_inserter(records), [](auto& sub) { return GroupOf(TeletextGroups, sub); });
+            std::ranges::transform(
+                known.groups, std::back_inserter(records), [](auto& sub) { return GroupOf(TeletextGroups, sub); });
     }
     return HandOut(records, groups, count);
 }
@@ -438,5 +464,11 @@ int RwGetInfoData(int table, char** text, int* length)
     return HandOutText(joined, text, length);
 }
 
-long RwGetServerDate() { return DataService::Get().IsConnected() ? market::DateOf(Feed().Now()) : 0; }
-long RwGetServerTime() { return DataService::Get().IsConnected() ? market::ClockOfSeconds(market::SecondsOf(Feed().Now())) : -1; }
+long RwGetServerDate()
+{
+    return DataService::Get().IsConnected() ? market::DateOf(Feed().Now()) : 0;
+}
+long RwGetServerTime()
+{
+    return DataService::Get().IsConnected() ? market::ClockOfSeconds(market::SecondsOf(Feed().Now())) : -1;
+}

@@ -1,11 +1,11 @@
 #pragma once
 
 #include "libs/market/rwtypes.h"
-#include "platform/base/types.h"
 #include "platform/base/constants.h"
+#include "platform/base/types.h"
 
-// The quote service as the whole program calls it, from any thread. Non-zero is success; "nothing there" is success with
-// count 0. Arrays come from new[] and are freed with delete[].
+// The quote service as the whole program calls it, from any thread. Non-zero is success; "nothing there" is success
+// with count 0. Arrays come from new[] and are freed with delete[].
 
 constexpr UINT WM_RW_NOTIFY = WM_USER + 0x64;
 // Posted to the manager's window: notifications wait for RwGetNotify.
@@ -79,8 +79,10 @@ int RwGetSpreadRule(RwSpreadRule** rules, int* count);
 int RwGetSymbolInfos(const char* text, RwSymbolInfo** infos, int* count);
 int RwGetSymbolInfo(const char* id, RwSymbolInfo* info);
 // Part of a code or name, without regard to case; limit -1 = none. Slow: for worker threads.
-int RwFindSymbol2(const char* text, const char* exchange, RwSymbolInfo** infos, int* count, int = 0, const char* filter = nullptr, int limit = -1);
-int RwFindSymbol(const char* text, RwSymbolInfo** infos, int* count, int = 0, const char* filter = nullptr, int limit = -1);
+int RwFindSymbol2(const char* text, const char* exchange, RwSymbolInfo** infos, int* count, int = 0,
+    const char* filter = nullptr, int limit = -1);
+int RwFindSymbol(
+    const char* text, RwSymbolInfo** infos, int* count, int = 0, const char* filter = nullptr, int limit = -1);
 int RwEX2WVID2(int exchange, const char* foreignCode, RwSymbolInfo** infos, int* count);
 int RwFindSymbolGroup(const char* id, const char* qualifier2, const char* qualifier3, GroupInfo** groups, int* count);
 int RwGetSubGroup(int exchange, const char* group, GroupInfo** groups, int* count);
@@ -109,7 +111,8 @@ int RwGetNewsDetail(void* news, int sequence, char** text, int* length, const ch
 int RwUpdateNews(const char* provider);
 void* RwGetStockNewsSymbol(const char* id, int lastDate, int days);
 int RwGetStockNewsHeadline(void* news, const char* application, RwStockNews** headlines, int* count);
-int RwGetStockNewsDetail(void* news, const char* provider, const char* date, int sequence, char** text, int* length, const char* application);
+int RwGetStockNewsDetail(void* news, const char* provider, const char* date, int sequence, char** text, int* length,
+    const char* application);
 void RwClearStockNewsHeadline(void* news);
 void RwReleaseStockNewsSymbol(void* news);
 
@@ -119,7 +122,8 @@ int RwGetInfoData(int table, char** text, int* length);
 int RwAddHtmlData(const char* key1, const char* key2, const char* key3, int);
 int RwRemoveHtmlData(const char* key1, const char* key2, const char* key3);
 void RwClearHtmlData(const char* key1, const char* key2, const char* key3);
-int RwGetHtmlData(const char* key1, const char* key2, const char* key3, char** text, int* length, const char* application);
+int RwGetHtmlData(
+    const char* key1, const char* key2, const char* key3, char** text, int* length, const char* application);
 
 // Clock: yyyymmdd and hhmmss; below 1 and -1 before the first connection.
 long RwGetServerDate();

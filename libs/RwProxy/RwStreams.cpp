@@ -1,6 +1,6 @@
+#include "libs/market/Calendar.h"
 #include "libs/RwProxy/HandOut.h"
 #include "libs/RwProxy/RwProxy.h"
-#include "libs/market/Calendar.h"
 #include "platform/text/mbcs.h"
 
 #include <atomic>
@@ -26,8 +26,8 @@ struct SignalKey {
     int sent = 0; // sequence of the last record that was told
 };
 
-// The service's thread: once a second the time, and the trades and signals that somebody wants as they come. Callbacks run
-// without any lock, so that they may call back; removing one waits for a call that runs, except from within it.
+// The service's thread: once a second the time, and the trades and signals that somebody wants as they come. Callbacks
+// run without any lock, so that they may call back; removing one waits for a call that runs, except from within it.
 class StreamThread {
 public:
     static StreamThread& Get()
@@ -42,8 +42,7 @@ public:
         m_thread.join();
     }
 
-    template <class Change>
-    void Configure(Change change)
+    template <class Change> void Configure(Change change)
     {
         std::unique_lock running(m_running, std::defer_lock);
         if (std::this_thread::get_id() != m_thread.get_id())
@@ -199,7 +198,8 @@ private:
     {
         auto symbols = m_market->Symbols();
         auto& alert = symbols->At(number);
-        std::vector<char> bytes(offsetof(RwSignalMsg, records) + std::max<std::size_t>(signals.size(), 1) * sizeof(RwSignalRecord));
+        std::vector<char> bytes(
+            offsetof(RwSignalMsg, records) + std::max<std::size_t>(signals.size(), 1) * sizeof(RwSignalRecord));
         RwSignalMsg header {};
         header.type = signals.empty() ? 0 : 1;
         header.market = alert.id.ends_with(".HK") ? HongKong : alert.id.ends_with(".SH") ? Shanghai : 1;
@@ -269,7 +269,10 @@ void RwAddAlertTSEvent(RwAlertEvent event)
     StreamThread::Get().Configure([event](auto& targets) { targets.trade = event; });
 }
 
-void RwRemoveAlertTSEvent() { RwAddAlertTSEvent(nullptr); }
+void RwRemoveAlertTSEvent()
+{
+    RwAddAlertTSEvent(nullptr);
+}
 
 void RwAddCallBackDataEvent(int kind, RwCallBackEvent event)
 {
@@ -277,7 +280,10 @@ void RwAddCallBackDataEvent(int kind, RwCallBackEvent event)
         StreamThread::Get().Configure([event](auto& targets) { targets.signal = event; });
 }
 
-void RwRemoveCallBackDataEvent(int kind, RwCallBackEvent) { RwAddCallBackDataEvent(kind, nullptr); }
+void RwRemoveCallBackDataEvent(int kind, RwCallBackEvent)
+{
+    RwAddCallBackDataEvent(kind, nullptr);
+}
 
 int RwAddCallBackData(int kind, const char* keys)
 {

@@ -12,7 +12,8 @@ HttpReply CRwHttpFetcher::Fetch(const CString& address, int timeoutMs)
     return m_session.Send(request);
 }
 
-int RwUtil_gfnReadHTML(CRwHttpFetcher* fetcher, const char* address, char** page, int* length, CString& error, void*, int timeoutMs)
+int RwUtil_gfnReadHTML(
+    CRwHttpFetcher* fetcher, const char* address, char** page, int* length, CString& error, void*, int timeoutMs)
 {
     *page = nullptr;
     *length = 0;

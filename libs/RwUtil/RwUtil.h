@@ -17,6 +17,7 @@ private:
 };
 
 // 0 = success. The page ends with a zero that its length doesn't count; the caller frees it with delete[].
-int RwUtil_gfnReadHTML(CRwHttpFetcher* fetcher, const char* address, char** page, int* length, CString& error, void*, int timeoutMs);
+int RwUtil_gfnReadHTML(
+    CRwHttpFetcher* fetcher, const char* address, char** page, int* length, CString& error, void*, int timeoutMs);
 // Without empty pieces.
 int RwUtil_gfnSplit(const char* text, char separator, CStringArray& pieces);

@@ -8,17 +8,23 @@ namespace {
 
 constexpr std::size_t BlockBytes = 16;
 
-std::string_view Bytes(const BYTE* bytes, int length) { return { reinterpret_cast<const char*>(bytes), static_cast<std::size_t>(std::max(length, 0)) }; }
+std::string_view Bytes(const BYTE* bytes, int length)
+{
+    return { reinterpret_cast<const char*>(bytes), static_cast<std::size_t>(std::max(length, 0)) };
+}
 
 class TradeCipher final : public ITradeEncAes {
 public:
     // Callers pass a fixed vector, so a random first block keeps equal requests from giving equal bytes.
-    void EncryptText(int, const std::string& plain, const BYTE* key, int keyLength, const BYTE* vector, int vectorLength, std::string& cipherText) override
+    void EncryptText(int, const std::string& plain, const BYTE* key, int keyLength, const BYTE* vector,
+        int vectorLength, std::string& cipherText) override
     {
-        cipherText = EncodeBase64(EncipherAesCbc(Bytes(key, keyLength), Bytes(vector, vectorLength), RandomBytes(BlockBytes) + plain));
+        cipherText = EncodeBase64(
+            EncipherAesCbc(Bytes(key, keyLength), Bytes(vector, vectorLength), RandomBytes(BlockBytes) + plain));
     }
 
-    void DecryptText(int, const std::string& cipherText, const BYTE* key, int keyLength, const BYTE* vector, int vectorLength, std::string& plain) override
+    void DecryptText(int, const std::string& cipherText, const BYTE* key, int keyLength, const BYTE* vector,
+        int vectorLength, std::string& plain) override
     {
         plain.clear();
         auto bytes = DecodeBase64(cipherText);
@@ -27,7 +33,10 @@ public:
             plain = opened->substr(BlockBytes);
     }
 
-    void BytesToText(const BYTE* bytes, int length, std::string& text) override { text = EncodeBase64(Bytes(bytes, length)); }
+    void BytesToText(const BYTE* bytes, int length, std::string& text) override
+    {
+        text = EncodeBase64(Bytes(bytes, length));
+    }
 
     int DeriveKey(const std::string& seed, BYTE* key, int& length) override
     {
@@ -37,7 +46,10 @@ public:
         return 1;
     }
 
-    void ReplyBytesToText(const BYTE* bytes, int length, std::string& text) override { BytesToText(bytes, length, text); }
+    void ReplyBytesToText(const BYTE* bytes, int length, std::string& text) override
+    {
+        BytesToText(bytes, length, text);
+    }
 
     void TextToBytes(const std::string& text, std::vector<BYTE>*& bytes) override
     {

@@ -51,7 +51,8 @@ void Answer(unsigned long handle, const VelParamVerify& customer)
 {
     auto accounts = GetServedAccounts(customer.bid);
     auto isServed = std::ranges::find(accounts, CString(customer.account)) != accounts.end();
-    auto isRight = LoginService::Get().IsPasswordOf(*customer.user ? customer.user : customer.account, customer.password);
+    auto isRight
+        = LoginService::Get().IsPasswordOf(*customer.user ? customer.user : customer.account, customer.password);
     auto& service = SalesService::Get();
     std::lock_guard guard(service.lock);
     auto found = service.requests.find(handle);
@@ -60,7 +61,8 @@ void Answer(unsigned long handle, const VelParamVerify& customer)
     auto& request = *found->second;
     request.verdict.status = !isServed ? VelNoAccount : isRight ? VelAccepted : VelWrongPassword;
     request.isAnswered = true;
-    PostMessage(service.window, WM_VEL_NOTIFY, service.isConnected ? VelAnswered : VelNoServer, static_cast<LPARAM>(handle));
+    PostMessage(
+        service.window, WM_VEL_NOTIFY, service.isConnected ? VelAnswered : VelNoServer, static_cast<LPARAM>(handle));
 }
 
 }
@@ -106,7 +108,10 @@ int VelUniqueAID(const char* account, int isRegistered)
     return isRegistered ? service.registered.insert(account).second : service.registered.erase(account) > 0;
 }
 
-int VelAsyncTDFReady(const char*) { return 0; }
+int VelAsyncTDFReady(const char*)
+{
+    return 0;
+}
 void VelSetServerTime(long, long) { }
 
 void VelSetNotifyWnd(HWND window)

@@ -77,7 +77,8 @@ public:
     {
         AlertHits hits;
         std::lock_guard guard(m_lock);
-        std::copy_if(m_hits.rbegin(), m_hits.rend(), std::back_inserter(hits), [&](auto& hit) { return hit->symbol.CompareNoCase(symbol) == 0; });
+        std::copy_if(m_hits.rbegin(), m_hits.rend(), std::back_inserter(hits),
+            [&](auto& hit) { return hit->symbol.CompareNoCase(symbol) == 0; });
         return hits;
     }
     void Reload(int) override
@@ -134,8 +135,7 @@ private:
             listener->OnHistoryHits(number, CopyHits());
     }
 
-    template <class Call>
-    void TellAll(Call call)
+    template <class Call> void TellAll(Call call)
     {
         std::lock_guard guard(m_listenerLock); // a listener that removes itself waits for this
         auto listeners = m_listeners;
@@ -158,7 +158,7 @@ private:
 };
 
 BEGIN_MESSAGE_MAP(DataCentre::RefreshWnd, CWnd)
-    ON_MESSAGE(WM_REFRESH, OnRefresh)
+ON_MESSAGE(WM_REFRESH, OnRefresh)
 END_MESSAGE_MAP()
 
 std::unique_ptr<DataCentre> s_centre;
@@ -180,9 +180,18 @@ void LogoutWVSymbolAlertData()
         s_centre->ResetDay();
 }
 
-void FinitWVSymbolAlertData() { s_centre.reset(); }
-IWVSymbolAlertData* GetIWVSymbolAlertData() { return s_centre.get(); }
-IWVSymbolAlertDataHandle* GetIWVSymbolAlertDataHandle() { return s_centre.get(); }
+void FinitWVSymbolAlertData()
+{
+    s_centre.reset();
+}
+IWVSymbolAlertData* GetIWVSymbolAlertData()
+{
+    return s_centre.get();
+}
+IWVSymbolAlertDataHandle* GetIWVSymbolAlertDataHandle()
+{
+    return s_centre.get();
+}
 
 void AddPushedAlertHit(const AlertHit& hit)
 {

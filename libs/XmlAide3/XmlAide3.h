@@ -14,7 +14,10 @@ public:
     bool LoadXml(const CString& text, unsigned = 116) { return LoadText(text); }
 };
 
-inline bool ParseXML(const CString& text, XmlDocument& document) { return document.LoadText(text); }
+inline bool ParseXML(const CString& text, XmlDocument& document)
+{
+    return document.LoadText(text);
+}
 
 }
 

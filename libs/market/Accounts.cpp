@@ -121,7 +121,8 @@ std::optional<Accounts> Accounts::Load(const std::string& path)
     return accounts;
 }
 
-std::optional<std::string> Accounts::WithPassword(const std::string& path, const std::string& user, std::string_view password)
+std::optional<std::string> Accounts::WithPassword(
+    const std::string& path, const std::string& user, std::string_view password)
 {
     pugi::xml_document document;
     document.load_file(path.c_str(), pugi::parse_full);

@@ -69,7 +69,8 @@ public:
     const std::vector<Update>& Updates() const { return m_updates; }
 
     // The text of the file with another password for the user; nothing when it has no such user.
-    static std::optional<std::string> WithPassword(const std::string& path, const std::string& user, std::string_view password);
+    static std::optional<std::string> WithPassword(
+        const std::string& path, const std::string& user, std::string_view password);
 
     static std::string MakeServiceKey(); // random, new for each login
     static std::string HashPassword(std::string_view password, std::string_view salt, int rounds);

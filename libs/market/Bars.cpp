@@ -253,7 +253,7 @@ std::vector<Bar> IntradayBars(const World& world, SymbolNo symbol, const BarQuer
     } else {
         size_t count = 0;
         for (int number = std::max(oldest, TradingDayNumber(query.date) - 1);
-             number <= newest && count < size_t(query.count) + 1; ++number)
+            number <= newest && count < size_t(query.count) + 1; ++number)
             for (auto& bar : barsOf(number)) {
                 count += !IsBefore(bar, query);
                 bars.push_back(bar);

@@ -82,7 +82,7 @@ void Breadth::Add(int group, const TradingDay& day)
         int newTrades = trades;
         const Trade* last = nullptr;
         for (; i < day.trades.size() && std::min(BinAt(day.trades[i].millis + BinSeconds * 1000 - 1), Bins - 1) == bin;
-             ++i) {
+            ++i) {
             last = &day.trades[i];
             int64_t money
                 = int64_t(last->price) * day.VolumeOf(int(i)); // price in cents, lots of 1000: units of 10 dollars

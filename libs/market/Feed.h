@@ -69,8 +69,8 @@ public:
     virtual std::vector<NewsProvider> NewsProviders() const = 0;
     virtual std::vector<NewsCategory> NewsCategories() const = 0;
     virtual std::vector<NewsDate> NewsDates(std::string_view provider, Moment) const = 0;
-    virtual std::vector<Headline> Headlines(
-        std::string_view provider, int date, int first, int count, Moment) const = 0;
+    virtual std::vector<Headline> Headlines(std::string_view provider, int date, int first, int count, Moment) const
+        = 0;
     virtual std::vector<Headline> SymbolHeadlines(SymbolNo, int lastDate, int days, Moment) const = 0;
     virtual std::string NewsText(std::string_view provider, int date, int sequence) const = 0;
 

@@ -155,9 +155,8 @@ std::vector<Group> MakeGroups(const World& world, int kind)
     case 3: {
         auto& top = builder.Top("L01", "熱門排行");
         GroupBuilder::Add(top, "L0101", "成交值前五十", FindSymbols(world, IsCompany, 50));
-        GroupBuilder::Add(top, "L0102", "熱門權證",
-            FindSymbols(
-                world, [](auto& s) { return s.type == 1 && s.subType == 2; }, 50));
+        GroupBuilder::Add(
+            top, "L0102", "熱門權證", FindSymbols(world, [](auto& s) { return s.type == 1 && s.subType == 2; }, 50));
         break;
     }
     case 4: {
@@ -185,11 +184,9 @@ std::vector<Group> MakeGroups(const World& world, int kind)
     case 201: {
         auto& top = builder.Top("ORYXG01", "雲端組合");
         GroupBuilder::Add(top, "ORYXG0101", "雲端自選一",
-            FindSymbols(
-                world, [](auto& s) { return IsCompany(s) && s.board == 'T'; }, 12));
+            FindSymbols(world, [](auto& s) { return IsCompany(s) && s.board == 'T'; }, 12));
         GroupBuilder::Add(top, "ORYXG0102", "雲端自選二",
-            FindSymbols(
-                world, [](auto& s) { return IsCompany(s) && s.board == 'O'; }, 12));
+            FindSymbols(world, [](auto& s) { return IsCompany(s) && s.board == 'O'; }, 12));
         break;
     }
     }

@@ -115,8 +115,7 @@ std::shared_ptr<const Table> MakeInfoTable(const World& world, int number)
         add("中國", "2", world.SymbolAt(world.universe.Find("000001.SH")));
         add("中國", "2", world.SymbolAt(world.universe.Find("399001.SZ")));
         add("香港", "3", world.SymbolAt(world.universe.Find("HSI.HK")));
-        for (auto& member : FindSymbols(
-                 world, [](auto& s) { return s.exchange == 12 && s.type == 16; }, 40))
+        for (auto& member : FindSymbols(world, [](auto& s) { return s.exchange == 12 && s.type == 16; }, 40))
             rows.push_back(
                 { "美國", "4", "0", "美股", "US", member, world.SymbolAt(world.universe.Find(member)).name });
         break;

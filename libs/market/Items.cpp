@@ -208,7 +208,9 @@ std::optional<FixedPage> MakePage(const World& world, SymbolNo number, int page,
 std::optional<std::string> DemoMarket::HtmlData(SymbolNo symbol, std::string_view page, Moment moment) const
 {
     constexpr int CompanyPage = 15, ExDates = 44;
-    auto table = page == "Profile" || page == "Dividends" ? DatabaseItem(symbol, page == "Profile" ? CompanyPage : ExDates, moment) : nullptr;
+    auto table = page == "Profile" || page == "Dividends"
+        ? DatabaseItem(symbol, page == "Profile" ? CompanyPage : ExDates, moment)
+        : nullptr;
     if (!table)
         return {};
     if (page == "Profile")

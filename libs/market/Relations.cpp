@@ -27,7 +27,8 @@ std::vector<std::pair<int, std::string>> ReadAttributes(const World& world, Symb
     if (world.InstrumentAt(number).volume > 0)
         add(178, std::to_string(int64_t(world.InstrumentAt(number).volume)));
     if (symbol.type > 0 && symbol.type < AlertKeyType)
-        attributes.emplace_back(201, "Type=\"1\" V1=\"1\" V2=\"" + std::to_string(FixedPageTemplate) + "\" V3=\"40\" V4=\"6\"");
+        attributes.emplace_back(
+            201, "Type=\"1\" V1=\"1\" V2=\"" + std::to_string(FixedPageTemplate) + "\" V3=\"40\" V4=\"6\"");
     std::ranges::stable_sort(attributes, {}, &std::pair<int, std::string>::first);
     return attributes;
 }
@@ -55,8 +56,7 @@ std::vector<Relation> ReadRelations(const World& world, SymbolNo number, int kin
     case 5:
         ids = { symbol.id };
         if (symbol.sector)
-            ids = FindSymbols(
-                world, [&](auto& s) { return s.sector == symbol.sector && IsCompany(s); }, 6);
+            ids = FindSymbols(world, [&](auto& s) { return s.sector == symbol.sector && IsCompany(s); }, 6);
         break;
     case 6:
         ids = symbol.exchange == 7 ? std::vector<std::string> { "HSI.HK", "HSCEI.HK", "HSTECH.HK" }

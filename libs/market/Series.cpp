@@ -267,7 +267,7 @@ std::vector<SeriesRecord> ReadSeries(const World& world, SymbolNo number, const 
     if (!isBackward && TradingDate(start) < query.date)
         ++start;
     for (int day = isBackward ? std::min(start, newest) : std::max(start, oldest);
-         day >= oldest && day <= newest && std::ssize(records) < query.count; day += isBackward ? -1 : 1)
+        day >= oldest && day <= newest && std::ssize(records) < query.count; day += isBackward ? -1 : 1)
         // Now and then a day's report is missing.
         if (history->bars[day - oldest].close && Hash(owner, 9, day) % 61 != 0)
             records.push_back(record(day));

@@ -14,8 +14,13 @@ struct CQOCloud::Listener {
 };
 
 CQOCloud::CQOCloud()
-    : m_listener(std::make_shared<Listener>()) { }
-CQOCloud::~CQOCloud() { FiniQOCloud(); }
+    : m_listener(std::make_shared<Listener>())
+{
+}
+CQOCloud::~CQOCloud()
+{
+    FiniQOCloud();
+}
 
 int CQOCloud::InitQOCloud(ICloudUserInfo* user, IWVCloudAuth* authorization)
 {
@@ -32,9 +37,15 @@ void CQOCloud::FiniQOCloud()
     m_bLogin = false;
 }
 
-void CQOCloud::AddCloudSyncEvent(IQOCloudSyncEvent* listener) { m_listener->event = listener; }
+void CQOCloud::AddCloudSyncEvent(IQOCloudSyncEvent* listener)
+{
+    m_listener->event = listener;
+}
 
-void CQOCloud::RemoveCloudSyncEvent(IQOCloudSyncEvent* listener) { m_listener->event.compare_exchange_strong(listener, nullptr); }
+void CQOCloud::RemoveCloudSyncEvent(IQOCloudSyncEvent* listener)
+{
+    m_listener->event.compare_exchange_strong(listener, nullptr);
+}
 
 int CQOCloud::DoSync(int type, int)
 {
@@ -48,7 +59,10 @@ int CQOCloud::DoSync(int type, int)
     return 1;
 }
 
-void CQOCloud::DoSyncDlg(CWnd* parent) { qoShowMessageStr(parent, "此版本未提供雲端同步服務", MB_OK | MB_ICONINFORMATION); }
+void CQOCloud::DoSyncDlg(CWnd* parent)
+{
+    qoShowMessageStr(parent, "此版本未提供雲端同步服務", MB_OK | MB_ICONINFORMATION);
+}
 
 void CQOCloud::Load()
 {

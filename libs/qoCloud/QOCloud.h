@@ -38,8 +38,8 @@ struct ISyncSetting {
     bool hasLastSyncFailed = false;
 };
 
-// Exchanges the user's files with the cloud. There is no cloud behind this program: every synchronisation finds its file
-// unchanged. The user's choices are kept in Cloud/cloud.xml of his folder.
+// Exchanges the user's files with the cloud. There is no cloud behind this program: every synchronisation finds its
+// file unchanged. The user's choices are kept in Cloud/cloud.xml of his folder.
 class CQOCloud {
 public:
     CQOCloud();

@@ -23,10 +23,13 @@ thread_local CString lastError;
 std::vector<HWND> TopLevelWindows()
 {
     std::vector<HWND> windows;
-    EnumThreadWindows(GetCurrentThreadId(), [](HWND window, LPARAM list) -> BOOL {
-        reinterpret_cast<std::vector<HWND>*>(list)->push_back(window);
-        return TRUE;
-    }, reinterpret_cast<LPARAM>(&windows));
+    EnumThreadWindows(
+        GetCurrentThreadId(),
+        [](HWND window, LPARAM list) -> BOOL {
+            reinterpret_cast<std::vector<HWND>*>(list)->push_back(window);
+            return TRUE;
+        },
+        reinterpret_cast<LPARAM>(&windows));
     return windows;
 }
 
@@ -54,8 +57,7 @@ std::vector<HWND> WindowsToDisable(CWnd* owner)
     return result;
 }
 
-template <class Window>
-int RunWithFilter(Window* window)
+template <class Window> int RunWithFilter(Window* window)
 {
     auto former = GetActiveWindow();
     ModalChoice choice(WindowsToDisable(window->GetOwner()));
@@ -67,9 +69,18 @@ int RunWithFilter(Window* window)
 
 }
 
-int qoDoModal(CDialog* dialog, int, int, int) { return RunWithFilter(dialog); }
-int qoDoModal(CPropertySheet* sheet, int, int, int) { return RunWithFilter(sheet); }
-int qoDoModal_PropertySheet(CPropertySheet* sheet, int, int, int) { return RunWithFilter(sheet); }
+int qoDoModal(CDialog* dialog, int, int, int)
+{
+    return RunWithFilter(dialog);
+}
+int qoDoModal(CPropertySheet* sheet, int, int, int)
+{
+    return RunWithFilter(sheet);
+}
+int qoDoModal_PropertySheet(CPropertySheet* sheet, int, int, int)
+{
+    return RunWithFilter(sheet);
+}
 
 void qoSetFilterHwnd(const std::vector<HWND>& windows, int flag)
 {
@@ -84,7 +95,10 @@ void qoRemoveFilterHwnd(const std::vector<HWND>& windows)
     std::erase_if(FilterWindows(), [&](HWND window) { return std::ranges::find(windows, window) != windows.end(); });
 }
 
-void qoSetFilterPopupHwnd(const std::vector<HWND>& windows, int flag) { qoSetFilterHwnd(windows, flag); }
+void qoSetFilterPopupHwnd(const std::vector<HWND>& windows, int flag)
+{
+    qoSetFilterHwnd(windows, flag);
+}
 
 void qoShowTopWindow(BOOL show)
 {
@@ -115,11 +129,23 @@ int qoShowMessageStr(CWnd* parent, const char* text, UINT style)
     return MessageBox(parent, text, caption, style);
 }
 
-int qoShowMessageStr(HWND parent, const char* text, UINT style) { return qoShowMessageStr(IsWindow(parent) ? CWnd::FromHandle(parent) : nullptr, text, style); }
+int qoShowMessageStr(HWND parent, const char* text, UINT style)
+{
+    return qoShowMessageStr(IsWindow(parent) ? CWnd::FromHandle(parent) : nullptr, text, style);
+}
 
-void _qoSetErrCode(UINT textId) { lastError.LoadString(textId); }
-void _qoSetErrException(const std::exception& exception) { lastError = exception.what(); }
-void qoResetErrCode() { lastError.Empty(); }
+void _qoSetErrCode(UINT textId)
+{
+    lastError.LoadString(textId);
+}
+void _qoSetErrException(const std::exception& exception)
+{
+    lastError = exception.what();
+}
+void qoResetErrCode()
+{
+    lastError.Empty();
+}
 
 BOOL qoGetErrString(char* buffer, int size)
 {
@@ -127,8 +153,20 @@ BOOL qoGetErrString(char* buffer, int size)
     return !lastError.IsEmpty();
 }
 
-int qoShowErrMessage(CWnd* parent) { return lastError.IsEmpty() ? 0 : qoShowMessageStr(parent, lastError, MB_OK | MB_ICONEXCLAMATION); }
+int qoShowErrMessage(CWnd* parent)
+{
+    return lastError.IsEmpty() ? 0 : qoShowMessageStr(parent, lastError, MB_OK | MB_ICONEXCLAMATION);
+}
 
-BOOL IsTraditionChinese() { return isTraditional; }
-void SetTraditionChinese(BOOL isOn) { isTraditional = isOn != 0; }
-const char* GetXmlEncoding() { return isTraditional ? "big5" : "gb2312"; }
+BOOL IsTraditionChinese()
+{
+    return isTraditional;
+}
+void SetTraditionChinese(BOOL isOn)
+{
+    isTraditional = isOn != 0;
+}
+const char* GetXmlEncoding()
+{
+    return isTraditional ? "big5" : "gb2312";
+}

@@ -9,8 +9,8 @@
 class CDialog;
 class CPropertySheet;
 
-// Runs a dialog while quotes, timers and the filter windows (floating order books, report windows) stay alive. Disabled is
-// the main frame that owns it, with the top-level windows that belong to that frame; other frames go on.
+// Runs a dialog while quotes, timers and the filter windows (floating order books, report windows) stay alive. Disabled
+// is the main frame that owns it, with the top-level windows that belong to that frame; other frames go on.
 int qoDoModal(CDialog* dialog, int = 0, int = 1, int = 0);
 int qoDoModal(CPropertySheet* sheet, int = 0, int = 1, int = 0);
 int qoDoModal_PropertySheet(CPropertySheet* sheet, int = 0, int = 1, int = 0);
@@ -26,8 +26,7 @@ void qoShowTopWindow(BOOL show);
 // The pressed button. The caption is the application's title; a null parent means the active window.
 int qoShowMessageStr(CWnd* parent, const char* text, UINT style);
 int qoShowMessageStr(HWND parent, const char* text, UINT style);
-template <class... Arguments>
-int qoShowMessage(CWnd* parent, UINT textId, UINT style, const Arguments&... arguments)
+template <class... Arguments> int qoShowMessage(CWnd* parent, UINT textId, UINT style, const Arguments&... arguments)
 {
     CString text;
     text.Format(textId, arguments...);

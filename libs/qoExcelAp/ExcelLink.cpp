@@ -12,10 +12,28 @@ int TellMissing(CWnd* owner = nullptr)
 
 }
 
-int InitExcelServer(const char*, int) { return 1; }
+int InitExcelServer(const char*, int)
+{
+    return 1;
+}
 void FiniExcelServer() { }
-int ddeQuoteSeltitle(CWnd* window, const char*, const char*, const char*, const char*, int) { return TellMissing(window); }
-int DDEQuote(const char*, const char*, const char*) { return TellMissing(); }
-int DDEKLine(const char*, const char*) { return TellMissing(); }
-int DDEHist(const char*, const char*) { return TellMissing(); }
-int DDEMacroIndustry(const char*, const char*) { return TellMissing(); }
+int ddeQuoteSeltitle(CWnd* window, const char*, const char*, const char*, const char*, int)
+{
+    return TellMissing(window);
+}
+int DDEQuote(const char*, const char*, const char*)
+{
+    return TellMissing();
+}
+int DDEKLine(const char*, const char*)
+{
+    return TellMissing();
+}
+int DDEHist(const char*, const char*)
+{
+    return TellMissing();
+}
+int DDEMacroIndustry(const char*, const char*)
+{
+    return TellMissing();
+}

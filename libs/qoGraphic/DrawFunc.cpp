@@ -37,7 +37,8 @@ void CDrawFunc::DrawArtLine(CDC* dc, CPoint from, CPoint to, BYTE pattern, COLOR
         if (!isOn(step) && !fillsGaps)
             continue;
         auto first = at(step), last = at(end - 1);
-        CRect run(std::min(first.x, last.x), std::min(first.y, last.y), std::max(first.x, last.x) + 1, std::max(first.y, last.y) + 1);
+        CRect run(std::min(first.x, last.x), std::min(first.y, last.y), std::max(first.x, last.x) + 1,
+            std::max(first.y, last.y) + 1);
         dc->FillSolidRect(run, isOn(step) ? colour : background);
     }
 }
@@ -142,8 +143,8 @@ void CBar::DrawBar(CDC* dc, CRect rect, UINT maximum, UINT value, COLORREF colou
     dc->FillSolidRect(rect, colour);
 }
 
-void CKBar::DrawKBar(CDC* dc, const CRect& rect, double open, double high, double low, double close, double scaleTop, double scaleBottom,
-    COLORREF body, COLORREF outline)
+void CKBar::DrawKBar(CDC* dc, const CRect& rect, double open, double high, double low, double close, double scaleTop,
+    double scaleBottom, COLORREF body, COLORREF outline)
 {
     if (scaleTop <= scaleBottom || rect.IsRectEmpty())
         return;

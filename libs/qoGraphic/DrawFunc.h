@@ -41,12 +41,12 @@ public:
 class CKBar {
 public:
     // One candle; a body colour of CLR_NONE leaves it hollow.
-    static void DrawKBar(CDC* dc, const CRect& rect, double open, double high, double low, double close, double scaleTop, double scaleBottom,
-        COLORREF body, COLORREF outline);
+    static void DrawKBar(CDC* dc, const CRect& rect, double open, double high, double low, double close,
+        double scaleTop, double scaleBottom, COLORREF body, COLORREF outline);
 };
 
-// An off-screen surface that a whole window class shares: a function-local static object, for the UI thread only. It grows
-// with its users and starts each time with a fresh context over whatever was painted last.
+// An off-screen surface that a whole window class shares: a function-local static object, for the UI thread only. It
+// grows with its users and starts each time with a fresh context over whatever was painted last.
 class CWVMemDC {
 public:
     // Null when it can't be made. The context is never deleted or kept across messages.

@@ -20,9 +20,18 @@ CString s_folder;
 CString s_language = "TW";
 std::map<int, CString> s_names;
 
-bool IsPlainName(const CString& name) { return !name.IsEmpty() && name.FindOneOf("/\\") < 0 && name != "." && name != ".."; }
-CString InstalledFolder() { return GetProgramFolder() + "\\System\\Rc"; }
-CString StorePath() { return s_folder + "\\QoSysFileSQLite" + s_language + ".db"; }
+bool IsPlainName(const CString& name)
+{
+    return !name.IsEmpty() && name.FindOneOf("/\\") < 0 && name != "." && name != "..";
+}
+CString InstalledFolder()
+{
+    return GetProgramFolder() + "\\System\\Rc";
+}
+CString StorePath()
+{
+    return s_folder + "\\QoSysFileSQLite" + s_language + ".db";
+}
 
 // Lines of a number and a name.
 std::map<int, CString> ReadNames(std::istream&& list)
@@ -77,7 +86,8 @@ int LoadOwn(const CString& name, char** bytes, int* length)
     if (s_folder.IsEmpty() || !PathFileExists(StorePath()))
         return 0;
     auto store = OpenStore();
-    auto select = store ? Prepare(store.get(), "SELECT FileContent FROM tn_string_data WHERE TRIM(id) = ?1", name) : nullptr;
+    auto select
+        = store ? Prepare(store.get(), "SELECT FileContent FROM tn_string_data WHERE TRIM(id) = ?1", name) : nullptr;
     if (!select || sqlite3_step(select.get()) != SQLITE_ROW)
         return 0;
     auto* blob = static_cast<const char*>(sqlite3_column_blob(select.get(), 0));
@@ -129,7 +139,10 @@ int qoRcLoadFile(const char* name, char** bytes, int* length)
     return IsPlainName(name) && (LoadOwn(name, bytes, length) || qoRcLoadRWFile(name, bytes, length));
 }
 
-int qoRcLoadSysFile(int id, char** bytes, int* length) { return qoRcLoadFile(qoRcMapIDToFileName(id), bytes, length); }
+int qoRcLoadSysFile(int id, char** bytes, int* length)
+{
+    return qoRcLoadFile(qoRcMapIDToFileName(id), bytes, length);
+}
 
 int qoRcLoadRWFile(const char* name, char** bytes, int* length)
 {
@@ -174,8 +187,14 @@ int qoRcSaveSysFile(const char* name, const char* bytes, int length, CString& er
     return isStored;
 }
 
-int qoRcDoResetSysFileByName(const char* name) { return IsPlainName(name) && Delete(name); }
-int qoRcDoResetSysFileAll() { return Delete({}); }
+int qoRcDoResetSysFileByName(const char* name)
+{
+    return IsPlainName(name) && Delete(name);
+}
+int qoRcDoResetSysFileAll()
+{
+    return Delete({});
+}
 
 CString qoRcMapIDToFileName(int id)
 {

@@ -2,10 +2,10 @@
 
 #include "platform/coll/arrays.h"
 
-// System files: pages, layouts and column sets that the installation brings and the user may change. Installed ones come
-// with the resource library, or from System/Rc of the program folder, which wins and where files.tsv names them by number;
-// the user's copies lie in a store of his data folder, one for each language.
-// Names are plain file names. Results of new[] are freed with delete[].
+// System files: pages, layouts and column sets that the installation brings and the user may change. Installed ones
+// come with the resource library, or from System/Rc of the program folder, which wins and where files.tsv names them by
+// number; the user's copies lie in a store of his data folder, one for each language. Names are plain file names.
+// Results of new[] are freed with delete[].
 
 void qoRCSetPath(const char* dataFolder);
 int qoRCFileInit(const char* language); // "TW", "CN"
@@ -23,7 +23,10 @@ int qoRcDoResetSysFileAll();
 CString qoRcMapIDToFileName(int id); // empty when unknown
 int qoRcGetRWFileArr(CUIntArray& ids);
 int qoRcDoInitOtherMap(); // reads files.tsv again
-inline int qoRcIsLoadFromRC() { return 1; }
+inline int qoRcIsLoadFromRC()
+{
+    return 1;
+}
 
 // Containers of earlier versions can't be read: the store is only made.
 int qoCopyDllInfoToDB(const char* container, const char* store);

@@ -13,7 +13,11 @@ constexpr int BusyTimeoutMs = 5000;
 class SqlitePackage final : public IPackageFile {
 public:
     SqlitePackage(sqlite3* database, CString path, std::string beside)
-        : m_database(database), m_path(std::move(path)), m_beside(std::move(beside)) { }
+        : m_database(database)
+        , m_path(std::move(path))
+        , m_beside(std::move(beside))
+    {
+    }
 
     ~SqlitePackage() override
     {
@@ -59,11 +63,11 @@ public:
     }
 
 private:
-    template <class Receive>
-    void Select(std::string_view name, Receive receive)
+    template <class Receive> void Select(std::string_view name, Receive receive)
     {
         sqlite3_stmt* statement = nullptr;
-        if (sqlite3_prepare_v2(m_database, "SELECT data FROM item WHERE name = ?", -1, &statement, nullptr) != SQLITE_OK)
+        if (sqlite3_prepare_v2(m_database, "SELECT data FROM item WHERE name = ?", -1, &statement, nullptr)
+            != SQLITE_OK)
             return;
         sqlite3_bind_text(statement, 1, name.data(), static_cast<int>(name.size()), SQLITE_TRANSIENT);
         if (sqlite3_step(statement) == SQLITE_ROW)
@@ -92,7 +96,8 @@ int ssFileOpen(const char* path, const char*, int, int mode, SSFILEHANDLE& handl
     auto result = sqlite3_open_v2((creates ? beside : target).c_str(), &database, flags, nullptr);
     if (result == SQLITE_OK) {
         sqlite3_busy_timeout(database, BusyTimeoutMs);
-        auto* first = creates ? "CREATE TABLE item(name TEXT PRIMARY KEY, data BLOB); BEGIN" : "SELECT name FROM item LIMIT 1";
+        auto* first
+            = creates ? "CREATE TABLE item(name TEXT PRIMARY KEY, data BLOB); BEGIN" : "SELECT name FROM item LIMIT 1";
         result = sqlite3_exec(database, first, nullptr, nullptr, nullptr);
     }
     if (result != SQLITE_OK) {

@@ -35,8 +35,7 @@ struct QOMinTick {
     int32_t Volume = 0; // trading units
 };
 
-template <int Count>
-struct TADataOf {
+template <int Count> struct TADataOf {
     int32_t Date = 0;
     double Values[Count] = {};
 };

@@ -28,7 +28,10 @@ const market::SpreadRule& RuleOf(const market::Symbol& symbol)
     return none;
 }
 
-bool HasLadder(const market::SpreadRule& rule) { return rule.id != 0; }
+bool HasLadder(const market::SpreadRule& rule)
+{
+    return rule.id != 0;
+}
 
 CString WithSign(CString text, int value, bool showsSign)
 {
@@ -50,8 +53,14 @@ const market::Symbol& CStockAttr::Info() const
     return symbols && m_symbol != market::NoSymbol ? symbols->At(m_symbol) : none;
 }
 
-void CStockAttr::GetID(CString& id, int) const { id = Info().id; }
-void CStockAttr::GetReadID(CString& id, int) const { id = Info().readId; }
+void CStockAttr::GetID(CString& id, int) const
+{
+    id = Info().id;
+}
+void CStockAttr::GetReadID(CString& id, int) const
+{
+    id = Info().readId;
+}
 
 BOOL CStockAttr::IsMyID(const char* id) const
 {
@@ -60,11 +69,26 @@ BOOL CStockAttr::IsMyID(const char* id) const
     return !text.IsEmpty() && (text.CompareNoCase(symbol.id) == 0 || text.CompareNoCase(symbol.readId) == 0);
 }
 
-void CStockAttr::GetSpotID(CString& id, BOOL) const { id = Info().spotId; }
-void CStockAttr::GetNID(CString& id) const { id = Info().twinId; }
-void CStockAttr::GetSubExchange(CString& board) const { board = Info().board ? CString(Info().board) : CString(); }
-void CStockAttr::GetName(CString& name) const { name = Info().name; }
-void CStockAttr::GetCurrency(CString& currency) const { currency = Info().currency.data(); }
+void CStockAttr::GetSpotID(CString& id, BOOL) const
+{
+    id = Info().spotId;
+}
+void CStockAttr::GetNID(CString& id) const
+{
+    id = Info().twinId;
+}
+void CStockAttr::GetSubExchange(CString& board) const
+{
+    board = Info().board ? CString(Info().board) : CString();
+}
+void CStockAttr::GetName(CString& name) const
+{
+    name = Info().name;
+}
+void CStockAttr::GetCurrency(CString& currency) const
+{
+    currency = Info().currency.data();
+}
 
 int CStockAttr::GetTradeTime(int session) const
 {
@@ -132,7 +156,9 @@ CString CStockAttr::FormatPrice(int price, int decimals) const
     auto all = std::clamp(GetDecimalPt(), 0, static_cast<int>(std::size(PowersOfTen)) - 1);
     decimals = std::clamp(decimals, 0, all);
     auto cut = PowersOfTen[all - decimals];
-    auto rest = (static_cast<std::uint32_t>(std::abs(static_cast<std::int64_t>(price))) + static_cast<std::uint32_t>(cut / 2)) / static_cast<std::uint32_t>(cut);
+    auto rest
+        = (static_cast<std::uint32_t>(std::abs(static_cast<std::int64_t>(price))) + static_cast<std::uint32_t>(cut / 2))
+        / static_cast<std::uint32_t>(cut);
     char buffer[16];
     auto* place = std::end(buffer);
     for (int digit = 0; rest > 0 || digit <= decimals; ++digit, rest /= 10) {
@@ -183,7 +209,8 @@ int CStockAttr::CalcVolumeAverage(int volume, int count)
 
 int CStockAttr::GetPriceChangeRatioString(int price, int reference, CString& text, int mode) const
 {
-    auto ratio = HasPrice(price) && HasPrice(reference) ? CalcPriceRatio(price - reference, reference) : market::NoNumber;
+    auto ratio
+        = HasPrice(price) && HasPrice(reference) ? CalcPriceRatio(price - reference, reference) : market::NoNumber;
     if (ratio == market::NoNumber) {
         text = "--";
         return INT_MIN;
@@ -227,26 +254,64 @@ int CStockAttr::GetStockInfoString(int field, CString& text) const
 {
     auto& symbol = Info();
     switch (field) {
-    case market::FieldId: text = symbol.id; break;
-    case market::FieldName: text = symbol.name; break;
-    case 155: text = symbol.fullName.empty() ? symbol.name : symbol.fullName; break;
-    case 156: text = symbol.englishShort; break;
-    case 157: text = symbol.englishFull; break;
-    case 164: text = symbol.name; break;
-    case 184: text = symbol.product; break;
-    case 208: text = symbol.spotId; break;
-    case 81: GetCurrency(text); break;
-    case 109: GetSubExchange(text); break;
-    case 110: text.Format("%d", symbol.type); return symbol.type;
-    case 111: text.Format("%d", symbol.subType); return symbol.subType;
-    case 112: text.Format("%d", symbol.exchange); return symbol.exchange;
+    case market::FieldId:
+        text = symbol.id;
+        break;
+    case market::FieldName:
+        text = symbol.name;
+        break;
+    case 155:
+        text = symbol.fullName.empty() ? symbol.name : symbol.fullName;
+        break;
+    case 156:
+        text = symbol.englishShort;
+        break;
+    case 157:
+        text = symbol.englishFull;
+        break;
+    case 164:
+        text = symbol.name;
+        break;
+    case 184:
+        text = symbol.product;
+        break;
+    case 208:
+        text = symbol.spotId;
+        break;
+    case 81:
+        GetCurrency(text);
+        break;
+    case 109:
+        GetSubExchange(text);
+        break;
+    case 110:
+        text.Format("%d", symbol.type);
+        return symbol.type;
+    case 111:
+        text.Format("%d", symbol.subType);
+        return symbol.subType;
+    case 112:
+        text.Format("%d", symbol.exchange);
+        return symbol.exchange;
     case 128:
-    case 186: text.Format("%d", symbol.unitShares); return symbol.unitShares;
-    case 3006: text.Format("%d", symbol.decimals); return symbol.decimals;
-    case 3007: text.Format("%d", symbol.spreadRule); return symbol.spreadRule;
-    case 136: text = "A-CN"; break;
-    case 207: text = symbol.right ? CString(symbol.right) : CString(); break;
-    default: text.Empty(); break;
+    case 186:
+        text.Format("%d", symbol.unitShares);
+        return symbol.unitShares;
+    case 3006:
+        text.Format("%d", symbol.decimals);
+        return symbol.decimals;
+    case 3007:
+        text.Format("%d", symbol.spreadRule);
+        return symbol.spreadRule;
+    case 136:
+        text = "A-CN";
+        break;
+    case 207:
+        text = symbol.right ? CString(symbol.right) : CString();
+        break;
+    default:
+        text.Empty();
+        break;
     }
     if (text.IsEmpty())
         text = "--";

@@ -44,7 +44,10 @@ void Close()
     source.feed.reset();
 }
 
-market::Feed* GetFeed() { return TheSource().feed.get(); }
+market::Feed* GetFeed()
+{
+    return TheSource().feed.get();
+}
 
 void Apply(const market::Notice& notice)
 {
@@ -55,7 +58,10 @@ void Apply(const market::Notice& notice)
         data->Apply(notice);
 }
 
-const market::SymbolTable* GetSymbols() { return TheSource().symbols.get(); }
+const market::SymbolTable* GetSymbols()
+{
+    return TheSource().symbols.get();
+}
 
 market::SymbolNo Find(std::string_view id)
 {
@@ -66,7 +72,10 @@ market::SymbolNo Find(std::string_view id)
 }
 
 StockData::StockData(market::SymbolNo symbol)
-    : m_symbol(symbol), m_moment(TheSource().feed->Now()) { }
+    : m_symbol(symbol)
+    , m_moment(TheSource().feed->Now())
+{
+}
 
 StockData::~StockData()
 {

@@ -7,8 +7,8 @@
 #include <map>
 #include <memory>
 
-// What is known of one symbol, shared by all its handles. It answers as of the symbol's newest notice, so all windows of
-// one pass see the same state.
+// What is known of one symbol, shared by all its handles. It answers as of the symbol's newest notice, so all windows
+// of one pass see the same state.
 class StockData {
 public:
     explicit StockData(market::SymbolNo symbol);

@@ -13,22 +13,30 @@ QOHistData ToHistory(const market::Bar& bar)
     return { bar.date, bar.lastDate, bar.time, bar.volume, bar.stamp, bar.close, bar.open, bar.high, bar.low };
 }
 
-QOHistTick ToTick(const market::Bar& bar) { return { bar.date, bar.lastDate, bar.time, bar.volume, bar.stamp, bar.close }; }
+QOHistTick ToTick(const market::Bar& bar)
+{
+    return { bar.date, bar.lastDate, bar.time, bar.volume, bar.stamp, bar.close };
+}
 
 const char* MarketIndexOf(const market::Symbol& symbol)
 {
     switch (symbol.exchange) {
-    case 1: return symbol.board == 'O' ? "OTC.TW" : "TSE.TW";
-    case 2: return "FqEI.TE";
-    case 7: return "HSI.HK";
-    case 8: return "000001.SH";
-    case 9: return "399001.SZ";
-    default: return "";
+    case 1:
+        return symbol.board == 'O' ? "OTC.TW" : "TSE.TW";
+    case 2:
+        return "FqEI.TE";
+    case 7:
+        return "HSI.HK";
+    case 8:
+        return "000001.SH";
+    case 9:
+        return "399001.SZ";
+    default:
+        return "";
     }
 }
 
-template <class Record, class Convert>
-int HandOut(const std::vector<market::Bar>& bars, Record** out, Convert convert)
+template <class Record, class Convert> int HandOut(const std::vector<market::Bar>& bars, Record** out, Convert convert)
 {
     *out = nullptr;
     if (bars.empty())
@@ -40,7 +48,8 @@ int HandOut(const std::vector<market::Bar>& bars, Record** out, Convert convert)
 
 }
 
-int CStockKey::GetNewHistData(int frequency, int date, int time, int count, int stamp, QOHistData** out, int backward, int inclusive)
+int CStockKey::GetNewHistData(
+    int frequency, int date, int time, int count, int stamp, QOHistData** out, int backward, int inclusive)
 {
     *out = nullptr;
     auto* feed = stock_source::GetFeed();
@@ -50,7 +59,8 @@ int CStockKey::GetNewHistData(int frequency, int date, int time, int count, int 
     return HandOut(feed->Bars(m_symbol, query, m_data->GetMoment()), out, ToHistory);
 }
 
-int CStockKey::GetNewKData(int frequency, int date, int time, int count, int stamp, QOHistData** out, int backward, int inclusive)
+int CStockKey::GetNewKData(
+    int frequency, int date, int time, int count, int stamp, QOHistData** out, int backward, int inclusive)
 {
     *out = nullptr;
     auto* feed = stock_source::GetFeed();
@@ -60,7 +70,8 @@ int CStockKey::GetNewKData(int frequency, int date, int time, int count, int sta
     return HandOut(feed->Bars(m_symbol, query, m_data->GetMoment()), out, ToHistory);
 }
 
-int CStockKey::GetNewTickData(int frequency, int date, int time, int count, int stamp, QOHistTick** out, int backward, int inclusive)
+int CStockKey::GetNewTickData(
+    int frequency, int date, int time, int count, int stamp, QOHistTick** out, int backward, int inclusive)
 {
     *out = nullptr;
     auto* feed = stock_source::GetFeed();
@@ -106,7 +117,8 @@ BOOL CStockKey::IsTADataTypeSupported(int type, int frequency)
     return feed && m_symbol != market::NoSymbol && feed->HasSeries(m_symbol, type, frequency);
 }
 
-int CStockKey::GetNewTAData(int type, int frequency, const char* param, int date, int count, TAData** out, int* outCount, int backward)
+int CStockKey::GetNewTAData(
+    int type, int frequency, const char* param, int date, int count, TAData** out, int* outCount, int backward)
 {
     *out = nullptr;
     *outCount = 0;
@@ -137,7 +149,8 @@ double CStockKey::GetFundFlowTickField(int index)
     auto time = GetTickField(MinuteSet, index, market::FieldTime);
     // Minutes without a trade have no record, so the two sets meet by time.
     auto minutes = std::views::iota(0, m_marketIndex->UpdateTick(MinuteSet));
-    auto later = std::ranges::upper_bound(minutes, time, {}, [this](int minute) { return m_marketIndex->GetTickField(MinuteSet, minute, market::FieldTime); });
+    auto later = std::ranges::upper_bound(minutes, time, {},
+        [this](int minute) { return m_marketIndex->GetTickField(MinuteSet, minute, market::FieldTime); });
     return m_marketIndex->GetTickField(MinuteSet, static_cast<int>(later - minutes.begin()) - 1, DayVolume);
 }
 
@@ -151,8 +164,9 @@ int CTAStockKey::GetNewMinTickData(int set, int frequency, QOMinTick** out, bool
     constexpr int FieldOpen = 511, FieldHigh = 512, FieldLow = 513, FieldClose = 514, FieldVolume = 515;
     std::vector<QOMinTick> bars;
     for (int i = all || minutes > 1 ? 0 : count - 1; i < count; ++i) {
-        QOMinTick record { i, GetTickField(set, i, market::FieldTime), GetTickField(set, i, FieldOpen), GetTickField(set, i, FieldHigh),
-            GetTickField(set, i, FieldLow), GetTickField(set, i, FieldClose), GetTickField(set, i, FieldVolume) };
+        QOMinTick record { i, GetTickField(set, i, market::FieldTime), GetTickField(set, i, FieldOpen),
+            GetTickField(set, i, FieldHigh), GetTickField(set, i, FieldLow), GetTickField(set, i, FieldClose),
+            GetTickField(set, i, FieldVolume) };
         if (record.Close == INT_MIN) { // a trade
             record.Open = record.High = record.Low = record.Close = GetTickField(set, i, market::FieldPrice);
             record.Volume = GetTickField(set, i, market::FieldLastVolume);
@@ -177,8 +191,7 @@ int CTAStockKey::GetNewMinTickData(int set, int frequency, QOMinTick** out, bool
     return static_cast<int>(bars.size());
 }
 
-template <class Record>
-int CTAStockKey::Instant(Record* out, std::initializer_list<double> values)
+template <class Record> int CTAStockKey::Instant(Record* out, std::initializer_list<double> values)
 {
     auto date = GetTradingDate();
     if (date == INT_MIN || std::ranges::any_of(values, [](double value) { return value == INT_MIN; }))
@@ -190,7 +203,8 @@ int CTAStockKey::Instant(Record* out, std::initializer_list<double> values)
 
 int CTAStockKey::GetInstant_OpenBidAsk(TAData_2* out, bool excludeWarrants)
 {
-    constexpr int WholeMarket = 33, CallWarrants = 36, PutWarrants = 37, OpeningStatistics = 2, BidVolume = 40, AskVolume = 42;
+    constexpr int WholeMarket = 33, CallWarrants = 36, PutWarrants = 37, OpeningStatistics = 2, BidVolume = 40,
+                  AskVolume = 42;
     if (UpdateTick(OpeningStatistics) <= 0)
         return 0;
     double bid = GetTickField(OpeningStatistics, 0, BidVolume);
@@ -206,11 +220,26 @@ int CTAStockKey::GetInstant_OpenBidAsk(TAData_2* out, bool excludeWarrants)
     return Instant(out, { bid, ask });
 }
 
-int CTAStockKey::GetInstant_InOut(TAData_2* out) { return Instant(out, { double(GetField(14)), double(GetField(15)) }); }
-int CTAStockKey::GetInstant_BidAsk(TAData_3* out) { return Instant(out, { double(GetField(40)), double(GetField(42)), double(GetField(52)) }); }
-int CTAStockKey::GetInstant_AvgBidAsk(TAData_2* out) { return Instant(out, { double(GetField(117)), double(GetField(118)) }); }
-int CTAStockKey::GetInstant_AvgTrade(TAData_1* out) { return Instant(out, { double(GetField(119)) }); }
-int CTAStockKey::GetInstant_OI(TAData_1* out) { return Instant(out, { double(GetField(37)) }); }
+int CTAStockKey::GetInstant_InOut(TAData_2* out)
+{
+    return Instant(out, { double(GetField(14)), double(GetField(15)) });
+}
+int CTAStockKey::GetInstant_BidAsk(TAData_3* out)
+{
+    return Instant(out, { double(GetField(40)), double(GetField(42)), double(GetField(52)) });
+}
+int CTAStockKey::GetInstant_AvgBidAsk(TAData_2* out)
+{
+    return Instant(out, { double(GetField(117)), double(GetField(118)) });
+}
+int CTAStockKey::GetInstant_AvgTrade(TAData_1* out)
+{
+    return Instant(out, { double(GetField(119)) });
+}
+int CTAStockKey::GetInstant_OI(TAData_1* out)
+{
+    return Instant(out, { double(GetField(37)) });
+}
 
 int CTAStockKey::GetInstant_BasDif(TAData_1* out)
 {
@@ -218,12 +247,17 @@ int CTAStockKey::GetInstant_BasDif(TAData_1* out)
     return Instant(out, { GetDoubleFieldString(66, text) });
 }
 
-int CTAStockKey::GetInstant_StockValue(TAData_1* out) { return Instant(out, { GetStockValue() }); }
+int CTAStockKey::GetInstant_StockValue(TAData_1* out)
+{
+    return Instant(out, { GetStockValue() });
+}
 
 int CTAStockKey::GetInstant_Option(int series, TAData_1* out)
 {
-    struct { int series, field; } constexpr fields[] = { { 24, 114 }, { 28, 151 }, { 29, 141 }, { 30, 137 }, { 31, 138 }, { 32, 139 },
-        { 33, 140 }, { 34, 144 }, { 35, 143 }, { 36, 147 }, { 37, 142 }, { 38, 148 }, { 39, 145 }, { 40, 146 } };
+    struct {
+        int series, field;
+    } constexpr fields[] = { { 24, 114 }, { 28, 151 }, { 29, 141 }, { 30, 137 }, { 31, 138 }, { 32, 139 }, { 33, 140 },
+        { 34, 144 }, { 35, 143 }, { 36, 147 }, { 37, 142 }, { 38, 148 }, { 39, 145 }, { 40, 146 } };
     auto* entry = std::ranges::find(fields, series, &std::remove_reference_t<decltype(fields[0])>::series);
     if (entry == std::end(fields))
         return 0;

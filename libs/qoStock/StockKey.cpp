@@ -25,7 +25,9 @@ constexpr int ExerciseProbability = 147, ImpliedExerciseProbability = 148;
 // The shares that a volume of an emerging stock has beyond its whole lots; 0 for other fields.
 int GetOddSharesField(int field)
 {
-    constexpr struct { int first, last, shares; } runs[]
+    constexpr struct {
+        int first, last, shares;
+    } runs[]
         = { { 13, 13, 1004 }, { 22, 26, 690 }, { 32, 36, 695 }, { 51, 51, 229 }, { 52, 52, 1001 }, { 101, 102, 1002 } };
     for (auto& run : runs) {
         if (field >= run.first && field <= run.last)
@@ -71,13 +73,16 @@ BOOL CStockKey::Setup(const char* id, int, void*, const char*, int, int)
     return m_data != nullptr;
 }
 
-BOOL CStockKey::SetupFixPage(const char* id, const char*) { return Setup(id); }
+BOOL CStockKey::SetupFixPage(const char* id, const char*)
+{
+    return Setup(id);
+}
 
 void CStockKey::AttachAssociated()
 {
     auto& symbol = Info();
-    auto wantsSpot = (symbol.type == IndexFuture && symbol.subType != 1) || symbol.type == ForeignFuture || symbol.type == Option
-        || symbol.type == MarketIndex;
+    auto wantsSpot = (symbol.type == IndexFuture && symbol.subType != 1) || symbol.type == ForeignFuture
+        || symbol.type == Option || symbol.type == MarketIndex;
     if (!wantsSpot || symbol.spotId.empty() || symbol.spotId == symbol.id)
         return;
     // The spot does not attach its own: a chain has at most two links.
@@ -105,7 +110,10 @@ void CStockKey::UpdateOtherQuote()
         key->UpdateQuote();
 }
 
-BOOL CStockKey::IsQuoteValid() { return m_data && m_data->HasQuote(); }
+BOOL CStockKey::IsQuoteValid()
+{
+    return m_data && m_data->HasQuote();
+}
 
 int CStockKey::GetField(int field)
 {
@@ -114,23 +122,35 @@ int CStockKey::GetField(int field)
     auto& symbol = Info();
     auto& quote = m_data->GetQuote();
     switch (field) {
-    case 110: return symbol.type;
-    case 111: return symbol.subType;
-    case 112: return symbol.exchange;
+    case 110:
+        return symbol.type;
+    case 111:
+        return symbol.subType;
+    case 112:
+        return symbol.exchange;
     case 128:
-    case 186: return symbol.unitShares;
-    case 714: return symbol.authority;
-    case 3006: return symbol.decimals;
-    case 3007: return symbol.spreadRule;
-    case 101: return quote.Get(market::FieldBidVolumes);
-    case 102: return quote.Get(market::FieldAskVolumes);
-    case 103: return quote.Get(market::FieldPrice);
-    case 104: return quote.Get(82);
+    case 186:
+        return symbol.unitShares;
+    case 714:
+        return symbol.authority;
+    case 3006:
+        return symbol.decimals;
+    case 3007:
+        return symbol.spreadRule;
+    case 101:
+        return quote.Get(market::FieldBidVolumes);
+    case 102:
+        return quote.Get(market::FieldAskVolumes);
+    case 103:
+        return quote.Get(market::FieldPrice);
+    case 104:
+        return quote.Get(82);
     case 254: {
         int days = 0;
         return CWarrantCalcEngine::GetRemDay(this, days) ? days : INT_MIN;
     }
-    default: return quote.Get(field);
+    default:
+        return quote.Get(field);
     }
 }
 
@@ -198,7 +218,8 @@ int CStockKey::GetFieldString(int field, CString& text, int mode)
         return INT_MIN;
     }
     auto value = GetField(field);
-    if (auto shares = GetSymbolType() == EmergingStock ? GetField(GetOddSharesField(field)) : 0; shares > 0 && value != INT_MIN) {
+    if (auto shares = GetSymbolType() == EmergingStock ? GetField(GetOddSharesField(field)) : 0;
+        shares > 0 && value != INT_MIN) {
         text.Format("%d.%03d", value, shares);
         return value;
     }
@@ -221,9 +242,15 @@ double CStockKey::GetDoubleFieldString(int field, CString& text)
     return value;
 }
 
-double CStockKey::GetStockValue() { return m_data ? m_data->GetQuote().GetNumber(market::FieldValue) : market::NoNumber; }
+double CStockKey::GetStockValue()
+{
+    return m_data ? m_data->GetQuote().GetNumber(market::FieldValue) : market::NoNumber;
+}
 
-BOOL CStockKey::IsShowStockValueFieldAsVol(int type) { return type == 2 || type == 3 || type == 4 || type == 8 || type == 11; }
+BOOL CStockKey::IsShowStockValueFieldAsVol(int type)
+{
+    return type == 2 || type == 3 || type == 4 || type == 8 || type == 11;
+}
 
 void CStockKey::AddTickID(int set)
 {
@@ -246,7 +273,10 @@ int CStockKey::UpdateTick(int set, int, int)
     return m_seenCounts[set] = m_data->GetRecords(set).Size();
 }
 
-int CStockKey::UpdatePageupTickData(int set, int, int) { return UpdateTick(set); }
+int CStockKey::UpdatePageupTickData(int set, int, int)
+{
+    return UpdateTick(set);
+}
 
 int CStockKey::GetTickCurrentIndex(int set)
 {
@@ -400,7 +430,10 @@ BOOL CStockKey::GetExtAttrIntField(int kind, const char* key, int& value) const
     return GetExtendAttr(kind, text) && ParseExtAttr(text, key, value);
 }
 
-BOOL CStockKey::ParseExtAttr(const CString& text, const char* key, CString& value) { return ParseAttribute(text, key, value); }
+BOOL CStockKey::ParseExtAttr(const CString& text, const char* key, CString& value)
+{
+    return ParseAttribute(text, key, value);
+}
 
 BOOL CStockKey::ParseExtAttr(const CString& text, const char* key, int& value)
 {
@@ -473,7 +506,8 @@ int CStockKey::GetFixPageAttrCount()
     constexpr int FirstPageAttribute = 201, LastPageAttribute = 300;
     std::vector<std::pair<int, CString>> entries;
     ReadExtendAttr(entries);
-    return static_cast<int>(std::ranges::count_if(entries, [](auto& entry) { return entry.first >= FirstPageAttribute && entry.first <= LastPageAttribute; }));
+    return static_cast<int>(std::ranges::count_if(
+        entries, [](auto& entry) { return entry.first >= FirstPageAttribute && entry.first <= LastPageAttribute; }));
 }
 
 int CStockKey::ReadFixPageField(int page, int first, int count, const char*& text)

@@ -62,7 +62,8 @@ public:
     // Where the set's n-th value (from 1) stands among the values of a trade's notification; -1: it isn't there.
     static int GetTickIndexInBaseAttr(int set, int n);
 
-    // The intrinsic value of an option or warrant at each minute of its underlying: fields 47 and 48, in its own prices.
+    // The intrinsic value of an option or warrant at each minute of its underlying: fields 47 and 48, in its own
+    // prices.
     int GetInnerValueCurrentIndex();
     int GetInnerValueTickField(int index, int field);
     double GetInnerValueByPreClose();
@@ -88,7 +89,8 @@ public:
 
     // Program-wide tables
     static CInfoArray* GetInfoArray(int type); // null for an unknown table
-    static BOOL GetInfoStringArray(int type, const char* key, CStringArray** row, const char* symbolId = nullptr, int columns = 0);
+    static BOOL GetInfoStringArray(
+        int type, const char* key, CStringArray** row, const char* symbolId = nullptr, int columns = 0);
     static void AddInfoData(int type) { GetInfoArray(type); }
     static void RemoveInfoData(int) { }
     static void SetInfoData(int type); // reads it anew
@@ -111,9 +113,12 @@ public:
     int ReadExtendAttr(std::vector<std::pair<int, CString>>& entries) const;
 
     // History, always ascending; `out` is freed with delete[]. Date -1: from the newest.
-    int GetNewHistData(int frequency, int date, int time, int count, int stamp, QOHistData** out, int backward, int inclusive);
-    int GetNewKData(int frequency, int date, int time, int count, int stamp, QOHistData** out, int backward, int inclusive);
-    int GetNewTickData(int frequency, int date, int time, int count, int stamp, QOHistTick** out, int backward, int inclusive);
+    int GetNewHistData(
+        int frequency, int date, int time, int count, int stamp, QOHistData** out, int backward, int inclusive);
+    int GetNewKData(
+        int frequency, int date, int time, int count, int stamp, QOHistData** out, int backward, int inclusive);
+    int GetNewTickData(
+        int frequency, int date, int time, int count, int stamp, QOHistTick** out, int backward, int inclusive);
     void AddHistDataType(int) { }
     void RemoveHistDataType(int) { }
     int GetHistAckDate(int frequency); // the last date that history holds, 0 none
@@ -127,14 +132,16 @@ public:
     void AddTADataType(int, int, const char*, void*) { }
     void RemoveTADataType(int, int, const char*) { }
     BOOL IsTADataTypeSupported(int type, int frequency);
-    int GetNewTAData(int type, int frequency, const char* param, int date, int count, TAData** out, int* outCount, int backward);
-    template <class Frequency>
-    static Frequency beta_From(Frequency frequency) { return frequency; }
+    int GetNewTAData(
+        int type, int frequency, const char* param, int date, int count, TAData** out, int* outCount, int backward);
+    template <class Frequency> static Frequency beta_From(Frequency frequency) { return frequency; }
     void ClearMinTickCache() { }
 
     // Option and warrant values. Inputs: volatility, assumed price of the underlying, years.
-    double GetWarrantFieldString(int field, CStockKey* underlying, const std::vector<double>& inputs, CString& text, int mode, bool useUnderlying);
-    double GetOptFieldString(int field, CStockKey* underlying, const std::vector<double>& inputs, CString& text, int mode, bool useUnderlying);
+    double GetWarrantFieldString(int field, CStockKey* underlying, const std::vector<double>& inputs, CString& text,
+        int mode, bool useUnderlying);
+    double GetOptFieldString(int field, CStockKey* underlying, const std::vector<double>& inputs, CString& text,
+        int mode, bool useUnderlying);
     double GetOptInnerValueFieldString(int field, bool isCall, CStockKey* spot, CString& text, double strike, int flag);
     static double GetOptTimeValueFieldString(CString& text, double innerValue, double price, int spotDecimals);
 
@@ -208,18 +215,20 @@ public:
     int GetInstant_OI(TAData_1* out);
     int GetInstant_BasDif(TAData_1* out);
     int GetInstant_StockValue(TAData_1* out);
-    // Option values by series: 24 intrinsic, 28 time value, 29 volatility, 30 to 34 Greeks, 35 theoretical price, 36 to 38
-    // probability, implied volatility, implied probability, 39 and 40 put/call ratio of volume and of open interest.
+    // Option values by series: 24 intrinsic, 28 time value, 29 volatility, 30 to 34 Greeks, 35 theoretical price, 36 to
+    // 38 probability, implied volatility, implied probability, 39 and 40 put/call ratio of volume and of open interest.
     int GetInstant_Option(int series, TAData_1* out);
 
 private:
-    template <class Record>
-    int Instant(Record* out, std::initializer_list<double> values);
+    template <class Record> int Instant(Record* out, std::initializer_list<double> values);
 };
 
 class CWarrantCalcEngine {
 public:
-    static bool IsWarrantSymbol(int type, int subType) { return (type == 1 && subType == 2) || (type == 16 && subType == 204); }
+    static bool IsWarrantSymbol(int type, int subType)
+    {
+        return (type == 1 && subType == 2) || (type == 16 && subType == 204);
+    }
     static bool GetRemDay(CStockKey* key, int& days);
 };
 

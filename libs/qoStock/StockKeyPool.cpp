@@ -6,8 +6,9 @@ namespace {
 
 bool IsSymbolKind(int kind)
 {
-    return kind == market::NoticeSunrise || kind == market::NoticeSymbol || kind == market::NoticeTick || kind == market::NoticeTickList
-        || kind == market::NoticeItem || kind == market::NoticeSeries || kind == market::NoticeHistory || kind == market::NoticePage;
+    return kind == market::NoticeSunrise || kind == market::NoticeSymbol || kind == market::NoticeTick
+        || kind == market::NoticeTickList || kind == market::NoticeItem || kind == market::NoticeSeries
+        || kind == market::NoticeHistory || kind == market::NoticePage;
 }
 
 }

@@ -16,15 +16,16 @@ public:
     // Null when the symbol is not held.
     CStockKey* GetPoolStockKey(const char* id) const;
     // FALSE for an unknown symbol; a second add counts a reference.
-    BOOL AddPoolStockKey(const char* id, bool isPrivate = false, bool loads = true, bool notifies = true, bool isPinned = false);
+    BOOL AddPoolStockKey(
+        const char* id, bool isPrivate = false, bool loads = true, bool notifies = true, bool isPinned = false);
     BOOL AddPoolStockKeys(const CStringArray& ids, bool isPrivate = false);
     // TRUE also when it was not held.
     BOOL DelPoolStockKey(const char* id);
     BOOL DelPoolStockKey(const CStockKey* key);
     void ClearPoolStockKey();
 
-    // Quote lists: comma-joined ids. A replacement adds and removes only what differs; with `keep` objects that left the
-    // list stay in the pool. 0 is never a handle.
+    // Quote lists: comma-joined ids. A replacement adds and removes only what differs; with `keep` objects that left
+    // the list stay in the pool. 0 is never a handle.
     unsigned long AddQuoteListWithData(const char* ids, bool loads, bool keep, bool notifies = true);
     BOOL UpdateQuoteListWithData(unsigned long list, const char* ids, bool loads, bool keep);
     BOOL RemoveQuoteListWithData(unsigned long list);
@@ -32,8 +33,7 @@ public:
     void UpdateStocksData(int mask, const char* ids);
     int DoRwSDataNotify(int kind, const void* payload);
 
-    template <class Visitor>
-    void ForEach(Visitor visit) const
+    template <class Visitor> void ForEach(Visitor visit) const
     {
         for (auto& [symbol, held] : m_keys)
             visit(*held.key);

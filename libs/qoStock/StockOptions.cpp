@@ -48,7 +48,10 @@ double ShowUnderlying(int field, CStockKey& spot, CString& text)
     return spot.GetFieldString(market::FieldChangeRatio, text, 2);
 }
 
-bool IsCall(const market::Symbol& symbol) { return symbol.right == 'C' || symbol.right == 'U'; }
+bool IsCall(const market::Symbol& symbol)
+{
+    return symbol.right == 'C' || symbol.right == 'U';
+}
 
 // A contract's multiplier is money a point, not shares a warrant.
 double SharesOf(const market::Symbol& symbol)
@@ -79,9 +82,15 @@ double ImpliedOf(const Contract& contract, double price)
     return implied > 0 ? implied : market::NoNumber;
 }
 
-double TheoryOf(const Contract& contract) { return contract.hasTimeValue ? market::OptionPrice(contract.terms) : InnerValue(contract); }
+double TheoryOf(const Contract& contract)
+{
+    return contract.hasTimeValue ? market::OptionPrice(contract.terms) : InnerValue(contract);
+}
 
-double ScaledBy(double value, double factor) { return value == market::NoNumber ? value : value * factor; }
+double ScaledBy(double value, double factor)
+{
+    return value == market::NoNumber ? value : value * factor;
+}
 
 double FieldOf(int field, Contract contract, CString& text)
 {
@@ -91,19 +100,32 @@ double FieldOf(int field, Contract contract, CString& text)
     auto hasPrice = price != market::NoNumber && price > 0;
     auto values = market::PriceOption(terms);
     switch (field) {
-    case 114: return Show(InnerValue(contract) * ratio, "%.2f", text);
-    case 151: return Show(hasPrice ? (price - InnerValue(contract)) * ratio : market::NoNumber, "%.2f", text);
-    case 137: return Show(values.delta * ratio, "%.4f", text);
-    case 138: return Show(values.gamma * ratio, "%.6f", text);
-    case 139: return Show(values.theta * ratio, "%.4f", text);
-    case 140: return Show(values.vega * ratio, "%.4f", text);
-    case 144: return Show(values.rho * ratio, "%.4f", text);
-    case 141: return Show(terms.volatility * 100, "%.2f", text) == market::NoNumber ? market::NoNumber : terms.volatility;
-    case 142: return Show(ScaledBy(ImpliedOf(contract, price), 100), "%.2f", text);
-    case 265: return Show(ScaledBy(ImpliedOf(contract, contract.bid), 100), "%.2f", text);
-    case 266: return Show(ScaledBy(ImpliedOf(contract, contract.ask), 100), "%.2f", text);
-    case 143: return Show(TheoryOf(contract) * ratio, "%.2f", text);
-    case 147: return Show(values.exerciseProbability * 100, "%.2f", text);
+    case 114:
+        return Show(InnerValue(contract) * ratio, "%.2f", text);
+    case 151:
+        return Show(hasPrice ? (price - InnerValue(contract)) * ratio : market::NoNumber, "%.2f", text);
+    case 137:
+        return Show(values.delta * ratio, "%.4f", text);
+    case 138:
+        return Show(values.gamma * ratio, "%.6f", text);
+    case 139:
+        return Show(values.theta * ratio, "%.4f", text);
+    case 140:
+        return Show(values.vega * ratio, "%.4f", text);
+    case 144:
+        return Show(values.rho * ratio, "%.4f", text);
+    case 141:
+        return Show(terms.volatility * 100, "%.2f", text) == market::NoNumber ? market::NoNumber : terms.volatility;
+    case 142:
+        return Show(ScaledBy(ImpliedOf(contract, price), 100), "%.2f", text);
+    case 265:
+        return Show(ScaledBy(ImpliedOf(contract, contract.bid), 100), "%.2f", text);
+    case 266:
+        return Show(ScaledBy(ImpliedOf(contract, contract.ask), 100), "%.2f", text);
+    case 143:
+        return Show(TheoryOf(contract) * ratio, "%.2f", text);
+    case 147:
+        return Show(values.exerciseProbability * 100, "%.2f", text);
     case 148: {
         auto implied = ImpliedOf(contract, price);
         if (implied == market::NoNumber)
@@ -111,21 +133,34 @@ double FieldOf(int field, Contract contract, CString& text)
         terms.volatility = implied;
         return Show(market::PriceOption(terms).exerciseProbability * 100, "%.2f", text);
     }
-    case 213: return Show((terms.isCall ? terms.spot - terms.strike : terms.strike - terms.spot) / terms.strike * 100, "%.2f", text);
-    case 261: return Show(hasPrice ? terms.spot / price : market::NoNumber, "%.2f", text);
-    case 262: return Show(hasPrice ? std::abs(values.delta) * terms.spot / price : market::NoNumber, "%.2f", text);
+    case 213:
+        return Show(
+            (terms.isCall ? terms.spot - terms.strike : terms.strike - terms.spot) / terms.strike * 100, "%.2f", text);
+    case 261:
+        return Show(hasPrice ? terms.spot / price : market::NoNumber, "%.2f", text);
+    case 262:
+        return Show(hasPrice ? std::abs(values.delta) * terms.spot / price : market::NoNumber, "%.2f", text);
     case 263: {
         auto breakEven = terms.isCall ? terms.strike + price : terms.strike - price;
         auto premium = (terms.isCall ? breakEven - terms.spot : terms.spot - breakEven) / terms.spot * 100;
         return Show(hasPrice ? premium : market::NoNumber, "%.2f", text);
     }
-    case 264: return Show(hasPrice ? (terms.isCall ? terms.strike + price : terms.strike - price) : market::NoNumber, "%.2f", text);
-    case 267: return Show(hasPrice ? (price - TheoryOf(contract)) * ratio : market::NoNumber, "%.2f", text);
-    case 271: return Show(hasPrice ? std::max(price - InnerValue(contract), 0.0) / price * 100 : market::NoNumber, "%.2f", text);
-    case 320: return Show(hasPrice ? (TheoryOf(contract) - price) / price * 100 : market::NoNumber, "%.2f", text);
-    case 321: return Show(TheoryOf(contract) * ratio, "%.2f", text);
-    case 373: return Show(hasPrice ? (TheoryOf(contract) - price) * ratio : market::NoNumber, "%.2f", text);
-    default: return Show(market::NoNumber, "", text);
+    case 264:
+        return Show(
+            hasPrice ? (terms.isCall ? terms.strike + price : terms.strike - price) : market::NoNumber, "%.2f", text);
+    case 267:
+        return Show(hasPrice ? (price - TheoryOf(contract)) * ratio : market::NoNumber, "%.2f", text);
+    case 271:
+        return Show(
+            hasPrice ? std::max(price - InnerValue(contract), 0.0) / price * 100 : market::NoNumber, "%.2f", text);
+    case 320:
+        return Show(hasPrice ? (TheoryOf(contract) - price) / price * 100 : market::NoNumber, "%.2f", text);
+    case 321:
+        return Show(TheoryOf(contract) * ratio, "%.2f", text);
+    case 373:
+        return Show(hasPrice ? (TheoryOf(contract) - price) * ratio : market::NoNumber, "%.2f", text);
+    default:
+        return Show(market::NoNumber, "", text);
     }
 }
 
@@ -149,7 +184,8 @@ CStockKey* CStockKey::Spot()
     return m_warrantSpot.get();
 }
 
-double CStockKey::GetWarrantFieldString(int field, CStockKey* underlying, const std::vector<double>& inputs, CString& text, int, bool useUnderlying)
+double CStockKey::GetWarrantFieldString(
+    int field, CStockKey* underlying, const std::vector<double>& inputs, CString& text, int, bool useUnderlying)
 {
     constexpr int Volatility = 141, VolatilityOfUnderlying = 219;
     text = "--";
@@ -173,10 +209,12 @@ double CStockKey::GetWarrantFieldString(int field, CStockKey* underlying, const 
     terms.strike = symbol.strike / std::pow(10.0, symbol.decimals);
     terms.isCall = IsCall(symbol);
     terms.rate = RisklessRate();
-    terms.volatility = !inputs.empty() && inputs[0] > 0 ? inputs[0] : spot->GetData()->GetQuote().GetNumber(VolatilityOfUnderlying);
+    terms.volatility
+        = !inputs.empty() && inputs[0] > 0 ? inputs[0] : spot->GetData()->GetQuote().GetNumber(VolatilityOfUnderlying);
     int days = 0;
     auto hasLife = CWarrantCalcEngine::GetRemDay(this, days);
-    terms.years = std::max(inputs.size() > 2 && inputs[2] > 0 ? inputs[2] : COptCalcEngine::CalcYearPeriod(days), ShortestLife);
+    terms.years
+        = std::max(inputs.size() > 2 && inputs[2] > 0 ? inputs[2] : COptCalcEngine::CalcYearPeriod(days), ShortestLife);
     if (terms.spot == market::NoNumber || terms.volatility <= 0 || !hasLife)
         return market::NoNumber;
 
@@ -188,7 +226,8 @@ double CStockKey::GetWarrantFieldString(int field, CStockKey* underlying, const 
     return FieldOf(field, contract, text);
 }
 
-double CStockKey::GetOptFieldString(int field, CStockKey* underlying, const std::vector<double>& inputs, CString& text, int mode, bool useUnderlying)
+double CStockKey::GetOptFieldString(
+    int field, CStockKey* underlying, const std::vector<double>& inputs, CString& text, int mode, bool useUnderlying)
 {
     return GetWarrantFieldString(field, underlying, inputs, text, mode, useUnderlying);
 }
@@ -218,7 +257,10 @@ int CStockKey::InnerValueAt(int spotPrice)
     return static_cast<int>(std::lround(std::max(IsCall(symbol) ? above : -above, 0.0) * SharesOf(symbol)));
 }
 
-int CStockKey::GetInnerValueCurrentIndex() { return Info().strike != 0 && Spot() ? Spot()->UpdateTick(MinuteSet) : 0; }
+int CStockKey::GetInnerValueCurrentIndex()
+{
+    return Info().strike != 0 && Spot() ? Spot()->UpdateTick(MinuteSet) : 0;
+}
 
 int CStockKey::GetInnerValueTickField(int index, int field)
 {
@@ -229,9 +271,15 @@ int CStockKey::GetInnerValueTickField(int index, int field)
     return field == market::FieldTime ? Spot()->GetTickField(MinuteSet, index, field) : INT_MIN;
 }
 
-double CStockKey::GetInnerValueByPreClose() { return Spot() ? InnerValueAt(Spot()->GetField(market::FieldReference)) : market::NoNumber; }
+double CStockKey::GetInnerValueByPreClose()
+{
+    return Spot() ? InnerValueAt(Spot()->GetField(market::FieldReference)) : market::NoNumber;
+}
 
-CString CStockKey::FindInnerValueSpread(int price) const { return FormatPrice(FindSpread(price), GetDecimalPt()); }
+CString CStockKey::FindInnerValueSpread(int price) const
+{
+    return FormatPrice(FindSpread(price), GetDecimalPt());
+}
 
 bool CWarrantCalcEngine::GetRemDay(CStockKey* key, int& days)
 {
@@ -259,6 +307,15 @@ CString GetOPTVolatilityString(double value, int)
     return text;
 }
 
-CString GetBaseDifString(double value, int mode) { return GetOPTVolatilityString(value, mode); }
-CString GetInnerValueString(double value, int mode) { return GetOPTVolatilityString(value, mode); }
-CString GetTheoryPriceString(double value, int mode) { return GetOPTVolatilityString(value, mode); }
+CString GetBaseDifString(double value, int mode)
+{
+    return GetOPTVolatilityString(value, mode);
+}
+CString GetInnerValueString(double value, int mode)
+{
+    return GetOPTVolatilityString(value, mode);
+}
+CString GetTheoryPriceString(double value, int mode)
+{
+    return GetOPTVolatilityString(value, mode);
+}

@@ -61,9 +61,18 @@ BOOL CStockKey::GetInfoStringArray(int type, const char* key, CStringArray** row
     return FALSE;
 }
 
-void CStockKey::SetInfoData(int type) { InfoTables().erase(type); }
-void CStockKey::FreeInfoData() { InfoTables().clear(); }
-void CStockKey::FreeExchInfo() { Exchanges().clear(); }
+void CStockKey::SetInfoData(int type)
+{
+    InfoTables().erase(type);
+}
+void CStockKey::FreeInfoData()
+{
+    InfoTables().clear();
+}
+void CStockKey::FreeExchInfo()
+{
+    Exchanges().clear();
+}
 
 int CStockKey::GetExchInfo(ExchInfo** exchanges)
 {
@@ -128,4 +137,7 @@ BOOL CStockKey::GetDBBlockData(int item, CString& text, const CString& param)
     return !text.IsEmpty();
 }
 
-void CStockKey::ReleaseDBData(int item, const CString&) { m_itemRows.erase(item); }
+void CStockKey::ReleaseDBData(int item, const CString&)
+{
+    m_itemRows.erase(item);
+}

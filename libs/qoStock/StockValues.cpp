@@ -61,7 +61,9 @@ void StockValues::Load()
         return;
     auto rows = PrepareSql(database.get(), "SELECT scope, id, text, number FROM value ORDER BY scope, id, position");
     while (rows && sqlite3_step(rows.get()) == SQLITE_ROW) {
-        auto textAt = [&](int column) { return CString(reinterpret_cast<const char*>(sqlite3_column_text(rows.get(), column))); };
+        auto textAt = [&](int column) {
+            return CString(reinterpret_cast<const char*>(sqlite3_column_text(rows.get(), column)));
+        };
         auto& entry = m_entries[{ textAt(0), textAt(1) }];
         if (sqlite3_column_type(rows.get(), 2) != SQLITE_NULL)
             entry.texts.push_back(textAt(2));
@@ -136,11 +138,23 @@ bool GetNumber(const CString& scope, const char* name, int& value)
 
 }
 
-void qoStockSetValueFile(const CString& path) { GetStockValues().SetFile(path); }
+void qoStockSetValueFile(const CString& path)
+{
+    GetStockValues().SetFile(path);
+}
 
-BOOL CStockKey::fnStockDataGetInt(const char* name, int& value) const { return GetNumber(ScopeOf(*this), name, value); }
-void CStockKey::fnStockDataSetInt(const char* name, int value) { GetStockValues().Get(ScopeOf(*this), name).numbers = { value }; }
-void CStockKey::fnStockDataRemoveInt(const char* name) { fnStockDataRemoveIntArray(name); }
+BOOL CStockKey::fnStockDataGetInt(const char* name, int& value) const
+{
+    return GetNumber(ScopeOf(*this), name, value);
+}
+void CStockKey::fnStockDataSetInt(const char* name, int value)
+{
+    GetStockValues().Get(ScopeOf(*this), name).numbers = { value };
+}
+void CStockKey::fnStockDataRemoveInt(const char* name)
+{
+    fnStockDataRemoveIntArray(name);
+}
 
 int CStockKey::fnStockDataGetSizeOfStringArray(const char* name) const
 {
@@ -151,13 +165,15 @@ int CStockKey::fnStockDataGetSizeOfStringArray(const char* name) const
 CString CStockKey::fnStockDataGetStringFromArray(const char* name, int index) const
 {
     auto* entry = GetStockValues().Find(ScopeOf(*this), name);
-    return entry && index >= 0 && index < std::ssize(entry->texts) ? entry->texts[static_cast<std::size_t>(index)] : CString();
+    return entry && index >= 0 && index < std::ssize(entry->texts) ? entry->texts[static_cast<std::size_t>(index)]
+                                                                   : CString();
 }
 
 int CStockKey::fnStockDataGetIntFromArray(const char* name, int index) const
 {
     auto* entry = GetStockValues().Find(ScopeOf(*this), name);
-    return entry && index >= 0 && index < std::ssize(entry->numbers) ? entry->numbers[static_cast<std::size_t>(index)] : 0;
+    return entry && index >= 0 && index < std::ssize(entry->numbers) ? entry->numbers[static_cast<std::size_t>(index)]
+                                                                     : 0;
 }
 
 void CStockKey::fnStockDataArrayAddString(const char* name, const char* text)
@@ -165,7 +181,10 @@ void CStockKey::fnStockDataArrayAddString(const char* name, const char* text)
     GetStockValues().Get(ScopeOf(*this), name).texts.emplace_back(text);
 }
 
-void CStockKey::fnStockDataArrayAddInt(const char* name, int value) { GetStockValues().Get(ScopeOf(*this), name).numbers.push_back(value); }
+void CStockKey::fnStockDataArrayAddInt(const char* name, int value)
+{
+    GetStockValues().Get(ScopeOf(*this), name).numbers.push_back(value);
+}
 
 void CStockKey::fnStockDataRemoveStringArray(const char* name)
 {
@@ -181,6 +200,15 @@ void CStockKey::fnStockDataRemoveIntArray(const char* name)
         GetStockValues().Get(scope, name).numbers.clear();
 }
 
-BOOL CStockKey::fnUpdateStockFile() { return GetStockValues().Save(); }
-BOOL CStockKey::fnSymbolTypeGetInt(int type, const char* name, int& value) { return GetNumber(ScopeOf(type), name, value); }
-void CStockKey::fnSymbolTypeSetInt(int type, const char* name, int value) { GetStockValues().Get(ScopeOf(type), name).numbers = { value }; }
+BOOL CStockKey::fnUpdateStockFile()
+{
+    return GetStockValues().Save();
+}
+BOOL CStockKey::fnSymbolTypeGetInt(int type, const char* name, int& value)
+{
+    return GetNumber(ScopeOf(type), name, value);
+}
+void CStockKey::fnSymbolTypeSetInt(int type, const char* name, int value)
+{
+    GetStockValues().Get(ScopeOf(type), name).numbers = { value };
+}

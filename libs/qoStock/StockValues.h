@@ -6,8 +6,8 @@
 #include <set>
 #include <vector>
 
-// Values that the user keeps for a symbol or a kind of symbols: numbers, and lists whose texts and numbers run parallel.
-// Read at the first use; written in one transaction.
+// Values that the user keeps for a symbol or a kind of symbols: numbers, and lists whose texts and numbers run
+// parallel. Read at the first use; written in one transaction.
 class StockValues {
 public:
     struct Entry {

@@ -7,7 +7,10 @@ void CListID::SetData(int type, const CString& id, int)
         *this = std::move(other);
 }
 
-CString CListID::ToString() const { return FormatText("%d,%s", m_type, m_id); }
+CString CListID::ToString() const
+{
+    return FormatText("%d,%s", m_type, m_id);
+}
 
 bool CListID::FromString(const CString& text)
 {

@@ -19,7 +19,11 @@ enum SymbolListType {
 class CListID {
 public:
     CListID() = default;
-    CListID(int type, const CString& id) : m_type(type), m_id(id) { }
+    CListID(int type, const CString& id)
+        : m_type(type)
+        , m_id(id)
+    {
+    }
 
     int GetType() const { return m_type; }
     const CString& GetID() const { return m_id; }

@@ -1,10 +1,10 @@
 #include "libs/qoSymbol/SymbolListMgr.h"
 
+#include "libs/qoCommon/Common.h"
 #include "libs/QOSProxy/QOSProxy.h"
+#include "libs/qoUtil/UserFile.h"
 #include "libs/RwProxy/DataService.h"
 #include "libs/RwProxy/RwProxy.h"
-#include "libs/qoCommon/Common.h"
-#include "libs/qoUtil/UserFile.h"
 #include "platform/file/path.h"
 #include "platform/text/mbcs.h"
 
@@ -13,7 +13,10 @@ namespace {
 constexpr const char* FirstListAlias = "WVSYSLIST1";
 constexpr int DefaultListName = 46001; // "我的商品組合"
 
-bool IsHeading(const CString& entry) { return entry.Find('#') == 0; }
+bool IsHeading(const CString& entry)
+{
+    return entry.Find('#') == 0;
+}
 
 std::vector<CString> Split(const CString& text)
 {
@@ -33,8 +36,7 @@ CString Join(const std::vector<CString>& pieces)
     return text;
 }
 
-template <class Groups>
-auto* FindGroup(Groups& groups, const CString& idOrName)
+template <class Groups> auto* FindGroup(Groups& groups, const CString& idOrName)
 {
     for (auto& group : groups) {
         if (group.id == idOrName.Std())
@@ -56,8 +58,14 @@ std::vector<CString> CQOSymbolList::GetSymbols() const
     return symbols;
 }
 
-CString CQOSymbolList::GetText() const { return Join(entries); }
-void CQOSymbolList::SetText(const CString& text) { entries = Split(text); }
+CString CQOSymbolList::GetText() const
+{
+    return Join(entries);
+}
+void CQOSymbolList::SetText(const CString& text)
+{
+    entries = Split(text);
+}
 
 int CQOSymbolListMgr::Init(const CString& dataFolder, int, int, int, const CStringArray& defaultSymbols, int, int)
 {
@@ -71,7 +79,8 @@ int CQOSymbolListMgr::Init(const CString& dataFolder, int, int, int, const CStri
     if (!ReadFirstLists()) {
         CString name;
         name.LoadString(DefaultListName);
-        m_userLists = { { name.IsEmpty() ? CString("自選一") : name, { defaultSymbols.begin(), defaultSymbols.end() } } };
+        m_userLists
+            = { { name.IsEmpty() ? CString("自選一") : name, { defaultSymbols.begin(), defaultSymbols.end() } } };
         m_defaultList = 0;
     }
     return PathFileExists(GetFile()) || SaveSymbolList(); // one that can't be read just now stays
@@ -89,7 +98,8 @@ bool CQOSymbolListMgr::ReadFirstLists()
     constexpr int ConfigurationItem = 24, TextSize = 5120;
     char text[TextSize + 1];
     XmlDocument document;
-    return QOSIsLogin() && QOSGetUserInfo(ConfigurationItem, text, TextSize, "SymbolList") && document.LoadText(text) && Read(document);
+    return QOSIsLogin() && QOSGetUserInfo(ConfigurationItem, text, TextSize, "SymbolList") && document.LoadText(text)
+        && Read(document);
 }
 
 bool CQOSymbolListMgr::Read(const XmlDocument& document)
@@ -106,7 +116,8 @@ bool CQOSymbolListMgr::Read(const XmlDocument& document)
     m_newNames.clear();
     for (auto& node : document.GetRoot().GetChildren("Former"))
         m_newNames[node.GetAttribute("Name")] = node.GetAttribute("Now");
-    m_defaultList = std::clamp(document.GetRoot().GetAttributeInt("Default"), 0, static_cast<int>(m_userLists.size()) - 1);
+    m_defaultList
+        = std::clamp(document.GetRoot().GetAttributeInt("Default"), 0, static_cast<int>(m_userLists.size()) - 1);
     return true;
 }
 
@@ -144,10 +155,14 @@ const CQOSymbolListMgr::Lists& CQOSymbolListMgr::ListsOf(int type) const
     static const Lists none;
     switch (type) {
     case ListDefault:
-    case ListUser: return m_userLists;
-    case ListHolding: return m_holdings;
-    case ListCloud: return m_cloudLists;
-    default: return none;
+    case ListUser:
+        return m_userLists;
+    case ListHolding:
+        return m_holdings;
+    case ListCloud:
+        return m_cloudLists;
+    default:
+        return none;
     }
 }
 
@@ -164,7 +179,10 @@ const CQOSymbolList* CQOSymbolListMgr::Find(const CString& id, int type) const
     return found == lists.end() ? nullptr : &*found;
 }
 
-int CQOSymbolListMgr::GetQOSymbolListCount(int type) const { return static_cast<int>(ListsOf(type).size()); }
+int CQOSymbolListMgr::GetQOSymbolListCount(int type) const
+{
+    return static_cast<int>(ListsOf(type).size());
+}
 
 int CQOSymbolListMgr::GetQOSymbolListInfo(int index, QOSymbolListInfo* info, int type) const
 {
@@ -188,7 +206,10 @@ int CQOSymbolListMgr::GetQOSymbolListName(const CString& id, CString& name, int 
     return 1;
 }
 
-void CQOSymbolListMgr::GetDefaultListIdx(int& index) const { index = m_userLists.empty() ? -1 : m_defaultList; }
+void CQOSymbolListMgr::GetDefaultListIdx(int& index) const
+{
+    index = m_userLists.empty() ? -1 : m_defaultList;
+}
 
 int CQOSymbolListMgr::GetSymbolList(const CString& id, CQOSymbolList*& list, int type)
 {
@@ -222,7 +243,10 @@ int CQOSymbolListMgr::GetSymbolListIDs(int type, const CString& id, CString* tex
     return 1;
 }
 
-int CQOSymbolListMgr::GetSymoblIDList(const CString& id, CString& symbols, int type) const { return GetSymbolListIDs(type, id, &symbols, nullptr); }
+int CQOSymbolListMgr::GetSymoblIDList(const CString& id, CString& symbols, int type) const
+{
+    return GetSymbolListIDs(type, id, &symbols, nullptr);
+}
 
 int CQOSymbolListMgr::GetSymbolListInfo(int index, CString& id, CString& name, CString& symbols, int type) const
 {
@@ -235,9 +259,13 @@ int CQOSymbolListMgr::GetSymbolListInfo(int index, CString& id, CString& name, C
     return 1;
 }
 
-int CQOSymbolListMgr::CheckValidSymbolList(const CString& id, int type) const { return Find(id, type) != nullptr; }
+int CQOSymbolListMgr::CheckValidSymbolList(const CString& id, int type) const
+{
+    return Find(id, type) != nullptr;
+}
 
-int CQOSymbolListMgr::AddSymbolList(const CString& id, int type, const CString& name, const CString& symbols, int, int flags)
+int CQOSymbolListMgr::AddSymbolList(
+    const CString& id, int type, const CString& name, const CString& symbols, int, int flags)
 {
     auto& shownName = name.IsEmpty() ? id : name;
     if (shownName.IsEmpty() || (type != ListUser && type != ListCloud))
@@ -300,7 +328,8 @@ int CQOSymbolListMgr::MoveSymbolList(int from, int to)
     auto list = std::move(m_userLists[static_cast<std::size_t>(from)]);
     m_userLists.erase(m_userLists.begin() + from);
     m_userLists.insert(m_userLists.begin() + to, std::move(list));
-    m_defaultList = static_cast<int>(std::ranges::find(m_userLists, defaultId, &CQOSymbolList::id) - m_userLists.begin());
+    m_defaultList
+        = static_cast<int>(std::ranges::find(m_userLists, defaultId, &CQOSymbolList::id) - m_userLists.begin());
     return 1;
 }
 
@@ -433,7 +462,8 @@ int CQOSymbolListMgr::GetGroupSymbolInfo(void* handle, int index, RwSymbolInfo* 
 {
     *info = {};
     return index >= 0 && index < GetGroupSymbolCount(handle)
-        && RwGetSymbolInfo(static_cast<const market::Group*>(handle)->symbols[static_cast<std::size_t>(index)].c_str(), info);
+        && RwGetSymbolInfo(
+            static_cast<const market::Group*>(handle)->symbols[static_cast<std::size_t>(index)].c_str(), info);
 }
 
 int CQOSymbolListMgr::GetGroupListIDs(void* handle, CString& ids) const
@@ -578,4 +608,7 @@ int CQOSymbolListMgr::GetCloudeList(const CString& id, CString& name, CString& s
     return 1;
 }
 
-int CQOSymbolListMgr::SetCloudeList(const CString& id, const CString& name, const CString& symbols) { return AddSymbolList(id, ListCloud, name, symbols); }
+int CQOSymbolListMgr::SetCloudeList(const CString& id, const CString& name, const CString& symbols)
+{
+    return AddSymbolList(id, ListCloud, name, symbols);
+}

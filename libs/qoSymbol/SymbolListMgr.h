@@ -29,7 +29,8 @@ public:
     CSymbolTableMgr* GetSymbolTableMgr() { return &m_table; }
 
     // Reads the lists of that folder; repeated after every login.
-    int Init(const CString& dataFolder, int, int, int isTradeLogin, const CStringArray& defaultSymbols, int = 0, int = 0);
+    int Init(
+        const CString& dataFolder, int, int, int isTradeLogin, const CStringArray& defaultSymbols, int = 0, int = 0);
     int UpdateQOSymbolList(); // reads the file again; what is in memory takes the place of a damaged one
 
     // Lists; type 1 user, 6 holdings, 8 cloud
@@ -41,7 +42,10 @@ public:
     int GetQOSymbolInfo(const CQOSymbolList* list, int index, RwSymbolInfo* info, int type = ListUser) const;
     int GetSymbolListIDs(int type, const CString& id, CString* text, CStringArray* ids) const;
     int GetSymoblIDList(const CString& id, CString& symbols, int type = ListUser) const;
-    int GetSymbolListName(const CString& id, CString& name, int type = ListUser) const { return GetQOSymbolListName(id, name, type); }
+    int GetSymbolListName(const CString& id, CString& name, int type = ListUser) const
+    {
+        return GetQOSymbolListName(id, name, type);
+    }
     int GetSymbolListCount(int type = ListUser) const { return GetQOSymbolListCount(type); }
     int GetSymbolListInfo(int index, CString& id, CString& name, CString& symbols, int type = ListUser) const;
     int CheckValidSymbolList(const CString& id, int type = ListUser) const;
@@ -84,7 +88,10 @@ public:
     // Symbols and exchanges
     int GetSymbolInfo(const CString& id, const void*, RwSymbolInfo* info) const;
     int IsDefaultExchange(int exchange) const { return m_table.IsDefaultExchange(exchange); }
-    void LoadDefExchOrder(const CUIntArray& exchanges) { m_table.SetSearchOrder({ exchanges.begin(), exchanges.end() }); }
+    void LoadDefExchOrder(const CUIntArray& exchanges)
+    {
+        m_table.SetSearchOrder({ exchanges.begin(), exchanges.end() });
+    }
     int GetDefExchOrder(CUIntArray& exchanges) const;
     void ReLoadDefaultExch(int);
     void SetUseUserDefExch(int uses) { m_usesOwnExchanges = uses != 0; }
@@ -104,25 +111,33 @@ public:
     int SetCloudeList(const CString& id, const CString& name, const CString& symbols);
     int RefreshCloudeSymbol() { return 1; }
 
-    // ---- Dialogs (SymbolDialogs.cpp). Non-zero when the user agreed and something changed; the caller tells the others.
+    // ---- Dialogs (SymbolDialogs.cpp). Non-zero when the user agreed and something changed; the caller tells the
+    // others.
 
     // Out of all lists; the id of a cloud list goes in and out without its group.
-    static int DoSelectUI(CQOSymbolListMgr* lists, CSymbolTableMgr* table, CWnd* parent, int& type, CString& id, int = 0, bool = false);
+    static int DoSelectUI(
+        CQOSymbolListMgr* lists, CSymbolTableMgr* table, CWnd* parent, int& type, CString& id, int = 0, bool = false);
     // Which of the user's lists hold the symbol, or many symbols parted by commas.
-    static int DoSymbolAddUI(CQOSymbolListMgr* lists, CSymbolTableMgr* table, CWnd* parent, const CString& symbol, const CString& currentList);
+    static int DoSymbolAddUI(CQOSymbolListMgr* lists, CSymbolTableMgr* table, CWnd* parent, const CString& symbol,
+        const CString& currentList);
     static int DoGroupSymbolAdd(CQOSymbolListMgr* lists, CSymbolTableMgr* table, CWnd* parent, const CString& symbols);
-    static int DoSearchUI(CQOSymbolListMgr* lists, CSymbolTableMgr* table, CWnd* parent, const CString& text, RwSymbolInfo* found, int = 0, const CListID* = nullptr);
+    static int DoSearchUI(CQOSymbolListMgr* lists, CSymbolTableMgr* table, CWnd* parent, const CString& text,
+        RwSymbolInfo* found, int = 0, const CListID* = nullptr);
     // One list of the user, or of the cloud.
-    static int DoGroupListUI(CQOSymbolListMgr* lists, CSymbolTableMgr* table, CQOSymbolList* list, int, CWnd* parent, int = 1);
-    static int DoCloudGroupListUI(CQOSymbolListMgr* lists, CSymbolTableMgr* table, CQOSymbolList* list, int, CWnd* parent, int = 1);
+    static int DoGroupListUI(
+        CQOSymbolListMgr* lists, CSymbolTableMgr* table, CQOSymbolList* list, int, CWnd* parent, int = 1);
+    static int DoCloudGroupListUI(
+        CQOSymbolListMgr* lists, CSymbolTableMgr* table, CQOSymbolList* list, int, CWnd* parent, int = 1);
     // All of them.
     static int DoSymbolListUI(CQOSymbolListMgr* lists, CSymbolTableMgr* table, CWnd* parent);
     static int DoCloudSymbolListUI(CQOSymbolListMgr* lists, CSymbolTableMgr* table, CWnd* parent);
     // Indicators of the service; name and code stay empty when cancelled.
-    static int DoSearchCommIndi(CQOSymbolListMgr* lists, CSymbolTableMgr* table, CWnd* parent, const CString& current, CString& name, CString& code, const CString& title,
-        const CString& nameHeading, int infoTable);
-    static int DoSearchFinIndi(CQOSymbolListMgr* lists, CSymbolTableMgr* table, CWnd* parent, const CString& current, CString& name, CString& code);
-    static int DoSearchOptionIndi(CQOSymbolListMgr* lists, CSymbolTableMgr* table, CWnd* parent, const CString& current, CString& name, CString& code, CString& number);
+    static int DoSearchCommIndi(CQOSymbolListMgr* lists, CSymbolTableMgr* table, CWnd* parent, const CString& current,
+        CString& name, CString& code, const CString& title, const CString& nameHeading, int infoTable);
+    static int DoSearchFinIndi(CQOSymbolListMgr* lists, CSymbolTableMgr* table, CWnd* parent, const CString& current,
+        CString& name, CString& code);
+    static int DoSearchOptionIndi(CQOSymbolListMgr* lists, CSymbolTableMgr* table, CWnd* parent, const CString& current,
+        CString& name, CString& code, CString& number);
 
 private:
     using Lists = std::vector<CQOSymbolList>;

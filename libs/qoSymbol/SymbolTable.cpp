@@ -1,8 +1,8 @@
 #include "libs/qoSymbol/SymbolTable.h"
 
 #include "libs/QOSProxy/QOSProxy.h"
-#include "libs/RwProxy/DataService.h"
 #include "libs/qoStock/StockAttr.h"
+#include "libs/RwProxy/DataService.h"
 
 #include <climits>
 
@@ -11,7 +11,10 @@ namespace {
 constexpr const char* Listed = "TW";
 constexpr const char* Emerging = "TE";
 
-market::Feed& Feed() { return DataService::Get().Market(); }
+market::Feed& Feed()
+{
+    return DataService::Get().Market();
+}
 
 }
 
@@ -23,7 +26,8 @@ std::pair<CString, CString> CSymbolTableMgr::GetSymbolAndExchID(const CString& t
     return point <= 0 ? std::pair(id, CString()) : std::pair(id.Left(point), id.Mid(point + 1));
 }
 
-const market::Symbol* CSymbolTableMgr::Find(const std::shared_ptr<const market::SymbolTable>& symbols, const char* symbol, const char* exchange) const
+const market::Symbol* CSymbolTableMgr::Find(
+    const std::shared_ptr<const market::SymbolTable>& symbols, const char* symbol, const char* exchange) const
 {
     auto [code, suffix] = GetSymbolAndExchID(symbol);
     if (code.IsEmpty())
@@ -78,7 +82,8 @@ int CSymbolTableMgr::LookUpSymbolGetInt(int field, const char* symbol, const cha
     if (field == LimitDate || field == UpLimit || field == DownLimit) {
         market::Quote quote;
         Feed().Read(found->number, Feed().Now(), quote);
-        value = field == LimitDate ? quote.date : quote.Get(field == UpLimit ? market::FieldUpLimit : market::FieldDownLimit);
+        value = field == LimitDate ? quote.date
+                                   : quote.Get(field == UpLimit ? market::FieldUpLimit : market::FieldDownLimit);
         return value != INT_MIN;
     }
     CString text;
@@ -147,7 +152,10 @@ CString CSymbolTableMgr::GetDefaultExchange(const char* code) const
     return found ? FindExchID(found->exchange) : CString();
 }
 
-bool CSymbolTableMgr::IsDefaultExchange(int exchange) const { return std::ranges::find(m_defaultExchanges, exchange) != m_defaultExchanges.end(); }
+bool CSymbolTableMgr::IsDefaultExchange(int exchange) const
+{
+    return std::ranges::find(m_defaultExchanges, exchange) != m_defaultExchanges.end();
+}
 
 CString CSymbolTableMgr::HandleDefaultExchangeSymbol(const CString& id) const
 {
@@ -186,4 +194,7 @@ void CSymbolTableMgr::InitAuthorizedExch()
     }
 }
 
-bool CSymbolTableMgr::IsAuthorizedExch(const char* suffix) const { return m_authorized.contains(CString(suffix).MakeUpper()); }
+bool CSymbolTableMgr::IsAuthorizedExch(const char* suffix) const
+{
+    return m_authorized.contains(CString(suffix).MakeUpper());
+}

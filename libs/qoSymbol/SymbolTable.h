@@ -14,9 +14,15 @@ public:
 
     // Non-zero when the symbol and the field are known. Field 1: the normalised id.
     int LookUpSymbolGetString(int field, const char* symbol, const char* exchange, CString& text) const;
-    int LookUpSymbolGetString(int field, const char* symbol, CString& text) const { return LookUpSymbolGetString(field, symbol, "", text); }
+    int LookUpSymbolGetString(int field, const char* symbol, CString& text) const
+    {
+        return LookUpSymbolGetString(field, symbol, "", text);
+    }
     int LookUpSymbolGetInt(int field, const char* symbol, const char* exchange, int& value) const;
-    int LookUpSymbolGetInt(int field, const char* symbol, int& value) const { return LookUpSymbolGetInt(field, symbol, "", value); }
+    int LookUpSymbolGetInt(int field, const char* symbol, int& value) const
+    {
+        return LookUpSymbolGetInt(field, symbol, "", value);
+    }
     int LookUpSymbolGetValue(int field, const char* symbol, const char* exchange, long& value) const;
     int LookUpSymbolGetExAttr(int kind, const char* symbol, CString& text) const;
     int LookUpNameGetSymbolID(const char* name, CString& id) const;
@@ -31,7 +37,10 @@ public:
     const std::vector<int>& GetDefaultExchanges() const { return m_defaultExchanges; }
     // In which searches offer what they find; that of the default exchanges until one is set.
     void SetSearchOrder(std::vector<int> exchanges) { m_searchOrder = std::move(exchanges); }
-    const std::vector<int>& GetSearchOrder() const { return m_searchOrder.empty() ? m_defaultExchanges : m_searchOrder; }
+    const std::vector<int>& GetSearchOrder() const
+    {
+        return m_searchOrder.empty() ? m_defaultExchanges : m_searchOrder;
+    }
 
     bool IsAuthorizedExch(const char* suffix) const;
     void InitAuthorizedExch(); // from the login
@@ -43,7 +52,8 @@ public:
     void RemoveSymbols(int, const char*, int) { }
 
 private:
-    const market::Symbol* Find(const std::shared_ptr<const market::SymbolTable>& symbols, const char* symbol, const char* exchange) const;
+    const market::Symbol* Find(
+        const std::shared_ptr<const market::SymbolTable>& symbols, const char* symbol, const char* exchange) const;
 
     std::vector<int> m_defaultExchanges { 1, 2, 3 };
     std::vector<int> m_searchOrder;

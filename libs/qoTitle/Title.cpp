@@ -32,12 +32,32 @@ struct FieldGroup {
 const std::vector<FieldGroup>& FieldGroups()
 {
     static const std::vector<FieldGroup> groups {
-        { "商品", { { 1, "代碼" }, { 2, "商品" }, { 164, "中文簡稱" }, { 155, "中文全名" }, { 156, "英文簡稱" }, { 157, "英文全名" }, { 81, "幣別" } } },
-        { "行情", { { 48, "成交" }, { 49, "買進" }, { 50, "賣出" }, { 78, "漲跌" }, { 79, "漲跌幅%" }, { 51, "單量" }, { 52, "總量" }, { 7, "開盤" }, { 8, "最高" }, { 9, "最低" }, { 6, "昨收" }, { 77, "均價" }, { 13, "昨量" }, { 47, "時間" }, { 10, "漲停" }, { 11, "跌停" }, { 225, "振幅%" }, { 158, "成交值" }, { 159, "成交比重%" }, { 96, "估計量" }, { 253, "K棒" }, { 126, "近期跳動" }, { 161, "漲跌幅圖" } } },
-        { "委託", { { 101, "買量" }, { 102, "賣量" }, { 80, "內外盤比" }, { 14, "內盤量" }, { 15, "外盤量" }, { 106, "五檔買量" }, { 107, "五檔賣量" }, { 115, "委買賣差" } } },
-        { "期貨選擇權", { { 37, "未平倉" }, { 38, "倉差" }, { 39, "結算價" }, { 66, "基差" }, { 217, "價差" }, { 210, "履約價" }, { 211, "最後交易日" }, { 254, "剩餘天數" }, { 114, "內含值" }, { 151, "時間價值" }, { 137, "Delta" }, { 138, "Gamma" }, { 139, "Theta" }, { 140, "Vega" }, { 144, "Rho" }, { 141, "歷史波動率%" }, { 142, "隱含波動率%" }, { 143, "理論價" }, { 145, "量P/C" }, { 146, "倉P/C" }, { 147, "履約率%" }, { 148, "隱含履約率%" }, { 266, "賣價隱波%" }, { 265, "買價隱波%" }, { 267, "理論價差" } } },
-        { "權證", { { 207, "類別" }, { 208, "標的" }, { 213, "價內外%" }, { 261, "槓桿" }, { 262, "有效槓桿" }, { 263, "溢價%" }, { 264, "損益兩平" }, { 271, "剩餘價值" }, { 272, "流通在外%" }, { 273, "發行量" }, { 268, "標的價" }, { 269, "標的漲跌" }, { 270, "標的漲跌幅%" } } },
-        { "零股", { { 228, "零股成交" }, { 226, "零股買進" }, { 227, "零股賣出" }, { 863, "零股漲跌" }, { 864, "零股漲跌幅%" }, { 229, "零股單量" }, { 860, "零股總量" }, { 832, "零股買量" }, { 842, "零股賣量" }, { 851, "零股最高" }, { 852, "零股最低" }, { 857, "零股金額" }, { 861, "整零價差" }, { 862, "零股時間" } } },
+        { "商品",
+            { { 1, "代碼" }, { 2, "商品" }, { 164, "中文簡稱" }, { 155, "中文全名" }, { 156, "英文簡稱" },
+                { 157, "英文全名" }, { 81, "幣別" } } },
+        { "行情",
+            { { 48, "成交" }, { 49, "買進" }, { 50, "賣出" }, { 78, "漲跌" }, { 79, "漲跌幅%" }, { 51, "單量" },
+                { 52, "總量" }, { 7, "開盤" }, { 8, "最高" }, { 9, "最低" }, { 6, "昨收" }, { 77, "均價" },
+                { 13, "昨量" }, { 47, "時間" }, { 10, "漲停" }, { 11, "跌停" }, { 225, "振幅%" }, { 158, "成交值" },
+                { 159, "成交比重%" }, { 96, "估計量" }, { 253, "K棒" }, { 126, "近期跳動" }, { 161, "漲跌幅圖" } } },
+        { "委託",
+            { { 101, "買量" }, { 102, "賣量" }, { 80, "內外盤比" }, { 14, "內盤量" }, { 15, "外盤量" },
+                { 106, "五檔買量" }, { 107, "五檔賣量" }, { 115, "委買賣差" } } },
+        { "期貨選擇權",
+            { { 37, "未平倉" }, { 38, "倉差" }, { 39, "結算價" }, { 66, "基差" }, { 217, "價差" }, { 210, "履約價" },
+                { 211, "最後交易日" }, { 254, "剩餘天數" }, { 114, "內含值" }, { 151, "時間價值" }, { 137, "Delta" },
+                { 138, "Gamma" }, { 139, "Theta" }, { 140, "Vega" }, { 144, "Rho" }, { 141, "歷史波動率%" },
+                { 142, "隱含波動率%" }, { 143, "理論價" }, { 145, "量P/C" }, { 146, "倉P/C" }, { 147, "履約率%" },
+                { 148, "隱含履約率%" }, { 266, "賣價隱波%" }, { 265, "買價隱波%" }, { 267, "理論價差" } } },
+        { "權證",
+            { { 207, "類別" }, { 208, "標的" }, { 213, "價內外%" }, { 261, "槓桿" }, { 262, "有效槓桿" },
+                { 263, "溢價%" }, { 264, "損益兩平" }, { 271, "剩餘價值" }, { 272, "流通在外%" }, { 273, "發行量" },
+                { 268, "標的價" }, { 269, "標的漲跌" }, { 270, "標的漲跌幅%" } } },
+        { "零股",
+            { { 228, "零股成交" }, { 226, "零股買進" }, { 227, "零股賣出" }, { 863, "零股漲跌" },
+                { 864, "零股漲跌幅%" }, { 229, "零股單量" }, { 860, "零股總量" }, { 832, "零股買量" },
+                { 842, "零股賣量" }, { 851, "零股最高" }, { 852, "零股最低" }, { 857, "零股金額" }, { 861, "整零價差" },
+                { 862, "零股時間" } } },
         { "基本面", { { 130, "每股盈餘" }, { 206, "本益比" }, { 132, "總市值" }, { 163, "均量" } } },
     };
     return groups;
@@ -75,7 +95,10 @@ std::unique_ptr<CQOTitle> MakeSystemTitle(const SystemTitle& title)
 }
 
 CQOTitle::CQOTitle(const CString& id, const CString& name, const CString& fields, int cycleSeconds, bool isSystem)
-    : m_id(id), m_name(name), m_cycleSeconds(cycleSeconds), m_isSystem(isSystem)
+    : m_id(id)
+    , m_name(name)
+    , m_cycleSeconds(cycleSeconds)
+    , m_isSystem(isSystem)
 {
     ChangeTitleField(fields);
 }
@@ -116,7 +139,10 @@ void CQOTitle::ChangeTitleField(const CString& fields)
     }
 }
 
-int CQOTitle::GetFieldName(int field, char* name) const { return CQOTitleMgr::GetFieldName(field, name); }
+int CQOTitle::GetFieldName(int field, char* name) const
+{
+    return CQOTitleMgr::GetFieldName(field, name);
+}
 
 int CQOTitleMgr::GetFieldName(int field, char* name)
 {
@@ -171,7 +197,8 @@ int CQOTitleMgr::Update()
         return 0;
     }
     for (auto& node : document.GetRoot().GetChildren("Title")) {
-        CQOTitle title(node.GetAttribute("ID"), node.GetAttribute("Name"), node.GetAttribute("Value"), node.GetAttributeInt("CycleTime"));
+        CQOTitle title(node.GetAttribute("ID"), node.GetAttribute("Name"), node.GetAttribute("Value"),
+            node.GetAttributeInt("CycleTime"));
         auto known = std::ranges::find(titles, title.GetID(), [](auto& entry) { return entry->GetID(); });
         if (title.GetCount() == 0)
             continue;
@@ -207,7 +234,10 @@ int CQOTitleMgr::GetTitle(int index, CQOTitle*& copy) const
     return copy != nullptr;
 }
 
-int CQOTitleMgr::GetTitle(const CString& id, CQOTitle*& copy, int) const { return GetTitle(IndexOf(id), copy); }
+int CQOTitleMgr::GetTitle(const CString& id, CQOTitle*& copy, int) const
+{
+    return GetTitle(IndexOf(id), copy);
+}
 
 std::vector<CQOTitle> CQOTitleMgr::GetTitleList() const
 {
@@ -249,7 +279,8 @@ bool CQOTitleMgr::Save() const
     auto root = document.CreateRoot("TitleList");
     for (auto& title : m_titles) {
         auto* system = std::ranges::find(SystemTitles, title->GetID(), [](auto& known) { return CString(known.id); });
-        if (system != std::end(SystemTitles) && !(*title != CQOTitle(system->id, system->name, system->fields, system->cycleSeconds)))
+        if (system != std::end(SystemTitles)
+            && !(*title != CQOTitle(system->id, system->name, system->fields, system->cycleSeconds)))
             continue;
         auto node = root.AddChild("Title");
         node.SetAttribute("ID", title->GetID());

@@ -18,7 +18,8 @@ struct QOTitleField {
 class CQOTitle {
 public:
     CQOTitle() = default;
-    CQOTitle(const CString& id, const CString& name, const CString& fields, int cycleSeconds = 0, bool isSystem = false);
+    CQOTitle(
+        const CString& id, const CString& name, const CString& fields, int cycleSeconds = 0, bool isSystem = false);
     virtual ~CQOTitle() = default;
 
     const CString& GetID() const { return m_id; }
@@ -34,7 +35,10 @@ public:
     bool IsSystemTitle() const { return m_isSystem; }
     void Copy(const CQOTitle& other) { *this = other; }
     // Cycle time and fields; neither id nor name.
-    bool operator!=(const CQOTitle& other) const { return m_cycleSeconds != other.m_cycleSeconds || m_columns != other.m_columns; }
+    bool operator!=(const CQOTitle& other) const
+    {
+        return m_cycleSeconds != other.m_cycleSeconds || m_columns != other.m_columns;
+    }
 
     virtual int GetFieldName(int field, char* name) const;
 

@@ -146,8 +146,7 @@ void CTitleListDlg::Edit()
     if (row < 0)
         return;
     auto& title = m_sets[static_cast<std::size_t>(row)];
-    CTitleEditDlg dialog(
-        m_titles, title, [this, row](const CString& name) { return IsNameTaken(name, row); }, this);
+    CTitleEditDlg dialog(m_titles, title, [this, row](const CString& name) { return IsNameTaken(name, row); }, this);
     if (qoDoModal(&dialog) != static_cast<int>(IDOK))
         return;
     m_hasChanged |= title != dialog.GetTitle() || !(title.GetName() == dialog.GetTitle().GetName());

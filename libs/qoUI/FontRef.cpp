@@ -33,8 +33,7 @@ CSize CFontRef::CalcTextSizeCached(CDC* dc, const CString& text)
 CSize CFontRef::CalcValueSizeCached(CDC* dc, const CString& text)
 {
     std::string probe = text.Std();
-    std::ranges::replace_if(
-        probe, [](char character) { return character >= '1' && character <= '9'; }, '0');
+    std::ranges::replace_if(probe, [](char character) { return character >= '1' && character <= '9'; }, '0');
     return CalcTextSizeCached(dc, probe);
 }
 

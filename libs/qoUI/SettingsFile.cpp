@@ -69,7 +69,7 @@ bool WriteSettings(const CString& file, const CString& settingsFolder, const CSt
     std::string names;
     std::error_code error;
     for (std::filesystem::recursive_directory_iterator entry(folder, error), end; !error && entry != end;
-         entry.increment(error)) {
+        entry.increment(error)) {
         auto name = entry->path().lexically_relative(folder).generic_string();
         std::error_code noFile;
         if (!entry->is_regular_file(noFile) || entry->file_size(noFile) > LargestFile || IsSecret(name)

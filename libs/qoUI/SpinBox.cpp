@@ -168,7 +168,7 @@ void CQOSpinBox::TakeArrows()
 {
     auto* parent = GetParent();
     for (auto* control = parent && !m_arrows ? parent->GetTopWindow() : nullptr; control;
-         control = control->GetNextWindow()) {
+        control = control->GetNextWindow()) {
         auto* spin = dynamic_cast<CSpinButtonCtrl*>(control);
         if (!spin || spin->GetBuddy() != this)
             continue;

@@ -77,9 +77,8 @@ void CQOTabCtrl::SetButtonIconSize(int edge)
     CSize size { edge, edge };
     COLORREF colour = GetControlColours(m_colourStyle).text;
     auto setArrow = [&](CQOIconButton& button, theme::Arrow arrow) {
-        IconData icon { .picture = DrawPicture(size, [&](CDC& dc) {
-            theme::DrawArrow(dc, { {}, size }, arrow, colour);
-        }) };
+        IconData icon { .picture
+            = DrawPicture(size, [&](CDC& dc) { theme::DrawArrow(dc, { {}, size }, arrow, colour); }) };
         button.SetActiveIcon(size, &icon, size, &icon);
     };
     setArrow(m_previousButton, theme::Arrow::Left);

@@ -6,7 +6,11 @@ namespace {
 
 class AttrSet final : public IAttrSet {
 public:
-    AttrSet(XmlNode node, bool isWritable) : m_node(std::move(node)), m_isWritable(isWritable) { }
+    AttrSet(XmlNode node, bool isWritable)
+        : m_node(std::move(node))
+        , m_isWritable(isWritable)
+    {
+    }
 
     IAttrSet* GetChildSet(const char* name) override { return Child(m_node.GetFirstChild(name), name); }
 
@@ -38,8 +42,7 @@ private:
     bool m_isWritable;
 };
 
-template <class Number>
-bool ReadNumber(std::string_view text, Number& value)
+template <class Number> bool ReadNumber(std::string_view text, Number& value)
 {
     while (!text.empty() && (text.front() == ' ' || text.front() == '+'))
         text.remove_prefix(1);
@@ -65,8 +68,7 @@ std::vector<CString> Pieces(const CString& text)
     return pieces;
 }
 
-template <class Item>
-bool ReadList(const CString& text, std::vector<Item>& value)
+template <class Item> bool ReadList(const CString& text, std::vector<Item>& value)
 {
     std::vector<Item> items;
     for (auto& piece : Pieces(text)) {
@@ -77,8 +79,7 @@ bool ReadList(const CString& text, std::vector<Item>& value)
     return true;
 }
 
-template <class List>
-CString Joined(const List& list, const char* format)
+template <class List> CString Joined(const List& list, const char* format)
 {
     CString text;
     for (auto& item : list) {
@@ -89,8 +90,7 @@ CString Joined(const List& list, const char* format)
     return text;
 }
 
-template <class Array, class List>
-void Replace(Array& array, const List& list)
+template <class Array, class List> void Replace(Array& array, const List& list)
 {
     array.RemoveAll();
     for (auto& item : list)
@@ -109,14 +109,29 @@ std::vector<CString> ListPieces(const char* text)
 
 }
 
-IAttrSet* CXmlAttrSet::Create(const XmlNode& root, BOOL isWritable) { return root ? new AttrSet(root, isWritable != 0) : nullptr; }
+IAttrSet* CXmlAttrSet::Create(const XmlNode& root, BOOL isWritable)
+{
+    return root ? new AttrSet(root, isWritable != 0) : nullptr;
+}
 
 namespace attr_text {
 
-CString Write(int value) { return FormatText("%d", value); }
-CString Write(UINT value) { return FormatText("%u", value); }
-CString Write(LONGLONG value) { return FormatText("%lld", value); }
-CString Write(bool value) { return value ? "1" : "0"; }
+CString Write(int value)
+{
+    return FormatText("%d", value);
+}
+CString Write(UINT value)
+{
+    return FormatText("%u", value);
+}
+CString Write(LONGLONG value)
+{
+    return FormatText("%lld", value);
+}
+CString Write(bool value)
+{
+    return value ? "1" : "0";
+}
 
 CString Write(double value)
 {
@@ -125,13 +140,34 @@ CString Write(double value)
     return { buffer, static_cast<int>(end - buffer) };
 }
 
-CString Write(const CString& value) { return value; }
-CString Write(const RECT& value) { return FormatText("%d,%d,%d,%d", value.left, value.top, value.right, value.bottom); }
-CString Write(const SIZE& value) { return FormatText("%d,%d", value.cx, value.cy); }
-CString Write(const POINT& value) { return FormatText("%d,%d", value.x, value.y); }
-CString Write(const std::vector<int>& value) { return Joined(value, "%d"); }
-CString Write(const std::vector<UINT>& value) { return Joined(value, "%u"); }
-CString Write(const CUIntArray& value) { return Joined(value, "%u"); }
+CString Write(const CString& value)
+{
+    return value;
+}
+CString Write(const RECT& value)
+{
+    return FormatText("%d,%d,%d,%d", value.left, value.top, value.right, value.bottom);
+}
+CString Write(const SIZE& value)
+{
+    return FormatText("%d,%d", value.cx, value.cy);
+}
+CString Write(const POINT& value)
+{
+    return FormatText("%d,%d", value.x, value.y);
+}
+CString Write(const std::vector<int>& value)
+{
+    return Joined(value, "%d");
+}
+CString Write(const std::vector<UINT>& value)
+{
+    return Joined(value, "%u");
+}
+CString Write(const CUIntArray& value)
+{
+    return Joined(value, "%u");
+}
 
 CString Write(const std::vector<CString>& value)
 {
@@ -141,9 +177,15 @@ CString Write(const std::vector<CString>& value)
     return text;
 }
 
-CString Write(const CStringArray& value) { return Write(std::vector<CString>(value.begin(), value.end())); }
+CString Write(const CStringArray& value)
+{
+    return Write(std::vector<CString>(value.begin(), value.end()));
+}
 
-bool Read(const CString& text, int& value) { return ReadNumber(std::string_view(text), value); }
+bool Read(const CString& text, int& value)
+{
+    return ReadNumber(std::string_view(text), value);
+}
 
 bool Read(const CString& text, UINT& value)
 {
@@ -154,8 +196,14 @@ bool Read(const CString& text, UINT& value)
     return true;
 }
 
-bool Read(const CString& text, DWORD_PTR& value) { return ReadNumber(std::string_view(text), value); }
-bool Read(const CString& text, LONGLONG& value) { return ReadNumber(std::string_view(text), value); }
+bool Read(const CString& text, DWORD_PTR& value)
+{
+    return ReadNumber(std::string_view(text), value);
+}
+bool Read(const CString& text, LONGLONG& value)
+{
+    return ReadNumber(std::string_view(text), value);
+}
 
 bool Read(const CString& text, bool& value)
 {
@@ -169,7 +217,10 @@ bool Read(const CString& text, bool& value)
     return true;
 }
 
-bool Read(const CString& text, double& value) { return ReadNumber(std::string_view(text), value); }
+bool Read(const CString& text, double& value)
+{
+    return ReadNumber(std::string_view(text), value);
+}
 
 bool Read(const CString& text, CString& value)
 {
@@ -204,8 +255,14 @@ bool Read(const CString& text, POINT& value)
     return true;
 }
 
-bool Read(const CString& text, std::vector<int>& value) { return ReadList(text, value); }
-bool Read(const CString& text, std::vector<UINT>& value) { return ReadList(text, value); }
+bool Read(const CString& text, std::vector<int>& value)
+{
+    return ReadList(text, value);
+}
+bool Read(const CString& text, std::vector<UINT>& value)
+{
+    return ReadList(text, value);
+}
 
 bool Read(const CString& text, CUIntArray& value)
 {
@@ -230,7 +287,10 @@ bool Read(const CString& text, CStringArray& value)
 
 }
 
-CString CUIntArray2::ToString() const { return FormatText("%d%s", GetSize(), IsEmpty() ? "" : ",") + Joined(*this, "%u"); }
+CString CUIntArray2::ToString() const
+{
+    return FormatText("%d%s", GetSize(), IsEmpty() ? "" : ",") + Joined(*this, "%u");
+}
 
 void CUIntArray2::FromString(const char* text)
 {
@@ -250,4 +310,7 @@ CString CStringArray2::ToString() const
     return text;
 }
 
-void CStringArray2::FromString(const char* text) { Replace(*this, ListPieces(text)); }
+void CStringArray2::FromString(const char* text)
+{
+    Replace(*this, ListPieces(text));
+}

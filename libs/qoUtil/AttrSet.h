@@ -35,13 +35,19 @@ using AttrSetPtr = std::unique_ptr<IAttrSet, AttrSetRelease>;
 
 class CXmlAttrSet {
 public:
-    static IAttrSet* Create(const XmlDocument& document, BOOL isWritable) { return Create(document.GetRoot(), isWritable); }
+    static IAttrSet* Create(const XmlDocument& document, BOOL isWritable)
+    {
+        return Create(document.GetRoot(), isWritable);
+    }
     static IAttrSet* Create(const XmlNode& root, BOOL isWritable);
 };
 
 class CAttrSetException : public std::exception {
 public:
-    explicit CAttrSetException(const char* key) : m_text("no usable attribute " + std::string(key)) { }
+    explicit CAttrSetException(const char* key)
+        : m_text("no usable attribute " + std::string(key))
+    {
+    }
     const char* what() const noexcept override { return m_text.c_str(); }
 
 private:
@@ -87,15 +93,19 @@ bool Read(const CString& text, CStringArray& value);
 
 class CAttrSetHelper {
 public:
-    explicit CAttrSetHelper(IAttrSet* set) : m_node(set ? set->GetNode() : XmlNode()) { }
+    explicit CAttrSetHelper(IAttrSet* set)
+        : m_node(set ? set->GetNode() : XmlNode())
+    {
+    }
 
-    template <class Value>
-    void SetAttr(const char* key, const Value& value) { m_node.SetAttribute(key, attr_text::Write(value)); }
+    template <class Value> void SetAttr(const char* key, const Value& value)
+    {
+        m_node.SetAttribute(key, attr_text::Write(value));
+    }
     void SetAttr(const char* key, const char* value) { m_node.SetAttribute(key, value); }
 
     // Throws CAttrSetException when the key is missing or its text doesn't fit.
-    template <class Value>
-    void GetAttr(const char* key, Value& value) const
+    template <class Value> void GetAttr(const char* key, Value& value) const
     {
         if (!m_node.HasAttribute(key) || !attr_text::Read(m_node.GetAttribute(key), value))
             throw CAttrSetException(key);
@@ -110,9 +120,11 @@ public:
             GetAttr(key, value);
     }
 
-    // The stored list when it has that many values, filled up from the default to the default's length; else the default.
+    // The stored list when it has that many values, filled up from the default to the default's length; else the
+    // default.
     template <class Item>
-    void GetOptionalAttr(const char* key, std::vector<Item>& value, const std::vector<Item>& defaultValue, int requiredCount) const
+    void GetOptionalAttr(
+        const char* key, std::vector<Item>& value, const std::vector<Item>& defaultValue, int requiredCount) const
     {
         std::vector<Item> stored;
         if (!attr_text::Read(m_node.GetAttribute(key), stored) || std::ssize(stored) < requiredCount)

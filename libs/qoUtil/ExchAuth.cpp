@@ -57,9 +57,15 @@ void ExchAuthTable::Add(int exchange, std::string_view rights)
     }
 }
 
-void SetExchAuthTable(ExchAuthTable table) { TheTable().store(std::make_shared<const ExchAuthTable>(std::move(table))); }
+void SetExchAuthTable(ExchAuthTable table)
+{
+    TheTable().store(std::make_shared<const ExchAuthTable>(std::move(table)));
+}
 
-bool CExchAuthUtil::IsEOD(int exchange, int auth) { return Find(exchange, auth).kind == ExchAuth::EndOfDay; }
+bool CExchAuthUtil::IsEOD(int exchange, int auth)
+{
+    return Find(exchange, auth).kind == ExchAuth::EndOfDay;
+}
 
 std::pair<bool, int> CExchAuthUtil::IsDelay(int exchange, int auth)
 {
@@ -67,9 +73,15 @@ std::pair<bool, int> CExchAuthUtil::IsDelay(int exchange, int auth)
     return { found.kind == ExchAuth::Delayed, found.delayMinutes };
 }
 
-bool CExchAuthUtil::IsTWClose(int exchange, int auth) { return Find(exchange, auth).kind == ExchAuth::AfterClose; }
+bool CExchAuthUtil::IsTWClose(int exchange, int auth)
+{
+    return Find(exchange, auth).kind == ExchAuth::AfterClose;
+}
 
-bool CExchAuthUtil::IsInTradingTime(int state) { return state != INT_MIN && state != 0 && state != ClosedState; }
+bool CExchAuthUtil::IsInTradingTime(int state)
+{
+    return state != INT_MIN && state != 0 && state != ClosedState;
+}
 
 bool CDirectoryExchAuthUtil::IsRT(int exchange)
 {

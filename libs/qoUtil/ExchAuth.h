@@ -6,8 +6,8 @@
 #include <string_view>
 #include <utility>
 
-// What the user may see of an exchange's entitlement class (quote field 714). Cells ask at every repaint, so the table is
-// replaced as a whole after a login and never changed. Unknown pairs are real time.
+// What the user may see of an exchange's entitlement class (quote field 714). Cells ask at every repaint, so the table
+// is replaced as a whole after a login and never changed. Unknown pairs are real time.
 struct ExchAuth {
     enum Kind { RealTime, Delayed, EndOfDay, AfterClose } kind = RealTime;
     int delayMinutes = 0;
@@ -17,8 +17,8 @@ struct ExchAuthTable {
     std::map<std::pair<int, int>, ExchAuth> classes; // by exchange and class; class -1 stands for all others
     std::map<int, bool> realTime; // by exchange; missing = yes
 
-    // The right as the login gives it: empty for the end of the day, "1" for real time, "D20" for a delay of 20 minutes, "C"
-    // for after the close. Classes that differ follow behind commas: "D20,2:1".
+    // The right as the login gives it: empty for the end of the day, "1" for real time, "D20" for a delay of 20
+    // minutes, "C" for after the close. Classes that differ follow behind commas: "D20,2:1".
     void Add(int exchange, std::string_view rights);
 };
 void SetExchAuthTable(ExchAuthTable table);

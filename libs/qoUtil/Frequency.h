@@ -33,7 +33,10 @@ enum FrequencyType {
 
 class CFreqIterator {
 public:
-    explicit CFreqIterator(int position) : m_position(position) { }
+    explicit CFreqIterator(int position)
+        : m_position(position)
+    {
+    }
     FrequencyType operator*() const;
     CFreqIterator& operator++() { return ++m_position, *this; }
     bool operator!=(const CFreqIterator& other) const { return m_position != other.m_position; }

@@ -12,8 +12,14 @@ ProductNames& TheNames()
 
 }
 
-void SetProductNames(ProductNames names) { TheNames() = std::move(names); }
-const ProductNames& GetProductNames() { return TheNames(); }
+void SetProductNames(ProductNames names)
+{
+    TheNames() = std::move(names);
+}
+const ProductNames& GetProductNames()
+{
+    return TheNames();
+}
 
 CString GetApplicationKeyPath()
 {
@@ -45,7 +51,8 @@ bool CRegConfig::OpenSection(const char* section, CRegKey& key) const
 int CRegConfig::Load(const char* section, const char* name, int defaultValue) const
 {
     CRegKey key;
-    return OpenSection(section, key) ? static_cast<int>(key.GetDword(name, static_cast<DWORD>(defaultValue))) : defaultValue;
+    return OpenSection(section, key) ? static_cast<int>(key.GetDword(name, static_cast<DWORD>(defaultValue)))
+                                     : defaultValue;
 }
 
 CString CRegConfig::Load(const char* section, const char* name, const char* defaultText) const
@@ -71,8 +78,14 @@ BOOL CRegConfig::Write(const char* section, const char* name, const RegistryValu
     return m_root && key.Create(m_root, section && *section ? m_path + "\\" + section : m_path) && key.Set(name, value);
 }
 
-BOOL CRegConfig::Save(const char* section, const char* name, int value) { return Write(section, name, { REG_DWORD, {}, static_cast<DWORD>(value), {} }); }
-BOOL CRegConfig::Save(const char* section, const char* name, const char* text) { return Write(section, name, { REG_SZ, text, 0, {} }); }
+BOOL CRegConfig::Save(const char* section, const char* name, int value)
+{
+    return Write(section, name, { REG_DWORD, {}, static_cast<DWORD>(value), {} });
+}
+BOOL CRegConfig::Save(const char* section, const char* name, const char* text)
+{
+    return Write(section, name, { REG_SZ, text, 0, {} });
+}
 
 BOOL CRegConfig::Save(const char* section, const char* name, const void* bytes, int size)
 {

@@ -31,10 +31,18 @@ void NotifyRequestEnd(const GXP_NOTIFYPARAM& notify, std::shared_ptr<void> resul
 }
 
 CRequestTracker::CRequestTracker()
-    : m_answer(std::make_shared<TrackedAnswer>()) { }
+    : m_answer(std::make_shared<TrackedAnswer>())
+{
+}
 
-void CRequestTracker::Init(CWnd*, int) { m_answer = std::make_shared<TrackedAnswer>(); }
-void CRequestTracker::Fini() { Abort(Cancelled); }
+void CRequestTracker::Init(CWnd*, int)
+{
+    m_answer = std::make_shared<TrackedAnswer>();
+}
+void CRequestTracker::Fini()
+{
+    Abort(Cancelled);
+}
 
 GXP_NOTIFYPARAM CRequestTracker::GetNotifyParam() const
 {
@@ -64,7 +72,10 @@ BOOL CRequestTracker::Wait(ITSRequest* request, int seconds, int& status)
     return ended;
 }
 
-void CRequestTracker::Abort(int code) { m_answer->End(code, nullptr); }
+void CRequestTracker::Abort(int code)
+{
+    m_answer->End(code, nullptr);
+}
 
 BOOL CRequestTracker::IsWaiting() const
 {

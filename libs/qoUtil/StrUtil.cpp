@@ -32,7 +32,10 @@ BOOL CStrUtil::GetNextField(CString& rest, CString& field, char separator)
     return TRUE;
 }
 
-CString CStrUtil::GetShortText(const CString& text, int bytes) { return MbLeft(text, bytes); }
+CString CStrUtil::GetShortText(const CString& text, int bytes)
+{
+    return MbLeft(text, bytes);
+}
 
 CString CStrUtil::GetSubstringBefore(const CString& text, const char* separator)
 {
@@ -118,7 +121,8 @@ CString CUrlEncoder::Encode(const CString& text)
 {
     std::string result;
     for (unsigned char character : text.Std()) {
-        auto isPlain = (character >= '0' && character <= '9') || (character >= 'A' && character <= 'Z') || (character >= 'a' && character <= 'z');
+        auto isPlain = (character >= '0' && character <= '9') || (character >= 'A' && character <= 'Z')
+            || (character >= 'a' && character <= 'z');
         if (isPlain)
             result += static_cast<char>(character);
         else

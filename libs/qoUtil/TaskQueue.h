@@ -13,7 +13,10 @@ class CTaskQueue {
 public:
     using Task = std::function<void()>;
 
-    explicit CTaskQueue(std::string name) : m_name(std::move(name)) { } // for error reports
+    explicit CTaskQueue(std::string name)
+        : m_name(std::move(name))
+    {
+    } // for error reports
     ~CTaskQueue() { Stop(true); }
     CTaskQueue(const CTaskQueue&) = delete;
     CTaskQueue& operator=(const CTaskQueue&) = delete;

@@ -25,7 +25,8 @@ public:
         DestroyWindow();
     }
 
-    void Register(HWND window, const SymbolAlertMarks& marks, int, IWVSymbolAlertInspector* inspector, CQOToolTip*, int) override
+    void Register(
+        HWND window, const SymbolAlertMarks& marks, int, IWVSymbolAlertInspector* inspector, CQOToolTip*, int) override
     {
         m_windows[window] = { marks, inspector };
     }
@@ -44,7 +45,8 @@ public:
             if (!HasAlerts(mark))
                 continue;
             auto centre = mark.rect.CenterPoint();
-            CRect dot(centre.x - MarkSize / 2, centre.y - MarkSize / 2, centre.x + MarkSize / 2 + 1, centre.y + MarkSize / 2 + 1);
+            CRect dot(centre.x - MarkSize / 2, centre.y - MarkSize / 2, centre.x + MarkSize / 2 + 1,
+                centre.y + MarkSize / 2 + 1);
             CBrush brush(MarkColour);
             CPen pen(PS_SOLID, 1, MarkColour);
             CContextObjHandler<CPen> usesPen(dc, &pen);
@@ -72,7 +74,8 @@ public:
         if (found == m_windows.end() || !found->second.inspector)
             return;
         auto& [marks, inspector, shown] = found->second;
-        auto mark = std::ranges::find_if(marks, [&](auto& candidate) { return candidate.rect.PtInRect(point) && HasAlerts(candidate); });
+        auto mark = std::ranges::find_if(
+            marks, [&](auto& candidate) { return candidate.rect.PtInRect(point) && HasAlerts(candidate); });
         if (mark == marks.end()) {
             Hide(found->second);
             return;
@@ -106,7 +109,10 @@ public:
             alerts.push_back({ hit.alertName.IsEmpty() ? hit.message : hit.alertName, hit.triggerTime, hit.source });
         }
     }
-    int GetAlertCount(IWVSymbolAlertInspector* inspector) override { return m_data->GetTriggerCount(inspector->GetSymbol()); }
+    int GetAlertCount(IWVSymbolAlertInspector* inspector) override
+    {
+        return m_data->GetTriggerCount(inspector->GetSymbol());
+    }
     void RemoveInspector(IWVSymbolAlertInspector* inspector) override
     {
         for (auto& [window, entry] : m_windows) {
@@ -174,5 +180,11 @@ int InitWVSymbolAlertMgr(IWVSymbolAlertData* data, IWVApp*)
     return s_manager != nullptr;
 }
 
-void FiniWVSymbolAlertMgr() { s_manager.reset(); }
-IWVSymbolAlertMgr* GetIWVSymbolAlertMgr() { return s_manager.get(); }
+void FiniWVSymbolAlertMgr()
+{
+    s_manager.reset();
+}
+IWVSymbolAlertMgr* GetIWVSymbolAlertMgr()
+{
+    return s_manager.get();
+}

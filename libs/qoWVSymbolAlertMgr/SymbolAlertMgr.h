@@ -39,12 +39,15 @@ struct SymbolAlert {
     CString source;
 };
 
-// Draws the marks and leads the inspector along with the mouse. User-interface thread; windows are known by their handle
-// until they remove "".
+// Draws the marks and leads the inspector along with the mouse. User-interface thread; windows are known by their
+// handle until they remove "".
 class IWVSymbolAlertMgr {
 public:
-    virtual void Register(HWND window, const SymbolAlertMarks& marks, int, IWVSymbolAlertInspector* inspector, CQOToolTip* toolTip = nullptr, int tab = 0) = 0;
-    virtual int Update(HWND window, const SymbolAlertMarks& marks, int = 1, int tab = 0) = 0; // does any symbol have alerts?
+    virtual void Register(HWND window, const SymbolAlertMarks& marks, int, IWVSymbolAlertInspector* inspector,
+        CQOToolTip* toolTip = nullptr, int tab = 0)
+        = 0;
+    virtual int Update(HWND window, const SymbolAlertMarks& marks, int = 1, int tab = 0)
+        = 0; // does any symbol have alerts?
     virtual int Draw(HWND window, CDC* dc, const SymbolAlertMarks& marks, int = 0) = 0; // was anything drawn?
     virtual void Remove(HWND window, const CString& symbol) = 0;
     virtual void OnMouse(int isClick, HWND window, CPoint point, int tab = 0) = 0;
@@ -53,12 +56,16 @@ public:
     virtual void SetFont(CFont* font, HWND window) = 0;
 
     // For the inspector; 0 = the newest
-    virtual void GetAlerts(IWVSymbolAlertInspector* inspector, int first, int count, std::vector<SymbolAlert>& alerts) = 0;
+    virtual void GetAlerts(IWVSymbolAlertInspector* inspector, int first, int count, std::vector<SymbolAlert>& alerts)
+        = 0;
     virtual int GetAlertCount(IWVSymbolAlertInspector* inspector) = 0;
     virtual void RemoveInspector(IWVSymbolAlertInspector* inspector) = 0;
     virtual void OnInspectorHidden(IWVSymbolAlertInspector* inspector) = 0;
 
-    void Register(HWND window, const SymbolAlertMark& mark, int flag, IWVSymbolAlertInspector* inspector) { Register(window, SymbolAlertMarks { mark }, flag, inspector); }
+    void Register(HWND window, const SymbolAlertMark& mark, int flag, IWVSymbolAlertInspector* inspector)
+    {
+        Register(window, SymbolAlertMarks { mark }, flag, inspector);
+    }
     int Update(HWND window, const SymbolAlertMark& mark) { return Update(window, SymbolAlertMarks { mark }); }
     int Draw(HWND window, CDC* dc, const SymbolAlertMark& mark) { return Draw(window, dc, SymbolAlertMarks { mark }); }
 

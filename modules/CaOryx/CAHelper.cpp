@@ -16,9 +16,15 @@ enum TextId : UINT {
     BadSignerId = 5022,
 };
 
-bool IsMissing(const char* text) { return !text || !*text; }
+bool IsMissing(const char* text)
+{
+    return !text || !*text;
+}
 
-CString Step(const char* number) { return CString(number) + Operation; }
+CString Step(const char* number)
+{
+    return CString(number) + Operation;
+}
 
 // Certificates of others that the user has are never chosen.
 bool IsOurs(const UserCertificate& certificate)
@@ -27,7 +33,10 @@ bool IsOurs(const UserCertificate& certificate)
     return subject.Find("Sorvex") >= 0 || subject.Find("vurozuvoru") >= 0;
 }
 
-CString DateText(time_type time) { return time == 0 ? CString("Invalid DateTime") : CTime(time).Format(DateFormat); }
+CString DateText(time_type time)
+{
+    return time == 0 ? CString("Invalid DateTime") : CTime(time).Format(DateFormat);
+}
 
 }
 
@@ -68,7 +77,10 @@ bool CCAHelperOryx::CreateCapi()
 
 void CCAHelperOryx::MapCapiError()
 {
-    constexpr struct { int code; UINT textId; } texts[] = { { 5001, 5800 }, { 5010, 5803 }, { 5011, 5801 }, { 5013, 5802 }, { 5206, 5811 }, { 8010, 5810 } };
+    constexpr struct {
+        int code;
+        UINT textId;
+    } texts[] = { { 5001, 5800 }, { 5010, 5803 }, { 5011, 5801 }, { 5013, 5802 }, { 5206, 5811 }, { 8010, 5810 } };
     UINT textId = 5804;
     for (auto& known : texts) {
         if (known.code == m_errorCode)
@@ -79,7 +91,8 @@ void CCAHelperOryx::MapCapiError()
     SetError(Failed, FormatText("%s(%d) %s", message, m_errorCode, m_errorText));
 }
 
-int CCAHelperOryx::SignDataKenCapi(const char* signerId, const char* signerKey, const char* data, CString* signature, CString* serial)
+int CCAHelperOryx::SignDataKenCapi(
+    const char* signerId, const char* signerKey, const char* data, CString* signature, CString* serial)
 {
     SetError(0, "");
     auto refuse = [this](UINT textId, const char* number) {
@@ -98,7 +111,9 @@ int CCAHelperOryx::SignDataKenCapi(const char* signerId, const char* signerKey, 
     auto selectStep = [&](const char* number) {
         m_errorText = Step(number) + FormatText(" strSubject:%s dwFlags:%ld dwKeyUsage:%ld", signerKey, SignerFlags, 0);
     };
-    auto signStep = [&](const char* number) { m_errorText = Step(number) + FormatText(" lpcszData2Sign:%s dwFlags:%ld", data, SignFlags); };
+    auto signStep = [&](const char* number) {
+        m_errorText = Step(number) + FormatText(" lpcszData2Sign:%s dwFlags:%ld", data, SignFlags);
+    };
     auto fail = [this] {
         m_errorCode = m_capi->GetErrorCode();
         MapCapiError();
@@ -179,7 +194,8 @@ bool CCAHelperOryx::SelectCert(const char* subject, const char* key, bool onlyVa
     auto latest = EarliestExpiry;
     auto isFound = false;
     for (auto& certificate : certificates) {
-        if (!certificate.MatchesSubject(subject ? subject : "") || !IsOurs(certificate) || (onlyValid && !certificate.IsValidAt(now)))
+        if (!certificate.MatchesSubject(subject ? subject : "") || !IsOurs(certificate)
+            || (onlyValid && !certificate.IsValidAt(now)))
             continue;
         isFound = true;
         if (certificate.GetNotAfter() <= latest)

@@ -12,7 +12,8 @@ public:
 
     bool CreateCapi();
     void DropCapi() { m_capi.reset(); }
-    int SignDataKenCapi(const char* signerId, const char* signerKey, const char* data, CString* signature, CString* serial);
+    int SignDataKenCapi(
+        const char* signerId, const char* signerKey, const char* data, CString* signature, CString* serial);
 
     // 1 valid for that many days more, -1 ends within them, -2 expired, 0 none, -99 no store.
     int CheckCertExpiry(const char* signerId, int days);

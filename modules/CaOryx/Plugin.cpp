@@ -37,7 +37,8 @@ public:
         return GetCAHelper().CreateCapi();
     }
 
-    int SignWithUser(const char* signerId, const char* signerKey, const char*, ICASignSource* source, const char** data, char** signature, char** serial) override
+    int SignWithUser(const char* signerId, const char* signerKey, const char*, ICASignSource* source, const char** data,
+        char** signature, char** serial) override
     {
         AFX_MANAGE_STATE(CaOryxResources());
         CSingleLock lock(&m_lock, TRUE);

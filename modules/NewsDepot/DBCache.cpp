@@ -18,7 +18,11 @@ constexpr std::size_t HeadlineBytes = 121;
 
 class StoreError : public CException {
 public:
-    StoreError(sqlite3* database, int code) : CException(sqlite3_errmsg(database)), m_code(code) { }
+    StoreError(sqlite3* database, int code)
+        : CException(sqlite3_errmsg(database))
+        , m_code(code)
+    {
+    }
     bool IsDamage() const { return m_code == SQLITE_CORRUPT || m_code == SQLITE_NOTADB; }
 
 private:
@@ -30,7 +34,8 @@ public:
     Statement(sqlite3* database, const CString& text)
         : m_database(database)
     {
-        if (auto result = sqlite3_prepare_v2(database, text, text.GetLength(), &m_statement, nullptr); result != SQLITE_OK)
+        if (auto result = sqlite3_prepare_v2(database, text, text.GetLength(), &m_statement, nullptr);
+            result != SQLITE_OK)
             throw StoreError(database, result);
     }
     Statement(const Statement&) = delete;
@@ -40,7 +45,8 @@ public:
     Statement& Bind(int value) { return sqlite3_bind_int(m_statement, ++m_bound, value), *this; }
     Statement& Bind(std::string_view text)
     {
-        return sqlite3_bind_text(m_statement, ++m_bound, text.data(), static_cast<int>(text.size()), SQLITE_TRANSIENT), *this;
+        return sqlite3_bind_text(m_statement, ++m_bound, text.data(), static_cast<int>(text.size()), SQLITE_TRANSIENT),
+               *this;
     }
     Statement& BindNull() { return ++m_bound, *this; }
     // False behind the last row; the statement can then be bound again.
@@ -71,9 +77,15 @@ private:
     int m_bound = 0;
 };
 
-void Execute(sqlite3* database, const CString& text) { Statement(database, text).Step(); }
+void Execute(sqlite3* database, const CString& text)
+{
+    Statement(database, text).Step();
+}
 
-CString TableName(const CString& provider, int date) { return FormatText("RSS%s%08d", provider, date); }
+CString TableName(const CString& provider, int date)
+{
+    return FormatText("RSS%s%08d", provider, date);
+}
 CString Quote(CString name)
 {
     name.Replace("\"", "\"\"");
@@ -90,8 +102,10 @@ void CreateTable(sqlite3* database, const CString& name)
 {
     if (HasTable(database, name))
         return;
-    Execute(database, "CREATE TABLE " + Quote(name)
-            + "(ProviderID blob, Date int, Time int, Seqno int, RelatedCount int, RelatedList blob, Headline blob, Content blob)");
+    Execute(database,
+        "CREATE TABLE " + Quote(name)
+            + "(ProviderID blob, Date int, Time int, Seqno int, RelatedCount int, RelatedList blob, Headline blob, "
+              "Content blob)");
     NewsLog()(LogInformation).Write("RwRSSNews: SQLDB create table: %s", name);
 }
 
@@ -208,8 +222,7 @@ DBCache::DBCache(const CString& baseName)
 {
 }
 
-template <class Work>
-StoreResult DBCache::Run(const char* operation, bool writes, Work work) const
+template <class Work> StoreResult DBCache::Run(const char* operation, bool writes, Work work) const
 {
     struct Closer {
         void operator()(sqlite3* database) const { sqlite3_close(database); }
@@ -219,7 +232,8 @@ StoreResult DBCache::Run(const char* operation, bool writes, Work work) const
     auto start = GetTickCount();
     try {
         sqlite3* opened = nullptr;
-        auto result = sqlite3_open_v2(m_path, &opened, SQLITE_OPEN_READWRITE | (writes ? SQLITE_OPEN_CREATE : 0), nullptr);
+        auto result
+            = sqlite3_open_v2(m_path, &opened, SQLITE_OPEN_READWRITE | (writes ? SQLITE_OPEN_CREATE : 0), nullptr);
         std::unique_ptr<sqlite3, Closer> database(opened);
         if (result != SQLITE_OK)
             throw StoreError(opened, result);
@@ -242,13 +256,15 @@ StoreResult DBCache::Run(const char* operation, bool writes, Work work) const
     return StoreResult::Done;
 }
 
-StoreResult DBCache::ReplaceDay(const CString& provider, int date, std::span<const std::shared_ptr<NewsHeadline>> headlines)
+StoreResult DBCache::ReplaceDay(
+    const CString& provider, int date, std::span<const std::shared_ptr<NewsHeadline>> headlines)
 {
     return Run("SQLInsertHeadline", true, [&](sqlite3* database) {
         auto name = TableName(provider, date);
         CreateTable(database, name);
         std::map<std::pair<int, std::string>, std::string> texts;
-        Statement stored(database, "SELECT Seqno, Headline, Content FROM " + Quote(name) + " WHERE Content IS NOT NULL");
+        Statement stored(
+            database, "SELECT Seqno, Headline, Content FROM " + Quote(name) + " WHERE Content IS NOT NULL");
         while (stored.Step())
             texts.emplace(std::pair(stored.GetInt(0), std::string(stored.GetBytes(1))), stored.GetBytes(2));
         Execute(database, "DELETE FROM " + Quote(name));
@@ -256,7 +272,10 @@ StoreResult DBCache::ReplaceDay(const CString& provider, int date, std::span<con
         Statement insert(database, "INSERT INTO " + Quote(name) + " VALUES (?, ?, ?, ?, ?, ?, ?, ?)");
         for (auto& headline : headlines) {
             auto title = EncodeField(ToBig5(headline->Headline), HeadlineBytes);
-            insert.Bind(EncodeField(headline->ProviderID, ProviderBytes)).Bind(date).Bind(std::atoi(headline->Time)).Bind(headline->Seqno);
+            insert.Bind(EncodeField(headline->ProviderID, ProviderBytes))
+                .Bind(date)
+                .Bind(std::atoi(headline->Time))
+                .Bind(headline->Seqno);
             if (headline->RelatedList)
                 insert.Bind(headline->RelatedCount).Bind(EncodeField(headline->RelatedList, RelatedBytes));
             else
@@ -289,7 +308,8 @@ StoreResult DBCache::InsertContent(const CString& provider, int date, int number
     });
 }
 
-StoreResult DBCache::SelectHeadlines(const CString& provider, std::span<const int> dates, const HeadlineFilter& filter, NewsHeadlines& headlines) const
+StoreResult DBCache::SelectHeadlines(
+    const CString& provider, std::span<const int> dates, const HeadlineFilter& filter, NewsHeadlines& headlines) const
 {
     return Run("SQLSelectNewsHeadline", false, [&](sqlite3* database) {
         std::string bytes;
@@ -297,7 +317,8 @@ StoreResult DBCache::SelectHeadlines(const CString& provider, std::span<const in
             auto name = TableName(provider, date);
             if (!HasTable(database, name))
                 continue;
-            CString text = "SELECT ProviderID, Date, Time, Seqno, RelatedCount, RelatedList, Headline FROM " + Quote(name);
+            CString text
+                = "SELECT ProviderID, Date, Time, Seqno, RelatedCount, RelatedList, Headline FROM " + Quote(name);
             if (filter.column)
                 text.AppendFormat(" WHERE %s BETWEEN ? AND ?", filter.column);
             Statement select(database, text);

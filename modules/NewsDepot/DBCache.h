@@ -16,8 +16,8 @@ struct HeadlineFilter {
     int last = 0;
 };
 
-// The headlines and texts of one provider: an SQLite file with a table for each day, read and written by several programs
-// at once. Each operation is one transaction. Any thread may call.
+// The headlines and texts of one provider: an SQLite file with a table for each day, read and written by several
+// programs at once. Each operation is one transaction. Any thread may call.
 class DBCache {
 public:
     explicit DBCache(const CString& baseName);
@@ -28,13 +28,13 @@ public:
     StoreResult InsertContent(const CString& provider, int date, int number, const CString& text);
 
     // Missing days and files are empty.
-    StoreResult SelectHeadlines(const CString& provider, std::span<const int> dates, const HeadlineFilter& filter, NewsHeadlines& headlines) const;
+    StoreResult SelectHeadlines(const CString& provider, std::span<const int> dates, const HeadlineFilter& filter,
+        NewsHeadlines& headlines) const;
     // `isMissing`: the headline is there, its text isn't yet.
     StoreResult SelectContent(const CString& provider, int date, int number, CString& text, bool& isMissing) const;
 
 private:
-    template <class Work>
-    StoreResult Run(const char* operation, bool writes, Work work) const;
+    template <class Work> StoreResult Run(const char* operation, bool writes, Work work) const;
 
     CString m_path;
 };

@@ -101,7 +101,8 @@ void CNewsCache::Update(const CString& symbol)
     }
 }
 
-bool CNewsCache::InsertDates(const CString& expires, const CString& symbol, const CString& provider, const NewsDays& days, int& droppedDate)
+bool CNewsCache::InsertDates(
+    const CString& expires, const CString& symbol, const CString& provider, const NewsDays& days, int& droppedDate)
 {
     droppedDate = 0;
     std::vector<int> gone;
@@ -159,10 +160,12 @@ bool CNewsCache::InsertHeadlines(const CString& symbol, const CString& provider,
     for (auto& headline : headlines)
         days[std::atoi(headline->Date)].push_back(headline);
     auto store = Open(symbol, provider);
-    return std::ranges::all_of(days, [&](auto& day) { return Check(store.ReplaceDay(provider, day.first, day.second), symbol, provider); });
+    return std::ranges::all_of(
+        days, [&](auto& day) { return Check(store.ReplaceDay(provider, day.first, day.second), symbol, provider); });
 }
 
-bool CNewsCache::InsertContent(const CString& symbol, const CString& provider, int date, int number, const CString& text)
+bool CNewsCache::InsertContent(
+    const CString& symbol, const CString& provider, int date, int number, const CString& text)
 {
     return Check(Open(symbol, provider).InsertContent(provider, date, number, text), symbol, provider);
 }
@@ -173,17 +176,18 @@ int CNewsCache::GetHeadLineCount(const CString& provider, int date)
     auto* found = Find({}, provider);
     if (!found)
         return 0;
-    return std::accumulate(found->days.begin(), found->days.end(), 0, [&](int sum, const CNewsList& day) {
-        return date <= 0 || day.date == date ? sum + day.count : sum;
-    });
+    return std::accumulate(found->days.begin(), found->days.end(), 0,
+        [&](int sum, const CNewsList& day) { return date <= 0 || day.date == date ? sum + day.count : sum; });
 }
 
-bool CNewsCache::Select(const CString& symbol, const CString& provider, const std::vector<int>& dates, const HeadlineFilter& filter, NewsHeadlines& headlines)
+bool CNewsCache::Select(const CString& symbol, const CString& provider, const std::vector<int>& dates,
+    const HeadlineFilter& filter, NewsHeadlines& headlines)
 {
     return Check(Open(symbol, provider).SelectHeadlines(provider, dates, filter, headlines), symbol, provider);
 }
 
-bool CNewsCache::GetHeadLines(const CString& symbol, const CString& provider, int date, const HeadlineFilter& filter, NewsHeadlines& headlines)
+bool CNewsCache::GetHeadLines(
+    const CString& symbol, const CString& provider, int date, const HeadlineFilter& filter, NewsHeadlines& headlines)
 {
     std::vector<int> dates { date };
     {
@@ -197,7 +201,8 @@ bool CNewsCache::GetHeadLines(const CString& symbol, const CString& provider, in
     return Select(symbol, provider, dates, filter, headlines);
 }
 
-bool CNewsCache::GetHeadLine_Dates(const CString& symbol, const CString& provider, int lastDate, int dayCount, NewsHeadlines& headlines)
+bool CNewsCache::GetHeadLine_Dates(
+    const CString& symbol, const CString& provider, int lastDate, int dayCount, NewsHeadlines& headlines)
 {
     std::vector<int> dates;
     {
@@ -221,7 +226,8 @@ bool CNewsCache::GetNewsContent(const CString& symbol, const CString& provider, 
             return false;
     }
     bool isMissing = false;
-    return Check(Open(symbol, provider).SelectContent(provider, date, number, text, isMissing), symbol, provider) && !isMissing;
+    return Check(Open(symbol, provider).SelectContent(provider, date, number, text, isMissing), symbol, provider)
+        && !isMissing;
 }
 
 // ---- The index file -----------------------------------------------------------------------------------------------
@@ -239,7 +245,8 @@ std::optional<CNewsCache::Info> CNewsCache::ReadInfoFile(const CString& path) co
     for (auto& element : document.GetRoot().GetChildren(m_format.element)) {
         auto& category = info.categories.emplace_back(element.GetAttribute(m_format.name));
         for (auto& item : element.GetChildren("Provider")) {
-            CNewsProvider provider { item.GetAttribute("ID"), item.GetAttribute("Name"), ExpireStamp::FromText(item.GetAttribute("Expire")) };
+            CNewsProvider provider { item.GetAttribute("ID"), item.GetAttribute("Name"),
+                ExpireStamp::FromText(item.GetAttribute("Expire")) };
             if (!IsPlainProvider(provider.id) || category.Find(provider.id))
                 continue;
             for (auto& day : item.GetChildren("Day")) {

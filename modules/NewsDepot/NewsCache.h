@@ -5,12 +5,16 @@
 
 #include <mutex>
 
-// What is known of categories, or of symbols, and their providers: the days with their numbers of headlines, and when to ask
-// again. Mirrored in an index file that several programs share. An empty symbol means the provider in whatever category.
-// Any thread may call; no lock is held while files are read or written.
+// What is known of categories, or of symbols, and their providers: the days with their numbers of headlines, and when
+// to ask again. Mirrored in an index file that several programs share. An empty symbol means the provider in whatever
+// category. Any thread may call; no lock is held while files are read or written.
 class CNewsCache {
 public:
-    void SetFolder(const CString& folder) { std::lock_guard guard(m_lock); m_folder = folder; }
+    void SetFolder(const CString& folder)
+    {
+        std::lock_guard guard(m_lock);
+        m_folder = folder;
+    }
     void LoadInfoFile();
     void SaveInfoFile();
 
@@ -20,7 +24,8 @@ public:
     void Update(const CString& symbol = {});
 
     // False: the provider is unknown. `droppedDate`: a day that ceased to be, or 0.
-    bool InsertDates(const CString& expires, const CString& symbol, const CString& provider, const NewsDays& days, int& droppedDate);
+    bool InsertDates(
+        const CString& expires, const CString& symbol, const CString& provider, const NewsDays& days, int& droppedDate);
     // Their headlines are to be fetched; the marks are cleared.
     NewsDays GetChangedDays(const CString& symbol, const CString& provider);
     void SetChanged(const CString& symbol, const CString& provider, int date);
@@ -30,9 +35,11 @@ public:
 
     // Of one day, or of all with the date 0.
     int GetHeadLineCount(const CString& provider, int date);
-    bool GetHeadLines(const CString& symbol, const CString& provider, int date, const HeadlineFilter& filter, NewsHeadlines& headlines);
+    bool GetHeadLines(const CString& symbol, const CString& provider, int date, const HeadlineFilter& filter,
+        NewsHeadlines& headlines);
     // Of so many days up to that one.
-    bool GetHeadLine_Dates(const CString& symbol, const CString& provider, int lastDate, int dayCount, NewsHeadlines& headlines);
+    bool GetHeadLine_Dates(
+        const CString& symbol, const CString& provider, int lastDate, int dayCount, NewsHeadlines& headlines);
     // False: its text must be fetched.
     bool GetNewsContent(const CString& symbol, const CString& provider, int date, int number, CString& text);
 
@@ -48,7 +55,10 @@ protected:
         std::vector<CNewsCategory> categories;
     };
 
-    explicit CNewsCache(const Format& format) : m_format(format) { }
+    explicit CNewsCache(const Format& format)
+        : m_format(format)
+    {
+    }
     CNewsCategory* FindCategory(const CString& name);
     CNewsProvider* Find(const CString& symbol, const CString& provider);
 
@@ -59,7 +69,8 @@ private:
     CString GetFolder();
     DBCache Open(const CString& symbol, const CString& provider);
     bool Check(StoreResult result, const CString& symbol, const CString& provider);
-    bool Select(const CString& symbol, const CString& provider, const std::vector<int>& dates, const HeadlineFilter& filter, NewsHeadlines& headlines);
+    bool Select(const CString& symbol, const CString& provider, const std::vector<int>& dates,
+        const HeadlineFilter& filter, NewsHeadlines& headlines);
     std::optional<Info> ReadInfoFile(const CString& path) const;
     void TakeOver(const Info& others);
 
@@ -69,7 +80,10 @@ private:
 
 class CCategoryNewsDBCache : public CNewsCache {
 public:
-    CCategoryNewsDBCache() : CNewsCache({ "RSSNewsCategoryInfo.xml", "Category", "Name", false }) { }
+    CCategoryNewsDBCache()
+        : CNewsCache({ "RSSNewsCategoryInfo.xml", "Category", "Name", false })
+    {
+    }
 
     bool IsExpired();
     // Providers that stay keep their days.
@@ -81,7 +95,10 @@ public:
 
 class CSymbolNewsDBCache : public CNewsCache {
 public:
-    CSymbolNewsDBCache() : CNewsCache({ "RSSNewsSymbolInfo.xml", "Symbol", "ID", true }) { }
+    CSymbolNewsDBCache()
+        : CNewsCache({ "RSSNewsSymbolInfo.xml", "Symbol", "ID", true })
+    {
+    }
 
     // Kept fresh from now on.
     void AddSymbolProvider(const CString& symbol, const CString& provider);

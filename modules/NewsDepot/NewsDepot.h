@@ -19,8 +19,8 @@ struct CNewsCategoryInfo {
     bool operator==(const CNewsCategoryInfo&) const = default;
 };
 
-// What the service tells, on threads of its own. A receiver may ask the service, but must not wait for a thread that adds
-// or removes receivers. One that throws is told nothing more.
+// What the service tells, on threads of its own. A receiver may ask the service, but must not wait for a thread that
+// adds or removes receivers. One that throws is told nothing more.
 class IWVRSSNewsSvcEvent {
 public:
     virtual void OnCategoryChange() = 0;
@@ -41,7 +41,8 @@ enum class NewsText {
 };
 
 // Dates are yyyymmdd, times hhmmss; `number` is a headline's within its provider and day. Lists of providers are
-// separated by commas. Headlines are added to those that the list holds; false: the provider is unknown, or the store failed.
+// separated by commas. Headlines are added to those that the list holds; false: the provider is unknown, or the store
+// failed.
 class IWVRSSNewsSvc {
 public:
     virtual void AddEvent(IWVRSSNewsSvcEvent* receiver) = 0;
@@ -71,22 +72,37 @@ public:
     // The same for the news of one symbol. False: a symbol that can't be.
     virtual bool RefSymbol(const CString& symbol, const CString& providers) = 0;
     virtual bool RefSymbolEx(const CString& symbol, const CString& providers) = 0; // ends RefSymbol
-    virtual bool GetSymbolNewsTotalHeadLine(const CString& provider, const CString& symbol, NewsHeadlines& headlines) = 0;
-    virtual bool GetSymbolNewsHeadLine_Date(const CString& provider, const CString& symbol, int date, NewsHeadlines& headlines) = 0;
+    virtual bool GetSymbolNewsTotalHeadLine(const CString& provider, const CString& symbol, NewsHeadlines& headlines)
+        = 0;
+    virtual bool GetSymbolNewsHeadLine_Date(
+        const CString& provider, const CString& symbol, int date, NewsHeadlines& headlines)
+        = 0;
     // So many days up to that date; 0 and 0: the last 30.
-    virtual bool GetSymbolNewsHeadLine_Dates(const CString& provider, const CString& symbol, int date, int days, NewsHeadlines& headlines) = 0;
-    virtual bool GetSymbolNewsHeadLine_DateTime(const CString& provider, const CString& symbol, int date, int time, NewsHeadlines& headlines) = 0;
-    virtual bool GetSymbolNewsHeadLine_DateSeq(const CString& provider, const CString& symbol, int date, int number, NewsHeadlines& headlines) = 0;
-    virtual bool GetSymbolNewsHeadLine_DateSETime(const CString& provider, const CString& symbol, int date, int first, int last, NewsHeadlines& headlines) = 0;
-    virtual bool GetSymbolNewsHeadLine_DateSESeq(const CString& provider, const CString& symbol, int date, int first, int last, NewsHeadlines& headlines) = 0;
-    virtual NewsText GetSymbolNewsContent(const CString& provider, const CString& symbol, int date, int number, CString& text) = 0;
+    virtual bool GetSymbolNewsHeadLine_Dates(
+        const CString& provider, const CString& symbol, int date, int days, NewsHeadlines& headlines)
+        = 0;
+    virtual bool GetSymbolNewsHeadLine_DateTime(
+        const CString& provider, const CString& symbol, int date, int time, NewsHeadlines& headlines)
+        = 0;
+    virtual bool GetSymbolNewsHeadLine_DateSeq(
+        const CString& provider, const CString& symbol, int date, int number, NewsHeadlines& headlines)
+        = 0;
+    virtual bool GetSymbolNewsHeadLine_DateSETime(
+        const CString& provider, const CString& symbol, int date, int first, int last, NewsHeadlines& headlines)
+        = 0;
+    virtual bool GetSymbolNewsHeadLine_DateSESeq(
+        const CString& provider, const CString& symbol, int date, int first, int last, NewsHeadlines& headlines)
+        = 0;
+    virtual NewsText GetSymbolNewsContent(
+        const CString& provider, const CString& symbol, int date, int number, CString& text)
+        = 0;
 
 protected:
     ~IWVRSSNewsSvc() = default;
 };
 
-// The one service of the process, made at the first call. Headlines lie beside the configuration folder, below "SvrData".
-// Later calls change the language and the folder.
+// The one service of the process, made at the first call. Headlines lie beside the configuration folder, below
+// "SvrData". Later calls change the language and the folder.
 IWVRSSNewsSvc* RwGetWVRSSNewsSvc(const CString& type, const CString& language, const CString& configFolder);
 void RwReleaseWVRSSNewsSvc(IWVRSSNewsSvc** service);
 // -1 and -1 ask the server.

@@ -11,8 +11,7 @@ constexpr std::int64_t MaximumPage = 8 << 20;
 constexpr std::size_t BatchSize = 10; // providers in one request
 constexpr int SymbolDays = 30;
 
-template <class Work>
-bool ForBatches(const std::vector<CString>& ids, Work work)
+template <class Work> bool ForBatches(const std::vector<CString>& ids, Work work)
 {
     for (std::size_t first = 0; first < ids.size(); first += BatchSize) {
         auto begin = ids.begin() + static_cast<std::ptrdiff_t>(first);
@@ -22,7 +21,10 @@ bool ForBatches(const std::vector<CString>& ids, Work work)
     return true;
 }
 
-CString Encode(const CString& text) { return CUrlEncoder::Encode(text); }
+CString Encode(const CString& text)
+{
+    return CUrlEncoder::Encode(text);
+}
 
 // "2330.TW": "TW/2330"
 CString SymbolPath(const CString& symbol)
@@ -88,7 +90,10 @@ void CRSSNewsSvcFetch::Replace(std::unique_ptr<Reader>& reader, std::unique_ptr<
     next = nullptr;
 }
 
-void CRSSNewsSvcFetch::Stop() { Replace(m_timer, nullptr); }
+void CRSSNewsSvcFetch::Stop()
+{
+    Replace(m_timer, nullptr);
+}
 
 void CRSSNewsSvcFetch::QueryServerTime(std::function<void(int, int)> answer)
 {
@@ -153,9 +158,11 @@ bool CRSSNewsSvcFetch::RequestContent(const CString& symbol, const CString& prov
     return Queue([=, this](HttpSession& session) { FetchContent(session, symbol, provider, date, number); });
 }
 
-void CRSSNewsSvcFetch::FetchContent(HttpSession& session, const CString& symbol, const CString& provider, int date, int number)
+void CRSSNewsSvcFetch::FetchContent(
+    HttpSession& session, const CString& symbol, const CString& provider, int date, int number)
 {
-    auto page = GetUrl(session, FormatText("49/RSS/NEWS/%d/GetRSSNewsDetail.rwxml?PID=%s&a=%d&b=%d", date, Encode(provider), date, number));
+    auto page = GetUrl(session,
+        FormatText("49/RSS/NEWS/%d/GetRSSNewsDetail.rwxml?PID=%s&a=%d&b=%d", date, Encode(provider), date, number));
     auto text = page ? ParseContent(*page) : std::nullopt;
     auto& cache = symbol.IsEmpty() ? static_cast<CNewsCache&>(m_categories) : m_symbols;
     if (text && cache.InsertContent(symbol, provider, date, number, *text))
@@ -180,7 +187,9 @@ std::optional<std::string> CRSSNewsSvcFetch::GetUrl(HttpSession& session, const 
     request.maximumBytes = MaximumPage;
     auto reply = session.Send(request);
     if (!reply) {
-        NewsLog()(LogInformation).Write("[RSS GetUrl]: %s, Failed! ErrorCode=%d, ErrorMsg=%s ", request.address, reply.error ? reply.error : reply.status, reply.errorText);
+        NewsLog()(LogInformation)
+            .Write("[RSS GetUrl]: %s, Failed! ErrorCode=%d, ErrorMsg=%s ", request.address,
+                reply.error ? reply.error : reply.status, reply.errorText);
         return {};
     }
     NewsLog()(LogInformation).Write("[RSS GetURL]: %s", request.address);
@@ -248,7 +257,8 @@ void CRSSNewsSvcFetch::FetchChangedDays(HttpSession& session, const CString& pro
 {
     std::vector<int> fetched;
     for (auto& day : m_categories.GetChangedDays({}, provider)) {
-        auto page = GetUrl(session, FormatText("49/PID/%d/GetRSSNewsHeadline.rwxml?pid=%s&a=%d&b=1", day.date, provider, day.date));
+        auto page = GetUrl(
+            session, FormatText("49/PID/%d/GetRSSNewsHeadline.rwxml?pid=%s&a=%d&b=1", day.date, provider, day.date));
         auto headlines = page ? ParseProviderHeadlines(*page, provider, day.date) : std::nullopt;
         if (headlines && m_categories.InsertHeadlines({}, provider, *headlines))
             fetched.push_back(day.date);
@@ -265,7 +275,8 @@ bool CRSSNewsSvcFetch::RefreshSymbols(HttpSession& session)
 {
     for (auto& symbol : m_symbols.GetSymbols()) {
         std::lock_guard guard(m_symbolLock);
-        if (!ForBatches(m_symbols.GetExpiredProviders(symbol), [&](const std::vector<CString>& batch) { return RefreshSymbol(session, symbol, batch); }))
+        if (!ForBatches(m_symbols.GetExpiredProviders(symbol),
+                [&](const std::vector<CString>& batch) { return RefreshSymbol(session, symbol, batch); }))
             return false;
     }
     return true;
@@ -283,7 +294,9 @@ bool CRSSNewsSvcFetch::RefreshSymbol(HttpSession& session, const CString& symbol
             for (auto& provider : providers)
                 m_symbols.SetProviderExpire(newest->expires, symbol, provider);
         }
-        page = GetUrl(session, FormatText("49/%s/GetRSSSymbolNewsList.rwxml?sid=%s&pid=%s&a=%08d&b=%d", SymbolPath(symbol), Encode(symbol), ids, FindLatestDate(*newest), SymbolDays));
+        page = GetUrl(session,
+            FormatText("49/%s/GetRSSSymbolNewsList.rwxml?sid=%s&pid=%s&a=%08d&b=%d", SymbolPath(symbol), Encode(symbol),
+                ids, FindLatestDate(*newest), SymbolDays));
         if (!page)
             return false;
         if (auto reply = ParseSymbolProviderDates(*page)) {
@@ -295,7 +308,8 @@ bool CRSSNewsSvcFetch::RefreshSymbol(HttpSession& session, const CString& symbol
     return true;
 }
 
-void CRSSNewsSvcFetch::FetchSymbolHeadlines(HttpSession& session, const CString& symbol, const std::vector<CString>& providers)
+void CRSSNewsSvcFetch::FetchSymbolHeadlines(
+    HttpSession& session, const CString& symbol, const std::vector<CString>& providers)
 {
     std::vector<std::pair<CString, int>> changed;
     for (auto& provider : providers) {
@@ -305,7 +319,9 @@ void CRSSNewsSvcFetch::FetchSymbolHeadlines(HttpSession& session, const CString&
     if (changed.empty())
         return;
     auto [first, latest] = std::ranges::minmax(changed, {}, &std::pair<CString, int>::second);
-    auto page = GetUrl(session, FormatText("49/%s/GetRSSSymbolNews.rwxml?sid=%s&pid=%s&ST=1&a=%d&b=%d", SymbolPath(symbol), Encode(symbol), JoinIds(providers), latest.second, first.second == latest.second ? 1 : SymbolDays));
+    auto page = GetUrl(session,
+        FormatText("49/%s/GetRSSSymbolNews.rwxml?sid=%s&pid=%s&ST=1&a=%d&b=%d", SymbolPath(symbol), Encode(symbol),
+            JoinIds(providers), latest.second, first.second == latest.second ? 1 : SymbolDays));
     if (!page) {
         for (auto& [provider, date] : changed)
             m_symbols.SetChanged(symbol, provider, date);

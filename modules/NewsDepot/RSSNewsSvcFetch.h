@@ -17,12 +17,16 @@ protected:
     ~INewsFetchEvents() = default;
 };
 
-// Reads the pages of the news server: lists and headlines when they have expired, looked at once a minute, and what clients
-// ask for at once. An empty symbol means the news of a provider.
+// Reads the pages of the news server: lists and headlines when they have expired, looked at once a minute, and what
+// clients ask for at once. An empty symbol means the news of a provider.
 class CRSSNewsSvcFetch {
 public:
     CRSSNewsSvcFetch(CCategoryNewsDBCache& categories, CSymbolNewsDBCache& symbols, INewsFetchEvents& events)
-        : m_categories(categories), m_symbols(symbols), m_events(events) { }
+        : m_categories(categories)
+        , m_symbols(symbols)
+        , m_events(events)
+    {
+    }
     ~CRSSNewsSvcFetch();
 
     void SetServer(const CString& server, const CString& cookie);

@@ -27,7 +27,10 @@ CString ForClients(CString symbol)
 
 // ---- The one service ------------------------------------------------------------------------------------------------
 
-CRSSNewsSvcImp* GetNewsService() { return s_service.get(); }
+CRSSNewsSvcImp* GetNewsService()
+{
+    return s_service.get();
+}
 
 IWVRSSNewsSvc* RwGetWVRSSNewsSvc(const CString& type, const CString& language, const CString& configFolder)
 {
@@ -156,22 +159,31 @@ void CRSSNewsSvcImp::CallBackInfoDatas()
 void CRSSNewsSvcImp::CallBackNews(const CString& symbol, const CString& provider, int date)
 {
     if (symbol.IsEmpty())
-        return Tell(FormatText("[CallBack ProviderNews]: PID=%s, Date=%d", provider, date), [&](auto& receiver) { receiver.OnProviderHeadLineChange_Date(provider, date); });
+        return Tell(FormatText("[CallBack ProviderNews]: PID=%s, Date=%d", provider, date),
+            [&](auto& receiver) { receiver.OnProviderHeadLineChange_Date(provider, date); });
     auto name = ForClients(symbol);
-    Tell(FormatText("[CallBack SymbolNews]: PID=%s, SID=%s, Date=%d", provider, name, date), [&](auto& receiver) { receiver.OnSymbolNewsHeadLineChange_Date(provider, name, date); });
+    Tell(FormatText("[CallBack SymbolNews]: PID=%s, SID=%s, Date=%d", provider, name, date),
+        [&](auto& receiver) { receiver.OnSymbolNewsHeadLineChange_Date(provider, name, date); });
 }
 
 void CRSSNewsSvcImp::CallBackContent(const CString& symbol, const CString& provider, int date, int number)
 {
     if (symbol.IsEmpty())
-        return Tell(FormatText("[CallBack ProviderContent]: PID=%s, Date=%d, Seqno=%d", provider, date, number), [&](auto& receiver) { receiver.OnNewsContentChange(provider, date, number); });
+        return Tell(FormatText("[CallBack ProviderContent]: PID=%s, Date=%d, Seqno=%d", provider, date, number),
+            [&](auto& receiver) { receiver.OnNewsContentChange(provider, date, number); });
     auto name = ForClients(symbol);
-    Tell(FormatText("[CallBack SymbolContent]: PID=%s, SID=%s, Date=%d, Seqno=%d", provider, name, date, number), [&](auto& receiver) { receiver.OnSymbolNewsContentChange(provider, name, date, number); });
+    Tell(FormatText("[CallBack SymbolContent]: PID=%s, SID=%s, Date=%d, Seqno=%d", provider, name, date, number),
+        [&](auto& receiver) { receiver.OnSymbolNewsContentChange(provider, name, date, number); });
 }
 
 void CRSSNewsSvcImp::GetTotalHeadLine_async(const CString& provider, int request)
 {
-    m_requests.Add([=, this] { Tell(FormatText("[CallBack ProviderReady]: PID=%s CID=%d", provider, request), [&](auto& receiver) { receiver.OnGetTotalHeadLineReq(provider, request); }); }, request);
+    m_requests.Add(
+        [=, this] {
+            Tell(FormatText("[CallBack ProviderReady]: PID=%s CID=%d", provider, request),
+                [&](auto& receiver) { receiver.OnGetTotalHeadLineReq(provider, request); });
+        },
+        request);
 }
 
 void CRSSNewsSvcImp::GetTotalHeadLine_cancel(int request)
@@ -211,21 +223,26 @@ void CRSSNewsSvcImp::UpdateSymbolCache(const CString& symbol)
         m_fetch.UpdateSymbol(name);
 }
 
-bool CRSSNewsSvcImp::Select(const CString& symbol, const CString& provider, int date, const HeadlineFilter& filter, NewsHeadlines& headlines)
+bool CRSSNewsSvcImp::Select(
+    const CString& symbol, const CString& provider, int date, const HeadlineFilter& filter, NewsHeadlines& headlines)
 {
     auto& cache = symbol.IsEmpty() ? static_cast<CNewsCache&>(m_categories) : m_symbols;
     return IsPlainProvider(provider) && cache.GetHeadLines(symbol, provider, date, filter, headlines);
 }
 
-bool CRSSNewsSvcImp::SelectSymbol(CString symbol, const CString& provider, int date, const HeadlineFilter& filter, NewsHeadlines& headlines)
+bool CRSSNewsSvcImp::SelectSymbol(
+    CString symbol, const CString& provider, int date, const HeadlineFilter& filter, NewsHeadlines& headlines)
 {
     return ValidateSymbol(symbol) && Select(symbol, provider, date, filter, headlines);
 }
 
-bool CRSSNewsSvcImp::GetSymbolNewsHeadLine_Dates(const CString& provider, const CString& symbol, int date, int days, NewsHeadlines& headlines)
+bool CRSSNewsSvcImp::GetSymbolNewsHeadLine_Dates(
+    const CString& provider, const CString& symbol, int date, int days, NewsHeadlines& headlines)
 {
     auto name = symbol;
-    return ValidateSymbol(name) && m_symbols.GetHeadLine_Dates(name, provider, date ? date : ExpireStamp::Now().date, days ? days : DefaultDays, headlines);
+    return ValidateSymbol(name)
+        && m_symbols.GetHeadLine_Dates(
+            name, provider, date ? date : ExpireStamp::Now().date, days ? days : DefaultDays, headlines);
 }
 
 NewsText CRSSNewsSvcImp::GetContent(const CString& symbol, const CString& provider, int date, int number, CString& text)
@@ -238,7 +255,8 @@ NewsText CRSSNewsSvcImp::GetContent(const CString& symbol, const CString& provid
     return m_fetch.RequestContent(symbol, provider, date, number) ? NewsText::Requested : NewsText::Failed;
 }
 
-NewsText CRSSNewsSvcImp::GetSymbolNewsContent(const CString& provider, const CString& symbol, int date, int number, CString& text)
+NewsText CRSSNewsSvcImp::GetSymbolNewsContent(
+    const CString& provider, const CString& symbol, int date, int number, CString& text)
 {
     auto name = symbol;
     return ValidateSymbol(name) ? GetContent(name, provider, date, number, text) : NewsText::Failed;

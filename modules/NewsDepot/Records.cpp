@@ -26,14 +26,18 @@ void SetServerClock(int date, int time)
     s_clockOffset = CTime::GetCurrentTime().GetTime() - server.GetTime();
 }
 
-void ResetServerClock() { s_clockOffset = 0; }
+void ResetServerClock()
+{
+    s_clockOffset = 0;
+}
 
 ExpireStamp ExpireStamp::Now()
 {
     auto now = CTime::GetCurrentTime() - CTimeSpan(s_clockOffset.load());
     std::tm t {};
     now.GetLocalTm(&t);
-    return { (t.tm_year + 1900) * 10000 + (t.tm_mon + 1) * 100 + t.tm_mday, t.tm_hour * 10000 + t.tm_min * 100 + t.tm_sec };
+    return { (t.tm_year + 1900) * 10000 + (t.tm_mon + 1) * 100 + t.tm_mday,
+        t.tm_hour * 10000 + t.tm_min * 100 + t.tm_sec };
 }
 
 ExpireStamp ExpireStamp::FromText(const CString& text)
@@ -85,7 +89,8 @@ void SetRelatedList(NewsHeadline& headline, std::string_view list)
 
 bool IsPlainProvider(const CString& id)
 {
-    auto isPlain = [](unsigned char character) { return std::isalnum(character) || character == '_' || character == '-'; };
+    auto isPlain
+        = [](unsigned char character) { return std::isalnum(character) || character == '_' || character == '-'; };
     return !id.IsEmpty() && id.Std().size() <= ProviderLength && std::ranges::all_of(id.Std(), isPlain);
 }
 

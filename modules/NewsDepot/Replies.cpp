@@ -26,7 +26,10 @@ std::optional<int> ReadNumber(const CString& text, int first, int last)
     return number;
 }
 
-std::optional<int> ReadDate(const XmlNode& node) { return ReadNumber(node.GetAttribute("Date"), FirstDate, LastDate); }
+std::optional<int> ReadDate(const XmlNode& node)
+{
+    return ReadNumber(node.GetAttribute("Date"), FirstDate, LastDate);
+}
 
 // Null without the root element.
 XmlNode LoadReply(XmlDocument& document, std::string_view page)
@@ -43,7 +46,8 @@ NewsDays ReadDays(const XmlNode& data)
     for (auto& item : data.GetChildren("Item")) {
         auto date = ReadDate(item);
         auto count = ReadNumber(item.GetAttribute("Count"), 0, std::numeric_limits<int>::max());
-        if (date && count && std::ranges::find(days, *date, &CNewsList::date) == days.end() && std::ssize(days) < MaximumDays)
+        if (date && count && std::ranges::find(days, *date, &CNewsList::date) == days.end()
+            && std::ssize(days) < MaximumDays)
             days.push_back({ *date, *count });
     }
     return days;
@@ -79,7 +83,9 @@ void ReadHeadlines(const XmlNode& item, const CString& provider, const CString& 
         headline->Seqno = static_cast<std::int16_t>(*number);
         SetRelated(*headline, related);
         if (MbLen(text) > MaximumHeadline)
-            NewsLog()(LogInformation).Write("[ParseXMLError] HeadlineOverLength %s, %s, %s, %d", headline->ProviderID, headline->Date, headline->Time, *number);
+            NewsLog()(LogInformation)
+                .Write("[ParseXMLError] HeadlineOverLength %s, %s, %s, %d", headline->ProviderID, headline->Date,
+                    headline->Time, *number);
         CopyFixed(headline->Headline, MbLeft(text, MaximumHeadline));
         headlines.push_back(std::move(headline));
     }
@@ -108,8 +114,14 @@ std::optional<CategoryReply> ParseGroups(std::string_view page)
     return reply;
 }
 
-std::optional<DaysReply> ParseProviderDates(std::string_view page) { return ParseDates(page, "Result/Data"); }
-std::optional<DaysReply> ParseSymbolProviderDates(std::string_view page) { return ParseDates(page, "Result/Symbol/Data"); }
+std::optional<DaysReply> ParseProviderDates(std::string_view page)
+{
+    return ParseDates(page, "Result/Data");
+}
+std::optional<DaysReply> ParseSymbolProviderDates(std::string_view page)
+{
+    return ParseDates(page, "Result/Symbol/Data");
+}
 
 int FindLatestDate(const DaysReply& reply)
 {

@@ -16,7 +16,9 @@ void RunGuarded(const NewsWorker::Task& task)
 }
 
 NewsWorker::NewsWorker(std::chrono::milliseconds period, Task tick)
-    : m_period(period), m_tick(std::move(tick)), m_thread([this] { Run(); })
+    : m_period(period)
+    , m_tick(std::move(tick))
+    , m_thread([this] { Run(); })
 {
 }
 

@@ -1,9 +1,9 @@
 #include "modules/qoRSS/MutiTreeCtrl.h"
 
 BEGIN_MESSAGE_MAP(CMutiTreeCtrl, CTreeCtrl)
-    ON_WM_LBUTTONDOWN()
-    ON_WM_KEYDOWN()
-    ON_NOTIFY_REFLECT(NM_CLICK, OnClick)
+ON_WM_LBUTTONDOWN()
+ON_WM_KEYDOWN()
+ON_NOTIFY_REFLECT(NM_CLICK, OnClick)
 END_MESSAGE_MAP()
 
 void CMutiTreeCtrl::SetBox(HTREEITEM item, Box box)
@@ -63,4 +63,7 @@ void CMutiTreeCtrl::OnKeyDown(UINT key, UINT repeat, UINT flags)
 }
 
 // Keeps the control from toggling the box as well.
-void CMutiTreeCtrl::OnClick(NMHDR*, LRESULT* result) { *result = m_hitBox; }
+void CMutiTreeCtrl::OnClick(NMHDR*, LRESULT* result)
+{
+    *result = m_hitBox;
+}

@@ -18,7 +18,10 @@ bool CRSSNewsDataMgr::InitFolderPath(const CString& folder)
     return true;
 }
 
-bool CRSSNewsDataMgr::FindSettingXML() const { return m_isAuthorized && PathFileExists(m_path); }
+bool CRSSNewsDataMgr::FindSettingXML() const
+{
+    return m_isAuthorized && PathFileExists(m_path);
+}
 
 bool CRSSNewsDataMgr::Load()
 {

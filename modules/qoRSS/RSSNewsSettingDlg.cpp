@@ -53,7 +53,8 @@ std::vector<CString> DefaultSelection(const std::vector<CNewsCategoryInfo>& cate
 }
 
 CRSSNewsSettingDlg::CRSSNewsSettingDlg(std::vector<CNewsCategoryInfo> categories, CWnd* parent)
-    : CDialog(DialogId, parent), m_categories(SortCategories(std::move(categories)))
+    : CDialog(DialogId, parent)
+    , m_categories(SortCategories(std::move(categories)))
 {
 }
 
@@ -79,7 +80,8 @@ void CRSSNewsSettingDlg::CreateStateImages()
     auto* font = dc.SelectObject(GetFont());
     int size = std::max(dc.GetTextExtent("國").cy - 2, LONG(BoxSize));
     dc.SelectObject(font);
-    std::unique_ptr<CBitmap> bitmap(CBitmapUtil::GetResizedBitmap(BoxesId, BoxSize, BoxSize * BoxCount, size * BoxCount, size));
+    std::unique_ptr<CBitmap> bitmap(
+        CBitmapUtil::GetResizedBitmap(BoxesId, BoxSize, BoxSize * BoxCount, size * BoxCount, size));
     m_boxes.Create(size, size);
     if (bitmap)
         m_boxes.Add(bitmap.get());

@@ -16,7 +16,10 @@ constexpr std::chrono::milliseconds NotifyPeriod { 500 }; // windows hear of a c
 
 }
 
-CRssNewsMgr::~CRssNewsMgr() { Finit(); }
+CRssNewsMgr::~CRssNewsMgr()
+{
+    Finit();
+}
 
 // ---- Life -----------------------------------------------------------------------------------------------------------
 
@@ -91,8 +94,7 @@ bool CRssNewsMgr::SetServerTime(int date, int time)
 // ---- Who is told ----------------------------------------------------------------------------------------------------
 
 // Whoever fails is told nothing more.
-template <class Call>
-void CRssNewsMgr::Tell(const NewsObserver& observer, Call call)
+template <class Call> void CRssNewsMgr::Tell(const NewsObserver& observer, Call call)
 {
     try {
         call(*observer);
@@ -102,8 +104,7 @@ void CRssNewsMgr::Tell(const NewsObserver& observer, Call call)
     }
 }
 
-template <class Call>
-void CRssNewsMgr::Tell(const std::vector<NewsObserver>& observers, Call call)
+template <class Call> void CRssNewsMgr::Tell(const std::vector<NewsObserver>& observers, Call call)
 {
     for (auto& observer : observers)
         Tell(observer, call);
@@ -133,7 +134,8 @@ bool CRssNewsMgr::AddNotify(const NewsObserver& observer, const CString& symbol)
     CString providers;
     {
         std::lock_guard guard(m_lock);
-        if (std::ranges::any_of(m_bookings, [&](auto& booking) { return booking.observer == observer && booking.symbol == symbol; }))
+        if (std::ranges::any_of(
+                m_bookings, [&](auto& booking) { return booking.observer == observer && booking.symbol == symbol; }))
             return false;
         m_bookings.push_back({ observer, symbol });
         providers = m_providers;
@@ -162,9 +164,12 @@ void CRssNewsMgr::RemoveNotify(const NewsObserver& observer)
     {
         std::lock_guard guard(m_lock);
         providers = m_providers;
-        std::erase_if(m_bookings, [&](auto& booking) { return booking.observer == observer && (symbols.push_back(booking.symbol), true); });
-        std::erase_if(symbols, [&](auto& symbol) { return std::ranges::find(m_bookings, symbol, &Booking::symbol) != m_bookings.end(); });
-        std::erase_if(m_tasks, [&](auto& task) { return task.second.observer == observer && (tasks.push_back(task.first), true); });
+        std::erase_if(m_bookings,
+            [&](auto& booking) { return booking.observer == observer && (symbols.push_back(booking.symbol), true); });
+        std::erase_if(symbols,
+            [&](auto& symbol) { return std::ranges::find(m_bookings, symbol, &Booking::symbol) != m_bookings.end(); });
+        std::erase_if(m_tasks,
+            [&](auto& task) { return task.second.observer == observer && (tasks.push_back(task.first), true); });
     }
     for (auto task : tasks)
         service->GetTotalHeadLine_cancel(task);
@@ -321,7 +326,8 @@ void CRssNewsMgr::OnNewsContentChange(const CString& provider, int date, int num
 {
     auto* service = m_service.load();
     CString text;
-    if (service && IsInProviderIDs(provider) && service->GetNewsContent(provider, date, number, text) == NewsText::Found)
+    if (service && IsInProviderIDs(provider)
+        && service->GetNewsContent(provider, date, number, text) == NewsText::Found)
         Tell(ObserversOf({}), [&](auto& window) { window.OnProviderContentReady(provider, date, number, text); });
 }
 
@@ -330,7 +336,8 @@ void CRssNewsMgr::OnSymbolNewsContentChange(const CString& provider, const CStri
     auto* service = m_service.load();
     auto observers = ObserversOf(symbol);
     CString text;
-    if (service && !observers.empty() && service->GetSymbolNewsContent(provider, symbol, date, number, text) == NewsText::Found)
+    if (service && !observers.empty()
+        && service->GetSymbolNewsContent(provider, symbol, date, number, text) == NewsText::Found)
         Tell(observers, [&](auto& window) { window.OnSymbolContentReady(provider, symbol, date, number, text); });
 }
 
@@ -345,10 +352,14 @@ CString CRssNewsMgr::GetProviderIDs() const
 bool CRssNewsMgr::IsInProviderIDs(const CString& providers) const
 {
     auto chosen = SplitIds(GetProviderIDs());
-    return std::ranges::all_of(SplitIds(providers), [&](auto& id) { return std::ranges::find(chosen, id) != chosen.end(); });
+    return std::ranges::all_of(
+        SplitIds(providers), [&](auto& id) { return std::ranges::find(chosen, id) != chosen.end(); });
 }
 
-bool CRssNewsMgr::FindSettingXML() const { return CRSSNewsDataMgr::Instance().FindSettingXML(); }
+bool CRssNewsMgr::FindSettingXML() const
+{
+    return CRSSNewsDataMgr::Instance().FindSettingXML();
+}
 
 void CRssNewsMgr::RefreshProviderIDs(const CString& providers)
 {
@@ -403,7 +414,8 @@ CString CRssNewsMgr::GetNewsProviderName(const CString& provider) const
 {
     std::lock_guard guard(m_lock);
     for (auto& category : m_categories) {
-        if (std::ranges::any_of(category.providers, [&](auto& listed) { return listed.first.CompareNoCase(provider) == 0; }))
+        if (std::ranges::any_of(
+                category.providers, [&](auto& listed) { return listed.first.CompareNoCase(provider) == 0; }))
             return category.name;
     }
     return {};
@@ -415,16 +427,19 @@ bool CRssNewsMgr::PullProviderNewsHeadline_Date(const CString& providers, int da
     auto* service = m_service.load();
     bool isComplete = service;
     for (auto& provider : service ? SplitIds(providers) : std::vector<CString>())
-        isComplete &= date > 0 ? service->GetHeadLine_Date(provider, date, headlines) : service->GetTotalHeadLine(provider, headlines);
+        isComplete &= date > 0 ? service->GetHeadLine_Date(provider, date, headlines)
+                               : service->GetTotalHeadLine(provider, headlines);
     return isComplete;
 }
 
-bool CRssNewsMgr::PullSymbolNewsHeadline_Date(const CString& providers, const CString& symbol, int date, NewsHeadlines& headlines)
+bool CRssNewsMgr::PullSymbolNewsHeadline_Date(
+    const CString& providers, const CString& symbol, int date, NewsHeadlines& headlines)
 {
     headlines.clear();
     auto* service = m_service.load();
     bool isComplete = service;
-    for (auto& provider : service ? SplitIds(providers.IsEmpty() ? GetProviderIDs() : providers) : std::vector<CString>())
+    for (auto& provider :
+        service ? SplitIds(providers.IsEmpty() ? GetProviderIDs() : providers) : std::vector<CString>())
         isComplete &= service->GetSymbolNewsHeadLine_Date(provider, symbol, std::max(date, 0), headlines);
     return isComplete;
 }
@@ -432,11 +447,14 @@ bool CRssNewsMgr::PullSymbolNewsHeadline_Date(const CString& providers, const CS
 NewsText CRssNewsMgr::GetNewsContent(const CString& provider, int date, int number, CString& text)
 {
     auto* service = m_service.load();
-    return service && IsInProviderIDs(provider) ? service->GetNewsContent(provider, date, number, text) : NewsText::Failed;
+    return service && IsInProviderIDs(provider) ? service->GetNewsContent(provider, date, number, text)
+                                                : NewsText::Failed;
 }
 
-NewsText CRssNewsMgr::GetSymbolNewsContent(const CString& provider, const CString& symbol, int date, int number, CString& text)
+NewsText CRssNewsMgr::GetSymbolNewsContent(
+    const CString& provider, const CString& symbol, int date, int number, CString& text)
 {
     auto* service = m_service.load();
-    return service && IsInProviderIDs(provider) ? service->GetSymbolNewsContent(provider, symbol, date, number, text) : NewsText::Failed;
+    return service && IsInProviderIDs(provider) ? service->GetSymbolNewsContent(provider, symbol, date, number, text)
+                                                : NewsText::Failed;
 }

@@ -9,7 +9,8 @@
 
 class CWnd;
 
-// A window that shows news. Calls come on threads of the news service, without locks; the manager may be asked meanwhile.
+// A window that shows news. Calls come on threads of the news service, without locks; the manager may be asked
+// meanwhile.
 class IRSSNewsObjEvent {
 public:
     virtual ~IRSSNewsObjEvent() = default;
@@ -18,7 +19,9 @@ public:
     virtual void OnProviderNewsChange(const CString& providers, int date) = 0;
     virtual void OnSymbolNewsChange(const CString& providers, const CString& symbol, int date) = 0;
     virtual void OnProviderContentReady(const CString& provider, int date, int number, const CString& text) = 0;
-    virtual void OnSymbolContentReady(const CString& provider, const CString& symbol, int date, int number, const CString& text) = 0;
+    virtual void OnSymbolContentReady(
+        const CString& provider, const CString& symbol, int date, int number, const CString& text)
+        = 0;
     virtual void OnNewsClear(const CString& provider) = 0; // empty: everything
     virtual void OnTotalHeadline(const NewsHeadlines& headlines) = 0; // all of the chosen providers
     virtual void OnCategoryUpdate() = 0;
@@ -36,8 +39,8 @@ struct NewsLogin {
     CString userFolder;
 };
 
-// The program's way to the news service: the user's choice of providers, and who is told when their news change. Changes of
-// headlines are collected and told once a second. Any thread may call; Init and Finit come from one.
+// The program's way to the news service: the user's choice of providers, and who is told when their news change.
+// Changes of headlines are collected and told once a second. Any thread may call; Init and Finit come from one.
 class CRssNewsMgr : private IWVRSSNewsSvcEvent {
 public:
     CRssNewsMgr() = default;
@@ -67,7 +70,8 @@ public:
     // Of one day, or of all with the date 0.
     bool PullProviderNewsHeadline_Date(const CString& providers, int date, NewsHeadlines& headlines);
     // Of the chosen providers when none is given.
-    bool PullSymbolNewsHeadline_Date(const CString& providers, const CString& symbol, int date, NewsHeadlines& headlines);
+    bool PullSymbolNewsHeadline_Date(
+        const CString& providers, const CString& symbol, int date, NewsHeadlines& headlines);
     NewsText GetNewsContent(const CString& provider, int date, int number, CString& text);
     NewsText GetSymbolNewsContent(const CString& provider, const CString& symbol, int date, int number, CString& text);
     bool SetServerTime(int date, int time); // -1 and -1: ask the server
@@ -103,10 +107,8 @@ private:
     void StartTotal(const NewsObserver& observer);
     std::vector<NewsObserver> ObserversOf(const CString& symbol) const;
     std::vector<Booking> GetBookings() const;
-    template <class Call>
-    void Tell(const NewsObserver& observer, Call call);
-    template <class Call>
-    void Tell(const std::vector<NewsObserver>& observers, Call call);
+    template <class Call> void Tell(const NewsObserver& observer, Call call);
+    template <class Call> void Tell(const std::vector<NewsObserver>& observers, Call call);
 
     std::atomic<IWVRSSNewsSvc*> m_service = nullptr;
 

@@ -1,10 +1,10 @@
 #include "pages/Doc.h"
+#include "libs/qoCommon/Common.h"
+#include "libs/qoUtil/AttrSet.h"
 #include "pages/Layout.h"
 #include "pages/NavMgr.h"
 #include "pages/PageData.h"
 #include "pages/TempFileStore.h"
-#include "libs/qoCommon/Common.h"
-#include "libs/qoUtil/AttrSet.h"
 #include "platform/file/file.h"
 #include "platform/res/module.h"
 #include "util/Config.h"
@@ -45,10 +45,13 @@ protected:
     CqoDoc m_document;
 };
 
-constexpr const char* TwoPages = "<?xml version='1.0' encoding='big5' ?>\n<Page Version=\"116\" ShowTab=\"1\" Active=\"1\">"
-    "<PageData Index=\"0\" Name=\"看盤\" Size=\"1000,800\" Active=\"0\"><Cell Index=\"0\" ModeNo=\"1\" Active=\"0\" RotateTime=\"3\">"
-    "<Modes Index=\"0\"><Param Rect=\"1,1,999,799\" Mode=\"4\" SyncID=\"0\"/><Mode Index=\"4\" Init=\"1\" ActiveSymbolID=\"2330.TW\"/></Modes></Cell></PageData>"
-    "<PageData Index=\"1\" Size=\"500,500\" Active=\"0\"><PageRule Content=\"Com\"/></PageData></Page>";
+constexpr const char* TwoPages
+    = "<?xml version='1.0' encoding='big5' ?>\n<Page Version=\"116\" ShowTab=\"1\" Active=\"1\">"
+      "<PageData Index=\"0\" Name=\"看盤\" Size=\"1000,800\" Active=\"0\"><Cell Index=\"0\" ModeNo=\"1\" Active=\"0\" "
+      "RotateTime=\"3\">"
+      "<Modes Index=\"0\"><Param Rect=\"1,1,999,799\" Mode=\"4\" SyncID=\"0\"/><Mode Index=\"4\" Init=\"1\" "
+      "ActiveSymbolID=\"2330.TW\"/></Modes></Cell></PageData>"
+      "<PageData Index=\"1\" Size=\"500,500\" Active=\"0\"><PageRule Content=\"Com\"/></PageData></Page>";
 
 }
 
@@ -85,7 +88,10 @@ TEST_F(DocTest, SaysWhyAnAddressCannotBeOpened)
     WriteWholeFile(m_root + "/broken.qop", "<Page");
     WriteWholeFile(m_root + "/other.qop", "<Other/>");
     ASSERT_TRUE(m_document.OnOpenDocument("module://8"));
-    struct { CString address; const char* error; } cases[] = {
+    struct {
+        CString address;
+        const char* error;
+    } cases[] = {
         { "nothing", "連結格式不正確" },
         { "module://1", "此帳號不允許讀取此模組" },
         { "module://17", "此帳號不允許讀取此模組" },

@@ -163,8 +163,7 @@ void CQuotePaneWnd::SaveColumnSet(CQOTitle& set, const CString& fields)
     auto& manager = *m_titles->GetTitleMgr();
     set.ChangeTitleField(fields);
     auto sets = manager.GetTitleList();
-    std::ranges::replace_if(
-        sets, [&set](auto& other) { return other.GetID() == set.GetID(); }, set);
+    std::ranges::replace_if(sets, [&set](auto& other) { return other.GetID() == set.GetID(); }, set);
     auto isSaved = set.IsSystemTitle() ? manager.SaveSysTitleList(set) : manager.SaveTitleList(sets, 0);
     // Everybody reads the file again, which also takes back what could not be saved.
     QOSCall("", -1, QOSC_Titles);

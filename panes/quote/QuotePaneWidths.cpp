@@ -74,7 +74,7 @@ std::vector<UINT> CQuotePaneWnd::MeasureColumns(const FieldTexts* longestTexts)
     auto meter = GetColumnMeter(dc);
     std::vector<UINT> widths;
     for (int column = 0, count = m_titles->GetCount() + (GetQuoteModeData()->GetShowMessageField() ? 1 : 0);
-         column < count; ++column)
+        column < count; ++column)
         widths.push_back(static_cast<UINT>(MeasureColumn(meter, column, longestTexts)));
     return widths;
 }

@@ -43,8 +43,7 @@ LRESULT CSymbolEditDlg::EntryField::WindowProc(UINT message, WPARAM wParam, LPAR
     if (!isPaste)
         return CEdit::WindowProc(message, wParam, lParam);
     auto text = GetClipboardData(CF_TEXT).value_or("");
-    std::ranges::replace_if(
-        text, [](unsigned char character) { return character < ' '; }, ' ');
+    std::ranges::replace_if(text, [](unsigned char character) { return character < ' '; }, ' ');
     ReplaceSel(CString(text).Trim(), TRUE);
     return 0;
 }

@@ -53,8 +53,8 @@ public:
     virtual int GetFirstVisibleLine() const = 0;
     virtual bool IsComposing() const = 0;
     virtual void SetPlaceholder(const CString& text) = 0;
-    // The key or click that the program did not take: the widget's own handling. Characters come as WM_CHAR, the other keys
-    // as WM_KEYDOWN.
+    // The key or click that the program did not take: the widget's own handling. Characters come as WM_CHAR, the other
+    // keys as WM_KEYDOWN.
     virtual void HandleKey(const struct MSG& message) = 0;
     virtual void HandleMouse(const struct MSG& message) = 0;
 

@@ -62,7 +62,8 @@ public:
     virtual void SetSurface(Surface* surface) = 0;
     // These pixels changed; shown with the next frame.
     virtual void MarkChanged(const CRect& clientRect) = 0;
-    // As the screen would show it, with its children and the controls that Qt draws. Null on other threads than the UI's.
+    // As the screen would show it, with its children and the controls that Qt draws. Null on other threads than the
+    // UI's.
     virtual std::unique_ptr<Surface> TakePicture() = 0;
 };
 
@@ -70,7 +71,9 @@ class Display {
 public:
     virtual ~Display() = default;
 
-    virtual std::unique_ptr<DisplayWindow> CreateWindow(HWND handle, DisplayWindow* parent, const DisplayWindowOptions& options) = 0;
+    virtual std::unique_ptr<DisplayWindow> CreateWindow(
+        HWND handle, DisplayWindow* parent, const DisplayWindowOptions& options)
+        = 0;
     // A picture, else IDC_*; neither: the pointer disappears.
     virtual void SetCursor(const Surface* image, CPoint hotSpot, int systemCursor) = 0;
     virtual CPoint GetCursorPosition() = 0;
@@ -99,8 +102,8 @@ Display& GetDisplay();
 // What windows use in its place from now on; null: nothing at all. For tests that need no screen.
 void ReplaceDisplay(Display* display);
 
-// How the display tells win/ what happened; implemented in win/, called from the UI thread's pump only, and each of these
-// only queues. Screen and client points are logical pixels.
+// How the display tells win/ what happened; implemented in win/, called from the UI thread's pump only, and each of
+// these only queues. Screen and client points are logical pixels.
 struct DisplayEvents {
     enum class MouseKind { Move, Press, Release, DoubleClick, Wheel, HorizontalWheel, Leave };
     // `button`: VK_LBUTTON, VK_RBUTTON or VK_MBUTTON. The second press of a double click arrives as DoubleClick only.

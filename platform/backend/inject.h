@@ -4,8 +4,8 @@
 
 // Input as if the user made it: it enters where the platform's own does and is served by the next pump.
 
-// The window under the pointer is named, since windows may overlap. Presses never join to a double click: that is a Press, a
-// Release and a DoubleClick.
+// The window under the pointer is named, since windows may overlap. Presses never join to a double click: that is a
+// Press, a Release and a DoubleClick.
 void InjectMouse(HWND topLevel, DisplayEvents::MouseKind kind, int button, int wheelDelta, CPoint screen);
 // To the window that has the keyboard. Shift, Ctrl and Alt work for what follows while they are down.
 void InjectKey(bool isDown, int virtualKey, const CString& text);

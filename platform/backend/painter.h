@@ -28,8 +28,8 @@ struct FontMetrics {
     int maximumWidth = 0;
 };
 
-// The coverage of a drawn text, one byte a device pixel. `origin` is the mask's top left relative to the top left of the
-// text's cell (the ascent lies above the baseline), in device pixels. No pixels: nothing to draw.
+// The coverage of a drawn text, one byte a device pixel. `origin` is the mask's top left relative to the top left of
+// the text's cell (the ascent lies above the baseline), in device pixels. No pixels: nothing to draw.
 struct TextMask {
     int width = 0;
     int height = 0;
@@ -67,9 +67,15 @@ public:
     // From the settings: draws `face` with that installed one. For fonts made from now on.
     virtual void SetFaceSubstitute(const CString& face, const CString& installed) = 0;
     // Paths in logical pixels, clipped to the rectangles.
-    virtual void FillPath(Surface& target, std::span<const CRect> clip, std::span<const PathElement> path, COLORREF colour, bool antialias) = 0;
-    virtual void StrokePath(Surface& target, std::span<const CRect> clip, std::span<const PathElement> path, const StrokeStyle& style, bool antialias) = 0;
-    virtual void DrawScaled(Surface& target, std::span<const CRect> clip, const CRect& to, const Surface& source, const CRect& from, bool smooth) = 0;
+    virtual void FillPath(Surface& target, std::span<const CRect> clip, std::span<const PathElement> path,
+        COLORREF colour, bool antialias)
+        = 0;
+    virtual void StrokePath(Surface& target, std::span<const CRect> clip, std::span<const PathElement> path,
+        const StrokeStyle& style, bool antialias)
+        = 0;
+    virtual void DrawScaled(Surface& target, std::span<const CRect> clip, const CRect& to, const Surface& source,
+        const CRect& from, bool smooth)
+        = 0;
     virtual std::unique_ptr<Surface> DecodeImage(std::span<const std::uint8_t> bytes, int scale) = 0;
     virtual std::vector<std::uint8_t> EncodeImage(const Surface& surface, const char* format) = 0;
 };

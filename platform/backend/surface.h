@@ -11,7 +11,9 @@
 class Surface {
 public:
     Surface(int width, int height, int scale = 1, bool opaque = true)
-        : Surface(width, height, scale, opaque, opaque ? 0xFF000000 : 0) { }
+        : Surface(width, height, scale, opaque, opaque ? 0xFF000000 : 0)
+    {
+    }
     Surface(int width, int height, int scale, bool opaque, std::uint32_t fill);
 
     int Width() const { return m_width; }
@@ -22,7 +24,10 @@ public:
     int DeviceHeight() const { return m_height * m_scale; }
     // Device pixels from one row to the next.
     int Stride() const { return DeviceWidth(); }
-    std::uint32_t* Row(int deviceY) { return m_pixels.data() + static_cast<std::size_t>(deviceY) * static_cast<std::size_t>(Stride()); }
+    std::uint32_t* Row(int deviceY)
+    {
+        return m_pixels.data() + static_cast<std::size_t>(deviceY) * static_cast<std::size_t>(Stride());
+    }
     const std::uint32_t* Row(int deviceY) const { return const_cast<Surface*>(this)->Row(deviceY); }
 
 private:
@@ -35,7 +40,8 @@ private:
 
 constexpr std::uint32_t ToPixel(COLORREF colour)
 {
-    return 0xFF000000u | (static_cast<std::uint32_t>(GetRValue(colour)) << 16) | (static_cast<std::uint32_t>(GetGValue(colour)) << 8) | GetBValue(colour);
+    return 0xFF000000u | (static_cast<std::uint32_t>(GetRValue(colour)) << 16)
+        | (static_cast<std::uint32_t>(GetGValue(colour)) << 8) | GetBValue(colour);
 }
 constexpr COLORREF ToColour(std::uint32_t pixel)
 {

@@ -19,7 +19,7 @@ public:
     virtual CRect GetRect() const = 0; // on the screen; empty when the desktop doesn't tell
 };
 
-// Reports what the user does as mouse messages (WM_LBUTTONUP, WM_LBUTTONDBLCLK, WM_RBUTTONUP ...), a click on a balloon as
-// TrayBalloonClicked; call back only to post. Null where the desktop has no such area.
+// Reports what the user does as mouse messages (WM_LBUTTONUP, WM_LBUTTONDBLCLK, WM_RBUTTONUP ...), a click on a balloon
+// as TrayBalloonClicked; call back only to post. Null where the desktop has no such area.
 constexpr UINT TrayBalloonClicked = 0x405;
 std::unique_ptr<TrayIconBackend> CreateTrayIconBackend(std::function<void(UINT mouseMessage)> report);

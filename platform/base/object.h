@@ -13,7 +13,11 @@ public:
     using Creator = CObject* (*)();
 
     constexpr CRuntimeClass(const char* name, CRuntimeClass* base, Creator creator)
-        : m_lpszClassName(name), m_pBaseClass(base), m_creator(creator) { }
+        : m_lpszClassName(name)
+        , m_pBaseClass(base)
+        , m_creator(creator)
+    {
+    }
 
     const char* m_lpszClassName;
     CRuntimeClass* m_pBaseClass;
@@ -44,26 +48,28 @@ public:
 
 #define RUNTIME_CLASS(Class) (Class::GetThisClass())
 
-#define DECLARE_DYNAMIC(Class)               \
-public:                                      \
-    static CRuntimeClass* GetThisClass();    \
+#define DECLARE_DYNAMIC(Class)                                                                                         \
+public:                                                                                                                \
+    static CRuntimeClass* GetThisClass();                                                                              \
     CRuntimeClass* GetRuntimeClass() const override;
 
 #define DECLARE_DYNCREATE(Class) DECLARE_DYNAMIC(Class)
 
-#define IMPLEMENT_RUNTIME_CLASS(Class, Base, creator)                           \
-    CRuntimeClass* Class::GetThisClass()                                        \
-    {                                                                           \
-        static CRuntimeClass runtimeClass { #Class, RUNTIME_CLASS(Base), creator }; \
-        return &runtimeClass;                                                   \
-    }                                                                           \
-    CRuntimeClass* Class::GetRuntimeClass() const { return GetThisClass(); }    \
+#define IMPLEMENT_RUNTIME_CLASS(Class, Base, creator)                                                                  \
+    CRuntimeClass* Class::GetThisClass()                                                                               \
+    {                                                                                                                  \
+        static CRuntimeClass runtimeClass { #Class, RUNTIME_CLASS(Base), creator };                                    \
+        return &runtimeClass;                                                                                          \
+    }                                                                                                                  \
+    CRuntimeClass* Class::GetRuntimeClass() const                                                                      \
+    {                                                                                                                  \
+        return GetThisClass();                                                                                         \
+    }                                                                                                                  \
     static const RuntimeClassRegistration registration##Class { Class::GetThisClass() };
 
 // IMPLEMENT_DYNAMIC: class record only. IMPLEMENT_DYNCREATE: objects can be made by name as well.
 #define IMPLEMENT_DYNAMIC(Class, Base) IMPLEMENT_RUNTIME_CLASS(Class, Base, nullptr)
-#define IMPLEMENT_DYNCREATE(Class, Base) \
-    IMPLEMENT_RUNTIME_CLASS(Class, Base, []() -> CObject* { return new Class; })
+#define IMPLEMENT_DYNCREATE(Class, Base) IMPLEMENT_RUNTIME_CLASS(Class, Base, []() -> CObject* { return new Class; })
 
 // Makes a class known to FromName while the library that holds it is loaded.
 class RuntimeClassRegistration {
@@ -76,8 +82,7 @@ private:
 };
 
 // The object as a Class, or null when it is none.
-template <class Class>
-Class* DYNAMIC_DOWNCAST_TO(CObject* object)
+template <class Class> Class* DYNAMIC_DOWNCAST_TO(CObject* object)
 {
     return object && object->IsKindOf(RUNTIME_CLASS(Class)) ? static_cast<Class*>(object) : nullptr;
 }

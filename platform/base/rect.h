@@ -29,8 +29,14 @@ struct RECT {
 class CSize : public SIZE {
 public:
     constexpr CSize() = default;
-    constexpr CSize(int width, int height) : SIZE { width, height } { }
-    constexpr CSize(SIZE size) : SIZE(size) { }
+    constexpr CSize(int width, int height)
+        : SIZE { width, height }
+    {
+    }
+    constexpr CSize(SIZE size)
+        : SIZE(size)
+    {
+    }
     constexpr CSize operator+(SIZE other) const { return { cx + other.cx, cy + other.cy }; }
     constexpr CSize operator-(SIZE other) const { return { cx - other.cx, cy - other.cy }; }
     constexpr CSize operator-() const { return { -cx, -cy }; }
@@ -39,9 +45,18 @@ public:
 class CPoint : public POINT {
 public:
     constexpr CPoint() = default;
-    constexpr CPoint(int left, int top) : POINT { left, top } { }
-    constexpr CPoint(POINT point) : POINT(point) { }
-    constexpr explicit CPoint(LPARAM packed) : POINT { GET_X_LPARAM(packed), GET_Y_LPARAM(packed) } { }
+    constexpr CPoint(int left, int top)
+        : POINT { left, top }
+    {
+    }
+    constexpr CPoint(POINT point)
+        : POINT(point)
+    {
+    }
+    constexpr explicit CPoint(LPARAM packed)
+        : POINT { GET_X_LPARAM(packed), GET_Y_LPARAM(packed) }
+    {
+    }
     constexpr void Offset(int dx, int dy) { x += dx, y += dy; }
     constexpr void Offset(POINT by) { Offset(by.x, by.y); }
     constexpr void SetPoint(int left, int top) { x = left, y = top; }
@@ -56,10 +71,22 @@ public:
 class CRect : public RECT {
 public:
     constexpr CRect() = default;
-    constexpr CRect(int l, int t, int r, int b) : RECT { l, t, r, b } { }
-    constexpr CRect(RECT rect) : RECT(rect) { }
-    constexpr CRect(POINT at, SIZE size) : RECT { at.x, at.y, at.x + size.cx, at.y + size.cy } { }
-    constexpr CRect(POINT topLeft, POINT bottomRight) : RECT { topLeft.x, topLeft.y, bottomRight.x, bottomRight.y } { }
+    constexpr CRect(int l, int t, int r, int b)
+        : RECT { l, t, r, b }
+    {
+    }
+    constexpr CRect(RECT rect)
+        : RECT(rect)
+    {
+    }
+    constexpr CRect(POINT at, SIZE size)
+        : RECT { at.x, at.y, at.x + size.cx, at.y + size.cy }
+    {
+    }
+    constexpr CRect(POINT topLeft, POINT bottomRight)
+        : RECT { topLeft.x, topLeft.y, bottomRight.x, bottomRight.y }
+    {
+    }
 
     constexpr int Width() const { return right - left; }
     constexpr int Height() const { return bottom - top; }
@@ -94,7 +121,8 @@ public:
     // The common part; all zero and false when there is none.
     constexpr bool IntersectRect(const RECT& a, const RECT& b)
     {
-        CRect common { std::max(a.left, b.left), std::max(a.top, b.top), std::min(a.right, b.right), std::min(a.bottom, b.bottom) };
+        CRect common { std::max(a.left, b.left), std::max(a.top, b.top), std::min(a.right, b.right),
+            std::min(a.bottom, b.bottom) };
         *this = common.IsRectEmpty() ? CRect {} : common;
         return !IsRectEmpty();
     }
@@ -107,7 +135,8 @@ public:
         else if (CRect(b).IsRectEmpty())
             *this = a;
         else
-            *this = CRect { std::min(a.left, b.left), std::min(a.top, b.top), std::max(a.right, b.right), std::max(a.bottom, b.bottom) };
+            *this = CRect { std::min(a.left, b.left), std::min(a.top, b.top), std::max(a.right, b.right),
+                std::max(a.bottom, b.bottom) };
         if (IsRectEmpty())
             SetRectEmpty();
         return !IsRectEmpty();

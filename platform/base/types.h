@@ -53,28 +53,61 @@ using HTREEITEM = struct TreeItemData*; // ctl
 using HMONITOR = struct MonitorData*; // sys
 using HKEY = struct RegistryKeyData*; // file
 
-constexpr WORD LOWORD(std::uintptr_t value) { return static_cast<WORD>(value & 0xFFFF); }
-constexpr WORD HIWORD(std::uintptr_t value) { return static_cast<WORD>((value >> 16) & 0xFFFF); }
-constexpr BYTE LOBYTE(WORD value) { return static_cast<BYTE>(value & 0xFF); }
-constexpr BYTE HIBYTE(WORD value) { return static_cast<BYTE>(value >> 8); }
+constexpr WORD LOWORD(std::uintptr_t value)
+{
+    return static_cast<WORD>(value & 0xFFFF);
+}
+constexpr WORD HIWORD(std::uintptr_t value)
+{
+    return static_cast<WORD>((value >> 16) & 0xFFFF);
+}
+constexpr BYTE LOBYTE(WORD value)
+{
+    return static_cast<BYTE>(value & 0xFF);
+}
+constexpr BYTE HIBYTE(WORD value)
+{
+    return static_cast<BYTE>(value >> 8);
+}
 constexpr LONG MAKELONG(int low, int high)
 {
     return static_cast<LONG>((static_cast<DWORD>(high & 0xFFFF) << 16) | static_cast<DWORD>(low & 0xFFFF));
 }
-constexpr WPARAM MAKEWPARAM(int low, int high) { return static_cast<DWORD>(MAKELONG(low, high)); }
-constexpr LPARAM MAKELPARAM(int low, int high) { return MAKELONG(low, high); }
+constexpr WPARAM MAKEWPARAM(int low, int high)
+{
+    return static_cast<DWORD>(MAKELONG(low, high));
+}
+constexpr LPARAM MAKELPARAM(int low, int high)
+{
+    return MAKELONG(low, high);
+}
 
 // The signed halves of a point that travels in lParam.
-constexpr int GET_X_LPARAM(LPARAM value) { return static_cast<std::int16_t>(value & 0xFFFF); }
-constexpr int GET_Y_LPARAM(LPARAM value) { return static_cast<std::int16_t>((value >> 16) & 0xFFFF); }
+constexpr int GET_X_LPARAM(LPARAM value)
+{
+    return static_cast<std::int16_t>(value & 0xFFFF);
+}
+constexpr int GET_Y_LPARAM(LPARAM value)
+{
+    return static_cast<std::int16_t>((value >> 16) & 0xFFFF);
+}
 
 constexpr COLORREF RGB(int red, int green, int blue)
 {
     return static_cast<COLORREF>((red & 0xFF) | ((green & 0xFF) << 8) | ((blue & 0xFF) << 16));
 }
-constexpr BYTE GetRValue(COLORREF colour) { return static_cast<BYTE>(colour); }
-constexpr BYTE GetGValue(COLORREF colour) { return static_cast<BYTE>(colour >> 8); }
-constexpr BYTE GetBValue(COLORREF colour) { return static_cast<BYTE>(colour >> 16); }
+constexpr BYTE GetRValue(COLORREF colour)
+{
+    return static_cast<BYTE>(colour);
+}
+constexpr BYTE GetGValue(COLORREF colour)
+{
+    return static_cast<BYTE>(colour >> 8);
+}
+constexpr BYTE GetBValue(COLORREF colour)
+{
+    return static_cast<BYTE>(colour >> 16);
+}
 constexpr COLORREF CLR_NONE = 0xFFFFFFFF;
 constexpr COLORREF CLR_DEFAULT = 0xFF000000;
 

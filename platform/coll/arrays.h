@@ -6,8 +6,7 @@
 #include <vector>
 
 // Arrays with the names that our callers use, over std::vector. A position out of range throws CInvalidArgException.
-template <class Type, class Argument = const Type&>
-class CArray {
+template <class Type, class Argument = const Type&> class CArray {
 public:
     int GetSize() const { return static_cast<int>(m_items.size()); }
     int GetCount() const { return GetSize(); }
@@ -41,7 +40,8 @@ public:
     {
         if (index > GetSize())
             SetSize(index);
-        m_items.insert(m_items.begin() + static_cast<std::ptrdiff_t>(Checked(index, GetSize())), Checked(count, count), item);
+        m_items.insert(
+            m_items.begin() + static_cast<std::ptrdiff_t>(Checked(index, GetSize())), Checked(count, count), item);
     }
     void RemoveAt(int index, int count = 1)
     {
@@ -75,5 +75,4 @@ using CUIntArray = CArray<UINT, UINT>;
 using CDWordArray = CArray<DWORD, DWORD>;
 using CByteArray = CArray<BYTE, BYTE>;
 using CPtrArray = CArray<void*, void*>;
-template <class Base, class Type>
-using CTypedPtrArray = CArray<Type, Type>;
+template <class Base, class Type> using CTypedPtrArray = CArray<Type, Type>;

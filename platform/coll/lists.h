@@ -3,13 +3,11 @@
 #include "platform/base/exception.h"
 #include "platform/text/string.h"
 
-
 // A place in a list or map; null is none.
 using POSITION = struct PositionData*;
 
 // A doubly linked list with the names that our callers use.
-template <class Type, class Argument = const Type&>
-class CList {
+template <class Type, class Argument = const Type&> class CList {
     struct Node {
         Type value;
         Node* previous = nullptr;
@@ -126,5 +124,4 @@ private:
 
 using CStringList = CList<CString>;
 using CPtrList = CList<void*, void*>;
-template <class Base, class Type>
-using CTypedPtrList = CList<Type, Type>;
+template <class Base, class Type> using CTypedPtrList = CList<Type, Type>;

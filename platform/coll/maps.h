@@ -6,8 +6,7 @@
 #include <utility>
 
 // A map that keeps the order of insertion, with the names that our callers use.
-template <class Key, class KeyArgument = const Key&, class Value = Key, class ValueArgument = const Value&>
-class CMap {
+template <class Key, class KeyArgument = const Key&, class Value = Key, class ValueArgument = const Value&> class CMap {
 public:
     struct CPair {
         const Key key;

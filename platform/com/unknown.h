@@ -17,8 +17,14 @@ constexpr HRESULT E_UNEXPECTED = static_cast<HRESULT>(0x8000FFFF);
 constexpr HRESULT E_ACCESSDENIED = static_cast<HRESULT>(0x80070005);
 constexpr HRESULT E_OUTOFMEMORY = static_cast<HRESULT>(0x8007000E);
 constexpr HRESULT E_INVALIDARG = static_cast<HRESULT>(0x80070057);
-constexpr bool SUCCEEDED(HRESULT result) { return result >= 0; }
-constexpr bool FAILED(HRESULT result) { return result < 0; }
+constexpr bool SUCCEEDED(HRESULT result)
+{
+    return result >= 0;
+}
+constexpr bool FAILED(HRESULT result)
+{
+    return result < 0;
+}
 
 constexpr IID IID_IUnknown { 0, 0, 0, { 0xC0, 0, 0, 0, 0, 0, 0, 0x46 } };
 
@@ -37,8 +43,7 @@ protected:
 
 // The common part of an object that implements Interface, which names itself in InterfaceId. Begins with one reference,
 // the maker's; deletes itself with the last.
-template <class Interface>
-class CountedObject : public Interface {
+template <class Interface> class CountedObject : public Interface {
 public:
     CountedObject() = default;
     CountedObject(const CountedObject&) = delete;
@@ -70,17 +75,23 @@ private:
 };
 
 // Holds one reference.
-template <class Interface>
-class CComPtr {
+template <class Interface> class CComPtr {
 public:
     CComPtr() = default;
-    CComPtr(Interface* object) : p(object)
+    CComPtr(Interface* object)
+        : p(object)
     {
         if (p)
             p->AddRef();
     }
-    CComPtr(const CComPtr& other) : CComPtr(other.p) { }
-    CComPtr(CComPtr&& other) noexcept : p(std::exchange(other.p, nullptr)) { }
+    CComPtr(const CComPtr& other)
+        : CComPtr(other.p)
+    {
+    }
+    CComPtr(CComPtr&& other) noexcept
+        : p(std::exchange(other.p, nullptr))
+    {
+    }
     CComPtr& operator=(CComPtr other) noexcept { return std::swap(p, other.p), *this; }
     ~CComPtr() { Release(); }
 
@@ -96,8 +107,10 @@ public:
         if (auto* object = std::exchange(p, nullptr))
             object->Release();
     }
-    template <class Other>
-    HRESULT QueryInterface(Other** other) const { return p ? p->QueryInterface(Other::InterfaceId, reinterpret_cast<void**>(other)) : E_POINTER; }
+    template <class Other> HRESULT QueryInterface(Other** other) const
+    {
+        return p ? p->QueryInterface(Other::InterfaceId, reinterpret_cast<void**>(other)) : E_POINTER;
+    }
 
     operator Interface*() const { return p; }
     Interface* operator->() const { return p; }

@@ -17,10 +17,26 @@ struct VARIANT {
     CString bstrVal;
 
     VARIANT() = default;
-    VARIANT(int number) : vt(VT_I4), lVal(number) { }
-    VARIANT(bool on) : vt(VT_BOOL), lVal(on ? -1 : 0) { }
-    VARIANT(const char* text) : vt(VT_BSTR), bstrVal(text) { }
-    VARIANT(const CString& text) : vt(VT_BSTR), bstrVal(text) { }
+    VARIANT(int number)
+        : vt(VT_I4)
+        , lVal(number)
+    {
+    }
+    VARIANT(bool on)
+        : vt(VT_BOOL)
+        , lVal(on ? -1 : 0)
+    {
+    }
+    VARIANT(const char* text)
+        : vt(VT_BSTR)
+        , bstrVal(text)
+    {
+    }
+    VARIANT(const CString& text)
+        : vt(VT_BSTR)
+        , bstrVal(text)
+    {
+    }
     bool operator==(const VARIANT&) const = default;
 };
 using CComVariant = VARIANT;

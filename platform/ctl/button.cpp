@@ -288,7 +288,7 @@ void ButtonBehaviour::CheckInGroup()
         first = previous;
     }
     for (auto* other = first; other && (other == first || !(other->GetStyle() & WS_GROUP));
-         other = other->GetNextWindow()) {
+        other = other->GetNextWindow()) {
         auto* button = GetBehaviour<ButtonBehaviour>(*other);
         if (button && button != this && (button->Style() & BS_TYPEMASK) == BS_AUTORADIOBUTTON)
             button->SetCheck(BST_UNCHECKED);

@@ -238,7 +238,7 @@ LRESULT ListBehaviour::HandleListMessage(UINT message, WPARAM wParam, LPARAM lPa
     }
     case LB_SELITEMRANGE:
         for (int i = LOWORD(static_cast<std::uintptr_t>(lParam));
-             i <= HIWORD(static_cast<std::uintptr_t>(lParam)) && i < GetCount(); ++i)
+            i <= HIWORD(static_cast<std::uintptr_t>(lParam)) && i < GetCount(); ++i)
             m_items[static_cast<std::size_t>(i)].isSelected = wParam != 0;
         Redraw();
         return LB_OKAY;

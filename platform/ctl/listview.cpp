@@ -287,7 +287,7 @@ LRESULT ListControlBehaviour::HandleListMessage(UINT message, WPARAM wParam, LPA
     case LVM_REDRAWITEMS:
     case LVM_UPDATE:
         for (int i = std::max(index, m_top), last = message == LVM_UPDATE ? index : static_cast<int>(lParam);
-             i <= std::min(last, m_top + GetPageRows()); ++i)
+            i <= std::min(last, m_top + GetPageRows()); ++i)
             RedrawRow(i);
         return TRUE;
     case LVM_SETEXTENDEDLISTVIEWSTYLE: {

@@ -206,7 +206,7 @@ void CColorDialog::State::Connect(CDialog& window)
             for (int x = 0; x < rect.Width(); ++x)
                 picture.Row(y)[x] = ToPixel(Shade { static_cast<double>(x) / rect.Width(),
                     1 - static_cast<double>(y) / rect.Height(), std::max(shade.value, 0.35) }
-                                                .ToColour());
+                        .ToColour());
         }
         dc.DrawSurface(0, 0, picture);
         CPoint at(static_cast<int>(shade.hue * rect.Width()), static_cast<int>((1 - shade.saturation) * rect.Height()));

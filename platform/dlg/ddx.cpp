@@ -191,7 +191,7 @@ void DDX_Radio(CDataExchange* exchange, int firstId, int& value)
         value = -1;
     int position = 0;
     for (auto* button = first; button && (button == first || !(button->GetStyle() & WS_GROUP));
-         button = button->GetNextWindow()) {
+        button = button->GetNextWindow()) {
         if (!(button->SendMessage(WM_GETDLGCODE) & DLGC_RADIOBUTTON))
             continue;
         if (!exchange->m_bSaveAndValidate)
@@ -219,7 +219,7 @@ void DDX_CBString(CDataExchange* exchange, int id, CString& value)
         value = GetText(control);
     else if (auto found = control->SendMessage(
                  CB_FINDSTRINGEXACT, static_cast<WPARAM>(-1), reinterpret_cast<LPARAM>(value.GetString()));
-             found >= 0)
+        found >= 0)
         control->SendMessage(CB_SETCURSEL, static_cast<WPARAM>(found));
     else
         control->SetWindowText(value);

@@ -90,7 +90,7 @@ std::vector<Entry> ListFolder(const fs::path& folder)
     std::vector<Entry> entries;
     std::error_code error;
     for (fs::directory_iterator at(folder, fs::directory_options::skip_permission_denied, error), end;
-         !error && at != end; at.increment(error)) {
+        !error && at != end; at.increment(error)) {
         CString name(at->path().filename().string());
         struct stat status;
         if (name[0] == '.' || ::stat(at->path().c_str(), &status) != 0)
@@ -207,9 +207,7 @@ void CFileDialog::State::BuildTemplate()
     dialog.rect = { 0, 0, 300, 208 };
     dialog.style = WS_POPUP | WS_CAPTION | WS_SYSMENU | DS_MODALFRAME;
     auto add = [this](int id, std::string_view name, std::string_view text, TemplateRect rect, DWORD style,
-                   DWORD exStyle = 0) {
-        dialog.controls.push_back({ id, name, text, rect, style | Shown, exStyle });
-    };
+                   DWORD exStyle = 0) { dialog.controls.push_back({ id, name, text, rect, style | Shown, exStyle }); };
     add(-1, "STATIC", wantsFolder ? dialog_text::Folder : dialog_text::Place, { 7, 9, 40, 10 }, 0);
     add(PathId, "EDIT", "", { 50, 7, 192, 14 }, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL);
     add(UpId, "BUTTON", dialog_text::Up, { 246, 7, 47, 14 }, WS_TABSTOP);

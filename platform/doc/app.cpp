@@ -13,8 +13,14 @@ CWinApp* theApp = nullptr;
 
 }
 
-CWinApp* AfxGetApp() { return theApp; }
-const char* AfxGetAppName() { return theApp ? theApp->m_pszAppName.GetString() : ""; }
+CWinApp* AfxGetApp()
+{
+    return theApp;
+}
+const char* AfxGetAppName()
+{
+    return theApp ? theApp->m_pszAppName.GetString() : "";
+}
 
 CWinApp::CWinApp(const char* appName)
     : m_pszAppName(appName)
@@ -63,9 +69,7 @@ BOOL CWinApp::OnIdle(LONG count)
     return TRUE;
 }
 
-void CWinApp::WinHelp(DWORD_PTR, UINT)
-{
-}
+void CWinApp::WinHelp(DWORD_PTR, UINT) { }
 
 INT_PTR CWinApp::DoPrintDialog(CPrintDialog* dialog)
 {
@@ -87,13 +91,15 @@ CString CWinApp::GetSectionPath(const char* section) const
 UINT CWinApp::GetProfileInt(const char* section, const char* entry, int defaultValue) const
 {
     CRegKey key;
-    return key.Open(HKEY_CURRENT_USER, GetSectionPath(section)) ? key.GetDword(entry, static_cast<DWORD>(defaultValue)) : static_cast<UINT>(defaultValue);
+    return key.Open(HKEY_CURRENT_USER, GetSectionPath(section)) ? key.GetDword(entry, static_cast<DWORD>(defaultValue))
+                                                                : static_cast<UINT>(defaultValue);
 }
 
 CString CWinApp::GetProfileString(const char* section, const char* entry, const char* defaultText) const
 {
     CRegKey key;
-    return key.Open(HKEY_CURRENT_USER, GetSectionPath(section)) ? key.GetString(entry, defaultText ? defaultText : "") : CString(defaultText);
+    return key.Open(HKEY_CURRENT_USER, GetSectionPath(section)) ? key.GetString(entry, defaultText ? defaultText : "")
+                                                                : CString(defaultText);
 }
 
 BOOL CWinApp::WriteProfileInt(const char* section, const char* entry, int value)

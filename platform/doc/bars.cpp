@@ -8,14 +8,14 @@ IMPLEMENT_DYNAMIC(CDialogBar, CControlBar)
 IMPLEMENT_DYNCREATE(CMiniDockFrameWnd, CMiniFrameWnd)
 
 BEGIN_MESSAGE_MAP(CControlBar, CWnd)
-    ON_WM_CREATE()
-    ON_WM_DESTROY()
-    ON_MESSAGE(WM_SIZEPARENT, OnSizeParent)
+ON_WM_CREATE()
+ON_WM_DESTROY()
+ON_MESSAGE(WM_SIZEPARENT, OnSizeParent)
 END_MESSAGE_MAP()
 
 BEGIN_MESSAGE_MAP(CMiniDockFrameWnd, CMiniFrameWnd)
-    ON_WM_CLOSE()
-    ON_WM_SIZE()
+ON_WM_CLOSE()
+ON_WM_SIZE()
 END_MESSAGE_MAP()
 
 namespace {
@@ -136,7 +136,8 @@ BOOL CDialogBar::Create(CWnd* parent, UINT templateId, UINT style, UINT id)
     m_dwStyle = style;
     auto rect = DialogUnits::ForFontSize(dialog->fontSize).ToPixels({ 0, 0, dialog->rect.width, dialog->rect.height });
     m_sizeDefault = rect.Size();
-    if (!CWnd::CreateEx(WS_EX_CONTROLPARENT, nullptr, CString(dialog->title), WS_CHILD | WS_CLIPCHILDREN, rect, parent, id))
+    if (!CWnd::CreateEx(
+            WS_EX_CONTROLPARENT, nullptr, CString(dialog->title), WS_CHILD | WS_CLIPCHILDREN, rect, parent, id))
         return FALSE;
     SetFont(GetDialogFont(dialog->fontFace, dialog->fontSize), FALSE);
     if (!CreateTemplateControls(*this, *dialog)) {
@@ -167,7 +168,8 @@ bool CMiniDockFrameWnd::CreateFor(CControlBar& bar, CFrameWnd& owner, CPoint scr
     CString title;
     bar.GetWindowText(title);
     bool isVisible = bar.IsVisible();
-    if (!CreateEx(0, nullptr, title, WS_THICKFRAME | WS_CLIPCHILDREN | (style & ~CBRS_ALIGN_ANY), CRect(screen, size), &owner))
+    if (!CreateEx(0, nullptr, title, WS_THICKFRAME | WS_CLIPCHILDREN | (style & ~CBRS_ALIGN_ANY), CRect(screen, size),
+            &owner))
         return false;
     m_bar = &bar;
     bar.SetParent(this);
@@ -195,7 +197,8 @@ void CMiniDockFrameWnd::OnSize(UINT type, int width, int height)
     CRect whole;
     GetWindowRect(whole);
     if (size.cx > 0 && size.cy > 0 && size.cx < 32767 && size.cy < 32767 && size != CSize(width, height))
-        SetWindowPos(nullptr, 0, 0, whole.Width() - width + size.cx, whole.Height() - height + size.cy, SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
+        SetWindowPos(nullptr, 0, 0, whole.Width() - width + size.cx, whole.Height() - height + size.cy,
+            SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
     else
         RecalcLayout();
 }

@@ -82,7 +82,10 @@ public:
     BOOL Create(CWnd* parent, UINT templateId, UINT style, UINT id);
 
     CSize CalcFixedLayout(BOOL stretch, BOOL horizontal) override;
-    void OnUpdateCmdUI(CFrameWnd* target, BOOL disableIfNoHandler) override { UpdateDialogControls(target, disableIfNoHandler); }
+    void OnUpdateCmdUI(CFrameWnd* target, BOOL disableIfNoHandler) override
+    {
+        UpdateDialogControls(target, disableIfNoHandler);
+    }
     BOOL PreTranslateMessage(MSG* message) override;
 
     CSize m_sizeDefault;

@@ -17,14 +17,12 @@ END_MESSAGE_MAP()
 namespace {
 
 // A position is the number of the element that comes next, from 1 on; null at the end.
-template <class Items>
-POSITION FirstOf(const Items& items)
+template <class Items> POSITION FirstOf(const Items& items)
 {
     return reinterpret_cast<POSITION>(static_cast<std::uintptr_t>(items.empty() ? 0 : 1));
 }
 
-template <class Items>
-const auto& NextOf(const Items& items, POSITION& position)
+template <class Items> const auto& NextOf(const Items& items, POSITION& position)
 {
     auto index = reinterpret_cast<std::uintptr_t>(position) - 1;
     position = reinterpret_cast<POSITION>(index + 1 < items.size() ? index + 2 : 0);
@@ -78,8 +76,14 @@ void CDocument::OnChangedViewList()
         UpdateFrameCounts();
 }
 
-POSITION CDocument::GetFirstViewPosition() const { return FirstOf(m_views); }
-CView* CDocument::GetNextView(POSITION& position) const { return NextOf(m_views, position); }
+POSITION CDocument::GetFirstViewPosition() const
+{
+    return FirstOf(m_views);
+}
+CView* CDocument::GetNextView(POSITION& position) const
+{
+    return NextOf(m_views, position);
+}
 
 void CDocument::UpdateAllViews(CView* sender, LPARAM hint, CObject* object)
 {
@@ -185,7 +189,8 @@ void CDocument::OnCloseDocument()
 
 BOOL CDocument::OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* handlerInfo)
 {
-    return CCmdTarget::OnCmdMsg(id, code, extra, handlerInfo) || (m_pDocTemplate && m_pDocTemplate->OnCmdMsg(id, code, extra, handlerInfo));
+    return CCmdTarget::OnCmdMsg(id, code, extra, handlerInfo)
+        || (m_pDocTemplate && m_pDocTemplate->OnCmdMsg(id, code, extra, handlerInfo));
 }
 
 // ---- CDocTemplate -----------------------------------------------------------------------------------------------
@@ -208,8 +213,14 @@ void CDocTemplate::RemoveDocument(CDocument* document)
     std::erase(m_documents, document);
 }
 
-POSITION CDocTemplate::GetFirstDocPosition() const { return FirstOf(m_documents); }
-CDocument* CDocTemplate::GetNextDoc(POSITION& position) const { return NextOf(m_documents, position); }
+POSITION CDocTemplate::GetFirstDocPosition() const
+{
+    return FirstOf(m_documents);
+}
+CDocument* CDocTemplate::GetNextDoc(POSITION& position) const
+{
+    return NextOf(m_documents, position);
+}
 
 CDocument* CDocTemplate::CreateNewDocument()
 {
@@ -271,7 +282,8 @@ BOOL CDocTemplate::SaveAllModified()
 {
     auto documents = m_documents;
     return std::all_of(documents.begin(), documents.end(), [&](auto* document) {
-        return std::find(m_documents.begin(), m_documents.end(), document) == m_documents.end() || document->SaveModified();
+        return std::find(m_documents.begin(), m_documents.end(), document) == m_documents.end()
+            || document->SaveModified();
     });
 }
 
@@ -285,12 +297,19 @@ void CDocTemplate::CloseAllDocuments(BOOL)
 
 // ---- CDocManager ------------------------------------------------------------------------------------------------
 
-POSITION CDocManager::GetFirstDocTemplatePosition() const { return FirstOf(m_templates); }
-CDocTemplate* CDocManager::GetNextDocTemplate(POSITION& position) const { return NextOf(m_templates, position).get(); }
+POSITION CDocManager::GetFirstDocTemplatePosition() const
+{
+    return FirstOf(m_templates);
+}
+CDocTemplate* CDocManager::GetNextDocTemplate(POSITION& position) const
+{
+    return NextOf(m_templates, position).get();
+}
 
 BOOL CDocManager::SaveAllModified()
 {
-    return std::all_of(m_templates.begin(), m_templates.end(), [](auto& docTemplate) { return docTemplate->SaveAllModified(); });
+    return std::all_of(
+        m_templates.begin(), m_templates.end(), [](auto& docTemplate) { return docTemplate->SaveAllModified(); });
 }
 
 void CDocManager::CloseAllDocuments(BOOL endSession)

@@ -6,8 +6,8 @@
 
 class CMDIFrameWnd;
 
-// What views show. Lives until its last view is gone, unless m_bAutoDelete is cleared. A path is often an address; it is
-// kept as it was given.
+// What views show. Lives until its last view is gone, unless m_bAutoDelete is cleared. A path is often an address; it
+// is kept as it was given.
 class CDocument : public CCmdTarget {
 public:
     DECLARE_DYNAMIC(CDocument)
@@ -71,7 +71,12 @@ public:
     DECLARE_DYNAMIC(CDocTemplate)
 
     CDocTemplate(UINT id, CRuntimeClass* documentClass, CRuntimeClass* frameClass, CRuntimeClass* viewClass)
-        : m_nIDResource(id), m_pDocClass(documentClass), m_pFrameClass(frameClass), m_pViewClass(viewClass) { }
+        : m_nIDResource(id)
+        , m_pDocClass(documentClass)
+        , m_pFrameClass(frameClass)
+        , m_pViewClass(viewClass)
+    {
+    }
     ~CDocTemplate() override;
 
     void SetMainFrame(CMDIFrameWnd* frame) { m_pMainFrame = frame; }

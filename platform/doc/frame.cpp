@@ -9,16 +9,16 @@ IMPLEMENT_DYNCREATE(CFrameWnd, CWnd)
 IMPLEMENT_DYNCREATE(CMiniFrameWnd, CFrameWnd)
 
 BEGIN_MESSAGE_MAP(CFrameWnd, CWnd)
-    ON_WM_CREATE()
-    ON_WM_DESTROY()
-    ON_WM_CLOSE()
-    ON_WM_SIZE()
-    ON_WM_SETFOCUS()
-    ON_WM_ACTIVATE()
-    ON_WM_ERASEBKGND()
-    ON_WM_INITMENUPOPUP()
-    ON_MESSAGE(WM_SETMESSAGESTRING, OnSetMessageString)
-    ON_MESSAGE(WM_IDLEUPDATECMDUI, OnIdleUpdateCmdUI)
+ON_WM_CREATE()
+ON_WM_DESTROY()
+ON_WM_CLOSE()
+ON_WM_SIZE()
+ON_WM_SETFOCUS()
+ON_WM_ACTIVATE()
+ON_WM_ERASEBKGND()
+ON_WM_INITMENUPOPUP()
+ON_MESSAGE(WM_SETMESSAGESTRING, OnSetMessageString)
+ON_MESSAGE(WM_IDLEUPDATECMDUI, OnIdleUpdateCmdUI)
 END_MESSAGE_MAP()
 
 namespace {
@@ -40,7 +40,10 @@ CString LineOf(const CString& text, int line)
 
 }
 
-const std::vector<CFrameWnd*>& GetFrames() { return theFrames; }
+const std::vector<CFrameWnd*>& GetFrames()
+{
+    return theFrames;
+}
 
 CFrameWnd* CWnd::GetParentFrame() const
 {
@@ -71,7 +74,8 @@ CFrameWnd::~CFrameWnd()
 
 // ---- Creating ---------------------------------------------------------------------------------------------------
 
-BOOL CFrameWnd::Create(const char* className, const char* title, DWORD style, const RECT& rect, CWnd* parent, UINT menuId, DWORD exStyle, CCreateContext* context)
+BOOL CFrameWnd::Create(const char* className, const char* title, DWORD style, const RECT& rect, CWnd* parent,
+    UINT menuId, DWORD exStyle, CCreateContext* context)
 {
     if (menuId && !m_menu.LoadMenu(menuId))
         return FALSE;
@@ -272,7 +276,8 @@ void CFrameWnd::OnInitMenuPopup(CMenu* menu, UINT, BOOL isSystemMenu)
 LRESULT CFrameWnd::OnIdleUpdateCmdUI(WPARAM, LPARAM)
 {
     for (auto* bar : std::vector(m_listControlBars)) {
-        bool isStillThere = std::find(m_listControlBars.begin(), m_listControlBars.end(), bar) != m_listControlBars.end();
+        bool isStillThere
+            = std::find(m_listControlBars.begin(), m_listControlBars.end(), bar) != m_listControlBars.end();
         if (isStillThere && bar->IsVisible())
             bar->OnUpdateCmdUI(this, FALSE);
     }
@@ -312,7 +317,8 @@ void CFrameWnd::UpdateFrameTitleForDocument(const char* documentName)
 {
     auto title = m_strTitle;
     if (documentName && *documentName)
-        title = GetStyle() & FWS_PREFIXTITLE ? CString(documentName) + " - " + m_strTitle : m_strTitle + " - " + documentName;
+        title = GetStyle() & FWS_PREFIXTITLE ? CString(documentName) + " - " + m_strTitle
+                                             : m_strTitle + " - " + documentName;
     SetWindowText(title);
 }
 
@@ -362,7 +368,8 @@ void CFrameWnd::RepositionBars(CRect* freeArea)
 
 CControlBar* CFrameWnd::GetControlBar(UINT id) const
 {
-    auto found = std::find_if(m_listControlBars.begin(), m_listControlBars.end(), [&](auto* bar) { return static_cast<UINT>(bar->GetDlgCtrlID()) == id; });
+    auto found = std::find_if(m_listControlBars.begin(), m_listControlBars.end(),
+        [&](auto* bar) { return static_cast<UINT>(bar->GetDlgCtrlID()) == id; });
     return found == m_listControlBars.end() ? nullptr : *found;
 }
 
@@ -405,8 +412,10 @@ CFrameWnd* CFrameWnd::FloatControlBar(CControlBar* bar, CPoint screen, DWORD sty
     return frame.release();
 }
 
-BOOL CMiniFrameWnd::CreateEx(DWORD exStyle, const char* className, const char* title, DWORD style, const RECT& rect, CWnd* parent)
+BOOL CMiniFrameWnd::CreateEx(
+    DWORD exStyle, const char* className, const char* title, DWORD style, const RECT& rect, CWnd* parent)
 {
     m_strTitle = title;
-    return CWnd::CreateEx(exStyle | WS_EX_TOOLWINDOW, className, title, style | WS_POPUP | WS_CAPTION | WS_SYSMENU, rect, parent, 0);
+    return CWnd::CreateEx(
+        exStyle | WS_EX_TOOLWINDOW, className, title, style | WS_POPUP | WS_CAPTION | WS_SYSMENU, rect, parent, 0);
 }

@@ -41,10 +41,12 @@ public:
     ~CFrameWnd() override;
 
     using CWnd::Create;
-    BOOL Create(const char* className, const char* title, DWORD style = WS_OVERLAPPEDWINDOW, const RECT& rect = DefaultRect, CWnd* parent = nullptr,
-        UINT menuId = 0, DWORD exStyle = 0, CCreateContext* context = nullptr);
+    BOOL Create(const char* className, const char* title, DWORD style = WS_OVERLAPPEDWINDOW,
+        const RECT& rect = DefaultRect, CWnd* parent = nullptr, UINT menuId = 0, DWORD exStyle = 0,
+        CCreateContext* context = nullptr);
     // Title, menu, keys and icon of that number.
-    virtual BOOL LoadFrame(UINT id, DWORD style = WS_OVERLAPPEDWINDOW | FWS_ADDTOTITLE, CWnd* parent = nullptr, CCreateContext* context = nullptr);
+    virtual BOOL LoadFrame(UINT id, DWORD style = WS_OVERLAPPEDWINDOW | FWS_ADDTOTITLE, CWnd* parent = nullptr,
+        CCreateContext* context = nullptr);
     BOOL LoadAccelTable(UINT id);
     static constexpr RECT DefaultRect { 40, 40, 1064, 808 };
 
@@ -127,5 +129,8 @@ public:
     DECLARE_DYNCREATE(CMiniFrameWnd)
 
     BOOL CreateEx(DWORD exStyle, const char* className, const char* title, DWORD style, const RECT& rect, CWnd* parent);
-    BOOL Create(const char* className, const char* title, DWORD style, const RECT& rect, CWnd* parent) { return CreateEx(0, className, title, style, rect, parent); }
+    BOOL Create(const char* className, const char* title, DWORD style, const RECT& rect, CWnd* parent)
+    {
+        return CreateEx(0, className, title, style, rect, parent);
+    }
 };

@@ -8,9 +8,9 @@ IMPLEMENT_DYNCREATE(CMDIFrameWnd, CFrameWnd)
 IMPLEMENT_DYNCREATE(CMDIChildWnd, CFrameWnd)
 
 BEGIN_MESSAGE_MAP(CMDIChildWnd, CFrameWnd)
-    ON_WM_DESTROY()
-    ON_WM_MDIACTIVATE()
-    ON_WM_SYSCOMMAND()
+ON_WM_DESTROY()
+ON_WM_MDIACTIVATE()
+ON_WM_SYSCOMMAND()
 END_MESSAGE_MAP()
 
 namespace {
@@ -46,9 +46,9 @@ protected:
 };
 
 BEGIN_MESSAGE_MAP(CMDIClient, CWnd)
-    ON_WM_SIZE()
-    ON_WM_PAINT()
-    ON_WM_ERASEBKGND()
+ON_WM_SIZE()
+ON_WM_PAINT()
+ON_WM_ERASEBKGND()
 END_MESSAGE_MAP()
 
 }
@@ -90,7 +90,8 @@ void CMDIFrameWnd::MDIActivate(CWnd* child)
     if (!window || window == m_activeChild || child->GetParent() != GetClientWindow())
         return;
     auto old = std::exchange(m_activeChild, window);
-    bool hadFocus = !GetFocus() || (IsWindow(old) && (GetFocus()->m_hWnd == old || FromHandle(old)->IsChild(GetFocus())));
+    bool hadFocus
+        = !GetFocus() || (IsWindow(old) && (GetFocus()->m_hWnd == old || FromHandle(old)->IsChild(GetFocus())));
     WindowGuard alive(this);
 
     if (IsWindow(old))
@@ -158,7 +159,8 @@ BOOL CMDIFrameWnd::PreTranslateMessage(MSG* message)
 
 // ---- CMDIChildWnd -----------------------------------------------------------------------------------------------
 
-BOOL CMDIChildWnd::Create(const char* className, const char* title, DWORD style, const RECT&, CMDIFrameWnd* parent, CCreateContext* context)
+BOOL CMDIChildWnd::Create(
+    const char* className, const char* title, DWORD style, const RECT&, CMDIFrameWnd* parent, CCreateContext* context)
 {
     auto* client = parent ? parent->GetClientWindow() : nullptr;
     if (!client)

@@ -4,7 +4,8 @@
 
 class CMDIChildWnd;
 
-// A main frame whose middle holds the child frames: without captions, always as large as the middle, one of them in front.
+// A main frame whose middle holds the child frames: without captions, always as large as the middle, one of them in
+// front.
 class CMDIFrameWnd : public CFrameWnd {
 public:
     DECLARE_DYNCREATE(CMDIFrameWnd)
@@ -37,7 +38,8 @@ class CMDIChildWnd : public CFrameWnd {
 public:
     DECLARE_DYNCREATE(CMDIChildWnd)
 
-    BOOL Create(const char* className, const char* title, DWORD style, const RECT& rect, CMDIFrameWnd* parent, CCreateContext* context);
+    BOOL Create(const char* className, const char* title, DWORD style, const RECT& rect, CMDIFrameWnd* parent,
+        CCreateContext* context);
     BOOL LoadFrame(UINT id, DWORD style, CWnd* parent, CCreateContext* context = nullptr) override;
     CMDIFrameWnd* GetMDIFrame() const;
     void MDIActivate() { GetMDIFrame()->MDIActivate(this); }

@@ -4,13 +4,13 @@
 IMPLEMENT_DYNCREATE(CPreviewView, CScrollView)
 
 BEGIN_MESSAGE_MAP(CPreviewView, CScrollView)
-    ON_WM_SIZE()
-    ON_WM_VSCROLL()
-    ON_WM_KEYDOWN()
-    ON_WM_DESTROY()
-    ON_WM_ERASEBKGND()
-    ON_COMMAND(AFX_ID_PREVIEW_CLOSE, OnPreviewClose)
-    ON_COMMAND(AFX_ID_PREVIEW_PRINT, OnPreviewPrint)
+ON_WM_SIZE()
+ON_WM_VSCROLL()
+ON_WM_KEYDOWN()
+ON_WM_DESTROY()
+ON_WM_ERASEBKGND()
+ON_COMMAND(AFX_ID_PREVIEW_CLOSE, OnPreviewClose)
+ON_COMMAND(AFX_ID_PREVIEW_PRINT, OnPreviewPrint)
 END_MESSAGE_MAP()
 
 namespace {
@@ -24,7 +24,10 @@ constexpr int Smooth = 4; // a stretch mode
 
 class PreviewBar : public CDialogBar {
 public:
-    explicit PreviewBar(CWnd& preview) : m_preview(preview) { }
+    explicit PreviewBar(CWnd& preview)
+        : m_preview(preview)
+    {
+    }
 
 private:
     // Posted, since the commands may destroy the bar and the button that sends them.
@@ -178,10 +181,13 @@ std::shared_ptr<Surface> CPreviewView::GetPage(UINT page)
     if (auto found = m_pictures.find(page); found != m_pictures.end() || !m_pPrintView)
         return found == m_pictures.end() ? nullptr : found->second;
     // Only what is in sight is kept.
-    std::erase_if(m_pictures, [&](auto& kept) { return kept.first != page && (kept.first < GetCurrentPage() || kept.first >= GetCurrentPage() + m_nPages); });
+    std::erase_if(m_pictures, [&](auto& kept) {
+        return kept.first != page && (kept.first < GetCurrentPage() || kept.first >= GetCurrentPage() + m_nPages);
+    });
 
     Surface sheet(m_paper.printable.cx, m_paper.printable.cy);
-    std::fill_n(sheet.Row(0), static_cast<std::size_t>(sheet.Stride()) * static_cast<std::size_t>(sheet.DeviceHeight()), ToPixel(RGB(255, 255, 255)));
+    std::fill_n(sheet.Row(0), static_cast<std::size_t>(sheet.Stride()) * static_cast<std::size_t>(sheet.DeviceHeight()),
+        ToPixel(RGB(255, 255, 255)));
     auto shown = std::exchange(m_pPreviewInfo->m_nCurPage, page);
     {
         DeviceContextOptions options;
@@ -200,7 +206,8 @@ std::shared_ptr<Surface> CPreviewView::GetPage(UINT page)
     m_pPreviewInfo->m_nCurPage = shown;
 
     auto dots = std::min(KeptDotsPerInch, m_paper.dotsPerInch);
-    CRect to { 0, 0, MulDiv(m_paper.printable.cx, dots, m_paper.dotsPerInch), MulDiv(m_paper.printable.cy, dots, m_paper.dotsPerInch) };
+    CRect to { 0, 0, MulDiv(m_paper.printable.cx, dots, m_paper.dotsPerInch),
+        MulDiv(m_paper.printable.cy, dots, m_paper.dotsPerInch) };
     auto kept = std::make_shared<Surface>(to.Width(), to.Height());
     CRect whole { CPoint(), m_paper.printable };
     GetPainterBackend().DrawScaled(*kept, std::span(&to, 1), to, sheet, whole, true);
@@ -239,7 +246,9 @@ CSize CPreviewView::GetZoomScale(UINT state) const
 CSize CPreviewView::GetPaperOnScreen() const
 {
     auto scale = GetZoomScale(m_nZoomState);
-    auto length = [&](int dots) { return MulDiv(MulDiv(dots, ScreenDotsPerInch, m_paper.dotsPerInch), scale.cx, scale.cy) + Shadow; };
+    auto length = [&](int dots) {
+        return MulDiv(MulDiv(dots, ScreenDotsPerInch, m_paper.dotsPerInch), scale.cx, scale.cy) + Shadow;
+    };
     return { length(m_paper.paper.cx), length(m_paper.paper.cy) };
 }
 
@@ -251,7 +260,9 @@ CRect CPreviewView::GetPageRect(UINT index) const
     CRect client;
     GetClientRect(client);
     auto width = client.Width() / static_cast<int>(m_nPages);
-    return { CPoint(static_cast<int>(index) * width + std::max((width - size.cx) / 2, Margin), std::max((client.Height() - size.cy) / 2, Margin)), size };
+    return { CPoint(static_cast<int>(index) * width + std::max((width - size.cx) / 2, Margin),
+                 std::max((client.Height() - size.cy) / 2, Margin)),
+        size };
 }
 
 bool CPreviewView::FindPageRect(CPoint point, UINT& index) const
@@ -281,7 +292,8 @@ void CPreviewView::SetZoomState(UINT state, const CPoint* point)
     auto after = GetPaperOnScreen();
     CRect client;
     GetClientRect(client);
-    ScrollToPosition({ Margin + MulDiv(point->x - old.left, after.cx, before.cx) - client.Width() / 2, Margin + MulDiv(point->y - old.top, after.cy, before.cy) - client.Height() / 2 });
+    ScrollToPosition({ Margin + MulDiv(point->x - old.left, after.cx, before.cx) - client.Width() / 2,
+        Margin + MulDiv(point->y - old.top, after.cy, before.cy) - client.Height() / 2 });
     Invalidate();
 }
 
@@ -320,7 +332,8 @@ void CPreviewView::OnVScroll(UINT code, UINT position, CScrollBar* bar)
 {
     if (m_nZoomState || bar)
         return CScrollView::OnVScroll(code, position, bar);
-    auto first = static_cast<int>(m_pPreviewInfo->GetMinPage()), last = static_cast<int>(GetLastPage()), current = static_cast<int>(GetCurrentPage());
+    auto first = static_cast<int>(m_pPreviewInfo->GetMinPage()), last = static_cast<int>(GetLastPage()),
+         current = static_cast<int>(GetCurrentPage());
     int tenth = (last - first + 9) / 10;
     SCROLLINFO info;
     switch (code) {
@@ -377,7 +390,8 @@ void CPreviewView::OnDraw(CDC* dc)
         auto picture = GetPage(page);
         if (!picture)
             continue;
-        CRect inner { rect.left + MulDiv(m_paper.margin.cx, rect.Width(), m_paper.paper.cx), rect.top + MulDiv(m_paper.margin.cy, rect.Height(), m_paper.paper.cy), 0, 0 };
+        CRect inner { rect.left + MulDiv(m_paper.margin.cx, rect.Width(), m_paper.paper.cx),
+            rect.top + MulDiv(m_paper.margin.cy, rect.Height(), m_paper.paper.cy), 0, 0 };
         inner.right = inner.left + MulDiv(m_paper.printable.cx, rect.Width(), m_paper.paper.cx);
         inner.bottom = inner.top + MulDiv(m_paper.printable.cy, rect.Height(), m_paper.paper.cy);
         CBitmap bitmap;
@@ -386,7 +400,8 @@ void CPreviewView::OnDraw(CDC* dc)
         source.CreateCompatibleDC(dc);
         source.SelectObject(&bitmap);
         dc->SetStretchBltMode(Smooth);
-        dc->StretchBlt(inner.left, inner.top, inner.Width(), inner.Height(), &source, 0, 0, picture->Width(), picture->Height(), SRCCOPY);
+        dc->StretchBlt(inner.left, inner.top, inner.Width(), inner.Height(), &source, 0, 0, picture->Width(),
+            picture->Height(), SRCCOPY);
         dc->Draw3dRect(rect, RGB(0, 0, 0), RGB(0, 0, 0));
     }
 }

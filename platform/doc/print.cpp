@@ -18,7 +18,8 @@ IMPLEMENT_DYNAMIC(CPrintDialog, CDialog)
 
 namespace {
 
-constexpr int PrinterListId = 1139, AllId = 1056, SelectionId = 1057, PagesId = 1058, FromId = 1152, ToId = 1153, CopiesId = 1154, CollateId = 1041;
+constexpr int PrinterListId = 1139, AllId = 1056, SelectionId = 1057, PagesId = 1058, FromId = 1152, ToId = 1153,
+              CopiesId = 1154, CollateId = 1041;
 constexpr DialogText TitleText { 61570, "列印" }, PrinterText { 61571, "印表機(&N):" }, RangeText { 61572, "列印範圍" },
     AllText { 61573, "全部(&F)" }, SelectionText { 61574, "作用欄框/選定範圍(&S)" }, PagesText { 61575, "頁數(&G):" },
     ToText { 61576, "到" }, CopiesText { 61577, "份數(&C):" }, CollateText { 61578, "自動分頁(&L)" },
@@ -32,7 +33,8 @@ ControlTemplate Control(int id, std::string_view className, std::string_view tex
 }
 
 CPrintDialog::CPrintDialog(BOOL setupOnly, DWORD flags, CWnd* parent)
-    : CDialog(0u, parent), m_isSetup(setupOnly)
+    : CDialog(0u, parent)
+    , m_isSetup(setupOnly)
 {
     m_pd.Flags = flags;
     if (auto* app = AfxGetApp())
@@ -57,18 +59,19 @@ void CPrintDialog::BuildTemplate()
     };
     int y = 28;
     if (!m_isSetup) {
-        controls.insert(controls.end(), {
-            Control(-1, "BUTTON", RangeText, { 8, y, 150, 62 }, BS_GROUPBOX),
-            Control(AllId, "BUTTON", AllText, { 16, y + 12, 130, 12 }, WS_GROUP | WS_TABSTOP | BS_AUTORADIOBUTTON),
-            Control(SelectionId, "BUTTON", SelectionText, { 16, y + 27, 130, 12 }, BS_AUTORADIOBUTTON),
-            Control(PagesId, "BUTTON", PagesText, { 16, y + 42, 50, 12 }, BS_AUTORADIOBUTTON),
-            Control(FromId, "EDIT", "", { 68, y + 41, 28, 13 }, WS_GROUP | WS_TABSTOP | WS_BORDER | ES_NUMBER),
-            Control(-1, "STATIC", ToText, { 100, y + 43, 14, 10 }, 0),
-            Control(ToId, "EDIT", "", { 116, y + 41, 28, 13 }, WS_TABSTOP | WS_BORDER | ES_NUMBER),
-            Control(-1, "STATIC", CopiesText, { 170, y + 14, 50, 10 }, 0),
-            Control(CopiesId, "EDIT", "", { 224, y + 12, 30, 13 }, WS_TABSTOP | WS_BORDER | ES_NUMBER),
-            Control(CollateId, "BUTTON", CollateText, { 170, y + 30, 100, 12 }, WS_TABSTOP | BS_AUTOCHECKBOX),
-        });
+        controls.insert(controls.end(),
+            {
+                Control(-1, "BUTTON", RangeText, { 8, y, 150, 62 }, BS_GROUPBOX),
+                Control(AllId, "BUTTON", AllText, { 16, y + 12, 130, 12 }, WS_GROUP | WS_TABSTOP | BS_AUTORADIOBUTTON),
+                Control(SelectionId, "BUTTON", SelectionText, { 16, y + 27, 130, 12 }, BS_AUTORADIOBUTTON),
+                Control(PagesId, "BUTTON", PagesText, { 16, y + 42, 50, 12 }, BS_AUTORADIOBUTTON),
+                Control(FromId, "EDIT", "", { 68, y + 41, 28, 13 }, WS_GROUP | WS_TABSTOP | WS_BORDER | ES_NUMBER),
+                Control(-1, "STATIC", ToText, { 100, y + 43, 14, 10 }, 0),
+                Control(ToId, "EDIT", "", { 116, y + 41, 28, 13 }, WS_TABSTOP | WS_BORDER | ES_NUMBER),
+                Control(-1, "STATIC", CopiesText, { 170, y + 14, 50, 10 }, 0),
+                Control(CopiesId, "EDIT", "", { 224, y + 12, 30, 13 }, WS_TABSTOP | WS_BORDER | ES_NUMBER),
+                Control(CollateId, "BUTTON", CollateText, { 170, y + 30, 100, 12 }, WS_TABSTOP | BS_AUTOCHECKBOX),
+            });
         y += 68;
     }
     auto extra = m_pd.Flags & PD_ENABLEPRINTTEMPLATE ? FindDialogTemplate(m_pd.lpPrintTemplateName) : std::nullopt;
@@ -79,7 +82,8 @@ void CPrintDialog::BuildTemplate()
         }
         y += extra->rect.height;
     }
-    controls.push_back(Control(IDOK, "BUTTON", dialog_text::Ok, { Width - 120, y + 4, 52, 15 }, WS_GROUP | WS_TABSTOP | BS_DEFPUSHBUTTON));
+    controls.push_back(Control(
+        IDOK, "BUTTON", dialog_text::Ok, { Width - 120, y + 4, 52, 15 }, WS_GROUP | WS_TABSTOP | BS_DEFPUSHBUTTON));
     controls.push_back(Control(IDCANCEL, "BUTTON", dialog_text::Cancel, { Width - 60, y + 4, 52, 15 }, WS_TABSTOP));
     m_dialog.rect = { 0, 0, Width, y + 26 };
 }
@@ -161,14 +165,20 @@ bool CPrintDialog::AskForFile()
     return true;
 }
 
-CPrintInfo::CPrintInfo() : m_pPD(std::make_unique<CPrintDialog>(FALSE)) { }
+CPrintInfo::CPrintInfo()
+    : m_pPD(std::make_unique<CPrintDialog>(FALSE))
+{
+}
 CPrintInfo::~CPrintInfo() = default;
 
 // ---- Views on paper ---------------------------------------------------------------------------------------------
 
 namespace {
 
-CRect PrintablePart(const CDC& dc) { return { 0, 0, dc.GetDeviceCaps(HORZRES), dc.GetDeviceCaps(VERTRES) }; }
+CRect PrintablePart(const CDC& dc)
+{
+    return { 0, 0, dc.GetDeviceCaps(HORZRES), dc.GetDeviceCaps(VERTRES) };
+}
 
 CString GetJobName(const CDocument* document)
 {
@@ -209,7 +219,8 @@ BOOL CView::PrintPages(CPrintInfo& info)
     bool hasRange = info.m_pPD->PrintRange();
     auto last = hasRange ? std::min(info.GetToPage(), info.GetMaxPage()) : info.GetMaxPage();
     bool isGood = true;
-    for (info.m_nCurPage = hasRange ? std::max(info.GetFromPage(), info.GetMinPage()) : info.GetMinPage(); alive && isGood && info.m_nCurPage <= last; ++info.m_nCurPage) {
+    for (info.m_nCurPage = hasRange ? std::max(info.GetFromPage(), info.GetMinPage()) : info.GetMinPage();
+        alive && isGood && info.m_nCurPage <= last; ++info.m_nCurPage) {
         OnPrepareDC(&dc, &info);
         if (!info.m_bContinuePrinting)
             break;

@@ -38,7 +38,9 @@ class CPrintDialog : public CDialog {
 public:
     DECLARE_DYNAMIC(CPrintDialog)
 
-    explicit CPrintDialog(BOOL setupOnly, DWORD flags = PD_ALLPAGES | PD_USEDEVMODECOPIES | PD_NOPAGENUMS | PD_HIDEPRINTTOFILE | PD_NOSELECTION, CWnd* parent = nullptr);
+    explicit CPrintDialog(BOOL setupOnly,
+        DWORD flags = PD_ALLPAGES | PD_USEDEVMODECOPIES | PD_NOPAGENUMS | PD_HIDEPRINTTOFILE | PD_NOSELECTION,
+        CWnd* parent = nullptr);
 
     PRINTDLG m_pd;
     PrinterSettings m_printer;

@@ -10,24 +10,24 @@ IMPLEMENT_DYNAMIC(CScrollView, CView)
 IMPLEMENT_DYNAMIC(CFormView, CScrollView)
 
 BEGIN_MESSAGE_MAP(CView, CWnd)
-    ON_WM_CREATE()
-    ON_WM_DESTROY()
-    ON_WM_PAINT()
-    ON_WM_MOUSEACTIVATE()
-    ON_MESSAGE(WM_INITIALUPDATE, OnInitialUpdateMessage)
+ON_WM_CREATE()
+ON_WM_DESTROY()
+ON_WM_PAINT()
+ON_WM_MOUSEACTIVATE()
+ON_MESSAGE(WM_INITIALUPDATE, OnInitialUpdateMessage)
 END_MESSAGE_MAP()
 
 BEGIN_MESSAGE_MAP(CScrollView, CView)
-    ON_WM_SIZE()
-    ON_WM_HSCROLL()
-    ON_WM_VSCROLL()
-    ON_WM_MOUSEWHEEL()
+ON_WM_SIZE()
+ON_WM_HSCROLL()
+ON_WM_VSCROLL()
+ON_WM_MOUSEWHEEL()
 END_MESSAGE_MAP()
 
 BEGIN_MESSAGE_MAP(CFormView, CScrollView)
-    ON_WM_CREATE()
-    ON_WM_SETFOCUS()
-    ON_WM_ERASEBKGND()
+ON_WM_CREATE()
+ON_WM_SETFOCUS()
+ON_WM_ERASEBKGND()
 END_MESSAGE_MAP()
 
 // ---- CView ------------------------------------------------------------------------------------------------------
@@ -92,7 +92,8 @@ LRESULT CView::OnInitialUpdateMessage(WPARAM, LPARAM)
 
 BOOL CView::OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* handlerInfo)
 {
-    return CWnd::OnCmdMsg(id, code, extra, handlerInfo) || (m_pDocument && m_pDocument->OnCmdMsg(id, code, extra, handlerInfo));
+    return CWnd::OnCmdMsg(id, code, extra, handlerInfo)
+        || (m_pDocument && m_pDocument->OnCmdMsg(id, code, extra, handlerInfo));
 }
 
 // ---- CScrollView ------------------------------------------------------------------------------------------------
@@ -125,7 +126,8 @@ void CScrollView::UpdateBars()
 
 void CScrollView::ScrollToPosition(POINT position)
 {
-    CPoint target { std::clamp(position.x, 0, std::max(GetScrollLimit(SB_HORZ), 0)), std::clamp(position.y, 0, std::max(GetScrollLimit(SB_VERT), 0)) };
+    CPoint target { std::clamp(position.x, 0, std::max(GetScrollLimit(SB_HORZ), 0)),
+        std::clamp(position.y, 0, std::max(GetScrollLimit(SB_VERT), 0)) };
     if (target == m_position)
         return;
     auto by = m_position - POINT(target);
@@ -214,16 +216,19 @@ BOOL CScrollView::OnMouseWheel(UINT keys, short delta, CPoint screen)
 
 // ---- CFormView --------------------------------------------------------------------------------------------------
 
-BOOL CFormView::Create(const char* className, const char* text, DWORD style, const RECT& rect, CWnd* parent, UINT id, void* context)
+BOOL CFormView::Create(
+    const char* className, const char* text, DWORD style, const RECT& rect, CWnd* parent, UINT id, void* context)
 {
     auto dialog = FindDialogTemplate(m_templateId);
     if (!dialog)
         return FALSE;
-    m_formSize = DialogUnits::ForFontSize(dialog->fontSize).ToPixels({ 0, 0, dialog->rect.width, dialog->rect.height }).Size();
+    m_formSize
+        = DialogUnits::ForFontSize(dialog->fontSize).ToPixels({ 0, 0, dialog->rect.width, dialog->rect.height }).Size();
     CRect place = rect;
     if (place.IsRectEmpty())
         place = { place.TopLeft(), m_formSize };
-    return CreateEx(WS_EX_CONTROLPARENT, className, text, style | WS_CHILD | WS_CLIPCHILDREN, place, parent, id, context);
+    return CreateEx(
+        WS_EX_CONTROLPARENT, className, text, style | WS_CHILD | WS_CLIPCHILDREN, place, parent, id, context);
 }
 
 int CFormView::OnCreate(CREATESTRUCT* create)

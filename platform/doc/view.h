@@ -95,9 +95,13 @@ class CFormView : public CScrollView {
 public:
     DECLARE_DYNAMIC(CFormView)
 
-    explicit CFormView(UINT templateId) : m_templateId(templateId) { }
+    explicit CFormView(UINT templateId)
+        : m_templateId(templateId)
+    {
+    }
 
-    BOOL Create(const char* className, const char* text, DWORD style, const RECT& rect, CWnd* parent, UINT id, void* context = nullptr) override;
+    BOOL Create(const char* className, const char* text, DWORD style, const RECT& rect, CWnd* parent, UINT id,
+        void* context = nullptr) override;
     void OnInitialUpdate() override;
     BOOL PreTranslateMessage(MSG* message) override;
     UINT GetTemplateId() const { return m_templateId; }

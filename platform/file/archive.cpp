@@ -28,7 +28,9 @@ CString FromUtf16(std::string_view bytes)
 {
     std::string result;
     auto unit = [&](std::size_t at) {
-        return at + 1 < bytes.size() ? static_cast<char32_t>(static_cast<BYTE>(bytes[at]) | static_cast<BYTE>(bytes[at + 1]) << 8) : 0;
+        return at + 1 < bytes.size()
+            ? static_cast<char32_t>(static_cast<BYTE>(bytes[at]) | static_cast<BYTE>(bytes[at + 1]) << 8)
+            : 0;
     };
     for (std::size_t at = 0; at < bytes.size(); at += 2) {
         auto first = unit(at);

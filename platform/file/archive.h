@@ -3,8 +3,8 @@
 #include "platform/file/file.h"
 
 // Texts one after the other, as stored files and the clipboard hold them: a length (one byte below 255, else FF and two
-// bytes, else FF FFFF and four), then the text in Big5. What Big5 lacks is written in the wide form (FF FFFE, the length,
-// UTF-16), which readers know as well. Damaged bytes throw CArchiveException.
+// bytes, else FF FFFF and four), then the text in Big5. What Big5 lacks is written in the wide form (FF FFFE, the
+// length, UTF-16), which readers know as well. Damaged bytes throw CArchiveException.
 class CArchive {
 public:
     enum Mode : UINT { store = 0, load = 1 };
@@ -44,8 +44,7 @@ private:
 };
 
 // Reads a whole file of texts. A damaged one is put aside; FALSE then, and for a missing one: the defaults hold.
-template <class Reader>
-BOOL ReadArchiveFile(std::string_view path, Reader read)
+template <class Reader> BOOL ReadArchiveFile(std::string_view path, Reader read)
 {
     try {
         CFile file;

@@ -23,22 +23,45 @@ CFileException MakeException(int error, const std::string& path)
 {
     auto cause = [error] {
         switch (error) {
-        case ENOENT: return CFileException::fileNotFound;
-        case ENOTDIR: case ENAMETOOLONG: case ELOOP: return CFileException::badPath;
-        case EMFILE: case ENFILE: return CFileException::tooManyOpenFiles;
-        case EACCES: case EPERM: case EROFS: case EISDIR: case EEXIST: return CFileException::accessDenied;
-        case EBADF: return CFileException::invalidFile;
-        case ENOSPC: case EDQUOT: case EFBIG: return CFileException::diskFull;
-        case EINVAL: case ESPIPE: return CFileException::badSeek;
-        case EWOULDBLOCK: return CFileException::sharingViolation;
-        case EIO: return CFileException::hardIO;
-        default: return CFileException::genericException;
+        case ENOENT:
+            return CFileException::fileNotFound;
+        case ENOTDIR:
+        case ENAMETOOLONG:
+        case ELOOP:
+            return CFileException::badPath;
+        case EMFILE:
+        case ENFILE:
+            return CFileException::tooManyOpenFiles;
+        case EACCES:
+        case EPERM:
+        case EROFS:
+        case EISDIR:
+        case EEXIST:
+            return CFileException::accessDenied;
+        case EBADF:
+            return CFileException::invalidFile;
+        case ENOSPC:
+        case EDQUOT:
+        case EFBIG:
+            return CFileException::diskFull;
+        case EINVAL:
+        case ESPIPE:
+            return CFileException::badSeek;
+        case EWOULDBLOCK:
+            return CFileException::sharingViolation;
+        case EIO:
+            return CFileException::hardIO;
+        default:
+            return CFileException::genericException;
         }
     };
     return CFileException(cause(), error, path);
 }
 
-[[noreturn]] void Throw(const std::string& path) { throw MakeException(errno, path); }
+[[noreturn]] void Throw(const std::string& path)
+{
+    throw MakeException(errno, path);
+}
 
 bool WriteAll(int file, const char* data, std::size_t count)
 {
@@ -79,7 +102,8 @@ int CreateBeside(const std::string& path, std::string& name)
 void SyncFolderOf(const std::string& path)
 {
     auto slash = path.rfind('/');
-    int folder = open(slash == std::string::npos ? "." : path.substr(0, slash + 1).c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    int folder = open(
+        slash == std::string::npos ? "." : path.substr(0, slash + 1).c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     if (folder >= 0) {
         fsync(folder);
         close(folder);
@@ -517,7 +541,8 @@ BOOL CFileFind::FindFile(std::string_view pattern)
     if (name == "*.*" || name.IsEmpty())
         name = "*"; // names without a dot too
     std::error_code error;
-    for (std::filesystem::directory_iterator entry(m_folder.Std(), error), end; !error && entry != end; entry.increment(error)) {
+    for (std::filesystem::directory_iterator entry(m_folder.Std(), error), end; !error && entry != end;
+        entry.increment(error)) {
         auto found = entry->path().filename().string();
         if (fnmatch(name, found.c_str(), FNM_CASEFOLD | FNM_NOESCAPE) == 0)
             m_names.push_back(found);

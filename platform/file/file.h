@@ -11,7 +11,8 @@
 std::optional<std::string> ReadWholeFile(std::string_view path);
 // Written beside the old file and put in its place when all of it is on the disk. False: the old file is untouched.
 bool WriteWholeFile(std::string_view path, std::string_view content);
-// A damaged file gets a new name, so that the program goes on with its defaults and nothing is lost; logged in one line.
+// A damaged file gets a new name, so that the program goes on with its defaults and nothing is lost; logged in one
+// line.
 void PutFileAside(std::string_view path, std::string_view reason);
 
 // Keeps other processes, and threads, from changing the same file meanwhile.
@@ -37,14 +38,24 @@ struct CFileStatus {
     CString m_szFullName;
 };
 
-// Failures throw CFileException. A file that replaces an old one (modeCreate without modeNoTruncate) takes its place when
-// it is closed; until then, and when writing fails, the old one stays as it was.
+// Failures throw CFileException. A file that replaces an old one (modeCreate without modeNoTruncate) takes its place
+// when it is closed; until then, and when writing fails, the old one stays as it was.
 class CFile {
 public:
     enum OpenFlags : UINT {
-        modeRead = 0, modeWrite = 1, modeReadWrite = 2,
-        shareCompat = 0, shareExclusive = 0x10, shareDenyWrite = 0x20, shareDenyRead = 0x30, shareDenyNone = 0x40, modeNoInherit = 0x80,
-        modeCreate = 0x1000, modeNoTruncate = 0x2000, typeText = 0x4000, typeBinary = 0x8000,
+        modeRead = 0,
+        modeWrite = 1,
+        modeReadWrite = 2,
+        shareCompat = 0,
+        shareExclusive = 0x10,
+        shareDenyWrite = 0x20,
+        shareDenyRead = 0x30,
+        shareDenyNone = 0x40,
+        modeNoInherit = 0x80,
+        modeCreate = 0x1000,
+        modeNoTruncate = 0x2000,
+        typeText = 0x4000,
+        typeBinary = 0x8000,
     };
     enum SeekPosition { begin, current, end };
 
@@ -91,8 +102,8 @@ private:
     int m_exceptions = 0; // in flight when it was opened
 };
 
-// Line by line. Lines are bytes as the file has them (FromBig5 where it is one); with typeText a written "\n" becomes the
-// two characters that text files end their lines with.
+// Line by line. Lines are bytes as the file has them (FromBig5 where it is one); with typeText a written "\n" becomes
+// the two characters that text files end their lines with.
 class CStdioFile : public CFile {
 public:
     CStdioFile() = default;

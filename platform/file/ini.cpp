@@ -27,7 +27,8 @@ CString DecodeReferences(const CString& text)
         auto [end, error] = std::from_chars(rest.data() + 2, rest.data() + rest.size(), number);
         std::string character;
         AppendCharacter(character, number);
-        bool isOurs = error == std::errc() && end != rest.data() + rest.size() && *end == ';' && !ToBig5Exact(character);
+        bool isOurs
+            = error == std::errc() && end != rest.data() + rest.size() && *end == ';' && !ToBig5Exact(character);
         result += isOurs ? character : "&#";
         rest.remove_prefix(isOurs ? static_cast<std::size_t>(end + 1 - rest.data()) : 2);
     }
@@ -67,7 +68,10 @@ public:
     }
 
     // Where its lines stand, without its head; both -1 when it is missing.
-    struct Section { int first = -1; int end = -1; };
+    struct Section {
+        int first = -1;
+        int end = -1;
+    };
     Section FindSection(std::string_view name) const
     {
         Section result;
@@ -150,7 +154,8 @@ CString ToStoredValue(const char* text)
 
 }
 
-CString GetPrivateProfileString(std::string_view section, std::string_view key, std::string_view defaultText, std::string_view path)
+CString GetPrivateProfileString(
+    std::string_view section, std::string_view key, std::string_view defaultText, std::string_view path)
 {
     IniFile file(path);
     auto at = file.FindKey(file.FindSection(section), key);

@@ -2,11 +2,12 @@
 
 #include "platform/text/string.h"
 
-// Settings in text files with sections, in Big5. Names are found without regard to case, blanks and surrounding quotes are
-// dropped, and every call reads the file anew. What Big5 lacks is kept as a numeric reference.
+// Settings in text files with sections, in Big5. Names are found without regard to case, blanks and surrounding quotes
+// are dropped, and every call reads the file anew. What Big5 lacks is kept as a numeric reference.
 
 // The default when the section, the key or the file is missing.
-CString GetPrivateProfileString(std::string_view section, std::string_view key, std::string_view defaultText, std::string_view path);
+CString GetPrivateProfileString(
+    std::string_view section, std::string_view key, std::string_view defaultText, std::string_view path);
 UINT GetPrivateProfileInt(std::string_view section, std::string_view key, int defaultValue, std::string_view path);
 // A null text removes the key, a null key the whole section. Comments and the order of lines stay.
 BOOL WritePrivateProfileString(std::string_view section, const char* key, const char* text, std::string_view path);

@@ -72,8 +72,7 @@ struct ProgramFolder {
     CString path;
 } theProgramFolder;
 
-template <class Action>
-BOOL Try(Action action)
+template <class Action> BOOL Try(Action action)
 {
     std::error_code error;
     action(error);
@@ -159,7 +158,8 @@ CString GetRuntimeFolder()
     auto path = folder.empty() ? FormatText("/tmp/%s-%u", OwnFolderName, geteuid()) : folder + "/" + OwnFolderName;
     mkdir(path.c_str(), 0700);
     struct stat status {};
-    bool isOurs = lstat(path.c_str(), &status) == 0 && S_ISDIR(status.st_mode) && status.st_uid == geteuid() && (status.st_mode & 077) == 0;
+    bool isOurs = lstat(path.c_str(), &status) == 0 && S_ISDIR(status.st_mode) && status.st_uid == geteuid()
+        && (status.st_mode & 077) == 0;
     if (!isOurs)
         throw CFileException(CFileException::accessDenied, EACCES, path);
     return path;
@@ -188,7 +188,8 @@ CString GetFileExtension(std::string_view path)
 CString GetFolderOf(std::string_view path)
 {
     auto separator = path.find_last_of("/\\");
-    return separator == std::string_view::npos ? std::string_view() : path.substr(0, std::max<std::size_t>(separator, 1));
+    return separator == std::string_view::npos ? std::string_view()
+                                               : path.substr(0, std::max<std::size_t>(separator, 1));
 }
 
 // ---- Files and folders --------------------------------------------------------------------------------------------
@@ -206,7 +207,8 @@ BOOL PathIsDirectory(std::string_view path)
 
 BOOL CreateFolder(std::string_view path)
 {
-    return Try([&](auto& error) { fs::create_directories(ToNativePath(WithoutSeparator(std::string(path))), error); }) && PathIsDirectory(path);
+    return Try([&](auto& error) { fs::create_directories(ToNativePath(WithoutSeparator(std::string(path))), error); })
+        && PathIsDirectory(path);
 }
 
 BOOL DeleteFolder(std::string_view path)

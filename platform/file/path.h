@@ -4,14 +4,14 @@
 
 #include <optional>
 
-// Program texts name files as "\User\Data\SysParam.xml". Every function of this folder takes such paths: both separators
-// are read, an existing entry is found whatever its case, a new one gets the case that was given.
+// Program texts name files as "\User\Data\SysParam.xml". Every function of this folder takes such paths: both
+// separators are read, an existing entry is found whatever its case, a new one gets the case that was given.
 std::string ToNativePath(std::string_view path);
 // A name from a page file, a bundle or the network, below this folder; null when it leads out of it.
 std::optional<std::string> ResolveBelow(std::string_view folder, std::string_view name);
 
-// Without a separator at the end. The program folder holds logs, user files and stores; it is that of the executable until
-// somebody sets it.
+// Without a separator at the end. The program folder holds logs, user files and stores; it is that of the executable
+// until somebody sets it.
 CString GetProgramFolder();
 void SetProgramFolder(std::string_view folder);
 CString GetConfigFolder();

@@ -13,7 +13,10 @@
 
 namespace {
 
-CString Folded(std::string_view name) { return CString(name).MakeLower(); }
+CString Folded(std::string_view name)
+{
+    return CString(name).MakeLower();
+}
 
 struct Key {
     CString name;
@@ -22,7 +25,8 @@ struct Key {
 
     auto FindValue(std::string_view wanted)
     {
-        return std::find_if(values.begin(), values.end(), [&](auto& value) { return value.first.CompareNoCase(wanted) == 0; });
+        return std::find_if(
+            values.begin(), values.end(), [&](auto& value) { return value.first.CompareNoCase(wanted) == 0; });
     }
 
     Key* Find(std::string_view path, bool create)
@@ -187,7 +191,10 @@ struct RegistryKeyData {
     bool isChanged = false;
     bool isReadable = true; // else it must not be replaced
 
-    explicit RegistryKeyData(const char* name) : fileName(name) { }
+    explicit RegistryKeyData(const char* name)
+        : fileName(name)
+    {
+    }
 
     void NamePath()
     {
@@ -255,8 +262,7 @@ struct RegistryKeyData {
 namespace {
 
 // `change` returns whether it did anything.
-template <class Change>
-BOOL ChangeRegistry(HKEY root, Change change)
+template <class Change> BOOL ChangeRegistry(HKEY root, Change change)
 {
     root->Begin();
     bool hasChanged = change(root->root);
@@ -264,8 +270,7 @@ BOOL ChangeRegistry(HKEY root, Change change)
     return root->End() && hasChanged;
 }
 
-template <class Reader>
-auto ReadRegistry(HKEY root, Reader read)
+template <class Reader> auto ReadRegistry(HKEY root, Reader read)
 {
     std::lock_guard lock(root->lock);
     root->Refresh();
@@ -285,8 +290,14 @@ CString ReadSystemLine(const char* path, std::string_view name, char separator)
     return line.Mid(line.Find(separator) + 1).Trim(" \"");
 }
 
-CString GetProcessorName() { return ReadSystemLine("/proc/cpuinfo", "model name", ':'); }
-CString GetSystemName() { return ReadSystemLine("/etc/os-release", "PRETTY_NAME", '='); }
+CString GetProcessorName()
+{
+    return ReadSystemLine("/proc/cpuinfo", "model name", ':');
+}
+CString GetSystemName()
+{
+    return ReadSystemLine("/etc/os-release", "PRETTY_NAME", '=');
+}
 CString GetSystemRelease()
 {
     utsname name {};
@@ -313,7 +324,8 @@ bool HasAnswers(const CString& path)
 {
     std::lock_guard lock(TheAnswers().lock);
     auto& functions = TheAnswers().functions;
-    return std::any_of(functions.begin(), functions.end(), [&](auto& answer) { return answer.first.first == Folded(path); });
+    return std::any_of(
+        functions.begin(), functions.end(), [&](auto& answer) { return answer.first.first == Folded(path); });
 }
 
 std::optional<RegistryValue> AnswerValue(const CString& path, std::string_view name)

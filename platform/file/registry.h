@@ -5,8 +5,8 @@
 #include <optional>
 #include <vector>
 
-// A tree of settings that all processes of this user share. Names are found without regard to case. Every change is on the
-// disk when the call returns; CRegBatch makes one write of many.
+// A tree of settings that all processes of this user share. Names are found without regard to case. Every change is on
+// the disk when the call returns; CRegBatch makes one write of many.
 extern const HKEY HKEY_CURRENT_USER;
 // Also answers what the system knows by itself: its name, its processor.
 extern const HKEY HKEY_LOCAL_MACHINE;
@@ -30,7 +30,10 @@ public:
     BOOL Open(HKEY root, std::string_view path);
     BOOL Open(const CRegKey& parent, std::string_view path) { return Open(parent.m_root, parent.m_path + "\\" + path); }
     BOOL Create(HKEY root, std::string_view path);
-    BOOL Create(const CRegKey& parent, std::string_view path) { return Create(parent.m_root, parent.m_path + "\\" + path); }
+    BOOL Create(const CRegKey& parent, std::string_view path)
+    {
+        return Create(parent.m_root, parent.m_path + "\\" + path);
+    }
     void Close() { m_root = nullptr; }
     bool IsOpen() const { return m_root; }
 
@@ -44,7 +47,10 @@ public:
     BOOL Set(std::string_view name, const RegistryValue& value);
     BOOL SetString(std::string_view name, std::string_view text) { return Set(name, { REG_SZ, text, 0, {} }); }
     BOOL SetDword(std::string_view name, DWORD value) { return Set(name, { REG_DWORD, {}, value, {} }); }
-    BOOL SetBinary(std::string_view name, std::vector<BYTE> bytes) { return Set(name, { REG_BINARY, {}, 0, std::move(bytes) }); }
+    BOOL SetBinary(std::string_view name, std::vector<BYTE> bytes)
+    {
+        return Set(name, { REG_BINARY, {}, 0, std::move(bytes) });
+    }
     BOOL DeleteValue(std::string_view name);
 
     std::vector<CString> ListKeys() const;

@@ -13,8 +13,11 @@
 
 class FolderWatcher {
 public:
-    FolderWatcher(const std::string& folder, bool withSubFolders, UINT changes, std::function<void(const CString& path, UINT change)> changed)
-        : m_withSubFolders(withSubFolders), m_changes(changes), m_changed(std::move(changed))
+    FolderWatcher(const std::string& folder, bool withSubFolders, UINT changes,
+        std::function<void(const CString& path, UINT change)> changed)
+        : m_withSubFolders(withSubFolders)
+        , m_changes(changes)
+        , m_changed(std::move(changed))
     {
         Watch(folder, false);
         if (!m_folders.empty())
@@ -36,7 +39,8 @@ private:
     // `tellsContents`: files in a new folder may be older than its watch.
     void Watch(const std::string& folder, bool tellsContents)
     {
-        constexpr auto mask = IN_CLOSE_WRITE | IN_MODIFY | IN_CREATE | IN_DELETE | IN_MOVED_FROM | IN_MOVED_TO | IN_ONLYDIR;
+        constexpr auto mask
+            = IN_CLOSE_WRITE | IN_MODIFY | IN_CREATE | IN_DELETE | IN_MOVED_FROM | IN_MOVED_TO | IN_ONLYDIR;
         auto watch = inotify_add_watch(m_events, folder.c_str(), mask);
         if (watch < 0)
             return;
@@ -44,7 +48,8 @@ private:
         if (!m_withSubFolders)
             return;
         std::error_code error;
-        for (std::filesystem::directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error)) {
+        for (std::filesystem::directory_iterator entry(folder, error), end; !error && entry != end;
+            entry.increment(error)) {
             if (entry->is_directory(error) && !entry->is_symlink(error))
                 Watch(entry->path().string(), tellsContents);
             else if (tellsContents && (m_changes & (FolderWatch::FileNames | FolderWatch::FileContents)))
@@ -111,7 +116,8 @@ private:
 FolderWatch::FolderWatch() = default;
 FolderWatch::~FolderWatch() = default;
 
-BOOL FolderWatch::Start(std::string_view folder, bool withSubFolders, UINT changes, std::function<void(const CString& path, UINT change)> changed)
+BOOL FolderWatch::Start(std::string_view folder, bool withSubFolders, UINT changes,
+    std::function<void(const CString& path, UINT change)> changed)
 {
     m_watcher = std::make_unique<FolderWatcher>(ToNativePath(folder), withSubFolders, changes, std::move(changed));
     if (!m_watcher->IsWatching())

@@ -14,7 +14,8 @@ public:
     ~FolderWatch(); // after it no call runs any more
 
     // FALSE when the folder is missing. `changed` gets the path of the file or folder and what changed of it.
-    BOOL Start(std::string_view folder, bool withSubFolders, UINT changes, std::function<void(const CString& path, UINT change)> changed);
+    BOOL Start(std::string_view folder, bool withSubFolders, UINT changes,
+        std::function<void(const CString& path, UINT change)> changed);
     void Stop();
 
 private:

@@ -16,7 +16,8 @@ int RoundedRatio(int value, int numerator, int denominator)
 }
 
 DeviceContext::DeviceContext(const DeviceContextOptions& deviceOptions)
-    : options(deviceOptions), isMemory(!options.surface && !IsPrinter())
+    : options(deviceOptions)
+    , isMemory(!options.surface && !IsPrinter())
 {
     state.pen = Held(StockPen(BLACK_PEN));
     state.brush = Held(StockBrush(WHITE_BRUSH));
@@ -110,7 +111,8 @@ CPoint DeviceContext::MapToPixel(POINT logical) const
     CSize extent = ViewportExtent();
     int scale = Scale();
     CPoint origin = state.viewportOrigin + options.origin;
-    return { RoundedRatio(logical.x - state.windowOrigin.x, extent.cx * scale, state.windowExtent.cx) + origin.x * scale,
+    return { RoundedRatio(logical.x - state.windowOrigin.x, extent.cx * scale, state.windowExtent.cx)
+            + origin.x * scale,
         RoundedRatio(logical.y - state.windowOrigin.y, extent.cy * scale, state.windowExtent.cy) + origin.y * scale };
 }
 
@@ -131,7 +133,8 @@ CRect DeviceContext::ToLogical(const RECT& client) const
 CRect DeviceContext::PixelsToClient(const CRect& pixels) const
 {
     int scale = Scale();
-    CRect points { pixels.left / scale, pixels.top / scale, (pixels.right + scale - 1) / scale, (pixels.bottom + scale - 1) / scale };
+    CRect points { pixels.left / scale, pixels.top / scale, (pixels.right + scale - 1) / scale,
+        (pixels.bottom + scale - 1) / scale };
     return points - options.origin;
 }
 
@@ -167,7 +170,8 @@ void DeviceContext::UpdateClip()
     CRect all { 0, 0, options.surface->DeviceWidth(), options.surface->DeviceHeight() };
     auto add = [&](const CRect& client) {
         CRect points = client + options.origin;
-        CRect pixels = CRect { points.left * scale, points.top * scale, points.right * scale, points.bottom * scale } & all;
+        CRect pixels
+            = CRect { points.left * scale, points.top * scale, points.right * scale, points.bottom * scale } & all;
         if (!pixels.IsRectEmpty()) {
             m_clip.push_back(pixels);
             m_clipBounds.UnionRect(m_clipBounds, pixels);

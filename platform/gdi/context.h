@@ -8,8 +8,8 @@
 
 // What an HDC points to: a surface, the part of it that may be drawn on, and the state that programs set.
 //
-// Three kinds of coordinates meet here. Programs speak of logical points; the map mode turns them into points of the client
-// area, which SelectClipRgn and the viewport functions use; pixels are those of the surface, `scale` to a point.
+// Three kinds of coordinates meet here. Programs speak of logical points; the map mode turns them into points of the
+// client area, which SelectClipRgn and the viewport functions use; pixels are those of the surface, `scale` to a point.
 struct DeviceContext {
     struct State {
         Held<PenData> pen;

@@ -38,7 +38,8 @@ void CopyPart(DeviceContext& dc, const CRect& to, const Surface& picture, const 
     if (to.Size() == from.Size())
         CopyPixels(dc.Pixels(), dc.Clip(), to.TopLeft(), picture, from, mode);
     else
-        CopyPixels(dc.Pixels(), dc.Clip(), to.TopLeft(), Scaled(picture, from, to.Size(), smooth), { {}, to.Size() }, mode);
+        CopyPixels(
+            dc.Pixels(), dc.Clip(), to.TopLeft(), Scaled(picture, from, to.Size(), smooth), { {}, to.Size() }, mode);
 }
 
 // The mode of SRCCOPY and its kin; pattern operations count only where the source does not matter.
@@ -72,24 +73,31 @@ BOOL CDC::BitBlt(int x, int y, int width, int height, CDC* source, int sourceX, 
 {
     if (!source)
         return PatBlt(x, y, width, height, operation);
-    return Copy(m_hDC, { x, y, x + width, y + height }, source, { sourceX, sourceY, sourceX + width, sourceY + height }, ModeOf(operation), true);
+    return Copy(m_hDC, { x, y, x + width, y + height }, source, { sourceX, sourceY, sourceX + width, sourceY + height },
+        ModeOf(operation), true);
 }
 
-BOOL CDC::StretchBlt(int x, int y, int width, int height, CDC* source, int sourceX, int sourceY, int sourceWidth, int sourceHeight, DWORD operation)
+BOOL CDC::StretchBlt(int x, int y, int width, int height, CDC* source, int sourceX, int sourceY, int sourceWidth,
+    int sourceHeight, DWORD operation)
 {
     bool smooth = m_hDC && m_hDC->state.stretchMode == SmoothStretch;
-    return Copy(m_hDC, { x, y, x + width, y + height }, source, { sourceX, sourceY, sourceX + sourceWidth, sourceY + sourceHeight }, ModeOf(operation), smooth);
+    return Copy(m_hDC, { x, y, x + width, y + height }, source,
+        { sourceX, sourceY, sourceX + sourceWidth, sourceY + sourceHeight }, ModeOf(operation), smooth);
 }
 
-BOOL CDC::TransparentBlt(int x, int y, int width, int height, CDC* source, int sourceX, int sourceY, int sourceWidth, int sourceHeight, COLORREF mask)
+BOOL CDC::TransparentBlt(int x, int y, int width, int height, CDC* source, int sourceX, int sourceY, int sourceWidth,
+    int sourceHeight, COLORREF mask)
 {
-    return Copy(m_hDC, { x, y, x + width, y + height }, source, { sourceX, sourceY, sourceX + sourceWidth, sourceY + sourceHeight },
+    return Copy(m_hDC, { x, y, x + width, y + height }, source,
+        { sourceX, sourceY, sourceX + sourceWidth, sourceY + sourceHeight },
         { .kind = CopyMode::Mask, .mask = ToPixel(mask) }, false);
 }
 
-BOOL CDC::AlphaBlend(int x, int y, int width, int height, CDC* source, int sourceX, int sourceY, int sourceWidth, int sourceHeight, BLENDFUNCTION blend)
+BOOL CDC::AlphaBlend(int x, int y, int width, int height, CDC* source, int sourceX, int sourceY, int sourceWidth,
+    int sourceHeight, BLENDFUNCTION blend)
 {
-    return Copy(m_hDC, { x, y, x + width, y + height }, source, { sourceX, sourceY, sourceX + sourceWidth, sourceY + sourceHeight },
+    return Copy(m_hDC, { x, y, x + width, y + height }, source,
+        { sourceX, sourceY, sourceX + sourceWidth, sourceY + sourceHeight },
         { .kind = CopyMode::Blend, .alpha = blend.SourceConstantAlpha }, true);
 }
 

@@ -12,7 +12,10 @@ class FontFace;
 struct GdiObjectData {
     enum class Kind : UINT { Pen = 1, Brush = 2, Font = 6, Bitmap = 7, Region = 8 };
 
-    explicit GdiObjectData(Kind objectKind) : kind(objectKind) { }
+    explicit GdiObjectData(Kind objectKind)
+        : kind(objectKind)
+    {
+    }
     GdiObjectData(const GdiObjectData&) = delete;
     GdiObjectData& operator=(const GdiObjectData&) = delete;
     virtual ~GdiObjectData() = default;
@@ -26,7 +29,12 @@ struct GdiObjectData {
 
 struct PenData : GdiObjectData {
     PenData(int penStyle, int penWidth, COLORREF penColour)
-        : GdiObjectData(Kind::Pen), style(penStyle), width(penWidth), colour(penColour) { }
+        : GdiObjectData(Kind::Pen)
+        , style(penStyle)
+        , width(penWidth)
+        , colour(penColour)
+    {
+    }
 
     int Line() const { return style & 0xF; }
     bool IsVisible() const { return Line() != PS_NULL; }
@@ -41,7 +49,11 @@ struct BrushData : GdiObjectData {
     enum class Fill { Solid, Hollow, Halftone, Pattern };
 
     BrushData(Fill brushFill, COLORREF brushColour = 0)
-        : GdiObjectData(Kind::Brush), fill(brushFill), colour(brushColour) { }
+        : GdiObjectData(Kind::Brush)
+        , fill(brushFill)
+        , colour(brushColour)
+    {
+    }
 
     const Fill fill;
     const COLORREF colour;
@@ -49,7 +61,11 @@ struct BrushData : GdiObjectData {
 };
 
 struct FontData : GdiObjectData {
-    explicit FontData(const LOGFONT& description) : GdiObjectData(Kind::Font), font(description) { }
+    explicit FontData(const LOGFONT& description)
+        : GdiObjectData(Kind::Font)
+        , font(description)
+    {
+    }
 
     const FontFace& Face() const; // found at the first use
 
@@ -60,7 +76,11 @@ private:
 };
 
 struct BitmapData : GdiObjectData {
-    explicit BitmapData(std::shared_ptr<Surface> pixels) : GdiObjectData(Kind::Bitmap), surface(std::move(pixels)) { }
+    explicit BitmapData(std::shared_ptr<Surface> pixels)
+        : GdiObjectData(Kind::Bitmap)
+        , surface(std::move(pixels))
+    {
+    }
     ~BitmapData() override;
 
     // The picture that suits a target best.
@@ -71,7 +91,11 @@ struct BitmapData : GdiObjectData {
 };
 
 struct RegionData : GdiObjectData {
-    explicit RegionData(Region value) : GdiObjectData(Kind::Region), region(std::move(value)) { }
+    explicit RegionData(Region value)
+        : GdiObjectData(Kind::Region)
+        , region(std::move(value))
+    {
+    }
 
     Region region;
 };
@@ -88,28 +112,51 @@ inline void Release(GdiObjectData* data)
 }
 
 // Null when the handle is of another kind.
-template <class Data>
-Data* DataOf(HGDIOBJ object, GdiObjectData::Kind kind)
+template <class Data> Data* DataOf(HGDIOBJ object, GdiObjectData::Kind kind)
 {
     return object && object->kind == kind ? static_cast<Data*>(object) : nullptr;
 }
-inline PenData* PenOf(HGDIOBJ object) { return DataOf<PenData>(object, GdiObjectData::Kind::Pen); }
-inline BrushData* BrushOf(HGDIOBJ object) { return DataOf<BrushData>(object, GdiObjectData::Kind::Brush); }
-inline FontData* FontOf(HGDIOBJ object) { return DataOf<FontData>(object, GdiObjectData::Kind::Font); }
-inline BitmapData* BitmapOf(HGDIOBJ object) { return DataOf<BitmapData>(object, GdiObjectData::Kind::Bitmap); }
-inline RegionData* RegionOf(HGDIOBJ object) { return DataOf<RegionData>(object, GdiObjectData::Kind::Region); }
+inline PenData* PenOf(HGDIOBJ object)
+{
+    return DataOf<PenData>(object, GdiObjectData::Kind::Pen);
+}
+inline BrushData* BrushOf(HGDIOBJ object)
+{
+    return DataOf<BrushData>(object, GdiObjectData::Kind::Brush);
+}
+inline FontData* FontOf(HGDIOBJ object)
+{
+    return DataOf<FontData>(object, GdiObjectData::Kind::Font);
+}
+inline BitmapData* BitmapOf(HGDIOBJ object)
+{
+    return DataOf<BitmapData>(object, GdiObjectData::Kind::Bitmap);
+}
+inline RegionData* RegionOf(HGDIOBJ object)
+{
+    return DataOf<RegionData>(object, GdiObjectData::Kind::Region);
+}
 
 // The object that stands for a handle: its owner, else an alias that lives as long as the data.
 CGdiObject* ObjectOf(HGDIOBJ object);
 
 // A counted reference to the data behind a handle.
-template <class Data>
-class Held {
+template <class Data> class Held {
 public:
     Held() = default;
-    explicit Held(Data* data) : m_data(data) { Retain(data); }
-    Held(const Held& other) : Held(other.m_data) { }
-    Held(Held&& other) noexcept : m_data(std::exchange(other.m_data, nullptr)) { }
+    explicit Held(Data* data)
+        : m_data(data)
+    {
+        Retain(data);
+    }
+    Held(const Held& other)
+        : Held(other.m_data)
+    {
+    }
+    Held(Held&& other) noexcept
+        : m_data(std::exchange(other.m_data, nullptr))
+    {
+    }
     Held& operator=(Held other) noexcept
     {
         std::swap(m_data, other.m_data);

@@ -15,13 +15,12 @@ constexpr int DotsPerInch = 96;
 
 // Sets one value of the state and returns the old one.
 template <class Value, class Type = Value>
-Value Exchange(HDC dc, Type DeviceContext::State::*member, std::type_identity_t<Value> value)
+Value Exchange(HDC dc, Type DeviceContext::State::* member, std::type_identity_t<Value> value)
 {
     return dc ? static_cast<Value>(std::exchange(dc->state.*member, static_cast<Type>(value))) : Value {};
 }
 
-template <class Data>
-HGDIOBJ Select(DeviceContext& context, Held<Data>& place, Data* data)
+template <class Data> HGDIOBJ Select(DeviceContext& context, Held<Data>& place, Data* data)
 {
     HGDIOBJ old = place.Get();
     if (place.Get() == data)
@@ -257,17 +256,50 @@ BOOL CDC::RestoreDC(int level)
     return TRUE;
 }
 
-COLORREF CDC::SetTextColor(COLORREF colour) { return Exchange<COLORREF>(m_hDC, &DeviceContext::State::textColour, colour); }
-COLORREF CDC::GetTextColor() const { return m_hDC ? m_hDC->state.textColour : 0; }
-COLORREF CDC::SetBkColor(COLORREF colour) { return Exchange<COLORREF>(m_hDC, &DeviceContext::State::backColour, colour); }
-COLORREF CDC::GetBkColor() const { return m_hDC ? m_hDC->state.backColour : 0; }
-int CDC::SetBkMode(int mode) { return Exchange<int>(m_hDC, &DeviceContext::State::backMode, mode); }
-int CDC::GetBkMode() const { return m_hDC ? m_hDC->state.backMode : 0; }
-int CDC::SetROP2(int mode) { return Exchange<int>(m_hDC, &DeviceContext::State::drawMode, std::clamp(mode, R2_BLACK, R2_WHITE)); }
-int CDC::GetROP2() const { return m_hDC ? m_hDC->state.drawMode : 0; }
-UINT CDC::SetTextAlign(UINT flags) { return Exchange<UINT>(m_hDC, &DeviceContext::State::textAlign, flags); }
-int CDC::SetStretchBltMode(int mode) { return Exchange<int>(m_hDC, &DeviceContext::State::stretchMode, mode); }
-CPoint CDC::SetBrushOrg(int x, int y) { return Exchange<CPoint>(m_hDC, &DeviceContext::State::brushOrigin, CPoint(x, y)); }
+COLORREF CDC::SetTextColor(COLORREF colour)
+{
+    return Exchange<COLORREF>(m_hDC, &DeviceContext::State::textColour, colour);
+}
+COLORREF CDC::GetTextColor() const
+{
+    return m_hDC ? m_hDC->state.textColour : 0;
+}
+COLORREF CDC::SetBkColor(COLORREF colour)
+{
+    return Exchange<COLORREF>(m_hDC, &DeviceContext::State::backColour, colour);
+}
+COLORREF CDC::GetBkColor() const
+{
+    return m_hDC ? m_hDC->state.backColour : 0;
+}
+int CDC::SetBkMode(int mode)
+{
+    return Exchange<int>(m_hDC, &DeviceContext::State::backMode, mode);
+}
+int CDC::GetBkMode() const
+{
+    return m_hDC ? m_hDC->state.backMode : 0;
+}
+int CDC::SetROP2(int mode)
+{
+    return Exchange<int>(m_hDC, &DeviceContext::State::drawMode, std::clamp(mode, R2_BLACK, R2_WHITE));
+}
+int CDC::GetROP2() const
+{
+    return m_hDC ? m_hDC->state.drawMode : 0;
+}
+UINT CDC::SetTextAlign(UINT flags)
+{
+    return Exchange<UINT>(m_hDC, &DeviceContext::State::textAlign, flags);
+}
+int CDC::SetStretchBltMode(int mode)
+{
+    return Exchange<int>(m_hDC, &DeviceContext::State::stretchMode, mode);
+}
+CPoint CDC::SetBrushOrg(int x, int y)
+{
+    return Exchange<CPoint>(m_hDC, &DeviceContext::State::brushOrigin, CPoint(x, y));
+}
 
 int CDC::GetDeviceCaps(int index) const
 {
@@ -361,8 +393,7 @@ BOOL CDC::RectVisible(const RECT* rect) const
 
 namespace {
 
-template <class Value>
-Value ChangeMapping(HDC dc, Value DeviceContext::State::*member, Value value)
+template <class Value> Value ChangeMapping(HDC dc, Value DeviceContext::State::* member, Value value)
 {
     if (!dc)
         return {};
@@ -373,15 +404,42 @@ Value ChangeMapping(HDC dc, Value DeviceContext::State::*member, Value value)
 
 }
 
-CPoint CDC::SetViewportOrg(int x, int y) { return ChangeMapping(m_hDC, &DeviceContext::State::viewportOrigin, CPoint(x, y)); }
-CPoint CDC::OffsetViewportOrg(int dx, int dy) { return SetViewportOrg(GetViewportOrg() + POINT { dx, dy }); }
-CPoint CDC::GetViewportOrg() const { return m_hDC ? m_hDC->state.viewportOrigin : CPoint(); }
-CPoint CDC::SetWindowOrg(int x, int y) { return ChangeMapping(m_hDC, &DeviceContext::State::windowOrigin, CPoint(x, y)); }
-CPoint CDC::GetWindowOrg() const { return m_hDC ? m_hDC->state.windowOrigin : CPoint(); }
-int CDC::SetMapMode(int mode) { return ChangeMapping(m_hDC, &DeviceContext::State::mapMode, mode); }
-int CDC::GetMapMode() const { return m_hDC ? m_hDC->state.mapMode : 0; }
-CSize CDC::GetWindowExt() const { return m_hDC ? m_hDC->state.windowExtent : CSize(); }
-CSize CDC::GetViewportExt() const { return m_hDC ? m_hDC->state.viewportExtent : CSize(); }
+CPoint CDC::SetViewportOrg(int x, int y)
+{
+    return ChangeMapping(m_hDC, &DeviceContext::State::viewportOrigin, CPoint(x, y));
+}
+CPoint CDC::OffsetViewportOrg(int dx, int dy)
+{
+    return SetViewportOrg(GetViewportOrg() + POINT { dx, dy });
+}
+CPoint CDC::GetViewportOrg() const
+{
+    return m_hDC ? m_hDC->state.viewportOrigin : CPoint();
+}
+CPoint CDC::SetWindowOrg(int x, int y)
+{
+    return ChangeMapping(m_hDC, &DeviceContext::State::windowOrigin, CPoint(x, y));
+}
+CPoint CDC::GetWindowOrg() const
+{
+    return m_hDC ? m_hDC->state.windowOrigin : CPoint();
+}
+int CDC::SetMapMode(int mode)
+{
+    return ChangeMapping(m_hDC, &DeviceContext::State::mapMode, mode);
+}
+int CDC::GetMapMode() const
+{
+    return m_hDC ? m_hDC->state.mapMode : 0;
+}
+CSize CDC::GetWindowExt() const
+{
+    return m_hDC ? m_hDC->state.windowExtent : CSize();
+}
+CSize CDC::GetViewportExt() const
+{
+    return m_hDC ? m_hDC->state.viewportExtent : CSize();
+}
 
 CSize CDC::SetWindowExt(int width, int height)
 {

@@ -25,8 +25,8 @@ struct BLENDFUNCTION {
 
 class CWnd;
 
-// Draws into a raster surface: a window's, a bitmap's or a printed page's. Coordinates are logical pixels; lines, fills and
-// inversions are never smoothed, so that drawing a figure twice with R2_NOT or R2_XORPEN restores every pixel.
+// Draws into a raster surface: a window's, a bitmap's or a printed page's. Coordinates are logical pixels; lines, fills
+// and inversions are never smoothed, so that drawing a figure twice with R2_NOT or R2_XORPEN restores every pixel.
 class CDC : public CObject {
 public:
     DECLARE_DYNAMIC(CDC)
@@ -103,10 +103,13 @@ public:
     BOOL GetCharWidth(UINT first, UINT last, int* widths) const;
 
     BOOL BitBlt(int x, int y, int width, int height, CDC* source, int sourceX, int sourceY, DWORD operation);
-    BOOL StretchBlt(int x, int y, int width, int height, CDC* source, int sourceX, int sourceY, int sourceWidth, int sourceHeight, DWORD operation);
+    BOOL StretchBlt(int x, int y, int width, int height, CDC* source, int sourceX, int sourceY, int sourceWidth,
+        int sourceHeight, DWORD operation);
     // Leaves the pixels of the mask colour out.
-    BOOL TransparentBlt(int x, int y, int width, int height, CDC* source, int sourceX, int sourceY, int sourceWidth, int sourceHeight, COLORREF mask);
-    BOOL AlphaBlend(int x, int y, int width, int height, CDC* source, int sourceX, int sourceY, int sourceWidth, int sourceHeight, BLENDFUNCTION blend);
+    BOOL TransparentBlt(int x, int y, int width, int height, CDC* source, int sourceX, int sourceY, int sourceWidth,
+        int sourceHeight, COLORREF mask);
+    BOOL AlphaBlend(int x, int y, int width, int height, CDC* source, int sourceX, int sourceY, int sourceWidth,
+        int sourceHeight, BLENDFUNCTION blend);
     BOOL DrawIcon(int x, int y, HICON icon);
     BOOL DrawIcon(POINT point, HICON icon) { return DrawIcon(point.x, point.y, icon); }
     BOOL DrawIconEx(int x, int y, HICON icon, int width, int height);

@@ -94,7 +94,8 @@ void DrawThinLine(DeviceContext& dc, CPoint from, CPoint to, std::int64_t& phase
 Frame ToFrame(const DeviceContext& dc, const CRect& pixels, double inset = 0)
 {
     double scale = dc.Scale();
-    return { pixels.left / scale + inset, pixels.top / scale + inset, pixels.right / scale - inset, pixels.bottom / scale - inset };
+    return { pixels.left / scale + inset, pixels.top / scale + inset, pixels.right / scale - inset,
+        pixels.bottom / scale - inset };
 }
 
 StrokeStyle StyleOf(const DeviceContext& dc)
@@ -111,7 +112,8 @@ StrokeStyle StyleOf(const DeviceContext& dc)
     return style;
 }
 
-// The painter mixes colours at the rims; where figures must cancel bit for bit its picture only tells which pixels count.
+// The painter mixes colours at the rims; where figures must cancel bit for bit its picture only tells which pixels
+// count.
 void PaintExactly(DeviceContext& dc, const CRect& pixels, COLORREF colour, const std::function<void(Surface&)>& paint)
 {
     CRect part = pixels & dc.ClipBounds();
@@ -144,7 +146,8 @@ void StrokeCurve(DeviceContext& dc, const Path& path, const CRect& bounds)
     if (dc.state.drawMode == R2_COPYPEN)
         GetPainterBackend().StrokePath(dc.Pixels(), clip, path, style, true);
     else
-        PaintExactly(dc, pixels, style.colour, [&](Surface& mask) { GetPainterBackend().StrokePath(mask, clip, path, style, false); });
+        PaintExactly(dc, pixels, style.colour,
+            [&](Surface& mask) { GetPainterBackend().StrokePath(mask, clip, path, style, false); });
 }
 
 void FillCurve(DeviceContext& dc, const Path& path, const CRect& bounds)
@@ -156,10 +159,11 @@ void FillCurve(DeviceContext& dc, const Path& path, const CRect& bounds)
         GetPainterBackend().FillPath(dc.Pixels(), dc.SurfaceClip(), path, brush.colour, true);
         return;
     }
-    PolygonRules rules { .corners = Corners::BetweenPixels, .top = dc.ClipBounds().top, .bottom = dc.ClipBounds().bottom };
-    ScanPolygon(Flatten(path, dc.Scale()), rules, [&](int y, int left, int right) {
-        FillWithBrush(dc, { left, y, right, y + 1 }, brush, dc.state.drawMode);
-    });
+    PolygonRules rules {
+        .corners = Corners::BetweenPixels, .top = dc.ClipBounds().top, .bottom = dc.ClipBounds().bottom
+    };
+    ScanPolygon(Flatten(path, dc.Scale()), rules,
+        [&](int y, int left, int right) { FillWithBrush(dc, { left, y, right, y + 1 }, brush, dc.state.drawMode); });
 }
 
 void DrawCurve(DeviceContext& dc, const CRect& bounds, const Path& path, bool isFilled)
@@ -199,8 +203,10 @@ void DrawWideLines(DeviceContext& dc, std::span<const POINT> pixels)
     CRect bounds { pixels[0], pixels[0] };
     double scale = dc.Scale(), middle = dc.Unit() / scale / 2;
     for (auto point : pixels) {
-        path.push_back({ path.empty() ? PathElement::Move : PathElement::Line, { point.x / scale + middle, point.y / scale + middle } });
-        bounds = { std::min(bounds.left, point.x), std::min(bounds.top, point.y), std::max(bounds.right, point.x), std::max(bounds.bottom, point.y) };
+        path.push_back({ path.empty() ? PathElement::Move : PathElement::Line,
+            { point.x / scale + middle, point.y / scale + middle } });
+        bounds = { std::min(bounds.left, point.x), std::min(bounds.top, point.y), std::max(bounds.right, point.x),
+            std::max(bounds.bottom, point.y) };
     }
     bounds.InflateRect(0, 0, dc.Unit(), dc.Unit());
     StrokeCurve(dc, path, bounds);
@@ -246,7 +252,8 @@ BOOL DrawArc(HDC dc, const RECT* rect, POINT start, POINT end, ArcKind kind)
     if (!dc || !rect || CRect(*rect).IsRectEmpty())
         return FALSE;
     CRect pixels = dc->ToPixels(*rect);
-    DrawCurve(*dc, pixels, ArcPath(PenFrame(*dc, pixels), AngleAt(*rect, start), AngleAt(*rect, end), kind), kind != ArcKind::Open);
+    DrawCurve(*dc, pixels, ArcPath(PenFrame(*dc, pixels), AngleAt(*rect, start), AngleAt(*rect, end), kind),
+        kind != ArcKind::Open);
     return TRUE;
 }
 
@@ -357,12 +364,15 @@ BOOL CDC::DrawEdge(RECT* rect, UINT edge, UINT flags)
         side(BF_LEFT, { r.left, r.top, r.left + 1, r.bottom }, shades.topLeft);
         side(BF_BOTTOM, { r.left, r.bottom - 1, r.right, r.bottom }, shades.bottomRight);
         side(BF_RIGHT, { r.right - 1, r.top, r.right, r.bottom }, shades.bottomRight);
-        r.DeflateRect(flags & BF_LEFT ? 1 : 0, flags & BF_TOP ? 1 : 0, flags & BF_RIGHT ? 1 : 0, flags & BF_BOTTOM ? 1 : 0);
+        r.DeflateRect(
+            flags & BF_LEFT ? 1 : 0, flags & BF_TOP ? 1 : 0, flags & BF_RIGHT ? 1 : 0, flags & BF_BOTTOM ? 1 : 0);
         *rect = r;
     };
     CRect whole = *rect;
-    ring(BDR_RAISEDOUTER, BDR_SUNKENOUTER, { COLOR_3DLIGHT, COLOR_3DDKSHADOW }, { COLOR_BTNSHADOW, COLOR_BTNHIGHLIGHT });
-    ring(BDR_RAISEDINNER, BDR_SUNKENINNER, { COLOR_BTNHIGHLIGHT, COLOR_BTNSHADOW }, { COLOR_3DDKSHADOW, COLOR_3DLIGHT });
+    ring(
+        BDR_RAISEDOUTER, BDR_SUNKENOUTER, { COLOR_3DLIGHT, COLOR_3DDKSHADOW }, { COLOR_BTNSHADOW, COLOR_BTNHIGHLIGHT });
+    ring(
+        BDR_RAISEDINNER, BDR_SUNKENINNER, { COLOR_BTNHIGHLIGHT, COLOR_BTNSHADOW }, { COLOR_3DDKSHADOW, COLOR_3DLIGHT });
     if (flags & BF_MIDDLE)
         FillColour(*m_hDC, m_hDC->ToPixels(*rect), GetSysColor(COLOR_BTNFACE));
     if (!(flags & BF_ADJUST))
@@ -435,9 +445,10 @@ BOOL CDC::Polygon(const POINT* points, int count)
     std::vector<POINT> pixels;
     for (int i = 0; i < count; ++i)
         pixels.push_back(m_hDC->ToPixel(points[i]));
-    ScanPolygon(pixels, { .top = m_hDC->ClipBounds().top, .bottom = m_hDC->ClipBounds().bottom }, [&](int y, int left, int right) {
-        FillWithBrush(*m_hDC, { left, y, right, y + 1 }, *m_hDC->state.brush, m_hDC->state.drawMode);
-    });
+    ScanPolygon(pixels, { .top = m_hDC->ClipBounds().top, .bottom = m_hDC->ClipBounds().bottom },
+        [&](int y, int left, int right) {
+            FillWithBrush(*m_hDC, { left, y, right, y + 1 }, *m_hDC->state.brush, m_hDC->state.drawMode);
+        });
     DrawLines(*m_hDC, { points, static_cast<std::size_t>(count) }, true);
     return TRUE;
 }
@@ -464,7 +475,8 @@ BOOL CDC::Rectangle(int left, int top, int right, int bottom)
     // A wide pen's middle runs along the outermost points, unless it was made to stay inside.
     if (pen.Line() != PS_INSIDEFRAME) {
         int outside = pen.width / 2 * unit;
-        outer.InflateRect(outside, outside, std::max(0, thickness - unit - outside), std::max(0, thickness - unit - outside));
+        outer.InflateRect(
+            outside, outside, std::max(0, thickness - unit - outside), std::max(0, thickness - unit - outside));
     }
     for (auto& side : Sides(outer, thickness))
         Fill(*m_hDC, side, PixelOperation::Make(m_hDC->state.drawMode, pen.colour));
@@ -494,9 +506,18 @@ BOOL CDC::Ellipse(int left, int top, int right, int bottom)
     return TRUE;
 }
 
-BOOL CDC::Arc(const RECT* rect, POINT start, POINT end) { return DrawArc(m_hDC, rect, start, end, ArcKind::Open); }
-BOOL CDC::Pie(const RECT* rect, POINT start, POINT end) { return DrawArc(m_hDC, rect, start, end, ArcKind::Pie); }
-BOOL CDC::Chord(const RECT* rect, POINT start, POINT end) { return DrawArc(m_hDC, rect, start, end, ArcKind::Chord); }
+BOOL CDC::Arc(const RECT* rect, POINT start, POINT end)
+{
+    return DrawArc(m_hDC, rect, start, end, ArcKind::Open);
+}
+BOOL CDC::Pie(const RECT* rect, POINT start, POINT end)
+{
+    return DrawArc(m_hDC, rect, start, end, ArcKind::Pie);
+}
+BOOL CDC::Chord(const RECT* rect, POINT start, POINT end)
+{
+    return DrawArc(m_hDC, rect, start, end, ArcKind::Chord);
+}
 
 BOOL CDC::FillRgn(CRgn* region, CBrush* brush)
 {

@@ -35,7 +35,8 @@ public:
             m_entries.splice(m_entries.begin(), m_entries, found->second);
             return found->second->mask;
         }
-        auto& entry = m_entries.emplace_front(std::string(key.text), key.font, key.scale, key.font->RenderText(key.text, key.scale));
+        auto& entry = m_entries.emplace_front(
+            std::string(key.text), key.font, key.scale, key.font->RenderText(key.text, key.scale));
         m_index.emplace(Key { entry.font, entry.scale, entry.text }, m_entries.begin());
         m_bytes += entry.Bytes();
         while (m_bytes > CacheBytes && m_entries.size() > 1) {
@@ -50,7 +51,12 @@ public:
 private:
     struct Entry {
         Entry(std::string entryText, const FontBackend* entryFont, int entryScale, TextMask entryMask)
-            : text(std::move(entryText)), font(entryFont), scale(entryScale), mask(std::move(entryMask)) { }
+            : text(std::move(entryText))
+            , font(entryFont)
+            , scale(entryScale)
+            , mask(std::move(entryMask))
+        {
+        }
 
         std::size_t Bytes() const { return sizeof *this + text.size() + mask.coverage.size() + 64; }
 
@@ -62,7 +68,8 @@ private:
     struct Hash {
         std::size_t operator()(const Key& key) const
         {
-            return std::hash<std::string_view> {}(key.text) ^ (std::hash<const void*> {}(key.font) * 31 + static_cast<std::size_t>(key.scale));
+            return std::hash<std::string_view> {}(key.text)
+                ^ (std::hash<const void*> {}(key.font) * 31 + static_cast<std::size_t>(key.scale));
         }
     };
 
@@ -127,12 +134,13 @@ const FontFace& FontFace::Find(const LOGFONT& font)
 
     int height = font.lfHeight == 0 ? -DefaultHeight : font.lfHeight;
     int weight = font.lfWeight == 0 ? FW_NORMAL : font.lfWeight;
-    Key key { font.lfFaceName, height, weight, font.lfItalic != 0, font.lfUnderline != 0, font.lfStrikeOut != 0, font.lfEscapement };
+    Key key { font.lfFaceName, height, weight, font.lfItalic != 0, font.lfUnderline != 0, font.lfStrikeOut != 0,
+        font.lfEscapement };
     std::lock_guard lock(facesMutex);
     auto& face = (*faces)[key];
     if (!face) {
-        FontDescription description { font.lfFaceName, std::abs(height), weight, font.lfItalic != 0, font.lfUnderline != 0,
-            font.lfStrikeOut != 0, font.lfEscapement };
+        FontDescription description { font.lfFaceName, std::abs(height), weight, font.lfItalic != 0,
+            font.lfUnderline != 0, font.lfStrikeOut != 0, font.lfEscapement };
         auto backend = height > 0 ? MakeForCell(description, height) : MakeBackend(description);
         face = std::make_unique<FontFace>(std::move(backend), description.pixelHeight, font.lfEscapement != 0);
     }
@@ -140,7 +148,10 @@ const FontFace& FontFace::Find(const LOGFONT& font)
 }
 
 FontFace::FontFace(std::unique_ptr<FontBackend> backend, int pixelHeight, bool isRotated)
-    : m_backend(std::move(backend)), m_metrics(m_backend->GetMetrics()), m_pixelHeight(pixelHeight), m_isRotated(isRotated)
+    : m_backend(std::move(backend))
+    , m_metrics(m_backend->GetMetrics())
+    , m_pixelHeight(pixelHeight)
+    , m_isRotated(isRotated)
 {
     m_latin.fill(-1);
 }
@@ -214,7 +225,8 @@ const TextMask& FontFace::Glyph(char character, int scale) const
     return (*glyphs)[static_cast<std::size_t>(character)];
 }
 
-void FontFace::Draw(Surface& surface, std::span<const CRect> clip, CPoint at, int scale, std::string_view text, COLORREF colour) const
+void FontFace::Draw(
+    Surface& surface, std::span<const CRect> clip, CPoint at, int scale, std::string_view text, COLORREF colour) const
 {
     std::lock_guard lock(mutex);
     std::uint32_t pixel = ToPixel(colour);
@@ -222,7 +234,8 @@ void FontFace::Draw(Surface& surface, std::span<const CRect> clip, CPoint at, in
         if (mask.coverage.empty())
             return;
         for (auto& part : clip)
-            BlendMask(surface, part, { x + mask.origin.x, at.y + mask.origin.y }, mask.coverage.data(), mask.width, mask.height, pixel);
+            BlendMask(surface, part, { x + mask.origin.x, at.y + mask.origin.y }, mask.coverage.data(), mask.width,
+                mask.height, pixel);
     };
     if (m_isRotated || !IsPlain(text)) {
         blend(Cache().Find({ m_backend.get(), scale, text }), at.x);

@@ -7,8 +7,9 @@
 #include <string_view>
 #include <unordered_map>
 
-// One face in one size, shared by all fonts that look alike. Its texts are drawn from masks that are kept: single characters
-// for plain ASCII, whole texts for the rest. Widths are whole points and add up, so that a text is as wide as its parts.
+// One face in one size, shared by all fonts that look alike. Its texts are drawn from masks that are kept: single
+// characters for plain ASCII, whole texts for the rest. Widths are whole points and add up, so that a text is as wide
+// as its parts.
 class FontFace {
 public:
     static const FontFace& Find(const LOGFONT& font);
@@ -25,7 +26,8 @@ public:
     std::size_t Fit(std::string_view text, int width) const;
 
     // `at` is the pixel of the text's top left; `scale` pixels make a point.
-    void Draw(Surface& surface, std::span<const CRect> clip, CPoint at, int scale, std::string_view text, COLORREF colour) const;
+    void Draw(Surface& surface, std::span<const CRect> clip, CPoint at, int scale, std::string_view text,
+        COLORREF colour) const;
 
 private:
     using Glyphs = std::array<TextMask, 128>;

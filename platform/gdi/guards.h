@@ -6,7 +6,10 @@
 
 class CDCHandler {
 public:
-    explicit CDCHandler(CDC* dc) : m_dc(dc) { }
+    explicit CDCHandler(CDC* dc)
+        : m_dc(dc)
+    {
+    }
     CDCHandler(const CDCHandler&) = delete;
     CDCHandler& operator=(const CDCHandler&) = delete;
 
@@ -16,8 +19,7 @@ protected:
     CDC* m_dc;
 };
 
-template <class T>
-class CContextObjHandler : public CDCHandler {
+template <class T> class CContextObjHandler : public CDCHandler {
 public:
     CContextObjHandler(CDC* dc, T* object)
         : CDCHandler(dc)
@@ -38,7 +40,10 @@ private:
 class CColorText : public CDCHandler {
 public:
     CColorText(CDC* dc, COLORREF colour)
-        : CDCHandler(dc), m_old(HasContext() ? dc->SetTextColor(colour) : 0) { }
+        : CDCHandler(dc)
+        , m_old(HasContext() ? dc->SetTextColor(colour) : 0)
+    {
+    }
     ~CColorText()
     {
         if (HasContext())
@@ -57,7 +62,10 @@ private:
 class CColorBk : public CDCHandler {
 public:
     CColorBk(CDC* dc, COLORREF colour)
-        : CDCHandler(dc), m_old(HasContext() ? dc->SetBkColor(colour) : 0) { }
+        : CDCHandler(dc)
+        , m_old(HasContext() ? dc->SetBkColor(colour) : 0)
+    {
+    }
     ~CColorBk()
     {
         if (HasContext())
@@ -76,7 +84,10 @@ private:
 class CROP2 : public CDCHandler {
 public:
     CROP2(CDC* dc, int mode)
-        : CDCHandler(dc), m_old(HasContext() ? dc->SetROP2(mode) : 0) { }
+        : CDCHandler(dc)
+        , m_old(HasContext() ? dc->SetROP2(mode) : 0)
+    {
+    }
     ~CROP2()
     {
         if (HasContext())

@@ -20,8 +20,7 @@ bool IsSystemId(UINT id)
 struct SharedIcons {
     using Key = std::tuple<const void*, ResourceKind, UINT, int>;
 
-    template <class Make>
-    HICON Find(ResourceKind kind, UINT id, int size, Make make)
+    template <class Make> HICON Find(ResourceKind kind, UINT id, int size, Make make)
     {
         std::lock_guard lock(m_mutex);
         Key key { IsSystemId(id) ? nullptr : AfxFindResourceHandle(kind, id), kind, id, size };

@@ -31,7 +31,8 @@ std::uint32_t Selected(std::uint32_t pixel)
 {
     std::uint32_t alpha = pixel >> 24;
     COLORREF highlight = GetSysColor(COLOR_HIGHLIGHT);
-    auto mix = [&](int shift, std::uint32_t tone) { return (((pixel >> shift) & 0xFF) + tone * alpha / 255) / 2 << shift; };
+    auto mix
+        = [&](int shift, std::uint32_t tone) { return (((pixel >> shift) & 0xFF) + tone * alpha / 255) / 2 << shift; };
     return alpha << 24 | mix(16, GetRValue(highlight)) | mix(8, GetGValue(highlight)) | mix(0, GetBValue(highlight));
 }
 

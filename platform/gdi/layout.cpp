@@ -12,7 +12,10 @@ std::size_t FindBreak(std::string_view text, std::size_t from)
     return std::min(text.find_first_of("\r\n", from), text.size());
 }
 
-bool IsWide(char32_t character) { return character >= 0x2E80; }
+bool IsWide(char32_t character)
+{
+    return character >= 0x2E80;
+}
 
 // Punctuation that belongs to the character before it.
 bool ClosesText(char32_t character)
@@ -20,8 +23,8 @@ bool ClosesText(char32_t character)
     return std::u32string_view(U"，。、；：？！）」』】》〉％").find(character) != std::u32string_view::npos;
 }
 
-// Where the first line ends that is not longer than `limit` bytes: behind a blank or beside a Chinese character. 0 when its
-// first word is longer.
+// Where the first line ends that is not longer than `limit` bytes: behind a blank or beside a Chinese character. 0 when
+// its first word is longer.
 std::size_t LastBreakWithin(std::string_view text, std::size_t limit)
 {
     std::size_t best = 0;
@@ -29,7 +32,8 @@ std::size_t LastBreakWithin(std::string_view text, std::size_t limit)
     for (std::size_t position = 0; position <= limit && position < text.size();) {
         auto start = position;
         auto character = NextCharacter(text, position);
-        bool canBreak = start > 0 && character != ' ' && !ClosesText(character) && (previous == ' ' || IsWide(previous) || IsWide(character));
+        bool canBreak = start > 0 && character != ' ' && !ClosesText(character)
+            && (previous == ' ' || IsWide(previous) || IsWide(character));
         if (canBreak)
             best = start;
         previous = character;

@@ -145,7 +145,8 @@ CFont::CFont(const char* face, int height, int weight)
 }
 
 BOOL CFont::CreateFont(int height, int width, int escapement, int orientation, int weight, BYTE italic, BYTE underline,
-    BYTE strikeOut, BYTE charSet, BYTE outPrecision, BYTE clipPrecision, BYTE quality, BYTE pitchAndFamily, const char* face)
+    BYTE strikeOut, BYTE charSet, BYTE outPrecision, BYTE clipPrecision, BYTE quality, BYTE pitchAndFamily,
+    const char* face)
 {
     LOGFONT font { height, width, escapement, orientation, weight, italic, underline, strikeOut, charSet, outPrecision,
         clipPrecision, quality, pitchAndFamily };
@@ -208,7 +209,7 @@ BOOL CBitmap::CreateBitmap(int width, int height, UINT, UINT bitsPerPixel, const
     std::size_t stride = (static_cast<std::size_t>(width) * bytes + 3) / 4 * 4;
     for (int y = 0; bits && y < height; ++y) {
         auto* from = static_cast<const std::uint8_t*>(bits) + static_cast<std::size_t>(y) * stride;
-        for (auto* to = surface->Row(y), *end = to + width; to < end; ++to, from += bytes)
+        for (auto *to = surface->Row(y), *end = to + width; to < end; ++to, from += bytes)
             *to = 0xFF000000u | from[0] | (from[1] << 8) | (from[2] << 16);
     }
     return Attach(new BitmapData(std::move(surface)));
@@ -225,7 +226,8 @@ int CBitmap::GetBitmap(BITMAP* bitmap) const
     if (!data)
         return 0;
     auto& surface = *data->surface;
-    *bitmap = { surface.Width(), surface.Height(), surface.Stride() * 4, 32, surface.Scale() == 1 ? surface.Row(0) : nullptr };
+    *bitmap = { surface.Width(), surface.Height(), surface.Stride() * 4, 32,
+        surface.Scale() == 1 ? surface.Row(0) : nullptr };
     return static_cast<int>(sizeof(BITMAP));
 }
 
@@ -302,12 +304,15 @@ BOOL CRgn::CreateRectRgn(int left, int top, int right, int bottom)
 
 BOOL CRgn::CreateEllipticRgn(int left, int top, int right, int bottom)
 {
-    return SetRegion(Region::FromPolygon(Flatten(EllipsePath(CRect(left, top, right, bottom)), 1), { .corners = Corners::BetweenPixels }));
+    return SetRegion(Region::FromPolygon(
+        Flatten(EllipsePath(CRect(left, top, right, bottom)), 1), { .corners = Corners::BetweenPixels }));
 }
 
 BOOL CRgn::CreateRoundRectRgn(int left, int top, int right, int bottom, int cornerWidth, int cornerHeight)
 {
-    return SetRegion(Region::FromPolygon(Flatten(RoundRectPath(CRect(left, top, right, bottom), { cornerWidth, cornerHeight }), 1), { .corners = Corners::BetweenPixels }));
+    return SetRegion(
+        Region::FromPolygon(Flatten(RoundRectPath(CRect(left, top, right, bottom), { cornerWidth, cornerHeight }), 1),
+            { .corners = Corners::BetweenPixels }));
 }
 
 BOOL CRgn::CreatePolygonRgn(const POINT* points, int count, int mode)

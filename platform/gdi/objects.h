@@ -8,8 +8,8 @@
 #include <memory>
 #include <vector>
 
-// Pens, brushes, fonts, bitmaps and regions. A handle (HPEN, HFONT ...) points to shared data of gdi/; the classes below
-// own theirs and delete it; what FromHandle returns does not own, and lives as long as the handle.
+// Pens, brushes, fonts, bitmaps and regions. A handle (HPEN, HFONT ...) points to shared data of gdi/; the classes
+// below own theirs and delete it; what FromHandle returns does not own, and lives as long as the handle.
 
 constexpr int LF_FACESIZE = 96; // bytes of UTF-8
 
@@ -106,7 +106,8 @@ public:
     // Height as in LOGFONT: negative = characters, positive = cell, 0 = default.
     CFont(const char* face, int height, int weight = FW_NORMAL);
     BOOL CreateFont(int height, int width, int escapement, int orientation, int weight, BYTE italic, BYTE underline,
-        BYTE strikeOut, BYTE charSet, BYTE outPrecision, BYTE clipPrecision, BYTE quality, BYTE pitchAndFamily, const char* face);
+        BYTE strikeOut, BYTE charSet, BYTE outPrecision, BYTE clipPrecision, BYTE quality, BYTE pitchAndFamily,
+        const char* face);
     BOOL CreateFontIndirect(const LOGFONT& font);
     BOOL CreateFontIndirect(const LOGFONT* font) { return font && CreateFontIndirect(*font); }
     // Tenths of a point.
@@ -139,7 +140,10 @@ public:
     DECLARE_DYNAMIC(CRgn)
 
     BOOL CreateRectRgn(int left, int top, int right, int bottom);
-    BOOL CreateRectRgnIndirect(const RECT* rect) { return CreateRectRgn(rect->left, rect->top, rect->right, rect->bottom); }
+    BOOL CreateRectRgnIndirect(const RECT* rect)
+    {
+        return CreateRectRgn(rect->left, rect->top, rect->right, rect->bottom);
+    }
     BOOL CreateEllipticRgn(int left, int top, int right, int bottom);
     BOOL CreateRoundRectRgn(int left, int top, int right, int bottom, int cornerWidth, int cornerHeight);
     BOOL CreatePolygonRgn(const POINT* points, int count, int mode);

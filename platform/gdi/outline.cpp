@@ -61,7 +61,8 @@ Path ArcPath(const Frame& frame, double from, double to, ArcKind kind)
     double x = (frame.left + frame.right) / 2, y = (frame.top + frame.bottom) / 2;
     while (to <= from)
         to += 2 * pi;
-    Path path { Point(PathElement::Move, x + (frame.right - frame.left) / 2 * std::cos(from), y - (frame.bottom - frame.top) / 2 * std::sin(from)) };
+    Path path { Point(PathElement::Move, x + (frame.right - frame.left) / 2 * std::cos(from),
+        y - (frame.bottom - frame.top) / 2 * std::sin(from)) };
     AddArc(path, frame, from, to);
     if (kind == ArcKind::Pie)
         path.push_back(Point(PathElement::Line, x, y));
@@ -83,12 +84,14 @@ std::vector<POINT> Flatten(const Path& path, int scale)
         if (kind == PathElement::Close)
             continue;
         if (kind == PathElement::Curve) {
-            double length = std::hypot(p[0] - x, p[1] - y) + std::hypot(p[2] - p[0], p[3] - p[1]) + std::hypot(p[4] - p[2], p[5] - p[3]);
+            double length = std::hypot(p[0] - x, p[1] - y) + std::hypot(p[2] - p[0], p[3] - p[1])
+                + std::hypot(p[4] - p[2], p[5] - p[3]);
             int steps = std::clamp(static_cast<int>(std::sqrt(length * scale) * 2), 4, 256);
             for (int i = 1; i < steps; ++i) {
                 double t = static_cast<double>(i) / steps, u = 1 - t;
                 auto at = [&](double from, int axis) {
-                    return u * u * u * from + 3 * u * u * t * p[axis] + 3 * u * t * t * p[2 + axis] + t * t * t * p[4 + axis];
+                    return u * u * u * from + 3 * u * u * t * p[axis] + 3 * u * t * t * p[2 + axis]
+                        + t * t * t * p[4 + axis];
                 };
                 add(at(x, 0), at(y, 1));
             }

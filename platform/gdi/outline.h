@@ -10,8 +10,17 @@ using Path = std::vector<PathElement>;
 
 // A rectangle between whole or half points.
 struct Frame {
-    Frame(double l, double t, double r, double b) : left(l), top(t), right(r), bottom(b) { }
-    Frame(const RECT& rect) : Frame(rect.left, rect.top, rect.right, rect.bottom) { }
+    Frame(double l, double t, double r, double b)
+        : left(l)
+        , top(t)
+        , right(r)
+        , bottom(b)
+    {
+    }
+    Frame(const RECT& rect)
+        : Frame(rect.left, rect.top, rect.right, rect.bottom)
+    {
+    }
 
     double left;
     double top;

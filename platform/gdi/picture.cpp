@@ -2,7 +2,6 @@
 
 #include "platform/backend/painter.h"
 #include "platform/res/module.h"
-#include "platform/res/module.h"
 #include "platform/res/template.h"
 
 namespace {
@@ -46,5 +45,6 @@ LoadedPicture LoadPicture(ResourceKind kind, UINT id, int size)
     auto found = table ? FindPicture(*table, kind, id, size) : std::nullopt;
     if (!found)
         return {};
-    return { { Decode(found->png, 1), Decode(found->png2x, 2) }, { found->imageWidth, found->imageHeight }, { found->hotX, found->hotY } };
+    return { { Decode(found->png, 1), Decode(found->png2x, 2) }, { found->imageWidth, found->imageHeight },
+        { found->hotX, found->hotY } };
 }

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "platform/base/rect.h"
 #include "platform/backend/surface.h"
+#include "platform/base/rect.h"
 #include "platform/res/resource.h"
 
 #include <memory>

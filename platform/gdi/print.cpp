@@ -28,7 +28,8 @@ int CDC::StartPage()
         return 0;
     CSize size = m_hDC->options.printer.printable;
     auto page = std::make_unique<Surface>(size.cx, size.cy);
-    std::fill_n(page->Row(0), static_cast<std::size_t>(size.cx) * static_cast<std::size_t>(size.cy), ToPixel(RGB(255, 255, 255)));
+    std::fill_n(page->Row(0), static_cast<std::size_t>(size.cx) * static_cast<std::size_t>(size.cy),
+        ToPixel(RGB(255, 255, 255)));
     m_hDC->SetPage(std::move(page));
     return 1;
 }

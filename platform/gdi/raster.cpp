@@ -22,8 +22,7 @@ using Halves = std::uint16_t __attribute__((vector_size(16)));
 using Pixels = std::uint32_t __attribute__((vector_size(16)));
 
 // Up to four pixels at once: `above` where it covers all, what is there where it covers nothing.
-template <std::size_t Count>
-void Mix(std::uint32_t* pixels, const std::uint8_t* coverage, std::uint32_t above)
+template <std::size_t Count> void Mix(std::uint32_t* pixels, const std::uint8_t* coverage, std::uint32_t above)
 {
     std::uint32_t packed = 0;
     std::memcpy(&packed, coverage, Count);
@@ -80,7 +79,9 @@ void CopyRow(std::uint32_t* to, const std::uint32_t* from, int count, const Copy
         if (mode.alpha == 255)
             each([](auto& below, auto above) { below = Over(above, below); });
         else
-            each([&](auto& below, auto above) { below = Over(Fade(above, static_cast<std::uint32_t>(mode.alpha)), below); });
+            each([&](auto& below, auto above) {
+                below = Over(Fade(above, static_cast<std::uint32_t>(mode.alpha)), below);
+            });
         break;
     case CopyMode::Mask:
         each([&](auto& below, auto above) {
@@ -114,7 +115,8 @@ void FillPixels(Surface& surface, std::span<const CRect> clip, const CRect& rect
     }
 }
 
-void FillPattern(Surface& surface, std::span<const CRect> clip, const CRect& rect, const Surface& pattern, CPoint origin, int unit, int rule)
+void FillPattern(Surface& surface, std::span<const CRect> clip, const CRect& rect, const Surface& pattern,
+    CPoint origin, int unit, int rule)
 {
     auto tile = [unit](int position, int size) {
         int point = position >= 0 ? position / unit : -((unit - 1 - position) / unit);
@@ -131,7 +133,8 @@ void FillPattern(Surface& surface, std::span<const CRect> clip, const CRect& rec
     }
 }
 
-void CopyPixels(Surface& surface, std::span<const CRect> clip, CPoint to, const Surface& picture, const CRect& from, CopyMode mode)
+void CopyPixels(
+    Surface& surface, std::span<const CRect> clip, CPoint to, const Surface& picture, const CRect& from, CopyMode mode)
 {
     if (mode.kind == CopyMode::Plain && !picture.IsOpaque())
         mode.kind = CopyMode::Blend;
@@ -154,7 +157,8 @@ void CopyPixels(Surface& surface, std::span<const CRect> clip, CPoint to, const 
         CRect visible = part & (source + shift);
         for (int i = 0; i < visible.Height(); ++i) {
             int y = upwards ? visible.bottom - 1 - i : visible.top + i;
-            CopyRow(surface.Row(y) + visible.left, picture.Row(y - shift.y) + visible.left - shift.x, visible.Width(), mode, backwards);
+            CopyRow(surface.Row(y) + visible.left, picture.Row(y - shift.y) + visible.left - shift.x, visible.Width(),
+                mode, backwards);
         }
     }
 }
@@ -164,7 +168,9 @@ Surface ScalePixels(const Surface& picture, const CRect& from, CSize size)
     Surface result(size.cx, size.cy, 1, picture.IsOpaque());
     std::vector<int> columns(static_cast<std::size_t>(size.cx));
     auto source = [](int index, int count, int first, int length, int limit) {
-        return std::clamp(first + static_cast<int>((2 * std::int64_t { index } + 1) * length / (2 * std::int64_t { count })), 0, limit - 1);
+        return std::clamp(
+            first + static_cast<int>((2 * std::int64_t { index } + 1) * length / (2 * std::int64_t { count })), 0,
+            limit - 1);
     };
     for (int x = 0; x < size.cx; ++x)
         columns[static_cast<std::size_t>(x)] = source(x, size.cx, from.left, from.Width(), picture.DeviceWidth());
@@ -177,7 +183,8 @@ Surface ScalePixels(const Surface& picture, const CRect& from, CSize size)
     return result;
 }
 
-void BlendMask(Surface& surface, const CRect& clip, CPoint at, const std::uint8_t* coverage, int width, int height, std::uint32_t pixel)
+void BlendMask(Surface& surface, const CRect& clip, CPoint at, const std::uint8_t* coverage, int width, int height,
+    std::uint32_t pixel)
 {
     CRect visible = clip & CRect { at.x, at.y, at.x + width, at.y + height };
     for (int y = visible.top; y < visible.bottom; ++y) {
@@ -193,12 +200,16 @@ void BlendMask(Surface& surface, const CRect& clip, CPoint at, const std::uint8_
     }
 }
 
-void FillGradient(Surface& surface, std::span<const CRect> clip, const CRect& rect, COLORREF from, COLORREF to, bool vertical)
+void FillGradient(
+    Surface& surface, std::span<const CRect> clip, const CRect& rect, COLORREF from, COLORREF to, bool vertical)
 {
     int length = vertical ? rect.Height() : rect.Width();
     auto colour = [&](int position) {
-        auto mix = [&](int a, int b) { return a + static_cast<int>(std::int64_t { b - a } * position / std::max(1, length - 1)); };
-        return ToPixel(RGB(mix(GetRValue(from), GetRValue(to)), mix(GetGValue(from), GetGValue(to)), mix(GetBValue(from), GetBValue(to))));
+        auto mix = [&](int a, int b) {
+            return a + static_cast<int>(std::int64_t { b - a } * position / std::max(1, length - 1));
+        };
+        return ToPixel(RGB(mix(GetRValue(from), GetRValue(to)), mix(GetGValue(from), GetGValue(to)),
+            mix(GetBValue(from), GetBValue(to))));
     };
     std::vector<std::uint32_t> ramp;
     for (auto& part : clip) {

@@ -41,7 +41,8 @@ inline void FillPixels(std::uint32_t* first, int count, PixelOperation operation
 void FillPixels(Surface& surface, std::span<const CRect> clip, const CRect& rect, PixelOperation operation);
 
 // Repeats a pattern whose top left pixel lies at `origin`; each of its points takes `unit` pixels.
-void FillPattern(Surface& surface, std::span<const CRect> clip, const CRect& rect, const Surface& pattern, CPoint origin, int unit, int rule);
+void FillPattern(Surface& surface, std::span<const CRect> clip, const CRect& rect, const Surface& pattern,
+    CPoint origin, int unit, int rule);
 
 // On and off lengths in points; none for a solid line.
 struct DashPattern {
@@ -112,11 +113,14 @@ struct CopyMode {
 };
 
 // Copies `size` pixels. Both surfaces may be the same.
-void CopyPixels(Surface& surface, std::span<const CRect> clip, CPoint to, const Surface& picture, const CRect& from, CopyMode mode);
+void CopyPixels(
+    Surface& surface, std::span<const CRect> clip, CPoint to, const Surface& picture, const CRect& from, CopyMode mode);
 // A part of a picture in another size, each pixel the nearest of the source.
 Surface ScalePixels(const Surface& picture, const CRect& from, CSize size);
 
 // Adds one colour through a coverage mask.
-void BlendMask(Surface& surface, const CRect& clip, CPoint at, const std::uint8_t* coverage, int width, int height, std::uint32_t pixel);
+void BlendMask(Surface& surface, const CRect& clip, CPoint at, const std::uint8_t* coverage, int width, int height,
+    std::uint32_t pixel);
 
-void FillGradient(Surface& surface, std::span<const CRect> clip, const CRect& rect, COLORREF from, COLORREF to, bool vertical);
+void FillGradient(
+    Surface& surface, std::span<const CRect> clip, const CRect& rect, COLORREF from, COLORREF to, bool vertical);

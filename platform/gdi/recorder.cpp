@@ -65,7 +65,8 @@ void ForgetCoveredTextsSlowly(const DeviceContext& dc, const CRect& pixels)
     std::erase_if(texts[KeyOf(dc)], [&](auto& text) { return Contains(covered, text.rect); });
 }
 
-void CopyDrawnTextsSlowly(const DeviceContext& to, const CRect& toPixels, const DeviceContext& from, const CRect& fromPixels)
+void CopyDrawnTextsSlowly(
+    const DeviceContext& to, const CRect& toPixels, const DeviceContext& from, const CRect& fromPixels)
 {
     std::lock_guard lock(textsLock);
     auto copied = texts[KeyOf(from)];

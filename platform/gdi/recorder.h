@@ -25,7 +25,8 @@ extern bool IsRecordingTexts;
 
 void AddDrawnTextSlowly(const DeviceContext& dc, std::string_view text, const CRect& pixels, COLORREF colour);
 void ForgetCoveredTextsSlowly(const DeviceContext& dc, const CRect& pixels);
-void CopyDrawnTextsSlowly(const DeviceContext& to, const CRect& toPixels, const DeviceContext& from, const CRect& fromPixels);
+void CopyDrawnTextsSlowly(
+    const DeviceContext& to, const CRect& toPixels, const DeviceContext& from, const CRect& fromPixels);
 void ForgetTexts(const Surface* surface);
 
 inline void AddDrawnText(const DeviceContext& dc, std::string_view text, const CRect& pixels, COLORREF colour)
@@ -38,7 +39,8 @@ inline void ForgetCoveredTexts(const DeviceContext& dc, const CRect& pixels)
     if (IsRecordingTexts)
         ForgetCoveredTextsSlowly(dc, pixels);
 }
-inline void CopyDrawnTexts(const DeviceContext& to, const CRect& toPixels, const DeviceContext& from, const CRect& fromPixels)
+inline void CopyDrawnTexts(
+    const DeviceContext& to, const CRect& toPixels, const DeviceContext& from, const CRect& fromPixels)
 {
     if (IsRecordingTexts)
         CopyDrawnTextsSlowly(to, toPixels, from, fromPixels);

@@ -89,7 +89,8 @@ void Region::AddBand(int top, int bottom, std::span<const std::pair<int, int>> s
     // Grow the band above when it looks the same and touches.
     auto above = std::span(m_rects).subspan(m_lastBand);
     bool sameShape = !above.empty() && above[0].bottom == top && above.size() == spans.size()
-        && std::ranges::equal(above, spans, [](auto& rect, auto& span) { return rect.left == span.first && rect.right == span.second; });
+        && std::ranges::equal(
+            above, spans, [](auto& rect, auto& span) { return rect.left == span.first && rect.right == span.second; });
     if (sameShape) {
         for (auto& rect : above)
             rect.bottom = bottom;

@@ -21,10 +21,22 @@ public:
     bool Intersects(const RECT& rect) const;
     void Offset(int dx, int dy);
 
-    Region operator|(const Region& other) const { return Combine(other, [](bool a, bool b) { return a || b; }); }
-    Region operator&(const Region& other) const { return Combine(other, [](bool a, bool b) { return a && b; }); }
-    Region operator-(const Region& other) const { return Combine(other, [](bool a, bool b) { return a && !b; }); }
-    Region operator^(const Region& other) const { return Combine(other, [](bool a, bool b) { return a != b; }); }
+    Region operator|(const Region& other) const
+    {
+        return Combine(other, [](bool a, bool b) { return a || b; });
+    }
+    Region operator&(const Region& other) const
+    {
+        return Combine(other, [](bool a, bool b) { return a && b; });
+    }
+    Region operator-(const Region& other) const
+    {
+        return Combine(other, [](bool a, bool b) { return a && !b; });
+    }
+    Region operator^(const Region& other) const
+    {
+        return Combine(other, [](bool a, bool b) { return a != b; });
+    }
     bool operator==(const Region&) const = default;
 
 private:

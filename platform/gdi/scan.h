@@ -19,8 +19,8 @@ struct PolygonRules {
     int bottom = INT32_MAX;
 };
 
-// Calls span(y, left, right) for the pixels of a closed polygon, by rows and from left to right. Neighbours with a common
-// side neither overlap nor leave a gap.
+// Calls span(y, left, right) for the pixels of a closed polygon, by rows and from left to right. Neighbours with a
+// common side neither overlap nor leave a gap.
 template <class SpanHandler>
 void ScanPolygon(std::span<const POINT> points, const PolygonRules& rules, SpanHandler span)
 {

@@ -5,8 +5,7 @@
 namespace {
 
 // Stock objects and their aliases live as long as the process: contexts may be released at exit.
-template <class Data, class... Arguments>
-Data* MakeStock(Arguments&&... arguments)
+template <class Data, class... Arguments> Data* MakeStock(Arguments&&... arguments)
 {
     auto* data = new Data(std::forward<Arguments>(arguments)...);
     data->isStock = true;

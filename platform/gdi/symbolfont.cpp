@@ -20,10 +20,11 @@ Shape ShapeOf(char character)
     case '1':
         return { Box(3, 3, 13, 5), Box(3, 5, 4, 13), Box(12, 5, 13, 13), Box(4, 12, 12, 13) };
     case '2':
-        return { Box(6, 3, 13, 5), Box(6, 5, 7, 6), Box(12, 5, 13, 10), Box(11, 9, 12, 10),
-            Box(3, 7, 10, 9), Box(3, 9, 4, 13), Box(9, 9, 10, 13), Box(4, 12, 9, 13) };
+        return { Box(6, 3, 13, 5), Box(6, 5, 7, 6), Box(12, 5, 13, 10), Box(11, 9, 12, 10), Box(3, 7, 10, 9),
+            Box(3, 9, 4, 13), Box(9, 9, 10, 13), Box(4, 12, 9, 13) };
     case 'r':
-        return { { { 4, 3 }, { 8, 7 }, { 12, 3 }, { 13, 4 }, { 9, 8 }, { 13, 12 }, { 12, 13 }, { 8, 9 }, { 4, 13 }, { 3, 12 }, { 7, 8 }, { 3, 4 } } };
+        return { { { 4, 3 }, { 8, 7 }, { 12, 3 }, { 13, 4 }, { 9, 8 }, { 13, 12 }, { 12, 13 }, { 8, 9 }, { 4, 13 },
+            { 3, 12 }, { 7, 8 }, { 3, 4 } } };
     case '3':
         return { { { 10, 4 }, { 10, 12 }, { 6, 8 } } };
     case '4':
@@ -41,9 +42,15 @@ Shape ShapeOf(char character)
 
 class SymbolFont : public FontBackend {
 public:
-    explicit SymbolFont(int pixelHeight) : m_height(pixelHeight) { }
+    explicit SymbolFont(int pixelHeight)
+        : m_height(pixelHeight)
+    {
+    }
 
-    FontMetrics GetMetrics() const override { return { .ascent = m_height, .averageWidth = m_height, .maximumWidth = m_height }; }
+    FontMetrics GetMetrics() const override
+    {
+        return { .ascent = m_height, .averageWidth = m_height, .maximumWidth = m_height };
+    }
     int MeasureText(std::string_view text) const override { return m_height * static_cast<int>(text.size()); }
 
     TextMask RenderText(std::string_view text, int scale) const override
@@ -57,7 +64,8 @@ public:
                 std::vector<PathElement> path;
                 for (auto corner : polygon) {
                     auto kind = path.empty() ? PathElement::Move : PathElement::Line;
-                    path.push_back({ kind, { (static_cast<double>(i) + corner.x / Grid) * cell, corner.y / Grid * cell } });
+                    path.push_back(
+                        { kind, { (static_cast<double>(i) + corner.x / Grid) * cell, corner.y / Grid * cell } });
                 }
                 path.push_back({ PathElement::Close, {} });
                 GetPainterBackend().FillPath(picture, { &all, 1 }, path, RGB(255, 255, 255), true);

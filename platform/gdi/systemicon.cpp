@@ -7,7 +7,11 @@ namespace {
 class IconPainter {
 public:
     IconPainter(int size, int scale)
-        : m_surface(std::make_shared<Surface>(size, size, scale, false)), m_factor(size / 32.0), m_all(0, 0, size, size) { }
+        : m_surface(std::make_shared<Surface>(size, size, scale, false))
+        , m_factor(size / 32.0)
+        , m_all(0, 0, size, size)
+    {
+    }
 
     void Fill(Path path, COLORREF colour)
     {
@@ -25,7 +29,10 @@ public:
         path.push_back({ PathElement::Close, {} });
         Fill(path, colour);
     }
-    void Disc(double x, double y, double radius, COLORREF colour) { Fill(EllipsePath({ x - radius, y - radius, x + radius, y + radius }), colour); }
+    void Disc(double x, double y, double radius, COLORREF colour)
+    {
+        Fill(EllipsePath({ x - radius, y - radius, x + radius, y + radius }), colour);
+    }
     void Line(std::initializer_list<std::pair<double, double>> corners, double width, COLORREF colour)
     {
         Path path;
@@ -35,7 +42,8 @@ public:
     }
     void Stroke(const Path& path, double width, COLORREF colour)
     {
-        GetPainterBackend().StrokePath(*m_surface, { &m_all, 1 }, path, { .width = width * m_factor, .colour = colour }, true);
+        GetPainterBackend().StrokePath(
+            *m_surface, { &m_all, 1 }, path, { .width = width * m_factor, .colour = colour }, true);
     }
     void Arc(const Frame& frame, double from, double to, double width, COLORREF colour)
     {

@@ -107,7 +107,8 @@ int TopOf(const RECT& rect, int height, UINT format)
     return format & DT_BOTTOM ? rect.bottom - height : rect.top;
 }
 
-void UnderlineMnemonic(DeviceContext& dc, const FontFace& face, CPoint at, std::string_view line, std::string_view mark, const CRect* within)
+void UnderlineMnemonic(DeviceContext& dc, const FontFace& face, CPoint at, std::string_view line, std::string_view mark,
+    const CRect* within)
 {
     if (mark.data() < line.data() || mark.data() + mark.size() > line.data() + line.size())
         return;
@@ -122,7 +123,8 @@ void UnderlineMnemonic(DeviceContext& dc, const FontFace& face, CPoint at, std::
 bool IsSimple(std::string_view text, UINT format)
 {
     constexpr UINT Special = DT_CALCRECT | DT_EXPANDTABS;
-    return (format & DT_SINGLELINE) && !(format & Special) && ((format & DT_NOPREFIX) || text.find('&') == std::string_view::npos);
+    return (format & DT_SINGLELINE) && !(format & Special)
+        && ((format & DT_NOPREFIX) || text.find('&') == std::string_view::npos);
 }
 
 }

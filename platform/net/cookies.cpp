@@ -20,12 +20,12 @@ struct Store {
         share = curl_share_init();
         curl_share_setopt(share, CURLSHOPT_SHARE, CURL_LOCK_DATA_COOKIE);
         curl_share_setopt(share, CURLSHOPT_USERDATA, this);
-        curl_share_setopt(share, CURLSHOPT_LOCKFUNC, +[](CURL*, curl_lock_data, curl_lock_access, void* store) {
-            static_cast<Store*>(store)->lock.lock();
-        });
-        curl_share_setopt(share, CURLSHOPT_UNLOCKFUNC, +[](CURL*, curl_lock_data, void* store) {
-            static_cast<Store*>(store)->lock.unlock();
-        });
+        curl_share_setopt(
+            share, CURLSHOPT_LOCKFUNC,
+            +[](CURL*, curl_lock_data, curl_lock_access, void* store) { static_cast<Store*>(store)->lock.lock(); });
+        curl_share_setopt(
+            share, CURLSHOPT_UNLOCKFUNC,
+            +[](CURL*, curl_lock_data, void* store) { static_cast<Store*>(store)->lock.unlock(); });
     }
 
     CURLSH* share;
@@ -42,8 +42,7 @@ Store& GetStore()
     return store;
 }
 
-template <class Action>
-void WithHandle(Action action)
+template <class Action> void WithHandle(Action action)
 {
     auto* handle = curl_easy_init();
     curl_easy_setopt(handle, CURLOPT_SHARE, GetStore().share);
@@ -83,7 +82,8 @@ bool IsFor(const Cookie& cookie, const HttpAddress& address)
     bool isHost = domain[0] == '.' ? "." + host == domain || host.Std().ends_with(domain.Std()) : host == domain;
     auto path = CString(address.path).SpanExcluding("?");
     auto& below = cookie.path;
-    bool isPath = path == below || (path.Std().starts_with(below.Std()) && (below.Right(1) == "/" || path[below.GetLength()] == '/'));
+    bool isPath = path == below
+        || (path.Std().starts_with(below.Std()) && (below.Right(1) == "/" || path[below.GetLength()] == '/'));
     return isHost && isPath && (!cookie.isSecure || address.scheme == "https");
 }
 
@@ -94,13 +94,17 @@ std::vector<Cookie> FindCookies(const CString& address)
         return {};
     auto cookies = ListCookies();
     std::erase_if(cookies, [&](auto& cookie) { return !IsFor(cookie, parts); });
-    std::stable_sort(cookies.begin(), cookies.end(), [](auto& a, auto& b) { return a.path.GetLength() > b.path.GetLength(); });
+    std::stable_sort(
+        cookies.begin(), cookies.end(), [](auto& a, auto& b) { return a.path.GetLength() > b.path.GetLength(); });
     return cookies;
 }
 
 }
 
-void* GetCookieShare() { return GetStore().share; }
+void* GetCookieShare()
+{
+    return GetStore().share;
+}
 
 void NoteCookieChanges()
 {
@@ -168,7 +172,8 @@ void SetCookie(const Cookie& cookie)
             return;
     }
     auto line = FormatText("%s%s\t%s\t%s\t%s\t%d\t%s\t%s", cookie.isHttpOnly ? "#HttpOnly_" : "", cookie.domain,
-        cookie.domain[0] == '.' ? "TRUE" : "FALSE", cookie.path, cookie.isSecure ? "TRUE" : "FALSE", cookie.expires, cookie.name, cookie.value);
+        cookie.domain[0] == '.' ? "TRUE" : "FALSE", cookie.path, cookie.isSecure ? "TRUE" : "FALSE", cookie.expires,
+        cookie.name, cookie.value);
     WithHandle([&](CURL* handle) { curl_easy_setopt(handle, CURLOPT_COOKIELIST, line.c_str()); });
 }
 

@@ -14,42 +14,55 @@ using Clock = std::chrono::steady_clock; // the network's own time, whatever a t
 constexpr int MaximumRedirects = 10;
 constexpr std::size_t MaximumHeaderBytes = 256 << 10;
 
-template <class Function>
-struct Freeing {
+template <class Function> struct Freeing {
     Function* free;
-    template <class T>
-    void operator()(T* object) const { free(object); }
+    template <class T> void operator()(T* object) const { free(object); }
 };
 
-bool EqualNoCase(std::string_view a, std::string_view b) { return CString(a).CompareNoCase(b) == 0; }
+bool EqualNoCase(std::string_view a, std::string_view b)
+{
+    return CString(a).CompareNoCase(b) == 0;
+}
 
 int ErrorOf(CURLcode code, CURL* handle)
 {
     switch (code) {
-    case CURLE_OK: return HttpOk;
-    case CURLE_OPERATION_TIMEDOUT: return HttpTimedOut;
-    case CURLE_URL_MALFORMAT: return HttpInvalidAddress;
+    case CURLE_OK:
+        return HttpOk;
+    case CURLE_OPERATION_TIMEDOUT:
+        return HttpTimedOut;
+    case CURLE_URL_MALFORMAT:
+        return HttpInvalidAddress;
     case CURLE_COULDNT_RESOLVE_HOST:
-    case CURLE_COULDNT_RESOLVE_PROXY: return HttpNameNotResolved;
-    case CURLE_COULDNT_CONNECT: return HttpCannotConnect;
+    case CURLE_COULDNT_RESOLVE_PROXY:
+        return HttpNameNotResolved;
+    case CURLE_COULDNT_CONNECT:
+        return HttpCannotConnect;
     case CURLE_SEND_ERROR:
-    case CURLE_RECV_ERROR: return HttpConnectionReset;
+    case CURLE_RECV_ERROR:
+        return HttpConnectionReset;
     case CURLE_GOT_NOTHING:
-    case CURLE_PARTIAL_FILE: return HttpConnectionAborted;
+    case CURLE_PARTIAL_FILE:
+        return HttpConnectionAborted;
     case CURLE_SSL_CONNECT_ERROR:
-    case CURLE_SSL_CIPHER: return HttpSecureChannel;
+    case CURLE_SSL_CIPHER:
+        return HttpSecureChannel;
     case CURLE_UNSUPPORTED_PROTOCOL: // not HTTP what came
     case CURLE_WRITE_ERROR:
     case CURLE_BAD_CONTENT_ENCODING:
-    case CURLE_WEIRD_SERVER_REPLY: return HttpInvalidReply;
+    case CURLE_WEIRD_SERVER_REPLY:
+        return HttpInvalidReply;
     case CURLE_PEER_FAILED_VERIFICATION: {
         constexpr long NotYetValid = 9;
         constexpr long Expired = 10;
         long result = 0;
         curl_easy_getinfo(handle, CURLINFO_SSL_VERIFYRESULT, &result);
-        return result == 0 ? HttpCertificateOfOther : result == NotYetValid || result == Expired ? HttpCertificateExpired : HttpCertificateUnknown;
+        return result == 0                               ? HttpCertificateOfOther
+            : result == NotYetValid || result == Expired ? HttpCertificateExpired
+                                                         : HttpCertificateUnknown;
     }
-    default: return HttpInternalError;
+    default:
+        return HttpInternalError;
     }
 }
 
@@ -154,7 +167,8 @@ struct HttpSession::Impl {
     void SendOnce(const HttpRequest& request, const HttpAddress& address, HttpReply& reply, Clock::time_point start);
 };
 
-void HttpSession::Impl::Prepare(const HttpRequest& request, const HttpAddress& address, curl_slist* headers, Transfer& transfer)
+void HttpSession::Impl::Prepare(
+    const HttpRequest& request, const HttpAddress& address, curl_slist* headers, Transfer& transfer)
 {
     auto set = [this](CURLoption option, auto value) { curl_easy_setopt(easy, option, value); };
     curl_easy_reset(easy);
@@ -200,7 +214,9 @@ void HttpSession::Impl::Prepare(const HttpRequest& request, const HttpAddress& a
 
 CURLcode HttpSession::Impl::Run(const HttpRequest& request, Transfer& transfer, Clock::time_point start)
 {
-    auto isOver = [](Clock::time_point since, int limitMs) { return limitMs > 0 && Clock::now() - since > std::chrono::milliseconds(limitMs); };
+    auto isOver = [](Clock::time_point since, int limitMs) {
+        return limitMs > 0 && Clock::now() - since > std::chrono::milliseconds(limitMs);
+    };
     curl_multi_add_handle(multi, easy);
     auto result = CURLE_ABORTED_BY_CALLBACK;
     curl_off_t sent = 0;
@@ -224,7 +240,8 @@ CURLcode HttpSession::Impl::Run(const HttpRequest& request, Transfer& transfer, 
             transfer.lastSign = Clock::now();
         transfer.isConnected = connected > 0;
         sent = now;
-        if (isOver(start, request.totalTimeoutMs) || (transfer.isConnected && isOver(transfer.lastSign, request.receiveTimeoutMs))) {
+        if (isOver(start, request.totalTimeoutMs)
+            || (transfer.isConnected && isOver(transfer.lastSign, request.receiveTimeoutMs))) {
             result = CURLE_OPERATION_TIMEDOUT;
             break;
         }
@@ -233,7 +250,8 @@ CURLcode HttpSession::Impl::Run(const HttpRequest& request, Transfer& transfer, 
     return result;
 }
 
-void HttpSession::Impl::SendOnce(const HttpRequest& request, const HttpAddress& address, HttpReply& reply, Clock::time_point start)
+void HttpSession::Impl::SendOnce(
+    const HttpRequest& request, const HttpAddress& address, HttpReply& reply, Clock::time_point start)
 {
     std::unique_ptr<curl_slist, Freeing<decltype(curl_slist_free_all)>> headers(nullptr, { curl_slist_free_all });
     auto add = [&](const std::string& line) { headers.reset(curl_slist_append(headers.release(), line.c_str())); };
@@ -292,7 +310,8 @@ HttpReply HttpSession::Send(const HttpRequest& request)
         HttpAddress target;
         if (!next)
             break;
-        if (redirects == MaximumRedirects || !SplitHttpAddress(next, target) || (address.scheme == "https" && target.scheme == "http")) {
+        if (redirects == MaximumRedirects || !SplitHttpAddress(next, target)
+            || (address.scheme == "https" && target.scheme == "http")) {
             reply.error = HttpRedirectFailed;
             break;
         }

@@ -47,15 +47,16 @@ struct HttpRequest {
     int connectRetries = 0; // only while connecting: nothing is ever sent twice
     std::int64_t maximumBytes = 256 << 20; // a longer reply fails
 
-    // "host:port", or "http=host:port;https=host:port"; empty: the system's. Hosts of the bypass list, separated by ";",
-    // are reached without.
+    // "host:port", or "http=host:port;https=host:port"; empty: the system's. Hosts of the bypass list, separated by
+    // ";", are reached without.
     CString proxy;
     CString proxyBypass;
 
     bool followsRedirects = true; // never from https to http
     bool usesCookies = true;
     bool inflates = true; // false: a compressed reply stays as it came
-    std::int64_t resumeFrom = 0; // bytes that the caller has already; the reply's status is 206, or 200 for all of it again
+    std::int64_t resumeFrom
+        = 0; // bytes that the caller has already; the reply's status is 206, or 200 for all of it again
 
     // Takes the body of a successful reply piece by piece in place of HttpReply::body; false ends the request.
     std::function<bool(std::string_view)> onData;

@@ -6,23 +6,39 @@
 
 namespace {
 
-constexpr struct { const char* className; QAccessible::Role role; } Roles[] = {
-    { "Button", QAccessible::PushButton }, { "Static", QAccessible::StaticText }, { "ComboBox", QAccessible::ComboBox },
-    { "ListBox", QAccessible::List }, { "ScrollBar", QAccessible::ScrollBar }, { "SysTabControl32", QAccessible::PageTabList },
-    { "SysListView32", QAccessible::Table }, { "SysTreeView32", QAccessible::Tree }, { "SysHeader32", QAccessible::ColumnHeader },
-    { "msctls_progress32", QAccessible::ProgressBar }, { "msctls_updown32", QAccessible::SpinBox },
-    { "msctls_trackbar32", QAccessible::Slider }, { "tooltips_class32", QAccessible::ToolTip }, { "#32770", QAccessible::Dialog },
+constexpr struct {
+    const char* className;
+    QAccessible::Role role;
+} Roles[] = {
+    { "Button", QAccessible::PushButton },
+    { "Static", QAccessible::StaticText },
+    { "ComboBox", QAccessible::ComboBox },
+    { "ListBox", QAccessible::List },
+    { "ScrollBar", QAccessible::ScrollBar },
+    { "SysTabControl32", QAccessible::PageTabList },
+    { "SysListView32", QAccessible::Table },
+    { "SysTreeView32", QAccessible::Tree },
+    { "SysHeader32", QAccessible::ColumnHeader },
+    { "msctls_progress32", QAccessible::ProgressBar },
+    { "msctls_updown32", QAccessible::SpinBox },
+    { "msctls_trackbar32", QAccessible::Slider },
+    { "tooltips_class32", QAccessible::ToolTip },
+    { "#32770", QAccessible::Dialog },
 };
 
 QAccessible::Role ButtonRole(DWORD style)
 {
     switch (style & BS_TYPEMASK) {
     case BS_CHECKBOX:
-    case BS_AUTOCHECKBOX: return QAccessible::CheckBox;
+    case BS_AUTOCHECKBOX:
+        return QAccessible::CheckBox;
     case BS_RADIOBUTTON:
-    case BS_AUTORADIOBUTTON: return QAccessible::RadioButton;
-    case BS_GROUPBOX: return QAccessible::Grouping;
-    default: return QAccessible::PushButton;
+    case BS_AUTORADIOBUTTON:
+        return QAccessible::RadioButton;
+    case BS_GROUPBOX:
+        return QAccessible::Grouping;
+    default:
+        return QAccessible::PushButton;
     }
 }
 
@@ -30,7 +46,11 @@ QAccessible::Role ButtonRole(DWORD style)
 class WindowAccessible : public QAccessibleWidget {
 public:
     explicit WindowAccessible(WindowWidget* widget)
-        : QAccessibleWidget(widget), m_widget(widget), m_handle(widget->GetBody().handle) { }
+        : QAccessibleWidget(widget)
+        , m_widget(widget)
+        , m_handle(widget->GetBody().handle)
+    {
+    }
 
     QAccessible::Role role() const override
     {
@@ -39,7 +59,8 @@ public:
             return QAccessible::Pane;
         for (auto& each : Roles)
             if (CString(name).CompareNoCase(each.className) == 0)
-                return each.role == QAccessible::PushButton ? ButtonRole(CWnd::FromHandle(m_handle)->GetStyle()) : each.role;
+                return each.role == QAccessible::PushButton ? ButtonRole(CWnd::FromHandle(m_handle)->GetStyle())
+                                                            : each.role;
         return GetParent(m_handle) ? QAccessible::Pane : QAccessible::Window;
     }
 

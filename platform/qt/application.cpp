@@ -2,10 +2,10 @@
 
 #include "platform/backend/surface.h"
 
-#include <QPainter>
-#include <QStyleFactory>
 #include <private/qfont_p.h>
 #include <private/qfontengine_ft_p.h>
+#include <QPainter>
+#include <QStyleFactory>
 
 #include <ft2build.h>
 

@@ -22,10 +22,22 @@ inline QString ToQt(std::string_view text)
 {
     return QString::fromUtf8(text.data(), static_cast<qsizetype>(text.size()));
 }
-inline CString FromQt(const QString& text) { return CString(text.toStdString()); }
-inline QRect ToQt(const RECT& rect) { return { rect.left, rect.top, rect.right - rect.left, rect.bottom - rect.top }; }
-inline CRect FromQt(const QRect& rect) { return { rect.x(), rect.y(), rect.x() + rect.width(), rect.y() + rect.height() }; }
-inline CPoint FromQt(const QPoint& point) { return { point.x(), point.y() }; }
+inline CString FromQt(const QString& text)
+{
+    return CString(text.toStdString());
+}
+inline QRect ToQt(const RECT& rect)
+{
+    return { rect.left, rect.top, rect.right - rect.left, rect.bottom - rect.top };
+}
+inline CRect FromQt(const QRect& rect)
+{
+    return { rect.x(), rect.y(), rect.x() + rect.width(), rect.y() + rect.height() };
+}
+inline CPoint FromQt(const QPoint& point)
+{
+    return { point.x(), point.y() };
+}
 
 // A view of the surface's own pixels, not a copy.
 QImage ViewSurface(const Surface& surface);

@@ -4,6 +4,7 @@
 #include "platform/qt/keys.h"
 #include "platform/sync/queue.h"
 
+#include <private/qevent_p.h>
 #include <QAbstractEventDispatcher>
 #include <QAbstractNativeEventFilter>
 #include <QBitmap>
@@ -12,14 +13,13 @@
 #include <QGuiApplication>
 #include <QInputMethod>
 #include <QMimeData>
-#include <QPaintEvent>
 #include <QPaintEngine>
 #include <QPainter>
+#include <QPaintEvent>
 #include <QScreen>
 #include <QThread>
 #include <QTimer>
 #include <QWindow>
-#include <private/qevent_p.h>
 #include <xcb/xcb.h>
 
 #include <atomic>
@@ -35,13 +35,22 @@ Qt::WindowFlags ToFlags(const DisplayWindowOptions& options)
 {
     Qt::WindowFlags flags;
     switch (options.kind) {
-    case TopLevelKind::None: return Qt::Widget;
+    case TopLevelKind::None:
+        return Qt::Widget;
     // Never Qt::Popup: it would take the keys and end a running composition.
-    case TopLevelKind::Popup: return Qt::ToolTip | Qt::FramelessWindowHint | Qt::WindowStaysOnTopHint;
-    case TopLevelKind::Splash: return Qt::Window | Qt::FramelessWindowHint;
-    case TopLevelKind::Frame: flags = Qt::Window; break;
-    case TopLevelKind::Dialog: flags = Qt::Dialog; break;
-    case TopLevelKind::Tool: flags = Qt::Tool; break;
+    case TopLevelKind::Popup:
+        return Qt::ToolTip | Qt::FramelessWindowHint | Qt::WindowStaysOnTopHint;
+    case TopLevelKind::Splash:
+        return Qt::Window | Qt::FramelessWindowHint;
+    case TopLevelKind::Frame:
+        flags = Qt::Window;
+        break;
+    case TopLevelKind::Dialog:
+        flags = Qt::Dialog;
+        break;
+    case TopLevelKind::Tool:
+        flags = Qt::Tool;
+        break;
     }
     if (options.hasCaption) {
         flags |= Qt::CustomizeWindowHint | Qt::WindowTitleHint | Qt::WindowSystemMenuHint | Qt::WindowCloseButtonHint;
@@ -56,18 +65,30 @@ Qt::WindowFlags ToFlags(const DisplayWindowOptions& options)
 Qt::CursorShape ToShape(int systemCursor)
 {
     switch (systemCursor) {
-    case IDC_IBEAM: return Qt::IBeamCursor;
-    case IDC_WAIT: return Qt::WaitCursor;
-    case IDC_CROSS: return Qt::CrossCursor;
-    case IDC_UPARROW: return Qt::UpArrowCursor;
-    case IDC_SIZENWSE: return Qt::SizeFDiagCursor;
-    case IDC_SIZENESW: return Qt::SizeBDiagCursor;
-    case IDC_SIZEWE: return Qt::SizeHorCursor;
-    case IDC_SIZENS: return Qt::SizeVerCursor;
-    case IDC_SIZEALL: return Qt::SizeAllCursor;
-    case IDC_NO: return Qt::ForbiddenCursor;
-    case IDC_HAND: return Qt::PointingHandCursor;
-    case IDC_APPSTARTING: return Qt::BusyCursor;
+    case IDC_IBEAM:
+        return Qt::IBeamCursor;
+    case IDC_WAIT:
+        return Qt::WaitCursor;
+    case IDC_CROSS:
+        return Qt::CrossCursor;
+    case IDC_UPARROW:
+        return Qt::UpArrowCursor;
+    case IDC_SIZENWSE:
+        return Qt::SizeFDiagCursor;
+    case IDC_SIZENESW:
+        return Qt::SizeBDiagCursor;
+    case IDC_SIZEWE:
+        return Qt::SizeHorCursor;
+    case IDC_SIZENS:
+        return Qt::SizeVerCursor;
+    case IDC_SIZEALL:
+        return Qt::SizeAllCursor;
+    case IDC_NO:
+        return Qt::ForbiddenCursor;
+    case IDC_HAND:
+        return Qt::PointingHandCursor;
+    case IDC_APPSTARTING:
+        return Qt::BusyCursor;
     }
     return Qt::ArrowCursor;
 }
@@ -75,10 +96,14 @@ Qt::CursorShape ToShape(int systemCursor)
 int ToButton(Qt::MouseButton button)
 {
     switch (button) {
-    case Qt::LeftButton: return VK_LBUTTON;
-    case Qt::RightButton: return VK_RBUTTON;
-    case Qt::MiddleButton: return VK_MBUTTON;
-    default: return 0;
+    case Qt::LeftButton:
+        return VK_LBUTTON;
+    case Qt::RightButton:
+        return VK_RBUTTON;
+    case Qt::MiddleButton:
+        return VK_MBUTTON;
+    default:
+        return 0;
     }
 }
 
@@ -101,7 +126,10 @@ class QtDisplay;
 // Catches input at the top-level windows, before Qt hit-tests, moves the focus or grabs the mouse.
 class InputFilter : public QObject {
 public:
-    explicit InputFilter(QtDisplay& display) : m_display(display) { }
+    explicit InputFilter(QtDisplay& display)
+        : m_display(display)
+    {
+    }
     bool eventFilter(QObject* target, QEvent* event) override;
 
 private:
@@ -122,7 +150,8 @@ public:
             return false;
         auto* event = static_cast<xcb_focus_in_event_t*>(message);
         auto kind = event->response_type & 0x7F;
-        return (kind == XCB_FOCUS_IN || kind == XCB_FOCUS_OUT) && (event->mode == XCB_NOTIFY_MODE_GRAB || event->mode == XCB_NOTIFY_MODE_UNGRAB);
+        return (kind == XCB_FOCUS_IN || kind == XCB_FOCUS_OUT)
+            && (event->mode == XCB_NOTIFY_MODE_GRAB || event->mode == XCB_NOTIFY_MODE_UNGRAB);
     }
 };
 
@@ -131,25 +160,64 @@ public:
     QtWindow(QtDisplay& display, HWND handle, DisplayWindow* parent, const DisplayWindowOptions& options);
     ~QtWindow() override;
 
-    void SetBounds(const CRect& bounds) override { Do([bounds](WindowBody& body) { body.SetBounds(bounds); }); }
-    void SetSizeLimits(CSize minimum, CSize maximum) override { Do([=](WindowBody& body) { body.SetSizeLimits(minimum, maximum); }); }
-    void SetVisible(bool visible, bool activate) override { Do([=](WindowBody& body) { body.SetVisible(visible, activate); }); }
+    void SetBounds(const CRect& bounds) override
+    {
+        Do([bounds](WindowBody& body) { body.SetBounds(bounds); });
+    }
+    void SetSizeLimits(CSize minimum, CSize maximum) override
+    {
+        Do([=](WindowBody& body) { body.SetSizeLimits(minimum, maximum); });
+    }
+    void SetVisible(bool visible, bool activate) override
+    {
+        Do([=](WindowBody& body) { body.SetVisible(visible, activate); });
+    }
     void SetEnabled(bool) override { } // win/ addresses the input; a disabled window just gets none
-    void SetParent(DisplayWindow* parent) override { Do([parent = Later(parent)](WindowBody& body) { body.SetParent(parent()); }); }
-    void StackAbove(DisplayWindow* sibling) override { Do([sibling = Later(sibling)](WindowBody& body) { body.StackAbove(sibling()); }); }
-    void Raise() override { Do([](WindowBody& body) { body.widget->raise(); }); }
-    void Activate() override { Do([](WindowBody& body) { body.Activate(); }); }
-    void SetState(int showCommand) override { Do([=](WindowBody& body) { body.SetState(showCommand); }); }
-    void SetOptions(const DisplayWindowOptions& options) override { Do([=](WindowBody& body) { body.SetOptions(options); }); }
-    void SetOwner(DisplayWindow* owner) override { Do([owner = Later(owner)](WindowBody& body) { body.SetOwner(owner()); }); }
-    void SetTitle(const CString& title) override { Do([text = ToQt(title)](WindowBody& body) { body.widget->setWindowTitle(text); }); }
+    void SetParent(DisplayWindow* parent) override
+    {
+        Do([parent = Later(parent)](WindowBody& body) { body.SetParent(parent()); });
+    }
+    void StackAbove(DisplayWindow* sibling) override
+    {
+        Do([sibling = Later(sibling)](WindowBody& body) { body.StackAbove(sibling()); });
+    }
+    void Raise() override
+    {
+        Do([](WindowBody& body) { body.widget->raise(); });
+    }
+    void Activate() override
+    {
+        Do([](WindowBody& body) { body.Activate(); });
+    }
+    void SetState(int showCommand) override
+    {
+        Do([=](WindowBody& body) { body.SetState(showCommand); });
+    }
+    void SetOptions(const DisplayWindowOptions& options) override
+    {
+        Do([=](WindowBody& body) { body.SetOptions(options); });
+    }
+    void SetOwner(DisplayWindow* owner) override
+    {
+        Do([owner = Later(owner)](WindowBody& body) { body.SetOwner(owner()); });
+    }
+    void SetTitle(const CString& title) override
+    {
+        Do([text = ToQt(title)](WindowBody& body) { body.widget->setWindowTitle(text); });
+    }
     void SetIcon(const Surface* icon) override
     {
         auto picture = icon ? ViewSurface(*icon).copy() : QImage();
         Do([picture](WindowBody& body) { body.widget->setWindowIcon(QIcon(QPixmap::fromImage(picture))); });
     }
-    void SetOpacity(int alpha) override { Do([alpha](WindowBody& body) { body.widget->setWindowOpacity(alpha / 255.0); }); }
-    void AskAttention() override { Do([](WindowBody& body) { QApplication::alert(body.widget); }); }
+    void SetOpacity(int alpha) override
+    {
+        Do([alpha](WindowBody& body) { body.widget->setWindowOpacity(alpha / 255.0); });
+    }
+    void AskAttention() override
+    {
+        Do([](WindowBody& body) { QApplication::alert(body.widget); });
+    }
     void SetShape(const std::vector<CRect>& rects) override
     {
         QRegion region;
@@ -176,11 +244,12 @@ private:
     static std::function<WindowBody*()> Later(DisplayWindow* window)
     {
         auto* other = static_cast<QtWindow*>(window);
-        return [own = other ? other->m_body : nullptr, foreign = other ? other->m_foreignBody : nullptr] { return foreign ? foreign->get() : own.get(); };
+        return [own = other ? other->m_body : nullptr, foreign = other ? other->m_foreignBody : nullptr] {
+            return foreign ? foreign->get() : own.get();
+        };
     }
 
-    template <class Action>
-    void Do(Action action);
+    template <class Action> void Do(Action action);
 
     QtDisplay& m_display;
     bool m_isForeign;
@@ -193,7 +262,8 @@ class QtDisplay : public Display {
 public:
     QtDisplay();
 
-    std::unique_ptr<DisplayWindow> CreateWindow(HWND handle, DisplayWindow* parent, const DisplayWindowOptions& options) override
+    std::unique_ptr<DisplayWindow> CreateWindow(
+        HWND handle, DisplayWindow* parent, const DisplayWindowOptions& options) override
     {
         return std::make_unique<QtWindow>(*this, handle, parent, options);
     }
@@ -256,7 +326,9 @@ QtDisplay* theDisplay = nullptr;
 // ---- The widget -------------------------------------------------------------------------------------------------
 
 WindowBody::WindowBody(HWND handle, WindowBody* parent, const DisplayWindowOptions& options)
-    : handle(handle), options(options), widget(new WindowWidget(*this, parent ? parent->widget : nullptr))
+    : handle(handle)
+    , options(options)
+    , widget(new WindowWidget(*this, parent ? parent->widget : nullptr))
 {
     widget->setAttribute(Qt::WA_NoSystemBackground);
     widget->setAutoFillBackground(false);
@@ -305,7 +377,8 @@ void WindowBody::SetBounds(const CRect& bounds)
 void WindowBody::SetSizeLimits(CSize minimum, CSize maximum)
 {
     widget->setMinimumSize(std::max(0, minimum.cx), std::max(0, minimum.cy));
-    widget->setMaximumSize(maximum.cx > 0 ? maximum.cx : QWIDGETSIZE_MAX, maximum.cy > 0 ? maximum.cy : QWIDGETSIZE_MAX);
+    widget->setMaximumSize(
+        maximum.cx > 0 ? maximum.cx : QWIDGETSIZE_MAX, maximum.cy > 0 ? maximum.cy : QWIDGETSIZE_MAX);
 }
 
 void WindowBody::SetVisible(bool visible, bool activate)
@@ -380,12 +453,18 @@ void WindowBody::SetState(int showCommand)
     switch (showCommand) {
     case SW_SHOWMINIMIZED:
     case SW_MINIMIZE:
-    case SW_SHOWMINNOACTIVE: states |= Qt::WindowMinimized; break;
-    case SW_SHOWMAXIMIZED: states = (states & ~Qt::WindowMinimized) | Qt::WindowMaximized; break;
+    case SW_SHOWMINNOACTIVE:
+        states |= Qt::WindowMinimized;
+        break;
+    case SW_SHOWMAXIMIZED:
+        states = (states & ~Qt::WindowMinimized) | Qt::WindowMaximized;
+        break;
     case SW_RESTORE:
         states = states & Qt::WindowMinimized ? states & ~Qt::WindowMinimized : states & ~Qt::WindowMaximized;
         break;
-    default: states &= ~(Qt::WindowMinimized | Qt::WindowMaximized); break;
+    default:
+        states &= ~(Qt::WindowMinimized | Qt::WindowMaximized);
+        break;
     }
     widget->setWindowState(states);
 }
@@ -496,7 +575,8 @@ void WindowWidget::paintEvent(QPaintEvent* event)
         return;
     auto scale = image.devicePixelRatio();
     for (auto& rect : event->region())
-        painter.drawImage(QRectF(rect), image, QRectF(rect.x() * scale, rect.y() * scale, rect.width() * scale, rect.height() * scale));
+        painter.drawImage(QRectF(rect), image,
+            QRectF(rect.x() * scale, rect.y() * scale, rect.width() * scale, rect.height() * scale));
 }
 
 void WindowWidget::resizeEvent(QResizeEvent*)
@@ -505,7 +585,10 @@ void WindowWidget::resizeEvent(QResizeEvent*)
         m_body.focusTarget->setGeometry(rect().marginsRemoved(m_body.controlMargins));
 }
 
-WindowBody& GetBody(DisplayWindow& window) { return static_cast<QtWindow&>(window).GetBodyHere(); }
+WindowBody& GetBody(DisplayWindow& window)
+{
+    return static_cast<QtWindow&>(window).GetBodyHere();
+}
 
 WindowBody* FindWindowBody(HWND window)
 {
@@ -531,7 +614,8 @@ void LeaveEventsTo(QWidget& widget)
 // ---- DisplayWindow ----------------------------------------------------------------------------------------------
 
 QtWindow::QtWindow(QtDisplay& display, HWND handle, DisplayWindow* parent, const DisplayWindowOptions& options)
-    : m_display(display), m_isForeign(!IsUiThread())
+    : m_display(display)
+    , m_isForeign(!IsUiThread())
 {
     if (!m_isForeign) {
         m_body = std::make_shared<WindowBody>(handle, parent ? &GetBody(*parent) : nullptr, options);
@@ -550,8 +634,7 @@ QtWindow::~QtWindow()
         m_display.CallLater([body = m_foreignBody] { body->reset(); });
 }
 
-template <class Action>
-void QtWindow::Do(Action action)
+template <class Action> void QtWindow::Do(Action action)
 {
     if (m_isForeign)
         m_display.CallLater([body = m_foreignBody, action] { action(**body); });
@@ -565,15 +648,24 @@ bool QtWindow::BeginSystemDrag(int hitTest)
     if (!window)
         return false;
     switch (hitTest) {
-    case HTCAPTION: return window->startSystemMove();
-    case HTLEFT: return window->startSystemResize(Qt::LeftEdge);
-    case HTRIGHT: return window->startSystemResize(Qt::RightEdge);
-    case HTTOP: return window->startSystemResize(Qt::TopEdge);
-    case HTBOTTOM: return window->startSystemResize(Qt::BottomEdge);
-    case HTTOPLEFT: return window->startSystemResize(Qt::TopEdge | Qt::LeftEdge);
-    case HTTOPRIGHT: return window->startSystemResize(Qt::TopEdge | Qt::RightEdge);
-    case HTBOTTOMLEFT: return window->startSystemResize(Qt::BottomEdge | Qt::LeftEdge);
-    case HTBOTTOMRIGHT: return window->startSystemResize(Qt::BottomEdge | Qt::RightEdge);
+    case HTCAPTION:
+        return window->startSystemMove();
+    case HTLEFT:
+        return window->startSystemResize(Qt::LeftEdge);
+    case HTRIGHT:
+        return window->startSystemResize(Qt::RightEdge);
+    case HTTOP:
+        return window->startSystemResize(Qt::TopEdge);
+    case HTBOTTOM:
+        return window->startSystemResize(Qt::BottomEdge);
+    case HTTOPLEFT:
+        return window->startSystemResize(Qt::TopEdge | Qt::LeftEdge);
+    case HTTOPRIGHT:
+        return window->startSystemResize(Qt::TopEdge | Qt::RightEdge);
+    case HTBOTTOMLEFT:
+        return window->startSystemResize(Qt::BottomEdge | Qt::LeftEdge);
+    case HTBOTTOMRIGHT:
+        return window->startSystemResize(Qt::BottomEdge | Qt::RightEdge);
     }
     return false;
 }
@@ -653,12 +745,19 @@ bool InputFilter::eventFilter(QObject* target, QEvent* event)
     case QEvent::MouseMove:
     case QEvent::MouseButtonPress:
     case QEvent::MouseButtonRelease:
-    case QEvent::MouseButtonDblClick: return TakeMouse(*body, *static_cast<QMouseEvent*>(event));
-    case QEvent::Wheel: return TakeWheel(*body, *static_cast<QWheelEvent*>(event));
-    case QEvent::ShortcutOverride: event->accept(); return true;
+    case QEvent::MouseButtonDblClick:
+        return TakeMouse(*body, *static_cast<QMouseEvent*>(event));
+    case QEvent::Wheel:
+        return TakeWheel(*body, *static_cast<QWheelEvent*>(event));
+    case QEvent::ShortcutOverride:
+        event->accept();
+        return true;
     case QEvent::KeyPress:
-    case QEvent::KeyRelease: return TakeKey(*body, *static_cast<QKeyEvent*>(event));
-    case QEvent::Enter: m_display.PutCursorOn(static_cast<QWindow*>(target)); return theDisplay->foreignWidgets == 0;
+    case QEvent::KeyRelease:
+        return TakeKey(*body, *static_cast<QKeyEvent*>(event));
+    case QEvent::Enter:
+        m_display.PutCursorOn(static_cast<QWindow*>(target));
+        return theDisplay->foreignWidgets == 0;
     case QEvent::Leave:
         if (body->takesInput) {
             m_display.NoteEvent();
@@ -684,8 +783,10 @@ bool InputFilter::eventFilter(QObject* target, QEvent* event)
         return false;
     }
     case QEvent::ContextMenu:
-    case QEvent::ToolTip: return true;
-    default: return false;
+    case QEvent::ToolTip:
+        return true;
+    default:
+        return false;
     }
 }
 
@@ -694,18 +795,21 @@ bool InputFilter::TakeMouse(WindowBody& body, QMouseEvent& event)
     auto isPress = event.type() == QEvent::MouseButtonPress || event.type() == QEvent::MouseButtonDblClick;
     if (isPress)
         m_isForeignDrag = IsForeignAt(body, event.position().toPoint());
-    if (m_isForeignDrag || (event.buttons() == Qt::NoButton && !isPress && IsForeignAt(body, event.position().toPoint()))) {
+    if (m_isForeignDrag
+        || (event.buttons() == Qt::NoButton && !isPress && IsForeignAt(body, event.position().toPoint()))) {
         if (event.type() == QEvent::MouseButtonRelease && event.buttons() == Qt::NoButton)
             m_isForeignDrag = false;
         return false;
     }
     event.accept();
     // Qt announces a double click twice.
-    if (!body.takesInput || (event.type() == QEvent::MouseButtonPress && QMutableSinglePointEvent::from(event).isDoubleClick()))
+    if (!body.takesInput
+        || (event.type() == QEvent::MouseButtonPress && QMutableSinglePointEvent::from(event).isDoubleClick()))
         return true;
-    auto kind = event.type() == QEvent::MouseMove ? DisplayEvents::MouseKind::Move
-        : event.type() == QEvent::MouseButtonPress ? DisplayEvents::MouseKind::Press
-        : event.type() == QEvent::MouseButtonRelease ? DisplayEvents::MouseKind::Release : DisplayEvents::MouseKind::DoubleClick;
+    auto kind = event.type() == QEvent::MouseMove    ? DisplayEvents::MouseKind::Move
+        : event.type() == QEvent::MouseButtonPress   ? DisplayEvents::MouseKind::Press
+        : event.type() == QEvent::MouseButtonRelease ? DisplayEvents::MouseKind::Release
+                                                     : DisplayEvents::MouseKind::DoubleClick;
     auto button = ToButton(event.button());
     if (kind != DisplayEvents::MouseKind::Move && button == 0)
         return true;
@@ -745,13 +849,15 @@ bool InputFilter::TakeKey(WindowBody& body, QKeyEvent& event)
         return true;
     m_display.NoteEvent();
     // Another program had the keys when this one was released, as after Alt+F4.
-    constexpr std::pair<int, Qt::KeyboardModifier> Modifiers[] = { { VK_MENU, Qt::AltModifier }, { VK_CONTROL, Qt::ControlModifier }, { VK_SHIFT, Qt::ShiftModifier } };
+    constexpr std::pair<int, Qt::KeyboardModifier> Modifiers[]
+        = { { VK_MENU, Qt::AltModifier }, { VK_CONTROL, Qt::ControlModifier }, { VK_SHIFT, Qt::ShiftModifier } };
     for (auto [modifier, flag] : Modifiers) {
         if (isDown && modifier != virtualKey && !(event.modifiers() & flag) && m_display.keysDown.erase(modifier))
             DisplayEvents::Key(body.handle, false, modifier, 0, false, {});
     }
     auto scanCode = static_cast<int>(event.nativeScanCode());
-    DisplayEvents::Key(body.handle, isDown, virtualKey, scanCode > 8 ? scanCode - 8 : scanCode, event.isAutoRepeat(), FromQt(event.text()));
+    DisplayEvents::Key(body.handle, isDown, virtualKey, scanCode > 8 ? scanCode - 8 : scanCode, event.isAutoRepeat(),
+        FromQt(event.text()));
     return true;
 }
 
@@ -807,7 +913,8 @@ void QtDisplay::ExpectActivation(QWindow* window)
     m_sinceExpected.start();
 }
 
-// The window manager answers late: until it has come to the window that the program asked for last, what it says is old.
+// The window manager answers late: until it has come to the window that the program asked for last, what it says is
+// old.
 void QtDisplay::ReportActivation()
 {
     auto* window = QGuiApplication::focusWindow();
@@ -826,7 +933,8 @@ void QtDisplay::ReportActivation()
 
 bool QtDisplay::HasUnsettled() const
 {
-    return m_isActivationDue || std::any_of(bodies.begin(), bodies.end(), [](auto& each) { return each.second->isGeometryDue; });
+    return m_isActivationDue
+        || std::any_of(bodies.begin(), bodies.end(), [](auto& each) { return each.second->isGeometryDue; });
 }
 
 void QtDisplay::ServeFromQtLoop()
@@ -943,12 +1051,18 @@ bool QtDisplay::IsKeyDown(int virtualKey)
     auto modifiers = QGuiApplication::queryKeyboardModifiers();
     auto buttons = QGuiApplication::mouseButtons();
     switch (virtualKey) {
-    case VK_LBUTTON: return buttons & Qt::LeftButton;
-    case VK_RBUTTON: return buttons & Qt::RightButton;
-    case VK_MBUTTON: return buttons & Qt::MiddleButton;
-    case VK_SHIFT: return modifiers & Qt::ShiftModifier;
-    case VK_CONTROL: return modifiers & Qt::ControlModifier;
-    case VK_MENU: return modifiers & Qt::AltModifier;
+    case VK_LBUTTON:
+        return buttons & Qt::LeftButton;
+    case VK_RBUTTON:
+        return buttons & Qt::RightButton;
+    case VK_MBUTTON:
+        return buttons & Qt::MiddleButton;
+    case VK_SHIFT:
+        return modifiers & Qt::ShiftModifier;
+    case VK_CONTROL:
+        return modifiers & Qt::ControlModifier;
+    case VK_MENU:
+        return modifiers & Qt::AltModifier;
     }
     return keysDown.contains(virtualKey);
 }
@@ -956,7 +1070,9 @@ bool QtDisplay::IsKeyDown(int virtualKey)
 void QtDisplay::SetFocus(HWND window)
 {
     auto found = bodies.find(window);
-    auto* target = found == bodies.end() ? nullptr : found->second->focusTarget ? found->second->focusTarget.data() : found->second->widget;
+    auto* target = found == bodies.end() ? nullptr
+        : found->second->focusTarget     ? found->second->focusTarget.data()
+                                         : found->second->widget;
     auto* old = QApplication::focusWidget();
     if (target && target == old)
         return;

@@ -55,7 +55,11 @@ public:
 
 class WindowWidget : public QWidget {
 public:
-    WindowWidget(WindowBody& body, QWidget* parent) : QWidget(parent), m_body(body) { }
+    WindowWidget(WindowBody& body, QWidget* parent)
+        : QWidget(parent)
+        , m_body(body)
+    {
+    }
     WindowBody& GetBody() { return m_body; }
 
 protected:

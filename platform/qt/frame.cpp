@@ -12,8 +12,7 @@
 
 namespace {
 
-template <class Reply>
-using ReplyPointer = std::unique_ptr<Reply, decltype(&std::free)>;
+template <class Reply> using ReplyPointer = std::unique_ptr<Reply, decltype(&std::free)>;
 
 xcb_atom_t FindAtom(xcb_connection_t* connection, const char* name)
 {
@@ -29,7 +28,8 @@ std::optional<QMargins> ReadExtents(xcb_connection_t* connection, xcb_window_t w
     if (!reply || reply->format != 32 || xcb_get_property_value_length(reply.get()) < 16)
         return {};
     auto* sides = static_cast<const uint32_t*>(xcb_get_property_value(reply.get())); // left, right, top, bottom
-    return QMargins(static_cast<int>(sides[0]), static_cast<int>(sides[2]), static_cast<int>(sides[1]), static_cast<int>(sides[3]));
+    return QMargins(
+        static_cast<int>(sides[0]), static_cast<int>(sides[2]), static_cast<int>(sides[1]), static_cast<int>(sides[3]));
 }
 
 // Asks the window manager; it answers by a property of the window, which need not be on the screen yet.

@@ -4,10 +4,10 @@
 #include "platform/qt/display.h"
 #include "platform/qt/keys.h"
 
-#include <QInputMethodEvent>
-#include <QWindow>
 #include <private/qhighdpiscaling_p.h>
+#include <QInputMethodEvent>
 #include <qpa/qwindowsysteminterface.h>
+#include <QWindow>
 
 namespace {
 
@@ -24,9 +24,12 @@ Qt::MouseButton ToQtButton(int button)
 Qt::KeyboardModifier ToModifier(int virtualKey)
 {
     switch (virtualKey) {
-    case VK_SHIFT: return Qt::ShiftModifier;
-    case VK_CONTROL: return Qt::ControlModifier;
-    case VK_MENU: return Qt::AltModifier;
+    case VK_SHIFT:
+        return Qt::ShiftModifier;
+    case VK_CONTROL:
+        return Qt::ControlModifier;
+    case VK_MENU:
+        return Qt::AltModifier;
     }
     return Qt::NoModifier;
 }
@@ -52,7 +55,8 @@ void InjectMouse(HWND topLevel, DisplayEvents::MouseKind kind, int button, int w
         return;
     }
     if (kind == Kind::Move) {
-        QWindowSystemInterface::handleMouseEvent(window, ++theTime, local, global, theButtons, Qt::NoButton, QEvent::MouseMove, theModifiers);
+        QWindowSystemInterface::handleMouseEvent(
+            window, ++theTime, local, global, theButtons, Qt::NoButton, QEvent::MouseMove, theModifiers);
         return;
     }
     auto qtButton = ToQtButton(button);
@@ -72,7 +76,8 @@ void InjectKey(bool isDown, int virtualKey, const CString& text)
     auto isKeypad = virtualKey >= VK_NUMPAD0 && virtualKey <= VK_DIVIDE;
     auto modifiers = theModifiers | (isKeypad ? Qt::KeypadModifier : Qt::NoModifier);
     theModifiers.setFlag(ToModifier(virtualKey), isDown && ToModifier(virtualKey) != Qt::NoModifier);
-    QWindowSystemInterface::handleKeyEvent(window, ++theTime, isDown ? QEvent::KeyPress : QEvent::KeyRelease, key, modifiers, ToQt(text));
+    QWindowSystemInterface::handleKeyEvent(
+        window, ++theTime, isDown ? QEvent::KeyPress : QEvent::KeyRelease, key, modifiers, ToQt(text));
 }
 
 void InjectComposition(const CString& preedit, const CString& committed)

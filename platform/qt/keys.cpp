@@ -12,27 +12,76 @@ struct KeyPair {
 };
 
 constexpr KeyPair NamedKeys[] = {
-    { Qt::Key_Backspace, VK_BACK }, { Qt::Key_Tab, VK_TAB }, { Qt::Key_Backtab, VK_TAB }, { Qt::Key_Clear, VK_CLEAR },
-    { Qt::Key_Return, VK_RETURN }, { Qt::Key_Enter, VK_RETURN }, { Qt::Key_Shift, VK_SHIFT }, { Qt::Key_Control, VK_CONTROL },
-    { Qt::Key_Alt, VK_MENU }, { Qt::Key_AltGr, VK_MENU }, { Qt::Key_Pause, VK_PAUSE }, { Qt::Key_CapsLock, VK_CAPITAL },
-    { Qt::Key_Escape, VK_ESCAPE }, { Qt::Key_Space, VK_SPACE }, { Qt::Key_PageUp, VK_PRIOR }, { Qt::Key_PageDown, VK_NEXT },
-    { Qt::Key_End, VK_END }, { Qt::Key_Home, VK_HOME }, { Qt::Key_Left, VK_LEFT }, { Qt::Key_Up, VK_UP },
-    { Qt::Key_Right, VK_RIGHT }, { Qt::Key_Down, VK_DOWN }, { Qt::Key_Print, VK_SNAPSHOT }, { Qt::Key_Insert, VK_INSERT },
-    { Qt::Key_Delete, VK_DELETE }, { Qt::Key_Super_L, VK_LWIN }, { Qt::Key_Meta, VK_LWIN }, { Qt::Key_Super_R, VK_RWIN },
-    { Qt::Key_Menu, VK_APPS }, { Qt::Key_NumLock, VK_NUMLOCK }, { Qt::Key_ScrollLock, VK_SCROLL },
+    { Qt::Key_Backspace, VK_BACK },
+    { Qt::Key_Tab, VK_TAB },
+    { Qt::Key_Backtab, VK_TAB },
+    { Qt::Key_Clear, VK_CLEAR },
+    { Qt::Key_Return, VK_RETURN },
+    { Qt::Key_Enter, VK_RETURN },
+    { Qt::Key_Shift, VK_SHIFT },
+    { Qt::Key_Control, VK_CONTROL },
+    { Qt::Key_Alt, VK_MENU },
+    { Qt::Key_AltGr, VK_MENU },
+    { Qt::Key_Pause, VK_PAUSE },
+    { Qt::Key_CapsLock, VK_CAPITAL },
+    { Qt::Key_Escape, VK_ESCAPE },
+    { Qt::Key_Space, VK_SPACE },
+    { Qt::Key_PageUp, VK_PRIOR },
+    { Qt::Key_PageDown, VK_NEXT },
+    { Qt::Key_End, VK_END },
+    { Qt::Key_Home, VK_HOME },
+    { Qt::Key_Left, VK_LEFT },
+    { Qt::Key_Up, VK_UP },
+    { Qt::Key_Right, VK_RIGHT },
+    { Qt::Key_Down, VK_DOWN },
+    { Qt::Key_Print, VK_SNAPSHOT },
+    { Qt::Key_Insert, VK_INSERT },
+    { Qt::Key_Delete, VK_DELETE },
+    { Qt::Key_Super_L, VK_LWIN },
+    { Qt::Key_Meta, VK_LWIN },
+    { Qt::Key_Super_R, VK_RWIN },
+    { Qt::Key_Menu, VK_APPS },
+    { Qt::Key_NumLock, VK_NUMLOCK },
+    { Qt::Key_ScrollLock, VK_SCROLL },
 };
 
 // The places of the main block, named after the American layout; rows start at these codes of the X keyboard.
-constexpr struct { quint32 first; std::string_view keys; } Rows[] = {
-    { 10, "1234567890-=" }, { 24, "QWERTYUIOP[]" }, { 38, "ASDFGHJKL;'`" }, { 51, "\\ZXCVBNM,./" },
+constexpr struct {
+    quint32 first;
+    std::string_view keys;
+} Rows[] = {
+    { 10, "1234567890-=" },
+    { 24, "QWERTYUIOP[]" },
+    { 38, "ASDFGHJKL;'`" },
+    { 51, "\\ZXCVBNM,./" },
 };
 
-constexpr struct { char plain; char shifted; int virtualKey; } Symbols[] = {
-    { '1', '!', '1' }, { '2', '@', '2' }, { '3', '#', '3' }, { '4', '$', '4' }, { '5', '%', '5' }, { '6', '^', '6' },
-    { '7', '&', '7' }, { '8', '*', '8' }, { '9', '(', '9' }, { '0', ')', '0' }, { '-', '_', VK_OEM_MINUS },
-    { '=', '+', VK_OEM_PLUS }, { '[', '{', VK_OEM_4 }, { ']', '}', VK_OEM_6 }, { ';', ':', VK_OEM_1 },
-    { '\'', '"', VK_OEM_7 }, { '`', '~', VK_OEM_3 }, { '\\', '|', VK_OEM_5 }, { ',', '<', VK_OEM_COMMA },
-    { '.', '>', VK_OEM_PERIOD }, { '/', '?', VK_OEM_2 },
+constexpr struct {
+    char plain;
+    char shifted;
+    int virtualKey;
+} Symbols[] = {
+    { '1', '!', '1' },
+    { '2', '@', '2' },
+    { '3', '#', '3' },
+    { '4', '$', '4' },
+    { '5', '%', '5' },
+    { '6', '^', '6' },
+    { '7', '&', '7' },
+    { '8', '*', '8' },
+    { '9', '(', '9' },
+    { '0', ')', '0' },
+    { '-', '_', VK_OEM_MINUS },
+    { '=', '+', VK_OEM_PLUS },
+    { '[', '{', VK_OEM_4 },
+    { ']', '}', VK_OEM_6 },
+    { ';', ':', VK_OEM_1 },
+    { '\'', '"', VK_OEM_7 },
+    { '`', '~', VK_OEM_3 },
+    { '\\', '|', VK_OEM_5 },
+    { ',', '<', VK_OEM_COMMA },
+    { '.', '>', VK_OEM_PERIOD },
+    { '/', '?', VK_OEM_2 },
 };
 
 int FromSymbol(int key)
@@ -50,12 +99,17 @@ int FromKeypad(int key)
     if (key >= Qt::Key_0 && key <= Qt::Key_9)
         return VK_NUMPAD0 + key - Qt::Key_0;
     switch (key) {
-    case Qt::Key_Asterisk: return VK_MULTIPLY;
-    case Qt::Key_Plus: return VK_ADD;
-    case Qt::Key_Minus: return VK_SUBTRACT;
+    case Qt::Key_Asterisk:
+        return VK_MULTIPLY;
+    case Qt::Key_Plus:
+        return VK_ADD;
+    case Qt::Key_Minus:
+        return VK_SUBTRACT;
     case Qt::Key_Period:
-    case Qt::Key_Comma: return VK_DECIMAL;
-    case Qt::Key_Slash: return VK_DIVIDE;
+    case Qt::Key_Comma:
+        return VK_DECIMAL;
+    case Qt::Key_Slash:
+        return VK_DIVIDE;
     }
     return 0;
 }
@@ -76,7 +130,8 @@ int ToVirtualKey(const QKeyEvent& event)
     if (key >= 'A' && key <= 'Z')
         return key;
     for (auto& row : Rows)
-        if (auto place = event.nativeScanCode() - row.first; event.nativeScanCode() >= row.first && place < row.keys.size())
+        if (auto place = event.nativeScanCode() - row.first;
+            event.nativeScanCode() >= row.first && place < row.keys.size())
             return FromSymbol(row.keys[place]);
     return FromSymbol(key);
 }
@@ -91,11 +146,16 @@ int ToQtKey(int virtualKey)
     if (virtualKey >= VK_NUMPAD0 && virtualKey <= VK_NUMPAD9)
         return Qt::Key_0 + virtualKey - VK_NUMPAD0;
     switch (virtualKey) {
-    case VK_MULTIPLY: return Qt::Key_Asterisk;
-    case VK_ADD: return Qt::Key_Plus;
-    case VK_SUBTRACT: return Qt::Key_Minus;
-    case VK_DECIMAL: return Qt::Key_Period;
-    case VK_DIVIDE: return Qt::Key_Slash;
+    case VK_MULTIPLY:
+        return Qt::Key_Asterisk;
+    case VK_ADD:
+        return Qt::Key_Plus;
+    case VK_SUBTRACT:
+        return Qt::Key_Minus;
+    case VK_DECIMAL:
+        return Qt::Key_Period;
+    case VK_DIVIDE:
+        return Qt::Key_Slash;
     }
     for (auto& symbol : Symbols)
         if (symbol.virtualKey == virtualKey)

@@ -18,8 +18,8 @@
 
 namespace {
 
-// What stands for a face that the program names. Cells of the Chinese faces are as high as their characters: dialogs and
-// rows are laid out for that. 0: the font's own measures.
+// What stands for a face that the program names. Cells of the Chinese faces are as high as their characters: dialogs
+// and rows are laid out for that. 0: the font's own measures.
 struct Substitute {
     QString face;
     QString installed;
@@ -33,7 +33,12 @@ std::vector<Substitute>& Substitutes()
 {
     static std::vector<Substitute> substitutes = [] {
         std::vector<Substitute> result;
-        struct { const char* face; const char* installed; double ascent; double descent; } defaults[] = {
+        struct {
+            const char* face;
+            const char* installed;
+            double ascent;
+            double descent;
+        } defaults[] = {
             { "新細明體", ChineseFace, 0.86, 0.14 },
             { "PMingLiU", ChineseFace, 0.86, 0.14 },
             { "細明體", "Noto Sans Mono CJK TC", 0.86, 0.14 },
@@ -57,7 +62,10 @@ std::vector<Substitute>& Substitutes()
 }
 
 // "@" before a face: its Chinese characters stand upright in a text that runs downwards.
-bool IsVerticalFace(const CString& face) { return face.GetLength() > 0 && face[0] == '@'; }
+bool IsVerticalFace(const CString& face)
+{
+    return face.GetLength() > 0 && face[0] == '@';
+}
 
 Substitute FindSubstitute(const CString& face)
 {
@@ -76,14 +84,17 @@ Substitute FindSubstitute(const CString& face)
 class QtFont : public FontBackend {
 public:
     explicit QtFont(const FontDescription& description)
-        : m_description(description), m_isVertical(IsVerticalFace(description.face)), m_font(MakeFont(description))
+        : m_description(description)
+        , m_isVertical(IsVerticalFace(description.face))
+        , m_font(MakeFont(description))
         , m_qtMetrics(m_font)
     {
         auto substitute = FindSubstitute(description.face);
         auto height = description.pixelHeight;
         if (substitute.ascent > 0) {
             m_metrics.ascent = static_cast<int>(std::lround(substitute.ascent * height));
-            m_metrics.descent = static_cast<int>(std::lround((substitute.ascent + substitute.descent) * height)) - m_metrics.ascent;
+            m_metrics.descent
+                = static_cast<int>(std::lround((substitute.ascent + substitute.descent) * height)) - m_metrics.ascent;
             m_metrics.averageWidth = (height + 1) / 2;
         } else {
             m_metrics.ascent = static_cast<int>(std::lround(m_qtMetrics.ascent()));
@@ -204,7 +215,8 @@ private:
     // The painted part alone; masks are kept in a cache.
     static TextMask CutMask(const QImage& image, QPoint origin)
     {
-        auto isPainted = [&image](int x, int y) { return qAlpha(reinterpret_cast<const QRgb*>(image.constScanLine(y))[x]) != 0; };
+        auto isPainted
+            = [&image](int x, int y) { return qAlpha(reinterpret_cast<const QRgb*>(image.constScanLine(y))[x]) != 0; };
         CRect used(image.width(), image.height(), 0, 0);
         for (int y = 0; y < image.height(); ++y)
             for (int x = 0; x < image.width(); ++x)
@@ -223,7 +235,8 @@ private:
         mask.coverage.reserve(static_cast<std::size_t>(mask.width) * static_cast<std::size_t>(mask.height));
         for (int y = used.top; y < used.bottom; ++y)
             for (int x = used.left; x < used.right; ++x)
-                mask.coverage.push_back(static_cast<std::uint8_t>(qAlpha(reinterpret_cast<const QRgb*>(image.constScanLine(y))[x])));
+                mask.coverage.push_back(
+                    static_cast<std::uint8_t>(qAlpha(reinterpret_cast<const QRgb*>(image.constScanLine(y))[x])));
         return mask;
     }
 
@@ -256,20 +269,34 @@ QPainterPath ToPath(std::span<const PathElement> elements)
     for (auto& element : elements) {
         auto& p = element.points;
         switch (element.kind) {
-        case PathElement::Move: path.moveTo(p[0], p[1]); break;
-        case PathElement::Line: path.lineTo(p[0], p[1]); break;
-        case PathElement::Curve: path.cubicTo(p[0], p[1], p[2], p[3], p[4], p[5]); break;
-        case PathElement::Close: path.closeSubpath(); break;
+        case PathElement::Move:
+            path.moveTo(p[0], p[1]);
+            break;
+        case PathElement::Line:
+            path.lineTo(p[0], p[1]);
+            break;
+        case PathElement::Curve:
+            path.cubicTo(p[0], p[1], p[2], p[3], p[4], p[5]);
+            break;
+        case PathElement::Close:
+            path.closeSubpath();
+            break;
         }
     }
     return path;
 }
 
-QColor ToQtColour(COLORREF colour) { return { GetRValue(colour), GetGValue(colour), GetBValue(colour) }; }
+QColor ToQtColour(COLORREF colour)
+{
+    return { GetRValue(colour), GetGValue(colour), GetBValue(colour) };
+}
 
 class QtPainter : public PainterBackend {
 public:
-    std::unique_ptr<FontBackend> CreateFont(const FontDescription& font) override { return std::make_unique<QtFont>(font); }
+    std::unique_ptr<FontBackend> CreateFont(const FontDescription& font) override
+    {
+        return std::make_unique<QtFont>(font);
+    }
 
     std::vector<CString> GetFontFaces() override
     {
@@ -295,7 +322,8 @@ public:
         Substitutes().push_back({ ToQt(face), ToQt(installed) });
     }
 
-    void FillPath(Surface& target, std::span<const CRect> clip, std::span<const PathElement> path, COLORREF colour, bool antialias) override
+    void FillPath(Surface& target, std::span<const CRect> clip, std::span<const PathElement> path, COLORREF colour,
+        bool antialias) override
     {
         auto image = ViewSurface(target);
         QPainter painter(&image);
@@ -304,7 +332,8 @@ public:
         painter.fillPath(ToPath(path), ToQtColour(colour));
     }
 
-    void StrokePath(Surface& target, std::span<const CRect> clip, std::span<const PathElement> path, const StrokeStyle& style, bool antialias) override
+    void StrokePath(Surface& target, std::span<const CRect> clip, std::span<const PathElement> path,
+        const StrokeStyle& style, bool antialias) override
     {
         constexpr Qt::PenCapStyle caps[] = { Qt::FlatCap, Qt::SquareCap, Qt::RoundCap };
         auto image = ViewSurface(target);
@@ -316,7 +345,8 @@ public:
         painter.strokePath(ToPath(path), pen);
     }
 
-    void DrawScaled(Surface& target, std::span<const CRect> clip, const CRect& to, const Surface& source, const CRect& from, bool smooth) override
+    void DrawScaled(Surface& target, std::span<const CRect> clip, const CRect& to, const Surface& source,
+        const CRect& from, bool smooth) override
     {
         auto image = ViewSurface(target);
         auto picture = ViewSurface(source);
@@ -336,7 +366,8 @@ public:
 
     std::unique_ptr<Surface> DecodeImage(std::span<const std::uint8_t> bytes, int scale) override
     {
-        auto data = QByteArray::fromRawData(reinterpret_cast<const char*>(bytes.data()), static_cast<qsizetype>(bytes.size()));
+        auto data = QByteArray::fromRawData(
+            reinterpret_cast<const char*>(bytes.data()), static_cast<qsizetype>(bytes.size()));
         QBuffer buffer(&data);
         QImageReader reader(&buffer);
         reader.setDecideFormatFromContent(true);
@@ -362,7 +393,8 @@ public:
 QFont MakeFont(const FontDescription& description, int scale)
 {
     EnsureApplication();
-    QFont font(QStringList { FindSubstitute(description.face).installed, ChineseFace, "AR PL UMing TW", "DejaVu Sans" });
+    QFont font(
+        QStringList { FindSubstitute(description.face).installed, ChineseFace, "AR PL UMing TW", "DejaVu Sans" });
     font.setPixelSize(std::max(1, description.pixelHeight * scale));
     font.setWeight(static_cast<QFont::Weight>(std::clamp(description.weight, 1, 1000)));
     font.setItalic(description.italic);

@@ -18,7 +18,8 @@ std::unique_ptr<QPrinter> MakePrinter(const PrinterSettings& settings)
     EnsureApplication();
     std::unique_ptr<QPrinter> printer;
     if (settings.file.IsEmpty()) {
-        auto info = settings.printer.IsEmpty() ? QPrinterInfo::defaultPrinter() : QPrinterInfo::printerInfo(ToQt(settings.printer));
+        auto info = settings.printer.IsEmpty() ? QPrinterInfo::defaultPrinter()
+                                               : QPrinterInfo::printerInfo(ToQt(settings.printer));
         if (info.isNull())
             return nullptr;
         printer = std::make_unique<QPrinter>(info, QPrinter::HighResolution);
@@ -37,7 +38,10 @@ std::unique_ptr<QPrinter> MakePrinter(const PrinterSettings& settings)
 class QtPrintJob : public PrintJob {
 public:
     QtPrintJob(std::unique_ptr<QPrinter> printer, const CString& file)
-        : m_printer(std::move(printer)), m_file(ToQt(file)) { }
+        : m_printer(std::move(printer))
+        , m_file(ToQt(file))
+    {
+    }
 
     ~QtPrintJob() override
     {
@@ -70,7 +74,9 @@ public:
     {
         m_isFinished = m_painter.end() && m_printer->printerState() != QPrinter::Error;
         if (m_isFinished && !m_file.isEmpty())
-            m_isFinished = std::rename(QFile::encodeName(TemporaryFile()).constData(), QFile::encodeName(m_file).constData()) == 0;
+            m_isFinished
+                = std::rename(QFile::encodeName(TemporaryFile()).constData(), QFile::encodeName(m_file).constData())
+                == 0;
         return m_isFinished;
     }
 
@@ -110,7 +116,8 @@ public:
         auto layout = printer->pageLayout();
         auto paper = layout.fullRectPixels(DotsPerInch);
         auto inner = layout.paintRectPixels(DotsPerInch);
-        return { DotsPerInch, { paper.width(), paper.height() }, { inner.x(), inner.y() }, { inner.width(), inner.height() } };
+        return { DotsPerInch, { paper.width(), paper.height() }, { inner.x(), inner.y() },
+            { inner.width(), inner.height() } };
     }
 
     std::unique_ptr<PrintJob> StartJob(const PrinterSettings& settings, const CString& title) override

@@ -22,7 +22,18 @@
 namespace {
 
 // What a control character of the keyboard does in a text field.
-enum ControlCharacter { SelectAllKey = 1, CopyKey = 3, BackspaceKey = 8, TabKey = 9, EnterKey = 13, PasteKey = 22, CutKey = 24, RedoKey = 25, UndoKey = 26, DeleteWordKey = 127 };
+enum ControlCharacter {
+    SelectAllKey = 1,
+    CopyKey = 3,
+    BackspaceKey = 8,
+    TabKey = 9,
+    EnterKey = 13,
+    PasteKey = 22,
+    CutKey = 24,
+    RedoKey = 25,
+    UndoKey = 26,
+    DeleteWordKey = 127
+};
 
 Qt::KeyboardModifiers GetModifiers()
 {
@@ -32,8 +43,14 @@ Qt::KeyboardModifiers GetModifiers()
     return modifiers;
 }
 
-QString ToLines(std::string_view text) { return ToQt(text).replace("\r\n", "\n").replace('\r', '\n'); }
-CString FromLines(QString text) { return FromQt(text.replace('\n', "\r\n")); }
+QString ToLines(std::string_view text)
+{
+    return ToQt(text).replace("\r\n", "\n").replace('\r', '\n');
+}
+CString FromLines(QString text)
+{
+    return FromQt(text.replace('\n', "\r\n"));
+}
 
 // Between Qt's positions and bytes of the text as the program sees it.
 int ToBytes(const QString& lines, int position)
@@ -49,7 +66,11 @@ int FromBytes(const QString& lines, int bytes)
         auto character = lines[position];
         if (character.isLowSurrogate())
             continue;
-        count += character == '\n' ? 2 : character.isHighSurrogate() ? 4 : character.unicode() < 0x80 ? 1 : character.unicode() < 0x800 ? 2 : 3;
+        count += character == '\n'        ? 2
+            : character.isHighSurrogate() ? 4
+            : character.unicode() < 0x80  ? 1
+            : character.unicode() < 0x800 ? 2
+                                          : 3;
         if (count > bytes)
             break;
     }
@@ -57,10 +78,11 @@ int FromBytes(const QString& lines, int bytes)
 }
 
 // What both kinds of text fields share. `Editor` is the widget, whose small differences the two classes below hide.
-template <class Editor>
-class QtTextEdit : public NativeTextEdit {
+template <class Editor> class QtTextEdit : public NativeTextEdit {
 public:
-    explicit QtTextEdit(DisplayWindow& window) : m_body(GetBody(window)), m_editor(new Editor(*this, m_body.widget))
+    explicit QtTextEdit(DisplayWindow& window)
+        : m_body(GetBody(window))
+        , m_editor(new Editor(*this, m_body.widget))
     {
         m_editor->setFocusPolicy(Qt::NoFocus); // win/ decides
         m_editor->setContextMenuPolicy(Qt::NoContextMenu);
@@ -95,7 +117,8 @@ public:
         QColor front(GetRValue(text), GetGValue(text), GetBValue(text));
         QColor back(GetRValue(background), GetGValue(background), GetBValue(background));
         QColor highlight(49, 106, 197);
-        if (palette.color(QPalette::Text) == front && palette.color(QPalette::Base) == back && palette.color(QPalette::Highlight) == highlight)
+        if (palette.color(QPalette::Text) == front && palette.color(QPalette::Base) == back
+            && palette.color(QPalette::Highlight) == highlight)
             return;
         for (auto group : { QPalette::Active, QPalette::Inactive, QPalette::Disabled }) {
             palette.setColor(group, QPalette::Text, front);
@@ -103,7 +126,9 @@ public:
             palette.setColor(group, QPalette::Highlight, highlight);
             palette.setColor(group, QPalette::HighlightedText, Qt::white);
         }
-        palette.setColor(QPalette::PlaceholderText, QColor::fromRgbF((front.redF() + back.redF()) / 2, (front.greenF() + back.greenF()) / 2, (front.blueF() + back.blueF()) / 2));
+        palette.setColor(QPalette::PlaceholderText,
+            QColor::fromRgbF((front.redF() + back.redF()) / 2, (front.greenF() + back.greenF()) / 2,
+                (front.blueF() + back.blueF()) / 2));
         m_editor->setPalette(palette);
     }
 
@@ -171,8 +196,9 @@ public:
     {
         QPoint position(GET_X_LPARAM(message.lParam), GET_Y_LPARAM(message.lParam));
         auto type = message.message == WM_MOUSEMOVE ? QEvent::MouseMove
-            : message.message == WM_LBUTTONUP ? QEvent::MouseButtonRelease
-            : message.message == WM_LBUTTONDBLCLK ? QEvent::MouseButtonDblClick : QEvent::MouseButtonPress;
+            : message.message == WM_LBUTTONUP       ? QEvent::MouseButtonRelease
+            : message.message == WM_LBUTTONDBLCLK   ? QEvent::MouseButtonDblClick
+                                                    : QEvent::MouseButtonPress;
         // A scroll bar keeps the mouse until it is released.
         if (type != QEvent::MouseMove && type != QEvent::MouseButtonRelease)
             m_mouseTarget = m_editor->childAt(position) ? m_editor->childAt(position) : m_editor.data();
@@ -180,7 +206,8 @@ public:
             return;
         auto isDown = type != QEvent::MouseButtonRelease && (type != QEvent::MouseMove || message.wParam & MK_LBUTTON);
         QMouseEvent event(type, m_mouseTarget->mapFrom(m_editor, position), m_editor->mapToGlobal(position),
-            type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton, isDown ? Qt::LeftButton : Qt::NoButton, GetModifiers());
+            type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton, isDown ? Qt::LeftButton : Qt::NoButton,
+            GetModifiers());
         QCoreApplication::sendEvent(m_mouseTarget, &event);
         if (type == QEvent::MouseButtonRelease)
             m_mouseTarget = nullptr;
@@ -218,7 +245,8 @@ public:
             return;
         QInputMethodEvent fitting(event.preeditString(), event.attributes());
         if (!event.commitString().isEmpty())
-            fitting.setCommitString(CutToFit(event.commitString()), event.replacementStart(), event.replacementLength());
+            fitting.setCommitString(
+                CutToFit(event.commitString()), event.replacementStart(), event.replacementLength());
         apply(fitting);
         if (alive && alive->IsOwned() && !IsComposing() && (wasComposing || !event.commitString().isEmpty()))
             TellComposition(false);
@@ -268,14 +296,30 @@ protected:
     void HandleCharacter(char32_t character)
     {
         switch (character) {
-        case SelectAllKey: m_editor->selectAll(); return;
-        case CopyKey: Copy(); return;
-        case PasteKey: Paste(); return;
-        case CutKey: Cut(); return;
-        case UndoKey: Undo(); return;
-        case RedoKey: m_editor->redo(); return;
-        case BackspaceKey: SendKey(Qt::Key_Backspace, {}); return;
-        case DeleteWordKey: SendKey(Qt::Key_Backspace, Qt::ControlModifier); return;
+        case SelectAllKey:
+            m_editor->selectAll();
+            return;
+        case CopyKey:
+            Copy();
+            return;
+        case PasteKey:
+            Paste();
+            return;
+        case CutKey:
+            Cut();
+            return;
+        case UndoKey:
+            Undo();
+            return;
+        case RedoKey:
+            m_editor->redo();
+            return;
+        case BackspaceKey:
+            SendKey(Qt::Key_Backspace, {});
+            return;
+        case DeleteWordKey:
+            SendKey(Qt::Key_Backspace, Qt::ControlModifier);
+            return;
         case EnterKey:
             if (m_options.isMultiLine)
                 InsertTyped("\n");
@@ -333,7 +377,9 @@ private:
 
 class LineEditor : public QLineEdit {
 public:
-    LineEditor(QtTextEdit<LineEditor>& owner, QWidget* parent) : QLineEdit(parent), m_owner(&owner)
+    LineEditor(QtTextEdit<LineEditor>& owner, QWidget* parent)
+        : QLineEdit(parent)
+        , m_owner(&owner)
     {
         setFrame(false);
         connect(this, &QLineEdit::textChanged, [this] {
@@ -359,7 +405,8 @@ protected:
     void inputMethodEvent(QInputMethodEvent* event) override
     {
         if (m_owner)
-            m_owner->HandleComposition(*event, [this](QInputMethodEvent& fitting) { QLineEdit::inputMethodEvent(&fitting); });
+            m_owner->HandleComposition(
+                *event, [this](QInputMethodEvent& fitting) { QLineEdit::inputMethodEvent(&fitting); });
         event->accept();
     }
     bool focusNextPrevChild(bool) override { return false; }
@@ -370,7 +417,11 @@ private:
 
 class QtLineEdit : public QtTextEdit<LineEditor> {
 public:
-    QtLineEdit(DisplayWindow& window, const TextEditOptions& options) : QtTextEdit(window) { SetOptions(options); }
+    QtLineEdit(DisplayWindow& window, const TextEditOptions& options)
+        : QtTextEdit(window)
+    {
+        SetOptions(options);
+    }
 
     void SetText(const CString& text) override
     {
@@ -386,7 +437,10 @@ public:
         m_options = options;
         m_editor->setReadOnly(options.isReadOnly);
         m_editor->setEchoMode(options.isPassword ? QLineEdit::Password : QLineEdit::Normal);
-        m_editor->setAlignment((options.alignment == 1 ? Qt::AlignHCenter : options.alignment == 2 ? Qt::AlignRight : Qt::AlignLeft) | Qt::AlignVCenter);
+        m_editor->setAlignment((options.alignment == 1          ? Qt::AlignHCenter
+                                       : options.alignment == 2 ? Qt::AlignRight
+                                                                : Qt::AlignLeft)
+            | Qt::AlignVCenter);
     }
 
     void ScrollLines(int) override { }
@@ -425,7 +479,9 @@ protected:
 
 class PageEditor : public QTextEdit {
 public:
-    PageEditor(QtTextEdit<PageEditor>& owner, QWidget* parent) : QTextEdit(parent), m_owner(&owner)
+    PageEditor(QtTextEdit<PageEditor>& owner, QWidget* parent)
+        : QTextEdit(parent)
+        , m_owner(&owner)
     {
         setFrameShape(QFrame::NoFrame);
         setVerticalScrollBar(new PageScrollBar(Qt::Vertical, this));
@@ -460,7 +516,8 @@ protected:
     void inputMethodEvent(QInputMethodEvent* event) override
     {
         if (m_owner)
-            m_owner->HandleComposition(*event, [this](QInputMethodEvent& fitting) { QTextEdit::inputMethodEvent(&fitting); });
+            m_owner->HandleComposition(
+                *event, [this](QInputMethodEvent& fitting) { QTextEdit::inputMethodEvent(&fitting); });
         event->accept();
     }
     void mousePressEvent(QMouseEvent* event) override
@@ -493,7 +550,11 @@ private:
 
 class QtPageEdit : public QtTextEdit<PageEditor> {
 public:
-    QtPageEdit(DisplayWindow& window, const TextEditOptions& options) : QtTextEdit(window) { SetOptions(options); }
+    QtPageEdit(DisplayWindow& window, const TextEditOptions& options)
+        : QtTextEdit(window)
+    {
+        SetOptions(options);
+    }
 
     void SetText(const CString& text) override
     {
@@ -510,13 +571,18 @@ public:
         m_options = options;
         m_options.isMultiLine = true;
         m_editor->setTextInteractionFlags(options.isReadOnly
-                ? Qt::TextSelectableByMouse | Qt::TextSelectableByKeyboard | Qt::LinksAccessibleByMouse : Qt::TextEditorInteraction);
+                ? Qt::TextSelectableByMouse | Qt::TextSelectableByKeyboard | Qt::LinksAccessibleByMouse
+                : Qt::TextEditorInteraction);
         m_editor->setLineWrapMode(options.wrapsLines ? QTextEdit::WidgetWidth : QTextEdit::NoWrap);
         m_editor->setWordWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere);
-        m_editor->setVerticalScrollBarPolicy(options.hasVerticalScroll ? Qt::ScrollBarAsNeeded : Qt::ScrollBarAlwaysOff);
-        m_editor->setHorizontalScrollBarPolicy(options.hasHorizontalScroll ? Qt::ScrollBarAsNeeded : Qt::ScrollBarAlwaysOff);
+        m_editor->setVerticalScrollBarPolicy(
+            options.hasVerticalScroll ? Qt::ScrollBarAsNeeded : Qt::ScrollBarAlwaysOff);
+        m_editor->setHorizontalScrollBarPolicy(
+            options.hasHorizontalScroll ? Qt::ScrollBarAsNeeded : Qt::ScrollBarAlwaysOff);
         auto option = m_editor->document()->defaultTextOption();
-        option.setAlignment(options.alignment == 1 ? Qt::AlignHCenter : options.alignment == 2 ? Qt::AlignRight : Qt::AlignLeft);
+        option.setAlignment(options.alignment == 1 ? Qt::AlignHCenter
+                : options.alignment == 2           ? Qt::AlignRight
+                                                   : Qt::AlignLeft);
         m_editor->document()->setDefaultTextOption(option);
     }
 
@@ -528,7 +594,10 @@ public:
 
     // Lines as they are shown, wrapped ones counted each.
     int GetLineCount() const override { return CountLines(m_editor->document()->characterCount()); }
-    int GetFirstVisibleLine() const override { return CountLines(m_editor->cursorForPosition({ 1, m_editor->fontMetrics().lineSpacing() / 2 }).position()) - 1; }
+    int GetFirstVisibleLine() const override
+    {
+        return CountLines(m_editor->cursorForPosition({ 1, m_editor->fontMetrics().lineSpacing() / 2 }).position()) - 1;
+    }
 
 private:
     // Up to and with the line of that position.
@@ -536,7 +605,8 @@ private:
     {
         m_editor->document()->documentLayout()->documentSize(); // lays out what is due
         int lines = 0;
-        for (auto block = m_editor->document()->begin(); block.isValid() && block.position() <= position; block = block.next()) {
+        for (auto block = m_editor->document()->begin(); block.isValid() && block.position() <= position;
+            block = block.next()) {
             if (block.contains(position))
                 return lines + block.layout()->lineForTextPosition(position - block.position()).lineNumber() + 1;
             lines += std::max(1, block.layout()->lineCount());

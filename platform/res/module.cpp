@@ -6,9 +6,9 @@
 #include <algorithm>
 #include <atomic>
 #include <dlfcn.h>
-#include <unistd.h>
 #include <memory>
 #include <mutex>
+#include <unistd.h>
 #include <utility>
 #include <vector>
 
@@ -98,7 +98,8 @@ HMODULE LoadLibrary(std::string_view name)
 BOOL FreeLibrary(HMODULE module)
 {
     std::lock_guard lock(theModules.lock);
-    auto found = std::find_if(theModules.loaded.begin(), theModules.loaded.end(), [&](auto& loaded) { return loaded.get() == module; });
+    auto found = std::find_if(
+        theModules.loaded.begin(), theModules.loaded.end(), [&](auto& loaded) { return loaded.get() == module; });
     if (found == theModules.loaded.end())
         return FALSE;
     if (--module->uses > 0)

@@ -6,13 +6,15 @@
 
 // Libraries that are loaded at run time, and whose resources answer. A null module is the program itself.
 
-// By base name, whatever folder and ending stand around it ("tsOryx.dll"), from the folder of the program and its Plugin
-// folder only. Null when it isn't there.
+// By base name, whatever folder and ending stand around it ("tsOryx.dll"), from the folder of the program and its
+// Plugin folder only. Null when it isn't there.
 HMODULE LoadLibrary(std::string_view name);
 BOOL FreeLibrary(HMODULE module);
 void* GetProcAddress(HMODULE module, const char* name);
-template <class Function>
-Function* GetProcAddress(HMODULE module, const char* name) { return reinterpret_cast<Function*>(GetProcAddress(module, name)); }
+template <class Function> Function* GetProcAddress(HMODULE module, const char* name)
+{
+    return reinterpret_cast<Function*>(GetProcAddress(module, name));
+}
 // As callers expect it: in the program folder, wherever the library is installed.
 CString GetModuleFileName(HMODULE module);
 // Null when the library has none.

@@ -13,12 +13,10 @@
 
 namespace {
 
-template <class Type, auto Free>
-struct Deleter {
+template <class Type, auto Free> struct Deleter {
     void operator()(Type* object) const { Free(object); }
 };
-template <class Type, auto Free>
-using Handle = std::unique_ptr<Type, Deleter<Type, Free>>;
+template <class Type, auto Free> using Handle = std::unique_ptr<Type, Deleter<Type, Free>>;
 using Certificate = Handle<X509, X509_free>;
 using Key = Handle<EVP_PKEY, EVP_PKEY_free>;
 using Stream = Handle<BIO, BIO_free_all>;
@@ -33,7 +31,10 @@ CString& Folder()
 }
 
 // The bytes must outlive the stream.
-Stream Open(std::string_view bytes) { return Stream(BIO_new_mem_buf(bytes.data(), static_cast<int>(bytes.size()))); }
+Stream Open(std::string_view bytes)
+{
+    return Stream(BIO_new_mem_buf(bytes.data(), static_cast<int>(bytes.size())));
+}
 
 time_type ToSeconds(const ASN1_TIME* time)
 {
@@ -52,8 +53,7 @@ CString ToText(const ASN1_STRING* value)
     return text;
 }
 
-template <class Visitor>
-void ForEachComponent(X509* certificate, Visitor visit)
+template <class Visitor> void ForEachComponent(X509* certificate, Visitor visit)
 {
     auto* subject = X509_get_subject_name(certificate);
     for (int i = 0; i < X509_NAME_entry_count(subject); ++i) {
@@ -102,10 +102,22 @@ bool IsIn(X509_CRL* list, X509* certificate)
 
 }
 
-time_type UserCertificate::GetNotBefore() const { return ToSeconds(X509_get0_notBefore(m_data->certificate.get())); }
-time_type UserCertificate::GetNotAfter() const { return ToSeconds(X509_get0_notAfter(m_data->certificate.get())); }
-bool UserCertificate::IsRevoked() const { return m_data->isRevoked; }
-bool UserCertificate::HasKey() const { return m_data->key != nullptr; }
+time_type UserCertificate::GetNotBefore() const
+{
+    return ToSeconds(X509_get0_notBefore(m_data->certificate.get()));
+}
+time_type UserCertificate::GetNotAfter() const
+{
+    return ToSeconds(X509_get0_notAfter(m_data->certificate.get()));
+}
+bool UserCertificate::IsRevoked() const
+{
+    return m_data->isRevoked;
+}
+bool UserCertificate::HasKey() const
+{
+    return m_data->key != nullptr;
+}
 
 CString UserCertificate::GetSerial() const
 {
@@ -130,7 +142,8 @@ bool UserCertificate::MatchesSubject(const CString& part) const
     auto wanted = part;
     wanted.MakeLower();
     auto matches = false;
-    ForEachComponent(m_data->certificate.get(), [&](const char*, CString value) { matches |= value.MakeLower().Find(wanted) >= 0; });
+    ForEachComponent(
+        m_data->certificate.get(), [&](const char*, CString value) { matches |= value.MakeLower().Find(wanted) >= 0; });
     return matches;
 }
 
@@ -150,8 +163,14 @@ CString UserCertificate::Sign(std::string_view text) const
     return packed;
 }
 
-CString GetCertificateFolder() { return Folder().IsEmpty() ? GetConfigFolder() + "/certificates" : Folder(); }
-void SetCertificateFolder(const CString& folder) { Folder() = folder; }
+CString GetCertificateFolder()
+{
+    return Folder().IsEmpty() ? GetConfigFolder() + "/certificates" : Folder();
+}
+void SetCertificateFolder(const CString& folder)
+{
+    Folder() = folder;
+}
 
 bool ListCertificates(std::vector<UserCertificate>& certificates)
 {
@@ -180,7 +199,8 @@ bool ListCertificates(std::vector<UserCertificate>& certificates)
             found.push_back(std::move(data));
     }
     for (auto& data : found) {
-        data->isRevoked = std::ranges::any_of(revoked, [&](auto& list) { return list && IsIn(list.get(), data->certificate.get()); });
+        data->isRevoked = std::ranges::any_of(
+            revoked, [&](auto& list) { return list && IsIn(list.get(), data->certificate.get()); });
         certificates.emplace_back(data);
     }
     return true;

@@ -10,7 +10,10 @@
 class UserCertificate {
 public:
     struct Data;
-    explicit UserCertificate(std::shared_ptr<const Data> data) : m_data(std::move(data)) { }
+    explicit UserCertificate(std::shared_ptr<const Data> data)
+        : m_data(std::move(data))
+    {
+    }
 
     time_type GetNotBefore() const; // seconds since 1970; 0 when it can't be told
     time_type GetNotAfter() const;

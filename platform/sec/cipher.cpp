@@ -17,10 +17,19 @@ constexpr std::size_t TagSize = 16;
 
 using Context = std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)>;
 
-const unsigned char* Bytes(std::string_view text) { return reinterpret_cast<const unsigned char*>(text.data()); }
-unsigned char* Bytes(std::string& text) { return reinterpret_cast<unsigned char*>(text.data()); }
+const unsigned char* Bytes(std::string_view text)
+{
+    return reinterpret_cast<const unsigned char*>(text.data());
+}
+unsigned char* Bytes(std::string& text)
+{
+    return reinterpret_cast<unsigned char*>(text.data());
+}
 
-[[noreturn]] void Fail() { throw std::runtime_error("the cipher library refuses"); }
+[[noreturn]] void Fail()
+{
+    throw std::runtime_error("the cipher library refuses");
+}
 
 std::string Digest(const EVP_MD* method, std::string_view bytes)
 {
@@ -56,14 +65,24 @@ std::optional<std::string> RunCipher(EVP_CIPHER_CTX* context, std::string_view b
 
 }
 
-std::string Md5(std::string_view bytes) { return Digest(EVP_md5(), bytes); }
-std::string Sha1(std::string_view bytes) { return Digest(EVP_sha1(), bytes); }
-std::string Sha256(std::string_view bytes) { return Digest(EVP_sha256(), bytes); }
+std::string Md5(std::string_view bytes)
+{
+    return Digest(EVP_md5(), bytes);
+}
+std::string Sha1(std::string_view bytes)
+{
+    return Digest(EVP_sha1(), bytes);
+}
+std::string Sha256(std::string_view bytes)
+{
+    return Digest(EVP_sha256(), bytes);
+}
 
 std::string EncodeBase64(std::string_view bytes)
 {
     std::string result((bytes.size() + 2) / 3 * 4 + 1, '\0');
-    result.resize(static_cast<std::size_t>(EVP_EncodeBlock(Bytes(result), Bytes(bytes), static_cast<int>(bytes.size()))));
+    result.resize(
+        static_cast<std::size_t>(EVP_EncodeBlock(Bytes(result), Bytes(bytes), static_cast<int>(bytes.size()))));
     return result;
 }
 

@@ -31,7 +31,8 @@ std::string MakeKey(const std::string& path)
     auto key = RandomBytes(KeyBytes);
     auto beside = path + "." + std::to_string(::getpid());
     auto file = ::open(beside.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
-    auto isWritten = file >= 0 && ::write(file, key.data(), key.size()) == static_cast<ssize_t>(key.size()) && ::fsync(file) == 0;
+    auto isWritten
+        = file >= 0 && ::write(file, key.data(), key.size()) == static_cast<ssize_t>(key.size()) && ::fsync(file) == 0;
     if (file >= 0)
         ::close(file);
     if (isWritten && ::link(beside.c_str(), path.c_str()) != 0)
@@ -55,7 +56,10 @@ const std::string& GetUserKey()
     return key;
 }
 
-CString ProtectText(std::string_view plain) { return std::string(Mark) + EncodeBase64(EncipherAesGcm(GetUserKey(), plain)); }
+CString ProtectText(std::string_view plain)
+{
+    return std::string(Mark) + EncodeBase64(EncipherAesGcm(GetUserKey(), plain));
+}
 
 CString UnprotectText(std::string_view stored, bool* wasPlain)
 {

@@ -11,5 +11,6 @@ const std::string& GetUserKey();
 
 // Text that holds the enciphered bytes; different each time.
 CString ProtectText(std::string_view plain);
-// Also reads the plain Base64 of older files; `wasPlain` then asks the caller to store it anew. Empty when it isn't ours.
+// Also reads the plain Base64 of older files; `wasPlain` then asks the caller to store it anew. Empty when it isn't
+// ours.
 CString UnprotectText(std::string_view stored, bool* wasPlain = nullptr);

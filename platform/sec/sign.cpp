@@ -1,6 +1,7 @@
 #include "platform/sec/sign.h"
 
-int IVXCapi::SelectSignerEx(const CString& subject, const CString&, const CString&, const CString&, const CString&, int, int)
+int IVXCapi::SelectSignerEx(
+    const CString& subject, const CString&, const CString&, const CString&, const CString&, int, int)
 {
     m_signer.reset();
     std::vector<UserCertificate> certificates;

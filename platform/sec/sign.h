@@ -15,7 +15,8 @@ public:
     static constexpr int CannotSign = 7306;
 
     // The valid certificate with that subject that ends last.
-    int SelectSignerEx(const CString& subject, const CString&, const CString&, const CString&, const CString&, int flags, int keyUsage);
+    int SelectSignerEx(const CString& subject, const CString&, const CString&, const CString&, const CString&,
+        int flags, int keyUsage);
     int GetErrorCode() const { return m_error; }
     CString SignPkcs7(const CString& text, int flags); // empty on failure
     CString GetCertSerial() const { return m_signer ? m_signer->GetSerial() : CString(); }

@@ -71,7 +71,8 @@ private:
 class CReadWriteLockGuard {
 public:
     CReadWriteLockGuard(CReadWriteLock* lock, BOOL isShared)
-        : m_lock(lock), m_isShared(isShared)
+        : m_lock(lock)
+        , m_isShared(isShared)
     {
         if (m_isShared)
             m_lock->LockShared();

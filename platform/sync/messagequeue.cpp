@@ -358,7 +358,8 @@ bool MessageQueue::TakeInTurn(MSG& message, bool remove, std::int64_t now)
     constexpr Filter all;
     constexpr auto anyPaint = std::numeric_limits<std::uint64_t>::max();
 
-    auto waitingSince = std::max(m_roundServedAt, m_paints.empty() ? m_nextDue : std::min(m_nextDue, m_paintsWaitSince));
+    auto waitingSince
+        = std::max(m_roundServedAt, m_paints.empty() ? m_nextDue : std::min(m_nextDue, m_paintsWaitSince));
     if (!m_isRound && now - RoundPatience >= waitingSince) {
         m_isRound = true;
         m_roundNewestPaint = m_lastPaintMark;
@@ -470,7 +471,8 @@ void MessageQueue::Sleep(int timeoutMs, bool endsWithMessages)
 bool MessageQueue::HasWaiting()
 {
     TakeIncoming();
-    return m_hasIncoming || !m_posted.empty() || !m_input.empty() || m_quitCode || !m_paints.empty() || GetSteadyTime() >= m_nextDue;
+    return m_hasIncoming || !m_posted.empty() || !m_input.empty() || m_quitCode || !m_paints.empty()
+        || GetSteadyTime() >= m_nextDue;
 }
 
 void MessageQueue::DropMessagesOf(HWND window)
@@ -504,7 +506,8 @@ void MessageQueue::SetPaintPending(HWND window, HandleEntry& entry, bool pending
     m_paints.push_back({ window, entry.paintMark });
 }
 
-UINT_PTR MessageQueue::AddTimer(HWND window, UINT_PTR id, UINT milliseconds, void (*callback)(HWND, UINT, UINT_PTR, DWORD))
+UINT_PTR MessageQueue::AddTimer(
+    HWND window, UINT_PTR id, UINT milliseconds, void (*callback)(HWND, UINT, UINT_PTR, DWORD))
 {
     if (!window && !HasTimer(nullptr, id))
         id = ++m_lastThreadTimer;
@@ -525,7 +528,8 @@ bool MessageQueue::RemoveTimer(HWND window, UINT_PTR id)
 
 bool MessageQueue::HasTimer(HWND window, UINT_PTR id) const
 {
-    return std::any_of(m_timers.begin(), m_timers.end(), [&](auto& timer) { return timer.window == window && timer.id == id; });
+    return std::any_of(
+        m_timers.begin(), m_timers.end(), [&](auto& timer) { return timer.window == window && timer.id == id; });
 }
 
 MessageQueue* FindQueue(DWORD threadId)

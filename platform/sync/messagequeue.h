@@ -35,7 +35,10 @@ struct HandleTable {
 };
 extern HandleTable theHandles;
 
-inline HWND HandleOf(std::uint32_t number) { return reinterpret_cast<HWND>(static_cast<std::uintptr_t>(number)); }
+inline HWND HandleOf(std::uint32_t number)
+{
+    return reinterpret_cast<HWND>(static_cast<std::uintptr_t>(number));
+}
 
 inline HandleEntry* FindEntry(HWND window)
 {
@@ -46,7 +49,10 @@ inline HandleEntry* FindEntry(HWND window)
     return page ? page + number % PageSize : nullptr;
 }
 
-inline bool IsRemote(void* object) { return reinterpret_cast<std::uintptr_t>(object) & 1; }
+inline bool IsRemote(void* object)
+{
+    return reinterpret_cast<std::uintptr_t>(object) & 1;
+}
 
 inline RemoteWindow* RemoteOf(HWND window)
 {

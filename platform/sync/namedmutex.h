@@ -2,8 +2,8 @@
 
 #include "platform/base/types.h"
 
-// A mutex that all processes of this user find by its name. It lives in shared memory; when its owner ends, the next one
-// gets it.
+// A mutex that all processes of this user find by its name. It lives in shared memory; when its owner ends, the next
+// one gets it.
 class NamedMutex {
 public:
     explicit NamedMutex(const char* name);

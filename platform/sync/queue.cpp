@@ -15,7 +15,10 @@
 
 namespace {
 
-DWORD TickOf(std::int64_t time) { return static_cast<DWORD>(time / 1000); }
+DWORD TickOf(std::int64_t time)
+{
+    return static_cast<DWORD>(time / 1000);
+}
 
 }
 

@@ -51,8 +51,8 @@ bool HasWaitingMessages();
 // interface running.
 void WaitForMessages(int timeoutMs);
 void WakeThread(DWORD threadId);
-// For blocking waits that dispatch nothing: sleeps until WakeThread or the time-out, while finished surfaces go on being
-// shown. False at once on a thread that has no display; the caller then waits as it likes.
+// For blocking waits that dispatch nothing: sleeps until WakeThread or the time-out, while finished surfaces go on
+// being shown. False at once on a thread that has no display; the caller then waits as it likes.
 bool WaitWithDisplay(int timeoutMs);
 
 UINT_PTR SetTimer(HWND window, UINT_PTR id, UINT milliseconds, void (*callback)(HWND, UINT, UINT_PTR, DWORD) = nullptr);

@@ -85,7 +85,10 @@ void JoinEndedThreads()
 // What a thread, its CWinThread and its handles share; each of them may be gone before the others.
 class ThreadObject : public Waitable, public std::enable_shared_from_this<ThreadObject> {
 public:
-    explicit ThreadObject(CWinThread* owner) : m_owner(owner) { }
+    explicit ThreadObject(CWinThread* owner)
+        : m_owner(owner)
+    {
+    }
 
     bool IsReady(DWORD) const override { return m_hasEnded; }
 
@@ -317,7 +320,8 @@ bool CWinThread::CallThreadMessage(const MSG& message)
     for (auto* map = GetMessageMap(); map; map = map->getBase ? map->getBase() : nullptr) {
         for (auto& entry : std::span(map->entries, map->count)) {
             LRESULT result = 0;
-            if (entry.message == message.message && entry.call(*this, { message.message, message.wParam, message.lParam }, result))
+            if (entry.message == message.message
+                && entry.call(*this, { message.message, message.wParam, message.lParam }, result))
                 return true;
         }
     }
@@ -347,7 +351,8 @@ CWinThread* AfxBeginThread(CRuntimeClass* threadClass, int priority, UINT stackS
 {
     if (!threadClass->IsDerivedFrom(RUNTIME_CLASS(CWinThread)))
         return nullptr;
-    return Begin(std::unique_ptr<CWinThread>(static_cast<CWinThread*>(threadClass->CreateObject())), priority, stackSize, flags);
+    return Begin(
+        std::unique_ptr<CWinThread>(static_cast<CWinThread*>(threadClass->CreateObject())), priority, stackSize, flags);
 }
 
 CWinThread* AfxGetThread()

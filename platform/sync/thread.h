@@ -25,13 +25,20 @@ public:
     DECLARE_DYNCREATE(CWinThread)
 
     CWinThread() = default;
-    CWinThread(AFX_THREADPROC function, LPVOID param) : m_function(function), m_param(param) { }
+    CWinThread(AFX_THREADPROC function, LPVOID param)
+        : m_function(function)
+        , m_param(param)
+    {
+    }
     ~CWinThread() override;
 
     BOOL CreateThread(DWORD flags = 0, UINT stackSize = 0);
     DWORD ResumeThread();
     BOOL SetThreadPriority(int priority);
-    BOOL PostThreadMessage(UINT message, WPARAM wParam = 0, LPARAM lParam = 0) { return ::PostThreadMessage(m_nThreadID, message, wParam, lParam); }
+    BOOL PostThreadMessage(UINT message, WPARAM wParam = 0, LPARAM lParam = 0)
+    {
+        return ::PostThreadMessage(m_nThreadID, message, wParam, lParam);
+    }
 
     // TRUE: Run follows; else ExitInstance at once.
     virtual BOOL InitInstance() { return FALSE; }
@@ -72,18 +79,23 @@ private:
 };
 
 // Null when the system gives no thread.
-CWinThread* AfxBeginThread(AFX_THREADPROC function, LPVOID param, int priority = THREAD_PRIORITY_NORMAL, UINT stackSize = 0, DWORD flags = 0);
-CWinThread* AfxBeginThread(CRuntimeClass* threadClass, int priority = THREAD_PRIORITY_NORMAL, UINT stackSize = 0, DWORD flags = 0);
+CWinThread* AfxBeginThread(
+    AFX_THREADPROC function, LPVOID param, int priority = THREAD_PRIORITY_NORMAL, UINT stackSize = 0, DWORD flags = 0);
+CWinThread* AfxBeginThread(
+    CRuntimeClass* threadClass, int priority = THREAD_PRIORITY_NORMAL, UINT stackSize = 0, DWORD flags = 0);
 // The calling thread's object; null on threads of other makers.
 CWinThread* AfxGetThread();
 
 DWORD ResumeThread(HANDLE thread);
 // STILL_ACTIVE while it runs.
 BOOL GetExitCodeThread(HANDLE thread, DWORD* exitCode);
-// The last resort after a bounded wait. No thread can be ended from outside without harm: this one is given up. It counts
-// as ended with this code from now on and may go on for itself, so whatever it uses must live on with it.
+// The last resort after a bounded wait. No thread can be ended from outside without harm: this one is given up. It
+// counts as ended with this code from now on and may go on for itself, so whatever it uses must live on with it.
 BOOL TerminateThread(HANDLE thread, DWORD exitCode);
 
 // The same waits while messages go on being served. WM_QUIT ends them with WAIT_FAILED and stays in the queue.
 DWORD WaitWithMessages(std::span<const HANDLE> objects, DWORD timeoutMs);
-inline DWORD WaitWithMessages(HANDLE object, DWORD timeoutMs) { return WaitWithMessages(std::span(&object, 1), timeoutMs); }
+inline DWORD WaitWithMessages(HANDLE object, DWORD timeoutMs)
+{
+    return WaitWithMessages(std::span(&object, 1), timeoutMs);
+}

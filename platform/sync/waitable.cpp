@@ -35,7 +35,10 @@ WaitTable& Table()
     return *table;
 }
 
-std::uintptr_t NumberOf(HANDLE handle) { return reinterpret_cast<std::uintptr_t>(handle); }
+std::uintptr_t NumberOf(HANDLE handle)
+{
+    return reinterpret_cast<std::uintptr_t>(handle);
+}
 
 std::optional<DWORD> TakeReady(const Waiter& waiter, bool all)
 {
@@ -66,7 +69,11 @@ int MillisecondsUntil(const std::optional<Clock::time_point>& deadline)
 
 class EventObject : public Waitable {
 public:
-    EventObject(bool manualReset, bool isSet) : m_manualReset(manualReset), m_isSet(isSet) { }
+    EventObject(bool manualReset, bool isSet)
+        : m_manualReset(manualReset)
+        , m_isSet(isSet)
+    {
+    }
 
     bool IsReady(DWORD) const override { return m_isSet; }
     DWORD Take(DWORD) override
@@ -89,7 +96,11 @@ private:
 
 class SemaphoreObject : public Waitable {
 public:
-    SemaphoreObject(LONG count, LONG maximum) : m_count(count), m_maximum(maximum) { }
+    SemaphoreObject(LONG count, LONG maximum)
+        : m_count(count)
+        , m_maximum(maximum)
+    {
+    }
 
     bool IsReady(DWORD) const override { return m_count > 0; }
     DWORD Take(DWORD) override
@@ -193,7 +204,8 @@ DWORD WaitWhileServing(std::span<const HANDLE> handles, BOOL all, DWORD timeoutM
             return WAIT_FAILED;
     }
 
-    auto deadline = timeoutMs == INFINITE ? std::nullopt : std::optional(Clock::now() + std::chrono::milliseconds(timeoutMs));
+    auto deadline
+        = timeoutMs == INFINITE ? std::nullopt : std::optional(Clock::now() + std::chrono::milliseconds(timeoutMs));
     auto& table = Table();
     std::unique_lock lock(table.lock);
     waiter.isServing = serve != nullptr;

@@ -41,12 +41,18 @@ public:
     HANDLE m_hObject = nullptr;
 
 protected:
-    explicit CWaitObject(HANDLE object) : m_hObject(object) { }
+    explicit CWaitObject(HANDLE object)
+        : m_hObject(object)
+    {
+    }
 };
 
 class CEvent : public CWaitObject {
 public:
-    explicit CEvent(BOOL initiallySet = FALSE, BOOL manualReset = FALSE) : CWaitObject(CreateEvent(manualReset, initiallySet)) { }
+    explicit CEvent(BOOL initiallySet = FALSE, BOOL manualReset = FALSE)
+        : CWaitObject(CreateEvent(manualReset, initiallySet))
+    {
+    }
     BOOL SetEvent() { return ::SetEvent(m_hObject); }
     BOOL ResetEvent() { return ::ResetEvent(m_hObject); }
     BOOL Unlock() override { return TRUE; }
@@ -95,5 +101,7 @@ DWORD WaitWhileServing(std::span<const HANDLE> objects, BOOL all, DWORD timeoutM
 
 HANDLE RegisterWaitable(std::shared_ptr<Waitable> object);
 std::shared_ptr<Waitable> FindWaitable(HANDLE object);
-template <class Type>
-std::shared_ptr<Type> FindWaitable(HANDLE object) { return std::dynamic_pointer_cast<Type>(FindWaitable(object)); }
+template <class Type> std::shared_ptr<Type> FindWaitable(HANDLE object)
+{
+    return std::dynamic_pointer_cast<Type>(FindWaitable(object));
+}

@@ -137,7 +137,7 @@ void InstallCrashReporter(const CString& folder, const CString& prefix)
     static char reserve[256 * 1024]; // for a stack that has run over
     stack_t stack { .ss_sp = reserve, .ss_flags = 0, .ss_size = sizeof reserve };
     sigaltstack(&stack, nullptr);
-    struct sigaction action { };
+    struct sigaction action {};
     action.sa_sigaction = OnCrash;
     action.sa_flags = SA_SIGINFO | SA_ONSTACK;
     sigfillset(&action.sa_mask);

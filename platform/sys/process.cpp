@@ -20,7 +20,10 @@ constexpr DWORD StillActive = 259;
 
 class ProcessObject : public Waitable {
 public:
-    explicit ProcessObject(pid_t id) : m_id(id) { }
+    explicit ProcessObject(pid_t id)
+        : m_id(id)
+    {
+    }
 
     bool IsReady(DWORD) const override { return m_exitCode != StillActive; }
 
@@ -45,7 +48,8 @@ public:
         auto lock = LockAll();
         int status = 0;
         waitpid(m_id, &status, 0);
-        m_exitCode = WIFEXITED(status) ? static_cast<DWORD>(WEXITSTATUS(status)) : 128 + static_cast<DWORD>(WTERMSIG(status));
+        m_exitCode
+            = WIFEXITED(status) ? static_cast<DWORD>(WEXITSTATUS(status)) : 128 + static_cast<DWORD>(WTERMSIG(status));
         WakeWaiters();
     }
 
@@ -85,11 +89,16 @@ pid_t Spawn(const std::string& program, const std::vector<CString>& arguments, c
 int ToNice(DWORD priorityClass)
 {
     switch (priorityClass) {
-    case IDLE_PRIORITY_CLASS: return 19;
-    case BELOW_NORMAL_PRIORITY_CLASS: return 5;
-    case ABOVE_NORMAL_PRIORITY_CLASS: return -5;
-    case HIGH_PRIORITY_CLASS: return -10;
-    default: return 0;
+    case IDLE_PRIORITY_CLASS:
+        return 19;
+    case BELOW_NORMAL_PRIORITY_CLASS:
+        return 5;
+    case ABOVE_NORMAL_PRIORITY_CLASS:
+        return -5;
+    case HIGH_PRIORITY_CLASS:
+        return -10;
+    default:
+        return 0;
     }
 }
 
@@ -138,7 +147,8 @@ std::vector<DWORD> FindProcesses(std::string_view imageName)
         wanted = GetFileTitle(wanted);
     std::vector<DWORD> ids;
     std::error_code error;
-    for (std::filesystem::directory_iterator entry("/proc", error), end; !error && entry != end; entry.increment(error)) {
+    for (std::filesystem::directory_iterator entry("/proc", error), end; !error && entry != end;
+        entry.increment(error)) {
         auto id = static_cast<DWORD>(std::strtoul(entry->path().filename().c_str(), nullptr, 10));
         struct stat status {};
         if (id == 0 || stat(entry->path().c_str(), &status) != 0 || status.st_uid != geteuid())

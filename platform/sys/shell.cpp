@@ -6,8 +6,8 @@
 #include <algorithm>
 #include <arpa/inet.h>
 #include <climits>
-#include <cstring>
 #include <cstdlib>
+#include <cstring>
 #include <ifaddrs.h>
 #include <netpacket/packet.h>
 #include <unistd.h>
@@ -43,7 +43,8 @@ long ReadKilobytes(const std::string& text, const char* name)
 
 }
 
-bool ShellExecute(std::string_view verb, std::string_view given, const std::vector<CString>& arguments, std::string_view folder)
+bool ShellExecute(
+    std::string_view verb, std::string_view given, const std::vector<CString>& arguments, std::string_view folder)
 {
     auto resolved = ResolveShortcut(given);
     std::string_view target = resolved;
@@ -54,7 +55,8 @@ bool ShellExecute(std::string_view verb, std::string_view given, const std::vect
     // A program of that name next to ours or where programs lie
     auto path = GetFullPath(target);
     bool isProgram = !PathIsDirectory(path) && access(path.c_str(), X_OK) == 0;
-    bool isName = !PathFileExists(path) && target.find_first_of("/\\:") == std::string_view::npos && !target.starts_with('-');
+    bool isName
+        = !PathFileExists(path) && target.find_first_of("/\\:") == std::string_view::npos && !target.starts_with('-');
     if (!isProgram && !isName)
         return !asOwner && PathFileExists(path) && Start("xdg-open", { path });
     auto program = isProgram ? CString(path) : CString(target);
@@ -90,7 +92,8 @@ MemoryStatus GetMemoryStatus()
     auto available = ReadKilobytes(text, "MemAvailable:");
     if (total == 0)
         return {};
-    return { static_cast<int>(total / 1024), static_cast<int>(available / 1024), static_cast<int>((total - available) * 100 / total) };
+    return { static_cast<int>(total / 1024), static_cast<int>(available / 1024),
+        static_cast<int>((total - available) * 100 / total) };
 }
 
 std::vector<NetworkAdapter> GetNetworkAdapters()

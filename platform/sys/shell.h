@@ -6,10 +6,11 @@
 
 // What the user's desktop and machine offer.
 
-// Opens an address (http, https, mailto) or a document with the user's program for it, or starts a program with arguments.
-// The verb "runas" starts a program with the rights of the system's owner, whom the desktop asks first. False when it
-// can't be done.
-bool ShellExecute(std::string_view verb, std::string_view target, const std::vector<CString>& arguments = {}, std::string_view folder = {});
+// Opens an address (http, https, mailto) or a document with the user's program for it, or starts a program with
+// arguments. The verb "runas" starts a program with the rights of the system's owner, whom the desktop asks first.
+// False when it can't be done.
+bool ShellExecute(std::string_view verb, std::string_view target, const std::vector<CString>& arguments = {},
+    std::string_view folder = {});
 // What a shortcut file or a link leads to; other paths come back as they are.
 CString ResolveShortcut(std::string_view path);
 

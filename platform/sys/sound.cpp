@@ -34,7 +34,8 @@ void PlaySamples(const WaveSamples& wave, const std::atomic<bool>& isStopped)
     snd_pcm_nonblock(device, 0);
     auto format = wave.bitsPerSample == 8 ? SND_PCM_FORMAT_U8 : SND_PCM_FORMAT_S16_LE;
     if (snd_pcm_set_params(device, format, SND_PCM_ACCESS_RW_INTERLEAVED, static_cast<unsigned>(wave.channels),
-            static_cast<unsigned>(wave.rate), 1, 100'000) >= 0) {
+            static_cast<unsigned>(wave.rate), 1, 100'000)
+        >= 0) {
         auto frameSize = static_cast<std::size_t>(wave.channels * wave.bitsPerSample / 8);
         auto chunk = static_cast<std::size_t>(wave.rate / 20 + 1) * frameSize;
         for (std::size_t at = 0; at + frameSize <= wave.data.size() && !isStopped;) {
@@ -64,7 +65,8 @@ public:
         m_isStopped->store(true);
         m_isStopped = std::make_shared<std::atomic<bool>>(false);
         ++m_isPlaying;
-        m_thread = std::thread([this, last = std::make_shared<std::thread>(std::move(m_thread)), file = std::move(file), isStopped = m_isStopped] {
+        m_thread = std::thread([this, last = std::make_shared<std::thread>(std::move(m_thread)), file = std::move(file),
+                                   isStopped = m_isStopped] {
             if (last->joinable())
                 last->join();
             if (!*isStopped)
@@ -144,7 +146,8 @@ WaveSamples ReadWave(std::span<const std::uint8_t> file)
             wave.bitsPerSample = static_cast<int>(ReadNumber(file, at + 14, 2));
         }
         if (isData) {
-            if (wave.channels < 1 || wave.channels > 2 || wave.rate < 1000 || wave.rate > 192'000 || (wave.bitsPerSample != 8 && wave.bitsPerSample != 16))
+            if (wave.channels < 1 || wave.channels > 2 || wave.rate < 1000 || wave.rate > 192'000
+                || (wave.bitsPerSample != 8 && wave.bitsPerSample != 16))
                 return {};
             wave.data = file.subspan(at, size);
             return wave;
@@ -174,8 +177,14 @@ BOOL PlaySound(const char* path, UINT flags)
     return ThePlayer().Play(std::move(bytes), flags);
 }
 
-void StopSound() { ThePlayer().Stop(); }
-BOOL Beep(UINT frequency, UINT milliseconds) { return ThePlayer().Play(MakeTone(frequency, milliseconds), SND_ASYNC); }
+void StopSound()
+{
+    ThePlayer().Stop();
+}
+BOOL Beep(UINT frequency, UINT milliseconds)
+{
+    return ThePlayer().Play(MakeTone(frequency, milliseconds), SND_ASYNC);
+}
 
 BOOL MessageBeep(UINT)
 {

@@ -3,8 +3,8 @@
 #include "platform/afx.h"
 #include "platform/win/loop.h"
 
-// The layer on a screen that nobody sees; ready in some 50 ms. One for each test or one for all: it keeps no state but the
-// recording of texts.
+// The layer on a screen that nobody sees; ready in some 50 ms. One for each test or one for all: it keeps no state but
+// the recording of texts.
 class TestApp {
 public:
     TestApp();

@@ -50,6 +50,6 @@ bool SavePicture(HWND window, const char* path)
 
 void PrintTo(const DrawnText& text, std::ostream* out)
 {
-    *out << '"' << text.text.Std() << "\" at " << text.rect.left << ", " << text.rect.top << ", " << text.rect.Width() << " x "
-         << text.rect.Height() << ", colour " << std::hex << text.colour << std::dec;
+    *out << '"' << text.text.Std() << "\" at " << text.rect.left << ", " << text.rect.top << ", " << text.rect.Width()
+         << " x " << text.rect.Height() << ", colour " << std::hex << text.colour << std::dec;
 }

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "platform/gdi/recorder.h"
 #include "platform/afx.h"
+#include "platform/gdi/recorder.h"
 
 #include <iosfwd>
 
@@ -9,7 +9,10 @@
 std::vector<DrawnText> DrawnTexts(HWND window);
 // The first one that reads exactly so; null when the window shows none.
 std::optional<DrawnText> FindText(HWND window, std::string_view text);
-inline bool ShowsText(HWND window, std::string_view text) { return FindText(window, text).has_value(); }
+inline bool ShowsText(HWND window, std::string_view text)
+{
+    return FindText(window, text).has_value();
+}
 
 // The window with its children and native controls, as a PNG file. False when it can't be written.
 bool SavePicture(HWND window, const char* path);

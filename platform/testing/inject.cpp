@@ -32,10 +32,22 @@ struct TypedKey {
 TypedKey KeyOf(char character)
 {
     constexpr std::string_view shiftedDigits = ")!@#$%^&*(";
-    constexpr struct { char plain; char shifted; int virtualKey; } signs[] = {
-        { '-', '_', VK_OEM_MINUS }, { '=', '+', VK_OEM_PLUS }, { '[', '{', VK_OEM_4 }, { ']', '}', VK_OEM_6 },
-        { ';', ':', VK_OEM_1 }, { '\'', '"', VK_OEM_7 }, { '`', '~', VK_OEM_3 }, { '\\', '|', VK_OEM_5 },
-        { ',', '<', VK_OEM_COMMA }, { '.', '>', VK_OEM_PERIOD }, { '/', '?', VK_OEM_2 },
+    constexpr struct {
+        char plain;
+        char shifted;
+        int virtualKey;
+    } signs[] = {
+        { '-', '_', VK_OEM_MINUS },
+        { '=', '+', VK_OEM_PLUS },
+        { '[', '{', VK_OEM_4 },
+        { ']', '}', VK_OEM_6 },
+        { ';', ':', VK_OEM_1 },
+        { '\'', '"', VK_OEM_7 },
+        { '`', '~', VK_OEM_3 },
+        { '\\', '|', VK_OEM_5 },
+        { ',', '<', VK_OEM_COMMA },
+        { '.', '>', VK_OEM_PERIOD },
+        { '/', '?', VK_OEM_2 },
     };
     if (character >= 'a' && character <= 'z')
         return { character - 'a' + 'A', false };
@@ -127,9 +139,11 @@ void TestUser::Key(int virtualKey, std::initializer_list<int> modifiers)
     CString text;
     if (isControl && virtualKey >= 'A' && virtualKey <= 'Z')
         text = CString(static_cast<char>(virtualKey - 'A' + 1));
-    else if (virtualKey == VK_RETURN || virtualKey == VK_BACK || virtualKey == VK_TAB || virtualKey == VK_ESCAPE || virtualKey == VK_SPACE)
+    else if (virtualKey == VK_RETURN || virtualKey == VK_BACK || virtualKey == VK_TAB || virtualKey == VK_ESCAPE
+        || virtualKey == VK_SPACE)
         text = CString(static_cast<char>(virtualKey));
-    else if (modifiers.size() == 0 && ((virtualKey >= 'A' && virtualKey <= 'Z') || (virtualKey >= '0' && virtualKey <= '9')))
+    else if (modifiers.size() == 0
+        && ((virtualKey >= 'A' && virtualKey <= 'Z') || (virtualKey >= '0' && virtualKey <= '9')))
         text = CString(static_cast<char>(virtualKey >= 'A' ? virtualKey - 'A' + 'a' : virtualKey));
     InjectKey(true, virtualKey, text);
     InjectKey(false, virtualKey, "");

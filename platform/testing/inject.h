@@ -9,7 +9,10 @@ class TestApp;
 
 class TestUser {
 public:
-    explicit TestUser(TestApp& app) : m_app(app) { }
+    explicit TestUser(TestApp& app)
+        : m_app(app)
+    {
+    }
 
     void Move(HWND window, CPoint at);
     void Press(HWND window, CPoint at, int button = VK_LBUTTON);

@@ -19,12 +19,18 @@ struct Specifier {
 
 constexpr int WidestField = 10000;
 
-bool IsDigit(char c) { return c >= '0' && c <= '9'; }
+bool IsDigit(char c)
+{
+    return c >= '0' && c <= '9';
+}
 
 class Formatter {
 public:
     Formatter(std::string_view format, std::span<const FormatArgument> arguments)
-        : m_format(format), m_arguments(arguments) { }
+        : m_format(format)
+        , m_arguments(arguments)
+    {
+    }
 
     std::string Run()
     {
@@ -110,7 +116,8 @@ private:
     void AppendInteger(const Specifier& specifier, const FormatArgument& argument)
     {
         auto* asSigned = std::get_if<long long>(&argument.Get());
-        auto bits = asSigned ? static_cast<unsigned long long>(*asSigned) : std::get<unsigned long long>(argument.Get());
+        auto bits
+            = asSigned ? static_cast<unsigned long long>(*asSigned) : std::get<unsigned long long>(argument.Get());
         switch (specifier.letter) {
         case 'x':
         case 'X':
@@ -165,8 +172,7 @@ private:
             m_result.append(blanks).append(text);
     }
 
-    template <class Value>
-    void AppendPrinted(const Specifier& specifier, const std::string& letters, Value value)
+    template <class Value> void AppendPrinted(const Specifier& specifier, const std::string& letters, Value value)
     {
         auto format = "%" + specifier.flags + "*.*" + letters;
         auto length = std::snprintf(nullptr, 0, format.c_str(), specifier.width, specifier.precision, value);
@@ -189,7 +195,10 @@ private:
         return text;
     }
 
-    static bool IsRealLetter(char letter) { return std::string_view("fFeEgGaA").find(letter) != std::string_view::npos; }
+    static bool IsRealLetter(char letter)
+    {
+        return std::string_view("fFeEgGaA").find(letter) != std::string_view::npos;
+    }
 
     std::string_view m_format;
     std::span<const FormatArgument> m_arguments;

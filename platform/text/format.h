@@ -14,15 +14,17 @@ public:
 
     template <class T>
     FormatArgument(const T& value)
-        : m_value(ToValue(value)), m_size(sizeof(T)) { }
+        : m_value(ToValue(value))
+        , m_size(sizeof(T))
+    {
+    }
 
     const Value& Get() const { return m_value; }
     // Bytes of the original type: %x of a negative int shows 32 bits.
     std::size_t Size() const { return m_size; }
 
 private:
-    template <class T>
-    static Value ToValue(const T& value)
+    template <class T> static Value ToValue(const T& value)
     {
         if constexpr (std::is_enum_v<T>)
             return ToValue(static_cast<std::underlying_type_t<T>>(value));
@@ -45,11 +47,11 @@ private:
     std::size_t m_size;
 };
 
-// printf's texts (%d %u %x %c %s %f %g %e %p %%, flags, width, precision and *, l, ll, I64, h, z), safe for any arguments.
+// printf's texts (%d %u %x %c %s %f %g %e %p %%, flags, width, precision and *, l, ll, I64, h, z), safe for any
+// arguments.
 std::string FormatText(std::string_view format, std::span<const FormatArgument> arguments);
 
-template <class... Arguments>
-std::string FormatText(std::string_view format, const Arguments&... arguments)
+template <class... Arguments> std::string FormatText(std::string_view format, const Arguments&... arguments)
 {
     if constexpr (sizeof...(arguments) == 0)
         return FormatText(format, std::span<const FormatArgument> {});

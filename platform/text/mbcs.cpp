@@ -63,15 +63,28 @@ char32_t SingleCharacter(std::string_view utf8)
 constexpr int FirstLead = 0x81;
 constexpr int LastLead = 0xFE;
 
-constexpr bool IsLead(unsigned char byte) { return byte >= FirstLead && byte <= LastLead; }
-constexpr bool IsTrail(unsigned char byte) { return (byte >= 0x40 && byte <= 0x7E) || (byte >= 0xA1 && byte <= 0xFE); }
+constexpr bool IsLead(unsigned char byte)
+{
+    return byte >= FirstLead && byte <= LastLead;
+}
+constexpr bool IsTrail(unsigned char byte)
+{
+    return (byte >= 0x40 && byte <= 0x7E) || (byte >= 0xA1 && byte <= 0xFE);
+}
 constexpr int TrailsOfLead = 157;
-constexpr int TrailIndex(int trail) { return trail <= 0x7E ? trail - 0x40 : trail - 0xA1 + 63; }
+constexpr int TrailIndex(int trail)
+{
+    return trail <= 0x7E ? trail - 0x40 : trail - 0xA1 + 63;
+}
 
 // The four ranges that users fill with characters of their own, as private code points.
 char32_t PrivateCharacter(int lead, int trail)
 {
-    struct Range { int firstLead; int lastLead; char32_t start; };
+    struct Range {
+        int firstLead;
+        int lastLead;
+        char32_t start;
+    };
     constexpr Range ranges[] = { { 0xFA, 0xFE, 0xE000 }, { 0x8E, 0xA0, 0xE311 }, { 0x81, 0x8D, 0xEEB8 } };
     for (auto& range : ranges) {
         if (lead >= range.firstLead && lead <= range.lastLead)
@@ -112,10 +125,12 @@ public:
     WORD Encode(char32_t character) const { return character < m_codes.size() ? m_codes[character] : 0; }
 
 private:
-    static std::size_t Index(int lead, int trail) { return static_cast<std::size_t>((lead - FirstLead) * TrailsOfLead + TrailIndex(trail)); }
+    static std::size_t Index(int lead, int trail)
+    {
+        return static_cast<std::size_t>((lead - FirstLead) * TrailsOfLead + TrailIndex(trail));
+    }
 
-    template <class Visitor>
-    static void ForEachCode(Visitor visit)
+    template <class Visitor> static void ForEachCode(Visitor visit)
     {
         for (int lead = FirstLead; lead <= LastLead; ++lead) {
             for (int trail = 0x40; trail <= 0xFE; ++trail) {
@@ -133,9 +148,9 @@ private:
             m_codes[character] = code;
     }
 
-    // Kana, circled numbers and signs that every system in Taiwan keeps in the private range from C6A1 on. They are read
-    // as what they show; a code whose sign exists elsewhere in the page keeps its private character, so that every text
-    // goes back to the same bytes.
+    // Kana, circled numbers and signs that every system in Taiwan keeps in the private range from C6A1 on. They are
+    // read as what they show; a code whose sign exists elsewhere in the page keeps its private character, so that every
+    // text goes back to the same bytes.
     void AddKana()
     {
         Converter extended("UTF-8", "BIG5-HKSCS");
@@ -190,8 +205,7 @@ bool IsAscii(std::string_view text)
 }
 
 // Converts to Big5 and calls `missing` for every character that it lacks; false from there ends it.
-template <class Missing>
-std::string EncodeBig5(std::string_view utf8, Missing missing)
+template <class Missing> std::string EncodeBig5(std::string_view utf8, Missing missing)
 {
     if (IsAscii(utf8))
         return std::string(utf8);
@@ -227,7 +241,10 @@ char32_t NextCharacter(std::string_view text, std::size_t& position)
     }
 
     constexpr char32_t smallest[] = { 0, 0, 0x80, 0x800, 0x10000 };
-    std::size_t length = first >= 0xF0 && first < 0xF8 ? 4 : first >= 0xE0 && first < 0xF0 ? 3 : first >= 0xC0 && first < 0xE0 ? 2 : 0;
+    std::size_t length = first >= 0xF0 && first < 0xF8 ? 4
+        : first >= 0xE0 && first < 0xF0                ? 3
+        : first >= 0xC0 && first < 0xE0                ? 2
+                                                       : 0;
     char32_t character = length ? first & (0x7FU >> length) : 0;
     for (std::size_t i = 1; i < length; ++i) {
         auto next = byte(position + i);

@@ -22,8 +22,10 @@ bool IsValidUtf8(std::string_view text);
 
 // Copies into a fixed field with its closing zero; cuts at a whole character.
 void CopyFixed(char* destination, std::size_t size, std::string_view text);
-template <std::size_t Size>
-void CopyFixed(char (&destination)[Size], std::string_view text) { CopyFixed(destination, Size, text); }
+template <std::size_t Size> void CopyFixed(char (&destination)[Size], std::string_view text)
+{
+    CopyFixed(destination, Size, text);
+}
 
 // The character that starts at `position`, which moves behind it; U+FFFD for broken bytes.
 char32_t NextCharacter(std::string_view text, std::size_t& position);

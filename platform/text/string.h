@@ -12,11 +12,26 @@
 class CString {
 public:
     CString() = default;
-    CString(const char* text) : m_text(text ? text : "") { }
-    CString(const char* text, int length) : m_text(text, static_cast<std::size_t>(length)) { }
-    CString(std::string_view text) : m_text(text) { }
-    CString(std::string text) : m_text(std::move(text)) { }
-    explicit CString(char character, int count = 1) : m_text(static_cast<std::size_t>(count), character) { }
+    CString(const char* text)
+        : m_text(text ? text : "")
+    {
+    }
+    CString(const char* text, int length)
+        : m_text(text, static_cast<std::size_t>(length))
+    {
+    }
+    CString(std::string_view text)
+        : m_text(text)
+    {
+    }
+    CString(std::string text)
+        : m_text(std::move(text))
+    {
+    }
+    explicit CString(char character, int count = 1)
+        : m_text(static_cast<std::size_t>(count), character)
+    {
+    }
 
     operator const char*() const { return m_text.c_str(); }
     operator std::string_view() const { return m_text; }
@@ -76,17 +91,20 @@ public:
     // The next non-empty piece between the separators; start moves behind it and becomes -1 at the end.
     CString Tokenize(std::string_view separators, int& start) const;
 
-    template <class... Arguments>
-    void Format(const char* format, const Arguments&... arguments) { m_text = FormatText(std::string_view(format), arguments...); }
-    template <class... Arguments>
-    void Format(UINT formatId, const Arguments&... arguments)
+    template <class... Arguments> void Format(const char* format, const Arguments&... arguments)
+    {
+        m_text = FormatText(std::string_view(format), arguments...);
+    }
+    template <class... Arguments> void Format(UINT formatId, const Arguments&... arguments)
     {
         CString format;
         format.LoadString(formatId);
         m_text = FormatText(std::string_view(format.m_text), arguments...);
     }
-    template <class... Arguments>
-    void AppendFormat(const char* format, const Arguments&... arguments) { m_text += FormatText(std::string_view(format), arguments...); }
+    template <class... Arguments> void AppendFormat(const char* format, const Arguments&... arguments)
+    {
+        m_text += FormatText(std::string_view(format), arguments...);
+    }
 
     // The resource text of that number; FALSE and empty when there is none.
     BOOL LoadString(UINT id);
@@ -108,10 +126,16 @@ public:
     friend bool operator==(const CString& left, const char* right) { return left.m_text == (right ? right : ""); }
     friend bool operator==(const CString& left, std::string_view right) { return left.m_text == right; }
     friend bool operator==(const CString& left, const std::string& right) { return left.m_text == right; }
-    friend std::strong_ordering operator<=>(const CString& left, const CString& right) { return left.m_text <=> right.m_text; }
+    friend std::strong_ordering operator<=>(const CString& left, const CString& right)
+    {
+        return left.m_text <=> right.m_text;
+    }
     // Without it std::ranges::less and std::less<> take texts for pointers and compare addresses.
     friend bool operator<(const CString& left, const CString& right) { return left.m_text < right.m_text; }
-    friend std::strong_ordering operator<=>(const CString& left, const char* right) { return left.m_text <=> std::string_view(right ? right : ""); }
+    friend std::strong_ordering operator<=>(const CString& left, const char* right)
+    {
+        return left.m_text <=> std::string_view(right ? right : "");
+    }
     friend std::ostream& operator<<(std::ostream& stream, const CString& text);
 
 private:
@@ -128,7 +152,6 @@ inline CString GetString(UINT id)
     return text;
 }
 
-template <>
-struct std::hash<CString> {
+template <> struct std::hash<CString> {
     std::size_t operator()(const CString& text) const noexcept { return std::hash<std::string> {}(text.Std()); }
 };

@@ -91,11 +91,20 @@ CString CTimeSpan::Format(std::string_view format) const
     for (std::size_t at = 0; at < format.size(); ++at) {
         auto letter = format[at] == '%' && at + 1 < format.size() ? format[++at] : '\0';
         switch (letter) {
-        case 'D': text += FormatText("%d", GetDays()); break;
-        case 'H': text += FormatText("%02d", std::abs(GetHours())); break;
-        case 'M': text += FormatText("%02d", std::abs(GetMinutes())); break;
-        case 'S': text += FormatText("%02d", std::abs(GetSeconds())); break;
-        default: text += format[at];
+        case 'D':
+            text += FormatText("%d", GetDays());
+            break;
+        case 'H':
+            text += FormatText("%02d", std::abs(GetHours()));
+            break;
+        case 'M':
+            text += FormatText("%02d", std::abs(GetMinutes()));
+            break;
+        case 'S':
+            text += FormatText("%02d", std::abs(GetSeconds()));
+            break;
+        default:
+            text += format[at];
         }
     }
     return text;
@@ -186,8 +195,8 @@ COleDateTime::DateTimeStatus COleDateTime::SetDateTime(int year, int month, int 
     auto fields = ToFields(year, month, day, hour, minute, second);
     time_type time = timegm(&fields);
     // What the calendar had to carry over was no date.
-    bool isDate = fields.tm_year == year - 1900 && fields.tm_mon == month - 1 && fields.tm_mday == day && fields.tm_hour == hour
-        && fields.tm_min == minute && fields.tm_sec == second;
+    bool isDate = fields.tm_year == year - 1900 && fields.tm_mon == month - 1 && fields.tm_mday == day
+        && fields.tm_hour == hour && fields.tm_min == minute && fields.tm_sec == second;
     if (!isDate || year < FirstYear || year > LastYear) {
         m_dt = 0;
         return m_status = invalid;

@@ -33,9 +33,14 @@ LONGLONG GetPerformanceFrequency();
 
 class CTimeSpan {
 public:
-    constexpr CTimeSpan(time_type seconds = 0) : m_seconds(seconds) { }
+    constexpr CTimeSpan(time_type seconds = 0)
+        : m_seconds(seconds)
+    {
+    }
     constexpr CTimeSpan(LONG days, int hours, int minutes, int seconds)
-        : m_seconds(((days * time_type(24) + hours) * 60 + minutes) * 60 + seconds) { }
+        : m_seconds(((days * time_type(24) + hours) * 60 + minutes) * 60 + seconds)
+    {
+    }
 
     constexpr LONGLONG GetDays() const { return m_seconds / 86400; }
     constexpr LONGLONG GetTotalHours() const { return m_seconds / 3600; }
@@ -57,7 +62,10 @@ private:
 
 class CTime {
 public:
-    constexpr CTime(time_type secondsSince1970 = 0) : m_time(secondsSince1970) { }
+    constexpr CTime(time_type secondsSince1970 = 0)
+        : m_time(secondsSince1970)
+    {
+    }
     // Local; fields beyond their range carry over.
     CTime(int year, int month, int day, int hour, int minute, int second, int isDaylightSaving = -1);
     explicit CTime(const SYSTEMTIME& local, int isDaylightSaving = -1);
@@ -90,8 +98,8 @@ private:
     time_type m_time;
 };
 
-// Days since 30 December 1899 with the time of day as fraction, and whether that means anything. Comparisons with a time
-// that isn't valid are false.
+// Days since 30 December 1899 with the time of day as fraction, and whether that means anything. Comparisons with a
+// time that isn't valid are false.
 class COleDateTime {
 public:
     enum DateTimeStatus { valid, invalid, null };
@@ -100,7 +108,10 @@ public:
     explicit COleDateTime(double days);
     explicit COleDateTime(CTime time);
     explicit COleDateTime(const SYSTEMTIME& time);
-    COleDateTime(int year, int month, int day, int hour, int minute, int second) { SetDateTime(year, month, day, hour, minute, second); }
+    COleDateTime(int year, int month, int day, int hour, int minute, int second)
+    {
+        SetDateTime(year, month, day, hour, minute, second);
+    }
     static COleDateTime GetCurrentTime();
 
     DateTimeStatus GetStatus() const { return m_status; }
@@ -110,13 +121,34 @@ public:
     DateTimeStatus SetTime(int hour, int minute, int second) { return SetDateTime(1899, 12, 30, hour, minute, second); }
 
     // -1 for a time that isn't valid.
-    int GetYear() const { return Field([](auto& t) { return t.tm_year + 1900; }); }
-    int GetMonth() const { return Field([](auto& t) { return t.tm_mon + 1; }); }
-    int GetDay() const { return Field([](auto& t) { return t.tm_mday; }); }
-    int GetHour() const { return Field([](auto& t) { return t.tm_hour; }); }
-    int GetMinute() const { return Field([](auto& t) { return t.tm_min; }); }
-    int GetSecond() const { return Field([](auto& t) { return t.tm_sec; }); }
-    int GetDayOfWeek() const { return Field([](auto& t) { return t.tm_wday + 1; }); }
+    int GetYear() const
+    {
+        return Field([](auto& t) { return t.tm_year + 1900; });
+    }
+    int GetMonth() const
+    {
+        return Field([](auto& t) { return t.tm_mon + 1; });
+    }
+    int GetDay() const
+    {
+        return Field([](auto& t) { return t.tm_mday; });
+    }
+    int GetHour() const
+    {
+        return Field([](auto& t) { return t.tm_hour; });
+    }
+    int GetMinute() const
+    {
+        return Field([](auto& t) { return t.tm_min; });
+    }
+    int GetSecond() const
+    {
+        return Field([](auto& t) { return t.tm_sec; });
+    }
+    int GetDayOfWeek() const
+    {
+        return Field([](auto& t) { return t.tm_wday + 1; });
+    }
     BOOL GetAsSystemTime(SYSTEMTIME& time) const;
     // "Invalid DateTime" for an invalid time, empty for null.
     CString Format(const char* format = "%Y/%m/%d %H:%M:%S") const;
@@ -128,8 +160,7 @@ public:
 
 private:
     bool GetFields(std::tm& fields) const;
-    template <class Get>
-    int Field(Get get) const
+    template <class Get> int Field(Get get) const
     {
         std::tm fields {};
         return GetFields(fields) ? get(fields) : -1;

@@ -28,7 +28,8 @@ BOOL TranslateAccelerator(HWND window, HACCEL table, const MSG* message)
     if (!table || (!isKey && !isCharacter))
         return FALSE;
     constexpr int Modifiers = FSHIFT | FCONTROL | FALT;
-    auto held = (GetKeyState(VK_SHIFT) < 0 ? FSHIFT : 0) | (GetKeyState(VK_CONTROL) < 0 ? FCONTROL : 0) | (GetKeyState(VK_MENU) < 0 ? FALT : 0);
+    auto held = (GetKeyState(VK_SHIFT) < 0 ? FSHIFT : 0) | (GetKeyState(VK_CONTROL) < 0 ? FCONTROL : 0)
+        | (GetKeyState(VK_MENU) < 0 ? FALT : 0);
     for (auto& key : table->keys) {
         bool isVirtual = key.modifiers & FVIRTKEY;
         // A character has its shift in itself.

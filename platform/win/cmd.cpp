@@ -96,7 +96,8 @@ BOOL CWnd::OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* re
     bool isNotify = message == WM_NOTIFY;
     if (!isNotify && message != WM_COMMAND) {
         auto* entry = FindMessageEntry(GetMessageMap(), WM_REFLECT + message);
-        return entry && entry->call(*this, { WM_REFLECT + message, wParam, lParam }, *result) && (message < WM_CTLCOLORMSGBOX || message > WM_CTLCOLORSTATIC || *result);
+        return entry && entry->call(*this, { WM_REFLECT + message, wParam, lParam }, *result)
+            && (message < WM_CTLCOLORMSGBOX || message > WM_CTLCOLORSTATIC || *result);
     }
     auto* header = isNotify ? reinterpret_cast<NMHDR*>(lParam) : nullptr;
     auto code = isNotify ? LOWORD(header->code) : HIWORD(wParam);
@@ -105,7 +106,8 @@ BOOL CWnd::OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* re
         for (std::size_t i = 0; i < map->count; ++i) {
             auto& entry = map->entries[i];
             if (entry.message == WM_REFLECT + message && entry.code == code)
-                return entry.call(*this, { entry.message, wParam, isNotify ? reinterpret_cast<LPARAM>(&call) : lParam }, *result);
+                return entry.call(
+                    *this, { entry.message, wParam, isNotify ? reinterpret_cast<LPARAM>(&call) : lParam }, *result);
         }
     }
     return FALSE;
@@ -114,7 +116,8 @@ BOOL CWnd::OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* re
 LRESULT NotifyCommand(HWND control, UINT code)
 {
     auto id = static_cast<UINT>(GetDlgCtrlID(control));
-    return SendMessage(GetParent(control), WM_COMMAND, MAKEWPARAM(static_cast<int>(id & 0xFFFF), static_cast<int>(code)), reinterpret_cast<LPARAM>(control));
+    return SendMessage(GetParent(control), WM_COMMAND,
+        MAKEWPARAM(static_cast<int>(id & 0xFFFF), static_cast<int>(code)), reinterpret_cast<LPARAM>(control));
 }
 
 LRESULT NotifyParent(HWND control, NMHDR& header, UINT code)

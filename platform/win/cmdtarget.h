@@ -40,8 +40,8 @@ class CCmdTarget : public CObject {
 public:
     DECLARE_DYNAMIC(CCmdTarget)
 
-    // Code 0: a command, `extra` unused. Code -1: `extra` is a CCmdUI. Else (message << 16 | code) of a notification with
-    // its NotifyCall behind `extra`. With handlerInfo the handler is only looked for.
+    // Code 0: a command, `extra` unused. Code -1: `extra` is a CCmdUI. Else (message << 16 | code) of a notification
+    // with its NotifyCall behind `extra`. With handlerInfo the handler is only looked for.
     virtual BOOL OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* handlerInfo);
 
     static const MessageMap* GetThisMessageMap();

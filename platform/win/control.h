@@ -4,11 +4,14 @@
 
 #include <memory>
 
-// A window class of the layer's own: button, edit, list ... What the control does and remembers belongs to its window and
-// stays with it, whatever object stands in front: CButton and its kin are thin and only send messages.
+// A window class of the layer's own: button, edit, list ... What the control does and remembers belongs to its window
+// and stays with it, whatever object stands in front: CButton and its kin are thin and only send messages.
 class ControlBehaviour {
 public:
-    explicit ControlBehaviour(HWND window) : m_window(window) { }
+    explicit ControlBehaviour(HWND window)
+        : m_window(window)
+    {
+    }
     virtual ~ControlBehaviour() = default;
 
     // Receives what no message map took, from WM_NCCREATE to WM_NCDESTROY. What it leaves alone it passes on to
@@ -28,17 +31,21 @@ struct ControlClass {
 // Once for each class, before its first window: static const bool registered = RegisterControlClass({ ... });
 bool RegisterControlClass(const ControlClass& controlClass);
 
-template <class Behaviour>
-std::unique_ptr<ControlBehaviour> MakeBehaviour(HWND window) { return std::make_unique<Behaviour>(window); }
-template <class Object>
-CWnd* MakeControlObject() { return new Object; }
+template <class Behaviour> std::unique_ptr<ControlBehaviour> MakeBehaviour(HWND window)
+{
+    return std::make_unique<Behaviour>(window);
+}
+template <class Object> CWnd* MakeControlObject()
+{
+    return new Object;
+}
 
 // A control of a template, with an object that the layer owns until somebody subclasses the window. Null when it fails.
-CWnd* CreateTemplateControl(DWORD exStyle, const char* className, const char* text, DWORD style, const RECT& rect, CWnd* parent, UINT id);
+CWnd* CreateTemplateControl(
+    DWORD exStyle, const char* className, const char* text, DWORD style, const RECT& rect, CWnd* parent, UINT id);
 
 // The state behind this window; null for other classes.
-template <class Behaviour>
-Behaviour* GetBehaviour(HWND window);
+template <class Behaviour> Behaviour* GetBehaviour(HWND window);
 
 // What every window does with a message that nobody took.
 LRESULT DefaultProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
@@ -64,5 +71,7 @@ void AddMessageObserver(HWND window, MessageObserver* observer);
 void RemoveMessageObserver(HWND window, MessageObserver* observer);
 
 ControlBehaviour* GetBehaviourOf(HWND window);
-template <class Behaviour>
-Behaviour* GetBehaviour(HWND window) { return dynamic_cast<Behaviour*>(GetBehaviourOf(window)); }
+template <class Behaviour> Behaviour* GetBehaviour(HWND window)
+{
+    return dynamic_cast<Behaviour*>(GetBehaviourOf(window));
+}

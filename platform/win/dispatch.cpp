@@ -31,7 +31,8 @@ bool AskObservers(const WindowRecord& record, UINT message, WPARAM wParam, LPARA
 {
     auto observers = record.observers;
     for (auto next = observers.rbegin(); next != observers.rend(); ++next) {
-        bool isStillThere = std::find(record.observers.begin(), record.observers.end(), *next) != record.observers.end();
+        bool isStillThere
+            = std::find(record.observers.begin(), record.observers.end(), *next) != record.observers.end();
         if (isStillThere && (*next)->OnObserved(record.handle, message, wParam, lParam, result))
             return true;
     }
@@ -52,7 +53,8 @@ LRESULT WindowDispatcher::Call(void* object, HWND window, UINT message, WPARAM w
     if (!record.observers.empty() && AskObservers(record, message, wParam, lParam, result))
         return result;
     if (!record.object)
-        return record.behaviour ? record.behaviour->Handle(message, wParam, lParam) : DefaultProcedure(window, message, wParam, lParam);
+        return record.behaviour ? record.behaviour->Handle(message, wParam, lParam)
+                                : DefaultProcedure(window, message, wParam, lParam);
 
     CWnd* target;
     {
@@ -149,7 +151,8 @@ LRESULT CWnd::DefWindowProc(UINT message, WPARAM wParam, LPARAM lParam)
     auto* record = static_cast<WindowRecord*>(GetHandleObject(m_hWnd));
     if (!record)
         return 0;
-    return record->behaviour ? record->behaviour->Handle(message, wParam, lParam) : DefaultProcedure(m_hWnd, message, wParam, lParam);
+    return record->behaviour ? record->behaviour->Handle(message, wParam, lParam)
+                             : DefaultProcedure(m_hWnd, message, wParam, lParam);
 }
 
 LRESULT CWnd::Default()
@@ -229,12 +232,16 @@ void AnnouncePlace(WindowRecord& record, const WINDOWPOS& place)
 {
     auto handle = record.handle;
     if (!(place.flags & SWP_NOCLIENTMOVE)) {
-        auto at = record.IsTopLevel() ? record.ClientOnScreen().TopLeft() : record.rect.TopLeft() + record.client.TopLeft();
+        auto at
+            = record.IsTopLevel() ? record.ClientOnScreen().TopLeft() : record.rect.TopLeft() + record.client.TopLeft();
         SendMessage(handle, WM_MOVE, 0, MAKELPARAM(at.x, at.y));
     }
     if (!(place.flags & SWP_NOCLIENTSIZE) && IsWindow(handle)) {
-        auto type = record.style & WS_MAXIMIZE ? SIZE_MAXIMIZED : record.style & WS_MINIMIZE ? SIZE_MINIMIZED : SIZE_RESTORED;
-        SendMessage(handle, WM_SIZE, static_cast<WPARAM>(type), MAKELPARAM(record.client.Width(), record.client.Height()));
+        auto type = record.style & WS_MAXIMIZE ? SIZE_MAXIMIZED
+            : record.style & WS_MINIMIZE       ? SIZE_MINIMIZED
+                                               : SIZE_RESTORED;
+        SendMessage(
+            handle, WM_SIZE, static_cast<WPARAM>(type), MAKELPARAM(record.client.Width(), record.client.Height()));
     }
 }
 

@@ -24,8 +24,14 @@ public:
     static void ForgetObject(CWnd* object);
     static void SetHandle(CWnd* object, HWND window) { object->m_hWnd = window; }
     static void SetLastOwner(CWnd* object, HWND owner) { object->m_hWndOwner = owner; }
-    static LRESULT CallDefault(CWnd* object, UINT message, WPARAM wParam, LPARAM lParam) { return object->DefWindowProc(message, wParam, lParam); }
-    static BOOL Reflect(CWnd* control, UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) { return control->OnChildNotify(message, wParam, lParam, result); }
+    static LRESULT CallDefault(CWnd* object, UINT message, WPARAM wParam, LPARAM lParam)
+    {
+        return object->DefWindowProc(message, wParam, lParam);
+    }
+    static BOOL Reflect(CWnd* control, UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
+    {
+        return control->OnChildNotify(message, wParam, lParam, result);
+    }
 };
 
 // What a class does with a window message; cached for each class and message.
@@ -62,8 +68,8 @@ bool IsInside(const WindowRecord* record, const WindowRecord& ancestor);
 void LeaveWindow(WindowRecord& record); // before it is hidden, disabled or dies: no focus, capture or tracking in it
 // A disabled window was chosen: what runs above it comes forward.
 void ActivateOwnedWindow(const WindowRecord& disabled);
-// WA_ACTIVE, WA_CLICKACTIVE; null: the application lost it. What the display reported it is not asked for again: two reports
-// on their way would answer each other for ever.
+// WA_ACTIVE, WA_CLICKACTIVE; null: the application lost it. What the display reported it is not asked for again: two
+// reports on their way would answer each other for ever.
 void ActivateWindow(WindowRecord* topLevel, int how, bool isReported = false);
 // An open menu ends with the active window, but learns of that only with the next message.
 void WakeMessageFilter();

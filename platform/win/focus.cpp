@@ -1,6 +1,7 @@
 #include "platform/win/dispatch.h"
 
-// Who has the keys and the mouse. Each thread speaks of its own windows; input reaches those of the display's thread only.
+// Who has the keys and the mouse. Each thread speaks of its own windows; input reaches those of the display's thread
+// only.
 
 namespace {
 
@@ -19,9 +20,18 @@ bool TakesFocus(const WindowRecord& record)
 
 }
 
-HWND GetFocus() { return theFocus; }
-HWND GetCapture() { return theCapture; }
-HWND GetActiveWindow() { return theActive; }
+HWND GetFocus()
+{
+    return theFocus;
+}
+HWND GetCapture()
+{
+    return theCapture;
+}
+HWND GetActiveWindow()
+{
+    return theActive;
+}
 
 HWND SetFocus(HWND window)
 {
@@ -129,7 +139,8 @@ void LeaveWindow(WindowRecord& record)
         if (!next || !next->IsVisible()) {
             auto& tops = GetTopLevels();
             auto found = std::find_if(tops.begin(), tops.end(), [&](auto* top) {
-                return top != &record && top->style & WS_VISIBLE && !(top->style & (WS_DISABLED | WS_MINIMIZE)) && !(top->exStyle & WS_EX_NOACTIVATE) && !top->isDying;
+                return top != &record && top->style & WS_VISIBLE && !(top->style & (WS_DISABLED | WS_MINIMIZE))
+                    && !(top->exStyle & WS_EX_NOACTIVATE) && !top->isDying;
             });
             next = found == tops.end() ? nullptr : *found;
         }
@@ -139,12 +150,30 @@ void LeaveWindow(WindowRecord& record)
         SetFocus(record.parent && TakesFocus(*record.parent) ? record.parent->handle : nullptr);
 }
 
-CWnd* CWnd::SetFocus() { return FromHandle(::SetFocus(m_hWnd)); }
-CWnd* CWnd::GetFocus() { return FromHandle(theFocus); }
-CWnd* CWnd::SetCapture() { return FromHandle(::SetCapture(m_hWnd)); }
-CWnd* CWnd::GetCapture() { return FromHandle(theCapture); }
-CWnd* CWnd::GetActiveWindow() { return FromHandle(theActive); }
-CWnd* CWnd::GetForegroundWindow() { return FromHandle(theActive); }
+CWnd* CWnd::SetFocus()
+{
+    return FromHandle(::SetFocus(m_hWnd));
+}
+CWnd* CWnd::GetFocus()
+{
+    return FromHandle(theFocus);
+}
+CWnd* CWnd::SetCapture()
+{
+    return FromHandle(::SetCapture(m_hWnd));
+}
+CWnd* CWnd::GetCapture()
+{
+    return FromHandle(theCapture);
+}
+CWnd* CWnd::GetActiveWindow()
+{
+    return FromHandle(theActive);
+}
+CWnd* CWnd::GetForegroundWindow()
+{
+    return FromHandle(theActive);
+}
 
 CWnd* CWnd::SetActiveWindow()
 {

@@ -14,7 +14,8 @@ int BorderOf(const WindowRecord& record)
     // The window manager draws the frame of captioned windows.
     if (record.IsTopLevel() && (!(record.style & WS_POPUP) || (record.style & WS_CAPTION) == WS_CAPTION))
         return 0;
-    return (record.style & (WS_BORDER | WS_DLGFRAME) ? 1 : 0) + (record.exStyle & WS_EX_CLIENTEDGE ? 2 : 0) + (record.exStyle & WS_EX_STATICEDGE ? 1 : 0);
+    return (record.style & (WS_BORDER | WS_DLGFRAME) ? 1 : 0) + (record.exStyle & WS_EX_CLIENTEDGE ? 2 : 0)
+        + (record.exStyle & WS_EX_STATICEDGE ? 1 : 0);
 }
 
 CRect WholeOf(const WindowRecord& record)
@@ -56,7 +57,8 @@ void SetBarShown(WindowRecord& record, int bar, bool show)
     if (((record.style & flag) != 0) == show)
         return;
     record.style = show ? record.style | flag : record.style & ~flag;
-    PlaceWindow(record, nullptr, record.rect, SWP_NOSIZE | SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
+    PlaceWindow(
+        record, nullptr, record.rect, SWP_NOSIZE | SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
 }
 
 }
@@ -170,7 +172,8 @@ BOOL CWnd::SetScrollInfo(int bar, SCROLLINFO* info, BOOL redraw)
 {
     auto* control = bar == SB_CTL ? static_cast<CWnd*>(this) : GetScrollBarCtrl(bar);
     if (control)
-        return static_cast<BOOL>(control->SendMessage(SBM_SETSCROLLINFO, static_cast<WPARAM>(redraw), reinterpret_cast<LPARAM>(info)));
+        return static_cast<BOOL>(
+            control->SendMessage(SBM_SETSCROLLINFO, static_cast<WPARAM>(redraw), reinterpret_cast<LPARAM>(info)));
     auto* record = GetRecord();
     if (!record)
         return 0;

@@ -69,17 +69,30 @@ UINT MouseMessage(DisplayEvents::MouseKind kind, int button)
     return WM_MOUSEMOVE;
 }
 
-bool IsPress(UINT message) { return message != WM_MOUSEMOVE && message < WM_MOUSEWHEEL && (message - WM_LBUTTONDOWN) % 3 != 1; }
-bool IsDoubleClick(UINT message) { return message != WM_MOUSEMOVE && message < WM_MOUSEWHEEL && (message - WM_LBUTTONDOWN) % 3 == 2; }
-int ButtonOf(UINT message) { return message <= WM_LBUTTONDBLCLK ? VK_LBUTTON : message <= WM_RBUTTONDBLCLK ? VK_RBUTTON : VK_MBUTTON; }
+bool IsPress(UINT message)
+{
+    return message != WM_MOUSEMOVE && message < WM_MOUSEWHEEL && (message - WM_LBUTTONDOWN) % 3 != 1;
+}
+bool IsDoubleClick(UINT message)
+{
+    return message != WM_MOUSEMOVE && message < WM_MOUSEWHEEL && (message - WM_LBUTTONDOWN) % 3 == 2;
+}
+int ButtonOf(UINT message)
+{
+    return message <= WM_LBUTTONDBLCLK ? VK_LBUTTON : message <= WM_RBUTTONDBLCLK ? VK_RBUTTON : VK_MBUTTON;
+}
 
 int MouseKeys()
 {
-    return (theKeys[VK_LBUTTON] ? MK_LBUTTON : 0) | (theKeys[VK_RBUTTON] ? MK_RBUTTON : 0) | (theKeys[VK_MBUTTON] ? MK_MBUTTON : 0)
-        | (theKeys[VK_SHIFT] ? MK_SHIFT : 0) | (theKeys[VK_CONTROL] ? MK_CONTROL : 0);
+    return (theKeys[VK_LBUTTON] ? MK_LBUTTON : 0) | (theKeys[VK_RBUTTON] ? MK_RBUTTON : 0)
+        | (theKeys[VK_MBUTTON] ? MK_MBUTTON : 0) | (theKeys[VK_SHIFT] ? MK_SHIFT : 0)
+        | (theKeys[VK_CONTROL] ? MK_CONTROL : 0);
 }
 
-LPARAM Pack(CPoint point) { return MAKELPARAM(point.x, point.y); }
+LPARAM Pack(CPoint point)
+{
+    return MAKELPARAM(point.x, point.y);
+}
 
 bool IsEnabledHere(const WindowRecord& record)
 {
@@ -96,7 +109,8 @@ bool IsCovering(const WindowRecord& record, CPoint point)
     if (!record.rect.PtInRect(point))
         return false;
     point -= record.rect.TopLeft();
-    return record.shape.empty() || std::any_of(record.shape.begin(), record.shape.end(), [&](auto& part) { return part.PtInRect(point); });
+    return record.shape.empty()
+        || std::any_of(record.shape.begin(), record.shape.end(), [&](auto& part) { return part.PtInRect(point); });
 }
 
 struct Hit {
@@ -113,7 +127,8 @@ Hit FindHit(WindowRecord& record, CPoint screen, bool skipsDisabled)
         auto point = screen - inner.TopLeft();
         auto children = record.children;
         for (auto* child : children) {
-            bool isCandidate = child->style & WS_VISIBLE && !(skipsDisabled && child->style & WS_DISABLED) && !child->isDying;
+            bool isCandidate
+                = child->style & WS_VISIBLE && !(skipsDisabled && child->style & WS_DISABLED) && !child->isDying;
             if (!isCandidate || !IsCovering(*child, { point.cx, point.cy }))
                 continue;
             if (auto hit = FindHit(*child, screen, skipsDisabled); hit.window)
@@ -179,7 +194,8 @@ bool ActivateByMouse(const Hit& hit, UINT message)
     auto* top = GetTopLevel(*hit.window);
     if (window == GetActiveWindow())
         return true;
-    auto answer = SendMessage(window, WM_MOUSEACTIVATE, reinterpret_cast<WPARAM>(top->handle), MAKELPARAM(hit.code, static_cast<int>(message)));
+    auto answer = SendMessage(window, WM_MOUSEACTIVATE, reinterpret_cast<WPARAM>(top->handle),
+        MAKELPARAM(hit.code, static_cast<int>(message)));
     if (answer != MA_NOACTIVATE && answer != MA_NOACTIVATEANDEAT && IsWindow(top->handle))
         ActivateWindow(top, WA_CLICKACTIVE);
     return answer != MA_ACTIVATEANDEAT && answer != MA_NOACTIVATEANDEAT;
@@ -192,14 +208,17 @@ bool AddressMouse(MSG& message)
     if (kind == WM_MOUSEMOVE && screen == theMouse.at && theMouse.under && !GetCapture())
         return false; // the pointer stands still; something moved below it
     if (!theCursorClip.IsRectNull() && !theCursorClip.PtInRect(screen)) {
-        screen = { std::clamp(screen.x, theCursorClip.left, theCursorClip.right - 1), std::clamp(screen.y, theCursorClip.top, theCursorClip.bottom - 1) };
+        screen = { std::clamp(screen.x, theCursorClip.left, theCursorClip.right - 1),
+            std::clamp(screen.y, theCursorClip.top, theCursorClip.bottom - 1) };
         SetCursorPos(screen.x, screen.y);
         message.pt = screen;
     }
     theMouse.at = screen;
     if (kind != WM_MOUSEMOVE)
         theKeys[static_cast<std::size_t>(ButtonOf(kind))] = IsPress(kind);
-    if (theMouse.hoverWanted && (std::abs(screen.x - theMouse.hoverStart.x) > HoverSlack || std::abs(screen.y - theMouse.hoverStart.y) > HoverSlack)) {
+    if (theMouse.hoverWanted
+        && (std::abs(screen.x - theMouse.hoverStart.x) > HoverSlack
+            || std::abs(screen.y - theMouse.hoverStart.y) > HoverSlack)) {
         theMouse.hoverStart = screen;
         SetTimer(theMouse.hoverWanted, HoverTimer, DefaultHoverMs, &OnHoverTimer);
     }
@@ -313,8 +332,7 @@ bool AddressKey(MSG& message)
     return true;
 }
 
-template <class Action>
-void ForEachTopLevel(Action action)
+template <class Action> void ForEachTopLevel(Action action)
 {
     std::vector<HWND> windows;
     for (auto* top : GetTopLevels())
@@ -353,7 +371,9 @@ bool AddressInput(MSG& message)
     switch (message.message) {
     case RawMoved:
         if (record)
-            ApplyClientRect(*record, { static_cast<int>(message.wParam), static_cast<int>(message.wParam >> 32), static_cast<int>(message.lParam), static_cast<int>(message.lParam >> 32) });
+            ApplyClientRect(*record,
+                { static_cast<int>(message.wParam), static_cast<int>(message.wParam >> 32),
+                    static_cast<int>(message.lParam), static_cast<int>(message.lParam >> 32) });
         return false;
     case RawStateChanged:
         if (record)
@@ -403,8 +423,8 @@ void DisplayEvents::Mouse(HWND topLevel, MouseKind kind, int button, int wheelDe
 
 void DisplayEvents::Key(HWND topLevel, bool isDown, int virtualKey, int scanCode, bool isRepeat, const CString& text)
 {
-    MSG message { topLevel, isDown ? WM_KEYDOWN : WM_KEYUP, static_cast<WPARAM>(virtualKey), 1 | (scanCode & 0xFF) << 16,
-        static_cast<DWORD>(GetSteadyTime() / 1000), theMouse.at };
+    MSG message { topLevel, isDown ? WM_KEYDOWN : WM_KEYUP, static_cast<WPARAM>(virtualKey),
+        1 | (scanCode & 0xFF) << 16, static_cast<DWORD>(GetSteadyTime() / 1000), theMouse.at };
     std::size_t position = 0;
     if (isDown && !text.IsEmpty())
         message.typed = NextCharacter(text, position);
@@ -416,17 +436,41 @@ void DisplayEvents::Key(HWND topLevel, bool isDown, int virtualKey, int scanCode
 
 void DisplayEvents::Moved(HWND topLevel, const CRect& rect)
 {
-    auto pack = [](int low, int high) { return static_cast<std::uint64_t>(static_cast<std::uint32_t>(low)) | static_cast<std::uint64_t>(static_cast<std::uint32_t>(high)) << 32; };
+    auto pack = [](int low, int high) {
+        return static_cast<std::uint64_t>(static_cast<std::uint32_t>(low))
+            | static_cast<std::uint64_t>(static_cast<std::uint32_t>(high)) << 32;
+    };
     QueueRaw(topLevel, RawMoved, pack(rect.left, rect.top), static_cast<LPARAM>(pack(rect.right, rect.bottom)));
 }
 
-void DisplayEvents::StateChanged(HWND topLevel, int sizeType) { QueueRaw(topLevel, RawStateChanged, static_cast<WPARAM>(sizeType)); }
-void DisplayEvents::CloseRequested(HWND topLevel) { QueueRaw(topLevel, WM_SYSCOMMAND, SC_CLOSE); }
-void DisplayEvents::Activated(HWND topLevel, bool isActive) { QueueRaw(topLevel, RawActivated, isActive); }
-void DisplayEvents::ApplicationActivated(bool isActive) { QueueRaw(nullptr, RawApplicationActivated, isActive); }
-void DisplayEvents::ScreensChanged() { QueueRaw(nullptr, RawScreensChanged); }
-void DisplayEvents::ScaleChanged(HWND topLevel) { QueueRaw(topLevel, RawScaleChanged); }
-LRESULT DisplayEvents::Ask(HWND window, UINT message, WPARAM wParam, LPARAM lParam) { return SendMessage(window, message, wParam, lParam); }
+void DisplayEvents::StateChanged(HWND topLevel, int sizeType)
+{
+    QueueRaw(topLevel, RawStateChanged, static_cast<WPARAM>(sizeType));
+}
+void DisplayEvents::CloseRequested(HWND topLevel)
+{
+    QueueRaw(topLevel, WM_SYSCOMMAND, SC_CLOSE);
+}
+void DisplayEvents::Activated(HWND topLevel, bool isActive)
+{
+    QueueRaw(topLevel, RawActivated, isActive);
+}
+void DisplayEvents::ApplicationActivated(bool isActive)
+{
+    QueueRaw(nullptr, RawApplicationActivated, isActive);
+}
+void DisplayEvents::ScreensChanged()
+{
+    QueueRaw(nullptr, RawScreensChanged);
+}
+void DisplayEvents::ScaleChanged(HWND topLevel)
+{
+    QueueRaw(topLevel, RawScaleChanged);
+}
+LRESULT DisplayEvents::Ask(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
+{
+    return SendMessage(window, message, wParam, lParam);
+}
 
 // ---- What programs ask ------------------------------------------------------------------------------------------
 
@@ -500,5 +544,6 @@ short GetKeyState(int virtualKey)
 short GetAsyncKeyState(int virtualKey)
 {
     auto* display = FindDisplay();
-    return static_cast<short>((display ? display->IsKeyDown(virtualKey) : theKeys[static_cast<std::size_t>(virtualKey & 0xFF)]) ? 0x8000 : 0);
+    return static_cast<short>(
+        (display ? display->IsKeyDown(virtualKey) : theKeys[static_cast<std::size_t>(virtualKey & 0xFF)]) ? 0x8000 : 0);
 }

@@ -116,7 +116,8 @@ const char* AfxRegisterWndClass(UINT classStyle, HCURSOR cursor, HBRUSH backgrou
     windowClass.hCursor = cursor;
     windowClass.hIcon = icon;
     windowClass.hbrBackground = background;
-    windowClass.lpszClassName.Format("Afx:%x:%p:%p:%p", classStyle, static_cast<const void*>(cursor), static_cast<const void*>(background), static_cast<const void*>(icon));
+    windowClass.lpszClassName.Format("Afx:%x:%p:%p:%p", classStyle, static_cast<const void*>(cursor),
+        static_cast<const void*>(background), static_cast<const void*>(icon));
     RegisterClass(windowClass);
     return FindWindowClass(windowClass.lpszClassName)->properties.lpszClassName;
 }
@@ -239,31 +240,40 @@ WindowRecord* CreateWindowRecord(CWnd* object, CREATESTRUCT& create)
 
     SendMessage(handle, WM_SIZE, SIZE_RESTORED, MAKELPARAM(record.client.Width(), record.client.Height()));
     if (IsWindow(handle))
-        SendMessage(handle, WM_MOVE, 0, MAKELPARAM(record.rect.left + record.client.left, record.rect.top + record.client.top));
+        SendMessage(
+            handle, WM_MOVE, 0, MAKELPARAM(record.rect.left + record.client.left, record.rect.top + record.client.top));
     if (IsWindow(handle) && create.style & WS_VISIBLE)
-        ShowWindow(handle, create.style & WS_MAXIMIZE && !isChild ? SW_SHOWMAXIMIZED : create.style & WS_MINIMIZE ? SW_SHOWMINIMIZED : SW_SHOW);
+        ShowWindow(handle,
+            create.style & WS_MAXIMIZE && !isChild ? SW_SHOWMAXIMIZED
+                : create.style & WS_MINIMIZE       ? SW_SHOWMINIMIZED
+                                                   : SW_SHOW);
     return &record;
 }
 
-BOOL CWnd::CreateEx(DWORD exStyle, const char* className, const char* text, DWORD style, int x, int y, int width, int height, HWND parent, HMENU menuOrId, void* param)
+BOOL CWnd::CreateEx(DWORD exStyle, const char* className, const char* text, DWORD style, int x, int y, int width,
+    int height, HWND parent, HMENU menuOrId, void* param)
 {
     ASSERT(!m_hWnd);
     CREATESTRUCT create { param, nullptr, menuOrId, parent, height, width, y, x, style, text, className, exStyle };
     return PreCreateWindow(create) && CreateWindowRecord(this, create);
 }
 
-BOOL CWnd::CreateEx(DWORD exStyle, const char* className, const char* text, DWORD style, const RECT& rect, CWnd* parent, UINT id, void* param)
+BOOL CWnd::CreateEx(DWORD exStyle, const char* className, const char* text, DWORD style, const RECT& rect, CWnd* parent,
+    UINT id, void* param)
 {
-    return CreateEx(exStyle, className, text, style, rect.left, rect.top, rect.right - rect.left, rect.bottom - rect.top,
-        parent ? parent->m_hWnd : nullptr, reinterpret_cast<HMENU>(static_cast<std::uintptr_t>(id)), param);
+    return CreateEx(exStyle, className, text, style, rect.left, rect.top, rect.right - rect.left,
+        rect.bottom - rect.top, parent ? parent->m_hWnd : nullptr,
+        reinterpret_cast<HMENU>(static_cast<std::uintptr_t>(id)), param);
 }
 
-BOOL CWnd::Create(const char* className, const char* text, DWORD style, const RECT& rect, CWnd* parent, UINT id, void* param)
+BOOL CWnd::Create(
+    const char* className, const char* text, DWORD style, const RECT& rect, CWnd* parent, UINT id, void* param)
 {
     return CreateEx(0, className, text, style | WS_CHILD, rect, parent, id, param);
 }
 
-CWnd* CreateTemplateControl(DWORD exStyle, const char* className, const char* text, DWORD style, const RECT& rect, CWnd* parent, UINT id)
+CWnd* CreateTemplateControl(
+    DWORD exStyle, const char* className, const char* text, DWORD style, const RECT& rect, CWnd* parent, UINT id)
 {
     auto* windowClass = FindWindowClass(className);
     if (!windowClass)

@@ -73,7 +73,6 @@ MenuItem MakeItem(UINT flags, UINT_PTR id, const char* text)
     return item;
 }
 
-
 }
 
 BOOL CMenu::CreateMenu()

@@ -19,19 +19,15 @@ struct NotifyCall {
 
 namespace message_map {
 
-template <class Method>
-struct MethodTraits;
-template <class R, class C, class... A>
-struct MethodTraits<R (C::*)(A...)> {
+template <class Method> struct MethodTraits;
+template <class R, class C, class... A> struct MethodTraits<R (C::*)(A...)> {
     using Result = R;
     using Class = C;
     static constexpr std::size_t Arity = sizeof...(A);
 };
-template <class R, class C, class... A>
-struct MethodTraits<R (C::*)(A...) const> : MethodTraits<R (C::*)(A...)> { };
+template <class R, class C, class... A> struct MethodTraits<R (C::*)(A...) const> : MethodTraits<R (C::*)(A...)> { };
 
-template <class T>
-LRESULT ToResult(T value)
+template <class T> LRESULT ToResult(T value)
 {
     if constexpr (std::is_pointer_v<T>)
         return reinterpret_cast<LRESULT>(value);
@@ -46,8 +42,7 @@ decltype(auto) CallWithFirst(CCmdTarget& target, const Arguments& arguments, std
     return (self.*Method)(std::get<Index>(arguments)...);
 }
 
-template <auto Method, class Arguments>
-LRESULT CallMethod(CCmdTarget& target, const Arguments& arguments)
+template <auto Method, class Arguments> LRESULT CallMethod(CCmdTarget& target, const Arguments& arguments)
 {
     using Traits = MethodTraits<decltype(Method)>;
     static_assert(Traits::Arity <= std::tuple_size_v<Arguments>, "this message has fewer parameters");
@@ -59,38 +54,137 @@ LRESULT CallMethod(CCmdTarget& target, const Arguments& arguments)
 }
 
 // How the parameters of a family of messages are unpacked.
-inline CWnd* WindowOf(std::uintptr_t handle) { return CWnd::FromHandle(reinterpret_cast<HWND>(handle)); }
-inline auto Plain(const MessageCall& call) { return std::tuple(call.wParam, call.lParam); }
-inline auto Nothing(const MessageCall&) { return std::tuple<>(); }
-template <class Record>
-auto RecordIn(const MessageCall& call) { return std::tuple(reinterpret_cast<Record*>(call.lParam)); }
-inline auto Size(const MessageCall& call) { return std::tuple(static_cast<UINT>(call.wParam), GET_X_LPARAM(call.lParam), GET_Y_LPARAM(call.lParam)); }
-inline auto Position(const MessageCall& call) { return std::tuple(GET_X_LPARAM(call.lParam), GET_Y_LPARAM(call.lParam)); }
-inline auto Mouse(const MessageCall& call) { return std::tuple(static_cast<UINT>(call.wParam), CPoint(call.lParam)); }
-inline auto Wheel(const MessageCall& call) { return std::tuple(static_cast<UINT>(LOWORD(call.wParam)), static_cast<short>(HIWORD(call.wParam)), CPoint(call.lParam)); }
-inline auto Key(const MessageCall& call) { return std::tuple(static_cast<UINT>(call.wParam), static_cast<UINT>(LOWORD(static_cast<std::uintptr_t>(call.lParam))), static_cast<UINT>(HIWORD(static_cast<std::uintptr_t>(call.lParam)))); }
-inline auto Window(const MessageCall& call) { return std::tuple(WindowOf(call.wParam)); }
-inline auto WindowInL(const MessageCall& call) { return std::tuple(WindowOf(static_cast<std::uintptr_t>(call.lParam))); }
-inline auto Flag(const MessageCall& call) { return std::tuple(static_cast<BOOL>(call.wParam), static_cast<UINT>(call.lParam)); }
-inline auto Code(const MessageCall& call) { return std::tuple(static_cast<UINT>(call.wParam), call.lParam); }
-inline auto Timer(const MessageCall& call) { return std::tuple(static_cast<UINT_PTR>(call.wParam)); }
-inline auto Context(const MessageCall& call) { return std::tuple(CDC::FromHandle(reinterpret_cast<HDC>(call.wParam))); }
-inline auto Cursor(const MessageCall& call) { return std::tuple(WindowOf(call.wParam), static_cast<UINT>(LOWORD(static_cast<std::uintptr_t>(call.lParam))), static_cast<UINT>(HIWORD(static_cast<std::uintptr_t>(call.lParam)))); }
-inline auto Menu(const MessageCall& call) { return std::tuple(WindowOf(call.wParam), CPoint(call.lParam)); }
-inline auto Activation(const MessageCall& call) { return std::tuple(static_cast<UINT>(LOWORD(call.wParam)), WindowOf(static_cast<std::uintptr_t>(call.lParam)), static_cast<BOOL>(HIWORD(call.wParam))); }
-inline auto Scroll(const MessageCall& call) { return std::tuple(static_cast<UINT>(LOWORD(call.wParam)), static_cast<UINT>(HIWORD(call.wParam)), reinterpret_cast<CScrollBar*>(WindowOf(static_cast<std::uintptr_t>(call.lParam)))); }
-inline auto ItemOf(const MessageCall& call) { return std::tuple(static_cast<int>(call.wParam), reinterpret_cast<DRAWITEMSTRUCT*>(call.lParam)); }
-inline auto MeasureOf(const MessageCall& call) { return std::tuple(static_cast<int>(call.wParam), reinterpret_cast<MEASUREITEMSTRUCT*>(call.lParam)); }
-inline auto CopyData(const MessageCall& call) { return std::tuple(WindowOf(call.wParam), reinterpret_cast<COPYDATASTRUCT*>(call.lParam)); }
-inline auto NcCalcSize(const MessageCall& call) { return std::tuple(static_cast<BOOL>(call.wParam), reinterpret_cast<RECT*>(call.lParam)); }
-inline auto Sizing(const MessageCall& call) { return std::tuple(static_cast<UINT>(call.wParam), reinterpret_cast<RECT*>(call.lParam)); }
-inline auto PointOnly(const MessageCall& call) { return std::tuple(CPoint(call.lParam)); }
-inline auto PopupMenu(const MessageCall& call) { return std::tuple(reinterpret_cast<CMenu*>(call.wParam), static_cast<UINT>(LOWORD(static_cast<std::uintptr_t>(call.lParam))), static_cast<BOOL>(HIWORD(static_cast<std::uintptr_t>(call.lParam)))); }
+inline CWnd* WindowOf(std::uintptr_t handle)
+{
+    return CWnd::FromHandle(reinterpret_cast<HWND>(handle));
+}
+inline auto Plain(const MessageCall& call)
+{
+    return std::tuple(call.wParam, call.lParam);
+}
+inline auto Nothing(const MessageCall&)
+{
+    return std::tuple<>();
+}
+template <class Record> auto RecordIn(const MessageCall& call)
+{
+    return std::tuple(reinterpret_cast<Record*>(call.lParam));
+}
+inline auto Size(const MessageCall& call)
+{
+    return std::tuple(static_cast<UINT>(call.wParam), GET_X_LPARAM(call.lParam), GET_Y_LPARAM(call.lParam));
+}
+inline auto Position(const MessageCall& call)
+{
+    return std::tuple(GET_X_LPARAM(call.lParam), GET_Y_LPARAM(call.lParam));
+}
+inline auto Mouse(const MessageCall& call)
+{
+    return std::tuple(static_cast<UINT>(call.wParam), CPoint(call.lParam));
+}
+inline auto Wheel(const MessageCall& call)
+{
+    return std::tuple(
+        static_cast<UINT>(LOWORD(call.wParam)), static_cast<short>(HIWORD(call.wParam)), CPoint(call.lParam));
+}
+inline auto Key(const MessageCall& call)
+{
+    return std::tuple(static_cast<UINT>(call.wParam),
+        static_cast<UINT>(LOWORD(static_cast<std::uintptr_t>(call.lParam))),
+        static_cast<UINT>(HIWORD(static_cast<std::uintptr_t>(call.lParam))));
+}
+inline auto Window(const MessageCall& call)
+{
+    return std::tuple(WindowOf(call.wParam));
+}
+inline auto WindowInL(const MessageCall& call)
+{
+    return std::tuple(WindowOf(static_cast<std::uintptr_t>(call.lParam)));
+}
+inline auto Flag(const MessageCall& call)
+{
+    return std::tuple(static_cast<BOOL>(call.wParam), static_cast<UINT>(call.lParam));
+}
+inline auto Code(const MessageCall& call)
+{
+    return std::tuple(static_cast<UINT>(call.wParam), call.lParam);
+}
+inline auto Timer(const MessageCall& call)
+{
+    return std::tuple(static_cast<UINT_PTR>(call.wParam));
+}
+inline auto Context(const MessageCall& call)
+{
+    return std::tuple(CDC::FromHandle(reinterpret_cast<HDC>(call.wParam)));
+}
+inline auto Cursor(const MessageCall& call)
+{
+    return std::tuple(WindowOf(call.wParam), static_cast<UINT>(LOWORD(static_cast<std::uintptr_t>(call.lParam))),
+        static_cast<UINT>(HIWORD(static_cast<std::uintptr_t>(call.lParam))));
+}
+inline auto Menu(const MessageCall& call)
+{
+    return std::tuple(WindowOf(call.wParam), CPoint(call.lParam));
+}
+inline auto Activation(const MessageCall& call)
+{
+    return std::tuple(static_cast<UINT>(LOWORD(call.wParam)), WindowOf(static_cast<std::uintptr_t>(call.lParam)),
+        static_cast<BOOL>(HIWORD(call.wParam)));
+}
+inline auto Scroll(const MessageCall& call)
+{
+    return std::tuple(static_cast<UINT>(LOWORD(call.wParam)), static_cast<UINT>(HIWORD(call.wParam)),
+        reinterpret_cast<CScrollBar*>(WindowOf(static_cast<std::uintptr_t>(call.lParam))));
+}
+inline auto ItemOf(const MessageCall& call)
+{
+    return std::tuple(static_cast<int>(call.wParam), reinterpret_cast<DRAWITEMSTRUCT*>(call.lParam));
+}
+inline auto MeasureOf(const MessageCall& call)
+{
+    return std::tuple(static_cast<int>(call.wParam), reinterpret_cast<MEASUREITEMSTRUCT*>(call.lParam));
+}
+inline auto CopyData(const MessageCall& call)
+{
+    return std::tuple(WindowOf(call.wParam), reinterpret_cast<COPYDATASTRUCT*>(call.lParam));
+}
+inline auto NcCalcSize(const MessageCall& call)
+{
+    return std::tuple(static_cast<BOOL>(call.wParam), reinterpret_cast<RECT*>(call.lParam));
+}
+inline auto Sizing(const MessageCall& call)
+{
+    return std::tuple(static_cast<UINT>(call.wParam), reinterpret_cast<RECT*>(call.lParam));
+}
+inline auto PointOnly(const MessageCall& call)
+{
+    return std::tuple(CPoint(call.lParam));
+}
+inline auto PopupMenu(const MessageCall& call)
+{
+    return std::tuple(reinterpret_cast<CMenu*>(call.wParam),
+        static_cast<UINT>(LOWORD(static_cast<std::uintptr_t>(call.lParam))),
+        static_cast<BOOL>(HIWORD(static_cast<std::uintptr_t>(call.lParam))));
+}
 // WM_CTLCOLOR*: context, control, kind (message - WM_CTLCOLORMSGBOX).
-inline auto ControlColour(const MessageCall& call) { return std::tuple(CDC::FromHandle(reinterpret_cast<HDC>(call.wParam)), WindowOf(static_cast<std::uintptr_t>(call.lParam)), call.message - WM_CTLCOLORMSGBOX); }
-inline auto ReflectedColour(const MessageCall& call) { return std::tuple(CDC::FromHandle(reinterpret_cast<HDC>(call.wParam)), call.message - WM_REFLECT - WM_CTLCOLORMSGBOX); }
-inline auto CommandId(const MessageCall& call) { return std::tuple(static_cast<UINT>(call.wParam)); }
-inline auto CommandUI(const MessageCall& call) { return std::tuple(reinterpret_cast<CCmdUI*>(call.lParam)); }
+inline auto ControlColour(const MessageCall& call)
+{
+    return std::tuple(CDC::FromHandle(reinterpret_cast<HDC>(call.wParam)),
+        WindowOf(static_cast<std::uintptr_t>(call.lParam)), call.message - WM_CTLCOLORMSGBOX);
+}
+inline auto ReflectedColour(const MessageCall& call)
+{
+    return std::tuple(
+        CDC::FromHandle(reinterpret_cast<HDC>(call.wParam)), call.message - WM_REFLECT - WM_CTLCOLORMSGBOX);
+}
+inline auto CommandId(const MessageCall& call)
+{
+    return std::tuple(static_cast<UINT>(call.wParam));
+}
+inline auto CommandUI(const MessageCall& call)
+{
+    return std::tuple(reinterpret_cast<CCmdUI*>(call.lParam));
+}
 inline auto Notification(const MessageCall& call)
 {
     auto* notify = reinterpret_cast<NotifyCall*>(call.lParam);
@@ -101,23 +195,20 @@ inline auto RangeNotification(const MessageCall& call)
     return std::tuple_cat(CommandId(call), Notification(call));
 }
 
-template <auto Method, auto Unpack>
-bool Call(CCmdTarget& target, const MessageCall& call, LRESULT& result)
+template <auto Method, auto Unpack> bool Call(CCmdTarget& target, const MessageCall& call, LRESULT& result)
 {
     result = CallMethod<Method>(target, Unpack(call));
     return true;
 }
 
 // The handler's own answer says whether it handled the call.
-template <auto Method, auto Unpack>
-bool CallOptional(CCmdTarget& target, const MessageCall& call, LRESULT&)
+template <auto Method, auto Unpack> bool CallOptional(CCmdTarget& target, const MessageCall& call, LRESULT&)
 {
     return CallMethod<Method>(target, Unpack(call)) != 0;
 }
 
 // Both windows get WM_MDIACTIVATE with the old one in wParam and the new one in lParam.
-template <auto Method>
-bool CallActivation(CCmdTarget& target, const MessageCall& call, LRESULT& result)
+template <auto Method> bool CallActivation(CCmdTarget& target, const MessageCall& call, LRESULT& result)
 {
     auto* activated = WindowOf(static_cast<std::uintptr_t>(call.lParam));
     auto* deactivated = WindowOf(call.wParam);
@@ -125,87 +216,118 @@ bool CallActivation(CCmdTarget& target, const MessageCall& call, LRESULT& result
     return true;
 }
 
-template <std::size_t Count>
-constexpr std::size_t CountOf(const MessageEntry (&)[Count]) { return Count - 1; }
+template <std::size_t Count> constexpr std::size_t CountOf(const MessageEntry (&)[Count])
+{
+    return Count - 1;
+}
 
 }
 
-#define DECLARE_MESSAGE_MAP()                      \
-protected:                                         \
-    static const MessageMap* GetThisMessageMap();  \
+#define DECLARE_MESSAGE_MAP()                                                                                          \
+protected:                                                                                                             \
+    static const MessageMap* GetThisMessageMap();                                                                      \
     const MessageMap* GetMessageMap() const override;
 
-#define BEGIN_MESSAGE_MAP(Class, Base)                                                    \
-    const MessageMap* Class::GetMessageMap() const { return GetThisMessageMap(); }        \
-    const MessageMap* Class::GetThisMessageMap()                                          \
-    {                                                                                     \
-        using ThisClass = Class;                                                          \
-        struct BaseMap : Base {                                                           \
-            static const MessageMap* Get() { return Base::GetThisMessageMap(); }          \
-        };                                                                                \
+#define BEGIN_MESSAGE_MAP(Class, Base)                                                                                 \
+    const MessageMap* Class::GetMessageMap() const                                                                     \
+    {                                                                                                                  \
+        return GetThisMessageMap();                                                                                    \
+    }                                                                                                                  \
+    const MessageMap* Class::GetThisMessageMap()                                                                       \
+    {                                                                                                                  \
+        using ThisClass = Class;                                                                                       \
+        struct BaseMap : Base {                                                                                        \
+            static const MessageMap* Get()                                                                             \
+            {                                                                                                          \
+                return Base::GetThisMessageMap();                                                                      \
+            }                                                                                                          \
+        };                                                                                                             \
         static const MessageEntry entries[] = {
 
-#define BEGIN_TEMPLATE_MESSAGE_MAP(Class, T, Base)                                              \
-    template <class T> const MessageMap* Class<T>::GetMessageMap() const { return GetThisMessageMap(); } \
-    template <class T> const MessageMap* Class<T>::GetThisMessageMap()                          \
-    {                                                                                           \
-        using ThisClass = Class<T>;                                                             \
-        struct BaseMap : Base {                                                                 \
-            static const MessageMap* Get() { return Base::GetThisMessageMap(); }                \
-        };                                                                                      \
+#define BEGIN_TEMPLATE_MESSAGE_MAP(Class, T, Base)                                                                     \
+    template <class T> const MessageMap* Class<T>::GetMessageMap() const                                               \
+    {                                                                                                                  \
+        return GetThisMessageMap();                                                                                    \
+    }                                                                                                                  \
+    template <class T> const MessageMap* Class<T>::GetThisMessageMap()                                                 \
+    {                                                                                                                  \
+        using ThisClass = Class<T>;                                                                                    \
+        struct BaseMap : Base {                                                                                        \
+            static const MessageMap* Get()                                                                             \
+            {                                                                                                          \
+                return Base::GetThisMessageMap();                                                                      \
+            }                                                                                                          \
+        };                                                                                                             \
         static const MessageEntry entries[] = {
 
-#define END_MESSAGE_MAP()                                                             \
-            { 0, 0, 0, 0, nullptr }                                                   \
-        };                                                                            \
-        static const MessageMap map { &BaseMap::Get, entries, message_map::CountOf(entries) }; \
-        return &map;                                                                  \
+#define END_MESSAGE_MAP()                                                                                              \
+    {                                                                                                                  \
+        0, 0, 0, 0, nullptr                                                                                            \
+    }                                                                                                                  \
+    }                                                                                                                  \
+    ;                                                                                                                  \
+    static const MessageMap map { &BaseMap::Get, entries, message_map::CountOf(entries) };                             \
+    return &map;                                                                                                       \
     }
 
-#define MESSAGE_ENTRY(message, Method, unpack) { message, 0, 0, 0, &message_map::Call<&ThisClass::Method, &message_map::unpack> },
+#define MESSAGE_ENTRY(message, Method, unpack)                                                                         \
+    { message, 0, 0, 0, &message_map::Call<&ThisClass::Method, &message_map::unpack> },
 
 #define ON_MESSAGE(message, Method) MESSAGE_ENTRY(message, Method, Plain)
 #define ON_REGISTERED_MESSAGE(message, Method) MESSAGE_ENTRY(message, Method, Plain)
 #define ON_THREAD_MESSAGE(message, Method) MESSAGE_ENTRY(message, Method, Plain)
 
-#define COMMAND_ENTRY(code, first, last, Method, call, unpack) \
-    { WM_COMMAND, static_cast<UINT>(code), static_cast<WORD>(first), static_cast<WORD>(last), &message_map::call<&ThisClass::Method, &message_map::unpack> },
+#define COMMAND_ENTRY(code, first, last, Method, call, unpack)                                                         \
+    { WM_COMMAND, static_cast<UINT>(code), static_cast<WORD>(first), static_cast<WORD>(last),                          \
+        &message_map::call<&ThisClass::Method, &message_map::unpack> },
 #define ON_COMMAND(id, Method) COMMAND_ENTRY(CN_COMMAND, id, id, Method, Call, Nothing)
 #define ON_COMMAND_RANGE(first, last, Method) COMMAND_ENTRY(CN_COMMAND, first, last, Method, Call, CommandId)
 #define ON_COMMAND_EX(id, Method) COMMAND_ENTRY(CN_COMMAND, id, id, Method, CallOptional, CommandId)
 #define ON_COMMAND_EX_RANGE(first, last, Method) COMMAND_ENTRY(CN_COMMAND, first, last, Method, CallOptional, CommandId)
 #define ON_UPDATE_COMMAND_UI(id, Method) COMMAND_ENTRY(CN_UPDATE_COMMAND_UI, id, id, Method, Call, CommandUI)
-#define ON_UPDATE_COMMAND_UI_RANGE(first, last, Method) COMMAND_ENTRY(CN_UPDATE_COMMAND_UI, first, last, Method, Call, CommandUI)
+#define ON_UPDATE_COMMAND_UI_RANGE(first, last, Method)                                                                \
+    COMMAND_ENTRY(CN_UPDATE_COMMAND_UI, first, last, Method, Call, CommandUI)
 #define ON_CONTROL(code, id, Method) COMMAND_ENTRY(static_cast<WORD>(code), id, id, Method, Call, Nothing)
-#define ON_CONTROL_RANGE(code, first, last, Method) COMMAND_ENTRY(static_cast<WORD>(code), first, last, Method, Call, CommandId)
+#define ON_CONTROL_RANGE(code, first, last, Method)                                                                    \
+    COMMAND_ENTRY(static_cast<WORD>(code), first, last, Method, Call, CommandId)
 #define ON_BN_CLICKED(id, Method) ON_CONTROL(0, id, Method)
 
 // Notification codes are compared by their low 16 bits.
-#define NOTIFY_ENTRY(code, first, last, Method, call, unpack) \
-    { WM_NOTIFY, static_cast<WORD>(code), static_cast<WORD>(first), static_cast<WORD>(last), &message_map::call<&ThisClass::Method, &message_map::unpack> },
+#define NOTIFY_ENTRY(code, first, last, Method, call, unpack)                                                          \
+    { WM_NOTIFY, static_cast<WORD>(code), static_cast<WORD>(first), static_cast<WORD>(last),                           \
+        &message_map::call<&ThisClass::Method, &message_map::unpack> },
 #define ON_NOTIFY(code, id, Method) NOTIFY_ENTRY(code, id, id, Method, Call, Notification)
 #define ON_NOTIFY_RANGE(code, first, last, Method) NOTIFY_ENTRY(code, first, last, Method, Call, RangeNotification)
 #define ON_NOTIFY_EX(code, id, Method) NOTIFY_ENTRY(code, id, id, Method, CallOptional, RangeNotification)
-#define ON_NOTIFY_EX_RANGE(code, first, last, Method) NOTIFY_ENTRY(code, first, last, Method, CallOptional, RangeNotification)
+#define ON_NOTIFY_EX_RANGE(code, first, last, Method)                                                                  \
+    NOTIFY_ENTRY(code, first, last, Method, CallOptional, RangeNotification)
 
-#define ON_CONTROL_REFLECT(code, Method) { WM_REFLECT + WM_COMMAND, static_cast<WORD>(code), 0, 0, &message_map::Call<&ThisClass::Method, &message_map::Nothing> },
-#define ON_CONTROL_REFLECT_EX(code, Method) { WM_REFLECT + WM_COMMAND, static_cast<WORD>(code), 0, 0, &message_map::CallOptional<&ThisClass::Method, &message_map::Nothing> },
-#define ON_NOTIFY_REFLECT(code, Method) { WM_REFLECT + WM_NOTIFY, static_cast<WORD>(code), 0, 0, &message_map::Call<&ThisClass::Method, &message_map::Notification> },
-#define ON_NOTIFY_REFLECT_EX(code, Method) { WM_REFLECT + WM_NOTIFY, static_cast<WORD>(code), 0, 0, &message_map::CallOptional<&ThisClass::Method, &message_map::Notification> },
+#define ON_CONTROL_REFLECT(code, Method)                                                                               \
+    { WM_REFLECT + WM_COMMAND, static_cast<WORD>(code), 0, 0,                                                          \
+        &message_map::Call<&ThisClass::Method, &message_map::Nothing> },
+#define ON_CONTROL_REFLECT_EX(code, Method)                                                                            \
+    { WM_REFLECT + WM_COMMAND, static_cast<WORD>(code), 0, 0,                                                          \
+        &message_map::CallOptional<&ThisClass::Method, &message_map::Nothing> },
+#define ON_NOTIFY_REFLECT(code, Method)                                                                                \
+    { WM_REFLECT + WM_NOTIFY, static_cast<WORD>(code), 0, 0,                                                           \
+        &message_map::Call<&ThisClass::Method, &message_map::Notification> },
+#define ON_NOTIFY_REFLECT_EX(code, Method)                                                                             \
+    { WM_REFLECT + WM_NOTIFY, static_cast<WORD>(code), 0, 0,                                                           \
+        &message_map::CallOptional<&ThisClass::Method, &message_map::Notification> },
 
 #define CONTROL_COLOUR_ENTRY(message, Method) MESSAGE_ENTRY(message, Method, ControlColour)
-#define ON_WM_CTLCOLOR()                              \
-    CONTROL_COLOUR_ENTRY(WM_CTLCOLORMSGBOX, OnCtlColor)    \
-    CONTROL_COLOUR_ENTRY(WM_CTLCOLOREDIT, OnCtlColor)      \
-    CONTROL_COLOUR_ENTRY(WM_CTLCOLORLISTBOX, OnCtlColor)   \
-    CONTROL_COLOUR_ENTRY(WM_CTLCOLORBTN, OnCtlColor)       \
-    CONTROL_COLOUR_ENTRY(WM_CTLCOLORDLG, OnCtlColor)       \
-    CONTROL_COLOUR_ENTRY(WM_CTLCOLORSCROLLBAR, OnCtlColor) \
+#define ON_WM_CTLCOLOR()                                                                                               \
+    CONTROL_COLOUR_ENTRY(WM_CTLCOLORMSGBOX, OnCtlColor)                                                                \
+    CONTROL_COLOUR_ENTRY(WM_CTLCOLOREDIT, OnCtlColor)                                                                  \
+    CONTROL_COLOUR_ENTRY(WM_CTLCOLORLISTBOX, OnCtlColor)                                                               \
+    CONTROL_COLOUR_ENTRY(WM_CTLCOLORBTN, OnCtlColor)                                                                   \
+    CONTROL_COLOUR_ENTRY(WM_CTLCOLORDLG, OnCtlColor)                                                                   \
+    CONTROL_COLOUR_ENTRY(WM_CTLCOLORSCROLLBAR, OnCtlColor)                                                             \
     CONTROL_COLOUR_ENTRY(WM_CTLCOLORSTATIC, OnCtlColor)
-#define ON_WM_CTLCOLOR_REFLECT()                                          \
-    MESSAGE_ENTRY(WM_REFLECT + WM_CTLCOLOREDIT, CtlColor, ReflectedColour)    \
-    MESSAGE_ENTRY(WM_REFLECT + WM_CTLCOLORLISTBOX, CtlColor, ReflectedColour) \
-    MESSAGE_ENTRY(WM_REFLECT + WM_CTLCOLORBTN, CtlColor, ReflectedColour)     \
+#define ON_WM_CTLCOLOR_REFLECT()                                                                                       \
+    MESSAGE_ENTRY(WM_REFLECT + WM_CTLCOLOREDIT, CtlColor, ReflectedColour)                                             \
+    MESSAGE_ENTRY(WM_REFLECT + WM_CTLCOLORLISTBOX, CtlColor, ReflectedColour)                                          \
+    MESSAGE_ENTRY(WM_REFLECT + WM_CTLCOLORBTN, CtlColor, ReflectedColour)                                              \
     MESSAGE_ENTRY(WM_REFLECT + WM_CTLCOLORSTATIC, CtlColor, ReflectedColour)
 
 #define ON_WM_CREATE() MESSAGE_ENTRY(WM_CREATE, OnCreate, RecordIn<CREATESTRUCT>)

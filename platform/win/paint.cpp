@@ -39,7 +39,8 @@ void OnDrawn(HWND window, const CRect& clientRect)
 
 CSize SurfaceSize(const WindowRecord& record)
 {
-    return { record.rect.Width() - record.frame.left - record.frame.right, record.rect.Height() - record.frame.top - record.frame.bottom };
+    return { record.rect.Width() - record.frame.left - record.frame.right,
+        record.rect.Height() - record.frame.top - record.frame.bottom };
 }
 
 // The old picture stays until the new one is painted over it.
@@ -64,7 +65,8 @@ std::shared_ptr<Surface> GetSurface(WindowRecord& record)
     if (record.printSurface)
         return record.printSurface;
     auto size = SurfaceSize(record);
-    if (size.cx <= 0 || size.cy <= 0 || !record.IsShown() || (IsCoveredByChildren(record) && record.ClientRect().Size() == size))
+    if (size.cx <= 0 || size.cy <= 0 || !record.IsShown()
+        || (IsCoveredByChildren(record) && record.ClientRect().Size() == size))
         return nullptr;
     auto scale = GetScale(record);
     auto& surface = record.surface;
@@ -78,7 +80,8 @@ std::shared_ptr<Surface> GetSurface(WindowRecord& record)
     return surface = fresh;
 }
 
-HDC OpenOn(const std::shared_ptr<Surface>& surface, const WindowRecord& record, CPoint origin, const std::vector<CRect>& clip)
+HDC OpenOn(
+    const std::shared_ptr<Surface>& surface, const WindowRecord& record, CPoint origin, const std::vector<CRect>& clip)
 {
     DeviceContextOptions options;
     options.window = record.handle;
@@ -311,7 +314,8 @@ void CWnd::ScrollWindow(int dx, int dy, const RECT* rect, const RECT* clip)
         auto rows = kept.Height() * scale;
         for (int i = 0; i < rows; ++i) {
             int row = dy > 0 ? rows - 1 - i : i;
-            std::memmove(surface->Row(to.top * scale + row) + to.left * scale, surface->Row(from.top * scale + row) + from.left * scale, bytes);
+            std::memmove(surface->Row(to.top * scale + row) + to.left * scale,
+                surface->Row(from.top * scale + row) + from.left * scale, bytes);
         }
         MarkChanged(*record, to);
     }
@@ -335,7 +339,8 @@ void CWnd::ScrollWindow(int dx, int dy, const RECT* rect, const RECT* clip)
         children.push_back(child->handle);
     for (auto child : children) {
         if (auto* childRecord = FindRecord(child))
-            PlaceWindow(*childRecord, nullptr, childRecord->rect + POINT { dx, dy }, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_NOREDRAW);
+            PlaceWindow(*childRecord, nullptr, childRecord->rect + POINT { dx, dy },
+                SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_NOREDRAW);
     }
 }
 

@@ -6,9 +6,15 @@ namespace {
 
 // What may stand in place of the window to go behind; the same as in CWnd::wndTop and its kin.
 enum Place : std::intptr_t { NoTopMost = -2, TopMost = -1, Top = 0, Bottom = 1 };
-Place PlaceOf(HWND after) { return static_cast<Place>(reinterpret_cast<std::intptr_t>(after)); }
+Place PlaceOf(HWND after)
+{
+    return static_cast<Place>(reinterpret_cast<std::intptr_t>(after));
+}
 
-bool IsTopMost(const WindowRecord& record) { return record.exStyle & WS_EX_TOPMOST; }
+bool IsTopMost(const WindowRecord& record)
+{
+    return record.exStyle & WS_EX_TOPMOST;
+}
 
 TopLevelKind KindOf(const WindowRecord& record)
 {
@@ -18,7 +24,8 @@ TopLevelKind KindOf(const WindowRecord& record)
         return TopLevelKind::Popup;
     if (record.exStyle & WS_EX_TOOLWINDOW)
         return TopLevelKind::Tool;
-    return record.exStyle & WS_EX_DLGMODALFRAME || record.style & DS_MODALFRAME ? TopLevelKind::Dialog : TopLevelKind::Frame;
+    return record.exStyle & WS_EX_DLGMODALFRAME || record.style & DS_MODALFRAME ? TopLevelKind::Dialog
+                                                                                : TopLevelKind::Frame;
 }
 
 DisplayWindowOptions OptionsOf(const WindowRecord& record)
@@ -263,7 +270,8 @@ void ApplyClientRect(WindowRecord& record, const CRect& clientOnScreen)
     auto rect = clientOnScreen;
     rect.InflateRect(frame.left, frame.top, frame.right, frame.bottom);
     if (rect != record.rect || isFrameChanged)
-        PlaceWindow(record, nullptr, rect, SWP_NOZORDER | SWP_NOACTIVATE | SWP_NOSENDCHANGING | (isFrameChanged ? SWP_FRAMECHANGED : 0));
+        PlaceWindow(record, nullptr, rect,
+            SWP_NOZORDER | SWP_NOACTIVATE | SWP_NOSENDCHANGING | (isFrameChanged ? SWP_FRAMECHANGED : 0));
 }
 
 void ApplyWindowState(WindowRecord& record, int sizeType)
@@ -273,7 +281,8 @@ void ApplyWindowState(WindowRecord& record, int sizeType)
     if (old == state)
         return;
     record.style = (record.style & ~(WS_MAXIMIZE | WS_MINIMIZE)) | state;
-    SendMessage(record.handle, WM_SIZE, static_cast<WPARAM>(sizeType), MAKELPARAM(record.client.Width(), record.client.Height()));
+    SendMessage(record.handle, WM_SIZE, static_cast<WPARAM>(sizeType),
+        MAKELPARAM(record.client.Width(), record.client.Height()));
 }
 
 // ---- Showing and hiding -----------------------------------------------------------------------------------------
@@ -302,7 +311,8 @@ static void AskSizeLimits(WindowRecord& record)
     if (!IsWindow(handle) || !record.display)
         return;
     CSize frame(record.frame.left + record.frame.right, record.frame.top + record.frame.bottom);
-    record.display->SetSizeLimits(CSize(info.ptMinTrackSize.x, info.ptMinTrackSize.y) - frame, CSize(info.ptMaxTrackSize.x, info.ptMaxTrackSize.y) - frame);
+    record.display->SetSizeLimits(CSize(info.ptMinTrackSize.x, info.ptMinTrackSize.y) - frame,
+        CSize(info.ptMaxTrackSize.x, info.ptMaxTrackSize.y) - frame);
 }
 
 void ShowRecord(WindowRecord& record, bool activate)
@@ -368,7 +378,8 @@ BOOL ShowWindow(HWND window, int command)
         return wasVisible;
     }
 
-    bool activates = command != SW_SHOWNOACTIVATE && command != SW_SHOWNA && command != SW_SHOWMINNOACTIVE && command != SW_MINIMIZE;
+    bool activates = command != SW_SHOWNOACTIVATE && command != SW_SHOWNA && command != SW_SHOWMINNOACTIVE
+        && command != SW_MINIMIZE;
     bool minimizes = command == SW_SHOWMINIMIZED || command == SW_MINIMIZE || command == SW_SHOWMINNOACTIVE;
     bool maximizes = command == SW_SHOWMAXIMIZED;
     bool restores = command == SW_RESTORE || command == SW_SHOWNORMAL || command == SW_SHOWNOACTIVATE;
@@ -499,9 +510,10 @@ BOOL CWnd::GetWindowPlacement(WINDOWPLACEMENT* placement) const
     if (!record)
         return FALSE;
     *placement = {};
-    placement->showCmd = record->style & WS_MAXIMIZE ? SW_SHOWMAXIMIZED : record->style & WS_MINIMIZE ? SW_SHOWMINIMIZED
-        : record->style & WS_VISIBLE                                                                 ? SW_SHOWNORMAL
-                                                                                                     : SW_HIDE;
+    placement->showCmd = record->style & WS_MAXIMIZE ? SW_SHOWMAXIMIZED
+        : record->style & WS_MINIMIZE                ? SW_SHOWMINIMIZED
+        : record->style & WS_VISIBLE                 ? SW_SHOWNORMAL
+                                                     : SW_HIDE;
     bool isNormal = !(record->style & (WS_MAXIMIZE | WS_MINIMIZE)) || record->normalRect.IsRectNull();
     placement->rcNormalPosition = isNormal ? record->rect : record->normalRect;
     return TRUE;

@@ -33,8 +33,14 @@ static_assert(sizeof(Request) == 32);
 
 class File {
 public:
-    explicit File(int file = -1) : m_file(file) { }
-    File(File&& other) noexcept : m_file(std::exchange(other.m_file, -1)) { }
+    explicit File(int file = -1)
+        : m_file(file)
+    {
+    }
+    File(File&& other) noexcept
+        : m_file(std::exchange(other.m_file, -1))
+    {
+    }
     File& operator=(File&& other) noexcept { return std::swap(m_file, other.m_file), *this; }
     ~File()
     {
@@ -55,7 +61,8 @@ std::string RuntimeFolder()
     auto folder = given && *given ? std::string(given) : "/tmp/runtime-" + std::to_string(getuid());
     mkdir(folder.c_str(), 0700);
     struct stat info {};
-    bool isOurs = lstat(folder.c_str(), &info) == 0 && S_ISDIR(info.st_mode) && info.st_uid == getuid() && !(info.st_mode & 0022);
+    bool isOurs = lstat(folder.c_str(), &info) == 0 && S_ISDIR(info.st_mode) && info.st_uid == getuid()
+        && !(info.st_mode & 0022);
     return isOurs ? folder : std::string();
 }
 
@@ -120,7 +127,8 @@ File Connect(const std::string& path)
 {
     File connection(path.empty() ? -1 : socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0));
     auto address = AddressOf(path);
-    if (!connection || connect(connection.Get(), reinterpret_cast<sockaddr*>(&address), sizeof address) != 0 || !IsSameUser(connection.Get()))
+    if (!connection || connect(connection.Get(), reinterpret_cast<sockaddr*>(&address), sizeof address) != 0
+        || !IsSameUser(connection.Get()))
         return File();
     LimitWaiting(connection.Get());
     return connection;
@@ -130,7 +138,11 @@ File Connect(const std::string& path)
 
 class Listener {
 public:
-    Listener(HWND window, std::string path) : m_window(window), m_path(std::move(path)) { }
+    Listener(HWND window, std::string path)
+        : m_window(window)
+        , m_path(std::move(path))
+    {
+    }
 
     // False when another process has this name already.
     bool Open()
@@ -143,7 +155,8 @@ public:
         m_socket = File(socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0));
         auto address = AddressOf(m_path);
         auto oldMask = umask(0177);
-        bool isBound = m_socket && bind(m_socket.Get(), reinterpret_cast<sockaddr*>(&address), sizeof address) == 0 && listen(m_socket.Get(), 16) == 0;
+        bool isBound = m_socket && bind(m_socket.Get(), reinterpret_cast<sockaddr*>(&address), sizeof address) == 0
+            && listen(m_socket.Get(), 16) == 0;
         umask(oldMask);
         return isBound;
     }
@@ -206,7 +219,10 @@ std::map<HWND, std::shared_ptr<Listener>>& TheListeners()
 // Only numbers and WM_COPYDATA's bytes leave the process.
 class Caller : public RemoteWindow {
 public:
-    explicit Caller(std::string path) : m_path(std::move(path)) { }
+    explicit Caller(std::string path)
+        : m_path(std::move(path))
+    {
+    }
 
     bool Post(UINT message, WPARAM wParam, LPARAM lParam) override
     {
@@ -226,14 +242,17 @@ public:
         }
         auto connection = Ask(request, text);
         std::int64_t result = 0;
-        return connection && WaitForReply(connection.Get()) && ReadAll(connection.Get(), &result, sizeof result) ? static_cast<LRESULT>(result) : 0;
+        return connection && WaitForReply(connection.Get()) && ReadAll(connection.Get(), &result, sizeof result)
+            ? static_cast<LRESULT>(result)
+            : 0;
     }
 
 private:
     File Ask(const Request& request, std::string_view text) const
     {
         auto connection = request.size <= LargestText ? Connect(m_path) : File();
-        bool isWritten = connection && WriteAll(connection.Get(), &request, sizeof request) && WriteAll(connection.Get(), text.data(), text.size());
+        bool isWritten = connection && WriteAll(connection.Get(), &request, sizeof request)
+            && WriteAll(connection.Get(), text.data(), text.size());
         return isWritten ? std::move(connection) : File();
     }
 
@@ -299,17 +318,21 @@ HWND FindWindow(const char* className, const char* text)
         const char* text;
         HWND& found;
     } wanted { className, text, found };
-    EnumThreadWindows(GetCurrentThreadId(), [](HWND window, LPARAM param) -> BOOL {
-        auto& search = *reinterpret_cast<Wanted*>(param);
-        char name[128];
-        GetClassName(window, name, sizeof name);
-        CString caption;
-        CWnd::FromHandle(window)->GetWindowText(caption);
-        if ((search.className && CString(name).CompareNoCase(search.className) != 0) || (search.text && caption != search.text))
-            return TRUE;
-        search.found = window;
-        return FALSE;
-    }, reinterpret_cast<LPARAM>(&wanted));
+    EnumThreadWindows(
+        GetCurrentThreadId(),
+        [](HWND window, LPARAM param) -> BOOL {
+            auto& search = *reinterpret_cast<Wanted*>(param);
+            char name[128];
+            GetClassName(window, name, sizeof name);
+            CString caption;
+            CWnd::FromHandle(window)->GetWindowText(caption);
+            if ((search.className && CString(name).CompareNoCase(search.className) != 0)
+                || (search.text && caption != search.text))
+                return TRUE;
+            search.found = window;
+            return FALSE;
+        },
+        reinterpret_cast<LPARAM>(&wanted));
     return found || !className || text ? found : FindRemoteWindow(className);
 }
 

@@ -2,8 +2,9 @@
 
 #include "platform/win/wnd.h"
 
-// Windows of other processes of the same user. A process that has a window of a public class (WNDCLASS::isPublic) listens
-// on a socket of that name; whoever finds it there may post integers to it and send it WM_COPYDATA. Nobody else gets in.
+// Windows of other processes of the same user. A process that has a window of a public class (WNDCLASS::isPublic)
+// listens on a socket of that name; whoever finds it there may post integers to it and send it WM_COPYDATA. Nobody else
+// gets in.
 
 // By class name; null when no other process has one. The handle stays good while that process lives.
 HWND FindRemoteWindow(const char* className);

@@ -21,7 +21,8 @@ void CutOut(std::vector<CRect>& rects, const CRect& hole)
             { common.right, common.top, rect.right, common.bottom },
             { rect.left, common.bottom, rect.right, rect.bottom },
         };
-        std::copy_if(std::begin(parts), std::end(parts), std::back_inserter(rest), [](auto& part) { return !part.IsRectEmpty(); });
+        std::copy_if(std::begin(parts), std::end(parts), std::back_inserter(rest),
+            [](auto& part) { return !part.IsRectEmpty(); });
     }
     rects = std::move(rest);
 }
@@ -157,9 +158,18 @@ BOOL UpdateWindow(HWND window)
     return record != nullptr;
 }
 
-void CWnd::Invalidate(BOOL erase) { ::InvalidateRect(m_hWnd, nullptr, erase); }
-void CWnd::InvalidateRect(const RECT* rect, BOOL erase) { ::InvalidateRect(m_hWnd, rect, erase); }
-void CWnd::UpdateWindow() { ::UpdateWindow(m_hWnd); }
+void CWnd::Invalidate(BOOL erase)
+{
+    ::InvalidateRect(m_hWnd, nullptr, erase);
+}
+void CWnd::InvalidateRect(const RECT* rect, BOOL erase)
+{
+    ::InvalidateRect(m_hWnd, rect, erase);
+}
+void CWnd::UpdateWindow()
+{
+    ::UpdateWindow(m_hWnd);
+}
 
 void CWnd::ValidateRect(const RECT* rect)
 {

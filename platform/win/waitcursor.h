@@ -5,7 +5,10 @@
 // The pointer says "wait" until the block ends.
 class CWaitCursor {
 public:
-    CWaitCursor() : m_previous(SetCursor(LoadCursor(IDC_WAIT))) { }
+    CWaitCursor()
+        : m_previous(SetCursor(LoadCursor(IDC_WAIT)))
+    {
+    }
     ~CWaitCursor() { SetCursor(m_previous); }
     CWaitCursor(const CWaitCursor&) = delete;
     CWaitCursor& operator=(const CWaitCursor&) = delete;

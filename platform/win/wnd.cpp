@@ -20,7 +20,10 @@ void CWnd::OnNcDestroy()
 
 namespace {
 
-CWnd* ObjectOf(const WindowRecord* record) { return record ? CWnd::FromHandle(record->handle) : nullptr; }
+CWnd* ObjectOf(const WindowRecord* record)
+{
+    return record ? CWnd::FromHandle(record->handle) : nullptr;
+}
 
 HWND ParentOf(const WindowRecord& record)
 {
@@ -29,8 +32,7 @@ HWND ParentOf(const WindowRecord& record)
     return record.style & WS_POPUP ? record.owner : nullptr;
 }
 
-template <class Action>
-void ForEachChild(const WindowRecord& record, Action action)
+template <class Action> void ForEachChild(const WindowRecord& record, Action action)
 {
     std::vector<HWND> handles;
     for (auto* child : record.children)
@@ -130,8 +132,14 @@ void CWnd::MapWindowPoints(CWnd* to, RECT* rect) const
     *rect = { corners[0].x, corners[0].y, corners[1].x, corners[1].y };
 }
 
-void CWnd::ClientToScreen(POINT* point) const { MapWindowPoints(nullptr, point, 1); }
-void CWnd::ClientToScreen(RECT* rect) const { MapWindowPoints(nullptr, rect); }
+void CWnd::ClientToScreen(POINT* point) const
+{
+    MapWindowPoints(nullptr, point, 1);
+}
+void CWnd::ClientToScreen(RECT* rect) const
+{
+    MapWindowPoints(nullptr, rect);
+}
 
 void CWnd::ScreenToClient(POINT* point) const
 {
@@ -162,12 +170,30 @@ BOOL IsWindowEnabled(HWND window)
     return record && !(record->style & WS_DISABLED);
 }
 
-BOOL CWnd::ShowWindow(int command) { return ::ShowWindow(m_hWnd, command); }
-BOOL CWnd::IsWindowVisible() const { return ::IsWindowVisible(m_hWnd); }
-BOOL CWnd::EnableWindow(BOOL enable) { return ::EnableWindow(m_hWnd, enable); }
-BOOL CWnd::IsWindowEnabled() const { return ::IsWindowEnabled(m_hWnd); }
-BOOL CWnd::IsIconic() const { return (GetStyle() & WS_MINIMIZE) != 0; }
-BOOL CWnd::IsZoomed() const { return (GetStyle() & WS_MAXIMIZE) != 0; }
+BOOL CWnd::ShowWindow(int command)
+{
+    return ::ShowWindow(m_hWnd, command);
+}
+BOOL CWnd::IsWindowVisible() const
+{
+    return ::IsWindowVisible(m_hWnd);
+}
+BOOL CWnd::EnableWindow(BOOL enable)
+{
+    return ::EnableWindow(m_hWnd, enable);
+}
+BOOL CWnd::IsWindowEnabled() const
+{
+    return ::IsWindowEnabled(m_hWnd);
+}
+BOOL CWnd::IsIconic() const
+{
+    return (GetStyle() & WS_MINIMIZE) != 0;
+}
+BOOL CWnd::IsZoomed() const
+{
+    return (GetStyle() & WS_MAXIMIZE) != 0;
+}
 
 DWORD CWnd::GetStyle() const
 {
@@ -213,7 +239,8 @@ INT_PTR SetWindowLong(HWND window, int index, INT_PTR value)
     switch (index) {
     case GWL_STYLE:
         // Visible and disabled have consequences that only ShowWindow and EnableWindow draw.
-        record->style = (static_cast<DWORD>(value) & ~(WS_VISIBLE | WS_DISABLED)) | (record->style & (WS_VISIBLE | WS_DISABLED));
+        record->style
+            = (static_cast<DWORD>(value) & ~(WS_VISIBLE | WS_DISABLED)) | (record->style & (WS_VISIBLE | WS_DISABLED));
         SendMessage(window, WM_STYLECHANGED, static_cast<WPARAM>(index), 0);
         break;
     case GWL_EXSTYLE:
@@ -276,8 +303,14 @@ int GetDlgCtrlID(HWND window)
     return record ? record->id : 0;
 }
 
-int CWnd::GetDlgCtrlID() const { return ::GetDlgCtrlID(m_hWnd); }
-int CWnd::SetDlgCtrlID(int id) { return static_cast<int>(::SetWindowLong(m_hWnd, GWL_ID, id)); }
+int CWnd::GetDlgCtrlID() const
+{
+    return ::GetDlgCtrlID(m_hWnd);
+}
+int CWnd::SetDlgCtrlID(int id)
+{
+    return static_cast<int>(::SetWindowLong(m_hWnd, GWL_ID, id));
+}
 
 // ---- Tree -------------------------------------------------------------------------------------------------------
 
@@ -299,10 +332,22 @@ HWND GetDlgItem(HWND parent, int id)
     return nullptr;
 }
 
-CWnd* CWnd::GetParent() const { return FromHandle(::GetParent(m_hWnd)); }
-CWnd* CWnd::GetDlgItem(int id) const { return FromHandle(::GetDlgItem(m_hWnd, id)); }
-CWnd* CWnd::GetOwner() const { return IsWindow(m_hWndOwner) ? FromHandle(m_hWndOwner) : GetParent(); }
-void CWnd::SetOwner(CWnd* owner) { m_hWndOwner = owner ? owner->m_hWnd : nullptr; }
+CWnd* CWnd::GetParent() const
+{
+    return FromHandle(::GetParent(m_hWnd));
+}
+CWnd* CWnd::GetDlgItem(int id) const
+{
+    return FromHandle(::GetDlgItem(m_hWnd, id));
+}
+CWnd* CWnd::GetOwner() const
+{
+    return IsWindow(m_hWndOwner) ? FromHandle(m_hWndOwner) : GetParent();
+}
+void CWnd::SetOwner(CWnd* owner)
+{
+    m_hWndOwner = owner ? owner->m_hWnd : nullptr;
+}
 
 CWnd* CWnd::SetParent(CWnd* parent)
 {
@@ -326,7 +371,8 @@ CWnd* CWnd::SetParent(CWnd* parent)
         record->display->SetParent(GetDisplayWindow(*next));
     else if (record->display)
         record->display->SetParent(nullptr);
-    PlaceWindow(*record, nullptr, record->rect, SWP_NOSIZE | SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
+    PlaceWindow(
+        *record, nullptr, record->rect, SWP_NOSIZE | SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
     if (wasVisible && record->object == this)
         ShowRecord(*record, false);
     return old;
@@ -415,7 +461,8 @@ BOOL EnumThreadWindows(DWORD threadId, BOOL (*callback)(HWND, LPARAM), LPARAM pa
     std::vector<HWND> handles;
     for (auto* record : GetTopLevels())
         handles.push_back(record->handle);
-    return std::all_of(handles.begin(), handles.end(), [&](HWND handle) { return !IsWindow(handle) || callback(handle, param); });
+    return std::all_of(
+        handles.begin(), handles.end(), [&](HWND handle) { return !IsWindow(handle) || callback(handle, param); });
 }
 
 BOOL EnumChildWindows(HWND parent, BOOL (*callback)(HWND, LPARAM), LPARAM param)
@@ -425,7 +472,8 @@ BOOL EnumChildWindows(HWND parent, BOOL (*callback)(HWND, LPARAM), LPARAM param)
     if (record)
         ForEachChild(*record, [&](WindowRecord& child) {
             auto handle = child.handle;
-            goesOn = goesOn && callback(handle, param) && (!IsWindow(handle) || child.children.empty() || EnumChildWindows(handle, callback, param));
+            goesOn = goesOn && callback(handle, param)
+                && (!IsWindow(handle) || child.children.empty() || EnumChildWindows(handle, callback, param));
         });
     return goesOn;
 }
@@ -465,7 +513,8 @@ void CWnd::GetWindowText(CString& text) const
 
 int CWnd::GetWindowText(char* buffer, int size) const
 {
-    return static_cast<int>(::SendMessage(m_hWnd, WM_GETTEXT, static_cast<WPARAM>(size), reinterpret_cast<LPARAM>(buffer)));
+    return static_cast<int>(
+        ::SendMessage(m_hWnd, WM_GETTEXT, static_cast<WPARAM>(size), reinterpret_cast<LPARAM>(buffer)));
 }
 
 int CWnd::GetWindowTextLength() const

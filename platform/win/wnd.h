@@ -140,9 +140,12 @@ public:
     ~CWnd() override;
 
     // Life
-    virtual BOOL Create(const char* className, const char* text, DWORD style, const RECT& rect, CWnd* parent, UINT id, void* param = nullptr);
-    BOOL CreateEx(DWORD exStyle, const char* className, const char* text, DWORD style, const RECT& rect, CWnd* parent, UINT id, void* param = nullptr);
-    BOOL CreateEx(DWORD exStyle, const char* className, const char* text, DWORD style, int x, int y, int width, int height, HWND parent, HMENU menuOrId, void* param = nullptr);
+    virtual BOOL Create(const char* className, const char* text, DWORD style, const RECT& rect, CWnd* parent, UINT id,
+        void* param = nullptr);
+    BOOL CreateEx(DWORD exStyle, const char* className, const char* text, DWORD style, const RECT& rect, CWnd* parent,
+        UINT id, void* param = nullptr);
+    BOOL CreateEx(DWORD exStyle, const char* className, const char* text, DWORD style, int x, int y, int width,
+        int height, HWND parent, HMENU menuOrId, void* param = nullptr);
     virtual BOOL DestroyWindow();
     BOOL Attach(HWND window);
     HWND Detach();
@@ -158,9 +161,16 @@ public:
     HWND m_hWnd = nullptr;
 
     // Messages
-    LRESULT SendMessage(UINT message, WPARAM wParam = 0, LPARAM lParam = 0) { return ::SendMessage(m_hWnd, message, wParam, lParam); }
-    BOOL PostMessage(UINT message, WPARAM wParam = 0, LPARAM lParam = 0) const { return ::PostMessage(m_hWnd, message, wParam, lParam); }
-    void SendMessageToDescendants(UINT message, WPARAM wParam = 0, LPARAM lParam = 0, BOOL deep = TRUE, BOOL onlyPermanent = FALSE);
+    LRESULT SendMessage(UINT message, WPARAM wParam = 0, LPARAM lParam = 0)
+    {
+        return ::SendMessage(m_hWnd, message, wParam, lParam);
+    }
+    BOOL PostMessage(UINT message, WPARAM wParam = 0, LPARAM lParam = 0) const
+    {
+        return ::PostMessage(m_hWnd, message, wParam, lParam);
+    }
+    void SendMessageToDescendants(
+        UINT message, WPARAM wParam = 0, LPARAM lParam = 0, BOOL deep = TRUE, BOOL onlyPermanent = FALSE);
     UINT_PTR SetTimer(UINT_PTR id, UINT milliseconds, void (*callback)(HWND, UINT, UINT_PTR, DWORD) = nullptr);
     BOOL KillTimer(UINT_PTR id);
 
@@ -170,7 +180,8 @@ public:
     void InvalidateRgn(CRgn* region, BOOL erase = TRUE);
     void ValidateRect(const RECT* rect);
     void UpdateWindow();
-    BOOL RedrawWindow(const RECT* rect = nullptr, CRgn* region = nullptr, UINT flags = RDW_INVALIDATE | RDW_UPDATENOW | RDW_ERASE);
+    BOOL RedrawWindow(
+        const RECT* rect = nullptr, CRgn* region = nullptr, UINT flags = RDW_INVALIDATE | RDW_UPDATENOW | RDW_ERASE);
     BOOL GetUpdateRect(RECT* rect, BOOL erase = FALSE);
     void SetRedraw(BOOL on = TRUE);
     void ScrollWindow(int dx, int dy, const RECT* rect = nullptr, const RECT* clip = nullptr);
@@ -366,7 +377,10 @@ protected:
     void OnInitMenuPopup(CMenu*, UINT, BOOL) { Default(); }
 
 private:
-    explicit CWnd(std::intptr_t place) : m_hWnd(reinterpret_cast<HWND>(place)) { } // wndTop and its kin
+    explicit CWnd(std::intptr_t place)
+        : m_hWnd(reinterpret_cast<HWND>(place))
+    {
+    } // wndTop and its kin
 
     friend class WindowDispatcher; // win/dispatch.h
     bool m_isDeletionDue = false;
@@ -376,7 +390,10 @@ private:
 // Tells after a send, a menu or a dialog whether the window is still the same and alive.
 class WindowGuard {
 public:
-    explicit WindowGuard(const CWnd* window) : m_window(window->GetSafeHwnd()) { }
+    explicit WindowGuard(const CWnd* window)
+        : m_window(window->GetSafeHwnd())
+    {
+    }
     explicit operator bool() const { return ::IsWindow(m_window); }
 
 private:
@@ -384,7 +401,8 @@ private:
 };
 
 // The name of a class with these properties; registered when it is new.
-const char* AfxRegisterWndClass(UINT classStyle, HCURSOR cursor = nullptr, HBRUSH background = nullptr, HICON icon = nullptr);
+const char* AfxRegisterWndClass(
+    UINT classStyle, HCURSOR cursor = nullptr, HBRUSH background = nullptr, HICON icon = nullptr);
 BOOL AfxRegisterClass(const WNDCLASS& windowClass);
 BOOL GetClassInfo(const char* className, WNDCLASS* windowClass);
 int GetClassName(HWND window, char* buffer, int size);

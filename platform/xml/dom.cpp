@@ -13,8 +13,14 @@ struct XmlTree {
 };
 
 struct XmlNode::Access {
-    static pugi::xml_node Node(const XmlNode& node) { return pugi::xml_node(static_cast<pugi::xml_node_struct*>(node.m_node)); }
-    static pugi::xml_attribute Attribute(const XmlNode& node) { return pugi::xml_attribute(static_cast<pugi::xml_attribute_struct*>(node.m_attribute)); }
+    static pugi::xml_node Node(const XmlNode& node)
+    {
+        return pugi::xml_node(static_cast<pugi::xml_node_struct*>(node.m_node));
+    }
+    static pugi::xml_attribute Attribute(const XmlNode& node)
+    {
+        return pugi::xml_attribute(static_cast<pugi::xml_attribute_struct*>(node.m_attribute));
+    }
 
     // In the same document as `near`.
     static XmlNode Make(const XmlNode& near, pugi::xml_node node, pugi::xml_attribute attribute = {})
@@ -48,8 +54,14 @@ enum class Encoding { Unknown, Utf8, Big5, Gbk, Latin1 };
 Encoding ParseEncoding(std::string_view text)
 {
     static constexpr std::pair<const char*, Encoding> names[] = {
-        { "utf-8", Encoding::Utf8 }, { "big5", Encoding::Big5 }, { "cp950", Encoding::Big5 }, { "ms950", Encoding::Big5 },
-        { "gb2312", Encoding::Gbk }, { "gbk", Encoding::Gbk }, { "gb18030", Encoding::Gbk }, { "iso-8859-1", Encoding::Latin1 },
+        { "utf-8", Encoding::Utf8 },
+        { "big5", Encoding::Big5 },
+        { "cp950", Encoding::Big5 },
+        { "ms950", Encoding::Big5 },
+        { "gb2312", Encoding::Gbk },
+        { "gbk", Encoding::Gbk },
+        { "gb18030", Encoding::Gbk },
+        { "iso-8859-1", Encoding::Latin1 },
     };
     for (auto& [name, encoding] : names) {
         if (CString(name).CompareNoCase(text) == 0)
@@ -204,7 +216,8 @@ std::vector<XmlNode> XmlNode::SelectNodes(const char* path) const
         auto found = Access::Node(*this).select_nodes(path);
         found.sort();
         for (auto& node : found)
-            nodes.push_back(node.attribute() ? Access::Make(*this, node.parent(), node.attribute()) : Access::Make(*this, node.node()));
+            nodes.push_back(node.attribute() ? Access::Make(*this, node.parent(), node.attribute())
+                                             : Access::Make(*this, node.node()));
     } catch (const pugi::xpath_exception&) {
     }
     return nodes;
@@ -245,7 +258,8 @@ bool XmlDocument::LoadBytes(std::string_view bytes)
         m_error = result.description();
         return result && LoadText(Print(wide, pugi::format_raw));
     }
-    // An editor saves a file as UTF-8 and leaves its declaration. Big5 and GBK texts are hardly ever sound UTF-8 with ideographs.
+    // An editor saves a file as UTF-8 and leaves its declaration. Big5 and GBK texts are hardly ever sound UTF-8 with
+    // ideographs.
     if (IsValidUtf8(bytes) && std::ranges::any_of(bytes, [](unsigned char c) { return c >= 0xE0; }))
         return LoadText(bytes);
     switch (FindDeclaredEncoding(bytes)) {
@@ -298,9 +312,12 @@ std::string XmlDocument::ToBytes(std::string_view encoding, bool indent) const
     auto text = "<?xml version='1.0' encoding='" + CString(encoding) + "' ?>\n"
         + Print(XmlNode::Access::Node(GetTop()), indent ? pugi::format_indent : pugi::format_raw);
     switch (ParseEncoding(encoding)) {
-    case Encoding::Big5: return ToBig5(text);
-    case Encoding::Gbk: return ToGbk(text);
-    default: return text.Std();
+    case Encoding::Big5:
+        return ToBig5(text);
+    case Encoding::Gbk:
+        return ToGbk(text);
+    default:
+        return text.Std();
     }
 }
 

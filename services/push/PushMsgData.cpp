@@ -14,7 +14,10 @@ constexpr UINT WarrantStrategyText = 63007;
 constexpr UINT BullText = 64132;
 constexpr UINT BearText = 64131;
 
-CString SourceName(int ws) { return GetString(ws == 0 ? StrategyCentreText : WarrantStrategyText); }
+CString SourceName(int ws)
+{
+    return GetString(ws == 0 ? StrategyCentreText : WarrantStrategyText);
+}
 
 // "20240105-093000"; without "-" both stay.
 void ReadTime(const CString& text, int& date, int& time)

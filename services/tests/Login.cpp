@@ -1,10 +1,10 @@
 #include "services/tests/World.h"
 
 #include "libs/QoAlert/AlertMgr.h"
-#include "libs/RwProxy/RwProxy.h"
 #include "libs/qoStock/StockKey.h"
 #include "libs/qoSymbol/SymbolListMgr.h"
 #include "libs/qoUtil/ExchAuth.h"
+#include "libs/RwProxy/RwProxy.h"
 #include "platform/file/file.h"
 #include "platform/testing/modal.h"
 #include "services/LoginControl.h"
@@ -20,7 +20,10 @@ namespace {
 // Logs in without asking anybody.
 class FakeDialogs : public ILoginDialogs {
 public:
-    explicit FakeDialogs(World& world) : m_world(world) { }
+    explicit FakeDialogs(World& world)
+        : m_world(world)
+    {
+    }
     int RunServerLogin(const CString& userId, const CString&) override
     {
         Receiver dialog;
@@ -41,7 +44,11 @@ private:
 
 class LoginTest : public testing::Test {
 protected:
-    LoginTest() : dialogs(world) { world.owner->SetLoginDialogs(&dialogs); }
+    LoginTest()
+        : dialogs(world)
+    {
+        world.owner->SetLoginDialogs(&dialogs);
+    }
     void LogIn(const char* user)
     {
         GetLoginSetting()->UserID(user);
@@ -141,7 +148,9 @@ TEST_F(LoginTest, RightsFollowTheUserAndTheClassOfTheSymbol)
             return FormatText("d%d", minutes);
         return CExchAuthUtil::IsEOD(exchange, auth) ? "e" : CExchAuthUtil::IsTWClose(exchange, auth) ? "c" : "";
     };
-    struct { const char *id, *right; } cases[] = { { "2330.TW", "d20" }, { "TSE.TW", "" }, { "FITX*1.TF", "c" }, { "0700.HK", "e" } };
+    struct {
+        const char *id, *right;
+    } cases[] = { { "2330.TW", "d20" }, { "TSE.TW", "" }, { "FITX*1.TF", "c" }, { "0700.HK", "e" } };
     auto logIn = [&](const char* user) {
         LogIn(user);
         QOSCall("", -1, QOSC_State, "2 "); // as the frame manager does
@@ -287,7 +296,9 @@ TEST_F(LoginTest, PushedMessagesReachTheBoardOnceAndTheCloud)
     ASSERT_TRUE(world.Start());
     LogIn("demo");
     CString message = "<Msg ID='7' Title='t'>first\nsecond</Msg>";
-    CString file = FormatText("<UserMsg><AppID val='%s'/><UserID val='DEMO'/><FileType val='symbollist.XML'/><LastUpdate val='1'/></UserMsg>", GetApplicationId());
+    CString file = FormatText(
+        "<UserMsg><AppID val='%s'/><UserID val='DEMO'/><FileType val='symbollist.XML'/><LastUpdate val='1'/></UserMsg>",
+        GetApplicationId());
     for (int i = 0; i < 2; ++i)
         GetMgrRw()->OnPushMessage(0, message, message.GetLength());
     GetMgrRw()->OnPushMessage(2, file, file.GetLength());

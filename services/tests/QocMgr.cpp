@@ -8,7 +8,11 @@ using Log = std::vector<CString>;
 
 class FakeMgr : public CMgrObj {
 public:
-    FakeMgr(int number, Log& log) : CMgrObj(FormatText("%d", number).c_str()), m_log(log) { }
+    FakeMgr(int number, Log& log)
+        : CMgrObj(FormatText("%d", number).c_str())
+        , m_log(log)
+    {
+    }
 
     int InitPre(int* go) override
     {
@@ -17,7 +21,10 @@ public:
             *go = 0;
         return !failsFirst;
     }
-    int InitPos(CWnd* parent) override { return m_log.push_back("pos" + GetName()), !failsSecond && CMgrObj::InitPos(parent); }
+    int InitPos(CWnd* parent) override
+    {
+        return m_log.push_back("pos" + GetName()), !failsSecond && CMgrObj::InitPos(parent);
+    }
     int TermPos() override { return m_log.push_back("end" + GetName()), CMgrObj::TermPos(); }
 
     bool failsFirst = false, failsSecond = false, asksToStop = false;
@@ -41,7 +48,10 @@ public:
         return all;
     }
     void ShowStartFailure() override { ++failuresShown; }
-    int Count(const char* phase) const { return static_cast<int>(std::ranges::count_if(log, [phase](auto& line) { return line.Left(3) == phase; })); }
+    int Count(const char* phase) const
+    {
+        return static_cast<int>(std::ranges::count_if(log, [phase](auto& line) { return line.Left(3) == phase; }));
+    }
 
     Log log;
     std::vector<std::unique_ptr<FakeMgr>> managers;

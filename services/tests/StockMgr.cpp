@@ -1,8 +1,8 @@
 #include "services/tests/World.h"
 
 #include "libs/QOSProxy/QOSProxy.h"
-#include "libs/RwProxy/RwProxy.h"
 #include "libs/qoSymbol/SymbolListMgr.h"
+#include "libs/RwProxy/RwProxy.h"
 #include "services/MgrMsg.h"
 #include "services/MgrRw.h"
 #include "services/SharedSymbolList.h"
@@ -54,7 +54,13 @@ TEST_F(HubTest, WindowsMayComeAndGoDuringAPass)
 TEST_F(HubTest, OnlySomeNotificationsReachWindows)
 {
     constexpr UINT ListCountChange = WM_USER + 0xca;
-    struct { UINT message; WPARAM kind; LPARAM lParam; bool acceptsNews; int received; } cases[] = {
+    struct {
+        UINT message;
+        WPARAM kind;
+        LPARAM lParam;
+        bool acceptsNews;
+        int received;
+    } cases[] = {
         { WM_RW_NOTIFY, RWS_NewsTick, 0, true, 1 },
         { WM_RW_NOTIFY, RWS_NewsTick, 0, false, 0 },
         { WM_RW_NOTIFY, RWS_DirectoryChange, 0, false, 0 },
@@ -101,7 +107,12 @@ TEST_F(HubTest, ListsFilterWhatConcernsThem)
 
     std::int16_t taiwan = 1, hongKong = 7;
     auto mine = TickOf("2317.tw"), other = TickOf("1101.TW");
-    struct { int kind; const void* payload; int result; std::vector<int> changed; } cases[] = {
+    struct {
+        int kind;
+        const void* payload;
+        int result;
+        std::vector<int> changed;
+    } cases[] = {
         { RWS_SymbolTick, &mine, (2 << 16) + 1, { 2 } },
         { RWS_SymbolTick, &other, 0, {} },
         { RWS_ExchChange, &taiwan, 1, { 0, 2 } },

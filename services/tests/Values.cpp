@@ -7,16 +7,25 @@
 #include "services/HistSchedule.h"
 #include "services/LoginInfo.h"
 #include "services/LoginSetting.h"
-#include "services/SpreadRuleTable.h"
 #include "services/push/PushMsgData.h"
+#include "services/SpreadRuleTable.h"
 
 TEST(CSpreadRuleTable, TakesTheBandOfThePriceWhateverItsDecimals)
 {
     World world;
     constexpr int16_t Stocks = 1, IndexFutures = 4, Unknown = 99;
-    struct { int16_t rule; int price, decimals, tick, shown; } cases[] = {
-        { IndexFutures, 1, 2, 100, 0 }, { Stocks, 999, 2, 1, 2 }, { Stocks, 1000, 2, 5, 2 }, { Stocks, 9995, 3, 10, 2 },
-        { Stocks, 500, 1, 1, 1 }, { Stocks, 100, 1, 1, 2 }, { Stocks, 2000000000, 0, 5, 0 }, { Unknown, 5000, 3, 1, 3 },
+    struct {
+        int16_t rule;
+        int price, decimals, tick, shown;
+    } cases[] = {
+        { IndexFutures, 1, 2, 100, 0 },
+        { Stocks, 999, 2, 1, 2 },
+        { Stocks, 1000, 2, 5, 2 },
+        { Stocks, 9995, 3, 10, 2 },
+        { Stocks, 500, 1, 1, 1 },
+        { Stocks, 100, 1, 1, 2 },
+        { Stocks, 2000000000, 0, 5, 0 },
+        { Unknown, 5000, 3, 1, 3 },
     };
     auto& table = CSpreadRuleTable::GetInstance();
     for (auto& c : cases) {
@@ -93,7 +102,8 @@ TEST(CLoginInfo, WritesItsFileOnceAndReadsWhatIsComplete)
 
 TEST(ReadAlertTriggerRecord, KeepsInitialValuesForWhatIsMissing)
 {
-    auto hit = ReadAlertTriggerRecord(R"({"Symbol":"2330.TW","Price":"12","Vol":3,"TriggerTime_ms":"7-5999","Time":"noon"})");
+    auto hit = ReadAlertTriggerRecord(
+        R"({"Symbol":"2330.TW","Price":"12","Vol":3,"TriggerTime_ms":"7-5999","Time":"noon"})");
     EXPECT_EQ(hit->symbol, "2330.TW");
     EXPECT_EQ(hit->price, -2147483648.0);
     EXPECT_EQ(hit->vol, 3);
@@ -110,20 +120,33 @@ TEST(ReadAlertTriggerRecord, KeepsInitialValuesForWhatIsMissing)
 TEST(IsAlertMet, ComparesWithTheLastValue)
 {
     double below = 9, above = 11;
-    struct { int kind; const double* last; double value; bool isMet; } cases[] = {
-        { AlertAtLeast, nullptr, 10, true }, { AlertAtLeast, nullptr, 9.9, false }, { AlertAtMost, nullptr, 9.9, true },
-        { AlertReaches, nullptr, 11, false }, { AlertReaches, &below, 11, true }, { AlertReaches, &above, 9, true },
-        { AlertReaches, &above, 12, false }, { AlertAtMost, nullptr, -2147483648.0, false },
+    struct {
+        int kind;
+        const double* last;
+        double value;
+        bool isMet;
+    } cases[] = {
+        { AlertAtLeast, nullptr, 10, true },
+        { AlertAtLeast, nullptr, 9.9, false },
+        { AlertAtMost, nullptr, 9.9, true },
+        { AlertReaches, nullptr, 11, false },
+        { AlertReaches, &below, 11, true },
+        { AlertReaches, &above, 9, true },
+        { AlertReaches, &above, 12, false },
+        { AlertAtMost, nullptr, -2147483648.0, false },
     };
     for (auto& c : cases)
-        EXPECT_EQ(IsAlertMet({ .kind = c.kind, .priceText = "10" }, c.last, c.value), c.isMet) << c.kind << " at " << c.value;
+        EXPECT_EQ(IsAlertMet({ .kind = c.kind, .priceText = "10" }, c.last, c.value), c.isMet)
+            << c.kind << " at " << c.value;
 }
 
 TEST(NextRun, MakesUpForWhatWasMissedToday)
 {
     auto at = [](int day, int hour) { return static_cast<long long>(CTime(2024, 3, day, hour, 0, 0).GetTime()); };
     HistJob job { HistJob::DayBars, "TW", 1400, "12345", 5 }; // 2024-03-08 is a Friday
-    struct { long long last, now, next; } cases[] = {
+    struct {
+        long long last, now, next;
+    } cases[] = {
         { 0, at(8, 9), at(8, 14) },
         { at(7, 14), at(8, 20), at(8, 14) },
         { at(8, 20), at(8, 21), at(11, 14) },

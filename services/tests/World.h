@@ -1,7 +1,7 @@
 #pragma once
 
-#include "libs/RwProxy/DataService.h"
 #include "libs/qoUtil/RegConfig.h"
+#include "libs/RwProxy/DataService.h"
 #include "platform/file/path.h"
 #include "platform/file/registry.h"
 #include "platform/res/module.h"
@@ -18,7 +18,10 @@
 
 class FakeNewsCage : public INewsCage {
 public:
-    explicit FakeNewsCage(const bool& accepts) : m_accepts(accepts) { }
+    explicit FakeNewsCage(const bool& accepts)
+        : m_accepts(accepts)
+    {
+    }
     int OnNotify(int, const void*) override { return m_accepts; }
 
 private:
@@ -73,7 +76,10 @@ public:
             onNotify(message, static_cast<int>(wParam), lParam);
         return 0;
     }
-    int Count(UINT message, int kind) const { return static_cast<int>(std::ranges::count(received, std::pair(message, kind))); }
+    int Count(UINT message, int kind) const
+    {
+        return static_cast<int>(std::ranges::count(received, std::pair(message, kind)));
+    }
 
     std::vector<std::pair<UINT, int>> received;
     std::function<void(UINT, int, LPARAM)> onNotify;

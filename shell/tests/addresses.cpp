@@ -7,7 +7,12 @@
 
 TEST(CLinkUrl, TakesAddressesApart)
 {
-    struct { const char* text; int kind; const char* path; const char* query; } cases[] = {
+    struct {
+        const char* text;
+        int kind;
+        const char* path;
+        const char* query;
+    } cases[] = {
         { "page://", LinkPage, "", "" },
         { "PAGE://a.qop", LinkPage, "a.qop", "" },
         { "ohttp/help://index.htm?a=1", LinkOutside, "index.htm", "a=1" },
@@ -42,7 +47,11 @@ TEST(AppValues, FillsTheMacrosOfAddresses)
     Services().Set(&folders);
     auto& values = AppValues();
     auto root = folders.GetRootFolder();
-    struct { const char* address; const char* symbol; CString result; } cases[] = {
+    struct {
+        const char* address;
+        const char* symbol;
+        CString result;
+    } cases[] = {
         { "C:\\qo\\User\\Data\\x.qop", nullptr, "C:\\qo\\User\\u1\\Data\\x.qop" },
         { "C:\\qo\\User\\u1\\x.qop", nullptr, "C:\\qo\\User\\u1\\x.qop" },
         { "C:\\qo\\User\\3.tmp", nullptr, "C:\\qo\\User\\3.tmp" },
@@ -58,6 +67,7 @@ TEST(AppValues, FillsTheMacrosOfAddresses)
     EXPECT_EQ(values.MakeUrlPortable(page), "[ZOLT.INSTALLFOLDER]\\[ZOLT.USER]\\Page\\a.qop");
     EXPECT_EQ(values.ReplaceUrlMacros(values.MakeUrlPortable(page)), page);
     page.Replace('\\', '/');
-    EXPECT_EQ(values.MakeUrlPortable("page://" + page + "?a/b"), "page://[ZOLT.INSTALLFOLDER]\\[ZOLT.USER]\\Page\\a.qop?a/b");
+    EXPECT_EQ(
+        values.MakeUrlPortable("page://" + page + "?a/b"), "page://[ZOLT.INSTALLFOLDER]\\[ZOLT.USER]\\Page\\a.qop?a/b");
     Services() = CServices();
 }

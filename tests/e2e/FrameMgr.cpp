@@ -65,8 +65,8 @@ TEST(FrameMgr, AnAlertThatSoundsMarksItsSymbol)
     terminal.SignIn();
     auto name = terminal
                     .WaitFor(Text("晶圓代工")
-                                 .In(Class("CQuotePaneWnd"))
-                                 .Where("on top", [](auto& seen) { return seen.rect.top < 300; }))
+                            .In(Class("CQuotePaneWnd"))
+                            .Where("on top", [](auto& seen) { return seen.rect.top < 300; }))
                     .rect;
     auto getColoursBehindName = [&] {
         std::string colours;

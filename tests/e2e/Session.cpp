@@ -15,7 +15,10 @@ const auto Frame = Class("CMainFrame");
 const auto Login = Class("CLoginDlg");
 const auto Menu = Class("CXTPPopupBar");
 
-Match Page(const std::string& title) { return Class("CChildFrame").Reading(title); }
+Match Page(const std::string& title)
+{
+    return Class("CChildFrame").Reading(title);
+}
 Match Tab(const std::string& caption)
 {
     return Text(caption).In(Class("CZoltFlatTabCtrl"));

@@ -125,19 +125,19 @@ private:
 
     static int GapOf(const LayoutNode& column) { return column.isTight ? TightGap : ColumnGap; }
 
-    static int Largest(const std::vector<LayoutNode>& nodes, int LayoutNode::*length)
+    static int Largest(const std::vector<LayoutNode>& nodes, int LayoutNode::* length)
     {
         return std::accumulate(nodes.begin(), nodes.end(), 0,
             [length](int largest, const LayoutNode& node) { return std::max(largest, node.*length); });
     }
 
-    static int Sum(const std::vector<LayoutNode>& nodes, int LayoutNode::*length, int gap)
+    static int Sum(const std::vector<LayoutNode>& nodes, int LayoutNode::* length, int gap)
     {
         return std::accumulate(nodes.begin(), nodes.end(), nodes.empty() ? 0 : -gap,
             [length, gap](int sum, const LayoutNode& node) { return sum + node.*length + gap; });
     }
 
-    static bool Any(const std::vector<LayoutNode>& nodes, bool LayoutNode::*flag)
+    static bool Any(const std::vector<LayoutNode>& nodes, bool LayoutNode::* flag)
     {
         return std::ranges::any_of(nodes, [flag](const LayoutNode& node) { return node.*flag; });
     }

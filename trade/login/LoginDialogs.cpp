@@ -16,7 +16,10 @@ CWnd* GetActiveFrameWnd()
     return frame ? frame->GetWnd() : nullptr;
 }
 
-int RunModal(CDialog& dialog) { return GetFrameMgr() ? GetFrameMgr()->RunModal(&dialog) : qoDoModal(&dialog); }
+int RunModal(CDialog& dialog)
+{
+    return GetFrameMgr() ? GetFrameMgr()->RunModal(&dialog) : qoDoModal(&dialog);
+}
 
 }
 

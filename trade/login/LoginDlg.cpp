@@ -1,7 +1,7 @@
 #include "trade/login/LoginDlg.h"
 
-#include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoCommon/Common.h"
+#include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoUtil/QocUtil.h"
 #include "libs/qoUtil/RegConfig.h"
 #include "platform/ctl/theme.h"
@@ -80,7 +80,7 @@ void Wipe(CString& secret)
 }
 
 BEGIN_MESSAGE_MAP(CLoginServerBox, CXTFlatComboBox)
-    ON_WM_PAINT()
+ON_WM_PAINT()
 END_MESSAGE_MAP()
 
 void CLoginServerBox::ShowText(const CString& text)
@@ -109,13 +109,13 @@ void CLoginServerBox::OnPaint()
 IMPLEMENT_DYNAMIC(CLoginDlg, CXTResizeDialog)
 
 BEGIN_MESSAGE_MAP(CLoginDlg, CXTResizeDialog)
-    ON_BN_CLICKED(NetworkSettings, OnNetworkSettings)
-    ON_CONTROL(CBN_SELCHANGE, Servers, OnServerSelChange)
-    ON_MESSAGE(WM_QOS_NOTIFY, OnLoginNotify)
-    ON_MESSAGE(WM_REFRESHER, OnRefreshResult)
-    ON_WM_DESTROY()
-    ON_WM_PAINT()
-    ON_WM_CTLCOLOR()
+ON_BN_CLICKED(NetworkSettings, OnNetworkSettings)
+ON_CONTROL(CBN_SELCHANGE, Servers, OnServerSelChange)
+ON_MESSAGE(WM_QOS_NOTIFY, OnLoginNotify)
+ON_MESSAGE(WM_REFRESHER, OnRefreshResult)
+ON_WM_DESTROY()
+ON_WM_PAINT()
+ON_WM_CTLCOLOR()
 END_MESSAGE_MAP()
 
 CLoginDlg::CLoginDlg(CWnd* parent)
@@ -124,7 +124,10 @@ CLoginDlg::CLoginDlg(CWnd* parent)
 {
 }
 
-CLoginDlg::~CLoginDlg() { Wipe(m_password); }
+CLoginDlg::~CLoginDlg()
+{
+    Wipe(m_password);
+}
 
 void CLoginDlg::DoDataExchange(CDataExchange* exchange)
 {
@@ -340,8 +343,14 @@ void CLoginDlg::SetIdle(bool isIdle)
     m_login.SetConnState(isIdle ? StateLoggedOut : StateLoggingIn);
 }
 
-void CLoginDlg::ShowMessage(const CString& text) { CQocUtil::Report(&m_messages, text); }
-void CLoginDlg::ShowMessage(UINT textId) { ShowMessage(GetString(textId)); }
+void CLoginDlg::ShowMessage(const CString& text)
+{
+    CQocUtil::Report(&m_messages, text);
+}
+void CLoginDlg::ShowMessage(UINT textId)
+{
+    ShowMessage(GetString(textId));
+}
 
 void CLoginDlg::PressLogin()
 {
@@ -400,7 +409,8 @@ void CLoginDlg::OnRefused()
 {
     EndSession();
     bool mayRetry = false;
-    ShowMessage(m_result == QOSR_Maintenance ? m_login.GetMaintenanceNotice() : GetString(GetLoginResultText(m_result, mayRetry)));
+    ShowMessage(m_result == QOSR_Maintenance ? m_login.GetMaintenanceNotice()
+                                             : GetString(GetLoginResultText(m_result, mayRetry)));
     if (m_result == QOSR_WrongPassword) {
         m_passwordEdit.SetFocus();
         m_passwordEdit.SetSel(0, -1);
@@ -464,7 +474,10 @@ LRESULT CLoginDlg::OnRefreshResult(WPARAM state, LPARAM)
     return 1;
 }
 
-void CLoginDlg::OnNetworkSettings() { EditNetworkSettings(this); }
+void CLoginDlg::OnNetworkSettings()
+{
+    EditNetworkSettings(this);
+}
 
 void CLoginDlg::OnDestroy()
 {

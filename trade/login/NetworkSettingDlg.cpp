@@ -14,8 +14,8 @@ constexpr int DefaultProxyPort = 8080;
 }
 
 BEGIN_MESSAGE_MAP(CQoNetworkSettingDlg, CDialog)
-    ON_BN_CLICKED(AutomaticRadio, OnAutomatic)
-    ON_BN_CLICKED(HttpsRadio, OnHttps)
+ON_BN_CLICKED(AutomaticRadio, OnAutomatic)
+ON_BN_CLICKED(HttpsRadio, OnHttps)
 END_MESSAGE_MAP()
 
 CQoNetworkSettingDlg::CQoNetworkSettingDlg(CWnd* parent)

@@ -1,8 +1,8 @@
+#include "ui/SymbolBox.h"
 #include "platform/res/module.h"
 #include "platform/testing/app.h"
 #include "platform/testing/inject.h"
 #include "platform/toolkit/toolkit.h"
-#include "ui/SymbolBox.h"
 #include "ui/ToolBar.h"
 #include "util/RecentSymbols.h"
 #include "util/Services.h"
@@ -21,7 +21,10 @@ public:
         InitCommandBars(this);
         ShowWindow(SW_SHOW);
     }
-    BOOL PreTranslateMessage(MSG* message) override { return GetCommandBars()->PreTranslateMessage(message) || CWnd::PreTranslateMessage(message); }
+    BOOL PreTranslateMessage(MSG* message) override
+    {
+        return GetCommandBars()->PreTranslateMessage(message) || CWnd::PreTranslateMessage(message);
+    }
     BOOL OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result) override
     {
         auto* notification = reinterpret_cast<const NMXTPCONTROL*>(lParam);
@@ -43,7 +46,7 @@ public:
     DECLARE_MESSAGE_MAP()
 };
 BEGIN_MESSAGE_MAP(BoxSite, CWnd)
-    ON_MESSAGE(WM_XTP_CREATECONTROL, OnCreateControl)
+ON_MESSAGE(WM_XTP_CREATECONTROL, OnCreateControl)
 END_MESSAGE_MAP()
 
 class SymbolBoxTest : public testing::Test {
@@ -126,7 +129,8 @@ TEST_F(SymbolBoxTest, LateResultsAreDropped)
     edit->SetFocus();
     edit->StartSearch("233");
     auto answer = [&](const char* text) {
-        edit->SendMessage(WM_SYMBOLSEARCH_RESULT, 0, reinterpret_cast<LPARAM>(new CSearchResultParam { text, { "2330.TW" } }));
+        edit->SendMessage(
+            WM_SYMBOLSEARCH_RESULT, 0, reinterpret_cast<LPARAM>(new CSearchResultParam { text, { "2330.TW" } }));
     };
     answer("23");
     EXPECT_EQ(Rows(), "");
@@ -187,7 +191,8 @@ TEST_F(SymbolBoxTest, ABoxOfATicketEntersItsTextOnceWhenItIsLeft)
 TEST_F(SymbolBoxTest, TheReportBarHasAButtonForEachReport)
 {
     AfxSetResourceHandle(LoadLibrary("qoVersion"));
-    auto* reports = DYNAMIC_DOWNCAST(CMatchReportToolBar, site.GetCommandBars()->Add("", xtpBarTop, RUNTIME_CLASS(CMatchReportToolBar), 7001));
+    auto* reports = DYNAMIC_DOWNCAST(
+        CMatchReportToolBar, site.GetCommandBars()->Add("", xtpBarTop, RUNTIME_CLASS(CMatchReportToolBar), 7001));
     auto ids = [&] {
         std::vector<UINT> all;
         for (auto* control : *reports->GetControls())

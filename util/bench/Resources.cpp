@@ -1,5 +1,5 @@
-#include "libs/RwProxy/DataService.h"
 #include "libs/qoStock/StockKey.h"
+#include "libs/RwProxy/DataService.h"
 #include "platform/res/module.h"
 #include "util/ColorSet.h"
 #include "util/NumberTexts.h"

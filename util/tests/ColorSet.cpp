@@ -1,7 +1,7 @@
 #include "util/ColorSet.h"
 
-#include "libs/RwProxy/DataService.h"
 #include "libs/qoStock/StockKey.h"
+#include "libs/RwProxy/DataService.h"
 #include "platform/res/module.h"
 #include "util/FontMgr2.h"
 #include "util/Services.h"

@@ -1,5 +1,5 @@
-#include "util/ColorListCtrl.h"
 #include "util/PageDialogs.h"
+#include "util/ColorListCtrl.h"
 #include "util/tests/owner.h"
 
 #include "platform/res/module.h"

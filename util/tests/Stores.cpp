@@ -50,9 +50,15 @@ TEST_F(StoresTest, ParametersSurviveAndMissingOnesHaveTheirDefaults)
 
 TEST_F(StoresTest, NoFileOfTheUserIsLostToItsFaults)
 {
-    auto declared = [](const char* encoding) { return "<?xml version='1.0' encoding='" + std::string(encoding) + "' ?>\n"; };
+    auto declared
+        = [](const char* encoding) { return "<?xml version='1.0' encoding='" + std::string(encoding) + "' ?>\n"; };
     const std::string sound = "<SysParam TextFont='標楷體'/>";
-    struct { const char* what; std::string bytes; const char* face; bool isKeptBeside; } cases[] = {
+    struct {
+        const char* what;
+        std::string bytes;
+        const char* face;
+        bool isKeptBeside;
+    } cases[] = {
         { "empty", "", "新細明體", true },
         { "cut off", sound.substr(0, 22), "新細明體", true },
         { "zeros", std::string(64, '\0'), "新細明體", true },

@@ -7,9 +7,17 @@
 
 TEST(NumberTexts, ShortenByTheUnitsThatUsersRead)
 {
-    struct { double value; const char* withUnit; const char* abbreviated; } cases[] = {
-        { 9999, "9999", "9999" }, { 12345, "1.23萬", "12.3K" }, { 234567, "23.5萬", "235K" }, { 3456789, "346萬", "3.46M" },
-        { 123456789, "1.23億", "123M" }, { 12345678901.0, "123億", "12.3B" },
+    struct {
+        double value;
+        const char* withUnit;
+        const char* abbreviated;
+    } cases[] = {
+        { 9999, "9999", "9999" },
+        { 12345, "1.23萬", "12.3K" },
+        { 234567, "23.5萬", "235K" },
+        { 3456789, "346萬", "3.46M" },
+        { 123456789, "1.23億", "123M" },
+        { 12345678901.0, "123億", "12.3B" },
     };
     for (auto& c : cases) {
         CString text;
@@ -24,14 +32,25 @@ TEST(NumberTexts, ShortenByTheUnitsThatUsersRead)
 
 TEST(FormatVolumeTextEx, GivesBackTheNumberThatItShows)
 {
-    struct { int type; double value; int unit; const char* text; double shown; } cases[] = {
-        { 1, 1234, 1, "1234", 1234 }, { 2, 5000, 1, "5000", 5000 }, { 2, 1234567, 1, "123.46億", 1234600 }, { 16, 1234567, 1, "123.46萬", 1234600 },
-        { 1, 12, 1000, "12000", 12 }, { 1, NoNumber, 1, "--", NoNumber },
+    struct {
+        int type;
+        double value;
+        int unit;
+        const char* text;
+        double shown;
+    } cases[] = {
+        { 1, 1234, 1, "1234", 1234 },
+        { 2, 5000, 1, "5000", 5000 },
+        { 2, 1234567, 1, "123.46億", 1234600 },
+        { 16, 1234567, 1, "123.46萬", 1234600 },
+        { 1, 12, 1000, "12000", 12 },
+        { 1, NoNumber, 1, "--", NoNumber },
     };
     for (auto& c : cases) {
         CString text;
         double shown = 0;
-        EXPECT_DOUBLE_EQ(FormatVolumeTextEx("", c.type, 0, text, c.value, 52, 0, c.unit, &shown), c.shown) << c.type << " " << c.value;
+        EXPECT_DOUBLE_EQ(FormatVolumeTextEx("", c.type, 0, text, c.value, 52, 0, c.unit, &shown), c.shown)
+            << c.type << " " << c.value;
         EXPECT_EQ(text, c.text);
         EXPECT_EQ(shown, c.shown);
     }
@@ -80,7 +99,10 @@ TEST(FieldParamRecords, SurviveTheirTextWithoutEmptyOnes)
 
 TEST(ChartTexts, LabelsOfOneAxisShareTheirScale)
 {
-    struct { double value, step, maximum; const char* text; } cases[] = { { 0, 1e6, 8e6, "0" }, { 500000, 500000, 8e6, "500K" }, { 1e6, 1e6, 8e6, "1M" },
+    struct {
+        double value, step, maximum;
+        const char* text;
+    } cases[] = { { 0, 1e6, 8e6, "0" }, { 500000, 500000, 8e6, "500K" }, { 1e6, 1e6, 8e6, "1M" },
         { 900, 100, 8e6, "900" }, { 0.25, 0.25, 1, "0.25" }, { 0.5, 0.25, 1, "0.50" } };
     for (auto& c : cases) {
         CString text;

@@ -18,12 +18,14 @@ TEST(CThreadPool, RunsEveryTaskOnce)
         CEvent done { FALSE, TRUE };
     } sum;
     CThreadPool pool;
-    Task task { 0, [](int value, void* context) {
-        auto& total = *static_cast<Sum*>(context);
-        total.value += value;
-        if (++total.count == 100)
-            total.done.SetEvent();
-    }, &sum };
+    Task task { 0,
+        [](int value, void* context) {
+            auto& total = *static_cast<Sum*>(context);
+            total.value += value;
+            if (++total.count == 100)
+                total.done.SetEvent();
+        },
+        &sum };
     EXPECT_FALSE(pool.AddTask(&task));
     EXPECT_FALSE(pool.Start(0, 4, 8));
     ASSERT_TRUE(pool.Start(1, 4, 8));

@@ -18,7 +18,9 @@ protected:
         rights.isEntitled = [](const CString& exchanges) { return exchanges.Find("SZ") >= 0; };
         rights.hiddenCaption = "Today";
         menu.CreatePopupMenu();
-        builder.onPageNumber = [this](int number, const CString& address, const CString& text) { numbers += CString(FormatText("%d=%s(%s) ", number, address, text)); };
+        builder.onPageNumber = [this](int number, const CString& address, const CString& text) {
+            numbers += CString(FormatText("%d=%s(%s) ", number, address, text));
+        };
     }
     // The captions, pop-ups with theirs in brackets.
     static CString Describe(const CMenu& menu)
@@ -28,7 +30,10 @@ protected:
             CString caption;
             menu.GetMenuString(static_cast<UINT>(i), caption, MF_BYPOSITION);
             auto* popup = menu.GetSubMenu(i);
-            text += (i ? "|" : "") + (popup ? caption + "[" + Describe(*popup) + "]" : menu.GetMenuItemID(i) == 0 ? CString("-") : caption);
+            text += (i ? "|" : "")
+                + (popup                             ? caption + "[" + Describe(*popup) + "]"
+                        : menu.GetMenuItemID(i) == 0 ? CString("-")
+                                                     : caption);
         }
         return text;
     }
@@ -69,7 +74,8 @@ TEST_F(MenuBuilderTest, LeavesOutWhatTheUserMayNotSee)
         { "<MenuItem Text='A' Url='page://a?SAGELOT'/>", "", true },
         { "<PopupMenu Text='P'><MenuItem Text='A' Url=''/></PopupMenu>", "", false },
         { "<PopupMenu Text='P;FUNC:XX'><MenuItem Text='A' Url='page://a'/></PopupMenu>", "", true },
-        { "<PopupMenu Text='P;FUNC:PT'><MenuItem Text='A&amp;B(&amp;C)' Url='page://a'/></PopupMenu>", "P[A&&B(&C)]", true },
+        { "<PopupMenu Text='P;FUNC:PT'><MenuItem Text='A&amp;B(&amp;C)' Url='page://a'/></PopupMenu>", "P[A&&B(&C)]",
+            true },
     };
     for (auto& c : cases) {
         menu.DestroyMenu();
@@ -81,7 +87,9 @@ TEST_F(MenuBuilderTest, LeavesOutWhatTheUserMayNotSee)
 
 TEST_F(MenuBuilderTest, GivesItemsTheirAddressesAndNumbers)
 {
-    EXPECT_EQ(Build("<MenuItem Text='Quotes' Desc='All' Code='5' Url='page://q?EXCHAUTH:SH,SZ;x'/><MenuItem Text='Gone' Code='7' Url='page://g;FUNC:XX'/>"), "Quotes [05]");
+    EXPECT_EQ(Build("<MenuItem Text='Quotes' Desc='All' Code='5' Url='page://q?EXCHAUTH:SH,SZ;x'/><MenuItem "
+                    "Text='Gone' Code='7' Url='page://g;FUNC:XX'/>"),
+        "Quotes [05]");
     auto* command = commands.GetCommand(menu.GetMenuItemID(0));
     ASSERT_TRUE(command);
     EXPECT_EQ(command->address, "page://q;x");

@@ -1,6 +1,6 @@
-#include "libs/market/DemoMarket.h"
 #include "demo/broker/FeedPrices.h"
 #include "demo/broker/TestBroker.h"
+#include "libs/market/DemoMarket.h"
 
 #include <algorithm>
 #include <csignal>

@@ -32,8 +32,7 @@ public:
         return 0;
     }
 
-    template <class Condition>
-    bool WaitUntil(Condition condition)
+    template <class Condition> bool WaitUntil(Condition condition)
     {
         for (auto end = GetSteadyTime() + 5'000'000; GetSteadyTime() < end;) {
             MSG message;
@@ -69,7 +68,11 @@ TEST(QOSLogin, AnswersWithEachCodeOfItsUsers)
     EXPECT_EQ(ItemText(9), "demo"); // known before any login
 
     Receiver dialog;
-    struct { const char* user; int code; } cases[] = { { "test01", 1 }, { "test10", 10 }, { "test17", 17 }, { "test99", 99 }, { "nobody", 1 }, { "demo", 0 } };
+    struct {
+        const char* user;
+        int code;
+    } cases[]
+        = { { "test01", 1 }, { "test10", 10 }, { "test17", 17 }, { "test99", 99 }, { "nobody", 1 }, { "demo", 0 } };
     for (auto& c : cases) {
         dialog.answer = -1;
         QOSLogin(dialog, c.user, "demo", "", "", "", "", "");

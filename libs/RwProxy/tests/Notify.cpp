@@ -1,7 +1,7 @@
+#include "libs/qoStock/StockKeyPool.h"
 #include "libs/RwObj/RwObj.h"
 #include "libs/RwProxy/DataService.h"
 #include "libs/RwProxy/RwProxy.h"
-#include "libs/qoStock/StockKeyPool.h"
 #include "platform/xml/dom.h"
 
 #include <cstring>
@@ -158,12 +158,14 @@ TEST_F(DataServiceTest, HasPagesForWebPanesAndATemplateForEveryFixedField)
     CStockKey key;
     int page = 0, table = 0;
     FixPageAttr attributes;
-    ASSERT_TRUE(key.SetupFixPage("0700.HK") && key.GetExtAttrIntField(201, "V1", page) && key.GetExtAttrIntField(201, "V2", table));
+    ASSERT_TRUE(key.SetupFixPage("0700.HK") && key.GetExtAttrIntField(201, "V1", page)
+        && key.GetExtAttrIntField(201, "V2", table));
     ASSERT_TRUE(key.GetFixPageAttr(page, attributes) && RwGetInfoData(table, &text, &length));
     XmlDocument document;
     EXPECT_TRUE(document.LoadText(text));
     delete[] text;
-    EXPECT_GT(document.GetRoot().GetFirstChild().GetText().Find(CString(FormatText("sp%03d", attributes.fieldCount))), 0);
+    EXPECT_GT(
+        document.GetRoot().GetFirstChild().GetText().Find(CString(FormatText("sp%03d", attributes.fieldCount))), 0);
 
     RwSymbolInfo* listed = nullptr;
     EXPECT_TRUE(RwGetGroupSymbol(7, "主板", &listed, &length, 1));

@@ -38,9 +38,18 @@ TEST(CDrawFunc, ArtLinesRepeatTheirPatternAndStopBeforeTheEnd)
 
 TEST(CBar, GrowsFromTheEdgeOfItsKind)
 {
-    struct { UINT maximum, value; int kind; const char* row; } cases[] = {
-        { 10, 5, 2, "#####....." }, { 10, 5, 3, ".....#####" }, { 1000, 1, 2, "#........." }, { 10, 20, 2, "##########" },
-        { 10, 0, 2, ".........." }, { 0, 5, 2, ".........." }, { 10, 0x80000000, 3, ".........." },
+    struct {
+        UINT maximum, value;
+        int kind;
+        const char* row;
+    } cases[] = {
+        { 10, 5, 2, "#####....." },
+        { 10, 5, 3, ".....#####" },
+        { 1000, 1, 2, "#........." },
+        { 10, 20, 2, "##########" },
+        { 10, 0, 2, ".........." },
+        { 0, 5, 2, ".........." },
+        { 10, 0x80000000, 3, ".........." },
     };
     for (auto& c : cases) {
         auto* dc = FreshCanvas(10, 2);

@@ -100,9 +100,20 @@ TEST_F(StockKeyTest, WritesPricesWithTheDecimalsOfTheirTick)
 {
     CStockAttr stock("2330.TW");
     ASSERT_EQ(stock.GetDecimalPt(), 2);
-    struct { int price; int mode; const char* text; } cases[] = {
-        { 998, 0, "9.98" }, { 4955, 0, "49.55" }, { 5010, 0, "50.1" }, { 5010, 2, "50.10" }, { 108500, 0, "1085" },
-        { 108533, 0, "1085.33" }, { 0, 0, "--" }, { INT_MIN, 0, "--" }, { 999999999, 0, "市價" },
+    struct {
+        int price;
+        int mode;
+        const char* text;
+    } cases[] = {
+        { 998, 0, "9.98" },
+        { 4955, 0, "49.55" },
+        { 5010, 0, "50.1" },
+        { 5010, 2, "50.10" },
+        { 108500, 0, "1085" },
+        { 108533, 0, "1085.33" },
+        { 0, 0, "--" },
+        { INT_MIN, 0, "--" },
+        { 999999999, 0, "市價" },
     };
     CString text;
     for (auto& c : cases) {
@@ -213,8 +224,15 @@ TEST_F(StockKeyTest, ASectorsFlowIsAShareOfItsMarkets)
 TEST(CParamParser, ReadsWholePairsOnly)
 {
     using Ranges = std::vector<CParamParser::Range>;
-    struct { const char* text; Ranges ranges; } cases[] = {
-        { "", {} }, { "1,2;5,1", { { 1, 2 }, { 5, 1 } } }, { "0 3 7", { { 0, 3 } } }, { "1,-2", {} }, { "99999999999,1", {} },
+    struct {
+        const char* text;
+        Ranges ranges;
+    } cases[] = {
+        { "", {} },
+        { "1,2;5,1", { { 1, 2 }, { 5, 1 } } },
+        { "0 3 7", { { 0, 3 } } },
+        { "1,-2", {} },
+        { "99999999999,1", {} },
     };
     for (auto& c : cases)
         EXPECT_EQ(CParamParser(c.text).GetRanges(), c.ranges) << c.text;

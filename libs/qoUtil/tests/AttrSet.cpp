@@ -14,7 +14,9 @@ TEST(CAttrSetHelper, ReadsWhatItWrote)
     helper.SetAttr("Names", std::vector<CString> { "台積", "a&b" });
     helper.SetAttr("Ratio", 0.1);
     helper.SetAttr("On", true);
-    EXPECT_EQ(document.GetXml(), "<Pane><Item ID=\"7\" Rect=\"1,-2,3,4\" Widths=\"10,20\" Names=\"台積,a&amp;b,\" Ratio=\"0.1\" On=\"1\"/></Pane>");
+    EXPECT_EQ(document.GetXml(),
+        "<Pane><Item ID=\"7\" Rect=\"1,-2,3,4\" Widths=\"10,20\" Names=\"台積,a&amp;b,\" Ratio=\"0.1\" "
+        "On=\"1\"/></Pane>");
 
     RECT rect;
     std::vector<int> widths;

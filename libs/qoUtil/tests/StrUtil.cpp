@@ -6,9 +6,20 @@
 
 TEST(CNumberUtil, SeparatesThousandsBeforeAUnit)
 {
-    struct { const char* text; int decimals; const char* result; } cases[] = {
-        { "1234567", -1, "1,234,567" }, { "1234.50", -1, "1,234.50" }, { "-1234", -1, "-1,234" }, { "1234567億", -1, "1,234,567億" },
-        { "12,345.678", 1, "12,345.7" }, { "999.5", 0, "1,000" }, { "123", 2, "123.00" }, { "--", -1, "--" }, { "", -1, "" },
+    struct {
+        const char* text;
+        int decimals;
+        const char* result;
+    } cases[] = {
+        { "1234567", -1, "1,234,567" },
+        { "1234.50", -1, "1,234.50" },
+        { "-1234", -1, "-1,234" },
+        { "1234567億", -1, "1,234,567億" },
+        { "12,345.678", 1, "12,345.7" },
+        { "999.5", 0, "1,000" },
+        { "123", 2, "123.00" },
+        { "--", -1, "--" },
+        { "", -1, "" },
     };
     for (auto& c : cases)
         EXPECT_EQ(CNumberUtil::ConvertNumber(c.text, c.decimals), c.result) << c.text;

@@ -2,16 +2,16 @@
 #include "platform/file/file.h"
 #include "platform/file/path.h"
 #include "platform/sec/certstore.h"
-#include "platform/sys/process.h"
 #include "platform/sec/cipher.h"
 #include "platform/sync/waitable.h"
+#include "platform/sys/process.h"
 #include "platform/text/mbcs.h"
 
 #include <gtest/gtest.h>
-#include <unistd.h>
 #include <openssl/evp.h>
 #include <openssl/pem.h>
 #include <openssl/x509v3.h>
+#include <unistd.h>
 
 extern "C" int GetCAPlugin(ICAPlugin** plugin);
 
@@ -61,7 +61,8 @@ protected:
         X509_gmtime_adj(X509_getm_notAfter(certificate), to * 86400L);
         auto* subject = X509_get_subject_name(certificate);
         for (auto [field, value] : { std::pair { "O", "Sorvex" }, std::pair { "CN", name } })
-            X509_NAME_add_entry_by_txt(subject, field, MBSTRING_UTF8, reinterpret_cast<const unsigned char*>(value), -1, -1, 0);
+            X509_NAME_add_entry_by_txt(
+                subject, field, MBSTRING_UTF8, reinterpret_cast<const unsigned char*>(value), -1, -1, 0);
         X509_set_issuer_name(certificate, subject);
         X509_set_pubkey(certificate, key);
         X509_sign(certificate, key, EVP_sha256());
@@ -134,7 +135,8 @@ TEST_F(SigningTest, SignsWithTheCertificateThatEndsLast)
     // The system's own command takes it, and finds the order text inside.
     auto message = m_folder + "/message.der", text = m_folder + "/text";
     WriteText(message, *DecodeBase64(signature));
-    auto verify = StartProcess("/usr/bin/openssl", { "cms", "-verify", "-noverify", "-binary", "-inform", "DER", "-in", message, "-out", text });
+    auto verify = StartProcess("/usr/bin/openssl",
+        { "cms", "-verify", "-noverify", "-binary", "-inform", "DER", "-in", message, "-out", text });
     ASSERT_NE(verify, nullptr);
     WaitForSingleObject(verify, 10000);
     DWORD code = 1;

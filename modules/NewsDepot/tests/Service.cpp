@@ -1,7 +1,7 @@
 #include "modules/NewsDepot/RSSNewsSvcImp.h"
 
-#include "platform/file/file.h"
 #include "demo/broker/TestBroker.h"
+#include "platform/file/file.h"
 
 #include <gtest/gtest.h>
 #include <set>
@@ -13,11 +13,26 @@ constexpr int Today = 20260105;
 class Receiver : public IWVRSSNewsSvcEvent {
 public:
     void OnCategoryChange() override { Add("categories"); }
-    void OnProviderHeadLineChange_Date(const CString& provider, int date) override { Add(FormatText("%s %d", provider, date)); }
-    void OnNewsContentChange(const CString& provider, int date, int number) override { Add(FormatText("%s %d %d", provider, date, number)); }
-    void OnSymbolNewsHeadLineChange_Date(const CString& provider, const CString& symbol, int date) override { Add(FormatText("%s %s %d", provider, symbol, date)); }
-    void OnSymbolNewsContentChange(const CString& provider, const CString& symbol, int date, int number) override { Add(FormatText("%s %s %d %d", provider, symbol, date, number)); }
-    void OnGetTotalHeadLineReq(const CString& provider, int request) override { Add(FormatText("total %s %d", provider, request)); }
+    void OnProviderHeadLineChange_Date(const CString& provider, int date) override
+    {
+        Add(FormatText("%s %d", provider, date));
+    }
+    void OnNewsContentChange(const CString& provider, int date, int number) override
+    {
+        Add(FormatText("%s %d %d", provider, date, number));
+    }
+    void OnSymbolNewsHeadLineChange_Date(const CString& provider, const CString& symbol, int date) override
+    {
+        Add(FormatText("%s %s %d", provider, symbol, date));
+    }
+    void OnSymbolNewsContentChange(const CString& provider, const CString& symbol, int date, int number) override
+    {
+        Add(FormatText("%s %s %d %d", provider, symbol, date, number));
+    }
+    void OnGetTotalHeadLineReq(const CString& provider, int request) override
+    {
+        Add(FormatText("total %s %d", provider, request));
+    }
 
     bool WaitFor(const std::string& event)
     {
@@ -173,8 +188,10 @@ TEST_F(NewsService, AServerThatLiesCostsNothing)
     ASSERT_TRUE(service->GetTotalHeadLine("DMFLSH", before));
 
     using broker::FaultKind;
-    const broker::Fault faults[] = { { FaultKind::Lie }, { FaultKind::BadXml, "0" }, { FaultKind::BadXml, "2" }, { FaultKind::WrongSize, "-100" }, { FaultKind::WrongText, "1" },
-        { FaultKind::Endless, "20000000" }, { FaultKind::Hostile, "0" }, { FaultKind::Hostile, "1" }, { FaultKind::Hostile, "2" }, { FaultKind::Hostile, "3" }, { FaultKind::Status, "500" } };
+    const broker::Fault faults[] = { { FaultKind::Lie }, { FaultKind::BadXml, "0" }, { FaultKind::BadXml, "2" },
+        { FaultKind::WrongSize, "-100" }, { FaultKind::WrongText, "1" }, { FaultKind::Endless, "20000000" },
+        { FaultKind::Hostile, "0" }, { FaultKind::Hostile, "1" }, { FaultKind::Hostile, "2" },
+        { FaultKind::Hostile, "3" }, { FaultKind::Status, "500" } };
     for (auto fault : faults) {
         fault.page = "/rws/*";
         fault.hits = -1;

@@ -1,13 +1,13 @@
+#include "demo/broker/TestBroker.h"
 #include "modules/NewsDepot/RSSNewsSvcImp.h"
 #include "modules/qoRSS/RSSNewsDataMgr.h"
-#include "modules/qoRSS/RSSNewsSettingDlg.h"
 #include "modules/qoRSS/RssNewsMgr.h"
+#include "modules/qoRSS/RSSNewsSettingDlg.h"
 #include "platform/file/file.h"
 #include "platform/res/module.h"
 #include "platform/testing/app.h"
 #include "platform/testing/drawn.h"
 #include "platform/testing/inject.h"
-#include "demo/broker/TestBroker.h"
 
 #include <gtest/gtest.h>
 
@@ -17,9 +17,18 @@ namespace {
 
 class Window : public IRSSNewsObjEvent {
 public:
-    void OnProviderNewsChange(const CString& providers, int date) override { Add(FormatText("news %s %d", providers, date)); }
-    void OnSymbolNewsChange(const CString& providers, const CString& symbol, int date) override { Add(FormatText("symbol %s %s %d", providers, symbol, date)); }
-    void OnProviderContentReady(const CString& provider, int date, int number, const CString& text) override { Add(text.IsEmpty() ? "no text" : "text"); }
+    void OnProviderNewsChange(const CString& providers, int date) override
+    {
+        Add(FormatText("news %s %d", providers, date));
+    }
+    void OnSymbolNewsChange(const CString& providers, const CString& symbol, int date) override
+    {
+        Add(FormatText("symbol %s %s %d", providers, symbol, date));
+    }
+    void OnProviderContentReady(const CString& provider, int date, int number, const CString& text) override
+    {
+        Add(text.IsEmpty() ? "no text" : "text");
+    }
     void OnSymbolContentReady(const CString&, const CString&, int, int, const CString&) override { Add("symbol text"); }
     void OnNewsClear(const CString& provider) override { Add("clear " + provider.Std()); }
     void OnTotalHeadline(const NewsHeadlines& headlines) override { Add("total"); }
@@ -33,7 +42,8 @@ public:
     bool WaitFor(const std::string& event)
     {
         std::unique_lock guard(m_lock);
-        return m_changed.wait_for(guard, std::chrono::seconds(30), [&] { return std::ranges::find(m_events, event) != m_events.end(); });
+        return m_changed.wait_for(
+            guard, std::chrono::seconds(30), [&] { return std::ranges::find(m_events, event) != m_events.end(); });
     }
 
 private:
@@ -61,7 +71,13 @@ protected:
 
     NewsLogin Login(const broker::TestBroker& server) const
     {
-        return { .applicationId = "", .language = "TW", .programFolder = m_folder, .user = "user", .cookie = "cookie", .server = server.NewsHost(), .userFolder = m_folder + "\\User" };
+        return { .applicationId = "",
+            .language = "TW",
+            .programFolder = m_folder,
+            .user = "user",
+            .cookie = "cookie",
+            .server = server.NewsHost(),
+            .userFolder = m_folder + "\\User" };
     }
     void Choose(std::vector<CString> ids) const
     {
@@ -125,7 +141,8 @@ TEST_F(NewsManager, TheUserChoosesInATree)
     AFX_MANAGE_STATE(qoRSSResources());
     Choose({ "2" });
     CRSSNewsDataMgr::Instance().SetAuthorizedExch(true);
-    std::vector<CNewsCategoryInfo> categories { { "經濟日報", { { "1", "要聞" }, { "2", "證券" }, { "3", "國際" } } }, { "中時電子報", { { "4", "財經" }, { "5", "財經" } } }, { "空的", {} } };
+    std::vector<CNewsCategoryInfo> categories { { "經濟日報", { { "1", "要聞" }, { "2", "證券" }, { "3", "國際" } } },
+        { "中時電子報", { { "4", "財經" }, { "5", "財經" } } }, { "空的", {} } };
     EXPECT_EQ(DefaultSelection(categories), (std::vector<CString> { "4", "5", "3", "1", "2" }));
 
     CRSSNewsSettingDlg dialog(categories, nullptr);
@@ -156,7 +173,10 @@ TEST_F(NewsManager, TheUserChoosesInATree)
     };
     static std::function<void()> onTimer;
     onTimer = check;
-    ::SetTimer(nullptr, 0, 50, [](HWND, UINT, UINT_PTR id, DWORD) { ::KillTimer(nullptr, id); onTimer(); });
+    ::SetTimer(nullptr, 0, 50, [](HWND, UINT, UINT_PTR id, DWORD) {
+        ::KillTimer(nullptr, id);
+        onTimer();
+    });
     EXPECT_EQ(dialog.DoModal(), IDOK);
     EXPECT_TRUE(isSeen);
     ASSERT_TRUE(CRSSNewsDataMgr::Instance().Load());

@@ -15,10 +15,15 @@ std::string OrderList()
 {
     std::string list = "<?xml version=\"1.0\" encoding=\"big5\"?><Result ServerTime=\"20260105 091500\"><Data>";
     for (int i = 0; i < 10'000; ++i) {
-        list += FormatText("<Row Mode=\"1\" Type=\"0\" IsPreOrder=\"N\" OrderNo=\"a%04d\" TDate=\"20260105\" OID=\"2026010500%06d\" AID=\"9800-0000017\""
-                           " CreateTime=\"20260105 091500123\" UpdateTime=\"20260105 091501456\" ConfirmTime=\"20260105 091500456\" TT=\"0\" OT=\"0\" Closed=\"N\""
-                           " BS=\"B\" StockID=\"2330\" Qoriginal=\"2\" Price=\"590\" PriceType=\"0\" Qcurrent=\"2\" Qnext=\"2\" Qmatched=\"1\" Code=\"\" CodeMsg=\"\""
-                           " CanCancel=\"Y\" CanModify=\"Y\" CanHigh=\"Y\" Source=\"5\" AvgPrice=\"590.00\" State=\"40\" StateMsg=\"\xB3\xA1\xA4\xC0\xA6\xA8\xA5\xE6\" CID=\"\" Cond=\"R\" Amt=\"590000\"/>",
+        list += FormatText(
+            "<Row Mode=\"1\" Type=\"0\" IsPreOrder=\"N\" OrderNo=\"a%04d\" TDate=\"20260105\" OID=\"2026010500%06d\" "
+            "AID=\"9800-0000017\""
+            " CreateTime=\"20260105 091500123\" UpdateTime=\"20260105 091501456\" ConfirmTime=\"20260105 091500456\" "
+            "TT=\"0\" OT=\"0\" Closed=\"N\""
+            " BS=\"B\" StockID=\"2330\" Qoriginal=\"2\" Price=\"590\" PriceType=\"0\" Qcurrent=\"2\" Qnext=\"2\" "
+            "Qmatched=\"1\" Code=\"\" CodeMsg=\"\""
+            " CanCancel=\"Y\" CanModify=\"Y\" CanHigh=\"Y\" Source=\"5\" AvgPrice=\"590.00\" State=\"40\" "
+            "StateMsg=\"\xB3\xA1\xA4\xC0\xA6\xA8\xA5\xE6\" CID=\"\" Cond=\"R\" Amt=\"590000\"/>",
             i, i);
     }
     return list + "</Data></Result>";
@@ -37,7 +42,8 @@ RIRObj& StartService()
     auto& service = GetServiceObject();
     service.SetSupportFlags(0xFF);
     service.SetSessionLists({ "K200000001" }, { "9800-0000017" }, "0123456789abcdef0123456789abcdef");
-    service.Init("<TSInitData><SocketEncrypt>1</SocketEncrypt><KeyFile>" + (folder / "keys").string() + "</KeyFile></TSInitData>");
+    service.Init("<TSInitData><SocketEncrypt>1</SocketEncrypt><KeyFile>" + (folder / "keys").string()
+        + "</KeyFile></TSInitData>");
     return service;
 }
 

@@ -26,7 +26,10 @@ std::string Encipher(std::string_view keyText, std::string_view text)
     return Rc4(DeriveRc4Key(keyText), std::string(text) + '\0');
 }
 
-BYTE* Bytes(std::string& text) { return reinterpret_cast<BYTE*>(text.data()); }
+BYTE* Bytes(std::string& text)
+{
+    return reinterpret_cast<BYTE*>(text.data());
+}
 
 std::string Reversed(std::string text)
 {
@@ -59,7 +62,8 @@ std::optional<CipherTexts> CipherTexts::Load(const CString& path)
 }
 
 CEncryptEngine::CEncryptEngine(CipherTexts texts)
-    : m_texts(std::move(texts)), m_fieldKey(FoldKeyText(m_texts.fieldKey))
+    : m_texts(std::move(texts))
+    , m_fieldKey(FoldKeyText(m_texts.fieldKey))
 {
 }
 
@@ -136,10 +140,14 @@ CString CEncryptEngine::EncipherWithFixedKey(std::string_view text, std::string_
 {
     if (text.empty())
         return {};
-    return EncodeBase64(Encipher(prefix.empty() ? m_fieldKey : FoldKeyText(std::string(prefix).append(m_texts.fieldKey)), text));
+    return EncodeBase64(
+        Encipher(prefix.empty() ? m_fieldKey : FoldKeyText(std::string(prefix).append(m_texts.fieldKey)), text));
 }
 
-CEncryptEngine* GetCipherEngine() { return theEngine.get(); }
+CEncryptEngine* GetCipherEngine()
+{
+    return theEngine.get();
+}
 
 bool StartCipherEngine(const CString& path)
 {
@@ -148,9 +156,21 @@ bool StartCipherEngine(const CString& path)
     return theEngine != nullptr;
 }
 
-void SetClockOffset(int seconds) { theClockOffset = seconds; }
-std::int64_t ServiceNow() { return CTime::GetCurrentTime().GetTime() - theClockOffset; }
-CString MakeTimeStamp() { return CTime(ServiceNow()).Format("%Y%m%d%H%M-%S"); }
-CString MakeLongStamp() { return CTime(ServiceNow()).Format("%Y%m%d%H%M%S"); }
+void SetClockOffset(int seconds)
+{
+    theClockOffset = seconds;
+}
+std::int64_t ServiceNow()
+{
+    return CTime::GetCurrentTime().GetTime() - theClockOffset;
+}
+CString MakeTimeStamp()
+{
+    return CTime(ServiceNow()).Format("%Y%m%d%H%M-%S");
+}
+CString MakeLongStamp()
+{
+    return CTime(ServiceNow()).Format("%Y%m%d%H%M%S");
+}
 
 }

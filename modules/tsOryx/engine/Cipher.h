@@ -24,7 +24,8 @@ public:
 
     // M1: the closing zero byte is enciphered too.
     static std::optional<std::string> Rc4Encrypt(std::string_view keyText, std::string_view text);
-    static std::optional<std::string> Rc4Decrypt(std::string_view keyText, std::string_view bytes); // up to the first zero
+    static std::optional<std::string> Rc4Decrypt(
+        std::string_view keyText, std::string_view bytes); // up to the first zero
     static std::string FoldKeyText(std::string_view text); // 16 characters
     std::string MakeKeyText(int number, int index) const;
 

@@ -8,7 +8,12 @@ namespace oryx {
 class CFormBuffer {
 public:
     // `stamp`: the time that the form carries and is proved with.
-    CFormBuffer(CString clientText, CString stamp) : m_clientText(std::move(clientText)), m_stamp(std::move(stamp)) { m_text.reserve(1024); }
+    CFormBuffer(CString clientText, CString stamp)
+        : m_clientText(std::move(clientText))
+        , m_stamp(std::move(stamp))
+    {
+        m_text.reserve(1024);
+    }
 
     void SetSessionInfo(const TSTexts& userIds, const TSTexts& accountIds, const CString& loginInfo);
     // Who asks. Several accounts go as lists, with the password and source of the last one.

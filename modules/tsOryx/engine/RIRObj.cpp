@@ -31,7 +31,10 @@ std::optional<std::int64_t> NextTimeOfDay(int time)
 
 }
 
-CString GetModuleText(UINT id) { return tsOryxResources()->FindString(id); }
+CString GetModuleText(UINT id)
+{
+    return tsOryxResources()->FindString(id);
+}
 
 RIRObj& GetServiceObject()
 {
@@ -78,7 +81,8 @@ int RIRObj::Init(const CString& configuration)
     auto folder = GetProgramFolder() + "/Log";
     auto name = GetModuleText(IdServiceName);
     theSessionLog.storage(folder, "QO", name, TRUE, FALSE);
-    theSessionLog(LogInformation).Write("VERIZ Init OK Enc=%d EncMethod=%s", m_settings.Encrypt, m_settings.EncryptMethod);
+    theSessionLog(LogInformation)
+        .Write("VERIZ Init OK Enc=%d EncMethod=%s", m_settings.Encrypt, m_settings.EncryptMethod);
     theTradeLog.storage(folder, "TS", name, TRUE, TRUE);
     return 1;
 }
@@ -87,10 +91,20 @@ int RIRObj::Init(const CString& configuration)
 bool RIRObj::ReadSettings(XmlElement root)
 {
     auto& s = m_settings;
-    auto text = [&](const char* name, CString& value) { return SelectText(root, FormatText("/TSInitData/%s", name).c_str(), value); };
-    auto number = [&](const char* name, int& value) { return SelectUInt(root, FormatText("/TSInitData/%s", name).c_str(), value); };
-    auto textOr = [&](const char* name, CString& value, const CString& other) { if (!text(name, value)) value = other; };
-    auto numberOr = [&](const char* name, int& value, int other) { if (!number(name, value)) value = other; };
+    auto text = [&](const char* name, CString& value) {
+        return SelectText(root, FormatText("/TSInitData/%s", name).c_str(), value);
+    };
+    auto number = [&](const char* name, int& value) {
+        return SelectUInt(root, FormatText("/TSInitData/%s", name).c_str(), value);
+    };
+    auto textOr = [&](const char* name, CString& value, const CString& other) {
+        if (!text(name, value))
+            value = other;
+    };
+    auto numberOr = [&](const char* name, int& value, int other) {
+        if (!number(name, value))
+            value = other;
+    };
 
     text("StockServer", s.StockServer);
     text("HKStockServer", s.HKStockServer);
@@ -137,7 +151,8 @@ void RIRObj::CreateRequestManager()
     m_requests.reset();
     if (m_userIds.empty() || m_accountIds.empty())
         return;
-    m_requests = std::make_unique<CReqMgr>(m_settings.Encrypt != 0, m_settings.SocketEncrypt != 0, m_settings.EncryptMethod);
+    m_requests
+        = std::make_unique<CReqMgr>(m_settings.Encrypt != 0, m_settings.SocketEncrypt != 0, m_settings.EncryptMethod);
     m_requests->SetDefaultIds(m_userIds.front(), m_accountIds.front());
 }
 
@@ -164,7 +179,10 @@ void RIRObj::SetSessionLists(const TSTexts& userIds, const TSTexts& accountIds, 
     m_loginInfo = loginInfo;
 }
 
-void RIRObj::SetGlobalOption(int clockOffset) { SetClockOffset(clockOffset); }
+void RIRObj::SetGlobalOption(int clockOffset)
+{
+    SetClockOffset(clockOffset);
+}
 
 int RIRObj::SetLoginContext(const CString& proxy, const CString& proxyBypass, const CString&, const CString&)
 {
@@ -244,7 +262,8 @@ void RIRObj::MarkTradeActivity(int market)
 void RIRObj::CheckTradeConnection(int market)
 {
     bool isHK = market == 5;
-    if (!m_requests || !IsCheckDue(market, isHK ? m_settings.HKStockTradeCheckPeriod : m_settings.StockTradeCheckPeriod))
+    if (!m_requests
+        || !IsCheckDue(market, isHK ? m_settings.HKStockTradeCheckPeriod : m_settings.StockTradeCheckPeriod))
         return;
     TSRequestRecord record;
     record.Url = (isHK ? HKServers() : StockServers()).order + "/check.aspx";

@@ -31,11 +31,16 @@ public:
     int GetServiceName(CString* name) override;
     int GetTSID(CString* id) override;
     int Init(const CString& configuration) override;
-    int SetLoginContext(const CString& proxy, const CString& proxyBypass, const CString& text3, const CString& text4) override;
-    int RunBatchByUrl(int market, int command, const TSAccounts& accounts, const TSCARecord* ca, const TSRows& rows, const TSRowObjects* rowObjects, CString& result, CResultSet* set) override;
-    int RunByApi(int market, int command, const TSAccounts& accounts, const TSCARecord* ca, const TSRows& rows, const TSRowObjects* rowObjects, TSApiPacket& packet, CString& result, CResultSet* set) override;
-    int RunByUrl(int market, int command, const CString& callerText, const TSAccounts& accounts, const TSRows& rows, const TSBlockMap* blocks, CString& result, CResultSet* set) override;
-    int RunByApi2(int market, int command, const CString& callerText, const TSAccounts& accounts, const TSRows& rows, const TSBlockMap* blocks, TSApiPacket& packet, CString& result, CResultSet* set) override;
+    int SetLoginContext(
+        const CString& proxy, const CString& proxyBypass, const CString& text3, const CString& text4) override;
+    int RunBatchByUrl(int market, int command, const TSAccounts& accounts, const TSCARecord* ca, const TSRows& rows,
+        const TSRowObjects* rowObjects, CString& result, CResultSet* set) override;
+    int RunByApi(int market, int command, const TSAccounts& accounts, const TSCARecord* ca, const TSRows& rows,
+        const TSRowObjects* rowObjects, TSApiPacket& packet, CString& result, CResultSet* set) override;
+    int RunByUrl(int market, int command, const CString& callerText, const TSAccounts& accounts, const TSRows& rows,
+        const TSBlockMap* blocks, CString& result, CResultSet* set) override;
+    int RunByApi2(int market, int command, const CString& callerText, const TSAccounts& accounts, const TSRows& rows,
+        const TSBlockMap* blocks, TSApiPacket& packet, CString& result, CResultSet* set) override;
     int RunByApi3(int market, int command, TSApiPacket& packet, CString& result, CResultSet* set) override;
     int GetSocketOrder() override { return m_settings.SocketOrder; }
     void CheckTradeConnection(int market) override;
@@ -55,7 +60,8 @@ public:
     int GetFutureOrderExpireTime() override { return m_settings.FutureOrderExpireTime; }
     CString GetApiLevel() override { return GetModuleText(IdApiLevel); }
     void SetUnitSizeProvider(IUnitSizeProvider* provider) override { m_unitSizeProvider = provider; }
-    void SetServers(const CString& query, const CString& order, const CString& hkQuery, const CString& hkOrder) override;
+    void SetServers(
+        const CString& query, const CString& order, const CString& hkQuery, const CString& hkOrder) override;
     CString GetProtocolVersion() override { return GetModuleText(IdProtocolVersion); }
     void SetSimulation(int isOn) override { m_isSimulation = isOn; }
     int SetAesSeed(const CString& userId, const CString& seed) override;
@@ -68,7 +74,8 @@ public:
 private:
     // The TSInitData document, element by element.
     struct Settings {
-        CString StockServer, HKStockServer, StockServerForTrade, HKStockServerForTrade, StockServerSim, StockServerSimForTrade;
+        CString StockServer, HKStockServer, StockServerForTrade, HKStockServerForTrade, StockServerSim,
+            StockServerSimForTrade;
         CString EncryptMethod, QOSEncryptMethod;
         int StockTradeCheckPeriod = 0; // seconds, like all times here
         int HKStockTradeCheckPeriod = 0;
@@ -91,7 +98,10 @@ private:
         int MultiTradeSocketTimeout = 120;
         int MultiTradeHttpTimeout = 120;
     };
-    struct Servers { CString query; CString order; };
+    struct Servers {
+        CString query;
+        CString order;
+    };
     struct Run; // Run.cpp
 
     bool ReadSettings(XmlElement root);
@@ -110,7 +120,8 @@ private:
     int PrepareApi(int market, int command, TSApiPacket& packet, CString& result, CResultSet* set, Build build);
     void SendAll(int market, Run& run);
     void ReadReplies(Run& run);
-    void LogRun(const char* kind, const CXMLParser& request, const TSRequestRecord& record, const CString& target, const CBrenFmt& writer, bool hasFailed) const;
+    void LogRun(const char* kind, const CXMLParser& request, const TSRequestRecord& record, const CString& target,
+        const CBrenFmt& writer, bool hasFailed) const;
 
     Settings m_settings;
     std::int64_t m_nextStockReset = 0;

@@ -58,7 +58,9 @@ CString SecureAddress(const CString& url)
 }
 
 CReqMgr::CReqMgr(bool enciphers, bool enciphersSocket, const CString& method)
-    : m_enciphers(enciphers), m_enciphersSocket(enciphersSocket), m_method(method.IsEmpty() ? CString("M2") : method)
+    : m_enciphers(enciphers)
+    , m_enciphersSocket(enciphersSocket)
+    , m_method(method.IsEmpty() ? CString("M2") : method)
 {
 }
 
@@ -78,7 +80,8 @@ std::string CReqMgr::EncryptBody(const TSRequestRecord& record, TSTexts& headers
 {
     auto* key = isSocket ? nullptr : FindAesKey(record.UserIdText);
     auto method = key ? m_method : CString("M1");
-    bool isPlain = !(isSocket ? m_enciphersSocket : m_enciphers) || !record.AllowEncryption || (method != "M1" && method != "M2");
+    bool isPlain = !(isSocket ? m_enciphersSocket : m_enciphers) || !record.AllowEncryption
+        || (method != "M1" && method != "M2");
     if (isPlain)
         return record.Body;
 
@@ -94,15 +97,23 @@ std::string CReqMgr::EncryptBody(const TSRequestRecord& record, TSTexts& headers
         return engine->Rc4Encrypt(engine->MakeKeyText(date, index), text).value_or("");
     }
     auto checkKey = m_checkKeys.find(record.UserIdText);
-    auto loginInfo = engine->AesEncryptText(*key, FormatText("%s,%s,%s,%s", m_accountId, m_userId, m_loginInfo, record.UserIdText));
-    headers.insert(headers.end(), {
-        "X-KV-EncMethod", "M2",
-        "X-KV-SSChkKey", checkKey == m_checkKeys.end() ? CString() : checkKey->second,
-        "X-KV-SSLoginInfo", loginInfo,
-        "X-KV-EncKey", loginInfo,
-        "X-KV-SSUidList", engine->AesEncryptText(*key, record.UserIdText),
-        "X-KV-SSAidList", engine->AesEncryptText(*key, record.AccountIdsText),
-    });
+    auto loginInfo = engine->AesEncryptText(
+        *key, FormatText("%s,%s,%s,%s", m_accountId, m_userId, m_loginInfo, record.UserIdText));
+    headers.insert(headers.end(),
+        {
+            "X-KV-EncMethod",
+            "M2",
+            "X-KV-SSChkKey",
+            checkKey == m_checkKeys.end() ? CString() : checkKey->second,
+            "X-KV-SSLoginInfo",
+            loginInfo,
+            "X-KV-EncKey",
+            loginInfo,
+            "X-KV-SSUidList",
+            engine->AesEncryptText(*key, record.UserIdText),
+            "X-KV-SSAidList",
+            engine->AesEncryptText(*key, record.AccountIdsText),
+        });
     return engine->AesEncrypt(*key, text);
 }
 

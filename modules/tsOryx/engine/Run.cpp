@@ -4,8 +4,8 @@
 
 #include <algorithm>
 
-// One run: build the requests of a command, send each once, read the replies. Nothing leaves the run by exception, and an order
-// without a clear answer ends as unclear.
+// One run: build the requests of a command, send each once, read the replies. Nothing leaves the run by exception, and
+// an order without a clear answer ends as unclear.
 
 namespace oryx {
 
@@ -57,7 +57,8 @@ int RIRObj::PasswordMode(int market) const
 RIRObj::Servers RIRObj::StockServers() const
 {
     auto& s = m_settings;
-    return m_isSimulation ? Servers { s.StockServerSim, s.StockServerSimForTrade } : Servers { s.StockServer, s.StockServerForTrade };
+    return m_isSimulation ? Servers { s.StockServerSim, s.StockServerSimForTrade }
+                          : Servers { s.StockServer, s.StockServerForTrade };
 }
 
 int RIRObj::SelectTimeout(bool isOrder, int market, int command, bool isSocket) const
@@ -77,11 +78,12 @@ void RIRObj::Prepare(CXMLParser& request) const
     request.SetSessionLists(m_userIds, m_accountIds, m_loginInfo);
 }
 
-void RIRObj::LogRun(const char* kind, const CXMLParser& request, const TSRequestRecord& record, const CString& target, const CBrenFmt& writer, bool hasFailed) const
+void RIRObj::LogRun(const char* kind, const CXMLParser& request, const TSRequestRecord& record, const CString& target,
+    const CBrenFmt& writer, bool hasFailed) const
 {
     CString line;
-    line.Format("Dur=[%6d] %s=[%s?%s] Err=[%d] Code=[%s] Msg=[%s]", record.Duration, kind, target, record.BodyForLog, writer.GetCode(),
-        writer.GetErrCode(), writer.GetDescription());
+    line.Format("Dur=[%6d] %s=[%s?%s] Err=[%d] Code=[%s] Msg=[%s]", record.Duration, kind, target, record.BodyForLog,
+        writer.GetCode(), writer.GetErrCode(), writer.GetDescription());
     if (hasFailed || request.ShouldLogContent(m_settings.LogLevel))
         theTradeLog(hasFailed ? LogError : LogInformation).Content(ReadableReply(record.ReplyText), line);
     else
@@ -143,7 +145,8 @@ void RIRObj::ReadReplies(Run& run)
 
 // `build` writes the address and form of one request.
 template <class Build>
-int RIRObj::RunUrls(int market, int command, const TSAccounts* identities, CString& result, CResultSet* set, Build build)
+int RIRObj::RunUrls(
+    int market, int command, const TSAccounts* identities, CString& result, CResultSet* set, Build build)
 {
     if (!m_requests)
         return TSRUN_FAILURE;
@@ -179,23 +182,26 @@ int RIRObj::RunUrls(int market, int command, const TSAccounts* identities, CStri
     return run.Finish(result);
 }
 
-int RIRObj::RunBatchByUrl(int market, int command, const TSAccounts& accounts, const TSCARecord* ca, const TSRows& rows, const TSRowObjects* rowObjects, CString& result, CResultSet* set)
+int RIRObj::RunBatchByUrl(int market, int command, const TSAccounts& accounts, const TSCARecord* ca, const TSRows& rows,
+    const TSRowObjects* rowObjects, CString& result, CResultSet* set)
 {
     auto servers = market == 5 ? HKServers() : StockServers();
     return RunUrls(market, command, &accounts, result, set, [&](CXMLParser& request, CBrenFmt& writer) {
         request.SetRowObjects(rowObjects);
-        request.BuildRequest(PasswordMode(market), request.IsOrderRequest() ? servers.order : servers.query, accounts, ca, rows, writer);
+        request.BuildRequest(
+            PasswordMode(market), request.IsOrderRequest() ? servers.order : servers.query, accounts, ca, rows, writer);
     });
 }
 
-int RIRObj::RunByUrl(int market, int command, const CString& callerText, const TSAccounts& accounts, const TSRows& rows, const TSBlockMap* blocks, CString& result, CResultSet* set)
+int RIRObj::RunByUrl(int market, int command, const CString& callerText, const TSAccounts& accounts, const TSRows& rows,
+    const TSBlockMap* blocks, CString& result, CResultSet* set)
 {
     bool isHK = IsHKCommand(market, command);
     auto servers = isHK ? HKServers() : StockServers();
     return RunUrls(market, command, nullptr, result, set, [&](CXMLParser& request, CBrenFmt& writer) {
         request.CallerText = callerText;
-        request.BuildMixedBody(isHK ? m_settings.HKPwdLevel : PasswordMode(market), request.IsOrderRequest() ? servers.order : servers.query,
-            accounts, rows, blocks, writer, market, command);
+        request.BuildMixedBody(isHK ? m_settings.HKPwdLevel : PasswordMode(market),
+            request.IsOrderRequest() ? servers.order : servers.query, accounts, rows, blocks, writer, market, command);
     });
 }
 
@@ -239,7 +245,8 @@ int RIRObj::PrepareApi(int market, int command, TSApiPacket& packet, CString& re
     return run.Finish(result);
 }
 
-int RIRObj::RunByApi(int market, int command, const TSAccounts& accounts, const TSCARecord* ca, const TSRows& rows, const TSRowObjects* rowObjects, TSApiPacket& packet, CString& result, CResultSet* set)
+int RIRObj::RunByApi(int market, int command, const TSAccounts& accounts, const TSCARecord* ca, const TSRows& rows,
+    const TSRowObjects* rowObjects, TSApiPacket& packet, CString& result, CResultSet* set)
 {
     return PrepareApi(market, command, packet, result, set, [&](CXMLParser& request, CBrenFmt& writer) {
         request.SetRowObjects(rowObjects);
@@ -247,7 +254,8 @@ int RIRObj::RunByApi(int market, int command, const TSAccounts& accounts, const 
     });
 }
 
-int RIRObj::RunByApi2(int market, int command, const CString& callerText, const TSAccounts& accounts, const TSRows& rows, const TSBlockMap* blocks, TSApiPacket& packet, CString& result, CResultSet* set)
+int RIRObj::RunByApi2(int market, int command, const CString& callerText, const TSAccounts& accounts,
+    const TSRows& rows, const TSBlockMap* blocks, TSApiPacket& packet, CString& result, CResultSet* set)
 {
     return PrepareApi(market, command, packet, result, set, [&](CXMLParser& request, CBrenFmt& writer) {
         request.CallerText = callerText;

@@ -109,7 +109,8 @@ CString ReadableForm(std::string_view form, bool hidesParameters)
 
 CString ReadableReply(const CString& reply)
 {
-    constexpr std::string_view secrets[] = { "AuthKey", "LoginInfo", "Seed", "ChkKey", "TradeKey", "KeyPrefix", "SignerKey", "Cookie" };
+    constexpr std::string_view secrets[]
+        = { "AuthKey", "LoginInfo", "Seed", "ChkKey", "TradeKey", "KeyPrefix", "SignerKey", "Cookie" };
     auto readable = reply.Std();
     for (auto name : secrets) {
         for (auto start = readable.find(name); start != readable.npos; start = readable.find(name, start + 1)) {

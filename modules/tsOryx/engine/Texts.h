@@ -16,7 +16,8 @@ int CompareIntDoublePair(int date1, double time1, int date2, double time2);
 // A form value: letters and digits as they are, a blank as "+", every other byte as "%" and two digits.
 void AppendUrlEncoded(std::string& target, std::string_view bytes);
 std::string UrlDecode(std::string_view text); // ends at a broken escape
-// A form as logs may show it: readable, passwords, keys, signatures and session ids blanked, and the parameters on demand.
+// A form as logs may show it: readable, passwords, keys, signatures and session ids blanked, and the parameters on
+// demand.
 CString ReadableForm(std::string_view form, bool hidesParameters);
 // The same for a reply.
 CString ReadableReply(const CString& reply);

@@ -1,21 +1,27 @@
+#include "libs/QOLog/QOLog.h"
 #include "modules/tsOryx/engine/Cipher.h"
 #include "modules/tsOryx/engine/RIRObj.h"
-#include "libs/QOLog/QOLog.h"
 
 #include <fstream>
 
 using namespace oryx;
 
-// Whatever a peer may answer: the first three bytes choose the market, the command and how the reply came, the rest is its
-// body. Run as: tsOryx_fuzz /tmp/new modules/tsOryx/fuzz/replies -max_total_time=300
+// Whatever a peer may answer: the first three bytes choose the market, the command and how the reply came, the rest is
+// its body. Run as: tsOryx_fuzz /tmp/new modules/tsOryx/fuzz/replies -max_total_time=300
 
 // Neither drawing nor logs are any part of this program.
-HBITMAP oryx::RIRObj::LoadLogoBitmap() { return nullptr; }
+HBITMAP oryx::RIRObj::LoadLogoBitmap()
+{
+    return nullptr;
+}
 struct LogChannel { };
 CQOLog::CQOLog() = default;
 CQOLog::~CQOLog() = default;
 void CQOLog::storage(const char*, const char*, const char*, BOOL, BOOL) { }
-LogWriter CQOLog::operator()(int level) const { return { nullptr, level }; }
+LogWriter CQOLog::operator()(int level) const
+{
+    return { nullptr, level };
+}
 void LogWriter::WriteLine(std::string_view, std::string_view) { }
 void LogWriter::Content(const CString&, const CString&) { }
 
@@ -36,7 +42,8 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
         return 0;
     static CReqMgr manager(true, true, "M2");
     static const bool isKeySet = (manager.SetAesSeed("", "seed"), true);
-    static const TSTexts headers[] = { {}, { "Content-Encoding", "gzip" }, { "X-KV-EncMethod", "M1", "X-KV-EncKey", "20260105-52" }, { "X-KV-EncMethod", "M2" } };
+    static const TSTexts headers[] = { {}, { "Content-Encoding", "gzip" },
+        { "X-KV-EncMethod", "M1", "X-KV-EncKey", "20260105-52" }, { "X-KV-EncMethod", "M2" } };
     std::string body(reinterpret_cast<const char*>(data) + 3, size - 3);
 
     RequestList requests;

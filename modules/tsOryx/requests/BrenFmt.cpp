@@ -48,7 +48,10 @@ void CBrenFmt::SetDescription(std::string_view text)
         m_set->Message = m_description;
 }
 
-void CBrenFmt::SetExtraMessage(std::string_view text) { m_extraMessage = XmlEscape(text); }
+void CBrenFmt::SetExtraMessage(std::string_view text)
+{
+    m_extraMessage = XmlEscape(text);
+}
 
 void CBrenFmt::SetServerTime(const CString& time)
 {
@@ -116,7 +119,8 @@ CString CBrenFmt::WriteXml() const
     if (m_code == Again) {
         auto parameter = [this](std::size_t i) { return i < m_echo.size() ? m_echo[i] : CString(); };
         auto count = std::max<std::size_t>(m_echo.size(), 2) - 2;
-        auto xml = FormatText("<Request Cmd='%d' SubCmd= '%d'>\r\n\t<ParametersArray Count='1'>\r\n\t\t<Parameters Count='%d'>\r\n",
+        auto xml = FormatText(
+            "<Request Cmd='%d' SubCmd= '%d'>\r\n\t<ParametersArray Count='1'>\r\n\t\t<Parameters Count='%d'>\r\n",
             std::atoi(parameter(0)), std::atoi(parameter(1)), count);
         for (std::size_t i = 0; i < count; ++i)
             xml += FormatText("\t\t\t<P%d>%s</P%d>\r\n", i, XmlEscape(m_echo[i + 2]), i);
@@ -126,8 +130,9 @@ CString CBrenFmt::WriteXml() const
     auto xml = FormatText("<?xml version='1.0' encoding='big5' ?>\r\n<Result Code='%d'>\r\n", m_code);
     xml.reserve(xml.size() + m_recordsXml.size() + m_infoXml.size() + 1024);
     if (m_code) {
-        xml += FormatText("\t<Error>\r\n\t\t<ErrCode>%s</ErrCode>\r\n\t\t<Desc>%s</Desc>\r\n\t\t<ClientError>%d</ClientError>\r\n"
-                          "\t\t<ExtraMsg>%s</ExtraMsg>\r\n\t</Error>\r\n",
+        xml += FormatText(
+            "\t<Error>\r\n\t\t<ErrCode>%s</ErrCode>\r\n\t\t<Desc>%s</Desc>\r\n\t\t<ClientError>%d</ClientError>\r\n"
+            "\t\t<ExtraMsg>%s</ExtraMsg>\r\n\t</Error>\r\n",
             m_errCode, m_description, m_clientError, m_extraMessage);
     }
     xml += FormatText("\t<Data>\r\n\t\t<ServerTime>%s</ServerTime>\r\n", XmlEscape(m_serverTime));

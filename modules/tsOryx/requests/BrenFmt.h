@@ -7,9 +7,18 @@ namespace oryx {
 // Collects the outcome of one run, writes it as the result document and mirrors it into the caller's result set.
 class CBrenFmt {
 public:
-    struct Detail { TSTexts Fields; };
-    struct Row { TSTexts Fields; std::vector<TSTexts> Details; };
-    struct OrderBlock { CString id; CString mk; std::vector<TSTexts> Rows; };
+    struct Detail {
+        TSTexts Fields;
+    };
+    struct Row {
+        TSTexts Fields;
+        std::vector<TSTexts> Details;
+    };
+    struct OrderBlock {
+        CString id;
+        CString mk;
+        std::vector<TSTexts> Rows;
+    };
 
     static constexpr int Again = 100; // the result is a request document
 
@@ -74,8 +83,7 @@ private:
 // ---- Records in the caller's result set; without a set they do nothing ----------------------------------------------
 
 // The record stays valid as long as the set; null without one.
-template <class Record>
-Record* AddRecord(CBrenFmt& writer, std::unique_ptr<Record> record)
+template <class Record> Record* AddRecord(CBrenFmt& writer, std::unique_ptr<Record> record)
 {
     auto* set = writer.GetResultSet();
     auto* kept = record.get();
@@ -86,8 +94,7 @@ Record* AddRecord(CBrenFmt& writer, std::unique_ptr<Record> record)
 }
 
 // By its number from the start of the set; null when it's missing or of another class.
-template <class Record>
-Record* RecordAt(CBrenFmt& writer, int index)
+template <class Record> Record* RecordAt(CBrenFmt& writer, int index)
 {
     auto* set = writer.GetResultSet();
     if (!set || index < 0 || index >= std::ssize(set->Records))

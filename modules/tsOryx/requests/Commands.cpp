@@ -19,11 +19,15 @@ bool IsSupported(DWORD flags, int market)
 {
     switch (static_cast<Market>(market)) {
     case Market::Account:
-    case Market::Mix: return true;
+    case Market::Mix:
+        return true;
     case Market::Stock:
-    case Market::Subscription: return flags & GX_SUPPORT_STOCK;
-    case Market::Futures: return flags & (GX_SUPPORT_FUTURES | GX_SUPPORT_OPTION | GX_SUPPORT_OPTION2);
-    case Market::HongKong: return flags & GX_SUPPORT_OVERSEAS;
+    case Market::Subscription:
+        return flags & GX_SUPPORT_STOCK;
+    case Market::Futures:
+        return flags & (GX_SUPPORT_FUTURES | GX_SUPPORT_OPTION | GX_SUPPORT_OPTION2);
+    case Market::HongKong:
+        return flags & GX_SUPPORT_OVERSEAS;
     }
     return false;
 }
@@ -33,7 +37,8 @@ bool IsSupported(DWORD flags, int market)
 void RegisterCommands(Market market, CommandNumbers commands, const RequestFactory& factory)
 {
     for (auto& command : commands) {
-        bool isNew = GetFactories().try_emplace({ static_cast<int>(market), command.number, command.place }, factory).second;
+        bool isNew
+            = GetFactories().try_emplace({ static_cast<int>(market), command.number, command.place }, factory).second;
         assert(isNew);
         static_cast<void>(isNew);
     }

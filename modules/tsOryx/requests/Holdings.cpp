@@ -17,7 +17,7 @@ constexpr const char* FigureNames[][Figures] = {
     { "Qty2Info1", "Qty2Info2", "Qty2Info3", "Qty2Info4", "Qty2Info5", "Qty2Info6" },
     { "Qty3Info1", "Qty3Info2", "Qty3Info3", "Qty3Info4", "Qty3Info5", "Qty3Info6" },
 };
-constexpr CString HoldingQtyGroup::*FigurePlaces[Figures] = { &HoldingQtyGroup::Info1, &HoldingQtyGroup::Info2,
+constexpr CString HoldingQtyGroup::* FigurePlaces[Figures] = { &HoldingQtyGroup::Info1, &HoldingQtyGroup::Info2,
     &HoldingQtyGroup::Info3, &HoldingQtyGroup::Info4, &HoldingQtyGroup::Info5, &HoldingQtyGroup::Info6 };
 
 std::int64_t Number(const CString& text)
@@ -158,8 +158,10 @@ class CXMLParser_RtPosition : public CXMLParser {
 public:
     // Full rows tell all figures in the result; the others leave them to the records.
     explicit CXMLParser_RtPosition(int fullRows)
-        : CXMLParser(
-            { .page = "eRtPosition.aspx", .rows = &HoldingRows, .sort = RowSort::Ascending, .compare = CompareStockId })
+        : CXMLParser({ .page = "eRtPosition.aspx",
+              .rows = &HoldingRows,
+              .sort = RowSort::Ascending,
+              .compare = CompareStockId })
         , FullRows(fullRows)
     {
     }

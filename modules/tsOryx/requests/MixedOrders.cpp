@@ -130,7 +130,7 @@ class CXMLParser_MixDelMultiOrder : public CXMLParser_MixMultiOrder {
 public:
     CXMLParser_MixDelMultiOrder()
         : CXMLParser_MixMultiOrder(
-            { .page = "eXMultiCancelOrder.aspx", .api = "eXMultiCancelOrder", .isOrder = true, .manyAccounts = true })
+              { .page = "eXMultiCancelOrder.aspx", .api = "eXMultiCancelOrder", .isOrder = true, .manyAccounts = true })
     {
     }
 

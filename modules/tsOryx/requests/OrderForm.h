@@ -9,7 +9,7 @@ namespace oryx {
 // One value of an order's row: its place, its member of the record, what the broker gets in its stead.
 template <class Record> struct Parameter {
     std::size_t place;
-    CString Record::*member = nullptr;
+    CString Record::* member = nullptr;
     CString (*send)(const CString&) = nullptr;
 };
 
@@ -116,7 +116,7 @@ private:
 };
 
 // How securities and futures answer: one order from field 0 on, those of a batch with their own errors in front.
-template <class Record> typename RecordTable<Record>::Columns AnswerColumns(bool isBatch, CString Record::*kind)
+template <class Record> typename RecordTable<Record>::Columns AnswerColumns(bool isBatch, CString Record::* kind)
 {
     typename RecordTable<Record>::Columns columns;
     int first = 0;

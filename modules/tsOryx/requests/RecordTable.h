@@ -11,7 +11,7 @@ namespace oryx {
 template <class Record> struct Column {
     const char* attribute;
     int field = -1;
-    CString Record::*member = nullptr;
+    CString Record::* member = nullptr;
     Conversion convert = nullptr;
 };
 
@@ -54,7 +54,7 @@ public:
 
 private:
     struct Place {
-        CString Record::*member;
+        CString Record::* member;
         int field;
         int raw;
         bool isForWhole;

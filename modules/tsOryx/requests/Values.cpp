@@ -10,19 +10,34 @@ namespace oryx {
 
 namespace {
 
-double Real(const CString& text) { return std::strtod(text, nullptr); }
-CString Text(std::int64_t number) { return std::to_string(number); }
-CString Text6(double number) { return FormatText("%.6f", number); }
+double Real(const CString& text)
+{
+    return std::strtod(text, nullptr);
+}
+CString Text(std::int64_t number)
+{
+    return std::to_string(number);
+}
+CString Text6(double number)
+{
+    return FormatText("%.6f", number);
+}
 
 bool IsAmong(std::int64_t number, std::initializer_list<int> list)
 {
     return std::find(list.begin(), list.end(), number) != list.end();
 }
 
-bool IsYes(std::string_view text) { return text == "Y" || text == "y"; }
+bool IsYes(std::string_view text)
+{
+    return text == "Y" || text == "y";
+}
 
 // From 90 on nothing of the order is in force any more, but for three codes.
-bool IsGone(std::int64_t status) { return status >= 90 && !IsAmong(status, { 97, 98, 99 }); }
+bool IsGone(std::int64_t status)
+{
+    return status >= 90 && !IsAmong(status, { 97, 98, 99 });
+}
 
 int KeepKnown(CString& status, std::initializer_list<int> known)
 {
@@ -60,8 +75,14 @@ CString CXMLParser::CodeToCondition(std::string_view code)
     return code.starts_with('R') ? "0" : code.starts_with('F') ? "1" : code.starts_with('I') ? "2" : "99";
 }
 
-CString CXMLParser::KindToCode(const CString& number) { return number == "0" ? "S" : number == "1" ? "F" : ""; }
-CString CXMLParser::ZeroOneToCode(std::string_view text) { return text == "0" || text == "1" ? text : "999"; }
+CString CXMLParser::KindToCode(const CString& number)
+{
+    return number == "0" ? "S" : number == "1" ? "F" : "";
+}
+CString CXMLParser::ZeroOneToCode(std::string_view text)
+{
+    return text == "0" || text == "1" ? text : "999";
+}
 
 CString CXMLParser::YesFlags3(std::string_view a, std::string_view b, std::string_view c)
 {
@@ -73,10 +94,22 @@ CString CXMLParser::YesFlags4(std::string_view a, std::string_view b, std::strin
     return Text(IsYes(a) + 2 * IsYes(b) + 8 * IsYes(c) + 4 * IsYes(d));
 }
 
-int CXMLParser::CheckStatusA(CString& status) { return KeepKnown(status, { 0, 1, 3, 4, 5, 6, 9, 11, 31, 39, 41, 49, 61, 69 }); }
-int CXMLParser::CheckStatusB(CString& status) { return KeepKnown(status, { 0, 10, 20, 30, 40, 50, 80, 90 }); }
-CString CXMLParser::StatusFlagC(const CString& status) { return IsAmong(ReadInteger(status), { 0, 10, 15, 20, 25, 30, 50 }) ? "0" : "1"; }
-CString CXMLParser::StatusFlagD(const CString& status) { return IsAmong(ReadInteger(status), { 0, 5, 10, 20, 90 }) ? "0" : "1"; }
+int CXMLParser::CheckStatusA(CString& status)
+{
+    return KeepKnown(status, { 0, 1, 3, 4, 5, 6, 9, 11, 31, 39, 41, 49, 61, 69 });
+}
+int CXMLParser::CheckStatusB(CString& status)
+{
+    return KeepKnown(status, { 0, 10, 20, 30, 40, 50, 80, 90 });
+}
+CString CXMLParser::StatusFlagC(const CString& status)
+{
+    return IsAmong(ReadInteger(status), { 0, 10, 15, 20, 25, 30, 50 }) ? "0" : "1";
+}
+CString CXMLParser::StatusFlagD(const CString& status)
+{
+    return IsAmong(ReadInteger(status), { 0, 5, 10, 20, 90 }) ? "0" : "1";
+}
 
 CString CXMLParser::StateFromStatus(const CString& status, const CString& quantity)
 {
@@ -88,7 +121,8 @@ CString CXMLParser::StateFromStatus(const CString& status, const CString& quanti
     return number > 90 ? "1" : "0";
 }
 
-CString CXMLParser::SubtractByStatus(std::string_view a, std::string_view b, std::string_view c, std::string_view status)
+CString CXMLParser::SubtractByStatus(
+    std::string_view a, std::string_view b, std::string_view c, std::string_view status)
 {
     auto number = ReadInteger(status);
     return IsGone(number) ? CString("0") : Difference(a, number >= 30 ? c : b);
@@ -105,12 +139,30 @@ CString CXMLParser::DifferenceByStatus(std::string_view a, std::string_view b, s
     return IsGone(ReadInteger(status)) ? CString("0") : Difference(a, b);
 }
 
-CString CXMLParser::Difference(std::string_view a, std::string_view b) { return Text(ReadInteger(a) - ReadInteger(b)); }
-CString CXMLParser::DifferenceFloat(const CString& a, const CString& b) { return Text6(Real(a) - Real(b)); }
-CString CXMLParser::Sum(std::string_view a, std::string_view b) { return Text(ReadInteger(a) + ReadInteger(b)); }
-CString CXMLParser::Product4(const CString& a, const CString& b) { return FormatText("%.4f", Real(a) * Real(b)); }
-CString CXMLParser::Net3(const CString& a, const CString& b, const CString& c) { return Text(ReadInteger(a) + ReadInteger(b) - ReadInteger(c)); }
-CString CXMLParser::Net3Float(const CString& a, const CString& b, const CString& c) { return Text6(Real(a) + Real(b) - Real(c)); }
+CString CXMLParser::Difference(std::string_view a, std::string_view b)
+{
+    return Text(ReadInteger(a) - ReadInteger(b));
+}
+CString CXMLParser::DifferenceFloat(const CString& a, const CString& b)
+{
+    return Text6(Real(a) - Real(b));
+}
+CString CXMLParser::Sum(std::string_view a, std::string_view b)
+{
+    return Text(ReadInteger(a) + ReadInteger(b));
+}
+CString CXMLParser::Product4(const CString& a, const CString& b)
+{
+    return FormatText("%.4f", Real(a) * Real(b));
+}
+CString CXMLParser::Net3(const CString& a, const CString& b, const CString& c)
+{
+    return Text(ReadInteger(a) + ReadInteger(b) - ReadInteger(c));
+}
+CString CXMLParser::Net3Float(const CString& a, const CString& b, const CString& c)
+{
+    return Text6(Real(a) + Real(b) - Real(c));
+}
 
 CString CXMLParser::NetIfNotNegative(const CString& a, const CString& b, const CString& c, const CString& d)
 {
@@ -118,7 +170,8 @@ CString CXMLParser::NetIfNotNegative(const CString& a, const CString& b, const C
     return Text(ReadInteger(a) - ReadInteger(b) + std::max<std::int64_t>(more, 0));
 }
 
-CString CXMLParser::SplitBoardUnits(const CString& a1, const CString& a2, const CString& a3, const CString& b1, const CString& b2, const CString& b3, const CString& symbol, bool oddPart)
+CString CXMLParser::SplitBoardUnits(const CString& a1, const CString& a2, const CString& a3, const CString& b1,
+    const CString& b2, const CString& b3, const CString& symbol, bool oddPart)
 {
     auto whole = ReadInteger(a1) + ReadInteger(a2) - ReadInteger(a3);
     auto odd = ReadInteger(b1) + ReadInteger(b2) - ReadInteger(b3);

@@ -25,9 +25,15 @@ std::size_t CountRows(XmlElement result)
     return count;
 }
 
-bool IsOne(const TSTexts& row, std::size_t index) { return index < row.size() && row[index] == "1"; }
+bool IsOne(const TSTexts& row, std::size_t index)
+{
+    return index < row.size() && row[index] == "1";
+}
 
-struct BlockKind { CString mk; CString orderType = "NEW"; };
+struct BlockKind {
+    CString mk;
+    CString orderType = "NEW";
+};
 
 // How the broker files a block: by its account, and for orders of several markets by the first order's marks.
 BlockKind KindOfBlock(int accountKind, int market, int command, const TSTexts& marks)
@@ -56,7 +62,8 @@ BlockKind KindOfBlock(int accountKind, int market, int command, const TSTexts& m
 
 // ---- The form -----------------------------------------------------------------------------------------------------
 
-void CXMLParser::BuildRequest(int passwordMode, const CString& server, const TSAccounts& accounts, const TSCARecord* ca, const TSRows& rows, CBrenFmt& writer)
+void CXMLParser::BuildRequest(int passwordMode, const CString& server, const TSAccounts& accounts, const TSCARecord* ca,
+    const TSRows& rows, CBrenFmt& writer)
 {
     Url = server + GetPageName();
     Body = BuildForm(passwordMode, accounts, ca, rows, writer);
@@ -78,7 +85,8 @@ void CXMLParser::SelectRow(std::size_t index)
         CurrentRow = index < RowObjects->size() ? static_cast<int>(index) : -1;
 }
 
-std::string CXMLParser::BuildForm(int passwordMode, const TSAccounts& accounts, const TSCARecord* ca, const TSRows& rows, CBrenFmt& writer)
+std::string CXMLParser::BuildForm(
+    int passwordMode, const TSAccounts& accounts, const TSCARecord* ca, const TSRows& rows, CBrenFmt& writer)
 {
     auto form = StartForm(passwordMode, accounts);
     if (NeedsCASign() && ca && !ca->front().IsEmpty())
@@ -104,7 +112,8 @@ std::string CXMLParser::BuildForm(int passwordMode, const TSAccounts& accounts, 
     return form.TakeText();
 }
 
-void CXMLParser::BuildMixedBody(int passwordMode, const CString& server, const TSAccounts& accounts, const TSRows& rows, const TSBlockMap* blocks, CBrenFmt& writer, int market, int command)
+void CXMLParser::BuildMixedBody(int passwordMode, const CString& server, const TSAccounts& accounts, const TSRows& rows,
+    const TSBlockMap* blocks, CBrenFmt& writer, int market, int command)
 {
     Url = server + GetPageName();
     auto form = StartForm(passwordMode, accounts);
@@ -153,7 +162,8 @@ std::string CXMLParser::BuildBlocks(const TSBlockMap& blocks, CBrenFmt& writer, 
         for (std::size_t i = 0; i < std::size(caOrder); ++i)
             rows += FormatText("<CA%d>%s</CA%d>", i, XmlEscape(block.CA[caOrder[i]]), i);
         auto kind = KindOfBlock(account->MarketKind, market, command, *marks);
-        xml += FormatText("<Data id='%s' mk='%s' orderType='%s'>%s</Data>", XmlEscape(account->BlockId), kind.mk, kind.orderType, rows);
+        xml += FormatText("<Data id='%s' mk='%s' orderType='%s'>%s</Data>", XmlEscape(account->BlockId), kind.mk,
+            kind.orderType, rows);
     }
     RowObjects = nullptr;
     return xml + "</Result>";
@@ -185,7 +195,8 @@ const TSTexts* CXMLParser::GetRowObject(int index) const
 
 bool CXMLParser::ShouldLogContent(int optionBits) const
 {
-    return (optionBits & 1 && IsOrderRequest()) || (optionBits & 2 && NeedsCASign()) || (optionBits & 4 && IsAnyRequest());
+    return (optionBits & 1 && IsOrderRequest()) || (optionBits & 2 && NeedsCASign())
+        || (optionBits & 4 && IsAnyRequest());
 }
 
 // ---- The reply ----------------------------------------------------------------------------------------------------
@@ -258,7 +269,8 @@ int CXMLParser::ParseElement(XmlElement result, CBrenFmt& writer)
 {
     switch (m_page.content) {
     case ReplyContent::Rows:
-    case ReplyContent::Summary: return ReadRows(result, writer);
+    case ReplyContent::Summary:
+        return ReadRows(result, writer);
     case ReplyContent::Element: {
         auto data = result.child("Data");
         if (data)

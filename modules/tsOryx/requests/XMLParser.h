@@ -35,8 +35,8 @@ struct RequestPage {
     int (*compare)(XmlElement a, XmlElement b) = nullptr; // negative, 0 or positive
 };
 
-// Base of the requests, one class for each page of the broker. An object describes one call: it writes the form and reads the
-// reply. std::out_of_range (a row or account that is too short) ends the run with code 8001.
+// Base of the requests, one class for each page of the broker. An object describes one call: it writes the form and
+// reads the reply. std::out_of_range (a row or account that is too short) ends the run with code 8001.
 //
 //     class CXMLParser_ETDate : public CXMLParser {
 //     public:
@@ -46,7 +46,10 @@ struct RequestPage {
 //     const Command<CXMLParser_ETDate> tradeDates(Market::Stock, { 61 }); // see Commands.h
 class CXMLParser : public IParserCallback, public ISortCallback {
 public:
-    explicit CXMLParser(const RequestPage& page = {}) : m_page(page) { }
+    explicit CXMLParser(const RequestPage& page = {})
+        : m_page(page)
+    {
+    }
     CXMLParser(const CXMLParser&) = delete;
     CXMLParser& operator=(const CXMLParser&) = delete;
     virtual ~CXMLParser() = default;
@@ -60,12 +63,18 @@ public:
     int CompareRows(int, XmlElement a, XmlElement b) override { return m_page.compare ? m_page.compare(a, b) : 0; }
 
     // ---- The request ----
-    virtual void BuildRequest(int passwordMode, const CString& server, const TSAccounts& accounts, const TSCARecord* ca, const TSRows& rows, CBrenFmt& writer);
-    virtual void BuildMixedBody(int passwordMode, const CString& server, const TSAccounts& accounts, const TSRows& rows, const TSBlockMap* blocks, CBrenFmt& writer, int market, int command);
-    virtual std::string BuildForm(int passwordMode, const TSAccounts& accounts, const TSCARecord* ca, const TSRows& rows, CBrenFmt& writer);
+    virtual void BuildRequest(int passwordMode, const CString& server, const TSAccounts& accounts, const TSCARecord* ca,
+        const TSRows& rows, CBrenFmt& writer);
+    virtual void BuildMixedBody(int passwordMode, const CString& server, const TSAccounts& accounts, const TSRows& rows,
+        const TSBlockMap* blocks, CBrenFmt& writer, int market, int command);
+    virtual std::string BuildForm(
+        int passwordMode, const TSAccounts& accounts, const TSCARecord* ca, const TSRows& rows, CBrenFmt& writer);
     virtual CString GetPageName() const { return m_page.page; }
     virtual CString GetApiName() const { return m_page.api; }
-    virtual int SendsPassword(int passwordMode) const { return passwordMode == 1 || (passwordMode == 0 && (m_page.isOrder || m_page.needsPassword)); }
+    virtual int SendsPassword(int passwordMode) const
+    {
+        return passwordMode == 1 || (passwordMode == 0 && (m_page.isOrder || m_page.needsPassword));
+    }
     virtual int AllowsManyAccounts() const { return m_page.manyAccounts; }
     virtual int IsMultiRow() const { return m_page.manyRows; }
     virtual int NeedsCASign() const { return m_page.needsSignature; }
@@ -76,7 +85,8 @@ public:
     virtual int IsAnyRequest() const { return 1; }
     // The parameters are secret themselves (a change of password): no log shows them.
     virtual int HidesParameters() const { return 0; }
-    // Turns the caller's values into the broker's, in place; called once for each row, in order, right before it is written.
+    // Turns the caller's values into the broker's, in place; called once for each row, in order, right before it is
+    // written.
     virtual void MapParameterRow(TSTexts& row, const TSAccounts& accounts, CBrenFmt& writer) { }
 
     // ---- The reply ----
@@ -116,13 +126,15 @@ public:
     static CString KindToCode(const CString& number); // 0, 1: S, F
     static CString ZeroOneToCode(std::string_view text); // "0", "1", else "999"
     static CString YesFlags3(std::string_view a, std::string_view b, std::string_view c); // 1, 2, 4
-    static CString YesFlags4(std::string_view a, std::string_view b, std::string_view c, std::string_view d); // 1, 2, 8 (c), 4 (d)
+    static CString YesFlags4(
+        std::string_view a, std::string_view b, std::string_view c, std::string_view d); // 1, 2, 8 (c), 4 (d)
     static int CheckStatusA(CString& status); // of an event; 0 and "99" for an unknown one
     static int CheckStatusB(CString& status);
     static CString StatusFlagC(const CString& status); // "0" while the order lives
     static CString StatusFlagD(const CString& status);
     static CString StateFromStatus(const CString& status, const CString& quantity); // "0", "1" failed, "2"
-    static CString SubtractByStatus(std::string_view a, std::string_view b, std::string_view c, std::string_view status);
+    static CString SubtractByStatus(
+        std::string_view a, std::string_view b, std::string_view c, std::string_view status);
     static CString SubtractByStatusFloat(const CString& a, const CString& b, const CString& c, const CString& status);
     static CString DifferenceByStatus(std::string_view a, std::string_view b, std::string_view status);
     static CString Difference(std::string_view a, std::string_view b);
@@ -132,7 +144,8 @@ public:
     static CString Net3(const CString& a, const CString& b, const CString& c); // a + b - c
     static CString Net3Float(const CString& a, const CString& b, const CString& c); // 6 decimals
     static CString NetIfNotNegative(const CString& a, const CString& b, const CString& c, const CString& d);
-    static CString SplitBoardUnits(const CString& a1, const CString& a2, const CString& a3, const CString& b1, const CString& b2, const CString& b3, const CString& symbol, bool oddPart);
+    static CString SplitBoardUnits(const CString& a1, const CString& a2, const CString& a3, const CString& b1,
+        const CString& b2, const CString& b3, const CString& symbol, bool oddPart);
     // "yyyymmdd hhmmss..." to yyyymmdd and hhmmss; outputs stay when it fails.
     static int GetUnitSize(const CString& symbol);
 

@@ -176,7 +176,7 @@ TEST_F(Money, IsNeverDoubledNorLost)
     });
     CompareBooks<CResultTfxOrder>(Futures, 3, books,
         [](auto& listed, auto& order) { EXPECT_EQ(listed.Qopen, (order.current - order.filled).ToText()); });
-    CompareBooks<CResultHKOrder>(HongKong, 24, books, [](auto&, auto&) {});
+    CompareBooks<CResultHKOrder>(HongKong, 24, books, [](auto&, auto&) { });
 
     ASSERT_EQ(Run(Stocks, 18, { {} }), TSRUN_SUCCESS);
     for (auto& record : set->Records) {

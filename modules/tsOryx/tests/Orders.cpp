@@ -1,5 +1,5 @@
-#include "modules/tsOryx/tests/Trading.h"
 #include "demo/broker/Certificates.h"
+#include "modules/tsOryx/tests/Trading.h"
 
 using broker::State;
 

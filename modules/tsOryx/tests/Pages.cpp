@@ -9,7 +9,10 @@ namespace {
 
 class LoginPage : public CXMLParser {
 public:
-    LoginPage() : CXMLParser({ .page = "eLogin.aspx" }) { }
+    LoginPage()
+        : CXMLParser({ .page = "eLogin.aspx" })
+    {
+    }
     int ParseElement(XmlElement result, CBrenFmt&) override
     {
         theLogin.clear();
@@ -19,11 +22,15 @@ public:
     }
 };
 
-const FieldTable OrderRows({ { "OrderNo", 0 }, { "OID", 1 }, { "StateMsg", 2 }, { "CID", 3 } }, { "State", "CreateTime" });
+const FieldTable OrderRows(
+    { { "OrderNo", 0 }, { "OID", 1 }, { "StateMsg", 2 }, { "CID", 3 } }, { "State", "CreateTime" });
 
 class OrderPage : public CXMLParser {
 public:
-    OrderPage() : CXMLParser({ .page = "eOrder.aspx", .api = "eOrder", .isOrder = true, .rows = &OrderRows }) { }
+    OrderPage()
+        : CXMLParser({ .page = "eOrder.aspx", .api = "eOrder", .isOrder = true, .rows = &OrderRows })
+    {
+    }
     void MapParameterRow(TSTexts& row, const TSAccounts& accounts, CBrenFmt& writer) override
     {
         auto order = std::make_unique<CResultOrder>();
@@ -49,8 +56,15 @@ const FieldTable EventRows({ { "Action", 0 } });
 
 class ListPage : public CXMLParser {
 public:
-    ListPage() : CXMLParser({ .page = "eQueryAll.aspx", .rows = &OrderRows, .details = &EventRows, .sort = RowSort::Descending }) { }
-    int CompareRows(int, XmlElement a, XmlElement b) override { return AttributeText(a, "OID").compare(AttributeText(b, "OID")); }
+    ListPage()
+        : CXMLParser(
+              { .page = "eQueryAll.aspx", .rows = &OrderRows, .details = &EventRows, .sort = RowSort::Descending })
+    {
+    }
+    int CompareRows(int, XmlElement a, XmlElement b) override
+    {
+        return AttributeText(a, "OID").compare(AttributeText(b, "OID"));
+    }
 };
 
 const Command<LoginPage> login(Market::Account, { LoginCommand });

@@ -5,7 +5,8 @@ using broker::FaultKind;
 TEST_F(Terminal, SpeaksEveryCipher)
 {
     for (std::string cipher : { "M1", "M2", "" }) {
-        LogIn(cipher.empty() ? "<Encrypt>0</Encrypt>" : "<Encrypt>1</Encrypt><EncryptMethod>" + cipher + "</EncryptMethod>");
+        LogIn(cipher.empty() ? "<Encrypt>0</Encrypt>"
+                             : "<Encrypt>1</Encrypt><EncryptMethod>" + cipher + "</EncryptMethod>");
         CResultSet set;
         ASSERT_EQ(SendOrder(&set), TSRUN_SUCCESS) << cipher << result.GetString();
         ASSERT_EQ(set.Records.size(), 1u);
@@ -22,7 +23,11 @@ TEST_F(Terminal, SpeaksEveryCipher)
 // The promise about money: one order at most, and never a wrong word about it.
 TEST_F(Terminal, SendsAnOrderOnceWhateverBreaks)
 {
-    struct { FaultKind kind; const char* value; int outcome; } cases[] = {
+    struct {
+        FaultKind kind;
+        const char* value;
+        int outcome;
+    } cases[] = {
         { FaultKind::Slow, "1500", TSRUN_UNCLEAR },
         { FaultKind::Refuse, "", TSRUN_UNCLEAR },
         { FaultKind::Cut, "0", TSRUN_UNCLEAR },
@@ -70,7 +75,9 @@ TEST_F(Terminal, CallsAFailureWhatNeverLeft)
     EXPECT_EQ(SendOrder(), TSRUN_FAILURE);
     EXPECT_NE(result.Find("12029"), -1) << result.GetString();
     Init();
-    EXPECT_EQ(service->RunBatchByUrl(1, OrderCommand, { &account }, nullptr, { { "too", "short" } }, nullptr, result, nullptr), TSRUN_FAILURE);
+    EXPECT_EQ(service->RunBatchByUrl(
+                  1, OrderCommand, { &account }, nullptr, { { "too", "short" } }, nullptr, result, nullptr),
+        TSRUN_FAILURE);
     EXPECT_NE(result.Find("<Result Code='8001'>"), -1);
     EXPECT_EQ(service->RunBatchByUrl(7, 1, { &account }, nullptr, {}, nullptr, result, nullptr), TSRUN_FAILURE);
     EXPECT_NE(result.Find("<Result Code='8003'>"), -1);
@@ -83,7 +90,8 @@ TEST_F(Terminal, WritesTheRowsOfAList)
     SendOrder();
     SendOrder();
     CResultSet set;
-    ASSERT_EQ(service->RunBatchByUrl(1, ListCommand, { &account }, nullptr, { {} }, nullptr, result, &set), TSRUN_SUCCESS);
+    ASSERT_EQ(
+        service->RunBatchByUrl(1, ListCommand, { &account }, nullptr, { {} }, nullptr, result, &set), TSRUN_SUCCESS);
     auto newest = broker.Orders().back().number;
     EXPECT_NE(result.Find("<Records><Record F0='" + newest + "' F1='"), -1) << result.GetString();
     EXPECT_NE(result.Find(" ><Detail F0='1'  /></Record><Record "), -1) << result.GetString();
@@ -95,7 +103,8 @@ TEST_F(Terminal, LetsTheCallerCarryAnOrder)
     LogIn("<SocketEncrypt>1</SocketEncrypt>");
     TSApiPacket packet;
     TSRows rows { { "", "0", "0", "1", "2330", "1", "0", "590", "5", "", "", "", "", "", "0" } };
-    ASSERT_EQ(service->RunByApi(1, OrderCommand, { &account }, nullptr, rows, nullptr, packet, result, nullptr), TSRUN_SUCCESS);
+    ASSERT_EQ(service->RunByApi(1, OrderCommand, { &account }, nullptr, rows, nullptr, packet, result, nullptr),
+        TSRUN_SUCCESS);
     EXPECT_EQ(packet.ApiName, "eOrder");
     EXPECT_EQ(packet.Headers[1], "M1");
     EXPECT_EQ(packet.Data.size(), packet.Body.size() + std::string("&Enc=M1").size() + 1);
@@ -113,7 +122,8 @@ TEST_F(Terminal, KeepsSecretsOutOfItsLogs)
     LogIn("<StockPwdLevel>1</StockPwdLevel>");
     SendOrder();
     broker.SetFault({ .kind = FaultKind::BadXml, .value = "0", .page = "elogin" });
-    service->RunBatchByUrl(1, LoginCommand, { &account }, nullptr, { { "0", "", "1.0", "" } }, nullptr, result, nullptr);
+    service->RunBatchByUrl(
+        1, LoginCommand, { &account }, nullptr, { { "0", "", "1.0", "" } }, nullptr, result, nullptr);
     auto logs = ReadLogs();
     EXPECT_NE(logs.find("eOrder.aspx?u0=" + account.AccountId.Std()), std::string::npos);
     EXPECT_NE(logs.find("u4=*&"), std::string::npos);

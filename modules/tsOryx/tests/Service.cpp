@@ -15,7 +15,8 @@ TEST_F(Terminal, ReadsItsConfiguration)
 
     auto keys = "<KeyFile>" + (folder / "keys").string() + "</KeyFile>";
     auto init = [&](const std::string& text) { return service->Init("<TSInitData>" + keys + text + "</TSInitData>"); };
-    EXPECT_TRUE(init("<StockOrderExpireTime>45</StockOrderExpireTime><FutureOrderExpireTime>-5</FutureOrderExpireTime><QOSEncryptMethod>M1</QOSEncryptMethod>"));
+    EXPECT_TRUE(init("<StockOrderExpireTime>45</StockOrderExpireTime><FutureOrderExpireTime>-5</"
+                     "FutureOrderExpireTime><QOSEncryptMethod>M1</QOSEncryptMethod>"));
     EXPECT_EQ(service->GetStockOrderExpireTime(), 45);
     EXPECT_EQ(service->GetFutureOrderExpireTime(), 30);
     EXPECT_EQ(service->GetQOSEncryptMethod(), "M1");

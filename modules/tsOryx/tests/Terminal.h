@@ -1,10 +1,10 @@
 #pragma once
 
+#include "demo/broker/TestBroker.h"
 #include "libs/GxProxy2/tsobj.h"
 #include "libs/QOLog/QOLog.h"
 #include "modules/tsOryx/engine/Texts.h"
 #include "platform/file/path.h"
-#include "demo/broker/TestBroker.h"
 
 #include <filesystem>
 #include <fstream>
@@ -22,7 +22,8 @@ enum TestCommand { LoginCommand = 101, OrderCommand = 102, ListCommand = 103 };
 // A terminal that is logged in to a broker of its own, with the module's files in a folder of its own.
 class Terminal : public testing::Test {
 protected:
-    explicit Terminal(broker::Options options = {}) : broker(std::move(options))
+    explicit Terminal(broker::Options options = {})
+        : broker(std::move(options))
     {
         std::filesystem::remove_all(folder);
         std::filesystem::create_directories(folder);
@@ -41,8 +42,9 @@ protected:
     {
         auto base = port.empty() ? broker.QueryBase() : "http://127.0.0.1:" + port + "/";
         auto orders = port.empty() ? broker.OrderBase() : base;
-        EXPECT_TRUE(service->Init("<TSInitData><KeyFile>" + (folder / "keys").string() + "</KeyFile><StockServer>" + base
-            + "</StockServer><StockServerForTrade>" + orders + "</StockServerForTrade><HttpTimeout>5</HttpTimeout>" + more + "</TSInitData>"));
+        EXPECT_TRUE(service->Init("<TSInitData><KeyFile>" + (folder / "keys").string() + "</KeyFile><StockServer>"
+            + base + "</StockServer><StockServerForTrade>" + orders
+            + "</StockServerForTrade><HttpTimeout>5</HttpTimeout>" + more + "</TSInitData>"));
     }
 
     void LogIn(const std::string& settings = {})
@@ -54,7 +56,10 @@ protected:
         service->SetSessionLists({ user }, { user }, "");
         Init("<StockPwdLevel>1</StockPwdLevel>");
         CString result;
-        ASSERT_EQ(service->RunBatchByUrl(1, LoginCommand, { &account }, nullptr, { { "0", "", "1.0", "" } }, nullptr, result, nullptr), TSRUN_SUCCESS) << result.GetString();
+        ASSERT_EQ(service->RunBatchByUrl(
+                      1, LoginCommand, { &account }, nullptr, { { "0", "", "1.0", "" } }, nullptr, result, nullptr),
+            TSRUN_SUCCESS)
+            << result.GetString();
 
         account.AccountId = broker.Accounts(user, broker::Market::Stocks).at(0);
         service->SetSessionLists({ user }, { account.AccountId }, theLogin["LoginInfo"]);
@@ -79,7 +84,8 @@ protected:
         return text.str();
     }
 
-    const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / ("tsOryx" + std::to_string(getpid()) + testing::UnitTest::GetInstance()->current_test_info()->name());
+    const std::filesystem::path folder = std::filesystem::path(testing::TempDir())
+        / ("tsOryx" + std::to_string(getpid()) + testing::UnitTest::GetInstance()->current_test_info()->name());
     const std::string user = "K200000001";
     broker::TestBroker broker;
     ITSObj* service = nullptr;

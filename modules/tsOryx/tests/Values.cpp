@@ -8,7 +8,11 @@ using namespace oryx;
 TEST(Values, SpeaksTheBrokersCodes)
 {
     using P = CXMLParser;
-    struct { const char* what; CString got; const char* wanted; } cases[] = {
+    struct {
+        const char* what;
+        CString got;
+        const char* wanted;
+    } cases[] = {
         { "side", P::TradeTypeToCode("4"), "MS" },
         { "no side", P::TradeTypeToCode("7"), "" },
         { "side back", P::CodeToTradeType("OB"), "5" },
@@ -29,7 +33,8 @@ TEST(Values, SpeaksTheBrokersCodes)
         { "amount", P::Product4("593.1", "1000"), "593100.0000" },
         { "net", P::NetIfNotNegative("10", "3", "5", "6"), "7" },
         { "more net", P::NetIfNotNegative("10", "3", "6", "5"), "8" },
-        { "odd shares of an unknown stock", P::SplitBoardUnits("2000", "0", "0", "500", "700", "0", "2330", true), "1200" },
+        { "odd shares of an unknown stock", P::SplitBoardUnits("2000", "0", "0", "500", "700", "0", "2330", true),
+            "1200" },
         { "huge", P::Sum("9223372036854775807", "9223372036854775807"), "2000000000000000" },
     };
     for (auto& c : cases)
@@ -38,7 +43,12 @@ TEST(Values, SpeaksTheBrokersCodes)
 
 TEST(Values, SplitsTimes)
 {
-    struct { const char* text; bool isWithMs; const char* date; const char* time; } cases[] = {
+    struct {
+        const char* text;
+        bool isWithMs;
+        const char* date;
+        const char* time;
+    } cases[] = {
         { "20260105 091500", false, "20260105", "091500" },
         { "20260105 091500123", false, "20260105", "091500" },
         { "20260105 091500", true, "20260105", "091500.000" },

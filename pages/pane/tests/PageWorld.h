@@ -2,10 +2,10 @@
 
 #include "libs/QOSProxy/QOSProxy.h"
 #include "pages/PageViewWnd.h"
-#include "pages/TempFileStore.h"
 #include "pages/pane/ModeTemplate.h"
 #include "pages/pane/PaneFrame.h"
 #include "pages/pane/PaneWnd.h"
+#include "pages/TempFileStore.h"
 #include "pages/View.h"
 #include "platform/dlg/modal.h"
 #include "platform/file/file.h"

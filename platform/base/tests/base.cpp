@@ -38,7 +38,9 @@ TEST(RuntimeClass, ObjectsAreMadeByNameWhenTheirBaseFits)
 
 TEST(Rect, CombinesLikeWindowsDo)
 {
-    struct { CRect a, b, common, around; } cases[] = {
+    struct {
+        CRect a, b, common, around;
+    } cases[] = {
         { { 0, 0, 10, 10 }, { 5, 5, 20, 8 }, { 5, 5, 10, 8 }, { 0, 0, 20, 10 } },
         { { 0, 0, 10, 10 }, { 10, 0, 20, 10 }, {}, { 0, 0, 20, 10 } }, // the edge lies outside
         { { 0, 0, 10, 10 }, { 3, 3, 3, 9 }, {}, { 0, 0, 10, 10 } }, // an empty one does not count
@@ -68,5 +70,6 @@ TEST(Types, PackedHalvesKeepTheirSigns)
 
 TEST(FileException, SaysWhatIsWrongWithWhichFile)
 {
-    EXPECT_STREQ(CFileException(CFileException::fileNotFound, ENOENT, "a.xml").what(), "a.xml: No such file or directory");
+    EXPECT_STREQ(
+        CFileException(CFileException::fileNotFound, ENOENT, "a.xml").what(), "a.xml: No such file or directory");
 }

@@ -18,14 +18,20 @@ constexpr UINT Hello = 6400;
 constexpr UINT OnlyFrame = 6401;
 
 std::string theLog;
-void Note(const char* text) { theLog += (theLog.empty() ? "" : " ") + std::string(text); }
+void Note(const char* text)
+{
+    theLog += (theLog.empty() ? "" : " ") + std::string(text);
+}
 
 class CPage : public CDocument {
 public:
     DECLARE_DYNCREATE(CPage)
 
     ~CPage() override { Note("~page"); }
-    BOOL OnOpenDocument(const char* path) override { return CString(path) != "page://broken" && CDocument::OnOpenDocument(path); }
+    BOOL OnOpenDocument(const char* path) override
+    {
+        return CString(path) != "page://broken" && CDocument::OnOpenDocument(path);
+    }
     BOOL OnSaveDocument(const char*) override
     {
         Note("save");
@@ -61,7 +67,7 @@ protected:
 };
 IMPLEMENT_DYNCREATE(CPageView, CView)
 BEGIN_MESSAGE_MAP(CPageView, CView)
-    ON_COMMAND(Hello, OnHello)
+ON_COMMAND(Hello, OnHello)
 END_MESSAGE_MAP()
 
 class CMainFrame : public CMDIFrameWnd {
@@ -74,8 +80,8 @@ protected:
     DECLARE_MESSAGE_MAP()
 };
 BEGIN_MESSAGE_MAP(CMainFrame, CMDIFrameWnd)
-    ON_COMMAND(Hello, OnHello)
-    ON_COMMAND(OnlyFrame, OnHello)
+ON_COMMAND(Hello, OnHello)
+ON_COMMAND(OnlyFrame, OnHello)
 END_MESSAGE_MAP()
 
 class Frames : public testing::Test {
@@ -87,7 +93,8 @@ protected:
         m_frame->LoadFrame(0);
         m_handle = *m_frame;
         m_frame->ShowWindow(SW_SHOW);
-        m_template = new CMultiDocTemplate(0, RUNTIME_CLASS(CPage), RUNTIME_CLASS(CMDIChildWnd), RUNTIME_CLASS(CPageView));
+        m_template
+            = new CMultiDocTemplate(0, RUNTIME_CLASS(CPage), RUNTIME_CLASS(CMDIChildWnd), RUNTIME_CLASS(CPageView));
         m_template->SetMainFrame(m_frame);
         m_frame->m_documents.AddDocTemplate(m_template);
         theLog.clear();
@@ -257,7 +264,10 @@ namespace {
 
 class CTestApp : public CWinApp {
 public:
-    CTestApp() : CWinApp("Terminal") { }
+    CTestApp()
+        : CWinApp("Terminal")
+    {
+    }
     BOOL InitInstance() override
     {
         m_main.CreateEx(0, nullptr, "", WS_POPUP, CRect(), nullptr, 0);

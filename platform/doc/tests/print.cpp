@@ -1,7 +1,7 @@
+#include "platform/doc/print.h"
 #include "platform/afx.h"
 #include "platform/backend/display.h"
 #include "platform/doc/app.h"
-#include "platform/doc/print.h"
 
 #include <gtest/gtest.h>
 
@@ -37,7 +37,10 @@ IMPLEMENT_DYNCREATE(CReport, CView)
 
 class CPrintingApp : public CWinApp {
 public:
-    CPrintingApp() : CWinApp("Terminal") { }
+    CPrintingApp()
+        : CWinApp("Terminal")
+    {
+    }
     INT_PTR DoPrintDialog(CPrintDialog* dialog) override
     {
         dialog->m_printer = m_printer;
@@ -54,7 +57,8 @@ protected:
     Printing()
     {
         ReplaceDisplay(nullptr);
-        m_app.m_printer.file = CString((std::filesystem::temp_directory_path() / ("print" + std::to_string(getpid()) + ".pdf")).string());
+        m_app.m_printer.file = CString(
+            (std::filesystem::temp_directory_path() / ("print" + std::to_string(getpid()) + ".pdf")).string());
         CCreateContext context { RUNTIME_CLASS(CReport) };
         m_frame = new CFrameWnd;
         m_frame->Create(nullptr, "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 600, 500), nullptr, 0, 0, &context);

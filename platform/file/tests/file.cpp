@@ -23,7 +23,10 @@ TEST_F(Files, ProgramPathsFindWhatIsThere)
 
 TEST_F(Files, NamesFromOutsideStayBelowTheirFolder)
 {
-    struct { const char* name; const char* path; } cases[] = {
+    struct {
+        const char* name;
+        const char* path;
+    } cases[] = {
         { "\\Pages\\a.xml", "/data/Pages/a.xml" },
         { "Pages/../b.xml", "/data/b.xml" },
         { "../b.xml", nullptr },
@@ -146,7 +149,8 @@ TEST_F(Files, AWatchTellsOfChangesBelow)
 
 TEST_F(Files, ArchivesHoldTextsOfEveryLengthAndCharacter)
 {
-    std::vector<CString> texts { "", "台積電", CString('a', 254), CString('b', 255), CString('c', 70000), "漲📈", CString('d', 0xFFFE) };
+    std::vector<CString> texts { "", "台積電", CString('a', 254), CString('b', 255), CString('c', 70000), "漲📈",
+        CString('d', 0xFFFE) };
     CMemFile memory;
     CArchive writer(&memory, CArchive::store);
     for (auto& text : texts)
@@ -170,14 +174,18 @@ TEST_F(Files, ADamagedArchiveIsPutAside)
     auto read = [&](CArchive& archive) { archive >> text; };
     EXPECT_FALSE(ReadArchiveFile(path, read)); // missing
 
-    WriteWholeFile(path, "\x05" "2330");
+    WriteWholeFile(path,
+        "\x05"
+        "2330");
     EXPECT_FALSE(ReadArchiveFile(path, read));
     EXPECT_EQ(text, "kept");
     EXPECT_EQ(List("watch.dat.damaged-*").size(), 1U);
     ASSERT_EQ(theLog.size(), 1U);
     EXPECT_NE(theLog[0].Find("watch.dat is damaged"), -1);
 
-    WriteWholeFile(path, "\x04" "2330");
+    WriteWholeFile(path,
+        "\x04"
+        "2330");
     EXPECT_TRUE(ReadArchiveFile(path, read));
     EXPECT_EQ(text, "2330");
 }

@@ -8,13 +8,21 @@
 
 class Ini : public InFolder {
 protected:
-    CString Get(const char* section, const char* key) const { return GetPrivateProfileString(section, key, "-", In("qo.ini")); }
+    CString Get(const char* section, const char* key) const
+    {
+        return GetPrivateProfileString(section, key, "-", In("qo.ini"));
+    }
 };
 
 TEST_F(Ini, ReadsWhatPeopleWrite)
 {
-    WriteWholeFile(In("qo.ini"), ToBig5("; 說明\r\n[App]\r\n Lang = \"繁體\" \r\nInterval=200ms\r\n;Off=1\r\n[ Qos ]\nPrimary=a=b\nEmpty=\n"));
-    struct { const char* section; const char* key; const char* value; } cases[] = {
+    WriteWholeFile(In("qo.ini"),
+        ToBig5("; 說明\r\n[App]\r\n Lang = \"繁體\" \r\nInterval=200ms\r\n;Off=1\r\n[ Qos ]\nPrimary=a=b\nEmpty=\n"));
+    struct {
+        const char* section;
+        const char* key;
+        const char* value;
+    } cases[] = {
         { "app", "LANG", "繁體" },
         { "QOS", "primary", "a=b" },
         { "Qos", "Empty", "" },
@@ -36,7 +44,8 @@ TEST_F(Ini, WritesInPlaceAndLosesNothing)
     EXPECT_TRUE(WritePrivateProfileString("App", "New", " padded ", path));
     EXPECT_TRUE(WritePrivateProfileString("Other", "X", "1", path));
     EXPECT_TRUE(WritePrivateProfileString("Qos", nullptr, nullptr, path));
-    EXPECT_EQ(ReadWholeFile(path), ToBig5("; first\r\n[App]\r\nlang=漲&#128200; &#65;\r\nNew=\" padded \"\r\n\r\n[Other]\r\nX=1\r\n"));
+    EXPECT_EQ(ReadWholeFile(path),
+        ToBig5("; first\r\n[App]\r\nlang=漲&#128200; &#65;\r\nNew=\" padded \"\r\n\r\n[Other]\r\nX=1\r\n"));
     EXPECT_EQ(Get("App", "Lang"), "漲📈 &#65;");
     EXPECT_EQ(Get("App", "New"), " padded ");
 }

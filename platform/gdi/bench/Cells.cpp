@@ -9,7 +9,8 @@ namespace {
 class Table {
 public:
     explicit Table(const char* face, int scale)
-        : m_surface(1000, 800, scale), m_font(face, -13)
+        : m_surface(1000, 800, scale)
+        , m_font(face, -13)
     {
         dc.Attach(CreateDeviceContext({ .surface = &m_surface, .clip = { { 0, 0, 1000, 800 } } }));
         dc.SelectObject(&m_font);

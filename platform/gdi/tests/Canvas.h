@@ -4,7 +4,8 @@
 
 #include <string>
 
-// A small surface with a context on it, whose pixels can be compared as text: '#' black, '.' white, '?' any other colour.
+// A small surface with a context on it, whose pixels can be compared as text: '#' black, '.' white, '?' any other
+// colour.
 struct Canvas {
     explicit Canvas(int width, int height, int scale = 1, std::vector<CRect> clip = {})
         : surface(width, height, scale)

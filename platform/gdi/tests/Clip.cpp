@@ -101,7 +101,11 @@ TEST(Contexts, TellWhatTheyChangedWhenReleased)
 {
     Surface surface(50, 50, 2);
     auto window = reinterpret_cast<HWND>(std::uintptr_t { 7 });
-    HDC dc = CreateDeviceContext({ .surface = &surface, .origin = { 5, 5 }, .clip = { { 0, 0, 40, 40 } }, .window = window, .onDrawn = Drawn::Remember });
+    HDC dc = CreateDeviceContext({ .surface = &surface,
+        .origin = { 5, 5 },
+        .clip = { { 0, 0, 40, 40 } },
+        .window = window,
+        .onDrawn = Drawn::Remember });
     CDC::FromHandle(dc)->FillSolidRect(3, 4, 5, 6, 0);
     CDC::FromHandle(dc)->FillSolidRect(30, 30, 50, 50, 0);
     ReleaseDeviceContext(dc);

@@ -19,7 +19,8 @@ const FigureCase Figures[] = {
         ".###..\n"
         ".###..\n"
         "......\n" },
-    { "a line leaves its last point out", [](CDC& dc) { dc.MoveTo(1, 1), dc.LineTo(4, 1), dc.MoveTo(5, 3), dc.LineTo(5, 0); },
+    { "a line leaves its last point out",
+        [](CDC& dc) { dc.MoveTo(1, 1), dc.LineTo(4, 1), dc.MoveTo(5, 3), dc.LineTo(5, 0); },
         "......\n"
         ".###.#\n"
         ".....#\n"
@@ -29,13 +30,14 @@ const FigureCase Figures[] = {
         ".##...\n"
         "...##.\n"
         ".....#\n" },
-    { "dots go on around corners", [](CDC& dc) {
-         CPen dotted(PS_DOT, 1, RGB(0, 0, 0));
-         CContextObjHandler<CPen> pen(&dc, &dotted);
-         dc.MoveTo(0, 0), dc.LineTo(2, 0), dc.LineTo(2, 1), dc.LineTo(5, 1);
-         POINT steps[] = { { 0, 3 }, { 2, 3 }, { 4, 3 }, { 6, 3 } };
-         dc.Polyline(steps, 4);
-     },
+    { "dots go on around corners",
+        [](CDC& dc) {
+            CPen dotted(PS_DOT, 1, RGB(0, 0, 0));
+            CContextObjHandler<CPen> pen(&dc, &dotted);
+            dc.MoveTo(0, 0), dc.LineTo(2, 0), dc.LineTo(2, 1), dc.LineTo(5, 1);
+            POINT steps[] = { { 0, 3 }, { 2, 3 }, { 4, 3 }, { 6, 3 } };
+            dc.Polyline(steps, 4);
+        },
         "###...\n"
         "......\n"
         "......\n"
@@ -45,11 +47,12 @@ const FigureCase Figures[] = {
         "#...#.\n"
         "#...#.\n"
         "#####.\n" },
-    { "a frame", [](CDC& dc) {
-         CBrush black(RGB(0, 0, 0));
-         CRect rect(1, 0, 5, 3);
-         dc.FrameRect(&rect, &black);
-     },
+    { "a frame",
+        [](CDC& dc) {
+            CBrush black(RGB(0, 0, 0));
+            CRect rect(1, 0, 5, 3);
+            dc.FrameRect(&rect, &black);
+        },
         ".####.\n"
         ".#..#.\n"
         ".####.\n"
@@ -59,22 +62,24 @@ const FigureCase Figures[] = {
         "#..?..\n"
         "????..\n"
         "......\n" },
-    { "every second point inverted", [](CDC& dc) {
-         CBrush halftone;
-         halftone.CreateHalftoneBrush();
-         CContextObjHandler<CBrush> brush(&dc, &halftone);
-         dc.PatBlt(0, 0, 4, 3, PATINVERT);
-     },
+    { "every second point inverted",
+        [](CDC& dc) {
+            CBrush halftone;
+            halftone.CreateHalftoneBrush();
+            CContextObjHandler<CBrush> brush(&dc, &halftone);
+            dc.PatBlt(0, 0, 4, 3, PATINVERT);
+        },
         "#.#...\n"
         ".#.#..\n"
         "#.#...\n"
         "......\n" },
-    { "a polygon with its outline", [](CDC& dc) {
-         CBrush black(RGB(0, 0, 0));
-         CContextObjHandler<CBrush> brush(&dc, &black);
-         POINT corners[] = { { 0, 0 }, { 4, 0 }, { 2, 2 } };
-         dc.Polygon(corners, 3);
-     },
+    { "a polygon with its outline",
+        [](CDC& dc) {
+            CBrush black(RGB(0, 0, 0));
+            CContextObjHandler<CBrush> brush(&dc, &black);
+            POINT corners[] = { { 0, 0 }, { 4, 0 }, { 2, 2 } };
+            dc.Polygon(corners, 3);
+        },
         "#####.\n"
         ".###..\n"
         "..#...\n"
@@ -94,7 +99,8 @@ TEST(Figures, TakeWholeBlocksAtHigherScales)
 {
     for (int scale : { 2, 3 }) {
         for (auto& figure : Figures) {
-            if (std::string(figure.name).find("slanted") != std::string::npos || std::string(figure.name).find("polygon") != std::string::npos)
+            if (std::string(figure.name).find("slanted") != std::string::npos
+                || std::string(figure.name).find("polygon") != std::string::npos)
                 continue; // these are finer there
             Canvas canvas(6, 4, scale);
             figure.draw(canvas.dc);
@@ -120,10 +126,22 @@ TEST(Figures, DrawnTwiceWithAnInvertingPenLeaveNoTrace)
         [&](CDC& dc) { dc.Polygon(corners, 5); },
         [&](CDC& dc) { dc.Rectangle(5, 5, 33, 20); },
         [&](CDC& dc) { dc.Ellipse(2, 4, 36, 30); },
-        [&](CDC& dc) { CContextObjHandler<CPen> pen(&dc, &wide); dc.Ellipse(2, 4, 36, 30), dc.Polyline(corners, 5); },
-        [&](CDC& dc) { CContextObjHandler<CPen> pen(&dc, &dotted); dc.MoveTo(0, 7), dc.LineTo(39, 20); },
-        [&](CDC& dc) { CRect rect(3, 3, 30, 20); dc.DrawFocusRect(&rect); },
-        [&](CDC& dc) { CRect rect(3, 3, 30, 20); dc.InvertRect(&rect); },
+        [&](CDC& dc) {
+            CContextObjHandler<CPen> pen(&dc, &wide);
+            dc.Ellipse(2, 4, 36, 30), dc.Polyline(corners, 5);
+        },
+        [&](CDC& dc) {
+            CContextObjHandler<CPen> pen(&dc, &dotted);
+            dc.MoveTo(0, 7), dc.LineTo(39, 20);
+        },
+        [&](CDC& dc) {
+            CRect rect(3, 3, 30, 20);
+            dc.DrawFocusRect(&rect);
+        },
+        [&](CDC& dc) {
+            CRect rect(3, 3, 30, 20);
+            dc.InvertRect(&rect);
+        },
     };
     for (int scale : { 1, 2 }) {
         for (int mode : { R2_NOT, R2_XORPEN }) {
@@ -134,11 +152,13 @@ TEST(Figures, DrawnTwiceWithAnInvertingPenLeaveNoTrace)
                 CROP2 rule(&canvas.dc, mode);
                 CContextObjHandler<CPen> pen(&canvas.dc, &thin);
                 auto before = canvas.surface;
-                auto pixels = [](Surface& s) { return std::vector(s.Row(0), s.Row(0) + s.DeviceWidth() * s.DeviceHeight()); };
+                auto pixels
+                    = [](Surface& s) { return std::vector(s.Row(0), s.Row(0) + s.DeviceWidth() * s.DeviceHeight()); };
                 figures[i](canvas.dc);
                 EXPECT_NE(pixels(canvas.surface), pixels(before)) << "figure " << i;
                 figures[i](canvas.dc);
-                EXPECT_EQ(pixels(canvas.surface), pixels(before)) << "figure " << i << ", mode " << mode << ", scale " << scale;
+                EXPECT_EQ(pixels(canvas.surface), pixels(before))
+                    << "figure " << i << ", mode " << mode << ", scale " << scale;
             }
         }
     }

@@ -32,7 +32,10 @@ TEST(Copies, ObeyTheirRasterOperation)
     memory.SetPixel(0, 0, RGB(0x0F, 0xF0, 0x55));
     memory.SetPixel(1, 0, Grey);
     constexpr COLORREF Below = RGB(0x33, 0x33, 0x33);
-    struct { DWORD operation; COLORREF expected; } cases[] = {
+    struct {
+        DWORD operation;
+        COLORREF expected;
+    } cases[] = {
         { SRCCOPY, RGB(0x0F, 0xF0, 0x55) },
         { SRCPAINT, RGB(0x3F, 0xF3, 0x77) },
         { SRCAND, RGB(0x03, 0x30, 0x11) },

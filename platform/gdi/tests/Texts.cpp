@@ -28,7 +28,10 @@ protected:
     static inline const HWND window = reinterpret_cast<HWND>(std::uintptr_t { 3 });
     Surface surface { 400, 200 };
     struct Target {
-        explicit Target(Surface& surface) { dc.Attach(CreateDeviceContext({ .surface = &surface, .clip = { { 0, 0, 400, 200 } }, .window = window })); }
+        explicit Target(Surface& surface)
+        {
+            dc.Attach(CreateDeviceContext({ .surface = &surface, .clip = { { 0, 0, 400, 200 } }, .window = window }));
+        }
         CDC dc;
     } canvas { surface };
     int width = 0;
@@ -39,9 +42,11 @@ TEST_F(Texts, StandWhereTheirFlagsSay)
 {
     CRect cell(10, 20, 110, 60);
     int textWidth = 4 * width, middle = 20 + (40 - height) / 2;
-    struct { UINT format; CPoint at; } cases[] = {
-        { DT_SINGLELINE, { 10, 20 } },
-        { DT_SINGLELINE | DT_RIGHT, { 110 - textWidth, 20 } },
+    struct {
+        UINT format;
+        CPoint at;
+    } cases[] = {
+        { DT_SINGLELINE, { 10, 20 } }, { DT_SINGLELINE | DT_RIGHT, { 110 - textWidth, 20 } },
         { DT_SINGLELINE | DT_CENTER | DT_VCENTER, { 10 + (100 - textWidth) / 2, middle } },
         { DT_SINGLELINE | DT_RIGHT | DT_BOTTOM, { 110 - textWidth, 60 - height } },
         { DT_VCENTER, { 10, 20 } }, // means nothing without the single line
@@ -56,7 +61,12 @@ TEST_F(Texts, StandWhereTheirFlagsSay)
 TEST_F(Texts, AreShortenedMarkedAndBrokenIntoLines)
 {
     int wide = canvas.dc.GetTextExtent("國").cx;
-    struct { const char* text; int width; UINT format; std::vector<CString> lines; } cases[] = {
+    struct {
+        const char* text;
+        int width;
+        UINT format;
+        std::vector<CString> lines;
+    } cases[] = {
         { "加權指數期貨", 5 * wide, DT_SINGLELINE | DT_END_ELLIPSIS, { "加權指數..." } },
         { "加權指數期貨", 6 * wide, DT_SINGLELINE | DT_END_ELLIPSIS, { "加權指數期貨" } },
         { "&File && &Go", 200, DT_SINGLELINE, { "File & Go" } },
@@ -88,7 +98,9 @@ TEST_F(Texts, AreMeasuredWithoutDrawing)
         CFont font(face, 15, FW_BOLD);
         CContextObjHandler<CFont> selected(&canvas.dc, &font);
         auto extent = [&](const char* text) { return canvas.dc.GetTextExtent(text).cx; };
-        EXPECT_EQ(extent("台積電 2330 AVA"), extent("台積") + extent("電 23") + extent("30 A") + extent("V") + extent("A")) << face;
+        EXPECT_EQ(
+            extent("台積電 2330 AVA"), extent("台積") + extent("電 23") + extent("30 A") + extent("V") + extent("A"))
+            << face;
         TEXTMETRIC metrics;
         canvas.dc.GetTextMetrics(&metrics);
         EXPECT_LE(metrics.tmHeight, 15) << face;

@@ -1,9 +1,9 @@
-#include "platform/net/cookies.h"
 #include "platform/net/http.h"
+#include "platform/net/cookies.h"
 #include "platform/net/tests/server.h"
 
-#include <atomic>
 #include <arpa/inet.h>
+#include <atomic>
 #include <gtest/gtest.h>
 #include <netinet/in.h>
 #include <openssl/ssl.h>
@@ -15,7 +15,10 @@
 TEST(Http, SendsWhatItIsGivenAndReadsTheAnswer)
 {
     Server server({ Reply("200 OK\r\nX-Kind: a\r\nx-kind: b", "hello") });
-    auto reply = SendHttp({ .method = "POST", .address = server.Address("/o/eOrder.aspx?x=1"), .headers = { { "X-B", "2" }, { "X-A", "1\r\nX-Evil: 1" }, { "X-C", "3" } }, .body = "a=1" });
+    auto reply = SendHttp({ .method = "POST",
+        .address = server.Address("/o/eOrder.aspx?x=1"),
+        .headers = { { "X-B", "2" }, { "X-A", "1\r\nX-Evil: 1" }, { "X-C", "3" } },
+        .body = "a=1" });
     ASSERT_TRUE(reply) << reply.errorText.GetString();
     EXPECT_EQ(reply.body, "hello");
     EXPECT_EQ(reply.GetHeader("X-KIND"), "a");
@@ -28,7 +31,11 @@ TEST(Http, SendsWhatItIsGivenAndReadsTheAnswer)
 // Money depends on it: whatever breaks, a post goes out once, and a failure tells whether it may have arrived.
 TEST(Http, NeverSendsTwice)
 {
-    struct { const char* what; std::string reply; int error; } cases[] = {
+    struct {
+        const char* what;
+        std::string reply;
+        int error;
+    } cases[] = {
         { "no answer", "", HttpConnectionAborted },
         { "half an answer", Reply("200 OK", std::string(100, 'x')).substr(0, 90), HttpConnectionAborted },
         { "no HTTP", "SSH-2.0-hello\r\n", HttpInvalidReply },
@@ -37,14 +44,16 @@ TEST(Http, NeverSendsTwice)
     for (auto& c : cases) {
         Server server({ c.reply });
         HttpSession session;
-        auto reply = session.Send({ .method = "POST", .address = server.Address(), .body = "order", .connectRetries = 5 });
+        auto reply
+            = session.Send({ .method = "POST", .address = server.Address(), .body = "order", .connectRetries = 5 });
         EXPECT_EQ(reply.error, c.error) << c.what << ": " << reply.errorText.GetString();
         EXPECT_FALSE(reply) << c.what;
         EXPECT_TRUE(reply.wasSent) << c.what;
         EXPECT_EQ(server.asked.size(), 1u) << c.what;
     }
     int closedPort = Server({ "" }).port;
-    auto reply = SendHttp({ .method = "POST", .address = FormatText("http://127.0.0.1:%d/", closedPort).c_str(), .body = "order" });
+    auto reply = SendHttp(
+        { .method = "POST", .address = FormatText("http://127.0.0.1:%d/", closedPort).c_str(), .body = "order" });
     EXPECT_EQ(reply.error, HttpCannotConnect);
     EXPECT_FALSE(reply.wasSent);
 }
@@ -74,7 +83,8 @@ TEST(Http, FollowsRedirectsWithoutTellingOthers)
 {
     Server other({ Reply("200 OK", "there") });
     Server server({ Reply("302 Found\r\nLocation: " + other.Address("/next").Std()) });
-    auto reply = SendHttp({ .method = "POST", .address = server.Address(), .headers = { { "X-Key", "secret" } }, .body = "form" });
+    auto reply = SendHttp(
+        { .method = "POST", .address = server.Address(), .headers = { { "X-Key", "secret" } }, .body = "form" });
     EXPECT_EQ(reply.body, "there");
     EXPECT_TRUE(other.asked[0].starts_with("GET /next "));
     EXPECT_EQ(other.asked[0].find("secret"), std::string::npos);
@@ -88,7 +98,9 @@ TEST(Http, GivesTheBodyInPiecesAndResumes)
 {
     Server server({ Reply("206 Partial Content", std::string(300'000, 'x')), Reply("404 Not Found", "no") });
     std::size_t size = 0;
-    HttpRequest request { .address = server.Address(), .resumeFrom = 1000, .onData = [&](std::string_view data) { return size += data.size(), true; } };
+    HttpRequest request { .address = server.Address(), .resumeFrom = 1000, .onData = [&](std::string_view data) {
+                             return size += data.size(), true;
+                         } };
     EXPECT_EQ(SendHttp(request).status, 206);
     EXPECT_EQ(size, 300'000u);
     EXPECT_NE(server.asked[0].find("Range: bytes=1000-\r\n"), std::string::npos);
@@ -135,7 +147,9 @@ TEST(Http, RefusesACertificateThatNobodyVouchesFor)
                 heard = buffer;
             SSL_free(connection);
         });
-        auto reply = SendHttp({ .method = "POST", .address = FormatText("https://127.0.0.1:%d/", server.port).c_str(), .body = "password" });
+        auto reply = SendHttp({ .method = "POST",
+            .address = FormatText("https://127.0.0.1:%d/", server.port).c_str(),
+            .body = "password" });
         EXPECT_EQ(reply.error, HttpCertificateUnknown);
         EXPECT_FALSE(reply.wasSent);
     }

@@ -77,5 +77,6 @@ private:
 
 inline std::string Reply(const std::string& head, const std::string& body = {})
 {
-    return "HTTP/1.1 " + head + "\r\nConnection: close\r\nContent-Length: " + std::to_string(body.size()) + "\r\n\r\n" + body;
+    return "HTTP/1.1 " + head + "\r\nConnection: close\r\nContent-Length: " + std::to_string(body.size()) + "\r\n\r\n"
+        + body;
 }

@@ -12,7 +12,8 @@ class TextField : public testing::Test {
 protected:
     void Make(const TextEditOptions& options)
     {
-        frame.CreateEx(0, AfxRegisterWndClass(0), "", WS_OVERLAPPEDWINDOW | WS_VISIBLE, CRect(0, 0, 300, 200), nullptr, 0);
+        frame.CreateEx(
+            0, AfxRegisterWndClass(0), "", WS_OVERLAPPEDWINDOW | WS_VISIBLE, CRect(0, 0, 300, 200), nullptr, 0);
         holder.Create(AfxRegisterWndClass(0), "", WS_CHILD | WS_VISIBLE, CRect(10, 10, 200, 100), &frame, 1);
         field = CreateTextEdit(*GetDisplayWindow(*FindRecord(holder)), options);
         field->onChanged = [this] { ++changes; };

@@ -14,7 +14,8 @@ public:
 
     BOOL Open(CWnd* parent, const CRect& rect)
     {
-        return CreateEx(0, AfxRegisterWndClass(CS_DBLCLKS), "pane", (parent ? WS_CHILD : WS_OVERLAPPEDWINDOW) | WS_VISIBLE, rect, parent, 7);
+        return CreateEx(0, AfxRegisterWndClass(CS_DBLCLKS), "pane",
+            (parent ? WS_CHILD : WS_OVERLAPPEDWINDOW) | WS_VISIBLE, rect, parent, 7);
     }
 
 private:
@@ -28,7 +29,10 @@ private:
         dc.SetBkMode(TRANSPARENT);
         dc.TextOut(10, 10, "台積電 1085.00");
     }
-    void Note(const char* what, CPoint point) { log.push_back(CString(FormatText("%s %d,%d", what, point.x, point.y))); }
+    void Note(const char* what, CPoint point)
+    {
+        log.push_back(CString(FormatText("%s %d,%d", what, point.x, point.y)));
+    }
     void OnLButtonDown(UINT, CPoint point)
     {
         Note("down", point);
@@ -37,7 +41,10 @@ private:
     }
     void OnLButtonUp(UINT, CPoint point) { Note("up", point); }
     void OnLButtonDblClk(UINT, CPoint point) { Note("double", point); }
-    BOOL OnMouseWheel(UINT, short delta, CPoint) { return log.push_back(CString(FormatText("wheel %d", static_cast<int>(delta)))), TRUE; }
+    BOOL OnMouseWheel(UINT, short delta, CPoint)
+    {
+        return log.push_back(CString(FormatText("wheel %d", static_cast<int>(delta)))), TRUE;
+    }
     void OnKeyDown(UINT key, UINT, UINT) { log.push_back(CString(FormatText("key %d", key))); }
     void OnChar(UINT character, UINT, UINT) { log.push_back(CString(FormatText("char %d", character))); }
 
@@ -45,13 +52,13 @@ private:
 };
 
 BEGIN_MESSAGE_MAP(Pane, CWnd)
-    ON_WM_PAINT()
-    ON_WM_LBUTTONDOWN()
-    ON_WM_LBUTTONUP()
-    ON_WM_LBUTTONDBLCLK()
-    ON_WM_MOUSEWHEEL()
-    ON_WM_KEYDOWN()
-    ON_WM_CHAR()
+ON_WM_PAINT()
+ON_WM_LBUTTONDOWN()
+ON_WM_LBUTTONUP()
+ON_WM_LBUTTONDBLCLK()
+ON_WM_MOUSEWHEEL()
+ON_WM_KEYDOWN()
+ON_WM_CHAR()
 END_MESSAGE_MAP()
 
 class WindowOnScreen : public testing::Test {

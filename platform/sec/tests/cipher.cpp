@@ -24,7 +24,11 @@ TEST(Cipher, GivesTheValuesOfOtherTools)
     EXPECT_EQ(Hex(Rc4("Key", "Plaintext")), "bbf316e8d940af0ad3");
     EXPECT_EQ(Hex(DeriveRc4Key("abc")), "900150983c0000000000000000000000");
     EXPECT_EQ(Hex(Rc4(DeriveRc4Key("abc"), std::string("hello\0", 6))), "14b784870458");
-    EXPECT_EQ(DecipherAesCbc(Sha256("seed"), std::string(16, '\0'), *DecodeBase64("EOcIGT112cjqsWbGXqwqzY2IZG7NM8aPxK97BPK3+7c=")).value_or("").substr(16), "u0=9800&p0=1");
+    EXPECT_EQ(DecipherAesCbc(
+                  Sha256("seed"), std::string(16, '\0'), *DecodeBase64("EOcIGT112cjqsWbGXqwqzY2IZG7NM8aPxK97BPK3+7c="))
+                  .value_or("")
+                  .substr(16),
+        "u0=9800&p0=1");
 }
 
 TEST(Cipher, ReadsBackWhatItWrote)

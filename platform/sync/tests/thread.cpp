@@ -68,12 +68,14 @@ TEST(Thread, OneThatDoesNotStopIsGivenUp)
         CEvent mayEnd;
         CEvent hasEnded;
     } context;
-    auto* thread = AfxBeginThread([](LPVOID param) -> UINT {
-        auto* shared = static_cast<Context*>(param);
-        shared->mayEnd.Lock();
-        shared->hasEnded.SetEvent();
-        return 1;
-    }, &context);
+    auto* thread = AfxBeginThread(
+        [](LPVOID param) -> UINT {
+            auto* shared = static_cast<Context*>(param);
+            shared->mayEnd.Lock();
+            shared->hasEnded.SetEvent();
+            return 1;
+        },
+        &context);
     auto handle = DuplicateHandle(thread->m_hThread);
     EXPECT_EQ(WaitForSingleObject(handle, 1), WAIT_TIMEOUT);
     EXPECT_TRUE(TerminateThread(handle, 42));
@@ -106,7 +108,7 @@ TEST(ThreadDeathTest, TheProgramEndsAfterTheThreadsThatEndedAndWithoutThoseGiven
         static Rest library { "library", 0 };
         static_cast<void>(library);
         static CEvent never;
-        SetLogSink([](std::string_view) {});
+        SetLogSink([](std::string_view) { });
         auto* stuck = AfxBeginThread([](LPVOID) -> UINT { return never.Lock(); }, nullptr);
         TerminateThread(stuck->m_hThread, 1);
 

@@ -19,7 +19,10 @@ TEST(String, SortsByTextWhateverTheComparison)
 TEST(Format, FitsEveryArgumentToItsSpecifier)
 {
     CString name("台積電");
-    struct { std::string text; const char* expected; } cases[] = {
+    struct {
+        std::string text;
+        const char* expected;
+    } cases[] = {
         { FormatText("%s %d張", name, 5), "台積電 5張" },
         { FormatText("%.4d %0.2d %05d %-4d|%+d", 7, 7, -42, 3, 9), "0007 07 -0042 3   |+9" },
         { FormatText("%I64d %ld %u", 9000000000LL, 5L, 7U), "9000000000 5 7" },
@@ -91,7 +94,10 @@ TEST(Big5, EveryPairOfBytesComesBackUnchanged)
 
 TEST(Big5, KnowsTheCharactersOfTheTradingDay)
 {
-    struct { const char* utf8; const char* big5; } cases[] = {
+    struct {
+        const char* utf8;
+        const char* big5;
+    } cases[] = {
         { "台積電", "\xA5\x78\xBF\x6E\xB9\x71" },
         { "碁銹裏墻恒粧嫺", "\xF9\xD6\xF9\xD7\xF9\xD8\xF9\xD9\xF9\xDA\xF9\xDB\xF9\xDC" }, // missing in plain Big5
         { "許功蓋", "\xB3\x5C\xA5\x5C\xBB\x5C" }, // with backslashes inside

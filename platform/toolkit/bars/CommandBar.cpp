@@ -331,7 +331,7 @@ CXTPControl* CXTPCommandBar::FindMnemonic(char32_t character) const
             return false;
         auto& caption = control->GetCaption().Std();
         for (std::size_t i = caption.find('&'); i != std::string::npos && i + 1 < caption.size();
-             i = caption.find('&', i + 2)) {
+            i = caption.find('&', i + 2)) {
             if (caption[i + 1] != '&')
                 return fold(static_cast<unsigned char>(caption[i + 1])) == fold(character);
         }

@@ -59,8 +59,8 @@ CString GetKeyText(const AcceleratorTemplate& key)
     else if (key.key >= VK_NUMPAD0 && key.key < VK_NUMPAD0 + 10)
         text.AppendFormat("Num %d", key.key - VK_NUMPAD0);
     else if (auto* named
-             = std::find_if(std::begin(Names), std::end(Names), [&](auto& name) { return name.key == key.key; });
-             named != std::end(Names))
+        = std::find_if(std::begin(Names), std::end(Names), [&](auto& name) { return name.key == key.key; });
+        named != std::end(Names))
         text += named->name;
     else
         text += static_cast<char>(key.key);

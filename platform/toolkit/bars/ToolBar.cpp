@@ -245,7 +245,7 @@ CSize CXTPToolBar::LayOut(int room, BOOL isVertical, bool places)
         int extra = std::max(0, (isVertical ? client.Width() : client.Height()) - thickness) / 2;
         int rightmost = room - end - (overflows ? OverflowWidth : 0);
         for (auto item = rects.rbegin(); item != rects.rend() && item->first->GetFlags() & xtpControlRightAlign;
-             ++item) {
+            ++item) {
             int length = isVertical ? item->second.Height() : item->second.Width();
             rightmost -= length;
             item->second.MoveToXY(

@@ -50,10 +50,10 @@ constexpr Entry Entries[] = {
 
 bool CXTPColorTable::LoadScheme(std::string_view name)
 {
-    COLORREF Entry::*scheme = name == "OFFICE2007BLUE.INI" ? &Entry::blue
-        : name == "OFFICE2007BLACK.INI"                    ? &Entry::black
-        : name == "OFFICE2007AQUA.INI"                     ? &Entry::aqua
-                                                           : nullptr;
+    COLORREF Entry::* scheme = name == "OFFICE2007BLUE.INI" ? &Entry::blue
+        : name == "OFFICE2007BLACK.INI"                     ? &Entry::black
+        : name == "OFFICE2007AQUA.INI"                      ? &Entry::aqua
+                                                            : nullptr;
     if (!scheme)
         return false;
     m_colours.fill(RGB(226, 236, 250));

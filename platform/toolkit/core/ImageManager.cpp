@@ -179,7 +179,7 @@ void CXTPImageManager::DisableBitmap(CDC* dc, const CRect& rect, COLORREF light,
         CRect part = clip & pixels;
         for (int y = part.top; y < part.bottom; ++y) {
             for (auto* pixel = context->Pixels().Row(y) + part.left; pixel < context->Pixels().Row(y) + part.right;
-                 ++pixel) {
+                ++pixel) {
                 auto grey = BrightnessOf(*pixel);
                 *pixel = (*pixel & 0xFF000000u) | mix(GetRValue(dark), GetRValue(light), grey) << 16
                     | mix(GetGValue(dark), GetGValue(light), grey) << 8 | mix(GetBValue(dark), GetBValue(light), grey);

@@ -66,10 +66,10 @@ void CXTThemeManagerStyleHost::SetTheme(std::unique_ptr<CXTButtonTheme> theme)
 IMPLEMENT_DYNCREATE(CXTButton, CButton)
 
 BEGIN_MESSAGE_MAP(CXTButton, CButton)
-    ON_WM_PAINT()
-    ON_MESSAGE(WM_PRINTCLIENT, OnPrintClient)
-    ON_WM_MOUSEMOVE()
-    ON_WM_MOUSELEAVE()
+ON_WM_PAINT()
+ON_MESSAGE(WM_PRINTCLIENT, OnPrintClient)
+ON_WM_MOUSEMOVE()
+ON_WM_MOUSELEAVE()
 END_MESSAGE_MAP()
 
 void CXTButton::SetXButtonStyle(DWORD style, BOOL redraw)
@@ -239,7 +239,10 @@ void CXTButton::DrawItem(DRAWITEMSTRUCT* draw)
 
     auto positions = Arrange(dc);
     if (auto* image = GetButtonImage()) {
-        auto look = state.isDisabled ? xtpImageDisabled : state.isPushed ? xtpImagePressed : state.isHot ? xtpImageHot : xtpImageNormal;
+        auto look = state.isDisabled ? xtpImageDisabled
+            : state.isPushed         ? xtpImagePressed
+            : state.isHot            ? xtpImageHot
+                                     : xtpImageNormal;
         image->Draw(dc, CRect(positions.image, m_imageSize), look);
     }
     auto caption = GetButtonText();
@@ -266,8 +269,9 @@ void CXTButton::Paint(CDC& dc)
         .CtlType = ODT_BUTTON,
         .CtlID = static_cast<UINT>(GetDlgCtrlID()),
         .itemAction = ODA_DRAWENTIRE,
-        .itemState = (state & BST_PUSHED ? ODS_SELECTED : 0u) | (isChecked && m_xStyle & xtpButtonKeepsPushed ? ODS_CHECKED : 0u)
-            | (isEnabled ? 0u : ODS_DISABLED) | (state & BST_FOCUS ? ODS_FOCUS : 0u) | (m_isHot && isEnabled ? ODS_HOTLIGHT : 0u)
+        .itemState = (state & BST_PUSHED ? ODS_SELECTED : 0u)
+            | (isChecked && m_xStyle & xtpButtonKeepsPushed ? ODS_CHECKED : 0u) | (isEnabled ? 0u : ODS_DISABLED)
+            | (state & BST_FOCUS ? ODS_FOCUS : 0u) | (m_isHot && isEnabled ? ODS_HOTLIGHT : 0u)
             | ((GetStyle() & BS_TYPEMASK) == BS_DEFPUSHBUTTON ? ODS_DEFAULT : 0u),
         .hwndItem = m_hWnd,
         .hDC = dc.GetSafeHdc(),

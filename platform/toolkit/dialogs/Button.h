@@ -81,7 +81,8 @@ public:
     BOOL GetChecked() const { return m_isChecked; }
     CString GetButtonText() const;
 
-    // Paints the whole button. itemState has ODS_SELECTED while pushed, ODS_HOTLIGHT, ODS_CHECKED, ODS_DISABLED, ODS_FOCUS.
+    // Paints the whole button. itemState has ODS_SELECTED while pushed, ODS_HOTLIGHT, ODS_CHECKED, ODS_DISABLED,
+    // ODS_FOCUS.
     void DrawItem(DRAWITEMSTRUCT* draw) override;
 
 protected:

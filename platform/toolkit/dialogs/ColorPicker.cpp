@@ -10,17 +10,17 @@ IMPLEMENT_DYNCREATE(CXTColorPopup, CWnd)
 IMPLEMENT_DYNCREATE(CXTColorPicker, CXTButton)
 
 BEGIN_MESSAGE_MAP(CXTColorPopup, CWnd)
-    ON_WM_PAINT()
-    ON_WM_MOUSEMOVE()
-    ON_WM_LBUTTONUP()
-    ON_WM_KEYDOWN()
-    ON_WM_KILLFOCUS()
-    ON_WM_GETDLGCODE()
+ON_WM_PAINT()
+ON_WM_MOUSEMOVE()
+ON_WM_LBUTTONUP()
+ON_WM_KEYDOWN()
+ON_WM_KILLFOCUS()
+ON_WM_GETDLGCODE()
 END_MESSAGE_MAP()
 
 BEGIN_MESSAGE_MAP(CXTColorPicker, CXTButton)
-    ON_MESSAGE(WM_XT_SHOWCOLORPOPUP, OnShowPopup)
-    ON_CONTROL_REFLECT(BN_CLICKED, OnClicked)
+ON_MESSAGE(WM_XT_SHOWCOLORPOPUP, OnShowPopup)
+ON_CONTROL_REFLECT(BN_CLICKED, OnClicked)
 END_MESSAGE_MAP()
 
 namespace {
@@ -32,10 +32,38 @@ constexpr int TextHeight = 24;
 constexpr std::size_t MostColours = 64;
 
 constexpr COLORREF StandardColours[] = {
-    RGB(0, 0, 0), RGB(128, 0, 0), RGB(0, 128, 0), RGB(128, 128, 0), RGB(0, 0, 128), RGB(128, 0, 128), RGB(0, 128, 128), RGB(128, 128, 128),
-    RGB(192, 192, 192), RGB(255, 0, 0), RGB(0, 255, 0), RGB(255, 255, 0), RGB(0, 0, 255), RGB(255, 0, 255), RGB(0, 255, 255), RGB(255, 255, 255),
-    RGB(255, 128, 128), RGB(255, 192, 128), RGB(255, 255, 160), RGB(160, 230, 160), RGB(160, 230, 230), RGB(160, 190, 255), RGB(210, 170, 255), RGB(255, 170, 220),
-    RGB(160, 60, 30), RGB(220, 110, 20), RGB(200, 160, 0), RGB(60, 130, 50), RGB(30, 120, 140), RGB(40, 80, 170), RGB(100, 60, 160), RGB(170, 40, 110),
+    RGB(0, 0, 0),
+    RGB(128, 0, 0),
+    RGB(0, 128, 0),
+    RGB(128, 128, 0),
+    RGB(0, 0, 128),
+    RGB(128, 0, 128),
+    RGB(0, 128, 128),
+    RGB(128, 128, 128),
+    RGB(192, 192, 192),
+    RGB(255, 0, 0),
+    RGB(0, 255, 0),
+    RGB(255, 255, 0),
+    RGB(0, 0, 255),
+    RGB(255, 0, 255),
+    RGB(0, 255, 255),
+    RGB(255, 255, 255),
+    RGB(255, 128, 128),
+    RGB(255, 192, 128),
+    RGB(255, 255, 160),
+    RGB(160, 230, 160),
+    RGB(160, 230, 230),
+    RGB(160, 190, 255),
+    RGB(210, 170, 255),
+    RGB(255, 170, 220),
+    RGB(160, 60, 30),
+    RGB(220, 110, 20),
+    RGB(200, 160, 0),
+    RGB(60, 130, 50),
+    RGB(30, 120, 140),
+    RGB(40, 80, 170),
+    RGB(100, 60, 160),
+    RGB(170, 40, 110),
 };
 
 }
@@ -54,13 +82,15 @@ void CXTColorPopup::PostNcDestroy()
         DeleteSelf();
 }
 
-BOOL CXTColorPopup::Create(const CRect& anchor, CWnd* owner, DWORD style, std::span<const COLORREF> colours, COLORREF current, COLORREF defaultColour)
+BOOL CXTColorPopup::Create(const CRect& anchor, CWnd* owner, DWORD style, std::span<const COLORREF> colours,
+    COLORREF current, COLORREF defaultColour)
 {
     m_owner = HandleOf(owner);
     m_style = style;
     if (colours.empty())
         colours = StandardColours;
-    m_colours.assign(colours.begin(), colours.begin() + static_cast<std::ptrdiff_t>(std::min(colours.size(), MostColours)));
+    m_colours.assign(
+        colours.begin(), colours.begin() + static_cast<std::ptrdiff_t>(std::min(colours.size(), MostColours)));
     m_colour = current;
     m_default = defaultColour;
 
@@ -70,7 +100,8 @@ BOOL CXTColorPopup::Create(const CRect& anchor, CWnd* owner, DWORD style, std::s
     CRect room = CXTPDrawHelpers::GetWorkArea(anchor);
     int x = std::max<int>(room.left, std::min<int>(anchor.left, room.right - size.cx));
     int y = anchor.bottom + size.cy <= room.bottom ? anchor.bottom : std::max<int>(room.top, anchor.top - size.cy);
-    if (!CreateEx(WS_EX_TOOLWINDOW | WS_EX_TOPMOST, AfxRegisterWndClass(0, LoadCursor(IDC_ARROW)), "", WS_POPUP, x, y, size.cx, size.cy, HandleOf(owner->GetTopLevelParent()), nullptr))
+    if (!CreateEx(WS_EX_TOOLWINDOW | WS_EX_TOPMOST, AfxRegisterWndClass(0, LoadCursor(IDC_ARROW)), "", WS_POPUP, x, y,
+            size.cx, size.cy, HandleOf(owner->GetTopLevelParent()), nullptr))
         return FALSE;
     ShowWindow(SW_SHOW);
     SetFocus();
@@ -81,7 +112,8 @@ CRect CXTColorPopup::GetCellRect(int cell) const
 {
     int top = Margin + (m_default != CLR_DEFAULT ? TextHeight : 0);
     if (cell >= 0)
-        return { CPoint(Margin + cell % Columns * CellSize, top + cell / Columns * CellSize), CSize(CellSize, CellSize) };
+        return { CPoint(Margin + cell % Columns * CellSize, top + cell / Columns * CellSize),
+            CSize(CellSize, CellSize) };
     int rows = (static_cast<int>(m_colours.size()) + Columns - 1) / Columns;
     int y = cell == Default ? Margin : top + rows * CellSize;
     return { Margin, y, Margin + Columns * CellSize, y + TextHeight };
@@ -209,7 +241,8 @@ void CXTColorPopup::OnColorChosen(COLORREF colour)
 {
     m_colour = colour;
     if (::IsWindow(m_owner))
-        ::SendMessage(m_owner, WM_COMMAND, MAKEWPARAM(GetDlgCtrlID(), XTN_COLORCHOSEN), reinterpret_cast<LPARAM>(m_hWnd));
+        ::SendMessage(
+            m_owner, WM_COMMAND, MAKEWPARAM(GetDlgCtrlID(), XTN_COLORCHOSEN), reinterpret_cast<LPARAM>(m_hWnd));
 }
 
 // ---- The button -------------------------------------------------------------------------------------------------
@@ -259,7 +292,9 @@ LRESULT CXTColorPicker::OnShowPopup(WPARAM, LPARAM)
 
 BOOL CXTColorPicker::OnCommand(WPARAM wParam, LPARAM lParam)
 {
-    auto* popup = HIWORD(wParam) == XTN_COLORCHOSEN ? DYNAMIC_DOWNCAST(CXTColorPopup, CWnd::FromHandle(reinterpret_cast<HWND>(lParam))) : nullptr;
+    auto* popup = HIWORD(wParam) == XTN_COLORCHOSEN
+        ? DYNAMIC_DOWNCAST(CXTColorPopup, CWnd::FromHandle(reinterpret_cast<HWND>(lParam)))
+        : nullptr;
     if (!popup)
         return CXTButton::OnCommand(wParam, lParam);
     SetColor(popup->GetColor());

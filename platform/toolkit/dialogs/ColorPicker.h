@@ -16,12 +16,16 @@ class CXTColorPopup : public CWnd {
 public:
     DECLARE_DYNCREATE(CXTColorPopup)
 
-    explicit CXTColorPopup(BOOL isSelfDeleting = TRUE, BOOL = FALSE) : m_isSelfDeleting(isSelfDeleting) { }
+    explicit CXTColorPopup(BOOL isSelfDeleting = TRUE, BOOL = FALSE)
+        : m_isSelfDeleting(isSelfDeleting)
+    {
+    }
     ~CXTColorPopup() override;
 
     using CWnd::Create;
     // Below the anchor, which is on the screen, or above it where there is more room. CLR_DEFAULT: there is no default.
-    BOOL Create(const CRect& anchor, CWnd* owner, DWORD style, std::span<const COLORREF> colours, COLORREF current, COLORREF defaultColour);
+    BOOL Create(const CRect& anchor, CWnd* owner, DWORD style, std::span<const COLORREF> colours, COLORREF current,
+        COLORREF defaultColour);
 
     COLORREF GetColor() const { return m_colour; }
 

@@ -7,12 +7,12 @@ IMPLEMENT_DYNCREATE(CXTHeaderCtrl, CHeaderCtrl)
 IMPLEMENT_DYNCREATE(CXTFlatHeaderCtrl, CXTHeaderCtrl)
 
 BEGIN_MESSAGE_MAP(CXTHeaderCtrl, CHeaderCtrl)
-    ON_WM_PAINT()
-    ON_MESSAGE(WM_PRINTCLIENT, OnPrintClient)
-    ON_WM_LBUTTONDOWN()
-    ON_WM_MOUSEMOVE()
-    ON_WM_LBUTTONUP()
-    ON_WM_MOUSELEAVE()
+ON_WM_PAINT()
+ON_MESSAGE(WM_PRINTCLIENT, OnPrintClient)
+ON_WM_LBUTTONDOWN()
+ON_WM_MOUSEMOVE()
+ON_WM_LBUTTONUP()
+ON_WM_MOUSELEAVE()
 END_MESSAGE_MAP()
 
 namespace {
@@ -29,7 +29,8 @@ void CXTHeaderCtrlTheme::OnDrawBackground(CDC* dc, CXTHeaderCtrl*, const CRect& 
     theme::DrawHeaderItem(*dc, rect, {});
 }
 
-void CXTHeaderCtrlTheme::OnDrawItemBackground(CDC* dc, CXTHeaderCtrl*, int, const CRect& rect, BOOL isHot, BOOL isPressed)
+void CXTHeaderCtrlTheme::OnDrawItemBackground(
+    CDC* dc, CXTHeaderCtrl*, int, const CRect& rect, BOOL isHot, BOOL isPressed)
 {
     theme::DrawHeaderItem(*dc, rect, { .isHot = isHot != FALSE, .isPressed = isPressed != FALSE });
 }
@@ -101,7 +102,8 @@ void CXTHeaderCtrl::Draw(CDC& dc)
             continue;
         m_theme->OnDrawItemBackground(&dc, this, i, rect, i == m_hot, i == m_hot && m_isPressed);
         if (i == m_sortColumn && rect.Width() > 2 * ArrowRoom) {
-            m_theme->OnDrawSortArrow(&dc, this, { rect.right - ArrowRoom, rect.top, rect.right - 2, rect.bottom }, m_isAscending);
+            m_theme->OnDrawSortArrow(
+                &dc, this, { rect.right - ArrowRoom, rect.top, rect.right - 2, rect.bottom }, m_isAscending);
             rect.right -= ArrowRoom;
         }
         m_theme->OnDrawItemText(&dc, this, i, rect);

@@ -10,7 +10,8 @@ public:
     DECLARE_DYNCREATE(CXTHeaderCtrlTheme)
 
     virtual void OnDrawBackground(CDC* dc, CXTHeaderCtrl* header, const CRect& rect);
-    virtual void OnDrawItemBackground(CDC* dc, CXTHeaderCtrl* header, int index, const CRect& rect, BOOL isHot, BOOL isPressed);
+    virtual void OnDrawItemBackground(
+        CDC* dc, CXTHeaderCtrl* header, int index, const CRect& rect, BOOL isHot, BOOL isPressed);
     virtual void OnDrawItemText(CDC* dc, CXTHeaderCtrl* header, int index, CRect rect);
     virtual void OnDrawSortArrow(CDC* dc, CXTHeaderCtrl* header, const CRect& rect, BOOL isAscending);
 };
@@ -20,7 +21,10 @@ class CXTHeaderCtrl : public CHeaderCtrl {
 public:
     DECLARE_DYNCREATE(CXTHeaderCtrl)
 
-    CXTHeaderCtrl() : m_theme(std::make_unique<CXTHeaderCtrlTheme>()) { }
+    CXTHeaderCtrl()
+        : m_theme(std::make_unique<CXTHeaderCtrlTheme>())
+    {
+    }
 
     void SetTheme(CXTHeaderCtrlTheme* theme); // owned
     CXTHeaderCtrlTheme* GetTheme() const { return m_theme.get(); }

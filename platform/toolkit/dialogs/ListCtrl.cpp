@@ -68,5 +68,6 @@ void CXTListBase::AutoSizeColumn(int column)
 
 void CXTListBase::SetRowStyle(BOOL hasGridLines, BOOL hasCheckBoxes)
 {
-    m_list->SetExtendedStyle(LVS_EX_FULLROWSELECT | (hasGridLines ? LVS_EX_GRIDLINES : 0) | (hasCheckBoxes ? LVS_EX_CHECKBOXES : 0));
+    m_list->SetExtendedStyle(
+        LVS_EX_FULLROWSELECT | (hasGridLines ? LVS_EX_GRIDLINES : 0) | (hasCheckBoxes ? LVS_EX_CHECKBOXES : 0));
 }

@@ -5,7 +5,10 @@
 // What lists in report style need everywhere. Second base of a list control.
 class CXTListBase {
 public:
-    explicit CXTListBase(CListCtrl* list) : m_list(list) { }
+    explicit CXTListBase(CListCtrl* list)
+        : m_list(list)
+    {
+    }
     virtual ~CXTListBase() = default;
 
     // As texts, or as numbers where the texts are some; equal rows keep their order.
@@ -27,5 +30,8 @@ class CXTListCtrl : public CListCtrl, public CXTListBase {
 public:
     DECLARE_DYNCREATE(CXTListCtrl)
 
-    CXTListCtrl() : CXTListBase(this) { }
+    CXTListCtrl()
+        : CXTListBase(this)
+    {
+    }
 };

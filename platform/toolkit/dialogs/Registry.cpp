@@ -46,7 +46,8 @@ CString CXTRegistryManager::GetProfileString(const char* section, const char* na
 int CXTRegistryManager::GetProfileInt(const char* section, const char* name, int defaultValue) const
 {
     CRegKey key;
-    return OpenSection(section, key) ? static_cast<int>(key.GetDword(name, static_cast<DWORD>(defaultValue))) : defaultValue;
+    return OpenSection(section, key) ? static_cast<int>(key.GetDword(name, static_cast<DWORD>(defaultValue)))
+                                     : defaultValue;
 }
 
 BOOL CXTRegistryManager::WriteProfileString(const char* section, const char* name, const char* text)

@@ -8,7 +8,11 @@ constexpr DWORD KEY_WRITE = 0x20006;
 // Sections of named values below the application's key.
 class CXTRegistryManager {
 public:
-    explicit CXTRegistryManager(HKEY root = HKEY_CURRENT_USER, DWORD access = KEY_READ | KEY_WRITE) : m_root(root), m_access(access) { }
+    explicit CXTRegistryManager(HKEY root = HKEY_CURRENT_USER, DWORD access = KEY_READ | KEY_WRITE)
+        : m_root(root)
+        , m_access(access)
+    {
+    }
     virtual ~CXTRegistryManager() = default;
 
     // "Software\company\product\application", once at start.
@@ -20,7 +24,10 @@ public:
     // FALSE without the right to write.
     BOOL WriteProfileString(const char* section, const char* name, const char* text);
     BOOL WriteProfileInt(const char* section, const char* name, int value);
-    BOOL WriteProfileDword(const char* section, const char* name, const DWORD* value) { return value && WriteProfileInt(section, name, static_cast<int>(*value)); }
+    BOOL WriteProfileDword(const char* section, const char* name, const DWORD* value)
+    {
+        return value && WriteProfileInt(section, name, static_cast<int>(*value));
+    }
 
 private:
     bool OpenSection(const char* section, CRegKey& key) const;

@@ -32,7 +32,8 @@ void CXTResize::TakePlace(Item& item)
 
 void CXTResize::Add(Item item)
 {
-    std::erase_if(m_items, [&](auto& other) { return item.window ? other.window == item.window : !other.window && other.id == item.id; });
+    std::erase_if(m_items,
+        [&](auto& other) { return item.window ? other.window == item.window : !other.window && other.id == item.id; });
     if (m_isInitialized)
         TakePlace(item);
     m_items.push_back(item);
@@ -46,7 +47,10 @@ void CXTResize::SetResize(int id, CXTResizePoint topLeft, CXTResizePoint bottomR
 void CXTResize::SetResize(CWnd* control, CXTResizePoint topLeft, CXTResizePoint bottomRight)
 {
     if (control && control->m_hWnd)
-        Add({ .id = control->GetDlgCtrlID(), .window = control->m_hWnd, .topLeft = topLeft, .bottomRight = bottomRight });
+        Add({ .id = control->GetDlgCtrlID(),
+            .window = control->m_hWnd,
+            .topLeft = topLeft,
+            .bottomRight = bottomRight });
 }
 
 void CXTResize::RemoveControl(int id)
@@ -119,9 +123,9 @@ void CXTResize::LimitSize(MINMAXINFO& info) const
 IMPLEMENT_DYNCREATE(CXTResizeDialog, CDialog)
 
 BEGIN_MESSAGE_MAP(CXTResizeDialog, CDialog)
-    ON_WM_SIZE()
-    ON_WM_GETMINMAXINFO()
-    ON_WM_NCHITTEST()
+ON_WM_SIZE()
+ON_WM_GETMINMAXINFO()
+ON_WM_NCHITTEST()
 END_MESSAGE_MAP()
 
 BOOL CXTResizeDialog::OnInitDialog()

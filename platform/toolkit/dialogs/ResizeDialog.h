@@ -7,7 +7,11 @@
 
 // Shares of the window's growth, 0 to 1.
 struct CXTResizePoint {
-    constexpr CXTResizePoint(double horizontal, double vertical) : x(horizontal), y(vertical) { }
+    constexpr CXTResizePoint(double horizontal, double vertical)
+        : x(horizontal)
+        , y(vertical)
+    {
+    }
     double x;
     double y;
 };
@@ -16,15 +20,24 @@ struct CXTResizePoint {
 class CXTResize {
 public:
     // `window` is the one whose children are moved.
-    explicit CXTResize(CWnd* window) : m_window(window) { }
+    explicit CXTResize(CWnd* window)
+        : m_window(window)
+    {
+    }
     virtual ~CXTResize() = default;
 
     // How far the corners of a control follow the growth: (0,0)-(1,0) stretches across, (1,1)-(1,1) sticks to the lower
     // right. By id the rule also holds for a window that takes the control's place. Before or after Init.
     void SetResize(int id, CXTResizePoint topLeft, CXTResizePoint bottomRight);
     void SetResize(CWnd* control, CXTResizePoint topLeft, CXTResizePoint bottomRight);
-    void SetResize(int id, double left, double top, double right, double bottom) { SetResize(id, { left, top }, { right, bottom }); }
-    void SetResize(CWnd* control, double left, double top, double right, double bottom) { SetResize(control, { left, top }, { right, bottom }); }
+    void SetResize(int id, double left, double top, double right, double bottom)
+    {
+        SetResize(id, { left, top }, { right, bottom });
+    }
+    void SetResize(CWnd* control, double left, double top, double right, double bottom)
+    {
+        SetResize(control, { left, top }, { right, bottom });
+    }
     void RemoveAllControls() { m_items.clear(); }
     void RemoveControl(int id);
 
@@ -64,14 +77,21 @@ private:
     bool m_isInitialized = false;
 };
 
-// A dialog whose controls follow its size. On top level its template is the smallest size and a grip shows; as a child it
-// may get smaller.
+// A dialog whose controls follow its size. On top level its template is the smallest size and a grip shows; as a child
+// it may get smaller.
 class CXTResizeDialog : public CDialog, public CXTResize {
 public:
     DECLARE_DYNCREATE(CXTResizeDialog)
 
-    CXTResizeDialog() : CXTResize(this) { }
-    explicit CXTResizeDialog(UINT templateId, CWnd* parent = nullptr) : CDialog(templateId, parent), CXTResize(this) { }
+    CXTResizeDialog()
+        : CXTResize(this)
+    {
+    }
+    explicit CXTResizeDialog(UINT templateId, CWnd* parent = nullptr)
+        : CDialog(templateId, parent)
+        , CXTResize(this)
+    {
+    }
 
     BOOL OnInitDialog() override;
 

@@ -6,8 +6,8 @@
 IMPLEMENT_DYNCREATE(CXTTipWindow, CWnd)
 
 BEGIN_MESSAGE_MAP(CXTTipWindow, CWnd)
-    ON_WM_PAINT()
-    ON_WM_TIMER()
+ON_WM_PAINT()
+ON_WM_TIMER()
 END_MESSAGE_MAP()
 
 namespace {
@@ -48,7 +48,8 @@ CXTTipWindow::~CXTTipWindow()
 
 BOOL CXTTipWindow::Create(CWnd* owner)
 {
-    return CreateEx(WS_EX_NOACTIVATE | WS_EX_TOOLWINDOW | WS_EX_TOPMOST, AfxRegisterWndClass(0), "", WS_POPUP, 0, 0, 0, 0, HandleOf(owner), nullptr);
+    return CreateEx(WS_EX_NOACTIVATE | WS_EX_TOOLWINDOW | WS_EX_TOPMOST, AfxRegisterWndClass(0), "", WS_POPUP, 0, 0, 0,
+        0, HandleOf(owner), nullptr);
 }
 
 void CXTTipWindow::SetTipText(const CString& title, const CString& text)
@@ -82,8 +83,10 @@ void CXTTipWindow::Place()
 {
     CClientDC dc(nullptr);
     CSize title = Measure(dc, TitleFont(), m_title), text = Measure(dc, theme::GetDefaultFont(), m_text);
-    CSize size { std::max(title.cx, text.cx) + 2 * m_margins.cx + 2, title.cy + text.cy + (title.cy && text.cy ? m_lineSpace : 0) + 2 * m_margins.cy + 2 };
-    CPoint corner { m_isCentred ? m_over.CenterPoint().x - size.cx / 2 : m_at.x, m_isCentred ? m_over.bottom : m_at.y + PointerHeight };
+    CSize size { std::max(title.cx, text.cx) + 2 * m_margins.cx + 2,
+        title.cy + text.cy + (title.cy && text.cy ? m_lineSpace : 0) + 2 * m_margins.cy + 2 };
+    CPoint corner { m_isCentred ? m_over.CenterPoint().x - size.cx / 2 : m_at.x,
+        m_isCentred ? m_over.bottom : m_at.y + PointerHeight };
     CRect room = CXTPDrawHelpers::GetWorkArea(m_at);
     corner.x = std::clamp(corner.x, room.left, std::max(room.left, room.right - size.cx));
     if (corner.y + size.cy > room.bottom)

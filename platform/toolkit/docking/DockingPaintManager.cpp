@@ -15,10 +15,18 @@ void DrawGlyph(CDC* dc, UINT button, const CRect& rect, COLORREF colour)
 {
     const char* symbol = nullptr;
     switch (button) {
-    case XTP_IDS_DOCKINGPANE_CLOSE: symbol = "r"; break;
-    case XTP_IDS_DOCKINGPANE_MAXIMIZE: symbol = "1"; break;
-    case XTP_IDS_DOCKINGPANE_RESTORE: symbol = "2"; break;
-    case XTP_IDS_DOCKINGPANE_MENU: symbol = "6"; break;
+    case XTP_IDS_DOCKINGPANE_CLOSE:
+        symbol = "r";
+        break;
+    case XTP_IDS_DOCKINGPANE_MAXIMIZE:
+        symbol = "1";
+        break;
+    case XTP_IDS_DOCKINGPANE_RESTORE:
+        symbol = "2";
+        break;
+    case XTP_IDS_DOCKINGPANE_MENU:
+        symbol = "6";
+        break;
     case XTP_IDS_DOCKINGPANE_AUTOHIDE: {
         CPoint centre = rect.CenterPoint();
         dc->Draw3dRect(centre.x - 2, centre.y - 4, 5, 5, colour, colour);
@@ -26,7 +34,8 @@ void DrawGlyph(CDC* dc, UINT button, const CRect& rect, COLORREF colour)
         dc->FillSolidRect(centre.x, centre.y + 2, 1, 3, colour);
         return;
     }
-    default: return;
+    default:
+        return;
     }
     static CFont symbols("Marlett", 14);
     CContextObjHandler font(dc, &symbols);
@@ -90,7 +99,9 @@ void CXTPDockingPanePaintManager::DrawCaption(CDC* dc, CXTPDockingPaneTabbedCont
     auto* pane = container->GetSelectedPane();
     CRect text { rect.left + 6, rect.top, right, rect.bottom - 1 };
     auto* manager = container->GetDockingPaneManager();
-    if (auto* icon = pane->GetIconID() ? manager->GetImageManager()->GetImage(static_cast<UINT>(pane->GetIconID()), IconSize) : nullptr) {
+    if (auto* icon = pane->GetIconID()
+            ? manager->GetImageManager()->GetImage(static_cast<UINT>(pane->GetIconID()), IconSize)
+            : nullptr) {
         icon->Draw(dc, CPoint(text.left, text.CenterPoint().y - icon->GetSize().cy / 2));
         text.left += icon->GetSize().cx + 4;
     }
@@ -106,7 +117,8 @@ void CXTPDockingPanePaintManager::DrawCaptionButton(CDC* dc, CXTPDockingPaneCapt
 {
     CRect rect = button->GetRect();
     if (button->IsHot() || button->IsPressed())
-        XTPPaintManager()->DrawRectangle(dc, rect, button->IsHot(), button->IsPressed(), TRUE, 0, FALSE, xtpBarTypeNormal, xtpBarTop);
+        XTPPaintManager()->DrawRectangle(
+            dc, rect, button->IsHot(), button->IsPressed(), TRUE, 0, FALSE, xtpBarTypeNormal, xtpBarTop);
     DrawGlyph(dc, button->GetID(), rect, colour);
 }
 
@@ -123,5 +135,6 @@ void CXTPDockingPanePaintManager::FillPane(CDC* dc, const CRect& rect)
 void CXTPDockingPanePaintManager::DrawFloatingFrame(CDC* dc, const CRect& rect)
 {
     dc->FillSolidRect(rect, XTPPaintManager()->GetColor(xtpColorSite));
-    dc->Draw3dRect(rect, XTPPaintManager()->GetColor(xtpColorFloatingFrame), XTPPaintManager()->GetColor(xtpColorFloatingFrame));
+    dc->Draw3dRect(
+        rect, XTPPaintManager()->GetColor(xtpColorFloatingFrame), XTPPaintManager()->GetColor(xtpColorFloatingFrame));
 }

@@ -26,10 +26,18 @@ CRect TakeEdge(CRect rect, int direction, CSize size)
 {
     int width = std::min<int>(size.cx, rect.Width() / 2), height = std::min<int>(size.cy, rect.Height() / 2);
     switch (direction) {
-    case xtpPaneDockLeft: rect.right = rect.left + width; break;
-    case xtpPaneDockRight: rect.left = rect.right - width; break;
-    case xtpPaneDockTop: rect.bottom = rect.top + height; break;
-    case xtpPaneDockBottom: rect.top = rect.bottom - height; break;
+    case xtpPaneDockLeft:
+        rect.right = rect.left + width;
+        break;
+    case xtpPaneDockRight:
+        rect.left = rect.right - width;
+        break;
+    case xtpPaneDockTop:
+        rect.bottom = rect.top + height;
+        break;
+    case xtpPaneDockBottom:
+        rect.top = rect.bottom - height;
+        break;
     }
     return rect;
 }
@@ -39,9 +47,11 @@ CRect TakeEdge(CRect rect, int direction, CSize size)
 // The place where the pane will stand.
 class CXTPDockingPaneContext::Hint : public CWnd {
 public:
-    Hint(CWnd* owner, bool isTranslucent) : m_isTranslucent(isTranslucent)
+    Hint(CWnd* owner, bool isTranslucent)
+        : m_isTranslucent(isTranslucent)
     {
-        CreateEx(WS_EX_NOACTIVATE | WS_EX_TOOLWINDOW | WS_EX_TOPMOST, AfxRegisterWndClass(0), "", WS_POPUP, 0, 0, 0, 0, owner->m_hWnd, nullptr);
+        CreateEx(WS_EX_NOACTIVATE | WS_EX_TOOLWINDOW | WS_EX_TOPMOST, AfxRegisterWndClass(0), "", WS_POPUP, 0, 0, 0, 0,
+            owner->m_hWnd, nullptr);
         if (isTranslucent)
             SetLayeredWindowAttributes(0, HintAlpha, LWA_ALPHA);
     }
@@ -61,7 +71,8 @@ public:
             outer.CombineRgn(&outer, &inner, RGN_DIFF);
             SetWindowRgn(outer, FALSE);
         }
-        SetWindowPos(nullptr, onScreen.left, onScreen.top, onScreen.Width(), onScreen.Height(), SWP_NOZORDER | SWP_NOACTIVATE);
+        SetWindowPos(
+            nullptr, onScreen.left, onScreen.top, onScreen.Width(), onScreen.Height(), SWP_NOZORDER | SWP_NOACTIVATE);
         ShowWindow(SW_SHOWNA);
         Invalidate(FALSE);
     }
@@ -88,7 +99,8 @@ class CXTPDockingPaneContext::Markers : public CWnd {
 public:
     explicit Markers(CWnd* owner)
     {
-        CreateEx(WS_EX_NOACTIVATE | WS_EX_TOOLWINDOW | WS_EX_TOPMOST, AfxRegisterWndClass(0), "", WS_POPUP, 0, 0, 3 * MarkerSize, 3 * MarkerSize, owner->m_hWnd, nullptr);
+        CreateEx(WS_EX_NOACTIVATE | WS_EX_TOOLWINDOW | WS_EX_TOPMOST, AfxRegisterWndClass(0), "", WS_POPUP, 0, 0,
+            3 * MarkerSize, 3 * MarkerSize, owner->m_hWnd, nullptr);
         CRgn cross, bar;
         cross.CreateRectRgn(MarkerSize, 0, 2 * MarkerSize, 3 * MarkerSize);
         bar.CreateRectRgn(0, MarkerSize, 3 * MarkerSize, 2 * MarkerSize);
@@ -99,7 +111,8 @@ public:
 
     void Show(CPoint centre, int accepted, int hot)
     {
-        SetWindowPos(nullptr, centre.x - 3 * MarkerSize / 2, centre.y - 3 * MarkerSize / 2, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+        SetWindowPos(nullptr, centre.x - 3 * MarkerSize / 2, centre.y - 3 * MarkerSize / 2, 0, 0,
+            SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
         ShowWindow(SW_SHOWNA);
         if (std::exchange(m_accepted, accepted) != accepted || std::exchange(m_hot, hot) != hot)
             Invalidate(FALSE);
@@ -121,7 +134,8 @@ private:
     {
         CRect rect = GetMarkerRect({ 3 * MarkerSize / 2, 3 * MarkerSize / 2 }, direction);
         bool isAccepted = m_accepted & (1 << direction), isHot = isAccepted && m_hot == direction;
-        theme::FillRoundRect(dc, rect, 0, isHot ? RGB(255, 244, 214) : RGB(252, 253, 255), isHot ? theme::HotFill : RGB(214, 226, 243), isHot ? theme::HotBorder : theme::Border);
+        theme::FillRoundRect(dc, rect, 0, isHot ? RGB(255, 244, 214) : RGB(252, 253, 255),
+            isHot ? theme::HotFill : RGB(214, 226, 243), isHot ? theme::HotBorder : theme::Border);
         COLORREF colour = isAccepted ? theme::Accent : theme::LightBorder;
         rect.DeflateRect(7, 7);
         dc.Draw3dRect(rect, colour, colour);
@@ -149,8 +163,10 @@ void CXTPDockingPaneContext::Start(CXTPDockingPaneTabbedContainer* container, CP
     if (!mini) {
         CSize most = container->GetMaxSize(), least = container->GetMinSize();
         CRect area = manager->GetLayoutRect();
-        int width = std::clamp<int>(m_outline.Width(), least.cx, std::max<int>(least.cx, std::min<int>(most.cx, area.Width() * 2 / 3)));
-        int height = std::clamp<int>(m_outline.Height(), least.cy, std::max<int>(least.cy, std::min<int>(most.cy, area.Height() * 2 / 3)));
+        int width = std::clamp<int>(
+            m_outline.Width(), least.cx, std::max<int>(least.cx, std::min<int>(most.cx, area.Width() * 2 / 3)));
+        int height = std::clamp<int>(
+            m_outline.Height(), least.cy, std::max<int>(least.cy, std::min<int>(most.cy, area.Height() * 2 / 3)));
         int left = std::clamp<int>(m_outline.left, screen.x - width + 20, screen.x - 20);
         m_outline = { CPoint(left, m_outline.top), CSize(width, height) };
     }
@@ -191,7 +207,8 @@ XTPDOCKTARGET CXTPDockingPaneContext::FindTarget(CPoint screen)
     CSize size = m_container->GetDockingSize();
     auto accept = [this](XTPDOCKTARGET target) { return AcceptsTarget(target) ? target : XTPDOCKTARGET(); };
 
-    int distances[] = { screen.x - whole.left, whole.right - 1 - screen.x, screen.y - whole.top, whole.bottom - 1 - screen.y };
+    int distances[]
+        = { screen.x - whole.left, whole.right - 1 - screen.x, screen.y - whole.top, whole.bottom - 1 - screen.y };
     auto nearest = std::min_element(std::begin(distances), std::end(distances));
     if (*nearest < EdgeReach) {
         int direction = static_cast<int>(nearest - std::begin(distances));
@@ -212,7 +229,8 @@ XTPDOCKTARGET CXTPDockingPaneContext::FindTarget(CPoint screen)
     for (int direction = 0; over && direction <= xtpPaneDockInto; ++direction) {
         bool isPossible = direction != xtpPaneDockInto || over->GetType() == xtpPaneTypeTabbedContainer;
         if (isPossible && GetMarkerRect(place.CenterPoint(), direction).PtInRect(screen))
-            target = accept({ direction, over, direction == xtpPaneDockInto ? place : TakeEdge(place, direction, size) });
+            target
+                = accept({ direction, over, direction == xtpPaneDockInto ? place : TakeEdge(place, direction, size) });
     }
     m_target = target;
     ShowMarkers(over, place);

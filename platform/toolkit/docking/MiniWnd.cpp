@@ -7,10 +7,10 @@ IMPLEMENT_DYNCREATE(CXTPDockingPaneMiniWnd, CWnd)
 IMPLEMENT_DYNCREATE(CXTPDockingPaneAutoHidePanel, CWnd)
 
 BEGIN_MESSAGE_MAP(CXTPDockingPaneMiniWnd, CWnd)
-    ON_WM_PAINT()
-    ON_WM_SIZE()
-    ON_WM_NCHITTEST()
-    ON_WM_CLOSE()
+ON_WM_PAINT()
+ON_WM_SIZE()
+ON_WM_NCHITTEST()
+ON_WM_CLOSE()
 END_MESSAGE_MAP()
 
 namespace {
@@ -31,7 +31,8 @@ BOOL CXTPDockingPaneMiniWnd::CreateFor(CXTPDockingPaneTabbedContainer* container
     m_container = container;
     auto* site = m_manager->GetSite();
     const char* name = AfxRegisterWndClass(CS_DBLCLKS, LoadCursor(IDC_ARROW));
-    return CreateEx(WS_EX_TOOLWINDOW, name, "", WS_POPUP | WS_THICKFRAME | WS_CLIPCHILDREN, onScreen.left, onScreen.top, onScreen.Width(), onScreen.Height(), site->GetTopLevelParent()->m_hWnd, nullptr);
+    return CreateEx(WS_EX_TOOLWINDOW, name, "", WS_POPUP | WS_THICKFRAME | WS_CLIPCHILDREN, onScreen.left, onScreen.top,
+        onScreen.Width(), onScreen.Height(), site->GetTopLevelParent()->m_hWnd, nullptr);
 }
 
 CSize CXTPDockingPaneMiniWnd::GetMinSize() const
@@ -73,7 +74,8 @@ void CXTPDockingPaneMiniWnd::Expand()
 {
     CXTPWindowRect place(this);
     CRect room = CXTPDrawHelpers::GetWorkArea(place);
-    CPoint corner { std::max(room.left, std::min(place.left, room.right - place.Width())), std::max(room.top, std::min(place.top, room.bottom - place.Height())) };
+    CPoint corner { std::max(room.left, std::min(place.left, room.right - place.Width())),
+        std::max(room.top, std::min(place.top, room.bottom - place.Height())) };
     if (corner != place.TopLeft())
         SetWindowPos(nullptr, corner.x, corner.y, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
     ShowWindow(SW_SHOWNA);
@@ -103,7 +105,8 @@ UINT CXTPDockingPaneMiniWnd::OnNcHitTest(CPoint screen)
     // Near a corner both directions move.
     int across = screen.x < place.left + CornerReach ? -1 : screen.x >= place.right - CornerReach;
     int down = screen.y < place.top + CornerReach ? -1 : screen.y >= place.bottom - CornerReach;
-    constexpr UINT Codes[3][3] = { { HTTOPLEFT, HTTOP, HTTOPRIGHT }, { HTLEFT, HTCLIENT, HTRIGHT }, { HTBOTTOMLEFT, HTBOTTOM, HTBOTTOMRIGHT } };
+    constexpr UINT Codes[3][3] = { { HTTOPLEFT, HTTOP, HTTOPRIGHT }, { HTLEFT, HTCLIENT, HTRIGHT },
+        { HTBOTTOMLEFT, HTBOTTOM, HTBOTTOMRIGHT } };
     return Codes[down + 1][across + 1];
 }
 

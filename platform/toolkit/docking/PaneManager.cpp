@@ -6,7 +6,8 @@
 IMPLEMENT_DYNCREATE(CXTPDockingPaneManager, CCmdTarget)
 
 CXTPDockingPaneManager::CXTPDockingPaneManager()
-    : m_paintManager(std::make_unique<CXTPDockingPanePaintManager>()), m_context(std::make_unique<CXTPDockingPaneContext>())
+    : m_paintManager(std::make_unique<CXTPDockingPanePaintManager>())
+    , m_context(std::make_unique<CXTPDockingPaneContext>())
 {
     m_client.m_manager = this;
 }
@@ -143,8 +144,7 @@ void CXTPDockingPaneManager::HideClient(BOOL hide)
 
 // ---- The tree of places -----------------------------------------------------------------------------------------
 
-template <class Part>
-Part* CXTPDockingPaneManager::Make(XTPDockingPaneType type)
+template <class Part> Part* CXTPDockingPaneManager::Make(XTPDockingPaneType type)
 {
     auto* made = OnCreatePane(type);
     made->m_manager = this;
@@ -154,12 +154,18 @@ Part* CXTPDockingPaneManager::Make(XTPDockingPaneType type)
 CXTPDockingPaneBase* CXTPDockingPaneManager::OnCreatePane(XTPDockingPaneType type)
 {
     switch (type) {
-    case xtpPaneTypeDockingPane: return new CXTPDockingPane;
-    case xtpPaneTypeTabbedContainer: return new CXTPDockingPaneTabbedContainer;
-    case xtpPaneTypeSplitterContainer: return new CXTPDockingPaneSplitterContainer;
-    case xtpPaneTypeMiniWnd: return new CXTPDockingPaneMiniWnd;
-    case xtpPaneTypeAutoHidePanel: return new CXTPDockingPaneAutoHidePanel;
-    default: return nullptr;
+    case xtpPaneTypeDockingPane:
+        return new CXTPDockingPane;
+    case xtpPaneTypeTabbedContainer:
+        return new CXTPDockingPaneTabbedContainer;
+    case xtpPaneTypeSplitterContainer:
+        return new CXTPDockingPaneSplitterContainer;
+    case xtpPaneTypeMiniWnd:
+        return new CXTPDockingPaneMiniWnd;
+    case xtpPaneTypeAutoHidePanel:
+        return new CXTPDockingPaneAutoHidePanel;
+    default:
+        return nullptr;
     }
 }
 
@@ -174,7 +180,8 @@ void CXTPDockingPaneManager::Replace(CXTPDockingPaneBase* old, CXTPDockingPaneBa
     old->m_parentContainer = nullptr;
 }
 
-void CXTPDockingPaneManager::Insert(CXTPDockingPaneBase* node, XTPDockingPaneDirection direction, CXTPDockingPaneBase* neighbour)
+void CXTPDockingPaneManager::Insert(
+    CXTPDockingPaneBase* node, XTPDockingPaneDirection direction, CXTPDockingPaneBase* neighbour)
 {
     if (!m_root) {
         m_root = node;
@@ -188,7 +195,8 @@ void CXTPDockingPaneManager::Insert(CXTPDockingPaneBase* node, XTPDockingPaneDir
     if (splitter && splitter->m_isHorizontal == isHorizontal) {
         // One more among its children.
         auto at = neighbour ? std::find(splitter->m_children.begin(), splitter->m_children.end(), neighbour) + !isBefore
-                            : isBefore ? splitter->m_children.begin() : splitter->m_children.end();
+            : isBefore      ? splitter->m_children.begin()
+                            : splitter->m_children.end();
         splitter->m_children.insert(at, node);
         node->m_parentContainer = splitter;
         return;
@@ -219,7 +227,8 @@ void CXTPDockingPaneManager::TakeOut(CXTPDockingPaneBase* node)
     auto* last = splitter->m_children.front();
     splitter->m_children.clear();
     Replace(splitter, last);
-    last->m_dockingSize = splitter->m_isHorizontal ? CSize(splitter->m_dockingSize.cx, last->m_dockingSize.cy) : CSize(last->m_dockingSize.cx, splitter->m_dockingSize.cy);
+    last->m_dockingSize = splitter->m_isHorizontal ? CSize(splitter->m_dockingSize.cx, last->m_dockingSize.cy)
+                                                   : CSize(last->m_dockingSize.cx, splitter->m_dockingSize.cy);
     std::erase_if(m_splitters, [splitter](auto& other) { return other.get() == splitter; });
 }
 
@@ -240,7 +249,8 @@ CXTPDockingPaneTabbedContainer* CXTPDockingPaneManager::MakeContainer(CXTPDockin
     return container;
 }
 
-CXTPDockingPane* CXTPDockingPaneManager::CreatePane(int id, const CRect& rect, XTPDockingPaneDirection direction, CXTPDockingPaneBase* neighbour)
+CXTPDockingPane* CXTPDockingPaneManager::CreatePane(
+    int id, const CRect& rect, XTPDockingPaneDirection direction, CXTPDockingPaneBase* neighbour)
 {
     auto* pane = Make<CXTPDockingPane>(xtpPaneTypeDockingPane);
     m_panes.emplace_back(pane);
@@ -252,10 +262,13 @@ CXTPDockingPane* CXTPDockingPaneManager::CreatePane(int id, const CRect& rect, X
 
 bool CXTPDockingPaneManager::IsDocked(const CXTPDockingPaneBase* node) const
 {
-    return node && (node == m_root || (node->m_parentContainer && node->m_parentContainer->GetType() == xtpPaneTypeSplitterContainer));
+    return node
+        && (node == m_root
+            || (node->m_parentContainer && node->m_parentContainer->GetType() == xtpPaneTypeSplitterContainer));
 }
 
-void CXTPDockingPaneManager::DockPane(CXTPDockingPane* pane, XTPDockingPaneDirection direction, CXTPDockingPaneBase* neighbour)
+void CXTPDockingPaneManager::DockPane(
+    CXTPDockingPane* pane, XTPDockingPaneDirection direction, CXTPDockingPaneBase* neighbour)
 {
     if (auto* other = dynamic_cast<CXTPDockingPane*>(neighbour))
         neighbour = other->m_container;
@@ -379,7 +392,8 @@ void CXTPDockingPaneManager::FloatPane(CXTPDockingPane* pane, const CRect& onScr
     CRect place = onScreen.IsRectEmpty() ? pane->m_floatingRect : onScreen;
     if (place.IsRectEmpty()) {
         CRect site = CXTPWindowRect(m_site);
-        CSize size = pane->m_container && pane->m_container->m_hWnd ? CXTPWindowRect(pane->m_container).Size() : pane->m_dockingSize;
+        CSize size = pane->m_container && pane->m_container->m_hWnd ? CXTPWindowRect(pane->m_container).Size()
+                                                                    : pane->m_dockingSize;
         place = { CPoint(site.CenterPoint().x - size.cx / 2, site.CenterPoint().y - size.cy / 2), size };
     }
     TakeFromContainer(pane);
@@ -401,7 +415,8 @@ void CXTPDockingPaneManager::FloatContainer(CXTPDockingPaneTabbedContainer* cont
     container->m_parentContainer = mini;
     mini->m_container = container;
     CSize least = mini->GetMinSize(), most = mini->GetMaxSize();
-    CSize size { std::clamp<int>(onScreen.Width(), least.cx, most.cx), std::clamp<int>(onScreen.Height(), least.cy, most.cy) };
+    CSize size { std::clamp<int>(onScreen.Width(), least.cx, most.cx),
+        std::clamp<int>(onScreen.Height(), least.cy, most.cy) };
     if (!mini->CreateFor(container, { onScreen.TopLeft(), size }))
         return;
     mini->OnSizeParent(nullptr, {}, nullptr);
@@ -508,7 +523,8 @@ void CXTPDockingPaneManager::HandleCaptionButton(CXTPDockingPaneTabbedContainer*
 BOOL CXTPDockingPaneManager::HasFocus(const CXTPDockingPane* pane) const
 {
     auto* focus = CWnd::GetFocus();
-    return pane && pane->IsSelected() && focus && pane->m_container->m_hWnd && (focus == pane->m_container || pane->m_container->IsChild(focus));
+    return pane && pane->IsSelected() && focus && pane->m_container->m_hWnd
+        && (focus == pane->m_container || pane->m_container->IsChild(focus));
 }
 
 void CXTPDockingPaneManager::UpdatePanes()
@@ -529,10 +545,12 @@ void CXTPDockingPaneManager::UpdatePanes()
     NotifyAction(xtpPaneActionActivated, active->GetSelectedPane());
 }
 
-CXTPDockingPaneTabbedContainer* CXTPDockingPaneManager::FindContainerAt(CPoint screen, const CXTPDockingPaneBase* except) const
+CXTPDockingPaneTabbedContainer* CXTPDockingPaneManager::FindContainerAt(
+    CPoint screen, const CXTPDockingPaneBase* except) const
 {
     for (auto* container : m_containers) {
-        if (container != except && !container->IsFloating() && container->m_hWnd && CXTPWindowRect(container).PtInRect(screen))
+        if (container != except && !container->IsFloating() && container->m_hWnd
+            && CXTPWindowRect(container).PtInRect(screen))
             return container;
     }
     return nullptr;

@@ -9,9 +9,9 @@
 
 class CXTPCommandBars;
 
-// The panes of one site, a frame or any other window, around its client area. Several managers may share a site: each takes
-// its part of what the one before left. What the program does here it is never asked about; the user's actions are
-// reported to the site, which may refuse them.
+// The panes of one site, a frame or any other window, around its client area. Several managers may share a site: each
+// takes its part of what the one before left. What the program does here it is never asked about; the user's actions
+// are reported to the site, which may refuse them.
 class CXTPDockingPaneManager : public CCmdTarget, public CXTPSiteLayout, private MessageObserver {
 public:
     DECLARE_DYNCREATE(CXTPDockingPaneManager)
@@ -26,7 +26,8 @@ public:
     void SetArea(const CRect& area);
 
     // ---- Panes
-    CXTPDockingPane* CreatePane(int id, const CRect& rect, XTPDockingPaneDirection direction, CXTPDockingPaneBase* neighbour = nullptr);
+    CXTPDockingPane* CreatePane(
+        int id, const CRect& rect, XTPDockingPaneDirection direction, CXTPDockingPaneBase* neighbour = nullptr);
     // Beside the neighbour; without one along the edge of all others.
     void DockPane(CXTPDockingPane* pane, XTPDockingPaneDirection direction, CXTPDockingPaneBase* neighbour = nullptr);
     void FloatPane(CXTPDockingPane* pane, const CRect& onScreen = {});
@@ -90,8 +91,7 @@ private:
         CRect m_rect;
     };
 
-    template <class Part>
-    Part* Make(XTPDockingPaneType type);
+    template <class Part> Part* Make(XTPDockingPaneType type);
     bool OnObserved(HWND window, UINT message, WPARAM wParam, LPARAM lParam, LRESULT& result) override;
     void Uninstall();
     CXTPDockingPaneTabbedContainer* MakeContainer(CXTPDockingPane* pane);

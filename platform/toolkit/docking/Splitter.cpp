@@ -40,7 +40,9 @@ std::vector<int> ShareInProportion(std::span<const XTPPaneExtent> parts, int tot
             sizes[i] < 0 ? weight += std::max(1, parts[i].wanted) : room -= sizes[i];
         if (weight == 0)
             break;
-        auto shareOf = [&](std::size_t i) { return static_cast<int>(std::max(0, room) * std::int64_t(std::max(1, parts[i].wanted)) / weight); };
+        auto shareOf = [&](std::size_t i) {
+            return static_cast<int>(std::max(0, room) * std::int64_t(std::max(1, parts[i].wanted)) / weight);
+        };
         int excess = 0; // more than there is: the minimums decide, else the maximums
         for (std::size_t i = 0; i < parts.size(); ++i)
             excess += sizes[i] < 0 ? Clamp(shareOf(i), parts[i]) - shareOf(i) : 0;
@@ -132,7 +134,8 @@ CSize CXTPDockingPaneSplitterContainer::GetMinSize() const
     int bars = GetBarSize() * (static_cast<int>(m_children.size()) - 1);
     for (auto* child : m_children) {
         CSize part = child->GetMinSize();
-        size = m_isHorizontal ? CSize(size.cx + part.cx, std::max(size.cy, part.cy)) : CSize(std::max(size.cx, part.cx), size.cy + part.cy);
+        size = m_isHorizontal ? CSize(size.cx + part.cx, std::max(size.cy, part.cy))
+                              : CSize(std::max(size.cx, part.cx), size.cy + part.cy);
     }
     return m_isHorizontal ? CSize(size.cx + bars, size.cy) : CSize(size.cx, size.cy + bars);
 }
@@ -143,7 +146,8 @@ CSize CXTPDockingPaneSplitterContainer::GetMaxSize() const
     CSize size = m_isHorizontal ? CSize(0, Unlimited) : CSize(Unlimited, 0);
     for (auto* child : m_children) {
         CSize part = child->GetMaxSize();
-        size = m_isHorizontal ? CSize(size.cx + part.cx, std::min(size.cy, part.cy)) : CSize(std::min(size.cx, part.cx), size.cy + part.cy);
+        size = m_isHorizontal ? CSize(size.cx + part.cx, std::min(size.cy, part.cy))
+                              : CSize(std::min(size.cx, part.cx), size.cy + part.cy);
     }
     CSize least = GetMinSize();
     return { std::clamp<int>(size.cx, least.cx, Unlimited), std::clamp<int>(size.cy, least.cy, Unlimited) };
@@ -160,7 +164,8 @@ std::vector<XTPPaneExtent> CXTPDockingPaneSplitterContainer::GetExtents() const
     for (auto* child : m_children) {
         CSize wanted = child->GetDockingSize(), least = child->GetMinSize(), most = child->GetMaxSize();
         auto* splitter = dynamic_cast<CXTPDockingPaneSplitterContainer*>(child);
-        XTPPaneExtent extent = m_isHorizontal ? XTPPaneExtent { wanted.cx, least.cx, most.cx } : XTPPaneExtent { wanted.cy, least.cy, most.cy };
+        XTPPaneExtent extent = m_isHorizontal ? XTPPaneExtent { wanted.cx, least.cx, most.cx }
+                                              : XTPPaneExtent { wanted.cy, least.cy, most.cy };
         extent.takesRest = child->GetType() == xtpPaneTypeClient || (splitter && splitter->HoldsClient());
         if (hasMaximized) {
             extent.takesRest = isMaximized(child);
@@ -178,7 +183,8 @@ void CXTPDockingPaneSplitterContainer::MakeBars(CWnd* parent)
     DropBars();
     for (std::size_t i = 0; i + 1 < m_children.size(); ++i) {
         auto* bar = new CXTPDockingPaneSplitterWnd(this, i);
-        bar->CWnd::Create(AfxRegisterWndClass(0, LoadCursor(IDC_ARROW)), "", WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS, CRect(), parent, 0);
+        bar->CWnd::Create(AfxRegisterWndClass(0, LoadCursor(IDC_ARROW)), "", WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS,
+            CRect(), parent, 0);
         m_bars.push_back(bar);
     }
 }
@@ -193,7 +199,8 @@ void CXTPDockingPaneSplitterContainer::OnSizeParent(CWnd* parent, CRect rect, vo
     m_sizes = ShareExtent(GetExtents(), std::max(0, total));
     int at = m_isHorizontal ? rect.left : rect.top;
     auto take = [&](int size) {
-        CRect part = m_isHorizontal ? CRect(at, rect.top, at + size, rect.bottom) : CRect(rect.left, at, rect.right, at + size);
+        CRect part = m_isHorizontal ? CRect(at, rect.top, at + size, rect.bottom)
+                                    : CRect(rect.left, at, rect.right, at + size);
         at += size;
         return part;
     };
@@ -226,7 +233,9 @@ void CXTPDockingPaneSplitterContainer::MoveBar(std::size_t index, int distance)
     m_sizes[index] += distance;
     m_sizes[index + 1] -= distance;
     for (std::size_t i = 0; i < m_children.size(); ++i) {
-        auto set = [&](CXTPDockingPaneBase* part) { m_isHorizontal ? part->SetDockingWidth(m_sizes[i]) : part->SetDockingHeight(m_sizes[i]); };
+        auto set = [&](CXTPDockingPaneBase* part) {
+            m_isHorizontal ? part->SetDockingWidth(m_sizes[i]) : part->SetDockingHeight(m_sizes[i]);
+        };
         set(m_children[i]);
         if (auto* container = dynamic_cast<CXTPDockingPaneTabbedContainer*>(m_children[i])) {
             for (auto* pane : container->GetPanes())
@@ -239,13 +248,13 @@ void CXTPDockingPaneSplitterContainer::MoveBar(std::size_t index, int distance)
 // ---- A bar ------------------------------------------------------------------------------------------------------
 
 BEGIN_MESSAGE_MAP(CXTPDockingPaneSplitterWnd, CWnd)
-    ON_WM_PAINT()
-    ON_WM_ERASEBKGND()
-    ON_WM_SETCURSOR()
-    ON_WM_LBUTTONDOWN()
-    ON_WM_MOUSEMOVE()
-    ON_WM_LBUTTONUP()
-    ON_WM_CANCELMODE()
+ON_WM_PAINT()
+ON_WM_ERASEBKGND()
+ON_WM_SETCURSOR()
+ON_WM_LBUTTONDOWN()
+ON_WM_MOUSEMOVE()
+ON_WM_LBUTTONUP()
+ON_WM_CANCELMODE()
 END_MESSAGE_MAP()
 
 void CXTPDockingPaneSplitterWnd::PostNcDestroy()
@@ -325,7 +334,9 @@ void CXTPDockingPaneSplitterWnd::Finish(bool isDropped)
         return;
     WindowGuard alive(this);
     for (std::size_t i : { m_index, m_index + 1 }) {
-        auto* container = alive && m_container ? dynamic_cast<CXTPDockingPaneTabbedContainer*>(m_container->m_children[i]) : nullptr;
+        auto* container = alive && m_container
+            ? dynamic_cast<CXTPDockingPaneTabbedContainer*>(m_container->m_children[i])
+            : nullptr;
         if (container && container->GetSelectedPane())
             manager->NotifyAction(xtpPaneActionMoved, container->GetSelectedPane());
     }

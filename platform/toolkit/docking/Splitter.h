@@ -54,7 +54,11 @@ private:
 // The bar behind one child of a splitter.
 class CXTPDockingPaneSplitterWnd : public CWnd {
 public:
-    CXTPDockingPaneSplitterWnd(CXTPDockingPaneSplitterContainer* container, std::size_t index) : m_container(container), m_index(index) { }
+    CXTPDockingPaneSplitterWnd(CXTPDockingPaneSplitterContainer* container, std::size_t index)
+        : m_container(container)
+        , m_index(index)
+    {
+    }
 
 protected:
     void PostNcDestroy() override;

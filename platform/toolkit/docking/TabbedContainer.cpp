@@ -6,16 +6,16 @@
 IMPLEMENT_DYNCREATE(CXTPDockingPaneTabbedContainer, CWnd)
 
 BEGIN_MESSAGE_MAP(CXTPDockingPaneTabbedContainer, CWnd)
-    ON_WM_DESTROY()
-    ON_WM_PAINT()
-    ON_WM_ERASEBKGND()
-    ON_WM_SIZE()
-    ON_WM_LBUTTONDOWN()
-    ON_WM_LBUTTONUP()
-    ON_WM_LBUTTONDBLCLK()
-    ON_WM_MOUSEMOVE()
-    ON_WM_MOUSELEAVE()
-    ON_WM_CANCELMODE()
+ON_WM_DESTROY()
+ON_WM_PAINT()
+ON_WM_ERASEBKGND()
+ON_WM_SIZE()
+ON_WM_LBUTTONDOWN()
+ON_WM_LBUTTONUP()
+ON_WM_LBUTTONDBLCLK()
+ON_WM_MOUSEMOVE()
+ON_WM_MOUSELEAVE()
+ON_WM_CANCELMODE()
 END_MESSAGE_MAP()
 
 namespace {
@@ -82,7 +82,9 @@ void CXTPDockingPaneTabbedContainer::RemovePane(CXTPDockingPane* pane)
     }
     if (m_selectedPane != pane)
         return;
-    m_selectedPane = m_panes.empty() ? nullptr : m_panes[static_cast<std::size_t>(std::min(index, static_cast<int>(m_panes.size()) - 1))];
+    m_selectedPane = m_panes.empty()
+        ? nullptr
+        : m_panes[static_cast<std::size_t>(std::min(index, static_cast<int>(m_panes.size()) - 1))];
     if (m_selectedPane)
         SelectPane(m_selectedPane, FALSE);
 }
@@ -170,7 +172,8 @@ BOOL CXTPDockingPaneTabbedContainer::MoveInto(CWnd* parent)
 {
     if (!m_hWnd) {
         TakeLook();
-        if (!CWnd::Create(AfxRegisterWndClass(CS_DBLCLKS, LoadCursor(IDC_ARROW)), "", WS_CHILD | WS_CLIPCHILDREN | WS_CLIPSIBLINGS, CRect(), parent, 0))
+        if (!CWnd::Create(AfxRegisterWndClass(CS_DBLCLKS, LoadCursor(IDC_ARROW)), "",
+                WS_CHILD | WS_CLIPCHILDREN | WS_CLIPSIBLINGS, CRect(), parent, 0))
             return FALSE;
         EnableToolTips();
     } else if (GetParent() != parent)
@@ -206,7 +209,8 @@ void CXTPDockingPaneTabbedContainer::PlaceContent()
     CRect client;
     GetClientRect(client);
     m_captionRect = client;
-    m_captionRect.bottom = std::min<int>(client.bottom, client.top + (IsTitleVisible() ? m_manager->GetPaintManager()->GetCaptionHeight() : 0));
+    m_captionRect.bottom = std::min<int>(
+        client.bottom, client.top + (IsTitleVisible() ? m_manager->GetPaintManager()->GetCaptionHeight() : 0));
     PlaceButtons();
     CRect content { client.left, m_captionRect.bottom, client.right, client.bottom };
     if (m_panes.size() > 1)
@@ -300,7 +304,8 @@ void CXTPDockingPaneTabbedContainer::PlaceButtons()
 
 CXTPDockingPaneCaptionButton* CXTPDockingPaneTabbedContainer::HitTestButton(CPoint point) const
 {
-    auto found = std::find_if(m_buttons.begin(), m_buttons.end(), [point](auto& button) { return button->m_rect.PtInRect(point); });
+    auto found = std::find_if(
+        m_buttons.begin(), m_buttons.end(), [point](auto& button) { return button->m_rect.PtInRect(point); });
     return found == m_buttons.end() ? nullptr : found->get();
 }
 

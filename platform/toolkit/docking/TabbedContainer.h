@@ -12,7 +12,11 @@ constexpr UINT XTP_IDS_DOCKINGPANE_MENU = 9909;
 
 class CXTPDockingPaneCaptionButton {
 public:
-    explicit CXTPDockingPaneCaptionButton(UINT id, const CString& tip = "") : m_id(id), m_tooltip(tip) { }
+    explicit CXTPDockingPaneCaptionButton(UINT id, const CString& tip = "")
+        : m_id(id)
+        , m_tooltip(tip)
+    {
+    }
 
     UINT GetID() const { return m_id; }
     const CString& GetTooltip() const { return m_tooltip; }

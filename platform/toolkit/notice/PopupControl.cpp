@@ -1,7 +1,7 @@
 #include "platform/toolkit/notice/PopupControl.h"
 
-#include "platform/text/time.h"
 #include "platform/ctl/theme.h"
+#include "platform/text/time.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/core/ImageManager.h"
 #include "platform/toolkit/core/PaintManager.h"
@@ -11,13 +11,13 @@ IMPLEMENT_DYNCREATE(CXTPPopupPaintManager, CObject)
 IMPLEMENT_DYNCREATE(CXTPPopupControl, CWnd)
 
 BEGIN_MESSAGE_MAP(CXTPPopupControl, CWnd)
-    ON_WM_PAINT()
-    ON_WM_TIMER()
-    ON_WM_MOUSEMOVE()
-    ON_WM_MOUSELEAVE()
-    ON_WM_LBUTTONDOWN()
-    ON_WM_LBUTTONUP()
-    ON_WM_SETCURSOR()
+ON_WM_PAINT()
+ON_WM_TIMER()
+ON_WM_MOUSEMOVE()
+ON_WM_MOUSELEAVE()
+ON_WM_LBUTTONDOWN()
+ON_WM_LBUTTONUP()
+ON_WM_SETCURSOR()
 END_MESSAGE_MAP()
 
 namespace {
@@ -69,7 +69,8 @@ void CXTPPopupPaintManager::DrawBackground(CDC* dc, const CRect& rect)
 {
     constexpr int CaptionHeight = 8;
     dc->GradientFill(rect, RGB(252, 254, 255), RGB(214, 228, 247), true);
-    dc->GradientFill(CRect(rect.left, rect.top, rect.right, rect.top + CaptionHeight), RGB(129, 169, 226), RGB(85, 128, 196), true);
+    dc->GradientFill(
+        CRect(rect.left, rect.top, rect.right, rect.top + CaptionHeight), RGB(129, 169, 226), RGB(85, 128, 196), true);
     dc->Draw3dRect(rect, theme::StrongBorder, theme::StrongBorder);
 }
 
@@ -101,7 +102,9 @@ void CXTPPopupPaintManager::DrawItem(CDC* dc, CXTPPopupItem* item, BOOL isHot, B
         CRect drawn = rect;
         dc->DrawText(item->m_text, drawn, item->m_format | DT_CALCRECT);
         CSize size = drawn.Size();
-        int left = item->m_format & DT_CENTER ? rect.left + (rect.Width() - size.cx) / 2 : item->m_format & DT_RIGHT ? rect.right - size.cx : rect.left;
+        int left = item->m_format & DT_CENTER ? rect.left + (rect.Width() - size.cx) / 2
+            : item->m_format & DT_RIGHT       ? rect.right - size.cx
+                                              : rect.left;
         int top = item->m_format & DT_VCENTER ? rect.top + (rect.Height() - size.cy) / 2 : rect.top;
         dc->FillSolidRect(left, top + size.cy - 1, size.cx, 1, item->m_colour);
         break;
@@ -157,8 +160,8 @@ void CXTPPopupControl::SetPaintManager(CXTPPopupPaintManager* manager)
 
 BOOL CXTPPopupControl::Create(CWnd* owner, const CRect& place)
 {
-    return CreateEx(WS_EX_NOACTIVATE | WS_EX_TOOLWINDOW | WS_EX_TOPMOST, AfxRegisterWndClass(0, LoadCursor(IDC_ARROW)), "", WS_POPUP | WS_CLIPCHILDREN,
-        place.left, place.top, place.Width(), place.Height(), HandleOf(owner), nullptr);
+    return CreateEx(WS_EX_NOACTIVATE | WS_EX_TOOLWINDOW | WS_EX_TOPMOST, AfxRegisterWndClass(0, LoadCursor(IDC_ARROW)),
+        "", WS_POPUP | WS_CLIPCHILDREN, place.left, place.top, place.Width(), place.Height(), HandleOf(owner), nullptr);
 }
 
 BOOL CXTPPopupControl::Show(CWnd* owner)
@@ -286,7 +289,9 @@ void CXTPPopupControl::OnPaint()
 CXTPPopupItem* CXTPPopupControl::HitTest(CPoint point) const
 {
     for (auto item = m_items.rbegin(); item != m_items.rend(); ++item) {
-        CRect rect = (*item)->m_kind == CXTPPopupItem::Kind::Icon ? CRect((*item)->m_rect.TopLeft(), (*item)->m_iconSize) : (*item)->m_rect;
+        CRect rect = (*item)->m_kind == CXTPPopupItem::Kind::Icon
+            ? CRect((*item)->m_rect.TopLeft(), (*item)->m_iconSize)
+            : (*item)->m_rect;
         if ((*item)->IsUsable() && rect.PtInRect(point))
             return item->get();
     }
@@ -298,7 +303,8 @@ void CXTPPopupControl::OnMouseMove(UINT, CPoint point)
     if (m_grip) {
         ClientToScreen(&point);
         CSize size = CXTPWindowRect(this).Size();
-        SetWindowPos(nullptr, point.x - m_grip->x, point.y - m_grip->y, size.cx, size.cy, SWP_NOZORDER | SWP_NOACTIVATE);
+        SetWindowPos(
+            nullptr, point.x - m_grip->x, point.y - m_grip->y, size.cx, size.cy, SWP_NOZORDER | SWP_NOACTIVATE);
         return;
     }
     TRACKMOUSEEVENT track { .dwFlags = TME_LEAVE, .hwndTrack = m_hWnd };

@@ -14,11 +14,31 @@ public:
     DECLARE_DYNAMIC(CXTPPopupItem)
 
     CXTPPopupItem(const CRect& rect, const CString& text, COLORREF colour = RGB(0, 0, 0), int id = 0)
-        : m_kind(Kind::Text), m_rect(rect), m_id(id), m_text(text), m_colour(colour), m_isClickable(id != 0) { }
+        : m_kind(Kind::Text)
+        , m_rect(rect)
+        , m_id(id)
+        , m_text(text)
+        , m_colour(colour)
+        , m_isClickable(id != 0)
+    {
+    }
     CXTPPopupItem(const CRect& rect, HICON icon, CSize size, int id = 0, BOOL isButton = FALSE)
-        : m_kind(Kind::Icon), m_rect(rect), m_id(id), m_icon(icon), m_iconSize(size), m_isClickable(id != 0 || isButton), m_isButton(isButton) { }
+        : m_kind(Kind::Icon)
+        , m_rect(rect)
+        , m_id(id)
+        , m_icon(icon)
+        , m_iconSize(size)
+        , m_isClickable(id != 0 || isButton)
+        , m_isButton(isButton)
+    {
+    }
     CXTPPopupItem(const CRect& rect, COLORREF fill, COLORREF border)
-        : m_kind(Kind::Fill), m_rect(rect), m_colour(fill), m_border(border) { }
+        : m_kind(Kind::Fill)
+        , m_rect(rect)
+        , m_colour(fill)
+        , m_border(border)
+    {
+    }
 
     int GetID() const { return m_id; }
     const CRect& GetRect() const { return m_rect; }

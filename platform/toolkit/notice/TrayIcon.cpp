@@ -9,8 +9,8 @@
 IMPLEMENT_DYNCREATE(CXTTrayIcon, CWnd)
 
 BEGIN_MESSAGE_MAP(CXTTrayIcon, CWnd)
-    ON_MESSAGE(WM_XTP_TRAYICON, OnTrayNotification)
-    ON_WM_TIMER()
+ON_MESSAGE(WM_XTP_TRAYICON, OnTrayNotification)
+ON_WM_TIMER()
 END_MESSAGE_MAP()
 
 namespace {
@@ -36,7 +36,8 @@ BOOL CXTTrayIcon::Create(const CString& tip, CWnd* owner, HICON icon, UINT menuI
     m_menuId = menuId;
     m_defaultCommand = defaultCommand;
     // The report comes straight from the display: it waits for its turn like any input.
-    m_backend = CreateTrayIconBackend([window = m_hWnd](UINT message) { ::PostMessage(window, WM_XTP_TRAYICON, 0, message); });
+    m_backend = CreateTrayIconBackend(
+        [window = m_hWnd](UINT message) { ::PostMessage(window, WM_XTP_TRAYICON, 0, message); });
     SetTooltipText(tip);
     SetIcon(icon);
     return isHidden || ShowIcon();

@@ -11,8 +11,8 @@ constexpr int NIIF_WARNING = 2;
 constexpr int NIIF_ERROR = 3;
 constexpr UINT NIN_BALLOONUSERCLICK = TrayBalloonClicked;
 
-// An icon in the notification area. Its owner gets WM_XTP_TRAYICON with the mouse message. Where the desktop has no such
-// area everything succeeds unseen, and balloons become notices in the corner of the screen.
+// An icon in the notification area. Its owner gets WM_XTP_TRAYICON with the mouse message. Where the desktop has no
+// such area everything succeeds unseen, and balloons become notices in the corner of the screen.
 class CXTTrayIcon : public CWnd {
 public:
     DECLARE_DYNCREATE(CXTTrayIcon)
@@ -22,7 +22,8 @@ public:
 
     using CWnd::Create;
     // Right clicks show the first pop-up of the menu, double clicks send the command; 0: neither.
-    BOOL Create(const CString& tip, CWnd* owner, HICON icon, UINT menuId = 0, UINT defaultCommand = 0, BOOL isHidden = FALSE);
+    BOOL Create(
+        const CString& tip, CWnd* owner, HICON icon, UINT menuId = 0, UINT defaultCommand = 0, BOOL isHidden = FALSE);
 
     BOOL ShowIcon();
     BOOL HideIcon();

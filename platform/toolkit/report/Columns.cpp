@@ -11,9 +11,16 @@ IMPLEMENT_DYNAMIC(CXTPReportColumns, CObject)
 CXTPReportColumn::CXTPReportColumn() = default;
 CXTPReportColumn::~CXTPReportColumn() = default;
 
-CXTPReportColumn::CXTPReportColumn(int itemIndex, const CString& caption, int width, BOOL isAutoSize, int icon, BOOL isSortable, BOOL isVisible)
-    : m_caption(caption), m_itemIndex(itemIndex), m_icon(icon), m_width(width), m_wantedWidth(width)
-    , m_isAutoSize(isAutoSize), m_isSortable(isSortable), m_isVisible(isVisible)
+CXTPReportColumn::CXTPReportColumn(
+    int itemIndex, const CString& caption, int width, BOOL isAutoSize, int icon, BOOL isSortable, BOOL isVisible)
+    : m_caption(caption)
+    , m_itemIndex(itemIndex)
+    , m_icon(icon)
+    , m_width(width)
+    , m_wantedWidth(width)
+    , m_isAutoSize(isAutoSize)
+    , m_isSortable(isSortable)
+    , m_isVisible(isVisible)
 {
 }
 
@@ -114,19 +121,22 @@ CXTPReportColumn* CXTPReportColumns::GetAt(int index) const
 
 CXTPReportColumn* CXTPReportColumns::Find(int itemIndex) const
 {
-    auto found = std::find_if(m_columns.begin(), m_columns.end(), [itemIndex](auto& column) { return column->GetItemIndex() == itemIndex; });
+    auto found = std::find_if(
+        m_columns.begin(), m_columns.end(), [itemIndex](auto& column) { return column->GetItemIndex() == itemIndex; });
     return found == m_columns.end() ? nullptr : found->get();
 }
 
 int CXTPReportColumns::IndexOf(const CXTPReportColumn* column) const
 {
-    auto found = std::find_if(m_columns.begin(), m_columns.end(), [column](auto& other) { return other.get() == column; });
+    auto found
+        = std::find_if(m_columns.begin(), m_columns.end(), [column](auto& other) { return other.get() == column; });
     return found == m_columns.end() ? -1 : static_cast<int>(found - m_columns.begin());
 }
 
 int CXTPReportColumns::GetVisibleColumnsCount() const
 {
-    return static_cast<int>(std::count_if(m_columns.begin(), m_columns.end(), [](auto& column) { return column->IsVisible(); }));
+    return static_cast<int>(
+        std::count_if(m_columns.begin(), m_columns.end(), [](auto& column) { return column->IsVisible(); }));
 }
 
 CXTPReportColumn* CXTPReportColumns::GetVisibleAt(int index) const

@@ -10,7 +10,8 @@ public:
     DECLARE_DYNCREATE(CXTPReportColumn)
 
     CXTPReportColumn();
-    CXTPReportColumn(int itemIndex, const CString& caption, int width, BOOL isAutoSize = TRUE, int icon = -1, BOOL isSortable = TRUE, BOOL isVisible = TRUE);
+    CXTPReportColumn(int itemIndex, const CString& caption, int width, BOOL isAutoSize = TRUE, int icon = -1,
+        BOOL isSortable = TRUE, BOOL isVisible = TRUE);
     ~CXTPReportColumn() override;
 
     int GetItemIndex() const { return m_itemIndex; }
@@ -102,7 +103,10 @@ class CXTPReportColumns : public CObject {
 public:
     DECLARE_DYNAMIC(CXTPReportColumns)
 
-    explicit CXTPReportColumns(CXTPReportControl* control) : m_control(control) { }
+    explicit CXTPReportColumns(CXTPReportControl* control)
+        : m_control(control)
+    {
+    }
 
     CXTPReportControl* GetControl() const { return m_control; }
     CXTPReportColumn* Add(CXTPReportColumn* column); // which belongs to the grid from then on

@@ -63,7 +63,8 @@ CXTPReportColumn* CXTPReportHeader::HitTestBorder(CPoint point) const
         return nullptr;
     for (int i = m_columns->GetCount() - 1; i >= 0; --i) {
         auto* column = m_columns->GetAt(i);
-        if (column->IsVisible() && column->IsResizable() && std::abs(column->GetRect().right - 1 - point.x) <= BorderReach)
+        if (column->IsVisible() && column->IsResizable()
+            && std::abs(column->GetRect().right - 1 - point.x) <= BorderReach)
             return column;
     }
     return nullptr;
@@ -117,7 +118,8 @@ void CXTPReportHeader::OnMouseMove(CPoint point)
         m_tracked->SetWidth(std::max(m_tracked->GetMinWidth(), m_startWidth + point.x - m_start.x));
         return;
     }
-    if (m_track == Track::Press && m_allowsReorder && m_tracked->IsDraggable() && std::abs(point.x - m_start.x) > DragStart)
+    if (m_track == Track::Press && m_allowsReorder && m_tracked->IsDraggable()
+        && std::abs(point.x - m_start.x) > DragStart)
         m_track = Track::Move;
     if (m_track == Track::Move) {
         m_dropPosition = GetDropPosition(point);

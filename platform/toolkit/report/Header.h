@@ -7,7 +7,11 @@ class CXTPReportHeader : public CObject {
 public:
     DECLARE_DYNAMIC(CXTPReportHeader)
 
-    CXTPReportHeader(CXTPReportControl* control, CXTPReportColumns* columns) : m_control(control), m_columns(columns) { }
+    CXTPReportHeader(CXTPReportControl* control, CXTPReportColumns* columns)
+        : m_control(control)
+        , m_columns(columns)
+    {
+    }
 
     CXTPReportControl* GetControl() const { return m_control; }
     CXTPReportColumns* GetColumns() const { return m_columns; }

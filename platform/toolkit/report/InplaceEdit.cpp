@@ -21,7 +21,8 @@ bool CXTPReportInplaceEditor::Open(const XTP_REPORTRECORDITEM_ARGS& cell)
 
     auto* options = cell.item->FindEditOptions(cell.column);
     m_isCombo = options && !options->GetConstraints().empty();
-    auto alignment = static_cast<UINT>(cell.item->GetAlignment() >= 0 ? cell.item->GetAlignment() : cell.column->GetAlignment());
+    auto alignment
+        = static_cast<UINT>(cell.item->GetAlignment() >= 0 ? cell.item->GetAlignment() : cell.column->GetAlignment());
     CRect rect = cell.rect;
     if (m_isCombo) {
         auto combo = std::make_unique<CComboBox>();
@@ -38,8 +39,11 @@ bool CXTPReportInplaceEditor::Open(const XTP_REPORTRECORDITEM_ARGS& cell)
         m_window = std::move(combo);
     } else {
         auto edit = std::make_unique<CEdit>();
-        DWORD side = (alignment & (DT_CENTER | DT_RIGHT)) == DT_CENTER ? ES_CENTER : alignment & DT_RIGHT ? ES_RIGHT : ES_LEFT;
-        if (!edit->Create(WS_CHILD | WS_BORDER | ES_AUTOHSCROLL | side | (options ? options->m_editStyle : 0), rect, m_control, EditorId))
+        DWORD side = (alignment & (DT_CENTER | DT_RIGHT)) == DT_CENTER ? ES_CENTER
+            : alignment & DT_RIGHT                                     ? ES_RIGHT
+                                                                       : ES_LEFT;
+        if (!edit->Create(WS_CHILD | WS_BORDER | ES_AUTOHSCROLL | side | (options ? options->m_editStyle : 0), rect,
+                m_control, EditorId))
             return false;
         if (options && options->m_maximumLength)
             edit->LimitText(options->m_maximumLength);
@@ -76,7 +80,8 @@ void CXTPReportInplaceEditor::Place()
     m_cell.rect = rect;
     if (m_isCombo) {
         // Its height is that of the dropped list.
-        m_window->SetWindowPos(nullptr, rect.left, rect.top, rect.Width(), rect.Height() * DroppedRows, SWP_NOZORDER | SWP_NOACTIVATE);
+        m_window->SetWindowPos(
+            nullptr, rect.left, rect.top, rect.Width(), rect.Height() * DroppedRows, SWP_NOZORDER | SWP_NOACTIVATE);
     } else
         m_window->MoveWindow(rect);
 }

@@ -4,11 +4,14 @@
 #include "platform/ctl/edit.h"
 #include "platform/toolkit/report/Items.h"
 
-// The editor over a cell: a text field, or a combo box where there are choices. Enter and a click elsewhere take the value
-// over, Escape leaves the old one.
+// The editor over a cell: a text field, or a combo box where there are choices. Enter and a click elsewhere take the
+// value over, Escape leaves the old one.
 class CXTPReportInplaceEditor {
 public:
-    explicit CXTPReportInplaceEditor(CXTPReportControl* control) : m_control(control) { }
+    explicit CXTPReportInplaceEditor(CXTPReportControl* control)
+        : m_control(control)
+    {
+    }
     ~CXTPReportInplaceEditor() { Close(); }
 
     bool Open(const XTP_REPORTRECORDITEM_ARGS& cell);

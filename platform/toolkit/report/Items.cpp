@@ -20,8 +20,7 @@ constexpr int CheckSize = 13;
 constexpr int IconSize = 16;
 constexpr int Gap = 3;
 
-template <class Value>
-int CompareValues(const Value& a, const Value& b)
+template <class Value> int CompareValues(const Value& a, const Value& b)
 {
     return a < b ? -1 : b < a ? 1 : 0;
 }
@@ -49,7 +48,8 @@ std::optional<COleDateTime> ParseDateTime(const CString& text)
         fields[count++] = std::atoi(part);
     }
     COleDateTime value;
-    if (count < 3 || value.SetDateTime(fields[0], fields[1], fields[2], fields[3], fields[4], fields[5]) != COleDateTime::valid)
+    if (count < 3
+        || value.SetDateTime(fields[0], fields[1], fields[2], fields[3], fields[4], fields[5]) != COleDateTime::valid)
         return {};
     return value;
 }
@@ -60,13 +60,15 @@ std::optional<COleDateTime> ParseDateTime(const CString& text)
 
 const CXTPReportRecordItemConstraint* CXTPReportRecordItemEditOptions::FindConstraint(const CString& text) const
 {
-    auto found = std::find_if(m_constraints.begin(), m_constraints.end(), [&](auto& choice) { return choice.text == text; });
+    auto found
+        = std::find_if(m_constraints.begin(), m_constraints.end(), [&](auto& choice) { return choice.text == text; });
     return found == m_constraints.end() ? nullptr : &*found;
 }
 
 const CXTPReportRecordItemConstraint* CXTPReportRecordItemEditOptions::FindConstraint(DWORD_PTR value) const
 {
-    auto found = std::find_if(m_constraints.begin(), m_constraints.end(), [&](auto& choice) { return choice.value == value; });
+    auto found
+        = std::find_if(m_constraints.begin(), m_constraints.end(), [&](auto& choice) { return choice.value == value; });
     return found == m_constraints.end() ? nullptr : &*found;
 }
 
@@ -163,7 +165,8 @@ int CXTPReportRecordItem::Draw(XTP_REPORTRECORDITEM_DRAWARGS* args)
     if (m_icon >= 0) {
         auto* images = control->GetImageManager();
         if (auto* image = images ? images->GetImage(static_cast<UINT>(m_icon), IconSize) : nullptr)
-            image->Draw(args->dc, CPoint(args->rect.left + Gap, args->rect.top + (args->rect.Height() - image->GetSize().cy) / 2));
+            image->Draw(args->dc,
+                CPoint(args->rect.left + Gap, args->rect.top + (args->rect.Height() - image->GetSize().cy) / 2));
         args->rect.left = std::min(args->rect.left + Gap + IconSize, args->rect.right);
     }
     OnDrawCaption(args, &metrics);
@@ -198,7 +201,8 @@ void CXTPReportRecordItem::OnBeginEdit(XTP_REPORTRECORDITEM_ARGS* args)
     args->control->GetEditor()->Open(*args);
 }
 
-void CXTPReportRecordItem::OnConstraintChanged(XTP_REPORTRECORDITEM_ARGS* args, const CXTPReportRecordItemConstraint& choice)
+void CXTPReportRecordItem::OnConstraintChanged(
+    XTP_REPORTRECORDITEM_ARGS* args, const CXTPReportRecordItemConstraint& choice)
 {
     SetItemData(choice.value);
     OnEditChanged(args, choice.text);
@@ -257,8 +261,10 @@ int CXTPReportRecordItemDateTime::Compare(CXTPReportColumn* column, CXTPReportRe
     if (!date)
         return CXTPReportRecordItem::Compare(column, other);
     // Unknown dates come first.
-    bool isKnown = m_value.GetStatus() == COleDateTime::valid, isOtherKnown = date->m_value.GetStatus() == COleDateTime::valid;
-    return isKnown && isOtherKnown ? CompareValues(m_value.m_dt, date->m_value.m_dt) : CompareValues(isKnown, isOtherKnown);
+    bool isKnown = m_value.GetStatus() == COleDateTime::valid,
+         isOtherKnown = date->m_value.GetStatus() == COleDateTime::valid;
+    return isKnown && isOtherKnown ? CompareValues(m_value.m_dt, date->m_value.m_dt)
+                                   : CompareValues(isKnown, isOtherKnown);
 }
 
 BOOL CXTPReportRecordItemDateTime::OnValidateEdit(XTP_REPORTRECORDITEM_ARGS*, CString& text)

@@ -8,7 +8,11 @@ class CXTPReportHyperlink : public CObject {
 public:
     DECLARE_DYNAMIC(CXTPReportHyperlink)
 
-    CXTPReportHyperlink(int start, int length) : m_start(start), m_length(length) { }
+    CXTPReportHyperlink(int start, int length)
+        : m_start(start)
+        , m_length(length)
+    {
+    }
 
     // Bytes of the caption.
     int m_start;
@@ -155,13 +159,19 @@ class CXTPReportRecordItemText : public CXTPReportRecordItem {
 public:
     DECLARE_DYNCREATE(CXTPReportRecordItemText)
 
-    CXTPReportRecordItemText(const CString& text = "") : m_value(text) { }
+    CXTPReportRecordItemText(const CString& text = "")
+        : m_value(text)
+    {
+    }
 
     const CString& GetValue() const { return m_value; }
     void SetValue(const CString& text) { m_value = text; }
     CString GetCaption(CXTPReportColumn* column) override;
     using CXTPReportRecordItem::GetCaption;
-    void OnEditChanged(XTP_REPORTRECORDITEM_ARGS* args, const CString& text) override { m_caption.Empty(), SetValue(text); }
+    void OnEditChanged(XTP_REPORTRECORDITEM_ARGS* args, const CString& text) override
+    {
+        m_caption.Empty(), SetValue(text);
+    }
 
 protected:
     CString m_value;
@@ -171,7 +181,11 @@ class CXTPReportRecordItemNumber : public CXTPReportRecordItem {
 public:
     DECLARE_DYNCREATE(CXTPReportRecordItemNumber)
 
-    CXTPReportRecordItemNumber(double value = 0, const CString& format = "%g") : m_value(value) { m_format = format; }
+    CXTPReportRecordItemNumber(double value = 0, const CString& format = "%g")
+        : m_value(value)
+    {
+        m_format = format;
+    }
 
     double GetValue() const { return m_value; }
     void SetValue(double value) { m_value = value; }
@@ -191,7 +205,11 @@ public:
     DECLARE_DYNCREATE(CXTPReportRecordItemDateTime)
 
     CXTPReportRecordItemDateTime() { m_value.SetStatus(COleDateTime::null); }
-    explicit CXTPReportRecordItemDateTime(const COleDateTime& value, const CString& format = "%Y/%m/%d %H:%M:%S") : m_value(value) { m_format = format; }
+    explicit CXTPReportRecordItemDateTime(const COleDateTime& value, const CString& format = "%Y/%m/%d %H:%M:%S")
+        : m_value(value)
+    {
+        m_format = format;
+    }
 
     const COleDateTime& GetValue() const { return m_value; }
     void SetValue(const COleDateTime& value) { m_value = value; }
@@ -211,8 +229,14 @@ public:
     DECLARE_DYNCREATE(CXTPReportRecordItemVariant)
 
     CXTPReportRecordItemVariant() = default;
-    explicit CXTPReportRecordItemVariant(double number) : m_number(number) { }
-    explicit CXTPReportRecordItemVariant(const CString& text) : m_text(text) { }
+    explicit CXTPReportRecordItemVariant(double number)
+        : m_number(number)
+    {
+    }
+    explicit CXTPReportRecordItemVariant(const CString& text)
+        : m_text(text)
+    {
+    }
 
     bool IsNumber() const { return m_number.has_value(); }
     double GetNumber() const { return m_number.value_or(0); }
@@ -234,5 +258,8 @@ class CXTPReportRecordItemPreview : public CXTPReportRecordItemText {
 public:
     DECLARE_DYNCREATE(CXTPReportRecordItemPreview)
 
-    CXTPReportRecordItemPreview(const CString& text = "") : CXTPReportRecordItemText(text) { }
+    CXTPReportRecordItemPreview(const CString& text = "")
+        : CXTPReportRecordItemText(text)
+    {
+    }
 };

@@ -95,7 +95,8 @@ void CXTPReportRecords::Move(int position, const std::vector<CXTPReportRecord*>&
         moved.push_back(std::move(m_records[static_cast<std::size_t>(index)]));
     }
     std::erase(m_records, nullptr);
-    m_records.insert(m_records.begin() + position - before, std::make_move_iterator(moved.begin()), std::make_move_iterator(moved.end()));
+    m_records.insert(m_records.begin() + position - before, std::make_move_iterator(moved.begin()),
+        std::make_move_iterator(moved.end()));
     Renumber(0);
 }
 

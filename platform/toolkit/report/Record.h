@@ -8,7 +8,11 @@ public:
     DECLARE_DYNAMIC(CXTPReportRecords)
 
     // Of the grid, or below a record.
-    explicit CXTPReportRecords(CXTPReportControl* control, CXTPReportRecord* parent = nullptr) : m_control(control), m_parent(parent) { }
+    explicit CXTPReportRecords(CXTPReportControl* control, CXTPReportRecord* parent = nullptr)
+        : m_control(control)
+        , m_parent(parent)
+    {
+    }
     ~CXTPReportRecords() override;
 
     CXTPReportRecord* Add(CXTPReportRecord* record); // which belongs to the list from then on

@@ -9,30 +9,30 @@
 IMPLEMENT_DYNCREATE(CXTPReportControl, CWnd)
 
 BEGIN_MESSAGE_MAP(CXTPReportControl, CWnd)
-    ON_WM_CREATE()
-    ON_WM_DESTROY()
-    ON_WM_PAINT()
-    ON_MESSAGE(WM_PRINTCLIENT, OnPrintClient)
-    ON_WM_ERASEBKGND()
-    ON_WM_SIZE()
-    ON_WM_LBUTTONDOWN()
-    ON_WM_LBUTTONUP()
-    ON_WM_LBUTTONDBLCLK()
-    ON_WM_RBUTTONDOWN()
-    ON_WM_RBUTTONUP()
-    ON_WM_RBUTTONDBLCLK()
-    ON_WM_MOUSEMOVE()
-    ON_WM_MOUSELEAVE()
-    ON_WM_CANCELMODE()
-    ON_WM_MOUSEWHEEL()
-    ON_WM_SETCURSOR()
-    ON_WM_VSCROLL()
-    ON_WM_HSCROLL()
-    ON_WM_KEYDOWN()
-    ON_WM_SETFOCUS()
-    ON_WM_KILLFOCUS()
-    ON_WM_ENABLE()
-    ON_WM_GETDLGCODE()
+ON_WM_CREATE()
+ON_WM_DESTROY()
+ON_WM_PAINT()
+ON_MESSAGE(WM_PRINTCLIENT, OnPrintClient)
+ON_WM_ERASEBKGND()
+ON_WM_SIZE()
+ON_WM_LBUTTONDOWN()
+ON_WM_LBUTTONUP()
+ON_WM_LBUTTONDBLCLK()
+ON_WM_RBUTTONDOWN()
+ON_WM_RBUTTONUP()
+ON_WM_RBUTTONDBLCLK()
+ON_WM_MOUSEMOVE()
+ON_WM_MOUSELEAVE()
+ON_WM_CANCELMODE()
+ON_WM_MOUSEWHEEL()
+ON_WM_SETCURSOR()
+ON_WM_VSCROLL()
+ON_WM_HSCROLL()
+ON_WM_KEYDOWN()
+ON_WM_SETFOCUS()
+ON_WM_KILLFOCUS()
+ON_WM_ENABLE()
+ON_WM_GETDLGCODE()
 END_MESSAGE_MAP()
 
 namespace {
@@ -51,7 +51,8 @@ CXTPReportControl::Dispatch::~Dispatch()
 }
 
 CXTPReportControl::CXTPReportControl()
-    : m_paintManager(std::make_unique<CXTPReportPaintManager>()), m_header(std::make_unique<CXTPReportHeader>(this, &m_columns))
+    : m_paintManager(std::make_unique<CXTPReportPaintManager>())
+    , m_header(std::make_unique<CXTPReportHeader>(this, &m_columns))
 {
 }
 
@@ -168,7 +169,8 @@ void CXTPReportControl::BuildRows(const CXTPReportRecords& records, CXTPReportRo
         AddRecordRow(record, parent, parent ? parent->m_level + 1 : 0, rows);
 }
 
-void CXTPReportControl::BuildGroups(std::span<CXTPReportRecord* const> records, std::size_t depth, CXTPReportRow* parent, const CString& path, OwnedRows& rows)
+void CXTPReportControl::BuildGroups(std::span<CXTPReportRecord* const> records, std::size_t depth,
+    CXTPReportRow* parent, const CString& path, OwnedRows& rows)
 {
     if (depth == m_columns.GetGroupsOrder().size()) {
         for (auto* record : records)
@@ -403,12 +405,14 @@ void CXTPReportControl::LayOutOnce()
     int headerHeight = m_showsHeader ? m_header->GetHeight(&dc, client.Width()) : 0;
     int footerHeight = m_showsFooter ? m_paintManager->GetFooterHeight(this, &dc, client.Width()) : 0;
     m_headerRect = { client.left, client.top, client.right, client.top + headerHeight };
-    m_footerRect = { client.left, std::max<int>(m_headerRect.bottom, client.bottom - footerHeight), client.right, client.bottom };
+    m_footerRect = { client.left, std::max<int>(m_headerRect.bottom, client.bottom - footerHeight), client.right,
+        client.bottom };
     m_rowsRect = { client.left, m_headerRect.bottom, client.right, m_footerRect.top };
 
     m_columnsWidth = m_columns.Layout(client.Width(), !m_hasHorizontalScroll);
     m_scrollX = std::clamp(m_scrollX, 0, std::max(0, m_columnsWidth - client.Width()));
-    m_header->AdjustLayout({ client.left - m_scrollX, m_headerRect.top, std::max<int>(client.right, client.left - m_scrollX + m_columnsWidth), m_headerRect.bottom });
+    m_header->AdjustLayout({ client.left - m_scrollX, m_headerRect.top,
+        std::max<int>(client.right, client.left - m_scrollX + m_columnsWidth), m_headerRect.bottom });
 
     int lastTop = FindLastTopRow(dc);
     m_topRow = std::clamp(m_topRow, 0, lastTop);
@@ -446,7 +450,11 @@ void CXTPReportControl::PlaceRows(CDC& dc)
 void CXTPReportControl::UpdateScrollBars(int lastTopRow)
 {
     int page = GetPageRows();
-    SCROLLINFO rows { .fMask = SIF_RANGE | SIF_PAGE | SIF_POS, .nMin = 0, .nMax = lastTopRow + page - 1, .nPage = static_cast<UINT>(page), .nPos = m_topRow };
+    SCROLLINFO rows { .fMask = SIF_RANGE | SIF_PAGE | SIF_POS,
+        .nMin = 0,
+        .nMax = lastTopRow + page - 1,
+        .nPage = static_cast<UINT>(page),
+        .nPos = m_topRow };
     if (lastTopRow == 0)
         rows.nMax = 0, rows.nPage = 1;
     SetScrollInfo(SB_VERT, &rows);
@@ -454,7 +462,11 @@ void CXTPReportControl::UpdateScrollBars(int lastTopRow)
         return;
     int width = m_rowsRect.Width();
     bool isScrollable = m_hasHorizontalScroll && m_columnsWidth > width && width > 0;
-    SCROLLINFO columns { .fMask = SIF_RANGE | SIF_PAGE | SIF_POS, .nMin = 0, .nMax = isScrollable ? m_columnsWidth - 1 : 0, .nPage = isScrollable ? static_cast<UINT>(width) : 1, .nPos = m_scrollX };
+    SCROLLINFO columns { .fMask = SIF_RANGE | SIF_PAGE | SIF_POS,
+        .nMin = 0,
+        .nMax = isScrollable ? m_columnsWidth - 1 : 0,
+        .nPage = isScrollable ? static_cast<UINT>(width) : 1,
+        .nPos = m_scrollX };
     SetScrollInfo(SB_HORZ, &columns);
 }
 
@@ -729,9 +741,12 @@ LRESULT CXTPReportControl::NotifyItem(UINT code, XTP_NM_REPORTRECORDITEM& notifi
     return NotifyParent(m_hWnd, notification.hdr, code);
 }
 
-LRESULT CXTPReportControl::NotifyItem(UINT code, CXTPReportRow* row, CXTPReportRecordItem* item, CXTPReportColumn* column, CPoint point, int hyperlink)
+LRESULT CXTPReportControl::NotifyItem(
+    UINT code, CXTPReportRow* row, CXTPReportRecordItem* item, CXTPReportColumn* column, CPoint point, int hyperlink)
 {
-    XTP_NM_REPORTRECORDITEM notification { .row = row, .item = item, .column = column, .hyperlink = hyperlink, .pt = point };
+    XTP_NM_REPORTRECORDITEM notification {
+        .row = row, .item = item, .column = column, .hyperlink = hyperlink, .pt = point
+    };
     return NotifyItem(code, notification);
 }
 
@@ -762,7 +777,8 @@ bool CXTPReportControl::ToggleExpansion(const Cell& cell, CPoint point)
     CRect box;
     if (cell.row->IsGroupRow()) {
         CRect row = cell.row->GetRect();
-        box = { row.left, row.top, row.left + (cell.row->GetLevel() + 1) * m_paintManager->m_treeIndent + 2, row.bottom };
+        box = { row.left, row.top, row.left + (cell.row->GetLevel() + 1) * m_paintManager->m_treeIndent + 2,
+            row.bottom };
     } else if (cell.row->GetIndent(cell.column))
         box = cell.row->GetExpandBoxRect(cell.rect);
     if (!box.PtInRect(point))
@@ -778,7 +794,8 @@ bool CXTPReportControl::ToggleCheck(const Cell& cell, CPoint point)
     CRect place = cell.rect;
     place.left += cell.row->GetIndent(cell.column);
     // A box alone in its cell is hit anywhere.
-    if (!cell.item->GetCaption(cell.column).IsEmpty() && !cell.item->GetCheckBoxRect(place, cell.column).PtInRect(point))
+    if (!cell.item->GetCaption(cell.column).IsEmpty()
+        && !cell.item->GetCheckBoxRect(place, cell.column).PtInRect(point))
         return false;
     cell.item->SetChecked(!cell.item->IsChecked());
     RedrawRow(cell.row->GetIndex());
@@ -798,7 +815,8 @@ void CXTPReportControl::ClickCell(const Cell& cell, CPoint point, UINT flags)
         return;
     BOOL isTaken = FALSE;
     if (cell.item) {
-        XTP_REPORTRECORDITEM_CLICKARGS args { { this, cell.row, cell.column, cell.item, cell.rect }, point, cell.hyperlink };
+        XTP_REPORTRECORDITEM_CLICKARGS args { { this, cell.row, cell.column, cell.item, cell.rect }, point,
+            cell.hyperlink };
         isTaken = cell.item->OnClick(&args);
         if (isCurrent() && !isTaken)
             isTaken = ToggleCheck(cell, point);
@@ -835,7 +853,8 @@ void CXTPReportControl::OnLButtonDown(UINT flags, CPoint point)
     }
     m_pressedRow = cell.row->GetIndex();
     m_focusedColumn = cell.column;
-    if (m_allowsRowDrag && m_selected.Contains(m_pressedRow) && m_selected.GetCount() > 1 && !(flags & (MK_CONTROL | MK_SHIFT)))
+    if (m_allowsRowDrag && m_selected.Contains(m_pressedRow) && m_selected.GetCount() > 1
+        && !(flags & (MK_CONTROL | MK_SHIFT)))
         m_narrowsOnRelease = true;
     else
         SelectByClick(m_pressedRow, flags);
@@ -897,7 +916,8 @@ void CXTPReportControl::OnLButtonDblClk(UINT flags, CPoint point)
         return;
     }
     if (cell.item) {
-        XTP_REPORTRECORDITEM_CLICKARGS args { { this, cell.row, cell.column, cell.item, cell.rect }, point, cell.hyperlink };
+        XTP_REPORTRECORDITEM_CLICKARGS args { { this, cell.row, cell.column, cell.item, cell.rect }, point,
+            cell.hyperlink };
         cell.item->OnDblClick(&args);
     }
     if (alive && generation == m_generation)
@@ -944,14 +964,18 @@ void CXTPReportControl::OnMouseMove(UINT flags, CPoint point)
         m_header->OnMouseMove(point);
         return;
     }
-    m_header->SetHotColumn(m_headerRect.PtInRect(point) && ::GetCapture() != m_hWnd ? m_header->HitTest(point) : nullptr);
-    if (m_isDraggingRows || (m_pressedRow >= 0 && m_allowsRowDrag && !IsVirtualMode() && std::abs(point.y - m_pressedAt.y) > DragStart)) {
+    m_header->SetHotColumn(
+        m_headerRect.PtInRect(point) && ::GetCapture() != m_hWnd ? m_header->HitTest(point) : nullptr);
+    if (m_isDraggingRows
+        || (m_pressedRow >= 0 && m_allowsRowDrag && !IsVirtualMode()
+            && std::abs(point.y - m_pressedAt.y) > DragStart)) {
         TrackRowDrag(point);
         return;
     }
     if (auto cell = FindCell(point); cell.item) {
         Dispatch dispatch(*this);
-        XTP_REPORTRECORDITEM_CLICKARGS args { { this, cell.row, cell.column, cell.item, cell.rect }, point, cell.hyperlink };
+        XTP_REPORTRECORDITEM_CLICKARGS args { { this, cell.row, cell.column, cell.item, cell.rect }, point,
+            cell.hyperlink };
         cell.item->OnMouseMove(flags, point, &args);
     }
 }
@@ -1024,7 +1048,10 @@ void CXTPReportControl::DropDraggedRows()
     auto* records = moved.front()->GetRecords();
     auto* before = m_rows.GetAt(drop);
     // Below the last row of the same list, when there is none of it at that place.
-    int position = before && before->m_record && before->m_record->GetRecords() == records ? before->m_record->GetIndex() : drop ? records->GetCount() : 0;
+    int position = before && before->m_record && before->m_record->GetRecords() == records
+        ? before->m_record->GetIndex()
+        : drop ? records->GetCount()
+               : 0;
     records->Move(position, moved);
     Populate();
 }
@@ -1037,7 +1064,9 @@ void CXTPReportControl::OnKeyDown(UINT key, UINT repeat, UINT flags)
     auto* row = GetFocusedRow();
     auto* column = GetFocusedColumn();
     auto* record = row ? row->GetRecord() : nullptr;
-    XTP_NM_REPORTRECORDITEM notification { .row = row, .item = record ? record->GetItem(column) : nullptr, .column = column, .key = key };
+    XTP_NM_REPORTRECORDITEM notification {
+        .row = row, .item = record ? record->GetItem(column) : nullptr, .column = column, .key = key
+    };
     NotifyItem(NM_KEYDOWN, notification);
     if (!alive || !notification.key)
         return;
@@ -1076,7 +1105,9 @@ void CXTPReportControl::OnKeyDown(UINT key, UINT repeat, UINT flags)
                 auto* item = row->GetRecord()->GetItem(m_columns.GetAt(i));
                 if (!item || !m_columns.GetAt(i)->IsVisible() || !item->IsCheckboxShown())
                     continue;
-                Cell cell { .row = row, .item = item, .column = m_columns.GetAt(i), .rect = row->GetItemRect(m_columns.GetAt(i)) };
+                Cell cell {
+                    .row = row, .item = item, .column = m_columns.GetAt(i), .rect = row->GetItemRect(m_columns.GetAt(i))
+                };
                 CRect place = cell.rect;
                 place.left += row->GetIndent(cell.column);
                 ToggleCheck(cell, item->GetCheckBoxRect(place, cell.column).CenterPoint());
@@ -1183,12 +1214,15 @@ void CXTPReportControl::DrawRows(CDC* dc, const CRect& clip)
             dc->FillSolidRect(rect, m_paintManager->GetControlBackColor(this));
     }
     if (bottom < m_rowsRect.bottom)
-        dc->FillSolidRect(m_rowsRect.left, bottom, m_rowsRect.Width(), m_rowsRect.bottom - bottom, m_paintManager->GetControlBackColor(this));
+        dc->FillSolidRect(m_rowsRect.left, bottom, m_rowsRect.Width(), m_rowsRect.bottom - bottom,
+            m_paintManager->GetControlBackColor(this));
     if (m_rows.GetCount() == 0)
         m_paintManager->DrawNoItems(dc, m_rowsRect);
     if (m_isDraggingRows) {
         CRect next = FindRowRect(m_dropRow);
-        dc->FillSolidRect(m_rowsRect.left, (next.IsRectEmpty() ? std::min<int>(bottom, m_rowsRect.bottom) : next.top) - 1, m_rowsRect.Width(), 2, m_paintManager->m_highlightColour);
+        dc->FillSolidRect(m_rowsRect.left,
+            (next.IsRectEmpty() ? std::min<int>(bottom, m_rowsRect.bottom) : next.top) - 1, m_rowsRect.Width(), 2,
+            m_paintManager->m_highlightColour);
     }
     dc->RestoreDC(saved);
 }

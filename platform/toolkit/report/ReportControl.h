@@ -8,8 +8,8 @@
 
 #include <set>
 
-// A grid of records: sorted, grouped, with child rows, links, check boxes and editing. In virtual mode one record stands
-// for all rows; then only what is seen costs time and memory.
+// A grid of records: sorted, grouped, with child rows, links, check boxes and editing. In virtual mode one record
+// stands for all rows; then only what is seen costs time and memory.
 class CXTPReportControl : public CWnd {
 public:
     DECLARE_DYNCREATE(CXTPReportControl)
@@ -58,7 +58,10 @@ public:
     CXTPReportRow* GetFocusedRow() const { return m_rows.GetAt(m_focusedRow); }
     void SetFocusedRow(CXTPReportRow* row) { SetFocusedRow(row ? row->GetIndex() : -1); }
     void SetFocusedRow(int index, bool selects = true);
-    CXTPReportColumn* GetFocusedColumn() const { return m_columns.IndexOf(m_focusedColumn) < 0 ? nullptr : m_focusedColumn; }
+    CXTPReportColumn* GetFocusedColumn() const
+    {
+        return m_columns.IndexOf(m_focusedColumn) < 0 ? nullptr : m_focusedColumn;
+    }
     void SetFocusedColumn(CXTPReportColumn* column) { m_focusedColumn = column; }
     void SelectRows(int first, int last, bool isSelected = true);
 
@@ -111,7 +114,8 @@ public:
 
     // For rows, items and headers.
     LRESULT NotifyItem(UINT code, XTP_NM_REPORTRECORDITEM& notification);
-    LRESULT NotifyItem(UINT code, CXTPReportRow* row, CXTPReportRecordItem* item, CXTPReportColumn* column, CPoint point = {}, int hyperlink = -1);
+    LRESULT NotifyItem(UINT code, CXTPReportRow* row, CXTPReportRecordItem* item, CXTPReportColumn* column,
+        CPoint point = {}, int hyperlink = -1);
     void NotifyItemMetrics(XTP_REPORTRECORDITEM_DRAWARGS& args, XTP_REPORTRECORDITEM_METRICS& metrics);
     CRect FindRowRect(int index) const; // empty while out of sight
     CXTPReportColumn* GetTreeColumn() const; // null: there is no tree
@@ -167,7 +171,11 @@ private:
     };
     class Dispatch {
     public:
-        explicit Dispatch(CXTPReportControl& control) : m_graveyard(control.m_graveyard) { ++m_graveyard->depth; }
+        explicit Dispatch(CXTPReportControl& control)
+            : m_graveyard(control.m_graveyard)
+        {
+            ++m_graveyard->depth;
+        }
         ~Dispatch();
 
     private:
@@ -192,7 +200,8 @@ private:
     using OwnedRows = std::vector<std::unique_ptr<CXTPReportRow>>;
     std::vector<CXTPReportRecord*> SortRecords(const CXTPReportRecords& records, bool isTopLevel) const;
     void BuildRows(const CXTPReportRecords& records, CXTPReportRow* parent, OwnedRows& rows);
-    void BuildGroups(std::span<CXTPReportRecord* const> records, std::size_t depth, CXTPReportRow* parent, const CString& path, OwnedRows& rows);
+    void BuildGroups(std::span<CXTPReportRecord* const> records, std::size_t depth, CXTPReportRow* parent,
+        const CString& path, OwnedRows& rows);
     void AddRecordRow(CXTPReportRecord* record, CXTPReportRow* parent, int level, OwnedRows& rows);
     void Flatten(const OwnedRows& rows, bool isShown);
     void DropRows();

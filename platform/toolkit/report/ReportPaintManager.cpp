@@ -17,10 +17,18 @@ constexpr int IconSize = 16;
 }
 
 CXTPReportPaintManager::CXTPReportPaintManager()
-    : m_textColour(theme::Text), m_backColour(RGB(255, 255, 255)), m_highlightColour(theme::Selection)
-    , m_highlightTextColour(theme::SelectionText), m_hyperlinkColour(RGB(0, 84, 190)), m_gridLineColour(theme::Grid)
-    , m_greyColour(RGB(110, 122, 140)), m_captionTextColour(RGB(28, 48, 84)), m_headerTopColour(RGB(250, 252, 255))
-    , m_headerBottomColour(RGB(218, 230, 246)), m_groupColour(RGB(226, 236, 250)), m_groupTextColour(RGB(31, 73, 125))
+    : m_textColour(theme::Text)
+    , m_backColour(RGB(255, 255, 255))
+    , m_highlightColour(theme::Selection)
+    , m_highlightTextColour(theme::SelectionText)
+    , m_hyperlinkColour(RGB(0, 84, 190))
+    , m_gridLineColour(theme::Grid)
+    , m_greyColour(RGB(110, 122, 140))
+    , m_captionTextColour(RGB(28, 48, 84))
+    , m_headerTopColour(RGB(250, 252, 255))
+    , m_headerBottomColour(RGB(218, 230, 246))
+    , m_groupColour(RGB(226, 236, 250))
+    , m_groupTextColour(RGB(31, 73, 125))
 {
     LOGFONT font;
     XTPPaintManager()->GetIconFont()->GetLogFont(&font);
@@ -110,7 +118,8 @@ void CXTPReportPaintManager::DrawColumn(CDC* dc, CXTPReportColumn* column, CXTPR
     auto* control = column->GetControl();
     auto* images = control && column->GetIconID() >= 0 ? control->GetImageManager() : nullptr;
     if (auto* icon = images ? images->GetImage(static_cast<UINT>(column->GetIconID()), IconSize) : nullptr) {
-        int x = column->GetCaption().IsEmpty() ? std::max<int>(rect.left, rect.CenterPoint().x - icon->GetSize().cx / 2) : rect.left;
+        int x = column->GetCaption().IsEmpty() ? std::max<int>(rect.left, rect.CenterPoint().x - icon->GetSize().cx / 2)
+                                               : rect.left;
         icon->Draw(dc, CPoint(x, rect.CenterPoint().y - icon->GetSize().cy / 2));
         rect.left += icon->GetSize().cx + 2;
     }
@@ -200,7 +209,8 @@ void CXTPReportPaintManager::DrawItemCaption(XTP_REPORTRECORDITEM_DRAWARGS* args
     CContextObjHandler font(dc, metrics->font ? metrics->font : &m_textFont);
     CColorText colour(dc, metrics->foreground);
     dc->SetBkMode(TRANSPARENT);
-    auto alignment = static_cast<UINT>(args->textAlign) & (DT_CENTER | DT_RIGHT | DT_VCENTER | DT_BOTTOM | DT_WORDBREAK);
+    auto alignment
+        = static_cast<UINT>(args->textAlign) & (DT_CENTER | DT_RIGHT | DT_VCENTER | DT_BOTTOM | DT_WORDBREAK);
     if (text.Find('\n') >= 0) {
         CRect needed = rect;
         dc->DrawText(text, needed, DT_CALCRECT | DT_NOPREFIX);
@@ -252,7 +262,8 @@ void CXTPReportPaintManager::DrawItemCaption(XTP_REPORTRECORDITEM_DRAWARGS* args
         dc->IntersectClipRect(place);
         dc->DrawText(text, rect, format);
         dc->RestoreDC(saved);
-        dc->FillSolidRect(place.left, std::min<int>(top + line.tmAscent + 1, args->rect.bottom - 1), place.Width(), 1, dc->GetTextColor());
+        dc->FillSolidRect(place.left, std::min<int>(top + line.tmAscent + 1, args->rect.bottom - 1), place.Width(), 1,
+            dc->GetTextColor());
     }
 }
 
@@ -268,7 +279,8 @@ void CXTPReportPaintManager::DrawVerticalLine(CDC* dc, int x, int y, int height)
 
 void CXTPReportPaintManager::DrawFocusedRow(CDC* dc, const CRect& rect)
 {
-    dc->Draw3dRect(rect, CXTPDrawHelpers::BlendColors(m_highlightColour, m_highlightTextColour, 0.6), CXTPDrawHelpers::BlendColors(m_highlightColour, m_highlightTextColour, 0.6));
+    dc->Draw3dRect(rect, CXTPDrawHelpers::BlendColors(m_highlightColour, m_highlightTextColour, 0.6),
+        CXTPDrawHelpers::BlendColors(m_highlightColour, m_highlightTextColour, 0.6));
 }
 
 void CXTPReportPaintManager::DrawNoItems(CDC* dc, CRect rect)

@@ -89,7 +89,8 @@ CXTPReportRecordItem* CXTPReportRow::HitTest(CPoint point, CRect* itemRect, CXTP
         CRect cell = GetItemRect(candidate);
         if (!cell.PtInRect(point))
             return nullptr;
-        XTP_REPORTRECORDITEM_DRAWARGS args { m_control, nullptr, this, record->GetItem(candidate), candidate, cell, candidate->GetAlignment() };
+        XTP_REPORTRECORDITEM_DRAWARGS args { m_control, nullptr, this, record->GetItem(candidate), candidate, cell,
+            candidate->GetAlignment() };
         m_control->OnPrepareCell(&args);
         if (itemRect)
             *itemRect = cell;
@@ -102,7 +103,8 @@ CXTPReportRecordItem* CXTPReportRow::HitTest(CPoint point, CRect* itemRect, CXTP
 
 int CXTPReportRow::GetIndent(const CXTPReportColumn* column) const
 {
-    return column && column == m_control->GetTreeColumn() ? m_control->GetPaintManager()->m_treeIndent * (m_level + 1) : 0;
+    return column && column == m_control->GetTreeColumn() ? m_control->GetPaintManager()->m_treeIndent * (m_level + 1)
+                                                          : 0;
 }
 
 CRect CXTPReportRow::GetExpandBoxRect(const CRect& cell) const

@@ -101,7 +101,10 @@ private:
 // The rows that can be scrolled to, folded ones left out.
 class CXTPReportRows {
 public:
-    explicit CXTPReportRows(CXTPReportControl* control) : m_control(control) { }
+    explicit CXTPReportRows(CXTPReportControl* control)
+        : m_control(control)
+    {
+    }
 
     int GetCount() const { return m_virtualCount >= 0 ? m_virtualCount : static_cast<int>(m_flat.size()); }
     // Null outside. A virtual row is good until control returns to the message loop.
@@ -121,7 +124,10 @@ private:
 // The chosen rows, top to bottom.
 class CXTPReportSelectedRows {
 public:
-    explicit CXTPReportSelectedRows(CXTPReportControl* control) : m_control(control) { }
+    explicit CXTPReportSelectedRows(CXTPReportControl* control)
+        : m_control(control)
+    {
+    }
 
     int GetCount() const { return m_indices.GetCount(); }
     CXTPReportRow* GetAt(int position) const;

@@ -7,12 +7,12 @@
 IMPLEMENT_DYNCREATE(CXTMenuListBox, CWnd)
 
 BEGIN_MESSAGE_MAP(CXTMenuListBox, CWnd)
-    ON_WM_PAINT()
-    ON_WM_ERASEBKGND()
-    ON_WM_MOUSEMOVE()
-    ON_WM_MOUSELEAVE()
-    ON_WM_LBUTTONDOWN()
-    ON_WM_LBUTTONUP()
+ON_WM_PAINT()
+ON_WM_ERASEBKGND()
+ON_WM_MOUSEMOVE()
+ON_WM_MOUSELEAVE()
+ON_WM_LBUTTONDOWN()
+ON_WM_LBUTTONUP()
 END_MESSAGE_MAP()
 
 namespace {
@@ -73,7 +73,8 @@ void CXTMenuListBox::OnPaint()
         if (i == m_hot || i == m_selected) {
             CRect face = rect;
             face.DeflateRect(3, 1);
-            XTPPaintManager()->DrawRectangle(&dc, face, i == m_hot, i == m_pressed, TRUE, i == m_selected, FALSE, xtpBarTypeOther, xtpBarTop);
+            XTPPaintManager()->DrawRectangle(
+                &dc, face, i == m_hot, i == m_pressed, TRUE, i == m_selected, FALSE, xtpBarTypeOther, xtpBarTop);
         }
         if (item.icon)
             dc.DrawIconEx(rect.CenterPoint().x - IconSize / 2, rect.top + 5, item.icon, IconSize, IconSize);

@@ -2,7 +2,8 @@
 
 #include "platform/toolkit/core/XtDefs.h"
 
-// A column of icons with their texts below. A click tells the notify window by WM_XTP_MENULISTBOX: item index, control id.
+// A column of icons with their texts below. A click tells the notify window by WM_XTP_MENULISTBOX: item index, control
+// id.
 class CXTMenuListBox : public CWnd {
 public:
     DECLARE_DYNCREATE(CXTMenuListBox)

@@ -7,12 +7,12 @@
 IMPLEMENT_DYNCREATE(CXTPagerCtrl, CWnd)
 
 BEGIN_MESSAGE_MAP(CXTPagerCtrl, CWnd)
-    ON_WM_SIZE()
-    ON_WM_PAINT()
-    ON_WM_LBUTTONDOWN()
-    ON_WM_LBUTTONUP()
-    ON_WM_TIMER()
-    ON_WM_MOUSEWHEEL()
+ON_WM_SIZE()
+ON_WM_PAINT()
+ON_WM_LBUTTONDOWN()
+ON_WM_LBUTTONUP()
+ON_WM_TIMER()
+ON_WM_MOUSEWHEEL()
 END_MESSAGE_MAP()
 
 namespace {
@@ -57,9 +57,11 @@ void CXTPagerCtrl::Place()
         return;
     CXTPClientRect client(this);
     // The buttons stand on free strips, so that they never hide an entry.
-    CRect room { m_border, GetButton(true).Height(), client.right - m_border, client.bottom - GetButton(false).Height() };
+    CRect room { m_border, GetButton(true).Height(), client.right - m_border,
+        client.bottom - GetButton(false).Height() };
     auto* child = CWnd::FromHandle(m_child);
-    child->MoveWindow(room.left, m_border - m_position, room.Width(), std::max(m_childHeight, client.Height() - 2 * m_border));
+    child->MoveWindow(
+        room.left, m_border - m_position, room.Width(), std::max(m_childHeight, client.Height() - 2 * m_border));
     CRgn shape;
     shape.CreateRectRgn(0, room.top + m_position - m_border, room.Width(), room.bottom + m_position - m_border);
     child->SetWindowRgn(shape, TRUE);

@@ -7,13 +7,13 @@
 IMPLEMENT_DYNCREATE(CXTPShortcutBar, CWnd)
 
 BEGIN_MESSAGE_MAP(CXTPShortcutBar, CWnd)
-    ON_WM_SIZE()
-    ON_WM_PAINT()
-    ON_WM_ERASEBKGND()
-    ON_WM_MOUSEMOVE()
-    ON_WM_MOUSELEAVE()
-    ON_WM_LBUTTONDOWN()
-    ON_WM_LBUTTONUP()
+ON_WM_SIZE()
+ON_WM_PAINT()
+ON_WM_ERASEBKGND()
+ON_WM_MOUSEMOVE()
+ON_WM_MOUSELEAVE()
+ON_WM_LBUTTONDOWN()
+ON_WM_LBUTTONUP()
 END_MESSAGE_MAP()
 
 namespace {
@@ -84,7 +84,8 @@ void CXTPShortcutBar::SelectItem(CXTPShortcutBarItem* item)
 
 CXTPShortcutBarItem* CXTPShortcutBar::HitTest(CPoint point) const
 {
-    auto found = std::find_if(m_items.begin(), m_items.end(), [point](auto& item) { return item->m_rect.PtInRect(point); });
+    auto found
+        = std::find_if(m_items.begin(), m_items.end(), [point](auto& item) { return item->m_rect.PtInRect(point); });
     return found == m_items.end() ? nullptr : found->get();
 }
 
@@ -133,7 +134,9 @@ void CXTPShortcutBar::OnPaint()
     for (auto& item : m_items) {
         CRect rect = item->m_rect;
         bool isHot = item.get() == m_hot, isSelected = item.get() == m_selected;
-        auto [top, bottom] = isSelected ? std::pair(xtpColorPressedTop, xtpColorPressedBottom) : isHot ? std::pair(xtpColorHotTop, xtpColorHotBottom) : std::pair(xtpColorGradientLight, xtpColorGradientDark);
+        auto [top, bottom] = isSelected ? std::pair(xtpColorPressedTop, xtpColorPressedBottom)
+            : isHot                     ? std::pair(xtpColorHotTop, xtpColorHotBottom)
+                                        : std::pair(xtpColorGradientLight, xtpColorGradientDark);
         dc.GradientFill(rect, look->GetColor(top), look->GetColor(bottom), true);
         dc.FillSolidRect(rect.left, rect.top, rect.Width(), 1, look->GetColor(xtpColorPopupBorder));
         rect.DeflateRect(10, 0, 6, 0);

@@ -7,17 +7,17 @@
 IMPLEMENT_DYNCREATE(CXTPTaskPanel, CWnd)
 
 BEGIN_MESSAGE_MAP(CXTPTaskPanel, CWnd)
-    ON_WM_SIZE()
-    ON_WM_PAINT()
-    ON_WM_ERASEBKGND()
-    ON_WM_MOUSEMOVE()
-    ON_WM_MOUSELEAVE()
-    ON_WM_LBUTTONDOWN()
-    ON_WM_LBUTTONUP()
-    ON_WM_KEYDOWN()
-    ON_WM_VSCROLL()
-    ON_WM_MOUSEWHEEL()
-    ON_WM_GETDLGCODE()
+ON_WM_SIZE()
+ON_WM_PAINT()
+ON_WM_ERASEBKGND()
+ON_WM_MOUSEMOVE()
+ON_WM_MOUSELEAVE()
+ON_WM_LBUTTONDOWN()
+ON_WM_LBUTTONUP()
+ON_WM_KEYDOWN()
+ON_WM_VSCROLL()
+ON_WM_MOUSEWHEEL()
+ON_WM_GETDLGCODE()
 END_MESSAGE_MAP()
 
 namespace {
@@ -172,7 +172,10 @@ void CXTPTaskPanel::Reposition()
         Reposition();
         return;
     }
-    SCROLLINFO info { .fMask = SIF_RANGE | SIF_PAGE | SIF_POS, .nMax = std::max(0, m_height - 1), .nPage = static_cast<UINT>(std::max(1, client.Height())), .nPos = m_scroll };
+    SCROLLINFO info { .fMask = SIF_RANGE | SIF_PAGE | SIF_POS,
+        .nMax = std::max(0, m_height - 1),
+        .nPage = static_cast<UINT>(std::max(1, client.Height())),
+        .nPos = m_scroll };
     SetScrollInfo(SB_VERT, &info);
     Invalidate(FALSE);
 }
@@ -193,12 +196,22 @@ void CXTPTaskPanel::OnVScroll(UINT code, UINT position, CScrollBar*)
 {
     int page = CXTPClientRect(this).Height();
     switch (code) {
-    case SB_LINEUP: ScrollTo(m_scroll - LineHeight()); break;
-    case SB_LINEDOWN: ScrollTo(m_scroll + LineHeight()); break;
-    case SB_PAGEUP: ScrollTo(m_scroll - page); break;
-    case SB_PAGEDOWN: ScrollTo(m_scroll + page); break;
+    case SB_LINEUP:
+        ScrollTo(m_scroll - LineHeight());
+        break;
+    case SB_LINEDOWN:
+        ScrollTo(m_scroll + LineHeight());
+        break;
+    case SB_PAGEUP:
+        ScrollTo(m_scroll - page);
+        break;
+    case SB_PAGEDOWN:
+        ScrollTo(m_scroll + page);
+        break;
     case SB_THUMBTRACK:
-    case SB_THUMBPOSITION: ScrollTo(static_cast<int>(position)); break;
+    case SB_THUMBPOSITION:
+        ScrollTo(static_cast<int>(position));
+        break;
     }
 }
 
@@ -218,14 +231,16 @@ void CXTPTaskPanel::OnPaint()
     dc.SetBkMode(TRANSPARENT);
     for (auto& group : m_groups) {
         if (CRect rect = group->m_captionRect; !rect.IsRectEmpty()) {
-            auto [top, bottom] = group->m_isSpecial ? std::pair(xtpColorGradientLight, xtpColorGradientDark) : std::pair(xtpColorWindow, xtpColorGradientLight);
+            auto [top, bottom] = group->m_isSpecial ? std::pair(xtpColorGradientLight, xtpColorGradientDark)
+                                                    : std::pair(xtpColorWindow, xtpColorGradientLight);
             dc.GradientFill(rect, look->GetColor(top), look->GetColor(bottom), true);
             CContextObjHandler font(&dc, look->GetRegularBoldFont());
             CColorText colour(&dc, look->GetColor(xtpColorBarText));
             rect.DeflateRect(8, 0);
             dc.DrawText(group->m_caption, rect, DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS | DT_NOPREFIX);
             if (group->m_isExpandable)
-                theme::DrawArrow(dc, { rect.right - 10, rect.top, rect.right, rect.bottom }, group->m_isExpanded ? theme::Arrow::Up : theme::Arrow::Down, look->GetColor(xtpColorBarText));
+                theme::DrawArrow(dc, { rect.right - 10, rect.top, rect.right, rect.bottom },
+                    group->m_isExpanded ? theme::Arrow::Up : theme::Arrow::Down, look->GetColor(xtpColorBarText));
         }
         CContextObjHandler font(&dc, look->GetRegularFont());
         for (auto& item : group->m_items) {
@@ -233,11 +248,13 @@ void CXTPTaskPanel::OnPaint()
                 continue;
             CRect rect = item->m_rect;
             if (item->m_isSelected)
-                look->DrawRectangle(&dc, { rect.left - 6, rect.top - 1, rect.right, rect.bottom + 1 }, 0, 0, TRUE, 1, FALSE, xtpBarTypeOther, xtpBarTop);
+                look->DrawRectangle(&dc, { rect.left - 6, rect.top - 1, rect.right, rect.bottom + 1 }, 0, 0, TRUE, 1,
+                    FALSE, xtpBarTypeOther, xtpBarTop);
             CColorText colour(&dc, RGB(0, 84, 190));
             dc.DrawText(item->m_caption, rect, DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS | DT_NOPREFIX);
             if (item.get() == m_hot)
-                dc.FillSolidRect(rect.left, rect.bottom - 2, std::min<int>(rect.Width(), dc.GetTextExtent(item->m_caption).cx), 1, RGB(0, 84, 190));
+                dc.FillSolidRect(rect.left, rect.bottom - 2,
+                    std::min<int>(rect.Width(), dc.GetTextExtent(item->m_caption).cx), 1, RGB(0, 84, 190));
         }
     }
 }

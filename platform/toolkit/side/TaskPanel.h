@@ -31,7 +31,11 @@ private:
 
 class CXTPTaskPanelGroup {
 public:
-    explicit CXTPTaskPanelGroup(CXTPTaskPanel* panel, int id) : m_panel(panel), m_id(id) { }
+    explicit CXTPTaskPanelGroup(CXTPTaskPanel* panel, int id)
+        : m_panel(panel)
+        , m_id(id)
+    {
+    }
 
     int GetID() const { return m_id; }
     const CString& GetCaption() const { return m_caption; }

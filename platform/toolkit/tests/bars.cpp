@@ -55,10 +55,7 @@ TEST_F(PopupTest, EndsWithoutACommand)
         std::function<void()> step;
     } cases[] = {
         { "Escape", [&] { user.Key(VK_ESCAPE); } },
-        { "a click beside it",
-            [&] {
-                user.Click(site, { 5, 200 });
-            } },
+        { "a click beside it", [&] { user.Click(site, { 5, 200 }); } },
         { "another active window",
             [&] {
                 BarSite other;

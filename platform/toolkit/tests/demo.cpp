@@ -67,7 +67,10 @@ protected:
         }
         grid.Populate();
     }
-    CPoint CellAt(int row) { return grid.GetRows()->GetAt(row)->GetItemRect(grid.GetColumns()->GetAt(0)).CenterPoint(); }
+    CPoint CellAt(int row)
+    {
+        return grid.GetRows()->GetAt(row)->GetItemRect(grid.GetColumns()->GetAt(0)).CenterPoint();
+    }
     void Picture(const char* name)
     {
         if (auto* folder = getenv("GALLERY"))

@@ -9,7 +9,8 @@ IMPLEMENT_DYNAMIC(CXTPPropExchangeXMLNode, CXTPPropExchange)
 // ---- Sections ---------------------------------------------------------------------------------------------------
 
 CXTPPropExchangeXMLNode::CXTPPropExchangeXMLNode(BOOL isLoading, CXTPPropExchangeXMLNode* parent, const char* section)
-    : CXTPPropExchange(isLoading), m_section(section)
+    : CXTPPropExchange(isLoading)
+    , m_section(section)
 {
     if (!parent) {
         m_document = std::make_shared<XmlDocument>();
@@ -23,14 +24,24 @@ CXTPPropExchangeXMLNode::CXTPPropExchangeXMLNode(BOOL isLoading, CXTPPropExchang
     m_isCompact = parent->m_isCompact;
 }
 
-CXTPPropExchangeXMLNode::CXTPPropExchangeXMLNode(BOOL isLoading, std::shared_ptr<XmlDocument> document, const XmlNode& node)
-    : CXTPPropExchange(isLoading), m_document(std::move(document)), m_parentNode(node.GetParent()), m_node(node), m_section(node.GetName())
+CXTPPropExchangeXMLNode::CXTPPropExchangeXMLNode(
+    BOOL isLoading, std::shared_ptr<XmlDocument> document, const XmlNode& node)
+    : CXTPPropExchange(isLoading)
+    , m_document(std::move(document))
+    , m_parentNode(node.GetParent())
+    , m_node(node)
+    , m_section(node.GetName())
 {
 }
 
 CXTPPropExchangeXMLNode::CXTPPropExchangeXMLNode(const CXTPPropExchangeXMLNode& other)
-    : CXTPPropExchange(other.IsLoading()), m_document(other.m_document), m_parentNode(other.m_parentNode), m_node(other.m_node)
-    , m_section(other.m_section), m_encoding(other.m_encoding), m_isCompact(other.m_isCompact)
+    : CXTPPropExchange(other.IsLoading())
+    , m_document(other.m_document)
+    , m_parentNode(other.m_parentNode)
+    , m_node(other.m_node)
+    , m_section(other.m_section)
+    , m_encoding(other.m_encoding)
+    , m_isCompact(other.m_isCompact)
 {
 }
 
@@ -149,8 +160,7 @@ BOOL CXTPPropExchangeXMLNode::ExchangeProp(const char* name, CString& value, con
 
 namespace {
 
-template <class Number>
-bool ReadNumber(std::string_view text, Number& number)
+template <class Number> bool ReadNumber(std::string_view text, Number& number)
 {
     auto first = text.find_first_not_of(" \t\r\n+");
     if (first == std::string_view::npos)
@@ -159,8 +169,7 @@ bool ReadNumber(std::string_view text, Number& number)
     return std::from_chars(text.data(), text.data() + text.size(), number).ec == std::errc();
 }
 
-template <class Number>
-std::optional<Number> ParseNumber(std::string_view text)
+template <class Number> std::optional<Number> ParseNumber(std::string_view text)
 {
     Number number {};
     return ReadNumber(text, number) ? std::optional(number) : std::nullopt;
@@ -187,13 +196,15 @@ std::optional<COleDateTime> ParseDateTime(const CString& text)
         fields[count++] = *number;
     }
     COleDateTime value;
-    if (count < 3 || value.SetDateTime(fields[0], fields[1], fields[2], fields[3], fields[4], fields[5]) != COleDateTime::valid)
+    if (count < 3
+        || value.SetDateTime(fields[0], fields[1], fields[2], fields[3], fields[4], fields[5]) != COleDateTime::valid)
         return {};
     return value;
 }
 
 template <class Value, class Format, class Parse>
-BOOL Exchange(CXTPPropExchange* exchange, const char* name, Value& value, const Value& defaultValue, Format format, Parse parse)
+BOOL Exchange(
+    CXTPPropExchange* exchange, const char* name, Value& value, const Value& defaultValue, Format format, Parse parse)
 {
     CString text = exchange->IsStoring() ? CString(format(value)) : CString();
     BOOL isThere = exchange->ExchangeProp(name, text, "");
@@ -218,7 +229,8 @@ BOOL PX_String(CXTPPropExchange* exchange, const char* name, CString& value, con
 
 BOOL PX_Int(CXTPPropExchange* exchange, const char* name, int& value, int defaultValue)
 {
-    return Exchange(exchange, name, value, defaultValue, [](int number) { return FormatText("%d", number); }, ParseNumber<int>);
+    return Exchange(
+        exchange, name, value, defaultValue, [](int number) { return FormatText("%d", number); }, ParseNumber<int>);
 }
 
 BOOL PX_DWord(CXTPPropExchange* exchange, const char* name, DWORD& value, DWORD defaultValue)
@@ -260,7 +272,8 @@ BOOL PX_Point(CXTPPropExchange* exchange, const char* name, CPoint& value, CPoin
         auto pair = ParsePair(text);
         return pair ? std::optional(CPoint(pair->first, pair->second)) : std::nullopt;
     };
-    return Exchange(exchange, name, value, defaultValue, [](CPoint point) { return FormatText("%d,%d", point.x, point.y); }, parse);
+    return Exchange(
+        exchange, name, value, defaultValue, [](CPoint point) { return FormatText("%d,%d", point.x, point.y); }, parse);
 }
 
 BOOL PX_Size(CXTPPropExchange* exchange, const char* name, CSize& value, CSize defaultValue)
@@ -269,12 +282,15 @@ BOOL PX_Size(CXTPPropExchange* exchange, const char* name, CSize& value, CSize d
         auto pair = ParsePair(text);
         return pair ? std::optional(CSize(pair->first, pair->second)) : std::nullopt;
     };
-    return Exchange(exchange, name, value, defaultValue, [](CSize size) { return FormatText("%d,%d", size.cx, size.cy); }, parse);
+    return Exchange(
+        exchange, name, value, defaultValue, [](CSize size) { return FormatText("%d,%d", size.cx, size.cy); }, parse);
 }
 
 BOOL PX_DateTime(CXTPPropExchange* exchange, const char* name, COleDateTime& value, const COleDateTime& defaultValue)
 {
-    auto format = [](const COleDateTime& time) { return time.GetStatus() == COleDateTime::valid ? time.Format("%Y/%m/%d %H:%M:%S") : CString(); };
+    auto format = [](const COleDateTime& time) {
+        return time.GetStatus() == COleDateTime::valid ? time.Format("%Y/%m/%d %H:%M:%S") : CString();
+    };
     return Exchange(exchange, name, value, defaultValue, format, ParseDateTime);
 }
 

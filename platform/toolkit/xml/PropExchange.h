@@ -9,7 +9,10 @@ class CXTPPropExchange : public CObject {
 public:
     DECLARE_DYNAMIC(CXTPPropExchange)
 
-    explicit CXTPPropExchange(BOOL isLoading) : m_isLoading(isLoading) { }
+    explicit CXTPPropExchange(BOOL isLoading)
+        : m_isLoading(isLoading)
+    {
+    }
 
     BOOL IsLoading() const { return m_isLoading; }
     BOOL IsStoring() const { return !m_isLoading; }
@@ -58,7 +61,8 @@ public:
     // In the order of the document; an empty name takes all.
     std::vector<CXTPPropExchangeXMLNode> GetSections(const char* name = "");
     CXTPPropExchangeXMLNode AppendSection(const char* name); // behind others of the same name
-    CXTPPropExchangeXMLNode AppendCopy(const CXTPPropExchangeXMLNode& section); // with all below it, also from another document
+    CXTPPropExchangeXMLNode AppendCopy(
+        const CXTPPropExchangeXMLNode& section); // with all below it, also from another document
     void EmptySection(); // of values and sub-sections
     void RemoveSection();
 
@@ -84,6 +88,7 @@ BOOL PX_Bool(CXTPPropExchange* exchange, const char* name, BOOL& value, BOOL def
 BOOL PX_Double(CXTPPropExchange* exchange, const char* name, double& value, double defaultValue = 0);
 BOOL PX_Point(CXTPPropExchange* exchange, const char* name, CPoint& value, CPoint defaultValue = {});
 BOOL PX_Size(CXTPPropExchange* exchange, const char* name, CSize& value, CSize defaultValue = {});
-BOOL PX_DateTime(CXTPPropExchange* exchange, const char* name, COleDateTime& value, const COleDateTime& defaultValue = {});
+BOOL PX_DateTime(
+    CXTPPropExchange* exchange, const char* name, COleDateTime& value, const COleDateTime& defaultValue = {});
 // Loading makes an object of the named class, when it is registered and derives from `required`.
 BOOL PX_RuntimeClass(CXTPPropExchange* exchange, const char* name, CObject*& object, const CRuntimeClass* required);

@@ -20,8 +20,8 @@ protected:
 };
 
 BEGIN_MESSAGE_MAP(CReceiver, CWnd)
-    ON_WM_DESTROY()
-    ON_MESSAGE(Handled, OnHandled)
+ON_WM_DESTROY()
+ON_MESSAGE(Handled, OnHandled)
 END_MESSAGE_MAP()
 
 struct Windows {

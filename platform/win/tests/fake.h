@@ -68,7 +68,10 @@ struct FakeDisplay : Display {
         }
         return {};
     }
-    std::vector<Monitor> GetMonitors() override { return { { { 0, 0, 1000, 800 }, { 0, 0, 1000, 770 }, "one", 1, true } }; }
+    std::vector<Monitor> GetMonitors() override
+    {
+        return { { { 0, 0, 1000, 800 }, { 0, 0, 1000, 770 }, "one", 1, true } };
+    }
 
     std::vector<std::pair<CString, std::string>> clipboard;
 };
@@ -125,7 +128,12 @@ protected:
 class CListener : public CWnd {
 public:
     explicit CListener(std::string name, std::string& log, UINT first = WM_MOUSEFIRST, UINT last = WM_MOUSELEAVE)
-        : m_name(std::move(name)), m_log(log), m_first(first), m_last(last) { }
+        : m_name(std::move(name))
+        , m_log(log)
+        , m_first(first)
+        , m_last(last)
+    {
+    }
 
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
     {

@@ -166,7 +166,11 @@ TEST_F(Input, KeysAreOfferedUpwardsAndThenToTheMainWindow)
 {
     std::string asked;
     struct COffered : CWnd {
-        COffered(const char* name, std::string& asked) : name(name), asked(asked) { }
+        COffered(const char* name, std::string& asked)
+            : name(name)
+            , asked(asked)
+        {
+        }
         BOOL PreTranslateMessage(MSG* message) override
         {
             if (message->message == WM_KEYDOWN)

@@ -18,7 +18,11 @@ void Note(const std::string& text)
 // Writes down its life and deletes itself at its end.
 class CPane : public CWnd {
 public:
-    explicit CPane(std::string name, int createResult = 0) : m_name(std::move(name)), m_createResult(createResult) { }
+    explicit CPane(std::string name, int createResult = 0)
+        : m_name(std::move(name))
+        , m_createResult(createResult)
+    {
+    }
     ~CPane() override { Note("~" + m_name); }
 
     bool m_deletesItself = true;
@@ -47,10 +51,10 @@ protected:
 };
 
 BEGIN_MESSAGE_MAP(CPane, CWnd)
-    ON_WM_CREATE()
-    ON_WM_DESTROY()
-    ON_MESSAGE(Ask, OnAsk)
-    ON_COMMAND(105000, OnButton)
+ON_WM_CREATE()
+ON_WM_DESTROY()
+ON_MESSAGE(Ask, OnAsk)
+ON_COMMAND(105000, OnButton)
 END_MESSAGE_MAP()
 
 class Life : public testing::Test {
@@ -97,7 +101,11 @@ TEST_F(Life, KeepsTheObjectWhenCreationFails)
 {
     // Three levels down: each one's window depends on the next.
     struct CNested : CPane {
-        CNested(int depth) : CPane("n" + std::to_string(depth), depth == 2 ? -1 : 0), m_depth(depth) { }
+        CNested(int depth)
+            : CPane("n" + std::to_string(depth), depth == 2 ? -1 : 0)
+            , m_depth(depth)
+        {
+        }
         LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
         {
             auto result = CPane::WindowProc(message, wParam, lParam);

@@ -35,7 +35,8 @@ TEST(Xml, WritesWhatItReadAndLosesNoCharacter)
     page.SetAttribute("Id", 7);
     page.SetAttribute("Title", page.GetAttribute("Title") + "!");
     root.AddChild("Note").SetText("1 < 2");
-    EXPECT_EQ(document.GetXml(), "<Pages><Page Title=\"a&#10;b &quot;&lt;漲📈>&quot;!\" Id=\"7\"/><Note>1 &lt; 2</Note></Pages>");
+    EXPECT_EQ(document.GetXml(),
+        "<Pages><Page Title=\"a&#10;b &quot;&lt;漲📈>&quot;!\" Id=\"7\"/><Note>1 &lt; 2</Note></Pages>");
 
     auto bytes = document.ToBytes("big5");
     EXPECT_TRUE(bytes.starts_with("<?xml version='1.0' encoding='big5' ?>\n<Pages>"));

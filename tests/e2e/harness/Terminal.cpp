@@ -183,7 +183,8 @@ void Terminal::Kill()
 void Terminal::ReplaceInAccounts(const std::string& text, const std::string& replacement)
 {
     auto own = GetFolder() + "/demo.xml";
-    CString accounts = ReadFile(std::filesystem::exists(own) ? own : std::filesystem::path(PROGRAM_FILE).replace_filename("demo.xml").string());
+    CString accounts = ReadFile(
+        std::filesystem::exists(own) ? own : std::filesystem::path(PROGRAM_FILE).replace_filename("demo.xml").string());
     if (accounts.Replace(text, replacement) == 0)
         throw std::runtime_error("the accounts have no " + text);
     std::ofstream(own) << accounts.Std();
@@ -299,7 +300,8 @@ void Terminal::AvoidDoubleClick(CPoint screen) const
 {
     constexpr int NearPixels = 10;
     constexpr auto DoubleClickTime = 600ms;
-    if (auto [place, time] = m_lastClick; std::abs(place.x - screen.x) < NearPixels && std::abs(place.y - screen.y) < NearPixels)
+    if (auto [place, time] = m_lastClick;
+        std::abs(place.x - screen.x) < NearPixels && std::abs(place.y - screen.y) < NearPixels)
         std::this_thread::sleep_until(time + DoubleClickTime);
 }
 

@@ -1,7 +1,7 @@
+#include "libs/qoStock/StockKeyPool.h"
 #include "libs/RwObj/RwObj.h"
 #include "libs/RwProxy/DataService.h"
 #include "libs/RwProxy/RwProxy.h"
-#include "libs/qoStock/StockKeyPool.h"
 #include "platform/backend/inject.h"
 #include "platform/base/clock.h"
 #include "platform/testing/app.h"
@@ -11,8 +11,8 @@
 #include <benchmark/benchmark.h>
 #include <thread>
 
-// The layers together under more trades than any exchange has: quotes flow through the service, a hub and sixteen lists of
-// forty rows, while a hand moves the mouse. What counts is that the hand feels nothing.
+// The layers together under more trades than any exchange has: quotes flow through the service, a hub and sixteen lists
+// of forty rows, while a hand moves the mouse. What counts is that the hand feels nothing.
 namespace {
 
 constexpr int Lists = 16;
@@ -53,7 +53,8 @@ public:
         CContextObjHandler<CFont> font(&dc, &m_font);
         dc.SetBkMode(TRANSPARENT);
         for (int row = clip.top / RowHeight; row * RowHeight < clip.bottom && row < std::ssize(m_keys); ++row) {
-            for (int column = clip.left / ColumnWidth; column * ColumnWidth < clip.right && column < std::ssize(Fields); ++column)
+            for (int column = clip.left / ColumnWidth; column * ColumnWidth < clip.right && column < std::ssize(Fields);
+                ++column)
                 DrawCell(dc, row, column);
         }
     }
@@ -63,7 +64,10 @@ public:
     DECLARE_MESSAGE_MAP()
 
 private:
-    static CRect CellRect(int row, int column) { return { CPoint(column * ColumnWidth, row * RowHeight), CSize(ColumnWidth, RowHeight) }; }
+    static CRect CellRect(int row, int column)
+    {
+        return { CPoint(column * ColumnWidth, row * RowHeight), CSize(ColumnWidth, RowHeight) };
+    }
 
     void MarkChangedCells(int row)
     {
@@ -98,11 +102,12 @@ private:
 };
 
 BEGIN_MESSAGE_MAP(CQuoteList, CWnd)
-    ON_WM_PAINT()
-    ON_MESSAGE(WM_RW_NOTIFY, OnQuote)
+ON_WM_PAINT()
+ON_MESSAGE(WM_RW_NOTIFY, OnQuote)
 END_MESSAGE_MAP()
 
-// The manager and the hub in one: takes notifications for a few milliseconds, then lets input and paints have their turn.
+// The manager and the hub in one: takes notifications for a few milliseconds, then lets input and paints have their
+// turn.
 class CHub : public CWnd {
 public:
     std::vector<CQuoteList*> lists;
@@ -144,7 +149,7 @@ private:
 };
 
 BEGIN_MESSAGE_MAP(CHub, CWnd)
-    ON_MESSAGE(WM_RW_NOTIFY, OnWaiting)
+ON_MESSAGE(WM_RW_NOTIFY, OnWaiting)
 END_MESSAGE_MAP()
 
 std::vector<CString> MostTraded(std::size_t count)
@@ -175,13 +180,16 @@ void UnderStorm(benchmark::State& state)
     RwInitData("");
 
     CHub hub;
-    hub.CreateEx(0, AfxRegisterWndClass(0), "storm", WS_POPUP | WS_VISIBLE, CRect(0, 0, 4 * ListWidth, 4 * Rows * RowHeight), nullptr, 0);
+    hub.CreateEx(0, AfxRegisterWndClass(0), "storm", WS_POPUP | WS_VISIBLE,
+        CRect(0, 0, 4 * ListWidth, 4 * Rows * RowHeight), nullptr, 0);
     auto ids = MostTraded(Subscribed);
     std::vector<std::unique_ptr<CQuoteList>> lists;
     for (int i = 0; i < Lists; ++i) {
         auto& list = lists.emplace_back(std::make_unique<CQuoteList>());
         list->Show({ ids.begin() + i * Rows, ids.begin() + (i + 1) * Rows });
-        list->Create(AfxRegisterWndClass(0), "", WS_CHILD | WS_VISIBLE, CRect(CPoint(i % 4 * ListWidth, i / 4 * Rows * RowHeight), CSize(ListWidth, Rows * RowHeight)), &hub, static_cast<UINT>(i + 1));
+        list->Create(AfxRegisterWndClass(0), "", WS_CHILD | WS_VISIBLE,
+            CRect(CPoint(i % 4 * ListWidth, i / 4 * Rows * RowHeight), CSize(ListWidth, Rows * RowHeight)), &hub,
+            static_cast<UINT>(i + 1));
         hub.lists.push_back(list.get());
     }
     auto& service = DataService::Get();
@@ -204,7 +212,10 @@ void UnderStorm(benchmark::State& state)
                 auto due = static_cast<int>((GetSteadyTime() - start) * Trades / 1'000'000);
                 service.Market().Advance(50);
                 for (; sent < due && !isOver; ++sent) {
-                    market::Notice trade { .kind = market::NoticeTick, .symbol = numbers[static_cast<std::size_t>(sent) % numbers.size()], .moment = service.Market().Now(), .sets = market::SetBit(1) };
+                    market::Notice trade { .kind = market::NoticeTick,
+                        .symbol = numbers[static_cast<std::size_t>(sent) % numbers.size()],
+                        .moment = service.Market().Now(),
+                        .sets = market::SetBit(1) };
                     queue.Post(trade);
                 }
                 std::this_thread::sleep_for(std::chrono::milliseconds(1));

@@ -24,8 +24,14 @@ enum Control {
     NetworkSettings = 6900,
 };
 
-HWND Top() { return GetModalWindows().empty() ? nullptr : GetModalWindows().back(); }
-HWND Item(int id) { return ::GetDlgItem(Top(), id); }
+HWND Top()
+{
+    return GetModalWindows().empty() ? nullptr : GetModalWindows().back();
+}
+HWND Item(int id)
+{
+    return ::GetDlgItem(Top(), id);
+}
 
 CString TextOf(int id)
 {
@@ -44,7 +50,8 @@ CString LastMessage()
 // What a user does once the next dialog is open.
 class Visit : public CWnd {
 public:
-    explicit Visit(std::function<void()> work) : m_work(std::move(work))
+    explicit Visit(std::function<void()> work)
+        : m_work(std::move(work))
     {
         CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0);
         SetTimer(1, 1);
@@ -136,7 +143,11 @@ TEST_F(LoginDialogTest, LogsInRemembersAndThenNeedsNoInput)
 TEST_F(LoginDialogTest, SaysWhyALoginIsRefused)
 {
     ASSERT_TRUE(world.Start());
-    struct { const char* user; const char* password; const char* text; } cases[] = {
+    struct {
+        const char* user;
+        const char* password;
+        const char* text;
+    } cases[] = {
         { "demo", "wrong", "帳號ID或是密碼錯誤" },
         { "test01", "demo", "帳號ID或是密碼錯誤" },
         { "test03", "demo", "帳號重複登入" },
@@ -178,7 +189,8 @@ TEST_F(LoginDialogTest, OffersTheBackupServerOnce)
     Run([&] {
         Visit question([&] { user.Type("y"); });
         Enter("test99");
-        EXPECT_TRUE(Wait([] { return TextOf(IDOK) == "登入" && TextOf(Messages).Find("伺服器位址: 127.0.0.1:4002") >= 0; }));
+        EXPECT_TRUE(
+            Wait([] { return TextOf(IDOK) == "登入" && TextOf(Messages).Find("伺服器位址: 127.0.0.1:4002") >= 0; }));
         EXPECT_EQ(LastMessage(), "伺服器忙線中");
     });
 }
@@ -202,7 +214,8 @@ TEST_F(LoginDialogTest, GivesUpARunningLogin)
 
 TEST_F(LoginDialogTest, TakesATypedAddressWithoutServers)
 {
-    std::ofstream(ToNativePath(GetProgramFolder() + "/Qos.cfg").c_str()) << "<Config><Server><Qos Name='x'/></Server></Config>";
+    std::ofstream(ToNativePath(GetProgramFolder() + "/Qos.cfg").c_str())
+        << "<Config><Server><Qos Name='x'/></Server></Config>";
     ASSERT_TRUE(world.Start());
     Run([&] {
         EXPECT_FALSE(::IsWindowVisible(Item(Servers)));

@@ -15,7 +15,11 @@ namespace {
 
 class CommandHost : public CWnd {
 public:
-    CommandHost() { CreateEx(0, AfxRegisterWndClass(0), "Host", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 100, 100, 400, 300, nullptr, nullptr); }
+    CommandHost()
+    {
+        CreateEx(
+            0, AfxRegisterWndClass(0), "Host", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 100, 100, 400, 300, nullptr, nullptr);
+    }
     ~CommandHost() override { DestroyWindow(); }
     int TakeCode() { return std::exchange(code, -1); }
     int code = -1;
@@ -37,8 +41,16 @@ protected:
 DialogTemplate MakeTemplate(DWORD style)
 {
     DialogTemplate dialog { .title = "大小", .fontFace = "新細明體", .rect = { 0, 0, 100, 100 }, .style = style };
-    dialog.controls.push_back({ .id = 10, .windowClass = "BUTTON", .text = "甲", .rect = { 10, 10, 20, 10 }, .style = WS_CHILD | WS_VISIBLE });
-    dialog.controls.push_back({ .id = 11, .windowClass = "BUTTON", .text = "乙", .rect = { 60, 60, 20, 10 }, .style = WS_CHILD | WS_VISIBLE });
+    dialog.controls.push_back({ .id = 10,
+        .windowClass = "BUTTON",
+        .text = "甲",
+        .rect = { 10, 10, 20, 10 },
+        .style = WS_CHILD | WS_VISIBLE });
+    dialog.controls.push_back({ .id = 11,
+        .windowClass = "BUTTON",
+        .text = "乙",
+        .rect = { 60, 60, 20, 10 },
+        .style = WS_CHILD | WS_VISIBLE });
     return dialog;
 }
 
@@ -59,7 +71,10 @@ TEST_F(ToolkitDialogs, ControlsFollowTheSizeOfTheirDialog)
         CXTPWindowRect window(&dialog);
         dialog.MoveWindow(window.left, window.top, window.Width() + width, window.Height() + height);
     };
-    struct { CXTResizePoint topLeft, bottomRight; CRect growth; } cases[] = {
+    struct {
+        CXTResizePoint topLeft, bottomRight;
+        CRect growth;
+    } cases[] = {
         { { 0, 0 }, { 1, 0 }, { 0, 0, 40, 0 } },
         { { 1, 1 }, { 1, 1 }, { 40, 20, 40, 20 } },
         { { 0, 0 }, { 1, 1 }, { 0, 0, 40, 20 } },
@@ -70,7 +85,9 @@ TEST_F(ToolkitDialogs, ControlsFollowTheSizeOfTheirDialog)
         dialog.SetResize(10, c.topLeft, c.bottomRight);
         CRect before = placeOf(10), beside = placeOf(11);
         grow(40, 20);
-        EXPECT_EQ(placeOf(10), CRect(before.left + c.growth.left, before.top + c.growth.top, before.right + c.growth.right, before.bottom + c.growth.bottom));
+        EXPECT_EQ(placeOf(10),
+            CRect(before.left + c.growth.left, before.top + c.growth.top, before.right + c.growth.right,
+                before.bottom + c.growth.bottom));
         EXPECT_EQ(placeOf(11), beside);
         grow(-40, -20);
         EXPECT_EQ(placeOf(10), before);
@@ -98,7 +115,8 @@ TEST_F(ToolkitDialogs, ThemedButtonsDrawTheirStates)
     struct Theme : CXTButtonTheme {
         void DrawFace(CDC* dc, const CRect& rect, const CXTButtonState& state) override
         {
-            last = (state.isHot ? "hot " : "") + CString(state.isPushed ? "pushed " : "") + (state.isChecked ? "checked " : "") + (state.isDisabled ? "disabled" : "");
+            last = (state.isHot ? "hot " : "") + CString(state.isPushed ? "pushed " : "")
+                + (state.isChecked ? "checked " : "") + (state.isDisabled ? "disabled" : "");
             CXTButtonTheme::DrawFace(dc, rect, state);
         }
         CString last;

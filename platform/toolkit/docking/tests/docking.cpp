@@ -6,7 +6,11 @@ TEST(ShareExtent, GivesTheRestToOneOrSharesInProportion)
 {
     using Parts = std::vector<XTPPaneExtent>;
     using Sizes = std::vector<int>;
-    struct { Parts parts; int total; Sizes sizes; } cases[] = {
+    struct {
+        Parts parts;
+        int total;
+        Sizes sizes;
+    } cases[] = {
         { { { 200, 20, 900 }, { 0, 0, 900, true }, { 100, 20, 900 } }, 1000, { 200, 700, 100 } },
         { { { 200, 20, 900 }, { 0, 50, 900, true } }, 100, { 50, 50 } }, // what is wanted gives way
         { { { 100, 20, 900 }, { 300, 20, 900 } }, 800, { 200, 600 } },
@@ -27,7 +31,8 @@ class PaneSite : public CWnd {
 public:
     PaneSite()
     {
-        CreateEx(0, AfxRegisterWndClass(0), "Panes", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 100, 100, 800, 600, nullptr, nullptr);
+        CreateEx(
+            0, AfxRegisterWndClass(0), "Panes", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 100, 100, 800, 600, nullptr, nullptr);
         GetClientRect(client);
     }
     ~PaneSite() override
@@ -189,7 +194,10 @@ TEST_F(DockingTest, SplittersRespectLimits)
 TEST_F(DockingTest, FloatsAndDocksByDragging)
 {
     struct TopAndBottomOnly : CXTPDockingPaneContext {
-        BOOL AcceptsTarget(const XTPDOCKTARGET& target) override { return target.direction == xtpPaneDockTop || target.direction == xtpPaneDockBottom; }
+        BOOL AcceptsTarget(const XTPDOCKTARGET& target) override
+        {
+            return target.direction == xtpPaneDockTop || target.direction == xtpPaneDockBottom;
+        }
     };
     CXTPDockingPaneManager panes;
     panes.InstallDockingPanes(&site);

@@ -13,7 +13,11 @@ namespace {
 // Hears of notices, and deletes them when they have closed.
 class NoticeOwner : public CWnd {
 public:
-    NoticeOwner() { CreateEx(0, AfxRegisterWndClass(0), "Owner", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 50, 50, 200, 100, nullptr, nullptr); }
+    NoticeOwner()
+    {
+        CreateEx(
+            0, AfxRegisterWndClass(0), "Owner", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 50, 50, 200, 100, nullptr, nullptr);
+    }
     ~NoticeOwner() override { DestroyWindow(); }
     CString Take() { return std::exchange(log, CString()); }
 

@@ -37,7 +37,8 @@ class GridTest : public testing::Test {
 protected:
     GridTest()
     {
-        host.CreateEx(0, AfxRegisterWndClass(0), "Grid", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 100, 100, 420, 300, nullptr, nullptr);
+        host.CreateEx(
+            0, AfxRegisterWndClass(0), "Grid", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 100, 100, 420, 300, nullptr, nullptr);
         grid.Create(WS_CHILD | WS_VISIBLE | WS_TABSTOP, CRect(0, 0, 400, 200), &host, 7);
         app.Pump();
     }
@@ -62,11 +63,17 @@ protected:
         CString names;
         for (int i = 0; i < grid.GetRows()->GetCount(); ++i) {
             auto* row = grid.GetRows()->GetAt(i);
-            names += (i ? " " : "") + (row->IsGroupRow() ? "[" + static_cast<CXTPReportGroupRow*>(row)->GetCaption() + "]" : row->GetRecord() ? row->GetRecord()->GetItem(0)->GetCaption() : CString("-"));
+            names += (i ? " " : "")
+                + (row->IsGroupRow()       ? "[" + static_cast<CXTPReportGroupRow*>(row)->GetCaption() + "]"
+                        : row->GetRecord() ? row->GetRecord()->GetItem(0)->GetCaption()
+                                           : CString("-"));
         }
         return names;
     }
-    CPoint CellAt(int row, int column) { return grid.GetRows()->GetAt(row)->GetItemRect(grid.GetColumns()->GetAt(column)).CenterPoint(); }
+    CPoint CellAt(int row, int column)
+    {
+        return grid.GetRows()->GetAt(row)->GetItemRect(grid.GetColumns()->GetAt(column)).CenterPoint();
+    }
     void Click(int row, int column) { user.Click(grid, CellAt(row, column)); }
 
     TestApp app;

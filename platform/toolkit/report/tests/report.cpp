@@ -312,7 +312,9 @@ TEST_F(GridTest, MovesRowsByDraggingAndKeys)
     Click(0, 0);
     user.Key(VK_DOWN, { VK_SHIFT });
     EXPECT_EQ(grid.GetSelectedRows()->GetCount(), 2);
-    host.onNotify = [](UINT code, XTP_NM_REPORTRECORDITEM& notification) { notification.key = code == NM_KEYDOWN ? 0 : notification.key; };
+    host.onNotify = [](UINT code, XTP_NM_REPORTRECORDITEM& notification) {
+        notification.key = code == NM_KEYDOWN ? 0 : notification.key;
+    };
     user.Key(VK_END);
     EXPECT_EQ(grid.GetFocusedRow()->GetIndex(), 1);
 }

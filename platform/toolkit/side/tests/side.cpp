@@ -13,7 +13,11 @@ namespace {
 
 class SideHost : public CWnd {
 public:
-    SideHost() { CreateEx(0, AfxRegisterWndClass(0), "Side", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 50, 50, 400, 400, nullptr, nullptr); }
+    SideHost()
+    {
+        CreateEx(
+            0, AfxRegisterWndClass(0), "Side", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 50, 50, 400, 400, nullptr, nullptr);
+    }
     ~SideHost() override { DestroyWindow(); }
     CString Take() { return std::exchange(log, CString()); }
     CString log;
@@ -27,7 +31,8 @@ protected:
         else if (message == WM_XTP_SHORTCUTBAR && wParam == 3)
             log += CString(FormatText("bar%d ", reinterpret_cast<CXTPShortcutBarItem*>(lParam)->GetID()));
         else if (message == WM_XTP_TASKPANEL)
-            log += CString(FormatText("task%d:%d ", static_cast<int>(wParam), reinterpret_cast<CXTPTaskPanelGroupItem*>(lParam)->GetID()));
+            log += CString(FormatText(
+                "task%d:%d ", static_cast<int>(wParam), reinterpret_cast<CXTPTaskPanelGroupItem*>(lParam)->GetID()));
         else if (message == WM_NOTIFY && reinterpret_cast<NMHDR*>(lParam)->code == PGN_CALCSIZE)
             reinterpret_cast<NMPGCALCSIZE*>(lParam)->iHeight = pagerHeight;
         return CWnd::WindowProc(message, wParam, lParam);

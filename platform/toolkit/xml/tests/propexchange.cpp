@@ -33,7 +33,8 @@ struct Settings {
 TEST(PropExchange, RoundsTripInBothForms)
 {
     for (BOOL isCompact : { FALSE, TRUE }) {
-        Settings stored { "台積電 & <2330>", -3, 0xFFFFFFFF, TRUE, 0.1, { -5, 12 }, COleDateTime(2024, 2, 29, 9, 5, 1) };
+        Settings stored { "台積電 & <2330>", -3, 0xFFFFFFFF, TRUE, 0.1, { -5, 12 },
+            COleDateTime(2024, 2, 29, 9, 5, 1) };
         CXTPPropExchangeXMLNode saving(FALSE, nullptr, "Settings");
         saving.SetCompactMode(isCompact);
         stored.DoPropExchange(&saving);
@@ -55,8 +56,9 @@ TEST(PropExchange, RoundsTripInBothForms)
 TEST(PropExchange, ReadsMixedFormsAndFillsGaps)
 {
     CXTPPropExchangeXMLNode root(TRUE, nullptr, "KVConfig");
-    ASSERT_TRUE(root.LoadFromString("<?xml version='1.0' encoding='big5'?><KVConfig><Doc Name='甲' CompactMode=\"1\"><Count>12</Count></Doc>"
-                                    "<Other/><Doc Name='乙' Count='x' On='1' Time='2024-01-02'/></KVConfig>"));
+    ASSERT_TRUE(root.LoadFromString(
+        "<?xml version='1.0' encoding='big5'?><KVConfig><Doc Name='甲' CompactMode=\"1\"><Count>12</Count></Doc>"
+        "<Other/><Doc Name='乙' Count='x' On='1' Time='2024-01-02'/></KVConfig>"));
     auto docs = root.GetSections("Doc");
     ASSERT_EQ(docs.size(), 2u);
     Settings settings;
