@@ -24,6 +24,8 @@ add_compile_options(-fPIC -Wall -Wextra -Wno-unused-parameter -Wno-missing-field
   -ffile-prefix-map=${CMAKE_SOURCE_DIR}=.)
 if(CMAKE_CXX_COMPILER_ID STREQUAL Clang)
   add_compile_options("$<$<COMPILE_LANGUAGE:CXX>:SHELL:-Xclang -fno-pch-timestamp>")
+  # Window classes hide Create on purpose, an empty message map needs no class, and stable_sort of libstdc++ 12 warns of itself.
+  add_compile_options(-Wno-overloaded-virtual -Wno-unused-local-typedef -Wno-deprecated-declarations)
   # In this form the cache sees the header, and goes by the sum that tools/precompile leaves beside it.
   set(CMAKE_CXX_COMPILE_OPTIONS_USE_PCH -include-pch <PCH_FILE>)
   # One runtime of the sanitizers serves the program and its shared libraries.

@@ -155,7 +155,7 @@ void UniverseBuilder::AddOptions()
             double share;
         };
         std::vector<Series> series { { product.code, "", monthly[0], 1 }, { product.code, "", monthly[1], 0.3 } };
-        for (int week = 1, date = m_firstDate; series.size() < 4; ++week) {
+        for (int date = m_firstDate; series.size() < 4;) {
             while (WeekDay(date) != 3)
                 date = DateOfDays(DaysSince1970(date) + 1);
             int inMonth = (date % 100 + 6) / 7;
