@@ -1,5 +1,6 @@
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PaneMessages.h"
+#include "pages/pane/tests/FakeTools.h"
 #include "pages/pane/tests/PageWorld.h"
 #include "pages/pane/tests/ProbePane.h"
 #include "platform/testing/clock.h"
@@ -55,17 +56,6 @@ protected:
         }
         return records;
     }
-};
-
-struct FakeTools : CToolMgr {
-    int GetCurrentToolId() const override { return tool; }
-    void SelectToolType(int type) override { tool = type; }
-    void SetToolHost(CWnd* window, bool isHost) override { host = isHost ? window : nullptr; }
-    void EndToolOn(CWnd* window) override { host = host == window ? nullptr : host; }
-    void CancelTool(CWnd*) override { }
-
-    int tool = ToolPointer;
-    CWnd* host = nullptr;
 };
 
 }
