@@ -95,6 +95,7 @@ struct BarQuery {
 struct SeriesRecord {
     int32_t date = 0;
     std::array<double, 4> values = {};
+    int32_t time = 0; // hhmmss, end of a minute bar
 };
 
 struct SeriesQuery {

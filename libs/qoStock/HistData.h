@@ -37,6 +37,7 @@ struct QOMinTick {
 
 template <int Count> struct TADataOf {
     int32_t Date = 0;
+    int32_t Time = 0; // hhmmss, as that of its bar
     double Values[Count] = {};
 };
 using TAData_1 = TADataOf<1>;

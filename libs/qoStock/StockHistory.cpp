@@ -131,7 +131,7 @@ int CStockKey::GetNewTAData(
         return feed->HasSeries(m_symbol, type, frequency);
     *out = new TAData[records.size()];
     std::ranges::transform(records, *out, [](auto& record) {
-        TAData result { record.date };
+        TAData result { record.date, record.time };
         std::ranges::copy(record.values, result.Values);
         return result;
     });
