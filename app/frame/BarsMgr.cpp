@@ -1,9 +1,9 @@
 #include "app/frame/BarsMgr.h"
 
-#include "app/frame/FrameCommands.h"
 #include "app/frame/StatusBar.h"
 #include "platform/toolkit/bars/ControlPopup.h"
 #include "platform/win/menu.h"
+#include "shell/FrameCommands.h"
 #include "shell/IMainFrame.h"
 #include "util/Values.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/frame/FrameCommands.h"
+#include "shell/FrameCommands.h"
 
 // Which commands of the main frame there are before the login, and for a user without any exchange.
 

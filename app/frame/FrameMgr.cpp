@@ -2,7 +2,6 @@
 
 #include "app/App.h"
 #include "app/frame/AppMenu.h"
-#include "app/frame/FrameCommands.h"
 #include "app/frame/LoginWindows.h"
 #include "app/frame/MainFrame.h"
 #include "app/ShellCmd.h"
@@ -27,6 +26,7 @@
 #include "services/MgrQos.h"
 #include "services/QocMgr.h"
 #include "services/StockMgr.h"
+#include "shell/FrameCommands.h"
 #include "shell/Messages.h"
 #include "util/ProgramLog.h"
 #include "util/ServerClock.h"
@@ -100,6 +100,7 @@ BOOL CFrameMgr::Init(int extraFrames)
         return FALSE;
     SetFrameMgr(this);
     auto* services = Services().GetQocMgr();
+    m_features.Create(*this);
     services->SetHost(this);
     InitQocData();
     if (!services->InitPos(this))
@@ -109,6 +110,8 @@ BOOL CFrameMgr::Init(int extraFrames)
         return FALSE;
     MarkTime("symbol hub");
     ReloadDefaults();
+    if (!m_features.RunStep(&CFrameMgrFeature::Init))
+        return FALSE;
     SetVersionType(1);
     StartSystemTimeTimer();
     StartDailyResetTimer();
@@ -195,6 +198,7 @@ BOOL CFrameMgr::CreateMainFrames(FrameRequest request, CMainFrame* asking)
             return FALSE;
         m_frames.push_back(frame);
         frame->ShowInitialLayout(request, asking);
+        m_features.Tell(&CFrameMgrFeature::OnMainFrameCreated, *frame);
     }
     RefreshFrameTitles();
     if (auto* front = request == FrameRequest::Start ? GetFrame(0) : GetFrame(GetMainFrameCount() - 1))
@@ -206,6 +210,7 @@ BOOL CFrameMgr::RemoveMainFrame(CMainFrame* frame)
 {
     if (!std::erase(m_frames, frame))
         return FALSE;
+    m_features.Tell(&CFrameMgrFeature::OnMainFrameGone, *frame);
     if (m_frames.empty())
         QuitIfLastApplication();
     RefreshFrameTitles();
@@ -368,6 +373,7 @@ void CFrameMgr::OnClose()
 
 void CFrameMgr::DestroyOwnedWindows()
 {
+    m_features.TellInReverse(&CFrameMgrFeature::DestroyWindows);
     m_tray.reset();
     m_reportTray.reset();
     m_loginWindows.reset();
@@ -379,6 +385,7 @@ void CFrameMgr::OnDestroy()
 {
     CTickMeter meter("CFrameMgr::OnDestroy");
     StopTimers();
+    m_features.TellInReverse(&CFrameMgrFeature::Term);
     m_loginWindows.reset();
     if (m_stockMgr) {
         m_stockMgr->Term();

@@ -4,7 +4,7 @@
 #include "platform/toolkit/notice/TrayIcon.h"
 #include "services/ProductCatalogue.h"
 #include "services/ServiceHost.h"
-#include "shell/IFrameMgr.h"
+#include "shell/FrameMgrFeature.h"
 
 #include <memory>
 #include <mutex>
@@ -30,7 +30,7 @@ private:
 };
 
 // The hidden window that owns the main frames and everything that the program has one of.
-class CFrameMgr : public CXTPFrameWnd, public IFrameMgr, public IServiceHost {
+class CFrameMgr : public CXTPFrameWnd, public IFeatureFrameMgr, public IServiceHost {
 public:
     DECLARE_DYNCREATE(CFrameMgr)
 
@@ -55,9 +55,9 @@ public:
     BOOL SendToFirstRestoredMainFrame(UINT message, WPARAM wParam = 0, LPARAM lParam = 0);
 
     // ---- The end of the program
-    void ExitApplication();
+    void ExitApplication() override;
     void QuitIfLastApplication();
-    bool IsExiting() const { return m_isExiting; }
+    bool IsExiting() const override { return m_isExiting; }
     void SetExiting(bool isExiting) override { m_isExiting = isExiting; }
 
     // ---- Clock
@@ -69,7 +69,7 @@ public:
     // ---- Login and connection
     void SetLoginState(int state, const CString& text) override;
     void ReloadDefaults() override;
-    int GetLoginStateShown() const { return m_loginState; }
+    int GetLoginStateShown() const override { return m_loginState; }
     static CString GetLoginStateText(int state);
     CString GetCurrentLoginStateText() const;
     void SetConnStatus(int code) override { m_connStatus = code; }
@@ -123,13 +123,12 @@ public:
     void QueueNotice(int log, const CString& text, int value = 0) override;
     void CloseSplash() override;
     void ShowInMainFrames(const CString& text) override;
-    bool IsMiniMode() const override { return false; }
     int GetHotkey(int kind) const { return kind == 0 ? VK_F1 : kind == 1 ? VK_F2 : 0; }
     int GetRestrictedUIMode() const { return 0; } // the standard user interface
     void SetVersionType(int type); // the frames load their bars and settings anew
 
     // ---- Settings for all users, or of each user
-    void AnnounceSystemParameters(); // saves them, and has all windows follow
+    void AnnounceSystemParameters() override;
     void RebuildCommandBars() override;
     void ShowHKUpdateCommand(bool isOn) override;
     void LoadPageNumbers(const CString& folder) override;
@@ -148,7 +147,15 @@ public:
     CAppMenuMap* GetAppMenuMap() const { return m_appMenu.get(); }
     bool ShowAppHelp(const CString& applicationId); // false: the login service names none
 
+    // ---- Features, and what they answer
+    const CFeatureList& GetFeatures() const override { return m_features; }
+    bool IsMiniMode() const override;
+    ICompanionBridge* GetCompanionBridge() override { return m_features.Find<ICompanionBridge>(); }
+
+    BOOL OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* handlerInfo) override;
+
 protected:
+    BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
     BOOL PreCreateWindow(CREATESTRUCT& create) override;
     DECLARE_MESSAGE_MAP()
 
@@ -240,6 +247,7 @@ private:
     int m_connectLogState = -1;
     CString m_connectLogText;
     bool m_isConnectLogPending = false;
+    CFrameMgrFeature::Features m_features; // last, so that they find the rest when they are deleted
 };
 
 // The messages of the frame manager that others send.

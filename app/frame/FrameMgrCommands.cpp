@@ -22,6 +22,7 @@
 #include "services/QocMgr.h"
 #include "services/StockMgr.h"
 #include "services/TradeSide.h"
+#include "shell/FeatureRoles.h"
 #include "shell/LinkUrl.h"
 #include "shell/Messages.h"
 #include "trade/login/NetworkSettingDlg.h"
@@ -101,6 +102,27 @@ ON_COMMAND_RANGE(SendUsageLog, SendUsageLog, OnFrameCommand)
 ON_UPDATE_COMMAND_UI_RANGE(FirstAppHelp, LastDisconnect, OnUpdateFrameCommand)
 ON_UPDATE_COMMAND_UI(SendUsageLog, OnUpdateFrameCommand)
 END_MESSAGE_MAP()
+
+// ---- Features -----------------------------------------------------------------------------------------------------
+
+BOOL CFrameMgr::OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* handlerInfo)
+{
+    return m_features.RouteCommand(id, code, extra, handlerInfo)
+        || CXTPFrameWnd::OnCmdMsg(id, code, extra, handlerInfo);
+}
+
+BOOL CFrameMgr::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
+{
+    WindowGuard alive(this);
+    bool isHandled = CXTPFrameWnd::OnWndMsg(message, wParam, lParam, result);
+    return (alive && m_features.RouteMessage({ message, wParam, lParam }, *result)) || isHandled;
+}
+
+bool CFrameMgr::IsMiniMode() const
+{
+    auto* mini = m_features.Find<IMiniModeFeature>();
+    return mini && mini->IsMiniMode();
+}
 
 // ---- Commands -----------------------------------------------------------------------------------------------------
 
@@ -277,7 +299,7 @@ bool CFrameMgr::IsCommandEnabled(UINT id)
         bool isEnabled = false;
     } state;
     state.m_nID = id;
-    OnUpdateFrameCommand(&state);
+    OnCmdMsg(id, CN_UPDATE_COMMAND_UI, &state, nullptr);
     return state.isEnabled;
 }
 
@@ -349,6 +371,7 @@ void CFrameMgr::SetLoginState(int state, const CString& text)
         QueueNotice(0, GetLoginStateText(state));
         QueueNotice(1, GetLoginStateText(state));
     }
+    m_features.Tell(&CFrameMgrFeature::OnLoginState, state);
     for (auto* frame : std::vector(m_frames)) {
         frame->OnLoginStateChanged(state);
         if (m_loginState != state) // its clock has logged the user out again, and all have heard of that

@@ -59,6 +59,7 @@ void CFrameMgr::RebuildCommandBars()
 {
     for (auto* frame : std::vector(m_frames))
         frame->ApplyUserSystemParameters();
+    m_features.Tell(&CFrameMgrFeature::OnSystemParametersChanged);
 }
 
 void CFrameMgr::OnReloadKeys()

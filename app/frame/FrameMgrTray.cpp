@@ -181,6 +181,7 @@ LRESULT CFrameMgr::OnShowTrayMenu(WPARAM, LPARAM)
     auto& menu = *bar.GetSubMenu(0);
     AddApplicationMenuItems(menu);
     AddTradeMenuItems(menu);
+    m_features.Tell(&CFrameMgrFeature::ExtendTrayMenu, menu);
     CRect icon;
     CPoint at;
     if (m_tray->GetIconRect(icon))

@@ -1,5 +1,5 @@
 #include "app/frame/MainFrame.h"
-#include "app/frame/FrameCommands.h"
+#include "shell/FrameCommands.h"
 
 #include "app/App.h"
 #include "app/dialogs/ExitDialogs.h"
@@ -107,6 +107,7 @@ int CMainFrame::OnCreate(CREATESTRUCT* create)
     }
     CreateTemplates();
     SetTitle(GetString(TitleText));
+    m_features.Create(*this);
     LoadFrameSettings();
     if (!InitSymbolEditComboBox()) {
         qoShowErrMessage(this);
@@ -115,6 +116,8 @@ int CMainFrame::OnCreate(CREATESTRUCT* create)
     EnableDocking(CBRS_ALIGN_ANY);
     if (auto* hub = GetStockMgr())
         hub->AddNotifyWnd(m_hWnd);
+    if (!m_features.RunStep(&CFrameFeature::CreateWindows))
+        return -1;
     SetTimer(CommandStateTimer, CommandStatePeriodMs);
     return 0;
 }
@@ -152,6 +155,7 @@ void CMainFrame::ShowInitialLayout(FrameRequest request, CMainFrame* over)
     ShowHKUpdateButton(GetStockMgr() && GetStockMgr()->IsHKUpdateEnabled());
     ActivateWorkspace(0, false, false);
     RefreshWorkspaceTitles();
+    m_features.Tell(&CFrameFeature::OnInitialLayout);
     if (IsLoggedIn()) {
         OnLoggedIn();
         OnLoginStateChanged(GetAppFrameMgr()->GetLoginStateShown());
@@ -272,6 +276,7 @@ void CMainFrame::OnDestroy()
 {
     KillTimer(CommandStateTimer);
     StopCountdownTimer();
+    m_features.TellInReverse(&CFrameFeature::DestroyWindows);
     if (m_panes)
         m_panes->DestroyAll();
     CXTPMDIFrameWnd::OnDestroy();

@@ -9,7 +9,7 @@
 #include "pages/Doc.h"
 #include "platform/toolkit/bars/FrameWnd.h"
 #include "platform/win/menu.h"
-#include "shell/IMainFrame.h"
+#include "shell/FrameFeature.h"
 #include "ui/CustomToolBar.h"
 #include "util/ColorSet.h"
 #include "util/KeyBoardMap.h"
@@ -35,31 +35,15 @@ struct QosCommand;
 enum FrameBar : UINT;
 enum class FrameRequest;
 
-// What a frame keeps from one start to the next, beside its bars.
-struct FrameSettings {
-    int ShowSync = 0;
-    int ColorSet = 0;
-    int ShowTickPane = 1;
-    int MatchPage = 0;
-    int FXOIPage = 0;
-    int MatchColorSet = 0;
-    int ShowBottomNewsBar = 0;
-    int ShowMatchReporBar = 0;
-    int Floaging = 0;
-    int ShowEasyBar = 1;
-    int ShowStatusBar = 1;
-};
-
 // A window of the terminal: workspaces that its status bar selects, each with one document, and around them menus, tool
-// bars and docking panes.
-class CMainFrame : public CXTPMDIFrameWnd, public IMainFrame {
+// bars and docking panes. Whatever has a state of its own is a CFrameFeature.
+class CMainFrame : public CXTPMDIFrameWnd, public IFeatureFrame {
 public:
     DECLARE_DYNCREATE(CMainFrame)
 
     static constexpr UINT ResourceId = 2;
     static constexpr int TopMenuCount = 9;
     enum Timer : UINT_PTR { CommandStateTimer = 2, AutoPlayTimer = 3 };
-    enum DisplayMode { Normal, FullScreen, Bare };
     enum SymbolPageKind { ChartKind = 0, TrendKind = 1 };
     enum MapKind { MenuMap, FavouriteMap, SymbolMap, AccountMap, PopupMap, MapCount };
 
@@ -73,17 +57,12 @@ public:
     void ShowInitialLayout(FrameRequest request, CMainFrame* over);
     void ShowClock(long long time);
     void OnLoginStateChanged(int state);
-    CRegConfig* GetRegConfig() { return &m_settings; }
     bool ImportPackageFile(const CString& path); // tells the user how it went
     bool OpenPageFile(const CString& path) { return OpenUrl(path); }
     bool ImportSymbolListFile(const CString& path);
     int ConfirmExit(CWnd* parent);
     void ApplyUserSystemParameters();
-    void SaveBarLayout();
     void ShowHKUpdateButton(bool show);
-    // While all frames are hidden no page rotates; a dialog that was opened meanwhile ends when they come back.
-    void SetFrameActive(bool isActive);
-    void CloseActivePageDialog(); // before they are hidden
 
     // ---- For the child frames
     int GetPendingWorkspace() const;
@@ -97,30 +76,21 @@ public:
     CChildFrame* GetWorkspaceWindow(int workspace) const;
     bool HasWorkspaceWindow(int workspace) const { return GetWorkspaceWindow(workspace) != nullptr; }
     bool IsWorkspaceAvailable(int workspace) const;
-    void SwitchWorkspace(int workspace, bool redraws = true, bool locks = true); // as the user does
-    bool ActivateWorkspace(int workspace, bool redraws, bool locks);
     void LoadWorkspaceContent(); // of the current one, when it is first shown to this user
     bool LoadPageWorkspace(int workspace, bool opensStartPage); // else, or when that fails, a new page
     void RefreshWorkspaceTitles();
-    int GetDisplayMode() const { return m_displayMode; }
-    void SetDisplayMode(int mode);
 
     // ---- Addresses
-    static bool CanOpenUrl(const CString& address); // the program has what it leads to
     // The trend page for the class of the symbol and the user's rights on its exchange.
     static bool GetSymbolPageUrl(const CString& symbol, CString& address);
     bool OpenMenuAddress(const CString& address);
     CqoDoc* OpenDocumentUrl(const CString& address, int flags);
     CqoDoc* NewPageDocument(const CString& layout, bool isSystemLayout);
-    bool OpenUrlInWorkspace(const CString& address, int workspace, int flags);
 
     // ---- Menus and bars
     BOOL RebuildTopMenus();
-    void RebuildMenus();
     BOOL BuildMenuItem2(CCmdMgr& commands, const XmlNode& node, CMenu& menu); // false: nothing there is for this user
-    CQOToolBar* GetFrameBar(FrameBar id) const;
     bool SubmitSymbolText(CString text, UINT command);
-    const FrameSettings& GetFrameSettings() const { return m_flags; }
 
     // ---- IMainFrame
     CWnd* GetWnd() override { return this; }
@@ -165,12 +135,57 @@ public:
     int LookupViewTab(const CString& key, int& tab) override;
     void StoreViewTab(const CString& key, int tab) override { m_viewTabs[key] = tab; }
 
+    // ---- IMainFrame, answered by features
+    CWnd* GetInspectorBar() override;
+    void HideInspector(int flag = 0) override;
+    IWVSymbolAlertInspector* GetAlertInspector() override;
+    void HideAlertInspector() override;
+    CToolMgr* GetToolMgr() override;
+    bool FillTradePaneFromQuote(CStockKey* symbol, int field, bool onlyAsks, int argument, int value) override;
+    bool SendPriceToTradePane(CStockKey* symbol, double price, int side, bool onlyAsks) override;
+    void OpenOrderDialog(COrder* order) override;
+    void OnTradeViewShown(bool isShown) override;
+
+    // ---- IFeatureFrame
+    const CFeatureList& GetFeatures() const override { return m_features; }
+    CFrameWnd& GetFrameWnd() override { return *this; }
+    bool RunModal(CDialog& dialog) override;
+    CRegConfig* GetRegConfig() override { return &m_settings; }
+    CString GetSection() const override;
+    FrameSettings& GetFrameSettings() override { return m_flags; }
+    CXTPCommandBars& GetBars() override { return *GetCommandBars(); }
+    CQOToolBar* CreateFrameBar(FrameBar id, CRuntimeClass* barClass) override;
+    CQOToolBar* GetFrameBar(FrameBar id) const override;
+    bool MayHideBar(FrameBar id) override;
+    void HideBars() override;
+    void SaveBarLayout() override;
+    void RestoreBarLayout() override;
+    void RebuildMenus() override;
+    int GetDisplayMode() const override { return m_displayMode; }
+    void SetDisplayMode(int mode) override;
+    int GetWorkspaceKind(int workspace) const override;
+    void SwitchWorkspace(int workspace, bool redraws = true, bool locks = true) override;
+    bool ActivateWorkspace(int workspace, bool redraws, bool locks) override;
+    void SetFrameActive(bool isActive) override;
+    void CloseActivePageDialog() override;
+    CChildViewWnd* GetActiveContent() override;
+    CPageViewWnd* GetActivePageView() override;
+    CPaneWnd* GetActivePane() override;
+    bool SaveActivePageFor(UINT questionId, UINT buttons) override;
+    bool SaveModifiedPages() override { return m_documents.SaveAllModified(); }
+    bool CanOpenUrl(const CString& address) const override;
+    bool OpenUrlInWorkspace(const CString& address, int workspace, int flags) override;
+    CString ExpandMenuSymbol(CString address) override { return ExpandMenuSymbol(address, MenuSource::TopMenu); }
+    CString ExpandMenuAddress(CString address) override { return ExpandMenuAddress(address, MenuSource::TopMenu); }
+
+    BOOL PreTranslateMessage(MSG* message) override;
     BOOL OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* handlerInfo) override;
     void GetMessageString(UINT id, CString& message) const override;
     void OnUpdateFrameTitle(BOOL addToTitle) override;
 
 protected:
     BOOL PreCreateWindow(CREATESTRUCT& create) override;
+    BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
     BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
     BOOL OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result) override;
     DECLARE_MESSAGE_MAP()
@@ -188,14 +203,12 @@ private:
     void SaveAndClose();
     CString GetConnectionsTitle() const;
     void PlaceWindow(CMainFrame* over);
-    bool RunModal(CDialog& dialog); // true: IDOK; refused while another modal operation runs
 
     // Bars
     bool InitSymbolEditComboBox();
     bool CreateStatusBar();
     bool CreateMenuBar();
     bool CreateToolBars();
-    CQOToolBar* CreateFrameBar(FrameBar id, CRuntimeClass* barClass);
     void SizeBarButtons(CQOToolBar& bar) const;
     void LoadCustomBars();
     void SaveCustomBars();
@@ -209,8 +222,6 @@ private:
     CSize GetIconSize() const;
     std::vector<CQOToolBar*> GetToolBars() const;
     void SetBarVisible(FrameBar id, bool isVisible);
-    void HideBars(); // all but those of a full screen and of reports
-    void RestoreBarLayout();
     void ShowStatusBar(bool show);
 
     // Pop-ups and boxes on the bars
@@ -249,12 +260,11 @@ private:
     void FillMapMenu(CMenu& menu, int map);
     CCmdMgr& Map(MapKind kind) { return m_commands[static_cast<std::size_t>(kind)]; }
     const CCmdMgr& Map(MapKind kind) const { return m_commands[static_cast<std::size_t>(kind)]; }
-    CString ExpandMenuAddress(CString address, MenuSource source = MenuSource::TopMenu);
-    CString ExpandMenuSymbol(CString address, MenuSource source = MenuSource::TopMenu);
+    CString ExpandMenuAddress(CString address, MenuSource source);
+    CString ExpandMenuSymbol(CString address, MenuSource source);
     bool IsExchangeOfUser(const CString& exchange) const;
 
     // Settings
-    CString GetSection() const;
     void LoadFrameSettings();
     void SaveFrameSettings();
     bool LoadBarLayout();
@@ -271,9 +281,6 @@ private:
     void SwitchBars(int oldKind, int newKind);
 
     // The page in view
-    CChildViewWnd* GetActiveContent();
-    CPageViewWnd* GetActivePageView();
-    CPaneWnd* GetActivePane();
     int GetActivePaneMode();
     std::vector<CPageViewWnd*> GetPageViews();
     CString AppendCellReference(const CString& address);
@@ -300,7 +307,6 @@ private:
     void OnEditCommonPages();
     void LoadCommonPages();
     void SaveCommonPages(); // tells the user when it can't
-    bool SaveActivePageFor(UINT questionId, UINT buttons); // something that links to it
     void OnFavourite(UINT id);
     void OnAddFavourite();
     void OnEditFavourites();
@@ -315,7 +321,6 @@ private:
     void LoadBookmarkBar();
     void ShowBookmarks(int index);
     bool IsBookmarkBarWanted() const;
-    bool MayHideBar(FrameBar id); // the bookmarks or the simple menu; tells the user when not
     bool ChangeBookmarks(UINT command, CBookmarkFile& file, int index);
     std::vector<Bookmark> ListBookmarkSources() const;
     LRESULT OnBookmarksChanged(WPARAM, LPARAM);
@@ -362,6 +367,7 @@ private:
     void OnExportToSheet(UINT id);
 
     // Commands
+    BOOL RouteCommand(UINT id, int code, void* extra, HandlerInfo* handlerInfo);
     void OnManagerCommand(UINT id);
     void OnLogout();
     void OnUpdateManagerCommand(CCmdUI* command);
@@ -459,4 +465,6 @@ private:
     CString m_menuSymbol; // what the commands of a symbol's menu act on
     CString m_pendingText; // of a symbol action
     int m_pendingAction = -1;
+
+    CFrameFeature::Features m_features; // last, so that they find the rest when they are deleted
 };

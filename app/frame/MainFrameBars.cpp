@@ -1,6 +1,5 @@
 #include "app/frame/BarsMgr.h"
 #include "app/frame/bookmarks/BookmarkBar.h"
-#include "app/frame/FrameCommands.h"
 #include "app/frame/FrameMgr.h"
 #include "app/frame/MainFrame.h"
 #include "app/frame/StatusBar.h"
@@ -9,6 +8,7 @@
 #include "platform/toolkit/bars/ControlPopup.h"
 #include "services/LoginControl.h"
 #include "services/QocMgr.h"
+#include "shell/FrameCommands.h"
 #include "ui/ToolBar.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
@@ -93,12 +93,16 @@ bool CMainFrame::CreateMenuBar()
 void CMainFrame::FixupMenuBar()
 {
     auto* controls = GetCommandBars()->GetMenuBar()->GetControls();
-    auto remove = [&](UINT id) { controls->Remove(controls->FindControl(id)); };
+    auto remove = [&](UINT id) {
+        if (!m_features.Ask(&CFrameFeature::OffersMenu, id))
+            controls->Remove(controls->FindControl(id));
+    };
     for (UINT id = TradeMenus; id <= LastTradeMenu; ++id)
         remove(id);
     remove(TradeMenuButton);
     InsertGeneralMenu();
     UpdateUserMenuCaptions(*controls);
+    m_features.Tell(&CFrameFeature::OnMenuBarCreated, *controls);
 }
 
 // The configuration names these menus; those without a name go.
@@ -163,22 +167,17 @@ CQOToolBar* CMainFrame::CreateFrameBar(FrameBar id, CRuntimeClass* barClass)
 
 bool CMainFrame::CreateToolBars()
 {
-    const std::pair<FrameBar, CRuntimeClass*> Bars[] = {
-        { SimpleBar, RUNTIME_CLASS(CEazyToolBar) },
-        { GeneralBar, RUNTIME_CLASS(CQOToolBar) },
-        { AnalysisBar, RUNTIME_CLASS(CQOToolBar) },
-        { EditBar, RUNTIME_CLASS(CQOToolBar) },
-        { CommonPagesBar, RUNTIME_CLASS(CQOToolBar) },
-        { BookmarkBar, RUNTIME_CLASS(CBookmarkBar) },
-        { CommandBar, RUNTIME_CLASS(CQOToolBar) },
-        { ReportBar, RUNTIME_CLASS(CMatchReportToolBar) },
-        { WebMenuBar, RUNTIME_CLASS(CHtmlToolBar) },
-        { FullScreenBar, RUNTIME_CLASS(CFullScreenToolBar) },
-    };
-    for (auto [id, barClass] : Bars) {
-        if (!CreateFrameBar(id, barClass))
-            return false;
-    }
+    // Their rows follow this order.
+    bool areMade = CreateFrameBar(SimpleBar, RUNTIME_CLASS(CEazyToolBar))
+        && std::ranges::all_of(std::array { GeneralBar, AnalysisBar, EditBar, CommonPagesBar },
+            [this](FrameBar id) { return CreateFrameBar(id, RUNTIME_CLASS(CQOToolBar)) != nullptr; })
+        && CreateFrameBar(BookmarkBar, RUNTIME_CLASS(CBookmarkBar))
+        && m_features.RunStep(&CFrameFeature::CreateToolBars) && CreateFrameBar(CommandBar, RUNTIME_CLASS(CQOToolBar))
+        && CreateFrameBar(ReportBar, RUNTIME_CLASS(CMatchReportToolBar))
+        && CreateFrameBar(WebMenuBar, RUNTIME_CLASS(CHtmlToolBar))
+        && CreateFrameBar(FullScreenBar, RUNTIME_CLASS(CFullScreenToolBar));
+    if (!areMade)
+        return false;
     auto* bars = GetCommandBars();
     bars->DockCommandBar(GetFrameBar(EditBar), xtpBarTop, GetFrameBar(AnalysisBar));
     FillCommonPagesBar(*GetFrameBar(CommonPagesBar));
@@ -235,6 +234,7 @@ void CMainFrame::RestoreBarLayout()
     for (auto id : { CommandBar, FullScreenBar, ReportBar, WebMenuBar })
         SetBarVisible(id, false);
     SetBarVisible(BookmarkBar, IsBookmarkBarWanted());
+    m_features.Tell(&CFrameFeature::OnBarsRestored);
     ShowStatusBar(m_displayMode == Normal);
     RecalcLayout();
 }
@@ -246,6 +246,7 @@ void CMainFrame::HideBars()
         bar->SetVisible(FALSE);
     SetBarVisible(SimpleBar, false);
     SetBarVisible(BookmarkBar, false);
+    m_features.Tell(&CFrameFeature::OnBarsHidden);
 }
 
 void CMainFrame::ShowStatusBar(bool show)

@@ -1,6 +1,5 @@
 #include "app/frame/bookmarks/BookmarkBar.h"
 #include "app/frame/bookmarks/BookmarkDialogs.h"
-#include "app/frame/FrameCommands.h"
 #include "app/frame/FrameMgr.h"
 #include "app/frame/MainFrame.h"
 #include "app/frame/MenuBuilder.h"
@@ -10,6 +9,7 @@
 #include "pages/XmlConfigMgr.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "shell/AppValues.h"
+#include "shell/FrameCommands.h"
 
 namespace {
 
@@ -50,17 +50,16 @@ CString GetPlainName(const CString& caption)
     return caption.Left(end);
 }
 
-Bookmark ListMenuPages(const CString& name, const CMenu& menu, const CCmdMgr& commands)
+Bookmark ListMenuPages(const CString& name, const CMenu& menu, const CCmdMgr& commands, const CMainFrame& frame)
 {
     Bookmark folder { GetPlainName(name) };
     for (int i = 0; i < static_cast<int>(menu.GetMenuItemCount()); ++i) {
         if (auto* popup = menu.GetSubMenu(i)) {
             CString caption;
             menu.GetMenuString(static_cast<UINT>(i), caption, MF_BYPOSITION);
-            if (auto inner = ListMenuPages(caption, *popup, commands); !inner.children.empty())
+            if (auto inner = ListMenuPages(caption, *popup, commands, frame); !inner.children.empty())
                 folder.children.push_back(std::move(inner));
-        } else if (auto* item = commands.GetCommand(menu.GetMenuItemID(i));
-            item && CMainFrame::CanOpenUrl(item->address))
+        } else if (auto* item = commands.GetCommand(menu.GetMenuItemID(i)); item && frame.CanOpenUrl(item->address))
             folder.children.push_back({ GetPlainName(item->text), item->address });
     }
     return folder;
@@ -199,7 +198,7 @@ std::vector<Bookmark> CMainFrame::ListBookmarkSources() const
 {
     std::vector<Bookmark> sources { ListOwnPages() };
     for (UINT button = FirstTopMenuButton; auto& menu : m_topMenus) {
-        if (auto pages = ListMenuPages(GetCommandCaption(button++), menu, Map(MenuMap)); !pages.children.empty())
+        if (auto pages = ListMenuPages(GetCommandCaption(button++), menu, Map(MenuMap), *this); !pages.children.empty())
             sources.push_back(std::move(pages));
     }
     return sources;

@@ -238,7 +238,17 @@ BOOL CMainFrame::OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* handlerIn
             return TRUE;
         }
     }
-    return CXTPMDIFrameWnd::OnCmdMsg(id, code, extra, handlerInfo);
+    return RouteCommand(id, code, extra, handlerInfo);
+}
+
+// The features stand before the frame's own map, whose ranges cover some of their commands.
+BOOL CMainFrame::RouteCommand(UINT id, int code, void* extra, HandlerInfo* handlerInfo)
+{
+    auto* child = MDIGetActive();
+    auto* manager = GetAppFrameMgr();
+    return (child && child->OnCmdMsg(id, code, extra, handlerInfo))
+        || m_features.RouteCommand(id, code, extra, handlerInfo) || CFrameWnd::OnCmdMsg(id, code, extra, handlerInfo)
+        || (manager && manager->GetFeatures().RouteCommand(id, code, extra, handlerInfo));
 }
 
 void CMainFrame::GetMessageString(UINT id, CString& message) const

@@ -1,7 +1,7 @@
-#include "app/frame/FrameCommands.h"
 #include "app/frame/MainFrame.h"
 #include "libs/qoCommon/Common.h"
 #include "libs/qoUtil/SingleDBChecker.h"
+#include "shell/FrameCommands.h"
 #include "ui/ToolBar.h"
 #include "ui/ToolBarCustomizeSheet.h"
 

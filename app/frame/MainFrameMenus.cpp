@@ -1,4 +1,3 @@
-#include "app/frame/FrameCommands.h"
 #include "app/frame/MainFrame.h"
 #include "app/frame/MenuAddress.h"
 #include "app/frame/MenuBuilder.h"
@@ -16,6 +15,7 @@
 #include "services/QocMgr.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
+#include "shell/FrameCommands.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
 #include "util/Values.h"
@@ -141,6 +141,7 @@ void CMainFrame::RebuildMenus()
     if (auto* bar = GetFrameBar(CommonPagesBar))
         FillCommonPagesBar(*bar);
     FindSymbolPages();
+    m_features.Tell(&CFrameFeature::OnMenusRebuilt);
 }
 
 // An address that says "popup" leads to another map, whose own addresses are all items.
@@ -210,6 +211,7 @@ CMenu* CMainFrame::BuildSymbolMenu(int type, int subType, const CString& symbol)
     add(!GetAttributeOf(symbol, WarrantsAttribute).IsEmpty(), RelatedWarrants, WarrantsText);
     add(!GetAttributeOf(symbol, FuturesAttribute).IsEmpty(), RelatedFutures, FuturesText);
     m_menuSymbol = symbol;
+    m_features.Tell(&CFrameFeature::ExtendSymbolMenu, *menu, symbol);
     return menu.release();
 }
 

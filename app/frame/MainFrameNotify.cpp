@@ -1,4 +1,3 @@
-#include "app/frame/FrameCommands.h"
 #include "app/frame/FrameMgr.h"
 #include "app/frame/MainFrame.h"
 #include "app/frame/StatusBar.h"
@@ -12,6 +11,7 @@
 #include "services/LoginState.h"
 #include "services/MgrMsg.h"
 #include "services/StockMgr.h"
+#include "shell/FrameCommands.h"
 #include "shell/Messages.h"
 #include "ui/ToolBar.h"
 #include "util/Services.h"
@@ -164,6 +164,7 @@ void CMainFrame::OnLoggedIn()
         if (m_displayMode == Normal)
             RestoreBarLayout();
         LoadBookmarkBar();
+        m_features.Tell(&CFrameFeature::OnLogin);
         OpenWorkspaces();
         PostMessage(WM_FRAME_RESTORE, RestoreDisplayMode);
     }
@@ -186,6 +187,7 @@ void CMainFrame::OnLoggedOut()
     m_isLoggedIn = false;
     CPreviewView::CloseIn(this); // it hides the bars, which would be saved so
     ClearPendingShellCmd();
+    m_features.Tell(&CFrameFeature::OnLogout);
     StopCountdownTimer();
     m_settings.Save(GetSection(), "DispMode", m_displayMode);
     m_settings.Save(GetSection(), "LastWS", m_workspace);

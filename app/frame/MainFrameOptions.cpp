@@ -1,4 +1,3 @@
-#include "app/frame/FrameCommands.h"
 #include "app/frame/FrameMgr.h"
 #include "app/frame/MainFrame.h"
 #include "app/frame/options/ColorTableDlg.h"
@@ -10,6 +9,7 @@
 #include "services/QocMgr.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
+#include "shell/FrameCommands.h"
 #include "shell/Messages.h"
 #include "util/Config.h"
 #include "util/Services.h"

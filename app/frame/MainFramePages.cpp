@@ -1,4 +1,3 @@
-#include "app/frame/FrameCommands.h"
 #include "app/frame/FrameMgr.h"
 #include "app/frame/MainFrame.h"
 #include "app/frame/StatusBar.h"
@@ -14,6 +13,7 @@
 #include "platform/toolkit/popup/MenuTracker.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
+#include "shell/FrameCommands.h"
 #include "shell/Messages.h"
 #include "ui/ToolBar.h"
 #include "util/Config.h"

@@ -1,4 +1,3 @@
-#include "app/frame/FrameCommands.h"
 #include "app/frame/MainFrame.h"
 #include "libs/qoSymbol/ListID.h"
 #include "pages/PageViewWnd.h"
@@ -6,6 +5,7 @@
 #include "pages/pane/PaneWnd.h"
 #include "pages/View.h"
 #include "platform/dlg/dialog.h"
+#include "shell/FrameCommands.h"
 #include "shell/Messages.h"
 #include "shell/PaneKinds.h"
 
@@ -67,6 +67,7 @@ void CMainFrame::FollowActivePane()
     auto* page = GetActivePageView();
     if (auto* list = page ? page->GetActiveListID() : nullptr)
         SyncGroupBars(GetActivePaneMode(), *list);
+    m_features.Tell(&CFrameFeature::OnActivePaneChanged);
 }
 
 void CMainFrame::SetFrameActive(bool isActive)

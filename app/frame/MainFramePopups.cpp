@@ -1,5 +1,4 @@
 #include "app/frame/bookmarks/BookmarkBar.h"
-#include "app/frame/FrameCommands.h"
 #include "app/frame/FrameMgr.h"
 #include "app/frame/MainFrame.h"
 #include "app/frame/MenuBuilder.h"
@@ -7,6 +6,7 @@
 #include "pages/NavMgr.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/toolkit/bars/ControlPopup.h"
+#include "shell/FrameCommands.h"
 #include "shell/Messages.h"
 #include "shell/PaneKinds.h"
 #include "ui/ToolBar.h"
@@ -81,6 +81,8 @@ void UpdateMenuVisibility(CXTPControls& controls)
 LRESULT CMainFrame::OnCreateControl(WPARAM, LPARAM parameter)
 {
     auto& request = *reinterpret_cast<XTPCREATECONTROL*>(parameter);
+    if (m_features.Ask(&CFrameFeature::CreateControl, request))
+        return 1;
     auto id = request.id;
     if (id >= FirstTopMenu && id <= LastTopMenu) {
         request.control = MakePopup(request.caption, xtpButtonCaption);
@@ -146,6 +148,7 @@ LRESULT CMainFrame::OnPopupOpening(WPARAM parameter, LPARAM)
     if (auto* anchor = popup->GetControls()->FindControl(FirstRecentFile))
         m_recentFiles.BuildMenu(*anchor);
     UpdateMenuVisibility(*popup->GetControls());
+    m_features.Tell(&CFrameFeature::OnPopupOpening, *popup, popup->GetParentControl()->GetID());
     return 0;
 }
 

@@ -1,11 +1,11 @@
 #include "app/frame/BarsMgr.h"
-#include "app/frame/FrameCommands.h"
 #include "app/frame/MainFrame.h"
 #include "app/frame/OldFrameKey.h"
 #include "app/frame/StatusBar.h"
 #include "platform/sys/monitor.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
+#include "shell/FrameCommands.h"
 #include "shell/Messages.h"
 #include "ui/BarControls.h"
 #include "util/Config.h"
@@ -37,7 +37,6 @@ constexpr FlagValue FlagValues[] = {
 
 }
 
-// The user's own when he wants that, else those of the machine.
 CString CMainFrame::GetSection() const
 {
     auto* parameters = Services().GetSysParam();
@@ -60,6 +59,7 @@ void CMainFrame::LoadFrameSettings()
     m_colors.ApplyStyle(m_flags.ColorSet);
     m_recentFiles.Init(RecentFileCount);
     m_recentFiles.Load(m_settings);
+    m_features.Tell(&CFrameFeature::LoadSettings);
 }
 
 void CMainFrame::ApplyUserSystemParameters()
@@ -72,6 +72,7 @@ void CMainFrame::ApplyUserSystemParameters()
     LoadAccelerators();
     FindSymbolPages();
     ApplyWorkspaceColours(m_workspace);
+    m_features.Tell(&CFrameFeature::OnSystemParametersChanged);
     SendMessageToDescendants(WM_PANE_COLORSCHANGED, 0, 0, TRUE, TRUE);
     SendMessageToDescendants(WM_PANE_AFTERLOGIN, 0, 0, TRUE, TRUE);
 }
@@ -84,6 +85,7 @@ void CMainFrame::SaveFrameSettings()
         m_settings.Save(section, value.name, m_flags.*value.member);
     m_settings.Save(section, "WVHelpDock", m_panes && m_panes->IsHelpPaneOpen() ? 1 : 0);
     m_recentFiles.Save(m_settings);
+    m_features.Tell(&CFrameFeature::SaveSettings);
 }
 
 bool CMainFrame::LoadBarLayout()

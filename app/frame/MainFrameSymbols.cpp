@@ -1,4 +1,3 @@
-#include "app/frame/FrameCommands.h"
 #include "app/frame/MainFrame.h"
 #include "app/frame/StatusBar.h"
 #include "libs/qoCommon/Common.h"
@@ -13,6 +12,7 @@
 #include "services/LoginControl.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
+#include "shell/FrameCommands.h"
 #include "shell/Messages.h"
 #include "shell/PaneKinds.h"
 #include "ui/SymbolBox.h"
@@ -258,6 +258,7 @@ bool CMainFrame::ShowSymbol(const CString& symbol)
 void CMainFrame::NoteSymbolShown(const CString& symbol)
 {
     SendMessage(WM_PANE_SETSYMBOLALL, reinterpret_cast<WPARAM>(symbol.GetString()), 1);
+    m_features.Tell(&CFrameFeature::OnSymbolEntered, symbol);
     if (auto* view = GetActiveDocView())
         view->SetFocus();
 }

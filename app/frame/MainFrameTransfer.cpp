@@ -1,4 +1,3 @@
-#include "app/frame/FrameCommands.h"
 #include "app/frame/FrameMgr.h"
 #include "app/frame/MainFrame.h"
 #include "libs/QoAlert/AlertMgr.h"
@@ -16,6 +15,7 @@
 #include "services/QocMgr.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
+#include "shell/FrameCommands.h"
 #include "util/Config.h"
 #include "util/Services.h"
 #include "util/SysParam.h"

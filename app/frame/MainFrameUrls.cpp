@@ -1,5 +1,4 @@
 #include "app/frame/ChildFrame.h"
-#include "app/frame/FrameCommands.h"
 #include "app/frame/MainFrame.h"
 #include "libs/qoCommon/Common.h"
 #include "libs/qoUtil/DefaultBrowser.h"
@@ -11,6 +10,7 @@
 #include "platform/sys/shell.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
+#include "shell/FrameCommands.h"
 #include "shell/IFrameMgr.h"
 #include "shell/MenuHandler.h"
 #include "util/ProgramLog.h"
@@ -41,8 +41,10 @@ bool OpenInExternalBrowser(const CString& address)
 
 }
 
-bool CMainFrame::CanOpenUrl(const CString& address)
+bool CMainFrame::CanOpenUrl(const CString& address) const
 {
+    if (m_features.Ask(&CFrameFeature::TakesAddress, address))
+        return true;
     if (IsMenuAction(address))
         return CanRunMenuAction(address);
     if (address.Find(CommandMark) >= 0) // add-ons and the strategy store come with the host services
@@ -52,6 +54,8 @@ bool CMainFrame::CanOpenUrl(const CString& address)
 
 bool CMainFrame::OpenUrl(const CString& address, int flags)
 {
+    if (auto* feature = m_features.Ask(&CFrameFeature::TakesAddress, address))
+        return feature->OpenAddress(address, flags);
     UINT command = 0;
     if (OpenCommandUrl(address, command)) {
         if (command)

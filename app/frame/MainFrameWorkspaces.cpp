@@ -1,5 +1,4 @@
 #include "app/frame/ChildFrame.h"
-#include "app/frame/FrameCommands.h"
 #include "app/frame/FrameMgr.h"
 #include "app/frame/MainFrame.h"
 #include "app/frame/StatusBar.h"
@@ -13,6 +12,7 @@
 #include "platform/file/path.h"
 #include "services/LoginControl.h"
 #include "shell/AppValues.h"
+#include "shell/FrameCommands.h"
 #include "shell/Messages.h"
 #include "ui/ToolBar.h"
 #include "util/Config.h"
@@ -86,6 +86,11 @@ CString CMainFrame::GetHomeAddress(int mode) const
     return configuration ? configuration->GetHomeUrl(mode) : CString();
 }
 
+int CMainFrame::GetWorkspaceKind(int workspace) const
+{
+    return m_statusBar ? m_statusBar->GetItemState(workspace) : WorkNone;
+}
+
 bool CMainFrame::IsWorkspaceAvailable(int workspace) const
 {
     if (workspace == ReportWorkspace)
@@ -105,7 +110,8 @@ void CMainFrame::SetCurrentWorkspace(int workspace)
 
 void CMainFrame::SwitchWorkspace(int workspace, bool redraws, bool locks)
 {
-    if (!m_statusBar || workspace == m_workspace)
+    if (!m_statusBar || m_features.Ask(&CFrameFeature::SwitchWorkspace, workspace, redraws, locks)
+        || workspace == m_workspace)
         return;
     if (!IsWorkspaceAvailable(workspace) || !HasWorkspaceWindow(workspace)) {
         m_statusBar->SelectTabById(m_workspace);
@@ -126,7 +132,7 @@ bool CMainFrame::ActivateWorkspace(int workspace, bool redraws, bool locks)
         return true;
     }
     CPreviewView::CloseIn(this);
-    int oldKind = m_statusBar->GetItemState(m_workspace), newKind = m_statusBar->GetItemState(workspace);
+    int before = m_workspace, oldKind = GetWorkspaceKind(before), newKind = GetWorkspaceKind(workspace);
     if (auto* content = GetActiveContent())
         content->SendMessageToDescendants(WM_PANE_KREFRESH, static_cast<WPARAM>(m_workspace), 0, TRUE, TRUE);
     if (locks)
@@ -141,6 +147,7 @@ bool CMainFrame::ActivateWorkspace(int workspace, bool redraws, bool locks)
     HideInspector();
     HideAlertInspector();
     child->ActivateFrame();
+    m_features.Tell(&CFrameFeature::OnWorkspaceChanged, before, workspace);
     if (locks)
         SetRedraw(TRUE);
     if (redraws) {
@@ -315,7 +322,7 @@ void CMainFrame::OnEscape()
         PostCommandToSelf(ClosePreview);
     else if (m_autoPlay)
         StopCountdownTimer();
-    else if (content && content->CancelTool(VK_ESCAPE))
+    else if (m_features.Ask(&CFrameFeature::OnEscape) || (content && content->CancelTool(VK_ESCAPE)))
         return;
     else if (view && view->IsPageViewFullScreen())
         PostCommandToSelf(page_command::Zoom);

@@ -2,15 +2,7 @@
 
 #include "platform/toolkit/status/StatusBar.h"
 #include "platform/toolkit/tabs/TabControl.h"
-
-// What a tab of the main frame leads to; kind 0 can't be chosen.
-enum WorkKind : int {
-    WorkNone = 0,
-    WorkQuotes = 1,
-    WorkReports = 2,
-    WorkTrade = 3,
-    WorkWealth = 4, // to 6
-};
+#include "shell/IFeatureFrame.h"
 
 // The mode tabs at the left of the status bar.
 class CZoltFlatTabCtrl : public CXTPTabControl {

@@ -1,4 +1,4 @@
-#include "app/frame/FrameCommands.h"
+#include "shell/FrameCommands.h"
 #include "tests/e2e/harness/Terminal.h"
 
 #include <gtest/gtest.h>

@@ -1,5 +1,5 @@
-#include "app/frame/FrameCommands.h"
 #include "platform/file/file.h"
+#include "shell/FrameCommands.h"
 #include "tests/e2e/harness/Terminal.h"
 
 #include <filesystem>

@@ -1,11 +1,11 @@
 #include "app/frame/options/ColorTableDlg.h"
 
-#include "app/frame/FrameCommands.h"
 #include "app/frame/MenuBuilder.h"
 #include "libs/qoStock/StockKey.h"
 #include "libs/qoTitle/Title.h"
 #include "libs/qoUI/ListTools.h"
 #include "libs/qoUtil/AttrSet.h"
+#include "shell/FrameCommands.h"
 #include "util/ColorSet.h"
 
 namespace {

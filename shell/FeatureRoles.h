@@ -1,0 +1,52 @@
+#pragma once
+
+#include "shell/IMainFrame.h"
+
+// Operations of IMainFrame and IFrameMgr that a feature answers: the owner hands them to the one that has the
+// interface. A feature of the frame manager may also be its ICompanionBridge.
+
+class IInspectorFeature {
+public:
+    virtual CWnd* GetInspectorBar() = 0;
+    virtual void HideInspector(int flag) = 0;
+
+protected:
+    ~IInspectorFeature() = default;
+};
+
+class IAlertInspectorFeature {
+public:
+    virtual IWVSymbolAlertInspector* GetAlertInspector() = 0;
+    virtual void HideAlertInspector() = 0;
+
+protected:
+    ~IAlertInspectorFeature() = default;
+};
+
+class IToolsFeature {
+public:
+    virtual CToolMgr* GetToolMgr() = 0;
+
+protected:
+    ~IToolsFeature() = default;
+};
+
+class ITradeFeature {
+public:
+    virtual bool FillTradePaneFromQuote(CStockKey* symbol, int field, bool onlyAsks, int argument, int value) = 0;
+    virtual bool SendPriceToTradePane(CStockKey* symbol, double price, int side, bool onlyAsks) = 0;
+    virtual void OpenOrderDialog(COrder* order) = 0;
+    virtual void OnTradeViewShown(bool isShown) = 0;
+
+protected:
+    ~ITradeFeature() = default;
+};
+
+// Of the frame manager.
+class IMiniModeFeature {
+public:
+    virtual bool IsMiniMode() const = 0;
+
+protected:
+    ~IMiniModeFeature() = default;
+};
