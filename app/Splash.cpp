@@ -25,7 +25,6 @@ constexpr UINT BusyStepMs = 40;
 
 CPoint ReadPosition(UINT textId, CPoint standard)
 {
-    CPoint position;
     int x = 0, y = 0;
     return std::sscanf(GetString(textId), "%d,%d", &x, &y) == 2 ? CPoint(x, y) : standard;
 }

@@ -18,7 +18,7 @@ public:
         return *service;
     }
 
-    struct Request : IVelVerify {
+    struct Request final : IVelVerify {
         VelVerdict verdict;
         bool isAnswered = false;
         const VelVerdict& GetVerdict() const override { return verdict; }

@@ -10,7 +10,7 @@ namespace {
 
 constexpr UINT WM_REFRESH = WM_USER + 1;
 
-class DataCentre : public IWVSymbolAlertData, public IWVSymbolAlertDataHandle {
+class DataCentre final : public IWVSymbolAlertData, public IWVSymbolAlertDataHandle {
 public:
     explicit DataCentre(IAlertMgr* alerts)
         : m_alerts(alerts)

@@ -13,7 +13,6 @@
 
 namespace {
 
-constexpr int VolatilityIndexSet = 38;
 constexpr int BrokerQueueSet = 9;
 constexpr int IndexFuture = 6;
 constexpr int Option = 9;

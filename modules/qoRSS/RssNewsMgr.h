@@ -41,7 +41,7 @@ struct NewsLogin {
 
 // The program's way to the news service: the user's choice of providers, and who is told when their news change.
 // Changes of headlines are collected and told once a second. Any thread may call; Init and Finit come from one.
-class CRssNewsMgr : private IWVRSSNewsSvcEvent {
+class CRssNewsMgr final : private IWVRSSNewsSvcEvent {
 public:
     CRssNewsMgr() = default;
     ~CRssNewsMgr();

@@ -63,10 +63,6 @@ char32_t SingleCharacter(std::string_view utf8)
 constexpr int FirstLead = 0x81;
 constexpr int LastLead = 0xFE;
 
-constexpr bool IsLead(unsigned char byte)
-{
-    return byte >= FirstLead && byte <= LastLead;
-}
 constexpr bool IsTrail(unsigned char byte)
 {
     return (byte >= 0x40 && byte <= 0x7E) || (byte >= 0xA1 && byte <= 0xFE);
