@@ -52,7 +52,7 @@ void CPageRuleMgr::ShowRelatedSymbols(const CPageData& page, const CString& unde
     const CListID related(ListExplicit, symbols);
     ForEachCellWindow(page, [&](CPaneFrame& cell) {
         auto* pane = cell.GetActivePane();
-        if (cell.GetCellData().PRIndex <= ListOfUnderlyings || !pane || pane->GetCurrentModeNo() != ModeQuote)
+        if (cell.GetCellData().PRIndex <= ListOfUnderlyings || !pane || !pane->GetTraits().isSymbolList)
             return;
         cell.ShowNotice(symbols.IsEmpty() ? GetString(NothingFoundText) : CString());
         if (!symbols.IsEmpty())

@@ -366,7 +366,7 @@ bool CPageViewWnd::SetActiveCell(CPaneFrame* cell)
     auto* old = std::exchange(m_activeCell, cell);
     GetPageData()->SetActiveCell(index);
     // An embedded browser keeps its own focus.
-    if (auto* tab = cell->GetActivePaneData(); !tab || tab->GetModeNo() != ModeUser)
+    if (auto* tab = cell->GetActivePaneData(); !tab || !GetPaneTraits(tab->GetModeNo()).keepsOwnFocus)
         cell->SetFocus();
     MarkChanged(ViewChange);
     if (old)

@@ -109,7 +109,7 @@ int CqoView::GetPrintScale(CDC& dc) const
 bool CqoView::PrintSpecialPane(bool preview)
 {
     auto* pane = GetPrintedPane(m_printMode);
-    if (!pane || pane->GetCurrentModeNo() != ModeNews)
+    if (!pane || !pane->GetTraits().printsAsText)
         return false;
     m_printMode = PrintWhole;
     if (preview) {
@@ -138,7 +138,7 @@ void CqoView::ApplyPrintFlags(CQOPrintDialog& dialog, int mode) const
 void CqoView::SetPaneModeFlag(CQOPrintDialog& dialog) const
 {
     auto* pane = GetPrintedPane(PrintActivePart);
-    dialog.AllowOrientationWithSelection(!pane || pane->GetCurrentModeNo() != ModeNews);
+    dialog.AllowOrientationWithSelection(!pane || !pane->GetTraits().printsAsText);
 }
 
 std::unique_ptr<CQOPrintDialog> CqoView::MakePrintDialog(CWnd* parent)

@@ -114,10 +114,8 @@ void CHistScheduleDlg::CScheduler::OnTimer(UINT_PTR)
 
 LRESULT CHistScheduleDlg::CScheduler::OnQuoteNotify(WPARAM kind, LPARAM payload)
 {
-    if (kind == RWS_BackProcStatus) {
-        auto& status = *reinterpret_cast<const RwJobStatus*>(payload);
-        m_owner.OnProgress(status.jobId, status.done, status.total, status.finished != 0);
-    }
+    if (auto* status = DataNotify::FromMessage(kind, payload).AsJobStatus())
+        m_owner.OnProgress(status->jobId, status->done, status->total, status->finished != 0);
     return 0;
 }
 

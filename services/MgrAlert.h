@@ -13,7 +13,7 @@ public:
 
     int InitPos(CWnd* parent) override;
     int TermPre() override;
-    void OnDataNotify(int kind, const void* payload) { OnQuoteNotify(kind, payload); }
+    void OnDataNotify(const DataNotify& notify) { OnQuoteNotify(notify); }
     bool OpensHistory() const override;
     void SetOpensHistory(bool opens) override;
 

@@ -200,16 +200,16 @@ bool CMgrRw::TakeNotify()
     int kind = 0;
     if (!RwGetNotify(&kind, payload, sizeof payload))
         return false;
-    Handle(kind, payload);
+    Handle({ kind, payload });
     return true;
 }
 
-void CMgrRw::Handle(int kind, const void* payload)
+void CMgrRw::Handle(const DataNotify& notify)
 {
-    NotifyDataLibraries(kind, payload);
-    switch (kind) {
+    NotifyDataLibraries(notify);
+    switch (notify.GetKind()) {
     case RWS_SystemStatus:
-        OnSystemStatus(*static_cast<const std::int32_t*>(payload));
+        OnSystemStatus(*notify.GetConnCode());
         break;
     case RWS_SpreadChange:
         CSpreadRuleTable::GetInstance().Reload();
@@ -222,7 +222,7 @@ void CMgrRw::Handle(int kind, const void* payload)
         PostMessage(WM_DIFFERENTSESSION);
         return;
     case RWS_Warning:
-        OnWarning(*static_cast<const RwWarning*>(payload));
+        OnWarning(*notify.AsWarning());
         return;
     case RWS_InvalidFollow:
         WriteProgramLog(LogInformation, "RWS_InvalidFollow");
@@ -230,10 +230,9 @@ void CMgrRw::Handle(int kind, const void* payload)
     default:
         break;
     }
-    Forward(WM_RW_NOTIFY, static_cast<WPARAM>(kind), payload);
-    constexpr int ProductTradeInfo = 32, ProductExtendedData = 34; // the hub has passed these on
-    if (kind != ProductTradeInfo && kind != ProductExtendedData)
-        SendToTradeStockMgr(WM_RW_NOTIFY, static_cast<WPARAM>(kind), payload);
+    ForwardValue(WM_RW_NOTIFY, notify.GetWParam(), notify.GetLParam());
+    if (!notify.GetProduct()) // the hub has passed these on
+        SendToTradeStockMgr(notify);
 }
 
 void CMgrRw::OnSystemStatus(int code)

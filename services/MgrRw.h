@@ -2,6 +2,7 @@
 
 #include "libs/market/rwtypes.h"
 #include "libs/qoUtil/TaskQueue.h"
+#include "libs/RwProxy/DataNotify.h"
 #include "libs/WVSymbolAlertData/AlertHit.h"
 #include "services/MgrObj.h"
 
@@ -57,7 +58,7 @@ private:
     LRESULT OnAlertHits(WPARAM, LPARAM);
     LRESULT OnCloudFile(WPARAM, LPARAM item);
     LRESULT OnDifferentSession(WPARAM, LPARAM);
-    void Handle(int kind, const void* payload);
+    void Handle(const DataNotify& notify);
     void OnSystemStatus(int code);
     void OnWarning(const RwWarning& warning);
     void QueueHit(std::shared_ptr<WVSymbolAlertCenterDataItem> hit);

@@ -8,6 +8,7 @@ class CNewsCriteria;
 class CQOSymbolListMgr;
 class CRssNewsMgr;
 class CStockNewsArray;
+class DataNotify;
 struct NewsKey;
 struct RwNewsHeadline;
 
@@ -15,7 +16,7 @@ struct RwNewsHeadline;
 class INewsCage {
 public:
     virtual ~INewsCage() = default;
-    virtual int OnNotify(int kind, const void* payload) = 0; // 0: no window gets it
+    virtual int OnNotify(const DataNotify& notify) = 0; // 0: no window gets it
     virtual void LoadCategories() { }
     virtual void ReloadProviders() { }
     virtual void ClearHeadlines() { }

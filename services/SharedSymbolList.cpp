@@ -98,14 +98,14 @@ int CSharedSymbolList::IsCurrent()
     return m_list && m_list->IsCurrent();
 }
 
-int CSharedSymbolList::ForwardNotify(int kind, const void* payload, CArray<int>* indexes, int)
+int CSharedSymbolList::ForwardNotify(const DataNotify& notify, CArray<int>* indexes, int)
 {
     int result = 0;
     {
         std::lock_guard guard(m_lock);
-        result = m_list ? m_list->FilterNotify(kind, payload, indexes) : 0;
+        result = m_list ? m_list->FilterNotify(notify, indexes) : 0;
     }
-    if (result == 1 && (kind == RWS_Sunrise || kind == RWS_SymbolTickListChange))
+    if (result == 1 && (notify.AsSunrise() || notify.AsTickListChange()))
         IndexSymbols(); // a ranking has reloaded itself
     return result;
 }

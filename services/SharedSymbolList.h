@@ -22,7 +22,7 @@ public:
     void BuildIndex();
     void IndexSymbols(); // after a change of the list
     int IsCurrent();
-    int ForwardNotify(int kind, const void* payload, CArray<int>* indexes = nullptr, int = 0);
+    int ForwardNotify(const DataNotify& notify, CArray<int>* indexes = nullptr, int = 0);
 
 private:
     using Indexes = std::unordered_map<std::string, int>;

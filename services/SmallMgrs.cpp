@@ -20,11 +20,6 @@ constexpr UINT DdeServiceText = 47300;
 constexpr UINT RtdProgramIdText = 10022;
 constexpr UINT ApplicationTitleText = 0xE000;
 
-bool IsQuoteData(int kind)
-{
-    return kind >= RWS_Sunrise && kind <= RWS_SymbolTickListChange;
-}
-
 }
 
 int CMgrDde::InitPos(CWnd* parent)
@@ -38,10 +33,10 @@ int CMgrDde::TermPre()
     return CMgrObj::TermPre();
 }
 
-void CMgrDde::OnDataNotify(int kind, const void* payload)
+void CMgrDde::OnDataNotify(const DataNotify& notify)
 {
-    if (IsQuoteData(kind))
-        qoDDENotify(kind, payload);
+    if (notify.IsQuote())
+        qoDDENotify(notify);
 }
 
 int CMgrRTD::InitPre(int* go)
@@ -56,10 +51,10 @@ int CMgrRTD::TermPos()
     return CMgrObj::TermPos();
 }
 
-void CMgrRTD::OnDataNotify(int kind, const void* payload)
+void CMgrRTD::OnDataNotify(const DataNotify& notify)
 {
-    if (IsQuoteData(kind))
-        WVRTDDataChange(kind, payload);
+    if (notify.IsQuote())
+        WVRTDDataChange(notify);
 }
 
 bool CMgrRwQuote::IsEnabled() const
@@ -90,10 +85,10 @@ int CMgrRwQuote::TermPre()
     return CMgrObj::TermPre();
 }
 
-void NotifyDataLibraries(int kind, const void* payload)
+void NotifyDataLibraries(const DataNotify& notify)
 {
     auto* owner = Services().GetQocMgr();
-    owner->Dde()->OnDataNotify(kind, payload);
-    owner->Alert()->OnDataNotify(kind, payload);
-    owner->Rtd()->OnDataNotify(kind, payload);
+    owner->Dde()->OnDataNotify(notify);
+    owner->Alert()->OnDataNotify(notify);
+    owner->Rtd()->OnDataNotify(notify);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "libs/RwProxy/DataNotify.h"
 #include "services/MgrObj.h"
 
 // Managers that hand quotes to other programs.
@@ -12,7 +13,7 @@ public:
     }
     int InitPos(CWnd* parent) override;
     int TermPre() override;
-    void OnDataNotify(int kind, const void* payload);
+    void OnDataNotify(const DataNotify& notify);
 };
 
 class CMgrRTD : public CMgrObj {
@@ -23,7 +24,7 @@ public:
     }
     int InitPre(int* go) override;
     int TermPos() override;
-    void OnDataNotify(int kind, const void* payload);
+    void OnDataNotify(const DataNotify& notify);
 };
 
 // The server of the quote interface, a library of its own that an installation may have.
@@ -44,4 +45,4 @@ private:
 };
 
 // Before any window gets a notification of the quote service.
-void NotifyDataLibraries(int kind, const void* payload);
+void NotifyDataLibraries(const DataNotify& notify);

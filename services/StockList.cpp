@@ -10,9 +10,6 @@
 namespace {
 
 constexpr std::size_t CodeSize = 20; // of callers' buffers
-constexpr int ExtendedDataChange = 33;
-constexpr int ProductTradeInfoChange = 32;
-constexpr int ProductExtendedDataChange = 34;
 
 std::string KeyOf(std::string_view id)
 {
@@ -339,32 +336,31 @@ int CStockList::SubscribeQuotes(const CArray<int>* indexes, int flag)
     return m_quoteList != 0;
 }
 
-int CStockList::FilterNotify(int kind, const void* payload, CArray<int>* changed, CStockTable* given)
+int CStockList::FilterNotify(const DataNotify& notify, CArray<int>* changed, CStockTable* given)
 {
     if (!given && m_table.IsEmpty())
         BuildIndex();
     auto& table = given ? *given : m_table;
-    switch (kind) {
+    switch (notify.GetKind()) {
     case RWS_Sunrise:
     case RWS_SymbolChange:
     case RWS_SymbolTick:
     case RWS_SymbolTickListChange:
-        return SymbolResult(table.Lookup(static_cast<const char*>(payload), changed));
+        return SymbolResult(table.Lookup(notify.GetSymbolID(), changed));
     case RWS_ExchChange:
-        return FilterExchange(*static_cast<const std::int16_t*>(payload), changed, table);
+        return FilterExchange(*notify.GetExchange(), changed, table);
     case RWS_ExchSymbolChage:
-        return FilterSymbolChange(*static_cast<const RwExchSymbolChange*>(payload), changed, table);
+        return FilterSymbolChange(*notify.AsExchSymbolChange(), changed, table);
     case RWS_GropTypeChange:
-        return FilterGroup(*static_cast<const std::int16_t*>(payload), nullptr);
+        return FilterGroup(*notify.GetGroupKind(), nullptr);
     case RWS_GroupChange: {
-        auto& change = *static_cast<const RwGroupChange*>(payload);
+        auto& change = *notify.AsGroupChange();
         return FilterGroup(change.kind, change.groupId);
     }
-    case ProductTradeInfoChange:
-    case ProductExtendedDataChange:
-        return std::ranges::any_of(m_entries,
-            [payload](auto& entry) { return entry.symbol.kind == *static_cast<const std::int16_t*>(payload); });
-    case ExtendedDataChange:
+    case RWS_ProductTradeInfoChange:
+    case RWS_ProductExtendedDataChange:
+        return std::ranges::any_of(m_entries, [&](auto& entry) { return entry.symbol.kind == notify.GetProduct(); });
+    case RWS_ExtendedDataChange:
     case RWS_InfoDataChange:
         return 1;
     default:
@@ -518,11 +514,11 @@ void CSpecialList::GetTitle(CString& title) const
         title += CString(FormatText(" %02d:%02d", time / 10000, time / 100 % 100));
 }
 
-int CSpecialList::FilterNotify(int kind, const void* payload, CArray<int>* changed, CStockTable* table)
+int CSpecialList::FilterNotify(const DataNotify& notify, CArray<int>* changed, CStockTable* table)
 {
-    if (kind == RWS_Sunrise || kind == RWS_SymbolTickListChange) {
+    if (notify.AsSunrise() || notify.AsTickListChange()) {
         auto& id = m_id.GetID();
-        if (id.Mid(id.Find(',') + 1).CompareNoCase(static_cast<const char*>(payload)) == 0) {
+        if (id.Mid(id.Find(',') + 1).CompareNoCase(notify.GetSymbolID()) == 0) {
             if (IsCurrent())
                 return 0;
             m_time = static_cast<int>(RwGetServerTime());
@@ -530,5 +526,5 @@ int CSpecialList::FilterNotify(int kind, const void* payload, CArray<int>* chang
             return 1;
         }
     }
-    return CGroupList::FilterNotify(kind, payload, changed, table);
+    return CGroupList::FilterNotify(notify, changed, table);
 }

@@ -2,6 +2,7 @@
 
 #include "libs/market/rwtypes.h"
 #include "libs/qoSymbol/ListID.h"
+#include "libs/RwProxy/DataNotify.h"
 #include "platform/afx.h"
 
 #include <atomic>
@@ -85,8 +86,7 @@ public:
 
     // Does a notification of the quote service concern the list, and which of its entries? Indexes are appended.
     // Without a table the list's own is asked (BuildIndex).
-    virtual int FilterNotify(
-        int kind, const void* payload, CArray<int>* changed = nullptr, CStockTable* table = nullptr);
+    virtual int FilterNotify(const DataNotify& notify, CArray<int>* changed = nullptr, CStockTable* table = nullptr);
     void BuildIndex();
     // Non-zero: its source still holds the same symbols; 0: make the list anew.
     virtual int IsCurrent();
@@ -166,8 +166,7 @@ protected:
 class CSpecialList : public CGroupList {
 public:
     void GetTitle(CString& title) const; // name and time of the ranking
-    int FilterNotify(
-        int kind, const void* payload, CArray<int>* changed = nullptr, CStockTable* table = nullptr) override;
+    int FilterNotify(const DataNotify& notify, CArray<int>* changed = nullptr, CStockTable* table = nullptr) override;
 
 private:
     int m_time = -1; // hhmmss

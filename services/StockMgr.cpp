@@ -30,9 +30,6 @@ constexpr UINT WM_SHOWTEXT = WM_USER + 0xcb; // lParam CString*
 constexpr int SlowPassMs = 200;
 constexpr int SymbolColourTable = 6;
 
-constexpr int ProductTradeInfoChange = 32;
-constexpr int ProductExtendedDataChange = 34;
-
 CStockMgr* s_hub = nullptr;
 
 void ReloadExchAuthSet()
@@ -130,10 +127,12 @@ int CStockMgr::SendNotifyWndMsg(UINT message, WPARAM wParam, LPARAM lParam)
     }
     if (--m_runningPasses == 0)
         std::erase_if(m_notifyWnds, [](auto& entry) { return entry.hasLeft; });
-    if (message == WM_RW_NOTIFY && wParam == RWS_TradeInfoChange && lParam)
-        WriteProgramLog(LogInformation, "$RWS_TradeInfoChange: ExchID = %d", At<std::int16_t>(lParam));
-    if (message == WM_RW_NOTIFY)
-        qoStockRwSDataNotify(m_hWnd, static_cast<int>(wParam), reinterpret_cast<const void*>(lParam));
+    if (message == WM_RW_NOTIFY) {
+        auto notify = DataNotify::FromMessage(wParam, lParam);
+        if (auto exchange = notify.GetExchange(); exchange && notify.GetKind() == RWS_TradeInfoChange)
+            WriteProgramLog(LogInformation, "$RWS_TradeInfoChange: ExchID = %d", *exchange);
+        qoStockRwSDataNotify(m_hWnd, notify);
+    }
     if (auto elapsed = static_cast<int>((GetSteadyTime() - start) / 1000); elapsed > SlowPassMs) {
         WriteProgramLog(LogInformation,
             "CStockMgr::SendNotifyWndMsg over elapse error ! elapse = [%d]millisecs message=[%d:%d]", elapsed,
@@ -144,34 +143,33 @@ int CStockMgr::SendNotifyWndMsg(UINT message, WPARAM wParam, LPARAM lParam)
 
 LRESULT CStockMgr::OnRwNotify(WPARAM kind, LPARAM payload)
 {
-    if (!PrepareQuoteNotify(static_cast<int>(kind), reinterpret_cast<const void*>(payload)))
+    if (!PrepareQuoteNotify(DataNotify::FromMessage(kind, payload)))
         return 0;
     return SendNotifyWndMsg(WM_RW_NOTIFY, kind, payload);
 }
 
-bool CStockMgr::PrepareQuoteNotify(int kind, const void* payload)
+bool CStockMgr::PrepareQuoteNotify(const DataNotify& notify)
 {
     auto* host = GetServiceHost();
     auto* table = GetSymbolTableMgr();
-    auto exchange = [payload] { return *static_cast<const std::int16_t*>(payload); };
-    auto toNewsCage = [&] { return m_newsCage && m_newsCage->OnNotify(kind, payload) != 0; };
-    switch (kind) {
+    auto toNewsCage = [&] { return m_newsCage && m_newsCage->OnNotify(notify) != 0; };
+    switch (notify.GetKind()) {
     case RWS_SystemStatus:
-        OnSystemStatus(*static_cast<const std::int32_t*>(payload));
+        OnSystemStatus(*notify.GetConnCode());
         break;
     case RWS_ExchChange:
-        if (!payload || !table)
+        if (!notify.HasPayload() || !table)
             break;
-        table->RebuildSymbolTable("", exchange());
+        table->RebuildSymbolTable("", *notify.GetExchange());
         CStockKey::SetExchInfo();
         m_symbolLists->UpdateQOSymbolList();
         break;
     case RWS_ExchSymbolChage:
-        if (payload && table)
-            OnSymbolChange(*static_cast<const RwExchSymbolChange*>(payload));
+        if (auto* change = notify.AsExchSymbolChange(); change && table)
+            OnSymbolChange(*change);
         break;
     case RWS_InfoDataChange:
-        OnInfoDataChange(exchange());
+        OnInfoDataChange(*notify.GetInfoTable());
         break;
     case RWS_DirectoryChange:
         if (table)
@@ -179,11 +177,11 @@ bool CStockMgr::PrepareQuoteNotify(int kind, const void* payload)
         return toNewsCage();
     case RWS_GropTypeChange:
         if (m_symbolLists)
-            m_symbolLists->UpdateGroupType(exchange());
+            m_symbolLists->UpdateGroupType(*notify.GetGroupKind());
         break;
     case RWS_GroupChange:
         if (m_symbolLists)
-            m_symbolLists->UpdateGroup(exchange(), static_cast<const RwGroupChange*>(payload)->groupId);
+            m_symbolLists->UpdateGroup(*notify.GetGroupKind(), notify.AsGroupChange()->groupId);
         break;
     case RWS_SpreadChange:
         CStockAttr::SetSpreadInfo();
@@ -194,16 +192,16 @@ bool CStockMgr::PrepareQuoteNotify(int kind, const void* payload)
     case RWS_NewsTickList:
     case RWS_NewsCategoryChange:
         return toNewsCage();
-    case ProductTradeInfoChange:
-    case ProductExtendedDataChange:
-        SendToTradeStockMgr(WM_RW_NOTIFY, static_cast<WPARAM>(kind), payload);
+    case RWS_ProductTradeInfoChange:
+    case RWS_ProductExtendedDataChange:
+        SendToTradeStockMgr(notify);
         break;
     case RWS_ServerTime:
         OnServerTime();
         break;
     case RWS_MsgData:
-        if (payload && host)
-            host->OnMsgData(exchange());
+        if (auto* data = notify.AsMsgData(); data && host)
+            host->OnMsgData(data->type);
         break;
     default:
         break;

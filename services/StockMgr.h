@@ -2,6 +2,7 @@
 
 #include "libs/market/rwtypes.h"
 #include "libs/qoSymbol/ListID.h"
+#include "libs/RwProxy/DataNotify.h"
 #include "platform/afx.h"
 
 #include <map>
@@ -208,7 +209,7 @@ private:
     LRESULT OnListCountChange(WPARAM kind, LPARAM command);
     LRESULT OnShowText(WPARAM, LPARAM text);
 
-    bool PrepareQuoteNotify(int kind, const void* payload); // false: no window gets it
+    bool PrepareQuoteNotify(const DataNotify& notify); // false: no window gets it
     void OnSystemStatus(int code);
     void OnSymbolChange(const RwExchSymbolChange& change);
     void OnInfoDataChange(int table);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "libs/RwProxy/DataNotify.h"
 #include "platform/afx.h"
 
 // The trade libraries as the services call them. This is the answer of a program without them: no trade service, no
@@ -64,4 +65,9 @@ inline void SendToTradeStockMgr(UINT message, WPARAM wParam, const void* payload
 {
     if (auto* quotes = StockMgr(); quotes && IsWindow(quotes->m_hWnd))
         quotes->SendMessage(message, wParam, reinterpret_cast<LPARAM>(payload));
+}
+
+inline void SendToTradeStockMgr(const DataNotify& notify)
+{
+    SendToTradeStockMgr(WM_RW_NOTIFY, notify.GetWParam(), reinterpret_cast<const void*>(notify.GetLParam()));
 }

@@ -5,32 +5,39 @@
 namespace {
 
 constexpr UINT FirstModeNameId = 36001;
+constexpr UINT PerformanceFrequencyMenu = 9654, BidAskFrequencyMenu = 9670, ChartFrequencyMenu = 9675;
 
 struct PaneKind {
     std::string_view settingsClass;
     std::string_view windowClass;
     std::string_view wizardName; // its pages are "CWizardPP_<name>_<digit>"
     std::string_view wizardPages;
+    PaneTraits traits;
 };
 
 constexpr PaneKind Kinds[PaneModeCount] = {
     { {}, "CUnassignedPaneWnd" },
-    { "CTickModeData", "CTickPaneWnd", "Tick", "12345" },
+    { "CTickModeData", "CTickPaneWnd", "Tick", "12345",
+        { .hasReferenceSettings = true, .hasSubModes = true, .addsSymbolToLists = true, .takesRankings = false } },
     { "CBarModeData", "CBarPaneWnd", "Bar", "12" },
     { "CAdvModeData", "CAdvPaneWnd", "Adv", "12" },
-    { "CQuoteModeData", "CQuotePaneWnd", "Quote", "12345" },
-    { "RIRModeData", "RIRPaneWnd", "TS", "12" },
-    { "COptionModeData", "COptionPaneWnd", "Option", "123" },
-    { "CBidAskModeData", "CBidAskPaneWnd", "BidAsk", "1234" },
-    { "CSignalModeData", "CSignalPaneWnd", "Signal", "1243" },
+    { "CQuoteModeData", "CQuotePaneWnd", "Quote", "12345",
+        { .hasArrangements = true, .hasColumnSets = true, .addsSymbolToLists = true, .isSymbolList = true } },
+    { "RIRModeData", "RIRPaneWnd", "TS", "12", { .hasArrangements = true } },
+    { "COptionModeData", "COptionPaneWnd", "Option", "123",
+        { .settingsSheet = "CModePS_Option", .isContractTable = true } },
+    { "CBidAskModeData", "CBidAskPaneWnd", "BidAsk", "1234", { .frequencyMenu = BidAskFrequencyMenu } },
+    { "CSignalModeData", "CSignalPaneWnd", "Signal", "1243", { .settingsSheet = "CModePS_Signal" } },
     { "CSectorModeData", "CSectorPaneWnd", "Sector", "123" },
-    { "CKChartModeData", "CKChartPaneWnd", "K", "123456" },
-    { "CNewsModeData", "CNewsPaneWnd", "News", "12" },
+    { "CKChartModeData", "CKChartPaneWnd", "K", "123456",
+        { .frequencyMenu = ChartFrequencyMenu, .settingsSheet = "CModePS_K", .addsSymbolToLists = true } },
+    { "CNewsModeData", "CNewsPaneWnd", "News", "12", { .printsAsText = true } },
     { "CMultiChartModeData", "CMultiChartPaneWnd", "MultiChart", "12" },
-    { "CUserPaneModeData", "CUserPaneWnd", "User", "1" },
-    { "CMatchReportModeData", "CMatchReportPaneWnd", "MatchReport", "12" },
-    { "CQuickReportModeData", "CQuickReportPaneWnd", "TradeReport", "1" },
-    { "CEffectModeData", "CEffectPaneWnd", "Performance", "123" },
+    { "CUserPaneModeData", "CUserPaneWnd", "User", "1", { .hasFontSize = false, .keepsOwnFocus = true } },
+    { "CMatchReportModeData", "CMatchReportPaneWnd", "MatchReport", "12", { .addsSymbolToLists = true } },
+    { "CQuickReportModeData", "CQuickReportPaneWnd", "TradeReport", "1", { .hasFontSize = false } },
+    { "CEffectModeData", "CEffectPaneWnd", "Performance", "123",
+        { .frequencyMenu = PerformanceFrequencyMenu, .addsSymbolToLists = true, .takesDeleteKey = true } },
     { "CWVTradePaneModeData", {} },
 };
 
@@ -39,6 +46,11 @@ bool IsMode(int mode)
     return mode >= 0 && mode < PaneModeCount;
 }
 
+}
+
+const PaneTraits& GetPaneTraits(int mode)
+{
+    return Kinds[IsMode(mode) ? mode : ModeUnassigned].traits;
 }
 
 CRuntimeClass* GetModeDataClass(int mode)

@@ -259,9 +259,8 @@ void CQOToolBar::OnRButtonDown(UINT, CPoint point)
 LRESULT CQOToolBar::OnQuoteNotify(WPARAM kind, LPARAM payload)
 {
     constexpr int MarketGroups = 1, SpecialGroups = 3;
-    bool isGroupChange = kind == RWS_GropTypeChange || kind == RWS_GroupChange;
-    auto* groupKind = reinterpret_cast<const int16_t*>(payload);
-    if (isGroupChange && groupKind && (*groupKind == MarketGroups || *groupKind == SpecialGroups))
+    auto groupKind = DataNotify::FromMessage(kind, payload).GetGroupKind();
+    if (groupKind == MarketGroups || groupKind == SpecialGroups)
         ReloadGroupCombos();
     return 0;
 }

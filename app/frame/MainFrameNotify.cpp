@@ -66,15 +66,15 @@ LRESULT CMainFrame::OnOpenInBrowser(WPARAM parameter, LPARAM)
 
 LRESULT CMainFrame::OnQuoteNotify(WPARAM kind, LPARAM payload)
 {
+    auto notify = DataNotify::FromMessage(kind, payload);
     if (kind == RWS_DirectoryChange || kind == RWS_NewsProviderChange) {
         if (auto* configuration = GetXmlConfigMgr())
             configuration->Reload();
         RebuildMenus();
-    } else if (kind == RWS_InfoDataChange && payload && *reinterpret_cast<const int16_t*>(payload) == SymbolKindTable)
+    } else if (notify.GetInfoTable() == SymbolKindTable)
         ApplyWorkspaceColours(m_workspace);
-    else if (kind == RWS_GroupChange && payload) {
-        auto& change = *reinterpret_cast<const RwGroupChange*>(payload);
-        if (m_expandedGroups.contains(CString(FormatText("%d,%s", change.kind, change.groupId))))
+    else if (auto* change = notify.AsGroupChange()) {
+        if (m_expandedGroups.contains(CString(FormatText("%d,%s", change->kind, change->groupId))))
             RebuildMenus();
     } else if (kind != RWS_GropTypeChange)
         return 0; // ticks come by the thousand, and no bar wants them

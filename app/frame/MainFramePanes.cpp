@@ -47,7 +47,7 @@ std::vector<CPageViewWnd*> CMainFrame::GetPageViews()
 
 bool CMainFrame::DoesActivePaneTakeDelete()
 {
-    return GetActivePaneMode() == ModePerformance;
+    return GetPaneTraits(GetActivePaneMode()).takesDeleteKey;
 }
 
 // A page that is opened from a menu learns what the user was looking at.
@@ -127,7 +127,7 @@ LRESULT CMainFrame::OnListChanged(WPARAM parameter, LPARAM)
     auto* pane = GetActivePane();
     if (!list || !pane)
         return 0;
-    if (pane->GetCurrentModeNo() == ModeTick && list->GetType() == ListSpecial)
+    if (!pane->GetTraits().takesRankings && list->GetType() == ListSpecial)
         return 1;
     GetActiveDocView()->SendMessage(WM_PANE_LISTCHANGED, parameter);
     // A pane may have kept its own list: the bars show the one that it has now.

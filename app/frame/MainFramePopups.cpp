@@ -23,10 +23,7 @@ enum MenuId : UINT {
     SimpleMenuMenu = 20,
     OwnPagesMenu = 22,
     ReportsMenu = 23,
-    PerformanceFrequencyMenu = 9654,
     ArrangementMenu = 9660,
-    BidAskFrequencyMenu = 9670,
-    ChartFrequencyMenu = 9675,
     TrendLinesMenu = 25175,
     BookmarkSettingsMenu = 25351,
 };
@@ -186,16 +183,7 @@ void CMainFrame::FillPopup(CXTPPopupBar& popup, UINT id)
 
 UINT CMainFrame::GetFrequencyMenu()
 {
-    switch (GetActivePaneMode()) {
-    case ModeBidAsk:
-        return BidAskFrequencyMenu;
-    case ModeKChart:
-        return ChartFrequencyMenu;
-    case ModePerformance:
-        return PerformanceFrequencyMenu;
-    default:
-        return 0;
-    }
+    return GetPaneTraits(GetActivePaneMode()).frequencyMenu;
 }
 
 void CMainFrame::FillHistory(CXTPPopupBar& popup, bool isBack)

@@ -250,7 +250,7 @@ void CMainFrame::SearchSymbol(const CString& text)
 // A quote list shows many symbols: one that is typed over it gets a page of its own, where there is one.
 bool CMainFrame::ShowSymbol(const CString& symbol)
 {
-    if (GetActivePaneMode() == ModeQuote && m_hasSymbolPage[TrendKind])
+    if (GetPaneTraits(GetActivePaneMode()).isSymbolList && m_hasSymbolPage[TrendKind])
         return TryOpenSymbolPage(symbol, TrendKind);
     return OpenSymbol(symbol);
 }

@@ -160,14 +160,15 @@ void CQoAlertMgr::GetNewStockKey()
     }
 }
 
-void CQoAlertMgr::OnQuoteNotify(int kind, const void* payload)
+void CQoAlertMgr::OnQuoteNotify(const DataNotify& notify)
 {
-    if (kind != RWS_SymbolChange && kind != RWS_SymbolTick)
+    auto* tick = notify.AsTick();
+    if (!tick)
         return;
     std::vector<AlertHit> hits;
     {
         std::lock_guard guard(m_lock);
-        CString symbol(static_cast<const RwTick*>(payload)->id);
+        CString symbol(tick->id);
         auto found = m_alerts.find(symbol.Trim());
         if (found == m_alerts.end() || !found->second.key)
             return;

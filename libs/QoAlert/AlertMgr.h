@@ -1,5 +1,6 @@
 #pragma once
 
+#include "libs/RwProxy/DataNotify.h"
 #include "libs/WVSymbolAlertData/AlertHit.h"
 
 #include <functional>
@@ -76,7 +77,7 @@ public:
     int AlertHistPreTranslateMessage(MSG*) { return 0; }
 
 protected:
-    void OnQuoteNotify(int kind, const void* payload);
+    void OnQuoteNotify(const DataNotify& notify);
     void StoreHits(); // idle work: writes the history of the day when it has grown
 
 private:

@@ -1,59 +1,15 @@
 #pragma once
 
 #include "libs/market/rwtypes.h"
+#include "libs/RwProxy/DataNotify.h"
 #include "platform/base/constants.h"
 #include "platform/base/types.h"
 
 // The quote service as the whole program calls it, from any thread. Non-zero is success; "nothing there" is success
 // with count 0. Arrays come from new[] and are freed with delete[].
 
-constexpr UINT WM_RW_NOTIFY = WM_USER + 0x64;
-// Posted to the manager's window: notifications wait for RwGetNotify.
+// WM_RW_NOTIFY as it is posted to the manager's window: notifications wait for RwGetNotify.
 constexpr WPARAM RwDataWaiting = 0xFFFF;
-
-// Kinds of WM_RW_NOTIFY, as windows get them.
-enum RwNotifyKind {
-    RWS_SystemStatus = 0,
-    RWS_ExchChange = 1,
-    RWS_ExchSymbolChage = 2,
-    RWS_Sunrise = 3,
-    RWS_SymbolChange = 4,
-    RWS_SymbolTick = 5,
-    RWS_SymbolTickListChange = 6,
-    RWS_DatabaseStatus = 7,
-    RWS_DatabaseChange = 8,
-    RWS_TechnicalDataChange = 9,
-    RWS_HistoryChange = 10,
-    RWS_InfoDataChange = 11,
-    RWS_DirectoryChange = 12,
-    RWS_GropTypeChange = 13,
-    RWS_GroupChange = 14,
-    RWS_SpreadChange = 15,
-    RWS_NewsProviderChange = 16,
-    RWS_NewsSunrise = 17,
-    RWS_NewsTick = 18,
-    RWS_NewsTickList = 19,
-    RWS_NewsDetail = 20,
-    RWS_SymbolNewsHeadline = 21,
-    RWS_SymbolNewsDetail = 22,
-    RWS_NewsCategoryChange = 23,
-    RWS_FixPageChange = 24,
-    RWS_SymbolTickArray = 25,
-    RWS_BackProcStatus = 26,
-    RWS_BackProcData = 27,
-    RWS_BackProcDataDirect = 28,
-    RWS_IdChange = 29,
-    RWS_Relogin = 30,
-    RWS_TradeInfoChange = 31,
-    RWS_ExchChangeStart = 35,
-    RWS_ExchChangeEnd = 36,
-    RWS_ServerTime = 38,
-    RWS_HtmlDataChange = 39,
-    RWS_DifferentSession = 40,
-    RWS_Warning = 43,
-    RWS_InvalidFollow = 44,
-    RWS_MsgData = 45,
-};
 
 // For the manager that owns the service
 void RwSetNotifyWnd(HWND window);

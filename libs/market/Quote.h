@@ -1,45 +1,13 @@
 #pragma once
 
+#include "libs/market/DataSets.h"
+#include "libs/market/Fields.h"
 #include "libs/market/Types.h"
 
 #include <algorithm>
 #include <array>
 
 namespace market {
-
-// Quote fields that readers name in code; the others go by their number.
-enum Field : int {
-    FieldId = 1,
-    FieldName = 2,
-    FieldTradingDay = 3, // noon of the trading date, seconds since 1970
-    FieldState = 5,
-    FieldReference = 6,
-    FieldOpen = 7,
-    FieldHigh = 8,
-    FieldLow = 9,
-    FieldUpLimit = 10,
-    FieldDownLimit = 11,
-    FieldDeferral = 12,
-    FieldPreviousVolume = 13,
-    FieldInnerVolume = 14,
-    FieldOuterVolume = 15,
-    FieldBidPrices = 17, // five fields each
-    FieldBidVolumes = 22,
-    FieldAskPrices = 27,
-    FieldAskVolumes = 32,
-    FieldTime = 47,
-    FieldPrice = 48,
-    FieldBid = 49,
-    FieldAsk = 50,
-    FieldLastVolume = 51,
-    FieldVolume = 52,
-    FieldSide = 53,
-    FieldAverage = 77,
-    FieldChange = 78,
-    FieldChangeRatio = 79,
-    FieldVolumeUnit = 128,
-    FieldValue = 158,
-};
 
 // The fields of one symbol at one moment. Fields with a text as their value stand in Symbol or Feed::QuoteText;
 // option values come from Pricing.h.
@@ -86,7 +54,6 @@ private:
         { 794, 801 }, { 826, 873 }, { 960, 960 }, { 1001, 1004 } };
     static constexpr int Numbers[]
         = { 66, 129, 130, 131, 132, 145, 146, 158, 159, 160, 177, 206, 214, 217, 219, 225, 272, 273, 476, 644, 976 };
-    static constexpr int FieldLimit = 1008;
 
     static constexpr int ValueCount = [] {
         int count = 1; // slot 0 stands for all fields without an integer and is never written

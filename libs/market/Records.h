@@ -1,5 +1,6 @@
 #pragma once
 
+#include "libs/market/Fields.h"
 #include "libs/market/Types.h"
 
 #include <bit>
@@ -11,7 +12,6 @@ namespace market {
 class SetLayout {
 public:
     static constexpr int MaxFields = 24;
-    static constexpr int FieldLimit = 1008;
 
     SetLayout(std::initializer_list<int> fields);
 

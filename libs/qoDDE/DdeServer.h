@@ -1,11 +1,13 @@
 #pragma once
 
+#include "libs/RwProxy/DataNotify.h"
+
 // The data exchange server of other platforms: it starts, and nobody asks it anything.
 inline int qoDDEStart(const char*)
 {
     return 1;
 }
-inline int qoDDENotify(int, const void*)
+inline int qoDDENotify(const DataNotify&)
 {
     return 0;
 }

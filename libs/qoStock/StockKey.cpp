@@ -35,11 +35,6 @@ int GetOddSharesField(int field)
     return 0;
 }
 
-bool IsSameSymbol(const CStockAttr& key, const void* payload)
-{
-    return payload && key.IsMyID(static_cast<const char*>(payload));
-}
-
 CString DayText(int secondsSince1970)
 {
     auto time = static_cast<std::time_t>(secondsSince1970);
@@ -330,65 +325,46 @@ int CStockKey::GetTickIndexInBaseAttr(int set, int n)
     return set == TradeSet && n >= 1 && n <= std::ssize(market::TickValueFields) ? n - 1 : -1;
 }
 
-BOOL CStockKey::IsNotifyForMe(int kind, const void* payload) const
+BOOL CStockKey::IsNotifyForMe(const DataNotify& notify) const
 {
-    switch (kind) {
-    case market::NoticeExchange:
-        return payload && *static_cast<const std::int16_t*>(payload) == GetExchID();
-    case market::NoticeInfo:
-    case market::NoticeDirectory:
-        return TRUE;
-    case market::NoticeSunrise:
-    case market::NoticeSymbol:
-    case market::NoticeTick:
-    case market::NoticeTickList:
-    case market::NoticeItem:
-    case market::NoticeSeries:
-    case market::NoticeHistory:
-    case market::NoticePage:
-        return IsSameSymbol(*this, payload);
-    default:
-        return FALSE;
-    }
+    if (auto* id = notify.GetSymbolID())
+        return IsMyID(id);
+    if (notify.GetKind() == RWS_ExchChange)
+        return notify.GetExchange() == GetExchID();
+    return notify.GetKind() == RWS_InfoDataChange || notify.GetKind() == RWS_DirectoryChange;
 }
 
-int CStockKey::OnRwSDataNotify(int kind, const void* payload)
+bool CStockKey::Concerns(const DataNotify& notify, std::initializer_list<int> sets) const
 {
-    if (!IsNotifyForMe(kind, payload)) {
+    return notify.ChangesAnySet(sets) && IsMyID(notify.GetSymbolID());
+}
+
+int CStockKey::OnRwSDataNotify(const DataNotify& notify)
+{
+    if (!IsNotifyForMe(notify)) {
         auto concernsAssociated = false;
         for (auto* key = next; key; key = key->next)
-            concernsAssociated |= key->IsNotifyForMe(kind, payload) != 0;
+            concernsAssociated |= key->IsNotifyForMe(notify) != 0;
         return concernsAssociated;
     }
-    switch (kind) {
-    case market::NoticeSunrise:
+    if (notify.AsSunrise()) {
         m_isQuoteMarked = true;
         m_markedSets = ~std::uint64_t { 0 };
         m_seenCounts.clear();
         m_itemRows.clear();
-        break;
-    case market::NoticeSymbol:
-    case market::NoticeTick: {
-        auto& tick = *static_cast<const RwTick*>(payload);
+    } else if (auto* tick = notify.AsTick()) {
         m_isQuoteMarked = true;
-        m_markedSets = tick.count == 0 ? ~std::uint64_t { 0 } : 0;
-        for (auto set : tick.sets) {
-            if (set > 0 && set < 64)
+        m_markedSets = tick->count == 0 ? ~std::uint64_t { 0 } : 0;
+        for (auto set : tick->sets) {
+            if (set > 0 && set < market::DataSetLimit)
                 m_markedSets |= market::SetBit(set);
         }
-        break;
-    }
-    case market::NoticeTickList:
-        m_markedSets = market::SetBit(static_cast<const RwTickListChange*>(payload)->set);
-        break;
-    case market::NoticeItem:
-        m_itemRows.erase(static_cast<const RwItemChange*>(payload)->item);
-        break;
-    case market::NoticePage:
-        m_markedPages.insert(static_cast<const RwPageChange*>(payload)->page);
-        break;
-    default:
-        break;
+    } else if (auto* list = notify.AsTickListChange()) {
+        m_markedSets = market::SetBit(list->set);
+    } else if (auto* item = notify.AsItemChange()) {
+        m_itemRows.erase(item->item);
+    } else if (auto* page = notify.AsPageChange()) {
+        m_markedPages.insert(page->page);
     }
     return TRUE;
 }
@@ -531,10 +507,10 @@ int CStockKey::ReadFixPageField(int page, int first, int count, const char*& tex
     return static_cast<int>(m_pageText.size());
 }
 
-void qoStockRwSDataNotify(HWND, int kind, const void* payload)
+void qoStockRwSDataNotify(HWND, const DataNotify& notify)
 {
-    if (kind == market::NoticeInfo && payload)
-        CStockKey::SetInfoData(*static_cast<const std::int16_t*>(payload));
+    if (auto table = notify.GetInfoTable())
+        CStockKey::SetInfoData(*table);
 }
 
 int qoStockGetFieldString(int field, int mode, const char* id, CString& text)

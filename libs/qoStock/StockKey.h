@@ -1,8 +1,11 @@
 #pragma once
 
+#include "libs/market/DataSets.h"
+#include "libs/market/Fields.h"
 #include "libs/qoStock/HistData.h"
 #include "libs/qoStock/StockAttr.h"
 #include "libs/qoStock/StockData.h"
+#include "libs/RwProxy/DataNotify.h"
 #include "platform/coll/arrays.h"
 
 #include <climits>
@@ -72,8 +75,10 @@ public:
     double GetFundFlowTickField(int index);
 
     // Notifications: non-zero when this symbol, its exchange or its tables are concerned.
-    virtual int OnRwSDataNotify(int kind, const void* payload);
-    virtual BOOL IsNotifyForMe(int kind, const void* payload) const;
+    virtual int OnRwSDataNotify(const DataNotify& notify);
+    virtual BOOL IsNotifyForMe(const DataNotify& notify) const;
+    // One of these data sets of this symbol has to be read again.
+    bool Concerns(const DataNotify& notify, std::initializer_list<int> sets) const;
     // Bits: 1 quote and data sets, 2 database items, 4 history bars, 8 series.
     void UpdateData(int mask);
     void ClearBuffer(int mask);
@@ -244,7 +249,7 @@ CString GetInnerValueString(double value, int mode = 0);
 CString GetTheoryPriceString(double value, int mode = 0);
 
 // The hub hands every notification here after its fan-out; other messages are ignored.
-void qoStockRwSDataNotify(HWND window, int kind, const void* payload);
+void qoStockRwSDataNotify(HWND window, const DataNotify& notify);
 int qoStockGetFieldString(int field, int mode, const char* id, CString& text);
 void qoStockFini();
 // Where the per-symbol values of the user are kept.

@@ -1,18 +1,5 @@
 #include "libs/qoStock/StockKeyPool.h"
 
-#include "libs/market/rwtypes.h"
-
-namespace {
-
-bool IsSymbolKind(int kind)
-{
-    return kind == market::NoticeSunrise || kind == market::NoticeSymbol || kind == market::NoticeTick
-        || kind == market::NoticeTickList || kind == market::NoticeItem || kind == market::NoticeSeries
-        || kind == market::NoticeHistory || kind == market::NoticePage;
-}
-
-}
-
 CStockKey* CStockkeyPoolMgr::GetPoolStockKey(const char* id) const
 {
     auto found = m_keys.find(stock_source::Find(id ? id : ""));
@@ -155,24 +142,24 @@ void CStockkeyPoolMgr::UpdateStocksData(int mask, const char* ids)
     }
 }
 
-bool CStockkeyPoolMgr::Notify(market::SymbolNo symbol, int kind, const void* payload)
+bool CStockkeyPoolMgr::Notify(market::SymbolNo symbol, const DataNotify& notify)
 {
     auto found = m_keys.find(symbol);
-    return found != m_keys.end() && found->second.notifies && found->second.key->OnRwSDataNotify(kind, payload);
+    return found != m_keys.end() && found->second.notifies && found->second.key->OnRwSDataNotify(notify);
 }
 
-int CStockkeyPoolMgr::DoRwSDataNotify(int kind, const void* payload)
+int CStockkeyPoolMgr::DoRwSDataNotify(const DataNotify& notify)
 {
-    if (IsSymbolKind(kind) && payload) {
-        auto symbol = stock_source::Find(static_cast<const char*>(payload));
-        auto isTaken = Notify(symbol, kind, payload);
+    if (auto* id = notify.GetSymbolID()) {
+        auto symbol = stock_source::Find(id);
+        auto isTaken = Notify(symbol, notify);
         auto [first, last] = m_followers.equal_range(symbol);
         for (; first != last; ++first)
-            isTaken |= Notify(first->second, kind, payload);
+            isTaken |= Notify(first->second, notify);
         return isTaken;
     }
     auto taken = 0;
     for (auto& [symbol, held] : m_keys)
-        taken |= held.notifies ? held.key->OnRwSDataNotify(kind, payload) : 0;
+        taken |= held.notifies ? held.key->OnRwSDataNotify(notify) : 0;
     return taken != 0;
 }

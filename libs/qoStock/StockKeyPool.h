@@ -31,7 +31,7 @@ public:
     BOOL RemoveQuoteListWithData(unsigned long list);
 
     void UpdateStocksData(int mask, const char* ids);
-    int DoRwSDataNotify(int kind, const void* payload);
+    int DoRwSDataNotify(const DataNotify& notify);
 
     template <class Visitor> void ForEach(Visitor visit) const
     {
@@ -49,7 +49,7 @@ private:
     std::vector<market::SymbolNo> FindAll(const char* ids) const;
     CStockKey* Hold(market::SymbolNo symbol, const char* id, bool loads, bool notifies);
     void Release(market::SymbolNo symbol);
-    bool Notify(market::SymbolNo symbol, int kind, const void* payload);
+    bool Notify(market::SymbolNo symbol, const DataNotify& notify);
 
     CString m_appId;
     std::unordered_map<market::SymbolNo, Held> m_keys;

@@ -314,7 +314,7 @@ BOOL CPaneFrame::OnFontSize(UINT)
 void CPaneFrame::OnUpdateFontSize(CCmdUI* command)
 {
     auto* settings = GetShownSettings();
-    if (!settings || settings->m_mode == ModeUser || settings->m_mode == ModeTradeReport || !GetPageData())
+    if (!settings || !settings->GetTraits().hasFontSize || !GetPageData())
         command->Enable(FALSE);
     else if (command->m_nID == CmdFontDefault)
         command->Enable();
@@ -344,16 +344,11 @@ void CPaneFrame::OnReferenceSettings()
 
 void CPaneFrame::OnUpdateKindCommand(CCmdUI* command)
 {
-    constexpr std::pair<UINT, int> Kinds[] = {
-        { CmdFrequencyMenu, ModeBidAsk },
-        { CmdFrequencyMenu, ModeKChart },
-        { CmdFrequencyMenu, ModePerformance },
-        { CmdArrangementMenu, ModeQuote },
-        { CmdArrangementMenu, ModeMonitor },
-        { CmdReferenceSettings, ModeTick },
-    };
     auto* settings = GetShownSettings();
-    command->Enable(settings && std::ranges::count(Kinds, std::pair(command->m_nID, settings->m_mode)));
+    auto& traits = GetPaneTraits(settings ? settings->m_mode : ModeUnassigned);
+    command->Enable((command->m_nID == CmdFrequencyMenu && traits.frequencyMenu)
+        || (command->m_nID == CmdArrangementMenu && traits.hasArrangements)
+        || (command->m_nID == CmdReferenceSettings && traits.hasReferenceSettings));
 }
 
 void CPaneFrame::OnRestoreSystemPage()

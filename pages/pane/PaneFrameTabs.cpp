@@ -307,7 +307,7 @@ bool CPaneFrame::ForHiddenTabs(const std::function<void(int)>& give)
 void CPaneFrame::ApplyActiveSymbolToTabs()
 {
     auto* settings = GetShownSettings();
-    bool hasSymbol = settings && (settings->HasListID() || settings->m_mode == ModeOption);
+    bool hasSymbol = settings && (settings->HasListID() || settings->GetTraits().isContractTable);
     auto symbol = hasSymbol ? GetActiveSymbolOf(settings) : CString();
     if (symbol.IsEmpty())
         return UpdateCaption();
@@ -409,7 +409,7 @@ void CPaneFrame::UpdateCaption()
 {
     RefreshTabNames();
     auto* settings = IsMultiSync() ? GetShownSettings() : nullptr;
-    auto symbol = settings && settings->m_mode != ModeOption ? GetActiveSymbolOf(settings) : CString();
+    auto symbol = settings && !settings->GetTraits().isContractTable ? GetActiveSymbolOf(settings) : CString();
     CString name;
     if (!symbol.IsEmpty() && GetStockMgr())
         GetStockMgr()->LookUpSymbolGetString(market::FieldName, symbol, name);

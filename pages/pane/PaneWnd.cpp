@@ -23,6 +23,7 @@ ON_WM_CANCELMODE()
 ON_WM_CONTEXTMENU()
 ON_WM_LBUTTONDBLCLK()
 ON_WM_SETCURSOR()
+ON_MESSAGE(WM_RW_NOTIFY, OnDataMessage)
 ON_COMMAND_RANGE(CmdSymbolTrendPage, CmdSymbolChartPage, OnCmdOpenChartPage)
 ON_COMMAND(CmdSystemPageOptions, OnCmdPaneOptions)
 ON_COMMAND(CmdPaneDefaultFontToPage, OnCmdApplyDefaultFont)
@@ -64,6 +65,18 @@ void CPaneWnd::OnDestroy()
     if (auto* hub = GetStockMgr())
         hub->RemoveNotifyWnd(m_hWnd);
     CWnd::OnDestroy();
+}
+
+LRESULT CPaneWnd::OnDataMessage(WPARAM kind, LPARAM payload)
+{
+    return OnRwDataNotify(DataNotify::FromMessage(kind, payload));
+}
+
+int CPaneWnd::OnRwDataNotify(const DataNotify& notify)
+{
+    if (IsInitialized())
+        Dispatch(notify);
+    return 0;
 }
 
 // ---- Its record ---------------------------------------------------------------------------------------------------

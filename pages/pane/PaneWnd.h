@@ -1,6 +1,8 @@
 #pragma once
 
+#include "libs/RwProxy/DataNotify.h"
 #include "platform/afx.h"
+#include "shell/PaneKinds.h"
 
 class CListID;
 class CMenu;
@@ -15,10 +17,10 @@ class CStockList;
 class CToolMgr;
 class IMainFrame;
 
-// The content of one tab of a cell. While its window lives it gets the notifications of the symbol hub, shown or not;
-// they and the WM_PANE_ messages are left to each kind. Outside a cell or a page, what needs one does nothing. Deletes
-// itself.
-class CPaneWnd : public CWnd {
+// The content of one tab of a cell. While its window lives it gets the notifications of the symbol hub, shown or not.
+// Those of data reach the handlers of DataReceiver; the others and the WM_PANE_ messages are left to each kind. Outside
+// a cell or a page, what needs one does nothing. Deletes itself.
+class CPaneWnd : public CWnd, protected DataReceiver {
 public:
     DECLARE_DYNCREATE(CPaneWnd)
 
@@ -79,6 +81,7 @@ public:
 
     // ---- Its record
     int GetCurrentModeNo() const;
+    const PaneTraits& GetTraits() const { return GetPaneTraits(GetCurrentModeNo()); }
     CModeData* GetModeData(int mode) const;
     CModeData* GetCurrentModeData() const;
     CString GetModeName() const;
@@ -138,6 +141,10 @@ public:
 protected:
     void PostNcDestroy() override { DeleteSelf(); }
 
+    // Dispatches once the pane is initialised. For kinds that hand notifications on whole: to keys, lists or children.
+    // Non-zero: it concerned the pane.
+    virtual int OnRwDataNotify(const DataNotify& notify);
+
     int OnCreate(const CREATESTRUCT* create);
     void OnDestroy();
     void OnPaint();
@@ -152,6 +159,7 @@ protected:
     bool m_isDataPending = false;
 
 private:
+    LRESULT OnDataMessage(WPARAM kind, LPARAM payload);
     void OnCmdOpenChartPage(UINT id);
     void OnCmdPaneOptions();
     void OnCmdApplyDefaultFont();

@@ -139,7 +139,7 @@ void CPaneWnd::OnCmdPaneOptions()
     if (!settings || !checker.Check(this))
         return;
     CPageSetDlg dialog(this, GetCurrentModeNo());
-    auto& kindsOption = GetCurrentModeNo() == ModeTick ? dialog.UserSubMode : dialog.UserDualSymbol;
+    auto& kindsOption = GetTraits().hasSubModes ? dialog.UserSubMode : dialog.UserDualSymbol;
     const std::pair<bool*, int*> options[] = {
         { &dialog.UseUserFont, &settings->UseUserFont },
         { &dialog.UseUserSymbol, &settings->UseUserSymbol },
@@ -184,8 +184,7 @@ void CPaneWnd::OnUpdateCompanionChart(CCmdUI* command)
 
 void CPaneWnd::OnUpdateAddToList(CCmdUI* command)
 {
-    constexpr int KindsWithSymbol[] = { ModeTick, ModeQuote, ModeKChart, ModeMatchReport, ModePerformance };
-    command->Enable(GetCurrentModeData() && std::ranges::count(KindsWithSymbol, GetCurrentModeNo()));
+    command->Enable(GetCurrentModeData() && GetTraits().addsSymbolToLists);
 }
 
 void CPaneWnd::OnUpdateNewPane(CCmdUI* command)

@@ -17,6 +17,7 @@ public:
     CModeData(const CModeData& other) { *this = other; }
     CModeData& operator=(const CModeData& other);
     void Swap(CModeData& other);
+    const PaneTraits& GetTraits() const { return GetPaneTraits(m_mode); }
 
     // Brings the values into range: after loading, after the wizard, after taking the defaults.
     virtual void Normalize();

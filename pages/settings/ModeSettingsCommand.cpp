@@ -11,23 +11,22 @@ namespace {
 
 struct SheetCommand {
     UINT id;
-    int mode;
     const char* sheetClass;
     int page = 0;
     bool hasDefaultButtons = true;
 };
 
 constexpr SheetCommand SheetCommands[] = {
-    { CmdMainChartSettings, ModeKChart, "CModePS_K" },
-    { CmdIndicatorSettings, ModeKChart, "CModePS_K", 1 },
-    { CmdOptionSettings, ModeOption, "CModePS_Option", 0, false },
-    { CmdSignalSettings, ModeSignal, "CModePS_Signal" },
+    { CmdMainChartSettings, "CModePS_K" },
+    { CmdIndicatorSettings, "CModePS_K", 1 },
+    { CmdOptionSettings, "CModePS_Option", 0, false },
+    { CmdSignalSettings, "CModePS_Signal" },
 };
 
 const SheetCommand* FindSheetCommand(UINT id, const CModeData& settings)
 {
     auto* found = std::ranges::find(SheetCommands, id, &SheetCommand::id);
-    if (found == std::end(SheetCommands) || found->mode != settings.m_mode)
+    if (found == std::end(SheetCommands) || found->sheetClass != settings.GetTraits().settingsSheet)
         return nullptr;
     return CRuntimeClass::FromName(found->sheetClass) ? found : nullptr;
 }
@@ -84,7 +83,7 @@ void CModeSettingsCommand::Update(CCmdUI* command, const CModeData* settings)
         command->Enable(settings && settings->GetColumn() > 0);
         command->SetCheck(settings && settings->GetColumn() == count);
     } else if (command->m_nID == CmdColumnSet)
-        command->Enable(settings && settings->m_mode == ModeQuote);
+        command->Enable(settings && settings->GetTraits().hasColumnSets);
     else
         command->Enable(settings && FindSheetCommand(command->m_nID, *settings));
 }

@@ -154,14 +154,14 @@ void CQuoteFeed::ReloadData()
     m_relatedPool.UpdateStocksData(Quotes, m_relatedIds);
 }
 
-void CQuoteFeed::OnNotify(int kind, const void* payload)
+void CQuoteFeed::OnNotify(const DataNotify& notify)
 {
     // All objects of a symbol share its quote, which is new already.
-    if (kind == RWS_SymbolTick || kind == RWS_SymbolChange)
+    if (notify.AsTick())
         return;
-    m_pool.DoRwSDataNotify(kind, payload);
+    m_pool.DoRwSDataNotify(notify);
     if (!m_relatedIds.IsEmpty())
-        m_relatedPool.DoRwSDataNotify(kind, payload);
+        m_relatedPool.DoRwSDataNotify(notify);
 }
 
 CStockKey* CQuoteFeed::FindKey(const CString& symbol) const

@@ -23,7 +23,7 @@ public:
     void Subscribe(std::span<const CQuoteRowEntry> rows);
     void Suspend() { Subscribe({}); }
     void ReloadData();
-    void OnNotify(int kind, const void* payload);
+    void OnNotify(const DataNotify& notify);
 
     CStockKey* FindKey(const CString& symbol) const; // own or related; null when not subscribed
     CStockKey* GetRowKey(int listIndex) const; // the same for a row, without a search

@@ -19,19 +19,7 @@ constexpr int LabelFields[] = { 2, 164, 155, 156, 157, 1 };
 constexpr int PriceFields[] = { PriceField };
 constexpr int KBarFields[] = { FieldKBar };
 
-constexpr int TradeSet = 1;
-constexpr int OddLotTradeSet = 58;
 constexpr int SlowNotifyMs = 10;
-
-bool IsSymbolKind(int kind)
-{
-    return kind >= RWS_Sunrise && kind <= RWS_SymbolTickListChange;
-}
-
-bool ListsSet(int kind, const void* payload, int set)
-{
-    return kind == RWS_SymbolTick && std::ranges::count(static_cast<const RwTick*>(payload)->sets, set) > 0;
-}
 
 std::int64_t Now()
 {
@@ -42,29 +30,25 @@ std::int64_t Now()
 
 // ---- Notifications ----------------------------------------------------------------------------------------------
 
-LRESULT CQuotePaneWnd::OnRwDataNotify(WPARAM wParam, LPARAM lParam)
+int CQuotePaneWnd::OnRwDataNotify(const DataNotify& notify)
 {
-    auto kind = static_cast<int>(wParam);
-    auto* payload = reinterpret_cast<const void*>(lParam);
-    if (!IsInitialized() || !m_list || !payload)
+    if (!IsInitialized() || !m_list || !notify.HasPayload())
         return 0;
-    if (kind == RWS_BackProcStatus) {
-        OnLoadStatus(*static_cast<const RwJobStatus*>(payload));
-        return 0;
-    }
+    if (notify.AsJobStatus())
+        return CPaneWnd::OnRwDataNotify(notify);
     auto start = AppValues().IsLogPerformance() ? std::optional(GetSteadyTime()) : std::nullopt;
-    auto result = IsSymbolKind(kind) ? OnSymbolNotify(kind, payload) : OnStructureNotify(kind, payload);
+    auto result = notify.IsQuote() ? OnSymbolNotify(notify) : OnStructureNotify(notify);
     if (auto elapsedMs = start ? static_cast<int>((GetSteadyTime() - *start) / 1000) : 0; elapsedMs > SlowNotifyMs) {
         WriteProgramLog(LogInformation, "[%s]QuotePaneWnd OnRwDataNotify over elapse([%d]millisecs, message=[%d])!",
-            IsSymbolKind(kind) ? static_cast<const char*>(payload) : "", elapsedMs, kind);
+            notify.IsQuote() ? notify.GetSymbolID() : "", elapsedMs, static_cast<int>(notify.GetKind()));
     }
     return result;
 }
 
-int CQuotePaneWnd::OnSymbolNotify(int kind, const void* payload)
+int CQuotePaneWnd::OnSymbolNotify(const DataNotify& notify)
 {
     CArray<int> own, dependent;
-    auto result = m_list->FilterNotify(kind, payload, &own, &m_feed.GetWindowTable());
+    auto result = m_list->FilterNotify(notify, &own, &m_feed.GetWindowTable());
     if (result && own.IsEmpty()) { // a ranking has new members
         ReloadRows(false);
         Layout(true);
@@ -72,12 +56,14 @@ int CQuotePaneWnd::OnSymbolNotify(int kind, const void* payload)
         return result;
     }
     if (!m_feed.GetRelatedTable().IsEmpty())
-        m_feed.GetRelatedTable().Lookup(static_cast<const char*>(payload), &dependent);
+        m_feed.GetRelatedTable().Lookup(notify.GetSymbolID(), &dependent);
     if (own.IsEmpty() && dependent.IsEmpty())
         return 0;
 
-    m_feed.OnNotify(kind, payload);
-    Trades trades { ListsSet(kind, payload, TradeSet), ListsSet(kind, payload, OddLotTradeSet) };
+    m_feed.OnNotify(notify);
+    Trades trades;
+    if (notify.GetKind() == RWS_SymbolTick)
+        trades = { notify.ListsSet(market::SetTrades), notify.ListsSet(market::SetOddLotTrades) };
     for (auto listIndex : own) {
         auto row = FindScreenRow(listIndex);
         UpdateRow(row, trades);
@@ -88,33 +74,40 @@ int CQuotePaneWnd::OnSymbolNotify(int kind, const void* payload)
     return result;
 }
 
-int CQuotePaneWnd::OnStructureNotify(int kind, const void* payload)
+int CQuotePaneWnd::OnStructureNotify(const DataNotify& notify)
 {
-    auto result = m_list->FilterNotify(kind, payload, nullptr, &m_feed.GetWindowTable());
+    auto result = m_list->FilterNotify(notify, nullptr, &m_feed.GetWindowTable());
     auto putsOff = [this] { return m_isDataPending = !m_isShown; };
-    switch (kind) {
+    switch (notify.GetKind()) {
     case RWS_ExchChange:
     case RWS_ExchSymbolChage:
-        if (!putsOff() && (result || kind == RWS_ExchChange))
+        if (!putsOff() && (result || notify.GetKind() == RWS_ExchChange))
             RelayoutAfterExchangeChange();
         break;
     case RWS_GroupChange:
     case RWS_GropTypeChange: {
-        auto* cell = kind == RWS_GroupChange ? GetPaneFrame() : nullptr;
-        auto* change = static_cast<const RwGroupChange*>(payload);
+        auto* change = notify.AsGroupChange();
+        auto* cell = change ? GetPaneFrame() : nullptr;
         auto isMeant = cell && cell->OnListGroupChanged(change->kind, change->groupId);
         if (!putsOff() && (result || isMeant))
             ReloadChangedList();
         break;
     }
-    case RWS_InfoDataChange: { // interest rates and volatilities, which the calculators use
-        m_feed.OnNotify(kind, payload);
-        if (auto table = *static_cast<const std::int16_t*>(payload); table == 14 || table == 15)
-            RecomputeVisibleRows();
+    case RWS_InfoDataChange:
+        m_feed.OnNotify(notify);
+        break;
+    default:
         break;
     }
-    }
+    Dispatch(notify);
     return result;
+}
+
+// Interest rates and volatilities, which the calculators use.
+void CQuotePaneWnd::OnInfoTableChanged(int table)
+{
+    if (table == market::InfoOptionParameters || table == market::InfoWarrantParameters)
+        RecomputeVisibleRows();
 }
 
 void CQuotePaneWnd::RelayoutAfterExchangeChange()

@@ -53,7 +53,7 @@ void CQuotePaneWnd::SortByField(int field, bool toggles)
     SortRows();
 }
 
-void CQuotePaneWnd::OnLoadStatus(const RwJobStatus& status)
+void CQuotePaneWnd::OnJobStatus(const RwJobStatus& status)
 {
     if (!m_sortLoad || status.jobId != m_sortLoad->jobId)
         return;

@@ -206,10 +206,11 @@ protected:
     std::vector<QuoteCategory> GetCategories() const;
 
     // ---- Live data (QuotePaneData.cpp)
-    LRESULT OnRwDataNotify(WPARAM kind, LPARAM payload);
+    int OnRwDataNotify(const DataNotify& notify) override;
+    void OnInfoTableChanged(int table) override;
     LRESULT OnReloadData(WPARAM, LPARAM);
-    int OnSymbolNotify(int kind, const void* payload);
-    int OnStructureNotify(int kind, const void* payload);
+    int OnSymbolNotify(const DataNotify& notify);
+    int OnStructureNotify(const DataNotify& notify);
     void RelayoutAfterExchangeChange();
     void SubscribeVisibleRows(); // and builds their cells anew
     void RebuildRowBuffer();
@@ -278,7 +279,7 @@ protected:
     // ---- Sorting (QuotePaneSort.cpp). Rows keep their places while their values change.
     void OnHeaderClicked(int column);
     void SortByField(int field, bool toggles); // as soon as the data of all rows are there
-    void OnLoadStatus(const RwJobStatus& status);
+    void OnJobStatus(const RwJobStatus& status) override;
     void RunProgressDialog(const RwJobStatus& status);
     LRESULT OnLoadProgressEnd(WPARAM reason, LPARAM);
     void AbortSortLoad();

@@ -122,7 +122,7 @@ TEST_F(HubTest, ListsFilterWhatConcernsThem)
     };
     for (auto& c : cases) {
         CArray<int> changed;
-        EXPECT_EQ(list->FilterNotify(c.kind, c.payload, &changed), c.result) << "kind " << c.kind;
+        EXPECT_EQ(list->FilterNotify({ c.kind, c.payload }, &changed), c.result) << "kind " << c.kind;
         EXPECT_EQ(std::vector<int>(changed.begin(), changed.end()), c.changed) << "kind " << c.kind;
     }
     list->Release();
@@ -182,7 +182,7 @@ TEST_F(HubTest, AListMayBeReplacedWhileItFilters)
         auto* used = list;
         list->Release();
         list = NewList(ListExplicit, "2317.TW");
-        EXPECT_NE(used->FilterNotify(kind, reinterpret_cast<const void*>(payload)), 0);
+        EXPECT_NE(used->FilterNotify(DataNotify::FromMessage(kind, payload)), 0);
     };
     auto tick = TickOf("2330.TW");
     world.hub->SendMessage(WM_RW_NOTIFY, RWS_SymbolTick, reinterpret_cast<LPARAM>(&tick));

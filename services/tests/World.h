@@ -22,7 +22,7 @@ public:
         : m_accepts(accepts)
     {
     }
-    int OnNotify(int, const void*) override { return m_accepts; }
+    int OnNotify(const DataNotify&) override { return m_accepts; }
 
 private:
     const bool& m_accepts;

@@ -18,8 +18,6 @@ constexpr int Futures = 6, SpreadSubType = 1, Option = 9, ForeignFutures = 13, F
               GeneralStock = 16;
 constexpr int HongKong = 7;
 constexpr int TrialBeforeClose = '6', CloseDelayed = '3', Trading = '0';
-constexpr int FieldPreviousPrice = 82, FieldChangeBar = 161, FieldOddLotPrice = 228, FieldCandle = 253,
-              FieldOddLotState = 872;
 constexpr UINT CloseDelayedText = 40055;
 
 // How a field's text and value come about.
@@ -311,7 +309,7 @@ void QuoteFormatter::AddAttributes(CQuoteDataItem& cell) const
         cell.SetAttr(FieldUpLimit, m_upLimit);
         cell.SetAttr(FieldDownLimit, m_downLimit);
     }
-    if (PriceFields.Has(field) && field != FieldPrice && field != FieldCandle)
+    if (PriceFields.Has(field) && field != FieldPrice && field != FieldKBar)
         cell.SetAttr(FieldPrice, m_price);
     if (OddLotPriceFields.Has(field)) {
         add(FieldReference);

@@ -43,7 +43,7 @@ protected:
                 if ((notice.sets & market::SetBit(set)) != 0 && tick.count < 25)
                     tick.sets[tick.count++] = static_cast<std::int16_t>(set);
             }
-            taken += pool.DoRwSDataNotify(notice.kind, &tick);
+            taken += pool.DoRwSDataNotify({ notice.kind, &tick });
         }
         return taken;
     }

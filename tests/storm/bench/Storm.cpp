@@ -37,9 +37,10 @@ public:
 
     LRESULT OnQuote(WPARAM kind, LPARAM payload)
     {
-        if (!m_pool.DoRwSDataNotify(static_cast<int>(kind), reinterpret_cast<void*>(payload)))
+        auto notify = DataNotify::FromMessage(kind, payload);
+        if (!m_pool.DoRwSDataNotify(notify) || !notify.GetSymbolID())
             return 0;
-        auto row = m_rows.find(stock_source::Find(reinterpret_cast<const char*>(payload)));
+        auto row = m_rows.find(stock_source::Find(notify.GetSymbolID()));
         if (row != m_rows.end())
             MarkChangedCells(row->second);
         return 1;
