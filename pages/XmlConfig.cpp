@@ -1,5 +1,6 @@
 #include "pages/XmlConfig.h"
 
+#include "libs/market/Fields.h"
 #include "pages/Doc.h"
 #include "pages/XmlConfigMgr.h"
 #include "services/StockMgr.h"
@@ -14,7 +15,6 @@ CString GetConfigUrl(int type)
 
 CString GetSymbolPageUrl(SymbolPage page, const CString& symbol)
 {
-    constexpr int TypeField = 110, SubTypeField = 111;
     auto* parameters = Services().GetSysParam();
     auto own = !parameters ? CString() : page == SymbolPage::Trend ? parameters->CustomPage0 : parameters->CustomPage1;
     if (!own.IsEmpty())
@@ -22,8 +22,8 @@ CString GetSymbolPageUrl(SymbolPage page, const CString& symbol)
     auto id = symbol.SpanExcluding("|");
     int type = 0, subType = 0;
     if (auto* hub = GetStockMgr()) {
-        hub->LookUpSymbolGetInt(TypeField, id, type);
-        hub->LookUpSymbolGetInt(SubTypeField, id, subType);
+        hub->LookUpSymbolGetInt(market::FieldSymbolType, id, type);
+        hub->LookUpSymbolGetInt(market::FieldSubType, id, subType);
     }
     auto address = GetXmlConfigMgr() ? GetXmlConfigMgr()->GetSymbolPageUrl(page, type, subType) : CString();
     address.Replace("[ZOLT.MENUSYMBOL]", "[ZOLT.SYMBOL]");

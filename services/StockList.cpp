@@ -1,5 +1,6 @@
 #include "services/StockList.h"
 
+#include "libs/market/Fields.h"
 #include "libs/qoStock/StockKey.h"
 #include "libs/qoSymbol/SymbolListMgr.h"
 #include "libs/RwProxy/RwProxy.h"
@@ -160,7 +161,7 @@ CStockInfo CStockList::MakeEntry(const CString& id) const
     if (RwGetSymbolInfo(id, &symbol))
         return CStockInfo(symbol);
     // A stock may have gone to another market since its id was stored.
-    if (CString current; m_lists && m_lists->GetSymbolTableMgr()->LookUpSymbolGetString(1, id, current)
+    if (CString current; m_lists && m_lists->GetSymbolTableMgr()->LookUpSymbolGetString(market::FieldId, id, current)
         && RwGetSymbolInfo(current, &symbol))
         return CStockInfo(symbol);
     // Unknown ids stay, so that places match the text that the list was made from.

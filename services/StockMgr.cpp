@@ -1,5 +1,6 @@
 #include "services/StockMgr.h"
 
+#include "libs/market/DataSets.h"
 #include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoStock/StockKey.h"
 #include "libs/qoSymbol/SymbolListMgr.h"
@@ -28,7 +29,6 @@ namespace {
 constexpr UINT WM_LISTCOUNTCHANGE = WM_USER + 0xca;
 constexpr UINT WM_SHOWTEXT = WM_USER + 0xcb; // lParam CString*
 constexpr int SlowPassMs = 200;
-constexpr int SymbolColourTable = 6;
 
 CStockMgr* s_hub = nullptr;
 
@@ -243,7 +243,7 @@ void CStockMgr::OnInfoDataChange(int info)
 {
     CStockKey::SetInfoData(info);
     auto* parameters = Services().GetSysParam();
-    if (info != SymbolColourTable || !parameters || !parameters->CheckColorSections())
+    if (info != market::InfoSymbolKinds || !parameters || !parameters->CheckColorSections())
         return;
     parameters->SaveAndNotify();
     if (auto* host = GetServiceHost())

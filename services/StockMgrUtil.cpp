@@ -1,5 +1,7 @@
 #include "services/StockMgr.h"
 
+#include "libs/market/DataSets.h"
+#include "libs/market/Fields.h"
 #include "libs/qoStock/StockKey.h"
 #include "libs/qoSymbol/SymbolListMgr.h"
 #include "libs/qoTitle/Title.h"
@@ -13,8 +15,6 @@
 
 namespace {
 
-constexpr int ExchangeField = 112;
-constexpr int CatalogTable = 17;
 constexpr const char* FallbackSymbol = "TSE.TW";
 
 // A symbol of the quote service, given back at the end of a block.
@@ -44,7 +44,7 @@ bool IsRelation(int kind)
 
 template <class Visitor> void ForEachCatalogRow(Visitor visit)
 {
-    auto* rows = CStockKey::GetInfoArray(CatalogTable);
+    auto* rows = CStockKey::GetInfoArray(market::InfoOptionCatalog);
     if (!rows)
         return;
     for (auto* row : *rows) {
@@ -82,7 +82,7 @@ int CStockMgr::LookUpSymbolGetInt(int field, const CString& symbol, const CStrin
 int CStockMgr::LookUpSymbolClass(const CString& symbol, int* isEntitled)
 {
     CString exchange;
-    auto isKnown = LookUpSymbolGetString(ExchangeField, symbol, {}, exchange);
+    auto isKnown = LookUpSymbolGetString(market::FieldExchange, symbol, {}, exchange);
     *isEntitled = 0;
     if (!exchange.IsEmpty())
         IsExchAuthorized(exchange, isEntitled);

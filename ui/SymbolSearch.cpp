@@ -1,5 +1,6 @@
 #include "ui/SymbolSearch.h"
 
+#include "libs/market/Fields.h"
 #include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoSymbol/SymbolTable.h"
 #include "libs/RwProxy/RwProxy.h"
@@ -11,8 +12,6 @@
 #include "util/ThreadPool.h"
 
 namespace {
-
-constexpr int NameField = 2;
 
 void DeleteResult(LPARAM result)
 {
@@ -122,7 +121,7 @@ CString GetSymbolDisplayName(const CString& symbol)
 {
     CString name;
     if (auto* hub = GetStockMgr())
-        hub->LookUpSymbolGetString(NameField, symbol, name);
+        hub->LookUpSymbolGetString(market::FieldName, symbol, name);
     return name;
 }
 

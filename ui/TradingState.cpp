@@ -1,5 +1,6 @@
 #include "ui/TradingState.h"
 
+#include "libs/market/Fields.h"
 #include "util/ColorSet.h"
 
 namespace {
@@ -12,11 +13,12 @@ struct Kind {
     int fillColorId;
 };
 
-constexpr Kind Halts[]
-    = { { '2', 40114, 64641, 551, 556 }, { '3', 40115, 64643, 553, 558 }, { '7', 40118, 64642, 552, 557 } };
-constexpr Kind Deferrals[] = { { '1', 64644, 64640, 554, 559 }, { '2', 64645, 64640, 555, 560 } };
-constexpr Kind HongKongSessions[]
-    = { { 10, 40161, 64168, 613, 614 }, { 11, 40162, 64169, 615, 616 }, { 12, 40160, 64170, 617, 618 } };
+constexpr Kind Halts[] = { { market::StateSuspended, 40114, 64641, 551, 556 },
+    { market::StateCloseDelayed, 40115, 64643, 553, 558 }, { market::StateOpenDelayed, 40118, 64642, 552, 557 } };
+constexpr Kind Deferrals[]
+    = { { market::DeferralFalling, 64644, 64640, 554, 559 }, { market::DeferralRising, 64645, 64640, 555, 560 } };
+constexpr Kind HongKongSessions[] = { { market::StateClosingAuction, 40161, 64168, 613, 614 },
+    { market::StateCoolingOff, 40162, 64169, 615, 616 }, { market::StateOpeningAuction, 40160, 64170, 617, 618 } };
 
 const Kind* Find(std::span<const Kind> kinds, int code)
 {

@@ -1,5 +1,7 @@
 #include "util/ColorSet.h"
 
+#include "libs/market/DataSets.h"
+#include "libs/market/FieldSet.h"
 #include "libs/qoStock/FieldKinds.h"
 #include "libs/qoStock/StockKey.h"
 #include "libs/qoUtil/AttrSet.h"
@@ -9,18 +11,20 @@
 #include "util/SysParam.h"
 #include "util/Values.h"
 
+using enum market::Field;
+
 namespace {
 
 constexpr UINT ColorSetsId = 141;
 constexpr int BlackStyle = 0, WhiteStyle = 2, ProjectorStyle = 3;
 
 // The fields that compare with the reference price unless the user chose otherwise.
-constexpr bool ComparesByDefault(int field)
-{
-    constexpr std::pair<int, int> Runs[] = { { 6, 11 }, { 17, 21 }, { 27, 31 }, { 48, 50 }, { 77, 79 }, { 82, 85 },
-        { 226, 228 }, { 268, 270 }, { 468, 468 }, { 479, 480 }, { 848, 848 }, { 851, 852 }, { 863, 864 } };
-    return std::ranges::any_of(Runs, [field](auto run) { return field >= run.first && field <= run.second; });
-}
+constexpr FieldSet ComparedByDefault { FieldReference, FieldOpen, FieldHigh, FieldLow, FieldUpLimit, FieldDownLimit,
+    Levels(FieldBidPrices), Levels(FieldAskPrices), FieldPrice, FieldBid, FieldAsk, FieldAverage, FieldChange,
+    FieldChangeRatio, { FieldPreviousPrice, FieldOldestPrice }, FieldOddLotBid, FieldOddLotAsk, FieldOddLotPrice,
+    FieldUnderlyingPrice, FieldUnderlyingChange, FieldUnderlyingChangeRatio, FieldTrialPrice, FieldTrialChange,
+    FieldTrialChangeRatio, FieldOddLotTrialPrice, FieldOddLotHigh, FieldOddLotLow, FieldOddLotChange,
+    FieldOddLotChangeRatio };
 
 COLORREF ParseColor(const CString& text)
 {
@@ -108,9 +112,9 @@ COLORREF CColorSet::GetLevelColor(int level) const
 
 COLORREF CColorSet::GetSymbolPlainColor(const CString& symbol) const
 {
-    constexpr int MarkedField = 172, PlainSymbolColor = 24;
+    constexpr int PlainSymbolColor = 24;
     CString text;
-    if (CStaticKey().GetFieldString(symbol, MarkedField, text) <= 0)
+    if (CStaticKey().GetFieldString(symbol, FieldSymbolKind, text) <= 0)
         return GetColor(PlainSymbolColor);
     switch (GetStyleColumn()) {
     case BlackStyle:
@@ -169,7 +173,7 @@ COLORREF GetSymbolColorOfStyle(const CString& symbol, const CColorSet* set, int 
     if (!set)
         return 0;
     CStockAttr attributes(symbol);
-    auto* kinds = CStockKey::GetInfoArray(SymbolKindTable);
+    auto* kinds = CStockKey::GetInfoArray(market::InfoSymbolKinds);
     for (int row = 0; kinds && row < kinds->GetSize(); ++row) {
         auto& kind = *kinds->GetAt(row);
         if (kind.GetSize() < 2 || std::atoi(kind[0]) != attributes.GetSymbolType())
@@ -193,15 +197,14 @@ int GetFieldColorRule(int field, const CColorSet* set)
 
 COLORREF GetChangeColor(CStockKey* key, const CColorSet* set)
 {
-    constexpr int ChangeField = 78, SimulatedChangeField = 479, ChangeRatioField = 79;
     if (!set)
         return 0;
     if (!key)
         return set->GetColor(ColorPlain);
-    auto change = key->GetField(IsShowingSimQuote(key) ? SimulatedChangeField : ChangeField);
+    auto change = key->GetField(IsShowingSimQuote(key) ? FieldTrialChange : FieldChange);
     if (change == INT_MIN || change == 0)
         return set->GetColor(ColorPlain);
-    auto isSwapped = GetFieldColorRule(ChangeRatioField, set) == ColorRuleCompareSwapped;
+    auto isSwapped = GetFieldColorRule(FieldChangeRatio, set) == ColorRuleCompareSwapped;
     return set->GetColor((change > 0) != isSwapped ? ColorUp : ColorDown);
 }
 
@@ -209,12 +212,12 @@ COLORREF GetPriceColor(CWnd*, const CColorSet* set, CStockKey* key, int value, i
 {
     if (!set)
         return 0;
-    auto reference = key ? key->GetField(market::FieldReference) : INT_MIN;
+    auto reference = key ? key->GetField(FieldReference) : INT_MIN;
     if (!key || !key->HasPrice(value) || !key->HasPrice(reference) || value == reference)
         return set->GetColor(ColorPlain);
     auto isSwapped = GetFieldColorRule(field, set) == ColorRuleCompareSwapped;
     auto isUp = (value > reference) != isSwapped;
-    auto limit = key->GetField(value > reference ? market::FieldUpLimit : market::FieldDownLimit);
+    auto limit = key->GetField(value > reference ? FieldUpLimit : FieldDownLimit);
     if (marksLimits && key->HasPrice(limit) && value == limit)
         return set->GetColor(isUp ? ColorUpperLimit : ColorLowerLimit);
     return set->GetColor(isUp ? ColorUp : ColorDown);
@@ -223,7 +226,6 @@ COLORREF GetPriceColor(CWnd*, const CColorSet* set, CStockKey* key, int value, i
 COLORREF GetFieldValueColor(
     CWnd* window, const CColorSet* set, CStockKey* key, int field, int value, int* rule, const CString*)
 {
-    constexpr int ChangeField = 78, ChangeRatioField = 79;
     if (!set)
         return 0;
     auto found = GetFieldColorRule(field, set);
@@ -232,9 +234,9 @@ COLORREF GetFieldValueColor(
     if (found >= 0)
         return static_cast<COLORREF>(found);
     auto kind = GetFieldKind(field);
-    if (found == ColorRuleDefault && !ComparesByDefault(field))
+    if (found == ColorRuleDefault && !ComparedByDefault.Has(field))
         return set->GetColor(kind == FieldKind::Volume ? ColorVolume : ColorValue);
-    if (field == ChangeField || field == ChangeRatioField)
+    if (field == FieldChange || field == FieldChangeRatio)
         return GetChangeColor(key, set);
     if (kind != FieldKind::Change && kind != FieldKind::Percent)
         return GetPriceColor(window, set, key, value, field);

@@ -7,7 +7,6 @@
 class CStockKey;
 
 constexpr int ColorStyleCount = 6;
-constexpr int SymbolKindTable = 6; // of the quote service; the colours of symbol names follow its rows
 
 // Colours that code names; the others go by their number.
 enum ColorId {

@@ -1,14 +1,10 @@
 #include "util/Fitting.h"
 
+#include "libs/market/FieldSet.h"
 #include "libs/qoUI/FontRef.h"
 #include "platform/text/mbcs.h"
 
 namespace {
-
-constexpr bool IsNameField(int field)
-{
-    return field == 1 || field == 2 || (field >= 155 && field <= 157) || field == 164;
-}
 
 }
 
@@ -28,7 +24,7 @@ int FitTextToRect(CDC* dc, CFontRef* font, CString& text, int& align, const RECT
         return align;
     }
     auto widthOf = [&](const char* probe) { return font->CalcTextSizeCached(dc, probe).cx; };
-    if (IsNameField(field)) {
+    if (IsSymbolLabelField(field)) {
         if (width < widthOf("..."))
             text.Empty();
         return align = Left;

@@ -1,11 +1,14 @@
 #include "util/NumberTexts.h"
 
+#include "libs/market/FieldSet.h"
 #include "libs/qoCommon/Common.h"
 #include "libs/qoStock/StockKey.h"
 #include "util/Values.h"
 
 #include <charconv>
 #include <cmath>
+
+using enum market::Field;
 
 namespace {
 
@@ -111,9 +114,10 @@ void FormatFieldVolumeText(CStockKey* key, CString& text, double value, int fiel
     if (!key)
         return;
     // Orders and trades are counted, also where the symbol's volumes are money.
-    auto isCount = (field >= 40 && field <= 43) || field == 97 || field == 98;
-    auto type = isCount ? 0 : key->GetSymbolType();
-    auto unit = IsForeignType(type) ? key->GetField(market::FieldVolumeUnit) : 1;
+    static constexpr FieldSet Counts { FieldTotalBidVolume, FieldTotalBidOrders, FieldTotalAskVolume,
+        FieldTotalAskOrders, FieldTradedLots, FieldTradeCount };
+    auto type = Counts.Has(field) ? 0 : key->GetSymbolType();
+    auto unit = IsForeignType(type) ? key->GetField(FieldVolumeUnit) : 1;
     FormatVolumeText({}, type, key->GetSubType(), text, value, field, 0, unit);
 }
 
@@ -187,16 +191,17 @@ CString FormatEmergingStockPrice(CStockKey* key, int field, double value)
 CString GetFractionalVolumeFormat(int type, int subType, int field, double value)
 {
     constexpr int GoldSpot = 602;
-    auto isVolume = field == 13 || (field >= 22 && field <= 26) || (field >= 32 && field <= 36) || field == 51
-        || field == 52 || field == 72 || field == 74 || field == 101 || field == 102 || field == 106 || field == 107
-        || field == 163 || (field >= 675 && field <= 679) || (field >= 685 && field <= 689);
+    static constexpr FieldSet Volumes { FieldPreviousVolume, Levels(FieldBidVolumes), Levels(FieldAskVolumes),
+        FieldLastVolume, FieldVolume, FieldDepthBidVolume, FieldDepthAskVolume, FieldBestBidVolume, FieldBestAskVolume,
+        FieldBidVolumeSum, FieldAskVolumeSum, FieldAverageDailyVolume, Levels(FieldEmergingBidLots),
+        Levels(FieldEmergingAskLots) };
     if (type != EmergingStock)
         return {};
     if (subType == GoldSpot)
         return "%.0f";
-    if (field == 180 || field == 181)
+    if (field == FieldExtraDecimal1 || field == FieldExtraDecimal2)
         return "%.2f";
-    if (!isVolume)
+    if (!Volumes.Has(field))
         return {};
     auto thousandths = std::llround(value * 1000) % 1000;
     return thousandths != 0 ? "%.3f" : "%.0f";
@@ -204,7 +209,6 @@ CString GetFractionalVolumeFormat(int type, int subType, int field, double value
 
 void FormatUnitVolumeText(const CStockAttr* symbol, double volume, double largest, double unit, CString& text)
 {
-    constexpr int VolumeField = 51;
     if (!symbol)
         return;
     auto type = symbol->GetSymbolType(), subType = symbol->GetSubType();
@@ -214,7 +218,7 @@ void FormatUnitVolumeText(const CStockAttr* symbol, double volume, double larges
     else if (IsCountedAbroad(type, subType))
         FormatAbbrevNumber(quantity, text);
     else if (type == EmergingStock)
-        FormatVolumeText({}, type, subType, text, quantity, VolumeField, 0, 1);
+        FormatVolumeText({}, type, subType, text, quantity, FieldLastVolume, 0, 1);
     else if (HasAmounts(type, subType) && std::abs(largest * unit) >= TenThousand)
         text.Format("%.2f", quantity / TenThousand);
     else

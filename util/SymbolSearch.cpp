@@ -1,5 +1,6 @@
 #include "util/SymbolSearch.h"
 
+#include "libs/market/DataSets.h"
 #include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoStock/StockKey.h"
 #include "libs/qoSymbol/SymbolListMgr.h"
@@ -12,13 +13,12 @@
 
 namespace {
 
-constexpr int EconomyTable = 8;
-
 CQOSymbolListMgr* searchedLists = nullptr;
 
 constexpr bool HasEntryTexts(int infoTable)
 {
-    return infoTable == EconomyTable || infoTable == 10 || infoTable == 11 || infoTable == 24;
+    return infoTable == market::InfoEconomy || infoTable == market::InfoCommodities
+        || infoTable == market::InfoForeignFutures || infoTable == market::InfoRawMaterials;
 }
 
 CUIntArray ReadExchangesOfLogin(int item)
@@ -193,7 +193,7 @@ CString GetStockInfoEntryText(const CString& code, int infoTable)
     for (int i = 0; i < table->GetSize(); ++i) {
         auto& row = *table->GetAt(i);
         if (row.GetSize() >= 2 && row[0] == code)
-            return infoTable == EconomyTable ? row[0] + row[1] : row[1];
+            return infoTable == market::InfoEconomy ? row[0] + row[1] : row[1];
     }
     return "Undefined";
 }

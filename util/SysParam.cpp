@@ -1,5 +1,6 @@
 #include "util/SysParam.h"
 
+#include "libs/market/DataSets.h"
 #include "libs/qoCommon/Common.h"
 #include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoStock/StockKey.h"
@@ -129,7 +130,7 @@ void CSysParam::ResetDefaults()
 
 int CSysParam::CheckColorSections()
 {
-    auto* kinds = CStockKey::GetInfoArray(SymbolKindTable);
+    auto* kinds = CStockKey::GetInfoArray(market::InfoSymbolKinds);
     std::vector<int> colors;
     attr_text::Read(SymbolColor, colors);
     auto wanted = static_cast<std::size_t>(kinds ? kinds->GetSize() : 0) * ColorStyleCount;

@@ -1,5 +1,6 @@
 #include "util/Values.h"
 
+#include "libs/market/Fields.h"
 #include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoStock/StockKey.h"
 #include "libs/qoSymbol/SymbolListMgr.h"
@@ -7,6 +8,8 @@
 #include "util/SymbolSearch.h"
 #include "util/SysParam.h"
 #include "util/TextLists.h"
+
+using enum market::Field;
 
 namespace {
 
@@ -55,36 +58,37 @@ CString FormatSymbolTitle(const CString& symbol, const CString& name, BOOL withC
 
 bool IsShowingSimQuote(CStockKey* key)
 {
-    constexpr int StateField = 5, TrialTimeField = 467;
     if (!key || key->GetExchID() != 1 || key->GetSymbolType() != StockType)
         return false;
-    auto state = key->GetField(StateField);
+    auto state = key->GetField(FieldState);
     auto* parameters = Services().GetSysParam();
-    auto isOptional = (state == 51 || state == 54) && parameters && parameters->ShowSimQuote;
-    if (state != 52 && !(state >= 55 && state <= 57) && !isOptional)
+    auto isOptional = (state == market::StateCloseDelayed || state == market::StateClosingTrial) && parameters
+        && parameters->ShowSimQuote;
+    if (state != market::StateOpeningTrial
+        && !(state >= market::StateOpenDelayed && state <= market::StateSecondFurtherTrial) && !isOptional)
         return false;
     CString time;
-    key->GetFieldString(TrialTimeField, time);
+    key->GetFieldString(FieldTrialTime, time);
     return time != "--";
 }
 
 int FieldCodeToFieldId(int field)
 {
     switch (field) {
-    case 47:
-        return 467;
-    case 48:
-        return 468;
-    case 51:
-        return 469;
-    case 52:
-        return 470;
-    case 53:
-        return 473;
-    case 78:
-        return 479;
-    case 79:
-        return 480;
+    case FieldTime:
+        return FieldTrialTime;
+    case FieldPrice:
+        return FieldTrialPrice;
+    case FieldLastVolume:
+        return FieldTrialLastVolume;
+    case FieldVolume:
+        return FieldTrialVolume;
+    case FieldSide:
+        return FieldTrialSide;
+    case FieldChange:
+        return FieldTrialChange;
+    case FieldChangeRatio:
+        return FieldTrialChangeRatio;
     default:
         return field;
     }
@@ -92,13 +96,13 @@ int FieldCodeToFieldId(int field)
 
 int GetTypeDependentField(CStockKey* key)
 {
-    return key ? key->GetField(key->GetSymbolType() == EmergingStock ? 176 : 128) : INT_MIN;
+    return key ? key->GetField(key->GetSymbolType() == EmergingStock ? FieldEmergingUnit : FieldVolumeUnit) : INT_MIN;
 }
 
 int GetVolumeUnitSize(CStockKey* key)
 {
     constexpr int AmountUnit = 10000;
-    return !key ? INT_MIN : IsAmountType(key->GetSymbolType()) ? AmountUnit : key->GetField(128);
+    return !key ? INT_MIN : IsAmountType(key->GetSymbolType()) ? AmountUnit : key->GetField(FieldVolumeUnit);
 }
 
 void GetVolumeUnitText(const CStockAttr* attributes, double value, CString& text)

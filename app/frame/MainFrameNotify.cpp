@@ -2,6 +2,7 @@
 #include "app/frame/MainFrame.h"
 #include "app/frame/StatusBar.h"
 #include "app/ShellCmd.h"
+#include "libs/market/DataSets.h"
 #include "libs/qoCommon/Common.h"
 #include "libs/QOSProxy/QOSProxy.h"
 #include "libs/RwProxy/RwProxy.h"
@@ -71,7 +72,7 @@ LRESULT CMainFrame::OnQuoteNotify(WPARAM kind, LPARAM payload)
         if (auto* configuration = GetXmlConfigMgr())
             configuration->Reload();
         RebuildMenus();
-    } else if (notify.GetInfoTable() == SymbolKindTable)
+    } else if (notify.GetInfoTable() == market::InfoSymbolKinds)
         ApplyWorkspaceColours(m_workspace);
     else if (auto* change = notify.AsGroupChange()) {
         if (m_expandedGroups.contains(CString(FormatText("%d,%s", change->kind, change->groupId))))

@@ -113,8 +113,9 @@ void CQoAlertMgr::Load()
         return; // the last good conditions go on
     auto before = std::exchange(m_alerts, {});
     for (auto& alert : document.GetRoot().GetChildren("Alert")) {
-        AlertCondition condition { alert.GetAttributeInt("Field", 48), alert.GetAttributeInt("Kind", AlertReaches),
-            alert.GetAttributeInt("Active", 1) != 0, alert.GetAttribute("Value"), alert.GetAttribute("Note") };
+        AlertCondition condition { alert.GetAttributeInt("Field", market::FieldPrice),
+            alert.GetAttributeInt("Kind", AlertReaches), alert.GetAttributeInt("Active", 1) != 0,
+            alert.GetAttribute("Value"), alert.GetAttribute("Note") };
         m_alerts[alert.GetAttribute("Symbol")].conditions.push_back(std::move(condition));
     }
     // A price that passes its mark right now must not slip through.

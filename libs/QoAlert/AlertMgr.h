@@ -1,5 +1,6 @@
 #pragma once
 
+#include "libs/market/Fields.h"
 #include "libs/RwProxy/DataNotify.h"
 #include "libs/WVSymbolAlertData/AlertHit.h"
 
@@ -21,7 +22,7 @@ enum AlertConditionKind {
 };
 
 struct AlertCondition {
-    int field = 48; // of the quote; 48 = price
+    int field = market::FieldPrice;
     int kind = AlertReaches;
     bool active = true; // until it is met
     CString priceText;

@@ -3,13 +3,17 @@
 namespace market {
 namespace {
 
-const SetLayout PriceListLayout { 47, 48, 51, 71 };
-const SetLayout MakersLayout { 47, 68, 69, 229, 48, 71 };
-const SetLayout FlatLayout { 47, 48 };
-const SetLayout SingleOrderLayout { 47, 48, 51, 198 };
-const SetLayout BlockTradeLayout { 47, 48, 49, 50, 51, 52, 53, 99 };
-const SetLayout BlockOrderLayout { 47, 40, 41, 42, 43 };
-const SetLayout CombinationLayout { 47, 1, 417, 49, 50, 51, 53, 71, 101, 102, 197 };
+const SetLayout PriceListLayout { FieldTime, FieldPrice, FieldLastVolume, FieldOrderSide };
+const SetLayout MakersLayout { FieldTime, FieldMaker, FieldMakerVolume, FieldOddLotLastVolume, FieldPrice,
+    FieldOrderSide };
+const SetLayout FlatLayout { FieldTime, FieldPrice };
+const SetLayout SingleOrderLayout { FieldTime, FieldPrice, FieldLastVolume, FieldPosition };
+const SetLayout BlockTradeLayout { FieldTime, FieldPrice, FieldBid, FieldAsk, FieldLastVolume, FieldVolume, FieldSide,
+    FieldBank };
+const SetLayout BlockOrderLayout { FieldTime, FieldTotalBidVolume, FieldTotalBidOrders, FieldTotalAskVolume,
+    FieldTotalAskOrders };
+const SetLayout CombinationLayout { FieldTime, FieldId, FieldCombination, FieldBid, FieldAsk, FieldLastVolume,
+    FieldSide, FieldOrderSide, FieldBestBidVolume, FieldBestAskVolume, FieldMark };
 
 }
 
@@ -111,8 +115,8 @@ void ReadBrokerLevels(Reading& r)
 void ReadOrderQueue(Reading& r)
 {
     auto depth = ReadDepth(r.world, r.day, r.Trades(), r.millis);
-    int32_t price = r.set == 30 ? depth.bid[0] : depth.ask[0],
-            left = r.set == 30 ? depth.bidVolume[0] : depth.askVolume[0];
+    int32_t price = r.set == SetBidQueue ? depth.bid[0] : depth.ask[0],
+            left = r.set == SetBidQueue ? depth.bidVolume[0] : depth.askVolume[0];
     if (price == NoValue)
         return ReadFlat(r, { 0, 0, 0 });
     std::vector<int32_t> orders;
@@ -142,7 +146,9 @@ void ReadSingleOrders(Reading& r)
 
 void ReadBlocks(Reading& r)
 {
-    auto& layout = r.set == 40 ? BlockOrderLayout : r.set == 39 ? BlockTradeLayout : CombinationLayout;
+    auto& layout = r.set == SetBlockOrders ? BlockOrderLayout
+        : r.set == SetBlockTrades          ? BlockTradeLayout
+                                           : CombinationLayout;
     r.records.Reset(layout, r.symbol.number, r.day.day);
     int32_t total = 0, open = r.day.hours.OpenMillis();
     for (int i = 0; i < 8 && !r.day.trades.empty(); ++i) {
@@ -155,10 +161,10 @@ void ReadBlocks(Reading& r)
                 volume = 200 + Below(Mix(hash), 900);
         total += volume;
         char side = hash & 1 ? '1' : '2';
-        if (r.set == 39)
+        if (r.set == SetBlockTrades)
             r.records.Append({ ClockOf(millis), price, NextDown(r.Ladder(), price), NextUp(r.Ladder(), price), volume,
                 total, side, Records::TextNumber("鉅額") });
-        else if (r.set == 40)
+        else if (r.set == SetBlockOrders)
             r.records.Append({ ClockOf(millis), total * 3 / 2, (i + 1) * 2, total * 4 / 3, (i + 1) * 2 - 1 });
         else
             r.records.Append({ ClockOf(millis), Records::TextNumber(r.symbol.id), Records::TextNumber("跨月價差"),

@@ -14,15 +14,20 @@ constexpr Moment Beat = 5 * Second;
 constexpr int ConnectedCode = 100, CutCode = 102;
 
 // Sets that change with a trade, with the beat of five seconds and with the minute.
-constexpr uint64_t TradeSets = SetBit(1) | SetBit(3) | SetBit(28) | SetBit(50) | SetBit(51) | SetBit(52) | SetBit(54)
-    | SetBit(55) | SetBit(30) | SetBit(31) | SetBit(32) | SetBit(9) | SetBit(29);
-constexpr uint64_t BeatSets = SetBit(2) | SetBit(4) | SetBit(5) | SetBit(6) | SetBit(7) | SetBit(8) | SetBit(19)
-    | SetBit(20) | SetBit(26) | SetBit(44) | SetBit(45) | SetBit(46) | SetBit(47) | SetBit(21) | SetBit(22) | SetBit(38)
-    | SetBit(3) | SetBit(9) | SetBit(29) | SetBit(30) | SetBit(31);
-constexpr uint64_t MinuteSets = SetBit(33) | SetBit(34) | SetBit(35) | SetBit(36) | SetBit(37) | SetBit(63) | SetBit(39)
-    | SetBit(40) | SetBit(42) | SetBit(43) | SetBit(53);
-constexpr uint64_t OddSets = SetBit(58) | SetBit(60) | SetBit(62);
-constexpr uint64_t TrialSets = SetBit(48) | SetBit(49) | SetBit(59);
+constexpr uint64_t TradeSets = SetBit(SetTrades) | SetBit(SetPriceList) | SetBit(SetSpecialTrades) | SetBit(SetMinutes)
+    | SetBit(SetChartMinutes) | SetBit(SetFullTrades) | SetBit(SetPriceVolumes) | SetBit(SetRunningTotals)
+    | SetBit(SetBidQueue) | SetBit(SetAskQueue) | SetBit(SetSingleOrders) | SetBit(SetMakers) | SetBit(SetBrokerLevels);
+constexpr uint64_t BeatSets = SetBit(SetOrderStatistics) | SetBit(SetSideIssues) | SetBit(SetSideValues)
+    | SetBit(SetUpDownIssues) | SetBit(SetUpDownValues) | SetBit(SetDepth) | SetBit(SetEffectiveDepth)
+    | SetBit(SetHeavyweightDepth) | SetBit(SetNewHighsLows) | SetBit(SetSideValuesNoWarrants)
+    | SetBit(SetUpDownIssuesNoWarrants) | SetBit(SetSideIssuesNoWarrants) | SetBit(SetUpDownValuesNoWarrants)
+    | SetBit(SetOptionValues) | SetBit(SetOptionVolatility) | SetBit(SetVolatilityIndex) | SetBit(SetPriceList)
+    | SetBit(SetMakers) | SetBit(SetBrokerLevels) | SetBit(SetBidQueue) | SetBit(SetAskQueue);
+constexpr uint64_t MinuteSets = SetBit(SetMarketOrders) | SetBit(SetFundOrders) | SetBit(SetStockOrders)
+    | SetBit(SetCallWarrantOrders) | SetBit(SetPutWarrantOrders) | SetBit(SetInnovationOrders) | SetBit(SetBlockTrades)
+    | SetBit(SetBlockOrders) | SetBit(SetCombinationTrades) | SetBit(SetCombinationOrders) | SetBit(SetBlockOrderList);
+constexpr uint64_t OddSets = SetBit(SetOddLotTrades) | SetBit(SetOddLotBars) | SetBit(SetOddLotDifferences);
+constexpr uint64_t TrialSets = SetBit(SetPreMarketMatches) | SetBit(SetTrialMatches) | SetBit(SetOddLotTrialMatches);
 
 }
 
@@ -294,7 +299,7 @@ void DemoMarket::TellSymbol(SymbolNo symbol, Watched& watched, Moment now)
     }
     Plan(symbol, watched, now);
     if (!notice.sets)
-        notice.sets = SetBit(1);
+        notice.sets = SetBit(SetTrades);
     Tell(watched, notice);
 }
 
@@ -371,8 +376,12 @@ void DemoMarket::PlanDate(int date)
         auto at = [](int hhmm) { return SecondsOfClock(hhmm) * Second; };
         auto find = [&](const char* id) { return m_world.universe.Find(id); };
         add(at(1015),
-            { .kind = NoticeTickList, .symbol = find(ScriptSymbols::Corrected), .value = 1, .first = 9, .count = 1 });
-        add(at(1020), { .kind = NoticeSymbol, .symbol = find(ScriptSymbols::LimitChanged), .sets = SetBit(1) });
+            { .kind = NoticeTickList,
+                .symbol = find(ScriptSymbols::Corrected),
+                .value = SetTrades,
+                .first = 9,
+                .count = 1 });
+        add(at(1020), { .kind = NoticeSymbol, .symbol = find(ScriptSymbols::LimitChanged), .sets = SetBit(SetTrades) });
         for (auto [time, change, id] :
             { std::tuple(1040, 1, ScriptSymbols::ListedLate), std::tuple(1045, 2, ScriptSymbols::Delisted) }) {
             add(at(time), { .kind = NoticeExchangeStart, .value = 1 });
@@ -380,7 +389,7 @@ void DemoMarket::PlanDate(int date)
             add(at(time), { .kind = NoticeExchangeEnd, .value = 1 });
             add(at(time), { .kind = NoticeExchange, .value = 1 });
         }
-        add(at(1110), { .kind = NoticeInfo, .value = 14 });
+        add(at(1110), { .kind = NoticeInfo, .value = InfoOptionParameters });
         add(at(1120), { .kind = NoticeStatus, .value = CutCode });
         add(at(1120) + 5 * Second, { .kind = NoticeStatus, .value = ConnectedCode });
     }

@@ -12,7 +12,7 @@ std::shared_ptr<const Table> MakeInfoTable(const World& world, int number)
     auto table = std::make_shared<Table>();
     auto& rows = table->rows;
     switch (number) {
-    case 1: {
+    case InfoMakers: {
         constexpr const char* makers[][2]
             = { { "6010", "元盛證券" }, { "6160", "凱鼎證券" }, { "7000", "群晟證券" }, { "8440", "富灣證券" },
                   { "9200", "永岳證券" }, { "9600", "兆岳證券" }, { "5850", "臺匯證券" }, { "7790", "星禾證券" },
@@ -21,7 +21,7 @@ std::shared_ptr<const Table> MakeInfoTable(const World& world, int number)
             rows.push_back({ code, name, "02-2700-" + std::string(code), "推薦證券商" });
         break;
     }
-    case 2: {
+    case InfoLevelNames: {
         constexpr const char* levels[][2] = { { "SR0018", "最高值(AH)" }, { "SR0019", "近高值(NH)" },
             { "SR0020", "近低值(NL)" }, { "SR0021", "最低值(AL)" }, { "SR0001", "昨日最高" }, { "SR0002", "昨日最低" },
             { "SR0003", "需求值(CDP)" } };
@@ -29,15 +29,15 @@ std::shared_ptr<const Table> MakeInfoTable(const World& world, int number)
             rows.push_back({ key, name });
         break;
     }
-    case 5:
+    case InfoBondDealers:
         for (int i = 0; i < 8; ++i)
             rows.push_back({ std::to_string(700 + i * 3), std::string("債券自營商") + char('A' + i) });
         break;
-    case 6:
+    case InfoSymbolKinds:
         rows = { { "1", "股票" }, { "2", "大盤指數" }, { "3", "類股指數" }, { "6", "期貨" }, { "9", "選擇權" },
             { "12", "興櫃股票" }, { "16", "海外股票" }, { "17", "外匯" } };
         break;
-    case 7: {
+    case InfoBrokers: {
         constexpr const char* names[]
             = { "長灣", "匯盛", "渣華", "星禾", "高朔", "摩岳", "瑞璟", "中泓", "建曜", "國昊" };
         for (int i = 0; i < 100; ++i) {
@@ -48,21 +48,21 @@ std::shared_ptr<const Table> MakeInfoTable(const World& world, int number)
         }
         break;
     }
-    case 8:
+    case InfoEconomy:
         rows = { { "EC001", "國內生產毛額年增率" }, { "EC002", "消費者物價指數年增率" }, { "EC003", "工業生產指數" },
             { "EC004", "失業率" }, { "EC005", "景氣對策信號" }, { "EC006", "貨幣總計數年增率" },
             { "EC007", "外銷訂單金額" } };
         break;
-    case 10:
+    case InfoCommodities:
         rows = { { "CM001", "輕原油" }, { "CM002", "黃金" }, { "CM003", "銅" }, { "CM004", "小麥" } };
         break;
-    case 11:
+    case InfoForeignFutures:
         rows = { { "IF001", "美國工業指數期貨" }, { "IF002", "日本指數期貨" }, { "IF003", "德國指數期貨" } };
         break;
-    case 24:
+    case InfoRawMaterials:
         rows = { { "RM001", "熱軋鋼捲" }, { "RM002", "聚乙烯" }, { "RM003", "動態記憶體" }, { "RM004", "面板" } };
         break;
-    case 12: {
+    case InfoProducts: {
         std::map<std::string, Row> products;
         for (auto& symbol : world.universe.symbols)
             if (!symbol.product.empty() && (symbol.type == 6 || symbol.type == 9) && symbol.subType != 1)
@@ -75,35 +75,35 @@ std::shared_ptr<const Table> MakeInfoTable(const World& world, int number)
             rows.push_back(row);
         break;
     }
-    case 14:
-    case 15:
+    case InfoOptionParameters:
+    case InfoWarrantParameters:
         // Riskless rate, then the volatility of each underlying.
         rows.push_back({ "RATE", Decimal(Prices::InterestRate, 4) });
         for (auto id : { "TSE.TW", "TSE23.TW", "TSE28.TW", "2330.TW", "2317.TW" })
             rows.push_back({ id, Decimal(world.prices.VolatilityOf(world.universe.Find(id), world.firstDay), 4) });
         break;
-    case 17:
+    case InfoOptionCatalog:
         rows = world.universe.optionCatalogue;
         break;
-    case 18:
+    case InfoProductCodes:
         for (auto& symbol : world.universe.symbols)
             if (symbol.type == 10)
                 rows.push_back({ symbol.product, symbol.product });
         break;
-    case 21:
+    case InfoOptionFutures:
         for (auto& symbol : world.universe.symbols)
             if (symbol.type == 10)
                 rows.push_back({ symbol.id, Join(RelatedFutures(world, symbol)) });
         break;
-    case 22:
+    case InfoGroupQualifiers:
         for (auto& exchange : DemoExchanges())
             rows.push_back({ exchange.code, exchange.id == 1 ? "G04510" : "", exchange.id == 1 ? "G04010" : "" });
         break;
-    case 25:
+    case InfoIndustries:
         for (int i = 1; i < std::ssize(Industries()); ++i)
             rows.push_back({ Industries()[i].name, Industries()[i].name });
         break;
-    case 26: {
+    case InfoMoneyFlow: {
         auto add = [&](const char* market, const char* id, const Symbol& group) {
             for (auto& member : Constituents(world, group))
                 rows.push_back({ market, id, "1", group.name, group.id, member,
@@ -120,7 +120,7 @@ std::shared_ptr<const Table> MakeInfoTable(const World& world, int number)
                 { "美國", "4", "0", "美股", "US", member, world.SymbolAt(world.universe.Find(member)).name });
         break;
     }
-    case 28:
+    case InfoVolatilityOutlook:
         rows = { { "1", "波動率預期", "0" } };
         break;
     case FixedPageTemplate: {

@@ -146,27 +146,27 @@ Item ReadExDates(const ItemQuery& q)
 Item MakeItem(const ItemQuery& q, int item)
 {
     switch (item) {
-    case 1:
+    case ItemPriceVolumes:
         return ReadPriceVolumes(q, q.today - 5, q.today - 1);
-    case 2:
+    case ItemSupportLevels:
         return ReadLevels(q);
-    case 9:
+    case ItemDatedPriceVolumes:
         return ReadPriceVolumes(q, q.today, q.today);
-    case 15:
+    case ItemHtmlBlock:
         return ReadCompanyPage(q);
-    case 16:
+    case ItemDailyCloses:
         return ReadCloses(q);
-    case 17:
+    case ItemRatings:
         return ReadRatings(q);
-    case 35:
+    case ItemRelatedProducts:
         return ReadProducts(q);
-    case 37:
+    case ItemSubIndustries:
         return ReadSubIndustries(q);
-    case 38:
+    case ItemConstituents:
         return ReadConstituents(q);
-    case 44:
+    case ItemExDates:
         return ReadExDates(q);
-    case 50:
+    case ItemRelatedFutures:
         return Table { 0, { { "1", q.symbol.id, Join(RelatedFutures(q.world, q.symbol)) } } };
     default:
         return {};

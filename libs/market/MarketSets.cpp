@@ -4,31 +4,37 @@
 namespace market {
 namespace {
 
-const SetLayout OrdersLayout { 47, 40, 41, 42, 43, 97, 98, 117, 118, 119, 351, 352, 353, 354 };
-const SetLayout SidesLayout { 47, 54, 55 };
-const SetLayout SideValuesLayout { 47, 14, 15 };
-const SetLayout IssuesLayout { 47, 56, 57, 58, 59, 60 };
-const SetLayout IssueValuesLayout { 47, 61, 62, 63, 64, 65 };
-const SetLayout DepthLayout { 47, 72, 73, 74, 75 };
-const SetLayout RecordsLayout { 47, 165, 166 };
-const SetLayout GreeksLayout { 47, 137, 138, 139, 140, 142, 143, 144, 147, 148, 151 };
-const SetLayout VolatilityLayout { 47, 141, 145 };
-const SetLayout VolatilityIndexLayout { 47, 357 };
+const SetLayout OrdersLayout { FieldTime, FieldTotalBidVolume, FieldTotalBidOrders, FieldTotalAskVolume,
+    FieldTotalAskOrders, FieldTradedLots, FieldTradeCount, FieldAverageBidSize, FieldAverageAskSize,
+    FieldAverageTradeSize, FieldLimitBidVolume, FieldLimitBidOrders, FieldLimitAskVolume, FieldLimitAskOrders };
+const SetLayout SidesLayout { FieldTime, FieldInnerIssues, FieldOuterIssues };
+const SetLayout SideValuesLayout { FieldTime, FieldInnerVolume, FieldOuterVolume };
+const SetLayout IssuesLayout { FieldTime, FieldUpIssues, FieldDownIssues, FieldUnchangedIssues, FieldUpLimitIssues,
+    FieldDownLimitIssues };
+const SetLayout IssueValuesLayout { FieldTime, FieldUpVolume, FieldDownVolume, FieldUpLimitVolume, FieldDownLimitVolume,
+    FieldUnchangedVolume };
+const SetLayout DepthLayout { FieldTime, FieldDepthBidVolume, FieldDepthBidValue, FieldDepthAskVolume,
+    FieldDepthAskValue };
+const SetLayout RecordsLayout { FieldTime, FieldNewHighIssues, FieldNewLowIssues };
+const SetLayout GreeksLayout { FieldTime, FieldDelta, FieldGamma, FieldTheta, FieldVega, FieldImpliedVolatility,
+    FieldTheoryPrice, FieldRho, FieldExerciseProbability, FieldImpliedExerciseProbability, FieldTimeValue };
+const SetLayout VolatilityLayout { FieldTime, FieldVolatility, FieldPutCallVolume };
+const SetLayout VolatilityIndexLayout { FieldTime, FieldVolatilityIndex };
 
 }
 
 static const SetLayout& BreadthLayout(int set)
 {
     switch (set) {
-    case 4:
+    case SetSideIssues:
         return SidesLayout;
-    case 5:
+    case SetSideValues:
         return SideValuesLayout;
-    case 6:
+    case SetUpDownIssues:
         return IssuesLayout;
-    case 7:
+    case SetUpDownValues:
         return IssueValuesLayout;
-    case 26:
+    case SetNewHighsLows:
         return RecordsLayout;
     default:
         return OrdersLayout;
@@ -80,10 +86,10 @@ static void FillGuessedBreadth(const Reading& r, int32_t millis, Quote& quote)
 
 void ReadBreadth(Reading& r)
 {
-    // 44 to 47 leave the warrants out: 46 as 4, 44 as 5, 45 as 6, 47 as 7.
-    constexpr int plain[] = { 5, 6, 4, 7 };
-    bool hasWarrants = r.set < 44;
-    auto& layout = BreadthLayout(hasWarrants ? r.set : plain[r.set - 44]);
+    // The four sets without warrants, in their order, have the layouts of these.
+    constexpr int plain[] = { SetSideValues, SetUpDownIssues, SetSideIssues, SetUpDownValues };
+    bool hasWarrants = r.set < SetSideValuesNoWarrants;
+    auto& layout = BreadthLayout(hasWarrants ? r.set : plain[r.set - SetSideValuesNoWarrants]);
     if (!r.IsTaiwanIndex())
         return ReadBeats(r, layout, 5, [&](int32_t millis, Quote& quote) { FillGuessedBreadth(r, millis, quote); });
     auto breadth = r.world.BreadthOn(r.day.day);
@@ -100,16 +106,17 @@ void ReadMarketOrders(Reading& r)
     auto breadth = r.world.BreadthOn(r.day.day);
     ReadBeats(r, OrdersLayout, 60, [&](int32_t millis, Quote& quote) {
         int bin = Breadth::BinAt(millis);
-        constexpr std::pair<int, IssueClass> classes[] = { { 34, IssueClass::Funds }, { 35, IssueClass::Stocks },
-            { 36, IssueClass::CallWarrants }, { 37, IssueClass::PutWarrants }, { 63, IssueClass::Innovation } };
-        if (r.set == 33) {
+        constexpr std::pair<int, IssueClass> classes[] = { { SetFundOrders, IssueClass::Funds },
+            { SetStockOrders, IssueClass::Stocks }, { SetCallWarrantOrders, IssueClass::CallWarrants },
+            { SetPutWarrantOrders, IssueClass::PutWarrants }, { SetInnovationOrders, IssueClass::Innovation } };
+        if (r.set == SetMarketOrders) {
             FillCounts([&](Count count) { return breadth->Market(r.symbol.board, count, bin); }, quote);
             // Averages are sums as well here, so that readers may subtract one class from the market.
-            for (int field : { 117, 118, 119 })
+            for (int field : { FieldAverageBidSize, FieldAverageAskSize, FieldAverageTradeSize })
                 quote.Set(field, 0);
         }
         for (auto [set, issueClass] : classes) {
-            if (r.set != 33 && r.set != set)
+            if (r.set != SetMarketOrders && r.set != set)
                 continue;
             Quote part;
             FillCounts(
@@ -117,9 +124,9 @@ void ReadMarketOrders(Reading& r)
                 part);
             if (r.set == set)
                 quote = part;
-            for (int field : { 117, 118, 119 }) {
+            for (int field : { FieldAverageBidSize, FieldAverageAskSize, FieldAverageTradeSize }) {
                 int32_t value = std::max(0, part.Get(field));
-                quote.Set(field, r.set == 33 ? quote.Get(field) + value : value);
+                quote.Set(field, r.set == SetMarketOrders ? quote.Get(field) + value : value);
             }
         }
     });
@@ -158,8 +165,7 @@ void ReadDepths(Reading& r)
 {
     auto breadth = r.IsTaiwanIndex() ? r.world.BreadthOn(r.day.day) : nullptr;
     ReadBeats(r, DepthLayout, 5, [&](int32_t millis, Quote& quote) {
-        // 19 counts orders near the price, 20 the heavyweights.
-        double share = r.set == 8 ? 1 : r.set == 19 ? 0.62 : 0.37;
+        double share = r.set == SetDepth ? 1 : r.set == SetEffectiveDepth ? 0.62 : 0.37;
         if (breadth) {
             int bin = Breadth::BinAt(millis);
             double bids
@@ -167,10 +173,10 @@ void ReadDepths(Reading& r)
             double asks
                 = breadth->Index(r.symbol, Count::AskVolume, bin) - breadth->Index(r.symbol, Count::Lots, bin) * 0.9;
             double wave = 0.05 * SlowNoise(r.world.Seed(410, r.symbol.number, r.day.day, r.set), bin, 60);
-            quote.Set(72, int32_t(bids * share * (0.22 + wave)));
-            quote.Set(73, int32_t(bids * share * (0.22 + wave) * 5.2));
-            quote.Set(74, int32_t(asks * share * (0.22 - wave)));
-            quote.Set(75, int32_t(asks * share * (0.22 - wave) * 5.4));
+            quote.Set(FieldDepthBidVolume, int32_t(bids * share * (0.22 + wave)));
+            quote.Set(FieldDepthBidValue, int32_t(bids * share * (0.22 + wave) * 5.2));
+            quote.Set(FieldDepthAskVolume, int32_t(asks * share * (0.22 - wave)));
+            quote.Set(FieldDepthAskValue, int32_t(asks * share * (0.22 - wave) * 5.4));
             return;
         }
         auto depth = ReadDepth(r.world, r.day, r.day.CountAt(millis), millis);
@@ -183,10 +189,10 @@ void ReadDepths(Reading& r)
                 : int64_t(depth.bid[i]) * depth.bidVolume[i];
             values[1] += depth.ask[i] == NoValue ? 0 : int64_t(depth.ask[i]) * depth.askVolume[i];
         }
-        quote.Set(72, int32_t(volumes[0] * share));
-        quote.Set(73, int32_t(values[0] * share / 1000));
-        quote.Set(74, int32_t(volumes[1] * share));
-        quote.Set(75, int32_t(values[1] * share / 1000));
+        quote.Set(FieldDepthBidVolume, int32_t(volumes[0] * share));
+        quote.Set(FieldDepthBidValue, int32_t(values[0] * share / 1000));
+        quote.Set(FieldDepthAskVolume, int32_t(volumes[1] * share));
+        quote.Set(FieldDepthAskValue, int32_t(values[1] * share / 1000));
     });
 }
 
@@ -197,14 +203,15 @@ void ReadOptionValues(Reading& r)
     auto spot = r.world.TradingOn(underlying, r.day.day);
     double volatility = r.world.prices.VolatilityOf(underlying, r.day.day),
            years = r.world.prices.YearsToExpiry(r.symbol.number, r.day.day);
-    ReadBeats(
-        r, r.set == 21 ? GreeksLayout : VolatilityLayout, r.set == 21 ? 60 : 5, [&](int32_t millis, Quote& quote) {
+    ReadBeats(r, r.set == SetOptionValues ? GreeksLayout : VolatilityLayout, r.set == SetOptionValues ? 60 : 5,
+        [&](int32_t millis, Quote& quote) {
             int spotCount = spot->CountAt(millis), count = r.day.CountAt(millis);
             double level = (spotCount ? spot->trades[spotCount - 1].price : spot->bar.reference) / 100.;
             double price = (count ? r.day.trades[count - 1].price : r.day.bar.reference) / 100.;
-            if (r.set == 22) {
-                quote.Set(141, int32_t(volatility * 10000));
-                quote.Set(145, int32_t(9000 + 2500 * SlowNoise(r.world.Seed(420, r.day.day), millis / 5000, 400)));
+            if (r.set == SetOptionVolatility) {
+                quote.Set(FieldVolatility, int32_t(volatility * 10000));
+                quote.Set(FieldPutCallVolume,
+                    int32_t(9000 + 2500 * SlowNoise(r.world.Seed(420, r.day.day), millis / 5000, 400)));
                 return;
             }
             OptionTerms terms { level, r.symbol.strike / 100., years, volatility, Prices::InterestRate,
@@ -214,16 +221,17 @@ void ReadOptionValues(Reading& r)
             terms.volatility = implied;
             double inner = std::max(0., terms.isCall ? level - terms.strike : terms.strike - level);
             auto scaled = [](double value, double scale) { return int32_t(std::clamp(value * scale, -2e9, 2e9)); };
-            quote.Set(137, scaled(values.delta, 1e6));
-            quote.Set(138, scaled(values.gamma, 1e6));
-            quote.Set(139, scaled(values.theta, 1e6));
-            quote.Set(140, scaled(values.vega, 1e6));
-            quote.Set(142, scaled(implied, 1e4));
-            quote.Set(143, scaled(values.price, 100));
-            quote.Set(144, scaled(values.rho, 1e6));
-            quote.Set(147, scaled(values.exerciseProbability, 1e4));
-            quote.Set(148, implied > 0 ? scaled(PriceOption(terms).exerciseProbability, 1e4) : NoValue);
-            quote.Set(151, scaled(std::max(0., price - inner), 100));
+            quote.Set(FieldDelta, scaled(values.delta, 1e6));
+            quote.Set(FieldGamma, scaled(values.gamma, 1e6));
+            quote.Set(FieldTheta, scaled(values.theta, 1e6));
+            quote.Set(FieldVega, scaled(values.vega, 1e6));
+            quote.Set(FieldImpliedVolatility, scaled(implied, 1e4));
+            quote.Set(FieldTheoryPrice, scaled(values.price, 100));
+            quote.Set(FieldRho, scaled(values.rho, 1e6));
+            quote.Set(FieldExerciseProbability, scaled(values.exerciseProbability, 1e4));
+            quote.Set(FieldImpliedExerciseProbability,
+                implied > 0 ? scaled(PriceOption(terms).exerciseProbability, 1e4) : NoValue);
+            quote.Set(FieldTimeValue, scaled(std::max(0., price - inner), 100));
         });
 }
 
@@ -232,7 +240,8 @@ void ReadVolatilityIndex(Reading& r)
     auto underlying = r.world.InstrumentAt(r.symbol.number).underlying;
     double volatility = r.world.prices.VolatilityOf(underlying, r.day.day) * 10000;
     ReadBeats(r, VolatilityIndexLayout, 5, [&](int32_t millis, Quote& quote) {
-        quote.Set(357, int32_t(volatility * (1 + 0.02 * SlowNoise(r.world.Seed(430, r.day.day), millis / 5000, 90))));
+        quote.Set(FieldVolatilityIndex,
+            int32_t(volatility * (1 + 0.02 * SlowNoise(r.world.Seed(430, r.day.day), millis / 5000, 90))));
     });
 }
 

@@ -45,26 +45,26 @@ int StateOf(const World& world, const Symbol& symbol, const TradingDay& trading,
     bool isScripted = trading.day == world.firstDay;
     int32_t open = trading.hours.OpenMillis(), close = trading.hours.CloseMillis();
     if (isScripted && symbol.id == ScriptSymbols::Suspended && millis >= At(1000) && millis < At(1030))
-        return '2';
+        return StateSuspended;
     if (isScripted && symbol.id == ScriptSymbols::OpenDelayed && millis >= open && millis < At(902))
-        return '7';
+        return StateOpenDelayed;
     if (isScripted && symbol.id == ScriptSymbols::CloseDelayed && millis >= close && millis < At(1332))
-        return '3';
+        return StateCloseDelayed;
     if (IsStock(symbol)) {
         if (millis >= open - At(30) && millis < open)
-            return '4';
+            return StateOpeningTrial;
         if (millis >= close - At(5) && millis < close)
-            return '6';
+            return StateClosingTrial;
     }
     if (symbol.exchange == 7 && symbol.type == 16) {
         if (isScripted && symbol.id == ScriptSymbols::CoolingOff && millis >= At(1050) && millis < At(1055))
-            return 11;
+            return StateCoolingOff;
         if (millis >= open - At(30) && millis < open)
-            return 12;
+            return StateOpeningAuction;
         if (millis >= close && millis < close + At(10))
-            return 10;
+            return StateClosingAuction;
     }
-    return millis >= close ? '1' : '0';
+    return millis >= close ? StateClosed : StateTrading;
 }
 
 void FillDepth(const Depth& depth, Quote& quote)
@@ -80,10 +80,10 @@ void FillDepth(const Depth& depth, Quote& quote)
     }
     quote.Set(FieldBid, depth.bid[0]);
     quote.Set(FieldAsk, depth.ask[0]);
-    quote.Set(101, depth.bidVolume[0]);
-    quote.Set(102, depth.askVolume[0]);
-    quote.Set(106, sums[0]);
-    quote.Set(107, sums[1]);
+    quote.Set(FieldBestBidVolume, depth.bidVolume[0]);
+    quote.Set(FieldBestAskVolume, depth.askVolume[0]);
+    quote.Set(FieldBidVolumeSum, sums[0]);
+    quote.Set(FieldAskVolumeSum, sums[1]);
 }
 
 void FillDepthValues(const Depth& depth, Quote& quote)
@@ -93,10 +93,10 @@ void FillDepthValues(const Depth& depth, Quote& quote)
         bid += depth.bid[i] != NoValue && depth.bid[i] != MarketPrice ? int64_t(depth.bid[i]) * depth.bidVolume[i] : 0;
         ask += depth.ask[i] != NoValue ? int64_t(depth.ask[i]) * depth.askVolume[i] : 0;
     }
-    quote.Set(72, quote.Get(106));
-    quote.Set(73, int32_t(bid / 1000));
-    quote.Set(74, quote.Get(107));
-    quote.Set(75, int32_t(ask / 1000));
+    quote.Set(FieldDepthBidVolume, quote.Get(FieldBidVolumeSum));
+    quote.Set(FieldDepthBidValue, int32_t(bid / 1000));
+    quote.Set(FieldDepthAskVolume, quote.Get(FieldAskVolumeSum));
+    quote.Set(FieldDepthAskValue, int32_t(ask / 1000));
 }
 
 void FillBreadth(const World& world, const Symbol& symbol, int day, int32_t millis, Quote& quote)
@@ -107,12 +107,13 @@ void FillBreadth(const World& world, const Symbol& symbol, int day, int32_t mill
     if (symbol.sector) {
         double market = double(breadth->Market(symbol.board, Count::Value, bin));
         if (market > 0)
-            quote.SetNumber(159, breadth->Index(symbol, Count::Value, bin) * 100 / market);
-        quote.SetNumber(177, 0.02 + 0.05 * Unit(Hash(symbol.number, 177)));
+            quote.SetNumber(FieldTurnoverShare, breadth->Index(symbol, Count::Value, bin) * 100 / market);
+        quote.SetNumber(FieldAverageTurnoverShare, 0.02 + 0.05 * Unit(Hash(symbol.number, 177)));
         return;
     }
-    constexpr std::pair<int, IssueClass> parts[] = { { 347, IssueClass::Funds }, { 348, IssueClass::Stocks },
-        { 349, IssueClass::CallWarrants }, { 350, IssueClass::PutWarrants }, { 960, IssueClass::Innovation } };
+    constexpr std::pair<int, IssueClass> parts[] = { { FieldFundValue, IssueClass::Funds },
+        { FieldStockValue, IssueClass::Stocks }, { FieldCallWarrantValue, IssueClass::CallWarrants },
+        { FieldPutWarrantValue, IssueClass::PutWarrants }, { FieldInnovationValue, IssueClass::Innovation } };
     for (auto [field, issueClass] : parts)
         quote.Set(field, int32_t(breadth->At(Breadth::GroupOf(symbol.board, issueClass), Count::Value, bin)));
 }
@@ -135,24 +136,24 @@ void FillTrial(const World& world, const TradingDay& trading, int32_t millis, Qu
         price = std::clamp(price, trading.downLimit, trading.upLimit);
     auto& end = isOpening ? trading.trades.front() : trading.trades.back();
     int32_t all = isOpening ? end.total : trading.VolumeOf(int(trading.trades.size()) - 1);
-    quote.Set(467, ClockOf(from + step * 5000));
-    quote.Set(468, price);
-    quote.Set(469, std::max(1, int32_t(all * part)));
-    quote.Set(470, quote.Get(469));
-    quote.Set(473, price >= last ? '2' : '1');
-    quote.Set(479, price - trading.bar.reference);
-    quote.Set(480, HundredthsOf(price - trading.bar.reference, trading.bar.reference));
+    quote.Set(FieldTrialTime, ClockOf(from + step * 5000));
+    quote.Set(FieldTrialPrice, price);
+    quote.Set(FieldTrialLastVolume, std::max(1, int32_t(all * part)));
+    quote.Set(FieldTrialVolume, quote.Get(FieldTrialLastVolume));
+    quote.Set(FieldTrialSide, price >= last ? SideOuter : SideInner);
+    quote.Set(FieldTrialChange, price - trading.bar.reference);
+    quote.Set(FieldTrialChangeRatio, HundredthsOf(price - trading.bar.reference, trading.bar.reference));
 }
 
 void FillOddLots(const World& world, const Symbol& symbol, const TradingDay& trading, int32_t millis, Quote& quote)
 {
     auto& odd = trading.OddTrades();
     int count = int(std::ranges::upper_bound(odd, millis, {}, &Trade::millis) - odd.begin());
-    quote.Set(826, '0');
-    quote.Set(872, quote.Get(FieldState));
-    quote.Set(850, trading.bar.reference);
-    quote.Set(853, trading.upLimit);
-    quote.Set(854, trading.downLimit);
+    quote.Set(FieldOddLotDeferral, DeferralNone);
+    quote.Set(FieldOddLotState, quote.Get(FieldState));
+    quote.Set(FieldOddLotReference, trading.bar.reference);
+    quote.Set(FieldOddLotUpLimit, trading.upLimit);
+    quote.Set(FieldOddLotDownLimit, trading.downLimit);
     if (millis >= trading.hours.OpenMillis()) {
         auto depth = ReadDepth(world, trading, trading.CountAt(millis), millis);
         int32_t sums[2] = {};
@@ -162,57 +163,57 @@ void FillOddLots(const World& world, const Symbol& symbol, const TradingDay& tra
                                          : 1 + Below(world.Seed(310, symbol.number, volume, side), 999 + volume * 3);
             };
             int32_t bid = shares(depth.bidVolume[i], 0), ask = shares(depth.askVolume[i], 1);
-            quote.Set(827 + i, depth.bid[i]);
-            quote.Set(832 + i, bid);
-            quote.Set(837 + i, depth.ask[i]);
-            quote.Set(842 + i, ask);
+            quote.Set(FieldOddLotBidPrices + i, depth.bid[i]);
+            quote.Set(FieldOddLotBidVolumes + i, bid);
+            quote.Set(FieldOddLotAskPrices + i, depth.ask[i]);
+            quote.Set(FieldOddLotAskVolumes + i, ask);
             sums[0] += std::max(0, bid);
             sums[1] += std::max(0, ask);
         }
-        quote.Set(226, depth.bid[0]);
-        quote.Set(227, depth.ask[0]);
-        quote.Set(858, sums[0]);
-        quote.Set(859, sums[1]);
+        quote.Set(FieldOddLotBid, depth.bid[0]);
+        quote.Set(FieldOddLotAsk, depth.ask[0]);
+        quote.Set(FieldOddLotBidVolumeSum, sums[0]);
+        quote.Set(FieldOddLotAskVolumeSum, sums[1]);
     }
     if (!count)
         return;
     auto totals = trading.OddTotalsAt(count);
     auto& last = odd[count - 1];
-    quote.Set(228, last.price);
-    quote.Set(229, last.total - (count > 1 ? odd[count - 2].total : 0));
-    quote.Set(851, totals.high);
-    quote.Set(852, totals.low);
-    quote.Set(855, totals.inner);
-    quote.Set(856, totals.outer);
-    quote.Set(857, int32_t(totals.value / 100));
-    quote.Set(860, last.total);
-    quote.Set(861, quote.Get(FieldPrice) - last.price);
-    quote.Set(862, ClockOf(last.millis));
-    quote.Set(863, last.price - trading.bar.reference);
-    quote.Set(864, HundredthsOf(last.price - trading.bar.reference, trading.bar.reference));
-    quote.Set(865, last.side);
-    quote.Set(867, count > 1 ? odd[count - 2].price : NoValue);
+    quote.Set(FieldOddLotPrice, last.price);
+    quote.Set(FieldOddLotLastVolume, last.total - (count > 1 ? odd[count - 2].total : 0));
+    quote.Set(FieldOddLotHigh, totals.high);
+    quote.Set(FieldOddLotLow, totals.low);
+    quote.Set(FieldOddLotInnerVolume, totals.inner);
+    quote.Set(FieldOddLotOuterVolume, totals.outer);
+    quote.Set(FieldOddLotValue, int32_t(totals.value / 100));
+    quote.Set(FieldOddLotVolume, last.total);
+    quote.Set(FieldOddLotDifference, quote.Get(FieldPrice) - last.price);
+    quote.Set(FieldOddLotTime, ClockOf(last.millis));
+    quote.Set(FieldOddLotChange, last.price - trading.bar.reference);
+    quote.Set(FieldOddLotChangeRatio, HundredthsOf(last.price - trading.bar.reference, trading.bar.reference));
+    quote.Set(FieldOddLotSide, last.side);
+    quote.Set(FieldOddLotPreviousPrice, count > 1 ? odd[count - 2].price : NoValue);
 }
 
 void FillEmerging(const World& world, const TradingDay& trading, const Depth& depth, Quote& quote)
 {
     for (int i = 0; i < 5; ++i) {
-        quote.Set(670 + i, depth.bid[i]);
-        quote.Set(675 + i, depth.bidVolume[i]);
-        quote.Set(680 + i, depth.ask[i]);
-        quote.Set(685 + i, depth.askVolume[i]);
+        quote.Set(FieldEmergingBidPrices + i, depth.bid[i]);
+        quote.Set(FieldEmergingBidLots + i, depth.bidVolume[i]);
+        quote.Set(FieldEmergingAskPrices + i, depth.ask[i]);
+        quote.Set(FieldEmergingAskLots + i, depth.askVolume[i]);
         auto rest = [&](int side) { return Below(world.Seed(320, trading.symbol, depth.bid[i], side), 10) * 100; };
-        quote.Set(690 + i, depth.bid[i] == NoValue ? NoValue : rest(0));
-        quote.Set(695 + i, depth.ask[i] == NoValue ? NoValue : rest(1));
+        quote.Set(FieldEmergingBidShares + i, depth.bid[i] == NoValue ? NoValue : rest(0));
+        quote.Set(FieldEmergingAskShares + i, depth.ask[i] == NoValue ? NoValue : rest(1));
     }
-    quote.Set(1002, quote.Get(690));
-    quote.Set(1003, quote.Get(695));
+    quote.Set(FieldBestBidShares, quote.Get(FieldEmergingBidShares));
+    quote.Set(FieldBestAskShares, quote.Get(FieldEmergingAskShares));
     if (quote.Get(FieldLastVolume) != NoValue) {
-        quote.Set(229, Below(world.Seed(321, trading.symbol, quote.Get(FieldVolume)), 10) * 100);
-        quote.Set(1001, Below(world.Seed(322, trading.symbol, quote.Get(FieldVolume)), 10) * 100);
+        quote.Set(FieldOddLotLastVolume, Below(world.Seed(321, trading.symbol, quote.Get(FieldVolume)), 10) * 100);
+        quote.Set(FieldVolumeShares, Below(world.Seed(322, trading.symbol, quote.Get(FieldVolume)), 10) * 100);
     }
-    quote.Set(1004, Below(world.Seed(323, trading.symbol, trading.day), 10) * 100);
-    quote.Set(176, 1000);
+    quote.Set(FieldPreviousVolumeShares, Below(world.Seed(323, trading.symbol, trading.day), 10) * 100);
+    quote.Set(FieldEmergingUnit, 1000);
 }
 
 int32_t OpenInterestOf(const World& world, SymbolNo number, int day)
@@ -233,43 +234,46 @@ void FillPutCallRatios(const World& world, const Symbol& symbol, int day, int32_
         return count ? trading->trades[count - 1].total : 0;
     };
     if (double calls = volume(call))
-        quote.SetNumber(145, volume(put) / calls);
-    quote.SetNumber(146, double(OpenInterestOf(world, put, day - 1)) / OpenInterestOf(world, call, day - 1));
+        quote.SetNumber(FieldPutCallVolume, volume(put) / calls);
+    quote.SetNumber(
+        FieldPutCallOpenInterest, double(OpenInterestOf(world, put, day - 1)) / OpenInterestOf(world, call, day - 1));
 }
 
 // Open interest grows towards expiry and is spread over the day only in the evening.
 void FillContract(const World& world, const Symbol& symbol, const TradingDay& trading, const Depth& depth, Quote& quote)
 {
     auto interest = [&](int day) { return OpenInterestOf(world, symbol.number, day); };
-    quote.Set(37, interest(trading.day - 1));
-    quote.Set(38, interest(trading.day - 1) - interest(trading.day - 2));
-    quote.Set(39, trading.bar.reference);
-    int32_t volume = std::max(0, quote.Get(FieldVolume)), trades = std::max(0, quote.Get(98));
+    quote.Set(FieldOpenInterest, interest(trading.day - 1));
+    quote.Set(FieldOpenInterestChange, interest(trading.day - 1) - interest(trading.day - 2));
+    quote.Set(FieldSettlement, trading.bar.reference);
+    int32_t volume = std::max(0, quote.Get(FieldVolume)), trades = std::max(0, quote.Get(FieldTradeCount));
     double eager = 1.6 + Unit(world.Seed(331, symbol.number, trading.day));
-    quote.Set(40, int32_t(volume * eager) + 40);
-    quote.Set(41, int32_t(trades * 1.9) + 12);
-    quote.Set(42, int32_t(volume * (4.1 - eager)) + 44);
-    quote.Set(43, int32_t(trades * 2.0) + 13);
-    quote.Set(115, quote.Get(40) - quote.Get(42));
-    quote.Set(117, int32_t(int64_t(quote.Get(40)) * 100 / quote.Get(41)));
-    quote.Set(118, int32_t(int64_t(quote.Get(42)) * 100 / quote.Get(43)));
-    quote.Set(119, trades ? int32_t(int64_t(volume) * 100 / trades) : NoValue);
-    quote.Set(122, int32_t(trades * 0.93));
-    quote.Set(123, int32_t(trades * 0.95));
+    quote.Set(FieldTotalBidVolume, int32_t(volume * eager) + 40);
+    quote.Set(FieldTotalBidOrders, int32_t(trades * 1.9) + 12);
+    quote.Set(FieldTotalAskVolume, int32_t(volume * (4.1 - eager)) + 44);
+    quote.Set(FieldTotalAskOrders, int32_t(trades * 2.0) + 13);
+    quote.Set(FieldBidAskDifference, quote.Get(FieldTotalBidVolume) - quote.Get(FieldTotalAskVolume));
+    quote.Set(
+        FieldAverageBidSize, int32_t(int64_t(quote.Get(FieldTotalBidVolume)) * 100 / quote.Get(FieldTotalBidOrders)));
+    quote.Set(
+        FieldAverageAskSize, int32_t(int64_t(quote.Get(FieldTotalAskVolume)) * 100 / quote.Get(FieldTotalAskOrders)));
+    quote.Set(FieldAverageTradeSize, trades ? int32_t(int64_t(volume) * 100 / trades) : NoValue);
+    quote.Set(FieldFilledBidOrders, int32_t(trades * 0.93));
+    quote.Set(FieldFilledAskOrders, int32_t(trades * 0.95));
     if (depth.bid[0] != NoValue && depth.ask[0] != NoValue && symbol.type == 6 && symbol.subType == 0) {
         auto& ladder = world.prices.LadderOf(symbol.number);
-        quote.Set(193, StepBy(ladder, depth.bid[0], -1));
-        quote.Set(194, 1 + Below(world.Seed(332, depth.bid[0]), 9));
-        quote.Set(195, StepBy(ladder, depth.ask[0], 1));
-        quote.Set(196, 1 + Below(world.Seed(333, depth.ask[0]), 9));
+        quote.Set(FieldDerivedBid, StepBy(ladder, depth.bid[0], -1));
+        quote.Set(FieldDerivedBidVolume, 1 + Below(world.Seed(332, depth.bid[0]), 9));
+        quote.Set(FieldDerivedAsk, StepBy(ladder, depth.ask[0], 1));
+        quote.Set(FieldDerivedAskVolume, 1 + Below(world.Seed(333, depth.ask[0]), 9));
     }
     if (symbol.type == 6 && symbol.subType != 1 && quote.Get(FieldPrice) != NoValue) {
         auto spot = world.InstrumentAt(symbol.number).underlying;
         if (auto spotTrading = world.TradingOn(spot, trading.day); spotTrading && !spotTrading->trades.empty()) {
             int count = spotTrading->CountAt(MillisOn(trading.day, quote.moment));
             int32_t price = count ? spotTrading->trades[count - 1].price : spotTrading->bar.reference;
-            quote.SetNumber(66, (quote.Get(FieldPrice) - price) / 100.);
-            quote.SetNumber(217, (price - quote.Get(FieldPrice)) / 100.);
+            quote.SetNumber(FieldBasis, (quote.Get(FieldPrice) - price) / 100.);
+            quote.SetNumber(FieldSpread, (price - quote.Get(FieldPrice)) / 100.);
         }
     }
 }
@@ -281,10 +285,10 @@ void FillFigures(const World& world, const Symbol& symbol, const TradingDay& tra
         = world.InstrumentAt(symbol.number).basePrice / 100. * (0.02 + 0.07 * Unit(world.Seed(340, symbol.number)));
     double shares = 0.8
         + 25 * Unit(world.Seed(341, symbol.number)) * Unit(world.Seed(342, symbol.number)); // hundreds of millions
-    quote.SetNumber(130, earnings);
-    quote.SetNumber(132, price * shares);
-    quote.SetNumber(206, price / earnings);
-    quote.SetNumber(976, 1000. * Below(world.Seed(343, symbol.number, trading.day), 900));
+    quote.SetNumber(FieldEarningsPerShare, earnings);
+    quote.SetNumber(FieldMarketValue, price * shares);
+    quote.SetNumber(FieldPriceEarnings, price / earnings);
+    quote.SetNumber(FieldBorrowableVolume, 1000. * Below(world.Seed(343, symbol.number, trading.day), 900));
 }
 
 }
@@ -292,43 +296,43 @@ void FillFigures(const World& world, const Symbol& symbol, const TradingDay& tra
 void FillCounts(const std::function<int64_t(Count)>& at, Quote& quote)
 {
     auto value = [&](Count count) { return int32_t(std::min<int64_t>(at(count), 2'000'000'000)); };
-    quote.Set(54, value(Count::AtBid));
-    quote.Set(55, value(Count::AtAsk));
-    quote.Set(56, value(Count::Up) + value(Count::LimitUp));
-    quote.Set(57, value(Count::Down) + value(Count::LimitDown));
-    quote.Set(58, value(Count::Unchanged));
-    quote.Set(59, value(Count::LimitUp));
-    quote.Set(60, value(Count::LimitDown));
-    quote.Set(61, value(Count::UpValue) + value(Count::LimitUpValue));
-    quote.Set(62, value(Count::DownValue) + value(Count::LimitDownValue));
-    quote.Set(63, value(Count::LimitUpValue));
-    quote.Set(64, value(Count::LimitDownValue));
-    quote.Set(65, value(Count::UnchangedValue));
+    quote.Set(FieldInnerIssues, value(Count::AtBid));
+    quote.Set(FieldOuterIssues, value(Count::AtAsk));
+    quote.Set(FieldUpIssues, value(Count::Up) + value(Count::LimitUp));
+    quote.Set(FieldDownIssues, value(Count::Down) + value(Count::LimitDown));
+    quote.Set(FieldUnchangedIssues, value(Count::Unchanged));
+    quote.Set(FieldUpLimitIssues, value(Count::LimitUp));
+    quote.Set(FieldDownLimitIssues, value(Count::LimitDown));
+    quote.Set(FieldUpVolume, value(Count::UpValue) + value(Count::LimitUpValue));
+    quote.Set(FieldDownVolume, value(Count::DownValue) + value(Count::LimitDownValue));
+    quote.Set(FieldUpLimitVolume, value(Count::LimitUpValue));
+    quote.Set(FieldDownLimitVolume, value(Count::LimitDownValue));
+    quote.Set(FieldUnchangedVolume, value(Count::UnchangedValue));
     quote.Set(FieldInnerVolume, value(Count::InnerValue));
     quote.Set(FieldOuterVolume, value(Count::OuterValue));
     int32_t bids = value(Count::BidVolume), bidOrders = value(Count::BidOrders), asks = value(Count::AskVolume),
             askOrders = value(Count::AskOrders);
     int32_t lots = value(Count::Lots), trades = value(Count::Trades);
-    quote.Set(40, bids);
-    quote.Set(41, bidOrders);
-    quote.Set(42, asks);
-    quote.Set(43, askOrders);
-    quote.Set(97, lots);
-    quote.Set(98, trades);
-    quote.Set(115, bids - asks);
+    quote.Set(FieldTotalBidVolume, bids);
+    quote.Set(FieldTotalBidOrders, bidOrders);
+    quote.Set(FieldTotalAskVolume, asks);
+    quote.Set(FieldTotalAskOrders, askOrders);
+    quote.Set(FieldTradedLots, lots);
+    quote.Set(FieldTradeCount, trades);
+    quote.Set(FieldBidAskDifference, bids - asks);
     auto average = [](int64_t volume, int count) { return count ? int32_t(volume * 100 / count) : NoValue; };
-    quote.Set(117, average(bids, bidOrders));
-    quote.Set(118, average(asks, askOrders));
-    quote.Set(119, average(lots, trades));
-    quote.Set(122, value(Count::FilledBids));
-    quote.Set(123, value(Count::FilledAsks));
-    quote.Set(311, quote.Get(122) - quote.Get(123));
-    quote.Set(351, value(Count::LimitBidVolume));
-    quote.Set(352, value(Count::LimitBidOrders));
-    quote.Set(353, value(Count::LimitAskVolume));
-    quote.Set(354, value(Count::LimitAskOrders));
-    quote.Set(165, quote.Get(56) / 24);
-    quote.Set(166, quote.Get(57) / 31);
+    quote.Set(FieldAverageBidSize, average(bids, bidOrders));
+    quote.Set(FieldAverageAskSize, average(asks, askOrders));
+    quote.Set(FieldAverageTradeSize, average(lots, trades));
+    quote.Set(FieldFilledBidOrders, value(Count::FilledBids));
+    quote.Set(FieldFilledAskOrders, value(Count::FilledAsks));
+    quote.Set(FieldFilledOrderDifference, quote.Get(FieldFilledBidOrders) - quote.Get(FieldFilledAskOrders));
+    quote.Set(FieldLimitBidVolume, value(Count::LimitBidVolume));
+    quote.Set(FieldLimitBidOrders, value(Count::LimitBidOrders));
+    quote.Set(FieldLimitAskVolume, value(Count::LimitAskVolume));
+    quote.Set(FieldLimitAskOrders, value(Count::LimitAskOrders));
+    quote.Set(FieldNewHighIssues, quote.Get(FieldUpIssues) / 24);
+    quote.Set(FieldNewLowIssues, quote.Get(FieldDownIssues) / 31);
 }
 
 Depth ReadDepth(const World& world, const TradingDay& trading, int count, int32_t millis, int levels)
@@ -341,7 +345,7 @@ Depth ReadDepth(const World& world, const TradingDay& trading, int count, int32_
     auto& ladder = world.prices.LadderOf(trading.symbol);
     auto& symbol = world.SymbolAt(trading.symbol);
     int32_t last = count ? trading.trades[count - 1].price : trading.bar.reference;
-    bool isOuter = count && trading.trades[count - 1].side == '2';
+    bool isOuter = count && trading.trades[count - 1].side == SideOuter;
     int32_t bid = isOuter ? NextDown(ladder, last) : last, ask = isOuter ? last : NextUp(ladder, last);
     if (trading.upLimit && last >= trading.upLimit) {
         bid = last;
@@ -392,11 +396,14 @@ void FillDay(const World& world, const Symbol& symbol, const TradingDay& trading
     quote.Set(FieldState, StateOf(world, symbol, trading, millis));
     quote.Set(FieldReference, trading.bar.reference);
     quote.Set(FieldPreviousVolume, trading.previousVolume);
-    quote.Set(163, int32_t(world.InstrumentAt(symbol.number).volume));
-    quote.SetNumber(219, world.prices.VolatilityOf(symbol.number, trading.day));
+    quote.Set(FieldAverageDailyVolume, int32_t(world.InstrumentAt(symbol.number).volume));
+    quote.SetNumber(FieldSpotVolatility, world.prices.VolatilityOf(symbol.number, trading.day));
     bool isDeferred = isScripted && millis >= At(1100) && millis < At(1102);
     bool isFalling = symbol.id == ScriptSymbols::DeferredFalling, isRising = symbol.id == ScriptSymbols::DeferredRising;
-    quote.Set(FieldDeferral, isDeferred && isFalling ? '1' : isDeferred && isRising ? '2' : '0');
+    quote.Set(FieldDeferral,
+        isDeferred && isFalling      ? DeferralFalling
+            : isDeferred && isRising ? DeferralRising
+                                     : DeferralNone);
     if (!trading.upLimit)
         return;
     int32_t up = trading.upLimit;
@@ -405,9 +412,9 @@ void FillDay(const World& world, const Symbol& symbol, const TradingDay& trading
         up = NextDown(world.prices.LadderOf(symbol.number), up);
     quote.Set(FieldUpLimit, up);
     quote.Set(FieldDownLimit, trading.downLimit);
-    quote.Set(169, quote.date);
-    quote.Set(170, up);
-    quote.Set(171, trading.downLimit);
+    quote.Set(FieldTableLimitDate, quote.date);
+    quote.Set(FieldTableUpLimit, up);
+    quote.Set(FieldTableDownLimit, trading.downLimit);
 }
 
 void FillTrades(const Symbol& symbol, const TradingDay& trading, int32_t millis, int count, Quote& quote)
@@ -428,19 +435,19 @@ void FillTrades(const Symbol& symbol, const TradingDay& trading, int32_t millis,
         quote.Set(FieldSide, last.side);
     quote.Set(FieldInnerVolume, totals.inner);
     quote.Set(FieldOuterVolume, totals.outer);
-    quote.Set(722, totals.innerCount);
-    quote.Set(723, totals.outerCount);
+    quote.Set(FieldInnerTrades, totals.innerCount);
+    quote.Set(FieldOuterTrades, totals.outerCount);
     quote.Set(FieldAverage, last.total ? int32_t((totals.value + last.total / 2) / last.total) : last.price);
     quote.Set(FieldChange, last.price - reference);
     quote.Set(FieldChangeRatio, HundredthsOf(last.price - reference, reference));
-    quote.Set(161, quote.Get(FieldChangeRatio));
-    quote.Set(80, sided ? int32_t(totals.inner * 100000LL / sided) : -1);
+    quote.Set(FieldChangeBar, quote.Get(FieldChangeRatio));
+    quote.Set(FieldInnerOuterRatio, sided ? int32_t(totals.inner * 100000LL / sided) : -1);
     for (int i = 0; i < 4 && count > i + 1; ++i)
-        quote.Set(82 + i, trading.trades[count - 2 - i].price);
-    quote.Set(98, count);
+        quote.Set(FieldPreviousPrice + i, trading.trades[count - 2 - i].price);
+    quote.Set(FieldTradeCount, count);
     int passed = std::max(1, trading.hours.MinuteAt(millis));
-    quote.Set(96, int32_t(std::min(2e9, double(last.total) * trading.hours.minutes / passed)));
-    quote.SetNumber(225, reference ? (totals.high - totals.low) * 100. / std::abs(reference) : NoNumber);
+    quote.Set(FieldEstimatedVolume, int32_t(std::min(2e9, double(last.total) * trading.hours.minutes / passed)));
+    quote.SetNumber(FieldAmplitude, reference ? (totals.high - totals.low) * 100. / std::abs(reference) : NoNumber);
     double unit = symbol.decimals == 4 ? 10000 : symbol.decimals == 3 ? 1000 : 100;
     bool hasMultiplier = symbol.type != 1 && symbol.type != 16 && symbol.ratio > 0;
     double size = hasMultiplier ? symbol.ratio : std::max(1, symbol.unitShares);
@@ -454,7 +461,7 @@ void FillBook(
     FillDepth(depth, quote);
     FillDepthValues(depth, quote);
     if (depth.bid[0] != NoValue || depth.ask[0] != NoValue)
-        quote.Set(115, quote.Get(106) - quote.Get(107));
+        quote.Set(FieldBidAskDifference, quote.Get(FieldBidVolumeSum) - quote.Get(FieldAskVolumeSum));
     if (symbol.type == 9)
         FillPutCallRatios(world, symbol, trading.day, millis, quote);
     if (symbol.type == 12)
@@ -463,32 +470,33 @@ void FillBook(
         return FillContract(world, symbol, trading, depth, quote);
     if (symbol.type != 16 || symbol.exchange == 12)
         return;
-    for (int i = 5; i < 10; ++i) {
-        quote.Set(226 + i, depth.bid[i]);
-        quote.Set(231 + i, depth.bidVolume[i]);
-        quote.Set(236 + i, depth.ask[i]);
-        quote.Set(241 + i, depth.askVolume[i]);
+    for (int i = 0; i < DepthLevels; ++i) {
+        quote.Set(FieldFarBidPrices + i, depth.bid[DepthLevels + i]);
+        quote.Set(FieldFarBidVolumes + i, depth.bidVolume[DepthLevels + i]);
+        quote.Set(FieldFarAskPrices + i, depth.ask[DepthLevels + i]);
+        quote.Set(FieldFarAskVolumes + i, depth.askVolume[DepthLevels + i]);
     }
-    quote.Set(251, depth.bid[2]);
-    quote.Set(252, depth.ask[2]);
-    quote.Set(259, quote.Get(106) * 6);
-    quote.Set(260, quote.Get(107) * 6);
+    quote.Set(FieldBookAverageBid, depth.bid[2]);
+    quote.Set(FieldBookAverageAsk, depth.ask[2]);
+    quote.Set(FieldBookBidVolume, quote.Get(FieldBidVolumeSum) * 6);
+    quote.Set(FieldBookAskVolume, quote.Get(FieldAskVolumeSum) * 6);
 }
 
 void FillTaiwanStock(const World& world, const Symbol& symbol, const TradingDay& trading, int32_t millis, Quote& quote)
 {
-    if (int state = quote.Get(FieldState); state == '4' || state == '6')
+    if (int state = quote.Get(FieldState); state == StateOpeningTrial || state == StateClosingTrial)
         FillTrial(world, trading, millis, quote);
     if (symbol.subType == 2) {
-        quote.SetNumber(272, 85 * Unit(world.Seed(344, symbol.number)) * Unit(world.Seed(345, symbol.number)));
-        quote.SetNumber(273, 1000. * (3 + Below(world.Seed(346, symbol.number), 18))); // lots issued
+        quote.SetNumber(
+            FieldOutstandingShare, 85 * Unit(world.Seed(344, symbol.number)) * Unit(world.Seed(345, symbol.number)));
+        quote.SetNumber(FieldIssuedVolume, 1000. * (3 + Below(world.Seed(346, symbol.number), 18))); // lots issued
     } else {
         FillFigures(world, symbol, trading, quote);
     }
     if (symbol.oddSessions[0])
         FillOddLots(world, symbol, trading, millis, quote);
     if (millis >= At(1430))
-        quote.Set(16, trading.bar.volume / 900);
+        quote.Set(FieldAfterHoursVolume, trading.bar.volume / 900);
 }
 
 bool IsIndexLike(const Symbol& symbol)
@@ -505,13 +513,13 @@ void ReadQuote(const World& world, SymbolNo number, Moment moment, Quote& quote)
     quote.moment = moment;
     auto& symbol = world.SymbolAt(number);
     quote.Set(FieldVolumeUnit, symbol.unitShares);
-    quote.Set(186, symbol.unitShares);
-    quote.Set(110, symbol.type);
-    quote.Set(111, symbol.subType);
-    quote.Set(112, symbol.exchange);
-    quote.Set(714, symbol.authority);
-    quote.Set(210, symbol.strike ? symbol.strike : NoValue);
-    quote.Set(211, symbol.expiry ? symbol.expiry : NoValue);
+    quote.Set(FieldTradingUnit, symbol.unitShares);
+    quote.Set(FieldSymbolType, symbol.type);
+    quote.Set(FieldSubType, symbol.subType);
+    quote.Set(FieldExchange, symbol.exchange);
+    quote.Set(FieldEntitlement, symbol.authority);
+    quote.Set(FieldStrike, symbol.strike ? symbol.strike : NoValue);
+    quote.Set(FieldLastTradingDate, symbol.expiry ? symbol.expiry : NoValue);
     if (world.InstrumentAt(number).model == Model::None)
         return;
     int day = world.DayAt(number, moment);
@@ -526,13 +534,13 @@ void ReadQuote(const World& world, SymbolNo number, Moment moment, Quote& quote)
     FillTrades(symbol, *trading, millis, count, quote);
     if (IsIndexLike(symbol)) {
         quote.SetNumber(FieldValue, count ? quote.Get(FieldVolume) : NoNumber);
-        quote.Set(98, NoValue);
+        quote.Set(FieldTradeCount, NoValue);
         if (IsBreadthIndex(symbol) && day >= world.firstDay)
             FillBreadth(world, symbol, day, millis, quote);
     } else if (symbol.type == 17) {
         quote.Set(FieldBid, quote.Get(FieldPrice));
-        quote.Set(103, quote.Get(FieldPrice));
-        quote.Set(104, quote.Get(82));
+        quote.Set(FieldRate, quote.Get(FieldPrice));
+        quote.Set(FieldPreviousRate, quote.Get(FieldPreviousPrice));
     } else {
         FillBook(world, symbol, *trading, millis, count, quote);
         if (IsStock(symbol))
@@ -545,41 +553,41 @@ std::string ReadQuoteText(const World& world, SymbolNo number, Moment moment, in
     auto& symbol = world.SymbolAt(number);
     int day = world.DayAt(number, moment);
     auto trading = world.TradingOn(number, day);
-    if (field == 81)
+    if (field == FieldCurrency)
         return symbol.currency.data();
     if (!trading)
         return {};
     int32_t millis = MillisOn(day, moment);
     int count = trading->CountAt(millis);
     switch (field) {
-    case 188:
-    case 189:
-    case 190:
-    case 191: {
+    case FieldNetValuePerShare:
+    case FieldDividend:
+    case FieldDividendDate:
+    case FieldDividendText: {
         if (symbol.type != 16 && symbol.type != 1)
             return {};
         // Net value and dividend of a share, the dividend's date and description.
         uint64_t seed = world.Seed(361, number);
         int32_t base = world.InstrumentAt(number).basePrice;
-        if (field == 188)
+        if (field == FieldNetValuePerShare)
             return PriceText(symbol, int32_t(base * (0.4 + 0.8 * Unit(seed))));
-        if (field == 189)
+        if (field == FieldDividend)
             return PriceText(symbol, int32_t(base * (0.01 + 0.03 * Unit(Mix(seed)))));
         int date = TradingDate(TradingDayNumber((TradingDate(day) / 10000 - 1) * 10000 + 615) + Below(seed, 40));
-        return field == 190 ? std::to_string(date) : "末期股息";
+        return field == FieldDividendDate ? std::to_string(date) : "末期股息";
     }
-    case 99:
-    case 100: {
+    case FieldBank:
+    case FieldSecondBank: {
         constexpr const char* banks[] = { "元灣", "兆岳", "臺匯", "星禾", "渣華", "匯盛" };
         return symbol.type == 17 && count ? banks[Below(world.Seed(360, number, count, field), 6)] : "";
     }
-    case 124:
-    case 125: {
+    case FieldFirstSessionDate:
+    case FieldPastMidnightDate: {
         int date = DateBeside(day, trading->hours.OpenMillis());
-        return date == TradingDate(day) ? "" : std::to_string(field == 124 ? date : TradingDate(day));
+        return date == TradingDate(day) ? "" : std::to_string(field == FieldFirstSessionDate ? date : TradingDate(day));
     }
-    case 126:
-    case 168: {
+    case FieldTrend:
+    case FieldSecondTrend: {
         std::string ways;
         for (int i = std::max(1, count - 12); i < count; ++i) {
             int change = trading->trades[i].price - trading->trades[i - 1].price;

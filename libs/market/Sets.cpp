@@ -17,25 +17,30 @@ struct SetGroup {
 };
 
 constexpr SetGroup Groups[] = {
-    { Mask({ 1, 52 }), ReadTrades },
-    { Mask({ 11, 50, 51 }), ReadMinuteBars }, // 11: the leading index of a Chinese market
-    { Mask({ 54 }), ReadPriceVolumes },
-    { Mask({ 55 }), ReadRunningTotals },
-    { Mask({ 28 }), ReadSpecialTrades },
-    { Mask({ 48, 49, 59 }), ReadTrials },
-    { Mask({ 58, 60, 62 }), ReadOddLots },
-    { Mask({ 2 }), ReadOrderStatistics },
-    { Mask({ 4, 5, 6, 7, 26, 44, 45, 46, 47 }), ReadBreadth },
-    { Mask({ 33, 34, 35, 36, 37, 63 }), ReadMarketOrders },
-    { Mask({ 8, 19, 20 }), ReadDepths },
-    { Mask({ 21, 22 }), ReadOptionValues },
-    { Mask({ 38 }), ReadVolatilityIndex },
-    { Mask({ 3 }), ReadPriceList },
-    { Mask({ 9 }), ReadMakers },
-    { Mask({ 29 }), ReadBrokerLevels },
-    { Mask({ 30, 31 }), ReadOrderQueue },
-    { Mask({ 32 }), ReadSingleOrders },
-    { Mask({ 39, 40, 42, 43, 53 }), ReadBlocks },
+    { Mask({ SetTrades, SetFullTrades }), ReadTrades },
+    { Mask({ SetLeadingIndex, SetMinutes, SetChartMinutes }), ReadMinuteBars },
+    { Mask({ SetPriceVolumes }), ReadPriceVolumes },
+    { Mask({ SetRunningTotals }), ReadRunningTotals },
+    { Mask({ SetSpecialTrades }), ReadSpecialTrades },
+    { Mask({ SetPreMarketMatches, SetTrialMatches, SetOddLotTrialMatches }), ReadTrials },
+    { Mask({ SetOddLotTrades, SetOddLotBars, SetOddLotDifferences }), ReadOddLots },
+    { Mask({ SetOrderStatistics }), ReadOrderStatistics },
+    { Mask({ SetSideIssues, SetSideValues, SetUpDownIssues, SetUpDownValues, SetNewHighsLows, SetSideValuesNoWarrants,
+          SetUpDownIssuesNoWarrants, SetSideIssuesNoWarrants, SetUpDownValuesNoWarrants }),
+        ReadBreadth },
+    { Mask({ SetMarketOrders, SetFundOrders, SetStockOrders, SetCallWarrantOrders, SetPutWarrantOrders,
+          SetInnovationOrders }),
+        ReadMarketOrders },
+    { Mask({ SetDepth, SetEffectiveDepth, SetHeavyweightDepth }), ReadDepths },
+    { Mask({ SetOptionValues, SetOptionVolatility }), ReadOptionValues },
+    { Mask({ SetVolatilityIndex }), ReadVolatilityIndex },
+    { Mask({ SetPriceList }), ReadPriceList },
+    { Mask({ SetMakers }), ReadMakers },
+    { Mask({ SetBrokerLevels }), ReadBrokerLevels },
+    { Mask({ SetBidQueue, SetAskQueue }), ReadOrderQueue },
+    { Mask({ SetSingleOrders }), ReadSingleOrders },
+    { Mask({ SetBlockTrades, SetBlockOrders, SetCombinationTrades, SetCombinationOrders, SetBlockOrderList }),
+        ReadBlocks },
 };
 
 SetReader FindReader(int set)
@@ -50,49 +55,67 @@ uint64_t SetsOf(const World& world, SymbolNo number)
     auto& symbol = world.SymbolAt(number);
     auto model = world.InstrumentAt(number).model;
     if (model == Model::Samples)
-        return Mask({ 11, 12, 13, 14, 15, 16, 17, 18, 23 });
+        return Mask(
+            { SetLeadingIndex, SetLeadingSideIssues, SetLeadingSideValues, SetLeadingDepth, SetLeadingEffectiveDepth,
+                SetLeadingHeavyweightDepth, SetLeadingUpDownIssues, SetLeadingUpDownValues, SetLeadingNewHighsLows });
     switch (symbol.type) {
     case 1:
-        return Mask({ 1, 3, 8, 28, 49, 50, 51, 54, 55 }) | (symbol.oddSessions[0] ? Mask({ 58, 59, 60, 62 }) : 0);
+        return Mask({ SetTrades, SetPriceList, SetDepth, SetSpecialTrades, SetTrialMatches, SetMinutes, SetChartMinutes,
+                   SetPriceVolumes, SetRunningTotals })
+            | (symbol.oddSessions[0]
+                    ? Mask({ SetOddLotTrades, SetOddLotTrialMatches, SetOddLotBars, SetOddLotDifferences })
+                    : 0);
     case 2:
-        return Mask({ 1, 2, 4, 5, 6, 7, 8, 19, 20, 26, 33, 34, 35, 36, 37, 44, 45, 46, 47, 50, 51, 54, 55, 63 });
+        return Mask({ SetTrades, SetOrderStatistics, SetSideIssues, SetSideValues, SetUpDownIssues, SetUpDownValues,
+            SetDepth, SetEffectiveDepth, SetHeavyweightDepth, SetNewHighsLows, SetMarketOrders, SetFundOrders,
+            SetStockOrders, SetCallWarrantOrders, SetPutWarrantOrders, SetSideValuesNoWarrants,
+            SetUpDownIssuesNoWarrants, SetSideIssuesNoWarrants, SetUpDownValuesNoWarrants, SetMinutes, SetChartMinutes,
+            SetPriceVolumes, SetRunningTotals, SetInnovationOrders });
     case 3:
-        return Mask({ 1, 4, 5, 6, 7, 8, 19, 20, 50, 51, 54, 55 });
+        return Mask({ SetTrades, SetSideIssues, SetSideValues, SetUpDownIssues, SetUpDownValues, SetDepth,
+            SetEffectiveDepth, SetHeavyweightDepth, SetMinutes, SetChartMinutes, SetPriceVolumes, SetRunningTotals });
     case 4:
     case 15:
-        return Mask({ 1, 4, 5, 6, 7, 50, 51, 54, 55 })
-            | (symbol.id == "000001.SH" || symbol.id == "399001.SZ" ? SetBit(11) : 0);
+        return Mask({ SetTrades, SetSideIssues, SetSideValues, SetUpDownIssues, SetUpDownValues, SetMinutes,
+                   SetChartMinutes, SetPriceVolumes, SetRunningTotals })
+            | (symbol.id == "000001.SH" || symbol.id == "399001.SZ" ? SetBit(SetLeadingIndex) : 0);
     case 6:
-        return Mask({ 1, 2, 8, 39, 40, 42, 43, 48, 50, 51, 53, 54, 55 });
+        return Mask({ SetTrades, SetOrderStatistics, SetDepth, SetBlockTrades, SetBlockOrders, SetCombinationTrades,
+            SetCombinationOrders, SetPreMarketMatches, SetMinutes, SetChartMinutes, SetBlockOrderList, SetPriceVolumes,
+            SetRunningTotals });
     case 9:
-        return Mask({ 1, 2, 8, 21, 22, 39, 40, 42, 43, 48, 50, 51, 53, 54, 55 });
+        return Mask({ SetTrades, SetOrderStatistics, SetDepth, SetOptionValues, SetOptionVolatility, SetBlockTrades,
+            SetBlockOrders, SetCombinationTrades, SetCombinationOrders, SetPreMarketMatches, SetMinutes,
+            SetChartMinutes, SetBlockOrderList, SetPriceVolumes, SetRunningTotals });
     case 7:
     case 10:
     case 24:
-        return Mask({ 1, 38, 50 });
+        return Mask({ SetTrades, SetVolatilityIndex, SetMinutes });
     case 14:
     case 19:
-        return Mask({ 1, 50 });
+        return Mask({ SetTrades, SetMinutes });
     case 11:
-        return Mask({ 1, 2, 5, 6, 7, 50, 51, 54, 55 });
+        return Mask({ SetTrades, SetOrderStatistics, SetSideValues, SetUpDownIssues, SetUpDownValues, SetMinutes,
+            SetChartMinutes, SetPriceVolumes, SetRunningTotals });
     case 12:
-        return Mask({ 1, 9, 50, 51, 54, 55 });
+        return Mask({ SetTrades, SetMakers, SetMinutes, SetChartMinutes, SetPriceVolumes, SetRunningTotals });
     case 13:
-        return Mask({ 1, 50, 51, 54, 55 });
+        return Mask({ SetTrades, SetMinutes, SetChartMinutes, SetPriceVolumes, SetRunningTotals });
     case 16:
-        return Mask({ 1, 28, 50, 51, 52, 54, 55 })
-            | (symbol.exchange == 7        ? Mask({ 9, 29 })
-                    : symbol.exchange < 10 ? Mask({ 30, 31, 32 })
+        return Mask({ SetTrades, SetSpecialTrades, SetMinutes, SetChartMinutes, SetFullTrades, SetPriceVolumes,
+                   SetRunningTotals })
+            | (symbol.exchange == 7        ? Mask({ SetMakers, SetBrokerLevels })
+                    : symbol.exchange < 10 ? Mask({ SetBidQueue, SetAskQueue, SetSingleOrders })
                                            : 0);
     case 17:
     case 18:
-        return Mask({ 1, 50, 51, 54 });
+        return Mask({ SetTrades, SetMinutes, SetChartMinutes, SetPriceVolumes });
     case 20:
-        return Mask({ 1, 28 });
+        return Mask({ SetTrades, SetSpecialTrades });
     case 27:
-        return Mask({ 1, 9 });
+        return Mask({ SetTrades, SetMakers });
     case 32:
-        return SetBit(1);
+        return SetBit(SetTrades);
     default:
         return 0;
     }
@@ -100,7 +123,7 @@ uint64_t SetsOf(const World& world, SymbolNo number)
 
 bool ReadSet(const World& world, SymbolNo number, int set, Moment moment, Records& records)
 {
-    if (set < 1 || set > 63 || !(SetsOf(world, number) & SetBit(set)))
+    if (set < 1 || set >= DataSetLimit || !(SetsOf(world, number) & SetBit(set)))
         return false;
     auto& symbol = world.SymbolAt(number);
     int day = world.DayAt(number, moment);

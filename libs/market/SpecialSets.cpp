@@ -3,13 +3,16 @@
 namespace market {
 namespace {
 
-const SetLayout PriceVolumeLayout { 47, 48, 51 };
-const SetLayout SidesLayout { 47, 54, 55 };
-const SetLayout SideValuesLayout { 47, 14, 15 };
-const SetLayout DepthLayout { 47, 72, 73, 74, 75 };
-const SetLayout RecordsLayout { 47, 165, 166 };
-const SetLayout RankLayout { 47, 1, 48, 51, 255, 150, 149, 258, 256 };
-const SetLayout BillLayout { 47, 48, 51, 220, 221, 222, 223, 224 };
+const SetLayout PriceVolumeLayout { FieldTime, FieldPrice, FieldLastVolume };
+const SetLayout SidesLayout { FieldTime, FieldInnerIssues, FieldOuterIssues };
+const SetLayout SideValuesLayout { FieldTime, FieldInnerVolume, FieldOuterVolume };
+const SetLayout DepthLayout { FieldTime, FieldDepthBidVolume, FieldDepthBidValue, FieldDepthAskVolume,
+    FieldDepthAskValue };
+const SetLayout RecordsLayout { FieldTime, FieldNewHighIssues, FieldNewLowIssues };
+const SetLayout RankLayout { FieldTime, FieldId, FieldPrice, FieldLastVolume, FieldRankOrderVolume, FieldRankAmount,
+    FieldRankAmountFactor, FieldRankTime, FieldRankMembers };
+const SetLayout BillLayout { FieldTime, FieldPrice, FieldLastVolume, FieldBillSerial, FieldBillType, FieldBillDeal,
+    FieldBillTenor, FieldBillRemark };
 
 }
 
@@ -23,7 +26,8 @@ void ReadSample(const World& world, const Symbol& symbol, int day, int32_t milli
     Quote quote;
     FillCounts([&](Count count) { return breadth->Index(index, count, bin); }, quote);
     int32_t time = ClockOf(std::min(millis, SecondsOfClock(1330) * 1000) / 2000 * 2000);
-    static const SetLayout ups { 47, 56, 57 }, values { 47, 61, 62 };
+    static const SetLayout ups { FieldTime, FieldUpIssues, FieldDownIssues },
+        values { FieldTime, FieldUpVolume, FieldDownVolume };
     auto add = [&](const SetLayout& layout, std::initializer_list<int> fields) {
         records.Reset(layout, symbol.number, day);
         int32_t row[SetLayout::MaxFields] = { time };
@@ -33,7 +37,7 @@ void ReadSample(const World& world, const Symbol& symbol, int day, int32_t milli
         records.Append(row);
     };
     switch (set) {
-    case 11: {
+    case SetLeadingIndex: {
         auto trading = world.TradingOn(index.number, day);
         int count = trading->CountAt(millis);
         records.Reset(PriceVolumeLayout, symbol.number, day);
@@ -41,26 +45,26 @@ void ReadSample(const World& world, const Symbol& symbol, int day, int32_t milli
             records.Append({ time, trading->trades[count - 1].price, trading->VolumeOf(count - 1) });
         return;
     }
-    case 12:
-        return add(SidesLayout, { 54, 55 });
-    case 13:
-        return add(SideValuesLayout, { 14, 15 });
-    case 14:
-    case 15:
-    case 16: {
-        double share = set == 14 ? 0.22 : set == 15 ? 0.14 : 0.08;
-        quote.Set(72, int32_t(quote.Get(40) * share));
-        quote.Set(73, int32_t(quote.Get(40) * share * 5));
-        quote.Set(74, int32_t(quote.Get(42) * share));
-        quote.Set(75, int32_t(quote.Get(42) * share * 5));
-        return add(DepthLayout, { 72, 73, 74, 75 });
+    case SetLeadingSideIssues:
+        return add(SidesLayout, { FieldInnerIssues, FieldOuterIssues });
+    case SetLeadingSideValues:
+        return add(SideValuesLayout, { FieldInnerVolume, FieldOuterVolume });
+    case SetLeadingDepth:
+    case SetLeadingEffectiveDepth:
+    case SetLeadingHeavyweightDepth: {
+        double share = set == SetLeadingDepth ? 0.22 : set == SetLeadingEffectiveDepth ? 0.14 : 0.08;
+        quote.Set(FieldDepthBidVolume, int32_t(quote.Get(FieldTotalBidVolume) * share));
+        quote.Set(FieldDepthBidValue, int32_t(quote.Get(FieldTotalBidVolume) * share * 5));
+        quote.Set(FieldDepthAskVolume, int32_t(quote.Get(FieldTotalAskVolume) * share));
+        quote.Set(FieldDepthAskValue, int32_t(quote.Get(FieldTotalAskVolume) * share * 5));
+        return add(DepthLayout, { FieldDepthBidVolume, FieldDepthBidValue, FieldDepthAskVolume, FieldDepthAskValue });
     }
-    case 17:
-        return add(ups, { 56, 57 });
-    case 18:
-        return add(values, { 61, 62 });
-    case 23:
-        return add(RecordsLayout, { 165, 166 });
+    case SetLeadingUpDownIssues:
+        return add(ups, { FieldUpIssues, FieldDownIssues });
+    case SetLeadingUpDownValues:
+        return add(values, { FieldUpVolume, FieldDownVolume });
+    case SetLeadingNewHighsLows:
+        return add(RecordsLayout, { FieldNewHighIssues, FieldNewLowIssues });
     }
 }
 
@@ -75,12 +79,12 @@ void ReadRanking(const World& world, const Symbol& symbol, int day, int32_t mill
         if (other.exchange == 8 && other.type == 16 && other.board == board)
             rows.emplace_back(world.Seed(480, symbol.number, other.number, minute / 5), &other);
     std::ranges::sort(rows, std::greater {});
-    rows.resize(std::min<size_t>(rows.size(), set == 28 ? 30 : 10));
+    rows.resize(std::min<size_t>(rows.size(), set == SetSpecialTrades ? 30 : 10));
     records.Reset(RankLayout, symbol.number, day);
     int32_t volume = 90000;
     for (auto& [hash, stock] : rows) {
         volume = int32_t(volume * (0.75 + 0.2 * Unit(hash)));
-        auto code = isIndustry && set == 1 ? Industries()[1 + hash % 22].name : stock->id.substr(0, 6);
+        auto code = isIndustry && set == SetTrades ? Industries()[1 + hash % 22].name : stock->id.substr(0, 6);
         int32_t price = world.InstrumentAt(stock->number).basePrice;
         records.Append({ minute * 60, Records::TextNumber(code), price, volume / 3, volume,
             int32_t(int64_t(volume) * price / 10000), 10000,

@@ -3,17 +3,24 @@
 namespace market {
 namespace {
 
-const SetLayout TradeLayout { 47, 48, 49, 50, 51, 52, 53, 78, 79, 99, 197 };
-const SetLayout FullTradeLayout { 47, 48, 49, 50, 51, 52, 53, 78, 79, 99, 197, 874 };
-const SetLayout MinuteLayout { 47, 511, 512, 513, 514, 515, 517 };
-const SetLayout RunningLayout { 47, 14, 15, 722, 723, 61, 62, 40, 42, 77, 122, 123, 644, 794, 795, 796, 797, 798, 799,
-    800, 801, 976 };
-const SetLayout PriceVolumeLayout { 47, 48, 51 };
-const SetLayout SpecialLayout { 47, 48, 51, 197, 198 };
-const SetLayout TrialLayout { 47, 48, 49, 50, 51, 52 };
-const SetLayout OddTradeLayout { 47, 48, 49, 50, 51, 52, 53, 66, 78, 79, 734, 863, 864 };
-const SetLayout OddBarLayout { 47, 514, 515, 517 };
-const SetLayout OddDifferenceLayout { 47, 66 };
+const SetLayout TradeLayout { FieldTime, FieldPrice, FieldBid, FieldAsk, FieldLastVolume, FieldVolume, FieldSide,
+    FieldChange, FieldChangeRatio, FieldBank, FieldMark };
+const SetLayout FullTradeLayout { FieldTime, FieldPrice, FieldBid, FieldAsk, FieldLastVolume, FieldVolume, FieldSide,
+    FieldChange, FieldChangeRatio, FieldBank, FieldMark, FieldTradeNumber };
+const SetLayout MinuteLayout { FieldTime, FieldBarOpen, FieldBarHigh, FieldBarLow, FieldBarClose, FieldBarVolume,
+    FieldBarTotalVolume };
+const SetLayout RunningLayout { FieldTime, FieldInnerVolume, FieldOuterVolume, FieldInnerTrades, FieldOuterTrades,
+    FieldUpVolume, FieldDownVolume, FieldTotalBidVolume, FieldTotalAskVolume, FieldAverage, FieldFilledBidOrders,
+    FieldFilledAskOrders, FieldMinuteSpread, FieldLargeBought, FieldLargeSold, FieldSecondLargeBought,
+    FieldSecondLargeSold, FieldRetailBought, FieldRetailSold, FieldSecondRetailBought, FieldSecondRetailSold,
+    FieldBorrowableVolume };
+const SetLayout PriceVolumeLayout { FieldTime, FieldPrice, FieldLastVolume };
+const SetLayout SpecialLayout { FieldTime, FieldPrice, FieldLastVolume, FieldMark, FieldPosition };
+const SetLayout TrialLayout { FieldTime, FieldPrice, FieldBid, FieldAsk, FieldLastVolume, FieldVolume };
+const SetLayout OddTradeLayout { FieldTime, FieldPrice, FieldBid, FieldAsk, FieldLastVolume, FieldVolume, FieldSide,
+    FieldBasis, FieldChange, FieldChangeRatio, FieldOddLotFlags, FieldOddLotChange, FieldOddLotChangeRatio };
+const SetLayout OddBarLayout { FieldTime, FieldBarClose, FieldBarVolume, FieldBarTotalVolume };
+const SetLayout OddDifferenceLayout { FieldTime, FieldBasis };
 
 constexpr int OddSpecialBit = 1 << 6;
 
@@ -21,7 +28,7 @@ constexpr int OddSpecialBit = 1 << 6;
 
 void ReadTrades(Reading& r)
 {
-    auto& layout = r.set == 52 ? FullTradeLayout : TradeLayout;
+    auto& layout = r.set == SetFullTrades ? FullTradeLayout : TradeLayout;
     r.Prepare(layout);
     bool isCurrency = r.symbol.type == 17, hasQuote = r.symbol.type != 2 && r.symbol.type != 3 && r.symbol.type != 15;
     int reference = r.day.bar.reference;
@@ -123,7 +130,7 @@ void ReadRunningTotals(Reading& r)
 
 void ReadTrials(Reading& r)
 {
-    int minutesBefore = r.set == 48 ? 15 : 30; // contracts begin later
+    int minutesBefore = r.set == SetPreMarketMatches ? 15 : 30; // contracts begin later
     r.Prepare(TrialLayout);
     if (r.day.trades.empty())
         return;

@@ -1,5 +1,6 @@
 #include "libs/miniWVApp/MiniWV.h"
 
+#include "libs/market/Fields.h"
 #include "libs/qoCommon/Common.h"
 #include "libs/qoStock/StockKey.h"
 #include "libs/qoSymbol/SymbolListMgr.h"
@@ -20,9 +21,6 @@ constexpr int Width = 272;
 constexpr int CaptionHeight = 22;
 constexpr int RowHeight = 20;
 constexpr int MostRows = 12;
-constexpr int PriceField = 48;
-constexpr int ChangeField = 78;
-constexpr int RatioField = 79;
 constexpr COLORREF Back = RGB(16, 18, 22);
 constexpr COLORREF Text = RGB(238, 240, 244);
 constexpr COLORREF Up = RGB(255, 72, 64);
@@ -156,7 +154,7 @@ private:
             if (!key->Setup(ids[place]))
                 continue;
             Row row { .id = ids[place] };
-            key->GetFieldString(2, row.name);
+            key->GetFieldString(market::FieldName, row.name);
             row.key = std::move(key);
             m_rows.push_back(std::move(row));
         }
@@ -174,10 +172,10 @@ private:
     {
         for (auto& row : m_rows) {
             row.key->UpdateQuote();
-            row.key->GetFieldString(PriceField, row.price);
-            row.key->GetFieldString(ChangeField, row.change);
-            row.key->GetFieldString(RatioField, row.ratio);
-            int change = row.key->GetField(ChangeField);
+            row.key->GetFieldString(market::FieldPrice, row.price);
+            row.key->GetFieldString(market::FieldChange, row.change);
+            row.key->GetFieldString(market::FieldChangeRatio, row.ratio);
+            int change = row.key->GetField(market::FieldChange);
             row.direction = change == market::NoValue ? 0 : (change > 0) - (change < 0);
         }
         Invalidate(FALSE);

@@ -260,53 +260,53 @@ int CStockAttr::GetStockInfoString(int field, CString& text) const
     case market::FieldName:
         text = symbol.name;
         break;
-    case 155:
+    case market::FieldFullName:
         text = symbol.fullName.empty() ? symbol.name : symbol.fullName;
         break;
-    case 156:
+    case market::FieldShortEnglishName:
         text = symbol.englishShort;
         break;
-    case 157:
+    case market::FieldFullEnglishName:
         text = symbol.englishFull;
         break;
-    case 164:
+    case market::FieldShortName:
         text = symbol.name;
         break;
-    case 184:
+    case market::FieldProduct:
         text = symbol.product;
         break;
-    case 208:
+    case market::FieldUnderlying:
         text = symbol.spotId;
         break;
-    case 81:
+    case market::FieldCurrency:
         GetCurrency(text);
         break;
-    case 109:
+    case market::FieldBoard:
         GetSubExchange(text);
         break;
-    case 110:
+    case market::FieldSymbolType:
         text.Format("%d", symbol.type);
         return symbol.type;
-    case 111:
+    case market::FieldSubType:
         text.Format("%d", symbol.subType);
         return symbol.subType;
-    case 112:
+    case market::FieldExchange:
         text.Format("%d", symbol.exchange);
         return symbol.exchange;
-    case 128:
-    case 186:
+    case market::FieldVolumeUnit:
+    case market::FieldTradingUnit:
         text.Format("%d", symbol.unitShares);
         return symbol.unitShares;
-    case 3006:
+    case market::FieldTableDecimals:
         text.Format("%d", symbol.decimals);
         return symbol.decimals;
-    case 3007:
+    case market::FieldTableSpreadRule:
         text.Format("%d", symbol.spreadRule);
         return symbol.spreadRule;
-    case 136:
+    case market::FieldArea:
         text = "A-CN";
         break;
-    case 207:
+    case market::FieldWarrantKind:
         text = symbol.right ? CString(symbol.right) : CString();
         break;
     default:
@@ -326,7 +326,8 @@ int CStockAttr::GetFieldString(int field, int value, CString& text) const
         text.Format("%.2f%%", value / 100.0);
     else if (field == market::FieldTime)
         text.Format("%02d:%02d:%02d", value / 3600, value / 60 % 60, value % 60);
-    else if (field == 117 || field == 118 || field == 119)
+    else if (field == market::FieldAverageBidSize || field == market::FieldAverageAskSize
+        || field == market::FieldAverageTradeSize)
         text.Format("%.2f", value / 100.0);
     else
         text.Format("%d", value);

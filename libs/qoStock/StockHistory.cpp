@@ -1,10 +1,14 @@
 #include "libs/qoStock/StockKey.h"
 
+#include "libs/market/DataSets.h"
+#include "libs/market/Fields.h"
 #include "libs/market/Quote.h"
 #include "libs/qoUtil/Frequency.h"
 
 #include <cmath>
 #include <ranges>
+
+using enum market::Field;
 
 namespace {
 
@@ -141,17 +145,17 @@ int CStockKey::GetNewTAData(
 
 double CStockKey::GetFundFlowTickField(int index)
 {
-    constexpr int MinuteSet = 51, DayVolume = 517;
     if (!m_marketIndex) {
         m_marketIndex = std::make_unique<CStockKey>();
         m_marketIndex->Setup(MarketIndexOf(Info()));
     }
-    auto time = GetTickField(MinuteSet, index, market::FieldTime);
+    auto time = GetTickField(market::SetChartMinutes, index, FieldTime);
     // Minutes without a trade have no record, so the two sets meet by time.
-    auto minutes = std::views::iota(0, m_marketIndex->UpdateTick(MinuteSet));
+    auto minutes = std::views::iota(0, m_marketIndex->UpdateTick(market::SetChartMinutes));
     auto later = std::ranges::upper_bound(minutes, time, {},
-        [this](int minute) { return m_marketIndex->GetTickField(MinuteSet, minute, market::FieldTime); });
-    return m_marketIndex->GetTickField(MinuteSet, static_cast<int>(later - minutes.begin()) - 1, DayVolume);
+        [this](int minute) { return m_marketIndex->GetTickField(market::SetChartMinutes, minute, FieldTime); });
+    return m_marketIndex->GetTickField(
+        market::SetChartMinutes, static_cast<int>(later - minutes.begin()) - 1, FieldBarTotalVolume);
 }
 
 int CTAStockKey::GetNewMinTickData(int set, int frequency, QOMinTick** out, bool all)
@@ -161,15 +165,14 @@ int CTAStockKey::GetNewMinTickData(int set, int frequency, QOMinTick** out, bool
     auto minutes = CFrequencyUtility::GetMinutes(frequency);
     if (count <= 0)
         return 0;
-    constexpr int FieldOpen = 511, FieldHigh = 512, FieldLow = 513, FieldClose = 514, FieldVolume = 515;
     std::vector<QOMinTick> bars;
     for (int i = all || minutes > 1 ? 0 : count - 1; i < count; ++i) {
-        QOMinTick record { i, GetTickField(set, i, market::FieldTime), GetTickField(set, i, FieldOpen),
-            GetTickField(set, i, FieldHigh), GetTickField(set, i, FieldLow), GetTickField(set, i, FieldClose),
-            GetTickField(set, i, FieldVolume) };
+        QOMinTick record { i, GetTickField(set, i, FieldTime), GetTickField(set, i, FieldBarOpen),
+            GetTickField(set, i, FieldBarHigh), GetTickField(set, i, FieldBarLow), GetTickField(set, i, FieldBarClose),
+            GetTickField(set, i, FieldBarVolume) };
         if (record.Close == INT_MIN) { // a trade
-            record.Open = record.High = record.Low = record.Close = GetTickField(set, i, market::FieldPrice);
-            record.Volume = GetTickField(set, i, market::FieldLastVolume);
+            record.Open = record.High = record.Low = record.Close = GetTickField(set, i, FieldPrice);
+            record.Volume = GetTickField(set, i, FieldLastVolume);
         }
         auto period = minutes > 0 ? (record.Time + minutes * 60 - 1) / (minutes * 60) * minutes * 60 : record.Time;
         if (minutes > 0 && !bars.empty() && bars.back().Time == period) {
@@ -203,18 +206,16 @@ template <class Record> int CTAStockKey::Instant(Record* out, std::initializer_l
 
 int CTAStockKey::GetInstant_OpenBidAsk(TAData_2* out, bool excludeWarrants)
 {
-    constexpr int WholeMarket = 33, CallWarrants = 36, PutWarrants = 37, OpeningStatistics = 2, BidVolume = 40,
-                  AskVolume = 42;
-    if (UpdateTick(OpeningStatistics) <= 0)
+    if (UpdateTick(market::SetOrderStatistics) <= 0)
         return 0;
-    double bid = GetTickField(OpeningStatistics, 0, BidVolume);
-    double ask = GetTickField(OpeningStatistics, 0, AskVolume);
-    if (excludeWarrants && UpdateTick(WholeMarket) > 0) {
-        for (auto set : { CallWarrants, PutWarrants }) {
+    double bid = GetTickField(market::SetOrderStatistics, 0, FieldTotalBidVolume);
+    double ask = GetTickField(market::SetOrderStatistics, 0, FieldTotalAskVolume);
+    if (excludeWarrants && UpdateTick(market::SetMarketOrders) > 0) {
+        for (auto set : { market::SetCallWarrantOrders, market::SetPutWarrantOrders }) {
             if (UpdateTick(set) <= 0)
                 continue;
-            bid -= std::max(GetTickField(set, 0, BidVolume), 0);
-            ask -= std::max(GetTickField(set, 0, AskVolume), 0);
+            bid -= std::max(GetTickField(set, 0, FieldTotalBidVolume), 0);
+            ask -= std::max(GetTickField(set, 0, FieldTotalAskVolume), 0);
         }
     }
     return Instant(out, { bid, ask });
@@ -222,29 +223,31 @@ int CTAStockKey::GetInstant_OpenBidAsk(TAData_2* out, bool excludeWarrants)
 
 int CTAStockKey::GetInstant_InOut(TAData_2* out)
 {
-    return Instant(out, { double(GetField(14)), double(GetField(15)) });
+    return Instant(out, { double(GetField(FieldInnerVolume)), double(GetField(FieldOuterVolume)) });
 }
 int CTAStockKey::GetInstant_BidAsk(TAData_3* out)
 {
-    return Instant(out, { double(GetField(40)), double(GetField(42)), double(GetField(52)) });
+    return Instant(out,
+        { double(GetField(FieldTotalBidVolume)), double(GetField(FieldTotalAskVolume)),
+            double(GetField(FieldVolume)) });
 }
 int CTAStockKey::GetInstant_AvgBidAsk(TAData_2* out)
 {
-    return Instant(out, { double(GetField(117)), double(GetField(118)) });
+    return Instant(out, { double(GetField(FieldAverageBidSize)), double(GetField(FieldAverageAskSize)) });
 }
 int CTAStockKey::GetInstant_AvgTrade(TAData_1* out)
 {
-    return Instant(out, { double(GetField(119)) });
+    return Instant(out, { double(GetField(FieldAverageTradeSize)) });
 }
 int CTAStockKey::GetInstant_OI(TAData_1* out)
 {
-    return Instant(out, { double(GetField(37)) });
+    return Instant(out, { double(GetField(FieldOpenInterest)) });
 }
 
 int CTAStockKey::GetInstant_BasDif(TAData_1* out)
 {
     CString text;
-    return Instant(out, { GetDoubleFieldString(66, text) });
+    return Instant(out, { GetDoubleFieldString(FieldBasis, text) });
 }
 
 int CTAStockKey::GetInstant_StockValue(TAData_1* out)
@@ -256,8 +259,10 @@ int CTAStockKey::GetInstant_Option(int series, TAData_1* out)
 {
     struct {
         int series, field;
-    } constexpr fields[] = { { 24, 114 }, { 28, 151 }, { 29, 141 }, { 30, 137 }, { 31, 138 }, { 32, 139 }, { 33, 140 },
-        { 34, 144 }, { 35, 143 }, { 36, 147 }, { 37, 142 }, { 38, 148 }, { 39, 145 }, { 40, 146 } };
+    } constexpr fields[] = { { 24, FieldIntrinsicValue }, { 28, FieldTimeValue }, { 29, FieldVolatility },
+        { 30, FieldDelta }, { 31, FieldGamma }, { 32, FieldTheta }, { 33, FieldVega }, { 34, FieldRho },
+        { 35, FieldTheoryPrice }, { 36, FieldExerciseProbability }, { 37, FieldImpliedVolatility },
+        { 38, FieldImpliedExerciseProbability }, { 39, FieldPutCallVolume }, { 40, FieldPutCallOpenInterest } };
     auto* entry = std::ranges::find(fields, series, &std::remove_reference_t<decltype(fields[0])>::series);
     if (entry == std::end(fields))
         return 0;

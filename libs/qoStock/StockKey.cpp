@@ -1,6 +1,8 @@
 #include "libs/qoStock/StockKey.h"
 
 #include "libs/market/Calendar.h"
+#include "libs/market/DataSets.h"
+#include "libs/market/FieldSet.h"
 #include "libs/market/Payload.h"
 #include "libs/market/rwtypes.h"
 #include "libs/qoStock/ExtAttr.h"
@@ -13,24 +15,23 @@
 
 namespace {
 
-constexpr int BrokerQueueSet = 9;
 constexpr int IndexFuture = 6;
 constexpr int Option = 9;
 constexpr int ForeignFuture = 13;
 constexpr int MarketIndex = 2;
 constexpr int EmergingStock = 12;
-constexpr int ExerciseProbability = 147, ImpliedExerciseProbability = 148;
 
 // The shares that a volume of an emerging stock has beyond its whole lots; 0 for other fields.
 int GetOddSharesField(int field)
 {
-    constexpr struct {
-        int first, last, shares;
-    } runs[]
-        = { { 13, 13, 1004 }, { 22, 26, 690 }, { 32, 36, 695 }, { 51, 51, 229 }, { 52, 52, 1001 }, { 101, 102, 1002 } };
-    for (auto& run : runs) {
+    using enum market::Field;
+    constexpr std::pair<FieldRun, int> Shares[] = { { FieldPreviousVolume, FieldPreviousVolumeShares },
+        { Levels(FieldBidVolumes), FieldEmergingBidShares }, { Levels(FieldAskVolumes), FieldEmergingAskShares },
+        { FieldLastVolume, FieldOddLotLastVolume }, { FieldVolume, FieldVolumeShares },
+        { FieldBestBidVolume, FieldBestBidShares }, { FieldBestAskVolume, FieldBestAskShares } };
+    for (auto [run, shares] : Shares) {
         if (field >= run.first && field <= run.last)
-            return run.shares + field - run.first;
+            return shares + field - run.first;
     }
     return 0;
 }
@@ -116,30 +117,30 @@ int CStockKey::GetField(int field)
     auto& symbol = Info();
     auto& quote = m_data->GetQuote();
     switch (field) {
-    case 110:
+    case market::FieldSymbolType:
         return symbol.type;
-    case 111:
+    case market::FieldSubType:
         return symbol.subType;
-    case 112:
+    case market::FieldExchange:
         return symbol.exchange;
-    case 128:
-    case 186:
+    case market::FieldVolumeUnit:
+    case market::FieldTradingUnit:
         return symbol.unitShares;
-    case 714:
+    case market::FieldEntitlement:
         return symbol.authority;
-    case 3006:
+    case market::FieldTableDecimals:
         return symbol.decimals;
-    case 3007:
+    case market::FieldTableSpreadRule:
         return symbol.spreadRule;
-    case 101:
+    case market::FieldBestBidVolume:
         return quote.Get(market::FieldBidVolumes);
-    case 102:
+    case market::FieldBestAskVolume:
         return quote.Get(market::FieldAskVolumes);
-    case 103:
+    case market::FieldRate:
         return quote.Get(market::FieldPrice);
-    case 104:
-        return quote.Get(82);
-    case 254: {
+    case market::FieldPreviousRate:
+        return quote.Get(market::FieldPreviousPrice);
+    case market::FieldDaysToExpiry: {
         int days = 0;
         return CWarrantCalcEngine::GetRemDay(this, days) ? days : INT_MIN;
     }
@@ -207,7 +208,7 @@ int CStockKey::GetFieldString(int field, CString& text, int mode)
     }
     if (GetFieldKind(field) == FieldKind::Text)
         return GetTextField(field, text);
-    if (field == ExerciseProbability || field == ImpliedExerciseProbability) {
+    if (field == market::FieldExerciseProbability || field == market::FieldImpliedExerciseProbability) {
         GetOptFieldString(field, nullptr, {}, text, mode, true);
         return INT_MIN;
     }
@@ -315,14 +316,13 @@ BOOL CStockKey::IsTickUpdated(int set)
 
 int CStockKey::ModifyHKTickID(int set)
 {
-    constexpr int LevelSet = 29, HongKong = 7;
-    return set == BrokerQueueSet && !CDirectoryExchAuthUtil::IsRT(HongKong) ? LevelSet : set;
+    constexpr int HongKong = 7;
+    return set == market::SetMakers && !CDirectoryExchAuthUtil::IsRT(HongKong) ? market::SetBrokerLevels : set;
 }
 
 int CStockKey::GetTickIndexInBaseAttr(int set, int n)
 {
-    constexpr int TradeSet = 1;
-    return set == TradeSet && n >= 1 && n <= std::ssize(market::TickValueFields) ? n - 1 : -1;
+    return set == market::SetTrades && n >= 1 && n <= std::ssize(market::TickValueFields) ? n - 1 : -1;
 }
 
 BOOL CStockKey::IsNotifyForMe(const DataNotify& notify) const

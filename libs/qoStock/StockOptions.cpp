@@ -1,24 +1,25 @@
 #include "libs/qoStock/StockKey.h"
 
 #include "libs/market/Calendar.h"
+#include "libs/market/DataSets.h"
+#include "libs/market/Fields.h"
 #include "libs/market/Pricing.h"
 #include "libs/market/Quote.h"
 
 #include <cmath>
 
+using enum market::Field;
+
 // Values of options and warrants, computed from the quotes of the contract and its underlying.
 namespace {
 
-constexpr int CalculatorTable = 14;
-constexpr int UnderlyingPrice = 268, UnderlyingChange = 269, UnderlyingChangeRatio = 270;
-constexpr int MinuteSet = 50, MinuteClose = 514;
 constexpr double DefaultRate = 0.016;
 constexpr double ShortestLife = 1e-10;
 
 double RisklessRate()
 {
     CStringArray* row = nullptr;
-    if (!CStockKey::GetInfoStringArray(CalculatorTable, "RATE", &row) || row->GetSize() < 2)
+    if (!CStockKey::GetInfoStringArray(market::InfoOptionParameters, "RATE", &row) || row->GetSize() < 2)
         return DefaultRate;
     return std::atof(row->GetAt(1));
 }
@@ -41,11 +42,11 @@ double Show(double value, const char* format, CString& text)
 // As quote lists show the symbol's own price and changes; the result is the raw value.
 double ShowUnderlying(int field, CStockKey& spot, CString& text)
 {
-    if (field == UnderlyingPrice)
-        return spot.GetFieldString(market::FieldPrice, text);
-    if (field == UnderlyingChange)
-        return spot.GetFieldString(market::FieldChange, text, 1);
-    return spot.GetFieldString(market::FieldChangeRatio, text, 2);
+    if (field == FieldUnderlyingPrice)
+        return spot.GetFieldString(FieldPrice, text);
+    if (field == FieldUnderlyingChange)
+        return spot.GetFieldString(FieldChange, text, 1);
+    return spot.GetFieldString(FieldChangeRatio, text, 2);
 }
 
 bool IsCall(const market::Symbol& symbol)
@@ -100,64 +101,64 @@ double FieldOf(int field, Contract contract, CString& text)
     auto hasPrice = price != market::NoNumber && price > 0;
     auto values = market::PriceOption(terms);
     switch (field) {
-    case 114:
+    case FieldIntrinsicValue:
         return Show(InnerValue(contract) * ratio, "%.2f", text);
-    case 151:
+    case FieldTimeValue:
         return Show(hasPrice ? (price - InnerValue(contract)) * ratio : market::NoNumber, "%.2f", text);
-    case 137:
+    case FieldDelta:
         return Show(values.delta * ratio, "%.4f", text);
-    case 138:
+    case FieldGamma:
         return Show(values.gamma * ratio, "%.6f", text);
-    case 139:
+    case FieldTheta:
         return Show(values.theta * ratio, "%.4f", text);
-    case 140:
+    case FieldVega:
         return Show(values.vega * ratio, "%.4f", text);
-    case 144:
+    case FieldRho:
         return Show(values.rho * ratio, "%.4f", text);
-    case 141:
+    case FieldVolatility:
         return Show(terms.volatility * 100, "%.2f", text) == market::NoNumber ? market::NoNumber : terms.volatility;
-    case 142:
+    case FieldImpliedVolatility:
         return Show(ScaledBy(ImpliedOf(contract, price), 100), "%.2f", text);
-    case 265:
+    case FieldBidVolatility:
         return Show(ScaledBy(ImpliedOf(contract, contract.bid), 100), "%.2f", text);
-    case 266:
+    case FieldAskVolatility:
         return Show(ScaledBy(ImpliedOf(contract, contract.ask), 100), "%.2f", text);
-    case 143:
+    case FieldTheoryPrice:
         return Show(TheoryOf(contract) * ratio, "%.2f", text);
-    case 147:
+    case FieldExerciseProbability:
         return Show(values.exerciseProbability * 100, "%.2f", text);
-    case 148: {
+    case FieldImpliedExerciseProbability: {
         auto implied = ImpliedOf(contract, price);
         if (implied == market::NoNumber)
             return Show(implied, "", text);
         terms.volatility = implied;
         return Show(market::PriceOption(terms).exerciseProbability * 100, "%.2f", text);
     }
-    case 213:
+    case FieldMoneyness:
         return Show(
             (terms.isCall ? terms.spot - terms.strike : terms.strike - terms.spot) / terms.strike * 100, "%.2f", text);
-    case 261:
+    case FieldLeverage:
         return Show(hasPrice ? terms.spot / price : market::NoNumber, "%.2f", text);
-    case 262:
+    case FieldEffectiveLeverage:
         return Show(hasPrice ? std::abs(values.delta) * terms.spot / price : market::NoNumber, "%.2f", text);
-    case 263: {
+    case FieldPremium: {
         auto breakEven = terms.isCall ? terms.strike + price : terms.strike - price;
         auto premium = (terms.isCall ? breakEven - terms.spot : terms.spot - breakEven) / terms.spot * 100;
         return Show(hasPrice ? premium : market::NoNumber, "%.2f", text);
     }
-    case 264:
+    case FieldBreakEven:
         return Show(
             hasPrice ? (terms.isCall ? terms.strike + price : terms.strike - price) : market::NoNumber, "%.2f", text);
-    case 267:
+    case FieldTheoryDifference:
         return Show(hasPrice ? (price - TheoryOf(contract)) * ratio : market::NoNumber, "%.2f", text);
-    case 271:
+    case FieldRemainingValue:
         return Show(
             hasPrice ? std::max(price - InnerValue(contract), 0.0) / price * 100 : market::NoNumber, "%.2f", text);
-    case 320:
+    case FieldAssumedReturn:
         return Show(hasPrice ? (TheoryOf(contract) - price) / price * 100 : market::NoNumber, "%.2f", text);
-    case 321:
+    case FieldAssumedPrice:
         return Show(TheoryOf(contract) * ratio, "%.2f", text);
-    case 373:
+    case FieldAssumedGain:
         return Show(hasPrice ? (TheoryOf(contract) - price) * ratio : market::NoNumber, "%.2f", text);
     default:
         return Show(market::NoNumber, "", text);
@@ -168,8 +169,8 @@ double FieldOf(int field, Contract contract, CString& text)
 
 double CStockKey::PriceNow()
 {
-    auto price = ToNumber(*this, GetField(market::FieldPrice));
-    return price != market::NoNumber ? price : ToNumber(*this, GetField(market::FieldReference));
+    auto price = ToNumber(*this, GetField(FieldPrice));
+    return price != market::NoNumber ? price : ToNumber(*this, GetField(FieldReference));
 }
 
 CStockKey* CStockKey::Spot()
@@ -187,14 +188,14 @@ CStockKey* CStockKey::Spot()
 double CStockKey::GetWarrantFieldString(
     int field, CStockKey* underlying, const std::vector<double>& inputs, CString& text, int, bool useUnderlying)
 {
-    constexpr int Volatility = 141, VolatilityOfUnderlying = 219;
     text = "--";
     if (!useUnderlying || !m_data)
         return market::NoNumber;
     auto& symbol = Info();
-    auto isOfUnderlying = field >= UnderlyingPrice && field <= UnderlyingChangeRatio;
+    auto isOfUnderlying = field >= FieldUnderlyingPrice && field <= FieldUnderlyingChangeRatio;
     if (symbol.strike == 0 && !isOfUnderlying) { // an underlying itself
-        auto volatility = field == Volatility ? m_data->GetQuote().GetNumber(VolatilityOfUnderlying) : market::NoNumber;
+        auto volatility
+            = field == FieldVolatility ? m_data->GetQuote().GetNumber(FieldSpotVolatility) : market::NoNumber;
         return Show(ScaledBy(volatility, 100), "%.2f", text) == market::NoNumber ? market::NoNumber : volatility;
     }
     auto* spot = underlying ? underlying : Spot();
@@ -210,7 +211,7 @@ double CStockKey::GetWarrantFieldString(
     terms.isCall = IsCall(symbol);
     terms.rate = RisklessRate();
     terms.volatility
-        = !inputs.empty() && inputs[0] > 0 ? inputs[0] : spot->GetData()->GetQuote().GetNumber(VolatilityOfUnderlying);
+        = !inputs.empty() && inputs[0] > 0 ? inputs[0] : spot->GetData()->GetQuote().GetNumber(FieldSpotVolatility);
     int days = 0;
     auto hasLife = CWarrantCalcEngine::GetRemDay(this, days);
     terms.years
@@ -221,8 +222,8 @@ double CStockKey::GetWarrantFieldString(
     contract.hasTimeValue = symbol.right == 'C' || symbol.right == 'P';
     contract.ratio = SharesOf(symbol);
     contract.price = ScaledBy(PriceNow(), 1 / contract.ratio);
-    contract.bid = ScaledBy(ToNumber(*this, GetField(market::FieldBid)), 1 / contract.ratio);
-    contract.ask = ScaledBy(ToNumber(*this, GetField(market::FieldAsk)), 1 / contract.ratio);
+    contract.bid = ScaledBy(ToNumber(*this, GetField(FieldBid)), 1 / contract.ratio);
+    contract.ask = ScaledBy(ToNumber(*this, GetField(FieldAsk)), 1 / contract.ratio);
     return FieldOf(field, contract, text);
 }
 
@@ -259,21 +260,21 @@ int CStockKey::InnerValueAt(int spotPrice)
 
 int CStockKey::GetInnerValueCurrentIndex()
 {
-    return Info().strike != 0 && Spot() ? Spot()->UpdateTick(MinuteSet) : 0;
+    return Info().strike != 0 && Spot() ? Spot()->UpdateTick(market::SetMinutes) : 0;
 }
 
 int CStockKey::GetInnerValueTickField(int index, int field)
 {
     if (!Spot())
         return INT_MIN;
-    if (field == market::FieldPrice)
-        return InnerValueAt(Spot()->GetTickField(MinuteSet, index, MinuteClose));
-    return field == market::FieldTime ? Spot()->GetTickField(MinuteSet, index, field) : INT_MIN;
+    if (field == FieldPrice)
+        return InnerValueAt(Spot()->GetTickField(market::SetMinutes, index, FieldBarClose));
+    return field == FieldTime ? Spot()->GetTickField(market::SetMinutes, index, field) : INT_MIN;
 }
 
 double CStockKey::GetInnerValueByPreClose()
 {
-    return Spot() ? InnerValueAt(Spot()->GetField(market::FieldReference)) : market::NoNumber;
+    return Spot() ? InnerValueAt(Spot()->GetField(FieldReference)) : market::NoNumber;
 }
 
 CString CStockKey::FindInnerValueSpread(int price) const

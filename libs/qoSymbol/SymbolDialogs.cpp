@@ -1,5 +1,6 @@
 #include "libs/qoSymbol/SymbolDialogs.h"
 
+#include "libs/market/DataSets.h"
 #include "libs/qoCommon/Common.h"
 #include "libs/RwProxy/DataService.h"
 
@@ -79,8 +80,6 @@ int PickIndicator(int infoTable, CWnd* parent, const CString& current, CString& 
     return 1;
 }
 
-constexpr int EconomyTable = 8;
-constexpr int FuturesTable = 11;
 constexpr DialogText EconomyTitle { 61540, "經濟指標查詢" };
 constexpr DialogText FuturesTitle { 61541, "國際期貨查詢" };
 
@@ -158,11 +157,11 @@ int CQOSymbolListMgr::DoSearchCommIndi(CQOSymbolListMgr*, CSymbolTableMgr*, CWnd
 int CQOSymbolListMgr::DoSearchFinIndi(
     CQOSymbolListMgr*, CSymbolTableMgr*, CWnd* parent, const CString& current, CString& name, CString& code)
 {
-    return PickIndicator(EconomyTable, parent, current, name, code, EconomyTitle, "");
+    return PickIndicator(market::InfoEconomy, parent, current, name, code, EconomyTitle, "");
 }
 
 int CQOSymbolListMgr::DoSearchOptionIndi(CQOSymbolListMgr*, CSymbolTableMgr*, CWnd* parent, const CString& current,
     CString& name, CString& code, CString& number)
 {
-    return PickIndicator(FuturesTable, parent, current, name, code, FuturesTitle, "", &number);
+    return PickIndicator(market::InfoForeignFutures, parent, current, name, code, FuturesTitle, "", &number);
 }

@@ -1,5 +1,6 @@
 #include "libs/qoSymbol/SymbolListMgr.h"
 
+#include "libs/market/Fields.h"
 #include "libs/qoCommon/Common.h"
 #include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoUtil/UserFile.h"
@@ -525,7 +526,7 @@ int CQOSymbolListMgr::GetSymbolInfo(const CString& id, const void*, RwSymbolInfo
 {
     CString normalised;
     *info = {};
-    return m_table.LookUpSymbolGetString(1, id, normalised) && RwGetSymbolInfo(normalised, info);
+    return m_table.LookUpSymbolGetString(market::FieldId, id, normalised) && RwGetSymbolInfo(normalised, info);
 }
 
 int CQOSymbolListMgr::GetDefExchOrder(CUIntArray& exchanges) const
@@ -553,9 +554,8 @@ void CQOSymbolListMgr::UpdateDefaultExch(const CString& ids)
 
 int CQOSymbolListMgr::GetTradeLotSize(const void*, const CString& id, int) const
 {
-    constexpr int LotField = 186;
     int size = 0;
-    return m_table.LookUpSymbolGetInt(LotField, id, size) && size > 0 ? size : 1000;
+    return m_table.LookUpSymbolGetInt(market::FieldTradingUnit, id, size) && size > 0 ? size : 1000;
 }
 
 int CQOSymbolListMgr::UpdateTSLogin(const char*)

@@ -1,5 +1,6 @@
 #include "libs/qoSymbol/SymbolTable.h"
 
+#include "libs/market/Fields.h"
 #include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoStock/StockAttr.h"
 #include "libs/RwProxy/DataService.h"
@@ -55,12 +56,11 @@ const market::Symbol* CSymbolTableMgr::Find(
 
 int CSymbolTableMgr::LookUpSymbolGetString(int field, const char* symbol, const char* exchange, CString& text) const
 {
-    constexpr int ExchangeField = 112;
     auto symbols = Feed().Symbols();
     auto* found = Find(symbols, symbol, exchange);
     if (!found)
         return 0;
-    if (field == ExchangeField) {
+    if (field == market::FieldExchange) {
         text = FindExchID(found->exchange);
         return 1;
     }
@@ -74,20 +74,22 @@ int CSymbolTableMgr::LookUpSymbolGetString(int field, const char* symbol, const 
 
 int CSymbolTableMgr::LookUpSymbolGetInt(int field, const char* symbol, const char* exchange, int& value) const
 {
-    constexpr int LimitDate = 169, UpLimit = 170, DownLimit = 171;
     auto symbols = Feed().Symbols();
     auto* found = Find(symbols, symbol, exchange);
     if (!found)
         return 0;
-    if (field == LimitDate || field == UpLimit || field == DownLimit) {
+    if (field == market::FieldTableLimitDate || field == market::FieldTableUpLimit
+        || field == market::FieldTableDownLimit) {
         market::Quote quote;
         Feed().Read(found->number, Feed().Now(), quote);
-        value = field == LimitDate ? quote.date
-                                   : quote.Get(field == UpLimit ? market::FieldUpLimit : market::FieldDownLimit);
+        value = field == market::FieldTableLimitDate
+            ? quote.date
+            : quote.Get(field == market::FieldTableUpLimit ? market::FieldUpLimit : market::FieldDownLimit);
         return value != INT_MIN;
     }
     CString text;
-    auto number = CStaticKey().GetFieldString(found->id.c_str(), field == 176 ? 186 : field, text);
+    auto number = CStaticKey().GetFieldString(
+        found->id.c_str(), field == market::FieldEmergingUnit ? market::FieldTradingUnit : field, text);
     if (number == INT_MIN)
         return 0;
     value = number;

@@ -6,7 +6,7 @@
 #include <string_view>
 #include <utility>
 
-// What the user may see of an exchange's entitlement class (quote field 714). Cells ask at every repaint, so the table
+// What the user may see of an exchange's entitlement class (FieldEntitlement). Cells ask at every repaint, so the table
 // is replaced as a whole after a login and never changed. Unknown pairs are real time.
 struct ExchAuth {
     enum Kind { RealTime, Delayed, EndOfDay, AfterClose } kind = RealTime;
@@ -28,7 +28,7 @@ public:
     static bool IsEOD(int exchange, int auth);
     static std::pair<bool, int> IsDelay(int exchange, int auth); // with the minutes
     static bool IsTWClose(int exchange, int auth);
-    // A trading day is in progress in that state (quote field 5, or 872 for odd lots).
+    // A trading day is in progress in that state (FieldState or FieldOddLotState).
     static bool IsInTradingTime(int state);
     static bool IsInTradingTime(int, int state) { return IsInTradingTime(state); }
 };

@@ -1,12 +1,13 @@
 #include "panes/quote/QuoteColumnMeter.h"
 
+#include "libs/market/FieldSet.h"
 #include "ui/grid/FieldRoles.h"
-#include "ui/quote/FieldSet.h"
+
+using enum market::Field;
 
 namespace {
 
 constexpr int Margin = 4;
-constexpr int FieldName = 2, FieldRho = 144;
 
 // What a cell holds, and what is drawn beside it.
 enum class Shape : std::uint8_t {
@@ -31,22 +32,31 @@ enum class Shape : std::uint8_t {
 
 constexpr FieldTable<Shape> Shapes {
     { Shape::Count,
-        { { 13, 16 }, { 22, 26 }, { 32, 37 }, { 40, 43 }, 51, 52, { 54, 62 }, 65, 72, 74, 97, 98, 101, 102,
-            { 117, 119 }, 129, 130, 132, 153, 154, 162, 163 } },
-    { Shape::Text, { 81, 99, 100, 134, 135, { 155, 157 }, 164, 207, 380, 382, 385, 386, 393 } },
-    { Shape::Name, { 1, 2, 208 } },
-    { Shape::SignedCount, { 38, 66 } },
-    { Shape::Change, { 78, 269, 863 } },
-    { Shape::ChangeRatio, { 79, 270 } },
-    { Shape::RatioBar, { 80 } },
-    { Shape::Rate, { 103, 104 } },
-    { Shape::Trend, { 126 } },
-    { Shape::Amount, { 158 } },
-    { Shape::Share, { 159 } },
+        { FieldPreviousVolume, FieldInnerVolume, FieldOuterVolume, FieldAfterHoursVolume, Levels(FieldBidVolumes),
+            Levels(FieldAskVolumes), FieldOpenInterest, FieldTotalBidVolume, FieldTotalBidOrders, FieldTotalAskVolume,
+            FieldTotalAskOrders, FieldLastVolume, FieldVolume, FieldInnerIssues, FieldOuterIssues, FieldUpIssues,
+            FieldDownIssues, FieldUnchangedIssues, FieldUpLimitIssues, FieldDownLimitIssues, FieldUpVolume,
+            FieldDownVolume, FieldUnchangedVolume, FieldDepthBidVolume, FieldDepthAskVolume, FieldTradedLots,
+            FieldTradeCount, FieldBestBidVolume, FieldBestAskVolume, FieldAverageBidSize, FieldAverageAskSize,
+            FieldAverageTradeSize, FieldPerShareFigure, FieldEarningsPerShare, FieldMarketValue, FieldExtraVolume1,
+            FieldExtraVolume2, FieldExtraVolume3, FieldAverageDailyVolume } },
+    { Shape::Text,
+        { FieldCurrency, FieldBank, FieldSecondBank, FieldCompanyText, FieldSecondCompanyText, FieldFullName,
+            FieldShortEnglishName, FieldFullEnglishName, FieldShortName, FieldWarrantKind, FieldExtraText1,
+            FieldExtraText2, FieldExtraText3, FieldExtraText4, FieldCloseDelay } },
+    { Shape::Name, { FieldId, FieldName, FieldUnderlying } },
+    { Shape::SignedCount, { FieldOpenInterestChange, FieldBasis } },
+    { Shape::Change, { FieldChange, FieldUnderlyingChange, FieldOddLotChange } },
+    { Shape::ChangeRatio, { FieldChangeRatio, FieldUnderlyingChangeRatio } },
+    { Shape::RatioBar, { FieldInnerOuterRatio } },
+    { Shape::Rate, { FieldRate, FieldPreviousRate } },
+    { Shape::Trend, { FieldTrend } },
+    { Shape::Amount, { FieldValue } },
+    { Shape::Share, { FieldTurnoverShare } },
     { Shape::Candle, { FieldKBar } },
-    { Shape::Time, { 47 } },
-    { Shape::Date, { 3 } },
-    { Shape::Price, { 48, 268 } },
+    { Shape::Time, { FieldTime } },
+    { Shape::Date, { FieldTradingDay } },
+    { Shape::Price, { FieldPrice, FieldUnderlyingPrice } },
     { Shape::Message, { FieldMessage } },
 };
 

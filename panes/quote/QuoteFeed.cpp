@@ -1,5 +1,6 @@
 #include "panes/quote/QuoteFeed.h"
 
+#include "libs/market/Fields.h"
 #include "libs/RwProxy/RwProxy.h"
 #include "services/QocMgr.h"
 #include "services/StockMgr.h"
@@ -7,13 +8,18 @@
 
 #include <set>
 
+using enum market::Field;
+
 namespace {
 
-constexpr int UnderlyingFields[] = { 114, 151, 137, 138, 139, 140, 144, 265, 266, 267, 208, 268, 269, 270, 143, 142,
-    141, 271, 213, 272, 273, 320, 321, 373, 147, 148, 261, 262, 263 };
-constexpr int ReferenceFields[] = { 66, 217 };
-constexpr int ComponentFields[] = { 159, 160 };
-constexpr int VolatilityField = 141;
+constexpr int UnderlyingFields[] = { FieldIntrinsicValue, FieldTimeValue, FieldDelta, FieldGamma, FieldTheta, FieldVega,
+    FieldRho, FieldBidVolatility, FieldAskVolatility, FieldTheoryDifference, FieldUnderlying, FieldUnderlyingPrice,
+    FieldUnderlyingChange, FieldUnderlyingChangeRatio, FieldTheoryPrice, FieldImpliedVolatility, FieldVolatility,
+    FieldRemainingValue, FieldMoneyness, FieldOutstandingShare, FieldIssuedVolume, FieldAssumedReturn,
+    FieldAssumedPrice, FieldAssumedGain, FieldExerciseProbability, FieldImpliedExerciseProbability, FieldLeverage,
+    FieldEffectiveLeverage, FieldPremium };
+constexpr int ReferenceFields[] = { FieldBasis, FieldSpread };
+constexpr int ComponentFields[] = { FieldTurnoverShare, FieldVolumeRatio };
 
 enum SymbolType { MarketIndex = 2, IndexFuture = 6, Option = 9, ForeignFuture = 13 };
 constexpr int SpreadSubType = 1;
@@ -35,7 +41,7 @@ CString GetReadId(const CString& symbol)
 double ReadVolatility(CStockKey* key, bool usesUnderlying)
 {
     CString text;
-    return key->GetWarrantFieldString(VolatilityField, nullptr, {}, text, 0, usesUnderlying);
+    return key->GetWarrantFieldString(FieldVolatility, nullptr, {}, text, 0, usesUnderlying);
 }
 
 }

@@ -28,7 +28,7 @@ CString WithoutColumn(const CString& fields, int column)
 
 CString GetExportedFields(const CString& fields)
 {
-    constexpr int DrawnFields[] = { FieldKBar, 126 };
+    constexpr int DrawnFields[] = { FieldKBar, market::FieldTrend };
     auto exported = fields;
     for (auto field : DrawnFields)
         exported.Replace(std::to_string(field).c_str(), "");

@@ -1,3 +1,4 @@
+#include "libs/market/Fields.h"
 #include "libs/market/Quote.h"
 #include "libs/qoStock/StockKey.h"
 #include "libs/qoUI/FontRef.h"
@@ -23,19 +24,18 @@ constexpr UINT_PTR FirstSymbolTool = 0x1000, FirstBadgeTool = 0x2000;
 
 bool CQuoteGrid::IsKnownSymbol(const CString& symbol)
 {
-    constexpr int SymbolTypeField = 110;
     int type = 0;
-    return GetStockMgr() && GetStockMgr()->LookUpSymbolGetInt(SymbolTypeField, symbol, type);
+    return GetStockMgr() && GetStockMgr()->LookUpSymbolGetInt(market::FieldSymbolType, symbol, type);
 }
 
 CStockKey* CQuoteGrid::GetLinkedKey(const SymbolRow& row, int field) const
 {
-    return field == FieldAssociatedSymbol && row.key ? m_pane.GetUnderlyingKey(row.key) : row.key;
+    return field == market::FieldUnderlying && row.key ? m_pane.GetUnderlyingKey(row.key) : row.key;
 }
 
 CString CQuoteGrid::GetLinkedSymbol(const SymbolRow& row, int field) const
 {
-    if (field != FieldAssociatedSymbol)
+    if (field != market::FieldUnderlying)
         return row.symbol;
     CString symbol;
     GetUnderlyingId(row.key, symbol);
@@ -48,7 +48,7 @@ bool CQuoteGrid::IsOverSymbolText(const GridCell& cell, CPoint point) const
     if (!row)
         return false;
     auto field = GetField(row->content, cell.column);
-    if (field != FieldAssociatedSymbol && !(IsSymbolLabelField(field) && cell.column < GetFixedColumnCount()))
+    if (field != market::FieldUnderlying && !(IsSymbolLabelField(field) && cell.column < GetFixedColumnCount()))
         return false;
     auto text = FormatQuoteCellText(GetCellSource(*row, field), *m_colorSet).text;
     if (field == market::FieldName)
@@ -122,9 +122,9 @@ void CQuoteGrid::OnLButtonDown(UINT flags, CPoint point)
         if (auto* alerts = GetIWVSymbolAlertMgr(); alerts && field == market::FieldName)
             alerts->OnMouse(TRUE, GetSafeHwnd(), point);
         auto symbol = GetLinkedSymbol(*row, field);
-        if (IsHot(*cell) && field == FieldAssociatedSymbol && IsKnownSymbol(symbol) && !IsCompactDisplay())
+        if (IsHot(*cell) && field == market::FieldUnderlying && IsKnownSymbol(symbol) && !IsCompactDisplay())
             return m_pane.PassSymbol(symbol);
-        if (IsHot(*cell) && field != FieldAssociatedSymbol)
+        if (IsHot(*cell) && field != market::FieldUnderlying)
             m_pane.PassSymbol(symbol);
     }
     if (alive)
@@ -224,7 +224,7 @@ INT_PTR CQuoteGrid::OnToolHitTest(CPoint point, TOOLINFO* info) const
     auto field = GetField(row->content, cell->column);
     if (auto badge = GetCellParts(*row, *cell, field).badge; badge.PtInRect(point))
         return offer(FirstBadgeTool, cell->row, badge);
-    auto hasTip = field == market::FieldId || field == market::FieldName || field == FieldAssociatedSymbol;
+    auto hasTip = field == market::FieldId || field == market::FieldName || field == market::FieldUnderlying;
     return hasTip && IsOverSymbolText(*cell, point) ? offer(FirstSymbolTool, cell->row, cell->rect) : -1;
 }
 

@@ -217,7 +217,7 @@ CQuoteGrid::CellParts CQuoteGrid::GetCellParts(const SymbolRow& row, const GridC
 
 QuoteCellSource CQuoteGrid::GetCellSource(const SymbolRow& row, int field) const
 {
-    auto isOfUnderlying = field >= 268 && field <= 270;
+    auto isOfUnderlying = field >= market::FieldUnderlyingPrice && field <= market::FieldUnderlyingChangeRatio;
     auto* buffer = row.content.buffer;
     return { field, row.symbol.Std(), isOfUnderlying && row.key ? m_pane.GetUnderlyingKey(row.key) : row.key, buffer,
         buffer ? buffer->FindCell(row.listIndex, field) : nullptr };

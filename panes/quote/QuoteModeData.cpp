@@ -1,5 +1,6 @@
 #include "panes/quote/QuoteModeData.h"
 
+#include "libs/market/Fields.h"
 #include "libs/qoSymbol/SymbolListMgr.h"
 #include "libs/qoUtil/AttrSet.h"
 #include "libs/qoUtil/StrUtil.h"
@@ -10,7 +11,6 @@ IMPLEMENT_DYNCREATE(CQuoteModeData, CModeData)
 
 namespace {
 
-constexpr int SymbolTypeField = 110;
 constexpr int RefusedSymbolType = 5;
 constexpr int ColumnMargin = 6;
 constexpr UINT WidestColumn = 4000;
@@ -19,7 +19,7 @@ constexpr char DeliveredTitlePrefix = '_';
 std::optional<int> LookUpSymbolType(const CString& symbol)
 {
     int type = 0;
-    if (GetStockMgr() && GetStockMgr()->LookUpSymbolGetInt(SymbolTypeField, symbol, type))
+    if (GetStockMgr() && GetStockMgr()->LookUpSymbolGetInt(market::FieldSymbolType, symbol, type))
         return type;
     return {};
 }

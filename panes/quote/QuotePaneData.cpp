@@ -1,5 +1,6 @@
 #include "panes/quote/QuotePaneWnd.h"
 
+#include "libs/market/Fields.h"
 #include "libs/RwProxy/RwProxy.h"
 #include "pages/pane/PaneFrame.h"
 #include "panes/quote/QuoteGrid.h"
@@ -11,12 +12,13 @@
 #include "ui/grid/GridColors.h"
 #include "util/ProgramLog.h"
 
+using enum market::Field;
+
 namespace {
 
-enum Field { NameField = 2, OpenField = 7, HighField = 8, LowField = 9, PriceField = 48 };
-enum BarField { VolumeRatioBar = 160, ChangeBar = 161 };
-constexpr int LabelFields[] = { 2, 164, 155, 156, 157, 1 };
-constexpr int PriceFields[] = { PriceField };
+constexpr int LabelFields[]
+    = { FieldName, FieldShortName, FieldFullName, FieldShortEnglishName, FieldFullEnglishName, FieldId };
+constexpr int PriceFields[] = { FieldPrice };
 constexpr int KBarFields[] = { FieldKBar };
 
 constexpr int SlowNotifyMs = 10;
@@ -187,10 +189,10 @@ void CQuotePaneWnd::UpdateRow(int row, Trades trades)
         RepaintFieldsInRow(row, KBarFields);
     auto isShown = [this](int field) { return m_buffer.GetFieldIndex(field) >= 0; };
     // All bars of a column are scaled by the longest one.
-    if (isShown(ChangeBar) && m_buffer.TrackField79(key))
-        RepaintFieldColumns(ChangeBar);
-    if (isShown(VolumeRatioBar) && m_buffer.TrackField160(key))
-        RepaintFieldColumns(VolumeRatioBar);
+    if (isShown(FieldChangeBar) && m_buffer.TrackField79(key))
+        RepaintFieldColumns(FieldChangeBar);
+    if (isShown(FieldVolumeRatio) && m_buffer.TrackField160(key))
+        RepaintFieldColumns(FieldVolumeRatio);
 }
 
 void CQuotePaneWnd::RepaintFieldsInRow(int row, std::span<const int> fields)
@@ -223,7 +225,7 @@ void CQuotePaneWnd::UpdateRowCues(int row, bool isTrade)
         return;
     auto listIndex = entry->listIndex;
     if (settings->GetBkCue() && isTrade
-        && m_priceCues.SetByPrice(listIndex, key->GetField(PriceField), key->GetField(OpenField), Now()))
+        && m_priceCues.SetByPrice(listIndex, key->GetField(FieldPrice), key->GetField(FieldOpen), Now()))
         RepaintFieldsInRow(row, LabelFields);
     if (settings->GetSignalCue() && m_fieldCues.Set(listIndex, ColorChangedBack, Now()))
         RepaintFieldsInRow(row, PriceFields);
@@ -243,15 +245,15 @@ void CQuotePaneWnd::ExpireFieldCues()
 
 int CQuotePaneWnd::GetCueColorId(int listIndex, int field)
 {
-    if (field == NameField)
+    if (field == FieldName)
         return m_priceCues.GetColorId(listIndex);
-    return field == PriceField ? m_fieldCues.GetColorId(listIndex) : NoCue;
+    return field == FieldPrice ? m_fieldCues.GetColorId(listIndex) : NoCue;
 }
 
 bool CQuotePaneWnd::HasKBarChanged(int listIndex, CStockKey& key)
 {
-    QuoteKBar bar { key.GetField(OpenField), key.GetField(HighField), key.GetField(LowField),
-        key.GetField(PriceField) };
+    QuoteKBar bar { key.GetField(FieldOpen), key.GetField(FieldHigh), key.GetField(FieldLow),
+        key.GetField(FieldPrice) };
     auto [known, isNew] = m_kBars.try_emplace(listIndex, bar);
     return std::exchange(known->second, bar) != bar || isNew;
 }

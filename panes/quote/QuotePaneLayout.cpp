@@ -1,5 +1,6 @@
 #include "panes/quote/QuotePaneWnd.h"
 
+#include "libs/market/Fields.h"
 #include "libs/qoUI/FontRef.h"
 #include "panes/quote/QuoteGrid.h"
 #include "panes/quote/QuoteModeData.h"
@@ -13,7 +14,6 @@
 
 namespace {
 
-constexpr int CodeField = 1;
 constexpr int SelectorGap = 6;
 
 void Place(CWnd& control, const CRect& rect)
@@ -71,7 +71,7 @@ void CQuotePaneWnd::SetupFrozenColumns()
     if (!settings || !m_titles)
         return;
     auto startsWithCodeAndName
-        = m_titles->GetFieldID(0, 0) == CodeField && IsSymbolLabelField(m_titles->GetFieldID(0, 1));
+        = m_titles->GetFieldID(0, 0) == market::FieldId && IsSymbolLabelField(m_titles->GetFieldID(0, 1));
     m_frozenColumns = startsWithCodeAndName ? 2 : 1;
     if (settings->GetFirstCol() < m_frozenColumns || settings->GetFirstCol() >= m_titles->GetCount() - 1)
         settings->SetFirstCol(m_titles->GetCount() < 2 ? 0 : m_frozenColumns);

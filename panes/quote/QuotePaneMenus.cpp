@@ -1,5 +1,6 @@
 #include "panes/quote/QuotePaneWnd.h"
 
+#include "libs/market/Fields.h"
 #include "libs/market/Quote.h"
 #include "libs/qoTitle/Title.h"
 #include "libs/qoUtil/ExchAuth.h"
@@ -48,7 +49,8 @@ void AppendFields(CMenu& menu, const CString& text, std::span<const UINT> fields
 // `frozenField`: that of the clicked column where it is a frozen one.
 void AppendInsertMenu(CMenu& menu, const CQOTitleMgr& titles, int frozenField, bool isEnabled)
 {
-    constexpr UINT NameFields[] = { market::FieldName, 164, 155, 156, 157 };
+    constexpr UINT NameFields[] = { market::FieldName, market::FieldShortName, market::FieldFullName,
+        market::FieldShortEnglishName, market::FieldFullEnglishName };
     CMenu popup;
     popup.CreatePopupMenu();
     popup.AppendMenu(GreyedUnless(frozenField != market::FieldId), market::FieldId, GetString(CodeText));
@@ -75,9 +77,8 @@ void GreyForWarrantAnalysis(CMenu& menu)
 // The companion program has live charts of what is only known here by its close.
 bool OffersCompanionCharts(CStockKey& key)
 {
-    constexpr int EntitlementField = 714;
     return GetFrameMgr() && GetFrameMgr()->GetCompanionBridge()
-        && CExchAuthUtil::IsEOD(key.GetExchID(), key.GetField(EntitlementField));
+        && CExchAuthUtil::IsEOD(key.GetExchID(), key.GetField(market::FieldEntitlement));
 }
 
 }
@@ -159,7 +160,7 @@ void CQuotePaneWnd::ShowCellMenu(int row, int field, CPoint screen)
     if (!entry || !GetQuoteModeData() || !GetMainFrame())
         return;
     auto symbol = entry->code;
-    if (field == FieldAssociatedSymbol)
+    if (field == market::FieldUnderlying)
         GetUnderlyingId(m_feed.FindKey(entry->code), symbol);
     CStockKey key; // those of the feed end when their rows leave the screen
     if (!key.Setup(symbol))

@@ -1,17 +1,18 @@
 #include "panes/quote/QuoteSorting.h"
 
+#include "libs/market/FieldSet.h"
 #include "libs/qoStock/StockKey.h"
 #include "platform/text/mbcs.h"
 #include "ui/grid/FieldRoles.h"
-#include "ui/quote/FieldSet.h"
 #include "ui/quote/QuoteDataItem.h"
 #include "ui/quote/QuoteFields.h"
 #include "util/TextLists.h"
 
+using enum market::Field;
+
 namespace {
 
 constexpr int GeneralIndex = 15, GeneralStock = 16, ForeignExchange = 17;
-constexpr int FieldChangeBar = 161, FieldUnderlyingChange = 269;
 constexpr double AmountUnit = 10000;
 
 enum class Key : std::uint8_t {
@@ -29,19 +30,30 @@ enum class Key : std::uint8_t {
 };
 
 constexpr FieldTable<Key> Keys {
-    { Key::Raw, { 3, 47, 299, { 358, 360 }, 389, 390, 467, 847, 862 } },
-    { Key::Volume, { { 13, 16 }, { 22, 26 }, { 32, 36 }, 51, 52, { 63, 65 }, 72, 74, 96, 101, 102, 163 } },
-    { Key::InnerOuterRatio, { 80 } },
-    { Key::Rate, { 103, 104 } },
-    { Key::Calculated, { 114, { 137, 144 }, 151, 213, 214, { 261, 271 }, 320, 321, 373 } },
-    { Key::TradedValue, { 158 } },
-    { Key::ComponentRatio, { 159, 160 } },
+    { Key::Raw,
+        { FieldTradingDay, FieldTime, 299, { FieldFirstExtraTerm, FieldFirstExtraTerm + 2 }, 389, 390, FieldTrialTime,
+            FieldOddLotTrialTime, FieldOddLotTime } },
+    { Key::Volume,
+        { FieldPreviousVolume, FieldInnerVolume, FieldOuterVolume, FieldAfterHoursVolume, Levels(FieldBidVolumes),
+            Levels(FieldAskVolumes), FieldLastVolume, FieldVolume, FieldUpLimitVolume, FieldDownLimitVolume,
+            FieldUnchangedVolume, FieldDepthBidVolume, FieldDepthAskVolume, FieldEstimatedVolume, FieldBestBidVolume,
+            FieldBestAskVolume, FieldAverageDailyVolume } },
+    { Key::InnerOuterRatio, { FieldInnerOuterRatio } },
+    { Key::Rate, { FieldRate, FieldPreviousRate } },
+    { Key::Calculated,
+        { FieldIntrinsicValue, FieldDelta, FieldGamma, FieldTheta, FieldVega, FieldVolatility, FieldImpliedVolatility,
+            FieldTheoryPrice, FieldRho, FieldTimeValue, FieldMoneyness, FieldExtraContractValue1, FieldLeverage,
+            FieldEffectiveLeverage, FieldPremium, FieldBreakEven, FieldBidVolatility, FieldAskVolatility,
+            FieldTheoryDifference, FieldUnderlyingPrice, FieldUnderlyingChange, FieldUnderlyingChangeRatio,
+            FieldRemainingValue, FieldAssumedReturn, FieldAssumedPrice, FieldAssumedGain } },
+    { Key::TradedValue, { FieldValue } },
+    { Key::ComponentRatio, { FieldTurnoverShare, FieldVolumeRatio } },
     { Key::Candle, { FieldKBar } },
-    { Key::Double, { 66, 217, 976 } },
-    { Key::NotForForeignFutures, { 302 } },
+    { Key::Double, { FieldBasis, FieldSpread, FieldBorrowableVolume } },
+    { Key::NotForForeignFutures, { FieldExtraLiveFigure } },
 };
 
-constexpr FieldSet AskPrices { { 27, 31 }, 50 };
+constexpr FieldSet AskPrices { Levels(FieldAskPrices), FieldAsk };
 
 double ToNumber(const CString& text)
 {
@@ -55,7 +67,7 @@ double Times(double number, double factor)
 
 int GetShownField(CStockKey& key, int field)
 {
-    field = field == FieldChangeBar ? market::FieldChangeRatio : field;
+    field = field == FieldChangeBar ? FieldChangeRatio : field;
     return IsShowingSimQuote(&key) ? FieldCodeToFieldId(field) : field;
 }
 
@@ -92,7 +104,7 @@ double ReadTradedValue(CStockKey& key)
     auto type = key.GetSymbolType();
     if (CStockKey::IsShowStockValueFieldAsVol(type))
         return Times(key.GetStockValue(), AmountUnit);
-    return Times(key.GetStockValue(), type == GeneralIndex ? key.GetField(market::FieldVolumeUnit) : 1);
+    return Times(key.GetStockValue(), type == GeneralIndex ? key.GetField(FieldVolumeUnit) : 1);
 }
 
 }
@@ -108,7 +120,8 @@ QuoteSort QuoteSort::AfterClickOn(int clicked) const
 
 bool IsTextSortField(int field)
 {
-    return IsTextQuoteField(field) || field == 211 || field == 212 || field == FieldMessage;
+    return IsTextQuoteField(field) || field == FieldLastTradingDate || field == FieldExtraContractTerm
+        || field == FieldMessage;
 }
 
 CString GetSortText(CStockKey& key, int field)
@@ -121,7 +134,7 @@ CString GetSortText(CStockKey& key, int field)
 double GetSortNumber(
     CStockKey& key, int field, CStockKey* underlying, const CQuoteCell& context, const QuoteKeyFinder& findKey)
 {
-    constexpr int ForeignFutures = 13, ForeignSpot = 14, FieldRate = 103, FieldPreviousPrice = 82;
+    constexpr int ForeignFutures = 13, ForeignSpot = 14;
     auto type = key.GetSymbolType();
     switch (Keys[field]) {
     case Key::Raw:
@@ -132,8 +145,7 @@ double GetSortNumber(
     case Key::InnerOuterRatio:
         return HasInnerOuterRatio(key) ? ReadRaw(key, field) : NoNumber;
     case Key::Rate:
-        return type == ForeignExchange ? ReadShown(key, field == FieldRate ? market::FieldBid : FieldPreviousPrice)
-                                       : NoNumber;
+        return type == ForeignExchange ? ReadShown(key, field == FieldRate ? FieldBid : FieldPreviousPrice) : NoNumber;
     case Key::Calculated:
         return ReadCalculated(key, field, underlying, context);
     case Key::TradedValue:
@@ -141,7 +153,7 @@ double GetSortNumber(
     case Key::ComponentRatio:
         return GetComponentVolumeRatio(key, findKey);
     case Key::Candle: {
-        auto close = ReadShown(key, market::FieldPrice), open = ReadShown(key, market::FieldOpen);
+        auto close = ReadShown(key, FieldPrice), open = ReadShown(key, FieldOpen);
         return close == NoNumber || open == NoNumber ? NoNumber : close - open;
     }
     case Key::Double: {
@@ -165,8 +177,8 @@ int GetComponentVolumeRatio(CStockKey& key, const QuoteKeyFinder& findKey)
         auto* index = findKey(id);
         if (!index)
             return INT_MIN;
-        sum += std::max(index->GetField(market::FieldVolume), 0);
-        lotSize = index->GetField(market::FieldVolumeUnit);
+        sum += std::max(index->GetField(FieldVolume), 0);
+        lotSize = index->GetField(FieldVolumeUnit);
     }
     auto type = key.GetSymbolType();
     auto isSectorIndex = type == 3 || type == 4;

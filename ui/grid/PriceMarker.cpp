@@ -1,5 +1,6 @@
 #include "ui/grid/PriceMarker.h"
 
+#include "libs/market/Fields.h"
 #include "libs/market/Quote.h"
 #include "libs/qoStock/StockKey.h"
 #include "libs/qoUtil/ExchAuth.h"
@@ -7,23 +8,22 @@
 namespace {
 
 constexpr int ColorSuspended = 470, ColorTrial = 474, ColorDelayed = 545, ColorEndOfDay = 546, ColorAfterClose = 547;
-constexpr int Closed = '1', Suspended = '2', Falling = '1', Rising = '2';
 
 bool IsTrial(const PriceState& price)
 {
-    auto isOptional = price.state == '3' || price.state == '6';
-    return price.state == '4' || price.state == '7' || price.state == '8' || (isOptional && price.showsTrial);
+    auto isOptional = price.state == market::StateCloseDelayed || price.state == market::StateClosingTrial;
+    return price.state == market::StateOpeningTrial || price.state == market::StateOpenDelayed
+        || price.state == market::StateFurtherTrial || (isOptional && price.showsTrial);
 }
 
 bool IsTrialWithoutMatch(int state)
 {
-    return state == '5' || state == '9';
+    return state == market::StateSecondOpeningTrial || state == market::StateSecondFurtherTrial;
 }
 
 PriceState::Freshness ReadFreshness(CStockKey& key)
 {
-    constexpr int EntitlementField = 714;
-    auto exchange = key.GetExchID(), entitlement = key.GetField(EntitlementField);
+    auto exchange = key.GetExchID(), entitlement = key.GetField(market::FieldEntitlement);
     if (CExchAuthUtil::IsEOD(exchange, entitlement))
         return PriceState::EndOfDay;
     if (CExchAuthUtil::IsDelay(exchange, entitlement).first)
@@ -35,16 +35,14 @@ PriceState::Freshness ReadFreshness(CStockKey& key)
 
 PriceState ReadPriceState(CStockKey& key, bool showsTrial)
 {
-    constexpr int PreviousPriceField = 82;
     return { ReadFreshness(key), key.GetField(market::FieldState), key.GetField(market::FieldDeferral),
-        key.GetField(market::FieldPrice), key.GetField(PreviousPriceField), false, showsTrial };
+        key.GetField(market::FieldPrice), key.GetField(market::FieldPreviousPrice), false, showsTrial };
 }
 
 PriceState ReadOddLotState(CStockKey& key, int price, bool showsTrial)
 {
-    constexpr int StateField = 872, DirectionField = 826, PreviousPriceField = 867;
-    return { ReadFreshness(key), key.GetField(StateField), key.GetField(DirectionField), price,
-        key.GetField(PreviousPriceField), true, showsTrial };
+    return { ReadFreshness(key), key.GetField(market::FieldOddLotState), key.GetField(market::FieldOddLotDeferral),
+        price, key.GetField(market::FieldOddLotPreviousPrice), true, showsTrial };
 }
 
 PriceMarker ChoosePriceMarker(const PriceState& price)
@@ -60,11 +58,12 @@ PriceMarker ChoosePriceMarker(const PriceState& price)
     case PriceState::Live:
         break;
     }
-    if (price.isOddLot ? price.direction == Falling || price.direction == Rising : price.showsTrial && IsTrial(price))
+    if (price.isOddLot ? price.direction == market::DeferralFalling || price.direction == market::DeferralRising
+                       : price.showsTrial && IsTrial(price))
         return letter("*", ColorTrial);
-    if (price.state == Closed)
+    if (price.state == market::StateClosed)
         return letter("s", ColorPlain);
-    if (price.state == Suspended)
+    if (price.state == market::StateSuspended)
         return letter("!", ColorSuspended);
     if (IsTrialWithoutMatch(price.state))
         return price.showsTrial ? letter("#", ColorTrial) : PriceMarker();
@@ -82,7 +81,8 @@ PriceMarker ChooseStateArrow(const PriceState& price)
         = price.state != Closed && price.state != Suspended && !IsTrial(price) && !IsTrialWithoutMatch(price.state);
     if (price.freshness != PriceState::Live || !isTrading)
         return {};
-    if (price.direction == Rising)
+    if (price.direction == market::DeferralRising)
         return { PriceMarker::Up, "", ColorUp };
-    return price.direction == Falling ? PriceMarker { PriceMarker::Down, "", ColorDown } : PriceMarker();
+    return price.direction == market::DeferralFalling ? PriceMarker { PriceMarker::Down, "", ColorDown }
+                                                      : PriceMarker();
 }

@@ -1,5 +1,6 @@
 #include "ui/grid/QuoteCellDraw.h"
 
+#include "libs/market/FieldSet.h"
 #include "libs/market/Quote.h"
 #include "libs/qoGraphic/DrawFunc.h"
 #include "libs/qoStock/StockKey.h"
@@ -13,35 +14,26 @@
 #include "util/Fitting.h"
 #include "util/Values.h"
 
-namespace {
+using enum market::Field;
 
-constexpr int FieldPairedPrice = 103, FieldPairedPrevious = 104, FieldUnderlyingPrice = 268;
-constexpr int FieldOddLotPrice = 228, FieldOddLotTrial = 848;
+namespace {
 
 enum class Look { Plain, Price, OddLotPrice, Change, ChangeRatio, RatioBar, TrendMarks, RangeBar, SignedRangeBar };
 
-constexpr Look LookOf(int field)
-{
-    auto isAmong
-        = [field](std::initializer_list<int> fields) { return std::ranges::find(fields, field) != fields.end(); };
-    auto isWithin = [field](int first, int last) { return field >= first && field <= last; };
-    if (isWithin(6, 11) || isWithin(17, 21) || isWithin(27, 31) || isWithin(48, 50) || isWithin(82, 85)
-        || isAmong({ 39, 77, 103, 268, 468 }))
-        return Look::Price;
-    if (isWithin(226, 228) || isAmong({ 848, 851, 852 }))
-        return Look::OddLotPrice;
-    if (isAmong({ 78, 269, 863 }))
-        return Look::Change;
-    if (isAmong({ 79, 270, 864 }))
-        return Look::ChangeRatio;
-    if (isAmong({ 126, 168 }))
-        return Look::TrendMarks;
-    if (field == 80)
-        return Look::RatioBar;
-    if (field == 160)
-        return Look::RangeBar;
-    return field == 161 ? Look::SignedRangeBar : Look::Plain;
-}
+constexpr FieldTable<Look> Looks {
+    { Look::Price,
+        { FieldReference, FieldOpen, FieldHigh, FieldLow, FieldUpLimit, FieldDownLimit, Levels(FieldBidPrices),
+            Levels(FieldAskPrices), FieldPrice, FieldBid, FieldAsk, { FieldPreviousPrice, FieldOldestPrice },
+            FieldSettlement, FieldAverage, FieldRate, FieldUnderlyingPrice, FieldTrialPrice } },
+    { Look::OddLotPrice,
+        { FieldOddLotBid, FieldOddLotAsk, FieldOddLotPrice, FieldOddLotTrialPrice, FieldOddLotHigh, FieldOddLotLow } },
+    { Look::Change, { FieldChange, FieldUnderlyingChange, FieldOddLotChange } },
+    { Look::ChangeRatio, { FieldChangeRatio, FieldUnderlyingChangeRatio, FieldOddLotChangeRatio } },
+    { Look::TrendMarks, { FieldTrend, FieldSecondTrend } },
+    { Look::RatioBar, { FieldInnerOuterRatio } },
+    { Look::RangeBar, { FieldVolumeRatio } },
+    { Look::SignedRangeBar, { FieldChangeBar } },
+};
 
 class CellPainter {
 public:
@@ -98,7 +90,7 @@ void CellPainter::DrawChangeMark(const CRect& cell)
 
 DrawnQuoteCell CellPainter::Draw()
 {
-    auto look = LookOf(m_source.field);
+    auto look = Looks[m_source.field];
     auto width = m_rect.Width();
     m_dc->SetTextColor(GetTextColor());
     if (DrawGraphic(look))
@@ -111,7 +103,7 @@ DrawnQuoteCell CellPainter::Draw()
         marksWidth = DrawOddLotPrice();
     else if (look == Look::Change)
         marksWidth = DrawTriangle();
-    else if (m_source.field == market::FieldName && m_style.spreadsShortNames)
+    else if (m_source.field == FieldName && m_style.spreadsShortNames)
         SpreadName();
     auto drawn = DrawText();
     return { std::move(m_content.text), drawn, std::min(drawn.Width() + marksWidth, width) + 2 };
@@ -154,12 +146,12 @@ int CellPainter::DrawPrice()
         return 0;
     auto& key = *m_source.key;
     auto field = m_source.field;
-    auto state = field == market::FieldPrice ? key.GetField(market::FieldState) : 0;
+    auto state = field == FieldPrice ? key.GetField(FieldState) : 0;
     auto isHiddenTrial = (state == '3' || state == '6') && !m_style.showsTrial;
     ChooseLimitColors(!isHiddenTrial, GetFieldColorRule(field, &m_colors) == ColorRuleCompareSwapped);
 
-    auto isTrade = field == market::FieldPrice || field == FieldUnderlyingPrice
-        || (field == FieldPairedPrice && key.GetSymbolType() == PairType);
+    auto isTrade = field == FieldPrice || field == FieldUnderlyingPrice
+        || (field == FieldRate && key.GetSymbolType() == PairType);
     if (!isTrade || !m_style.showsPriceMarker
         || !IsValidFieldValue(m_content.value, key.GetSymbolType(), key.GetSubType()))
         return 0;
@@ -174,7 +166,7 @@ int CellPainter::DrawOddLotPrice()
         return 0;
     ChooseLimitColors(true, false);
     auto field = m_source.field;
-    if (!m_style.showsPriceMarker || (field != FieldOddLotPrice && field != FieldOddLotTrial))
+    if (!m_style.showsPriceMarker || (field != FieldOddLotPrice && field != FieldOddLotTrialPrice))
         return 0;
     auto state = ReadOddLotState(*m_source.key, m_content.value, m_style.showsTrial);
     m_rect.right = DrawPriceMarker(
@@ -186,8 +178,8 @@ int CellPainter::DrawOddLotPrice()
 void CellPainter::ChooseLimitColors(bool isMarked, bool isSwapped)
 {
     auto& key = *m_source.key;
-    auto isUpper = m_content.value == key.GetField(market::FieldUpLimit);
-    if ((!isUpper && m_content.value != key.GetField(market::FieldDownLimit)) || !key.HasPrice(m_content.value))
+    auto isUpper = m_content.value == key.GetField(FieldUpLimit);
+    if ((!isUpper && m_content.value != key.GetField(FieldDownLimit)) || !key.HasPrice(m_content.value))
         return;
     auto isUp = isUpper != isSwapped;
     if (!isMarked) {
@@ -229,7 +221,7 @@ CRect CellPainter::DrawText()
     int align = isText ? DT_LEFT : DT_RIGHT;
     auto size = m_dc->GetTextExtent(text);
     if (size.cx > m_rect.Width()) {
-        if (m_source.field == FieldPairedPrice || m_source.field == FieldPairedPrevious)
+        if (m_source.field == FieldRate || m_source.field == FieldPreviousRate)
             TruncateTextToWidth(m_dc, m_style.font, text, m_rect);
         FitTextToRect(m_dc, m_style.font, text, align, m_rect, m_source.field);
         align = isText ? DT_LEFT : align;

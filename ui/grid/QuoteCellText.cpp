@@ -15,7 +15,8 @@ bool IsMeaningless(CStockKey& key, int field)
 {
     constexpr int OptionType = 10, GeneralIndex = 15;
     if (key.GetSymbolType() == OptionType)
-        return (field >= 40 && field <= 43) || field == 97;
+        return (field >= market::FieldTotalBidVolume && field <= market::FieldTotalAskOrders)
+            || field == market::FieldTradedLots;
     auto isSideVolume = field == market::FieldInnerVolume || field == market::FieldOuterVolume;
     return isSideVolume && key.GetSymbolType() == GeneralIndex && key.GetSubType() != 1;
 }

@@ -1,17 +1,20 @@
 #include "ui/quote/QuoteDataBuf.h"
 
+#include "libs/market/FieldSet.h"
 #include "libs/qoStock/StockKeyPool.h"
 #include "platform/text/mbcs.h"
 #include "services/StockList.h"
 #include "services/TitleList.h"
-#include "ui/quote/FieldSet.h"
 #include "ui/quote/QuoteFormatter.h"
 #include "util/Values.h"
 
+using enum market::Field;
+
 namespace {
 
-constexpr int FieldVolumeRatio = 160, FieldChangeBar = 161;
-constexpr FieldSet FieldsInLots { 13, 16, 51, 52, { 61, 65 }, 96 };
+constexpr FieldSet FieldsInLots { FieldPreviousVolume, FieldAfterHoursVolume, FieldLastVolume, FieldVolume,
+    FieldUpVolume, FieldDownVolume, FieldUpLimitVolume, FieldDownLimitVolume, FieldUnchangedVolume,
+    FieldEstimatedVolume };
 
 CStockKey* FindKey(const CStockkeyPoolMgr* pool, const CString& id)
 {
@@ -132,7 +135,7 @@ void CQuoteDataBuf::BuildRowsFromIds(CStockkeyPoolMgr* pool, CStockkeyPoolMgr* r
             m_idMap[id] = rowKey;
             row = &AddRow(rowKey, key);
         }
-        row->lotSize = key->GetField(market::FieldVolumeUnit);
+        row->lotSize = key->GetField(FieldVolumeUnit);
         row->relatedSymbolIds.RemoveAll();
         row->SetRelatedIds(key);
         GetUnderlyingId(key, underlying);
@@ -144,7 +147,7 @@ CQuoteDataArray& CQuoteDataBuf::AddRow(int rowKey, CStockKey* key)
 {
     auto row = std::make_unique<CQuoteDataArray>();
     row->rowKey = rowKey;
-    row->lotSize = key ? key->GetField(market::FieldVolumeUnit) : m_rows.empty() ? 1 : m_rows.back()->lotSize;
+    row->lotSize = key ? key->GetField(FieldVolumeUnit) : m_rows.empty() ? 1 : m_rows.back()->lotSize;
     return *m_rows.emplace_back(std::move(row));
 }
 
@@ -304,7 +307,7 @@ void CQuoteDataBuf::RecalcRange160()
 
 bool CQuoteDataBuf::TrackField79(CStockKey* key)
 {
-    auto change = key ? key->GetField(market::FieldChangeRatio) : INT_MIN;
+    auto change = key ? key->GetField(FieldChangeRatio) : INT_MIN;
     if (change == INT_MIN || (change >= range161Min && change <= range161Max))
         return false;
     (change > range161Max ? range161Max : range161Min) = change;

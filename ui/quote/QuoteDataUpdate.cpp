@@ -1,3 +1,4 @@
+#include "libs/market/Fields.h"
 #include "libs/qoStock/StockKey.h"
 #include "platform/text/time.h"
 #include "ui/quote/QuoteDataBuf.h"
@@ -6,7 +7,6 @@
 
 namespace {
 
-constexpr int FieldRate = 103, FieldVolumeRatio = 160, FieldOddLotPrice = 228, FieldUnderlyingPrice = 268;
 constexpr int ForeignExchange = 17;
 
 }
@@ -36,12 +36,12 @@ bool CQuoteDataBuf::Update::IsNews(const CQuoteDataItem& before, const CQuoteDat
     if (!now.IsSameCell(before))
         return true;
     if (market == Market::OddLots || (market == Market::ByField && IsOddLotField(field)))
-        return field == FieldOddLotPrice && (isOddLotTrade || now.quoteField872 != before.quoteField872);
-    if (field == market::FieldPrice || (marksUnderlying && field == FieldUnderlyingPrice))
+        return field == market::FieldOddLotPrice && (isOddLotTrade || now.quoteField872 != before.quoteField872);
+    if (field == market::FieldPrice || (marksUnderlying && field == market::FieldUnderlyingPrice))
         return isTrade || now.statusCode != before.statusCode;
     if (field == market::FieldBid || field == market::FieldAsk)
         return now.quoteField12 != before.quoteField12;
-    if (field == FieldRate)
+    if (field == market::FieldRate)
         return isTrade && formatter.GetSymbolType() == ForeignExchange;
     return IsIdentityField(field) && now.statusCode != before.statusCode;
 }
@@ -94,7 +94,7 @@ int CQuoteDataBuf::UpdateRow(CStockKey* key, CStockKey* relatedKey, const CQuote
             .isTrade = force != 0,
             .onlyField = onlyField });
     TrackField79(key);
-    if (auto* ratio = FindCell(rowKey, FieldVolumeRatio))
+    if (auto* ratio = FindCell(rowKey, market::FieldVolumeRatio))
         range160Max = std::max(range160Max, ratio->value);
     return hasChanged;
 }

@@ -1,32 +1,49 @@
 #include "ui/quote/QuoteFields.h"
 
+#include "libs/market/FieldSet.h"
 #include "libs/qoStock/StockKey.h"
 #include "libs/qoSymbol/SymbolTable.h"
 #include "libs/qoUtil/StrUtil.h"
 #include "platform/text/mbcs.h"
 #include "services/StockMgr.h"
-#include "ui/quote/FieldSet.h"
 #include "ui/quote/QuoteFormatter.h"
 #include "util/Values.h"
 
 #include <cmath>
 
+using enum market::Field;
+
 namespace {
 
-constexpr int FieldVolatility = 141, FieldRight = 207, FieldUnderlying = 208, FieldStrike = 210, FieldMoneyness = 213;
 constexpr int IndexesAttribute = 12, WarrantKindAttribute = 101, NoMoneynessAttribute = 102;
 
-constexpr FieldSet LastingFields { 1, 2, 81, { 129, 131 }, { 134, 136 }, { 155, 157 }, 160, 164, { 207, 212 },
-    { 323, 346 }, { 358, 362 }, 380, 382, 385, 386, 393 };
-constexpr FieldSet DerivedFields { { 137, 144 }, 213, { 261, 273 }, 320, 321, 373 };
-constexpr FieldSet WarrantEngineFields { 141, { 261, 264 } };
-constexpr FieldSet QuietFields { 1, 2, 47, 68, 80, 81, 99, 100, 126, 134, { 155, 157 }, 160, 161, 164, 168, 207, 208,
-    211, 212, 380, 382, 385, 386, 393, 847, 862 };
-constexpr FieldSet IdentityFields { 1, 2, 47, { 155, 157 }, 164 };
-constexpr FieldSet OddLotFields { { 226, 229 }, 832, 842, { 847, 849 }, 851, 852, 857, { 860, 864 }, 873 };
-constexpr FieldSet Greeks { { 137, 140 }, 144 };
-constexpr FieldSet UnderlyingQuoteFields { { 268, 270 } };
-constexpr FieldSet IssueFields { 272, 273 };
+constexpr FieldSet LastingFields { FieldId, FieldName, FieldCurrency, FieldPerShareFigure, FieldEarningsPerShare,
+    FieldSecondPerShareFigure, FieldCompanyText, FieldSecondCompanyText, FieldArea, FieldFullName,
+    FieldShortEnglishName, FieldFullEnglishName, FieldVolumeRatio, FieldShortName, FieldWarrantKind,
+    { FieldUnderlying, FieldStrike }, FieldLastTradingDate, FieldExtraContractTerm,
+    { FieldFirstExtraStatic, FieldLastExtraStatic }, { FieldFirstExtraTerm, FieldLastExtraTerm }, FieldExtraText1,
+    FieldExtraText2, FieldExtraText3, FieldExtraText4, FieldCloseDelay };
+constexpr FieldSet DerivedFields { FieldDelta, FieldGamma, FieldTheta, FieldVega, FieldVolatility,
+    FieldImpliedVolatility, FieldTheoryPrice, FieldRho, FieldMoneyness, FieldLeverage, FieldEffectiveLeverage,
+    FieldPremium, FieldBreakEven, FieldBidVolatility, FieldAskVolatility, FieldTheoryDifference, FieldUnderlyingPrice,
+    FieldUnderlyingChange, FieldUnderlyingChangeRatio, FieldRemainingValue, FieldOutstandingShare, FieldIssuedVolume,
+    FieldAssumedReturn, FieldAssumedPrice, FieldAssumedGain };
+constexpr FieldSet WarrantEngineFields { FieldVolatility, FieldLeverage, FieldEffectiveLeverage, FieldPremium,
+    FieldBreakEven };
+constexpr FieldSet QuietFields { FieldId, FieldName, FieldTime, FieldMaker, FieldInnerOuterRatio, FieldCurrency,
+    FieldBank, FieldSecondBank, FieldTrend, FieldCompanyText, FieldFullName, FieldShortEnglishName,
+    FieldFullEnglishName, FieldVolumeRatio, FieldChangeBar, FieldShortName, FieldSecondTrend, FieldWarrantKind,
+    FieldUnderlying, FieldLastTradingDate, FieldExtraContractTerm, FieldExtraText1, FieldExtraText2, FieldExtraText3,
+    FieldExtraText4, FieldCloseDelay, FieldOddLotTrialTime, FieldOddLotTime };
+constexpr FieldSet IdentityFields { FieldId, FieldName, FieldTime, FieldFullName, FieldShortEnglishName,
+    FieldFullEnglishName, FieldShortName };
+constexpr FieldSet OddLotFields { FieldOddLotBid, FieldOddLotAsk, FieldOddLotPrice, FieldOddLotLastVolume,
+    FieldOddLotBidVolumes, FieldOddLotAskVolumes, FieldOddLotTrialTime, FieldOddLotTrialPrice, FieldOddLotTrialVolume,
+    FieldOddLotHigh, FieldOddLotLow, FieldOddLotValue, FieldOddLotVolume, FieldOddLotDifference, FieldOddLotTime,
+    FieldOddLotChange, FieldOddLotChangeRatio, FieldExtraOddLotFigure };
+constexpr FieldSet Greeks { FieldDelta, FieldGamma, FieldTheta, FieldVega, FieldRho };
+constexpr FieldSet UnderlyingQuoteFields { FieldUnderlyingPrice, FieldUnderlyingChange, FieldUnderlyingChangeRatio };
+constexpr FieldSet IssueFields { FieldOutstandingShare, FieldIssuedVolume };
 
 bool IsWarrant(const CStockKey& key)
 {
@@ -59,14 +76,14 @@ void FormatMoneyness(CStockKey* key, CStockKey* underlying, CQuoteDataItem& cell
     CString hidden, kind;
     if (!key || !underlying || (key->GetExtAttrField(NoMoneynessAttribute, "V1", hidden) && !hidden.IsEmpty()))
         return;
-    auto price = ReadNumber(*underlying, market::FieldPrice);
+    auto price = ReadNumber(*underlying, FieldPrice);
     if (price <= 0)
-        price = ReadNumber(*underlying, market::FieldReference);
+        price = ReadNumber(*underlying, FieldReference);
     auto strike = ReadNumber(*key, FieldStrike);
     if (price <= 0 || strike <= 0)
         return;
     if (!key->GetExtAttrField(WarrantKindAttribute, "V4", kind))
-        key->GetFieldString(FieldRight, kind); // options lack the attribute
+        key->GetFieldString(FieldWarrantKind, kind); // options lack the attribute
     auto gainsWithPrice = kind.MakeUpper() == "C" || kind == "U";
     cell.text.Format("%.2f", (gainsWithPrice ? price - strike : strike - price) * 100 / strike);
     cell.value = MbLen(cell.text);
@@ -113,7 +130,7 @@ bool HasInnerOuterRatio(CStockKey& key)
     constexpr int ForeignFutures = 13, ForeignSpot = 14, GeneralIndex = 15, China = 1, GeneralFutures = 18;
     auto type = key.GetSymbolType();
     return (type != GeneralIndex || key.GetSubType() == China) && type != ForeignFutures && type != ForeignSpot
-        && type != GeneralFutures && key.GetField(market::FieldTime) > 0;
+        && type != GeneralFutures && key.GetField(FieldTime) > 0;
 }
 
 int TruncateScaled(double number, int scale)
@@ -147,8 +164,8 @@ void FormatDerivedField(CStockKey* key, CStockKey* relatedKey, int fieldId, CQuo
     cell.changed = 0;
     cell.changeStamp = changeStamp;
     if (auto* shown = UnderlyingQuoteFields.Has(fieldId) ? relatedKey : key) {
-        cell.quoteField12 = shown->GetField(market::FieldDeferral);
-        cell.statusCode = shown->GetField(market::FieldState);
+        cell.quoteField12 = shown->GetField(FieldDeferral);
+        cell.statusCode = shown->GetField(FieldState);
     }
 }
 
@@ -166,7 +183,7 @@ int GetDerivedFieldValue(CStockKey* key, CStockKey* relatedKey, int fieldId, CSt
         number = key->GetOptFieldString(fieldId, relatedKey, inputs, text, 0, true);
     if (number == NoNumber || text == "--")
         return INT_MIN;
-    if (fieldId == 268 || fieldId == 269)
+    if (fieldId == FieldUnderlyingPrice || fieldId == FieldUnderlyingChange)
         return TruncateScaled(number, 1);
     return TruncateScaled(std::atof(text), Greeks.Has(fieldId) ? 10000 : 100);
 }
@@ -182,7 +199,7 @@ bool CanUseUnderlying(CStockKey* warrant, CStockKey* underlying)
         return true;
     CString text;
     int number = 0;
-    if (!hub->LookUpSymbolGetString(market::FieldName, id, text) || text.IsEmpty()
+    if (!hub->LookUpSymbolGetString(FieldName, id, text) || text.IsEmpty()
         || QueryLoginInfoNumber(std::to_string(underlying->GetExchID()).c_str(), number))
         return false;
     return warrant->GetWarrantFieldString(FieldVolatility, underlying, {}, text, 0, true) > 0;

@@ -1,11 +1,11 @@
 #include "ui/quote/QuoteFormatter.h"
 
+#include "libs/market/FieldSet.h"
 #include "libs/qoStock/FieldKinds.h"
 #include "libs/qoStock/StockKey.h"
 #include "libs/qoUtil/ExchAuth.h"
 #include "platform/text/mbcs.h"
 #include "services/StockMgr.h"
-#include "ui/quote/FieldSet.h"
 #include "ui/quote/QuoteFields.h"
 #include "util/NumberTexts.h"
 #include "util/Values.h"
@@ -17,7 +17,7 @@ namespace {
 constexpr int Futures = 6, SpreadSubType = 1, Option = 9, ForeignFutures = 13, ForeignSpot = 14, GeneralIndex = 15,
               GeneralStock = 16;
 constexpr int HongKong = 7;
-constexpr int TrialBeforeClose = '6', CloseDelayed = '3', Trading = '0';
+constexpr int ImpliedBidAttribute = 387, ImpliedAskAttribute = 391; // of cells
 constexpr UINT CloseDelayedText = 40055;
 
 // How a field's text and value come about.
@@ -49,36 +49,48 @@ enum class Rule : std::uint8_t {
 
 constexpr FieldTable<Rule> Rules {
     { Rule::Volume,
-        { { 13, 15 }, { 40, 43 }, 51, 52, { 61, 65 }, { 96, 98 }, 102, 229, 469, 470, 832, 842, 849, 860 } },
-    { Rule::VolumeInShares, { { 22, 26 }, { 32, 36 }, 101, 163 } },
-    { Rule::DepthSum, { 72, 74 } },
-    { Rule::Decimal, { 66, 217 } },
-    { Rule::InnerOuterRatio, { 80 } },
-    { Rule::PreviousPrice, { { 82, 85 } } },
-    { Rule::Contract, { 114, 151, 214, 476 } },
-    { Rule::Entitled, { 129, 130 } },
-    { Rule::Ratio, { 159, 160 } },
-    { Rule::TradingUnit, { 186 } },
-    { Rule::NotForForeignFutures, { 302 } },
-    { Rule::Abbreviated, { 375, 377, 378 } },
-    { Rule::Signed, { 861 } },
-    { Rule::Currency, { 81 } },
-    { Rule::EntitledText, { 134, 135 } },
-    { Rule::TradedValue, { 158 } },
-    { Rule::OddLotValue, { 857 } },
-    { Rule::WarrantKind, { 207 } },
-    { Rule::Underlying, { 208 } },
-    { Rule::CloseDelay, { 393 } },
-    { Rule::ThreeDecimals, { 976 } },
+        { FieldPreviousVolume, FieldInnerVolume, FieldOuterVolume, FieldTotalBidVolume, FieldTotalBidOrders,
+            FieldTotalAskVolume, FieldTotalAskOrders, FieldLastVolume, FieldVolume, FieldUpVolume, FieldDownVolume,
+            FieldUpLimitVolume, FieldDownLimitVolume, FieldUnchangedVolume, FieldEstimatedVolume, FieldTradedLots,
+            FieldTradeCount, FieldBestAskVolume, FieldOddLotLastVolume, FieldTrialLastVolume, FieldTrialVolume,
+            FieldOddLotBidVolumes, FieldOddLotAskVolumes, FieldOddLotTrialVolume, FieldOddLotVolume } },
+    { Rule::VolumeInShares,
+        { Levels(FieldBidVolumes), Levels(FieldAskVolumes), FieldBestBidVolume, FieldAverageDailyVolume } },
+    { Rule::DepthSum, { FieldDepthBidVolume, FieldDepthAskVolume } },
+    { Rule::Decimal, { FieldBasis, FieldSpread } },
+    { Rule::InnerOuterRatio, { FieldInnerOuterRatio } },
+    { Rule::PreviousPrice, { { FieldPreviousPrice, FieldOldestPrice } } },
+    { Rule::Contract, { FieldIntrinsicValue, FieldTimeValue, FieldExtraContractValue1, FieldExtraContractValue2 } },
+    { Rule::Entitled, { FieldPerShareFigure, FieldEarningsPerShare } },
+    { Rule::Ratio, { FieldTurnoverShare, FieldVolumeRatio } },
+    { Rule::TradingUnit, { FieldTradingUnit } },
+    { Rule::NotForForeignFutures, { FieldExtraLiveFigure } },
+    { Rule::Abbreviated, { FieldExtraAmount1, FieldExtraAmount2, FieldExtraAmount3 } },
+    { Rule::Signed, { FieldOddLotDifference } },
+    { Rule::Currency, { FieldCurrency } },
+    { Rule::EntitledText, { FieldCompanyText, FieldSecondCompanyText } },
+    { Rule::TradedValue, { FieldValue } },
+    { Rule::OddLotValue, { FieldOddLotValue } },
+    { Rule::WarrantKind, { FieldWarrantKind } },
+    { Rule::Underlying, { FieldUnderlying } },
+    { Rule::CloseDelay, { FieldCloseDelay } },
+    { Rule::ThreeDecimals, { FieldBorrowableVolume } },
 };
 
 // 1: without its sign, which the grid draws; 2: without "%", which stands in the title.
-constexpr FieldTable<std::uint8_t> TextModes { { 1, { 78, 863 } }, { 2, { 79, { 199, 204 }, 864 } } };
+constexpr FieldTable<std::uint8_t> TextModes { { 1, { FieldChange, FieldOddLotChange } },
+    { 2, { FieldChangeRatio, { FieldFirstExtraRatio, FieldLastExtraRatio }, FieldOddLotChangeRatio } } };
 
-constexpr FieldSet RealTimeOnlyFields { { 18, 26 }, { 28, 36 }, 51, 72, 74, 80, 101, 102, 163, 180, 181, 302 };
-constexpr FieldSet PriceFields { { 6, 11 }, { 17, 21 }, { 27, 31 }, 39, { 48, 50 }, 77, { 82, 85 }, 103, 104, 193, 195,
-    253 };
-constexpr FieldSet OddLotPriceFields { { 226, 228 }, 851, 852 };
+constexpr FieldSet RealTimeOnlyFields { { FieldBidPrices + 1, LastLevel(FieldBidPrices) }, Levels(FieldBidVolumes),
+    { FieldAskPrices + 1, LastLevel(FieldAskPrices) }, Levels(FieldAskVolumes), FieldLastVolume, FieldDepthBidVolume,
+    FieldDepthAskVolume, FieldInnerOuterRatio, FieldBestBidVolume, FieldBestAskVolume, FieldAverageDailyVolume,
+    FieldExtraDecimal1, FieldExtraDecimal2, FieldExtraLiveFigure };
+constexpr FieldSet PriceFields { FieldReference, FieldOpen, FieldHigh, FieldLow, FieldUpLimit, FieldDownLimit,
+    Levels(FieldBidPrices), Levels(FieldAskPrices), FieldSettlement, FieldPrice, FieldBid, FieldAsk, FieldAverage,
+    { FieldPreviousPrice, FieldOldestPrice }, FieldRate, FieldPreviousRate, FieldDerivedBid, FieldDerivedAsk,
+    FieldKBar };
+constexpr FieldSet OddLotPriceFields { FieldOddLotBid, FieldOddLotAsk, FieldOddLotPrice, FieldOddLotHigh,
+    FieldOddLotLow };
 
 bool IsDelayed(const CStockKey& key)
 {
@@ -114,8 +126,8 @@ QuoteFormatter::QuoteFormatter(CStockKey* key, CStockKey* relatedKey, const CQuo
     m_isEmerging = HasFractionalLots(*key);
     m_isDelayed = IsDelayed(*key);
     m_state = key->GetField(FieldState);
-    if (m_state == TrialBeforeClose && !m_showsTrial)
-        m_state = Trading;
+    if (m_state == StateClosingTrial && !m_showsTrial)
+        m_state = StateTrading;
     m_deferral = key->GetField(FieldDeferral);
     m_oddLotState = key->GetField(FieldOddLotState);
     m_price = key->GetField(FieldPrice);
@@ -273,7 +285,7 @@ int QuoteFormatter::ReadTextByRule(int field, CString& text) const
         text = FormatSymbolTitle(text);
         break;
     case Rule::CloseDelay:
-        text = m_state == CloseDelayed ? GetString(CloseDelayedText) : CString("--");
+        text = m_state == StateCloseDelayed ? GetString(CloseDelayedText) : CString("--");
         break;
     default:
         if (auto number = m_key->GetDoubleFieldString(field, text); number != ::NoNumber)
@@ -318,17 +330,17 @@ void QuoteFormatter::AddAttributes(CQuoteDataItem& cell) const
     }
     switch (field) {
     case FieldBid:
-        return add(193);
+        return add(FieldDerivedBid);
     case FieldAsk:
-        return add(195);
-    case 226:
-        return add(827);
-    case 227:
-        return add(837);
-    case 101:
-        return AddImpliedOrder(cell, 387, 193);
-    case 102:
-        return AddImpliedOrder(cell, 391, 195);
+        return add(FieldDerivedAsk);
+    case FieldOddLotBid:
+        return add(FieldOddLotBidPrices);
+    case FieldOddLotAsk:
+        return add(FieldOddLotAskPrices);
+    case FieldBestBidVolume:
+        return AddImpliedOrder(cell, ImpliedBidAttribute, FieldDerivedBid);
+    case FieldBestAskVolume:
+        return AddImpliedOrder(cell, ImpliedAskAttribute, FieldDerivedAsk);
     case FieldLastVolume:
         if ((m_type >= 2 && m_type <= 4) || m_type == 11 || m_type == GeneralIndex)
             return cell.SetAttr(FieldLastVolume, GetDealDirection());

@@ -1,6 +1,7 @@
 #include "app/frame/options/ColorTableDlg.h"
 
 #include "app/frame/MenuBuilder.h"
+#include "libs/market/DataSets.h"
 #include "libs/qoStock/StockKey.h"
 #include "libs/qoTitle/Title.h"
 #include "libs/qoUI/ListTools.h"
@@ -95,7 +96,7 @@ CSelectSymbolColorDlg::CSelectSymbolColorDlg(CWnd* parent, const CString& colors
 std::vector<CColorTableDlg::Row> CSelectSymbolColorDlg::ListKinds()
 {
     std::vector<Row> rows;
-    auto* kinds = CStockKey::GetInfoArray(SymbolKindTable);
+    auto* kinds = CStockKey::GetInfoArray(market::InfoSymbolKinds);
     for (int row = 0; kinds && row < kinds->GetSize(); ++row) {
         auto& kind = *kinds->GetAt(row);
         rows.push_back({ kind.GetSize() > 1 ? kind[1] : CString(), row });

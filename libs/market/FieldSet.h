@@ -1,9 +1,9 @@
 #pragma once
 
+#include "libs/market/Fields.h"
+
 #include <array>
 #include <initializer_list>
-
-constexpr int QuoteFieldLimit = 1008; // all field ids lie below
 
 // One field id, or all from `first` to `last`.
 struct FieldRun {
@@ -20,6 +20,12 @@ struct FieldRun {
     int first;
     int last;
 };
+
+// The five fields of one side of a depth.
+constexpr FieldRun Levels(market::Field best)
+{
+    return { best, LastLevel(best) };
+}
 
 // Something for every quote field, made at compile time. Fields that no row names have Value {}.
 template <class Value> class FieldTable {
@@ -41,11 +47,11 @@ public:
 
     constexpr Value operator[](int field) const
     {
-        return field >= 0 && field < QuoteFieldLimit ? m_values[field] : Value {};
+        return field >= 0 && field < market::FieldLimit ? m_values[field] : Value {};
     }
 
 private:
-    std::array<Value, QuoteFieldLimit> m_values {};
+    std::array<Value, market::FieldLimit> m_values {};
 };
 
 class FieldSet {
@@ -60,3 +66,11 @@ public:
 private:
     FieldTable<bool> m_table;
 };
+
+// Code, name and the other labels of a symbol.
+constexpr bool IsSymbolLabelField(int field)
+{
+    using enum market::Field;
+    return field == FieldId || field == FieldName || field == FieldFullName || field == FieldShortEnglishName
+        || field == FieldFullEnglishName || field == FieldShortName;
+}
