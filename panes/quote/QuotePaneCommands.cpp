@@ -103,6 +103,12 @@ void CQuotePaneWnd::OnUpdateGridsAcross(CCmdUI* command)
 
 // ---- Paging by itself, and shifting the columns
 
+void CQuotePaneWnd::OnAutoColumnWidth()
+{
+    m_widths.FitAllFromNowOn();
+    MarkPageChanged(ContentChange);
+}
+
 void CQuotePaneWnd::OnRotate()
 {
     auto* settings = GetQuoteModeData();

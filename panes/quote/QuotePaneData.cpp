@@ -152,9 +152,10 @@ void CQuotePaneWnd::RebuildRowBuffer()
     if (!m_list || !m_titles)
         return;
     FieldTexts longestTexts;
-    m_feed.BuildRows(m_buffer, *m_list, *m_titles, GetScreenRows(), FitsRebuiltRows() ? &longestTexts : nullptr);
+    m_feed.BuildRows(
+        m_buffer, *m_list, *m_titles, GetScreenRows(), m_widths.FitsRebuiltRows() ? &longestTexts : nullptr);
     if (!longestTexts.empty())
-        FitColumnsFromTexts(longestTexts);
+        m_widths.FitTexts(longestTexts);
     for (auto& entry : GetScreenRows()) {
         if (auto* key = m_showsKBars ? m_feed.GetRowKey(entry.listIndex) : nullptr)
             HasKBarChanged(entry.listIndex, *key);

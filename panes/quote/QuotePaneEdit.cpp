@@ -178,11 +178,11 @@ bool CQuotePaneWnd::RefuseListedSymbol(const CString& symbol)
 
 void CQuotePaneWnd::ShowEditedList(const std::vector<UINT>& order, int cursorRow)
 {
-    AbortSortLoad();
+    m_sorter.AbortLoad();
     m_rows.Build(*m_list);
     if (!ApplySavedOrder(m_rows.GetEntries(), order))
-        RestoreListOrder();
-    StoreRowOrder();
+        m_sorter.RestoreListOrder();
+    m_sorter.StoreRowOrder();
     m_rows.PlaceCursor(cursorRow);
     GetQuoteModeData()->LoadListSymbols();
     PushRowsToGrids();

@@ -53,15 +53,16 @@ void CQuotePaneWnd::ReloadColumnSet(bool resets)
     if (resets)
         m_titleLevel = 0;
     // Rows don't stay in the order of a column that is gone.
-    if (resets || (m_sortField != CQuoteModeData::NoSortColumn && !IsFieldValid(m_sortField))) {
-        ResetSort();
+    if (resets
+        || (m_sorter.GetSort().field != CQuoteModeData::NoSortColumn && !IsFieldValid(m_sorter.GetSort().field))) {
+        m_sorter.Reset();
         ReloadRows(false);
     }
     ConfigureGrids();
     Layout(true);
     if (resets)
         KeepCursorVisible();
-    AutoGrowColumns(true);
+    m_widths.FitAll(true);
     StartTitleLevelTimer();
 }
 
@@ -115,7 +116,7 @@ bool CQuotePaneWnd::IsFieldValid(int field, bool resetsSort)
     }
     if (resetsSort) {
         WriteProgramLog(LogInformation, "CQuotePaneWnd::IsFieldValid(%d) reset sort!", field);
-        ResetSort();
+        m_sorter.Reset();
     }
     return false;
 }
@@ -249,8 +250,8 @@ void CQuotePaneWnd::Layout(bool subscribes)
     LayoutCaption();
     if (!m_titles || m_grids.empty())
         return;
-    if (m_sortField != CQuoteModeData::NoSortColumn)
-        IsFieldValid(m_sortField, true);
+    if (m_sorter.GetSort().field != CQuoteModeData::NoSortColumn)
+        IsFieldValid(m_sorter.GetSort().field, true);
 
     auto gridHeight = QuotePaneGeometry::GetGridHeight(GetGridAreaRect().Height(), settings->GetRow());
     auto rowsPerGrid = gridHeight > 0 ? m_grids.front()->GetVisibleRowCount(gridHeight) : 0;
@@ -260,7 +261,18 @@ void CQuotePaneWnd::Layout(bool subscribes)
     settings->SetScreenStart(start);
     if (subscribes)
         SubscribeVisibleRows();
-    FitMissingColumns();
+    m_widths.FitMissing();
+    RelayoutAfterWidthChange();
+}
+
+void CQuotePaneWnd::OnColumnWidthsChanged()
+{
+    for (auto& grid : m_grids) {
+        for (int column = 0; auto width : GetQuoteModeData()->GetColumnWidths())
+            grid->SetColumnWidth(column++, static_cast<int>(width));
+        grid->SetAlign(CQuoteModeData::AlignFromFirst);
+        grid->SetFirstScrollColumn(GetQuoteModeData()->GetFirstCol());
+    }
     RelayoutAfterWidthChange();
 }
 

@@ -61,12 +61,6 @@ bool CQuotePaneWnd::GetNewStockListData()
     return result != 0;
 }
 
-void CQuotePaneWnd::RestoreListOrder()
-{
-    if (auto* settings = GetQuoteModeData())
-        m_rows.RestoreListOrder(settings->GetShowSubTitle() && settings->GetPartialSort());
-}
-
 void CQuotePaneWnd::ReloadRows(bool keepsSavedOrder)
 {
     auto* settings = GetQuoteModeData();
@@ -77,7 +71,7 @@ void CQuotePaneWnd::ReloadRows(bool keepsSavedOrder)
     else
         m_rows.Clear();
     settings->SetSubTitleCnt(m_rows.GetSectionCount());
-    RestoreListOrder();
+    m_sorter.RestoreListOrder();
     if (!SyncSelectionToActiveSymbol())
         m_rows.PlaceCursor(0);
     RestoreSortState(keepsSavedOrder);
@@ -92,7 +86,7 @@ void CQuotePaneWnd::DoSymbolListChange(bool resetsSort, bool announces)
     GetNewStockListData();
     if (resetsSort) {
         WriteProgramLog(LogInformation, "CQuotePaneWnd::DoSymbolListChange reset sort!");
-        ResetSort();
+        m_sorter.Reset();
     }
     ReloadRows(false);
     if (resetsSort) {
@@ -225,7 +219,7 @@ void CQuotePaneWnd::SwitchToList(const CListID& list, const char* caller)
         list.GetID());
     settings->SetListID(list);
     if (!IsInitialized())
-        return ResetSort();
+        return m_sorter.Reset();
     FillCategorySelector();
     DoSymbolListChange(true, true);
 }
@@ -283,7 +277,7 @@ void CQuotePaneWnd::OnServiceCommand(const QosCommand& command)
     case QOSC_Titles:
         return OnTitleSetsChanged();
     case QOSC_State:
-        EnableFitTimer(std::atoi(command.text) != 0);
+        m_widths.EnableTimer(std::atoi(command.text) != 0);
         if (std::atoi(command.text) != 0)
             StartRefreshTimers();
         return;

@@ -62,7 +62,7 @@ void CQuotePaneWnd::SyncGrid(int index)
     auto top = GetScreenStart() + index * m_rowsPerGrid;
     if (grid->GetTopRow() != top)
         grid->SetTopRow(top);
-    grid->SetSortMark(m_sortState);
+    grid->SetSortMark(m_sorter.GetSort().state);
     auto hasCursor = index == GetActiveGridForCursor();
     grid->SetCursorShown(hasCursor);
     if (auto row = hasCursor ? m_rows.GetCursorRow() - top : -1; row != grid->GetCursorRow())

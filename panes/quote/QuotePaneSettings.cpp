@@ -80,7 +80,7 @@ bool CQuotePaneWnd::ApplySettingsChange(const CQuoteModeData& edited)
         auto wereColumnsFitted = old.GetColumnWidths() != settings->GetColumnWidths();
         ShowChosenList();
         if (alive && wereColumnsFitted)
-            AutoGrowColumns(true); // to these rows, not to those that went
+            m_widths.FitAll(true); // to these rows, not to those that went
         return true;
     }
     if (GroupSelectionDiffers(old, *settings) || old.GetShowSubTitle() != settings->GetShowSubTitle()
@@ -113,7 +113,7 @@ void CQuotePaneWnd::ApplyTableChange(const CQuoteModeData& old)
     // Signs make texts longer.
     if (hasNewFont || old.GetShowUpDownSymbol() < settings.GetShowUpDownSymbol()
         || old.GetShowSuttle() < settings.GetShowSuttle())
-        AutoGrowColumns(hasNewFont);
+        m_widths.FitAll(hasNewFont);
 }
 
 // Telling the page may lead to the end of the pane.

@@ -133,7 +133,7 @@ void CQuotePaneWnd::OnDestroy()
 {
     if (m_editDlg)
         m_editDlg->EndDialog(IDCANCEL);
-    AbortSortLoad();
+    m_sorter.AbortLoad();
     DestroyGrids();
     m_feed.Suspend();
     m_buffer.RemoveAll();
@@ -203,17 +203,10 @@ void CQuotePaneWnd::ApplySettings()
     auto* settings = GetQuoteModeData();
     if (!settings)
         return;
-    m_sortField = settings->GetSortColumn();
-    m_sortState = settings->GetAscending();
+    m_sorter.ReadSettings();
     settings->RebuildCheckedAlertIDs();
     if (IsWarrantAnalysis())
         settings->SetShowTitle(0);
-}
-
-void CQuotePaneWnd::ResetSort()
-{
-    AbortSortLoad();
-    SetSort({});
 }
 
 void CQuotePaneWnd::UpdateButtonStates()
@@ -249,7 +242,7 @@ void CQuotePaneWnd::Refresh()
         return;
     CreateFonts();
     Layout(true);
-    AutoGrowColumns(true);
+    m_widths.FitAll(true);
     MarkPageChanged(ContentChange);
 }
 
@@ -315,8 +308,8 @@ void CQuotePaneWnd::OnTimer(UINT_PTR id)
         || (GetPageView() && !(IsInActivePage() && IsInActiveView())))
         return;
     switch (id) {
-    case FitTimer:
-        return OnFitTimer();
+    case CQuoteColumnWidths::TimerId:
+        return m_widths.OnTimer(m_textState);
     case PriceCueTimer:
         return ExpirePriceCues();
     case FieldCueTimer:
@@ -348,9 +341,13 @@ void CQuotePaneWnd::OnGridNotify(UINT code, const GridNotify& notify)
     case GridHeaderClicked:
         return OnHeaderClicked(notify.second);
     case GridColumnResized:
-        return SetUserColumnWidth(notify.second, static_cast<int>(notify.first));
+        if (m_widths.SetWidth(notify.second, static_cast<int>(notify.first)))
+            MarkPageChanged(ContentChange);
+        return;
     case GridBorderDoubleClicked:
-        return FitColumnToContent(notify.second);
+        if (GetColumnField(notify.second) && m_widths.FitColumn(notify.second))
+            MarkPageChanged(ContentChange);
+        return;
     case GridResizing:
         if (auto* settings = GetQuoteModeData())
             settings->SetAutoColumnWidth(0);
@@ -376,7 +373,7 @@ QuoteGridContent CQuotePaneWnd::GetGridContent()
         .buffer = &m_buffer,
         .textFont = m_textFont.get(),
         .digitFont = m_digitFont.get(),
-        .sortField = m_sortField,
+        .sortField = m_sorter.GetSort().field,
         .showsUpDownSymbol = settings->GetShowUpDownSymbol() != 0,
         .showsPriceMarker = settings->GetShowSuttle() != 0,
         .isWarrantView = settings->GetShowType() == CQuoteModeData::ShowWarrantAnalysis,

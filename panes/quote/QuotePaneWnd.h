@@ -7,24 +7,23 @@
 #include "pages/pane/PaneWnd.h"
 #include "panes/quote/QuoteArrowButton.h"
 #include "panes/quote/QuoteCaptionBand.h"
+#include "panes/quote/QuoteColumnWidths.h"
 #include "panes/quote/QuoteCues.h"
 #include "panes/quote/QuoteFeed.h"
-#include "panes/quote/QuoteGridPane.h"
 #include "panes/quote/QuoteListSelector.h"
 #include "panes/quote/QuotePaging.h"
 #include "panes/quote/QuotePaneGeometry.h"
 #include "panes/quote/QuoteRowTable.h"
-#include "panes/quote/QuoteSorting.h"
+#include "panes/quote/QuoteSorter.h"
+#include "panes/quote/QuoteTablePane.h"
 #include "ui/quote/QuoteDataBuf.h"
 #include "ui/quote/QuoteSortState.h"
 
 class CPageSplitWnd;
 class CDialog;
-class CProgressDlg;
 class CQOTitle;
 class CQuoteGrid;
 class CQuoteModeData;
-class QuoteColumnMeter;
 struct CQOSymbolList;
 struct GridNotify;
 
@@ -54,7 +53,7 @@ enum QuoteControlId : UINT {
 
 // A watch list: the rows of one symbol list in a block of grids, under a caption band that switches the list. Without
 // settings every operation does nothing.
-class CQuotePaneWnd : public CPaneWnd, protected IQuoteGridPane {
+class CQuotePaneWnd : public CPaneWnd, protected IQuoteTablePane {
 public:
     DECLARE_DYNCREATE(CQuotePaneWnd)
 
@@ -81,7 +80,7 @@ public:
     bool ApplySettingsChange(const CQuoteModeData& edited);
 
     // ---- What a pane outside a page answers in its own way
-    virtual CQuoteModeData* GetQuoteModeData() const; // never kept
+    CQuoteModeData* GetQuoteModeData() const override; // never kept
     virtual CPageSplitWnd* GetPageSplitObject() const; // while a splitter is dragged
     virtual void OpenSymbolPage(CStockKey* key, CStockList* list);
     virtual int PrintImage(CDC* dc, int scale); // with the list's name in place of the selectors
@@ -98,7 +97,7 @@ public:
     QuotePaging GetPaging() const { return GetPaging(m_rowsPerGrid); } // as of the last layout
     int GetRowsPerScreen() const { return m_rowsPerGrid * GetGridCount(); }
     int GetScreenStart() const;
-    std::span<const CQuoteRowEntry> GetScreenRows() const;
+    std::span<const CQuoteRowEntry> GetScreenRows() const override;
     int GetActiveGridForCursor() const; // -1 while the cursor is off screen
     bool ContainsSymbol(const CString& symbol) const;
     // Does a column show it, at any level? With `resetsSort` the sort ends when none does.
@@ -115,13 +114,7 @@ public:
     bool DoReplaceSymbolInList(const CString& symbol);
 
 protected:
-    enum Timer : UINT_PTR {
-        FitTimer = 1,
-        PriceCueTimer = 5,
-        FieldCueTimer = 6,
-        CycleTimer = 8060,
-        TitleLevelTimer = 8061
-    };
+    enum Timer : UINT_PTR { PriceCueTimer = 5, FieldCueTimer = 6, CycleTimer = 8060, TitleLevelTimer = 8061 };
 
     // ---- Life, settings and timers (QuotePaneWnd.cpp)
     BOOL PreCreateWindow(CREATESTRUCT& create) override;
@@ -140,7 +133,6 @@ protected:
     void StartCycleTimer();
     void StartTitleLevelTimer();
     void SetTitleLevel(int level);
-    void ResetSort();
     void MarkPageChanged(ChangeLevel level) { MarkDocModified(level, true); }
 
     // ---- Edited settings (QuotePaneSettings.cpp)
@@ -153,6 +145,7 @@ protected:
     void OnSize(UINT type, int width, int height);
     // The rows around the screen are subscribed anew when asked for, and whenever the screen holds other rows.
     void Layout(bool subscribes);
+    void OnColumnWidthsChanged() override;
     void RelayoutAfterWidthChange();
     void LayoutCaption();
     void LayoutSideControls(const QuotePaneGeometry& geometry);
@@ -201,7 +194,6 @@ protected:
     bool GetNewStockListData();
     void ReleaseList();
     void ReloadRows(bool keepsSavedOrder);
-    void RestoreListOrder();
     bool FillCategorySelector();
     std::vector<QuoteCategory> GetCategories() const;
 
@@ -266,6 +258,7 @@ protected:
     void OnFontSize(UINT command);
     void OnGridsAcross(UINT command);
     void OnUpdateGridsAcross(CCmdUI* command);
+    void OnAutoColumnWidth();
     void OnRotate();
     void OnShiftColumns(UINT command);
     std::unique_ptr<CQOTitle> CopyColumnSet() const; // null when it is gone
@@ -276,47 +269,19 @@ protected:
     bool IsWarrantAnalysis() const;
     void OnUpdateCopy(CCmdUI* command);
 
-    // ---- Sorting (QuotePaneSort.cpp). Rows keep their places while their values change.
+    // ---- Showing and sharing the sorter's order (QuotePaneSort.cpp)
     void OnHeaderClicked(int column);
-    void SortByField(int field, bool toggles); // as soon as the data of all rows are there
-    void OnJobStatus(const RwJobStatus& status) override;
-    void RunProgressDialog(const RwJobStatus& status);
+    void OnJobStatus(const RwJobStatus& status) override { m_sorter.OnJobStatus(status); }
     LRESULT OnLoadProgressEnd(WPARAM reason, LPARAM);
-    void AbortSortLoad();
-    QuoteSort GetSort() const { return { m_sortField, m_sortState }; }
-    void SetSort(QuoteSort sort);
-    void SortRows(); // and shows, stores and shares the order
-    void OrderRows();
-    void ComputeSortKey(CQuoteRowEntry& row);
-    void StoreRowOrder();
+    void OnRowsSorted() override;
     void ShowRowOrder();
     void RestoreSortState(bool keepsSavedOrder);
     void OnSortMode(UINT command);
     void OnUpdateSortMode(CCmdUI* command);
     void OnSortModeButton();
     void SetPartialSort(bool isPartial);
-    void RefreshSortModeButton();
     void ShareSortedOrder();
     void HandleSpecialSymbolListChange(const CString& text);
-
-    // ---- Column widths (QuotePaneWidths.cpp). Whatever changes them lays the grids out anew.
-    bool CanMeasureColumns() const;
-    QuoteColumnMeter GetColumnMeter(CDC& dc) const;
-    int MeasureScreenCells(const QuoteColumnMeter& meter, int field);
-    // Over all title levels; by the rows on screen, or by these texts alone.
-    int MeasureColumn(const QuoteColumnMeter& meter, int column, const FieldTexts* longestTexts = nullptr);
-    std::vector<UINT> MeasureColumns(const FieldTexts* longestTexts = nullptr);
-    void ShowColumnWidths();
-    void AutoGrowColumns(bool mayNarrow);
-    void FitColumnsFromTexts(const FieldTexts& longestTexts);
-    bool AreColumnWidthsMissing() const;
-    void FitMissingColumns();
-    bool FitsRebuiltRows() const;
-    void EnableFitTimer(bool isEnabled);
-    void OnFitTimer();
-    void OnAutoColumnWidth();
-    void FitColumnToContent(int column);
-    void SetUserColumnWidth(int column, int width);
 
     // ---- Painting (QuotePanePaint.cpp)
     void OnMouseMove(UINT flags, CPoint point);
@@ -324,7 +289,8 @@ protected:
     void DrawPaneBackground(CDC& dc);
     void PrintChildren(CDC& dc, bool withSelectors);
 
-    // ---- IQuoteGridPane
+    // ---- IQuoteTablePane
+    bool HasListAndColumns() const override { return m_list && m_titles; }
     QuoteGridContent GetGridContent() override;
     CStockKey* GetRowKey(int listIndex) override { return m_feed.GetRowKey(listIndex); }
     CStockKey* GetUnderlyingKey(CStockKey* key) override { return m_feed.GetUnderlyingKey(key); }
@@ -342,15 +308,7 @@ protected:
     int m_titleLevel = 0;
     std::vector<int> m_columnFields; // at that level
     int m_frozenColumns = 2;
-    int m_sortField = -1;
-    int m_sortState = 0; // a SortMark
-    struct SortLoad {
-        QuoteSort sort; // takes effect when the load is done
-        int jobId = 0;
-    };
-    std::optional<SortLoad> m_sortLoad;
-    CProgressDlg* m_progressDlg = nullptr; // while it runs
-    CDialog* m_editDlg = nullptr; // likewise; it works on this pane and ends with it
+    CDialog* m_editDlg = nullptr; // while it runs; it works on this pane and ends with it
     CString m_menuSymbol; // while a command of its symbol menu runs
     bool m_passesListToBars = false; // while one of its categories has no lists
 
@@ -364,14 +322,15 @@ protected:
     std::unordered_map<int, QuoteKBar> m_kBars; // by list index
     bool m_showsKBars = false;
 
+    CQuoteSorter m_sorter { *this, *this, m_rows, m_feed };
+    CQuoteColumnWidths m_widths { *this, *this, m_feed };
+
     // Looks
     CColorSet* m_colors = nullptr;
     std::unique_ptr<CFontRef> m_textFont;
     std::unique_ptr<CFontRef> m_digitFont;
     std::unique_ptr<CFontRef> m_captionFont;
     int m_rowsPerGrid = 0;
-    bool m_fitsOnRebuild = false; // since the user asked for fitting widths
-    unsigned m_fitTicks = 0;
     bool m_isResizingColumn = false; // timers wait meanwhile
     bool m_isMenuOpen = false; // paging waits meanwhile
 

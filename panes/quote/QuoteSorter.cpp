@@ -1,0 +1,182 @@
+#include "panes/quote/QuoteSorter.h"
+
+#include "libs/qoUtil/SingleDBChecker.h"
+#include "libs/RwProxy/RwProxy.h"
+#include "panes/quote/QuoteFeed.h"
+#include "panes/quote/QuoteModeData.h"
+#include "panes/quote/QuoteRowTable.h"
+#include "panes/quote/QuoteTablePane.h"
+#include "ui/grid/FieldRoles.h"
+#include "ui/ProgressDlg.h"
+
+namespace {
+
+constexpr int LongLoadItems = 100; // from here on a load shows its progress
+
+}
+
+CQuoteSorter::CQuoteSorter(CWnd& window, IQuoteTablePane& pane, CQuoteRowTable& rows, CQuoteFeed& feed)
+    : m_window(window)
+    , m_pane(pane)
+    , m_rows(rows)
+    , m_feed(feed)
+{
+}
+
+void CQuoteSorter::SetSort(QuoteSort sort)
+{
+    m_sort.field = sort.state == QuoteSort::ListOrder ? CQuoteModeData::NoSortColumn : sort.field;
+    m_sort.state = sort.state;
+    if (auto* settings = m_pane.GetQuoteModeData())
+        settings->SetSort(m_sort.field, m_sort.state);
+}
+
+void CQuoteSorter::ReadSettings()
+{
+    if (auto* settings = m_pane.GetQuoteModeData())
+        m_sort = { settings->GetSortColumn(), settings->GetAscending() };
+}
+
+void CQuoteSorter::Reset()
+{
+    AbortLoad();
+    SetSort({});
+}
+
+// ---- From a click to the data of all rows
+
+void CQuoteSorter::ToggleSort(int field)
+{
+    if (!m_pane.GetQuoteModeData() || !m_pane.HasListAndColumns())
+        return;
+    auto sort = (m_load ? m_load->sort : m_sort).AfterClickOn(field);
+    AbortLoad();
+    auto& rows = m_rows.GetEntries();
+    auto ids = JoinCodes(rows);
+    if (auto related = m_feed.GetRelatedIds(rows); !related.IsEmpty())
+        ids += "," + related;
+    if (int jobId = 0; sort.state != QuoteSort::ListOrder && RwBackProcAllItems(ids, &jobId)) {
+        m_load = { sort, jobId };
+        return;
+    }
+    SetSort(sort);
+    SortRows();
+}
+
+void CQuoteSorter::OnJobStatus(const RwJobStatus& status)
+{
+    if (!m_load || status.jobId != m_load->jobId)
+        return;
+    if (status.finished) {
+        OnProgressEnd(ProgressDone);
+    } else if (m_progressDlg) {
+        m_progressDlg->total = status.total;
+        m_progressDlg->SetProgress(status.done);
+    } else if (status.total >= LongLoadItems) {
+        RunProgressDialog(status);
+    }
+}
+
+// Further notifications, the last one too, arrive while it runs.
+void CQuoteSorter::RunProgressDialog(const RwJobStatus& status)
+{
+    CSingleDBChecker checker;
+    if (!checker.Check(&m_window))
+        return;
+    WindowGuard alive(&m_window);
+    CProgressDlg dialog(&m_window);
+    dialog.total = status.total;
+    dialog.SetProgress(status.done);
+    m_progressDlg = &dialog;
+    dialog.DoModal();
+    if (alive)
+        m_progressDlg = nullptr;
+}
+
+void CQuoteSorter::OnProgressEnd(WPARAM reason)
+{
+    auto load = m_load;
+    if (reason == ProgressCancelled)
+        m_progressDlg = nullptr; // closes itself
+    AbortLoad();
+    if (load && reason == ProgressDone) {
+        SetSort(load->sort);
+        SortRows();
+    }
+}
+
+void CQuoteSorter::AbortLoad()
+{
+    if (auto load = std::exchange(m_load, {}))
+        RwBackProcAbort(load->jobId);
+    if (auto* dialog = std::exchange(m_progressDlg, nullptr))
+        dialog->EndIf(true);
+}
+
+// ---- Orders
+
+void CQuoteSorter::SortRows()
+{
+    if (!m_pane.GetQuoteModeData() || !m_pane.HasListAndColumns())
+        return;
+    OrderRows();
+    m_pane.OnRowsSorted();
+}
+
+void CQuoteSorter::OrderRows()
+{
+    auto& rows = m_rows.GetEntries();
+    auto* cursor = m_rows.GetSymbolRow(m_rows.GetCursorRow());
+    auto cursorPosition = cursor ? cursor->position : -1;
+    RestoreListOrder();
+    if (m_sort.state != QuoteSort::ListOrder) {
+        m_feed.Subscribe(rows);
+        for (auto& row : rows)
+            ComputeSortKey(row);
+        SortSections(rows, m_sort);
+    }
+    StoreRowOrder();
+    if (auto found = std::ranges::find(rows, cursorPosition, &CQuoteRowEntry::position); found != rows.end())
+        m_rows.PlaceCursor(static_cast<int>(found - rows.begin()));
+}
+
+void CQuoteSorter::ComputeSortKey(CQuoteRowEntry& row)
+{
+    if (!row.IsSymbol())
+        return;
+    row.sortKey = NoNumber;
+    row.text = "--";
+    auto* key = m_feed.FindKey(row.code);
+    if (!key)
+        return;
+    if (m_sort.field == FieldMessage) {
+        CString message;
+        if (int colorId = 0; m_pane.GetSignalMessage(row.code, message, colorId) && !message.IsEmpty())
+            row.text = message;
+    } else if (IsTextSortField(m_sort.field)) {
+        row.text = GetSortText(*key, m_sort.field);
+    } else {
+        auto inputs = m_feed.GetRowInputs(key);
+        row.sortKey = GetSortNumber(
+            *key, m_sort.field, inputs.underlying, inputs.context, [this](auto& id) { return m_feed.FindKey(id); });
+    }
+}
+
+void CQuoteSorter::RestoreListOrder()
+{
+    if (auto* settings = m_pane.GetQuoteModeData())
+        m_rows.RestoreListOrder(settings->GetShowSubTitle() && settings->GetPartialSort());
+}
+
+bool CQuoteSorter::RestoreSavedOrder()
+{
+    auto* settings = m_pane.GetQuoteModeData();
+    auto& rows = m_rows.GetEntries();
+    return ApplySavedOrder(rows, settings->GetSortIdxInList()) && GetRowListIndexes(rows) == settings->GetSortIdx();
+}
+
+void CQuoteSorter::StoreRowOrder()
+{
+    m_pane.GetQuoteModeData()->SetSortIdxInList(GetRowPositions(m_rows.GetEntries()));
+    m_pane.GetQuoteModeData()->SetSortIdx(GetRowListIndexes(m_rows.GetEntries()));
+}

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "panes/quote/QuoteSorting.h"
+#include "platform/afx.h"
+
+class CProgressDlg;
+class CQuoteFeed;
+class CQuoteRowTable;
+class IQuoteTablePane;
+struct RwJobStatus;
+
+// Keeps the rows of a quote table in the order that the user chose, and that order in the settings. Rows keep their
+// places while their values change.
+class CQuoteSorter {
+public:
+    CQuoteSorter(CWnd& window, IQuoteTablePane& pane, CQuoteRowTable& rows, CQuoteFeed& feed);
+
+    QuoteSort GetSort() const { return m_sort; }
+    void SetSort(QuoteSort sort); // moves no row, as the next two don't
+    void ReadSettings();
+    void Reset();
+
+    // A click on the field's title; takes effect as soon as the data of all rows are there. Meanwhile the window hands
+    // on the status of jobs and WM_PROGRESS_END.
+    void ToggleSort(int field);
+    void OnJobStatus(const RwJobStatus& status);
+    void OnProgressEnd(WPARAM reason);
+    void AbortLoad();
+
+    void SortRows(); // and tells the pane
+    void OrderRows(); // the cursor stays on its symbol; leaves all rows subscribed
+    void RestoreListOrder();
+    bool RestoreSavedOrder(); // false: the list has changed since
+    void StoreRowOrder();
+
+private:
+    struct Load {
+        QuoteSort sort; // takes effect when the load is done
+        int jobId = 0;
+    };
+
+    void RunProgressDialog(const RwJobStatus& status);
+    void ComputeSortKey(CQuoteRowEntry& row);
+
+    CWnd& m_window;
+    IQuoteTablePane& m_pane;
+    CQuoteRowTable& m_rows;
+    CQuoteFeed& m_feed;
+    QuoteSort m_sort;
+    std::optional<Load> m_load;
+    CProgressDlg* m_progressDlg = nullptr; // while it runs
+};

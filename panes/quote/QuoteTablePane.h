@@ -1,0 +1,22 @@
+#pragma once
+
+#include "panes/quote/QuoteGridPane.h"
+#include "panes/quote/QuoteRowEntry.h"
+
+#include <span>
+
+class CQuoteModeData;
+
+// The pane around a quote table, as its sorter and its column widths see it.
+class IQuoteTablePane : public IQuoteGridPane {
+public:
+    virtual CQuoteModeData* GetQuoteModeData() const = 0; // may be null; never kept
+    virtual std::span<const CQuoteRowEntry> GetScreenRows() const = 0;
+    virtual bool HasListAndColumns() const = 0;
+
+    virtual void OnRowsSorted() = 0; // all rows are still subscribed
+    virtual void OnColumnWidthsChanged() = 0; // in the settings
+
+protected:
+    ~IQuoteTablePane() = default;
+};
