@@ -77,8 +77,8 @@ PriceMarker ChoosePriceMarker(const PriceState& price)
 
 PriceMarker ChooseStateArrow(const PriceState& price)
 {
-    auto isTrading
-        = price.state != Closed && price.state != Suspended && !IsTrial(price) && !IsTrialWithoutMatch(price.state);
+    auto isTrading = price.state != market::StateClosed && price.state != market::StateSuspended && !IsTrial(price)
+        && !IsTrialWithoutMatch(price.state);
     if (price.freshness != PriceState::Live || !isTrading)
         return {};
     if (price.direction == market::DeferralRising)
