@@ -48,7 +48,7 @@ void Plot::DrawLine(std::span<const double> values, COLORREF color, Gaps gaps) c
     if (first == last && first > view.GetFirst())
         --first;
 
-    CPen pen(PS_SOLID, lineWidth, color);
+    CPen pen(PS_SOLID | PS_ENDCAP_SQUARE, lineWidth, color);
     CContextObjHandler<CPen> selected(&dc, &pen);
     std::vector<POINT> points;
     points.reserve(static_cast<size_t>(last - first + 1));

@@ -2,6 +2,7 @@
 #include "libs/market/World.h"
 
 #include <algorithm>
+#include <span>
 
 namespace market {
 namespace {
@@ -74,6 +75,11 @@ bool IsAdjusted(int frequency)
     return frequency >= 11 && frequency <= 13;
 }
 
+bool IsForward(const BarQuery& query)
+{
+    return !query.isBackward && query.date > 0;
+}
+
 bool IsBefore(const Bar& bar, const BarQuery& query)
 {
     return std::tuple(bar.date, bar.time, bar.stamp) < std::tuple(query.date, query.time, query.stamp);
@@ -109,14 +115,19 @@ std::vector<Bar> DayBars(const World& world, SymbolNo symbol, const BarQuery& qu
     bool isIndex = world.InstrumentAt(symbol).model == Model::Index;
     std::vector<Bar> bars;
     size_t days = size_t(std::max(0, today - history->firstDay));
-    bars.reserve(days + 1);
+    // A chart asks for its newest bar with every trade.
+    size_t start = IsForward(query) ? size_t(std::clamp(TradingDayNumber(query.date) - history->firstDay, 0, int(days))) : 0;
+    while (start > 0
+        && PeriodOf(query.frequency, TradingDate(history->firstDay + int(start) - 1)) == PeriodOf(query.frequency, query.date))
+        --start;
+    bars.reserve(days - start + 1);
     int period = 0;
     double factor = 1;
     std::vector<double> factors;
     if (IsAdjusted(query.frequency)) {
         factors.assign(days, 1);
         auto event = history->events.rbegin();
-        for (size_t i = days; i-- > 0;) {
+        for (size_t i = days; i-- > start;) {
             for (; event != history->events.rend() && event->day > history->firstDay + int(i); ++event)
                 if (event->day <= today)
                     factor *= (event->previousClose - event->dividend)
@@ -146,7 +157,7 @@ std::vector<Bar> DayBars(const World& world, SymbolNo symbol, const BarQuery& qu
         bar.high = std::max(bar.high, price(day.high));
         bar.low = std::min(bar.low, price(day.low));
     };
-    for (size_t i = 0; i < days; ++i) {
+    for (size_t i = start; i < days; ++i) {
         int number = history->firstDay + int(i);
         DayBar day = history->bars[i];
         if (isIndex && number >= world.firstDay)
@@ -173,10 +184,31 @@ std::pair<int32_t, int32_t> StampOf(const TradingDay& day, int32_t millis)
     return { DateOf(moment), ClockOfSeconds(SecondsOf(moment)) };
 }
 
-void AddTicks(const TradingDay& day, int count, std::vector<Bar>& bars)
+int BarNumberOf(const TradingDay& day, int32_t millis, int length)
 {
-    bars.reserve(size_t(count));
-    for (int i = 0; i < count; ++i) {
+    return std::min(day.hours.MinuteAt(millis), day.hours.minutes - 1) / length;
+}
+
+int32_t EndOfBar(const TradingDay& day, int number, int length)
+{
+    return day.hours.MillisAt(std::min((number + 1) * length, day.hours.minutes) - 1) + 60000;
+}
+
+// The first trade that may belong to the query's bar or a later one; no bar is cut in two.
+int FirstTradeFor(const TradingDay& day, int count, int length, const BarQuery& query)
+{
+    auto trades = std::span(day.trades).first(size_t(count));
+    auto first = std::ranges::partition_point(trades, [&](auto& trade) {
+        int32_t millis = length ? EndOfBar(day, BarNumberOf(day, trade.millis, length), length) : trade.millis;
+        return StampOf(day, millis) < std::pair(query.date, query.time);
+    });
+    return int(first - trades.begin());
+}
+
+void AddTicks(const TradingDay& day, int first, int count, std::vector<Bar>& bars)
+{
+    bars.reserve(size_t(count - first));
+    for (int i = first; i < count; ++i) {
         auto [date, time] = StampOf(day, day.trades[i].millis);
         int stamp = !bars.empty() && bars.back().date == date && bars.back().time == time ? bars.back().stamp + 1 : 0;
         int32_t price = day.trades[i].price;
@@ -191,17 +223,16 @@ void AddTicks(const TradingDay& day, int count, std::vector<Bar>& bars)
     }
 }
 
-void AddMinutes(const TradingDay& day, int count, int length, std::vector<Bar>& bars)
+void AddMinutes(const TradingDay& day, int first, int count, int length, std::vector<Bar>& bars)
 {
     int last = -1;
     bars.reserve(size_t(day.hours.minutes / length) + 1);
-    for (int i = 0; i < count; ++i) {
+    for (int i = first; i < count; ++i) {
         auto& trade = day.trades[i];
-        int minute = std::min(day.hours.MinuteAt(trade.millis), day.hours.minutes - 1) / length;
+        int minute = BarNumberOf(day, trade.millis, length);
         int32_t volume = day.VolumeOf(i);
         if (minute != last) {
-            int end = std::min((minute + 1) * length, day.hours.minutes);
-            auto [date, time] = StampOf(day, day.hours.MillisAt(end - 1) + 60000);
+            auto [date, time] = StampOf(day, EndOfBar(day, minute, length));
             bars.push_back({ .date = date,
                 .time = time,
                 .volume = 0,
@@ -228,7 +259,8 @@ std::vector<Bar> IntradayBars(const World& world, SymbolNo symbol, const BarQuer
         std::vector<Bar> bars;
         if (auto day = world.TradingOn(symbol, number)) {
             int count = number == today ? day->CountAt(MillisOn(today, moment)) : int(day->trades.size());
-            length ? AddMinutes(*day, count, length, bars) : AddTicks(*day, count, bars);
+            int first = IsForward(query) ? FirstTradeFor(*day, count, length, query) : 0;
+            length ? AddMinutes(*day, first, count, length, bars) : AddTicks(*day, first, count, bars);
         }
         return bars;
     };

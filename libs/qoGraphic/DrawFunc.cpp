@@ -1,5 +1,6 @@
 #include "libs/qoGraphic/DrawFunc.h"
 
+#include "platform/gdi/dots.h"
 #include "platform/gdi/guards.h"
 
 #include <climits>
@@ -22,24 +23,13 @@ void CDrawFunc::DrawChartBorder(CDC* dc, const CRect& rect, COLORREF colour, int
 void CDrawFunc::DrawArtLine(CDC* dc, CPoint from, CPoint to, BYTE pattern, COLORREF colour, COLORREF background)
 {
     auto dx = to.x - from.x, dy = to.y - from.y;
+    auto gap = dc->GetBkMode() == OPAQUE ? background : CLR_NONE;
+    if (dx == 0 || dy == 0)
+        return DrawDottedLine(*dc, from, to, pattern, colour, gap);
     auto length = std::max(std::abs(dx), std::abs(dy));
-    if (length == 0)
-        return;
-    auto fillsGaps = dc->GetBkMode() == OPAQUE;
-    auto at = [&](int step) { return CPoint(from.x + dx * step / length, from.y + dy * step / length); };
-    auto isOn = [&](int step) { return (pattern & (0x80 >> (step & 7))) != 0; };
-    auto isStraight = dx == 0 || dy == 0;
-    // Runs of equal pixels of a straight line are one fill.
-    for (int step = 0, end; step < length; step = end) {
-        end = step + 1;
-        while (isStraight && end < length && isOn(end) == isOn(step))
-            ++end;
-        if (!isOn(step) && !fillsGaps)
-            continue;
-        auto first = at(step), last = at(end - 1);
-        CRect run(std::min(first.x, last.x), std::min(first.y, last.y), std::max(first.x, last.x) + 1,
-            std::max(first.y, last.y) + 1);
-        dc->FillSolidRect(run, isOn(step) ? colour : background);
+    for (int step = 0; step < length; ++step) {
+        if (auto point = pattern & (0x80 >> (step & 7)) ? colour : gap; point != CLR_NONE)
+            dc->SetPixel(from.x + dx * step / length, from.y + dy * step / length, point);
     }
 }
 

@@ -38,7 +38,7 @@ struct PenData : GdiObjectData {
 
     int Line() const { return style & 0xF; }
     bool IsVisible() const { return Line() != PS_NULL; }
-    bool IsDotted() const { return Line() == PS_DOT || Line() == PS_DASH; }
+    bool IsDotted() const { return Line() > PS_SOLID && Line() < PS_NULL; }
 
     const int style;
     const int width;

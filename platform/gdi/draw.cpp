@@ -65,9 +65,14 @@ int RuleOf(DWORD operation)
 
 DashPattern DashOf(const PenData& pen, std::int64_t phase)
 {
-    if (pen.Line() == PS_DOT)
-        return { 3, 3, phase };
-    return pen.Line() == PS_DASH ? DashPattern { 18, 6, phase } : DashPattern {};
+    // Dashes, dots, dash and dot, dash and two dots; a wide pen's points are as long as it is wide.
+    constexpr DashPattern Thin[] = { { 18, 6 }, { 3, 3 }, { 9, 3, 0, 1 }, { 9, 3, 0, 2 } };
+    constexpr DashPattern Wide[] = { { 4, 2 }, { 1, 1 }, { 4, 1, 0, 1 }, { 4, 1, 0, 2 } };
+    if (!pen.IsDotted())
+        return {};
+    auto pattern = (pen.width > 1 ? Wide : Thin)[pen.Line() - PS_DASH];
+    pattern.phase = phase;
+    return pattern;
 }
 
 bool IsThin(const PenData& pen)
@@ -119,7 +124,12 @@ void PaintExactly(DeviceContext& dc, const CRect& pixels, COLORREF colour, const
     CRect part = pixels & dc.ClipBounds();
     if (part.IsRectEmpty())
         return;
-    Surface mask(dc.Pixels().Width(), dc.Pixels().Height(), dc.Scale(), false);
+    // One for all figures: a new one of a window's size would cost more than the figure.
+    thread_local Surface mask(0, 0);
+    if (mask.Width() < dc.Pixels().Width() || mask.Height() < dc.Pixels().Height() || mask.Scale() != dc.Scale())
+        mask = Surface(dc.Pixels().Width(), dc.Pixels().Height(), dc.Scale(), false);
+    for (int y = part.top; y < part.bottom; ++y)
+        std::fill(mask.Row(y) + part.left, mask.Row(y) + part.right, 0);
     paint(mask);
     auto operation = PixelOperation::Make(dc.state.drawMode, colour);
     for (int y = part.top; y < part.bottom; ++y) {
@@ -192,6 +202,33 @@ CRect WideStretch(const DeviceContext& dc, CPoint from, CPoint to)
     return { rect.left - before, rect.top - cap * before, rect.left + after, rect.bottom + cap * after };
 }
 
+// Unsmoothed, and a hundred times as fast as the painter.
+void ScanWideLines(DeviceContext& dc, std::span<const POINT> pixels)
+{
+    auto& pen = *dc.state.pen;
+    auto operation = PixelOperation::Make(dc.state.drawMode, pen.colour);
+    int width = pen.width * dc.Unit();
+    CSize toCorner(pen.width / 2 * dc.Unit(), pen.width / 2 * dc.Unit());
+    auto fill = [&](const CRect& piece, bool isOn) {
+        if (isOn && dc.Touch(piece))
+            FillPixels(dc.Pixels(), dc.Clip(), piece, operation);
+    };
+    std::int64_t length = 0;
+    for (std::size_t i = 0; i < pixels.size(); ++i) {
+        CPoint from = CPoint(pixels[i]) - toCorner;
+        fill(CRect(from, CSize(width, width)), operation.keep == 0 && !pen.IsDotted());
+        if (i + 1 == pixels.size())
+            break;
+        CPoint to = CPoint(pixels[i + 1]) - toCorner;
+        CSize run(std::abs(to.x - from.x), std::abs(to.y - from.y));
+        // Along the line it starts in the middle of the corner's square.
+        int inset = ((run.cy > run.cx ? to.y < from.y : to.x < from.x) ? -1 : 1) * (width / 2);
+        CSize shift = run.cy > run.cx ? CSize(0, inset) : CSize(inset, 0);
+        ScanLine(from + shift, to + shift, width, dc.ClipBounds(), DashOf(pen, length / width), fill);
+        length += std::max(run.cx, run.cy);
+    }
+}
+
 void DrawWideLines(DeviceContext& dc, std::span<const POINT> pixels)
 {
     bool isStraight = pixels.size() == 2 && (pixels[0].x == pixels[1].x || pixels[0].y == pixels[1].y);
@@ -199,6 +236,8 @@ void DrawWideLines(DeviceContext& dc, std::span<const POINT> pixels)
         Fill(dc, WideStretch(dc, pixels[0], pixels[1]), PixelOperation::Make(dc.state.drawMode, dc.state.pen->colour));
         return;
     }
+    if (dc.state.pen->IsDotted() || (dc.state.pen->style & PS_ENDCAP_SQUARE) || dc.state.drawMode != R2_COPYPEN)
+        return ScanWideLines(dc, pixels);
     Path path;
     CRect bounds { pixels[0], pixels[0] };
     double scale = dc.Scale(), middle = dc.Unit() / scale / 2;

@@ -49,6 +49,14 @@ struct DashPattern {
     int on = 0;
     int off = 0;
     std::int64_t phase = 0; // points that went before
+    int dots = 0; // between two dashes, each as long as a gap
+
+    int Period() const { return on + off + 2 * dots * off; }
+    bool IsOn(std::int64_t point) const
+    {
+        auto place = (point + phase) % Period();
+        return place < on || (place - on) / off % 2 == 1;
+    }
 };
 
 // The pieces of a line that is `unit` pixels thick, as rectangles that do not overlap. `from` and `to` are the top left
@@ -85,8 +93,8 @@ void ScanLine(CPoint from, CPoint to, int unit, const CRect& bounds, DashPattern
         else if (rest < 0)
             --place, rest += divisor;
     };
-    int period = dash.on + dash.off;
-    auto isOn = [&](std::int64_t step) { return period == 0 || (step / unit + dash.phase) % period < dash.on; };
+    int period = dash.Period();
+    auto isOn = [&](std::int64_t step) { return period == 0 || dash.IsOn(step / unit); };
     while (first < last) {
         int at = static_cast<int>(across + place);
         bool on = isOn(first);

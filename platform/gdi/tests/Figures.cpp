@@ -42,6 +42,27 @@ const FigureCase Figures[] = {
         "......\n"
         "......\n"
         "###...\n" },
+    { "a wide line with square ends is not smoothed",
+        [](CDC& dc) {
+            CPen wide(PS_SOLID | PS_ENDCAP_SQUARE, 2, RGB(0, 0, 0));
+            CContextObjHandler<CPen> pen(&dc, &wide);
+            POINT corner[] = { { 1, 1 }, { 5, 1 }, { 5, 3 } };
+            dc.Polyline(corner, 3);
+        },
+        "######\n"
+        "######\n"
+        "....##\n"
+        "....##\n" },
+    { "a dot stands between two dashes",
+        [](CDC& dc) {
+            CPen dashDot(3, 1, RGB(0, 0, 0));
+            CContextObjHandler<CPen> pen(&dc, &dashDot);
+            dc.MoveTo(-8, 0), dc.LineTo(6, 0);
+        },
+        "#...##\n"
+        "......\n"
+        "......\n"
+        "......\n" },
     { "a rectangle's border lies inside", [](CDC& dc) { dc.Rectangle(0, 0, 5, 4); },
         "#####.\n"
         "#...#.\n"
