@@ -1,7 +1,6 @@
 #include "libs/qoStock/StockKey.h"
 
-#include "libs/market/DataSets.h"
-#include "libs/market/Fields.h"
+#include "libs/market/Calendar.h"
 #include "libs/market/Quote.h"
 #include "libs/qoUtil/Frequency.h"
 
@@ -166,27 +165,24 @@ int CTAStockKey::GetNewMinTickData(int set, int frequency, QOMinTick** out, bool
     if (count <= 0)
         return 0;
     std::vector<QOMinTick> bars;
-    for (int i = all || minutes > 1 ? 0 : count - 1; i < count; ++i) {
-        QOMinTick record { i, GetTickField(set, i, FieldTime), GetTickField(set, i, FieldBarOpen),
-            GetTickField(set, i, FieldBarHigh), GetTickField(set, i, FieldBarLow), GetTickField(set, i, FieldBarClose),
-            GetTickField(set, i, FieldBarVolume) };
-        if (record.Close == INT_MIN) { // a trade
-            record.Open = record.High = record.Low = record.Close = GetTickField(set, i, FieldPrice);
-            record.Volume = GetTickField(set, i, FieldLastVolume);
+    if (minutes > 0) {
+        // The service cuts today's bars as it cuts those of history: from the opening, and around breaks.
+        auto* feed = stock_source::GetFeed();
+        auto last = feed->Bars(m_symbol, { .frequency = frequency, .count = 1 }, GetData()->GetMoment());
+        market::BarQuery query { frequency, last.empty() ? 1 : last[0].date, last.empty() ? 0 : last[0].time, 0,
+            INT_MAX - 1, false, false, true };
+        for (auto& bar : feed->Bars(m_symbol, query, GetData()->GetMoment())) {
+            bars.push_back({ static_cast<int>(bars.size()), market::SecondsOfClock(bar.time / 100), bar.open, bar.high,
+                bar.low, bar.close, static_cast<int>(bar.volume) });
         }
-        auto period = minutes > 0 ? (record.Time + minutes * 60 - 1) / (minutes * 60) * minutes * 60 : record.Time;
-        if (minutes > 0 && !bars.empty() && bars.back().Time == period) {
-            auto& bar = bars.back();
-            bar.High = std::max(bar.High, record.High);
-            bar.Low = std::min(bar.Low, record.Low);
-            bar.Close = record.Close;
-            bar.Volume += record.Volume;
-            continue;
-        }
-        record.Time = period;
-        record.Stamp = static_cast<int>(bars.size());
-        bars.push_back(record);
     }
+    for (int i = all ? 0 : count - 1; minutes == 0 && i < count; ++i) {
+        int price = GetTickField(set, i, market::FieldPrice);
+        bars.push_back({ i, GetTickField(set, i, market::FieldTime), price, price, price, price,
+            GetTickField(set, i, market::FieldLastVolume) });
+    }
+    if (bars.empty())
+        return 0;
     if (!all)
         bars.erase(bars.begin(), bars.end() - 1);
     *out = new QOMinTick[bars.size()];

@@ -1,0 +1,180 @@
+#include "charts/engine/BarSeries.h"
+
+#include "charts/engine/Periods.h"
+#include "libs/qoStock/StockKey.h"
+#include "libs/qoUtil/ExchAuth.h"
+#include "libs/qoUtil/Frequency.h"
+#include "pages/settings/ModeData.h"
+#include "util/Services.h"
+#include "util/SysParam.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int AllBars = 1 << 20;
+constexpr int SmallestPage = 800;
+constexpr int RestoredOffset = FreqAdjustedDay - FreqDay;
+constexpr int TaiwanStockType = 1, ForeignStockType = 16, TaiwanExchange = 1, HongKongExchange = 7;
+constexpr int EntitlementField = 714;
+constexpr int TradeSet = 1, MinuteSet = 51;
+
+bool IsCharted(const CStockKey& key)
+{
+    constexpr int SpreadType = 6, SpreadSubType = 1; // its prices may be zero and below
+    return key.GetSymbolType() != SpreadType || key.GetSubType() != SpreadSubType;
+}
+
+void AppendRepaired(std::span<const QOHistData> records, std::vector<TABar>& bars)
+{
+    for (auto& record : records) {
+        if (auto bar = RepairBar(record, bars.empty() ? 0 : bars.back().close))
+            bars.push_back(*bar);
+    }
+}
+
+}
+
+int GetChartFreq(CStockKey* key, int wanted)
+{
+    if (!key)
+        return wanted;
+    if (CFrequencyUtility::IsAdjustDWM(wanted) && !key->IsAdjustDataAvailable())
+        return wanted - RestoredOffset;
+    bool lacksTicks = CFrequencyUtility::IsTick(wanted) && key->GetExchID() == HongKongExchange
+        && key->GetSymbolType() == ForeignStockType && !CDirectoryExchAuthUtil::IsRT(HongKongExchange);
+    return lacksTicks ? FreqDay : wanted;
+}
+
+int GetChartFreq(CStockKey* key, const CModeData* settings)
+{
+    return settings ? GetChartFreq(key, settings->GetFreqType()) : FreqDay;
+}
+
+int GetDataFreq(CStockKey* key, int frequency)
+{
+    constexpr int OfExchange[] = { FreqDay, FreqWeek, FreqMonth, FreqQuarter, FreqHalfYear, FreqYear };
+    constexpr int FirstOfExchange = 27;
+    auto* parameters = Services().GetSysParam();
+    auto* found = std::ranges::find(OfExchange, frequency);
+    if (!key || !parameters || !parameters->ShowTSEKData || key->GetSymbolType() != TaiwanStockType
+        || found == std::end(OfExchange))
+        return frequency;
+    return FirstOfExchange + static_cast<int>(found - OfExchange);
+}
+
+bool IsEndOfDayOnly(CStockKey* key)
+{
+    return key && CExchAuthUtil::IsEOD(key->GetExchID(), key->GetField(EntitlementField));
+}
+
+int UpdateTickOrMinute(CStockKey* key, int frequency)
+{
+    return key ? key->UpdateTick(CFrequencyUtility::IsMin(frequency) ? MinuteSet : TradeSet) : 0;
+}
+
+std::optional<TABar> RepairBar(const QOHistData& record, int lastClose)
+{
+    int known = lastClose > 0 ? lastClose : std::max(record.Close, record.Open);
+    if (record.Date <= 0 || known <= 0)
+        return {};
+    TABar bar { record.AltDate > 0 ? record.AltDate : record.Date, record.Time };
+    bar.open = record.Open > 0 ? record.Open : known;
+    bar.close = record.Close > 0 ? record.Close : known;
+    bar.high = std::max({ record.High, bar.open, bar.close });
+    bar.low = std::min({ record.Low > 0 ? record.Low : bar.open, bar.open, bar.close });
+    bar.volume = record.Volume > 0 ? record.Volume : 0;
+    return bar;
+}
+
+bool BarSeries::Load(CStockKey& key, int frequency, int leastCount)
+{
+    Clear();
+    m_key = &key;
+    m_frequency = frequency;
+    m_dataFrequency = GetDataFreq(&key, frequency);
+    key.AddHistDataType(m_dataFrequency);
+    key.UpdateQuote();
+    if (IsIntraday(frequency))
+        UpdateTickOrMinute(&key, frequency);
+    m_volumeUnit = key.GetExchID() == TaiwanExchange ? 1 : key.GetDBLotSize(m_dataFrequency);
+    LoadOlder(leastCount);
+    return !m_bars.empty();
+}
+
+void BarSeries::Clear()
+{
+    if (auto* key = std::exchange(m_key, nullptr))
+        key->RemoveHistDataType(m_dataFrequency);
+    m_bars.clear();
+    m_hasOlder = false;
+}
+
+// Backward without the record itself, forward with it.
+std::vector<QOHistData> BarSeries::Fetch(const QOHistData* from, int count, bool isBackward) const
+{
+    if (!m_key || !IsCharted(*m_key))
+        return {};
+    QOHistData* records = nullptr;
+    int found = from
+        ? m_key->GetNewKData(
+              m_dataFrequency, from->Date, from->Time, count, from->Stamp, &records, isBackward, !isBackward)
+        : m_key->GetNewKData(m_dataFrequency, -1, 0, count, 0, &records, true, true);
+    std::unique_ptr<QOHistData[]> owner(records);
+    return { records, records + found };
+}
+
+int BarSeries::LoadOlder(int leastCount)
+{
+    if (!m_bars.empty() && !m_hasOlder)
+        return 0;
+    int count = IsIntraday(m_frequency) ? std::min(std::max({ leastCount, GetCount(), SmallestPage }), AllBars) : AllBars;
+    auto records = Fetch(m_bars.empty() ? nullptr : &m_oldest, count, true);
+    m_hasOlder = std::ssize(records) == count;
+    if (records.empty())
+        return 0;
+    m_oldest = records.front();
+    if (m_bars.empty())
+        m_newest = records.back();
+    std::vector<TABar> older;
+    older.reserve(records.size() + m_bars.size());
+    AppendRepaired(records, older);
+    int added = static_cast<int>(older.size());
+    older.insert(older.end(), m_bars.begin(), m_bars.end());
+    m_bars = std::move(older);
+    return added;
+}
+
+// The service makes the running bar as it made the others, so nothing is merged here and no volume counts twice.
+std::optional<BarSeries::Change> BarSeries::Update()
+{
+    if (m_bars.empty()) {
+        int added = LoadOlder(0);
+        return added > 0 ? std::optional(Change { 0, added }) : std::nullopt;
+    }
+    auto records = Fetch(&m_newest, AllBars, false);
+    if (records.empty())
+        return {};
+    int count = GetCount();
+    auto last = m_bars.back();
+    auto& first = records.front();
+    if (first.Date == m_newest.Date && first.Time == m_newest.Time && first.Stamp == m_newest.Stamp)
+        m_bars.pop_back();
+    AppendRepaired(records, m_bars);
+    if (GetCount() < count) // its record has lost all prices
+        m_bars.push_back(last);
+    m_newest = records.back();
+    if (GetCount() == count && m_bars.back() == last)
+        return {};
+    return Change { count - 1, GetCount() - count };
+}
+
+std::optional<int> BarSeries::Find(int date, int time) const
+{
+    auto keyOf = [this](const TABar& bar) { return GetBarKey(m_frequency, bar.date, bar.time); };
+    auto key = GetBarKey(m_frequency, date, time);
+    auto found = std::ranges::lower_bound(m_bars, key, {}, keyOf);
+    if (date <= 0 || found == m_bars.end() || keyOf(*found) != key)
+        return {};
+    return static_cast<int>(found - m_bars.begin());
+}
