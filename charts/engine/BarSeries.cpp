@@ -1,6 +1,8 @@
 #include "charts/engine/BarSeries.h"
 
 #include "charts/engine/Periods.h"
+#include "libs/market/DataSets.h"
+#include "libs/market/Fields.h"
 #include "libs/qoStock/StockKey.h"
 #include "libs/qoUtil/ExchAuth.h"
 #include "libs/qoUtil/Frequency.h"
@@ -16,8 +18,6 @@ constexpr int AllBars = 1 << 20;
 constexpr int SmallestPage = 800;
 constexpr int RestoredOffset = FreqAdjustedDay - FreqDay;
 constexpr int TaiwanStockType = 1, ForeignStockType = 16, TaiwanExchange = 1, HongKongExchange = 7;
-constexpr int EntitlementField = 714;
-constexpr int TradeSet = 1, MinuteSet = 51;
 
 bool IsCharted(const CStockKey& key)
 {
@@ -65,12 +65,12 @@ int GetDataFreq(CStockKey* key, int frequency)
 
 bool IsEndOfDayOnly(CStockKey* key)
 {
-    return key && CExchAuthUtil::IsEOD(key->GetExchID(), key->GetField(EntitlementField));
+    return key && CExchAuthUtil::IsEOD(key->GetExchID(), key->GetField(market::FieldEntitlement));
 }
 
 int UpdateTickOrMinute(CStockKey* key, int frequency)
 {
-    return key ? key->UpdateTick(CFrequencyUtility::IsMin(frequency) ? MinuteSet : TradeSet) : 0;
+    return key ? key->UpdateTick(CFrequencyUtility::IsMin(frequency) ? market::SetChartMinutes : market::SetTrades) : 0;
 }
 
 std::optional<TABar> RepairBar(const QOHistData& record, int lastClose)
@@ -116,10 +116,9 @@ std::vector<QOHistData> BarSeries::Fetch(const QOHistData* from, int count, bool
     if (!m_key || !IsCharted(*m_key))
         return {};
     QOHistData* records = nullptr;
-    int found = from
-        ? m_key->GetNewKData(
-              m_dataFrequency, from->Date, from->Time, count, from->Stamp, &records, isBackward, !isBackward)
-        : m_key->GetNewKData(m_dataFrequency, -1, 0, count, 0, &records, true, true);
+    int found = from ? m_key->GetNewKData(m_dataFrequency, from->Date, from->Time, count, from->Stamp, &records,
+                           isBackward, !isBackward)
+                     : m_key->GetNewKData(m_dataFrequency, -1, 0, count, 0, &records, true, true);
     std::unique_ptr<QOHistData[]> owner(records);
     return { records, records + found };
 }
@@ -128,7 +127,8 @@ int BarSeries::LoadOlder(int leastCount)
 {
     if (!m_bars.empty() && !m_hasOlder)
         return 0;
-    int count = IsIntraday(m_frequency) ? std::min(std::max({ leastCount, GetCount(), SmallestPage }), AllBars) : AllBars;
+    int count
+        = IsIntraday(m_frequency) ? std::min(std::max({ leastCount, GetCount(), SmallestPage }), AllBars) : AllBars;
     auto records = Fetch(m_bars.empty() ? nullptr : &m_oldest, count, true);
     m_hasOlder = std::ssize(records) == count;
     if (records.empty())

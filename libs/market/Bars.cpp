@@ -116,9 +116,11 @@ std::vector<Bar> DayBars(const World& world, SymbolNo symbol, const BarQuery& qu
     std::vector<Bar> bars;
     size_t days = size_t(std::max(0, today - history->firstDay));
     // A chart asks for its newest bar with every trade.
-    size_t start = IsForward(query) ? size_t(std::clamp(TradingDayNumber(query.date) - history->firstDay, 0, int(days))) : 0;
+    size_t start
+        = IsForward(query) ? size_t(std::clamp(TradingDayNumber(query.date) - history->firstDay, 0, int(days))) : 0;
     while (start > 0
-        && PeriodOf(query.frequency, TradingDate(history->firstDay + int(start) - 1)) == PeriodOf(query.frequency, query.date))
+        && PeriodOf(query.frequency, TradingDate(history->firstDay + int(start) - 1))
+            == PeriodOf(query.frequency, query.date))
         --start;
     bars.reserve(days - start + 1);
     int period = 0;

@@ -1,6 +1,8 @@
 #include "libs/qoStock/StockKey.h"
 
 #include "libs/market/Calendar.h"
+#include "libs/market/DataSets.h"
+#include "libs/market/Fields.h"
 #include "libs/market/Quote.h"
 #include "libs/qoUtil/Frequency.h"
 

@@ -80,7 +80,7 @@ private:
         auto* pane = FindPaneOf(&m_entry.m_owner);
         auto* frame = GetMainFrameOf(this);
         if (!pane || !frame || !frame->ParseSymbolInput(GetSymbolText(), symbol))
-            return static_cast<void>(MessageBeep(MB_OK));
+            return;
         bool differs = symbol.CompareNoCase(m_entry.m_describe().symbol) != 0;
         m_entry.Hide();
         if (!differs)

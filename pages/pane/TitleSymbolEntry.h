@@ -7,8 +7,8 @@
 class CFontRef;
 
 // Lets the user type another symbol over a pane's title: when the mouse has rested on the name, a symbol box covers it,
-// until he enters a symbol, which goes to the pane, or leaves the box. Only in the active pane, and only when the system
-// parameters ask for it.
+// until he enters a symbol, which goes to the pane, or leaves the box. Only in the active pane, and only when the
+// system parameters ask for it.
 class CTitleSymbolEntry {
 public:
     struct Title {
