@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/afx.h"
+#include "shell/FrameCommands.h"
 
 #include <vector>
 
@@ -12,8 +13,8 @@ class CqoDoc;
 // title, so that web pages and modules come back like page files.
 class CRecentFileMgr {
 public:
-    static constexpr UINT FirstCommand = 57616;
-    static constexpr UINT LastCommand = 57631;
+    static constexpr UINT FirstCommand = FirstRecentFile;
+    static constexpr UINT LastCommand = LastRecentFile;
 
     void Init(int count); // empty, for the user of the symbol hub; at most nine
     void Load(const CRegConfig& store);

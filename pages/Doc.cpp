@@ -7,6 +7,7 @@
 #include "pages/ChildViewWnd.h"
 #include "pages/Layout.h"
 #include "pages/NavMgr.h"
+#include "pages/PageCommands.h"
 #include "pages/PageData.h"
 #include "pages/PageFiles.h"
 #include "pages/View.h"
@@ -15,8 +16,10 @@
 #include "platform/file/file.h"
 #include "platform/win/waitcursor.h"
 #include "shell/AppValues.h"
+#include "shell/DocumentCommands.h"
 #include "shell/IMainFrame.h"
 
+using namespace document_command;
 using namespace page_error;
 
 IMPLEMENT_DYNCREATE(CqoDoc, CDocument)
@@ -26,19 +29,6 @@ namespace {
 constexpr UINT LoadingText = 40000;
 constexpr UINT UntitledText = 61443;
 constexpr UINT FirstStatusText = 43771;
-
-enum Command : UINT {
-    SavePage = 6003,
-    SavePageAs = 6004,
-    SaveLayout = 6005,
-    GoBack = 6201,
-    GoForward = 6202,
-    FirstBack = 6301,
-    LastBack = 6350,
-    FirstForward = 6351,
-    LastForward = 6399,
-    GoToHome = 6484,
-};
 
 constexpr const char* HelpMark = ";WVHELP";
 constexpr int TradeModule = 23;
@@ -519,7 +509,7 @@ void CqoDoc::GoHome(bool clearsHistory)
 
 CString CqoDoc::GetStatusTip(UINT id, const CChildViewWnd* content)
 {
-    constexpr UINT SyncItem = 5062, LockItem = 5064, NewsItem = 5073;
+    constexpr UINT SyncItem = page_command::SyncIndicator, LockItem = page_command::LockIndicator, NewsItem = 5073;
     if (id == NewsItem)
         return GetString(NewsItem);
     if (id < SyncItem || id > LockItem)

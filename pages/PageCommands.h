@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/base/types.h"
+#include "pages/pane/PaneCommands.h"
 
 // The commands that a page view answers.
 namespace page_command {
@@ -21,7 +21,8 @@ enum : UINT {
     Paste = 6114,
     Lock = 6116,
     CopyAsNewPage = 6117, // answered by the main frame
-    AskRestoreSystemPage = 6121, // in the menus of panes, which post the next one to the main frame
+    AskRestoreSystemPage
+    = CmdRestorePaneOfSystemPage, // in the menus of panes, which post the next one to the main frame
     RestoreSystemPage = 6122,
     PasteTabs = 6132,
     PickSyncGroup = 6138,
@@ -32,7 +33,7 @@ enum : UINT {
     OrderPages = 6143,
     DeletePage = 6144,
     SyncPages = 6145,
-    ChooseContent = 6150,
+    ChooseContent = CmdSwitchMode,
     ApplyDefaultFont = 6199,
     Zoom = 6206,
     ShowSyncMarks = 6209,

@@ -79,7 +79,7 @@ static bool LogoutOf(CMgrObj& manager, int reason)
 void ToggleLogin(int reason)
 {
     auto* manager = GetLoginManager();
-    auto* host = GetServiceHost();
+    auto* host = GetHost<IConnectionHost>();
     if (!manager || !host)
         return;
     if (!IsLoggedIn()) {

@@ -3,6 +3,7 @@
 #include "libs/QOSProxy/QOSProxy.h"
 #include "platform/win/menu.h"
 #include "services/LoginDialogs.h"
+#include "services/ManagerCommands.h"
 #include "services/MgrQos.h"
 #include "services/QocMgr.h"
 #include "services/ServiceHost.h"
@@ -14,8 +15,6 @@ namespace {
 
 constexpr UINT AskLogoutText = 59391;
 constexpr UINT NoConfigurationText = 37060;
-constexpr UINT ConnectCommand = 1950; // plus the index of the service
-constexpr UINT DisconnectCommand = 1975;
 constexpr UINT ConnectText = 65189;
 constexpr UINT DisconnectText = 65190;
 
@@ -196,8 +195,10 @@ BOOL CMgrGx2::FillTradeMenu(CMenu& menu)
         CMenu service;
         service.CreatePopupMenu();
         auto isOn = TradeConnState(i) != Idle;
-        service.AppendMenu(MF_STRING | (isOn ? MF_GRAYED : 0u), ConnectCommand + static_cast<UINT>(i), connect);
-        service.AppendMenu(MF_STRING | (isOn ? 0u : MF_GRAYED), DisconnectCommand + static_cast<UINT>(i), disconnect);
+        service.AppendMenu(
+            MF_STRING | (isOn ? MF_GRAYED : 0u), manager_command::FirstConnect + static_cast<UINT>(i), connect);
+        service.AppendMenu(
+            MF_STRING | (isOn ? 0u : MF_GRAYED), manager_command::FirstDisconnect + static_cast<UINT>(i), disconnect);
         menu.AppendMenu(MF_POPUP, reinterpret_cast<UINT_PTR>(service.Detach()), GetTradeServiceName(i));
     }
     return GetTradeServiceCount() > 0;

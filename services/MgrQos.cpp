@@ -7,9 +7,9 @@
 #include "services/LoginDialogs.h"
 #include "services/LoginInfo.h"
 #include "services/LoginItems.h"
-#include "services/LoginRequests.h"
 #include "services/LoginSetting.h"
 #include "services/LoginState.h"
+#include "services/ManagerCommands.h"
 #include "services/MgrGx2.h"
 #include "services/MgrRw.h"
 #include "services/MgrVel.h"
@@ -39,13 +39,13 @@ CString JoinMacAddresses()
 
 // Requests of other programs on the login, and the frame manager's commands that answer them.
 constexpr std::pair<int, UINT> RequestCommands[] = {
-    { QOSC_Login, RequestLogin },
-    { QOSC_AlertSettings, RequestAlertSettings },
-    { QOSC_AlertHistory, RequestAlertHistory },
-    { QOSC_Notices, RequestNotices },
-    { QOSC_ConnectionStatus, RequestConnectionStatus },
-    { QOSC_UserDetails, RequestUserDetails },
-    { QOSC_ChangePassword, RequestChangePassword },
+    { QOSC_Login, manager_command::Login },
+    { QOSC_AlertSettings, manager_command::AlertSettings },
+    { QOSC_AlertHistory, manager_command::AlertHistory },
+    { QOSC_Notices, manager_command::Notices },
+    { QOSC_ConnectionStatus, manager_command::ConnectionStatus },
+    { QOSC_UserDetails, manager_command::UserDetails },
+    { QOSC_ChangePassword, manager_command::ChangePassword },
 };
 
 }
@@ -149,7 +149,7 @@ void CMgrQos::SetConnState(int state)
     if (state != QOSGetConnState())
         QOSSetConnState(state);
     // The service changes its state by itself, too, so it can't say what the frames know.
-    if (auto* host = GetServiceHost(); host && std::exchange(m_shownState, state) != state)
+    if (auto* host = GetHost<IConnectionHost>(); host && std::exchange(m_shownState, state) != state)
         host->SetLoginState(state, "");
 }
 
@@ -165,8 +165,8 @@ int CMgrQos::LogIn()
         return 0;
     auto* setting = GetLoginSetting();
     auto result = dialogs.RunServerLogin(setting->UserID(), setting->AutoPro ? setting->Password() : CString());
-    if (auto* host = GetServiceHost(); host && result == QOSR_OldVersion)
-        host->ShowForceVersionPrompt();
+    if (result == QOSR_OldVersion)
+        TellHost(&IUpdateHost::ShowForceVersionPrompt);
     if (std::exchange(m_isReLoginDue, false) && GetConnState() == StateLoggedIn)
         ReLogin();
     return GetConnState() != 0;
@@ -215,7 +215,6 @@ int CMgrQos::OnLoginSucceeded(CWnd* owner, int)
 int CMgrQos::TakeLoginInfo()
 {
     auto* setting = GetLoginSetting();
-    auto* host = GetServiceHost();
     QosLoginRecord record;
     if (!QOSGetLoginRecord(record))
         return 0;
@@ -225,13 +224,11 @@ int CMgrQos::TakeLoginInfo()
     setting->ServiceCatalog(GetUserItem(UserItem::ProductCatalogue));
     GetMgrRw()->SetLoginNumber(std::atoi(GetLoginItem(LoginItem::Number)));
     GetMgrRw()->LoadServers();
-    if (host) {
-        host->SetHistoryUrl(GetExtraValue("MsgWebUrl"));
-        if (auto options = GetExtraValue("ActReport"); !options.IsEmpty())
-            host->SetActReportOptions(std::atoi(options));
-        if (setting->GetActReportAuto() != 0 && GetMgrGx2()->GetTradeServiceCount() > 0)
-            host->EnableReportTray();
-    }
+    TellHost(&IMessageBoardHost::SetHistoryUrl, GetExtraValue("MsgWebUrl"));
+    if (auto options = GetExtraValue("ActReport"); !options.IsEmpty())
+        TellHost(&ITradeHost::SetActReportOptions, std::atoi(options));
+    if (setting->GetActReportAuto() != 0 && GetMgrGx2()->GetTradeServiceCount() > 0)
+        TellHost(&IConnectionHost::EnableReportTray);
     GetMgrVel()->Connect(1, 0);
     Services().GetQocMgr()->RwQuote()->Connect(1, 0);
     return 1;
@@ -358,8 +355,7 @@ std::optional<QosUpdateInfo> CMgrQos::GetUpdateInfo(const CString& application) 
 
 void CMgrQos::OnVersionsKnown()
 {
-    if (auto* host = GetServiceHost())
-        host->CheckAddOnUpdates();
+    TellHost(&IUpdateHost::CheckAddOnUpdates);
     m_isCheckPending = false;
 }
 
@@ -417,12 +413,11 @@ void CMgrQos::OnLoginAnswer(int result)
     }
     Forward(WM_QOS_NOTIFY, QOS_LoginAnswer, &result);
     SetConnState(StateLoggedOut);
-    auto* host = GetServiceHost();
     bool mayRetry = false;
-    if (host && result == QOSR_OldVersion)
-        host->ShowForceVersionPrompt();
-    else if (host)
-        host->ShowLogoutNotice(
+    if (result == QOSR_OldVersion)
+        TellHost(&IUpdateHost::ShowForceVersionPrompt);
+    else
+        TellHost(&IConnectionHost::ShowLogoutNotice,
             result == QOSR_Maintenance ? GetMaintenanceNotice() : GetString(GetLoginResultText(result, mayRetry)));
 }
 
@@ -433,9 +428,9 @@ void CMgrQos::OnCommand(const QosCommand& command)
         if (request != std::end(RequestCommands) && host->GetWnd()) {
             host->GetWnd()->PostMessage(WM_COMMAND, request->second);
         } else if (command.command == QOSC_Update)
-            host->UpgradeContinue(UpgradeCheck);
+            TellHost(&IUpdateHost::UpgradeContinue, UpgradeCheck);
         else if (command.command == QOSC_Companion)
-            host->ShowCompanionDownload();
+            TellHost(&ICompanionHost::ShowCompanionDownload);
     }
     Forward(WM_QOS_NOTIFY, QOS_Command, &command);
 }

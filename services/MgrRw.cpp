@@ -99,12 +99,11 @@ int CMgrRw::LoadServers()
 
 int CMgrRw::Connect(int on, int flags)
 {
-    auto* host = GetServiceHost();
     if (!on) {
         m_state = StateLoggedOut;
         RwDisconnect(flags);
-        if (host && (flags & RwDatabase) != 0)
-            host->ConnectNews(false);
+        if ((flags & RwDatabase) != 0)
+            TellHost(&IRssHost::ConnectNews, false);
         return 1;
     }
     if (!LoadServers()) {
@@ -119,8 +118,8 @@ int CMgrRw::Connect(int on, int flags)
         SetConnState(StateLost);
         return 0;
     }
-    if (host && (flags & RwDatabase) != 0)
-        host->ConnectNews(true);
+    if ((flags & RwDatabase) != 0)
+        TellHost(&IRssHost::ConnectNews, true);
     return 1;
 }
 
@@ -134,8 +133,8 @@ void CMgrRw::ConnectAfterLogin()
 void CMgrRw::SetConnState(int state)
 {
     m_state = state;
-    if (auto* host = GetServiceHost(); host && state >= StateConnected)
-        host->SetLoginState(state, "");
+    if (state >= StateConnected)
+        TellHost(&IConnectionHost::SetLoginState, state, "");
 }
 
 int CMgrRw::SwapServerGroup(const CString& group)
@@ -167,8 +166,7 @@ CString CMgrRw::GetDefaultExchanges(CString& exchanges) const
 
 void CMgrRw::RefreshSystem(CWnd* owner)
 {
-    if (auto* host = GetServiceHost())
-        host->RunRefreshDialog(owner);
+    TellHost(&ISessionHost::RunRefreshDialog, owner);
 }
 
 void CMgrRw::SendUpdateList()
@@ -247,7 +245,7 @@ void CMgrRw::OnSystemStatus(int code)
 
 void CMgrRw::OnWarning(const RwWarning& warning)
 {
-    auto* host = GetServiceHost();
+    auto* host = GetHost<IDelayHost>();
     if (!host)
         return;
     if (warning.kind >= 1 && warning.kind <= 3)
@@ -264,8 +262,7 @@ LRESULT CMgrRw::OnDifferentSession(WPARAM, LPARAM)
     Logout(1);
     CString text;
     text.LoadString(RepeatedLoginText);
-    if (auto* host = GetServiceHost())
-        host->ShowLogoutNotice(text);
+    TellHost(&IConnectionHost::ShowLogoutNotice, text);
     return 0;
 }
 
@@ -333,7 +330,7 @@ LRESULT CMgrRw::OnAlertHits(WPARAM, LPARAM)
 LRESULT CMgrRw::OnSystemMessage(WPARAM, LPARAM payload)
 {
     std::unique_ptr<CString> text(reinterpret_cast<CString*>(payload));
-    auto* host = GetServiceHost();
+    auto* host = GetHost<IMessageBoardHost>();
     auto message = ReadSystemMessage(*text);
     if (!host || !message || (!message->applicationId.IsEmpty() && message->applicationId != GetApplicationId()))
         return 0;
@@ -356,7 +353,7 @@ LRESULT CMgrRw::OnSystemMessage(WPARAM, LPARAM payload)
 LRESULT CMgrRw::OnCloudFile(WPARAM, LPARAM payload)
 {
     std::unique_ptr<CloudUserDataItem> file(reinterpret_cast<CloudUserDataItem*>(payload));
-    auto* host = GetServiceHost();
+    auto* host = GetHost<ICloudHost>();
     auto* hub = GetStockMgr();
     if (!host || !hub)
         return 0;

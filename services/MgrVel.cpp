@@ -31,9 +31,8 @@ int CMgrVel::Connect(int on, int)
         VelDisconnect();
         return 1;
     }
-    if (auto* host = GetServiceHost())
-        host->SetFeeSpecs(
-            GetUserItem(UserItem::Configuration, "FeeRate"), GetUserItem(UserItem::Configuration, "TaxRate"));
+    TellHost(&ITradeHost::SetFeeSpecs, GetUserItem(UserItem::Configuration, "FeeRate"),
+        GetUserItem(UserItem::Configuration, "TaxRate"));
     VelInfo info;
     return info.Read() && *info->bid ? VelConnect() : 1;
 }

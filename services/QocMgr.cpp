@@ -235,9 +235,9 @@ void CQocMgr::ResetAlertFolders()
 
 CRssNewsMgr* CQocMgr::GetRssNewsMgr()
 {
-    if (!m_rssNews && m_host) {
+    if (auto* host = m_rssNews ? nullptr : ::GetHost<IRssHost>()) {
         try {
-            m_rssNews = m_host->CreateRssNewsMgr();
+            m_rssNews = host->CreateRssNewsMgr();
         } catch (const CException&) {
             // without news; tried again by the next caller
         }

@@ -41,8 +41,8 @@ class ICloudListService {
 public:
     virtual ~ICloudListService() = default;
     virtual int Create(CWnd* parent, UINT id) = 0; // succeeds at once when its window exists
-    virtual void SetSymbolListMgr(CQOSymbolListMgr* lists) { }
-    virtual void OnListsChanged() { }
+    virtual void SetSymbolListMgr(CQOSymbolListMgr* lists) = 0;
+    virtual void OnListsChanged() = 0;
 };
 
 // A notice in the corner of the screen.
@@ -71,91 +71,192 @@ enum UpgradeOption : int { UpgradeNone = 0, UpgradeDownload = 1, UpgradeCheck = 
 
 enum class TradeSessionChange { LoggedIn, LoggedOut };
 
-// What the services ask of the program above them. Every operation has the answer of a program without frames.
+// What the services ask of the program above them, by subject. The program is an IServiceHost. Each other subject is
+// answered by a feature of its frame manager, else by the frame manager itself, or by nobody: see GetHost.
 class IServiceHost {
 public:
     virtual ~IServiceHost() = default;
 
     virtual CWnd* GetWnd() = 0; // the frame manager's
-    virtual long long GetServerTime(int force = 0) { return 0; } // seconds since 1970
+    virtual std::vector<CObject*> ListSubjectHosts() const = 0;
+    virtual long long GetServerTime(int force = 0) = 0; // seconds since 1970
     virtual BOOL SendToAllMainFrames(UINT message, WPARAM wParam = 0, LPARAM lParam = 0, bool onlyWhenReady = false)
-    {
-        return FALSE;
-    }
-    virtual int ShowAppMessage(const CString& text, CWnd* owner, UINT style) { return 0; }
-    virtual void CloseSplash() { }
-
-    // Connection; states are LoginState
-    virtual void SetLoginState(int state, const CString& text) { }
-    virtual void SetConnStatus(int code) { } // a ConnCode
-    virtual int GetConnStatus() const { return 0; }
-    virtual void UpdateCommStatusState(int state) { }
-    virtual void SetQuoteConnected(bool isConnected) { } // tells plug-ins
-    virtual void SetWarning(int kind, bool isOn) { }
-    virtual void SetExiting(bool isExiting) { }
-    virtual void ConnectNews(bool isOn) { } // the news module, with the user's key
-    // After a logout: ends the companion program and the trust page. True: log in again.
-    virtual bool EndLoginExtras() { return false; }
-
-    // Notices
-    virtual void ShowLogoutNotice(const CString& text) { }
-    virtual void ShowSystemNotice(const SystemNotice& notice) { }
-    virtual void ShowDelayWarning(const CString& kind, const CString& seconds, const CString& show) { }
-    virtual void ShowDelayIndicator(const CString& kind, const CString& seconds, const CString& show) { }
-    virtual void QueueNotice(int log, const CString& text, int value = 0) { } // 0 quote, 1 report
-    virtual void AddSystemMessage(const SystemMessage& message) { }
-    virtual void SetHistoryUrl(const CString& address) { }
-    virtual void ShowInMainFrames(const CString& text) { }
-
-    // Updates of the program
-    virtual int CheckAddOnVersionsXml(const CString& versions) { return 0; }
-    virtual void CheckAddOnUpdates() { }
-    virtual void UpgradeContinue(int option) { }
-    virtual void ShowForceVersionPrompt() { } // the login service takes no program this old any more
-    virtual void ShowCompanionDownload() { }
-
-    // After a login
-    // Refreshes the system files in a dialog that leaves the owner hidden, then connects the quote service. False: the
-    // program has no such dialog, and nothing was done.
-    virtual bool RunFirstRefresh(CWnd* owner) { return false; }
-    virtual void LoadProductCatalogue() { } // of this user, with reminders of what expires
-    virtual bool HasExpiredProducts() const { return false; } // until the login that renews them is done
-    virtual void UpdateAppInitState() { }
-    virtual void LoadServerSettings() { }
-    virtual void EnableReportTray() { }
-    virtual void SetActReportOptions(int twoDigits) { }
-    virtual void SetCloudFirstLogin(bool isFirst) { }
-    virtual void ChangeTradeBars() { }
-    virtual void SetFeeSpecs(const CString& fees, const CString& taxes) { }
-    virtual void InitAlertCentre() { }
-    virtual void LogoutAlertCentre() { }
-    virtual void ConnectCommandService(bool isOn) { }
-    virtual void OnCloudLogout() { }
-    virtual void SyncCloudFile(int type, int flag) { } // 1 symbol lists, 4 alerts
-    virtual CString GetCloudListUpdate() { return {}; }
-    virtual void OnUserListsChanged(const CString& text) { } // the cloud's turn
-    virtual void RebuildCommandBars() { }
-    virtual void RefreshColours() { }
-    virtual void ShowHKUpdateCommand(bool isOn) { }
-    virtual void ShowSalesTab(bool isOn, int mode) { }
-    virtual void LoadPageNumbers(const CString& folder) { }
-    virtual void ReloadMainConfiguration() { }
-    virtual void ReloadDefaults() { } // def.xml of the user
-    virtual void OnMsgData(int16_t type) { }
-    virtual void RunRefreshDialog(CWnd* owner) { }
-    // Dialogs over a window; non-zero when something has changed.
-    virtual int EditSymbolLists(HWND owner, int listType) { return 0; }
-    virtual int EditTitles(HWND owner) { return 0; }
-
-    // Trade services
-    virtual void ReloadUserTradeFiles(const CString& folder) { }
-    virtual void OnTradeSession(TradeSessionChange change) { }
-    virtual void SyncHoldingList(const CString& id, const CString& name, const CString& symbols) { }
-
-    // Made here, owned by the symbol hub; null: the program has none.
-    virtual std::unique_ptr<INewsCage> CreateNewsCage() { return nullptr; }
-    virtual std::unique_ptr<IAutoPlayList> CreateAutoPlayList() { return nullptr; }
-    virtual std::unique_ptr<ICloudListService> CreateCloudListService() { return nullptr; }
-    // Owned by the service managers.
-    virtual std::shared_ptr<CRssNewsMgr> CreateRssNewsMgr() { return nullptr; }
+        = 0;
+    virtual int ShowAppMessage(const CString& text, CWnd* owner, UINT style) = 0;
+    virtual void ShowInMainFrames(const CString& text) = 0;
+    virtual void CloseSplash() = 0;
+    virtual void SetExiting(bool isExiting) = 0;
 };
+
+// States are LoginState.
+class IConnectionHost {
+public:
+    virtual ~IConnectionHost() = default;
+
+    virtual void SetLoginState(int state, const CString& text) = 0;
+    virtual void SetConnStatus(int code) = 0; // a ConnCode
+    virtual int GetConnStatus() const = 0;
+    virtual void UpdateCommStatusState(int state) = 0;
+    virtual void ShowLogoutNotice(const CString& text) = 0;
+    virtual void QueueNotice(int log, const CString& text, int value = 0) = 0; // 0 quote, 1 report
+    virtual void EnableReportTray() = 0;
+    // After a logout: ends the companion program and the trust page. True: log in again.
+    virtual bool EndLoginExtras() = 0;
+};
+
+// What a login brings: system files, products, settings of the server.
+class ISessionHost {
+public:
+    virtual ~ISessionHost() = default;
+
+    // Refreshes the system files in a dialog that leaves the owner hidden, then connects the quote service. False:
+    // nothing was done.
+    virtual bool RunFirstRefresh(CWnd* owner) = 0;
+    virtual void RunRefreshDialog(CWnd* owner) = 0;
+    virtual void LoadProductCatalogue() = 0; // of this user, with reminders of what expires
+    virtual bool HasExpiredProducts() const = 0; // until the login that renews them is done
+    virtual void UpdateAppInitState() = 0;
+    virtual void LoadServerSettings() = 0;
+};
+
+// Newer versions of the program.
+class IUpdateHost {
+public:
+    virtual ~IUpdateHost() = default;
+
+    virtual void CheckAddOnUpdates() = 0;
+    virtual void UpgradeContinue(int option) = 0;
+    virtual void ShowForceVersionPrompt() = 0; // the login service takes no program this old any more
+};
+
+// The user's files, and what the frames show of them.
+class IUserFilesHost {
+public:
+    virtual ~IUserFilesHost() = default;
+
+    virtual void LoadPageNumbers(const CString& folder) = 0;
+    virtual void ReloadMainConfiguration() = 0;
+    virtual void ReloadDefaults() = 0; // def.xml
+    virtual void RebuildCommandBars() = 0;
+    virtual void RefreshColours() = 0;
+    virtual void ShowHKUpdateCommand(bool isOn) = 0;
+    // Dialogs over a window; non-zero when something has changed.
+    virtual int EditSymbolLists(HWND owner, int listType) = 0;
+    virtual int EditTitles(HWND owner) = 0;
+    virtual std::unique_ptr<IAutoPlayList> CreateAutoPlayList() = 0;
+};
+
+class IAlertHost {
+public:
+    virtual ~IAlertHost() = default;
+
+    virtual void InitAlertCentre() = 0;
+    virtual void LogoutAlertCentre() = 0;
+    virtual void OnMsgData(int16_t type) = 0;
+};
+
+// The news module.
+class IRssHost {
+public:
+    virtual ~IRssHost() = default;
+
+    virtual std::shared_ptr<CRssNewsMgr> CreateRssNewsMgr() = 0;
+    virtual void ConnectNews(bool isOn) = 0; // with the user's key
+};
+
+// The headlines of the quote service.
+class INewsHost {
+public:
+    virtual ~INewsHost() = default;
+
+    virtual std::unique_ptr<INewsCage> CreateNewsCage() = 0;
+};
+
+class IMessageBoardHost {
+public:
+    virtual ~IMessageBoardHost() = default;
+
+    virtual void SetHistoryUrl(const CString& address) = 0;
+    virtual void AddSystemMessage(const SystemMessage& message) = 0;
+    virtual void ShowSystemNotice(const SystemNotice& notice) = 0;
+};
+
+// Quotes come late, or the machine can't keep up.
+class IDelayHost {
+public:
+    virtual ~IDelayHost() = default;
+
+    virtual void SetWarning(int kind, bool isOn) = 0;
+    virtual void ShowDelayWarning(const CString& kind, const CString& seconds, const CString& show) = 0;
+    virtual void ShowDelayIndicator(const CString& kind, const CString& seconds, const CString& show) = 0;
+};
+
+class ITradeHost {
+public:
+    virtual ~ITradeHost() = default;
+
+    virtual void SetActReportOptions(int twoDigits) = 0;
+    virtual void SetFeeSpecs(const CString& fees, const CString& taxes) = 0;
+    virtual void ChangeTradeBars() = 0;
+    virtual void ReloadUserTradeFiles(const CString& folder) = 0;
+    virtual void OnTradeSession(TradeSessionChange change) = 0;
+};
+
+// For a salesman, who sees the accounts of his customers.
+class ISalesHost {
+public:
+    virtual ~ISalesHost() = default;
+
+    virtual void ShowSalesTab(bool isOn, int mode) = 0;
+};
+
+class ICloudHost {
+public:
+    virtual ~ICloudHost() = default;
+
+    virtual std::unique_ptr<ICloudListService> CreateCloudListService() = 0;
+    virtual void SetCloudFirstLogin(bool isFirst) = 0;
+    virtual void OnCloudLogout() = 0;
+    virtual CString GetCloudListUpdate() = 0;
+    virtual void SyncCloudFile(int type, int flag) = 0; // 1 symbol lists, 4 alerts
+    virtual void SyncHoldingList(const CString& id, const CString& name, const CString& symbols) = 0;
+    virtual void OnUserListsChanged(const CString& text) = 0;
+};
+
+class IPluginHost {
+public:
+    virtual ~IPluginHost() = default;
+
+    virtual void SetQuoteConnected(bool isConnected) = 0;
+    virtual void ConnectCommandService(bool isOn) = 0;
+};
+
+class ICompanionHost {
+public:
+    virtual ~ICompanionHost() = default;
+
+    virtual void ShowCompanionDownload() = 0;
+};
+
+IServiceHost* GetServiceHost();
+
+// Null: nobody in the program answers for this subject, or the program has ended.
+template <class Subject> Subject* GetHost()
+{
+    auto* host = GetServiceHost();
+    if (!host)
+        return nullptr;
+    for (auto* candidate : host->ListSubjectHosts()) {
+        if (auto* subject = dynamic_cast<Subject*>(candidate))
+            return subject;
+    }
+    return dynamic_cast<Subject*>(host);
+}
+
+// Calls the host of the operation's subject, when there is one.
+template <class Subject, class... Parameters, class... Arguments>
+void TellHost(void (Subject::*operation)(Parameters...), Arguments&&... arguments)
+{
+    if (auto* host = GetHost<Subject>())
+        (host->*operation)(std::forward<Arguments>(arguments)...);
+}

@@ -150,7 +150,6 @@ LRESULT CStockMgr::OnRwNotify(WPARAM kind, LPARAM payload)
 
 bool CStockMgr::PrepareQuoteNotify(const DataNotify& notify)
 {
-    auto* host = GetServiceHost();
     auto* table = GetSymbolTableMgr();
     auto toNewsCage = [&] { return m_newsCage && m_newsCage->OnNotify(notify) != 0; };
     switch (notify.GetKind()) {
@@ -200,8 +199,8 @@ bool CStockMgr::PrepareQuoteNotify(const DataNotify& notify)
         OnServerTime();
         break;
     case RWS_MsgData:
-        if (auto* data = notify.AsMsgData(); data && host)
-            host->OnMsgData(data->type);
+        if (auto* data = notify.AsMsgData())
+            TellHost(&IAlertHost::OnMsgData, data->type);
         break;
     default:
         break;
@@ -211,18 +210,14 @@ bool CStockMgr::PrepareQuoteNotify(const DataNotify& notify)
 
 void CStockMgr::OnSystemStatus(int code)
 {
-    auto* host = GetServiceHost();
-    if (host)
-        host->SetConnStatus(code);
+    TellHost(&IConnectionHost::SetConnStatus, code);
     if (!IsConnectedCode(code) && !IsLostCode(code))
         return;
     m_bQuoteConnected = IsConnectedCode(code);
-    if (!host)
-        return;
     // After a logout the frames show that, not a lost connection.
     if (m_bQuoteConnected || !GetMgrRw() || GetMgrRw()->GetConnState() != StateLoggedOut)
-        host->UpdateCommStatusState(m_bQuoteConnected ? StateConnected : StateLost);
-    host->SetQuoteConnected(m_bQuoteConnected);
+        TellHost(&IConnectionHost::UpdateCommStatusState, m_bQuoteConnected ? StateConnected : StateLost);
+    TellHost(&IPluginHost::SetQuoteConnected, m_bQuoteConnected);
 }
 
 void CStockMgr::OnSymbolChange(const RwExchSymbolChange& change)
@@ -246,8 +241,7 @@ void CStockMgr::OnInfoDataChange(int info)
     if (info != market::InfoSymbolKinds || !parameters || !parameters->CheckColorSections())
         return;
     parameters->SaveAndNotify();
-    if (auto* host = GetServiceHost())
-        host->RefreshColours();
+    TellHost(&IUserFilesHost::RefreshColours);
     QOSCall("", -1, QOSC_Colours);
 }
 
@@ -294,17 +288,13 @@ void CStockMgr::OnLoggedOut()
 {
     if (auto* setting = GetLoginSetting())
         setting->UserIDFull2(m_strUserId);
-    auto* host = GetServiceHost();
-    if (host) {
-        host->OnCloudLogout();
-        host->ConnectCommandService(false);
-    }
+    TellHost(&ICloudHost::OnCloudLogout);
+    TellHost(&IPluginHost::ConnectCommandService, false);
     ClearExchAuthMap();
     if (!m_features.IsEmpty() && m_symbolLists)
         m_symbolLists->RemoveExtraQOInfo(m_features);
     m_features.Empty();
-    if (host)
-        host->LogoutAlertCentre();
+    TellHost(&IAlertHost::LogoutAlertCentre);
 }
 
 void CStockMgr::OnCommand(const QosCommand& command)
@@ -316,7 +306,7 @@ void CStockMgr::OnCommand(const QosCommand& command)
 
 void CStockMgr::OnStateCommand(int state)
 {
-    auto* host = GetServiceHost();
+    auto* host = GetHost<IConnectionHost>();
     if (state == StateLoggedOut && host) {
         host->SetConnStatus(ToLostCode(host->GetConnStatus()));
         host->UpdateCommStatusState(StateLost);
@@ -329,7 +319,6 @@ void CStockMgr::OnStateCommand(int state)
 
 void CStockMgr::OnTradeService(const QosTSState& state)
 {
-    auto* host = GetServiceHost();
     auto* deals = DealMgr();
     auto notify = [&] { SendNotifyWndMsg(WM_QOS_NOTIFY, QOS_TradeService, reinterpret_cast<LPARAM>(&state)); };
     if (m_symbolLists)
@@ -340,8 +329,7 @@ void CStockMgr::OnTradeService(const QosTSState& state)
         notify(); // the windows still have the accounts
         if (deals)
             deals->UpdateAccount(state.tsid, 1);
-        if (host)
-            host->OnTradeSession(TradeSessionChange::LoggedOut);
+        TellHost(&ITradeHost::OnTradeSession, TradeSessionChange::LoggedOut);
         return;
     }
     auto folder = Services().GetConfig() ? Services().GetConfig()->GetUserDataFolder() : CString();
@@ -350,10 +338,8 @@ void CStockMgr::OnTradeService(const QosTSState& state)
         deals->LoadGroupAccount(1, GetLoginSetting()->UserID());
         deals->LoadSetting(folder);
     }
-    if (host) {
-        host->ReloadUserTradeFiles(folder);
-        host->OnTradeSession(TradeSessionChange::LoggedIn);
-    }
+    TellHost(&ITradeHost::ReloadUserTradeFiles, folder);
+    TellHost(&ITradeHost::OnTradeSession, TradeSessionChange::LoggedIn);
     notify();
 }
 
@@ -363,7 +349,7 @@ void CStockMgr::OnHolding(const QosHolding& holding)
     if (!m_symbolLists)
         return;
     m_symbolLists->UpDataTSAccHodling(holding.tsid, holding.account, holding.kind);
-    auto* host = GetServiceHost();
+    auto* host = GetHost<ICloudHost>();
     if (holding.kind != Overseas || !host)
         return;
     CString id = FormatText("%d%s", holding.kind, holding.account), name, symbols;

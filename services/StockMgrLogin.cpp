@@ -50,11 +50,12 @@ int CStockMgr::Init()
     m_symbolLists = std::make_unique<CQOSymbolListMgr>();
     SetSearchedLists(m_symbolLists.get());
     m_titles = std::make_unique<CQOTitleMgr>();
-    if (auto* host = GetServiceHost()) {
-        m_newsCage = host->CreateNewsCage();
-        m_autoPlayList = host->CreateAutoPlayList();
-        m_cloudLists = host->CreateCloudListService();
-    }
+    if (auto* news = GetHost<INewsHost>())
+        m_newsCage = news->CreateNewsCage();
+    if (auto* files = GetHost<IUserFilesHost>())
+        m_autoPlayList = files->CreateAutoPlayList();
+    if (auto* cloud = GetHost<ICloudHost>())
+        m_cloudLists = cloud->CreateCloudListService();
     char text[HostSize];
     if (!QOSGetHtmlHost(text, sizeof text - 1))
         return 0;
@@ -116,7 +117,6 @@ int CStockMgr::InitSymbolListMgr()
 
 void CStockMgr::OnLoggedIn()
 {
-    auto* host = GetServiceHost();
     auto* config = Services().GetConfig();
     char text[HostSize];
     if (QOSGetHtmlHost(text, sizeof text - 1))
@@ -140,32 +140,26 @@ void CStockMgr::OnLoggedIn()
     if (m_cloudLists)
         m_cloudLists->SetSymbolListMgr(m_symbolLists.get());
     UseUserFolder();
-    if (host)
-        host->InitAlertCentre(); // with the hits in this user's folder
+    TellHost(&IAlertHost::InitAlertCentre); // with the hits in this user's folder
     if (config) {
         auto folder = config->GetUserDataFolder();
         qoRCSetPath(folder);
         qoRCFileInit(Services().GetQocMgr()->GetStart().languageCode);
-        if (host)
-            host->LoadPageNumbers(folder);
+        TellHost(&IUserFilesHost::LoadPageNumbers, folder);
         for (auto& own : { config->GetUserPageFolder(), config->GetUserLayoutFolder(), config->GetUserFavoriteFolder(),
                  config->GetUserRecentFolder(), folder })
             gfnBuildFolders(own);
-        if (host)
-            host->ConnectCommandService(true);
+        TellHost(&IPluginHost::ConnectCommandService, true);
         PrepareSystemFiles();
         ApplyInitRule();
         RegisterExcelAddinPath();
     }
     InitSymbolListMgr();
-    if (host) {
-        host->ConnectCommandService(true);
-        host->LoadServerSettings();
-    }
+    TellHost(&IPluginHost::ConnectCommandService, true);
+    TellHost(&ISessionHost::LoadServerSettings);
     m_uiFunctions = GetExtraValue("UIFunc");
     ReadRealTimeSort();
-    if (host)
-        host->ShowHKUpdateCommand(IsHKUpdateEnabled());
+    TellHost(&IUserFilesHost::ShowHKUpdateCommand, IsHKUpdateEnabled());
 }
 
 void CStockMgr::ReloadUserFiles()
@@ -173,10 +167,8 @@ void CStockMgr::ReloadUserFiles()
     auto folder = Services().GetConfig()->GetUserDataFolder();
     qoRCSetPath(folder);
     Services().GetQocMgr()->ResetAlertFolders();
-    if (auto* host = GetServiceHost()) {
-        host->LoadPageNumbers(folder);
-        host->ReloadDefaults();
-    }
+    TellHost(&IUserFilesHost::LoadPageNumbers, folder);
+    TellHost(&IUserFilesHost::ReloadDefaults);
     m_symbolLists->SetUseUserDefExch(0);
     m_symbolLists->ReLoadDefaultExch(0);
     InitSymbolListMgr();
@@ -193,10 +185,8 @@ void CStockMgr::UseUserFolder()
     if (!parameters->Load(config->GetUserDataFolder()))
         parameters->ResetDefaults();
     Services().GetQocMgr()->ResetAlertFolders();
-    if (auto* host = GetServiceHost()) {
-        host->ReloadDefaults();
-        host->RebuildCommandBars();
-    }
+    TellHost(&IUserFilesHost::ReloadDefaults);
+    TellHost(&IUserFilesHost::RebuildCommandBars);
 }
 
 // Containers of system files as earlier versions left them: what they hold moves into the store, once.
@@ -248,7 +238,6 @@ void CStockMgr::ReadRealTimeSort()
 
 void CStockMgr::OnLoginCommand(const QosCommand& command)
 {
-    auto* host = GetServiceHost();
     auto* config = Services().GetConfig();
     CString text(command.text);
     switch (command.command) {
@@ -259,8 +248,8 @@ void CStockMgr::OnLoginCommand(const QosCommand& command)
     case QOSC_UserLists:
         if (m_symbolLists)
             m_symbolLists->UpdateQOSymbolList();
-        if (host && text.CompareNoCase("TSSymbolList") < 0)
-            host->OnUserListsChanged(text);
+        if (text.CompareNoCase("TSSymbolList") < 0)
+            TellHost(&ICloudHost::OnUserListsChanged, text);
         break;
     case QOSC_Titles:
         if (m_titles)
@@ -272,20 +261,18 @@ void CStockMgr::OnLoginCommand(const QosCommand& command)
         ReadRealTimeSort();
         break;
     case QOSC_PageNumbers:
-        if (host && config)
-            host->LoadPageNumbers(config->GetUserDataFolder());
+        if (config)
+            TellHost(&IUserFilesHost::LoadPageNumbers, config->GetUserDataFolder());
         break;
     case QOSC_Defaults:
-        if (host)
-            host->ReloadDefaults();
+        TellHost(&IUserFilesHost::ReloadDefaults);
         break;
     case QOSC_Configuration:
-        if (host && !text.IsEmpty() && text.SpanExcluding(",") == GetApplicationId())
-            host->ReloadMainConfiguration();
+        if (!text.IsEmpty() && text.SpanExcluding(",") == GetApplicationId())
+            TellHost(&IUserFilesHost::ReloadMainConfiguration);
         break;
     case QOSC_InitState: {
-        if (host)
-            host->UpdateAppInitState();
+        TellHost(&ISessionHost::UpdateAppInitState);
         int state = 0;
         if (QOSGetAppInitState(&state) && state == InitRefreshed && m_symbolLists)
             m_symbolLists->ReLoadDefaultExch(0);

@@ -174,16 +174,15 @@ int CStockMgr::RefreshVelMode()
 
 int CStockMgr::RefreshSalesAuthorization(int mode)
 {
-    auto* host = GetServiceHost();
-    if (!host)
+    if (!GetServiceHost())
         return 0;
     if (mode == 0) {
-        host->ShowSalesTab(false, 0);
+        TellHost(&ISalesHost::ShowSalesTab, false, 0);
         if (!m_salesAccounts.empty())
             RegisterSalesAccounts(0);
         m_salesAccounts.clear();
     } else if (mode == 2) {
-        host->ShowSalesTab(true, m_velMode);
+        TellHost(&ISalesHost::ShowSalesTab, true, m_velMode);
         ReloadSalesAccountFilter(0);
     }
     return 1;

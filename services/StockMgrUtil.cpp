@@ -516,18 +516,18 @@ void CStockMgr::RemoveProviderNews(const char* provider)
 
 int CStockMgr::ShowSymbolListUI(HWND owner)
 {
-    auto* host = GetServiceHost();
+    auto* host = GetHost<IUserFilesHost>();
     return m_symbolLists && host ? host->EditSymbolLists(owner, ListUser) : 0;
 }
 
 int CStockMgr::ShowCloudSymbolListUI(HWND owner)
 {
-    auto* host = GetServiceHost();
+    auto* host = GetHost<IUserFilesHost>();
     return m_symbolLists && host ? host->EditSymbolLists(owner, ListCloud) : 0;
 }
 
 int CStockMgr::ShowTitleListUI(HWND owner)
 {
-    auto* host = GetServiceHost();
+    auto* host = GetHost<IUserFilesHost>();
     return m_titles && host ? host->EditTitles(owner) : 0;
 }

@@ -1,4 +1,5 @@
 #include "platform/win/dispatch.h"
+#include "shell/FrameCommands.h"
 #include "shell/FrameFeature.h"
 #include "shell/FrameMgrFeature.h"
 
@@ -48,4 +49,16 @@ std::vector<IFeatureFrame*> GetFeatureFrames()
             frames.push_back(frame);
     }
     return frames;
+}
+
+std::vector<CqoDoc*> GetDocumentsOfAllFrames()
+{
+    std::vector<CqoDoc*> documents;
+    for (auto* frame : GetFeatureFrames()) {
+        for (int workspace = 0; workspace < PageWorkspaces; ++workspace) {
+            if (auto* document = frame->GetWorkspaceDoc(workspace))
+                documents.push_back(document);
+        }
+    }
+    return documents;
 }

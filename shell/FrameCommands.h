@@ -1,18 +1,11 @@
 #pragma once
 
 #include "platform/base/types.h"
+#include "shell/FrameMessages.h"
 
 // Numbers that the main frame's menus, bars and settings share with the resources.
 
 enum FrameCommand : UINT {
-    // Handed on to the frame manager
-    FirstManagerCommand = 1910,
-    NetworkSetup = 1912,
-    ManagerHelp = 1934,
-    LoginCommand = 1940,
-    LogoutCommand = 1941,
-    LastManagerCommand = 1942,
-
     // Each of these ranges belongs to one command map.
     FirstMenuAddress = 2001,
     LastMenuAddress = 3500,
@@ -39,12 +32,6 @@ enum FrameCommand : UINT {
     ExportLists = 6019,
     ImportLists = 6020,
     QuickPage = 6070,
-    CopyPage = 6117,
-    RestoreSystemPages = 6122,
-    FirstPaneKind = 6151, // the kinds of panes, by number
-    PaneContent = 6150,
-    GoBack = 6201,
-    GoForward = 6202,
     Refresh = 6203,
     ToggleFullScreen = 6207,
     FirstBarToggle = 6211,
@@ -53,8 +40,6 @@ enum FrameCommand : UINT {
     ToggleCommonBar = 6222,
     StandardMenu = 6225,
     SimpleMenu = 6226,
-    DrawingToolsButton = 6227, // then those of analysis
-    ChartNotesButton = 6229,
     ToggleInspector = 6231,
     ToggleBareMode = 6251,
     ActivePaneMenu = 6252,
@@ -73,8 +58,6 @@ enum FrameCommand : UINT {
     OwnPagesButton = 6269,
     ReportsButton = 6270,
     UpdateHongKong = 6294,
-    FirstBack = 6301,
-    FirstForward = 6351,
     FirstColourStyle = 6401,
     LastColourStyle = 6406,
     EditSymbolLists = 6410,
@@ -101,9 +84,6 @@ enum FrameCommand : UINT {
     MakerSite = 6439,
     BrokerSite = 6440,
     Agreement = 6441,
-    MinimizeFullScreen = 6445,
-    LeaveFullScreen = 6446,
-    CloseFullScreen = 6447,
     FirstTopMenu = 6450,
     LastTopMenu = 6458,
     FirstTabCommand = 6461,
@@ -131,9 +111,6 @@ enum FrameCommand : UINT {
     ReportMenu = 7006,
     FirstSystemPage = 7051,
     LastSystemPage = 7076,
-    ChartFrequency = 7101,
-    ChartArrangement = 7102,
-    FirstDrawingTool = 7150,
     InspectorTool = 7163,
     LastDrawingTool = 7170,
     RelatedWarrants = 8070,
@@ -146,7 +123,6 @@ enum FrameCommand : UINT {
     LastWorkspace = 9459,
     TradeMenuButton = 9980,
     GeneralItem = 11077,
-    SendUsageLog = 12002,
     IndustryToSheet = 26047,
     EmbeddedNews = 26078,
     ChooseNews = 26123,
@@ -168,18 +144,6 @@ constexpr UINT FrameFailedText = 35021;
 constexpr int AlertReportFeature = 14;
 constexpr int SymbolIdField = 1; // of the symbol table: the whole id of what was typed
 constexpr int OpenQuietly = 2; // flag of OpenUrl: no message when it fails
-
-// What the frame's windows send it.
-enum FrameMessage : UINT {
-    WM_FRAME_REQUEST = WM_USER + 0xc,
-    WM_FRAME_OPENINBROWSER = WM_USER + 0x131,
-    WM_FRAME_RESTORE = WM_USER + 0x1b1, // wParam: the stage
-    WM_FRAME_BOOKMARKS = WM_USER + 0x1c6, // their file has changed
-    WM_FRAME_OPENADDRESS = WM_USER + 0x1f4, // wParam: const char*
-};
-
-// What a frame comes back to, step by step.
-enum RestoreStage { RestoreHelpPane = 1, RestoreBars = 2, RestoreDisplayMode = 3, RestoreBookmarks = 4 };
 
 // The bars of a frame; the number is also that of the title.
 enum FrameBar : UINT {

@@ -87,3 +87,4 @@ public:
 };
 
 std::vector<IFeatureFrame*> GetFeatureFrames(); // in the order of their creation
+std::vector<CqoDoc*> GetDocumentsOfAllFrames(); // those of pages

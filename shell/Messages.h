@@ -21,16 +21,6 @@ enum PaneMessage : UINT {
     WM_PANE_KREFRESH = WM_USER + 0x20e,
 };
 
-// Notifications of the services, as the symbol hub hands them on.
-enum ServiceMessage : UINT {
-    WM_QUOTE_NOTIFY = WM_USER + 0x64,
-    WM_LOGIN_NOTIFY = WM_USER + 0x6e,
-    WM_TRADEMSG_NOTIFY = WM_USER + 0x78,
-    WM_SALES_NOTIFY = WM_USER + 0x82,
-    WM_TRADEMSG2_NOTIFY = WM_USER + 0x8c,
-    WM_TRADESESSION_NOTIFY = WM_USER + 0x96,
-};
-
 constexpr UINT WM_FRAME_NEWPANE = WM_USER + 0xc8; // wParam the kind; page views hand it to their frame
 
 // Sent to the frame manager, with the address of an AlertSetup in lParam.

@@ -5,6 +5,8 @@
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/toolkit/bars/ControlButton.h"
 #include "platform/win/menu.h"
+#include "shell/DocumentCommands.h"
+#include "shell/FrameCommands.h"
 #include "shell/Messages.h"
 #include "shell/PaneKinds.h"
 
@@ -16,14 +18,9 @@ IMPLEMENT_DYNCREATE(CMatchReportToolBar, CQOToolBar)
 
 namespace {
 
-constexpr UINT ListCaption = 5002;
-constexpr UINT SymbolCaption = 5012;
-constexpr UINT PaneKindCaption = 5022;
 constexpr int SymbolBoxRows = 20;
 constexpr UINT FirstMenuPopup = 7130;
 constexpr UINT MostMenuPopups = 10;
-
-enum PageButton : UINT { NewPage = 6001, OpenPage = 6002, SavePage = 6003, QuickPage = 6070, OwnPages = 6260 };
 
 constexpr UINT ColourPopup = 6286;
 constexpr UINT ColourMenu = 14;
@@ -67,7 +64,7 @@ const std::vector<UINT>& GetToolBarCommandList()
 
 BEGIN_MESSAGE_MAP(CQOToolBar, CXTPToolBar)
 ON_WM_RBUTTONDOWN()
-ON_MESSAGE(WM_QUOTE_NOTIFY, OnQuoteNotify)
+ON_MESSAGE(WM_RW_NOTIFY, OnQuoteNotify)
 END_MESSAGE_MAP()
 
 int CQOToolBar::GetTextWidth(const char* text) const
@@ -270,7 +267,7 @@ LRESULT CQOToolBar::OnQuoteNotify(WPARAM kind, LPARAM payload)
 void CEazyToolBar::FinishLayout()
 {
     CQOToolBar::FinishLayout();
-    for (UINT id : { NewPage, OpenPage, SavePage, OwnPages }) {
+    for (UINT id : { NewPage, OpenPage, document_command::SavePage, MenuButton }) {
         if (auto* control = GetControls()->FindControl(id))
             control->SetVisible(TRUE);
     }

@@ -1,33 +1,12 @@
 #pragma once
 
 #include "platform/toolkit/bars/ToolBar.h"
+#include "ui/BarCommands.h"
 #include "ui/BarControls.h"
 #include "ui/GroupComboBinder.h"
 #include "ui/SymbolSearchBox.h"
 
 #include <span>
-
-// Commands that stand for several controls on a bar.
-enum ToolGroup : UINT {
-    SymbolListGroup = 5001,
-    SymbolBoxGroup = 5011,
-    PaneKindGroup = 5021,
-    BookmarkGroup = 25341,
-};
-
-// The controls of those groups.
-enum ToolControl : UINT {
-    ListCategoryBox = 5003,
-    ListMemberBox = 5004,
-    ApplyListButton = 5005,
-    SymbolBox = 5013,
-    SwitchSymbolButton = 5014,
-    SearchSymbolButton = 5015,
-    TrendPageButton = 5016,
-    ChartPageButton = 5017,
-    PaneKindBox = 5023,
-    BookmarkBox = 25348,
-};
 
 // A tool bar of the main frame. The site asks it first when a control is to be made.
 class CQOToolBar : public CXTPToolBar {

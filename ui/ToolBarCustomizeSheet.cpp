@@ -1,12 +1,12 @@
 #include "ui/ToolBarCustomizeSheet.h"
 
 #include "platform/dlg/ddx.h"
+#include "shell/FrameCommands.h"
 
 namespace {
 
 constexpr UINT PageDialog = 334;
 constexpr UINT SheetTitle = 36071;
-constexpr UINT FirstBarTitle = 6997, SecondBarTitle = 6998;
 
 enum Control : UINT {
     AddButton = 1101,
@@ -162,7 +162,7 @@ END_MESSAGE_MAP()
 
 CToolBarCustomizeSheet::CToolBarCustomizeSheet(CWnd* parent, std::span<const UINT> available)
     : CPropertySheet(SheetTitle, parent)
-    , m_barPages { { { available, FirstBarTitle }, { available, SecondBarTitle } } }
+    , m_barPages { { { available, FirstOwnBar }, { available, SecondOwnBar } } }
 {
     m_psh.dwFlags |= PSH_NOAPPLYNOW;
     for (auto& page : m_barPages)

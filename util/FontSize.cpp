@@ -1,11 +1,11 @@
 #include "util/FontSize.h"
 
+#include "util/FontCommands.h"
 #include "util/Services.h"
 
 namespace {
 
 constexpr UINT SizeTextId = 44194; // "%d點"
-constexpr UINT CommandLarger = 6105, CommandSmaller = 6106, CommandDefault = 6107;
 
 CFontMgr2* Fonts()
 {
@@ -58,11 +58,11 @@ bool CFontSize::ResetToDefault()
 
 void CFontSize::UpdateSizeCommandUI(CCmdUI* update) const
 {
-    if (update->m_nID == CommandLarger)
+    if (update->m_nID == CmdFontLarger)
         update->Enable(CanEnlarge());
-    else if (update->m_nID == CommandSmaller)
+    else if (update->m_nID == CmdFontSmaller)
         update->Enable(CanShrink());
-    else if (update->m_nID == CommandDefault)
+    else if (update->m_nID == CmdFontDefault)
         update->Enable(TRUE);
 }
 

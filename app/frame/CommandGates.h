@@ -1,5 +1,7 @@
 #pragma once
 
+#include "app/frame/StatusBar.h"
+#include "services/ManagerCommands.h"
 #include "shell/FrameCommands.h"
 
 // Which commands of the main frame there are before the login, and for a user without any exchange.
@@ -22,14 +24,13 @@ constexpr bool IsPreLoginCommand(UINT id)
 
 constexpr bool IsEnabledBeforeLogin(UINT id)
 {
-    return IsOneOf(
-        id, NetworkSetup, LoginCommand, FunctionsButton, MenuButton, ReportsButton, TradeSettingsMenu, PagesMenu);
+    return IsOneOf(id, manager_command::NetworkSettings, manager_command::Login, FunctionsButton, MenuButton,
+        ReportsButton, TradeSettingsMenu, PagesMenu);
 }
 
 constexpr bool IsEnabledWithoutExchanges(UINT id)
 {
-    constexpr UINT LoginPane = 5075;
-    return IsOneOf(id, NetworkSetup, LogoutCommand, LoginPane, FunctionsButton, MenuButton, ReportsButton,
-               TradeSettingsMenu, PagesMenu, GeneralMenu, GeneralItem)
+    return IsOneOf(id, manager_command::NetworkSettings, manager_command::Logout, CQOStatusBar::LoginPane,
+               FunctionsButton, MenuButton, ReportsButton, TradeSettingsMenu, PagesMenu, GeneralMenu, GeneralItem)
         || IsWithin(id, FirstPopupAddress, LastPopupAddress);
 }

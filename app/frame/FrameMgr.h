@@ -4,6 +4,7 @@
 #include "platform/toolkit/notice/TrayIcon.h"
 #include "services/ProductCatalogue.h"
 #include "services/ServiceHost.h"
+#include "shell/FrameMessages.h"
 #include "shell/FrameMgrFeature.h"
 
 #include <memory>
@@ -30,7 +31,14 @@ private:
 };
 
 // The hidden window that owns the main frames and everything that the program has one of.
-class CFrameMgr : public CXTPFrameWnd, public IFeatureFrameMgr, public IServiceHost {
+class CFrameMgr : public CXTPFrameWnd,
+                  public IFeatureFrameMgr,
+                  public IServiceHost,
+                  public IConnectionHost,
+                  public ISessionHost,
+                  public IUpdateHost,
+                  public IUserFilesHost,
+                  public IAlertHost {
 public:
     DECLARE_DYNCREATE(CFrameMgr)
 
@@ -93,7 +101,7 @@ public:
     const CString& GetExpiredProductList() const { return m_expiredProducts; } // of exchanges: "7,8"
 
     // ---- Newer versions
-    int CheckAddOnVersionsXml(const CString& versions) override;
+    int CheckAddOnVersionsXml(const CString& versions);
     void CheckAddOnUpdates() override;
     void UpgradeContinue(int option) override;
     void ShowForceVersionPrompt() override;
@@ -105,8 +113,6 @@ public:
     void ShowReportBalloon(int kind, const CString& text); // 0 nothing new
     void PulseReportIcon(const CString& time, const CString& symbol, UINT periodMs = 500); // of a fill
 
-    void ConnectNews(bool isOn) override;
-    std::shared_ptr<CRssNewsMgr> CreateRssNewsMgr() override;
     void InitAlertCentre() override;
     void LogoutAlertCentre() override;
     void OnMsgData(int16_t type) override;
@@ -149,6 +155,7 @@ public:
 
     // ---- Features, and what they answer
     const CFeatureList& GetFeatures() const override { return m_features; }
+    std::vector<CObject*> ListSubjectHosts() const override { return m_features.List(); }
     bool IsMiniMode() const override;
     ICompanionBridge* GetCompanionBridge() override { return m_features.Find<ICompanionBridge>(); }
 
@@ -248,18 +255,6 @@ private:
     CString m_connectLogText;
     bool m_isConnectLogPending = false;
     CFrameMgrFeature::Features m_features; // last, so that they find the rest when they are deleted
-};
-
-// The messages of the frame manager that others send.
-enum FrameMgrMessage : UINT {
-    WM_FRAMEMGR_OFFLINELOGOUT = WM_USER + 0x1af,
-    WM_FRAMEMGR_FRAMECLOSED = WM_USER + 0x1b5, // a main frame ended its closing, gone or not
-    WM_FRAMEMGR_LAUNCH = WM_USER + 0x1b6, // wParam 0 to 5, lParam const CString*
-    WM_FRAMEMGR_TRAYMENU = WM_USER + 0x1b7,
-    WM_FRAMEMGR_SHELLCOMMAND = WM_USER + 0x1bb, // wParam CString*, taken over
-    WM_FRAMEMGR_SERVERTIME = WM_USER + 0x1c0, // yyyymmdd, hhmmss
-    WM_FRAMEMGR_FRAMEGONE = WM_USER + 0x1d8, // lParam CMainFrame*
-    WM_FRAMEMGR_NEWFRAME = WM_USER + 0x384,
 };
 
 // For a second start of the program. FALSE: no other one has its window.

@@ -16,6 +16,7 @@
 #include "services/LoginItems.h"
 #include "services/LoginSetting.h"
 #include "services/LoginState.h"
+#include "services/ManagerCommands.h"
 #include "services/MgrGx2.h"
 #include "services/MgrQos.h"
 #include "services/MgrRw.h"
@@ -23,6 +24,7 @@
 #include "services/StockMgr.h"
 #include "services/TradeSide.h"
 #include "shell/FeatureRoles.h"
+#include "shell/FrameCommands.h"
 #include "shell/LinkUrl.h"
 #include "shell/Messages.h"
 #include "trade/login/NetworkSettingDlg.h"
@@ -31,35 +33,12 @@
 
 namespace {
 
-enum Command : UINT {
-    PaneAlertHistory = 1445,
-    FirstAppHelp = CAppMenuMap::FirstCommand - CAppMenuMap::HelpOffset,
-    LastAppHelp = CAppMenuMap::LastCommand - CAppMenuMap::HelpOffset,
-    TogglePopups = 1910,
-    NetworkSettings = 1912,
-    ChangePassword = 1927,
-    SymbolLists = 1928,
-    ColumnSets = 1929,
-    AlertSettings = 1930,
-    AlertHistory = 1931,
-    UpdateSystem = 1932,
-    Help = 1934,
-    Login = 1940,
-    LogoutCommand = 1941,
-    Exit = 1942,
-    FirstConnect = 1950,
-    FirstDisconnect = 1975,
-    LastDisconnect = 1999,
-    ReloadKeys = 9253,
-    SendUsageLog = 12002,
-};
-
+constexpr UINT FirstAppHelp = CAppMenuMap::FirstCommand - CAppMenuMap::HelpOffset;
+constexpr UINT LastAppHelp = CAppMenuMap::LastCommand - CAppMenuMap::HelpOffset;
 constexpr UINT LaunchFailedText = 37171;
 constexpr UINT ConfirmOthersText = 37181;
 constexpr UINT ConfirmExitText = 37182;
 constexpr UINT NextLoginText = 47430;
-constexpr UINT FrameSymbolLists = 6410;
-constexpr UINT FrameColumnSets = 6411;
 constexpr UINT WM_TRADE_RELOAD = WM_USER + 0x163; // wParam 1: with a new login
 
 // By LoginState.
@@ -95,12 +74,12 @@ ON_MESSAGE(WM_ALERT_SETUP, OnAlertSetup)
 ON_MESSAGE(WM_ALERT_HISTORY, OnAlertHistory)
 ON_MESSAGE(WM_XTP_TRAYICON, OnTrayMouse)
 ON_MESSAGE(WM_FRAMEMGR_TRAYMENU, OnShowTrayMenu)
-ON_COMMAND_RANGE(FirstAppHelp, LastDisconnect, OnFrameCommand)
-ON_COMMAND(PaneAlertHistory, ShowAlertHistory)
-ON_COMMAND(ReloadKeys, OnReloadKeys)
-ON_COMMAND_RANGE(SendUsageLog, SendUsageLog, OnFrameCommand)
-ON_UPDATE_COMMAND_UI_RANGE(FirstAppHelp, LastDisconnect, OnUpdateFrameCommand)
-ON_UPDATE_COMMAND_UI(SendUsageLog, OnUpdateFrameCommand)
+ON_COMMAND_RANGE(FirstAppHelp, manager_command::LastDisconnect, OnFrameCommand)
+ON_COMMAND(manager_command::PaneAlertHistory, ShowAlertHistory)
+ON_COMMAND(manager_command::ReloadKeys, OnReloadKeys)
+ON_COMMAND_RANGE(manager_command::SendUsageLog, manager_command::SendUsageLog, OnFrameCommand)
+ON_UPDATE_COMMAND_UI_RANGE(FirstAppHelp, manager_command::LastDisconnect, OnUpdateFrameCommand)
+ON_UPDATE_COMMAND_UI(manager_command::SendUsageLog, OnUpdateFrameCommand)
 END_MESSAGE_MAP()
 
 // ---- Features -----------------------------------------------------------------------------------------------------
@@ -137,57 +116,57 @@ void CFrameMgr::OnFrameCommand(UINT id)
     auto* hub = GetStockMgr();
     auto* settings = GetLoginSetting();
     switch (id) {
-    case TogglePopups:
+    case manager_command::TogglePopups:
         settings->ShowPopup = !settings->ShowPopup;
         GetApp().WriteProfileInt("Settings", "ShowPopup", settings->ShowPopup);
         break;
-    case NetworkSettings:
+    case manager_command::NetworkSettings:
         ShowNetworkSettings();
         break;
-    case ChangePassword:
+    case manager_command::ChangePassword:
         GetMgrQos()->DoChangePassword();
         break;
-    case SymbolLists:
-        if (!SendToFirstRestoredMainFrame(WM_COMMAND, FrameSymbolLists) && hub)
+    case manager_command::SymbolLists:
+        if (!SendToFirstRestoredMainFrame(WM_COMMAND, ::EditSymbolLists) && hub)
             hub->ShowSymbolListUI(m_hWnd);
         break;
-    case ColumnSets:
-        if (!SendToFirstRestoredMainFrame(WM_COMMAND, FrameColumnSets) && hub)
+    case manager_command::ColumnSets:
+        if (!SendToFirstRestoredMainFrame(WM_COMMAND, EditColumnSets) && hub)
             hub->ShowTitleListUI(m_hWnd);
         break;
-    case AlertSettings:
+    case manager_command::AlertSettings:
         ShowAlertSettings({});
         break;
-    case AlertHistory:
+    case manager_command::AlertHistory:
         ShowAlertHistory();
         break;
-    case UpdateSystem:
+    case manager_command::UpdateSystem:
         GetMgrRw()->RefreshSystem(GetActiveFrameOfUser());
         break;
-    case Help:
+    case manager_command::Help:
         ShowHelpOfCommand(id);
         break;
-    case Login:
-    case LogoutCommand:
+    case manager_command::Login:
+    case manager_command::Logout:
         if (IsLoggedIn())
             ToggleLogin(0);
         else
             LogInWhenDialogsAreClosed();
         break;
-    case Exit:
+    case manager_command::Exit:
         AskToExit();
         break;
-    case SendUsageLog:
+    case manager_command::SendUsageLog:
         if (auto courier = StartProcess(GetLogCourier(), { "/UserID=" + settings->UserID() }))
             CloseHandle(courier);
         break;
     default:
         if (id >= FirstAppHelp && id <= LastAppHelp)
             ShowHelpOfCommand(id);
-        else if (id >= FirstConnect && id < FirstDisconnect)
-            GetMgrGx2()->SwitchTradeLogin(static_cast<int>(id - FirstConnect), 1, 0);
-        else if (id >= FirstDisconnect && id <= LastDisconnect)
-            GetMgrGx2()->SwitchTradeLogin(static_cast<int>(id - FirstDisconnect), 0, 0);
+        else if (id >= manager_command::FirstConnect && id < manager_command::FirstDisconnect)
+            GetMgrGx2()->SwitchTradeLogin(static_cast<int>(id - manager_command::FirstConnect), 1, 0);
+        else if (id >= manager_command::FirstDisconnect && id <= manager_command::LastDisconnect)
+            GetMgrGx2()->SwitchTradeLogin(static_cast<int>(id - manager_command::FirstDisconnect), 0, 0);
         break;
     }
 }
@@ -247,42 +226,43 @@ void CFrameMgr::OnUpdateFrameCommand(CCmdUI* command)
         command->Enable(m_appMenu->Find(id) != nullptr);
         return;
     }
-    if (id == Help || (id >= FirstAppHelp && id <= LastAppHelp)) {
+    if (id == manager_command::Help || (id >= FirstAppHelp && id <= LastAppHelp)) {
         auto* program = m_appMenu->Find(id + CAppMenuMap::HelpOffset);
         command->Enable(HasHelp(program ? program->id : AppValues().Identity().id));
         return;
     }
-    if (id >= FirstConnect && id <= LastDisconnect) {
-        bool connects = id < FirstDisconnect;
-        int index = static_cast<int>(id - (connects ? FirstConnect : FirstDisconnect));
+    if (id >= manager_command::FirstConnect && id <= manager_command::LastDisconnect) {
+        bool connects = id < manager_command::FirstDisconnect;
+        int index
+            = static_cast<int>(id - (connects ? manager_command::FirstConnect : manager_command::FirstDisconnect));
         command->Enable(
             trade && index < trade->GetTradeServiceCount() && (trade->TradeConnState(index) == 0) == connects);
         return;
     }
     switch (id) {
-    case TogglePopups:
+    case manager_command::TogglePopups:
         command->Enable(settings != nullptr);
         command->SetCheck(settings && settings->ShowPopup);
         break;
-    case ChangePassword:
+    case manager_command::ChangePassword:
         command->Enable(isLoggedIn && settings->AutoPro != AutoLoginForced);
         break;
-    case SymbolLists:
-    case ColumnSets:
-    case AlertSettings:
-    case AlertHistory:
-    case UpdateSystem:
-    case LogoutCommand:
+    case manager_command::SymbolLists:
+    case manager_command::ColumnSets:
+    case manager_command::AlertSettings:
+    case manager_command::AlertHistory:
+    case manager_command::UpdateSystem:
+    case manager_command::Logout:
         command->Enable(isLoggedIn);
         break;
-    case SendUsageLog:
+    case manager_command::SendUsageLog:
         command->Enable(isLoggedIn && PathFileExists(GetLogCourier()));
         break;
-    case Login:
+    case manager_command::Login:
         command->Enable(!isLoggedIn);
         break;
-    case NetworkSettings:
-    case Exit:
+    case manager_command::NetworkSettings:
+    case manager_command::Exit:
         command->Enable();
         break;
     default:
@@ -398,7 +378,7 @@ LRESULT CFrameMgr::OnLaunchBridge(WPARAM kind, LPARAM parameter)
     switch (auto step = TakeLaunchRequest(static_cast<LaunchKind>(kind), *text, IsLoggedIn(), *settings)) {
     case LaunchStep::LogIn:
         WriteProgramLog(LogInformation, "A launch token arrived");
-        PostMessage(WM_COMMAND, Login);
+        PostMessage(WM_COMMAND, manager_command::Login);
         break;
     case LaunchStep::LogOut:
         ToggleLogin(1);

@@ -10,6 +10,7 @@
 #include "services/LoginItems.h"
 #include "services/LoginSetting.h"
 #include "services/LoginState.h"
+#include "services/ManagerCommands.h"
 #include "services/MgrQos.h"
 #include "services/QocMgr.h"
 #include "util/DialogParts.h"
@@ -17,15 +18,6 @@
 // What the frame manager shows of the login and its connections, and what it does after a login.
 
 namespace {
-
-enum Command : UINT {
-    ConnectionStatus = 1920,
-    UserDetails = 1921,
-    QuoteLogCommand = 1924,
-    ReportLogCommand = 1925,
-    HistorySchedule = 1933,
-    Login = 1940,
-};
 
 constexpr UINT LogoutCaption = 37030;
 constexpr UINT LoginLink = 37067;
@@ -42,19 +34,19 @@ bool CFrameMgr::ShowLoginWindow(UINT command)
     if (!m_loginWindows)
         return false;
     switch (command) {
-    case ConnectionStatus:
+    case manager_command::ConnectionStatus:
         show(m_loginWindows->status);
         RwSymbolInfoToLog(0);
         return true;
-    case UserDetails:
+    case manager_command::UserDetails:
         if (show(m_loginWindows->userInfo))
             m_loginWindows->userInfo.Refresh();
         return true;
-    case QuoteLogCommand:
-    case ReportLogCommand:
-        show(m_loginWindows->logs[command == QuoteLogCommand ? QuoteLog : ReportLog]);
+    case manager_command::ShowQuoteLog:
+    case manager_command::ShowReportLog:
+        show(m_loginWindows->logs[command == manager_command::ShowQuoteLog ? QuoteLog : ReportLog]);
         return true;
-    case HistorySchedule:
+    case manager_command::HistorySchedule:
         show(m_loginWindows->schedule);
         return true;
     default:
@@ -64,9 +56,10 @@ bool CFrameMgr::ShowLoginWindow(UINT command)
 
 bool CFrameMgr::CanShowLoginWindow(UINT command) const
 {
-    if (command == UserDetails || command == HistorySchedule)
+    if (command == manager_command::UserDetails || command == manager_command::HistorySchedule)
         return GetLoginStateShown() != StateLoggedOut;
-    return command == ConnectionStatus || command == QuoteLogCommand || command == ReportLogCommand;
+    return command == manager_command::ConnectionStatus || command == manager_command::ShowQuoteLog
+        || command == manager_command::ShowReportLog;
 }
 
 void CFrameMgr::ShowStateInLoginWindows(int state)
@@ -116,7 +109,7 @@ void CFrameMgr::ShowLogoutNotice(const CString& text)
         return;
     auto logIn = [this] {
         if (GetLoginStateShown() == StateLoggedOut)
-            PostMessage(WM_COMMAND, Login);
+            PostMessage(WM_COMMAND, manager_command::Login);
     };
     m_loginWindows->notice.ShowNotice(
         { GetString(LogoutCaption), text, GetString(LoginLink), LinkIcon, logIn }, this, &m_loginWindows->expiry);

@@ -6,6 +6,7 @@
 #include "platform/dlg/modal.h"
 #include "platform/win/menu.h"
 #include "services/LoginState.h"
+#include "services/ManagerCommands.h"
 #include "services/MgrGx2.h"
 #include "services/MgrQos.h"
 #include "services/QocMgr.h"
@@ -25,7 +26,6 @@ constexpr UINT ReportAnimation[] = { 7023, 7024 };
 
 constexpr UINT TrayMenu = 2000;
 constexpr UINT ProgramsPlaceholder = CAppMenuMap::FirstCommand;
-constexpr UINT HelpCommand = 1934;
 constexpr UINT TradePlaceholder = 1943;
 constexpr UINT TitleText = 0xE000;
 constexpr UINT ReportsText = 37237;
@@ -154,7 +154,7 @@ void CFrameMgr::AddApplicationMenuItems(CMenu& menu)
 {
     CString caption, help;
     menu.GetMenuString(ProgramsPlaceholder, caption, MF_BYCOMMAND);
-    menu.GetMenuString(HelpCommand, help, MF_BYCOMMAND);
+    menu.GetMenuString(manager_command::Help, help, MF_BYCOMMAND);
     menu.DeleteMenu(ProgramsPlaceholder, MF_BYCOMMAND);
     auto& programs = m_appMenu->GetPrograms();
     if (std::ranges::none_of(programs, &CAppMenuItem::command))
@@ -166,10 +166,11 @@ void CFrameMgr::AddApplicationMenuItems(CMenu& menu)
         if (!program.command)
             continue;
         starts.AppendMenu(MF_STRING, program.command, EscapeMenuText(program.name));
-        menu.InsertMenu(
-            HelpCommand, MF_BYCOMMAND, program.command - CAppMenuMap::HelpOffset, getHelpCaption(program.name));
+        menu.InsertMenu(manager_command::Help, MF_BYCOMMAND, program.command - CAppMenuMap::HelpOffset,
+            getHelpCaption(program.name));
     }
-    menu.ModifyMenu(HelpCommand, MF_BYCOMMAND, HelpCommand, getHelpCaption(AppValues().Identity().name));
+    menu.ModifyMenu(
+        manager_command::Help, MF_BYCOMMAND, manager_command::Help, getHelpCaption(AppValues().Identity().name));
     menu.InsertMenu(0, MF_BYPOSITION | MF_POPUP, reinterpret_cast<UINT_PTR>(starts.Detach()), caption);
 }
 

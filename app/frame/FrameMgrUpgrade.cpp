@@ -8,6 +8,7 @@
 #include "platform/sec/trust.h"
 #include "platform/toolkit/xml/PropExchange.h"
 #include "services/LoginControl.h"
+#include "services/ManagerCommands.h"
 #include "services/MgrGx2.h"
 #include "services/MgrQos.h"
 #include "services/QocMgr.h"
@@ -16,9 +17,6 @@
 // Newer versions of the firm's programs.
 
 namespace {
-
-constexpr UINT UserDetailsCommand = 1921;
-constexpr UINT ExitCommandId = 1942;
 
 enum Text : UINT {
     NewestVersionText = 37028,
@@ -108,7 +106,7 @@ void CFrameMgr::CheckAddOnUpdates()
 void CFrameMgr::UpgradeContinue(int option)
 {
     WriteProgramLog(LogInformation, "CFrameMgr::UpgradeContinue(nOpt = %d)", option);
-    if (ShowLoginWindow(UserDetailsCommand))
+    if (ShowLoginWindow(manager_command::UserDetails))
         m_loginWindows->userInfo.OpenVersionPage(option);
 }
 
@@ -121,7 +119,7 @@ bool CFrameMgr::UpgradeInstall(CString path, bool asks, CWnd* owner)
     if (isTrusted) {
         GetApp().SetUpgradeInstaller(path);
         m_loginWindows->userInfo.PostMessage(WM_COMMAND, IDCANCEL);
-        PostMessage(WM_COMMAND, ExitCommandId);
+        PostMessage(WM_COMMAND, manager_command::Exit);
     } else if (!path.IsEmpty()) {
         CString text;
         text.Format(BadInstallerText, CString(ToNativePath(path)));

@@ -275,7 +275,6 @@ void CMainFrame::SaveAndClose()
 void CMainFrame::OnDestroy()
 {
     KillTimer(CommandStateTimer);
-    StopCountdownTimer();
     m_features.TellInReverse(&CFrameFeature::DestroyWindows);
     if (m_panes)
         m_panes->DestroyAll();
@@ -287,10 +286,6 @@ void CMainFrame::OnDestroy()
 
 void CMainFrame::OnTimer(UINT_PTR id)
 {
-    if (id == AutoPlayTimer) {
-        PostMessage(WM_PANE_COUNTDOWN);
-        return;
-    }
     if (id != CommandStateTimer) {
         CXTPMDIFrameWnd::OnTimer(id);
         return;

@@ -17,8 +17,6 @@
 #include <array>
 #include <set>
 
-class CBookmarkBar;
-class CBookmarkFile;
 class CChildFrame;
 class CChildViewWnd;
 class CColorTableDlg;
@@ -29,7 +27,6 @@ class CQOStatusBar;
 class CFAPSymbolComboBoxEditCtrl;
 class CQOToolBar;
 class XmlNode;
-struct Bookmark;
 struct HomePageCandidate;
 struct QosCommand;
 enum FrameBar : UINT;
@@ -43,7 +40,7 @@ public:
 
     static constexpr UINT ResourceId = 2;
     static constexpr int TopMenuCount = 9;
-    enum Timer : UINT_PTR { CommandStateTimer = 2, AutoPlayTimer = 3 };
+    enum Timer : UINT_PTR { CommandStateTimer = 2 };
     enum SymbolPageKind { ChartKind = 0, TrendKind = 1 };
     enum MapKind { MenuMap, FavouriteMap, SymbolMap, AccountMap, PopupMap, MapCount };
 
@@ -90,6 +87,8 @@ public:
     // ---- Menus and bars
     BOOL RebuildTopMenus();
     BOOL BuildMenuItem2(CCmdMgr& commands, const XmlNode& node, CMenu& menu); // false: nothing there is for this user
+    const std::array<CMenu, TopMenuCount>& GetTopMenus() const { return m_topMenus; }
+    const CCmdMgr& GetMenuCommands() const { return Map(MenuMap); }
     bool SubmitSymbolText(CString text, UINT command);
 
     // ---- IMainFrame
@@ -275,7 +274,6 @@ private:
     // Workspaces
     PageEntry GetWorkspaceStartPage(int workspace) const;
     PageEntry GetLastPage(int workspace) const;
-    static std::vector<CqoDoc*> GetDocumentsOfAllFrames(); // those of pages
     void OpenWorkspaces(); // after a login
     void ApplyWorkspaceColours(int workspace);
     void SwitchBars(int oldKind, int newKind);
@@ -313,33 +311,6 @@ private:
     void OnPageNumbers();
     void OnListPageNumbers();
     bool OpenPageNumber(int number);
-    void OnAutoPlay();
-    LRESULT OnAutoPlayTick(WPARAM, LPARAM);
-
-    // Bookmarks
-    CBookmarkBar* GetBookmarkBar() const;
-    void LoadBookmarkBar();
-    void ShowBookmarks(int index);
-    bool IsBookmarkBarWanted() const;
-    bool ChangeBookmarks(UINT command, CBookmarkFile& file, int index);
-    std::vector<Bookmark> ListBookmarkSources() const;
-    LRESULT OnBookmarksChanged(WPARAM, LPARAM);
-    void OnBookmarkBarToggle();
-    void OnBookmarkBarChosen(NMHDR* header, LRESULT* result);
-    void OnBookmark(UINT id);
-    void OnUpdateBookmark(CCmdUI* command);
-    void OnBookmarkCommand(UINT id);
-    void OnUpdateBookmarkCommand(CCmdUI* command);
-
-    // To and from other machines
-    void OnExportPages();
-    void OnImportPages();
-    void OnExportLists();
-    void OnImportLists();
-    void OnExportSettings();
-    void OnImportSettings();
-    static void ReloadUserSettings(); // their files have been replaced
-    void ReopenWorkspaces();
 
     // Options
     void OnColourStyle(UINT id);
@@ -444,14 +415,7 @@ private:
     CCommonPages m_commonPages;
     CRecentFileMgr m_recentFiles;
 
-    std::map<UINT, CString> m_lastFolders; // by the command that exports or imports
     CDialog* m_modal = nullptr; // the one that RunModal runs
-
-    struct AutoPlayState {
-        std::size_t next = 0; // in the frame's list
-        int ticksLeft = 0;
-    };
-    std::optional<AutoPlayState> m_autoPlay; // while it runs
 
     std::vector<CChildFrame*> m_childFrames;
     int m_workspace = -1;

@@ -1,8 +1,8 @@
 #include "app/frame/BarsMgr.h"
-#include "app/frame/bookmarks/BookmarkBar.h"
 #include "app/frame/FrameMgr.h"
 #include "app/frame/MainFrame.h"
 #include "app/frame/StatusBar.h"
+#include "libs/qoCommon/Common.h"
 #include "pages/XmlConfigMgr.h"
 #include "platform/sys/monitor.h"
 #include "platform/toolkit/bars/ControlPopup.h"
@@ -20,6 +20,7 @@ constexpr int NoticeSeconds = 300;
 constexpr UINT NoticeText = 43784;
 constexpr UINT HelpPaneTitle = 62909;
 constexpr UINT UserMenuText = 58200;
+constexpr UINT KeepOneBarText = 62962;
 
 FrameBar GetBarOfToggle(UINT command)
 {
@@ -171,7 +172,7 @@ bool CMainFrame::CreateToolBars()
     bool areMade = CreateFrameBar(SimpleBar, RUNTIME_CLASS(CEazyToolBar))
         && std::ranges::all_of(std::array { GeneralBar, AnalysisBar, EditBar, CommonPagesBar },
             [this](FrameBar id) { return CreateFrameBar(id, RUNTIME_CLASS(CQOToolBar)) != nullptr; })
-        && CreateFrameBar(BookmarkBar, RUNTIME_CLASS(CBookmarkBar))
+
         && m_features.RunStep(&CFrameFeature::CreateToolBars) && CreateFrameBar(CommandBar, RUNTIME_CLASS(CQOToolBar))
         && CreateFrameBar(ReportBar, RUNTIME_CLASS(CMatchReportToolBar))
         && CreateFrameBar(WebMenuBar, RUNTIME_CLASS(CHtmlToolBar))
@@ -233,7 +234,6 @@ void CMainFrame::RestoreBarLayout()
         ShowDefaultBars();
     for (auto id : { CommandBar, FullScreenBar, ReportBar, WebMenuBar })
         SetBarVisible(id, false);
-    SetBarVisible(BookmarkBar, IsBookmarkBarWanted());
     m_features.Tell(&CFrameFeature::OnBarsRestored);
     ShowStatusBar(m_displayMode == Normal);
     RecalcLayout();
@@ -245,7 +245,6 @@ void CMainFrame::HideBars()
     for (auto* bar : GetToolBars())
         bar->SetVisible(FALSE);
     SetBarVisible(SimpleBar, false);
-    SetBarVisible(BookmarkBar, false);
     m_features.Tell(&CFrameFeature::OnBarsHidden);
 }
 
@@ -307,6 +306,16 @@ void CMainFrame::OnUpdateMenuStyle(CCmdUI* command)
     auto* simple = GetFrameBar(SimpleBar);
     command->Enable(simple != nullptr);
     command->SetCheck((command->m_nID == SimpleMenu) == (simple && simple->IsVisible()));
+}
+
+// A frame without any of these three would have no way to its pages.
+bool CMainFrame::MayHideBar(FrameBar id)
+{
+    auto* other = GetFrameBar(id == SimpleBar ? BookmarkBar : SimpleBar);
+    if (other->IsVisible() || GetCommandBars()->GetMenuBar()->IsVisible())
+        return true;
+    qoShowMessage(this, KeepOneBarText, MB_ICONEXCLAMATION);
+    return false;
 }
 
 void CMainFrame::OnSimpleBarToggle()

@@ -1,15 +1,21 @@
-#include "app/frame/bookmarks/BookmarkBar.h"
 #include "app/frame/CommandGates.h"
 #include "app/frame/FrameMgr.h"
 #include "app/frame/MainFrame.h"
 #include "app/frame/StatusBar.h"
 #include "libs/qoCommon/Common.h"
+#include "libs/QOSProxy/QOSProxy.h"
+#include "libs/qoUI/HtmlCtrl.h"
+#include "libs/RwProxy/RwProxy.h"
+#include "pages/PageCommands.h"
 #include "pages/PageViewWnd.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/View.h"
 #include "services/LoginControl.h"
+#include "services/ManagerCommands.h"
+#include "services/MgrMsg.h"
 #include "shell/AppValues.h"
 #include "shell/Messages.h"
+#include "ui/BarControls.h"
 #include "ui/ToolBar.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
@@ -23,9 +29,9 @@ ON_WM_SYSCOMMAND()
 ON_WM_GETMINMAXINFO()
 
 // From the services, the frame manager and the panes
-ON_MESSAGE(WM_QUOTE_NOTIFY, OnQuoteNotify)
-ON_MESSAGE(WM_LOGIN_NOTIFY, OnLoginNotify)
-ON_MESSAGE(WM_TRADEMSG_NOTIFY, OnReportChannel)
+ON_MESSAGE(WM_RW_NOTIFY, OnQuoteNotify)
+ON_MESSAGE(WM_QOS_NOTIFY, OnLoginNotify)
+ON_MESSAGE(WM_TRADEMSG, OnReportChannel)
 ON_MESSAGE(WM_PANE_SETSYMBOLALL, OnSetSymbolInAllCells)
 ON_MESSAGE(WM_PANE_SETSYMBOL, OnSetSymbol)
 ON_MESSAGE(WM_PANE_LISTCHANGED, OnListChanged)
@@ -34,15 +40,16 @@ ON_MESSAGE(WM_FRAME_NEWPANE, OnNewPane)
 ON_MESSAGE(WM_FRAME_RESTORE, OnRestore)
 ON_MESSAGE(WM_FRAME_REQUEST, OnFrameRequest)
 ON_MESSAGE(WM_FRAME_OPENADDRESS, OnOpenAddress)
-ON_MESSAGE(WM_FRAME_OPENINBROWSER, OnOpenInBrowser)
+ON_MESSAGE(WM_HTML_OPENOUTSIDE, OnOpenInBrowser)
 ON_MESSAGE(WM_XTP_CREATECONTROL, OnCreateControl)
 ON_MESSAGE(WM_XTP_POPUPOPENING, OnPopupOpening)
 
 // Handed on
-ON_COMMAND_RANGE(FirstManagerCommand, LastManagerCommand, OnManagerCommand)
-ON_UPDATE_COMMAND_UI_RANGE(FirstManagerCommand, LastManagerCommand, OnUpdateManagerCommand)
-ON_COMMAND_RANGE(SendUsageLog, SendUsageLog, OnManagerCommand)
-ON_UPDATE_COMMAND_UI(SendUsageLog, OnUpdateManagerCommand)
+ON_COMMAND_RANGE(manager_command::FirstOfMainFrames, manager_command::LastOfMainFrames, OnManagerCommand)
+ON_UPDATE_COMMAND_UI_RANGE(
+    manager_command::FirstOfMainFrames, manager_command::LastOfMainFrames, OnUpdateManagerCommand)
+ON_COMMAND_RANGE(manager_command::SendUsageLog, manager_command::SendUsageLog, OnManagerCommand)
+ON_UPDATE_COMMAND_UI(manager_command::SendUsageLog, OnUpdateManagerCommand)
 ON_COMMAND(FrameLogout, OnLogout)
 
 // Menus of the configuration
@@ -80,7 +87,7 @@ ON_NOTIFY_RANGE(XTP_NOTIFY_EXECUTE, FirstTopMenuButton, LastTopMenuButton, OnBut
 ON_NOTIFY_RANGE(XTP_NOTIFY_EXECUTE, FavouritesButton, MenuButton, OnButtonOnly)
 ON_UPDATE_COMMAND_UI_RANGE(SymbolBoxGroup, SearchSymbolButton, OnUpdateAlways)
 ON_UPDATE_COMMAND_UI_RANGE(TrendPageButton, ChartPageButton, OnUpdateSymbolPage)
-ON_UPDATE_COMMAND_UI(PaneContent, OnUpdateAlways)
+ON_UPDATE_COMMAND_UI(CmdSwitchMode, OnUpdateAlways)
 ON_UPDATE_COMMAND_UI_RANGE(FirstTopMenuButton, LastTopMenuButton, OnUpdateAlways)
 ON_UPDATE_COMMAND_UI(ColourButton, OnUpdateAlways)
 ON_UPDATE_COMMAND_UI_RANGE(FavouritesButton, MenuButton, OnUpdateAlways)
@@ -90,11 +97,11 @@ ON_COMMAND(SubmitSymbol, OnSubmitSymbol)
 // Pages and files
 ON_COMMAND(NewPage, OnNewPage)
 ON_COMMAND(OpenPage, OnOpenPage)
-ON_COMMAND(CopyPage, OnCopyPage)
-ON_COMMAND(RestoreSystemPages, OnRestoreSystemPages)
+ON_COMMAND(page_command::CopyAsNewPage, OnCopyPage)
+ON_COMMAND(page_command::RestoreSystemPage, OnRestoreSystemPages)
 ON_UPDATE_COMMAND_UI_RANGE(NewPage, OpenPage, OnUpdatePageCommand)
-ON_UPDATE_COMMAND_UI(CopyPage, OnUpdatePageCommand)
-ON_UPDATE_COMMAND_UI(RestoreSystemPages, OnUpdatePageCommand)
+ON_UPDATE_COMMAND_UI(page_command::CopyAsNewPage, OnUpdatePageCommand)
+ON_UPDATE_COMMAND_UI(page_command::RestoreSystemPage, OnUpdatePageCommand)
 ON_COMMAND_RANGE(FirstSystemPage, LastSystemPage, OnSystemPage)
 ON_UPDATE_COMMAND_UI_RANGE(FirstSystemPage, LastSystemPage, OnUpdateSystemPage)
 ON_COMMAND_RANGE(QuickPage, QuickPage, OnMapPage)
@@ -105,30 +112,6 @@ ON_COMMAND(AddFavourite, OnAddFavourite)
 ON_COMMAND(EditFavourites, OnEditFavourites)
 ON_COMMAND(PageNumbers, OnPageNumbers)
 ON_COMMAND(ListPageNumbers, OnListPageNumbers)
-ON_COMMAND(AutoPlay, OnAutoPlay)
-ON_MESSAGE(WM_PANE_COUNTDOWN, OnAutoPlayTick)
-ON_COMMAND(ExportPages, OnExportPages)
-ON_COMMAND(ImportPages, OnImportPages)
-ON_COMMAND(ExportLists, OnExportLists)
-ON_COMMAND(ImportLists, OnImportLists)
-ON_COMMAND(ExportUserSettings, OnExportSettings)
-ON_COMMAND(ImportUserSettings, OnImportSettings)
-
-// Bookmarks
-ON_MESSAGE(WM_FRAME_BOOKMARKS, OnBookmarksChanged)
-ON_COMMAND(ToggleBookmarkBar, OnBookmarkBarToggle)
-ON_UPDATE_COMMAND_UI(ToggleBookmarkBar, OnUpdateBookmarkCommand)
-ON_NOTIFY(XTP_NOTIFY_EXECUTE, BookmarkBox, OnBookmarkBarChosen)
-ON_UPDATE_COMMAND_UI(BookmarkBox, OnUpdateAlways)
-ON_UPDATE_COMMAND_UI(BookmarkSettingsButton, OnUpdateAlways)
-ON_COMMAND_RANGE(FirstBookmarkButton, LastBookmarkButton, OnBookmark)
-ON_UPDATE_COMMAND_UI_RANGE(FirstBookmarkButton, LastBookmarkButton, OnUpdateBookmark)
-ON_COMMAND_RANGE(FirstBookmarkItem, LastBookmarkItem, OnBookmark)
-ON_UPDATE_COMMAND_UI_RANGE(FirstBookmarkItem, LastBookmarkItem, OnUpdateBookmark)
-ON_COMMAND_RANGE(AddBookmark, AddBookmark, OnBookmarkCommand)
-ON_UPDATE_COMMAND_UI(AddBookmark, OnUpdateBookmarkCommand)
-ON_COMMAND_RANGE(EditBookmarksFromBars, EditBookmarks, OnBookmarkCommand)
-ON_UPDATE_COMMAND_UI_RANGE(EditBookmarksFromBars, EditBookmarks, OnUpdateBookmarkCommand)
 
 // Settings
 ON_COMMAND_RANGE(FirstColourStyle, LastColourStyle, OnColourStyle)
@@ -159,10 +142,10 @@ ON_COMMAND_RANGE(IndustryToSheet, IndustryToSheet, OnExportToSheet)
 // Display and workspaces
 ON_COMMAND_RANGE(ToggleFullScreen, ToggleFullScreen, OnDisplayCommand)
 ON_COMMAND_RANGE(ToggleBareMode, ToggleBareMode, OnDisplayCommand)
-ON_COMMAND_RANGE(MinimizeFullScreen, CloseFullScreen, OnDisplayCommand)
+ON_COMMAND_RANGE(CFullScreenButton::Minimize, CFullScreenButton::Close, OnDisplayCommand)
 ON_UPDATE_COMMAND_UI(ToggleFullScreen, OnUpdateDisplayCommand)
 ON_UPDATE_COMMAND_UI(ToggleBareMode, OnUpdateDisplayCommand)
-ON_UPDATE_COMMAND_UI_RANGE(MinimizeFullScreen, CloseFullScreen, OnUpdateDisplayCommand)
+ON_UPDATE_COMMAND_UI_RANGE(CFullScreenButton::Minimize, CFullScreenButton::Close, OnUpdateDisplayCommand)
 ON_COMMAND(EscapeCommand, OnEscape)
 ON_COMMAND(ActivePaneMenu, OnActivePaneMenu)
 ON_COMMAND_RANGE(FloatHelpPane, DockHelpPane, OnHelpPane)
@@ -184,7 +167,7 @@ END_MESSAGE_MAP()
 BOOL CMainFrame::OnCommand(WPARAM wParam, LPARAM lParam)
 {
     auto id = static_cast<UINT>(LOWORD(wParam));
-    if (id == LoginCommand || id == NetworkSetup)
+    if (id == manager_command::Login || id == manager_command::NetworkSettings)
         return CXTPMDIFrameWnd::OnCommand(wParam, lParam);
     if (!IsLoggedIn() && !IsPreLoginCommand(id))
         return TRUE;
@@ -202,8 +185,8 @@ BOOL CMainFrame::OnCommand(WPARAM wParam, LPARAM lParam)
     }
     if (id == ToggleInspector && !GetActivePageView())
         wParam = InspectorTool;
-    if (IsWithin(id, FirstDrawingTool, LastDrawingTool)) {
-        for (UINT popup = DrawingToolsButton; popup <= ChartNotesButton; ++popup)
+    if (IsWithin(id, CmdSelectTool, LastDrawingTool)) {
+        for (UINT popup = CmdFirstToolGroup; popup <= CmdLastToolGroup; ++popup)
             UpdateToolbarPrompt(id, popup);
     }
     return CXTPMDIFrameWnd::OnCommand(wParam, lParam);
@@ -270,7 +253,7 @@ void CMainFrame::OnManagerCommand(UINT id)
 
 void CMainFrame::OnLogout()
 {
-    OnManagerCommand(LogoutCommand);
+    OnManagerCommand(manager_command::Logout);
 }
 
 void CMainFrame::OnUpdateManagerCommand(CCmdUI* command)

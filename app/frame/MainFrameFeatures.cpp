@@ -1,4 +1,6 @@
+#include "app/frame/autoplay/AutoPlayFeature.h"
 #include "app/frame/MainFrame.h"
+#include "app/frame/transfer/TransferFeature.h"
 #include "shell/FeatureRoles.h"
 
 // What the frame hands to its features.
@@ -14,6 +16,22 @@ BOOL CMainFrame::PreTranslateMessage(MSG* message)
 {
     return m_features.Ask(&CFrameFeature::PreTranslateMessage, *message)
         || CXTPMDIFrameWnd::PreTranslateMessage(message);
+}
+
+void CMainFrame::StopCountdownTimer()
+{
+    if (auto* autoPlay = m_features.Find<CAutoPlayFeature>())
+        autoPlay->Stop();
+}
+
+bool CMainFrame::ImportPackageFile(const CString& path)
+{
+    return m_features.Find<CTransferFeature>()->ImportPackageFile(path);
+}
+
+bool CMainFrame::ImportSymbolListFile(const CString& path)
+{
+    return m_features.Find<CTransferFeature>()->ImportSymbolListFile(path);
 }
 
 CWnd* CMainFrame::GetInspectorBar()

@@ -37,7 +37,7 @@ void AnnounceExpiredExchanges(CFrameMgr& manager)
     SplitToIntArray(manager.GetExpiredProductList(), exchanges);
     for (auto exchange : exchanges) {
         auto id = static_cast<int16_t>(exchange);
-        hub->SendMessage(WM_QUOTE_NOTIFY, RWS_ExchChange, reinterpret_cast<LPARAM>(&id));
+        hub->SendMessage(WM_RW_NOTIFY, RWS_ExchChange, reinterpret_cast<LPARAM>(&id));
     }
 }
 
@@ -80,7 +80,7 @@ LRESULT CMainFrame::OnQuoteNotify(WPARAM kind, LPARAM payload)
     } else if (kind != RWS_GropTypeChange)
         return 0; // ticks come by the thousand, and no bar wants them
     for (auto* bar : GetToolBars())
-        bar->SendMessage(WM_QUOTE_NOTIFY, kind, payload);
+        bar->SendMessage(WM_RW_NOTIFY, kind, payload);
     return 0;
 }
 
@@ -164,7 +164,6 @@ void CMainFrame::OnLoggedIn()
         m_viewTabs.clear();
         if (m_displayMode == Normal)
             RestoreBarLayout();
-        LoadBookmarkBar();
         m_features.Tell(&CFrameFeature::OnLogin);
         OpenWorkspaces();
         PostMessage(WM_FRAME_RESTORE, RestoreDisplayMode);
@@ -220,8 +219,6 @@ LRESULT CMainFrame::OnRestore(WPARAM stage, LPARAM)
         RecalcLayout();
     } else if (stage == RestoreDisplayMode)
         SetDisplayMode(parameters && parameters->LastTVMode ? m_settings.Load(GetSection(), "DispMode", 0) : 0);
-    else if (stage == RestoreBookmarks)
-        LoadBookmarkBar();
     return 1;
 }
 

@@ -9,7 +9,7 @@
 #include "libs/qoUtil/DefaultBrowser.h"
 #include "libs/qoUtil/WebRequest.h"
 #include "libs/RwProxy/RwProxy.h"
-#include "services/LoginRequests.h"
+#include "services/ManagerCommands.h"
 #include "services/MgrRw.h"
 #include "services/QocMgr.h"
 #include "shell/FrameCommands.h"
@@ -33,12 +33,12 @@ struct ServiceWindow {
     UINT managerCommand;
 };
 constexpr ServiceWindow ServiceWindows[] = {
-    { AlertSettings, QOSC_AlertSettings, RequestAlertSettings },
-    { AlertHistory, QOSC_AlertHistory, RequestAlertHistory },
-    { SystemNotices, QOSC_Notices, RequestNotices },
-    { ConnectionStatus, QOSC_ConnectionStatus, RequestConnectionStatus },
-    { UserDetails, QOSC_UserDetails, RequestUserDetails },
-    { ChangePassword, QOSC_ChangePassword, RequestChangePassword },
+    { AlertSettings, QOSC_AlertSettings, manager_command::AlertSettings },
+    { AlertHistory, QOSC_AlertHistory, manager_command::AlertHistory },
+    { SystemNotices, QOSC_Notices, manager_command::Notices },
+    { ConnectionStatus, QOSC_ConnectionStatus, manager_command::ConnectionStatus },
+    { UserDetails, QOSC_UserDetails, manager_command::UserDetails },
+    { ChangePassword, QOSC_ChangePassword, manager_command::ChangePassword },
 };
 
 CString GetJsonText(const CString& json, const char* name)
@@ -65,7 +65,7 @@ void CMainFrame::OnUpdateServiceWindow(CCmdUI* command)
 
 void CMainFrame::OnUpdateSymbolAlert(CCmdUI* command)
 {
-    command->Enable(GetAppFrameMgr() && GetAppFrameMgr()->IsCommandEnabled(RequestAlertSettings));
+    command->Enable(GetAppFrameMgr() && GetAppFrameMgr()->IsCommandEnabled(manager_command::AlertSettings));
 }
 
 void CMainFrame::OnUpdateHongKong()
@@ -81,7 +81,7 @@ void CMainFrame::OnUpdateProgram()
 
 void CMainFrame::OnUpdateHelpContents(CCmdUI* command)
 {
-    command->Enable(GetAppFrameMgr()->IsCommandEnabled(ManagerHelp));
+    command->Enable(GetAppFrameMgr()->IsCommandEnabled(manager_command::Help));
 }
 
 void CMainFrame::OnHelpContents()

@@ -8,9 +8,9 @@
 #include "pages/dialogs/PageListDialogs.h"
 #include "pages/dialogs/PageNewDlg.h"
 #include "pages/dialogs/PageNoDialogs.h"
+#include "pages/PageCommands.h"
 #include "pages/PageData.h"
 #include "pages/XmlConfigMgr.h"
-#include "platform/toolkit/popup/MenuTracker.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
 #include "shell/FrameCommands.h"
@@ -31,18 +31,11 @@ constexpr UINT LinkFailedText = 35044;
 constexpr UINT SaveForFavouriteText = 43510;
 constexpr UINT RestoreAllPagesText = 43536;
 constexpr UINT CommonPagesFailedText = 62960;
-constexpr int AutoPlayTicksPerSecond = 2;
 
 CString GetCommonPagesFile()
 {
     auto* folders = Services().GetConfig();
     return folders ? folders->GetUserDataFolder() + "\\CommonPage.xml" : CString();
-}
-
-CAutoPlayStore* GetAutoPlayStore()
-{
-    auto* hub = GetStockMgr();
-    return hub ? dynamic_cast<CAutoPlayStore*>(hub->GetAutoPlayList()) : nullptr;
 }
 
 }
@@ -100,9 +93,9 @@ void CMainFrame::OnRestoreSystemPages()
 void CMainFrame::OnUpdatePageCommand(CCmdUI* command)
 {
     auto* document = GetActiveDoc();
-    if (command->m_nID == CopyPage)
+    if (command->m_nID == page_command::CopyAsNewPage)
         command->Enable(document && document->GetPageSet());
-    else if (command->m_nID == RestoreSystemPages)
+    else if (command->m_nID == page_command::RestoreSystemPage)
         command->Enable(document && document->IsSystemPage());
     else
         command->Enable(IsPageCommandAllowed(command->m_nID));
@@ -281,42 +274,4 @@ bool CMainFrame::OpenPageNumber(int number)
     else
         OpenMenuAddress(address);
     return true;
-}
-
-// ---- Auto-play ----------------------------------------------------------------------------------------------------
-
-void CMainFrame::OnAutoPlay()
-{
-    auto* store = GetAutoPlayStore();
-    if (!store)
-        return;
-    StopCountdownTimer();
-    CAutoPlayDlg dialog(*store, m_number, this);
-    if (!RunModal(dialog))
-        return;
-    m_autoPlay = AutoPlayState();
-    SetTimer(AutoPlayTimer, 1000 / AutoPlayTicksPerSecond);
-}
-
-void CMainFrame::StopCountdownTimer()
-{
-    if (std::exchange(m_autoPlay, {}))
-        KillTimer(AutoPlayTimer);
-}
-
-LRESULT CMainFrame::OnAutoPlayTick(WPARAM, LPARAM)
-{
-    auto* store = GetAutoPlayStore();
-    auto* pages = store ? &store->GetList(store->GetListIndex(m_number)) : nullptr;
-    if (!pages || pages->empty() || !IsWindowEnabled() || IsIconic())
-        StopCountdownTimer();
-    if (!m_autoPlay)
-        return 0;
-    // What the user chooses or drags is meant for the page that he sees.
-    if (menu_tracker::IsAnyOpen() || GetCapture() || --m_autoPlay->ticksLeft > 0)
-        return 1;
-    auto page = (*pages)[m_autoPlay->next++ % pages->size()];
-    m_autoPlay->ticksLeft = page.seconds * AutoPlayTicksPerSecond;
-    OpenUrl(ExpandMenuSymbol(page.address));
-    return 1;
 }

@@ -1,11 +1,12 @@
-#include "app/frame/bookmarks/BookmarkBar.h"
 #include "app/frame/FrameMgr.h"
 #include "app/frame/MainFrame.h"
 #include "app/frame/MenuBuilder.h"
 #include "pages/dialogs/FileTree.h"
 #include "pages/NavMgr.h"
+#include "pages/pane/PaneCommands.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/toolkit/bars/ControlPopup.h"
+#include "shell/DocumentCommands.h"
 #include "shell/FrameCommands.h"
 #include "shell/Messages.h"
 #include "shell/PaneKinds.h"
@@ -25,7 +26,6 @@ enum MenuId : UINT {
     ReportsMenu = 23,
     ArrangementMenu = 9660,
     TrendLinesMenu = 25175,
-    BookmarkSettingsMenu = 25351,
 };
 
 // Pop-ups on tool bars that show one of the menus above.
@@ -40,8 +40,7 @@ constexpr PopupMenuOf PopupMenus[] = {
     { MenuButton, SimpleMenuMenu },
     { OwnPagesButton, OwnPagesMenu },
     { ReportsButton, ReportsMenu },
-    { ChartArrangement, ArrangementMenu },
-    { BookmarkSettingsButton, BookmarkSettingsMenu },
+    { CmdArrangementMenu, ArrangementMenu },
 };
 constexpr FrameBar BarsWithTools[] = { AnalysisBar, FirstOwnBar, SecondOwnBar, FullScreenBar };
 constexpr UINT ToolPopupIcons[] = { 7151, 7155, 7165 };
@@ -91,24 +90,24 @@ LRESULT CMainFrame::OnCreateControl(WPARAM, LPARAM parameter)
         return 0;
     if (id >= FirstTopMenuButton && id <= LastTopMenuButton) {
         request.control = MakePopup(GetCommandCaption(id), xtpButtonCaption);
-    } else if (id >= DrawingToolsButton && id <= ChartNotesButton) {
-        auto icon = ToolPopupIcons[id - DrawingToolsButton];
+    } else if (id >= CmdFirstToolGroup && id <= CmdLastToolGroup) {
+        auto icon = ToolPopupIcons[id - CmdFirstToolGroup];
         request.control = MakePopup(GetCommandCaption(icon), xtpButtonIcon);
         request.control->SetIconId(icon);
         CMenu menu;
-        if (menu.LoadMenu(TrendLinesMenu + id - DrawingToolsButton) && menu.GetSubMenu(0))
+        if (menu.LoadMenu(TrendLinesMenu + id - CmdFirstToolGroup) && menu.GetSubMenu(0))
             static_cast<CXTPControlPopup*>(request.control)->SetMenu(menu.GetSubMenu(0));
-    } else if (id == GoBack || id == GoForward || id == ChartFrequency)
+    } else if (id == document_command::GoBack || id == document_command::GoForward || id == CmdFrequencyMenu)
         request.control = MakePopup(GetCommandCaption(id), xtpButtonAutomatic, true);
     else if (std::ranges::find(PopupMenus, id, &PopupMenuOf::control) != std::end(PopupMenus) || id == ColourButton)
         request.control = MakePopup(GetCommandCaption(id), xtpButtonAutomatic);
-    else if (id == PaneContent) {
+    else if (id == CmdSwitchMode) {
         auto* popup = MakePopup(GetCommandCaption(id), xtpButtonCaption);
         CMenu menu;
         menu.CreatePopupMenu();
         for (int kind = 1; kind < PaneModeCount; ++kind) {
             if (IsPaneModeOffered(kind))
-                menu.AppendMenu(MF_STRING, PaneContent + static_cast<UINT>(kind), GetModeName(kind));
+                menu.AppendMenu(MF_STRING, CmdSwitchMode + static_cast<UINT>(kind), GetModeName(kind));
         }
         popup->SetMenu(&menu);
         request.control = popup;
@@ -151,12 +150,8 @@ LRESULT CMainFrame::OnPopupOpening(WPARAM parameter, LPARAM)
 
 void CMainFrame::FillPopup(CXTPPopupBar& popup, UINT id)
 {
-    if (id == GoBack || id == GoForward) {
-        FillHistory(popup, id == GoBack);
-        return;
-    }
-    if (auto* bookmarks = GetBookmarkBar(); bookmarks->Find(id)) {
-        bookmarks->FillFolder(popup, id);
+    if (id == document_command::GoBack || id == document_command::GoForward) {
+        FillHistory(popup, id == document_command::GoBack);
         return;
     }
     CMenu menu;
@@ -168,7 +163,7 @@ void CMainFrame::FillPopup(CXTPPopupBar& popup, UINT id)
         return;
     }
     auto known = std::ranges::find(PopupMenus, id, &PopupMenuOf::control);
-    UINT menuId = id == ChartFrequency ? GetFrequencyMenu() : known != std::end(PopupMenus) ? known->menu : 0;
+    UINT menuId = id == CmdFrequencyMenu ? GetFrequencyMenu() : known != std::end(PopupMenus) ? known->menu : 0;
     auto* items = menuId && menu.LoadMenu(menuId) ? menu.GetSubMenu(0) : nullptr;
     if (!items)
         return;
@@ -198,7 +193,9 @@ void CMainFrame::FillHistory(CXTPPopupBar& popup, bool isBack)
         if (!record)
             break;
         auto title = record->title.IsEmpty() ? record->link.GetAddress() : record->title;
-        menu.AppendMenu(MF_STRING, (isBack ? FirstBack : FirstForward) + static_cast<UINT>(i), EscapeMenuText(title));
+        menu.AppendMenu(MF_STRING,
+            (isBack ? document_command::FirstBack : document_command::FirstForward) + static_cast<UINT>(i),
+            EscapeMenuText(title));
     }
     popup.LoadMenu(&menu);
 }
@@ -267,7 +264,7 @@ void CMainFrame::OnPaneKindChosen(NMHDR* header, LRESULT* result)
     *result = 1;
     auto* box = DYNAMIC_DOWNCAST(CXTPControlComboBox, reinterpret_cast<const NMXTPCONTROL*>(header)->control);
     if (box && box->GetCurSel() >= 0)
-        PostCommandToSelf(PaneContent + static_cast<UINT>(box->GetItemData(box->GetCurSel())));
+        PostCommandToSelf(CmdSwitchMode + static_cast<UINT>(box->GetItemData(box->GetCurSel())));
 }
 
 // A pop-up of drawing tools shows the one that was used last.

@@ -12,8 +12,10 @@
 #include "platform/file/path.h"
 #include "services/LoginControl.h"
 #include "shell/AppValues.h"
+#include "shell/DocumentCommands.h"
 #include "shell/FrameCommands.h"
 #include "shell/Messages.h"
+#include "ui/BarControls.h"
 #include "ui/ToolBar.h"
 #include "util/Config.h"
 #include "util/Services.h"
@@ -46,18 +48,6 @@ CqoDoc* CMainFrame::GetWorkspaceDoc(int workspace)
 {
     auto* child = GetWorkspaceWindow(workspace);
     return child ? dynamic_cast<CqoDoc*>(child->GetActiveDocument()) : nullptr;
-}
-
-std::vector<CqoDoc*> CMainFrame::GetDocumentsOfAllFrames()
-{
-    std::vector<CqoDoc*> documents;
-    for (auto* frame : GetAppFrameMgr()->GetFrames()) {
-        for (int workspace = 0; workspace < PageWorkspaces; ++workspace) {
-            if (auto* document = frame->GetWorkspaceDoc(workspace))
-                documents.push_back(document);
-        }
-    }
-    return documents;
 }
 
 CqoDoc* CMainFrame::GetActiveDoc()
@@ -298,11 +288,11 @@ void CMainFrame::OnDisplayCommand(UINT id)
         SetDisplayMode(m_displayMode == Bare ? Normal : Bare);
     else if (m_displayMode != FullScreen)
         return;
-    else if (id == MinimizeFullScreen)
+    else if (id == CFullScreenButton::Minimize)
         ShowWindow(SW_MINIMIZE);
-    else if (id == LeaveFullScreen)
+    else if (id == CFullScreenButton::Restore)
         SetDisplayMode(Normal);
-    else if (id == CloseFullScreen)
+    else if (id == CFullScreenButton::Close)
         SendMessage(WM_CLOSE);
 }
 
@@ -320,8 +310,6 @@ void CMainFrame::OnEscape()
     auto* content = GetActiveContent();
     if (view && view->IsPrintPreview())
         PostCommandToSelf(ClosePreview);
-    else if (m_autoPlay)
-        StopCountdownTimer();
     else if (m_features.Ask(&CFrameFeature::OnEscape) || (content && content->CancelTool(VK_ESCAPE)))
         return;
     else if (view && view->IsPageViewFullScreen())
@@ -329,5 +317,5 @@ void CMainFrame::OnEscape()
     else if (m_displayMode != Normal)
         SetDisplayMode(Normal);
     else
-        PostCommandToSelf(GoBack);
+        PostCommandToSelf(document_command::GoBack);
 }

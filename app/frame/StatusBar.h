@@ -2,6 +2,7 @@
 
 #include "platform/toolkit/status/StatusBar.h"
 #include "platform/toolkit/tabs/TabControl.h"
+#include "shell/FrameCommands.h"
 #include "shell/IFeatureFrame.h"
 
 // The mode tabs at the left of the status bar.
@@ -66,7 +67,7 @@ public:
         LightLost,
         LightConnecting
     };
-    static constexpr UINT TabCommand = 9450; // plus the tab's id, to the main frame
+    static constexpr UINT TabCommand = FirstWorkspace; // plus the tab's id, to the main frame
 
     BOOL CreateBar(CWnd* parent, int quoteTabs, DWORD style = WS_CHILD | WS_VISIBLE, UINT id = AFX_IDW_STATUS_BAR);
 

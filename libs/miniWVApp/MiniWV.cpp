@@ -5,6 +5,7 @@
 #include "libs/qoStock/StockKey.h"
 #include "libs/qoSymbol/SymbolListMgr.h"
 #include "libs/qoUtil/UserFile.h"
+#include "libs/RwProxy/RwProxy.h"
 #include "platform/afx.h"
 #include "platform/backend/display.h"
 #include "platform/ctl/theme.h"
@@ -13,7 +14,6 @@
 
 namespace {
 
-constexpr UINT WM_QUOTES = WM_USER + 0x64;
 constexpr UINT WM_LISTS_CHANGED = WM_USER + 0x209;
 constexpr UINT_PTR RefreshTimer = 1;
 constexpr UINT RefreshMs = 500;
@@ -104,7 +104,7 @@ private:
         case WM_LBUTTONDBLCLK:
             OpenSymbol((CPoint(lParam).y - CaptionHeight) / RowHeight);
             return 0;
-        case WM_QUOTES:
+        case WM_RW_NOTIFY:
             m_isStale = true;
             return 0;
         case WM_LISTS_CHANGED:

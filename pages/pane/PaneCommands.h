@@ -1,18 +1,11 @@
 #pragma once
 
 #include "platform/base/types.h"
+#include "util/FontCommands.h"
 
 // Commands that cells and all kinds of panes answer.
 enum PaneCommand : UINT {
-    CmdFirstListSelector = 5002,
-    CmdListSelector = 5003,
-    CmdLastListSelector = 5005,
-    CmdModeLabel = 5022,
-    CmdModeBox = 5023,
     CmdContentWizard = 6102,
-    CmdFontLarger = 6105,
-    CmdFontSmaller = 6106,
-    CmdFontDefault = 6107,
     CmdPaneSettings = 6115,
     CmdAddToList = 6118,
     CmdRestorePaneOfSystemPage = 6121,

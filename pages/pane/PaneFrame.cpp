@@ -12,6 +12,7 @@
 #include "shell/IMainFrame.h"
 #include "shell/Messages.h"
 #include "shell/PaneKinds.h"
+#include "ui/BarCommands.h"
 #include "util/ColorSet.h"
 #include "util/Services.h"
 
@@ -78,8 +79,8 @@ ON_UPDATE_COMMAND_UI(CmdContentWizard, OnUpdateChangeTab)
 ON_COMMAND_RANGE(CmdNewPane + 1, CmdLastNewPane, OnNewPane)
 ON_COMMAND_RANGE(CmdSwitchMode + 1, CmdLastSwitchMode, OnSwitchMode)
 ON_UPDATE_COMMAND_UI_RANGE(CmdSwitchMode + 1, CmdLastSwitchMode, OnUpdateSwitchMode)
-ON_NOTIFY(XTP_NOTIFY_EXECUTE, CmdModeBox, OnModeBox)
-ON_UPDATE_COMMAND_UI_RANGE(CmdModeLabel, CmdModeBox, OnUpdateModeBox)
+ON_NOTIFY(XTP_NOTIFY_EXECUTE, PaneKindBox, OnModeBox)
+ON_UPDATE_COMMAND_UI_RANGE(PaneKindCaption, PaneKindBox, OnUpdateModeBox)
 
 ON_COMMAND(CmdAddTab, OnAddTab)
 ON_UPDATE_COMMAND_UI(CmdAddTab, OnUpdateAddTab)
@@ -111,7 +112,7 @@ ON_COMMAND_RANGE(CmdOneColumn, CmdFiveColumns, OnSettingsCommand)
 ON_UPDATE_COMMAND_UI_RANGE(CmdOneColumn, CmdFiveColumns, OnUpdateSettingsCommand)
 ON_COMMAND(CmdRestoreSystemPageButton, OnRestoreSystemPage)
 ON_UPDATE_COMMAND_UI(CmdRestoreSystemPageButton, OnUpdateRestoreSystemPage)
-ON_UPDATE_COMMAND_UI_RANGE(CmdFirstListSelector, CmdLastListSelector, OnUpdateListSelector)
+ON_UPDATE_COMMAND_UI_RANGE(ListCaption, ApplyListButton, OnUpdateListSelector)
 
 ON_COMMAND_RANGE(CmdSelectTool, CmdLastTool, OnSelectTool)
 ON_UPDATE_COMMAND_UI_RANGE(CmdSelectTool, CmdLastTool, OnUpdateSelectTool)

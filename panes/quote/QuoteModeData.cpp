@@ -6,6 +6,7 @@
 #include "libs/qoUtil/StrUtil.h"
 #include "pages/pane/PaneCommands.h"
 #include "services/StockMgr.h"
+#include "ui/BarCommands.h"
 
 IMPLEMENT_DYNCREATE(CQuoteModeData, CModeData)
 
@@ -241,7 +242,7 @@ CListID* CQuoteModeData::GetListID(BOOL refresh)
 
 BOOL CQuoteModeData::CanChooseList(UINT selector) const
 {
-    return CModeData::CanChooseList(selector) && !(selector == CmdListSelector && m_values.LockGroup);
+    return CModeData::CanChooseList(selector) && !(selector == ListCategoryBox && m_values.LockGroup);
 }
 
 BOOL CQuoteModeData::GetActiveSymbol(CString& out)

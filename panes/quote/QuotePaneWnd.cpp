@@ -1,6 +1,8 @@
 #include "panes/quote/QuotePaneWnd.h"
 
+#include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoUI/FontRef.h"
+#include "libs/RwProxy/RwProxy.h"
 #include "pages/PageCommands.h"
 #include "pages/PageViewWnd.h"
 #include "pages/pane/PaneCommands.h"
@@ -34,7 +36,7 @@ constexpr UINT CueSweepMs = 3000;
 IMPLEMENT_DYNCREATE(CQuotePaneWnd, CPaneWnd)
 
 BEGIN_MESSAGE_MAP(CQuotePaneWnd, CPaneWnd)
-ON_MESSAGE(WM_LOGIN_NOTIFY, OnQOSDataNotify)
+ON_MESSAGE(WM_QOS_NOTIFY, OnQOSDataNotify)
 ON_WM_CREATE()
 ON_WM_DESTROY()
 ON_WM_SIZE()

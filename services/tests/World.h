@@ -29,7 +29,12 @@ private:
 };
 
 // Writes down what the services ask of the program.
-class RecordingHost : public IServiceHost {
+class RecordingHost : public IServiceHost,
+                      public IConnectionHost,
+                      public IUpdateHost,
+                      public INewsHost,
+                      public IMessageBoardHost,
+                      public ICloudHost {
 public:
     RecordingHost() { m_wnd.CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0); }
     ~RecordingHost() override { m_wnd.DestroyWindow(); }
@@ -47,6 +52,25 @@ public:
     bool EndLoginExtras() override { return logsInAgain; }
     void CloseSplash() override { isSplashClosed = true; }
     std::unique_ptr<INewsCage> CreateNewsCage() override { return std::make_unique<FakeNewsCage>(acceptsNews); }
+
+    // No test looks at these.
+    std::vector<CObject*> ListSubjectHosts() const override { return {}; }
+    long long GetServerTime(int) override { return 0; }
+    BOOL SendToAllMainFrames(UINT, WPARAM, LPARAM, bool) override { return FALSE; }
+    void ShowInMainFrames(const CString&) override { }
+    void SetExiting(bool) override { }
+    void QueueNotice(int, const CString&, int) override { }
+    void EnableReportTray() override { }
+    void CheckAddOnUpdates() override { }
+    void UpgradeContinue(int) override { }
+    void SetHistoryUrl(const CString&) override { }
+    void ShowSystemNotice(const SystemNotice&) override { }
+    std::unique_ptr<ICloudListService> CreateCloudListService() override { return nullptr; }
+    void SetCloudFirstLogin(bool) override { }
+    void OnCloudLogout() override { }
+    CString GetCloudListUpdate() override { return {}; }
+    void SyncHoldingList(const CString&, const CString&, const CString&) override { }
+    void OnUserListsChanged(const CString&) override { }
 
     std::vector<int> states, statusTexts, syncedFiles;
     std::vector<CString> notices;

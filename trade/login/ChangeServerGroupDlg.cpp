@@ -52,7 +52,7 @@ BOOL CChangeServerGroupDlg::OnInitDialog()
 
 void CChangeServerGroupDlg::OnOK()
 {
-    auto* host = GetServiceHost();
+    auto* host = GetHost<IConnectionHost>();
     if (!host || m_list.GetCurSel() < 0)
         return CDialog::OnOK();
     auto id = m_ids[static_cast<std::size_t>(m_list.GetCurSel())];

@@ -42,7 +42,8 @@ enum Control : int {
 
 int GetConnCode()
 {
-    return GetServiceHost() ? GetServiceHost()->GetConnStatus() : ConnNone;
+    auto* host = GetHost<IConnectionHost>();
+    return host ? host->GetConnStatus() : ConnNone;
 }
 
 CString GetConnModeText(int code, const CString& stateText)

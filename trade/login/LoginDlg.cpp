@@ -14,6 +14,7 @@
 #include "services/QocMgr.h"
 #include "services/ServiceHost.h"
 #include "services/StockMgr.h"
+#include "shell/FrameMessages.h"
 #include "trade/login/NetworkSettingDlg.h"
 #include "util/DialogParts.h"
 #include "util/Refresher.h"
@@ -60,8 +61,7 @@ enum Text : UINT {
 };
 
 // A main frame restores itself in stages; these follow a login.
-constexpr UINT WM_FRAMESTAGE = WM_USER + 0x1b1;
-constexpr WPARAM LoginStages[] = { 3, 4 };
+constexpr WPARAM LoginStages[] = { RestoreDisplayMode, RestoreBookmarks };
 
 constexpr COLORREF BannerTop = RGB(22, 74, 130);
 constexpr COLORREF BannerBottom = RGB(15, 52, 96);
@@ -285,7 +285,8 @@ void CLoginDlg::OnOK()
         return;
     m_isCancelled = false;
     // With the products that have run out, system files have to go.
-    if (auto* host = GetServiceHost(); host && host->HasExpiredProducts() && GetLoginSetting()->IsRefreshedInSession) {
+    if (auto* host = GetHost<ISessionHost>();
+        host && host->HasExpiredProducts() && GetLoginSetting()->IsRefreshedInSession) {
         host->RunFirstRefresh(this);
         ShowWindow(SW_SHOW);
         SetForegroundWindow();
@@ -393,7 +394,7 @@ void CLoginDlg::OnAccepted()
         return;
     }
     m_isAccepted = true;
-    auto* host = GetServiceHost();
+    auto* host = GetHost<ISessionHost>();
     if (host)
         host->LoadProductCatalogue();
     ShowMessage(Accepted);
@@ -454,7 +455,7 @@ void CLoginDlg::Finish()
         owner->SetForegroundWindow();
     if (auto* host = GetServiceHost()) {
         for (auto stage : LoginStages)
-            host->SendToAllMainFrames(WM_FRAMESTAGE, stage);
+            host->SendToAllMainFrames(WM_FRAME_RESTORE, stage);
     }
 }
 

@@ -4,6 +4,7 @@
 #include "app/frame/MenuBuilder.h"
 #include "platform/file/file.h"
 #include "platform/text/mbcs.h"
+#include "services/ManagerCommands.h"
 
 #include <gtest/gtest.h>
 
@@ -148,8 +149,8 @@ TEST(CommandGates, OpenFewCommandsBeforeTheLogin)
         { 6465, true, false, false },
         { FirstWorkspace + 9, true, false, false },
         { NewPage, false, false, false },
-        { LoginCommand, false, true, false },
-        { LogoutCommand, false, false, true },
+        { manager_command::Login, false, true, false },
+        { manager_command::Logout, false, false, true },
         { FunctionsButton, false, true, true },
         { LastPopupAddress, false, false, true },
     };

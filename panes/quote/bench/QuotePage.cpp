@@ -92,7 +92,7 @@ public:
 private:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
     {
-        if (message != WM_QUOTE_NOTIFY || wParam != RWS_SymbolTick)
+        if (message != WM_RW_NOTIFY || wParam != RWS_SymbolTick)
             return CWnd::WindowProc(message, wParam, lParam);
         ++notices;
         auto symbol = static_cast<std::size_t>(stock_source::Find(reinterpret_cast<const char*>(lParam)));

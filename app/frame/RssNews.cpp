@@ -1,20 +1,31 @@
-#include "app/frame/FrameMgr.h"
 #include "libs/QOSProxy/QOSProxy.h"
 #include "modules/qoRSS/RssNewsMgr.h"
 #include "platform/file/ini.h"
 #include "platform/file/path.h"
 #include "services/LoginSetting.h"
 #include "services/QocMgr.h"
+#include "services/ServiceHost.h"
 #include "shell/AppValues.h"
+#include "shell/FrameMgrFeature.h"
 #include "util/Config.h"
 #include "util/Services.h"
 
-std::shared_ptr<CRssNewsMgr> CFrameMgr::CreateRssNewsMgr()
-{
-    return std::make_shared<CRssNewsMgr>();
+namespace {
+
+// Brings the news module to the services.
+class CRssNews : public CFrameMgrFeature, public IRssHost {
+public:
+    using CFrameMgrFeature::CFrameMgrFeature;
+
+    std::shared_ptr<CRssNewsMgr> CreateRssNewsMgr() override { return std::make_shared<CRssNewsMgr>(); }
+    void ConnectNews(bool isOn) override;
+};
+
 }
 
-void CFrameMgr::ConnectNews(bool isOn)
+REGISTER_FEATURE(CRssNews)
+
+void CRssNews::ConnectNews(bool isOn)
 {
     auto* news = Services().GetQocMgr() ? Services().GetQocMgr()->GetRssNewsMgr() : nullptr;
     if (!news)

@@ -1,5 +1,5 @@
+#include "app/frame/transfer/TransferFeature.h"
 #include "app/frame/FrameMgr.h"
-#include "app/frame/MainFrame.h"
 #include "libs/QoAlert/AlertMgr.h"
 #include "libs/qoCommon/Common.h"
 #include "libs/qoRcFile/RcFile.h"
@@ -11,6 +11,7 @@
 #include "pages/Bundles.h"
 #include "pages/dialogs/ExportDlg.h"
 #include "pages/dialogs/FileTree.h"
+#include "pages/Doc.h"
 #include "platform/file/path.h"
 #include "services/QocMgr.h"
 #include "services/StockMgr.h"
@@ -19,8 +20,6 @@
 #include "util/Config.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
-
-// Pages, symbol lists and all settings, exported and imported.
 
 namespace {
 
@@ -62,116 +61,8 @@ CString AskForBundle(CWnd* parent, const BundleKind& kind, CString& lastFolder, 
     return path;
 }
 
-}
-
-// ---- Pages --------------------------------------------------------------------------------------------------------
-
-void CMainFrame::OnExportPages()
-{
-    for (auto* document : GetDocumentsOfAllFrames())
-        document->AutoSave();
-    CPageExportDlg dialog(this, m_lastFolders[ExportPages]);
-    if (!RunModal(dialog))
-        return;
-    m_lastFolders[ExportPages] = GetFolderOf(dialog.GetBundlePath());
-    auto result = ExportPageBundle(dialog.GetBundlePath(), dialog.GetChosen(), GetBundleFolders());
-    if (!result.badFile.IsEmpty())
-        qoShowMessage(this, WriteFailed, MB_ICONEXCLAMATION, result.badFile, "");
-    Tell(this, result.isDone, Exported, NotExported);
-}
-
-void CMainFrame::OnImportPages()
-{
-    auto path = AskForBundle(this, BundleKind::Pages(), m_lastFolders[ImportPages], UserFolder::Pages().path);
-    if (!path.IsEmpty())
-        ImportPackageFile(path);
-}
-
-bool CMainFrame::ImportPackageFile(const CString& path)
-{
-    auto result = ImportPageBundle(path, GetBundleFolders());
-    if (!result.badFile.IsEmpty())
-        qoShowMessage(this, ReadFailed, MB_ICONEXCLAMATION, result.badFile, "");
-    return Tell(this, result.isDone, Imported, NotImported);
-}
-
-// ---- Symbol lists -------------------------------------------------------------------------------------------------
-
-void CMainFrame::OnExportLists()
-{
-    auto* lists = GetSymbolLists();
-    if (!lists)
-        return;
-    std::vector<CString> names;
-    CString id, name, symbols;
-    for (int i = 0; lists->GetSymbolListInfo(i, id, name, symbols); ++i)
-        names.push_back(name);
-    CSymbolExportDlg dialog(this, names, m_lastFolders[ExportLists]);
-    if (!RunModal(dialog))
-        return;
-    m_lastFolders[ExportLists] = GetFolderOf(dialog.GetBundlePath());
-    Tell(this, ExportSymbolListBundle(dialog.GetBundlePath(), dialog.GetChosen(), *lists), Exported, NotExported);
-}
-
-void CMainFrame::OnImportLists()
-{
-    auto path = AskForBundle(this, BundleKind::SymbolLists(), m_lastFolders[ImportLists], GetSettingsFolder());
-    if (!path.IsEmpty())
-        ImportSymbolListFile(path);
-}
-
-bool CMainFrame::ImportSymbolListFile(const CString& path)
-{
-    auto* lists = GetSymbolLists();
-    int before = lists ? lists->GetSymbolListCount() : 0;
-    bool isDone = lists && ImportSymbolListBundle(path, *lists);
-    if (isDone)
-        QOSCall("", -1, QOSC_UserLists, lists->GetSymbolListCount() != before ? "ListCntChange" : "");
-    return Tell(this, isDone, Imported, NotImported);
-}
-
-// ---- All settings -------------------------------------------------------------------------------------------------
-
-void CMainFrame::OnExportSettings()
-{
-    CSingleDBChecker checker;
-    auto* hub = GetStockMgr();
-    if (!hub || !checker.Check(this))
-        return;
-    SaveBarLayout();
-    for (auto* document : GetDocumentsOfAllFrames())
-        document->AutoSave();
-    auto folder = Services().GetConfig()->GetUserFolder();
-    if (ShowExportFiles(this, folder, hub->GetUserId() + ".qsf", AppValues().GetAppInfo("APPID")))
-        Tell(this, true, Exported, NotExported);
-}
-
-void CMainFrame::OnImportSettings()
-{
-    auto* manager = GetAppFrameMgr();
-    // What is saved later would replace what comes in.
-    for (int i = 0; auto* frame = manager->GetFrame(i); ++i) {
-        if (!frame->m_documents.SaveAllModified())
-            return;
-    }
-    CSingleDBChecker checker;
-    CString file, folder, names;
-    SetSettingsFolder(Services().GetConfig()->GetUserFolder());
-    if (!checker.Check(this) || !ShowImportDlg(this, file, folder))
-        return;
-    bool isWhole = ShowImportFiles(this, file, names, AppValues().GetAppInfo("APPID"));
-    if (names.IsEmpty())
-        return;
-    ReloadUserSettings();
-    manager->SendToAllMainFrames(WM_FRAME_BOOKMARKS);
-    for (int i = 0; auto* frame = manager->GetFrame(i); ++i)
-        frame->ReopenWorkspaces();
-    if (isWhole)
-        Tell(this, true, Imported, NotImported);
-}
-
 // The hub reads lists, column sets and page numbers again when it hears of them, before the windows do.
-void CMainFrame::ReloadUserSettings()
+void ReloadUserSettings(IFeatureFrameMgr& manager)
 {
     auto folder = Services().GetConfig()->GetUserDataFolder();
     Services().GetSysParam()->Load(folder);
@@ -185,22 +76,141 @@ void CMainFrame::ReloadUserSettings()
     QOSCall("", -1, QOSC_SymbolLists, "ListCntChange");
     for (int notice : { QOSC_Titles, QOSC_PageNumbers, QOSC_AlertParameters })
         QOSCall("", -1, notice);
-    GetAppFrameMgr()->AnnounceSystemParameters();
+    manager.AnnounceSystemParameters();
 }
 
-void CMainFrame::ReopenWorkspaces()
+void ReopenWorkspaces(IFeatureFrame& frame)
 {
-    int shown = m_workspace;
+    int shown = frame.GetCurrentWorkspace();
     for (int workspace = 0; workspace < PageWorkspaces; ++workspace) {
-        auto* document = GetWorkspaceDoc(workspace);
+        auto* document = frame.GetWorkspaceDoc(workspace);
         if (!document || document->IsUntitledPage())
             continue;
         document->SetChangeLevel(0);
         auto address = document->GetLinkUrl().GetAddress() + CqoDoc::ReplaceMark;
-        if (workspace == m_workspace)
-            OpenUrl(address);
+        if (workspace == frame.GetCurrentWorkspace())
+            frame.OpenUrl(address);
         else
-            OpenUrlInWorkspace(address, workspace, 0);
+            frame.OpenUrlInWorkspace(address, workspace, 0);
     }
-    ActivateWorkspace(shown);
+    frame.ActivateWorkspace(shown);
+}
+
+}
+
+REGISTER_FEATURE(CTransferFeature)
+
+BEGIN_MESSAGE_MAP(CTransferFeature, CFrameFeature)
+ON_COMMAND(ExportPages, OnExportPages)
+ON_COMMAND(ImportPages, OnImportPages)
+ON_COMMAND(ExportLists, OnExportLists)
+ON_COMMAND(ImportLists, OnImportLists)
+ON_COMMAND(ExportUserSettings, OnExportSettings)
+ON_COMMAND(ImportUserSettings, OnImportSettings)
+END_MESSAGE_MAP()
+
+// ---- Pages --------------------------------------------------------------------------------------------------------
+
+void CTransferFeature::OnExportPages()
+{
+    for (auto* document : GetDocumentsOfAllFrames())
+        document->AutoSave();
+    CPageExportDlg dialog(FrameWnd(), m_lastFolders[ExportPages]);
+    if (!Frame().RunModal(dialog))
+        return;
+    m_lastFolders[ExportPages] = GetFolderOf(dialog.GetBundlePath());
+    auto result = ExportPageBundle(dialog.GetBundlePath(), dialog.GetChosen(), GetBundleFolders());
+    if (!result.badFile.IsEmpty())
+        qoShowMessage(FrameWnd(), WriteFailed, MB_ICONEXCLAMATION, result.badFile, "");
+    Tell(FrameWnd(), result.isDone, Exported, NotExported);
+}
+
+void CTransferFeature::OnImportPages()
+{
+    auto path = AskForBundle(FrameWnd(), BundleKind::Pages(), m_lastFolders[ImportPages], UserFolder::Pages().path);
+    if (!path.IsEmpty())
+        ImportPackageFile(path);
+}
+
+bool CTransferFeature::ImportPackageFile(const CString& path)
+{
+    auto result = ImportPageBundle(path, GetBundleFolders());
+    if (!result.badFile.IsEmpty())
+        qoShowMessage(FrameWnd(), ReadFailed, MB_ICONEXCLAMATION, result.badFile, "");
+    return Tell(FrameWnd(), result.isDone, Imported, NotImported);
+}
+
+// ---- Symbol lists -------------------------------------------------------------------------------------------------
+
+void CTransferFeature::OnExportLists()
+{
+    auto* lists = GetSymbolLists();
+    if (!lists)
+        return;
+    std::vector<CString> names;
+    CString id, name, symbols;
+    for (int i = 0; lists->GetSymbolListInfo(i, id, name, symbols); ++i)
+        names.push_back(name);
+    CSymbolExportDlg dialog(FrameWnd(), names, m_lastFolders[ExportLists]);
+    if (!Frame().RunModal(dialog))
+        return;
+    m_lastFolders[ExportLists] = GetFolderOf(dialog.GetBundlePath());
+    Tell(FrameWnd(), ExportSymbolListBundle(dialog.GetBundlePath(), dialog.GetChosen(), *lists), Exported, NotExported);
+}
+
+void CTransferFeature::OnImportLists()
+{
+    auto path = AskForBundle(FrameWnd(), BundleKind::SymbolLists(), m_lastFolders[ImportLists], GetSettingsFolder());
+    if (!path.IsEmpty())
+        ImportSymbolListFile(path);
+}
+
+bool CTransferFeature::ImportSymbolListFile(const CString& path)
+{
+    auto* lists = GetSymbolLists();
+    int before = lists ? lists->GetSymbolListCount() : 0;
+    bool isDone = lists && ImportSymbolListBundle(path, *lists);
+    if (isDone)
+        QOSCall("", -1, QOSC_UserLists, lists->GetSymbolListCount() != before ? "ListCntChange" : "");
+    return Tell(FrameWnd(), isDone, Imported, NotImported);
+}
+
+// ---- All settings -------------------------------------------------------------------------------------------------
+
+void CTransferFeature::OnExportSettings()
+{
+    CSingleDBChecker checker;
+    auto* hub = GetStockMgr();
+    if (!hub || !checker.Check(FrameWnd()))
+        return;
+    Frame().SaveBarLayout();
+    for (auto* document : GetDocumentsOfAllFrames())
+        document->AutoSave();
+    auto folder = Services().GetConfig()->GetUserFolder();
+    if (ShowExportFiles(FrameWnd(), folder, hub->GetUserId() + ".qsf", AppValues().GetAppInfo("APPID")))
+        Tell(FrameWnd(), true, Exported, NotExported);
+}
+
+void CTransferFeature::OnImportSettings()
+{
+    auto* manager = GetAppFrameMgr();
+    // What is saved later would replace what comes in.
+    for (auto* frame : GetFeatureFrames()) {
+        if (!frame->SaveModifiedPages())
+            return;
+    }
+    CSingleDBChecker checker;
+    CString file, folder, names;
+    SetSettingsFolder(Services().GetConfig()->GetUserFolder());
+    if (!checker.Check(FrameWnd()) || !ShowImportDlg(FrameWnd(), file, folder))
+        return;
+    bool isWhole = ShowImportFiles(FrameWnd(), file, names, AppValues().GetAppInfo("APPID"));
+    if (names.IsEmpty())
+        return;
+    ReloadUserSettings(*manager);
+    manager->SendToAllMainFrames(WM_FRAME_BOOKMARKS);
+    for (auto* frame : GetFeatureFrames())
+        ReopenWorkspaces(*frame);
+    if (isWhole)
+        Tell(FrameWnd(), true, Imported, NotImported);
 }
