@@ -4,7 +4,6 @@
 
 // What the frame's windows send it.
 enum FrameMessage : UINT {
-    WM_FRAME_REQUEST = WM_USER + 0xc,
     WM_FRAME_RESTORE = WM_USER + 0x1b1, // wParam: the stage
     WM_FRAME_BOOKMARKS = WM_USER + 0x1c6, // their file has changed
     WM_FRAME_OPENADDRESS = WM_USER + 0x1f4, // wParam: const char*

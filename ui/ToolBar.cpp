@@ -109,9 +109,9 @@ void CQOToolBar::RemoveControlGroups()
 {
     m_binder.reset();
     m_groups.clear();
-    for (UINT id : { ListCaption, UINT(ListCategoryBox), UINT(ListMemberBox), UINT(ApplyListButton), UINT(SymbolBox),
-             UINT(SwitchSymbolButton), UINT(SearchSymbolButton), UINT(TrendPageButton), UINT(ChartPageButton),
-             UINT(PaneKindBox), UINT(BookmarkBox) })
+    for (UINT id : std::initializer_list<UINT> { ListCaption, ListCategoryBox, ListMemberBox, ApplyListButton,
+             SymbolBox, SwitchSymbolButton, SearchSymbolButton, TrendPageButton, ChartPageButton, UINT(PaneKindBox),
+             UINT(BookmarkBox) })
         RemoveControl(id);
 }
 
@@ -267,7 +267,7 @@ LRESULT CQOToolBar::OnQuoteNotify(WPARAM kind, LPARAM payload)
 void CEazyToolBar::FinishLayout()
 {
     CQOToolBar::FinishLayout();
-    for (UINT id : { NewPage, OpenPage, document_command::SavePage, MenuButton }) {
+    for (UINT id : std::initializer_list<UINT> { NewPage, OpenPage, document_command::SavePage, MenuButton }) {
         if (auto* control = GetControls()->FindControl(id))
             control->SetVisible(TRUE);
     }

@@ -2,6 +2,7 @@
 #include "app/frame/FrameMgr.h"
 #include "app/frame/MainFrame.h"
 #include "app/frame/StatusBar.h"
+#include "libs/miniWVApp/MiniWV.h"
 #include "libs/qoCommon/Common.h"
 #include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoUI/HtmlCtrl.h"

@@ -330,8 +330,8 @@ TEST_F(CellTest, HandsCommandsToTheShownPaneOfTheActiveCell)
 {
     ASSERT_TRUE(Show({ { { Tick("A") } }, { { Tick("B") } } }));
     user.Click(*Pane(1));
-    for (UINT command :
-        { CmdPaneSettings, CmdFontLarger, CmdReferenceSettings, CmdSymbolTrendPage, CmdSymbolChartPage })
+    for (UINT command : std::initializer_list<UINT> {
+             CmdPaneSettings, CmdFontLarger, CmdReferenceSettings, CmdSymbolTrendPage, CmdSymbolChartPage })
         Command(command);
     EXPECT_EQ(Probe(0, 0).events, "init ");
     EXPECT_EQ(Probe(0, 1).events, "init command:6115 command:6105 command:7511 ");
