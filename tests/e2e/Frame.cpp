@@ -1,3 +1,5 @@
+#include "pages/PageCommands.h"
+#include "services/ManagerCommands.h"
 #include "shell/FrameCommands.h"
 #include "tests/e2e/harness/Terminal.h"
 
@@ -126,7 +128,7 @@ TEST_F(Frame, RestoredSystemPagesStayAsDelivered)
     OpenTerminal();
     Click(Text("外匯 報價組合"));
     WaitUntilGone(Delivered);
-    ChooseIn("頁面", RestoreSystemPages);
+    ChooseIn("頁面", page_command::RestoreSystemPage);
     Click(Control(IDYES));
     WaitFor(Delivered);
     EXPECT_EQ(Quit(), 0);
@@ -142,6 +144,6 @@ TEST_F(Frame, AUserWithoutExchangesCanOnlyLeave)
     SignIn();
     Choose({ Command(MenuButton), Command("設定") });
     EXPECT_FALSE(WaitFor(Command(SystemParameters).In(Menu)).isEnabled);
-    Click(Command(LogoutCommand).In(Menu));
+    Click(Command(manager_command::Logout).In(Menu));
     WaitFor(TextWith("是否要登出"));
 }

@@ -1,3 +1,4 @@
+#include "pages/PageCommands.h"
 #include "shell/FrameCommands.h"
 #include "tests/e2e/harness/Terminal.h"
 
@@ -116,7 +117,7 @@ TEST_F(Monitors, ImportedSettingsReachThePagesOfEveryFrame)
 TEST_F(Monitors, AFrameWithAnUnsavedPageMayStayWhenAllAreClosed)
 {
     OpenTerminal();
-    ChooseIn(1, "頁面", CopyPage);
+    ChooseIn(1, "頁面", page_command::CopyAsNewPage);
     WaitFor(PageOn(1, "未命名"));
     Close(0, WholeProgramRadio);
     WaitFor(TextWith("是否儲存"));

@@ -1,4 +1,5 @@
 #include "platform/file/file.h"
+#include "services/ManagerCommands.h"
 #include "shell/FrameCommands.h"
 #include "tests/e2e/harness/Terminal.h"
 
@@ -75,7 +76,7 @@ TEST_F(Printing, ALogoutEndsThePreviewAndKeepsTheBars)
     SignIn();
     WaitFor(Text("2330.TW").In(Quotes));
     OpenPreview();
-    SendTrayCommand(LogoutCommand);
+    SendTrayCommand(manager_command::Logout);
     Click(Control(IDYES));
     WaitUntilGone(Preview);
     WaitFor(Command(MenuButton));
