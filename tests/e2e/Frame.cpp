@@ -122,6 +122,26 @@ TEST_F(Frame, PagesAndSettingsGoOutAndComeBack)
     EXPECT_EQ(Quit(), 0);
 }
 
+TEST_F(Frame, BookmarksOpenPagesAndTheirBarOutlastsARestart)
+{
+    constexpr int ToggleBar = 6217, SettingsButton = 25342, NewBar = 25352;
+    const auto Bar = Class("CBookmarkBar");
+    OpenTerminal();
+    MakeEmptyPage("Desk");
+    Choose({ Command(MenuButton), Command("檢視").In(Menu), Command("工具列").In(Menu), Command(ToggleBar).In(Menu) });
+    Choose({ Command("看盤").In(Bar), Command("精選看盤").In(Menu) });
+    WaitFor(Quotes);
+    Choose({ Command(SettingsButton), Command(NewBar).In(Menu) });
+    WaitFor(Control(NameEdit).Focused());
+    Enter("Mine");
+    WaitUntilGone(Command("看盤").In(Bar));
+    EXPECT_EQ(Quit(), 0);
+
+    OpenTerminal();
+    WaitFor(Text("Mine").In(Bar));
+    EXPECT_EQ(Quit(), 0);
+}
+
 TEST_F(Frame, RestoredSystemPagesStayAsDelivered)
 {
     const auto Delivered = TextWith("美國工業指數");
