@@ -1,0 +1,14 @@
+#include "libs/qoTradeView/ViewBase.h"
+
+IMPLEMENT_DYNAMIC(CViewBase, CFormView)
+
+BEGIN_MESSAGE_MAP(CViewBase, CFormView)
+ON_WM_SIZE()
+END_MESSAGE_MAP()
+
+void CViewBase::OnSize(UINT type, int width, int height)
+{
+    // A page lays itself out in whatever room it has: the size of its template is no reason to scroll.
+    SetScrollSizes(MM_TEXT, CSize(0, 0));
+    CFormView::OnSize(type, width, height);
+}
