@@ -2,6 +2,7 @@
 
 #include "libs/market/Calendar.h"
 #include "libs/market/Payload.h"
+#include "libs/market/StartOptions.h"
 #include "libs/qoStock/StockSource.h"
 #include "libs/RwProxy/RwProxy.h"
 #include "platform/text/time.h"
@@ -36,15 +37,7 @@ void DataService::SetOptions(const Options& options)
 
 DataService::Options DataService::DefaultOptions()
 {
-    constexpr int FirstTrade = 90000, LastTrade = 133000, OrdinaryMorning = 100000;
-    auto now = CTime::GetCurrentTime();
-    auto date = (now.GetYear() * 100 + now.GetMonth()) * 100 + now.GetDay();
-    auto time = (now.GetHour() * 100 + now.GetMinute()) * 100 + now.GetSecond();
-    auto isOpen = market::IsTradingDay(date) && time >= FirstTrade && time < LastTrade;
-    Options options;
-    options.market.date = market::TradingDate(market::TradingDayNumber(date));
-    options.market.time = isOpen ? time : OrdinaryMorning;
-    return options;
+    return { market::GetStartOptions(CTime::GetCurrentTime().GetTime()) };
 }
 
 void DataService::Start()

@@ -21,10 +21,10 @@ TEST(CTaskQueue, RunsInOrderAndSurvivesExceptions)
 TEST(CTaskQueue, StopFinishesTheRunningTaskAndDropsTheRest)
 {
     CTaskQueue queue("test");
-    std::promise<void> begun;
+    std::promise<void> begun, dropped;
     std::atomic<int> done = 0;
-    queue.Push([&] { begun.set_value(), std::this_thread::sleep_for(std::chrono::milliseconds(20)), ++done; });
-    queue.Push([&] { done += 10; });
+    queue.Push([&] { begun.set_value(), dropped.get_future().wait(), ++done; });
+    queue.Push([&, tellsItsEnd = std::shared_ptr<void>(nullptr, [&](void*) { dropped.set_value(); })] { done += 10; });
     queue.Start();
     begun.get_future().wait();
     queue.Stop(true);

@@ -198,8 +198,10 @@ TEST_F(NewsService, AServerThatLiesCostsNothing)
         server.SetFault(fault);
         auto hits = server.FaultHits();
         service->UpdateProviderCache();
-        for (int i = 0; i < 1000 && server.FaultHits() < hits + 2; ++i)
+        for (int i = 0; i < 3000 && server.FaultHits() < hits + 2; ++i)
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        ASSERT_GE(server.FaultHits(), hits + 2)
+            << "never fired: " << static_cast<int>(fault.kind) << " " << fault.value;
         NewsHeadlines after;
         EXPECT_TRUE(service->GetTotalHeadLine("DMFLSH", after));
         EXPECT_EQ(Titles(after), Titles(before)) << static_cast<int>(fault.kind) << " " << fault.value;

@@ -125,11 +125,9 @@ TEST_F(NewsManager, TellsEveryWindowOfChanges)
     EXPECT_TRUE(first->WaitFor("text"));
 
     manager.RemoveNotify(second);
-    auto start = std::chrono::steady_clock::now();
     manager.RefreshProviderIDs("DMCORP");
-    EXPECT_TRUE(first->WaitFor("news DMCORP 0"));
-    EXPECT_TRUE(ofSymbol->WaitFor("symbol DMCORP 2330.TW 0"));
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(1));
+    EXPECT_GT(first->Count("news DMCORP 0"), 0) << "told at once, without waiting for the server";
+    EXPECT_GT(ofSymbol->Count("symbol DMCORP 2330.TW 0"), 0);
     EXPECT_EQ(first->Count("clear "), 1);
     EXPECT_EQ(second->Count("clear "), 0);
     EXPECT_FALSE(manager.IsInProviderIDs("DMFLSH"));

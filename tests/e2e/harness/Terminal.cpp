@@ -20,6 +20,7 @@ extern "C" const char* __asan_default_options()
 
 namespace {
 
+constexpr const char* MarketStart = "20260105100000"; // a Monday morning
 constexpr int AccountField = 6510;
 constexpr int PasswordField = 6511;
 
@@ -44,10 +45,10 @@ Terminal::Terminal(int monitors)
     : m_folder(MakeFolder())
 {
     std::filesystem::create_directory(GetFolder());
-    m_environment
-        = { { "HOME", m_folder }, { "XDG_RUNTIME_DIR", m_folder }, { "DBUS_SESSION_BUS_ADDRESS", "disabled:" },
-              { "QT_QPA_PLATFORM", "xcb" }, { "TZ", "Asia/Taipei" }, { "LC_ALL", "C.UTF-8" },
-              { "ASAN_OPTIONS", std::string(__asan_default_options()) + ":verify_asan_link_order=0" } };
+    m_environment = { { "HOME", m_folder }, { "XDG_RUNTIME_DIR", m_folder },
+        { "DBUS_SESSION_BUS_ADDRESS", "disabled:" }, { "QT_QPA_PLATFORM", "xcb" }, { "TZ", "Asia/Taipei" },
+        { "LC_ALL", "C.UTF-8" }, { "QO_MARKET_START", MarketStart },
+        { "ASAN_OPTIONS", std::string(__asan_default_options()) + ":verify_asan_link_order=0" } };
     StartDisplay(monitors);
 }
 

@@ -1,0 +1,35 @@
+#include "libs/market/StartOptions.h"
+
+#include "libs/market/Calendar.h"
+
+#include <cstdlib>
+#include <optional>
+
+namespace market {
+namespace {
+
+constexpr int FirstTrade = 90000, LastTrade = 133000, OrdinaryMorning = 100000;
+
+std::optional<std::tm> ReadPinnedStart()
+{
+    auto* text = std::getenv("QO_MARKET_START");
+    std::tm start {};
+    auto* end = text ? strptime(text, "%Y%m%d%H%M%S", &start) : nullptr;
+    return end && !*end ? std::optional(start) : std::nullopt;
+}
+
+}
+
+MarketOptions GetStartOptions(std::time_t now)
+{
+    auto pinned = ReadPinnedStart();
+    auto start = pinned.value_or(std::tm {});
+    if (!pinned)
+        localtime_r(&now, &start);
+    int date = ((start.tm_year + 1900) * 100 + start.tm_mon + 1) * 100 + start.tm_mday;
+    int time = (start.tm_hour * 100 + start.tm_min) * 100 + start.tm_sec;
+    bool isOpen = IsTradingDay(date) && time >= FirstTrade && time < LastTrade;
+    return { .date = TradingDate(TradingDayNumber(date)), .time = pinned || isOpen ? time : OrdinaryMorning };
+}
+
+}

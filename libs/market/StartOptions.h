@@ -1,0 +1,13 @@
+#pragma once
+
+#include "libs/market/World.h"
+
+#include <ctime>
+
+namespace market {
+
+// Where a program's market starts: at this time of the wall clock, or on an ordinary morning outside trading hours.
+// QO_MARKET_START=yyyymmddhhmmss in the environment pins it, for runs that must be repeatable.
+MarketOptions GetStartOptions(std::time_t now);
+
+}
