@@ -3,6 +3,8 @@ find_package(GTest REQUIRED)
 find_package(Threads REQUIRED)
 include(GoogleTest)
 
+set(TEST_ENVIRONMENT "QT_QPA_PLATFORM=offscreen;TZ=Asia/Taipei;ASAN_OPTIONS=detect_odr_violation=0")
+
 # FOLDER if it has a list of targets, else each of its sub-folders that has one.
 function(add_folders folder)
   set(folder ${CMAKE_CURRENT_SOURCE_DIR}/${folder})
@@ -106,8 +108,12 @@ function(folder_tests name)
     use_afx(${name}_tests afx_test)
   endif()
   add_test(NAME ${name} COMMAND ${name}_tests)
-  set_tests_properties(${name} PROPERTIES TIMEOUT 300
-    ENVIRONMENT "QT_QPA_PLATFORM=offscreen;TZ=Asia/Taipei;ASAN_OPTIONS=detect_leaks=0:detect_odr_violation=0")
+  set_tests_properties(${name} PROPERTIES TIMEOUT 300 ENVIRONMENT "${TEST_ENVIRONMENT}:detect_leaks=0")
+endfunction()
+
+# detect_leaks(NAMES...): these test programs open no window and load no font, so whatever they leave is a leak of ours.
+function(detect_leaks)
+  set_tests_properties(${ARGN} PROPERTIES ENVIRONMENT "${TEST_ENVIRONMENT}:detect_leaks=1")
 endfunction()
 
 # folder_bench(NAME LINK libraries...): the benchmark program NAME_bench from the bench/ folders here.

@@ -171,6 +171,7 @@ void HttpSession::Impl::Prepare(
     const HttpRequest& request, const HttpAddress& address, curl_slist* headers, Transfer& transfer)
 {
     auto set = [this](CURLoption option, auto value) { curl_easy_setopt(easy, option, value); };
+    set(CURLOPT_COOKIEFILE, static_cast<const char*>(nullptr)); // a reset alone loses the list of files unfreed
     curl_easy_reset(easy);
     set(CURLOPT_URL, address.canonical.GetString());
     set(CURLOPT_PROTOCOLS_STR, "http,https");
