@@ -1,6 +1,7 @@
 #include "app/ShellCmd.h"
 
 #include "app/frame/MainFrame.h"
+#include "libs/market/Fields.h"
 #include "libs/qoStock/StockAttr.h"
 #include "pages/View.h"
 #include "pages/XmlConfig.h"
@@ -40,7 +41,6 @@ constexpr Entry Suffixes[] = {
 
 constexpr int BasicInfoAddress = 4;
 constexpr int IndustryAddress = 10;
-constexpr int CompanyField = 136;
 
 std::optional<CShellCmdData> pending;
 
@@ -72,7 +72,7 @@ bool CShellCmdAction::OpenBasicInfoPage(const CString& symbol, CMainFrame& frame
     CStaticKey key;
     CString company;
     auto address = GetConfigUrl(BasicInfoAddress);
-    if (address.IsEmpty() || key.GetFieldString(symbol, CompanyField, company) == INT_MIN)
+    if (address.IsEmpty() || key.GetFieldString(symbol, market::FieldArea, company) == INT_MIN)
         return false;
     address.Replace("&c=%s", "");
     address.Replace("&amp;c=%s", "");

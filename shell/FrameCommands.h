@@ -142,7 +142,6 @@ constexpr int TradeWorkspace = 5;
 
 constexpr UINT FrameFailedText = 35021;
 constexpr int AlertReportFeature = 14;
-constexpr int SymbolIdField = 1; // of the symbol table: the whole id of what was typed
 constexpr int OpenQuietly = 2; // flag of OpenUrl: no message when it fails
 
 // The bars of a frame; the number is also that of the title.

@@ -2,6 +2,7 @@
 #include "app/frame/MenuAddress.h"
 #include "app/frame/MenuBuilder.h"
 #include "app/frame/StatusBar.h"
+#include "libs/market/Fields.h"
 #include "libs/qoCommon/Common.h"
 #include "libs/qoStock/StockAttr.h"
 #include "libs/qoSymbol/SymbolTable.h"
@@ -49,11 +50,10 @@ CString GetAttributeOf(const CString& symbol, int field)
 // Web pages know only symbols that belong to an area.
 CString FillPageSymbol(CString address, CString symbol)
 {
-    constexpr int AreaField = 136;
     CLinkUrl link;
     CString area;
     bool isWeb = link.Parse(address) && link.GetKind() != LinkPage;
-    if (isWeb && (CStaticKey().GetFieldString(symbol, AreaField, area) == INT_MIN || area.IsEmpty()))
+    if (isWeb && (CStaticKey().GetFieldString(symbol, market::FieldArea, area) == INT_MIN || area.IsEmpty()))
         symbol.Empty();
     address.Replace("[ZOLTSTKPAGE.SYMBOL]", symbol);
     address.Replace("[ZOLTSTKPAGE.AREA]", area.IsEmpty() ? CString("A-CN") : area);
@@ -241,7 +241,7 @@ CString CMainFrame::ExpandMenuSymbol(CString address, MenuSource source)
     if (auto* content = GetActiveContent(); content && text.IsEmpty())
         content->GetActiveSymbol(text);
     if (auto* hub = GetStockMgr(); hub && !text.IsEmpty())
-        hub->LookUpSymbolGetString(SymbolIdField, text, symbol);
+        hub->LookUpSymbolGetString(market::FieldId, text, symbol);
     auto exchange = CSymbolTableMgr::GetSymbolAndExchID(symbol).second;
     if (!IsExchangeOfUser(exchange))
         symbol.Empty();

@@ -1,5 +1,6 @@
 #include "app/frame/MainFrame.h"
 #include "app/frame/StatusBar.h"
+#include "libs/market/Fields.h"
 #include "libs/qoCommon/Common.h"
 #include "libs/qoSymbol/SymbolListMgr.h"
 #include "libs/qoUtil/SingleDBChecker.h"
@@ -225,7 +226,7 @@ bool CMainFrame::ParseSymbolInput(const CString& typed, CString& symbol)
     auto* hub = GetStockMgr();
     if (!hub || text.IsEmpty())
         return false;
-    if (hub->LookUpSymbolGetString(SymbolIdField, text, symbol) && !symbol.IsEmpty())
+    if (hub->LookUpSymbolGetString(market::FieldId, text, symbol) && !symbol.IsEmpty())
         return true;
     // The only one that fits, else what the user picks.
     CSingleDBChecker checker;

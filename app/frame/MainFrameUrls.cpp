@@ -1,5 +1,6 @@
 #include "app/frame/ChildFrame.h"
 #include "app/frame/MainFrame.h"
+#include "libs/market/Fields.h"
 #include "libs/qoCommon/Common.h"
 #include "libs/qoUtil/DefaultBrowser.h"
 #include "pages/Layout.h"
@@ -102,12 +103,12 @@ bool CMainFrame::HandleWVUS(const CString& address)
 
 bool CMainFrame::GetSymbolPageUrl(const CString& symbol, CString& address)
 {
-    constexpr int TypeField = 110, SubTypeField = 111, ExchangeField = 112;
     auto id = symbol.SpanExcluding("|");
     auto* hub = GetStockMgr();
     int exchange = 0, type = 0, subType = 0, rights = 0;
-    bool isKnown = hub && !id.IsEmpty() && hub->LookUpSymbolGetInt(ExchangeField, id, exchange)
-        && hub->LookUpSymbolGetInt(TypeField, id, type) && hub->LookUpSymbolGetInt(SubTypeField, id, subType)
+    bool isKnown = hub && !id.IsEmpty() && hub->LookUpSymbolGetInt(market::FieldExchange, id, exchange)
+        && hub->LookUpSymbolGetInt(market::FieldSymbolType, id, type)
+        && hub->LookUpSymbolGetInt(market::FieldSubType, id, subType)
         && QueryLoginInfoNumber(FormatText("%d", exchange).c_str(), rights);
     if (!isKnown)
         return false;

@@ -1,5 +1,6 @@
 #include "panes/quote/tests/QuoteWorld.h"
 
+#include "libs/market/Fields.h"
 #include "libs/RwProxy/RwProxy.h"
 #include "shell/Messages.h"
 
@@ -124,7 +125,7 @@ void ServeFor(AgeMeter& meter, int milliseconds)
 // Rows whose volume is not the market's.
 int CountStaleRows(Desk& desk)
 {
-    constexpr int VolumeField = 52, VolumeColumn = 8;
+    constexpr int VolumeColumn = 8;
     RecordDrawnTexts(true);
     desk.frame.RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN);
     auto stale = 0;
@@ -133,7 +134,7 @@ int CountStaleRows(Desk& desk)
             market::Quote quote;
             desk.Market().Read(stock_source::Find(code), desk.Market().Now(), quote);
             stale += std::atoi(desk.CellText(desk.Grid(0, cell), row++, VolumeColumn))
-                != std::max(quote.Get(VolumeField), 0);
+                != std::max(quote.Get(market::FieldVolume), 0);
         }
     }
     return stale;
