@@ -67,10 +67,26 @@ std::string TradeTypeDigit(const std::string& tradeType)
     return tradeType == "1" ? "2" : tradeType == "2" ? "3" : tradeType == "3" ? "7" : tradeType == "5" ? "4" : "0";
 }
 
+// What the event is about, in the units of the order.
+Decimal QuantityOf(const Order& order, const Event& event)
+{
+    switch (event.action) {
+    case 3:
+        return event.current;
+    case 4:
+        return event.cancelled;
+    case 5:
+        return event.filled;
+    case 6:
+        return order.Remaining();
+    default:
+        return order.original;
+    }
+}
+
 std::string ReportText(const Order& order, const Event& event)
 {
     bool isFill = event.action == 5;
-    Decimal filled = order.filled;
     Decimal price = isFill ? event.price : order.price;
     std::string type = order.market == Market::Futures ? "4"
         : order.market == Market::HongKong             ? "2"
@@ -89,21 +105,27 @@ std::string ReportText(const Order& order, const Event& event)
     if (type == "4") {
         body.Add(10, order.symbol).Add(11, order.symbol2);
         body.Add(12, order.tradeType == "1" || order.tradeType == "2" ? "O" : "F");
-        body.Add(14, order.offset)
+        body.Add(14,
+                order.offset == "3"       ? "2"
+                    : order.offset == "2" ? ""
+                                          : order.offset)
             .Add(16,
                 order.side2.empty()      ? ""
                     : IsBuy(order.side2) ? "B"
                                          : "S")
-            .Add(19, price.ToText());
+            .Add(19, price.ToText())
+            .Add(20, isFill && !order.symbol2.empty() ? event.price2.ToText() : "");
     } else {
         body.Add(9, order.symbol).Add(18, price.ToText());
     }
     body.Add(13, std::string(1, order.condition));
-    body.Add(22, order.original.ToText());
-    if (type == "2")
-        body.Add(24, order.current.ToText()).Add(25, filled.ToText()).Add(26, filled.ToText()).Add(42, order.currency);
-    else
-        body.Add(23, filled.ToText());
+    Decimal before = event.current + event.cancelled;
+    if (type == "2") {
+        body.Add(22, order.original.ToText()).Add(24, before.ToText()).Add(25, event.filled.ToText());
+        body.Add(26, event.current.ToText()).Add(42, order.currency);
+    } else {
+        body.Add(22, QuantityOf(order, event).ToText()).Add(23, before.ToText());
+    }
     body.Add(30, event.time.DateText()).Add(31, event.time.ClockText()).Add(32, event.action > 9 ? "9" : "0");
     body.Add(37, order.id);
     if (isFill)
@@ -209,7 +231,7 @@ std::int64_t Core::Skew() const
 bool Core::IsFresh(Time stamp) const
 {
     auto isNear = [&](Time clock) { return std::abs(stamp - clock) <= StampMs; };
-    return isNear(ServerTime()) || isNear(Time::LocalNow() + Skew());
+    return !options.checksStamps || isNear(ServerTime()) || isNear(Time::LocalNow() + Skew());
 }
 
 Session& Core::LogIn(const std::string& user)
@@ -318,9 +340,16 @@ bool Core::TakeReportFault(FaultKind kind, const std::string& account)
 
 // Reports
 
-void Core::AddReport(const std::string& user, const std::string& account, const std::string& text)
+std::int64_t Core::LastReport(const std::string& user) const
 {
-    m_reports.push_back({ ++m_lastReport, user, account, text });
+    auto found = m_lastReports.find(user);
+    return found == m_lastReports.end() ? 0 : found->second;
+}
+
+void Core::AddReport(
+    const std::string& user, const std::string& account, const std::string& text, const std::string& channel)
+{
+    m_reports.push_back({ ++m_lastReports[user], user, account, text, channel });
     if (m_reports.size() > KeptReports)
         m_reports.pop_front();
     reported.notify_all();
@@ -340,6 +369,9 @@ void Core::ReportEvent(const Order& order, const Event& event)
         AddReport(account->user, order.account, text);
         if (event.action == 5 && TakeReportFault(FaultKind::DupFill, order.account))
             AddReport(account->user, order.account, text);
+    } else {
+        ++m_lastReports[account->user];
+        reported.notify_all();
     }
     for (auto& line : std::exchange(m_heldBack, {}))
         AddReport(line.user, line.account, line.text);

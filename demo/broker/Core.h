@@ -30,10 +30,11 @@ struct User {
 };
 
 struct ReportLine {
-    std::int64_t number;
+    std::int64_t number; // each user has a row of them without gaps, so that a lost line shows
     std::string user;
     std::string account;
     std::string text; // empty: the session ended because the user logged in elsewhere
+    std::string channel = "1"; // that of the user's own accounts
 };
 
 // A conditional or time-sliced order that waits at the broker.
@@ -117,8 +118,9 @@ public:
     int faultHits = 0;
 
     const std::deque<ReportLine>& Reports() const { return m_reports; }
-    std::int64_t LastReport() const { return m_lastReport; }
-    void AddReport(const std::string& user, const std::string& account, const std::string& text);
+    std::int64_t LastReport(const std::string& user) const;
+    void AddReport(
+        const std::string& user, const std::string& account, const std::string& text, const std::string& channel = "1");
     std::string NewId(const char* prefix);
 
 private:
@@ -135,7 +137,7 @@ private:
     std::vector<std::pair<std::string, std::string>> m_endedSessions; // user, key of the report channel
     std::deque<ReportLine> m_reports;
     std::vector<ReportLine> m_heldBack; // comes after the next line
-    std::int64_t m_lastReport = 0;
+    std::map<std::string, std::int64_t> m_lastReports; // by user
     std::int64_t m_lastId = 0;
     std::mt19937_64 m_random;
     Time m_realStart; // when the market's clock showed `m_start`

@@ -373,6 +373,8 @@ Refusal Ledger::CheckMeans(Entry& entry, Account& account)
     } else if (isBuy) {
         Decimal share = kind == StakeKind::Margin ? MarginShare : Decimal(1);
         entry.reserveEach = price * order.unit * (share + Decimal(0.0015));
+    } else if (order.orderType == "16" && !account.setup.maySellFirst) {
+        return { "E124", "此帳號未開通先賣後買" };
     } else if (kind == StakeKind::Short) {
         entry.reserveEach = price * order.unit * ShortDeposit;
     } else if (held - given < wanted) {

@@ -38,7 +38,8 @@ void WriteAccounts(PageRequest& request, const UserSetup& user, XmlWriter& xml)
             { { "Kind", kind }, { "ID", account->Id() }, { "TradeKey", RandomText(16) }, { "UID", user.id },
                 { "DispID", account->Id() + " 模擬" + kindName + " " + user.name }, { "DispUID", shownId },
                 { "Creator", "" }, { "KeyPrefix", "" }, { "Sign", account->setup.needsSignature ? 1 : 0 },
-                { "Stock", kind == 1 ? 1 : 0 }, { "FutOpt", kind == 2 ? 1 : 0 } });
+                { "Stock", kind == 1 ? 1 : 0 }, { "FutOpt", kind == 2 ? 1 : 0 },
+                { "SellFirst", account->setup.maySellFirst ? 1 : 0 } });
         needsSignature |= account->setup.needsSignature;
     }
     if (needsSignature)
@@ -47,12 +48,10 @@ void WriteAccounts(PageRequest& request, const UserSetup& user, XmlWriter& xml)
                 { "Params", "" }, { "CheckMode", 0 } });
 }
 
-void Login(PageRequest& request, XmlWriter& xml)
+// Five wrong passwords lock the user out.
+User* Authenticate(Core& core, const std::string& typed, const std::optional<std::string>& password)
 {
-    Core& core = request.core;
-    const Form& form = request.form;
-    User* user = FindUser(core, form.Get("u0"));
-    auto password = DecipherField(core.options.setup.keys, form.Get("u4"));
+    User* user = FindUser(core, typed);
     Time now = Time::LocalNow();
     if (user && user->lockedUntil > now)
         throw PageError { "E002", "密碼錯誤次數過多，帳號已鎖定，請十分鐘後再試" };
@@ -65,6 +64,14 @@ void Login(PageRequest& request, XmlWriter& xml)
         throw PageError { "E001", "帳號或密碼錯誤" };
     }
     user->failures = 0;
+    return user;
+}
+
+void Login(PageRequest& request, XmlWriter& xml)
+{
+    Core& core = request.core;
+    User* user
+        = Authenticate(core, request.form.Get("u0"), DecipherField(core.options.setup.keys, request.form.Get("u4")));
     if (user->setup.mustChangePassword)
         throw PageError { "E003", "請先變更密碼" };
     if (user->setup.loginCode != "0") {
@@ -77,7 +84,9 @@ void Login(PageRequest& request, XmlWriter& xml)
     session.cipherKey = BlockKey(seed);
     xml.Open("Data",
         { { "Code", 0 }, { "AuthKey", session.authKey }, { "LoginInfo", session.id }, { "Seed", seed },
-            { "ChkKey", session.checkKey }, { "MultiUID", user->setup.managedIds.size() } });
+            { "ChkKey", session.checkKey }, { "UID", user->setup.id },
+            { "ReportSeq", std::to_string(core.LastReport(user->setup.id)) },
+            { "MultiUID", user->setup.managedIds.size() } });
     WriteAccounts(request, user->setup, xml);
     xml.Element("Server",
         { { "Stock", core.address + "/q/" }, { "StockTrade", core.address + "/o/" }, { "HK", core.address + "/hkq/" },
@@ -97,12 +106,10 @@ void Logout(PageRequest& request, XmlWriter& xml)
 void ChangePassword(PageRequest& request, XmlWriter& xml)
 {
     const Keys& keys = request.core.options.setup.keys;
-    User* user = FindUser(request.core, request.form.Get("u1"));
     std::string stamp = request.form.Get("t0") + request.form.Get("s2");
     auto old = DecipherField(keys, request.P(0), stamp);
     auto fresh = DecipherField(keys, request.P(1), stamp);
-    if (!user || !old || *old != user->setup.password)
-        throw PageError { "E001", "帳號或密碼錯誤" };
+    User* user = Authenticate(request.core, request.form.Get("u1"), old);
     if (!fresh || fresh->size() < 6 || fresh->size() > 12 || *fresh == *old)
         throw PageError { "E006", "新密碼須為六至十二個字元，且不得與舊密碼相同" };
     user->setup.password = *fresh;
@@ -171,7 +178,7 @@ constexpr Page Pages[] = {
     { "check", Anonymous, NoContent },
     { "eLogin", Anonymous, Login },
     { "eLogout", UserOnly, Logout },
-    { "eChangePwd", UserOnly, ChangePassword },
+    { "eChangePwd", Anonymous, ChangePassword }, // also for whom the login is refused until then
     { "etdate", UserOnly, TradeDates },
     { "eCASignCheck", Anonymous, CheckSign },
     { "eCAStatusCheck", UserOnly, CertificateState },

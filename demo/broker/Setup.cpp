@@ -17,7 +17,7 @@ namespace {
 // Made-up people of a firm that doesn't exist. A code with "*" means the first listed instrument that fits.
 constexpr const char* DefaultUsers = R"(<Setup>
 <User ID="K200000001" Password="demo0001" Name="示範一號" Manages="K200000002,K200000004">
-  <Account Market="Stocks" ID="9800-0000017">
+  <Account Market="Stocks" ID="9800-0000017" SellFirst="1">
     <Cash Currency="TWD" Amount="50000000"/>
     <Stake Code="2330" Quantity="12345" Price="551"/>
     <Stake Code="2317" Quantity="30000" Price="101"/>
@@ -86,6 +86,7 @@ std::vector<UserSetup> ReadUsers(const pugi::xml_document& document)
             account.id = node.attribute("ID").value();
             account.name = user.name;
             account.needsSignature = node.attribute("Signature").as_bool();
+            account.maySellFirst = node.attribute("SellFirst").as_bool();
             for (auto cash : node.children("Cash"))
                 account.cash[cash.attribute("Currency").value()] = Decimal::Parse(cash.attribute("Amount").value());
             for (auto stake : node.children("Stake"))

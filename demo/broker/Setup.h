@@ -34,6 +34,7 @@ struct AccountSetup {
     std::string id;
     std::string name;
     bool needsSignature = false;
+    bool maySellFirst = false;
     std::map<std::string, Decimal> cash; // by currency
     std::vector<Stake> stakes;
 };

@@ -315,21 +315,23 @@ struct TestBroker::Parts {
         }
         auto collect = [&] {
             reply.body.clear();
-            if (last > 0 && !core.Reports().empty() && last + 1 < core.Reports().front().number)
-                reply.body = std::to_string(core.Reports().front().number - 1) + "\tlost\n";
             for (auto& line : core.Reports()) {
                 if (line.number <= last || line.user != user)
                     continue;
                 if (line.text.empty() && mayRead())
                     continue; // an older login was sent away, not this one
                 reply.body += std::to_string(line.number)
-                    + (line.text.empty() ? "\tkicked\n" : "\t1\t" + line.account + "\t" + ToBig5(line.text) + "\n");
+                    + (line.text.empty() ? "\tkicked\n"
+                                         : "\t" + line.channel + "\t" + line.account + "\t" + ToBig5(line.text) + "\n");
             }
+            if (reply.body.empty() && core.LastReport(user) > last && mayRead())
+                reply.body = std::to_string(core.LastReport(user)) + "\tlost\n";
             return !reply.body.empty();
         };
         if (!wasLoggedIn && !core.WasLoggedIn(user, request.Header("x-kv-authkey")))
             return { .status = 403, .body = "Demonstration broker: log in first", .contentType = "text/plain" };
-        core.reported.wait_for(guard, std::chrono::seconds(PollSeconds), [&] { return core.isStopping || collect(); });
+        core.reported.wait_for(guard, std::chrono::seconds(Form(request.query).Get("wait") == "0" ? 0 : PollSeconds),
+            [&] { return core.isStopping || collect(); });
         return reply;
     }
 

@@ -19,6 +19,7 @@ struct Options {
     Setup setup = Setup::Default();
     std::shared_ptr<PriceSource> prices; // null: the walking prices of this seed
     std::shared_ptr<NewsSource> news; // null: made-up headlines about them
+    bool checksStamps = true; // off for tests that move one of the two clocks by hand
     std::string controlToken; // opens /control/ to whoever knows it
 };
 

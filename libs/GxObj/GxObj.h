@@ -4,6 +4,7 @@
 #include "platform/base/constants.h"
 #include "platform/text/string.h"
 
+#include <functional>
 #include <vector>
 
 // The trade layer's start and end, what it knows of each service, and what the brokers tell unasked.
@@ -11,10 +12,10 @@
 // ---- Start and end ----
 
 struct GxSetup {
-    CString pluginFolder; // empty: Plugin in the program folder
+    CString pluginFolder; // of the services' files; empty: Plugin beside the program
     CString server; // replaces the one of the services' files: "http://127.0.0.1:8000"
     CString keyFile; // empty: the plug-in's own place
-    CString logFolder;
+    std::function<int(const CString& code)> getLotSize; // of a domestic stock, 0 when unknown; any thread. None: 1000
 };
 // Finds the trade services and starts their plug-ins. A program without any is no failure.
 int GxInitData(const GxSetup& setup);

@@ -7,7 +7,7 @@
 // A report of the broker: header and body, each a list of numbered values.
 class CTaggedText {
 public:
-    enum Type { NoReport = 0, Overseas = 2, Securities = 3, FuturesOptions = 4, Emerging = 6 };
+    enum Type : int { NoReport = 0, Overseas = 2, Securities = 3, FuturesOptions = 4, Emerging = 6 };
 
     enum Tag {
         ReportCode = 1, // ITSConfig::FindReportKind
@@ -26,6 +26,7 @@ public:
         Leg2Side = 16,
         Price = 18,
         LegPrice = 19,
+        Leg2Price = 20,
         Quantity = 22, // of this event
         FilledQuantity = 23,
         Date = 30,

@@ -57,9 +57,9 @@ struct GXP_VIEWSETTING {
     int id = 0;
     int kind = 0;
     int months = 0; // how far a query may reach back
-    CString name;
-    int height = 0;
     CString text; // mostly an address
+    int height = 0;
+    CString param;
 };
 
 // A notice or a footer: an address or HTML.
@@ -93,6 +93,7 @@ public:
     std::map<CString, CString> texts; // "TradeDefault", "KVPermitCheck", "TradeBar" ...: a value or an XML element
 
     CString GetText(const CString& name) const;
+    CString GetErrorText(int code) const; // the number, when there is no sentence
     const GXP_VIEWSETTING* FindViewSetting(int id) const;
     const GXP_REPORTKIND* FindReportKind(int code) const;
 };

@@ -11,6 +11,7 @@ struct GXP_LOGIN_INFO {
     CString password;
     CString version;
     CString machine;
+    CString proxy; // "host:port"; empty: the system's
 };
 
 class ITSResultLogin : public GxCounted {

@@ -127,6 +127,7 @@ struct AccInfo {
     int signFlag = 0; // 1: signed for add-on orders
     int canStock = 0;
     int canFutOpt = 0;
+    int canSellFirst = 0; // may sell today what it buys back later
 
     AccInfo() = default;
     AccInfo(const AccInfo&) = default;

@@ -510,6 +510,8 @@ public:
     virtual int SetAesSeed(const CString& userId, const CString& seed) = 0;
     virtual int SetUserKey(const CString& userId, const CString& checkKey) = 0;
     virtual int SetLoginInfoText(const CString& text) = 0;
+    // From any thread: breaks the exchange under way off, and all later ones until it is switched off again.
+    virtual void SetInterrupted(int isOn) = 0;
 
 protected:
     ~ITSObj() = default;

@@ -6,6 +6,7 @@
 struct TrackedAnswer {
     std::mutex lock;
     CEvent ended { FALSE, TRUE };
+    bool isExpected = false; // the answer may come before the wait begins
     bool isWaiting = false;
     int status = CRequestTracker::Answered;
     std::shared_ptr<void> result;
@@ -13,11 +14,11 @@ struct TrackedAnswer {
     void End(int code, std::shared_ptr<void> received)
     {
         std::lock_guard guard(lock);
-        if (!isWaiting)
+        if (!isWaiting && !isExpected)
             return; // a late answer
         status = code;
         result = std::move(received);
-        isWaiting = false;
+        isWaiting = isExpected = false;
         ended.SetEvent();
     }
 };
@@ -27,7 +28,7 @@ void NotifyRequestEnd(const GXP_NOTIFYPARAM& notify, std::shared_ptr<void> resul
     if (notify.answer)
         notify.answer->End(CRequestTracker::Answered, std::move(result));
     if (notify.window)
-        PostMessage(notify.window, notify.message, notify.value);
+        PostMessage(notify.window, notify.message, 0, static_cast<LPARAM>(notify.value));
 }
 
 CRequestTracker::CRequestTracker()
@@ -44,9 +45,13 @@ void CRequestTracker::Fini()
     Abort(Cancelled);
 }
 
-GXP_NOTIFYPARAM CRequestTracker::GetNotifyParam() const
+GXP_NOTIFYPARAM CRequestTracker::GetNotifyParam()
 {
     GXP_NOTIFYPARAM notify;
+    if (IsWaiting())
+        return notify;
+    m_answer = std::make_shared<TrackedAnswer>(); // answers to earlier requests go to the old one
+    m_answer->isExpected = true;
     notify.answer = m_answer;
     return notify;
 }
@@ -60,12 +65,11 @@ BOOL CRequestTracker::Wait(ITSRequest* request, int seconds, int& status)
         if (answer->isWaiting)
             return FALSE;
         answer->isWaiting = true;
-        answer->result.reset();
-        answer->ended.ResetEvent();
     }
     auto ended = WaitWithMessages(answer->ended, static_cast<DWORD>(seconds) * 1000) == WAIT_OBJECT_0;
     std::lock_guard guard(answer->lock);
-    answer->isWaiting = false;
+    answer->isWaiting = answer->isExpected = false;
+    answer->ended.ResetEvent();
     status = ended ? answer->status : TimedOut;
     if (status != Answered && request && cancel)
         cancel(request);

@@ -35,7 +35,7 @@ public:
 
     void Init(CWnd* owner, int = 1);
     void Fini();
-    GXP_NOTIFYPARAM GetNotifyParam() const;
+    GXP_NOTIFYPARAM GetNotifyParam(); // for the one request that is waited for next
     // How the proxy gives a request up after an abort or a time-out.
     void SetCancel(void (*cancel)(ITSRequest*)) { m_cancel = cancel; }
 

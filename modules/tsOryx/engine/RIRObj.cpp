@@ -151,8 +151,8 @@ void RIRObj::CreateRequestManager()
     m_requests.reset();
     if (m_userIds.empty() || m_accountIds.empty())
         return;
-    m_requests
-        = std::make_unique<CReqMgr>(m_settings.Encrypt != 0, m_settings.SocketEncrypt != 0, m_settings.EncryptMethod);
+    m_requests = std::make_unique<CReqMgr>(
+        m_line, m_settings.Encrypt != 0, m_settings.SocketEncrypt != 0, m_settings.EncryptMethod);
     m_requests->SetDefaultIds(m_userIds.front(), m_accountIds.front());
 }
 

@@ -67,6 +67,7 @@ public:
     int SetAesSeed(const CString& userId, const CString& seed) override;
     int SetUserKey(const CString& userId, const CString& checkKey) override;
     int SetLoginInfoText(const CString& text) override;
+    void SetInterrupted(int isOn) override { m_line.SetInterrupted(isOn); }
 
     // Shares in a unit; 1000 for a stock that nobody knows, with the flag left alone.
     int GetUnitSize(const CString& stockId, int* isFound);
@@ -126,6 +127,7 @@ private:
     Settings m_settings;
     std::int64_t m_nextStockReset = 0;
     std::int64_t m_nextFutureReset = 0;
+    CHttpLine m_line;
     std::unique_ptr<CReqMgr> m_requests;
     std::string m_texts[5];
     bool m_hasTexts = false;

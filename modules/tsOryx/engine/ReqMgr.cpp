@@ -57,8 +57,26 @@ CString SecureAddress(const CString& url)
 
 }
 
-CReqMgr::CReqMgr(bool enciphers, bool enciphersSocket, const CString& method)
-    : m_enciphers(enciphers)
+HttpReply CHttpLine::Send(const HttpRequest& request)
+{
+    std::unique_lock guard(m_lock);
+    auto session = m_session;
+    guard.unlock();
+    return session->Send(request);
+}
+
+void CHttpLine::SetInterrupted(bool isOn)
+{
+    std::lock_guard guard(m_lock);
+    if (isOn)
+        m_session->Cancel();
+    else
+        m_session = std::make_shared<HttpSession>();
+}
+
+CReqMgr::CReqMgr(CHttpLine& line, bool enciphers, bool enciphersSocket, const CString& method)
+    : m_line(line)
+    , m_enciphers(enciphers)
     , m_enciphersSocket(enciphersSocket)
     , m_method(method.IsEmpty() ? CString("M2") : method)
 {
@@ -163,7 +181,7 @@ bool CReqMgr::Send(TSRequestRecord& record)
     request.headers.emplace_back("Content-Type", "application/x-www-form-urlencoded");
 
     auto start = GetTickCount();
-    auto reply = m_session.Send(request);
+    auto reply = m_line.Send(request);
     record.Duration = static_cast<int>(GetTickCount() - start);
     record.WasSent = reply.wasSent;
     theSessionLog(LogInformation).Write("TimeCost: %d ms, URL: %s?%s", record.Duration, record.Url, record.BodyForLog);

@@ -4,12 +4,25 @@
 #include "modules/tsOryx/engine/RequestRecord.h"
 #include "platform/net/http.h"
 
+#include <mutex>
+
 namespace oryx {
+
+// Keeps what is known of hosts and certificates, never a connection. Any thread may interrupt it.
+class CHttpLine {
+public:
+    HttpReply Send(const HttpRequest& request);
+    void SetInterrupted(bool isOn);
+
+private:
+    std::mutex m_lock;
+    std::shared_ptr<HttpSession> m_session = std::make_shared<HttpSession>();
+};
 
 // Enciphers requests, sends each once, and deciphers the replies.
 class CReqMgr {
 public:
-    CReqMgr(bool enciphers, bool enciphersSocket, const CString& method);
+    CReqMgr(CHttpLine& line, bool enciphers, bool enciphersSocket, const CString& method);
 
     void SetDefaultIds(const CString& userId, const CString& accountId) { m_userId = userId, m_accountId = accountId; }
     void SetLoginContext(const CString& proxy, const CString& bypass) { m_proxy = proxy, m_proxyBypass = bypass; }
@@ -28,7 +41,7 @@ private:
     bool DecryptReply(const TSTexts& headers, const CString& userId, std::string& bytes) const;
     const std::string* FindAesKey(const CString& userId) const;
 
-    HttpSession m_session; // keeps what is known of hosts and certificates, never a connection
+    CHttpLine& m_line;
     bool m_enciphers;
     bool m_enciphersSocket;
     CString m_method;
