@@ -1,0 +1,30 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+// The rule of line-break charts: a close beyond the last block adds one; against the trend it must pass that many.
+class LineBreak {
+public:
+    struct Block {
+        int start = 0;
+        int end = 0;
+        bool IsRising() const { return end > start; }
+        bool operator==(const Block&) const = default;
+    };
+
+    explicit LineBreak(int blocksToBreak)
+        : m_blocksToBreak(blocksToBreak)
+    {
+    }
+
+    bool Add(int close); // whether it opened a block
+    const std::vector<Block>& GetBlocks() const { return m_blocks; }
+
+private:
+    std::optional<int> FindStart(int close) const;
+
+    int m_blocksToBreak;
+    std::optional<int> m_firstClose;
+    std::vector<Block> m_blocks;
+};

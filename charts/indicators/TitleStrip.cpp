@@ -1,0 +1,66 @@
+#include "charts/indicators/TitleStrip.h"
+
+#include "libs/qoGraphic/DrawFunc.h"
+#include "util/ColorSet.h"
+
+namespace {
+
+constexpr int GapDigits = 2;
+
+int MeasureItem(CDC& dc, const TitleItem& item, int digit)
+{
+    int width = dc.GetTextExtent(item.title).cx + digit / 2 + dc.GetTextExtent(item.value).cx;
+    if (item.trend != Trend::Unknown)
+        width += digit + digit / 4;
+    return item.unit.IsEmpty() ? width : width + digit / 4 + dc.GetTextExtent(item.unit).cx;
+}
+
+void DrawTrend(const Plot& plot, Trend trend, CPoint at, CSize digit)
+{
+    if (trend == Trend::Even) {
+        plot.DrawHaloText(at.x, at.y, "=", plot.GetColor(ColorPlain));
+        return;
+    }
+    bool isUp = trend == Trend::Up;
+    CDrawFunc::DrawArrow(&plot.dc, isUp, plot.GetColor(isUp ? ColorUp : ColorDown), at.x, at.y, digit.cx, digit.cy * 2 / 3, digit.cy);
+}
+
+void DrawItem(const Plot& plot, const TitleItem& item, CPoint at, CSize digit)
+{
+    auto color = plot.GetColor(item.color);
+    at.x = plot.DrawHaloText(at.x, at.y, item.title, color) + digit.cx / 2;
+    at.x = plot.DrawHaloText(at.x, at.y, item.value, color) + digit.cx / 4;
+    if (item.trend != Trend::Unknown) {
+        DrawTrend(plot, item.trend, at, digit);
+        at.x += digit.cx + digit.cx / 4;
+    }
+    if (!item.unit.IsEmpty())
+        plot.DrawHaloText(at.x, at.y, item.unit, color);
+}
+
+}
+
+int MeasureTitleStrip(CDC& dc, std::span<const TitleItem> items)
+{
+    int digit = dc.GetTextExtent("9").cx, width = 0;
+    for (auto& item : items)
+        width += MeasureItem(dc, item, digit) + GapDigits * digit;
+    return width;
+}
+
+int DrawTitleStrip(const Plot& plot, std::span<const TitleItem> items, CPoint at, int right, bool isUnderlined)
+{
+    auto digit = plot.dc.GetTextExtent("9");
+    if (at.y + digit.cy > plot.area.bottom)
+        return at.x;
+    for (auto& item : items) {
+        int width = MeasureItem(plot.dc, item, digit.cx);
+        if (at.x + width > right)
+            break;
+        DrawItem(plot, item, at, digit);
+        if (isUnderlined)
+            plot.dc.FillSolidRect(at.x, at.y + digit.cy - 1, width, 1, plot.GetColor(ColorPlain));
+        at.x += width + GapDigits * digit.cx;
+    }
+    return at.x;
+}
