@@ -51,9 +51,15 @@ void CalcTLB(const Calculation& c)
 
 IndicatorSpec MakeSpec(int id, UINT name, void (*formula)(const Calculation&), int longestPeriod)
 {
-    return { .id = id, .name = name, .formula = formula, .lines = { { 0, "$#0", LineShape::Blocks } },
-        .parameters = { { LabelPeriod, 3, 1, longestPeriod } }, .scale = ScaleRule::Price,
-        .format = ValueFormat::BlockStatus, .marks = TrendMarks::None, .history = LongHistory,
+    return { .id = id,
+        .name = name,
+        .formula = formula,
+        .lines = { { 0, "$#0", LineShape::Blocks } },
+        .parameters = { { LabelPeriod, 3, 1, longestPeriod } },
+        .scale = ScaleRule::Price,
+        .format = ValueFormat::BlockStatus,
+        .marks = TrendMarks::None,
+        .history = LongHistory,
         .adjustLines = [](auto&, auto& lines) { lines[0].column = 3; } };
 }
 

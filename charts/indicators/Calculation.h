@@ -121,7 +121,7 @@ struct Calculation {
 
     // store(row, highest, lowest) of the last `period` bars. The cost for a bar doesn't grow with the period.
     template <class Store>
-    void Extremes(int period, Store store, int TABar::*high = &TABar::high, int TABar::*low = &TABar::low) const
+    void Extremes(int period, Store store, int TABar::* high = &TABar::high, int TABar::* low = &TABar::low) const
     {
         int start = std::max(from, period - 1);
         std::vector<std::pair<int, int>> tails(start < end ? period : 0); // from each bar of a window to its end

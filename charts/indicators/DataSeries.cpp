@@ -214,7 +214,10 @@ void MakeSymbolLines(const CTAIndexArgument& argument, std::vector<IndicatorLine
     lines[0].title = GetString(TextSymbolName);
     lines[0].fixedText = FormatSymbolTitle(symbol);
     for (UINT price = 0; price < 4; ++price)
-        lines.push_back({ .shape = None, .color = lines[0].color, .column = static_cast<int>(price + 1) % 4, .title = GetString(TextOpen + price) });
+        lines.push_back({ .shape = None,
+            .color = lines[0].color,
+            .column = static_cast<int>(price + 1) % 4,
+            .title = GetString(TextOpen + price) });
 }
 
 void TitleItem(const CTAIndexArgument& argument, std::vector<IndicatorLine>& lines)
@@ -265,19 +268,38 @@ IndicatorSpec Investors(int id, UINT name, int kind, Formula formula = CalcHoldi
 IndicatorSpec IssueCounts(int id, UINT name, int kind, UINT up, UINT down)
 {
     constexpr int ColorBalance = 264;
-    return { .id = id, .name = name, .formula = ShowBalance<A, B>,
-        .lines = { { up, "$", UpBars, ColorChartRise }, { down, "$", DownBars, ColorChartFall }, { TextDifference, "$", Line, ColorBalance } },
-        .scale = ScaleRule::Symmetric, .format = Whole, .unit = UnitCompanies, .seriesKind = kind };
+    return { .id = id,
+        .name = name,
+        .formula = ShowBalance<A, B>,
+        .lines = { { up, "$", UpBars, ColorChartRise }, { down, "$", DownBars, ColorChartFall },
+            { TextDifference, "$", Line, ColorBalance } },
+        .scale = ScaleRule::Symmetric,
+        .format = Whole,
+        .unit = UnitCompanies,
+        .seriesKind = kind };
 }
 
 IndicatorSpec AdvanceDecline(int id, UINT name, UINT unit)
 {
-    return { .id = id, .name = name, .formula = RunningSum<Less<A, B>>, .format = Whole, .unit = unit, .origin = Origin::YearStart, .seriesKind = 17, .history = YearOfHistory };
+    return { .id = id,
+        .name = name,
+        .formula = RunningSum<Less<A, B>>,
+        .format = Whole,
+        .unit = unit,
+        .origin = Origin::YearStart,
+        .seriesKind = 17,
+        .history = YearOfHistory };
 }
 
 IndicatorSpec Item(int id, UINT name, int kind, int infoTable)
 {
-    return { .id = id, .name = name, .formula = Show<NotZero<A>>, .setup = IndicatorSetup::Item, .seriesKind = kind, .infoTable = infoTable, .adjustLines = TitleItem };
+    return { .id = id,
+        .name = name,
+        .formula = Show<NotZero<A>>,
+        .setup = IndicatorSetup::Item,
+        .seriesKind = kind,
+        .infoTable = infoTable,
+        .adjustLines = TitleItem };
 }
 
 IndicatorSpec GroupOrders(int id, UINT name, int kind, UINT firstLine)
@@ -288,14 +310,16 @@ IndicatorSpec GroupOrders(int id, UINT name, int kind, UINT firstLine)
 IndicatorSpec ThreeGroups(int id, UINT name, int kind, UINT firstLine)
 {
     auto spec = Single(id, name, kind, Show<A, B, C>, Traded);
-    spec.lines = { { firstLine, "$", StackedBars }, { firstLine + 1, "$", StackedBars }, { firstLine + 2, "$", StackedBars } };
+    spec.lines
+        = { { firstLine, "$", StackedBars }, { firstLine + 1, "$", StackedBars }, { firstLine + 2, "$", StackedBars } };
     return spec;
 }
 
 // The titles of the lines follow each other: bought, sold, net.
 IndicatorSpec Positions(int id, UINT name, int kind, UINT firstLine, UINT unit = UnitContracts)
 {
-    return WithBars(Single(id, name, kind, ShowBalance<A, B>, Whole, unit), { firstLine, firstLine + 1, firstLine + 2 }, NetBars);
+    return WithBars(
+        Single(id, name, kind, ShowBalance<A, B>, Whole, unit), { firstLine, firstLine + 1, firstLine + 2 }, NetBars);
 }
 
 // Kind 64 has all traders, 78 the specific ones: bought and sold by the ten largest, then by the five largest.
@@ -315,11 +339,21 @@ std::vector<IndicatorSpec> MakeSymbolSpecs()
         Investors(6, 44134, 3),
         Investors(7, 44135, 4),
         Investors(8, 44136, 5),
-        { .id = 9, .name = 44137, .formula = Show<TradedShare, Times<A, 100>, Times<B, 100>>, .lines = { { 41144 }, { 41145 }, { 41146 } }, .unit = UnitPercent, .seriesKind = 6 },
+        { .id = 9,
+            .name = 44137,
+            .formula = Show<TradedShare, Times<A, 100>, Times<B, 100>>,
+            .lines = { { 41144 }, { 41145 }, { 41146 } },
+            .unit = UnitPercent,
+            .seriesKind = 6 },
         Investors(12, 44140, 9, Show<D, A>),
         Single(13, 44141, 10, Show<A>, Money),
         WithBars(Single(14, 44142, 11, Show<A, B, Less<B, A>>, Traded), { 40012, 40014, TextDifference }),
-        { .id = 15, .name = 44143, .formula = Show<OuterShare>, .scale = ScaleRule::Quarters, .unit = UnitPercent, .seriesKind = 11 },
+        { .id = 15,
+            .name = 44143,
+            .formula = Show<OuterShare>,
+            .scale = ScaleRule::Quarters,
+            .unit = UnitPercent,
+            .seriesKind = 11 },
         WithBars(Single(16, 44144, 12, Show<A, B, Less<B, A>>, Whole, UnitLots), { 41160, 41161, TextDifference }),
         WithBars(Single(17, 44145, 13, ShowChange<A>, Lots), { 0, TextDifference }),
         WithBars(Single(18, 44146, 13, ShowChange<B>, Lots), { 0, TextDifference }),
@@ -331,7 +365,14 @@ std::vector<IndicatorSpec> MakeSymbolSpecs()
         Single(29, 44157, 21, Show<A>, TwoDecimals, UnitPercent),
         Single(30, 44158, 21, Show<B>, TwoDecimals, UnitPercent),
         Single(36, 44164, 26, Show<A>),
-        { .id = IndicatorComparedSymbol, .name = 44165, .formula = Show<NotZero<A>, NotZero<B>, NotZero<C>, NotZero<D>>, .workColumns = 3, .parameters = { { 0, 1, 1, 2 } }, .setup = IndicatorSetup::Symbol, .seriesKind = 27, .adjustLines = MakeSymbolLines },
+        { .id = IndicatorComparedSymbol,
+            .name = 44165,
+            .formula = Show<NotZero<A>, NotZero<B>, NotZero<C>, NotZero<D>>,
+            .workColumns = 3,
+            .parameters = { { 0, 1, 1, 2 } },
+            .setup = IndicatorSetup::Symbol,
+            .seriesKind = 27,
+            .adjustLines = MakeSymbolLines },
         Item(38, 44166, 41, market::InfoEconomy),
         Item(39, 44167, 57, market::InfoCommodities),
         Item(40, 44168, 58, market::InfoForeignFutures),
@@ -347,14 +388,31 @@ std::vector<IndicatorSpec> MakeSymbolSpecs()
 std::vector<IndicatorSpec> MakeOrderFlowSpecs()
 {
     return {
-        { .id = 47, .name = 44236, .formula = Show<A, B, C>, .lines = { { 43379 }, { 43380 }, { 43381 } }, .seriesKind = 67 },
-        { .id = IndicatorDistribution, .name = 44237, .formula = CalcDistriIndex, .lines = { { TextMA, "$#0" }, { TextMA, "$#1" }, { 43382, "$", NetBars } }, .workColumns = 2, .parameters = { { LabelFirstPeriod, 5, 0, 360 }, { LabelSecondPeriod, 20, 0, 360 } }, .format = Volume, .unit = UnitCompanies, .seriesKind = 68 },
+        { .id = 47,
+            .name = 44236,
+            .formula = Show<A, B, C>,
+            .lines = { { 43379 }, { 43380 }, { 43381 } },
+            .seriesKind = 67 },
+        { .id = IndicatorDistribution,
+            .name = 44237,
+            .formula = CalcDistriIndex,
+            .lines = { { TextMA, "$#0" }, { TextMA, "$#1" }, { 43382, "$", NetBars } },
+            .workColumns = 2,
+            .parameters = { { LabelFirstPeriod, 5, 0, 360 }, { LabelSecondPeriod, 20, 0, 360 } },
+            .format = Volume,
+            .unit = UnitCompanies,
+            .seriesKind = 68 },
         GroupOrders(49, 44238, 69, 43383),
         GroupOrders(50, 44239, 70, 43385),
         GroupOrders(51, 44240, 71, 43387),
         ThreeGroups(52, 44241, 72, 43389),
         ThreeGroups(53, 44242, 73, 43392),
-        { .id = 54, .name = 63724, .formula = Show<Less<A, C>, Less<B, C>>, .lines = { { 63725, "$", UpBars, ColorChartRise }, { 63726, "$", UpBars, ColorChartFall } }, .format = Whole, .seriesKind = 14 },
+        { .id = 54,
+            .name = 63724,
+            .formula = Show<Less<A, C>, Less<B, C>>,
+            .lines = { { 63725, "$", UpBars, ColorChartRise }, { 63726, "$", UpBars, ColorChartFall } },
+            .format = Whole,
+            .seriesKind = 14 },
     };
 }
 
@@ -362,21 +420,53 @@ std::vector<IndicatorSpec> MakeMarketSpecs()
 {
     constexpr TAParamDef ShortPeriod { LabelPeriod, 10, 1, 90 }, LongPeriod { LabelPeriod, 10, 1, 360 };
     return {
-        { .id = 10, .name = 44138, .formula = Show<A, B, C>, .lines = { { 41156, "$", SideLine }, { 41157, "$", SideLine }, { 41158 } }, .format = Filings, .seriesKind = 7 },
+        { .id = 10,
+            .name = 44138,
+            .formula = Show<A, B, C>,
+            .lines = { { 41156, "$", SideLine }, { 41157, "$", SideLine }, { 41158 } },
+            .format = Filings,
+            .seriesKind = 7 },
         Single(11, 44139, 8, Show<PercentOfGDP>, TwoDecimals, UnitPercent),
         IssueCounts(22, 44150, 17, 41163, 41164),
         AdvanceDecline(23, 44151, 0),
-        { .id = 24, .name = 44152, .formula = CalcADR, .workColumns = 2, .parameters = { ShortPeriod }, .scale = ScaleRule::Logarithmic, .seriesKind = 17 },
-        { .id = 25, .name = 44153, .formula = CalcOBOS, .workColumns = 1, .parameters = { ShortPeriod }, .format = Whole, .seriesKind = 17 },
+        { .id = 24,
+            .name = 44152,
+            .formula = CalcADR,
+            .workColumns = 2,
+            .parameters = { ShortPeriod },
+            .scale = ScaleRule::Logarithmic,
+            .seriesKind = 17 },
+        { .id = 25,
+            .name = 44153,
+            .formula = CalcOBOS,
+            .workColumns = 1,
+            .parameters = { ShortPeriod },
+            .format = Whole,
+            .seriesKind = 17 },
         IssueCounts(26, 44154, 18, 39257, 39258),
         Single(34, 44162, 25, Show<A>, TwoDecimals, UnitPercent),
         Single(35, 44163, 25, Show<B>, TwoDecimals, UnitPercent),
         Single(101, 44183, 17, Show<ABI>, Whole, UnitCompanies),
         AdvanceDecline(102, 44184, UnitCompanies),
         Single(103, 44185, 60, Show<ARMS>),
-        { .id = 105, .name = 44187, .formula = CalcBBRatio, .lines = { {}, { 44217, "$#0" } }, .parameters = { LongPeriod }, .seriesKind = 17 },
-        { .id = 106, .name = 44188, .formula = CalcOTI, .workColumns = 4, .seriesKind = 60, .history = [](const IndicatorParams&) { return OTIPeriod; } },
-        { .id = 107, .name = 44189, .formula = CalcSTIX, .lines = { { 0, "$#0" } }, .parameters = { LongPeriod }, .seriesKind = 17 },
+        { .id = 105,
+            .name = 44187,
+            .formula = CalcBBRatio,
+            .lines = { {}, { 44217, "$#0" } },
+            .parameters = { LongPeriod },
+            .seriesKind = 17 },
+        { .id = 106,
+            .name = 44188,
+            .formula = CalcOTI,
+            .workColumns = 4,
+            .seriesKind = 60,
+            .history = [](const IndicatorParams&) { return OTIPeriod; } },
+        { .id = 107,
+            .name = 44189,
+            .formula = CalcSTIX,
+            .lines = { { 0, "$#0" } },
+            .parameters = { LongPeriod },
+            .seriesKind = 17 },
     };
 }
 

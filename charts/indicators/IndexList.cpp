@@ -73,7 +73,8 @@ std::optional<TAIndexPlace> FindTAIndexPlace(int id)
 
 std::optional<TAIndexParam> GetDefaultTAIndexParam(int id)
 {
-    constexpr int GivenBySettings[] = { IndicatorKD, IndicatorMACD, IndicatorKDJ, IndicatorVolume, IndicatorDistribution };
+    constexpr int GivenBySettings[]
+        = { IndicatorKD, IndicatorMACD, IndicatorKDJ, IndicatorVolume, IndicatorDistribution };
     auto* spec = FindIndicatorSpec(id);
     if (!spec || std::ranges::count(GivenBySettings, id) > 0)
         return {};

@@ -17,7 +17,8 @@ template <class Draw> void ForEachValue(const Plot& plot, Values values, Draw dr
 {
     constexpr int Reach = 3; // pixels beside a narrow slot that its mark may cover
     int first = std::max(plot.view.GetFirst(), plot.view.XToBar(plot.clip.left - Reach));
-    int last = std::min({ plot.view.GetLast(), plot.view.XToBar(plot.clip.right + Reach), static_cast<int>(values.size()) - 1 });
+    int last = std::min(
+        { plot.view.GetLast(), plot.view.XToBar(plot.clip.right + Reach), static_cast<int>(values.size()) - 1 });
     for (int row = first; row <= last; ++row) {
         if (values[row] != TANoValue)
             draw(row, values[row]);
@@ -36,7 +37,11 @@ void DrawVolumes(const Plot& plot, Values values, std::span<const TABar> bars)
     ForEachValue(plot, values, [&](int row, double volume) {
         int change = row > 0 ? bars[row].close - bars[row - 1].close : 0;
         if (volume > 0)
-            plot.DrawColumn(row, 0, volume, plot.GetColor(change > 0 ? ColorUp : change < 0 ? ColorDown : ColorPlain), StrongInside);
+            plot.DrawColumn(row, 0, volume,
+                plot.GetColor(change > 0 ? ColorUp
+                        : change < 0     ? ColorDown
+                                         : ColorPlain),
+                StrongInside);
     });
 }
 
@@ -97,7 +102,8 @@ void DrawZigZag(const Plot& plot, Values turns)
         if (turns[row] == TANoValue)
             continue;
         if (from >= 0 && row >= first) {
-            POINT leg[] = { { plot.view.BarToX(from), plot.scale.ToY(turns[from]) }, { plot.view.BarToX(row), plot.scale.ToY(turns[row]) } };
+            POINT leg[] = { { plot.view.BarToX(from), plot.scale.ToY(turns[from]) },
+                { plot.view.BarToX(row), plot.scale.ToY(turns[row]) } };
             CPen pen(PS_SOLID | PS_ENDCAP_SQUARE, plot.lineWidth, turns[row] > turns[from] ? Rising : Falling);
             CContextObjHandler<CPen> selected(&plot.dc, &pen);
             plot.dc.Polyline(leg, 2);

@@ -123,7 +123,8 @@ void MakeBandLines(const CTAIndexArgument& argument, std::vector<IndicatorLine>&
         auto& line = lines[column];
         line.column = column;
         if (column == bands) {
-            line.title.Format("%s%s%d", isChannel ? CString() : GetString(TextBBand), GetString(TextMA), argument.params[0]);
+            line.title.Format(
+                "%s%s%d", isChannel ? CString() : GetString(TextBBand), GetString(TextMA), argument.params[0]);
             continue;
         }
         int width = std::abs(WidthOf(argument.params, column));
@@ -171,7 +172,7 @@ void CalcSAR(const Calculation& c)
 void TitleSAR(const CTAIndexArgument& argument, std::vector<IndicatorLine>& lines)
 {
     auto& params = argument.params;
-    lines[0].title += FormatText("(%.3f, %.3f, %.3f)", params[0] / 100.0, params[1] / 100.0, params[2] / 10.0);
+    lines[0].title.AppendFormat("(%.3f, %.3f, %.3f)", params[0] / 100.0, params[1] / 100.0, params[2] / 10.0);
 }
 
 void CalcCDP(const Calculation& c)
@@ -209,7 +210,7 @@ void CalcZigZag(const Calculation& c)
 {
     if (c.from > c.origin)
         return;
-    constexpr int TABar::*Bases[] = { &TABar::open, &TABar::high, &TABar::low, &TABar::close };
+    constexpr int TABar::* Bases[] = { &TABar::open, &TABar::high, &TABar::low, &TABar::close };
     auto price = [&, basis = Bases[std::min(c.params[2], 3)]](int row) { return double(c.bars[row].*basis); };
     Column turns = c[0];
     int lastTurn = -1, side = 0; // 1 after a peak, -1 after a trough
@@ -237,7 +238,7 @@ void CalcZigZag(const Calculation& c)
 
 void TitleZigZag(const CTAIndexArgument& argument, std::vector<IndicatorLine>& lines)
 {
-    lines[0].title += FormatText(argument.params[1] ? "%d" : "_%d%%", argument.params[0]);
+    lines[0].title.AppendFormat(argument.params[1] ? "%d" : "_%d%%", argument.params[0]);
 }
 
 // The service gives the cost divided by the trading unit.
@@ -261,42 +262,78 @@ std::vector<IndicatorSpec> MakeOverlaySpecs()
     using enum LineShape;
     constexpr TAParamDef BandCount { 0, 1, 1, MostBands }, BandWidth { 0, 200, 1, 1000, 2 };
     std::vector<IndicatorSpec> specs = {
-        { .id = IndicatorAlligator, .formula = CalcAlligator,
+        { .id = IndicatorAlligator,
+            .formula = CalcAlligator,
             .lines = { { 41175, "$", Line, 226 }, { 41176, "$", Line, 227 }, { 41177, "$", Line, 228 } },
-            .workColumns = 3, .history = LongHistory },
-        { .id = IndicatorMAChannel, .formula = CalcMAChannel, .workColumns = 1,
+            .workColumns = 3,
+            .history = LongHistory },
+        { .id = IndicatorMAChannel,
+            .formula = CalcMAChannel,
+            .workColumns = 1,
             .parameters = { { 0, 10, 1, 360 }, { 0, 3, 1, 50 }, { 0, 3, 1, 50 }, BandCount },
-            .history = FirstPeriod, .adjustLines = MakeBandLines },
-        { .id = IndicatorBBands, .name = TextBBand, .formula = CalcBBands, .workColumns = 2,
+            .history = FirstPeriod,
+            .adjustLines = MakeBandLines },
+        { .id = IndicatorBBands,
+            .name = TextBBand,
+            .formula = CalcBBands,
+            .workColumns = 2,
             .parameters = { { 0, 20, 1, 720 }, BandWidth, BandWidth, BandCount },
-            .history = FirstPeriod, .adjustLines = MakeBandLines },
-        { .id = IndicatorSAR, .name = 41180, .formula = CalcSAR, .lines = { { 0, "$", Crosses, 251 } }, .workColumns = 4,
+            .history = FirstPeriod,
+            .adjustLines = MakeBandLines },
+        { .id = IndicatorSAR,
+            .name = 41180,
+            .formula = CalcSAR,
+            .lines = { { 0, "$", Crosses, 251 } },
+            .workColumns = 4,
             .parameters = { { 0, 2, 0, 10, 2 }, { 0, 2, 1, 10, 2 }, { 0, 2, 1, 10, 1 } },
-            .history = LongHistory, .adjustLines = TitleSAR },
-        { .id = IndicatorCDP, .name = 41183, .formula = CalcCDP,
+            .history = LongHistory,
+            .adjustLines = TitleSAR },
+        { .id = IndicatorCDP,
+            .name = 41183,
+            .formula = CalcCDP,
             .lines = { { 41181, "$", Line, 252 }, { 41182, "$", Line, 253 }, { 41183, "$", Line, 254 },
                 { 41184, "$", Line, 255 }, { 41185, "$", Line, 256 } },
-            .scale = ScaleRule::MainChartUnranged, .history = [](const IndicatorParams&) { return 1; } },
-        { .id = IndicatorIKH, .formula = CalcIKH,
+            .scale = ScaleRule::MainChartUnranged,
+            .history = [](const IndicatorParams&) { return 1; } },
+        { .id = IndicatorIKH,
+            .formula = CalcIKH,
             .lines = { { 41186, "$#0", Line, 257 }, { 41187, "$#1", Line, 258 }, { 41188, "$#1", Line, 259 },
                 { 41189, "$#1", Line, 260 }, { 41190, "$#2", CloudEdge, 261 } },
-            .workColumns = 1, .parameters = { { 0, 9, 1, 360 }, { 0, 26, 1, 360 }, { 0, 52, 1, 360 } },
+            .workColumns = 1,
+            .parameters = { { 0, 9, 1, 360 }, { 0, 26, 1, 360 }, { 0, 52, 1, 360 } },
             .history = [](const IndicatorParams& params) { return params[1] + std::ranges::max(params); } },
-        { .id = IndicatorVolumeProfile, .name = 41191, .lines = { { 0, "$", VolumeProfile, ColorPlain } },
-            .parameters = { { 0, 10, 1, 99 } }, .scale = ScaleRule::MainChartUnranged,
+        { .id = IndicatorVolumeProfile,
+            .name = 41191,
+            .lines = { { 0, "$", VolumeProfile, ColorPlain } },
+            .parameters = { { 0, 10, 1, 99 } },
+            .scale = ScaleRule::MainChartUnranged,
             .history = [](const IndicatorParams&) { return 0; },
             .adjustLines = [](auto& argument, auto& lines) { lines[0].fixedText.Format("%d", argument.params[0]); } },
-        { .id = IndicatorZigZag, .name = 41192, .formula = CalcZigZag, .lines = { { 0, "$", ZigZag, ColorPlain } },
-            .parameters = { { 0, 5, 1, 99 } }, .marks = TrendMarks::None, .origin = Origin::LastInView,
-            .history = LongHistory, .adjustLines = TitleZigZag },
-        { .id = IndicatorControlCost, .name = 41193, .formula = CalcControlCost, .lines = { { 0, "$", BrokenLine } },
-            .scale = ScaleRule::MainChartUnranged, .seriesKind = 74 },
+        { .id = IndicatorZigZag,
+            .name = 41192,
+            .formula = CalcZigZag,
+            .lines = { { 0, "$", ZigZag, ColorPlain } },
+            .parameters = { { 0, 5, 1, 99 } },
+            .marks = TrendMarks::None,
+            .origin = Origin::LastInView,
+            .history = LongHistory,
+            .adjustLines = TitleZigZag },
+        { .id = IndicatorControlCost,
+            .name = 41193,
+            .formula = CalcControlCost,
+            .lines = { { 0, "$", BrokenLine } },
+            .scale = ScaleRule::MainChartUnranged,
+            .seriesKind = 74 },
     };
     constexpr int Periods[MovingAverageCount] = { 5, 10, 20, 30, 60, 240, 300, 360 };
     for (int line = 0; line < MovingAverageCount; ++line) {
-        specs.push_back({ .id = IndicatorFirstMA + line, .name = TextMA, .formula = CalcMA,
-            .lines = { { .color = ColorFirstMA + line } }, .parameters = { { 0, Periods[line], 1, 2160 } },
-            .history = [](const IndicatorParams& params) { return params[0] * (params[1] == AverageExponential ? 2 : 1); },
+        specs.push_back({ .id = IndicatorFirstMA + line,
+            .name = TextMA,
+            .formula = CalcMA,
+            .lines = { { .color = ColorFirstMA + line } },
+            .parameters = { { 0, Periods[line], 1, 2160 } },
+            .history
+            = [](const IndicatorParams& params) { return params[0] * (params[1] == AverageExponential ? 2 : 1); },
             .adjustLines = TitleMA });
     }
     for (auto& spec : specs) {

@@ -49,7 +49,8 @@ Figures ToFigures(const TAData& record)
 }
 
 template <int Count, class... Arguments>
-std::optional<TAData> Ask(CTAStockKey& key, int (CTAStockKey::*get)(TADataOf<Count>*, Arguments...), Arguments... arguments)
+std::optional<TAData> Ask(
+    CTAStockKey& key, int (CTAStockKey::*get)(TADataOf<Count>*, Arguments...), Arguments... arguments)
 {
     TADataOf<Count> record;
     if (!(key.*get)(&record, arguments...))
@@ -111,13 +112,12 @@ void SeriesData::Fetch(std::span<const TABar> bars, int first)
     TAData* delivered = nullptr;
     m_key.GetNewTAData(m_kind, m_frequency, m_text, since, All, &delivered, &count, FALSE);
     std::unique_ptr<TAData[]> records(delivered);
-    auto keyOf = [&](int date, int time) { return std::pair(isMinutes ? date : GetPeriodNumber(m_frequency, date), time); };
     auto record = records.get(), end = record + count;
     for (int row = first; row < std::ssize(bars); ++row) {
-        auto wanted = keyOf(bars[row].date, bars[row].time);
-        while (record != end && keyOf(record->Date, record->Time) < wanted)
+        auto wanted = GetBarKey(m_frequency, bars[row].date, bars[row].time);
+        while (record != end && GetBarKey(m_frequency, record->Date, record->Time) < wanted)
             ++record;
-        if (record != end && keyOf(record->Date, record->Time) == wanted)
+        if (record != end && GetBarKey(m_frequency, record->Date, record->Time) == wanted)
             m_figures[row] = ToFigures(*record);
     }
     if (count > 0)
@@ -164,12 +164,12 @@ void SeriesData::MergeInstant(std::span<const TABar> bars)
     auto instant = CFrequencyUtility::IsMin(m_frequency) ? std::nullopt : ReadInstant();
     if (!instant || instant->Date <= m_newest.Date)
         return;
-    int period = GetPeriodNumber(m_frequency, instant->Date);
-    if (period != GetPeriodNumber(m_frequency, bars.back().date))
+    int period = GetPeriodOf(m_frequency, instant->Date);
+    if (period != GetPeriodOf(m_frequency, bars.back().date))
         return;
     bool isSum = m_kind == KindInOutVolume || m_kind == KindOrders || m_kind == KindTurnover;
     m_figures.back() = ToFigures(*instant);
-    if (isSum && m_newest.Date > 0 && GetPeriodNumber(m_frequency, m_newest.Date) == period)
+    if (isSum && m_newest.Date > 0 && GetPeriodOf(m_frequency, m_newest.Date) == period)
         std::ranges::transform(m_figures.back(), ToFigures(m_newest), m_figures.back().begin(), std::plus());
 }
 

@@ -139,7 +139,8 @@ void CTASubBase::Calculate(const IndicatorInput& input)
 void CTASubBase::CalculateFrom(const IndicatorInput& input, int firstChanged)
 {
     int known = static_cast<int>(m_input.bars.size());
-    if (known == 0 || std::ssize(input.bars) < known || input.key != m_input.key || input.frequency != m_input.frequency)
+    if (known == 0 || std::ssize(input.bars) < known || input.key != m_input.key
+        || input.frequency != m_input.frequency)
         return Calculate(input);
     int from = std::clamp(firstChanged, 0, known);
     m_input = input;
@@ -166,9 +167,14 @@ void CTASubBase::Run(int from)
     }
     if (!m_spec.formula || m_input.bars.empty() || !HasUsableParameters() || (m_spec.seriesKind && !m_series))
         return;
-    m_spec.formula({ .bars = m_input.bars, .figures = m_series ? m_series->GetFigures() : std::span<const Figures>(),
-        .columns = m_columns, .params = m_argument.params, .from = from, .end = static_cast<int>(m_input.bars.size()),
-        .origin = origin, .symbolType = m_argument.symbolType,
+    m_spec.formula({ .bars = m_input.bars,
+        .figures = m_series ? m_series->GetFigures() : std::span<const Figures>(),
+        .columns = m_columns,
+        .params = m_argument.params,
+        .from = from,
+        .end = static_cast<int>(m_input.bars.size()),
+        .origin = origin,
+        .symbolType = m_argument.symbolType,
         .priceScale = m_input.key ? std::pow(10.0, m_input.key->GetDecimalPt()) : 1,
         .tradingUnit = GetID() == IndicatorControlCost ? m_series->GetTradingUnit() : 1 });
 }
@@ -277,8 +283,9 @@ std::vector<TitleItem> CTASubBase::GetTitleItems(int row) const
         auto notation = GetNotation(line.column);
         double value = GetValue(row, line.column), before = GetValue(row - 1, line.column);
         bool isFixed = !line.fixedText.IsEmpty();
-        auto& item = items.emplace_back(TitleItem { line.title, line.shortTitle.IsEmpty() ? line.title : line.shortTitle,
-            isFixed ? line.fixedText : notation.Format(value) });
+        auto& item
+            = items.emplace_back(TitleItem { line.title, line.shortTitle.IsEmpty() ? line.title : line.shortTitle,
+                isFixed ? line.fixedText : notation.Format(value) });
         item.color = line.shape == LineShape::Blocks ? GetBlockColor(GetValue(row, 2)) : line.color;
         if (isFixed || value == TANoValue || (notation.hidesZero && value == 0))
             continue;

@@ -22,7 +22,8 @@ void DrawTrend(const Plot& plot, Trend trend, CPoint at, CSize digit)
         return;
     }
     bool isUp = trend == Trend::Up;
-    CDrawFunc::DrawArrow(&plot.dc, isUp, plot.GetColor(isUp ? ColorUp : ColorDown), at.x, at.y, digit.cx, digit.cy * 2 / 3, digit.cy);
+    CDrawFunc::DrawArrow(
+        &plot.dc, isUp, plot.GetColor(isUp ? ColorUp : ColorDown), at.x, at.y, digit.cx, digit.cy * 2 / 3, digit.cy);
 }
 
 void DrawItem(const Plot& plot, const TitleItem& item, CPoint at, CSize digit)

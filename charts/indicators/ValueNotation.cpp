@@ -9,7 +9,8 @@ namespace {
 using Style = ValueNotation::Style;
 
 constexpr UINT TextNone = 39128;
-constexpr int Stock = 1, WholeMarket = 2, Futures = 6, Options = 9, EmergingMarket = 11, EmergingStock = 12, ForeignStock = 16;
+constexpr int Stock = 1, WholeMarket = 2, Futures = 6, Options = 9, EmergingMarket = 11, EmergingStock = 12,
+              ForeignStock = 16;
 constexpr double TenThousandth = 1e-4;
 
 CString FormatFixed(double value, int decimals)
@@ -20,7 +21,7 @@ CString FormatFixed(double value, int decimals)
 
 int CountDecimals(double step)
 {
-    auto text = FormatText("%.8f", step);
+    CString text = FormatText("%.8f", step);
     TrimTrailingZeros(text);
     return CountDecimalPlaces(text);
 }
@@ -50,7 +51,8 @@ bool IsIndex(int type)
 bool IsChineseStock(const CStockAttr& symbol)
 {
     int subType = symbol.GetSubType();
-    return symbol.GetSymbolType() == ForeignStock && (subType == 1 || (subType >= 101 && subType <= 103) || subType == 107);
+    return symbol.GetSymbolType() == ForeignStock
+        && (subType == 1 || (subType >= 101 && subType <= 103) || subType == 107);
 }
 
 // Lots of a stock, contracts, or the lots of a whole index.
@@ -176,7 +178,8 @@ CString ValueNotation::FormatLabel(double value, double step) const
     if (style == Style::Volume)
         FormatVolumeAxisValue(symbol, value * factor, largest * factor, 0, step * factor, text);
     else
-        FormatCompactAxisValue(value * factor, step * factor, text, CountDecimals(step * factor), largest * factor, 0, FALSE, isPrice);
+        FormatCompactAxisValue(
+            value * factor, step * factor, text, CountDecimals(step * factor), largest * factor, 0, FALSE, isPrice);
     return text;
 }
 

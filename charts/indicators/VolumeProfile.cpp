@@ -48,7 +48,8 @@ void DrawVolumeProfile(const Plot& plot, std::span<const TABar> bars, const Indi
     auto shown = plot.view.GetShownBars();
     if (shown.IsEmpty() || shown.last >= std::ssize(bars))
         return;
-    auto buckets = CalcVolumeProfile(bars.subspan(shown.first, shown.last - shown.first + 1), std::min(params[0], MostBuckets));
+    auto buckets
+        = CalcVolumeProfile(bars.subspan(shown.first, shown.last - shown.first + 1), std::min(params[0], MostBuckets));
     if (buckets.empty())
         return;
     double total = 0;
@@ -63,7 +64,8 @@ void DrawVolumeProfile(const Plot& plot, std::span<const TABar> bars, const Indi
     for (auto& bucket : buckets) {
         int mark = &bucket == current;
         series.AddBar({ key(bucket.low), key(bucket.high) }, bucket.volume, plot.GetColor(ColorBucket + mark),
-            plot.GetColor(ColorBucketEdge + mark), FormatBucket(bucket.volume, total, params[1]), plot.GetColor(ColorBucketText + mark));
+            plot.GetColor(ColorBucketEdge + mark), FormatBucket(bucket.volume, total, params[1]),
+            plot.GetColor(ColorBucketText + mark));
     }
     series.AddBar({ key(buckets.back().high), double(-plot.area.top) }, 0);
     CBarLeftOdr chart({ plot.area.left + 1, plot.area.top, plot.area.right - RightMargin, plot.area.bottom });

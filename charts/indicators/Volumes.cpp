@@ -55,11 +55,10 @@ template <double (*Part)(const TABar&)> void SumParts(const Calculation& c)
 void CalcVR(const Calculation& c)
 {
     constexpr double WithoutFalls = 1000;
-    auto side = [&](int sign) {
-        return [&c, sign](int row) { return c.Volume(row) * (1 + sign * SignOf(c.Change(row))); };
-    };
-    c.CombineSums(
-        0, 1, c.params[0], side(1), side(-1), [](double up, double down) { return Ratio(up * 100, down, WithoutFalls); });
+    auto side
+        = [&](int sign) { return [&c, sign](int row) { return c.Volume(row) * (1 + sign * SignOf(c.Change(row))); }; };
+    c.CombineSums(0, 1, c.params[0], side(1), side(-1),
+        [](double up, double down) { return Ratio(up * 100, down, WithoutFalls); });
 }
 
 void CalcTAPI(const Calculation& c)
@@ -142,9 +141,14 @@ IndicatorSpec MakeVolumeSpec()
 {
     constexpr const char* Titles[] = { "$#0", "$#1", "$#2", "$#3" };
     constexpr int Periods[] = { 5, 10, 20, 60 }, ColorFirstAverage = 223;
-    IndicatorSpec spec { .id = IndicatorVolume, .name = 44122, .formula = CalcVol,
-        .lines = { { 0, "$", LineShape::VolumeBars, ColorPlain } }, .setup = IndicatorSetup::SwitchedFields,
-        .format = ValueFormat::Volume, .marks = TrendMarks::Exact, .adjustLines = DropIdleAverages };
+    IndicatorSpec spec { .id = IndicatorVolume,
+        .name = 44122,
+        .formula = CalcVol,
+        .lines = { { 0, "$", LineShape::VolumeBars, ColorPlain } },
+        .setup = IndicatorSetup::SwitchedFields,
+        .format = ValueFormat::Volume,
+        .marks = TrendMarks::Exact,
+        .adjustLines = DropIdleAverages };
     for (int average = 0; average < VolumeAverages; ++average) {
         spec.lines.push_back({ TextMA, Titles[average], LineShape::Line, ColorFirstAverage + average, average });
         spec.parameters.push_back({ LabelFirstVolumeAverage + static_cast<UINT>(average), Periods[average], 0, 360 });
@@ -154,7 +158,12 @@ IndicatorSpec MakeVolumeSpec()
 
 IndicatorSpec SinceNewYear(int id, UINT name, void (*formula)(const Calculation&), ValueFormat format)
 {
-    return { .id = id, .name = name, .formula = formula, .format = format, .origin = Origin::YearStart, .history = LongHistory };
+    return { .id = id,
+        .name = name,
+        .formula = formula,
+        .format = format,
+        .origin = Origin::YearStart,
+        .history = LongHistory };
 }
 
 }
@@ -165,21 +174,56 @@ std::vector<IndicatorSpec> MakeVolumeSpecs()
     const std::vector<IndicatorLine> WithPeriod = { { 0, "$#0" } };
     return {
         MakeVolumeSpec(),
-        { .id = 2002, .name = 44123, .formula = CalcOBV, .format = Whole, .origin = Origin::Every300Bars, .history = LongHistory },
+        { .id = 2002,
+            .name = 44123,
+            .formula = CalcOBV,
+            .format = Whole,
+            .origin = Origin::Every300Bars,
+            .history = LongHistory },
         { .id = 2003, .name = 44124, .formula = CalcVAO },
         SinceNewYear(2004, 44125, SumParts<NetVolume>, Abbreviated),
-        { .id = 2005, .name = 44126, .formula = CalcVR, .lines = WithPeriod, .parameters = { { LabelPeriod, 26, 2, 90 } }, .unit = UnitPercent, .history = LongHistory },
+        { .id = 2005,
+            .name = 44126,
+            .formula = CalcVR,
+            .lines = WithPeriod,
+            .parameters = { { LabelPeriod, 26, 2, 90 } },
+            .unit = UnitPercent,
+            .history = LongHistory },
         { .id = 2006, .name = 44127, .formula = CalcTAPI, .format = VolumePerPrice },
-        { .id = 2007, .name = 44192, .formula = CalcTurnover, .lines = { { 0, "$", LineShape::VolumeBars } }, .format = Abbreviated, .seriesKind = 59 },
+        { .id = 2007,
+            .name = 44192,
+            .formula = CalcTurnover,
+            .lines = { { 0, "$", LineShape::VolumeBars } },
+            .format = Abbreviated,
+            .seriesKind = 59 },
         { .id = 2008, .name = 44205, .formula = CalcCVI, .format = Traded, .seriesKind = 19, .history = LongHistory },
         SinceNewYear(2009, 44206, CalcCV, VolumeTimesPrice),
-        { .id = 2010, .name = 44207, .formula = CalcEMV, .lines = { {}, { 44208, "$#0" } }, .parameters = { { LabelPeriod, 14, 1, 360 } }, .format = FourDecimals },
-        { .id = 2011, .name = 44209, .formula = CalcMFI, .lines = WithPeriod, .parameters = { { LabelPeriod, 6, 1, 360 } } },
+        { .id = 2010,
+            .name = 44207,
+            .formula = CalcEMV,
+            .lines = { {}, { 44208, "$#0" } },
+            .parameters = { { LabelPeriod, 14, 1, 360 } },
+            .format = FourDecimals },
+        { .id = 2011,
+            .name = 44209,
+            .formula = CalcMFI,
+            .lines = WithPeriod,
+            .parameters = { { LabelPeriod, 6, 1, 360 } } },
         SinceNewYear(2012, 44210, CalcVolumeIndex<-1>, TwoDecimals),
         SinceNewYear(2013, 44211, CalcVolumeIndex<1>, TwoDecimals),
         SinceNewYear(2014, 44212, CalcPVT, Whole),
         SinceNewYear(2015, 44213, SumParts<BodyVolume>, Whole),
-        { .id = 2016, .name = 44214, .formula = CalcVRC, .lines = WithPeriod, .parameters = { { LabelPeriod, 12, 1, 360 } }, .unit = UnitPercent },
-        { .id = 2017, .name = 44215, .formula = CalcPVC, .lines = WithPeriod, .parameters = { { LabelPeriod, 10, 1, 360 } }, .unit = UnitPercent },
+        { .id = 2016,
+            .name = 44214,
+            .formula = CalcVRC,
+            .lines = WithPeriod,
+            .parameters = { { LabelPeriod, 12, 1, 360 } },
+            .unit = UnitPercent },
+        { .id = 2017,
+            .name = 44215,
+            .formula = CalcPVC,
+            .lines = WithPeriod,
+            .parameters = { { LabelPeriod, 10, 1, 360 } },
+            .unit = UnitPercent },
     };
 }

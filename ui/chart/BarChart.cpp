@@ -143,6 +143,7 @@ void CBarBottomUp::Draw(CDC& dc, const CBarSeries& series, bool drawsTexts) cons
             continue;
         dc.FillSolidRect(body, bar.fillColor);
         if (drawsTexts)
-            DrawBarText(dc, bar, { body.left, m_plot.top + 1, body.left + dc.GetTextExtent(bar.text).cx, body.top - 2 }, DT_BOTTOM);
+            DrawBarText(dc, bar, { body.left, m_plot.top + 1, body.left + dc.GetTextExtent(bar.text).cx, body.top - 2 },
+                DT_BOTTOM);
     }
 }

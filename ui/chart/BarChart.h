@@ -22,8 +22,10 @@ public:
         COLORREF textColor = 0;
     };
 
-    void AddBar(Keys keys, double value, COLORREF fill = 0, COLORREF edge = 0, const CString& text = {}, COLORREF textColor = 0);
-    void AddIndexedBar(double value, COLORREF fill, COLORREF edge, const CString& text, COLORREF textColor); // n to n + 1
+    void AddBar(Keys keys, double value, COLORREF fill = 0, COLORREF edge = 0, const CString& text = {},
+        COLORREF textColor = 0);
+    void AddIndexedBar(
+        double value, COLORREF fill, COLORREF edge, const CString& text, COLORREF textColor); // n to n + 1
     void Clear() { m_bars.clear(); }
 
     const std::vector<Bar>& GetBars() const { return m_bars; }
