@@ -1,0 +1,6 @@
+#pragma once
+
+class CQotReportCtrl;
+
+// Gives the grid the colour style of the frame that it stands in, if it follows that.
+void FollowColorSet(CQotReportCtrl& grid);

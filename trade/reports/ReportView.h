@@ -1,0 +1,53 @@
+#pragma once
+
+#include "libs/GxProxy2/gxtypes.h"
+#include "platform/afx.h"
+
+// What a trade query pane shows. The numbers are stored. Orders and fills have two styles for each market.
+enum ReportLayout : int {
+    LayoutStockOrders = 0,
+    LayoutStockFills = 1,
+    LayoutStockOrders2 = 2,
+    LayoutStockHoldings = 3,
+    LayoutPositions = 4,
+    LayoutOverseasHoldings = 5,
+    LayoutWebOrders = 6,
+    LayoutWebFills = 7,
+    LayoutOrderEntry = 8,
+    LayoutOverseasOrders = 9,
+    LayoutOverseasFills = 10,
+    LayoutFutOptOrders = 11,
+    LayoutFutOptFills = 12,
+    LayoutAnyHoldings = 13,
+    LayoutOverseasOrders2 = 14,
+    LayoutFutOptOrders2 = 15,
+    LayoutStockFills2 = 16,
+    LayoutOverseasFills2 = 17,
+    LayoutFutOptFills2 = 18,
+    LayoutEquity = 19,
+    ReportLayoutCount,
+};
+
+// WM_TRADE_ACTION with ActionAccountChanged, as a pane hands it on to its view.
+struct TradeAccountChange;
+struct ViewAccountChange {
+    const TradeAccountChange* change = nullptr;
+    bool isActivePane = false;
+};
+
+// The content of a trade query pane: a window class that is made by its name. Its host sizes and deletes it, activates
+// the cell on a click, turns F5 into WM_PANE_RELOAD, and hands on that, WM_PANE_COLORSCHANGED, WM_TRADE_REQUERY and
+// WM_TRADE_ACTION.
+class IReportView {
+public:
+    struct Setup {
+        ReportLayout layout = LayoutStockOrders;
+        int dealType = 0; // of order entry
+        const AccInfo* account = nullptr; // this one alone, in the grid's own colours
+    };
+
+    virtual ~IReportView() = default;
+
+    virtual BOOL CreateView(CWnd* parent, const Setup& setup) = 0; // as a child
+    virtual void RefreshAfterTradeLogin() = 0; // queries while a trade service is connected, else empties itself
+};
