@@ -8,7 +8,7 @@
 // How a trade service names its reports, markets and currencies, and what its views are told. Any thread.
 class IActReportConfig {
 public:
-    enum ViewValue { ViewKind = 0, ViewMonths = 1, ViewText = 2, ViewHeight = 3, ViewName = 4 };
+    enum ViewValue { ViewKind = 0, ViewMonths = 1, ViewText = 2, ViewHeight = 3, ViewParam = 4 };
     enum Action { LoginDB, LoginConfirm, TradeBar, QueryOrder, MatchOrder, Logout, WVUSDownload };
 
     explicit IActReportConfig(const ITSConfig& config);

@@ -257,6 +257,16 @@ CString COrderUtil::ConvertTime(CTime time)
     return time.GetTime() ? time.Format("%Y/%m/%d") : CString();
 }
 
+GX_BS COrderUtil::GetTradeSetBS(int market, int side)
+{
+    enum { Same, Reversed, None };
+    auto* setting = DealMgr()->GetTradeSetting()->GetTPSettingType(market);
+    int mapping = setting ? setting->GetRTBSType() : Same;
+    if (mapping == None || (side != GX_BS_BUY && side != GX_BS_SELL))
+        return GX_BS_NONE;
+    return (side == GX_BS_BUY) == (mapping == Same) ? GX_BS_BUY : GX_BS_SELL;
+}
+
 void COrderUtil::SetFeeSpec(const CString& specification)
 {
     g_fees.Setup(specification, "FeeRate");

@@ -1,0 +1,70 @@
+#pragma once
+
+#include "demo/testing/TestTrading.h"
+#include "libs/qoStock/StockSource.h"
+#include "libs/qoTrade/DealMgr.h"
+#include "libs/qoTrade/OrderUtil.h"
+#include "libs/qoTrade/StockMgr2.h"
+#include "libs/RwProxy/DataService.h"
+#include "platform/res/module.h"
+#include "platform/testing/app.h"
+
+// Texts and quotes for a test that starts no services: the market stands at ten o'clock.
+class TestQuotes {
+public:
+    TestQuotes()
+    {
+        if (auto* library = LoadLibrary("qoVersion"))
+            AfxSetResourceHandle(library);
+        DataService::Options options;
+        options.isHeld = true;
+        options.market.time = 100000;
+        DataService::Get().SetOptions(options);
+        m_market = DataService::Get().SharedMarket();
+        m_market->Attach(m_queue);
+        stock_source::Open(m_market, m_queue);
+    }
+    ~TestQuotes()
+    {
+        stock_source::Close();
+        m_market->Detach(m_queue);
+    }
+
+    TestApp app;
+
+private:
+    std::shared_ptr<market::Feed> m_market;
+    market::NoticeQueue m_queue;
+};
+
+// The deal manager, signed in to a broker that trades the symbols of the market. After TestQuotes, or the services.
+class TestDealing : public TestTrading {
+public:
+    explicit TestDealing(const char* user = User)
+        : TestTrading(user, OnMarket())
+    {
+        StockMgr()->Create(nullptr);
+        StockMgr()->Init("test");
+        DealMgr()->Init(nullptr);
+    }
+    ~TestDealing()
+    {
+        StockMgr()->Fini();
+        DealMgr()->Term();
+    }
+
+    // For the default account, at the last price, in shown units.
+    static COrder MakeOrder(
+        const CString& symbol, GX_BS side = GX_BS_BUY, double units = 1, GX_TT session = GX_TT_BOARD)
+    {
+        COrder order;
+        order.tradeType = session;
+        COrderUtil::SetSymbol(order, symbol);
+        order.SetSide(side);
+        order.SetQty(units * order.GetVolUnit());
+        order.price = StockMgr()->GetPriceNow(symbol);
+        if (auto* account = DealMgr()->GetDefaultAccount(order.market))
+            order.SetAccount(*account);
+        return order;
+    }
+};
