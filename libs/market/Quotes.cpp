@@ -216,12 +216,6 @@ void FillEmerging(const World& world, const TradingDay& trading, const Depth& de
     quote.Set(FieldEmergingUnit, 1000);
 }
 
-int32_t OpenInterestOf(const World& world, SymbolNo number, int day)
-{
-    auto& instrument = world.InstrumentAt(number);
-    return int32_t(instrument.volume * (0.6 + 0.25 * SlowNoise(world.Seed(330, instrument.source), day, 8))) + 1;
-}
-
 // Of the option's strike. A put stands right behind its call.
 void FillPutCallRatios(const World& world, const Symbol& symbol, int day, int32_t millis, Quote& quote)
 {
@@ -291,6 +285,12 @@ void FillFigures(const World& world, const Symbol& symbol, const TradingDay& tra
     quote.SetNumber(FieldBorrowableVolume, 1000. * Below(world.Seed(343, symbol.number, trading.day), 900));
 }
 
+}
+
+int32_t OpenInterestOf(const World& world, SymbolNo number, int day)
+{
+    auto& instrument = world.InstrumentAt(number);
+    return int32_t(instrument.volume * (0.6 + 0.25 * SlowNoise(world.Seed(330, instrument.source), day, 8))) + 1;
 }
 
 void FillCounts(const std::function<int64_t(Count)>& at, Quote& quote)

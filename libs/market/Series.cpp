@@ -3,101 +3,340 @@
 #include "libs/market/World.h"
 
 #include <algorithm>
+#include <climits>
 
-// Daily figures beside the prices. Where another window shows the same figure from the quote, both use one source; the
-// others follow the day's volume, with the habits of their kind.
+// Figures beside the prices, one record for each bar. Where another window shows the same figure from the quote, both
+// use one source and unit; the others follow the bar's volume and change, with the habits of their kind.
 namespace market {
 namespace {
 
-enum class Column : uint8_t {
-    None,
-    Level, // a holding that changes slowly, in parts of the usual volume
-    Flow, // a part of the day's volume
-    Net, // bought less sold
-    Percent,
-    Fraction,
-    Running, // sum of what was bought less sold
+using Values = std::array<double, 4>;
+
+// One bar of a symbol, as a series sees it.
+struct Period {
+    const World& world;
+    const Symbol& symbol;
+    const Bar& bar;
+    int kind;
+    uint64_t owner; // whose random numbers the series uses
+    int firstDay, lastDay;
+    double change; // of the close, a fraction
+
+    const Instrument& GetInstrument() const { return world.InstrumentAt(symbol.number); }
+    double Usual() const { return std::max(100.f, GetInstrument().volume); }
+    double Price(double scaled) const { return scaled / std::pow(10., symbol.decimals); }
+    bool IsIndex() const { return GetInstrument().model == Model::Index; }
+    // Indexes count money.
+    double Lots() const { return IsIndex() ? bar.volume * LotsPerMoney : bar.volume; }
+
+    double Random(int stream) const { return Unit(Hash(owner, stream, lastDay, bar.time)); }
+    double Around(double middle, double spread, int stream) const { return middle * (1 + spread * (2 * Random(stream) - 1)); }
+    // About 1, changing slowly.
+    double Drift(int stream, int day) const
+    {
+        uint64_t seed = Hash(owner, stream);
+        return 1 + SlowNoise(seed, day, 60) * 0.12 + SlowNoise(seed + 1, day, 7) * 0.015 + Normal(Hash(seed, day)) * 0.003;
+    }
+    double Level(double size, int stream) const { return std::floor(size * Drift(stream, lastDay)) + 1; }
+    double LevelChange(double size, int stream) const
+    {
+        return std::floor(size * Drift(stream, lastDay)) - std::floor(size * Drift(stream, firstDay - 1));
+    }
+    double Flow(double share, int stream) const { return std::floor(Around(bar.volume * share, 0.25, stream)); }
+    // The buyers' part of whatever is shared: more when the price rose.
+    double Mood(double reach, int stream) const
+    {
+        double lean = change / (std::abs(change) + 0.008 * std::sqrt(lastDay - firstDay + 1.));
+        return 0.5 + reach * (lean + 0.3 * (Random(stream) - 0.5));
+    }
+    Values Split(double whole, double reach, int stream) const
+    {
+        double bought = std::floor(whole * Mood(reach, stream));
+        return { bought, std::floor(whole) - bought };
+    }
+
+    static constexpr double LotsPerMoney = 0.1;
 };
 
-enum Types : uint16_t { Stocks = 1, Indexes = 2, Futures = 4, Options = 8, General = 16, Everything = 0xffff };
+double Hundredths(double value)
+{
+    return std::round(value * 100) / 100;
+}
+
+// ---- Who holds and trades a stock
+
+Values Margin(const Period& p)
+{
+    double bought = p.Level(p.Usual(), 0), sold = p.Level(p.Usual() * 0.06, 1);
+    return { bought, sold, Hundredths(100 * sold / bought), std::floor(p.Around(p.Lots() * 0.3, 0.25, 2)) };
+}
+
+// Foreigners, trusts, dealers, and the three together. Of the whole market there is only the net buying.
+Values Holdings(const Period& p)
+{
+    constexpr double Sizes[] = { 9, 2, 1.5 }, Issued = 30; // in usual days' volumes
+    double held = 0, net = 0;
+    for (int group = 0; group < 3; ++group) {
+        if (p.kind != 2 + group && p.kind != 5)
+            continue;
+        held += p.Level(p.Usual() * Sizes[group], group);
+        net += p.LevelChange(p.Usual() * Sizes[group], group);
+    }
+    return { p.symbol.type == 2 ? net : held, net, Hundredths(100 * held / (p.Usual() * Issued)) };
+}
+
+template <int Size> Values NetAndTotal(const Period& p)
+{
+    return { p.LevelChange(p.Usual() * Size, 0), p.Level(p.Usual() * Size, 0) - std::floor(p.Usual() * Size) };
+}
+
+Values MajorPlayers(const Period& p)
+{
+    return { p.LevelChange(p.Usual() * 6, 0), p.Flow(0.3, 1), p.Flow(0.3, 2), p.Level(p.Usual() * 6, 0) };
+}
+
+Values ThreeGroups(const Period& p)
+{
+    double retail = p.Flow(0.45, 0), real = p.Flow(0.2, 1);
+    return { retail, real, std::floor(p.bar.volume) - retail - real };
+}
+
+Values Filings(const Period& p)
+{
+    double companies = std::floor(p.Around(6, 0.9, 0)) * (p.lastDay - p.firstDay + 1) + 1;
+    return { companies, std::floor(companies * p.Around(1.6, 0.3, 1)), std::floor(companies * p.Around(4000, 0.7, 2)) };
+}
+
+// It is reported once a month, in units of 10,000.
+Values Revenue(const Period& p)
+{
+    int month = TradingDayNumber(TradingDate(p.lastDay) / 100 * 100 + 1);
+    return { std::floor(p.Usual() * p.Price(p.GetInstrument().basePrice) * 0.8 * p.Drift(0, month)) };
+}
+
+// ---- Orders and trades
+
+Values InOutVolume(const Period& p)
+{
+    auto sides = p.Split(p.bar.volume, 0.2, 0);
+    return { sides[1], sides[0] };
+}
+
+double TradeSize(const Period& p, int stream)
+{
+    return Hundredths(p.Around(p.IsIndex() ? 5 : std::max(1., std::sqrt(p.Usual()) / 40), 0.15, stream));
+}
+
+Values Orders(const Period& p)
+{
+    auto sides = p.Split(p.Lots() * 4.1, 0.1, 0);
+    return { sides[0], sides[1], std::floor(p.Lots()) };
+}
+
+Values Turnover(const Period& p)
+{
+    bool hasMultiplier = p.symbol.type != 1 && p.symbol.type != 16 && p.symbol.ratio > 0;
+    double size = hasMultiplier ? p.symbol.ratio : std::max(1, p.symbol.unitShares);
+    return { p.IsIndex() ? p.bar.volume : p.bar.volume * p.Price((double(p.bar.high) + p.bar.low) / 2) * size };
+}
+
+// ---- The issues of an index
+
+double CountIssues(const Period& p)
+{
+    constexpr double OfMarket = 900, OfIndustry = 40;
+    return p.symbol.type == 2 ? OfMarket : OfIndustry;
+}
+
+// Those that rose and fell, then their money.
+Values Issues(const Period& p)
+{
+    auto issues = p.Split(CountIssues(p) * p.Around(0.88, 0.05, 0), 0.36, 1), money = p.Split(p.bar.volume * 0.92, 0.4, 2);
+    return { issues[0], issues[1], money[0], money[1] };
+}
+
+Values IssuesMoney(const Period& p)
+{
+    auto values = Issues(p);
+    return { values[2], values[3] };
+}
+
+Values ShareOfMarket(const Period& p)
+{
+    double market = 0;
+    for (int day = p.firstDay; day <= p.lastDay; ++day)
+        market += p.world.prices.BarOn(p.world.universe.marketIndex, day).volume;
+    return { std::min(p.bar.volume / std::max(market, 1.), 1.) };
+}
+
+Values Strength(const Period& p)
+{
+    auto& prices = p.world.prices;
+    auto market = p.world.universe.marketIndex;
+    double marketChange = prices.BarOn(market, p.lastDay).LastPrice() / double(prices.BarOn(market, p.firstDay).reference) - 1;
+    return { Hundredths(100 * (p.change - marketChange)), Hundredths(100 * p.change) };
+}
+
+// ---- Contracts
+
+double UnderlyingPrice(const Period& p)
+{
+    return p.world.prices.BarOn(p.GetInstrument().underlying, p.lastDay).LastPrice() / 100.;
+}
+
+Values Volatility(const Period& p)
+{
+    auto underlying = p.GetInstrument().underlying;
+    return { p.world.prices.VolatilityOf(underlying == NoSymbol ? p.symbol.number : underlying, p.lastDay) };
+}
+
+// Volatilities and probabilities are fractions.
+Values OptionValue(const Period& p)
+{
+    OptionTerms terms { UnderlyingPrice(p), p.Price(p.symbol.strike), p.world.prices.YearsToExpiry(p.symbol.number, p.lastDay),
+        Volatility(p)[0], Prices::InterestRate, p.symbol.right == 'C' };
+    double price = p.Price(p.bar.close);
+    double inner = std::max(0., terms.isCall ? terms.spot - terms.strike : terms.strike - terms.spot);
+    if (p.kind == 24 || p.kind == 28)
+        return { p.kind == 24 ? inner : price - inner };
+    if (p.kind >= 37) {
+        terms.volatility = ImpliedVolatility(terms, price);
+        return { p.kind == 37 || terms.volatility <= 0 ? terms.volatility : PriceOption(terms).exerciseProbability };
+    }
+    auto values = PriceOption(terms);
+    return { std::array { values.delta, values.gamma, values.theta, values.vega, values.rho, values.price, values.exerciseProbability }[p.kind - 30] };
+}
+
+// Of the option's strike. A put stands right behind its call.
+Values PutCallRatio(const Period& p)
+{
+    SymbolNo call = p.symbol.right == 'C' ? p.symbol.number : p.symbol.number - 1, put = call + 1;
+    if (put >= std::ssize(p.world.universe.symbols) || p.world.SymbolAt(put).right != 'P')
+        return { NoNumber };
+    auto count = [&](SymbolNo number) {
+        return double(p.kind == 39 ? p.world.prices.BarOn(number, p.lastDay).volume : OpenInterestOf(p.world, number, p.lastDay));
+    };
+    return { count(call) > 0 ? count(put) / count(call) : NoNumber };
+}
+
+// Bought and sold by foreigners (1), trusts (2) and dealers (4): traded, or left open.
+template <int Groups, bool IsOpen> Values Positions(const Period& p)
+{
+    constexpr double Shares[] = { 0.25, 0.05, 0.12 };
+    Values values {};
+    for (int stream = 0; stream < 6; ++stream) {
+        double share = Shares[stream / 2];
+        if (Groups >> stream / 2 & 1)
+            values[stream % 2] += IsOpen ? p.Level(p.Usual() * share, stream) : p.Flow(share, stream);
+    }
+    return values;
+}
+
+// Bought and sold by the ten largest traders, then by the five largest.
+template <int Percent> Values LargestTraders(const Period& p)
+{
+    double size = p.Usual() * Percent / 100, bought = p.Level(size * 0.7, 0), sold = p.Level(size * 0.7, 1);
+    return { bought + p.Level(size * 0.3, 2), sold + p.Level(size * 0.3, 3), bought, sold };
+}
+
+// ---- What doesn't depend on the symbol
+
+Values Item(const Period& p)
+{
+    return { Hundredths(Exp(3 + 4.5 * Unit(p.owner)) * p.Drift(0, p.lastDay)) };
+}
+
+Values BarPrices(const Period& p)
+{
+    return { p.Price(p.bar.close), p.Price(p.bar.open), p.Price(p.bar.high), p.Price(p.bar.low) };
+}
+
+enum Types : uint16_t { Stocks = 1, Indexes = 2, Futures = 4, Options = 8, General = 16, Contracts = Futures | Options, Everything = 0xffff };
+enum Source : uint8_t {
+    Report, // comes after the close, and is missing now and then
+    Days,
+    Minutes, // too, the running one among them
+};
 
 struct SeriesKind {
     int kind;
     uint16_t types;
-    std::array<Column, 4> columns;
-    double scale = 1;
+    Source source;
+    Values (*read)(const Period&);
+    int family = kind; // kinds that share their random numbers, so that they add up
 };
 
-using enum Column;
+using P = const Period&;
+constexpr int ComparedSymbol = 27;
 
 constexpr SeriesKind Kinds[] = {
-    { 1, Stocks | Indexes, { Level, Level, Percent, Flow } },
-    { 2, Stocks | Indexes, { Level, Net, Percent }, 9 },
-    { 3, Stocks | Indexes, { Level, Net, Percent }, 2 },
-    { 4, Stocks | Indexes, { Level, Net, Percent }, 1.5 },
-    { 5, Stocks | Indexes, { Level, Net, Percent }, 12 },
-    { 6, Stocks, { Fraction, Fraction, Fraction } },
-    { 7, Stocks, { Flow, Flow, Flow }, 0.02 },
-    { 8, Indexes, { Percent, Percent } },
-    { 9, Stocks, { Level, Net, Percent, Net }, 6 },
-    { 10, Stocks, { Level }, 30 },
-    { 11, Stocks | Indexes | Futures | Options, { Flow, Flow }, 0.5 },
-    { 12, Stocks | Indexes | Futures, { Flow, Flow }, 0.01 },
-    { 13, Stocks, { Flow, Flow }, 0.05 },
-    { 14, Indexes | Futures | Options, { Flow, Flow, Flow }, 1.6 },
-    { 15, Indexes | Futures, { Flow, Flow }, 0.002 },
-    { 16, Indexes | Futures, { Flow }, 0.001 },
-    { 17, Indexes, { Fraction, Fraction }, 900 },
-    { 18, Indexes, { Fraction, Fraction }, 20 },
-    { 19, Indexes, { Flow, Flow }, 0.5 },
-    { 20, Indexes, { Fraction } },
-    { 21, Indexes | Stocks, { Percent, Percent } },
-    { 22, Futures | Options, { None } },
-    { 23, Futures, { None } },
-    { 24, Indexes, { Percent } },
-    { 25, Indexes | Futures, { Flow, Flow }, 0.3 },
-    { 26, Stocks | Indexes, { Percent, Percent } },
-    { 27, Everything, { None } },
-    { 28, Options, { None } },
-    { 29, Options | Futures | Indexes, { None } },
-    { 30, Options, { None } },
-    { 31, Options, { None } },
-    { 32, Options, { None } },
-    { 33, Options, { None } },
-    { 34, Options, { None } },
-    { 35, Options, { None } },
-    { 36, Options, { None } },
-    { 37, Options, { None } },
-    { 38, Options, { None } },
-    { 39, Options | Futures, { Percent }, 2 },
-    { 40, Options | Futures, { Percent }, 2 },
-    { 41, Everything, { Level } },
-    { 57, Everything, { Level } },
-    { 58, Everything, { Level } },
-    { 59, Everything, { None } },
-    { 60, Indexes, { Fraction, Fraction, Flow, Flow }, 1 },
-    { 61, Stocks, { Percent } },
-    { 62, Stocks, { Flow, Flow }, 0.4 },
-    { 63, Everything, { Level } },
-    { 64, Futures | Options, { Flow, Flow, Flow, Flow }, 0.4 },
-    { 65, Futures | Options, { Flow, Flow }, 0.4 },
-    { 66, Futures | Options, { Level, Level }, 0.5 },
-    { 67, Stocks, { Flow, Flow, Percent }, 0.3 },
-    { 68, Stocks, { Percent, Percent } },
-    { 69, Stocks, { Net, Running } },
-    { 70, Stocks, { Net, Running } },
-    { 71, Stocks, { Net, Running } },
-    { 72, Stocks, { Flow, Flow }, 0.5 },
-    { 73, Stocks, { Flow, Flow }, 0.4 },
-    { 74, Stocks, { None } },
-    { 75, Everything, { None } },
-    { 76, Futures | Options, { Flow, Flow }, 0.25 },
-    { 77, Futures | Options, { Level, Level }, 0.3 },
-    { 78, Futures | Options, { Flow, Flow, Flow, Flow }, 0.25 },
-    { 79, Futures | Options, { Flow, Flow }, 0.05 },
-    { 80, Futures | Options, { Level, Level }, 0.05 },
-    { 81, Futures | Options, { Flow, Flow }, 0.2 },
-    { 82, Futures | Options, { Level, Level }, 0.2 },
+    { 1, Stocks | Indexes, Report, Margin },
+    { 2, Stocks | Indexes, Report, Holdings },
+    { 3, Stocks | Indexes, Report, Holdings, 2 },
+    { 4, Stocks | Indexes, Report, Holdings, 2 },
+    { 5, Stocks | Indexes, Report, Holdings, 2 },
+    { 6, Stocks | Indexes, Report, [](P p) { return Values { p.Mood(0.15, 0) * 0.7, (1 - p.Mood(0.15, 1)) * 0.7 }; } },
+    { 7, Stocks | Indexes, Report, Filings },
+    { 8, Indexes, Days, [](P p) { return Values { p.Price(p.bar.close) * 30, 200000. + 20 * (p.lastDay - p.world.firstDay) }; } },
+    { 9, Stocks, Report, MajorPlayers },
+    { 10, Stocks, Days, Revenue },
+    { 11, Stocks | Indexes | Contracts, Minutes, InOutVolume },
+    { 12, Stocks | Contracts, Minutes, [](P p) { return Values { TradeSize(p, 0), TradeSize(p, 1) }; } },
+    { 13, Indexes | Futures, Days, [](P p) { return p.Split(p.Lots() / (p.lastDay - p.firstDay + 1) * 0.04, 0.1, 0); } },
+    { 14, Indexes | Contracts, Days, Orders },
+    { 15, Indexes | Contracts, Days, [](P p) { return Values { TradeSize(p, 0), TradeSize(p, 1) }; } },
+    { 16, Indexes | Contracts, Days, [](P p) { return Values { TradeSize(p, 0) }; } },
+    { 17, Indexes, Days, Issues },
+    { 18, Indexes, Days, [](P p) { return p.Split(CountIssues(p) * p.Around(0.025, 0.6, 0), 0.4, 1); } },
+    { 19, Indexes, Days, IssuesMoney, 17 },
+    { 20, Indexes, Days, ShareOfMarket },
+    { 21, Stocks | Indexes, Report, [](P p) { return Values { Hundredths(p.Mood(0.2, 0) * 120), Hundredths((1 - p.Mood(0.2, 1)) * 120) }; } },
+    { 22, Contracts, Days, [](P p) { return Values { double(OpenInterestOf(p.world, p.symbol.number, p.lastDay)) }; } },
+    { 23, Futures, Days, [](P p) { return Values { p.GetInstrument().underlying == NoSymbol ? NoNumber : p.Price(p.bar.close) - UnderlyingPrice(p) }; } },
+    { 24, Options, Days, OptionValue },
+    { 25, Indexes, Report, [](P p) { return Values { Hundredths(p.Around(28, 0.1, 0) * p.Drift(0, p.lastDay)), Hundredths(p.Around(28, 0.1, 1) * p.Drift(1, p.lastDay)) }; } },
+    { 26, Stocks | Indexes, Days, Strength },
+    { ComparedSymbol, Everything, Minutes, BarPrices },
+    { 28, Options, Days, OptionValue },
+    { 29, Contracts | Indexes, Days, Volatility },
+    { 30, Options, Days, OptionValue },
+    { 31, Options, Days, OptionValue },
+    { 32, Options, Days, OptionValue },
+    { 33, Options, Days, OptionValue },
+    { 34, Options, Days, OptionValue },
+    { 35, Options, Days, OptionValue },
+    { 36, Options, Days, OptionValue },
+    { 37, Options, Days, OptionValue },
+    { 38, Options, Days, OptionValue },
+    { 39, Options, Days, PutCallRatio },
+    { 40, Options, Days, PutCallRatio },
+    { 41, Everything, Days, Item },
+    { 57, Everything, Days, Item },
+    { 58, Everything, Days, Item },
+    { 59, Everything, Minutes, Turnover },
+    { 60, Indexes, Days, Issues, 17 },
+    { 61, Stocks, Report, [](P p) { return Values { Hundredths(Margin(p)[0] / p.Usual() * 18) }; }, 1 },
+    { 62, Stocks, Report, [](P p) { return p.Split(p.Around(std::sqrt(p.Usual()) * 6, 0.2, 0), -0.2, 1); } },
+    { 63, Everything, Days, Item },
+    { 64, Contracts, Report, LargestTraders<45> },
+    { 65, Contracts, Report, Positions<7, false> },
+    { 66, Contracts, Report, Positions<7, true> },
+    { 67, Stocks, Report, [](P p) { return Values { Hundredths(p.Mood(0.3, 0) * 50), Hundredths((1 - p.Mood(0.3, 1)) * 50), Hundredths(p.Around(45, 0.2, 2)) }; } },
+    { 68, Stocks, Report, [](P p) { return p.Split(p.Around(std::sqrt(p.Usual()) * 6, 0.2, 0), -0.2, 1); }, 62 },
+    { 69, Stocks, Report, NetAndTotal<5> },
+    { 70, Stocks, Report, NetAndTotal<2> },
+    { 71, Stocks, Report, NetAndTotal<4> },
+    { 72, Stocks, Report, ThreeGroups },
+    { 73, Stocks, Report, ThreeGroups },
+    { 74, Stocks, Report, [](P p) { return Values { p.Price(p.bar.close) * (0.97 + 0.2 * (p.Drift(0, p.lastDay) - 1)) / std::max(1, p.symbol.unitShares) }; } },
+    { 75, Everything, Days, [](P p) { return Values { 100 * p.world.prices.VolatilityOf(p.world.universe.marketIndex, p.lastDay) }; } },
+    { 76, Contracts, Report, Positions<1, false>, 65 },
+    { 77, Contracts, Report, Positions<1, true>, 66 },
+    { 78, Contracts, Report, LargestTraders<36>, 64 },
+    { 79, Contracts, Report, Positions<2, false>, 65 },
+    { 80, Contracts, Report, Positions<2, true>, 66 },
+    { 81, Contracts, Report, Positions<4, false>, 65 },
+    { 82, Contracts, Report, Positions<4, true>, 66 },
 };
 
 uint16_t GroupOf(const Symbol& symbol)
@@ -128,151 +367,74 @@ const SeriesKind* FindKind(int kind)
     return found == std::end(Kinds) ? nullptr : &*found;
 }
 
-// Kinds 41, 57, 58 and 63 belong to an item, not to the symbol; those of positions to a product.
-uint64_t OwnerOf(const World& world, const Symbol& symbol, const SeriesQuery& query)
+bool IsDaily(int frequency)
 {
-    if (query.parameter.empty())
-        return world.Seed(600, query.kind, symbol.number);
-    uint64_t hash = world.Seed(601, query.kind);
-    for (char c : query.parameter)
+    return frequency >= 8 && frequency <= 16;
+}
+
+// Items belong to their code, not to the symbol; positions to a product.
+uint64_t OwnerOf(const World& world, const Symbol& symbol, int family, std::string_view parameter)
+{
+    if (parameter.empty())
+        return world.Seed(600, family, symbol.number);
+    uint64_t hash = world.Seed(601, family);
+    for (char c : parameter)
         hash = Hash(hash, c);
     return hash;
 }
 
-double ValueOf(Column column, double scale, double usual, double volume, uint64_t owner, int day, int index)
+int LastDateOf(const Bar& bar)
 {
-    uint64_t seed = Hash(owner, index);
-    double slow = SlowNoise(seed, day, 40) * 0.3 + SlowNoise(seed + 1, day, 7) * 0.06;
-    switch (column) {
-    case Level:
-        return std::floor(usual * scale * (1 + slow) + 1);
-    case Flow:
-        return std::floor(volume * scale * (0.7 + 0.5 * Unit(Hash(seed, day))));
-    case Net:
-        return std::floor(volume * 0.12 * (SlowNoise(seed, day, 6) + 0.6 * Normal(Hash(seed, day))));
-    case Running:
-        return std::floor(usual * 4 * SlowNoise(seed, day, 50) + usual * SlowNoise(seed + 1, day, 9));
-    case Percent:
-        return std::floor(std::clamp(35 + 60 * slow + 2 * Normal(Hash(seed, day)), 0., 100.) * 100) / 100 * scale;
-    case Fraction:
-        return scale > 1 ? std::floor(scale * std::clamp(0.45 + slow + 0.08 * Normal(Hash(seed, day)), 0.02, 0.95))
-                         : std::clamp(0.45 + slow + 0.08 * Normal(Hash(seed, day)), 0.02, 0.95);
-    default:
-        return NoNumber;
-    }
+    return bar.lastDate ? bar.lastDate : bar.date;
 }
 
-double OptionValue(const World& world, const Symbol& symbol, const SeriesQuery& query, int day, const DayBar& bar)
+// The part of the bars that the query asks for.
+std::span<const Bar> Choose(std::span<const Bar> bars, const SeriesQuery& query)
 {
-    auto underlying = world.InstrumentAt(symbol.number).underlying;
-    double volatility = world.prices.VolatilityOf(underlying == NoSymbol ? symbol.number : underlying, day);
-    if (query.kind == 29)
-        return volatility * 100;
-    double spot = world.prices.BarOn(underlying, day).LastPrice() / 100., price = bar.LastPrice() / 100.;
-    OptionTerms terms { spot, symbol.strike / 100., world.prices.YearsToExpiry(symbol.number, day), volatility,
-        Prices::InterestRate, symbol.right == 'C' };
-    auto values = PriceOption(terms);
-    switch (query.kind) {
-    case 28:
-        return std::max(0., price - std::max(0., terms.isCall ? spot - terms.strike : terms.strike - spot));
-    case 30:
-        return values.delta;
-    case 31:
-        return values.gamma;
-    case 32:
-        return values.theta;
-    case 33:
-        return values.vega;
-    case 34:
-        return values.rho;
-    case 35:
-        return values.price;
-    case 36:
-        return values.exerciseProbability * 100;
-    case 37:
-        return ImpliedVolatility(terms, price) * 100;
-    default:
-        terms.volatility = ImpliedVolatility(terms, price);
-        return terms.volatility > 0 ? PriceOption(terms).exerciseProbability * 100 : 0;
-    }
+    bool isForward = !query.isBackward && query.date > 0;
+    if (isForward)
+        bars = { std::ranges::lower_bound(bars, query.date, {}, LastDateOf), bars.end() };
+    else if (query.date > 0)
+        bars = { bars.begin(), std::ranges::upper_bound(bars, query.date, {}, LastDateOf) };
+    size_t count = std::min(bars.size(), size_t(std::max(query.count, 0)));
+    return isForward ? bars.first(count) : bars.last(count);
 }
 
 }
 
 bool HasSeries(const Symbol& symbol, int kind, int frequency)
 {
+    constexpr int Ticks = 1;
     auto* found = FindKind(kind);
-    bool isDaily = frequency >= 8 && frequency <= 16;
-    bool isMinuteToo = kind == 11 || kind == 12;
-    return found && symbol.type > 0 && (found->types & GroupOf(symbol)) && (isDaily || isMinuteToo);
+    return found && symbol.type > 0 && (found->types & GroupOf(symbol))
+        && (IsDaily(frequency) || (found->source == Minutes && frequency != Ticks));
 }
 
 std::vector<SeriesRecord> ReadSeries(const World& world, SymbolNo number, const SeriesQuery& query, Moment moment)
 {
-    auto& symbol = world.SymbolAt(number);
-    if (!HasSeries(symbol, query.kind, query.frequency))
+    if (!HasSeries(world.SymbolAt(number), query.kind, query.frequency))
         return {};
     auto& kind = *FindKind(query.kind);
-    int today = world.DayAt(number, moment);
-    SymbolNo other = number;
-    if (query.kind == 27) {
-        other = world.universe.Find(std::string_view(query.parameter).substr(0, query.parameter.find(',')));
-        if (other == NoSymbol)
-            return {};
-    }
-    auto history = world.prices.HistoryBefore(other, today);
-    uint64_t owner = OwnerOf(world, symbol, query);
-    double usual = std::max(100.f, world.InstrumentAt(number).volume);
-    auto record = [&](int day) {
-        auto& bar = history->bars[day - history->firstDay];
-        SeriesRecord made { TradingDate(day), { NoNumber, NoNumber, NoNumber, NoNumber } };
-        auto& values = made.values;
-        switch (query.kind) {
-        case 22: {
-            double share = 0.6 + 0.25 * SlowNoise(world.Seed(330, world.InstrumentAt(number).source), day, 8);
-            values[0] = double(int32_t(world.InstrumentAt(number).volume * share) + 1);
-            break;
-        }
-        case 23:
-            values[0]
-                = (bar.LastPrice() - world.prices.BarOn(world.InstrumentAt(number).underlying, day).LastPrice()) / 100.;
-            break;
-        case 27:
-            values = { double(bar.close), double(bar.open), double(bar.high), double(bar.low) };
-            break;
-        case 59:
-            values[0] = symbol.type == 2 || symbol.type == 3
-                ? bar.volume
-                : double(bar.volume) * (bar.high + bar.low) / 200 * symbol.unitShares;
-            break;
-        case 74:
-            values[0] = bar.LastPrice() * (0.97 + 0.04 * SlowNoise(owner, day, 50)) / 100;
-            break;
-        case 75:
-            values[0] = world.prices.VolatilityOf(world.universe.marketIndex, day) * 100;
-            break;
-        default:
-            if (query.kind >= 28 && query.kind <= 38)
-                values[0] = OptionValue(world, symbol, query, day, bar);
-            else
-                for (int i = 0; i < 4; ++i)
-                    values[i] = ValueOf(kind.columns[i], kind.scale, usual, bar.volume, owner, day, i);
-        }
-        return made;
-    };
+    if (kind.kind == ComparedSymbol)
+        number = world.universe.Find(std::string_view(query.parameter).substr(0, query.parameter.find(',')));
+    if (number == NoSymbol || (kind.read == Item && query.parameter.empty()))
+        return {};
+    BarQuery barQuery { .frequency = query.frequency, .count = INT_MAX - 1, .hasRunningPeriod = kind.kind == ComparedSymbol };
+    if (!IsDaily(query.frequency))
+        barQuery = { query.frequency, query.date, query.isBackward ? 240000 : 0, 0, query.count, query.isBackward, true, true };
+    auto bars = ReadBars(world, number, barQuery, moment);
+
+    auto& symbol = world.SymbolAt(number);
+    uint64_t owner = OwnerOf(world, symbol, kind.family, query.parameter);
     std::vector<SeriesRecord> records;
-    int oldest = history->firstDay, newest = std::min(today, oldest + int(history->bars.size())) - 1;
-    int start = query.date > 0 ? TradingDayNumber(query.date) : newest;
-    bool isBackward = query.isBackward || query.date <= 0;
-    if (!isBackward && TradingDate(start) < query.date)
-        ++start;
-    for (int day = isBackward ? std::min(start, newest) : std::max(start, oldest);
-        day >= oldest && day <= newest && std::ssize(records) < query.count; day += isBackward ? -1 : 1)
-        // Now and then a day's report is missing.
-        if (history->bars[day - oldest].close && Hash(owner, 9, day) % 61 != 0)
-            records.push_back(record(day));
-    if (isBackward)
-        std::ranges::reverse(records);
+    for (auto& bar : Choose(bars, query)) {
+        int lastDay = TradingDayNumber(LastDateOf(bar));
+        if (kind.source == Report && !bar.lastDate && Hash(owner, 9, lastDay) % 61 == 0)
+            continue;
+        double before = bar.time || &bar == bars.data() ? bar.open : (&bar - 1)->close;
+        Period period { world, symbol, bar, kind.kind, owner, TradingDayNumber(bar.date), lastDay, before > 0 ? bar.close / before - 1 : 0 };
+        records.push_back({ LastDateOf(bar), kind.read(period), bar.time });
+    }
     return records;
 }
 

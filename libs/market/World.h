@@ -58,6 +58,7 @@ bool ReadSet(const World&, SymbolNo, int set, Moment, Records&);
 std::vector<Bar> ReadBars(const World&, SymbolNo, const BarQuery&, Moment);
 std::vector<SeriesRecord> ReadSeries(const World&, SymbolNo, const SeriesQuery&, Moment);
 bool HasSeries(const Symbol&, int kind, int frequency);
+int32_t OpenInterestOf(const World&, SymbolNo, int day); // at its close
 uint64_t SetsOf(const World&, SymbolNo); // data sets that a symbol has, as a mask
 
 std::vector<std::pair<int, std::string>> ReadAttributes(const World&, SymbolNo); // kind and tokens

@@ -41,6 +41,11 @@ const char* MarketIndexOf(const market::Symbol& symbol)
     }
 }
 
+double FromHundredths(double value)
+{
+    return value == market::NoNumber ? value : value / 100;
+}
+
 template <class Record, class Convert> int HandOut(const std::vector<market::Bar>& bars, Record** out, Convert convert)
 {
     *out = nullptr;
@@ -225,17 +230,17 @@ int CTAStockKey::GetInstant_InOut(TAData_2* out)
 }
 int CTAStockKey::GetInstant_BidAsk(TAData_3* out)
 {
-    return Instant(out,
-        { double(GetField(FieldTotalBidVolume)), double(GetField(FieldTotalAskVolume)),
-            double(GetField(FieldVolume)) });
+    // The volume of an index is money, its orders are lots.
+    auto traded = GetField(IsShowStockValueFieldAsVol(GetSymbolType()) ? FieldTradedLots : FieldVolume);
+    return Instant(out, { double(GetField(FieldTotalBidVolume)), double(GetField(FieldTotalAskVolume)), double(traded) });
 }
 int CTAStockKey::GetInstant_AvgBidAsk(TAData_2* out)
 {
-    return Instant(out, { double(GetField(FieldAverageBidSize)), double(GetField(FieldAverageAskSize)) });
+    return Instant(out, { FromHundredths(GetField(FieldAverageBidSize)), FromHundredths(GetField(FieldAverageAskSize)) });
 }
 int CTAStockKey::GetInstant_AvgTrade(TAData_1* out)
 {
-    return Instant(out, { double(GetField(FieldAverageTradeSize)) });
+    return Instant(out, { FromHundredths(GetField(FieldAverageTradeSize)) });
 }
 int CTAStockKey::GetInstant_OI(TAData_1* out)
 {
@@ -267,5 +272,8 @@ int CTAStockKey::GetInstant_Option(int series, TAData_1* out)
     CString text;
     auto value = market::Quote::IsNumber(entry->field) ? GetDoubleFieldString(entry->field, text)
                                                        : GetOptFieldString(entry->field, next, {}, text, 0, true);
-    return Instant(out, { value });
+    // The series hold fractions where the quote has percent.
+    bool isPercent = entry->field == FieldExerciseProbability || entry->field == FieldImpliedVolatility
+        || entry->field == FieldImpliedExerciseProbability;
+    return Instant(out, { isPercent ? FromHundredths(value) : value });
 }

@@ -1,0 +1,266 @@
+#include "charts/engine/BarSeries.h"
+#include "charts/indicators/IndexList.h"
+#include "charts/indicators/tests/TestBars.h"
+#include "libs/market/Fields.h"
+#include "libs/qoStock/StockKey.h"
+#include "libs/qoUtil/Frequency.h"
+#include "libs/RwObj/RwObj.h"
+#include "pages/pane/tests/PageWorld.h"
+#include "platform/testing/clock.h"
+
+namespace {
+
+constexpr CSize Cell { 630, 130 };
+constexpr int AxisWidth = 60;
+
+// A symbol of the demo market with its bars.
+struct Chart {
+    explicit Chart(const CString& symbol, int frequency = FreqDay)
+    {
+        EXPECT_TRUE(key.Setup(symbol)) << symbol.GetString();
+        series.Load(key, frequency, 600);
+    }
+    IndicatorInput GetInput() { return { &key, series.GetFrequency(), series.GetVolumeUnit(), series.GetBars() }; }
+    int GetNewest() const { return series.GetCount() - 1; }
+
+    CTAStockKey key;
+    BarSeries series;
+};
+
+class Indicators : public PageWorld, public testing::Test {
+protected:
+    Indicators()
+    {
+        RwConnect(RwRealTime);
+        Market().Seek(market::DateOf(Market().Now()), 130000);
+        clock.Advance(app, 500, 500);
+        dc.CreateCompatibleDC(nullptr);
+        sheet.CreateCompatibleBitmap(&dc, 3 * Cell.cx, 9 * Cell.cy);
+        dc.SelectObject(&sheet);
+        dc.SelectObject(Font().GetFont());
+        dc.SetBkMode(TRANSPARENT);
+    }
+
+    static market::DemoMarket& Market() { return DataService::Get().Market(); }
+    CFontRef& Font() { return *fonts.GetFont(FontDigit, {}, 13); }
+
+    // The call that is traded most.
+    static CString FindOption()
+    {
+        auto& world = Market().GetWorld();
+        auto volumeOf = [&](auto& symbol) { return symbol.type == 9 && symbol.right == 'C' ? world.InstrumentAt(symbol.number).volume : 0; };
+        return std::ranges::max(world.universe.symbols, {}, volumeOf).id;
+    }
+
+    static std::unique_ptr<CTASubBase> Make(int id, Chart& chart, std::optional<IndicatorParams> params = {})
+    {
+        auto argument = MakeDefaultArgument(*FindIndicatorSpec(id));
+        argument.params = params.value_or(argument.params);
+        argument.symbolType = chart.key.GetSymbolType();
+        argument.param = GetDefaultTAIndexParam(id).value_or(TAIndexParam()).text;
+        auto indicator = CreateIndicator(argument);
+        indicator->Calculate(chart.GetInput());
+        return indicator;
+    }
+
+    // As a chart does, with the newest bars in view. Gives the number of pixels that the indicator has painted.
+    int Paint(CTASubBase& indicator, CPoint corner = {})
+    {
+        CRect cell(corner, Cell), area(corner, CSize(Cell.cx - AxisWidth, Cell.cy - 4));
+        auto bars = indicator.GetBars();
+        Viewport view;
+        view.SetBand(area.left, area.right, 5);
+        view.SetBlankSlots(2 + std::min(indicator.GetForwardBars(), 26));
+        view.Reset(static_cast<int>(bars.size()));
+        indicator.SetView(view.GetFirst(), view.GetLast());
+        Plot plot { dc, frame.colors, Font(), view, area, area };
+        dc.FillSolidRect(cell, plot.GetColor(ColorPaneBack));
+        if (indicator.GetSpec().IsOverlay()) {
+            auto range = indicator.GetRange();
+            for (int bar = view.GetFirst(); bar <= view.GetShownBars().last; ++bar)
+                range.Include({ double(bars[bar].low), double(bars[bar].high) });
+            plot.scale = { range, area.top, area.bottom - 1 };
+        } else {
+            indicator.CalcScale(area, Font().GetHeight());
+        }
+        int saved = dc.SaveDC();
+        dc.IntersectClipRect(area);
+        indicator.Draw(plot);
+        dc.RestoreDC(saved);
+        int painted = 0;
+        for (int y = area.top; y < area.bottom; ++y) {
+            for (int x = area.right - 60; x < area.right; ++x)
+                painted += dc.GetPixel(x, y) != plot.GetColor(ColorPaneBack);
+        }
+        Annotate(indicator, plot, cell);
+        return painted;
+    }
+
+    void Annotate(const CTASubBase& indicator, Plot plot, const CRect& cell)
+    {
+        plot.clip = cell;
+        auto bars = indicator.GetBars();
+        for (int bar = plot.view.GetFirst(); indicator.GetSpec().IsOverlay() && bar <= plot.view.GetShownBars().last; ++bar)
+            plot.DrawOhlcBar(bar, bars[bar].open, bars[bar].high, bars[bar].low, bars[bar].close);
+        for (auto& label : indicator.GetScaleLabels()) {
+            plot.DrawGridRow(label.y);
+            plot.DrawHaloText(plot.area.right + 2, label.y - Font().GetHeight() / 2, label.text, plot.GetColor(ColorPlain));
+        }
+        dc.Draw3dRect(plot.area, RGB(90, 90, 90), RGB(90, 90, 90));
+        int x = plot.DrawHaloText(cell.left + 2, cell.top, FormatText("%d ", indicator.GetID()), RGB(128, 128, 128));
+        indicator.DrawTitle(plot, { x, cell.top }, cell.right, static_cast<int>(bars.size()) - 2);
+    }
+
+    CString Describe(const CTASubBase& indicator, int row)
+    {
+        CString text;
+        for (auto& entry : indicator.GetValueEntries(frame.colors, row))
+            text += entry.name + "=" + entry.value + entry.mark + " ";
+        return text;
+    }
+
+    TestClock clock;
+    CBitmap sheet;
+    CDC dc;
+};
+
+}
+
+// For a look at all of them, the variable PICTURES names a folder.
+TEST_F(Indicators, EachDrawsOnSomeSymbol)
+{
+    Chart stock("2330.TW"), market("TSE.TW"), industry("TSE23.TW"), future("FITX01.TF"), option(FindOption());
+    for (int place = 0; auto& spec : GetIndicatorSpecs()) {
+        CPoint corner(place % 3 * Cell.cx, place / 3 % 9 * Cell.cy);
+        auto drawsOn = [&](Chart* chart) { return Paint(*Make(spec.id, *chart), corner) > 20; };
+        auto charts = { &stock, spec.id == 28 ? &industry : &market, &future, &option };
+        EXPECT_TRUE(std::ranges::any_of(charts, drawsOn) || spec.id == IndicatorVolumeProfile) << spec.id;
+        bool isSheetFull = ++place % 27 == 0 || place == std::ssize(GetIndicatorSpecs());
+        if (auto* folder = std::getenv("PICTURES"); folder && isSheetFull)
+            sheet.SaveAsBmp(FormatText("%s/indicators-%d.bmp", folder, (place - 1) / 27).c_str());
+    }
+}
+
+TEST_F(Indicators, SurviveAnyHistoryAndParameters)
+{
+    Chart stock("2330.TW");
+    auto gapped = MakeTestBars(70);
+    for (auto& bar : std::span(gapped).subspan(30, 20))
+        bar = { bar.date, 0, 1, 1, 1, 1, 0 };
+    gapped[60].high = gapped[60].close = 2'000'000'000;
+    std::vector<TABar> histories[] = { {}, MakeTestBars(1), std::vector(70, TABar { 20240102, 0, 500, 500, 500, 500, 0 }), gapped };
+    for (auto& spec : GetIndicatorSpecs()) {
+        for (int param : { INT_MIN, 0, 1, 2, 9999, INT_MAX }) {
+            for (auto& bars : histories) {
+                CTASubBase indicator(spec, { spec.id, 1, "?", { param, param, param, param }, { 1, 1, 1, 1 } });
+                indicator.Calculate({ .key = spec.seriesKind ? nullptr : &stock.key, .bars = bars });
+                indicator.SetView(0, 80);
+                indicator.CalcScale({ 0, 0, 500, 100 }, 14);
+                for (auto& line : indicator.GetLines()) {
+                    ASSERT_TRUE(std::ranges::all_of(indicator.GetValues(line.column), [](double value) { return std::isfinite(value); }))
+                        << spec.id << " with " << param;
+                }
+                ASSERT_LE(indicator.GetScaleLabels().size(), 7u) << spec.id << " with " << param;
+                if (param == 2 && !spec.seriesKind)
+                    Paint(indicator);
+            }
+        }
+    }
+}
+
+TEST_F(Indicators, TitlesTellValueTrendAndUnit)
+{
+    Chart stock("2330.TW");
+    std::vector<TABar> bars;
+    for (int close : { 1000, 1200, 1400, 1001 })
+        bars.push_back({ 20240101 + static_cast<int>(bars.size()), 0, close, close, close, close, close / 100.0 });
+    struct {
+        CTAIndexArgument argument;
+        int row;
+        const char* text;
+    } cases[] = {
+        { { .id = 3001, .params = { 3 } }, 3, "SMA3=12.00N " },
+        { { .id = 3001, .params = { 3, 2 } }, 4, "WMA3=N/A " },
+        { { .id = 3011, .params = { 3, 200, 200, 1 } }, 2, "UB2.00=15.27 BBandMA3=12.00 LB2.00=8.73 " },
+        { { .id = 3010, .params = { 1, 3, 2, 2 } }, 0, "UB_6%=10.60 UB_3%=10.30 MA1=10.00 LB_2%=9.80 LB_4%=9.60 " },
+        { { .id = 1002, .params = { 3, 2, 2 } }, 2, "K(3,2)=75.00%U D(3,2)=62.50%U " },
+        { { .id = 1002, .params = { 3, 2, 2 }, .showLines = { 0, 0, 0, 1 } }, 3, "K(3,2)=37.50%D D(3,2)=50.00%D RSV3=0.00%D " },
+        { { .id = 1008, .params = { 2, 3 } }, 0, "２-３乖離率=N/A " },
+        { { .id = 1009, .params = { 1, 2 } }, 1, "1-2MA-Osc=1.00 " },
+        { { .id = 1020, .params = { 2 } }, 2, "寶塔線2=翻紅 " },
+        { { .id = 2001, .params = { 2, 0, 3, 4 }, .showLines = { 1, 1, 0, 0 } }, 2, "成交量=14U MA2=13U " },
+    };
+    for (auto& c : cases) {
+        auto indicator = CreateIndicator(c.argument);
+        indicator->Calculate({ .key = &stock.key, .bars = bars });
+        EXPECT_EQ(Describe(*indicator, c.row), c.text);
+    }
+}
+
+TEST_F(Indicators, AxesHaveRoundLabelsAroundWhatIsInView)
+{
+    Chart stock("2330.TW");
+    auto bars = MakeTestBars(90);
+    struct {
+        int id, height;
+        const char* labels;
+    } cases[] = {
+        { IndicatorRSI, 100, "80 50 20 " }, { 1012, 100, "-20 -50 -80 " }, { 1015, 100, "75 50 25 " },
+        { IndicatorKD, 40, "50 " }, { IndicatorKD, 12, "" }, { IndicatorVolume, 100, "1000 500 " },
+        { 24, 100, "0 " }, // a stock has no such series
+    };
+    for (auto& c : cases) {
+        auto indicator = CreateIndicator(MakeDefaultArgument(*FindIndicatorSpec(c.id)));
+        indicator->Calculate({ .key = &stock.key, .bars = bars });
+        indicator->SetView(0, 92);
+        EXPECT_TRUE(indicator->CalcScale({ 0, 0, 500, c.height }, 14));
+        EXPECT_FALSE(indicator->CalcScale({ 0, 0, 500, c.height }, 14));
+        CString labels;
+        for (auto& label : indicator->GetScaleLabels())
+            labels += label.text + " ";
+        EXPECT_EQ(labels, c.labels) << c.id;
+    }
+
+    auto macd = Make(IndicatorMACD, stock);
+    Paint(*macd);
+    auto range = macd->GetScale().GetRange();
+    EXPECT_EQ(range.min, -range.max);
+    EXPECT_GT(range.max, std::abs(macd->GetValue(stock.GetNewest(), 0)));
+}
+
+TEST_F(Indicators, SeriesFollowTheQuoteAtEveryFrequency)
+{
+    constexpr int Turnover = 2007, InOutVolume = 14;
+    Market().Seek(market::TradingDate(market::TradingDayNumber(market::DateOf(Market().Now())) + 1), 100000);
+    clock.Advance(app, 500, 500);
+    Chart days("2330.TW"), weeks("2330.TW", FreqWeek), minutes("2330.TW", FreqMin5);
+    std::vector<std::pair<Chart*, std::unique_ptr<CTASubBase>>> shown;
+    for (auto* chart : { &days, &weeks, &minutes }) {
+        for (int id : { Turnover, InOutVolume, int(IndicatorComparedSymbol) })
+            shown.emplace_back(chart, Make(id, *chart));
+    }
+    double before = shown[0].second->GetValue(days.GetNewest(), 0);
+
+    Market().Advance(11 * 60 * 1000);
+    clock.Advance(app, 500, 500);
+    for (auto* chart : { &days, &weeks, &minutes }) {
+        auto change = chart->series.Update();
+        ASSERT_TRUE(change);
+        for (auto& [owner, indicator] : shown) {
+            if (owner != chart)
+                continue;
+            indicator->CalculateFrom(chart->GetInput(), change->firstChanged);
+            auto fresh = Make(indicator->GetID(), *chart);
+            EXPECT_NE(indicator->GetValue(chart->GetNewest(), 0), TANoValue);
+            EXPECT_TRUE(std::ranges::equal(indicator->GetValues(0), fresh->GetValues(0))) << indicator->GetID();
+        }
+    }
+    EXPECT_GT(shown[0].second->GetValue(days.GetNewest(), 0), before);
+    EXPECT_EQ(shown[1].second->GetValue(days.GetNewest(), 1), days.key.GetField(market::FieldOuterVolume));
+    // The money of a week, the running one too, is that of all its lots.
+    for (int row : { weeks.GetNewest() - 1, weeks.GetNewest() }) {
+        auto& week = weeks.series[row];
+        double price = shown[3].second->GetValue(row, 0) / week.volume / 1000 * 100;
+        EXPECT_TRUE(price >= week.low && price <= week.high) << price;
+    }
+}
