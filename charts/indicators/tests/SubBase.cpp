@@ -1,6 +1,7 @@
 #include "charts/engine/BarSeries.h"
 #include "charts/indicators/IndexList.h"
 #include "charts/indicators/tests/TestBars.h"
+#include "libs/market/Calendar.h"
 #include "libs/market/Fields.h"
 #include "libs/qoStock/StockKey.h"
 #include "libs/qoUtil/Frequency.h"
@@ -10,7 +11,7 @@
 
 namespace {
 
-constexpr CSize Cell { 630, 130 };
+constexpr CSize CellSize { 630, 130 };
 constexpr int AxisWidth = 60;
 
 // A symbol of the demo market with its bars.
@@ -35,7 +36,7 @@ protected:
         Market().Seek(market::DateOf(Market().Now()), 130000);
         clock.Advance(app, 500, 500);
         dc.CreateCompatibleDC(nullptr);
-        sheet.CreateCompatibleBitmap(&dc, 3 * Cell.cx, 9 * Cell.cy);
+        sheet.CreateCompatibleBitmap(&dc, 3 * CellSize.cx, 9 * CellSize.cy);
         dc.SelectObject(&sheet);
         dc.SelectObject(Font().GetFont());
         dc.SetBkMode(TRANSPARENT);
@@ -47,7 +48,7 @@ protected:
     // The call that is traded most.
     static CString FindOption()
     {
-        auto& world = Market().GetWorld();
+        auto& world = Market().TheWorld();
         auto volumeOf = [&](auto& symbol) { return symbol.type == 9 && symbol.right == 'C' ? world.InstrumentAt(symbol.number).volume : 0; };
         return std::ranges::max(world.universe.symbols, {}, volumeOf).id;
     }
@@ -63,10 +64,10 @@ protected:
         return indicator;
     }
 
-    // As a chart does, with the newest bars in view. Gives the number of pixels that the indicator has painted.
+    // As a chart does, with the newest bars in view. Gives the number of pixels painted in the middle of the slots.
     int Paint(CTASubBase& indicator, CPoint corner = {})
     {
-        CRect cell(corner, Cell), area(corner, CSize(Cell.cx - AxisWidth, Cell.cy - 4));
+        CRect cell(corner, CellSize), area(corner, CSize(CellSize.cx - AxisWidth, CellSize.cy - 4));
         auto bars = indicator.GetBars();
         Viewport view;
         view.SetBand(area.left, area.right, 5);
@@ -89,8 +90,8 @@ protected:
         dc.RestoreDC(saved);
         int painted = 0;
         for (int y = area.top; y < area.bottom; ++y) {
-            for (int x = area.right - 60; x < area.right; ++x)
-                painted += dc.GetPixel(x, y) != plot.GetColor(ColorPaneBack);
+            for (int bar = view.GetFirst(); bar <= view.GetLast(); ++bar)
+                painted += dc.GetPixel(view.BarToX(bar), y) != plot.GetColor(ColorPaneBack);
         }
         Annotate(indicator, plot, cell);
         return painted;
@@ -131,10 +132,10 @@ TEST_F(Indicators, EachDrawsOnSomeSymbol)
 {
     Chart stock("2330.TW"), market("TSE.TW"), industry("TSE23.TW"), future("FITX01.TF"), option(FindOption());
     for (int place = 0; auto& spec : GetIndicatorSpecs()) {
-        CPoint corner(place % 3 * Cell.cx, place / 3 % 9 * Cell.cy);
-        auto drawsOn = [&](Chart* chart) { return Paint(*Make(spec.id, *chart), corner) > 20; };
+        CPoint corner(place % 3 * CellSize.cx, place / 3 % 9 * CellSize.cy);
+        auto drawsOn = [&](Chart* chart) { return Paint(*Make(spec.id, *chart), corner) >= 10; };
         auto charts = { &stock, spec.id == 28 ? &industry : &market, &future, &option };
-        EXPECT_TRUE(std::ranges::any_of(charts, drawsOn) || spec.id == IndicatorVolumeProfile) << spec.id;
+        EXPECT_TRUE(std::ranges::any_of(charts, drawsOn)) << spec.id;
         bool isSheetFull = ++place % 27 == 0 || place == std::ssize(GetIndicatorSpecs());
         if (auto* folder = std::getenv("PICTURES"); folder && isSheetFull)
             sheet.SaveAsBmp(FormatText("%s/indicators-%d.bmp", folder, (place - 1) / 27).c_str());
