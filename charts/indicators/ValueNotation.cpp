@@ -159,7 +159,7 @@ CString ValueNotation::Format(double value) const
         FormatDividedValue(symbol, value, 1 / factor, 0, 0, 0, text);
         break;
     case Style::Abbreviated:
-        FormatLargeNumber(value * factor, text, 0, TRUE);
+        FormatAbbrevNumber(value * factor, text);
         break;
     case Style::Volume:
         FormatVolumeValue(symbol, value, largest, factor, text);

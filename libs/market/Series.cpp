@@ -124,7 +124,7 @@ Values InOutVolume(const Period& p)
 
 double TradeSize(const Period& p, int stream)
 {
-    return Hundredths(p.Around(p.IsIndex() ? 5 : std::max(1., std::sqrt(p.Usual()) / 40), 0.15, stream));
+    return Hundredths(p.Around(p.IsIndex() ? 3.2 : std::max(1., std::sqrt(p.Usual()) / 40), 0.15, stream));
 }
 
 Values Orders(const Period& p)
@@ -163,10 +163,8 @@ Values IssuesMoney(const Period& p)
 
 Values ShareOfMarket(const Period& p)
 {
-    double market = 0;
-    for (int day = p.firstDay; day <= p.lastDay; ++day)
-        market += p.world.prices.BarOn(p.world.universe.marketIndex, day).volume;
-    return { std::min(p.bar.volume / std::max(market, 1.), 1.) };
+    double usual = p.Usual() / p.world.InstrumentAt(p.world.universe.marketIndex).volume;
+    return { p.symbol.type == 2 ? 1 : std::min(p.Around(usual, 0.08, 0) * p.Drift(0, p.lastDay), 0.9) };
 }
 
 Values Strength(const Period& p)
@@ -241,9 +239,11 @@ template <int Percent> Values LargestTraders(const Period& p)
 
 // ---- What doesn't depend on the symbol
 
+// Economic figures are mostly rates, the futures those of indexes.
 Values Item(const Period& p)
 {
-    return { Hundredths(Exp(3 + 4.5 * Unit(p.owner)) * p.Drift(0, p.lastDay)) };
+    double size = p.kind == 41 ? 1.5 : p.kind == 58 ? 8000 : 40;
+    return { Hundredths(size * (1 + 4 * Unit(p.owner)) * p.Drift(0, p.lastDay)) };
 }
 
 Values BarPrices(const Period& p)
@@ -282,7 +282,7 @@ constexpr SeriesKind Kinds[] = {
     { 10, Stocks, Days, Revenue },
     { 11, Stocks | Indexes | Contracts, Minutes, InOutVolume },
     { 12, Stocks | Contracts, Minutes, [](P p) { return Values { TradeSize(p, 0), TradeSize(p, 1) }; } },
-    { 13, Indexes | Futures, Days, [](P p) { return p.Split(p.Lots() / (p.lastDay - p.firstDay + 1) * 0.04, 0.1, 0); } },
+    { 13, Indexes | Futures, Days, [](P p) { return p.Split(p.Lots() / (p.lastDay - p.firstDay + 1) * 0.01, 0.1, 0); } },
     { 14, Indexes | Contracts, Days, Orders },
     { 15, Indexes | Contracts, Days, [](P p) { return Values { TradeSize(p, 0), TradeSize(p, 1) }; } },
     { 16, Indexes | Contracts, Days, [](P p) { return Values { TradeSize(p, 0) }; } },

@@ -130,7 +130,7 @@ protected:
 // For a look at all of them, the variable PICTURES names a folder.
 TEST_F(Indicators, EachDrawsOnSomeSymbol)
 {
-    Chart stock("2330.TW"), market("TSE.TW"), industry("TSE23.TW"), future("FITX01.TF"), option(FindOption());
+    Chart stock("2330.TW"), market("TSE.TW"), industry("TSE23.TW"), future("FITX*1.TF"), option(FindOption());
     for (int place = 0; auto& spec : GetIndicatorSpecs()) {
         CPoint corner(place % 3 * CellSize.cx, place / 3 % 9 * CellSize.cy);
         auto drawsOn = [&](Chart* chart) { return Paint(*Make(spec.id, *chart), corner) >= 10; };
