@@ -26,7 +26,7 @@ struct Period {
     double Usual() const { return std::max(100.f, GetInstrument().volume); }
     double Price(double scaled) const { return scaled / std::pow(10., symbol.decimals); }
     bool IsIndex() const { return GetInstrument().model == Model::Index; }
-    // Indexes count money.
+    // Indexes count money, in units of 10,000.
     double Lots() const { return IsIndex() ? bar.volume * LotsPerMoney : bar.volume; }
 
     double Random(int stream) const { return Unit(Hash(owner, stream, lastDay, bar.time)); }
@@ -137,7 +137,7 @@ Values Turnover(const Period& p)
 {
     bool hasMultiplier = p.symbol.type != 1 && p.symbol.type != 16 && p.symbol.ratio > 0;
     double size = hasMultiplier ? p.symbol.ratio : std::max(1, p.symbol.unitShares);
-    return { p.IsIndex() ? p.bar.volume : p.bar.volume * p.Price((double(p.bar.high) + p.bar.low) / 2) * size };
+    return { p.IsIndex() ? p.bar.volume * 10000 : p.bar.volume * p.Price((double(p.bar.high) + p.bar.low) / 2) * size };
 }
 
 // ---- The issues of an index
@@ -282,9 +282,9 @@ constexpr SeriesKind Kinds[] = {
     { 10, Stocks, Days, Revenue },
     { 11, Stocks | Indexes | Contracts, Minutes, InOutVolume },
     { 12, Stocks | Contracts, Minutes, [](P p) { return Values { TradeSize(p, 0), TradeSize(p, 1) }; } },
-    { 13, Indexes | Futures, Days, [](P p) { return p.Split(p.Lots() / (p.lastDay - p.firstDay + 1) * 0.01, 0.1, 0); } },
+    { 13, Indexes | Futures, Days, [](P p) { return p.Split(p.IsIndex() ? p.Lots() / (p.lastDay - p.firstDay + 1) * 0.1 : p.Around(84, 0.2, 1), 0.1, 0); } },
     { 14, Indexes | Contracts, Days, Orders },
-    { 15, Indexes | Contracts, Days, [](P p) { return Values { TradeSize(p, 0), TradeSize(p, 1) }; } },
+    { 15, Indexes | Contracts, Days, [](P p) { return Values { TradeSize(p, 0) * 0.75, TradeSize(p, 1) * 0.75 }; } },
     { 16, Indexes | Contracts, Days, [](P p) { return Values { TradeSize(p, 0) }; } },
     { 17, Indexes, Days, Issues },
     { 18, Indexes, Days, [](P p) { return p.Split(CountIssues(p) * p.Around(0.025, 0.6, 0), 0.4, 1); } },

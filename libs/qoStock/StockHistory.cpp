@@ -209,16 +209,20 @@ template <class Record> int CTAStockKey::Instant(Record* out, std::initializer_l
 
 int CTAStockKey::GetInstant_OpenBidAsk(TAData_2* out, bool excludeWarrants)
 {
-    if (UpdateTick(market::SetOrderStatistics) <= 0)
+    // The records begin before the first orders are counted.
+    int count = UpdateTick(market::SetOrderStatistics), first = 0;
+    while (first < count && GetTickField(market::SetOrderStatistics, first, FieldTotalBidVolume) <= 0)
+        ++first;
+    if (first >= count)
         return 0;
-    double bid = GetTickField(market::SetOrderStatistics, 0, FieldTotalBidVolume);
-    double ask = GetTickField(market::SetOrderStatistics, 0, FieldTotalAskVolume);
+    double bid = GetTickField(market::SetOrderStatistics, first, FieldTotalBidVolume);
+    double ask = GetTickField(market::SetOrderStatistics, first, FieldTotalAskVolume);
     if (excludeWarrants && UpdateTick(market::SetMarketOrders) > 0) {
         for (auto set : { market::SetCallWarrantOrders, market::SetPutWarrantOrders }) {
             if (UpdateTick(set) <= 0)
                 continue;
-            bid -= std::max(GetTickField(set, 0, FieldTotalBidVolume), 0);
-            ask -= std::max(GetTickField(set, 0, FieldTotalAskVolume), 0);
+            bid -= std::max(GetTickField(set, first, FieldTotalBidVolume), 0);
+            ask -= std::max(GetTickField(set, first, FieldTotalAskVolume), 0);
         }
     }
     return Instant(out, { bid, ask });
@@ -255,7 +259,10 @@ int CTAStockKey::GetInstant_BasDif(TAData_1* out)
 
 int CTAStockKey::GetInstant_StockValue(TAData_1* out)
 {
-    return Instant(out, { GetStockValue() });
+    constexpr double IndexUnit = 10000;
+    double value = GetStockValue();
+    bool isInIndexUnits = value != market::NoNumber && IsShowStockValueFieldAsVol(GetSymbolType());
+    return Instant(out, { isInIndexUnits ? value * IndexUnit : value });
 }
 
 int CTAStockKey::GetInstant_Option(int series, TAData_1* out)
