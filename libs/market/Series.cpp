@@ -30,12 +30,16 @@ struct Period {
     double Lots() const { return IsIndex() ? bar.volume * LotsPerMoney : bar.volume; }
 
     double Random(int stream) const { return Unit(Hash(owner, stream, lastDay, bar.time)); }
-    double Around(double middle, double spread, int stream) const { return middle * (1 + spread * (2 * Random(stream) - 1)); }
+    double Around(double middle, double spread, int stream) const
+    {
+        return middle * (1 + spread * (2 * Random(stream) - 1));
+    }
     // About 1, changing slowly.
     double Drift(int stream, int day) const
     {
         uint64_t seed = Hash(owner, stream);
-        return 1 + SlowNoise(seed, day, 60) * 0.12 + SlowNoise(seed + 1, day, 7) * 0.015 + Normal(Hash(seed, day)) * 0.003;
+        return 1 + SlowNoise(seed, day, 60) * 0.12 + SlowNoise(seed + 1, day, 7) * 0.015
+            + Normal(Hash(seed, day)) * 0.003;
     }
     double Level(double size, int stream) const { return std::floor(size * Drift(stream, lastDay)) + 1; }
     double LevelChange(double size, int stream) const
@@ -151,7 +155,8 @@ double CountIssues(const Period& p)
 // Those that rose and fell, then their money.
 Values Issues(const Period& p)
 {
-    auto issues = p.Split(CountIssues(p) * p.Around(0.88, 0.05, 0), 0.36, 1), money = p.Split(p.bar.volume * 0.92, 0.4, 2);
+    auto issues = p.Split(CountIssues(p) * p.Around(0.88, 0.05, 0), 0.36, 1),
+         money = p.Split(p.bar.volume * 0.92, 0.4, 2);
     return { issues[0], issues[1], money[0], money[1] };
 }
 
@@ -171,7 +176,8 @@ Values Strength(const Period& p)
 {
     auto& prices = p.world.prices;
     auto market = p.world.universe.marketIndex;
-    double marketChange = prices.BarOn(market, p.lastDay).LastPrice() / double(prices.BarOn(market, p.firstDay).reference) - 1;
+    double marketChange
+        = prices.BarOn(market, p.lastDay).LastPrice() / double(prices.BarOn(market, p.firstDay).reference) - 1;
     return { Hundredths(100 * (p.change - marketChange)), Hundredths(100 * p.change) };
 }
 
@@ -191,8 +197,9 @@ Values Volatility(const Period& p)
 // Volatilities and probabilities are fractions.
 Values OptionValue(const Period& p)
 {
-    OptionTerms terms { UnderlyingPrice(p), p.Price(p.symbol.strike), p.world.prices.YearsToExpiry(p.symbol.number, p.lastDay),
-        Volatility(p)[0], Prices::InterestRate, p.symbol.right == 'C' };
+    OptionTerms terms { UnderlyingPrice(p), p.Price(p.symbol.strike),
+        p.world.prices.YearsToExpiry(p.symbol.number, p.lastDay), Volatility(p)[0], Prices::InterestRate,
+        p.symbol.right == 'C' };
     double price = p.Price(p.bar.close);
     double inner = std::max(0., terms.isCall ? terms.spot - terms.strike : terms.strike - terms.spot);
     if (p.kind == 24 || p.kind == 28)
@@ -202,7 +209,8 @@ Values OptionValue(const Period& p)
         return { p.kind == 37 || terms.volatility <= 0 ? terms.volatility : PriceOption(terms).exerciseProbability };
     }
     auto values = PriceOption(terms);
-    return { std::array { values.delta, values.gamma, values.theta, values.vega, values.rho, values.price, values.exerciseProbability }[p.kind - 30] };
+    return { std::array { values.delta, values.gamma, values.theta, values.vega, values.rho, values.price,
+        values.exerciseProbability }[p.kind - 30] };
 }
 
 // Of the option's strike. A put stands right behind its call.
@@ -212,7 +220,8 @@ Values PutCallRatio(const Period& p)
     if (put >= std::ssize(p.world.universe.symbols) || p.world.SymbolAt(put).right != 'P')
         return { NoNumber };
     auto count = [&](SymbolNo number) {
-        return double(p.kind == 39 ? p.world.prices.BarOn(number, p.lastDay).volume : OpenInterestOf(p.world, number, p.lastDay));
+        return double(
+            p.kind == 39 ? p.world.prices.BarOn(number, p.lastDay).volume : OpenInterestOf(p.world, number, p.lastDay));
     };
     return { count(call) > 0 ? count(put) / count(call) : NoNumber };
 }
@@ -251,7 +260,15 @@ Values BarPrices(const Period& p)
     return { p.Price(p.bar.close), p.Price(p.bar.open), p.Price(p.bar.high), p.Price(p.bar.low) };
 }
 
-enum Types : uint16_t { Stocks = 1, Indexes = 2, Futures = 4, Options = 8, General = 16, Contracts = Futures | Options, Everything = 0xffff };
+enum Types : uint16_t {
+    Stocks = 1,
+    Indexes = 2,
+    Futures = 4,
+    Options = 8,
+    General = 16,
+    Contracts = Futures | Options,
+    Everything = 0xffff
+};
 enum Source : uint8_t {
     Report, // comes after the close, and is missing now and then
     Days,
@@ -277,12 +294,16 @@ constexpr SeriesKind Kinds[] = {
     { 5, Stocks | Indexes, Report, Holdings, 2 },
     { 6, Stocks | Indexes, Report, [](P p) { return Values { p.Mood(0.15, 0) * 0.7, (1 - p.Mood(0.15, 1)) * 0.7 }; } },
     { 7, Stocks | Indexes, Report, Filings },
-    { 8, Indexes, Days, [](P p) { return Values { p.Price(p.bar.close) * 30, 200000. + 20 * (p.lastDay - p.world.firstDay) }; } },
+    { 8, Indexes, Days,
+        [](P p) { return Values { p.Price(p.bar.close) * 30, 200000. + 20 * (p.lastDay - p.world.firstDay) }; } },
     { 9, Stocks, Report, MajorPlayers },
     { 10, Stocks, Days, Revenue },
     { 11, Stocks | Indexes | Contracts, Minutes, InOutVolume },
     { 12, Stocks | Contracts, Minutes, [](P p) { return Values { TradeSize(p, 0), TradeSize(p, 1) }; } },
-    { 13, Indexes | Futures, Days, [](P p) { return p.Split(p.IsIndex() ? p.Lots() / (p.lastDay - p.firstDay + 1) * 0.1 : p.Around(84, 0.2, 1), 0.1, 0); } },
+    { 13, Indexes | Futures, Days,
+        [](P p) {
+            return p.Split(p.IsIndex() ? p.Lots() / (p.lastDay - p.firstDay + 1) * 0.1 : p.Around(84, 0.2, 1), 0.1, 0);
+        } },
     { 14, Indexes | Contracts, Days, Orders },
     { 15, Indexes | Contracts, Days, [](P p) { return Values { TradeSize(p, 0) * 0.75, TradeSize(p, 1) * 0.75 }; } },
     { 16, Indexes | Contracts, Days, [](P p) { return Values { TradeSize(p, 0) }; } },
@@ -290,11 +311,20 @@ constexpr SeriesKind Kinds[] = {
     { 18, Indexes, Days, [](P p) { return p.Split(CountIssues(p) * p.Around(0.025, 0.6, 0), 0.4, 1); } },
     { 19, Indexes, Days, IssuesMoney, 17 },
     { 20, Indexes, Days, ShareOfMarket },
-    { 21, Stocks | Indexes, Report, [](P p) { return Values { Hundredths(p.Mood(0.2, 0) * 120), Hundredths((1 - p.Mood(0.2, 1)) * 120) }; } },
+    { 21, Stocks | Indexes, Report,
+        [](P p) { return Values { Hundredths(p.Mood(0.2, 0) * 120), Hundredths((1 - p.Mood(0.2, 1)) * 120) }; } },
     { 22, Contracts, Days, [](P p) { return Values { double(OpenInterestOf(p.world, p.symbol.number, p.lastDay)) }; } },
-    { 23, Futures, Days, [](P p) { return Values { p.GetInstrument().underlying == NoSymbol ? NoNumber : p.Price(p.bar.close) - UnderlyingPrice(p) }; } },
+    { 23, Futures, Days,
+        [](P p) {
+            return Values { p.GetInstrument().underlying == NoSymbol ? NoNumber
+                                                                     : p.Price(p.bar.close) - UnderlyingPrice(p) };
+        } },
     { 24, Options, Days, OptionValue },
-    { 25, Indexes, Report, [](P p) { return Values { Hundredths(p.Around(28, 0.1, 0) * p.Drift(0, p.lastDay)), Hundredths(p.Around(28, 0.1, 1) * p.Drift(1, p.lastDay)) }; } },
+    { 25, Indexes, Report,
+        [](P p) {
+            return Values { Hundredths(p.Around(28, 0.1, 0) * p.Drift(0, p.lastDay)),
+                Hundredths(p.Around(28, 0.1, 1) * p.Drift(1, p.lastDay)) };
+        } },
     { 26, Stocks | Indexes, Days, Strength },
     { ComparedSymbol, Everything, Minutes, BarPrices },
     { 28, Options, Days, OptionValue },
@@ -321,15 +351,24 @@ constexpr SeriesKind Kinds[] = {
     { 64, Contracts, Report, LargestTraders<45> },
     { 65, Contracts, Report, Positions<7, false> },
     { 66, Contracts, Report, Positions<7, true> },
-    { 67, Stocks, Report, [](P p) { return Values { Hundredths(p.Mood(0.3, 0) * 50), Hundredths((1 - p.Mood(0.3, 1)) * 50), Hundredths(p.Around(45, 0.2, 2)) }; } },
+    { 67, Stocks, Report,
+        [](P p) {
+            return Values { Hundredths(p.Mood(0.3, 0) * 50), Hundredths((1 - p.Mood(0.3, 1)) * 50),
+                Hundredths(p.Around(45, 0.2, 2)) };
+        } },
     { 68, Stocks, Report, [](P p) { return p.Split(p.Around(std::sqrt(p.Usual()) * 6, 0.2, 0), -0.2, 1); }, 62 },
     { 69, Stocks, Report, NetAndTotal<5> },
     { 70, Stocks, Report, NetAndTotal<2> },
     { 71, Stocks, Report, NetAndTotal<4> },
     { 72, Stocks, Report, ThreeGroups },
     { 73, Stocks, Report, ThreeGroups },
-    { 74, Stocks, Report, [](P p) { return Values { p.Price(p.bar.close) * (0.97 + 0.2 * (p.Drift(0, p.lastDay) - 1)) / std::max(1, p.symbol.unitShares) }; } },
-    { 75, Everything, Days, [](P p) { return Values { 100 * p.world.prices.VolatilityOf(p.world.universe.marketIndex, p.lastDay) }; } },
+    { 74, Stocks, Report,
+        [](P p) {
+            return Values { p.Price(p.bar.close) * (0.97 + 0.2 * (p.Drift(0, p.lastDay) - 1))
+                / std::max(1, p.symbol.unitShares) };
+        } },
+    { 75, Everything, Days,
+        [](P p) { return Values { 100 * p.world.prices.VolatilityOf(p.world.universe.marketIndex, p.lastDay) }; } },
     { 76, Contracts, Report, Positions<1, false>, 65 },
     { 77, Contracts, Report, Positions<1, true>, 66 },
     { 78, Contracts, Report, LargestTraders<36>, 64 },
@@ -419,9 +458,12 @@ std::vector<SeriesRecord> ReadSeries(const World& world, SymbolNo number, const 
         number = world.universe.Find(std::string_view(query.parameter).substr(0, query.parameter.find(',')));
     if (number == NoSymbol || (kind.read == Item && query.parameter.empty()))
         return {};
-    BarQuery barQuery { .frequency = query.frequency, .count = INT_MAX - 1, .hasRunningPeriod = kind.kind == ComparedSymbol };
+    BarQuery barQuery {
+        .frequency = query.frequency, .count = INT_MAX - 1, .hasRunningPeriod = kind.kind == ComparedSymbol
+    };
     if (!IsDaily(query.frequency))
-        barQuery = { query.frequency, query.date, query.isBackward ? 240000 : 0, 0, query.count, query.isBackward, true, true };
+        barQuery = { query.frequency, query.date, query.isBackward ? 240000 : 0, 0, query.count, query.isBackward, true,
+            true };
     auto bars = ReadBars(world, number, barQuery, moment);
 
     auto& symbol = world.SymbolAt(number);
@@ -432,7 +474,8 @@ std::vector<SeriesRecord> ReadSeries(const World& world, SymbolNo number, const 
         if (kind.source == Report && !bar.lastDate && Hash(owner, 9, lastDay) % 61 == 0)
             continue;
         double before = bar.time || &bar == bars.data() ? bar.open : (&bar - 1)->close;
-        Period period { world, symbol, bar, kind.kind, owner, TradingDayNumber(bar.date), lastDay, before > 0 ? bar.close / before - 1 : 0 };
+        Period period { world, symbol, bar, kind.kind, owner, TradingDayNumber(bar.date), lastDay,
+            before > 0 ? bar.close / before - 1 : 0 };
         records.push_back({ LastDateOf(bar), kind.read(period), bar.time });
     }
     return records;

@@ -236,11 +236,13 @@ int CTAStockKey::GetInstant_BidAsk(TAData_3* out)
 {
     // The volume of an index is money, its orders are lots.
     auto traded = GetField(IsShowStockValueFieldAsVol(GetSymbolType()) ? FieldTradedLots : FieldVolume);
-    return Instant(out, { double(GetField(FieldTotalBidVolume)), double(GetField(FieldTotalAskVolume)), double(traded) });
+    return Instant(
+        out, { double(GetField(FieldTotalBidVolume)), double(GetField(FieldTotalAskVolume)), double(traded) });
 }
 int CTAStockKey::GetInstant_AvgBidAsk(TAData_2* out)
 {
-    return Instant(out, { FromHundredths(GetField(FieldAverageBidSize)), FromHundredths(GetField(FieldAverageAskSize)) });
+    return Instant(
+        out, { FromHundredths(GetField(FieldAverageBidSize)), FromHundredths(GetField(FieldAverageAskSize)) });
 }
 int CTAStockKey::GetInstant_AvgTrade(TAData_1* out)
 {

@@ -17,11 +17,6 @@ CString FormatWhole(double value)
     return FormatText("%.0f", std::round(value) + 0.0); // never "-0"
 }
 
-int ToPixels(double value, double minimum, double maximum, int length)
-{
-    return maximum > minimum ? static_cast<int>((value - minimum) / (maximum - minimum) * length) : 0;
-}
-
 bool Overlap(const AxisLabel& one, const AxisLabel& other)
 {
     return CRect().IntersectRect(one.rect, other.rect);
@@ -41,12 +36,14 @@ void SpreadTicks(std::span<double> ticks, double step)
 {
     double distance = (ticks.back() - ticks.front()) / static_cast<double>(ticks.size() - 1);
     for (size_t index = 1; index + 1 < ticks.size(); ++index)
-        ticks[index] = std::max(SnapToStep(ticks.front() + distance * static_cast<double>(index), step, Snap::Down), ticks.front());
+        ticks[index] = std::max(
+            SnapToStep(ticks.front() + distance * static_cast<double>(index), step, Snap::Down), ticks.front());
 }
 
 CString Shorten(const CString& name)
 {
-    auto isLetter = [&](int index) { return index < name.GetLength() && static_cast<unsigned char>(name[index]) < 0x80; };
+    auto isLetter
+        = [&](int index) { return index < name.GetLength() && static_cast<unsigned char>(name[index]) < 0x80; };
     int length = isLetter(0) && isLetter(1) ? 2 : 1;
     while (length < name.GetLength() && (name[length] & 0xC0) == 0x80)
         ++length;
@@ -65,7 +62,8 @@ double SnapToStep(double value, double step, Snap direction)
 
 int NiceStep(double minimum, double maximum)
 {
-    constexpr std::pair<int, int> Steps[] = { { 10000, 2000 }, { 5000, 1000 }, { 1000, 500 }, { 500, 100 }, { 100, 10 }, { 21, 5 } };
+    constexpr std::pair<int, int> Steps[]
+        = { { 10000, 2000 }, { 5000, 1000 }, { 1000, 500 }, { 500, 100 }, { 100, 10 }, { 21, 5 } };
     auto* found = std::ranges::find_if(Steps, [&](auto& entry) { return maximum - minimum >= entry.first; });
     return found != std::end(Steps) ? found->second : 1;
 }
@@ -94,6 +92,11 @@ std::vector<double> ComputeAxisTicks(std::span<const double> values, double step
     return ticks;
 }
 
+int LabelAxis::ToPixels(double value, int length) const
+{
+    return m_maximum > m_minimum ? static_cast<int>((value - m_minimum) / (m_maximum - m_minimum) * length) : 0;
+}
+
 // ---- ValueAxis
 
 int ValueAxis::MeasureWidth(CDC& dc, std::span<const double> ticks)
@@ -105,16 +108,15 @@ int ValueAxis::MeasureWidth(CDC& dc, std::span<const double> ticks)
 }
 
 ValueAxis::ValueAxis(CDC& dc, std::span<const double> ticks, const CRect& area)
-    : m_area(area)
-    , m_minimum(ticks.empty() ? 0 : ticks.front())
-    , m_maximum(ticks.empty() ? 0 : ticks.back())
+    : LabelAxis(area, ticks.empty() ? 0 : ticks.front(), ticks.empty() ? 0 : ticks.back())
 {
     if (m_maximum <= m_minimum || area.IsRectEmpty())
         return;
     int height = dc.GetTextExtent("9").cy;
     for (auto& tick : ticks) {
         int y = ValueToPixel(tick);
-        AxisLabel label { FormatWhole(tick), { area.left, y - height / 2, area.right - ValueGap, y - height / 2 + height }, y };
+        AxisLabel label { FormatWhole(tick),
+            { area.left, y - height / 2, area.right - ValueGap, y - height / 2 + height }, y };
         if (m_labels.empty() || !Overlap(label, m_labels.back()))
             m_labels.push_back(label);
         else if (tick == 0 || (&tick == &ticks.back() && m_labels.size() >= 2))
@@ -124,7 +126,7 @@ ValueAxis::ValueAxis(CDC& dc, std::span<const double> ticks, const CRect& area)
 
 int ValueAxis::ValueToPixel(double value) const
 {
-    return m_area.bottom - ToPixels(value, m_minimum, m_maximum, m_area.Height());
+    return m_area.bottom - ToPixels(value, m_area.Height());
 }
 
 // A number that is cut would be another one.
@@ -147,9 +149,7 @@ void ValueAxis::DrawGrid(CDC& dc, const CRect& plot, COLORREF color) const
 // ---- NumberAxis
 
 NumberAxis::NumberAxis(CDC& dc, double minimum, double maximum, const CRect& area)
-    : m_area(area)
-    , m_minimum(minimum)
-    , m_maximum(maximum)
+    : LabelAxis(area, minimum, maximum)
 {
     if (maximum <= minimum || area.IsRectEmpty())
         return;
@@ -171,7 +171,7 @@ NumberAxis::NumberAxis(CDC& dc, double minimum, double maximum, const CRect& are
 
 int NumberAxis::ValueToPixel(double value) const
 {
-    return m_area.left + ToPixels(value, m_minimum, m_maximum, m_area.Width());
+    return m_area.left + ToPixels(value, m_area.Width());
 }
 
 void NumberAxis::Draw(CDC& dc, COLORREF color) const
@@ -191,7 +191,7 @@ void NumberAxis::DrawGrid(CDC& dc, const CRect& plot, COLORREF color) const
 // ---- NameAxis
 
 NameAxis::NameAxis(CDC& dc, std::span<const CString> names, const CRect& area)
-    : m_area(area)
+    : LabelAxis(area, 0, 2.0 * static_cast<double>(names.size()) + 1)
 {
     auto ideograph = dc.GetTextExtent("國");
     if (Place(dc, names, 1, ideograph.cx / 2))
@@ -212,9 +212,10 @@ bool NameAxis::Place(CDC& dc, std::span<const CString> names, int rows, int padd
     int count = static_cast<int>(names.size());
     m_labels.clear();
     for (int index = 0; index < count; ++index) {
-        int x = m_area.left + ToPixels(2 * index + 1.5, 0, 2 * count + 1, m_area.Width());
+        int x = m_area.left + ToPixels(2 * index + 1.5, m_area.Width());
         CSize size(dc.GetTextExtent(names[index]).cx + padding, height);
-        m_labels.push_back({ names[index], CRect(CPoint(x - size.cx / 2, m_area.top + gap + (gap + height) * (index % rows)), size), x });
+        m_labels.push_back({ names[index],
+            CRect(CPoint(x - size.cx / 2, m_area.top + gap + (gap + height) * (index % rows)), size), x });
         if (index >= rows && Overlap(m_labels[index], m_labels[index - rows]))
             return false;
     }

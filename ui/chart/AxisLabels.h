@@ -20,56 +20,58 @@ struct AxisLabel {
     int position = 0; // the pixel along the axis that it names
 };
 
-// Left of the plot, from the first tick at the bottom to the last at the top. Of labels that would overlap, the ends and
-// 0 stay.
-class ValueAxis {
+class LabelAxis {
+public:
+    const std::vector<AxisLabel>& GetLabels() const { return m_labels; }
+
+protected:
+    LabelAxis(const CRect& area, double minimum, double maximum)
+        : m_area(area)
+        , m_minimum(minimum)
+        , m_maximum(maximum)
+    {
+    }
+
+    int ToPixels(double value, int length) const; // from the minimum
+
+    CRect m_area;
+    double m_minimum;
+    double m_maximum;
+    std::vector<AxisLabel> m_labels;
+};
+
+// Left of the plot, from the first tick at the bottom to the last at the top. Of labels that would overlap, the ends
+// and 0 stay.
+class ValueAxis : public LabelAxis {
 public:
     static int MeasureWidth(CDC& dc, std::span<const double> ticks); // with the gap to the plot
     ValueAxis(CDC& dc, std::span<const double> ticks, const CRect& area);
 
     int ValueToPixel(double value) const;
-    const std::vector<AxisLabel>& GetLabels() const { return m_labels; }
     void Draw(CDC& dc, COLORREF color) const;
     void DrawGrid(CDC& dc, const CRect& plot, COLORREF color) const;
-
-private:
-    CRect m_area;
-    double m_minimum = 0;
-    double m_maximum = 0;
-    std::vector<AxisLabel> m_labels;
 };
 
 // Below the plot: the minimum, then round numbers, as many as have room.
-class NumberAxis {
+class NumberAxis : public LabelAxis {
 public:
     NumberAxis(CDC& dc, double minimum, double maximum, const CRect& area);
 
     int ValueToPixel(double value) const;
-    const std::vector<AxisLabel>& GetLabels() const { return m_labels; }
     void Draw(CDC& dc, COLORREF color) const;
     void DrawGrid(CDC& dc, const CRect& plot, COLORREF color) const;
-
-private:
-    CRect m_area;
-    double m_minimum = 0;
-    double m_maximum = 0;
-    std::vector<AxisLabel> m_labels;
 };
 
 // Below bars, of which number n has the keys 2n + 1 to 2n + 2 of 2 * count + 1. Crowded names take two rows, then are
 // cut to one ideograph or two letters, then are left out.
-class NameAxis {
+class NameAxis : public LabelAxis {
 public:
     // Two rows move the top of the area: the plot ends at GetTop().
     NameAxis(CDC& dc, std::span<const CString> names, const CRect& area);
 
     int GetTop() const { return m_area.top; }
-    const std::vector<AxisLabel>& GetLabels() const { return m_labels; }
     void Draw(CDC& dc, COLORREF color) const;
 
 private:
     bool Place(CDC& dc, std::span<const CString> names, int rows, int padding);
-
-    CRect m_area;
-    std::vector<AxisLabel> m_labels;
 };

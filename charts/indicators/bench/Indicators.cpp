@@ -13,7 +13,8 @@ void Indicator(benchmark::State& state, int id, IndicatorParams params)
         indicator->Calculate({ .bars = bars });
         benchmark::DoNotOptimize(indicator->GetValues(0).data());
     }
-    state.counters["bar"] = { double(bars.size()), benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert };
+    state.counters["bar"]
+        = { double(bars.size()), benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert };
 }
 
 }

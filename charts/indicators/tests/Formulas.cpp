@@ -26,26 +26,37 @@ const struct {
     { 3002, { 10, 1, 3 }, { { 9, 10255, 9801.82375 } } },
     { 3003, { 7, 2, 5 }, { { 6, 10276.7857, 9720.98214 } } },
     { 3009, {}, { { 20, 10243.6333, 10012.2719 }, { 12, 10219.4663, 9960.68433 }, { 7, 10220.18, 9758.54713 } } },
-    { 3010, { 10, 3, 2, 2 }, { { 9, 10883.55, 10401.25 }, { 9, 10575.525, 10106.875 }, { 9, 10267.5, 9812.5 }, { 9, 10062.15, 9616.25 }, { 9, 9856.8, 9420 } } },
-    { 3011, { 20, 200, 150, 1 }, { { 19, 10827.415, 10408.9553 }, { 19, 10413.75, 9895 }, { 19, 10103.5012, 9509.53356 } } },
+    { 3010, { 10, 3, 2, 2 },
+        { { 9, 10883.55, 10401.25 }, { 9, 10575.525, 10106.875 }, { 9, 10267.5, 9812.5 }, { 9, 10062.15, 9616.25 },
+            { 9, 9856.8, 9420 } } },
+    { 3011, { 20, 200, 150, 1 },
+        { { 19, 10827.415, 10408.9553 }, { 19, 10413.75, 9895 }, { 19, 10103.5012, 9509.53356 } } },
     { 1033, { 20, 200, 150, 3 }, { { 19, 6.95151879, 9.0896583 }, { 21, 7.16583371, 9.12142579 } } },
     { 3012, { 2, 2, 2 }, { { 0, 10300, 10052.875 } } },
-    { 3013, {}, { { 1, 10568.75, 10250 }, { 1, 10462.5, 10150 }, { 1, 10193.75, 9950 }, { 1, 10087.5, 9850 }, { 1, 9818.75, 9650 } } },
-    { 3014, { 9, 26, 52 }, { { 8, 10225, 9775 }, { 25, 10450, 9862.5 }, { 0, 10350, 9750 }, { 51, 10500, 9818.75 }, { 77, 10300, 9900 } } },
+    { 3013, {},
+        { { 1, 10568.75, 10250 }, { 1, 10462.5, 10150 }, { 1, 10193.75, 9950 }, { 1, 10087.5, 9850 },
+            { 1, 9818.75, 9650 } } },
+    { 3014, { 9, 26, 52 },
+        { { 8, 10225, 9775 }, { 25, 10450, 9862.5 }, { 0, 10350, 9750 }, { 51, 10500, 9818.75 },
+            { 77, 10300, 9900 } } },
     { 1002, { 9, 3, 4 }, { { 7, 50, 44.3974083 }, { 7, 50, 38.3537123 }, { 8, 50, 47.3684211 } } },
     { 1003, { 9, 3 }, { { 7, 50, 47.3684211 }, { 7, 50, 44.3974083 } } },
-    { 1030, { 9, 3, 3, 1 }, { { 7, 50, 44.3974083 }, { 7, 50, 38.3751445 }, { 7, 50, 56.4419359 }, { 8, 50, 47.3684211 } } },
+    { 1030, { 9, 3, 3, 1 },
+        { { 7, 50, 44.3974083 }, { 7, 50, 38.3751445 }, { 7, 50, 56.4419359 }, { 8, 50, 47.3684211 } } },
     { 1030, { 9, 3, 3, 2 }, { { 7, 50, 44.3974083 }, { 7, 50, 38.3751445 }, { 7, 50, 26.330617 } } },
     { 1032, { 9 }, { { 8, 50, 47.3684211 } } },
     { 1012, { 14, 28, 1 }, { { 13, -5.40540541, -57.1428571 }, { 27, -64.2857143, -60 }, { 0, -6.66666667, -80 } } },
-    { 1004, { 12, 26, 9 }, { { 26, 34.5153882, -68.0878368 }, { 26, 81.8487967, -55.1995867 }, { 26, -47.3334085, -12.8882501 } } },
+    { 1004, { 12, 26, 9 },
+        { { 26, 34.5153882, -68.0878368 }, { 26, 81.8487967, -55.1995867 }, { 26, -47.3334085, -12.8882501 } } },
     { 1009, { 5, 10 }, { { 9, 2.5, -117.5 } } },
-    { 1007, { 5, 10, 20 }, { { 4, 0.340964442, 0.567302733 }, { 9, -0.413927441, -0.636942675 }, { 19, 4.66930741, -1.46538656 } } },
+    { 1007, { 5, 10, 20 },
+        { { 4, 0.340964442, 0.567302733 }, { 9, -0.413927441, -0.636942675 }, { 19, 4.66930741, -1.46538656 } } },
     { 1008, { 3, 6 }, { { 5, -0.361256865, -1.96768349 } } },
     { 1010, { 10 }, { { 10, 250, -300 }, { 19, 292.5, -165 } } },
     { 1015, { 12, 24 }, { { 12, 41.6666667, 41.6666667 }, { 24, 37.5, 45.8333333 } } },
     { 1001, { 6, 12 }, { { 6, 59.7773798, 47.7380973 }, { 12, 58.306417, 47.5513344 } } },
-    { 1016, { 14, 28, 42 }, { { 26, -77.52443, -16.2639405 }, { 54, -75.7974513, -37.6925209 }, { 82, 22.892904, -29.8047152 } } },
+    { 1016, { 14, 28, 42 },
+        { { 26, -77.52443, -16.2639405 }, { 54, -75.7974513, -37.6925209 }, { 82, 22.892904, -29.8047152 } } },
     { 1013, { 14 }, { { 13, 34.4594485, 29.1087942 }, { 13, 8.55351714, 29.8124733 }, { 13, 31.6938623, 12.978662 } } },
     { 1014, { 14 }, { { 13, 25.9059314, -0.703679074 } } },
     { 1005, { 26 }, { { 25, 102.34375, 102.877698 } } },
@@ -63,7 +74,9 @@ const struct {
     { 1025, { 12, 8 }, { { 12, 0.0267639903, -0.0151515152 }, { 20, 0.0373160318, -0.0205959173 } } },
     { 1026, { 9, 15 }, { { 9, 0.00796509113, -0.171166791 }, { 15, 0.0537064519, -0.0711516579 } } },
     { 1027, { 42 }, { { 42, 0.158844765, 0.139158576 } } },
-    { 2001, { 5, 10, 20, 60 }, { { 0, 295, 769 }, { 4, 382.4, 720.8 }, { 9, 412.5, 660 }, { 19, 411.45, 612.85 }, { 59, 526.45, 627.716667 } } },
+    { 2001, { 5, 10, 20, 60 },
+        { { 0, 295, 769 }, { 4, 382.4, 720.8 }, { 9, 412.5, 660 }, { 19, 411.45, 612.85 },
+            { 59, 526.45, 627.716667 } } },
     { 2002, {}, { { 0, 0, -6519 } } },
     { 2003, {}, { { 0, 255.666667, -461.4 } } },
     { 2004, {}, { { 28, -248, -5322.17295 } } },
@@ -100,7 +113,8 @@ void ExpectNear(std::span<const double> values, std::span<const double> expected
 {
     ASSERT_EQ(values.size(), expected.size());
     for (size_t row = 0; row < values.size(); ++row)
-        ASSERT_NEAR(values[row], expected[row], 1e-6 + (expected[row] == None ? 0 : std::abs(expected[row]) * 1e-8)) << "row " << row;
+        ASSERT_NEAR(values[row], expected[row], 1e-6 + (expected[row] == None ? 0 : std::abs(expected[row]) * 1e-8))
+            << "row " << row;
 }
 
 }
@@ -137,7 +151,8 @@ TEST(Formulas, TickByTickEqualsAFullCalculation)
             bars.push_back({ bar.date, 0, bar.open, bar.open, bar.open, bar.open, 1 });
             for (int close : { bar.open, bar.high, bar.low, bar.close }) {
                 auto& last = bars.back();
-                last = { bar.date, 0, bar.open, std::max(last.high, close), std::min(last.low, close), close, last.volume + 7 };
+                last = { bar.date, 0, bar.open, std::max(last.high, close), std::min(last.low, close), close,
+                    last.volume + 7 };
                 live.CalculateFrom({ .bars = bars }, row);
                 live.SetView(std::max(row - 20, 0), row + 3);
             }
@@ -145,7 +160,8 @@ TEST(Formulas, TickByTickEqualsAFullCalculation)
                 full.Calculate({ .bars = bars });
                 full.SetView(std::max(row - 20, 0), row + 3);
                 for (auto& line : full.GetLines())
-                    ASSERT_NO_FATAL_FAILURE(ExpectNear(live.GetValues(line.column), full.GetValues(line.column))) << row;
+                    ASSERT_NO_FATAL_FAILURE(ExpectNear(live.GetValues(line.column), full.GetValues(line.column)))
+                        << row;
             }
             ++row;
         }
@@ -160,10 +176,23 @@ TEST(Formulas, HaveAnAnswerForFlatBarsAndRefuseAbsurdParameters)
         IndicatorParams params;
         double last;
     } cases[] = {
-        { 1002, { 3, 3, 3 }, 50 }, { 1032, { 3 }, None }, { 1012, { 3, 3, 3 }, -50 }, { 1001, { 2, 3 }, 50 },
-        { 1016, { 2, 2, 2 }, 0 }, { 1005, { 3 }, 1000 }, { 1017, {}, 50 }, { 1027, { 3 }, 1 }, { 2005, { 3 }, 100 },
-        { 2011, { 3 }, 0 }, { 3011, { 3, 200, 200, 1 }, 500 }, { 3001, { 0 }, None }, { 3001, { -4 }, None },
-        { 3001, { INT_MAX }, None }, { 3001, { 2, 3 }, None }, { 3001, { 2, 0, 6 }, None }, { 1002, { 3, 0, 3 }, None },
+        { 1002, { 3, 3, 3 }, 50 },
+        { 1032, { 3 }, None },
+        { 1012, { 3, 3, 3 }, -50 },
+        { 1001, { 2, 3 }, 50 },
+        { 1016, { 2, 2, 2 }, 0 },
+        { 1005, { 3 }, 1000 },
+        { 1017, {}, 50 },
+        { 1027, { 3 }, 1 },
+        { 2005, { 3 }, 100 },
+        { 2011, { 3 }, 0 },
+        { 3011, { 3, 200, 200, 1 }, 500 },
+        { 3001, { 0 }, None },
+        { 3001, { -4 }, None },
+        { 3001, { INT_MAX }, None },
+        { 3001, { 2, 3 }, None },
+        { 3001, { 2, 0, 6 }, None },
+        { 1002, { 3, 0, 3 }, None },
         { 1004, { 1, 2, 0 }, None },
     };
     for (auto& c : cases)
@@ -187,10 +216,13 @@ TEST(ZigZag, TurnsAtMovesOfTheThresholdAndEndsAtTheLastBar)
 {
     constexpr int ByClose = 3;
     auto bars = BarsOfCloses({ 100, 106, 104, 110, 107, 108, 100, 103, 102 });
-    EXPECT_EQ(ValuesOf(IndicatorZigZag, { 5, 0, ByClose }, bars), (Numbers { None, None, None, 110, None, None, 100, None, 102 }));
+    EXPECT_EQ(ValuesOf(IndicatorZigZag, { 5, 0, ByClose }, bars),
+        (Numbers { None, None, None, 110, None, None, 100, None, 102 }));
     bars.back().close = 95;
-    EXPECT_EQ(ValuesOf(IndicatorZigZag, { 5, 0, ByClose }, bars), (Numbers { None, None, None, 110, None, None, None, None, 95 }));
-    EXPECT_EQ(ValuesOf(IndicatorZigZag, { 2, 1, ByClose }, bars), (Numbers { None, 106, 104, 110, None, None, 100, 103, 95 }));
+    EXPECT_EQ(ValuesOf(IndicatorZigZag, { 5, 0, ByClose }, bars),
+        (Numbers { None, None, None, 110, None, None, None, None, 95 }));
+    EXPECT_EQ(ValuesOf(IndicatorZigZag, { 2, 1, ByClose }, bars),
+        (Numbers { None, 106, 104, 110, None, None, 100, 103, 95 }));
 }
 
 TEST(Blocks, TurnOnlyWhenEnoughOfThemAreBroken)
@@ -226,7 +258,8 @@ TEST(VolumeProfile, CountsEachBarAtItsClose)
 
 TEST(DataSeries, CombineTheFiguresAndLeaveGapsEmpty)
 {
-    const Figures figures[] = { { 10, 30, 4, 8 }, { 20, 20, 0, 5 }, { 30, 10, 6, 3 }, NoFigures, { 15, 5, 2, 4 }, { 0, 0, 1, 1 } };
+    const Figures figures[]
+        = { { 10, 30, 4, 8 }, { 20, 20, 0, 5 }, { 30, 10, 6, 3 }, NoFigures, { 15, 5, 2, 4 }, { 0, 0, 1, 1 } };
     struct {
         int id, column;
         Numbers expected;
@@ -255,7 +288,8 @@ TEST(DataSeries, CombineTheFiguresAndLeaveGapsEmpty)
     for (auto& c : cases) {
         SCOPED_TRACE(c.id);
         std::vector columns(5, Numbers(6, None));
-        FindIndicatorSpec(c.id)->formula({ .figures = figures, .columns = columns, .params = { 2, 2 }, .end = 6, .symbolType = c.symbolType });
+        FindIndicatorSpec(c.id)->formula(
+            { .figures = figures, .columns = columns, .params = { 2, 2 }, .end = 6, .symbolType = c.symbolType });
         ExpectNear(columns[c.column], c.expected);
     }
 }

@@ -49,7 +49,9 @@ protected:
     static CString FindOption()
     {
         auto& world = Market().TheWorld();
-        auto volumeOf = [&](auto& symbol) { return symbol.type == 9 && symbol.right == 'C' ? world.InstrumentAt(symbol.number).volume : 0; };
+        auto volumeOf = [&](auto& symbol) {
+            return symbol.type == 9 && symbol.right == 'C' ? world.InstrumentAt(symbol.number).volume : 0;
+        };
         return std::ranges::max(world.universe.symbols, {}, volumeOf).id;
     }
 
@@ -101,11 +103,13 @@ protected:
     {
         plot.clip = cell;
         auto bars = indicator.GetBars();
-        for (int bar = plot.view.GetFirst(); indicator.GetSpec().IsOverlay() && bar <= plot.view.GetShownBars().last; ++bar)
+        for (int bar = plot.view.GetFirst(); indicator.GetSpec().IsOverlay() && bar <= plot.view.GetShownBars().last;
+            ++bar)
             plot.DrawOhlcBar(bar, bars[bar].open, bars[bar].high, bars[bar].low, bars[bar].close);
         for (auto& label : indicator.GetScaleLabels()) {
             plot.DrawGridRow(label.y);
-            plot.DrawHaloText(plot.area.right + 2, label.y - Font().GetHeight() / 2, label.text, plot.GetColor(ColorPlain));
+            plot.DrawHaloText(
+                plot.area.right + 2, label.y - Font().GetHeight() / 2, label.text, plot.GetColor(ColorPlain));
         }
         dc.Draw3dRect(plot.area, RGB(90, 90, 90), RGB(90, 90, 90));
         int x = plot.DrawHaloText(cell.left + 2, cell.top, FormatText("%d ", indicator.GetID()), RGB(128, 128, 128));
@@ -149,7 +153,8 @@ TEST_F(Indicators, SurviveAnyHistoryAndParameters)
     for (auto& bar : std::span(gapped).subspan(30, 20))
         bar = { bar.date, 0, 1, 1, 1, 1, 0 };
     gapped[60].high = gapped[60].close = 2'000'000'000;
-    std::vector<TABar> histories[] = { {}, MakeTestBars(1), std::vector(70, TABar { 20240102, 0, 500, 500, 500, 500, 0 }), gapped };
+    std::vector<TABar> histories[]
+        = { {}, MakeTestBars(1), std::vector(70, TABar { 20240102, 0, 500, 500, 500, 500, 0 }), gapped };
     for (auto& spec : GetIndicatorSpecs()) {
         for (int param : { INT_MIN, 0, 1, 2, 9999, INT_MAX }) {
             for (auto& bars : histories) {
@@ -158,7 +163,8 @@ TEST_F(Indicators, SurviveAnyHistoryAndParameters)
                 indicator.SetView(0, 80);
                 indicator.CalcScale({ 0, 0, 500, 100 }, 14);
                 for (auto& line : indicator.GetLines()) {
-                    ASSERT_TRUE(std::ranges::all_of(indicator.GetValues(line.column), [](double value) { return std::isfinite(value); }))
+                    ASSERT_TRUE(std::ranges::all_of(
+                        indicator.GetValues(line.column), [](double value) { return std::isfinite(value); }))
                         << spec.id << " with " << param;
                 }
                 ASSERT_LE(indicator.GetScaleLabels().size(), 7u) << spec.id << " with " << param;
@@ -185,7 +191,8 @@ TEST_F(Indicators, TitlesTellValueTrendAndUnit)
         { { .id = 3011, .params = { 3, 200, 200, 1 } }, 2, "UB2.00=15.27 BBandMA3=12.00 LB2.00=8.73 " },
         { { .id = 3010, .params = { 1, 3, 2, 2 } }, 0, "UB_6%=10.60 UB_3%=10.30 MA1=10.00 LB_2%=9.80 LB_4%=9.60 " },
         { { .id = 1002, .params = { 3, 2, 2 } }, 2, "K(3,2)=75.00%U D(3,2)=62.50%U " },
-        { { .id = 1002, .params = { 3, 2, 2 }, .showLines = { 0, 0, 0, 1 } }, 3, "K(3,2)=37.50%D D(3,2)=50.00%D RSV3=0.00%D " },
+        { { .id = 1002, .params = { 3, 2, 2 }, .showLines = { 0, 0, 0, 1 } }, 3,
+            "K(3,2)=37.50%D D(3,2)=50.00%D RSV3=0.00%D " },
         { { .id = 1008, .params = { 2, 3 } }, 0, "２-３乖離率=N/A " },
         { { .id = 1009, .params = { 1, 2 } }, 1, "1-2MA-Osc=1.00 " },
         { { .id = 1020, .params = { 2 } }, 2, "寶塔線2=翻紅 " },
