@@ -28,13 +28,6 @@ enum ReportLayout : int {
     ReportLayoutCount,
 };
 
-// WM_TRADE_ACTION with ActionAccountChanged, as a pane hands it on to its view.
-struct TradeAccountChange;
-struct ViewAccountChange {
-    const TradeAccountChange* change = nullptr;
-    bool isActivePane = false;
-};
-
 // The content of a trade query pane: a window class that is made by its name. Its host sizes and deletes it, activates
 // the cell on a click, turns F5 into WM_PANE_RELOAD, and hands on that, WM_PANE_COLORSCHANGED, WM_TRADE_REQUERY and
 // WM_TRADE_ACTION.
