@@ -195,6 +195,15 @@ int CQOSymbolEditToolBar::ProcessSpecialKey(XTPSpecialKey key)
     return isFocused ? xtpKeyIgnored : CXTPToolBar::ProcessSpecialKey(key);
 }
 
+// The page around it would hand what is typed to the frame's symbol box.
+BOOL CQOSymbolEditToolBar::PreTranslateMessage(MSG* message)
+{
+    if (message->message != WM_CHAR || !IsComboWindow(FromHandle(message->hwnd)))
+        return CXTPToolBar::PreTranslateMessage(message);
+    ::DispatchMessage(message);
+    return TRUE;
+}
+
 void CQOSymbolEditToolBar::OnTimer(UINT_PTR id)
 {
     if (id != ShowTimer)

@@ -54,6 +54,7 @@ public:
 
     CRect GetToolBarBorder() override { return { 1, 1, 1, 1 }; }
     int ProcessSpecialKey(XTPSpecialKey key) override;
+    BOOL PreTranslateMessage(MSG* message) override;
 
 protected:
     void OnTimer(UINT_PTR id);

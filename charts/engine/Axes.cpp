@@ -65,6 +65,17 @@ PriceUnits GetPriceUnits(const CStockAttr& symbol, double price)
     return { std::max(tick, 1), symbol.GetDecimalPt() };
 }
 
+CString FormatPrice(double price, PriceUnits units)
+{
+    return FormatText("%.*f", CountDecimals(units), price / std::pow(10.0, units.decimals));
+}
+
+CString FormatPrice(const CStockAttr& symbol, double price)
+{
+    auto units = GetPriceUnits(symbol, price);
+    return FormatPrice(price, std::fmod(price, units.tick) == 0 ? units : PriceUnits { 1, units.decimals });
+}
+
 ValueRange WidenPriceRange(ValueRange prices, int tick)
 {
     if (prices.IsEmpty())
@@ -82,17 +93,20 @@ std::vector<ScaleLabel> LayOutPriceLabels(const ValueScale& scale, PriceUnits un
     int distance = 2 * fontHeight;
     if (range.max <= range.min || fontHeight <= 0 || scale.GetBottom() - scale.GetTop() < fontHeight)
         return labels;
-    double unit = std::pow(10.0, units.decimals);
+    double evenStep = RoundStep(range.max - scale.ToValue(scale.GetTop() + distance), units.tick);
     // A logarithmic scale takes smaller steps further down.
+    auto findNext = [&](double above) {
+        if (!scale.IsLogarithmic())
+            return (std::ceil(above / evenStep) - 1) * evenStep;
+        double highest = scale.ToValue(scale.ToY(above) + distance);
+        double step = RoundStep(std::min(above - highest, highest) / 2, units.tick);
+        return std::floor(highest / step) * step;
+    };
     for (double above = range.max; std::ssize(labels) * distance <= scale.GetBottom() - scale.GetTop();) {
-        int y = scale.ToY(above);
-        double step = RoundStep(scale.ToValue(y) - scale.ToValue(y + distance), units.tick);
-        double value = (std::ceil(above / step) - 1) * step;
-        if (!labels.empty() && scale.ToY(value) - y < fontHeight + 2)
-            value -= step;
+        double value = findNext(above);
         if (value <= range.min)
             break;
-        labels.push_back({ FormatText("%.*f", CountDecimals(units), value / unit), scale.ToY(value) });
+        labels.push_back({ FormatPrice(value, units), scale.ToY(value) });
         above = value;
     }
     return labels;

@@ -16,6 +16,8 @@ struct PriceUnits {
     int decimals = 0;
 };
 PriceUnits GetPriceUnits(const CStockAttr& symbol, double price);
+CString FormatPrice(double price, PriceUnits units); // with the decimals of the tick
+CString FormatPrice(const CStockAttr& symbol, double price); // with all of them where it lies between two ticks
 
 // With room above and below, in whole ticks; never below zero.
 ValueRange WidenPriceRange(ValueRange prices, int tick);

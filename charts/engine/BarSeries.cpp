@@ -153,13 +153,12 @@ std::optional<BarSeries::Change> BarSeries::Update()
         return added > 0 ? std::optional(Change { 0, added }) : std::nullopt;
     }
     auto records = Fetch(&m_newest, AllBars, false);
-    if (records.empty())
-        return {};
+    auto keyOf = [](const QOHistData& record) { return std::tuple(record.Date, record.Time, record.Stamp); };
+    if (records.empty() || keyOf(records.front()) != keyOf(m_newest))
+        return Change { .isWithdrawn = true };
     int count = GetCount();
     auto last = m_bars.back();
-    auto& first = records.front();
-    if (first.Date == m_newest.Date && first.Time == m_newest.Time && first.Stamp == m_newest.Stamp)
-        m_bars.pop_back();
+    m_bars.pop_back();
     AppendRepaired(records, m_bars);
     if (GetCount() < count) // its record has lost all prices
         m_bars.push_back(last);

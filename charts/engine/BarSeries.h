@@ -28,6 +28,7 @@ public:
     struct Change {
         int firstChanged = 0;
         int added = 0;
+        bool isWithdrawn = false; // the service has taken back the newest bar: load anew
     };
 
     BarSeries() = default;

@@ -130,7 +130,8 @@ int Plot::DrawHaloText(int x, int top, const CString& text, COLORREF color) cons
     constexpr UINT Format = DT_LEFT | DT_TOP | DT_SINGLELINE | DT_NOPREFIX | DT_NOCLIP;
     CRect place(CPoint(x, top), dc.GetTextExtent(text));
     if (place.left <= clip.right && place.right >= clip.left && place.top <= clip.bottom && place.bottom >= clip.top) {
-        CDrawFunc::DrawAdumbrate(&dc, text, place, GetColor(ColorChartPlot), Format);
+        if (place.bottom > area.top) // nothing lies beneath the titles above the area
+            CDrawFunc::DrawAdumbrate(&dc, text, place, GetColor(ColorChartPlot), Format);
         CColorText textColor(&dc, color);
         dc.DrawText(text, place, Format);
     }

@@ -35,6 +35,7 @@ public:
     CqoDoc* GetWorkspaceDoc(int workspace) override { return workspace == 0 ? document : nullptr; }
     CString GetCurrentSymbolText() const override { return currentSymbol; }
     void SetCurrentSymbolText(const CString& symbol) override { currentSymbol = symbol; }
+    bool ParseSymbolInput(const CString& typed, CString& symbol) override { return symbol = typed, true; }
     CToolMgr* GetToolMgr() override { return tools; }
     bool OpenSymbol(const CString& symbol, int) override { return opened.push_back(symbol), true; }
     void OpenUrlItem(int item, const CString& symbol) override { opened.push_back(FormatText("%d:%s", item, symbol)); }

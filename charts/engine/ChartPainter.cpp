@@ -1,0 +1,291 @@
+#include "charts/engine/ChartPainter.h"
+
+#include "charts/indicators/SubBase.h"
+#include "libs/qoGraphic/DrawFunc.h"
+#include "libs/qoUI/FontRef.h"
+#include "pages/pane/ToolPaneBase.h"
+#include "platform/gdi/clip.h"
+#include "platform/gdi/guards.h"
+#include "util/ColorSet.h"
+
+namespace {
+
+constexpr UINT NoMinutesText = 63760, ChartNameText = 36011;
+constexpr int TextGap = 2;
+constexpr int PointerLength = 10;
+constexpr CSize BackMarkSize { 9, 6 };
+constexpr size_t MostPieces = 24;
+
+// Clips to a rectangle until the end of the block.
+class ClipScope {
+public:
+    ClipScope(CDC& dc, const CRect& rect)
+        : m_dc(dc)
+        , m_state(dc.SaveDC())
+    {
+        dc.IntersectClipRect(rect);
+    }
+    ~ClipScope() { m_dc.RestoreDC(m_state); }
+
+private:
+    CDC& m_dc;
+    int m_state;
+};
+
+void SelectText(CDC& dc, const CFontRef& font, COLORREF color)
+{
+    dc.SelectObject(font.GetFont());
+    dc.SetBkMode(TRANSPARENT);
+    dc.SetTextColor(color);
+}
+
+// A region comes in bands; what lies one below the other is one piece again.
+std::vector<CRect> JoinColumns(std::span<const CRect> bands)
+{
+    std::vector<CRect> pieces;
+    for (auto& band : bands) {
+        auto above = std::ranges::find_if(pieces, [&](auto& piece) {
+            return piece.left == band.left && piece.right == band.right && piece.bottom == band.top;
+        });
+        if (above != pieces.end())
+            above->bottom = band.bottom;
+        else
+            pieces.push_back(band);
+    }
+    return pieces;
+}
+
+}
+
+void DrawScaleLabels(CDC& dc, const ChartLook& look, const CRect& axis, std::span<const ScaleLabel> labels)
+{
+    SelectText(dc, *look.digits, look.colors->GetColor(ColorPlain));
+    int height = look.digits->GetHeight(), free = axis.top;
+    for (auto& label : labels) {
+        int top = label.y - height / 2;
+        if (top < free || top + height > axis.bottom)
+            continue;
+        dc.TextOut(axis.left + TextGap, top, label.text);
+        free = top + height;
+    }
+}
+
+void DrawTimeAxisLabels(CDC& dc, const ChartLook& look, const CRect& axis, std::span<const TimeLabel> labels)
+{
+    auto color = look.colors->GetColor(ColorChartTimeAxis);
+    int mark = look.digits->GetHeight() / 3;
+    for (auto& label : labels) {
+        dc.FillSolidRect(label.x, axis.top, 1, mark, color);
+        SelectText(dc, *(label.IsBold() ? look.boldDigits : look.digits), color);
+        dc.TextOut(label.left, axis.top + mark + 1, label.text);
+    }
+}
+
+void DrawNoDataNotice(CDC& dc, const ChartLook& look, const CRect& place)
+{
+    dc.FillSolidRect(place, look.colors->GetColor(ColorPaneBack));
+    SelectText(dc, *look.text, look.colors->GetColor(ColorPlain));
+    CRect centred = place;
+    dc.DrawText(FormatText(GetString(NoMinutesText), GetString(ChartNameText)), centred,
+        DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);
+}
+
+void PaintInPieces(
+    CWnd& window, const std::function<void(CDC&, const CRect& clip)>& draw, const std::function<void(CDC&)>& finish)
+{
+    CPaintDC dc(&window);
+    auto pieces = JoinColumns(GetClipRects(dc));
+    if (pieces.size() > MostPieces)
+        pieces = { dc.m_ps.rcPaint };
+    for (auto& piece : pieces) {
+        ClipScope clip(dc, piece);
+        draw(dc, piece);
+    }
+    finish(dc);
+}
+
+ChartPainter::ChartPainter(const CTAObj& chart, CDC& dc, const CRect& clip)
+    : m_chart(chart)
+    , m_look(chart.GetLook())
+    , m_dc(dc)
+    , m_clip(clip)
+{
+}
+
+void ChartPainter::Draw(CToolPaneBase* figures) const
+{
+    if (!m_look.IsUsable())
+        return;
+    ClipScope state(m_dc, m_clip);
+    for (int index = 0; index < m_chart.GetAreaCount(); ++index) {
+        auto info = m_chart.GetAreaInfo(index);
+        if (info && IsSeen(info->Rect))
+            DrawArea(index, figures);
+        if (!info || !IsSeen(info->ValueAxis))
+            continue;
+        ClipScope axis(m_dc, info->ValueAxis);
+        DrawScaleLabels(m_dc, m_look, info->ValueAxis, m_chart.GetArea(index).labels);
+        if (index == 0)
+            DrawLastPrice(info->ValueAxis);
+    }
+    auto& frame = m_chart.GetFrame();
+    if (IsSeen(frame.timeAxis)) {
+        m_dc.FillSolidRect(
+            frame.plot.left, frame.plot.bottom, frame.plot.Width(), 1, m_look.colors->GetColor(ColorChartBorder));
+        DrawTimeAxisLabels(m_dc, m_look, frame.timeAxis, m_chart.GetTimeLabels());
+    }
+}
+
+void ChartPainter::DrawArea(int index, CToolPaneBase* figures) const
+{
+    auto& area = m_chart.GetArea(index);
+    Plot plot { m_dc, *m_look.colors, *m_look.text, m_chart.GetView(), area.body, m_clip & area.rect, area.scale,
+        m_chart.GetOptions().lineWidth };
+    if (plot.GetColor(ColorChartPlot) != plot.GetColor(ColorPaneBack))
+        m_dc.FillSolidRect(plot.clip, plot.GetColor(ColorChartPlot));
+    // The area below, or the time axis, draws the lower edge.
+    ClipScope inArea(m_dc, area.rect);
+    CDrawFunc::DrawChartBorder(
+        &m_dc, CRect(area.rect.TopLeft(), area.rect.Size() + CSize(0, 1)), plot.GetColor(ColorChartBorder));
+    SelectText(m_dc, *m_look.text, plot.GetColor(ColorPlain));
+    if (m_chart.GetShownBars().IsEmpty())
+        return;
+    if (figures)
+        figures->DrawFilledTools(m_dc, index);
+    if (IsSeen(area.body)) {
+        ClipScope inBody(m_dc, area.body);
+        DrawGrid(plot, area);
+        if (index == 0)
+            DrawMainChart(plot);
+        else if (auto* indicator = m_chart.GetSubChart(index))
+            indicator->Draw(plot);
+    }
+    if (m_clip.top < area.body.top)
+        DrawTitles(plot, index);
+    if (figures) {
+        figures->DrawLineTools(m_dc, index);
+        figures->DrawSharedTools(m_dc, index);
+    }
+}
+
+void ChartPainter::DrawGrid(const Plot& plot, const CTAObj::Area& area) const
+{
+    if (!m_chart.GetOptions().showsGrid)
+        return;
+    for (auto& label : area.labels)
+        plot.DrawGridRow(label.y);
+    for (auto& label : m_chart.GetTimeLabels()) {
+        if (label.rank > 0)
+            plot.DrawGridColumn(label.x);
+    }
+}
+
+void ChartPainter::DrawMainChart(const Plot& plot) const
+{
+    auto& options = m_chart.GetOptions();
+    auto bars = plot.GetBars();
+    if (options.mainType == ChartCloseLine)
+        DrawCloseLine(plot);
+    auto draw = options.mainType == ChartBars ? &Plot::DrawOhlcBar : &Plot::DrawCandle;
+    for (int index = bars.first; index <= bars.last && options.mainType != ChartCloseLine; ++index) {
+        auto& bar = m_chart.GetSeries()[index];
+        (plot.*draw)(index, bar.open, bar.high, bar.low, bar.close);
+    }
+    for (auto& overlay : m_chart.GetOverlays())
+        overlay->Draw(plot);
+    if (options.showsBackMarks)
+        DrawBackMarks(plot);
+    if (auto& extremes = m_chart.GetExtremes(); options.showsHighLow) {
+        m_dc.SelectObject(m_look.digits->GetFont());
+        DrawExtreme(plot, extremes.highBar, extremes.prices.max);
+        DrawExtreme(plot, extremes.lowBar, extremes.prices.min);
+    }
+}
+
+void ChartPainter::DrawCloseLine(const Plot& plot) const
+{
+    auto shown = m_chart.GetShownBars();
+    std::vector<double> closes(static_cast<size_t>(shown.last + 1), TANoValue);
+    for (int bar = shown.first; bar <= shown.last; ++bar)
+        closes[bar] = m_chart.GetSeries()[bar].close;
+    plot.DrawLine(closes, plot.GetColor(ColorChartCloseLine));
+}
+
+// Under the bar that leaves each average with the next one.
+void ChartPainter::DrawBackMarks(const Plot& plot) const
+{
+    auto shown = m_chart.GetShownBars();
+    for (auto& overlay : m_chart.GetOverlays()) {
+        int period = overlay->GetArgument().params[0];
+        if (overlay->GetID() >= IndicatorAlligator || period < 1 || period > shown.last - shown.first + 1)
+            continue;
+        CRect mark(CPoint(plot.view.BarToX(shown.last - period + 1) - BackMarkSize.cx / 2,
+                       plot.area.bottom - BackMarkSize.cy - 1),
+            BackMarkSize);
+        auto entries = IsSeen(mark) ? overlay->GetValueEntries(plot.colors, shown.last) : std::vector<CInspectItem>();
+        if (entries.empty())
+            continue;
+        CColorText color(&m_dc, entries.front().color);
+        CDrawFunc::DrawTriangle(&m_dc, mark, TRUE);
+    }
+}
+
+// The price beside its bar, on the side that has more room.
+void ChartPainter::DrawExtreme(const Plot& plot, int bar, double price) const
+{
+    auto text = m_chart.FormatPrice(price);
+    auto size = m_dc.GetTextExtent(text);
+    auto color = plot.GetColor(ColorPlain);
+    int x = plot.view.BarToX(bar), y = plot.scale.ToY(price);
+    bool isLeft = x > plot.area.CenterPoint().x;
+    m_dc.FillSolidRect(isLeft ? x - PointerLength - TextGap : x + TextGap + 1, y, PointerLength, 1, color);
+    int distance = PointerLength + 2 * TextGap;
+    int top = std::max<int>(plot.area.top, std::min<int>(y - size.cy / 2, plot.area.bottom - size.cy));
+    plot.DrawHaloText(isLeft ? x - distance - size.cx : x + distance, top, text, color);
+}
+
+void ChartPainter::DrawTitles(const Plot& plot, int index) const
+{
+    auto& area = m_chart.GetArea(index);
+    int lineHeight = m_look.GetLineHeight(), bar = m_chart.GetCurrentBar();
+    CPoint start(area.body.left + TextGap, area.rect.top + 1 + (lineHeight - m_look.text->GetHeight()) / 2), at = start;
+    auto draw = [&](const CTASubBase& indicator) {
+        if (at.y + m_look.text->GetHeight() <= area.body.top)
+            at.x = indicator.DrawTitle(plot, at, area.body.right - TextGap, bar);
+    };
+    if (auto* indicator = m_chart.GetSubChart(index))
+        draw(*indicator);
+    if (index > 0)
+        return;
+    bool isLineUsed = false;
+    for (auto& overlay : m_chart.GetOverlays()) {
+        bool isAverage = overlay->GetID() < IndicatorAlligator;
+        if (isAverage && !m_chart.GetOptions().showsAverageTitles)
+            continue;
+        if (std::exchange(isLineUsed, true) && !isAverage)
+            at = { start.x, at.y + lineHeight };
+        draw(*overlay);
+    }
+}
+
+void ChartPainter::DrawLastPrice(const CRect& axis) const
+{
+    auto& series = m_chart.GetSeries();
+    int newest = series.GetCount() - 1, height = m_look.digits->GetHeight();
+    if (newest < 0 || !m_chart.GetView().ShowsNewest() || axis.Height() < height)
+        return;
+    int close = series[newest].close, before = newest > 0 ? series[newest - 1].close : close;
+    int top = std::clamp<int>(m_chart.ValueToY(0, close) - height / 2, axis.top, axis.bottom - height);
+    // A label that the tag would cut in half goes altogether.
+    for (auto& label : m_chart.GetArea(0).labels) {
+        if (std::abs(label.y - height / 2 - top) < height)
+            m_dc.FillSolidRect(
+                axis.left, label.y - height / 2, axis.Width(), height, m_look.colors->GetColor(ColorPaneBack));
+    }
+    m_dc.FillSolidRect(axis.left, top, axis.Width(), height,
+        m_look.colors->GetColor(close == before ? ColorPlain
+                : close > before                ? ColorUp
+                                                : ColorDown));
+    SelectText(m_dc, *m_look.digits, m_look.colors->GetColor(ColorPaneBack));
+    m_dc.TextOut(axis.left + TextGap, top, m_chart.FormatPrice(close));
+}

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "platform/afx.h"
+
+class CKChartModeData;
+class CKChartPaneWnd;
+class CMenu;
+
+// The menus of a K-line pane, and its commands wherever they come from. The pane has its chart and settings by then.
+class CKChartMenu : public CCmdTarget {
+public:
+    explicit CKChartMenu(CKChartPaneWnd& pane)
+        : m_pane(pane)
+    {
+    }
+
+    void Show(CPoint screen); // the pane, and this with it, may have ended afterwards
+    bool IsOpen() const { return m_isOpen; }
+
+private:
+    CKChartModeData& Settings() const;
+    std::unique_ptr<CMenu> BuildSymbolMenu() const;
+    void FillChartMenu(CMenu& menu) const;
+    void ApplyStyleSet(const CKChartModeData& set);
+
+    void OnFrequency(UINT id);
+    void OnUpdateFrequency(CCmdUI* command);
+    void OnChartType(UINT id);
+    void OnUpdateChartType(CCmdUI* command);
+    void OnSwitch(UINT id);
+    void OnUpdateSwitch(CCmdUI* command);
+    void OnLogScale();
+    void OnUpdateLogScale(CCmdUI* command);
+    void OnExDates();
+    void OnUpdateExDates(CCmdUI* command);
+    void OnIndicator(UINT id);
+    void OnUpdateIndicator(CCmdUI* command);
+    void OnAreaCommand(UINT id);
+    void OnUpdateAreaCommand(CCmdUI* command);
+    void OnZoom(UINT id);
+    void OnFontSize(UINT id);
+    void OnStepSymbol(UINT id);
+    void OnUpdateStepSymbol(CCmdUI* command);
+    void OnPickSymbol(UINT id);
+    void OnAddToList();
+    void OnSettings();
+    void OnMarkedStyleSet(UINT id);
+    void OnChooseStyleSet();
+    void OnSaveStyleSet();
+    void OnManageStyleSets();
+
+    CKChartPaneWnd& m_pane;
+    bool m_isOpen = false;
+
+    DECLARE_MESSAGE_MAP()
+};

@@ -1,0 +1,706 @@
+#include "charts/kchart/KChartPaneWnd.h"
+
+#include "charts/engine/BarSeries.h"
+#include "charts/kchart/KChartCommands.h"
+#include "charts/kchart/KChartMenu.h"
+#include "charts/kchart/KChartModeData.h"
+#include "charts/kchart/TAChartWnd.h"
+#include "libs/QOSProxy/QOSProxy.h"
+#include "libs/qoStock/StockKey.h"
+#include "libs/qoUtil/SingleDBChecker.h"
+#include "pages/Doc.h"
+#include "pages/PageData.h"
+#include "pages/pane/PaneData.h"
+#include "pages/pane/PaneMessages.h"
+#include "services/StockList.h"
+#include "services/StockMgr.h"
+#include "shell/AppValues.h"
+#include "shell/IMainFrame.h"
+#include "util/ColorSet.h"
+#include "util/KeyBoardMap.h"
+#include "util/Services.h"
+#include "util/SysParam.h"
+#include "util/Values.h"
+
+constexpr UINT WM_PAGEOPENED = WM_USER + 1; // to itself, once the other panes are there
+
+IMPLEMENT_DYNCREATE(CKChartPaneWnd, CPaneWnd)
+
+BEGIN_MESSAGE_MAP(CKChartPaneWnd, CPaneWnd)
+ON_WM_CREATE()
+ON_WM_DESTROY()
+ON_WM_SIZE()
+ON_WM_TIMER()
+ON_WM_HSCROLL()
+ON_WM_VSCROLL()
+ON_WM_MOUSEWHEEL()
+ON_WM_CONTEXTMENU()
+ON_WM_SETCURSOR()
+ON_WM_LBUTTONDOWN()
+ON_WM_MOUSEMOVE()
+ON_WM_LBUTTONUP()
+ON_MESSAGE(WM_PANE_SETSYMBOL, OnSetSymbol)
+ON_MESSAGE(WM_PANE_FORCESYMBOL, OnForceSymbol)
+ON_MESSAGE(WM_PANE_LISTCHANGED, OnListChanged)
+ON_MESSAGE(WM_PANE_SHOWTOOL, OnShowTool)
+ON_MESSAGE(WM_PANE_COLORSCHANGED, OnColorsChanged)
+ON_MESSAGE(WM_PANE_RELOAD, OnReload)
+ON_MESSAGE(WM_PANE_AFTERLOGIN, OnReload)
+ON_MESSAGE(WM_PANE_KLAYOUT, OnLayoutRequest)
+ON_MESSAGE(WM_PANE_KREFRESH, OnLayoutRequest)
+ON_MESSAGE(WM_PAGEOPENED, OnPageOpened)
+ON_MESSAGE(WM_QOS_NOTIFY, OnLoginNotify)
+END_MESSAGE_MAP()
+
+namespace {
+
+enum ChildId : UINT { ChartId = 100, InspectorId, HorizontalBarId, VerticalBarId };
+constexpr UINT_PTR RotationTimer = 1;
+constexpr int SplitterWidth = 4, NarrowestInspector = 60;
+constexpr int TrendPageItem = 51;
+constexpr int WheelStepsOfAPage = 12;
+
+// The special kinds lie in a folder of their own.
+CRuntimeClass* FindChartClass(int type)
+{
+    switch (type) {
+    case ChartPointAndFigure:
+        return CRuntimeClass::FromName("COXChartWnd");
+    case ChartTwoSymbols:
+        return CRuntimeClass::FromName("CDuelChartWnd");
+    case ChartLineBreak:
+        return CRuntimeClass::FromName("CTLBChartWnd");
+    default:
+        return RUNTIME_CLASS(CTAChartWnd);
+    }
+}
+
+void Place(CWnd& child, const CRect& place, bool isShown)
+{
+    child.SetWindowPos(nullptr, place.left, place.top, std::max(place.Width(), 0), std::max(place.Height(), 0),
+        SWP_NOZORDER | SWP_NOACTIVATE | (isShown ? SWP_SHOWWINDOW : SWP_HIDEWINDOW));
+}
+
+}
+
+CKChartPaneWnd::CKChartPaneWnd()
+    : m_menu(std::make_unique<CKChartMenu>(*this))
+{
+}
+
+CKChartPaneWnd::~CKChartPaneWnd() = default;
+
+bool CKChartPaneWnd::HasFunctionKeys()
+{
+    auto* parameters = Services().GetSysParam();
+    return parameters && parameters->KeyBoardType == CKeyBoardMap::SlashCodes;
+}
+
+bool CKChartPaneWnd::HasChartType(int type)
+{
+    return FindChartClass(type) != nullptr;
+}
+
+CKChartModeData* CKChartPaneWnd::GetKChartModeData() const
+{
+    return static_cast<CKChartModeData*>(GetModeData(ModeKChart));
+}
+
+// ---- Life ---------------------------------------------------------------------------------------------------------
+
+BOOL CKChartPaneWnd::PreCreateWindow(CREATESTRUCT& create)
+{
+    create.style |= WS_CLIPCHILDREN;
+    return CPaneWnd::PreCreateWindow(create);
+}
+
+int CKChartPaneWnd::OnCreate(const CREATESTRUCT* create)
+{
+    bool isMade = CPaneWnd::OnCreate(create) != -1
+        && m_inspector.Create(nullptr, "", WS_CHILD, CRect(), this, InspectorId)
+        && m_horizontalBar.Create(nullptr, "", WS_CHILD, CRect(), this, HorizontalBarId, TRUE, 0)
+        && m_verticalBar.Create(nullptr, "", WS_CHILD, CRect(), this, VerticalBarId, FALSE, 0);
+    return isMade ? 0 : -1;
+}
+
+void CKChartPaneWnd::OnDestroy()
+{
+    DestroyChartWnd();
+    m_key.reset();
+    ReleaseList();
+    CPaneWnd::OnDestroy();
+}
+
+void CKChartPaneWnd::Initialize()
+{
+    if (!GetKChartModeData())
+        return;
+    m_isShown = true;
+    if (!IsInitialized())
+        PostMessage(WM_PAGEOPENED);
+    CPaneWnd::Initialize();
+    ReleaseList();
+    LoadSymbol();
+    OnColorsChanged(0, 0);
+    StartRotation();
+}
+
+// The page's address may have named the symbol, which the panes that follow don't know yet.
+LRESULT CKChartPaneWnd::OnPageOpened(WPARAM, LPARAM)
+{
+    if (GetActivePaneOfPage() == this && GetPageSet() && GetPageSet()->System)
+        SetPageRuleSymbol();
+    return 0;
+}
+
+void CKChartPaneWnd::Activate(bool isShown)
+{
+    CPaneWnd::Activate(isShown);
+    m_isShown = isShown;
+    if (m_chart && !isShown)
+        m_chart->HideTips();
+    CatchUp();
+}
+
+void CKChartPaneWnd::OnViewVisible(bool isVisible)
+{
+    m_isViewVisible = isVisible;
+    CatchUp();
+}
+
+void CKChartPaneWnd::CatchUp()
+{
+    if (m_chart && m_isShown && m_isViewVisible && std::exchange(m_isDataPending, false))
+        m_chart->ReloadKeepView();
+}
+
+int CKChartPaneWnd::OnRwDataNotify(const DataNotify& notify)
+{
+    if (!IsInitialized() || !m_chart)
+        return 0;
+    if (m_list && !notify.GetSymbolID() && m_list->FilterNotify(notify))
+        ReleaseList();
+    if (!m_key) { // the symbol may be known now
+        if (notify.GetKind() == RWS_ExchChange || notify.GetKind() == RWS_ExchSymbolChage)
+            LoadSymbol();
+        return 0;
+    }
+    int concernsSymbol = m_key->OnRwSDataNotify(notify);
+    if (m_isShown && m_isViewVisible)
+        m_chart->OnDataNotify(notify);
+    else
+        m_isDataPending = true;
+    return concernsSymbol;
+}
+
+LRESULT CKChartPaneWnd::OnLoginNotify(WPARAM kind, LPARAM payload)
+{
+    if (kind != QOS_Command || !payload)
+        return 0;
+    int command = reinterpret_cast<const QosCommand*>(payload)->command;
+    if (command == QOSC_SymbolLists || command == QOSC_UserLists || command == QOSC_CloudLists)
+        ReleaseList();
+    else if (command == QOSC_SystemParameters && IsInitialized())
+        LoadChart(); // they say whose daily bars are shown
+    return 0;
+}
+
+LRESULT CKChartPaneWnd::OnReload(WPARAM, LPARAM)
+{
+    if (IsInitialized())
+        Initialize();
+    return 1;
+}
+
+// ---- Symbol, list and chart window --------------------------------------------------------------------------------
+
+void CKChartPaneWnd::LoadSymbol()
+{
+    auto& settings = *GetKChartModeData();
+    if (m_chart) {
+        m_chart->SendMessage(WM_CANCELMODE);
+        m_chart->ReleaseData();
+    }
+    CStockKey* key = nullptr;
+    if (GetStockMgr() && !settings.SymbolID.IsEmpty())
+        GetStockMgr()->CreateStockKey(settings.SymbolID, &key);
+    m_key.reset(key);
+    GetPaneData()->LoadToolData(settings.SymbolID);
+    LoadChart();
+}
+
+void CKChartPaneWnd::LoadChart()
+{
+    auto& settings = *GetKChartModeData();
+    int type = settings.GetMainChartType();
+    m_frequency = GetChartFreq(m_key.get(), &settings);
+    if (CFrequencyUtility::IsTick(m_frequency) && (type == ChartTwoSymbols || type == ChartLineBreak))
+        m_frequency = FreqDay;
+    if (type == ChartTwoSymbols)
+        settings.EnsureCompareSymbol();
+    m_isDataPending = false;
+    if (m_chart)
+        m_chart->SendMessage(WM_CANCELMODE);
+    bool isNew = ProvideChartWnd();
+    if (!m_chart)
+        return;
+    Layout();
+    m_chart->RefreshAll();
+    if (isNew && GetActivePaneOfPage() == this)
+        m_chart->AttachTool(true);
+}
+
+bool CKChartPaneWnd::ProvideChartWnd()
+{
+    auto* wanted = FindChartClass(GetKChartModeData()->GetMainChartType());
+    if (!wanted)
+        wanted = RUNTIME_CLASS(CTAChartWnd);
+    if (m_chart && m_chart->GetRuntimeClass() == wanted)
+        return false;
+    DestroyChartWnd();
+    m_chart.reset(static_cast<CTABaseWnd*>(wanted->CreateObject()));
+    if (!m_chart->Create(nullptr, "", WS_CHILD | WS_VISIBLE, CRect(), this, ChartId))
+        m_chart.reset();
+    return true;
+}
+
+void CKChartPaneWnd::DestroyChartWnd()
+{
+    if (!m_chart)
+        return;
+    m_chart->ReleaseData();
+    m_chart->DestroyWindow();
+    m_chart.reset();
+    m_inspector.ClearItems();
+}
+
+CStockList* CKChartPaneWnd::GetListHolder()
+{
+    auto* settings = GetKChartModeData();
+    if (!m_list && settings && GetStockMgr())
+        GetStockMgr()->CreateStockList(settings->GetListID(TRUE), &m_list);
+    return m_list;
+}
+
+void CKChartPaneWnd::ReleaseList()
+{
+    if (auto* list = std::exchange(m_list, nullptr))
+        list->Release();
+}
+
+bool CKChartPaneWnd::GetSymbolID(CString& symbol)
+{
+    return GetKChartModeData() && GetKChartModeData()->GetActiveSymbol(symbol);
+}
+
+CString CKChartPaneWnd::GetDefaultTitle(bool withSymbol)
+{
+    auto title = CPaneWnd::GetDefaultTitle(withSymbol);
+    CString symbol;
+    return withSymbol && GetSymbolID(symbol) ? FormatSymbolTitle(symbol) + " " + title : title;
+}
+
+// ---- Changes of the settings --------------------------------------------------------------------------------------
+
+// Without a word to the page.
+void CKChartPaneWnd::TakeSettings(const CKChartModeData& edited)
+{
+    auto& settings = *GetKChartModeData();
+    auto old = std::exchange(settings, edited);
+    if (!IsInitialized())
+        return;
+    if (old.WatchListID != settings.WatchListID)
+        ReleaseList();
+    if (old.SymbolRotate != settings.SymbolRotate || old.SymbolCycleTime != settings.SymbolCycleTime)
+        StartRotation();
+    if (old.SymbolID.CompareNoCase(settings.SymbolID) != 0) {
+        LoadSymbol();
+        RefreshCellTabNames();
+    } else if (old.Freq != settings.Freq
+        || FindChartClass(old.GetMainChartType()) != FindChartClass(settings.GetMainChartType())) {
+        LoadChart();
+    } else if (m_chart) {
+        m_chart->OnModeDataChanged(old);
+        Layout();
+    }
+}
+
+void CKChartPaneWnd::ApplyKChartSettings(const CKChartModeData& edited)
+{
+    auto* settings = GetKChartModeData();
+    if (!settings)
+        return;
+    bool hasOtherSymbol = settings->SymbolID.CompareNoCase(edited.SymbolID) != 0;
+    bool hasOtherList = settings->WatchListID != edited.WatchListID;
+    TakeSettings(edited);
+    MarkDocModified(ContentChange);
+    WindowGuard alive(this);
+    if (hasOtherList) {
+        ApplyListToPageID(ModeKChart, CListID(settings->WatchListID));
+        ApplyListToPage();
+    }
+    if (hasOtherSymbol && alive)
+        SetPageRuleSymbol();
+}
+
+void CKChartPaneWnd::Edit(const std::function<void(CKChartModeData&)>& change)
+{
+    if (!GetKChartModeData())
+        return;
+    auto copy = *GetKChartModeData();
+    change(copy);
+    ApplyKChartSettings(copy);
+}
+
+void CKChartPaneWnd::OnModeDataChanged(CModeData* edited)
+{
+    if (auto* settings = dynamic_cast<CKChartModeData*>(edited))
+        ApplyKChartSettings(*settings);
+}
+
+bool CKChartPaneWnd::OffersFrequency(int frequency) const
+{
+    return GetChartFreq(m_key.get(), frequency) == frequency;
+}
+
+void CKChartPaneWnd::SetFrequency(int frequency)
+{
+    if (GetKChartModeData() && GetKChartModeData()->Freq != frequency && OffersFrequency(frequency))
+        Edit([frequency](CKChartModeData& settings) { settings.Freq = frequency; });
+}
+
+LRESULT CKChartPaneWnd::OnSetSymbol(WPARAM symbol, LPARAM)
+{
+    auto* settings = GetKChartModeData();
+    if (!symbol || !settings || settings->LockSymbol)
+        return 0;
+    auto copy = *settings;
+    copy.ApplyParam(CString(reinterpret_cast<const char*>(symbol)).SpanExcluding(";"), TRUE);
+    if (copy.SymbolID.CompareNoCase(settings->SymbolID) != 0 || copy.WatchListID != settings->WatchListID)
+        TakeSettings(copy);
+    return 1;
+}
+
+LRESULT CKChartPaneWnd::OnForceSymbol(WPARAM parameter, LPARAM)
+{
+    if (!parameter || !GetKChartModeData())
+        return 0;
+    auto copy = *GetKChartModeData();
+    copy.ApplyParam(reinterpret_cast<const char*>(parameter), FALSE);
+    TakeSettings(copy);
+    SetPageRuleSymbol();
+    return 1;
+}
+
+// A list that doesn't hold the symbol begins with its first.
+LRESULT CKChartPaneWnd::OnListChanged(WPARAM list, LPARAM sortText)
+{
+    auto* settings = GetKChartModeData();
+    auto* offered = reinterpret_cast<const CListID*>(list);
+    if (!offered || sortText || !settings || settings->LockSymbol || settings->WatchListID == *offered)
+        return 0;
+    settings->SetListID(*offered);
+    ReleaseList();
+    CString first;
+    if (auto* symbols = GetListHolder();
+        symbols && !symbols->Contains(settings->SymbolID) && symbols->GetSymbolCodeText(0, first))
+        SendSymbol(*this, first);
+    return 1;
+}
+
+void CKChartPaneWnd::StepSymbol(bool isForward)
+{
+    auto* settings = GetKChartModeData();
+    auto* list = settings && !settings->LockSymbol ? GetListHolder() : nullptr;
+    int count = list ? list->GetCount() : 0, index = -1;
+    if (count == 0)
+        return;
+    list->FindSymbol(settings->SymbolID, index);
+    index = isForward ? (index + 1) % count : (std::max(index, 0) + count - 1) % count;
+    auto copy = *settings;
+    list->GetSymbolCodeText(index, copy.SymbolID);
+    TakeSettings(copy);
+    WindowGuard alive(this);
+    RefreshActiveCell();
+    if (alive)
+        SetPageRuleSymbol();
+}
+
+void CKChartPaneWnd::StartRotation()
+{
+    auto& settings = *GetKChartModeData();
+    if (settings.SymbolRotate)
+        SetTimer(RotationTimer, static_cast<UINT>(settings.SymbolCycleTime) * 1000);
+    else
+        KillTimer(RotationTimer);
+}
+
+void CKChartPaneWnd::OnTimer(UINT_PTR id)
+{
+    bool isBusy = m_menu->IsOpen() || CSingleDBChecker::RefCount() > 0 || (m_chart && m_chart->IsToolMode());
+    if (id == RotationTimer && m_isShown && !isBusy && IsInActivePage() && IsInActiveView())
+        StepSymbol(true);
+}
+
+void CKChartPaneWnd::OnChartDblClick()
+{
+    auto text = BuildSymbolSyncText(m_key.get(), GetListHolder(), true);
+    WindowGuard alive(this);
+    BroadcastSymbol(WithoutList(text), true, false);
+    if (alive && HasMultipleCells() && !text.IsEmpty())
+        OpenUrlItem(TrendPageItem, text);
+}
+
+// ---- Layout and drawing -------------------------------------------------------------------------------------------
+
+bool CKChartPaneWnd::IsInspectorShown() const
+{
+    auto* settings = GetKChartModeData();
+    return settings && settings->GetShowPan(CKChartModeData::PanelInspector)
+        && (settings->FixedShowInspectWnd || m_isInspecting);
+}
+
+void CKChartPaneWnd::Layout()
+{
+    auto* settings = GetKChartModeData();
+    if (!settings || !m_chart)
+        return;
+    CRect rest;
+    GetClientRect(rest);
+    bool wasInspectorShown = m_inspector.GetStyle() & WS_VISIBLE;
+    int inspectorWidth = std::min(settings->InspWndWidth, rest.Width() / 2);
+    m_inspector.SetFontRef(settings->GetSmallerFontRef(FontText));
+    Place(m_inspector, { 0, 0, inspectorWidth, rest.bottom }, IsInspectorShown());
+    if (IsInspectorShown())
+        rest.left = inspectorWidth + SplitterWidth;
+    bool hasHorizontal = settings->GetShowPan(CKChartModeData::PanelScrollBar),
+         hasVertical = m_chart->HasVerticalScrollBar();
+    CRect chart = rest;
+    chart.DeflateRect(0, 0, hasVertical * CFlatScrollbar::Thickness, hasHorizontal * CFlatScrollbar::Thickness);
+    Place(m_horizontalBar, { chart.left, chart.bottom, chart.right, rest.bottom }, hasHorizontal);
+    Place(m_verticalBar, { chart.right, chart.top, rest.right, chart.bottom }, hasVertical);
+    Place(*m_chart, chart, true);
+    if (IsInspectorShown() && !wasInspectorShown)
+        m_chart->RecalcLayout(); // fills it
+    Invalidate(FALSE);
+}
+
+void CKChartPaneWnd::Refresh()
+{
+    Layout();
+    if (m_chart)
+        m_chart->RecalcLayout();
+}
+
+LRESULT CKChartPaneWnd::OnLayoutRequest(WPARAM, LPARAM)
+{
+    Layout();
+    return 1;
+}
+
+LRESULT CKChartPaneWnd::OnColorsChanged(WPARAM, LPARAM)
+{
+    if (auto* colors = GetColorSetOf(this)) {
+        m_horizontalBar.ColorSetChange(colors->GetStyleColumn());
+        m_verticalBar.ColorSetChange(colors->GetStyleColumn());
+    }
+    Refresh();
+    return 1;
+}
+
+void CKChartPaneWnd::Draw(CDC* dc)
+{
+    CRect client;
+    GetClientRect(client);
+    if (auto* colors = GetColorSetOf(this))
+        dc->FillSolidRect(client, colors->GetColor(ColorPaneBack));
+}
+
+void CKChartPaneWnd::Paint(CDC* dc, int)
+{
+    Draw(dc);
+    if (!m_chart)
+        return;
+    if (IsInspectorShown())
+        m_inspector.Draw(*dc);
+    CPoint corner, origin = dc->GetWindowOrg();
+    m_chart->MapWindowPoints(this, &corner, 1);
+    dc->SetWindowOrg(origin.x - corner.x, origin.y - corner.y);
+    m_chart->DrawTo(*dc);
+    dc->SetWindowOrg(origin.x, origin.y);
+}
+
+// ---- Scroll bars and the inspector's edge -------------------------------------------------------------------------
+
+void CKChartPaneWnd::SetScrollRange(int bar, int lastPosition, int page, int position)
+{
+    SCROLLINFO info { .fMask = SIF_ALL | SIF_DISABLENOSCROLL,
+        .nMin = 0,
+        .nMax = lastPosition + page - 1,
+        .nPage = static_cast<UINT>(page),
+        .nPos = position };
+    (bar == SB_HORZ ? m_horizontalBar : m_verticalBar).SetScrollInfo(info);
+}
+
+SCROLLINFO CKChartPaneWnd::GetScrollInfo(int bar) const
+{
+    SCROLLINFO info;
+    (bar == SB_HORZ ? m_horizontalBar : m_verticalBar).GetScrollInfo(info);
+    return info;
+}
+
+// The message has only 16 bits for the position.
+void CKChartPaneWnd::OnHScroll(UINT code, UINT, CScrollBar*)
+{
+    if (m_chart)
+        m_chart->OnScroll(static_cast<int>(code), GetScrollInfo(SB_HORZ).nTrackPos);
+}
+
+void CKChartPaneWnd::OnVScroll(UINT code, UINT, CScrollBar*)
+{
+    if (m_chart)
+        m_chart->OnVScroll(static_cast<int>(code), GetScrollInfo(SB_VERT).nTrackPos);
+}
+
+BOOL CKChartPaneWnd::OnMouseWheel(UINT flags, short delta, CPoint)
+{
+    m_wheelRest += delta;
+    int steps = m_wheelRest / WHEEL_DELTA;
+    m_wheelRest %= WHEEL_DELTA;
+    if (!m_chart || steps == 0)
+        return TRUE;
+    if (flags & MK_CONTROL)
+        m_chart->OnZoomCommand(steps > 0 ? CmdZoomIn : CmdZoomOut);
+    else
+        m_chart->ScrollBars(-steps * std::max(static_cast<int>(GetScrollInfo(SB_HORZ).nPage) / WheelStepsOfAPage, 1));
+    return TRUE;
+}
+
+bool CKChartPaneWnd::IsOverSplitter(CPoint point) const
+{
+    CRect inspector;
+    m_inspector.GetClientRect(inspector);
+    return IsInspectorShown() && point.x >= inspector.right && point.x < inspector.right + SplitterWidth;
+}
+
+BOOL CKChartPaneWnd::OnSetCursor(CWnd* window, UINT hitTest, UINT message)
+{
+    CPoint point;
+    GetCursorPos(&point);
+    ScreenToClient(&point);
+    if (window != this || !IsOverSplitter(point))
+        return CPaneWnd::OnSetCursor(window, hitTest, message);
+    ::SetCursor(LoadCursor(IDC_SIZEWE));
+    return TRUE;
+}
+
+void CKChartPaneWnd::OnLButtonDown(UINT, CPoint point)
+{
+    if (IsOverSplitter(point))
+        SetCapture();
+}
+
+void CKChartPaneWnd::OnMouseMove(UINT, CPoint point)
+{
+    if (GetCapture() != this)
+        return;
+    GetKChartModeData()->InspWndWidth = std::max<int>(point.x - SplitterWidth / 2, NarrowestInspector);
+    Layout();
+}
+
+void CKChartPaneWnd::OnLButtonUp(UINT, CPoint)
+{
+    if (GetCapture() != this)
+        return;
+    ReleaseCapture();
+    MarkDocModified(ContentChange);
+}
+
+// ---- Tools, keys and commands -------------------------------------------------------------------------------------
+
+CWnd* CKChartPaneWnd::GetToolTarget()
+{
+    return m_chart.get();
+}
+
+LRESULT CKChartPaneWnd::OnShowTool(WPARAM tool, LPARAM isShown)
+{
+    bool isInspecting = tool == ToolInspector && isShown;
+    if (!m_chart || std::exchange(m_isInspecting, isInspecting) == isInspecting)
+        return 0;
+    Layout();
+    if (isInspecting)
+        m_chart->AnchorToolToNewest();
+    else
+        m_chart->OnPointInspected(0, nullptr);
+    return 1;
+}
+
+// Ends the figure in progress, else puts the tool away.
+int CKChartPaneWnd::CancelTool(int)
+{
+    if (!m_chart || (!m_chart->IsToolMode() && m_chart->GetCurrentToolId() == ToolPointer))
+        return 0;
+    bool isPlacing = m_chart->IsToolMode();
+    m_chart->SendMessage(WM_CANCELMODE);
+    if (!isPlacing) {
+        GetMainFrame()->HideInspector(1);
+        GetToolMgr()->SelectToolType(ToolPointer);
+    }
+    m_chart->Invalidate(FALSE);
+    return 1;
+}
+
+// Before the page and the frame, which have other meanings for many of these keys.
+BOOL CKChartPaneWnd::PreTranslateMessage(MSG* message)
+{
+    bool isOwn = m_chart && (message->hwnd == m_hWnd || message->hwnd == m_chart->GetSafeHwnd());
+    auto* frame = isOwn ? GetMainFrame() : nullptr;
+    if (!frame || !HandleKey(*message))
+        return CPaneWnd::PreTranslateMessage(message);
+    frame->StopCountdownTimer();
+    return TRUE;
+}
+
+bool CKChartPaneWnd::HandleKey(const MSG& message)
+{
+    auto key = static_cast<UINT>(message.wParam);
+    bool hasTool = m_chart->GetCurrentToolId() != ToolPointer, hasControl = GetKeyState(VK_CONTROL) < 0;
+    bool hasAlt = GetKeyState(VK_MENU) < 0;
+    if (message.message == WM_SYSKEYDOWN && hasAlt && key == VK_F5 && !hasTool)
+        return kb_command::TALogChart(*this), true;
+    bool isPress = message.message == WM_KEYDOWN || (message.message == WM_SYSKEYDOWN && !hasAlt);
+    auto command = isPress && HasFunctionKeys() ? kb_command::FindForKey(key, hasControl) : nullptr;
+    if (command && !m_chart->IsToolMode() && (!hasTool || kb_command::WorksDuringTools(key, hasControl)))
+        return command(*this), true;
+    if (message.message != WM_KEYDOWN && message.message != WM_KEYUP && message.message != WM_CHAR)
+        return false;
+    if (hasTool)
+        m_chart->ActivateToolOn();
+    if (m_chart->DispatchToolKey(message.message, key, LOWORD(message.lParam), HIWORD(message.lParam)))
+        return true;
+    return isPress && !hasTool && m_chart->OnKey(key);
+}
+
+bool CKChartPaneWnd::HandleKeyText(const CString& text)
+{
+    return m_chart && kb_command::RunTypedCode(*this, text);
+}
+
+int CKChartPaneWnd::ExecuteKBCommand(int command)
+{
+    return m_chart && HasFunctionKeys() && kb_command::RunNumberKey(*this, static_cast<UINT>(command));
+}
+
+BOOL CKChartPaneWnd::OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* handler)
+{
+    bool isTaken = m_chart && GetKChartModeData()
+        && (m_chart->OnCmdMsg(id, code, extra, handler) || m_menu->OnCmdMsg(id, code, extra, handler));
+    return isTaken || CPaneWnd::OnCmdMsg(id, code, extra, handler);
+}
+
+void CKChartPaneWnd::OnContextMenu(CWnd*, CPoint point)
+{
+    if (m_chart && GetMainFrame() && !IsRotating())
+        m_menu->Show(point);
+}

@@ -1,0 +1,310 @@
+#include "charts/kchart/TABaseWnd.h"
+
+#include "charts/engine/ChartPainter.h"
+#include "charts/engine/Periods.h"
+#include "charts/kchart/KChartCommands.h"
+#include "charts/kchart/KChartModeData.h"
+#include "charts/kchart/KChartPaneWnd.h"
+#include "libs/market/Fields.h"
+#include "libs/qoStock/StockKey.h"
+#include "libs/qoWVSymbolAlertMgr/SymbolAlertMgr.h"
+#include "shell/IMainFrame.h"
+#include "ui/TradingState.h"
+#include "util/ColorSet.h"
+
+IMPLEMENT_DYNAMIC(CTABaseWnd, CToolPaneBase)
+
+BEGIN_MESSAGE_MAP(CTABaseWnd, CToolPaneBase)
+ON_WM_PAINT()
+ON_WM_ERASEBKGND()
+ON_WM_SIZE()
+ON_WM_MOUSEMOVE()
+ON_WM_MOUSELEAVE()
+ON_WM_LBUTTONDOWN()
+ON_WM_LBUTTONDBLCLK()
+ON_WM_DESTROY()
+END_MESSAGE_MAP()
+
+namespace {
+
+constexpr int TitlePadding = 4;
+constexpr int ToTheEnd = 1 << 24; // bars
+constexpr UINT BadgeTipId = 1;
+
+}
+
+CTABaseWnd::CTABaseWnd()
+    : m_symbolEntry(*this, [this]() -> CTitleSymbolEntry::Title {
+        auto* settings = GetModeData();
+        if (!settings)
+            return {};
+        auto name = m_infoLine.GetNameRect();
+        return { settings->SymbolID, CRect(name.left, 0, name.right, name.bottom), settings->GetFontRef(FontText) };
+    })
+{
+}
+
+BOOL CTABaseWnd::PreCreateWindow(CREATESTRUCT& create)
+{
+    create.style |= WS_CLIPCHILDREN;
+    create.lpszClass = AfxRegisterWndClass(CS_DBLCLKS, LoadCursor(IDC_ARROW));
+    return CToolPaneBase::PreCreateWindow(create);
+}
+
+void CTABaseWnd::OnDestroy()
+{
+    HideTips();
+    if (auto* alerts = GetIWVSymbolAlertMgr())
+        alerts->Remove(m_hWnd, {});
+    CToolPaneBase::OnDestroy();
+}
+
+CKChartPaneWnd* CTABaseWnd::GetPane() const
+{
+    return GetSafeHwnd() ? dynamic_cast<CKChartPaneWnd*>(GetParent()) : nullptr;
+}
+
+CKChartModeData* CTABaseWnd::GetModeData() const
+{
+    auto* pane = GetPane();
+    return pane ? pane->GetKChartModeData() : nullptr;
+}
+
+CStockKey* CTABaseWnd::GetStockKey() const
+{
+    auto* pane = GetPane();
+    return pane ? pane->GetStockKey() : nullptr;
+}
+
+int CTABaseWnd::GetFrequency() const
+{
+    auto* pane = GetPane();
+    return pane ? pane->GetShownFrequency() : FreqDay;
+}
+
+bool CTABaseWnd::CanShowData() const
+{
+    return !IsIntraday(GetFrequency()) || !IsEndOfDayOnly(GetStockKey());
+}
+
+bool CTABaseWnd::CanUseTool(int tool) const
+{
+    return CanShowData() && CToolPaneBase::CanUseTool(tool);
+}
+
+CFontSize CTABaseWnd::GetToolFontSize() const
+{
+    auto* settings = GetModeData();
+    return settings ? settings->m_font : CToolPaneBase::GetToolFontSize();
+}
+
+// ---- Layout and painting ------------------------------------------------------------------------------------------
+
+ChartLook CTABaseWnd::GetLook() const
+{
+    auto* settings = GetModeData();
+    return settings ? ChartLook::Of(*this, *settings) : ChartLook();
+}
+
+ChartFrame CTABaseWnd::LayOutFrame(std::span<const double> weights)
+{
+    auto look = GetLook();
+    if (!look.IsUsable())
+        return {};
+    auto& settings = *GetModeData();
+    bool hasTitle = settings.ShowTitle && settings.GetShowPan(CKChartModeData::PanelTitle);
+    int titleHeight = std::max(settings.GetFontRef(FontText)->GetHeight(), settings.GetFontRef(FontDigit)->GetHeight());
+    CRect client;
+    GetClientRect(client);
+    auto frame = ChartFrame::LayOut(client, hasTitle ? titleHeight + TitlePadding : 0,
+        settings.ShowYCoord ? look.GetValueAxisWidth() : 0, look.GetLineHeight(), weights);
+    m_titleRect = frame.title;
+    if (!hasTitle)
+        m_infoLine = {};
+    return frame;
+}
+
+void CTABaseWnd::OnSize(UINT type, int width, int height)
+{
+    if (type != SIZE_MINIMIZED && width > 0 && height > 0)
+        RecalcLayout();
+}
+
+void CTABaseWnd::OnPaint()
+{
+    PaintInPieces(
+        *this, [this](CDC& dc, const CRect& clip) { DrawPiece(dc, clip); }, [this](CDC& dc) { DrawToolTracking(dc); });
+}
+
+void CTABaseWnd::DrawTo(CDC& dc)
+{
+    CRect client;
+    GetClientRect(client);
+    int state = dc.SaveDC();
+    dc.IntersectClipRect(client);
+    DrawPiece(dc, client);
+    dc.RestoreDC(state);
+}
+
+void CTABaseWnd::DrawPiece(CDC& dc, const CRect& clip)
+{
+    auto look = GetLook();
+    if (!look.IsUsable())
+        return;
+    dc.FillSolidRect(clip, look.colors->GetColor(ColorPaneBack));
+    if (!(clip & m_titleRect).IsRectEmpty())
+        DrawTitleLine(dc);
+    if (CanShowData())
+        return DrawChart(dc, clip);
+    CRect rest;
+    GetClientRect(rest);
+    rest.top = m_titleRect.bottom;
+    DrawNoDataNotice(dc, look, rest);
+}
+
+void CTABaseWnd::DrawTitleLine(CDC& dc)
+{
+    auto& settings = *GetModeData();
+    auto* alerts = GetIWVSymbolAlertMgr();
+    TAInfoLine::Content content { GetStockKey(), settings.SymbolID, settings.ShowSymbolID, GetFrequency() };
+    content.hasAlertMark
+        = alerts && content.key && alerts->Update(m_hWnd, SymbolAlertMark { content.symbol, m_alertRect });
+    if (content.key && CanShowData())
+        FillInfoHeader(content);
+    m_infoLine.Draw(dc, m_titleRect, content,
+        { *GetLook().colors, *settings.GetFontRef(FontText), *settings.GetFontRef(FontDigit) }, m_isHovered);
+    if (alerts)
+        DrawAlertMark(dc, content.symbol);
+}
+
+void CTABaseWnd::DrawAlertMark(CDC& dc, const CString& symbol)
+{
+    SymbolAlertMark mark { symbol, m_infoLine.GetAlertRect() };
+    auto* frame = GetMainFrameOf(this);
+    if (frame && (mark.symbol != m_alertSymbol || mark.rect != m_alertRect))
+        GetIWVSymbolAlertMgr()->Register(m_hWnd, mark, 0, frame->GetAlertInspector());
+    m_alertSymbol = mark.symbol;
+    m_alertRect = mark.rect;
+    if (!mark.rect.IsRectEmpty())
+        GetIWVSymbolAlertMgr()->Draw(m_hWnd, &dc, mark);
+}
+
+// ---- The mouse on the title line ----------------------------------------------------------------------------------
+
+void CTABaseWnd::SetHover(bool isOverSymbol)
+{
+    m_symbolEntry.TrackHover(isOverSymbol);
+    if (std::exchange(m_isHovered, isOverSymbol) != isOverSymbol)
+        InvalidateTitle();
+}
+
+void CTABaseWnd::UpdateBadgeTip()
+{
+    auto* key = m_infoLine.GetBadgeRect().IsRectEmpty() ? nullptr : GetStockKey();
+    int state = key ? key->GetField(market::FieldState) : 0;
+    auto text = key ? GetHaltStateText(state, key->GetField(market::FieldDeferral)) : CString();
+    if (key && text.IsEmpty())
+        text = GetHKSessionName(state);
+    if (std::exchange(m_badgeTip, text) == text || (!m_toolTip.GetSafeHwnd() && !m_toolTip.Create(this, 0)))
+        return;
+    m_toolTip.ClearAllToolTip(this);
+    if (!text.IsEmpty())
+        m_toolTip.AddRectTool(this, text, m_infoLine.GetBadgeRect(), BadgeTipId);
+}
+
+void CTABaseWnd::OnMouseMove(UINT flags, CPoint point)
+{
+    TRACKMOUSEEVENT leave { .dwFlags = TME_LEAVE, .hwndTrack = m_hWnd };
+    TrackMouseEvent(&leave);
+    SetHover(!IsToolMode() && IsOverSymbol(point));
+    UpdateBadgeTip();
+    if (auto* alerts = GetIWVSymbolAlertMgr())
+        alerts->OnMouse(FALSE, m_hWnd, point);
+    DispatchMouseMove(flags, point);
+}
+
+void CTABaseWnd::OnMouseLeave()
+{
+    SetHover(false);
+    if (auto* alerts = GetIWVSymbolAlertMgr())
+        alerts->OnMouseLeave(m_hWnd);
+}
+
+// The keyboard stays with the pane, which outlives its chart windows.
+void CTABaseWnd::OnLButtonDown(UINT flags, CPoint point)
+{
+    auto* pane = GetPane();
+    if (!pane)
+        return;
+    HideTips();
+    pane->ActivatePaneFrame();
+    pane->SetFocus();
+    if (auto* alerts = GetIWVSymbolAlertMgr())
+        alerts->OnMouse(TRUE, m_hWnd, point);
+    if (IsOverSymbol(point))
+        pane->SyncSymbolToPage(GetStockKey(), pane->GetListHolder());
+    else
+        CToolPaneBase::OnLButtonDown(flags, point);
+}
+
+void CTABaseWnd::OnLButtonDblClk(UINT flags, CPoint point)
+{
+    auto* pane = GetPane();
+    if (!pane)
+        return;
+    if (IsOverSymbol(point))
+        return pane->OnChartDblClick();
+    ActivateToolOn();
+    bool togglesInspector = GetCurrentToolId() == ToolInspector
+        || (!OnToolMouse(WM_LBUTTONDBLCLK, flags, point) && GetCurrentToolId() == ToolPointer);
+    if (togglesInspector && HitTestArea(point) >= 0)
+        kb_command::ToggleInspectorTool(*pane);
+}
+
+void CTABaseWnd::HideTips()
+{
+    m_symbolEntry.Hide();
+}
+
+// ---- Scrolling ----------------------------------------------------------------------------------------------------
+
+void CTABaseWnd::OnScroll(int code, int position)
+{
+    int page = std::max(GetPageBars() - 1, 1);
+    switch (code) {
+    case SB_LINEUP:
+    case SB_TOP: // the flat bar's arrows
+        ScrollBars(-1);
+        break;
+    case SB_LINEDOWN:
+    case SB_BOTTOM:
+        ScrollBars(1);
+        break;
+    case SB_PAGEUP:
+    case SB_PAGEDOWN:
+        ScrollBars(code == SB_PAGEUP ? -page : page);
+        break;
+    case SB_THUMBTRACK:
+    case SB_THUMBPOSITION:
+        ScrollBars(position - GetPane()->GetScrollInfo(SB_HORZ).nPos);
+        break;
+    }
+}
+
+bool CTABaseWnd::OnKey(UINT key)
+{
+    bool hasControl = GetKeyState(VK_CONTROL) < 0, hasFunctionKeys = CKChartPaneWnd::HasFunctionKeys();
+    if (hasControl && (key == VK_RETURN || key == VK_UP))
+        ToggleMagnify();
+    else if (key == VK_RETURN || key == VK_SPACE)
+        SwitchFocusArea(true);
+    else if (key == VK_LEFT || key == VK_RIGHT)
+        OnScroll((hasFunctionKeys ? SB_PAGEUP : SB_LINEUP) + (key == VK_RIGHT), 0);
+    else if (key == VK_PRIOR || key == VK_NEXT)
+        OnScroll(key == VK_PRIOR ? SB_PAGEUP : SB_PAGEDOWN, 0);
+    else if (hasFunctionKeys && (key == VK_HOME || key == VK_END))
+        ScrollBars(key == VK_HOME ? -ToTheEnd : ToTheEnd);
+    else
+        return false;
+    return true;
+}
