@@ -12,6 +12,7 @@ class CBenchList {
 public:
     enum Kind { Relative = 0, Absolute = 1 }; // drawn by their change, or by their value
     static constexpr int CustomRows = 5; // typed by the user; only Relative lists store them
+    static constexpr const char* StoredIndexName = "BenchmarkType"; // of a symbol: the kind that is drawn
 
     struct Entry {
         CString symbol;

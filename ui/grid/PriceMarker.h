@@ -13,6 +13,8 @@ struct PriceMarker {
     Shape shape = None;
     const char* letter = "";
     int colorId = ColorPlain;
+
+    bool operator==(const PriceMarker&) const = default;
 };
 
 struct PriceState {
