@@ -313,20 +313,23 @@ bool CTickChildWnd::DrawUnsupportedNotice(CDC* dc)
 
 bool CTickChildWnd::DrawRealtimeNotice(CDC* dc, CStockKey* key)
 {
-    if (!dc || !key || !IsChildTypeAvailable())
-        return false;
-    int exchange = key->GetExchID(), entitlement = key->GetField(market::FieldEntitlement);
+    return dc && key && IsChildTypeAvailable() && DrawEntitlementNotice(dc, *key, GetTickChildTitle(ChildChart));
+}
+
+bool CTickChildWnd::DrawEntitlementNotice(CDC* dc, CStockKey& key, const CString& subject)
+{
+    int exchange = key.GetExchID(), entitlement = key.GetField(market::FieldEntitlement);
     bool isEndOfDay = CExchAuthUtil::IsEOD(exchange, entitlement);
     if (isEndOfDay && exchange == UnitedStates && GetCompanion() && !GetCompanion()->CheckEOD(exchange)) {
-        DrawCompanionNotice(dc, GetTickChildTitle(ChildChart) + GetString(NotTodayTextId));
+        DrawCompanionNotice(dc, subject + GetString(NotTodayTextId));
         return true;
     }
     RemoveCompanionLink();
     bool waitsForClose = CExchAuthUtil::IsTWClose(exchange, entitlement)
-        && CExchAuthUtil::IsInTradingTime(key->GetField(market::FieldState));
+        && CExchAuthUtil::IsInTradingTime(key.GetField(market::FieldState));
     if (!isEndOfDay && !waitsForClose)
         return false;
-    DrawNotice(dc, GetTickChildTitle(ChildChart) + GetString(isEndOfDay ? NotTodayTextId : AfterCloseTextId));
+    DrawNotice(dc, subject + GetString(isEndOfDay ? NotTodayTextId : AfterCloseTextId));
     return true;
 }
 

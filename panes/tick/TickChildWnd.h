@@ -96,6 +96,8 @@ public:
 
 protected:
     BOOL PreCreateWindow(CREATESTRUCT& create) override;
+    bool DrawEntitlementNotice(CDC* dc, CStockKey& key, const CString& subject); // false: the user gets today's data
+    void RemoveCompanionLink();
 
     int OnCreate(const CREATESTRUCT* create);
     void OnPaint();
@@ -109,7 +111,6 @@ private:
     class CCompanionLink;
 
     void DrawCompanionNotice(CDC* dc, const CString& text);
-    void RemoveCompanionLink();
     LRESULT OnLinkClicked(WPARAM, LPARAM);
 
     CWnd* m_pOwnerPane = nullptr;

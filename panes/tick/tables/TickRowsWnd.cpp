@@ -1,0 +1,262 @@
+#include "panes/tick/tables/TickRowsWnd.h"
+
+#include "libs/QOSProxy/QOSProxy.h"
+#include "libs/qoStock/StockKey.h"
+#include "libs/qoUI/FontRef.h"
+#include "libs/qoUtil/ExchAuth.h"
+#include "panes/tick/TickModeData.h"
+#include "panes/tick/tables/TableColors.h"
+
+IMPLEMENT_DYNAMIC(CTickRowsWnd, CTickChildWnd)
+
+BEGIN_MESSAGE_MAP(CTickRowsWnd, CTickChildWnd)
+ON_WM_CREATE()
+ON_WM_SIZE()
+ON_WM_VSCROLL()
+ON_WM_KEYDOWN()
+ON_WM_CTLCOLOR()
+ON_MESSAGE(WM_QOS_NOTIFY, OnLoginNotify)
+END_MESSAGE_MAP()
+
+CTickRowsWnd::CTickRowsWnd(UINT scrollBarId, RowView::Kind kind)
+    : m_view(kind)
+    , m_scrollBarId(scrollBarId)
+{
+}
+
+int CTickRowsWnd::OnCreate(const CREATESTRUCT* create)
+{
+    if (CTickChildWnd::OnCreate(create) == -1 || !m_scrollBar.CreateIn(this, m_scrollBarId, GetColorSet())
+        || !m_toolTip.Create(this, 0))
+        return -1;
+    m_controls = { &m_scrollBar };
+    return CreateControls() ? 0 : -1;
+}
+
+// ---- When to read -------------------------------------------------------------------------------------------------
+
+void CTickRowsWnd::OnShowChild(bool isShown)
+{
+    if (isShown)
+        Restart(Start::Shown);
+}
+
+void CTickRowsWnd::Restart(Start start)
+{
+    if (!GetSafeHwnd() || !IsChildShown())
+        return;
+    m_cover = FindCover();
+    if (m_cover != Cover::ClosedData)
+        RemoveCompanionLink();
+    if (auto* key = GetShownKey())
+        LoadRows(*key, start);
+    else {
+        for (auto* control : m_controls)
+            PlaceControl(*control, {});
+    }
+    Rearrange();
+}
+
+void CTickRowsWnd::Rearrange()
+{
+    if (auto* key = GetShownKey())
+        Arrange(*key);
+    Repaint();
+}
+
+void CTickRowsWnd::OnRwDataNotify(const DataNotify& notify, bool isForPaneSymbol)
+{
+    auto* key = GetStockKey();
+    if (!key)
+        return;
+    if (notify.GetKind() == RWS_ExchChange || notify.GetKind() == RWS_ExchSymbolChage) {
+        if (isForPaneSymbol)
+            Restart(Start::Corrected);
+        return;
+    }
+    if (!key->IsNotifyForMe(notify))
+        return;
+    if (notify.AsSunrise())
+        Restart(Start::NewSymbol);
+    else if (FindCover() != m_cover)
+        Restart(Start::Shown);
+    else if (GetShownKey())
+        TakeChange(*key, notify);
+}
+
+LRESULT CTickRowsWnd::OnLoginNotify(WPARAM, LPARAM)
+{
+    if (FindCover() != m_cover)
+        Restart(Start::Shown);
+    return 0;
+}
+
+CTickRowsWnd::Cover CTickRowsWnd::FindCover()
+{
+    auto* key = GetStockKey();
+    if (!key || !GetColorSet() || !GetFontRef(FontText) || !GetFontRef(FontDigit))
+        return Cover::Nothing;
+    if (!IsChildTypeAvailable())
+        return Cover::Unsupported;
+    if (NeedsLiveData() && IsEntitlementLimited() && CExchAuthUtil::IsInTradingTime(key->GetField(market::FieldState)))
+        return Cover::ClosedData;
+    return GetNotice(*key).text.IsEmpty() ? Cover::None : Cover::Notice;
+}
+
+CStockKey* CTickRowsWnd::GetShownKey() const
+{
+    return m_cover == Cover::None && GetSafeHwnd() && IsChildShown() ? GetStockKey() : nullptr;
+}
+
+// ---- Drawing ------------------------------------------------------------------------------------------------------
+
+void CTickRowsWnd::OnColorChange()
+{
+    m_background.reset();
+    m_scrollBar.SetColors(GetColorSet());
+    for (auto* control : m_controls) {
+        if (control->GetSafeHwnd())
+            control->Invalidate(FALSE);
+    }
+    Repaint();
+}
+
+void CTickRowsWnd::OnDraw(CDC* dc)
+{
+    DrawBackground(dc);
+    if (!IsPaneInitialized() || !IsChildShown())
+        return;
+    if (FindCover() != m_cover)
+        Restart(Start::Shown);
+    auto* key = GetStockKey();
+    if (m_cover == Cover::None)
+        DrawContent(dc, *key);
+    else if (m_cover == Cover::Unsupported)
+        DrawUnsupportedNotice(dc);
+    else if (m_cover == Cover::ClosedData)
+        DrawEntitlementNotice(dc, *key, GetChildType() == ChildNone ? CString() : GetTickChildTitle(GetChildType()));
+    else if (m_cover == Cover::Notice)
+        DrawOwnNotice(dc, GetNotice(*key));
+}
+
+void CTickRowsWnd::DrawOwnNotice(CDC* dc, const Notice& notice)
+{
+    auto area = GetInnerRect();
+    if (notice.style == Notice::Centered)
+        return DrawNotice(dc, notice.text);
+    if (notice.style == Notice::Heading) {
+        return DrawTextOut(dc, notice.text, area.left, area.top, area, GetModeData()->GetLargerFontRef(FontDigit),
+            GetColor(table_color::NoticeHeading), GetColor(ColorPaneBack));
+    }
+    auto painter = GetPainter(dc);
+    area.bottom = area.top + painter.GetTextHeight();
+    painter.Draw(LabelCell(notice.text, ColorPlain, DT_CENTER), area);
+}
+
+void CTickRowsWnd::Print(CDC* dc, int scale)
+{
+    OnDraw(dc);
+    for (auto* control : m_controls) {
+        if (!control->GetSafeHwnd() || !(control->GetStyle() & WS_VISIBLE))
+            continue;
+        CRect place;
+        control->GetWindowRect(&place);
+        ScreenToClient(&place);
+        auto origin = dc->OffsetViewportOrg(scale * place.left, scale * place.top);
+        control->SendMessage(WM_PRINT, reinterpret_cast<WPARAM>(dc->GetSafeHdc()), PRF_CLIENT);
+        dc->SetViewportOrg(origin);
+    }
+}
+
+HBRUSH CTickRowsWnd::OnCtlColor(CDC* dc, CWnd*, UINT)
+{
+    if (!m_background)
+        m_background = std::make_unique<CBrush>(GetColor(ColorPaneBack));
+    dc->SetBkMode(TRANSPARENT);
+    dc->SetTextColor(GetColor(m_controlTextColor));
+    return *m_background;
+}
+
+CRect CTickRowsWnd::GetInnerRect() const
+{
+    CRect client;
+    GetClientRect(&client);
+    return { 1, 1, std::max<int>(client.right - 1, 1), std::max<int>(client.bottom - 1, 1) };
+}
+
+UINT CTickRowsWnd::GetColorStyle() const
+{
+    return GetColorSet() ? static_cast<UINT>(std::max(GetColorSet()->GetStyleColumn(), 0)) : 0;
+}
+
+CellMetrics CTickRowsWnd::GetMetrics(bool isSmaller) const
+{
+    return { *GetFontRef(FontText, isSmaller), *GetFontRef(FontDigit, isSmaller) };
+}
+
+CellPainter CTickRowsWnd::GetPainter(CDC* dc, bool isSmaller) const
+{
+    return { dc, *GetColorSet(), GetMetrics(isSmaller) };
+}
+
+// ---- Controls -----------------------------------------------------------------------------------------------------
+
+bool CTickRowsWnd::CreateButton(CButton& button, UINT id, DWORD style, UINT textId)
+{
+    m_controls.push_back(&button);
+    return button.Create(textId ? GetString(textId) : CString(), WS_CHILD | WS_CLIPSIBLINGS | style, CRect(), this, id);
+}
+
+bool CTickRowsWnd::CreateToolButton(CQOIconButton& button, UINT id, int picture, UINT tipId)
+{
+    constexpr int FlatStyle = 2;
+    if (!CreateButton(button, id))
+        return false;
+    button.SetStyle(FlatStyle);
+    if (auto* twoStates = dynamic_cast<CQOTwoStateBtn*>(&button))
+        twoStates->InitBitmap(ToolStripBitmap, { ControlSize, ControlSize }, picture);
+    else
+        button.SetBitmap(ToolStripBitmap, ControlSize, ControlSize, picture);
+    m_toolTip.AddWindowTool(&button, GetString(tipId));
+    return true;
+}
+
+void CTickRowsWnd::PlaceStrip(CRect strip, std::initializer_list<CWnd*> buttons, bool hasScrollBar)
+{
+    constexpr int ShortestBar = 20;
+    for (auto* button : buttons) {
+        bool fits = strip.Height() >= ControlSize;
+        PlaceControl(*button, fits ? CRect(strip.left, strip.bottom - ControlSize, strip.right, strip.bottom) : CRect());
+        strip.bottom -= ControlSize;
+    }
+    m_scrollBar.ShowView(m_view);
+    PlaceControl(m_scrollBar, hasScrollBar && strip.Height() >= ShortestBar ? strip : CRect());
+}
+
+void CTickRowsWnd::ReturnFocus()
+{
+    if (auto* pane = GetTickPane())
+        pane->SetFocus();
+}
+
+void CTickRowsWnd::OnSize(UINT, int, int)
+{
+    Default();
+    Rearrange();
+}
+
+void CTickRowsWnd::OnVScroll(UINT code, UINT position, CScrollBar*)
+{
+    if (!GetShownKey())
+        return;
+    bool hasMoved = m_view.Scroll(static_cast<int>(code), m_scrollBar.GetThumbPosition(position), GetPageStep());
+    OnUserScrolled(hasMoved);
+    if (hasMoved)
+        Rearrange();
+}
+
+void CTickRowsWnd::OnKeyDown(UINT key, UINT, UINT)
+{
+    if (auto code = GetScrollCodeOfKey(key))
+        SendMessage(WM_VSCROLL, static_cast<WPARAM>(*code), reinterpret_cast<LPARAM>(m_scrollBar.GetSafeHwnd()));
+}
