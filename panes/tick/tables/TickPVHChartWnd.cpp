@@ -5,6 +5,8 @@
 #include "panes/tick/tables/PriceVolumeAxes.h"
 #include "panes/tick/tables/TableColors.h"
 
+#include <cmath>
+
 IMPLEMENT_DYNCREATE(CTickPVHChartWnd, CTickPVHWnd)
 
 namespace {
