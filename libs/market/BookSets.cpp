@@ -9,10 +9,10 @@ const SetLayout MakersLayout { FieldTime, FieldMaker, FieldMakerVolume, FieldOdd
 const SetLayout FlatLayout { FieldTime, FieldPrice };
 const SetLayout SingleOrderLayout { FieldTime, FieldPrice, FieldLastVolume, FieldPosition };
 const SetLayout BlockTradeLayout { FieldTime, FieldPrice, FieldBid, FieldAsk, FieldLastVolume, FieldVolume, FieldSide,
-    FieldBank };
+    FieldBank, FieldId };
 const SetLayout BlockOrderLayout { FieldTime, FieldTotalBidVolume, FieldTotalBidOrders, FieldTotalAskVolume,
     FieldTotalAskOrders };
-const SetLayout CombinationLayout { FieldTime, FieldId, FieldCombination, FieldBid, FieldAsk, FieldLastVolume,
+const SetLayout CombinationLayout { FieldTime, FieldId, FieldCombination, FieldPrice, FieldBid, FieldAsk, FieldLastVolume,
     FieldSide, FieldOrderSide, FieldBestBidVolume, FieldBestAskVolume, FieldMark };
 
 }
@@ -84,7 +84,8 @@ void ReadMakers(Reading& r)
                     volume = isBid ? depth.bidVolume[i] : depth.askVolume[i];
             for (int j = 0; price != NoValue && j < each; ++j) {
                 uint64_t hash = r.world.Seed(440, r.symbol.number, price, j);
-                r.records.Append({ ClockOf(r.millis), Records::TextNumber(makers[hash % 12]),
+                std::string maker = r.symbol.type == 27 ? std::to_string(700 + hash % 8 * 3) : makers[hash % 12];
+                r.records.Append({ ClockOf(r.millis), Records::TextNumber(maker),
                     std::max(1, volume / (j + 1)), Below(hash, 10) * 100, price, isBid ? '0' : '1' });
             }
         }
@@ -93,7 +94,10 @@ void ReadMakers(Reading& r)
 void ReadBrokerLevels(Reading& r)
 {
     auto depth = ReadDepth(r.world, r.day, r.Trades(), r.millis);
-    std::vector<int32_t> values { 0, 0, 0, depth.bid[0], depth.ask[0] }, counts, brokers;
+    std::vector<int32_t> values { 0, 0, 0 }, counts, brokers;
+    for (int32_t best : { depth.bid[0], depth.ask[0] })
+        if (best != NoValue)
+            values.push_back(best);
     for (bool isBid : { true, false }) {
         auto& prices = isBid ? depth.bid : depth.ask;
         auto& volumes = isBid ? depth.bidVolume : depth.askVolume;
@@ -144,6 +148,22 @@ void ReadSingleOrders(Reading& r)
     }
 }
 
+// One leg buys the symbol; the other sells its neighbour in the table, where that is a contract of the same kind.
+static void AppendCombination(Reading& r, int number, int32_t millis, int32_t price, int32_t volume, uint64_t hash)
+{
+    auto& all = r.world.universe.symbols;
+    auto& neighbour = all[std::min<size_t>(r.symbol.number + 1, all.size() - 1)];
+    bool isAlike = neighbour.type == r.symbol.type && neighbour.subType == r.symbol.subType
+        && neighbour.spotId == r.symbol.spotId;
+    for (bool isBuy : { true, false }) {
+        auto& leg = isBuy || !isAlike ? r.symbol : neighbour;
+        r.records.Append({ ClockOf(millis), Records::TextNumber(leg.id), number, price, price, NextUp(r.Ladder(), price),
+            volume, isBuy ? '2' : '1', isBuy ? '0' : '1', volume / 2, volume - volume / 2,
+            hash % 3 ? NoValue : Records::TextNumber("M") });
+        price = StepBy(r.Ladder(), price, 1 + Below(hash, 12));
+    }
+}
+
 void ReadBlocks(Reading& r)
 {
     auto& layout = r.set == SetBlockOrders ? BlockOrderLayout
@@ -163,13 +183,11 @@ void ReadBlocks(Reading& r)
         char side = hash & 1 ? '1' : '2';
         if (r.set == SetBlockTrades)
             r.records.Append({ ClockOf(millis), price, NextDown(r.Ladder(), price), NextUp(r.Ladder(), price), volume,
-                total, side, Records::TextNumber("鉅額") });
+                total, side, Records::TextNumber("鉅額"), Records::TextNumber(r.symbol.id) });
         else if (r.set == SetBlockOrders)
             r.records.Append({ ClockOf(millis), total * 3 / 2, (i + 1) * 2, total * 4 / 3, (i + 1) * 2 - 1 });
         else
-            r.records.Append({ ClockOf(millis), Records::TextNumber(r.symbol.id), Records::TextNumber("跨月價差"),
-                price, NextUp(r.Ladder(), price), volume, side, hash & 1 ? '0' : '1', volume / 2, volume - volume / 2,
-                MarkText('*') });
+            AppendCombination(r, i + 1, millis, price, volume, hash);
     }
 }
 

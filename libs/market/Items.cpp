@@ -147,11 +147,11 @@ Item MakeItem(const ItemQuery& q, int item)
 {
     switch (item) {
     case ItemPriceVolumes:
-        return ReadPriceVolumes(q, q.today - 5, q.today - 1);
+        return ReadPriceVolumes(q, q.today - 9, q.today - 1);
     case ItemSupportLevels:
         return ReadLevels(q);
     case ItemDatedPriceVolumes:
-        return ReadPriceVolumes(q, q.today, q.today);
+        return ReadPriceVolumes(q, q.today - 9, q.today);
     case ItemHtmlBlock:
         return ReadCompanyPage(q);
     case ItemDailyCloses:

@@ -105,7 +105,7 @@ void ReadMarketOrders(Reading& r)
         return;
     auto breadth = r.world.BreadthOn(r.day.day);
     ReadBeats(r, OrdersLayout, 60, [&](int32_t millis, Quote& quote) {
-        int bin = Breadth::BinAt(millis);
+        int bin = std::max(Breadth::BinAt(millis), 1); // the first record holds the opening auctions
         constexpr std::pair<int, IssueClass> classes[] = { { SetFundOrders, IssueClass::Funds },
             { SetStockOrders, IssueClass::Stocks }, { SetCallWarrantOrders, IssueClass::CallWarrants },
             { SetPutWarrantOrders, IssueClass::PutWarrants }, { SetInnovationOrders, IssueClass::Innovation } };

@@ -254,6 +254,7 @@ void FillContract(const World& world, const Symbol& symbol, const TradingDay& tr
     quote.Set(FieldAverageTradeSize, trades ? int32_t(int64_t(volume) * 100 / trades) : NoValue);
     quote.Set(FieldFilledBidOrders, int32_t(trades * 0.93));
     quote.Set(FieldFilledAskOrders, int32_t(trades * 0.95));
+    quote.Set(FieldFilledOrderDifference, quote.Get(FieldFilledBidOrders) - quote.Get(FieldFilledAskOrders));
     if (depth.bid[0] != NoValue && depth.ask[0] != NoValue && symbol.type == 6 && symbol.subType == 0) {
         auto& ladder = world.prices.LadderOf(symbol.number);
         quote.Set(FieldDerivedBid, StepBy(ladder, depth.bid[0], -1));
@@ -525,6 +526,8 @@ void ReadQuote(const World& world, SymbolNo number, Moment moment, Quote& quote)
     int day = world.DayAt(number, moment);
     quote.date = quote.endDate = TradingDate(day);
     quote.Set(FieldTradingDay, int32_t(DaysSince1970(quote.date) * 86400LL + 4 * 3600)); // noon in Taiwan
+    if (symbol.type == 6 || symbol.type == 9)
+        quote.Set(FieldBlockDate, quote.Get(FieldTradingDay));
     auto trading = world.TradingOn(number, day);
     if (!trading)
         return;
@@ -539,6 +542,8 @@ void ReadQuote(const World& world, SymbolNo number, Moment moment, Quote& quote)
             FillBreadth(world, symbol, day, millis, quote);
     } else if (symbol.type == 17) {
         quote.Set(FieldBid, quote.Get(FieldPrice));
+        if (count)
+            quote.Set(FieldAsk, NextUp(world.prices.LadderOf(number), quote.Get(FieldPrice)));
         quote.Set(FieldRate, quote.Get(FieldPrice));
         quote.Set(FieldPreviousRate, quote.Get(FieldPreviousPrice));
     } else {

@@ -312,7 +312,7 @@ void UniverseBuilder::AddEmerging()
                 .noise = 0.0012f,
                 .basePrice = PriceOf(LadderCent, 98 + 8 * Random(42, i)),
                 .volume = float(10 + 30 * Random(43, i)) });
-    Kind bills { 1, ".TW", 32, 0, LadderCent, { 9001330 }, "TWD", 1 };
+    Kind bills { 1, ".TW", 32, 0, LadderCurrency, { 9001330 }, "TWD", 10000 };
     Add(bills, "BILL", "票券利率", { .model = Model::Bills });
 }
 

@@ -48,6 +48,8 @@ void ReadTrades(Reading& r)
             if (r.day.downLimit && trade.price <= r.day.downLimit)
                 ask = trade.price, bid = NoValue;
         }
+        if (isCurrency)
+            ask = NextUp(r.Ladder(), trade.price);
         int32_t bank = isCurrency
             ? Records::TextNumber(ReadQuoteText(r.world, r.symbol.number, r.day.midnight + trade.millis, 99))
             : NoValue;
@@ -166,7 +168,7 @@ void ReadOddLots(Reading& r)
             r.records.Append({ time, trade.price, volume, trade.total });
         else
             r.records.Append({ time, trade.price, NextDown(r.Ladder(), trade.price), NextUp(r.Ladder(), trade.price),
-                volume, trade.total, trade.side, difference, change, ratio, i % 97 == 96 ? OddSpecialBit : 0, change,
+                volume, trade.total, trade.side, difference, change, ratio, trade.mark ? OddSpecialBit : 0, change,
                 ratio });
     }
 }

@@ -265,6 +265,9 @@ void TradingDay::MakeOddTrades() const
         total += 1 + Below(Mix(hash), 7) * Below(Mix(hash + 1), 180);
         m_oddTrades.push_back({ millis, price, total, way & 4 ? '2' : '1', 0 });
     }
+    // One more auction is held an hour after the close.
+    if (!m_oddTrades.empty())
+        m_oddTrades.push_back({ hours.CloseMillis() + 3600000, trades.back().price, total + total / 40 + 1, '2', 'A' });
 }
 
 }

@@ -8,12 +8,12 @@ namespace {
 
 constexpr FieldTable<FieldKind> Kinds {
     { FieldKind::Text,
-        { FieldId, FieldName, FieldCurrency, FieldBank, FieldSecondBank, FieldBoard, FieldFirstSessionDate,
+        { FieldId, FieldName, FieldCurrency, FieldBank, FieldSecondBank, FieldMaker, FieldBoard, FieldFirstSessionDate,
             FieldPastMidnightDate, FieldTrend, FieldCompanyText, FieldSecondCompanyText, FieldArea, FieldFullName,
             FieldShortEnglishName, FieldFullEnglishName, FieldShortName, FieldSecondTrend, FieldProduct,
             FieldNetValuePerShare, FieldDividend, FieldDividendDate, FieldDividendText, FieldMark, FieldWarrantKind,
             FieldUnderlying, FieldRankTime, { FieldExtraText1, FieldExtraText2 }, FieldExtraText3, FieldExtraText4 } },
-    { FieldKind::Day, { FieldTradingDay } },
+    { FieldKind::Day, { FieldTradingDay, FieldBlockDate } },
     { FieldKind::Code,
         { FieldState, FieldDeferral, FieldSide, FieldOrderSide, FieldCloseDelay, FieldTrialSide, FieldOddLotDeferral,
             FieldOddLotSide, FieldOddLotTrialSide, FieldOddLotState } },

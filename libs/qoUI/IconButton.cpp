@@ -122,6 +122,9 @@ BOOL CQOTwoStateBtn::InitBitmap(UINT strip, CSize cell, int index)
     m_cell = cell;
     m_pictures[0] = CutStrip(strip, cell, index);
     m_pictures[1] = CutStrip(strip, cell, index, 1);
+    // A button with a word on it has its pressed face in the next cell.
+    if (!m_pictures[1] && cell.cx > cell.cy)
+        m_pictures[1] = CutStrip(strip, cell, index + 1);
     if (m_hWnd)
         Invalidate();
     return m_pictures[0] ? TRUE : FALSE;
@@ -168,7 +171,8 @@ void CQOTwoStateBtn::Draw(CDC& dc, const CRect& rect, bool isDown)
     // A strip of one row: the picture sinks into the button.
     if (isDown)
         at.Offset(1, 1);
-    PaintPicture(dc, at, m_back != CLR_NONE && IsDark(m_back) ? Lighten(m_pictures[0]) : m_pictures[0]);
+    bool isBare = m_cell.cx <= m_cell.cy;
+    PaintPicture(dc, at, isBare && m_back != CLR_NONE && IsDark(m_back) ? Lighten(m_pictures[0]) : m_pictures[0]);
     if (isDown)
         dc.Draw3dRect(rect, RGB(112, 112, 112), RGB(224, 224, 224));
 }

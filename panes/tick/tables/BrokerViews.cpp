@@ -139,6 +139,8 @@ private:
         constexpr UINT InnerTextId = 39120, OuterTextId = 39121;
         constexpr int NarrowestBar = 30;
         auto shares = DrawInOutRatioBar(painter.GetDC(), painter.GetColors(), {}, key, m_minutes.GetRecentInOut());
+        if (shares.outer.Find('%') < 0)
+            shares.outer += "%";
         auto inner = LabelCell(InnerTextId, ColorDown, DT_LEFT), outer = LabelCell(OuterTextId, ColorUp, DT_LEFT);
         int gap = painter.GetWidth({ "0" }), label = painter.GetWidth(inner) + gap / 2;
         int share = std::max(painter.GetWidth({ shares.inner }), painter.GetWidth({ shares.outer }));

@@ -137,8 +137,7 @@ void CPVHAnalysisWnd::Arrange(CStockKey& key)
     m_view.SetPageRows((m_table.Height() - m_headerHeight) / m_rowHeight);
     if (m_keepsPriceInView)
         m_view.CenterOn(m_analysis.FindRow(key.GetField(FieldPrice)));
-    if (((m_autoButton.GetState() & BST_PUSHED) != 0) != m_keepsPriceInView)
-        m_autoButton.SetState(m_keepsPriceInView);
+    m_autoButton.SetCheck(m_keepsPriceInView);
     PlaceStrip(strip, { &m_autoButton });
     MeasureRows(key);
     LayoutColumns();

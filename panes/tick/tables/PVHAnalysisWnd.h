@@ -46,7 +46,7 @@ private:
     CRect m_table;
     int m_headerHeight = 0, m_rowHeight = 1;
     std::array<int, ColumnCount> m_widths {}, m_lefts {}; // 0 wide: no room
-    CQOIconButton m_autoButton;
+    CQOTwoStateBtn m_autoButton;
 
     DECLARE_MESSAGE_MAP()
 };

@@ -53,12 +53,11 @@ CTickBATableWnd::CTickBATableWnd()
 bool CTickBATableWnd::IsSymbolSupported()
 {
     constexpr int DepthAttribute = 8;
-    constexpr DWORD PriceListsFlag = 0x10;
     auto* key = GetStockKey();
     if (!key || IsTypeAmong(GetSymbolAttrV1(DepthAttribute, key), 0, 1))
         return false;
     return key->GetSymbolType() != TypeStock
-        || (DealMgr()->GetAccountSupportTrade(DealMgr()->GetActServiceTSID()) & PriceListsFlag) != 0;
+        || (DealMgr()->GetAccountSupportTrade(DealMgr()->GetActServiceTSID()) & GX_SUPPORT_OVERSEAS) != 0;
 }
 
 CTickRowsWnd::Notice CTickBATableWnd::GetNotice(CStockKey& key)

@@ -38,8 +38,7 @@ private:
     CString GetTipText(CStockKey& key, const CSession& row) const;
 
     UINT m_nameId;
-    CQOIconButton m_fewerButton, m_moreButton, m_automaticButton;
-    CQOTwoStateBtn m_oneDayButton, m_tenDaysButton;
+    CQOTwoStateBtn m_fewerButton, m_moreButton, m_automaticButton, m_oneDayButton, m_tenDaysButton;
     int m_tipPosition = -1;
 
     DECLARE_MESSAGE_MAP()

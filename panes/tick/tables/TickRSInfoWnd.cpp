@@ -94,7 +94,7 @@ void CTickRSInfoWnd::TakeChange(CStockKey& key, const DataNotify& notify)
 void CTickRSInfoWnd::OnUserScrolled(bool)
 {
     m_keepsCentred = false;
-    m_autoButton.SetState(FALSE);
+    m_autoButton.SetCheck(FALSE);
 }
 
 void CTickRSInfoWnd::OnAutoCentre()
@@ -131,7 +131,7 @@ void CTickRSInfoWnd::Arrange(CStockKey& key)
     m_view.SetPageRows((GetTableRect().Height() - metrics.GetTextHeight()) / metrics.GetLineHeight());
     if (auto current = std::ranges::find(m_rows, m_current); m_keepsCentred && current != m_rows.end())
         m_view.CenterOn(static_cast<int>(current - m_rows.begin()));
-    m_autoButton.SetState(m_keepsCentred);
+    m_autoButton.SetCheck(m_keepsCentred);
     PlaceStrip(GetScrollBarRect(), { &m_autoButton });
 }
 

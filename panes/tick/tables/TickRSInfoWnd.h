@@ -38,7 +38,7 @@ private:
     CTickRSInfoData m_current;
     bool m_keepsCentred = true;
     int m_priceWidth = 0;
-    CQOIconButton m_autoButton;
+    CQOTwoStateBtn m_autoButton;
 
     DECLARE_MESSAGE_MAP()
 };

@@ -114,11 +114,17 @@ void CTickRowsWnd::OnColorChange()
 {
     m_background.reset();
     m_scrollBar.SetColors(GetColorSet());
-    for (auto* control : m_controls) {
-        if (control->GetSafeHwnd())
-            control->Invalidate(FALSE);
-    }
+    for (auto* control : m_controls)
+        ApplyColors(*control);
     Repaint();
+}
+
+void CTickRowsWnd::ApplyColors(CWnd& control) const
+{
+    if (auto* button = dynamic_cast<CQOTwoStateBtn*>(&control))
+        button->SetBackColor(GetColor(ColorPaneBack));
+    else if (control.GetSafeHwnd())
+        control.Invalidate(FALSE);
 }
 
 void CTickRowsWnd::OnDraw(CDC* dc)
@@ -203,20 +209,19 @@ CellPainter CTickRowsWnd::GetPainter(CDC* dc, bool isSmaller) const
 
 bool CTickRowsWnd::CreateButton(CButton& button, UINT id, DWORD style, UINT textId)
 {
+    if (!button.Create(textId ? GetString(textId) : CString(), WS_CHILD | WS_CLIPSIBLINGS | style, CRect(), this, id))
+        return false;
     m_controls.push_back(&button);
-    return button.Create(textId ? GetString(textId) : CString(), WS_CHILD | WS_CLIPSIBLINGS | style, CRect(), this, id);
+    ApplyColors(button);
+    return true;
 }
 
-bool CTickRowsWnd::CreateToolButton(CQOIconButton& button, UINT id, int picture, UINT tipId)
+bool CTickRowsWnd::CreateToolButton(CQOTwoStateBtn& button, UINT id, int picture, UINT tipId)
 {
-    constexpr int FlatStyle = 2;
+    constexpr UINT ToolStripBitmap = 57;
     if (!CreateButton(button, id))
         return false;
-    button.SetStyle(FlatStyle);
-    if (auto* twoStates = dynamic_cast<CQOTwoStateBtn*>(&button))
-        twoStates->InitBitmap(ToolStripBitmap, { ControlSize, ControlSize }, picture);
-    else
-        button.SetBitmap(ToolStripBitmap, ControlSize, ControlSize, picture);
+    button.InitBitmap(ToolStripBitmap, { ControlSize, ControlSize }, picture);
     m_toolTip.AddWindowTool(&button, GetString(tipId));
     return true;
 }

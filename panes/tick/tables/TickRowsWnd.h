@@ -69,7 +69,7 @@ protected:
 
     // Controls are made hidden, are hidden behind a notice, and are printed.
     bool CreateButton(CButton& button, UINT id, DWORD style = 0, UINT textId = 0);
-    bool CreateToolButton(CQOIconButton& button, UINT id, int picture, UINT tipId);
+    bool CreateToolButton(CQOTwoStateBtn& button, UINT id, int picture, UINT tipId);
     // Stacks the buttons from the bottom of the strip, the first lowest, and the scroll bar above them.
     void PlaceStrip(CRect strip, std::initializer_list<CWnd*> buttons, bool hasScrollBar = true);
     void ReturnFocus();
@@ -81,8 +81,6 @@ protected:
     HBRUSH OnCtlColor(CDC* dc, CWnd* control, UINT kind);
     LRESULT OnLoginNotify(WPARAM, LPARAM);
 
-    static constexpr UINT ToolStripBitmap = 57;
-
     RowView m_view;
     CRowScrollBar m_scrollBar;
     CQOToolTip m_toolTip;
@@ -92,6 +90,7 @@ private:
     enum class Cover { None, Nothing, Unsupported, ClosedData, Notice };
 
     Cover FindCover();
+    void ApplyColors(CWnd& control) const;
     void DrawOwnNotice(CDC* dc, const Notice& notice);
 
     UINT m_scrollBarId;

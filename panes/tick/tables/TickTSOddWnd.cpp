@@ -119,6 +119,8 @@ ValueCell CTickTSOddWnd::GetCell(CStockKey& key, int row, int field)
     auto cell = GetTradeCell(key, m_rows.At(row), m_rows.At(row), field, GetLimits());
     if (field == FieldLastVolume || field == FieldVolume)
         cell.text = InsertDigitSeparators(cell.text);
+    else if (field == FieldBasis)
+        key.GetPriceChangeString(key.GetTickField(GetTickListKind(), m_rows.At(row).index, field), cell.text);
     return cell;
 }
 

@@ -29,10 +29,7 @@ CTickTable::CTickTable(UINT scrollBarId)
 
 bool CTickTable::CreateControls()
 {
-    if (!CreateButton(m_orderButton, OrderButtonId))
-        return false;
-    m_orderButton.InitBitmap(OrderBitmap, { ControlSize, ControlSize }, 0);
-    return true;
+    return CreateButton(m_orderButton, OrderButtonId);
 }
 
 // ---- Rows ---------------------------------------------------------------------------------------------------------
@@ -111,7 +108,7 @@ void CTickTable::ApplyLatestAtTop()
 {
     bool isAtTop = m_looks.hasOrderButton && IsLatestAtTop();
     m_view.SetNewestAtTop(isAtTop);
-    m_orderButton.SetCheck(!isAtTop);
+    m_orderButton.InitBitmap(OrderBitmap, { ControlSize, ControlSize }, isAtTop ? 0 : 1);
     m_toolTip.AddWindowTool(&m_orderButton, GetString(isAtTop ? LatestAtTopTipId : LatestAtBottomTipId));
 }
 
