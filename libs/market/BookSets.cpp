@@ -12,8 +12,8 @@ const SetLayout BlockTradeLayout { FieldTime, FieldPrice, FieldBid, FieldAsk, Fi
     FieldBank, FieldId };
 const SetLayout BlockOrderLayout { FieldTime, FieldTotalBidVolume, FieldTotalBidOrders, FieldTotalAskVolume,
     FieldTotalAskOrders };
-const SetLayout CombinationLayout { FieldTime, FieldId, FieldCombination, FieldPrice, FieldBid, FieldAsk, FieldLastVolume,
-    FieldSide, FieldOrderSide, FieldBestBidVolume, FieldBestAskVolume, FieldMark };
+const SetLayout CombinationLayout { FieldTime, FieldId, FieldCombination, FieldPrice, FieldBid, FieldAsk,
+    FieldLastVolume, FieldSide, FieldOrderSide, FieldBestBidVolume, FieldBestAskVolume, FieldMark };
 
 }
 
@@ -85,8 +85,8 @@ void ReadMakers(Reading& r)
             for (int j = 0; price != NoValue && j < each; ++j) {
                 uint64_t hash = r.world.Seed(440, r.symbol.number, price, j);
                 std::string maker = r.symbol.type == 27 ? std::to_string(700 + hash % 8 * 3) : makers[hash % 12];
-                r.records.Append({ ClockOf(r.millis), Records::TextNumber(maker),
-                    std::max(1, volume / (j + 1)), Below(hash, 10) * 100, price, isBid ? '0' : '1' });
+                r.records.Append({ ClockOf(r.millis), Records::TextNumber(maker), std::max(1, volume / (j + 1)),
+                    Below(hash, 10) * 100, price, isBid ? '0' : '1' });
             }
         }
 }
@@ -157,8 +157,8 @@ static void AppendCombination(Reading& r, int number, int32_t millis, int32_t pr
         && neighbour.spotId == r.symbol.spotId;
     for (bool isBuy : { true, false }) {
         auto& leg = isBuy || !isAlike ? r.symbol : neighbour;
-        r.records.Append({ ClockOf(millis), Records::TextNumber(leg.id), number, price, price, NextUp(r.Ladder(), price),
-            volume, isBuy ? '2' : '1', isBuy ? '0' : '1', volume / 2, volume - volume / 2,
+        r.records.Append({ ClockOf(millis), Records::TextNumber(leg.id), number, price, price,
+            NextUp(r.Ladder(), price), volume, isBuy ? '2' : '1', isBuy ? '0' : '1', volume / 2, volume - volume / 2,
             hash % 3 ? NoValue : Records::TextNumber("M") });
         price = StepBy(r.Ladder(), price, 1 + Below(hash, 12));
     }

@@ -22,11 +22,11 @@ DepthBlock DepthBlock::OfQuote(CStockKey& key, int levels)
     auto limits = PriceLimits::Of(key);
     for (int level = 0; level < std::min(levels, market::DepthLevels); ++level) {
         int bids = key.GetField(FieldBidVolumes + level), asks = key.GetField(FieldAskVolumes + level);
-        block.rows.push_back({ { VolumeCell(key, bids, FieldLastVolume),
-                                   PriceCell(key, key.GetField(FieldBidPrices + level), limits),
-                                   PriceCell(key, key.GetField(FieldAskPrices + level), limits),
-                                   VolumeCell(key, asks, FieldLastVolume) },
-            std::max(bids, 0), std::max(asks, 0) });
+        block.rows.push_back(
+            { { VolumeCell(key, bids, FieldLastVolume), PriceCell(key, key.GetField(FieldBidPrices + level), limits),
+                  PriceCell(key, key.GetField(FieldAskPrices + level), limits),
+                  VolumeCell(key, asks, FieldLastVolume) },
+                std::max(bids, 0), std::max(asks, 0) });
     }
     return block;
 }
@@ -93,8 +93,8 @@ void DepthLadder::DrawRow(CellPainter& painter, const DepthRow& row, int top, in
     }
     auto drawBar = [&](int left, int size, int color, int kind) {
         if (m_barWidth > 0 && size > 0) {
-            CBar::DrawBar(painter.GetDC(), { left, top + 2, left + m_barWidth, bottom - 2 }, static_cast<UINT>(m_largestSize),
-                static_cast<UINT>(size), painter.GetColors().GetColor(color), kind);
+            CBar::DrawBar(painter.GetDC(), { left, top + 2, left + m_barWidth, bottom - 2 },
+                static_cast<UINT>(m_largestSize), static_cast<UINT>(size), painter.GetColors().GetColor(color), kind);
         }
     };
     drawBar(m_lefts[BidPrice] - BarGap - m_barWidth, row.bidSize, ColorBidBar, FromRight);

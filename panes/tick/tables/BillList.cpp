@@ -63,7 +63,8 @@ bool BillList::Add(const Bill& bill)
     m_later[bill.serial] = record;
     auto [first, last] = m_uncancelled.equal_range(bill.serial);
     for (auto trade = first; trade != last; ++trade)
-        m_rows.insert(std::ranges::upper_bound(m_rows, trade->second, {}, &Row::record), { trade->second, bill.serial });
+        m_rows.insert(
+            std::ranges::upper_bound(m_rows, trade->second, {}, &Row::record), { trade->second, bill.serial });
     m_uncancelled.erase(first, last);
     return true;
 }

@@ -16,7 +16,8 @@ struct BillFilter {
     bool listsCancelled = false; // and no others
 };
 
-// The trades of the bills market that pass a filter. A correction or cancellation has no row: it changes that of its trade.
+// The trades of the bills market that pass a filter. A correction or cancellation has no row: it changes that of its
+// trade.
 class BillList {
 public:
     enum Remark { Normal, Correction, Cancellation };

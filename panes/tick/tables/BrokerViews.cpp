@@ -1,9 +1,9 @@
 #include "libs/qoStock/StockKey.h"
 #include "panes/tick/InOutVolumes.h"
-#include "panes/tick/TickChildWnd.h"
 #include "panes/tick/tables/BookView.h"
 #include "panes/tick/tables/BrokerData.h"
 #include "panes/tick/tables/TableColors.h"
+#include "panes/tick/TickChildWnd.h"
 #include "ui/table/ColumnFit.h"
 
 using namespace market;
@@ -69,7 +69,8 @@ public:
                 if (row >= std::ssize(m_sides[side]))
                     continue;
                 auto box = GetHalf(line, side);
-                painter.FillFramed(box, table_color::Band + (row + side) % 2, table_color::BandFrame + (row + side) % 2);
+                painter.FillFramed(
+                    box, table_color::Band + (row + side) % 2, table_color::BandFrame + (row + side) % 2);
                 DrawBox(painter, key, m_sides[side][static_cast<std::size_t>(row)], Inset(box));
             }
         }
@@ -112,11 +113,13 @@ private:
         if (m_hasSidesLine)
             DrawInnerOuterLine(painter, key, TakeLine(area, painter.GetLineHeight()));
         auto limits = PriceLimits::Of(key);
-        const ValueCell values[] = { PriceCell(key, key.GetField(FieldBidPrices), limits), BestVolume(key, FieldBidVolumes),
-            PriceCell(key, key.GetField(FieldAskPrices), limits), BestVolume(key, FieldAskVolumes) };
+        const ValueCell values[]
+            = { PriceCell(key, key.GetField(FieldBidPrices), limits), BestVolume(key, FieldBidVolumes),
+                  PriceCell(key, key.GetField(FieldAskPrices), limits), BestVolume(key, FieldAskVolumes) };
         ColumnFit columns(std::ssize(values));
         for (int column = 0; column < columns.GetCount(); ++column)
-            columns.Widen(column, std::max(painter.GetWidth(LabelCell(BestQuoteTitleIds[column])), painter.GetWidth(values[column])));
+            columns.Widen(column,
+                std::max(painter.GetWidth(LabelCell(BestQuoteTitleIds[column])), painter.GetWidth(values[column])));
         columns.SpreadEvenly(area.left, area.right);
         auto titles = TakeLine(area, painter.GetTextHeight()), line = TakeLine(area, painter.GetDigitHeight());
         for (int column = 0; column < columns.GetCount(); ++column) {
@@ -277,7 +280,8 @@ private:
         if (line.place == TitleLine) {
             painter.Draw(LabelCell(NumberTitleId, ColorPlain, DT_LEFT), left);
             painter.Draw(LabelCell(NameTitleId, ColorPlain, DT_LEFT), right);
-        } else if (int broker = m_queue.GetBrokerId(line.level, side, line.place - FirstBrokerLine); broker != INT_MIN) {
+        } else if (int broker = m_queue.GetBrokerId(line.level, side, line.place - FirstBrokerLine);
+            broker != INT_MIN) {
             painter.Draw(DigitsCell(FormatBrokerNumber(broker), ColorPlain, DT_LEFT), left);
             painter.Draw(LabelCell(GetBrokerName(broker), ColorPlain, DT_LEFT), right);
         }

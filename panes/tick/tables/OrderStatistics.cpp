@@ -73,8 +73,8 @@ Snapshot OfRecord(CStockKey& key, int set, int index, bool excludesLimits)
         if (!isOrders && field != FieldTradedLots && field != FieldTradeCount)
             return INT_MIN;
         int limitField = FieldLimitBidVolume + field - FieldTotalBidVolume;
-        return Combine(
-            key.GetTickField(set, index, field), isOrders && excludesLimits ? key.GetTickField(set, index, limitField) : 0, -1);
+        return Combine(key.GetTickField(set, index, field),
+            isOrders && excludesLimits ? key.GetTickField(set, index, limitField) : 0, -1);
     };
 }
 
@@ -99,7 +99,8 @@ int GetSegmentSet(CStockKey& key, int segment)
 
 void AddHeadings(CellGrid& grid, bool countsShares)
 {
-    grid.push_back({ {}, LabelCell(countsShares ? 40025 : 39014), LabelCell(39009), LabelCell(countsShares ? 40026 : 39015) });
+    grid.push_back(
+        { {}, LabelCell(countsShares ? 40025 : 39014), LabelCell(39009), LabelCell(countsShares ? 40026 : 39015) });
 }
 
 void AddBlock(CellGrid& grid, const Snapshot& snapshot, bool isOpening, const CString& indent = {})
@@ -116,7 +117,8 @@ ValueCell TradeValueCell(CStockKey& key, int value)
 {
     ValueCell cell { "0" };
     if (value != 0)
-        FormatVolumeTextEx({}, key.GetSymbolType(), key.GetSubType(), cell.text, value, FieldVolume, 0, 1, nullptr, TRUE);
+        FormatVolumeTextEx(
+            {}, key.GetSymbolType(), key.GetSubType(), cell.text, value, FieldVolume, 0, 1, nullptr, TRUE);
     return cell;
 }
 
@@ -192,14 +194,16 @@ CellGrid BuildTradeStatistics(CStockKey& key)
             { FormatTenThousandths(totals(FieldTradedLots)) }, StatCell(totals(FieldTradeCount), Trades, false) });
     };
     auto addSegment = [&](int segment, int field) {
-        add(GetSegmentName(segment), ColorPlain, key.GetField(field), OfLastRecord(key, GetSegmentSet(key, segment), false));
+        add(GetSegmentName(segment), ColorPlain, key.GetField(field),
+            OfLastRecord(key, GetSegmentSet(key, segment), false));
     };
     addSegment(SegmentWhole, FieldVolume);
     addSegment(SegmentStocks, FieldStockValue);
     addSegment(SegmentFunds, FieldFundValue);
     int calls = key.GetField(FieldCallWarrantValue), puts = key.GetField(FieldPutWarrantValue);
     add(GetSegmentName(SegmentWarrants), ColorPlain, Combine(calls, puts, 1), OfAllWarrants(key, false));
-    add(Indent + GetString(CallsTextId), table_color::CallWarrants, calls, OfLastRecord(key, SetCallWarrantOrders, false));
+    add(Indent + GetString(CallsTextId), table_color::CallWarrants, calls,
+        OfLastRecord(key, SetCallWarrantOrders, false));
     add(Indent + GetString(PutsTextId), table_color::PutWarrants, puts, OfLastRecord(key, SetPutWarrantOrders, false));
     if (key.GetExChar() == 'T' || key.GetExChar() == 'O')
         addSegment(key.GetExChar() == 'T' ? SegmentInnovationBoard : SegmentStrategicBoard, FieldInnovationValue);
@@ -209,7 +213,12 @@ CellGrid BuildTradeStatistics(CStockKey& key)
 CString FormatTenThousandths(int value)
 {
     double number = value / 1e4;
-    return value == INT_MIN ? CString("--") : CString(FormatText("%.*f", number >= 10 ? 0 : number < 0.1 ? 4 : 2, number));
+    return value == INT_MIN ? CString("--")
+                            : CString(FormatText("%.*f",
+                                  number >= 10       ? 0
+                                      : number < 0.1 ? 4
+                                                     : 2,
+                                  number));
 }
 
 void DrawCellGrid(CellPainter& painter, const CellGrid& grid, const CRect& area)

@@ -108,12 +108,14 @@ ValueCell CPVHAnalysisWnd::GetCell(CStockKey& key, const tagPVHData& row, int co
     case Volume:
         return VolumeCell(key, row.volume, FieldLastVolume);
     case Share:
-        return { FormatText("%.1f%%", m_analysis.GetTotalVolume() > 0 ? row.volume * 100 / m_analysis.GetTotalVolume() : 0) };
+        return { FormatText(
+            "%.1f%%", m_analysis.GetTotalVolume() > 0 ? row.volume * 100 / m_analysis.GetTotalVolume() : 0) };
     case Trades:
         return { FormatText("%d", row.trades) };
     case Average: {
         double average = row.trades ? row.volume / row.trades : 0;
-        return VolumeCell(key, key.GetSymbolType() == TypeEmergingStock ? average : std::round(average), FieldLastVolume);
+        return VolumeCell(
+            key, key.GetSymbolType() == TypeEmergingStock ? average : std::round(average), FieldLastVolume);
     }
     default:
         return {};
@@ -150,7 +152,8 @@ void CPVHAnalysisWnd::MeasureRows(CStockKey& key)
     for (int column = 0; int& width : m_widths) {
         width = metrics.GetWidth(GetTitle(column));
         for (int slot = 0; slot < m_view.GetSlotCount(); ++slot)
-            width = std::max(width, metrics.GetWidth(GetCell(key, RowAt(slot), column)) + (column == Price ? labelRoom : 0));
+            width = std::max(
+                width, metrics.GetWidth(GetCell(key, RowAt(slot), column)) + (column == Price ? labelRoom : 0));
         ++column;
     }
 }
@@ -195,7 +198,8 @@ void CPVHAnalysisWnd::DrawContent(CDC* dc, CStockKey& key)
     for (int column = 0; column < ColumnCount; ++column)
         painter.Draw(GetTitle(column), GetCellRect(column, -1));
     double largest = 0;
-    for (auto& row : std::span(m_analysis.GetRows()).first(static_cast<std::size_t>(m_view.RowAt(m_view.GetSlotCount()))))
+    for (auto& row :
+        std::span(m_analysis.GetRows()).first(static_cast<std::size_t>(m_view.RowAt(m_view.GetSlotCount()))))
         largest = std::max(largest, row.volume);
     for (int slot = 0; slot < m_view.GetSlotCount(); ++slot) {
         DrawPrice(painter, key, slot);

@@ -3,7 +3,8 @@
 #include "panes/tick/tables/PriceAnalysis.h"
 #include "panes/tick/tables/TickRowsWnd.h"
 
-// For each price of the day the waiting orders, the volume and its sides. A double click hands a price to the trade pane.
+// For each price of the day the waiting orders, the volume and its sides. A double click hands a price to the trade
+// pane.
 class CPVHAnalysisWnd : public CTickRowsWnd {
 public:
     DECLARE_DYNCREATE(CPVHAnalysisWnd)
@@ -26,7 +27,10 @@ private:
     enum Column { Price, Orders, Volume, Bar, Share, Trades, Average, ColumnCount };
 
     static ValueCell GetTitle(int column);
-    const tagPVHData& RowAt(int slot) const { return m_analysis.GetRows()[static_cast<std::size_t>(m_view.RowAt(slot))]; }
+    const tagPVHData& RowAt(int slot) const
+    {
+        return m_analysis.GetRows()[static_cast<std::size_t>(m_view.RowAt(slot))];
+    }
     ValueCell GetCell(CStockKey& key, const tagPVHData& row, int column) const;
     void MeasureRows(CStockKey& key);
     void LayoutColumns();

@@ -22,7 +22,8 @@ Order ReadOrder(CStockKey& key, bool isBid, int level)
         return { read(FieldBidPrices, FieldAskPrices), 1.0 * std::max(read(FieldBidVolumes, FieldAskVolumes), 0) };
     double shares = std::max(read(FieldEmergingBidShares, FieldEmergingAskShares), 0);
     return { read(FieldEmergingBidPrices, FieldEmergingAskPrices),
-        std::max(read(FieldEmergingBidLots, FieldEmergingAskLots), 0) + shares / std::max(GetTypeDependentField(&key), 1) };
+        std::max(read(FieldEmergingBidLots, FieldEmergingAskLots), 0)
+            + shares / std::max(GetTypeDependentField(&key), 1) };
 }
 
 }

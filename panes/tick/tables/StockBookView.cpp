@@ -1,8 +1,8 @@
 #include "libs/market/SymbolTypes.h"
 #include "libs/qoStock/StockKey.h"
-#include "panes/tick/TickChildWnd.h"
 #include "panes/tick/tables/BookView.h"
 #include "panes/tick/tables/TickDataArray.h"
+#include "panes/tick/TickChildWnd.h"
 #include "ui/table/DepthLadder.h"
 
 using namespace market;
@@ -18,7 +18,8 @@ DepthBlock ReadPriceLists(CStockKey& key)
     for (int index = 0, count = key.GetTickCurrentIndex(SetPriceList); index < count; ++index) {
         auto read = [&](int field) { return key.GetTickField(SetPriceList, index, field); };
         CTickData entry { read(FieldPrice), read(FieldLastVolume) };
-        if (int side = read(FieldOrderSide); entry.price != INT_MIN && entry.volume != INT_MIN && (side == '0' || side == '1'))
+        if (int side = read(FieldOrderSide);
+            entry.price != INT_MIN && entry.volume != INT_MIN && (side == '0' || side == '1'))
             (side == '0' ? bids : asks).Add(entry);
     }
     bids.SortByPrice();
@@ -28,8 +29,12 @@ DepthBlock ReadPriceLists(CStockKey& key)
     block.SetHeading(key, BidsTitleId, AsksTitleId, static_cast<double>(bids.GetTotalVolume()),
         static_cast<double>(asks.GetTotalVolume()));
     auto limits = PriceLimits::Of(key);
-    auto price = [&](CTickData entry) { return entry.price == INT_MIN || entry.price == 0 ? ValueCell() : PriceCell(key, entry.price, limits); };
-    auto volume = [](CTickData entry) { return entry.volume == 0 ? ValueCell() : ValueCell { FormatText("%d", entry.volume), ColorPlain }; };
+    auto price = [&](CTickData entry) {
+        return entry.price == INT_MIN || entry.price == 0 ? ValueCell() : PriceCell(key, entry.price, limits);
+    };
+    auto volume = [](CTickData entry) {
+        return entry.volume == 0 ? ValueCell() : ValueCell { FormatText("%d", entry.volume), ColorPlain };
+    };
     for (int row = 0; row <= std::max(bids.GetLastIndex(), asks.GetLastIndex()); ++row) {
         auto bid = row <= bids.GetLastIndex() ? bids[bids.GetLastIndex() - row] : CTickData();
         auto ask = row <= asks.GetLastIndex() ? asks[row] : CTickData();
@@ -47,7 +52,10 @@ public:
     {
     }
 
-    std::vector<int> GetSets() const override { return m_hasPriceLists ? std::vector<int> { SetPriceList } : std::vector<int>(); }
+    std::vector<int> GetSets() const override
+    {
+        return m_hasPriceLists ? std::vector<int> { SetPriceList } : std::vector<int>();
+    }
     int GetRowCount() const override { return static_cast<int>(m_priceLists.rows.size()); }
     int GetRowHeight(const CellMetrics& metrics) const override { return metrics.GetDigitHeight(); }
     bool KeepsScrollBar() const override { return false; }

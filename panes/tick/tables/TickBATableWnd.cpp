@@ -34,13 +34,16 @@ constexpr SegmentButton SegmentButtons[]
 bool HasStatistics(int type)
 {
     constexpr int TypeContractSum = 8;
-    return IsTypeAmong(type, TypeMarketIndex, TypeFutures, TypeContractSum, TypeOption, TypeEmergingIndex, TypeBondMarket);
+    return IsTypeAmong(
+        type, TypeMarketIndex, TypeFutures, TypeContractSum, TypeOption, TypeEmergingIndex, TypeBondMarket);
 }
 
 // Each exchange has one board of its own, or none.
 int GetBoardSegment(const CStockKey& key)
 {
-    return key.GetExChar() == 'T' ? SegmentInnovationBoard : key.GetExChar() == 'O' ? SegmentStrategicBoard : SegmentWhole;
+    return key.GetExChar() == 'T' ? SegmentInnovationBoard
+        : key.GetExChar() == 'O'  ? SegmentStrategicBoard
+                                  : SegmentWhole;
 }
 
 }
@@ -86,7 +89,8 @@ std::unique_ptr<BookView> CTickBATableWnd::MakeBookView(CStockKey& key) const
     case TypeBond:
         return MakeDealerView();
     case TypeGeneralStock:
-        return IsTypeAmong(key.GetSubType(), 2, 201, 203, 204, 205) ? MakeBrokerQueueView() : MakeStockBookView(key, true);
+        return IsTypeAmong(key.GetSubType(), 2, 201, 203, 204, 205) ? MakeBrokerQueueView()
+                                                                    : MakeStockBookView(key, true);
     default:
         return nullptr;
     }
@@ -207,7 +211,8 @@ void CTickBATableWnd::LayoutHeaderControls(CStockKey& key)
     auto metrics = GetMetrics();
     int bottom = m_area.top + std::max(metrics.GetTextHeight(), LeastBandHeight), left = m_area.left;
     for (int segment = SegmentWhole; auto& button : m_segmentButtons) {
-        CRect place(CPoint(left, (m_area.top + bottom - ControlSize) / 2), CSize(SegmentButtons[segment - 1].width, ControlSize));
+        CRect place(CPoint(left, (m_area.top + bottom - ControlSize) / 2),
+            CSize(SegmentButtons[segment - 1].width, ControlSize));
         bool isOffered = isShown && (segment <= SegmentWarrants || segment == GetBoardSegment(key));
         PlaceControl(button, isOffered ? place : CRect());
         if (isOffered) {

@@ -1,9 +1,9 @@
 #include "panes/tick/tables/TickHTCTableWnd.h"
 
 #include "libs/qoStock/StockKey.h"
-#include "panes/tick/TickModeData.h"
 #include "panes/tick/tables/TableColors.h"
 #include "panes/tick/tables/TradeCells.h"
+#include "panes/tick/TickModeData.h"
 #include "shell/AppValues.h"
 
 using namespace market;

@@ -126,7 +126,8 @@ void CTickPVHChartWnd::DrawBars(CellPainter& painter, CStockKey& key) const
 {
     auto drawLine = [&](int position, int color) {
         auto& row = m_rows.At(position);
-        painter.Fill({ m_plot.left + 1, PriceToY(row.price), VolumeToX(row.volume) + 1, PriceToY(row.price) + 1 }, color);
+        painter.Fill(
+            { m_plot.left + 1, PriceToY(row.price), VolumeToX(row.volume) + 1, PriceToY(row.price) + 1 }, color);
     };
     for (int position = 0; position < m_rows.GetCount(); ++position)
         drawLine(position, table_color::VolumeLine);

@@ -55,7 +55,8 @@ CTickPVHTableWnd::Pair CTickPVHTableWnd::GetPair(int group, int top, int height)
     int edge = m_table.right - (m_groups - 1 - group) * (m_priceWidth + m_volumeWidth + 2 * m_margin);
     int left = std::max<int>(edge - m_volumeWidth - m_margin - m_priceWidth, m_table.left);
     CRect price(left, top, std::min(left + m_priceWidth, edge), top + height);
-    return { price, edge - price.right >= m_volumeWidth ? CRect(edge - m_volumeWidth, top, edge, top + height) : CRect() };
+    return { price,
+        edge - price.right >= m_volumeWidth ? CRect(edge - m_volumeWidth, top, edge, top + height) : CRect() };
 }
 
 CTickPVHTableWnd::Pair CTickPVHTableWnd::GetSlot(int slot) const

@@ -35,7 +35,8 @@ CTickPVHWnd::CTickPVHWnd(bool isByPrice, UINT nameId)
 
 bool CTickPVHWnd::CreateControls()
 {
-    CQOTwoStateBtn* buttons[] = { &m_fewerButton, &m_moreButton, &m_automaticButton, &m_oneDayButton, &m_tenDaysButton };
+    CQOTwoStateBtn* buttons[]
+        = { &m_fewerButton, &m_moreButton, &m_automaticButton, &m_oneDayButton, &m_tenDaysButton };
     for (UINT index = 0; auto* button : buttons) {
         if (!CreateToolButton(*button, FewerRowsId + index, static_cast<int>(index) + 1, FirstButtonTipId + index))
             return false;

@@ -33,7 +33,8 @@ CString GetLevelName(const CString& level)
     if (level == GetString(CurrentTextId) || level == GetString(PreviousCloseTextId))
         return level;
     CStringArray* texts = nullptr;
-    return CStockKey::GetInfoStringArray(InfoLevelNames, level, &texts) && texts->GetSize() > 1 ? texts->GetAt(1) : CString();
+    return CStockKey::GetInfoStringArray(InfoLevelNames, level, &texts) && texts->GetSize() > 1 ? texts->GetAt(1)
+                                                                                                : CString();
 }
 
 }
@@ -145,8 +146,8 @@ void CTickRSInfoWnd::DrawContent(CDC* dc, CStockKey& key)
         painter.Draw(price, { line.left, line.top, std::min(line.left + m_priceWidth, line.right), line.bottom });
         painter.Draw(name, { line.left + m_priceWidth + NameGap, line.top, line.right, line.bottom });
     };
-    drawLine(LabelCell(PriceTitleId, table_color::LevelsTitle), LabelCell(NameTitleId, table_color::LevelsTitle, DT_LEFT),
-        painter.GetTextHeight());
+    drawLine(LabelCell(PriceTitleId, table_color::LevelsTitle),
+        LabelCell(NameTitleId, table_color::LevelsTitle, DT_LEFT), painter.GetTextHeight());
 
     auto limits = PriceLimits::Of(key);
     CString above, current = LevelCell(key, m_current.price, limits).text;

@@ -4,8 +4,8 @@
 #include "libs/qoStock/StockKey.h"
 #include "libs/qoUI/FontRef.h"
 #include "libs/qoUtil/ExchAuth.h"
-#include "panes/tick/TickModeData.h"
 #include "panes/tick/tables/TableColors.h"
+#include "panes/tick/TickModeData.h"
 
 IMPLEMENT_DYNAMIC(CTickRowsWnd, CTickChildWnd)
 
@@ -231,7 +231,8 @@ void CTickRowsWnd::PlaceStrip(CRect strip, std::initializer_list<CWnd*> buttons,
     constexpr int ShortestBar = 20;
     for (auto* button : buttons) {
         bool fits = strip.Height() >= ControlSize;
-        PlaceControl(*button, fits ? CRect(strip.left, strip.bottom - ControlSize, strip.right, strip.bottom) : CRect());
+        PlaceControl(
+            *button, fits ? CRect(strip.left, strip.bottom - ControlSize, strip.right, strip.bottom) : CRect());
         strip.bottom -= ControlSize;
     }
     m_scrollBar.ShowView(m_view);

@@ -8,8 +8,8 @@
 #include "ui/table/ValueCell.h"
 
 // A tick child of rows that may scroll. It keeps the scroll bar, the keys, the notices and the printing, and tells
-// its kind when to read anew. The operations of the kinds are called only while the child is shown, with a symbol, fonts
-// and colours, and no notice in its place.
+// its kind when to read anew. The operations of the kinds are called only while the child is shown, with a symbol,
+// fonts and colours, and no notice in its place.
 class CTickRowsWnd : public CTickChildWnd {
 public:
     DECLARE_DYNAMIC(CTickRowsWnd)

@@ -30,7 +30,8 @@ constexpr Names BillTypes { 1, 5, 60170 }, DealTypes { 1, 2, 60180 }, Remarks { 
 ValueCell NameCell(Names names, int value)
 {
     bool isKnown = value >= names.first && value <= names.last;
-    return LabelCell(isKnown ? GetString(names.firstId + static_cast<UINT>(value - names.first)) : "--", ColorValue, DT_LEFT);
+    return LabelCell(
+        isKnown ? GetString(names.firstId + static_cast<UINT>(value - names.first)) : "--", ColorValue, DT_LEFT);
 }
 
 }
@@ -80,7 +81,8 @@ ValueCell CTickTSModuleWnd::GetCell(CStockKey& key, int row, int field)
     case FieldBillDeal:
         return NameCell(DealTypes, value);
     case FieldPrice:
-        return value <= 0 ? MissingCell() : ValueCell { FormatText("%.4f", value * 100.0 / std::pow(10, key.GetDecimalPt())) };
+        return value <= 0 ? MissingCell()
+                          : ValueCell { FormatText("%.4f", value * 100.0 / std::pow(10, key.GetDecimalPt())) };
     case FieldLastVolume:
         if (value == 0 || value == INT_MIN)
             return MissingCell();

@@ -3,9 +3,9 @@
 #include "libs/qoStock/StockKey.h"
 #include "libs/qoUI/FontRef.h"
 #include "libs/qoUtil/ExchAuth.h"
-#include "panes/tick/TickModeData.h"
 #include "panes/tick/tables/TableColors.h"
 #include "panes/tick/tables/TradeCells.h"
+#include "panes/tick/TickModeData.h"
 #include "ui/table/TradeStatusMark.h"
 #include "util/Values.h"
 
@@ -162,7 +162,8 @@ void CTickTSOddWnd::PlaceModeButtons(CStockKey& key)
     auto metrics = GetMetrics();
     auto title = GetTitleRect();
     int width = metrics.GetWidth(LabelCell(TradesTextId)) + 2 * metrics.GetWidth(LabelCell("國"));
-    int left = std::max(title.right - 2 * (width + Gap), title.left + metrics.GetWidth(GetTitle(key)) + 3 * title.Height());
+    int left
+        = std::max(title.right - 2 * (width + Gap), title.left + metrics.GetWidth(GetTitle(key)) + 3 * title.Height());
     for (auto* button : { &m_tradesButton, &m_trialsButton }) {
         if (auto* font = GetFontRef(FontText)->GetFont(); button->GetFont() != font)
             button->SetFont(font);
@@ -209,7 +210,8 @@ void CTickTSOddWnd::DrawBottomSection(CDC* dc, CStockKey& key)
 
     int lots = std::max(key.GetField(FieldAfterHoursVolume), 0), middle = area.CenterPoint().x;
     area.top = row.bottom + line / 3;
-    painter.Draw(LabelCell(AfterHoursTextId, table_color::Label, DT_CENTER), { area.left, area.top, middle, area.bottom });
+    painter.Draw(
+        LabelCell(AfterHoursTextId, table_color::Label, DT_CENTER), { area.left, area.top, middle, area.bottom });
     painter.Draw(LabelCell(FormatText("%d(%s)", lots, GetString(LotsTextId)), table_color::Label, DT_CENTER),
         { middle, area.top, area.right, area.bottom });
 }

@@ -227,6 +227,7 @@ void CTickTable::DrawRow(CellPainter& painter, CStockKey& key, int row, const CR
         auto cell = GetCellRect(index, line), whole = m_placed.GetCell(index++, line.top, line.bottom);
         painter.Draw(GetCell(key, row, column.field), cell);
         if (column.field == market::FieldPrice && m_markWidth > 0)
-            painter.Draw(MarkCell(GetMark(key, row)), { cell.right, cell.top, whole.right - m_looks.padding / 2, cell.bottom });
+            painter.Draw(
+                MarkCell(GetMark(key, row)), { cell.right, cell.top, whole.right - m_looks.padding / 2, cell.bottom });
     }
 }

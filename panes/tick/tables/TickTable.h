@@ -8,8 +8,8 @@ struct TableColumn {
     ValueCell title;
 };
 
-// A list that grows at its newest end, under a line of titles. It holds no rows: it asks its kind for the cells in sight,
-// and a new row scrolls the pixels. Rows are numbered from the oldest.
+// A list that grows at its newest end, under a line of titles. It holds no rows: it asks its kind for the cells in
+// sight, and a new row scrolls the pixels. Rows are numbered from the oldest.
 class CTickTable : public CTickRowsWnd {
 public:
     DECLARE_DYNAMIC(CTickTable)

@@ -41,7 +41,8 @@ bool MergedTrades::TakeNew(CStockKey& key, bool withSpecialTrades)
     int known = m_trades.GetRecordCount();
     bool isAppended = m_inserted.empty() || m_inserted.back().position <= known;
     m_trades.TakeNew(key);
-    for (int end = withSpecialTrades ? key.GetTickCurrentIndex(SetSpecialTrades) : 0; m_nextSpecial < end; ++m_nextSpecial) {
+    for (int end = withSpecialTrades ? key.GetTickCurrentIndex(SetSpecialTrades) : 0; m_nextSpecial < end;
+        ++m_nextSpecial) {
         auto mark = GetRecordMark(key, { SetSpecialTrades, m_nextSpecial });
         int position = key.GetTickField(SetSpecialTrades, m_nextSpecial, FieldPosition);
         // One that the trades hold themselves must not be listed twice.
@@ -110,7 +111,8 @@ CString GetRecordMark(CStockKey& key, RecordRef record)
 
 int FindFullTrade(CStockKey& key, int trade)
 {
-    int time = key.GetTickField(SetTrades, trade, FieldTime), count = std::max(key.GetTickCurrentIndex(SetFullTrades), 0);
+    int time = key.GetTickField(SetTrades, trade, FieldTime),
+        count = std::max(key.GetTickCurrentIndex(SetFullTrades), 0);
     auto timeOf = [&](int record) { return key.GetTickField(SetFullTrades, record, FieldTime); };
     auto records = std::views::iota(0, count);
     auto first = static_cast<int>(std::ranges::lower_bound(records, time, {}, timeOf) - records.begin());

@@ -43,7 +43,8 @@ struct Tables : testing::Test, TickWorld {
         CRect client;
         host.child->GetClientRect(&client);
         for (int y = 0; y < client.bottom; ++y)
-            ASSERT_TRUE(std::equal(fresh->Row(y), fresh->Row(y) + client.right, patched->Row(y))) << what << ", line " << y;
+            ASSERT_TRUE(std::equal(fresh->Row(y), fresh->Row(y) + client.right, patched->Row(y)))
+                << what << ", line " << y;
     }
 };
 
@@ -156,7 +157,9 @@ TEST_F(Tables, TradesShowACorrectionAndBeginAgainAtSunrise)
 TEST_F(Tables, HongKongTradesAreFoundAndListedOnce)
 {
     ShowChild<CTickTSWnd>("0700.HK").OnScroll(40);
-    EXPECT_EQ(Key().GetTickField(SetFullTrades, static_cast<CTickTSWnd&>(*host.child).GetView().RowAt(0), FieldTradeNumber), 41);
+    EXPECT_EQ(
+        Key().GetTickField(SetFullTrades, static_cast<CTickTSWnd&>(*host.child).GetView().RowAt(0), FieldTradeNumber),
+        41);
 
     auto& merged = ShowChild<RIRBaseWnd>("0700.HK");
     ASSERT_GT(TradeCount(SetSpecialTrades), 0);
@@ -272,10 +275,10 @@ TEST_F(Tables, MarketStatisticsFollowSegmentAndLimitOption)
     EXPECT_TRUE(shows(last(SetMarketOrders, FieldTotalBidVolume)));
     Click(CTickBATableWnd::WithoutLimitsId);
     EXPECT_TRUE(shows(last(SetMarketOrders, FieldTotalBidVolume) - last(SetMarketOrders, FieldLimitBidVolume)));
-    Click(CTickBATableWnd::FirstSegmentId + SegmentWarrants - 1);
+    Click(UINT { CTickBATableWnd::FirstSegmentId } + SegmentWarrants - 1);
     EXPECT_TRUE(shows(last(SetCallWarrantOrders, FieldTradedLots) + last(SetPutWarrantOrders, FieldTradedLots)));
     SavePictureOf(*host.child, "warrants");
-    Click(CTickBATableWnd::FirstSegmentId + SegmentInnovationBoard - 1);
+    Click(UINT { CTickBATableWnd::FirstSegmentId } + SegmentInnovationBoard - 1);
     SetSymbol("OTC.TW");
     EXPECT_TRUE(Shows("戰略新板"));
 }
