@@ -184,6 +184,8 @@ void ChartPainter::DrawMainChart(const Plot& plot) const
 {
     auto& options = m_chart.GetOptions();
     auto bars = plot.GetBars();
+    for (auto& overlay : m_chart.GetOverlays())
+        overlay->DrawBeneathPrices(plot);
     if (options.mainType == ChartCloseLine)
         DrawCloseLine(plot);
     auto draw = options.mainType == ChartBars ? &Plot::DrawOhlcBar : &Plot::DrawCandle;

@@ -112,6 +112,13 @@ void DrawZigZag(const Plot& plot, Values turns)
     }
 }
 
+Plot GetPlotOf(const IndicatorLine& line, Plot plot, const ValueScale& sideScale)
+{
+    if (line.IsOnSideScale())
+        plot.scale = sideScale;
+    return plot;
+}
+
 void DrawAreas(const CTASubBase& indicator, const IndicatorLine& line, const Plot& plot)
 {
     auto values = indicator.GetValues(line.column);
@@ -169,12 +176,14 @@ int GetBlockColor(double direction)
     return direction > 0 ? ColorUp : direction < 0 ? int(ColorDown) : ColorNoTrend;
 }
 
-void PaintIndicator(const CTASubBase& indicator, const Plot& plot, const ValueScale& sideScale)
+void PaintAreas(const CTASubBase& indicator, const Plot& plot, const ValueScale& sideScale)
 {
-    Plot side = plot;
-    side.scale = sideScale;
-    for (auto draw : { DrawAreas, DrawStrokes }) {
-        for (auto& line : indicator.GetLines())
-            draw(indicator, line, line.IsOnSideScale() ? side : plot);
-    }
+    for (auto& line : indicator.GetLines())
+        DrawAreas(indicator, line, GetPlotOf(line, plot, sideScale));
+}
+
+void PaintStrokes(const CTASubBase& indicator, const Plot& plot, const ValueScale& sideScale)
+{
+    for (auto& line : indicator.GetLines())
+        DrawStrokes(indicator, line, GetPlotOf(line, plot, sideScale));
 }

@@ -4,7 +4,8 @@
 
 class CTASubBase;
 
-// All its lines in their shapes, the bars first.
-void PaintIndicator(const CTASubBase& indicator, const Plot& plot, const ValueScale& sideScale);
+// Its bars, blocks and shades, and then what is drawn over them.
+void PaintAreas(const CTASubBase& indicator, const Plot& plot, const ValueScale& sideScale);
+void PaintStrokes(const CTASubBase& indicator, const Plot& plot, const ValueScale& sideScale);
 
 int GetBlockColor(double direction); // its id

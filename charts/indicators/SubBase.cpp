@@ -205,7 +205,7 @@ int CTASubBase::FindOrigin() const
         return static_cast<int>(std::ranges::lower_bound(bars, newYear, {}, &TABar::date) - bars.begin());
     }
     int period = m_spec.origin == Origin::Every300Bars ? 300 : 420;
-    return std::max(last - (last + m_input.olderBars) % period, 0);
+    return last - last % period;
 }
 
 std::span<const double> CTASubBase::GetValues(int column) const
@@ -249,9 +249,17 @@ void CTASubBase::Draw(const Plot& plot) const
     if (plot.area.Height() < LowestArea)
         return;
     Plot own = plot;
-    if (!m_spec.IsOverlay())
+    if (!m_spec.IsOverlay()) {
         own.scale = m_scale.axis;
-    PaintIndicator(*this, own, m_scale.side);
+        PaintAreas(*this, own, m_scale.side);
+    }
+    PaintStrokes(*this, own, m_scale.side);
+}
+
+void CTASubBase::DrawBeneathPrices(const Plot& plot) const
+{
+    if (m_spec.IsOverlay() && plot.area.Height() >= LowestArea)
+        PaintAreas(*this, plot, {});
 }
 
 // ---- Texts

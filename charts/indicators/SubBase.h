@@ -17,7 +17,6 @@ struct IndicatorInput {
     int frequency = 8;
     double volumeUnit = 1; // turns a bar's volume into what users read: 1 for lots, the lot's shares abroad
     std::span<const TABar> bars; // all that are loaded; row n belongs to bar n
-    int olderBars = 0; // of the history that are not loaded yet
 };
 
 // An indicator or data series in a chart: runs one row of the table. After a change of bars or view, call Calculate,
@@ -51,6 +50,7 @@ public:
 
     // An overlay draws on the plot's scale, all others on their own. Grid and labels are the chart's.
     void Draw(const Plot& plot) const;
+    void DrawBeneathPrices(const Plot& plot) const; // what of an overlay would hide them
     // Each line's title, value at that row, mark and unit; lines that would pass `right` are left out. Gives the x at
     // which a further title may start.
     int DrawTitle(const Plot& plot, CPoint at, int right, int row, bool isHighlighted = false) const;

@@ -54,6 +54,9 @@ int DrawTitleStrip(const Plot& plot, std::span<const TitleItem> items, CPoint at
     auto digit = plot.dc.GetTextExtent("9");
     if (at.y + digit.cy > plot.area.bottom)
         return at.x;
+    // Ideographs may reach below their line, where a new title would not erase them.
+    int saved = plot.dc.SaveDC();
+    plot.dc.IntersectClipRect(plot.clip.left, plot.clip.top, plot.clip.right, at.y + digit.cy);
     for (auto& item : items) {
         int width = MeasureItem(plot.dc, item, digit.cx);
         if (at.x + width > right)
@@ -63,5 +66,6 @@ int DrawTitleStrip(const Plot& plot, std::span<const TitleItem> items, CPoint at
             plot.dc.FillSolidRect(at.x, at.y + digit.cy - 1, width, 1, plot.GetColor(ColorPlain));
         at.x += width + GapDigits * digit.cx;
     }
+    plot.dc.RestoreDC(saved);
     return at.x;
 }

@@ -88,6 +88,7 @@ protected:
         }
         int saved = dc.SaveDC();
         dc.IntersectClipRect(area);
+        indicator.DrawBeneathPrices(plot);
         indicator.Draw(plot);
         dc.RestoreDC(saved);
         int painted = 0;
