@@ -38,10 +38,10 @@ CStrikeMonth ChainOf(const market::Symbol& symbol)
     CStrikeMonth chain { .product = symbol.product, .underlying = symbol.spotId, .targetId = TargetOf(symbol) };
     chain.chainFactor = static_cast<int>(symbol.ratio);
     if (symbol.type == CSymbolInfoFutOpt::Futures) {
-        // The name has the year and month, and after them the mark of an all-day contract.
-        chain.name = symbol.name;
-        chain.name.Replace(FormatText("%04d", symbol.expiry / 100 % 10000), "");
-        chain.name.TrimRight("0123456789");
+        auto name = symbol.name; // with the month, and behind it the mark of an all-day contract
+        auto month = FormatText("%02d", symbol.expiry / 100 % 100);
+        auto at = name.rfind(month);
+        chain.name = at == name.npos ? name : name.erase(at, month.size());
     } else if (auto spot = FindSymbol(symbol.spotId)) {
         chain.product = spot->product;
         chain.name = spot->name;

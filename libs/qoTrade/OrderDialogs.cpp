@@ -119,6 +119,12 @@ void CTradeDialog::SetNotes(const CString& notes)
         InvalidateRect(m_notesRect);
 }
 
+void CTradeDialog::SetCaption(const CString& text, const CRect& rect)
+{
+    m_caption = text;
+    m_captionRect = rect;
+}
+
 void CTradeDialog::SetButtons(const CString& ok, Tone tone, bool hasCancel)
 {
     m_okText = ok;
@@ -215,6 +221,7 @@ void CTradeDialog::Paint()
         dc.FillSolidRect(0, 0, area.right, HeadlineHeight, Blend(look.back, color, 9));
         DrawFormText(dc, m_headline, { Margin + 8, 0, area.right - Margin, HeadlineHeight }, color, FormFont::Large);
     }
+    DrawFormText(dc, m_caption, m_captionRect, look.text, FormFont::Strong);
     DrawFormText(dc, m_notes, m_notesRect, look.warning, FormFont::Strong, DT_WORDBREAK);
 }
 

@@ -26,6 +26,7 @@ public:
 protected:
     // Sizes and centres the dialog; answers where the body is.
     CRect LayOut(CSize body);
+    void SetCaption(const CString& text, const CRect& rect); // of the body's field
     CFormButton& GetOKButton() { return m_ok; }
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
 
@@ -33,11 +34,11 @@ private:
     void Paint();
     bool IsRestOfDoubleClick() const;
 
-    CString m_title, m_headline, m_notes, m_okText;
+    CString m_title, m_headline, m_caption, m_notes, m_okText;
     Tone m_headlineTone = Tone::Plain, m_okTone = Tone::Accent;
     bool m_hasCancel = true;
     CFormButton m_ok, m_cancel;
-    CRect m_notesRect;
+    CRect m_captionRect, m_notesRect;
     int m_footerTop = 0;
     CPoint m_cursorAtStart;
     DWORD m_startTick = 0;

@@ -125,15 +125,21 @@ std::optional<StockStanding> StockStanding::Read(const CString& infoXml)
         isSet("Disposal"), isSet("SingleLimit"), isSet("MultiLimit") };
 }
 
-std::optional<StockStanding> StockStanding::Ask(ITSObject& service, const COrder& order)
+CComPtr<ITSRequest> StockStanding::MakeRequest(ITSObject& service, const CString& symbol)
 {
     CComPtr<ITSParam> parameters;
     CComPtr<ITSRequest> request;
+    GxPCreateTSParam(&parameters);
+    parameters->values = { CodeOf(symbol) };
+    GxPRequest_MIXQueryData(&service, &request, "eQuota2", parameters);
+    return request;
+}
+
+std::optional<StockStanding> StockStanding::Ask(ITSObject& service, const COrder& order)
+{
     auto account = service.FindAccount(order.account, GX_ACCOUNT_STOCK);
-    if (!account || !GxPCreateTSParam(&parameters))
-        return {};
-    parameters->values = { CodeOf(order.symbol) };
-    if (!GxPRequest_MIXQueryData(&service, &request, "eQuota2", parameters) || request->SetAccountInfo(*account) < 0)
+    auto request = MakeRequest(service, order.symbol);
+    if (!account || !request || request->SetAccountInfo(*account) < 0)
         return {};
     auto result = DealMgr()->HandleRequest(request, StandingSeconds);
     return result ? Read(result->GetInfoXML()) : std::nullopt;

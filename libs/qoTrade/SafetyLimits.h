@@ -6,6 +6,8 @@
 #include <optional>
 
 class ITSObject;
+class ITSRequest;
+template <class Interface> class CComPtr;
 
 // What the broker says of a stock today.
 struct StockStanding {
@@ -15,6 +17,7 @@ struct StockStanding {
     bool mayShortBelowClose = true, mayDayTrade = true;
     bool isDisposition = false, isSingleRestricted = false, isMultipleRestricted = false;
 
+    static CComPtr<ITSRequest> MakeRequest(ITSObject& service, const CString& symbol);
     static std::optional<StockStanding> Read(const CString& infoXml);
     // Waits for the broker, with the windows alive.
     static std::optional<StockStanding> Ask(ITSObject& service, const COrder& order);

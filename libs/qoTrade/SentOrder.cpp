@@ -179,6 +179,7 @@ void SentOrder::Conclude()
         double quantity = 0;
         for (auto& piece : pieces)
             quantity += piece.answer.outcome == GXP_OUTCOME::Accepted ? piece.quantity : 0;
+        order.statusText = Text(text::PartlyAcceptedStatus);
         order.resultText = Text(text::PartlyAccepted, CTradeFormatUtil::FormatQty(order, quantity), order.errorText);
     }
 }

@@ -16,8 +16,9 @@ public:
     virtual BOOL SetOrder(const COrder* order, BOOL takesFocus, int priceRule) = 0;
     virtual const COrder* GetOrder() = 0; // as it stands now
     virtual GX_BS GetDefaultSide() const = 0;
-    virtual void SetViewData(int data) = 0;
-    virtual void SetCreditType(int type, int = 0) = 0;
+    // A form is the same in every view, and all services name their order types alike.
+    void SetViewData(int) { }
+    void SetCreditType(int, int = 0) { }
 
 protected:
     ~CTradeBarCtxInterface() = default;
@@ -67,9 +68,9 @@ public:
     CSize GetMinMaxSize() const; // the narrowest that shows all
     BOOL ChangeTrade(int barType, BOOL resets = FALSE); // FALSE: the bar has no such page
     BOOL ChangeTrade(int barType, const char* tsid);
-    int GetTrade() const { return m_type; }
-    GX_DEAL GetDealType() const { return DealKindOfBar(m_type); }
-    void ZoltTabChanged(); // its workspace is left
+    int GetTrade() const;
+    GX_DEAL GetDealType() const { return DealKindOfBar(GetTrade()); }
+    void ZoltTabChanged(); // its workspace is left: what was half entered goes
     void DoPropExchange(CXTPPropExchange* exchange); // the page; never an order
 
     CTradeBarCtxInterface* GetActiveTradeDlgInterface(); // null without a window
@@ -77,6 +78,7 @@ public:
 
 protected:
     virtual bool IsForKeyboard() const { return false; }
+    BOOL CreateBar(DWORD style, const RECT& rect, CWnd* parent, UINT id);
     COrderForm* GetForm() const { return m_form.get(); }
     std::vector<int> GetTradeTypes() const;
 
@@ -92,7 +94,7 @@ private:
     std::unique_ptr<COrderForm> m_form;
     CString m_tsid;
     DWORD m_support = ~DWORD {};
-    int m_type = BarStock;
+    int m_firstType = BarStock;
     bool m_showsQuote = true;
     bool m_showsLinks = true;
 };
@@ -103,8 +105,8 @@ public:
     DECLARE_DYNAMIC(CKBTradeBar)
 
     using CWnd::Create;
-    BOOL Create(DWORD style, const RECT& rect, CWnd* parent, UINT id);
-    BOOL Init(); // after Create
+    BOOL Create(DWORD style, const RECT& rect, CWnd* parent, UINT id) { return CreateBar(style, rect, parent, id); }
+    BOOL Init() { return m_hWnd != nullptr; }
     void SetNotifyWnd(CWnd* window) { SetOwner(window); }
     void EnableDeal(const char* tsid, BOOL enable, int = 0);
     BOOL IsSupportedTradeDealType(int market) const;

@@ -64,6 +64,7 @@ struct TradeMarketPage {
 struct TradeAccountChange {
     int kind = GX_ACCOUNT_NONE;
     CString account;
+    bool isForViews = false; // from an order form to the reports: other forms are told apart, by their own setting
 };
 
 struct CGenAPIResult {

@@ -185,6 +185,7 @@ enum Id : UINT {
     OtherStock = 45152,
     Amount = 45153,
     Method = 45154,
+    PartlyAcceptedStatus = 45155,
 };
 
 template <class... Arguments> CString Text(Id id, const Arguments&... arguments)

@@ -1,16 +1,16 @@
 #pragma once
 
-#include "libs/qoTrade/Order.h"
-#include "platform/dlg/dialog.h"
+#include "libs/qoTrade/OrderDialogs.h"
+#include "libs/qoTrade/StockMgr2.h"
 
 // Asks what to change of a working order. After OK the order has its `newQty`, or its new price and price type, for
 // CDealMgr::SendOrder with AUTH_CHANGEQTY or AUTH_CHANGEPRICE. As it is, for overseas orders.
-class COrderModify : public CDialog {
+class COrderModify : public CTradeDialog {
 public:
     enum ModifyType { Price = 0, Quantity = 1 };
+    static constexpr UINT EntryId = 101;
 
     COrderModify(COrder* order, CWnd* parent);
-    ~COrderModify() override;
 
     int m_nModifyType = Quantity;
     void SetCreditType(int) { } // all services name their order types alike
@@ -19,10 +19,14 @@ public:
     void OnOK() override;
 
 private:
-    struct Fields;
+    void Step(int steps);
+    CString Apply(COrder& order) const; // what is wrong with the entry, or nothing
+    void ShowFacts();
 
     COrder& m_order;
-    std::unique_ptr<Fields> m_fields;
+    PooledKey m_key;
+    CFormTable m_facts;
+    CEntryBox m_entry;
 };
 
 using COrderModifyStock = COrderModify;

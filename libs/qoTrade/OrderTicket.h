@@ -1,0 +1,56 @@
+#pragma once
+
+#include "libs/qoTrade/FormControls.h"
+#include "libs/qoTrade/Order.h"
+#include "libs/qoTrade/StockMgr2.h"
+#include "libs/qoTrade/TradeSymbols.h"
+
+// The order that a form is filling in, and what may be chosen for it. It never holds a term that isn't offered.
+class OrderTicket {
+public:
+    enum Term { Session, OrderType, Offset, Settlement, Method, Side, PriceType, Condition, TermCount };
+
+    void Reset(int barType, const CString& tsid); // to the user's defaults
+    int GetBarType() const { return m_barType; }
+    const COrder& GetOrder() const { return m_order; }
+    CStockKey* GetKey() const { return m_key.Get(); }
+    bool Fits(const COrder& order) const;
+
+    std::vector<FormChoice> GetChoices(Term term) const; // fewer than two: nothing to show
+    int Get(Term term) const;
+    void Set(Term term, int value);
+
+    std::vector<const AccInfo*> GetAccounts() const;
+    void SetAccount(const CString& id); // none for one that isn't offered
+    // The price becomes the symbol's current one. False, and no symbol, when it isn't traded on this page.
+    bool SetSymbol(const CString& id);
+    void Take(const COrder& order, bool fillsPrice);
+
+    bool HasPriceField() const;
+    std::optional<double> GetPrice() const { return m_price; }
+    void SetPrice(std::optional<double> price);
+    void FillCurrentPrice();
+    void StepPrice(int ticks);
+    CString FormatPrice(double price) const;
+    std::optional<double> GetQuote(int field) const; // of the whole order, in its session
+
+    std::optional<double> GetUnits() const { return m_units; } // as shown: lots, shares or contracts
+    void SetUnits(std::optional<double> units);
+    void StepUnits(int steps);
+    CString GetUnitName() const;
+
+    CString FindFault() const; // empty: it can be sent
+    void ClearAfterSend(); // what the user wants cleared
+
+private:
+    void HoldSymbols();
+    void KeepTermsOffered();
+    void Store(Term term, int value);
+    double GetDefaultUnits() const;
+    int GetUnitStep() const;
+
+    int m_barType = BarStock;
+    COrder m_order;
+    std::optional<double> m_price, m_units;
+    PooledKey m_key, m_secondKey;
+};
