@@ -65,14 +65,18 @@ void CancelOrders(PageRequest& request, XmlWriter& xml)
 
 void QueryQuota(PageRequest& request, XmlWriter& xml)
 {
+    constexpr auto RestrictedStock = "1218";
     auto instrument = request.Books().Prices().Find(Market::Stocks, request.P(0));
     xml.Open("Data");
     if (instrument) {
+        const char* isRestricted = instrument->code == RestrictedStock ? "Y" : "N";
+        const char* isFree = instrument->code == RestrictedStock ? "N" : "Y";
         xml.Open("Row");
-        for (auto [name, value] :
-            std::initializer_list<std::pair<const char*, const char*>> { { "StockID", instrument->code.c_str() },
-                { "Qty1", "2000" }, { "Qty2", "500" }, { "Marge1", "40" }, { "Marge2", "90" }, { "Stop1", "N" },
-                { "Stop2", "N" }, { "MarkShortSell", "Y" }, { "DayTrade", "Y" }, { "Credit", "Y" } })
+        for (auto [name, value] : std::initializer_list<std::pair<const char*, const char*>> {
+                 { "StockID", instrument->code.c_str() }, { "Qty1", "2000" }, { "Qty2", "500" }, { "Marge1", "40" },
+                 { "Marge2", "90" }, { "Stop1", isRestricted }, { "Stop2", isRestricted }, { "MarkShortSell", isFree },
+                 { "DayTrade", isFree }, { "Credit", "N" }, // "Y": there is no credit trading in it
+                 { "Disposal", isRestricted }, { "SingleLimit", isRestricted }, { "MultiLimit", isRestricted } })
             xml.TextElement(name, value);
         xml.Close();
     }

@@ -181,18 +181,16 @@ COLORREF CTradeDialog::GetBackAt(CPoint point) const
     return point.y >= m_footerTop ? GetLook().band : GetLook().back;
 }
 
-bool CTradeDialog::IsRestOfDoubleClick() const
+bool CTradeDialog::IsRestOfDoubleClick(CPoint cursor) const
 {
     constexpr int Wobble = 4;
-    CPoint cursor;
-    GetCursorPos(&cursor);
     return GetTickCount() - m_startTick < DoubleClickMs && std::abs(cursor.x - m_cursorAtStart.x) <= Wobble
         && std::abs(cursor.y - m_cursorAtStart.y) <= Wobble;
 }
 
 BOOL CTradeDialog::PreTranslateMessage(MSG* message)
 {
-    if (message->message == WM_LBUTTONDOWN && IsRestOfDoubleClick())
+    if (message->message == WM_LBUTTONDOWN && IsRestOfDoubleClick(message->pt))
         return TRUE;
     if (message->message == WM_KEYDOWN && message->wParam == VK_RETURN) {
         auto* focused = dynamic_cast<CFormButton*>(GetFocus());

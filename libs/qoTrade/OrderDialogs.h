@@ -32,7 +32,7 @@ protected:
 
 private:
     void Paint();
-    bool IsRestOfDoubleClick() const;
+    bool IsRestOfDoubleClick(CPoint cursor) const;
 
     CString m_title, m_headline, m_caption, m_notes, m_okText;
     Tone m_headlineTone = Tone::Plain, m_okTone = Tone::Accent;

@@ -494,11 +494,12 @@ void COrderForm::ShowChoices()
         m_terms[term].Set(std::move(choices), m_ticket.Get(static_cast<Term>(term)));
     }
 
-    bool hasLegs = GetPage() == BarOption2;
+    // Nobody knows the code of an option, and its name needs the room.
+    bool hasLegs = GetPage() == BarOption2 || (GetPage() == BarOption && m_options.shape != Shape::KeyboardRow);
     m_symbol.Show(!hasLegs);
     m_symbol.SetNote(order.symbol.IsEmpty() ? "" : order.FormatSymbolString(0));
     m_legs.Show(hasLegs);
-    m_legs.Set(order.symbol.IsEmpty() || !hasLegs ? Text(text::ChooseLegs) : DescribeProduct(order));
+    m_legs.Set(!order.symbol.IsEmpty() ? DescribeProduct(order) : Text(order.HasTwoLegs() ? text::ChooseLegs : text::ChooseContract));
     m_quantity.SetNote(m_ticket.GetUnitName());
     auto sendText = m_options.addsToBucket ? Text(text::AddToBucket)
                                            : Text(text::SendSide, CTradeFormatUtil::FormatBSString(order.side));
@@ -574,7 +575,7 @@ void COrderForm::LayOutRow(const CRect& area)
         place.width += more;
         spare -= more;
     };
-    grow(places.front(), m_legs.IsShown() ? 200 : GetPage() == BarOption || GetPage() == BarFutures2 ? 130 : 50);
+    grow(places.front(), GetPage() == BarOption2 ? 200 : GetPage() == BarOption || GetPage() == BarFutures2 ? 130 : 50);
     int x = Margin, top = BandHeight + CaptionHeight;
     for (auto& place : places) {
         if (place.control == &m_price || place.control == &m_quantity || place.control == &m_send)
@@ -597,7 +598,7 @@ void COrderForm::LayOutUpright(const CRect& area)
     m_account.MoveWindow(Margin, Gap, area.Width() - 2 * Margin, CFormControl::Height);
     int y = m_bandRect.bottom + Margin;
     for (auto& place : GetPlaces()) {
-        bool isWide = place.control == &m_legs;
+        bool isWide = place.control == &m_legs && GetPage() == BarOption2;
         int x = isWide ? Margin : left, own = isWide ? width + UprightLabelWidth : width;
         bool sharesLine = place.control == &m_price && m_terms[OrderTicket::PriceType].IsShown();
         if (sharesLine) {

@@ -27,7 +27,7 @@ public:
         bool showsLinks = true;
         bool addsToBucket = false;
     };
-    static constexpr CSize RowSize { 920, 110 }, UprightSize { 330, 470 };
+    static constexpr CSize RowSize { 980, 110 }, UprightSize { 330, 450 };
 
     // `holder` is its parent, whose owner gets the trade actions.
     BOOL Create(CWnd& holder, const CString& tsid, int barType, const Options& options);

@@ -10,7 +10,7 @@
 
 PriceSteps::PriceSteps(const COrder& order, CStockKey* key)
 {
-    m_rule.fixedTick = 1;
+    m_rule.bands = { { 0, INT_MAX, 1 } }; // cents, for an unknown symbol
     if (auto symbol = FindSymbol(COrderUtil::GetQuoteSymbol(order))) {
         auto& rules = stock_source::GetFeed()->SpreadRules();
         if (auto rule = std::ranges::find(rules, symbol->spreadRule, &market::SpreadRule::id); rule != rules.end())

@@ -252,7 +252,7 @@ int CallSymbolDlgSearch(CWnd* parent, int market, CString& symbol, CString& name
     }
     auto* lists = StockMgr()->GetQOSymbolListMgr();
     RwSymbolInfo found {};
-    return lists && CQOSymbolListMgr::DoSearchUI(lists, lists->GetSymbolTableMgr(), parent, CodeOf(symbol), &found) == IDOK
+    return lists && CQOSymbolListMgr::DoSearchUI(lists, lists->GetSymbolTableMgr(), parent, CodeOf(symbol), &found)
         && COrderUtil::ConvertSymbol(found.id, market, symbol, name);
 }
 

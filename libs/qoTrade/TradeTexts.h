@@ -186,6 +186,7 @@ enum Id : UINT {
     Amount = 45153,
     Method = 45154,
     PartlyAcceptedStatus = 45155,
+    ChooseContract = 45156,
 };
 
 template <class... Arguments> CString Text(Id id, const Arguments&... arguments)

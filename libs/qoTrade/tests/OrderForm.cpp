@@ -124,7 +124,7 @@ TEST_F(Bar, AnUnclearOrderCannotBeClickedAgain)
 TEST_F(Bar, TheKeyboardBarNeedsNoMouse)
 {
     CKBTradeBar keyboard;
-    keyboard.Create(WS_VISIBLE, CRect(0, 200, 920, 310), &window, 5);
+    keyboard.Create(WS_VISIBLE, CRect(0, 200, 980, 310), &window, 5);
     keyboard.SetFocus();
     user.Type("FITX*1.TF");
     user.Key(VK_RETURN);

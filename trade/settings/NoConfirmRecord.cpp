@@ -1,0 +1,47 @@
+#include "trade/settings/NoConfirmRecord.h"
+
+#include "libs/GxProxy2/gxlogin.h"
+#include "libs/qoCommon/Common.h"
+#include "libs/qoTrade/DealMgr.h"
+#include "util/ProgramLog.h"
+
+namespace {
+
+enum : UINT { NoRequestText = 37211, NotSignedText = 37214, CheckFailedText = 37222 };
+
+// Why the broker has not taken it, or nothing.
+CString Sign(ITSObject& service, const GXP_CAINFO& certificate, const CString& choice)
+{
+    CComPtr<ITSRequest> request;
+    if (!GxPRequest_CASignCheck(&service, &request, certificate, choice))
+        return GetString(NoRequestText);
+    auto result = DealMgr()->HandleRequest(request);
+    if (result && result->GetResultCode() == GXP_OK)
+        return {};
+    auto reason = result ? result->GetMsgText() : request->GetSignError();
+    return reason.IsEmpty() ? GetString(NotSignedText) : reason;
+}
+
+}
+
+bool RecordNoConfirmChoice(bool stock, bool futOpt, bool overseas, CWnd* parent)
+{
+    CString choice = FormatText("TradeSetting: No Confirm State STK:%d TFX:%d HK:%d", int(stock), int(futOpt), int(overseas));
+    auto service = DealMgr()->GetTSObject();
+    for (int kind : { GX_ACCOUNT_STOCK, GX_ACCOUNT_FUTOPT, GX_ACCOUNT_OVERSEAS }) {
+        GXP_CAINFO certificate;
+        if (!service || !service->GetCAInfo(kind, certificate) || !certificate.required)
+            continue;
+        auto* top = parent->GetTopLevelParent();
+        top->EnableWindow(FALSE);
+        auto failure = Sign(*service, certificate, choice);
+        top->EnableWindow(TRUE);
+        if (failure.IsEmpty())
+            break;
+        WriteProgramLog(LogDebug, "CMainFrame::NoConfirmLogUseCASignCheck %s", failure);
+        qoShowMessage(parent, CheckFailedText, MB_OK | MB_ICONWARNING, failure);
+        return false;
+    }
+    WriteProgramLog(LogDebug, "CTradeAfterSettingTab %s", choice);
+    return true;
+}

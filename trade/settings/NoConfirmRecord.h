@@ -1,0 +1,7 @@
+#pragma once
+
+class CWnd;
+
+// Puts on record for which markets the user wants no confirmation. Where his orders are signed, the broker has to
+// accept his signature first; false, when he has been told why it didn't.
+bool RecordNoConfirmChoice(bool stock, bool futOpt, bool overseas, CWnd* parent);

@@ -1,0 +1,77 @@
+#include "libs/GxObj/GxObj.h"
+#include "libs/qoCommon/Common.h"
+#include "libs/qoTrade/DealMgr.h"
+#include "libs/qoTrade/FormControls.h"
+#include "libs/qoUtil/SingleDBChecker.h"
+#include "services/ServiceHost.h"
+#include "shell/AppValues.h"
+#include "shell/FrameFeature.h"
+#include "trade/settings/TradeSafeSettingDlg.h"
+#include "trade/settings/TradeSettingDlg.h"
+#include "util/ColorSet.h"
+
+namespace {
+
+template <class Sheet> bool Edit(CWnd* parent, int pages, UINT firstPage)
+{
+    CSingleDBChecker checker;
+    if (!checker.Check(parent))
+        return false;
+    auto copy = *DealMgr()->GetTradeSetting();
+    Sheet sheet(parent, pages, firstPage, copy);
+    if (qoDoModal(&sheet) != IDOK)
+        return false;
+    *DealMgr()->GetTradeSetting() = copy;
+    DealMgr()->SaveTradeSetting();
+    return true;
+}
+
+bool HasDarkStyle(const CWnd& window)
+{
+    auto* colors = GetColorSetOf(&window);
+    auto back = colors ? colors->GetColor(ColorPaneBack) : RGB(255, 255, 255);
+    return GetRValue(back) + GetGValue(back) + GetBValue(back) < 3 * 128;
+}
+
+// The two settings commands, and the frame's colour style for the order forms in it.
+class CTradeSettings : public CFrameFeature {
+public:
+    explicit CTradeSettings(IFeatureFrame& frame)
+        : CFrameFeature(frame)
+    {
+        TradeLook::SetDarkTest(HasDarkStyle);
+    }
+
+private:
+    void OnSettings() { OpenTradeSettings(FrameWnd(), 0, CTradeSettingDlg::ForMainFrame); }
+    void OnSafety() { OpenTradeSafetySettings(FrameWnd()); }
+
+    DECLARE_MESSAGE_MAP()
+};
+
+BEGIN_MESSAGE_MAP(CTradeSettings, CFrameFeature)
+ON_COMMAND(TradeSettingsCommand, OnSettings)
+ON_COMMAND(TradeSafetyCommand, OnSafety)
+END_MESSAGE_MAP()
+
+}
+
+REGISTER_FEATURE(CTradeSettings)
+
+bool OpenTradeSettings(CWnd* parent, UINT firstPage, int pages)
+{
+    if (!Edit<CTradeSettingDlg>(parent, pages, firstPage))
+        return false;
+    TellHost(&ITradeHost::ChangeTradeBars);
+    return true;
+}
+
+bool OpenTradeSafetySettings(CWnd* parent)
+{
+    using Sheet = CTradeSafeSettingDlg;
+    auto type = GxGetTSServiceType(DealMgr()->GetActServiceTSID());
+    bool hasOverseas = type & DealMgr()->GetAccountSupportTrade("") & GX_SERVICE_OVERSEAS;
+    int pages = (type & GX_SERVICE_STOCK ? Sheet::Stock : 0) | (type & GX_SERVICE_FUTOPT ? Sheet::FutOpt : 0)
+        | (hasOverseas ? Sheet::Overseas : 0);
+    return Edit<Sheet>(parent, pages, 0);
+}

@@ -1,0 +1,161 @@
+#include "libs/qoTrade/tests/Desk.h"
+#include "platform/ctl/combobox.h"
+#include "platform/file/path.h"
+#include "trade/settings/TradeSafeProdDlg.h"
+#include "trade/settings/TradeSafeSettingDlg.h"
+#include "trade/settings/TradeSettingDlg.h"
+#include "trade/settings/TradeSettingMsgDlg.h"
+
+#include <unistd.h>
+
+namespace {
+
+struct Sheets : Desk {
+    using Step = std::function<void(CPropertySheet& sheet)>;
+
+    void OnSheet(Step step)
+    {
+        modal.OnNext([step](CWnd& sheet) { step(dynamic_cast<CPropertySheet&>(sheet)); });
+    }
+    static CWnd& Turn(CPropertySheet& sheet, int page)
+    {
+        sheet.SetActivePage(page);
+        return *sheet.GetActivePage();
+    }
+    static void Click(CWnd& page, int id) { page.SendDlgItemMessage(id, BM_CLICK); }
+    static void ChooseMarket(CWnd& page, int index)
+    {
+        page.SendDlgItemMessage(1275, CB_SETCURSEL, static_cast<WPARAM>(index));
+        page.SendMessage(WM_COMMAND, MAKEWPARAM(1275, CBN_SELCHANGE), 1);
+    }
+    void ExpectRefusal(CPropertySheet& sheet)
+    {
+        modal.AnswerNext(IDOK);
+        sheet.SendMessage(WM_COMMAND, IDOK);
+        EXPECT_TRUE(sheet.IsWindowVisible());
+    }
+};
+
+}
+
+TEST_F(Sheets, ALimitThatIsSetIsStoredAndStopsAnOrder)
+{
+    CString folder = FormatText("%s/trade-settings-%d", GetTempFolder(), getpid());
+    CreateFolder(folder);
+    DealMgr()->LoadSetting(folder);
+    OnSheet([&](auto& sheet) {
+        EXPECT_EQ(sheet.GetPageCount(), 3);
+        auto& page = Turn(sheet, 0);
+        Click(page, 1198);
+        for (auto* wrong : { "0", "500" }) {
+            page.SetDlgItemText(1121, wrong);
+            ExpectRefusal(sheet);
+        }
+        page.SetDlgItemText(1121, "2");
+        Click(page, 1202);
+        ExpectRefusal(sheet); // its list is empty
+        modal.OnNext([&](CWnd& products) {
+            for (auto [edit, button, code] : { std::tuple(1122, 1105, "2317"), { 1121, 1102, "2317" }, { 1122, 1105, "2330" } }) {
+                products.SetDlgItemText(edit, code);
+                Click(products, button);
+            }
+            KeepPicture(products, "safe-products");
+            products.GetDlgItem(IDOK)->SetFocus();
+            products.SendMessage(WM_COMMAND, IDOK);
+        });
+        Click(page, 1101);
+        KeepPicture(sheet, "safe-0");
+        sheet.SendMessage(WM_COMMAND, IDOK);
+    });
+    EXPECT_TRUE(OpenTradeSafetySettings(&window));
+
+    setting.Init();
+    DealMgr()->LoadSetting(folder);
+    EXPECT_EQ(setting.Safe.GetArNoProd(), std::vector<CString> { "2317.TW" });
+    EXPECT_EQ(setting.Safe.GetArUseProd(), std::vector<CString> { "2330.TW" });
+    for (auto order : { Make("2888.TW", GX_BS_BUY, 3), Make("2317.TW") }) {
+        modal.AnswerNext(IDOK);
+        EXPECT_FALSE(window.Send(order));
+    }
+    EXPECT_EQ(CountOrders(), 0);
+    DeleteFolder(folder);
+}
+
+TEST_F(Sheets, ResetKeepsTheCurrencyAndAPageThatWasOnlyLookedAtChangesNothing)
+{
+    setting.OrderOptions[WordStock] |= OptionNoConfirm;
+    setting.Safe.SubBrokerageFlags = setting.Safe.SubBrokerageCurrency = setting.Safe.FutOptFlags = 1;
+    setting.Safe.FutOptMaxLots = 5;
+    for (bool resets : { false, true }) {
+        CTradeSafeSettingDlg sheet(&window, CTradeSafeSettingDlg::All, 0, setting);
+        OnSheet([&](auto&) {
+            for (int page = 1; page < sheet.GetPageCount(); ++page) {
+                Turn(sheet, page);
+                KeepPicture(sheet, FormatText("safe-%d", page).c_str());
+            }
+            if (resets) {
+                modal.AnswerNext(IDYES);
+                sheet.SendMessage(WM_COMMAND, CTradeSheet::ResetId);
+            }
+            sheet.SendMessage(WM_COMMAND, IDOK);
+        });
+        EXPECT_EQ(sheet.DoModal(), IDOK);
+        EXPECT_EQ(setting.IsConfirmed(GX_DEAL_STOCK), resets);
+        EXPECT_TRUE(setting.IsConfirmed(GX_DEAL_FUTURES));
+        EXPECT_EQ(setting.Safe.FutOptMaxLots, resets ? 0 : 5);
+        EXPECT_EQ(setting.Safe.SubBrokerageCurrency, 1);
+    }
+}
+
+TEST_F(Sheets, EachMarketKeepsItsOwnChoicesUntilOK)
+{
+    for (UINT button : { IDCANCEL, IDOK }) {
+        OnSheet([&](auto& sheet) {
+            auto& sides = Turn(sheet, 0);
+            ChooseMarket(sides, 1);
+            Click(sides, 1180);
+            auto& personal = Turn(sheet, 2);
+            ChooseMarket(personal, 1);
+            Click(personal, 1200);
+            Click(personal, 1201);
+            auto& defaults = Turn(sheet, 3);
+            defaults.SetDlgItemText(1122, "101");
+            ExpectRefusal(sheet);
+            defaults.SetDlgItemText(1122, "4");
+            for (int page = 0; page < sheet.GetPageCount(); ++page) {
+                Turn(sheet, page);
+                KeepPicture(sheet, FormatText("settings-%d", page).c_str());
+            }
+            sheet.SendMessage(WM_COMMAND, button);
+        });
+        EXPECT_EQ(OpenTradeSettings(&window, 0, CTradeSettingDlg::ForMainFrame), button == IDOK);
+        EXPECT_EQ(setting.IsConfirmed(GX_DEAL_OPTION), button != IDOK);
+    }
+    EXPECT_EQ(setting.GetOrderOptions(GX_DEAL_FUTURES), OptionNoConfirm | OptionClearPrice);
+    EXPECT_TRUE(setting.IsConfirmed(GX_DEAL_STOCK));
+    EXPECT_EQ(COrderUtil::GetTradeSetBS(GX_DEAL_FUTURES, 'B'), GX_BS_NONE);
+    EXPECT_EQ(COrderUtil::GetTradeSetBS(GX_DEAL_OPTION, 'B'), GX_BS_SELL); // listed later, with its own
+    EXPECT_EQ(setting.GetTPSettingType(GX_DEAL_FUTURES2)->GetDefPieces(), 4);
+
+    CTradeSettingMsgDlg summary(BuildSettingsSummary(setting, GX_SUPPORT_STOCK | GX_SUPPORT_FUTURES), &window);
+    modal.OnNext([](CWnd& dialog) {
+        KeepPicture(dialog, "settings-summary");
+        CString right;
+        dialog.GetDlgItemText(652, right);
+        EXPECT_GE(right.Find("不清除買賣別\n   *下單後不清除張(口)數\n   *下單後清除價格\n   *下單時不顯示"), 0) << right;
+    });
+    summary.DoModal();
+}
+
+TEST_F(Sheets, WhoSignsOrdersSignsThatHeWantsNoConfirmation)
+{
+    trading.SignIn(TestTrading::SigningUser);
+    trading.broker.SetFault({ .kind = broker::FaultKind::Error, .value = "E030", .page = "eCASignCheck" });
+    OnSheet([&](auto& sheet) {
+        Click(Turn(sheet, 2), 1200);
+        ExpectRefusal(sheet);
+        sheet.SendMessage(WM_COMMAND, IDOK);
+    });
+    EXPECT_TRUE(OpenTradeSettings(&window));
+    EXPECT_FALSE(setting.IsConfirmed(GX_DEAL_STOCK));
+}
