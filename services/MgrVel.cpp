@@ -1,5 +1,6 @@
 #include "services/MgrVel.h"
 
+#include "libs/qoTrade/OrderUtil.h"
 #include "libs/VelProxy/VelProxy.h"
 #include "services/LoginItems.h"
 #include "services/QocMgr.h"
@@ -31,8 +32,8 @@ int CMgrVel::Connect(int on, int)
         VelDisconnect();
         return 1;
     }
-    TellHost(&ITradeHost::SetFeeSpecs, GetUserItem(UserItem::Configuration, "FeeRate"),
-        GetUserItem(UserItem::Configuration, "TaxRate"));
+    COrderUtil::SetFeeSpec(GetUserItem(UserItem::Configuration, "FeeRate"));
+    COrderUtil::SetTaxSpec(GetUserItem(UserItem::Configuration, "TaxRate"));
     VelInfo info;
     return info.Read() && *info->bid ? VelConnect() : 1;
 }

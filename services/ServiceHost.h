@@ -196,7 +196,6 @@ public:
     virtual ~ITradeHost() = default;
 
     virtual void SetActReportOptions(int twoDigits) = 0;
-    virtual void SetFeeSpecs(const CString& fees, const CString& taxes) = 0;
     virtual void ChangeTradeBars() = 0;
     virtual void ReloadUserTradeFiles(const CString& folder) = 0;
     virtual void OnTradeSession(TradeSessionChange change) = 0;

@@ -168,16 +168,18 @@ private:
 
 class SignCheck : public Request<> {
 public:
-    SignCheck(ITSObject* service, const GXP_CAINFO& certificate)
+    SignCheck(ITSObject* service, const GXP_CAINFO& certificate, const CString& statement)
         : Request(service, Worker::Rank::Query)
         , m_certificate(certificate)
+        , m_statement(statement)
     {
     }
 
     int Sign() override
     {
         auto time = GetSigningTime(*m_service);
-        return SignText(m_certificate, m_certificate.signer + "|" + time, time, m_signature, m_signError);
+        auto text = m_certificate.signer + "|" + time + (m_statement.IsEmpty() ? "" : "|" + m_statement);
+        return SignText(m_certificate, text, time, m_signature, m_signError);
     }
 
 private:
@@ -194,6 +196,7 @@ private:
     }
 
     GXP_CAINFO m_certificate;
+    CString m_statement;
     TSCARecord m_signature;
 };
 
@@ -261,7 +264,8 @@ int GxPRequest_ChangePassword(
     return service && HandOut(request, new PasswordRequest(service, uid, old, fresh));
 }
 
-int GxPRequest_CASignCheck(ITSObject* service, ITSRequest** request, const GXP_CAINFO& certificate)
+int GxPRequest_CASignCheck(
+    ITSObject* service, ITSRequest** request, const GXP_CAINFO& certificate, const CString& statement)
 {
-    return service && HandOut(request, new SignCheck(service, certificate));
+    return service && HandOut(request, new SignCheck(service, certificate, statement));
 }

@@ -39,5 +39,6 @@ void GxPLogout(ITSObject* service, const CString& uid = {});
 int GxPRequest_ChangePassword(
     ITSObject* service, ITSRequest** request, const CString& uid, const CString& old, const CString& fresh);
 
-// Lets the broker verify a signature: Sign, then Call.
-int GxPRequest_CASignCheck(ITSObject* service, ITSRequest** request, const GXP_CAINFO& certificate);
+// Lets the broker verify a signature, perhaps under a statement of the user: Sign, then Call.
+int GxPRequest_CASignCheck(
+    ITSObject* service, ITSRequest** request, const GXP_CAINFO& certificate, const CString& statement = {});

@@ -1,6 +1,5 @@
 #include "libs/qoTrade/OrderForm.h"
 
-#include "libs/RwProxy/RwProxy.h"
 #include "libs/market/Fields.h"
 #include "libs/qoTrade/DealMgr.h"
 #include "libs/qoTrade/OrderDialogs.h"
@@ -10,6 +9,7 @@
 #include "libs/qoTrade/TradeFormatUtil.h"
 #include "libs/qoTrade/TradeTexts.h"
 #include "libs/qoTrade/TradeUtility.h"
+#include "libs/RwProxy/RwProxy.h"
 
 namespace text = trade_text;
 using Term = OrderTicket::Term;
@@ -280,7 +280,8 @@ void COrderForm::OnPriceMenu()
 {
     constexpr int TicksEachSide = 8, Current = -1;
     auto middle = m_ticket.GetPrice() ? m_ticket.GetPrice() : m_ticket.GetQuote(market::FieldPrice);
-    auto prices = middle ? PriceSteps(m_ticket.GetOrder(), GetKey()).Around(*middle, TicksEachSide) : std::vector<double>();
+    auto prices
+        = middle ? PriceSteps(m_ticket.GetOrder(), GetKey()).Around(*middle, TicksEachSide) : std::vector<double>();
     std::vector<FormChoice> choices { { Current, Text(text::CurrentPrice) } };
     for (int index = 0; auto price : prices) {
         auto caption = m_ticket.FormatPrice(price);
@@ -364,7 +365,8 @@ void COrderForm::MoveFocus(int step)
         stops.push_back(place.control);
     stops.insert(stops.end(), { &m_send, &m_clear });
     std::erase_if(stops, [](auto* stop) { return !stop->IsShown() || !stop->IsWindowEnabled(); });
-    auto current = std::ranges::find_if(stops, [](auto* stop) { return stop == GetFocus() || stop->IsChild(GetFocus()); });
+    auto current
+        = std::ranges::find_if(stops, [](auto* stop) { return stop == GetFocus() || stop->IsChild(GetFocus()); });
     auto count = std::ssize(stops);
     stops[static_cast<std::size_t>((current - stops.begin() + step + count) % count)]->Focus();
 }
@@ -486,7 +488,9 @@ void COrderForm::ShowChoices()
         chosen = order.account == account->id ? static_cast<int>(accounts.size()) : chosen;
         accounts.push_back({ static_cast<int>(accounts.size()), account->dispId });
     }
-    auto absence = !DealMgr()->IsConnected(m_tsid) ? text::Offline : accounts.empty() ? text::NoAccountHere : text::NoAccount;
+    auto absence = !DealMgr()->IsConnected(m_tsid) ? text::Offline
+        : accounts.empty()                         ? text::NoAccountHere
+                                                   : text::NoAccount;
     m_account.Set(accounts, chosen, Text(absence));
     for (std::size_t term = 0; term < m_terms.size(); ++term) {
         auto choices = m_ticket.GetChoices(static_cast<Term>(term));
@@ -499,7 +503,8 @@ void COrderForm::ShowChoices()
     m_symbol.Show(!hasLegs);
     m_symbol.SetNote(order.symbol.IsEmpty() ? "" : order.FormatSymbolString(0));
     m_legs.Show(hasLegs);
-    m_legs.Set(!order.symbol.IsEmpty() ? DescribeProduct(order) : Text(order.HasTwoLegs() ? text::ChooseLegs : text::ChooseContract));
+    m_legs.Set(!order.symbol.IsEmpty() ? DescribeProduct(order)
+                                       : Text(order.HasTwoLegs() ? text::ChooseLegs : text::ChooseContract));
     m_quantity.SetNote(m_ticket.GetUnitName());
     auto sendText = m_options.addsToBucket ? Text(text::AddToBucket)
                                            : Text(text::SendSide, CTradeFormatUtil::FormatBSString(order.side));
@@ -586,7 +591,8 @@ void COrderForm::LayOutRow(const CRect& area)
         x += place.width + Gap;
     }
     top += CFormControl::Height + 2;
-    m_quoteRect = { Margin + 2, top, Margin + 2 + static_cast<int>(GetQuoteFields().size()) * QuoteWidth, top + LineHeight };
+    m_quoteRect
+        = { Margin + 2, top, Margin + 2 + static_cast<int>(GetQuoteFields().size()) * QuoteWidth, top + LineHeight };
     m_statusRect = { m_quoteRect.right, top, area.right - Margin, top + LineHeight };
 }
 
@@ -609,7 +615,8 @@ void COrderForm::LayOutUpright(const CRect& area)
         } else if (!isWide) {
             m_labels.push_back({ place.caption, { Margin + 2, y, left, y + CFormControl::Height } });
         }
-        place.control->MoveWindow(x, y, place.control == &m_terms[OrderTicket::PriceType] ? place.width : own, CFormControl::Height);
+        place.control->MoveWindow(
+            x, y, place.control == &m_terms[OrderTicket::PriceType] ? place.width : own, CFormControl::Height);
         y += RowStep;
     }
     m_quoteRect = { Margin + 2, y, area.right - Margin, y + 2 * LineHeight };
@@ -654,7 +661,9 @@ void COrderForm::PaintQuotes(CDC& dc)
     for (int index = 0; int field : GetQuoteFields()) {
         auto rect = GetQuoteRect(index++);
         auto price = m_ticket.GetQuote(field);
-        auto tone = !price || !reference || *price == *reference ? Tone::Plain : *price > *reference ? Tone::Buy : Tone::Sell;
+        auto tone = !price || !reference || *price == *reference ? Tone::Plain
+            : *price > *reference                                ? Tone::Buy
+                                                                 : Tone::Sell;
         DrawFormText(dc, Text(CaptionOfQuote(field)), rect, look.dim, FormFont::Small);
         rect.left += CaptionWidth;
         DrawFormText(dc, price ? m_ticket.FormatPrice(*price) : "--", rect, look.TextOf(tone), FormFont::Strong);

@@ -121,8 +121,9 @@ std::vector<FormChoice> OrderTicket::GetChoices(Term term) const
     case Offset:
         return Name(CDealMgr::GetOffSetAry(m_order.market), Format::GetOffserString);
     case Settlement:
-        return isOverseas ? std::vector<FormChoice> { { 0, Text(text::ForeignCurrency) }, { 1, Text(text::LocalCurrency) } }
-                          : std::vector<FormChoice> {};
+        return isOverseas
+            ? std::vector<FormChoice> { { 0, Text(text::ForeignCurrency) }, { 1, Text(text::LocalCurrency) } }
+            : std::vector<FormChoice> {};
     case Method:
         if (m_order.CheckHKUSStatus() && m_order.IsBuy())
             return { { 0, Text(text::ByShares) }, { 1, Text(text::ByAmount) } };
@@ -306,7 +307,7 @@ void OrderTicket::FillCurrentPrice()
 {
     enum { LastPrice, OwnSide, OtherSide };
     int kind = m_order.side == GX_BS_NONE ? LastPrice : SettingOf(m_order.market).GetBarPriceType();
-    auto price = GetQuote(kind == LastPrice ? market::FieldPrice
+    auto price = GetQuote(kind == LastPrice        ? market::FieldPrice
             : (kind == OwnSide) == m_order.IsBuy() ? market::FieldBid
                                                    : market::FieldAsk);
     if (auto fit = COrderUtil::GetFitPrice3(GetKey(), m_order.tradeType); !price && fit != 0)

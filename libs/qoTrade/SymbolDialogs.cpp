@@ -199,7 +199,8 @@ void CContractDlg::ShowQuotes()
 
     for (std::size_t leg = 0; m_asksSide && leg < legs.size(); ++leg) {
         auto& [symbol, side] = legs[leg];
-        m_sides[leg].Set({ { GX_BS_BUY, Text(text::Buy), Tone::Buy }, { GX_BS_SELL, Text(text::Sell), Tone::Sell } }, side);
+        m_sides[leg].Set(
+            { { GX_BS_BUY, Text(text::Buy), Tone::Buy }, { GX_BS_SELL, Text(text::Sell), Tone::Sell } }, side);
         auto name = symbol.IsEmpty() ? Text(text::ChooseInTable) : COrderUtil::FormatSymbolString(symbol, "", 0);
         if (legs.size() > 1)
             name = Text(leg ? text::SecondLeg : text::FirstLeg) + "  " + name;

@@ -42,7 +42,8 @@ END_MESSAGE_MAP()
 
 std::vector<int> CTradeBarLayout::GetTradeTypes(DWORD support) const
 {
-    std::vector<int> types { BarStock, BarOddLot, BarEmerging, BarFutures, BarFutures2, BarOption, BarOption2, BarOverseas };
+    std::vector<int> types { BarStock, BarOddLot, BarEmerging, BarFutures, BarFutures2, BarOption, BarOption2,
+        BarOverseas };
     std::erase_if(types, [&](int type) { return !(SupportBitOfBar(type) & support); });
     return types;
 }
@@ -112,7 +113,8 @@ void CTradeBar::Configure()
     if (m_form->m_hWnd)
         m_form->SetOptions(options);
     else if (m_hWnd && !options.pages.empty())
-        m_form->Create(*this, m_tsid, std::ranges::count(options.pages, m_firstType) ? m_firstType : options.pages[0], options);
+        m_form->Create(
+            *this, m_tsid, std::ranges::count(options.pages, m_firstType) ? m_firstType : options.pages[0], options);
     Fill(*this, m_form.get());
 }
 
@@ -123,7 +125,8 @@ BOOL CTradeBar::CreateBar(DWORD style, const RECT& rect, CWnd* parent, UINT id)
     m_form = std::make_unique<COrderForm>();
     m_form->onPageChosen = [this] {
         if (auto* owner = GetOwner())
-            owner->SendMessage(WM_TRADE_ACTION, static_cast<WPARAM>(ActionTradeChanged), reinterpret_cast<LPARAM>(m_hWnd));
+            owner->SendMessage(
+                WM_TRADE_ACTION, static_cast<WPARAM>(ActionTradeChanged), reinterpret_cast<LPARAM>(m_hWnd));
     };
     Configure();
     return m_form->m_hWnd != nullptr;

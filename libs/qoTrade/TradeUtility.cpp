@@ -116,9 +116,9 @@ BOOL CTradeUtility::EncryptWebMessage(
 BOOL CUrlReplace::UrlReplace(const AccInfo& account, const CString& address, CString& out)
 {
     CString id = account.id;
-    std::pair<const char*, CString> macros[] = { { "[UID]", account.uid }, { "[AID]", id },
-        { "[BID]", CStrUtil::GetSubstringBefore(id, "-") }, { "[ACCOUNT]", CStrUtil::GetSubstringAfter(id, "-") },
-        { "[KIND]", FormatText("%d", account.kind) } };
+    std::pair<const char*, CString> macros[]
+        = { { "[UID]", account.uid }, { "[AID]", id }, { "[BID]", CStrUtil::GetSubstringBefore(id, "-") },
+              { "[ACCOUNT]", CStrUtil::GetSubstringAfter(id, "-") }, { "[KIND]", FormatText("%d", account.kind) } };
     out = CString(address);
     for (auto& [name, value] : macros)
         out.Replace(name, CUrlEncoder::Encode(value));

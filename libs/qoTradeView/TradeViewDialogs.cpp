@@ -69,11 +69,15 @@ CFormTable::Row DescribeEvent(const COrder& order, const GXP_ORDER_EVENT& event)
             : action == Repriced       ? text::ChangePrice
             : action == PreOrder       ? text::EventPreOrder
                                        : text::EventNew);
-    auto quantity = action == Filled ? event.filled : action == Reduced || action == Cancelled ? event.cancelled : event.current;
+    auto quantity = action == Filled               ? event.filled
+        : action == Reduced || action == Cancelled ? event.cancelled
+                                                   : event.current;
     auto time = event.time.time;
     return { CString(FormatText("%02d:%02d:%02d.%03d", time / 10000, time / 100 % 100, time % 100, event.time.ms)),
         { isRefused ? Text(text::EventFailed, name) : name,
-            isRefused ? Tone::Warning : action == Filled ? Tone::Accent : Tone::Plain },
+            isRefused              ? Tone::Warning
+                : action == Filled ? Tone::Accent
+                                   : Tone::Plain },
         event.price != 0 ? COrderUtil::FormatPrice(event.price) : "", Format::FormatQty(order, quantity) };
 }
 
@@ -84,7 +88,8 @@ CAnswerDlg::Rows DescribeStanding(const StockStanding& stock)
                          : CFormTable::Cell(FormatText("%d %s", lots, Text(text::Lots)));
     };
     auto may = [](bool isAllowed) {
-        return CFormTable::Cell(Text(isAllowed ? text::Allowed : text::Barred), isAllowed ? Tone::Plain : Tone::Warning);
+        return CFormTable::Cell(
+            Text(isAllowed ? text::Allowed : text::Barred), isAllowed ? Tone::Plain : Tone::Warning);
     };
     auto label = [](text::Id id) { return CFormTable::Cell(Text(id), Tone::Dim); };
     return { { label(text::MarginQuota), quota(stock.isMarginStopped, stock.marginQuota) },
@@ -118,7 +123,8 @@ void qoTradeViewOpenDetail(int, const char* tsid, const COrder* given, CWnd* par
         return;
     auto order = *given;
     CAnswerDlg dialog(text::DetailTitle,
-        { { Text(text::Time) }, { Text(text::Event) }, { Text(text::Price), DT_RIGHT }, { Text(text::Quantity), DT_RIGHT } },
+        { { Text(text::Time) }, { Text(text::Event) }, { Text(text::Price), DT_RIGHT },
+            { Text(text::Quantity), DT_RIGHT } },
         { 460, 8 * CFormTable::RowHeight }, parent);
     dialog.SetHeadline(order.orderNo + "  " + Format::FormatOrder(order), ToneOfSide(order.side));
     auto service = DealMgr()->GetTSObject(tsid);
@@ -128,7 +134,8 @@ void qoTradeViewOpenDetail(int, const char* tsid, const COrder* given, CWnd* par
         CAnswerDlg::Rows rows;
         CComPtr<ITSResultQueryOrder> listed;
         for (int i = 0; (listed || GxPResult_Orders(&result, &listed)) && i < listed->GetCount(); ++i) {
-            for (auto& event : listed->GetAt(i)->oid == order.OID ? listed->GetAt(i)->events : std::vector<GXP_ORDER_EVENT>())
+            for (auto& event :
+                listed->GetAt(i)->oid == order.OID ? listed->GetAt(i)->events : std::vector<GXP_ORDER_EVENT>())
                 rows.push_back(DescribeEvent(order, event));
         }
         return rows;
@@ -142,14 +149,16 @@ void qoTradeViewQuotaDetail(CWnd* owner, const COrder* given, CTradeServiceInter
         return;
     auto order = *given;
     CString shown;
-    if (order.symbol.IsEmpty() && !(services && services->ResolveSymbolInput(nullptr, owner, "", &order.symbol, &shown)))
+    if (order.symbol.IsEmpty()
+        && !(services && services->ResolveSymbolInput(nullptr, owner, "", &order.symbol, &shown)))
         return;
     CAnswerDlg dialog(text::Quota, { {}, { {}, DT_RIGHT } }, { 380, 6 * CFormTable::RowHeight }, owner);
     dialog.SetHeadline(order.FormatSymbolString(1));
     auto service = DealMgr()->GetTSObject(order.TSID);
-    dialog.Ask(service, service ? StockStanding::MakeRequest(*service, order.symbol) : nullptr, order, [](ITSResult& result) {
-        auto standing = StockStanding::Read(result.GetInfoXML());
-        return standing ? DescribeStanding(*standing) : CAnswerDlg::Rows();
-    });
+    dialog.Ask(
+        service, service ? StockStanding::MakeRequest(*service, order.symbol) : nullptr, order, [](ITSResult& result) {
+            auto standing = StockStanding::Read(result.GetInfoXML());
+            return standing ? DescribeStanding(*standing) : CAnswerDlg::Rows();
+        });
     qoDoModal(&dialog);
 }

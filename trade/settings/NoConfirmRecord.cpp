@@ -26,7 +26,8 @@ CString Sign(ITSObject& service, const GXP_CAINFO& certificate, const CString& c
 
 bool RecordNoConfirmChoice(bool stock, bool futOpt, bool overseas, CWnd* parent)
 {
-    CString choice = FormatText("TradeSetting: No Confirm State STK:%d TFX:%d HK:%d", int(stock), int(futOpt), int(overseas));
+    CString choice
+        = FormatText("TradeSetting: No Confirm State STK:%d TFX:%d HK:%d", int(stock), int(futOpt), int(overseas));
     auto service = DealMgr()->GetTSObject();
     for (int kind : { GX_ACCOUNT_STOCK, GX_ACCOUNT_FUTOPT, GX_ACCOUNT_OVERSEAS }) {
         GXP_CAINFO certificate;
@@ -38,10 +39,10 @@ bool RecordNoConfirmChoice(bool stock, bool futOpt, bool overseas, CWnd* parent)
         top->EnableWindow(TRUE);
         if (failure.IsEmpty())
             break;
-        WriteProgramLog(LogDebug, "CMainFrame::NoConfirmLogUseCASignCheck %s", failure);
+        WriteProgramLog(LogInformation, "CMainFrame::NoConfirmLogUseCASignCheck %s", failure);
         qoShowMessage(parent, CheckFailedText, MB_OK | MB_ICONWARNING, failure);
         return false;
     }
-    WriteProgramLog(LogDebug, "CTradeAfterSettingTab %s", choice);
+    WriteProgramLog(LogInformation, "CTradeAfterSettingTab %s", choice);
     return true;
 }

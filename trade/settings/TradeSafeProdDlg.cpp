@@ -98,11 +98,11 @@ void CTradeSafeProdDlg::Add(std::size_t list)
     if (!isFull && !symbol)
         return;
     SetDlgItemText(EditOf(list), "");
-    UINT complaint = isFull                                      ? ListFull
-        : TradeTypeToKind(symbol->type, 0) != GX_DEAL_STOCK      ? NotListed
-        : symbol->tradeId.empty()                                ? NotTraded
+    UINT complaint = isFull                                    ? ListFull
+        : TradeTypeToKind(symbol->type, 0) != GX_DEAL_STOCK    ? NotListed
+        : symbol->tradeId.empty()                              ? NotTraded
         : std::ranges::count(symbols, CString(symbol->id)) > 0 ? AlreadyThere
-                                                                 : 0u;
+                                                               : 0u;
     if (complaint) {
         qoShowMessageStr(this, GetString(complaint), MB_OK | MB_ICONWARNING);
         return;

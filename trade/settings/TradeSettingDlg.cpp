@@ -37,7 +37,10 @@ protected:
     {
         CheckRadioButton(FirstRadio, last, value >= 0 && FirstRadio + value <= last ? FirstRadio + value : FirstRadio);
     }
-    int ReadRadio(int last = LastRadio) const { return std::max(0, GetCheckedRadioButton(FirstRadio, last) - FirstRadio); }
+    int ReadRadio(int last = LastRadio) const
+    {
+        return std::max(0, GetCheckedRadioButton(FirstRadio, last) - FirstRadio);
+    }
 };
 
 // One with a list of markets, each of which has its own values until the page is applied.
@@ -54,7 +57,8 @@ protected:
             if (support && !(market.support & support)) // all of them before a login
                 continue;
             m_markets.push_back(market.kind);
-            SendDlgItemMessage(MarketBox, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(GetString(market.textId).GetString()));
+            SendDlgItemMessage(
+                MarketBox, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(GetString(market.textId).GetString()));
         }
         SendDlgItemMessage(MarketBox, CB_SETCURSEL, 0);
         ShowMarket();
@@ -262,7 +266,7 @@ public:
             return FALSE;
         Setting().OrderOptions = words;
         for (std::size_t word = 0; auto* name : { "STOCK", "FUTURE", "OPTION", "HK" })
-            WriteProgramLog(LogDebug, "CTradeAfterSettingTab %s=%d", name, words[word++]);
+            WriteProgramLog(LogInformation, "CTradeAfterSettingTab %s=%d", name, words[word++]);
 
         constexpr GX_BS sides[] = { GX_BS_BUY, GX_BS_SELL, GX_BS_NONE };
         for (auto market : m_markets) {
@@ -282,7 +286,9 @@ private:
     int& Word()
     {
         auto market = GetMarket();
-        return m_edited.OrderOptions[market == GX_DEAL_STOCK ? WordStock : market == GX_DEAL_FUTURES ? WordFutures : WordOverseas];
+        return m_edited.OrderOptions[market == GX_DEAL_STOCK ? WordStock
+                : market == GX_DEAL_FUTURES                  ? WordFutures
+                                                             : WordOverseas];
     }
 
     void ShowMarket() override
@@ -299,7 +305,8 @@ private:
     {
         if (std::ranges::count(Parts, id, &FlagBox::id))
             CheckDlgButton(ClearsAll, FALSE);
-        Word() = (IsChecked(ClearsAll) ? OptionClearAll : ReadFlags(Parts)) | (IsChecked(NoConfirm) ? OptionNoConfirm : 0);
+        Word()
+            = (IsChecked(ClearsAll) ? OptionClearAll : ReadFlags(Parts)) | (IsChecked(NoConfirm) ? OptionNoConfirm : 0);
         ShowMarket();
     }
 

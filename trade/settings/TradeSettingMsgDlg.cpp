@@ -49,7 +49,9 @@ std::vector<CString> DescribeOptions(const CTradePriceSetting& setting, DWORD su
     for (auto& market : markets) {
         if (!(market.support & support))
             continue;
-        auto line = [&](int bit, UINT id) { return Detail(setting.GetOrderOptions(market.kind) & bit ? id : id + ToOpposite); };
+        auto line = [&](int bit, UINT id) {
+            return Detail(setting.GetOrderOptions(market.kind) & bit ? id : id + ToOpposite);
+        };
         lines.insert(lines.end(),
             { Detail(market.textId), line(OptionClearSide, ClearsSide),
                 line(OptionClearQty, market.kind == GX_DEAL_OVERSEAS ? ClearsShares : ClearsLots),

@@ -1,7 +1,7 @@
 #include "libs/qoTrade/OrderForm.h"
 
-#include "libs/qoTrade/TradeUtility.h"
 #include "libs/qoTrade/tests/Desk.h"
+#include "libs/qoTrade/TradeUtility.h"
 #include "libs/qoTradeView/OrderModify.h"
 #include "libs/qoTradeView/TradeViewDialogs.h"
 
@@ -152,7 +152,8 @@ TEST_F(Bar, TwoLegsAreChosenInTheirChains)
         dialog.SendMessage(WM_COMMAND, IDOK);
     });
     Control(Form::LegsId).OnKey(VK_SPACE, false);
-    EXPECT_EQ(std::tuple(Shown().side, Shown().leg1Side, Shown().legSide), std::tuple(GX_BS_SELL, GX_BS_BUY, GX_BS_SELL));
+    EXPECT_EQ(
+        std::tuple(Shown().side, Shown().leg1Side, Shown().legSide), std::tuple(GX_BS_SELL, GX_BS_BUY, GX_BS_SELL));
     KeepPicture(bar, "bar-option2");
     Answer(IDOK, "confirm-legs");
     Control(Form::SendId).OnKey(VK_RETURN, false);
@@ -228,7 +229,8 @@ TEST_F(Bar, AChangeIsAskedForAndShowsInTheOrdersEvents)
 
     auto expectText = [&](const char* text, const char* picture) {
         modal.OnNext([=, this](CWnd& dialog) {
-            EXPECT_TRUE(app.PumpUntil([&] { return ShowsText(*dialog.GetDlgItem(CTableDialog::TableId), text); }, 20'000));
+            EXPECT_TRUE(
+                app.PumpUntil([&] { return ShowsText(*dialog.GetDlgItem(CTableDialog::TableId), text); }, 20'000));
             KeepPicture(dialog, picture);
         });
     };

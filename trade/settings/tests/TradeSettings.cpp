@@ -55,7 +55,8 @@ TEST_F(Sheets, ALimitThatIsSetIsStoredAndStopsAnOrder)
         Click(page, 1202);
         ExpectRefusal(sheet); // its list is empty
         modal.OnNext([&](CWnd& products) {
-            for (auto [edit, button, code] : { std::tuple(1122, 1105, "2317"), { 1121, 1102, "2317" }, { 1122, 1105, "2330" } }) {
+            for (auto [edit, button, code] :
+                { std::tuple(1122, 1105, "2317"), { 1121, 1102, "2317" }, { 1122, 1105, "2330" } }) {
                 products.SetDlgItemText(edit, code);
                 Click(products, button);
             }
@@ -142,7 +143,8 @@ TEST_F(Sheets, EachMarketKeepsItsOwnChoicesUntilOK)
         KeepPicture(dialog, "settings-summary");
         CString right;
         dialog.GetDlgItemText(652, right);
-        EXPECT_GE(right.Find("不清除買賣別\n   *下單後不清除張(口)數\n   *下單後清除價格\n   *下單時不顯示"), 0) << right;
+        EXPECT_GE(right.Find("不清除買賣別\n   *下單後不清除張(口)數\n   *下單後清除價格\n   *下單時不顯示"), 0)
+            << right;
     });
     summary.DoModal();
 }
