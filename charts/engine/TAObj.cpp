@@ -9,8 +9,6 @@
 #include "util/ColorSet.h"
 #include "util/NumberTexts.h"
 
-#include <climits>
-
 namespace {
 
 constexpr char MainKey[] = "2";
@@ -339,12 +337,6 @@ bool CTAObj::ScrollToBar(int bar)
     if (bar < m_view.GetFirst())
         return ScrollTo(bar);
     return bar > m_view.GetLast() && ScrollBy(bar - m_view.GetLast());
-}
-
-void CTAObj::LoadAllBars()
-{
-    if (LoadOlder(INT_MAX) > 0)
-        FitView();
 }
 
 bool CTAObj::SetInspectedBar(std::optional<int> bar)

@@ -60,7 +60,6 @@ public:
     Repaint OnDataNotify(const DataNotify& notify); // of any symbol
     bool ScrollTo(int first); // loads older bars as the view comes near them
     bool ScrollBy(int bars);
-    void LoadAllBars();
     bool SetInspectedBar(std::optional<int> bar); // whose values the titles show; true: another than before
 
     // ---- What it is now

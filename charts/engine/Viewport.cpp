@@ -43,13 +43,6 @@ bool Viewport::ScrollTo(int first)
     return std::exchange(m_first, first) != first;
 }
 
-bool Viewport::Reveal(int bar)
-{
-    if (bar < m_first)
-        return ScrollTo(bar);
-    return bar > GetLast() && ScrollTo(bar - m_capacity + 1);
-}
-
 int Viewport::GetBlankSlots() const
 {
     return std::clamp(m_wantedBlank, 0, m_capacity - 1);

@@ -16,7 +16,6 @@ public:
     void Prepend(int added); // stays on its bars
     bool ScrollBy(int bars) { return ScrollTo(m_first + bars); }
     bool ScrollTo(int first);
-    bool Reveal(int bar);
 
     int GetFirst() const { return m_first; }
     int GetLast() const { return m_first + m_capacity - 1; } // may be a blank slot

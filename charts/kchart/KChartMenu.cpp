@@ -48,6 +48,7 @@ ON_COMMAND_RANGE(CmdCompareSymbol, CmdCompareSymbol, OnPickSymbol)
 ON_COMMAND_RANGE(CmdSwitchSymbol, CmdSwitchSymbol, OnPickSymbol)
 ON_COMMAND(CmdAddToList, OnAddToList)
 ON_COMMAND(CmdPaneSettings, OnSettings)
+ON_UPDATE_COMMAND_UI(CmdPaneSettings, OnUpdateSettings)
 ON_COMMAND_RANGE(CmdFirstStyleSet, CmdLastStyleSet, OnMarkedStyleSet)
 ON_COMMAND(CmdApplyStyleSet, OnChooseStyleSet)
 ON_COMMAND(CmdSaveStyleSet, OnSaveStyleSet)
@@ -320,6 +321,11 @@ void CKChartMenu::OnFontSize(UINT id)
 void CKChartMenu::OnSettings()
 {
     CModeSettingsCommand::Run(CmdMainChartSettings, &m_pane);
+}
+
+void CKChartMenu::OnUpdateSettings(CCmdUI* command)
+{
+    command->Enable(!m_pane.IsPageLocked() && CRuntimeClass::FromName(CString(m_pane.GetTraits().settingsSheet)));
 }
 
 // ---- Its symbol ---------------------------------------------------------------------------------------------------

@@ -44,6 +44,7 @@ private:
     void OnPickSymbol(UINT id);
     void OnAddToList();
     void OnSettings();
+    void OnUpdateSettings(CCmdUI* command);
     void OnMarkedStyleSet(UINT id);
     void OnChooseStyleSet();
     void OnSaveStyleSet();

@@ -170,7 +170,8 @@ void CTAChartWnd::Arrange(std::span<const double> weights)
 {
     auto& settings = *GetModeData();
     auto& areas = settings.GetAreas();
-    ChartOptions options { .mainType = areas.GetMainChartType(),
+    // A tick has one price: as a candle it could hardly be seen.
+    ChartOptions options { .mainType = GetFrequency() == FreqTick ? ChartCloseLine : areas.GetMainChartType(),
         .barWidth = settings.GetBarWidth(),
         .blankSlots = settings.GetNullSize(GetFrequency()),
         .lineWidth = settings.LineWidth,

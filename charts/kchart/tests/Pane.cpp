@@ -2,6 +2,7 @@
 #include "charts/indicators/SubBase.h"
 #include "charts/kchart/Inspector.h"
 #include "charts/kchart/tests/KChartWorld.h"
+#include "libs/market/DataSets.h"
 #include "libs/market/Fields.h"
 #include "pages/pane/PaneMessages.h"
 #include "pages/pane/tests/FakeTools.h"
@@ -277,6 +278,19 @@ TEST_F(KChart, PrintsWhatItShows)
     ChartWnd().MapWindowPoints(&ChartPane(), &corner, 1);
     for (int x = 0, y = CentreOf(0).y; x < Chart().GetFrame().plot.right; ++x)
         ASSERT_EQ(paper.GetPixel(corner.x + x, y), chart.GetPixel(x, y)) << x;
+}
+
+TEST_F(KChart, TellsOfAnExDateUnderTheMouse)
+{
+    ASSERT_TRUE(ShowChart("2330.TW", FreqMonth, "ShowDR='1'"));
+    auto& key = *ChartPane().GetStockKey();
+    auto& event = *key.GetDBItemStringArrayAt(market::ItemExDates, key.GetDBItemCount(market::ItemExDates) - 1);
+    auto bar = *ChartWnd().GetBar(*ChartWnd().FindBar(std::atoi(event[0]), 0));
+    user.Move(ChartWnd(), { ChartWnd().BarToX(bar.BarIndex), ChartWnd().ValueToY(0, bar.High) - 10 });
+    auto* tip = frame.GetWindow(GW_HWNDFIRST);
+    ASSERT_TRUE(tip);
+    EXPECT_TRUE(std::ranges::any_of(DrawnTexts(*tip), [&](auto& drawn) { return drawn.text.Find(event[1]) >= 0; }));
+    SavePictureOf(*tip, "tip");
 }
 
 TEST_F(KChart, TheSmallChartKeepsUpWithItsSymbol)
