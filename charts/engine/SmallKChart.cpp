@@ -58,7 +58,12 @@ void SmallKChart::Layout()
     auto frame = ChartFrame::LayOut(client, 0, m_look.GetValueAxisWidth(), m_look.GetLineHeight(), weights);
     int blank = CFrequencyUtility::IsTick(m_frequency) ? frame.plot.Width() / BarWidth / TickBlankShare : BlankSlots;
     m_chart.Arrange(m_look,
-        { .mainType = m_frequency == FreqTick ? ChartCloseLine : ChartCandles, .barWidth = BarWidth, .blankSlots = blank, .lineWidth = m_lineWidth, .showsBackMarks = false }, frame);
+        { .mainType = m_frequency == FreqTick ? ChartCloseLine : ChartCandles,
+            .barWidth = BarWidth,
+            .blankSlots = blank,
+            .lineWidth = m_lineWidth,
+            .showsBackMarks = false },
+        frame);
     m_window.Invalidate(FALSE);
 
     if (m_features.hasFrequencyButton && !m_button.GetSafeHwnd()) {

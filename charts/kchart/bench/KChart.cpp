@@ -71,11 +71,16 @@ BENCHMARK(KChartLastBar)->Arg(1)->Arg(2)->Iterations(400)->UseManualTime()->Unit
 // From the page's file to the painted chart of ten years of days, each time of a symbol that wasn't shown before.
 void KChartOpen(benchmark::State& state)
 {
-    constexpr const char* Symbols[] = { "2317.TW", "1101.TW", "2888.TW", "1218.TW", "2609.TW" };
     Desk desk;
     desk.ShowChart("2330.TW");
+    auto& world = desk.Market().TheWorld();
+    std::vector<CString> symbols;
+    for (auto& symbol : world.universe.symbols) {
+        if (symbol.type == 1 && world.InstrumentAt(symbol.number).listedDays >= 2500)
+            symbols.push_back(symbol.id);
+    }
     for (size_t next = 0; auto _ : state) {
-        if (!desk.ShowChart(Symbols[next++]) || desk.Chart().GetSeries().GetCount() < 2400)
+        if (!desk.ShowChart(symbols[symbols.size() - ++next]) || desk.Chart().GetSeries().GetCount() < 2400)
             state.SkipWithError("the chart did not open");
         desk.ChartWnd().UpdateWindow();
     }
