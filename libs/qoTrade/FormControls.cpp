@@ -230,18 +230,19 @@ void CFormButton::Draw(CDC& dc, const TradeLook& look)
     DrawFormText(dc, text, area, color, isFilled ? FormFont::Strong : FormFont::Normal, DT_CENTER);
 }
 
-std::optional<int> PickChoice(CWnd& window, const std::vector<FormChoice>& choices, int current)
+std::optional<int> PickChoice(CWnd& window, const std::vector<FormChoice>& choices, int current, CRect under)
 {
     CMenu menu;
     menu.CreatePopupMenu();
     UINT id = 0;
     for (auto& choice : choices)
         menu.AppendMenu(MF_STRING | (choice.value == current ? MF_CHECKED : 0u), ++id, EscapeMenuText(choice.text));
-    CRect rect;
-    window.GetWindowRect(&rect);
+    if (under.IsRectEmpty())
+        window.GetClientRect(&under);
+    window.ClientToScreen(&under);
     WindowGuard alive(&window);
     auto offered = choices; // they may change while the menu is open
-    id = offered.empty() ? 0 : ShowPopupMenu(menu, { rect.left, rect.bottom }, window);
+    id = offered.empty() ? 0 : ShowPopupMenu(menu, { under.left, under.bottom }, window);
     return id && alive ? std::optional(offered[id - 1].value) : std::nullopt;
 }
 
@@ -371,9 +372,17 @@ CString CEntryBox::GetText() const
     return text;
 }
 
-std::optional<double> CEntryBox::GetNumber() const
+void DrawStepMark(CDC& dc, const CRect& rect, bool isPlus, COLORREF color)
 {
-    auto text = GetText().Trim().Std();
+    auto centre = rect.CenterPoint();
+    dc.FillSolidRect(centre.x - 5, centre.y - 1, 10, 2, color);
+    if (isPlus)
+        dc.FillSolidRect(centre.x - 1, centre.y - 5, 2, 10, color);
+}
+
+std::optional<double> ParseEntry(const CString& entry)
+{
+    auto text = CString(entry).Trim().Std();
     double value = 0;
     auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value, std::chars_format::fixed);
     bool isNumber = error == std::errc() && end == text.data() + text.size() && std::isfinite(value);
@@ -490,13 +499,10 @@ void CEntryBox::Draw(CDC& dc, const TradeLook& look)
         if (rect.IsRectEmpty())
             continue;
         auto color = IsHot(part) ? look.accent : IsWindowEnabled() ? look.dim : look.border;
-        auto centre = rect.CenterPoint();
         if (part == More)
             theme::DrawArrow(dc, rect, theme::Arrow::Down, color);
         else
-            dc.FillSolidRect(centre.x - 5, centre.y - 1, 10, 2, color);
-        if (part == Up)
-            dc.FillSolidRect(centre.x - 1, centre.y - 5, 2, 10, color);
+            DrawStepMark(dc, rect, part == Up, color);
     }
 }
 

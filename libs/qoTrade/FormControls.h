@@ -126,8 +126,10 @@ private:
     CString m_textWithout;
 };
 
-// Drops the choices under the window; none when the user takes none, or the window is gone.
-std::optional<int> PickChoice(CWnd& window, const std::vector<FormChoice>& choices, int current);
+// Drops the choices under the window, or that part of it; none when the user takes none, or the window is gone.
+std::optional<int> PickChoice(CWnd& window, const std::vector<FormChoice>& choices, int current, CRect under = {});
+std::optional<double> ParseEntry(const CString& text); // none unless the whole text is a number
+void DrawStepMark(CDC& dc, const CRect& rect, bool isPlus, COLORREF color);
 
 // A text field with a note behind the text, and perhaps buttons for down, up and more.
 class CEntryBox : public CFormControl {
@@ -141,7 +143,7 @@ public:
     BOOL Create(CWnd& parent, UINT id, bool isNumber);
     void SetText(const CString& text);
     CString GetText() const;
-    std::optional<double> GetNumber() const; // none unless the whole text is one
+    std::optional<double> GetNumber() const { return ParseEntry(GetText()); }
     void SetNote(const CString& note);
     void Enable(bool isEnabled);
     void HideButtons() { m_hasButtons = false; }

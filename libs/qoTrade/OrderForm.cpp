@@ -36,6 +36,18 @@ text::Id CaptionOfQuote(int field)
                                   : text::Reference;
 }
 
+// The second leg without the words that it shares with the first, so that both strikes fit.
+CString DescribeBriefly(COrder order)
+{
+    auto &first = order.symbolName.Std(), &second = order.legSymbolName.Std();
+    auto at = static_cast<std::size_t>(std::ranges::mismatch(first, second).in2 - second.begin());
+    auto isAlphanumeric = [&](std::size_t i) { return std::isalnum(static_cast<unsigned char>(second[i])); };
+    while (at > 0 && ((second[at] & 0xC0) == 0x80 || (isAlphanumeric(at) && isAlphanumeric(at - 1))))
+        --at;
+    order.legSymbolName = second.substr(at);
+    return DescribeProduct(order);
+}
+
 }
 
 BOOL COrderForm::Create(CWnd& holder, const CString& tsid, int barType, const Options& options)
@@ -50,9 +62,7 @@ BOOL COrderForm::Create(CWnd& holder, const CString& tsid, int barType, const Op
     StockMgr()->AddNotifyWnd(m_hWnd);
     DealMgr()->AddNotifyWnd(m_hWnd);
     DealMgr()->GetForms().Add(m_hWnd);
-    m_ticket.Reset(barType, m_tsid);
-    ShowAll();
-    return TRUE;
+    return ShowPage(barType, true);
 }
 
 void COrderForm::CreateFields()
@@ -503,7 +513,7 @@ void COrderForm::ShowChoices()
     m_symbol.Show(!hasLegs);
     m_symbol.SetNote(order.symbol.IsEmpty() ? "" : order.FormatSymbolString(0));
     m_legs.Show(hasLegs);
-    m_legs.Set(!order.symbol.IsEmpty() ? DescribeProduct(order)
+    m_legs.Set(!order.symbol.IsEmpty() ? DescribeBriefly(order)
                                        : Text(order.HasTwoLegs() ? text::ChooseLegs : text::ChooseContract));
     m_quantity.SetNote(m_ticket.GetUnitName());
     auto sendText = m_options.addsToBucket ? Text(text::AddToBucket)

@@ -332,16 +332,11 @@ CString OrderTicket::FormatPrice(double price) const
     return PriceSteps(m_order, nullptr).Format(price);
 }
 
-int OrderTicket::GetUnitStep() const
-{
-    auto symbol = m_order.market == GX_DEAL_OVERSEAS && !m_order.amountMode ? FindSymbol(m_order.symbol) : nullptr;
-    return symbol ? std::max(1, symbol->unitShares) : 1;
-}
-
 double OrderTicket::GetDefaultUnits() const
 {
     auto& setting = SettingOf(m_order.market == GX_DEAL_EMERGING ? GX_DEAL_STOCK : m_order.market);
-    int step = GetUnitStep(), units = std::max(1, m_order.IsOddLot() ? setting.GetDefShares() : setting.GetDefPieces());
+    int step = GetQuantityStep(m_order),
+        units = std::max(1, m_order.IsOddLot() ? setting.GetDefShares() : setting.GetDefPieces());
     return (units + step - 1) / step * step;
 }
 
@@ -353,9 +348,7 @@ void OrderTicket::SetUnits(std::optional<double> units)
 
 void OrderTicket::StepUnits(int steps)
 {
-    double step = GetUnitStep(), count = m_units.value_or(0) / step;
-    count = (steps > 0 ? std::floor(count) : std::ceil(count)) + steps;
-    SetUnits(std::min<double>(std::max(1., count) * step, m_order.GetMaxVol()));
+    SetUnits(StepQuantity(m_order, m_units.value_or(0), steps));
 }
 
 CString OrderTicket::GetUnitName() const

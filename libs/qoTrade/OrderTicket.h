@@ -47,7 +47,6 @@ private:
     void KeepTermsOffered();
     void Store(Term term, int value);
     double GetDefaultUnits() const;
-    int GetUnitStep() const;
 
     int m_barType = BarStock;
     COrder m_order;

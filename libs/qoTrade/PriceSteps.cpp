@@ -66,14 +66,25 @@ CString PriceSteps::Format(double price) const
     return COrderUtil::FormatPrice(price, IsOnTick(price) ? market::DecimalsAt(m_rule, ToUnits(price)) : -1);
 }
 
+int GetQuantityStep(const COrder& order)
+{
+    auto symbol = order.market == GX_DEAL_OVERSEAS && !order.amountMode ? FindSymbol(order.symbol) : nullptr;
+    return symbol ? std::max(1, symbol->unitShares) : 1;
+}
+
+double StepQuantity(const COrder& order, double units, int steps)
+{
+    double step = GetQuantityStep(order), count = units / step;
+    count = (steps > 0 ? std::floor(count) : std::ceil(count)) + steps;
+    return std::min<double>(std::max(1., count) * step, order.GetMaxVol());
+}
+
 std::vector<int> QuantityChoices(const COrder& order)
 {
     if (order.IsOddLot())
         return { 1, 5, 10, 20, 50, 100, 200, 300, 500, 999 };
     std::vector<int> choices { 1, 2, 3, 4, 5, 10, 20, 30, 50, 100 };
-    if (auto symbol = order.market == GX_DEAL_OVERSEAS ? FindSymbol(order.symbol) : nullptr) {
-        for (auto& choice : choices)
-            choice *= symbol->unitShares;
-    }
+    for (auto& choice : choices)
+        choice *= GetQuantityStep(order);
     return choices;
 }

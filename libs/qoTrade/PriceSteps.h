@@ -26,5 +26,7 @@ private:
     std::optional<double> m_upper, m_lower;
 };
 
-// The quantities, in shown units, that a picker offers.
-std::vector<int> QuantityChoices(const COrder& order);
+// Quantities in shown units. A step is one of them; of an overseas stock its board lot.
+int GetQuantityStep(const COrder& order);
+double StepQuantity(const COrder& order, double units, int steps);
+std::vector<int> QuantityChoices(const COrder& order); // for a picker

@@ -34,6 +34,7 @@ public:
     }
 
     std::vector<COrder> notices, added;
+    std::function<void()> onNotice;
 
 private:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
@@ -46,6 +47,8 @@ private:
         if (message == WM_ORDER_NOTICE) {
             for (auto* order : *reinterpret_cast<COrderArray*>(lParam))
                 notices.push_back(*order);
+            if (onNotice)
+                onNotice();
         }
         return CWnd::WindowProc(message, wParam, lParam);
     }

@@ -309,6 +309,36 @@ TEST_F(Gate, ALostAnswerIsUnclearUntilAQueryFindsTheOrder)
     EXPECT_EQ(CountOrders(), 1);
 }
 
+TEST_F(Gate, ASilentBrokerLeavesTheWindowsAliveAndTheOrderUnclear)
+{
+    // Its message keeps coming round during the send, and lets the time run out once the broker has the request.
+    struct Bystander : CWnd {
+        std::function<bool()> hasArrived;
+        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
+        {
+            if (message == WM_USER && hasArrived())
+                MoveClock((OrderGate::AnswerSeconds + 1) * 1'000'000LL);
+            else if (message == WM_USER)
+                PostMessage(WM_USER);
+            return CWnd::WindowProc(message, wParam, lParam);
+        }
+    } bystander;
+    bystander.CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0);
+    bystander.hasArrived = [&] { return trading.broker.FaultHits() > 0; };
+    trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "25000", .page = "eOrder" });
+    std::optional<TestClock> clock(CTime::GetCurrentTime().GetTime());
+    window.onNotice = [&] { clock.reset(); };
+    auto order = Resting("2330.TW");
+    bystander.PostMessage(WM_USER);
+    modal.AnswerNext(IDOK);
+    EXPECT_TRUE(window.Send(order));
+    EXPECT_EQ(order.GetOutcome(), OrderOutcome::Unclear);
+    EXPECT_TRUE(window.IsWindowEnabled());
+    EXPECT_LE(CountOrders(), 1);
+    window.onNotice = {};
+    bystander.DestroyWindow();
+}
+
 TEST_F(Gate, AnOrderThatNeverArrivedIsRefusedOnlyWhenItCannotArriveAnyMore)
 {
     auto order = Resting("2330.TW");
