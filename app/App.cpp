@@ -272,7 +272,7 @@ void CqoApp::LoadVersionInfo()
         .legal = record.legal,
         .fileName = record.fileName,
         .configFileName = record.configFile,
-        .edition = record.edition };
+        .edition = GetPrivateProfileString("App", "Edition", record.edition, GetIniFile()) };
     SetProductNames({ identity.company, identity.product, identity.id });
     SetRegistryKey(identity.company + "\\" + identity.product);
     m_pszProfileName = identity.id;

@@ -130,8 +130,8 @@ void TradeLoginSetting::LoadSave(bool isLoad)
         { { "TradeIVACNO", &TradeIVACNO }, false },
         { { "TradeFOID", &TradeFOID }, false },
         { { "TradeGenID", &TradeGenID }, false },
-        { { "TradePWD", &TradePWD, true }, true },
-        { { "TradePIDPWD", &TradePIDPWD, true }, true },
+        { { "TradePWD", &TradePWD, true }, false },
+        { { "TradePIDPWD", &TradePIDPWD, true }, false },
         { { "TradeBID", &TradeBID }, true },
         { { "TradeFutOptPass", &TradeFutOptPass, true }, false },
     };
@@ -156,9 +156,9 @@ void TradeLoginSetting::LoadSave(bool isLoad)
     }
     auto isRemembered = TradeRemAcc || TradeRemPID;
     for (auto& text : texts) {
-        if (isRemembered || text.isAlwaysKept)
+        if (text.value.isSecret ? TradeKeepPass : isRemembered || text.isAlwaysKept)
             Save(text.value);
-        else if (!text.value.text->IsEmpty())
+        else if (!LoadText(text.value.name).IsEmpty())
             SaveText(text.value.name, "");
     }
     for (auto& [name, number] : numbers)

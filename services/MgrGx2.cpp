@@ -1,27 +1,82 @@
 #include "services/MgrGx2.h"
 
 #include "libs/QOSProxy/QOSProxy.h"
+#include "libs/qoTrade/StockMgr2.h"
+#include "libs/qoTrade/TradeCenter.h"
+#include "libs/qoUtil/SingleDBChecker.h"
+#include "libs/RwProxy/DataService.h"
+#include "platform/file/ini.h"
+#include "platform/file/path.h"
+#include "platform/net/http.h"
+#include "platform/sec/certstore.h"
+#include "platform/sys/shell.h"
 #include "platform/win/menu.h"
+#include "services/accounts/AccountMgr.h"
+#include "services/accounts/LoginNotices.h"
+#include "services/accounts/TradeCertificates.h"
+#include "services/LoginControl.h"
 #include "services/LoginDialogs.h"
+#include "services/LoginSetting.h"
 #include "services/ManagerCommands.h"
+#include "services/MgrMsg.h"
 #include "services/MgrQos.h"
 #include "services/QocMgr.h"
 #include "services/ServiceHost.h"
-#include "services/TradeSide.h"
 #include "util/Config.h"
 #include "util/ProgramLog.h"
+#include "util/Services.h"
 
 namespace {
 
-constexpr UINT AskLogoutText = 59391;
-constexpr UINT NoConfigurationText = 37060;
-constexpr UINT ConnectText = 65189;
-constexpr UINT DisconnectText = 65190;
+constexpr UINT WM_SIGNCHECK = WM_USER + 0x1b4;
+constexpr int PatienceSeconds = 120;
+
+enum Text : UINT {
+    NoConfigurationText = 37060,
+    AbortedText = 37062,
+    TimedOutText = 37063,
+    NoSignRequestText = 37211,
+    NoSignatureText = 37214,
+    SignCheckFailedText = 37222,
+    SessionEndedText = 37960,
+    AskLogoutText = 59391,
+    ConnectText = 65189,
+    DisconnectText = 65190,
+};
+
+CString ReadSite(const char* key)
+{
+    return GetPrivateProfileString("Site", key, "", GetProgramFolder() + "\\qo.ini");
+}
+
+int GetLotSize(const CString& code)
+{
+    auto symbols = DataService::Get().SharedMarket()->Symbols();
+    auto number = symbols->Find((code + ".TW").Std());
+    if (number == market::NoSymbol)
+        number = symbols->FindTradeId(-1, code.Std());
+    return number == market::NoSymbol ? 0 : symbols->At(number).unitShares;
+}
+
+int ShowMessage(const CString& text, CWnd* owner, UINT style)
+{
+    auto* host = GetServiceHost();
+    return host ? host->ShowAppMessage(text, owner, style) : IDYES;
+}
+
+void AskTradeWindowsToQuery()
+{
+    if (StockMgr()->GetSafeHwnd())
+        StockMgr()->PostMessage(WM_TRADE_REQUERY);
+    if (auto* center = DealMgr()->GetTradeCenter())
+        center->SetQueryData(1);
+}
 
 }
 
 BEGIN_MESSAGE_MAP(CMgrGx2, CMgrObj)
 ON_MESSAGE(WM_TRADESESSION, OnNotify)
+ON_MESSAGE(WM_SIGNCHECK, OnSignCheck)
 END_MESSAGE_MAP()
 
 CMgrGx2::CMgrGx2()
@@ -29,9 +84,17 @@ CMgrGx2::CMgrGx2()
 {
 }
 
+CMgrGx2::~CMgrGx2() = default;
+
+// ---- Start and end ----
+
 int CMgrGx2::InitPre(int*)
 {
-    return GxInitData(Services().GetQocMgr()->GetTradeRegistryPath());
+    if (GxPGetTSCount() > 0) // whoever hosts the services has chosen the broker himself
+        return 1;
+    if (auto folder = ReadSite("Certificates"); !folder.IsEmpty())
+        SetCertificateFolder(folder);
+    return GxInitData({ .server = ReadSite("TradeServer"), .getLotSize = GetLotSize });
 }
 
 int CMgrGx2::InitPos(CWnd* parent)
@@ -39,22 +102,33 @@ int CMgrGx2::InitPos(CWnd* parent)
     if (!CMgrObj::InitPos(parent))
         return 0;
     m_tracker.Init(this);
-    m_services.clear();
+    m_tracker.SetCancel([](ITSRequest* request) { request->Cancel(); });
+    Services().Set(&m_accounts);
     for (int i = 0; i < GxPGetTSCount(); ++i) {
-        GxTSInfo info {};
-        if (!GxPGetTSInfo(i, &info)) {
+        GxTSInfo info;
+        CComPtr<ITSObject> service;
+        if (!GxPGetTSInfo(i, &info) || !GxPGetTSObject(info.id, &service)) {
             WriteProgramLog(LogError, "CMgrGx::InitPos() create CTradeSvcQoc2 fail.");
             continue;
         }
-        m_services.push_back({ info.id, info.name });
+        m_services.push_back({ std::make_unique<CTradeSvcQoc2>(service) });
+        m_accounts.AddService(info.id);
+        m_accounts.SetServiceName(info.id, info.name);
         QOSAddTS(info.id, info.name);
     }
+    CString name, detail;
+    if (int error = 0; GxGetLastError(&error, &name, &detail))
+        WriteProgramLog(LogWarning, "Trade service %s not started: error %d %s", name, error, detail);
+    GxSetNotifyWnd(m_hWnd);
     return 1;
 }
 
 int CMgrGx2::TermPre()
 {
+    GxSetNotifyWnd(nullptr);
     m_tracker.Fini();
+    m_services.clear();
+    Services().Set(static_cast<CTradeSvcAccountVector*>(nullptr));
     return CMgrObj::TermPre();
 }
 
@@ -64,55 +138,83 @@ int CMgrGx2::TermPos()
     return CMgrObj::TermPos();
 }
 
-const CMgrGx2::Service* CMgrGx2::At(int index) const
+// ---- Services ----
+
+CMgrGx2::Service* CMgrGx2::At(int index)
 {
     return index >= 0 && index < GetTradeServiceCount() ? &m_services[static_cast<std::size_t>(index)] : nullptr;
 }
 
+ITSObject* CMgrGx2::GetTSObject(int index) const
+{
+    return At(index) ? At(index)->keeper->GetTSObject() : nullptr;
+}
+
 CString CMgrGx2::GetTSID(int index) const
 {
-    auto* service = At(index);
-    return service ? service->id : CString();
+    return At(index) ? At(index)->keeper->TSID() : CString();
 }
 
 CString CMgrGx2::GetTradeServiceName(int index) const
 {
-    auto* service = At(index);
-    return service ? service->name : CString();
+    return At(index) ? At(index)->keeper->ServiceName() : CString();
 }
 
 int CMgrGx2::FindTradeServiceIndex(const CString& id) const
 {
-    auto found = std::ranges::find(m_services, id, &Service::id);
+    auto found = std::ranges::find_if(m_services, [&](auto& service) { return service.keeper->TSID() == id; });
     return found == m_services.end() ? -1 : static_cast<int>(found - m_services.begin());
 }
 
 CString CMgrGx2::GetTradeServiceText(int index, const CString& name) const
 {
     auto* service = At(index);
-    if (!service)
-        return {};
-    auto found = service->texts.find(name);
-    return found == service->texts.end() ? CString() : found->second;
+    return service && service->texts.contains(name) ? service->texts.at(name) : CString();
 }
 
 int CMgrGx2::GetLoginServer(CString& name, CString& path, int index, int) const
 {
-    name = GetTradeServiceText(index, "LoginServer").Left(32);
-    path = GetTradeServiceText(index, "LoginPath").Left(32);
-    return !name.IsEmpty() && !path.IsEmpty();
+    HttpAddress address;
+    if (!At(index) || !SplitHttpAddress(GetTSObject(index)->GetConfig()->server, address))
+        return 0;
+    name = address.host;
+    path = address.path;
+    return 1;
 }
+
+int CMgrGx2::NotifyTradeService(const CString& id, int accountKind)
+{
+    for (auto& service : m_services) {
+        if (id.IsEmpty() || id == service.keeper->TSID())
+            service.keeper->MarkHoldingsDirty(accountKind);
+    }
+    return id.IsEmpty() || FindTradeServiceIndex(id) >= 0;
+}
+
+int CMgrGx2::MarkForRefresh(int index, int group)
+{
+    constexpr int EmergingGroup = 4;
+    if (At(index) && group >= GX_ACCOUNT_STOCK && group <= EmergingGroup)
+        At(index)->keeper->MarkHoldingsDirty(group == EmergingGroup ? GX_ACCOUNT_STOCK : group);
+    return At(index) != nullptr;
+}
+
+void CMgrGx2::WakeDateKeepers()
+{
+    for (auto& service : m_services)
+        service.keeper->RequestDates();
+}
+
+// ---- States ----
 
 int CMgrGx2::GetConnState() const
 {
-    auto active = DealMgr() ? FindTradeServiceIndex(DealMgr()->GetActServiceTSID()) : -1;
-    return TradeConnState(std::max(active, 0));
+    return std::min<int>(TradeConnState(std::max(FindTradeServiceIndex(DealMgr()->GetActServiceTSID()), 0)), LoggedIn);
 }
 
 int CMgrGx2::TradeConnState(int index) const
 {
-    auto* service = At(index);
-    return service ? service->state : Idle;
+    return At(index) ? GetTSObject(index)->GetConnState() : Idle;
 }
 
 void CMgrGx2::SetTradeConnState(int index, int state, int isForced)
@@ -121,70 +223,387 @@ void CMgrGx2::SetTradeConnState(int index, int state, int isForced)
         WriteProgramLog(LogError, "TradeConnState() SetState fail.");
         return;
     }
-    auto& service = m_services[static_cast<std::size_t>(index)];
-    if (service.state == state && !isForced)
-        return;
-    service.state = state;
-    auto* deals = DealMgr();
-    if (deals)
-        deals->SetTradeConnState(service.id, state);
+    state = std::min<int>(state, LoggedIn);
+    bool isNew = std::min<int>(TradeConnState(index), LoggedIn) != state || isForced;
+    if (isNew)
+        DealMgr()->SetTradeConnState(GetTSID(index), state);
+    if (isNew && state == LoggedIn)
+        StartTrading(index);
     if (index == 0 && IsTradeLoginMode())
-        GetMgrQos()->SetConnState(std::min<int>(state, LoggedIn));
-    if (state != LoggedIn)
+        GetMgrQos()->SetConnState(state);
+    if (isNew && state == LoggedIn && TradeConnState(index) >= LoggedIn)
+        GetLoginDialogs().ShowLoginAlert(); // last, for it is modal
+}
+
+// Only now the user's folder is known for sure.
+void CMgrGx2::StartTrading(int index)
+{
+    if (DealMgr()->GetActServiceTSID().IsEmpty())
+        DealMgr()->SetActService(GetTSID(index));
+    if (auto* config = Services().GetConfig())
+        DealMgr()->LoadSetting(config->GetUserDataFolder());
+    RefreshAccounts(index);
+}
+
+void CMgrGx2::RefreshAccounts(int index)
+{
+    if (!At(index))
         return;
-    if (deals && deals->GetActServiceTSID().IsEmpty())
-        deals->SetActService(service.id);
-    if (deals && Services().GetConfig())
-        deals->LoadSetting(Services().GetConfig()->GetUserDataFolder());
-    QOSSetTSStatus(service.id, 1);
-    GetLoginDialogs().ShowLoginAlert(); // last, for it is modal
+    HandOverAccounts(index);
+    if (TradeConnState(index) < LoggedIn)
+        return;
+    DealMgr()->UpdateAccount(GetTSID(index));
+    At(index)->keeper->StartProcTradeData();
+    HearAccounts(index, GetTSObject(index)->GetAccounts());
+}
+
+// The service gets the accounts of all who are logged in, without the hidden ones.
+void CMgrGx2::HandOverAccounts(int index)
+{
+    auto& users = *m_accounts.FindByTSID(GetTSID(index));
+    std::vector<AccInfo> accounts;
+    for (int i = 0; i < users.GetUserCount(); ++i) {
+        auto* user = users.GetUserAt(i);
+        auto* stored = GetAccountMgr() ? GetAccountMgr()->FindUIDItem(user->GetUID()) : nullptr;
+        std::ranges::copy_if(user->GetAccounts(), std::back_inserter(accounts),
+            [&](auto& account) { return !stored || !stored->IsAccountHidden(account.id); });
+    }
+    GetTSObject(index)->SetAccounts(accounts);
+}
+
+void CMgrGx2::HearAccounts(int index, const std::vector<AccInfo>& accounts)
+{
+    auto id = GetTSID(index);
+    auto before = std::exchange(At(index)->heardAccounts, {});
+    for (auto& account : accounts) {
+        At(index)->heardAccounts.emplace_back(account.id);
+        GetMgrMsg()->AddRef(id, account.id);
+    }
+    for (auto& account : before)
+        GetMgrMsg()->RemoveRef(id, account);
+}
+
+// ---- Logging in ----
+
+void CMgrGx2::ClearLastError()
+{
+    m_lastErrorMsg.Empty();
+    m_lastErrorCode = m_lastLoginResult = 0;
+}
+
+// Null after a failure, which is then the last error.
+CComPtr<ITSResult> CMgrGx2::Await(ITSRequest* request)
+{
+    ClearLastError();
+    if (m_tracker.IsWaiting()) {
+        m_lastErrorCode = AlreadyWaiting;
+        return {};
+    }
+    int status = CRequestTracker::Cancelled;
+    CComPtr<ITSResult> result;
+    if (request && request->Call(m_tracker.GetNotifyParam()) >= 0)
+        m_tracker.Wait(request, PatienceSeconds, status);
+    if (status != CRequestTracker::Answered || !request->GetResult(&result)) {
+        bool isLate = status == CRequestTracker::TimedOut;
+        m_lastErrorCode = isLate ? LoginTimedOut : LoginAborted;
+        m_lastErrorMsg = GetString(isLate ? TimedOutText : AbortedText);
+        return {};
+    }
+    m_lastErrorCode = result->GetResultCode();
+    m_lastErrorMsg = result->GetMsgText();
+    return m_lastErrorCode == GXP_OK ? result : CComPtr<ITSResult>();
+}
+
+int CMgrGx2::HandleConn(int index, CWnd*, int, int loginKind, int)
+{
+    auto* setting = GetLoginSetting();
+    int kind = loginKind < 0 ? setting->GetLoginKind() : loginKind;
+    return LogIn(index,
+        { .kind = static_cast<GXP_LOGINKIND>(kind),
+            .branch = kind == LoginByStockAccount || kind == LoginByFutureAccount ? setting->BranchID() : CString(),
+            .account
+            = setting->GetAccountText(kind) + (kind == LoginByPersonId ? setting->Trade.LoginSerial : CString()),
+            .password = kind == LoginByFutureAccount ? setting->FuturePassword() : setting->TradePassword() });
+}
+
+int CMgrGx2::HandleConnUID(const CString& id, const CString& uid, const CString& password, CWnd*, int, int)
+{
+    return LogIn(FindTradeServiceIndex(id), { .account = uid, .password = password });
+}
+
+int CMgrGx2::LogIn(int index, GXP_LOGIN_INFO login)
+{
+    login.version = Services().GetQocMgr()->GetStart().version;
+    if (auto adapters = GetNetworkAdapters(); !adapters.empty())
+        login.machine = adapters.front().macAddress;
+    if (auto& net = GetLoginSetting()->GetNetConfig(); !net.AutoProxy && !net.ProxyIP.IsEmpty())
+        login.proxy = FormatText("%s:%d", net.ProxyIP, net.ProxyPort);
+
+    CComPtr<ITSObject> service(GetTSObject(index));
+    CComPtr<ITSRequest> request;
+    GxPRequest_Login(service, &request, login);
+    bool isAccepted = Await(request) && At(index);
+    m_lastLoginResult = std::max(m_lastErrorCode, 0);
+    CComPtr<ITSResult> result;
+    CComPtr<ITSResultLogin> answer;
+    if (!request || !request->GetResult(&result) || !GxPResult_Login(result, &answer))
+        return 0;
+    if (isAccepted)
+        TakeLogin(index, *answer, login.password);
+    else
+        GxPLogout(service, answer->uid); // the user gave up just as the broker agreed
+    return isAccepted;
+}
+
+void CMgrGx2::TakeLogin(int index, const ITSResultLogin& login, const CString& password)
+{
+    auto& users = *m_accounts.FindByTSID(GetTSID(index));
+    bool isFirst = users.GetUserCount() == 0;
+    if (isFirst)
+        users.SetCurrentUID(users.UID(login.uid));
+    users.RemoveUser(login.uid, FALSE);
+    for (auto& account : login.accounts)
+        users.AddAccount(&account);
+    users.AddUser(login.uid, login.uid, ""); // when it has no accounts
+    users.SetAuthKey(login.uid, login.authKey);
+    for (auto& certificate : login.certificates)
+        users.AddCAInfo(login.uid, certificate);
+    users.SetLoggedIn(login.uid, 1);
+
+    if (login.uid == users.UID()) {
+        At(index)->texts = login.extras;
+        At(index)->texts[""] = login.uid;
+        users.SetMultiUID(std::atoi(GetTradeServiceText(index, "MultiUID")));
+        users.ExchangeUIDFile(TRUE);
+        HttpAddress reports;
+        SplitHttpAddress(login.reportAddress, reports);
+        GetMgrMsg()->OpenChannel(
+            GetTSID(index), { GetTradeServiceName(index), reports.host, reports.host, reports.port });
+    }
+    if (auto* store = GetAccountMgr()) {
+        if (isFirst)
+            store->Load(GetSettingsFolder() + "\\Data");
+        // The main password is typed at each login, so the file has no need of it.
+        store->AddUIDItem(login.uid, login.uid == users.UID() ? CString() : password)->RenewAccounts(login.accounts);
+    }
+    HandOverAccounts(index);
+}
+
+int CMgrGx2::DoTradeConnect(int index, int isSilent)
+{
+    ClearLastError();
+    if (!At(index)) {
+        m_lastErrorMsg = GetString(NoConfigurationText);
+        if (!isSilent)
+            ShowMessage(m_lastErrorMsg, nullptr, MB_ICONWARNING);
+        return 0;
+    }
+    if (TradeConnState(index) != Idle || GetLoginDialogs().IsLoginDialogOpen(true))
+        return 0;
+    if (isSilent) {
+        SetTradeConnState(index, LoggingIn);
+        SetTradeConnState(index, HandleConn(index, nullptr) ? LoggedIn : Idle);
+    } else if (CSingleDBChecker checker; checker.Check(this)) {
+        GetLoginDialogs().RunTradeLogin(index, GetTSObject(index)->GetConfig());
+    }
+    if (m_lastLoginResult == GXP_UPDATE_FIRST && TradeConnState(index) == Idle)
+        TellHost(&IUpdateHost::ShowForceVersionPrompt);
+    return TradeConnState(index) >= LoggedIn;
 }
 
 int CMgrGx2::SwitchTradeLogin(int index, int on, int isSilent)
 {
-    auto* host = GetServiceHost();
-    if (on) {
-        m_lastErrorMsg.Empty();
-        m_lastErrorCode = m_lastLoginResult = 0;
-        auto isLoggedIn = At(index) && host && TradeConnState(index) == Idle
-            && !GetLoginDialogs().IsLoginDialogOpen(true) && GetLoginDialogs().RunTradeLogin(index, nullptr) == IDOK;
-        if (!At(index))
-            m_lastErrorMsg.LoadString(NoConfigurationText);
-        if (isLoggedIn)
-            GetLoginDialogs().RunLoginIDUpdate(GetTSID(index));
-        CDealMgr::bDelayQuery = 0; // the dialog sets it; also after a cancelled login the views ask again
-        return isLoggedIn;
-    }
-    if (TradeConnState(index) == Idle)
-        return 1;
-    if (!isSilent && host) {
-        CString question;
-        question.LoadString(AskLogoutText);
-        if (host->ShowAppMessage(question, nullptr, MB_YESNO | MB_ICONQUESTION) != IDYES)
+    if (!on) {
+        if (TradeConnState(index) != Idle && !isSilent
+            && ShowMessage(GetString(AskLogoutText), nullptr, MB_YESNO | MB_ICONQUESTION) != IDYES)
             return 0;
+        LogOut(index);
+        return 1;
     }
-    m_tracker.Abort(CRequestTracker::Cancelled);
-    QOSSetTSStatus(GetTSID(index), 0);
-    SetTradeConnState(index, Idle, 0);
-    m_services[static_cast<std::size_t>(index)].texts.clear();
+    int isLoggedIn = DoTradeConnect(index, isSilent);
+    if (isLoggedIn && !GetLoginSetting()->IsTestAccount)
+        GetLoginDialogs().RunLoginIDUpdate(GetTSID(index));
+    CDealMgr::bDelayQuery = 0; // the dialog sets it; also after a cancelled login the views ask again
+    if (isLoggedIn)
+        AskTradeWindowsToQuery();
+    return isLoggedIn;
+}
+
+void CMgrGx2::CheckAccounts(int index)
+{
+    if (ShowLoginNotices(*this, index))
+        return;
+    if (IsTradeLoginMode())
+        Logout(1);
+    LogOut(index);
+}
+
+void CMgrGx2::SetupCA(int index)
+{
+    constexpr int LastCheckedMode = 1;
+    auto wantsCheck
+        = [](auto& certificate) { return certificate.required && certificate.checkMode <= LastCheckedMode; };
+    if (std::ranges::any_of(ListTradeCertificates(), wantsCheck))
+        PostMessage(WM_SIGNCHECK, static_cast<WPARAM>(index));
+}
+
+LRESULT CMgrGx2::OnSignCheck(WPARAM index, LPARAM)
+{
+    if (TradeConnState(static_cast<int>(index)) >= LoggedIn)
+        GetLoginDialogs().RunSignCheck(static_cast<int>(index));
+    NotifyCertificateExpiry();
+    return 0;
+}
+
+// ---- While logged in ----
+
+int CMgrGx2::LoginTradeService(const CString& id, int index, CWnd* owner, int loginKind)
+{
+    if (FindTradeServiceIndex(id) < 0 || !HandleConn(index, owner, 1, loginKind))
+        return 0;
+    SetTradeConnState(index, LoggedIn, 1);
+    TellHost(&ITradeHost::ChangeTradeBars);
+    AskTradeWindowsToQuery();
     return 1;
+}
+
+int CMgrGx2::LoginFurtherUID(const CString& id, const CString& uid, const CString& password, CWnd* owner)
+{
+    if (!HandleConnUID(id, uid, password, owner))
+        return 0;
+    RefreshAccounts(FindTradeServiceIndex(id));
+    AskTradeWindowsToQuery();
+    return 1;
+}
+
+int CMgrGx2::SetUIDLogin(const CString& id, const CString& uid, const CString& password, int on, CWnd* owner)
+{
+    ClearLastError();
+    int index = FindTradeServiceIndex(id);
+    if (index < 0 || uid.IsEmpty())
+        return 0;
+    if (!on) {
+        GxPLogout(GetTSObject(index), uid);
+        m_accounts.FindByTSID(id)->SetLoggedIn(uid, 0);
+        m_accounts.FindByTSID(id)->RemoveUser(uid, FALSE);
+        RefreshAccounts(index);
+        return 1;
+    }
+    if (!password.IsEmpty())
+        return LoginFurtherUID(id, uid, password, owner);
+    for (CString typed; GetLoginDialogs().RunPassword(uid, typed) == IDOK; typed.Empty()) {
+        if (LoginFurtherUID(id, uid, typed, owner))
+            return 1;
+        ShowMessage(m_lastErrorMsg, owner, MB_ICONWARNING);
+    }
+    return 0;
+}
+
+int CMgrGx2::SwitchUID(const CString& id, const CString& uid)
+{
+    auto* users = m_accounts.FindByTSID(id);
+    if (!users || !users->FindAccount(uid))
+        return 0;
+    users->SetCurrentUID(uid);
+    RefreshAccounts(FindTradeServiceIndex(id));
+    return 1;
+}
+
+int CMgrGx2::ChangePwd(int index, const CString& password, const char* old, int, const CString& uid)
+{
+    auto* users = m_accounts.FindByTSID(GetTSID(index));
+    auto* user = users ? users->FindAccount(uid) : nullptr;
+    CString current = old                      ? CString(old)
+        : user && !user->GetAccounts().empty() ? CString(user->GetAccounts().front().password)
+                                               : GetLoginSetting()->TradePassword();
+    CComPtr<ITSRequest> request;
+    GxPRequest_ChangePassword(GetTSObject(index), &request, uid, current, password);
+    if (!Await(request) || !At(index))
+        return 0;
+    users->SetPassword(uid, password);
+    DealMgr()->UpdateAccount(GetTSID(index));
+    if (auto* setting = GetLoginSetting(); uid == users->UID() || uid == setting->GetLoginAccountText()) {
+        setting->TradePassword(password);
+        setting->Trade.LoadSave(false);
+    } else if (auto* stored = GetAccountMgr() ? GetAccountMgr()->FindUIDItem(uid) : nullptr) {
+        stored->SetPassword(password);
+        GetAccountMgr()->Save();
+    }
+    return 1;
+}
+
+bool CMgrGx2::SignCheck(ITSObject* service, const GXP_CAINFO& certificate)
+{
+    CComPtr<ITSRequest> request;
+    if (!GxPRequest_CASignCheck(service, &request, certificate))
+        m_lastErrorMsg = GetString(NoSignRequestText);
+    else if (!request->Sign())
+        m_lastErrorMsg = GetString(NoSignatureText) + " " + request->GetSignError();
+    else if (Await(request))
+        return true;
+    else
+        m_lastErrorMsg.Format(SignCheckFailedText, CString(m_lastErrorMsg));
+    return false;
+}
+
+// ---- Logging out ----
+
+void CMgrGx2::LogOut(int index)
+{
+    auto* service = At(index);
+    if (!service)
+        return;
+    m_tracker.Abort(CRequestTracker::Cancelled);
+    service->keeper->StopProcTradeData();
+    HearAccounts(index, {});
+    GetMgrMsg()->CloseChannel(GetTSID(index));
+    GxPLogout(GetTSObject(index));
+    auto& users = *m_accounts.FindByTSID(GetTSID(index));
+    // Saving would make a file that failed its check a trusted one.
+    if (auto* store = GetAccountMgr();
+        store && users.GetUserCount() > 0 && (!store->GetCheckError() || store->GetLoadedUIDCount() <= 1))
+        store->Save();
+    users.ExchangeUIDFile(FALSE);
+    users.ClearUsers(TRUE);
+    service->texts.clear();
+    if (TradeConnState(index) != Idle)
+        SetTradeConnState(index, Idle);
 }
 
 void CMgrGx2::LogoutAll()
 {
     for (int i = 0; i < GetTradeServiceCount(); ++i)
-        SwitchTradeLogin(i, 0, 1);
+        LogOut(i);
 }
 
 int CMgrGx2::Connect(int on, int reason)
 {
     if (on)
         return SwitchTradeLogin(0, 1, 0);
-    if (GetTradeServiceCount() > 0 && !SwitchTradeLogin(0, 0, reason != 0))
+    if (!SwitchTradeLogin(0, 0, reason != 0))
         return 0;
     LogoutAll();
     return GetMgrQos()->Connect(0, 1);
 }
+
+// The user must not go on believing that he can trade.
+void CMgrGx2::OnSessionEnded(int index, const CString& uid)
+{
+    auto* users = m_accounts.FindByTSID(GetTSID(index));
+    if (!users || !users->IsLoggedIn(uid))
+        return;
+    CString text;
+    text.Format(SessionEndedText, users->FindAccount(uid)->GetDispUID());
+    if (uid != users->UID())
+        SetUIDLogin(GetTSID(index), uid, "", 0, nullptr);
+    else if (IsTradeLoginMode())
+        Logout(1);
+    else
+        LogOut(index);
+    ShowMessage(text, nullptr, MB_ICONWARNING);
+}
+
+// ---- Menus and notices ----
 
 BOOL CMgrGx2::FillTradeMenu(CMenu& menu)
 {
@@ -210,11 +629,24 @@ void CMgrGx2::AddNotifyWnd(int message, HWND window)
         m_notifyWnds.push_back(window);
 }
 
-LRESULT CMgrGx2::OnNotify(WPARAM kind, LPARAM record)
+LRESULT CMgrGx2::OnNotify(WPARAM, LPARAM)
 {
-    for (std::size_t i = 0; i < m_notifyWnds.size(); ++i) {
-        if (IsWindow(m_notifyWnds[i]))
-            ::SendMessage(m_notifyWnds[i], WM_TRADESESSION, kind, record);
+    for (GXP_NOTIFY notice; GxGetNotify(&notice);) {
+        int index = FindTradeServiceIndex(notice.tsid);
+        if (TradeConnState(index) == Idle)
+            continue;
+        if (notice.code == GXP_STATE_SESSIONENDED) {
+            OnSessionEnded(index, notice.uid);
+            continue;
+        }
+        if (notice.code == GXP_STATE_NEWDAY)
+            At(index)->keeper->PublishDates();
+        if (notice.hasFill || notice.kind == GXP_NOTIFY_STATE)
+            At(index)->keeper->MarkHoldingsDirty(notice.accountKind);
+        for (auto window : std::vector(m_notifyWnds)) {
+            if (IsWindow(window))
+                ::SendMessage(window, WM_TRADESESSION, notice.kind, reinterpret_cast<LPARAM>(&notice));
+        }
     }
     return 0;
 }

@@ -1,21 +1,29 @@
 #pragma once
 
-#include "libs/qoUtil/RequestTracker.h"
+#include "libs/GxObj/GxObj.h"
+#include "libs/GxProxy2/gxlogin.h"
+#include "services/accounts/TradeSvcQoc2.h"
 #include "services/MgrObj.h"
 
 #include <map>
 
 class CMenu;
 
-constexpr UINT WM_TRADESESSION = WM_USER + 0x96;
-
 // The trade services of the installation: their logins, states and notices. "Index" is the place of a service, "id" its
-// trade-service id (TSID).
+// trade-service id (TSID). What waits for the broker keeps the windows alive.
 class CMgrGx2 : public CMgrObj {
 public:
-    enum State { Idle = 0, LoggingIn = 1, LoggedIn = 2, WithReports = 3 };
+    enum State {
+        Idle = GXP_IDLE,
+        LoggingIn = GXP_LOGGING_IN,
+        LoggedIn = GXP_LOGGED_IN,
+        WithReports = GXP_WITH_REPORTS
+    };
+    // Failures that the user knows of already.
+    enum QuietError { LoginAborted = -1, LoginTimedOut = -2, AlreadyWaiting = -1002 };
 
     CMgrGx2();
+    ~CMgrGx2() override;
 
     int InitPre(int* go) override;
     int InitPos(CWnd* parent) override;
@@ -24,47 +32,79 @@ public:
 
     // As the manager of the user's login; reason 0 asks before a logout.
     int Connect(int on, int reason) override;
-    int GetConnState() const override; // of the active service
+    int GetConnState() const override; // of the active service, at most LoggedIn
     void SetConnState(int state) override { SetTradeConnState(0, state, 0); }
 
     // Services
     int GetTradeServiceCount() const { return static_cast<int>(m_services.size()); }
     CString GetTSID(int index) const; // empty for a bad index
     CString GetTradeServiceName(int index) const;
+    ITSObject* GetTSObject(int index) const;
     int FindTradeServiceIndex(const CString& id) const; // -1 when unknown
-    CString GetTradeServiceText(
-        int index, const CString& name = {}) const; // of the login's answer; "" = its account text
+    // Of the main login's answer; without a name its user id.
+    CString GetTradeServiceText(int index, const CString& name = {}) const;
     int GetLoginServer(CString& name, CString& path, int index, int = 0) const;
     int TradeConnState(int index) const;
-    void SetTradeConnState(int index, int state, int isForced);
+    void SetTradeConnState(int index, int state, int isForced = 0);
     bool IsMITAuthorized() const { return GetTradeServiceText(0, "MIT") != "N"; }
+
+    // The lists of held symbols are read anew. An empty id: of all services. 0 for an unknown one.
+    int NotifyTradeService(const CString& id, int accountKind);
+    int MarkForRefresh(int index, int group); // account kinds, and 4 for emerging stocks
+    void WakeDateKeepers();
 
     // Why the last login, password change or signature check failed.
     const CString& GetLastErrorMsg() const { return m_lastErrorMsg; }
-    int GetLastErrorCode() const { return m_lastErrorCode; } // -1002, -2, -1: show no box
-    int GetLastLoginResult() const { return m_lastLoginResult; } // 17: the program must be updated first
-    CRequestTracker& GetRequestTracker() { return m_tracker; } // waits while a login runs
+    int GetLastErrorCode() const { return m_lastErrorCode; } // a QuietError or a GXP_RESULT
+    int GetLastLoginResult() const { return m_lastLoginResult; } // GXP_UPDATE_FIRST
+    void ClearLastError();
+    CRequestTracker& GetRequestTracker() { return m_tracker; } // waits while one of them runs
 
-    // Logging in runs the login dialog of the service.
+    // Logging in runs the login dialog, or silently takes the stored entries.
     int SwitchTradeLogin(int index, int on, int isSilent);
     void LogoutAll(); // silently
+    // One login with the entries of the login settings. Trading begins with the state LoggedIn.
+    int HandleConn(int index, CWnd* owner, int = 1, int loginKind = -1, int = -1);
+    int HandleConnUID(const CString& id, const CString& uid, const CString& password, CWnd* owner, int = 1, int = 0);
+    void CheckAccounts(int index); // the broker's notices, after a completed login
+    void SetupCA(int index);
+
+    // While logged in
+    int LoginTradeService(const CString& id, int index, CWnd* owner, int loginKind); // another account of the settings
+    int LoginFurtherUID(const CString& id, const CString& uid, const CString& password, CWnd* owner);
+    int SetUIDLogin(const CString& id, const CString& uid, const CString& password, int on, CWnd* owner);
+    int SwitchUID(const CString& id, const CString& uid);
+    void RefreshAccounts(int index); // after a change of who is logged in or what is hidden
+    int ChangePwd(int index, const CString& password, const char* old, int, const CString& uid); // old: null when known
+    bool SignCheck(ITSObject* service, const GXP_CAINFO& certificate);
 
     BOOL FillTradeMenu(CMenu& menu);
-    // 1174: a receiver of WM_TRADESESSION.
+    // Only for WM_TRADESESSION.
     void AddNotifyWnd(int message, HWND window);
 
 private:
     struct Service {
-        CString id;
-        CString name;
-        int state = Idle;
+        std::unique_ptr<CTradeSvcQoc2> keeper;
         std::map<CString, CString> texts;
+        std::vector<CString> heardAccounts; // whose reports are referenced
     };
 
-    LRESULT OnNotify(WPARAM kind, LPARAM record);
-    const Service* At(int index) const;
+    Service* At(int index);
+    const Service* At(int index) const { return const_cast<CMgrGx2*>(this)->At(index); }
+    CComPtr<ITSResult> Await(ITSRequest* request);
+    int DoTradeConnect(int index, int isSilent);
+    int LogIn(int index, GXP_LOGIN_INFO login);
+    void TakeLogin(int index, const ITSResultLogin& login, const CString& password);
+    void HandOverAccounts(int index);
+    void HearAccounts(int index, const std::vector<AccInfo>& accounts);
+    void StartTrading(int index);
+    void LogOut(int index);
+    void OnSessionEnded(int index, const CString& uid);
+    LRESULT OnNotify(WPARAM, LPARAM);
+    LRESULT OnSignCheck(WPARAM index, LPARAM);
 
     std::vector<Service> m_services;
+    CTradeSvcAccountVector m_accounts;
     CString m_lastErrorMsg;
     int m_lastErrorCode = 0;
     int m_lastLoginResult = 0;

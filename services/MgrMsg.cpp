@@ -1,7 +1,9 @@
 #include "services/MgrMsg.h"
 
+#include "libs/GxObj/TaggedText.h"
+#include "libs/NoteProxy/NoteProxy.h"
+#include "services/MgrGx2.h"
 #include "services/QocMgr.h"
-#include "services/TradeSide.h"
 #include "util/ProgramLog.h"
 
 BEGIN_MESSAGE_MAP(CMgrMsg, CMgrObj)
@@ -18,11 +20,15 @@ CMgrMsg::~CMgrMsg() = default;
 int CMgrMsg::InitPos(CWnd* parent)
 {
     m_worker.Start();
-    return CMgrObj::InitPos(parent);
+    if (!CMgrObj::InitPos(parent))
+        return 0;
+    GxMsgConnect(m_hWnd);
+    return 1;
 }
 
 int CMgrMsg::TermPre()
 {
+    GxMsgConnect(nullptr);
     for (auto& [key, symbol] : m_symbols) {
         if (symbol->subscription)
             GxMsgUnsubscribe(std::exchange(symbol->subscription, 0));
@@ -51,11 +57,11 @@ int CMgrMsg::AddRef(const CString& id, const CString& key, int)
         symbol = std::make_unique<CMsgSymbol>();
         symbol->id = id;
         symbol->key = key;
+        symbol->serviceIndex = GetMgrGx2() ? std::max(GetMgrGx2()->FindTradeServiceIndex(id), 0) : 0;
     }
     if (++symbol->refs == 1) {
         symbol->subscription = GxMsgSubscribe(id, key);
-        CString latest;
-        ReadLines(*symbol, latest);
+        ReadLines(*symbol);
     }
     WriteProgramLog(LogDebug, "Msg AddRef MsgID=%s MsgKey=%s RefCount=%d", id, key, symbol->refs);
     DeliverAll(*symbol);
@@ -81,6 +87,7 @@ int CMgrMsg::Refresh(const CString& id, const CString& key)
     auto* symbol = Find(id, key);
     if (symbol)
         DeliverAll(*symbol);
+    RwMsgUpdateData(id, key);
     return symbol != nullptr;
 }
 
@@ -89,16 +96,34 @@ bool CMgrMsg::Clear(const CString& id, const CString& key)
     auto* symbol = Find(id, key);
     if (!symbol)
         return false;
+    RwMsgClearBuffer(id, key);
     symbol->lines.RemoveAll();
     symbol->replaced.RemoveAll();
     symbol->firstNew = symbol->newCount = 0;
     return true;
 }
 
-void CMgrMsg::SetServiceIndex(const CString& id, const CString& key, int index)
+void CMgrMsg::OpenChannel(const CString& tsid, const TradeMsgChannel& channel)
 {
-    if (auto* symbol = Find(id, key))
-        symbol->serviceIndex = index;
+    m_channels[tsid] = channel;
+    TellChannelStates();
+}
+
+void CMgrMsg::CloseChannel(const CString& tsid)
+{
+    if (m_channels.erase(tsid))
+        TellChannelStates();
+}
+
+void CMgrMsg::TellChannelStates()
+{
+    bool areAllUp = !m_channels.empty();
+    for (auto& [tsid, channel] : m_channels) {
+        CComPtr<ITSObject> service;
+        channel.connected = GxPGetTSObject(tsid, &service) && service->HearsReports();
+        areAllUp &= channel.connected != 0;
+    }
+    Deliver(TradeMsgChannelState, areAllUp ? TradeMsgChannelUp : TradeMsgChannelDown);
 }
 
 void CMgrMsg::DeliverAll(CMsgSymbol& symbol)
@@ -122,16 +147,25 @@ void CMgrMsg::Deliver(int kind, LPARAM payload)
     }
 }
 
-int CMgrMsg::ReadLines(CMsgSymbol& symbol, CString& latest)
+// Tagged reports go to the listeners alone, or the report window would show each twice.
+void CMgrMsg::ReadLines(CMsgSymbol& symbol)
 {
-    return GxMsgRead(symbol.subscription, symbol.lines, symbol.firstNew, symbol.newCount, symbol.replaced, latest);
+    symbol.firstNew = symbol.lines.GetSize();
+    symbol.replaced.RemoveAll();
+    for (auto& text : ReadTexts(symbol.subscription)) {
+        if (CTaggedText(text).GetType() == CTaggedText::NoReport)
+            symbol.lines.Add(text);
+        else
+            m_worker.Push([this, &symbol, text] { TellListeners(&symbol, text); });
+    }
+    symbol.newCount = symbol.lines.GetSize() - symbol.firstNew;
 }
 
 LRESULT CMgrMsg::OnNotify(WPARAM wParam, LPARAM lParam)
 {
     auto kind = static_cast<int>(wParam);
     if (kind == TradeMsgChannelState) {
-        Deliver(kind, lParam);
+        TellChannelStates();
         return 0;
     }
     if (kind == TradeMsgStatus) {
@@ -145,13 +179,9 @@ LRESULT CMgrMsg::OnNotify(WPARAM wParam, LPARAM lParam)
     if (lParam == 0 || found == m_symbols.end())
         return 0; // of a subscription that has ended
     auto* symbol = found->second.get();
-    CString latest;
-    if (!ReadLines(*symbol, latest))
-        return 0;
-    if (kind == TradeMsgTaggedReport)
-        m_worker.Push([this, symbol, latest] { TellListeners(symbol, latest); });
-    else
-        Deliver(kind, reinterpret_cast<LPARAM>(symbol));
+    ReadLines(*symbol);
+    if (symbol->newCount > 0)
+        Deliver(symbol->newCount == 1 ? TradeMsgNewLine : TradeMsgLines, reinterpret_cast<LPARAM>(symbol));
     return 0;
 }
 

@@ -1,24 +1,13 @@
 #pragma once
 
+#include "libs/GxObj/GxObj.h"
 #include "libs/qoUtil/TaskQueue.h"
 #include "services/MgrObj.h"
 
 #include <map>
 #include <shared_mutex>
 
-constexpr UINT WM_TRADEMSG = WM_USER + 0x78;
 constexpr UINT WM_TRADEMSG2 = WM_USER + 0x8c;
-
-enum TradeMsgKind {
-    TradeMsgStatus = 0, // only `code` is set: 100 = reconnected
-    TradeMsgReset = 1,
-    TradeMsgNewLine = 2,
-    TradeMsgLines = 3,
-    TradeMsgReset2 = 4,
-    TradeMsgFixedReport = 5,
-    TradeMsgChannelState = 7, // a plain number
-    TradeMsgTaggedReport = 10, // for listeners only
-};
 
 // The report texts of one channel and account. Lines belong to the user-interface thread, `latest` to the worker.
 struct CMsgSymbol {
@@ -69,23 +58,26 @@ public:
     int RemoveRef(const CString& id, const CString& key);
     int Refresh(const CString& id, const CString& key);
     bool Clear(const CString& id, const CString& key);
-    void SetServiceIndex(const CString& id, const CString& key, int index);
 
     void AddDataUpdateListener(ITradeDataUpdateEvent* listener);
     void RemoveDataUpdateListener(ITradeDataUpdateEvent* listener);
 
     std::map<CString, TradeMsgChannel>& GetChannels() { return m_channels; }
+    void OpenChannel(const CString& tsid, const TradeMsgChannel& channel);
+    void CloseChannel(const CString& tsid);
     // 1144: a further receiver of WM_TRADEMSG; 1164: the one of WM_TRADEMSG2.
     void AddNotifyWnd(int message, HWND window);
 
 protected:
-    // The new lines of a subscription.
-    virtual int ReadLines(CMsgSymbol& symbol, CString& latest);
+    // What has come for a subscription.
+    virtual std::vector<CString> ReadTexts(int subscription) { return GxMsgRead(subscription); }
 
 private:
     LRESULT OnNotify(WPARAM kind, LPARAM lParam);
     LRESULT OnNotify2(WPARAM kind, LPARAM lParam);
     CMsgSymbol* Find(const CString& id, const CString& key);
+    void ReadLines(CMsgSymbol& symbol);
+    void TellChannelStates();
     void Deliver(int kind, LPARAM payload);
     void DeliverAll(CMsgSymbol& symbol);
     void TellListeners(CMsgSymbol* symbol, const CString& text);

@@ -1,5 +1,6 @@
 #include "services/MgrRw.h"
 
+#include "libs/qoTrade/StockMgr2.h"
 #include "libs/RwObj/RwObj.h"
 #include "libs/RwProxy/RwProxy.h"
 #include "libs/WVSymbolAlertData/SymbolAlertData.h"
@@ -16,7 +17,6 @@
 #include "services/SmallMgrs.h"
 #include "services/SpreadRuleTable.h"
 #include "services/StockMgr.h"
-#include "services/TradeSide.h"
 #include "util/ProgramLog.h"
 
 namespace {
@@ -230,7 +230,7 @@ void CMgrRw::Handle(const DataNotify& notify)
     }
     ForwardValue(WM_RW_NOTIFY, notify.GetWParam(), notify.GetLParam());
     if (!notify.GetProduct()) // the hub has passed these on
-        SendToTradeStockMgr(notify);
+        StockMgr()->Notify(notify);
 }
 
 void CMgrRw::OnSystemStatus(int code)

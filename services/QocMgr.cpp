@@ -122,7 +122,6 @@ BOOL CQocMgr::StartServices()
         m_localAddress = adapter->ipAddress;
     m_startTextA = FormatText("%s,%s,%s", m_start.version, m_start.language, GetApplicationId());
     m_startTextB = FormatText("%s,%s,%s", m_start.version, m_start.languageCode, GetApplicationId());
-    m_tradeRegistryPath = GetApplicationKeyPath() + "\\Qos";
     Rw()->SetLangCode(m_start.languageCode);
     m_sequence = GetManagers();
     return StartServiceThread();

@@ -59,7 +59,6 @@ public:
     void SetStart(ServiceStart start) { m_start = std::move(start); }
     const ServiceStart& GetStart() const { return m_start; }
     const CString& GetLocalAddress() const { return m_localAddress; }
-    const CString& GetTradeRegistryPath() const { return m_tradeRegistryPath; }
     const CString& GetStartTextA() const { return m_startTextA; }
     const CString& GetStartTextB() const { return m_startTextB; }
 
@@ -95,7 +94,6 @@ private:
     ILoginDialogs* m_dialogs = nullptr;
     ServiceStart m_start;
     CString m_localAddress;
-    CString m_tradeRegistryPath;
     CString m_startTextA;
     CString m_startTextB;
     HANDLE m_thread = nullptr;

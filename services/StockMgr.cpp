@@ -5,6 +5,8 @@
 #include "libs/qoStock/StockKey.h"
 #include "libs/qoSymbol/SymbolListMgr.h"
 #include "libs/qoTitle/Title.h"
+#include "libs/qoTrade/DealMgr.h"
+#include "libs/qoTrade/StockMgr2.h"
 #include "libs/qoUtil/ExchAuth.h"
 #include "libs/RwProxy/RwProxy.h"
 #include "libs/VelProxy/VelProxy.h"
@@ -17,7 +19,6 @@
 #include "services/MgrRw.h"
 #include "services/QocMgr.h"
 #include "services/ServiceHost.h"
-#include "services/TradeSide.h"
 #include "util/Config.h"
 #include "util/ProgramLog.h"
 #include "util/RecentSymbols.h"
@@ -193,7 +194,7 @@ bool CStockMgr::PrepareQuoteNotify(const DataNotify& notify)
         return toNewsCage();
     case RWS_ProductTradeInfoChange:
     case RWS_ProductExtendedDataChange:
-        SendToTradeStockMgr(notify);
+        StockMgr()->Notify(notify);
         break;
     case RWS_ServerTime:
         OnServerTime();
@@ -255,7 +256,6 @@ void CStockMgr::OnServerTime()
     auto time = (now.GetHour() * 100L + now.GetMinute()) * 100 + now.GetSecond();
     if (IsVelServiceOn())
         VelSetServerTime(date, time);
-    GxSetServerTime(date, time);
 }
 
 LRESULT CStockMgr::OnQOSNotify(WPARAM kind, LPARAM payload)
@@ -319,25 +319,16 @@ void CStockMgr::OnStateCommand(int state)
 
 void CStockMgr::OnTradeService(const QosTSState& state)
 {
-    auto* deals = DealMgr();
     auto notify = [&] { SendNotifyWndMsg(WM_QOS_NOTIFY, QOS_TradeService, reinterpret_cast<LPARAM>(&state)); };
     if (m_symbolLists)
         m_symbolLists->UpdateTSLogin(state.tsid);
     if (!state.on) {
-        if (deals)
-            deals->LoadGroupAccount(0, "");
         notify(); // the windows still have the accounts
-        if (deals)
-            deals->UpdateAccount(state.tsid, 1);
+        DealMgr()->UpdateAccount(state.tsid, 1);
         TellHost(&ITradeHost::OnTradeSession, TradeSessionChange::LoggedOut);
         return;
     }
     auto folder = Services().GetConfig() ? Services().GetConfig()->GetUserDataFolder() : CString();
-    if (deals) {
-        deals->UpdateAccount(state.tsid, 0);
-        deals->LoadGroupAccount(1, GetLoginSetting()->UserID());
-        deals->LoadSetting(folder);
-    }
     TellHost(&ITradeHost::ReloadUserTradeFiles, folder);
     TellHost(&ITradeHost::OnTradeSession, TradeSessionChange::LoggedIn);
     notify();

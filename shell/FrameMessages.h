@@ -10,7 +10,13 @@ enum FrameMessage : UINT {
 };
 
 // What a frame comes back to, step by step.
-enum RestoreStage { RestoreHelpPane = 1, RestoreBars = 2, RestoreDisplayMode = 3, RestoreBookmarks = 4 };
+enum RestoreStage {
+    RestoreNotice = 0,
+    RestoreHelpPane = 1,
+    RestoreBars = 2,
+    RestoreDisplayMode = 3,
+    RestoreBookmarks = 4
+};
 
 // The messages of the frame manager that others send.
 enum FrameMgrMessage : UINT {

@@ -1,6 +1,6 @@
 #include "shell/MenuHandler.h"
 
-#include "services/TradeSide.h"
+#include "libs/qoTrade/DealMgr.h"
 
 IMPLEMENT_DYNAMIC(CMenuCustomHandler, CObject)
 
@@ -27,8 +27,7 @@ bool Run(CRuntimeClass* handlerClass, const CString& parameter, int item)
     std::unique_ptr<CObject> handler(handlerClass ? handlerClass->CreateObject() : nullptr);
     if (!handler)
         return false;
-    auto* deals = DealMgr();
-    static_cast<CMenuCustomHandler&>(*handler).Run(parameter, deals ? deals->GetActServiceTSID() : CString(), item);
+    static_cast<CMenuCustomHandler&>(*handler).Run(parameter, DealMgr()->GetActServiceTSID(), item);
     return true;
 }
 

@@ -6,6 +6,8 @@
 #include "libs/QoAlert/AlertMgr.h"
 #include "libs/qoCommon/Common.h"
 #include "libs/QOSProxy/QOSProxy.h"
+#include "libs/qoTrade/StockMgr2.h"
+#include "libs/qoTrade/TradeMessages.h"
 #include "libs/qoUtil/SingleDBChecker.h"
 #include "libs/RwProxy/RwProxy.h"
 #include "platform/dlg/modal.h"
@@ -22,7 +24,6 @@
 #include "services/MgrRw.h"
 #include "services/QocMgr.h"
 #include "services/StockMgr.h"
-#include "services/TradeSide.h"
 #include "shell/FeatureRoles.h"
 #include "shell/FrameCommands.h"
 #include "shell/LinkUrl.h"
@@ -39,7 +40,6 @@ constexpr UINT LaunchFailedText = 37171;
 constexpr UINT ConfirmOthersText = 37181;
 constexpr UINT ConfirmExitText = 37182;
 constexpr UINT NextLoginText = 47430;
-constexpr UINT WM_TRADE_RELOAD = WM_USER + 0x163; // wParam 1: with a new login
 
 // By LoginState.
 constexpr UINT LoginStateTexts[] = { 37374, 37375, 37376, 37379, 37378, 37377 };
@@ -235,8 +235,8 @@ void CFrameMgr::OnUpdateFrameCommand(CCmdUI* command)
         bool connects = id < manager_command::FirstDisconnect;
         int index
             = static_cast<int>(id - (connects ? manager_command::FirstConnect : manager_command::FirstDisconnect));
-        command->Enable(
-            trade && index < trade->GetTradeServiceCount() && (trade->TradeConnState(index) == 0) == connects);
+        command->Enable(isLoggedIn && trade && index < trade->GetTradeServiceCount()
+            && (trade->TradeConnState(index) == 0) == connects);
         return;
     }
     switch (id) {
@@ -385,8 +385,7 @@ LRESULT CFrameMgr::OnLaunchBridge(WPARAM kind, LPARAM parameter)
         break;
     case LaunchStep::Reload:
     case LaunchStep::LogInAgain:
-        if (auto* trade = StockMgr())
-            trade->PostMessage(WM_TRADE_RELOAD, step == LaunchStep::LogInAgain);
+        StockMgr()->PostMessage(WM_TRADE_REQUERY, step == LaunchStep::LogInAgain);
         break;
     case LaunchStep::None:
         break;

@@ -9,6 +9,7 @@
 #include "app/frame/StatusBar.h"
 #include "app/ShellCmd.h"
 #include "libs/qoCommon/Common.h"
+#include "libs/qoTrade/DealMgr.h"
 #include "libs/qoUtil/SingleDBChecker.h"
 #include "pages/View.h"
 #include "platform/dlg/dialog.h"
@@ -21,7 +22,6 @@
 #include "services/LoginState.h"
 #include "services/QocMgr.h"
 #include "services/StockMgr.h"
-#include "services/TradeSide.h"
 #include "shell/Messages.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
@@ -56,9 +56,8 @@ ExitMessage GetExitMessage()
 {
     constexpr int Number = 10012;
     ExitMessage message;
-    if (auto* deals = DealMgr())
-        deals->GetHtmlTextMessage(deals->GetActServiceTSID(), Number, "ExitMessage", &message.address, &message.html,
-            &message.width, &message.height);
+    DealMgr()->GetHtmlTextMessage(
+        "", Number, "ExitMessage", &message.address, &message.html, &message.height, &message.width);
     return message;
 }
 }
@@ -338,7 +337,7 @@ void CMainFrame::OnUpdateFrameTitle(BOOL)
                                              : CString(FormatText("%d", m_workspace + 1));
         title = GetTitle() + " " + title + "[" + workspace + "]";
     }
-    if (DealMgr() && DealMgr()->IsTradeSimType(0))
+    if (DealMgr()->IsTradeSimType(0))
         title = "[" + GetString(SimulationText) + "] " + title;
     title += GetConnectionsTitle();
     if (auto* login = GetLoginSetting(); login && !login->TitleLabel.IsEmpty())

@@ -49,6 +49,8 @@ ON_MESSAGE(WM_XTP_POPUPOPENING, OnPopupOpening)
 ON_COMMAND_RANGE(manager_command::FirstOfMainFrames, manager_command::LastOfMainFrames, OnManagerCommand)
 ON_UPDATE_COMMAND_UI_RANGE(
     manager_command::FirstOfMainFrames, manager_command::LastOfMainFrames, OnUpdateManagerCommand)
+ON_COMMAND_RANGE(manager_command::FirstConnect, manager_command::LastDisconnect, OnManagerCommand)
+ON_UPDATE_COMMAND_UI_RANGE(manager_command::FirstConnect, manager_command::LastDisconnect, OnUpdateManagerCommand)
 ON_COMMAND_RANGE(manager_command::SendUsageLog, manager_command::SendUsageLog, OnManagerCommand)
 ON_UPDATE_COMMAND_UI(manager_command::SendUsageLog, OnUpdateManagerCommand)
 ON_COMMAND(FrameLogout, OnLogout)

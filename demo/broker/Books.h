@@ -23,6 +23,8 @@ enum class State {
     RefusedByExchange = 92,
 };
 
+struct Order;
+
 // One thing that happened to an order.
 struct Event {
     int action = 0; // 1 new, 3 quantity changed, 4 cancelled, 5 filled, 6 price changed, 9 pre-order; times ten plus
@@ -39,6 +41,8 @@ struct Event {
     Decimal tax;
     std::string source;
     std::string clientId;
+
+    Decimal QuantityIn(const Order& order) const; // what it is about, in the units of its order
 };
 
 struct Fill {

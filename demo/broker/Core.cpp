@@ -1,6 +1,8 @@
 #include "demo/broker/Core.h"
 
 #include "demo/broker/Cipher.h"
+#include "demo/broker/SalesLines.h"
+#include "demo/broker/SampleDay.h"
 #include "demo/broker/Text.h"
 
 #include <algorithm>
@@ -67,23 +69,6 @@ std::string TradeTypeDigit(const std::string& tradeType)
     return tradeType == "1" ? "2" : tradeType == "2" ? "3" : tradeType == "3" ? "7" : tradeType == "5" ? "4" : "0";
 }
 
-// What the event is about, in the units of the order.
-Decimal QuantityOf(const Order& order, const Event& event)
-{
-    switch (event.action) {
-    case 3:
-        return event.current;
-    case 4:
-        return event.cancelled;
-    case 5:
-        return event.filled;
-    case 6:
-        return order.Remaining();
-    default:
-        return order.original;
-    }
-}
-
 std::string ReportText(const Order& order, const Event& event)
 {
     bool isFill = event.action == 5;
@@ -124,7 +109,7 @@ std::string ReportText(const Order& order, const Event& event)
         body.Add(22, order.original.ToText()).Add(24, before.ToText()).Add(25, event.filled.ToText());
         body.Add(26, event.current.ToText()).Add(42, order.currency);
     } else {
-        body.Add(22, QuantityOf(order, event).ToText()).Add(23, before.ToText());
+        body.Add(22, event.QuantityIn(order).ToText()).Add(23, before.ToText());
     }
     body.Add(30, event.time.DateText()).Add(31, event.time.ClockText()).Add(32, event.action > 9 ? "9" : "0");
     body.Add(37, order.id);
@@ -182,8 +167,11 @@ void Core::Restart()
     m_heldBack.clear();
     m_endedSessions.clear();
     faultHits = 0;
+    auto setup = options.hasSampleDay ? WithSampleHoldings(options.setup, *options.prices) : options.setup;
     ledger = std::make_unique<Ledger>(
-        options.setup, options.prices, options.seed, options.prices->Clock().value_or(options.start));
+        setup, options.prices, options.seed, options.prices->Clock().value_or(options.start));
+    if (options.hasSampleDay)
+        PlaceSampleOrders(*ledger, setup);
     ledger->onEvent = [this](const Order& order, const Event& event) { ReportEvent(order, event); };
 }
 
@@ -355,11 +343,21 @@ void Core::AddReport(
     reported.notify_all();
 }
 
+void Core::TellSalesperson(const UserSetup& user, const Order& order, const Event& event)
+{
+    if (std::ranges::count(user.followedAccounts, order.account) == 0)
+        return;
+    if (auto line = SalesLine(order, event, LastReport(user.id) + 1); !line.empty())
+        AddReport(user.id, SalesAccount(order.account), line, user.salesChannel);
+}
+
 void Core::ReportEvent(const Order& order, const Event& event)
 {
     Account* account = ledger->FindAccount(order.account);
     if (!account)
         return;
+    for (auto& user : options.setup.users)
+        TellSalesperson(user, order, event);
     std::string text = ReportText(order, event);
     if (event.action == 1 && TakeReportFault(FaultKind::Reorder, order.account)) {
         m_heldBack.push_back({ 0, account->user, order.account, text });

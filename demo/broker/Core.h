@@ -121,6 +121,7 @@ public:
     std::int64_t LastReport(const std::string& user) const;
     void AddReport(
         const std::string& user, const std::string& account, const std::string& text, const std::string& channel = "1");
+    void TellSalesperson(const UserSetup& user, const Order& order, const Event& event); // when it is his customer's
     std::string NewId(const char* prefix);
 
 private:

@@ -195,6 +195,11 @@ private:
 
 }
 
+Time StartOf(const market::MarketOptions& market)
+{
+    return Time::FromText(std::to_string(market.date) + " " + std::to_string(1000000 + market.time).substr(1));
+}
+
 std::shared_ptr<PriceSource> MakeFeedPrices(std::shared_ptr<const market::Feed> feed, bool sharesClock)
 {
     return std::make_shared<FeedPrices>(std::move(feed), sharesClock);

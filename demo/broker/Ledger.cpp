@@ -73,6 +73,22 @@ bool IsBuy(const std::string& side)
     return side.ends_with('B');
 }
 
+Decimal Event::QuantityIn(const Order& order) const
+{
+    switch (action) {
+    case 3:
+        return current;
+    case 4:
+        return cancelled;
+    case 5:
+        return filled;
+    case 6:
+        return order.Remaining();
+    default:
+        return order.original;
+    }
+}
+
 Decimal Stake::Cost() const
 {
     Decimal cost;
@@ -360,6 +376,10 @@ Refusal Ledger::CheckMeans(Entry& entry, Account& account)
     Decimal wanted = order.original * order.unit;
 
     if (order.market == Market::Futures) {
+        if (auto farLeg = m_prices->Find(Market::Futures, entry.instrument.farLeg)) { // a spread is held as its legs
+            stake = account.FindStake(farLeg->code, kind);
+            held = stake ? stake->quantity : Decimal();
+        }
         bool closes = stake && stake->isShort == isBuy && held - given >= wanted;
         if (order.offset == "1" && !closes)
             return { "E120", "可平倉口數不足" };

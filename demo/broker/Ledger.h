@@ -119,6 +119,7 @@ public:
     Refusal Cancel(Entry& entry, const Order& request);
     Refusal ChangeQuantity(Entry& entry, Decimal quantity, const Order& request);
     Refusal ChangePrice(Entry& entry, Decimal price, const Order& request);
+    void FillOrder(Entry& entry, Decimal quantity, Decimal price, Decimal price2);
 
     std::deque<Entry>& Entries() { return m_entries; } // today's
     const std::vector<Order>& OldOrders() const { return m_oldOrders; }
@@ -150,7 +151,6 @@ private:
     void Open(Entry& entry);
     void MatchAll();
     void Match(std::vector<Entry*>& entries, const Quote& quote, const Quote& quote2);
-    void FillOrder(Entry& entry, Decimal quantity, Decimal price, Decimal price2);
     void ApplyLeg(
         const Entry& entry, const Instrument& instrument, bool isBuy, const Fill& fill, Decimal price, bool hasFees);
     void Finish(Entry& entry, State state);

@@ -278,39 +278,77 @@ template <class Each> void ForEachPosition(PageRequest& request, Each each)
                 each(*account, *stake, request.Books().QuoteOf(stake->instrument));
 }
 
+// As many as both legs still have.
+Decimal HeldOf(const Account& account, const AccountSetup::Pair& pair)
+{
+    auto* bought = account.FindStake(pair.bought, StakeKind::Position);
+    auto* sold = account.FindStake(pair.sold, StakeKind::Position);
+    return bought && sold ? std::max(Decimal(), std::min({ pair.quantity, bought->Signed(), -sold->Signed() }))
+                          : Decimal();
+}
+
+Attributes PositionRow(const Stake& stake, const char* productType, Decimal quantity, Decimal price)
+{
+    const Lot& first = stake.lots.front();
+    Decimal deposit = stake.instrument.isOption && !stake.isShort ? Decimal() : stake.instrument.margin * quantity;
+    return { { "ProductType", productType }, { "CommID", stake.instrument.code }, { "CommName", stake.instrument.name },
+        { "BS", stake.isShort ? "S" : "B" }, { "Qty", quantity }, { "Price", AveragePrice(stake) },
+        { "Gain", OpenGain(stake, price) * quantity / stake.quantity }, { "MarketPrice", price },
+        { "RealPrice", price }, { "Deposit", deposit }, { "Deposit1", deposit }, { "TDate", first.tradeDate },
+        { "PreTDate", NextTradeDate(first.tradeDate, -1) },
+        { "Cost", AveragePrice(stake) * quantity * stake.instrument.multiplier },
+        { "Currency", stake.instrument.currency }, { "DayTrade", "N" },
+        { "BQty", stake.isShort ? Decimal() : quantity }, { "SQty", stake.isShort ? quantity : Decimal() },
+        { "BMQty", stake.whole.bought }, { "SMQty", stake.whole.sold },
+        { "ChargeQty", stake.isShort ? stake.whole.buying : stake.whole.selling }, { "MixQty", 0 }, { "SetQty", 0 },
+        { "CID", first.clientId }, { "Source", first.source }, { "Offset", "0" }, { "OrderNo", first.orderNumber },
+        { "TradeType", productType }, { "MatchDate1", first.tradeDate }, { "OverPrice1", first.price },
+        { "MatchNo1", first.fillId }, { "OMID", first.fillId } };
+}
+
+void WritePairs(PageRequest& request, XmlWriter& xml)
+{
+    for (Account* account : request.accounts) {
+        for (auto& pair : account->setup.pairs) {
+            Decimal quantity = HeldOf(*account, pair);
+            if (quantity == 0)
+                continue;
+            auto& bought = *account->FindStake(pair.bought, StakeKind::Position);
+            auto& sold = *account->FindStake(pair.sold, StakeKind::Position);
+            Decimal price = request.Books().QuoteOf(sold.instrument).last;
+            auto row = PositionRow(
+                bought, pair.productType.c_str(), quantity, request.Books().QuoteOf(bought.instrument).last);
+            Append(row,
+                { { "CommID2", sold.instrument.code }, { "CommName2", sold.instrument.name }, { "BS2", "S" },
+                    { "Qty2", quantity }, { "Price2", AveragePrice(sold) },
+                    { "Gain2", OpenGain(sold, price) * quantity / sold.quantity }, { "RealPrice2", price } });
+            xml.Element("Row", row);
+        }
+    }
+}
+
+// Two-leg orders leave two single positions; only the set-up makes pairs.
 void WritePositions(PageRequest& request, XmlWriter& xml)
 {
-    ForEachPosition(request, [&](Account&, const Stake& stake, const Quote& quote) {
-        if (stake.quantity == 0)
+    ForEachPosition(request, [&](Account& account, const Stake& stake, const Quote& quote) {
+        Decimal single = stake.quantity;
+        for (auto& pair : account.setup.pairs) {
+            if (pair.bought == stake.instrument.code || pair.sold == stake.instrument.code)
+                single -= HeldOf(account, pair);
+        }
+        if (single <= 0)
             return;
-        const Lot& first = stake.lots.front();
-        Decimal deposit
-            = stake.instrument.isOption && !stake.isShort ? Decimal() : stake.instrument.margin * stake.quantity;
-        Decimal gain = OpenGain(stake, quote.last);
-        xml.Element("Row",
-            { { "ProductType", ProductType(stake.instrument) }, { "CommID", stake.instrument.code },
-                { "CommName", stake.instrument.name }, { "BS", stake.isShort ? "S" : "B" }, { "CommID2", "" },
-                { "CommName2", "" }, { "BS2", "" }, { "Qty", stake.quantity }, { "Price", AveragePrice(stake) },
-                { "Gain", gain }, { "MarketPrice", quote.last }, { "RealPrice", quote.last }, { "Deposit", deposit },
-                { "Deposit1", deposit }, { "TDate", first.tradeDate },
-                { "PreTDate", NextTradeDate(first.tradeDate, -1) },
-                { "Cost", stake.Cost() * stake.instrument.multiplier }, { "Currency", stake.instrument.currency },
-                { "DayTrade", "N" }, { "BQty", stake.isShort ? Decimal() : stake.quantity },
-                { "SQty", stake.isShort ? stake.quantity : Decimal() }, { "BMQty", stake.whole.bought },
-                { "SMQty", stake.whole.sold },
-                { "ChargeQty", stake.isShort ? stake.whole.buying : stake.whole.selling }, { "MixQty", 0 },
-                { "SetQty", 0 }, { "CID", first.clientId }, { "Source", first.source }, { "Offset", "0" },
-                { "OrderNo", first.orderNumber }, { "TradeType", ProductType(stake.instrument) },
-                { "MatchDate1", first.tradeDate }, { "OverPrice1", first.price }, { "MatchNo1", first.fillId },
-                { "OMID", first.fillId } });
+        auto row = PositionRow(stake, ProductType(stake.instrument), single, quote.last);
+        Append(row, { { "CommID2", "" }, { "CommName2", "" }, { "BS2", "" } });
+        xml.Element("Row", row);
     });
+    WritePairs(request, xml);
 }
 
 void QueryPositions(PageRequest& request, XmlWriter& xml)
 {
     xml.Open("Data");
-    if (request.P(0) != "1") // two-leg orders leave two single positions
-        WritePositions(request, xml);
+    request.P(0) == "1" ? WritePairs(request, xml) : WritePositions(request, xml);
     xml.Close();
 }
 

@@ -94,7 +94,14 @@ void Login(PageRequest& request, XmlWriter& xml)
     xml.Element("Notice",
         { { "Key", "DemoMessage" },
             { "Msg", Demo("這是示範環境，所有委託、成交與餘額均為虛構，不會送往任何市場。") } });
+    xml.Element("Notice", { { "Key", "Name" }, { "Msg", user->setup.name } });
+    for (auto& [key, text] : user->setup.notices)
+        xml.Element("Notice", { { "Key", key }, { "Msg", text } });
     xml.Close();
+    // A salesperson wants to know the whole day of his customers.
+    for (auto& entry : request.Books().Entries())
+        for (auto& event : entry.order.events)
+            core.TellSalesperson(user->setup, entry.order, event);
 }
 
 void Logout(PageRequest& request, XmlWriter& xml)
@@ -114,6 +121,8 @@ void ChangePassword(PageRequest& request, XmlWriter& xml)
         throw PageError { "E006", "新密碼須為六至十二個字元，且不得與舊密碼相同" };
     user->setup.password = *fresh;
     user->setup.mustChangePassword = false;
+    user->setup.notices.erase("PwdAlert");
+    user->setup.notices.erase("FirstLogin");
     xml.Element("Data", { { "Code", 0 } });
 }
 

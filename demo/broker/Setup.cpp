@@ -59,7 +59,42 @@ constexpr const char* DefaultUsers = R"(<Setup>
   </Account>
 </User>
 <User ID="K200000005" Password="demo0005" Name="示範五號"/>
+<User ID="K200000006" Password="demo0006" Name="示範六號">
+  <Notice Key="PwdAlert" Msg="1"/>
+  <Account Market="Stocks" ID="9800-0000106"><Cash Currency="TWD" Amount="1000000"/></Account>
+</User>
+<User ID="K200000007" Password="demo0007" Name="示範七號">
+  <Notice Key="CAStatus" Msg="您尚未申請憑證，部分交易將無法使用。"/>
+  <Account Market="Stocks" ID="9800-0000107"><Cash Currency="TWD" Amount="1000000"/></Account>
+</User>
+<User ID="K200000008" Password="demo0008" Name="示範八號">
+  <Notice Key="TwoStage" Msg="您的帳號須完成兩階段認證才能交易，是否現在前往憑證中心？"/>
+  <Account Market="Stocks" ID="9800-0000108"><Cash Currency="TWD" Amount="1000000"/></Account>
+</User>
+<User ID="K200000009" Password="demo0009" Name="示範九號">
+  <Notice Key="Birthday" Msg="Y"/>
+  <Account Market="Stocks" ID="9800-0000109"><Cash Currency="TWD" Amount="1000000"/></Account>
+</User>
+<User ID="K200000010" Password="demo0010" Name="示範十號">
+  <Notice Key="FirstLogin" Msg="Y"/>
+  <Account Market="Stocks" ID="9800-0000110"><Cash Currency="TWD" Amount="1000000"/></Account>
+</User>
+<User ID="K200000011" Password="demo0011" Name="示範十一號">
+  <Notice Key="KYC" Msg="Y"/>
+  <Account Market="Stocks" ID="9800-0000111"><Cash Currency="TWD" Amount="1000000"/></Account>
+</User>
 <User ID="K200000017" Password="demo0017" Name="示範十七號" LoginCode="17"/>
+<User ID="K200000020" Password="demo0020" Name="示範營業員" SalesChannel="TDF1" Follows="9800-1234567,9801-0045678"/>
+<User ID="K200000021" Password="demo0021" Name="示範客戶">
+  <Account Market="Stocks" ID="9800-1234567">
+    <Cash Currency="TWD" Amount="20000000"/>
+    <Stake Code="2317" Quantity="3000" Price="101"/>
+  </Account>
+  <Account Market="Futures" ID="9801-0045678">
+    <Cash Currency="TWD" Amount="8000000"/>
+    <Stake Code="FITX*" Quantity="1" Price="17620"/>
+  </Account>
+</User>
 </Setup>)";
 
 Market MarketOf(const std::string& name)
@@ -80,6 +115,10 @@ std::vector<UserSetup> ReadUsers(const pugi::xml_document& document)
         user.loginCode = userNode.attribute("LoginCode").as_string("0");
         user.mustChangePassword = userNode.attribute("ChangePassword").as_bool();
         user.managedIds = Split(userNode.attribute("Manages").value(), ',');
+        user.salesChannel = userNode.attribute("SalesChannel").value();
+        user.followedAccounts = Split(userNode.attribute("Follows").value(), ',');
+        for (auto notice : userNode.children("Notice"))
+            user.notices[notice.attribute("Key").value()] = notice.attribute("Msg").value();
         for (auto node : userNode.children("Account")) {
             AccountSetup account;
             account.market = MarketOf(node.attribute("Market").value());

@@ -30,6 +30,13 @@ struct AccountSetup {
         Decimal price;
         std::string orderType = "0";
     };
+    // Two of the stakes, a bought and a sold one, that are listed as one position.
+    struct Pair {
+        std::string productType;
+        std::string bought;
+        std::string sold;
+        Decimal quantity;
+    };
     Market market = Market::Stocks;
     std::string id;
     std::string name;
@@ -37,6 +44,7 @@ struct AccountSetup {
     bool maySellFirst = false;
     std::map<std::string, Decimal> cash; // by currency
     std::vector<Stake> stakes;
+    std::vector<Pair> pairs;
 };
 
 struct UserSetup {
@@ -46,6 +54,9 @@ struct UserSetup {
     std::string loginCode = "0"; // "17": the program must be updated first
     bool mustChangePassword = false;
     std::vector<std::string> managedIds; // further users whose accounts come with the login
+    std::map<std::string, std::string> notices; // told at each login
+    std::string salesChannel; // of a salesperson, who hears there of the next
+    std::vector<std::string> followedAccounts;
     std::vector<AccountSetup> accounts;
 };
 
@@ -53,7 +64,7 @@ struct Setup {
     std::vector<UserSetup> users;
     Keys keys;
 
-    static Setup Default(); // six users, K200000001 to K200000005 and K200000017, and random keys
+    static Setup Default(); // the users that the README names, and random keys
     static Setup Load(const std::string& path); // XML; throws std::runtime_error
 };
 

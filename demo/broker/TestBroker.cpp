@@ -5,9 +5,11 @@
 #include "demo/broker/HttpServer.h"
 #include "demo/broker/News.h"
 #include "demo/broker/Pages.h"
+#include "demo/broker/WebSite.h"
 
 #include <algorithm>
 #include <cstdio>
+#include <filesystem>
 #include <zlib.h>
 
 namespace broker {
@@ -213,10 +215,8 @@ struct TestBroker::Parts {
             return AnswerNews(request);
         if (request.path.ends_with("/report"))
             return AnswerReport(request);
-        if (request.path == "/" || request.path == "/about")
-            return { .body = "<html><title>Demonstration broker</title><p>This broker only pretends. Nothing here is "
-                             "real money.</p></html>",
-                .contentType = "text/html" };
+        if (auto page = AnswerWebSite(core, request))
+            return *page;
         return AnswerPage(request);
     }
 
@@ -422,6 +422,15 @@ std::string TestBroker::Certificate(const std::string& user) const
 {
     std::lock_guard guard(m_parts->core.lock);
     return m_parts->core.certificates.Issue(user);
+}
+
+void TestBroker::SaveCertificates(const std::string& folder) const
+{
+    std::filesystem::create_directories(folder);
+    for (auto& user : m_parts->core.options.setup.users) {
+        if (std::ranges::any_of(user.accounts, &AccountSetup::needsSignature))
+            WritePrivateFile(folder + "/" + user.id + ".pem", Certificate(user.id));
+    }
 }
 
 std::vector<std::string> TestBroker::Accounts(const std::string& user, Market market) const

@@ -19,6 +19,7 @@ struct Options {
     Setup setup = Setup::Default();
     std::shared_ptr<PriceSource> prices; // null: the walking prices of this seed
     std::shared_ptr<NewsSource> news; // null: made-up headlines about them
+    bool hasSampleDay = false; // the first user has orders in every state when the day begins
     bool checksStamps = true; // off for tests that move one of the two clocks by hand
     std::string controlToken; // opens /control/ to whoever knows it
 };
@@ -52,6 +53,7 @@ public:
     const Keys& SharedKeys() const; // what client and server must both know to understand each other
     std::string Password(const std::string& user) const;
     std::string Certificate(const std::string& user) const; // key and certificate (PEM) for signing orders
+    void SaveCertificates(const std::string& folder) const; // of all whose orders must be signed
     std::vector<std::string> Accounts(const std::string& user, Market market) const;
 
     // Clock and prices.

@@ -44,6 +44,7 @@ public:
     CComPtr<ITSConfig> Read() const
     {
         CComPtr<ITSConfig> config(new ITSConfig);
+        config->server = m_server;
         config->loginKinds = m_root.GetAttributeInt("LoginKinds", GXP_LOGIN_ID);
         config->supportTrade = Bits(m_root, "SupportTrade");
         config->broker = Branch(m_root.GetFirstChild("Broker"));

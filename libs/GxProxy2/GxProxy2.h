@@ -68,6 +68,7 @@ public:
     // Written by the trade-session manager; the report channel moves it between the last two.
     virtual int GetConnState() const = 0;
     virtual void SetConnState(int state) = 0;
+    virtual bool HearsReports() const = 0; // the channels of all its logins stand
     bool IsLoggedIn() const { return GetConnState() >= GXP_LOGGED_IN; }
     // Changes with every logout: what was prepared under another number belongs to a login that has ended.
     virtual int GetLoginSerial() const = 0;

@@ -36,9 +36,18 @@ AccInfo ReadAccount(const XmlNode& node, const CString& password)
 class LoginRequest : public Request<> {
 public:
     LoginRequest(ITSObject* service, const GXP_LOGIN_INFO& login)
-        : Request(service, Worker::Rank::Action)
+        : Request(service, Worker::Rank::Login)
         , m_login(login)
     {
+    }
+
+    // The next try must not wait for a broker that is silent.
+    void Cancel() override
+    {
+        bool wasBusy = IsBusy();
+        Request::Cancel();
+        if (wasBusy)
+            m_service->GiveUpLogin();
     }
 
 private:

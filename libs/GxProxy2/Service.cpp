@@ -121,10 +121,14 @@ int Service::GetCAInfo(int accountKind, GXP_CAINFO& info, const CString& uid) co
 
 int Service::GetConnState() const
 {
+    int state = m_state;
+    return state == GXP_LOGGED_IN && HearsReports() ? GXP_WITH_REPORTS : state;
+}
+
+bool Service::HearsReports() const
+{
     std::lock_guard guard(m_lock);
-    bool hearsAll
-        = !m_logins.empty() && std::ranges::all_of(m_logins, [](auto& login) { return login.reports->IsUp(); });
-    return m_state == GXP_LOGGED_IN && hearsAll ? GXP_WITH_REPORTS : m_state.load();
+    return !m_logins.empty() && std::ranges::all_of(m_logins, [](auto& login) { return login.reports->IsUp(); });
 }
 
 std::optional<GXP_TDATE> Service::GetTDate(int dateType) const

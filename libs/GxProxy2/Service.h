@@ -34,6 +34,7 @@ public:
     int GetCAInfo(int accountKind, GXP_CAINFO& info, const CString& uid) const override;
     int GetConnState() const override;
     void SetConnState(int state) override { m_state = std::min<int>(state, GXP_LOGGED_IN); }
+    bool HearsReports() const override;
     int GetLoginSerial() const override { return m_loginSerial; }
     std::optional<GXP_TDATE> GetTDate(int dateType) const override;
     bool IsHalted(int dateType) const override;
@@ -52,6 +53,8 @@ public:
 
     // False when the service has stopped.
     bool Push(Worker::Rank rank, Worker::Job job);
+
+    void GiveUpLogin() { m_worker.GiveUpLogin(); }
 
     // On the worker.
     Wire& GetWire() { return *m_wire; }

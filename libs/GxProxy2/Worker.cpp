@@ -22,12 +22,23 @@ void Worker::Push(Rank rank, Job job)
     auto place = m_waiting.end();
     if (rank == Rank::Order) {
         place = std::ranges::find_if(m_waiting, [](auto& entry) { return entry.rank != Rank::Order; });
-        // Under the lock, so that it can't hit the job after the query.
-        if (m_runsQuery && !std::exchange(m_isInterrupted, true))
-            m_interrupt(true);
+        Interrupt(Rank::Query);
     }
     m_waiting.insert(place, { rank, std::move(job) });
     m_changed.notify_all();
+}
+
+// Under the lock, so that it can't hit the next job.
+void Worker::Interrupt(Rank rank)
+{
+    if (m_running == rank && !std::exchange(m_isInterrupted, true))
+        m_interrupt(true);
+}
+
+void Worker::GiveUpLogin()
+{
+    std::lock_guard guard(m_lock);
+    Interrupt(Rank::Login);
 }
 
 bool Worker::IsInterrupted() const
@@ -41,9 +52,8 @@ void Worker::Stop()
     if (!m_thread.joinable())
         return;
     std::unique_lock guard(m_lock);
-    if (m_runsQuery && !std::exchange(m_isInterrupted, true))
-        m_interrupt(true);
-    m_changed.wait_for(guard, 1s, [this] { return !m_isBusy && m_waiting.empty(); });
+    Interrupt(Rank::Query);
+    m_changed.wait_for(guard, 1s, [this] { return !m_running && m_waiting.empty(); });
     m_isStopping = true;
     m_interrupt(true);
     m_changed.notify_all();
@@ -65,14 +75,13 @@ void Worker::Work()
             continue;
         auto entry = std::move(m_waiting.front());
         m_waiting.pop_front();
-        m_isBusy = true;
-        m_runsQuery = entry.rank == Rank::Query;
+        m_running = entry.rank;
         guard.unlock();
         bool isDone = entry.job();
         if (isDone)
             entry.job = {};
         guard.lock();
-        m_isBusy = m_runsQuery = false;
+        m_running.reset();
         if (std::exchange(m_isInterrupted, false) && !m_isStopping)
             m_interrupt(false);
         if (!isDone) {

@@ -4,6 +4,7 @@
 #include <deque>
 #include <functional>
 #include <mutex>
+#include <optional>
 #include <thread>
 
 namespace gxp {
@@ -14,6 +15,7 @@ public:
     enum class Rank {
         Order, // goes first
         Action, // in its turn, once
+        Login, // as an action, but GiveUpLogin breaks it off
         Query, // gives way to an order, even when it is under way, and is then asked again
     };
     // False: it was interrupted and has no result.
@@ -25,6 +27,7 @@ public:
     ~Worker() { Stop(); }
 
     void Push(Rank rank, Job job);
+    void GiveUpLogin();
     bool IsInterrupted() const;
     // What waits gets a moment to leave; the rest fails at once.
     void Stop();
@@ -36,14 +39,14 @@ private:
     };
 
     void Work();
+    void Interrupt(Rank rank);
 
     std::function<void(bool)> m_interrupt;
     Job m_everyMinute;
     mutable std::mutex m_lock;
     std::condition_variable m_changed;
     std::deque<Entry> m_waiting;
-    bool m_isBusy = false;
-    bool m_runsQuery = false;
+    std::optional<Rank> m_running;
     bool m_isInterrupted = false;
     bool m_isStopping = false;
     std::thread m_thread;

@@ -76,6 +76,7 @@ class ITSConfig : public GxCounted {
 public:
     int loginKinds = GXP_LOGIN_ID;
     GXP_BRANCH broker;
+    CString server; // ends in "/"
     CString homePage;
     DWORD supportTrade = 0; // GX_SUPPORT
     int minPasswordLength = 6;

@@ -52,6 +52,7 @@ struct TSApiPacket {
     CString BodyForLog;
     TSTexts Headers; // name, value, name, value ... of the request, then of the reply
     std::string Data; // bytes to send, then the bytes received
+    std::size_t RowCount = 1; // orders in it; the reply must tell of each
     int Timeout = 0; // seconds
     int Duration = 0; // milliseconds, told by the caller
 };

@@ -6,7 +6,7 @@
 
 #include <vector>
 
-class CMsgSymbol;
+struct CMsgSymbol;
 class CStockKey;
 class CXTPPropExchange;
 class CXTPReportRecord;

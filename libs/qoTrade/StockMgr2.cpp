@@ -38,6 +38,12 @@ BOOL CStockMgr2::Init(const char* appId, const char*, const char*, int, CQOSymbo
     return TRUE;
 }
 
+void CStockMgr2::Notify(const DataNotify& notify)
+{
+    if (GetSafeHwnd())
+        SendMessage(WM_RW_NOTIFY, notify.GetWParam(), notify.GetLParam());
+}
+
 void CStockMgr2::Fini()
 {
     arrFutures.Clean();

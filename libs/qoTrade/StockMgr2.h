@@ -8,6 +8,7 @@
 
 class CQOSymbolListMgr;
 class CSymbolTableMgr;
+class DataNotify;
 
 // The quotes of the trade windows. Its hidden window passes quote notifications, trade notices, trade actions and
 // WM_TRADE_REQUERY on to them.
@@ -21,6 +22,7 @@ public:
     void Fini();
     static void FillChains();
 
+    void Notify(const DataNotify& notify); // of the quote service; nothing before Create
     void AddNotifyWnd(HWND window, int = 1) { m_windows.Add(window); }
     void RemoveNotifyWnd(HWND window) { m_windows.Remove(window); }
 

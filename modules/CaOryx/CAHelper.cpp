@@ -166,10 +166,11 @@ int CCAHelperOryx::CheckCertExpiry(const char* signerId, int days)
     for (auto& certificate : certificates) {
         if (!certificate.MatchesSubject(subject))
             continue;
-        if (certificate.IsValidAt(now)) {
+        bool isRevoked = certificate.IsRevoked();
+        if (!isRevoked && certificate.IsValidAt(now)) {
             result = Valid;
             latest = std::max(latest, certificate.GetNotAfter());
-        } else if (certificate.GetNotAfter() < now && result != Valid)
+        } else if ((isRevoked || certificate.GetNotAfter() < now) && result != Valid)
             result = Expired;
     }
     if (result != Valid)
@@ -195,7 +196,7 @@ bool CCAHelperOryx::SelectCert(const char* subject, const char* key, bool onlyVa
     auto isFound = false;
     for (auto& certificate : certificates) {
         if (!certificate.MatchesSubject(subject ? subject : "") || !IsOurs(certificate)
-            || (onlyValid && !certificate.IsValidAt(now)))
+            || (onlyValid && (certificate.IsRevoked() || !certificate.IsValidAt(now))))
             continue;
         isFound = true;
         if (certificate.GetNotAfter() <= latest)

@@ -214,14 +214,7 @@ public:
     std::vector<CString> waiting;
 
 protected:
-    int ReadLines(CMsgSymbol& symbol, CString&) override
-    {
-        symbol.firstNew = symbol.lines.GetSize();
-        symbol.newCount = static_cast<int>(waiting.size());
-        for (auto& line : std::exchange(waiting, {}))
-            symbol.lines.Add(line);
-        return symbol.newCount;
-    }
+    std::vector<CString> ReadTexts(int) override { return std::exchange(waiting, {}); }
 };
 
 }

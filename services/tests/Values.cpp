@@ -61,7 +61,7 @@ TEST(CLoginSetting, KeepsTheLoginAndItsSecretsApart)
     EXPECT_EQ(read.UserID(), "demo");
     EXPECT_EQ(read.Password(), "secret");
     EXPECT_EQ(read.Trade.TradePID, "");
-    EXPECT_EQ(read.Trade.TradePWD, "trade");
+    EXPECT_EQ(read.Trade.TradePWD, ""); // nobody asked to have it kept
     EXPECT_EQ(read.ManualRT, 1);
     EXPECT_EQ(read.GetNetConfig().ProxyPort, 8080);
     EXPECT_EQ(read.GetNetConfig().NonAutoRTOption, 0);

@@ -2,10 +2,14 @@
 
 #include "libs/qoCommon/Common.h"
 #include "services/LoginSetting.h"
+#include "services/LoginState.h"
+#include "services/MgrQos.h"
+#include "services/MgrRw.h"
 #include "services/QocMgr.h"
 #include "shell/IFrameMgr.h"
 #include "shell/IMainFrame.h"
 #include "trade/login/LoginDlg.h"
+#include "trade/login/LoginTrade2Dlg.h"
 #include "trade/login/PswDlg.h"
 
 namespace {
@@ -25,10 +29,10 @@ int RunModal(CDialog& dialog)
 
 bool CLoginDialogs::IsLoginDialogOpen(bool toFront)
 {
-    if (!m_serverLogin || !m_serverLogin->GetSafeHwnd())
+    if (!m_login || !m_login->GetSafeHwnd())
         return false;
     if (toFront)
-        m_serverLogin->SetForegroundWindow();
+        m_login->SetForegroundWindow();
     return true;
 }
 
@@ -40,10 +44,33 @@ int CLoginDialogs::RunServerLogin(const CString& userId, const CString& password
     CLoginDlg dialog(GetActiveFrameWnd());
     dialog.SetUserID(userId);
     dialog.SetPassword(password);
-    m_serverLogin = &dialog;
-    RunModal(dialog);
-    m_serverLogin = nullptr;
+    RunLogin(dialog);
     return dialog.GetResult();
+}
+
+int CLoginDialogs::RunTradeLogin(int index, ITSConfig* config)
+{
+    CLoginTrade2Dlg dialog(GetActiveFrameWnd());
+    dialog.SetTradeService(index, config);
+    return RunLogin(dialog);
+}
+
+int CLoginDialogs::RunLogin(CDialog& dialog)
+{
+    m_login = &dialog;
+    int result = RunModal(dialog);
+    m_login = nullptr;
+    return result;
+}
+
+CString TakeRefreshResult(bool isDone)
+{
+    constexpr UINT DoneText = 37085, CancelledText = 37087, SystemSettingsText = 37088;
+    if (isDone)
+        GetLoginSetting()->IsRefreshedInSession = true;
+    GetMgrQos()->SetAppInitState(isDone ? InitRefreshed : InitCancelled);
+    GetMgrRw()->ConnectAfterLogin();
+    return GetString(SystemSettingsText) + GetString(isDone ? DoneText : CancelledText);
 }
 
 int CLoginDialogs::RunChangePassword(const CString& account, bool isFirstLogin, CString& password)

@@ -15,6 +15,7 @@
 #include "services/ServiceHost.h"
 #include "services/StockMgr.h"
 #include "shell/FrameMessages.h"
+#include "trade/login/LoginDialogs.h"
 #include "trade/login/NetworkSettingDlg.h"
 #include "util/DialogParts.h"
 #include "util/Refresher.h"
@@ -52,9 +53,6 @@ enum Text : UINT {
     ServerAddress = 37079,
     Checking = 37080,
     Accepted = 37081,
-    RefreshDone = 37085,
-    RefreshCancelled = 37087,
-    SystemSettings = 37088,
     AskBackup = 37090,
     DisclaimerText = 43785,
     DataSetChanged = 59348,
@@ -464,13 +462,8 @@ LRESULT CLoginDlg::OnRefreshResult(WPARAM state, LPARAM)
 {
     if (state == RefresherProgress || !m_isAccepted || m_isFinished)
         return 1;
-    bool isDone = state == RefresherFinished;
-    if (isDone)
-        GetLoginSetting()->IsRefreshedInSession = true;
-    m_login.SetAppInitState(isDone ? InitRefreshed : InitCancelled);
-    ShowMessage(GetString(SystemSettings) + GetString(isDone ? RefreshDone : RefreshCancelled));
+    ShowMessage(TakeRefreshResult(state == RefresherFinished));
     m_okButton.SetWindowText(GetString(GiveUp));
-    GetMgrRw()->ConnectAfterLogin();
     Finish();
     return 1;
 }

@@ -1,8 +1,8 @@
 #include "demo/broker/FeedPrices.h"
 #include "demo/broker/TestBroker.h"
 #include "libs/market/DemoMarket.h"
+#include "libs/market/StartOptions.h"
 
-#include <algorithm>
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
@@ -20,7 +20,7 @@ constexpr const char* Usage
 demo-broker [options]
   --port N            listen there; without it any free port
   --seed N            of the demo market, the same as the terminal's, and of random faults
-  --start "yyyymmdd hhmmss"   the market's clock at the start; without it that of a new demo market
+  --start "yyyymmdd hhmmss"   the market's clock at the start; without it that of a terminal that starts now
   --speed N           market seconds in a second (1)
   --setup FILE        users and accounts (XML) in place of the built-in ones
   --keys FILE         keys shared with the client; made when the file is missing
@@ -51,25 +51,14 @@ Fault ReadFault(const std::string& text)
     return fault;
 }
 
-void SaveCertificates(
-    const TestBroker& broker, const std::vector<UserSetup>& users, const std::filesystem::path& folder)
-{
-    std::filesystem::create_directories(folder);
-    for (auto& user : users) {
-        bool needsOne = std::any_of(
-            user.accounts.begin(), user.accounts.end(), [](auto& account) { return account.needsSignature; });
-        if (needsOne)
-            WritePrivateFile(folder / (user.id + ".pem"), broker.Certificate(user.id));
-    }
-}
-
 int Run(int count, char** texts)
 {
     Options options;
     options.speed = 1;
-    market::MarketOptions market;
+    options.hasSampleDay = true;
+    auto market = market::GetStartOptions(std::time(nullptr));
     options.seed = market.seed;
-    options.start = Time::FromText(std::to_string(market.date)) + std::int64_t(market.time / 10000 * 3600) * 1000;
+    options.start = StartOf(market);
     std::vector<Fault> faults;
     std::string keysPath;
     std::string certificatesPath;
@@ -123,10 +112,9 @@ int Run(int count, char** texts)
     pthread_sigmask(SIG_BLOCK, &endings, nullptr);
 
     pid_t parent = getppid();
-    auto users = options.setup.users;
     TestBroker broker(std::move(options));
     if (!certificatesPath.empty())
-        SaveCertificates(broker, users, certificatesPath);
+        broker.SaveCertificates(certificatesPath);
     for (auto& fault : faults)
         broker.SetFault(fault);
     std::printf("%s\n", broker.Address().c_str());

@@ -304,6 +304,46 @@ TEST_F(Line, RefusedLoginsSayWhy)
     EXPECT_EQ(trading.service->GetTDate(GXP_DATE_STOCK)->date, 20260105);
 }
 
+TEST(SampleDay, HasSomethingInEveryReport)
+{
+    TestApp app;
+    auto options = TestTrading::OnMarket();
+    options.start = options.start.Midnight() + 10 * 3600 * 1000;
+    options.hasSampleDay = true;
+    TestTrading trading(options);
+    CComPtr<ITSRequest> request;
+    GxPRequest_QueryTrade(trading.service, &request);
+    for (auto* account : { TestTrading::StockAccount, TestTrading::FuturesAccount, TestTrading::OverseasAccount })
+        request->SetAccountInfo(trading.Account(account));
+    CComPtr<ITSResult> result;
+    CComPtr<ITSResultQueryOrder> orders;
+    CComPtr<ITSResultHolding> holdings;
+    CComPtr<ITSResultTFXQueryOI> positions;
+    request->Call();
+    ASSERT_TRUE(request->Wait(Patience) && request->GetResult(&result) && GxPResult_Orders(result, &orders)
+        && GxPResult_Holdings(result, &holdings) && GxPResult_TFXQueryOI(result, &positions));
+    auto count = [](auto& list, auto fits) { return std::ranges::count_if(list->records, fits); };
+    EXPECT_EQ(count(orders, [](auto& order) { return order.actions && order.filled == 0; }), 3);
+    EXPECT_EQ(count(orders, [](auto& order) { return order.actions && order.filled > 0; }), 3);
+    EXPECT_EQ(count(orders, [](auto& order) { return order.status == GXP_STATUS_FAILED; }), 3);
+    EXPECT_EQ(
+        count(holdings, [](auto& held) { return held.shortSale.today > 0 || held.tradeType == GX_TT_EMERGING; }), 2);
+    EXPECT_EQ(count(holdings, [](auto& held) { return held.tradeType == GX_TT_OVERSEAS; }), 2);
+    for (auto type : { GX_TT_FUTURES, GX_TT_OPTION, GX_TT_OPTION2, GX_TT_FUTURES2 })
+        EXPECT_EQ(count(positions, [&](auto& position) { return position.tradeType == type; }), 1) << type;
+
+    trading.SignIn("K200000020");
+    for (auto [account, start, length] :
+        { std::tuple("1234567", "10011234567", 77), { "0045678", "11F010045678", 94 } }) {
+        auto customer = GxMsgSubscribe("TDF1", account);
+        std::vector<CString> lines;
+        ASSERT_TRUE(
+            app.PumpUntil([&] { return !lines.empty() || !(lines = GxMsgRead(customer)).empty(); }, Patience * 1000));
+        EXPECT_TRUE(lines[0].Find(start) == 0 && lines[0].GetLength() == length) << lines[0];
+        GxMsgUnsubscribe(customer);
+    }
+}
+
 TEST(TradeServices, PasswordsGoToNoServerInTheClear)
 {
     GxInitData({ .server = "http://broker.example/" });

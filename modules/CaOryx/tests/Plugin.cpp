@@ -179,9 +179,11 @@ TEST_F(SigningTest, SaysWhyItCannotSign)
     EXPECT_EQ(m_plugin->SignWithUser("a", "b", "", nullptr, nullptr, nullptr, nullptr), 0);
 
     CAPluginCommand query { .Type = CACommandExpiry };
-    CopyFixed(query.Text1, "B");
-    m_plugin->Command(&query);
-    EXPECT_EQ(query.Value, -2);
+    for (auto* expiredOrRevoked : { "B", "C" }) {
+        CopyFixed(query.Text1, expiredOrRevoked);
+        m_plugin->Command(&query);
+        EXPECT_EQ(query.Value, -2) << expiredOrRevoked;
+    }
     query.Type = 3;
     EXPECT_EQ(m_plugin->Command(&query), 0);
 }

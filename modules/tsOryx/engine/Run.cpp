@@ -224,6 +224,7 @@ int RIRObj::PrepareApi(int market, int command, TSApiPacket& packet, CString& re
             packet.ApiName = request.GetApiName();
             Prepare(request);
             packet.Body = build(request, run.writer);
+            packet.RowCount = request.RowsSent;
             packet.Timeout = SelectTimeout(true, market, command, true);
             packet.BodyForLog = ReadableForm(packet.Body, request.HidesParameters());
             record.Body = packet.Body;
@@ -278,6 +279,7 @@ int RIRObj::RunByApi3(int market, int command, TSApiPacket& packet, CString& res
         return run.Finish(result);
     }
     auto& request = *run.requests.front();
+    request.RowsSent = packet.RowCount;
     TSRequestRecord record;
     record.BodyForLog = packet.BodyForLog;
     record.Duration = packet.Duration;

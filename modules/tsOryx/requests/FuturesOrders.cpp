@@ -3,7 +3,6 @@
 namespace oryx {
 
 using Order = CResultTfxOrder;
-constexpr auto Side = CXMLParser::TradeTypeToCode;
 constexpr auto Condition = CXMLParser::ConditionToCode;
 
 const OrderForm<Order> NewFuturesOrder {
@@ -19,7 +18,7 @@ const OrderForm<Order> NewFuturesOrder {
         { 7, &Order::Offset },
         { 8, &Order::Cond, Condition },
         { 9, &Order::CommID2 },
-        { 10, &Order::BS2, Side },
+        { 10, &Order::BS2, SecondSide },
         { 12, &Order::CID },
     },
 };
@@ -43,7 +42,7 @@ const OrderForm<Order> FuturesChange {
         { 14, &Order::CommID },
         { 15, &Order::BS, Side },
         { 16, &Order::CommID2 },
-        { 17, &Order::BS2, Side },
+        { 17, &Order::BS2, SecondSide },
     },
 };
 

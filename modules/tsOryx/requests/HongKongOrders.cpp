@@ -3,7 +3,6 @@
 namespace oryx {
 
 using Order = CResultHKOrder;
-constexpr auto Side = CXMLParser::TradeTypeToCode;
 
 const OrderForm<Order> NewHKOrder {
     .act = OrderAct::New,

@@ -74,6 +74,12 @@ public:
         return isRead && m_isClear;
     }
 
+    int OnRowBegin(XmlElement row, int kind, int index, IParserContext& engine) override
+    {
+        PrepareAnswer(RecordOf<StockOrder>(engine.GetResultWriter(), index), GetAnswer(kind), row);
+        return 1;
+    }
+
     int OnRowEnd(XmlElement row, int kind, int index, IParserContext& engine) override
     {
         auto& writer = engine.GetResultWriter();

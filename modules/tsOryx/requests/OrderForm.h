@@ -11,7 +11,22 @@ template <class Record> struct Parameter {
     std::size_t place;
     CString Record::* member = nullptr;
     CString (*send)(const CString&) = nullptr;
+    bool isSingleOnly = false; // a batch passes it as it is
 };
+
+// The letters of a side. No order leaves without one.
+inline CString Side(const CString& number)
+{
+    auto letters = CXMLParser::TradeTypeToCode(number);
+    if (letters.IsEmpty())
+        throw std::invalid_argument("an order without a side");
+    return letters;
+}
+
+inline CString SecondSide(const CString& number)
+{
+    return number.IsEmpty() || number == "0" ? CString() : Side(number);
+}
 
 enum class OrderAct { New, Change, Other };
 
@@ -33,7 +48,7 @@ template <class Record> struct OrderForm {
         auto order = std::make_unique<Record>();
         order->AID = account;
         for (auto& parameter : parameters) {
-            if (first + parameter.place >= row.size())
+            if (first + parameter.place >= row.size() || (first > 0 && parameter.isSingleOnly))
                 continue;
             auto& value = row[first + parameter.place];
             if (parameter.member)
@@ -52,6 +67,28 @@ template <class Record> struct OrderForm {
         return order;
     }
 };
+
+// Before an answer's row is read: its quantities count in the units of the order that was sent, whatever it says of
+// that, and a refusal that its table has no place for becomes the row's error.
+template <class Record> void PrepareAnswer(const Record* order, const FieldTable& answer, XmlElement row)
+{
+    auto set = [&](const char* name, const CString& value) {
+        auto attribute = row.attribute(name);
+        (attribute ? attribute : row.append_attribute(name)).set_value(value.GetString());
+    };
+    if constexpr (std::is_same_v<Record, CResultOrder>) {
+        if (order) {
+            set("TT", order->TT);
+            set("StockID", order->StockID);
+        }
+    }
+    auto readsCode = [](auto& entry) { return std::string_view(entry.Name) == "Code"; };
+    if (!IsSuccess(AttributeText(row, "Code")) && std::ranges::none_of(answer.Entries(), readsCode)) {
+        set("ErrCode", ReadAttribute(row, "Code"));
+        if (AttributeText(row, "ErrMsg").empty())
+            set("ErrMsg", ReadAttribute(row, "CodeMsg"));
+    }
+}
 
 // Completes an order's record by the row that answers it. False when the row doesn't tell what became of the order.
 template <class Record>
@@ -84,6 +121,14 @@ public:
             m_firstRecord = static_cast<int>(set->Records.size());
         bool hasAccount = IsMultiRow() && m_form.startsWithAccount;
         AddRecord(writer, m_form.Read(row, hasAccount, hasAccount ? row.at(0) : accounts.at(0)->AccountId));
+    }
+
+    int OnRowBegin(XmlElement row, int, int index, IParserContext& engine) override
+    {
+        PrepareAnswer(RecordAt<Record>(engine.GetResultWriter(), m_firstRecord + index), m_answer, row);
+        if (!IsMultiRow()) // a batch tells each row's error; here it is the run's
+            ReadErrCodeAttributes(row, ErrorCode, ErrorMessage);
+        return 1;
     }
 
     int OnRowEnd(XmlElement row, int, int index, IParserContext& engine) override

@@ -11,7 +11,6 @@ using StockOrder = CResultIOrder;
 using StockEvent = CResultIOrderDetail;
 using FuturesOrder = CResultTfxIOrder;
 using FuturesEvent = CResultTfxIOrderDetail;
-constexpr auto Side = CXMLParser::TradeTypeToCode;
 constexpr auto Condition = CXMLParser::ConditionToCode;
 constexpr auto Kind = CXMLParser::KindToCode;
 
@@ -57,7 +56,7 @@ const OrderForm<FuturesOrder> NewFuturesConditional {
         { 16, &FuturesOrder::TSec },
         { 17, &FuturesOrder::Exch },
         { 18, &FuturesOrder::CommID2 },
-        { 19, &FuturesOrder::BS2, Side },
+        { 19, &FuturesOrder::BS2, SecondSide },
     },
 };
 

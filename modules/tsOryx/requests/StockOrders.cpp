@@ -3,7 +3,6 @@
 namespace oryx {
 
 using Order = CResultOrder;
-constexpr auto Side = CXMLParser::TradeTypeToCode;
 constexpr auto Condition = CXMLParser::ConditionToCode;
 
 const OrderForm<Order> NewStockOrder {
@@ -21,7 +20,7 @@ const OrderForm<Order> NewStockOrder {
         { 10, &Order::PromoteBroker },
         { 11, &Order::PayType },
         { 12, &Order::Cond },
-        { 14, nullptr, Condition },
+        { 14, nullptr, Condition, true },
     },
 };
 

@@ -92,7 +92,7 @@ std::string CXMLParser::BuildForm(
     if (NeedsCASign() && ca && !ca->front().IsEmpty())
         form.AddCAFields(*ca);
     if (IsMultiRow()) {
-        m_rowsSent = rows.size();
+        RowsSent = rows.size();
         form.AddField("p0", FormatText("%d", rows.size()));
         for (std::size_t i = 0; i < rows.size(); ++i) {
             SelectRow(i);
@@ -134,7 +134,7 @@ void CXMLParser::BuildMixedBody(int passwordMode, const CString& server, const T
 std::string CXMLParser::BuildBlocks(const TSBlockMap& blocks, CBrenFmt& writer, int market, int command)
 {
     constexpr std::size_t caOrder[] = { 3, 0, 1, 5, 4, 2, 6 };
-    m_rowsSent = 0;
+    RowsSent = 0;
     std::string xml = "<Result>";
     for (int number = 0; number < std::ssize(blocks); ++number) {
         auto found = blocks.find(number);
@@ -158,7 +158,7 @@ std::string CXMLParser::BuildBlocks(const TSBlockMap& blocks, CBrenFmt& writer, 
         auto* marks = block.RowObjects.at(0);
         if (!marks)
             continue;
-        m_rowsSent += block.Rows.size();
+        RowsSent += block.Rows.size();
         for (std::size_t i = 0; i < std::size(caOrder); ++i)
             rows += FormatText("<CA%d>%s</CA%d>", i, XmlEscape(block.CA[caOrder[i]]), i);
         auto kind = KindOfBlock(account->MarketKind, market, command, *marks);
@@ -260,7 +260,11 @@ int CXMLParser::ParseReply(const CString& reply, CBrenFmt& writer)
     } catch (...) {
         return Refuse(writer, IdUnexpectedFormat);
     }
-    if (NeedsReplyRow() && CountRows(result) < std::max<std::size_t>(m_rowsSent, 1))
+    if (!ErrorCode.IsEmpty() || !ErrorMessage.IsEmpty()) { // of its only row
+        CopyErrorToWriter(writer, ReplyFailed);
+        return 0;
+    }
+    if (NeedsReplyRow() && CountRows(result) < std::max<std::size_t>(RowsSent, 1))
         return Refuse(writer, IdBlankReply);
     return 1;
 }
@@ -280,6 +284,8 @@ int CXMLParser::ParseElement(XmlElement result, CBrenFmt& writer)
     case ReplyContent::Text: {
         CString text;
         SelectText(result, ".", text);
+        if (IsAction() && CString(text).Trim().IsEmpty())
+            throw static_cast<int>(IdBlankReply);
         text.Replace("]]>", "]]]]><![CDATA[>"); // it can't end the section
         writer.SetRecordsXml("<Info><Data><![CDATA[" + text.Std() + "]]></Data></Info>");
         return 1;

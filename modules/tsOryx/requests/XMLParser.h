@@ -92,7 +92,7 @@ public:
     // ---- The reply ----
     virtual void OnReplyReceived(TSRequestRecord& record) { } // RunBatchByUrl only; may rewrite the reply
     // Orders whose reply names fewer are unclear, not done.
-    virtual int NeedsReplyRow() const { return IsOrderRequest() && m_page.content == ReplyContent::Rows; }
+    virtual int NeedsReplyRow() const { return IsAction() && m_page.content == ReplyContent::Rows; }
     virtual void ResetReplyState();
     virtual int IsXmlReply() const { return 1; }
     virtual int ParseTextReply(const CString& reply) { return 0; } // only when IsXmlReply is 0, like the next
@@ -163,6 +163,7 @@ public:
     CString Stamp; // time of the form (t0), set before MapParameterRow is called
     const TSRowObjects* RowObjects = nullptr;
     int CurrentRow = -1;
+    std::size_t RowsSent = 1;
     TSTexts UserIds;
     TSTexts AccountIds;
     CString LoginInfoText;
@@ -175,7 +176,6 @@ private:
     int Refuse(CBrenFmt& writer, UINT messageId); // a reply that can't be understood
 
     RequestPage m_page;
-    std::size_t m_rowsSent = 1;
 };
 
 }

@@ -294,3 +294,53 @@ TEST_F(Trading, SignsOrdersAndTellsNoSecret)
     for (auto& secret : secrets)
         EXPECT_EQ(logs.find(secret), std::string::npos) << secret;
 }
+
+// Replies that the demonstration broker never sends.
+class CarriedOrders : public Trading {
+protected:
+    int Carry(int market, int command, const TSRows& rows, const std::string& data)
+    {
+        set = std::make_unique<CResultSet>();
+        packet = {};
+        if (int built = service->RunByApi(
+                market, command, { &AccountOf(market) }, nullptr, rows, nullptr, packet, result, set.get());
+            built != TSRUN_SUCCESS)
+            return built;
+        packet.Headers.clear();
+        packet.Data = "<Result>" + data + "</Result>";
+        return service->RunByApi3(market, command, packet, result, set.get());
+    }
+
+    TSApiPacket packet;
+};
+
+TEST_F(CarriedOrders, EndAsTheirRepliesSay)
+{
+    LogInEverywhere();
+    auto order = StockOrder("2330", "1", "1", "590");
+    auto row = InBatch(stock, order);
+    TSTexts conditional(19, "1");
+    struct {
+        int market, command;
+        TSRows rows;
+        const char* data;
+        int outcome;
+    } cases[] = {
+        { Stocks, 1, { order }, "<Data><Row ErrMsg='no'/></Data>", TSRUN_FAILURE },
+        { Stocks, 28, { conditional }, "<Data><Row IOID='1' Code='E1' CodeMsg='no'/></Data>", TSRUN_FAILURE },
+        { Stocks, 10, { row, row, row }, "<Data><Row OID='1'/></Data>", TSRUN_UNCLEAR },
+        { Offers, 3, { { "2330" } }, "", TSRUN_UNCLEAR },
+        { Stocks, 1, { StockOrder("2330", "7", "1", "590") }, "<Data><Row OID='1'/></Data>", TSRUN_FAILURE },
+    };
+    for (auto& c : cases)
+        EXPECT_EQ(Carry(c.market, c.command, c.rows, c.data), c.outcome) << c.command << c.data;
+
+    ASSERT_EQ(Carry(Stocks, 1, { StockOrder("2330", "1", "50", "590", "3") },
+                  "<Data><Row OID='1' Mode='1' Qoriginal='50' Qcurrent='50' Qmatched='50'/></Data>"),
+        TSRUN_SUCCESS);
+    EXPECT_EQ(At<CResultOrder>(0).Qmatched, "50");
+
+    row.back() = "I";
+    Carry(Stocks, 10, { row }, "");
+    EXPECT_TRUE(packet.Body.ends_with("%7CI")) << packet.Body;
+}

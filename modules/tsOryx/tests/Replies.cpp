@@ -105,6 +105,8 @@ TEST_F(Terminal, CallsAnOrderUnclearThatNoAnswerTellsOf)
         EXPECT_EQ(Reading(2, 1, c.data).writer.GetOutcome() == TSRUN_UNCLEAR, c.isUnclear) << c.data;
         EXPECT_EQ(Reading(4, 1, c.data).writer.GetOutcome() == TSRUN_UNCLEAR, c.isUnclear) << c.data;
     }
+    for (auto [market, withdrawal] : { std::pair(4, 13), { 4, 14 }, { 5, 15 }, { 5, 16 } })
+        EXPECT_EQ(Reading(market, withdrawal, "").writer.GetOutcome(), TSRUN_UNCLEAR) << withdrawal;
 }
 
 TEST_F(Terminal, ALongListComesOutAsShortOnesDo)

@@ -1,7 +1,11 @@
 #include "tests/e2e/harness/Terminal.h"
 
+#include "demo/broker/FeedPrices.h"
+#include "demo/broker/TestBroker.h"
+#include "libs/market/DemoMarket.h"
 #include "platform/toolkit/core/XtDefs.h"
 #include "platform/win/remote.h"
+#include "services/ManagerCommands.h"
 
 #include <csignal>
 #include <filesystem>
@@ -23,6 +27,8 @@ namespace {
 constexpr const char* MarketStart = "20260105100000"; // a Monday morning
 constexpr int AccountField = 6510;
 constexpr int PasswordField = 6511;
+constexpr int TradeIDField = 6523;
+constexpr int TradePasswordField = 6534;
 
 std::string ReadFile(const std::string& path)
 {
@@ -135,15 +141,18 @@ int Terminal::RunSecond(const std::vector<std::string>& arguments)
     return *code;
 }
 
+void Terminal::Enter(const Match& edit, const std::string& text)
+{
+    Click(edit);
+    WaitFor(edit.Focused());
+    Press("End shift+Home");
+    Type(text);
+}
+
 void Terminal::EnterLogin(const std::string& user, const std::string& password)
 {
-    for (auto& [field, text] : { std::pair(AccountField, user), std::pair(PasswordField, password) }) {
-        auto edit = Control(field).In(Class("CLoginDlg"));
-        Click(edit);
-        WaitFor(edit.Focused());
-        Press("End shift+Home");
-        Type(text);
-    }
+    Enter(Control(AccountField).In(Class("CLoginDlg")), user);
+    Enter(Control(PasswordField).In(Class("CLoginDlg")), password);
     Press("Return");
 }
 
@@ -210,6 +219,46 @@ void Terminal::PostToFrameMgr(UINT message, WPARAM wParam, LPARAM lParam)
             return;
     }
     Fail("the program takes no commands");
+}
+
+// ---- Trading ------------------------------------------------------------------------------------------------------
+
+broker::TestBroker& Terminal::StartBroker(bool hasSampleDay)
+{
+    std::string start = MarketStart;
+    market::MarketOptions market { .date = std::stoi(start.substr(0, 8)), .time = std::stoi(start.substr(8)) };
+    auto feed = std::make_shared<market::DemoMarket>(market);
+    broker::Options options { .seed = market.seed,
+        .start = broker::StartOf(market),
+        .speed = 1,
+        .prices = broker::MakeFeedPrices(feed, false),
+        .news = broker::MakeFeedNews(feed),
+        .hasSampleDay = hasSampleDay,
+        .checksStamps = false };
+    m_environment["QO_MARKET_SINCE"] = std::to_string(std::time(nullptr));
+    m_broker = std::make_unique<broker::TestBroker>(std::move(options));
+
+    std::filesystem::create_directories(GetFolder() + "/Plugin");
+    m_broker->SharedKeys().Save(GetFolder() + "/Plugin/tsOryx.keys");
+    m_broker->SaveCertificates(GetFolder() + "/Certificates");
+    std::ofstream(GetFolder() + "/qo.ini", std::ios::app)
+        << "\n[Site]\nTradeServer=" << m_broker->Address() << "\nNewsServer=" << m_broker->NewsHost()
+        << "\nCertificates=" << GetFolder() << "/Certificates\n";
+    return *m_broker;
+}
+
+void Terminal::EnterTradeLogin(const std::string& user, const std::string& password)
+{
+    Enter(Control(TradeIDField).In(Class("CLoginTrade2Dlg")), user);
+    Enter(Control(TradePasswordField).In(Class("CLoginTrade2Dlg")), password);
+    Press("Return");
+}
+
+void Terminal::SignInToTrading(const std::string& user)
+{
+    SendTrayCommand(manager_command::FirstConnect);
+    EnterTradeLogin(user, m_broker->Password(user));
+    WaitUntilGone(Class("CLoginTrade2Dlg"));
 }
 
 // ---- Looking ------------------------------------------------------------------------------------------------------

@@ -5,6 +5,10 @@
 
 #include <memory>
 
+namespace broker {
+class TestBroker;
+}
+
 // A user at the terminal: a display, a folder that outlasts the program's starts, a mouse and a keyboard. A step that
 // can't be done throws, which ends the test with what was on the screen.
 class Terminal {
@@ -29,6 +33,12 @@ public:
     // As the menu of the tray icon does; the display has no tray.
     void SendTrayCommand(int id);
     void ClickTray();
+
+    // ---- Trading
+    // Before Start: a broker on the terminal's market and clock, with empty books unless it has the day of ./run.
+    broker::TestBroker& StartBroker(bool hasSampleDay = false);
+    void EnterTradeLogin(const std::string& user, const std::string& password); // into the open dialog
+    void SignInToTrading(const std::string& user = "K200000001"); // after SignIn, until the dialog has gone
 
     // ---- Looking
     Sight Look();
@@ -61,6 +71,7 @@ private:
     std::optional<std::string> Run(const std::vector<std::string>& command); // its output; nothing when it failed
     void Input(std::vector<std::string> arguments);
     void PostToFrameMgr(UINT message, WPARAM wParam, LPARAM lParam);
+    void Enter(const Match& edit, const std::string& text);
     void MoveTo(CPoint screen);
     void AvoidDoubleClick(CPoint screen) const;
     CPoint Reach(const Match& match);
@@ -70,6 +81,7 @@ private:
 
     std::string m_folder;
     Environment m_environment;
+    std::unique_ptr<broker::TestBroker> m_broker;
     std::unique_ptr<Process> m_display;
     std::unique_ptr<Process> m_windowManager;
     std::unique_ptr<Process> m_program;

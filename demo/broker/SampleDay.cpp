@@ -1,0 +1,101 @@
+#include "demo/broker/SampleDay.h"
+
+#include "demo/broker/Text.h"
+
+#include <algorithm>
+
+namespace broker {
+
+namespace {
+
+std::vector<Instrument> Pick(PriceSource& prices, Market market, const std::function<bool(const Instrument&)>& fits)
+{
+    std::vector<Instrument> picked;
+    std::ranges::copy_if(prices.List(market), std::back_inserter(picked), fits);
+    return picked;
+}
+
+// Two contracts that the account holds none of yet, as one position.
+void AddPair(AccountSetup& account, const char* productType, const std::vector<Instrument>& contracts)
+{
+    if (contracts.size() < 2)
+        return;
+    auto& bought = contracts[contracts.size() / 2];
+    auto& sold = contracts[contracts.size() / 2 - 1];
+    account.stakes.push_back({ bought.code, 1 });
+    account.stakes.push_back({ sold.code, -1 });
+    account.pairs.push_back({ productType, bought.code, sold.code, 1 });
+}
+
+void AddHoldings(AccountSetup& account, PriceSource& prices)
+{
+    if (account.market == Market::Stocks) {
+        account.stakes.push_back({ "0050", -2000, 0, "6" });
+        if (auto emerging = Pick(prices, Market::Stocks, &Instrument::isEmerging); !emerging.empty())
+            account.stakes.push_back({ emerging.front().code, 3500 });
+    } else if (account.market == Market::Futures) {
+        auto series = [&](const char* pattern) {
+            return Pick(prices, Market::Futures,
+                [&](auto& one) { return MatchesPattern(pattern, one.code) && !one.canBeNegative; });
+        };
+        AddPair(account, "2", series("TXO*"));
+        AddPair(account, "3", series("FITE*"));
+    }
+}
+
+void PlaceOrders(Ledger& ledger, const Account& account)
+{
+    auto held = std::ranges::find_if(
+        account.stakes, [](auto& stake) { return !stake->isShort && !stake->instrument.isOption; });
+    if (held == account.stakes.end())
+        return;
+    Instrument instrument = (*held)->instrument;
+    Quote quote = ledger.QuoteOf(instrument);
+    Decimal low = quote.lowerLimit > 0 ? quote.lowerLimit : (quote.last * Decimal(0.9)).RoundedDown();
+    Decimal unit = instrument.market == Market::HongKong ? instrument.lot : Decimal(1);
+    auto buy = [&](int units, Decimal price) -> Ledger::Entry& {
+        Order order { .market = instrument.market,
+            .account = account.Id(),
+            .tradeType = instrument.market == Market::HongKong ? "99" : "0",
+            .orderType = "0",
+            .symbol = instrument.code,
+            .side = "B",
+            .offset = "2",
+            .priceType = "0",
+            .price = price,
+            .original = unit * units,
+            .source = "3" };
+        return *ledger.FindById(ledger.Place(order).id);
+    };
+    buy(2, low);
+    if (auto& entry = buy(3, quote.last); entry.order.state == State::Taken) {
+        ledger.FillOrder(entry, unit, quote.last, {});
+        ledger.ChangePrice(entry, low, entry.order);
+    }
+    buy(1, low + Decimal(0.0003));
+}
+
+}
+
+Setup WithSampleHoldings(Setup setup, PriceSource& prices)
+{
+    if (setup.users.empty())
+        return setup;
+    auto& accounts = setup.users.front().accounts;
+    for (Market market : { Market::Stocks, Market::Futures }) {
+        if (auto first = std::ranges::find(accounts, market, &AccountSetup::market); first != accounts.end())
+            AddHoldings(*first, prices);
+    }
+    return setup;
+}
+
+void PlaceSampleOrders(Ledger& ledger, const Setup& setup)
+{
+    for (auto& account : ledger.Accounts()) {
+        auto isFollowed = [&](auto& user) { return std::ranges::count(user.followedAccounts, account->Id()) > 0; };
+        if (account->user == setup.users.front().id || std::ranges::any_of(setup.users, isFollowed))
+            PlaceOrders(ledger, *account);
+    }
+}
+
+}

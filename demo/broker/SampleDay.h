@@ -1,0 +1,13 @@
+#pragma once
+
+#include "demo/broker/Ledger.h"
+
+// What makes the reports of a demonstration worth a look from its first minute.
+namespace broker {
+
+// Holdings of every kind for the first user.
+Setup WithSampleHoldings(Setup setup, PriceSource& prices);
+// In each market of the first user and of those customers: a working, a partly filled and a refused order.
+void PlaceSampleOrders(Ledger& ledger, const Setup& setup);
+
+}

@@ -1,0 +1,57 @@
+#include "services/accounts/TradeCertificates.h"
+
+#include "libs/GxProxy2/caplugin.h"
+#include "libs/qoTrade/DealMgr.h"
+#include "platform/text/mbcs.h"
+#include "services/accounts/TradeSvcAccount.h"
+#include "services/LoginDialogs.h"
+#include "services/QocMgr.h"
+
+#include <set>
+
+namespace {
+
+constexpr int WarningDays = 30;
+constexpr int EndsSoon = -1, Expired = -2; // what the plug-in answers
+constexpr UINT EndsSoonText = 37961;
+constexpr UINT ExpiredText = 37962;
+
+}
+
+std::vector<GXP_CAINFO> ListTradeCertificates(int accountKind)
+{
+    std::vector<GXP_CAINFO> certificates;
+    auto* service = GetActiveSvcAccount();
+    for (int i = 0; service && i < service->GetUserCount(); ++i) {
+        auto* user = service->GetUserAt(i);
+        for (int k = 0; k < user->GetCAInfoCount(); ++k) {
+            if (auto* certificate = user->GetCAInfo(k);
+                accountKind == GX_ACCOUNT_NONE || certificate->type == accountKind)
+                certificates.push_back(*certificate);
+        }
+    }
+    return certificates;
+}
+
+BOOL SetupUIDCertificate(int accountKind, const CString& uid)
+{
+    auto service = DealMgr()->GetTSObject();
+    GXP_CAINFO certificate;
+    CComPtr<ICAPlugin> plugin;
+    return service && service->GetCAInfo(accountKind, certificate, uid) && GxPGetCAObject(&plugin);
+}
+
+void NotifyCertificateExpiry(int accountKind)
+{
+    std::set<CString> signers;
+    for (auto& certificate : ListTradeCertificates(accountKind)) {
+        CComPtr<ICAPlugin> plugin;
+        if (!signers.insert(certificate.signer).second || !GxPGetCAObject(&plugin))
+            continue;
+        CAPluginCommand command { .Type = CACommandExpiry, .Value = WarningDays };
+        CopyFixed(command.Text1, certificate.signer);
+        if (plugin->Command(&command) && (command.Value == EndsSoon || command.Value == Expired))
+            GetLoginDialogs().ShowCertificateMessage(
+                certificate.type, certificate.uid, GetString(command.Value == Expired ? ExpiredText : EndsSoonText));
+    }
+}

@@ -1,0 +1,260 @@
+#include "services/accounts/TradeSvcAccount.h"
+
+#include "libs/qoTrade/DealMgr.h"
+#include "platform/file/path.h"
+#include "platform/text/mbcs.h"
+#include "platform/xml/dom.h"
+#include "util/Services.h"
+
+namespace {
+
+constexpr auto BrokerCode = "QNV";
+
+template <class Item> Item* At(const std::vector<std::unique_ptr<Item>>& items, int index)
+{
+    return index >= 0 && index < std::ssize(items) ? items[static_cast<std::size_t>(index)].get() : nullptr;
+}
+
+bool HasSameId(const AccInfo& first, const AccInfo& second)
+{
+    return CString(first.id).CompareNoCase(second.id) == 0;
+}
+
+}
+
+CString GetFileOfUser(const CString& folder, const CString& uid, const char* ending)
+{
+    return uid.IsEmpty() || uid.FindOneOf("/\\") >= 0 ? CString() : folder + "\\" + uid + ending;
+}
+
+CTradeSvcAccount* GetActiveSvcAccount()
+{
+    auto* services = Services().GetTradeSvcAccounts();
+    return services ? services->FindByTSID(DealMgr()->GetActServiceTSID()) : nullptr;
+}
+
+const GXP_CAINFO* CUserAcc::GetCAInfo(int index) const
+{
+    return index >= 0 && index < GetCAInfoCount() ? &m_certificates[static_cast<std::size_t>(index)] : nullptr;
+}
+
+// ---- Users ----
+
+CUserAcc* CTradeSvcAccount::GetUserAt(int index) const
+{
+    return At(m_users, index);
+}
+
+CUserAcc* CTradeSvcAccount::FindAccount(const CString& uid) const
+{
+    auto found = std::ranges::find(m_users, uid, &CUserAcc::m_uid);
+    return found == m_users.end() ? nullptr : found->get();
+}
+
+int CTradeSvcAccount::AddUser(const CString& uid, const CString& dispUid, const CString& dispId)
+{
+    if (!FindAccount(uid))
+        m_users.push_back(std::make_unique<CUserAcc>(uid, dispUid, dispId));
+    return 1;
+}
+
+int CTradeSvcAccount::RemoveUser(const CString& uid, BOOL removesEntry)
+{
+    auto* user = FindAccount(uid);
+    if (!user)
+        return 1;
+    user->m_accounts.clear();
+    user->m_certificates.clear();
+    if (removesEntry)
+        std::erase_if(m_users, [user](auto& entry) { return entry.get() == user; });
+    return 1;
+}
+
+int CTradeSvcAccount::ClearUsers(BOOL removesEntries)
+{
+    for (auto& user : m_users)
+        RemoveUser(user->m_uid, FALSE);
+    if (removesEntries)
+        m_users.clear();
+    return 1;
+}
+
+int CTradeSvcAccount::SwapUsers(const CString& first, const CString& second)
+{
+    auto one = std::ranges::find(m_users, first, &CUserAcc::m_uid);
+    auto other = std::ranges::find(m_users, second, &CUserAcc::m_uid);
+    if (one == m_users.end() || other == m_users.end())
+        return 0;
+    std::iter_swap(one, other);
+    return 1;
+}
+
+// ---- Accounts ----
+
+int CTradeSvcAccount::AddAccount(const AccInfo* account)
+{
+    AddUser(account->uid, account->dispUid, account->dispId);
+    auto& accounts = FindAccount(account->uid)->m_accounts;
+    auto known = std::ranges::find_if(
+        accounts, [&](auto& other) { return other.kind == account->kind && HasSameId(other, *account); });
+    if (known == accounts.end())
+        accounts.push_back(*account);
+    else
+        *known = *account;
+    return 1;
+}
+
+int CTradeSvcAccount::RemoveAccount(const AccInfo* account)
+{
+    if (auto* user = account ? FindAccount(account->uid) : nullptr) {
+        auto found = std::ranges::find_if(user->m_accounts, [&](auto& other) { return HasSameId(other, *account); });
+        if (found != user->m_accounts.end())
+            user->m_accounts.erase(found);
+    }
+    return account != nullptr;
+}
+
+int CTradeSvcAccount::HasAccount(int kind, const CString& id, BOOL isPrefix) const
+{
+    auto fits = [&](const AccInfo& account) {
+        return account.kind == kind
+            && (isPrefix ? std::string_view(account.id).starts_with(id.Std()) : id == account.id);
+    };
+    return std::ranges::any_of(m_users, [&](auto& user) { return std::ranges::any_of(user->m_accounts, fits); });
+}
+
+void CTradeSvcAccount::SetPassword(const CString& uid, const CString& password)
+{
+    if (auto* user = FindAccount(uid)) {
+        for (auto& account : user->m_accounts)
+            CopyFixed(account.password, password);
+    }
+}
+
+int CTradeSvcAccount::ClearCAInfo(const CString& uid)
+{
+    if (auto* user = FindAccount(uid))
+        user->m_certificates.clear();
+    return 1;
+}
+
+int CTradeSvcAccount::AddCAInfo(const CString& uid, const GXP_CAINFO& certificate)
+{
+    if (auto* user = FindAccount(uid); user && std::ranges::count(user->m_certificates, certificate) == 0)
+        user->m_certificates.push_back(certificate);
+    return 1;
+}
+
+void CTradeSvcAccount::SetAuthKey(const CString& uid, const CString& key)
+{
+    if (auto* user = FindAccount(uid))
+        user->m_authKey = key;
+}
+
+int CTradeSvcAccount::IsLoggedIn(const CString& uid) const
+{
+    auto* user = FindAccount(uid);
+    return user ? user->m_isLoggedIn : 0;
+}
+
+CUserAcc* CTradeSvcAccount::SetLoggedIn(const CString& uid, int state)
+{
+    auto* user = FindAccount(uid);
+    if (user)
+        user->m_isLoggedIn = state;
+    return user;
+}
+
+CString CTradeSvcAccount::BuildWebHeaders(const CString& account, const CString& symbol) const
+{
+    auto* user = FindAccount(m_currentUid);
+    if (!user)
+        return {};
+    const std::pair<const char*, CString> values[] = { { "UIDMAIN", m_mainUid }, { "UID", m_currentUid },
+        { "AID", account }, { "AUTHKEY", user->m_authKey }, { "BID", BrokerCode }, { "STKID", symbol } };
+    CString headers;
+    for (auto& [name, value] : values) {
+        if (auto line = value.SpanExcluding("\r\n"); !line.IsEmpty())
+            headers.AppendFormat("X-KV-%s: %s\r\n", name, line);
+    }
+    return headers;
+}
+
+// ---- The file ----
+
+CString CTradeSvcAccount::GetUIDFile() const
+{
+    return GetFileOfUser(GetProgramFolder() + "\\USER\\UID", m_mainUid, ".uid");
+}
+
+int CTradeSvcAccount::LoadUIDFile()
+{
+    XmlDocument document;
+    if (!document.LoadFile(GetUIDFile()) || document.GetRoot().GetName() != "TSUID")
+        return 0;
+    for (auto& node : document.GetRoot().GetChildren("Assoc")) {
+        if (!node.GetAttribute("UID").IsEmpty() && !node.GetAttribute("DispUID").IsEmpty())
+            AddUser(node.GetAttribute("UID"), node.GetAttribute("DispUID"), node.GetAttribute("DispID"));
+    }
+    return 1;
+}
+
+int CTradeSvcAccount::SaveUIDFile() const
+{
+    if (m_users.size() <= 1)
+        return 1;
+    auto* main = FindAccount(m_mainUid);
+    auto path = GetUIDFile();
+    if (!main || path.IsEmpty() || !CreateFolder(GetFolderOf(path)))
+        return 0;
+    auto describe = [](XmlNode node, const CUserAcc& user) {
+        node.SetAttribute("UID", user.m_uid);
+        node.SetAttribute("DispUID", user.m_dispUid);
+    };
+    XmlDocument document;
+    describe(document.CreateRoot("TSUID"), *main);
+    for (auto& user : m_users) {
+        if (user.get() != main)
+            describe(document.GetRoot().AddChild("Assoc"), *user);
+    }
+    return document.SaveFile(path, "big5", true);
+}
+
+// ---- All services ----
+
+CTradeSvcAccount* CTradeSvcAccountVector::GetAt(int index) const
+{
+    return At(m_services, index);
+}
+
+CTradeSvcAccount* CTradeSvcAccountVector::FindByTSID(const CString& tsid) const
+{
+    auto found = std::ranges::find_if(m_services, [&](auto& service) { return service->TSID() == tsid; });
+    return found == m_services.end() ? nullptr : found->get();
+}
+
+int CTradeSvcAccountVector::AddService(const CString& tsid)
+{
+    if (!FindByTSID(tsid))
+        m_services.emplace_back(std::make_unique<CTradeSvcAccount>())->TSID(tsid);
+    return 1;
+}
+
+int CTradeSvcAccountVector::SetServiceName(const CString& tsid, const CString& name)
+{
+    auto* service = FindByTSID(tsid);
+    if (service)
+        service->ServiceName(name);
+    return service != nullptr;
+}
+
+int CTradeSvcAccountVector::GetUserCount(const CString& tsid) const
+{
+    auto* service = FindByTSID(tsid);
+    return service ? service->GetUserCount() : 0;
+}
+
+int CTradeSvcAccountVector::HasAccount(int kind, const CString& id, BOOL isPrefix) const
+{
+    return std::ranges::any_of(m_services, [&](auto& service) { return service->HasAccount(kind, id, isPrefix); });
+}

@@ -1,0 +1,118 @@
+#pragma once
+
+#include "libs/GxProxy2/gxrecords.h"
+
+#include <memory>
+
+// Who is logged in to which trade service, with which accounts. User-interface thread. User ids and service ids are
+// compared exactly.
+
+// One user id of a client.
+class CUserAcc {
+public:
+    CUserAcc(const CString& uid, const CString& dispUid, const CString& dispId)
+        : m_uid(uid)
+        , m_dispUid(dispUid)
+        , m_dispId(dispId)
+    {
+    }
+
+    const CString& GetUID() const { return m_uid; }
+    const CString& GetDispUID() const { return m_dispUid; }
+    const CString& GetDispID() const { return m_dispId; }
+    const CString& GetAuthKey() const { return m_authKey; }
+    int IsLoggedIn() const { return m_isLoggedIn; }
+    const std::vector<AccInfo>& GetAccounts() const { return m_accounts; } // in the order of their arrival
+    int GetCAInfoCount() const { return static_cast<int>(m_certificates.size()); }
+    const GXP_CAINFO* GetCAInfo(int index) const;
+
+private:
+    friend class CTradeSvcAccount;
+
+    CString m_uid;
+    CString m_dispUid;
+    CString m_dispId;
+    CString m_authKey;
+    int m_isLoggedIn = 0;
+    std::vector<AccInfo> m_accounts;
+    std::vector<GXP_CAINFO> m_certificates;
+};
+
+// Its texts are read with an empty argument and set with any other.
+class CTradeService {
+public:
+    virtual ~CTradeService() = default;
+    CString TSID(const CString& value = {}) { return Property(m_tsid, value); }
+    CString ServiceName(const CString& value = {}) { return Property(m_name, value); }
+
+protected:
+    static CString Property(CString& member, const CString& value) { return value.IsEmpty() ? member : member = value; }
+
+private:
+    CString m_tsid;
+    CString m_name;
+};
+
+class CTradeSvcAccount : public CTradeService {
+public:
+    CString UID(const CString& value = {}) { return Property(m_mainUid, value); } // the first that logged in
+    const CString& CurrentUID() const { return m_currentUid; }
+    void SetCurrentUID(const CString& uid) { m_currentUid = uid; }
+    int MultiUID() const { return m_multiUid; } // 0: the client may manage no further ids
+    void SetMultiUID(int count) { m_multiUid = count; }
+
+    int GetUserCount() const { return static_cast<int>(m_users.size()); }
+    CUserAcc* GetUserAt(int index) const;
+    CUserAcc* FindAccount(const CString& uid) const;
+    int AddUser(const CString& uid, const CString& dispUid, const CString& dispId);
+    int RemoveUser(const CString& uid, BOOL removesEntry); // without the flag it stays, empty
+    int ClearUsers(BOOL removesEntries);
+    int SwapUsers(const CString& first, const CString& second);
+
+    int AddAccount(const AccInfo* account); // replaces the same account of its user
+    int RemoveAccount(const AccInfo* account);
+    int HasAccount(int kind, const CString& id, BOOL isPrefix) const;
+    void SetPassword(const CString& uid, const CString& password);
+
+    int ClearCAInfo(const CString& uid);
+    int AddCAInfo(const CString& uid, const GXP_CAINFO& certificate);
+    void SetAuthKey(const CString& uid, const CString& key);
+    int IsLoggedIn(const CString& uid) const;
+    CUserAcc* SetLoggedIn(const CString& uid, int state);
+
+    // What shows the current user to the broker's web pages.
+    CString BuildWebHeaders(const CString& account, const CString& symbol) const;
+
+    // The further user ids that go with the main one.
+    int ExchangeUIDFile(BOOL isLoad) { return isLoad ? LoadUIDFile() : SaveUIDFile(); }
+    int LoadUIDFile();
+    int SaveUIDFile() const;
+
+private:
+    CString GetUIDFile() const;
+
+    CString m_mainUid;
+    CString m_currentUid;
+    int m_multiUid = 0;
+    std::vector<std::unique_ptr<CUserAcc>> m_users;
+};
+
+class CTradeSvcAccountVector {
+public:
+    int GetSize() const { return static_cast<int>(m_services.size()); }
+    CTradeSvcAccount* GetAt(int index) const;
+    CTradeSvcAccount* FindByTSID(const CString& tsid) const;
+    int AddService(const CString& tsid);
+    int SetServiceName(const CString& tsid, const CString& name);
+    int GetUserCount(const CString& tsid) const;
+    int HasAccount(int kind, const CString& id, BOOL isPrefix) const;
+
+private:
+    std::vector<std::unique_ptr<CTradeSvcAccount>> m_services;
+};
+
+// Of the active trade service; null without one.
+CTradeSvcAccount* GetActiveSvcAccount();
+
+// A file named after a user id, which came from the network. Empty when the id would lead out of the folder.
+CString GetFileOfUser(const CString& folder, const CString& uid, const char* ending);

@@ -1,0 +1,159 @@
+#include "services/accounts/TradeSvcQoc2.h"
+
+#include "libs/QOSProxy/QOSProxy.h"
+#include "libs/qoTrade/DealMgr.h"
+#include "libs/RwProxy/RwProxy.h"
+#include "platform/text/mbcs.h"
+#include "util/ProgramLog.h"
+
+namespace {
+
+constexpr UINT HoldingsPeriodMs = 30 * 60 * 1000;
+
+void AddSymbol(std::vector<CString>& symbols, const CString& code)
+{
+    char id[20];
+    if (!code.IsEmpty() && RwGetWVID(-1, code, id) && std::ranges::count(symbols, CString(id)) == 0)
+        symbols.emplace_back(id);
+}
+
+// Null when the broker didn't tell.
+std::optional<CString> ListHeldSymbols(ITSRequest& request)
+{
+    CComPtr<ITSResult> result;
+    CComPtr<ITSResultHolding> stocks;
+    CComPtr<ITSResultTFXQueryOI> positions;
+    if (!request.GetResult(&result) || !GxPResult_Holdings(result, &stocks)
+        || !GxPResult_TFXQueryOI(result, &positions))
+        return {};
+    std::vector<CString> symbols;
+    for (auto& holding : stocks->records)
+        AddSymbol(symbols, holding.symbol);
+    for (auto& position : positions->records) {
+        AddSymbol(symbols, position.symbol);
+        AddSymbol(symbols, position.symbol2);
+    }
+    CString list;
+    for (auto& symbol : symbols)
+        list += (list.IsEmpty() ? "" : ",") + symbol;
+    return list;
+}
+
+}
+
+BEGIN_MESSAGE_MAP(CTradeSvcQoc2, CWnd)
+ON_WM_TIMER()
+ON_MESSAGE(WM_TRADEREQUEST, OnRequestEnd)
+END_MESSAGE_MAP()
+
+CTradeSvcQoc2::CTradeSvcQoc2(ITSObject* service)
+    : m_service(service)
+{
+    TSID(service->GetTSID());
+    ServiceName(service->GetName());
+}
+
+CTradeSvcQoc2::~CTradeSvcQoc2()
+{
+    if (IsStarted())
+        DestroyWindow();
+}
+
+void CTradeSvcQoc2::StartProcTradeData()
+{
+    StopProcTradeData();
+    CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0);
+    for (auto& account : m_service->GetAccounts()) {
+        QOS_ACCOUNTINFO info { .kind = account.kind };
+        CopyFixed(info.accountId, account.id);
+        CopyFixed(info.display, account.dispId);
+        if (!QOSAddTSAccount(TSID(), &info))
+            WriteProgramLog(LogError, "CTradeSvcQoc2::StartProcTradeData() QOSAddTSAccount fails.");
+        if (DealMgr()->GetTradeBarType() == 0 && account.kind <= GX_ACCOUNT_OVERSEAS)
+            m_holdings.push_back({ account });
+    }
+    PublishDates();
+    if (!QOSSetTSStatus(TSID(), 1))
+        WriteProgramLog(LogError, "CTradeSvcQoc2::StartProcTradeData() QOSSetTSStatus fail.");
+    SetTimer(1, HoldingsPeriodMs);
+    AskDirtyHoldings();
+}
+
+void CTradeSvcQoc2::StopProcTradeData()
+{
+    if (!IsStarted())
+        return;
+    DestroyWindow();
+    for (auto& holdings : std::exchange(m_holdings, {})) {
+        if (holdings.request)
+            holdings.request->Cancel();
+    }
+    m_dateRequest.Release();
+    QOSClearTSAccount(TSID());
+    if (!QOSSetTSStatus(TSID(), 0))
+        WriteProgramLog(LogError, "CTradeSvcQoc2::StopProcTradeData() QOSSetTSStatus fail.");
+}
+
+void CTradeSvcQoc2::PublishDates()
+{
+    for (int type : { GXP_DATE_STOCK, GXP_DATE_FUTOPT, GXP_DATE_OVERSEAS }) {
+        auto known = m_service->GetTDate(type);
+        if (!known || known->date <= 0)
+            continue;
+        QOS_TDATE date { .date = GXP_TIME { known->date }.ToTime(), .last = GXP_TIME { known->lastDate }.ToTime() };
+        if (!QOSSetTDate(TSID(), type, &date))
+            WriteProgramLog(LogError, "CTradeSvcQoc2::SetTDate() QOSSetTDate fail.");
+    }
+}
+
+void CTradeSvcQoc2::RequestDates()
+{
+    if (IsStarted() && GxPRequest_TDate(m_service, &m_dateRequest))
+        m_dateRequest->Call({ m_hWnd, WM_TRADEREQUEST });
+}
+
+void CTradeSvcQoc2::MarkHoldingsDirty(int accountKind)
+{
+    for (auto& holdings : m_holdings)
+        holdings.isDirty |= accountKind == 0 || accountKind == holdings.account.kind;
+    AskDirtyHoldings();
+}
+
+void CTradeSvcQoc2::AskDirtyHoldings()
+{
+    for (auto& holdings : m_holdings) {
+        if (holdings.request || !std::exchange(holdings.isDirty, false))
+            continue;
+        GxPRequest_QueryHoldings(m_service, &holdings.request, { .isAutomatic = 1 });
+        holdings.request->SetAccountInfo(holdings.account);
+        holdings.request->Call({ m_hWnd, WM_TRADEREQUEST });
+    }
+}
+
+void CTradeSvcQoc2::TakeHoldings(Holdings& holdings)
+{
+    if (auto symbols = ListHeldSymbols(*holdings.request))
+        QOSSetAccountHolding(TSID(), holdings.account.id, holdings.account.kind, *symbols);
+    else
+        WriteProgramLog(LogError, "CHoldingHandler::Update() fail.");
+    holdings.request.Release();
+}
+
+void CTradeSvcQoc2::OnTimer(UINT_PTR)
+{
+    MarkHoldingsDirty(0);
+}
+
+LRESULT CTradeSvcQoc2::OnRequestEnd(WPARAM, LPARAM)
+{
+    if (m_dateRequest && !m_dateRequest->IsBusy()) {
+        m_dateRequest.Release();
+        PublishDates();
+    }
+    for (auto& holdings : m_holdings) {
+        if (holdings.request && !holdings.request->IsBusy())
+            TakeHoldings(holdings);
+    }
+    AskDirtyHoldings();
+    return 0;
+}

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "libs/GxProxy2/GxProxy2.h"
+#include "platform/afx.h"
+#include "services/accounts/TradeSvcAccount.h"
+
+// Keeps the login service up to date with one trade service: its accounts, its trading dates, and the symbols that
+// each account holds. The proxy watches the dates; this passes them on.
+class CTradeSvcQoc2 : public CWnd, public CTradeService {
+public:
+    explicit CTradeSvcQoc2(ITSObject* service);
+    ~CTradeSvcQoc2() override;
+
+    ITSObject* GetTSObject() const { return m_service; }
+
+    void StartProcTradeData();
+    void StopProcTradeData();
+    bool IsStarted() const { return m_hWnd != nullptr; }
+
+    void PublishDates();
+    void RequestDates(); // of the broker, now
+    void MarkHoldingsDirty(int accountKind); // 0: all kinds
+
+private:
+    struct Holdings {
+        AccInfo account;
+        bool isDirty = true;
+        CComPtr<ITSRequest> request;
+    };
+
+    void AskDirtyHoldings();
+    void TakeHoldings(Holdings& holdings);
+    void OnTimer(UINT_PTR id);
+    LRESULT OnRequestEnd(WPARAM, LPARAM);
+
+    CComPtr<ITSObject> m_service;
+    std::vector<Holdings> m_holdings;
+    CComPtr<ITSRequest> m_dateRequest;
+
+    DECLARE_MESSAGE_MAP()
+};

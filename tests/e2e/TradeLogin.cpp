@@ -1,0 +1,44 @@
+#include "demo/broker/TestBroker.h"
+#include "tests/e2e/harness/Terminal.h"
+
+#include <fstream>
+#include <gtest/gtest.h>
+
+namespace {
+
+bool HasArrived(broker::TestBroker& broker, const std::string& page)
+{
+    return std::ranges::count(broker.Arrivals(), page, &broker::Arrival::page) > 0;
+}
+
+TEST(TradeLogin, FromTheMenuAfterAWrongPassword)
+{
+    Terminal terminal;
+    auto& broker = terminal.StartBroker(true);
+    terminal.Start();
+    terminal.SignIn();
+    terminal.Choose({ Command("選單"), Command("設定"), Command("交易登入...") });
+    terminal.EnterTradeLogin("k200000001", "wrong");
+    terminal.Click(Control(IDOK).Reading("確定"));
+    terminal.WaitFor(TextWith("帳號或密碼錯誤"));
+    terminal.Type("demo0001");
+    terminal.Press("Return");
+    terminal.WaitUntilGone(Class("CLoginTrade2Dlg"));
+    terminal.WaitUntil("the holdings", [&] { return HasArrived(broker, "ertposition"); });
+    EXPECT_EQ(terminal.Quit(), 0);
+    EXPECT_TRUE(HasArrived(broker, "elogout"));
+}
+
+TEST(TradeLogin, CarriesTheWholeLoginInAMarkedEdition)
+{
+    Terminal terminal;
+    std::ofstream(terminal.GetFolder() + "/qo.ini") << "[App]\nEdition=Trade\n";
+    terminal.StartBroker();
+    terminal.Start();
+    terminal.EnterTradeLogin("K200000001", "demo0001");
+    terminal.WaitFor(Text("2330.TW").In(Class("CQuotePaneWnd")));
+    terminal.WaitFor(Class("CMainFrame").Enabled());
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
+}

@@ -1,0 +1,187 @@
+#include "services/tests/World.h"
+
+#include "demo/testing/TestTrading.h"
+#include "libs/QOSProxy/QOSProxy.h"
+#include "platform/file/file.h"
+#include "platform/testing/modal.h"
+#include "services/accounts/AccountMgr.h"
+#include "services/LoginSetting.h"
+#include "services/MgrGx2.h"
+#include "services/MgrMsg.h"
+#include "trade/login/LoginDialogs.h"
+
+namespace {
+
+enum Control { RememberAccount = 1198, RememberPassword = 1200, IDBox = 6523, Password = 6534, Progress = 6535 };
+constexpr int Patience = 20'000;
+
+CString TextOf(CWnd& dialog, int id)
+{
+    CString text;
+    dialog.GetDlgItemText(id, text);
+    return text;
+}
+
+void Enter(CWnd& dialog, const char* id, const char* password)
+{
+    dialog.SetDlgItemText(IDBox, id);
+    dialog.SetDlgItemText(Password, password);
+    dialog.SendMessage(WM_COMMAND, IDOK);
+}
+
+class TradeLogin : public testing::Test, public ITradeDataUpdateEvent {
+protected:
+    TradeLogin()
+    {
+        world.owner->SetLoginDialogs(&dialogs);
+        world.Start();
+        DealMgr()->Init(world.host.GetWnd());
+        DealMgr()->SetAccMgrIF(&store);
+        GetMgrMsg()->AddDataUpdateListener(this);
+    }
+    ~TradeLogin() override
+    {
+        GetMgrMsg()->RemoveDataUpdateListener(this);
+        manager().LogoutAll();
+        DealMgr()->SetAccMgrIF(nullptr);
+        DealMgr()->Term();
+        world.owner->SetLoginDialogs(nullptr);
+    }
+
+    static CMgrGx2& manager() { return *GetMgrGx2(); }
+    void OnTradeDataUpdate(int, CMsgSymbol*) override { ++reports; }
+
+    int LogIn(const char* id = "K200000001", const char* password = "demo0001")
+    {
+        user.OnNext([=](CWnd& dialog) { Enter(dialog, id, password); });
+        return manager().SwitchTradeLogin(0, 1, 0);
+    }
+
+    std::size_t AccountCount() const { return trading.service->GetAccounts().size(); }
+
+    TestTrading trading { TestTrading::Nobody };
+    World world;
+    CLoginDialogs dialogs;
+    CAccountMgr store;
+    ModalUser user;
+    std::atomic<int> reports = 0;
+};
+
+TEST_F(TradeLogin, BringsAccountsDatesHoldingsAndReportsUntilTheLogout)
+{
+    ASSERT_TRUE(LogIn(" k200000001 "));
+    EXPECT_EQ(DealMgr()->GetTradeService()->GetAccounts().size(), 4u);
+    EXPECT_EQ(CDealMgr::bDelayQuery, 0);
+    auto tsid = manager().GetTSID(0);
+    QOS_TDATE date;
+    EXPECT_TRUE(QOSGetTDate(tsid, GXP_DATE_STOCK, &date) && CTime(date.date).Format("%Y%m%d") == "20260105");
+    char held[256] = {};
+    EXPECT_TRUE(world.app.PumpUntil(
+        [&] {
+            QOSGetAccountHolding(tsid, TestTrading::StockAccount, GX_ACCOUNT_STOCK, held, sizeof held - 1);
+            return CString(held).Find("2330.TW") >= 0;
+        },
+        Patience));
+
+    GXP_ORDER order {
+        { .account = TestTrading::StockAccount, .symbol = "2330", .side = GXP_SIDE_BUY, .price = 580, .qty = 1000 }
+    };
+    CComPtr<ITSOrderRequest> request;
+    GxPRequest_Orders(trading.service, &request, AUTH_NEWORDER, { order });
+    request->Call();
+    EXPECT_TRUE(world.app.PumpUntil([&] { return reports == 1; }, Patience));
+
+    manager().SwitchTradeLogin(0, 0, 1);
+    EXPECT_EQ(AccountCount(), 0u);
+    EXPECT_FALSE(DealMgr()->IsConnected());
+    EXPECT_TRUE(GetMgrMsg()->GetChannels().empty());
+}
+
+TEST_F(TradeLogin, RemembersOnlyWhatTheUserAsksFor)
+{
+    for (bool keepsPassword : { true, false }) {
+        user.OnNext([&](CWnd& dialog) {
+            dialog.CheckDlgButton(RememberAccount, 1);
+            dialog.CheckDlgButton(RememberPassword, keepsPassword);
+            Enter(dialog, "K200000001", "demo0001");
+        });
+        ASSERT_TRUE(manager().SwitchTradeLogin(0, 1, 0));
+        manager().LogoutAll();
+        GetLoginSetting()->Trade = {};
+        GetLoginSetting()->Trade.LoadSave(true);
+        EXPECT_EQ(GetLoginSetting()->TradePassword().IsEmpty(), !keepsPassword);
+        user.OnNext([&](CWnd& dialog) {
+            EXPECT_EQ(TextOf(dialog, IDBox), "K20****001");
+            if (keepsPassword)
+                dialog.SendMessage(WM_COMMAND, IDOK);
+        });
+        EXPECT_EQ(manager().SwitchTradeLogin(0, 1, 0) != 0, keepsPassword);
+        manager().LogoutAll();
+    }
+}
+
+TEST_F(TradeLogin, ASilentBrokerCanBeGivenUp)
+{
+    user.OnNext([&](CWnd& dialog) {
+        dialog.PostMessage(WM_COMMAND, IDOK); // served while the first press waits
+        Enter(dialog, "K200000001", "demo0001");
+        EXPECT_NE(TextOf(dialog, Progress).Find("取消登入"), -1);
+        Enter(dialog, "K200000002", "demo0002"); // doesn't wait behind it
+    });
+    trading.broker.SetFault(
+        { .kind = broker::FaultKind::Slow, .value = "600000", .page = "eLogin", .account = "K200000001" });
+    EXPECT_TRUE(manager().SwitchTradeLogin(0, 1, 0));
+    EXPECT_EQ(AccountCount(), 1u);
+}
+
+TEST_F(TradeLogin, EndsWhenTheBrokerOrTheUserSaysSo)
+{
+    EXPECT_FALSE(LogIn("K200000017", "demo0017"));
+    EXPECT_EQ(world.host.questions, 1); // for the update
+
+    world.host.answer = IDNO; // to the two-stage check
+    EXPECT_FALSE(LogIn("K200000008", "demo0008"));
+    EXPECT_EQ(AccountCount(), 0u);
+
+    ASSERT_TRUE(LogIn());
+    trading.broker.SetFault({ broker::FaultKind::Expire });
+    manager().NotifyTradeService("", GX_ACCOUNT_STOCK);
+    EXPECT_TRUE(world.app.PumpUntil([&] { return world.host.questions == 3; }, Patience));
+    EXPECT_EQ(manager().TradeConnState(0), CMgrGx2::Idle);
+}
+
+TEST_F(TradeLogin, FurtherIdsComeBackWithTheMainOne)
+{
+    ASSERT_TRUE(LogIn());
+    ASSERT_TRUE(manager().LoginFurtherUID(manager().GetTSID(0), "K200000002", "demo0002", nullptr));
+    store.AddUIDItem("K200000004", "outdated");
+    store.FindUIDItem("k200000001")->GetAccount(1)->isHidden = TRUE;
+    store.SetAccountSort("9800-0000058,,<&'>");
+    manager().LogoutAll();
+    auto path = Services().GetConfig()->GetUserRootFolder() + "\\K200000001-AccountMgr.xml";
+    auto file = ReadWholeFile(path).value();
+    EXPECT_EQ(file.find("demo000"), file.npos);
+
+    user.OnNext([](CWnd& dialog) { Enter(dialog, "K200000001", "demo0001"); });
+    user.AnswerNext(IDOK); // the one with the outdated password is dropped
+    ASSERT_TRUE(manager().SwitchTradeLogin(0, 1, 0));
+    EXPECT_TRUE(user.IsDone());
+    EXPECT_EQ(store.GetUIDCount(), 2);
+    EXPECT_EQ(AccountCount(), 4u);
+    EXPECT_FALSE(trading.service->FindAccount(TestTrading::SecondStockAccount));
+    EXPECT_STREQ(DealMgr()->GetTradeService()->GetAccounts().front().id, "9800-0000058");
+    EXPECT_NE(GetActiveSvcAccount()->BuildWebHeaders("", "2330").Find("X-KV-UID: K200000001\r\nX-KV-AUTHKEY: "), -1);
+
+    // A file that somebody has edited logs nobody in, and doesn't become trusted by being read.
+    manager().LogoutAll();
+    WriteWholeFile(path, file.replace(file.find("USE='1'"), 7, "USE='0'"));
+    for (int round = 0; round < 2; ++round) {
+        ASSERT_TRUE(manager().HandleConnUID(manager().GetTSID(0), "K200000001", "demo0001", nullptr));
+        EXPECT_EQ(store.GetCheckError(), int(CAccountMgr::WrongCheckValue));
+        EXPECT_EQ(GetActiveSvcAccount()->GetUserCount(), 2); // remembered, but logged out
+        EXPECT_FALSE(GetActiveSvcAccount()->IsLoggedIn("K200000002"));
+        manager().LogoutAll();
+    }
+}
+
+}
