@@ -37,6 +37,7 @@ public:
         ReportLayout layout = LayoutStockOrders;
         int dealType = 0; // of order entry
         const AccInfo* account = nullptr; // this one alone, in the grid's own colours
+        bool sumsFills = false;
     };
 
     virtual ~IReportView() = default;
@@ -44,3 +45,6 @@ public:
     virtual BOOL CreateView(CWnd* parent, const Setup& setup) = 0; // as a child
     virtual void RefreshAfterTradeLogin() = 0; // queries while a trade service is connected, else empties itself
 };
+
+// An IReportView for that layout, not yet created; null when this program has none.
+std::unique_ptr<CWnd> MakeReportView(ReportLayout layout);

@@ -1,0 +1,123 @@
+#include "trade/reports/OrderActions.h"
+
+#include "libs/qoCommon/Common.h"
+#include "libs/qoReport/QotReportCtrl.h"
+#include "libs/qoTrade/DealMgr.h"
+#include "libs/qoTrade/TradeFormatUtil.h"
+#include "libs/qoTrade/TradeSymbols.h"
+#include "libs/qoTradeView/OrderModify.h"
+#include "libs/qoTradeView/TradeViewDialogs.h"
+#include "libs/qoUtil/QoLogMgr.h"
+#include "util/Services.h"
+
+namespace {
+
+constexpr UINT NothingTickedText = 37462;
+constexpr UINT CodeText = 62922;
+constexpr UINT MessageText = 62923;
+constexpr int RangePriceMode = 2;
+
+bool MayReduce(const COrder& order)
+{
+    if (AccountKindOf(order.market) == GX_ACCOUNT_STOCK)
+        return order.IsValidSymbol();
+    return order.market != GX_DEAL_OPTION2 || order.priceMode == RangePriceMode;
+}
+
+bool MayReprice(const COrder& order)
+{
+    if (AccountKindOf(order.market) == GX_ACCOUNT_STOCK)
+        return order.market != GX_DEAL_EMERGING && order.tradeType != GX_TT_FIXED && order.IsValidSymbol();
+    return order.market != GX_DEAL_OPTION2 && (order.priceMode != RangePriceMode || order.timeInForce == GX_COND_ROD);
+}
+
+AUTH_OPTION OptionOf(RowAction action)
+{
+    switch (action) {
+    case RowReduce:
+        return AUTH_CHANGEQTY;
+    case RowReprice:
+        return AUTH_CHANGEPRICE;
+    case RowWithdraw:
+        return AUTH_OVERSEASCANCEL2;
+    default:
+        return AUTH_CANCEL;
+    }
+}
+
+bool AskForChange(RowAction action, COrder& order, CWnd& owner)
+{
+    COrderModify dialog(&order, &owner);
+    dialog.m_nModifyType = action == RowReduce ? COrderModify::Quantity : COrderModify::Price;
+    WindowGuard alive(&owner);
+    return qoDoModal(&dialog) == IDOK && alive;
+}
+
+class LoggedStep {
+public:
+    explicit LoggedStep(CString name)
+        : m_name(std::move(name))
+    {
+        if (auto* log = Services().GetLogMgr())
+            log->WriteProcStart(m_name);
+    }
+    ~LoggedStep()
+    {
+        if (auto* log = Services().GetLogMgr())
+            log->WriteProcEnd(m_name);
+    }
+
+private:
+    CString m_name;
+};
+
+}
+
+CActionArgs GetOrderButtons(const COrder& order)
+{
+    auto allows = [&](ORDER_ACTION action) { return (order.actions & action) != 0; };
+    CActionArgs buttons { { RowCancel, PictureCancel, allows(ORDER_MAY_CANCEL) },
+        { RowReduce, PictureReduce, allows(ORDER_MAY_REDUCE) && MayReduce(order) } };
+    if (order.market != GX_DEAL_OVERSEAS)
+        buttons.push_back({ RowReprice, PictureReprice, allows(ORDER_MAY_REPRICE) && MayReprice(order) });
+    else if (!allows(ORDER_MAY_CANCEL) && allows(ORDER_MAY_CANCEL2))
+        buttons.front() = { RowWithdraw, PictureWithdraw };
+    return buttons;
+}
+
+std::vector<COrder> RunOrderAction(RowAction action, std::vector<COrder> orders, CWnd& owner)
+{
+    LoggedStep step(CTradeFormatUtil::GetProcessString(static_cast<int>(action)));
+    if (orders.empty()) {
+        qoShowMessageStr(&owner, GetString(NothingTickedText), MB_OK);
+        return {};
+    }
+    bool isChange = action == RowReduce || action == RowReprice;
+    if (isChange && (orders.size() > 1 || !AskForChange(action, orders.front(), owner)))
+        return {};
+    COrderArray list;
+    for (auto& order : orders)
+        list.Add(&order);
+    DealMgr()->SendOrder(list, OptionOf(action), nullptr, &owner, &owner);
+    return orders;
+}
+
+void ShowOrderDetail(COrder order, CWnd& owner)
+{
+    constexpr int StockQuery = 0, FutOptQuery = 2;
+    bool isStock = AccountKindOf(order.market) == GX_ACCOUNT_STOCK;
+    qoTradeViewOpenDetail(isStock ? StockQuery : FutOptQuery, order.TSID, &order, &owner);
+}
+
+void ShowOrderError(COrder order, CWnd& owner)
+{
+    if (order.market == GX_DEAL_OVERSEAS)
+        qoShowMessageStr(&owner, FormatBrokerError(order.errorCode, order.errorText), MB_ICONERROR);
+    else
+        qoTradeViewOpenErrMsg(1, order.TSID, &order, &owner);
+}
+
+CString FormatBrokerError(const CString& code, const CString& message)
+{
+    return FormatText("%s:%s\n%s:%s", GetString(CodeText), code, GetString(MessageText), message);
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "libs/qoReport/ActionCells.h"
+#include "libs/qoTrade/Order.h"
+
+// What can be done with an order of a report.
+
+CActionArgs GetOrderButtons(const COrder& order); // each in its place; disabled where the order doesn't allow it
+
+// Asks for the new quantity or price where the action needs one, and hands the orders to the order gate. The orders
+// come back with their outcome; none when nothing was handed over. Messages run meanwhile.
+std::vector<COrder> RunOrderAction(RowAction action, std::vector<COrder> orders, CWnd& owner);
+
+void ShowOrderDetail(COrder order, CWnd& owner);
+void ShowOrderError(COrder order, CWnd& owner);
+CString FormatBrokerError(const CString& code, const CString& message);

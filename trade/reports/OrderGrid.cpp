@@ -1,0 +1,135 @@
+#include "trade/reports/OrderGrid.h"
+
+#include "trade/reports/OrderActions.h"
+
+BEGIN_MESSAGE_MAP(COrderGrid, CReportGrid)
+ON_WM_KEYDOWN()
+ON_WM_SETCURSOR()
+END_MESSAGE_MAP()
+
+namespace {
+
+constexpr COLORREF ErrorColor = RGB(255, 0, 0);
+
+}
+
+void COrderGrid::SetFilter(OrderFilter filter)
+{
+    Change([&] { m_orders.SetFilter(filter); });
+}
+
+void COrderGrid::TickAll(bool isTicked)
+{
+    m_hasTickedAll = isTicked;
+    Change([&] { m_orders.TickAll(isTicked); });
+}
+
+void COrderGrid::TickSide(GXP_SIDE side)
+{
+    Change([&] { m_orders.TickSide(side); });
+}
+
+void COrderGrid::ToggleTick(int row)
+{
+    if (m_orders.CanTick(row))
+        Change([&] { m_orders.Tick(m_orders.GetRowState(row).key, !m_orders.IsTicked(row)); });
+}
+
+void COrderGrid::CancelTicked()
+{
+    Act(RowCancel, m_orders.GetTickedOrders());
+}
+
+void COrderGrid::Act(RowAction action, std::vector<COrder> orders)
+{
+    if (std::exchange(m_isActing, true))
+        return;
+    WindowGuard alive(this);
+    auto sent = RunOrderAction(action, std::move(orders), *this);
+    if (!alive)
+        return;
+    m_isActing = false;
+    std::erase_if(sent, [](auto& order) { return order.GetOutcome() == OrderOutcome::Unsent; });
+    RequeryOrders(sent);
+    if (action != RowCancel || sent.empty())
+        return;
+    m_hasTickedAll = false;
+    Change([&] {
+        for (auto& order : sent) {
+            if (order.GetOutcome() != OrderOutcome::Refused)
+                m_orders.Tick(order.OID, false);
+        }
+    });
+}
+
+bool COrderGrid::HasError(int row) const
+{
+    auto state = m_orders.GetRowState(row);
+    return !state.key.IsEmpty() && !state.leg && m_orders.GetRowOrder(row).statusCode != ORDER_STATUS_ACCEPTED;
+}
+
+void COrderGrid::OnCellNotice(const XTP_NM_REPORTRECORDITEM& notice)
+{
+    if (!notice.column)
+        return;
+    auto field = GetField(*notice.column);
+    int row = notice.row ? notice.row->GetIndex() : -1;
+    if (notice.hdr.code == QOT_NM_REPORT_BUTTON) {
+        auto action = static_cast<RowAction>(static_cast<const QOT_NM_REPORTBUTTON&>(notice).action);
+        if (action == RowDetail)
+            ShowOrderDetail(m_orders.GetRowOrder(row), *this);
+        else
+            Act(action, { m_orders.GetRowOrder(row) });
+    } else if (notice.hdr.code == XTP_NM_REPORT_CHECKED)
+        ToggleTick(row);
+    else if (notice.hdr.code == NM_CLICK && field == ReportField::Tick && row < 0)
+        TickAll(!m_hasTickedAll);
+    else if (notice.hdr.code == NM_CLICK && field == ReportField::Status && HasError(row))
+        ShowOrderError(m_orders.GetRowOrder(row), *this);
+}
+
+void COrderGrid::PrepareCell(CXTPReportRecordItem& cell, ReportField field, int row)
+{
+    CReportGrid::PrepareCell(cell, field, row);
+    auto& order = m_orders.GetRowOrder(row);
+    bool isFirstLeg = m_orders.GetRowState(row).leg == 0;
+    if (field == ReportField::Tick) {
+        cell.SetCheckboxShown(isFirstLeg);
+        cell.SetEditable(m_orders.CanTick(row));
+        cell.SetChecked(m_orders.IsTicked(row));
+    } else if (field == ReportField::Actions)
+        static_cast<CQotRecItemButton&>(cell).GetActions() = isFirstLeg ? GetOrderButtons(order) : CActionArgs();
+    else if (field == ReportField::Detail)
+        static_cast<CQotRecItemButton&>(cell).GetActions() = { { RowDetail, PictureDetail, isFirstLeg && !HasError(row) } };
+    else if (field == ReportField::Status) {
+        if (LOGFONT font; !m_linkFont.GetSafeHandle() && GetPaintManager()->GetTextFont()->GetLogFont(&font)) {
+            font.lfUnderline = TRUE;
+            m_linkFont.CreateFontIndirect(font);
+        }
+        cell.SetTextColor(HasError(row) ? ErrorColor : CLR_DEFAULT);
+        cell.SetFont(HasError(row) ? &m_linkFont : nullptr);
+        cell.SetTooltip(HasError(row) ? order.errorText : CString());
+    }
+}
+
+void COrderGrid::OnKeyDown(UINT key, UINT repeat, UINT flags)
+{
+    if (key != VK_SPACE)
+        CReportGrid::OnKeyDown(key, repeat, flags);
+    else if (auto* row = GetFocusedRow())
+        ToggleTick(row->GetIndex());
+}
+
+BOOL COrderGrid::OnSetCursor(CWnd* window, UINT hit, UINT message)
+{
+    CPoint point;
+    ::GetCursorPos(&point);
+    ScreenToClient(&point);
+    CXTPReportColumn* column = nullptr;
+    auto* row = HitTest(point);
+    if (!row || !row->HitTest(point, nullptr, &column) || GetField(*column) != ReportField::Status
+        || !HasError(row->GetIndex()))
+        return CReportGrid::OnSetCursor(window, hit, message);
+    ::SetCursor(LoadCursor(IDC_HAND));
+    return TRUE;
+}

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "libs/qoReport/ActionCells.h"
+#include "trade/reports/ReportGrid.h"
+
+// The orders of an account, with their tick boxes, their buttons and the reasons of refusals.
+class COrderGrid : public CReportGrid {
+public:
+    COrderGrid()
+        : CReportGrid(m_orders)
+    {
+    }
+    ~COrderGrid() override { DestroyWindow(); }
+
+    const OrderReport& GetReport() const { return m_orders; }
+    void SetFilter(OrderFilter filter);
+    void TickAll(bool isTicked);
+    void TickSide(GXP_SIDE side);
+    void CancelTicked();
+
+    void OnCellNotice(const XTP_NM_REPORTRECORDITEM& notice); // its own notification, from its parent
+
+private:
+    void PrepareCell(CXTPReportRecordItem& cell, ReportField field, int row) override;
+    bool HasError(int row) const;
+    void ToggleTick(int row);
+    void Act(RowAction action, std::vector<COrder> orders);
+
+    void OnKeyDown(UINT key, UINT repeat, UINT flags);
+    BOOL OnSetCursor(CWnd* window, UINT hit, UINT message);
+    DECLARE_MESSAGE_MAP()
+
+    OrderReport m_orders;
+    CFont m_linkFont;
+    bool m_hasTickedAll = false;
+    bool m_isActing = false;
+};

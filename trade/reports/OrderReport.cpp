@@ -1,0 +1,109 @@
+#include "trade/reports/OrderReport.h"
+
+namespace {
+
+constexpr LONGLONG LongValidRank = 1LL << 60; // above any time
+
+}
+
+bool OrderReport::Take(ITSResult& result, bool isWhole)
+{
+    CComPtr<ITSResultQueryOrder> orders;
+    if (!GxPResult_Orders(&result, &orders))
+        return false;
+    Take(std::move(orders->records), isWhole);
+    return true;
+}
+
+void OrderReport::Take(std::deque<GXP_ORDER_RECORD> records, bool isWhole)
+{
+    for (auto& record : records) {
+        CString key = record.Key();
+        auto rank = record.created.ToKey() + (record.priceType == GX_PT_LONGVALID ? LongValidRank : 0);
+        auto stamp = std::max(record.created, record.updated).ToKey();
+        Put(key, std::move(record), rank, stamp);
+    }
+    if (isWhole)
+        DropUntold();
+    Arrange();
+    DropUselessTicks();
+}
+
+void OrderReport::Reset(const CString& tsid, const AccInfo& account)
+{
+    m_ticked.clear();
+    Report::Reset(tsid, account);
+}
+
+void OrderReport::SetFilter(OrderFilter filter)
+{
+    m_filter = filter;
+    Touch();
+    Arrange();
+    DropUselessTicks();
+}
+
+bool OrderReport::IsShown(const Line& line) const
+{
+    auto& order = RecordOf(line);
+    bool isAccepted = order.status == GXP_STATUS_ACCEPTED;
+    switch (m_filter) {
+    case OrderFilter::Working:
+        return isAccepted && order.filled < order.current;
+    case OrderFilter::Filled:
+        return isAccepted && order.filled > 0;
+    case OrderFilter::Failed:
+        return !isAccepted;
+    default:
+        return true;
+    }
+}
+
+bool OrderReport::CanTick(int row) const
+{
+    auto state = GetRowState(row);
+    return !state.key.IsEmpty() && !state.leg && RecordOf(GetLine(row)).actions & GXP_CAN_CANCEL;
+}
+
+bool OrderReport::IsTicked(int row) const
+{
+    return CanTick(row) && m_ticked.contains(GetLine(row).key);
+}
+
+void OrderReport::Tick(const CString& key, bool isTicked)
+{
+    if (!CanTick(FindRow(key)))
+        return;
+    if (isTicked ? m_ticked.insert(key).second : m_ticked.erase(key) > 0)
+        Touch(*FindLine(key));
+}
+
+void OrderReport::TickAll(bool isTicked)
+{
+    for (int row = 0; row < GetRowCount(); ++row)
+        Tick(GetLine(row).key, isTicked);
+}
+
+void OrderReport::TickSide(GXP_SIDE side)
+{
+    for (int row = 0; row < GetRowCount(); ++row) {
+        auto& order = RecordOf(GetLine(row));
+        Tick(order.Key(), (order.deal == GX_DEAL_OPTION2 ? order.side2 : order.side) == side);
+    }
+}
+
+std::vector<COrder> OrderReport::GetTickedOrders() const
+{
+    std::vector<COrder> orders;
+    for (int row = 0; row < GetRowCount(); ++row) {
+        if (IsTicked(row))
+            orders.push_back(GetRowOrder(row));
+    }
+    return orders;
+}
+
+// No tick waits out of sight.
+void OrderReport::DropUselessTicks()
+{
+    std::erase_if(m_ticked, [this](auto& key) { return !CanTick(FindRow(key)); });
+}

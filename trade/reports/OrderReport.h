@@ -1,0 +1,36 @@
+#pragma once
+
+#include "trade/reports/Report.h"
+
+#include <set>
+
+enum class OrderFilter { All, Working, Filled, Failed };
+
+// Today's orders of an account. Those that can be cancelled may be ticked.
+class OrderReport : public Report {
+public:
+    ReportKind GetKind() const override { return ReportKind::Orders; }
+    bool Take(ITSResult& result, bool isWhole) override;
+    void Take(std::deque<GXP_ORDER_RECORD> records, bool isWhole);
+    void Reset(const CString& tsid, const AccInfo& account) override;
+
+    OrderFilter GetFilter() const { return m_filter; }
+    void SetFilter(OrderFilter filter);
+
+    bool CanTick(int row) const;
+    bool IsTicked(int row) const;
+    void Tick(const CString& key, bool isTicked);
+    void TickAll(bool isTicked);
+    void TickSide(GXP_SIDE side); // and no other
+    std::vector<COrder> GetTickedOrders() const; // of the rows that are shown
+
+protected:
+    bool IsShown(const Line& line) const override;
+
+private:
+    static const GXP_ORDER_RECORD& RecordOf(const Line& line) { return std::get<GXP_ORDER_RECORD>(line.record); }
+    void DropUselessTicks();
+
+    OrderFilter m_filter = OrderFilter::All;
+    std::set<CString> m_ticked;
+};

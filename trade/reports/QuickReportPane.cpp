@@ -1,0 +1,134 @@
+#include "trade/reports/QuickReportPane.h"
+
+#include "libs/qoTrade/DealMgr.h"
+#include "shell/IMainFrame.h"
+#include "trade/reports/ReportViews.h"
+
+IMPLEMENT_DYNCREATE(CQuickReportPane, CDialog)
+
+BEGIN_MESSAGE_MAP(CQuickReportPane, CReportPanel)
+ON_COMMAND(StatusButton, OnStatusButton)
+ON_COMMAND(ShowButton, OnShowButton)
+ON_COMMAND(CmdToggleStyle, OnToggleStyle)
+END_MESSAGE_MAP()
+
+namespace {
+
+constexpr UINT TemplateId = 390;
+constexpr UINT FirstFilterItem = 58238, LastFilterItem = 58241; // + OrderFilter
+constexpr UINT SummaryItem = 65150, DetailItem = 65151;
+
+// What the user chose last, for as long as the program runs.
+std::map<int, OrderFilter> filterOfFrame;
+std::optional<bool> isStockSummary;
+
+UINT ChooseFromMenu(CDropDownButton& button, std::initializer_list<UINT> items, UINT checked)
+{
+    button.ClearMenu();
+    for (auto id : items)
+        button.AddItem(id, GetString(id));
+    button.GetMenu().CheckMenuItem(checked, MF_BYCOMMAND | MF_CHECKED);
+    return button.TrackMenu();
+}
+
+}
+
+CQuickReportPane::CQuickReportPane()
+    : CReportPanel(TemplateId)
+{
+}
+
+BOOL CQuickReportPane::CreateView(CWnd* parent, const Setup& setup)
+{
+    m_layout = ListLayout::Of(setup.layout).value_or(ListLayout());
+    m_startsWithSummary = setup.sumsFills;
+    return Create(parent);
+}
+
+BOOL CQuickReportPane::OnInitDialog()
+{
+    m_statusButton.SubclassDlgItem(StatusButton, this);
+    m_showButton.SubclassDlgItem(ShowButton, this);
+    m_orderGrid.SetFilter(filterOfFrame[GetFrameNumber()]);
+    m_fillGrid.SetSummary(m_startsWithSummary);
+    return CReportPanel::OnInitDialog();
+}
+
+int CQuickReportPane::GetFrameNumber() const
+{
+    auto* frame = GetMainFrameOf(this);
+    return frame ? frame->FrameNumber() : -1;
+}
+
+void CQuickReportPane::SetLayout(ReportLayout layout)
+{
+    m_layout = ListLayout::Of(layout).value_or(ListLayout());
+    if (!m_hWnd)
+        return;
+    SelectMarket(m_layout.market);
+    ApplyLayout();
+}
+
+void CQuickReportPane::TakeLayout(ListLayout layout)
+{
+    if (std::exchange(m_layout, layout) != layout && onLayoutChanged)
+        onLayoutChanged(GetLayout());
+}
+
+int CQuickReportPane::ChooseFirstMarket() const
+{
+    bool followsTrading = DealMgr()->GetTradeSetting()->GetViewSyncAccView();
+    return followsTrading && HasMarket(CDealMgr::nAccLastType) ? CDealMgr::nAccLastType : m_layout.market;
+}
+
+void CQuickReportPane::OnAccountShown()
+{
+    bool isOtherMarket = GetMarket() != m_layout.market;
+    if (std::exchange(m_hasShownAccount, true) && isOtherMarket)
+        m_fillGrid.SetSummary(GetMarket() == GX_ACCOUNT_STOCK && isStockSummary.value_or(m_startsWithSummary));
+    TakeLayout({ m_layout.kind, GetMarket(), m_layout.isSecondStyle });
+}
+
+ColumnView CQuickReportPane::GetView(ReportKind kind) const
+{
+    return GetQuickReportView(GetMarket(), kind, m_layout.isSecondStyle, m_fillGrid.GetReport().IsSummary());
+}
+
+void CQuickReportPane::Arrange(CRect client)
+{
+    bool isOrders = m_layout.kind == ReportKind::Orders;
+    bool maySum = GetMarket() == GX_ACCOUNT_STOCK || m_fillGrid.GetReport().IsSummary();
+    ArrangeTools(client,
+        { { AccountBox }, { QueryButton }, { SelectButton, isOrders }, { CancelButton, isOrders },
+            { StatusButton, isOrders }, { ShowButton, !isOrders && maySum }, { NoticeLight, HasSeveralAccounts() } });
+    m_orderGrid.MoveWindow(client);
+    m_fillGrid.MoveWindow(client);
+    m_orderGrid.ShowWindow(isOrders ? SW_SHOWNA : SW_HIDE);
+    m_fillGrid.ShowWindow(isOrders ? SW_HIDE : SW_SHOWNA);
+}
+
+void CQuickReportPane::OnStatusButton()
+{
+    auto checked = FirstFilterItem + static_cast<UINT>(m_orderGrid.GetReport().GetFilter());
+    auto items = { FirstFilterItem, FirstFilterItem + 1, FirstFilterItem + 2, LastFilterItem };
+    if (auto chosen = ChooseFromMenu(m_statusButton, items, checked))
+        m_orderGrid.SetFilter(filterOfFrame[GetFrameNumber()] = static_cast<OrderFilter>(chosen - FirstFilterItem));
+}
+
+void CQuickReportPane::OnShowButton()
+{
+    auto checked = m_fillGrid.GetReport().IsSummary() ? SummaryItem : DetailItem;
+    auto chosen = ChooseFromMenu(m_showButton, { DetailItem, SummaryItem }, checked);
+    if (!chosen)
+        return;
+    if (GetMarket() == GX_ACCOUNT_STOCK)
+        isStockSummary = chosen == SummaryItem;
+    m_fillGrid.SetSummary(chosen == SummaryItem);
+    ApplyLayout();
+}
+
+void CQuickReportPane::OnToggleStyle()
+{
+    TakeLayout({ m_layout.kind, m_layout.market, !m_layout.isSecondStyle });
+    ApplyLayout();
+}

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "shell/AppValues.h"
+#include "trade/reports/QuickReportPane.h"
+
+// Orders or fills outside a page: in a tab of the mini trade window or of the trade view.
+class CQuickReportWnd : public CWnd, public IColorSetOwner {
+public:
+    DECLARE_DYNCREATE(CQuickReportWnd)
+
+    ~CQuickReportWnd() override { DestroyWindow(); }
+
+    void SetLayout(ReportLayout layout) { m_pane.SetLayout(layout); } // before or after Create
+    void RefreshConnection() { m_pane.RefreshAfterTradeLogin(); }
+    CQuickReportPane& GetPane() { return m_pane; }
+    CColorSet* GetOwnColorSet() override;
+
+private:
+    int OnCreate(const CREATESTRUCT* create);
+    void OnSize(UINT type, int width, int height);
+    LRESULT OnColorsChanged(WPARAM wParam, LPARAM lParam);
+    LRESULT OnRequery(WPARAM wParam, LPARAM lParam);
+    DECLARE_MESSAGE_MAP()
+
+    CQuickReportPane m_pane;
+};
+
+// The holdings or open positions of one account, in a window of their own.
+class CQuickTradeHoldingDlg : public CDialog {
+public:
+    explicit CQuickTradeHoldingDlg(const AccInfo& account, CWnd* parent = nullptr);
+    ~CQuickTradeHoldingDlg() override { DestroyWindow(); }
+
+    using CDialog::Create;
+    BOOL Create(CWnd* parent);
+    BOOL OnInitDialog() override;
+    void OnOK() override { }
+
+private:
+    void FitView();
+    void OnSize(UINT type, int width, int height);
+    DECLARE_MESSAGE_MAP()
+
+    AccInfo m_account;
+    std::unique_ptr<CWnd> m_view;
+};

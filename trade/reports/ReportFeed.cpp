@@ -1,0 +1,89 @@
+#include "trade/reports/ReportFeed.h"
+
+#include "libs/qoTrade/DealMgr.h"
+
+namespace {
+
+constexpr UINT_PTR RetryTimer = 1;
+constexpr UINT RetryMs = 3000;
+constexpr std::size_t MostSingleQueries = 12; // beyond them the whole list is cheaper
+
+}
+
+ReportFeed::ReportFeed(
+    CString tsid, const AccInfo& account, ReportKind kind, const CWnd& viewer, AnswerHandler onAnswer)
+    : m_tsid(std::move(tsid))
+    , m_account(account.id)
+    , m_accountKind(account.kind)
+    , m_kind(kind)
+    , m_viewer(viewer)
+    , m_onAnswer(std::move(onAnswer))
+{
+}
+
+void ReportFeed::WantOrder(const CString& oid)
+{
+    if (oid.IsEmpty() || m_dueOrders.size() >= MostSingleQueries)
+        m_isAllDue = true;
+    else
+        m_dueOrders.insert(oid);
+}
+
+void ReportFeed::WantAll()
+{
+    m_isAllDue = true;
+}
+
+void ReportFeed::WantAllForUser()
+{
+    m_isAllDue = m_isUserWaiting = true;
+    m_isResting = false;
+}
+
+void ReportFeed::AskWhatIsDue()
+{
+    if ((!m_isAllDue && m_dueOrders.empty()) || m_isResting || IsBusy())
+        return;
+    auto service = DealMgr()->GetTSObject(m_tsid);
+    bool isForUser = std::exchange(m_isUserWaiting, false);
+    if (!service || CDealMgr::bDelayQuery || !m_viewer.IsWindowVisible())
+        return;
+    auto due = std::exchange(m_dueOrders, {});
+    if (std::exchange(m_isAllDue, false))
+        due = { CString() };
+    for (auto& oid : due)
+        m_isAllDue |= !Ask(*service, oid, isForUser);
+    m_isUserWaiting = isForUser && !m_isAllDue;
+}
+
+bool ReportFeed::Ask(ITSObject& service, const CString& oid, bool isForUser)
+{
+    CComPtr<ITSRequest> request;
+    auto make = m_kind == ReportKind::Orders ? GxPRequest_QueryOrders : GxPRequest_QueryMatches;
+    make(&service, &request, { .isAutomatic = !isForUser, .oid = oid });
+    return Start(service, request, m_account, m_accountKind,
+        [=, this](ITSResult& result) { OnAnswer({ result, oid.IsEmpty(), isForUser }); });
+}
+
+void ReportFeed::OnAnswer(const Answer& answer)
+{
+    m_isUserWaiting &= !answer.isForUser;
+    if (answer.result.GetResultCode() != GXP_OK) {
+        m_isAllDue = true;
+        m_isResting = !m_isUserWaiting;
+        SetTimer(RetryTimer, RetryMs);
+    }
+    AskWhatIsDue();
+    auto onAnswer = m_onAnswer;
+    onAnswer(answer);
+}
+
+LRESULT ReportFeed::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
+{
+    if (message != WM_TIMER)
+        return BrokerCalls::WindowProc(message, wParam, lParam);
+    KillTimer(RetryTimer);
+    m_isResting = false;
+    AskWhatIsDue();
+    return 0;
+}

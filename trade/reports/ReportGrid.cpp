@@ -1,0 +1,359 @@
+#include "trade/reports/ReportGrid.h"
+
+#include "libs/GxObj/GxObj.h"
+#include "libs/qoCommon/Common.h"
+#include "libs/qoReport/StockTradeRec.h"
+#include "libs/qoTrade/DealMgr.h"
+#include "services/LoginSetting.h"
+#include "services/QocMgr.h"
+#include "trade/reports/OrderActions.h"
+
+BEGIN_MESSAGE_MAP(CReportGrid, CQotReportCtrl)
+ON_WM_DESTROY()
+ON_WM_TIMER()
+ON_WM_LBUTTONDOWN()
+ON_WM_LBUTTONUP()
+END_MESSAGE_MAP()
+
+namespace {
+
+constexpr UINT_PTR HighlightTimer = 1;
+constexpr UINT HighlightMs = 3000;
+constexpr UINT OutOfDateText = 37491;
+constexpr int CellMargins = 12;
+constexpr COLORREF TroubleText = RGB(160, 0, 0);
+constexpr COLORREF TroubleBackground = RGB(255, 240, 200);
+
+// Stands for every row in turn.
+class ReportRow : public CStockTradeRec {
+public:
+    explicit ReportRow(std::span<const ReportColumn> columns)
+    {
+        for (auto& column : columns) {
+            if (column.field == ReportField::Tick)
+                AddItem(new CQotRecItemCheck);
+            else if (column.field == ReportField::Actions || column.field == ReportField::Detail)
+                AddItem(new CQotRecItemButton);
+            else
+                AddItem(new CQotBaseRecItem);
+        }
+    }
+
+    void GetItemMetrics(XTP_REPORTRECORDITEM_DRAWARGS* args, XTP_REPORTRECORDITEM_METRICS* metrics) override
+    {
+        if (static_cast<CQotReportCtrl*>(args->control)->m_followsColors)
+            DoGetItemMetrics2(args, metrics);
+        else
+            DoGetItemMetrics(args, metrics);
+    }
+
+    int side = GX_BS_NONE;
+
+private:
+    COLORREF BuySellMode() override
+    {
+        return side == GX_BS_NONE ? CLR_NONE : GetColor(side == GX_BS_BUY ? QotColorBuyBase : QotColorSellBase);
+    }
+};
+
+bool KeepsScrollPosition()
+{
+    auto* settings = GetLoginSetting();
+    return settings && settings->GetActReportViewScroll();
+}
+
+CString DescribeFailure(const ITSResult& result)
+{
+    CString text;
+    bool isOurs = result.GetResultCode() != GXP_BROKER_ERROR && DealMgr()->XferErrorCode(result.GetResultCode(), &text);
+    return isOurs ? text : FormatBrokerError(result.GetCodeText(), result.GetMsgText());
+}
+
+}
+
+CReportGrid::CReportGrid(Report& report)
+    : m_report(report)
+{
+    SetSingleSelection(TRUE);
+}
+
+void CReportGrid::OnDestroy()
+{
+    m_feed.reset();
+    CQotReportCtrl::OnDestroy();
+}
+
+// ---- Account and columns ------------------------------------------------------------------------------------------
+
+void CReportGrid::ShowAccount(const AccInfo* account)
+{
+    auto tsid = DealMgr()->GetActServiceTSID();
+    m_feed.reset();
+    m_report.Reset(tsid, account ? *account : AccInfo());
+    m_highlightedStamp = 0;
+    m_pressedKey.Empty();
+    SetTrouble({});
+    GetColumns()->SetSortColumn(nullptr);
+    BuildColumns(account ? account->kind : GX_ACCOUNT_STOCK);
+    if (!account)
+        return;
+    m_feed = std::make_unique<ReportFeed>(
+        tsid, *account, m_report.GetKind(), *this, [this](auto& answer) { OnAnswer(answer); });
+    m_feed->AskWhatIsDue();
+}
+
+void CReportGrid::BuildColumns(int accountKind)
+{
+    auto table = GetReportColumns(accountKind, m_report.GetKind());
+    if (table.data() == m_table.data())
+        return SetVirtualMode(GetVirtualRecord(), 0);
+    m_table = table;
+    SetVirtualMode(new ReportRow(table), 0);
+    CCustomReportHeader::InitHeader(this, MakeColumnTable(table));
+    m_view = { .items = { -1 } };
+}
+
+void CReportGrid::ShowView(const ColumnView& view)
+{
+    if (std::exchange(m_view, view) == view)
+        return;
+    auto items = view.items;
+    for (int item = 0; item < std::ssize(m_table); ++item) {
+        auto& column = m_table[static_cast<std::size_t>(item)];
+        if (view.items.empty() && column.isUsual)
+            items.push_back(item);
+        // Simulated stock orders have no conditions.
+        if (column.field == ReportField::Condition && DealMgr()->IsTradeSimType()
+            && m_table.data() == GetReportColumns(GX_ACCOUNT_STOCK, m_report.GetKind()).data())
+            std::erase(items, item);
+        GetColumns()->Find(item)->SetCaption(column.caption ? GetString(column.caption) : CString());
+    }
+    for (auto [item, caption] : view.captions)
+        GetColumns()->Find(item)->SetCaption(GetString(caption));
+    CCustomReportHeader::ShowColumns(this, items);
+    AdjustColWidth();
+}
+
+ReportField CReportGrid::GetField(const CXTPReportColumn& column) const
+{
+    return m_table[static_cast<std::size_t>(column.GetItemIndex())].field;
+}
+
+void CReportGrid::ApplySortOrder(CXTPReportColumn* column)
+{
+    Change([&] { m_report.Sort(GetField(*column), column->GetSortOrder()); });
+    SetTopRow(0);
+    AdjustColWidth();
+    CQotReportCtrl::ApplySortOrder(column);
+}
+
+// ---- Queries ------------------------------------------------------------------------------------------------------
+
+void CReportGrid::OnTradeNotice(const GXP_NOTIFY& notice)
+{
+    bool isOrders = m_report.GetKind() == ReportKind::Orders;
+    if (!m_feed)
+        return;
+    if (notice.kind == GXP_NOTIFY_STATE || (notice.orders.empty() && (isOrders || notice.hasFill)))
+        m_feed->WantAll();
+    for (auto& order : notice.orders) {
+        if (isOrders || order.hasFill)
+            m_feed->WantOrder(order.oid);
+    }
+    m_feed->AskWhatIsDue();
+}
+
+void CReportGrid::Requery()
+{
+    if (!m_feed)
+        return;
+    m_feed->WantAll();
+    m_feed->AskWhatIsDue();
+}
+
+void CReportGrid::RequeryForUser()
+{
+    if (!m_feed)
+        return;
+    m_highlightedStamp = 0;
+    m_feed->WantAllForUser();
+    m_feed->AskWhatIsDue();
+}
+
+void CReportGrid::RequeryOrders(std::span<const COrder> orders)
+{
+    if (!m_feed)
+        return;
+    for (auto& order : orders)
+        m_feed->WantOrder(order.OID);
+    m_feed->AskWhatIsDue();
+}
+
+void CReportGrid::OnAnswer(const ReportFeed::Answer& answer)
+{
+    int version = m_report.GetVersion();
+    bool isTaken = false;
+    Change([&] {
+        isTaken = m_report.Take(answer.result, answer.isWhole);
+        if (m_report.GetNewestStamp() <= m_highlightedStamp)
+            return;
+        m_highlightedStamp = m_report.GetNewestStamp();
+        m_isHighlighting = true;
+        SetTimer(HighlightTimer, HighlightMs);
+    });
+    if (m_report.GetVersion() != version && !KeepsScrollPosition())
+        SetTopRow(0);
+    if (answer.isWhole || !isTaken)
+        SetTrouble(isTaken ? CString() : GetString(OutOfDateText) + answer.result.GetMsgText());
+    if (onAnswered)
+        onAnswered();
+    if (answer.isForUser && !isTaken)
+        qoShowMessageStr(this, DescribeFailure(answer.result), MB_ICONERROR);
+}
+
+void CReportGrid::SetTrouble(const CString& text)
+{
+    if (std::exchange(m_trouble, text) != text)
+        ShowFooter(!text.IsEmpty());
+}
+
+// ---- Rows ---------------------------------------------------------------------------------------------------------
+
+std::vector<Report::RowState> CReportGrid::GetRowsInSight()
+{
+    std::vector<Report::RowState> rows;
+    for (int row = GetTopRowIndex(); row <= GetTopRowIndex() + GetPageRows(); ++row) {
+        rows.push_back(m_report.GetRowState(row));
+        rows.back().isNewest &= m_isHighlighting;
+    }
+    return rows;
+}
+
+void CReportGrid::Change(const std::function<void()>& change)
+{
+    auto before = GetRowsInSight();
+    auto selected = m_report.GetRowState(GetSelectedRows()->GetIndices().GetFirst());
+    int top = GetTopRowIndex();
+    change();
+    if (m_report.GetRowCount() != GetRows()->GetCount())
+        SetVirtualMode(GetVirtualRecord(), m_report.GetRowCount());
+    // At the very top the newest rows push in; further down the user is reading.
+    if (int anchor = m_report.FindRow(before.front().key); top > 0 && anchor >= 0 && anchor + before.front().leg != top) {
+        SetTopRow(anchor + before.front().leg);
+        RedrawControl();
+    }
+    if (!selected.key.IsEmpty()) {
+        int row = m_report.FindRow(selected.key);
+        SetFocusedRow(row < 0 ? -1 : row + selected.leg, row < 0);
+        if (row >= 0)
+            SelectRows(row + selected.leg, row + selected.leg);
+    }
+    auto after = GetRowsInSight();
+    for (std::size_t i = 0; i < after.size(); ++i) {
+        if (i >= before.size() || before[i] != after[i])
+            RedrawRow(GetTopRowIndex() + static_cast<int>(i));
+    }
+}
+
+void CReportGrid::OnTimer(UINT_PTR id)
+{
+    if (id != HighlightTimer)
+        return CQotReportCtrl::OnTimer(id);
+    KillTimer(HighlightTimer);
+    Change([this] { m_isHighlighting = false; });
+}
+
+CString CReportGrid::GetKeyAt(CPoint point)
+{
+    auto* row = HitTest(point);
+    return row ? m_report.GetRowState(row->GetIndex()).key : CString();
+}
+
+void CReportGrid::OnLButtonDown(UINT flags, CPoint point)
+{
+    m_pressedKey = GetKeyAt(point);
+    CQotReportCtrl::OnLButtonDown(flags, point);
+}
+
+// A report may have moved the rows since the press; then it was no click.
+void CReportGrid::OnLButtonUp(UINT flags, CPoint point)
+{
+    if (!GetReportHeader()->IsTracking() && GetKeyAt(point) != m_pressedKey)
+        OnCancelMode();
+    CQotReportCtrl::OnLButtonUp(flags, point);
+}
+
+// ---- Drawing ------------------------------------------------------------------------------------------------------
+
+void CReportGrid::OnPrepareCell(XTP_REPORTRECORDITEM_DRAWARGS* args)
+{
+    int row = args->row ? args->row->GetIndex() : -1;
+    auto state = m_report.GetRowState(row);
+    if (state.key.IsEmpty() || !args->item)
+        return;
+    auto& record = static_cast<ReportRow&>(*GetVirtualRecord());
+    record.side = GetSideOfLeg(m_report.GetRowOrder(row), state.leg);
+    record.SetSignal(m_isHighlighting && state.isNewest);
+    PrepareCell(*args->item, GetField(*args->column), row);
+}
+
+void CReportGrid::PrepareCell(CXTPReportRecordItem& cell, ReportField field, int row)
+{
+    auto& order = m_report.GetRowOrder(row);
+    int leg = m_report.GetRowState(row).leg;
+    cell.SetCaption(FormatReportCell(order, field, leg, m_view.trimsPrices));
+    if (field == ReportField::Kind)
+        CStockTradeRec::SetBSTextColor(&cell, order, leg);
+    if (field == ReportField::FillTime)
+        cell.SetTooltip(order.matchTime.Format("%Y/%m/%d %H:%M:%S"));
+}
+
+// Columns only grow while reports come, so that no button moves back and forth under the mouse.
+bool CReportGrid::WidenColumns(const CRect& area)
+{
+    CClientDC dc(nullptr);
+    CContextObjHandler font(&dc, GetPaintManager()->GetTextFont());
+    bool hasWidened = false;
+    for (int row = GetTopRowIndex(); !FindRowRect(row).IsRectEmpty(); ++row) {
+        if ((FindRowRect(row) & area).IsRectEmpty())
+            continue;
+        auto& order = m_report.GetRowOrder(row);
+        int leg = m_report.GetRowState(row).leg;
+        for (int i = 0; i < GetColumns()->GetCount(); ++i) {
+            auto& column = static_cast<CQotReportCol&>(*GetColumns()->GetAt(i));
+            if (!column.IsVisible() || !column.FollowsContent())
+                continue;
+            int width = dc.GetTextExtent(FormatReportCell(order, GetField(column), leg, m_view.trimsPrices)).cx;
+            if (width + CellMargins > column.GetWidth()) {
+                column.FitTo(width + CellMargins);
+                hasWidened = true;
+            }
+        }
+    }
+    return hasWidened;
+}
+
+void CReportGrid::OnDraw(CDC* dc)
+{
+    if (m_feed)
+        m_feed->AskWhatIsDue(); // what came while it was hidden
+    CRect area;
+    dc->GetClipBox(area);
+    if (WidenColumns(area))
+        RedrawControl();
+    CQotReportCtrl::OnDraw(dc);
+    if (m_trouble.IsEmpty())
+        return;
+    CRect footer = GetFooterRectangle();
+    dc->FillSolidRect(footer, TroubleBackground);
+    footer.DeflateRect(CellMargins / 2, 0);
+    CContextObjHandler font(dc, GetPaintManager()->GetTextFont());
+    CColorText color(dc, TroubleText);
+    dc->SetBkMode(TRANSPARENT);
+    dc->DrawText(m_trouble, footer, AlignLeft | DT_SINGLELINE | DT_END_ELLIPSIS | DT_NOPREFIX);
+}
+
+void CFillGrid::SetSummary(bool isSummary)
+{
+    Change([&] { m_fills.SetSummary(isSummary); });
+}

@@ -1,0 +1,83 @@
+#pragma once
+
+#include "libs/qoReport/QotReportCtrl.h"
+#include "trade/reports/FillReport.h"
+#include "trade/reports/OrderReport.h"
+#include "trade/reports/ReportFeed.h"
+
+struct GXP_NOTIFY;
+
+// The columns that a layout shows, by their item indexes.
+struct ColumnView {
+    std::vector<int> items; // none: the usual ones
+    std::vector<std::pair<int, UINT>> captions; // in place of their own
+    bool trimsPrices = true;
+
+    bool operator==(const ColumnView&) const = default;
+};
+
+// Shows a report and keeps it current. Only the rows in sight are computed, and only those that changed are drawn.
+class CReportGrid : public CQotReportCtrl {
+public:
+    void ShowAccount(const AccInfo* account); // of the active service; null: nothing
+    void ShowView(const ColumnView& view);
+
+    void OnTradeNotice(const GXP_NOTIFY& notice); // one that concerns its account
+    void Requery();
+    void RequeryForUser();
+    void RequeryOrders(std::span<const COrder> orders);
+    bool IsQuerying() const { return m_feed && m_feed->IsBusy(); }
+    bool IsUserWaiting() const { return m_feed && m_feed->IsUserWaiting(); }
+    const CString& GetTrouble() const { return m_trouble; } // why the rows may be out of date
+
+    // Changes the report; what is selected or scrolled to stays so.
+    void Change(const std::function<void()>& change);
+    std::function<void()> onAnswered;
+
+    void OnPrepareCell(XTP_REPORTRECORDITEM_DRAWARGS* args) override;
+    void OnDraw(CDC* dc) override;
+    void ApplySortOrder(CXTPReportColumn* column) override;
+
+protected:
+    explicit CReportGrid(Report& report);
+
+    ReportField GetField(const CXTPReportColumn& column) const;
+    virtual void PrepareCell(CXTPReportRecordItem& cell, ReportField field, int row);
+
+    void OnDestroy();
+    void OnTimer(UINT_PTR id);
+    void OnLButtonDown(UINT flags, CPoint point);
+    void OnLButtonUp(UINT flags, CPoint point);
+    DECLARE_MESSAGE_MAP()
+
+private:
+    void BuildColumns(int accountKind);
+    void OnAnswer(const ReportFeed::Answer& answer);
+    void SetTrouble(const CString& text);
+    std::vector<Report::RowState> GetRowsInSight();
+    CString GetKeyAt(CPoint point);
+    bool WidenColumns(const CRect& area);
+
+    Report& m_report;
+    std::unique_ptr<ReportFeed> m_feed;
+    std::span<const ReportColumn> m_table;
+    ColumnView m_view;
+    CString m_pressedKey, m_trouble;
+    LONGLONG m_highlightedStamp = 0;
+    bool m_isHighlighting = false;
+};
+
+class CFillGrid : public CReportGrid {
+public:
+    CFillGrid()
+        : CReportGrid(m_fills)
+    {
+    }
+    ~CFillGrid() override { DestroyWindow(); }
+
+    const FillReport& GetReport() const { return m_fills; }
+    void SetSummary(bool isSummary);
+
+private:
+    FillReport m_fills;
+};

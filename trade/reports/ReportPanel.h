@@ -1,0 +1,103 @@
+#pragma once
+
+#include "libs/qoTrade/TradeMessages.h"
+#include "platform/dlg/dialog.h"
+#include "trade/reports/OrderGrid.h"
+#include "ui/DropDownButton.h"
+
+#include <deque>
+
+// What all windows of order and fill reports have in common: the account box with its light, the query button, the
+// two grids, and the notices that keep them current. A derived window arranges them.
+class CReportPanel : public CDialog {
+public:
+    enum Control : int {
+        NoticeLight = 652,
+        CancelButton = 740,
+        SelectButton = 742,
+        AccountBox = 1275,
+        QueryButton = 6677,
+        OrderGridId = 6947,
+        FillGridId = 6948,
+    };
+    static constexpr UINT CmdApplyLayout = 6496;
+
+    using CDialog::Create;
+    BOOL Create(CWnd* parent) { return CDialog::Create(m_templateId, parent); }
+
+    void RefreshAfterTradeLogin(); // reads the accounts of the active service anew
+    const AccInfo* GetSelectedAccount() const;
+    bool SelectAccount(const CString& id, int kind);
+    bool SelectMarket(int accountKind);
+
+    COrderGrid& GetOrderGrid() { return m_orderGrid; }
+    CFillGrid& GetFillGrid() { return m_fillGrid; }
+
+    BOOL OnInitDialog() override;
+    void OnOK() override { }
+    void OnCancel() override { }
+
+protected:
+    struct Tool {
+        int id;
+        bool isShown = true;
+        bool isAtRight = false;
+    };
+
+    explicit CReportPanel(UINT templateId);
+
+    virtual int ChooseFirstMarket() const { return GX_ACCOUNT_STOCK; }
+    virtual void OnAccountShown() { }
+    virtual ColumnView GetView(ReportKind kind) const = 0;
+    virtual void Arrange(CRect client) = 0;
+
+    int GetMarket() const; // the kind of the account
+    bool HasMarket(int accountKind) const;
+    bool HasSeveralAccounts() const { return m_accounts.size() > 1; }
+    void ApplyLayout();
+    // Shows, hides and places them, in as many rows as they need. The area loses what they take.
+    void ArrangeTools(CRect& area, const std::vector<Tool>& tools);
+
+    BOOL OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result) override;
+    void OnDestroy();
+    void OnSize(UINT type, int width, int height);
+    void OnTimer(UINT_PTR id);
+    DECLARE_MESSAGE_MAP()
+
+    COrderGrid m_orderGrid;
+    CFillGrid m_fillGrid;
+
+private:
+    using AccountKey = std::pair<CString, int>; // id and kind
+
+    int FindAccount(const AccountKey& key) const;
+    void ShowAccount(int index);
+    void FillAccountBox();
+    void BuildSelectMenu();
+    void QueueNotice(const AccountKey& account);
+    void ShowLight(bool isLit);
+    void UpdateQueryButton();
+
+    void OnQuery();
+    void OnAccountChosen() { ShowAccount(m_accountBox.GetCurSel()); }
+    void OnSelectButton() { m_selectButton.TrackMenu(); }
+    void OnCancelButton() { m_orderGrid.CancelTicked(); }
+    void OnNoticeLight();
+    LRESULT OnTradeNotice(WPARAM kind, LPARAM notice);
+    LRESULT OnOrderNotice(WPARAM kind, LPARAM orders);
+    LRESULT OnTradeAction(WPARAM action, LPARAM payload);
+    LRESULT OnRequery(WPARAM sender, LPARAM accountKind);
+    LRESULT OnReload(WPARAM, LPARAM);
+    LRESULT OnColorsChanged(WPARAM, LPARAM);
+
+    UINT m_templateId;
+    CComboBox m_accountBox;
+    CDropDownButton m_selectButton;
+    CXTButton m_light;
+    CString m_tsid;
+    int m_loginSerial = 0;
+    std::vector<AccInfo> m_accounts;
+    int m_selected = -1;
+    std::deque<AccountKey> m_unseen; // other accounts with reports, oldest first
+    bool m_isLit = false;
+};

@@ -1,0 +1,37 @@
+#include "trade/reports/TradeReportModeData.h"
+
+#include "libs/qoUtil/RegConfig.h"
+
+IMPLEMENT_DYNCREATE(CTradeReportModeData, CModeData)
+
+namespace {
+
+constexpr auto Section = "Setting";
+
+}
+
+PaneRatios PaneRatios::Parse(const CString& text)
+{
+    int comma = text.Find(',');
+    return { atof(text), comma < 0 ? 0 : atof(text.Mid(comma + 1)) };
+}
+
+void CTradeReportModeData::SetLayout(int layout)
+{
+    if (layout >= Combined && layout <= Horizontal)
+        m_layout = static_cast<Layout>(layout);
+}
+
+bool CTradeReportModeData::LoadSetting(const CRegConfig* config)
+{
+    if (!config)
+        return false;
+    ratios = PaneRatios::Parse(config->Load(Section, "PaneRatio", ""));
+    SetLayout(config->Load(Section, "Layout", int { Combined }));
+    return true;
+}
+
+bool CTradeReportModeData::SaveSetting(CRegConfig* config) const
+{
+    return config && config->Save(Section, "PaneRatio", ratios.ToString()) && config->Save(Section, "Layout", m_layout);
+}

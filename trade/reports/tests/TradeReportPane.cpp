@@ -1,0 +1,240 @@
+#include "libs/qoTrade/TradeSymbols.h"
+#include "platform/testing/modal.h"
+#include "trade/reports/tests/ReportDesk.h"
+#include "trade/reports/TradeReportDlg.h"
+
+#include <gtest/gtest.h>
+#include <random>
+
+namespace {
+
+using broker::FaultKind;
+
+struct ReportPane : testing::Test, ReportDesk {
+    CRect CellOf(int row, ReportField field)
+    {
+        auto columns = GetReportColumns(pane.GetSelectedAccount()->kind, ReportKind::Orders);
+        auto item = std::ranges::find(columns, field, &ReportColumn::field) - columns.begin();
+        return orders.GetRows()->GetAt(row)->GetItemRect(orders.GetColumns()->Find(static_cast<int>(item)));
+    }
+    CPoint ButtonOf(const COrder& order, int index)
+    {
+        CRect cell = CellOf(RowOf(order), ReportField::Actions);
+        return { cell.left + 22 * index + 11, cell.CenterPoint().y };
+    }
+    broker::Order AtBroker(const COrder& order)
+    {
+        auto all = trading.broker.Orders();
+        return *std::ranges::find(all, order.OID.Std(), &broker::Order::id);
+    }
+    int CountChanges(const COrder& order) { return static_cast<int>(AtBroker(order).events.size()) - 1; }
+
+    // The first difference between the two grids and the broker's books; empty when there is none.
+    std::string CompareWithBooks()
+    {
+        auto books = trading.broker.Orders(pane.GetSelectedAccount()->id);
+        if (std::ssize(books) != orders.GetReport().GetRowCount())
+            return "the number of orders";
+        std::map<std::string, double> filled;
+        for (int row = 0; row < fills.GetReport().GetRowCount(); ++row)
+            filled[fills.GetReport().GetRowOrder(row).OID.Std()] += fills.GetReport().GetRowOrder(row).GetFilledQty();
+        for (auto& order : books) {
+            int row = orders.GetReport().FindRow(order.id);
+            if (row < 0)
+                return order.id + " is missing";
+            auto& shown = orders.GetReport().GetRowOrder(row);
+            auto shares = [&](broker::Decimal units) { return (units * order.unit).ToDouble(); };
+            if (shown.GetQty() != shares(order.original) || shown.GetFilledQty() != shares(order.filled)
+                || filled[order.id] != shares(order.filled) || shown.price != order.price.ToDouble()
+                || (shown.statusCode != ORDER_STATUS_ACCEPTED) != order.IsRefused()
+                || (!order.IsRefused() && shown.GetOpenQty() != shares(order.Remaining())))
+                return order.id + " differs";
+        }
+        return {};
+    }
+
+    ModalUser modal;
+};
+
+}
+
+TEST_F(ReportPane, ShowsAnOrderAndItsFillAsTheyCome)
+{
+    auto order = Place(Resting("2317.TW", 3));
+    Place(Resting("2330.TW", 50, GX_BS_BUY, GX_TT_INTRADAYODD));
+    Place(Resting("2330.TW", 1, GX_BS_SELL));
+    EXPECT_TRUE(ShowsText(orders, "50股"));
+    trading.Fill("2317", order.price);
+    EXPECT_TRUE(Await([&] { return CompareWithBooks().empty(); })) << CompareWithBooks();
+    EXPECT_EQ(Shown(order).filledQty, 3000);
+    app.Pump();
+    EXPECT_TRUE(ShowsText(fills, order.FormatSymbolString(1)));
+    KeepPicture(pane, "horizontal");
+
+    user.Drag(pane, { 600, 200 }, { 900, 200 });
+    EXPECT_NEAR(settings.ratios.horizontal, 0.75, 0.01);
+    user.Click(*pane.GetDlgItem(CTradeReportPane::StyleButton));
+    EXPECT_FALSE(fills.IsWindowVisible());
+    KeepPicture(pane, "combined");
+    pane.SetDockSide(true);
+    pane.MoveWindow(0, 0, 260, 500);
+    EXPECT_TRUE(fills.IsWindowVisible());
+    KeepPicture(pane, "vertical");
+}
+
+TEST_F(ReportPane, ReducesRepricesAndCancelsInEveryMarket)
+{
+    for (auto* symbol : { "2317.TW", "FITX00.TF", "AAPL.US" }) {
+        auto order = Resting(symbol, 3);
+        ASSERT_TRUE(pane.SelectAccount(order.account, AccountKindOf(order.market)));
+        order = Place(order);
+        modal.AnswerNext(IDOK); // by one
+        modal.AnswerNext(IDOK);
+        user.Click(orders, ButtonOf(order, 1));
+        EXPECT_TRUE(Await([&] { return Shown(order).GetOpenQty() == 2 * order.GetVolUnit(); })) << symbol;
+        KeepPicture(pane, symbol);
+
+        if (order.market != GX_DEAL_OVERSEAS) {
+            modal.OnNext([&](CWnd& dialog) {
+                user.Key(VK_DOWN);
+                dialog.SendMessage(WM_COMMAND, IDOK);
+            });
+            modal.AnswerNext(IDOK);
+            user.Click(orders, ButtonOf(order, 2));
+            EXPECT_TRUE(Await([&] { return Shown(order).price < order.price; })) << symbol;
+        }
+        modal.AnswerNext(IDOK);
+        user.DoubleClick(orders, ButtonOf(order, 0));
+        EXPECT_TRUE(Await([&] { return Shown(order).GetOpenQty() == 0; })) << symbol;
+        EXPECT_EQ(AtBroker(order).state, broker::State::Cancelled);
+        EXPECT_EQ(CountChanges(order), order.market == GX_DEAL_OVERSEAS ? 2 : 3);
+        ASSERT_TRUE(modal.IsDone()) << symbol;
+    }
+}
+
+TEST_F(ReportPane, CancelsWhatWasTickedThoughTheRowsHaveMoved)
+{
+    auto first = Place(Resting("2317.TW")), kept = Place(Resting("2330.TW")), second = Place(Resting("2888.TW"));
+    user.Click(orders, orders.GetColumns()->Find(9)->GetRect().CenterPoint()); // by price
+    for (auto& order : { first, second })
+        user.Click(orders, CellOf(RowOf(order), ReportField::Tick).CenterPoint());
+    auto later = Place(Resting("2888.TW"));
+
+    modal.AnswerNext(IDOK);
+    user.Click(*pane.GetDlgItem(CReportPanel::CancelButton));
+    EXPECT_EQ((std::vector { CountChanges(first), CountChanges(second), CountChanges(kept), CountChanges(later) }),
+        (std::vector { 1, 1, 0, 0 }));
+
+    modal.OnNext([](CWnd& box) { box.SendMessage(WM_COMMAND, IDOK); }); // nothing is ticked now
+    user.Click(*pane.GetDlgItem(CReportPanel::CancelButton));
+    EXPECT_EQ(CountChanges(first), 1);
+    EXPECT_TRUE(modal.IsDone());
+}
+
+TEST_F(ReportPane, AnOrderThatSlidesUnderThePressedMouseIsNotCancelled)
+{
+    DealMgr()->GetTradeSetting()->OrderOptions.fill(OptionNoConfirm);
+    trading.broker.Advance(1000);
+    auto aimed = Place(Resting("2317.TW"));
+    auto place = ButtonOf(aimed, 0);
+    user.Press(orders, place);
+    auto newer = Resting("2330.TW");
+    COrderArray list;
+    list.Add(&newer);
+    DealMgr()->SendSpecialOrder(list, nullptr, nullptr);
+    ASSERT_TRUE(Await([&] { return RowOf(newer) == 0; }));
+    user.Release(orders, place);
+    EXPECT_EQ(CountChanges(aimed) + CountChanges(newer), 0);
+}
+
+TEST_F(ReportPane, TheLightLeadsToAnotherAccountsReportAndALogoutEmptiesAll)
+{
+    auto order = Send({ Resting("FITX00.TF") }).front();
+    EXPECT_TRUE(Await([&] {
+        pane.SendMessage(WM_COMMAND, CReportPanel::NoticeLight);
+        return RowOf(order) >= 0;
+    }));
+    EXPECT_STREQ(pane.GetSelectedAccount()->id, TestTrading::FuturesAccount);
+
+    // The answer for the account that was left must not land in the next.
+    orders.Requery();
+    user.Click(*pane.GetDlgItem(CTradeReportPane::FirstMarketButton));
+    Settle();
+    EXPECT_EQ(CompareWithBooks(), "");
+
+    trading.SignOut();
+    DealMgr()->UpdateAccount();
+    EXPECT_EQ(pane.GetSelectedAccount(), nullptr);
+    EXPECT_EQ(orders.GetRows()->GetCount() + fills.GetRows()->GetCount(), 0);
+}
+
+TEST_F(ReportPane, SaysWhenItMayBeOutOfDateAndCatchesUpWhenShown)
+{
+    auto order = Place(Resting("2317.TW"));
+    trading.broker.SetFault({ .kind = FaultKind::Status, .value = "502", .hits = -1 });
+    orders.Requery();
+    Settle();
+    EXPECT_NE(orders.GetTrouble(), "");
+    EXPECT_GE(RowOf(order), 0);
+    KeepPicture(pane, "trouble");
+    trading.broker.ClearFaults();
+    user.Click(*pane.GetDlgItem(CReportPanel::QueryButton));
+    Settle();
+    EXPECT_EQ(orders.GetTrouble(), "");
+    EXPECT_TRUE(pane.GetDlgItem(CReportPanel::QueryButton)->IsWindowEnabled());
+
+    CTradeReportDlg floating(settings);
+    floating.Show(&host);
+    floating.Hide();
+    auto unseen = Place(Resting("2330.TW"));
+    floating.Show(&host);
+    EXPECT_TRUE(Await([&] { return floating.GetPane().GetOrderGrid().GetReport().FindRow(unseen.OID) >= 0; }));
+    app.Pump();
+    KeepPicture(floating, "floating");
+}
+
+TEST_F(ReportPane, EqualsTheBrokersBooksAfterTwoThousandOrdersUnderFaults)
+{
+    for (auto kind : { FaultKind::Lost, FaultKind::Refuse, FaultKind::Cut, FaultKind::BadXml, FaultKind::Status })
+        trading.broker.SetFault({ kind, kind == FaultKind::Status ? "502" : "1", "e*", "", 0, -1, 0.02 });
+    for (auto kind : { FaultKind::LostLine, FaultKind::DupFill, FaultKind::Reorder, FaultKind::CutReport })
+        trading.broker.SetFault({ kind, "", "*", "", 0, -1, 0.05 });
+    std::mt19937 random(11);
+    for (int count = 0; count < 2000;) {
+        std::vector<COrder> batch(random() % 3 ? 1 + random() % 60 : 1);
+        for (auto& order : batch)
+            order = Resting(random() % 2 ? "2888.TW" : "2317.TW", 2 + random() % 5, GX_BS_BUY, GX_TT_INTRADAYODD);
+        count += static_cast<int>(batch.size());
+        auto sent = Send(batch).back();
+        app.Pump();
+        if (int row = static_cast<int>(random() % 40); orders.GetReport().CanTick(row)) {
+            auto order = orders.GetReport().GetRowOrder(row);
+            order.newQty = order.GetFilledQty() + order.GetOpenQty() - 1;
+            Send({ order }, random() % 2 ? AUTH_CANCEL : AUTH_CHANGEQTY);
+        }
+        if (random() % 8 == 0) {
+            trading.Fill(CodeOf(sent.symbol).Std(), sent.price);
+            trading.broker.ClearPrices();
+        }
+        if (random() % 30 == 0) {
+            trading.SignOut();
+            trading.SignIn(TestTrading::User);
+            DealMgr()->UpdateAccount();
+        }
+    }
+    EXPECT_GT(trading.broker.FaultHits(), 100);
+    trading.broker.ClearFaults();
+
+    // Nobody presses the query button.
+    int compared = -1;
+    Await([&] {
+        int version = orders.GetReport().GetVersion() + fills.GetReport().GetVersion();
+        return std::exchange(compared, version) != version && CompareWithBooks().empty();
+    });
+    EXPECT_EQ(CompareWithBooks(), "");
+    EXPECT_GT(orders.GetReport().GetRowCount(), 1500);
+    EXPECT_GT(fills.GetReport().GetRowCount(), 200);
+    std::set<std::string> names;
+    for (auto& order : trading.broker.Orders())
+        EXPECT_TRUE(order.clientId.empty() || names.insert(order.clientId).second) << "twice: " << order.clientId;
+}
