@@ -84,7 +84,7 @@ TEST_F(ReportPane, ShowsAnOrderAndItsFillAsTheyCome)
 
 TEST_F(ReportPane, ReducesRepricesAndCancelsInEveryMarket)
 {
-    for (auto* symbol : { "2317.TW", "FITX00.TF", "AAPL.US" }) {
+    for (auto* symbol : { "2317.TW", "FITX*1.TF", "AAPL.US" }) {
         auto order = Resting(symbol, 3);
         ASSERT_TRUE(pane.SelectAccount(order.account, AccountKindOf(order.market)));
         order = Place(order);
@@ -149,7 +149,7 @@ TEST_F(ReportPane, AnOrderThatSlidesUnderThePressedMouseIsNotCancelled)
 
 TEST_F(ReportPane, TheLightLeadsToAnotherAccountsReportAndALogoutEmptiesAll)
 {
-    auto order = Send({ Resting("FITX00.TF") }).front();
+    auto order = Send({ Resting("FITX*1.TF") }).front();
     EXPECT_TRUE(Await([&] {
         pane.SendMessage(WM_COMMAND, CReportPanel::NoticeLight);
         return RowOf(order) >= 0;
