@@ -3,6 +3,7 @@
 #include "trade/reports/OrderActions.h"
 
 BEGIN_MESSAGE_MAP(COrderGrid, CReportGrid)
+ON_WM_TIMER()
 ON_WM_KEYDOWN()
 ON_WM_SETCURSOR()
 END_MESSAGE_MAP()
@@ -10,6 +11,8 @@ END_MESSAGE_MAP()
 namespace {
 
 constexpr COLORREF ErrorColor = RGB(255, 0, 0);
+constexpr UINT_PTR TransitTimer = 2;
+constexpr UINT TransitMs = 1000;
 
 }
 
@@ -49,17 +52,33 @@ void COrderGrid::Act(RowAction action, std::vector<COrder> orders)
     if (!alive)
         return;
     m_isActing = false;
-    std::erase_if(sent, [](auto& order) { return order.GetOutcome() == OrderOutcome::Unsent; });
-    RequeryOrders(sent);
-    if (action != RowCancel || sent.empty())
-        return;
-    m_hasTickedAll = false;
+    std::set<CString> touched;
     Change([&] {
         for (auto& order : sent) {
-            if (order.GetOutcome() != OrderOutcome::Refused)
+            if (order.GetOutcome() == OrderOutcome::Unsent)
+                continue;
+            touched.insert(order.OID);
+            if (action == RowCancel && order.GetOutcome() != OrderOutcome::Refused) {
                 m_orders.Tick(order.OID, false);
+                m_hasTickedAll = false;
+            }
         }
     });
+    RequeryOrders(touched);
+}
+
+void COrderGrid::OnRecordsChanged()
+{
+    if (!m_orders.GetOrdersInTransit().empty())
+        SetTimer(TransitTimer, TransitMs);
+}
+
+void COrderGrid::OnTimer(UINT_PTR id)
+{
+    if (id != TransitTimer)
+        return CReportGrid::OnTimer(id);
+    KillTimer(TransitTimer);
+    RequeryOrders(m_orders.GetOrdersInTransit());
 }
 
 bool COrderGrid::HasError(int row) const
@@ -94,8 +113,7 @@ void COrderGrid::PrepareCell(CXTPReportRecordItem& cell, ReportField field, int 
     auto& order = m_orders.GetRowOrder(row);
     bool isFirstLeg = m_orders.GetRowState(row).leg == 0;
     if (field == ReportField::Tick) {
-        cell.SetCheckboxShown(isFirstLeg);
-        cell.SetEditable(m_orders.CanTick(row));
+        cell.SetCheckboxShown(m_orders.CanTick(row));
         cell.SetChecked(m_orders.IsTicked(row));
     } else if (field == ReportField::Actions)
         static_cast<CQotRecItemButton&>(cell).GetActions() = isFirstLeg ? GetOrderButtons(order) : CActionArgs();

@@ -22,10 +22,12 @@ public:
 
 private:
     void PrepareCell(CXTPReportRecordItem& cell, ReportField field, int row) override;
+    void OnRecordsChanged() override;
     bool HasError(int row) const;
     void ToggleTick(int row);
     void Act(RowAction action, std::vector<COrder> orders);
 
+    void OnTimer(UINT_PTR id);
     void OnKeyDown(UINT key, UINT repeat, UINT flags);
     BOOL OnSetCursor(CWnd* window, UINT hit, UINT message);
     DECLARE_MESSAGE_MAP()

@@ -3,6 +3,7 @@
 namespace {
 
 constexpr LONGLONG LongValidRank = 1LL << 60; // above any time
+constexpr int InTransitState = 10;
 
 }
 
@@ -17,8 +18,14 @@ bool OrderReport::Take(ITSResult& result, bool isWhole)
 
 void OrderReport::Take(std::deque<GXP_ORDER_RECORD> records, bool isWhole)
 {
+    if (isWhole)
+        m_inTransit.clear();
     for (auto& record : records) {
         CString key = record.Key();
+        if (record.state == InTransitState)
+            m_inTransit.insert(key);
+        else
+            m_inTransit.erase(key);
         auto rank = record.created.ToKey() + (record.priceType == GX_PT_LONGVALID ? LongValidRank : 0);
         auto stamp = std::max(record.created, record.updated).ToKey();
         Put(key, std::move(record), rank, stamp);
@@ -32,6 +39,7 @@ void OrderReport::Take(std::deque<GXP_ORDER_RECORD> records, bool isWhole)
 void OrderReport::Reset(const CString& tsid, const AccInfo& account)
 {
     m_ticked.clear();
+    m_inTransit.clear();
     Report::Reset(tsid, account);
 }
 

@@ -17,6 +17,9 @@ public:
     OrderFilter GetFilter() const { return m_filter; }
     void SetFilter(OrderFilter filter);
 
+    // On their way from the broker to the exchange. No report tells that they have arrived.
+    const std::set<CString>& GetOrdersInTransit() const { return m_inTransit; }
+
     bool CanTick(int row) const;
     bool IsTicked(int row) const;
     void Tick(const CString& key, bool isTicked);
@@ -32,5 +35,5 @@ private:
     void DropUselessTicks();
 
     OrderFilter m_filter = OrderFilter::All;
-    std::set<CString> m_ticked;
+    std::set<CString> m_ticked, m_inTransit;
 };

@@ -180,12 +180,12 @@ void CReportGrid::RequeryForUser()
     m_feed->AskWhatIsDue();
 }
 
-void CReportGrid::RequeryOrders(std::span<const COrder> orders)
+void CReportGrid::RequeryOrders(const std::set<CString>& oids)
 {
     if (!m_feed)
         return;
-    for (auto& order : orders)
-        m_feed->WantOrder(order.OID);
+    for (auto& oid : oids)
+        m_feed->WantOrder(oid);
     m_feed->AskWhatIsDue();
 }
 
@@ -201,8 +201,11 @@ void CReportGrid::OnAnswer(const ReportFeed::Answer& answer)
         m_isHighlighting = true;
         SetTimer(HighlightTimer, HighlightMs);
     });
-    if (m_report.GetVersion() != version && !KeepsScrollPosition())
-        SetTopRow(0);
+    if (m_report.GetVersion() != version) {
+        if (!KeepsScrollPosition())
+            SetTopRow(0);
+        OnRecordsChanged();
+    }
     if (answer.isWhole || !isTaken)
         SetTrouble(isTaken ? CString() : GetString(OutOfDateText) + answer.result.GetMsgText());
     if (onAnswered)

@@ -25,7 +25,7 @@ public:
     void OnTradeNotice(const GXP_NOTIFY& notice); // one that concerns its account
     void Requery();
     void RequeryForUser();
-    void RequeryOrders(std::span<const COrder> orders);
+    void RequeryOrders(const std::set<CString>& oids);
     bool IsQuerying() const { return m_feed && m_feed->IsBusy(); }
     bool IsUserWaiting() const { return m_feed && m_feed->IsUserWaiting(); }
     const CString& GetTrouble() const { return m_trouble; } // why the rows may be out of date
@@ -43,6 +43,7 @@ protected:
 
     ReportField GetField(const CXTPReportColumn& column) const;
     virtual void PrepareCell(CXTPReportRecordItem& cell, ReportField field, int row);
+    virtual void OnRecordsChanged() { }
 
     void OnDestroy();
     void OnTimer(UINT_PTR id);

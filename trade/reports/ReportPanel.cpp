@@ -224,10 +224,10 @@ LRESULT CReportPanel::OnOrderNotice(WPARAM kind, LPARAM payload)
 {
     if (kind != NoticeOrderAnswered && kind != NoticeBatchAnswered)
         return 0;
-    std::vector<COrder> own;
+    std::set<CString> own;
     for (auto* order : *reinterpret_cast<const COrderArray*>(payload)) {
         if (m_selected >= 0 && order->TSID == m_tsid && order->account == GetSelectedAccount()->id)
-            own.push_back(*order);
+            own.insert(order->OID);
     }
     m_orderGrid.RequeryOrders(own);
     return 1;

@@ -61,12 +61,13 @@ struct ReportPane : testing::Test, ReportDesk {
 TEST_F(ReportPane, ShowsAnOrderAndItsFillAsTheyCome)
 {
     auto order = Place(Resting("2317.TW", 3));
-    Place(Resting("2330.TW", 50, GX_BS_BUY, GX_TT_INTRADAYODD));
+    auto odd = Place(Resting("2330.TW", 50, GX_BS_BUY, GX_TT_INTRADAYODD));
     Place(Resting("2330.TW", 1, GX_BS_SELL));
     EXPECT_TRUE(ShowsText(orders, "50股"));
     trading.Fill("2317", order.price);
     EXPECT_TRUE(Await([&] { return CompareWithBooks().empty(); })) << CompareWithBooks();
     EXPECT_EQ(Shown(order).filledQty, 3000);
+    EXPECT_TRUE(Await([&] { return Shown(odd).statusText.Find("委託成功") >= 0; }));
     app.Pump();
     EXPECT_TRUE(ShowsText(fills, order.FormatSymbolString(1)));
     KeepPicture(pane, "horizontal");
