@@ -29,24 +29,23 @@ constexpr ReportColumn FutOptOrders[] = { { Account, 51103 }, { Error, 51362 }, 
     { CancelledQty, 51016, Hidden }, { ChangeTime, 51004, Hidden }, { TradeDate, 51029, Hidden },
     { Source, 51024, Hidden }, { Detail, 51027, Hidden } };
 
-constexpr ReportColumn OverseasOrders[] = { { Tick }, { Actions, 51002 }, { OrderTime, 51003 },
-    { BookNumber, 51001, Hidden }, { Kind, 51006 }, { Market, 51021 }, { Product, 51005 }, { FirstQty, 51011 },
-    { Price, 51007 }, { Currency, 51022 }, { CostCurrency, 51228 }, { FilledQty, 51012 },
-    { CancelledQty, 51016, Hidden }, { AveragePrice, 51008, Hidden }, { Source, 51024, Hidden }, { Status, 51017 },
-    { LongValid, 51023, Hidden } };
+constexpr ReportColumn OverseasOrders[]
+    = { { Tick }, { Actions, 51002 }, { OrderTime, 51003 }, { BookNumber, 51001, Hidden }, { Kind, 51006 },
+          { Market, 51021 }, { Product, 51005 }, { FirstQty, 51011 }, { Price, 51007 }, { Currency, 51022 },
+          { CostCurrency, 51228 }, { FilledQty, 51012 }, { CancelledQty, 51016, Hidden },
+          { AveragePrice, 51008, Hidden }, { Source, 51024, Hidden }, { Status, 51017 }, { LongValid, 51023, Hidden } };
 
-constexpr ReportColumn StockFills[]
-    = { { BookNumber, 51001, Hidden }, { Board, 51025, Hidden }, { Product, 51005 }, { Kind, 51006 },
-          { Condition, 51190 }, { FillPrice, 51007 }, { FilledQty, 51013 }, { FillTime, 51003 },
-          { Amount, 51127, Hidden } };
+constexpr ReportColumn StockFills[] = { { BookNumber, 51001, Hidden }, { Board, 51025, Hidden }, { Product, 51005 },
+    { Kind, 51006 }, { Condition, 51190 }, { FillPrice, 51007 }, { FilledQty, 51013 }, { FillTime, 51003 },
+    { Amount, 51127, Hidden } };
 
 constexpr ReportColumn FutOptFills[] = { { Account, 51103 }, { Session, 51106 }, { BookNumber, 51375, Hidden },
     { Product, 51137 }, { Offset, 51028, Hidden }, { Kind, 51118 }, { FillPrice, 51128 }, { FilledQty, 51372 },
     { FillTime, 51125 }, { Currency, 51022, Hidden }, { Source, 51114, Hidden } };
 
-constexpr ReportColumn OverseasFills[] = { { BookNumber, 51001, Hidden }, { Amount, 51018, Hidden },
-    { Product, 51005 }, { Kind, 51006 }, { FillPrice, 51007 }, { FilledQty, 51012 }, { FillTime, 51003 },
-    { Fee, 51019, Hidden }, { Tax, 51020, Hidden }, { Market, 51021 }, { Currency, 51022 }, { CostCurrency, 51228 },
+constexpr ReportColumn OverseasFills[] = { { BookNumber, 51001, Hidden }, { Amount, 51018, Hidden }, { Product, 51005 },
+    { Kind, 51006 }, { FillPrice, 51007 }, { FilledQty, 51012 }, { FillTime, 51003 }, { Fee, 51019, Hidden },
+    { Tax, 51020, Hidden }, { Market, 51021 }, { Currency, 51022 }, { CostCurrency, 51228 },
     { Source, 51024, Hidden } };
 
 enum Text : UINT {
@@ -179,7 +178,8 @@ CString FormatFigure(const COrder& order, ReportField field, bool trimsPrices)
     case OrderTime:
         return FormatTime(order, IsFutOpt(order) ? order.changeTime : order.orderTime, order.orderTimeMs);
     case ChangeTime:
-        return FormatTime(order, order.updateTime, order.updateTimeMs, IsStock(order) ? "%Y/%m/%d %H:%M:%S" : "%H:%M:%S");
+        return FormatTime(
+            order, order.updateTime, order.updateTimeMs, IsStock(order) ? "%Y/%m/%d %H:%M:%S" : "%H:%M:%S");
     case FillTime:
         return FormatTime(order, order.matchTime, order.matchTimeMs);
     case TradeDate:
@@ -263,7 +263,8 @@ CString FormatReportCell(const COrder& order, ReportField field, int leg, bool t
     case Board:
         return CTradeFormatUtil::GetTradeTypeString(order.tradeType);
     case Session:
-        return order.tradingPeriod > 1 ? CString() : GetString(order.tradingPeriod ? AfterHoursText : RegularSessionText);
+        return order.tradingPeriod > 1 ? CString()
+                                       : GetString(order.tradingPeriod ? AfterHoursText : RegularSessionText);
     case Product:
         return COrderUtil::FormatSymbolString(order.symbol, order.symbolName, !IsFutOpt(order));
     case Kind:
@@ -317,7 +318,8 @@ ReportSortKey GetReportSortKey(const COrder& order, ReportField field)
     case Tax:
         return { static_cast<double>(order.tax), {} };
     case OrderTime:
-        return { IsFutOpt(order) ? GetTimeKey(order.changeTime, 0) : GetTimeKey(order.orderTime, order.orderTimeMs), {} };
+        return { IsFutOpt(order) ? GetTimeKey(order.changeTime, 0) : GetTimeKey(order.orderTime, order.orderTimeMs),
+            {} };
     case FillTime:
         return { GetTimeKey(order.matchTime, order.matchTimeMs), {} };
     default:

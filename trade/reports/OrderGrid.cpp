@@ -118,7 +118,8 @@ void COrderGrid::PrepareCell(CXTPReportRecordItem& cell, ReportField field, int 
     } else if (field == ReportField::Actions)
         static_cast<CQotRecItemButton&>(cell).GetActions() = isFirstLeg ? GetOrderButtons(order) : CActionArgs();
     else if (field == ReportField::Detail)
-        static_cast<CQotRecItemButton&>(cell).GetActions() = { { RowDetail, PictureDetail, isFirstLeg && !HasError(row) } };
+        static_cast<CQotRecItemButton&>(cell).GetActions()
+            = { { RowDetail, PictureDetail, isFirstLeg && !HasError(row) } };
     else if (field == ReportField::Status) {
         if (LOGFONT font; !m_linkFont.GetSafeHandle() && GetPaintManager()->GetTextFont()->GetLogFont(&font)) {
             font.lfUnderline = TRUE;

@@ -289,7 +289,8 @@ void CQuickReportPaneWnd::AddOrderEntryItems(CMenu& menu)
     if (choices.LoadMenu(SyncMenu)) {
         auto popup = choices.GetSubMenu(0)->GetSafeHmenu();
         choices.RemoveMenu(0, MF_BYPOSITION);
-        menu.InsertMenu(CmdPaneSettings, MF_BYCOMMAND | MF_POPUP, reinterpret_cast<UINT_PTR>(popup), GetString(SyncText));
+        menu.InsertMenu(
+            CmdPaneSettings, MF_BYCOMMAND | MF_POPUP, reinterpret_cast<UINT_PTR>(popup), GetString(SyncText));
     }
     menu.InsertMenu(CmdPaneSettings, MF_BYCOMMAND | MF_STRING, CmdSafetySettings, GetString(SafetyText));
 }

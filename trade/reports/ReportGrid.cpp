@@ -241,7 +241,8 @@ void CReportGrid::Change(const std::function<void()>& change)
     if (m_report.GetRowCount() != GetRows()->GetCount())
         SetVirtualMode(GetVirtualRecord(), m_report.GetRowCount());
     // At the very top the newest rows push in; further down the user is reading.
-    if (int anchor = m_report.FindRow(before.front().key); top > 0 && anchor >= 0 && anchor + before.front().leg != top) {
+    if (int anchor = m_report.FindRow(before.front().key);
+        top > 0 && anchor >= 0 && anchor + before.front().leg != top) {
         SetTopRow(anchor + before.front().leg);
         RedrawControl();
     }

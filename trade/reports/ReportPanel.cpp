@@ -161,8 +161,8 @@ bool CReportPanel::HasMarket(int accountKind) const
 
 int CReportPanel::FindAccount(const AccountKey& key) const
 {
-    auto found = std::ranges::find_if(
-        m_accounts, [&](auto& account) { return key.first == account.id && MarketOf(key.second) == MarketOf(account.kind); });
+    auto found = std::ranges::find_if(m_accounts,
+        [&](auto& account) { return key.first == account.id && MarketOf(key.second) == MarketOf(account.kind); });
     return found == m_accounts.end() ? -1 : static_cast<int>(found - m_accounts.begin());
 }
 
@@ -371,7 +371,8 @@ LRESULT CReportPanel::OnColorsChanged(WPARAM, LPARAM)
 BOOL CReportPanel::OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result)
 {
     auto& header = *reinterpret_cast<const NMHDR*>(lParam);
-    bool isOfCell = header.code == QOT_NM_REPORT_BUTTON || header.code == XTP_NM_REPORT_CHECKED || header.code == NM_CLICK;
+    bool isOfCell
+        = header.code == QOT_NM_REPORT_BUTTON || header.code == XTP_NM_REPORT_CHECKED || header.code == NM_CLICK;
     if (header.idFrom != OrderGridId || !isOfCell)
         return CDialog::OnNotify(wParam, lParam, result);
     m_orderGrid.OnCellNotice(*reinterpret_cast<const XTP_NM_REPORTRECORDITEM*>(lParam));

@@ -133,7 +133,8 @@ void CTradeReportDlg::OnSysCommand(UINT id, LPARAM lParam)
 CRect CTradeReportDlg::GetPinRect() const
 {
     auto caption = GetCaptionRect();
-    return { CPoint(caption.right - PinMargin - PinSize, caption.CenterPoint().y - PinSize / 2), CSize(PinSize, PinSize) };
+    return { CPoint(caption.right - PinMargin - PinSize, caption.CenterPoint().y - PinSize / 2),
+        CSize(PinSize, PinSize) };
 }
 
 bool CTradeReportDlg::IsOnPin(CPoint screen) const

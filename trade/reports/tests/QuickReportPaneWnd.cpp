@@ -14,7 +14,10 @@ constexpr int SummaryButton = 1188, OrderEntryButton = 1186, SyncBox = 1279;
 struct QueryPane : testing::Test, PageWorld {
     bool ShowLayout(const CString& settings) { return Show({ { { Tab(ModeTradeReport, settings) } } }); }
     CQuickReportModeData& Settings() { return *Pane<CQuickReportPaneWnd>()->GetSettings(); }
-    CQuickReportPane& Lists() { return dynamic_cast<CQuickReportPane&>(*Pane<CQuickReportPaneWnd>()->GetActiveViewWnd()); }
+    CQuickReportPane& Lists()
+    {
+        return dynamic_cast<CQuickReportPane&>(*Pane<CQuickReportPaneWnd>()->GetActiveViewWnd());
+    }
     static CWnd& Page() { return *static_cast<CPropertySheet&>(Dialog()).GetActivePage(); }
 
     TestDealing trading;
