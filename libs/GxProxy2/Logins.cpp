@@ -64,17 +64,12 @@ private:
             : m_login.kind == GXP_LOGIN_STOCK     ? "1"
             : m_login.kind == GXP_LOGIN_FUTURES   ? "2"
                                                   : "9";
-        // The broker sends an older login of the user away, which is no news to tell.
-        auto older = m_service->FindSession(m_login.account);
-        bool wasLost = older && older->isKnownLost.exchange(true);
         Reply reply;
         wire.RunPage(reply, "eLogin", { identity }, { kind, m_login.branch, m_login.version, m_login.machine });
         XmlDocument document;
         if (result.Take(reply) && document.LoadText(reply.xml))
             Read(document.SelectNode("/Result/Data/Info/Data"), result);
         result.xml.Empty(); // holds the keys
-        if (older && !m_session)
-            older->isKnownLost = wasLost;
     }
 
     void Read(const XmlNode& data, Result& result)

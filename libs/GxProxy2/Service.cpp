@@ -232,10 +232,16 @@ void Service::TellLogout(const std::shared_ptr<Session>& session)
         m_wire->RunPage(reply, "eLogout", { IdentityOf(session->uid) }, {});
 }
 
-void Service::TellSessionEnded(Session& session)
+// In its turn: a login that is under way may be what has ended the session, and then replaces it.
+void Service::TellSessionEnded(Session& lost)
 {
-    if (!session.hasEnded && !session.isKnownLost.exchange(true))
-        PostNotice({ .tsid = m_tsid, .uid = session.uid, .code = GXP_STATE_SESSIONENDED });
+    if (lost.isKnownLost.exchange(true))
+        return;
+    Push(Worker::Rank::Action, [this, uid = lost.uid] {
+        if (auto session = FindSession(uid); session && session->isKnownLost)
+            PostNotice({ .tsid = m_tsid, .uid = uid, .code = GXP_STATE_SESSIONENDED });
+        return true;
+    });
 }
 
 // ---- On the worker ----

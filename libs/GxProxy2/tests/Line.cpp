@@ -287,7 +287,7 @@ TEST_F(Line, AGapABrokenChannelAndALostSessionAreTold)
     }
 }
 
-TEST_F(Line, RefusedLoginsSayWhy)
+TEST_F(Line, LoginsAreRefusedChangedAndRepeated)
 {
     auto logIn = [&](const char* user, const char* password) {
         CComPtr<ITSRequest> request;
@@ -302,6 +302,14 @@ TEST_F(Line, RefusedLoginsSayWhy)
     EXPECT_EQ(Finish(change)->GetResultCode(), GXP_OK);
     EXPECT_EQ(Send({ Stock() }).at(0).outcome, Accepted);
     EXPECT_EQ(trading.service->GetTDate(GXP_DATE_STOCK)->date, 20260105);
+
+    // The broker sends the older login away, which is no loss.
+    EXPECT_EQ(logIn(TestTrading::StockAccount, "another1")->GetResultCode(), GXP_OK);
+    auto oid = Send({ Stock() }).at(0).oid;
+    EXPECT_TRUE(AwaitNotice([&](auto& notice) {
+        EXPECT_NE(notice.code, GXP_STATE_SESSIONENDED);
+        return !notice.orders.empty() && notice.orders.back().oid == oid;
+    }));
 }
 
 TEST(SampleDay, HasSomethingInEveryReport)
