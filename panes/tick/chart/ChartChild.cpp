@@ -1,0 +1,263 @@
+#include "panes/tick/chart/ChartChild.h"
+
+#include "libs/market/SymbolTypes.h"
+#include "libs/qoStock/StockKey.h"
+#include "libs/qoUtil/ExchAuth.h"
+#include "libs/qoUtil/Frequency.h"
+#include "pages/PageData.h"
+#include "pages/PageViewWnd.h"
+#include "pages/pane/PaneWnd.h"
+#include "panes/tick/TickModeData.h"
+
+using namespace market;
+
+IMPLEMENT_DYNAMIC(CChartChild, CTickChildWnd)
+
+BEGIN_MESSAGE_MAP(CChartChild, CTickChildWnd)
+ON_WM_LBUTTONDOWN()
+ON_WM_LBUTTONDBLCLK()
+ON_WM_MOUSEMOVE()
+ON_WM_SHOWWINDOW()
+END_MESSAGE_MAP()
+
+namespace {
+
+constexpr UINT SymbolInfoId = 43756;
+
+}
+
+bool IsCursorOver(const CWnd& window)
+{
+    CPoint cursor;
+    CRect rect;
+    GetCursorPos(&cursor);
+    window.GetWindowRect(&rect);
+    return rect.PtInRect(cursor);
+}
+
+bool AreTradesWithheld(const CStockAttr& symbol)
+{
+    constexpr int HongKong = 7;
+    return symbol.GetSymbolType() == TypeGeneralStock && symbol.GetExchID() == HongKong && !CDirectoryExchAuthUtil::IsRT(HongKong);
+}
+
+// ---- Tools and the mouse ------------------------------------------------------------------------------------------
+
+bool CChartChild::IsMouseOver() const
+{
+    return IsCursorOver(*this);
+}
+
+bool CChartChild::IsToolTarget() const
+{
+    return GetHostWnd() && GetHostWnd()->GetToolTarget() == this;
+}
+
+bool CChartChild::ShowsCrossLine() const
+{
+    auto* view = GetHostWnd() ? GetHostWnd()->GetPageView() : nullptr;
+    return view && view->GetPageData() && view->GetPageData()->ShowCrossLine;
+}
+
+bool CChartChild::CanUseTool(int tool) const
+{
+    bool isPointer = (tool == CurrentTool ? GetCurrentToolId() : tool) == ToolPointer;
+    return (isPointer || IsChildTypeAvailable()) && !IsEntitlementLimited() && CTickChildWnd::CanUseTool(tool);
+}
+
+CFontSize CChartChild::GetToolFontSize() const
+{
+    return GetModeData() ? CFontSize(GetModeData()->GetFontSize()) : CTickChildWnd::GetToolFontSize();
+}
+
+void CChartChild::OnToolStateChanged(bool isToolTarget)
+{
+    if (isToolTarget) {
+        ActivateToolOn();
+        AttachTool(true);
+        AnchorToolToNewest();
+    } else
+        AttachTool(false);
+    Repaint();
+}
+
+void CChartChild::OnPointInspected(int, const LogicPoint* point)
+{
+    SetToolTracking(point && point->BarIndex == GetShownBars().last);
+    if (point && !m_leavesTablesAlone && GetTickHost())
+        GetTickHost()->ScrollChildren(point->BarIndex);
+}
+
+void CChartChild::FollowNewestTick(bool isRestart)
+{
+    if (GetCurrentToolId() != ToolInspector || !IsToolTarget())
+        return;
+    m_leavesTablesAlone = true;
+    if (isRestart || IsToolTracking())
+        AnchorToolToNewest();
+    else
+        NotifyTool(false);
+    m_leavesTablesAlone = false;
+}
+
+void CChartChild::DrawTools(CDC& dc)
+{
+    if (!GetToolMgr())
+        return;
+    for (int area = 0; area < GetAreaCount(); ++area)
+        DrawLineTools(dc, area);
+    if (IsToolTarget())
+        DrawToolTracking(dc);
+}
+
+void CChartChild::OnLButtonDown(UINT flags, CPoint point)
+{
+    if (IsToolEnabled() && GetTickHost())
+        GetTickHost()->SetActiveToolChild(this);
+    CTickChildWnd::OnLButtonDown(flags, point);
+}
+
+void CChartChild::OnLButtonDblClk(UINT, CPoint point)
+{
+    auto* tools = IsToolEnabled() ? GetToolMgr() : nullptr;
+    if (tools && GetChartRect().PtInRect(point) && CanUseTool(ToolInspector))
+        tools->SelectToolType(GetCurrentToolId() == ToolInspector ? ToolPointer : ToolInspector);
+}
+
+void CChartChild::OnMouseMove(UINT flags, CPoint point)
+{
+    if (!IsToolTarget())
+        return;
+    m_leavesTablesAlone = flags != MK_LBUTTON && !ShowsCrossLine();
+    DispatchMouseMove(flags, point);
+    m_leavesTablesAlone = false;
+}
+
+void CChartChild::OnShowWindow(BOOL isShown, UINT)
+{
+    if (auto* host = GetTickHost())
+        host->OnChildShowWindow(this, isShown != 0);
+    Default();
+}
+
+// ---- Geometry -----------------------------------------------------------------------------------------------------
+
+int CChartChild::GetAreaCount() const
+{
+    auto* plot = GetPlot();
+    if (!plot)
+        return 0;
+    return plot->GetRequest().hasIndicator ? 3 : plot->GetRequest().volume != VolumeLayout::None ? 2 : 1;
+}
+
+std::optional<AreaInfo> CChartChild::GetAreaInfo(int area) const
+{
+    auto* plot = GetPlot();
+    if (!plot || area < PriceArea || area > IndicatorArea || (area == PriceArea && !plot->price))
+        return {};
+    auto& areas = plot->areas;
+    CRect rect = area == PriceArea ? areas.price : area == VolumeArea ? areas.volume : areas.indicator;
+    if (rect.IsRectEmpty())
+        return {};
+    return AreaInfo { rect, areas.labels, areas.timeAxis, FrequencyTick };
+}
+
+CString CChartChild::GetToolKey(int area) const
+{
+    return area >= PriceArea && area <= IndicatorArea ? CString(FormatText("%d", area + 1)) : CString();
+}
+
+BarSpan CChartChild::GetShownBars() const
+{
+    auto ticks = GetTickList();
+    return ticks ? BarSpan { GetPlot()->ticks.first, ticks->GetTickCount() - 1 } : BarSpan();
+}
+
+// A record without a price stands on the last one before it.
+std::optional<LogicPoint> CChartChild::GetBar(int bar) const
+{
+    auto ticks = GetTickList();
+    if (!ticks || bar >= ticks->GetTickCount())
+        return {};
+    for (int priced = bar; priced >= 0; --priced) {
+        if (double price = ticks->GetPrice(priced); price != INT_MIN)
+            return LogicPoint { bar, price, ticks->GetKey().GetTradingDate(), ticks->GetTime(bar), price, price, price, price };
+    }
+    return {};
+}
+
+std::optional<int> CChartChild::FindBar(int date, int time) const
+{
+    auto ticks = GetTickList();
+    return ticks && date == ticks->GetKey().GetTradingDate() ? ticks->FindLastAtOrBefore(time) : std::nullopt;
+}
+
+int CChartChild::BarToX(int bar) const
+{
+    auto ticks = GetTickList();
+    if (!ticks)
+        return 0;
+    auto& request = GetPlot()->GetRequest();
+    bar = std::max(0, std::min(bar, ticks->GetTickCount() - 1));
+    return GetPlot()->PositionToX(request.hasTickAxis ? bar : request.time.OffsetOf(ticks->GetTime(bar)));
+}
+
+int CChartChild::XToBar(int x) const
+{
+    auto* plot = GetPlot();
+    if (!plot)
+        return 0;
+    if (plot->GetRequest().hasTickAxis)
+        return plot->ticks.XToSlot(plot->areas.chart, x);
+    return GetTickList()->FindNearestToX(plot->GetDataRect(), x).value_or(0);
+}
+
+int CChartChild::ValueToY(int area, double value) const
+{
+    auto* plot = GetPlot();
+    if (plot && area == VolumeArea)
+        return plot->volume.VolumeToY(value);
+    return plot && plot->price ? plot->price->PriceToY(value) : 0;
+}
+
+double CChartChild::YToValue(int area, int y) const
+{
+    auto* plot = GetPlot();
+    if (plot && area == VolumeArea)
+        return plot->volume.YToVolume(y);
+    return plot && plot->price ? plot->price->YToPrice(y) : 0;
+}
+
+std::optional<double> CChartChild::GetLineValue(int area, int bar) const
+{
+    auto ticks = GetTickList();
+    if (ticks && area == VolumeArea)
+        return std::max(0, ticks->GetTickField(bar, FieldLastVolume));
+    return CTickChildWnd::GetLineValue(area, bar);
+}
+
+// ---- Texts --------------------------------------------------------------------------------------------------------
+
+CString CChartChild::FormatAxisValue(int area, double value) const
+{
+    auto ticks = GetTickList();
+    if (!ticks)
+        return {};
+    return area == VolumeArea ? FormatChartVolume(ticks->GetKey(), value) : GetPlot()->FormatPriceLabel(ticks->GetKey(), value, true);
+}
+
+CString CChartChild::GetSymbolInfoText(int, const LogicPoint& point) const
+{
+    auto ticks = GetTickList();
+    if (!ticks)
+        return {};
+    auto& key = ticks->GetKey();
+    auto quote = [&](int field) { return FormatPriceText(key, key.GetField(field)); };
+    auto volume = [&](int field) { return FormatChartVolume(key, ticks->GetTickField(point.BarIndex, field), field); };
+    CString name, text;
+    key.GetName(name);
+    text.Format(SymbolInfoId, name, FormatClock(point.Time), FormatPriceText(key, ticks->GetPrice(point.BarIndex)),
+        AreTradesWithheld(key) ? CString("--") : volume(FieldLastVolume), quote(FieldOpen), quote(FieldHigh), quote(FieldLow),
+        quote(FieldReference), volume(FieldVolume));
+    return text;
+}

@@ -1,0 +1,64 @@
+#pragma once
+
+#include "panes/tick/TickChildWnd.h"
+#include "ui/intraday/DayPlot.h"
+#include "ui/intraday/TickList.h"
+
+// A tick child that is a chart over a day's records. It answers the tools and the inspector from its plot: a "bar" is a
+// record of its list, area 0 has the prices and area 1 the volumes. A kind of chart adds the rows of the inspector.
+class CChartChild : public CTickChildWnd {
+public:
+    DECLARE_DYNAMIC(CChartChild)
+
+    enum Area { PriceArea, VolumeArea, IndicatorArea };
+
+    bool IsToolEnabled() const override { return true; }
+    bool IsMouseOver() const override;
+    void OnToolStateChanged(bool isToolTarget) override;
+
+    UINT GetToolPaneKind() const override { return PaneKindTickChart; }
+    bool CanUseTool(int tool = CurrentTool) const override;
+    bool SupportsInspector() const override { return true; }
+    CFontSize GetToolFontSize() const override;
+    void OnPointInspected(int area, const LogicPoint* point) override;
+
+    int GetAreaCount() const override;
+    std::optional<AreaInfo> GetAreaInfo(int area) const override;
+    CString GetToolKey(int area) const override;
+    int GetDefaultArea() const override { return PriceArea; }
+    BarSpan GetShownBars() const override;
+    std::optional<LogicPoint> GetBar(int bar) const override;
+    std::optional<int> FindBar(int date, int time) const override;
+    int BarToX(int bar) const override;
+    int XToBar(int x) const override;
+    int ValueToY(int area, double value) const override;
+    double YToValue(int area, int y) const override;
+    std::optional<double> GetLineValue(int area, int bar) const override;
+    CString FormatAxisValue(int area, double value) const override;
+    CString FormatBarTime(const LogicPoint& point) const override { return FormatClock(point.Time); }
+    CString GetSymbolInfoText(int area, const LogicPoint& point) const override;
+
+protected:
+    // Both or neither; none while there is nothing to show.
+    virtual const DayPlot* GetPlot() const = 0;
+    virtual std::optional<TickList> GetTickList() const = 0;
+
+    void DrawTools(CDC& dc); // last of a paint
+    void FollowNewestTick(bool isRestart); // after new data: an inspector that stands on the newest tick moves on
+
+    void OnLButtonDown(UINT flags, CPoint point);
+    void OnLButtonDblClk(UINT flags, CPoint point);
+    void OnMouseMove(UINT flags, CPoint point);
+    void OnShowWindow(BOOL isShown, UINT status);
+    DECLARE_MESSAGE_MAP()
+
+private:
+    bool IsToolTarget() const;
+    bool ShowsCrossLine() const;
+
+    bool m_leavesTablesAlone = false; // the inspector moves without the user's asking for that tick
+};
+
+bool IsCursorOver(const CWnd& window);
+// The single trades of Hong Kong stocks are for real-time users.
+bool AreTradesWithheld(const CStockAttr& symbol);

@@ -1,0 +1,35 @@
+#include "panes/tick/chart/MarketStatus.h"
+
+#include "libs/market/Fields.h"
+#include "libs/qoStock/StockKey.h"
+#include "libs/qoUtil/ExchAuth.h"
+#include "ui/TradingState.h"
+#include "util/Services.h"
+#include "util/SysParam.h"
+
+namespace {
+
+constexpr UINT DelayedId = 64634, NotTodayId = 64632, OpeningTrialId = 40116, ClosingTrialId = 40117;
+constexpr int ColorTrialMark = 152, ColorDelayMark = 548, ColorEndOfDayMark = 549;
+
+}
+
+MarketStatus MarketStatus::Read(CStockKey& key, int state, int deferral)
+{
+    if (auto halt = GetHaltStateText(state, deferral); !halt.IsEmpty())
+        return { halt, ColorDelayMark };
+    if (CExchAuthUtil::IsInTradingTime(state)) {
+        int entitlement = key.GetField(market::FieldEntitlement);
+        if (auto [isDelayed, minutes] = CExchAuthUtil::IsDelay(key.GetExchID(), entitlement); isDelayed)
+            return { FormatText(GetString(DelayedId).Std(), minutes), ColorDelayMark };
+        if (CExchAuthUtil::IsEOD(key.GetExchID(), entitlement))
+            return { GetString(NotTodayId), ColorEndOfDayMark };
+    }
+    if (auto auction = GetHKSessionName(state); !auction.IsEmpty())
+        return { auction, ColorDelayMark };
+    if (state == market::StateOpeningTrial || state == market::StateSecondOpeningTrial)
+        return { GetString(OpeningTrialId), ColorTrialMark };
+    if (auto* parameters = Services().GetSysParam(); state == market::StateClosingTrial && parameters && parameters->GetShowSimQuote())
+        return { GetString(ClosingTrialId), ColorTrialMark };
+    return {};
+}

@@ -1,0 +1,205 @@
+#include "panes/tick/chart/TickChartItems.h"
+
+#include "libs/market/SymbolTypes.h"
+#include "libs/qoStock/StockKey.h"
+#include "panes/tick/chart/ChartChild.h"
+#include "panes/tick/chart/DayChart.h"
+#include "util/ColorSet.h"
+
+#include <cmath>
+
+using namespace market;
+
+namespace {
+
+constexpr UINT NameId = 39016, TradeTimeId = 39132, PriceId = 39001, ChangeId = 40001, RatioId = 40002, LastVolumeId = 39005,
+               VolumeId = 39006, MinuteTimeId = 39135, MinuteVolumeId = 39136, SpreadId = 63030, OddDifferenceId = 63031,
+               OddPriceId = 63032, CursorId = 39018, AverageId = 40006, IndicatorTimeId = 39133, MissingId = 39129;
+constexpr int Minute = 60;
+
+class ItemBuilder {
+public:
+    ItemBuilder(const DayChart& chart, const CColorSet& colors, int tick)
+        : m_chart(chart)
+        , m_colors(colors)
+        , m_key(chart.GetKey())
+        , m_ticks(chart.GetTicks())
+        , m_tick(tick)
+        , m_time(m_ticks.GetTime(tick))
+        , m_reference(m_key.GetField(FieldReference))
+    {
+    }
+
+    void AddTrade()
+    {
+        Add(NameId, GetName(m_key));
+        Add(TradeTimeId, FormatClock(m_time));
+        AddPrice(m_ticks, m_tick);
+        int color = ChoosePriceColor(m_ticks.GetTickField(m_tick, FieldChange), 0);
+        Add(ChangeId, OrMissing(m_ticks.GetTickFieldText(m_tick, FieldChange)), color);
+        Add(RatioId, OrMissing(m_ticks.GetTickFieldText(m_tick, FieldChangeRatio)), color);
+    }
+
+    void AddVolumes()
+    {
+        auto volume = [this](int field) { return FormatChartVolumeWithUnit(m_key, m_ticks.GetTickField(m_tick, field), field); };
+        bool isWithheld = AreTradesWithheld(m_key);
+        Add(LastVolumeId, OrMissing(isWithheld ? CString("--") : volume(FieldLastVolume)), isWithheld ? ColorValue : ChooseVolumeColor());
+        Add(VolumeId, OrMissing(volume(FieldVolume)));
+        if (m_chart.GetOptions().hasTickAxis)
+            return;
+        Add(MinuteTimeId, FormatClock(HasTick() ? std::max(1, m_time / Minute * Minute) : 0));
+        auto* minute = FindMinute(m_chart.GetSeries().GetMinutes());
+        Add(MinuteVolumeId, minute ? (minute->volume > 0 ? "+" : "") + FormatChartVolumeWithUnit(m_key, static_cast<double>(minute->volume)) : GetString(MissingId));
+    }
+
+    void AddDifferences()
+    {
+        auto& options = m_chart.GetOptions();
+        auto& series = m_chart.GetSeries();
+        auto difference = [this](const DaySlot* slot, int sign) {
+            int decimals = m_key.GetDecimalPt();
+            return slot ? CString(FormatText("%.*f", decimals, sign * slot->close / std::pow(10.0, decimals))) : GetString(MissingId);
+        };
+        if (options.showsSpread)
+            Add(SpreadId, difference(FindMinute(series.GetDifferences()), -1));
+        if (auto* odd = FindOddMinute(series.GetOddPrices()); options.showsOddPrice) {
+            Add(OddPriceId, odd ? FormatPriceText(m_key, odd->close) : GetString(MissingId),
+                odd ? ChoosePriceColor(odd->close, m_key.GetField(FieldOddLotReference)) : ColorValue);
+        }
+        if (options.showsOddDifference)
+            Add(OddDifferenceId, difference(FindOddMinute(series.GetDifferences()), 1));
+    }
+
+    void AddCursor(int area, double value)
+    {
+        int price = static_cast<int>(std::lround(std::clamp<double>(value, INT_MIN, INT_MAX)));
+        if (area == CChartChild::VolumeArea)
+            Add(CursorId, FormatChartVolumeWithUnit(m_key, value));
+        else if (m_chart.GetOptions().labelsPercents)
+            Add(CursorId, FormatChangeRatio(m_key, price, m_reference), ChoosePriceColor(price, m_reference));
+        else
+            Add(CursorId, FormatPriceText(m_key, price), ChoosePriceColor(price, m_reference));
+    }
+
+    void AddAverage()
+    {
+        auto* average = FindMinute(m_chart.GetSeries().GetAverages());
+        if (!average)
+            return Add(AverageId, GetString(MissingId));
+        int decimals = 0;
+        m_key.FindSpread(average->close, &decimals);
+        Add(AverageId, FormatText("%.*f", decimals, average->close / std::pow(10.0, m_key.GetDecimalPt())),
+            ChoosePriceColor(average->close, m_reference));
+    }
+
+    void AddBenchmark(const CTickChartBenchmark& benchmark)
+    {
+        TickList ticks(benchmark.GetKey(), m_chart.GetSeries().GetAxis());
+        int tick = HasTick() ? ticks.FindLastAtOrBefore(m_time).value_or(-1) : -1;
+        m_items.push_back({ GetString(NameId), GetName(benchmark.GetKey()), m_colors.GetLevelColor(benchmark.GetNumber()) });
+        AddPrice(ticks, tick);
+        Add(RatioId, ticks.GetTickFieldText(tick, FieldChangeRatio), ChoosePriceColor(ticks.GetTickField(tick, FieldChange), 0));
+    }
+
+    void AddIndicator(const IndicatorLayer& layer, std::optional<double> cursor)
+    {
+        auto& indicator = layer.GetValues().GetIndicator();
+        auto* item = HasTick() ? layer.GetValues().FindItemOfTrade(m_time) : nullptr;
+        if (!item || indicator.lineStyle == IntradayIndicator::NoLine)
+            return;
+        Add(IndicatorTimeId, FormatClock(item->Time), ColorPlotEven);
+        auto& parts = indicator.IsRatio() ? *FindIntradayIndicator(indicator.companion) : indicator;
+        for (std::size_t index = 0; index < item->Value.size(); ++index) {
+            auto& owner = index < 2 ? parts : indicator;
+            auto name = owner.GetLegendNames(m_key.GetSymbolType())[index];
+            if (!name.IsEmpty())
+                AddIndicatorValue(name, owner, index, item->Value[index], layer.GetLineColor(index));
+        }
+        if (cursor)
+            Add(CursorId, layer.GetTexts().FormatCursor(*cursor, true));
+    }
+
+    std::vector<CInspectItem> Take() { return std::move(m_items); }
+
+private:
+    static CString GetName(const CStockAttr& symbol)
+    {
+        CString name;
+        symbol.GetName(name);
+        return name;
+    }
+
+    bool HasTick() const { return IsValidTimeSeconds(m_time); }
+    CString OrMissing(const CString& text) const { return HasTick() ? text : GetString(MissingId); }
+    void Add(UINT nameId, const CString& value, int color = ColorValue) { m_items.push_back({ GetString(nameId), value, m_colors.GetColor(color) }); }
+
+    void AddPrice(const TickList& ticks, int tick)
+    {
+        int price = ticks.GetPrice(tick);
+        Add(PriceId, price == INT_MIN ? GetString(MissingId) : FormatPriceText(ticks.GetKey(), price),
+            ChoosePriceColor(price, ticks.GetKey().GetField(FieldReference)));
+    }
+
+    void AddIndicatorValue(const CString& name, const IntradayIndicator& owner, std::size_t index, double value, int color)
+    {
+        if (value != NoNumber && owner.lineStyle == IntradayIndicator::Bars) {
+            color = value > 0 ? ColorPlotUp : value < 0 ? ColorPlotDown : ColorPlotEven;
+            value = std::abs(value);
+        }
+        bool isTradedValue = owner.id == IndicatorMoneyFlow && index < 2;
+        auto text = isTradedValue ? FormatChartVolumeWithUnit(m_key, value) : IndicatorTexts(owner, m_key).FormatItem(value);
+        m_items.push_back({ name, value == NoNumber ? GetString(MissingId) : text, m_colors.GetColor(color) });
+    }
+
+    int ChooseVolumeColor() const
+    {
+        if (IsExchangeIndex(m_key.GetSymbolType()) || m_key.GetSymbolType() == TypeEmergingIndex)
+            return ChoosePriceColor(m_ticks.GetPrice(m_tick), m_ticks.GetPrice(m_tick - 1));
+        int side = m_ticks.GetTickField(m_tick, FieldSide);
+        return side == SideInner ? ColorDown : side == SideOuter ? ColorUp : ColorValue;
+    }
+
+    const DaySlot* FindMinute(DaySlots slots) const
+    {
+        return HasTick() ? FindMinuteOfTrade(slots, m_chart.GetSeries().GetAxis(), m_time) : nullptr;
+    }
+
+    // Odd lots come one by one, and are gathered at the start of their minute.
+    const DaySlot* FindOddMinute(DaySlots slots) const
+    {
+        auto* slot = HasTick() ? FindSlot(slots, m_chart.GetSeries().GetAxis().OffsetOf(m_time) / Minute * Minute) : nullptr;
+        return slot && slot->HasPrice() ? slot : nullptr;
+    }
+
+    const DayChart& m_chart;
+    const CColorSet& m_colors;
+    CStockKey& m_key;
+    TickList m_ticks;
+    int m_tick;
+    int m_time;
+    int m_reference;
+    std::vector<CInspectItem> m_items;
+};
+
+}
+
+std::vector<CInspectItem> BuildInspectorItems(const DayChart& chart, const CColorSet& colors, int tick, int area, double value)
+{
+    ItemBuilder builder(chart, colors, tick);
+    builder.AddTrade();
+    if (chart.GetOptions().volume != VolumeLayout::None)
+        builder.AddVolumes();
+    builder.AddDifferences();
+    if (area != CChartChild::IndicatorArea)
+        builder.AddCursor(area, value);
+    if (chart.GetOptions().showsAverage)
+        builder.AddAverage();
+    for (auto& benchmark : chart.GetSeries().GetBenchmarks()) {
+        if (benchmark.IsDrawn())
+            builder.AddBenchmark(benchmark);
+    }
+    if (auto* indicator = chart.GetIndicator())
+        builder.AddIndicator(*indicator, area == CChartChild::IndicatorArea ? std::optional(value) : std::nullopt);
+    return builder.Take();
+}
