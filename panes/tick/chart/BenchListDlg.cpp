@@ -24,7 +24,7 @@ CRect GetItemRect(const CWnd& dialog, int id)
 
 BEGIN_MESSAGE_MAP(CBenchListDlg, CDialog)
 ON_BN_CLICKED(DrawBox, UpdateLayout)
-ON_CBN_SELCHANGE(ListCombo, OnListChosen)
+ON_CONTROL(CBN_SELCHANGE, ListCombo, OnListChosen)
 ON_CONTROL_RANGE(BN_CLICKED, FirstLookup, FirstLookup + RowCount - 1, OnLookup)
 ON_CONTROL_RANGE(BN_CLICKED, FirstCheck, FirstCheck + RowCount - 1, OnRowChecked)
 ON_CONTROL_RANGE(EN_KILLFOCUS, FirstEdit, FirstEdit + RowCount - 1, OnEditLeft)

@@ -5,6 +5,7 @@
 #include "libs/qoStock/StockKey.h"
 #include "libs/qoUI/FontRef.h"
 #include "panes/tick/TickModeData.h"
+#include "util/FontMgr2.h"
 #include "platform/gdi/guards.h"
 #include "ui/grid/QuoteCellMarks.h"
 #include "ui/intraday/DayPlot.h"

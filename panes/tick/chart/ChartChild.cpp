@@ -159,7 +159,7 @@ std::optional<AreaInfo> CChartChild::GetAreaInfo(int area) const
     CRect rect = area == PriceArea ? areas.price : area == VolumeArea ? areas.volume : areas.indicator;
     if (rect.IsRectEmpty())
         return {};
-    return AreaInfo { rect, areas.labels, areas.timeAxis, FrequencyTick };
+    return AreaInfo { rect, areas.labels, areas.timeAxis, FreqTick };
 }
 
 CString CChartChild::GetToolKey(int area) const

@@ -77,8 +77,11 @@ std::vector<CRect> DayChart::Update(const View& view)
     if (FollowTicks() != m_plot.ticks)
         isWhole |= UpdatePlot(dirty);
     UpdateMarks(dirty);
+    // A notice may stand in the chart's place until the close.
+    int state = GetKey().GetField(FieldState);
+    isWhole |= std::exchange(m_state, state) != state;
     if (m_options.showsStatus) {
-        auto status = MarketStatus::Read(GetKey(), GetKey().GetField(FieldState), GetKey().GetField(FieldDeferral));
+        auto status = MarketStatus::Read(GetKey(), state, GetKey().GetField(FieldDeferral));
         isWhole |= std::exchange(m_status, status) != status;
     }
     if (isWhole)

@@ -61,6 +61,7 @@ private:
     View m_view;
     DayPlot m_plot;
     std::optional<PriceRange> m_differenceRange;
+    int m_state = 0;
     MarketStatus m_status;
     Marks m_marks;
 };

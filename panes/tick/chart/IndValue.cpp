@@ -16,7 +16,7 @@ constexpr int Minute = 60;
 
 double Subtract(double one, double other)
 {
-    return one == NoNumber || other == NoNumber ? NoNumber : one - other;
+    return one == ::NoNumber || other == ::NoNumber ? ::NoNumber : one - other;
 }
 
 double Derive(const IntradayIndicator& indicator, double first, double second)
@@ -24,12 +24,12 @@ double Derive(const IntradayIndicator& indicator, double first, double second)
     using enum IntradayIndicator::Needs;
     bool lacksFirst = first <= 0 && (indicator.needs == NeedsFirst || indicator.needs == NeedsBoth);
     bool lacksSecond = second <= 0 && (indicator.needs == NeedsSecond || indicator.needs == NeedsBoth);
-    if (first == NoNumber || second == NoNumber || lacksFirst || lacksSecond)
-        return NoNumber;
+    if (first == ::NoNumber || second == ::NoNumber || lacksFirst || lacksSecond)
+        return ::NoNumber;
     if (indicator.step == IntradayIndicator::Difference)
         return first - second;
     double whole = indicator.step == IntradayIndicator::Share ? first + second : second;
-    return whole > 0 ? first / whole * 100 : NoNumber;
+    return whole > 0 ? first / whole * 100 : ::NoNumber;
 }
 
 // The first of the symbols attached to the key that has the index, and for the same day.
@@ -134,9 +134,9 @@ std::optional<IndValueItem> CIndValue::ReadRecord(CStockKey& source, int index) 
 {
     IndValueItem item { 0, source.GetTickField(m_source.set, index, FieldTime) };
     for (std::size_t i = 0; i < item.Value.size(); ++i) {
-        double value = m_source.fields[i] != 0 ? ReadField(source, index, m_source.fields[i]) : NoNumber;
+        double value = m_source.fields[i] != 0 ? ReadField(source, index, m_source.fields[i]) : ::NoNumber;
         double count = m_source.counts[i] != 0 ? ReadField(source, index, m_source.counts[i]) : 1;
-        if (value != NoNumber && count != NoNumber)
+        if (value != ::NoNumber && count != ::NoNumber)
             item.Value[i] = count > 0 ? value / count / m_source.divisor : 0;
     }
     ReadOwnValues(source, index, item);
@@ -167,21 +167,21 @@ void CIndValue::ReadOwnValues(CStockKey& source, int index, IndValueItem& item) 
         break;
     case IndicatorBasis:
     case IndicatorSpread:
-        values[2] = values[2] == 0 ? NoNumber : values[2]; // the spot hasn't opened
+        values[2] = values[2] == 0 ? ::NoNumber : values[2]; // the spot hasn't opened
         break;
     case IndicatorIntrinsicValue:
         item.Time = index == 0 ? m_axis.GetOpeningTime() : source.GetInnerValueTickField(index - 1, FieldTime);
         values[2] = index == 0 ? source.GetInnerValueByPreClose() : source.GetInnerValueTickField(index - 1, FieldPrice);
         break;
     case IndicatorVix:
-        values[2] = values[2] == NoNumber ? NoNumber : values[2] / std::pow(10.0, source.GetDecimalPt());
+        values[2] = values[2] == ::NoNumber ? ::NoNumber : values[2] / std::pow(10.0, source.GetDecimalPt());
         break;
     case IndicatorBidsLessTrades:
     case IndicatorAsksLessTrades:
     case IndicatorOrdersLessTrades: {
         TickList minutes(source, m_axis, SetChartMinutes);
         int minute = minutes.CountUpTo(item.Time) - 1;
-        double traded = minutes.GetTime(minute) == item.Time ? minutes.GetTickField(minute, FieldBarTotalVolume) : NoNumber;
+        double traded = minutes.GetTime(minute) == item.Time ? minutes.GetTickField(minute, FieldBarTotalVolume) : ::NoNumber;
         for (auto& value : values)
             value = Subtract(value, traded);
         break;

@@ -3,6 +3,7 @@
 #include "libs/market/DataSets.h"
 #include "libs/market/Fields.h"
 #include "libs/market/SymbolTypes.h"
+#include "util/TextLists.h"
 
 #include <algorithm>
 
@@ -172,9 +173,10 @@ CString IntradayIndicator::GetName() const
 std::array<CString, 3> IntradayIndicator::GetLegendNames(int symbolType) const
 {
     std::array<CString, 3> names;
-    auto text = GetString(FirstLegendId + static_cast<UINT>(id));
+    CStringArray parts;
+    SplitToArray(GetString(FirstLegendId + static_cast<UINT>(id)), &parts, ';', FALSE);
     for (int part = IsContract(symbolType) ? 3 : 0; auto& name : names)
-        AfxExtractSubString(name, text, part++, ';');
+        name = part < parts.GetSize() ? parts[part++] : CString();
     if (id == IndicatorBidEagerness || id == IndicatorAskEagerness)
         names[0] = names[1] = CString();
     return names;

@@ -11,7 +11,7 @@ constexpr UINT DialogId = 352;
 
 BEGIN_MESSAGE_MAP(CIndicatorDlg, CDialog)
 ON_BN_CLICKED(DrawBox, OnDrawClicked)
-ON_LBN_DBLCLK(List, OnListDoubleClicked)
+ON_CONTROL(LBN_DBLCLK, List, OnListDoubleClicked)
 END_MESSAGE_MAP()
 
 CIndicatorDlg::CIndicatorDlg(int drawIndicator, int symbolType, int subType, int indicatorId, CWnd* parent)

@@ -84,7 +84,7 @@ std::optional<IndicatorRange> FindIndicatorRange(std::span<const IndValueItem> i
     std::optional<IndicatorRange> range;
     for (auto& item : items) {
         for (double value : std::span(item.Value).subspan(hasLines ? 0 : 2, hasLines ? style : 1)) {
-            if (value != NoNumber)
+            if (value != ::NoNumber)
                 range = { std::max(value, range ? range->top : value), std::min(value, range ? range->bottom : value) };
         }
     }

@@ -2,7 +2,7 @@
 
 #include "libs/qoStock/StockKey.h"
 #include "panes/tick/TickChildWnd.h"
-#include "util/FontSize.h"
+#include "util/FontMgr2.h"
 
 void LiveChart::Start(const TickChartOptions& options, const CRect& bounds)
 {

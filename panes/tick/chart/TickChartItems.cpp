@@ -143,13 +143,13 @@ private:
 
     void AddIndicatorValue(const CString& name, const IntradayIndicator& owner, std::size_t index, double value, int color)
     {
-        if (value != NoNumber && owner.lineStyle == IntradayIndicator::Bars) {
+        if (value != ::NoNumber && owner.lineStyle == IntradayIndicator::Bars) {
             color = value > 0 ? ColorPlotUp : value < 0 ? ColorPlotDown : ColorPlotEven;
             value = std::abs(value);
         }
         bool isTradedValue = owner.id == IndicatorMoneyFlow && index < 2;
         auto text = isTradedValue ? FormatChartVolumeWithUnit(m_key, value) : IndicatorTexts(owner, m_key).FormatItem(value);
-        m_items.push_back({ name, value == NoNumber ? GetString(MissingId) : text, m_colors.GetColor(color) });
+        m_items.push_back({ name, value == ::NoNumber ? GetString(MissingId) : text, m_colors.GetColor(color) });
     }
 
     int ChooseVolumeColor() const

@@ -27,11 +27,11 @@ int ToUnits(const CStockAttr& symbol, double price)
 int GetOrderMarkPrice(CStockKey& key, const COrder& order)
 {
     switch (order.priceType) {
-    case GX_PT_UPLIMIT:
+    case GX_PT_LIMITUP:
         return key.GetField(FieldUpLimit);
-    case GX_PT_DOWNLIMIT:
+    case GX_PT_LIMITDOWN:
         return key.GetField(FieldDownLimit);
-    case GX_PT_FLAT:
+    case GX_PT_REFERENCE:
         return key.GetField(FieldReference);
     default:
         return order.price != 0 || order.HasLimitPrice() ? ToUnits(key, order.price) : key.GetField(FieldPrice);
