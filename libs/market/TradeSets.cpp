@@ -109,7 +109,7 @@ void ReadRunningTotals(Reading& r)
             int count = spot->CountAt(r.day.trades[end - 1].millis);
             difference = r.day.trades[end - 1].price - (count ? spot->trades[count - 1].price : spot->bar.reference);
         }
-        int32_t inner = totals.inner, outer = totals.outer, up = NoValue, down = NoValue;
+        int32_t inner = totals.inner, outer = totals.outer, up = totals.up, down = totals.down;
         int32_t bids = int32_t(volume * 1.9), asks = int32_t(volume * 2.1), filledBids = totals.outerCount,
                 filledAsks = totals.innerCount;
         if (breadth) {
@@ -122,11 +122,15 @@ void ReadRunningTotals(Reading& r)
             filledBids = value(Count::FilledBids), filledAsks = value(Count::FilledAsks);
         }
         int32_t average = volume ? int32_t((totals.value + volume / 2) / volume) : r.day.trades[end - 1].price;
+        // A share of yesterday's volume may be sold short, and some of the day's sales use it up.
+        int32_t borrowable = r.symbol.type == 1 || r.symbol.type == 12
+            ? std::max(0, int32_t(r.day.previousVolume * 0.3 - inner * 0.12))
+            : NoValue;
         auto part = [&](int32_t all, double share) { return int32_t(all * share); };
         r.records.Append({ time, inner, outer, totals.innerCount, totals.outerCount, up, down, bids, asks, average,
             filledBids, filledAsks, difference, part(outer, large), part(inner, large), part(outer, large * 0.7),
             part(inner, large * 0.7), part(outer, 0.8 - large), part(inner, 0.8 - large),
-            part(outer, 0.5 - large * 0.6), part(inner, 0.5 - large * 0.6), NoValue });
+            part(outer, 0.5 - large * 0.6), part(inner, 0.5 - large * 0.6), borrowable });
     });
 }
 

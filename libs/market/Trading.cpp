@@ -53,6 +53,9 @@ void Totals::Add(const Trade& trade, int32_t volume)
 {
     high = count ? std::max(high, trade.price) : trade.price;
     low = count ? std::min(low, trade.price) : trade.price;
+    if (count && trade.price != last)
+        (trade.price > last ? up : down) += volume;
+    last = trade.price;
     ++count;
     value += int64_t(trade.price) * volume;
     if (trade.side == '1') {

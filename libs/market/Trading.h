@@ -20,6 +20,8 @@ struct Totals {
     int32_t high = 0, low = 0;
     int32_t inner = 0, outer = 0; // volume at the bid, at the ask
     int32_t innerCount = 0, outerCount = 0;
+    int32_t last = 0; // price
+    int32_t up = 0, down = 0; // volume traded above, below the trade before
     int64_t value = 0; // sum of price x volume
 
     void Add(const Trade&, int32_t volume);

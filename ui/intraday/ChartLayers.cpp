@@ -101,7 +101,7 @@ void ChartLayers::DrawHorizontalDots(int y, BYTE pattern, int color)
     CDrawFunc::DrawArtLine(&m_dc, { chart.left + 1, y }, { chart.right, y }, pattern, GetColor(color), GetColor(ColorPaneBack));
 }
 
-void ChartLayers::DrawValueAxis(std::span<const AxisLabel> labels, int labelsRight)
+void ChartLayers::DrawValueAxis(std::span<const PlotLabel> labels, int labelsRight)
 {
     for (auto& label : labels) {
         if (label.hasLine)

@@ -21,7 +21,7 @@ public:
     void DrawTimeLabels(std::span<const AxisTime> labels);
     void DrawPriceAxis(); // with the line of the reference price
     void DrawVolumeAxis();
-    void DrawValueAxis(std::span<const AxisLabel> labels, int labelsRight);
+    void DrawValueAxis(std::span<const PlotLabel> labels, int labelsRight);
     void DrawAreaBorders();
 
     // ---- Data

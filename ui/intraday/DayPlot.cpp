@@ -77,7 +77,7 @@ void DayPlot::LayOutPrices(const CStockAttr& symbol)
     for (int value : CalcPriceGrid(symbol, *price, m_request.range, rowHeight, m_request.family)) {
         if (!m_request.exactRange.Contains(value))
             continue;
-        AxisLabel label { FormatPriceLabel(symbol, value), price->PriceToY(value), ChoosePriceColor(value, reference) };
+        PlotLabel label { FormatPriceLabel(symbol, value), price->PriceToY(value), ChoosePriceColor(value, reference) };
         if (limits && value == limits->high)
             label.color = ColorUpperLimit, label.back = ColorUpperLimitBack;
         else if (limits && value == limits->low)

@@ -24,7 +24,7 @@ enum PlotColorId {
     ColorPlotLargest = 445,
 };
 
-struct AxisLabel {
+struct PlotLabel {
     CString text; // empty: only the line
     int y = 0;
     int color = 0;
@@ -108,8 +108,8 @@ public:
     TickAxis ticks; // for the owner to move
     std::optional<PriceScale> price;
     VolumeScale volume;
-    std::vector<AxisLabel> priceLabels;
-    std::vector<AxisLabel> volumeLabels;
+    std::vector<PlotLabel> priceLabels;
+    std::vector<PlotLabel> volumeLabels;
     std::vector<AxisTime> timeLabels; // none on a tick axis
 
 private:

@@ -1,5 +1,6 @@
 #include "panes/tick/chart/BenchListDlg.h"
 
+#include "platform/ctl/edit.h"
 #include "platform/dlg/ddx.h"
 #include "shell/AppValues.h"
 #include "util/SymbolSearch.h"

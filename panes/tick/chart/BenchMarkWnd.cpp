@@ -27,7 +27,7 @@ constexpr int StyleOfTime = 2;
 CString ChooseBenchmark(CTickModeData& settings)
 {
     auto* list = settings.GetBenchmarkList(settings.GetBenchmarkListIndex());
-    return list && list->GetCount() > 0 ? list->GetSymbol(0) : ExchangeIndex;
+    return list && list->GetCount() > 0 ? list->GetSymbol(0) : CString(ExchangeIndex);
 }
 
 bool IsTickChartWanted(int style, const CStockAttr& symbol)

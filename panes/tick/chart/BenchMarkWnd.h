@@ -16,8 +16,6 @@ public:
     void OnFontChange() override { RefreshChartSettings(); }
     void OnColorChange() override { RefreshChartSettings(); }
     void OnModeDataChanged() override { RefreshChartSettings(); }
-    void OnChartOptionsChanged() override { RefreshChartSettings(); }
-    void OnBenchmarksChanged() override { RefreshChartSettings(); }
     void OnDraw(CDC* dc) override;
     bool IsMouseOver() const override;
 

@@ -67,7 +67,7 @@ bool CChartChild::CanUseTool(int tool) const
 
 CFontSize CChartChild::GetToolFontSize() const
 {
-    return GetModeData() ? CFontSize(GetModeData()->GetFontSize()) : CTickChildWnd::GetToolFontSize();
+    return GetModeData() ? GetModeData()->m_font : CTickChildWnd::GetToolFontSize();
 }
 
 void CChartChild::OnToolStateChanged(bool isToolTarget)

@@ -68,7 +68,7 @@ bool IndicatorLayer::Rescale(const PlotRequest& request)
     m_labels.clear();
     m_labelWidth = 0;
     for (double value : scale.grid) {
-        AxisLabel label { m_texts.FormatLabel(value), scale.IndValueToY(area, m_texts.RoundToLabel(value)), ColorPlain };
+        PlotLabel label { m_texts.FormatLabel(value), scale.IndValueToY(area, m_texts.RoundToLabel(value)), ColorPlain };
         label.hasLine = label.y > area.top && label.y < area.bottom - 1;
         // The lowest label of the area above reaches into this one.
         bool isCrowded = label.y - area.top < rowHeight - 2 || (!m_labels.empty() && m_labels.back().y - label.y < rowHeight - 2);

@@ -38,6 +38,6 @@ private:
     IndicatorScale m_scale;
     CRect m_scaledArea;
     CFontRef* m_scaledFont = nullptr;
-    std::vector<AxisLabel> m_labels;
+    std::vector<PlotLabel> m_labels;
     int m_labelWidth = 0;
 };

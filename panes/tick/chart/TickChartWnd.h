@@ -20,9 +20,6 @@ public:
     void OnReload() override;
     void OnFontChange() override { RecalcChart(); }
     void OnModeDataChanged() override { RecalcChart(); }
-    void OnChartOptionsChanged() override { RecalcChart(); }
-    void OnBenchmarksChanged() override { RecalcChart(); }
-    void OnIndicatorChanged() override { RecalcChart(); }
     void OnDraw(CDC* dc) override;
     void Print(CDC* dc, int scale) override;
 

@@ -31,7 +31,7 @@ struct ChartWorld : testing::Test, TickWorld {
         spot.Setup(Index);
         spot.UpdateQuote();
         for (market::SymbolNo number = 0;; ++number) {
-            auto& symbol = (*symbols)[number];
+            auto& symbol = symbols->At(number);
             if (symbol.id.starts_with("TXO") && symbol.right == 'C' && symbol.strike > spot.GetField(market::FieldPrice) - 10000)
                 return symbol.id;
         }

@@ -4,6 +4,7 @@
 #include "libs/qoTrade/Order.h"
 #include "libs/qoUtil/ExchAuth.h"
 #include "panes/tick/chart/BenchMarkWnd.h"
+#include "platform/win/record.h"
 
 using namespace market;
 
@@ -238,8 +239,8 @@ TEST_F(TickChart, ExplainsACdpLineUnderTheMouse)
     ASSERT_FALSE(line.Label.IsEmpty());
     user.Move(chart, CdpLines::GetLabelRect(chart.GetChart()->GetPlot(), line).CenterPoint());
     bool isExplained = false;
-    for (auto* window = CWnd::GetDesktopWindow()->GetWindow(GW_CHILD); window; window = window->GetNextWindow())
-        isExplained |= ShowsText(*window, line.PriceText.Std());
+    for (auto* record : GetTopLevels())
+        isExplained |= ShowsText(record->handle, line.PriceText.Std());
     EXPECT_TRUE(isExplained);
 }
 
