@@ -70,7 +70,7 @@ uint64_t SetsOf(const World& world, SymbolNo number)
             SetDepth, SetEffectiveDepth, SetHeavyweightDepth, SetNewHighsLows, SetMarketOrders, SetFundOrders,
             SetStockOrders, SetCallWarrantOrders, SetPutWarrantOrders, SetSideValuesNoWarrants,
             SetUpDownIssuesNoWarrants, SetSideIssuesNoWarrants, SetUpDownValuesNoWarrants, SetMinutes, SetChartMinutes,
-            SetPriceVolumes, SetRunningTotals, SetInnovationOrders });
+            SetPriceVolumes, SetRunningTotals, SetInnovationOrders, SetVolatilityIndex });
     case 3:
         return Mask({ SetTrades, SetSideIssues, SetSideValues, SetUpDownIssues, SetUpDownValues, SetDepth,
             SetEffectiveDepth, SetHeavyweightDepth, SetMinutes, SetChartMinutes, SetPriceVolumes, SetRunningTotals });

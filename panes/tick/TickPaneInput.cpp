@@ -9,6 +9,7 @@
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PaneFrame.h"
 #include "pages/XmlConfig.h"
+#include "panes/tick/chart/ChartChoices.h"
 #include "panes/tick/settings/ModePS_Tick.h"
 #include "panes/tick/TickPaneWnd.h"
 #include "platform/toolkit/bars/CommandBars.h"
@@ -154,6 +155,14 @@ void CTickPaneWnd::OnScaleCommand(UINT id)
     NotifyPageChanged(ViewChange);
 }
 
+void CTickPaneWnd::OnChartDialogCommand(UINT id)
+{
+    if (!m_stockKey || !(id == CmdTickIndicator ? ChooseIndicator : ChooseBenchmarks)(*this, Settings()))
+        return;
+    TellChildrenOfSettings();
+    NotifyPageChanged(ContentChange);
+}
+
 void CTickPaneWnd::OnTabRotation()
 {
     Settings().SetRotate(!Settings().GetRotate());
@@ -211,6 +220,15 @@ void CTickPaneWnd::OnUpdateCommand(CCmdUI* command)
         return show(true, settings.GetShowTitle());
     case CmdTickChooseSymbol:
         return command->Enable(!settings.GetLockSymbol());
+    case CmdReferenceSymbols: {
+        auto isOffered = [&](int kind) { return m_stockKey && settings.GetBenchmarkList(kind)->GetCount() > 0; };
+        bool hasList = isOffered(CBenchList::Relative) || isOffered(CBenchList::Absolute);
+        return show(hasList, hasList && settings.GetShowBenchmark());
+    }
+    case CmdTickIndicator: {
+        bool isSupported = m_stockKey && SupportsIndicator(*m_stockKey);
+        return show(isSupported, isSupported && settings.GetShowInd());
+    }
     case CmdTickPreviousSymbol:
     case CmdTickNextSymbol:
         return command->Enable(!settings.GetLockSymbol() && m_stockList && m_stockList->GetCount() > 0);

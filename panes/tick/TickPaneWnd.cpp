@@ -9,6 +9,7 @@
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PaneFrame.h"
 #include "pages/pane/PaneMessages.h"
+#include "panes/tick/chart/ChartChoices.h"
 #include "panes/tick/TickModeData.h"
 #include "services/StockList.h"
 #include "services/StockMgr.h"
@@ -41,11 +42,13 @@ ON_COMMAND(CmdAddToList, OnAddToList)
 ON_COMMAND(CmdAddMenuSymbolToList, OnAddToList)
 ON_COMMAND(CmdTickShowTitle, ToggleShowTitle)
 ON_COMMAND(CmdTickChooseSymbol, OnChooseSymbol)
+ON_COMMAND_RANGE(CmdReferenceSymbols, CmdTickIndicator, OnChartDialogCommand)
 ON_COMMAND_RANGE(CmdTickFirstChild, CmdTickLastChild, OnChildCommand)
 ON_COMMAND_RANGE(CmdTickFirstScale, CmdTickLastScale, OnScaleCommand)
 ON_COMMAND_RANGE(CmdTickPreviousSymbol, CmdTickNextSymbol, OnStepCommand)
 ON_UPDATE_COMMAND_UI(CmdTickShowTitle, OnUpdateCommand)
 ON_UPDATE_COMMAND_UI(CmdTickChooseSymbol, OnUpdateCommand)
+ON_UPDATE_COMMAND_UI_RANGE(CmdReferenceSymbols, CmdTickIndicator, OnUpdateCommand)
 ON_UPDATE_COMMAND_UI_RANGE(CmdTickFirstChild, CmdTickLastChild, OnUpdateCommand)
 ON_UPDATE_COMMAND_UI_RANGE(CmdTickFirstScale, CmdTickLastScale, OnUpdateCommand)
 ON_UPDATE_COMMAND_UI_RANGE(CmdTickPreviousSymbol, CmdTickNextSymbol, OnUpdateCommand)
@@ -246,6 +249,8 @@ void CTickPaneWnd::ShowSymbol(bool isNew)
         m_stockKey->UpdateTick(market::SetMinutes);
     }
     LoadBenchmarks(isNew);
+    if (m_stockKey && SelectIndicatorForSymbolType(settings, *m_stockKey) && settings.GetShowInd())
+        NotifyPageChanged(ViewChange);
     m_groupRow.BuildGroupInfo(settings.GetShowGroupInfo() ? m_stockKey : nullptr);
     ShowChildren(true);
     if (previous)

@@ -120,6 +120,7 @@ private:
     void OnSettingsCommand();
     void OnFontSizeCommand(UINT id);
     void OnChooseSymbol();
+    void OnChartDialogCommand(UINT id);
     void OnAddToList();
     void ToggleShowTitle();
     void OnScaleCommand(UINT id);

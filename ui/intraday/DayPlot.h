@@ -54,7 +54,7 @@ struct PlotRequest {
     bool hasTickAxis = false;
     int rightStrip = 0;
 
-    std::optional<PriceBasis> basis; // none: no price scale
+    std::optional<DayBasis> basis; // none: no price scale
     PriceRange range; // as labelled
     PriceRange exactRange; // as scaled
     bool labelsPercents = false;

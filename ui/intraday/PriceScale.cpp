@@ -197,9 +197,9 @@ double Extrapolate(int y, int low, int high, int bottom, int top)
 
 }
 
-std::optional<PriceBasis> ReadPriceBasis(CStockKey& key, int set)
+std::optional<DayBasis> ReadDayBasis(CStockKey& key, int set)
 {
-    PriceBasis basis { key.GetField(FieldReference) };
+    DayBasis basis { key.GetField(FieldReference) };
     for (int i = 0; !key.HasPrice(basis.reference); ++i) {
         if (i >= key.GetTickCurrentIndex(set))
             return {};
@@ -211,7 +211,7 @@ std::optional<PriceBasis> ReadPriceBasis(CStockKey& key, int set)
     return basis;
 }
 
-RangeRule ChooseRangeRule(const CStockAttr& symbol, const PriceBasis& basis, int mode, ChartFamily family)
+RangeRule ChooseRangeRule(const CStockAttr& symbol, const DayBasis& basis, int mode, ChartFamily family)
 {
     bool isBenchmark = family == ChartFamily::Benchmark;
     if (mode == ScaleOfLimits && basis.limits)
@@ -234,7 +234,7 @@ PriceRange CalcExactPercentRange(int reference, int percent)
     return { ToPrice(reference * (1 + percent / 100.0)), ToPrice(reference * (1 - percent / 100.0)) };
 }
 
-PriceRange CalcPriceRange(const CStockAttr& symbol, const PriceBasis& basis, RangeRule rule, int percent, PriceRange data)
+PriceRange CalcPriceRange(const CStockAttr& symbol, const DayBasis& basis, RangeRule rule, int percent, PriceRange data)
 {
     if (rule == RangeRule::Limits && basis.limits)
         return *basis.limits;

@@ -21,14 +21,14 @@ struct PriceRange {
 };
 
 // What a day's prices are measured against.
-struct PriceBasis {
+struct DayBasis {
     int reference = 0;
     std::optional<PriceRange> limits;
-    bool operator==(const PriceBasis&) const = default;
+    bool operator==(const DayBasis&) const = default;
 };
 
 // The previous close, else the first price in that data set; none without both.
-std::optional<PriceBasis> ReadPriceBasis(CStockKey& key, int set);
+std::optional<DayBasis> ReadDayBasis(CStockKey& key, int set);
 
 // The charts that differ in their rules: the tick page's own, those of modules and other panes, the small one of the
 // benchmark.
@@ -45,9 +45,9 @@ enum class RangeRule {
     Padded, // the data themselves
 };
 
-RangeRule ChooseRangeRule(const CStockAttr& symbol, const PriceBasis& basis, int mode, ChartFamily family);
+RangeRule ChooseRangeRule(const CStockAttr& symbol, const DayBasis& basis, int mode, ChartFamily family);
 // What the axis labels. `data` is what has to be seen; rules that don't follow the data ignore it.
-PriceRange CalcPriceRange(const CStockAttr& symbol, const PriceBasis& basis, RangeRule rule, int percent, PriceRange data);
+PriceRange CalcPriceRange(const CStockAttr& symbol, const DayBasis& basis, RangeRule rule, int percent, PriceRange data);
 // What the area spans under RangeRule::Percent, between the ticks.
 PriceRange CalcExactPercentRange(int reference, int percent);
 

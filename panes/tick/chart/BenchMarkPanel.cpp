@@ -42,6 +42,13 @@ PriceMarker ReadMarker(CStockKey& key)
     return ChoosePriceMarker(ReadPriceState(key, true));
 }
 
+// Characters reach a little beyond their line.
+CRect Inked(CRect cell)
+{
+    cell.InflateRect(0, 2);
+    return cell;
+}
+
 void DrawOneLine(CDC& dc, const CString& text, CRect rect, CFontRef& font, COLORREF color, UINT align)
 {
     CContextObjHandler<CFont> selected(&dc, font.GetFont());
@@ -174,7 +181,7 @@ std::vector<CRect> BenchMarkPanel::FindChanges(const BenchMarkPanel& before) con
     std::vector<CRect> changed;
     for (std::size_t index = 0; index < std::min(m_cells.size(), before.m_cells.size()); ++index) {
         if (m_cells[index] != before.m_cells[index])
-            changed.push_back(GetCellRect(index));
+            changed.push_back(Inked(GetCellRect(index)));
     }
     return changed;
 }
@@ -189,7 +196,7 @@ void BenchMarkPanel::Draw(CDC& dc, bool isTitleHot) const
     if (isTitleHot)
         dc.FillSolidRect(title.left, title.bottom - 1, title.Width(), 1, m_titleColor);
     for (std::size_t index = 0; index < m_cells.size(); ++index) {
-        if (CRect rect = GetCellRect(index); !rect.IsRectEmpty() && dc.RectVisible(&rect))
+        if (CRect rect = GetCellRect(index); !rect.IsRectEmpty() && dc.RectVisible(Inked(rect)))
             DrawCell(dc, m_cells[index], rect);
     }
     dc.SetBkMode(mode);

@@ -51,7 +51,7 @@ void CdpLines::JoinLabels()
     }
 }
 
-void CdpLines::ExtendRange(PriceRange& range, const CStockAttr& symbol, const PriceBasis& basis) const
+void CdpLines::ExtendRange(PriceRange& range, const CStockAttr& symbol, const DayBasis& basis) const
 {
     bool hasLimits = basis.limits && IsTypeAmong(symbol.GetExchID(), Taiwan, Shanghai, Shenzhen);
     for (auto& line : m_lines) {

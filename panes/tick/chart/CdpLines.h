@@ -17,7 +17,7 @@ public:
     explicit CdpLines(CStockKey& key);
 
     const std::array<Line, 4>& GetLines() const { return m_lines; } // the highest first
-    void ExtendRange(PriceRange& range, const CStockAttr& symbol, const PriceBasis& basis) const;
+    void ExtendRange(PriceRange& range, const CStockAttr& symbol, const DayBasis& basis) const;
     static int GetStripWidth(CFontRef& font);
     static CRect GetLabelRect(const DayPlot& plot, const Line& line); // of its mark; empty outside the range
     void Draw(ChartLayers& layers, const DayPlot& plot) const;

@@ -6,6 +6,7 @@
 #include "libs/qoUtil/Frequency.h"
 #include "pages/PageData.h"
 #include "pages/PageViewWnd.h"
+#include "pages/pane/InspectorCommand.h"
 #include "pages/pane/PaneWnd.h"
 #include "panes/tick/TickModeData.h"
 
@@ -119,9 +120,8 @@ void CChartChild::OnLButtonDown(UINT flags, CPoint point)
 
 void CChartChild::OnLButtonDblClk(UINT, CPoint point)
 {
-    auto* tools = IsToolEnabled() ? GetToolMgr() : nullptr;
-    if (tools && GetChartRect().PtInRect(point) && CanUseTool(ToolInspector))
-        tools->SelectToolType(GetCurrentToolId() == ToolInspector ? ToolPointer : ToolInspector);
+    if (IsToolEnabled() && GetChartRect().PtInRect(point) && CanUseTool(ToolInspector))
+        ToggleInspectorTool(*GetHostWnd());
 }
 
 void CChartChild::OnMouseMove(UINT flags, CPoint point)

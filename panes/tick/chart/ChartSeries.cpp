@@ -60,7 +60,7 @@ DaySlots CTickChartBenchmark::GetSlots() const
 
 std::optional<PriceLine> CTickChartBenchmark::GetLine(const CStockAttr& main, int mainReference, const TickChartOptions& options) const
 {
-    auto basis = m_isDrawn && !GetSlots().empty() ? ReadPriceBasis(*m_key, SetTrades) : std::nullopt;
+    auto basis = m_isDrawn && !GetSlots().empty() ? ReadDayBasis(*m_key, SetTrades) : std::nullopt;
     if (!basis || (!options.areBenchmarksAbsolute && (basis->reference <= 0 || mainReference <= 0)))
         return {};
     double factor = options.areBenchmarksAbsolute ? std::pow(10.0, main.GetDecimalPt() - m_key->GetDecimalPt())

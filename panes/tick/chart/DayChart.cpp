@@ -141,7 +141,7 @@ PlotRequest DayChart::MakeRequest() const
         .time = m_series.GetAxis(),
         .hasTickAxis = m_options.hasTickAxis,
         .rightStrip = m_options.showsCdp ? CdpLines::GetStripWidth(*m_view.labelFont) : 0,
-        .basis = ReadPriceBasis(GetKey(), m_options.tradeSet),
+        .basis = ReadDayBasis(GetKey(), m_options.tradeSet),
         .labelsPercents = m_options.labelsPercents,
         .leavesRoomForMarks = m_options.marksPrices,
         .volume = m_options.volume,
@@ -156,7 +156,7 @@ PlotRequest DayChart::MakeRequest() const
     return request;
 }
 
-PriceRange DayChart::FindDataRange(const PriceBasis& basis) const
+PriceRange DayChart::FindDataRange(const DayBasis& basis) const
 {
     auto find = m_options.family == ChartFamily::Module ? FindCloseRange : FindPriceRange;
     auto range = find(m_series.GetVolumes()).value_or(PriceRange { basis.reference, basis.reference });

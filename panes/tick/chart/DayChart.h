@@ -50,7 +50,7 @@ private:
     TickAxis FollowTicks() const;
     bool UpdatePlot(std::vector<CRect>& dirty);
     PlotRequest MakeRequest() const;
-    PriceRange FindDataRange(const PriceBasis& basis) const;
+    PriceRange FindDataRange(const DayBasis& basis) const;
     void UpdateMarks(std::vector<CRect>& dirty);
     void DrawPriceLines(ChartLayers& layers, const CColorSet& colors) const;
 

@@ -58,7 +58,7 @@ bool IndicatorLayer::Rescale(const PlotRequest& request)
     m_seen = values;
     CRect area = request.CalcAreas(0).indicator;
     int rowHeight = std::max(1, request.GetRowHeight());
-    auto scale = IndicatorScale::Calc(m_values.GetIndicator(), values, area.Height() / rowHeight,
+    auto scale = IndValueScale::Calc(m_values.GetIndicator(), values, area.Height() / rowHeight,
         values ? m_key.FindSpread(static_cast<int>(std::clamp<double>(values->bottom, 0, INT_MAX))) : 0);
     if (scale == m_scale && area == m_scaledArea && request.font == m_scaledFont)
         return false;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "panes/tick/chart/IndicatorScale.h"
+#include "panes/tick/chart/IndValueScale.h"
 #include "ui/intraday/ChartLayers.h"
 
 // The lowest area of the intraday chart: an indicator's values, their scale and their picture.
@@ -19,7 +19,7 @@ public:
     void Draw(ChartLayers& layers, const DayPlot& plot, int lineWidth, CFontRef& legendFont) const;
 
     const CIndValue& GetValues() const { return m_values; }
-    const IndicatorScale& GetScale() const { return m_scale; }
+    const IndValueScale& GetScale() const { return m_scale; }
     const IndicatorTexts& GetTexts() const { return m_texts; }
     int GetLineColor(std::size_t value) const; // a colour id
 
@@ -35,7 +35,7 @@ private:
     bool m_hasTickAxis;
     std::vector<IndValueItem> m_samples;
     std::optional<IndicatorRange> m_seen;
-    IndicatorScale m_scale;
+    IndValueScale m_scale;
     CRect m_scaledArea;
     CFontRef* m_scaledFont = nullptr;
     std::vector<PlotLabel> m_labels;

@@ -2,6 +2,7 @@
 
 #include "libs/market/SymbolTypes.h"
 #include "libs/qoStock/StockKey.h"
+#include "panes/tick/chart/ChartChoices.h"
 #include "panes/tick/chart/IndicatorCatalog.h"
 #include "panes/tick/TickModeData.h"
 
@@ -21,14 +22,6 @@ VolumeLayout DecideVolumeLayout(const CTickModeData& settings, const CStockAttr&
     if (settings.GetVolume() == CTickModeData::VolumeNone || !HasVolume(symbol))
         return VolumeLayout::None;
     return settings.GetVolume() == CTickModeData::VolumeApart ? VolumeLayout::Apart : VolumeLayout::Inside;
-}
-
-bool SupportsIndicator(const CStockAttr& symbol)
-{
-    int type = symbol.GetSymbolType();
-    if (type == TypeGeneralIndex)
-        return symbol.GetSubType() == 1 || symbol.GetSubType() == 2; // of China and Hong Kong
-    return IsExchangeIndex(type) || IsTypeAmong(type, TypeStock, TypeFutures) || (type >= TypeOption && type <= TypeForeignIndexFutures);
 }
 
 PriceLine::Shape ChooseShape(int style)

@@ -160,10 +160,10 @@ TEST(PriceScale, LeavesAnOptionRoomToFall)
 TEST_F(Intraday, EachSymbolAndScaleHasItsRange)
 {
     using enum ChartFamily;
-    PriceBasis stock { 10000, PriceRange { 11000, 9000 } }, free { 10000 }, index { 1700000 };
+    DayBasis stock { 10000, PriceRange { 11000, 9000 } }, free { 10000 }, index { 1700000 };
     struct {
         const char* symbol;
-        PriceBasis basis;
+        DayBasis basis;
         int mode;
         ChartFamily family;
         PriceRange data, range;

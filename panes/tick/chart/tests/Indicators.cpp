@@ -9,7 +9,13 @@ using namespace market;
 namespace {
 
 using Indicators = ChartWorld;
-using ChartDialogs = ChartWorld;
+
+// Its clock runs, since ModalUser works by a timer.
+struct ChartDialogs : testing::Test, PageWorld {
+    static constexpr const char *Index = ChartWorld::Index, *Futures = ChartWorld::Futures;
+
+    TestUser user { app };
+};
 
 }
 
@@ -96,7 +102,7 @@ TEST_F(ChartDialogs, TheChooserKeepsAChoiceThatIsSwitchedOff)
         auto& list = *dialog.GetDlgItem(CIndicatorDlg::List);
         EXPECT_FALSE(list.IsWindowEnabled());
         user.Click(*dialog.GetDlgItem(CIndicatorDlg::DrawBox), { 5, 5 });
-        SavePictureOf(dialog, "dialog-indicator");
+        TickWorld::SavePictureOf(dialog, "dialog-indicator");
         user.DoubleClick(list, { 5, 5 });
     });
     EXPECT_EQ(chosen.DoModal(), IDOK);
@@ -127,9 +133,9 @@ TEST_F(ChartDialogs, BenchmarksAreCheckedTypedAndRefused)
         user.Key(VK_RETURN); // twice the same
         dialog.SetDlgItemText(Dialog::FirstEdit + 1, "");
         dialog.SendDlgItemMessage(Dialog::CheckList, LB_SETCHECK, 1, 1);
-        SavePictureOf(dialog, "dialog-benchmarks");
+        TickWorld::SavePictureOf(dialog, "dialog-benchmarks");
         choose(1);
-        SavePictureOf(dialog, "dialog-related");
+        TickWorld::SavePictureOf(dialog, "dialog-related");
         EXPECT_FALSE(dialog.GetDlgItem(Dialog::FirstEdit)->IsWindowVisible());
         choose(0);
         click(IDOK);

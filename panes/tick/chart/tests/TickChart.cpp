@@ -123,7 +123,7 @@ TEST_F(TickChart, FollowsTheCourseOfADay)
     SavePictureOf(chart, "chart-closed");
     EXPECT_TRUE(ShowsText(chart, ("←" + PriceText(FieldLow)).Std()) || ShowsText(chart, (PriceText(FieldLow) + "→").Std()));
 
-    Market().Seek(20260106, 84500);
+    Market().Seek(Key().GetTradingDate() + 1, 84500);
     Advance(1000);
     SavePictureOf(chart, "chart-trial");
     EXPECT_TRUE(ShowsText(chart, "開盤前試撮"));
@@ -251,11 +251,11 @@ TEST_F(TickChart, GroupsTheDaysOpenOrdersAndFills)
     open.symbol = Stock;
     open.side = GX_BS_BUY;
     open.price = Key().GetField(FieldReference) / 100.0;
-    open.orderTime = CTime(2026, 1, 5, 9, 30, 10);
-    open.SetQty(2000);
+    open.orderTime = CTime(Key().GetField(FieldTradingDay)) - CTimeSpan(0, 2, 29, 50);
+    open.SetQty(open.orderQty = 2000);
     auto done = open, yesterdays = open, sale = open;
     done.filledQty = 2000;
-    yesterdays.orderTime = CTime(2026, 1, 2, 9, 30, 10);
+    yesterdays.orderTime = open.orderTime - CTimeSpan(1, 0, 0, 0);
     sale.side = GX_BS_SELL;
     sale.priceType = GX_PT_LIMITUP;
     auto marks = GroupOrderMarks(Key(), std::vector { open, done, yesterdays, sale }, std::vector { open });

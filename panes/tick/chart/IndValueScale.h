@@ -12,10 +12,10 @@ struct IndicatorRange {
 std::optional<IndicatorRange> FindIndicatorRange(std::span<const IndValueItem> items, IntradayIndicator::LineStyle style);
 
 // An indicator's values along the height of its area.
-struct IndicatorScale {
+struct IndValueScale {
     // Round ends around `values`, for an area with room for so many labels. `priceTick` is the symbol's tick at the low end.
-    static IndicatorScale Calc(const IntradayIndicator& indicator, std::optional<IndicatorRange> values, int rows, int priceTick);
-    bool operator==(const IndicatorScale&) const = default;
+    static IndValueScale Calc(const IntradayIndicator& indicator, std::optional<IndicatorRange> values, int rows, int priceTick);
+    bool operator==(const IndValueScale&) const = default;
 
     int IndValueToY(const CRect& area, double value) const;
     double YToIndValue(const CRect& area, int y) const;

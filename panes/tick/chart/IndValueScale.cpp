@@ -1,4 +1,4 @@
-#include "panes/tick/chart/IndicatorScale.h"
+#include "panes/tick/chart/IndValueScale.h"
 
 #include "libs/market/SymbolTypes.h"
 #include "libs/qoStock/StockKey.h"
@@ -63,12 +63,12 @@ IndicatorRange RoundRange(const IntradayIndicator& indicator, IndicatorRange val
     return range;
 }
 
-IndicatorScale CalcBorrowableScale(IndicatorRange values, int labels)
+IndValueScale CalcBorrowableScale(IndicatorRange values, int labels)
 {
     double spread = values.top - values.bottom, margin = std::max(spread / 3, ChooseBaseUnit(spread * 100 / 95));
     double top = std::ceil(values.top + margin), bottom = std::max(0.0, std::floor(values.bottom - margin));
     double step = std::floor((top - bottom) / labels);
-    IndicatorScale scale;
+    IndValueScale scale;
     scale.range = step < 3 ? IndicatorRange { FloorTo(top, 2) + 2, FloorTo(bottom, 2) } : IndicatorRange { FloorTo(top, 5) + 5, FloorTo(bottom, 10) };
     step = step < 3 ? 2 : FloorTo(step, 5) + 5;
     for (int i = 0; i < labels && scale.range.bottom + i * step < scale.range.top; ++i)
@@ -91,7 +91,7 @@ std::optional<IndicatorRange> FindIndicatorRange(std::span<const IndValueItem> i
     return range;
 }
 
-IndicatorScale IndicatorScale::Calc(const IntradayIndicator& indicator, std::optional<IndicatorRange> values, int rows, int priceTick)
+IndValueScale IndValueScale::Calc(const IntradayIndicator& indicator, std::optional<IndicatorRange> values, int rows, int priceTick)
 {
     using Grid = std::vector<double>;
     if (indicator.IsRatio())
@@ -101,13 +101,13 @@ IndicatorScale IndicatorScale::Calc(const IntradayIndicator& indicator, std::opt
     int labels = std::clamp(rows, FewestLabels, MostLabels);
     if (indicator.id == IndicatorBorrowable)
         return CalcBorrowableScale(*values, labels);
-    IndicatorScale scale { RoundRange(indicator, *values, labels, priceTick) };
+    IndValueScale scale { RoundRange(indicator, *values, labels, priceTick) };
     for (int i = 0; i < labels; ++i)
         scale.grid.push_back(scale.range.bottom + (scale.range.top - scale.range.bottom) / labels * i);
     return scale;
 }
 
-int IndicatorScale::IndValueToY(const CRect& area, double value) const
+int IndValueScale::IndValueToY(const CRect& area, double value) const
 {
     if (range.top == range.bottom)
         return area.top;
@@ -115,7 +115,7 @@ int IndicatorScale::IndValueToY(const CRect& area, double value) const
     return area.bottom - 1 - static_cast<int>((area.Height() - 1) * share);
 }
 
-double IndicatorScale::YToIndValue(const CRect& area, int y) const
+double IndValueScale::YToIndValue(const CRect& area, int y) const
 {
     return range.bottom + (area.bottom - 1 - y) * (range.top - range.bottom) / std::max(1, area.Height() - 1);
 }
