@@ -28,7 +28,6 @@ TEST(TickChart, KeepsItsIndicatorAndBenchmarksOverARestart)
     terminal.Type("2317");
     terminal.Click(Control(1));
     terminal.WaitUntilGone(Control(1122));
-    terminal.SavePicture("/tmp/tc/p/e2e.png");
     EXPECT_EQ(terminal.Quit(), 0);
 
     open();
