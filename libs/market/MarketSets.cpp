@@ -214,8 +214,8 @@ void ReadOptionValues(Reading& r)
     auto spot = r.world.TradingOn(underlying, r.day.day);
     double volatility = r.world.prices.VolatilityOf(underlying, r.day.day),
            years = r.world.prices.YearsToExpiry(r.symbol.number, r.day.day);
-    ReadBeats<OptionFields>(r, r.set == SetOptionValues ? GreeksLayout : VolatilityLayout, r.set == SetOptionValues ? 60 : 5,
-        [&](int32_t millis, OptionFields& quote) {
+    ReadBeats<OptionFields>(r, r.set == SetOptionValues ? GreeksLayout : VolatilityLayout,
+        r.set == SetOptionValues ? 60 : 5, [&](int32_t millis, OptionFields& quote) {
             int spotCount = spot->CountAt(millis), count = r.day.CountAt(millis);
             double level = (spotCount ? spot->trades[spotCount - 1].price : spot->bar.reference) / 100.;
             double price = (count ? r.day.trades[count - 1].price : r.day.bar.reference) / 100.;

@@ -76,7 +76,8 @@ template <typename Fill> void ReadMinutes(Reading& r, const SetLayout& layout, F
 }
 
 // By the beat: `fill` sets the fields of a quote for the moment, the layout says which of them to keep.
-template <typename Fields = Quote, typename Fill> void ReadBeats(Reading& r, const SetLayout& layout, int seconds, Fill fill)
+template <typename Fields = Quote, typename Fill>
+void ReadBeats(Reading& r, const SetLayout& layout, int seconds, Fill fill)
 {
     r.Prepare(layout);
     int step = seconds * 1000, open = r.day.hours.OpenMillis();

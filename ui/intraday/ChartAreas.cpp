@@ -28,6 +28,7 @@ ChartAreas ChartAreas::Calc(const Request& request)
     areas.labels = { inner.left, chart.top - line / 2, labelsRight, chart.bottom + (line + 1) / 2 };
     areas.timeAxis = { chart.left - timeWidth / 2, inner.bottom - line, chart.right, inner.bottom };
     if (request.rightStrip > 0)
-        areas.rightStrip = { request.bounds.right - request.rightStrip, chart.top, request.bounds.right, areas.price.bottom };
+        areas.rightStrip
+            = { request.bounds.right - request.rightStrip, chart.top, request.bounds.right, areas.price.bottom };
     return areas;
 }

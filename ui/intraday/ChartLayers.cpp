@@ -47,7 +47,8 @@ void ChartLayers::DrawWatermark(const CString& text, int color, CFontRef& font)
     if (text.IsEmpty() || !font.GetFont() || !font.GetFont()->GetLogFont(&description))
         return;
     auto characters = std::ranges::count_if(text.Std(), [](char byte) { return (byte & 0xC0) != 0x80; });
-    description.lfHeight = -std::min<int>(3 * std::abs(description.lfHeight), area.Width() / static_cast<int>(characters));
+    description.lfHeight
+        = -std::min<int>(3 * std::abs(description.lfHeight), area.Width() / static_cast<int>(characters));
     CFont large;
     large.CreateFontIndirect(description);
     CContextObjHandler<CFont> selected(&m_dc, &large);
@@ -85,8 +86,8 @@ void ChartLayers::DrawTimeLabels(std::span<const AxisTime> labels)
     auto &chart = m_plot.areas.chart, &axis = m_plot.areas.timeAxis;
     for (auto& [text, x, left] : labels) {
         if (x > chart.left + 1 && x < chart.right - 1) {
-            CDrawFunc::DrawArtLine(&m_dc, { x, chart.top + 1 }, { x, chart.bottom }, GridPattern, GetColor(ColorPlotGrid),
-                GetColor(ColorPaneBack));
+            CDrawFunc::DrawArtLine(&m_dc, { x, chart.top + 1 }, { x, chart.bottom }, GridPattern,
+                GetColor(ColorPlotGrid), GetColor(ColorPaneBack));
         }
         if (text.IsEmpty())
             continue;
@@ -98,7 +99,8 @@ void ChartLayers::DrawTimeLabels(std::span<const AxisTime> labels)
 void ChartLayers::DrawHorizontalDots(int y, BYTE pattern, int color)
 {
     auto& chart = m_plot.areas.chart;
-    CDrawFunc::DrawArtLine(&m_dc, { chart.left + 1, y }, { chart.right, y }, pattern, GetColor(color), GetColor(ColorPaneBack));
+    CDrawFunc::DrawArtLine(
+        &m_dc, { chart.left + 1, y }, { chart.right, y }, pattern, GetColor(color), GetColor(ColorPaneBack));
 }
 
 void ChartLayers::DrawValueAxis(std::span<const PlotLabel> labels, int labelsRight)

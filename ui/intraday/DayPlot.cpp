@@ -26,7 +26,8 @@ bool Overlap(const CRect& one, const CRect& other)
 
 }
 
-void PlotRequest::FitPrices(const CStockAttr& symbol, int mode, int percent, PriceRange data, const PlotRequest* onlyWidens)
+void PlotRequest::FitPrices(
+    const CStockAttr& symbol, int mode, int percent, PriceRange data, const PlotRequest* onlyWidens)
 {
     if (!basis)
         return;
@@ -145,7 +146,8 @@ CRect DayPlot::GetDataRect() const
 
 int DayPlot::PositionToX(int position) const
 {
-    return m_request.hasTickAxis ? ticks.SlotToX(areas.chart, position) : m_request.time.OffsetToX(GetDataRect(), position);
+    return m_request.hasTickAxis ? ticks.SlotToX(areas.chart, position)
+                                 : m_request.time.OffsetToX(GetDataRect(), position);
 }
 
 CRect DayPlot::GetChangedStrip(DaySlots slots, int position, int lineWidth) const
@@ -200,14 +202,16 @@ ChartMark DayPlot::PlaceLowMark(const CStockAttr& symbol, const DaySlot& slot) c
     return PlacePriceMark(symbol, slot.position, slot.low, false);
 }
 
-ChartMark DayPlot::PlaceVolumeMark(CStockKey& key, const DaySlot& slot, const CRect& highMark, const CRect& lowMark) const
+ChartMark DayPlot::PlaceVolumeMark(
+    CStockKey& key, const DaySlot& slot, const CRect& highMark, const CRect& lowMark) const
 {
     auto& area = m_request.volume == VolumeLayout::Inside ? areas.price : areas.volume;
     if (area.IsRectEmpty())
         return {};
     auto value = static_cast<double>(slot.volume);
     auto place = [&](bool isLeft) {
-        auto mark = PlaceMark(FormatChartVolume(key, value), { PositionToX(slot.position), volume.VolumeToY(value) }, isLeft);
+        auto mark
+            = PlaceMark(FormatChartVolume(key, value), { PositionToX(slot.position), volume.VolumeToY(value) }, isLeft);
         mark.rect.OffsetRect(0, std::min<int>(0, area.bottom - 1 - mark.rect.bottom));
         mark.rect.OffsetRect(0, std::max<int>(0, area.top + 1 - mark.rect.top));
         return mark;

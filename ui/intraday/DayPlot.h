@@ -88,7 +88,8 @@ public:
     CRect GetDataRect() const;
     int PositionToX(int position) const; // of a DaySlot
     // The indexes [first, end) of the items whose position lies there.
-    template <class Item> std::pair<std::size_t, std::size_t> FindBetween(std::span<const Item> items, int left, int right) const
+    template <class Item>
+    std::pair<std::size_t, std::size_t> FindBetween(std::span<const Item> items, int left, int right) const
     {
         auto xOf = [this](const Item& item) { return PositionToX(item.position); };
         return { std::ranges::lower_bound(items, left, {}, xOf) - items.begin(),

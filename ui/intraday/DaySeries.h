@@ -138,7 +138,8 @@ private:
     std::unique_ptr<Job> m_job;
 };
 
-// The slot length that gives the widest screen about one slot a pixel: 5 to 30 seconds, or 60 for a day too long for it.
+// The slot length that gives the widest screen about one slot a pixel: 5 to 30 seconds, or 60 for a day too long for
+// it.
 int ChooseSlotSeconds(int axisLength, int screenWidth);
 int GetWidestScreen();
 

@@ -28,8 +28,8 @@ std::array<int, 4> TraceSlot(const DaySlot& slot, const DaySlot* before, PriceLi
 
 bool Crosses(CPoint from, CPoint to, CPoint point)
 {
-    if (point.x + 1 < std::min(from.x, to.x) || point.x - 1 > std::max(from.x, to.x) || point.y + 1 < std::min(from.y, to.y)
-        || point.y - 1 > std::max(from.y, to.y))
+    if (point.x + 1 < std::min(from.x, to.x) || point.x - 1 > std::max(from.x, to.x)
+        || point.y + 1 < std::min(from.y, to.y) || point.y - 1 > std::max(from.y, to.y))
         return false;
     // The corners of the square around the point don't all lie on one side.
     std::int64_t across = to.x - from.x, down = to.y - from.y;
@@ -38,7 +38,8 @@ bool Crosses(CPoint from, CPoint to, CPoint point)
 
 }
 
-void PriceLine::Trace(const DayPlot& plot, int left, int right, const std::function<void(CPoint, CPoint, int)>& visit) const
+void PriceLine::Trace(
+    const DayPlot& plot, int left, int right, const std::function<void(CPoint, CPoint, int)>& visit) const
 {
     if (!plot.price)
         return;

@@ -10,8 +10,10 @@ struct PriceLine {
         Band, // only as far as a slot leaves the range of the one before
     };
 
-    // Calls `visit` for at least all stretches that reach between `left` and `right`, with the change of their slot's close.
-    void Trace(const DayPlot& plot, int left, int right, const std::function<void(CPoint, CPoint, int change)>& visit) const;
+    // Calls `visit` for at least all stretches that reach between `left` and `right`, with the change of their slot's
+    // close.
+    void Trace(
+        const DayPlot& plot, int left, int right, const std::function<void(CPoint, CPoint, int change)>& visit) const;
     bool PassesThrough(const DayPlot& plot, CPoint point) const; // or within a pixel of it
 
     DaySlots slots;

@@ -13,8 +13,8 @@ using namespace market;
 namespace {
 
 constexpr double WidePercents[] = { 2, 5, 7, 10, 15, 25, 50, 100, 200, 300, 500 };
-constexpr double FinePercents[] = { 0.5, 2, 3, 4, 5, 7, 10, 15, 25, 50, 100, 200, 300, 500, 1000, 1150, 1300, 1500, 1650,
-    1800, 2000, 2300, 2500, 3000 };
+constexpr double FinePercents[] = { 0.5, 2, 3, 4, 5, 7, 10, 15, 25, 50, 100, 200, 300, 500, 1000, 1150, 1300, 1500,
+    1650, 1800, 2000, 2300, 2500, 3000 };
 constexpr int SignificantIndexDigits = 4;
 
 // Towards zero, forgiving the error of a product of doubles.
@@ -154,7 +154,8 @@ public:
     {
         int step = ChooseStep(std::abs(end - from), unit, CountRows(from, end), most);
         for (int distance = step; step > 0 && distance < std::abs(end - from); distance += step) {
-            int price = end > from ? m_symbol.CheckUpperPrice(from + distance) : m_symbol.CheckLowerPrice(from - distance);
+            int price
+                = end > from ? m_symbol.CheckUpperPrice(from + distance) : m_symbol.CheckLowerPrice(from - distance);
             if (AreApart(price, end))
                 Add(price);
         }
@@ -187,7 +188,8 @@ int Interpolate(double price, int low, int high, int bottom, int top)
 {
     if (high == low)
         return top;
-    return bottom - static_cast<int>(std::clamp((price - low) * (bottom - top) / (high - low), 0.0, 1.0 * (bottom - top)));
+    return bottom
+        - static_cast<int>(std::clamp((price - low) * (bottom - top) / (high - low), 0.0, 1.0 * (bottom - top)));
 }
 
 double Extrapolate(int y, int low, int high, int bottom, int top)
@@ -302,7 +304,8 @@ std::vector<int> CalcPriceGrid(
     bool stepsInTicks = family == ChartFamily::Module, isIndex = IsIndexLike(symbol) && !stepsInTicks;
     GridBuilder grid(symbol, scale, isIndex && family == ChartFamily::Benchmark ? 2 * rowHeight : rowHeight);
     int reference = scale.GetReference();
-    auto unitAt = [&](int price) { return isIndex ? IndexUnitAt(std::min(reference, range.high)) : TickAt(symbol, price); };
+    auto unitAt
+        = [&](int price) { return isIndex ? IndexUnitAt(std::min(reference, range.high)) : TickAt(symbol, price); };
 
     if (symbol.GetSymbolType() == TypeCurrency && !stepsInTicks)
         grid.AddCurrencySteps(range);

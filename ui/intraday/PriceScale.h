@@ -47,7 +47,8 @@ enum class RangeRule {
 
 RangeRule ChooseRangeRule(const CStockAttr& symbol, const DayBasis& basis, int mode, ChartFamily family);
 // What the axis labels. `data` is what has to be seen; rules that don't follow the data ignore it.
-PriceRange CalcPriceRange(const CStockAttr& symbol, const DayBasis& basis, RangeRule rule, int percent, PriceRange data);
+PriceRange CalcPriceRange(
+    const CStockAttr& symbol, const DayBasis& basis, RangeRule rule, int percent, PriceRange data);
 // What the area spans under RangeRule::Percent, between the ticks.
 PriceRange CalcExactPercentRange(int reference, int percent);
 

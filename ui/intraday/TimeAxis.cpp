@@ -28,7 +28,8 @@ int HourOf(int time)
 
 CString FormatShortTime(int time)
 {
-    return time % Hour == 0 ? FormatText("%d", HourOf(time)) : FormatText("%d:%02d", HourOf(time), time % Hour / Minute);
+    return time % Hour == 0 ? FormatText("%d", HourOf(time))
+                            : FormatText("%d:%02d", HourOf(time), time % Hour / Minute);
 }
 
 }

@@ -69,7 +69,10 @@ struct TickAxis {
     void PageToNewest(int count, int width);
 
     int SlotToX(const CRect& area, int tick) const { return area.left + 1 + std::max(0, tick - first) * step; }
-    int XToSlot(const CRect& area, int x) const { return first + (std::max<int>(0, x - area.left - 1) + step / 2) / step; }
+    int XToSlot(const CRect& area, int x) const
+    {
+        return first + (std::max<int>(0, x - area.left - 1) + step / 2) / step;
+    }
 };
 
 CString FormatClock(int time); // "09:05:30"; dashes for what is no time

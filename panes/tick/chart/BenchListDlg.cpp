@@ -8,7 +8,8 @@
 
 namespace {
 
-constexpr UINT DialogId = 353, FirstListNameId = 60520, SearchTipId = 43610, DuplicateId = 63723, NothingCheckedId = 43516;
+constexpr UINT DialogId = 353, FirstListNameId = 60520, SearchTipId = 43610, DuplicateId = 63723,
+               NothingCheckedId = 43516;
 constexpr UINT WM_VALIDATE_ROW = WM_USER + 0xc8;
 constexpr UINT ButtonStrip = 55;
 constexpr int SearchImage = 2, ImageSide = 16, FlatButton = 2;
@@ -32,7 +33,8 @@ ON_CONTROL_RANGE(EN_KILLFOCUS, FirstEdit, FirstEdit + RowCount - 1, OnEditLeft)
 ON_MESSAGE(WM_VALIDATE_ROW, OnValidateRow)
 END_MESSAGE_MAP()
 
-CBenchListDlg::CBenchListDlg(bool showBenchmark, int listIndex, const CBenchList* relative, const CBenchList* absolute, CWnd* parent)
+CBenchListDlg::CBenchListDlg(
+    bool showBenchmark, int listIndex, const CBenchList* relative, const CBenchList* absolute, CWnd* parent)
     : CDialog(DialogId, parent)
     , m_showBenchmark(showBenchmark)
     , m_listIndex(listIndex)

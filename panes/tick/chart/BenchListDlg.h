@@ -22,7 +22,8 @@ public:
         ListCombo = 1275,
     };
 
-    CBenchListDlg(bool showBenchmark, int listIndex, const CBenchList* relative, const CBenchList* absolute, CWnd* parent);
+    CBenchListDlg(
+        bool showBenchmark, int listIndex, const CBenchList* relative, const CBenchList* absolute, CWnd* parent);
 
     bool GetShowBenchmark() const { return m_showBenchmark; }
     int GetListIndex() const { return m_listIndex; }

@@ -5,17 +5,17 @@
 #include "libs/qoStock/StockKey.h"
 #include "libs/qoUI/FontRef.h"
 #include "panes/tick/TickModeData.h"
-#include "util/FontMgr2.h"
 #include "platform/gdi/guards.h"
 #include "ui/grid/QuoteCellMarks.h"
 #include "ui/intraday/DayPlot.h"
+#include "util/FontMgr2.h"
 
 using namespace market;
 
 namespace {
 
-constexpr std::pair<int, UINT> QuoteFields[] = { { FieldPrice, 39001 }, { FieldChange, 40001 }, { FieldLastVolume, 39005 },
-    { FieldTime, 39003 }, { FieldChangeRatio, 40002 }, { FieldVolume, 39006 } };
+constexpr std::pair<int, UINT> QuoteFields[] = { { FieldPrice, 39001 }, { FieldChange, 40001 },
+    { FieldLastVolume, 39005 }, { FieldTime, 39003 }, { FieldChangeRatio, 40002 }, { FieldVolume, 39006 } };
 constexpr UINT IndexLabelId = 39004, DifferenceHeadId = 40443, ColumnHeadIds[] = { 42031, 42032, 42030 };
 constexpr double ColumnDivisors[] = { 10000, 10000, 100 };
 
@@ -79,7 +79,8 @@ BenchMarkPanel::BenchMarkPanel(CStockKey& key, const CTickModeData& settings, co
     m_title = FormatSymbolTitle(id, {}, settings.GetShowSymbolID());
     m_titleColor = GetSymbolColor(id, &colors);
     for (auto [field, labelId] : QuoteFields)
-        m_cells.emplace_back(ReadQuoteCell(field)).head = GetString(field == FieldPrice && IsIndex(key) ? IndexLabelId : labelId);
+        m_cells.emplace_back(ReadQuoteCell(field)).head
+            = GetString(field == FieldPrice && IsIndex(key) ? IndexLabelId : labelId);
     if (key.GetSymbolType() == TypeMarketIndex)
         ReadStatistics();
     Measure();
@@ -111,7 +112,9 @@ COLORREF BenchMarkPanel::ChooseVolumeColor() const
 {
     int side = m_key->GetField(FieldSide);
     int color = IsIndex(*m_key) ? ChoosePriceColor(m_key->GetField(FieldPrice), m_key->GetField(FieldPreviousPrice))
-        : side == SideInner ? ColorDown : side == SideOuter ? ColorUp : ColorPlain;
+        : side == SideInner     ? ColorDown
+        : side == SideOuter     ? ColorUp
+                                : ColorPlain;
     return m_colors->GetColor(color == ColorValue ? ColorPlain : color);
 }
 
@@ -128,7 +131,8 @@ void BenchMarkPanel::ReadStatistics()
             add(row.headId, column, m_key->GetField(row.fields[column]), "%.2f", row.color);
     }
     for (std::size_t column = 0; column < Columns; ++column) {
-        int difference = CStockAttr::CalcPriceDiff(m_key->GetField(StatisticsRows[0].fields[column]), m_key->GetField(StatisticsRows[1].fields[column]));
+        int difference = CStockAttr::CalcPriceDiff(
+            m_key->GetField(StatisticsRows[0].fields[column]), m_key->GetField(StatisticsRows[1].fields[column]));
         add(DifferenceHeadId, column, difference, "%+.2f", ChoosePriceColor(difference, 0));
     }
 }
@@ -146,12 +150,14 @@ void BenchMarkPanel::Measure()
     int valueWidth = 0, bareWidth = 0;
     for (auto& cell : m_cells) {
         m_headWidth = std::max<int>(m_headWidth, m_textFont->CalcTextSizeCached(nullptr, cell.head).cx);
-        int width = (cell.isText ? m_textFont : m_digitFont)->CalcValueSizeCached(nullptr, cell.value).cx + GetMarkRoom(cell);
+        int width
+            = (cell.isText ? m_textFont : m_digitFont)->CalcValueSizeCached(nullptr, cell.value).cx + GetMarkRoom(cell);
         auto& widest = cell.head.IsEmpty() ? bareWidth : valueWidth;
         widest = std::max(widest, width);
     }
     m_rowHeight = std::max(m_textFont->GetHeight(), m_digitFont->GetHeight());
-    m_columns = PanelColumns::Fit(m_width, std::max(m_headWidth + valueWidth, bareWidth), m_digitFont->ufnGetDigitWidth(), Columns);
+    m_columns = PanelColumns::Fit(
+        m_width, std::max(m_headWidth + valueWidth, bareWidth), m_digitFont->ufnGetDigitWidth(), Columns);
 }
 
 CRect BenchMarkPanel::GetTitleRect() const
@@ -176,7 +182,8 @@ CRect BenchMarkPanel::GetCellRect(std::size_t index) const
 
 std::vector<CRect> BenchMarkPanel::FindChanges(const BenchMarkPanel& before) const
 {
-    if (m_columns != before.m_columns || m_headWidth != before.m_headWidth || m_title != before.m_title || GetHeight() != before.GetHeight())
+    if (m_columns != before.m_columns || m_headWidth != before.m_headWidth || m_title != before.m_title
+        || GetHeight() != before.GetHeight())
         return { CRect(0, 0, m_width, GetHeight()) };
     std::vector<CRect> changed;
     for (std::size_t index = 0; index < std::min(m_cells.size(), before.m_cells.size()); ++index) {
@@ -207,7 +214,8 @@ void BenchMarkPanel::DrawCell(CDC& dc, const Cell& cell, const CRect& rect) cons
     CRect room = rect;
     if (!cell.head.IsEmpty()) {
         room.left = std::min(rect.right, rect.left + m_headWidth);
-        DrawOneLine(dc, cell.head, { rect.left, rect.top, room.left, rect.bottom }, *m_textFont, m_colors->GetColor(ColorPlain), DT_LEFT);
+        DrawOneLine(dc, cell.head, { rect.left, rect.top, room.left, rect.bottom }, *m_textFont,
+            m_colors->GetColor(ColorPlain), DT_LEFT);
     }
     auto& font = cell.isText ? *m_textFont : *m_digitFont;
     int width = font.CalcValueSizeCached(&dc, cell.value).cx, markRoom = GetMarkRoom(cell);

@@ -24,14 +24,16 @@ CdpLines::CdpLines(CStockKey& key)
     for (int row = 0; row < key.GetDBItemCount(ItemSupportLevels); ++row) {
         auto* level = key.GetDBItemStringArrayAt(ItemSupportLevels, row);
         CStringArray* names = nullptr;
-        if (!level || level->GetSize() < 2 || !CStockKey::GetInfoStringArray(InfoLevelNames, (*level)[0], &names) || names->GetSize() < 2)
+        if (!level || level->GetSize() < 2 || !CStockKey::GetInfoStringArray(InfoLevelNames, (*level)[0], &names)
+            || names->GetSize() < 2)
             continue;
         auto* code = std::ranges::find_if(Codes, [&](auto* each) { return (*names)[0].CompareNoCase(each) == 0; });
         double value = std::atof((*level)[1]);
         if (code == std::end(Codes) || !(std::abs(value * factor) < INT_MAX))
             continue;
         int price = static_cast<int>(std::lround(value * factor));
-        auto text = key.GetSymbolType() == TypeMarketIndex ? CString(FormatText("%.0f", value)) : FormatPriceText(key, price);
+        auto text
+            = key.GetSymbolType() == TypeMarketIndex ? CString(FormatText("%.0f", value)) : FormatPriceText(key, price);
         if (key.HasPrice(price))
             m_lines[static_cast<std::size_t>(code - Codes)] = { price, text, (*names)[1] };
     }
@@ -71,7 +73,8 @@ CRect CdpLines::GetLabelRect(const DayPlot& plot, const Line& line)
     if (!plot.price || !plot.price->GetRange().Contains(line.Price))
         return {};
     auto size = plot.GetRequest().font->CalcTextSizeCached(nullptr, Mark);
-    return { CPoint(plot.areas.rightStrip.left, plot.price->PriceToY(line.Price) - size.cy / 3), CSize(size.cx, size.cy * 2 / 3) };
+    return { CPoint(plot.areas.rightStrip.left, plot.price->PriceToY(line.Price) - size.cy / 3),
+        CSize(size.cx, size.cy * 2 / 3) };
 }
 
 void CdpLines::Draw(ChartLayers& layers, const DayPlot& plot) const

@@ -39,7 +39,8 @@ bool IsCursorOver(const CWnd& window)
 bool AreTradesWithheld(const CStockAttr& symbol)
 {
     constexpr int HongKong = 7;
-    return symbol.GetSymbolType() == TypeGeneralStock && symbol.GetExchID() == HongKong && !CDirectoryExchAuthUtil::IsRT(HongKong);
+    return symbol.GetSymbolType() == TypeGeneralStock && symbol.GetExchID() == HongKong
+        && !CDirectoryExchAuthUtil::IsRT(HongKong);
 }
 
 // ---- Tools and the mouse ------------------------------------------------------------------------------------------
@@ -181,7 +182,8 @@ std::optional<LogicPoint> CChartChild::GetBar(int bar) const
         return {};
     for (int priced = bar; priced >= 0; --priced) {
         if (double price = ticks->GetPrice(priced); price != INT_MIN)
-            return LogicPoint { bar, price, ticks->GetKey().GetTradingDate(), ticks->GetTime(bar), price, price, price, price };
+            return LogicPoint { bar, price, ticks->GetKey().GetTradingDate(), ticks->GetTime(bar), price, price, price,
+                price };
     }
     return {};
 }
@@ -243,7 +245,8 @@ CString CChartChild::FormatAxisValue(int area, double value) const
     auto ticks = GetTickList();
     if (!ticks)
         return {};
-    return area == VolumeArea ? FormatChartVolume(ticks->GetKey(), value) : GetPlot()->FormatPriceLabel(ticks->GetKey(), value, true);
+    return area == VolumeArea ? FormatChartVolume(ticks->GetKey(), value)
+                              : GetPlot()->FormatPriceLabel(ticks->GetKey(), value, true);
 }
 
 CString CChartChild::GetSymbolInfoText(int, const LogicPoint& point) const
@@ -257,7 +260,7 @@ CString CChartChild::GetSymbolInfoText(int, const LogicPoint& point) const
     CString name, text;
     key.GetName(name);
     text.Format(SymbolInfoId, name, FormatClock(point.Time), FormatPriceText(key, ticks->GetPrice(point.BarIndex)),
-        AreTradesWithheld(key) ? CString("--") : volume(FieldLastVolume), quote(FieldOpen), quote(FieldHigh), quote(FieldLow),
-        quote(FieldReference), volume(FieldVolume));
+        AreTradesWithheld(key) ? CString("--") : volume(FieldLastVolume), quote(FieldOpen), quote(FieldHigh),
+        quote(FieldLow), quote(FieldReference), volume(FieldVolume));
     return text;
 }

@@ -44,7 +44,8 @@ bool SupportsIndicator(const CStockAttr& symbol)
     int type = symbol.GetSymbolType();
     if (type == TypeGeneralIndex)
         return symbol.GetSubType() == 1 || symbol.GetSubType() == 2; // of China and Hong Kong
-    return IsExchangeIndex(type) || IsTypeAmong(type, TypeStock, TypeFutures) || (type >= TypeOption && type <= TypeForeignIndexFutures);
+    return IsExchangeIndex(type) || IsTypeAmong(type, TypeStock, TypeFutures)
+        || (type >= TypeOption && type <= TypeForeignIndexFutures);
 }
 
 bool SelectIndicatorForSymbolType(CTickModeData& settings, const CStockAttr& symbol)
@@ -63,12 +64,14 @@ bool ChooseIndicator(CWnd& pane, CTickModeData& settings)
     CStockAttr symbol(settings.GetSymbolID());
     int before = settings.GetInd();
     CIndicatorDlg dialog(settings.GetShowInd(), symbol.GetSymbolType(), symbol.GetSubType(), before, &pane);
-    if (!IsAccepted(pane, dialog) || (dialog.GetDrawIndicator() == settings.GetShowInd() && dialog.GetIndicatorId() == before))
+    if (!IsAccepted(pane, dialog)
+        || (dialog.GetDrawIndicator() == settings.GetShowInd() && dialog.GetIndicatorId() == before))
         return false;
     StoreIndicator(symbol.GetSymbolType(), dialog.GetIndicatorId());
     settings.SetShowInd(dialog.GetDrawIndicator());
     // The page may have gone on to a symbol of another type.
-    if (CStockAttr now(settings.GetSymbolID()); IsIndicatorOffered(now.GetSymbolType(), now.GetSubType(), dialog.GetIndicatorId()))
+    if (CStockAttr now(settings.GetSymbolID());
+        IsIndicatorOffered(now.GetSymbolType(), now.GetSubType(), dialog.GetIndicatorId()))
         settings.SetInd(dialog.GetIndicatorId());
     return true;
 }
@@ -76,7 +79,8 @@ bool ChooseIndicator(CWnd& pane, CTickModeData& settings)
 bool ChooseBenchmarks(CWnd& pane, CTickModeData& settings)
 {
     auto key = OpenStockKey(settings.GetSymbolID());
-    auto relative = *settings.GetBenchmarkList(CBenchList::Relative), absolute = *settings.GetBenchmarkList(CBenchList::Absolute);
+    auto relative = *settings.GetBenchmarkList(CBenchList::Relative),
+         absolute = *settings.GetBenchmarkList(CBenchList::Absolute);
     int index = settings.GetBenchmarkListIndex();
     CBenchListDlg dialog(settings.GetShowBenchmark(), index, &relative, &absolute, &pane);
     if (!key || !IsAccepted(pane, dialog))

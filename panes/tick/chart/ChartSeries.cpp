@@ -58,19 +58,22 @@ DaySlots CTickChartBenchmark::GetSlots() const
     return m_samples.empty() ? m_minutes.GetSlots() : m_samples;
 }
 
-std::optional<PriceLine> CTickChartBenchmark::GetLine(const CStockAttr& main, int mainReference, const TickChartOptions& options) const
+std::optional<PriceLine> CTickChartBenchmark::GetLine(
+    const CStockAttr& main, int mainReference, const TickChartOptions& options) const
 {
     auto basis = m_isDrawn && !GetSlots().empty() ? ReadDayBasis(*m_key, SetTrades) : std::nullopt;
     if (!basis || (!options.areBenchmarksAbsolute && (basis->reference <= 0 || mainReference <= 0)))
         return {};
     double factor = options.areBenchmarksAbsolute ? std::pow(10.0, main.GetDecimalPt() - m_key->GetDecimalPt())
                                                   : 1.0 * mainReference / basis->reference;
-    return PriceLine { GetSlots(), basis->reference, options.lineWidth, options.shape, options.shape != PriceLine::Closes, factor };
+    return PriceLine { GetSlots(), basis->reference, options.lineWidth, options.shape,
+        options.shape != PriceLine::Closes, factor };
 }
 
 // ---- The chart's own symbol ---------------------------------------------------------------------------------------
 
-ChartSeries::ChartSeries(std::unique_ptr<CStockKey> key, const TickChartOptions& options, std::function<void()> onLoaded)
+ChartSeries::ChartSeries(
+    std::unique_ptr<CStockKey> key, const TickChartOptions& options, std::function<void()> onLoaded)
     : m_key(std::move(key))
     , m_options(options)
     , m_onLoaded(std::move(onLoaded))
@@ -127,7 +130,8 @@ void ChartSeries::AddSeries(std::optional<DaySeries>& series, const SeriesSource
 void ChartSeries::StartSeconds()
 {
     int screen = GetWidestScreen(), seconds = ChooseSlotSeconds(m_axis.GetLength(), screen);
-    WriteProgramLog(LogInformation, "[%s]TickChart InitChartDrawSecs MaxRes:%d MergeSecs:%d", m_options.symbol, screen, seconds);
+    WriteProgramLog(
+        LogInformation, "[%s]TickChart InitChartDrawSecs MaxRes:%d MergeSecs:%d", m_options.symbol, screen, seconds);
     auto source = SeriesSource::OfTrades(*m_key, seconds, m_options.tradeSet);
     source.takesOutside = m_options.minutes.takesOutside;
     if (seconds < Minute)
@@ -192,7 +196,8 @@ std::optional<int> ChartSeries::UpdateAverages()
 
 bool ChartSeries::IsOutdated() const
 {
-    if (m_key->GetField(FieldTradingDay) != m_tradingDay || m_key->GetTickCurrentIndex(m_options.minutes.set) < m_minutes.GetReadCount())
+    if (m_key->GetField(FieldTradingDay) != m_tradingDay
+        || m_key->GetTickCurrentIndex(m_options.minutes.set) < m_minutes.GetReadCount())
         return true;
     if (m_options.hasTickAxis && m_key->GetTickCurrentIndex(m_options.tradeSet) < m_measuredTicks)
         return true;

@@ -129,7 +129,8 @@ bool DayChart::UpdatePlot(std::vector<CRect>& dirty)
     if (indicatorChange)
         dirty.push_back(m_indicator->GetChangedStrip(m_plot, *indicatorChange, m_options.lineWidth));
     if (m_options.hasTickAxis && !changes.empty())
-        dirty.emplace_back(m_plot.areas.timeAxis.left, m_plot.areas.chart.bottom, m_view.bounds.right, m_view.bounds.bottom);
+        dirty.emplace_back(
+            m_plot.areas.timeAxis.left, m_plot.areas.chart.bottom, m_view.bounds.right, m_view.bounds.bottom);
     return false;
 }
 
@@ -223,7 +224,8 @@ void DayChart::Draw(CDC& dc, const CColorSet& colors, const std::function<void(C
     if (drawOverPrices)
         drawOverPrices(layers);
     if (m_indicator)
-        RunTimed("TickChart DrawIndicator", m_options.symbol, [&] { m_indicator->Draw(layers, m_plot, m_options.lineWidth, *m_view.legendFont); });
+        RunTimed("TickChart DrawIndicator", m_options.symbol,
+            [&] { m_indicator->Draw(layers, m_plot, m_options.lineWidth, *m_view.legendFont); });
     layers.DrawMark(m_marks.high, ColorPlotHighest);
     layers.DrawMark(m_marks.low, ColorPlotLowest);
     layers.DrawMark(m_marks.volume, ColorPlotLargest);
@@ -237,13 +239,16 @@ void DayChart::DrawPriceLines(ChartLayers& layers, const CColorSet& colors) cons
     auto draw = [&](const char* name, const PriceLine& line, COLORREF color, bool showsDirection = false) {
         RunTimed(name, m_options.symbol, [&] { layers.DrawPriceLine(line, color, showsDirection); });
     };
-    draw("TickChart DrawMinuteAVG", { m_series.GetAverages(), reference, std::max(1, width - 1) }, colors.GetColor(ColorAverageLine));
+    draw("TickChart DrawMinuteAVG", { m_series.GetAverages(), reference, std::max(1, width - 1) },
+        colors.GetColor(ColorAverageLine));
     for (auto& benchmark : m_series.GetBenchmarks()) {
         if (auto line = benchmark.GetLine(GetKey(), reference, m_options))
             draw("TickChart DrawBenchMark", *line, colors.GetLevelColor(benchmark.GetNumber()));
     }
-    draw("TickChart DoDrawOddPriceData", { m_series.GetOddPrices(), reference, width, m_options.shape }, colors.GetColor(ColorOddPriceLine));
-    draw("TickChart DrawMinPrice", m_series.GetPriceLine(reference), colors.GetColor(ColorPlotEven), m_options.showsDirection);
+    draw("TickChart DoDrawOddPriceData", { m_series.GetOddPrices(), reference, width, m_options.shape },
+        colors.GetColor(ColorOddPriceLine));
+    draw("TickChart DrawMinPrice", m_series.GetPriceLine(reference), colors.GetColor(ColorPlotEven),
+        m_options.showsDirection);
 }
 
 std::vector<CString> DayChart::GetSymbolNamesAt(CPoint point) const

@@ -171,7 +171,8 @@ void CIndValue::ReadOwnValues(CStockKey& source, int index, IndValueItem& item) 
         break;
     case IndicatorIntrinsicValue:
         item.Time = index == 0 ? m_axis.GetOpeningTime() : source.GetInnerValueTickField(index - 1, FieldTime);
-        values[2] = index == 0 ? source.GetInnerValueByPreClose() : source.GetInnerValueTickField(index - 1, FieldPrice);
+        values[2]
+            = index == 0 ? source.GetInnerValueByPreClose() : source.GetInnerValueTickField(index - 1, FieldPrice);
         break;
     case IndicatorVix:
         values[2] = values[2] == ::NoNumber ? ::NoNumber : values[2] / std::pow(10.0, source.GetDecimalPt());
@@ -181,7 +182,8 @@ void CIndValue::ReadOwnValues(CStockKey& source, int index, IndValueItem& item) 
     case IndicatorOrdersLessTrades: {
         TickList minutes(source, m_axis, SetChartMinutes);
         int minute = minutes.CountUpTo(item.Time) - 1;
-        double traded = minutes.GetTime(minute) == item.Time ? minutes.GetTickField(minute, FieldBarTotalVolume) : ::NoNumber;
+        double traded
+            = minutes.GetTime(minute) == item.Time ? minutes.GetTickField(minute, FieldBarTotalVolume) : ::NoNumber;
         for (auto& value : values)
             value = Subtract(value, traded);
         break;
@@ -208,8 +210,10 @@ void CIndValue::ReadPower(int index, IndValueItem& item) const
         auto total = [&](int record) { return std::max(0, m_key.GetTickField(m_source.set, record, field)); };
         return static_cast<double>(total(index) - total(before));
     };
-    item.Value[0] = isLarge ? growth(FieldLargeSold) + growth(FieldSecondLargeSold) : growth(FieldRetailSold) + growth(FieldSecondRetailSold);
-    item.Value[1] = isLarge ? growth(FieldLargeBought) + growth(FieldSecondLargeBought) : growth(FieldRetailBought) + growth(FieldSecondRetailBought);
+    item.Value[0] = isLarge ? growth(FieldLargeSold) + growth(FieldSecondLargeSold)
+                            : growth(FieldRetailSold) + growth(FieldSecondRetailSold);
+    item.Value[1] = isLarge ? growth(FieldLargeBought) + growth(FieldSecondLargeBought)
+                            : growth(FieldRetailBought) + growth(FieldSecondRetailBought);
     item.Value[2] = item.Value[1] - item.Value[0];
 }
 
@@ -224,7 +228,8 @@ bool CIndValue::Store(const IndValueItem& item)
 
 const IndValueItem* CIndValue::FindItemOfTrade(int time) const
 {
-    bool isStampedAtEnd = m_source.set == SetRunningTotals || m_source.set == SetChartMinutes || m_source.set == SetMinutes;
+    bool isStampedAtEnd
+        = m_source.set == SetRunningTotals || m_source.set == SetChartMinutes || m_source.set == SetMinutes;
     int position = isStampedAtEnd ? GetMinutePosition(m_axis, time) : GetPosition(time);
     auto after = std::ranges::upper_bound(m_items, position, {}, &IndValueItem::position);
     return after == m_items.begin() ? nullptr : &after[-1];

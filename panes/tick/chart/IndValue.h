@@ -10,8 +10,8 @@ struct IndValueItem {
     bool operator==(const IndValueItem&) const = default;
 };
 
-// The values of an intraday indicator: one item for each minute with data, the state of its last record, or in tick-axis
-// mode one for each second. Each pass reads the new records, and the one before them again.
+// The values of an intraday indicator: one item for each minute with data, the state of its last record, or in
+// tick-axis mode one for each second. Each pass reads the new records, and the one before them again.
 class CIndValue {
 public:
     // Subscribes the indicator's data sets on the key, which has to outlive it.

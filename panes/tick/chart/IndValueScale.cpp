@@ -16,8 +16,9 @@ constexpr UINT HundredMillionId = 39111, TenThousandId = 39113;
 
 double ChooseBaseUnit(double span)
 {
-    constexpr std::pair<double, double> UnitsBelow[] = { { 20, 1 }, { 50, 5 }, { 100, 10 }, { 1000, 40 }, { 20000, 100 },
-        { 40000, 200 }, { 80000, 400 }, { 100000, 800 }, { 400000, 1000 }, { 1000000, 2000 }, { 2000000, 100000 } };
+    constexpr std::pair<double, double> UnitsBelow[]
+        = { { 20, 1 }, { 50, 5 }, { 100, 10 }, { 1000, 40 }, { 20000, 100 }, { 40000, 200 }, { 80000, 400 },
+              { 100000, 800 }, { 400000, 1000 }, { 1000000, 2000 }, { 2000000, 100000 } };
     for (auto [limit, unit] : UnitsBelow) {
         if (span < limit)
             return unit;
@@ -69,7 +70,8 @@ IndValueScale CalcBorrowableScale(IndicatorRange values, int labels)
     double top = std::ceil(values.top + margin), bottom = std::max(0.0, std::floor(values.bottom - margin));
     double step = std::floor((top - bottom) / labels);
     IndValueScale scale;
-    scale.range = step < 3 ? IndicatorRange { FloorTo(top, 2) + 2, FloorTo(bottom, 2) } : IndicatorRange { FloorTo(top, 5) + 5, FloorTo(bottom, 10) };
+    scale.range = step < 3 ? IndicatorRange { FloorTo(top, 2) + 2, FloorTo(bottom, 2) }
+                           : IndicatorRange { FloorTo(top, 5) + 5, FloorTo(bottom, 10) };
     step = step < 3 ? 2 : FloorTo(step, 5) + 5;
     for (int i = 0; i < labels && scale.range.bottom + i * step < scale.range.top; ++i)
         scale.grid.push_back(scale.range.bottom + i * step);
@@ -78,7 +80,8 @@ IndValueScale CalcBorrowableScale(IndicatorRange values, int labels)
 
 }
 
-std::optional<IndicatorRange> FindIndicatorRange(std::span<const IndValueItem> items, IntradayIndicator::LineStyle style)
+std::optional<IndicatorRange> FindIndicatorRange(
+    std::span<const IndValueItem> items, IntradayIndicator::LineStyle style)
 {
     bool hasLines = style == IntradayIndicator::TwoLines || style == IntradayIndicator::ThreeLines;
     std::optional<IndicatorRange> range;
@@ -91,11 +94,16 @@ std::optional<IndicatorRange> FindIndicatorRange(std::span<const IndValueItem> i
     return range;
 }
 
-IndValueScale IndValueScale::Calc(const IntradayIndicator& indicator, std::optional<IndicatorRange> values, int rows, int priceTick)
+IndValueScale IndValueScale::Calc(
+    const IntradayIndicator& indicator, std::optional<IndicatorRange> values, int rows, int priceTick)
 {
     using Grid = std::vector<double>;
     if (indicator.IsRatio())
-        return { { 100, 0 }, rows >= 5 ? Grid { 0, 25, 50, 75, 100 } : rows >= 3 ? Grid { 0, 50, 100 } : rows == 2 ? Grid { 50 } : Grid {} };
+        return { { 100, 0 },
+            rows >= 5       ? Grid { 0, 25, 50, 75, 100 }
+                : rows >= 3 ? Grid { 0, 50, 100 }
+                : rows == 2 ? Grid { 50 }
+                            : Grid {} };
     if (!values)
         return {};
     int labels = std::clamp(rows, FewestLabels, MostLabels);
@@ -169,7 +177,8 @@ CString IndicatorTexts::FormatLabel(double value) const
 {
     if (m_format.divisor != 0)
         return FormatText("%.*f", m_format.decimals, RoundToLabel(value) / m_format.divisor);
-    if (!IsTypeAmong(m_type, TypeStock, TypeFutures, TypeOption, TypeEmergingIndex, TypeEmergingStock, TypeForeignIndexFutures))
+    if (!IsTypeAmong(
+            m_type, TypeStock, TypeFutures, TypeOption, TypeEmergingIndex, TypeEmergingStock, TypeForeignIndexFutures))
         return FormatChartVolume(m_key, value);
     CString text;
     FormatAbbrevNumber(RoundToLabel(value), text);

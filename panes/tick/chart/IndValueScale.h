@@ -9,12 +9,15 @@ struct IndicatorRange {
 };
 
 // Of the values that are drawn; none without any.
-std::optional<IndicatorRange> FindIndicatorRange(std::span<const IndValueItem> items, IntradayIndicator::LineStyle style);
+std::optional<IndicatorRange> FindIndicatorRange(
+    std::span<const IndValueItem> items, IntradayIndicator::LineStyle style);
 
 // An indicator's values along the height of its area.
 struct IndValueScale {
-    // Round ends around `values`, for an area with room for so many labels. `priceTick` is the symbol's tick at the low end.
-    static IndValueScale Calc(const IntradayIndicator& indicator, std::optional<IndicatorRange> values, int rows, int priceTick);
+    // Round ends around `values`, for an area with room for so many labels. `priceTick` is the symbol's tick at the low
+    // end.
+    static IndValueScale Calc(
+        const IntradayIndicator& indicator, std::optional<IndicatorRange> values, int rows, int priceTick);
     bool operator==(const IndValueScale&) const = default;
 
     int IndValueToY(const CRect& area, double value) const;

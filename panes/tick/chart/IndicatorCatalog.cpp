@@ -29,7 +29,8 @@ constexpr Source SideSizes { SetRunningTotals, Sides.fields, { FieldOuterTrades,
 constexpr Source UpDownVolumes { SetRunningTotals, { FieldUpVolume, FieldDownVolume } };
 constexpr Source OrderVolumes { SetOrderStatistics, { FieldTotalBidVolume, FieldTotalAskVolume, FieldTradedLots } };
 constexpr Source OrderCounts { SetOrderStatistics, { FieldTotalBidOrders, FieldTotalAskOrders, FieldTradeCount } };
-constexpr Source OrderSizes { SetOrderStatistics, { FieldAverageBidSize, FieldAverageAskSize, FieldAverageTradeSize }, {}, 100 };
+constexpr Source OrderSizes { SetOrderStatistics, { FieldAverageBidSize, FieldAverageAskSize, FieldAverageTradeSize },
+    {}, 100 };
 constexpr Source MarketOrderSizes { SetMarketOrders, OrderVolumes.fields, OrderCounts.fields };
 constexpr Source SideIssues { SetSideIssues, { FieldOuterIssues, FieldInnerIssues } };
 constexpr Source SideValues { SetSideValues, Sides.fields };
@@ -103,13 +104,16 @@ constexpr IntradayIndicator Originals[] = {
     { 64, Single(SetVolatilityIndex, FieldVolatilityIndex), {}, OneLine, Average },
     { 65, { SetMarketOrders, { FieldTotalBidVolume, FieldTradedLots } }, {}, OneLine, Orders, Lots, Difference },
     { 66, { SetMarketOrders, { FieldTotalAskVolume, FieldTradedLots } }, {}, OneLine, Orders, Lots, Difference },
-    { 67, { SetRunningTotals, { FieldTotalAskVolume, FieldTotalBidVolume, FieldTotalBidVolume } }, {}, OneLine, Orders, Lots },
-    { 68, { SetRunningTotals, { FieldTotalBidVolume, FieldTotalAskVolume, FieldTotalAskVolume } }, {}, OneLine, Orders, Lots },
+    { 67, { SetRunningTotals, { FieldTotalAskVolume, FieldTotalBidVolume, FieldTotalBidVolume } }, {}, OneLine, Orders,
+        Lots },
+    { 68, { SetRunningTotals, { FieldTotalBidVolume, FieldTotalAskVolume, FieldTotalAskVolume } }, {}, OneLine, Orders,
+        Lots },
     { 69, DepthVolumes(SetDepth), {}, NoLine, Orders, NoUnit, Difference },
     { 70, DepthVolumes(SetEffectiveDepth), {}, NoLine, Orders, NoUnit, Difference },
     { 71, DepthVolumes(SetHeavyweightDepth), {}, NoLine, Orders, NoUnit, Difference },
     { 72, { SetRunningTotals, { FieldTotalBidVolume, FieldTotalAskVolume, FieldTotalAskVolume } }, {}, NoLine, Orders },
-    { 73, { SetRunningTotals, { FieldFilledBidOrders, FieldFilledAskOrders } }, {}, NoLine, Orders, NoUnit, Difference },
+    { 73, { SetRunningTotals, { FieldFilledBidOrders, FieldFilledAskOrders } }, {}, NoLine, Orders, NoUnit,
+        Difference },
     { 74, { SetRunningTotals }, {}, Bars, Count, PlainLots },
     { 75, { SetRunningTotals }, {}, Bars, Count, PlainLots },
     { 76, { SetRunningTotals }, {}, Bars, Count, PlainLots },
@@ -128,8 +132,9 @@ std::vector<IntradayIndicator> MakeCatalog()
         all[static_cast<std::size_t>(each.id)] = each;
     for (int id : Shares) {
         auto& companion = all[static_cast<std::size_t>(id - 1)];
-        all[static_cast<std::size_t>(id)] = { id, companion.source, id == OrderCountShare ? Source() : companion.marketSource,
-            OneLine, Percent, PercentSign, Share, IsTypeAmong(id, 39, 43, OrderCountShare) ? NeedsBoth : NeedsNothing, id - 1 };
+        all[static_cast<std::size_t>(id)]
+            = { id, companion.source, id == OrderCountShare ? Source() : companion.marketSource, OneLine, Percent,
+                  PercentSign, Share, IsTypeAmong(id, 39, 43, OrderCountShare) ? NeedsBoth : NeedsNothing, id - 1 };
     }
     return all;
 }
@@ -186,7 +191,9 @@ CString IntradayIndicator::GetUnitText(int symbolType) const
 {
     switch (unit) {
     case Lots:
-        return GetString(IsExchangeIndex(symbolType) ? TenThousandLotsId : IsContract(symbolType) ? ContractsId : LotsId);
+        return GetString(IsExchangeIndex(symbolType) ? TenThousandLotsId
+                : IsContract(symbolType)             ? ContractsId
+                                                     : LotsId);
     case Contracts:
         return GetString(ContractsId);
     case Issues:
@@ -222,7 +229,8 @@ std::vector<int> GetOfferedIndicators(int symbolType, int subType)
     case TypeStock:
         return { 1, 2, 3, 4, 5, 6, 7, 8, 78 };
     case TypeMarketIndex:
-        return { 9, 10, 11, 12, 13, 14, 15, 45, 17, 18, 5, 6, 19, 20, 23, 24, 25, 26, 27, 28, 29, 30, 31, 32, 33, 34, 35, 7, 8, 65, 66 };
+        return { 9, 10, 11, 12, 13, 14, 15, 45, 17, 18, 5, 6, 19, 20, 23, 24, 25, 26, 27, 28, 29, 30, 31, 32, 33, 34,
+            35, 7, 8, 65, 66 };
     case TypeSectorIndex:
         return { 9, 10, 11, 12, 5, 6, 19, 20, 23, 24, 25, 26, 27, 28, 29, 30, 31, 32, 33, 34, 35, 36, 7, 8 };
     case TypeSubIndustryIndex:
@@ -234,7 +242,8 @@ std::vector<int> GetOfferedIndicators(int symbolType, int subType)
     case TypeWithoutName:
         return { 1, 2, 3, 4, 5, 6, 7, 8, 37, 63, 38, 39, 40, 41, 42, 43 };
     case TypeOption:
-        return { 1, 2, 47, 48, 49, 50, 7, 8, 38, 39, 40, 41, 42, 43, 44, 62, 55, 60, 57, 51, 52, 53, 54, 58, 56, 61, 59, 64, 67, 68 };
+        return { 1, 2, 47, 48, 49, 50, 7, 8, 38, 39, 40, 41, 42, 43, 44, 62, 55, 60, 57, 51, 52, 53, 54, 58, 56, 61, 59,
+            64, 67, 68 };
     case TypeOptionSpot:
         return { 64 };
     case TypeEmergingIndex:

@@ -19,12 +19,14 @@ int CalcBarWidth(const DayPlot& plot)
 
 COLORREF Mix(COLORREF one, COLORREF other)
 {
-    return RGB((GetRValue(one) + GetRValue(other)) / 2, (GetGValue(one) + GetGValue(other)) / 2, (GetBValue(one) + GetBValue(other)) / 2);
+    return RGB((GetRValue(one) + GetRValue(other)) / 2, (GetGValue(one) + GetGValue(other)) / 2,
+        (GetBValue(one) + GetBValue(other)) / 2);
 }
 
 }
 
-IndicatorLayer::IndicatorLayer(const IntradayIndicator& indicator, CStockKey& key, const TimeAxis& axis, bool hasTickAxis)
+IndicatorLayer::IndicatorLayer(
+    const IntradayIndicator& indicator, CStockKey& key, const TimeAxis& axis, bool hasTickAxis)
     : m_key(key)
     , m_values(indicator, key, axis, hasTickAxis)
     , m_texts(indicator, key)
@@ -68,10 +70,12 @@ bool IndicatorLayer::Rescale(const PlotRequest& request)
     m_labels.clear();
     m_labelWidth = 0;
     for (double value : scale.grid) {
-        PlotLabel label { m_texts.FormatLabel(value), scale.IndValueToY(area, m_texts.RoundToLabel(value)), ColorPlain };
+        PlotLabel label { m_texts.FormatLabel(value), scale.IndValueToY(area, m_texts.RoundToLabel(value)),
+            ColorPlain };
         label.hasLine = label.y > area.top && label.y < area.bottom - 1;
         // The lowest label of the area above reaches into this one.
-        bool isCrowded = label.y - area.top < rowHeight - 2 || (!m_labels.empty() && m_labels.back().y - label.y < rowHeight - 2);
+        bool isCrowded
+            = label.y - area.top < rowHeight - 2 || (!m_labels.empty() && m_labels.back().y - label.y < rowHeight - 2);
         if (isCrowded)
             continue;
         m_labelWidth = std::max<int>(m_labelWidth, request.font->CalcValueSizeCached(nullptr, label.text).cx);
@@ -118,7 +122,8 @@ void IndicatorLayer::Draw(ChartLayers& layers, const DayPlot& plot, int lineWidt
         for (std::size_t value = 0; value < static_cast<std::size_t>(style); ++value)
             DrawLine(layers, plot, value, width);
     }
-    layers.DrawHaloLabel(m_name, plot.areas.indicator.TopLeft() + CSize(2, 2), layers.GetColor(ColorPlotLegend), legendFont);
+    layers.DrawHaloLabel(
+        m_name, plot.areas.indicator.TopLeft() + CSize(2, 2), layers.GetColor(ColorPlotLegend), legendFont);
 }
 
 void IndicatorLayer::DrawLine(ChartLayers& layers, const DayPlot& plot, std::size_t value, int width) const
@@ -130,7 +135,8 @@ void IndicatorLayer::DrawLine(ChartLayers& layers, const DayPlot& plot, std::siz
     for (auto index = first; index < items.size(); ++index) {
         if (items[index].Value[value] == NoNumber)
             continue;
-        CPoint point(plot.PositionToX(items[index].position), m_scale.IndValueToY(plot.areas.indicator, items[index].Value[value]));
+        CPoint point(plot.PositionToX(items[index].position),
+            m_scale.IndValueToY(plot.areas.indicator, items[index].Value[value]));
         if (!before)
             before = first == 0 && !m_hasTickAxis ? CPoint(plot.areas.indicator.left + 1, point.y) : point;
         layers.DrawSegment(*before, point, width, layers.GetColor(GetLineColor(value)));
@@ -156,6 +162,7 @@ void IndicatorLayer::DrawBars(ChartLayers& layers, const DayPlot& plot) const
         auto color = layers.GetColor(value > 0 ? ColorPlotUp : ColorPlotDown);
         layers.Fill(bar, color);
         if (bar.Width() > 2 && bar.Height() > 2)
-            layers.Fill({ bar.left + 1, bar.top + 1, bar.right - 1, bar.bottom - 1 }, Mix(color, layers.GetColor(ColorPaneBack)));
+            layers.Fill({ bar.left + 1, bar.top + 1, bar.right - 1, bar.bottom - 1 },
+                Mix(color, layers.GetColor(ColorPaneBack)));
     }
 }

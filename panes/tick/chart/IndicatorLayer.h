@@ -8,7 +8,8 @@ class IndicatorLayer {
 public:
     IndicatorLayer(const IntradayIndicator& indicator, CStockKey& key, const TimeAxis& axis, bool hasTickAxis);
 
-    // Takes new records; on a tick axis it shows the values at `tickSlots`. The first position that has changed, if any.
+    // Takes new records; on a tick axis it shows the values at `tickSlots`. The first position that has changed, if
+    // any.
     std::optional<int> Update(DaySlots tickSlots);
     // True when the scale is another one now. On a time axis it only widens.
     bool Rescale(const PlotRequest& request);

@@ -7,7 +7,8 @@
 void LiveChart::Start(const TickChartOptions& options, const CRect& bounds)
 {
     // The old one goes only afterwards, so that what both subscribe isn't read again.
-    m_chart = DayChart::Create(options, [window = m_window.GetSafeHwnd()] { ::PostMessage(window, WM_CHART_LOADED, 0, 0); });
+    m_chart = DayChart::Create(
+        options, [window = m_window.GetSafeHwnd()] { ::PostMessage(window, WM_CHART_LOADED, 0, 0); });
     SetBounds(bounds);
 }
 
@@ -44,7 +45,8 @@ void LiveChart::Update()
 {
     if (!m_chart)
         return;
-    DayChart::View view { m_bounds, m_window.GetFontRef(FontDigit, true), m_window.GetFontRef(FontText, true), m_window.GetFontRef(FontText) };
+    DayChart::View view { m_bounds, m_window.GetFontRef(FontDigit, true), m_window.GetFontRef(FontText, true),
+        m_window.GetFontRef(FontText) };
     for (auto& rect : m_chart->Update(view))
         m_window.Repaint(&rect);
 }

@@ -29,7 +29,8 @@ MarketStatus MarketStatus::Read(CStockKey& key, int state, int deferral)
         return { auction, ColorDelayMark };
     if (state == market::StateOpeningTrial || state == market::StateSecondOpeningTrial)
         return { GetString(OpeningTrialId), ColorTrialMark };
-    if (auto* parameters = Services().GetSysParam(); state == market::StateClosingTrial && parameters && parameters->GetShowSimQuote())
+    if (auto* parameters = Services().GetSysParam();
+        state == market::StateClosingTrial && parameters && parameters->GetShowSimQuote())
         return { GetString(ClosingTrialId), ColorTrialMark };
     return {};
 }

@@ -12,9 +12,10 @@ using namespace market;
 
 namespace {
 
-constexpr UINT NameId = 39016, TradeTimeId = 39132, PriceId = 39001, ChangeId = 40001, RatioId = 40002, LastVolumeId = 39005,
-               VolumeId = 39006, MinuteTimeId = 39135, MinuteVolumeId = 39136, SpreadId = 63030, OddDifferenceId = 63031,
-               OddPriceId = 63032, CursorId = 39018, AverageId = 40006, IndicatorTimeId = 39133, MissingId = 39129;
+constexpr UINT NameId = 39016, TradeTimeId = 39132, PriceId = 39001, ChangeId = 40001, RatioId = 40002,
+               LastVolumeId = 39005, VolumeId = 39006, MinuteTimeId = 39135, MinuteVolumeId = 39136, SpreadId = 63030,
+               OddDifferenceId = 63031, OddPriceId = 63032, CursorId = 39018, AverageId = 40006,
+               IndicatorTimeId = 39133, MissingId = 39129;
 constexpr int Minute = 60;
 
 class ItemBuilder {
@@ -42,15 +43,21 @@ public:
 
     void AddVolumes()
     {
-        auto volume = [this](int field) { return FormatChartVolumeWithUnit(m_key, m_ticks.GetTickField(m_tick, field), field); };
+        auto volume = [this](int field) {
+            return FormatChartVolumeWithUnit(m_key, m_ticks.GetTickField(m_tick, field), field);
+        };
         bool isWithheld = AreTradesWithheld(m_key);
-        Add(LastVolumeId, OrMissing(isWithheld ? CString("--") : volume(FieldLastVolume)), isWithheld ? ColorValue : ChooseVolumeColor());
+        Add(LastVolumeId, OrMissing(isWithheld ? CString("--") : volume(FieldLastVolume)),
+            isWithheld ? ColorValue : ChooseVolumeColor());
         Add(VolumeId, OrMissing(volume(FieldVolume)));
         if (m_chart.GetOptions().hasTickAxis)
             return;
         Add(MinuteTimeId, FormatClock(HasTick() ? std::max(1, m_time / Minute * Minute) : 0));
         auto* minute = FindMinute(m_chart.GetSeries().GetMinutes());
-        Add(MinuteVolumeId, minute ? (minute->volume > 0 ? "+" : "") + FormatChartVolumeWithUnit(m_key, static_cast<double>(minute->volume)) : GetString(MissingId));
+        Add(MinuteVolumeId,
+            minute ? (minute->volume > 0 ? "+" : "")
+                    + FormatChartVolumeWithUnit(m_key, static_cast<double>(minute->volume))
+                   : GetString(MissingId));
     }
 
     void AddDifferences()
@@ -59,7 +66,8 @@ public:
         auto& series = m_chart.GetSeries();
         auto difference = [this](const DaySlot* slot, int sign) {
             int decimals = m_key.GetDecimalPt();
-            return slot ? CString(FormatText("%.*f", decimals, sign * slot->close / std::pow(10.0, decimals))) : GetString(MissingId);
+            return slot ? CString(FormatText("%.*f", decimals, sign * slot->close / std::pow(10.0, decimals)))
+                        : GetString(MissingId);
         };
         if (options.showsSpread)
             Add(SpreadId, difference(FindMinute(series.GetDifferences()), -1));
@@ -97,9 +105,11 @@ public:
     {
         TickList ticks(benchmark.GetKey(), m_chart.GetSeries().GetAxis());
         int tick = HasTick() ? ticks.FindLastAtOrBefore(m_time).value_or(-1) : -1;
-        m_items.push_back({ GetString(NameId), GetName(benchmark.GetKey()), m_colors.GetLevelColor(benchmark.GetNumber()) });
+        m_items.push_back(
+            { GetString(NameId), GetName(benchmark.GetKey()), m_colors.GetLevelColor(benchmark.GetNumber()) });
         AddPrice(ticks, tick);
-        Add(RatioId, ticks.GetTickFieldText(tick, FieldChangeRatio), ChoosePriceColor(ticks.GetTickField(tick, FieldChange), 0));
+        Add(RatioId, ticks.GetTickFieldText(tick, FieldChangeRatio),
+            ChoosePriceColor(ticks.GetTickField(tick, FieldChange), 0));
     }
 
     void AddIndicator(const IndicatorLayer& layer, std::optional<double> cursor)
@@ -132,7 +142,10 @@ private:
 
     bool HasTick() const { return IsValidTimeSeconds(m_time); }
     CString OrMissing(const CString& text) const { return HasTick() ? text : GetString(MissingId); }
-    void Add(UINT nameId, const CString& value, int color = ColorValue) { m_items.push_back({ GetString(nameId), value, m_colors.GetColor(color) }); }
+    void Add(UINT nameId, const CString& value, int color = ColorValue)
+    {
+        m_items.push_back({ GetString(nameId), value, m_colors.GetColor(color) });
+    }
 
     void AddPrice(const TickList& ticks, int tick)
     {
@@ -141,14 +154,16 @@ private:
             ChoosePriceColor(price, ticks.GetKey().GetField(FieldReference)));
     }
 
-    void AddIndicatorValue(const CString& name, const IntradayIndicator& owner, std::size_t index, double value, int color)
+    void AddIndicatorValue(
+        const CString& name, const IntradayIndicator& owner, std::size_t index, double value, int color)
     {
         if (value != ::NoNumber && owner.lineStyle == IntradayIndicator::Bars) {
             color = value > 0 ? ColorPlotUp : value < 0 ? ColorPlotDown : ColorPlotEven;
             value = std::abs(value);
         }
         bool isTradedValue = owner.id == IndicatorMoneyFlow && index < 2;
-        auto text = isTradedValue ? FormatChartVolumeWithUnit(m_key, value) : IndicatorTexts(owner, m_key).FormatItem(value);
+        auto text
+            = isTradedValue ? FormatChartVolumeWithUnit(m_key, value) : IndicatorTexts(owner, m_key).FormatItem(value);
         m_items.push_back({ name, value == ::NoNumber ? GetString(MissingId) : text, m_colors.GetColor(color) });
     }
 
@@ -168,7 +183,8 @@ private:
     // Odd lots come one by one, and are gathered at the start of their minute.
     const DaySlot* FindOddMinute(DaySlots slots) const
     {
-        auto* slot = HasTick() ? FindSlot(slots, m_chart.GetSeries().GetAxis().OffsetOf(m_time) / Minute * Minute) : nullptr;
+        auto* slot
+            = HasTick() ? FindSlot(slots, m_chart.GetSeries().GetAxis().OffsetOf(m_time) / Minute * Minute) : nullptr;
         return slot && slot->HasPrice() ? slot : nullptr;
     }
 
@@ -184,7 +200,8 @@ private:
 
 }
 
-std::vector<CInspectItem> BuildInspectorItems(const DayChart& chart, const CColorSet& colors, int tick, int area, double value)
+std::vector<CInspectItem> BuildInspectorItems(
+    const DayChart& chart, const CColorSet& colors, int tick, int area, double value)
 {
     ItemBuilder builder(chart, colors, tick);
     builder.AddTrade();

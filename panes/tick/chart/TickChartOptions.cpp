@@ -14,7 +14,8 @@ constexpr int WidestLine = 10, LinearVolume = 1;
 
 bool HasVolume(const CStockAttr& symbol)
 {
-    return !IsTypeAmong(symbol.GetSymbolType(), TypeCurrency, TypeFuturesSpot, TypeOptionSpot, TypeForeignIndexSpot, TypeGeneralFuturesSpot);
+    return !IsTypeAmong(symbol.GetSymbolType(), TypeCurrency, TypeFuturesSpot, TypeOptionSpot, TypeForeignIndexSpot,
+        TypeGeneralFuturesSpot);
 }
 
 VolumeLayout DecideVolumeLayout(const CTickModeData& settings, const CStockAttr& symbol)
@@ -65,7 +66,8 @@ TickChartOptions TickChartOptions::Read(CTickModeData& settings, CStockKey& key)
     options.showsDirection = settings.GetLineColor() == CTickModeData::LineByDirection;
     options.volume = DecideVolumeLayout(settings, key);
     options.isVolumeLogarithmic = settings.GetVolumeScale() != LinearVolume;
-    if (auto* indicator = FindIntradayIndicator(settings.GetInd()); indicator && settings.GetShowInd() && SupportsIndicator(key))
+    if (auto* indicator = FindIntradayIndicator(settings.GetInd());
+        indicator && settings.GetShowInd() && SupportsIndicator(key))
         options.indicator = indicator->id;
     if (auto* list = settings.GetBenchmarkList(settings.GetBenchmarkListIndex()); list && settings.GetShowBenchmark()) {
         options.benchmarks = list->GetCheckedSymbols();
@@ -78,7 +80,8 @@ TickChartOptions TickChartOptions::Read(CTickModeData& settings, CStockKey& key)
     if (options.hasTickAxis)
         return options;
     options.showsAverage = settings.GetShowAvgLine() != 0;
-    options.showsSpread = settings.GetShowPriceDiff() && key.GetSymbolType() == TypeFutures && key.GetSubType() != SubTypeSpread;
+    options.showsSpread
+        = settings.GetShowPriceDiff() && key.GetSymbolType() == TypeFutures && key.GetSubType() != SubTypeSpread;
     options.showsOddPrice = settings.GetOddPrice() && HasOddLotSession(&key);
     options.showsOddDifference = settings.GetOddPriceDif() && HasOddLotSession(&key);
     return options;

@@ -4,7 +4,8 @@
 
 class CTickModeData;
 
-// What an intraday chart shows of a symbol, and how. A kind of chart begins with Read and changes what it has of its own.
+// What an intraday chart shows of a symbol, and how. A kind of chart begins with Read and changes what it has of its
+// own.
 struct TickChartOptions {
     // What the settings ask for, as far as the symbol has it.
     static TickChartOptions Read(CTickModeData& settings, CStockKey& key);

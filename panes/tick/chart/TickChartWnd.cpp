@@ -135,7 +135,8 @@ LRESULT CTickChartWnd::OnCalcJobDone(WPARAM, LPARAM)
 void CTickChartWnd::LoadUserPrices()
 {
     auto* settings = GetChart() ? GetModeData() : nullptr;
-    m_alertPrices = settings && settings->GetShowAlertPrice() ? LoadAlertPrices(GetChart()->GetKey()) : std::vector<int>();
+    m_alertPrices
+        = settings && settings->GetShowAlertPrice() ? LoadAlertPrices(GetChart()->GetKey()) : std::vector<int>();
     m_orderMarks.clear();
     auto* center = GetSafeHwnd() ? GetTradeCenter() : nullptr;
     if (!center)
@@ -161,7 +162,8 @@ LRESULT CTickChartWnd::OnOrdersChanged(WPARAM, LPARAM)
 LRESULT CTickChartWnd::OnLoginNotify(WPARAM kind, LPARAM record)
 {
     bool hasLoggedIn = kind == QOS_LoginAnswer && record && *reinterpret_cast<const std::int32_t*>(record) == 0;
-    bool hasNewAlerts = kind == QOS_Command && record && reinterpret_cast<const QosCommand*>(record)->command == QOSC_AlertParameters;
+    bool hasNewAlerts
+        = kind == QOS_Command && record && reinterpret_cast<const QosCommand*>(record)->command == QOSC_AlertParameters;
     if (hasLoggedIn || hasNewAlerts)
         RecalcChart();
     return 0;
@@ -216,13 +218,15 @@ bool CTickChartWnd::CanUseTool(int tool) const
 int CTickChartWnd::ValueToY(int area, double value) const
 {
     auto* indicator = area == IndicatorArea && GetPlot() ? GetChart()->GetIndicator() : nullptr;
-    return indicator ? indicator->GetScale().IndValueToY(GetPlot()->areas.indicator, value) : CChartChild::ValueToY(area, value);
+    return indicator ? indicator->GetScale().IndValueToY(GetPlot()->areas.indicator, value)
+                     : CChartChild::ValueToY(area, value);
 }
 
 double CTickChartWnd::YToValue(int area, int y) const
 {
     auto* indicator = area == IndicatorArea && GetPlot() ? GetChart()->GetIndicator() : nullptr;
-    return indicator ? indicator->GetScale().YToIndValue(GetPlot()->areas.indicator, y) : CChartChild::YToValue(area, y);
+    return indicator ? indicator->GetScale().YToIndValue(GetPlot()->areas.indicator, y)
+                     : CChartChild::YToValue(area, y);
 }
 
 std::optional<double> CTickChartWnd::GetLineValue(int area, int bar) const
@@ -259,7 +263,8 @@ INT_PTR CTickChartWnd::OnToolHitTest(CPoint point, TOOLINFO* info) const
 {
     constexpr int Cell = 3, CellsPerRow = 4096;
     CString text;
-    for (auto& name : GetChart() && !IsEntitlementLimited() ? GetChart()->GetSymbolNamesAt(point) : std::vector<CString>())
+    for (auto& name :
+        GetChart() && !IsEntitlementLimited() ? GetChart()->GetSymbolNamesAt(point) : std::vector<CString>())
         text += text.IsEmpty() ? name : "\r\n" + name;
     if (text.IsEmpty())
         return -1;
@@ -278,7 +283,8 @@ void CTickChartWnd::OnMouseMove(UINT flags, CPoint point)
 void CTickChartWnd::ShowCdpBalloon(CPoint point)
 {
     auto& lines = GetChart()->GetCdpLines().GetLines();
-    auto line = std::ranges::find_if(lines, [&](auto& each) { return CdpLines::GetLabelRect(*GetPlot(), each).PtInRect(point); });
+    auto line = std::ranges::find_if(
+        lines, [&](auto& each) { return CdpLines::GetLabelRect(*GetPlot(), each).PtInRect(point); });
     int index = line == lines.end() ? -1 : static_cast<int>(line - lines.begin());
     if (std::exchange(m_hoverCdpIndex, index) == index || index < 0)
         return;

@@ -51,15 +51,18 @@ void AddMark(std::vector<OrderMark>& marks, CStockKey& key, const COrder& order,
     double quantity = isFill ? order.GetQty() : order.GetOpenQty();
     int price = isFill ? ToUnits(key, order.price) : GetOrderMarkPrice(key, order);
     bool isRefused = !isFill && order.statusCode == ORDER_STATUS_FAILED;
-    if (!IsOfDay(key, order, when) || isRefused || quantity <= 0 || !key.HasPrice(price) || (!order.IsBuy() && !order.IsSell()))
+    if (!IsOfDay(key, order, when) || isRefused || quantity <= 0 || !key.HasPrice(price)
+        || (!order.IsBuy() && !order.IsSell()))
         return;
     OrderMark fresh { when.GetTime() > 0 ? when.GetHour() * 3600 + when.GetMinute() * 60 : 0, price, order.IsBuy() };
-    auto mark = std::ranges::find_if(marks, [&](auto& each) { return each.time == fresh.time && each.price == price && each.isBuy == fresh.isBuy; });
+    auto mark = std::ranges::find_if(
+        marks, [&](auto& each) { return each.time == fresh.time && each.price == price && each.isBuy == fresh.isBuy; });
     if (mark == marks.end())
         mark = marks.insert(mark, fresh);
     auto side = GetString(isFill ? (fresh.isBuy ? BoughtId : SoldId) : (fresh.isBuy ? BidId : AskId));
-    mark->lines.push_back({ FormatText("%s %g@%s", side, quantity / std::max(1, order.GetVolUnit()), FormatPriceText(key, price)),
-        isFill ? (fresh.isBuy ? ColorBoughtMark : ColorSoldMark) : (fresh.isBuy ? ColorBidMark : ColorAskMark) });
+    mark->lines.push_back(
+        { FormatText("%s %g@%s", side, quantity / std::max(1, order.GetVolUnit()), FormatPriceText(key, price)),
+            isFill ? (fresh.isBuy ? ColorBoughtMark : ColorSoldMark) : (fresh.isBuy ? ColorBidMark : ColorAskMark) });
 }
 
 // None before the first tick in view.
@@ -71,7 +74,8 @@ std::optional<int> FindMarkPosition(const DayPlot& plot, const TickList& ticks, 
     return tick >= plot.ticks.first ? std::optional(tick) : std::nullopt;
 }
 
-// A buy points up from below its price, a sale down from above. The lines go on in that direction as far as there is room.
+// A buy points up from below its price, a sale down from above. The lines go on in that direction as far as there is
+// room.
 void DrawOrderMark(ChartLayers& layers, const CRect& area, CPoint tip, const OrderMark& mark, CFontRef& font)
 {
     int away = mark.isBuy ? 1 : -1, line = font.GetHeight();
@@ -130,11 +134,13 @@ std::vector<OrderMark> GroupOrderMarks(CStockKey& key, std::span<const COrder> o
     return marks;
 }
 
-void DrawOrderMarks(ChartLayers& layers, const DayPlot& plot, const TickList& ticks, std::span<const OrderMark> marks, CFontRef& font)
+void DrawOrderMarks(
+    ChartLayers& layers, const DayPlot& plot, const TickList& ticks, std::span<const OrderMark> marks, CFontRef& font)
 {
     for (auto& mark : marks) {
         auto position = FindMarkPosition(plot, ticks, mark.time);
         if (position && plot.price && plot.price->GetRange().Contains(mark.price))
-            DrawOrderMark(layers, plot.areas.chart, { plot.PositionToX(*position), plot.price->PriceToY(mark.price) }, mark, font);
+            DrawOrderMark(layers, plot.areas.chart, { plot.PositionToX(*position), plot.price->PriceToY(mark.price) },
+                mark, font);
     }
 }

@@ -27,4 +27,5 @@ struct OrderMark {
 
 // Leaves out what is of another trading day, and orders of which nothing is open.
 std::vector<OrderMark> GroupOrderMarks(CStockKey& key, std::span<const COrder> orders, std::span<const COrder> fills);
-void DrawOrderMarks(ChartLayers& layers, const DayPlot& plot, const TickList& ticks, std::span<const OrderMark> marks, CFontRef& font);
+void DrawOrderMarks(
+    ChartLayers& layers, const DayPlot& plot, const TickList& ticks, std::span<const OrderMark> marks, CFontRef& font);

@@ -8,7 +8,8 @@
 
 #include <future>
 
-using namespace market;
+using enum market::DataSet;
+using enum market::Field;
 
 namespace {
 
@@ -170,7 +171,7 @@ TEST_F(Intraday, EachSymbolAndScaleHasItsRange)
     } cases[] = {
         { "2330.TW", stock, ScaleOfSymbol, Main, { 10100, 9900 }, { 11000, 9000 } },
         { "2330.TW", stock, ScaleOfPercent, Main, { 10900, 9900 }, { 10500, 9500 } },
-        { "2330.TW", stock, ScaleOfData, Main, { 10000, 10000 }, { 10150, 9900 } },
+        { "2330.TW", stock, ScaleOfData, Main, { 10000, 10000 }, { 10100, 9900 } },
         { "2330.TW", stock, ScaleOfData, Main, { 11000, 10000 }, { 11000, 9950 } },
         { "2330.TW", stock, ScaleOfEqualHalves, Benchmark, { 10100, 10000 }, { 10300, 9750 } },
         { "2330.TW", free, ScaleOfSymbol, Main, { 10100, 10000 }, { 10150, 9950 } },
@@ -229,7 +230,8 @@ TEST_F(Intraday, EveryTradeFindsItsMinute)
     TickList ticks(key, Taiwan);
     std::map<const DaySlot*, std::int64_t> volumes;
     for (int tick = 0; tick < ticks.GetTickCount(); ++tick)
-        volumes[FindMinuteOfTrade(minutes.GetSlots(), Taiwan, ticks.GetTime(tick))] += ticks.GetTickField(tick, FieldLastVolume);
+        volumes[FindMinuteOfTrade(minutes.GetSlots(), Taiwan, ticks.GetTime(tick))]
+            += ticks.GetTickField(tick, FieldLastVolume);
     ASSERT_EQ(volumes.size(), minutes.GetSlots().size());
     for (auto [minute, volume] : volumes)
         EXPECT_EQ(minute->volume, volume) << minute->time;

@@ -1,5 +1,5 @@
-#include "panes/tick/chart/TickChartWnd.h"
 #include "libs/qoStock/StockKey.h"
+#include "panes/tick/chart/TickChartWnd.h"
 #include "panes/tick/tests/TickWorld.h"
 
 #include <benchmark/benchmark.h>
@@ -55,7 +55,8 @@ void ChartOpens(benchmark::State& state)
     }
 }
 
-const std::vector<std::int64_t> Styles { CTickModeData::StyleBand, CTickModeData::StyleSeconds, CTickModeData::StyleTicks };
+const std::vector<std::int64_t> Styles { CTickModeData::StyleBand, CTickModeData::StyleSeconds,
+    CTickModeData::StyleTicks };
 
 BENCHMARK(ChartTakesTick)->ArgsProduct({ { 84800, 133500 }, Styles })->Iterations(500)->Unit(benchmark::kMicrosecond);
 BENCHMARK(ChartOpens)->ArgsProduct({ { 134400 }, Styles })->Iterations(20)->Unit(benchmark::kMillisecond);

@@ -9,7 +9,8 @@
 
 // The demonstration market at ten in the morning.
 struct ChartWorld : testing::Test, TickWorld {
-    static constexpr const char *Stock = "2330.TW", *Index = "TSE.TW", *Futures = "FITX*1.TF", *NightFutures = "FITXN*1.TF";
+    static constexpr const char *Stock = "2330.TW", *Index = "TSE.TW", *Futures = "FITX*1.TF",
+                                *NightFutures = "FITXN*1.TF";
 
     CTickChartWnd& ShowChart(const CString& symbol, CSize size = { 640, 400 })
     {
@@ -32,7 +33,8 @@ struct ChartWorld : testing::Test, TickWorld {
         spot.UpdateQuote();
         for (market::SymbolNo number = 0;; ++number) {
             auto& symbol = symbols->At(number);
-            if (symbol.id.starts_with("TXO") && symbol.right == 'C' && symbol.strike > spot.GetField(market::FieldPrice) - 10000)
+            if (symbol.id.starts_with("TXO") && symbol.right == 'C'
+                && symbol.strike > spot.GetField(market::FieldPrice) - 10000)
                 return symbol.id;
         }
     }

@@ -31,7 +31,8 @@ TEST_F(Indicators, EachOfferedOneHasValuesWithinItsScale)
             SavePictureOf(chart, FormatText("indicator-%d-%02d", Key().GetSymbolType(), id));
             auto& layer = *chart.GetChart()->GetIndicator();
             auto values = FindIndicatorRange(layer.GetValues().GetItems(), layer.GetValues().GetLineStyle());
-            EXPECT_TRUE(values && values->top <= layer.GetScale().range.top && values->bottom >= layer.GetScale().range.bottom)
+            EXPECT_TRUE(
+                values && values->top <= layer.GetScale().range.top && values->bottom >= layer.GetScale().range.bottom)
                 << symbol << " " << id << (values ? "" : " is empty");
             EXPECT_TRUE(ShowsText(chart, FindIntradayIndicator(id)->GetName().Std()));
         }
@@ -45,8 +46,12 @@ TEST_F(Indicators, ReadTheirFields)
         values.Calculate();
         return values.GetItems().back().Value;
     };
-    auto last = [this](int set, int field, int back = 1) { return 1.0 * Key().GetTickField(set, Key().UpdateTick(set) - back, field); };
-    auto net = [&](int field) { return last(SetMarketOrders, field) - last(SetCallWarrantOrders, field) - last(SetPutWarrantOrders, field); };
+    auto last = [this](int set, int field, int back = 1) {
+        return 1.0 * Key().GetTickField(set, Key().UpdateTick(set) - back, field);
+    };
+    auto net = [&](int field) {
+        return last(SetMarketOrders, field) - last(SetCallWarrantOrders, field) - last(SetPutWarrantOrders, field);
+    };
 
     ShowChart(Index);
     EXPECT_EQ(newest(15)[2], net(FieldTotalBidVolume) - net(FieldTotalAskVolume));
@@ -55,11 +60,14 @@ TEST_F(Indicators, ReadTheirFields)
     EXPECT_EQ(newest(702), newest(6));
 
     ShowChart(Futures);
-    EXPECT_DOUBLE_EQ(newest(47)[0], last(SetRunningTotals, FieldOuterVolume) / last(SetRunningTotals, FieldOuterTrades));
+    EXPECT_DOUBLE_EQ(
+        newest(47)[0], last(SetRunningTotals, FieldOuterVolume) / last(SetRunningTotals, FieldOuterTrades));
     EXPECT_EQ(newest(42)[1], last(SetOrderStatistics, FieldAverageAskSize) / 100);
     EXPECT_EQ(newest(63)[2], -newest(37)[2]);
     EXPECT_EQ(newest(67)[2], last(SetRunningTotals, FieldTotalBidVolume) - Key().GetField(FieldVolume));
-    auto bought = [&](int back) { return last(SetRunningTotals, FieldLargeBought, back) + last(SetRunningTotals, FieldSecondLargeBought, back); };
+    auto bought = [&](int back) {
+        return last(SetRunningTotals, FieldLargeBought, back) + last(SetRunningTotals, FieldSecondLargeBought, back);
+    };
     EXPECT_EQ(newest(76)[1], bought(1) - bought(2));
 }
 
@@ -119,7 +127,8 @@ TEST_F(ChartDialogs, BenchmarksAreCheckedTypedAndRefused)
     auto click = [&](UINT id) { user.Click(*dialog.GetDlgItem(static_cast<int>(id))); };
     auto choose = [&](int item) {
         dialog.SendDlgItemMessage(Dialog::ListCombo, CB_SETCURSEL, static_cast<WPARAM>(item));
-        dialog.SendMessage(WM_COMMAND, MAKEWPARAM(Dialog::ListCombo, CBN_SELCHANGE), reinterpret_cast<LPARAM>(dialog.GetDlgItem(Dialog::ListCombo)->GetSafeHwnd()));
+        dialog.SendMessage(WM_COMMAND, MAKEWPARAM(Dialog::ListCombo, CBN_SELCHANGE),
+            reinterpret_cast<LPARAM>(dialog.GetDlgItem(Dialog::ListCombo)->GetSafeHwnd()));
         app.Pump();
     };
     ModalUser modal;
@@ -144,6 +153,7 @@ TEST_F(ChartDialogs, BenchmarksAreCheckedTypedAndRefused)
     modal.AnswerNext(IDOK);
     EXPECT_EQ(dialog.DoModal(), IDOK);
     EXPECT_TRUE(modal.IsDone());
-    EXPECT_EQ(dialog.GetList(CBenchList::Relative)->GetCheckedSymbols(), (std::vector<CString> { "TSE23.TW", "2317.TW" }));
+    EXPECT_EQ(
+        dialog.GetList(CBenchList::Relative)->GetCheckedSymbols(), (std::vector<CString> { "TSE23.TW", "2317.TW" }));
     EXPECT_EQ(*dialog.GetList(CBenchList::Absolute), absolute);
 }

@@ -107,7 +107,8 @@ TEST_F(TickChart, HoldsNothingWhileHiddenAndCatchesUp)
     chart.ShowChild(true);
     app.Pump();
     EXPECT_EQ(chart.GetChart()->GetSeries().GetMinutes().back().close, Key().GetField(FieldPrice));
-    EXPECT_TRUE(ShowsText(chart, FormatChangeRatio(Key(), Key().GetField(FieldUpLimit), Key().GetField(FieldReference)).Std()));
+    EXPECT_TRUE(
+        ShowsText(chart, FormatChangeRatio(Key(), Key().GetField(FieldUpLimit), Key().GetField(FieldReference)).Std()));
 }
 
 TEST_F(TickChart, FollowsTheCourseOfADay)
@@ -121,7 +122,8 @@ TEST_F(TickChart, FollowsTheCourseOfADay)
     EXPECT_FALSE(ShowsText(chart, "暫停交易"));
     Seek(140000);
     SavePictureOf(chart, "chart-closed");
-    EXPECT_TRUE(ShowsText(chart, ("←" + PriceText(FieldLow)).Std()) || ShowsText(chart, (PriceText(FieldLow) + "→").Std()));
+    EXPECT_TRUE(
+        ShowsText(chart, ("←" + PriceText(FieldLow)).Std()) || ShowsText(chart, (PriceText(FieldLow) + "→").Std()));
 
     Market().Seek(Key().GetTradingDate() + 1, 84500);
     Advance(1000);
@@ -149,8 +151,9 @@ TEST_F(TickChart, TakesBackACorrectedTrade)
 TEST_F(TickChart, CopesWithOddSymbolsSizesAndSettings)
 {
     ShowEverything();
-    for (CString symbol : { CString(ScriptSymbols::WithoutTrade), CString(ScriptSymbols::LimitUp), CString("JPY.FX"), CString("0700.HK"),
-             CString("AAPL.US"), CString("030000.TW"), CString("TPFI.TW"), CString("BILL.TW"), CString("NOSUCH.TW"), FindOption() }) {
+    for (CString symbol : { CString(ScriptSymbols::WithoutTrade), CString(ScriptSymbols::LimitUp), CString("JPY.FX"),
+             CString("0700.HK"), CString("AAPL.US"), CString("030000.TW"), CString("TPFI.TW"), CString("BILL.TW"),
+             CString("NOSUCH.TW"), FindOption() }) {
         for (int value : { 3, -7, 1 }) {
             settings.SetChart(value);
             settings.SetYScale(value == 3 ? 4 : value);
@@ -279,7 +282,8 @@ TEST_F(TickChart, TheBenchmarkTabShowsTheMarket)
     SavePictureOf(tab, "benchmark-index");
     auto& index = tab.GetChart()->GetKey();
     EXPECT_TRUE(ShowsText(tab, FormatPriceText(index, index.GetField(FieldPrice)).Std()));
-    EXPECT_TRUE(ShowsText(tab, FormatText("%+.2f", (index.GetField(FieldTotalBidVolume) - index.GetField(FieldTotalAskVolume)) / 10000.0)));
+    EXPECT_TRUE(ShowsText(tab,
+        FormatText("%+.2f", (index.GetField(FieldTotalBidVolume) - index.GetField(FieldTotalAskVolume)) / 10000.0)));
     user.Click(tab, { 5, 5 });
     EXPECT_EQ(host.asked, std::vector<CString> { "link TSE.TW" });
     Resize({ 230, 300 });
