@@ -78,14 +78,18 @@ CTickRowsWnd::Notice CTickMatchStatisticsWnd::GetNotice(CStockKey& key)
 
 // ---- Data ---------------------------------------------------------------------------------------------------------
 
+bool CTickBATableWnd::IsAlone() const
+{
+    return GetModeData()->GetCurLayout() <= LayoutChartLeft;
+}
+
 std::unique_ptr<BookView> CTickBATableWnd::MakeBookView(CStockKey& key) const
 {
-    bool isAlone = GetModeData()->GetCurLayout() <= LayoutChartLeft;
     switch (key.GetSymbolType()) {
     case TypeStock:
-        return MakeStockBookView(key, isAlone);
+        return MakeStockBookView(key, IsAlone());
     case TypeEmergingStock:
-        return MakeMarketMakerView(isAlone);
+        return MakeMarketMakerView(IsAlone());
     case TypeBond:
         return MakeDealerView();
     case TypeGeneralStock:
@@ -111,6 +115,7 @@ CellGrid CTickBATableWnd::BuildStatistics(CStockKey& key) const
 
 void CTickBATableWnd::LoadRows(CStockKey& key, Start start)
 {
+    m_wasAlone = IsAlone();
     m_book = MakeBookView(key);
     for (int set : m_book ? m_book->GetSets() : GetStatisticsSets(key.GetSymbolType()))
         Subscribe(set);
@@ -138,6 +143,8 @@ void CTickBATableWnd::TakeChange(CStockKey& key, const DataNotify& notify)
 
 void CTickBATableWnd::Arrange(CStockKey& key)
 {
+    if (m_wasAlone != IsAlone()) // a new layout only moves the window
+        LoadRows(key, Start::Shown);
     m_area = GetInnerRect();
     m_titleBand.SetRectEmpty();
     LayoutHeaderControls(key);

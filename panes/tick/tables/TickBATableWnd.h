@@ -34,6 +34,7 @@ protected:
 
 private:
     std::unique_ptr<BookView> MakeBookView(CStockKey& key) const;
+    bool IsAlone() const; // no quote panel stands beside it
     int GetSegment(CStockKey& key) const;
     void ArrangeBook();
     void LayoutHeaderControls(CStockKey& key);
@@ -42,6 +43,7 @@ private:
     void OnSegmentCommand(UINT id);
 
     std::unique_ptr<BookView> m_book; // null: it shows statistics
+    bool m_wasAlone = false;
     CellGrid m_statistics;
     CRect m_area, m_titleBand;
     CButton m_withoutLimitsButton, m_withLimitsButton;
