@@ -17,6 +17,5 @@ TEST(TickTables, ShowASymbolsTradesAndPricesAndTheBlockTrades)
     terminal.Click(Command("台股期貨選擇權"));
     terminal.Click(Command("鉅額交易報價"));
     terminal.WaitFor(Text("委託價").In(Class("CTickHTCTableWnd")));
-    terminal.SavePicture("/tmp/tte3.png");
     EXPECT_EQ(terminal.Quit(), 0);
 }

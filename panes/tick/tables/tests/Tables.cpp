@@ -234,6 +234,31 @@ TEST_F(Tables, PriceVolumesAddUpThroughTicksZoomAndReload)
     EXPECT_GT(total(), 3.0 * Key().GetField(FieldVolume));
 }
 
+TEST_F(Tables, APriceRowHasATipAndPrintsAsItShows)
+{
+    struct Table : CTickPVHTableWnd {
+        using CTickPVHTableWnd::m_toolTip;
+    };
+    frame.colors.ApplyStyle(1);
+    auto& table = ShowChild<Table>("2330.TW");
+    auto price = TradeText(0, FieldPrice);
+    TestUser(app).Move(table, FindText(table, price)->rect.CenterPoint());
+    clock.Advance(app, 1000, 100);
+    ASSERT_TRUE(table.m_toolTip.IsWindowVisible());
+    EXPECT_EQ(DrawnTexts(table.m_toolTip).at(0).text.Find("價位 : " + price), 0);
+
+    CWnd paper;
+    paper.Create(nullptr, "", WS_CHILD | WS_VISIBLE, CRect(0, 0, 640, 400), &frame, 2);
+    app.Pump();
+    {
+        CClientDC dc(&paper);
+        table.Print(&dc, 1);
+    }
+    EXPECT_TRUE(ShowsText(paper, price));
+    SavePictureOf(paper, "printed");
+    paper.DestroyWindow();
+}
+
 TEST_F(Tables, PriceVolumesWaitForTheCloseWhereTheUserHasTo)
 {
     ExchAuthTable rights;
