@@ -9,6 +9,8 @@
 #include "trade/settings/TradeSafeSettingDlg.h"
 #include "trade/settings/TradeSettingDlg.h"
 #include "util/ColorSet.h"
+#include "util/Config.h"
+#include "util/Services.h"
 
 namespace {
 
@@ -41,6 +43,9 @@ public:
     {
         TradeLook::SetDarkTest(HasDarkStyle);
     }
+
+    // They can be edited before the trade login, too.
+    void OnLogin() override { DealMgr()->LoadSetting(Services().GetConfig()->GetUserDataFolder()); }
 
 private:
     void OnSettings() { OpenTradeSettings(FrameWnd(), 0, CTradeSettingDlg::ForMainFrame); }
