@@ -49,7 +49,14 @@ CTradeReportPane::CTradeReportPane(CTradeReportModeData* settings, Host host)
     , m_settings(settings)
     , m_host(host)
 {
-    m_orderGrid.m_followsColors = m_fillGrid.m_followsColors = false;
+    // Room is scarce here: not the large font of the bars.
+    LOGFONT font;
+    theme::GetDefaultFont().GetLogFont(&font);
+    for (auto* grid : std::initializer_list<CReportGrid*> { &m_orderGrid, &m_fillGrid }) {
+        grid->m_followsColors = false;
+        grid->GetLook()->SetTextFont(font);
+        grid->GetLook()->SetCaptionFont(font);
+    }
 }
 
 BOOL CTradeReportPane::OnInitDialog()

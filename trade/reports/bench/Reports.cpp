@@ -65,7 +65,8 @@ void OrderReportOneChanged(benchmark::State& state)
     GXP_ORDER_RECORD record;
     record.oid = shown.OID;
     record.symbol = CodeOf(shown.symbol);
-    record.created = { 20260105, atoi(shown.orderTime.Format("%H%M%S")), shown.orderTimeMs };
+    record.created
+        = { atoi(shown.orderTime.Format("%Y%m%d")), atoi(shown.orderTime.Format("%H%M%S")), shown.orderTimeMs };
     for (auto _ : state) {
         record.price = record.price == 10 ? 11 : 10;
         desk.orders.Change([&] { report.Take({ record }, false); });
