@@ -1,7 +1,10 @@
 #include "panes/tick/chart/tests/ChartWorld.h"
 
+#include "demo/testing/TestDealing.h"
 #include "libs/market/Universe.h"
-#include "libs/qoTrade/Order.h"
+#include "libs/QoAlert/AlertMgr.h"
+#include "libs/QOSProxy/QOSProxy.h"
+#include "libs/qoTrade/TradeCenter.h"
 #include "libs/qoUtil/ExchAuth.h"
 #include "panes/tick/chart/BenchMarkWnd.h"
 #include "platform/win/record.h"
@@ -267,6 +270,38 @@ TEST_F(TickChart, GroupsTheDaysOpenOrdersAndFills)
     EXPECT_EQ(marks[0].lines[0].text, "委買 2@" + PriceText(FieldReference));
     EXPECT_EQ(marks[0].lines[1].text, "買 2@" + PriceText(FieldReference));
     EXPECT_EQ(marks[1].price, Key().GetField(FieldUpLimit));
+}
+
+TEST_F(TickChart, MarksOrdersAsTheBrokerTakesThemAndAlertsAsTheyAreSet)
+{
+    TestDealing dealing;
+    settings.SetShowMOPrice(1);
+    settings.SetShowAlertPrice(1);
+    auto& chart = ShowChart(Stock);
+    auto order = TestDealing::MakeOrder(Stock, GX_BS_BUY, 3);
+    int price = Key().CheckLowerPrice(Key().GetField(FieldReference) * 95 / 100);
+    order.price = price / 100.0;
+    COrderArray orders;
+    orders.Add(&order);
+    DealMgr()->SendOrder(orders, AUTH_NEWORDER, nullptr, &frame, &frame, ConfirmedAlready);
+    ASSERT_EQ(order.GetOutcome(), OrderOutcome::Accepted) << order.errorText;
+    DealMgr()->GetTradeCenter()->SetQueryData();
+    auto mark = "委買 3@" + FormatPriceText(Key(), price);
+    for (auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+        std::chrono::steady_clock::now() < end && !ShowsText(chart, mark.Std());)
+        app.Pump();
+    EXPECT_TRUE(ShowsText(chart, mark.Std()));
+
+    GetMgrAlert()->AlertMap()[Stock].conditions
+        = { { .priceText = "1000" }, { .active = false, .priceText = "990" }, { .priceText = "5000" } };
+    QosCommand changed { .command = QOSC_AlertParameters };
+    chart.SendMessage(WM_QOS_NOTIFY, QOS_Command, reinterpret_cast<LPARAM>(&changed));
+    GetMgrAlert()->AlertMap().clear();
+    app.Pump();
+    SavePictureOf(chart, "chart-orders");
+    EXPECT_EQ(
+        std::ranges::count_if(DrawnTexts(chart), [](auto& drawn) { return CString(drawn.text).Find("警") == 0; }), 1);
+    CloseChild();
 }
 
 TEST_F(TickChart, TheBenchmarkTabShowsTheMarket)
