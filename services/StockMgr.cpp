@@ -39,6 +39,7 @@ void ReloadExchAuthSet()
     for (auto& entitlement : GetEntitlements(EntitlementKind::Exchange))
         table.Add(std::atoi(entitlement.id), entitlement.on ? entitlement.rtAuth : "");
     SetExchAuthTable(std::move(table));
+    RwApplyRights();
 }
 
 template <class Type> const Type& At(LPARAM payload)

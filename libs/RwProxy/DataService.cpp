@@ -4,6 +4,7 @@
 #include "libs/market/Payload.h"
 #include "libs/market/StartOptions.h"
 #include "libs/qoStock/StockSource.h"
+#include "libs/qoUtil/ExchAuth.h"
 #include "libs/RwProxy/RwProxy.h"
 #include "platform/text/time.h"
 
@@ -15,6 +16,16 @@ namespace {
 constexpr int OwnPayload = -1; // notices whose value is a ticket for bytes kept here
 constexpr int Connected = 100;
 constexpr int ConnectionLost = 101;
+
+market::Lateness GetLateness(const market::Symbol& symbol)
+{
+    if (CExchAuthUtil::IsEOD(symbol.exchange, symbol.authority))
+        return { .hold = market::Lateness::AtLastClose };
+    if (CExchAuthUtil::IsTWClose(symbol.exchange, symbol.authority))
+        return { .hold = market::Lateness::AtSunrise };
+    auto [isDelayed, minutes] = CExchAuthUtil::IsDelay(symbol.exchange, symbol.authority);
+    return { .minutes = static_cast<std::int16_t>(isDelayed ? minutes : 0) };
+}
 
 }
 
@@ -81,6 +92,15 @@ std::shared_ptr<market::DemoMarket> DataService::SharedMarket()
     return m_market;
 }
 
+void DataService::ApplyRights()
+{
+    std::unique_lock lock(m_lock);
+    auto running = m_market;
+    lock.unlock();
+    if (running)
+        running->SetLateness(GetLateness);
+}
+
 void DataService::SetWindow(HWND window)
 {
     m_window = window;
@@ -106,6 +126,7 @@ void DataService::Connect()
     if (m_isConnected.exchange(true))
         return;
     Market().Attach(m_queue);
+    ApplyRights();
     m_queue.Post({ .kind = market::NoticeStatus, .moment = Market().Now(), .value = Connected });
 }
 

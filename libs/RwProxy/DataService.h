@@ -31,6 +31,8 @@ public:
     std::shared_ptr<market::DemoMarket> SharedMarket();
     market::NoticeQueue& Queue() { return m_queue; }
 
+    void ApplyRights(); // prices are as late as the user's entitlements say
+
     void SetWindow(HWND window);
     void SetReady(bool isReady); // nothing is posted before every manager has its window
     void Connect();

@@ -381,6 +381,11 @@ int RwBackProcHist(const char*, int, int, int* jobId)
     return 1;
 }
 
+void RwApplyRights()
+{
+    DataService::Get().ApplyRights();
+}
+
 int RwUpdateData(const char* ids, int, const char*)
 {
     auto& service = DataService::Get();

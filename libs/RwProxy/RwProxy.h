@@ -40,6 +40,7 @@ int RwFindSymbol2(const char* text, const char* exchange, RwSymbolInfo** infos, 
 int RwFindSymbol(
     const char* text, RwSymbolInfo** infos, int* count, int = 0, const char* filter = nullptr, int limit = -1);
 int RwEX2WVID2(int exchange, const char* foreignCode, RwSymbolInfo** infos, int* count);
+void RwApplyRights(); // after the table of entitlements has changed
 int RwFindSymbolGroup(const char* id, const char* qualifier2, const char* qualifier3, GroupInfo** groups, int* count);
 int RwGetSubGroup(int exchange, const char* group, GroupInfo** groups, int* count);
 int RwGetGroupSymbol(int exchange, const char* group, RwSymbolInfo** infos, int* count, int = 1);

@@ -115,14 +115,14 @@ void ReadBrokerLevels(Reading& r)
     ReadFlat(r, values);
 }
 
-// Orders waiting at the best price, those in front first.
+// The price, the orders that waited there, those in front first, and the commands that make them the present ones.
 void ReadOrderQueue(Reading& r)
 {
     auto depth = ReadDepth(r.world, r.day, r.Trades(), r.millis);
     int32_t price = r.set == SetBidQueue ? depth.bid[0] : depth.ask[0],
             left = r.set == SetBidQueue ? depth.bidVolume[0] : depth.askVolume[0];
     if (price == NoValue)
-        return ReadFlat(r, { 0, 0, 0 });
+        return ReadFlat(r, { 0, 0 });
     std::vector<int32_t> orders;
     for (int i = 0; left > 0 && i < 50; ++i) {
         int32_t size = i == 49
@@ -132,9 +132,24 @@ void ReadOrderQueue(Reading& r)
         left -= size;
     }
     auto count = int32_t(orders.size());
-    std::vector<int32_t> values { price, count, count };
+    enum { Add = 1, Change = 3, Remove = 4, Count = 5 };
+    uint64_t hash = r.world.Seed(462, r.symbol.number, r.set, r.Trades());
+    std::vector<int32_t> commands;
+    if (count > 1 && hash % 4 == 0) {
+        commands = { Add, 1, orders.back() };
+        orders.pop_back();
+    } else if (hash % 4 == 1) {
+        commands = { Change, 1, 0, orders[0] };
+        orders[0] += 1 + Below(Mix(hash), 9);
+    } else if (count < 50 && hash % 4 == 2) {
+        int place = hash & 4 ? 0 : Below(Mix(hash), count); // traded, or taken back
+        commands = { Remove, 1, place };
+        orders.insert(orders.begin() + place, 1 + Below(hash, 30));
+    }
+    std::vector<int32_t> values { price, int32_t(orders.size()) };
     values.insert(values.end(), orders.begin(), orders.end());
-    values.insert(values.end(), { 5, count });
+    values.insert(values.end(), commands.begin(), commands.end());
+    values.insert(values.end(), { Count, count });
     ReadFlat(r, values);
 }
 

@@ -27,7 +27,7 @@ constexpr uint64_t MinuteSets = SetBit(SetMarketOrders) | SetBit(SetFundOrders) 
     | SetBit(SetCallWarrantOrders) | SetBit(SetPutWarrantOrders) | SetBit(SetInnovationOrders) | SetBit(SetBlockTrades)
     | SetBit(SetBlockOrders) | SetBit(SetCombinationTrades) | SetBit(SetCombinationOrders) | SetBit(SetBlockOrderList);
 constexpr uint64_t OddSets = SetBit(SetOddLotTrades) | SetBit(SetOddLotBars) | SetBit(SetOddLotDifferences);
-constexpr uint64_t TrialSets = SetBit(SetPreMarketMatches) | SetBit(SetTrialMatches) | SetBit(SetOddLotTrialMatches);
+constexpr uint64_t TrialSets = SetBit(SetPreMarketMatches) | SetBit(SetTrialMatches);
 
 }
 
@@ -89,6 +89,7 @@ DemoMarket::DemoMarket(const MarketOptions& options)
     , m_news(new NewsDesk(m_world))
     , m_now(MidnightOf(options.date)
           + (options.time / 10000 * 3600 + options.time / 100 % 100 * 60 + options.time % 100) * Second)
+    , m_lateness(m_world.universe.symbols.size())
 {
     RebuildTable(Now());
     PlanDate(DateOf(Now()));
@@ -204,7 +205,7 @@ bool DemoMarket::StepOnce(Moment limit, int seeks)
         m_due.pop_back();
         auto watched = m_watched.find(symbol);
         if (watched != m_watched.end() && watched->second.dueStep == dueStep)
-            TellSymbol(symbol, watched->second, now);
+            TellSymbol(symbol, watched->second, ShownAt(symbol, now));
     }
     return true;
 }
@@ -252,7 +253,7 @@ void DemoMarket::Plan(SymbolNo symbol, Watched& watched, Moment after)
         if (after < start + SecondsOfClock(1335) * Second)
             next = std::min(next, std::max(start + SecondsOfClock(900) * Second, after + 2 * Second));
     }
-    watched.dueStep = StepOf(next);
+    watched.dueStep = std::max(StepOf(WhenShown(symbol, next)), StepOf(Now() + 1));
     m_due.push_back({ watched.dueStep, symbol });
     std::ranges::push_heap(m_due, std::greater {});
 }
@@ -288,9 +289,11 @@ void DemoMarket::TellSymbol(SymbolNo symbol, Watched& watched, Moment now)
     int32_t sinceOpen = millis - trading.hours.OpenMillis();
     if (sinceOpen % Beat < StepMillis) {
         notice.sets |= watched.sets & (sinceOpen < 0 ? TrialSets : BeatSets);
+        if (sinceOpen >= 0 && sinceOpen < OddOpeningMillis)
+            notice.sets |= watched.sets & SetBit(SetOddLotTrialMatches);
         if (sinceOpen % Minute < StepMillis)
             notice.sets |= watched.sets & MinuteSets;
-        if (watched.sets & OddSets && sinceOpen >= 10 * Minute) {
+        if (watched.sets & OddSets && sinceOpen >= OddOpeningMillis) {
             auto& odd = trading.OddTrades();
             auto found = std::ranges::lower_bound(odd, millis - StepMillis + 1, {}, &Trade::millis);
             if (found != odd.end() && found->millis <= millis)
@@ -321,11 +324,48 @@ void DemoMarket::Seek(int date, int hhmmss)
     for (auto symbol : symbols) {
         auto& watched = m_watched[symbol];
         int day = watched.day;
-        Enter(symbol, watched, now);
+        Moment shown = ShownAt(symbol, now);
+        Enter(symbol, watched, shown);
         if (day != watched.day)
-            Tell(watched, { .kind = NoticeSunrise, .symbol = symbol, .moment = now });
-        Tell(watched, { .kind = NoticeSymbol, .symbol = symbol, .moment = now, .sets = AllSets });
+            Tell(watched, { .kind = NoticeSunrise, .symbol = symbol, .moment = shown });
+        Tell(watched, { .kind = NoticeSymbol, .symbol = symbol, .moment = shown, .sets = AllSets });
     }
+}
+
+void DemoMarket::SetLateness(const std::function<Lateness(const Symbol&)>& latenessOf)
+{
+    std::lock_guard guard(m_lock);
+    for (auto& symbol : m_world.universe.symbols) {
+        auto lateness = latenessOf(symbol);
+        if (m_lateness[symbol.number].exchange(lateness) == lateness)
+            continue;
+        if (auto watched = m_watched.find(symbol.number); watched != m_watched.end()) {
+            Moment shown = NowOf(symbol.number);
+            Enter(symbol.number, watched->second, shown);
+            Tell(watched->second, { .kind = NoticeSunrise, .symbol = symbol.number, .moment = shown });
+        }
+    }
+}
+
+Moment DemoMarket::ShownAt(SymbolNo symbol, Moment moment) const
+{
+    auto lateness = m_lateness[symbol].load();
+    if (lateness.hold == Lateness::None)
+        return moment - lateness.minutes * Minute;
+    if (WhenShown(symbol, moment) == moment)
+        return moment;
+    return m_world.SunriseOf(symbol, m_world.DayAt(symbol, moment)) - (lateness.hold == Lateness::AtLastClose);
+}
+
+Moment DemoMarket::WhenShown(SymbolNo symbol, Moment moment) const
+{
+    auto lateness = m_lateness[symbol].load();
+    if (lateness.hold == Lateness::None)
+        return moment + lateness.minutes * Minute;
+    int day = m_world.DayAt(symbol, moment);
+    if (lateness.hold == Lateness::AtSunrise && moment == m_world.SunriseOf(symbol, day))
+        return moment;
+    return std::max(moment, MidnightOf(market::TradingDate(day)) + m_world.prices.HoursOn(symbol, day).CloseMillis());
 }
 
 void DemoMarket::NextDay()
@@ -431,7 +471,7 @@ void DemoMarket::Subscribe(NoticeQueue& queue, SymbolNo symbol, int)
     auto [place, isNew] = m_watched.try_emplace(symbol);
     auto& watched = place->second;
     if (isNew)
-        Enter(symbol, watched, Now());
+        Enter(symbol, watched, NowOf(symbol));
     auto reader = std::ranges::find(watched.readers, &queue, &Watched::Reader::queue);
     if (reader == watched.readers.end())
         watched.readers.push_back({ &queue, 1 });

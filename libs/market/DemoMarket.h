@@ -9,6 +9,15 @@ namespace market {
 
 class NewsDesk;
 
+// How far a user without live rights is behind.
+struct Lateness {
+    enum Hold : int8_t { None, AtSunrise, AtLastClose }; // where the symbol stands until its day has closed
+    int16_t minutes = 0;
+    Hold hold = None;
+
+    bool operator==(const Lateness&) const = default;
+};
+
 // The market that the program comes with: seeded, repeatable and as fast as one likes.
 class DemoMarket : public Feed {
 public:
@@ -27,9 +36,15 @@ public:
     void NextDay(); // to the sunrise of the next trading date
     void Reconnect(); // the connection is lost and comes back
 
+    // For all readers; those of a symbol that changes are told to read it anew.
+    void SetLateness(const std::function<Lateness(const Symbol&)>&);
+    // For measuring: from now on the symbol's days have at least so many trades. Before anybody reads it.
+    void SetLeastTrades(SymbolNo symbol, int count) { m_world.SetLeastTrades(symbol, count); }
+
     const World& TheWorld() const { return m_world; }
 
     Moment Now() const override { return m_now.load(std::memory_order_acquire); }
+    Moment NowOf(SymbolNo symbol) const override { return ShownAt(symbol, Now()); }
     int TradingDate(SymbolNo, Moment) const override;
     std::shared_ptr<const SymbolTable> Symbols() const override { return m_table.load(); }
     const std::vector<Exchange>& Exchanges() const override { return DemoExchanges(); }
@@ -99,6 +114,8 @@ private:
     void TellSymbol(SymbolNo, Watched&, Moment);
     void Enter(SymbolNo, Watched&, Moment); // takes up the day of the moment
     void Plan(SymbolNo, Watched&, Moment after);
+    Moment ShownAt(SymbolNo, Moment) const;
+    Moment WhenShown(SymbolNo, Moment) const; // the other way round
     void PlanDate(int date);
     void RebuildTable(Moment);
     void RunClock(double speed);
@@ -109,6 +126,8 @@ private:
     std::unique_ptr<const NewsDesk> m_news;
     std::atomic<Moment> m_now;
     std::atomic<std::shared_ptr<const SymbolTable>> m_table;
+
+    std::vector<std::atomic<Lateness>> m_lateness; // by symbol
 
     std::mutex m_lock; // guards all below; held while a step is told
     std::vector<NoticeQueue*> m_readers;

@@ -32,6 +32,7 @@ public:
     virtual ~Feed() = default;
 
     virtual Moment Now() const = 0;
+    virtual Moment NowOf(SymbolNo) const = 0; // the newest that the user may see of the symbol
     virtual int TradingDate(SymbolNo, Moment) const = 0; // yyyymmdd, 0 before the first sunrise
 
     virtual std::shared_ptr<const SymbolTable> Symbols() const = 0;

@@ -142,6 +142,17 @@ void UniverseBuilder::AddChina()
     }
 }
 
+void UniverseBuilder::AddOtherIndexes()
+{
+    Kind industry { 7, ".HK", 4, 0, LadderCent, { 9301200, 13001600 }, "HKD", 1 };
+    constexpr std::tuple<const char*, const char*, int> industries[] = { { "HSFI", "香港金融分類", 3312450 },
+        { "HSUI", "香港公用分類", 3578820 }, { "HSPI", "香港地產分類", 1634175 }, { "HSCI", "香港工商分類", 1121960 } };
+    for (auto [code, name, level] : industries)
+        Add(industry, code, name, { .model = Model::Index, .region = HongKong, .noise = 0.005f, .basePrice = level });
+    Add({ 2, ".TE", 26, 0, LadderCent, { 9001330 }, "TWD", 1 }, "BOND", "公債指數",
+        { .model = Model::Index, .marketLoading = -0.02f, .noise = 0.001f, .basePrice = 13842 });
+}
+
 void UniverseBuilder::AddAmerica()
 {
     constexpr std::array<int32_t, 4> hours = { 21302400, 400 };

@@ -71,14 +71,15 @@ Item ReadCloses(const ItemQuery& q)
 
 Item ReadRatings(const ItemQuery& q)
 {
-    if (!IsCompany(q.symbol) && q.symbol.type != 27)
+    bool isInHongKong = q.symbol.exchange == 7 && q.symbol.type == 16 && q.symbol.subType != 204;
+    if (!IsCompany(q.symbol) && q.symbol.type != 27 && !isInHongKong)
         return {};
     constexpr const char* ratings[] = { "twAAA", "twAA", "twAA-", "twA+", "twA", "twA-", "twBBB+", "twBBB" };
     Table table;
     for (int i = 0; i < 3; ++i) {
         int date = TradingDate(q.today - 40 - i * 250);
         const char* rating = ratings[Below(q.world.Seed(710, q.symbol.number, i / 2), int(std::size(ratings)))];
-        table.rows.push_back({ std::to_string(date), i ? "展望穩定" : "長期信用評等", rating });
+        table.rows.push_back({ std::to_string(date), i ? "展望穩定" : "長期信用評等", rating + (isInHongKong ? 2 : 0) });
         table.rowDates.push_back(date);
     }
     table.date = table.rowDates[0];
@@ -99,8 +100,13 @@ Item ReadProducts(const ItemQuery& q)
     std::vector<std::string> reference;
     for (auto& relation : ReadRelations(q.world, q.symbol.number, 7))
         reference.push_back(q.world.SymbolAt(relation.symbol).id);
+    auto derived = RelatedFutures(q.world, q.symbol);
+    auto isWarrantOnIt = [&](const Symbol& other) { return other.right && other.type != 9 && other.spotId == q.symbol.id; };
+    std::ranges::copy(FindSymbols(q.world, isWarrantOnIt), std::back_inserter(derived));
+    if (derived.empty() && q.symbol.exchange == 7) // what hedges it
+        derived = { "HSIF*1.HK", "2800.HK", "2828.HK" };
     return Table { 0,
-        { { "1", q.symbol.id, Join(RelatedFutures(q.world, q.symbol)) }, { "2", q.symbol.id, Join(reference) } } };
+        { { "1", q.symbol.id, Join(derived) }, { "2", q.symbol.id, Join(reference) } } };
 }
 
 Item ReadSubIndustries(const ItemQuery& q)
@@ -183,10 +189,14 @@ std::shared_ptr<const Table> ReadItem(const World& world, SymbolNo number, int i
 
 std::optional<FixedPage> MakePage(const World& world, SymbolNo number, int page, Moment moment)
 {
+    auto& symbol = world.SymbolAt(number);
+    if (page == 0) { // what the exchange says about the symbol
+        auto lot = "LOT " + std::to_string(symbol.unitShares) + " " + symbol.currency.data();
+        return FixedPage { 1, 2, 21, { { symbol.englishShort.empty() ? symbol.id : symbol.englishShort, 0 }, { lot, 0 } } };
+    }
     if (page != 1 && page != 2)
         return {};
     FixedPage made { .kind = page, .fieldCount = 0, .fieldWidth = page == 1 ? 42 : 21 };
-    auto& symbol = world.SymbolAt(number);
     Quote quote;
     ReadQuote(world, number, moment, quote);
     int change = quote.Get(FieldChange) == NoValue ? 0 : quote.Get(FieldChange);
@@ -201,6 +211,12 @@ std::optional<FixedPage> MakePage(const World& world, SymbolNo number, int page,
     add("HIGH " + price(FieldHigh), 1);
     add("LOW  " + price(FieldLow), 2);
     add("PREV " + price(FieldReference));
+    auto count = [&](int field) { return quote.Get(field) == NoValue ? "--" : std::to_string(quote.Get(field)); };
+    add("VOL  " + count(FieldVolume));
+    for (int level = DepthLevels - 1; level >= 0; --level)
+        add("ASK" + std::to_string(level + 1) + " " + price(FieldAskPrices + level) + " x " + count(FieldAskVolumes + level), 2);
+    for (int level = 0; level < DepthLevels; ++level)
+        add("BID" + std::to_string(level + 1) + " " + price(FieldBidPrices + level) + " x " + count(FieldBidVolumes + level), 1);
     made.fieldCount = FixedPageFields;
     return made;
 }

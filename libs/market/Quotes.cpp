@@ -175,6 +175,14 @@ void FillOddLots(const World& world, const Symbol& symbol, const TradingDay& tra
         quote.Set(FieldOddLotBidVolumeSum, sums[0]);
         quote.Set(FieldOddLotAskVolumeSum, sums[1]);
     }
+    if (int trials = trading.OddTrialsAt(millis); trials && millis < trading.hours.OpenMillis() + OddOpeningMillis) {
+        auto trial = trading.OddTrial(trials - 1);
+        quote.Set(FieldOddLotState, StateOpeningTrial);
+        quote.Set(FieldOddLotTrialTime, ClockOf(trial.millis));
+        quote.Set(FieldOddLotTrialPrice, trial.price);
+        quote.Set(FieldOddLotTrialVolume, trial.total);
+        quote.Set(FieldOddLotTrialSide, trial.side);
+    }
     if (!count)
         return;
     auto totals = trading.OddTotalsAt(count);
@@ -231,6 +239,21 @@ void FillPutCallRatios(const World& world, const Symbol& symbol, int day, int32_
         quote.SetNumber(FieldPutCallVolume, volume(put) / calls);
     quote.SetNumber(
         FieldPutCallOpenInterest, double(OpenInterestOf(world, put, day - 1)) / OpenInterestOf(world, call, day - 1));
+}
+
+// Blocks are offered a step away from the book, and change by the minute.
+void FillBlockBook(const World& world, const TradingDay& trading, int32_t millis, Quote& quote)
+{
+    int32_t minute = millis - millis % 60000;
+    auto depth = ReadDepth(world, trading, trading.CountAt(minute), minute, DepthLevels + 1);
+    auto fill = [&](int priceField, int volumeField, int32_t price) {
+        quote.Set(priceField, price);
+        quote.Set(volumeField, price == NoValue ? NoValue : 200 + 50 * Below(world.Seed(334, trading.symbol, price), 12));
+    };
+    for (int i = 0; i < DepthLevels; ++i) {
+        fill(FieldBlockBidPrices + i, FieldBlockBidVolumes + i, depth.bid[i + 1]);
+        fill(FieldBlockAskPrices + i, FieldBlockAskVolumes + i, depth.ask[i + 1]);
+    }
 }
 
 // Open interest grows towards expiry and is spread over the day only in the evening.
@@ -465,6 +488,8 @@ void FillBook(
         quote.Set(FieldBidAskDifference, quote.Get(FieldBidVolumeSum) - quote.Get(FieldAskVolumeSum));
     if (symbol.type == 9)
         FillPutCallRatios(world, symbol, trading.day, millis, quote);
+    if (symbol.exchange == 3 && (symbol.type == 6 || symbol.type == 9))
+        FillBlockBook(world, trading, millis, quote);
     if (symbol.type == 12)
         return FillEmerging(world, trading, depth, quote);
     if (symbol.type == 6 || symbol.type == 9 || symbol.type == 13 || symbol.type == 18)
@@ -502,7 +527,7 @@ void FillTaiwanStock(const World& world, const Symbol& symbol, const TradingDay&
 
 bool IsIndexLike(const Symbol& symbol)
 {
-    constexpr int types[] = { 2, 3, 4, 7, 10, 11, 14, 15, 19, 24 };
+    constexpr int types[] = { 2, 3, 4, 7, 10, 11, 14, 15, 19, 24, 26 };
     return std::ranges::find(types, symbol.type) != std::end(types);
 }
 

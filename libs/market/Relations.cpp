@@ -20,15 +20,15 @@ std::vector<std::pair<int, std::string>> ReadAttributes(const World& world, Symb
             indexes += ",TSE23.TW";
         add(12, indexes);
     }
-    if (symbol.exchange == 3 && (symbol.type == 6 || symbol.type == 9) && symbol.sessions[0] == 8451345)
-        add(23, "08300845");
+    if (symbol.exchange == 3 && (symbol.type == 6 || symbol.type == 9)) // its trial matching
+        add(23, symbol.sessions[0] == 8451345 ? "08300845" : "14451500");
     if (symbol.type == 17 || symbol.type == 12) // nobody trades at a bid or an ask here
         add(7, "1");
     if (world.InstrumentAt(number).volume > 0)
         add(178, std::to_string(int64_t(world.InstrumentAt(number).volume)));
     if (symbol.type > 0 && symbol.type < AlertKeyType)
         attributes.emplace_back(
-            201, "Type=\"1\" V1=\"1\" V2=\"" + std::to_string(FixedPageTemplate) + "\" V3=\"40\" V4=\"6\"");
+            201, "Type=\"1\" V1=\"1\" V2=\"" + std::to_string(FixedPageTemplate) + "\" V3=\"40\" V4=\"" + std::to_string(FixedPageFields) + "\"");
     std::ranges::stable_sort(attributes, {}, &std::pair<int, std::string>::first);
     return attributes;
 }

@@ -105,6 +105,7 @@ void ReadSpecialTrades(Reading&);
 void ReadMinuteBars(Reading&);
 void ReadRunningTotals(Reading&);
 void ReadTrials(Reading&);
+void ReadOddTrials(Reading&);
 void ReadOddLots(Reading&);
 
 // MarketSets.cpp

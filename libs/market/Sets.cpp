@@ -22,7 +22,8 @@ constexpr SetGroup Groups[] = {
     { Mask({ SetPriceVolumes }), ReadPriceVolumes },
     { Mask({ SetRunningTotals }), ReadRunningTotals },
     { Mask({ SetSpecialTrades }), ReadSpecialTrades },
-    { Mask({ SetPreMarketMatches, SetTrialMatches, SetOddLotTrialMatches }), ReadTrials },
+    { Mask({ SetPreMarketMatches, SetTrialMatches }), ReadTrials },
+    { Mask({ SetOddLotTrialMatches }), ReadOddTrials },
     { Mask({ SetOddLotTrades, SetOddLotBars, SetOddLotDifferences }), ReadOddLots },
     { Mask({ SetOrderStatistics }), ReadOrderStatistics },
     { Mask({ SetSideIssues, SetSideValues, SetUpDownIssues, SetUpDownValues, SetNewHighsLows, SetSideValuesNoWarrants,
@@ -93,6 +94,7 @@ uint64_t SetsOf(const World& world, SymbolNo number)
         return Mask({ SetTrades, SetVolatilityIndex, SetMinutes });
     case 14:
     case 19:
+    case 26:
         return Mask({ SetTrades, SetMinutes });
     case 11:
         return Mask({ SetTrades, SetOrderStatistics, SetSideValues, SetUpDownIssues, SetUpDownValues, SetMinutes,

@@ -17,9 +17,10 @@ const SetLayout RunningLayout { FieldTime, FieldInnerVolume, FieldOuterVolume, F
 const SetLayout PriceVolumeLayout { FieldTime, FieldPrice, FieldLastVolume };
 const SetLayout SpecialLayout { FieldTime, FieldPrice, FieldLastVolume, FieldMark, FieldPosition };
 const SetLayout TrialLayout { FieldTime, FieldPrice, FieldBid, FieldAsk, FieldLastVolume, FieldVolume };
+const SetLayout OddTrialLayout { FieldTime, FieldPrice, FieldBid, FieldAsk, FieldLastVolume, FieldVolume, FieldSide, FieldBasis, FieldChange, FieldOddLotChange };
 const SetLayout OddTradeLayout { FieldTime, FieldPrice, FieldBid, FieldAsk, FieldLastVolume, FieldVolume, FieldSide,
     FieldBasis, FieldChange, FieldChangeRatio, FieldOddLotFlags, FieldOddLotChange, FieldOddLotChangeRatio };
-const SetLayout OddBarLayout { FieldTime, FieldBarClose, FieldBarVolume, FieldBarTotalVolume };
+const SetLayout OddBarLayout { FieldTime, FieldBarOpen, FieldBarHigh, FieldBarLow, FieldBarClose, FieldBarVolume, FieldBarTotalVolume };
 const SetLayout OddDifferenceLayout { FieldTime, FieldBasis };
 
 constexpr int OddSpecialBit = 1 << 6;
@@ -154,10 +155,21 @@ void ReadTrials(Reading& r)
     }
 }
 
+void ReadOddTrials(Reading& r)
+{
+    r.Prepare(OddTrialLayout);
+    for (int i = r.records.Size(), end = r.day.OddTrialsAt(r.millis); i < end; ++i) {
+        auto trial = r.day.OddTrial(i);
+        int boardLots = r.day.CountAt(trial.millis), change = trial.price - r.day.bar.reference;
+        r.records.Append({ ClockOf(trial.millis), trial.price, trial.price, NextUp(r.Ladder(), trial.price), trial.total,
+            trial.total, trial.side, boardLots ? r.day.trades[boardLots - 1].price - trial.price : 0, change, change });
+    }
+}
+
 void ReadOddLots(Reading& r)
 {
     auto& odd = r.day.OddTrades();
-    r.Prepare(r.set == 58 ? OddTradeLayout : r.set == 60 ? OddDifferenceLayout : OddBarLayout);
+    r.Prepare(r.set == SetOddLotTrades ? OddTradeLayout : r.set == SetOddLotBars ? OddBarLayout : OddDifferenceLayout);
     int end = int(std::ranges::upper_bound(odd, r.millis, {}, &Trade::millis) - odd.begin()),
         reference = r.day.bar.reference;
     for (int i = r.records.Size(); i < end; ++i) {
@@ -166,10 +178,10 @@ void ReadOddLots(Reading& r)
         int boardLots = r.day.CountAt(trade.millis);
         int32_t difference = boardLots ? r.day.trades[boardLots - 1].price - trade.price : 0;
         int32_t change = trade.price - reference, ratio = RatioOf(change, reference);
-        if (r.set == 60)
+        if (r.set == SetOddLotDifferences)
             r.records.Append({ time, difference });
-        else if (r.set == 62)
-            r.records.Append({ time, trade.price, volume, trade.total });
+        else if (r.set == SetOddLotBars)
+            r.records.Append({ time, trade.price, trade.price, trade.price, trade.price, volume, trade.total });
         else
             r.records.Append({ time, trade.price, NextDown(r.Ladder(), trade.price), NextUp(r.Ladder(), trade.price),
                 volume, trade.total, trade.side, difference, change, ratio, trade.mark ? OddSpecialBit : 0, change,

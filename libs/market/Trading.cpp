@@ -85,7 +85,7 @@ Pause PauseOf(const Symbol& symbol, bool isFirstDay)
 }
 
 TradingDay::TradingDay(uint64_t seed, const Prices& prices, const Universe& universe, SymbolNo symbol, int day,
-    double activity, const MoneyAt& moneyAt)
+    double activity, const MoneyAt& moneyAt, int leastTrades)
     : symbol(symbol)
     , day(day)
     , midnight(MidnightOf(TradingDate(day)))
@@ -99,7 +99,7 @@ TradingDay::TradingDay(uint64_t seed, const Prices& prices, const Universe& univ
     if (universe.instruments[symbol].model == Model::Index)
         MakeValues(prices, moneyAt);
     else
-        MakeTrades(prices, universe, activity);
+        MakeTrades(prices, universe, activity, leastTrades);
     m_checks = MakeChecks(trades);
 }
 
@@ -135,10 +135,10 @@ void TradingDay::MakeValues(const Prices& prices, const MoneyAt& moneyAt)
     add(hours.CloseMillis(), bar.close, 1);
 }
 
-void TradingDay::MakeTrades(const Prices& prices, const Universe& universe, double activity)
+void TradingDay::MakeTrades(const Prices& prices, const Universe& universe, double activity, int leastTrades)
 {
     auto shape = prices.ShapeOn(symbol, day);
-    int volume = bar.volume;
+    int volume = bar.volume = std::max<int>(bar.volume, 3 * leastTrades);
     if (!shape.count || volume <= 0)
         return;
     auto& info = universe.symbols[symbol];
@@ -156,6 +156,7 @@ void TradingDay::MakeTrades(const Prices& prices, const Universe& universe, doub
         knotMinute[i] = int16_t(i == shape.count - 1 ? minutes - 1 : std::min(minute, lastContinuous - 1));
     }
     int free = int(std::min(double(volume - shape.count), 1.3 * activity * Exp(0.83 * Log(double(volume)))));
+    free = std::max(free, leastTrades);
 
     std::vector<float> busy(size_t(minutes), 0);
     double allBusy = 0;
@@ -236,6 +237,23 @@ Totals TradingDay::OddTotalsAt(int count) const
     return SumUp(OddTrades(), m_oddChecks, count);
 }
 
+int TradingDay::OddTrialsAt(int32_t millis) const
+{
+    int32_t since = millis - hours.OpenMillis();
+    return trades.empty() || since < 0 ? 0 : std::min(since, OddOpeningMillis - 1) / OddTrialMillis + 1;
+}
+
+Trade TradingDay::OddTrial(int index) const
+{
+    int32_t millis = hours.OpenMillis() + index * OddTrialMillis;
+    uint64_t hash = Hash(m_seed, 8, index);
+    int count = CountAt(millis), way = Below(hash, 3) - 1;
+    int price = StepBy(*m_ladder, count ? trades[count - 1].price : bar.reference, way);
+    if (upLimit)
+        price = std::clamp(price, downLimit, upLimit);
+    return { millis, price, (index + 1) * 90 + Below(Mix(hash), 90), way < 0 ? '1' : '2', 0 };
+}
+
 const std::vector<Trade>& TradingDay::OddTrades() const
 {
     std::call_once(m_oddOnce, [&] {
@@ -253,7 +271,7 @@ void TradingDay::MakeOddTrades() const
     int32_t total = 0;
     size_t next = 0;
     double busy = std::min(0.9, 0.05 + trades.size() / 4000.);
-    for (int32_t millis = hours.OpenMillis() + 600000; millis <= hours.CloseMillis() - 300000; millis += 5000) {
+    for (int32_t millis = hours.OpenMillis() + OddOpeningMillis; millis <= hours.CloseMillis() - 300000; millis += 5000) {
         uint64_t hash = Hash(m_seed, 6, millis);
         if (Unit(hash) > busy)
             continue;

@@ -14,6 +14,9 @@ struct Trade {
     char mark; // '*' special, 'A' auction
 };
 
+constexpr int32_t OddOpeningMillis = 600'000; // odd lots are first matched so long after the board lots
+constexpr int32_t OddTrialMillis = 10'000; // until then a trial match is told so often
+
 // Running figures of a day.
 struct Totals {
     int32_t count = 0;
@@ -33,7 +36,7 @@ public:
     // An index has no trades but a value every five seconds, with the money traded by then.
     using MoneyAt = std::function<int64_t(int32_t millis)>;
 
-    TradingDay(uint64_t seed, const Prices&, const Universe&, SymbolNo, int day, double activity, const MoneyAt& = {});
+    TradingDay(uint64_t seed, const Prices&, const Universe&, SymbolNo, int day, double activity, const MoneyAt& = {}, int leastTrades = 0);
 
     SymbolNo symbol;
     int day;
@@ -49,6 +52,8 @@ public:
     int32_t TotalOf(int count) const { return count ? trades[count - 1].total : 0; }
     Totals TotalsAt(int count) const;
     const std::vector<Trade>& OddTrades() const; // volumes in shares
+    int OddTrialsAt(int32_t millis) const; // how many have been told
+    Trade OddTrial(int index) const; // its total is the volume that would be matched
     Totals OddTotalsAt(int count) const;
     size_t Bytes() const
     {
@@ -56,7 +61,7 @@ public:
     }
 
 private:
-    void MakeTrades(const Prices&, const Universe&, double activity);
+    void MakeTrades(const Prices&, const Universe&, double activity, int leastTrades);
     void MakeValues(const Prices&, const MoneyAt&);
     void MakeOddTrades() const;
 

@@ -81,6 +81,7 @@ Universe UniverseBuilder::Build()
     AddCurrencies();
     AddForeignFutures();
     AddAlertKeys();
+    AddOtherIndexes();
     EstimateIndexVolumes();
     return std::move(m_universe);
 }

@@ -76,6 +76,7 @@ private:
     // ForeignSymbols.cpp
     void AddHongKong();
     void AddChina();
+    void AddOtherIndexes();
     void AddAmerica();
     void AddCurrencies();
 

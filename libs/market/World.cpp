@@ -78,7 +78,7 @@ std::shared_ptr<const TradingDay> World::TradingOn(SymbolNo symbol, int day) con
         };
     }
     auto made
-        = std::make_shared<const TradingDay>(options.seed, prices, universe, symbol, day, options.activity, moneyAt);
+        = std::make_shared<const TradingDay>(options.seed, prices, universe, symbol, day, options.activity, moneyAt, symbol == m_busySymbol ? m_busyTrades.load() : 0);
     std::lock_guard guard(m_daysLock);
     if (m_dayBytes > MaxDayBytes) {
         std::vector<uint64_t> uses;
@@ -97,6 +97,12 @@ std::shared_ptr<const TradingDay> World::TradingOn(SymbolNo symbol, int day) con
     if (isNew)
         m_dayBytes += made->Bytes();
     return place->second.day;
+}
+
+void World::SetLeastTrades(SymbolNo symbol, int count) const
+{
+    m_busyTrades = count;
+    m_busySymbol = symbol;
 }
 
 std::shared_ptr<const Breadth> World::BreadthOn(int day) const

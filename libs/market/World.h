@@ -4,6 +4,8 @@
 #include "libs/market/Feed.h"
 #include "libs/market/Random.h"
 
+#include <atomic>
+
 namespace market {
 
 struct MarketOptions {
@@ -32,6 +34,7 @@ public:
     Moment SunriseOf(SymbolNo, int day) const;
     std::shared_ptr<const TradingDay> TradingOn(SymbolNo, int day) const;
     std::shared_ptr<const Breadth> BreadthOn(int day) const;
+    void SetLeastTrades(SymbolNo, int count) const;
     bool IsListed(SymbolNo, Moment) const;
     uint64_t Seed(auto... what) const { return Hash(options.seed, what...); }
 
@@ -43,6 +46,8 @@ private:
 
     mutable std::mutex m_daysLock;
     mutable std::unordered_map<uint64_t, Cached> m_days;
+    mutable std::atomic<SymbolNo> m_busySymbol = NoSymbol;
+    mutable std::atomic<int> m_busyTrades = 0;
     mutable size_t m_dayBytes = 0;
     mutable uint64_t m_uses = 0;
     mutable std::mutex m_breadthLock;
@@ -67,7 +72,7 @@ std::vector<Relation> ReadBenchmarks(const World&, SymbolNo);
 std::vector<Group> MakeGroups(const World&, int kind);
 std::shared_ptr<const Table> ReadItem(const World&, SymbolNo, int item, Moment);
 std::shared_ptr<const Table> MakeInfoTable(const World&, int table);
-constexpr int FixedPageFields = 6;
+constexpr int FixedPageFields = 17;
 constexpr int FixedPageTemplate = 101; // an info table
 std::optional<FixedPage> MakePage(const World&, SymbolNo, int page, Moment);
 std::vector<int32_t> SignalTimes(const World&, SymbolNo alert, int date); // seconds of the day

@@ -73,7 +73,7 @@ market::SymbolNo Find(std::string_view id)
 
 StockData::StockData(market::SymbolNo symbol)
     : m_symbol(symbol)
-    , m_moment(TheSource().feed->Now())
+    , m_moment(TheSource().feed->NowOf(symbol))
 {
 }
 
@@ -149,7 +149,7 @@ void StockData::Subscribe(int set)
         return;
     source.feed->Subscribe(*source.queue, m_symbol, set);
     // What happened while nobody listened is in the first reading.
-    m_moment = std::max(m_moment, source.feed->Now());
+    m_moment = source.feed->NowOf(m_symbol);
     Forget(true, false);
 }
 
@@ -194,7 +194,8 @@ std::shared_ptr<const market::Table> StockData::GetItem(int item)
 
 void StockData::Apply(const market::Notice& notice)
 {
-    m_moment = std::max(m_moment, notice.moment);
+    // It goes back only when the clock was set, or the user's rights have become fewer.
+    m_moment = std::min(std::max(m_moment, notice.moment), TheSource().feed->NowOf(m_symbol));
     switch (notice.kind) {
     case market::NoticeSunrise:
         m_quote.Clear();
