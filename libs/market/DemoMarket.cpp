@@ -191,7 +191,7 @@ bool DemoMarket::StepOnce(Moment limit, int seeks)
         PlanDate(DateOf(now));
     for (; m_nextEvent < m_events.size() && m_events[m_nextEvent].moment <= now; ++m_nextEvent) {
         auto notice = m_events[m_nextEvent].notice;
-        notice.moment = now;
+        notice.moment = notice.symbol == NoSymbol ? now : ShownAt(notice.symbol, now);
         if (notice.kind == NoticeExchangeStart)
             RebuildTable(now);
         if (notice.symbol == NoSymbol)

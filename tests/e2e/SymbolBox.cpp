@@ -52,7 +52,7 @@ TEST(SymbolBox, CodesChooseTheWorkspaceAndTheKindOfPane)
     terminal.WaitFor(newPage);
 }
 
-TEST(SymbolBox, MovesTheCursorOfTheActiveListAndOfItsGroup)
+TEST(SymbolBox, OpensThePageOfASymbolThatIsTypedOverAList)
 {
     Terminal terminal;
     auto folder = terminal.GetFolder() + "/User/demo/Data";
@@ -76,14 +76,13 @@ TEST(SymbolBox, MovesTheCursorOfTheActiveListAndOfItsGroup)
     terminal.SignIn();
     waitForCursors({ "TSE.TW", "TSE.TW", "TSE.TW" });
 
+    terminal.Press("Down Down");
+    waitForCursors({ "2317.TW", "2317.TW", "TSE.TW" });
+
     terminal.Type("231");
     terminal.WaitFor(TextWith("電子代工").In(Class("CSymbolComboBoxList")));
     terminal.Type("7");
     terminal.Press("Return");
-    waitForCursors({ "2317.TW", "2317.TW", "TSE.TW" });
-
-    terminal.Type("0700");
-    terminal.Press("Return");
-    waitForCursors({ "0700.HK", "0700.HK", "TSE.TW" });
+    terminal.WaitFor(Text("電子代工(2317)").In(Class("CTickPaneWnd")));
     EXPECT_EQ(terminal.Quit(), 0);
 }

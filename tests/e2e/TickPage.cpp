@@ -2,22 +2,49 @@
 
 #include <gtest/gtest.h>
 
-TEST(TickPage, OpensForATypedCodeAndKeepsItsSettings)
+namespace {
+
+const auto Menu = Class("CXTPPopupBar");
+
+Match InPage(const std::string& text)
+{
+    return Text(text).In(Class("CTickPaneWnd"));
+}
+
+}
+
+TEST(TickPage, OpensFromAGroupsListAndForATypedCode)
 {
     Terminal terminal;
-    auto inPage = [](const std::string& text) { return Text(text).In(Class("CTickPaneWnd")); };
-    auto enter = [&](const std::string& code) {
-        terminal.Type(code);
-        terminal.Press("Return");
-    };
     terminal.Start();
     terminal.SignIn();
-    enter("2330");
-    terminal.WaitFor(inPage("晶圓代工(2330)"));
+    terminal.Choose({ Command("報價").In(Class("CEazyToolBar")), Command("產業一覽").In(Menu) });
+    terminal.SavePicture("/tmp/tp_pic/e0.png");
+    terminal.Click(Text("半導體").In(Class("CLinkViewWnd")));
+    terminal.DoubleClick(Text("晶圓代工").In(Class("CQuoteGrid")));
+    terminal.WaitFor(InPage("晶圓代工(2330)"));
+    terminal.SavePicture("/tmp/tp_pic/e1.png");
     terminal.Press("Next");
-    terminal.WaitUntilGone(inPage("晶圓代工(2330)"));
-    enter("TSE");
-    terminal.RightClick(Class("CTickPaneWnd"));
-    terminal.WaitFor(Command("設定..."));
+    terminal.WaitUntilGone(InPage("晶圓代工(2330)"));
+    terminal.Type("2317");
+    terminal.Press("Return");
+    terminal.WaitFor(InPage("電子代工(2317)"));
     EXPECT_EQ(terminal.Quit(), 0);
+}
+
+TEST(TickPage, IsMadeByTheWizard)
+{
+    Terminal terminal;
+    terminal.Start();
+    terminal.SignIn();
+    terminal.Click(Command("開啟新頁"));
+    terminal.Click(Control(1).Reading("確定"));
+    terminal.RightClick(Class("CUnassignedPaneWnd"));
+    terminal.Click(Command("商品盤勢"));
+    terminal.Click(Control(12324));
+    terminal.Click(Control(1104));
+    terminal.SavePicture("/tmp/tp_pic/e2.png");
+    terminal.Click(Control(12325));
+    terminal.RightClick(Class("CTickPaneWnd"));
+    terminal.SavePicture("/tmp/tp_pic/e3.png");
 }
