@@ -2,6 +2,7 @@
 
 #include "libs/market/DataSets.h"
 #include "libs/market/Fields.h"
+#include "libs/market/SymbolTypes.h"
 #include "libs/qoStock/StockKey.h"
 #include "libs/qoUI/FontRef.h"
 #include "libs/qoUtil/ExchAuth.h"
@@ -15,6 +16,8 @@
 
 IMPLEMENT_DYNCREATE(CTickChildWnd, CToolPaneBase)
 IMPLEMENT_DYNCREATE(CTickNoToolChildWnd, CTickChildWnd)
+
+using enum market::SymbolType;
 
 namespace {
 
@@ -32,11 +35,6 @@ ICompanionBridge* GetCompanion()
     return GetFrameMgr() ? GetFrameMgr()->GetCompanionBridge() : nullptr;
 }
 
-bool IsOneOf(int type, std::initializer_list<int> types)
-{
-    return std::ranges::find(types, type) != types.end();
-}
-
 void DrawCentered(CDC* dc, const CTickChildWnd& child, const CString& text, CRect box, int color)
 {
     auto* font = child.GetFontRef(FontText);
@@ -49,7 +47,7 @@ void DrawCentered(CDC* dc, const CTickChildWnd& child, const CString& text, CRec
 // The quote panel of a stock, with its depth.
 int StockPanelHeight(const CStockKey& key, int line, int digitLine)
 {
-    int rows = (key.GetSymbolType() == 1 ? 9 : 8) + (key.GetExchID() == HongKong ? 2 : 1);
+    int rows = (key.GetSymbolType() == TypeStock ? 9 : 8) + (key.GetExchID() == HongKong ? 2 : 1);
     int levels = market::DepthLevels;
     key.GetExtAttrIntField(DepthAttribute, "V1", levels);
     if (levels <= 0)
@@ -304,7 +302,7 @@ bool CTickChildWnd::DrawUnsupportedNotice(CDC* dc)
     if (!settings || IsChildTypeAvailable())
         return false;
     int type = settings->GetSubchart();
-    if (IsOneOf(type, { ChildBlockSingles, ChildBlockBaskets }) && !AppValues().CanEditSystemPage())
+    if (market::IsTypeAmong(type, ChildBlockSingles, ChildBlockBaskets) && !AppValues().CanEditSystemPage())
         DrawNotice(dc, GetString(BlockTradesTextId));
     else
         DrawNotice(dc, FormatText(GetString(UnsupportedTextId), GetTickChildTitle(type)));
@@ -375,21 +373,21 @@ int CTickChildWnd::GetPreferredHeight(CDC* dc) const
     int digitLine = GetFontHeight(dc, FontDigit, false, true);
     int line = std::max(digitLine, GetFontHeight(dc, FontText, false, true));
     int type = key->GetSymbolType();
-    if (IsOneOf(type, { 1, 16 }))
+    if (market::IsTypeAmong(type, TypeStock, TypeGeneralStock))
         return StockPanelHeight(*key, line, digitLine) + Margin;
-    if (IsOneOf(type, { 6, 9 })) {
+    if (market::IsTypeAmong(type, TypeFutures, TypeOption)) {
         int levels = market::DepthLevels;
         key->GetExtAttrIntField(DepthAttribute, "V1", levels);
         return digitLine * levels + line * (GetSymbolAttrV1(ShortContractAttribute, key) == 1 ? 6 : 9) + ContractMargin;
     }
-    if (type == 13)
+    if (type == TypeForeignIndexFutures)
         return 9 * line + ContractMargin;
-    if (type == 12)
+    if (type == TypeEmergingStock)
         return line * 27 / 2 + Margin;
-    if (type == 15)
+    if (type == TypeGeneralIndex)
         return (key->GetSubType() == 1 ? 13 : 6) * line + Margin;
-    constexpr std::pair<int, int> RowsOfType[] = { { 2, 15 }, { 3, 13 }, { 4, 13 }, { 11, 13 }, { 7, 4 }, { 10, 4 },
-        { 14, 4 }, { 19, 4 }, { 8, 7 }, { 17, 8 }, { 18, 9 }, { 26, 6 }, { 27, 12 } };
+    constexpr std::pair<int, int> RowsOfType[] = { { TypeMarketIndex, 15 }, { TypeSectorIndex, 13 }, { TypeSubIndustryIndex, 13 }, { TypeEmergingIndex, 13 }, { TypeFuturesSpot, 4 }, { TypeOptionSpot, 4 },
+        { TypeForeignIndexSpot, 4 }, { TypeGeneralFuturesSpot, 4 }, { 8, 7 }, { TypeCurrency, 8 }, { TypeGeneralFutures, 9 }, { TypeBondMarket, 6 }, { TypeBond, 12 } };
     auto found = std::ranges::find(RowsOfType, type, &std::pair<int, int>::first);
     return (found == std::end(RowsOfType) ? 5 : found->second) * line + Margin;
 }
@@ -397,8 +395,8 @@ int CTickChildWnd::GetPreferredHeight(CDC* dc) const
 int CTickChildWnd::GetTypeTextWidth(CDC* dc) const
 {
     constexpr int Margin = 18;
-    constexpr std::pair<int, int> CharactersOfType[] = { { 1, 25 }, { 6, 25 }, { 9, 25 }, { 2, 21 }, { 13, 21 },
-        { 15, 21 }, { 3, 19 }, { 4, 19 }, { 11, 16 }, { 12, 18 }, { 17, 18 } };
+    constexpr std::pair<int, int> CharactersOfType[] = { { TypeStock, 25 }, { TypeFutures, 25 }, { TypeOption, 25 }, { TypeMarketIndex, 21 }, { TypeForeignIndexFutures, 21 },
+        { TypeGeneralIndex, 21 }, { TypeSectorIndex, 19 }, { TypeSubIndustryIndex, 19 }, { TypeEmergingIndex, 16 }, { TypeEmergingStock, 18 }, { TypeCurrency, 18 } };
     int type = GetStockKey() ? GetStockKey()->GetSymbolType() : 0;
     auto found = std::ranges::find(CharactersOfType, type, &std::pair<int, int>::first);
     return (found == std::end(CharactersOfType) ? 12 : found->second) * GetTextWidthCached(dc, FontText, "國") + Margin;
@@ -409,12 +407,12 @@ int CTickChildWnd::GetTimeTextWidth(CDC* dc) const
     int character = GetTextWidthCached(dc, FontText, "國");
     int values = 2 * GetTextWidthCached(dc, FontDigit, "00:00:00") + 6 * character;
     int type = GetStockKey() ? GetStockKey()->GetSymbolType() : 0;
-    if (IsOneOf(type, { 1, 6, 9, 12, 13 })) {
+    if (market::IsTypeAmong(type, TypeStock, TypeFutures, TypeOption, TypeEmergingStock, TypeForeignIndexFutures)) {
         int level
             = std::max(GetTextWidthCached(dc, FontDigit, "(000000)"), GetTextWidthCached(dc, FontDigit, "(0000.0)"));
         values = std::max(values, 4 * level);
     }
-    return values + (IsOneOf(type, { 2, 11 }) ? 5 : 6) * character + 2;
+    return values + (market::IsTypeAmong(type, TypeMarketIndex, TypeEmergingIndex) ? 5 : 6) * character + 2;
 }
 
 int CTickChildWnd::GetHeaderHeight(CDC* dc) const
@@ -506,9 +504,9 @@ void CTickNoToolChildWnd::DrawOpenFrame(CDC* dc, const CRect& rect) const
 int GetTickKind(const CStockKey* key)
 {
     int type = key ? key->GetSymbolType() : 0;
-    if (IsOneOf(type, { 1, 6, 9, 12, 13, 16 }))
+    if (market::IsTypeAmong(type, TypeStock, TypeFutures, TypeOption, TypeEmergingStock, TypeForeignIndexFutures, TypeGeneralStock))
         return market::SetTrades;
-    return IsOneOf(type, { 2, 3, 4, 11, 15 }) ? market::SetSideValues : 0;
+    return market::IsTypeAmong(type, TypeMarketIndex, TypeSectorIndex, TypeSubIndustryIndex, TypeEmergingIndex, TypeGeneralIndex) ? market::SetSideValues : 0;
 }
 
 int GetSymbolAttrV1(int attribute, const CStockKey* key)
@@ -519,5 +517,5 @@ int GetSymbolAttrV1(int attribute, const CStockKey* key)
 
 bool IsDelayedHongKongStock(const CStockKey* key)
 {
-    return key && key->GetSymbolType() == 16 && key->GetExchID() == HongKong && !CDirectoryExchAuthUtil::IsRT(HongKong);
+    return key && key->GetSymbolType() == TypeGeneralStock && key->GetExchID() == HongKong && !CDirectoryExchAuthUtil::IsRT(HongKong);
 }

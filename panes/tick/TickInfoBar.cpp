@@ -132,7 +132,8 @@ TitleQuote ReadTitleQuote(CStockKey& key)
 
     if (int volume = key.GetField(shown(FieldVolume)); volume != NoValue) {
         FormatFieldVolumeText(&key, quote.volume.text, volume, FieldVolume);
-        GetVolumeUnitText(&key, volume, quote.volumeUnit);
+        if (std::isdigit(static_cast<unsigned char>(quote.volume.text.Std().back()))) // an amount brings its own word
+            GetVolumeUnitText(&key, volume, quote.volumeUnit);
     }
     int price = key.GetField(shown(FieldPrice));
     if (!key.HasPrice(price))

@@ -1,5 +1,6 @@
 #include "panes/tick/TickModeData.h"
 
+#include "libs/market/Fields.h"
 #include "libs/qoSymbol/SymbolListMgr.h"
 #include "libs/qoUtil/AttrSet.h"
 #include "libs/qoUtil/Frequency.h"
@@ -11,7 +12,6 @@ IMPLEMENT_DYNCREATE(CTickModeData, CModeData)
 
 namespace {
 
-constexpr int SymbolTypeField = 110;
 constexpr int FirstVersionWithIndicator = 110;
 constexpr int OldLadderType = 4;
 constexpr int LargestZoom = 6;
@@ -19,7 +19,7 @@ constexpr int LargestZoom = 6;
 std::optional<int> LookUpSymbolType(const CString& symbol)
 {
     int type = 0;
-    if (GetStockMgr() && GetStockMgr()->LookUpSymbolGetInt(SymbolTypeField, symbol, type))
+    if (GetStockMgr() && GetStockMgr()->LookUpSymbolGetInt(market::FieldSymbolType, symbol, type))
         return type;
     return {};
 }

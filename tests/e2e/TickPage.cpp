@@ -13,23 +13,28 @@ Match InPage(const std::string& text)
 
 }
 
-TEST(TickPage, OpensFromAGroupsListAndForATypedCode)
+TEST(TickPage, OpensFromAListAndForATypedCodeAndKeepsItsTab)
 {
     Terminal terminal;
     terminal.Start();
     terminal.SignIn();
     terminal.Choose({ Command("報價").In(Class("CEazyToolBar")), Command("產業一覽").In(Menu) });
-    terminal.SavePicture("/tmp/tp_pic/e0.png");
     terminal.Click(Text("半導體").In(Class("CLinkViewWnd")));
     terminal.DoubleClick(Text("晶圓代工").In(Class("CQuoteGrid")));
     terminal.WaitFor(InPage("晶圓代工(2330)"));
-    terminal.SavePicture("/tmp/tp_pic/e1.png");
     terminal.Press("Next");
     terminal.WaitUntilGone(InPage("晶圓代工(2330)"));
     terminal.Type("2317");
     terminal.Press("Return");
     terminal.WaitFor(InPage("電子代工(2317)"));
+    terminal.Click(InPage("分價表"));
+    terminal.WaitFor(Class("CTickPVHTableWnd"));
     EXPECT_EQ(terminal.Quit(), 0);
+
+    terminal.Start();
+    terminal.SignIn();
+    terminal.Choose({ Command("看盤").In(Class("CEazyToolBar")), Command("個股看盤").In(Menu) });
+    terminal.WaitFor(Class("CTickPVHTableWnd"));
 }
 
 TEST(TickPage, IsMadeByTheWizard)
@@ -43,8 +48,6 @@ TEST(TickPage, IsMadeByTheWizard)
     terminal.Click(Command("商品盤勢"));
     terminal.Click(Control(12324));
     terminal.Click(Control(1104));
-    terminal.SavePicture("/tmp/tp_pic/e2.png");
     terminal.Click(Control(12325));
-    terminal.RightClick(Class("CTickPaneWnd"));
-    terminal.SavePicture("/tmp/tp_pic/e3.png");
+    terminal.WaitFor(Class("CTickChartWnd"));
 }

@@ -1,5 +1,6 @@
 #include "panes/tick/settings/TickGroups.h"
 
+#include "libs/market/SymbolTypes.h"
 #include "libs/qoStock/StockAttr.h"
 #include "panes/tick/TickModeData.h"
 #include "panes/tick/TickPlaces.h"
@@ -259,16 +260,15 @@ void CTickChartGroup::Show(CModeData& settings)
 
 void CTickChartGroup::FitToSymbol()
 {
-    constexpr int Futures = 6, FuturesSpread = 1, BondMarket = 26, Bond = 27;
     auto* settings = m_page.GetSettings();
     if (!settings)
         return;
     CStockAttr symbol(AsTick(*settings).GetSymbolID());
     auto show = [&](int id, bool isShown) { m_page.GetDlgItem(id)->ShowWindow(isShown ? SW_SHOW : SW_HIDE); };
-    show(SpreadBox, symbol.GetSymbolType() == Futures && symbol.GetSubType() != FuturesSpread);
+    show(SpreadBox, symbol.GetSymbolType() == market::TypeFutures && symbol.GetSubType() != market::SubTypeSpread);
     show(OddSpreadBox, symbol.GetOddTradeTime(0) > 0);
     show(OddPriceBox, symbol.GetOddTradeTime(0) > 0);
-    bool hasCdp = symbol.GetSymbolType() != BondMarket && symbol.GetSymbolType() != Bond;
+    bool hasCdp = !market::IsTypeAmong(symbol.GetSymbolType(), market::TypeBondMarket, market::TypeBond);
     Check(CdpBox, hasCdp && IsChecked(CdpBox));
     Enable(CdpBox, hasCdp);
 }
