@@ -14,9 +14,18 @@ public:
     void SetFonts(CFont* main, CFont* digit);
     void SetSize(int rows, int columns);
     // With `isPerColumn` an entry stands for a whole column.
-    void SetCellFonts(std::vector<CFont*> fonts, bool isPerColumn = false) { m_fonts = { std::move(fonts), isPerColumn }; }
-    void SetCellColors(std::vector<COLORREF> colors, bool isPerColumn = false) { m_colors = { std::move(colors), isPerColumn }; }
-    void SetCellFormats(std::vector<UINT> formats, bool isPerColumn = false) { m_formats = { std::move(formats), isPerColumn }; }
+    void SetCellFonts(std::vector<CFont*> fonts, bool isPerColumn = false)
+    {
+        m_fonts = { std::move(fonts), isPerColumn };
+    }
+    void SetCellColors(std::vector<COLORREF> colors, bool isPerColumn = false)
+    {
+        m_colors = { std::move(colors), isPerColumn };
+    }
+    void SetCellFormats(std::vector<UINT> formats, bool isPerColumn = false)
+    {
+        m_formats = { std::move(formats), isPerColumn };
+    }
     void SetCellTexts(std::vector<CString> texts) { m_texts = { std::move(texts) }; }
 
     bool Draw(CDC* dc, const CRect& rect); // false: there is nothing to draw, or no room

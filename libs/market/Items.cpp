@@ -79,7 +79,8 @@ Item ReadRatings(const ItemQuery& q)
     for (int i = 0; i < 3; ++i) {
         int date = TradingDate(q.today - 40 - i * 250);
         const char* rating = ratings[Below(q.world.Seed(710, q.symbol.number, i / 2), int(std::size(ratings)))];
-        table.rows.push_back({ std::to_string(date), i ? "展望穩定" : "長期信用評等", rating + (isInHongKong ? 2 : 0) });
+        table.rows.push_back(
+            { std::to_string(date), i ? "展望穩定" : "長期信用評等", rating + (isInHongKong ? 2 : 0) });
         table.rowDates.push_back(date);
     }
     table.date = table.rowDates[0];
@@ -101,12 +102,12 @@ Item ReadProducts(const ItemQuery& q)
     for (auto& relation : ReadRelations(q.world, q.symbol.number, 7))
         reference.push_back(q.world.SymbolAt(relation.symbol).id);
     auto derived = RelatedFutures(q.world, q.symbol);
-    auto isWarrantOnIt = [&](const Symbol& other) { return other.right && other.type != 9 && other.spotId == q.symbol.id; };
+    auto isWarrantOnIt
+        = [&](const Symbol& other) { return other.right && other.type != 9 && other.spotId == q.symbol.id; };
     std::ranges::copy(FindSymbols(q.world, isWarrantOnIt), std::back_inserter(derived));
     if (derived.empty() && q.symbol.exchange == 7) // what hedges it
         derived = { "HSIF*1.HK", "2800.HK", "2828.HK" };
-    return Table { 0,
-        { { "1", q.symbol.id, Join(derived) }, { "2", q.symbol.id, Join(reference) } } };
+    return Table { 0, { { "1", q.symbol.id, Join(derived) }, { "2", q.symbol.id, Join(reference) } } };
 }
 
 Item ReadSubIndustries(const ItemQuery& q)
@@ -192,7 +193,8 @@ std::optional<FixedPage> MakePage(const World& world, SymbolNo number, int page,
     auto& symbol = world.SymbolAt(number);
     if (page == 0) { // what the exchange says about the symbol
         auto lot = "LOT " + std::to_string(symbol.unitShares) + " " + symbol.currency.data();
-        return FixedPage { 1, 2, 21, { { symbol.englishShort.empty() ? symbol.id : symbol.englishShort, 0 }, { lot, 0 } } };
+        return FixedPage { 1, 2, 21,
+            { { symbol.englishShort.empty() ? symbol.id : symbol.englishShort, 0 }, { lot, 0 } } };
     }
     if (page != 1 && page != 2)
         return {};
@@ -214,9 +216,13 @@ std::optional<FixedPage> MakePage(const World& world, SymbolNo number, int page,
     auto count = [&](int field) { return quote.Get(field) == NoValue ? "--" : std::to_string(quote.Get(field)); };
     add("VOL  " + count(FieldVolume));
     for (int level = DepthLevels - 1; level >= 0; --level)
-        add("ASK" + std::to_string(level + 1) + " " + price(FieldAskPrices + level) + " x " + count(FieldAskVolumes + level), 2);
+        add("ASK" + std::to_string(level + 1) + " " + price(FieldAskPrices + level) + " x "
+                + count(FieldAskVolumes + level),
+            2);
     for (int level = 0; level < DepthLevels; ++level)
-        add("BID" + std::to_string(level + 1) + " " + price(FieldBidPrices + level) + " x " + count(FieldBidVolumes + level), 1);
+        add("BID" + std::to_string(level + 1) + " " + price(FieldBidPrices + level) + " x "
+                + count(FieldBidVolumes + level),
+            1);
     made.fieldCount = FixedPageFields;
     return made;
 }

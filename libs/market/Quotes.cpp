@@ -248,7 +248,8 @@ void FillBlockBook(const World& world, const TradingDay& trading, int32_t millis
     auto depth = ReadDepth(world, trading, trading.CountAt(minute), minute, DepthLevels + 1);
     auto fill = [&](int priceField, int volumeField, int32_t price) {
         quote.Set(priceField, price);
-        quote.Set(volumeField, price == NoValue ? NoValue : 200 + 50 * Below(world.Seed(334, trading.symbol, price), 12));
+        quote.Set(
+            volumeField, price == NoValue ? NoValue : 200 + 50 * Below(world.Seed(334, trading.symbol, price), 12));
     };
     for (int i = 0; i < DepthLevels; ++i) {
         fill(FieldBlockBidPrices + i, FieldBlockBidVolumes + i, depth.bid[i + 1]);

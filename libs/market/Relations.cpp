@@ -27,8 +27,9 @@ std::vector<std::pair<int, std::string>> ReadAttributes(const World& world, Symb
     if (world.InstrumentAt(number).volume > 0)
         add(178, std::to_string(int64_t(world.InstrumentAt(number).volume)));
     if (symbol.type > 0 && symbol.type < AlertKeyType)
-        attributes.emplace_back(
-            201, "Type=\"1\" V1=\"1\" V2=\"" + std::to_string(FixedPageTemplate) + "\" V3=\"40\" V4=\"" + std::to_string(FixedPageFields) + "\"");
+        attributes.emplace_back(201,
+            "Type=\"1\" V1=\"1\" V2=\"" + std::to_string(FixedPageTemplate) + "\" V3=\"40\" V4=\""
+                + std::to_string(FixedPageFields) + "\"");
     std::ranges::stable_sort(attributes, {}, &std::pair<int, std::string>::first);
     return attributes;
 }
@@ -86,7 +87,7 @@ std::vector<Relation> ReadBenchmarks(const World& world, SymbolNo number)
 {
     auto relations = ReadRelations(world, number, 7);
     if (relations.empty())
-        relations.push_back({ world.universe.marketIndex, true });
+        relations.push_back({ world.universe.marketIndex, world.SymbolAt(number).type != 17 });
     return relations;
 }
 

@@ -17,10 +17,12 @@ const SetLayout RunningLayout { FieldTime, FieldInnerVolume, FieldOuterVolume, F
 const SetLayout PriceVolumeLayout { FieldTime, FieldPrice, FieldLastVolume };
 const SetLayout SpecialLayout { FieldTime, FieldPrice, FieldLastVolume, FieldMark, FieldPosition };
 const SetLayout TrialLayout { FieldTime, FieldPrice, FieldBid, FieldAsk, FieldLastVolume, FieldVolume };
-const SetLayout OddTrialLayout { FieldTime, FieldPrice, FieldBid, FieldAsk, FieldLastVolume, FieldVolume, FieldSide, FieldBasis, FieldChange, FieldOddLotChange };
+const SetLayout OddTrialLayout { FieldTime, FieldPrice, FieldBid, FieldAsk, FieldLastVolume, FieldVolume, FieldSide,
+    FieldBasis, FieldChange, FieldOddLotChange };
 const SetLayout OddTradeLayout { FieldTime, FieldPrice, FieldBid, FieldAsk, FieldLastVolume, FieldVolume, FieldSide,
     FieldBasis, FieldChange, FieldChangeRatio, FieldOddLotFlags, FieldOddLotChange, FieldOddLotChangeRatio };
-const SetLayout OddBarLayout { FieldTime, FieldBarOpen, FieldBarHigh, FieldBarLow, FieldBarClose, FieldBarVolume, FieldBarTotalVolume };
+const SetLayout OddBarLayout { FieldTime, FieldBarOpen, FieldBarHigh, FieldBarLow, FieldBarClose, FieldBarVolume,
+    FieldBarTotalVolume };
 const SetLayout OddDifferenceLayout { FieldTime, FieldBasis };
 
 constexpr int OddSpecialBit = 1 << 6;
@@ -161,8 +163,9 @@ void ReadOddTrials(Reading& r)
     for (int i = r.records.Size(), end = r.day.OddTrialsAt(r.millis); i < end; ++i) {
         auto trial = r.day.OddTrial(i);
         int boardLots = r.day.CountAt(trial.millis), change = trial.price - r.day.bar.reference;
-        r.records.Append({ ClockOf(trial.millis), trial.price, trial.price, NextUp(r.Ladder(), trial.price), trial.total,
-            trial.total, trial.side, boardLots ? r.day.trades[boardLots - 1].price - trial.price : 0, change, change });
+        r.records.Append({ ClockOf(trial.millis), trial.price, trial.price, NextUp(r.Ladder(), trial.price),
+            trial.total, trial.total, trial.side, boardLots ? r.day.trades[boardLots - 1].price - trial.price : 0,
+            change, change });
     }
 }
 

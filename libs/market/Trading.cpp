@@ -271,7 +271,8 @@ void TradingDay::MakeOddTrades() const
     int32_t total = 0;
     size_t next = 0;
     double busy = std::min(0.9, 0.05 + trades.size() / 4000.);
-    for (int32_t millis = hours.OpenMillis() + OddOpeningMillis; millis <= hours.CloseMillis() - 300000; millis += 5000) {
+    for (int32_t millis = hours.OpenMillis() + OddOpeningMillis; millis <= hours.CloseMillis() - 300000;
+        millis += 5000) {
         uint64_t hash = Hash(m_seed, 6, millis);
         if (Unit(hash) > busy)
             continue;

@@ -36,7 +36,8 @@ public:
     // An index has no trades but a value every five seconds, with the money traded by then.
     using MoneyAt = std::function<int64_t(int32_t millis)>;
 
-    TradingDay(uint64_t seed, const Prices&, const Universe&, SymbolNo, int day, double activity, const MoneyAt& = {}, int leastTrades = 0);
+    TradingDay(uint64_t seed, const Prices&, const Universe&, SymbolNo, int day, double activity, const MoneyAt& = {},
+        int leastTrades = 0);
 
     SymbolNo symbol;
     int day;

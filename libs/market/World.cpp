@@ -77,8 +77,8 @@ std::shared_ptr<const TradingDay> World::TradingOn(SymbolNo symbol, int day) con
             return isPart ? money * 6 / 10 : money;
         };
     }
-    auto made
-        = std::make_shared<const TradingDay>(options.seed, prices, universe, symbol, day, options.activity, moneyAt, symbol == m_busySymbol ? m_busyTrades.load() : 0);
+    auto made = std::make_shared<const TradingDay>(options.seed, prices, universe, symbol, day, options.activity,
+        moneyAt, symbol == m_busySymbol ? m_busyTrades.load() : 0);
     std::lock_guard guard(m_daysLock);
     if (m_dayBytes > MaxDayBytes) {
         std::vector<uint64_t> uses;

@@ -65,7 +65,8 @@ void PrintMargins(CDC& dc, const CString& title, const CPrintInfo& info)
     dc.DrawText(CString(FormatText(GetString(PageText), info.m_nCurPage, info.GetMaxPage())), header, Line | DT_RIGHT);
     auto now = CTime::GetCurrentTime();
     dc.DrawText(CString(FormatText("%d/%d/%d %02d:%02d:%02d", now.GetYear(), now.GetMonth(), now.GetDay(),
-        now.GetHour() % 12, now.GetMinute(), now.GetSecond())), footer, Line | DT_RIGHT);
+                    now.GetHour() % 12, now.GetMinute(), now.GetSecond())),
+        footer, Line | DT_RIGHT);
     dc.RestoreDC(state);
 }
 

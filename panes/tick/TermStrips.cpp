@@ -155,7 +155,13 @@ BOOL CTermStrip::PreTranslateMessage(MSG* message)
 }
 
 CbtnWnd::CbtnWnd()
-    : CTermStrip({ .titleText = 60324, .dateText = 60323, .firstButton = FirstButton, .titleId = 11095, .dateId = 11096, .labelId = 11097, .tellsAtTab = false })
+    : CTermStrip({ .titleText = 60324,
+          .dateText = 60323,
+          .firstButton = FirstButton,
+          .titleId = 11095,
+          .dateId = 11096,
+          .labelId = 11097,
+          .tellsAtTab = false })
 {
 }
 
@@ -187,7 +193,13 @@ CTermStrip::Places CbtnWnd::Arrange(const Sizes& sizes, int width) const
 }
 
 CCtrlWnd::CCtrlWnd()
-    : CTermStrip({ .titleText = 60201, .dateText = 60202, .firstButton = FirstButton, .titleId = 3200, .dateId = 3201, .labelId = 3202, .tellsAtTab = true })
+    : CTermStrip({ .titleText = 60201,
+          .dateText = 60202,
+          .firstButton = FirstButton,
+          .titleId = 3200,
+          .dateId = 3201,
+          .labelId = 3202,
+          .tellsAtTab = true })
 {
 }
 

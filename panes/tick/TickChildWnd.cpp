@@ -386,8 +386,10 @@ int CTickChildWnd::GetPreferredHeight(CDC* dc) const
         return line * 27 / 2 + Margin;
     if (type == TypeGeneralIndex)
         return (key->GetSubType() == 1 ? 13 : 6) * line + Margin;
-    constexpr std::pair<int, int> RowsOfType[] = { { TypeMarketIndex, 15 }, { TypeSectorIndex, 13 }, { TypeSubIndustryIndex, 13 }, { TypeEmergingIndex, 13 }, { TypeFuturesSpot, 4 }, { TypeOptionSpot, 4 },
-        { TypeForeignIndexSpot, 4 }, { TypeGeneralFuturesSpot, 4 }, { 8, 7 }, { TypeCurrency, 8 }, { TypeGeneralFutures, 9 }, { TypeBondMarket, 6 }, { TypeBond, 12 } };
+    constexpr std::pair<int, int> RowsOfType[]
+        = { { TypeMarketIndex, 15 }, { TypeSectorIndex, 13 }, { TypeSubIndustryIndex, 13 }, { TypeEmergingIndex, 13 },
+              { TypeFuturesSpot, 4 }, { TypeOptionSpot, 4 }, { TypeForeignIndexSpot, 4 }, { TypeGeneralFuturesSpot, 4 },
+              { 8, 7 }, { TypeCurrency, 8 }, { TypeGeneralFutures, 9 }, { TypeBondMarket, 6 }, { TypeBond, 12 } };
     auto found = std::ranges::find(RowsOfType, type, &std::pair<int, int>::first);
     return (found == std::end(RowsOfType) ? 5 : found->second) * line + Margin;
 }
@@ -395,8 +397,9 @@ int CTickChildWnd::GetPreferredHeight(CDC* dc) const
 int CTickChildWnd::GetTypeTextWidth(CDC* dc) const
 {
     constexpr int Margin = 18;
-    constexpr std::pair<int, int> CharactersOfType[] = { { TypeStock, 25 }, { TypeFutures, 25 }, { TypeOption, 25 }, { TypeMarketIndex, 21 }, { TypeForeignIndexFutures, 21 },
-        { TypeGeneralIndex, 21 }, { TypeSectorIndex, 19 }, { TypeSubIndustryIndex, 19 }, { TypeEmergingIndex, 16 }, { TypeEmergingStock, 18 }, { TypeCurrency, 18 } };
+    constexpr std::pair<int, int> CharactersOfType[] = { { TypeStock, 25 }, { TypeFutures, 25 }, { TypeOption, 25 },
+        { TypeMarketIndex, 21 }, { TypeForeignIndexFutures, 21 }, { TypeGeneralIndex, 21 }, { TypeSectorIndex, 19 },
+        { TypeSubIndustryIndex, 19 }, { TypeEmergingIndex, 16 }, { TypeEmergingStock, 18 }, { TypeCurrency, 18 } };
     int type = GetStockKey() ? GetStockKey()->GetSymbolType() : 0;
     auto found = std::ranges::find(CharactersOfType, type, &std::pair<int, int>::first);
     return (found == std::end(CharactersOfType) ? 12 : found->second) * GetTextWidthCached(dc, FontText, "國") + Margin;
@@ -504,9 +507,13 @@ void CTickNoToolChildWnd::DrawOpenFrame(CDC* dc, const CRect& rect) const
 int GetTickKind(const CStockKey* key)
 {
     int type = key ? key->GetSymbolType() : 0;
-    if (market::IsTypeAmong(type, TypeStock, TypeFutures, TypeOption, TypeEmergingStock, TypeForeignIndexFutures, TypeGeneralStock))
+    if (market::IsTypeAmong(
+            type, TypeStock, TypeFutures, TypeOption, TypeEmergingStock, TypeForeignIndexFutures, TypeGeneralStock))
         return market::SetTrades;
-    return market::IsTypeAmong(type, TypeMarketIndex, TypeSectorIndex, TypeSubIndustryIndex, TypeEmergingIndex, TypeGeneralIndex) ? market::SetSideValues : 0;
+    return market::IsTypeAmong(
+               type, TypeMarketIndex, TypeSectorIndex, TypeSubIndustryIndex, TypeEmergingIndex, TypeGeneralIndex)
+        ? market::SetSideValues
+        : 0;
 }
 
 int GetSymbolAttrV1(int attribute, const CStockKey* key)
@@ -517,5 +524,6 @@ int GetSymbolAttrV1(int attribute, const CStockKey* key)
 
 bool IsDelayedHongKongStock(const CStockKey* key)
 {
-    return key && key->GetSymbolType() == TypeGeneralStock && key->GetExchID() == HongKong && !CDirectoryExchAuthUtil::IsRT(HongKong);
+    return key && key->GetSymbolType() == TypeGeneralStock && key->GetExchID() == HongKong
+        && !CDirectoryExchAuthUtil::IsRT(HongKong);
 }

@@ -148,7 +148,8 @@ TitleQuote ReadTitleQuote(CStockKey& key)
     quote.limit = price == key.GetField(FieldUpLimit) ? 1 : price == key.GetField(FieldDownLimit) ? -1 : 0;
 
     auto state = ReadPriceState(key, showsTrial);
-    if (!CExchAuthUtil::IsInTradingTime(state.state))
+    // A close that only seems the latest keeps its mark.
+    if (state.freshness != PriceState::EndOfDay && !CExchAuthUtil::IsInTradingTime(state.state))
         state.freshness = PriceState::Live;
     quote.marker = ChoosePriceMarker(state);
     return quote;

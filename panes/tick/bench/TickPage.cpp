@@ -25,8 +25,10 @@ public:
     bool Open()
     {
         auto settings = FormatText("Init='1' SymbolID='%s' ShowTitle='1' ShowGroupInfo='1' LockSymbol='0' Layout='4' "
-            "Subchart='3' ShowTab='1' Chart='1' YScale='1' Percent='5' YScaleL='0' YScaleU='0' YLabel='1' LineColor='1' "
-            "ShowBenchmark='1' ShowMaxMinPrice='1' Volume='2' VolumeScale='1' Ind='0'", Future);
+                                   "Subchart='3' ShowTab='1' Chart='1' YScale='1' Percent='5' YScaleL='0' YScaleU='0' "
+                                   "YLabel='1' LineColor='1' "
+                                   "ShowBenchmark='1' ShowMaxMinPrice='1' Volume='2' VolumeScale='1' Ind='0'",
+            Future);
         return Show({ { { Tab(ModeTick, settings) } } }) && GetTicks() > 0;
     }
     int GetTicks() { return Pane<CTickPaneWnd>()->GetStockKey()->GetTickCurrentIndex(market::SetTrades); }
@@ -37,7 +39,10 @@ public:
     }
 
 private:
-    market::Moment GetMomentOf(int tick) const { return m_day->midnight + m_day->trades[static_cast<std::size_t>(tick)].millis; }
+    market::Moment GetMomentOf(int tick) const
+    {
+        return m_day->midnight + m_day->trades[static_cast<std::size_t>(tick)].millis;
+    }
 
     std::shared_ptr<const market::TradingDay> m_day;
 };

@@ -15,9 +15,10 @@ TEST(LinkGridShape, KeysGoRoundRowsAndColumns)
         int hot;
         UINT key;
         int next;
-    } cases[] = { { Across, 0, VK_LEFT, 9 }, { Across, 9, VK_SPACE, 0 }, { Across, 7, VK_DOWN, 3 }, { Across, 2, VK_UP, 6 },
-        { Across, 3, VK_NEXT, 7 }, { Across, 5, VK_PRIOR, 1 }, { Across, -1, VK_UP, -1 }, { Down, 9, VK_DOWN, 0 },
-        { Down, 1, VK_LEFT, 7 }, { Down, 0, VK_LEFT, 9 }, { Down, 8, VK_RIGHT, 2 }, { Down, 3, VK_NEXT, 5 } };
+    } cases[]
+        = { { Across, 0, VK_LEFT, 9 }, { Across, 9, VK_SPACE, 0 }, { Across, 7, VK_DOWN, 3 }, { Across, 2, VK_UP, 6 },
+              { Across, 3, VK_NEXT, 7 }, { Across, 5, VK_PRIOR, 1 }, { Across, -1, VK_UP, -1 }, { Down, 9, VK_DOWN, 0 },
+              { Down, 1, VK_LEFT, 7 }, { Down, 0, VK_LEFT, 9 }, { Down, 8, VK_RIGHT, 2 }, { Down, 3, VK_NEXT, 5 } };
     for (int row = 0; auto& c : cases)
         EXPECT_EQ((LinkGridShape { c.order, 10, 4 }.Move(c.hot, c.key, 2)), c.next) << "row " << row++;
     EXPECT_EQ(LinkGridShape().Move(-1, VK_RIGHT, 2), -1);
@@ -61,9 +62,10 @@ TEST_F(TickControls, TermStripsWrapAndTellTheChosenTerm)
     CbtnWnd cumulative;
     CCtrlWnd bySession;
     owner.Create(nullptr, "", WS_CHILD | WS_VISIBLE, CRect(0, 0, 700, 400), &frame, 1);
-    for (int top = 0; CTermStrip* strip : std::initializer_list<CTermStrip*> { &cumulative, &bySession }) {
+    for (int top = 0; CTermStrip * strip : std::initializer_list<CTermStrip*> { &cumulative, &bySession }) {
         strip->Create(nullptr, "", WS_CHILD | WS_VISIBLE, CRect(0, top, 300, top + 200), &owner, 2);
-        strip->SetFonts(host.settings.GetFontRef(FontText)->GetFont(), host.settings.GetLargerFontRef(FontText)->GetFont());
+        strip->SetFonts(
+            host.settings.GetFontRef(FontText)->GetFont(), host.settings.GetLargerFontRef(FontText)->GetFont());
         int narrow = strip->GetNeededHeight();
         strip->MoveWindow(0, top, 700, 200);
         EXPECT_LT(strip->GetNeededHeight(), narrow);
