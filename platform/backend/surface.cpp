@@ -13,8 +13,10 @@ void MapAhead(void* block, std::size_t bytes)
     if (bytes < FewestBytesMappedAhead)
         return;
     auto pageSize = static_cast<std::size_t>(sysconf(_SC_PAGESIZE));
-    if (std::align(pageSize, pageSize, block, bytes))
-        madvise(block, bytes - bytes % pageSize, MADV_POPULATE_WRITE);
+    if (!std::align(pageSize, pageSize, block, bytes))
+        return;
+    madvise(block, bytes - bytes % pageSize, MADV_HUGEPAGE);
+    madvise(block, bytes - bytes % pageSize, MADV_POPULATE_WRITE);
 }
 
 }

@@ -17,6 +17,7 @@ public:
         auto symbol = Market().Symbols()->Find(Future);
         Market().SetLeastTrades(symbol, 110'000);
         m_day = Market().TheWorld().TradingOn(symbol, Market().TheWorld().firstDay);
+        Market().TheWorld().BreadthOn(Market().TheWorld().firstDay); // as a running market does at its start
         Seek(80000);
         Market().AdvanceTo(GetMomentOf(ticks));
         app.Pump();
