@@ -2,12 +2,6 @@
 
 #include "libs/market/Fields.h"
 #include "libs/qoStock/StockKey.h"
-#include "libs/qoUI/FontRef.h"
-#include "panes/tick/TickChildWnd.h"
-#include "platform/gdi/guards.h"
-#include "util/ColorSet.h"
-#include "util/Fitting.h"
-#include "util/FontMgr2.h"
 #include "util/NumberTexts.h"
 
 using namespace market;
@@ -47,21 +41,14 @@ std::int64_t BestQuoteChanges::GetChange(int field) const
     return found == m_bestQuotes.end() ? 0 : found->second.change;
 }
 
-void BestQuoteChanges::DrawBestQuoteChange(CDC* dc, const CTickChildWnd& child, const CRect& rect, int field) const
+ValueCell BestQuoteChanges::GetChangeCell(int field) const
 {
     auto change = GetChange(field);
-    auto* font = child.GetFontRef(FontDigit);
-    if (change == 0 || !font)
-        return;
-    CString text;
-    FormatAbbrevNumber(static_cast<double>(change), text);
+    if (change == 0)
+        return {};
+    ValueCell cell { .color = GetDirectionColor(change) };
+    FormatAbbrevNumber(static_cast<double>(change), cell.text);
     if (change > 0)
-        text = "+" + text;
-    CContextObjHandler<CFont> selected(dc, font->GetFont());
-    CColorText textColor(dc, child.GetColor(change > 0 ? ColorUp : ColorDown));
-    CColorBk backColor(dc, child.GetColor(ColorPaneBack));
-    int align = DT_RIGHT;
-    FitTextToRect(dc, font, text, align, rect, field);
-    auto box = rect;
-    dc->DrawText(text, &box, static_cast<UINT>(align) | DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS);
+        cell.text.Insert(0, "+");
+    return cell;
 }

@@ -1,11 +1,10 @@
 #pragma once
 
-#include "platform/afx.h"
+#include "ui/table/ValueCell.h"
 
 #include <map>
 
 class CStockKey;
-class CTickChildWnd;
 
 // By how much the volume of each depth level, and of each side, moved at the last change of the book. When a price has
 // moved, nothing is comparable and all changes are 0.
@@ -17,7 +16,7 @@ public:
 
     // In shares, by the field of a level's volume, FieldBidVolumeSum or FieldAskVolumeSum.
     std::int64_t GetChange(int field) const;
-    void DrawBestQuoteChange(CDC* dc, const CTickChildWnd& child, const CRect& rect, int field) const;
+    ValueCell GetChangeCell(int field) const; // empty without one
 
 private:
     struct BestQuoteEntry {

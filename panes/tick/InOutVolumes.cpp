@@ -145,7 +145,7 @@ InOutShares DrawInOutRatioBar(CDC* dc, const CColorSet& colors, const CRect& rec
         total = recent = {};
     if (CString ratio; total.inner + total.outer > 0 && (key.GetFieldString(FieldInnerOuterRatio, ratio), ratio != "--")
         && !ratio.IsEmpty())
-        shares = { FormatText("%.2f%%", 100 - std::atof(ratio)), ratio };
+        shares = { FormatText("%.2f%%", 100 - std::atof(ratio)), ratio + "%" };
     auto row = [](InOut sides) { return RatioBar::Row { double(sides.inner), 0, double(sides.outer) }; };
     if (!rect.IsRectEmpty())
         DrawRatioBar(dc, colors, rect, { row(total), row(recent) });

@@ -1,5 +1,6 @@
 #include "ui/table/ValueCell.h"
 
+#include "libs/market/SymbolTypes.h"
 #include "libs/qoStock/StockKey.h"
 #include "libs/qoUI/FontRef.h"
 #include "ui/grid/GridColors.h"
@@ -64,6 +65,26 @@ ValueCell VolumeCell(CStockKey& key, double volume, int field, int color)
     return cell;
 }
 
+ValueCell QuotePriceCell(CStockKey& key, int field, const PriceLimits& limits)
+{
+    int price = key.GetField(field);
+    auto cell = PriceCell(key, price, limits);
+    if (price == MarketOrderPrice)
+        cell.color = ColorPlain;
+    cell.field = field;
+    return cell;
+}
+
+ValueCell QuoteVolumeCell(CStockKey& key, int field, int color)
+{
+    double volume = key.GetField(field);
+    if (CString text; key.GetSymbolType() == market::TypeEmergingStock && key.GetFieldString(field, text) != INT_MIN)
+        volume = std::atof(text);
+    auto cell = VolumeCell(key, volume, field, color);
+    cell.field = field;
+    return cell;
+}
+
 int GetDirectionColor(std::int64_t difference)
 {
     return difference > 0 ? ColorUp : difference < 0 ? ColorDown : ColorValue;
@@ -123,7 +144,7 @@ void CellPainter::Draw(const ValueCell& cell, const CRect& rect)
         return;
     m_dc->SelectObject((cell.isDigits ? m_digitFont : m_textFont).GetFont());
     m_dc->SetBkMode(TRANSPARENT);
-    m_dc->SetTextColor(m_colors.GetColor(cell.color));
+    m_dc->SetTextColor(cell.userColor == CLR_NONE ? m_colors.GetColor(cell.color) : cell.userColor);
     int spare = rect.Width() - GetWidth(cell);
     if (cell.boxColor != NoColor) {
         int room = std::max(spare, 0), before = cell.align == DT_RIGHT ? room : cell.align == DT_CENTER ? room / 2 : 0;

@@ -18,6 +18,8 @@ struct ValueCell {
     int boxColor = NoColor; // behind the text, and as wide
     UINT align = DT_RIGHT;
     bool isDigits = true; // else in the text face
+    int field = 0; // of the quote, where a click may take its price
+    COLORREF userColor = CLR_NONE; // chosen for the field, in place of `color`
 
     bool operator==(const ValueCell&) const = default;
 };
@@ -41,6 +43,9 @@ ValueCell MissingCell(); // "--"
 ValueCell PriceCell(const CStockAttr& symbol, int price, const PriceLimits& limits);
 // In the unit that quote lists show for that field.
 ValueCell VolumeCell(CStockKey& key, double volume, int field, int color = ColorValue);
+// The same of the live quote; an emerging stock's volume has its odd shares as decimals.
+ValueCell QuotePriceCell(CStockKey& key, int field, const PriceLimits& limits);
+ValueCell QuoteVolumeCell(CStockKey& key, int field, int color = ColorValue);
 
 int GetDirectionColor(std::int64_t difference); // up, down or ColorValue
 int GetSideColor(int tradeSide);

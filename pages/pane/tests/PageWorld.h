@@ -40,6 +40,12 @@ public:
     bool OpenSymbol(const CString& symbol, int) override { return opened.push_back(symbol), true; }
     void OpenUrlItem(int item, const CString& symbol) override { opened.push_back(FormatText("%d:%s", item, symbol)); }
     void OpenSymbolChartPage(const CString& symbol, int kind, int) override { OpenUrlItem(kind, symbol); }
+    bool FillTradePaneFromQuote(CStockKey*, int field, bool onlyAsks, int, int) override
+    {
+        if (takesOrders && !onlyAsks)
+            orderedFields.push_back(field);
+        return takesOrders;
+    }
 
     // Runs when the next dialog, message box or menu has the thread; one step for each.
     void Then(std::function<void()> step)
@@ -53,6 +59,8 @@ public:
     CToolMgr* tools = nullptr;
     CString currentSymbol;
     std::vector<CString> opened;
+    std::vector<int> orderedFields;
+    bool takesOrders = false;
     bool isBare = false;
     bool showsSync = false;
     bool isViewActive = true;

@@ -186,6 +186,15 @@ CellGrid BuildContractStatistics(CStockKey& key)
     return grid;
 }
 
+CellGrid BuildBlockStatistics(CStockKey& key)
+{
+    CellGrid grid;
+    AddHeadings(grid, false);
+    AddBlock(grid, OfLastRecord(key, SetBlockOrders, false), false);
+    grid.erase(grid.begin() + 1 + Trades);
+    return grid;
+}
+
 CellGrid BuildTradeStatistics(CStockKey& key)
 {
     CellGrid grid { { {}, LabelCell(63550), LabelCell(63551), LabelCell(63552) } };

@@ -22,6 +22,8 @@ CString GetSegmentName(int segment);
 CellGrid BuildSegmentStatistics(CStockKey& key, int segment, bool excludesLimits);
 // Of a contract, or of the index of emerging stocks or bonds.
 CellGrid BuildContractStatistics(CStockKey& key);
+// Of the block orders of a contract.
+CellGrid BuildBlockStatistics(CStockKey& key);
 // Of a market index: what each segment has traded.
 CellGrid BuildTradeStatistics(CStockKey& key);
 

@@ -1,13 +1,16 @@
 #include "panes/tick/tables/TickHTSTableWnd.h"
 
+#include "libs/market/SymbolTypes.h"
 #include "libs/qoStock/StockKey.h"
+#include "panes/tick/tables/OrderStatistics.h"
 #include "shell/AppValues.h"
+#include "ui/table/DepthLadder.h"
 
 namespace {
 
 constexpr UINT QuoteButtonId = 1101, ListButtonId = 1102;
 constexpr UINT QuoteBitmap = 7644, ListBitmap = 7650; // + colour style
-constexpr UINT OtherPageTextId = 40123;
+constexpr UINT OtherPageTextId = 40123, OrderTotalsTextId = 40121;
 constexpr int ButtonBandHeight = 32, ButtonWidth = 32;
 
 }
@@ -90,4 +93,22 @@ void CTickHTSTableWnd::DrawContent(CDC* dc, CStockKey& key)
 {
     if (m_showsList)
         CTickTSWnd::DrawContent(dc, key);
+    else if (market::IsTypeAmong(key.GetSymbolType(), market::TypeFutures, market::TypeOption))
+        DrawQuoteView(dc, key, GetViewRect());
+}
+
+void CTickHTSTableWnd::DrawQuoteView(CDC* dc, CStockKey& key, CRect area) const
+{
+    auto painter = GetPainter(dc);
+    int line = painter.GetLineHeight();
+    auto book = DepthBlock::OfBlockTrades(key);
+    DepthLadder ladder(DepthLadder::ShortBars);
+    ladder.Measure(painter, book);
+    ladder.Fit(area.left, area.right);
+    area.top = ladder.Draw(painter, book, area.top, area.bottom) + line;
+    if (area.top + line > area.bottom)
+        return;
+    painter.Draw(LabelCell(OrderTotalsTextId, ColorPlain, DT_LEFT), { area.left, area.top, area.right, area.top + line });
+    area.top += line;
+    DrawCellGrid(painter, BuildBlockStatistics(key), area);
 }

@@ -23,6 +23,7 @@ protected:
 
 private:
     CRect GetViewRect() const;
+    void DrawQuoteView(CDC* dc, CStockKey& key, CRect area) const;
     void LoadButtonPictures();
     void OnSelectView(UINT id);
 

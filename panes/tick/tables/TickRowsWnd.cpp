@@ -96,7 +96,7 @@ CTickRowsWnd::Cover CTickRowsWnd::FindCover()
     auto* key = GetStockKey();
     if (!key || !GetColorSet() || !GetFontRef(FontText) || !GetFontRef(FontDigit))
         return Cover::Nothing;
-    if (!IsChildTypeAvailable())
+    if (!IsSupported(*key))
         return Cover::Unsupported;
     if (NeedsLiveData() && IsEntitlementLimited() && CExchAuthUtil::IsInTradingTime(key->GetField(market::FieldState)))
         return Cover::ClosedData;

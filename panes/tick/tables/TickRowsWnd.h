@@ -52,6 +52,7 @@ protected:
     virtual void Arrange(CStockKey& key) = 0;
     virtual void DrawContent(CDC* dc, CStockKey& key) = 0; // on the filled background
 
+    virtual bool IsSupported(CStockKey& key) { return IsChildTypeAvailable(); }
     virtual Notice GetNotice(CStockKey& key) { return {}; }
     virtual bool NeedsLiveData() const { return false; } // says so to a user who gets the symbol only after its close
     virtual int GetPageStep() const { return m_view.GetPageRows() - 1; }

@@ -31,21 +31,6 @@ struct Tables : testing::Test, TickWorld {
         host.child->Invalidate();
         return ShowsText(*host.child, text);
     }
-
-    // What was scrolled and patched has to look like a fresh painting.
-    void ExpectUpToDate(const CString& what)
-    {
-        app.Pump();
-        auto patched = TakePicture(*host.child);
-        host.child->Invalidate();
-        app.Pump();
-        auto fresh = TakePicture(*host.child);
-        CRect client;
-        host.child->GetClientRect(&client);
-        for (int y = 0; y < client.bottom; ++y)
-            ASSERT_TRUE(std::equal(fresh->Row(y), fresh->Row(y) + client.right, patched->Row(y)))
-                << what << ", line " << y;
-    }
 };
 
 TEST_F(Tables, EachShowsItsDataAndKeepsUpWithTheMarket)

@@ -1,0 +1,133 @@
+#include "panes/tick/quotes/PanelParts.h"
+
+#include "libs/qoStock/StockKey.h"
+#include "panes/tick/tables/BrokerData.h"
+#include "ui/table/ColumnFit.h"
+
+namespace {
+
+constexpr UINT InnerTextId = 39120, OuterTextId = 39121, DealerTextId = 39141, BuyTextId = 39007, SellTextId = 39008;
+constexpr int LabelGap = 5;
+constexpr int NoShare = -1, WholeShare = 1000;
+
+int GetInnerShare(InOut sides)
+{
+    auto sum = sides.inner + sides.outer;
+    return sum > 0 ? static_cast<int>(sides.inner * WholeShare / sum) : NoShare;
+}
+
+void DrawShares(CellPainter& painter, const CellSheet::Item& item)
+{
+    auto row = [](int inner) {
+        return inner == NoShare ? RatioBar::Row() : RatioBar::Row { double(inner), 0, double(WholeShare - inner) };
+    };
+    DrawRatioBar(painter.GetDC(), painter.GetColors(), item.rect, { row(item.values[0]), row(item.values[1]) });
+}
+
+}
+
+int PlacePairs(CellSheet& sheet, std::span<const LabelledCell> pairs, int top)
+{
+    auto& area = sheet.GetArea();
+    int line = sheet.GetLineHeight(), space = sheet.GetWidth(LabelCell("國"));
+    int middle = area.left + (area.Width() - space) / 2;
+    auto place = [&](const LabelledCell& pair, int left, int right) {
+        int labelEnd = std::min(left + sheet.GetWidth(pair.label), right);
+        sheet.Add(pair.label, { left, top, labelEnd, top + line });
+        sheet.AddMarked(pair.value, { labelEnd + LabelGap, top, right, top + line });
+    };
+    for (std::size_t row = 0, rows = pairs.size() / 2; row < rows; ++row, top += line) {
+        place(pairs[row], area.left, middle);
+        place(pairs[rows + row], middle + space, area.right);
+    }
+    return top;
+}
+
+int PlacePairColumns(CellSheet& sheet, std::span<const LabelledCell> pairs, int top)
+{
+    auto rows = pairs.size() / 2;
+    auto columnOf = [&](std::size_t pair) { return pair < rows ? 0 : 2; };
+    ColumnFit columns(4);
+    for (std::size_t pair = 0; pair < pairs.size(); ++pair) {
+        columns.Widen(columnOf(pair), sheet.GetWidth(pairs[pair].label));
+        columns.Widen(columnOf(pair) + 1, sheet.GetWidth(pairs[pair].value) + LabelGap);
+    }
+    columns.SpreadEvenly(sheet.GetArea().left, sheet.GetArea().right);
+    int line = sheet.GetLineHeight();
+    for (std::size_t pair = 0; pair < pairs.size(); ++pair) {
+        int y = top + static_cast<int>(pair % rows) * line;
+        auto value = columns.GetCell(columnOf(pair) + 1, y, y + line);
+        value.right -= pair < rows ? LabelGap : 0;
+        sheet.Add(pairs[pair].label, columns.GetCell(columnOf(pair), y, y + line));
+        sheet.AddMarked(pairs[pair].value, value);
+    }
+    return top + static_cast<int>(rows) * line;
+}
+
+int PlaceInOutRow(CellSheet& sheet, InOut total, InOut recent, int top)
+{
+    constexpr int NarrowestBar = 30;
+    auto percent = [&](std::int64_t part) -> CString {
+        auto sum = total.inner + total.outer;
+        return FormatText("%.2f%%", sum > 0 ? 100.0 * double(part) / double(sum) : 0.0);
+    };
+    auto innerLabel = LabelCell(InnerTextId, ColorDown, DT_LEFT);
+    ValueCell inner { .text = percent(total.inner), .color = ColorDown, .align = DT_LEFT };
+    ValueCell outer { percent(total.outer), ColorUp };
+    int digit = sheet.GetMarkWidth(), labelWidth = sheet.GetWidth(innerLabel) + digit / 3;
+    int shareWidth = std::max(sheet.GetWidth(inner), sheet.GetWidth(outer)) + digit * 3 / 2;
+    int left = sheet.GetArea().left, bottom = top + sheet.GetLineHeight();
+    auto take = [&](int width) {
+        left += width;
+        return CRect(left - width, top, left, bottom);
+    };
+    if (!sheet.Fits(take(0)))
+        return bottom;
+    sheet.Add(innerLabel, take(labelWidth));
+    sheet.Add(inner, take(shareWidth));
+    auto bar = take(std::max(sheet.GetArea().Width() - 2 * (labelWidth + shareWidth), NarrowestBar));
+    bar.DeflateRect(0, 2);
+    sheet.AddFigure(DrawShares, bar, NoColor, { GetInnerShare(total), GetInnerShare(recent) });
+    sheet.Add(LabelCell(OuterTextId, ColorUp), take(labelWidth));
+    sheet.Add(outer, take(shareWidth));
+    return bottom;
+}
+
+int PlaceDealerQuotes(CellSheet& sheet, CStockKey& key, int top)
+{
+    constexpr std::size_t MostDealers = 20;
+    constexpr int SideColumns = 3;
+    using Line = std::array<ValueCell, SideColumns>;
+    auto dealers = ReadBrokerRows(key);
+    auto limits = PriceLimits::Of(key);
+    std::array<std::vector<Line>, 2> lines;
+    ColumnFit columns(2 * SideColumns);
+    for (auto side : { BidSide, AskSide }) {
+        dealers[side].resize(std::min(dealers[side].size(), MostDealers));
+        double total = 0;
+        lines[side].emplace_back();
+        for (auto& dealer : dealers[side]) {
+            auto texts = dealer.FormatCells(false, key);
+            auto price = PriceCell(key, dealer.price, limits);
+            int color = price.boxColor == NoColor ? price.color : ColorValue;
+            lines[side].push_back({ LabelCell(texts[0], color), ValueCell { texts[1], color }, price });
+            total += dealer.value;
+        }
+        lines[side][0] = { LabelCell(DealerTextId, ColorQuoteTitle), ValueCell { FormatText("%.0f", total), ColorQuoteTitle },
+            LabelCell(side == BidSide ? BuyTextId : SellTextId, ColorQuoteTitle) };
+        for (auto& line : lines[side]) {
+            for (int column = side * SideColumns; auto& cell : line)
+                columns.Widen(column++, sheet.GetWidth(cell));
+        }
+    }
+    columns.Spread(sheet.GetArea().left, sheet.GetArea().right, { .least = 2, .most = INT_MAX });
+    int height = sheet.GetLineHeight(), bottom = top;
+    for (auto side : { BidSide, AskSide }) {
+        for (int y = top; auto& line : lines[side]) {
+            for (int column = side * SideColumns; auto& cell : line)
+                sheet.Add(cell, columns.GetCell(column++, y, y + height));
+            bottom = std::max(bottom, y += height);
+        }
+    }
+    return bottom;
+}
