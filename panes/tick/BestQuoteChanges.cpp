@@ -2,7 +2,6 @@
 
 #include "libs/market/Fields.h"
 #include "libs/qoStock/StockKey.h"
-#include "util/NumberTexts.h"
 
 using namespace market;
 
@@ -41,13 +40,13 @@ std::int64_t BestQuoteChanges::GetChange(int field) const
     return found == m_bestQuotes.end() ? 0 : found->second.change;
 }
 
-ValueCell BestQuoteChanges::GetChangeCell(int field) const
+ValueCell BestQuoteChanges::GetChangeCell(CStockKey& key, int field) const
 {
     auto change = GetChange(field);
     if (change == 0)
         return {};
-    ValueCell cell { .color = GetDirectionColor(change) };
-    FormatAbbrevNumber(static_cast<double>(change), cell.text);
+    double units = static_cast<double>(change) / std::max(key.GetField(FieldVolumeUnit), 1);
+    auto cell = VolumeCell(key, units, field, GetDirectionColor(change));
     if (change > 0)
         cell.text.Insert(0, "+");
     return cell;

@@ -16,7 +16,7 @@ public:
 
     // In shares, by the field of a level's volume, FieldBidVolumeSum or FieldAskVolumeSum.
     std::int64_t GetChange(int field) const;
-    ValueCell GetChangeCell(int field) const; // empty without one
+    ValueCell GetChangeCell(CStockKey& key, int field) const; // in the unit of the volume beside it; empty for none
 
 private:
     struct BestQuoteEntry {

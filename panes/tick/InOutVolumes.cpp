@@ -5,7 +5,7 @@
 #include "libs/qoStock/StockKey.h"
 #include "libs/qoUtil/ExchAuth.h"
 #include "panes/tick/TickChildWnd.h"
-#include "util/ColorSet.h"
+#include "ui/table/CellSheet.h"
 #include "util/Values.h"
 
 using namespace market;
@@ -13,6 +13,7 @@ using namespace market;
 namespace {
 
 constexpr int ColorBarBorder = 301, ColorBarBack = 302, ColorFallingBar = 33;
+constexpr UINT InnerTextId = 39120, OuterTextId = 39121;
 constexpr int SecondsOfDay = 86400;
 
 InOut MakeInOut(int inner, int outer)
@@ -46,6 +47,22 @@ void DrawRow(CDC* dc, const CColorSet& colors, const CRect& rect, RatioBar::Row 
     fill(0, row.left, isLeftFalling ? ColorFallingBar : ColorUp);
     fill(row.left, row.left + row.middle, ColorPlain);
     fill(row.left + row.middle, sum, isLeftFalling ? ColorUp : ColorFallingBar);
+}
+
+constexpr int NoShare = -1, WholeShare = 1000;
+
+int GetInnerShare(InOut sides)
+{
+    auto sum = sides.inner + sides.outer;
+    return sum > 0 ? static_cast<int>(sides.inner * WholeShare / sum) : NoShare;
+}
+
+void DrawShares(CellPainter& painter, const CellSheet::Item& item)
+{
+    auto row = [](int inner) {
+        return inner == NoShare ? RatioBar::Row() : RatioBar::Row { double(inner), 0, double(WholeShare - inner) };
+    };
+    DrawRatioBar(painter.GetDC(), painter.GetColors(), item.rect, { row(item.values[0]), row(item.values[1]) });
 }
 
 }
@@ -135,19 +152,38 @@ void DrawRatioBar(CDC* dc, const CColorSet& colors, const CRect& rect, const Rat
     DrawRow(dc, colors, second, bar.second, bar.isLeftFalling);
 }
 
-InOutShares DrawInOutRatioBar(CDC* dc, const CColorSet& colors, const CRect& rect, CStockKey& key, InOut recent)
+int PlaceInOutRow(CellSheet& sheet, InOut total, InOut recent, int top)
 {
-    InOutShares shares;
-    if (!IsTickSymbolType(&key))
-        return shares;
-    auto total = GetTotalInOut(key);
-    if (IsDelayedHongKongStock(&key) || key.GetTickCurrentIndex(SetTrades) <= 0)
-        total = recent = {};
-    if (CString ratio; total.inner + total.outer > 0 && (key.GetFieldString(FieldInnerOuterRatio, ratio), ratio != "--")
-        && !ratio.IsEmpty())
-        shares = { FormatText("%.2f%%", 100 - std::atof(ratio)), ratio + "%" };
-    auto row = [](InOut sides) { return RatioBar::Row { double(sides.inner), 0, double(sides.outer) }; };
-    if (!rect.IsRectEmpty())
-        DrawRatioBar(dc, colors, rect, { row(total), row(recent) });
-    return shares;
+    constexpr int NarrowestBar = 30;
+    auto percent = [&](std::int64_t part) -> CString {
+        auto sum = total.inner + total.outer;
+        return FormatText("%.2f%%", sum > 0 ? 100.0 * double(part) / double(sum) : 0.0);
+    };
+    auto innerLabel = LabelCell(InnerTextId, ColorDown, DT_LEFT);
+    ValueCell inner { .text = percent(total.inner), .color = ColorDown, .align = DT_LEFT };
+    ValueCell outer { percent(total.outer), ColorUp };
+    int digit = sheet.GetMarkWidth(), labelWidth = sheet.GetWidth(innerLabel) + digit / 3;
+    int shareWidth = std::max(sheet.GetWidth(inner), sheet.GetWidth(outer)) + digit * 3 / 2;
+    int left = sheet.GetArea().left, bottom = top + sheet.GetLineHeight();
+    auto take = [&](int width) {
+        left += width;
+        return CRect(left - width, top, left, bottom);
+    };
+    if (!sheet.Fits(take(0)))
+        return bottom;
+    sheet.Add(innerLabel, take(labelWidth));
+    sheet.Add(inner, take(shareWidth));
+    auto bar = take(std::max(sheet.GetArea().Width() - 2 * (labelWidth + shareWidth), NarrowestBar));
+    bar.DeflateRect(0, 2);
+    sheet.AddFigure(DrawShares, bar, NoColor, { GetInnerShare(total), GetInnerShare(recent) });
+    sheet.Add(LabelCell(OuterTextId, ColorUp), take(labelWidth));
+    sheet.Add(outer, take(shareWidth));
+    return bottom;
+}
+
+int PlaceInOutRow(CellSheet& sheet, CStockKey& key, InOut recent, int top)
+{
+    if (!IsTickSymbolType(&key) || IsDelayedHongKongStock(&key) || key.GetTickCurrentIndex(SetTrades) <= 0)
+        return PlaceInOutRow(sheet, InOut(), InOut(), top);
+    return PlaceInOutRow(sheet, GetTotalInOut(key), recent, top);
 }

@@ -6,6 +6,7 @@
 #include <vector>
 
 class CColorSet;
+class CellSheet;
 class CStockKey;
 
 // Volume that was traded at the bid (inner) and at the ask (outer).
@@ -62,10 +63,6 @@ struct RatioBar {
 };
 void DrawRatioBar(CDC* dc, const CColorSet& colors, const CRect& rect, const RatioBar& bar);
 
-// The day's and the recent inner and outer volume. Gives the day's shares, for the caller to draw; an empty rectangle
-// draws nothing.
-struct InOutShares {
-    CString inner = "0.00%";
-    CString outer = "0.00%";
-};
-InOutShares DrawInOutRatioBar(CDC* dc, const CColorSet& colors, const CRect& rect, CStockKey& key, InOut recent);
+// A line over the width of the sheet: the day's shares, around a bar of them and of the recent ones. Gives its bottom.
+int PlaceInOutRow(CellSheet& sheet, InOut total, InOut recent, int top);
+int PlaceInOutRow(CellSheet& sheet, CStockKey& key, InOut recent, int top);

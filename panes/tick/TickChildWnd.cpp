@@ -47,9 +47,10 @@ void DrawCentered(CDC* dc, const CTickChildWnd& child, const CString& text, CRec
 // The quote panel of a stock, with its depth.
 int StockPanelHeight(const CStockKey& key, int line, int digitLine)
 {
-    int rows = (key.GetSymbolType() == TypeStock ? 9 : 8) + (key.GetExchID() == HongKong ? 2 : 1);
     int levels = market::DepthLevels;
     key.GetExtAttrIntField(DepthAttribute, "V1", levels);
+    levels = std::min(levels, market::DepthLevels);
+    int rows = (key.GetSymbolType() == TypeStock || levels > 1 ? 9 : 8) + (key.GetExchID() == HongKong ? 2 : 1);
     if (levels <= 0)
         return line * (levels == 0 ? rows - 1 : rows);
     if (levels == 1)

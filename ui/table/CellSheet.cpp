@@ -112,7 +112,8 @@ void CellSheet::AddMark(char mark, int letterColor, const CRect& rect)
 
 void CellSheet::AddBar(const CRect& row, int size, int largest, int color, BarKind kind)
 {
-    int length = size > 0 && largest > 0 ? std::max(static_cast<int>(std::int64_t { row.Width() } * size / largest), 1) : 0;
+    int length
+        = size > 0 && largest > 0 ? std::max(static_cast<int>(std::int64_t { row.Width() } * size / largest), 1) : 0;
     if (Fits(row))
         AddFigure(DrawBar, { row.left, row.top + 2, row.right, row.bottom - 2 }, color, { length, kind });
 }
@@ -135,7 +136,9 @@ void CellSheet::AddFigure(Figure figure, const CRect& rect, int color, std::arra
 void CellSheet::Draw(CellPainter& painter) const
 {
     for (auto& item : m_items) {
-        if (item.rect.IsRectEmpty() || !painter.GetDC()->RectVisible(item.rect))
+        auto reach = item.rect;
+        reach.InflateRect(1, 1); // a glyph may stand a little over
+        if (item.rect.IsRectEmpty() || !painter.GetDC()->RectVisible(reach))
             continue;
         if (item.figure)
             item.figure(painter, item);
@@ -158,7 +161,8 @@ std::vector<CRect> CellSheet::FindChanges(const CellSheet& before) const
 
 int CellSheet::FindField(CPoint point) const
 {
-    auto found = std::ranges::find_if(m_items, [&](auto& item) { return item.cell.field && item.rect.PtInRect(point); });
+    auto found
+        = std::ranges::find_if(m_items, [&](auto& item) { return item.cell.field && item.rect.PtInRect(point); });
     return found == m_items.end() ? 0 : found->cell.field;
 }
 

@@ -112,7 +112,8 @@ void DepthLadder::Fit(int left, int right)
     int changeWidth = m_style.hasChanges ? m_columns.GetWidth(BidVolume) : 0, gaps = m_style.hasChanges ? 5 : 3;
     int room = right - left - m_columns.GetTotalWidth() - 2 * changeWidth - 2 * m_style.barGap;
     int priceWidth = std::max(m_columns.GetWidth(BidPrice), m_columns.GetWidth(AskPrice));
-    m_barWidth = std::min(std::max(m_style.barFactor * priceWidth, m_style.narrowestBar), (room - gaps * LeastGap - 1) / 2);
+    m_barWidth
+        = std::min(std::max(m_style.barFactor * priceWidth, m_style.narrowestBar), (room - gaps * LeastGap - 1) / 2);
     if (m_barWidth < m_style.narrowestBar || m_largestSize < 1) {
         m_barWidth = 0;
         return;
@@ -186,8 +187,10 @@ void DepthLadder::PlaceRow(CellSheet& sheet, const DepthRow& row, int top, int b
     if (m_barWidth == 0)
         return;
     int bidEnd = m_lefts[BidPrice] - m_style.barGap, askStart = GetCell(AskPrice, top, bottom).right + m_style.barGap;
-    sheet.AddBar({ bidEnd - m_barWidth, top, bidEnd, bottom }, row.bidSize, m_largestSize, ColorBidBar, CellSheet::FromRight);
-    sheet.AddBar({ askStart, top, askStart + m_barWidth, bottom }, row.askSize, m_largestSize, ColorAskBar, CellSheet::FromLeft);
+    sheet.AddBar(
+        { bidEnd - m_barWidth, top, bidEnd, bottom }, row.bidSize, m_largestSize, ColorBidBar, CellSheet::FromRight);
+    sheet.AddBar(
+        { askStart, top, askStart + m_barWidth, bottom }, row.askSize, m_largestSize, ColorAskBar, CellSheet::FromLeft);
     if (m_style.hasChanges) {
         sheet.Add(row.bidChange, { m_left, top, m_lefts[BidVolume] - LeastGap, bottom });
         sheet.Add(row.askChange, { GetCell(AskVolume, top, bottom).right, top, m_right, bottom });

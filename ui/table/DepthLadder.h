@@ -40,10 +40,11 @@ public:
         int narrowestBar;
         int barFactor; // times the width of a price
         int barGap; // to the price
-        bool hasChanges = false; // outside of the volumes, when there are bars
-        int gridColor = NoColor;
+        bool hasChanges; // outside of the volumes, when there are bars
+        int gridColor;
     };
-    static constexpr Style LongBars { 50, 3, 15 }, ShortBars { 20, 2, 10 }, BarsAndChanges { 20, 2, 10, true };
+    static constexpr Style LongBars { 50, 3, 15, false, NoColor }, ShortBars { 20, 2, 10, false, NoColor };
+    static constexpr Style BarsAndChanges { 20, 2, 10, true, NoColor };
 
     explicit DepthLadder(Style style = LongBars)
         : m_style(style)

@@ -51,8 +51,9 @@ std::vector<LevelLine> ReadTenLevels(CStockKey& key, BookSide side)
     for (int level = 0; level < TenLevels; ++level) {
         int field = level < DepthLevels ? nearField + level : farField + level - DepthLevels;
         auto price = QuotePriceCell(key, field, limits);
-        lines.push_back({ LabelCell(++textId, ColorQuoteTitle, DT_LEFT), price, QuoteVolumeCell(key, field + DepthLevels),
-            false, key.HasPrice(average) && price.text == lines.front().price.text });
+        lines.push_back(
+            { LabelCell(++textId, ColorQuoteTitle, DT_LEFT), price, QuoteVolumeCell(key, field + DepthLevels), false,
+                key.HasPrice(average) && price.text == lines.front().price.text });
     }
     lines.back().distanceBeyond = GetDistanceBeyond(key, side, key.GetField(farField + DepthLevels - 1), average);
     return lines;
@@ -154,8 +155,8 @@ void PlaceBookSide(CellSheet& sheet, const DepthBlock& book, BookSide side)
         sheet.Add(row.cells[first], rows.GetCell(place, area.left, barsLeft));
         sheet.Add(row.cells[last], rows.GetCell(place, barsRight, area.right));
         if (bar >= NarrowestBar) {
-            sheet.AddBar(rows.GetCell(place, barsLeft + gap, barsRight - gap), isBid ? row.bidSize : row.askSize, largest,
-                isBid ? ColorBidBar : ColorAskBar, isBid ? CellSheet::FromRight : CellSheet::FromLeft);
+            sheet.AddBar(rows.GetCell(place, barsLeft + gap, barsRight - gap), isBid ? row.bidSize : row.askSize,
+                largest, isBid ? ColorBidBar : ColorAskBar, isBid ? CellSheet::FromRight : CellSheet::FromLeft);
         }
         ++level;
     }

@@ -6,23 +6,8 @@
 
 namespace {
 
-constexpr UINT InnerTextId = 39120, OuterTextId = 39121, DealerTextId = 39141, BuyTextId = 39007, SellTextId = 39008;
+constexpr UINT DealerTextId = 39141, BuyTextId = 39007, SellTextId = 39008;
 constexpr int LabelGap = 5;
-constexpr int NoShare = -1, WholeShare = 1000;
-
-int GetInnerShare(InOut sides)
-{
-    auto sum = sides.inner + sides.outer;
-    return sum > 0 ? static_cast<int>(sides.inner * WholeShare / sum) : NoShare;
-}
-
-void DrawShares(CellPainter& painter, const CellSheet::Item& item)
-{
-    auto row = [](int inner) {
-        return inner == NoShare ? RatioBar::Row() : RatioBar::Row { double(inner), 0, double(WholeShare - inner) };
-    };
-    DrawRatioBar(painter.GetDC(), painter.GetColors(), item.rect, { row(item.values[0]), row(item.values[1]) });
-}
 
 }
 
@@ -64,35 +49,6 @@ int PlacePairColumns(CellSheet& sheet, std::span<const LabelledCell> pairs, int 
     return top + static_cast<int>(rows) * line;
 }
 
-int PlaceInOutRow(CellSheet& sheet, InOut total, InOut recent, int top)
-{
-    constexpr int NarrowestBar = 30;
-    auto percent = [&](std::int64_t part) -> CString {
-        auto sum = total.inner + total.outer;
-        return FormatText("%.2f%%", sum > 0 ? 100.0 * double(part) / double(sum) : 0.0);
-    };
-    auto innerLabel = LabelCell(InnerTextId, ColorDown, DT_LEFT);
-    ValueCell inner { .text = percent(total.inner), .color = ColorDown, .align = DT_LEFT };
-    ValueCell outer { percent(total.outer), ColorUp };
-    int digit = sheet.GetMarkWidth(), labelWidth = sheet.GetWidth(innerLabel) + digit / 3;
-    int shareWidth = std::max(sheet.GetWidth(inner), sheet.GetWidth(outer)) + digit * 3 / 2;
-    int left = sheet.GetArea().left, bottom = top + sheet.GetLineHeight();
-    auto take = [&](int width) {
-        left += width;
-        return CRect(left - width, top, left, bottom);
-    };
-    if (!sheet.Fits(take(0)))
-        return bottom;
-    sheet.Add(innerLabel, take(labelWidth));
-    sheet.Add(inner, take(shareWidth));
-    auto bar = take(std::max(sheet.GetArea().Width() - 2 * (labelWidth + shareWidth), NarrowestBar));
-    bar.DeflateRect(0, 2);
-    sheet.AddFigure(DrawShares, bar, NoColor, { GetInnerShare(total), GetInnerShare(recent) });
-    sheet.Add(LabelCell(OuterTextId, ColorUp), take(labelWidth));
-    sheet.Add(outer, take(shareWidth));
-    return bottom;
-}
-
 int PlaceDealerQuotes(CellSheet& sheet, CStockKey& key, int top)
 {
     constexpr std::size_t MostDealers = 20;
@@ -113,8 +69,9 @@ int PlaceDealerQuotes(CellSheet& sheet, CStockKey& key, int top)
             lines[side].push_back({ LabelCell(texts[0], color), ValueCell { texts[1], color }, price });
             total += dealer.value;
         }
-        lines[side][0] = { LabelCell(DealerTextId, ColorQuoteTitle), ValueCell { FormatText("%.0f", total), ColorQuoteTitle },
-            LabelCell(side == BidSide ? BuyTextId : SellTextId, ColorQuoteTitle) };
+        lines[side][0]
+            = { LabelCell(DealerTextId, ColorQuoteTitle), ValueCell { FormatText("%.0f", total), ColorQuoteTitle },
+                  LabelCell(side == BidSide ? BuyTextId : SellTextId, ColorQuoteTitle) };
         for (auto& line : lines[side]) {
             for (int column = side * SideColumns; auto& cell : line)
                 columns.Widen(column++, sheet.GetWidth(cell));

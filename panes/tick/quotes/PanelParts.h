@@ -1,6 +1,5 @@
 #pragma once
 
-#include "panes/tick/InOutVolumes.h"
 #include "ui/table/CellSheet.h"
 
 #include <span>
@@ -15,5 +14,4 @@ struct LabelledCell {
 int PlacePairs(CellSheet& sheet, std::span<const LabelledCell> pairs, int top);
 // The same in four columns that follow the widths of their texts.
 int PlacePairColumns(CellSheet& sheet, std::span<const LabelledCell> pairs, int top);
-int PlaceInOutRow(CellSheet& sheet, InOut total, InOut recent, int top);
 int PlaceDealerQuotes(CellSheet& sheet, CStockKey& key, int top);

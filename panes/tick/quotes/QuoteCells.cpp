@@ -151,6 +151,13 @@ ValueCell QuoteCells::ReadValue(int field) const
     case FieldPreviousRate:
         cell.color = PriceCell(m_key, m_key.GetField(FieldPreviousPrice), { m_limits.reference }).color;
         break;
+    case FieldIntrinsicValue:
+        m_key.GetOptFieldString(field, nullptr, {}, cell.text, 0, true);
+        break;
+    case FieldSpread:
+        if (m_type == TypeMarketIndex && m_key.next) // of its near contract
+            m_key.next->GetDoubleFieldString(field, cell.text);
+        break;
     case FieldBank:
         cell.isDigits = false;
         break;
@@ -316,8 +323,8 @@ DepthBlock ReadDepth(CStockKey& key, int levels, const BestQuoteChanges* changes
             auto price = [&](auto column) { return level == 0 ? row.cells[column] : MissingCell(); };
             row = { { MissingCell(), price(BidPrice), price(AskPrice), MissingCell() } };
         } else if (changes) {
-            row.bidChange = changes->GetChangeCell(FieldBidVolumes + level);
-            row.askChange = changes->GetChangeCell(FieldAskVolumes + level);
+            row.bidChange = changes->GetChangeCell(key, FieldBidVolumes + level);
+            row.askChange = changes->GetChangeCell(key, FieldAskVolumes + level);
         }
         ++level;
     }

@@ -96,8 +96,9 @@ Fields GetUpperFields(int type)
     case TypeGeneralStock:
         return GetUsualFields({}, { { FieldBidVolumes, FieldAskVolumes } });
     case TypeCurrency:
-        return { FieldPrice, FieldBid, FieldChange, FieldChangeRatio, FieldPreviousRate, FieldHigh, FieldLow, FieldAverage,
-            FieldTime, FieldAsk, FieldBank, FieldLastVolume, FieldVolume, FieldPreviousVolume, FieldReference, FieldOpen };
+        return { FieldPrice, FieldBid, FieldChange, FieldChangeRatio, FieldPreviousRate, FieldHigh, FieldLow,
+            FieldAverage, FieldTime, FieldAsk, FieldBank, FieldLastVolume, FieldVolume, FieldPreviousVolume,
+            FieldReference, FieldOpen };
     default:
         return {};
     }

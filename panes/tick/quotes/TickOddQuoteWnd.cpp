@@ -3,12 +3,14 @@
 #include "libs/qoStock/StockKey.h"
 #include "libs/qoUI/FontRef.h"
 #include "panes/tick/chart/TickChartOptions.h"
+#include "panes/tick/InOutVolumes.h"
 #include "panes/tick/quotes/PanelParts.h"
 #include "panes/tick/quotes/QuoteCells.h"
 #include "panes/tick/tables/TableColors.h"
 #include "panes/tick/TickChildTypes.h"
 #include "platform/gdi/guards.h"
 #include "ui/table/TradeStatusMark.h"
+#include "util/FontMgr2.h"
 #include "util/Values.h"
 
 using namespace market;
@@ -64,7 +66,8 @@ MarkedCell ReadOddLotValue(CStockKey& key, const CColorSet& colors, int field)
         return ReadOddLotPrice(key, field);
     case FieldOddLotLastVolume:
     case FieldOddLotTrialVolume:
-        cell.value.color = GetSideColor(key.GetField(field == FieldOddLotLastVolume ? FieldOddLotSide : FieldOddLotTrialSide));
+        cell.value.color
+            = GetSideColor(key.GetField(field == FieldOddLotLastVolume ? FieldOddLotSide : FieldOddLotTrialSide));
         break;
     case FieldOddLotVolume:
         cell.value.color = ColorValue;
@@ -152,7 +155,8 @@ void CTickOddQuoteWnd::LayOut(CellSheet& sheet, CStockKey& key)
     sheet.Add(heading, box);
     top = PlaceEntries(sheet, key, *GetColorSet(), TrialEntries, box.bottom);
 
-    InOut sides { std::max(key.GetField(FieldOddLotInnerVolume), 0), std::max(key.GetField(FieldOddLotOuterVolume), 0) };
+    InOut sides { std::max(key.GetField(FieldOddLotInnerVolume), 0),
+        std::max(key.GetField(FieldOddLotOuterVolume), 0) };
     top = PlaceInOutRow(sheet, sides, sides, top + 1);
     m_ladder.PlaceAlone(sheet, DepthBlock::OfOddLots(key), top + 1);
 }

@@ -34,6 +34,8 @@ void CTickQuoteWnd::LoadRows(CStockKey& key, Start)
         CStockKey::AddInfoData(InfoBondDealers);
         Subscribe(SetMakers);
     }
+    if (m_plan.hasMarketButtons)
+        key.UpdateOtherQuote();
     if (ExcludesWarrants()) {
         for (int set : GetWarrantlessSets())
             Subscribe(set);
@@ -76,8 +78,10 @@ void CTickQuoteWnd::LayOut(CellSheet& sheet, CStockKey& key)
         SlowStep step(key, "[%s]TickQuoteWnd DrawUpperPart over elapse(%d millisecs)!");
         top = PlaceFields(sheet, cells, m_plan.upper, top) + 1;
     }
-    if (m_plan.hasInOutRow)
-        top = PlaceInOut(sheet, key, top) + 1;
+    if (m_plan.hasInOutRow) {
+        SlowStep step(key, "[%s]TickQuoteWnd DrawBar over elapse(%d millisecs)!");
+        top = PlaceInOutRow(sheet, key, m_minutes.GetRecentInOut(), top) + 1;
+    }
 
     SlowStep step(key, "[%s]TickQuoteWnd DrawDownPart over elapse(%d millisecs)!");
     CRect buttonRow(area.left, top, area.right, top + std::max(sheet.GetLineHeight(), LowestButtonRow));
@@ -98,14 +102,6 @@ int CTickQuoteWnd::PlaceFields(CellSheet& sheet, const QuoteCells& cells, const 
     for (int field : fields)
         pairs.push_back({ cells.GetFieldLabel(field), cells.GetFieldValue(field) });
     return m_plan.followsTextWidths ? PlacePairColumns(sheet, pairs, top) : PlacePairs(sheet, pairs, top);
-}
-
-int CTickQuoteWnd::PlaceInOut(CellSheet& sheet, CStockKey& key, int top) const
-{
-    SlowStep step(key, "[%s]TickQuoteWnd DrawBar over elapse(%d millisecs)!");
-    if (!IsTickSymbolType(&key) || IsDelayedHongKongStock(&key) || key.GetTickCurrentIndex(SetTrades) <= 0)
-        return PlaceInOutRow(sheet, {}, {}, top);
-    return PlaceInOutRow(sheet, GetTotalInOut(key), m_minutes.GetRecentInOut(), top);
 }
 
 void CTickQuoteWnd::DrawContent(CDC* dc, CStockKey& key)

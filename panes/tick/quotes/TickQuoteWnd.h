@@ -31,7 +31,6 @@ protected:
 private:
     void ReadTrades(CStockKey& key);
     int PlaceFields(CellSheet& sheet, const QuoteCells& cells, const std::vector<int>& fields, int top) const;
-    int PlaceInOut(CellSheet& sheet, CStockKey& key, int top) const;
     bool ExcludesWarrants() const;
     void LoadButtonPictures();
     void OnMarketMode(UINT id);

@@ -4,6 +4,7 @@
 #include "panes/tick/tables/BrokerData.h"
 #include "panes/tick/tables/TableColors.h"
 #include "panes/tick/TickChildWnd.h"
+#include "ui/table/CellSheet.h"
 #include "ui/table/ColumnFit.h"
 
 using namespace market;
@@ -139,29 +140,9 @@ private:
 
     void DrawInnerOuterLine(CellPainter& painter, CStockKey& key, CRect line) const
     {
-        constexpr UINT InnerTextId = 39120, OuterTextId = 39121;
-        constexpr int NarrowestBar = 30;
-        auto shares = DrawInOutRatioBar(painter.GetDC(), painter.GetColors(), {}, key, m_minutes.GetRecentInOut());
-        if (shares.outer.Find('%') < 0)
-            shares.outer += "%";
-        auto inner = LabelCell(InnerTextId, ColorDown, DT_LEFT), outer = LabelCell(OuterTextId, ColorUp, DT_LEFT);
-        int gap = painter.GetWidth({ "0" }), label = painter.GetWidth(inner) + gap / 2;
-        int share = std::max(painter.GetWidth({ shares.inner }), painter.GetWidth({ shares.outer }));
-        auto take = [&](int width) {
-            CRect piece(line.left, line.top, std::min(line.left + width, line.right), line.bottom);
-            line.left = piece.right;
-            return piece;
-        };
-        painter.Draw(inner, take(label));
-        painter.Draw({ shares.inner, ColorDown }, take(share));
-        take(gap);
-        auto bar = take(std::max(line.Width() - gap - label - share, NarrowestBar));
-        bar.DeflateRect(0, Margin);
-        if (!bar.IsRectEmpty())
-            DrawInOutRatioBar(painter.GetDC(), painter.GetColors(), bar, key, m_minutes.GetRecentInOut());
-        take(gap);
-        painter.Draw(outer, take(label));
-        painter.Draw({ shares.outer, ColorUp }, take(share));
+        CellSheet sheet(painter, line);
+        PlaceInOutRow(sheet, key, m_minutes.GetRecentInOut(), line.top);
+        sheet.Draw(painter);
     }
 
     void DrawBox(CellPainter& painter, CStockKey& key, const CTickBrokerData& quote, CRect box) const override

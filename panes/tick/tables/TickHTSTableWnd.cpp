@@ -108,7 +108,8 @@ void CTickHTSTableWnd::DrawQuoteView(CDC* dc, CStockKey& key, CRect area) const
     area.top = ladder.Draw(painter, book, area.top, area.bottom) + line;
     if (area.top + line > area.bottom)
         return;
-    painter.Draw(LabelCell(OrderTotalsTextId, ColorPlain, DT_LEFT), { area.left, area.top, area.right, area.top + line });
+    painter.Draw(
+        LabelCell(OrderTotalsTextId, ColorPlain, DT_LEFT), { area.left, area.top, area.right, area.top + line });
     area.top += line;
     DrawCellGrid(painter, BuildBlockStatistics(key), area);
 }

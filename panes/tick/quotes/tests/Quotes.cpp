@@ -16,10 +16,10 @@ namespace {
 
 struct Quotes : testing::Test, TickWorld {
     Quotes()
-{
-frame.takesOrders = true;
-Seek(100000);
-}
+    {
+        frame.takesOrders = true;
+        Seek(100000);
+    }
     ~Quotes() override
     {
         SetExchAuthTable({});
@@ -38,14 +38,19 @@ Seek(100000);
         return FindText(*host.child, text);
     }
     // What is drawn in the cell of that field.
-    CString Shown(CQuoteSheetWnd& window, int field)
+    std::optional<DrawnText> FindCell(CQuoteSheetWnd& window, int field)
     {
         window.Invalidate();
         for (auto& drawn : DrawnTexts(window)) {
             if (window.HitTestCell(CRect(drawn.rect).CenterPoint()) == field)
-                return drawn.text;
+                return drawn;
         }
-        return "not shown";
+        return {};
+    }
+    CString Shown(CQuoteSheetWnd& window, int field)
+    {
+        auto drawn = FindCell(window, field);
+        return drawn ? CString(drawn->text) : CString("not shown");
     }
     void Click(UINT id) { TestUser(app).Click(*host.child->GetDlgItem(static_cast<int>(id))); }
 };
@@ -156,7 +161,7 @@ TEST_F(Quotes, ADelayedUserSeesOnlyTheBestPricesOfAHongKongStock)
 TEST_F(Quotes, TheLadderTurnsScrollsAndHandsItsPricesToTheTicket)
 {
     auto& ladder = ShowChild<CTickBestBuySellExWnd2>("2330.TW");
-    auto place = [&](int field) { return CRect(Find(Text(field)).value().rect); };
+    auto place = [&](int field) { return CRect(FindCell(ladder, field).value().rect); };
     EXPECT_LT(place(FieldAskPrices + 4).top, place(FieldAskPrices).top);
     EXPECT_LT(place(FieldAskPrices).top, place(FieldBidPrices).top);
     TestUser(app).DoubleClick(ladder, place(FieldAskPrices + 2).CenterPoint());
@@ -165,14 +170,13 @@ TEST_F(Quotes, TheLadderTurnsScrollsAndHandsItsPricesToTheTicket)
 
     Resize({ 400, 100 });
     EXPECT_EQ(Shown(ladder, FieldBidPrices + 4), "not shown");
-    ladder.SendMessage(WM_VSCROLL, SB_BOTTOM);
+    ladder.SendMessage(WM_VSCROLL, MAKEWPARAM(SB_THUMBPOSITION, 12));
     EXPECT_EQ(Shown(ladder, FieldBidPrices + 4), Text(FieldBidPrices + 4));
 
     Click(8987);
     EXPECT_EQ(host.settings.GetBestBuySellQdtType(), 4);
-    EXPECT_EQ(place(FieldAskPrices).top, place(FieldBidPrices).top);
     Resize({ 640, 150 });
-    Advance(3000);
+    EXPECT_EQ(place(FieldAskPrices).top, place(FieldBidPrices).top);
     SavePictureOf(ladder, "table");
 }
 
