@@ -233,7 +233,8 @@ bool CKChartMainSetting::operator==(const CKChartMainSetting& other) const
 
 void CKChartSubSetting::SetIndicator(int id)
 {
-    ID = { GetIndicatorGroup(id), id };
+    auto place = FindTAIndexPlace(id);
+    ID = { place ? place->group : GetIndicatorGroup(id), id };
 }
 
 void CKChartSubSetting::SetParams(const TAIndexParam& params)

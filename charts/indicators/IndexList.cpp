@@ -61,6 +61,14 @@ TAIndexEntry GetTAIndexGroup(int group, int index)
     return { ids[index], GetString(FindIndicatorSpec(ids[index])->name) };
 }
 
+std::vector<TAIndexEntry> GetTAIndexEntries(int group)
+{
+    std::vector<TAIndexEntry> entries;
+    for (int index = 0; index < GetTAIndexGroupCount(GetTAIndexGroupIndex(group)); ++index)
+        entries.push_back(GetTAIndexGroup(group, index));
+    return entries;
+}
+
 std::optional<TAIndexPlace> FindTAIndexPlace(int id)
 {
     for (int group : TAIndexGroups) {

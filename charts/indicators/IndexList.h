@@ -4,6 +4,7 @@
 
 #include <map>
 #include <optional>
+#include <vector>
 
 // The five lists that offer indicators for a sub chart, and their parameters.
 
@@ -24,6 +25,7 @@ int GetTAIndexGroupIndex(int group); // its place in TAIndexGroups; 5 for an unk
 int GetTAIndexGroupCount(int listIndex);
 int GetTAIndexGroupTitle(int group, CString& title); // gives the number of entries
 TAIndexEntry GetTAIndexGroup(int group, int index); // id 0 outside the list
+std::vector<TAIndexEntry> GetTAIndexEntries(int group);
 std::optional<TAIndexPlace> FindTAIndexPlace(int id);
 
 struct TAIndexParam {

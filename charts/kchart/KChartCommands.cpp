@@ -2,6 +2,7 @@
 
 #include "charts/kchart/KChartModeData.h"
 #include "charts/kchart/KChartPaneWnd.h"
+#include "charts/kchart/settings/KChartDialogs.h"
 #include "charts/kchart/TABaseWnd.h"
 #include "libs/qoUtil/SingleDBChecker.h"
 #include "pages/pane/InspectorCommand.h"
@@ -12,12 +13,6 @@
 #include "util/KeyBoardMap.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
-
-std::unique_ptr<IKChartDialogs> IKChartDialogs::Make()
-{
-    auto* dialogs = CRuntimeClass::FromName("CKChartDialogs");
-    return std::unique_ptr<IKChartDialogs>(dialogs ? static_cast<IKChartDialogs*>(dialogs->CreateObject()) : nullptr);
-}
 
 namespace kb_command {
 namespace {
@@ -38,15 +33,14 @@ template <bool Settings::* Option> void Toggle(CKChartPaneWnd& pane)
 }
 
 // Applies what the dialog has made of a copy of the settings.
-void RunDialog(CKChartPaneWnd& pane, const std::function<bool(IKChartDialogs&, Settings&)>& run)
+void RunDialog(CKChartPaneWnd& pane, const std::function<bool(Settings&)>& run)
 {
     CSingleDBChecker checker;
-    auto dialogs = IKChartDialogs::Make();
-    if (!dialogs || !pane.GetKChartModeData() || !checker.Check(&pane))
+    if (!pane.GetKChartModeData() || !checker.Check(&pane))
         return;
     auto copy = *pane.GetKChartModeData();
     WindowGuard alive(&pane);
-    if (run(*dialogs, copy) && alive)
+    if (run(copy) && alive)
         pane.ApplyKChartSettings(copy);
 }
 
@@ -62,15 +56,15 @@ std::optional<int> GetSelectedIndicatorSlot(const Settings& settings)
     return slot == NewsSlot ? std::nullopt : slot;
 }
 
-void EditSelectedArea(CKChartPaneWnd& pane, bool (IKChartDialogs::*editSlot)(CWnd*, Settings&, int))
+void EditSelectedArea(CKChartPaneWnd& pane, bool (*editSlot)(CWnd*, Settings&, int))
 {
     if (!HasSubCharts(pane))
         return;
-    RunDialog(pane, [&](IKChartDialogs& dialogs, Settings& settings) {
+    RunDialog(pane, [&](Settings& settings) {
         if (settings.SelChartIndex == 0)
-            return dialogs.EditOverlays(&pane, settings);
+            return CKChartDialogs::EditOverlays(&pane, settings);
         auto slot = GetSelectedIndicatorSlot(settings);
-        return slot && (dialogs.*editSlot)(&pane, settings, *slot);
+        return slot && editSlot(&pane, settings, *slot);
     });
 }
 
@@ -174,34 +168,34 @@ bool RunNumberKey(CKChartPaneWnd& pane, UINT command)
 void FrequencySetting(CKChartPaneWnd& pane)
 {
     RunDialog(
-        pane, [&](IKChartDialogs& dialogs, Settings& settings) { return dialogs.ChooseFrequency(&pane, settings); });
+        pane, [&](Settings& settings) { return CKChartDialogs::ChooseFrequency(&pane, settings); });
 }
 
 void MainChartTypeSetting(CKChartPaneWnd& pane)
 {
-    RunDialog(pane, [&](IKChartDialogs& dialogs, Settings& settings) {
+    RunDialog(pane, [&](Settings& settings) {
         settings.SelChartIndex = 0;
-        return dialogs.ChooseMainChartType(&pane, settings);
+        return CKChartDialogs::ChooseMainChartType(&pane, settings);
     });
 }
 
 void TAIndexSetting(CKChartPaneWnd& pane)
 {
-    EditSelectedArea(pane, &IKChartDialogs::ChooseIndicator);
+    EditSelectedArea(pane, CKChartDialogs::ChooseIndicator);
 }
 
 void TAIndexParamSetting(CKChartPaneWnd& pane)
 {
-    EditSelectedArea(pane, &IKChartDialogs::EditParameters);
+    EditSelectedArea(pane, CKChartDialogs::EditParameters);
 }
 
 void AddTASubChart(CKChartPaneWnd& pane)
 {
     if (!HasSubCharts(pane))
         return;
-    RunDialog(pane, [&](IKChartDialogs& dialogs, Settings& settings) {
+    RunDialog(pane, [&](Settings& settings) {
         return InsertSubChart(pane, settings, IndicatorRSI)
-            && dialogs.ChooseIndicator(&pane, settings, *GetSelectedIndicatorSlot(settings));
+            && CKChartDialogs::ChooseNewIndicator(&pane, settings, *GetSelectedIndicatorSlot(settings));
     });
 }
 

@@ -2,7 +2,6 @@
 
 #include "platform/afx.h"
 
-class CKChartModeData;
 class CKChartPaneWnd;
 
 enum KChartCommand : UINT {
@@ -38,19 +37,6 @@ enum KChartCommand : UINT {
     CmdAddIndicator = 28000, // + its id
     CmdSetIndicator = 30100, // + its id
     CmdLastSetIndicator = 32199,
-};
-
-// The dialogs of the keyboard commands. The class "CKChartDialogs" is made by that name. Each works on a copy of the
-// pane's settings, and answers true when the user has confirmed it.
-class IKChartDialogs : public CObject {
-public:
-    static std::unique_ptr<IKChartDialogs> Make(); // null in a program without them
-
-    virtual bool ChooseFrequency(CWnd* parent, CKChartModeData& settings) = 0;
-    virtual bool ChooseMainChartType(CWnd* parent, CKChartModeData& settings) = 0;
-    virtual bool EditOverlays(CWnd* parent, CKChartModeData& settings) = 0;
-    virtual bool ChooseIndicator(CWnd* parent, CKChartModeData& settings, int slot) = 0;
-    virtual bool EditParameters(CWnd* parent, CKChartModeData& settings, int slot) = 0;
 };
 
 // What keys, typed codes and menus do to a chart pane. Any of them may replace the pane's chart window, and the pane

@@ -299,8 +299,7 @@ void CKChartMenu::OnAreaCommand(UINT id)
 
 void CKChartMenu::OnUpdateAreaCommand(CCmdUI* command)
 {
-    command->Enable(!IsSpecialChart(Settings().GetMainChartType())
-        && (command->m_nID != CmdIndicatorParameters || IKChartDialogs::Make()));
+    command->Enable(!IsSpecialChart(Settings().GetMainChartType()));
     command->SetCheck(command->m_nID == CmdMagnifyArea && Settings().GetAreas().IsLayoutChanged());
 }
 

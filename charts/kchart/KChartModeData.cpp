@@ -136,6 +136,13 @@ int KChartAreas::GetMainChartType() const
     return main.GetType() == ChartHidden && !hasSubChart ? ChartCandles : main.GetType();
 }
 
+int KChartAreas::GetChosenType() const
+{
+    auto whole = *this;
+    whole.ResetLayoutChanged();
+    return whole.GetMainChartType();
+}
+
 std::vector<int> KChartAreas::GetShownSlots() const
 {
     std::vector<int> slots;

@@ -15,6 +15,7 @@ struct KChartAreas {
     std::array<CKChartSubSetting, IndicatorSlotCount + 1> subs;
 
     int GetMainChartType() const; // candles where nothing else would be shown
+    int GetChosenType() const; // the same, whichever area is magnified
     bool IsMainChartShown() const { return GetMainChartType() != ChartHidden; }
     std::vector<int> GetShownSlots() const;
     int CountShownAreas() const;

@@ -9,77 +9,98 @@ namespace {
 
 // Posted, so that no dialog opens while the focus is on its way.
 constexpr int EditWasLeft = 0x7f00;
+constexpr UINT SearchTipText = 43610;
 
 }
 
 void CSymbolGroup::Exchange(CDataExchange* exchange)
 {
-    if (!m_search.GetSafeHwnd()) {
-        DDX_Control(exchange, m_ids.search, m_search);
-        SetButtonImage(m_search, SettingsImage::Search, xtpButtonThemed);
-    }
+    Bind(exchange);
     if (exchange->m_bSaveAndValidate)
         TakeTypedText();
 }
 
-void CSymbolGroup::SetSymbol(const CString& symbol)
+void CSymbolField::Bind(CDataExchange* exchange)
+{
+    if (m_search.GetSafeHwnd())
+        return;
+    DDX_Control(exchange, m_ids.search, m_search);
+    SetButtonImage(m_search, SettingsImage::Search, xtpButtonThemed);
+    if (m_tip.GetSafeHwnd() || m_tip.Create(&m_dialog, 0))
+        m_tip.AddWindowTool(&m_search, GetString(SearchTipText));
+}
+
+void CSymbolField::SetSymbol(const CString& symbol)
 {
     m_shownText = m_symbol = symbol;
     GetSymbolDisplayName(m_symbol, m_shownText);
-    m_page.SetDlgItemText(m_ids.edit, m_shownText);
+    m_dialog.SetDlgItemText(m_ids.edit, m_shownText);
 }
 
-CString CSymbolGroup::GetTypedText() const
+CString CSymbolField::GetTypedText() const
 {
     CString text;
-    m_page.GetDlgItemText(m_ids.edit, text);
+    m_dialog.GetDlgItemText(m_ids.edit, text);
     return text.Trim();
 }
 
-void CSymbolGroup::OnControl(int id, int notification)
+void CSymbolField::OnControl(int id, int notification)
 {
     if (m_isSearching)
         return;
-    auto* focus = CWnd::GetFocus();
     if (id == m_ids.search && notification == BN_CLICKED) {
         auto text = GetTypedText();
         Search(text.CompareNoCase(m_shownText) == 0 ? CString() : text);
     } else if (id == m_ids.edit && notification == EN_KILLFOCUS)
-        m_page.PostMessage(WM_COMMAND, MAKEWPARAM(id, EditWasLeft));
-    else if (id == m_ids.edit && notification == EditWasLeft && focus != &m_search
-        && m_page.GetParentSheet()->IsChild(focus) && focus->GetDlgCtrlID() != IDCANCEL)
+        m_dialog.PostMessage(WM_COMMAND, MAKEWPARAM(id, EditWasLeft));
+    else if (id == m_ids.edit && notification == EditWasLeft && IsFocusOnOtherField())
         TakeTypedText();
 }
 
-bool CSymbolGroup::TakesKey(const MSG& message)
+bool CSymbolField::TakesKey(const MSG& message)
 {
-    if (message.message == WM_SYSKEYDOWN && message.wParam == 'X' && m_search.IsWindowEnabled())
+    if (message.message == WM_SYSKEYDOWN && message.wParam == 'X' && m_search.IsWindowEnabled()
+        && m_search.IsWindowVisible())
         OnControl(m_ids.search, BN_CLICKED);
     else if (message.message == WM_KEYDOWN && message.wParam == VK_RETURN
-        && message.hwnd == m_page.GetDlgItem(m_ids.edit)->GetSafeHwnd())
+        && message.hwnd == m_dialog.GetDlgItem(m_ids.edit)->GetSafeHwnd())
         TakeTypedText();
     else
         return false;
     return true;
 }
 
-void CSymbolGroup::TakeTypedText()
+bool CSymbolField::IsFocusOnOtherField() const
+{
+    auto* focus = CWnd::GetFocus();
+    auto* window = m_dialog.GetStyle() & WS_CHILD ? m_dialog.GetParent() : &m_dialog;
+    return focus != &m_search && window->IsChild(focus) && focus->GetDlgCtrlID() != IDCANCEL;
+}
+
+bool CSymbolField::TakeTypedText()
 {
     auto text = GetTypedText();
     if (text.IsEmpty())
         SetSymbol({});
-    else if (text.CompareNoCase(m_shownText) != 0)
-        Search(text);
+    return text.CompareNoCase(m_shownText) == 0 || Search(text);
 }
 
-// When nothing is chosen the old symbol shows again.
-void CSymbolGroup::Search(const CString& text)
+void CSymbolField::Require(CDataExchange* exchange)
+{
+    if (TakeTypedText() && (!m_symbol.IsEmpty() || Search({})))
+        return;
+    exchange->PrepareEditCtrl(m_ids.edit);
+    exchange->Fail();
+}
+
+bool CSymbolField::Search(const CString& text)
 {
     if (std::exchange(m_isSearching, true))
-        return;
+        return false;
     auto symbol = m_symbol;
-    OpenSymbolSearch(&m_page, text, symbol);
+    bool isFound = OpenSymbolSearch(&m_dialog, text, symbol);
     m_isSearching = false;
-    if (m_page.IsInitialized())
+    if (m_dialog.GetSafeHwnd())
         SetSymbol(symbol);
+    return isFound;
 }

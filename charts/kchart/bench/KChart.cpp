@@ -1,6 +1,7 @@
 #include "charts/kchart/tests/KChartWorld.h"
 
 #include <benchmark/benchmark.h>
+#include <fstream>
 
 // The real pane at 1600 x 900 with its three sub charts: 250 of at least 10,000 one-minute bars. The argument is the
 // width of its lines. Each time is that of the processor, from the event to the painted pixels.
@@ -11,6 +12,13 @@ double GetThreadSeconds()
     timespec time {};
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
     return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) / 1e9;
+}
+
+double GetResidentMegabytes()
+{
+    long size = 0, resident = 0;
+    std::ifstream("/proc/self/statm") >> size >> resident;
+    return static_cast<double>(resident * sysconf(_SC_PAGESIZE)) / (1 << 20);
 }
 
 struct Desk : KChartWorld {
@@ -86,5 +94,19 @@ void KChartOpen(benchmark::State& state)
     }
 }
 BENCHMARK(KChartOpen)->Iterations(5)->Unit(benchmark::kMillisecond);
+
+// Pages of changing sizes, one after the other: the memory after the first hundred, and at the end.
+void KChartReopen(benchmark::State& state)
+{
+    Desk desk;
+    for (int round = 0; auto _ : state) {
+        desk.frame.MoveWindow(0, 0, 1600 - round * 37 % 600, 900 - round * 53 % 300);
+        desk.ShowChart("2330.TW");
+        if (++round == 100)
+            state.counters["earlyMB"] = GetResidentMegabytes();
+    }
+    state.counters["lateMB"] = GetResidentMegabytes();
+}
+BENCHMARK(KChartReopen)->Iterations(400)->Unit(benchmark::kMillisecond);
 
 }
