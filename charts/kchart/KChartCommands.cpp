@@ -167,8 +167,7 @@ bool RunNumberKey(CKChartPaneWnd& pane, UINT command)
 
 void FrequencySetting(CKChartPaneWnd& pane)
 {
-    RunDialog(
-        pane, [&](Settings& settings) { return CKChartDialogs::ChooseFrequency(&pane, settings); });
+    RunDialog(pane, [&](Settings& settings) { return CKChartDialogs::ChooseFrequency(&pane, settings); });
 }
 
 void MainChartTypeSetting(CKChartPaneWnd& pane)

@@ -60,10 +60,6 @@ namespace {
 constexpr UINT ChartMenu = 8580;
 constexpr UINT AddToListText = 40031, TooManySetsText = 62972;
 
-// In the order of their commands.
-constexpr int ChartTypes[]
-    = { ChartCloseLine, ChartCandles, ChartBars, ChartPointAndFigure, ChartTwoSymbols, ChartLineBreak, ChartHidden };
-
 bool& GetSwitch(CKChartModeData& settings, UINT id)
 {
     switch (id) {
@@ -216,7 +212,7 @@ void CKChartMenu::OnUpdateFrequency(CCmdUI* command)
 void CKChartMenu::OnChartType(UINT id)
 {
     m_pane.Edit([id](CKChartModeData& settings) {
-        settings.SetMainChartTypeAll(ChartTypes[id - CmdFirstChartType]);
+        settings.SetMainChartTypeAll(OfferedChartTypes[id - CmdFirstChartType]);
         settings.GetAreas().ResetLayoutChanged();
         settings.SelChartIndex = 0;
     });
@@ -224,7 +220,7 @@ void CKChartMenu::OnChartType(UINT id)
 
 void CKChartMenu::OnUpdateChartType(CCmdUI* command)
 {
-    int type = ChartTypes[command->m_nID - CmdFirstChartType];
+    int type = OfferedChartTypes[command->m_nID - CmdFirstChartType];
     auto areas = Settings().GetAreas();
     areas.ResetLayoutChanged();
     command->SetCheck(areas.GetMainChartType() == type);

@@ -9,6 +9,10 @@
 constexpr int IndicatorSlotCount = 5;
 constexpr int NewsSlot = IndicatorSlotCount; // the last slot shows headlines
 
+// In the order of menus and lists.
+constexpr int OfferedChartTypes[]
+    = { ChartCloseLine, ChartCandles, ChartBars, ChartPointAndFigure, ChartTwoSymbols, ChartLineBreak, ChartHidden };
+
 // What a chart shows at one frequency. Area 0 is the main chart, area n the n-th shown slot.
 struct KChartAreas {
     CKChartMainSetting main;

@@ -8,8 +8,8 @@ namespace {
 
 constexpr std::size_t FewestBytesMappedAhead = 64 * 1024;
 
-// A page that opens makes several surfaces as large as those just freed. Left to itself the heap gives these back to the
-// system, and getting them again takes ten times as long as drawing the page.
+// A page that opens makes several surfaces as large as those just freed. Left to itself the heap gives these back to
+// the system, and getting them again takes ten times as long as drawing the page.
 constexpr int LargestHeapBlock = 32 << 20, MostSpareBytes = 64 << 20;
 const bool keepsFreedPixels = mallopt(M_MMAP_THRESHOLD, LargestHeapBlock) && mallopt(M_TRIM_THRESHOLD, MostSpareBytes);
 

@@ -42,3 +42,30 @@ TEST(Charts, OpenFromTheWatchListFollowItAndKeepTheirSettings)
     terminal.WaitFor(TextWith("RSI").In(Chart));
     EXPECT_EQ(terminal.Quit(), 0);
 }
+
+TEST(Charts, TakeIndicatorsFromATypedCodeAndFromTheirSheet)
+{
+    Terminal terminal;
+    terminal.Start();
+    terminal.SignIn();
+    terminal.Click(Text("2317.TW").In(Quotes));
+    terminal.Press("F8");
+    terminal.WaitFor(Text("日線圖").In(Chart));
+    terminal.Click(Chart);
+    terminal.Type("/27");
+    terminal.Press("Return");
+    terminal.WaitFor(Window("新增副圖指標設定"));
+    terminal.Type("16");
+    terminal.WaitFor(Text("42").In(Window("新增副圖指標設定")));
+    terminal.Press("Return");
+    terminal.WaitFor(TextWith("CCI").In(Chart));
+
+    auto sheet = Window("技術分析設定");
+    terminal.RightClick(Chart);
+    terminal.Click(Command(6115).In(Menu));
+    terminal.Click(Text("主圖指標").In(sheet));
+    terminal.Click(Control(1209).Reading("SAR").In(sheet));
+    terminal.Click(Control(1).In(sheet));
+    terminal.WaitFor(TextWith("SAR").In(Chart));
+    EXPECT_EQ(terminal.Quit(), 0);
+}

@@ -31,8 +31,7 @@ CKChartParamData MakeFreqParamData(const CKChartModeData& settings)
 CKChartParamData MakeTypeParamData(const CKChartModeData& settings)
 {
     CKChartParamData data { .title = TypeTitle, .value = settings.GetAreas().GetChosenType() };
-    for (UINT name = FirstTypeName; int type :
-        { ChartCloseLine, ChartCandles, ChartBars, ChartPointAndFigure, ChartTwoSymbols, ChartLineBreak, ChartHidden })
+    for (UINT name = FirstTypeName; int type : OfferedChartTypes)
         data.items.push_back({ type, GetString(name++) });
     return data;
 }
