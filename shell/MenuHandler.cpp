@@ -1,8 +1,9 @@
 #include "shell/MenuHandler.h"
 
 #include "libs/qoTrade/DealMgr.h"
+#include "libs/qoUtil/QocUtil.h"
 
-IMPLEMENT_DYNAMIC(CMenuCustomHandler, CObject)
+IMPLEMENT_DYNCREATE(CMenuCustomHandler, CObject)
 
 namespace {
 
@@ -22,6 +23,12 @@ CRuntimeClass* FindActionClass(const CString& address)
     return isNamed ? FindHandlerClass(address.Mid(open + 1, close - open - 1)) : nullptr;
 }
 
+CString GetParameter(const CString& address)
+{
+    int question = address.Find('?');
+    return question < 0 ? CString() : address.Mid(question);
+}
+
 bool Run(CRuntimeClass* handlerClass, const CString& parameter, int item)
 {
     std::unique_ptr<CObject> handler(handlerClass ? handlerClass->CreateObject() : nullptr);
@@ -31,6 +38,27 @@ bool Run(CRuntimeClass* handlerClass, const CString& parameter, int item)
     return true;
 }
 
+}
+
+bool CMenuCustomHandler::Run(const CString& parameter, const CString&, int)
+{
+    auto address = parameter;
+    return !address.TrimLeft('?').IsEmpty() && CQocUtil::IEBrowser(address);
+}
+
+bool IsCommandEnabled(CWnd& window, UINT id)
+{
+    struct State : CCmdUI {
+        void Enable(BOOL on) override
+        {
+            isEnabled = on;
+            m_bEnableChanged = TRUE;
+        }
+        bool isEnabled = true;
+    } state;
+    state.m_nID = id;
+    state.DoUpdate(&window, TRUE);
+    return state.isEnabled;
 }
 
 bool RunMenuHandler(const CString& address, const CString& className, int item)
@@ -47,11 +75,12 @@ bool IsMenuAction(const CString& address)
 }
 bool CanRunMenuAction(const CString& address)
 {
-    return FindActionClass(address) != nullptr;
+    auto* handlerClass = FindActionClass(address);
+    std::unique_ptr<CObject> handler(handlerClass ? handlerClass->CreateObject() : nullptr);
+    return handler && static_cast<CMenuCustomHandler&>(*handler).CanRun(GetParameter(address));
 }
 
 bool HandleMenuAction(const CString& address)
 {
-    int question = address.Find('?');
-    return Run(FindActionClass(address), question < 0 ? CString() : address.Mid(question), 0);
+    return Run(FindActionClass(address), GetParameter(address), 0);
 }

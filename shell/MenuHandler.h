@@ -5,10 +5,14 @@
 // What a menu item or an address does when it names a class, not a page. Made by its name, run once and deleted.
 class CMenuCustomHandler : public CObject {
 public:
-    DECLARE_DYNAMIC(CMenuCustomHandler)
+    DECLARE_DYNCREATE(CMenuCustomHandler)
 
-    virtual bool Run(const CString& parameter, const CString& tradeService, int item) = 0;
+    virtual bool CanRun(const CString& parameter) const { return true; }
+    // This one opens the parameter in the program's browser.
+    virtual bool Run(const CString& parameter, const CString& tradeService, int item);
 };
+
+bool IsCommandEnabled(CWnd& window, UINT id); // as a menu of that window would show it
 
 // For the active trade service. A name that no class has means the handler that opens the address in a browser; classes
 // that aren't handlers are never made. False: nothing ran.
@@ -16,5 +20,5 @@ bool RunMenuHandler(const CString& address, const CString& className, int item);
 
 // "Action://[<class>]?<parameter>"
 bool IsMenuAction(const CString& address);
-bool CanRunMenuAction(const CString& address); // the program has its class
+bool CanRunMenuAction(const CString& address); // the program has its class, and that can run now
 bool HandleMenuAction(const CString& address);

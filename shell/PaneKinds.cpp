@@ -38,7 +38,7 @@ constexpr PaneKind Kinds[PaneModeCount] = {
     { "CQuickReportModeData", "CQuickReportPaneWnd", "TradeReport", "1", { .hasFontSize = false } },
     { "CEffectModeData", "CEffectPaneWnd", "Performance", "123",
         { .frequencyMenu = PerformanceFrequencyMenu, .addsSymbolToLists = true, .takesDeleteKey = true } },
-    { "CWVTradePaneModeData", {} },
+    { "CWVTradePaneModeData", {}, "WVTrade", "1" },
 };
 
 bool IsMode(int mode)

@@ -23,16 +23,6 @@ public:
     void FillCommandBarEntry(CDC* dc, CXTPCommandBar* bar) override;
 };
 
-// The bar of the trade views, with buttons that look like tabs.
-class CGroupDocBarTabTheme : public CXTPRibbonTheme {
-public:
-    CRect GetCommandBarBorders(CXTPCommandBar*) override { return { 3, 3, 3, 0 }; }
-    CSize DrawCommandBarGripper(CDC*, CXTPCommandBar*, BOOL) override { return {}; }
-    using CXTPRibbonTheme::DrawControlEntry;
-    void DrawControlEntry(CDC* dc, CXTPControl* control) override;
-    CSize DrawControlToolBarParent(CDC* dc, CXTPControl* control, BOOL draw) override;
-};
-
 // A text that looks like a button.
 class CGalleryItemQotButton : public CXTPControlGalleryItem {
 public:

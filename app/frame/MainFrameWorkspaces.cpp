@@ -164,9 +164,10 @@ void CMainFrame::SwitchBars(int oldKind, int newKind)
         SaveBarLayout();
     if (newKind == WorkQuotes)
         RestoreBarLayout();
-    else if (newKind == WorkReports) {
+    else if (newKind == WorkReports || newKind == WorkTrade) {
         HideBars();
-        SetBarVisible(ReportBar, true);
+        SetBarVisible(ReportBar, newKind == WorkReports);
+        GetCommandBars()->GetMenuBar()->SetVisible(newKind == WorkTrade);
         m_panes->HideHelpPane();
     }
 }

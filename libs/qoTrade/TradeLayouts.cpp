@@ -21,7 +21,7 @@ CString CLayoutBuilder::GetMenuXML(DWORD support, const char* tsid)
 {
     XmlDocument layout;
     layout.LoadText(GxGetTradeConfig(GxTextLayout, tsid));
-    auto menu = layout.SelectNode("//TradeMenu2007");
+    auto menu = layout.SelectNode("//TradeMenu2007 | //TradeMenu");
     if (!menu)
         return {};
     KeepSupportedItems(menu, support);

@@ -44,6 +44,7 @@ public:
 
 protected:
     void OnSize(UINT type, int width, int height);
+    int OnMouseActivate(CWnd* top, UINT hitTest, UINT message);
 
     DECLARE_MESSAGE_MAP()
 

@@ -1,18 +1,12 @@
 #include "trade/reports/TradeReportDlg.h"
 
-#include "libs/qoCommon/Common.h"
 #include "libs/qoUtil/RegConfig.h"
-#include "platform/gdi/imagelist.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 
-IMPLEMENT_DYNAMIC(CTradeReportDlg, COwnerDrawCaptionDlg)
+IMPLEMENT_DYNAMIC(CTradeReportDlg, CPinnedDlg)
 
-BEGIN_MESSAGE_MAP(CTradeReportDlg, COwnerDrawCaptionDlg)
-ON_WM_DESTROY()
+BEGIN_MESSAGE_MAP(CTradeReportDlg, CPinnedDlg)
 ON_WM_SIZE()
-ON_WM_SYSCOMMAND()
-ON_WM_NCMOUSEMOVE()
-ON_WM_NCLBUTTONDOWN()
 END_MESSAGE_MAP()
 
 namespace {
@@ -22,14 +16,11 @@ constexpr auto Section = "ReportDlgProp";
 constexpr int ShortSide = 240;
 constexpr int LongSidePercent = 80;
 constexpr int EdgeDistance = 50;
-constexpr UINT PinPictures = 25147; // loose, under the mouse, pinned
-constexpr int PinSize = 16, PinMargin = 3;
-constexpr UINT PinText = 62721, UnpinText = 62722;
 
 }
 
 CTradeReportDlg::CTradeReportDlg(CTradeReportModeData& settings)
-    : COwnerDrawCaptionDlg(TemplateId)
+    : CPinnedDlg(TemplateId, true)
     , m_settings(settings)
     , m_pane(&settings, CTradeReportPane::Host::Floating)
 {
@@ -37,17 +28,10 @@ CTradeReportDlg::CTradeReportDlg(CTradeReportModeData& settings)
 
 BOOL CTradeReportDlg::OnInitDialog()
 {
-    COwnerDrawCaptionDlg::OnInitDialog();
+    CPinnedDlg::OnInitDialog();
     m_pane.Create(this);
     m_pane.ShowWindow(SW_SHOWNA);
-    qoSetFilterHwnd({ m_hWnd }, 0);
     return FALSE;
-}
-
-void CTradeReportDlg::OnDestroy()
-{
-    qoRemoveFilterHwnd({ m_hWnd });
-    COwnerDrawCaptionDlg::OnDestroy();
 }
 
 void CTradeReportDlg::Show(CWnd* owner)
@@ -111,74 +95,7 @@ void CTradeReportDlg::SaveDlgProp(CRegConfig& config, bool isShown)
 
 void CTradeReportDlg::OnSize(UINT type, int width, int height)
 {
-    COwnerDrawCaptionDlg::OnSize(type, width, height);
-    if (!m_pane.m_hWnd || type == SIZE_MINIMIZED)
-        return;
-    constexpr int Grip = 4; // stays the frame's, to size it by
-    m_pane.MoveWindow(Grip, 0, std::max(0, width - 2 * Grip), std::max(0, height - Grip));
-    RedrawCaption();
-    SetupToolTip();
-}
-
-void CTradeReportDlg::OnSysCommand(UINT id, LPARAM lParam)
-{
-    if (id == SC_MINIMIZE)
-        Hide();
-    else
-        COwnerDrawCaptionDlg::OnSysCommand(id, lParam);
-}
-
-// ---- The pin ------------------------------------------------------------------------------------------------------
-
-CRect CTradeReportDlg::GetPinRect() const
-{
-    auto caption = GetCaptionRect();
-    return { CPoint(caption.right - PinMargin - PinSize, caption.CenterPoint().y - PinSize / 2),
-        CSize(PinSize, PinSize) };
-}
-
-bool CTradeReportDlg::IsOnPin(CPoint screen) const
-{
-    CRect window;
-    GetWindowRect(window);
-    return GetPinRect().PtInRect(CPoint(screen.x - window.left, screen.y - window.top));
-}
-
-void CTradeReportDlg::ApplyTopMost()
-{
-    SetWindowPos(m_isTopMost ? &wndTopMost : &wndNoTopMost, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
-    RedrawCaption();
-    SetupToolTip();
-}
-
-void CTradeReportDlg::SetupToolTip()
-{
-    CRect window, pin = GetPinRect();
-    GetWindowRect(window);
-    pin.OffsetRect(window.TopLeft());
-    ScreenToClient(pin);
-    m_toolTip.ClearAllToolTip(this);
-    m_toolTip.AddRectTool(this, GetString(m_isTopMost ? UnpinText : PinText), &pin, PinPictures);
-}
-
-void CTradeReportDlg::DrawTitleBarDetail(CDC* dc, const CCaptionRect&)
-{
-    CImageList pins;
-    if (pins.Create(PinPictures, PinSize, 0, RGB(192, 192, 192)))
-        pins.Draw(dc, m_isTopMost ? 2 : m_isPinHot, GetPinRect().TopLeft(), ILD_NORMAL);
-}
-
-void CTradeReportDlg::OnNcMouseMove(UINT hitTest, CPoint screen)
-{
-    if (std::exchange(m_isPinHot, IsOnPin(screen)) != m_isPinHot)
-        RedrawCaption();
-    COwnerDrawCaptionDlg::OnNcMouseMove(hitTest, screen);
-}
-
-void CTradeReportDlg::OnNcLButtonDown(UINT hitTest, CPoint screen)
-{
-    if (!IsOnPin(screen))
-        return COwnerDrawCaptionDlg::OnNcLButtonDown(hitTest, screen);
-    m_isTopMost = !m_isTopMost;
-    ApplyTopMost();
+    CPinnedDlg::OnSize(type, width, height);
+    if (m_pane.m_hWnd && type != SIZE_MINIMIZED)
+        m_pane.MoveWindow(GetContentRect());
 }

@@ -1,5 +1,4 @@
 #include "app/frame/PaneMgr.h"
-#include "app/frame/TradePaneTheme.h"
 #include "platform/testing/app.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 
@@ -97,8 +96,3 @@ TEST_F(PaneTest, TheColumnShrinksAndComesBack)
     EXPECT_EQ(width(), before);
 }
 
-TEST(TradePaneTheme, LightsTheUsualHeightOfAButton)
-{
-    EXPECT_EQ(CTradePanePaintManager::GetLitRect({ 0, 0, 20, 30 }, 18), CRect(0, 5, 20, 25));
-    EXPECT_EQ(CTradePanePaintManager::GetLitRect({ 0, 0, 20, 16 }, 18), CRect(0, 0, 20, 16));
-}

@@ -1,4 +1,4 @@
-#include "app/frame/TradePaneTheme.h"
+#include "trade/frame/TradePaneTheme.h"
 
 #include "platform/toolkit/core/PaintManager.h"
 

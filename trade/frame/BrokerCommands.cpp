@@ -1,0 +1,151 @@
+#include "libs/qoCommon/Common.h"
+#include "libs/qoTrade/DealMgr.h"
+#include "libs/qoTrade/TradeUtility.h"
+#include "libs/qoUtil/QocUtil.h"
+#include "platform/xml/dom.h"
+#include "services/LoginSetting.h"
+#include "services/QocMgr.h"
+#include "shell/AppValues.h"
+#include "shell/FrameCommands.h"
+#include "shell/IFrameMgr.h"
+#include "trade/frame/TradeCommands.h"
+#include "trade/frame/TradeDock.h"
+#include "trade/views/MenuActions.h"
+
+using namespace trade_command;
+
+namespace {
+
+constexpr int FirstBrokerPageSetting = 10019, PluginSetting = 6000, ServicePageSetting = 11017, VerificationSetting = 20004;
+constexpr UINT NoOverseasAccountText = 47910;
+constexpr int ShowsMessageList = 2; // of the report style
+
+// The broker's web pages, and the trade windows that the program has once.
+class CBrokerCommands : public CFrameFeature {
+public:
+    using CFrameFeature::CFrameFeature;
+
+private:
+    CTradeDock& Dock() const { return *FindFrameFeature<CTradeDock>(&Frame()); }
+
+    void OnPage(UINT id);
+    void OnUpdatePage(CCmdUI* command);
+    void OnOverseasQuotes();
+    void OnTradeBook();
+    void OnTradeMessages() { GetFrameMgr()->GetWnd()->PostMessage(WM_FRAMEMGR_TRADEMESSAGES); }
+    void OnUpdateTradeMessages(CCmdUI* command);
+    void OnForwarded(UINT id);
+    void OnUpdateForwarded(CCmdUI* command);
+    LRESULT OnOrderNotice(WPARAM kind, LPARAM payload);
+
+    DECLARE_MESSAGE_MAP()
+};
+
+int GetSettingOf(UINT id)
+{
+    if (id >= FirstBrokerPage && id <= LastBrokerPage)
+        return FirstBrokerPageSetting + static_cast<int>(id - FirstBrokerPage);
+    return id == BrokerPlugin   ? PluginSetting
+        : id == ServicePage     ? ServicePageSetting
+        : id == OverseasQuotes ? VerificationSetting
+                                : static_cast<int>(id);
+}
+
+UINT GetForwardedCommand(UINT id)
+{
+    return id == MenuQuickTrade ? UINT { QuickTrade } : UINT { MiniTrade };
+}
+
+void OpenResearch(const CString& address)
+{
+    CString headers;
+    auto body = CTradeUtility::EncryptData(
+        AppValues().ReplaceUrlMacros("Broker=[QO.BID]&User=[QO.UID]&Key=[QO.KEY]"), headers);
+    CQocUtil::IEBrowser(address, headers, "", body.c_str());
+}
+
+}
+
+REGISTER_FEATURE(CBrokerCommands)
+
+BEGIN_MESSAGE_MAP(CBrokerCommands, CFrameFeature)
+ON_COMMAND_RANGE(FirstBrokerPage, LastBrokerPage, OnPage)
+ON_COMMAND_RANGE(FirstBrokerItem, LastBrokerItem, OnPage)
+ON_COMMAND_RANGE(BrokerPlugin, BrokerPlugin, OnPage)
+ON_COMMAND_RANGE(Research, Research, OnPage)
+ON_COMMAND_RANGE(ServicePage, ServicePage, OnPage)
+ON_UPDATE_COMMAND_UI_RANGE(FirstBrokerPage, LastBrokerPage, OnUpdatePage)
+ON_UPDATE_COMMAND_UI_RANGE(FirstBrokerItem, LastBrokerItem, OnUpdatePage)
+ON_UPDATE_COMMAND_UI(BrokerPlugin, OnUpdatePage)
+ON_UPDATE_COMMAND_UI(Research, OnUpdatePage)
+ON_UPDATE_COMMAND_UI(ServicePage, OnUpdatePage)
+ON_COMMAND(OverseasQuotes, OnOverseasQuotes)
+ON_UPDATE_COMMAND_UI(OverseasQuotes, OnUpdatePage)
+ON_COMMAND(TradeBook, OnTradeBook)
+ON_COMMAND(TradeMessages, OnTradeMessages)
+ON_UPDATE_COMMAND_UI(TradeMessages, OnUpdateTradeMessages)
+ON_COMMAND_RANGE(MenuQuickTrade, MenuMiniTrade, OnForwarded)
+ON_UPDATE_COMMAND_UI_RANGE(MenuQuickTrade, MenuMiniTrade, OnUpdateForwarded)
+ON_MESSAGE(WM_ORDER_NOTICE, OnOrderNotice)
+END_MESSAGE_MAP()
+
+void CBrokerCommands::OnPage(UINT id)
+{
+    int setting = GetSettingOf(id);
+    auto address = GetServiceAddress(setting);
+    if (id == Research)
+        OpenResearch(address);
+    else if (id == BrokerPlugin)
+        Frame().OpenUrl(ExpandAccountMacros(address));
+    else if (id >= FirstBrokerItem && id <= LastBrokerItem && !GetServiceHandler(setting).IsEmpty())
+        RunMenuHandler(address, GetServiceHandler(setting), setting);
+    else
+        RunMenuHandler(ExpandAccountMacros(address), PlainHandler, setting);
+}
+
+void CBrokerCommands::OnUpdatePage(CCmdUI* command)
+{
+    command->Enable(Dock().IsConnected() && !GetServiceAddress(GetSettingOf(command->m_nID)).IsEmpty());
+}
+
+void CBrokerCommands::OnOverseasQuotes()
+{
+    if (Dock().GetUsableTrade() & GX_SUPPORT_OVERSEAS)
+        RunMenuHandler(GetServiceAddress(VerificationSetting), TrustHandler, VerificationSetting);
+    else
+        qoShowMessage(FrameWnd(), NoOverseasAccountText, MB_ICONEXCLAMATION);
+}
+
+void CBrokerCommands::OnTradeBook()
+{
+    if (!Dock().AskForLogin())
+        GetFrameMgr()->GetWnd()->PostMessage(WM_FRAMEMGR_TRADEBOOK);
+}
+
+void CBrokerCommands::OnUpdateTradeMessages(CCmdUI* command)
+{
+    command->Enable(Dock().IsConnected() && (GetLoginSetting()->GetActReportStyle() & ShowsMessageList));
+}
+
+void CBrokerCommands::OnForwarded(UINT id)
+{
+    FrameWnd()->PostMessage(WM_COMMAND, GetForwardedCommand(id));
+}
+
+void CBrokerCommands::OnUpdateForwarded(CCmdUI* command)
+{
+    command->Enable(IsCommandEnabled(*FrameWnd(), GetForwardedCommand(command->m_nID)));
+}
+
+// The broker has answered where a page of the user's is.
+LRESULT CBrokerCommands::OnOrderNotice(WPARAM kind, LPARAM payload)
+{
+    if (kind != NoticeGenApi || !payload)
+        return 0;
+    std::unique_ptr<CGenAPIResult> result(reinterpret_cast<CGenAPIResult*>(payload));
+    XmlDocument reply;
+    auto address = result->code == 0 && reply.LoadText(result->data) ? reply.SelectNode("//Data/*").GetText() : CString();
+    if (address.Find("http://") == 0 || address.Find("https://") == 0)
+        CQocUtil::IEBrowser(address, "", "", "", result->name == "eChangPwdTrust" || result->name == "eCACenterTrust");
+    return 1;
+}

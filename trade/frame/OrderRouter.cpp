@@ -1,0 +1,306 @@
+#include "libs/qoStock/StockKey.h"
+#include "libs/qoTrade/DealMgr.h"
+#include "libs/qoTrade/OrderUtil.h"
+#include "libs/qoTrade/StockMgr2.h"
+#include "libs/qoTrade/TradeUtility.h"
+#include "libs/qoTradeView/TradeViewDialogs.h"
+#include "libs/qoUtil/QocUtil.h"
+#include "pages/ChildViewWnd.h"
+#include "pages/pane/PaneWnd.h"
+#include "platform/sys/process.h"
+#include "shell/FeatureRoles.h"
+#include "shell/FrameCommands.h"
+#include "shell/FrameMgrFeature.h"
+#include "shell/Messages.h"
+#include "trade/frame/QuoteToOrder.h"
+#include "trade/frame/TradeCommands.h"
+#include "trade/frame/TradeDock.h"
+#include "trade/frame/TradeWorkspace.h"
+#include "trade/views/QotView.h"
+#include "trade/views/QotViewWnd.h"
+
+using namespace trade_command;
+
+namespace {
+
+// Where the user wants clicked prices to go.
+enum OrderTarget : int { TargetBySetting = -1, TargetOrderBar = 0, TargetMiniWindow = 1, TargetTradePage = 3 };
+
+constexpr int OddLotSessions = 4;
+
+bool HasOddLots(const CString& symbol)
+{
+    PooledKey key(symbol);
+    for (int session = 0; key.Get() && session < OddLotSessions; ++session) {
+        if (key.Get()->GetOddTradeTime(session) != -1)
+            return true;
+    }
+    return false;
+}
+
+// The broker's own order program, which is only ever started from our folder. False: it has none.
+bool NotifyTradeProgram(const CString& command)
+{
+    auto name = DealMgr()->GetTradeExe();
+    if (name.IsEmpty() || name.FindOneOf("/\\") >= 0)
+        return false;
+    if (auto process = StartProcess(CQocUtil::GetModulePath() + "/" + name, { command }))
+        CloseHandle(process);
+    return true;
+}
+
+// Brings clicked prices and the orders of other windows to an order form, and what the forms send to the gate.
+class COrderRouter : public CFrameFeature, public ITradeFeature {
+public:
+    using CFrameFeature::CFrameFeature;
+
+    bool FillTradePaneFromQuote(CStockKey* symbol, int field, bool onlyAsks, int target, int lots) override;
+    bool SendPriceToTradePane(CStockKey* symbol, double price, int side, bool onlyAsks) override;
+    void OpenOrderDialog(COrder* order) override;
+    void OnTradeViewShown(bool) override { Dock().OnActivePaneChanged(); }
+
+    void ExtendSymbolMenu(CMenu& menu, const CString& symbol) override;
+    void OnSymbolEntered(const CString& symbol) override { PriceToOrder(symbol, false); }
+
+private:
+    CTradeDock& Dock() const { return *FindFrameFeature<CTradeDock>(&Frame()); }
+    CTradeWorkspace& Workspace() const { return *FindFrameFeature<CTradeWorkspace>(&Frame()); }
+    bool CanTrade(const CString& symbol) const;
+    TradeHost* GetHostWithOrderBar() const;
+    CTradeBarCtxInterface* GetShownForm() const;
+
+    bool Route(const QuoteRequest& request, int target = TargetBySetting);
+    bool Deliver(const COrder& order, int priceRule, int target);
+    bool FillOrderBar(const COrder& order, int priceRule);
+    void PriceToOrder(const CString& symbol, bool isOddLot);
+    int SendOrders(const COrderArray& orders);
+    void TakeSymbol(const COrder& order);
+    void TakeGivenOrder(TradeAction action, std::unique_ptr<COrder> order);
+
+    void OnOrderCommand(UINT id);
+    LRESULT OnTradeAction(WPARAM action, LPARAM payload);
+    LRESULT OnFrameRequest(WPARAM request, LPARAM order);
+
+    CString m_menuSymbol;
+
+    DECLARE_MESSAGE_MAP()
+};
+
+constexpr UINT WM_FRAME_REQUEST = WM_USER + 0xc;
+
+}
+
+REGISTER_FEATURE(COrderRouter)
+
+BEGIN_MESSAGE_MAP(COrderRouter, CFrameFeature)
+ON_COMMAND_RANGE(BuyLots, Sell, OnOrderCommand)
+ON_MESSAGE(WM_TRADE_ACTION, OnTradeAction)
+ON_MESSAGE(WM_FRAME_REQUEST, OnFrameRequest)
+END_MESSAGE_MAP()
+
+// ---- From quotes --------------------------------------------------------------------------------------------------
+
+bool COrderRouter::CanTrade(const CString& symbol) const
+{
+    return Dock().IsConnected() && IsSymbolTradable(symbol, Dock().GetActiveServiceId());
+}
+
+bool COrderRouter::FillTradePaneFromQuote(CStockKey* symbol, int field, bool onlyAsks, int target, int lots)
+{
+    if (!symbol || !IsTradeField(field) || !CanTrade(GetOrderSymbol(*symbol)))
+        return false;
+    if (onlyAsks)
+        return ShowTradeCursor(), true;
+    auto request = RequestOfField(*symbol, field);
+    if (auto side = SideFromCommand(request.command); side != GX_BS_NONE && (lots == 0 || lots == 1))
+        request.command = (lots ? BuyOddLot : BuyLots) + (side == GX_BS_SELL);
+    return Route(request, target);
+}
+
+bool COrderRouter::SendPriceToTradePane(CStockKey* symbol, double price, int side, bool onlyAsks)
+{
+    if (!symbol || !CanTrade(GetOrderSymbol(*symbol)))
+        return false;
+    if (onlyAsks)
+        return ShowTradeCursor(), true;
+    auto request = RequestOfField(*symbol, market::FieldPrice);
+    request.command = static_cast<UINT>(side);
+    request.isAtMarket = price == market::MarketPrice;
+    if (price != 0 && price != market::NoValue)
+        request.price = price;
+    return Route(request);
+}
+
+void COrderRouter::ExtendSymbolMenu(CMenu& menu, const CString& symbol)
+{
+    if (!CanTrade(symbol))
+        return;
+    m_menuSymbol = symbol;
+    using Items = std::vector<UINT>;
+    for (UINT id : HasOddLots(symbol) ? Items { 0, BuyLots, SellLots, 0, BuyOddLot, SellOddLot } : Items { 0, Buy, Sell }) {
+        if (id)
+            menu.AppendMenu(MF_STRING, id, GetString(id));
+        else
+            menu.AppendMenu(MF_SEPARATOR);
+    }
+}
+
+void COrderRouter::OnOrderCommand(UINT id)
+{
+    auto symbol = m_menuSymbol;
+    if (!CanTrade(symbol) || !Route({ .symbol = symbol, .command = id, .price = {}, .isClick = false }))
+        return;
+    if (auto* pane = Frame().GetActivePane(); pane && id != BuyOddLot && id != SellOddLot && !pane->GetTraits().isSymbolList)
+        pane->SendMessage(WM_PANE_SETSYMBOL, reinterpret_cast<WPARAM>(symbol.GetString()));
+}
+
+// The order bar follows the symbol that the user looks at, when he wants that and sees it.
+void COrderRouter::PriceToOrder(const CString& symbol, bool isOddLot)
+{
+    COrder order;
+    order.tradeType = isOddLot ? GX_TT_INTRADAYODD : GX_TT_BOARD;
+    if (DealMgr()->GetTradeSetting()->GetPriceToOrder() && GetShownForm() && CanTrade(symbol)
+        && COrderUtil::SetSymbol(order, symbol))
+        FillOrderBar(order, PriceFromQuote);
+}
+
+// ---- To a form ----------------------------------------------------------------------------------------------------
+
+TradeHost* COrderRouter::GetHostWithOrderBar() const
+{
+    auto* content = Frame().GetActiveContent();
+    auto* views = content ? dynamic_cast<CQotViewWnd*>(content->GetWindow(GW_CHILD)) : nullptr;
+    if (Frame().GetCurrentWorkspace() == TradeWorkspace)
+        return Workspace().GetView();
+    return views && views->GetTradeBar() ? views : nullptr;
+}
+
+CTradeBarCtxInterface* COrderRouter::GetShownForm() const
+{
+    auto* bar = GetHostWithOrderBar() ? GetHostWithOrderBar()->GetTradeBar() : Dock().GetShownOrderBar();
+    return bar ? bar->GetActiveTradeDlgInterface() : nullptr;
+}
+
+bool COrderRouter::Route(const QuoteRequest& request, int target)
+{
+    auto* form = GetShownForm();
+    auto made = MakeQuoteOrder(request, form ? form->GetDefaultSide() : GX_BS_NONE, *DealMgr()->GetTradeSetting());
+    if (!made)
+        return false;
+    if (target == TargetBySetting)
+        target = DealMgr()->GetTradeSetting()->QuoteToOrderTarget;
+    if (target == TargetOrderBar && form)
+        KeepQuantity(made->order, form->GetOrder());
+    return Deliver(made->order, made->priceRule, target);
+}
+
+// What another window can't take comes to the order bar.
+bool COrderRouter::Deliver(const COrder& order, int priceRule, int target)
+{
+    COrder copy = order;
+    bool wantsMini = target == TargetMiniWindow || target == TargetTradePage;
+    return (wantsMini && GetFrameMgr()->ShowMiniTradeWithOrder(&copy, &Frame())) || FillOrderBar(order, priceRule);
+}
+
+bool COrderRouter::FillOrderBar(const COrder& order, int priceRule)
+{
+    int barType = CTradeUtility::TransTTToTradeType(order.tradeType);
+    if (Frame().GetCurrentWorkspace() == TradeWorkspace)
+        Workspace().ShowGroupOfBar(barType);
+    if (auto* host = GetHostWithOrderBar())
+        return host->FillOrderBar(order, priceRule);
+    auto* bar = Dock().RevealOrderBar();
+    return bar && bar->ChangeTrade(barType) && bar->GetActiveTradeDlgInterface()->SetOrder(&order, FALSE, priceRule);
+}
+
+void COrderRouter::OpenOrderDialog(COrder* order)
+{
+    if (order && Dock().IsConnected())
+        Deliver(*order, CTradeUtility::GetPriceRuleOpt(order, 0), DealMgr()->GetTradeSetting()->QuoteToOrderTarget);
+}
+
+LRESULT COrderRouter::OnFrameRequest(WPARAM request, LPARAM order)
+{
+    constexpr WPARAM ShowOrder = 8;
+    auto* shown = reinterpret_cast<const COrder*>(order);
+    return request == ShowOrder && shown && Deliver(*shown, CTradeUtility::GetPriceRuleOpt(shown, 0), TargetMiniWindow);
+}
+
+// ---- From forms and pages -----------------------------------------------------------------------------------------
+
+int COrderRouter::SendOrders(const COrderArray& orders)
+{
+    if (orders.GetSize() == 0 || std::ranges::count(orders, nullptr))
+        return 0;
+    WindowGuard alive(FrameWnd());
+    auto* first = orders[0];
+    CString command(FormatText("Q:%s:%d:%d:%s", Dock().GetActiveServiceId(), static_cast<int>(first->market),
+        static_cast<int>(first->tradeType), first->account));
+    int isSent = DealMgr()->SendOrder(orders, AUTH_NEWORDER, nullptr, FrameWnd(), GetFrameMgr()->GetWnd());
+    // Around his pages the user has the docked reports; he is not taken away from his quotes.
+    if (isSent && alive && !NotifyTradeProgram(command) && Frame().GetCurrentWorkspace() == TradeWorkspace)
+        Workspace().RunTradeCommand(command);
+    return isSent;
+}
+
+void COrderRouter::TakeSymbol(const COrder& order)
+{
+    auto symbol = COrderUtil::GetQuoteSymbol(order);
+    FrameWnd()->SendMessage(WM_PANE_SETSYMBOLALL, reinterpret_cast<WPARAM>(symbol.GetString()), 0);
+    Frame().SetSymbolBoxText(symbol, false);
+    if (order.IsOddLot())
+        PriceToOrder(symbol, true);
+}
+
+void COrderRouter::TakeGivenOrder(TradeAction action, std::unique_ptr<COrder> order)
+{
+    if (order && action == ActionTakeSymbol)
+        TakeSymbol(*order);
+    else if (order && Dock().IsConnected())
+        Deliver(*order, CTradeUtility::GetPriceRuleOpt(order.get(), 0),
+            action == ActionFillOrder ? TargetOrderBar : TargetTradePage);
+}
+
+LRESULT COrderRouter::OnTradeAction(WPARAM code, LPARAM payload)
+{
+    auto* order = reinterpret_cast<COrder*>(payload);
+    switch (auto action = static_cast<TradeAction>(static_cast<int>(code))) {
+    case ActionSendOrder: {
+        COrderArray orders;
+        orders.Add(order);
+        return SendOrders(orders);
+    }
+    case ActionSendOrders:
+        return payload ? SendOrders(*reinterpret_cast<COrderArray*>(payload)) : 0;
+    case ActionAddToBucket:
+    case ActionAddListToBucket:
+        return Workspace().AddToBucket(code, payload);
+    case ActionFillOrder:
+    case ActionHandToTradePage:
+    case ActionTakeSymbol:
+        TakeGivenOrder(action, std::unique_ptr<COrder>(order));
+        return 1;
+    case ActionOpenMarketPage:
+        if (std::unique_ptr<TradeMarketPage> page { reinterpret_cast<TradeMarketPage*>(payload) })
+            Workspace().OpenMarketPage(*page);
+        return 1;
+    case ActionOpenViewLocation:
+        return FrameWnd()->PostMessage(WM_TRADEVIEW_OPEN, MakeViewAddress(DealKindToViewPage(LOWORD(payload)), HIWORD(payload)));
+    case ActionQuotaDetail: {
+        CTradeServiceMgr services;
+        qoTradeViewQuotaDetail(FrameWnd(), order, &services);
+        return 1;
+    }
+    case ActionHidePane:
+        Dock().HidePane(static_cast<int>(payload));
+        return 1;
+    case ActionOpenSettings:
+        return FrameWnd()->PostMessage(WM_COMMAND, payload ? TradeSettings : SafetySettings);
+    case ActionAccountDialog:
+        return FrameWnd()->PostMessage(WM_COMMAND, Accounts);
+    case ActionQuickTrade:
+        return FrameWnd()->PostMessage(WM_COMMAND, QuickTrade);
+    default:
+        return 0;
+    }
+}

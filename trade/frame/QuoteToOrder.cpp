@@ -1,0 +1,166 @@
+#include "trade/frame/QuoteToOrder.h"
+
+#include "libs/market/Fields.h"
+#include "libs/qoStock/StockKey.h"
+#include "libs/qoTrade/ActReportConfig.h"
+#include "libs/qoTrade/DealMgr.h"
+#include "libs/qoTrade/OrderUtil.h"
+#include "libs/qoTrade/TradeUtility.h"
+#include "platform/afx.h"
+#include "trade/frame/TradeCommands.h"
+
+using enum market::Field;
+using namespace trade_command;
+
+namespace {
+
+struct PriceFields {
+    int first, count;
+    UINT command;
+};
+
+constexpr int Levels = 5;
+constexpr int FieldAveragePrice = 44;
+constexpr PriceFields TradeFields[] = {
+    { FieldReference, 4, Buy }, // to the low
+    { FieldUpLimit, 2, 0 },
+    { FieldBidPrices, Levels, Buy },
+    { FieldAskPrices, Levels, Sell },
+    { FieldAveragePrice, 1, 0 },
+    { FieldPrice, 2, Buy }, // and the bid
+    { FieldAsk, 1, Sell },
+    { FieldPreviousPrice, 4, 0 },
+    { FieldTheoryPrice, 1, 0 },
+    { FieldTableUpLimit, 2, 0 },
+    { FieldOddLotBid, 1, BuyOddLot },
+    { FieldOddLotAsk, 1, SellOddLot },
+    { FieldOddLotPrice, 1, BuyOddLot },
+    { FieldOddLotBidPrices, Levels, BuyOddLot },
+    { FieldOddLotAskPrices, Levels, SellOddLot },
+    { FieldOddLotTrialPrice, 1, BuyOddLot },
+    { FieldOddLotReference, 5, BuyOddLot },
+    { 866, 1, BuyOddLot },
+};
+
+const PriceFields* FindField(int field)
+{
+    auto* found = std::ranges::find_if(
+        TradeFields, [&](auto& fields) { return field >= fields.first && field < fields.first + fields.count; });
+    return found == std::end(TradeFields) ? nullptr : found;
+}
+
+bool IsOddLotCommand(UINT command)
+{
+    return command == BuyOddLot || command == SellOddLot;
+}
+
+bool GoesToOddLots(const QuoteRequest& request, const CTradePriceSetting& setting)
+{
+    enum { AllToLots, AllToOddLots };
+    if (request.isClick && (setting.OddLotInterface == AllToLots || setting.OddLotInterface == AllToOddLots))
+        return setting.OddLotInterface == AllToOddLots;
+    return IsOddLotCommand(request.command);
+}
+
+}
+
+bool IsTradeField(int field)
+{
+    return FindField(field) != nullptr;
+}
+
+UINT CommandFromPriceField(int field)
+{
+    return IsTradeField(field) ? FindField(field)->command : 0;
+}
+
+GX_BS SideFromCommand(UINT command)
+{
+    if (command < BuyLots || command > Sell)
+        return GX_BS_NONE;
+    return (command - BuyLots) % 2 ? GX_BS_SELL : GX_BS_BUY;
+}
+
+bool IsSymbolTradable(const CString& symbol, const CString& serviceId)
+{
+    auto known = FindSymbol(symbol);
+    auto market = symbol.Mid(symbol.ReverseFind('.') + 1);
+    COrder order;
+    return known && DealMgr()->IsSupportedTradeSymbolType(serviceId, known->type)
+        && std::ranges::count(DealMgr()->GetSupportMarket(serviceId), market, &CMarketInfo::code) > 0
+        && COrderUtil::SetSymbol(order, symbol);
+}
+
+CString GetOrderSymbol(const CStockKey& key)
+{
+    CString id;
+    key.GetReadID(id);
+    if (id.IsEmpty())
+        key.GetID(id);
+    return id;
+}
+
+void ShowTradeCursor()
+{
+    constexpr UINT TradeCursor = 999;
+    SetCursor(LoadCursor(TradeCursor));
+}
+
+QuoteRequest RequestOfField(CStockKey& key, int field)
+{
+    QuoteRequest request { GetOrderSymbol(key), CommandFromPriceField(field), {} };
+    request.isAtMarket = key.GetField(field) == market::MarketPrice;
+    bool isOdd = IsOddLotCommand(request.command);
+    for (int source : { field, int(isOdd ? FieldOddLotPrice : FieldPrice), int(isOdd ? FieldOddLotReference : FieldReference) }) {
+        if (!request.price)
+            request.price = COrderUtil::GetFieldPrice(&key, source);
+    }
+    return request;
+}
+
+std::optional<QuoteOrder> MakeQuoteOrder(const QuoteRequest& request, GX_BS defaultSide, const CTradePriceSetting& setting)
+{
+    COrder order;
+    if (!COrderUtil::SetSymbol(order, request.symbol))
+        return {};
+    if (order.market == GX_DEAL_STOCK && GoesToOddLots(request, setting))
+        order.tradeType = GX_TT_INTRADAYODD;
+    auto side = SideFromCommand(request.command);
+    if (side == GX_BS_NONE)
+        side = defaultSide;
+    else if (request.isClick)
+        side = COrderUtil::GetTradeSetBS(order.market == GX_DEAL_EMERGING ? GX_DEAL_STOCK : order.market, side);
+    order.SetSide(side);
+    order.orderType = GX_OT_NONE;
+    order.offsetType = setting.Safe.GetDefaultOffset();
+    if (request.isAtMarket || (request.isClick && setting.QuoteAtMarketPrice))
+        order.priceType = GX_PT_MARKET;
+    else
+        order.price = request.price.value_or(0);
+    if (auto* config = GetActReportConfig(DealMgr()->GetActServiceTSID()))
+        config->FillMarketInfo(&order, order.market == GX_DEAL_OVERSEAS);
+    return QuoteOrder { order, request.price || !order.HasLimitPrice() ? PriceAsGiven : PriceFromQuote };
+}
+
+void KeepQuantity(COrder& order, const COrder* shown)
+{
+    if (shown && shown->symbol.CompareNoCase(order.symbol) == 0 && shown->legSymbol.CompareNoCase(order.legSymbol) == 0
+        && shown->side == order.side && shown->IsOddLot() == order.IsOddLot() && !shown->amountMode)
+        order.SetQty(shown->GetQty());
+}
+
+bool TradeFromQuote(CTradePaneBase& pane, CStockKey* key, int field, bool onlyAsks)
+{
+    if (!key || !IsTradeField(field) || !IsSymbolTradable(GetOrderSymbol(*key), pane.GetTradeServiceID()))
+        return false;
+    if (onlyAsks) {
+        ShowTradeCursor();
+        return true;
+    }
+    auto made = MakeQuoteOrder(RequestOfField(*key, field), pane.GetDefaultSide(), *DealMgr()->GetTradeSetting());
+    if (!made)
+        return false;
+    KeepQuantity(made->order, pane.GetCurrentOrder());
+    pane.ApplyOrder(*made);
+    return true;
+}

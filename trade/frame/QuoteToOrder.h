@@ -1,0 +1,52 @@
+#pragma once
+
+#include "libs/qoTrade/Order.h"
+
+#include <optional>
+
+class CTradePriceSetting;
+
+// How a quote becomes an order. Nothing here sends one.
+
+bool IsTradeField(int field);
+UINT CommandFromPriceField(int field); // a trade_command from BuyOddLot to Sell; 0: the field has no side
+GX_BS SideFromCommand(UINT command);
+// The service trades that market and kind of symbol. An empty service is the active one.
+bool IsSymbolTradable(const CString& symbol, const CString& serviceId = {});
+CString GetOrderSymbol(const CStockKey& key);
+void ShowTradeCursor();
+
+// What the user pointed at.
+struct QuoteRequest {
+    CString symbol;
+    UINT command = 0;
+    std::optional<double> price;
+    bool isAtMarket = false; // the quote is that of market orders
+    bool isClick = true; // on a price, so that his settings decide on side, price and lot; else he has named them
+};
+
+// A field without a price stands for the last price, else the reference price.
+QuoteRequest RequestOfField(CStockKey& key, int field);
+
+struct QuoteOrder {
+    COrder order;
+    int priceRule = 0; // a PriceRule
+};
+std::optional<QuoteOrder> MakeQuoteOrder(const QuoteRequest& request, GX_BS defaultSide, const CTradePriceSetting& setting);
+// The quantity stays when the form shows the same symbol, side and kind of lot.
+void KeepQuantity(COrder& order, const COrder* shown);
+
+// A window with an order form and quotes of its own.
+class CTradePaneBase {
+public:
+    virtual CString GetTradeServiceID() const { return {}; }
+    virtual GX_BS GetDefaultSide() const { return GX_BS_NONE; }
+    virtual const COrder* GetCurrentOrder() { return nullptr; }
+    virtual void ApplyOrder(const QuoteOrder& order) = 0;
+
+protected:
+    ~CTradePaneBase() = default;
+};
+
+// False: that field makes no order. When it `onlyAsks`, the cursor shows that it would.
+bool TradeFromQuote(CTradePaneBase& pane, CStockKey* key, int field, bool onlyAsks);

@@ -1,0 +1,343 @@
+#include "trade/frame/TradeDock.h"
+
+#include "libs/QOSProxy/QOSProxy.h"
+#include "libs/qoTrade/DealMgr.h"
+#include "libs/qoUtil/RegConfig.h"
+#include "pages/TradeLayoutMgr.h"
+#include "platform/toolkit/bars/CommandBars.h"
+#include "services/ManagerCommands.h"
+#include "shell/FrameCommands.h"
+#include "shell/IFrameMgr.h"
+#include "trade/frame/TradeCommands.h"
+#include "trade/frame/TradeWorkspace.h"
+#include "trade/reports/TradeReports.h"
+#include "trade/views/QotViewWnd.h"
+#include "pages/ChildViewWnd.h"
+
+using namespace trade_command;
+
+// Before the features that ask it for the layout.
+REGISTER_FEATURE(CTradeDock, -1)
+
+BEGIN_MESSAGE_MAP(CTradeDock, CFrameFeature)
+ON_COMMAND(OrderBar, OnToggleOrderBar)
+ON_COMMAND(trade_command::ReportBar, OnToggleReports)
+ON_COMMAND(ChooseBroker, OnChooseBroker)
+ON_COMMAND_RANGE(OrderBarAtTop, ReportFloating, OnPosition)
+ON_UPDATE_COMMAND_UI(OrderBar, OnUpdateCommand)
+ON_UPDATE_COMMAND_UI(trade_command::ReportBar, OnUpdateCommand)
+ON_UPDATE_COMMAND_UI_RANGE(OrderBarAtTop, ReportFloating, OnUpdateCommand)
+ON_MESSAGE(WM_QOS_NOTIFY, OnLoginNotify)
+ON_MESSAGE(WM_XTP_DOCKINGPANE, OnPaneNotify)
+END_MESSAGE_MAP()
+
+namespace {
+
+constexpr auto OrderBarSection = "OrderBarProp";
+constexpr auto ReportSection = "ReportBarProp";
+constexpr auto TradeModeSection = "ReportBarTradeModeProp";
+constexpr UINT ChooseBrokerText = 37007;
+
+}
+
+// ---- Its life -----------------------------------------------------------------------------------------------------
+
+void CTradeDock::LoadBarProp(const char* section, BarProp& bar)
+{
+    auto* config = Frame().GetRegConfig();
+    auto direction = static_cast<unsigned>(config->Load(section, "Direction", xtpPaneDockBottom));
+    bar = { config->Load(section, "Visible", bar.isVisible) != 0,
+        static_cast<XTPDockingPaneDirection>(std::min<unsigned>(direction, xtpPaneDockBottom)) };
+}
+
+void CTradeDock::SaveBarProp(const char* section, const BarProp& bar)
+{
+    Frame().GetRegConfig()->Save(section, "Visible", bar.isVisible);
+    Frame().GetRegConfig()->Save(section, "Direction", bar.direction);
+}
+
+void CTradeDock::LoadSettings()
+{
+    LoadBarProp(OrderBarSection, m_orderBar);
+    LoadBarProp(ReportSection, m_reports);
+    LoadBarProp(TradeModeSection, m_reportsWhileTrading);
+    if (m_orderBar.direction != xtpPaneDockTop)
+        m_orderBar.direction = xtpPaneDockBottom;
+}
+
+void CTradeDock::SaveSettings()
+{
+    SaveBarProp(OrderBarSection, m_orderBar);
+    SaveBarProp(ReportSection, m_reports);
+    SaveBarProp(TradeModeSection, m_reportsWhileTrading);
+    if (m_panes) {
+        Frame().GetRegConfig()->Save(ReportSection, "Width", m_panes->GetReportExtent(true));
+        Frame().GetRegConfig()->Save(ReportSection, "Height", m_panes->GetReportExtent(false));
+    }
+}
+
+bool CTradeDock::CreateWindows()
+{
+    auto* config = Frame().GetRegConfig();
+    m_panes = std::make_unique<CTradePaneManager>();
+    m_panes->SetImageManager(Frame().GetBars().GetImageManager());
+    m_panes->SetReportExtents({ config->Load(ReportSection, "Width", 0), config->Load(ReportSection, "Height", 0) });
+    CreatePanes();
+    return true;
+}
+
+void CTradeDock::CreatePanes()
+{
+    m_panes->CreatePanes(*FrameWnd());
+    auto count = m_panes->GetOrderPanes().size();
+    auto* status = dynamic_cast<CXTPStatusBar*>(Frame().GetStatusBarWnd());
+    if (count > 0 && status && !m_buttons.m_hWnd && m_buttons.CreateIn(*status, count > 1))
+        m_buttons.SetChooserCaption(m_panes->GetActivePane()->GetServiceName());
+}
+
+void CTradeDock::DestroyWindows()
+{
+    m_buttons.DestroyWindow();
+    m_panes.reset();
+}
+
+void CTradeDock::OnLogin()
+{
+    m_groupStates.clear();
+    CreatePanes();
+    Arrange();
+}
+
+// ---- The service --------------------------------------------------------------------------------------------------
+
+CString CTradeDock::GetActiveServiceId() const
+{
+    auto* pane = m_panes ? m_panes->GetActivePane() : nullptr;
+    return pane ? pane->GetServiceId() : CString();
+}
+
+bool CTradeDock::IsConnected() const
+{
+    return !GetActiveServiceId().IsEmpty() && DealMgr()->IsConnected(GetActiveServiceId());
+}
+
+CQotAppProp* CTradeDock::GetAppProp()
+{
+    auto* pane = m_panes ? m_panes->GetActivePane() : nullptr;
+    return pane ? pane->GetAppProp() : nullptr;
+}
+
+DWORD CTradeDock::GetUsableTrade()
+{
+    auto* layout = GetAppProp();
+    DWORD support = layout ? layout->GetSupportTrade() : 0;
+    bool hasOverseas = DealMgr()->GetAccountSupportTrade(GetActiveServiceId()) & GX_SUPPORT_OVERSEAS;
+    return hasOverseas ? support : support & ~DWORD { GX_SUPPORT_OVERSEAS };
+}
+
+std::shared_ptr<TradeGroupState> CTradeDock::GetGroupState(const CString& name)
+{
+    auto& state = m_groupStates[GetActiveServiceId() + "/" + name];
+    return state ? state : state = std::make_shared<TradeGroupState>();
+}
+
+bool CTradeDock::ActivateService(const CString& serviceId)
+{
+    auto* pane = serviceId.IsEmpty() ? m_panes->GetActivePane() : m_panes->FindPaneByService(serviceId);
+    if (!pane || pane == m_panes->GetActivePane())
+        return pane != nullptr;
+    m_panes->ActivatePane(pane->GetID());
+    m_buttons.SetChooserCaption(pane->GetServiceName());
+    GetTradeLayoutMgr().GetViewSets().Reset();
+    FindFrameFeature<CTradeWorkspace>(&Frame())->OnServiceChanged();
+    Arrange();
+    return true;
+}
+
+bool CTradeDock::AskForLogin()
+{
+    auto* pane = m_panes->GetActivePane();
+    if (!pane || IsConnected())
+        return false;
+    auto index = static_cast<UINT>(pane->GetID() - CTradePaneManager::FirstOrderPane);
+    GetFrameMgr()->GetWnd()->PostMessage(WM_COMMAND, manager_command::FirstConnect + index);
+    return true;
+}
+
+LRESULT CTradeDock::OnLoginNotify(WPARAM kind, LPARAM payload)
+{
+    if (kind != QOS_TradeService || !payload || !m_panes)
+        return 0;
+    CreatePanes();
+    Arrange();
+    return 0;
+}
+
+// ---- What is seen -------------------------------------------------------------------------------------------------
+
+bool CTradeDock::IsInTradeWorkspace() const
+{
+    return Frame().GetCurrentWorkspace() == TradeWorkspace;
+}
+
+bool CTradeDock::HasOtherOrderBar() const
+{
+    auto* content = Frame().GetActiveContent();
+    auto* views = content ? dynamic_cast<CQotViewWnd*>(content->GetWindow(GW_CHILD)) : nullptr;
+    return IsInTradeWorkspace() || (views && views->GetTradeBar());
+}
+
+bool CTradeDock::AreReportsFloating() const
+{
+    return Frame().GetFrameSettings().Floaging != 0;
+}
+
+bool CTradeDock::AreReportsShown()
+{
+    return AreReportsFloating() ? FindFrameFeature<CTradeReports>(&Frame())->IsShown()
+                                : m_panes->IsPaneShown(m_panes->FindPane(CTradePaneManager::ReportPane));
+}
+
+void CTradeDock::Arrange()
+{
+    if (!m_panes)
+        return;
+    bool hasRoom = IsConnected() && (!m_areBarsHidden || IsInTradeWorkspace());
+    if (hasRoom && WantsReports() && !AreReportsFloating())
+        m_panes->ShowReports(m_reports.direction);
+    else
+        m_panes->HideReports();
+    if (hasRoom && m_orderBar.isVisible && !HasOtherOrderBar())
+        m_panes->ShowOrderBar(m_orderBar.direction);
+    else
+        m_panes->HideOrderBar();
+    m_buttons.UpdateButtons();
+}
+
+CTradeBar* CTradeDock::GetShownOrderBar()
+{
+    auto* pane = m_panes ? m_panes->GetActivePane() : nullptr;
+    return CTradePaneManager::IsPaneShown(pane) ? &pane->GetTradeBar() : nullptr;
+}
+
+CTradeBar* CTradeDock::RevealOrderBar()
+{
+    m_orderBar.isVisible = true;
+    if (m_panes && IsConnected())
+        m_panes->ShowOrderBar(m_orderBar.direction);
+    return GetShownOrderBar();
+}
+
+void CTradeDock::HidePane(int id)
+{
+    (id == CTradePaneManager::ReportPane ? WantsReports() : m_orderBar.isVisible) = false;
+    Arrange();
+}
+
+void CTradeDock::OnBarsRestored()
+{
+    m_areBarsHidden = false;
+    Arrange();
+}
+
+void CTradeDock::OnBarsHidden()
+{
+    m_areBarsHidden = true;
+    Arrange();
+}
+
+void CTradeDock::OnWorkspaceChanged(int, int)
+{
+    Arrange();
+}
+
+void CTradeDock::OnActivePaneChanged()
+{
+    if (bool hasOther = HasOtherOrderBar(); std::exchange(m_hadOtherOrderBar, hasOther) != hasOther)
+        Arrange();
+}
+
+LRESULT CTradeDock::OnPaneNotify(WPARAM kind, LPARAM payload)
+{
+    constexpr WPARAM UserAction = 4;
+    auto* event = reinterpret_cast<XTPDOCKINGPANEACTION*>(payload);
+    if (kind != UserAction || !m_panes || !event || event->pane != m_panes->GetActivePane())
+        return 0;
+    if (event->action == xtpPaneActionClosing) {
+        event->isCancelled = TRUE; // hidden, it remembers whether it floated
+        FrameWnd()->PostMessage(WM_TRADE_ACTION, static_cast<WPARAM>(ActionHidePane), event->pane->GetID());
+    } else if (event->action == xtpPaneActionDocked && !event->pane->IsFloating())
+        m_orderBar.direction = event->pane->GetDirection();
+    return 1;
+}
+
+// ---- Commands -----------------------------------------------------------------------------------------------------
+
+void CTradeDock::OnToggleOrderBar()
+{
+    if (GetShownOrderBar())
+        return HidePane(CTradePaneManager::FirstOrderPane);
+    AskForLogin();
+    if (auto* bar = RevealOrderBar())
+        bar->SetFocus();
+}
+
+void CTradeDock::OnToggleReports()
+{
+    bool shows = !AreReportsShown();
+    if (shows)
+        AskForLogin();
+    if (AreReportsFloating())
+        return FindFrameFeature<CTradeReports>(&Frame())->Show(shows);
+    WantsReports() = shows;
+    Arrange();
+}
+
+void CTradeDock::OnChooseBroker()
+{
+    CMenu menu;
+    menu.CreatePopupMenu();
+    menu.AppendMenu(MF_STRING | MF_GRAYED, 0, GetString(ChooseBrokerText));
+    for (auto* pane : m_panes->GetOrderPanes())
+        menu.AppendMenu(MF_STRING | (pane == m_panes->GetActivePane() ? MF_CHECKED : 0),
+            static_cast<UINT>(pane->GetID()), pane->GetServiceName());
+    auto corner = m_buttons.GetChooserCorner();
+    auto id = CXTPCommandBars::TrackPopupMenu(
+        &menu, TPM_RETURNCMD | TPM_NONOTIFY | TPM_BOTTOMALIGN, corner.x, corner.y, FrameWnd());
+    if (auto* pane = id && m_panes ? dynamic_cast<CTradePane*>(m_panes->FindPane(static_cast<int>(id))) : nullptr) {
+        m_orderBar.isVisible = true;
+        ActivateService(pane->GetServiceId());
+        AskForLogin();
+        Arrange();
+    }
+}
+
+void CTradeDock::OnPosition(UINT id)
+{
+    if (id == OrderBarAtTop || id == OrderBarAtBottom) {
+        m_orderBar = { true, id == OrderBarAtTop ? xtpPaneDockTop : xtpPaneDockBottom };
+        return m_panes->ShowOrderBar(m_orderBar.direction, true);
+    }
+    Frame().GetFrameSettings().Floaging = id == ReportFloating;
+    FindFrameFeature<CTradeReports>(&Frame())->Show(id == ReportFloating);
+    if (id != ReportFloating) {
+        WantsReports() = true;
+        m_reports.direction = static_cast<XTPDockingPaneDirection>(id - ReportAtLeft);
+    }
+    Arrange();
+}
+
+void CTradeDock::OnUpdateCommand(CCmdUI* command)
+{
+    auto id = command->m_nID;
+    bool isOfOrderBar = id == OrderBar || id == OrderBarAtTop || id == OrderBarAtBottom;
+    bool isToggle = id == OrderBar || id == trade_command::ReportBar;
+    command->Enable(
+        !GetActiveServiceId().IsEmpty() && (isToggle || IsConnected()) && !(isOfOrderBar && HasOtherOrderBar()));
+    if (isToggle)
+        command->SetCheck(m_panes && (id == OrderBar ? GetShownOrderBar() != nullptr : AreReportsShown()));
+    else if (isOfOrderBar)
+        command->SetRadio((id == OrderBarAtTop) == (m_orderBar.direction == xtpPaneDockTop));
+    else
+        command->SetRadio(id == (AreReportsFloating() ? ReportFloating : ReportAtLeft + UINT(m_reports.direction)));
+}

@@ -1,0 +1,69 @@
+#pragma once
+
+#include "shell/FrameFeature.h"
+#include "trade/frame/TradePaneMgr.h"
+#include "trade/frame/TradeStatusPane.h"
+#include "trade/views/TradeLayoutOwner.h"
+
+// The order bar and the reports around a main frame's pages. They are seen while the user wants them and is logged in to
+// the trade service, and the order bar only where the frame shows no other.
+class CTradeDock : public CFrameFeature, public ITradeLayoutOwner {
+public:
+    using CFrameFeature::CFrameFeature;
+
+    bool IsConnected() const;
+    DWORD GetUsableTrade(); // the kinds that both the layout and the user's accounts have
+    CTradeBar* RevealOrderBar(); // null when it can't be shown
+    CTradeBar* GetShownOrderBar();
+    void HidePane(int id); // as the user does
+    bool ActivateService(const CString& serviceId);
+    // Has the user log in to the trade service; false when he is already.
+    bool AskForLogin();
+
+    CString GetActiveServiceId() const override;
+    CQotAppProp* GetAppProp() override;
+    std::shared_ptr<TradeGroupState> GetGroupState(const CString& name) override;
+
+    void LoadSettings() override;
+    bool CreateWindows() override;
+    void SaveSettings() override;
+    void DestroyWindows() override;
+    void OnLogin() override;
+    void OnBarsRestored() override;
+    void OnBarsHidden() override;
+    void OnWorkspaceChanged(int before, int now) override;
+    void OnActivePaneChanged() override;
+
+private:
+    struct BarProp {
+        bool isVisible = true;
+        XTPDockingPaneDirection direction = xtpPaneDockBottom;
+    };
+    void LoadBarProp(const char* section, BarProp& bar);
+    void SaveBarProp(const char* section, const BarProp& bar);
+
+    void CreatePanes();
+    void Arrange();
+    bool IsInTradeWorkspace() const;
+    bool HasOtherOrderBar() const;
+    bool& WantsReports() { return IsInTradeWorkspace() ? m_reportsWhileTrading.isVisible : m_reports.isVisible; }
+    bool AreReportsFloating() const;
+    bool AreReportsShown();
+
+    void OnToggleOrderBar();
+    void OnToggleReports();
+    void OnChooseBroker();
+    void OnPosition(UINT id);
+    void OnUpdateCommand(CCmdUI* command);
+    LRESULT OnLoginNotify(WPARAM kind, LPARAM payload);
+    LRESULT OnPaneNotify(WPARAM kind, LPARAM payload);
+
+    std::unique_ptr<CTradePaneManager> m_panes;
+    CQOTradePane m_buttons;
+    BarProp m_orderBar, m_reports, m_reportsWhileTrading { .isVisible = false };
+    bool m_areBarsHidden = false;
+    bool m_hadOtherOrderBar = false;
+    std::map<CString, std::shared_ptr<TradeGroupState>> m_groupStates;
+
+    DECLARE_MESSAGE_MAP()
+};

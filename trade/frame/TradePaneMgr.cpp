@@ -1,0 +1,264 @@
+#include "trade/frame/TradePaneMgr.h"
+
+#include "libs/qoTrade/DealMgr.h"
+#include "libs/qoTrade/TradeUtility.h"
+#include "libs/qoUtil/QocUtil.h"
+#include "services/MgrGx2.h"
+#include "services/QocMgr.h"
+#include "trade/frame/TradePaneTheme.h"
+#include "trade/reports/TradeReportPane.h"
+#include "trade/views/TradeGroups.h"
+
+namespace {
+
+constexpr UINT OrderBarText = 37009, ReportsText = 37173, BrokerPageText = 45900;
+constexpr CSize UsualReportExtents { 300, 150 };
+constexpr CSize LeastReportSize { 160, 70 };
+constexpr int AnyWidth = 32000;
+
+bool IsAtSide(int direction)
+{
+    return direction == xtpPaneDockLeft || direction == xtpPaneDockRight;
+}
+
+// Trade panes stand above or below the pages.
+class CTradePaneContext : public CXTPDockingPaneContext {
+public:
+    BOOL AcceptsTarget(const XTPDOCKTARGET& target) override
+    {
+        return target.direction == xtpPaneDockTop || target.direction == xtpPaneDockBottom;
+    }
+};
+
+class CTradePaneTabbedContainer : public CXTPDockingPaneTabbedContainer {
+public:
+    CTradePaneTabbedContainer()
+    {
+        GetCaptionButtons().push_back(std::make_unique<CXTPDockingPaneCaptionButton>(
+            CTradePanePaintManager::HelpButton, GetString(BrokerPageText)));
+    }
+
+    BOOL IsCaptionButtonVisible(CXTPDockingPaneCaptionButton* button) override
+    {
+        if (button->GetID() == CTradePanePaintManager::HelpButton)
+            return !IsFloating();
+        return button->GetID() != XTP_IDS_DOCKINGPANE_AUTOHIDE
+            && CXTPDockingPaneTabbedContainer::IsCaptionButtonVisible(button);
+    }
+
+    void OnCaptionButtonClick(CXTPDockingPaneCaptionButton* button) override
+    {
+        auto* pane = dynamic_cast<CTradePane*>(GetSelectedPane());
+        if (pane && button->GetID() == CTradePanePaintManager::HelpButton)
+            pane->OpenServiceWebPage();
+        else
+            CXTPDockingPaneTabbedContainer::OnCaptionButtonClick(button);
+    }
+};
+
+// A floating order bar keeps its size.
+class CTradePaneMiniWnd : public CXTPDockingPaneMiniWnd {
+public:
+    void InvalidatePane() override
+    {
+        CXTPDockingPaneMiniWnd::InvalidatePane();
+        if (m_hWnd)
+            ModifyStyle(WS_THICKFRAME, 0);
+    }
+};
+
+// The broker's home page joins the groups, and is the first that the user sees unless it says otherwise.
+void AddHomeLayout(XmlNode groups, const CString& xml)
+{
+    XmlDocument home;
+    if (!home.LoadText(xml))
+        return;
+    auto group = groups.AddCopy(home.GetRoot());
+    group.SetName("GroupDoc");
+    group.SetAttribute("ID", FirstGroupId + GroupHome);
+    if (group.GetAttributeInt("DefaultHome", 1))
+        groups.SetAttribute("InitDoc", FirstGroupId + GroupHome);
+}
+
+}
+
+// ---- A pane -------------------------------------------------------------------------------------------------------
+
+CString CTradePane::GetServiceName() const
+{
+    auto* sessions = GetMgrGx2();
+    return sessions ? sessions->GetTradeServiceName(sessions->FindTradeServiceIndex(m_serviceId)) : CString();
+}
+
+CQotAppProp* CTradePane::GetAppProp()
+{
+    if (m_layout || m_serviceId.IsEmpty())
+        return m_layout.get();
+    auto layout = std::make_unique<CQotAppProp>();
+    if (!layout->InitAppData(DealMgr()->GetSupportTrade(m_serviceId), m_serviceId))
+        return nullptr;
+    AddHomeLayout(layout->GetNode(), DealMgr()->GetHomeLayout(m_serviceId));
+    m_layout = std::move(layout);
+    return m_layout.get();
+}
+
+bool CTradePane::CreateContent(CWnd& site)
+{
+    if (m_bar.m_hWnd)
+        return true;
+    auto* layout = GetAppProp();
+    auto handler = layout ? layout->GetNode().GetAttribute("ClassBarLayoutHandler") : CString();
+    if (!CTradeUtility::SetupTradeBar(m_serviceId, &m_bar, &site, CTradeBar::InPane, TRUE, handler))
+        return false;
+    m_bar.SetOwner(&site);
+    m_bar.EnableIndicator(TRUE);
+    SetMinTrackSize(m_bar.GetMinMaxSize());
+    SetMaxTrackSize({ AnyWidth, m_bar.GetMinMaxSize().cy });
+    Attach(&m_bar);
+    return true;
+}
+
+void CTradePane::OpenServiceWebPage() const
+{
+    if (auto* config = DealMgr()->GetConfigObject(m_serviceId); config && !config->homePage.IsEmpty())
+        CQocUtil::IEBrowser(config->homePage);
+}
+
+// ---- All of them --------------------------------------------------------------------------------------------------
+
+CTradePaneManager::CTradePaneManager()
+    : m_reportExtents(UsualReportExtents)
+{
+    SetDockingContext(new CTradePaneContext);
+}
+
+CTradePaneManager::~CTradePaneManager()
+{
+    DestroyAll();
+}
+
+CXTPDockingPaneBase* CTradePaneManager::OnCreatePane(XTPDockingPaneType type)
+{
+    switch (type) {
+    case xtpPaneTypeDockingPane:
+        return new CTradePane;
+    case xtpPaneTypeTabbedContainer:
+        return new CTradePaneTabbedContainer;
+    case xtpPaneTypeMiniWnd:
+        return new CTradePaneMiniWnd;
+    default:
+        return CXTPDockingPaneManager::OnCreatePane(type);
+    }
+}
+
+void CTradePaneManager::CreatePanes(CWnd& site)
+{
+    auto add = [this](int id, UINT title, DWORD options) {
+        auto* pane = static_cast<CTradePane*>(CreatePane(id, CRect(CPoint(), LeastReportSize), xtpPaneDockBottom));
+        pane->SetTitle(GetString(title));
+        pane->SetOptions(options);
+        pane->Hide();
+        return pane;
+    };
+    if (InstallDockingPanes(&site)) {
+        SetCustomTheme(new CTradePanePaintManager);
+        add(ReportPane, ReportsText, xtpPaneNoFloatable | xtpPaneNoCaption)->SetMinTrackSize(LeastReportSize);
+    }
+    auto* sessions = GetMgrGx2();
+    int count = std::min(sessions ? sessions->GetTradeServiceCount() : 0, LastOrderPane - FirstOrderPane + 1);
+    for (int index = 0; index < count; ++index) {
+        if (!FindPane(FirstOrderPane + index))
+            add(FirstOrderPane + index, OrderBarText, xtpPaneNoFloatable)->m_serviceId = sessions->GetTSID(index);
+    }
+}
+
+std::vector<CTradePane*> CTradePaneManager::GetOrderPanes() const
+{
+    std::vector<CTradePane*> panes;
+    for (auto& pane : GetPanes()) {
+        if (pane->GetID() != ReportPane)
+            panes.push_back(static_cast<CTradePane*>(pane.get()));
+    }
+    return panes;
+}
+
+CTradePane* CTradePaneManager::FindPaneByService(const CString& serviceId) const
+{
+    for (auto* pane : GetOrderPanes()) {
+        if (pane->GetServiceId().CompareNoCase(serviceId) == 0)
+            return pane;
+    }
+    return nullptr;
+}
+
+void CTradePaneManager::ActivatePane(int id)
+{
+    auto* pane = dynamic_cast<CTradePane*>(FindPane(id));
+    if (!pane || id == ReportPane)
+        return;
+    if (id != m_activeId)
+        HideOrderBar();
+    m_activeId = id;
+    DealMgr()->SetActService(pane->GetServiceId());
+}
+
+// The order bar stands next to the pages, the reports outside of it.
+void CTradePaneManager::ShowOrderBar(XTPDockingPaneDirection side, bool redocks)
+{
+    auto* pane = GetActivePane();
+    if (!pane || (IsPaneShown(pane) && !redocks) || !pane->CreateContent(*GetSite()))
+        return;
+    if (pane->m_wasFloating && !redocks)
+        return FloatPane(pane);
+    auto* reports = FindPane(ReportPane);
+    bool hasReportsBeside = IsPaneShown(reports) && IsAtSide(reports->GetDirection());
+    DockPane(pane, side, hasReportsBeside ? nullptr : GetClientPane());
+}
+
+void CTradePaneManager::HideOrderBar()
+{
+    if (auto* pane = GetActivePane(); IsPaneShown(pane)) {
+        pane->m_wasFloating = pane->IsFloating();
+        pane->Hide();
+    }
+}
+
+void CTradePaneManager::ShowReports(XTPDockingPaneDirection side)
+{
+    auto* pane = FindPane(ReportPane);
+    if (!pane || (IsPaneShown(pane) && pane->GetDirection() == side))
+        return;
+    HideReports();
+    if (!m_reports) {
+        m_reports = std::make_unique<CTradeReportPane>();
+        m_reports->Create(GetSite());
+        m_reports->SetOwner(GetSite());
+        pane->Attach(m_reports.get());
+    }
+    m_reports->SetDockSide(IsAtSide(side));
+    pane->SetDockingSize(m_reportExtents);
+    DockPane(pane, side, IsAtSide(side) ? GetClientPane() : nullptr);
+}
+
+void CTradePaneManager::HideReports()
+{
+    if (auto* pane = FindPane(ReportPane); IsPaneShown(pane)) {
+        m_reportExtents = { GetReportExtent(true), GetReportExtent(false) };
+        pane->Hide();
+    }
+}
+
+int CTradePaneManager::GetReportExtent(bool isAtSide) const
+{
+    auto* pane = FindPane(ReportPane);
+    bool isCurrent = IsPaneShown(pane) && IsAtSide(pane->GetDirection()) == isAtSide;
+    auto size = isCurrent ? pane->GetContainer()->GetDockingSize() : m_reportExtents;
+    return isAtSide ? size.cx : size.cy;
+}
+
+void CTradePaneManager::SetReportExtents(CSize extents)
+{
+    HideReports();
+    m_reportExtents = { extents.cx >= LeastReportSize.cx ? extents.cx : UsualReportExtents.cx,
+        extents.cy >= LeastReportSize.cy ? extents.cy : UsualReportExtents.cy };
+}

@@ -1,0 +1,119 @@
+#include "trade/frame/TradeStatusPane.h"
+
+#include "platform/toolkit/core/DrawHelpers.h"
+#include "platform/toolkit/core/PaintManager.h"
+#include "trade/frame/TradeCommands.h"
+
+IMPLEMENT_DYNAMIC(CQOTradePane, CXTPStatusBarPaneWnd)
+
+BEGIN_MESSAGE_MAP(CQOTradePane, CXTPStatusBarPaneWnd)
+ON_WM_SIZE()
+ON_MESSAGE(WM_IDLEUPDATECMDUI, OnIdleUpdate)
+END_MESSAGE_MAP()
+
+namespace {
+
+constexpr UINT SectionPane = 5068, LoginPane = 5075;
+constexpr UINT OrderBarText = 37009, ReportBarText = 57880;
+
+class ButtonState : public CCmdUI {
+public:
+    explicit ButtonState(CXTButton& button)
+        : m_button(button)
+    {
+        m_nID = static_cast<UINT>(button.GetDlgCtrlID());
+    }
+
+    void Enable(BOOL on) override
+    {
+        m_bEnableChanged = TRUE;
+        if (!m_button.IsWindowEnabled() != !on)
+            m_button.EnableWindow(on);
+    }
+    void SetCheck(int check) override
+    {
+        if (!m_button.GetChecked() != !check)
+            m_button.SetChecked(check);
+    }
+
+private:
+    CXTButton& m_button;
+};
+
+}
+
+bool CQOTradePane::CreateIn(CXTPStatusBar& bar, bool hasChooser)
+{
+    if (!Create(AfxRegisterWndClass(0), "", WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN, CRect(), &bar, SectionPane))
+        return false;
+    AddButton(trade_command::TradeBook, GetString(trade_command::TradeBook), "國國國 ");
+    if (hasChooser)
+        AddButton(trade_command::ChooseBroker, {}, "國國國國國 ▼國");
+    AddButton(trade_command::OrderBar, GetString(OrderBarText), "國國國國 ");
+    AddButton(trade_command::ReportBar, GetString(ReportBarText), "國國國國 ");
+    AddButton(trade_command::TradeMessages, GetString(trade_command::TradeMessages), "國國國國國");
+    int width = 0;
+    for (auto& button : m_buttons)
+        width += button.width;
+    auto* pane = bar.AddIndicator(SectionPane, bar.CommandToIndex(LoginPane));
+    pane->SetText("");
+    pane->SetStyle(SBPS_NOBORDERS);
+    pane->SetMargins({});
+    pane->SetWidth(width);
+    return bar.AddControl(this, SectionPane);
+}
+
+void CQOTradePane::AddButton(UINT command, const CString& caption, const char* widthSample)
+{
+    auto* font = XTPPaintManager()->GetRegularFont();
+    CClientDC dc(this);
+    CContextObjHandler selected(&dc, font);
+    auto& button = *m_buttons.emplace_back(std::make_unique<CXTButton>(), dc.GetTextExtent(widthSample).cx).window;
+    button.Create(caption, WS_CHILD | WS_VISIBLE, CRect(), this, command);
+    button.SetXButtonStyle(button.GetXButtonStyle() | xtpButtonKeepsPushed);
+    button.SetFont(font);
+}
+
+void CQOTradePane::OnSize(UINT, int, int height)
+{
+    int x = 0;
+    for (auto& button : m_buttons) {
+        button.window->MoveWindow(x, 0, button.width - 1, height);
+        x += button.width;
+    }
+}
+
+void CQOTradePane::SetChooserCaption(const CString& service)
+{
+    if (auto* chooser = m_hWnd ? GetDlgItem(trade_command::ChooseBroker) : nullptr)
+        chooser->SetWindowText(" " + service + " ▼ ");
+}
+
+CPoint CQOTradePane::GetChooserCorner() const
+{
+    auto* chooser = GetDlgItem(trade_command::ChooseBroker);
+    return CXTPWindowRect(chooser ? chooser : this).TopLeft();
+}
+
+void CQOTradePane::UpdateButtons()
+{
+    for (auto& button : m_buttons) {
+        if (button.window->m_hWnd)
+            ButtonState(*button.window).DoUpdate(GetParent()->GetParent(), TRUE);
+    }
+}
+
+LRESULT CQOTradePane::OnIdleUpdate(WPARAM, LPARAM)
+{
+    UpdateButtons();
+    return 0;
+}
+
+BOOL CQOTradePane::OnCommand(WPARAM wParam, LPARAM)
+{
+    if (HIWORD(wParam) != BN_CLICKED)
+        return FALSE;
+    auto* frame = GetParent()->GetParent();
+    frame->SetFocus(); // or the next space would press the button again
+    return frame->PostMessage(WM_COMMAND, LOWORD(wParam));
+}

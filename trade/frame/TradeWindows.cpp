@@ -1,0 +1,73 @@
+#include "libs/qoTrade/DealMgr.h"
+#include "libs/qoUtil/QocUtil.h"
+#include "services/LoginControl.h"
+#include "services/QocMgr.h"
+#include "shell/FrameMgrFeature.h"
+#include "shell/IMainFrame.h"
+#include "trade/frame/TradeCommands.h"
+#include "trade/views/TradeBook.h"
+
+namespace {
+
+constexpr UINT FuturesPasswordCommand = 1936;
+
+// The trade book and the window for ordering by keyboard, which the program has once.
+class CTradeWindows : public CFrameMgrFeature {
+public:
+    using CFrameMgrFeature::CFrameMgrFeature;
+
+    void DestroyWindows() override
+    {
+        m_book.DestroyWindow();
+        m_keyboard.DestroyWindow();
+    }
+
+    // Nothing of one user's accounts is left for the next.
+    void OnLoginState(int state) override
+    {
+        if (state == StateLoggedOut)
+            DestroyWindows();
+    }
+
+private:
+    CWnd* GetOwner() const
+    {
+        auto* frame = Manager().GetActiveMainFrame();
+        return frame ? frame->GetWnd() : ManagerWnd();
+    }
+
+    static CString GetFuturesPasswordPage()
+    {
+        constexpr int Notice = 10010;
+        CString address, html;
+        int height = 0, width = 0;
+        DealMgr()->GetHtmlTextMessage("", Notice, "FutChgPwdUrl", &address, &html, &height, &width);
+        return address;
+    }
+
+    LRESULT OnTradeBook(WPARAM, LPARAM) { return m_book.Toggle(GetOwner()), 1; }
+    void OnKeyboardOrder() { m_keyboard.Toggle(GetOwner()); }
+    void OnUpdateKeyboardOrder(CCmdUI* command) { command->Enable(DealMgr()->IsConnected()); }
+    void OnFuturesPassword() { CQocUtil::IEBrowser(GetFuturesPasswordPage()); }
+    void OnUpdateFuturesPassword(CCmdUI* command)
+    {
+        command->Enable(DealMgr()->IsConnected() && !GetFuturesPasswordPage().IsEmpty());
+    }
+
+    CTradeBookDlg m_book;
+    CTradeTypeBarDlg m_keyboard;
+
+    DECLARE_MESSAGE_MAP()
+};
+
+}
+
+REGISTER_FEATURE(CTradeWindows)
+
+BEGIN_MESSAGE_MAP(CTradeWindows, CFrameMgrFeature)
+ON_MESSAGE(WM_FRAMEMGR_TRADEBOOK, OnTradeBook)
+ON_COMMAND(trade_command::KeyboardOrder, OnKeyboardOrder)
+ON_UPDATE_COMMAND_UI(trade_command::KeyboardOrder, OnUpdateKeyboardOrder)
+ON_COMMAND(FuturesPasswordCommand, OnFuturesPassword)
+ON_UPDATE_COMMAND_UI(FuturesPasswordCommand, OnUpdateFuturesPassword)
+END_MESSAGE_MAP()

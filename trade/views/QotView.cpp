@@ -1,0 +1,111 @@
+#include "trade/views/QotView.h"
+
+#include "libs/qoTrade/TradeBar.h"
+#include "libs/qoTrade/TradeLayouts.h"
+#include "libs/qoTrade/TradeMessages.h"
+
+IMPLEMENT_DYNCREATE(CQotView, CqoView)
+
+BEGIN_MESSAGE_MAP(CQotView, CqoView)
+ON_WM_CREATE()
+ON_WM_DESTROY()
+ON_WM_SIZE()
+ON_WM_SETFOCUS()
+ON_MESSAGE(WM_TRADE_ACTION, OnTradeAction)
+END_MESSAGE_MAP()
+
+CQotView::CQotView()
+    : TradeHost(static_cast<CWnd&>(*this))
+{
+}
+
+int CQotView::OnCreate(CREATESTRUCT* create)
+{
+    return CqoView::OnCreate(create) == -1 || !CreateTabs() ? -1 : 0;
+}
+
+void CQotView::OnDestroy()
+{
+    DestroyChildren();
+    CqoView::OnDestroy();
+}
+
+void CQotView::OnSize(UINT type, int width, int height)
+{
+    CqoView::OnSize(type, width, height);
+    if (width && height)
+        LayOut();
+}
+
+void CQotView::OnSetFocus(CWnd*)
+{
+    if (auto* bar = GetTradeBar(); bar && bar->IsWindowVisible())
+        bar->SetFocus();
+}
+
+BOOL CQotView::PreTranslateMessage(MSG* message)
+{
+    return TranslateTabKey(*message) || CqoView::PreTranslateMessage(message);
+}
+
+void CQotView::Reset()
+{
+    ShowGroup(nullptr);
+    DestroyOrderBar();
+}
+
+bool CQotView::ChangeGroup(int group)
+{
+    if (!LoadGroup(group))
+        return false;
+    ShowBarOfGroup(group);
+    GetTabs().SelectOrFirst(GetRememberedTab());
+    return true;
+}
+
+bool CQotView::LoadGroup(int group)
+{
+    auto* layout = GetFrameTradeNode(this);
+    int id = FirstGroupId + group;
+    if (group < 0 || group >= GroupNone || !layout || !GetTradeLayoutMgr().ReloadGroup(layout->GetNode(), id))
+        return false;
+    if (auto node = layout->GetNode(); !GetTradeBar() && node.GetFirstChild("TradeBar"))
+        CreateOrderBar(node.GetAttribute("ClassBarLayoutHandler", "CTradeBarLayout"), 0);
+    ShowGroup(GetTradeLayoutMgr().FindGroup(id), CString(FormatText("Group-%d", id)));
+    return true;
+}
+
+void CQotView::ShowBarOfGroup(int group)
+{
+    auto* bar = GetTradeBar();
+    if (!bar)
+        return;
+    if (GroupOfBar(bar->GetTrade()) == GroupFutOpt)
+        m_futOptBar = bar->GetTrade();
+    auto kind = BarKindForGroup(group, m_futOptBar);
+    bar->EnableWindow(kind.has_value());
+    bar->ShowWindow(kind ? SW_SHOWNA : SW_HIDE);
+    bar->m_placement = group == GroupPlain ? CTradeBar::InPlainView : CTradeBar::InView;
+    if (kind && *kind != bar->GetTrade())
+        bar->ChangeTrade(*kind, TRUE);
+    LayOut();
+}
+
+void CQotView::TurnTo(int tradeKind)
+{
+    bool isFutOpt = tradeKind == GroupFutOpt || tradeKind == GroupFutOptAccount;
+    if (int group = isFutOpt ? GroupFutOpt : tradeKind == GroupEmerging ? GroupEmerging : GroupStock;
+        group != GetGroupIndex())
+        ChangeGroup(group);
+}
+
+// The pages follow the market that the user chooses in the bar.
+LRESULT CQotView::OnTradeAction(WPARAM action, LPARAM payload)
+{
+    if (static_cast<int>(action) != ActionTradeChanged || !GetTradeBar())
+        return RouteAction(action, payload);
+    int barType = GetTradeBar()->GetTrade();
+    if (BarKindForGroup(GetGroupIndex(), -1) != BarKindForGroup(GroupOfBar(barType), -1))
+        ChangeGroup(GroupOfBar(barType));
+    return 1;
+}

@@ -1,0 +1,97 @@
+#include "trade/views/QotViewWnd.h"
+
+#include "libs/QOSProxy/QOSProxy.h"
+#include "libs/qoTrade/DealMgr.h"
+#include "libs/qoTrade/TradeLayouts.h"
+#include "services/StockMgr.h"
+
+IMPLEMENT_DYNAMIC(CTradeHostWnd, CWnd)
+IMPLEMENT_DYNCREATE(CQotViewWnd, CTradeHostWnd)
+
+BEGIN_MESSAGE_MAP(CTradeHostWnd, CWnd)
+ON_WM_CREATE()
+ON_WM_DESTROY()
+ON_WM_SIZE()
+ON_MESSAGE(WM_TRADE_ACTION, OnTradeAction)
+ON_MESSAGE(WM_QOS_NOTIFY, OnLoginNotify)
+END_MESSAGE_MAP()
+
+CTradeHostWnd::CTradeHostWnd()
+    : TradeHost(static_cast<CWnd&>(*this))
+{
+}
+
+BOOL CTradeHostWnd::Create(CWnd& parent, UINT id)
+{
+    CRect client;
+    parent.GetClientRect(&client);
+    return CreateEx(WS_EX_CONTROLPARENT, AfxRegisterWndClass(0, LoadCursor(IDC_ARROW)), "",
+        WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS | WS_CLIPCHILDREN, client, &parent, id);
+}
+
+int CTradeHostWnd::OnCreate(CREATESTRUCT* create)
+{
+    if (CWnd::OnCreate(create) == -1 || !CreateTabs())
+        return -1;
+    if (auto* hub = GetStockMgr())
+        hub->AddNotifyWnd(m_hWnd);
+    return 0;
+}
+
+void CTradeHostWnd::OnDestroy()
+{
+    if (auto* hub = GetStockMgr())
+        hub->RemoveNotifyWnd(m_hWnd);
+    DestroyChildren();
+    CWnd::OnDestroy();
+}
+
+void CTradeHostWnd::OnSize(UINT, int width, int height)
+{
+    if (width && height)
+        LayOut();
+}
+
+BOOL CTradeHostWnd::PreTranslateMessage(MSG* message)
+{
+    return TranslateTabKey(*message) || CWnd::PreTranslateMessage(message);
+}
+
+LRESULT CTradeHostWnd::OnLoginNotify(WPARAM kind, LPARAM payload)
+{
+    auto* state = reinterpret_cast<const QosTSState*>(payload);
+    if (kind != QOS_TradeService || !state || GetFrameTradeServiceId(this) != state->tsid)
+        return 0;
+    if (state->on)
+        OnTradeLogin();
+    SetActiveService(state->tsid, state->on);
+    return 1;
+}
+
+// ---- A set --------------------------------------------------------------------------------------------------------
+
+void CQotViewWnd::LoadSet(int setId, int tab)
+{
+    auto& sets = GetTradeLayoutMgr().GetViewSets();
+    if (!sets.IsLoaded())
+        sets.LoadFromXml(CLayoutBuilder::GetTradeViewSetXML(DealMgr()->GetActServiceTSID()));
+    bool isOther = std::exchange(m_setId, setId) != setId;
+    auto* set = sets.FindSet(setId);
+    if (!set)
+        return;
+    if (!set->TradeBar)
+        DestroyOrderBar();
+    else if (isOther || !GetTradeBar())
+        CreateOrderBar(set->TradeBarLayout, set->TradeBarType);
+    ShowGroup(set->Group ? &*set->Group : nullptr, CString(FormatText("Set-%d", setId)));
+    GetTabs().SelectOrFirst(tab >= 0 ? tab : GetRememberedTab());
+}
+
+void CQotViewWnd::TurnTo(int tradeKind)
+{
+    constexpr std::pair<int, int> Sets[]
+        = { { GroupStock, 1 }, { GroupFutOpt, 2 }, { GroupStockAccount, 4 }, { GroupEmerging, 7 } };
+    auto* found = std::ranges::find(Sets, tradeKind, &std::pair<int, int>::first);
+    if (found != std::end(Sets) && found->second != m_setId)
+        LoadSet(found->second);
+}

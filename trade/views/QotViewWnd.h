@@ -1,0 +1,43 @@
+#pragma once
+
+#include "trade/views/TradeHost.h"
+
+// A plain child window with trade pages. It follows the logins of the trade service by itself.
+class CTradeHostWnd : public CWnd, public TradeHost {
+public:
+    DECLARE_DYNAMIC(CTradeHostWnd)
+
+    using CWnd::Create;
+    BOOL Create(CWnd& parent, UINT id);
+    BOOL PreTranslateMessage(MSG* message) override;
+
+protected:
+    CTradeHostWnd();
+
+    virtual void OnTradeLogin() = 0; // its accounts may be others now
+
+    int OnCreate(CREATESTRUCT* create);
+    void OnDestroy();
+    void OnSize(UINT type, int width, int height);
+    LRESULT OnTradeAction(WPARAM action, LPARAM payload) { return RouteAction(action, payload); }
+    LRESULT OnLoginNotify(WPARAM kind, LPARAM payload);
+
+    DECLARE_MESSAGE_MAP()
+};
+
+// One trade view set: a group, perhaps below an order bar.
+class CQotViewWnd : public CTradeHostWnd {
+public:
+    DECLARE_DYNCREATE(CQotViewWnd)
+
+    ~CQotViewWnd() override { DestroyWindow(); }
+
+    void LoadSet(int setId, int tab = -1); // -1: as it was left
+    int GetSetId() const { return m_setId; }
+
+private:
+    void OnTradeLogin() override { LoadSet(m_setId, GetTabs().GetCurSel()); }
+    void TurnTo(int tradeKind) override;
+
+    int m_setId = -1;
+};

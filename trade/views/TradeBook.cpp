@@ -1,0 +1,179 @@
+#include "trade/views/TradeBook.h"
+
+#include "libs/qoTrade/DealMgr.h"
+#include "libs/qoTrade/TradeLayouts.h"
+#include "libs/qoTrade/TradeUtility.h"
+#include "platform/toolkit/core/DrawHelpers.h"
+#include "shell/IMainFrame.h"
+
+IMPLEMENT_DYNCREATE(CTradeBookWnd, CTradeHostWnd)
+IMPLEMENT_DYNAMIC(CTradeBookDlg, CPinnedDlg)
+IMPLEMENT_DYNAMIC(CTradeTypeBarDlg, CTradeBookDlg)
+
+BEGIN_MESSAGE_MAP(CTradeBookWnd, CTradeHostWnd)
+ON_MESSAGE(WM_TRADE_ACTION, OnTradeAction)
+END_MESSAGE_MAP()
+
+BEGIN_MESSAGE_MAP(CTradeBookDlg, CPinnedDlg)
+ON_WM_SIZE()
+END_MESSAGE_MAP()
+
+BEGIN_MESSAGE_MAP(CTradeTypeBarDlg, CTradeBookDlg)
+ON_MESSAGE(WM_TRADE_ACTION, OnTradeAction)
+END_MESSAGE_MAP()
+
+namespace {
+
+constexpr int BookGroupId = 513, TypeBarGroupId = 516;
+constexpr UINT BookDialog = 11080, TypeBarDialog = 29447;
+constexpr int BookWidthPercent = 90, TypeBarWidthPercent = 85, HeightPercent = 60;
+constexpr UINT KeyboardBarId = 11074;
+
+}
+
+// ---- The book -----------------------------------------------------------------------------------------------------
+
+void CTradeBookWnd::LoadBook()
+{
+    if (std::exchange(m_isLoaded, true))
+        return GetTabs().ActivateShownPage();
+    auto tsid = DealMgr()->GetActServiceTSID();
+    int id = m_mode == TypeBar ? TypeBarGroupId : BookGroupId;
+    auto xml = m_mode == TypeBar ? CLayoutBuilder::GetTradeTypeBarXML(tsid) : CLayoutBuilder::GetTradeBookXML(tsid);
+    GetTradeLayoutMgr().LoadGroupXml(xml, id, static_cast<int>(DealMgr()->GetAccountSupportTrade(tsid)));
+    ShowGroup(GetTradeLayoutMgr().FindGroup(id));
+    GetTabs().SelectOrFirst(0);
+}
+
+void CTradeBookWnd::OnTradeLogin()
+{
+    m_isLoaded = false;
+    if (IsWindowVisible())
+        LoadBook();
+}
+
+// The book has a tab for each market; that of sub-brokerage is the last.
+int CTradeBookWnd::GetGroupIndex()
+{
+    constexpr int Groups[] = { GroupStock, GroupFutOpt, GroupEmerging, GroupOverseas };
+    int tab = m_mode == TypeBar ? 0 : GetTabs().GetCurSel();
+    return tab >= 0 && tab < std::ssize(Groups) ? Groups[tab] : GroupNone;
+}
+
+void CTradeBookWnd::SetPendingOrders(COrderArray* orders)
+{
+    if (auto given = TakeOrders(orders); given.size() == 1)
+        OnTradeAction(static_cast<WPARAM>(ActionFillOrder), reinterpret_cast<LPARAM>(new COrder(given.front())));
+}
+
+LRESULT CTradeBookWnd::OnTradeAction(WPARAM action, LPARAM payload)
+{
+    return m_target && static_cast<int>(action) == ActionFillOrder
+        ? m_target->SendMessage(WM_TRADE_ACTION, action, payload)
+        : RouteAction(action, payload);
+}
+
+// ---- Its window ---------------------------------------------------------------------------------------------------
+
+CTradeBookDlg::CTradeBookDlg()
+    : CTradeBookDlg(BookDialog, BookWidthPercent, false)
+{
+}
+
+CTradeBookDlg::CTradeBookDlg(UINT templateId, int widthPercent, bool isTopMost)
+    : CPinnedDlg(templateId, isTopMost)
+    , m_dialogId(templateId)
+    , m_widthPercent(widthPercent)
+{
+}
+
+BOOL CTradeBookDlg::OnInitDialog()
+{
+    CPinnedDlg::OnInitDialog();
+    m_book.Create(*this, CTradeBookWnd::UsualId);
+    return FALSE;
+}
+
+void CTradeBookDlg::Toggle(CWnd* owner)
+{
+    if (m_hWnd && IsWindowVisible() && !IsIconic())
+        return Hide();
+    if (!m_hWnd) {
+        if (!CDialog::Create(m_dialogId, owner))
+            return;
+        CRect screen = CXTPDrawHelpers::GetWorkArea(owner ? owner : this);
+        screen.DeflateRect(screen.Width() * (100 - m_widthPercent) / 200, screen.Height() * (100 - HeightPercent) / 200);
+        MoveWindow(screen);
+    }
+    ShowWindow(IsIconic() ? SW_RESTORE : SW_SHOW);
+    ApplyTopMost();
+    m_book.LoadBook();
+    OnShown();
+}
+
+void CTradeBookDlg::Hide()
+{
+    if (m_hWnd)
+        ShowWindow(SW_HIDE);
+}
+
+void CTradeBookDlg::OnSize(UINT type, int width, int height)
+{
+    CPinnedDlg::OnSize(type, width, height);
+    if (m_book.m_hWnd && type != SIZE_MINIMIZED)
+        LayOut(GetContentRect());
+}
+
+void CTradeBookDlg::LayOut(CRect area)
+{
+    m_book.MoveWindow(area);
+}
+
+// ---- Ordering by keyboard -----------------------------------------------------------------------------------------
+
+CTradeTypeBarDlg::CTradeTypeBarDlg()
+    : CTradeBookDlg(TypeBarDialog, TypeBarWidthPercent, true)
+{
+    GetBook().SetMode(CTradeBookWnd::TypeBar);
+    GetBook().SetMessageTarget(this);
+}
+
+BOOL CTradeTypeBarDlg::OnInitDialog()
+{
+    CTradeBookDlg::OnInitDialog();
+    if (m_bar.Create(WS_VISIBLE, CRect(CPoint(), m_bar.GetMinMaxSize()), this, KeyboardBarId)) {
+        m_bar.SetNotifyWnd(this);
+        m_bar.EnableDeal(DealMgr()->GetActServiceTSID(), TRUE);
+    }
+    return FALSE;
+}
+
+void CTradeTypeBarDlg::LayOut(CRect area)
+{
+    if (m_bar.m_hWnd) {
+        m_bar.MoveWindow(area.left, area.top, area.Width(), m_bar.GetMinMaxSize().cy);
+        area.top = std::min(area.bottom, area.top + m_bar.GetMinMaxSize().cy);
+    }
+    CTradeBookDlg::LayOut(area);
+}
+
+LRESULT CTradeTypeBarDlg::OnTradeAction(WPARAM action, LPARAM payload)
+{
+    auto* order = reinterpret_cast<COrder*>(payload);
+    switch (static_cast<int>(action)) {
+    case ActionFillOrder: {
+        std::unique_ptr<COrder> given(order);
+        return given && given->market == GX_DEAL_STOCK
+            && m_bar.Order2Ui(order, FALSE, CTradeUtility::GetPriceRuleOpt(order, 0));
+    }
+    case ActionSendOrder: {
+        // Its confirmation belongs to this window, which may stand above the main frame's dialogs.
+        COrderArray orders;
+        orders.Add(order);
+        return DealMgr()->SendOrder(orders, AUTH_NEWORDER, nullptr, this, nullptr);
+    }
+    default:
+        auto* frame = GetBook().GetMainFrame(this);
+        return frame ? frame->GetWnd()->SendMessage(WM_TRADE_ACTION, action, payload) : 0;
+    }
+}

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "libs/qoTradeView/QotViewInterface.h"
+
+#include <optional>
+
+// The groups of trade pages, by their index. A group's id in the layout, and its command, are FirstGroupId more.
+enum TradeGroup : int {
+    GroupStock = 0,
+    GroupFutOpt = 1,
+    GroupStrategy = 2,
+    GroupSubscription = 3,
+    GroupAfterHours = 4,
+    GroupOddLot = 5,
+    GroupStockAccount = 6,
+    GroupFutOptAccount = 7,
+    GroupHome = 8,
+    GroupOverseas = 9,
+    GroupOverseasAccount = 10,
+    GroupEmerging = 11,
+    GroupPlain = 12,
+    GroupNone = 13,
+};
+
+constexpr int FirstGroupId = 500;
+constexpr int LastGroupId = 514;
+
+// To a main frame. wParam is MakeViewAddress unless said otherwise; what lParam points to is given.
+enum TradeViewMessage : UINT {
+    WM_TRADEVIEW_OPEN = WM_USER + 0x15f, // COrder*, or none
+    WM_TRADEVIEW_ORDERS = WM_USER + 0x161, // COrderArray* with its orders
+    WM_TRADEVIEW_SELECTGROUP = WM_USER + 0x1c2, // the group's id, the tab
+};
+
+constexpr WPARAM MakeViewAddress(int group, int page)
+{
+    return static_cast<WPARAM>(page < 0 ? 0 : page) << 16 | static_cast<WPARAM>(group & 0xFFFF);
+}
+
+DWORD GetTradeBarButtonMask(int group); // an account needs one of these kinds for it; 0: none
+bool IsGroupSupported(int group, DWORD support);
+int DealKindToViewPage(int market);
+int GroupOfBar(int barType);
+// The page of the order bar above a group; none: it has no bar. `futOptBar` is the last one used for contracts.
+std::optional<int> BarKindForGroup(int group, int futOptBar);
+
+// "letter:service:deal kind:trade type:symbol:order flags", or "M:service:group id,page".
+struct TradeCommand {
+    enum Kind { Nothing, View, Query, Form };
+
+    Kind kind = Nothing;
+    CString service;
+    int group = GroupStock;
+    int page = 0; // of a View
+    ViewLocationKind location = LocationOrder; // of the others
+    int tradeType = 0;
+    CString symbol;
+};
+std::optional<TradeCommand> ParseTradeCommand(const CString& text);

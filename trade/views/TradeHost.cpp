@@ -1,0 +1,356 @@
+#include "trade/views/TradeHost.h"
+
+#include "libs/qoTrade/ActReportConfig.h"
+#include "libs/qoTrade/DealMgr.h"
+#include "libs/qoTrade/TradeBar.h"
+#include "libs/qoTrade/TradeLayouts.h"
+#include "libs/qoTrade/TradeUtility.h"
+#include "libs/qoUtil/QocUtil.h"
+#include "services/MgrGx2.h"
+#include "services/QocMgr.h"
+#include "shell/FrameCommands.h"
+#include "shell/FrameFeature.h"
+#include "shell/FrameMgrFeature.h"
+#include "trade/views/MenuActions.h"
+#include "trade/views/ViewTabContainer.h"
+#include "util/Config.h"
+#include "util/Services.h"
+#include "util/SymbolSearch.h"
+
+namespace {
+
+constexpr UINT TabsId = 6945;
+
+IMainFrame* FindMainFrame(const CWnd* window)
+{
+    auto* frame = GetMainFrameOf(window);
+    return frame ? frame : GetMainFrameOf(nullptr);
+}
+
+}
+
+ITradeLayoutOwner* FindTradeLayoutOwner(const CWnd* window)
+{
+    return FindFrameFeature<ITradeLayoutOwner>(FindMainFrame(window));
+}
+
+std::vector<COrder> TakeOrders(COrderArray* orders)
+{
+    std::unique_ptr<COrderArray> given(orders);
+    std::vector<COrder> values;
+    for (int i = 0; given && i < given->GetSize(); ++i) {
+        if (std::unique_ptr<COrder> order { given->GetAt(i) })
+            values.push_back(*order);
+    }
+    return values;
+}
+
+void ListOrders(std::vector<COrder>& orders, COrderArray& list)
+{
+    for (auto& order : orders)
+        list.Add(&order);
+}
+
+int CTradeServiceMgr::ResolveSymbolInput(CWnd* edit, CWnd* owner, CString text, CString* symbolId, CString* displayText)
+{
+    CString id, shown;
+    if ((edit && !edit->GetSafeHwnd()) || !PickSymbolIntoEdit(edit, owner, text, id, shown))
+        return 0;
+    if (symbolId)
+        *symbolId = id;
+    if (displayText)
+        *displayText = shown;
+    return 1;
+}
+
+// ---- The window ---------------------------------------------------------------------------------------------------
+
+TradeHost::TradeHost(CWnd& window)
+    : m_window(window)
+{
+    m_tabs.onPageShown = [this] { HandOverPendingOrders(); };
+}
+
+TradeHost::~TradeHost() = default;
+
+bool TradeHost::CreateTabs()
+{
+    return m_tabs.Create(m_window, TabsId);
+}
+
+void TradeHost::DestroyChildren()
+{
+    ShowGroup(nullptr);
+    m_bar.reset();
+    m_tabs.DestroyWindow();
+}
+
+void TradeHost::LayOut()
+{
+    CRect area;
+    m_window.GetClientRect(&area);
+    if (m_bar && m_bar->m_hWnd && (m_bar->GetStyle() & WS_VISIBLE)) {
+        area.top = std::min(area.bottom, m_bar->GetMinMaxSize().cy);
+        m_bar->MoveWindow(0, 0, area.Width(), area.top);
+    }
+    m_tabs.Place(area);
+}
+
+void TradeHost::ShowGroup(const CTradeGroupItem* group, const CString& stateName)
+{
+    m_tabs.Clear();
+    m_group.reset();
+    if (!group)
+        return;
+    m_group = *group;
+    auto* owner = stateName.IsEmpty() ? nullptr : FindTradeLayoutOwner(&m_window);
+    auto state = owner ? owner->GetGroupState(stateName) : nullptr;
+    m_rememberedTab = state && state->selectedTab >= 0 ? state->selectedTab : group->InitView;
+    LayOut();
+    m_tabs.Fill(*m_group, this, state);
+}
+
+bool TradeHost::CreateOrderBar(const CString& layoutClass, int barType)
+{
+    m_bar = std::make_unique<CTradeBar>();
+    if (!CTradeUtility::SetupTradeBar(
+            GetFrameTradeServiceId(&m_window), m_bar.get(), &m_window, CTradeBar::InView, TRUE, layoutClass, barType)) {
+        m_bar.reset();
+        return false;
+    }
+    m_bar->SetOwner(&m_window);
+    m_bar->EnableIndicator(TRUE);
+    LayOut();
+    return true;
+}
+
+void TradeHost::DestroyOrderBar()
+{
+    m_bar.reset();
+    LayOut();
+}
+
+bool TradeHost::TranslateTabKey(const MSG& message)
+{
+    auto key = message.wParam;
+    if (message.message != WM_KEYDOWN || GetKeyState(VK_CONTROL) >= 0 || m_tabs.GetItemCount() == 0
+        || (key != VK_TAB && key != VK_NEXT && key != VK_PRIOR))
+        return false;
+    m_tabs.SelectNext(key == VK_PRIOR || (key == VK_TAB && GetKeyState(VK_SHIFT) < 0) ? -1 : 1);
+    return true;
+}
+
+// ---- Pages --------------------------------------------------------------------------------------------------------
+
+CViewBase* TradeHost::GetShownLeafPage() const
+{
+    auto* container = dynamic_cast<CViewTabContainer*>(m_tabs.GetShownPage());
+    return container ? container->GetTabs().GetShownPage() : m_tabs.GetShownPage();
+}
+
+CString TradeHost::GetActiveTabCaption() const
+{
+    auto* container = dynamic_cast<CViewTabContainer*>(m_tabs.GetShownPage());
+    return container ? container->GetCurrentCaption() : m_tabs.GetCaption(m_tabs.GetCurSel());
+}
+
+bool TradeHost::SelectPage(int tab, int subTab)
+{
+    if (!m_tabs.Select(tab))
+        return false;
+    if (auto* container = dynamic_cast<CViewTabContainer*>(m_tabs.GetShownPage()))
+        container->GetTabs().Select(subTab);
+    return true;
+}
+
+void TradeHost::SetActiveService(const char* tsid, BOOL enable)
+{
+    if (!enable)
+        m_tabs.SaveState();
+    m_tabs.EnableDeal(tsid, enable);
+    if (!enable)
+        m_cache.clear();
+    if (auto* form = m_bar ? m_bar->GetActiveTradeDlgDealHelper() : nullptr)
+        form->EnableDeal(tsid, enable);
+}
+
+ViewLocation TradeHost::GetViewLocation(int kind)
+{
+    auto location = m_group ? m_group->GetViewLocation(kind) : CTradeGroupItem::ViewLocation();
+    return { location.group, location.view };
+}
+
+HWND TradeHost::GetActivePageWnd()
+{
+    return HandleOf(m_tabs.GetShownPage());
+}
+
+int TradeHost::ShowQueryView(int market)
+{
+    if (auto location = GetViewLocation(LocationQuery);
+        location.groupId == GetGroupIndex() + FirstGroupId && SelectPage(location.viewIndex))
+        return 1;
+    auto* frame = FindMainFrame(&m_window);
+    return frame
+        && frame->GetWnd()->SendMessage(WM_TRADE_ACTION, static_cast<WPARAM>(ActionOpenMarketPage),
+            reinterpret_cast<LPARAM>(new TradeMarketPage { static_cast<GX_DEAL>(market) }));
+}
+
+void TradeHost::ShowView(int tradeKind, int tab, int subTab, COrder* order)
+{
+    std::unique_ptr<COrder> given(order);
+    if (tradeKind != GroupNone)
+        TurnTo(tradeKind);
+    SelectPage(tradeKind != GroupNone ? tab : m_tabs.GetCurSel(), subTab);
+    if (given)
+        FillOrderBar(*given, PriceAsGiven);
+}
+
+// ---- Orders -------------------------------------------------------------------------------------------------------
+
+bool TradeHost::FillOrderBar(const COrder& order, int priceRule)
+{
+    return m_bar && m_bar->ChangeTrade(CTradeUtility::TransTTToTradeType(order.tradeType))
+        && m_bar->GetActiveTradeDlgInterface()->SetOrder(&order, FALSE, priceRule);
+}
+
+void TradeHost::SetPendingOrders(COrderArray* orders)
+{
+    m_pendingOrders = TakeOrders(orders);
+}
+
+void TradeHost::HandOverPendingOrders()
+{
+    auto orders = std::exchange(m_pendingOrders, {});
+    COrderArray list;
+    ListOrders(orders, list);
+    if (auto* page = m_tabs.GetShownPage(); page && !orders.empty())
+        page->SetOrder(&list);
+}
+
+int TradeHost::ShowOrderBucketPage(int kind, LPARAM orders)
+{
+    auto location = GetViewLocation(kind);
+    if (location.groupId != GetGroupIndex() + FirstGroupId || !SelectPage(location.viewIndex) || !GetShownLeafPage())
+        return 0;
+    GetShownLeafPage()->SendMessage(WM_TRADE_ACTION, static_cast<WPARAM>(ActionAddListToBucket), orders);
+    return 1;
+}
+
+LRESULT TradeHost::RouteAction(WPARAM action, LPARAM payload)
+{
+    auto* frame = FindMainFrame(&m_window);
+    if (int code = static_cast<int>(action); code != ActionAddToBucket && code != ActionAddListToBucket)
+        return frame ? frame->GetWnd()->SendMessage(WM_TRADE_ACTION, action, payload) : 0;
+    if (auto bucket = GetViewLocation(LocationOrderBucket);
+        bucket.groupId == GetGroupIndex() + FirstGroupId && SelectPage(bucket.viewIndex) && GetShownLeafPage())
+        return GetShownLeafPage()->SendMessage(WM_TRADE_ACTION, action, payload);
+    auto* buckets = FindFrameMgrFeature<IOrderBucketsFeature>();
+    return buckets ? buckets->SendToOrderFolder(action, payload, frame) : 0;
+}
+
+CBucketOrderMgr* TradeHost::GetBucketOrderMgr()
+{
+    auto* buckets = FindFrameMgrFeature<IOrderBucketsFeature>();
+    return buckets ? buckets->GetBucketOrderMgr() : nullptr;
+}
+
+// ---- The cache ----------------------------------------------------------------------------------------------------
+
+bool TradeHost::AddCacheItem(CQotCacheItem* item)
+{
+    if (!item || FindCacheItem(item->GetKey().text, item->GetKey().first, item->GetKey().second))
+        return false;
+    m_cache.emplace_back(item);
+    return true;
+}
+
+std::vector<CQotCacheItem*> TradeHost::FindCacheItems(const char* text)
+{
+    std::vector<CQotCacheItem*> items;
+    for (auto& item : m_cache) {
+        if (item->GetKey().text == text)
+            items.push_back(item.get());
+    }
+    return items;
+}
+
+CQotCacheItem* TradeHost::FindCacheItem(const char* text, int first, int second)
+{
+    auto found = std::ranges::find(m_cache, CQotCacheItem::Key { text, first, second }, &CQotCacheItem::GetKey);
+    return found == m_cache.end() ? nullptr : found->get();
+}
+
+// ---- The program around it ----------------------------------------------------------------------------------------
+
+BOOL TradeHost::PostToMainFrame(WPARAM wParam, LPARAM lParam)
+{
+    auto* frame = FindMainFrame(&m_window);
+    return frame && frame->GetWnd()->PostMessage(WM_TRADEVIEW_OPEN, wParam, lParam);
+}
+
+int TradeHost::IsTradePageActive()
+{
+    auto* frame = GetMainFrameOf(&m_window);
+    return !frame || frame->GetCurrentWorkspace() == TradeWorkspace;
+}
+
+CString TradeHost::GetUserDataFolder()
+{
+    auto* config = Services().GetConfig();
+    return config ? config->GetUserDataFolder() : CString();
+}
+
+IMainFrame* TradeHost::GetMainFrame(CWnd* window)
+{
+    return FindMainFrame(window);
+}
+
+IFrameMgr* TradeHost::GetFrameMgr()
+{
+    return ::GetFrameMgr();
+}
+
+CXTPPropExchangeXMLNode* TradeHost::GetFrameTradeNode(CWnd* window)
+{
+    auto* owner = FindTradeLayoutOwner(window);
+    return owner ? owner->GetAppProp() : nullptr;
+}
+
+CString TradeHost::GetFrameTradeServiceId(CWnd* window)
+{
+    auto* owner = FindTradeLayoutOwner(window);
+    return owner ? owner->GetActiveServiceId() : DealMgr()->GetActServiceTSID();
+}
+
+CString TradeHost::LookupSourceText(const CString& tsid, int list, const CString& key)
+{
+    CString text;
+    auto* config = GetActReportConfig(tsid);
+    return config && config->LookupSource(list, key, text) ? text : CString();
+}
+
+int TradeHost::ResolveSymbolInput(CWnd* edit, CWnd* owner, CString text, CString* symbolId, CString* displayText)
+{
+    return CTradeServiceMgr().ResolveSymbolInput(edit, owner, text, symbolId, displayText);
+}
+
+void TradeHost::RunMenuHandler(void* context, const CString& command, const CString& handlerClass)
+{
+    ::RunMenuHandler(command, CRuntimeClass::FromName(handlerClass) ? handlerClass : CString(PurchaseHandler),
+        static_cast<int>(reinterpret_cast<INT_PTR>(context)));
+}
+
+BOOL TradeHost::BuildWebAuthQuery(CString* out, const CString& key)
+{
+    auto login = MakeWebLogin(key);
+    if (login && out)
+        *out = login->headers;
+    return login.has_value();
+}
+
+void TradeHost::NotifyTradeService(const CString& tsid, int code)
+{
+    if (auto* sessions = GetMgrGx2())
+        sessions->NotifyTradeService(tsid, code);
+}

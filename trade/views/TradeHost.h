@@ -1,0 +1,96 @@
+#pragma once
+
+#include "trade/views/TradeGroups.h"
+#include "trade/views/TradePageTabs.h"
+
+// Lets the trade dialogs use the symbol search.
+class CTradeServiceMgr : public CTradeServiceInterface {
+public:
+    int ResolveSymbolInput(CWnd* edit, CWnd* owner, CString text, CString* symbolId, CString* displayText) override;
+};
+
+// What the windows that hold trade pages have in common: an order bar, perhaps, above the tabs of a group. A second
+// base of such a window, which tells it of its creation, its size and its end.
+class TradeHost : public CQotViewInterface {
+public:
+    ~TradeHost() override;
+
+    CTradePageTabs& GetTabs() { return m_tabs; }
+    CViewBase* GetShownLeafPage() const; // inside a tab container, its page
+    CString GetActiveTabCaption() const;
+    bool SelectPage(int tab, int subTab = -1);
+    void SetActiveService(const char* tsid, BOOL enable);
+    bool FillOrderBar(const COrder& order, int priceRule);
+
+    CTradeBar* GetTradeBar() override { return m_bar.get(); }
+    CQotMainTab* GetTabControl() override { return &m_tabs; }
+    ViewLocation GetViewLocation(int kind) override;
+    HWND GetActivePageWnd() override;
+    bool AddCacheItem(CQotCacheItem* item) override; // takes it unless its key is there
+    std::vector<CQotCacheItem*> FindCacheItems(const char* text) override;
+    CQotCacheItem* FindCacheItem(const char* text, int first, int second) override;
+    CString GetTabCaption(int index) override { return m_tabs.GetCaption(index); }
+    CViewBase* GetPage(int index) override { return m_tabs.GetPage(index); }
+    int GetGroupIndex() override { return m_group ? m_group->ID - FirstGroupId : GroupNone; }
+    int ShowQueryView(int market) override;
+    BOOL PostToMainFrame(WPARAM wParam, LPARAM lParam) override;
+    int IsTradePageActive() override;
+    void SetPendingOrders(COrderArray* orders) override;
+    int IsOpeningFromFrame() override { return 0; }
+    CString GetUserDataFolder() override;
+    IMainFrame* GetMainFrame(CWnd* window) override;
+    IFrameMgr* GetFrameMgr() override;
+    CBucketOrderMgr* GetBucketOrderMgr() override;
+    CXTPPropExchangeXMLNode* GetFrameTradeNode(CWnd* window) override;
+    CString GetFrameTradeServiceId(CWnd* window) override;
+    CString LookupSourceText(const CString& tsid, int list, const CString& key) override;
+    int ResolveSymbolInput(CWnd* edit, CWnd* owner, CString text, CString* symbolId, CString* displayText) override;
+    void RunMenuHandler(void* context, const CString& command, const CString& handlerClass) override;
+    BOOL BuildWebAuthQuery(CString* out, const CString& key) override;
+    void NotifyTradeService(const CString& tsid, int code) override;
+    int ShowOrderBucketPage(int kind, LPARAM orders) override;
+    void ShowView(int tradeKind, int tab, int subTab, COrder* order) override;
+
+protected:
+    explicit TradeHost(CWnd& window);
+
+    bool CreateTabs();
+    void DestroyChildren();
+    void LayOut();
+    // Nothing is selected yet. A state of that name keeps the pages from one showing to the next.
+    void ShowGroup(const CTradeGroupItem* group, const CString& stateName = {});
+    int GetRememberedTab() const { return m_rememberedTab; }
+    bool CreateOrderBar(const CString& layoutClass, int barType);
+    void DestroyOrderBar();
+    bool TranslateTabKey(const MSG& message);
+    // WM_TRADE_ACTION from the bar or a page: to the bucket page, else to the main frame.
+    LRESULT RouteAction(WPARAM action, LPARAM payload);
+    // The group or set for that kind of order bar.
+    virtual void TurnTo(int tradeKind) { }
+
+private:
+    void HandOverPendingOrders();
+
+    CWnd& m_window;
+    CTradePageTabs m_tabs;
+    std::unique_ptr<CTradeBar> m_bar;
+    std::optional<CTradeGroupItem> m_group;
+    int m_rememberedTab = -1;
+    std::vector<COrder> m_pendingOrders;
+    std::vector<std::unique_ptr<CQotCacheItem>> m_cache;
+};
+
+// The feature of the frame manager that keeps the order buckets.
+class IOrderBucketsFeature {
+public:
+    virtual CBucketOrderMgr* GetBucketOrderMgr() = 0;
+    // ActionAddToBucket or ActionAddListToBucket, from a host without a bucket page.
+    virtual LRESULT SendToOrderFolder(WPARAM action, LPARAM payload, IMainFrame* frame) = 0;
+
+protected:
+    ~IOrderBucketsFeature() = default;
+};
+
+// Orders that were given in an array, by value; the array and its orders are deleted.
+std::vector<COrder> TakeOrders(COrderArray* orders);
+void ListOrders(std::vector<COrder>& orders, COrderArray& list);

@@ -1,0 +1,209 @@
+#include "trade/views/TradePageTabs.h"
+
+#include "libs/qoTrade/ActReportConfig.h"
+#include "libs/qoTrade/DealMgr.h"
+#include "platform/toolkit/xml/PropExchange.h"
+#include "trade/views/ViewTabContainer.h"
+#include "util/ProgramLog.h"
+
+IMPLEMENT_DYNAMIC(CTradePageTabs, CQotMainTab)
+
+namespace {
+
+constexpr UINT FirstPageId = 0xE900;
+constexpr int FlatAppearance = 3;
+
+CString SectionOf(int index)
+{
+    return CString(FormatText("View-%d", index));
+}
+
+CRuntimeClass* FindPageClass(const XmlNode& view)
+{
+    auto name = view.GetAttribute("Class", view.GetFirstChild("Class").GetText());
+    auto* found = CRuntimeClass::FromName(name);
+    return found && found->IsDerivedFrom(RUNTIME_CLASS(CViewBase)) ? found : nullptr;
+}
+
+bool Open(CXTPPropExchangeXMLNode& node, const CString& xml)
+{
+    node.SetCompactMode();
+    return node.LoadFromString(xml) && node.OnBeforeExchange();
+}
+
+int ReadNumber(CXTPPropExchange& node, const char* name)
+{
+    int number = 0;
+    PX_Int(&node, name, number);
+    return number;
+}
+
+}
+
+BOOL CTradePageTabs::Create(CWnd& holder, UINT id)
+{
+    GetPaintManager()->SetAppearance(FlatAppearance);
+    return Create(WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS | WS_CLIPCHILDREN, CRect(), &holder, id);
+}
+
+bool CTradePageTabs::CanShow(const XmlNode& view)
+{
+    auto* pageClass = FindPageClass(view);
+    return pageClass == RUNTIME_CLASS(CViewTabContainer) ? std::ranges::any_of(view.GetChildren(), CanShow)
+                                                         : pageClass != nullptr;
+}
+
+void CTradePageTabs::Fill(const CTradeGroupItem& group, CQotViewInterface* host, std::shared_ptr<TradeGroupState> state)
+{
+    Clear();
+    m_host = host;
+    m_state = std::move(state);
+    m_hasStrip = !group.HtmlMode;
+    int count = m_hasStrip ? group.GetViewCount() : std::min(1, group.GetViewCount());
+    for (int index = 0; index < count; ++index) {
+        XmlDocument view;
+        view.LoadText(m_descriptions.emplace_back(group.GetViewXml(index)));
+        InsertItem(index, group.GetViewDescription(index))->SetVisible(CanShow(view.GetRoot()));
+    }
+    Place(m_area);
+    for (int index = 0; group.PreCreate && index < count; ++index)
+        CreatePage(index);
+}
+
+// A single page fills all: its strip stands above what can be seen.
+void CTradePageTabs::Place(CRect area)
+{
+    m_area = area;
+    if (!m_hasStrip)
+        area.top -= GetStripThickness();
+    if (m_hWnd)
+        MoveWindow(area);
+}
+
+void CTradePageTabs::SaveState()
+{
+    if (!m_state)
+        return;
+    m_state->selectedTab = GetCurSel();
+    for (int index = 0; index < GetItemCount(); ++index) {
+        CXTPPropExchangeXMLNode node(FALSE, nullptr, SectionOf(index));
+        node.SetCompactMode();
+        if (auto* page = GetPage(index); page && node.OnBeforeExchange()) {
+            page->DoPropExchange(&node);
+            m_state->pages[index] = node.GetXml();
+        }
+    }
+}
+
+void CTradePageTabs::Clear()
+{
+    SaveState();
+    m_state.reset();
+    m_activeTab = -1;
+    for (int index = 0; index < GetItemCount(); ++index) {
+        if (auto* page = GetPage(index))
+            page->DestroyWindow();
+    }
+    DeleteAllItems();
+    m_descriptions.clear();
+}
+
+CViewBase* CTradePageTabs::CreatePage(int index)
+{
+    if (!HasPage(index))
+        return nullptr;
+    auto xml = m_descriptions[static_cast<std::size_t>(index)];
+    CXTPPropExchangeXMLNode description(TRUE, nullptr, SectionOf(index));
+    auto* pageClass = Open(description, xml) ? FindPageClass(description.GetNode()) : nullptr;
+    auto* page = pageClass ? static_cast<CViewBase*>(pageClass->CreateObject()) : nullptr;
+    if (page) {
+        page->SetOwner(GetParent());
+        page->SetFooterID(ReadNumber(description, "Footer"));
+        page->EnableIndicator(ReadNumber(description, "NoTitle") != 1);
+        page->SetQotViewFace(m_host);
+        page->SetActiveConfigFace(GetActReportConfig(DealMgr()->GetActServiceTSID()));
+    }
+    if (!page || !page->Create(nullptr, "", WS_CHILD, GetPageRect(), this, FirstPageId + static_cast<UINT>(index))) {
+        WriteProgramLog(LogError, "couldn't create client tab for view. %s", xml);
+        return nullptr;
+    }
+    page->SetOwner(GetParent());
+    GetItem(index)->SetHandle(page->m_hWnd);
+    page->SetViewData(ReadNumber(description, "ViewData"));
+    page->DoPropExchange(&description);
+    if (CXTPPropExchangeXMLNode saved(TRUE, nullptr, SectionOf(index));
+        m_state && m_state->pages.contains(index) && Open(saved, m_state->pages[index]))
+        page->DoPropExchange(&saved);
+    page->EnableDeal(DealMgr()->GetActServiceTSID(), DealMgr()->IsConnected());
+    return page;
+}
+
+bool CTradePageTabs::HasPage(int index) const
+{
+    return GetItem(index) && GetItem(index)->IsVisible();
+}
+
+CViewBase* CTradePageTabs::GetPage(int index) const
+{
+    auto* item = GetItem(index);
+    return item && item->GetHandle() ? dynamic_cast<CViewBase*>(FromHandlePermanent(item->GetHandle())) : nullptr;
+}
+
+CString CTradePageTabs::GetCaption(int index) const
+{
+    return GetItem(index) ? GetItem(index)->GetCaption() : CString();
+}
+
+bool CTradePageTabs::Select(int index)
+{
+    if (!HasPage(index))
+        return false;
+    SetCurSel(index);
+    if (index != m_activeTab)
+        ActivateShownPage();
+    return true;
+}
+
+void CTradePageTabs::SelectOrFirst(int index)
+{
+    for (int next = 0; !Select(index) && next < GetItemCount(); ++next)
+        index = next;
+}
+
+void CTradePageTabs::SelectNext(int step)
+{
+    int count = GetItemCount();
+    for (int distance = 1; distance < count; ++distance) {
+        if (Select((GetCurSel() + count + distance * step) % count))
+            return;
+    }
+}
+
+void CTradePageTabs::OnSelectionChanged(CXTPTabManagerItem*)
+{
+    ActivateShownPage();
+}
+
+void CTradePageTabs::ActivateShownPage()
+{
+    int index = GetCurSel();
+    if (auto* left = GetPage(std::exchange(m_activeTab, index)); left && left != GetShownPage())
+        left->ResetQuest();
+    WindowGuard alive(this);
+    auto* page = GetShownPage() ? GetShownPage() : CreatePage(index);
+    if (!page)
+        return;
+    page->MoveWindow(GetPageRect());
+    page->ShowWindow(SW_SHOWNA);
+    page->SendMessage(WM_INITIALUPDATE);
+    if (alive && onPageShown)
+        onPageShown();
+}
+
+void CTradePageTabs::EnableDeal(const char* tsid, BOOL enable)
+{
+    for (int index = 0; index < GetItemCount(); ++index) {
+        if (auto* page = GetPage(index))
+            page->EnableDeal(tsid, enable);
+    }
+}

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "libs/qoUI/MainTab.h"
+#include "libs/qoTradeView/ViewBase.h"
+#include "pages/TradeLayoutMgr.h"
+#include "trade/views/TradeLayoutOwner.h"
+
+// The pages of a group, one for each tab. A page is made when its tab is first shown, by the name of its class; the tab
+// of a class that the program lacks keeps its index and is never seen.
+class CTradePageTabs : public CQotMainTab {
+public:
+    DECLARE_DYNAMIC(CTradePageTabs)
+
+    std::function<void()> onPageShown;
+
+    using CQotMainTab::Create;
+    BOOL Create(CWnd& holder, UINT id);
+
+    // With a state, pages come back as they were left, and Clear writes them there.
+    void Fill(const CTradeGroupItem& group, CQotViewInterface* host, std::shared_ptr<TradeGroupState> state = {});
+    void Clear();
+    void SaveState();
+    void Place(CRect area);
+
+    bool HasPage(int index) const;
+    CViewBase* GetPage(int index) const; // null before it is made
+    CViewBase* GetShownPage() const { return GetPage(GetCurSel()); }
+    CString GetCaption(int index) const;
+
+    bool Select(int index); // false: no such page
+    void SelectOrFirst(int index);
+    void SelectNext(int step);
+    void ActivateShownPage();
+    void EnableDeal(const char* tsid, BOOL enable);
+
+    static bool CanShow(const XmlNode& view);
+
+protected:
+    void OnSelectionChanged(CXTPTabManagerItem* previous) override;
+
+private:
+    CViewBase* CreatePage(int index);
+
+    std::vector<CString> m_descriptions;
+    CQotViewInterface* m_host = nullptr;
+    std::shared_ptr<TradeGroupState> m_state;
+    int m_activeTab = -1;
+    bool m_hasStrip = true;
+    CRect m_area;
+};

@@ -1,0 +1,69 @@
+#include "pages/ChildViewWnd.h"
+#include "pages/Doc.h"
+#include "shell/IMainFrame.h"
+#include "trade/views/QotViewWnd.h"
+
+// What a document shows for "module://23?<trade view set>".
+class CTradeViewWnd : public CChildViewWnd {
+public:
+    DECLARE_DYNCREATE(CTradeViewWnd)
+
+    void OnInitialView() override;
+    int AcceptsTyping() override { return !m_host.IsChild(GetFocus()); }
+    BOOL PreTranslateMessage(MSG* message) override;
+
+private:
+    int OnCreate(CREATESTRUCT* create);
+    void OnDestroy();
+    void OnSize(UINT type, int width, int height);
+
+    CQotViewWnd m_host;
+    CString m_tabKey;
+
+    DECLARE_MESSAGE_MAP()
+};
+
+IMPLEMENT_DYNCREATE(CTradeViewWnd, CChildViewWnd)
+
+BEGIN_MESSAGE_MAP(CTradeViewWnd, CChildViewWnd)
+ON_WM_CREATE()
+ON_WM_DESTROY()
+ON_WM_SIZE()
+END_MESSAGE_MAP()
+
+int CTradeViewWnd::OnCreate(CREATESTRUCT* create)
+{
+    constexpr UINT HostId = 9911;
+    return CChildViewWnd::OnCreate(create) == -1 || !m_host.Create(*this, HostId) ? -1 : 0;
+}
+
+void CTradeViewWnd::OnInitialView()
+{
+    auto* document = GetDocument();
+    int setId = document ? atoi(document->GetLinkUrl().GetQuery()) : 0, tab = -1;
+    if (auto* frame = GetMainFrameOf(this)) {
+        m_tabKey.Format("%d_%d", frame->GetActiveChildNo(), setId);
+        frame->LookupViewTab(m_tabKey, tab);
+    }
+    m_host.LoadSet(setId, tab);
+}
+
+void CTradeViewWnd::OnDestroy()
+{
+    if (auto* frame = GetMainFrameOf(this); frame && !m_tabKey.IsEmpty())
+        frame->StoreViewTab(m_tabKey, m_host.GetTabs().GetCurSel());
+    m_host.DestroyWindow();
+    CChildViewWnd::OnDestroy();
+}
+
+void CTradeViewWnd::OnSize(UINT, int width, int height)
+{
+    if (m_host.m_hWnd)
+        m_host.MoveWindow(0, 0, width, height);
+}
+
+// What is typed into the order bar or a page is no key command.
+BOOL CTradeViewWnd::PreTranslateMessage(MSG* message)
+{
+    return message->hwnd == m_hWnd && CChildViewWnd::PreTranslateMessage(message);
+}

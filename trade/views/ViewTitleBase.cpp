@@ -1,0 +1,326 @@
+#include "trade/views/ViewTitleBase.h"
+
+#include "libs/GxObj/GxObj.h"
+#include "libs/qoCommon/Common.h"
+#include "libs/qoTrade/ActReportConfig.h"
+#include "libs/qoTrade/DealMgr.h"
+#include "libs/qoUtil/LayoutUtil.h"
+#include "libs/qoUtil/TimeUtil.h"
+#include "platform/ctl/datetime.h"
+#include "platform/toolkit/core/DrawHelpers.h"
+#include "util/ProgramLog.h"
+
+namespace {
+
+constexpr UINT WM_REQUEST_ENDED = WM_USER + 0x139;
+constexpr UINT_PTR QueryTimer = 1;
+constexpr UINT QueryTimeoutMs = 60'000;
+
+constexpr UINT AllAccountsText = 47265, TimeoutText = 60081, NoResultText = 37490;
+constexpr UINT NotLoggedInText = 37449, NoAccountText = 37450, ChooseAccountText = 37451;
+constexpr UINT CodeText = 62922, MessageText = 62923;
+constexpr auto StripTopColour = ColorIndexQot { 6 }, TitleColour = ColorIndexQot { 7 };
+
+const CString& LastViewedAccount(int kind)
+{
+    return kind == GX_ACCOUNT_FUTOPT  ? CDealMgr::strViewAccLastTradeIDFutOpt
+        : kind == GX_ACCOUNT_OVERSEAS ? CDealMgr::strViewAccLastTradeIDHK
+                                      : CDealMgr::strViewAccLastTradeID;
+}
+
+CString DescribeFailure(const ITSResult& result)
+{
+    CString text;
+    if (!DealMgr()->XferErrorCode(result.GetResultCode(), &text))
+        text.Format("%s:%s\n%s:%s", GetString(CodeText), result.GetCodeText(), GetString(MessageText), result.GetMsgText());
+    return text;
+}
+
+}
+
+IMPLEMENT_DYNCREATE(CViewStrategyTitleBase, CViewStrategyBaseFooter)
+
+BEGIN_MESSAGE_MAP(CViewStrategyTitleBase, CViewStrategyBaseFooter)
+ON_WM_CREATE()
+ON_WM_DESTROY()
+ON_WM_TIMER()
+ON_WM_SHOWWINDOW()
+ON_WM_CTLCOLOR()
+ON_CBN_SELCHANGE(AccountBox, OnAccountChosen)
+ON_NOTIFY_RANGE(DTN_DROPDOWN, FromDate, ToDate, OnDateDropDown)
+ON_MESSAGE(WM_REQUEST_ENDED, OnRequestEnded)
+ON_MESSAGE(WM_TRADE_REQUERY, OnRequery)
+END_MESSAGE_MAP()
+
+int CViewStrategyTitleBase::OnCreate(CREATESTRUCT* create)
+{
+    constexpr int TitleHeight = 20;
+    if (CViewStrategyBaseFooter::OnCreate(create) == -1)
+        return -1;
+    if (GetDlgItem(AccountBox))
+        m_accountBox.SubclassDlgItem(AccountBox, this);
+    if (LOGFONT font {}; GetDlgItem(TitleText) && GetFont() && GetFont()->GetLogFont(&font)) {
+        font.lfHeight = TitleHeight;
+        font.lfWeight = FW_BOLD;
+        m_titleFont.CreateFontIndirect(&font);
+        GetDlgItem(TitleText)->SetFont(&m_titleFont);
+    }
+    if (!IsIndicatorEnabled())
+        HideTitleRow();
+    return 0;
+}
+
+void CViewStrategyTitleBase::OnDestroy()
+{
+    StopQuery();
+    CViewStrategyBaseFooter::OnDestroy();
+}
+
+void CViewStrategyTitleBase::OnInitialUpdate()
+{
+    if (auto* title = GetDlgItem(TitleText))
+        title->SetWindowText(m_title);
+    ApplyQueryDateRange();
+    CViewStrategyBaseFooter::OnInitialUpdate();
+}
+
+// ---- The title row ------------------------------------------------------------------------------------------------
+
+void CViewStrategyTitleBase::HideTitleRow()
+{
+    auto* title = GetDlgItem(TitleText);
+    if (!title)
+        return;
+    title->ShowWindow(SW_HIDE);
+    int shift = CXTPWindowRect(title).Height();
+    for (auto* child = GetWindow(GW_CHILD); child; child = child->GetWindow(GW_HWNDNEXT)) {
+        CRect place = CXTPWindowRect(child);
+        ScreenToClient(&place);
+        child->SetWindowPos(nullptr, place.left, place.top - shift, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+    }
+}
+
+void CViewStrategyTitleBase::PaintTitleStrip(CDC& dc, const CRect& strip)
+{
+    CXTPDrawHelpers::GradientFill(&dc, strip, GetColor(StripTopColour), GetColor(QotColorNeither), FALSE);
+}
+
+HBRUSH CViewStrategyTitleBase::OnCtlColor(CDC* dc, CWnd* control, UINT kind)
+{
+    if (!control || control->GetDlgCtrlID() != TitleText)
+        return CViewStrategyBaseFooter::OnCtlColor(dc, control, kind);
+    dc->SetTextColor(GetColor(TitleColour));
+    dc->SetBkMode(TRANSPARENT);
+    return static_cast<HBRUSH>(GetStockObject(NULL_BRUSH));
+}
+
+void CViewStrategyTitleBase::ApplyQueryDateRange()
+{
+    auto* config = GetActiveConfigFace();
+    int months = config ? config->GetViewSettingValue(GetFooterID(), IActReportConfig::ViewMonths) : -1;
+    if (months <= 0)
+        return;
+    SYSTEMTIME today {};
+    GetLocalTime(&today);
+    auto first = today;
+    CTimeUtil::CalcMonthAgo(months, first);
+    for (int id : { FromDate, ToDate }) {
+        if (auto* picker = dynamic_cast<CDateTimeCtrl*>(GetDlgItem(id)))
+            picker->SetRange({ first.wYear, first.wMonth, first.wDay }, { today.wYear, today.wMonth, today.wDay });
+    }
+}
+
+void CViewStrategyTitleBase::OnDateDropDown(UINT, NMHDR*, LRESULT*)
+{
+    ApplyQueryDateRange();
+}
+
+// ---- Accounts -----------------------------------------------------------------------------------------------------
+
+void CViewStrategyTitleBase::EnableDeal(const char* tsid, BOOL enable)
+{
+    if (!enable)
+        StopQuery();
+    if (!m_accountBox.m_hWnd)
+        return;
+    FillAccounts(enable ? tsid : nullptr);
+    if (!enable)
+        ResetView();
+    else if (m_queriesByItself && !m_accounts.empty() && !(GetQotViewFace() && GetQotViewFace()->IsOpeningFromFrame()))
+        PostMessage(WM_TRADE_REQUERY);
+}
+
+// What the user has chosen stays chosen: the page is told anew each time that it is shown.
+void CViewStrategyTitleBase::FillAccounts(const char* tsid)
+{
+    bool wasAll = m_accountBox.GetCurSel() >= 0 && !GetSelectedAccount();
+    CString chosen = GetSelectedAccount() ? GetSelectedAccount()->id : "";
+    m_accountBox.ResetContent();
+    m_accounts.clear();
+    if (auto* service = tsid ? DealMgr()->GetTradeService(tsid) : nullptr)
+        std::ranges::copy_if(service->GetAccounts(), std::back_inserter(m_accounts),
+            [this](auto& account) { return AcceptAccount(account); });
+    if (m_accounts.empty())
+        return;
+    if (HasAllAccountsEntry() && m_accounts.size() > 1)
+        m_accounts.emplace(m_accounts.begin());
+    for (auto& account : m_accounts)
+        m_accountBox.AddString(account ? CString(account->dispId) : GetString(AllAccountsText));
+    LayoutUIUtil::CalcFitComboBoxWidth(&m_accountBox);
+    if (!wasAll
+        && (SelectAccount(chosen) || (AutoSelectLastAccount() && SelectAccount(LastViewedAccount(m_accounts.back()->kind)))))
+        return;
+    m_accountBox.SetCurSel(0);
+    OnAccountSelected();
+}
+
+const AccInfo* CViewStrategyTitleBase::GetSelectedAccount() const
+{
+    auto index = static_cast<std::size_t>(m_accountBox.m_hWnd ? m_accountBox.GetCurSel() : -1);
+    return index < m_accounts.size() && m_accounts[index] ? &*m_accounts[index] : nullptr;
+}
+
+BOOL CViewStrategyTitleBase::SelectAccount(const CString& accountId)
+{
+    auto found = std::ranges::find_if(m_accounts, [&](auto& one) { return one && accountId.CompareNoCase(one->id) == 0; });
+    if (found == m_accounts.end())
+        return FALSE;
+    m_accountBox.SetCurSel(static_cast<int>(found - m_accounts.begin()));
+    OnAccountSelected();
+    return TRUE;
+}
+
+void CViewStrategyTitleBase::OnAccountChosen()
+{
+    StopQuery(); // its answer would be that of another account
+    if (auto* account = GetSelectedAccount())
+        CDealMgr::LastTradeAccount(account->kind) = account->id;
+    OnAccountSelected();
+}
+
+bool CViewStrategyTitleBase::FillOrderAccount(COrder* order) const
+{
+    auto* account = GetSelectedAccount();
+    if (account && order)
+        order->SetAccount(*account);
+    return account && order;
+}
+
+void CViewStrategyTitleBase::ShowNoAccountMessage()
+{
+    WindowGuard alive(this);
+    qoShowMessage(this, !DealMgr()->IsConnected() ? NotLoggedInText : m_accounts.empty() ? NoAccountText : ChooseAccountText,
+        MB_ICONEXCLAMATION);
+    if (alive && m_accountBox.m_hWnd)
+        m_accountBox.SetFocus();
+}
+
+void CViewStrategyTitleBase::SetQueryData(const CString& accountId, int queries)
+{
+    SelectAccount(accountId);
+    if (queries)
+        PostMessage(WM_TRADE_REQUERY);
+}
+
+void CViewStrategyTitleBase::SetQueryData(COrder* order)
+{
+    if (order)
+        SetQueryData(order->account, TRUE);
+}
+
+// ---- The query ----------------------------------------------------------------------------------------------------
+
+BOOL CViewStrategyTitleBase::StartQuery()
+{
+    StopQuery();
+    if (!MakeRequest() || m_requests.empty()) {
+        StopQuery();
+        return FALSE;
+    }
+    EnableQueryControls(FALSE);
+    SetTimer(QueryTimer, QueryTimeoutMs);
+    return TRUE;
+}
+
+void CViewStrategyTitleBase::StopQuery()
+{
+    for (auto& [id, request] : std::exchange(m_requests, {}))
+        request->Cancel();
+    KillTimer(QueryTimer);
+    EnableQueryControls(TRUE);
+}
+
+bool CViewStrategyTitleBase::RunRequest(ITSRequest* request)
+{
+    auto* account = GetSelectedAccount();
+    auto service = DealMgr()->GetTSObject();
+    GXP_ACCOUNT_INFO info;
+    if (!request || !account || !service
+        || !DealMgr()->BuildRequestAccInfo(service, info, account->id, account->tradeKey, "5", account->kind)
+        || request->SetAccountInfo(info) < 0
+        || request->Call({ m_hWnd, WM_REQUEST_ENDED, static_cast<WPARAM>(request->GetID()), {} }) < 0)
+        return false;
+    m_requests[request->GetID()] = request;
+    return true;
+}
+
+LRESULT CViewStrategyTitleBase::OnRequestEnded(WPARAM, LPARAM id)
+{
+    auto ended = m_requests.extract(static_cast<int>(id));
+    if (!ended)
+        return 1;
+    if (m_requests.empty())
+        StopQuery();
+    CComPtr<ITSResult> result;
+    if (!ended.mapped()->GetResult(&result) || !result)
+        ShowFailure(GetString(NoResultText));
+    else if (result->GetResultCode() != 0)
+        ShowFailure(DescribeFailure(*result));
+    else
+        OnRequestResult(*result);
+    return 1;
+}
+
+void CViewStrategyTitleBase::ShowFailure(const CString& text)
+{
+    WriteProgramLog(LogError, "CViewStrategyTitleBase CHECK_RESULT %s", text);
+    OnRequestFailed();
+    if (GetTopLevelParent()->IsWindowEnabled())
+        qoShowMessageStr(this, text, MB_ICONERROR);
+}
+
+void CViewStrategyTitleBase::OnTimer(UINT_PTR id)
+{
+    if (id != QueryTimer)
+        return CViewStrategyBaseFooter::OnTimer(id);
+    StopQuery();
+    qoShowMessage(this, TimeoutText, MB_ICONEXCLAMATION);
+}
+
+void CViewStrategyTitleBase::OnShowWindow(BOOL isShown, UINT status)
+{
+    if (!isShown && status == 0)
+        StopQuery();
+}
+
+LRESULT CViewStrategyTitleBase::OnRequery(WPARAM, LPARAM)
+{
+    return StartQuery();
+}
+
+void CViewStrategyTitleBase::EnableQueryControls(BOOL enable)
+{
+    if (m_queryButton.m_hWnd)
+        m_queryButton.EnableWindow(enable);
+}
+
+void CViewStrategyTitleBase::ProcessTradeNotice(const GXP_NOTIFY* notice)
+{
+    auto isConcerned = [&](const AccInfo* account) { return account && notice->account == account->id; };
+    if (!IsWindowVisible() || (m_accountBox.m_hWnd && m_accounts.empty())
+        || (notice && notice->tsid != DealMgr()->GetActServiceTSID()))
+        return;
+    if (!notice || notice->account.IsEmpty() || isConcerned(GetSelectedAccount())
+        || (!GetSelectedAccount() && std::ranges::any_of(m_accounts, [&](auto& one) { return one && isConcerned(&*one); })))
+        PostMessage(WM_TRADE_REQUERY);
+}

@@ -1,0 +1,78 @@
+#pragma once
+
+#include "libs/GxProxy2/GxProxy2.h"
+#include "platform/ctl/combo.h"
+#include "platform/toolkit/dialogs/Button.h"
+#include "trade/views/ViewFooterBase.h"
+
+struct GXP_NOTIFY;
+
+// A trade page with a title, a choice of accounts and a query that runs in the background. Its form has those of the
+// controls that it wants.
+class CViewStrategyTitleBase : public CViewStrategyBaseFooter {
+public:
+    DECLARE_DYNCREATE(CViewStrategyTitleBase)
+
+    enum Control : int { BodyAnchor = 665, TitleText = 666, AccountBox = 670, FromDate = 1305, ToDate = 1306 };
+
+    using CViewStrategyBaseFooter::CViewStrategyBaseFooter;
+    CViewStrategyTitleBase() = default;
+
+    const AccInfo* GetSelectedAccount() const; // null also for "all accounts"
+    BOOL SelectAccount(const CString& accountId);
+    bool FillOrderAccount(COrder* order) const;
+
+    BOOL StartQuery();
+    void StopQuery();
+
+    void OnInitialUpdate() override;
+    void EnableDeal(const char* tsid, BOOL enable) override;
+    void ResetQuest() override { StopQuery(); }
+    void SetQueryData(const CString& accountId, int queries) override;
+    void SetQueryData(COrder* order) override;
+
+protected:
+    // Accounts
+    virtual bool AcceptAccount(const AccInfo& account) const { return true; }
+    virtual bool HasAllAccountsEntry() const { return false; }
+    virtual bool AutoSelectLastAccount() const { return true; }
+    virtual void OnAccountSelected() { }
+    void ShowNoAccountMessage();
+
+    // The query. MakeRequest hands each of its requests to RunRequest.
+    virtual BOOL MakeRequest() { return FALSE; }
+    bool RunRequest(ITSRequest* request); // for the selected account
+    virtual void OnRequestResult(ITSResult& result) { }
+    virtual void OnRequestFailed() { }
+    virtual void EnableQueryControls(BOOL enable);
+    // Has the page query again when the notice concerns one of its accounts.
+    void ProcessTradeNotice(const GXP_NOTIFY* notice);
+
+    void PaintTitleStrip(CDC& dc, const CRect& strip);
+    int OnCreate(CREATESTRUCT* create);
+    void OnDestroy();
+    void OnTimer(UINT_PTR id);
+    DECLARE_MESSAGE_MAP()
+
+    CString m_title;
+    bool m_queriesByItself = false; // whenever it is shown or its service comes up
+    CXTButton m_queryButton; // for a subclass to attach
+    CComboBox m_accountBox;
+
+private:
+    void FillAccounts(const char* tsid);
+    void HideTitleRow();
+    void ApplyQueryDateRange();
+    void ShowFailure(const CString& text);
+
+    void OnAccountChosen();
+    void OnDateDropDown(UINT id, NMHDR* header, LRESULT* result);
+    void OnShowWindow(BOOL isShown, UINT status);
+    HBRUSH OnCtlColor(CDC* dc, CWnd* control, UINT kind);
+    LRESULT OnRequestEnded(WPARAM, LPARAM id);
+    LRESULT OnRequery(WPARAM, LPARAM);
+
+    std::vector<std::optional<AccInfo>> m_accounts; // as the box lists them
+    std::map<int, CComPtr<ITSRequest>> m_requests;
+    CFont m_titleFont;
+};

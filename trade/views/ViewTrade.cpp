@@ -1,0 +1,178 @@
+#include "trade/views/ViewTrade.h"
+
+#include "libs/qoCommon/Common.h"
+#include "libs/qoTrade/ActReportConfig.h"
+#include "libs/qoTrade/DealMgr.h"
+#include "libs/qoTrade/OrderUtil.h"
+#include "libs/qoTrade/StockMgr2.h"
+#include "libs/qoTrade/TradeUtility.h"
+#include "platform/toolkit/xml/PropExchange.h"
+#include "shell/IMainFrame.h"
+#include "trade/views/TradeGroups.h"
+#include "trade/views/ViewTitleReport.h"
+
+IMPLEMENT_DYNCREATE(CViewTrade, CViewStrategyBaseFooter)
+IMPLEMENT_DYNCREATE(CViewTradeFutOpt, CViewTrade)
+
+BEGIN_MESSAGE_MAP(CViewTrade, CViewStrategyBaseFooter)
+ON_WM_CREATE()
+ON_MESSAGE(WM_TRADE_ACTION, OnTradeAction)
+END_MESSAGE_MAP()
+
+namespace {
+
+constexpr UINT AddAnywayText = 37464, TooManyText = 38875;
+constexpr int MostOrders = 500;
+
+ORDER_CHECK_ERROR Validate(const COrder& order)
+{
+    bool hasTwoQuotes = order.market == GX_DEAL_OPTION2;
+    PooledKey first(COrderUtil::GetQuoteSymbol(order)), second(hasTwoQuotes ? order.legSymbol : CString());
+    bool isKnown = (first.Get() || order.market == GX_DEAL_FUTURES2 || FindSymbol(order.symbol))
+        && (!hasTwoQuotes || second.Get());
+    return isKnown ? order.IsValid(first.Get(), second.Get()) : ORDER_NO_SYMBOL;
+}
+
+}
+
+CViewTrade::CViewTrade(UINT templateId, int barType)
+    : CViewStrategyBaseFooter(templateId)
+    , m_barType(barType)
+{
+}
+
+int CViewTrade::OnCreate(CREATESTRUCT* create)
+{
+    if (CViewStrategyBaseFooter::OnCreate(create) == -1)
+        return -1;
+    auto* host = GetQotViewFace();
+    if ((host && host->GetTradeBar())
+        || !CTradeUtility::SetupTradeBar(DealMgr()->GetActServiceTSID(), &m_bar, this, CTradeBar::InView, TRUE))
+        return 0;
+    m_bar.EnableIndicator(IsIndicatorEnabled());
+    m_bar.SetTrade(m_barType);
+    return 0;
+}
+
+void CViewTrade::LayOut(CRect area)
+{
+    if (m_bar.m_hWnd)
+        m_bar.MoveWindow(0, 0, area.Width(), m_bar.GetMinMaxSize().cy);
+}
+
+void CViewTrade::DoPropExchange(CXTPPropExchange* exchange)
+{
+    if (auto* node = dynamic_cast<CXTPPropExchangeXMLNode*>(exchange); node && m_bar.m_hWnd) {
+        auto section = node->GetSection("TradeBar");
+        m_bar.DoPropExchange(&section);
+    }
+}
+
+void CViewTrade::EnableDeal(const char* tsid, BOOL enable)
+{
+    if (auto* form = m_bar.GetActiveTradeDlgDealHelper())
+        form->EnableDeal(tsid, enable);
+}
+
+BOOL CViewTrade::SetTradeBarOrder(const COrder* order)
+{
+    return order && m_bar.ChangeTrade(CTradeUtility::TransTTToTradeType(order->tradeType))
+        && m_bar.GetActiveTradeDlgDealHelper()->LoadOrder(order, TRUE);
+}
+
+LRESULT CViewTrade::OnTradeAction(WPARAM action, LPARAM payload)
+{
+    switch (static_cast<int>(action)) {
+    case ActionSendOrder:
+        return payload ? SendOrder(*reinterpret_cast<COrder*>(payload)) : 0;
+    case ActionConnectionChanged:
+        EnableDeal(DealMgr()->GetActServiceTSID(), DealMgr()->IsConnected());
+        return 0;
+    case ActionReloadFooter:
+        if (auto* context = reinterpret_cast<const TradeBarContext*>(payload); context && GetFooterID()) {
+            CreateFooter(GetFooterID() + context->footerOffset);
+            LayOutPage();
+        }
+        return 0;
+    case ActionOpenSettings:
+    case ActionQuotaDetail:
+        if (auto* frame = GetQotViewFace() ? GetQotViewFace()->GetMainFrame(this) : nullptr)
+            return frame->GetWnd()->SendMessage(WM_TRADE_ACTION, action, payload);
+        return 0;
+    default:
+        return 0;
+    }
+}
+
+// ---- Checking and sending -----------------------------------------------------------------------------------------
+
+bool CViewTrade::AssignDefaultAccount(COrder& order)
+{
+    if (auto* account = order.account.IsEmpty() ? DealMgr()->GetDefaultAccount(order.market) : nullptr)
+        order.SetAccount(*account);
+    return !order.account.IsEmpty();
+}
+
+bool CViewTrade::PrepareOrder(COrder& order)
+{
+    if (!AssignDefaultAccount(order))
+        return false;
+    order.state = ORDER_READY | (order.state & ORDER_UNCLEAR); // or it could be sent a second time
+    DealMgr()->GetOrderTDate(&order);
+    if (auto* config = GetActReportConfig(DealMgr()->GetActServiceTSID()); config && order.market == GX_DEAL_OVERSEAS)
+        config->FillMarketInfo(&order, true);
+    return true;
+}
+
+bool CViewTrade::CheckOrder(COrder& order)
+{
+    if (!PrepareOrder(order))
+        return false;
+    auto verdict = Validate(order);
+    if (verdict == ORDER_VALID)
+        return true;
+    auto question = COrderUtil::OrderCheckErrorString(verdict, order.symbol) + "\n\n" + GetString(AddAnywayText);
+    return qoShowMessageStr(this, question, MB_YESNO | MB_ICONQUESTION) == IDYES;
+}
+
+bool CViewTrade::CheckOrderCount(CXTPReportControl& grid)
+{
+    if (grid.GetRecords()->GetCount() < MostOrders)
+        return true;
+    qoShowMessage(this, TooManyText, MB_ICONWARNING);
+    return false;
+}
+
+// The gate works on a copy: a row may be deleted while it waits for the broker.
+int CViewTrade::SendOrder(COrder& order, CXTPReportControl* grid)
+{
+    COrder copy = order;
+    COrderArray orders;
+    orders.Add(&copy);
+    WindowGuard alive(this);
+    int opensReport = 0;
+    int isSent = DealMgr()->SendOrder(orders, AUTH_NEWORDER, &opensReport, GetOwner(), this);
+    if (!alive)
+        return isSent;
+    if (grid)
+        ApplyOrderChanges(*grid, orders);
+    else
+        order = copy;
+    if (isSent && opensReport)
+        ShowReportOf(copy);
+    return isSent;
+}
+
+// Only in the trade workspace: whoever orders from a floating window stays with his quotes.
+void CViewTrade::ShowReportOf(const COrder& order)
+{
+    auto* host = GetQotViewFace();
+    if (!host || !host->IsTradePageActive())
+        return;
+    auto location = host->GetViewLocation(order.state & ORDER_PREORDER ? LocationPreOrder : LocationQuery);
+    auto given = std::make_unique<COrder>(order);
+    if (location.groupId >= FirstGroupId
+        && host->PostToMainFrame(
+            MakeViewAddress(location.groupId - FirstGroupId, location.viewIndex), reinterpret_cast<LPARAM>(given.get())))
+        std::ignore = given.release();
+}

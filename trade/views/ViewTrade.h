@@ -1,0 +1,53 @@
+#pragma once
+
+#include "libs/qoTrade/TradeBar.h"
+#include "trade/views/ViewFooterBase.h"
+
+class CXTPReportControl;
+
+// A trade page to order from, and the base of those with lists of orders. It has an order bar of its own when its host
+// has none.
+class CViewTrade : public CViewStrategyBaseFooter {
+public:
+    DECLARE_DYNCREATE(CViewTrade)
+
+    explicit CViewTrade(UINT templateId = 401, int barType = BarStock);
+
+    virtual BOOL SetTradeBarOrder(const COrder* order); // FALSE without a bar
+    CTradeBar& GetOwnBar() { return m_bar; }
+
+    void DoPropExchange(CXTPPropExchange* exchange) override;
+    void EnableDeal(const char* tsid, BOOL enable) override;
+
+    // An order that has an account keeps it.
+    static bool AssignDefaultAccount(COrder& order);
+    static bool PrepareOrder(COrder& order); // account, trade date, market data
+    // Prepares it; one that breaks a rule passes only when the user says so.
+    bool CheckOrder(COrder& order);
+    // The order gets the outcome, and with a grid so does its row. Non-zero: it has reached the broker.
+    int SendOrder(COrder& order, CXTPReportControl* grid = nullptr);
+    bool CheckOrderCount(CXTPReportControl& grid); // false: the list is full, and the user was told
+
+protected:
+    void LayOut(CRect area) override;
+
+    int OnCreate(CREATESTRUCT* create);
+    LRESULT OnTradeAction(WPARAM action, LPARAM payload);
+    DECLARE_MESSAGE_MAP()
+
+private:
+    void ShowReportOf(const COrder& order);
+
+    CTradeBar m_bar;
+    int m_barType;
+};
+
+class CViewTradeFutOpt : public CViewTrade {
+public:
+    DECLARE_DYNCREATE(CViewTradeFutOpt)
+
+    explicit CViewTradeFutOpt(UINT templateId = 401)
+        : CViewTrade(templateId, BarFutures)
+    {
+    }
+};

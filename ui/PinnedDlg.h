@@ -1,0 +1,39 @@
+#pragma once
+
+#include "libs/qoUI/CaptionDlg.h"
+
+// A floating window that stays usable beside modal dialogs and hides instead of closing. A pin in its caption keeps it
+// on top.
+class CPinnedDlg : public COwnerDrawCaptionDlg {
+public:
+    DECLARE_DYNAMIC(CPinnedDlg)
+
+    virtual void Hide() = 0;
+
+    BOOL OnInitDialog() override;
+    void OnOK() override { }
+    void OnCancel() override { Hide(); }
+
+protected:
+    CPinnedDlg(UINT templateId, bool isTopMost);
+
+    void ApplyTopMost(); // once it is shown
+    CRect GetContentRect() const; // without the edge by which it is sized
+
+    void OnSize(UINT type, int width, int height);
+    DECLARE_MESSAGE_MAP()
+
+private:
+    CRect GetPinRect() const;
+    bool IsOnPin(CPoint screen) const;
+    void DrawTitleBarDetail(CDC* dc, const CCaptionRect& caption) override;
+    void SetupToolTip() override;
+
+    void OnDestroy();
+    void OnSysCommand(UINT id, LPARAM lParam);
+    void OnNcMouseMove(UINT hitTest, CPoint screen);
+    void OnNcLButtonDown(UINT hitTest, CPoint screen);
+
+    bool m_isTopMost;
+    bool m_isPinHot = false;
+};
