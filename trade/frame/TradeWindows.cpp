@@ -1,6 +1,6 @@
 #include "libs/qoTrade/DealMgr.h"
 #include "libs/qoUtil/QocUtil.h"
-#include "services/LoginControl.h"
+#include "services/LoginState.h"
 #include "services/QocMgr.h"
 #include "shell/FrameMgrFeature.h"
 #include "shell/IMainFrame.h"

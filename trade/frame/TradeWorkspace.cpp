@@ -277,6 +277,17 @@ void CTradeWorkspace::RunTradeCommand(const CString& text)
         bar->ChangeTrade(CTradeUtility::TransTTToTradeType(command->tradeType));
 }
 
+bool CTradeWorkspace::TakesAddress(const CString& address) const
+{
+    return address.Find("Q:") == 0 && ParseTradeCommand(address);
+}
+
+bool CTradeWorkspace::OpenAddress(const CString& address, int)
+{
+    RunTradeCommand(address);
+    return true;
+}
+
 bool CTradeWorkspace::QuoteToTrade(const CString& symbol, char side, double price)
 {
     COrder order;

@@ -29,6 +29,8 @@ public:
     LRESULT AddToBucket(WPARAM action, LPARAM payload);
     void OnServiceChanged();
 
+    bool TakesAddress(const CString& address) const override; // the trade command of a report
+    bool OpenAddress(const CString& address, int flags) override;
     void OnLogin() override;
     void OnLogout() override;
     void OnWorkspaceChanged(int before, int now) override;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/text/time.h"
 #include "shell/MenuHandler.h"
 
 #include <optional>

@@ -2,7 +2,7 @@
 
 #include "libs/qoReport/QotReportCtrl.h"
 #include "libs/qoTrade/DealMgr.h"
-#include "platform/ctl/list.h"
+#include "platform/ctl/listctrl.h"
 
 IMPLEMENT_DYNCREATE(CViewStrategyBaseFooter, CViewBase)
 
@@ -110,13 +110,14 @@ CRect CViewStrategyBaseFooter::DockBottomList(CRect area, CListCtrl* list, int c
 {
     if (!HandleOf(list))
         return area;
+    constexpr int ScrollBarRoom = 17;
     int rows = std::min(list->GetItemCount(), maxRows);
     list->ShowWindow(rows > 0 ? SW_SHOWNA : SW_HIDE);
     CRect row;
     if (rows <= 0 || !list->GetItemRect(list->GetTopIndex(), &row, LVIR_BOUNDS))
         return area;
-    int width = contentWidth + (list->GetItemCount() > maxRows ? GetSystemMetrics(SM_CXVSCROLL) : 0);
-    int scrollBar = width > area.Width() ? GetSystemMetrics(SM_CYHSCROLL) : 0;
+    int width = contentWidth + (list->GetItemCount() > maxRows ? ScrollBarRoom : 0);
+    int scrollBar = width > area.Width() ? ScrollBarRoom : 0;
     int top = std::max<int>(area.top, area.bottom - (row.top + rows * (row.Height() + 1) + scrollBar + 1));
     list->MoveWindow(CRect(area.left, top, area.right, area.bottom));
     area.bottom = top;
@@ -140,7 +141,7 @@ void CViewStrategyBaseFooter::OnCheckAllHeaderClick(NMHDR* header)
 {
     auto* click = reinterpret_cast<XTP_NM_REPORTRECORDITEM*>(header);
     auto* grid = header ? dynamic_cast<CQotReportCtrl*>(FromHandlePermanent(header->hwndFrom)) : nullptr;
-    if (!grid || !click->pColumn || click->pColumn->GetItemIndex() != GetCheckAllColumn())
+    if (!grid || !click->column || click->column->GetItemIndex() != GetCheckAllColumn())
         return;
     m_areAllChecked = !m_areAllChecked;
     grid->CheckAllItems(m_areAllChecked, GetCheckAllColumn());

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "libs/GxProxy2/GxProxy2.h"
-#include "platform/ctl/combo.h"
+#include "platform/ctl/combobox.h"
 #include "platform/toolkit/dialogs/Button.h"
 #include "trade/views/ViewFooterBase.h"
 
