@@ -1,33 +1,62 @@
-#include "tests/e2e/harness/Terminal.h"
-
 #include "demo/broker/TestBroker.h"
+#include "tests/e2e/harness/Terminal.h"
 
 #include <gtest/gtest.h>
 
 namespace {
 
-TEST(Trading, Look)
+constexpr int SendButton = 106;
+
+Match InWatchList(const Match& match)
+{
+    return match.In(Class("CQuoteGrid")).Where("in view", [](auto& seen) { return !seen.rect.IsRectEmpty(); });
+}
+
+void DoubleClickAsk(Terminal& terminal, const std::string& symbol)
+{
+    auto heading = terminal.WaitFor(InWatchList(Text("賣出")));
+    CPoint cell(heading.rect.right - 6, terminal.WaitFor(InWatchList(Text(symbol))).rect.CenterPoint().y);
+    terminal.DoubleClick(
+        InWatchList(TextWith("")).Where("the ask", [&](auto& seen) { return seen.rect.PtInRect(cell); }));
+}
+
+void SendAndConfirm(Terminal& terminal)
+{
+    terminal.Click(Control(SendButton).In(Class("CTradeBar")));
+    terminal.Click(Control(IDOK).In(Window("交易確認")));
+    terminal.WaitUntilGone(Window("交易確認"));
+}
+
+TEST(Trading, FromAnAskPriceToTheFillAndACancellation)
 {
     Terminal terminal;
-    auto& broker = terminal.StartBroker(true);
+    auto& broker = terminal.StartBroker();
+    broker.SetPrice("2330", 900);
+    broker.SetPrice("2317", 194);
     terminal.Start();
     terminal.SignIn();
-    terminal.SavePicture("/tmp/tf/0.png");
-    terminal.Click(Control(5069));
-    terminal.EnterTradeLogin("K200000001", broker.Password("K200000001"));
-    terminal.WaitFor(Class("CTradeBar"));
-    terminal.SavePicture("/tmp/tf/0.png"); auto ask = terminal.WaitFor(Text("賣出").In(Class("CQuotePaneWnd")).Enabled());
-    auto row = terminal.WaitFor(Text("2330.TW").In(Class("CQuotePaneWnd")).Where("seen", [](auto& seen) { return !seen.rect.IsRectEmpty(); }));
-    terminal.DoubleClick(TextWith(".").In(Class("CQuotePaneWnd")).Where("the ask", [&](auto& seen) {
-        return seen.rect.PtInRect(CPoint(ask.rect.right - 6, row.rect.CenterPoint().y));
-    }));
-    terminal.SavePicture("/tmp/tf/1.png");
-    terminal.Click(Text("交易帳務").In(Class("CQOStatusBar")));
-    terminal.WaitFor(Class("CQotView"));
-    terminal.SavePicture("/tmp/tf/2.png");
-    terminal.Click(Control(5077));
-    terminal.WaitFor(Class("CTradeBookDlg"));
-    terminal.SavePicture("/tmp/tf/3.png");
+    EXPECT_FALSE(terminal.Shows(Class("CTradeBar")));
+    terminal.SignInToTrading();
+    auto reports = Class("CTradeReportPane");
+    terminal.WaitFor(reports);
+
+    DoubleClickAsk(terminal, "2330.TW");
+    SendAndConfirm(terminal);
+    terminal.WaitFor(TextWith("完全成交").In(reports));
+    terminal.WaitFor(Text("900").In(reports));
+
+    DoubleClickAsk(terminal, "2317.TW");
+    SendAndConfirm(terminal);
+    auto row = terminal.WaitFor(TextWith("委託成功").In(reports));
+    auto buttons = terminal.WaitFor(Text("刪改").In(reports));
+    terminal.ClickAt({ buttons.rect.left - 10, row.rect.CenterPoint().y });
+    terminal.Click(Control(IDOK).Reading("確認"));
+    terminal.WaitUntil("the cancellation", [&] { return broker.Orders().back().state == broker::State::Cancelled; });
+    terminal.WaitUntilGone(TextWith("委託成功").In(reports));
+
+    auto orders = broker.Orders();
+    ASSERT_EQ(orders.size(), 2u);
+    EXPECT_EQ(orders[0].state, broker::State::Filled);
     EXPECT_EQ(terminal.Quit(), 0);
 }
 

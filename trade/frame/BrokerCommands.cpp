@@ -16,7 +16,8 @@ using namespace trade_command;
 
 namespace {
 
-constexpr int FirstBrokerPageSetting = 10019, PluginSetting = 6000, ServicePageSetting = 11017, VerificationSetting = 20004;
+constexpr int FirstBrokerPageSetting = 10019, PluginSetting = 6000, ServicePageSetting = 11017,
+              VerificationSetting = 20004;
 constexpr UINT NoOverseasAccountText = 47910;
 constexpr int ShowsMessageList = 2; // of the report style
 
@@ -45,10 +46,10 @@ int GetSettingOf(UINT id)
 {
     if (id >= FirstBrokerPage && id <= LastBrokerPage)
         return FirstBrokerPageSetting + static_cast<int>(id - FirstBrokerPage);
-    return id == BrokerPlugin   ? PluginSetting
-        : id == ServicePage     ? ServicePageSetting
+    return id == BrokerPlugin  ? PluginSetting
+        : id == ServicePage    ? ServicePageSetting
         : id == OverseasQuotes ? VerificationSetting
-                                : static_cast<int>(id);
+                               : static_cast<int>(id);
 }
 
 UINT GetForwardedCommand(UINT id)
@@ -144,7 +145,8 @@ LRESULT CBrokerCommands::OnOrderNotice(WPARAM kind, LPARAM payload)
         return 0;
     std::unique_ptr<CGenAPIResult> result(reinterpret_cast<CGenAPIResult*>(payload));
     XmlDocument reply;
-    auto address = result->code == 0 && reply.LoadText(result->data) ? reply.SelectNode("//Data/*").GetText() : CString();
+    auto address
+        = result->code == 0 && reply.LoadText(result->data) ? reply.SelectNode("//Data/*").GetText() : CString();
     if (address.Find("http://") == 0 || address.Find("https://") == 0)
         CQocUtil::IEBrowser(address, "", "", "", result->name == "eChangPwdTrust" || result->name == "eCACenterTrust");
     return 1;

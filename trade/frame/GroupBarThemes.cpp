@@ -17,7 +17,8 @@ constexpr int StripeDistance = 3;
 COLORREF Blend(COLORREF from, COLORREF to, int part, int whole)
 {
     auto mix = [&](int a, int b) { return a + (b - a) * part / whole; };
-    return RGB(mix(GetRValue(from), GetRValue(to)), mix(GetGValue(from), GetGValue(to)), mix(GetBValue(from), GetBValue(to)));
+    return RGB(
+        mix(GetRValue(from), GetRValue(to)), mix(GetGValue(from), GetGValue(to)), mix(GetBValue(from), GetBValue(to)));
 }
 
 }

@@ -137,7 +137,8 @@ void COrderRouter::ExtendSymbolMenu(CMenu& menu, const CString& symbol)
         return;
     m_menuSymbol = symbol;
     using Items = std::vector<UINT>;
-    for (UINT id : HasOddLots(symbol) ? Items { 0, BuyLots, SellLots, 0, BuyOddLot, SellOddLot } : Items { 0, Buy, Sell }) {
+    for (UINT id :
+        HasOddLots(symbol) ? Items { 0, BuyLots, SellLots, 0, BuyOddLot, SellOddLot } : Items { 0, Buy, Sell }) {
         if (id)
             menu.AppendMenu(MF_STRING, id, GetString(id));
         else
@@ -150,7 +151,8 @@ void COrderRouter::OnOrderCommand(UINT id)
     auto symbol = m_menuSymbol;
     if (!CanTrade(symbol) || !Route({ .symbol = symbol, .command = id, .price = {}, .isClick = false }))
         return;
-    if (auto* pane = Frame().GetActivePane(); pane && id != BuyOddLot && id != SellOddLot && !pane->GetTraits().isSymbolList)
+    if (auto* pane = Frame().GetActivePane();
+        pane && id != BuyOddLot && id != SellOddLot && !pane->GetTraits().isSymbolList)
         pane->SendMessage(WM_PANE_SETSYMBOL, reinterpret_cast<WPARAM>(symbol.GetString()));
 }
 
@@ -285,7 +287,8 @@ LRESULT COrderRouter::OnTradeAction(WPARAM code, LPARAM payload)
             Workspace().OpenMarketPage(*page);
         return 1;
     case ActionOpenViewLocation:
-        return FrameWnd()->PostMessage(WM_TRADEVIEW_OPEN, MakeViewAddress(DealKindToViewPage(LOWORD(payload)), HIWORD(payload)));
+        return FrameWnd()->PostMessage(
+            WM_TRADEVIEW_OPEN, MakeViewAddress(DealKindToViewPage(LOWORD(payload)), HIWORD(payload)));
     case ActionQuotaDetail: {
         CTradeServiceMgr services;
         qoTradeViewQuotaDetail(FrameWnd(), order, &services);
@@ -296,8 +299,6 @@ LRESULT COrderRouter::OnTradeAction(WPARAM code, LPARAM payload)
         return 1;
     case ActionOpenSettings:
         return FrameWnd()->PostMessage(WM_COMMAND, payload ? TradeSettings : SafetySettings);
-    case ActionAccountDialog:
-        return FrameWnd()->PostMessage(WM_COMMAND, Accounts);
     case ActionQuickTrade:
         return FrameWnd()->PostMessage(WM_COMMAND, QuickTrade);
     default:

@@ -111,14 +111,16 @@ QuoteRequest RequestOfField(CStockKey& key, int field)
     QuoteRequest request { GetOrderSymbol(key), CommandFromPriceField(field), {} };
     request.isAtMarket = key.GetField(field) == market::MarketPrice;
     bool isOdd = IsOddLotCommand(request.command);
-    for (int source : { field, int(isOdd ? FieldOddLotPrice : FieldPrice), int(isOdd ? FieldOddLotReference : FieldReference) }) {
+    for (int source :
+        { field, int(isOdd ? FieldOddLotPrice : FieldPrice), int(isOdd ? FieldOddLotReference : FieldReference) }) {
         if (!request.price)
             request.price = COrderUtil::GetFieldPrice(&key, source);
     }
     return request;
 }
 
-std::optional<QuoteOrder> MakeQuoteOrder(const QuoteRequest& request, GX_BS defaultSide, const CTradePriceSetting& setting)
+std::optional<QuoteOrder> MakeQuoteOrder(
+    const QuoteRequest& request, GX_BS defaultSide, const CTradePriceSetting& setting)
 {
     COrder order;
     if (!COrderUtil::SetSymbol(order, request.symbol))

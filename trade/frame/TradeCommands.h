@@ -28,7 +28,6 @@ enum : UINT {
     LastBrokerPage = 9617,
     FirstMenuItem = 9780,
     LastMenuItem = 9979,
-    Accounts = 11069,
     FirstBrokerItem = 11101,
     LastBrokerItem = 11118,
     // From the menus of the configuration

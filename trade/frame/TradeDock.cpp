@@ -3,6 +3,7 @@
 #include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoTrade/DealMgr.h"
 #include "libs/qoUtil/RegConfig.h"
+#include "pages/ChildViewWnd.h"
 #include "pages/TradeLayoutMgr.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "services/ManagerCommands.h"
@@ -12,7 +13,6 @@
 #include "trade/frame/TradeWorkspace.h"
 #include "trade/reports/TradeReports.h"
 #include "trade/views/QotViewWnd.h"
-#include "pages/ChildViewWnd.h"
 
 using namespace trade_command;
 

@@ -5,8 +5,8 @@
 #include "trade/frame/TradeStatusPane.h"
 #include "trade/views/TradeLayoutOwner.h"
 
-// The order bar and the reports around a main frame's pages. They are seen while the user wants them and is logged in to
-// the trade service, and the order bar only where the frame shows no other.
+// The order bar and the reports around a main frame's pages. They are seen while the user wants them and is logged in
+// to the trade service, and the order bar only where the frame shows no other.
 class CTradeDock : public CFrameFeature, public ITradeLayoutOwner {
 public:
     using CFrameFeature::CFrameFeature;

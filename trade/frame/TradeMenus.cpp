@@ -97,7 +97,8 @@ void CTradeMenus::AddItem(CXTPControls& controls, const TradeMenuItem& item, int
 {
     auto id = FirstMenuItem + static_cast<UINT>(m_items.size());
     bool isPopup = !item.children.empty();
-    if (id > LastMenuItem || (!isPopup && item.OpensView() && !Workspace().HasPage(item.groupId - FirstGroupId, item.page)))
+    if (id > LastMenuItem
+        || (!isPopup && item.OpensView() && !Workspace().HasPage(item.groupId - FirstGroupId, item.page)))
         return;
     m_items.push_back(item);
     auto* control = controls.Add(isPopup ? xtpControlPopup : xtpControlButton, id, position, item.text);

@@ -43,7 +43,8 @@ constexpr auto InitialGroupValue = "TradeViewInit";
 enum GroupBarLook { Captions, Pictures, Tabs };
 
 // From MenuStrategies on.
-constexpr int MenuGroups[] = { GroupStrategy, GroupStockAccount, GroupFutOptAccount, GroupOverseasAccount, GroupOverseas };
+constexpr int MenuGroups[]
+    = { GroupStrategy, GroupStockAccount, GroupFutOptAccount, GroupOverseasAccount, GroupOverseas };
 
 CSize ReadSize(const XmlNode& node, const char* name)
 {
@@ -79,7 +80,8 @@ CQotView* CTradeWorkspace::GetView() const
 XmlNode CTradeWorkspace::FindGroupNode(int group) const
 {
     auto* layout = Dock().GetAppProp();
-    return layout ? layout->GetNode().SelectNode(FormatText("GroupDoc[@ID='%d']", FirstGroupId + group).c_str()) : XmlNode();
+    return layout ? layout->GetNode().SelectNode(FormatText("GroupDoc[@ID='%d']", FirstGroupId + group).c_str())
+                  : XmlNode();
 }
 
 bool CTradeWorkspace::HasGroup(int group) const
@@ -92,7 +94,8 @@ bool CTradeWorkspace::HasGroup(int group) const
 
 bool CTradeWorkspace::HasPage(int group, int page) const
 {
-    return HasGroup(group) && CTradePageTabs::CanShow(FindGroupNode(group).GetFirstChild(FormatText("View-%d", page).c_str()));
+    return HasGroup(group)
+        && CTradePageTabs::CanShow(FindGroupNode(group).GetFirstChild(FormatText("View-%d", page).c_str()));
 }
 
 CXTPToolBar* CTradeWorkspace::GetGroupBar() const
@@ -122,7 +125,8 @@ void CTradeWorkspace::BuildGroupViewToolBar()
         int id = group.GetAttributeInt("ID");
         if (!HasGroup(id - FirstGroupId))
             continue;
-        auto* button = bar->GetControls()->Add(xtpControlButton, static_cast<UINT>(id), -1, group.GetAttribute("Description"));
+        auto* button
+            = bar->GetControls()->Add(xtpControlButton, static_cast<UINT>(id), -1, group.GetAttribute("Description"));
         button->SetTooltip(group.GetAttribute("Tips"));
         button->SetDescription(group.GetAttribute("Tips"));
         button->SetStyle(look != Pictures || id == FirstGroupId + GroupHome ? xtpButtonCaption : xtpButtonIcon);
@@ -131,7 +135,8 @@ void CTradeWorkspace::BuildGroupViewToolBar()
     bar->SetCloseable(FALSE);
     bar->SetCustomizable(FALSE);
     bar->SetContextMenuPresent(FALSE);
-    bar->SetPaintManager(look == Tabs ? static_cast<CXTPPaintManager*>(new CGroupDocBarTabTheme) : new CGroupDocBarTheme);
+    bar->SetPaintManager(
+        look == Tabs ? static_cast<CXTPPaintManager*>(new CGroupDocBarTabTheme) : new CGroupDocBarTheme);
     bars.DockCommandBar(bar, xtpBarTop);
 }
 
@@ -271,7 +276,8 @@ void CTradeWorkspace::RunTradeCommand(const CString& text)
     if (!OpenGroupPage(command->group, command->location) && hasFallback)
         OpenGroupPage(GroupStock, command->location);
     view->SetOpeningFromFrame(false);
-    if (auto* page = view->GetShownLeafPage(); page && command->kind == TradeCommand::Query && !command->symbol.IsEmpty())
+    if (auto* page = view->GetShownLeafPage();
+        page && command->kind == TradeCommand::Query && !command->symbol.IsEmpty())
         page->SetQueryData(command->symbol, 1);
     if (auto* bar = view->GetTradeBar(); bar && command->kind == TradeCommand::Form && command->group == GroupFutOpt)
         bar->ChangeTrade(CTradeUtility::TransTTToTradeType(command->tradeType));
@@ -291,7 +297,8 @@ bool CTradeWorkspace::OpenAddress(const CString& address, int)
 bool CTradeWorkspace::QuoteToTrade(const CString& symbol, char side, double price)
 {
     COrder order;
-    if (!COrderUtil::SetSymbol(order, symbol) || order.market != GX_DEAL_OVERSEAS || !SelectGroupView(GroupOverseas, -1))
+    if (!COrderUtil::SetSymbol(order, symbol) || order.market != GX_DEAL_OVERSEAS
+        || !SelectGroupView(GroupOverseas, -1))
         return false;
     order.SetSide(side == GX_BS_BUY || side == GX_BS_SELL ? static_cast<GX_BS>(side) : GX_BS_NONE);
     order.price = price;

@@ -46,7 +46,8 @@ CString MakePurchaseData(const CString& account, CTime now)
 CString MakeCertificateData(const CString& account, CTime now)
 {
     constexpr unsigned long long Modulus = 1'000'003;
-    return std::to_string((strtoull(now.Format("%Y%m%d"), nullptr, 10) + strtoull(account.Mid(1), nullptr, 10)) % Modulus);
+    return std::to_string(
+        (strtoull(now.Format("%Y%m%d"), nullptr, 10) + strtoull(account.Mid(1), nullptr, 10)) % Modulus);
 }
 
 }
@@ -112,7 +113,10 @@ IMPLEMENT_DYNCREATE(CHideMenuOpenIE, CMenuCustomHandler)
 class CMenuQRVCustomHandler : public CMenuCustomHandler {
 public:
     DECLARE_DYNCREATE(CMenuQRVCustomHandler)
-    bool Run(const CString& address, const CString&, int) override { return Browse(ExpandAccountMacros(Bare(address))); }
+    bool Run(const CString& address, const CString&, int) override
+    {
+        return Browse(ExpandAccountMacros(Bare(address)));
+    }
 };
 IMPLEMENT_DYNCREATE(CMenuQRVCustomHandler, CMenuCustomHandler)
 

@@ -5,7 +5,8 @@
 
 #include <optional>
 
-// The handlers that menus, addresses and trade pages name to open the broker's web pages. All open the program's browser.
+// The handlers that menus, addresses and trade pages name to open the broker's web pages. All open the program's
+// browser.
 constexpr const char* PlainHandler = "CHideMenuOpenIE";
 constexpr const char* PurchaseHandler = "CMenuPurchaseHandler"; // with the login handed over
 constexpr const char* TrustHandler = "CTrustIE";

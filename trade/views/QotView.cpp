@@ -94,7 +94,9 @@ void CQotView::ShowBarOfGroup(int group)
 void CQotView::TurnTo(int tradeKind)
 {
     bool isFutOpt = tradeKind == GroupFutOpt || tradeKind == GroupFutOptAccount;
-    if (int group = isFutOpt ? GroupFutOpt : tradeKind == GroupEmerging ? GroupEmerging : GroupStock;
+    if (int group = isFutOpt             ? GroupFutOpt
+            : tradeKind == GroupEmerging ? GroupEmerging
+                                         : GroupStock;
         group != GetGroupIndex())
         ChangeGroup(group);
 }

@@ -102,7 +102,8 @@ void CTradeBookDlg::Toggle(CWnd* owner)
         if (!CDialog::Create(m_dialogId, owner))
             return;
         CRect screen = CXTPDrawHelpers::GetWorkArea(owner ? owner : this);
-        screen.DeflateRect(screen.Width() * (100 - m_widthPercent) / 200, screen.Height() * (100 - HeightPercent) / 200);
+        screen.DeflateRect(
+            screen.Width() * (100 - m_widthPercent) / 200, screen.Height() * (100 - HeightPercent) / 200);
         MoveWindow(screen);
     }
     ShowWindow(IsIconic() ? SW_RESTORE : SW_SHOW);

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "libs/qoUI/MainTab.h"
 #include "libs/qoTradeView/ViewBase.h"
+#include "libs/qoUI/MainTab.h"
 #include "pages/TradeLayoutMgr.h"
 #include "trade/views/TradeLayoutOwner.h"
 

@@ -32,7 +32,8 @@ CString DescribeFailure(const ITSResult& result)
 {
     CString text;
     if (!DealMgr()->XferErrorCode(result.GetResultCode(), &text))
-        text.Format("%s:%s\n%s:%s", GetString(CodeText), result.GetCodeText(), GetString(MessageText), result.GetMsgText());
+        text.Format(
+            "%s:%s\n%s:%s", GetString(CodeText), result.GetCodeText(), GetString(MessageText), result.GetMsgText());
     return text;
 }
 
@@ -168,7 +169,8 @@ void CViewStrategyTitleBase::FillAccounts(const char* tsid)
         m_accountBox.AddString(account ? CString(account->dispId) : GetString(AllAccountsText));
     LayoutUIUtil::CalcFitComboBoxWidth(&m_accountBox);
     if (!wasAll
-        && (SelectAccount(chosen) || (AutoSelectLastAccount() && SelectAccount(LastViewedAccount(m_accounts.back()->kind)))))
+        && (SelectAccount(chosen)
+            || (AutoSelectLastAccount() && SelectAccount(LastViewedAccount(m_accounts.back()->kind)))))
         return;
     m_accountBox.SetCurSel(0);
     OnAccountSelected();
@@ -182,7 +184,8 @@ const AccInfo* CViewStrategyTitleBase::GetSelectedAccount() const
 
 BOOL CViewStrategyTitleBase::SelectAccount(const CString& accountId)
 {
-    auto found = std::ranges::find_if(m_accounts, [&](auto& one) { return one && accountId.CompareNoCase(one->id) == 0; });
+    auto found
+        = std::ranges::find_if(m_accounts, [&](auto& one) { return one && accountId.CompareNoCase(one->id) == 0; });
     if (found == m_accounts.end())
         return FALSE;
     m_accountBox.SetCurSel(static_cast<int>(found - m_accounts.begin()));
@@ -209,7 +212,10 @@ bool CViewStrategyTitleBase::FillOrderAccount(COrder* order) const
 void CViewStrategyTitleBase::ShowNoAccountMessage()
 {
     WindowGuard alive(this);
-    qoShowMessage(this, !DealMgr()->IsConnected() ? NotLoggedInText : m_accounts.empty() ? NoAccountText : ChooseAccountText,
+    qoShowMessage(this,
+        !DealMgr()->IsConnected() ? NotLoggedInText
+            : m_accounts.empty()  ? NoAccountText
+                                  : ChooseAccountText,
         MB_ICONEXCLAMATION);
     if (alive && m_accountBox.m_hWnd)
         m_accountBox.SetFocus();
@@ -321,6 +327,7 @@ void CViewStrategyTitleBase::ProcessTradeNotice(const GXP_NOTIFY* notice)
         || (notice && notice->tsid != DealMgr()->GetActServiceTSID()))
         return;
     if (!notice || notice->account.IsEmpty() || isConcerned(GetSelectedAccount())
-        || (!GetSelectedAccount() && std::ranges::any_of(m_accounts, [&](auto& one) { return one && isConcerned(&*one); })))
+        || (!GetSelectedAccount()
+            && std::ranges::any_of(m_accounts, [&](auto& one) { return one && isConcerned(&*one); })))
         PostMessage(WM_TRADE_REQUERY);
 }

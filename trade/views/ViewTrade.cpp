@@ -172,7 +172,7 @@ void CViewTrade::ShowReportOf(const COrder& order)
     auto location = host->GetViewLocation(order.state & ORDER_PREORDER ? LocationPreOrder : LocationQuery);
     auto given = std::make_unique<COrder>(order);
     if (location.groupId >= FirstGroupId
-        && host->PostToMainFrame(
-            MakeViewAddress(location.groupId - FirstGroupId, location.viewIndex), reinterpret_cast<LPARAM>(given.get())))
+        && host->PostToMainFrame(MakeViewAddress(location.groupId - FirstGroupId, location.viewIndex),
+            reinterpret_cast<LPARAM>(given.get())))
         std::ignore = given.release();
 }

@@ -95,4 +95,3 @@ TEST_F(PaneTest, TheColumnShrinksAndComesBack)
     app.Pump();
     EXPECT_EQ(width(), before);
 }
-
