@@ -174,8 +174,15 @@ TEST(Texts, ColourSetsHoldTheSameColours)
     ASSERT_TRUE(document.load_string(std::string(Library().FindText(ResourceKind::Xml, 141)).c_str()));
     const auto sets = document.select_nodes("/Result/Colorset");
     ASSERT_EQ(sets.size(), 6u);
+    auto idsOf = [](const pugi::xpath_node& set) {
+        std::multiset<int> ids;
+        for (auto color : set.node().children("Color"))
+            ids.insert(color.attribute("ID").as_int());
+        return ids;
+    };
     for (const auto& set : sets) {
-        EXPECT_EQ(set.node().select_nodes("Color").size(), 260u);
+        EXPECT_GE(idsOf(set).size(), 260u);
+        EXPECT_EQ(idsOf(set), idsOf(sets[0]));
         EXPECT_TRUE(set.node().select_node("Color[@ID='370']"));
     }
     EXPECT_EQ(document.select_nodes("/Result/SelectSymbolColor/Color").size(), 64u);
