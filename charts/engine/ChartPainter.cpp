@@ -210,7 +210,7 @@ void ChartPainter::DrawCloseLine(const Plot& plot) const
     std::vector<double> closes(static_cast<size_t>(shown.last + 1), TANoValue);
     for (int bar = shown.first; bar <= shown.last; ++bar)
         closes[bar] = m_chart.GetSeries()[bar].close;
-    plot.DrawLine(closes, plot.GetColor(ColorChartCloseLine));
+    plot.DrawLine(closes, plot.GetColor(ColorPlain)); // the colours of lines are taken by the averages
 }
 
 // Under the bar that leaves each average with the next one.
