@@ -17,6 +17,16 @@ std::span<const CRect> BandAt(const std::vector<CRect>& rects, std::size_t& from
     return { rects.data() + from, end - from };
 }
 
+// As those of a region are, which most clips come from.
+bool AreInBands(std::span<const CRect> rects)
+{
+    auto isOutOfOrder = [](const CRect& a, const CRect& b) {
+        return b.top < a.bottom && (b.top != a.top || b.bottom != a.bottom || b.left <= a.right);
+    };
+    return std::ranges::none_of(rects, [](auto& rect) { return rect.IsRectEmpty(); })
+        && std::ranges::adjacent_find(rects, isOutOfOrder) == rects.end();
+}
+
 }
 
 Region::Region(const RECT& rect)
@@ -27,10 +37,21 @@ Region::Region(const RECT& rect)
 
 Region::Region(std::span<const CRect> rects)
 {
-    if (rects.size() == 1)
+    if (rects.size() == 1) {
         *this = Region(rects[0]);
-    else if (rects.size() > 1)
+    } else if (!AreInBands(rects)) {
         *this = Region(rects.first(rects.size() / 2)) | Region(rects.subspan(rects.size() / 2));
+    } else {
+        m_rects.reserve(rects.size());
+        Spans spans;
+        for (std::size_t i = 0; i < rects.size(); ++i) {
+            spans.emplace_back(rects[i].left, rects[i].right);
+            if (i + 1 < rects.size() && rects[i + 1].top == rects[i].top)
+                continue;
+            AddBand(rects[i].top, rects[i].bottom, spans);
+            spans.clear();
+        }
+    }
 }
 
 Region Region::FromPolygon(std::span<const POINT> points, const PolygonRules& rules)
