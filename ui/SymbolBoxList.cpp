@@ -17,7 +17,6 @@ constexpr int UsualRows = 10;
 constexpr int TallestList = 0xFFFF;
 constexpr int StripHeight = 6;
 constexpr int Margin = 3;
-constexpr COLORREF NameColour = RGB(0, 0, 255);
 
 // All recent symbols show, as far as the box allows.
 int GetUsualRowCount(const CXTPControlComboBox& box)
@@ -169,7 +168,6 @@ void CSymbolComboBoxList::OnNcPaint()
     constexpr int Reach = 32, Step = 4;
     for (int x = -Reach; x <= Reach; x += Step) {
         CPoint dot(rect.Width() / 2 + x, strip.top + 2);
-        dc.FillSolidRect(CRect(dot + CPoint(1, 1), CSize(2, 2)), look->GetColor(xtpColorLightEdge));
         dc.FillSolidRect(CRect(dot, CSize(2, 2)), look->GetColor(xtpColorGripDot));
     }
 }
@@ -215,7 +213,7 @@ void CSymbolComboBoxList::DrawRow(CDC& dc, CRect rect, const CString& row, bool 
     CFont bold;
     MakeBold(bold, *GetListFont(), row == CSymbolComboBox::MoreRow);
     if (row == CSymbolComboBox::MoreRow) {
-        dc.SetTextColor(NameColour);
+        dc.SetTextColor(look->GetColor(xtpColorAccent));
         CContextObjHandler font(&dc, &bold);
         rect.right -= Margin;
         dc.DrawText(GetString(MoreText), &rect, DT_SINGLELINE | DT_VCENTER | DT_RIGHT | DT_END_ELLIPSIS);
@@ -228,6 +226,6 @@ void CSymbolComboBoxList::DrawRow(CDC& dc, CRect rect, const CString& row, bool 
         CContextObjHandler font(&dc, GetListFont());
         rect.left += dc.GetTextExtent(WidestId).cx;
     }
-    dc.SetTextColor(NameColour);
+    dc.SetTextColor(look->GetColor(xtpColorAccent));
     DrawHighlighted(dc, rect, GetSymbolDisplayName(row), isInId ? CString() : m_highlight, GetListFont(), &bold);
 }

@@ -19,7 +19,7 @@ constexpr UINT HtmlFaceId = 36021;
 constexpr const char* BuiltInSettings = R"(<FontSetting Version="100" TabSize="-1">
 <Range ID="0"><Item Width="0" Size="14"/><Item Width="2560" Size="16"/></Range>
 <Range ID="2"><Item Width="0" Size="13"/><Item Width="1920" Size="14"/></Range>
-<Range ID="8"><Item Width="0" Size="12"/><Item Width="1920" Size="13"/></Range>
+<Range ID="8"><Item Width="0" Size="10"/><Item Width="1920" Size="11"/></Range>
 <Range ID="14"><Item Width="0" Size="16"/></Range>
 </FontSetting>)";
 

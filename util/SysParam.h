@@ -14,13 +14,13 @@ public:
     CString TextFont = "新細明體";
     CString DigitFont = "Verdana";
     int KeyBoardType = 1; // 0 asterisk codes, 1 slash codes
-    int GridLineType = 1; // 0 none, 1 both, 2 vertical
+    int GridLineType = 0; // 0 none, 1 both, 2 vertical
     int ShowDataUpdateBkClr = 1; // 0 frame, 1 fill, 3 line under the text
     bool RemRecentSymbol = true;
     bool SaveSettingByAcc = true;
     bool ShowSimQuote = true;
     bool ShowTSEKData = true;
-    int TabCtrlFontSize = 18;
+    int TabCtrlFontSize = 14;
     bool FieldAutoSort = true;
     int FieldAutoSortSecs = 10;
     bool FixCursorCommodity = true;

@@ -46,19 +46,6 @@ void CQOBarsMgr::FillOverflowPopup(CXTPToolBar* bar, CXTPPopupBar* popup)
 
 // ---- Looks --------------------------------------------------------------------------------------------------------
 
-void CQOTheme::FillCommandBarEntry(CDC* dc, CXTPCommandBar* bar)
-{
-    auto* popup = DYNAMIC_DOWNCAST(CXTPPopupBar, bar);
-    if (!popup || !popup->GetParentControl() || !popup->GetParentControl()->IsTemporary()) {
-        CXTPRibbonTheme::FillCommandBarEntry(dc, bar);
-        return;
-    }
-    CRect rect;
-    bar->GetClientRect(&rect);
-    Rectangle(dc, rect, xtpColorPopupBorder, xtpColorBar);
-    if (bar->GetType() == xtpBarTypePopup)
-        DrawPopupBarGripper(dc, 1, 2, GetPopupBarGripperWidth(bar) + 5, rect.Height() - 4);
-    FillIntersectRect(dc, bar);
 }
 
 CGalleryItemQotButton::CGalleryItemQotButton(int id, const CString& text)

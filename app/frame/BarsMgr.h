@@ -13,14 +13,13 @@ public:
     void FillOverflowPopup(CXTPToolBar* bar, CXTPPopupBar* popup) override;
 };
 
-// Of all bars and menus: plain buttons on tool bars, the ribbon's look in menus.
+// Of all bars and menus.
 class CQOTheme : public CXTPRibbonTheme {
 public:
     CSize DrawControlToolBarParent(CDC* dc, CXTPControl* control, BOOL draw) override
     {
         return CXTPPaintManager::DrawControlToolBarParent(dc, control, draw);
     }
-    void FillCommandBarEntry(CDC* dc, CXTPCommandBar* bar) override;
 };
 
 // A text that looks like a button.

@@ -276,6 +276,7 @@ private:
     PageEntry GetLastPage(int workspace) const;
     void OpenWorkspaces(); // after a login
     void ApplyWorkspaceColours(int workspace);
+    void ApplyBarColours();
     void SwitchBars(int oldKind, int newKind);
 
     // The page in view

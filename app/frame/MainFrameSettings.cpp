@@ -57,6 +57,7 @@ void CMainFrame::LoadFrameSettings()
     for (auto& value : FlagValues)
         m_flags.*value.member = m_settings.Load(section, value.name, standard.*value.member);
     m_colors.ApplyStyle(m_flags.ColorSet);
+    ApplyBarColours();
     m_recentFiles.Init(RecentFileCount);
     m_recentFiles.Load(m_settings);
     m_features.Tell(&CFrameFeature::LoadSettings);

@@ -155,6 +155,13 @@ void CMainFrame::ApplyWorkspaceColours(int workspace)
     bool isReport = m_statusBar->GetItemState(workspace) == WorkReports;
     m_colors.ApplyStyle(!isReport ? m_flags.ColorSet : m_flags.MatchColorSet ? ReportColours : 0);
     m_colors.SetReportColoring(isReport);
+    ApplyBarColours();
+}
+
+void CMainFrame::ApplyBarColours()
+{
+    constexpr ColorScheme Schemes[] = { ColorScheme::Dark, ColorScheme::Blue, ColorScheme::Light };
+    SetWindowScheme(*this, Schemes[std::max(m_colors.GetStyleColumn(), 0) % std::ssize(Schemes)]);
 }
 
 void CMainFrame::SwitchBars(int oldKind, int newKind)

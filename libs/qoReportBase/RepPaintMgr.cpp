@@ -27,8 +27,7 @@ void CQotRepPaintMgr::SetColorSet(const ReportColors& colors)
     m_captionTextColour = colors.title;
     m_gridLineColour = Mix(colors.background, colors.text, IsDark() ? 20 : 12);
     m_greyColour = Mix(colors.background, colors.text, 55);
-    m_headerTopColour = Mix(colors.background, colors.text, IsDark() ? 22 : 2);
-    m_headerBottomColour = Mix(colors.background, colors.text, 12);
+    m_headerColour = Mix(colors.background, colors.text, IsDark() ? 14 : 6);
 }
 
 bool CQotRepPaintMgr::IsDark() const

@@ -1,6 +1,5 @@
 #include "libs/qoReportBase/ReportHeader.h"
 
-#include "platform/ctl/theme.h"
 #include "platform/toolkit/report/ReportControl.h"
 
 IMPLEMENT_DYNAMIC(CCustomReportHeader, CXTPReportHeader)
@@ -137,6 +136,6 @@ void CTreeReportHeader::Draw(CDC* dc, const CRect& rect)
         CXTPReportColumn caption(-1, group.caption, group.rect.Width());
         caption.SetAlignment(AlignCenter);
         look->DrawColumn(dc, &caption, this, group.rect);
-        dc->FillSolidRect(group.rect.left, group.rect.bottom - 1, group.rect.Width(), 1, theme::Border);
+        dc->FillSolidRect(group.rect.left, group.rect.bottom - 1, group.rect.Width(), 1, look->m_gridLineColour);
     }
 }

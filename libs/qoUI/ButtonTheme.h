@@ -10,10 +10,10 @@ public:
     explicit CQotButtonTheme(int = 1) { }
 
     // Of tab strips: normal, pressed, under the mouse, selected.
-    static constexpr COLORREF clrBack2 = RGB(203, 220, 242);
-    static constexpr COLORREF clrBackPushed2 = RGB(255, 214, 140);
-    static constexpr COLORREF clrBackHilite2 = RGB(255, 236, 188);
-    static constexpr COLORREF clrChecked2 = RGB(250, 252, 255);
+    static constexpr COLORREF clrBack2 = RGB(245, 246, 248);
+    static constexpr COLORREF clrBackPushed2 = RGB(212, 218, 227);
+    static constexpr COLORREF clrBackHilite2 = RGB(228, 232, 238);
+    static constexpr COLORREF clrChecked2 = RGB(255, 255, 255);
 
     // Icons stand still either way.
     void SetAnimateIcon(BOOL animate) { m_animatesIcon = animate; }

@@ -80,13 +80,12 @@ void COwnerDrawCaptionDlg::DrawTitleBar(CDC& dc)
     auto caption = GetCaptionRect();
     auto close = GetCloseRect();
     CRect strip { caption.left, caption.top, close.right, caption.bottom };
-    dc.GradientFill(strip, m_isActive ? RGB(221, 236, 254) : RGB(240, 244, 250),
-        m_isActive ? RGB(150, 184, 230) : RGB(214, 224, 238), true);
+    dc.FillSolidRect(strip, m_isActive ? theme::LightBorder : theme::Grid);
 
     CString title;
     GetWindowText(title);
     CContextObjHandler font(&dc, GetFont() ? GetFont() : &theme::GetDefaultFont());
-    CColorText colour(&dc, m_isActive ? RGB(12, 40, 82) : theme::DisabledText);
+    CColorText colour(&dc, m_isActive ? theme::Text : theme::DisabledText);
     int mode = dc.SetBkMode(TRANSPARENT);
     CRect text = caption;
     text.DeflateRect(7, 0);

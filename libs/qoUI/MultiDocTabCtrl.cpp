@@ -29,24 +29,23 @@ constexpr int ShortestSqueezedTab = 72; // still tells a few characters
 constexpr int MoreWidth = 18;
 constexpr int CloseEdge = 12;
 constexpr int WideMargin = CloseEdge + 3; // in a horizontal strip, where the close button stands in it
+constexpr int LineGap = 2; // in side tabs
 constexpr int MarkWidth = 2;
 
-// Signs of the East stand upright below each other; a text with Latin letters is turned as a whole.
-bool StandsUpright(const CString& text)
+// Side tabs are read downwards with every sign upright; a number of two digits shares a line.
+std::vector<CString> SplitIntoLines(const CString& text)
 {
-    return std::ranges::none_of(
-        text.Std(), [](char each) { return static_cast<unsigned char>(each) < 0x80 && each != ' '; });
-}
-
-std::vector<CString> Characters(const CString& text)
-{
-    std::vector<CString> all;
+    auto isDigit = [](char each) { return each >= '0' && each <= '9'; };
+    std::vector<CString> lines;
     for (char each : text.Std()) {
-        if (all.empty() || (static_cast<unsigned char>(each) & 0xC0) != 0x80)
-            all.emplace_back();
-        all.back() += each;
+        bool continuesSign = (static_cast<unsigned char>(each) & 0xC0) == 0x80;
+        if (each == ' ')
+            continue;
+        if (lines.empty() || !(continuesSign || (isDigit(each) && lines.back().GetLength() == 1 && isDigit(lines.back()[0]))))
+            lines.emplace_back();
+        lines.back() += each;
     }
-    return all;
+    return lines;
 }
 
 }
@@ -86,8 +85,6 @@ void CBaseMultiDocTabCtrl::SetTabFont(const CFont* font, BOOL redraw)
     if (!font || !font->GetLogFont(&description))
         return;
     m_font.CreateFontIndirect(description);
-    description.lfEscapement = description.lfOrientation = 2700; // downwards
-    m_sidewaysFont.CreateFontIndirect(description);
     if (redraw)
         Recalc();
 }
@@ -159,9 +156,9 @@ void CBaseMultiDocTabCtrl::Recalc()
         return;
     CClientDC dc(this);
     CContextObjHandler font(&dc, &m_font);
-    int line = dc.GetTextExtent("國").cy;
+    int line = dc.GetTextExtent("國").cy + LineGap;
     for (auto& tab : m_tabs) {
-        int length = m_isVertical && StandsUpright(tab.text) ? static_cast<int>(Characters(tab.text).size()) * line
+        int length = m_isVertical ? static_cast<int>(SplitIntoLines(tab.text).size()) * line
                                                              : dc.GetTextExtent(tab.text).cx;
         tab.length = std::max(ShortestTab, length + 2 * (m_isVertical ? Margin : WideMargin));
     }
@@ -265,8 +262,8 @@ void CBaseMultiDocTabCtrl::DrawTab(CDC& dc, const Tab& tab, bool isSelected, boo
     }
 
     CColorText colour(&dc, isSelected ? m_selectedText : m_text);
+    CContextObjHandler font(&dc, &m_font);
     if (!m_isVertical) {
-        CContextObjHandler font(&dc, &m_font);
         rect.DeflateRect(Margin - 4, 0);
         if (isSelected && !GetCloseRect().IsRectEmpty() && tab.place.Width() < tab.length)
             rect.right = GetCloseRect().left;
@@ -275,25 +272,12 @@ void CBaseMultiDocTabCtrl::DrawTab(CDC& dc, const Tab& tab, bool isSelected, boo
     }
     int saved = dc.SaveDC();
     dc.IntersectClipRect(rect);
-    if (StandsUpright(tab.text)) {
-        CContextObjHandler font(&dc, &m_font);
-        auto characters = Characters(tab.text);
-        int line = dc.GetTextExtent("國").cy;
-        int y = rect.top + std::max(2, (rect.Height() - line * static_cast<int>(characters.size())) / 2);
-        for (auto& character : characters) {
-            dc.DrawText(
-                character, CRect { rect.left, y, rect.right, y + line }, DT_CENTER | DT_SINGLELINE | DT_NOPREFIX);
-            y += line;
-        }
-    } else {
-        CSize size;
-        {
-            CContextObjHandler font(&dc, &m_font);
-            size = dc.GetTextExtent(tab.text);
-        }
-        CContextObjHandler font(&dc, &m_sidewaysFont);
-        dc.TextOut(
-            rect.right - (rect.Width() - size.cy) / 2, rect.top + std::max(2, (rect.Height() - size.cx) / 2), tab.text);
+    auto lines = SplitIntoLines(tab.text);
+    int height = dc.GetTextExtent("國").cy + LineGap;
+    int y = rect.top + std::max(2, (rect.Height() - height * static_cast<int>(lines.size())) / 2);
+    for (auto& line : lines) {
+        dc.DrawText(line, CRect { rect.left, y, rect.right, y + height }, DT_CENTER | DT_SINGLELINE | DT_NOPREFIX);
+        y += height;
     }
     dc.RestoreDC(saved);
 }

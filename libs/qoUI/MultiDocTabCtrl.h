@@ -86,7 +86,6 @@ private:
     CRect m_moreRect; // opens the menu of all tabs when some are scrolled away
     BOOL m_isVertical = FALSE;
     CFont m_font;
-    CFont m_sidewaysFont;
     int m_colourStyle = 0;
     COLORREF m_strip = RGB(0, 0, 0);
     COLORREF m_selectedText = RGB(255, 255, 255);

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "platform/gdi/dc.h"
-#include "platform/gdi/picture.h"
+#include "platform/gdi/shade.h"
 
 #include <functional>
 
@@ -18,10 +18,6 @@ inline UINT StyledStrip(UINT first, int style)
 // Drawn once for each resolution, on a clear ground.
 Picture DrawPicture(CSize size, const std::function<void(CDC&)>& draw);
 void PaintPicture(CDC& dc, CPoint at, const Picture& picture);
-
-// Dark grey lines become light, for a dark ground; other colours stay.
-Picture Lighten(const Picture& picture);
-bool IsDark(COLORREF colour);
 
 // The colours of our own controls in a colour style (0 to 5); negative: on a dialog.
 struct ControlColours {

@@ -76,10 +76,8 @@ private:
 std::shared_ptr<Surface> DrawSkin(int colourStyle, int scale)
 {
     auto& colours = GetControlColours(colourStyle);
-    bool isDark = colours.back == RGB(0, 0, 0);
-    Look selected { isDark ? RGB(74, 78, 86) : RGB(255, 255, 255), colours.border, colours.accent };
-    Look other { isDark ? RGB(34, 36, 40) : colours.track, isDark ? RGB(74, 74, 74) : colours.border, 0 };
-    other.mark = other.fill;
+    Look selected { colours.face, colours.face, colours.accent };
+    Look other { colours.track, colours.border, colours.track };
 
     auto surface = std::make_shared<Surface>(450, Height, scale);
     for (int y = 0; y < surface->DeviceHeight(); ++y)

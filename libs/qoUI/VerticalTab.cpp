@@ -75,7 +75,7 @@ void CVerticalTab::OnPaint()
     CPaintDC dc(this);
     CRect client;
     GetClientRect(client);
-    dc.GradientFill(client, RGB(246, 250, 255), RGB(214, 228, 247), true);
+    dc.FillSolidRect(client, theme::Grid);
     dc.FillSolidRect(client.right - 1, client.top, 1, client.Height(), theme::LightBorder);
     auto* font = GetFont() ? GetFont() : &theme::GetDefaultFont();
     LOGFONT description;
@@ -96,7 +96,7 @@ void CVerticalTab::OnPaint()
             dc.FillSolidRect(rect, theme::HotRow);
 
         CRect badge { CPoint(rect.left + 9, rect.top + 7), CSize(BadgeSize, BadgeSize) };
-        COLORREF face = isActive || index == m_fixed ? theme::Accent : RGB(168, 188, 216);
+        COLORREF face = isActive || index == m_fixed ? theme::Accent : theme::StrongBorder;
         theme::FillRoundRect(dc, badge, BadgeSize / 2, face, face, face);
         CContextObjHandler strong(&dc, &bold);
         dc.SetTextColor(RGB(255, 255, 255));

@@ -4,6 +4,8 @@
 #include "platform/ctl/listbehaviour.h"
 #include "platform/text/mbcs.h"
 #include "platform/text/time.h"
+#include "platform/gdi/shade.h"
+#include "platform/toolkit/core/ColorTable.h"
 
 IMPLEMENT_DYNCREATE(CListBox, CWnd)
 IMPLEMENT_DYNCREATE(CCheckListBox, CListBox)
@@ -742,7 +744,7 @@ void ListBehaviour::DrawItem(CDC& dc, const CRect& rect, int index, UINT state)
     bool isSelected = state & ODS_SELECTED;
     if (isSelected && isEnabled) {
         bool isActive = ShowsFocus();
-        dc.FillSolidRect(row, isActive ? theme::Selection : theme::InactiveSelection);
+        dc.FillSolidRect(row, isActive ? theme::Selection : IsDark(dc.GetBkColor()) ? GetSchemeColor(ColorScheme::Dark, xtpColorHot) : theme::InactiveSelection);
         dc.SetTextColor(isActive ? theme::SelectionText : theme::Text);
     } else if (!isEnabled)
         dc.SetTextColor(theme::DisabledText);

@@ -2,6 +2,7 @@
 
 #include "platform/ctl/button.h"
 #include "platform/gdi/context.h"
+#include "platform/toolkit/core/ColorTable.h"
 
 #include <cmath>
 
@@ -9,6 +10,7 @@ namespace theme {
 namespace {
 
 constexpr int CheckSize = 13;
+constexpr COLORREF Glyph = RGB(84, 94, 110);
 
 COLORREF Mix(COLORREF from, COLORREF to, double share)
 {
@@ -97,22 +99,30 @@ void FillCircle(CDC& dc, const CRect& box, double radius, COLORREF colour)
 }
 
 struct Fill {
-    COLORREF top;
-    COLORREF bottom;
+    COLORREF face;
     COLORREF border;
 };
 
 Fill ButtonFill(const State& state)
 {
     if (state.isDisabled)
-        return { RGB(246, 248, 252), RGB(240, 244, 250), LightBorder };
+        return { DisabledField, LightBorder };
     if (state.isPressed)
-        return { RGB(254, 205, 120), RGB(255, 225, 160), RGB(196, 138, 52) };
-    if (state.isHot)
-        return { RGB(255, 250, 232), RGB(255, 223, 150), HotBorder };
+        return { Mix(HotFill, Accent, 0.12), Accent };
     if (state.isDefault)
-        return { RGB(252, 254, 255), RGB(196, 217, 244), Accent };
-    return { RGB(255, 255, 255), RGB(212, 226, 245), StrongBorder };
+        return { state.isHot ? HotFill : HotRow, Accent };
+    return state.isHot ? Fill { HotRow, Accent } : Fill { Field, Border };
+}
+
+void FillShape(CDC& dc, const CRect& rect, int radius, Fill fill)
+{
+    FillRoundRect(dc, rect, radius, fill.face, fill.face, fill.border);
+}
+
+// Scroll bars also stand in the lists and grids of dark frames.
+COLORREF GetScrollColour(XTPColor role)
+{
+    return CXTPColorTable().Get(role);
 }
 
 CRect Centred(const CRect& rect, int width, int height)
@@ -164,36 +174,18 @@ void FillRoundRect(CDC& dc, const CRect& rect, int radius, COLORREF top, COLORRE
 
 void DrawPushButton(CDC& dc, const CRect& rect, const State& state)
 {
-    auto fill = ButtonFill(state);
-    FillRoundRect(dc, rect, 3, fill.top, fill.bottom, fill.border);
-    if (state.isPressed || state.isDisabled)
-        return;
-    // A light edge inside lifts the button; the default one has a blue edge instead.
-    CRect inner = rect;
-    inner.DeflateRect(1, 1);
-    COLORREF edge = state.isDefault && !state.isHot ? RGB(166, 198, 238) : Mix(fill.top, RGB(255, 255, 255), 0.6);
-    dc.FillSolidRect(inner.left + 2, inner.top, inner.Width() - 4, 1, edge);
-    if (state.isDefault && !state.isHot) {
-        dc.FillSolidRect(inner.left + 2, inner.bottom - 1, inner.Width() - 4, 1, edge);
-        dc.FillSolidRect(inner.left, inner.top + 2, 1, inner.Height() - 4, edge);
-        dc.FillSolidRect(inner.right - 1, inner.top + 2, 1, inner.Height() - 4, edge);
-    }
+    FillShape(dc, rect, 3, ButtonFill(state));
 }
 
 void DrawCheckMark(CDC& dc, const CRect& rect, const State& state)
 {
     CRect box = Centred(rect, CheckSize, CheckSize);
-    COLORREF border = state.isDisabled ? LightBorder : state.isHot ? HotBorder : StrongBorder;
-    COLORREF fill = state.isDisabled ? DisabledField : state.isPressed ? RGB(255, 233, 180) : Field;
-    FillRoundRect(dc, box, 2, fill, fill, border);
-    if (state.isHot && !state.isDisabled && !state.isPressed) {
-        CRect glow = box;
-        glow.DeflateRect(1, 1);
-        FrameRect(dc, glow, RGB(255, 236, 190));
-    }
-    COLORREF mark = state.isDisabled ? DisabledText : Accent;
+    bool isFilled = state.check == BST_CHECKED && !state.isDisabled;
+    COLORREF border = state.isDisabled ? LightBorder : state.isHot || isFilled ? Accent : StrongBorder;
+    FillShape(dc, box, 2, { isFilled ? Accent : state.isDisabled ? DisabledField : state.isPressed ? HotFill : Field, border });
+    COLORREF mark = state.isDisabled ? DisabledText : isFilled ? Field : Accent;
     if (state.check == BST_CHECKED)
-        StrokeLine(dc, box, { { 3.2, 6.6 }, { 5.6, 9.2 }, { 9.9, 3.6 } }, 2, mark);
+        StrokeLine(dc, box, { { 3.2, 6.6 }, { 5.6, 9.2 }, { 9.9, 3.8 } }, 1.7, mark);
     else if (state.check == BST_INDETERMINATE) {
         box.DeflateRect(3, 3);
         dc.FillSolidRect(box, mark);
@@ -204,11 +196,7 @@ void DrawRadioMark(CDC& dc, const CRect& rect, const State& state)
 {
     CRect box = Centred(rect, CheckSize, CheckSize);
     FillCircle(dc, box, 6.5, state.isDisabled ? LightBorder : state.isHot ? HotBorder : StrongBorder);
-    FillCircle(dc, box, 5.5,
-        state.isDisabled      ? DisabledField
-            : state.isPressed ? RGB(255, 233, 180)
-            : state.isHot     ? RGB(255, 250, 235)
-                              : Field);
+    FillCircle(dc, box, 5.5, state.isDisabled ? DisabledField : state.isPressed ? HotFill : Field);
     if (state.check)
         FillCircle(dc, box, 3, state.isDisabled ? DisabledText : Accent);
 }
@@ -245,7 +233,7 @@ void DrawFieldFrame(CDC& dc, const CRect& rect, const State& state)
     FrameRect(dc, rect,
         state.isDisabled      ? LightBorder
             : state.isFocused ? Accent
-            : state.isHot     ? RGB(110, 150, 205)
+            : state.isHot     ? StrongBorder
                               : Border);
 }
 
@@ -255,132 +243,79 @@ void DrawComboBox(CDC& dc, const CRect& rect, const CRect& button, const State& 
     DrawFieldFrame(dc, rect, state);
     CRect face = button;
     face.DeflateRect(0, 1, 1, 1);
-    if (!state.isDisabled) {
-        auto fill = ButtonFill({ .isHot = state.isHot, .isPressed = state.isPressed });
-        for (int y = 0; y < face.Height(); ++y)
-            dc.FillSolidRect(
-                face.left, face.top + y, face.Width(), 1, Mix(fill.top, fill.bottom, (y + 0.5) / face.Height()));
-        dc.FillSolidRect(
-            face.left, face.top, 1, face.Height(), state.isHot || state.isPressed ? HotBorder : LightBorder);
-    }
-    DrawArrow(dc, face, Arrow::Down, state.isDisabled ? DisabledText : RGB(54, 78, 112));
+    if (!state.isDisabled && (state.isHot || state.isPressed))
+        dc.FillSolidRect(face, ButtonFill(state).face);
+    DrawArrow(dc, face, Arrow::Down, state.isDisabled ? DisabledText : Glyph);
 }
 
 void DrawSpinButton(CDC& dc, const CRect& rect, Arrow arrow, const State& state)
 {
-    auto fill = ButtonFill(state);
-    FillRoundRect(
-        dc, rect, 1, fill.top, fill.bottom, state.isHot || state.isPressed || state.isDisabled ? fill.border : Border);
-    CRect middle = rect;
-    DrawArrow(dc, middle, arrow, state.isDisabled ? DisabledText : RGB(54, 78, 112));
+    FillShape(dc, rect, 1, ButtonFill(state));
+    DrawArrow(dc, rect, arrow, state.isDisabled ? DisabledText : Glyph);
 }
 
 void DrawHeaderItem(CDC& dc, const CRect& rect, const State& state)
 {
-    COLORREF top = state.isPressed ? RGB(255, 214, 140) : state.isHot ? RGB(255, 249, 230) : RGB(250, 252, 255);
-    COLORREF bottom = state.isPressed ? RGB(255, 228, 170) : state.isHot ? RGB(255, 228, 166) : RGB(214, 227, 245);
-    for (int y = 0; y < rect.Height(); ++y)
-        dc.FillSolidRect(rect.left, rect.top + y, rect.Width(), 1, Mix(top, bottom, (y + 0.5) / rect.Height()));
-    dc.FillSolidRect(rect.left, rect.bottom - 1, rect.Width(), 1, Border);
-    dc.FillSolidRect(rect.right - 1, rect.top + 3, 1, rect.Height() - 7, RGB(168, 188, 216));
+    dc.FillSolidRect(rect, state.isPressed ? HotFill : state.isHot ? HotRow : Face);
+    dc.FillSolidRect(rect.left, rect.bottom - 1, rect.Width(), 1, LightBorder);
+    dc.FillSolidRect(rect.right - 1, rect.top + 3, 1, rect.Height() - 7, LightBorder);
 }
 
 void DrawTab(CDC& dc, const CRect& rect, bool isSelected, bool isBelow, const State& state)
 {
-    constexpr int Radius = 3;
-    CRect shape = rect;
-    // The rounded side is drawn; the other one runs beyond the rectangle.
-    (isBelow ? shape.top : shape.bottom) += isBelow ? -Radius - 1 : Radius + 1;
-    auto saved = dc.SaveDC();
-    dc.IntersectClipRect(rect);
-    COLORREF top = isSelected ? RGB(255, 255, 255) : state.isHot ? RGB(255, 250, 234) : RGB(240, 246, 254);
-    COLORREF bottom = isSelected ? Face : state.isHot ? RGB(255, 230, 172) : RGB(206, 221, 242);
-    FillRoundRect(dc, shape, Radius, isBelow ? bottom : top, isBelow ? top : bottom, Border);
-    if (isSelected) {
-        // A warm line marks the page in front.
-        int y = isBelow ? rect.bottom - 2 : rect.top;
-        dc.FillSolidRect(rect.left + 2, y, rect.Width() - 4, 1, RGB(230, 139, 44));
-        dc.FillSolidRect(rect.left + 1, isBelow ? y - 1 : y + 1, rect.Width() - 2, 1, RGB(255, 199, 60));
-    }
-    dc.RestoreDC(saved);
+    constexpr int Mark = 2;
+    CRect face = rect;
+    if (!isSelected)
+        face.DeflateRect(0, isBelow, 0, !isBelow);
+    dc.FillSolidRect(face, isSelected ? Field : state.isHot ? HotRow : Face);
+    if (isSelected)
+        dc.FillSolidRect(rect.left, isBelow ? rect.top : rect.bottom - Mark, rect.Width(), Mark, Accent);
 }
 
 void DrawTabPane(CDC& dc, const CRect& rect)
 {
     dc.FillSolidRect(rect, Face);
-    FrameRect(dc, rect, Border);
+    FrameRect(dc, rect, LightBorder);
 }
 
 void DrawProgress(CDC& dc, const CRect& rect, const CRect& filled, COLORREF colour)
 {
-    FillRoundRect(dc, rect, 2, RGB(226, 233, 243), RGB(247, 250, 253), Border);
-    CRect bar = filled;
-    bar.IntersectRect(bar, CRect(rect.left + 2, rect.top + 2, rect.right - 2, rect.bottom - 2));
-    for (int y = 0; y < bar.Height(); ++y) {
-        double share = (y + 0.5) / bar.Height();
-        COLORREF tone = share < 0.45 ? Mix(Mix(colour, Field, 0.55), Mix(colour, Field, 0.25), share / 0.45)
-                                     : Mix(colour, Mix(colour, Field, 0.2), (share - 0.45) / 0.55);
-        dc.FillSolidRect(bar.left, bar.top + y, bar.Width(), 1, tone);
-    }
+    FillShape(dc, rect, 2, { Field, Border });
+    dc.FillSolidRect(filled & CRect(rect.left + 2, rect.top + 2, rect.right - 2, rect.bottom - 2), colour);
 }
 
 void DrawSlider(CDC& dc, const CRect& channel, const CRect& thumb, const State& state)
 {
-    FillRoundRect(dc, channel, 2, RGB(214, 224, 238), RGB(240, 245, 251), Border);
+    FillShape(dc, channel, 2, { LightBorder, Border });
     DrawPushButton(dc, thumb, state);
 }
 
-void DrawScrollTrack(CDC& dc, const CRect& rect, bool isVertical)
+void DrawScrollTrack(CDC& dc, const CRect& rect, bool)
 {
-    dc.FillSolidRect(rect, RGB(232, 239, 249));
-    if (isVertical)
-        dc.FillSolidRect(rect.left, rect.top, 1, rect.Height(), RGB(214, 225, 241));
-    else
-        dc.FillSolidRect(rect.left, rect.top, rect.Width(), 1, RGB(214, 225, 241));
+    dc.FillSolidRect(rect, GetScrollColour(xtpColorSite));
 }
 
 void DrawScrollThumb(CDC& dc, const CRect& rect, bool isVertical, const State& state)
 {
     CRect box = rect;
-    box.DeflateRect(isVertical ? 1 : 0, isVertical ? 0 : 1);
-    COLORREF light = state.isPressed ? RGB(150, 180, 224) : state.isHot ? RGB(222, 235, 253) : RGB(212, 226, 247);
-    COLORREF dark = state.isPressed ? RGB(126, 160, 210) : state.isHot ? RGB(178, 203, 240) : RGB(176, 199, 234);
-    COLORREF border = state.isPressed ? RGB(84, 118, 170) : RGB(132, 162, 206);
-    if (isVertical) {
-        FillRoundRect(dc, box, 2, light, light, border);
-        for (int x = 1; x < box.Width() - 1; ++x)
-            dc.FillSolidRect(
-                box.left + x, box.top + 2, 1, box.Height() - 4, Mix(light, dark, static_cast<double>(x) / box.Width()));
-    } else
-        FillRoundRect(dc, box, 2, light, dark, border);
-    int length = isVertical ? box.Height() : box.Width();
-    if (length < 18)
-        return;
-    CPoint middle = box.CenterPoint();
-    for (int i = -1; i <= 1; ++i) {
-        if (isVertical)
-            dc.FillSolidRect(middle.x - 3, middle.y + i * 3, 6, 1, border);
-        else
-            dc.FillSolidRect(middle.x + i * 3, middle.y - 3, 1, 6, border);
-    }
+    int margin = (isVertical ? rect.Width() : rect.Height()) / 4;
+    box.DeflateRect(isVertical ? margin : 0, isVertical ? 0 : margin);
+    auto face = GetScrollColour(state.isPressed ? xtpColorDimText : state.isHot ? xtpColorDisabledText : xtpColorShadow);
+    FillShape(dc, box, 4, { face, face });
 }
 
 void DrawScrollArrow(CDC& dc, const CRect& rect, Arrow arrow, const State& state)
 {
     DrawScrollTrack(dc, rect, arrow == Arrow::Up || arrow == Arrow::Down);
-    if (!state.isDisabled && (state.isHot || state.isPressed)) {
-        CRect box = rect;
-        box.DeflateRect(1, 1);
-        auto fill = ButtonFill(state);
-        FillRoundRect(dc, box, 2, fill.top, fill.bottom, fill.border);
-    }
-    DrawArrow(dc, rect, arrow, state.isDisabled ? RGB(176, 190, 210) : RGB(62, 92, 138));
+    if (!state.isDisabled && (state.isHot || state.isPressed))
+        dc.FillSolidRect(rect, GetScrollColour(state.isPressed ? xtpColorPressed : xtpColorHot));
+    DrawArrow(dc, rect, arrow, GetScrollColour(state.isDisabled ? xtpColorShadow : xtpColorDimText));
 }
 
 void DrawExpandBox(CDC& dc, const CRect& rect, bool isExpanded)
 {
     CRect box = Centred(rect, 9, 9);
-    FillRoundRect(dc, box, 1, RGB(255, 255, 255), RGB(220, 230, 244), StrongBorder);
+    FillShape(dc, box, 1, { Field, StrongBorder });
     dc.FillSolidRect(box.left + 2, box.top + 4, 5, 1, Accent);
     if (!isExpanded)
         dc.FillSolidRect(box.left + 4, box.top + 2, 1, 5, Accent);

@@ -1,5 +1,7 @@
 #include "platform/gdi/stock.h"
 
+#include "platform/ctl/theme.h"
+
 #include <array>
 
 namespace {
@@ -20,8 +22,8 @@ struct Colours {
     {
         values.fill(RGB(240, 240, 240));
         auto set = [this](int index, COLORREF colour) { values[static_cast<std::size_t>(index)] = colour; };
-        set(COLOR_SCROLLBAR, RGB(226, 234, 246));
-        set(COLOR_ACTIVECAPTION, RGB(129, 169, 226));
+        set(COLOR_SCROLLBAR, theme::Face);
+        set(COLOR_ACTIVECAPTION, theme::HotFill);
         set(COLOR_MENU, RGB(246, 246, 246));
         set(COLOR_WINDOW, RGB(255, 255, 255));
         set(COLOR_WINDOWFRAME, RGB(100, 100, 100));
@@ -29,18 +31,18 @@ struct Colours {
         set(COLOR_WINDOWTEXT, RGB(0, 0, 0));
         set(COLOR_CAPTIONTEXT, RGB(0, 0, 0));
         set(COLOR_APPWORKSPACE, RGB(144, 153, 174));
-        set(COLOR_HIGHLIGHT, RGB(49, 106, 197));
+        set(COLOR_HIGHLIGHT, theme::Selection);
         set(COLOR_HIGHLIGHTTEXT, RGB(255, 255, 255));
-        set(COLOR_BTNFACE, RGB(236, 242, 250));
-        set(COLOR_BTNSHADOW, RGB(157, 176, 205));
-        set(COLOR_GRAYTEXT, RGB(148, 158, 172));
+        set(COLOR_BTNFACE, theme::Face);
+        set(COLOR_BTNSHADOW, theme::Border);
+        set(COLOR_GRAYTEXT, theme::DisabledText);
         set(COLOR_BTNTEXT, RGB(0, 0, 0));
         set(COLOR_BTNHIGHLIGHT, RGB(255, 255, 255));
-        set(COLOR_3DDKSHADOW, RGB(101, 121, 153));
-        set(COLOR_3DLIGHT, RGB(221, 231, 244));
+        set(COLOR_3DDKSHADOW, theme::StrongBorder);
+        set(COLOR_3DLIGHT, theme::LightBorder);
         set(COLOR_INFOTEXT, RGB(0, 0, 0));
         set(COLOR_INFOBK, RGB(255, 255, 225));
-        set(COLOR_HOTLIGHT, RGB(0, 102, 204));
+        set(COLOR_HOTLIGHT, theme::Accent);
     }
 };
 

@@ -7,6 +7,7 @@
 #include "platform/qt/keys.h"
 #include "platform/text/mbcs.h"
 #include "platform/win/wnd.h"
+#include "platform/ctl/theme.h"
 
 #include <QAbstractTextDocumentLayout>
 #include <QClipboard>
@@ -116,7 +117,7 @@ public:
         auto palette = m_editor->palette();
         QColor front(GetRValue(text), GetGValue(text), GetBValue(text));
         QColor back(GetRValue(background), GetGValue(background), GetBValue(background));
-        QColor highlight(49, 106, 197);
+        QColor highlight(ToPixel(theme::Selection));
         if (palette.color(QPalette::Text) == front && palette.color(QPalette::Base) == back
             && palette.color(QPalette::Highlight) == highlight)
             return;

@@ -2,6 +2,7 @@
 #include "platform/ctl/theme.h"
 #include "platform/gdi/dc.h"
 #include "platform/win/dispatch.h"
+#include "platform/toolkit/core/ColorTable.h"
 
 // What surrounds the client area and is drawn by us: borders and scroll bars.
 
@@ -95,7 +96,8 @@ void DrawWindowFrame(WindowRecord& record)
         return;
     CWindowDC dc(CWnd::FromHandle(record.handle));
     if (auto border = BorderOf(record)) {
-        dc.Draw3dRect(whole, theme::Border, theme::Border);
+        auto edge = CXTPColorTable().Get(xtpColorEditBorder);
+        dc.Draw3dRect(whole, edge, edge);
         auto inside = whole;
         for (int i = 1; i < border; ++i) {
             inside.DeflateRect(1, 1);
@@ -110,7 +112,7 @@ void DrawWindowFrame(WindowRecord& record)
     auto horizontal = BarRect(record, SB_HORZ);
     if (!vertical.IsRectEmpty() && !horizontal.IsRectEmpty()) {
         CRect corner { vertical.left, horizontal.top, vertical.right, horizontal.bottom };
-        dc.FillSolidRect(corner, theme::Face);
+        dc.FillSolidRect(corner, CXTPColorTable().Get(xtpColorSite));
     }
 }
 

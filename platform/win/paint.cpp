@@ -3,6 +3,7 @@
 #include "platform/base/clock.h"
 #include "platform/ctl/theme.h"
 #include "platform/win/dispatch.h"
+#include "platform/win/painted.h"
 
 #include <cstring>
 
@@ -16,6 +17,7 @@ constexpr std::int64_t FrameTime = 16'000;
 struct OpenContext {
     HDC dc;
     std::shared_ptr<Surface> surface;
+    HWND window = nullptr;
 };
 thread_local std::vector<OpenContext> theContexts;
 
@@ -92,7 +94,7 @@ HDC OpenOn(
         options.onDrawn = &OnDrawn;
     }
     auto dc = CreateDeviceContext(options);
-    theContexts.push_back({ dc, surface });
+    theContexts.push_back({ dc, surface, record.handle });
     return dc;
 }
 
@@ -109,6 +111,20 @@ void Close(HDC dc)
 }
 
 // ---- Contexts ---------------------------------------------------------------------------------------------------
+
+HWND GetPaintedWindow()
+{
+    auto last = std::find_if(theContexts.rbegin(), theContexts.rend(), [](auto& open) { return open.window; });
+    return last == theContexts.rend() ? nullptr : last->window;
+}
+
+void RepaintWithOwnedWindows(HWND topLevel)
+{
+    for (auto* top : GetTopLevels()) {
+        if (top->handle == topLevel || top->owner == topLevel)
+            InvalidateWindow(*top, nullptr, true, true);
+    }
+}
 
 HDC GetDC(HWND window)
 {
@@ -138,7 +154,7 @@ HDC GetWindowDC(HWND window)
         };
     }
     auto dc = CreateDeviceContext(options);
-    theContexts.push_back({ dc, surface });
+    theContexts.push_back({ dc, surface, window });
     return dc;
 }
 

@@ -56,14 +56,6 @@ void CTradePanePaintManager::DrawCaptionButton(CDC* dc, CXTPDockingPaneCaptionBu
     if (button->GetID() != HelpButton)
         return;
     auto rect = GetLitRect(button->GetRect(), m_captionButtonSize);
-    if (button->IsHot() || button->IsPressed()) {
-        auto* look = XTPPaintManager();
-        CBrush fill(look->GetColor(button->IsPressed() ? xtpColorPressedTop : xtpColorHotTop));
-        CPen border(PS_SOLID, 1, look->GetColor(xtpColorPopupBorder));
-        CContextObjHandler brush(dc, &fill);
-        CContextObjHandler pen(dc, &border);
-        dc->RoundRect(rect, CPoint(6, 6));
-    }
     auto middle = rect.CenterPoint();
     for (int shift : { 2, 1 })
         DrawQuestionMark(*dc, CPoint(middle.x - shift, middle.y - 1), colour);

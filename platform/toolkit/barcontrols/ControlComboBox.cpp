@@ -49,6 +49,17 @@ BOOL CXTPControlComboBoxList::CreateListBox()
         HandleOf(GetOwnerWindow()), nullptr);
 }
 
+BOOL CXTPControlComboBoxList::OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
+{
+    if (message != WM_CTLCOLORLISTBOX)
+        return CXTPPopupBar::OnChildNotify(message, wParam, lParam, result);
+    auto* dc = CDC::FromHandle(reinterpret_cast<HDC>(wParam));
+    dc->SetTextColor(GetPaintManager()->GetColor(xtpColorText));
+    dc->SetBkColor(GetPaintManager()->GetColor(xtpColorWindow));
+    *result = 0;
+    return TRUE;
+}
+
 BOOL CXTPControlComboBoxList::SharesKeyboard() const
 {
     auto* combo = GetComboBox();

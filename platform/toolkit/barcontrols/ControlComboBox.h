@@ -31,6 +31,7 @@ public:
     void SetTrackingMode(BOOL on) override;
     int OnHookKeyDown(UINT key, LPARAM lParam) override;
     BOOL SharesKeyboard() const override;
+    BOOL OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
     void Copy(const CXTPCommandBar* source) override;
     void OnRecalcLayout() override { }
 

@@ -35,7 +35,7 @@ CXTPControlGalleryItem* CXTPControlGalleryItems::AddLabel(const char* caption)
 void CXTPControlGalleryItem::DrawLabel(CDC* dc, CXTPControlGallery* gallery, CRect rect)
 {
     auto* painter = gallery->GetPaintManager();
-    dc->FillSolidRect(rect, painter->GetColor(xtpColorIconColumn));
+    dc->FillSolidRect(rect, painter->GetColor(xtpColorCaption));
     dc->FillSolidRect(rect.left, rect.bottom - 1, rect.Width(), 1, painter->GetColor(xtpColorSeparator));
     CContextObjHandler font(dc, painter->GetRegularBoldFont());
     dc->SetTextColor(painter->GetColor(xtpColorBarText));

@@ -183,7 +183,7 @@ void CXTPFloatingFrame::OnPaint()
     CFont marks("Marlett", 12);
     CContextObjHandler font(&dc, &marks);
     dc.SetBkMode(TRANSPARENT);
-    dc.SetTextColor(m_isCloseHot ? painter->GetColor(xtpColorHotText) : RGB(255, 255, 255));
+    dc.SetTextColor(painter->GetColor(xtpColorBarText));
     dc.DrawText("r", &close, DT_SINGLELINE | DT_CENTER | DT_VCENTER);
 }
 

@@ -385,6 +385,23 @@ int CXTPToolBar::ProcessSpecialKey(XTPSpecialKey key)
 
 // ---- The menu bar -----------------------------------------------------------------------------------------------
 
+// While the menu bar is hidden, its keys reach the first tool bar that has menus by name.
+static CXTPCommandBar* FindBarOfMenus(CXTPMenuBar& menuBar)
+{
+    if (menuBar.IsVisible())
+        return &menuBar;
+    auto isMenu = [](CXTPControl* control) {
+        return control->GetType() == xtpControlPopup && control->GetStyle() == xtpButtonCaption;
+    };
+    auto* bars = menuBar.GetCommandBars();
+    for (int index = 0; bars && index < bars->GetCount(); ++index) {
+        auto* bar = bars->GetAt(index);
+        if (bar->IsVisible() && std::any_of(bar->GetControls()->begin(), bar->GetControls()->end(), isMenu))
+            return bar;
+    }
+    return nullptr;
+}
+
 CXTPMenuBar::CXTPMenuBar()
 {
     SetDockingFlags(xtpDockStretched);
@@ -394,7 +411,8 @@ BOOL CXTPMenuBar::TranslateMenuKey(MSG* message)
 {
     auto key = static_cast<UINT>(message->wParam);
     bool isDown = message->message == WM_SYSKEYDOWN || message->message == WM_KEYDOWN;
-    if (!IsVisible() || !IsWindowVisible())
+    auto* bar = FindBarOfMenus(*this);
+    if (!bar || !bar->IsWindowVisible())
         return FALSE;
     if (isDown && key == VK_MENU) {
         m_isAltAlone = !(message->lParam & 0x40000000) || m_isAltAlone;
@@ -403,18 +421,18 @@ BOOL CXTPMenuBar::TranslateMenuKey(MSG* message)
     bool isAltReleased = !isDown && key == VK_MENU && std::exchange(m_isAltAlone, false);
     bool isF10 = isDown && key == VK_F10 && !(GetKeyState(VK_SHIFT) < 0 || GetKeyState(VK_CONTROL) < 0);
     if (isAltReleased || isF10) {
-        SetTrackingMode(TRUE);
-        SelectNext(1);
+        bar->SetTrackingMode(TRUE);
+        bar->SelectNext(1);
         return TRUE;
     }
     if (message->message != WM_SYSKEYDOWN)
         return FALSE;
     m_isAltAlone = false;
     auto character = message->typed > ' ' ? message->typed : GetMnemonicOf(key);
-    auto* control = GetKeyState(VK_MENU) < 0 && character ? FindMnemonic(character) : nullptr;
+    auto* control = GetKeyState(VK_MENU) < 0 && character ? bar->FindMnemonic(character) : nullptr;
     if (!control)
         return FALSE;
-    SetSelected(control, TRUE);
+    bar->SetSelected(control, TRUE);
     CXTPControlCall call(control);
     control->OnClick(TRUE);
     return TRUE;
@@ -428,7 +446,7 @@ int CXTPMenuBar::OnHookKeyDown(UINT key, LPARAM lParam)
         SetSelected(control, TRUE);
         CXTPControlCall call(control);
         control->OnClick(TRUE);
-    } else if (key == VK_MENU || key == VK_F10)
-        SetTrackingMode(FALSE);
-    return xtpKeyTaken;
+        return xtpKeyTaken;
+    }
+    return xtpKeyIgnored;
 }

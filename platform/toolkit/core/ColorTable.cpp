@@ -1,74 +1,132 @@
 #include "platform/toolkit/core/ColorTable.h"
 
+#include "platform/ctl/theme.h"
+#include "platform/dlg/dialog.h"
+#include "platform/toolkit/core/PaintManager.h"
+#include "platform/win/painted.h"
+
+#include <map>
+
 namespace {
 
-struct Entry {
-    int index;
-    COLORREF blue;
-    COLORREF black;
-    COLORREF aqua;
+struct Palette {
+    COLORREF surface;
+    COLORREF caption;
+    COLORREF popup;
+    COLORREF field;
+    COLORREF hot;
+    COLORREF pressed;
+    COLORREF checked;
+    COLORREF hairline;
+    COLORREF border;
+    COLORREF text;
+    COLORREF dimText;
+    COLORREF disabledText;
+    COLORREF accent;
 };
 
-constexpr Entry Entries[] = {
-    { xtpColorWindow, RGB(255, 255, 255), RGB(255, 255, 255), RGB(255, 255, 255) },
-    { xtpColorFace, RGB(226, 236, 250), RGB(224, 226, 230), RGB(232, 237, 243) },
-    { xtpColorShadow, RGB(132, 158, 196), RGB(134, 138, 146), RGB(146, 158, 174) },
-    { xtpColorDisabledText, RGB(141, 155, 176), RGB(146, 150, 156), RGB(150, 158, 168) },
-    { xtpColorText, RGB(0, 0, 0), RGB(0, 0, 0), RGB(0, 0, 0) },
-    { xtpColorLightEdge, RGB(255, 255, 255), RGB(255, 255, 255), RGB(255, 255, 255) },
-    { xtpColorDarkEdge, RGB(74, 105, 152), RGB(70, 74, 82), RGB(90, 106, 128) },
-    { xtpColorBar, RGB(250, 252, 255), RGB(250, 250, 251), RGB(251, 252, 253) },
-    { xtpColorGradientLight, RGB(221, 236, 254), RGB(240, 241, 243), RGB(246, 249, 252) },
-    { xtpColorGradientDark, RGB(129, 169, 226), RGB(176, 181, 190), RGB(198, 211, 226) },
-    { xtpColorHotTop, RGB(255, 247, 217), RGB(255, 247, 217), RGB(255, 247, 217) },
-    { xtpColorHotBottom, RGB(255, 217, 134), RGB(255, 217, 134), RGB(255, 217, 134) },
-    { xtpColorPressedTop, RGB(253, 187, 102), RGB(253, 187, 102), RGB(253, 187, 102) },
-    { xtpColorPressedBottom, RGB(255, 216, 146), RGB(255, 216, 146), RGB(255, 216, 146) },
-    { xtpColorHotBorder, RGB(206, 152, 66), RGB(206, 152, 66), RGB(206, 152, 66) },
-    { xtpColorGripDot, RGB(71, 104, 160), RGB(92, 97, 107), RGB(108, 126, 150) },
-    { xtpColorCheckedFill, RGB(255, 230, 170), RGB(255, 230, 170), RGB(255, 230, 170) },
-    { xtpColorDisabledControlText, RGB(141, 155, 176), RGB(146, 150, 156), RGB(150, 158, 168) },
-    { xtpColorIconColumn, RGB(219, 233, 252), RGB(233, 235, 238), RGB(236, 241, 247) },
-    { xtpColorSeparator, RGB(154, 184, 226), RGB(186, 190, 197), RGB(192, 204, 218) },
-    { xtpColorPopupBorder, RGB(101, 135, 184), RGB(124, 130, 140), RGB(134, 150, 172) },
-    { xtpColorPopupText, RGB(0, 0, 0), RGB(0, 0, 0), RGB(0, 0, 0) },
-    { xtpColorHotText, RGB(0, 0, 0), RGB(0, 0, 0), RGB(0, 0, 0) },
-    { xtpColorBarText, RGB(14, 40, 82), RGB(32, 34, 38), RGB(30, 46, 70) },
-    { xtpColorPressedText, RGB(0, 0, 0), RGB(0, 0, 0), RGB(0, 0, 0) },
-    { xtpColorEditBorder, RGB(128, 157, 202), RGB(150, 155, 164), RGB(158, 172, 190) },
-    { xtpColorSite, RGB(199, 219, 248), RGB(214, 217, 222), RGB(224, 231, 239) },
-    { xtpColorSiteDark, RGB(166, 195, 238), RGB(192, 196, 203), RGB(206, 217, 229) },
-    { xtpColorCaption, RGB(221, 236, 254), RGB(236, 237, 240), RGB(240, 245, 250) },
-    { xtpColorCaptionDark, RGB(168, 198, 238), RGB(198, 202, 209), RGB(206, 218, 231) },
-    { xtpColorLightFrame, RGB(172, 197, 232), RGB(194, 198, 205), RGB(202, 214, 227) },
-    { xtpColorCaptionText, RGB(18, 52, 104), RGB(36, 38, 42), RGB(38, 56, 82) },
-    { xtpColorListStrip, RGB(206, 223, 247), RGB(222, 224, 228), RGB(226, 233, 241) },
-    { xtpColorFloatingFrame, RGB(88, 124, 178), RGB(104, 109, 119), RGB(122, 140, 164) },
+constexpr Palette Palettes[] = {
+    { RGB(24, 26, 31), RGB(34, 37, 44), RGB(34, 37, 44), RGB(14, 16, 20), RGB(52, 57, 68), RGB(66, 72, 86),
+        RGB(34, 60, 100), RGB(50, 54, 63), RGB(70, 76, 88), RGB(228, 232, 238), RGB(158, 166, 179), RGB(104, 111, 124),
+        theme::AccentOnDark },
+    { RGB(231, 241, 251), RGB(214, 229, 245), RGB(245, 249, 254), theme::Field, RGB(207, 224, 243), RGB(188, 211, 238),
+        RGB(192, 216, 248), RGB(192, 210, 231), RGB(160, 183, 210), RGB(20, 32, 50), RGB(78, 96, 120),
+        RGB(138, 154, 175), theme::Accent },
+    { theme::Face, RGB(233, 236, 240), theme::Field, theme::Field, RGB(228, 232, 238), RGB(212, 218, 227),
+        theme::HotFill, theme::LightBorder, theme::Border, RGB(24, 30, 40), RGB(92, 102, 117), theme::DisabledText,
+        theme::Accent },
 };
 
+std::map<HWND, ColorScheme> theFrameSchemes;
+
+std::optional<ColorScheme> FindScheme(HWND handle)
+{
+    for (auto* window = CWnd::FromHandle(handle); window;) {
+        if (auto found = theFrameSchemes.find(window->m_hWnd); found != theFrameSchemes.end())
+            return found->second;
+        auto style = window->GetStyle();
+        if (!(style & WS_CHILD) && ((style & WS_CAPTION) == WS_CAPTION || dynamic_cast<CDialog*>(window)))
+            return ColorScheme::Light;
+        window = style & WS_CHILD ? window->GetParent() : window->GetWindow(GW_OWNER);
+    }
+    return {};
+}
+
+}
+
+COLORREF GetSchemeColor(ColorScheme scheme, int index)
+{
+    auto& palette = Palettes[static_cast<std::size_t>(scheme)];
+    switch (index) {
+    case xtpColorWindow:
+        return palette.field;
+    case xtpColorBar:
+        return palette.popup;
+    case xtpColorCaption:
+    case xtpColorListStrip:
+        return palette.caption;
+    case xtpColorHot:
+        return palette.hot;
+    case xtpColorPressed:
+        return palette.pressed;
+    case xtpColorCheckedFill:
+        return palette.checked;
+    case xtpColorAccent:
+        return palette.accent;
+    case xtpColorSeparator:
+    case xtpColorLightFrame:
+        return palette.hairline;
+    case xtpColorShadow:
+    case xtpColorDarkEdge:
+    case xtpColorGripDot:
+    case xtpColorPopupBorder:
+    case xtpColorEditBorder:
+    case xtpColorFloatingFrame:
+        return palette.border;
+    case xtpColorText:
+    case xtpColorPopupText:
+    case xtpColorHotText:
+    case xtpColorBarText:
+    case xtpColorPressedText:
+        return palette.text;
+    case xtpColorDimText:
+        return palette.dimText;
+    case xtpColorDisabledText:
+    case xtpColorDisabledControlText:
+        return palette.disabledText;
+    default:
+        return palette.surface;
+    }
+}
+
+void SetWindowScheme(CWnd& frame, ColorScheme scheme)
+{
+    std::erase_if(theFrameSchemes, [](auto& entry) { return !IsWindow(entry.first); });
+    auto [entry, isNew] = theFrameSchemes.try_emplace(frame.m_hWnd, scheme);
+    if (!isNew && std::exchange(entry->second, scheme) == scheme)
+        return;
+    RepaintWithOwnedWindows(frame.m_hWnd);
 }
 
 bool CXTPColorTable::LoadScheme(std::string_view name)
 {
-    COLORREF Entry::* scheme = name == "OFFICE2007BLUE.INI" ? &Entry::blue
-        : name == "OFFICE2007BLACK.INI"                     ? &Entry::black
-        : name == "OFFICE2007AQUA.INI"                      ? &Entry::aqua
-                                                            : nullptr;
-    if (!scheme)
+    constexpr std::pair<std::string_view, ColorScheme> Names[] = { { "OFFICE2007BLACK.INI", ColorScheme::Dark },
+        { "OFFICE2007BLUE.INI", ColorScheme::Blue }, { "OFFICE2007AQUA.INI", ColorScheme::Light } };
+    auto* found = std::ranges::find(Names, name, [](auto& each) { return each.first; });
+    if (found == std::end(Names))
         return false;
-    m_colours.fill(RGB(226, 236, 250));
-    for (auto& entry : Entries)
-        m_colours[static_cast<std::size_t>(entry.index)] = entry.*scheme;
+    m_scheme = found->second;
     return true;
 }
 
 COLORREF CXTPColorTable::Get(int index) const
 {
-    return index >= 0 && index < xtpColorCount ? m_colours[static_cast<std::size_t>(index)] : 0;
+    return GetSchemeColor(FindScheme(GetPaintedWindow()).value_or(m_scheme), index);
 }
 
-void CXTPColorTable::Set(int index, COLORREF colour)
+CXTPPaintManagerColor::operator COLORREF() const
 {
-    if (index >= 0 && index < xtpColorCount)
-        m_colours[static_cast<std::size_t>(index)] = colour;
+    if (!IsDefaultValue())
+        return m_custom;
+    return m_role ? XTPPaintManager()->GetColor(*m_role) : m_standard;
 }

@@ -2,29 +2,23 @@
 
 #include "platform/afx.h"
 
-#include <array>
-
 // The colours of bars, menus and panes by their role. Callers know the numbers.
 enum XTPColor {
-    xtpColorWindow = 5,
+    xtpColorWindow = 5, // fields and their lists
     xtpColorFace = 15,
     xtpColorShadow = 16,
     xtpColorDisabledText = 17,
     xtpColorText = 18,
     xtpColorLightEdge = 20,
     xtpColorDarkEdge = 21,
-    xtpColorBar = 30, // also of pop-ups
-    xtpColorGradientLight = 31,
-    xtpColorGradientDark = 32,
-    xtpColorHotTop = 33,
-    xtpColorHotBottom = 34,
-    xtpColorPressedTop = 35,
-    xtpColorPressedBottom = 36,
-    xtpColorHotBorder = 37,
+    xtpColorBar = 30, // of pop-ups
+    xtpColorHot = 33,
+    xtpColorPressed = 35,
+    xtpColorAccent = 37,
     xtpColorGripDot = 38,
     xtpColorCheckedFill = 39,
     xtpColorDisabledControlText = 40,
-    xtpColorIconColumn = 41,
+    xtpColorDimText = 41,
     xtpColorSeparator = 42,
     xtpColorPopupBorder = 43,
     xtpColorPopupText = 44,
@@ -32,28 +26,29 @@ enum XTPColor {
     xtpColorBarText = 46,
     xtpColorPressedText = 47,
     xtpColorEditBorder = 48,
-    xtpColorSite = 49, // behind the bars
-    xtpColorSiteDark = 50,
+    xtpColorSite = 49, // bars, tab strips, the status bar and what lies behind them
     xtpColorCaption = 51, // of floating bars and docking panes
-    xtpColorCaptionDark = 52,
     xtpColorLightFrame = 53,
-    xtpColorCaptionText = 54,
     xtpColorListStrip = 55, // under a list that can be made taller
     xtpColorFloatingFrame = 61,
-    xtpColorCount = 64,
 };
+
+enum class ColorScheme { Dark, Blue, Light };
+
+COLORREF GetSchemeColor(ColorScheme scheme, int index);
+
+// For a frame and for all that it contains or owns, except its dialogs, which are light. Repaints what changes.
+void SetWindowScheme(CWnd& frame, ColorScheme scheme);
 
 class CXTPColorTable {
 public:
-    CXTPColorTable() { LoadScheme("OFFICE2007BLUE.INI"); }
-
-    // One of the built-in schemes; false for an unknown name.
+    // For windows outside of any frame with a scheme; false for an unknown name.
     bool LoadScheme(std::string_view name);
+    // In the scheme of the window that is being drawn, so that one theme serves frames of different styles.
     COLORREF Get(int index) const;
-    void Set(int index, COLORREF colour);
 
 private:
-    std::array<COLORREF, xtpColorCount> m_colours {};
+    ColorScheme m_scheme = ColorScheme::Light;
 };
 
 // A theme's colour that a program may replace.
@@ -63,17 +58,21 @@ public:
         : m_standard(standard)
     {
     }
-    operator COLORREF() const { return m_custom == CLR_DEFAULT ? m_standard : m_custom; }
+    CXTPPaintManagerColor(XTPColor role)
+        : m_role(role)
+    {
+    }
+    operator COLORREF() const;
     CXTPPaintManagerColor& operator=(COLORREF colour)
     {
         m_custom = colour;
         return *this;
     }
-    void SetStandardValue(COLORREF colour) { m_standard = colour; }
     void SetDefaultValue() { m_custom = CLR_DEFAULT; }
     bool IsDefaultValue() const { return m_custom == CLR_DEFAULT; }
 
 private:
-    COLORREF m_standard;
+    COLORREF m_standard = 0;
+    std::optional<XTPColor> m_role; // in its place
     COLORREF m_custom = CLR_DEFAULT;
 };

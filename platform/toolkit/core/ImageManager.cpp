@@ -5,6 +5,7 @@
 #include "platform/gdi/icon.h"
 #include "platform/res/module.h"
 #include "platform/res/template.h"
+#include "platform/gdi/shade.h"
 
 IMPLEMENT_DYNCREATE(CXTPImageManager, CObject)
 
@@ -15,7 +16,7 @@ unsigned BrightnessOf(std::uint32_t pixel)
     return (((pixel >> 16) & 0xFF) * 77 + ((pixel >> 8) & 0xFF) * 151 + (pixel & 0xFF) * 28) >> 8;
 }
 
-// Pale grey of the same brightness, half transparent.
+// Grey of the same brightness, mostly transparent.
 std::shared_ptr<Surface> Fade(const std::shared_ptr<Surface>& picture)
 {
     if (!picture)
@@ -25,8 +26,8 @@ std::shared_ptr<Surface> Fade(const std::shared_ptr<Surface>& picture)
         for (int x = 0; x < picture->DeviceWidth(); ++x) {
             auto pixel = picture->Row(y)[x];
             auto alpha = pixel >> 24;
-            auto grey = (BrightnessOf(pixel) + alpha) / 4;
-            result->Row(y)[x] = (alpha / 2) << 24 | grey << 16 | grey << 8 | grey;
+            auto grey = BrightnessOf(pixel) * 3 / 8;
+            result->Row(y)[x] = (alpha * 3 / 8) << 24 | grey << 16 | grey << 8 | grey;
         }
     }
     return result;
@@ -47,22 +48,25 @@ std::vector<UINT> CommandsOf(UINT barId)
 
 // ---- One icon ---------------------------------------------------------------------------------------------------
 
-const Picture& CXTPImageManagerIcon::Find(XTPImageState state)
+const Picture& CXTPImageManagerIcon::Find(XTPImageState state, CDC& dc, CPoint at)
 {
-    auto& wanted = m_pictures[state];
-    auto& normal = m_pictures[xtpImageNormal];
-    if (wanted)
-        return wanted;
-    if (state != xtpImageDisabled)
-        return normal;
-    wanted = { Fade(normal.plain), Fade(normal.sharp) };
-    m_isDerived[state] = true;
-    return wanted;
+    CRect clip;
+    dc.GetClipBox(&clip);
+    bool isOnDark = IsDark(dc.GetPixel(std::max(at.x, clip.left), std::max(at.y, clip.top)));
+    auto& picture = m_derived[{ state, isOnDark }];
+    if (picture)
+        return picture;
+    picture = m_pictures[state] ? m_pictures[state] : m_pictures[xtpImageNormal];
+    if (isOnDark)
+        picture = Lighten(picture);
+    if (state == xtpImageDisabled && !m_pictures[state])
+        picture = { Fade(picture.plain), Fade(picture.sharp) };
+    return picture;
 }
 
 void CXTPImageManagerIcon::Draw(CDC* dc, CPoint at, XTPImageState state)
 {
-    auto& picture = Find(state);
+    auto& picture = Find(state, *dc, at);
     if (picture && dc->GetSafeHdc())
         dc->DrawSurface(at.x, at.y, picture.ForScale(dc->GetSafeHdc()->Scale()));
 }
@@ -73,7 +77,7 @@ void CXTPImageManagerIcon::Draw(CDC* dc, const CRect& rect, XTPImageState state)
         Draw(dc, rect.TopLeft(), state);
         return;
     }
-    auto& picture = Find(state);
+    auto& picture = Find(state, *dc, rect.TopLeft());
     if (!picture || !dc->GetSafeHdc() || rect.IsRectEmpty())
         return;
     int scale = dc->GetSafeHdc()->Scale();
@@ -105,9 +109,7 @@ BOOL CXTPImageManager::SetPicture(const Picture& picture, UINT id, XTPImageState
         return FALSE;
     auto& icon = m_icons[id][picture.Size().cx];
     icon.m_pictures[state] = picture;
-    icon.m_isDerived[state] = false;
-    if (state == xtpImageNormal && icon.m_isDerived[xtpImageDisabled])
-        icon.m_pictures[xtpImageDisabled] = {};
+    icon.m_derived.clear();
     return TRUE;
 }
 

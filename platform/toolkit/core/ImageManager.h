@@ -18,10 +18,10 @@ public:
 
 private:
     friend class CXTPImageManager;
-    const Picture& Find(XTPImageState state);
+    const Picture& Find(XTPImageState state, CDC& dc, CPoint at);
 
     Picture m_pictures[4];
-    bool m_isDerived[4] = {};
+    std::map<std::pair<XTPImageState, bool>, Picture> m_derived; // by state and dark ground
 };
 
 // The icons of commands, in several sizes. Counted, because the bars and docking panes of a frame share one.

@@ -12,6 +12,8 @@ namespace {
 
 std::unique_ptr<CXTPPaintManager> theTheme;
 
+constexpr int CornerRadius = 3;
+constexpr int MarkHeight = 2; // under the chosen tab
 constexpr int ArrowWidth = 10;
 constexpr int SplitWidth = 13;
 constexpr int TextGap = 4; // between an icon and its caption
@@ -124,20 +126,12 @@ void CXTPPaintManager::DrawRectangle(CDC* dc, CRect rect, int selected, int pres
             dc->Draw3dRect(rect, GetColor(xtpColorSeparator), GetColor(xtpColorSeparator));
         return;
     }
-    bool isOnPopup = position == xtpBarPopup || type == xtpBarTypePopup;
-    if (isPoppedUp && !isOnPopup) {
-        theme::FillRoundRect(
-            *dc, rect, 2, GetColor(xtpColorBar), GetColor(xtpColorIconColumn), GetColor(xtpColorPopupBorder));
-        return;
-    }
     if (!selected && !pressed && !checked && !isPoppedUp)
         return;
-    int top = xtpColorHotTop, bottom = xtpColorHotBottom;
-    if (pressed || (checked && selected))
-        top = xtpColorPressedTop, bottom = xtpColorPressedBottom;
-    else if (checked)
-        top = bottom = xtpColorCheckedFill;
-    theme::FillRoundRect(*dc, rect, 2, GetColor(top), GetColor(bottom), GetColor(xtpColorHotBorder));
+    bool isOnPopup = position == xtpBarPopup || type == xtpBarTypePopup;
+    auto fill = GetColor(checked && !pressed ? xtpColorCheckedFill
+            : pressed || (isPoppedUp && !isOnPopup) ? xtpColorPressed : xtpColorHot);
+    theme::FillRoundRect(*dc, rect, CornerRadius, fill, fill, checked && selected ? GetColor(xtpColorAccent) : fill);
 }
 
 COLORREF CXTPPaintManager::GetRectangleTextColor(
@@ -243,7 +237,7 @@ CSize CXTPPaintManager::DrawControlToolBarParent(CDC* dc, CXTPControl* control, 
         rect.right -= arrow;
         if (control->GetType() == xtpControlSplitButton
             && (control->GetSelected() || control->GetPressed() || control->IsPoppedUp()))
-            dc->FillSolidRect(part.left, part.top + 1, 1, part.Height() - 2, GetColor(xtpColorHotBorder));
+            dc->FillSolidRect(part.left, part.top + 1, 1, part.Height() - 2, GetColor(xtpColorSite));
         if (isBelow)
             part.bottom = part.top + iconSize.cy + 6;
         part.OffsetRect(arrow == ArrowWidth ? -1 : 0, 0);
@@ -279,7 +273,7 @@ CSize CXTPPaintManager::DrawControlPopupParent(CDC* dc, CXTPControl* control, BO
         keyWidth = dc->GetTextExtent(key).cx + KeyGap;
     }
     CSize size { column + GetPopupBarTextPadding() + text.cx + keyWidth + SubMenuWidth,
-        std::max<int>(bar->GetIconSize().cy + 6, text.cy + 6) };
+        std::max<int>(bar->GetIconSize().cy + 6, text.cy + 10) };
     if (!draw)
         return size;
 
@@ -295,7 +289,7 @@ CSize CXTPPaintManager::DrawControlPopupParent(CDC* dc, CXTPControl* control, BO
         CRect box = place;
         box.InflateRect(2, 2);
         if (control->GetEnabled())
-            DrawRectangle(dc, box, 0, control->GetSelected() ? 1 : 0, TRUE, 1, FALSE, xtpBarTypePopup, xtpBarPopup);
+            DrawRectangle(dc, box, 0, 0, TRUE, 1, FALSE, xtpBarTypePopup, xtpBarPopup);
         if (!icon && control->IsRadio()) {
             CRect dot { CPoint(place.CenterPoint().x - 3, place.CenterPoint().y - 3), CSize(6, 6) };
             theme::FillRoundRect(*dc, dot, 3, colour, colour, colour);
@@ -316,6 +310,7 @@ CSize CXTPPaintManager::DrawControlPopupParent(CDC* dc, CXTPControl* control, BO
     DrawControlText(dc, control, caption, TRUE, DT_SINGLELINE | DT_VCENTER);
     if (keyWidth) {
         CContextObjHandler font(dc, &m_regularFont);
+        CColorText dim(dc, control->GetEnabled() ? GetColor(xtpColorDimText) : colour);
         dc->DrawText(key, &room, DT_SINGLELINE | DT_VCENTER | DT_RIGHT | DT_NOPREFIX);
     }
     if (hasSubMenu) {
@@ -355,7 +350,7 @@ CSize CXTPPaintManager::DrawControlEdit(CDC* dc, CXTPControl* edit, BOOL draw)
     }
     field.left += label;
     dc->FillSolidRect(field, GetControlEditBackColor(control));
-    auto border = GetColor(control->GetSelected() || control->IsFocused() ? xtpColorHotBorder : xtpColorEditBorder);
+    auto border = GetColor(control->GetSelected() || control->IsFocused() ? xtpColorAccent : xtpColorEditBorder);
     dc->Draw3dRect(field, border, border);
     return size;
 }
@@ -395,20 +390,14 @@ CSize CXTPPaintManager::DrawControlComboBox(CDC* dc, CXTPControlComboBox* combo,
     }
 
     dc->FillSolidRect(field, GetControlEditBackColor(combo));
-    auto border = GetColor(isHot ? xtpColorHotBorder : xtpColorEditBorder);
+    auto border = GetColor(isHot ? xtpColorAccent : xtpColorEditBorder);
     dc->Draw3dRect(field, border, border);
     CRect thumb = field;
     thumb.left = thumb.right - combo->GetThumbWidth();
     CRect face = thumb;
     face.DeflateRect(0, 1, 1, 1);
-    if (isHot) {
-        int top = isDropped ? xtpColorPressedTop : xtpColorHotTop,
-            bottom = isDropped ? xtpColorPressedBottom : xtpColorHotBottom;
-        dc->GradientFill(face, GetColor(top), GetColor(bottom), true);
-        dc->FillSolidRect(face.left, face.top, 1, face.Height(), GetColor(xtpColorHotBorder));
-    } else if (isEnabled)
-        dc->GradientFill(face, GetColor(xtpColorGradientLight),
-            CXTPDrawHelpers::BlendColors(GetColor(xtpColorGradientLight), GetColor(xtpColorGradientDark), 0.55), true);
+    if (isHot)
+        dc->FillSolidRect(face, GetColor(isDropped ? xtpColorPressed : xtpColorHot));
     DrawDropDownGlyph(dc, thumb, GetColor(isEnabled ? xtpColorBarText : xtpColorDisabledControlText));
     if (!combo->GetEditCtrl()) {
         CRect text = field;
@@ -428,41 +417,13 @@ CRect CXTPPaintManager::GetCommandBarBorders(CXTPCommandBar* bar)
     return DYNAMIC_DOWNCAST(CXTPMenuBar, bar) ? CRect { 2, 1, 2, 1 } : CRect { 2, 2, 2, 2 };
 }
 
-void CXTPPaintManager::DrawPopupBarGripper(CDC* dc, int x, int y, int width, int height)
-{
-    CRect column { CPoint(x, y), CSize(width, height) };
-    dc->FillSolidRect(column, GetColor(xtpColorIconColumn));
-    dc->FillSolidRect(column.right - 1, column.top, 1, column.Height(), GetColor(xtpColorSeparator));
-}
-
 void CXTPPaintManager::FillCommandBarEntry(CDC* dc, CXTPCommandBar* bar)
 {
     CXTPClientRect client(bar);
-    if (bar->GetType() == xtpBarTypePopup) {
+    if (bar->GetType() == xtpBarTypePopup)
         Rectangle(dc, client, xtpColorPopupBorder, xtpColorBar);
-        auto* popup = DYNAMIC_DOWNCAST(CXTPPopupBar, bar);
-        if (popup && popup->GetIconColumn())
-            DrawPopupBarGripper(dc, 1, 1, popup->GetIconColumn() + 1, client.Height() - 2);
-        return;
-    }
-    if (DYNAMIC_DOWNCAST(CXTPMenuBar, bar)) {
+    else
         FillDockBar(dc, client, bar->IsVertical());
-        return;
-    }
-    bool isVertical = bar->IsVertical();
-    dc->GradientFill(client, GetColor(xtpColorGradientLight), GetColor(xtpColorGradientDark), !isVertical);
-    if (bar->GetPosition() == xtpBarFloating)
-        return;
-    // A light upper and a darker lower edge lift the bar off what lies behind.
-    auto light = GetColor(xtpColorLightEdge),
-         dark = CXTPDrawHelpers::BlendColors(GetColor(xtpColorPopupBorder), GetColor(xtpColorGradientDark), 0.6);
-    if (isVertical) {
-        dc->FillSolidRect(client.left, client.top + 1, 1, client.Height() - 2, light);
-        dc->FillSolidRect(client.right - 1, client.top + 1, 1, client.Height() - 2, dark);
-    } else {
-        dc->FillSolidRect(client.left + 1, client.top, client.Width() - 2, 1, light);
-        dc->FillSolidRect(client.left + 1, client.bottom - 1, client.Width() - 2, 1, dark);
-    }
 }
 
 CSize CXTPPaintManager::DrawCommandBarGripper(CDC* dc, CXTPCommandBar* bar, BOOL draw)
@@ -479,7 +440,6 @@ CSize CXTPPaintManager::DrawCommandBarGripper(CDC* dc, CXTPCommandBar* bar, BOOL
     for (int i = 0; i < count; ++i) {
         int along = first + i * 4;
         CPoint at = isVertical ? CPoint(along, 3) : CPoint(3, along);
-        dc->FillSolidRect(at.x + 1, at.y + 1, 2, 2, GetColor(xtpColorLightEdge));
         dc->FillSolidRect(at.x, at.y, 2, 2, GetColor(xtpColorGripDot));
     }
     return size;
@@ -495,45 +455,34 @@ CSize CXTPPaintManager::DrawCommandBarSeparator(CDC* dc, CXTPCommandBar* bar, CX
     if (!draw)
         return size;
     CRect rect = control->GetRect();
-    auto dark = GetColor(xtpColorSeparator), light = GetColor(xtpColorLightEdge);
-    if (isMenu) {
-        int left = rect.left + GetPopupBarGripperWidth(bar) + GetPopupBarTextPadding() - 2;
-        dc->FillSolidRect(left, rect.top - 3, rect.right - left - 1, 1, dark);
-    } else if (isLineAcross) {
-        dc->FillSolidRect(rect.left + 3, rect.top - 4, rect.Width() - 6, 1,
-            CXTPDrawHelpers::BlendColors(GetColor(xtpColorPopupBorder), dark, 0.5));
-        dc->FillSolidRect(rect.left + 4, rect.top - 3, rect.Width() - 6, 1, light);
-    } else {
-        dc->FillSolidRect(rect.left - 4, rect.top + 3, 1, rect.Height() - 6,
-            CXTPDrawHelpers::BlendColors(GetColor(xtpColorPopupBorder), dark, 0.5));
-        dc->FillSolidRect(rect.left - 3, rect.top + 4, 1, rect.Height() - 6, light);
-    }
+    auto line = GetColor(xtpColorSeparator);
+    if (isMenu)
+        dc->FillSolidRect(rect.left + 4, rect.top - 3, rect.Width() - 8, 1, line);
+    else if (isLineAcross)
+        dc->FillSolidRect(rect.left + 3, rect.top - 3, rect.Width() - 6, 1, line);
+    else
+        dc->FillSolidRect(rect.left - 3, rect.top + 3, 1, rect.Height() - 6, line);
     return size;
 }
 
-void CXTPPaintManager::FillDockBar(CDC* dc, const CRect& rect, BOOL isVertical)
+void CXTPPaintManager::FillDockBar(CDC* dc, const CRect& rect, BOOL)
 {
-    if (isVertical)
-        dc->FillSolidRect(rect, GetColor(xtpColorSiteDark));
-    else
-        dc->GradientFill(rect, GetColor(xtpColorSiteDark), GetColor(xtpColorSite), false);
+    dc->FillSolidRect(rect, GetColor(xtpColorSite));
 }
 
 void CXTPPaintManager::FillStatusBar(CDC* dc, const CRect& rect)
 {
-    dc->GradientFill(rect, GetColor(xtpColorGradientLight),
-        CXTPDrawHelpers::BlendColors(GetColor(xtpColorGradientLight), GetColor(xtpColorGradientDark), 0.45), true);
-    dc->FillSolidRect(rect.left, rect.top, rect.Width(), 1, GetColor(xtpColorPopupBorder));
+    dc->FillSolidRect(rect, GetColor(xtpColorSite));
+    dc->FillSolidRect(rect.left, rect.top, rect.Width(), 1, GetColor(xtpColorSeparator));
 }
 
 void CXTPPaintManager::DrawFloatingFrame(CDC* dc, const CRect& rect, const CRect& caption, const CString& title)
 {
-    Rectangle(dc, rect, xtpColorFloatingFrame, xtpColorGradientLight);
-    dc->GradientFill(caption, CXTPDrawHelpers::BlendColors(GetColor(xtpColorFloatingFrame), RGB(255, 255, 255), 0.75),
-        GetColor(xtpColorFloatingFrame), true);
+    Rectangle(dc, rect, xtpColorFloatingFrame, xtpColorSite);
+    dc->FillSolidRect(caption, GetColor(xtpColorCaption));
     CContextObjHandler font(dc, &m_boldFont);
     dc->SetBkMode(TRANSPARENT);
-    dc->SetTextColor(RGB(255, 255, 255));
+    dc->SetTextColor(GetColor(xtpColorBarText));
     CRect text = caption;
     text.DeflateRect(4, 0);
     dc->DrawText(title, &text, DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS);
@@ -543,17 +492,15 @@ void CXTPPaintManager::DrawFloatingFrame(CDC* dc, const CRect& rect, const CRect
 bool CXTPPaintManager::DrawThemeImage(CDC* dc, const CRect& rect, std::string_view name, int state)
 {
     if (name == "CONTEXTTABSEPARATOR") {
-        dc->GradientFill(rect, GetColor(xtpColorGradientLight), GetColor(xtpColorPopupBorder), true);
+        dc->FillSolidRect(rect, GetColor(xtpColorSeparator));
         return true;
     }
     if (name != "CONTEXTTABBLUE")
         return false;
+    if (state >= 3)
+        dc->FillSolidRect(rect, GetColor(xtpColorHot));
     if (state >= 4)
-        theme::FillRoundRect(
-            *dc, rect, 3, RGB(255, 255, 255), GetColor(xtpColorGradientLight), GetColor(xtpColorPopupBorder));
-    else if (state == 3)
-        theme::FillRoundRect(
-            *dc, rect, 3, GetColor(xtpColorHotTop), GetColor(xtpColorGradientLight), GetColor(xtpColorHotBorder));
+        dc->FillSolidRect(rect.left, rect.bottom - MarkHeight, rect.Width(), MarkHeight, GetColor(xtpColorAccent));
     return true;
 }
 

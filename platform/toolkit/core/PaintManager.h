@@ -13,7 +13,7 @@ public:
 
     // The look of all bars without a paint manager of their own from now on; owned by the toolkit. Null: the default.
     static void SetCustomTheme(CXTPPaintManager* theme);
-    // 6: ribbon, 5: the other gradient theme.
+    // 6: ribbon, 5: office.
     virtual int GetCurrentTheme() const { return 0; }
 
     // Programs may rebuild them at any time, so nobody keeps them or their measures.
@@ -23,7 +23,6 @@ public:
     void SetFont(const LOGFONT& font);
 
     COLORREF GetColor(int index) const { return m_colours.Get(index); }
-    void SetColor(int index, COLORREF colour) { m_colours.Set(index, colour); }
     bool LoadColorScheme(std::string_view name);
 
     // Colours and sizes anew, after the fonts or the scheme changed.
@@ -61,7 +60,6 @@ public:
     CSize DrawControlText(
         CDC* dc, CXTPControl* control, CRect rect, BOOL draw, UINT format = DT_SINGLELINE | DT_VCENTER | DT_CENTER);
     void Rectangle(CDC* dc, CRect rect, int borderIndex, int fillIndex);
-    void DrawPopupBarGripper(CDC* dc, int x, int y, int width, int height);
     // Where icons stand in pop-ups, without the captions.
     int GetPopupBarGripperWidth(CXTPCommandBar* bar);
     int GetPopupBarTextPadding() const { return 6; }

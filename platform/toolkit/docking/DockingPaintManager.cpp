@@ -1,6 +1,5 @@
 #include "platform/toolkit/docking/DockingPaintManager.h"
 
-#include "platform/ctl/theme.h"
 #include "platform/toolkit/core/ImageManager.h"
 #include "platform/toolkit/core/PaintManager.h"
 #include "platform/toolkit/docking/PaneManager.h"
@@ -82,11 +81,9 @@ int CXTPDockingPanePaintManager::GetCaptionHeight()
 void CXTPDockingPanePaintManager::DrawCaption(CDC* dc, CXTPDockingPaneTabbedContainer* container, CRect rect)
 {
     auto* look = XTPPaintManager();
-    bool isActive = container->IsActive();
-    COLORREF top = look->GetColor(isActive ? xtpColorHotTop : xtpColorGradientLight);
-    COLORREF bottom = look->GetColor(isActive ? xtpColorHotBottom : xtpColorGradientDark);
-    dc->GradientFill(rect, top, bottom, true);
-    dc->FillSolidRect(rect.left, rect.bottom - 1, rect.Width(), 1, look->GetColor(xtpColorPopupBorder));
+    dc->FillSolidRect(rect, look->GetColor(xtpColorCaption));
+    dc->FillSolidRect(rect.left, rect.bottom - 1, rect.Width(), 1,
+        look->GetColor(container->IsActive() ? xtpColorAccent : xtpColorSeparator));
 
     COLORREF colour = look->GetColor(xtpColorBarText);
     int right = rect.right - 4;
@@ -129,7 +126,7 @@ void CXTPDockingPanePaintManager::DrawSplitter(CDC* dc, const CRect& rect, BOOL)
 
 void CXTPDockingPanePaintManager::FillPane(CDC* dc, const CRect& rect)
 {
-    dc->FillSolidRect(rect, theme::Face);
+    dc->FillSolidRect(rect, XTPPaintManager()->GetColor(xtpColorSite));
 }
 
 void CXTPDockingPanePaintManager::DrawFloatingFrame(CDC* dc, const CRect& rect)

@@ -10,7 +10,7 @@ namespace {
 
 constexpr int MarkerSize = 30;
 constexpr int EdgeReach = 18; // to the edge of the whole layout
-constexpr COLORREF HintColour = RGB(64, 120, 200);
+constexpr COLORREF HintColour = theme::Accent;
 constexpr BYTE HintAlpha = 90;
 
 // Left, right, above, below and into, in a cross.
@@ -134,8 +134,8 @@ private:
     {
         CRect rect = GetMarkerRect({ 3 * MarkerSize / 2, 3 * MarkerSize / 2 }, direction);
         bool isAccepted = m_accepted & (1 << direction), isHot = isAccepted && m_hot == direction;
-        theme::FillRoundRect(dc, rect, 0, isHot ? RGB(255, 244, 214) : RGB(252, 253, 255),
-            isHot ? theme::HotFill : RGB(214, 226, 243), isHot ? theme::HotBorder : theme::Border);
+        COLORREF fill = isHot ? theme::HotFill : theme::Face;
+        theme::FillRoundRect(dc, rect, 0, fill, fill, isHot ? theme::HotBorder : theme::Border);
         COLORREF colour = isAccepted ? theme::Accent : theme::LightBorder;
         rect.DeflateRect(7, 7);
         dc.Draw3dRect(rect, colour, colour);

@@ -67,11 +67,10 @@ CFont* CXTPPopupPaintManager::GetTextFont()
 
 void CXTPPopupPaintManager::DrawBackground(CDC* dc, const CRect& rect)
 {
-    constexpr int CaptionHeight = 8;
-    dc->GradientFill(rect, RGB(252, 254, 255), RGB(214, 228, 247), true);
-    dc->GradientFill(
-        CRect(rect.left, rect.top, rect.right, rect.top + CaptionHeight), RGB(129, 169, 226), RGB(85, 128, 196), true);
+    constexpr int BandHeight = 4;
+    dc->FillSolidRect(rect, theme::Face);
     dc->Draw3dRect(rect, theme::StrongBorder, theme::StrongBorder);
+    dc->FillSolidRect(rect.left, rect.top, rect.Width(), BandHeight, theme::Accent);
 }
 
 void CXTPPopupPaintManager::DrawItem(CDC* dc, CXTPPopupItem* item, BOOL isHot, BOOL isPressed)

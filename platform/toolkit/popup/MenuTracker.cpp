@@ -44,6 +44,8 @@ bool OnKey(MSG& message)
     theTyped = message.typed;
     int result = top->OnHookKeyDown(static_cast<UINT>(message.wParam), message.lParam);
     theTyped = 0;
+    if (result == xtpKeyIgnored && !isShared && (message.wParam == VK_MENU || message.wParam == VK_F10))
+        CloseAll();
     if (result == xtpKeyForWindow) {
         TranslateMessage(&message);
         DispatchMessage(&message);

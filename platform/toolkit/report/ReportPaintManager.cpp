@@ -21,13 +21,12 @@ CXTPReportPaintManager::CXTPReportPaintManager()
     , m_backColour(RGB(255, 255, 255))
     , m_highlightColour(theme::Selection)
     , m_highlightTextColour(theme::SelectionText)
-    , m_hyperlinkColour(RGB(0, 84, 190))
+    , m_hyperlinkColour(theme::Accent)
     , m_gridLineColour(theme::Grid)
     , m_greyColour(RGB(110, 122, 140))
     , m_captionTextColour(RGB(28, 48, 84))
-    , m_headerTopColour(RGB(250, 252, 255))
-    , m_headerBottomColour(RGB(218, 230, 246))
-    , m_groupColour(RGB(226, 236, 250))
+    , m_headerColour(theme::Face)
+    , m_groupColour(theme::Face)
     , m_groupTextColour(RGB(31, 73, 125))
 {
     LOGFONT font;
@@ -101,18 +100,18 @@ int CXTPReportPaintManager::GetPreviewHeight(CDC* dc, const CString& text, int w
 
 void CXTPReportPaintManager::FillHeader(CDC* dc, const CRect& rect)
 {
-    dc->GradientFill(rect, m_headerTopColour, m_headerBottomColour, true);
-    dc->FillSolidRect(rect.left, rect.bottom - 1, rect.Width(), 1, theme::Border);
+    dc->FillSolidRect(rect, m_headerColour);
+    dc->FillSolidRect(rect.left, rect.bottom - 1, rect.Width(), 1, m_gridLineColour);
 }
 
 void CXTPReportPaintManager::DrawColumn(CDC* dc, CXTPReportColumn* column, CXTPReportHeader* header, CRect rect)
 {
     CRect face { rect.left, rect.top, rect.right, rect.bottom - 1 };
     if (header->GetPressedColumn() == column)
-        dc->FillSolidRect(face, CXTPDrawHelpers::DarkenColor(m_headerBottomColour, 0.08));
+        dc->FillSolidRect(face, CXTPDrawHelpers::BlendColors(m_textColour, m_headerColour, 0.16));
     else if (header->GetHotColumn() == column && column->IsSortable())
-        dc->GradientFill(face, RGB(255, 250, 232), theme::HotFill, true);
-    dc->FillSolidRect(rect.right - 1, rect.top + 3, 1, rect.Height() - 7, theme::Border);
+        dc->FillSolidRect(face, CXTPDrawHelpers::BlendColors(m_textColour, m_headerColour, 0.08));
+    dc->FillSolidRect(rect.right - 1, rect.top + 3, 1, rect.Height() - 7, m_gridLineColour);
 
     rect.DeflateRect(TextGap, 0, TextGap + 1, 1);
     auto* control = column->GetControl();
@@ -158,8 +157,8 @@ void CXTPReportPaintManager::DrawDropMarker(CDC* dc, int x, int top, int bottom)
 
 void CXTPReportPaintManager::FillFooter(CDC* dc, const CRect& rect)
 {
-    dc->FillSolidRect(rect, m_headerBottomColour);
-    dc->FillSolidRect(rect.left, rect.top, rect.Width(), 1, theme::Border);
+    dc->FillSolidRect(rect, m_headerColour);
+    dc->FillSolidRect(rect.left, rect.top, rect.Width(), 1, m_gridLineColour);
 }
 
 // ---- Rows -------------------------------------------------------------------------------------------------------
@@ -173,7 +172,7 @@ void CXTPReportPaintManager::DrawGroupRow(CDC* dc, CXTPReportGroupRow* row, CRec
 {
     bool isSelected = row->IsSelected();
     dc->FillSolidRect(rect, isSelected ? m_highlightColour : m_groupColour);
-    dc->FillSolidRect(rect.left, rect.bottom - 1, rect.Width(), 1, theme::Border);
+    dc->FillSolidRect(rect.left, rect.bottom - 1, rect.Width(), 1, m_gridLineColour);
     rect.left += row->GetLevel() * m_treeIndent;
     DrawExpandBox(dc, { rect.left, rect.top, rect.left + m_treeIndent, rect.bottom - 1 }, row->IsExpanded());
     rect.left += m_treeIndent + 2;

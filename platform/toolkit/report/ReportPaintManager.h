@@ -20,8 +20,7 @@ public:
     CXTPPaintManagerColor m_gridLineColour;
     CXTPPaintManagerColor m_greyColour; // notes and disabled texts
     CXTPPaintManagerColor m_captionTextColour; // of column headers
-    CXTPPaintManagerColor m_headerTopColour;
-    CXTPPaintManagerColor m_headerBottomColour;
+    CXTPPaintManagerColor m_headerColour;
     CXTPPaintManagerColor m_groupColour;
     CXTPPaintManagerColor m_groupTextColour;
 

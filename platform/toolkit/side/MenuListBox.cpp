@@ -64,7 +64,7 @@ void CXTMenuListBox::OnPaint()
 {
     CPaintDC dc(this);
     CXTPClientRect client(this);
-    dc.FillSolidRect(client, theme::Field);
+    dc.FillSolidRect(client, XTPPaintManager()->GetColor(xtpColorWindow));
     CContextObjHandler font(&dc, GetFont() ? GetFont() : &theme::GetDefaultFont());
     dc.SetBkMode(TRANSPARENT);
     for (int i = 0; i < GetItemCount(); ++i) {
@@ -79,7 +79,7 @@ void CXTMenuListBox::OnPaint()
         if (item.icon)
             dc.DrawIconEx(rect.CenterPoint().x - IconSize / 2, rect.top + 5, item.icon, IconSize, IconSize);
         CRect text { rect.left + 2, rect.top + IconSize + 8, rect.right - 2, rect.bottom };
-        CColorText colour(&dc, theme::Text);
+        CColorText colour(&dc, XTPPaintManager()->GetColor(xtpColorText));
         dc.DrawText(item.text, text, DT_CENTER | DT_SINGLELINE | DT_END_ELLIPSIS | DT_NOPREFIX);
     }
 }

@@ -3,6 +3,7 @@
 #include "platform/ctl/theme.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/win/control.h"
+#include "platform/toolkit/core/PaintManager.h"
 
 IMPLEMENT_DYNCREATE(CXTPagerCtrl, CWnd)
 
@@ -98,7 +99,7 @@ void CXTPagerCtrl::OnSize(UINT type, int width, int height)
 void CXTPagerCtrl::OnPaint()
 {
     CPaintDC dc(this);
-    dc.FillSolidRect(CXTPClientRect(this), theme::Field);
+    dc.FillSolidRect(CXTPClientRect(this), XTPPaintManager()->GetColor(xtpColorWindow));
     if (CRect up = GetButton(true); !up.IsRectEmpty())
         theme::DrawScrollArrow(dc, up, theme::Arrow::Up, { .isPressed = m_direction < 0 });
     if (CRect down = GetButton(false); !down.IsRectEmpty())

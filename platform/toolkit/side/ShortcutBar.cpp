@@ -128,17 +128,14 @@ void CXTPShortcutBar::OnPaint()
     auto* look = XTPPaintManager();
     CXTPClientRect client(this);
     if (!m_selected || !::IsWindow(m_selected->m_window))
-        dc.FillSolidRect(client, theme::Face);
+        dc.FillSolidRect(client, look->GetColor(xtpColorSite));
     CContextObjHandler font(&dc, look->GetRegularBoldFont());
     dc.SetBkMode(TRANSPARENT);
     for (auto& item : m_items) {
         CRect rect = item->m_rect;
         bool isHot = item.get() == m_hot, isSelected = item.get() == m_selected;
-        auto [top, bottom] = isSelected ? std::pair(xtpColorPressedTop, xtpColorPressedBottom)
-            : isHot                     ? std::pair(xtpColorHotTop, xtpColorHotBottom)
-                                        : std::pair(xtpColorGradientLight, xtpColorGradientDark);
-        dc.GradientFill(rect, look->GetColor(top), look->GetColor(bottom), true);
-        dc.FillSolidRect(rect.left, rect.top, rect.Width(), 1, look->GetColor(xtpColorPopupBorder));
+        dc.FillSolidRect(rect, look->GetColor(isSelected ? xtpColorCheckedFill : isHot ? xtpColorHot : xtpColorCaption));
+        dc.FillSolidRect(rect.left, rect.top, rect.Width(), 1, look->GetColor(xtpColorSeparator));
         rect.DeflateRect(10, 0, 6, 0);
         CColorText colour(&dc, look->GetColor(xtpColorBarText));
         dc.DrawText(item->m_caption, rect, DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS | DT_NOPREFIX);

@@ -227,13 +227,11 @@ void CXTPTaskPanel::OnPaint()
 {
     CPaintDC dc(this);
     auto* look = XTPPaintManager();
-    dc.FillSolidRect(CXTPClientRect(this), RGB(250, 252, 255));
+    dc.FillSolidRect(CXTPClientRect(this), look->GetColor(xtpColorWindow));
     dc.SetBkMode(TRANSPARENT);
     for (auto& group : m_groups) {
         if (CRect rect = group->m_captionRect; !rect.IsRectEmpty()) {
-            auto [top, bottom] = group->m_isSpecial ? std::pair(xtpColorGradientLight, xtpColorGradientDark)
-                                                    : std::pair(xtpColorWindow, xtpColorGradientLight);
-            dc.GradientFill(rect, look->GetColor(top), look->GetColor(bottom), true);
+            dc.FillSolidRect(rect, look->GetColor(group->m_isSpecial ? xtpColorCheckedFill : xtpColorCaption));
             CContextObjHandler font(&dc, look->GetRegularBoldFont());
             CColorText colour(&dc, look->GetColor(xtpColorBarText));
             rect.DeflateRect(8, 0);
@@ -250,11 +248,11 @@ void CXTPTaskPanel::OnPaint()
             if (item->m_isSelected)
                 look->DrawRectangle(&dc, { rect.left - 6, rect.top - 1, rect.right, rect.bottom + 1 }, 0, 0, TRUE, 1,
                     FALSE, xtpBarTypeOther, xtpBarTop);
-            CColorText colour(&dc, RGB(0, 84, 190));
+            CColorText colour(&dc, look->GetColor(xtpColorAccent));
             dc.DrawText(item->m_caption, rect, DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS | DT_NOPREFIX);
             if (item.get() == m_hot)
                 dc.FillSolidRect(rect.left, rect.bottom - 2,
-                    std::min<int>(rect.Width(), dc.GetTextExtent(item->m_caption).cx), 1, RGB(0, 84, 190));
+                    std::min<int>(rect.Width(), dc.GetTextExtent(item->m_caption).cx), 1, look->GetColor(xtpColorAccent));
         }
     }
 }

@@ -337,11 +337,8 @@ void CXTPStatusBar::DrawPaneBackground(CDC* dc, CXTPStatusBarPane* pane, CRect r
     auto* painter = GetPaintManager();
     if (pane->m_backColour != CLR_NONE)
         dc->FillSolidRect(rect, pane->m_backColour);
-    if (!(pane->m_style & SBPS_NOBORDERS)) {
-        // An engraved line at its end.
-        dc->FillSolidRect(rect.right - 2, rect.top + 3, 1, rect.Height() - 6, painter->GetColor(xtpColorSeparator));
-        dc->FillSolidRect(rect.right - 1, rect.top + 4, 1, rect.Height() - 6, painter->GetColor(xtpColorLightEdge));
-    }
+    if (!(pane->m_style & SBPS_NOBORDERS))
+        dc->FillSolidRect(rect.right - 1, rect.top + 3, 1, rect.Height() - 6, painter->GetColor(xtpColorSeparator));
 }
 
 void CXTPStatusBar::DrawPane(CDC* dc, CXTPStatusBarPane* pane, CRect rect)

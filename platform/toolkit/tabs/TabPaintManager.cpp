@@ -10,6 +10,21 @@ IMPLEMENT_DYNCREATE(CXTPTabPaintManager, CObject)
 namespace {
 
 constexpr int IconGap = 4;
+constexpr int MarkThickness = 2;
+
+// The side of a tab or of its strip that touches the page.
+CRect GetPageEdge(CRect rect, XTPTabPosition position, int thickness)
+{
+    if (position == xtpTabTop)
+        rect.top = rect.bottom - thickness;
+    else if (position == xtpTabBottom)
+        rect.bottom = rect.top + thickness;
+    else if (position == xtpTabLeft)
+        rect.left = rect.right - thickness;
+    else
+        rect.right = rect.left + thickness;
+    return rect;
+}
 
 }
 
@@ -50,22 +65,7 @@ int CXTPTabPaintManager::GetTabLength(CDC* dc, CXTPTabManager* manager, CXTPTabM
 void CXTPTabPaintManager::FillStrip(CDC* dc, CXTPTabManager*, const CRect& strip)
 {
     dc->FillSolidRect(strip, m_colors.strip);
-    // The line that the chosen tab interrupts.
-    COLORREF border = m_colors.border;
-    switch (m_position) {
-    case xtpTabTop:
-        dc->FillSolidRect(strip.left, strip.bottom - 1, strip.Width(), 1, border);
-        break;
-    case xtpTabBottom:
-        dc->FillSolidRect(strip.left, strip.top, strip.Width(), 1, border);
-        break;
-    case xtpTabLeft:
-        dc->FillSolidRect(strip.right - 1, strip.top, 1, strip.Height(), border);
-        break;
-    case xtpTabRight:
-        dc->FillSolidRect(strip.left, strip.top, 1, strip.Height(), border);
-        break;
-    }
+    dc->FillSolidRect(GetPageEdge(strip, m_position, 1), m_colors.border);
 }
 
 void CXTPTabPaintManager::DrawTab(
@@ -75,29 +75,11 @@ void CXTPTabPaintManager::DrawTab(
         : state == 2           ? m_colors.pressed
         : state == 1           ? m_colors.hot
                                : m_colors.normal;
-    COLORREF border = m_colors.border;
     dc->FillSolidRect(rect, fill);
-    // Three sides; the fourth belongs to the page.
-    if (m_position != xtpTabBottom)
-        dc->FillSolidRect(rect.left, rect.top, rect.Width(), 1, border);
-    if (m_position != xtpTabTop)
-        dc->FillSolidRect(rect.left, rect.bottom - 1, rect.Width(), 1, border);
-    if (m_position != xtpTabRight)
-        dc->FillSolidRect(rect.left, rect.top, 1, rect.Height(), border);
-    if (m_position != xtpTabLeft)
-        dc->FillSolidRect(rect.right - 1, rect.top, 1, rect.Height(), border);
-    if (state != 3) {
-        CRect edge = rect;
-        if (m_position == xtpTabTop)
-            edge.top = edge.bottom - 1;
-        else if (m_position == xtpTabBottom)
-            edge.bottom = edge.top + 1;
-        else if (m_position == xtpTabLeft)
-            edge.left = edge.right - 1;
-        else
-            edge.right = edge.left + 1;
-        dc->FillSolidRect(edge, border);
-    }
+    if (state == 3)
+        dc->FillSolidRect(GetPageEdge(rect, m_position, MarkThickness), XTPPaintManager()->GetColor(xtpColorAccent));
+    else
+        dc->FillSolidRect(GetPageEdge(rect, m_position, 1), m_colors.border);
 
     CRect inner = rect;
     inner.DeflateRect(m_buttonMargin.left, 1, m_buttonMargin.right, 1);

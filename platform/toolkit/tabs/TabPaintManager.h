@@ -11,15 +11,15 @@ enum XTPTabLayout { xtpTabAutoSize, xtpTabFixed };
 constexpr int xtpTabColorCustom = 32; // the four colours of the colour set
 
 struct XTPTABCOLORS {
-    CXTPPaintManagerColor normal { RGB(203, 220, 242) };
-    CXTPPaintManagerColor pressed { RGB(255, 214, 140) };
-    CXTPPaintManagerColor hot { RGB(255, 236, 188) };
-    CXTPPaintManagerColor selected { RGB(250, 252, 255) };
-    CXTPPaintManagerColor text { RGB(21, 56, 107) };
-    CXTPPaintManagerColor selectedText { RGB(0, 0, 0) };
-    CXTPPaintManagerColor disabledText { RGB(141, 155, 176) };
-    CXTPPaintManagerColor border { RGB(130, 157, 196) };
-    CXTPPaintManagerColor strip { RGB(186, 208, 238) };
+    CXTPPaintManagerColor normal { xtpColorSite };
+    CXTPPaintManagerColor pressed { xtpColorPressed };
+    CXTPPaintManagerColor hot { xtpColorHot };
+    CXTPPaintManagerColor selected { xtpColorCaption };
+    CXTPPaintManagerColor text { xtpColorDimText };
+    CXTPPaintManagerColor selectedText { xtpColorBarText };
+    CXTPPaintManagerColor disabledText { xtpColorDisabledText };
+    CXTPPaintManagerColor border { xtpColorSeparator };
+    CXTPPaintManagerColor strip { xtpColorSite };
 };
 
 // How tabs look: flat rectangles in the given colours.

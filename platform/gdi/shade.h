@@ -1,0 +1,7 @@
+#pragma once
+
+#include "platform/gdi/picture.h"
+
+bool IsDark(COLORREF colour);
+// For a dark ground: dark grey lines become light, and colours a little lighter.
+Picture Lighten(const Picture& picture);
