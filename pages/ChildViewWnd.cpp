@@ -7,6 +7,7 @@
 #include "util/ColorSet.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
+#include "platform/win/ime.h"
 
 IMPLEMENT_DYNCREATE(CChildViewWnd, CWnd)
 
@@ -64,6 +65,7 @@ BOOL CChildViewWnd::PreCreateWindow(CREATESTRUCT& create)
 {
     if (!create.lpszClass)
         create.lpszClass = AfxRegisterWndClass(0, LoadCursor(IDC_ARROW));
+    create.dwExStyle |= WS_EX_COMPOSES;
     return CWnd::PreCreateWindow(create);
 }
 
@@ -133,6 +135,10 @@ BOOL CChildViewWnd::PreTranslateMessage(MSG* message)
         if (isKey && parameters && parameters->KeyBoardType == KeysAreCommands
             && OnKeyCommand(static_cast<UINT>(message->wParam)))
             return TRUE;
+    }
+    if (frame && message->message == WM_IME_STARTCOMPOSITION && AcceptsTyping()) {
+        frame->SetSymbolBoxText("");
+        return TRUE;
     }
     bool mayType
         = frame && message->message == WM_CHAR && message->wParam > ' ' && message->wParam != 0x7F && AcceptsTyping();

@@ -15,6 +15,7 @@
 #include "util/ProgramLog.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
+#include "platform/file/path.h"
 
 using namespace page_error;
 
@@ -29,7 +30,7 @@ void TellFailure(IMainFrame* frame, UINT textId, const CString& path)
     char reason[1024] = {};
     qoGetErrString(reason, sizeof reason);
     CString message;
-    message.Format(textId, path, CString(reason));
+    message.Format(textId, CString(ToNativePath(path)), CString(reason));
     ShowMessageBox(frame ? frame->GetWnd() : nullptr, message);
 }
 

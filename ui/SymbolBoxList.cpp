@@ -224,7 +224,7 @@ void CSymbolComboBoxList::DrawRow(CDC& dc, CRect rect, const CString& row, bool 
     bool isInId = DrawHighlighted(dc, rect, row, m_highlight, GetListFont(), &bold);
     {
         CContextObjHandler font(&dc, GetListFont());
-        rect.left += dc.GetTextExtent(WidestId).cx;
+        rect.left += std::max(dc.GetTextExtent(WidestId).cx, dc.GetTextExtent(row + "  ").cx);
     }
     dc.SetTextColor(look->GetColor(xtpColorAccent));
     DrawHighlighted(dc, rect, GetSymbolDisplayName(row), isInId ? CString() : m_highlight, GetListFont(), &bold);

@@ -53,8 +53,11 @@ void CColorListCtrl::DrawItem(DRAWITEMSTRUCT* draw)
         GetSubItemRect(row, column, LVIR_LABEL, cell);
         auto text = GetItemText(row, column);
         if (IsColumnEditable(column)) {
+            int value = ParseValue(text);
+            if (value == -1 && m_defaults.contains(column))
+                value = static_cast<int>(m_defaults[column]);
             if (!text.IsEmpty())
-                DrawSwatch(dc, cell, ParseValue(text));
+                DrawSwatch(dc, cell, value);
             continue;
         }
         cell.DeflateRect(Padding, 0);

@@ -2,6 +2,7 @@
 
 #include "platform/ctl/listctrl.h"
 
+#include <map>
 #include <set>
 
 // A report list whose editable columns hold colours as text and show them as swatches. A click on one opens the colours
@@ -11,6 +12,8 @@ class CColorListCtrl : public CListCtrl {
 public:
     void SetColumnEditable(int column) { m_editable.insert(column); }
     bool IsColumnEditable(int column) const { return m_editable.contains(column); }
+    // Shown for -1 in that column.
+    void SetDefaultColor(int column, COLORREF color) { m_defaults[column] = color; }
     int GetEditedRow() const { return m_row; } // -1 = none
     int GetEditedColumn() const { return m_column; }
 
@@ -36,6 +39,7 @@ protected:
 
 private:
     std::set<int> m_editable;
+    std::map<int, COLORREF> m_defaults;
     int m_row = -1;
     int m_column = -1;
 };

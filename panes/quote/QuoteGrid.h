@@ -81,6 +81,7 @@ protected:
     void OnLButtonUp(UINT flags, CPoint point);
     void OnLButtonDblClk(UINT flags, CPoint point);
     void OnContextMenu(CWnd* window, CPoint screen);
+    BOOL OnToolTipShow(UINT id, NMHDR* header, LRESULT* result);
     BOOL OnToolTipText(UINT id, NMHDR* header, LRESULT* result);
     DECLARE_MESSAGE_MAP()
 

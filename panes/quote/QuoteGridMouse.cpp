@@ -256,3 +256,16 @@ BOOL CQuoteGrid::OnToolTipText(UINT, NMHDR* header, LRESULT*)
     reinterpret_cast<TOOLTIPTEXT*>(header)->lpszText = m_tipText;
     return TRUE;
 }
+
+// A heading's tip stands above it, clear of the prices.
+BOOL CQuoteGrid::OnToolTipShow(UINT, NMHDR* header, LRESULT*)
+{
+    if (header->idFrom >= FirstSymbolTool)
+        return FALSE;
+    CRect tip, grid;
+    ::GetWindowRect(header->hwndFrom, &tip);
+    GetWindowRect(grid);
+    if (grid.top >= tip.Height())
+        FromHandle(header->hwndFrom)->SetWindowPos(nullptr, tip.left, grid.top - tip.Height(), 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+    return TRUE;
+}

@@ -426,6 +426,8 @@ LRESULT DateBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
             Type(static_cast<int>(wParam - '0'));
         return 0;
     case WM_MOUSEWHEEL:
+        if (::GetFocus() != m_window)
+            break;
         Change(static_cast<short>(HIWORD(wParam)) > 0 ? 1 : -1);
         return 0;
     case DTM_GETSYSTEMTIME:

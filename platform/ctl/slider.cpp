@@ -115,6 +115,8 @@ LRESULT SliderBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
         return 0;
     }
     case WM_MOUSEWHEEL:
+        if (::GetFocus() != m_window)
+            break;
         MoveTo(m_position + (static_cast<short>(HIWORD(wParam)) > 0 ? -m_line : m_line), SB_THUMBTRACK);
         return 0;
     case TBM_GETPOS:

@@ -302,6 +302,10 @@ void ToolTipBehaviour::Show()
     }
     m_isVisible = true;
     Place(m_mouse);
+    NMHDR header { m_window, m_currentInfo.uId, TTN_SHOW }; // the tool's window may move it
+    ::SendMessage(m_currentInfo.hwnd, WM_NOTIFY, header.idFrom, reinterpret_cast<LPARAM>(&header));
+    if (!IsAlive())
+        return;
     CWnd::FromHandle(m_window)->ShowWindow(SW_SHOWNOACTIVATE);
     Redraw();
 }

@@ -9,6 +9,8 @@
 #include "platform/gdi/imagelist.h"
 #include "platform/text/mbcs.h"
 #include "platform/text/time.h"
+#include "platform/dlg/places.h"
+#include "platform/ctl/listbox.h"
 
 #include <filesystem>
 
@@ -22,6 +24,8 @@ namespace {
 
 constexpr int PathId = 1137;
 constexpr int UpId = 1138;
+constexpr int NewFolderId = 1139;
+constexpr int PlacesId = 1121;
 constexpr int ListId = 1120;
 constexpr int NameId = 1152;
 constexpr int TypeLabelId = 1089;
@@ -161,6 +165,7 @@ struct CFileDialog::State {
     int choice = 0;
 
     fs::path folder;
+    std::vector<FilePlace> places = ListPlaces();
     std::vector<Entry> entries;
     std::vector<fs::path> chosen;
     std::vector<CString> texts; // of the template
@@ -168,6 +173,7 @@ struct CFileDialog::State {
     CImageList images;
 
     CListCtrl& List(CDialog& dialogWindow) const { return *static_cast<CListCtrl*>(dialogWindow.GetDlgItem(ListId)); }
+    CListBox& Places(CDialog& window) const { return *static_cast<CListBox*>(window.GetDlgItem(PlacesId)); }
     void BuildTemplate();
     void Fill(CDialog& window);
     void Enter(CDialog& window, const fs::path& to);
@@ -204,35 +210,37 @@ int CFileDialog::GetSelectedChoice() const
 void CFileDialog::State::BuildTemplate()
 {
     dialog = {};
-    dialog.rect = { 0, 0, 300, 208 };
+    dialog.rect = { 0, 0, 370, 208 };
     dialog.style = WS_POPUP | WS_CAPTION | WS_SYSMENU | DS_MODALFRAME;
     auto add = [this](int id, std::string_view name, std::string_view text, TemplateRect rect, DWORD style,
                    DWORD exStyle = 0) { dialog.controls.push_back({ id, name, text, rect, style | Shown, exStyle }); };
     add(-1, "STATIC", wantsFolder ? dialog_text::Folder : dialog_text::Place, { 7, 9, 40, 10 }, 0);
-    add(PathId, "EDIT", "", { 50, 7, 192, 14 }, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL);
-    add(UpId, "BUTTON", dialog_text::Up, { 246, 7, 47, 14 }, WS_TABSTOP);
-    add(ListId, "SysListView32", "", { 7, 26, 286, 130 },
+    add(PathId, "EDIT", "", { 77, 7, 169, 14 }, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL);
+    add(UpId, "BUTTON", dialog_text::Up, { 250, 7, 47, 14 }, WS_TABSTOP);
+    add(NewFolderId, "BUTTON", dialog_text::NewFolder, { 301, 7, 62, 14 }, WS_TABSTOP);
+    add(PlacesId, "LISTBOX", "", { 7, 26, 66, 130 }, WS_TABSTOP | WS_BORDER | WS_VSCROLL | LBS_NOTIFY | LBS_NOINTEGRALHEIGHT);
+    add(ListId, "SysListView32", "", { 77, 26, 286, 130 },
         WS_TABSTOP | WS_BORDER | LVS_REPORT | LVS_SHOWSELALWAYS | (wantsFolder ? LVS_SINGLESEL : 0));
     if (!wantsFolder) {
-        add(-1, "STATIC", dialog_text::FileName, { 7, 164, 48, 10 }, 0);
-        add(NameId, "EDIT", "", { 58, 162, 174, 14 }, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL);
+        add(-1, "STATIC", dialog_text::FileName, { 7, 164, 66, 10 }, 0);
+        add(NameId, "EDIT", "", { 77, 162, 229, 14 }, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL);
         add(TypeLabelId, "STATIC",
             choices.empty() ? std::string_view(dialog_text::FileType) : std::string_view(choiceLabel),
-            { 7, 184, 48, 10 }, 0);
+            { 7, 184, 66, 10 }, 0);
         if (choices.empty())
-            add(TypeId, "COMBOBOX", "", { 58, 182, 174, 120 }, WS_TABSTOP | WS_VSCROLL | CBS_DROPDOWNLIST);
-        int width = choices.empty() ? 0 : 174 / static_cast<int>(choices.size());
+            add(TypeId, "COMBOBOX", "", { 77, 182, 229, 120 }, WS_TABSTOP | WS_VSCROLL | CBS_DROPDOWNLIST);
+        int width = choices.empty() ? 0 : 229 / static_cast<int>(choices.size());
         for (int i = 0; i < std::ssize(choices); ++i)
             add(FirstChoiceId + i, "BUTTON", choices[static_cast<std::size_t>(i)],
-                { 58 + i * width, 184, width - 2, 10 }, BS_AUTORADIOBUTTON | (i == 0 ? WS_GROUP | WS_TABSTOP : 0));
+                { 77 + i * width, 184, width - 2, 10 }, BS_AUTORADIOBUTTON | (i == 0 ? WS_GROUP | WS_TABSTOP : 0));
     }
     int top = wantsFolder ? 164 : 162;
     add(IDOK, "BUTTON",
         wantsFolder ? dialog_text::Ok
             : opens ? dialog_text::Open
                     : dialog_text::Save,
-        { wantsFolder ? 186 : 243, top, 50, 14 }, WS_TABSTOP | WS_GROUP | BS_DEFPUSHBUTTON);
-    add(IDCANCEL, "BUTTON", dialog_text::Cancel, { 243, wantsFolder ? top : 182, 50, 14 }, WS_TABSTOP);
+        { wantsFolder ? 256 : 313, top, 50, 14 }, WS_TABSTOP | WS_GROUP | BS_DEFPUSHBUTTON);
+    add(IDCANCEL, "BUTTON", dialog_text::Cancel, { 313, wantsFolder ? top : 182, 50, 14 }, WS_TABSTOP);
     if (wantsFolder)
         dialog.rect.height = 186;
 }
@@ -264,6 +272,8 @@ BOOL CFileDialog::OnInitDialog()
             types->AddString(type.name);
         types->SetCurSel(std::clamp(static_cast<int>(m_ofn.nFilterIndex) - 1, 0, std::max(0, types->GetCount() - 1)));
     }
+    for (auto& place : state.places)
+        state.Places(*this).AddString(place.name);
     if (!state.choices.empty())
         CheckDlgButton(FirstChoiceId + state.choice, BST_CHECKED);
 
@@ -286,6 +296,8 @@ void CFileDialog::State::Enter(CDialog& window, const fs::path& to)
     folder = to.lexically_normal();
     window.SetDlgItemText(PathId, folder.string().c_str());
     window.GetDlgItem(UpId)->EnableWindow(folder.has_relative_path());
+    auto place = std::ranges::find(places, folder, &FilePlace::folder);
+    Places(window).SetCurSel(place == places.end() ? -1 : static_cast<int>(place - places.begin()));
     Fill(window);
 }
 
@@ -318,6 +330,16 @@ BOOL CFileDialog::OnCommand(WPARAM wParam, LPARAM lParam)
     int id = LOWORD(wParam), code = HIWORD(wParam);
     if (id == UpId && code == BN_CLICKED) {
         m_state->Enter(*this, m_state->folder.parent_path());
+        return TRUE;
+    }
+    if (id == NewFolderId && code == BN_CLICKED) {
+        if (auto made = AskForNewFolder(*this, m_state->folder))
+            m_state->Enter(*this, *made);
+        return TRUE;
+    }
+    if (id == PlacesId && code == LBN_SELCHANGE) {
+        if (int place = m_state->Places(*this).GetCurSel(); place >= 0)
+            m_state->Enter(*this, m_state->places[static_cast<std::size_t>(place)].folder);
         return TRUE;
     }
     if (id == TypeId && code == CBN_SELCHANGE) {

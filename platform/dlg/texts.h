@@ -54,6 +54,11 @@ constexpr DialogText Paste { 61487, "貼上(&P)" };
 constexpr DialogText Delete { 61488, "刪除(&D)" };
 constexpr DialogText SelectAll { 61489, "全選(&A)" };
 constexpr DialogText SaveChanges { 61490, "是否儲存對 %s 的變更？" };
+constexpr DialogText NewFolder { 61491, "新增資料夾(&F)" };
+constexpr DialogText NewFolderTitle { 61492, "新增資料夾" };
+constexpr DialogText FolderNotMade { 61493, "無法建立這個資料夾。" };
+constexpr DialogText Home { 61494, "家目錄" };
+constexpr DialogText Computer { 61495, "電腦" };
 constexpr DialogText SaveFile { 61442, "另存新檔" };
 constexpr DialogText Range { 61715, "請輸入 %1 到 %2 之間的數值。" };
 

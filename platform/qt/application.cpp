@@ -34,6 +34,15 @@ void KeepStemsThin()
     freeType->unlockFace();
 }
 
+// Wayland desktops name their input method only for the X11 programs that they run, of which we are one.
+void ChooseInputMethod()
+{
+    for (const char* name : { "fcitx", "ibus" }) {
+        if (qEnvironmentVariableIsEmpty("QT_IM_MODULE") && qgetenv("XMODIFIERS").contains(name))
+            qputenv("QT_IM_MODULE", name);
+    }
+}
+
 std::thread::id theUiThread;
 
 QApplication* MakeApplication()
@@ -50,8 +59,9 @@ QApplication* MakeApplication()
         if (qEnvironmentVariableIsEmpty(name))
             qputenv(name, value);
     }
+    ChooseInputMethod();
     qputenv("QT_NO_GLIB", "1"); // its loop takes one event source a turn; we want all that waits
-    QGuiApplication::setHighDpiScaleFactorRoundingPolicy(Qt::HighDpiScaleFactorRoundingPolicy::Round);
+    QGuiApplication::setHighDpiScaleFactorRoundingPolicy(Qt::HighDpiScaleFactorRoundingPolicy::PassThrough);
     QGuiApplication::setDesktopSettingsAware(false);
     QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
     QCoreApplication::setAttribute(Qt::AA_DontCreateNativeWidgetSiblings);

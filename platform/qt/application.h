@@ -11,6 +11,7 @@
 #include <QImage>
 #include <QRect>
 #include <QString>
+#include <QtMath>
 
 class Surface;
 
@@ -37,6 +38,12 @@ inline CRect FromQt(const QRect& rect)
 inline CPoint FromQt(const QPoint& point)
 {
     return { point.x(), point.y() };
+}
+
+// Surfaces have whole scales. On a screen between two of them they have the larger one, and are shown reduced.
+inline int ToSurfaceScale(double screenScale)
+{
+    return qCeil(screenScale);
 }
 
 // A view of the surface's own pixels, not a copy.

@@ -3,6 +3,8 @@
 #include "platform/base/constants.h"
 #include "platform/qt/keys.h"
 #include "platform/sync/queue.h"
+#include "platform/qt/composition.h"
+#include "platform/qt/reduce.h"
 
 #include <private/qevent_p.h>
 #include <QAbstractEventDispatcher>
@@ -208,7 +210,13 @@ public:
     void SetIcon(const Surface* icon) override
     {
         auto picture = icon ? ViewSurface(*icon).copy() : QImage();
-        Do([picture](WindowBody& body) { body.widget->setWindowIcon(QIcon(QPixmap::fromImage(picture))); });
+        Do([picture](WindowBody& body) {
+            QIcon icon(QPixmap::fromImage(picture));
+            body.widget->setWindowIcon(icon);
+            // Dialogs have that of the first frame.
+            if (QApplication::windowIcon().isNull())
+                QApplication::setWindowIcon(icon);
+        });
     }
     void SetOpacity(int alpha) override
     {
@@ -573,6 +581,8 @@ void WindowWidget::paintEvent(QPaintEvent* event)
     }
     if (m_body.surface && m_body.surface->IsOpaque() && CopyStraight(painter, *m_body.surface, event->region()))
         return;
+    if (DrawReduced(painter, image))
+        return;
     auto scale = image.devicePixelRatio();
     for (auto& rect : event->region())
         painter.drawImage(QRectF(rect), image,
@@ -583,6 +593,18 @@ void WindowWidget::resizeEvent(QResizeEvent*)
 {
     if (m_body.focusTarget)
         m_body.focusTarget->setGeometry(rect().marginsRemoved(m_body.controlMargins));
+}
+
+void WindowWidget::inputMethodEvent(QInputMethodEvent* event)
+{
+    event->accept();
+    theDisplay->NoteEvent();
+    GetCompositionRelay().OnEvent(*event);
+}
+
+QVariant WindowWidget::inputMethodQuery(Qt::InputMethodQuery query) const
+{
+    return GetCompositionRelay().Query(*this, query);
 }
 
 WindowBody& GetBody(DisplayWindow& window)
@@ -684,7 +706,10 @@ void QtWindow::SetSurface(Surface* surface)
 void QtWindow::MarkChanged(const CRect& clientRect)
 {
     if (!m_isForeign) {
-        m_body->widget->update(ToQt(clientRect));
+        // A reduced pixel has a share of its neighbours.
+        auto scale = m_body->widget->devicePixelRatio();
+        int reach = scale == ToSurfaceScale(scale) ? 0 : 1;
+        m_body->widget->update(ToQt(clientRect).adjusted(-reach, -reach, reach, reach));
         return;
     }
     if (!m_surface)
@@ -700,7 +725,7 @@ std::unique_ptr<Surface> QtWindow::TakePicture()
     if (m_isForeign)
         return nullptr;
     auto* widget = m_body->widget;
-    auto scale = static_cast<int>(widget->devicePixelRatio());
+    auto scale = ToSurfaceScale(widget->devicePixelRatio());
     QImage image(widget->size() * scale, QImage::Format_RGB32);
     image.setDevicePixelRatio(scale);
     image.fill(Qt::black);
@@ -978,6 +1003,7 @@ void QtDisplay::Pump()
     for (auto& call : calls)
         call();
 
+    GetCompositionRelay().UpdateInputMethod();
     ++m_pumpDepth;
     m_dispatcher->processEvents(QEventLoop::AllEvents);
     --m_pumpDepth;
@@ -1010,6 +1036,7 @@ void QtDisplay::Wait(int timeoutMs)
         timeoutMs = timeoutMs < 0 ? SettlingMs / 4 : std::min(timeoutMs, SettlingMs / 4);
     if (timeoutMs > 0)
         m_wakeTimer.start(timeoutMs);
+    GetCompositionRelay().UpdateInputMethod();
     m_isWaiting = true;
     m_dispatcher->processEvents(QEventLoop::AllEvents | QEventLoop::WaitForMoreEvents);
     m_isWaiting = false;
@@ -1074,11 +1101,15 @@ void QtDisplay::SetFocus(HWND window)
         : found->second->focusTarget     ? found->second->focusTarget.data()
                                          : found->second->widget;
     auto* old = QApplication::focusWidget();
-    if (target && target == old)
+    auto& relay = GetCompositionRelay();
+    if (target && relay.HandOverTo(found->second->focusTarget))
         return;
     // The text must be whole before anybody hears that the focus went.
-    if (old)
+    if (old && (target != old || relay.IsRelaying()))
         QGuiApplication::inputMethod()->commit();
+    relay.End();
+    if (target && target == old)
+        return;
     if (target)
         target->setFocus(Qt::OtherFocusReason);
     else if (old)
@@ -1088,8 +1119,8 @@ void QtDisplay::SetFocus(HWND window)
 int QtDisplay::GetScale(DisplayWindow* window)
 {
     if (!window || !IsUiThread())
-        return static_cast<int>(EnsureApplication().devicePixelRatio());
-    return static_cast<int>(GetBody(*window).widget->devicePixelRatio());
+        return ToSurfaceScale(EnsureApplication().devicePixelRatio());
+    return ToSurfaceScale(GetBody(*window).widget->devicePixelRatio());
 }
 
 void QtDisplay::SetClipboard(const std::vector<std::pair<CString, std::string>>& mimeData)
@@ -1115,7 +1146,7 @@ std::vector<Display::Monitor> QtDisplay::GetMonitors()
     std::vector<Monitor> monitors;
     for (auto* screen : QGuiApplication::screens())
         monitors.push_back({ FromQt(screen->geometry()), FromQt(screen->availableGeometry()), FromQt(screen->name()),
-            static_cast<int>(screen->devicePixelRatio()), screen == QGuiApplication::primaryScreen() });
+            ToSurfaceScale(screen->devicePixelRatio()), screen == QGuiApplication::primaryScreen() });
     return monitors;
 }
 

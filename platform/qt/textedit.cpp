@@ -240,8 +240,9 @@ public:
         auto wasComposing = IsComposing();
         m_composition = event.preeditString();
         QPointer<Editor> alive(m_editor);
-        if (!wasComposing && IsComposing())
-            TellComposition(true);
+        // The end is told ahead of the text, so that those who wait for it see the change.
+        if (wasComposing != IsComposing() || (!IsComposing() && !event.commitString().isEmpty()))
+            TellComposition(IsComposing());
         if (!alive || !alive->IsOwned())
             return;
         QInputMethodEvent fitting(event.preeditString(), event.attributes());
@@ -249,8 +250,6 @@ public:
             fitting.setCommitString(
                 CutToFit(event.commitString()), event.replacementStart(), event.replacementLength());
         apply(fitting);
-        if (alive && alive->IsOwned() && !IsComposing() && (wasComposing || !event.commitString().isEmpty()))
-            TellComposition(false);
     }
 
 protected:
@@ -457,7 +456,7 @@ public:
 protected:
     void paintEvent(QPaintEvent*) override
     {
-        Surface picture(std::max(width(), 1), std::max(height(), 1), static_cast<int>(devicePixelRatio()));
+        Surface picture(std::max(width(), 1), std::max(height(), 1), ToSurfaceScale(devicePixelRatio()));
         CRect bar(0, 0, picture.Width(), picture.Height());
         DeviceContextOptions options;
         options.surface = &picture;
@@ -474,7 +473,9 @@ protected:
         part.SetHot(isSliderDown() || underMouse() ? ScrollBarPart::Part::Thumb : ScrollBarPart::Part::None);
         part.Draw(*CDC::FromHandle(context), bar);
         ReleaseDeviceContext(context);
-        QPainter(this).drawImage(rect(), ViewSurface(picture));
+        QPainter painter(this);
+        painter.setRenderHint(QPainter::SmoothPixmapTransform);
+        painter.drawImage(rect(), ViewSurface(picture));
     }
 };
 

@@ -73,6 +73,7 @@ void ActivateOwnedWindow(const WindowRecord& disabled);
 void ActivateWindow(WindowRecord* topLevel, int how, bool isReported = false);
 // An open menu ends with the active window, but learns of that only with the next message.
 void WakeMessageFilter();
+bool HasMessageFilter();
 LRESULT DefaultActivate(WindowRecord& record, WPARAM wParam);
 
 // ---- input.cpp

@@ -1,6 +1,7 @@
 #include "platform/base/clock.h"
 #include "platform/text/mbcs.h"
 #include "platform/win/dispatch.h"
+#include "platform/win/ime.h"
 
 #include <array>
 
@@ -8,7 +9,7 @@
 
 namespace {
 
-constexpr std::int64_t WheelPause = 300'000;
+constexpr std::int64_t WheelPause = 1'000'000;
 constexpr UINT DefaultHoverMs = 400;
 constexpr int HoverSlack = 4;
 constexpr UINT_PTR HoverTimer = 0xFFFE0001;
@@ -33,7 +34,7 @@ struct MouseState {
     HWND pressed = nullptr; // where the last press went, and with what
     UINT pressedMessage = 0;
     HWND wheelWindow = nullptr;
-    int wheelSum = 0;
+    int wheelSums[2] {}; // up and down, sideways: fingers on a touchpad move both ways at once
     std::int64_t wheelTime = 0;
 };
 thread_local MouseState theMouse;
@@ -275,23 +276,22 @@ bool AddressMouse(MSG& message)
     return true;
 }
 
-// Fine steps are summed until a whole one is reached.
+// To the window under the pointer. Fine steps are summed until a whole one is reached.
 bool AddressWheel(MSG& message)
 {
     auto* target = FindRecord(GetCapture());
     if (!target) {
-        // Lists and menus that dropped down have no focus, but the pointer is over them.
         auto* top = FindTopLevelAt(message.pt, message.hwnd);
-        bool isPopup = top && top->exStyle & WS_EX_NOACTIVATE;
-        auto* focus = FindRecord(GetFocus());
-        target = focus && !isPopup ? focus : top ? FindHit(*top, message.pt, true).window : nullptr;
+        target = top ? FindHit(*top, message.pt, true).window : nullptr;
     }
     if (!target || !IsEnabledHere(*target))
         return false;
     auto delta = static_cast<int>(message.lParam);
     auto now = GetSteadyTime();
-    auto& sum = theMouse.wheelSum;
-    if (theMouse.wheelWindow != target->handle || now - theMouse.wheelTime > WheelPause || (sum < 0) != (delta < 0))
+    if (theMouse.wheelWindow != target->handle || now - theMouse.wheelTime > WheelPause)
+        std::ranges::fill(theMouse.wheelSums, 0);
+    auto& sum = theMouse.wheelSums[message.message == WM_MOUSEHWHEEL];
+    if ((sum < 0) != (delta < 0))
         sum = 0;
     theMouse.wheelWindow = target->handle;
     theMouse.wheelTime = now;
@@ -352,6 +352,7 @@ bool AddressInput(MSG& message)
     case WM_KEYUP:
         return AddressKey(message);
     case WM_CHAR:
+    case WM_IME_STARTCOMPOSITION:
         message.hwnd = GetFocus();
         return IsWindow(message.hwnd);
     case WM_MOUSEWHEEL:
@@ -432,6 +433,27 @@ void DisplayEvents::Key(HWND topLevel, bool isDown, int virtualKey, int scanCode
     // A dead key that combines with nothing types two characters.
     while (isDown && position < text.Std().size())
         QueueRaw(topLevel, WM_CHAR, NextCharacter(text, position), 1);
+}
+
+bool DoesFocusCompose()
+{
+    if (HasMessageFilter()) // an open menu needs the plain keys
+        return false;
+    auto* window = FindRecord(GetFocus());
+    while (window && !(window->exStyle & WS_EX_COMPOSES))
+        window = window->parent;
+    return window;
+}
+
+void QueueCompositionStart()
+{
+    QueueRaw(GetFocus(), WM_IME_STARTCOMPOSITION);
+}
+
+void QueueComposedText(std::string_view text)
+{
+    for (std::size_t position = 0; position < text.size();)
+        QueueRaw(GetFocus(), WM_CHAR, NextCharacter(text, position), 1);
 }
 
 void DisplayEvents::Moved(HWND topLevel, const CRect& rect)

@@ -38,6 +38,11 @@ void SetMessageFilter(bool (*filter)(MSG& message))
     theFilter = filter;
 }
 
+bool HasMessageFilter()
+{
+    return theFilter;
+}
+
 void WakeMessageFilter()
 {
     if (theFilter)

@@ -91,6 +91,9 @@ void CColorTableDlg::OnOK()
 CSelectSymbolColorDlg::CSelectSymbolColorDlg(CWnd* parent, const CString& colors)
     : CColorTableDlg(parent, SymbolColours, ListKinds(), colors)
 {
+    CColorSet styles;
+    for (int style = 0; style < ColorStyleCount; ++style)
+        m_list.SetDefaultColor(style + 1, styles.GetStyleColor(ColorSymbolDefault, style));
 }
 
 std::vector<CColorTableDlg::Row> CSelectSymbolColorDlg::ListKinds()

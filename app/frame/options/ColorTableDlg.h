@@ -17,6 +17,8 @@ protected:
 
     CColorTableDlg(CWnd* parent, UINT titleId, std::vector<Row> rows, const CString& colors);
 
+    CColorListCtrl m_list;
+
 private:
     int& ColorAt(const Row& row, int style);
     void ShowColors();
@@ -26,7 +28,6 @@ private:
     UINT m_titleId;
     std::vector<Row> m_rows;
     std::vector<int> m_colors;
-    CColorListCtrl m_list;
 
     DECLARE_MESSAGE_MAP()
 };

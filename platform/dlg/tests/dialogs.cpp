@@ -458,3 +458,32 @@ TEST_F(DialogTest, FileDialogCompletesNamesAndAsksBeforeReplacing)
     EXPECT_EQ(dialog.GetFileExt(), "bmp");
     std::filesystem::remove_all(folder);
 }
+
+TEST_F(DialogTest, FileDialogMakesAFolderAndGoesToPlaces)
+{
+    auto folder = std::filesystem::temp_directory_path() / ("places" + std::to_string(::getpid()));
+    std::filesystem::create_directories(folder);
+    CFileDialog dialog(FALSE, "bmp", "", 0, nullptr, &owner);
+    dialog.m_ofn.lpstrInitialDir = folder.string();
+    auto shownFolder = [&] {
+        CString text;
+        dialog.GetDlgItemText(1137, text);
+        return text.Std();
+    };
+    auto name = [&](const char* text) {
+        CWnd::FromHandle(Top())->SetDlgItemText(1152, text);
+        user.Key(VK_RETURN);
+    };
+    owner.Run({ [&] {
+        owner.Run({ [&] { name("對帳單"); } });
+        dialog.SendMessage(WM_COMMAND, 1139);
+        EXPECT_EQ(shownFolder(), (folder / "對帳單").string());
+        dialog.GetDlgItem(1121)->SetFocus();
+        user.Key(VK_END);
+        EXPECT_EQ(shownFolder(), "/");
+        user.Key(VK_ESCAPE);
+    } });
+    dialog.DoModal();
+    EXPECT_TRUE(std::filesystem::is_directory(folder / "對帳單"));
+    std::filesystem::remove_all(folder);
+}

@@ -1,6 +1,8 @@
+#include "platform/ctl/edit.h"
 #include "platform/testing/app.h"
 #include "platform/testing/drawn.h"
 #include "platform/testing/inject.h"
+#include "platform/win/ime.h"
 
 #include <gtest/gtest.h>
 
@@ -133,4 +135,30 @@ TEST_F(WindowOnScreen, MayDieInAHandler)
     EXPECT_FALSE(child.m_hWnd);
 }
 
+}
+
+TEST_F(WindowOnScreen, HandsACompositionOverToTheFieldThatTakesTheFocus)
+{
+    CEdit field;
+    ASSERT_TRUE(field.Create(WS_CHILD | WS_VISIBLE, CRect(0, 0, 90, 20), &frame, 8));
+    child.SetFocus();
+    EXPECT_FALSE(DoesFocusCompose());
+    frame.ModifyStyleEx(0, WS_EX_COMPOSES);
+    EXPECT_TRUE(DoesFocusCompose());
+
+    user.Commit("晶");
+    EXPECT_EQ(child.log, (Log { "char 26230" })) << "no field took over";
+
+    user.Compose("ㄐ");
+    field.SetFocus();
+    user.Compose("晶ㄩ");
+    user.Commit("晶圓");
+    user.Type("1");
+    CString text;
+    field.GetWindowText(text);
+    EXPECT_EQ(text, "晶圓1");
+
+    child.SetFocus();
+    user.Commit("圓");
+    EXPECT_EQ(child.log.back(), "char 22291");
 }

@@ -64,7 +64,7 @@ TEST_F(Input, TellsWhenThePointerLeavesOrRests)
     EXPECT_EQ(m_log, "L:2a1 R:200 L:2a3");
 }
 
-TEST_F(Input, WholeWheelStepsGoToTheFocusAndClimb)
+TEST_F(Input, WholeWheelStepsGoToWhatLiesUnderThePointerAndClimb)
 {
     struct CTaker : CWnd {
         LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
@@ -79,13 +79,16 @@ TEST_F(Input, WholeWheelStepsGoToTheFocusAndClimb)
     taker.Create(nullptr, "", WS_VISIBLE, CRect(0, 0, 100, 100), &m_right, 1);
     CWnd inner;
     inner.Create(nullptr, "", WS_VISIBLE, CRect(0, 0, 10, 10), &taker, 1);
-    inner.SetFocus();
-    for (int delta : { 50, 50, 50, -60, 40 })
+    m_left.SetFocus();
+    Mouse(Kind::Move, { 205, 5 });
+    for (int delta : { 50, 50, 50, -60, 40 }) {
         Wheel(delta); // the change of direction clears the rest
+        DisplayEvents::Mouse(m_top, Kind::HorizontalWheel, 0, -3, m_display.pointer);
+    }
     Wheel(-240);
-    MoveClock(400'000);
+    MoveClock(2'000'000);
     Wheel(-100);
-    MoveClock(400'000);
+    MoveClock(2'000'000);
     Wheel(-100);
     EXPECT_EQ(taker.deltas, (std::vector<int> { 120, -240 }));
 }
