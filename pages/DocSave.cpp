@@ -64,7 +64,7 @@ BOOL CqoDoc::AskToSave()
         child->ActivateFrame();
     auto* frame = GetMainFrame();
     int answer = qoShowMessage(frame ? frame->GetWnd() : nullptr, SaveQuestion, MB_YESNOCANCEL | MB_ICONQUESTION,
-        GetUrl().IsEmpty() ? GetTitle() : GetUrl());
+        GetUrl().IsEmpty() ? GetTitle() : CString(ToNativePath(GetUrl())));
     return answer == IDNO || (answer == IDYES && DoFileSave());
 }
 

@@ -745,7 +745,7 @@ void ListBehaviour::DrawItem(CDC& dc, const CRect& rect, int index, UINT state)
     if (isSelected && isEnabled) {
         bool isActive = ShowsFocus();
         dc.FillSolidRect(row, isActive ? theme::Selection : IsDark(dc.GetBkColor()) ? GetSchemeColor(ColorScheme::Dark, xtpColorHot) : theme::InactiveSelection);
-        dc.SetTextColor(isActive ? theme::SelectionText : theme::Text);
+        dc.SetTextColor(isActive ? theme::SelectionText : dc.GetTextColor());
     } else if (!isEnabled)
         dc.SetTextColor(theme::DisabledText);
     CRect text = row;

@@ -102,14 +102,15 @@ TEST_F(WindowOnScreen, CapturesTheMouseBeyondItsEdges)
     EXPECT_EQ(child.log, (Log { "down 20,30", "up -90,-90" }));
 }
 
-TEST_F(WindowOnScreen, SendsKeysAndWheelToTheFocus)
+TEST_F(WindowOnScreen, SendsKeysToTheFocusAndTheWheelToWhatIsUnderThePointer)
 {
     child.SetFocus();
     user.Key('A');
     user.Key(VK_F5);
     user.Key('C', { VK_CONTROL });
     user.Wheel(frame, { 5, 5 }, -2);
-    EXPECT_EQ(child.log, (Log { "key 65", "char 97", "key 116", "key 17", "key 67", "char 3", "wheel -240" }));
+    EXPECT_EQ(child.log, (Log { "key 65", "char 97", "key 116", "key 17", "key 67", "char 3" }));
+    EXPECT_EQ(frame.log, (Log { "wheel -240" }));
 }
 
 TEST_F(WindowOnScreen, ShowsWhatWasPaintedAndChildrenAbove)

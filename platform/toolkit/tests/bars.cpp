@@ -281,6 +281,47 @@ TEST_F(BarTest, MenuBarOpensByKeyAndFollowsTheMouse)
     EXPECT_EQ(site.Take(), "");
 }
 
+TEST_F(BarTest, AltReachesTheToolBarThatStandsInForAHiddenMenuBar)
+{
+    CMenu menu;
+    menu.CreateMenu();
+    Bars().SetMenu("Menu", &menu)->SetVisible(FALSE);
+    auto* bar = AddBar(1000, { 1 });
+    auto* popup = static_cast<CXTPControlPopup*>(bar->GetControls()->Add(xtpControlPopup, 2));
+    popup->SetCaption("看盤");
+    popup->SetStyle(xtpButtonCaption);
+    popup->GetPopupBar()->GetControls()->Add(xtpControlButton, 42)->SetCaption("Zoom");
+    site.SetFocus();
+    app.Pump();
+
+    for (int key : { VK_MENU, VK_RIGHT, VK_DOWN, VK_RETURN })
+        user.Key(key);
+    EXPECT_EQ(site.Take(), "42");
+    user.Key(VK_MENU);
+    user.Key(VK_MENU);
+    EXPECT_FALSE(menu_tracker::IsAnyOpen());
+}
+
+TEST_F(BarTest, EachFrameHasItsOwnSchemeAndItsDialogsStayLight)
+{
+    auto surfaceIn = [](CWnd& window) {
+        CClientDC dc(&window);
+        return XTPPaintManager()->GetColor(xtpColorSite);
+    };
+    BarSite other;
+    other.Open();
+    CWnd menu, dialog;
+    menu.CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(0, 0, 50, 50), &site, 0);
+    dialog.CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP | WS_CAPTION, CRect(0, 0, 50, 50), &site, 0);
+    SetWindowScheme(site, ColorScheme::Dark);
+    SetWindowScheme(other, ColorScheme::Blue);
+    std::pair<CWnd*, ColorScheme> cases[] = { { &site.client, ColorScheme::Dark }, { &menu, ColorScheme::Dark },
+        { &dialog, ColorScheme::Light }, { &other.client, ColorScheme::Blue } };
+    for (auto [window, scheme] : cases)
+        EXPECT_EQ(surfaceIn(*window), GetSchemeColor(scheme, xtpColorSite));
+    other.DestroyWindow();
+}
+
 // ---- Layout -----------------------------------------------------------------------------------------------------
 
 TEST_F(BarTest, RestoresTheSavedLayout)
