@@ -46,8 +46,6 @@ void CQOBarsMgr::FillOverflowPopup(CXTPToolBar* bar, CXTPPopupBar* popup)
 
 // ---- Looks --------------------------------------------------------------------------------------------------------
 
-}
-
 CGalleryItemQotButton::CGalleryItemQotButton(int id, const CString& text)
     : CXTPControlGalleryItem(id)
 {
