@@ -2,12 +2,12 @@
 
 #include "pages/View.h"
 #include "platform/text/mbcs.h"
+#include "platform/win/ime.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
 #include "util/ColorSet.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
-#include "platform/win/ime.h"
 
 IMPLEMENT_DYNCREATE(CChildViewWnd, CWnd)
 

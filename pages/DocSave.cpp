@@ -8,6 +8,7 @@
 #include "pages/TempFileStore.h"
 #include "platform/doc/mdi.h"
 #include "platform/file/file.h"
+#include "platform/file/path.h"
 #include "platform/win/waitcursor.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
@@ -15,7 +16,6 @@
 #include "util/ProgramLog.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
-#include "platform/file/path.h"
 
 using namespace page_error;
 

@@ -41,7 +41,8 @@ std::vector<CString> SplitIntoLines(const CString& text)
         bool continuesSign = (static_cast<unsigned char>(each) & 0xC0) == 0x80;
         if (each == ' ')
             continue;
-        if (lines.empty() || !(continuesSign || (isDigit(each) && lines.back().GetLength() == 1 && isDigit(lines.back()[0]))))
+        if (lines.empty()
+            || !(continuesSign || (isDigit(each) && lines.back().GetLength() == 1 && isDigit(lines.back()[0]))))
             lines.emplace_back();
         lines.back() += each;
     }
@@ -158,8 +159,8 @@ void CBaseMultiDocTabCtrl::Recalc()
     CContextObjHandler font(&dc, &m_font);
     int line = dc.GetTextExtent("國").cy + LineGap;
     for (auto& tab : m_tabs) {
-        int length = m_isVertical ? static_cast<int>(SplitIntoLines(tab.text).size()) * line
-                                                             : dc.GetTextExtent(tab.text).cx;
+        int length
+            = m_isVertical ? static_cast<int>(SplitIntoLines(tab.text).size()) * line : dc.GetTextExtent(tab.text).cx;
         tab.length = std::max(ShortestTab, length + 2 * (m_isVertical ? Margin : WideMargin));
     }
     CRect client;

@@ -50,8 +50,8 @@ void PaintPicture(CDC& dc, CPoint at, const Picture& picture)
 
 const ControlColours& GetControlColours(int style)
 {
-    static constexpr ControlColours Dialog { theme::Face, theme::Text, theme::DisabledText, theme::Border,
-        theme::Grid, theme::Border, theme::StrongBorder, theme::Accent };
+    static constexpr ControlColours Dialog { theme::Face, theme::Text, theme::DisabledText, theme::Border, theme::Grid,
+        theme::Border, theme::StrongBorder, theme::Accent };
     static constexpr ControlColours Black { RGB(0, 0, 0), RGB(255, 255, 255), RGB(158, 166, 179), RGB(50, 54, 63),
         RGB(20, 22, 26), RGB(52, 57, 68), RGB(92, 99, 114), theme::AccentOnDark };
     static constexpr ControlColours Blue { RGB(214, 232, 248), RGB(0, 0, 0), RGB(96, 108, 120), RGB(160, 183, 210),

@@ -266,6 +266,8 @@ BOOL CQuoteGrid::OnToolTipShow(UINT, NMHDR* header, LRESULT*)
     ::GetWindowRect(header->hwndFrom, &tip);
     GetWindowRect(grid);
     if (grid.top >= tip.Height())
-        FromHandle(header->hwndFrom)->SetWindowPos(nullptr, tip.left, grid.top - tip.Height(), 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+        FromHandle(header->hwndFrom)
+            ->SetWindowPos(
+                nullptr, tip.left, grid.top - tip.Height(), 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
     return TRUE;
 }

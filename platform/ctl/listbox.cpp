@@ -2,9 +2,9 @@
 
 #include "platform/ctl/button.h"
 #include "platform/ctl/listbehaviour.h"
+#include "platform/gdi/shade.h"
 #include "platform/text/mbcs.h"
 #include "platform/text/time.h"
-#include "platform/gdi/shade.h"
 #include "platform/toolkit/core/ColorTable.h"
 
 IMPLEMENT_DYNCREATE(CListBox, CWnd)
@@ -744,7 +744,10 @@ void ListBehaviour::DrawItem(CDC& dc, const CRect& rect, int index, UINT state)
     bool isSelected = state & ODS_SELECTED;
     if (isSelected && isEnabled) {
         bool isActive = ShowsFocus();
-        dc.FillSolidRect(row, isActive ? theme::Selection : IsDark(dc.GetBkColor()) ? GetSchemeColor(ColorScheme::Dark, xtpColorHot) : theme::InactiveSelection);
+        dc.FillSolidRect(row,
+            isActive                      ? theme::Selection
+                : IsDark(dc.GetBkColor()) ? GetSchemeColor(ColorScheme::Dark, xtpColorHot)
+                                          : theme::InactiveSelection);
         dc.SetTextColor(isActive ? theme::SelectionText : dc.GetTextColor());
     } else if (!isEnabled)
         dc.SetTextColor(theme::DisabledText);

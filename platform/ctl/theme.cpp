@@ -182,7 +182,12 @@ void DrawCheckMark(CDC& dc, const CRect& rect, const State& state)
     CRect box = Centred(rect, CheckSize, CheckSize);
     bool isFilled = state.check == BST_CHECKED && !state.isDisabled;
     COLORREF border = state.isDisabled ? LightBorder : state.isHot || isFilled ? Accent : StrongBorder;
-    FillShape(dc, box, 2, { isFilled ? Accent : state.isDisabled ? DisabledField : state.isPressed ? HotFill : Field, border });
+    FillShape(dc, box, 2,
+        { isFilled                 ? Accent
+                : state.isDisabled ? DisabledField
+                : state.isPressed  ? HotFill
+                                   : Field,
+            border });
     COLORREF mark = state.isDisabled ? DisabledText : isFilled ? Field : Accent;
     if (state.check == BST_CHECKED)
         StrokeLine(dc, box, { { 3.2, 6.6 }, { 5.6, 9.2 }, { 9.9, 3.8 } }, 1.7, mark);
@@ -300,7 +305,9 @@ void DrawScrollThumb(CDC& dc, const CRect& rect, bool isVertical, const State& s
     CRect box = rect;
     int margin = (isVertical ? rect.Width() : rect.Height()) / 4;
     box.DeflateRect(isVertical ? margin : 0, isVertical ? 0 : margin);
-    auto face = GetScrollColour(state.isPressed ? xtpColorDimText : state.isHot ? xtpColorDisabledText : xtpColorShadow);
+    auto face = GetScrollColour(state.isPressed ? xtpColorDimText
+            : state.isHot                       ? xtpColorDisabledText
+                                                : xtpColorShadow);
     FillShape(dc, box, 4, { face, face });
 }
 

@@ -1,16 +1,16 @@
 #include "platform/ctl/button.h"
 #include "platform/ctl/combobox.h"
 #include "platform/ctl/edit.h"
+#include "platform/ctl/listbox.h"
 #include "platform/ctl/listctrl.h"
 #include "platform/ctl/theme.h"
 #include "platform/dlg/common.h"
 #include "platform/dlg/msgbox.h"
+#include "platform/dlg/places.h"
 #include "platform/dlg/texts.h"
 #include "platform/gdi/imagelist.h"
 #include "platform/text/mbcs.h"
 #include "platform/text/time.h"
-#include "platform/dlg/places.h"
-#include "platform/ctl/listbox.h"
 
 #include <filesystem>
 
@@ -218,7 +218,8 @@ void CFileDialog::State::BuildTemplate()
     add(PathId, "EDIT", "", { 77, 7, 169, 14 }, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL);
     add(UpId, "BUTTON", dialog_text::Up, { 250, 7, 47, 14 }, WS_TABSTOP);
     add(NewFolderId, "BUTTON", dialog_text::NewFolder, { 301, 7, 62, 14 }, WS_TABSTOP);
-    add(PlacesId, "LISTBOX", "", { 7, 26, 66, 130 }, WS_TABSTOP | WS_BORDER | WS_VSCROLL | LBS_NOTIFY | LBS_NOINTEGRALHEIGHT);
+    add(PlacesId, "LISTBOX", "", { 7, 26, 66, 130 },
+        WS_TABSTOP | WS_BORDER | WS_VSCROLL | LBS_NOTIFY | LBS_NOINTEGRALHEIGHT);
     add(ListId, "SysListView32", "", { 77, 26, 286, 130 },
         WS_TABSTOP | WS_BORDER | LVS_REPORT | LVS_SHOWSELALWAYS | (wantsFolder ? LVS_SINGLESEL : 0));
     if (!wantsFolder) {

@@ -1,10 +1,10 @@
 #include "platform/dlg/places.h"
 
+#include "platform/ctl/button.h"
+#include "platform/ctl/edit.h"
 #include "platform/dlg/dialog.h"
 #include "platform/dlg/msgbox.h"
 #include "platform/dlg/texts.h"
-#include "platform/ctl/button.h"
-#include "platform/ctl/edit.h"
 
 #include <fstream>
 
@@ -19,7 +19,8 @@ std::vector<fs::path> ReadDesktopFolders(const fs::path& home)
     std::ifstream file((config ? config : home / ".config") / "user-dirs.dirs");
     std::vector<fs::path> folders;
     for (std::string line; std::getline(file, line);) {
-        for (std::string_view key : { "XDG_DESKTOP_DIR=", "XDG_DOCUMENTS_DIR=", "XDG_DOWNLOAD_DIR=", "XDG_PICTURES_DIR=" }) {
+        for (std::string_view key :
+            { "XDG_DESKTOP_DIR=", "XDG_DOCUMENTS_DIR=", "XDG_DOWNLOAD_DIR=", "XDG_PICTURES_DIR=" }) {
             if (!line.starts_with(key))
                 continue;
             CString folder(line.substr(key.size()));
@@ -79,7 +80,8 @@ std::vector<FilePlace> ListPlaces()
         places.push_back({ dialog_text::Home, home });
         auto folders = ReadDesktopFolders(home);
         for (fs::path mounts : { "/media", "/run/media" }) {
-            for (fs::directory_iterator at(mounts / fs::path(home).filename(), error), end; at != end; at.increment(error))
+            for (fs::directory_iterator at(mounts / fs::path(home).filename(), error), end; at != end;
+                at.increment(error))
                 folders.push_back(at->path());
         }
         for (auto& folder : folders) {

@@ -29,4 +29,3 @@ Picture Lighten(const Picture& picture)
     };
     return { lighten(picture.plain), lighten(picture.sharp) };
 }
-

@@ -1,10 +1,10 @@
 #include "platform/qt/display.h"
 
 #include "platform/base/constants.h"
-#include "platform/qt/keys.h"
-#include "platform/sync/queue.h"
 #include "platform/qt/composition.h"
+#include "platform/qt/keys.h"
 #include "platform/qt/reduce.h"
+#include "platform/sync/queue.h"
 
 #include <private/qevent_p.h>
 #include <QAbstractEventDispatcher>

@@ -3,11 +3,11 @@
 #include "platform/backend/painter.h"
 #include "platform/base/constants.h"
 #include "platform/ctl/scrollpart.h"
+#include "platform/ctl/theme.h"
 #include "platform/qt/display.h"
 #include "platform/qt/keys.h"
 #include "platform/text/mbcs.h"
 #include "platform/win/wnd.h"
-#include "platform/ctl/theme.h"
 
 #include <QAbstractTextDocumentLayout>
 #include <QClipboard>

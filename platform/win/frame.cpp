@@ -1,8 +1,8 @@
 #include "platform/ctl/scrollbar.h"
 #include "platform/ctl/theme.h"
 #include "platform/gdi/dc.h"
-#include "platform/win/dispatch.h"
 #include "platform/toolkit/core/ColorTable.h"
+#include "platform/win/dispatch.h"
 
 // What surrounds the client area and is drawn by us: borders and scroll bars.
 

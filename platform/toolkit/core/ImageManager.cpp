@@ -3,9 +3,9 @@
 #include "platform/backend/painter.h"
 #include "platform/gdi/context.h"
 #include "platform/gdi/icon.h"
+#include "platform/gdi/shade.h"
 #include "platform/res/module.h"
 #include "platform/res/template.h"
-#include "platform/gdi/shade.h"
 
 IMPLEMENT_DYNCREATE(CXTPImageManager, CObject)
 

@@ -129,8 +129,9 @@ void CXTPPaintManager::DrawRectangle(CDC* dc, CRect rect, int selected, int pres
     if (!selected && !pressed && !checked && !isPoppedUp)
         return;
     bool isOnPopup = position == xtpBarPopup || type == xtpBarTypePopup;
-    auto fill = GetColor(checked && !pressed ? xtpColorCheckedFill
-            : pressed || (isPoppedUp && !isOnPopup) ? xtpColorPressed : xtpColorHot);
+    auto fill = GetColor(checked && !pressed        ? xtpColorCheckedFill
+            : pressed || (isPoppedUp && !isOnPopup) ? xtpColorPressed
+                                                    : xtpColorHot);
     theme::FillRoundRect(*dc, rect, CornerRadius, fill, fill, checked && selected ? GetColor(xtpColorAccent) : fill);
 }
 

@@ -182,7 +182,7 @@ LRESULT CXTResizeDialog::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
         for (int row = 0; row < 3; ++row) {
             for (int column = 2 - row; column < 3; ++column) {
                 int x = grip.left + 1 + column * 4, y = grip.top + 1 + row * 4;
-                    dc->FillSolidRect(x, y, 2, 2, theme::Border);
+                dc->FillSolidRect(x, y, 2, 2, theme::Border);
             }
         }
     }

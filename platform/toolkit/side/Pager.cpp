@@ -2,8 +2,8 @@
 
 #include "platform/ctl/theme.h"
 #include "platform/toolkit/core/DrawHelpers.h"
-#include "platform/win/control.h"
 #include "platform/toolkit/core/PaintManager.h"
+#include "platform/win/control.h"
 
 IMPLEMENT_DYNCREATE(CXTPagerCtrl, CWnd)
 

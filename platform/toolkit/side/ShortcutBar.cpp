@@ -134,7 +134,10 @@ void CXTPShortcutBar::OnPaint()
     for (auto& item : m_items) {
         CRect rect = item->m_rect;
         bool isHot = item.get() == m_hot, isSelected = item.get() == m_selected;
-        dc.FillSolidRect(rect, look->GetColor(isSelected ? xtpColorCheckedFill : isHot ? xtpColorHot : xtpColorCaption));
+        dc.FillSolidRect(rect,
+            look->GetColor(isSelected ? xtpColorCheckedFill
+                    : isHot           ? xtpColorHot
+                                      : xtpColorCaption));
         dc.FillSolidRect(rect.left, rect.top, rect.Width(), 1, look->GetColor(xtpColorSeparator));
         rect.DeflateRect(10, 0, 6, 0);
         CColorText colour(&dc, look->GetColor(xtpColorBarText));

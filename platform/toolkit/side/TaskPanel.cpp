@@ -252,7 +252,8 @@ void CXTPTaskPanel::OnPaint()
             dc.DrawText(item->m_caption, rect, DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS | DT_NOPREFIX);
             if (item.get() == m_hot)
                 dc.FillSolidRect(rect.left, rect.bottom - 2,
-                    std::min<int>(rect.Width(), dc.GetTextExtent(item->m_caption).cx), 1, look->GetColor(xtpColorAccent));
+                    std::min<int>(rect.Width(), dc.GetTextExtent(item->m_caption).cx), 1,
+                    look->GetColor(xtpColorAccent));
         }
     }
 }

@@ -106,6 +106,7 @@ public:
 
 TEST_F(GridTest, VirtualRowsCostOnlyWhatIsSeen)
 {
+    grid.ShowWindow(SW_HIDE);
     CountingGrid list;
     list.Create(WS_CHILD | WS_VISIBLE, CRect(0, 0, 400, 200), &host, 8);
     list.AddColumn(new CXTPReportColumn(0, "A", 100));
