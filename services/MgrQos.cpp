@@ -225,8 +225,10 @@ int CMgrQos::TakeLoginInfo()
     GetMgrRw()->SetLoginNumber(std::atoi(GetLoginItem(LoginItem::Number)));
     GetMgrRw()->LoadServers();
     TellHost(&IMessageBoardHost::SetHistoryUrl, GetExtraValue("MsgWebUrl"));
-    if (auto options = GetExtraValue("ActReport"); !options.IsEmpty())
-        TellHost(&ITradeHost::SetActReportOptions, std::atoi(options));
+    if (auto options = GetExtraValue("ActReport"); options.GetLength() == 2) {
+        setting->SetActReportAuto(std::atoi(options.Left(1)));
+        setting->SetActReportSound(std::atoi(options.Mid(1)));
+    }
     if (setting->GetActReportAuto() != 0 && GetMgrGx2()->GetTradeServiceCount() > 0)
         TellHost(&IConnectionHost::EnableReportTray);
     GetMgrVel()->Connect(1, 0);

@@ -195,7 +195,6 @@ class ITradeHost {
 public:
     virtual ~ITradeHost() = default;
 
-    virtual void SetActReportOptions(int twoDigits) = 0;
     virtual void ChangeTradeBars() = 0;
     virtual void ReloadUserTradeFiles(const CString& folder) = 0;
     virtual void OnTradeSession(TradeSessionChange change) = 0;

@@ -6,6 +6,7 @@
 #include "services/ServiceHost.h"
 #include "shell/FrameMessages.h"
 #include "shell/FrameMgrFeature.h"
+#include "shell/ReportTray.h"
 
 #include <memory>
 #include <mutex>
@@ -38,6 +39,7 @@ class CFrameMgr : public CXTPFrameWnd,
                   public ISessionHost,
                   public IUpdateHost,
                   public IUserFilesHost,
+                  public IReportTray,
                   public IAlertHost {
 public:
     DECLARE_DYNCREATE(CFrameMgr)
@@ -111,7 +113,7 @@ public:
 
     void EnableReportTray() override;
     void ShowReportBalloon(int kind, const CString& text); // 0 nothing new
-    void PulseReportIcon(const CString& time, const CString& symbol, UINT periodMs = 500); // of a fill
+    void PulseReportIcon(const CString& time, const CString& symbol, UINT periodMs = 500) override;
 
     void InitAlertCentre() override;
     void LogoutAlertCentre() override;

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "platform/afx.h"
+
+// The icon of order reports in the notification area; the frame manager has it.
+class IReportTray {
+public:
+    virtual void PulseReportIcon(const CString& time, const CString& symbol, UINT periodMs = 500) = 0; // of a fill
+
+protected:
+    ~IReportTray() = default;
+};

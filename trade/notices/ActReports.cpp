@@ -1,0 +1,59 @@
+#include "libs/qoTrade/DealMgr.h"
+#include "libs/qoUtil/SingleDBChecker.h"
+#include "shell/FrameMgrFeature.h"
+#include "trade/frame/TradeCommands.h"
+#include "trade/notices/ActReportSettings.h"
+#include "trade/notices/ActReportWnd.h"
+
+namespace {
+
+constexpr UINT CmdReportSettings = 1911;
+
+// Gives the program its notices of orders and fills.
+class CActReports : public CFrameMgrFeature {
+public:
+    using CFrameMgrFeature::CFrameMgrFeature;
+
+    bool Init() override { return m_window.Create(ManagerWnd()); }
+    void DestroyWindows() override { m_window.DestroyWindow(); }
+    void Term() override { m_window.DestroyWindow(); }
+
+private:
+    void OnSettings();
+    void OnUpdateSettings(CCmdUI* command) { command->Enable(DealMgr()->IsConnected()); }
+    LRESULT ToggleActReportDlg(WPARAM, LPARAM);
+    DECLARE_MESSAGE_MAP()
+
+    CActReportWnd m_window;
+};
+
+}
+
+REGISTER_FEATURE(CActReports)
+
+BEGIN_MESSAGE_MAP(CActReports, CFrameMgrFeature)
+ON_COMMAND(CmdReportSettings, OnSettings)
+ON_UPDATE_COMMAND_UI(CmdReportSettings, OnUpdateSettings)
+ON_MESSAGE(WM_FRAMEMGR_TRADEMESSAGES, ToggleActReportDlg)
+END_MESSAGE_MAP()
+
+void CActReports::OnSettings()
+{
+    CSingleDBChecker single;
+    if (!single.Check(ManagerWnd()))
+        return;
+    CActReportSettingDlg dialog;
+    Manager().RunModal(&dialog);
+    if (auto& centre = m_window.GetCentre(); centre.m_hWnd && !ActReportSettings::Load().usesCentre)
+        centre.ShowWindow(SW_HIDE);
+}
+
+LRESULT CActReports::ToggleActReportDlg(WPARAM, LPARAM)
+{
+    auto& centre = m_window.GetCentre();
+    if (centre.IsWindowVisible())
+        centre.ShowWindow(SW_HIDE);
+    else if (centre.m_hWnd)
+        centre.Show();
+    return 1;
+}

@@ -1,0 +1,149 @@
+#include "demo/testing/TestDealing.h"
+#include "platform/testing/drawn.h"
+#include "platform/testing/inject.h"
+#include "trade/notices/ActReportWnd.h"
+#include "trade/notices/ReportConversion.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+// "1=5 9=2330" as the report channel writes it.
+std::string Tagged(int type, std::string body)
+{
+    std::ranges::replace(body, '=', '\x06');
+    std::ranges::replace(body, ' ', '\x07');
+    return FormatText("1\x06%d\x07%d\x06%d\x05%s", 2, 5, type, "4\x06W0001\x07" + body);
+}
+
+std::string Fixed(std::initializer_list<std::pair<std::size_t, std::string>> fields)
+{
+    std::string record;
+    for (auto& [at, text] : fields) {
+        record.resize(std::max(record.size(), at + text.size()), ' ');
+        record.replace(at, text.size(), text);
+    }
+    return record;
+}
+
+struct Notices : testing::Test, TestQuotes {
+    Notices()
+    {
+        owner.CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0);
+        window.Create(&owner);
+        channel.key = TestTrading::StockAccount;
+    }
+    ~Notices() override { owner.DestroyWindow(); }
+
+    void Hear(const std::string& text)
+    {
+        channel.latest = text;
+        window.OnTradeDataUpdate(TradeMsgTaggedReport, &channel);
+        app.Pump();
+    }
+
+    std::string Describe(std::optional<COrder> report)
+    {
+        if (!report)
+            return "none";
+        report->message = &channel;
+        auto content = GetReportContent(*report).value();
+        return content.title.Std() + "|" + content.detail.Std();
+    }
+
+    TestDealing trading;
+    const CActReportConfig* config = GetActReportConfig(DealMgr()->GetActServiceTSID());
+    CWnd owner;
+    CMsgSymbol channel;
+    CActReportWnd window;
+    TestUser user { app };
+};
+
+}
+
+TEST_F(Notices, TaggedReportsAreToldInTheUnitsOfTheirMarket)
+{
+    struct {
+        int type;
+        const char *body, *told;
+    } cases[] = {
+        { 3, "1=1 8=B 9=2330 18=0580.50 22=2 13=R 7=L", "委託成功|現股 買進 ROD 晶圓代工(2330) 2張 580.5元" },
+        { 3, "1=1 8=S 9=2330 22=50 5=7 7=M", "委託成功|盤中零股 賣出 晶圓代工(2330) 50股 市價" },
+        { 3, "1=3 8=B 9=2330 22=5 23=8 6=5", "改量成功|融資 買進 晶圓代工(2330) 取消 3張, 剩餘 5張" },
+        { 3, "1=5 8=B 9=2330 18=580 22=2000 33=1", "成交|現股 買進 晶圓代工(2330) 2張 580元" },
+        { 3, "1=41 8=B 9=2330 22=1", "刪單失敗|現股 買進 晶圓代工(2330)" },
+        { 3, "1=1 8=B 9=2330 22=1 35=1", "none" },
+        { 5, "1=1 8=B 9=2330 22=1", "none" },
+        { 6, "1=4 8=2 9=X1 22=1500", "刪單成功|興櫃 賣出 X1 取消 1,500股" },
+        { 4, "1=1 12=F 10=X1 15=S 14=1 7=O 22=3", "委託成功|賣出 平倉 X1 3口 範圍市價" },
+        { 4, "1=5 12=F 10=X1 11=X2 15=S 16=B 8=B 19=100 20=103.5 22=1",
+            "成交|期貨複式 買進 自動 賣出 X1 / 買進 X2 1口 3.5點" },
+        { 2, "1=3 8=B 9=X1 18=9.5 22=10 24=10 25=2 26=2.5 42=USD",
+            "改量成功|買進 X1\n原委託 10股, 9.5 美元   已取消 7.5股, 已成交 2股\n取消股數 7.5股 成功" },
+    };
+    for (auto& c : cases)
+        EXPECT_EQ(Describe(ConvertTaggedReport(Tagged(c.type, c.body), config)), c.told) << c.body;
+}
+
+TEST_F(Notices, FixedReportsAreReadByPositionAndNeverPastTheirEnd)
+{
+    auto stock = Fixed({ { 0, "0305" }, { 22, "2330  00004321" }, { 37, "S00000002" }, { 54, "20260105100000" } });
+    EXPECT_EQ(ConvertFixedReport(stock, config)->filledQty, 2000);
+    EXPECT_EQ(ConvertFixedReport(stock, config)->price, 43.21);
+    auto futures = Fixed({ { 0, "04F01" }, { 28, "X1" }, { 78, "20260105100000" }, { 180, "000043215000" } });
+    EXPECT_EQ(ConvertFixedReport(futures, config)->price, 4321.5);
+    auto overseas = Fixed({ { 0, "01" }, { 38, "20260105100000" }, { 63, "0000987654321" } });
+    EXPECT_EQ(ConvertFixedReport(overseas, config)->price, 987.654321);
+    for (auto& bad : { stock.substr(0, 40), stock + std::string(500, ' '), Fixed({ { 0, "03" }, { 54, "20261305" } }) })
+        EXPECT_FALSE(ConvertFixedReport(bad, config));
+}
+
+TEST(PlaceActPopup, StacksUpwardsThenInColumnsAndFillsGaps)
+{
+    CRect area(0, 0, 250, 120);
+    std::vector<CRect> shown;
+    for (CPoint corner : { CPoint(250, 120), CPoint(250, 70), CPoint(150, 120), CPoint(150, 70), CPoint(250, 120) }) {
+        EXPECT_EQ(PlaceActPopup({ 100, 50 }, area, shown), corner);
+        shown.emplace_back(corner.x - 100, corner.y - 50, corner.x, corner.y);
+    }
+    shown.erase(shown.begin() + 1);
+    EXPECT_EQ(PlaceActPopup({ 100, 50 }, area, shown), CPoint(250, 70));
+}
+
+TEST_F(Notices, PopupsComeForReportsButNotForPreOrdersAndGoTogether)
+{
+    for (auto* body : { "1=9 8=B 9=2330 22=1", "1=1 8=B 9=2330 22=1", "1=5 8=S 9=2330 22=1" })
+        Hear(Tagged(3, body));
+    auto popups = window.GetPopups().List();
+    ASSERT_EQ(popups.size(), 2u);
+    EXPECT_TRUE(ShowsText(*popups[1], "成交回報"));
+    user.Click(*popups[0], popups[0]->FindItem(ActPopups::CloseAllItem)->GetRect().CenterPoint());
+    EXPECT_TRUE(app.PumpUntil([&] { return window.GetPopups().List().empty(); }, 60'000));
+}
+
+TEST_F(Notices, TheCentreCountsFiltersDeletesAndForgetsAtTheLogout)
+{
+    auto& centre = window.GetCentre();
+    for (auto* body : { "1=1 8=B 9=2330 22=1", "1=5 8=S 9=2317 22=1", "1=11 8=B 9=2330 22=1" }) {
+        auto report = ConvertTaggedReport(Tagged(3, body), config).value();
+        centre.AddReport(report, *GetReportContent(report));
+    }
+    centre.Show();
+    auto& all = *centre.GetDlgItem(CWinActReportDlg::AllButton);
+    ASSERT_TRUE(app.PumpUntil([&] { return ShowsText(all, "全部 3"); }, 60'000));
+    EXPECT_EQ(centre.GetShowData(0)->content.title, "委託失敗");
+    user.Click(*centre.GetDlgItem(CWinActReportDlg::FillsButton));
+    EXPECT_EQ(centre.GetShowData(0)->report.symbol, "2317.TW");
+    EXPECT_FALSE(centre.GetShowData(1));
+
+    auto& list = static_cast<CQotReportCtrl&>(*centre.GetDlgItem(CQotReportCtrl::UsualId));
+    user.Click(list, { list.GetReportRectangle().right - 17, 17 });
+    EXPECT_FALSE(centre.GetShowData(0));
+    EXPECT_TRUE(ShowsText(all, "全部 2"));
+
+    trading.SignOut();
+    DealMgr()->UpdateAccount();
+    EXPECT_FALSE(centre.IsWindowVisible());
+    centre.SendMessage(WM_COMMAND, CWinActReportDlg::AllButton);
+    EXPECT_FALSE(centre.GetShowData(0));
+}
