@@ -16,12 +16,13 @@ std::vector<Instrument> Pick(PriceSource& prices, Market market, const std::func
 }
 
 // Two contracts that the account holds none of yet, as one position.
-void AddPair(AccountSetup& account, const char* productType, const std::vector<Instrument>& contracts)
+void AddPair(AccountSetup& account, const char* productType, const std::vector<Instrument>& contracts, bool isNearest)
 {
     if (contracts.size() < 2)
         return;
-    auto& bought = contracts[contracts.size() / 2];
-    auto& sold = contracts[contracts.size() / 2 - 1];
+    auto index = isNearest ? 1 : contracts.size() / 2;
+    auto& bought = contracts[index];
+    auto& sold = contracts[index - 1];
     account.stakes.push_back({ bought.code, 1 });
     account.stakes.push_back({ sold.code, -1 });
     account.pairs.push_back({ productType, bought.code, sold.code, 1 });
@@ -38,8 +39,8 @@ void AddHoldings(AccountSetup& account, PriceSource& prices)
             return Pick(prices, Market::Futures,
                 [&](auto& one) { return MatchesPattern(pattern, one.code) && !one.canBeNegative; });
         };
-        AddPair(account, "2", series("TXO*"));
-        AddPair(account, "3", series("FITE*"));
+        AddPair(account, "2", series("TXO*"), false);
+        AddPair(account, "3", series("FITE*"), true); // only the near months have a spread that closes it
     }
 }
 

@@ -40,8 +40,12 @@ private:
 // The deal manager, signed in to a broker that trades the symbols of the market. After TestQuotes, or the services.
 class TestDealing : public TestTrading {
 public:
-    explicit TestDealing(const char* user = User)
-        : TestTrading(user, OnMarket())
+    explicit TestDealing(broker::Options options)
+        : TestDealing(User, std::move(options))
+    {
+    }
+    explicit TestDealing(const char* user = User, broker::Options options = OnMarket())
+        : TestTrading(user, std::move(options))
     {
         StockMgr()->Create(nullptr);
         StockMgr()->Init("test");

@@ -3,8 +3,8 @@
 #include "libs/market/Fields.h"
 #include "libs/qoReport/Cells.h"
 #include "libs/qoStock/StockKey.h"
-#include "libs/qoTrade/DealMgr.h"
 #include "libs/qoTrade/ActReportConfig.h"
+#include "libs/qoTrade/DealMgr.h"
 #include "libs/qoTrade/OrderUtil.h"
 #include "libs/qoTrade/StockMgr2.h"
 #include "libs/qoTrade/TradeFormatUtil.h"
@@ -29,7 +29,8 @@ enum SharedColor { UnfilledColor = 34, FilledColor = 35, FillPriceColors = 36, L
 
 class CAuthMatchReportRecordItemNumber : public CReportRecordItemNumber {
 public:
-    CAuthMatchReportRecordItemNumber(double value, bool hidesZero, int decimals, CString prefix = {}, CString suffix = {})
+    CAuthMatchReportRecordItemNumber(
+        double value, bool hidesZero, int decimals, CString prefix = {}, CString suffix = {})
         : CReportRecordItemNumber(value, decimals, prefix, suffix)
         , m_hidesZero(hidesZero)
     {
@@ -132,7 +133,9 @@ int CAuthMatchReportRec::GetLimitColor(int item) const
         return price && *price != 0
             && COrderUtil::Double2Long(*price * CStockMgr2::GetDecimalBase(m_quote)) == m_quote->GetField(limit);
     };
-    return isAt(market::FieldUpLimit) ? CReportColor::LimitUp : isAt(market::FieldDownLimit) ? CReportColor::LimitDown : 0;
+    return isAt(market::FieldUpLimit)  ? CReportColor::LimitUp
+        : isAt(market::FieldDownLimit) ? CReportColor::LimitDown
+                                       : 0;
 }
 
 COLORREF CAuthMatchReportRec::GetRowBackColor(bool isEven) const
@@ -208,7 +211,8 @@ void CAuthMatchReportRec::AddTime(CTime time, Ink ink, const char* format, const
     if (time.GetTime() <= 0)
         Add(new CXTPReportRecordItemDateTime, ink)->SetCaption(none);
     else
-        Add(new CXTPReportRecordItemDateTime(COleDateTime(time), format), ink)->SetTooltip(time.Format("%Y/%m/%d %H:%M:%S"));
+        Add(new CXTPReportRecordItemDateTime(COleDateTime(time), format), ink)
+            ->SetTooltip(time.Format("%Y/%m/%d %H:%M:%S"));
 }
 
 void CAuthMatchReportRec::AddNumber(double value, Ink ink, bool hidesZero, const CString& prefix)
@@ -267,7 +271,8 @@ void CAuthMatchReportRec::AddFillRows(const MatchEntry& entry, int blanks, int v
     for (auto& fill : entry.fills) {
         auto& row = AddChild(m_quote);
         row.AddBlanks(blanks);
-        row.AddPrice(fill.price, { ColorOfSide(entry.HasTwoLegs() ? fill.legSide : entry.side, FillPriceColors), true }, true);
+        row.AddPrice(
+            fill.price, { ColorOfSide(entry.HasTwoLegs() ? fill.legSide : entry.side, FillPriceColors), true }, true);
         row.AddVolume(entry, fill.volume, volumeColor);
         row.AddBlanks(3);
     }
@@ -364,7 +369,8 @@ CMatchTradeMergerRec::CMatchTradeMergerRec(const MatchEntry& entry, CStockKey* q
     }
 }
 
-CMatchFutOptQueryRec::CMatchFutOptQueryRec(const MatchEntry& entry, CStockKey* quote, CStockKey* legQuote, Colors colors)
+CMatchFutOptQueryRec::CMatchFutOptQueryRec(
+    const MatchEntry& entry, CStockKey* quote, CStockKey* legQuote, Colors colors)
     : CAuthMatchReportRec(quote, std::move(colors), 176)
 {
     enum { Time = 178, Number, Product, StateColors, Action = 189, Volume = 194, FilledVolume = 199 };

@@ -190,9 +190,9 @@ void CAuthMatchReportCtrl::TellScrolled()
 
 void CAuthMatchReportCtrl::OnKeyDown(UINT key, UINT repeat, UINT flags)
 {
-    constexpr std::pair<UINT, UINT> Scrolls[] = { { VK_PRIOR, SB_PAGEUP }, { VK_NEXT, SB_PAGEDOWN }, { VK_HOME, SB_TOP },
-        { VK_END, SB_BOTTOM }, { VK_UP, SB_LINEUP }, { VK_DOWN, SB_LINEDOWN }, { VK_LEFT, SB_LINEUP },
-        { VK_RIGHT, SB_LINEDOWN } };
+    constexpr std::pair<UINT, UINT> Scrolls[]
+        = { { VK_PRIOR, SB_PAGEUP }, { VK_NEXT, SB_PAGEDOWN }, { VK_HOME, SB_TOP }, { VK_END, SB_BOTTOM },
+              { VK_UP, SB_LINEUP }, { VK_DOWN, SB_LINEDOWN }, { VK_LEFT, SB_LINEUP }, { VK_RIGHT, SB_LINEDOWN } };
     auto found = std::ranges::find(Scrolls, key, &std::pair<UINT, UINT>::first);
     if (found == std::end(Scrolls))
         return CQotReportCtrl::OnKeyDown(key, repeat, flags);

@@ -31,7 +31,10 @@ public:
     void ClearReport(); // with its columns
     // Columns as wide as their content. Those that are named give way, in this order, when that is too much.
     void FitColumnsToList(bool stretches, std::span<const LeastWidth> yielding);
-    void FitColumnsToOne(bool stretches, LeastWidth yielding = { -1, 10 }) { FitColumnsToList(stretches, { &yielding, 1 }); }
+    void FitColumnsToOne(bool stretches, LeastWidth yielding = { -1, 10 })
+    {
+        FitColumnsToList(stretches, { &yielding, 1 });
+    }
 
     // Lets `fill` add the records and shows them, at the same place in the list. Its answer.
     bool Query(const std::function<bool()>& fill, bool clears);

@@ -139,7 +139,8 @@ CStockProfitLossRec::CStockProfitLossRec(const COrder& order, const Figures& fig
     AddValue(order.price, 2);
 }
 
-CStockPurchaseListRec::CStockPurchaseListRec(bool isChecked, CActionArgs actions, const COrder& order, const Offer& offer)
+CStockPurchaseListRec::CStockPurchaseListRec(
+    bool isChecked, CActionArgs actions, const COrder& order, const Offer& offer)
     : AccountRec(order)
 {
     AddItem(new CQotRecItemCheck(isChecked));

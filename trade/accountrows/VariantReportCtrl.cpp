@@ -62,7 +62,8 @@ void CZoltReportRecordItemVariant::OnDrawCaption(
     band.rect.bottom = band.rect.top;
     for (int i = 0; (band.item = GetSubItem(i)); ++i) {
         band.rect.top = band.rect.bottom;
-        band.rect.bottom += GetSubItemHeight(i) > 0 ? GetSubItemHeight(i) : args->rect.Height() / m_stack.GetItemCount();
+        band.rect.bottom
+            += GetSubItemHeight(i) > 0 ? GetSubItemHeight(i) : args->rect.Height() / m_stack.GetItemCount();
         auto look = *metrics;
         band.item->GetItemMetrics(&band, &look);
         look.text = band.item->GetCaption(args->column);

@@ -51,8 +51,11 @@ CActPopupControl::CActPopupControl(ActPopups& list, const COrder& report, const 
     , m_report(report)
 {
     auto* background = AddItem(new CXTPPopupItem(CRect(), Frame, Border));
-    auto* band
-        = AddItem(new CXTPPopupItem(CRect(), report.IsBuy() ? BuyBand : report.IsSell() ? SellBand : Frame, Border));
+    auto* band = AddItem(new CXTPPopupItem(CRect(),
+        report.IsBuy()        ? BuyBand
+            : report.IsSell() ? SellBand
+                              : Frame,
+        Border));
     auto* title = AddText({ Margin, 0, 190, 25 }, GetString(TitleOf(report.m_dwOFT)));
     title->SetBold(TRUE);
     title->SetTextAlignment(DT_VCENTER | DT_SINGLELINE);

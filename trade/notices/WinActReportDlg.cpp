@@ -127,7 +127,7 @@ void CWinActReportDlg::SetUpButtons()
         button.MoveWindow(place);
     }
 
-    auto toggle = [](bool ActReportSettings::*kind) {
+    auto toggle = [](bool ActReportSettings::* kind) {
         auto settings = ActReportSettings::Load();
         settings.*kind = !(settings.*kind);
         settings.Save();

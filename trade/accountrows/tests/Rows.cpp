@@ -78,7 +78,8 @@ TEST_F(AccountRows, OrderRowsCountWhatRemainsAndMarkLimitPrices)
 
     entry.market = GX_DEAL_FUTURES2;
     EXPECT_EQ(CMatchFutOptQueryRec(entry, nullptr, nullptr, colors).GetItem(11)->GetCaption(), "6,000");
-    EXPECT_EQ(CFinanceQueryPreRec({ .symbol = "2330.TW", .volume = 1000 }, quote.Get(), colors).GetItem(7)->GetCaption(), "");
+    EXPECT_EQ(
+        CFinanceQueryPreRec({ .symbol = "2330.TW", .volume = 1000 }, quote.Get(), colors).GetItem(7)->GetCaption(), "");
 }
 
 TEST_F(AccountRows, TheQueryGridFitsItsWindowAndKeepsItsSortColumn)

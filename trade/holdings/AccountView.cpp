@@ -1,0 +1,331 @@
+#include "trade/holdings/AccountView.h"
+
+#include "libs/GxObj/GxObj.h"
+#include "libs/qoCommon/Common.h"
+#include "libs/qoReport/StockTradeRec.h"
+#include "libs/qoTrade/DealMgr.h"
+#include "libs/qoTrade/StockMgr2.h"
+#include "services/MgrGx2.h"
+#include "services/QocMgr.h"
+#include "shell/IMainFrame.h"
+#include "shell/Messages.h"
+#include "trade/records/GridColors.h"
+#include "ui/CtrlRowLayout.h"
+
+BEGIN_MESSAGE_MAP(CAccountView, CDialog)
+ON_WM_DESTROY()
+ON_WM_PAINT()
+ON_WM_SIZE()
+ON_COMMAND(QueryButton, OnQuery)
+ON_CONTROL(CBN_SELCHANGE, AccountBox, OnAccountChosen)
+ON_MESSAGE(WM_TRADESESSION, OnTradeNotice)
+ON_MESSAGE(WM_TRADE_ACTION, OnTradeAction)
+ON_MESSAGE(WM_TRADE_REQUERY, OnRequery)
+ON_MESSAGE(WM_PANE_RELOAD, OnReload)
+END_MESSAGE_MAP()
+
+BEGIN_MESSAGE_MAP(CAccountGridView, CAccountView)
+ON_NOTIFY(XTP_NM_REPORT_HYPERLINK, CQotReportCtrl::UsualId, OnLink)
+ON_MESSAGE(WM_PANE_COLORSCHANGED, OnColorsChanged)
+END_MESSAGE_MAP()
+
+namespace {
+
+enum Text : UINT { SignInText = 37449, NoAccountText = 37450, NoRowsText = 45700, AskingText, FailureText };
+
+constexpr int LeastAccountWidth = 60, GreatestAccountWidth = 212;
+
+bool FollowsTrading()
+{
+    return DealMgr()->GetTradeSetting()->GetViewSyncAccView();
+}
+
+}
+
+CAccountView::CAccountView(UINT templateId)
+    : CDialog(templateId)
+    , m_templateId(templateId)
+{
+}
+
+BOOL CAccountView::CreateView(CWnd* parent, const Setup& setup)
+{
+    m_setup = setup;
+    if (setup.account)
+        m_setup.account = &m_onlyAccount.emplace(*setup.account);
+    return Create(m_templateId, parent);
+}
+
+BOOL CAccountView::OnInitDialog()
+{
+    CDialog::OnInitDialog();
+    ModifyStyle(0, WS_CLIPCHILDREN);
+    m_accountBox.SubclassDlgItem(AccountBox, this);
+    m_content = &CreateContent();
+    StockMgr()->AddNotifyWnd(m_hWnd);
+    DealMgr()->GetForms().Add(m_hWnd);
+    ShowAccount(-1);
+    RefreshAfterTradeLogin();
+    return FALSE;
+}
+
+void CAccountView::OnDestroy()
+{
+    StockMgr()->RemoveNotifyWnd(m_hWnd);
+    DealMgr()->GetForms().Remove(m_hWnd);
+    m_calls.reset();
+    m_content = nullptr;
+    CDialog::OnDestroy();
+}
+
+// ---- Accounts -----------------------------------------------------------------------------------------------------
+
+void CAccountView::RefreshAfterTradeLogin()
+{
+    auto service = DealMgr()->GetTSObject();
+    std::vector<AccInfo> accounts;
+    if (auto* listed = DealMgr()->GetTradeService(); listed && service->IsLoggedIn())
+        std::ranges::copy_if(listed->GetAccounts(), std::back_inserter(accounts), [this](auto& account) {
+            return m_onlyAccount ? CString(account.id) == m_onlyAccount->id : Lists(account.kind);
+        });
+
+    auto idOf = [](const AccInfo& account) { return CString(account.id); };
+    auto tsid = DealMgr()->GetActServiceTSID();
+    int serial = service ? service->GetLoginSerial() : 0;
+    if (tsid == m_tsid && serial == m_loginSerial && std::ranges::equal(accounts, m_accounts, {}, idOf, idOf))
+        return AskIfDue();
+    m_tsid = tsid;
+    m_loginSerial = serial;
+    m_accounts = std::move(accounts);
+    m_accountBox.ResetContent();
+    for (auto& account : m_accounts)
+        m_accountBox.InsertString(-1, account.dispId);
+    auto shown = std::exchange(m_account, std::nullopt);
+    if (!shown || !SelectAccount(shown->id, shown->kind))
+        ShowAccount(FindFirstAccount());
+}
+
+int CAccountView::FindFirstAccount() const
+{
+    auto rank = [this](const AccInfo& account) {
+        return std::pair(
+            account.kind == GetFirstKind(), FollowsTrading() && CDealMgr::LastTradeAccount(account.kind) == account.id);
+    };
+    return m_accounts.empty() ? -1
+                              : static_cast<int>(std::ranges::max_element(m_accounts, {}, rank) - m_accounts.begin());
+}
+
+bool CAccountView::SelectAccount(const CString& id, int kind)
+{
+    auto isIt = [&](const AccInfo& account) { return account.kind == kind && id.CompareNoCase(account.id) == 0; };
+    auto found = std::ranges::find_if(m_accounts, isIt);
+    if (found != m_accounts.end() && !(m_account && isIt(*m_account)))
+        ShowAccount(static_cast<int>(found - m_accounts.begin()));
+    return found != m_accounts.end();
+}
+
+void CAccountView::ShowAccount(int index)
+{
+    m_account = index < 0 ? std::nullopt : std::optional(m_accounts[static_cast<std::size_t>(index)]);
+    m_accountBox.SetCurSel(index);
+    OnAccountChanged();
+    Arrange();
+    QueryAnew();
+}
+
+COrder CAccountView::MakeOrder() const
+{
+    COrder order;
+    order.TSID = m_tsid;
+    if (m_account)
+        order.SetAccount(*m_account);
+    return order;
+}
+
+// ---- Asking -------------------------------------------------------------------------------------------------------
+
+void CAccountView::QueryAuto()
+{
+    m_isDue = true;
+    AskIfDue();
+}
+
+void CAccountView::QueryAnew()
+{
+    m_calls.reset();
+    GetDlgItem(QueryButton)->EnableWindow(TRUE);
+    QueryAuto();
+}
+
+void CAccountView::AskIfDue()
+{
+    if (m_isDue && m_account && !IsQuerying() && !CDealMgr::bDelayQuery && IsWindowVisible())
+        Ask(true);
+}
+
+void CAccountView::Ask(bool isAutomatic)
+{
+    auto service = DealMgr()->GetTSObject(m_tsid);
+    if (!service)
+        return;
+    if (!m_calls || IsQuerying())
+        m_calls = std::make_unique<BrokerCalls>();
+    m_isDue = !m_calls->Start(*service, MakeRequest(*service, isAutomatic), m_account->id, m_account->kind,
+        [=, this](ITSResult& result) { OnAnswer(result, isAutomatic); });
+    GetDlgItem(QueryButton)->EnableWindow(isAutomatic || m_isDue);
+}
+
+void CAccountView::OnAnswer(ITSResult& result, bool isAutomatic)
+{
+    GetDlgItem(QueryButton)->EnableWindow(TRUE);
+    bool isAnswered = result.GetResultCode() == GXP_OK;
+    if (isAnswered)
+        ShowAnswer(result);
+    else
+        ShowFailure(FormatText(GetString(FailureText), result.GetMsgText()));
+    if (isAnswered && !isAutomatic && FollowsOrders()) {
+        if (auto* sessions = GetMgrGx2())
+            sessions->NotifyTradeService(m_tsid, m_account->kind);
+        StockMgr()->PostMessage(WM_TRADE_REQUERY, reinterpret_cast<WPARAM>(m_hWnd), m_account->kind);
+    }
+    AskIfDue();
+}
+
+void CAccountView::OnQuery()
+{
+    if (m_account)
+        return Ask(false);
+    m_accountBox.SetFocus();
+    qoShowMessageStr(this, GetString(DealMgr()->IsConnected() ? NoAccountText : SignInText), MB_OK);
+}
+
+// ---- Notices ------------------------------------------------------------------------------------------------------
+
+LRESULT CAccountView::OnTradeNotice(WPARAM, LPARAM payload)
+{
+    auto* notice = reinterpret_cast<const GXP_NOTIFY*>(payload);
+    if (notice && m_account && notice->tsid == m_tsid && notice->code != GXP_STATE_SESSIONENDED && FollowsOrders()
+        && (notice->account.IsEmpty() || notice->account == m_account->id))
+        QueryAuto();
+    return 1;
+}
+
+LRESULT CAccountView::OnTradeAction(WPARAM action, LPARAM payload)
+{
+    if (static_cast<int>(action) == ActionConnectionChanged) {
+        RefreshAfterTradeLogin();
+    } else if (static_cast<int>(action) == ActionAccountChanged && payload && FollowsTrading()) {
+        auto& change = *reinterpret_cast<const TradeAccountChange*>(payload);
+        SelectAccount(change.account, change.kind);
+    }
+    return 1;
+}
+
+LRESULT CAccountView::OnRequery(WPARAM sender, LPARAM accountKind)
+{
+    bool isOfPeer = reinterpret_cast<HWND>(sender) != m_hWnd && m_account && accountKind == m_account->kind;
+    if (!sender || !accountKind || (isOfPeer && FollowsOrders()))
+        QueryAuto();
+    return 1;
+}
+
+LRESULT CAccountView::OnReload(WPARAM, LPARAM)
+{
+    QueryAuto();
+    return 0;
+}
+
+// Also the only sign that a window around it has been shown.
+void CAccountView::OnPaint()
+{
+    Default();
+    AskIfDue();
+}
+
+// ---- Layout -------------------------------------------------------------------------------------------------------
+
+void CAccountView::OnSize(UINT type, int width, int height)
+{
+    CDialog::OnSize(type, width, height);
+    if (type != SIZE_MINIMIZED)
+        Arrange();
+}
+
+void CAccountView::Arrange()
+{
+    CRect area;
+    GetClientRect(area);
+    if (!m_content || area.IsRectEmpty())
+        return;
+    auto tools = GetTools();
+    for (int id : { SelectButton, StyleButton }) {
+        if (auto* button = GetDlgItem(id))
+            button->ShowWindow(std::ranges::count(tools, id) ? SW_SHOWNA : SW_HIDE);
+    }
+    CCtrlRowLayout row;
+    for (int id : tools)
+        row.items.emplace_back(this, id);
+    row.items.front().SetWidth(LeastAccountWidth);
+    row.items.front().SetMaxWidth(GreatestAccountWidth);
+    area.top = std::min<int>(area.top + row.Arrange(area, this), area.bottom);
+    m_content->MoveWindow(area);
+    Invalidate();
+}
+
+// ---- With a grid --------------------------------------------------------------------------------------------------
+
+CWnd& CAccountGridView::CreateContent()
+{
+    m_grid.Create(this);
+    m_grid.m_followsColors = !GetSetup().account;
+    FollowColorSet(m_grid);
+    return m_grid;
+}
+
+void CAccountGridView::ShowOnlyText(const CString& text)
+{
+    ForgetAnswer();
+    m_grid.Clear();
+    m_grid.GetPaintManager()->m_noItemsText = text;
+    m_grid.Populate();
+    m_grid.AdjustColWidth();
+}
+
+void CAccountGridView::OnAccountChanged()
+{
+    ShowOnlyText(GetString(GetAccount() ? AskingText : DealMgr()->IsConnected() ? NoAccountText : SignInText));
+}
+
+void CAccountGridView::ShowFailure(const CString& text)
+{
+    ShowOnlyText(text);
+}
+
+void CAccountGridView::ShowRows()
+{
+    int top = m_grid.GetTopRowIndex();
+    m_grid.Clear();
+    m_grid.GetPaintManager()->m_noItemsText = GetString(NoRowsText);
+    AddRows();
+    m_grid.Populate();
+    m_grid.ExpandAll();
+    m_grid.AdjustColWidth();
+    m_grid.SetTopRow(top);
+}
+
+void CAccountGridView::OnLink(NMHDR* header, LRESULT*)
+{
+    auto& click = *reinterpret_cast<XTP_NM_REPORTRECORDITEM*>(header);
+    auto* row = click.row && click.column ? CStockTradeRec::OrderOf(click.row->GetRecord()) : nullptr;
+    auto* frame = GetMainFrameOf(this) ? GetMainFrameOf(this) : GetMainFrameOf(nullptr);
+    if (!row || click.hyperlink < 0 || !frame)
+        return;
+    if (auto order = PrepareOrder(*row, click.column->GetItemIndex()))
+        frame->OpenOrderDialog(&*order);
+}
+
+LRESULT CAccountGridView::OnColorsChanged(WPARAM, LPARAM)
+{
+    FollowColorSet(m_grid);
+    return 0;
+}

@@ -1,0 +1,180 @@
+#include "trade/holdings/ModeViewFutOptTFXQueryOI.h"
+
+#include "libs/qoTrade/ActReportConfig.h"
+#include "libs/qoTrade/OrderUtil.h"
+#include "libs/qoTrade/TradeFormatUtil.h"
+#include "libs/RwProxy/DataNotify.h"
+#include "libs/RwProxy/RwProxy.h"
+#include "trade/holdings/Positions.h"
+#include "trade/records/LinkedRec.h"
+
+#include <cmath>
+
+IMPLEMENT_DYNCREATE(CModeViewFutOptTFXQueryOI, CDialog)
+
+BEGIN_MESSAGE_MAP(CModeViewFutOptTFXQueryOI, CAccountGridView)
+ON_COMMAND(SelectButton, OnSelectButton)
+ON_MESSAGE(WM_RW_NOTIFY, OnQuote)
+END_MESSAGE_MAP()
+
+namespace {
+
+constexpr UINT TemplateId = 393;
+
+constexpr std::pair<GX_TT, UINT> KindNames[]
+    = { { GX_TT_ALLFUTOPT, 37293 }, { GX_TT_FUTURES, 59595 }, { GX_TT_OPTION, 59596 }, { GX_TT_OPTION2, 37292 } };
+
+constexpr std::pair<UINT, int> Columns[] = { { 59550, AlignLeft }, { 59551, AlignCenter }, { 59553, AlignRight },
+    { 59554, AlignRight }, { 59555, AlignRight }, { 59556, AlignCenter } };
+
+CStockKey* QuoteOf(const CString& symbol)
+{
+    return symbol.IsEmpty() ? nullptr : StockMgr()->GetPoolStockKey(symbol);
+}
+
+class CModeViewFutOptOIRec : public CLinkedTradeRec {
+public:
+    explicit CModeViewFutOptOIRec(const COrder& position)
+    {
+        SetOrder(std::make_unique<COrder>(position));
+        AddLeg(position.FormatSymbolString(0), position.leg1Side, position.avgPrice);
+        m_profit = AddNumber(0, 0);
+        AddItem(new CQotBaseRecItemText(position.currency));
+        UpdateProfit();
+        if (position.HasTwoLegs())
+            GetChilds()->Add(new CModeViewFutOptOIRec(GetOrder()));
+    }
+
+    // False: it is the same.
+    bool UpdateProfit()
+    {
+        auto& held = *GetOrder();
+        double profit
+            = std::round(GetLiveProfit(held, GetLivePrice(QuoteOf(held.symbol)), GetLivePrice(QuoteOf(held.legSymbol))))
+            + 0.0; // never minus zero
+        if (profit == m_profit->GetValue())
+            return false;
+        m_profit->SetValue(profit);
+        m_profit->SetTextColor(profit == 0 ? CLR_DEFAULT : GetSideColor(profit > 0 ? GX_BS_BUY : GX_BS_SELL));
+        return true;
+    }
+
+private:
+    // The second leg, under its position.
+    explicit CModeViewFutOptOIRec(COrder* position)
+    {
+        SetOrder(position);
+        AddLeg(COrderUtil::FormatSymbolString(position->legSymbol, position->legSymbolName, 0), position->legSide,
+            position->legAvgPrice);
+        AddItem(new CQotBaseRecItemText);
+        AddItem(new CQotBaseRecItemText);
+    }
+
+    void AddLeg(const CString& product, GX_BS side, double price)
+    {
+        AddItem(new CReportRecordItemProdID(product));
+        AddItem(new CQotBaseRecItemText(CTradeFormatUtil::FormatBSString(side)))->SetTextColor(GetSideColor(side));
+        AddNumber(GetOrder()->origQty, 0, true);
+        AddNumber(std::round(price * 10000) / 10000);
+    }
+
+    CReportRecordItemNumber* m_profit = nullptr;
+};
+
+}
+
+CModeViewFutOptTFXQueryOI::CModeViewFutOptTFXQueryOI()
+    : CAccountGridView(TemplateId)
+{
+}
+
+CWnd& CModeViewFutOptTFXQueryOI::CreateContent()
+{
+    m_selectButton.SubclassDlgItem(SelectButton, this);
+    for (auto& name : KindNames)
+        m_selectButton.AddItem(UINT(name.first), GetString(name.second), [&name, this] { SetKind(name.first); });
+    CAccountGridView::CreateContent();
+    std::vector<ZoltFieldReport> table;
+    for (int item = 0; auto [caption, alignment] : Columns)
+        table.push_back({ RUNTIME_CLASS(CQotReportCol), item++, caption, 60, -1, true, alignment });
+    CCustomReportHeader::InitHeader(&m_grid, table);
+    return m_grid;
+}
+
+void CModeViewFutOptTFXQueryOI::OnSelectButton()
+{
+    for (auto& [kind, text] : KindNames)
+        m_selectButton.GetMenu().CheckMenuItem(UINT(kind), kind == m_kind ? MF_CHECKED : MF_UNCHECKED);
+    m_selectButton.TrackMenu();
+}
+
+void CModeViewFutOptTFXQueryOI::SetKind(GX_TT kind)
+{
+    m_kind = kind;
+    if (!m_positions.empty())
+        ShowRows();
+    QueryAnew();
+}
+
+CComPtr<ITSRequest> CModeViewFutOptTFXQueryOI::MakeRequest(ITSObject& service, bool isAutomatic)
+{
+    CComPtr<ITSRequest> request;
+    auto make = m_kind == GX_TT_OPTION2 ? GxPRequest_TFXQueryOI2 : GxPRequest_TFXQueryOI;
+    make(&service, &request, { .isAutomatic = isAutomatic });
+    return request;
+}
+
+void CModeViewFutOptTFXQueryOI::ShowAnswer(ITSResult& result)
+{
+    CComPtr<ITSResultTFXQueryOI> answer;
+    if (!GxPResult_TFXQueryOI(&result, &answer))
+        return;
+    std::vector<COrder> positions;
+    std::vector<PooledKey> quotes;
+    for (auto& record : answer->records) {
+        auto position = MakeOrder();
+        if (!position.ImportFutOptQueryOIData(record))
+            continue;
+        if (auto* config = GetActReportConfig(position.TSID))
+            config->FillCurrencyName(&position);
+        quotes.emplace_back(position.symbol);
+        if (position.HasTwoLegs())
+            quotes.emplace_back(position.legSymbol);
+        positions.push_back(std::move(position));
+    }
+    m_positions = MergePositions(positions);
+    m_quotes = std::move(quotes);
+    ShowRows();
+}
+
+void CModeViewFutOptTFXQueryOI::ForgetAnswer()
+{
+    m_positions.clear();
+    m_quotes.clear();
+}
+
+void CModeViewFutOptTFXQueryOI::AddRows()
+{
+    for (auto& position : m_positions) {
+        if (IsOfKind(position, m_kind))
+            m_grid.AddRecord(new CModeViewFutOptOIRec(position));
+    }
+}
+
+std::optional<COrder> CModeViewFutOptTFXQueryOI::PrepareOrder(const COrder& row, int)
+{
+    return MakeClosingOrder(row, QuoteOf(row.symbol), QuoteOf(row.legSymbol));
+}
+
+LRESULT CModeViewFutOptTFXQueryOI::OnQuote(WPARAM kind, LPARAM payload)
+{
+    auto notice = DataNotify::FromMessage(kind, payload);
+    auto* symbol = notice.IsQuote() ? notice.GetSymbolID() : nullptr;
+    for (int i = 0; symbol && i < m_grid.GetRecords()->GetCount(); ++i) {
+        auto& row = static_cast<CModeViewFutOptOIRec&>(*m_grid.GetRecords()->GetAt(i));
+        bool isItsQuote = row.GetOrder()->symbol == symbol || row.GetOrder()->legSymbol == symbol;
+        if (isItsQuote && row.UpdateProfit() && row.GetRow())
+            m_grid.RedrawRow(row.GetRow()->GetIndex());
+    }
+    return 1;
+}

@@ -1,0 +1,144 @@
+#include "trade/holdings/ModeViewStockHolding.h"
+
+#include "libs/qoTrade/ActReportConfig.h"
+
+IMPLEMENT_DYNCREATE(CModeViewStockHolding, CDialog)
+IMPLEMENT_DYNCREATE(CModeViewHKStockHolding, CModeViewStockHolding)
+IMPLEMENT_DYNCREATE(CModeViewBriskHolding, CModeViewStockHolding)
+
+BEGIN_MESSAGE_MAP(CModeViewStockHolding, CAccountGridView)
+ON_COMMAND(SelectButton, OnSelectButton)
+ON_COMMAND(StyleButton, OnStyleButton)
+END_MESSAGE_MAP()
+
+namespace {
+
+constexpr UINT StockTemplate = 391, OverseasTemplate = 392, BriskTemplate = 394;
+
+constexpr std::pair<HoldingStyle, UINT> StyleNames[]
+    = { { HoldingStyle::Lots, 37145 }, { HoldingStyle::OddShares, 37146 }, { HoldingStyle::Emerging, 37199 } };
+
+}
+
+CModeViewStockHolding::CModeViewStockHolding()
+    : CAccountGridView(StockTemplate)
+{
+}
+
+CModeViewStockHolding::CModeViewStockHolding(UINT templateId, HoldingStyle overseasStyle)
+    : CAccountGridView(templateId)
+    , m_overseasStyle(overseasStyle)
+{
+}
+
+CModeViewHKStockHolding::CModeViewHKStockHolding()
+    : CModeViewStockHolding(OverseasTemplate, HoldingStyle::OverseasAvailable)
+{
+}
+
+CModeViewBriskHolding::CModeViewBriskHolding()
+    : CModeViewStockHolding(BriskTemplate, HoldingStyle::Brisk)
+{
+}
+
+bool CModeViewStockHolding::Lists(int accountKind) const
+{
+    return IsOverseasOnly() ? accountKind == GX_ACCOUNT_OVERSEAS : accountKind != GX_ACCOUNT_FUTOPT;
+}
+
+int CModeViewStockHolding::GetFirstKind() const
+{
+    return IsOverseasOnly() || GetSetup().layout == LayoutOverseasHoldings ? GX_ACCOUNT_OVERSEAS : GX_ACCOUNT_STOCK;
+}
+
+std::vector<int> CModeViewStockHolding::GetTools() const
+{
+    auto tools = CAccountGridView::GetTools();
+    if (m_style < HoldingStyle::Overseas)
+        tools.push_back(SelectButton);
+    if (!IsOverseasOnly() && (m_offersAllColumns || !GetAccount()))
+        tools.push_back(StyleButton);
+    return tools;
+}
+
+CWnd& CModeViewStockHolding::CreateContent()
+{
+    if (!IsOverseasOnly())
+        m_selectButton.SubclassDlgItem(SelectButton, this);
+    for (auto& name : StyleNames)
+        m_selectButton.AddItem(UINT(name.first), GetString(name.second), [&name, this] { SetStyle(name.first); });
+    return CAccountGridView::CreateContent();
+}
+
+void CModeViewStockHolding::OnAccountChanged()
+{
+    CAccountGridView::OnAccountChanged();
+    int kind = GetAccount() ? GetAccount()->kind : GetFirstKind();
+    SetStyle(kind == GX_ACCOUNT_OVERSEAS ? m_overseasStyle : HoldingStyle::Lots);
+}
+
+void CModeViewStockHolding::SetStyle(HoldingStyle style)
+{
+    m_style = style;
+    for (auto& [offered, text] : StyleNames) {
+        m_selectButton.GetMenu().CheckMenuItem(UINT(offered), offered == style ? MF_CHECKED : MF_UNCHECKED);
+    }
+    SetUpHoldingColumns(m_grid, style);
+    ShowHoldingColumns(m_grid, style, m_showsAllColumns);
+    if (m_holdings)
+        ShowRows();
+}
+
+void CModeViewStockHolding::OnStyleButton()
+{
+    m_showsAllColumns = !m_showsAllColumns;
+    ShowHoldingColumns(m_grid, m_style, m_showsAllColumns);
+}
+
+CComPtr<ITSRequest> CModeViewStockHolding::MakeRequest(ITSObject& service, bool isAutomatic)
+{
+    CComPtr<ITSRequest> request;
+    GxPRequest_QueryHoldings(&service, &request, { .isAutomatic = isAutomatic });
+    return request;
+}
+
+void CModeViewStockHolding::ShowAnswer(ITSResult& result)
+{
+    CComPtr<ITSResultHolding> answer;
+    if (!GxPResult_Holdings(&result, &answer))
+        return;
+    std::vector<PooledKey> quotes;
+    m_holdings.emplace();
+    for (auto& record : answer->records) {
+        auto holding = MakeOrder();
+        if (!holding.ImportStockHoldingRec(record))
+            continue;
+        if (auto* config = GetActReportConfig(holding.TSID); config && holding.market == GX_DEAL_OVERSEAS) {
+            config->FillMarketInfo(&holding, true);
+            config->FillCurrencyName(&holding);
+        }
+        quotes.emplace_back(holding.symbol);
+        m_holdings->push_back(std::move(holding));
+    }
+    m_quotes = std::move(quotes);
+    ShowRows();
+}
+
+void CModeViewStockHolding::ForgetAnswer()
+{
+    m_holdings.reset();
+    m_quotes.clear();
+}
+
+void CModeViewStockHolding::AddRows()
+{
+    for (auto& holding : *m_holdings) {
+        if (auto row = MakeHoldingRow(m_style, holding, *GetAccount()))
+            m_grid.AddRecord(row.release());
+    }
+}
+
+std::optional<COrder> CModeViewStockHolding::PrepareOrder(const COrder& row, int item)
+{
+    return PrepareQuickOrder(m_style, row, item, StockMgr()->GetPoolStockKey(row.symbol));
+}

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "libs/qoTrade/StockMgr2.h"
+#include "trade/holdings/AccountView.h"
+#include "trade/holdings/HoldingStyles.h"
+#include "ui/DropDownButton.h"
+
+// The stocks of a securities or an overseas account. A click on a quantity offers the order that disposes of it.
+class CModeViewStockHolding : public CAccountGridView {
+public:
+    DECLARE_DYNCREATE(CModeViewStockHolding)
+
+    CModeViewStockHolding();
+    ~CModeViewStockHolding() override { DestroyWindow(); }
+
+    // Before CreateView, where there is room: all columns, and the button that hides some.
+    void OfferAllColumns() { m_offersAllColumns = m_showsAllColumns = true; }
+    void SetStyle(HoldingStyle style); // of the answer that it has
+
+protected:
+    CModeViewStockHolding(UINT templateId, HoldingStyle overseasStyle); // for overseas accounts only
+
+private:
+    bool Lists(int accountKind) const override;
+    int GetFirstKind() const override;
+    std::vector<int> GetTools() const override;
+    CWnd& CreateContent() override;
+    void OnAccountChanged() override;
+    CComPtr<ITSRequest> MakeRequest(ITSObject& service, bool isAutomatic) override;
+    void ShowAnswer(ITSResult& result) override;
+    void ForgetAnswer() override;
+    void AddRows() override;
+    std::optional<COrder> PrepareOrder(const COrder& row, int item) override;
+
+    bool IsOverseasOnly() const { return m_overseasStyle != HoldingStyle::Overseas; }
+    void OnSelectButton() { m_selectButton.TrackMenu(); }
+    void OnStyleButton();
+    DECLARE_MESSAGE_MAP()
+
+    HoldingStyle m_style = HoldingStyle::Lots;
+    HoldingStyle m_overseasStyle = HoldingStyle::Overseas;
+    bool m_offersAllColumns = false;
+    bool m_showsAllColumns = false;
+    CDropDownButton m_selectButton;
+    std::optional<std::vector<COrder>> m_holdings;
+    std::vector<PooledKey> m_quotes;
+};
+
+class CModeViewHKStockHolding : public CModeViewStockHolding {
+public:
+    DECLARE_DYNCREATE(CModeViewHKStockHolding)
+
+    CModeViewHKStockHolding();
+};
+
+class CModeViewBriskHolding : public CModeViewStockHolding {
+public:
+    DECLARE_DYNCREATE(CModeViewBriskHolding)
+
+    CModeViewBriskHolding();
+};

@@ -1,0 +1,131 @@
+#include "trade/holdings/Positions.h"
+
+#include "libs/market/Fields.h"
+#include "libs/qoStock/StockKey.h"
+#include "libs/qoTrade/OrderUtil.h"
+#include "libs/qoTrade/PriceSteps.h"
+#include "libs/qoTrade/TradeSymbols.h"
+
+namespace {
+
+bool IsSamePosition(const COrder& one, const COrder& other)
+{
+    auto key = [](const COrder& held) {
+        return std::tie(
+            held.tradeType, held.side, held.symbol, held.legSide, held.legSymbol, held.currencyCode, held.offsetType);
+    };
+    return key(one) == key(other);
+}
+
+void AddLeg(double& price, int& quantity, double morePrice, int moreQuantity)
+{
+    if (quantity + moreQuantity != 0)
+        price = (price * quantity + morePrice * moreQuantity) / (quantity + moreQuantity);
+    quantity += moreQuantity;
+}
+
+GX_BS Opposite(GX_BS side)
+{
+    return side == GX_BS_BUY ? GX_BS_SELL : side == GX_BS_SELL ? GX_BS_BUY : GX_BS_NONE;
+}
+
+double GetLegProfit(const CString& id, GX_BS side, int quantity, double cost, double price)
+{
+    auto symbol = FindSymbol(id);
+    int sign = side == GX_BS_BUY ? 1 : side == GX_BS_SELL ? -1 : 0;
+    return (price - cost) * (symbol ? symbol->ratio : 1) * quantity * sign;
+}
+
+// A spread is traded as its far month, against the near one.
+void PriceFuturesSpread(COrder& order, double first, double second)
+{
+    auto near = FindSymbol(order.symbol), far = FindSymbol(order.legSymbol);
+    if (near && far && near->expiry > far->expiry) {
+        std::swap(order.symbol, order.legSymbol);
+        std::swap(order.symbolName, order.legSymbolName);
+        std::swap(order.leg1Side, order.legSide);
+        std::swap(first, second);
+    }
+    order.side = order.legSide;
+    order.price = first > 0 && second > 0 ? COrderUtil::GetTwoLegPrice(order, first, second) : 0;
+}
+
+// A combination is traded from the side of its dearer leg, so that its price is above 0.
+void PriceOptionPair(COrder& order, double first, double second)
+{
+    if (first <= 0 || second <= 0)
+        return;
+    order.side = second > first ? order.legSide : order.leg1Side;
+    order.price = COrderUtil::GetTwoLegPrice(order, first, second);
+    if (PriceSteps steps(order, nullptr); order.price > 0 && !steps.IsOnTick(order.price))
+        order.price = steps.Step(order.price, order.IsBuy() ? 1 : -1);
+}
+
+}
+
+bool IsOfKind(const COrder& position, GX_TT kind)
+{
+    return kind == GX_TT_ALLFUTOPT || position.tradeType == kind
+        || (kind == GX_TT_FUTURES && position.tradeType == GX_TT_FUTURES2)
+        || (kind == GX_TT_OPTION && position.tradeType == GX_TT_OPTION2);
+}
+
+std::vector<COrder> MergePositions(std::span<const COrder> positions)
+{
+    std::vector<COrder> merged;
+    for (auto& position : positions) {
+        auto same = std::ranges::find_if(merged, [&](auto& one) { return IsSamePosition(one, position); });
+        if (same == merged.end()) {
+            merged.push_back(position);
+            continue;
+        }
+        AddLeg(same->avgPrice, same->origQty, position.avgPrice, position.origQty);
+        AddLeg(same->legAvgPrice, same->legQty, position.legAvgPrice, position.legQty);
+        same->gain += position.gain;
+        same->gain2 += position.gain2;
+        same->amount += position.amount;
+        same->dealTime = std::max(same->dealTime, position.dealTime);
+    }
+    std::erase_if(merged, [](auto& position) { return position.origQty < 1; });
+    return merged;
+}
+
+std::optional<double> GetLivePrice(CStockKey* quote)
+{
+    if (!quote)
+        return {};
+    auto last = COrderUtil::GetFieldPrice(quote, market::FieldPrice);
+    auto settled = COrderUtil::GetFieldPrice(quote, market::FieldSettlement);
+    bool isClosed = quote->GetField(market::FieldState) == market::StateClosed;
+    return settled && *settled != 0 && (isClosed || !last) ? settled : last;
+}
+
+double GetLiveProfit(const COrder& held, std::optional<double> price, std::optional<double> secondPrice)
+{
+    double first = price ? GetLegProfit(held.symbol, held.leg1Side, held.origQty, held.avgPrice, *price) : held.gain;
+    if (!held.HasTwoLegs())
+        return first;
+    if (!secondPrice)
+        return first + held.gain2;
+    return first + GetLegProfit(held.legSymbol, held.legSide, held.legQty, held.legAvgPrice, *secondPrice);
+}
+
+COrder MakeClosingOrder(const COrder& position, CStockKey* quote, CStockKey* secondQuote)
+{
+    auto order = position;
+    order.side = order.leg1Side = Opposite(position.leg1Side);
+    order.legSide = Opposite(position.legSide);
+    order.offsetType = order.shownOffset = GX_OFFSET_CLOSE;
+    order.priceType = GX_PT_LIMIT;
+    order.price = 0;
+    double first = quote ? COrderUtil::GetFitPrice(quote, order.leg1Side) : 0;
+    double second = secondQuote ? COrderUtil::GetFitPrice(secondQuote, order.legSide) : 0;
+    if (order.market == GX_DEAL_FUTURES2)
+        PriceFuturesSpread(order, first, second);
+    else if (order.market == GX_DEAL_OPTION2)
+        PriceOptionPair(order, first, second);
+    else
+        order.price = first;
+    order.legShownSide = order.legSide;
+    return order;
+}

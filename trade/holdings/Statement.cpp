@@ -1,0 +1,138 @@
+#include "trade/holdings/Statement.h"
+
+#include "libs/qoTrade/ActReportConfig.h"
+#include "libs/qoTrade/OrderUtil.h"
+#include "libs/qoTrade/TradeFormatUtil.h"
+#include "platform/xml/dom.h"
+
+#include <cmath>
+
+namespace {
+
+using Kind = Statement::Kind;
+
+constexpr int FuturesMarket = 4, OverseasMarket = 5;
+constexpr UINT TotalText = 45703;
+
+Kind KindOf(const CString& name)
+{
+    constexpr std::string_view Names[]
+        = { "Text", "Symbol", "Number", "Gain", "Date", "Time", "Side", "OrderType", "Offset", "Currency" };
+    auto found = std::ranges::find(Names, name.Std());
+    return found == std::end(Names) ? Kind::Text : static_cast<Kind>(found - Names);
+}
+
+// "20260105" as "2026/01/05"; what has separators already stays.
+CString Separate(const CString& digits, int firstLength, const char* separator)
+{
+    if (digits.GetLength() < firstLength + 4 || digits.Std().find_first_not_of("0123456789") != std::string::npos)
+        return digits;
+    return digits.Left(firstLength) + separator + digits.Mid(firstLength, 2) + separator
+        + digits.Mid(firstLength + 2, 2);
+}
+
+Statement::Cell MakeNumber(double value, Kind kind)
+{
+    return { .value = value,
+        .tone = kind != Kind::Gain ? GX_BS_NONE
+            : value > 0            ? GX_BS_BUY
+            : value < 0            ? GX_BS_SELL
+                                   : GX_BS_NONE };
+}
+
+CString NameSymbol(const CString& code, const CString& brokersName, int market)
+{
+    CString symbol, name;
+    auto deal = market == FuturesMarket ? GX_DEAL_FUTURES : market == OverseasMarket ? GX_DEAL_OVERSEAS : GX_DEAL_STOCK;
+    COrderUtil::ConvertSymbol(code, deal, symbol, name);
+    return COrderUtil::FormatSymbolString(symbol, name.IsEmpty() ? brokersName : name, market != FuturesMarket);
+}
+
+Statement::Cell ReadCell(const XmlNode& row, const Statement::Column& column, int market, const CString& tsid)
+{
+    auto text = row.GetAttribute(column.field);
+    if (text.IsEmpty())
+        return { .value = NAN };
+    switch (column.kind) {
+    case Kind::Symbol:
+        return { NameSymbol(text, row.GetAttribute(column.nameField), market) };
+    case Kind::Number:
+    case Kind::Gain:
+        return MakeNumber(atof(text), column.kind);
+    case Kind::Date:
+        return { Separate(text, 4, "/") };
+    case Kind::Time:
+        return { Separate(text, 2, ":") };
+    case Kind::Side: {
+        auto side = atoi(text) < 1 ? GX_BS_NONE : atoi(text) % 2 ? GX_BS_BUY : GX_BS_SELL;
+        return { .text = CTradeFormatUtil::FormatBSString(side), .tone = side };
+    }
+    case Kind::OrderType: {
+        COrder order;
+        order.orderType = static_cast<GX_OT>(atoi(text));
+        return { order.FormatOTString(1) };
+    }
+    case Kind::Offset:
+        return { CTradeFormatUtil::GetOffserString(atoi(text)) };
+    case Kind::Currency:
+        return { GetActReportConfig(tsid) ? GetActReportConfig(tsid)->GetCurrencyName(text) : text };
+    default:
+        return { text };
+    }
+}
+
+}
+
+std::optional<Statement> Statement::Find(const CString& configuration, int id)
+{
+    XmlDocument document;
+    document.LoadText(configuration);
+    for (auto& node : document.GetRoot().GetChildren("Statement")) {
+        if (node.GetAttributeInt("ID") != id)
+            continue;
+        int command = node.GetAttributeInt("Command", id);
+        Statement statement { command / 100, command % 100, node.GetAttributeInt("Dates") != 0,
+            node.GetAttributeInt("Months", 1), node.GetAttributeInt("Live") != 0,
+            node.GetAttribute("Rows", document.GetRoot().GetAttribute("Rows")) };
+        for (auto& column : node.GetChildren("Column"))
+            statement.columns.push_back({ column.GetAttribute("Caption"), column.GetAttribute("Field"),
+                column.GetAttribute("Name"), KindOf(column.GetAttribute("Kind")), column.GetAttributeInt("Sum") != 0 });
+        return statement;
+    }
+    return {};
+}
+
+GX_ACCOUNT Statement::GetAccountKind() const
+{
+    return market == FuturesMarket ? GX_ACCOUNT_FUTOPT
+        : market == OverseasMarket ? GX_ACCOUNT_OVERSEAS
+                                   : GX_ACCOUNT_STOCK;
+}
+
+std::vector<Statement::Row> Statement::ReadRows(const CString& result, const CString& tsid) const
+{
+    XmlDocument document;
+    document.LoadText(result);
+    std::vector<Row> rows;
+    for (auto& node : document.SelectNodes("Result/Data/" + rowPath)) {
+        auto& row = rows.emplace_back();
+        for (auto& column : columns)
+            row.push_back(ReadCell(node, column, market, tsid));
+    }
+    return rows;
+}
+
+std::optional<Statement::Row> Statement::GetTotals(const std::vector<Row>& rows) const
+{
+    if (rows.empty() || std::ranges::none_of(columns, &Column::isSummed))
+        return {};
+    Row totals;
+    for (std::size_t i = 0; i < columns.size(); ++i) {
+        double sum = 0;
+        for (auto& row : rows)
+            sum += std::isnan(row[i].value) ? 0 : row[i].value;
+        totals.push_back(MakeNumber(columns[i].isSummed ? sum : NAN, columns[i].kind));
+    }
+    totals.front().text = GetString(TotalText);
+    return totals;
+}

@@ -1,0 +1,120 @@
+#include "trade/holdings/ViewQuery.h"
+
+#include "libs/qoTrade/DealMgr.h"
+#include "shell/Messages.h"
+#include "trade/holdings/ModeViewStockHolding.h"
+#include "trade/holdings/StatementView.h"
+#include "trade/reports/QuickReportPane.h"
+
+IMPLEMENT_DYNCREATE(CViewQuery, CViewBase)
+
+BEGIN_MESSAGE_MAP(CViewQuery, CViewBase)
+ON_WM_SIZE()
+ON_MESSAGE(WM_PANE_COLORSCHANGED, OnColorsChanged)
+END_MESSAGE_MAP()
+
+namespace {
+
+constexpr UINT EmptyTemplate = 11053;
+
+// The commands that have views of their own.
+constexpr std::pair<int, ReportLayout> Layouts[]
+    = { { 203, LayoutStockOrders }, { 204, LayoutStockFills }, { 206, LayoutStockHoldings },
+          { 403, LayoutFutOptOrders }, { 404, LayoutFutOptFills }, { 407, LayoutPositions }, { 408, LayoutEquity },
+          { 505, LayoutOverseasFills }, { 507, LayoutOverseasHoldings }, { 524, LayoutOverseasOrders } };
+
+std::unique_ptr<CWnd> MakeContent(int data, IReportView::Setup& setup)
+{
+    if (auto found = std::ranges::find(Layouts, data, &std::pair<int, ReportLayout>::first);
+        found != std::end(Layouts)) {
+        setup.layout = found->second;
+        if (setup.layout == LayoutOverseasHoldings)
+            return std::make_unique<CModeViewHKStockHolding>();
+        auto view = MakeReportView(setup.layout);
+        if (auto* holdings = dynamic_cast<CModeViewStockHolding*>(view.get()))
+            holdings->OfferAllColumns();
+        return view;
+    }
+    auto statement = Statement::Find(DealMgr()->GetConfigExtraXml("", "Statements"), data);
+    return statement ? std::make_unique<CStatementView>(*statement) : nullptr;
+}
+
+}
+
+CViewQuery::CViewQuery()
+    : CViewBase(EmptyTemplate)
+{
+}
+
+void CViewQuery::SetViewData(int data)
+{
+    if (data == GetViewData())
+        return;
+    CViewBase::SetViewData(data);
+    CreateContent();
+}
+
+void CViewQuery::CreateContent()
+{
+    IReportView::Setup setup;
+    m_content = m_hWnd ? MakeContent(GetViewData(), setup) : nullptr;
+    if (!m_content || !dynamic_cast<IReportView&>(*m_content).CreateView(this, setup))
+        return m_content.reset();
+    ModifyStyle(0, WS_CLIPCHILDREN);
+    FitContent();
+    SelectMarket();
+    m_content->ShowWindow(SW_SHOWNA);
+}
+
+void CViewQuery::EnableDeal(const char*, BOOL)
+{
+    if (auto* view = dynamic_cast<IReportView*>(m_content.get()))
+        view->RefreshAfterTradeLogin();
+    else
+        CreateContent();
+    SelectMarket();
+}
+
+// The lists of orders and fills would start with the market that was last traded in.
+void CViewQuery::SelectMarket()
+{
+    if (auto* lists = dynamic_cast<CReportPanel*>(m_content.get()))
+        lists->SelectMarket(Statement { .market = GetViewData() / 100 }.GetAccountKind());
+}
+
+void CViewQuery::SetQueryData(const CString& accountId, int)
+{
+    auto* service = DealMgr()->GetTradeService();
+    auto* account = service ? service->FindAccount(accountId) : nullptr;
+    if (!account)
+        return;
+    if (auto* lists = dynamic_cast<CReportPanel*>(m_content.get()))
+        lists->SelectAccount(accountId, account->kind);
+    else if (auto* view = dynamic_cast<CAccountView*>(m_content.get()))
+        view->SelectAccount(accountId, account->kind);
+}
+
+void CViewQuery::SetQueryData(COrder* order)
+{
+    if (order)
+        SetQueryData(order->account, TRUE);
+}
+
+void CViewQuery::FitContent()
+{
+    CRect client;
+    GetClientRect(client);
+    if (m_content && m_content->m_hWnd && !client.IsRectEmpty())
+        m_content->MoveWindow(client);
+}
+
+void CViewQuery::OnSize(UINT type, int width, int height)
+{
+    CViewBase::OnSize(type, width, height);
+    FitContent();
+}
+
+LRESULT CViewQuery::OnColorsChanged(WPARAM wParam, LPARAM lParam)
+{
+    return m_content ? m_content->SendMessage(WM_PANE_COLORSCHANGED, wParam, lParam) : 0;
+}

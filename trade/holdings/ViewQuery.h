@@ -1,0 +1,30 @@
+#pragma once
+
+#include "libs/qoTradeView/ViewBase.h"
+
+// The page of the trade views that shows a report or a statement. Its view data is the market of the trade service
+// times 100, plus the command.
+class CViewQuery : public CViewBase {
+public:
+    DECLARE_DYNCREATE(CViewQuery)
+
+    CViewQuery();
+
+    void SetViewData(int data) override;
+    void EnableDeal(const char* tsid, BOOL enable) override;
+    // Both turn to that account.
+    void SetQueryData(const CString& accountId, int) override;
+    void SetQueryData(COrder* order) override;
+
+    CWnd* GetContent() const { return m_content.get(); } // null when the broker has no such table
+
+private:
+    void CreateContent();
+    void SelectMarket();
+    void FitContent();
+    void OnSize(UINT type, int width, int height);
+    LRESULT OnColorsChanged(WPARAM wParam, LPARAM lParam);
+    DECLARE_MESSAGE_MAP()
+
+    std::unique_ptr<CWnd> m_content;
+};

@@ -1,0 +1,223 @@
+#include "libs/GxObj/GxObj.h"
+#include "libs/qoTrade/TradeLayouts.h"
+#include "platform/xml/dom.h"
+#include "trade/holdings/ModeViewFutOptTFXQueryOI.h"
+#include "trade/holdings/ModeViewStockHolding.h"
+#include "trade/holdings/Positions.h"
+#include "trade/holdings/StatementView.h"
+#include "trade/holdings/ViewQuery.h"
+#include "trade/reports/tests/ReportDesk.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct Holdings : testing::Test, TestQuotes {
+    static broker::Options WithSampleDay()
+    {
+        auto options = TestTrading::OnMarket();
+        options.hasSampleDay = true;
+        return options;
+    }
+
+    Holdings()
+    {
+        host.CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 1000, 240), nullptr, 0);
+    }
+    ~Holdings() override { host.DestroyWindow(); }
+
+    template <class View = CAccountGridView> View* Open(int data)
+    {
+        if (page)
+            page->DestroyWindow();
+        page = new CViewQuery;
+        static_cast<CWnd*>(page)->Create(nullptr, "", WS_CHILD | WS_VISIBLE, CRect(0, 0, 1000, 240), &host, 1);
+        page->SetViewData(data);
+        Settle();
+        return dynamic_cast<View*>(page->GetContent());
+    }
+
+    void Settle()
+    {
+        auto* view = dynamic_cast<CAccountView*>(page->GetContent());
+        app.Pump();
+        app.PumpUntil([&] { return !view || !view->IsQuerying(); }, ReportDesk::PatienceMs);
+        app.Pump();
+    }
+
+    // The shown cells of the row that begins so.
+    static std::string RowOf(CAccountGridView& view, const char* start)
+    {
+        auto& grid = view.GetGrid();
+        for (int i = 0; i < grid.GetRecords()->GetCount(); ++i) {
+            std::string text;
+            for (int column = 0; column < grid.GetColumns()->GetCount(); ++column)
+                text += grid.GetRecords()->GetAt(i)->GetItem(column)->GetCaption().Std() + "|";
+            if (text.starts_with(start))
+                return text;
+        }
+        return {};
+    }
+
+    int Send(COrder order)
+    {
+        COrderArray list;
+        list.Add(&order);
+        DealMgr()->SendOrder(list, AUTH_NEWORDER, nullptr, &host, &host, ConfirmedAlready);
+        return order.GetOutcome() == OrderOutcome::Accepted;
+    }
+
+    TestDealing trading { WithSampleDay() };
+    NoticeRelay relay;
+    CWnd host;
+    CViewQuery* page = nullptr;
+};
+
+}
+
+TEST_F(Holdings, FollowOrdersStylesAccountsAndTheLogout)
+{
+    auto& view = *Open<CModeViewStockHolding>(206);
+    EXPECT_TRUE(RowOf(view, "電子代工").starts_with("電子代工(2317)|30|0|0|0|0|30|")) << RowOf(view, "");
+    ASSERT_TRUE(Send(ReportDesk::Resting("2317.TW", 4, GX_BS_SELL)));
+    EXPECT_TRUE(app.PumpUntil([&] { return RowOf(view, "電子代工(2317)|30|0|0|4|") != ""; }, ReportDesk::PatienceMs));
+
+    Settle();
+    auto asked = trading.broker.Arrivals().size();
+    view.SetStyle(HoldingStyle::OddShares);
+    EXPECT_EQ(RowOf(view, ""), "晶圓代工(2330)|345|0|0|0|0|345|");
+    view.SetStyle(HoldingStyle::Emerging);
+    EXPECT_TRUE(RowOf(view, "").ends_with("|3,500|0|0|0|0|3,500|"));
+    EXPECT_EQ(trading.broker.Arrivals().size(), asked);
+
+    // The answer for the account in between is dropped.
+    view.SelectAccount(TestTrading::OverseasAccount, GX_ACCOUNT_OVERSEAS);
+    view.SelectAccount(TestTrading::SecondStockAccount, GX_ACCOUNT_STOCK);
+    Settle();
+    EXPECT_EQ(view.GetGrid().GetRecords()->GetCount(), 1);
+
+    trading.SignOut();
+    DealMgr()->UpdateAccount();
+    EXPECT_EQ(RowOf(view, ""), "");
+    EXPECT_TRUE(ShowsText(view.GetGrid(), "請登入系統"));
+}
+
+TEST_F(Holdings, AHiddenViewAsksWhenItIsShown)
+{
+    host.ShowWindow(SW_HIDE);
+    auto& view = *Open(507);
+    EXPECT_EQ(RowOf(view, ""), "");
+    host.ShowWindow(SW_SHOW);
+    Settle();
+    EXPECT_NE(RowOf(view, "港股"), "");
+}
+
+TEST_F(Holdings, ALinkNeverOffersMoreThanIsFree)
+{
+    using enum HoldingStyle;
+    struct {
+        HoldingStyle style;
+        int item;
+        OrderHolding held;
+        GX_BS side;
+        GX_OT type;
+        double quantity;
+    } cases[] = {
+        { Lots, 1, { .depository = { .prev = 3000, .sellOrdered = 1000 } }, GX_BS_SELL, GX_OT_CASH, 2000 },
+        { Lots, 1, { .depository = { .prev = 3000, .sellOrdered = 4000 } }, GX_BS_SELL, GX_OT_CASH, 0 },
+        { Lots, 3, { .depository = { .buyFilled = 3000, .sellOrdered = 1000 } }, GX_BS_SELL, GX_OT_CASH, 2000 },
+        { Lots, 5, { .depository = { .buyOrdered = 1000, .sellFilled = 3000 } }, GX_BS_BUY, GX_OT_CASH, 2000 },
+        { Lots, 7, { .margin = { .prev = 2000 } }, GX_BS_SELL, GX_OT_MARGIN, 2000 },
+        { Lots, 9, { .margin = { .buyFilled = 1000 }, .shortSale = { .sellOrdered = 3000 } }, GX_BS_SELL, GX_OT_SHORT,
+            0 },
+        { Lots, 13, { .shortSale = { .prev = 2000, .buyOrdered = 1000 } }, GX_BS_BUY, GX_OT_SHORT, 1000 },
+        { OddShares, 1, { .odd = { .today = 300, .sellOrdered = 145, .sellFilled = 45 } }, GX_BS_SELL, GX_OT_CASH,
+            200 },
+        { Emerging, 1, { .depository = { .prev = 1000 }, .odd = { .prev = 234 } }, GX_BS_SELL, GX_OT_CASH, 1000 },
+        { Emerging, 1, { .odd = { .prev = 800 } }, GX_BS_SELL, GX_OT_CASH, 800 },
+        { Brisk, 3, { .overseas = { .prev = 3000, .buyFilled = 1000, .sellOrdered = 500 } }, GX_BS_SELL, GX_OT_CASH,
+            3500 },
+    };
+    for (auto& c : cases) {
+        auto holding = TestDealing::MakeOrder("2330.TW");
+        holding.holding = c.held;
+        auto order = PrepareQuickOrder(c.style, holding, c.item, nullptr);
+        EXPECT_EQ(std::tuple(order.side, order.orderType, order.GetQty(), order.price),
+            std::tuple(c.side, c.type, c.quantity, 0))
+            << "case " << &c - cases;
+    }
+}
+
+TEST_F(Holdings, PositionsMergeAtTheirMeanPriceAndCountEachLeg)
+{
+    COrder one;
+    one.market = GX_DEAL_FUTURES2;
+    one.leg1Side = GX_BS_BUY, one.origQty = 1, one.avgPrice = 100, one.gain = 7;
+    one.legSide = GX_BS_SELL, one.legQty = 1, one.legAvgPrice = 110, one.gain2 = 1;
+    std::vector all(3, one);
+    all[1].origQty = all[1].legQty = 3, all[1].avgPrice = 104;
+    all[2].currencyCode = "USD";
+    auto merged = MergePositions(all);
+    ASSERT_EQ(merged.size(), 2u);
+    EXPECT_EQ(merged[0].avgPrice, 103);
+    EXPECT_EQ(GetLiveProfit(merged[0], 105, 111), 8 - 4);
+    EXPECT_EQ(GetLiveProfit(merged[0], 105, {}), 8 + 2);
+    EXPECT_EQ(GetLiveProfit(merged[0], {}, {}), 14 + 2);
+}
+
+TEST_F(Holdings, EveryPositionHasAClosingOrderThatTurnsEachLegAndIsAccepted)
+{
+    auto& view = *Open<CModeViewFutOptTFXQueryOI>(407);
+    std::vector<COrder> positions;
+    for (int i = 0; auto* record = view.GetGrid().GetRecords()->GetAt(i); ++i)
+        positions.push_back(*CStockTradeRec::OrderOf(record));
+    ASSERT_EQ(std::ranges::count_if(positions, &COrder::HasTwoLegs), 2);
+    for (auto& held : positions) {
+        PooledKey first(held.symbol), second(held.legSymbol);
+        auto order = MakeClosingOrder(held, first.Get(), second.Get());
+        auto sideIn = [&](const CString& symbol) { return symbol == order.symbol ? order.leg1Side : order.legSide; };
+        EXPECT_NE(sideIn(held.symbol), held.leg1Side) << held.symbol;
+        EXPECT_TRUE(!held.HasTwoLegs() || sideIn(held.legSymbol) != held.legSide) << held.symbol;
+        EXPECT_EQ(order.offsetType, GX_OFFSET_CLOSE);
+        order.timeInForce = order.market == GX_DEAL_OPTION2 ? GX_COND_IOC : GX_COND_ROD;
+        ASSERT_EQ(order.IsValid(nullptr), ORDER_VALID) << held.symbol;
+        if (order.market != GX_DEAL_OPTION2)
+            EXPECT_TRUE(Send(order)) << held.symbol;
+    }
+    view.SetKind(GX_TT_OPTION2);
+    Settle();
+    EXPECT_EQ(view.GetGrid().GetRows()->GetCount(), 2);
+}
+
+TEST_F(Holdings, EveryQueryPageOfTheLayoutsIsAnswered)
+{
+    constexpr int Equity = 408; // needs a browser
+    const std::set<int> emptyOnANewDay { 226, 409, 420 };
+    std::set<int> pages;
+    for (int text : { GxTextLayout, GxTextTradeBook, GxTextViewSets, GxTextTypeBar }) {
+        XmlDocument layout;
+        layout.LoadText(GxGetTradeConfig(text, DealMgr()->GetActServiceTSID()));
+        for (auto& node : layout.SelectNodes("//*[@Class='CViewQuery']"))
+            pages.insert(node.GetAttributeInt("ViewData", node.GetAttributeInt("Param")));
+    }
+    ASSERT_TRUE(pages.erase(Equity));
+    for (int data : pages) {
+        auto* view = Open(data);
+        ASSERT_TRUE(page->GetContent()) << data;
+        KeepPicture(host, std::to_string(data).c_str());
+        if (!view)
+            continue;
+        EXPECT_EQ(view->GetGrid().GetPaintManager()->m_noItemsText, "查無資料") << data;
+        EXPECT_TRUE(emptyOnANewDay.contains(data) || RowOf(*view, "") != "") << data;
+    }
+}
+
+TEST_F(Holdings, TotalsStayUnderTheRowsHoweverTheyAreSorted)
+{
+    auto& grid = Open(224)->GetGrid();
+    for (int click = 0; click < 2; ++click) {
+        grid.GetReportHeader()->OnClickColumn(grid.GetColumns()->GetAt(7));
+        auto* last = grid.GetRows()->GetAt(grid.GetRows()->GetCount() - 1);
+        EXPECT_EQ(last->GetRecord()->GetItem(0)->GetCaption(), "合計");
+    }
+}
