@@ -32,8 +32,7 @@ std::vector<CXTPReportColumn*> ListColumns(CXTPReportControl& grid, auto isWante
 CZoltReportPaintManager::CZoltReportPaintManager()
     : m_rowColors(m_backColour, m_backColour)
 {
-    m_headerTopColour = RGB(241, 242, 242);
-    m_headerBottomColour = RGB(244, 247, 222);
+    m_headerColour = RGB(241, 242, 242);
 }
 
 std::pair<COLORREF, COLORREF> CZoltReportPaintManager::SetRowColors(COLORREF even, COLORREF odd)
