@@ -52,15 +52,14 @@ static const SetLayout& BreadthLayout(int set)
     }
 }
 
-// Markets whose issues we don't hold one by one: most of them go where the index goes.
-static void FillGuessedBreadth(const Reading& r, int32_t millis, Quote& quote)
+void FillGuessedBreadth(const Symbol& symbol, const TradingDay& day, int32_t millis, Quote& quote)
 {
-    int count = r.day.CountAt(millis);
+    int count = day.CountAt(millis);
     if (!count)
         return;
-    double change = double(r.day.trades[count - 1].price) / r.day.bar.reference - 1;
+    double change = double(day.trades[count - 1].price) / day.bar.reference - 1;
     double up = std::clamp(0.47 + change * 22, 0.05, 0.9);
-    int issues = 400 + 1600 * (r.symbol.type == 15), money = r.day.TotalOf(count);
+    int issues = 400 + 1600 * (symbol.type == 15), money = day.TotalOf(count);
     FillCounts(
         [&](Count what) -> int64_t {
             switch (what) {
@@ -102,7 +101,7 @@ void ReadBreadth(Reading& r)
     bool hasWarrants = r.set < SetSideValuesNoWarrants;
     auto& layout = BreadthLayout(hasWarrants ? r.set : plain[r.set - SetSideValuesNoWarrants]);
     if (!r.IsTaiwanIndex())
-        return ReadBeats(r, layout, 5, [&](int32_t millis, Quote& quote) { FillGuessedBreadth(r, millis, quote); });
+        return ReadBeats(r, layout, 5, [&](int32_t millis, Quote& quote) { FillGuessedBreadth(r.symbol, r.day, millis, quote); });
     auto breadth = r.world.BreadthOn(r.day.day);
     ReadBeats(r, layout, 5, [&](int32_t millis, Quote& quote) {
         int bin = Breadth::BinAt(millis);

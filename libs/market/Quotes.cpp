@@ -1,3 +1,4 @@
+#include "libs/market/SymbolTypes.h"
 #include "libs/market/Calendar.h"
 #include "libs/market/Lists.h"
 #include "libs/market/Random.h"
@@ -566,6 +567,9 @@ void ReadQuote(const World& world, SymbolNo number, Moment moment, Quote& quote)
         quote.Set(FieldTradeCount, NoValue);
         if (IsBreadthIndex(symbol) && day >= world.firstDay)
             FillBreadth(world, symbol, day, millis, quote);
+        else if (IsTypeAmong(symbol.type, TypeSubIndustryIndex, TypeEmergingIndex)
+            || (symbol.type == TypeGeneralIndex && symbol.subType == 1))
+            FillGuessedBreadth(symbol, *trading, millis, quote);
     } else if (symbol.type == 17) {
         quote.Set(FieldBid, quote.Get(FieldPrice));
         if (count)

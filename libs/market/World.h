@@ -80,6 +80,8 @@ std::vector<Signal> ReadSignals(const World&, SymbolNo alert, int date, Moment);
 
 // The fields of market breadth and order statistics.
 void FillCounts(const std::function<int64_t(Count)>& at, Quote&);
+// For markets whose issues we don't hold one by one: most of them go where the index goes.
+void FillGuessedBreadth(const Symbol&, const TradingDay&, int32_t millis, Quote&);
 
 // Five levels of each side, best first; 0 = no level. Volumes in trading units.
 struct Depth {
