@@ -101,7 +101,8 @@ void ReadBreadth(Reading& r)
     bool hasWarrants = r.set < SetSideValuesNoWarrants;
     auto& layout = BreadthLayout(hasWarrants ? r.set : plain[r.set - SetSideValuesNoWarrants]);
     if (!r.IsTaiwanIndex())
-        return ReadBeats(r, layout, 5, [&](int32_t millis, Quote& quote) { FillGuessedBreadth(r.symbol, r.day, millis, quote); });
+        return ReadBeats(
+            r, layout, 5, [&](int32_t millis, Quote& quote) { FillGuessedBreadth(r.symbol, r.day, millis, quote); });
     auto breadth = r.world.BreadthOn(r.day.day);
     ReadBeats(r, layout, 5, [&](int32_t millis, Quote& quote) {
         int bin = Breadth::BinAt(millis);

@@ -1,7 +1,7 @@
-#include "libs/market/SymbolTypes.h"
 #include "libs/market/Calendar.h"
 #include "libs/market/Lists.h"
 #include "libs/market/Random.h"
+#include "libs/market/SymbolTypes.h"
 #include "libs/market/World.h"
 
 #include <algorithm>
@@ -361,17 +361,21 @@ void FillCounts(const std::function<int64_t(Count)>& at, Quote& quote)
     quote.Set(FieldNewLowIssues, quote.Get(FieldDownIssues) / 31);
 }
 
-Depth ReadDepth(const World& world, const TradingDay& trading, int count, int32_t millis, int levels)
+static Depth MakeEmptyDepth()
 {
     Depth depth;
     for (auto side : { &depth.bid, &depth.ask, &depth.bidVolume, &depth.askVolume })
         side->fill(NoValue);
-    if (trading.trades.empty() || millis < trading.hours.OpenMillis())
-        return depth;
+    return depth;
+}
+
+// After a match at that price, at the ask or at the bid.
+static Depth MakeDepthAround(
+    const World& world, const TradingDay& trading, int32_t last, bool isOuter, int32_t millis, int levels)
+{
+    auto depth = MakeEmptyDepth();
     auto& ladder = world.prices.LadderOf(trading.symbol);
     auto& symbol = world.SymbolAt(trading.symbol);
-    int32_t last = count ? trading.trades[count - 1].price : trading.bar.reference;
-    bool isOuter = count && trading.trades[count - 1].side == SideOuter;
     int32_t bid = isOuter ? NextDown(ladder, last) : last, ask = isOuter ? last : NextUp(ladder, last);
     if (trading.upLimit && last >= trading.upLimit) {
         bid = last;
@@ -411,6 +415,15 @@ Depth ReadDepth(const World& world, const TradingDay& trading, int count, int32_
         ask = NextUp(ladder, ask);
     }
     return depth;
+}
+
+Depth ReadDepth(const World& world, const TradingDay& trading, int count, int32_t millis, int levels)
+{
+    if (trading.trades.empty() || millis < trading.hours.OpenMillis())
+        return MakeEmptyDepth();
+    int32_t last = count ? trading.trades[count - 1].price : trading.bar.reference;
+    bool isOuter = count && trading.trades[count - 1].side == SideOuter;
+    return MakeDepthAround(world, trading, last, isOuter, millis, levels);
 }
 
 namespace {
@@ -514,6 +527,12 @@ void FillTaiwanStock(const World& world, const Symbol& symbol, const TradingDay&
 {
     if (int state = quote.Get(FieldState); state == StateOpeningTrial || state == StateClosingTrial)
         FillTrial(world, trading, millis, quote);
+    if (int32_t trial = quote.Get(FieldTrialPrice); trial != NoValue && millis < trading.hours.OpenMillis()) {
+        // Orders wait already, but none can be traded against.
+        FillDepth(MakeDepthAround(world, trading, trial, false, millis, DepthLevels), quote);
+        quote.Set(FieldBid, NoValue);
+        quote.Set(FieldAsk, NoValue);
+    }
     if (symbol.subType == 2) {
         quote.SetNumber(
             FieldOutstandingShare, 85 * Unit(world.Seed(344, symbol.number)) * Unit(world.Seed(345, symbol.number)));
@@ -525,6 +544,15 @@ void FillTaiwanStock(const World& world, const Symbol& symbol, const TradingDay&
         FillOddLots(world, symbol, trading, millis, quote);
     if (millis >= At(1430))
         quote.Set(FieldAfterHoursVolume, trading.bar.volume / 900);
+}
+
+// Of the market index against its near contract.
+void FillIndexSpread(const World& world, int day, int32_t millis, Quote& quote)
+{
+    auto contract = world.universe.Find("FITX*1.TF");
+    auto trading = contract == NoSymbol ? nullptr : world.TradingOn(contract, day);
+    if (int count = trading ? trading->CountAt(millis) : 0; count > 0 && quote.Get(FieldPrice) != NoValue)
+        quote.SetNumber(FieldSpread, (quote.Get(FieldPrice) - trading->trades[count - 1].price) / 100.);
 }
 
 bool IsIndexLike(const Symbol& symbol)
@@ -565,6 +593,8 @@ void ReadQuote(const World& world, SymbolNo number, Moment moment, Quote& quote)
     if (IsIndexLike(symbol)) {
         quote.SetNumber(FieldValue, count ? quote.Get(FieldVolume) : NoNumber);
         quote.Set(FieldTradeCount, NoValue);
+        if (number == world.universe.marketIndex && day >= world.firstDay)
+            FillIndexSpread(world, day, millis, quote);
         if (IsBreadthIndex(symbol) && day >= world.firstDay)
             FillBreadth(world, symbol, day, millis, quote);
         else if (IsTypeAmong(symbol.type, TypeSubIndustryIndex, TypeEmergingIndex)

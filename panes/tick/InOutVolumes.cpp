@@ -104,6 +104,18 @@ bool MinuteBars::BuildMinuteBars(CStockKey& key)
     return hasChanged;
 }
 
+void MinuteBars::ResetToRecent(CStockKey& key)
+{
+    Reset();
+    auto timeOf = [&](int tick) { return std::max(key.GetTickField(SetTrades, tick, FieldTime), 0); };
+    m_nextTick = std::max(key.GetTickCurrentIndex(SetTrades) - 1, 0);
+    // Twice the window on both sides of the last trade, which may be a late one.
+    constexpr int Reach = 2 * WindowMinutes * 60;
+    int start = (timeOf(m_nextTick) - Reach + SecondsOfDay) % SecondsOfDay;
+    while (m_nextTick > 0 && SecondsBetween(start, timeOf(m_nextTick - 1) % SecondsOfDay) <= 2 * Reach)
+        --m_nextTick;
+}
+
 void MinuteBars::AddTrade(int tickIndex, int time, int price, int volume, InOut sides)
 {
     int minute = time / 60 * 60 % SecondsOfDay;

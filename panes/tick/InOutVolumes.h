@@ -41,6 +41,7 @@ public:
     bool BuildMinuteBars(CStockKey& key);
     void AddTrade(int tickIndex, int time, int price, int volume, InOut sides);
     void Reset() { *this = {}; }
+    void ResetToRecent(CStockKey& key); // for who needs only GetRecentInOut: older trades are passed over
 
     const std::vector<Bar>& GetBars() const { return m_bars; }
     InOut GetRecentInOut() const { return m_bars.empty() ? InOut() : m_bars.back().recent; }

@@ -154,10 +154,6 @@ ValueCell QuoteCells::ReadValue(int field) const
     case FieldIntrinsicValue:
         m_key.GetOptFieldString(field, nullptr, {}, cell.text, 0, true);
         break;
-    case FieldSpread:
-        if (m_type == TypeMarketIndex && m_key.next) // of its near contract
-            m_key.next->GetDoubleFieldString(field, cell.text);
-        break;
     case FieldBank:
         cell.isDigits = false;
         break;
@@ -283,7 +279,7 @@ void QuoteCells::MarkPrice(MarkedCell& cell) const
         char mark;
         int color;
     } rules[] = {
-        { isOpen && CExchAuthUtil::IsEOD(exchange, entitlement), 'e', ColorEndOfDay },
+        { CExchAuthUtil::IsEOD(exchange, entitlement), 'e', ColorEndOfDay }, // its close may be an old one
         { isOpen && CExchAuthUtil::IsDelay(exchange, entitlement).first, 'd', ColorDelayed },
         { isOpen && CExchAuthUtil::IsTWClose(exchange, entitlement), 'c', ColorAfterClose },
         { state == StateClosed, 's', ColorValue },

@@ -10,6 +10,7 @@ public:
     DECLARE_DYNCREATE(CTickBestBuySellWnd)
 
 protected:
+    bool NeedsLiveData() const override { return true; }
     void LoadRows(CStockKey& key, Start start) override;
     void LayOut(CellSheet& sheet, CStockKey& key) override;
 

@@ -34,14 +34,12 @@ void CTickQuoteWnd::LoadRows(CStockKey& key, Start)
         CStockKey::AddInfoData(InfoBondDealers);
         Subscribe(SetMakers);
     }
-    if (m_plan.hasMarketButtons)
-        key.UpdateOtherQuote();
     if (ExcludesWarrants()) {
         for (int set : GetWarrantlessSets())
             Subscribe(set);
     }
     m_ladder = DepthLadder(DepthLadder::BarsAndChanges);
-    m_minutes.Reset();
+    m_minutes.ResetToRecent(key);
     m_changes.ResetBestQuotes();
     ReadTrades(key);
 }

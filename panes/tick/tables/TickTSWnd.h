@@ -9,6 +9,7 @@ public:
     DECLARE_DYNCREATE(CTickTSWnd)
 
 protected:
+    bool NeedsLiveData() const override { return true; }
     using CTickTable::CTickTable;
 
     virtual int GetTickKind(CStockKey& key) const; // the set that it lists

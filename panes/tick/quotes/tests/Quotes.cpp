@@ -9,6 +9,7 @@
 #include "panes/tick/tests/TickWorld.h"
 #include "platform/testing/inject.h"
 #include "shell/AppValues.h"
+#include "ui/quote/QuoteFormatter.h"
 
 using namespace market;
 
@@ -89,7 +90,7 @@ TEST_F(Quotes, EachShowsItsDataAndKeepsUpWithTheMarket)
     }
 }
 
-TEST_F(Quotes, ThePanelOfEveryKindOfSymbolFitsThePlaceThatThePageKeepsForIt)
+TEST_F(Quotes, ThePanelOfEveryKindOfSymbolFitsItsPlaceAndReadsLikeAWatchList)
 {
     std::set<std::pair<int, int>> seen;
     auto& panel = ShowChild<CTickQuoteWnd>("2330.TW");
@@ -106,7 +107,11 @@ TEST_F(Quotes, ThePanelOfEveryKindOfSymbolFitsThePlaceThatThePageKeepsForIt)
         int last = plan.depthLevels ? FieldAskPrices + plan.depthLevels - 1
                                     : (plan.lower.empty() ? plan.upper : plan.lower).back();
         EXPECT_NE(Shown(panel, last), "not shown") << symbol.id;
-        EXPECT_EQ(Shown(panel, FieldReference), Text(FieldReference)) << symbol.id;
+        QuoteCells cells(Key(), frame.colors);
+        for (int field : { FieldReference, FieldPrice, FieldHigh, FieldChange, FieldLastVolume, FieldVolume, FieldValue,
+                 FieldPreviousVolume, FieldBidVolumes, FieldAskPrices })
+            EXPECT_EQ(cells.GetFieldValue(field).value.text, QuoteFormatter(&Key(), nullptr).Format(field).text)
+                << symbol.id << ", field " << field;
         SavePictureOf(panel, FormatText("kind-%02d-%03d", symbol.type, symbol.subType));
     }
 }
@@ -123,12 +128,24 @@ TEST_F(Quotes, ThePanelHasTheLastTradeAndNothingOfTheDayBefore)
     Seek(84500);
     EXPECT_EQ(Shown(panel, FieldPrice), Text(FieldTrialPrice));
     EXPECT_TRUE(Find("*"));
+    EXPECT_EQ(Shown(panel, FieldBidPrices), Text(FieldTrialPrice));
     Seek(81000);
     for (int field : { FieldPrice, FieldTime, FieldHigh })
         EXPECT_EQ(Shown(panel, field), "--") << field;
     EXPECT_TRUE(Find("0.00%"));
     Seek(150000);
     EXPECT_TRUE(Find("s"));
+}
+
+TEST_F(Quotes, TheRecentSidesNeedOnlyTheLastMinutes)
+{
+    ShowChild<CTickQuoteWnd>("2330.TW");
+    MinuteBars day, recent;
+    recent.ResetToRecent(Key());
+    day.BuildMinuteBars(Key());
+    recent.BuildMinuteBars(Key());
+    EXPECT_EQ(recent.GetRecentInOut(), day.GetRecentInOut());
+    EXPECT_LT(recent.GetBars().size(), day.GetBars().size());
 }
 
 TEST_F(Quotes, TheMarketIndexCountsWithOrWithoutWarrants)
@@ -140,6 +157,7 @@ TEST_F(Quotes, TheMarketIndexCountsWithOrWithoutWarrants)
     EXPECT_GT(without, 0);
     EXPECT_GT(std::atof(Shown(panel, FieldTotalBidVolume)), without);
     EXPECT_EQ(Shown(panel, FieldUpIssues), Text(FieldUpIssues) + "/" + Text(FieldUpLimitIssues));
+    EXPECT_NE(Shown(panel, FieldSpread), "--");
     SetSymbol("2330.TW");
     EXPECT_FALSE(panel.GetDlgItem(1101)->IsWindowVisible());
 }
@@ -196,12 +214,18 @@ TEST_F(Quotes, TenLevelsMarkWhereTheAverageOfAllOrdersLies)
 {
     auto& window = ShowChild<CTickBestBuySellExWnd>("600000.SH");
     EXPECT_EQ(Shown(window, FieldFarBidPrices), "not shown") << "without the right";
-    CellSheet sheet({ *window.GetFontRef(FontText), *window.GetFontRef(FontDigit) }, { 0, 0, 400, 600 });
-    PlaceTenLevels(sheet, Key(), 0, true);
-    auto fieldAt = [&](int row) { return sheet.FindField({ 150, row * sheet.GetLineHeight() + 3 }); };
-    for (auto [row, field] : { std::pair { 0, +FieldBookAverageAsk }, { 1, LastLevel(FieldFarAskPrices) },
-             { 10, FieldAskPrices }, { 11, FieldBidPrices }, { 21, FieldBookAverageBid } })
-        EXPECT_EQ(fieldAt(row), field) << row;
+
+    struct Entitled : CTickBestBuySellExWnd {
+        int GetRowCount(CStockKey& key) const override { return GetTenLevelRows(key) * (IsVertical() ? 2 : 1); }
+    };
+    auto& levels = ShowChild<Entitled>("600000.SH");
+    auto topOf = [&](int field) { return FindCell(levels, field).value().rect.top; };
+    EXPECT_TRUE(std::ranges::is_sorted(std::array { topOf(FieldBookAverageAsk), topOf(LastLevel(FieldFarAskPrices)),
+        topOf(FieldAskPrices), topOf(FieldBidPrices), topOf(FieldFarBidPrices), topOf(FieldBookAverageBid) }));
+    SavePictureOf(levels, "ten-vertical");
+    Click(8987);
+    EXPECT_EQ(topOf(FieldFarAskPrices), topOf(FieldFarBidPrices));
+    SavePictureOf(levels, "ten-horizontal");
 
     int tenth = Key().GetField(FieldReference), step = Key().FindSpread(tenth);
     for (auto [steps, distance] : { std::pair { -3, 0 }, { 0, 0 }, { 1, 1 }, { 10, 1 }, { 11, 2 } }) {
