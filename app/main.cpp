@@ -1,6 +1,7 @@
 #include "app/App.h"
 #include "app/ShellCmd.h"
 #include "app/StartTimes.h"
+#include "platform/web/sanitizer.h"
 
 #include "platform/file/path.h"
 #include "platform/file/registry.h"

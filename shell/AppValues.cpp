@@ -5,6 +5,7 @@
 #include "libs/qoSymbol/SymbolTable.h"
 #include "libs/qoUtil/RegConfig.h"
 #include "libs/qoUtil/StrUtil.h"
+#include "libs/qoUtil/WebRequest.h"
 #include "platform/file/ini.h"
 #include "platform/file/path.h"
 #include "platform/net/cookies.h"
@@ -305,6 +306,14 @@ CString CAppValues::GetRcFileName(const CString& address)
                                                              : CString();
 }
 
+CString ToBrowserAddress(const CString& address)
+{
+    CLinkUrl link;
+    if (!link.Parse(address) || link.GetKind() == LinkPage || link.GetKind() == LinkModule)
+        return address;
+    return (link.GetKind() == LinkOutsideSecure ? "https" : "http") + address.Mid(address.Find("://"));
+}
+
 int ComputeLinkKey(const CString& text)
 {
     constexpr int Multiplier = 131, Addend = 7, Modulus = 9973;
@@ -315,21 +324,6 @@ int ComputeLinkKey(const CString& text)
 }
 
 namespace {
-
-// Up to the server that the cookies are for.
-CString GetCookieAddress(const CString& address)
-{
-    auto* hub = GetStockMgr();
-    auto server = hub ? hub->GetHtmlServer() : CString();
-    if (int at = address.Find(server); !server.IsEmpty() && at >= 0)
-        return address.Left(at + server.GetLength());
-    CLinkUrl link;
-    if (!link.Parse(address)
-        || (link.GetKind() != LinkHttp && link.GetKind() != LinkOutside && link.GetKind() != LinkOutsideSecure))
-        return {};
-    int slash = address.ReverseFind('/');
-    return slash < 0 ? address : address.Left(slash);
-}
 
 CString FindGroup(const CString& address)
 {
@@ -354,15 +348,15 @@ bool CAppValues::BuildWebRequestHeaders(const CString& address, CString& headers
 {
     auto key = OneLine(GetUserItem(UserItem::DataServiceKey));
     auto user = OneLine(GetUserItem(UserItem::WebName));
-    if (key.IsEmpty())
-        return false;
-    auto server = ReplaceUrlMacros(GetCookieAddress(address));
+    auto server = ToBrowserAddress(ReplaceUrlMacros(address));
     headers.Empty();
+    if (key.IsEmpty() || !IsSessionHost(GetOrigin(server.SpanExcluding("?"))))
+        return false;
     auto add = [&](const char* header, const char* cookie, const CString& value) {
         if (header)
             headers.AppendFormat("%s: %s\r\n", header, value);
-        if (cookie && !server.IsEmpty())
-            SetCookie(server, cookie, value);
+        if (cookie)
+            SetCookie(server.SpanExcluding("?"), cookie, value);
     };
     if (auto group = OneLine(FindGroup(address)); !group.IsEmpty())
         add("ZoltGroup", "ZoltGroup", group);

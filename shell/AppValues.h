@@ -80,7 +80,7 @@ public:
     bool ReplaceDefSymbolMacros(CString& text) const;
     // The name in the store of system files; empty for other addresses.
     static CString GetRcFileName(const CString& address);
-    // Headers and cookies that web pages of the firm need; false before the login.
+    // Headers and cookies that web pages of the firm need; false before the login, and for other sites.
     bool BuildWebRequestHeaders(const CString& address, CString& headers) const;
     // The style sheet of web pages; a null size means the user's default.
     bool ExpandFontSizeMacros(CString& out, const int* fontSize, const CColorSet* colors) const;
@@ -104,6 +104,8 @@ CAppValues& AppValues();
 
 // The partner's web server computes the same number to know our links.
 int ComputeLinkKey(const CString& text);
+// As a browser takes it: the program's own schemes (http2, http-F10, ohttp, ohttps) become http and https.
+CString ToBrowserAddress(const CString& address);
 
 // A window outside the main frames that has its own colours.
 class IColorSetOwner {

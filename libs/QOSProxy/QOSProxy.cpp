@@ -3,6 +3,7 @@
 #include "libs/QOSObj/QOSObj.h"
 #include "libs/QOSProxy/LoginService.h"
 #include "libs/RwProxy/DataService.h"
+#include "platform/file/ini.h"
 #include "platform/file/path.h"
 #include "platform/sys/process.h"
 #include "platform/text/mbcs.h"
@@ -21,7 +22,12 @@ constexpr int GroupIdItem = 29;
 constexpr int GroupNameItem = 30;
 constexpr int GroupIdsItem = 35;
 constexpr int GroupNamesItem = 36;
-constexpr const char* HtmlHost = "127.0.0.1";
+constexpr const char* DataHost = "127.0.0.1";
+
+CString GetHtmlHost()
+{
+    return GetPrivateProfileString("Site", "HtmlServer", DataHost, GetProgramFolder() + "/qo.ini");
+}
 
 LoginService& Service()
 {
@@ -200,8 +206,9 @@ int QOSGetLoginInfoAuth(int kind, QosAuth** entitlements, int* count)
 int QOSGetRwSInfo(RwSInfo* servers)
 {
     *servers = {};
-    for (auto* name : { &servers->web, &servers->db, &servers->rt, &servers->pull })
-        CopyFixed(*name, HtmlHost);
+    for (auto* name : { &servers->db, &servers->rt, &servers->pull })
+        CopyFixed(*name, DataHost);
+    CopyFixed(servers->web, GetHtmlHost());
     return 1;
 }
 
@@ -229,7 +236,7 @@ int QOSGetVelInfo(QosVelInfo* sales)
 
 int QOSGetHtmlHost(char* host, int size)
 {
-    return PutText(HtmlHost, host, size);
+    return PutText(GetHtmlHost(), host, size);
 }
 
 int QOSGetAppInitState(int* state)

@@ -4,10 +4,17 @@
 
 BEGIN_MESSAGE_MAP(CBrowserWnd, CWnd)
 ON_WM_SIZE()
+ON_MESSAGE(WM_HTML_QUIT, OnQuit)
 END_MESSAGE_MAP()
 
 BOOL CBrowserWnd::Open(
     const char* address, const char* headers, const char* caption, const char* postData, bool isFresh)
+{
+    auto* window = Show(caption, isFresh);
+    return window && window->m_browser.Navigate(address, 0, nullptr, headers, postData);
+}
+
+CBrowserWnd* CBrowserWnd::Show(const char* caption, bool isFresh)
 {
     constexpr int White = 2;
     constexpr CSize Size { 1000, 720 };
@@ -16,17 +23,24 @@ BOOL CBrowserWnd::Open(
     CString title = window->m_hasCaption ? CString(caption) : CStrUtil::LoadResourceString(AFX_IDS_APP_TITLE);
     if (!window->CreateEx(0, nullptr, title, WS_OVERLAPPEDWINDOW | WS_CLIPCHILDREN, CRect({}, Size), nullptr, 0)) {
         delete window;
-        return FALSE;
+        return nullptr;
     }
     if (!window->m_browser.Create({}, window, 1, 3, White, WS_CHILD | WS_VISIBLE)) {
         window->DestroyWindow();
-        return FALSE;
+        return nullptr;
     }
     window->m_browser.SetUseCookies(!isFresh);
     window->m_browser.SetHtmlExternal(window);
     window->CenterWindow();
     window->ShowWindow(SW_SHOW);
-    return window->m_browser.Navigate(address, 0, nullptr, headers, postData);
+    return window;
+}
+
+void CBrowserWnd::PostNcDestroy()
+{
+    if (auto tell = std::exchange(onClosed, nullptr))
+        tell();
+    DeleteSelf();
 }
 
 void CBrowserWnd::OnSize(UINT type, int width, int height)
@@ -41,4 +55,6 @@ void CBrowserWnd::OnDocumentComplete(const CString&)
     CString title;
     if (!m_hasCaption && m_browser.GetHtmltagContent("title", title))
         SetWindowText(title);
+    if (auto tell = onLoaded)
+        tell();
 }

@@ -7,9 +7,16 @@ class CBrowserWnd : public CWnd, private CHtmlExternal {
 public:
     // An empty caption is the program's title until the page has one.
     static BOOL Open(const char* address, const char* headers, const char* caption, const char* postData, bool isFresh);
+    static CBrowserWnd* Show(const char* caption, bool isFresh); // without a page yet; null when it fails
+
+    CQOHtmlCtrl& GetBrowser() { return m_browser; }
+
+    std::function<void()> onLoaded;
+    std::function<void()> onClosed;
 
 protected:
-    void PostNcDestroy() override { DeleteSelf(); }
+    void PostNcDestroy() override;
+    LRESULT OnQuit(WPARAM, LPARAM) { return PostMessage(WM_CLOSE); }
     void OnSize(UINT type, int width, int height);
     DECLARE_MESSAGE_MAP()
 

@@ -1,19 +1,45 @@
 #include "libs/qoUI/HtmlCtrl.h"
 
+#include "libs/qoUI/HtmlBridge.h"
 #include "libs/qoUI/HtmlText.h"
 #include "libs/qoUI/Pictures.h"
+#include "libs/qoUI/PlainHtmlView.h"
 #include "libs/qoUtil/DefaultBrowser.h"
 #include "libs/qoUtil/WebRequest.h"
 #include "platform/backend/painter.h"
 #include "platform/file/path.h"
 #include "platform/sys/shell.h"
 #include "platform/text/time.h"
+#include "platform/web/webview.h"
 
 #include <fstream>
 
 int CHtmlExternal::OpenDefaultBrowser(const CString& address, const CString&)
 {
     return CDefaultBrowserUtil::OpenDefaultBrowser(address);
+}
+
+namespace {
+
+HttpHeaders ReadHeaders(const CString& lines)
+{
+    HttpHeaders headers;
+    CString line;
+    for (int start = 0; !(line = lines.Tokenize("\r\n", start)).IsEmpty();) {
+        if (int colon = line.Find(":"); colon > 0)
+            headers.push_back({ line.Left(colon), line.Mid(colon + 1).Trim() });
+    }
+    return headers;
+}
+
+// As people type them: a path, or a host without a scheme.
+CString CompleteAddress(const CString& address)
+{
+    if (address.Find("://") > 0)
+        return address;
+    return (address[0] == '/' ? "file://" : "http://") + address;
+}
+
 }
 
 IMPLEMENT_DYNCREATE(CQOHtmlCtrl, CWnd)
@@ -24,6 +50,8 @@ ON_WM_SETFOCUS()
 ON_WM_ERASEBKGND()
 ON_MESSAGE(WM_HTML_RELAYOUT, OnRelayout)
 END_MESSAGE_MAP()
+
+CQOHtmlCtrl::CQOHtmlCtrl() = default;
 
 CQOHtmlCtrl::~CQOHtmlCtrl()
 {
@@ -39,14 +67,64 @@ BOOL CQOHtmlCtrl::Create(
     m_colourStyle = colourStyle;
     if (!CWnd::Create(nullptr, "", style | WS_CHILD | WS_CLIPCHILDREN, rect, parent, id))
         return FALSE;
-    m_view = HtmlView::Make(*this,
-        { [this](const CString& address) { OnComplete(address); }, [this](const CString& address) { OnLink(address); },
-            [this] { OnActivated(); } });
-    m_view->SetColours(colourStyle);
-    CRect client;
-    GetClientRect(client);
-    OnSize(SIZE_RESTORED, client.Width(), client.Height());
+    m_text = std::make_unique<PlainHtmlView>(*this,
+        PlainHtmlView::Events { [this](const CString& address) { OnLink(address); }, [this] { OnActivated(); } });
+    m_text->SetColours(colourStyle);
+    OnRelayout(0, 0);
     return TRUE;
+}
+
+void CQOHtmlCtrl::PostNcDestroy()
+{
+    m_page.reset();
+    m_text.reset();
+}
+
+CWnd* CQOHtmlCtrl::GetView() const
+{
+    return m_page ? static_cast<CWnd*>(m_page.get()) : m_text.get();
+}
+
+WebView& CQOHtmlCtrl::UseEngine()
+{
+    if (m_page)
+        return *m_page;
+    WebView::Events events {
+        .getOperations
+        = [](auto& origin) { return IsSessionHost(origin) ? GetPageOperations() : std::vector<CString>(); },
+        .onCall
+        = [this](auto& name,
+              auto& arguments) { return m_external ? CallPageOperation(*m_external, name, arguments) : WebAnswer(); },
+        .getHeaders = [this](auto& address) { return ReadHeaders(GetHeadersFor(address)); },
+        .onBeforeNavigate = [this](auto& address) { return AllowNavigation(address, 0, "", "", ""); },
+        .onComplete = [this](auto& address) { OnComplete(address); },
+        .onNewWindow = [this](auto& address) { OnLink(address); },
+        .onTitle = [this](auto& title) { TellParent(WM_HTML_TITLE, title); },
+        .onStatus = [this](auto& text) { TellParent(WM_HTML_STATUS, text); },
+        .onActivated = [this] { OnActivated(); },
+        .onQuit = [this] { TellParent(WM_HTML_QUIT); },
+    };
+    m_page = std::make_unique<WebView>(std::move(events), BrowserOptions { m_usesCookies, IsBesideSessionHost });
+    m_page->Create(*this);
+    m_page->ShowScrollBars(m_showsScrollBars);
+    SetScrollBarColor(m_colourStyle);
+    OnRelayout(0, 0);
+    if (m_text->IsChild(GetFocus()))
+        m_page->SetFocus();
+    m_text->ShowWindow(SW_HIDE);
+    return *m_page;
+}
+
+void CQOHtmlCtrl::ShowText(const CString& html, const CString& address)
+{
+    bool hadFocus = m_page && GetFocus() == m_page.get();
+    m_text->Show(html);
+    m_text->ShowWindow(SW_SHOWNA);
+    m_page.reset();
+    OnRelayout(0, 0);
+    if (hadFocus)
+        m_text->SetFocus();
+    OnComplete(address);
 }
 
 // ---- Pages ------------------------------------------------------------------------------------------------------
@@ -54,53 +132,92 @@ BOOL CQOHtmlCtrl::Create(
 BOOL CQOHtmlCtrl::Navigate(
     const char* address, int flags, const char* target, const char* headers, const char* postData, int)
 {
-    if (!m_view)
+    auto text = CString(address).Trim();
+    headers = headers ? headers : "";
+    postData = postData ? postData : "";
+    if (!m_text || !AllowNavigation(text, flags, target ? target : "", headers, postData))
         return FALSE;
-    m_request = { .address = address,
-        .headers = headers ? headers : "",
-        .postData = postData ? postData : "",
-        .usesCookies = m_usesCookies };
-    if (m_external) {
-        CByteArray data;
-        for (char byte : m_request.postData)
-            data.Add(static_cast<BYTE>(byte));
-        int isCancelled = 0;
-        WindowGuard guard(this);
-        m_external->OnBeforeNavigate(m_request.address, static_cast<unsigned long>(flags), target ? target : "", data,
-            m_request.headers, &isCancelled);
-        if (!guard || isCancelled)
-            return FALSE;
+    if (text.IsEmpty() || text.CompareNoCase("about:blank") == 0) {
+        ShowText("", text);
+        return TRUE;
     }
-    auto request = m_request;
-    if (!m_headers.IsEmpty() && (headers || IsSessionHost(request.address)))
-        request.headers += m_headers;
-    m_view->Load(request);
+    text = CompleteAddress(text);
+    m_requestOrigin = GetOrigin(text);
+    m_requestHeaders = headers;
+    auto& page = UseEngine();
+    SetScrollBarColor(m_colourStyle);
+    page.Navigate(text, postData);
     return TRUE;
+}
+
+bool CQOHtmlCtrl::AllowNavigation(
+    const CString& address, int flags, const char* target, const char* headers, const char* postData)
+{
+    if (!m_external)
+        return true;
+    CByteArray data;
+    for (char byte : std::string_view(postData))
+        data.Add(static_cast<BYTE>(byte));
+    int isCancelled = 0;
+    WindowGuard guard(this);
+    m_external->OnBeforeNavigate(address, static_cast<unsigned long>(flags), target, data, headers, &isCancelled);
+    return guard && !isCancelled;
+}
+
+CString CQOHtmlCtrl::GetHeadersFor(const CString& address) const
+{
+    auto headers = IsSessionHost(address) ? m_headers : CString();
+    return GetOrigin(address) == m_requestOrigin ? headers + "\r\n" + m_requestHeaders : headers;
 }
 
 void CQOHtmlCtrl::SetHTML(const char* text, int, const char* baseAddress)
 {
-    if (m_view)
-        m_view->SetHtml(text, baseAddress ? baseAddress : "");
+    CString base = baseAddress ? baseAddress : "";
+    if (m_text && IsSessionHost(base))
+        UseEngine().SetHtml(text, base);
+    else if (m_text)
+        ShowText(text, base);
 }
 
 void CQOHtmlCtrl::FireEvent(const char* name, const std::vector<CString>& arguments, CString& result)
 {
-    CString answer;
-    if (m_view && name && *name && m_view->Run(name, arguments, answer))
-        result = answer;
+    if (auto answer = m_page && name && *name ? m_page->CallFunction(name, arguments) : std::nullopt)
+        result = *answer;
+}
+
+void CQOHtmlCtrl::PostEvent(const char* name, const std::vector<CString>& arguments)
+{
+    if (m_page && name && *name)
+        m_page->PostFunction(name, arguments);
+}
+
+void CQOHtmlCtrl::ExecScript(const CString& script)
+{
+    if (m_page)
+        m_page->ExecScript(script);
 }
 
 void CQOHtmlCtrl::Stop()
 {
-    if (m_view)
-        m_view->Stop();
+    if (m_page)
+        m_page->Stop();
 }
 
 void CQOHtmlCtrl::Refresh()
 {
-    if (m_view && !m_request.address.IsEmpty())
-        m_view->Load(m_request);
+    if (m_page)
+        m_page->Reload();
+}
+
+CString CQOHtmlCtrl::GetLocationURL() const
+{
+    return m_page ? m_page->GetAddress() : CString();
+}
+
+void CQOHtmlCtrl::TellParent(UINT message, const CString& text)
+{
+    if (auto* parent = GetParent())
+        parent->SendMessage(message, reinterpret_cast<WPARAM>(text.GetString()));
 }
 
 void CQOHtmlCtrl::OnComplete(const CString& address)
@@ -113,8 +230,8 @@ void CQOHtmlCtrl::OnLink(const CString& address)
 {
     if (m_opensLinks)
         CDefaultBrowserUtil::OpenDefaultBrowser(address);
-    else if (auto* parent = GetParent())
-        parent->SendMessage(WM_HTML_OPENOUTSIDE, reinterpret_cast<WPARAM>(address.GetString()));
+    else
+        TellParent(WM_HTML_OPENOUTSIDE, address);
 }
 
 void CQOHtmlCtrl::OnActivated()
@@ -125,12 +242,25 @@ void CQOHtmlCtrl::OnActivated()
 
 CString CQOHtmlCtrl::GetHtmlDocContent()
 {
-    return m_view ? TextOfHtml(m_view->GetHtml()) : CString();
+    if (m_page)
+        return m_page->Evaluate("document.body.innerText").value_or("");
+    return m_text ? TextOfHtml(m_text->GetHtml()) : CString();
+}
+
+CSize CQOHtmlCtrl::GetDocumentSize() const
+{
+    return m_page ? m_page->GetDocumentSize() : m_text ? m_text->GetDocumentSize() : CSize();
 }
 
 BOOL CQOHtmlCtrl::GetHtmltagContent(const char* tag, CString& text)
 {
-    text = m_view ? TextOfTag(m_view->GetHtml(), tag) : CString();
+    if (!m_page)
+        text = m_text ? TextOfTag(m_text->GetHtml(), tag) : CString();
+    else if (CString(tag).CompareNoCase("title") == 0)
+        text = m_page->GetTitle();
+    else
+        text
+            = m_page->Evaluate("document.getElementsByTagName(" + QuoteForScript(tag) + ")[0]?.innerText").value_or("");
     return !text.IsEmpty();
 }
 
@@ -139,8 +269,8 @@ BOOL CQOHtmlCtrl::GetHtmltagContent(const char* tag, CString& text)
 void CQOHtmlCtrl::OnSize(UINT type, int width, int height)
 {
     CWnd::OnSize(type, width, height);
-    if (m_view)
-        m_view->GetWindow()->MoveWindow(0, 0, width, height);
+    if (auto* view = GetView())
+        view->MoveWindow(0, 0, width, height);
 }
 
 void CQOHtmlCtrl::OnSetFocus(CWnd*)
@@ -167,24 +297,26 @@ LRESULT CQOHtmlCtrl::OnRelayout(WPARAM, LPARAM)
 
 void CQOHtmlCtrl::Copy()
 {
-    if (m_view)
-        m_view->Copy();
+    if (m_page)
+        m_page->Copy();
+    else if (m_text)
+        m_text->Copy();
 }
 
 BOOL CQOHtmlCtrl::IsSelectedNow() const
 {
-    return m_view && m_view->HasSelection();
+    return m_page ? m_page->HasSelection() : m_text && m_text->HasSelection();
 }
 
 void CQOHtmlCtrl::SetFocusToDocument()
 {
-    if (m_view)
-        m_view->GetWindow()->SetFocus();
+    if (auto* view = GetView())
+        view->SetFocus();
 }
 
 BOOL CQOHtmlCtrl::DoMouseWheel(UINT flags, short delta, CPoint point)
 {
-    auto* inner = m_view ? m_view->GetWindow()->GetTopWindow() : nullptr;
+    auto* inner = m_page || !m_text ? GetView() : m_text->GetTopWindow();
     return inner
         && inner->SendMessage(WM_MOUSEWHEEL, MAKEWPARAM(static_cast<int>(flags), delta), MAKELPARAM(point.x, point.y))
         == 0;
@@ -192,15 +324,29 @@ BOOL CQOHtmlCtrl::DoMouseWheel(UINT flags, short delta, CPoint point)
 
 void CQOHtmlCtrl::MoveScrollBar(int, int)
 {
-    if (m_view)
-        m_view->ScrollToTop();
+    if (m_page)
+        m_page->ExecScript("scrollTo(0, 0)");
+    else if (m_text)
+        m_text->ScrollToTop();
+}
+
+void CQOHtmlCtrl::SetScroll(int showsBars)
+{
+    m_showsScrollBars = showsBars != 0;
+    if (m_page)
+        m_page->ShowScrollBars(m_showsScrollBars);
 }
 
 void CQOHtmlCtrl::SetScrollBarColor(int colourStyle)
 {
     m_colourStyle = colourStyle;
-    if (m_view)
-        m_view->SetColours(colourStyle);
+    if (m_text)
+        m_text->SetColours(colourStyle);
+    // Pages of other sites take a white ground for granted.
+    if (m_page && IsSessionHost(m_requestOrigin))
+        m_page->SetColours(GetControlColours(colourStyle).text, GetControlColours(colourStyle).back);
+    else if (m_page)
+        m_page->SetColours(RGB(0, 0, 0), RGB(255, 255, 255));
 }
 
 void CQOHtmlCtrl::ResizeControl(int width, int height)
@@ -236,7 +382,9 @@ BOOL CQOHtmlCtrl::SaveViewToImage(const char* path)
 
 void CQOHtmlCtrl::Printing(CDC* dc, int)
 {
-    if (dc && m_hWnd)
+    if (dc && m_page)
+        m_page->SnapshotTo(*dc);
+    else if (dc && m_hWnd)
         Print(dc, PRF_CLIENT | PRF_CHILDREN | PRF_ERASEBKGND);
 }
 
@@ -312,7 +460,9 @@ BOOL CQOHtmlCtrl::PrintPages(const PrinterSettings& printer, const char* header,
 {
     constexpr int PointSize = 10;
     CDC dc;
-    if (!m_view || !dc.CreatePrinterDC(printer))
+    if (m_page)
+        return m_page->Print(printer);
+    if (!m_text || !dc.CreatePrinterDC(printer))
         return FALSE;
     CFont font("新細明體", -MulDiv(PointSize, dc.GetDeviceCaps(LOGPIXELSY), 72));
     CContextObjHandler selected(&dc, &font);
@@ -331,7 +481,7 @@ BOOL CQOHtmlCtrl::PrintPages(const PrinterSettings& printer, const char* header,
     }
 
     int pages = std::max(1, (static_cast<int>(lines.size()) + room - 1) / room);
-    if (dc.StartDoc(TextOfTag(m_view->GetHtml(), "title")) <= 0)
+    if (dc.StartDoc(TextOfTag(m_text->GetHtml(), "title")) <= 0)
         return FALSE;
     for (int number = 1; number <= pages; ++number) {
         if (dc.StartPage() <= 0)

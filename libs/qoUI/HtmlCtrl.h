@@ -14,42 +14,12 @@ constexpr UINT WM_HTML_ACTIVATED = WM_USER + 0x12e; // clicked or focused
 constexpr UINT WM_HTML_SYMBOLCLICK = WM_USER + 0x12f; // wParam: const char*, empty when no symbol was hit
 constexpr UINT WM_HTML_SYMBOLMENU = WM_USER + 0x130; // wParam: the same, right click
 constexpr UINT WM_HTML_OPENOUTSIDE = WM_USER + 0x131; // wParam: address
+constexpr UINT WM_HTML_TITLE = WM_USER + 0x132; // wParam: const char*
+constexpr UINT WM_HTML_STATUS = WM_USER + 0x133; // wParam: const char*, the link under the pointer
+constexpr UINT WM_HTML_QUIT = WM_USER + 0x134; // the page wants its window closed
 
-struct HtmlPageRequest {
-    CString address;
-    CString headers; // lines of "Name: value\r\n"
-    std::string postData;
-    bool usesCookies = true; // those of earlier pages
-};
-
-// What shows the pages.
-class HtmlView {
-public:
-    struct Events {
-        std::function<void(const CString& address)> onComplete;
-        std::function<void(const CString& address)> onLink;
-        std::function<void()> onActivated;
-    };
-
-    virtual ~HtmlView() = default;
-    virtual CWnd* GetWindow() = 0;
-    virtual void Load(const HtmlPageRequest& request) = 0;
-    virtual void SetHtml(const CString& html, const CString& baseAddress) = 0;
-    virtual void Stop() = 0;
-    virtual CString GetHtml() const = 0;
-    virtual CSize GetDocumentSize() const = 0;
-    virtual bool HasSelection() const = 0;
-    virtual void Copy() = 0;
-    virtual void ScrollToTop() = 0;
-    virtual void SetColours(int colourStyle) = 0;
-    // Runs the page's function; false when there is none.
-    virtual bool Run(const CString& function, const std::vector<CString>& arguments, CString& result) { return false; }
-
-    using Factory = std::function<std::unique_ptr<HtmlView>(CWnd& parent, Events events)>;
-    // Pages as text, without scripts, unless somebody sets a browser.
-    static void SetFactory(Factory factory);
-    static std::unique_ptr<HtmlView> Make(CWnd& parent, Events events);
-};
+class PlainHtmlView;
+class WebView;
 
 // What GetIWebBrowser2 gives.
 class IWebBrowser2 {
@@ -59,14 +29,17 @@ public:
     virtual void Stop() = 0;
     virtual void Refresh() = 0;
     virtual void Quit() = 0;
+    virtual void ExecScript(const CString& script) = 0;
     virtual CString GetHtmlDocContent() = 0;
 };
 
-// The embedded browser.
+// The embedded browser. Addresses are shown by the web engine; texts, which mostly come from feeds, by a plain view
+// without scripts. Only frames of session hosts (libs/qoUtil/WebRequest.h) can call the program.
 class CQOHtmlCtrl : public CWnd, public IWebBrowser2 {
 public:
     DECLARE_DYNCREATE(CQOHtmlCtrl)
 
+    CQOHtmlCtrl();
     ~CQOHtmlCtrl() override;
 
     using CWnd::Create;
@@ -79,17 +52,21 @@ public:
     BOOL Navigate(const char* address, int flags = 0, const char* target = nullptr, const char* headers = nullptr,
         const char* postData = nullptr, int = 0);
     BOOL Navigate2(const char* address) override { return Navigate(address); }
+    // With the address of a session host as its base, the text is a page of that host in the engine.
     void SetHTML(const char* text, int = 1, const char* baseAddress = nullptr);
-    // For all later requests of the page. They reach the host of the page's address and session hosts, nobody else.
+    // For all later pages of session hosts. Those given to Navigate reach the site of its address, and no other.
     void SetHeader(const char* headers) { m_headers = headers; }
     void SetDomain(const char* name) { m_domain = name; }
     void SetUseCookies(BOOL use) { m_usesCookies = use; }
     // The page's global function of that name. `result` stays untouched when there is none.
     void FireEvent(const char* name, const std::vector<CString>& arguments, CString& result);
+    // The same without waiting for the page.
+    void PostEvent(const char* name, const std::vector<CString>& arguments = {});
+    void ExecScript(const CString& script) override;
     void Stop() override;
     void Refresh() override;
-    void Quit() override { Stop(); }
-    IWebBrowser2* GetIWebBrowser2() { return m_view ? this : nullptr; }
+    void Quit() override { TellParent(WM_HTML_QUIT); }
+    IWebBrowser2* GetIWebBrowser2() { return m_text ? this : nullptr; }
 
     void Copy();
     BOOL IsSelectedNow() const;
@@ -99,7 +76,8 @@ public:
 
     void MoveScrollBar(int x, int y); // to the top
     void ClearScrollInfo() { }
-    void SetScroll(int) { }
+    void SetScroll(int showsBars);
+    bool IsScrollShown() const { return m_showsScrollBars; }
     void SetCustomScrollType(int) { }
     void SetScrollBarColor(int colourStyle);
     void SetMustHaveScroll(int, int) { }
@@ -108,14 +86,16 @@ public:
 
     CString GetHtmlDocContent() override; // its text
     BOOL GetHtmltagContent(const char* tag, CString& text);
-    int GetHtmlDocHeight() const { return m_view ? m_view->GetDocumentSize().cy : 0; }
-    int GetHtmlDocWidth() const { return m_view ? m_view->GetDocumentSize().cx : 0; }
+    int GetHtmlDocHeight() const { return GetDocumentSize().cy; }
+    int GetHtmlDocWidth() const { return GetDocumentSize().cx; }
+    CString GetLocationURL() const;
 
     BOOL SaveViewToImage(const char* path); // PNG
     void Printing(CDC* dc, int scale = 1);
     // "&b", "&p", "&P", "&d" and "&t" stand for a gap, the page, the pages, date and time.
     BOOL IEDefaultPrint(const char* header, const char* footer) { return PrintPages({}, header, footer); }
     BOOL IEDefaultPrintPreview(const char* header, const char* footer); // as the pages of a PDF file
+    BOOL PrintPages(const PrinterSettings& printer, const char* header = "", const char* footer = "");
 
     void Set3DBorder(BOOL border);
     void Remove3DBorder() { Set3DBorder(FALSE); }
@@ -132,7 +112,7 @@ public:
     int m_options = 0;
 
 protected:
-    void PostNcDestroy() override { m_view.reset(); }
+    void PostNcDestroy() override;
     void OnSize(UINT type, int width, int height);
     void OnSetFocus(CWnd* old);
     BOOL OnEraseBkgnd(CDC* dc);
@@ -143,15 +123,25 @@ private:
     void OnComplete(const CString& address);
     void OnLink(const CString& address);
     void OnActivated();
-    BOOL PrintPages(const PrinterSettings& printer, const char* header, const char* footer);
+    bool AllowNavigation(
+        const CString& address, int flags, const char* target, const char* headers, const char* postData);
+    void TellParent(UINT message, const CString& text = {});
+    CString GetHeadersFor(const CString& address) const;
+    WebView& UseEngine();
+    void ShowText(const CString& html, const CString& address);
+    CWnd* GetView() const;
+    CSize GetDocumentSize() const;
 
-    std::unique_ptr<HtmlView> m_view;
+    std::unique_ptr<PlainHtmlView> m_text;
+    std::unique_ptr<WebView> m_page; // while a page is shown
     CHtmlExternal* m_external = nullptr;
-    HtmlPageRequest m_request;
+    CString m_requestOrigin;
+    CString m_requestHeaders; // lines of "Name: value\r\n"
     CString m_headers;
     CString m_domain;
     int m_colourStyle = 0;
     bool m_usesCookies = true;
+    bool m_showsScrollBars = true;
     bool m_takesFocus = true;
     bool m_tellsParent = false;
     bool m_opensLinks = true;

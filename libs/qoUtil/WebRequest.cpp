@@ -17,8 +17,7 @@ std::vector<CString> theHosts;
 CString HostOf(const CString& address)
 {
     HttpAddress parts;
-    bool isAddress = SplitHttpAddress(address.Find("://") < 0 ? "https://" + address : address, parts);
-    return isAddress ? parts.host.MakeLower() : CString();
+    return SplitHttpAddress(address, parts) ? parts.host.MakeLower() : CString();
 }
 
 // On a worker, since the request blocks. The wait ends with the request or its time-out, whichever comes first.
@@ -42,20 +41,47 @@ HttpReply SendWithMessages(HttpRequest request)
 
 }
 
+CString GetOrigin(const CString& address)
+{
+    HttpAddress parts;
+    if (address.Find("://") < 0 || !SplitHttpAddress(address, parts))
+        return {};
+    return CString(FormatText("%s://%s:%d", parts.scheme, parts.host, parts.port)).MakeLower();
+}
+
+void AddSessionHost(const CString& host)
+{
+    auto origin = GetOrigin(host.Find("://") < 0 ? "https://" + host : host);
+    std::scoped_lock lock(theHostsLock);
+    if (!origin.IsEmpty() && std::ranges::find(theHosts, origin) == theHosts.end())
+        theHosts.push_back(origin);
+}
+
 void SetSessionHosts(std::vector<CString> hosts)
 {
+    {
+        std::scoped_lock lock(theHostsLock);
+        theHosts.clear();
+    }
     for (auto& host : hosts)
-        host = HostOf(host);
-    std::erase_if(hosts, [](const CString& host) { return host.IsEmpty(); });
-    std::scoped_lock lock(theHostsLock);
-    theHosts = std::move(hosts);
+        AddSessionHost(host);
 }
 
 bool IsSessionHost(const CString& address)
 {
-    auto host = HostOf(address);
+    auto origin = GetOrigin(address);
     std::scoped_lock lock(theHostsLock);
-    return std::ranges::find(theHosts, host) != theHosts.end();
+    return std::ranges::find(theHosts, origin) != theHosts.end();
+}
+
+bool IsBesideSessionHost(const CString& address)
+{
+    if (IsSessionHost(address))
+        return false;
+    // Web sockets carry cookies too.
+    auto host = HostOf(address.Left(2) == "ws" ? "http" + address.Mid(2) : address);
+    std::scoped_lock lock(theHostsLock);
+    return std::ranges::find(theHosts, host, HostOf) != theHosts.end();
 }
 
 CString CURLRespStrUtil::GetRespStr(const CString& address, CString& error, const CString& key)

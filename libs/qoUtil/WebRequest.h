@@ -4,10 +4,15 @@
 
 #include <vector>
 
-// The hosts that may see the user's session: the HTML server and the configured token addresses. Hosts or whole
-// addresses.
+// The sites that may see the user's session and call the program: the HTML server and the broker's own. Whole
+// addresses, of which scheme, host and port count; a bare host means https.
 void SetSessionHosts(std::vector<CString> hosts);
+void AddSessionHost(const CString& host);
 bool IsSessionHost(const CString& address);
+// Another scheme or port on the machine of one of them. Cookies can't tell it from the real one.
+bool IsBesideSessionHost(const CString& address);
+// "scheme://host:port" in lower case; empty for anything but http and https.
+CString GetOrigin(const CString& address);
 
 class CURLRespStrUtil {
 public:

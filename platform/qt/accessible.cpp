@@ -100,7 +100,8 @@ private:
 void InstallAccessibility()
 {
     QAccessible::installFactory([](const QString&, QObject* object) -> QAccessibleInterface* {
-        auto* widget = dynamic_cast<WindowWidget*>(object);
+        // Objects of the web engine are built without type information.
+        auto* widget = object && object->isWidgetType() ? dynamic_cast<WindowWidget*>(object) : nullptr;
         return widget ? new WindowAccessible(widget) : nullptr;
     });
 }

@@ -50,7 +50,10 @@ TEST(SessionHosts, AreComparedWithoutTheRestOfTheAddress)
 {
     SetSessionHosts({ "https://Web.Broker.tw/page", "token.broker.tw" });
     EXPECT_TRUE(IsSessionHost("https://web.broker.tw/other?a=1"));
-    EXPECT_TRUE(IsSessionHost("http://token.broker.tw"));
+    EXPECT_TRUE(IsSessionHost("https://token.broker.tw:443"));
+    EXPECT_FALSE(IsSessionHost("http://token.broker.tw"));
+    EXPECT_FALSE(IsSessionHost("https://token.broker.tw:8443"));
+    EXPECT_FALSE(IsSessionHost("https://token.broker.tw@evil.com/"));
     EXPECT_FALSE(IsSessionHost("https://web.broker.tw.evil.com/"));
     EXPECT_FALSE(IsSessionHost("https://evil.com/?web.broker.tw"));
     EXPECT_FALSE(IsSessionHost(""));

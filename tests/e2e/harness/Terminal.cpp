@@ -243,7 +243,7 @@ broker::TestBroker& Terminal::StartBroker(bool hasSampleDay)
     m_broker->SaveCertificates(GetFolder() + "/Certificates");
     std::ofstream(GetFolder() + "/qo.ini", std::ios::app)
         << "\n[Site]\nTradeServer=" << m_broker->Address() << "\nNewsServer=" << m_broker->NewsHost()
-        << "\nCertificates=" << GetFolder() << "/Certificates\n";
+        << "\nHtmlServer=" << m_broker->NewsHost() << "\nCertificates=" << GetFolder() << "/Certificates\n";
     return *m_broker;
 }
 

@@ -1,0 +1,75 @@
+#pragma once
+
+#include "platform/backend/display.h"
+#include "platform/backend/printer.h"
+#include "platform/net/http.h"
+
+#include <functional>
+#include <optional>
+
+// The engine that shows web pages. It is a module of its own (qt/webengine), loaded for the first page.
+
+// What a page gets back from the program.
+struct WebAnswer {
+    CString text;
+    bool isNumber = false;
+};
+
+// Called on the UI thread from inside the engine; the view may be destroyed in any of them. An origin is
+// "scheme://host[:port]" of the frame that asks, as the engine knows it, and empty for a document without one.
+class BrowserClient {
+public:
+    virtual std::vector<CString> GetOperations(const CString& origin) = 0; // of window.external
+    virtual WebAnswer Call(const CString& origin, const CString& operation, const std::vector<CString>& arguments) = 0;
+    virtual HttpHeaders GetHeaders(const CString& address) = 0; // for a top-level document
+    virtual bool AllowNavigation(const CString& address) = 0; // that the page begins, at the top level
+    virtual void OnNewWindow(const CString& address) = 0; // by the user's click
+    virtual bool ShowMessage(const CString& text, bool isQuestion) = 0;
+    virtual void OnLoaded(const CString& address) = 0;
+    virtual void OnTitle(const CString& title) = 0;
+    virtual void OnStatus(const CString& text) = 0;
+    virtual void OnCloseWanted() = 0;
+    virtual void OnFailed(bool hasCrashed) = 0;
+
+protected:
+    ~BrowserClient() = default;
+};
+
+class NativeBrowser {
+public:
+    virtual ~NativeBrowser() = default;
+
+    virtual void Load(const CString& address, const std::string& postData) = 0;
+    virtual void SetHtml(const CString& html, const CString& baseAddress) = 0;
+    virtual void Stop() = 0;
+    virtual void Reload() = 0;
+    // The value as text; none for undefined. `done` may never be called.
+    virtual void Run(const CString& script, std::function<void(std::optional<CString>)> done) = 0;
+    // Inside a call of a page the engine stands still, so that nothing can be waited for.
+    virtual bool IsWaitingForUs() const = 0;
+
+    virtual CString GetAddress() const = 0;
+    virtual CString GetTitle() const = 0;
+    virtual CSize GetDocumentSize() const = 0;
+    virtual bool HasSelection() const = 0;
+    virtual bool IsEditing() const = 0; // a text field has the focus
+    virtual int GetCursor() const = 0; // IDC_*
+    virtual void Copy() = 0;
+
+    virtual void SetBackground(COLORREF colour) = 0;
+    virtual void ShowScrollBars(bool show) = 0;
+    // A mouse message in client coordinates, or a key that the program did not take.
+    virtual void HandleInput(const struct MSG& message) = 0;
+    virtual void PaintTo(Surface& target) = 0;
+    virtual void Print(const PrinterSettings& settings, std::function<void(bool)> done) = 0;
+};
+
+struct BrowserOptions {
+    bool sharesCookies = true; // with the program's requests and its other pages
+    // Cookies know hosts only. This tells, on any thread, the addresses that must do without those of their host.
+    bool (*withholdsCookies)(const CString& address) = nullptr;
+};
+
+// The module's only export. The browser fills the window.
+extern "C" NativeBrowser* CreateNativeBrowser(
+    DisplayWindow& window, BrowserClient& client, const BrowserOptions& options);

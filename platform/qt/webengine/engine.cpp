@@ -1,0 +1,592 @@
+#include "platform/backend/browser.h"
+
+#include "platform/base/constants.h"
+#include "platform/net/cookies.h"
+#include "platform/qt/display.h"
+#include "platform/qt/keys.h"
+#include "platform/win/wnd.h"
+
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QKeyEvent>
+#include <QLoggingCategory>
+#include <QNetworkCookie>
+#include <QPainter>
+#include <QPrinter>
+#include <QTimer>
+#include <QWebEngineCookieStore>
+#include <QWebEngineHttpRequest>
+#include <QWebEngineLoadingInfo>
+#include <QWebEngineNewWindowRequest>
+#include <QWebEngineProfile>
+#include <QWebEngineScript>
+#include <QWebEngineScriptCollection>
+#include <QWebEngineSettings>
+#include <QWebEngineUrlRequestInterceptor>
+#include <QWebEngineView>
+
+#include <unistd.h>
+
+namespace {
+
+// Pages expect their answer at once, and prompt() is the one call that waits for the program. The engine cuts its text
+// at 10 KB, so a long call comes in pieces.
+constexpr QLatin1StringView CallMark("\x01"
+                                     "call:"),
+    PieceMark("\x01"
+              "more:");
+constexpr qsizetype LongestCall = 4 << 20;
+constexpr const char* BridgeScript = R"js((() => {
+    const ask = window.prompt.bind(window);
+    const call = (...values) => {
+        let text = JSON.stringify(values.map(value => String(value ?? '')))
+            .replace(/[\ud800-\udfff]/g, half => '\\u' + half.charCodeAt(0).toString(16));
+        for (; text.length > 8000; text = text.slice(8000))
+            ask('\x01more:' + text.slice(0, 8000));
+        const answer = ask('\x01call:' + text);
+        return answer ? JSON.parse(answer)[0] : undefined;
+    };
+    let external;
+    Object.defineProperty(window, 'external', { configurable: true, get: () => external ??=
+        Object.fromEntries((call() ?? []).map(name => [name, (...values) => call(name, ...values)])) });
+})())js";
+
+int theCallDepth = 0;
+
+// Around what the engine's handlers tell the program.
+class LeavingEngine : LeavingQt {
+public:
+    LeavingEngine() { ++theCallDepth; }
+    ~LeavingEngine() { --theCallDepth; }
+};
+
+CString AddressOf(const QUrl& url)
+{
+    return FromQt(url.toString(QUrl::FullyEncoded));
+}
+
+CString OriginOf(const QUrl& url)
+{
+    return url.host().isEmpty()
+        ? CString()
+        : AddressOf(url.adjusted(QUrl::RemoveUserInfo | QUrl::RemovePath | QUrl::RemoveQuery | QUrl::RemoveFragment));
+}
+
+// ---- Cookies ------------------------------------------------------------------------------------------------------
+
+Cookie FromEngine(const QNetworkCookie& cookie)
+{
+    return { FromQt(cookie.domain()), FromQt(cookie.path()), CString(cookie.name().toStdString()),
+        CString(cookie.value().toStdString()), cookie.isSecure(), cookie.isHttpOnly(),
+        cookie.isSessionCookie() ? 0 : cookie.expirationDate().toSecsSinceEpoch() };
+}
+
+// The engine has a store of its own; each follows the other.
+class SharedCookies {
+public:
+    explicit SharedCookies(QWebEngineCookieStore& store)
+        : m_store(store)
+    {
+        QObject::connect(&store, &QWebEngineCookieStore::cookieAdded, [this](const QNetworkCookie& added) {
+            auto cookie = FromEngine(added);
+            // The echo of one of ours may be older than what we have by now.
+            if (std::erase(m_echoes, cookie) > 0)
+                return;
+            SetCookie(cookie);
+            m_known.push_back(cookie);
+        });
+    }
+
+    void HandOver()
+    {
+        auto cookies = ListCookies();
+        for (auto& old : m_known) {
+            auto isSame = [&](const Cookie& now) {
+                return now.domain == old.domain && now.path == old.path && now.name == old.name;
+            };
+            if (std::ranges::none_of(cookies, isSame))
+                m_store.deleteCookie(ToEngine(old), GetPlace(old));
+        }
+        for (auto& cookie : cookies) {
+            if (std::ranges::find(m_known, cookie) != m_known.end())
+                continue;
+            m_echoes.push_back(cookie);
+            m_store.setCookie(ToEngine(cookie), GetPlace(cookie));
+        }
+        m_known = std::move(cookies);
+    }
+
+private:
+    static QUrl GetPlace(const Cookie& cookie)
+    {
+        return QUrl((cookie.isSecure ? "https://" : "http://") + ToQt(CString(cookie.domain).TrimLeft('.')));
+    }
+
+    static QNetworkCookie ToEngine(const Cookie& cookie)
+    {
+        QNetworkCookie made(cookie.name.GetString(), cookie.value.GetString());
+        if (cookie.domain[0] == '.')
+            made.setDomain(ToQt(cookie.domain));
+        made.setPath(ToQt(cookie.path));
+        made.setSecure(cookie.isSecure);
+        made.setHttpOnly(cookie.isHttpOnly);
+        if (cookie.expires)
+            made.setExpirationDate(QDateTime::fromSecsSinceEpoch(cookie.expires));
+        return made;
+    }
+
+    QWebEngineCookieStore& m_store;
+    std::vector<Cookie> m_known;
+    std::vector<Cookie> m_echoes;
+};
+
+// Nothing of it is written to the disk.
+QWebEngineProfile* MakeProfile(const BrowserOptions& options)
+{
+    // The engine refuses to start its sandbox for root.
+    if (geteuid() == 0)
+        qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1");
+    if (qEnvironmentVariableIsEmpty("QTWEBENGINE_CHROMIUM_FLAGS"))
+        qputenv("QTWEBENGINE_CHROMIUM_FLAGS", "--disable-gpu --log-level=3");
+    QLoggingCategory::setFilterRules("qt.webenginecontext.info=false");
+    auto* profile = new QWebEngineProfile;
+    profile->setHttpAcceptLanguage("zh-TW,zh;q=0.9,en;q=0.5");
+    auto* settings = profile->settings();
+    settings->setUnknownUrlSchemePolicy(QWebEngineSettings::DisallowUnknownUrlSchemes);
+    settings->setDefaultTextEncoding("Big5");
+    for (auto off : { QWebEngineSettings::FocusOnNavigationEnabled, QWebEngineSettings::ErrorPageEnabled,
+             QWebEngineSettings::LocalContentCanAccessFileUrls, QWebEngineSettings::NavigateOnDropEnabled })
+        settings->setAttribute(off, false);
+
+    QWebEngineScript bridge;
+    bridge.setSourceCode(BridgeScript);
+    bridge.setInjectionPoint(QWebEngineScript::DocumentCreation);
+    bridge.setWorldId(QWebEngineScript::MainWorld);
+    bridge.setRunsOnSubFrames(true);
+    profile->scripts()->insert(bridge);
+    if (auto withholds = options.withholdsCookies) {
+        profile->cookieStore()->setCookieFilter(
+            [withholds](auto& request) { return !withholds(AddressOf(request.origin)); });
+    }
+    return profile;
+}
+
+// ---- The page -----------------------------------------------------------------------------------------------------
+
+class Page : public QWebEnginePage {
+public:
+    Page(QWebEngineProfile* profile, QObject* parent, BrowserClient& client)
+        : QWebEnginePage(profile, parent)
+        , m_client(&client)
+    {
+        setUrlRequestInterceptor(new Headers(*this));
+    }
+
+    void Forget() { m_client = nullptr; }
+
+    template <class Action> void Tell(Action action)
+    {
+        LeavingEngine leaving;
+        if (m_client)
+            action(*m_client);
+    }
+
+    // The engine must not be steered from inside its own handlers. Only the last wish counts.
+    void Steer(std::function<void()> action)
+    {
+        m_wish = std::move(action);
+        GrantWish();
+    }
+
+    void Open(const QWebEngineHttpRequest& request)
+    {
+        Steer([this, request] {
+            m_isOurs = true;
+            load(request);
+        });
+    }
+
+    void Show(const QString& html, const QUrl& base)
+    {
+        Steer([=, this] {
+            m_isOurs = true;
+            setHtml(html, base);
+        });
+    }
+
+protected:
+    bool acceptNavigationRequest(const QUrl& url, NavigationType type, bool isMainFrame) override
+    {
+        static const QStringList Schemes { "http", "https", "about", "data", "blob", "file" };
+        if (!Schemes.contains(url.scheme()))
+            return false;
+        if (!isMainFrame)
+            return true;
+        if (type == NavigationTypeTyped && std::exchange(m_isOurs, false))
+            return true;
+        if (type == NavigationTypeReload)
+            return true;
+        if (type == NavigationTypeRedirect && !m_originWithHeaders.IsEmpty() && OriginOf(url) != m_originWithHeaders) {
+            // A redirected request keeps its headers, which were not meant for this site.
+            m_originWithHeaders.Empty();
+            LeavingEngine leaving;
+            if (m_client && url.scheme().startsWith("http") && m_client->AllowNavigation(AddressOf(url)))
+                Open(QWebEngineHttpRequest(url));
+            return false;
+        }
+        bool isAllowed = false;
+        Tell([&](auto& client) { isAllowed = client.AllowNavigation(AddressOf(url)); });
+        return isAllowed;
+    }
+
+    bool javaScriptPrompt(const QUrl& frame, const QString& text, const QString&, QString* answer) override
+    {
+        bool isPiece = text.startsWith(PieceMark);
+        if (!isPiece && !text.startsWith(CallMark))
+            return false;
+        auto origin = OriginOf(frame);
+        auto& call = m_calls[origin];
+        if (call.size() < LongestCall)
+            call += text.mid(CallMark.size());
+        if (isPiece)
+            return false;
+        auto values = QJsonDocument::fromJson(call.toUtf8());
+        m_calls.erase(origin);
+        if (!values.isArray())
+            return false;
+        QJsonArray result;
+        Tell([&](auto& client) { result.append(Answer(client, origin, values.array())); });
+        *answer = QJsonDocument(result).toJson(QJsonDocument::Compact);
+        return true;
+    }
+
+    void javaScriptAlert(const QUrl&, const QString& text) override
+    {
+        Tell([&](auto& client) { client.ShowMessage(FromQt(text), false); });
+    }
+
+    bool javaScriptConfirm(const QUrl&, const QString& text) override
+    {
+        bool isConfirmed = false;
+        Tell([&](auto& client) { isConfirmed = client.ShowMessage(FromQt(text), true); });
+        return isConfirmed;
+    }
+
+    void javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const QString&, int, const QString&) override { }
+
+private:
+    // Only top-level documents get headers: the redirects of pictures and frames can't be stopped.
+    class Headers : public QWebEngineUrlRequestInterceptor {
+    public:
+        explicit Headers(Page& page)
+            : QWebEngineUrlRequestInterceptor(&page)
+            , m_page(page)
+        {
+        }
+
+        void interceptRequest(QWebEngineUrlRequestInfo& request) override
+        {
+            if (request.resourceType() != QWebEngineUrlRequestInfo::ResourceTypeMainFrame)
+                return;
+            HttpHeaders headers;
+            m_page.Tell([&](auto& client) { headers = client.GetHeaders(AddressOf(request.requestUrl())); });
+            m_page.m_originWithHeaders = headers.empty() ? CString() : OriginOf(request.requestUrl());
+            for (auto& [name, value] : headers)
+                request.setHttpHeader(name.GetString(), value.GetString());
+        }
+
+    private:
+        Page& m_page;
+    };
+
+    static QJsonValue Answer(BrowserClient& client, const CString& origin, const QJsonArray& values)
+    {
+        if (values.isEmpty()) {
+            QJsonArray names;
+            for (auto& name : client.GetOperations(origin))
+                names.append(ToQt(name));
+            return names;
+        }
+        std::vector<CString> arguments;
+        for (qsizetype i = 1; i < values.size(); ++i)
+            arguments.push_back(FromQt(values[i].toString()));
+        auto answer = client.Call(origin, FromQt(values[0].toString()), arguments);
+        return answer.isNumber ? QJsonValue(ToQt(answer.text).toInt()) : QJsonValue(ToQt(answer.text));
+    }
+
+    void GrantWish()
+    {
+        constexpr int RetryMs = 5;
+        if (theCallDepth > 0)
+            QTimer::singleShot(RetryMs, this, [this] { GrantWish(); });
+        else if (auto wish = std::exchange(m_wish, nullptr); wish && m_client)
+            wish();
+    }
+
+    BrowserClient* m_client;
+    std::function<void()> m_wish;
+    std::map<CString, QString> m_calls; // unfinished, by origin
+    CString m_originWithHeaders; // of the request that is under way
+    bool m_isOurs = false; // the next navigation
+};
+
+// ---- The view -----------------------------------------------------------------------------------------------------
+
+Qt::KeyboardModifiers GetModifiers()
+{
+    Qt::KeyboardModifiers modifiers;
+    modifiers.setFlag(Qt::ShiftModifier, ::GetKeyState(VK_SHIFT) < 0);
+    modifiers.setFlag(Qt::ControlModifier, ::GetKeyState(VK_CONTROL) < 0);
+    return modifiers;
+}
+
+class QtBrowser : public NativeBrowser {
+public:
+    QtBrowser(DisplayWindow& window, BrowserClient& client, const BrowserOptions& options)
+    {
+        auto* profile = options.sharesCookies ? nullptr : MakeProfile({});
+        if (!profile) {
+            // Never deleted: windows of static objects may outlive main.
+            static auto* shared = MakeProfile(options);
+            static auto* cookies = new SharedCookies(*shared->cookieStore());
+            profile = shared;
+            m_cookies = cookies;
+        }
+        auto& body = GetBody(window);
+        m_view = new QWebEngineView(body.widget);
+        m_page = new Page(profile, m_view, client);
+        if (!options.sharesCookies)
+            QObject::connect(m_page, &QObject::destroyed, profile, &QObject::deleteLater);
+        m_view->setPage(m_page);
+        m_view->setContextMenuPolicy(Qt::PreventContextMenu);
+        m_view->setAcceptDrops(false);
+        m_view->setGeometry(body.widget->rect());
+        body.focusTarget = m_view.data();
+        Listen();
+    }
+
+    ~QtBrowser() override
+    {
+        if (!m_view)
+            return;
+        m_page->Forget();
+        m_view->hide();
+        // Its last scripts run meanwhile, and the engine is out of its handlers by then.
+        constexpr int FarewellMs = 100;
+        m_view->setParent(nullptr);
+        QTimer::singleShot(FarewellMs, m_view.data(), &QObject::deleteLater);
+    }
+
+    void Load(const CString& address, const std::string& postData) override
+    {
+        QWebEngineHttpRequest request { QUrl(ToQt(address)) };
+        if (!postData.empty()) {
+            request.setMethod(QWebEngineHttpRequest::Post);
+            request.setHeader("Content-Type", "application/x-www-form-urlencoded");
+            request.setPostData(QByteArray::fromStdString(postData));
+        }
+        Prepare();
+        m_page->Open(request);
+    }
+
+    void SetHtml(const CString& html, const CString& baseAddress) override
+    {
+        Prepare();
+        m_page->Show(ToQt(html), QUrl(ToQt(baseAddress)));
+    }
+
+    void Stop() override
+    {
+        m_page->Steer([page = m_page] { page->triggerAction(QWebEnginePage::Stop); });
+    }
+
+    void Reload() override
+    {
+        Prepare();
+        m_page->Steer([page = m_page] { page->triggerAction(QWebEnginePage::ReloadAndBypassCache); });
+    }
+
+    void Run(const CString& script, std::function<void(std::optional<CString>)> done) override
+    {
+        if (!done)
+            return m_page->runJavaScript(ToQt(script));
+        m_page->runJavaScript(ToQt(script), [done](const QVariant& value) {
+            done(value.isValid() ? std::optional(FromQt(value.toString())) : std::nullopt);
+        });
+    }
+
+    bool IsWaitingForUs() const override { return theCallDepth > 0; }
+    CString GetAddress() const override { return AddressOf(m_page->url()); }
+    CString GetTitle() const override { return FromQt(m_page->title()); }
+    bool HasSelection() const override { return m_page->hasSelection(); }
+    bool IsEditing() const override { return GetTarget()->testAttribute(Qt::WA_InputMethodEnabled); }
+    void Copy() override { m_page->triggerAction(QWebEnginePage::Copy); }
+
+    CSize GetDocumentSize() const override
+    {
+        auto size = m_page->contentsSize().toSize();
+        return { size.width(), size.height() };
+    }
+
+    int GetCursor() const override
+    {
+        auto shape = GetTarget()->cursor().shape();
+        return shape == Qt::PointingHandCursor ? IDC_HAND : shape == Qt::IBeamCursor ? IDC_IBEAM : IDC_ARROW;
+    }
+
+    void SetBackground(COLORREF colour) override
+    {
+        m_page->setBackgroundColor(QColor(GetRValue(colour), GetGValue(colour), GetBValue(colour)));
+    }
+
+    void ShowScrollBars(bool show) override
+    {
+        m_page->settings()->setAttribute(QWebEngineSettings::ShowScrollBars, show);
+    }
+
+    void HandleInput(const MSG& message) override
+    {
+        LeavingQt leaving;
+        switch (message.message) {
+        case WM_KEYDOWN:
+        case WM_KEYUP:
+        case WM_CHAR:
+            return HandleKey(message);
+        case WM_MOUSELEAVE: {
+            QEvent event(QEvent::Leave);
+            return Send(event);
+        }
+        default:
+            HandleMouse(message);
+        }
+    }
+
+    void PaintTo(Surface& target) override
+    {
+        auto image = ViewSurface(target);
+        QPainter painter(&image);
+        m_view->render(&painter);
+    }
+
+    void Print(const PrinterSettings& settings, std::function<void(bool)> done) override
+    {
+        auto orientation = settings.isLandscape ? QPageLayout::Landscape : QPageLayout::Portrait;
+        if (!settings.file.IsEmpty()) {
+            constexpr qreal MarginPoints = 36;
+            QObject::connect(
+                m_page, &QWebEnginePage::pdfPrintingFinished, m_page, [done](auto&, bool isDone) { done(isDone); },
+                Qt::SingleShotConnection);
+            m_page->printToPdf(
+                ToQt(settings.file), QPageLayout(QPageSize(QPageSize::A4), orientation, QMarginsF() + MarginPoints));
+            return;
+        }
+        auto printer = std::make_shared<QPrinter>(QPrinter::HighResolution);
+        if (!settings.printer.IsEmpty())
+            printer->setPrinterName(ToQt(settings.printer));
+        if (!printer->isValid())
+            return done(false);
+        printer->setPageOrientation(orientation);
+        printer->setCopyCount(std::max(1, settings.copies));
+        QObject::connect(
+            m_view, &QWebEngineView::printFinished, m_view, [printer, done](bool isDone) { done(isDone); },
+            Qt::SingleShotConnection);
+        m_view->print(printer.get());
+    }
+
+private:
+    void Prepare()
+    {
+        if (m_cookies)
+            m_cookies->HandOver();
+        m_view->show();
+    }
+
+    void Listen()
+    {
+        auto* page = m_page;
+        auto fail = [page, view = m_view.data()](bool hasCrashed) {
+            view->hide();
+            page->Tell([&](auto& client) { client.OnFailed(hasCrashed); });
+        };
+        QObject::connect(page, &Page::renderProcessTerminated, page, [fail] { fail(true); });
+        QObject::connect(page, &Page::loadingChanged, page, [page, fail](const QWebEngineLoadingInfo& info) {
+            constexpr int Aborted = -3;
+            bool hasFailed = info.status() == QWebEngineLoadingInfo::LoadFailedStatus;
+            if (hasFailed && info.errorCode() < 0 && info.errorCode() != Aborted)
+                fail(false);
+            else if (info.status() == QWebEngineLoadingInfo::LoadSucceededStatus || (hasFailed && info.errorCode() > 0))
+                page->Tell([&](auto& client) { client.OnLoaded(AddressOf(info.url())); });
+        });
+        QObject::connect(page, &Page::titleChanged, page,
+            [page](const QString& title) { page->Tell([&](auto& client) { client.OnTitle(FromQt(title)); }); });
+        QObject::connect(page, &Page::linkHovered, page,
+            [page](const QString& link) { page->Tell([&](auto& client) { client.OnStatus(FromQt(link)); }); });
+        QObject::connect(page, &Page::windowCloseRequested, page,
+            [page] { page->Tell([](auto& client) { client.OnCloseWanted(); }); });
+        QObject::connect(page, &Page::newWindowRequested, page, [page](QWebEngineNewWindowRequest& request) {
+            if (request.isUserInitiated() && request.requestedUrl().scheme().startsWith("http"))
+                page->Tell([&](auto& client) { client.OnNewWindow(AddressOf(request.requestedUrl())); });
+        });
+    }
+
+    QWidget* GetTarget() const { return m_view->focusProxy() ? m_view->focusProxy() : m_view.data(); }
+    void Send(QEvent& event) { QCoreApplication::sendEvent(GetTarget(), &event); }
+
+    // A key that types something comes as its character.
+    void HandleKey(const MSG& message)
+    {
+        auto code = static_cast<char32_t>(message.wParam);
+        auto modifiers = GetModifiers();
+        if (message.message == WM_CHAR) {
+            if ((code < ' ' && code != '\r') || code == 0x7F)
+                return;
+            QKeyEvent event(QEvent::KeyPress, code == '\r' ? Qt::Key_Return : static_cast<int>(QChar::toUpper(code)),
+                modifiers & Qt::ShiftModifier, QString::fromUcs4(&code, 1));
+            return Send(event);
+        }
+        int key = ToQtKey(static_cast<int>(code));
+        bool types = (key < Qt::Key_Escape || code == VK_RETURN) && !(modifiers & Qt::ControlModifier);
+        if (message.message == WM_KEYDOWN && types)
+            return;
+        QKeyEvent event(message.message == WM_KEYDOWN ? QEvent::KeyPress : QEvent::KeyRelease, key, modifiers);
+        Send(event);
+    }
+
+    void HandleMouse(const MSG& message)
+    {
+        constexpr int ClickGapMs = 10;
+        QPointF at(GET_X_LPARAM(message.lParam), GET_Y_LPARAM(message.lParam));
+        auto global = m_view->mapToGlobal(at);
+        Qt::MouseButtons buttons;
+        buttons.setFlag(Qt::LeftButton, message.wParam & MK_LBUTTON);
+        buttons.setFlag(Qt::RightButton, message.wParam & MK_RBUTTON);
+        if (message.message == WM_MOUSEWHEEL) {
+            QWheelEvent event(at, global, {}, { 0, static_cast<short>(HIWORD(message.wParam)) }, buttons,
+                GetModifiers() & Qt::ShiftModifier, Qt::NoScrollPhase, false);
+            return Send(event);
+        }
+        bool isMove = message.message == WM_MOUSEMOVE;
+        bool isRight = message.message >= WM_RBUTTONDOWN && message.message <= WM_RBUTTONDBLCLK;
+        bool isUp = message.message == WM_LBUTTONUP || message.message == WM_RBUTTONUP;
+        auto type = isMove ? QEvent::MouseMove : isUp ? QEvent::MouseButtonRelease : QEvent::MouseButtonPress;
+        auto button = isMove ? Qt::NoButton : isRight ? Qt::RightButton : Qt::LeftButton;
+        QMouseEvent event(type, at, global, button, buttons, GetModifiers());
+        // The engine counts clicks by their times.
+        bool isFirstPress = message.message == WM_LBUTTONDOWN || message.message == WM_RBUTTONDOWN;
+        m_time += isFirstPress ? 2 * QApplication::doubleClickInterval() : isMove ? 0 : ClickGapMs;
+        event.setTimestamp(m_time);
+        Send(event);
+    }
+
+    QPointer<QWebEngineView> m_view;
+    Page* m_page = nullptr; // the view's
+    SharedCookies* m_cookies = nullptr;
+    quint64 m_time = 0;
+};
+
+}
+
+NativeBrowser* CreateNativeBrowser(DisplayWindow& window, BrowserClient& client, const BrowserOptions& options)
+{
+    return new QtBrowser(window, client, options);
+}

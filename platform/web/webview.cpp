@@ -1,0 +1,376 @@
+#include "platform/web/webview.h"
+
+#include "platform/dlg/msgbox.h"
+#include "platform/file/path.h"
+#include "platform/sync/thread.h"
+#include "platform/sync/waitable.h"
+#include "platform/win/record.h"
+
+#include <dlfcn.h>
+
+namespace {
+
+constexpr UINT WM_WEB_LATER = WM_APP + 1;
+constexpr DWORD AnswerMs = 3000;
+constexpr DWORD PrintMs = 60'000;
+
+constexpr const char* NoEngineText = "無法顯示網頁：未安裝瀏覽器元件。";
+constexpr const char* CrashText = "網頁意外停止，請重新整理。";
+constexpr const char* UnreachableText = "無法顯示網頁，請檢查網址與網路連線。";
+
+// The module lies beside this library, and stays.
+decltype(&CreateNativeBrowser) LoadEngine()
+{
+    static auto* create = []() -> void* {
+        Dl_info self {};
+        dladdr(reinterpret_cast<void*>(&QuoteForScript), &self);
+        auto* module = dlopen(GetFolderOf(self.dli_fname) + "/libwebengine.so", RTLD_LAZY | RTLD_GLOBAL);
+        return module ? dlsym(module, "CreateNativeBrowser") : nullptr;
+    }();
+    return reinterpret_cast<decltype(&CreateNativeBrowser)>(create);
+}
+
+CString MakeCall(const CString& name, const std::vector<CString>& arguments)
+{
+    CString list;
+    for (auto& argument : arguments)
+        list += QuoteForScript(argument) + ",";
+    return "(f => typeof f == 'function' ? String(f(" + list + ") ?? '') : undefined)(window[" + QuoteForScript(name)
+        + "])";
+}
+
+// An answer of the engine, which may come when nobody waits any more.
+template <class Value> struct Awaited {
+    CEvent arrived;
+    Value value {};
+};
+
+template <class Event, class... Arguments> void Raise(Event event, const Arguments&... arguments)
+{
+    if (event)
+        event(arguments...);
+}
+
+}
+
+CString QuoteForScript(std::string_view text)
+{
+    std::string quoted = "\"";
+    for (unsigned char byte : text) {
+        if (byte < ' ' || byte == '"' || byte == '\'' || byte == '\\' || byte == '<')
+            quoted += FormatText("\\u%04x", static_cast<int>(byte));
+        else
+            quoted += static_cast<char>(byte);
+    }
+    return CString(quoted + '"');
+}
+
+WebView::WebView(Events events, BrowserOptions options)
+    : m_events(std::move(events))
+    , m_options(options)
+{
+}
+
+WebView::~WebView()
+{
+    if (m_hWnd)
+        DestroyWindow();
+}
+
+BOOL WebView::Create(CWnd& parent)
+{
+    return CWnd::Create(AfxRegisterWndClass(CS_DBLCLKS), "", WS_CHILD | WS_VISIBLE, {}, &parent, 0);
+}
+
+bool WebView::Start()
+{
+    auto* display = m_hWnd ? GetDisplayWindow(*GetRecord()) : nullptr;
+    if (auto create = display && !m_browser ? LoadEngine() : nullptr) {
+        m_browser.reset(create(*display, *this, m_options));
+        m_browser->SetBackground(m_background);
+        m_browser->ShowScrollBars(m_showsScrollBars);
+    }
+    ShowTrouble(m_browser ? "" : NoEngineText);
+    return m_browser != nullptr;
+}
+
+void WebView::ShowTrouble(const char* text)
+{
+    m_trouble = text;
+    if (m_hWnd)
+        Invalidate();
+}
+
+// ---- Pages --------------------------------------------------------------------------------------------------------
+
+void WebView::Navigate(const CString& address, const std::string& postData)
+{
+    if (Start())
+        m_browser->Load(address, postData);
+}
+
+void WebView::SetHtml(const CString& html, const CString& baseAddress)
+{
+    if (Start())
+        m_browser->SetHtml(html, baseAddress);
+}
+
+void WebView::Stop()
+{
+    if (m_browser)
+        m_browser->Stop();
+}
+
+void WebView::Reload()
+{
+    if (m_browser && Start())
+        m_browser->Reload();
+}
+
+void WebView::ExecScript(const CString& script)
+{
+    if (m_browser && m_trouble.IsEmpty())
+        m_browser->Run(script, nullptr);
+}
+
+void WebView::PostFunction(const CString& name, const std::vector<CString>& arguments)
+{
+    ExecScript(MakeCall(name, arguments));
+}
+
+std::optional<CString> WebView::Evaluate(const CString& script)
+{
+    if (!m_browser || !m_trouble.IsEmpty() || m_browser->IsWaitingForUs()) {
+        ExecScript(script);
+        return {};
+    }
+    auto answer = std::make_shared<Awaited<std::optional<CString>>>();
+    m_browser->Run(script, [answer](std::optional<CString> value) {
+        answer->value = std::move(value);
+        answer->arrived.SetEvent();
+    });
+    WaitForSingleObject(answer->arrived, AnswerMs);
+    return answer->value;
+}
+
+std::optional<CString> WebView::CallFunction(const CString& name, const std::vector<CString>& arguments)
+{
+    return Evaluate(MakeCall(name, arguments));
+}
+
+void WebView::Copy()
+{
+    if (m_browser)
+        m_browser->Copy();
+}
+
+// ---- Look and paper -----------------------------------------------------------------------------------------------
+
+void WebView::SetColours(COLORREF text, COLORREF background)
+{
+    m_textColour = text;
+    m_background = background;
+    if (m_browser)
+        m_browser->SetBackground(background);
+    if (m_hWnd)
+        Invalidate();
+}
+
+void WebView::ShowScrollBars(bool show)
+{
+    m_showsScrollBars = show;
+    if (m_browser)
+        m_browser->ShowScrollBars(show);
+}
+
+void WebView::Paint(CDC& dc)
+{
+    constexpr int Margin = 12, TextHeight = 15;
+    CRect client;
+    GetClientRect(client);
+    dc.FillSolidRect(client, m_background);
+    if (m_trouble.IsEmpty())
+        return;
+    CFont font("新細明體", -TextHeight);
+    CContextObjHandler selected(&dc, &font);
+    dc.SetTextColor(m_textColour);
+    dc.SetBkMode(TRANSPARENT);
+    client.DeflateRect(Margin, Margin);
+    dc.DrawText(m_trouble, client, DT_WORDBREAK | DT_NOPREFIX);
+}
+
+void WebView::SnapshotTo(CDC& dc)
+{
+    CRect client;
+    GetClientRect(client);
+    if (!m_browser || !m_trouble.IsEmpty() || client.IsRectEmpty())
+        return Paint(dc);
+    Surface picture(client.Width(), client.Height());
+    m_browser->PaintTo(picture);
+    auto context = CreateDeviceContext({ .surface = &picture, .clip = { client } });
+    dc.BitBlt(0, 0, client.Width(), client.Height(), CDC::FromHandle(context), 0, 0, SRCCOPY);
+    ReleaseDeviceContext(context);
+}
+
+bool WebView::Print(const PrinterSettings& settings)
+{
+    if (!m_browser || !m_trouble.IsEmpty() || m_browser->IsWaitingForUs())
+        return false;
+    auto answer = std::make_shared<Awaited<bool>>();
+    m_browser->Print(settings, [answer](bool isDone) {
+        answer->value = isDone;
+        answer->arrived.SetEvent();
+    });
+    WaitWithMessages(answer->arrived, PrintMs);
+    return answer->value;
+}
+
+// ---- Messages -----------------------------------------------------------------------------------------------------
+
+// What is typed into a field of the page is the page's, whatever the windows around it make of such keys.
+BOOL WebView::PreTranslateMessage(MSG* message)
+{
+    auto key = message->wParam;
+    bool isTyping = message->message == WM_CHAR
+        || (message->message == WM_KEYDOWN && key != VK_ESCAPE && (key < VK_F1 || key > VK_F12));
+    if (!isTyping || !m_browser || !m_browser->IsEditing())
+        return CWnd::PreTranslateMessage(message);
+    TranslateMessage(message);
+    DispatchMessage(message);
+    return TRUE;
+}
+
+void WebView::HandleInput(UINT message, WPARAM wParam, LPARAM lParam)
+{
+    if (m_browser)
+        m_browser->HandleInput({ .hwnd = m_hWnd, .message = message, .wParam = wParam, .lParam = lParam });
+}
+
+LRESULT WebView::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
+{
+    switch (message) {
+    case WM_PAINT: {
+        CPaintDC dc(this);
+        Paint(dc);
+        return 0;
+    }
+    case WM_ERASEBKGND:
+        return TRUE;
+    case WM_PRINT:
+    case WM_PRINTCLIENT:
+        SnapshotTo(*CDC::FromHandle(reinterpret_cast<HDC>(wParam)));
+        return 0;
+    case WM_GETDLGCODE:
+        return DLGC_WANTARROWS | DLGC_WANTCHARS;
+    case WM_SETCURSOR:
+        ::SetCursor(LoadCursor(m_browser ? m_browser->GetCursor() : IDC_ARROW));
+        return TRUE;
+    case WM_LBUTTONDOWN:
+    case WM_LBUTTONDBLCLK:
+        Later([this] { Raise(m_events.onActivated); });
+        SetFocus();
+        SetCapture();
+        HandleInput(message, wParam, lParam);
+        return 0;
+    case WM_LBUTTONUP:
+        if (GetCapture() == this)
+            ReleaseCapture();
+        [[fallthrough]];
+    case WM_MOUSEMOVE:
+    case WM_KEYDOWN:
+    case WM_KEYUP:
+    case WM_CHAR:
+        HandleInput(message, wParam, lParam);
+        return 0;
+    case WM_RBUTTONDOWN:
+    case WM_RBUTTONUP:
+        HandleInput(message, wParam, lParam);
+        return 0;
+    case WM_MOUSEWHEEL: {
+        CPoint at(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam));
+        ScreenToClient(&at);
+        HandleInput(message, wParam, MAKELPARAM(at.x, at.y));
+        return 0;
+    }
+    case WM_WEB_LATER: {
+        auto action = std::move(m_later.front());
+        m_later.erase(m_later.begin());
+        action();
+        return 0;
+    }
+    case WM_DESTROY:
+        m_browser.reset();
+        m_later.clear();
+        break;
+    }
+    return CWnd::WindowProc(message, wParam, lParam);
+}
+
+// ---- What the engine tells ----------------------------------------------------------------------------------------
+
+// What needs no answer waits until the engine is out of its handler.
+void WebView::Later(std::function<void()> action)
+{
+    if (PostMessage(WM_WEB_LATER))
+        m_later.push_back(std::move(action));
+}
+
+std::vector<CString> WebView::GetOperations(const CString& origin)
+{
+    return m_events.getOperations && !origin.IsEmpty() ? m_events.getOperations(origin) : std::vector<CString>();
+}
+
+WebAnswer WebView::Call(const CString& origin, const CString& operation, const std::vector<CString>& arguments)
+{
+    // Any page can imitate the script that makes its calls.
+    auto allowed = GetOperations(origin);
+    auto onCall = m_events.onCall;
+    return onCall && std::ranges::find(allowed, operation) != allowed.end() ? onCall(operation, arguments)
+                                                                            : WebAnswer();
+}
+
+HttpHeaders WebView::GetHeaders(const CString& address)
+{
+    return m_events.getHeaders ? m_events.getHeaders(address) : HttpHeaders();
+}
+
+bool WebView::AllowNavigation(const CString& address)
+{
+    auto onBeforeNavigate = m_events.onBeforeNavigate;
+    return !onBeforeNavigate || onBeforeNavigate(address);
+}
+
+bool WebView::ShowMessage(const CString& text, bool isQuestion)
+{
+    return IsWindowVisible() && ::MessageBox(m_hWnd, text, GetTitle(), isQuestion ? MB_OKCANCEL : MB_OK) == IDOK;
+}
+
+void WebView::OnNewWindow(const CString& address)
+{
+    Later([this, address] { Raise(m_events.onNewWindow, address); });
+}
+
+void WebView::OnLoaded(const CString& address)
+{
+    Later([this, address] { Raise(m_events.onComplete, address); });
+}
+
+void WebView::OnTitle(const CString& title)
+{
+    Later([this, title] { Raise(m_events.onTitle, title); });
+}
+
+void WebView::OnStatus(const CString& text)
+{
+    Later([this, text] { Raise(m_events.onStatus, text); });
+}
+
+void WebView::OnCloseWanted()
+{
+    Later([this] { Raise(m_events.onQuit); });
+}
+
+void WebView::OnFailed(bool hasCrashed)
+{
+    ShowTrouble(hasCrashed ? CrashText : UnreachableText);
+}

@@ -1,0 +1,90 @@
+#pragma once
+
+#include "platform/afx.h"
+#include "platform/backend/browser.h"
+
+// A web page in a window. The engine is loaded when the first one is asked for; without it, and after its crash, the
+// window says so. Input takes the way of all messages, so accelerators, menus and modal dialogs come before the page.
+class WebView : public CWnd, private BrowserClient {
+public:
+    // Any of these may destroy the view, and any may be left empty.
+    struct Events {
+        // What a frame of that origin finds in window.external. No other call is passed on.
+        std::function<std::vector<CString>(const CString& origin)> getOperations;
+        std::function<WebAnswer(const CString& operation, const std::vector<CString>& arguments)> onCall;
+        std::function<HttpHeaders(const CString& address)> getHeaders; // of a top-level document
+        std::function<bool(const CString& address)> onBeforeNavigate; // that the page begins; false refuses
+        std::function<void(const CString& address)> onComplete; // the top-level document
+        std::function<void(const CString& address)> onNewWindow;
+        std::function<void(const CString& title)> onTitle;
+        std::function<void(const CString& text)> onStatus;
+        std::function<void()> onActivated;
+        std::function<void()> onQuit;
+    };
+
+    WebView(Events events, BrowserOptions options = {});
+    ~WebView() override;
+
+    using CWnd::Create;
+    BOOL Create(CWnd& parent);
+
+    void Navigate(const CString& address, const std::string& postData = {});
+    void SetHtml(const CString& html, const CString& baseAddress); // has the origin of that address
+    void Stop();
+    void Reload();
+
+    // These don't wait. Arguments arrive as the texts that they are.
+    void ExecScript(const CString& script);
+    void PostFunction(const CString& name, const std::vector<CString>& arguments);
+    // These wait three seconds at most, and serve only the display and pages meanwhile. None: no such function, no
+    // page, no answer, or asked from inside a page's own call.
+    std::optional<CString> Evaluate(const CString& script);
+    std::optional<CString> CallFunction(const CString& name, const std::vector<CString>& arguments);
+
+    CString GetAddress() const { return m_browser ? m_browser->GetAddress() : CString(); }
+    CString GetTitle() const { return m_browser ? m_browser->GetTitle() : CString(); }
+    CSize GetDocumentSize() const { return m_browser ? m_browser->GetDocumentSize() : CSize(); }
+    bool HasSelection() const { return m_browser && m_browser->HasSelection(); }
+    void Copy();
+
+    void SetColours(COLORREF text, COLORREF background); // until a page brings its own
+    void ShowScrollBars(bool show);
+    void SnapshotTo(CDC& dc); // what is seen
+    bool Print(const PrinterSettings& settings); // the whole document
+
+    BOOL PreTranslateMessage(MSG* message) override;
+
+protected:
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
+
+private:
+    bool Start();
+    void Paint(CDC& dc);
+    void HandleInput(UINT message, WPARAM wParam, LPARAM lParam);
+    void ShowTrouble(const char* text);
+
+    std::vector<CString> GetOperations(const CString& origin) override;
+    WebAnswer Call(const CString& origin, const CString& operation, const std::vector<CString>& arguments) override;
+    HttpHeaders GetHeaders(const CString& address) override;
+    bool AllowNavigation(const CString& address) override;
+    void OnNewWindow(const CString& address) override;
+    bool ShowMessage(const CString& text, bool isQuestion) override;
+    void OnLoaded(const CString& address) override;
+    void OnTitle(const CString& title) override;
+    void OnStatus(const CString& text) override;
+    void OnCloseWanted() override;
+    void OnFailed(bool hasCrashed) override;
+    void Later(std::function<void()> action);
+
+    Events m_events;
+    BrowserOptions m_options;
+    std::unique_ptr<NativeBrowser> m_browser;
+    std::vector<std::function<void()>> m_later;
+    CString m_trouble;
+    COLORREF m_textColour = RGB(0, 0, 0);
+    COLORREF m_background = RGB(255, 255, 255);
+    bool m_showsScrollBars = true;
+};
+
+// A text as a literal of a script, with its quotes; safe inside a <script> element too.
+CString QuoteForScript(std::string_view text);
