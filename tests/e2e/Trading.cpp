@@ -60,4 +60,45 @@ TEST(Trading, FromAnAskPriceToTheFillAndACancellation)
     EXPECT_EQ(terminal.Quit(), 0);
 }
 
+TEST(Trading, BarsKeepTheirPlacesAndGiveWayToTheTradeViews)
+{
+    Terminal terminal;
+    auto& broker = terminal.StartBroker(true);
+    auto start = [&] {
+        terminal.Start();
+        terminal.SignIn();
+        terminal.SignInToTrading();
+    };
+    auto bar = Class("CTradeBar"), reports = Class("CTradeReportPane");
+    start();
+    auto orders = broker.Orders().size();
+    for (auto* place : { "下單列置於上方", "回報列置於右方" })
+        terminal.Choose({ Command("選單"), Command("檢視"), Command("下單列與回報列"), Command(place) });
+    DoubleClickAsk(terminal, "FITX*1.TF");
+    terminal.WaitFor(Text("口").In(bar));
+    terminal.SavePicture("/tmp/tf/1.png");
+
+    terminal.Click(Text("交易帳務").In(Class("CQOStatusBar")));
+    terminal.WaitUntilGone(reports);
+    terminal.Click(Command("期權").In(Class("CXTPToolBar")));
+    terminal.WaitFor(Text("口").In(Class("CQotView")));
+    terminal.SavePicture("/tmp/tf/2.png");
+    EXPECT_EQ(terminal.Quit(), 0);
+
+    start();
+    auto page = terminal.WaitFor(Class("CPageViewWnd")).rect;
+    EXPECT_LT(terminal.WaitFor(bar).rect.top, terminal.WaitFor(reports).rect.top);
+    EXPECT_GT(terminal.WaitFor(reports).rect.left, page.CenterPoint().x);
+    terminal.Choose({ Command("交易帳務"), Command("複委託下單") });
+    terminal.WaitFor(bar.In(Class("CTradeViewWnd")));
+    terminal.WaitUntilGone(Text("下單列").In(Class("CXTPDockingPaneTabbedContainer")));
+    terminal.SavePicture("/tmp/tf/3.png");
+    terminal.Choose({ Command("交易帳務"), Command("鍵盤下單") });
+    terminal.WaitFor(Class("CKBTradeBarS2"));
+    terminal.SavePicture("/tmp/tf/4.png");
+    terminal.Press("Escape");
+    EXPECT_EQ(terminal.Quit(), 0);
+    EXPECT_EQ(broker.Orders().size(), orders);
+}
+
 }

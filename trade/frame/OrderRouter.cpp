@@ -70,7 +70,7 @@ private:
     CTradeBarCtxInterface* GetShownForm() const;
 
     bool Route(const QuoteRequest& request, int target = TargetBySetting);
-    bool Deliver(const COrder& order, int priceRule, int target);
+    bool DoOrderCommand(const COrder& order, int priceRule, int target);
     bool FillOrderBar(const COrder& order, int priceRule);
     void PriceToOrder(const CString& symbol, bool isOddLot);
     int SendOrders(const COrderArray& orders);
@@ -186,18 +186,18 @@ CTradeBarCtxInterface* COrderRouter::GetShownForm() const
 bool COrderRouter::Route(const QuoteRequest& request, int target)
 {
     auto* form = GetShownForm();
-    auto made = MakeQuoteOrder(request, form ? form->GetDefaultSide() : GX_BS_NONE, *DealMgr()->GetTradeSetting());
+    auto made = FillOrderFromQuote(request, form ? form->GetDefaultSide() : GX_BS_NONE, *DealMgr()->GetTradeSetting());
     if (!made)
         return false;
     if (target == TargetBySetting)
         target = DealMgr()->GetTradeSetting()->QuoteToOrderTarget;
     if (target == TargetOrderBar && form)
         KeepQuantity(made->order, form->GetOrder());
-    return Deliver(made->order, made->priceRule, target);
+    return DoOrderCommand(made->order, made->priceRule, target);
 }
 
 // What another window can't take comes to the order bar.
-bool COrderRouter::Deliver(const COrder& order, int priceRule, int target)
+bool COrderRouter::DoOrderCommand(const COrder& order, int priceRule, int target)
 {
     COrder copy = order;
     bool wantsMini = target == TargetMiniWindow || target == TargetTradePage;
@@ -218,14 +218,14 @@ bool COrderRouter::FillOrderBar(const COrder& order, int priceRule)
 void COrderRouter::OpenOrderDialog(COrder* order)
 {
     if (order && Dock().IsConnected())
-        Deliver(*order, CTradeUtility::GetPriceRuleOpt(order, 0), DealMgr()->GetTradeSetting()->QuoteToOrderTarget);
+        DoOrderCommand(*order, CTradeUtility::GetPriceRuleOpt(order, 0), DealMgr()->GetTradeSetting()->QuoteToOrderTarget);
 }
 
 LRESULT COrderRouter::OnFrameRequest(WPARAM request, LPARAM order)
 {
     constexpr WPARAM ShowOrder = 8;
     auto* shown = reinterpret_cast<const COrder*>(order);
-    return request == ShowOrder && shown && Deliver(*shown, CTradeUtility::GetPriceRuleOpt(shown, 0), TargetMiniWindow);
+    return request == ShowOrder && shown && DoOrderCommand(*shown, CTradeUtility::GetPriceRuleOpt(shown, 0), TargetMiniWindow);
 }
 
 // ---- From forms and pages -----------------------------------------------------------------------------------------
@@ -259,7 +259,7 @@ void COrderRouter::TakeGivenOrder(TradeAction action, std::unique_ptr<COrder> or
     if (order && action == ActionTakeSymbol)
         TakeSymbol(*order);
     else if (order && Dock().IsConnected())
-        Deliver(*order, CTradeUtility::GetPriceRuleOpt(order.get(), 0),
+        DoOrderCommand(*order, CTradeUtility::GetPriceRuleOpt(order.get(), 0),
             action == ActionFillOrder ? TargetOrderBar : TargetTradePage);
 }
 

@@ -119,7 +119,7 @@ QuoteRequest RequestOfField(CStockKey& key, int field)
     return request;
 }
 
-std::optional<QuoteOrder> MakeQuoteOrder(
+std::optional<QuoteOrder> FillOrderFromQuote(
     const QuoteRequest& request, GX_BS defaultSide, const CTradePriceSetting& setting)
 {
     COrder order;
@@ -159,7 +159,7 @@ bool TradeFromQuote(CTradePaneBase& pane, CStockKey* key, int field, bool onlyAs
         ShowTradeCursor();
         return true;
     }
-    auto made = MakeQuoteOrder(RequestOfField(*key, field), pane.GetDefaultSide(), *DealMgr()->GetTradeSetting());
+    auto made = FillOrderFromQuote(RequestOfField(*key, field), pane.GetDefaultSide(), *DealMgr()->GetTradeSetting());
     if (!made)
         return false;
     KeepQuantity(made->order, pane.GetCurrentOrder());

@@ -32,7 +32,7 @@ struct QuoteOrder {
     COrder order;
     int priceRule = 0; // a PriceRule
 };
-std::optional<QuoteOrder> MakeQuoteOrder(
+std::optional<QuoteOrder> FillOrderFromQuote(
     const QuoteRequest& request, GX_BS defaultSide, const CTradePriceSetting& setting);
 // The quantity stays when the form shows the same symbol, side and kind of lot.
 void KeepQuantity(COrder& order, const COrder* shown);

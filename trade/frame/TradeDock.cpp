@@ -20,13 +20,13 @@ using namespace trade_command;
 REGISTER_FEATURE(CTradeDock, -1)
 
 BEGIN_MESSAGE_MAP(CTradeDock, CFrameFeature)
-ON_COMMAND(OrderBar, OnToggleOrderBar)
-ON_COMMAND(trade_command::ReportBar, OnToggleReports)
+ON_COMMAND(OrderBar, ToggleOrderBar)
+ON_COMMAND(trade_command::ReportBar, ToggleReportPane)
 ON_COMMAND(ChooseBroker, OnChooseBroker)
 ON_COMMAND_RANGE(OrderBarAtTop, ReportFloating, OnPosition)
-ON_UPDATE_COMMAND_UI(OrderBar, OnUpdateCommand)
-ON_UPDATE_COMMAND_UI(trade_command::ReportBar, OnUpdateCommand)
-ON_UPDATE_COMMAND_UI_RANGE(OrderBarAtTop, ReportFloating, OnUpdateCommand)
+ON_UPDATE_COMMAND_UI(OrderBar, UpdateTradeCommand)
+ON_UPDATE_COMMAND_UI(trade_command::ReportBar, UpdateTradeCommand)
+ON_UPDATE_COMMAND_UI_RANGE(OrderBarAtTop, ReportFloating, UpdateTradeCommand)
 ON_MESSAGE(WM_QOS_NOTIFY, OnLoginNotify)
 ON_MESSAGE(WM_XTP_DOCKINGPANE, OnPaneNotify)
 END_MESSAGE_MAP()
@@ -91,8 +91,8 @@ void CTradeDock::CreatePanes()
     m_panes->CreatePanes(*FrameWnd());
     auto count = m_panes->GetOrderPanes().size();
     auto* status = dynamic_cast<CXTPStatusBar*>(Frame().GetStatusBarWnd());
-    if (count > 0 && status && !m_buttons.m_hWnd && m_buttons.CreateIn(*status, count > 1))
-        m_buttons.SetChooserCaption(m_panes->GetActivePane()->GetServiceName());
+    if (count > 0 && status && !m_buttons.m_hWnd && m_buttons.CreateTradeSection(*status, count > 1))
+        m_buttons.UpdateChooserCaption(m_panes->GetActivePane()->GetServiceName());
 }
 
 void CTradeDock::DestroyWindows()
@@ -147,7 +147,7 @@ bool CTradeDock::ActivateService(const CString& serviceId)
     if (!pane || pane == m_panes->GetActivePane())
         return pane != nullptr;
     m_panes->ActivatePane(pane->GetID());
-    m_buttons.SetChooserCaption(pane->GetServiceName());
+    m_buttons.UpdateChooserCaption(pane->GetServiceName());
     GetTradeLayoutMgr().GetViewSets().Reset();
     FindFrameFeature<CTradeWorkspace>(&Frame())->OnServiceChanged();
     Arrange();
@@ -273,7 +273,7 @@ LRESULT CTradeDock::OnPaneNotify(WPARAM kind, LPARAM payload)
 
 // ---- Commands -----------------------------------------------------------------------------------------------------
 
-void CTradeDock::OnToggleOrderBar()
+void CTradeDock::ToggleOrderBar()
 {
     if (GetShownOrderBar())
         return HidePane(CTradePaneManager::FirstOrderPane);
@@ -282,7 +282,7 @@ void CTradeDock::OnToggleOrderBar()
         bar->SetFocus();
 }
 
-void CTradeDock::OnToggleReports()
+void CTradeDock::ToggleReportPane()
 {
     bool shows = !AreReportsShown();
     if (shows)
@@ -327,7 +327,7 @@ void CTradeDock::OnPosition(UINT id)
     Arrange();
 }
 
-void CTradeDock::OnUpdateCommand(CCmdUI* command)
+void CTradeDock::UpdateTradeCommand(CCmdUI* command)
 {
     auto id = command->m_nID;
     bool isOfOrderBar = id == OrderBar || id == OrderBarAtTop || id == OrderBarAtBottom;

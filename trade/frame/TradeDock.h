@@ -50,11 +50,11 @@ private:
     bool AreReportsFloating() const;
     bool AreReportsShown();
 
-    void OnToggleOrderBar();
-    void OnToggleReports();
+    void ToggleOrderBar();
+    void ToggleReportPane();
     void OnChooseBroker();
     void OnPosition(UINT id);
-    void OnUpdateCommand(CCmdUI* command);
+    void UpdateTradeCommand(CCmdUI* command);
     LRESULT OnLoginNotify(WPARAM kind, LPARAM payload);
     LRESULT OnPaneNotify(WPARAM kind, LPARAM payload);
 

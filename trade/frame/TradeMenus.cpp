@@ -25,7 +25,7 @@ public:
 
 private:
     CTradeWorkspace& Workspace() const { return *FindFrameFeature<CTradeWorkspace>(&Frame()); }
-    void Rebuild(CXTPControls& menus);
+    void BuildMenuBarItems(CXTPControls& menus);
     void AddItem(CXTPControls& controls, const TradeMenuItem& item, int position = -1);
     const TradeMenuItem* FindItem(UINT id) const;
 
@@ -62,16 +62,16 @@ END_MESSAGE_MAP()
 void CTradeMenus::OnMenuBarCreated(CXTPControls& menus)
 {
     if (Frame().GetCurrentWorkspace() == TradeWorkspace)
-        Rebuild(menus);
+        BuildMenuBarItems(menus);
 }
 
 void CTradeMenus::OnWorkspaceChanged(int before, int now)
 {
     if (before == TradeWorkspace || now == TradeWorkspace)
-        Rebuild(*Frame().GetBars().GetMenuBar()->GetControls());
+        BuildMenuBarItems(*Frame().GetBars().GetMenuBar()->GetControls());
 }
 
-void CTradeMenus::Rebuild(CXTPControls& menus)
+void CTradeMenus::BuildMenuBarItems(CXTPControls& menus)
 {
     bool isTrading = Frame().GetCurrentWorkspace() == TradeWorkspace;
     for (auto* control : std::vector(menus.begin(), menus.end())) {

@@ -42,7 +42,7 @@ private:
 
 }
 
-bool CQOTradePane::CreateIn(CXTPStatusBar& bar, bool hasChooser)
+bool CQOTradePane::CreateTradeSection(CXTPStatusBar& bar, bool hasChooser)
 {
     if (!Create(AfxRegisterWndClass(0), "", WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN, CRect(), &bar, SectionPane))
         return false;
@@ -83,7 +83,7 @@ void CQOTradePane::OnSize(UINT, int, int height)
     }
 }
 
-void CQOTradePane::SetChooserCaption(const CString& service)
+void CQOTradePane::UpdateChooserCaption(const CString& service)
 {
     if (auto* chooser = m_hWnd ? GetDlgItem(trade_command::ChooseBroker) : nullptr)
         chooser->SetWindowText(" " + service + " ▼ ");

@@ -10,8 +10,8 @@ public:
 
     ~CQOTradePane() override { DestroyWindow(); }
 
-    bool CreateIn(CXTPStatusBar& bar, bool hasChooser);
-    void SetChooserCaption(const CString& service);
+    bool CreateTradeSection(CXTPStatusBar& bar, bool hasChooser);
+    void UpdateChooserCaption(const CString& service);
     CPoint GetChooserCorner() const; // upper left, on the screen
     void UpdateButtons();
 

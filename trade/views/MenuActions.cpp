@@ -38,7 +38,7 @@ bool BrowseAsUser(const CString& address)
 CString MakePurchaseData(const CString& account, CTime now)
 {
     int sum = now.GetMonth() + now.GetDay() + now.GetMinute() + now.GetSecond(), weight = 1;
-    for (char digit : account.Right(4).Std())
+    for (auto last = account.Right(4); char digit : last.Std())
         sum += (digit - '0') * weight++;
     return CString(FormatText("%s%d", account, sum));
 }

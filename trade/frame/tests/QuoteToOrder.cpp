@@ -1,0 +1,88 @@
+#include "trade/frame/QuoteToOrder.h"
+
+#include "demo/testing/TestDealing.h"
+#include "libs/market/Fields.h"
+#include "libs/qoTrade/TradeUtility.h"
+#include "trade/frame/TradeCommands.h"
+
+#include <gtest/gtest.h>
+
+using namespace market;
+
+namespace {
+
+struct QuoteToOrder : testing::Test, TestQuotes, CTradePaneBase {
+    const COrder* GetCurrentOrder() override { return shown ? &*shown : nullptr; }
+    void ApplyOrder(const QuoteOrder& made) override { shown = made.order; }
+
+    bool Click(const CString& symbol, int field)
+    {
+        PooledKey key(symbol);
+        return TradeFromQuote(*this, key.Get(), field, false);
+    }
+    static CTradePriceSetting& Setting() { return *DealMgr()->GetTradeSetting(); }
+    void TearDown() override { Setting().Init(); }
+
+    TestDealing dealing;
+    std::optional<COrder> shown;
+};
+
+TEST_F(QuoteToOrder, TakesMarketSideAndPriceFromTheClickedField)
+{
+    struct {
+        const char* symbol;
+        int field;
+        GX_DEAL market;
+        GX_TT tradeType;
+        GX_BS side;
+    } cases[] = {
+        { "2330.TW", FieldAsk, GX_DEAL_STOCK, GX_TT_BOARD, GX_BS_BUY },
+        { "2330.TW", FieldBidPrices + 2, GX_DEAL_STOCK, GX_TT_BOARD, GX_BS_SELL },
+        { "2330.TW", FieldUpLimit, GX_DEAL_STOCK, GX_TT_BOARD, GX_BS_NONE },
+        { "2330.TW", FieldOddLotAsk, GX_DEAL_STOCK, GX_TT_INTRADAYODD, GX_BS_BUY },
+        { "FITX*1.TF", FieldBid, GX_DEAL_FUTURES, SymbolTypeToTradeType(6, 0), GX_BS_SELL },
+    };
+    for (auto& c : cases) {
+        SCOPED_TRACE(FormatText("%s %d", c.symbol, c.field));
+        PooledKey key(c.symbol);
+        ASSERT_TRUE(Click(c.symbol, c.field));
+        EXPECT_EQ(shown->market, c.market);
+        EXPECT_EQ(shown->tradeType, c.tradeType);
+        EXPECT_EQ(shown->side, c.side);
+        EXPECT_EQ(shown->price, COrderUtil::GetFieldPrice(key.Get(), c.field));
+        EXPECT_EQ(shown->symbol.Find('*'), -1);
+    }
+    EXPECT_FALSE(Click("TSE.TW", FieldPrice));
+    EXPECT_FALSE(Click("2330.TW", FieldVolumeShares));
+    EXPECT_TRUE(dealing.broker.Orders().empty());
+}
+
+TEST_F(QuoteToOrder, KeepsTheQuantityOnlyForTheSameSymbolSideAndLot)
+{
+    for (auto [symbol, field, quantity] : { std::tuple("2330.TW", FieldAsk, 5000), { "2330.TW", FieldBid, 0 },
+             { "2317.TW", FieldAsk, 0 }, { "2330.TW", FieldOddLotAsk, 0 } }) {
+        shown = TestDealing::MakeOrder("2330.TW", GX_BS_BUY, 5);
+        ASSERT_TRUE(Click(symbol, field));
+        EXPECT_EQ(shown->GetQty(), quantity) << symbol << " " << field;
+    }
+}
+
+TEST_F(QuoteToOrder, SettingsTurnClicksButNotWhatAMenuItemSays)
+{
+    Setting().QuoteAtMarketPrice = 1;
+    Setting().OddLotInterface = 1;
+    ASSERT_TRUE(Click("2330.TW", FieldAsk));
+    EXPECT_EQ(shown->priceType, GX_PT_MARKET);
+    EXPECT_EQ(shown->price, 0);
+    EXPECT_TRUE(shown->IsOddLot());
+
+    auto named = FillOrderFromQuote(
+        { .symbol = "2330.TW", .command = trade_command::BuyLots, .price = {}, .isClick = false }, GX_BS_NONE, Setting());
+    ASSERT_TRUE(named);
+    EXPECT_EQ(named->order.side, GX_BS_BUY);
+    EXPECT_EQ(named->order.tradeType, GX_TT_BOARD);
+    EXPECT_EQ(named->order.priceType, GX_PT_LIMIT);
+    EXPECT_EQ(named->priceRule, PriceFromQuote);
+}
+
+}

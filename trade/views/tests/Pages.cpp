@@ -1,0 +1,126 @@
+#include "demo/testing/TestDealing.h"
+#include "platform/toolkit/xml/PropExchange.h"
+#include "trade/views/TradeBook.h"
+#include "trade/views/ViewTabContainer.h"
+#include "trade/views/ViewTitleReport.h"
+#include "trade/views/ViewTrade.h"
+
+#include <gtest/gtest.h>
+
+// Counts how often it was shown, also over its ends.
+class CCountingPage : public CViewStrategyBaseFooter {
+public:
+    DECLARE_DYNCREATE(CCountingPage)
+    void OnInitialUpdate() override { ++showings; }
+    void DoPropExchange(CXTPPropExchange* exchange) override { PX_Int(exchange, "Showings", showings); }
+    int showings = 0;
+};
+IMPLEMENT_DYNCREATE(CCountingPage, CViewStrategyBaseFooter)
+
+namespace {
+
+class CHoldingsPage : public CViewStrategyTitleReport {
+public:
+    void AddAccountBox() { m_accountBox.Create(WS_CHILD | CBS_DROPDOWNLIST, CRect(0, 0, 200, 200), this, AccountBox); }
+    int results = 0;
+
+private:
+    bool AcceptAccount(const AccInfo& account) const override { return account.kind == GX_ACCOUNT_STOCK; }
+    BOOL MakeRequest() override
+    {
+        CComPtr<ITSRequest> request;
+        return GxPRequest_QueryHolding(DealMgr()->GetTSObject(), &request, {}) && RunRequest(request);
+    }
+    void OnRequestResult(ITSResult&) override { ++results; }
+};
+
+struct TradePages : testing::Test, TestQuotes {
+    TradePages() { window.CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 1100, 500), nullptr, 0); }
+    ~TradePages() override { window.DestroyWindow(); }
+
+    TestDealing dealing;
+    CWnd window;
+};
+
+TEST_F(TradePages, AreMadeWhenShownAndComeBackAsTheyWereLeft)
+{
+    XmlDocument layout;
+    layout.LoadText("<GroupDoc ViewCount='4'><View-0 Class='CNoSuchPage'/><View-1 Class='CCountingPage'/>"
+                    "<View-2 Class='CWnd'/><View-3 Class='CViewTabContainer' ViewData='2' InitView='1'>"
+                    "<View-0 Class='CCountingPage'/><View-1 Class='CCountingPage' Description='inner'/></View-3></GroupDoc>");
+    CTradeGroupItem group(layout.GetRoot());
+    auto state = std::make_shared<TradeGroupState>();
+    CTradePageTabs tabs;
+    tabs.Create(window, 1);
+    tabs.Fill(group, nullptr, state);
+
+    tabs.SelectOrFirst(0);
+    EXPECT_EQ(tabs.GetCurSel(), 1);
+    EXPECT_FALSE(tabs.GetPage(3));
+    tabs.SelectNext(1);
+    auto* container = dynamic_cast<CViewTabContainer*>(tabs.GetShownPage());
+    ASSERT_TRUE(container);
+    EXPECT_EQ(container->GetCurrentCaption(), "inner");
+    container->GetTabs().Select(0);
+    tabs.SelectNext(1);
+
+    tabs.Fill(group, nullptr, state);
+    tabs.SelectOrFirst(state->selectedTab);
+    EXPECT_EQ(dynamic_cast<CCountingPage&>(*tabs.GetShownPage()).showings, 3);
+    tabs.Select(3);
+    EXPECT_EQ(dynamic_cast<CViewTabContainer&>(*tabs.GetShownPage()).GetTabs().GetCurSel(), 0);
+    tabs.DestroyWindow();
+}
+
+TEST_F(TradePages, EachSetOpensTheBarOfItsMarketAndSendsNothing)
+{
+    CQotViewWnd host;
+    host.Create(window, 1);
+    for (auto [set, bar] : { std::pair(1, BarStock), { 2, BarFutures }, { 3, BarOverseas }, { 7, BarEmerging } }) {
+        host.LoadSet(set);
+        ASSERT_TRUE(host.GetTradeBar());
+        EXPECT_EQ(host.GetTradeBar()->GetTrade(), bar) << set;
+    }
+    host.ShowView(GroupStock, 0, -1, new COrder(TestDealing::MakeOrder("2330.TW", GX_BS_SELL, 3)));
+    EXPECT_EQ(host.GetTradeBar()->GetActiveTradeDlgInterface()->GetOrder()->GetQty(), 3000);
+    host.LoadSet(4);
+    EXPECT_FALSE(host.GetTradeBar());
+    EXPECT_TRUE(dealing.broker.Orders().empty());
+}
+
+TEST_F(TradePages, AnOrderPageSendsOnceAndKeepsAnUnclearOrderUnclear)
+{
+    DealMgr()->GetTradeSetting()->OrderOptions[WordStock] |= OptionNoConfirm;
+    auto* page = new CViewTrade;
+    page->Create(nullptr, "", WS_CHILD | WS_VISIBLE, CRect(0, 0, 1100, 300), &window, 1);
+    auto order = TestDealing::MakeOrder("2330.TW");
+    order.account.Empty();
+    ASSERT_TRUE(page->CheckOrder(order));
+    EXPECT_TRUE(page->SendOrder(order));
+    EXPECT_EQ(order.GetOutcome(), OrderOutcome::Accepted);
+    EXPECT_EQ(dealing.broker.Orders().size(), 1u);
+
+    order.state = ORDER_UNCLEAR;
+    CViewTrade::PrepareOrder(order);
+    EXPECT_EQ(order.GetOutcome(), OrderOutcome::Unclear);
+    DealMgr()->GetTradeSetting()->Init();
+}
+
+TEST_F(TradePages, OnlyTheLatestQueryOfAPageIsAnswered)
+{
+    auto* page = new CHoldingsPage;
+    page->Create(nullptr, "", WS_CHILD | WS_VISIBLE, CRect(0, 0, 1100, 300), &window, 1);
+    page->AddAccountBox();
+    EXPECT_FALSE(page->StartQuery());
+    page->OnInitialUpdate();
+    ASSERT_TRUE(page->GetSelectedAccount());
+    EXPECT_TRUE(page->StartQuery());
+    EXPECT_TRUE(page->StartQuery());
+    EXPECT_TRUE(app.PumpUntil([&] { return page->results > 0; }, 60'000));
+    app.Pump();
+    EXPECT_EQ(page->results, 1);
+    page->EnableDeal("", FALSE);
+    EXPECT_FALSE(page->GetSelectedAccount());
+}
+
+}
