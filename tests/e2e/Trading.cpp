@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr int SendButton = 106;
+constexpr int QuantityField = 105, SendButton = 106;
 
 Match InWatchList(const Match& match)
 {
@@ -76,13 +76,17 @@ TEST(Trading, BarsKeepTheirPlacesAndGiveWayToTheTradeViews)
         terminal.Choose({ Command("選單"), Command("檢視"), Command("下單列與回報列"), Command(place) });
     DoubleClickAsk(terminal, "FITX*1.TF");
     terminal.WaitFor(Text("口").In(bar));
-    terminal.SavePicture("/tmp/tf/1.png");
+    terminal.Click(Class("CEdit").In(Control(QuantityField).In(bar)));
+    terminal.Press("End BackSpace");
+    terminal.Type("42");
+    terminal.Press("Left Delete");
+    terminal.WaitFor(Text("4").In(Control(QuantityField)));
 
     terminal.Click(Text("交易帳務").In(Class("CQOStatusBar")));
     terminal.WaitUntilGone(reports);
-    terminal.Click(Command("期權").In(Class("CXTPToolBar")));
+    terminal.Choose({ Command("期權").In(Class("CXTPMenuBar")), Command("未平倉部位") });
     terminal.WaitFor(Text("口").In(Class("CQotView")));
-    terminal.SavePicture("/tmp/tf/2.png");
+    terminal.WaitFor(Text("未平倉").In(Class("CQotView")));
     EXPECT_EQ(terminal.Quit(), 0);
 
     start();
@@ -91,11 +95,9 @@ TEST(Trading, BarsKeepTheirPlacesAndGiveWayToTheTradeViews)
     EXPECT_GT(terminal.WaitFor(reports).rect.left, page.CenterPoint().x);
     terminal.Choose({ Command("交易帳務"), Command("複委託下單") });
     terminal.WaitFor(bar.In(Class("CTradeViewWnd")));
-    terminal.WaitUntilGone(Text("下單列").In(Class("CXTPDockingPaneTabbedContainer")));
-    terminal.SavePicture("/tmp/tf/3.png");
+    terminal.WaitUntil("one order bar", [&] { return bar.FindAll(terminal.Look()).size() == 1; });
     terminal.Choose({ Command("交易帳務"), Command("鍵盤下單") });
     terminal.WaitFor(Class("CKBTradeBarS2"));
-    terminal.SavePicture("/tmp/tf/4.png");
     terminal.Press("Escape");
     EXPECT_EQ(terminal.Quit(), 0);
     EXPECT_EQ(broker.Orders().size(), orders);

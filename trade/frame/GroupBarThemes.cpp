@@ -1,25 +1,13 @@
 #include "trade/frame/GroupBarThemes.h"
 
-#include "libs/qoTrade/TradeColor.h"
-#include "libs/qoUI/ButtonTheme.h"
 #include "platform/toolkit/bars/CommandBar.h"
-#include "platform/toolkit/core/DrawHelpers.h"
 
 namespace {
 
 constexpr const char* TabImage = "CONTEXTTABBLUE";
 constexpr const char* SeparatorImage = "CONTEXTTABSEPARATOR";
 constexpr int HotState = 3, CheckedState = 4;
-constexpr auto GroundBottomColour = ColorIndexQot { 6 };
-constexpr COLORREF TopStripe = RGB(74, 111, 165), BottomStripe = RGB(122, 149, 187);
-constexpr int StripeDistance = 3;
-
-COLORREF Blend(COLORREF from, COLORREF to, int part, int whole)
-{
-    auto mix = [&](int a, int b) { return a + (b - a) * part / whole; };
-    return RGB(
-        mix(GetRValue(from), GetRValue(to)), mix(GetGValue(from), GetGValue(to)), mix(GetBValue(from), GetBValue(to)));
-}
+constexpr int MarkHeight = 2;
 
 }
 
@@ -65,25 +53,13 @@ CSize CGroupDocBarTabTheme::DrawControlToolBarParent(CDC* dc, CXTPControl* contr
 
 CRect CGroupDocBarTheme::GetCommandBarBorders(CXTPCommandBar* bar)
 {
-    return bar->GetType() == xtpBarTypePopup ? CRect(1, 1, 1, 1) : CRect(4, 5, 0, 5);
-}
-
-void CGroupDocBarTheme::FillCommandBarEntry(CDC* dc, CXTPCommandBar* bar)
-{
-    if (bar->GetType() != xtpBarTypeNormal)
-        return CGroupDocBarTabTheme::FillCommandBarEntry(dc, bar);
-    CXTPClientRect area(bar);
-    CXTPDrawHelpers::GradientFill(dc, area, ::GetColor(QotColorNeither), ::GetColor(GroundBottomColour), FALSE);
-    for (int y = 1; y < area.bottom; y += StripeDistance)
-        dc->FillSolidRect(CRect(area.left, y, area.right, y + 1), Blend(TopStripe, BottomStripe, y, area.Height()));
+    return bar->GetType() == xtpBarTypePopup ? CRect(1, 1, 1, 1) : CRect(4, 2, 0, 2);
 }
 
 void CGroupDocBarTheme::DrawControlEntry(CDC* dc, CXTPControl* control)
 {
-    CRect face = control->GetRect();
-    face.DeflateRect(1, 0);
-    CQotButtonTheme::DrawQotButton(
-        dc, face, control->GetSelected(), control->GetPressed(), control->GetEnabled(), control->GetChecked());
+    DrawFlatButton(*dc, control->GetRect(), control->GetSelected() || control->GetPressed(), control->GetChecked());
+    dc->SetBkMode(TRANSPARENT);
     dc->SetTextColor(GetColor(xtpColorBarText));
 }
 
@@ -93,4 +69,14 @@ CSize CGroupDocBarTheme::DrawControlToolBarParent(CDC* dc, CXTPControl* control,
     if (draw && control->GetStyle() == xtpButtonIcon)
         DrawControlEntry(dc, control);
     return CGroupDocBarTabTheme::DrawControlToolBarParent(dc, control, draw) + Room;
+}
+
+void DrawFlatButton(CDC& dc, CRect rect, bool isHot, bool isChecked)
+{
+    auto* look = XTPPaintManager();
+    if (isHot || isChecked)
+        dc.FillSolidRect(rect, look->GetColor(xtpColorHot));
+    rect.top = rect.bottom - MarkHeight;
+    if (isChecked)
+        dc.FillSolidRect(rect, look->GetColor(xtpColorAccent));
 }

@@ -12,12 +12,14 @@ public:
     CSize DrawControlToolBarParent(CDC* dc, CXTPControl* control, BOOL draw) override;
 };
 
-// The same as buttons on a striped ground.
+// The same as flat buttons.
 class CGroupDocBarTheme : public CGroupDocBarTabTheme {
 public:
     CRect GetCommandBarBorders(CXTPCommandBar* bar) override;
-    void FillCommandBarEntry(CDC* dc, CXTPCommandBar* bar) override;
     using CGroupDocBarTabTheme::DrawControlEntry;
     void DrawControlEntry(CDC* dc, CXTPControl* control) override;
     CSize DrawControlToolBarParent(CDC* dc, CXTPControl* control, BOOL draw) override;
 };
+
+// Over the ground, in the colours of the frame; the text is the caller's.
+void DrawFlatButton(CDC& dc, CRect rect, bool isHot, bool isChecked);

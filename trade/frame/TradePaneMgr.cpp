@@ -59,11 +59,13 @@ public:
 // A floating order bar keeps its size.
 class CTradePaneMiniWnd : public CXTPDockingPaneMiniWnd {
 public:
-    void InvalidatePane() override
+    void OnChildContainerChanged() override
     {
-        CXTPDockingPaneMiniWnd::InvalidatePane();
-        if (m_hWnd)
-            ModifyStyle(WS_THICKFRAME, 0);
+        CXTPDockingPaneMiniWnd::OnChildContainerChanged();
+        if (!m_hWnd)
+            return;
+        ModifyStyle(WS_THICKFRAME, 0);
+        SetWindowText(GetString(OrderBarText));
     }
 };
 

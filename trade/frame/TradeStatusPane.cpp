@@ -2,6 +2,7 @@
 
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/core/PaintManager.h"
+#include "trade/frame/GroupBarThemes.h"
 #include "trade/frame/TradeCommands.h"
 
 IMPLEMENT_DYNAMIC(CQOTradePane, CXTPStatusBarPaneWnd)
@@ -15,6 +16,24 @@ namespace {
 
 constexpr UINT SectionPane = 5068, LoginPane = 5075;
 constexpr UINT OrderBarText = 37009, ReportBarText = 57880;
+
+class CStatusButton : public CXTButton {
+public:
+    void DrawItem(DRAWITEMSTRUCT* draw) override
+    {
+        auto* dc = CDC::FromHandle(draw->hDC);
+        auto* look = XTPPaintManager();
+        CRect face = draw->rcItem;
+        look->FillStatusBar(dc, face);
+        DrawFlatButton(*dc, face, draw->itemState & ODS_SELECTED, GetChecked());
+        CString caption;
+        GetWindowText(caption);
+        CContextObjHandler font(dc, GetFont());
+        dc->SetBkMode(TRANSPARENT);
+        dc->SetTextColor(look->GetColor(IsWindowEnabled() ? xtpColorBarText : xtpColorDimText));
+        dc->DrawText(caption, &face, DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);
+    }
+};
 
 class ButtonState : public CCmdUI {
 public:
@@ -68,7 +87,7 @@ void CQOTradePane::AddButton(UINT command, const CString& caption, const char* w
     auto* font = XTPPaintManager()->GetRegularFont();
     CClientDC dc(this);
     CContextObjHandler selected(&dc, font);
-    auto& button = *m_buttons.emplace_back(std::make_unique<CXTButton>(), dc.GetTextExtent(widthSample).cx).window;
+    auto& button = *m_buttons.emplace_back(std::make_unique<CStatusButton>(), dc.GetTextExtent(widthSample).cx).window;
     button.Create(caption, WS_CHILD | WS_VISIBLE, CRect(), this, command);
     button.SetXButtonStyle(button.GetXButtonStyle() | xtpButtonKeepsPushed);
     button.SetFont(font);
@@ -78,7 +97,7 @@ void CQOTradePane::OnSize(UINT, int, int height)
 {
     int x = 0;
     for (auto& button : m_buttons) {
-        button.window->MoveWindow(x, 0, button.width - 1, height);
+        button.window->MoveWindow(x, 0, button.width, height);
         x += button.width;
     }
 }
