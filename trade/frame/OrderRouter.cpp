@@ -218,14 +218,16 @@ bool COrderRouter::FillOrderBar(const COrder& order, int priceRule)
 void COrderRouter::OpenOrderDialog(COrder* order)
 {
     if (order && Dock().IsConnected())
-        DoOrderCommand(*order, CTradeUtility::GetPriceRuleOpt(order, 0), DealMgr()->GetTradeSetting()->QuoteToOrderTarget);
+        DoOrderCommand(
+            *order, CTradeUtility::GetPriceRuleOpt(order, 0), DealMgr()->GetTradeSetting()->QuoteToOrderTarget);
 }
 
 LRESULT COrderRouter::OnFrameRequest(WPARAM request, LPARAM order)
 {
     constexpr WPARAM ShowOrder = 8;
     auto* shown = reinterpret_cast<const COrder*>(order);
-    return request == ShowOrder && shown && DoOrderCommand(*shown, CTradeUtility::GetPriceRuleOpt(shown, 0), TargetMiniWindow);
+    return request == ShowOrder && shown
+        && DoOrderCommand(*shown, CTradeUtility::GetPriceRuleOpt(shown, 0), TargetMiniWindow);
 }
 
 // ---- From forms and pages -----------------------------------------------------------------------------------------

@@ -5,8 +5,9 @@
 
 TEST(TradeMenu, ReadsTheNestedForm)
 {
-    auto menus = ParseTradeMenu("<TradeMenu2007><MenuItem Text='a'><MenuItem Text='b'><MenuItem Text='c' Url='501,3'/>"
-                                "</MenuItem><MenuItem Url='0,0' Param='CMD' Footer='6296'/></MenuItem></TradeMenu2007>");
+    auto menus
+        = ParseTradeMenu("<TradeMenu2007><MenuItem Text='a'><MenuItem Text='b'><MenuItem Text='c' Url='501,3'/>"
+                         "</MenuItem><MenuItem Url='0,0' Param='CMD' Footer='6296'/></MenuItem></TradeMenu2007>");
     ASSERT_EQ(menus.size(), 1u);
     auto& view = menus[0].children.at(0).children.at(0);
     EXPECT_EQ(std::tuple(view.OpensView(), view.groupId, view.page), std::tuple(true, 501, 3));

@@ -76,8 +76,9 @@ TEST_F(QuoteToOrder, SettingsTurnClicksButNotWhatAMenuItemSays)
     EXPECT_EQ(shown->price, 0);
     EXPECT_TRUE(shown->IsOddLot());
 
-    auto named = FillOrderFromQuote(
-        { .symbol = "2330.TW", .command = trade_command::BuyLots, .price = {}, .isClick = false }, GX_BS_NONE, Setting());
+    auto named
+        = FillOrderFromQuote({ .symbol = "2330.TW", .command = trade_command::BuyLots, .price = {}, .isClick = false },
+            GX_BS_NONE, Setting());
     ASSERT_TRUE(named);
     EXPECT_EQ(named->order.side, GX_BS_BUY);
     EXPECT_EQ(named->order.tradeType, GX_TT_BOARD);

@@ -1,5 +1,5 @@
-#include "services/AlertTSEventHub.h"
 #include "libs/RwProxy/RwProxy.h"
+#include "services/AlertTSEventHub.h"
 #include "trade/views/MenuActions.h"
 #include "trade/views/TradeGroups.h"
 
@@ -37,7 +37,8 @@ TEST(SignedUrl, FillsFourPlacesAndLeavesOtherEscapesAlone)
     CTime now(2026, 1, 5, 9, 30, 7);
     auto address = BuildSignedUrl("http://x/%20%n?a=%s&d=%s&t=%s&m=%s&%s", 7001, "K200000001", now);
     ASSERT_TRUE(address);
-    EXPECT_TRUE(std::regex_match(address->Std(), std::regex("http://x/%20%n\\?a=K200000001&d=20260105&t=093007&m=[0-9a-f]{32}&%s")));
+    EXPECT_TRUE(std::regex_match(
+        address->Std(), std::regex("http://x/%20%n\\?a=K200000001&d=20260105&t=093007&m=[0-9a-f]{32}&%s")));
     EXPECT_FALSE(BuildSignedUrl("http://x/%s", 7002, "K200000001", now));
 }
 

@@ -35,7 +35,10 @@ private:
 };
 
 struct TradePages : testing::Test, TestQuotes {
-    TradePages() { window.CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 1100, 500), nullptr, 0); }
+    TradePages()
+    {
+        window.CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 1100, 500), nullptr, 0);
+    }
     ~TradePages() override { window.DestroyWindow(); }
 
     TestDealing dealing;
@@ -45,9 +48,10 @@ struct TradePages : testing::Test, TestQuotes {
 TEST_F(TradePages, AreMadeWhenShownAndComeBackAsTheyWereLeft)
 {
     XmlDocument layout;
-    layout.LoadText("<GroupDoc ViewCount='4'><View-0 Class='CNoSuchPage'/><View-1 Class='CCountingPage'/>"
-                    "<View-2 Class='CWnd'/><View-3 Class='CViewTabContainer' ViewData='2' InitView='1'>"
-                    "<View-0 Class='CCountingPage'/><View-1 Class='CCountingPage' Description='inner'/></View-3></GroupDoc>");
+    layout.LoadText(
+        "<GroupDoc ViewCount='4'><View-0 Class='CNoSuchPage'/><View-1 Class='CCountingPage'/>"
+        "<View-2 Class='CWnd'/><View-3 Class='CViewTabContainer' ViewData='2' InitView='1'>"
+        "<View-0 Class='CCountingPage'/><View-1 Class='CCountingPage' Description='inner'/></View-3></GroupDoc>");
     CTradeGroupItem group(layout.GetRoot());
     auto state = std::make_shared<TradeGroupState>();
     CTradePageTabs tabs;
