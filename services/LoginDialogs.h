@@ -2,9 +2,7 @@
 
 #include "platform/afx.h"
 
-class CTradeSvcQoc2;
 class ITSConfig;
-struct AccInfo;
 
 // The dialogs of a login, run on top of the program. Each returns the dialog's result; without dialogs that is
 // "cancelled".
@@ -16,17 +14,13 @@ public:
     // The last result code of the login service (QOSResult); 0 after a login.
     virtual int RunServerLogin(const CString& userId, const CString& password) { return -1; }
     virtual int RunTradeLogin(int index, ITSConfig* config) { return IDCANCEL; }
-    virtual int RunLoginIDUpdate(const CString& service) { return IDCANCEL; }
+    virtual void RunLoginIDUpdate(const CString& onlyUserId) { }
     virtual void ShowLoginAlert() { }
-    virtual int RunRelogin(ITSConfig* config, const CString& service, CString& account) { return IDCANCEL; }
-    virtual int RunFutureLogin(const CString& service, CString& account) { return IDCANCEL; }
     virtual int RunPassword(const CString& userId, CString& password) { return IDCANCEL; }
     // IDOK: the service has taken the new password.
     virtual int RunChangePassword(const CString& account, bool isFirstLogin, CString& password) { return IDCANCEL; }
-    virtual int RunChangePasswordForGood(int accountKind, const CString& account, CString& password)
-    {
-        return IDCANCEL;
-    }
+    virtual int RunChangeTradePassword(int index, const CString& userId, bool isFirstLogin) { return IDCANCEL; }
+    virtual int RunChangePasswordForGood(int kind) { return IDCANCEL; } // a PasswordAlert
     virtual int RunSignCheck(int index) { return IDCANCEL; }
     virtual void ShowCertificateMessage(int kind, const CString& userId, const CString& html) { }
     virtual int RunTrustPage(const CString& address, const CString& headers, const CString& body) { return IDCANCEL; }

@@ -156,7 +156,11 @@ void TradeLoginSetting::LoadSave(bool isLoad)
     }
     auto isRemembered = TradeRemAcc || TradeRemPID;
     for (auto& text : texts) {
-        if (text.value.isSecret ? TradeKeepPass : isRemembered || text.isAlwaysKept)
+        bool isFuturesPassword
+            = std::string_view(text.value.name) == "TradeFutOptPass" && TradeMethod != LoginByFutureAccount;
+        if (isFuturesPassword         ? TradeKeepFutOptPass
+                : text.value.isSecret ? TradeKeepPass
+                                      : isRemembered || text.isAlwaysKept)
             Save(text.value);
         else if (!LoadText(text.value.name).IsEmpty())
             SaveText(text.value.name, "");

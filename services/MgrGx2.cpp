@@ -28,7 +28,6 @@
 
 namespace {
 
-constexpr UINT WM_SIGNCHECK = WM_USER + 0x1b4;
 constexpr int PatienceSeconds = 120;
 
 enum Text : UINT {
@@ -58,6 +57,13 @@ int GetLotSize(const CString& code)
     return number == market::NoSymbol ? 0 : symbols->At(number).unitShares;
 }
 
+int StartTradeLayer()
+{
+    if (auto folder = ReadSite("Certificates"); !folder.IsEmpty())
+        SetCertificateFolder(folder);
+    return GxInitData({ .server = ReadSite("TradeServer"), .getLotSize = GetLotSize });
+}
+
 int ShowMessage(const CString& text, CWnd* owner, UINT style)
 {
     auto* host = GetServiceHost();
@@ -76,7 +82,6 @@ void AskTradeWindowsToQuery()
 
 BEGIN_MESSAGE_MAP(CMgrGx2, CMgrObj)
 ON_MESSAGE(WM_TRADESESSION, OnNotify)
-ON_MESSAGE(WM_SIGNCHECK, OnSignCheck)
 END_MESSAGE_MAP()
 
 CMgrGx2::CMgrGx2()
@@ -90,11 +95,7 @@ CMgrGx2::~CMgrGx2() = default;
 
 int CMgrGx2::InitPre(int*)
 {
-    if (GxPGetTSCount() > 0) // whoever hosts the services has chosen the broker himself
-        return 1;
-    if (auto folder = ReadSite("Certificates"); !folder.IsEmpty())
-        SetCertificateFolder(folder);
-    return GxInitData({ .server = ReadSite("TradeServer"), .getLotSize = GetLotSize });
+    return GxPGetTSCount() > 0 || StartTradeLayer(); // whoever hosts the services may have chosen the broker himself
 }
 
 int CMgrGx2::InitPos(CWnd* parent)
@@ -104,6 +105,19 @@ int CMgrGx2::InitPos(CWnd* parent)
     m_tracker.Init(this);
     m_tracker.SetCancel([](ITSRequest* request) { request->Cancel(); });
     Services().Set(&m_accounts);
+    TakeServices();
+    return 1;
+}
+
+void CMgrGx2::RestartServices()
+{
+    m_services.clear();
+    StartTradeLayer();
+    TakeServices();
+}
+
+void CMgrGx2::TakeServices()
+{
     for (int i = 0; i < GxPGetTSCount(); ++i) {
         GxTSInfo info;
         CComPtr<ITSObject> service;
@@ -120,7 +134,6 @@ int CMgrGx2::InitPos(CWnd* parent)
     if (int error = 0; GxGetLastError(&error, &name, &detail))
         WriteProgramLog(LogWarning, "Trade service %s not started: error %d %s", name, error, detail);
     GxSetNotifyWnd(m_hWnd);
-    return 1;
 }
 
 int CMgrGx2::TermPre()
@@ -231,7 +244,8 @@ void CMgrGx2::SetTradeConnState(int index, int state, int isForced)
         StartTrading(index);
     if (index == 0 && IsTradeLoginMode())
         GetMgrQos()->SetConnState(state);
-    if (isNew && state == LoggedIn && TradeConnState(index) >= LoggedIn)
+    if (isNew && state == LoggedIn && TradeConnState(index) >= LoggedIn
+        && DealMgr()->GetTradeSetting()->RemindsOfSettlement)
         GetLoginDialogs().ShowLoginAlert(); // last, for it is modal
 }
 
@@ -349,13 +363,13 @@ int CMgrGx2::LogIn(int index, GXP_LOGIN_INFO login)
     if (!request || !request->GetResult(&result) || !GxPResult_Login(result, &answer))
         return 0;
     if (isAccepted)
-        TakeLogin(index, *answer, login.password);
+        TakeLogin(index, *answer);
     else
         GxPLogout(service, answer->uid); // the user gave up just as the broker agreed
     return isAccepted;
 }
 
-void CMgrGx2::TakeLogin(int index, const ITSResultLogin& login, const CString& password)
+void CMgrGx2::TakeLogin(int index, const ITSResultLogin& login)
 {
     auto& users = *m_accounts.FindByTSID(GetTSID(index));
     bool isFirst = users.GetUserCount() == 0;
@@ -369,6 +383,9 @@ void CMgrGx2::TakeLogin(int index, const ITSResultLogin& login, const CString& p
     for (auto& certificate : login.certificates)
         users.AddCAInfo(login.uid, certificate);
     users.SetLoggedIn(login.uid, 1);
+    m_lastUid = login.uid;
+    if (auto mark = login.extras.find("FirstLogin"); mark != login.extras.end() && mark->second == "Y")
+        At(index)->firstLogins.push_back(login.uid);
 
     if (login.uid == users.UID()) {
         At(index)->texts = login.extras;
@@ -384,7 +401,8 @@ void CMgrGx2::TakeLogin(int index, const ITSResultLogin& login, const CString& p
         if (isFirst)
             store->Load(GetSettingsFolder() + "\\Data");
         // The main password is typed at each login, so the file has no need of it.
-        store->AddUIDItem(login.uid, login.uid == users.UID() ? CString() : password)->RenewAccounts(login.accounts);
+        if (auto* item = login.uid == users.UID() ? store->AddUIDItem(login.uid, "") : store->FindUIDItem(login.uid))
+            item->RenewAccounts(login.accounts);
     }
     HandOverAccounts(index);
 }
@@ -422,16 +440,31 @@ int CMgrGx2::SwitchTradeLogin(int index, int on, int isSilent)
     }
     int isLoggedIn = DoTradeConnect(index, isSilent);
     if (isLoggedIn && !GetLoginSetting()->IsTestAccount)
-        GetLoginDialogs().RunLoginIDUpdate(GetTSID(index));
+        GetLoginDialogs().RunLoginIDUpdate("");
     CDealMgr::bDelayQuery = 0; // the dialog sets it; also after a cancelled login the views ask again
     if (isLoggedIn)
         AskTradeWindowsToQuery();
     return isLoggedIn;
 }
 
+// Nobody trades with a password that the broker has sent. False: the main user id keeps its one.
+bool CMgrGx2::RequireFirstPasswords(int index)
+{
+    for (auto& uid : std::exchange(At(index)->firstLogins, {})) {
+        if (GetLoginDialogs().RunChangeTradePassword(index, uid, true) == IDOK)
+            continue;
+        if (uid == GetTradeServiceText(index))
+            return false;
+        SetUIDLogin(GetTSID(index), uid, "", 0, nullptr);
+        if (auto* store = GetAccountMgr())
+            store->DelUIDItem(uid);
+    }
+    return true;
+}
+
 void CMgrGx2::CheckAccounts(int index)
 {
-    if (ShowLoginNotices(*this, index))
+    if (!At(index) || (RequireFirstPasswords(index) && ShowLoginNotices(*this, index)))
         return;
     if (IsTradeLoginMode())
         Logout(1);
@@ -440,82 +473,112 @@ void CMgrGx2::CheckAccounts(int index)
 
 void CMgrGx2::SetupCA(int index)
 {
-    constexpr int LastCheckedMode = 1;
-    auto wantsCheck
-        = [](auto& certificate) { return certificate.required && certificate.checkMode <= LastCheckedMode; };
-    if (std::ranges::any_of(ListTradeCertificates(), wantsCheck))
-        PostMessage(WM_SIGNCHECK, static_cast<WPARAM>(index));
-}
-
-LRESULT CMgrGx2::OnSignCheck(WPARAM index, LPARAM)
-{
-    if (TradeConnState(static_cast<int>(index)) >= LoggedIn)
-        GetLoginDialogs().RunSignCheck(static_cast<int>(index));
+    if (std::ranges::any_of(ListTradeCertificates(), IsCheckRequired))
+        GetLoginDialogs().RunSignCheck(index);
     NotifyCertificateExpiry();
-    return 0;
 }
 
 // ---- While logged in ----
 
-int CMgrGx2::LoginTradeService(const CString& id, int index, CWnd* owner, int loginKind)
+int CMgrGx2::LoginTradeService(const CString& id, const GXP_LOGIN_INFO& login)
 {
-    if (FindTradeServiceIndex(id) < 0 || !HandleConn(index, owner, 1, loginKind))
+    int index = FindTradeServiceIndex(id);
+    if (TradeConnState(index) < LoggedIn || !LogIn(index, login))
         return 0;
-    SetTradeConnState(index, LoggedIn, 1);
+    auto uid = m_lastUid;
+    RequireFirstPasswords(index);
+    RefreshAccounts(index);
     TellHost(&ITradeHost::ChangeTradeBars);
     AskTradeWindowsToQuery();
-    return 1;
+    return m_accounts.FindByTSID(id)->IsLoggedIn(uid);
 }
 
-int CMgrGx2::LoginFurtherUID(const CString& id, const CString& uid, const CString& password, CWnd* owner)
+int CMgrGx2::LoginFurtherUID(const CString& id, const CString& uid, const CString& password, CWnd*)
 {
-    if (!HandleConnUID(id, uid, password, owner))
+    if (!LoginTradeService(id, { .account = uid, .password = password }))
         return 0;
-    RefreshAccounts(FindTradeServiceIndex(id));
-    AskTradeWindowsToQuery();
+    auto* users = m_accounts.FindByTSID(id);
+    auto* user = users->FindAccount(m_lastUid);
+    if (auto* store = GetAccountMgr(); store && user && m_lastUid != users->UID()) {
+        auto current = user->GetAccounts().empty() ? password : GetPassword(FindTradeServiceIndex(id), m_lastUid);
+        store->AddUIDItem(m_lastUid, current)->RenewAccounts(user->GetAccounts());
+    }
     return 1;
 }
 
 int CMgrGx2::SetUIDLogin(const CString& id, const CString& uid, const CString& password, int on, CWnd* owner)
 {
-    ClearLastError();
     int index = FindTradeServiceIndex(id);
     if (index < 0 || uid.IsEmpty())
         return 0;
-    if (!on) {
+    if (auto& users = *m_accounts.FindByTSID(id); !on) {
         GxPLogout(GetTSObject(index), uid);
-        m_accounts.FindByTSID(id)->SetLoggedIn(uid, 0);
-        m_accounts.FindByTSID(id)->RemoveUser(uid, FALSE);
+        users.SetLoggedIn(uid, 0);
+        users.RemoveUser(uid, FALSE);
         RefreshAccounts(index);
+        if (users.CurrentUID() == uid)
+            MakeCurrent(index, users.UID(), {});
         return 1;
     }
     if (!password.IsEmpty())
-        return LoginFurtherUID(id, uid, password, owner);
+        return LoginTradeService(id, { .account = uid, .password = password });
     for (CString typed; GetLoginDialogs().RunPassword(uid, typed) == IDOK; typed.Empty()) {
-        if (LoginFurtherUID(id, uid, typed, owner))
+        if (LoginTradeService(id, { .account = uid, .password = typed }))
             return 1;
+        if (m_lastErrorCode <= 0)
+            break;
         ShowMessage(m_lastErrorMsg, owner, MB_ICONWARNING);
     }
     return 0;
 }
 
+// The first of each kind of these accounts is the one that order forms then begin with.
+void CMgrGx2::MakeCurrent(int index, const CString& uid, const std::vector<AccInfo>& preferred)
+{
+    auto id = GetTSID(index);
+    auto tell = [&](UINT message) {
+        if (auto* host = GetServiceHost())
+            host->SendToAllMainFrames(message, 0, reinterpret_cast<LPARAM>(static_cast<const char*>(id)));
+    };
+    tell(WM_TRADE_ACCOUNT_CHANGING);
+    m_accounts.FindByTSID(id)->SetCurrentUID(uid);
+    for (auto account = preferred.rbegin(); account != preferred.rend(); ++account) {
+        if (account->kind <= GX_ACCOUNT_OVERSEAS)
+            CDealMgr::LastTradeAccount(account->kind) = account->id;
+    }
+    DealMgr()->UpdateAccount(id);
+    tell(WM_TRADE_ACCOUNT_CHANGED);
+}
+
 int CMgrGx2::SwitchUID(const CString& id, const CString& uid)
 {
     auto* users = m_accounts.FindByTSID(id);
-    if (!users || !users->FindAccount(uid))
+    if (!users || !users->IsLoggedIn(uid))
         return 0;
-    users->SetCurrentUID(uid);
-    RefreshAccounts(FindTradeServiceIndex(id));
+    MakeCurrent(FindTradeServiceIndex(id), uid, std::vector(users->FindAccount(uid)->GetAccounts()));
+    GetLoginDialogs().RunLoginIDUpdate(uid);
     return 1;
+}
+
+void CMgrGx2::SwitchAccount(const CString& id, const CString& account)
+{
+    auto* users = m_accounts.FindByTSID(id);
+    if (auto* record = users ? users->FindAccountRecord(account) : nullptr)
+        MakeCurrent(FindTradeServiceIndex(id), record->uid, { *record });
+}
+
+CString CMgrGx2::GetPassword(int index, const CString& uid)
+{
+    auto* users = m_accounts.FindByTSID(GetTSID(index));
+    auto* user = users ? users->FindAccount(uid) : nullptr;
+    return user && !user->GetAccounts().empty() ? CString(user->GetAccounts().front().password)
+                                                : GetLoginSetting()->TradePassword();
 }
 
 int CMgrGx2::ChangePwd(int index, const CString& password, const char* old, int, const CString& uid)
 {
     auto* users = m_accounts.FindByTSID(GetTSID(index));
-    auto* user = users ? users->FindAccount(uid) : nullptr;
-    CString current = old                      ? CString(old)
-        : user && !user->GetAccounts().empty() ? CString(user->GetAccounts().front().password)
-                                               : GetLoginSetting()->TradePassword();
+    auto current = old ? CString(old) : GetPassword(index, uid);
     CComPtr<ITSRequest> request;
     GxPRequest_ChangePassword(GetTSObject(index), &request, uid, current, password);
     if (!Await(request) || !At(index))
@@ -560,12 +623,12 @@ void CMgrGx2::LogOut(int index)
     GxPLogout(GetTSObject(index));
     auto& users = *m_accounts.FindByTSID(GetTSID(index));
     // Saving would make a file that failed its check a trusted one.
-    if (auto* store = GetAccountMgr();
-        store && users.GetUserCount() > 0 && (!store->GetCheckError() || store->GetLoadedUIDCount() <= 1))
+    if (auto* store = GetAccountMgr(); store && users.GetUserCount() > 0 && !store->HasUntrustedUIDs())
         store->Save();
     users.ExchangeUIDFile(FALSE);
     users.ClearUsers(TRUE);
     service->texts.clear();
+    service->firstLogins.clear();
     if (TradeConnState(index) != Idle)
         SetTradeConnState(index, Idle);
 }

@@ -36,6 +36,7 @@ public:
     void SetConnState(int state) override { SetTradeConnState(0, state, 0); }
 
     // Services
+    void RestartServices(); // after one has failed to start; before any login
     int GetTradeServiceCount() const { return static_cast<int>(m_services.size()); }
     CString GetTSID(int index) const; // empty for a bad index
     CString GetTradeServiceName(int index) const;
@@ -70,12 +71,15 @@ public:
     void SetupCA(int index);
 
     // While logged in
-    int LoginTradeService(const CString& id, int index, CWnd* owner, int loginKind); // another account of the settings
+    int LoginTradeService(const CString& id, const GXP_LOGIN_INFO& login); // until the logout
+    // It joins the account store, and so comes back with each main login.
     int LoginFurtherUID(const CString& id, const CString& uid, const CString& password, CWnd* owner);
     int SetUIDLogin(const CString& id, const CString& uid, const CString& password, int on, CWnd* owner);
     int SwitchUID(const CString& id, const CString& uid);
+    void SwitchAccount(const CString& id, const CString& account); // and to its user id
     void RefreshAccounts(int index); // after a change of who is logged in or what is hidden
     int ChangePwd(int index, const CString& password, const char* old, int, const CString& uid); // old: null when known
+    CString GetPassword(int index, const CString& uid); // with which it has logged in
     bool SignCheck(ITSObject* service, const GXP_CAINFO& certificate);
 
     BOOL FillTradeMenu(CMenu& menu);
@@ -86,26 +90,30 @@ private:
     struct Service {
         std::unique_ptr<CTradeSvcQoc2> keeper;
         std::map<CString, CString> texts;
+        std::vector<CString> firstLogins; // user ids whose password is still the broker's
         std::vector<CString> heardAccounts; // whose reports are referenced
     };
 
     Service* At(int index);
     const Service* At(int index) const { return const_cast<CMgrGx2*>(this)->At(index); }
     CComPtr<ITSResult> Await(ITSRequest* request);
+    void TakeServices();
+    bool RequireFirstPasswords(int index);
+    void MakeCurrent(int index, const CString& uid, const std::vector<AccInfo>& preferred);
     int DoTradeConnect(int index, int isSilent);
     int LogIn(int index, GXP_LOGIN_INFO login);
-    void TakeLogin(int index, const ITSResultLogin& login, const CString& password);
+    void TakeLogin(int index, const ITSResultLogin& login);
     void HandOverAccounts(int index);
     void HearAccounts(int index, const std::vector<AccInfo>& accounts);
     void StartTrading(int index);
     void LogOut(int index);
     void OnSessionEnded(int index, const CString& uid);
     LRESULT OnNotify(WPARAM, LPARAM);
-    LRESULT OnSignCheck(WPARAM index, LPARAM);
 
     std::vector<Service> m_services;
     CTradeSvcAccountVector m_accounts;
     CString m_lastErrorMsg;
+    CString m_lastUid; // as the broker has named the user of the last login
     int m_lastErrorCode = 0;
     int m_lastLoginResult = 0;
     std::vector<HWND> m_notifyWnds;

@@ -124,7 +124,10 @@ void CFrameMgr::OnFrameCommand(UINT id)
         ShowNetworkSettings();
         break;
     case manager_command::ChangePassword:
-        GetMgrQos()->DoChangePassword();
+        if (IsTradeLoginMode())
+            GetLoginDialogs().RunChangeTradePassword(0, GetMgrGx2()->GetTradeServiceText(0), false);
+        else
+            GetMgrQos()->DoChangePassword();
         break;
     case manager_command::SymbolLists:
         if (!SendToFirstRestoredMainFrame(WM_COMMAND, ::EditSymbolLists) && hub)

@@ -23,7 +23,7 @@ using Store = std::unique_ptr<X509_STORE, Deleter<X509_STORE, X509_STORE_free>>;
 using Message = std::unique_ptr<CMS_ContentInfo, Deleter<CMS_ContentInfo, CMS_ContentInfo_free>>;
 using Stream = std::unique_ptr<BIO, Deleter<BIO, BIO_free_all>>;
 
-constexpr long ValidSeconds = 3650L * 86400;
+constexpr long AuthoritySeconds = 3650L * 86400;
 
 Key MakeKey()
 {
@@ -40,13 +40,14 @@ void Extend(X509* certificate, int kind, const char* value)
     X509_EXTENSION_free(extension);
 }
 
-Certificate MakeCertificate(const std::string& name, EVP_PKEY* key, X509* issuer, EVP_PKEY* issuerKey, long serial)
+Certificate MakeCertificate(
+    const std::string& name, EVP_PKEY* key, X509* issuer, EVP_PKEY* issuerKey, long serial, long validSeconds)
 {
     Certificate certificate(X509_new());
     X509_set_version(certificate.get(), 2);
     ASN1_INTEGER_set(X509_get_serialNumber(certificate.get()), serial);
-    X509_gmtime_adj(X509_getm_notBefore(certificate.get()), -86400);
-    X509_gmtime_adj(X509_getm_notAfter(certificate.get()), ValidSeconds);
+    X509_gmtime_adj(X509_getm_notBefore(certificate.get()), std::min(validSeconds, 0L) - 86400);
+    X509_gmtime_adj(X509_getm_notAfter(certificate.get()), validSeconds);
     X509_NAME* subject = X509_get_subject_name(certificate.get());
     auto add = [&](const char* field, const std::string& value) {
         X509_NAME_add_entry_by_txt(
@@ -54,6 +55,8 @@ Certificate MakeCertificate(const std::string& name, EVP_PKEY* key, X509* issuer
     };
     add("O", "Demonstration Broker");
     add("CN", name);
+    if (issuer) // by this the signing plug-in finds when a holder's certificate ends
+        add("OU", "TW" + name + "1");
     X509_set_issuer_name(certificate.get(), issuer ? X509_get_subject_name(issuer) : subject);
     X509_set_pubkey(certificate.get(), key);
     Extend(certificate.get(), NID_basic_constraints, issuer ? "critical,CA:FALSE" : "critical,CA:TRUE");
@@ -82,7 +85,8 @@ std::string SerialOf(X509* certificate)
 
 struct Certificates::Authority {
     Key key = MakeKey();
-    Certificate certificate = MakeCertificate("Demonstration Authority", key.get(), nullptr, key.get(), 1);
+    Certificate certificate
+        = MakeCertificate("Demonstration Authority", key.get(), nullptr, key.get(), 1, AuthoritySeconds);
     Store store { X509_STORE_new() };
     long serial = 0x1000;
 
@@ -103,15 +107,15 @@ Certificates::Authority& Certificates::TheAuthority()
     return *m_authority;
 }
 
-const std::string& Certificates::Issue(const std::string& user)
+const std::string& Certificates::Issue(const std::string& user, int validDays)
 {
     std::string& text = m_issued[user];
     if (!text.empty())
         return text;
     Authority& authority = TheAuthority();
     Key key = MakeKey();
-    Certificate certificate
-        = MakeCertificate(user, key.get(), authority.certificate.get(), authority.key.get(), ++authority.serial);
+    Certificate certificate = MakeCertificate(
+        user, key.get(), authority.certificate.get(), authority.key.get(), ++authority.serial, validDays * 24L * 3600);
     Stream stream(BIO_new(BIO_s_mem()));
     PEM_write_bio_PrivateKey(stream.get(), key.get(), nullptr, nullptr, 0, nullptr, nullptr);
     PEM_write_bio_X509(stream.get(), certificate.get());

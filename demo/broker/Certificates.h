@@ -14,7 +14,7 @@ public:
     Certificates(const Certificates&) = delete;
 
     // Key and certificate of the user in PEM form; always the same ones.
-    const std::string& Issue(const std::string& user);
+    const std::string& Issue(const std::string& user, int validDays = 365);
 
     // Whether `signature` (Base64 of a PKCS#7 message) is the user's and covers `text`. An empty serial isn't compared.
     bool IsValid(

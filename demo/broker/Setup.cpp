@@ -83,6 +83,12 @@ constexpr const char* DefaultUsers = R"(<Setup>
   <Notice Key="KYC" Msg="Y"/>
   <Account Market="Stocks" ID="9800-0000111"><Cash Currency="TWD" Amount="1000000"/></Account>
 </User>
+<User ID="K200000012" Password="demo0012" Name="示範十二號" CertificateDays="10">
+  <Account Market="Stocks" ID="9800-0000112" Signature="1"><Cash Currency="TWD" Amount="1000000"/></Account>
+</User>
+<User ID="K200000013" Password="demo0013" Name="示範十三號" CertificateDays="-1">
+  <Account Market="Stocks" ID="9800-0000113" Signature="1"><Cash Currency="TWD" Amount="1000000"/></Account>
+</User>
 <User ID="K200000017" Password="demo0017" Name="示範十七號" LoginCode="17"/>
 <User ID="K200000020" Password="demo0020" Name="示範營業員" SalesChannel="TDF1" Follows="9800-1234567,9801-0045678"/>
 <User ID="K200000021" Password="demo0021" Name="示範客戶">
@@ -114,6 +120,7 @@ std::vector<UserSetup> ReadUsers(const pugi::xml_document& document)
         user.name = userNode.attribute("Name").value();
         user.loginCode = userNode.attribute("LoginCode").as_string("0");
         user.mustChangePassword = userNode.attribute("ChangePassword").as_bool();
+        user.certificateDays = userNode.attribute("CertificateDays").as_int(user.certificateDays);
         user.managedIds = Split(userNode.attribute("Manages").value(), ',');
         user.salesChannel = userNode.attribute("SalesChannel").value();
         user.followedAccounts = Split(userNode.attribute("Follows").value(), ',');

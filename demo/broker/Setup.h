@@ -53,6 +53,7 @@ struct UserSetup {
     std::string name;
     std::string loginCode = "0"; // "17": the program must be updated first
     bool mustChangePassword = false;
+    int certificateDays = 365; // until his certificate ends
     std::vector<std::string> managedIds; // further users whose accounts come with the login
     std::map<std::string, std::string> notices; // told at each login
     std::string salesChannel; // of a salesperson, who hears there of the next

@@ -421,7 +421,9 @@ std::string TestBroker::Password(const std::string& user) const
 std::string TestBroker::Certificate(const std::string& user) const
 {
     std::lock_guard guard(m_parts->core.lock);
-    return m_parts->core.certificates.Issue(user);
+    auto& core = m_parts->core;
+    return core.users.contains(user) ? core.certificates.Issue(user, core.users[user].setup.certificateDays)
+                                     : core.certificates.Issue(user);
 }
 
 void TestBroker::SaveCertificates(const std::string& folder) const

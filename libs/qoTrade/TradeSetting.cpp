@@ -78,11 +78,12 @@ void CTradePriceSetting::DoPropExchange(CXTPPropExchangeXMLNode& root)
     ExchangeNumbers(&root,
         { { "QuoteToOrderTarget", &QuoteToOrderTarget }, { "OddLotInterface", &OddLotInterface },
             { "QuoteAtMarketPrice", &QuoteAtMarketPrice }, { "HoldingQuoteKind", &HoldingQuoteKind },
-            { "CertCheckAtLogin", &CertCheckAtLogin }, { "StockOptions", &OrderOptions[WordStock] },
-            { "FuturesOptions", &OrderOptions[WordFutures] }, { "OptionOptions", &OrderOptions[WordOption] },
-            { "OverseasOptions", &OrderOptions[WordOverseas] }, { "ViewSyncAccView", &m_syncsViews },
-            { "ViewSyncAccTrade", &m_syncsBars }, { "PriceToOrder", &m_syncsSymbol }, { "Split", &m_splits },
-            { "SplitVol", &m_splitLots }, { "SplitOdd", &m_splitsOdd }, { "SplitOddVol", &m_splitShares } });
+            { "CertCheckAtLogin", &CertCheckAtLogin }, { "LoginAlert", &RemindsOfSettlement },
+            { "StockOptions", &OrderOptions[WordStock] }, { "FuturesOptions", &OrderOptions[WordFutures] },
+            { "OptionOptions", &OrderOptions[WordOption] }, { "OverseasOptions", &OrderOptions[WordOverseas] },
+            { "ViewSyncAccView", &m_syncsViews }, { "ViewSyncAccTrade", &m_syncsBars },
+            { "PriceToOrder", &m_syncsSymbol }, { "Split", &m_splits }, { "SplitVol", &m_splitLots },
+            { "SplitOdd", &m_splitsOdd }, { "SplitOddVol", &m_splitShares } });
     auto safe = root.GetSection("Safe");
     Safe.DoPropExchange(&safe);
     for (std::size_t market = 0; market < m_kinds.size(); ++market) {

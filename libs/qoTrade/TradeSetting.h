@@ -119,6 +119,7 @@ public:
     int QuoteAtMarketPrice = 0;
     int HoldingQuoteKind = 0;
     int CertCheckAtLogin = 0;
+    int RemindsOfSettlement = 1; // after a login
     std::array<int, WordCount> OrderOptions = { OptionClearAll, OptionClearAll, OptionClearAll, OptionClearAll };
     CTradeSafeSetting Safe;
 

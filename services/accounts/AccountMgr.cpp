@@ -46,6 +46,13 @@ CAccountMgr* GetAccountMgr()
     return dynamic_cast<CAccountMgr*>(DealMgr()->GetAccMgrIF());
 }
 
+CString GetPermissionLetter(int accountKind)
+{
+    constexpr const char* Letters[] = { "S", "F", "HK", "E" };
+    return accountKind >= 1 && accountKind <= std::ssize(Letters) ? Letters[accountKind - 1]
+                                                                  : std::to_string(accountKind);
+}
+
 // ---- One user id ----
 
 void CUIDItem::SetPassword(const CString& password)
@@ -69,7 +76,7 @@ void CUIDItem::ClearAccounts()
 void CUIDItem::RenewAccounts(const std::vector<AccInfo>& accounts)
 {
     auto before = *this;
-    ClearAccounts();
+    m_accounts.clear();
     for (auto& account : accounts)
         AddAccount(account.id, before.IsAccountHidden(account.id), account);
 }
@@ -85,11 +92,15 @@ BOOL CUIDItem::IsAccountHidden(const CString& id) const
     return !id.IsEmpty() && found != m_accounts.end() && found->isHidden;
 }
 
+bool CUIDItem::HideAccount(const CString& id, bool isHidden)
+{
+    auto found = std::ranges::find(m_accounts, id, &_AccItem::id);
+    return found != m_accounts.end() && !std::exchange(found->isHidden, isHidden) == isHidden;
+}
+
 CString CUIDItem::MakePermissionKey(const CString& uid, const CString& account, int kind, int channel)
 {
-    constexpr const char* Letters[] = { "S", "F", "HK", "E" };
-    auto letter = kind >= 1 && kind <= std::ssize(Letters) ? Letters[kind - 1] : std::to_string(kind);
-    return FormatText("%s_%s%s_%d", uid, account, letter, channel);
+    return FormatText("%s_%s%s_%d", uid, account, GetPermissionLetter(kind), channel);
 }
 
 int CUIDItem::GetPermission(const CString& key) const
@@ -113,7 +124,7 @@ void CUIDItem::Load(const XmlNode& element)
     }
 }
 
-CString CUIDItem::Format(bool unhidesAll) const
+CString CUIDItem::Format() const
 {
     CString text = FormatText("<UID ID='%s' PWD='%s' STATUS='%d'", Escape(m_uid), Protect(m_password), m_status);
     if (!m_certificate.keyPath.IsEmpty())
@@ -121,7 +132,7 @@ CString CUIDItem::Format(bool unhidesAll) const
             Protect(m_certificate.password), m_certificate.method);
     text += ">\n";
     for (auto& account : m_accounts)
-        text.AppendFormat("<ACC ID='%s' USE='%d'/>\n", Escape(account.id), account.isHidden && !unhidesAll);
+        text.AppendFormat("<ACC ID='%s' USE='%d'/>\n", Escape(account.id), !!account.isHidden);
     return text + "</UID>\n";
 }
 
@@ -192,7 +203,7 @@ BOOL CAccountMgr::Save(const CString& path) const
         return FALSE;
     CString text = FormatText("<?xml version='1.0' encoding='%s' ?>\n<Data>\n<UIDs>\n", GetXmlEncoding());
     for (auto& item : m_items)
-        text += item->Format(m_unhidesAll);
+        text += item->Format();
     text += "</UIDs>\n<DefAcc>\n";
     for (auto& [kind, account] : m_defaults)
         text.AppendFormat("<Account Type='%s' ID='%s' />\n", Escape(kind), Escape(account));
@@ -239,6 +250,25 @@ BOOL CAccountMgr::DelUIDItem(const CString& uid)
     std::erase(m_loaded, item);
     std::erase_if(m_items, [item](auto& entry) { return entry.get() == item; });
     return TRUE;
+}
+
+void CAccountMgr::DropUntrustedUIDs()
+{
+    if (!HasUntrustedUIDs())
+        return;
+    auto* service = GetActiveSvcAccount();
+    for (auto* item : std::vector(m_loaded)) {
+        if (auto uid = item->GetUID(); !service || uid.CompareNoCase(service->UID()) != 0)
+            DelUIDItem(uid);
+    }
+}
+
+void CAccountMgr::UnhideAll()
+{
+    for (auto& item : m_items) {
+        for (int i = 0; i < item->GetAccountCount(); ++i)
+            item->GetAccount(i)->isHidden = FALSE;
+    }
 }
 
 CUIDItem* CAccountMgr::FindUIDItem(const CString& uid) const

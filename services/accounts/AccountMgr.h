@@ -7,6 +7,8 @@ class XmlNode;
 // Ways to trade that the broker allows account by account.
 enum TradeChannel : int { ChannelWeb = 1, ChannelMIT = 2, ChannelCompanion = 3, ChannelAPI = 4 };
 
+CString GetPermissionLetter(int accountKind);
+
 struct _AccItem {
     CString id;
     BOOL isHidden = TRUE; // from trading
@@ -41,17 +43,18 @@ public:
 
     BOOL AddAccount(const CString& id, BOOL isHidden, const AccInfo& info);
     void ClearAccounts(); // and their permissions
-    void RenewAccounts(const std::vector<AccInfo>& accounts); // those that were hidden stay so
+    void RenewAccounts(const std::vector<AccInfo>& accounts); // hidden marks and permissions stay
     int GetAccountCount() const { return static_cast<int>(m_accounts.size()); }
     _AccItem* GetAccount(int index);
     BOOL IsAccountHidden(const CString& id) const;
+    bool HideAccount(const CString& id, bool isHidden); // true: that is a change
 
     static CString MakePermissionKey(const CString& uid, const CString& account, int kind, int channel);
     void SetPermission(const CString& key, int value) { m_permissions[key] = value; }
     int GetPermission(const CString& key) const; // -1: unknown
 
     void Load(const XmlNode& element);
-    CString Format(bool unhidesAll) const;
+    CString Format() const;
 
 private:
     CString m_uid;
@@ -78,7 +81,10 @@ public:
     void Clear();
     int GetCheckError() const { return m_checkError; } // a file that fails its check is loaded all the same
     const CString& GetFileText() const { return m_fileText; }
-    void SetUnhideAllOnSave(BOOL unhides) { m_unhidesAll = unhides; }
+    // Further user ids from such a file. They are not logged in, and a save would vouch for them.
+    bool HasUntrustedUIDs() const { return m_checkError && m_loaded.size() > 1; }
+    void DropUntrustedUIDs();
+    void UnhideAll();
 
     CUIDItem* AddUIDItem(const CString& uid, const CString& password); // or the one that is there
     BOOL DelUIDItem(const CString& uid);
@@ -111,7 +117,6 @@ private:
     CString m_path;
     CString m_fileText;
     int m_checkError = NoCheckError;
-    BOOL m_unhidesAll = FALSE;
 };
 
 // The program's store; null before and after it.

@@ -1,7 +1,9 @@
 #include "services/accounts/LoginNotices.h"
 
 #include "libs/qoTrade/DealMgr.h"
+#include "libs/qoTrade/TradeUtility.h"
 #include "libs/qoUtil/QocUtil.h"
+#include "platform/text/mbcs.h"
 #include "services/LoginDialogs.h"
 #include "services/MgrGx2.h"
 #include "services/QocMgr.h"
@@ -11,8 +13,6 @@ namespace {
 
 constexpr UINT UserServiceText = 37093;
 constexpr UINT CertificateStateText = 38235;
-constexpr int KeepsOldPassword = 8; // the dialog's button
-constexpr int GreetingSeconds = 5;
 
 int Ask(const CString& text, UINT style)
 {
@@ -35,18 +35,30 @@ void OpenBrokerPage(const CString& tsid, int viewId)
         OpenBrokerAddress(view->text);
 }
 
+void OpenFailedLoginPage(const CString& tsid, const CString& uid)
+{
+    auto* config = DealMgr()->GetConfigObject(tsid);
+    auto* view = config ? config->FindViewSetting(FailedLoginPage) : nullptr;
+    AccInfo user;
+    CopyFixed(user.uid, uid);
+    if (CString address; view && CUrlReplace::UrlReplace(user, view->text, address))
+        OpenBrokerAddress(address);
+}
+
 void DoChangePswForGood(CMgrGx2& manager, int index, int kind, const CString& uid)
 {
-    constexpr int LastKindOfProgram = 2;
-    CString password;
-    int answer = GetLoginDialogs().RunChangePasswordForGood(kind, uid, password);
+    int answer = GetLoginDialogs().RunChangePasswordForGood(kind);
     if (CComPtr<ITSRequest> request; answer == KeepsOldPassword) {
-        if (GxPRequest_MIXQueryData(manager.GetTSObject(index), &request, "ePwdChangAlert"))
-            request->Call();
-    } else if (answer == IDOK && kind > LastKindOfProgram) {
+        auto* service = manager.GetTSObject(index);
+        if (!GxPRequest_MIXQueryData(service, &request, "ePwdChangAlert"))
+            return;
+        if (AccInfo account; service->GetAccount(0, account))
+            request->SetAccountInfo(account);
+        request->Call();
+    } else if (answer == IDOK && kind >= MustChangeOnSite) {
         OpenBrokerPage(manager.GetTSID(index), PasswordPage);
-    } else if (answer == IDOK && !password.IsEmpty() && !manager.ChangePwd(index, password, nullptr, 0, uid)) {
-        Ask(manager.GetLastErrorMsg(), MB_ICONWARNING);
+    } else if (answer == IDOK) {
+        GetLoginDialogs().RunChangeTradePassword(index, uid, false);
     }
 }
 

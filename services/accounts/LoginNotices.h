@@ -8,11 +8,16 @@ class CMgrGx2;
 // login depends on.
 bool ShowLoginNotices(CMgrGx2& manager, int index);
 
-// The password is old. Kinds 1 and 2 change it here, 4 and 5 on the broker's site; 1 and 5 may keep it.
+constexpr int GreetingSeconds = 5;
+
+// The password is old.
+enum PasswordAlert : int { MayChangeHere = 1, MustChangeHere = 2, MustChangeOnSite = 4, MayChangeOnSite = 5 };
+constexpr int KeepsOldPassword = 8; // the user's answer
 void DoChangePswForGood(CMgrGx2& manager, int index, int kind, const CString& uid);
 
 // The address of one of the service's view settings, in a browser window. Nothing when it has none.
 void OpenBrokerPage(const CString& tsid, int viewId);
 void OpenBrokerAddress(const CString& address);
+void OpenFailedLoginPage(const CString& tsid, const CString& uid);
 
-enum BrokerPage : int { OpenAccountPage = 7003, CertificatePage = 8001, PasswordPage = 8801 };
+enum BrokerPage : int { OpenAccountPage = 7003, CertificatePage = 8001, PasswordPage = 8801, FailedLoginPage = 10014 };

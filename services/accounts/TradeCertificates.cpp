@@ -1,7 +1,7 @@
 #include "services/accounts/TradeCertificates.h"
 
 #include "libs/GxProxy2/caplugin.h"
-#include "libs/qoTrade/DealMgr.h"
+#include "libs/GxProxy2/GxProxy2.h"
 #include "platform/text/mbcs.h"
 #include "services/accounts/TradeSvcAccount.h"
 #include "services/LoginDialogs.h"
@@ -33,12 +33,10 @@ std::vector<GXP_CAINFO> ListTradeCertificates(int accountKind)
     return certificates;
 }
 
-BOOL SetupUIDCertificate(int accountKind, const CString& uid)
+bool IsCheckRequired(const GXP_CAINFO& certificate)
 {
-    auto service = DealMgr()->GetTSObject();
-    GXP_CAINFO certificate;
-    CComPtr<ICAPlugin> plugin;
-    return service && service->GetCAInfo(accountKind, certificate, uid) && GxPGetCAObject(&plugin);
+    return certificate.required && !certificate.plugin.IsEmpty() && !certificate.signer.IsEmpty()
+        && (certificate.checkMode == 0 || certificate.checkMode == 1);
 }
 
 void NotifyCertificateExpiry(int accountKind)

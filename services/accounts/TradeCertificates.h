@@ -5,7 +5,6 @@
 // The certificates with which the users of the active trade service sign.
 
 std::vector<GXP_CAINFO> ListTradeCertificates(int accountKind = GX_ACCOUNT_NONE);
-// True when the user has one for that kind of account and the signing plug-in starts.
-BOOL SetupUIDCertificate(int accountKind, const CString& uid);
+bool IsCheckRequired(const GXP_CAINFO& certificate); // at the login
 // One notice for each that ends within a month, or has ended.
 void NotifyCertificateExpiry(int accountKind = GX_ACCOUNT_NONE);

@@ -1,6 +1,7 @@
 #include "services/accounts/TradeSvcAccount.h"
 
 #include "libs/qoTrade/DealMgr.h"
+#include "libs/qoTrade/TradeUtility.h"
 #include "platform/file/path.h"
 #include "platform/text/mbcs.h"
 #include "platform/xml/dom.h"
@@ -31,6 +32,17 @@ CTradeSvcAccount* GetActiveSvcAccount()
 {
     auto* services = Services().GetTradeSvcAccounts();
     return services ? services->FindByTSID(DealMgr()->GetActServiceTSID()) : nullptr;
+}
+
+std::optional<std::string> BuildEncryptedPwdParam(CString& headers, const CString& account)
+{
+    auto* service = GetActiveSvcAccount();
+    if (!service)
+        return {};
+    headers = service->BuildWebHeaders(account, "");
+    CString time, proof;
+    CTradeUtility::EncryptMessage(service->UID(), time, proof);
+    return CTradeUtility::EncryptData(FormatText("time=%s&pwd=%s", time.Trim(), proof.Trim()), headers);
 }
 
 const GXP_CAINFO* CUserAcc::GetCAInfo(int index) const
@@ -121,6 +133,24 @@ int CTradeSvcAccount::HasAccount(int kind, const CString& id, BOOL isPrefix) con
             && (isPrefix ? std::string_view(account.id).starts_with(id.Std()) : id == account.id);
     };
     return std::ranges::any_of(m_users, [&](auto& user) { return std::ranges::any_of(user->m_accounts, fits); });
+}
+
+std::vector<AccInfo> CTradeSvcAccount::ListAccounts() const
+{
+    std::vector<AccInfo> accounts;
+    for (auto& user : m_users)
+        accounts.insert(accounts.end(), user->m_accounts.begin(), user->m_accounts.end());
+    return accounts;
+}
+
+const AccInfo* CTradeSvcAccount::FindAccountRecord(const CString& id) const
+{
+    for (auto& user : m_users) {
+        auto found = std::ranges::find_if(user->m_accounts, [&](auto& account) { return id == account.id; });
+        if (found != user->m_accounts.end())
+            return &*found;
+    }
+    return nullptr;
 }
 
 void CTradeSvcAccount::SetPassword(const CString& uid, const CString& password)

@@ -3,6 +3,7 @@
 #include "libs/GxProxy2/gxrecords.h"
 
 #include <memory>
+#include <optional>
 
 // Who is logged in to which trade service, with which accounts. User-interface thread. User ids and service ids are
 // compared exactly.
@@ -72,6 +73,8 @@ public:
     int AddAccount(const AccInfo* account); // replaces the same account of its user
     int RemoveAccount(const AccInfo* account);
     int HasAccount(int kind, const CString& id, BOOL isPrefix) const;
+    std::vector<AccInfo> ListAccounts() const; // of all users, also the hidden ones
+    const AccInfo* FindAccountRecord(const CString& id) const;
     void SetPassword(const CString& uid, const CString& password);
 
     int ClearCAInfo(const CString& uid);
@@ -113,6 +116,10 @@ private:
 
 // Of the active trade service; null without one.
 CTradeSvcAccount* GetActiveSvcAccount();
+
+// The enciphered form with which the broker's pages are opened, and the headers that go with it. Nothing, and the
+// headers as they were, without an active service.
+std::optional<std::string> BuildEncryptedPwdParam(CString& headers, const CString& account);
 
 // A file named after a user id, which came from the network. Empty when the id would lead out of the folder.
 CString GetFileOfUser(const CString& folder, const CString& uid, const char* ending);

@@ -23,7 +23,7 @@ TEST(TradeLogin, FromTheMenuAfterAWrongPassword)
     terminal.WaitFor(TextWith("帳號或密碼錯誤"));
     terminal.Type("demo0001");
     terminal.Press("Return");
-    terminal.WaitUntilGone(Class("CLoginTrade2Dlg"));
+    terminal.WaitOutTradeLogin();
     terminal.WaitUntil("the holdings", [&] { return HasArrived(broker, "ertposition"); });
     EXPECT_EQ(terminal.Quit(), 0);
     EXPECT_TRUE(HasArrived(broker, "elogout"));
@@ -35,7 +35,9 @@ TEST(TradeLogin, CarriesTheWholeLoginInAMarkedEdition)
     std::ofstream(terminal.GetFolder() + "/qo.ini") << "[App]\nEdition=Trade\n";
     terminal.StartBroker();
     terminal.Start();
+    terminal.WaitFor(Window("系統公告"));
     terminal.EnterTradeLogin("K200000001", "demo0001");
+    terminal.WaitOutTradeLogin();
     terminal.WaitFor(Text("2330.TW").In(Class("CQuotePaneWnd")));
     terminal.WaitFor(Class("CMainFrame").Enabled());
     EXPECT_EQ(terminal.Quit(), 0);

@@ -1,16 +1,23 @@
 #include "trade/login/LoginDialogs.h"
 
 #include "libs/qoCommon/Common.h"
+#include "libs/qoTrade/DealMgr.h"
+#include "platform/dlg/modal.h"
 #include "services/LoginSetting.h"
 #include "services/LoginState.h"
+#include "services/MgrGx2.h"
 #include "services/MgrQos.h"
 #include "services/MgrRw.h"
 #include "services/QocMgr.h"
 #include "shell/IFrameMgr.h"
 #include "shell/IMainFrame.h"
+#include "trade/login/BusyDialogs.h"
+#include "trade/login/LoginAlertDlg.h"
 #include "trade/login/LoginDlg.h"
 #include "trade/login/LoginTrade2Dlg.h"
+#include "trade/login/NoticeDialogs.h"
 #include "trade/login/PswDlg.h"
+#include "trade/login/ReloginDialogs.h"
 
 namespace {
 
@@ -25,7 +32,23 @@ int RunModal(CDialog& dialog)
     return GetFrameMgr() ? GetFrameMgr()->RunModal(&dialog) : qoDoModal(&dialog);
 }
 
+// The dialog that asks for the next one, while it is open.
+CWnd* GetOwner()
+{
+    bool hasDialog = !GetModalWindows().empty() && ::IsWindowVisible(GetModalWindows().back());
+    return hasDialog ? CWnd::FromHandle(GetModalWindows().back()) : GetActiveFrameWnd();
 }
+
+void ShowModeless(CDialog& dialog)
+{
+    if (GetFrameMgr())
+        GetFrameMgr()->ShowModelessDialog(&dialog, dialog.GetTemplateId());
+}
+
+}
+
+CLoginDialogs::CLoginDialogs() = default;
+CLoginDialogs::~CLoginDialogs() = default;
 
 bool CLoginDialogs::IsLoginDialogOpen(bool toFront)
 {
@@ -81,4 +104,75 @@ int CLoginDialogs::RunChangePassword(const CString& account, bool isFirstLogin, 
     if (result == IDOK)
         password = dialog.GetNewPassword();
     return result;
+}
+
+int CLoginDialogs::RunChangeTradePassword(int index, const CString& userId, bool isFirstLogin)
+{
+    CPswDlg dialog(userId, isFirstLogin, GetOwner());
+    dialog.SetTradeService(index);
+    dialog.SetCurrentPassword(GetMgrGx2()->GetPassword(index, userId));
+    return RunModal(dialog);
+}
+
+int CLoginDialogs::RunChangePasswordForGood(int kind)
+{
+    CChangePswForGoodDlg dialog(GetOwner(), kind);
+    return RunModal(dialog);
+}
+
+int CLoginDialogs::RunPassword(const CString& userId, CString& password)
+{
+    CPwdDlgUID dialog(userId, GetOwner());
+    int result = RunModal(dialog);
+    password = dialog.GetPassword();
+    return result;
+}
+
+void CLoginDialogs::RunLoginIDUpdate(const CString& onlyUserId)
+{
+    CLoginIDUpdateDlg dialog(GetOwner());
+    dialog.SetUIDFilter(onlyUserId);
+    RunModal(dialog);
+}
+
+int CLoginDialogs::RunSignCheck(int index)
+{
+    CCASignCheck dialog(GetOwner());
+    dialog.SetTSID(GetMgrGx2()->GetTSID(index));
+    return RunModal(dialog);
+}
+
+void CLoginDialogs::ShowLoginAlert()
+{
+    if (LoginAlertDlg dialog(GetOwner()); dialog.HasAccounts())
+        RunModal(dialog);
+}
+
+void CLoginDialogs::ShowCertificateMessage(int kind, const CString& userId, const CString& html)
+{
+    auto& dialog = m_certificateMessages[{ kind, userId }];
+    if (!dialog)
+        dialog = std::make_unique<CMsgCADlg>();
+    dialog->SetHtml(html);
+    ShowModeless(*dialog);
+}
+
+void CLoginDialogs::ShowAnnouncement(const CString& html, UINT captionId)
+{
+    constexpr int SizeNotice = 11101;
+    int width = 0, height = 0;
+    DealMgr()->GetHtmlTextMessage("", SizeNotice, "CAStatus", nullptr, nullptr, &height, &width);
+    CUnLoginAnnounceDlg dialog(GetOwner());
+    if (captionId)
+        dialog.SetCaption(GetString(captionId));
+    dialog.SetHtmlText(html);
+    dialog.SetSize(width, height);
+    RunModal(dialog);
+}
+
+void CLoginDialogs::ShowPicture(const CString& name, int seconds)
+{
+    m_greeting = std::make_unique<CPictureDlg>();
+    m_greeting->SetGreeting(name, seconds);
+    ShowModeless(*m_greeting);
 }

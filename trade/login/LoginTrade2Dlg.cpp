@@ -18,6 +18,7 @@
 #include "services/ServiceHost.h"
 #include "services/StockMgr.h"
 #include "shell/FrameMessages.h"
+#include "trade/login/ChannelPermits.h"
 #include "trade/login/LoginDialogs.h"
 #include "trade/login/NetworkSettingDlg.h"
 #include "util/DialogParts.h"
@@ -469,6 +470,7 @@ void CLoginTrade2Dlg::BeginTradeLogin()
     if (!IsTradeLoginMode()) {
         AppendProgress(GetString(Accepted));
         LoginOtherUID();
+        QueryChannelPermissions();
         return FinishLogin();
     }
     auto* login = GetMgrQos();
@@ -508,6 +510,8 @@ void CLoginTrade2Dlg::AbortLogin()
 void CLoginTrade2Dlg::GiveUp(const CString& reason)
 {
     m_ignoresNotifications = true;
+    if (m_permits)
+        m_permits->Cancel();
     if (IsTradeLoginMode())
         m_manager.Connect(0, 1);
     else
@@ -539,6 +543,7 @@ LRESULT CLoginTrade2Dlg::OnLoginServiceNotify(WPARAM kind, LPARAM lParam)
         host->LoadProductCatalogue();
     AppendProgress(GetString(Accepted));
     LoginOtherUID();
+    QueryChannelPermissions();
     if (m_ignoresNotifications)
         return 1;
     m_isAccepted = true;
@@ -593,6 +598,16 @@ void CLoginTrade2Dlg::LoginOtherUID()
     }
     if (isChanged)
         store->Save();
+}
+
+void CLoginTrade2Dlg::QueryChannelPermissions()
+{
+    if (m_ignoresNotifications || !GetAccountMgr())
+        return;
+    ChannelPermits permits(m_config->GetText("KVPermitCheck"));
+    m_permits = &permits;
+    permits.Query(*GetAccountMgr());
+    m_permits = nullptr;
 }
 
 void CLoginTrade2Dlg::FinishLogin()

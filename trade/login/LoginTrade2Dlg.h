@@ -6,6 +6,7 @@
 #include "platform/toolkit/dialogs/FlatControls.h"
 #include "platform/toolkit/dialogs/ResizeDialog.h"
 
+class ChannelPermits;
 class CMgrGx2;
 
 // An id number as others may see it: K209847365 shows as K20****365.
@@ -60,6 +61,7 @@ private:
     void AbortLogin();
     void GiveUp(const CString& reason);
     void LoginOtherUID();
+    void QueryChannelPermissions();
     void FinishLogin();
     LRESULT OnLoginServiceNotify(WPARAM kind, LPARAM result);
     LRESULT OnSystemRefreshResult(WPARAM state, LPARAM);
@@ -67,6 +69,7 @@ private:
     CMgrGx2& m_manager;
     int m_index = -1;
     CComPtr<ITSConfig> m_config;
+    ChannelPermits* m_permits = nullptr; // while it asks
     int m_simSetting = 0;
     CString m_realID; // while the box shows the masked one
     bool m_isBusy = false;

@@ -1,9 +1,13 @@
 #include "trade/login/PswDlg.h"
 
 #include "libs/qoCommon/Common.h"
+#include "libs/qoTrade/ActReportConfig.h"
+#include "libs/qoTrade/DealMgr.h"
 #include "services/LoginControl.h"
+#include "services/MgrGx2.h"
 #include "services/MgrQos.h"
 #include "services/QocMgr.h"
+#include "util/DialogParts.h"
 #include "util/ProgramLog.h"
 
 IMPLEMENT_DYNAMIC(CPswDlg, CDialog)
@@ -17,9 +21,11 @@ constexpr COLORREF TitleColour = RGB(255, 0, 0);
 
 enum Control : int {
     Account = 651,
+    Explanation = 1121,
     OldEdit = 6511,
     NewEdit = 6512,
     ConfirmEdit = 6513,
+    LengthRule = 6527,
     OldLabel = 6961,
     NewLabel = 6962,
     ConfirmLabel = 6963,
@@ -32,7 +38,9 @@ enum Text : UINT {
     Failed = 37196,
     Changed = 37197,
     IsEmpty = 37220,
+    LengthRuleText = 38141,
     NeedsLetterAndDigit = 47484,
+    WrongLength = 47485,
     CapitalsText = 47486,
     CapitalsTitle = 47487,
     IsUnchanged = 47489,
@@ -52,28 +60,23 @@ bool IsDigit(char character)
     return character >= '0' && character <= '9';
 }
 
-CString GetTrimmedText(const CWnd& window)
-{
-    CString text;
-    window.GetWindowText(text);
-    return text.Trim();
 }
 
-}
-
-std::optional<UINT> FindPasswordFault(const CString& password, const CString& current)
+CString FindPasswordFault(const CString& password, const CString& current, PasswordLengths lengths)
 {
     std::string_view text = password;
     if (password == current)
-        return IsUnchanged;
+        return GetString(IsUnchanged);
     if (std::ranges::none_of(text, IsLetter) || std::ranges::none_of(text, IsDigit))
-        return NeedsLetterAndDigit;
+        return GetString(NeedsLetterAndDigit);
+    if (lengths.AreSet() && (password.GetLength() < lengths.shortest || password.GetLength() > lengths.longest))
+        return FormatText(GetString(WrongLength), lengths.shortest, lengths.longest);
     for (std::size_t i = 2; i < text.size(); ++i) {
         if (int step = text[i] - text[i - 1]; std::abs(step) <= 1 && text[i - 1] - text[i - 2] == step)
-            return step == 0 ? HasRepetition : HasRun;
+            return GetString(step == 0 ? HasRepetition : HasRun);
     }
     if (!std::ranges::all_of(text, [](char character) { return IsLetter(character) || IsDigit(character); }))
-        return HasOtherCharacters;
+        return GetString(HasOtherCharacters);
     return {};
 }
 
@@ -83,7 +86,7 @@ ON_WM_CTLCOLOR()
 END_MESSAGE_MAP()
 
 CPswDlg::CPswDlg(CString account, bool isFirstLogin, CWnd* parent)
-    : CDialog(TemplateId, parent)
+    : CLoginForm(TemplateId, parent)
     , m_account(std::move(account))
     , m_isFirstLogin(isFirstLogin)
 {
@@ -92,55 +95,106 @@ CPswDlg::CPswDlg(CString account, bool isFirstLogin, CWnd* parent)
 BOOL CPswDlg::OnInitDialog()
 {
     CDialog::OnInitDialog();
+    SetDlgItemText(Account, GetShownAccount());
+    SetDlgItemText(FirstLoginTitle, GetString(FirstLoginText));
+    if (!m_isFirstLogin)
+        SetRowHeight(FirstLoginTitle, 0);
+    ShowRules(m_index < 0 ? CString() : GetMgrGx2()->GetTSID(m_index));
     for (auto [edit, id] :
         { std::pair(&m_oldEdit, OldEdit), std::pair(&m_newEdit, NewEdit), std::pair(&m_confirmEdit, ConfirmEdit) }) {
         edit->SubclassDlgItem(id, this);
-        edit->LimitText(id == OldEdit ? LongestOld : LongestNew);
+        edit->LimitText(id == OldEdit ? std::max(LongestOld, m_lengths.longest)
+                : m_lengths.longest   ? m_lengths.longest
+                                      : LongestNew);
         edit->SetBalloonText(GetString(CapitalsTitle), GetString(CapitalsText));
     }
-    SetDlgItemText(FirstLoginTitle, m_isFirstLogin ? GetString(FirstLoginText) : CString());
-    SetDlgItemText(Account, m_account);
     m_oldEdit.SetFocus();
     return FALSE;
 }
 
-bool CPswDlg::Refuse(const CString& text, CEdit& field)
+CString CPswDlg::GetShownAccount() const
 {
-    qoShowMessageStr(this, text, MB_OK | MB_ICONWARNING);
-    GotoDlgCtrl(&field);
-    return false;
+    auto* users = m_index < 0 ? nullptr : GetActiveSvcAccount();
+    auto* user = users ? users->FindAccount(m_account) : nullptr;
+    if (!user || user->GetAccounts().empty())
+        return m_account;
+    CString id = user->GetAccounts().front().id;
+    return id.Mid(id.Find('-') + 1);
+}
+
+// Only a trade service has any.
+void CPswDlg::ShowRules(const CString& tsid)
+{
+    constexpr int ExplanationNotice = 10003;
+    CString address, html;
+    if (auto* config = GetActReportConfig(tsid)) {
+        config->GetPwdSetting(m_lengths.shortest, m_lengths.longest);
+        DealMgr()->GetHtmlTextMessage(tsid, ExplanationNotice, "PwdMessage", &address, &html, nullptr, nullptr);
+    }
+    SetDlgItemText(LengthRule, CString(FormatText(GetString(LengthRuleText), m_lengths.shortest, m_lengths.longest)));
+    if (!m_lengths.AreSet())
+        SetRowHeight(LengthRule, 0);
+    if (address.IsEmpty() && html.IsEmpty())
+        return SetRowHeight(Explanation, 0);
+    m_explanation.Create(nullptr, "", WS_CHILD | WS_VISIBLE, TakeControlPlace(*this, Explanation), this, Explanation);
+    html.TrimLeft("\r\n").Replace("\n", "<br/>");
+    if (address.IsEmpty())
+        m_explanation.SetHtmlText(html);
+    else
+        m_explanation.SetHtmlUrl(address);
 }
 
 bool CPswDlg::Validate()
 {
-    if (!IsLoggedIn())
-        return Refuse(GetString(NotLoggedIn), m_oldEdit);
+    if (m_index < 0 ? !IsLoggedIn() : !IsTradeConnected(m_index))
+        return Refuse(GetString(NotLoggedIn), OldEdit);
     for (auto [edit, label] :
-        { std::pair(&m_oldEdit, OldLabel), std::pair(&m_newEdit, NewLabel), std::pair(&m_confirmEdit, ConfirmLabel) }) {
-        if (GetTrimmedText(*edit).IsEmpty())
-            return Refuse(GetTrimmedText(*GetDlgItem(label)) + " " + GetString(IsEmpty), *edit);
+        { std::pair(OldEdit, OldLabel), std::pair(NewEdit, NewLabel), std::pair(ConfirmEdit, ConfirmLabel) }) {
+        if (GetTrimmedText(edit).IsEmpty())
+            return Refuse(GetTrimmedText(label) + " " + GetString(IsEmpty), edit);
     }
-    if (GetTrimmedText(m_oldEdit) != m_current)
-        return Refuse(GetString(WrongPassword), m_oldEdit);
-    m_new = GetTrimmedText(m_newEdit);
-    if (m_new != GetTrimmedText(m_confirmEdit))
-        return Refuse(GetString(NotConfirmed), m_newEdit);
-    auto fault = FindPasswordFault(m_new, m_current);
-    return !fault || Refuse(GetString(*fault), m_newEdit);
+    if (GetTrimmedText(OldEdit) != m_current)
+        return Refuse(GetString(WrongPassword), OldEdit);
+    m_new = GetTrimmedText(NewEdit);
+    if (m_new != GetTrimmedText(ConfirmEdit))
+        return Refuse(GetString(NotConfirmed), NewEdit);
+    auto fault = FindPasswordFault(m_new, m_current, m_lengths);
+    return fault.IsEmpty() || Refuse(fault, NewEdit);
+}
+
+CString CPswDlg::Change()
+{
+    if (m_index >= 0)
+        return GetMgrGx2()->ChangePwd(m_index, m_new, m_current, 0, m_account) ? CString() : GetTradeFailure(Failed);
+    if (GetMgrQos()->ChangePassword(m_new))
+        return {};
+    auto reason = GetMgrQos()->GetLastError();
+    return reason.IsEmpty() ? GetString(Failed) : reason;
 }
 
 void CPswDlg::OnOK()
 {
-    if (!Validate())
+    if (m_isWaiting || !Validate())
         return;
-    if (!GetMgrQos()->ChangePassword(m_new)) {
-        auto reason = GetMgrQos()->GetLastError();
-        Refuse(reason.IsEmpty() ? GetString(Failed) : reason, m_newEdit);
+    m_isWaiting = true;
+    Enable(IDOK, false);
+    auto failure = Change();
+    m_isWaiting = false;
+    if (!GetSafeHwnd())
         return;
-    }
+    Enable(IDOK, true);
+    if (!failure.IsEmpty())
+        return void(Refuse(failure, NewEdit));
     WriteProgramLog(LogInformation, "ERRID = %d, strErr = %s", static_cast<int>(Changed), GetString(Changed));
     qoShowMessage(this, Changed, MB_OK | MB_ICONINFORMATION);
     EndDialog(IDOK);
+}
+
+// Not while the change is on its way: the user would not know which password he has.
+void CPswDlg::OnCancel()
+{
+    if (!m_isWaiting)
+        CDialog::OnCancel();
 }
 
 void CPswDlg::OnMove(int x, int y)

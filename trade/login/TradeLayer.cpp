@@ -4,8 +4,11 @@
 #include "services/MgrGx2.h"
 #include "services/MgrMsg.h"
 #include "services/QocMgr.h"
+#include "services/ServiceHost.h"
 #include "services/StockMgr.h"
 #include "shell/FrameMgrFeature.h"
+#include "trade/login/BusyDialogs.h"
+#include "trade/login/NoticeDialogs.h"
 
 namespace {
 
@@ -18,6 +21,8 @@ public:
 
     bool Init() override
     {
+        if (IsTradeLoginMode() && !HasTradeServices())
+            return false;
         CDealMgr::oColor.SetColor(FindResourceText(ResourceKind::File, TradeColoursFile));
         auto* quotes = StockMgr();
         if (!DealMgr()->Init(ManagerWnd()) || !quotes->Create(ManagerWnd())
@@ -27,6 +32,18 @@ public:
         GetMgrGx2()->AddNotifyWnd(WM_TRADESESSION, quotes->m_hWnd);
         DealMgr()->SetAccMgrIF(&m_accounts);
         return true;
+    }
+
+    void OnMainFrameCreated(IMainFrame&) override
+    {
+        if (IsTradeLoginMode() && !std::exchange(m_hasGreeted, true))
+            ShowStartMessage();
+    }
+
+    void DestroyWindows() override
+    {
+        if (m_startMessage.GetSafeHwnd())
+            m_startMessage.DestroyWindow();
     }
 
     void Term() override
@@ -39,7 +56,34 @@ public:
     }
 
 private:
+    // Without one nobody could log in.
+    bool HasTradeServices()
+    {
+        if (CTradeConfigUpdateDlg::DescribeFailure().IsEmpty())
+            return true;
+        GetServiceHost()->CloseSplash();
+        CTradeConfigUpdateDlg dialog;
+        return Manager().RunModal(&dialog) == CTradeConfigUpdateDlg::Ready;
+    }
+
+    void ShowStartMessage()
+    {
+        constexpr int Notice = 10001;
+        CString address, html;
+        int width = 0, height = 0;
+        DealMgr()->GetHtmlTextMessage("", Notice, "StartMessage", &address, &html, &height, &width);
+        if (address.IsEmpty() && html.IsEmpty())
+            return;
+        m_startMessage.SetSize(width, height);
+        m_startMessage.SetUrl(address);
+        m_startMessage.SetHtmlText(address.IsEmpty() ? html : CString());
+        if (m_startMessage.Create(m_startMessage.GetTemplateId(), ManagerWnd()))
+            m_startMessage.ShowWindow(SW_SHOWNOACTIVATE);
+    }
+
     CAccountMgr m_accounts;
+    CUnLoginAnnounceDlg m_startMessage;
+    bool m_hasGreeted = false;
 };
 
 }

@@ -217,17 +217,19 @@ public:
         CheckDlgButton(Symbols, Setting().GetPriceToOrder() != 0);
         CheckDlgButton(Forms, Setting().GetViewSyncAccTrade() != 0);
         CheckDlgButton(Views, Setting().GetViewSyncAccView() != 0);
+        CheckDlgButton(Reminder, Setting().RemindsOfSettlement != 0);
     }
     BOOL OnApply() override
     {
         Setting().SetPriceToOrder(IsChecked(Symbols));
         Setting().SetViewSyncAccTrade(IsChecked(Forms));
         Setting().SetViewSyncAccView(IsChecked(Views));
+        Setting().RemindsOfSettlement = IsChecked(Reminder);
         return TRUE;
     }
 
 private:
-    enum Id { Symbols = FirstCheck, Forms, Views };
+    enum Id { Symbols = FirstCheck, Forms, Views, Reminder };
 };
 
 class CTradeAfterSettingTab : public CTradeMarketTab {

@@ -258,7 +258,23 @@ void Terminal::SignInToTrading(const std::string& user)
 {
     SendTrayCommand(manager_command::FirstConnect);
     EnterTradeLogin(user, m_broker->Password(user));
+    WaitOutTradeLogin();
+}
+
+void Terminal::WaitOutTradeLogin()
+{
+    auto reminder = Class("LoginAlertDlg");
     WaitUntilGone(Class("CLoginTrade2Dlg"));
+    WaitUntil("the end of the trade login", [&] {
+        if (Shows(reminder)) {
+            Click(Control(IDOK).In(reminder));
+            WaitUntilGone(reminder);
+        }
+        auto sight = Look();
+        return !Class("CMainFrame").Enabled().FindAll(sight).empty()
+            && std::ranges::all_of(std::array { "LoginAlertDlg", "CCASignCheck", "CLoginIDUpdateDlg" },
+                [&](auto* name) { return Class(name).FindAll(sight).empty(); });
+    });
 }
 
 // ---- Looking ------------------------------------------------------------------------------------------------------

@@ -38,7 +38,8 @@ public:
     // Before Start: a broker on the terminal's market and clock, with empty books unless it has the day of ./run.
     broker::TestBroker& StartBroker(bool hasSampleDay = false);
     void EnterTradeLogin(const std::string& user, const std::string& password); // into the open dialog
-    void SignInToTrading(const std::string& user = "K200000001"); // after SignIn, until the dialog has gone
+    void SignInToTrading(const std::string& user = "K200000001"); // after SignIn, until its dialogs have gone
+    void WaitOutTradeLogin(); // closes the reminder of settlements
 
     // ---- Looking
     Sight Look();

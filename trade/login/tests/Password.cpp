@@ -17,11 +17,12 @@ TEST(Password, FollowsTheRulesOfTheFirm)
         { "abc147", "密碼不得設定為連續字元" },
         { "x987", "密碼不得設定為連續字元" },
         { "x1777", "密碼不得設定為相同連續之重複字元" },
+        { "a1", "新密碼長度請設定在3位~6位間" },
+        { "a1b2c3d", "新密碼長度請設定在3位~6位間" },
         { "a_1", "密碼不得使用英數以外字元" },
         { "a1密", "密碼不得使用英數以外字元" },
     };
     for (auto& c : cases) {
-        auto fault = FindPasswordFault(c.password, "old1x");
-        EXPECT_EQ(fault ? GetString(*fault) : "", c.fault) << c.password;
+        EXPECT_EQ(FindPasswordFault(c.password, "old1x", { 3, 6 }), c.fault) << c.password;
     }
 }

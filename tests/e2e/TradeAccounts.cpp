@@ -1,0 +1,74 @@
+#include "demo/broker/TestBroker.h"
+#include "tests/e2e/harness/Terminal.h"
+
+#include <filesystem>
+#include <fstream>
+#include <gtest/gtest.h>
+
+namespace {
+
+void ChooseTradeSetting(Terminal& terminal, const char* command)
+{
+    terminal.Choose({ Command("選單"), Command("交易設定"), Command(command) });
+}
+
+void Acknowledge(Terminal& terminal, const char* message)
+{
+    terminal.WaitFor(TextWith(message));
+    terminal.Press("Return");
+    terminal.WaitUntilGone(TextWith(message));
+}
+
+std::vector<std::string> FindFilesWith(const std::string& folder, const std::string& text)
+{
+    std::vector<std::string> found;
+    for (auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
+        std::ifstream file(entry.path());
+        if (entry.is_regular_file()
+            && std::string(std::istreambuf_iterator<char>(file), {}).find(text) != std::string::npos)
+            found.push_back(entry.path());
+    }
+    return found;
+}
+
+TEST(TradeAccounts, AreManagedAndNoPasswordIsLeftInTheClear)
+{
+    Terminal terminal;
+    std::ofstream(terminal.GetFolder() + "/qo.ini") << "[App]\nLogEncrypt=0\n";
+    terminal.StartBroker(true);
+    terminal.Start();
+    terminal.SignIn();
+    terminal.SignInToTrading();
+
+    ChooseTradeSetting(terminal, "多帳號設定");
+    terminal.Click(Control(1101).In(Class("CMultiAccount")));
+    terminal.Click(Control(1121).In(Class("CMultiAccSetDlg")));
+    terminal.Type("k200000003\tdemo0003");
+    terminal.Press("Return");
+    Acknowledge(terminal, "才會加入");
+    terminal.Click(Control(IDOK).In(Class("CMultiAccSetDlg")));
+    terminal.WaitFor(TextWith("程式將自動登出"));
+    Acknowledge(terminal, "程式將自動登出");
+
+    terminal.Click(Control(1200).In(Class("CLoginTrade2Dlg"))); // remembers the password
+    terminal.EnterTradeLogin("K200000001", "demo0001");
+    terminal.WaitFor(TextWith("9800-0000066").In(Class("LoginAlertDlg")));
+    terminal.WaitOutTradeLogin(); // with a signature of the new id
+
+    ChooseTradeSetting(terminal, "帳號登入");
+    terminal.Click(Control(1121).In(Class("RIRReLoginDlg")));
+    terminal.Type("58\tdemo0002");
+    terminal.Press("Return");
+    terminal.WaitUntilGone(Class("RIRReLoginDlg"));
+    ChooseTradeSetting(terminal, "身分證號");
+    terminal.WaitFor(Command("K20****002 (已登入)").Checked());
+    terminal.Click(Command("身分證號設定"));
+    terminal.WaitFor(Class("CIDSetupDlg"));
+    terminal.Click(Control(1102).In(Class("CIDSetupDlg")));
+
+    EXPECT_EQ(terminal.Quit(), 0);
+    EXPECT_FALSE(FindFilesWith(terminal.GetFolder(), "AddUIDItem").empty()) << "the log is not searched";
+    EXPECT_EQ(FindFilesWith(terminal.GetFolder(), "demo000"), std::vector<std::string>());
+}
+
+}

@@ -1,0 +1,266 @@
+#include "trade/login/BusyDialogs.h"
+
+#include "libs/qoTrade/DealMgr.h"
+#include "services/accounts/TradeCertificates.h"
+#include "services/MgrGx2.h"
+#include "services/QocMgr.h"
+#include "util/DialogParts.h"
+
+#include <set>
+
+namespace {
+
+enum Template : UINT { UpdateTemplate = 227, ConfigurationTemplate = 231, SignCheckTemplate = 237 };
+enum Control : int { Status = 1151, Bar = 1152 };
+
+enum Text : UINT {
+    LeaveText = 37073,
+    NoServerText = 37365,
+    NoConfigurationText = 37366,
+    StartFailedText = 37367,
+    ConfigurationRefusedText = 37368,
+};
+
+constexpr COLORREF StatusColour = RGB(0, 0, 255);
+
+}
+
+BEGIN_MESSAGE_MAP(CBusyDlg, CDialog)
+ON_WM_TIMER()
+END_MESSAGE_MAP()
+
+BOOL CBusyDlg::OnInitDialog()
+{
+    CDialog::OnInitDialog();
+    SetProgramIcon(*this);
+    SetWindowText(GetString(ProgramTitleText));
+    m_bar.AttachTo(this, Bar);
+    m_status.SubclassDlgItem(Status, this);
+    m_status.SetTextColor(StatusColour);
+    BeginWork();
+    return TRUE;
+}
+
+void CBusyDlg::BeginWork()
+{
+    m_bar.Start();
+    SetTimer(WorkTimer, 1);
+}
+
+void CBusyDlg::OnTimer(UINT_PTR id)
+{
+    KillTimer(id);
+    Work();
+}
+
+void CBusyDlg::ShowStatus(const CString& text)
+{
+    CRect place;
+    m_status.GetClientRect(place);
+    int height = place.Height();
+    CClientDC dc(&m_status);
+    auto* before = dc.SelectObject(m_status.GetFont());
+    dc.DrawText(text, place, DT_CALCRECT | DT_WORDBREAK);
+    dc.SelectObject(before);
+    if (place.Height() > height)
+        SetRowHeight(Status, place.Height());
+    SetLabelText(m_status, text);
+}
+
+void CBusyDlg::ShowFailures(const CString& lines)
+{
+    m_bar.End();
+    ShowStatus(lines);
+}
+
+// ---- Trade data ----
+
+namespace {
+
+constexpr UINT PatienceMs = 120'000;
+constexpr UINT ClosingMs = 300;
+constexpr UINT ReadingMs = 3000; // for a refusal
+
+}
+
+IMPLEMENT_DYNAMIC(CLoginIDUpdateDlg, CDialog)
+
+BEGIN_MESSAGE_MAP(CLoginIDUpdateDlg, CBusyDlg)
+ON_MESSAGE(WM_TRADEREQUEST, OnAnswer)
+ON_WM_TIMER()
+ON_WM_DESTROY()
+END_MESSAGE_MAP()
+
+CLoginIDUpdateDlg::CLoginIDUpdateDlg(CWnd* parent)
+    : CBusyDlg(UpdateTemplate, parent)
+{
+}
+
+void CLoginIDUpdateDlg::Work()
+{
+    auto* users = GetActiveSvcAccount();
+    for (auto& account : users ? users->ListAccounts() : std::vector<AccInfo>()) {
+        if (!m_uidFilter.IsEmpty() && m_uidFilter.CompareNoCase(account.uid) != 0)
+            continue;
+        if (std::ranges::count(m_kinds, account.kind) == 0)
+            m_kinds.push_back(account.kind);
+        if (account.kind == GX_ACCOUNT_STOCK || account.kind == GX_ACCOUNT_FUTOPT)
+            m_accounts.push_back(account);
+    }
+    QueryNext();
+}
+
+void CLoginIDUpdateDlg::QueryNext()
+{
+    auto service = DealMgr()->GetTSObject();
+    while (!m_accounts.empty()) {
+        auto account = m_accounts.front();
+        m_accounts.pop_front();
+        m_request.Release();
+        if (service && service->FindAccount(account.id) && GxPRequest_QueryTrade(service, &m_request)
+            && m_request->SetAccountInfo(account) >= 0 && m_request->Call({ m_hWnd, WM_TRADEREQUEST }) >= 0)
+            return void(SetTimer(FirstOwnTimer, PatienceMs));
+    }
+    m_request.Release();
+    RefreshHoldings();
+    SetTimer(FirstOwnTimer, m_hasFailed ? ReadingMs : ClosingMs);
+}
+
+void CLoginIDUpdateDlg::RefreshHoldings()
+{
+    for (int kind : m_kinds)
+        GetMgrGx2()->NotifyTradeService(DealMgr()->GetActServiceTSID(), kind);
+}
+
+LRESULT CLoginIDUpdateDlg::OnAnswer(WPARAM, LPARAM)
+{
+    CComPtr<ITSResult> result;
+    if (!m_request || !m_request->GetResult(&result))
+        return 0;
+    if (int code = result->GetResultCode()) {
+        CString text;
+        if (!DealMgr()->XferErrorCode(code, &text))
+            text = result->GetCodeText() + " " + result->GetMsgText();
+        ShowStatus(text);
+        m_hasFailed = true;
+    }
+    QueryNext();
+    return 0;
+}
+
+void CLoginIDUpdateDlg::OnTimer(UINT_PTR id)
+{
+    if (id == WorkTimer)
+        return CBusyDlg::OnTimer(id);
+    KillTimer(id);
+    if (!m_request)
+        return EndDialog(IDOK);
+    m_request->Cancel();
+    QueryNext();
+}
+
+void CLoginIDUpdateDlg::OnDestroy()
+{
+    if (m_request)
+        m_request->Cancel();
+    CBusyDlg::OnDestroy();
+}
+
+// ---- Certificates ----
+
+IMPLEMENT_DYNAMIC(CCASignCheck, CDialog)
+
+CCASignCheck::CCASignCheck(CWnd* parent)
+    : CBusyDlg(SignCheckTemplate, parent)
+{
+}
+
+void CCASignCheck::Work()
+{
+    auto service = DealMgr()->GetTSObject(m_tsid);
+    std::set<CString> seen;
+    CString failures;
+    m_isChecking = true;
+    for (auto& certificate : ListTradeCertificates()) {
+        if (m_isCancelled || !IsCheckRequired(certificate)
+            || (!m_uidFilter.IsEmpty() && certificate.uid != m_uidFilter))
+            continue;
+        bool isNew = seen.insert(certificate.signer + "-" + certificate.signerKey + "-" + certificate.plugin).second;
+        if (isNew && !GetMgrGx2()->SignCheck(service, certificate))
+            failures += GetMgrGx2()->GetLastErrorMsg() + "\n";
+    }
+    m_isChecking = false;
+    if (!GetSafeHwnd())
+        return;
+    if (m_isCancelled || failures.IsEmpty())
+        return EndDialog(m_isCancelled ? IDCANCEL : IDOK);
+    ShowFailures(failures.Trim());
+    SetDlgItemText(IDCANCEL, GetString(LeaveText));
+    GetDlgItem(IDCANCEL)->SetFocus();
+}
+
+void CCASignCheck::OnCancel()
+{
+    m_isCancelled = true;
+    if (m_isChecking)
+        AbortTradeRequest();
+    else
+        EndDialog(IDCANCEL);
+}
+
+// ---- Trade services ----
+
+IMPLEMENT_DYNAMIC(CTradeConfigUpdateDlg, CDialog)
+
+BEGIN_MESSAGE_MAP(CTradeConfigUpdateDlg, CBusyDlg)
+ON_BN_CLICKED(IDRETRY, OnRetry)
+END_MESSAGE_MAP()
+
+CTradeConfigUpdateDlg::CTradeConfigUpdateDlg()
+    : CBusyDlg(ConfigurationTemplate, nullptr)
+{
+}
+
+CString CTradeConfigUpdateDlg::DescribeFailure()
+{
+    int error = GxNoError;
+    CString service, detail;
+    if (!GxGetLastError(&error, &service, &detail))
+        return {};
+    auto reason = error == GxNoServer     ? NoServerText
+        : error == GxNoConfiguration      ? NoConfigurationText
+        : error == GxConfigurationRefused ? ConfigurationRefusedText
+                                          : StartFailedText;
+    return service + " " + GetString(reason) + (detail.IsEmpty() ? "" : "\n[" + detail + "]");
+}
+
+void CTradeConfigUpdateDlg::Work()
+{
+    if (!DescribeFailure().IsEmpty())
+        GetMgrGx2()->RestartServices();
+    auto failure = DescribeFailure();
+    if (failure.IsEmpty())
+        return EndDialog(Ready);
+    ShowFailures(failure);
+    ShowButtons(true);
+    GetDlgItem(IDOK)->SetFocus();
+}
+
+void CTradeConfigUpdateDlg::OnRetry()
+{
+    ShowButtons(false);
+    BeginWork();
+}
+
+void CTradeConfigUpdateDlg::ShowButtons(bool isOn)
+{
+    for (int id : { IDRETRY, IDOK }) {
+        Enable(id, isOn);
+        Show(id, isOn);
+    }
+}
+
+void CTradeConfigUpdateDlg::Close(int result)
+{
+    EndDialog(GetMgrGx2()->GetTradeServiceCount() > 0 ? Ready : result);
+}

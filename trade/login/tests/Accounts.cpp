@@ -1,0 +1,200 @@
+#include "trade/login/tests/TradeLogin.h"
+
+#include "trade/login/IDSetupDlg.h"
+#include "trade/login/MultiAccount.h"
+#include "trade/login/ReloginDialogs.h"
+
+namespace {
+
+enum Id { Add = 1101, Verify = 1102, Sort = 1103, Unhide = 1104, FirstBox = 1121, SecondBox = 1122, Grid = 1152 };
+enum Column { DefaultColumn = 2, HiddenColumn = 5 };
+
+void Press(CWnd& dialog, int button)
+{
+    dialog.SendMessage(WM_COMMAND, static_cast<WPARAM>(button));
+}
+
+void Submit(CWnd& dialog, const char* first, const char* second, int button = IDOK)
+{
+    dialog.SetDlgItemText(FirstBox, first);
+    dialog.SetDlgItemText(SecondBox, second);
+    Press(dialog, button);
+}
+
+CQotReportCtrl& GridOf(CWnd& dialog)
+{
+    return dynamic_cast<CQotReportCtrl&>(*dialog.GetDlgItem(Grid));
+}
+
+void Tick(CWnd& dialog, int row, Column column, bool isOn = true)
+{
+    GridOf(dialog).GetRecords()->GetAt(row)->GetItem(column)->SetChecked(isOn);
+}
+
+class Accounts : public TradeLogin {
+protected:
+    void SetUp() override { ASSERT_TRUE(LogIn()); }
+
+    static CTradeSvcAccount& service() { return *GetActiveSvcAccount(); }
+    static CString StoreFile() { return Services().GetConfig()->GetUserRootFolder() + "\\K200000001-AccountMgr.xml"; }
+
+    // True: it asks for a new login.
+    bool RunSettings(std::vector<ModalUser::Step> steps)
+    {
+        for (auto& step : steps)
+            user.OnNext(step);
+        CMultiAccount dialog(store, service(), nullptr);
+        dialog.DoModal();
+        return dialog.NeedsNewLogin();
+    }
+
+    void LogInAgain()
+    {
+        manager().LogoutAll();
+        ASSERT_TRUE(LogIn());
+    }
+
+    void AddSecondUser()
+    {
+        ASSERT_TRUE(manager().LoginFurtherUID(service().TSID(), "K200000002", "demo0002", nullptr));
+    }
+
+    const ModalUser::Step ok = [](CWnd& dialog) { Press(dialog, IDOK); };
+};
+
+TEST_F(Accounts, AreAddedChosenHiddenAndArranged)
+{
+    EXPECT_FALSE(RunSettings({ ok }));
+    EXPECT_TRUE(RunSettings({ [](CWnd& dialog) { Press(dialog, Add); },
+        [](CWnd& users) {
+            Submit(users, "k200000002", "wrong", Add);
+            Submit(users, "k200000002", "demo0002", Add);
+            Press(users, IDOK);
+        },
+        ok, ok, ok }));
+    LogInAgain();
+    EXPECT_EQ(AccountCount(), 5u);
+
+    EXPECT_TRUE(RunSettings({ [](CWnd& dialog) {
+                                 Tick(dialog, 1, DefaultColumn);
+                                 Press(dialog, IDOK); // two defaults
+                                 EXPECT_TRUE(dialog.IsWindowVisible());
+                                 Tick(dialog, 0, DefaultColumn, false);
+                                 Tick(dialog, 4, HiddenColumn);
+                                 Press(dialog, IDOK);
+                             },
+        ok, ok }));
+    LogInAgain();
+    EXPECT_EQ(store.GetDefAccount("S"), TestTrading::SecondStockAccount);
+    EXPECT_EQ(AccountCount(), 4u);
+
+    EXPECT_TRUE(RunSettings({ [](CWnd& dialog) { Press(dialog, Sort); },
+        [](CWnd& order) {
+            GridOf(order).SelectRows(1, 2);
+            for (int times = 0; times < 2; ++times)
+                Press(order, 1101);
+            Press(order, IDOK);
+        },
+        ok }));
+    EXPECT_TRUE(RunSettings({ [](CWnd& dialog) { Press(dialog, Unhide); }, ok }));
+    LogInAgain();
+    CString order;
+    for (auto& account : DealMgr()->GetTradeService()->GetAccounts())
+        order += CString(account.id).Right(2) + " ";
+    EXPECT_EQ(order, "25 33 17 41 58 ");
+    EXPECT_TRUE(user.IsDone());
+}
+
+TEST_F(Accounts, AFileWithoutCheckValueNeedsItsPasswords)
+{
+    AddSecondUser();
+    manager().LogoutAll();
+    auto file = ReadWholeFile(StoreFile()).value();
+    file.erase(file.find("<Info>"), file.find("</Data>") - file.find("<Info>"));
+    auto verify = [](CWnd& dialog) {
+        EXPECT_FALSE(dialog.GetDlgItem(Sort)->IsWindowEnabled());
+        Press(dialog, IDOK);
+        Press(dialog, Verify);
+    };
+    auto tries = [](const char* password) { return [=](CWnd& dialog) { Submit(dialog, password, ""); }; };
+
+    WriteWholeFile(StoreFile(), file);
+    ASSERT_TRUE(LogIn());
+    EXPECT_FALSE(RunSettings({ verify, tries("wrong"), ok }));
+    EXPECT_TRUE(RunSettings({ verify, tries("demo0002"), ok }));
+    LogInAgain();
+    EXPECT_TRUE(service().IsLoggedIn("K200000002"));
+
+    manager().LogoutAll();
+    WriteWholeFile(StoreFile(), file);
+    ASSERT_TRUE(LogIn());
+    for (int failures = 1; failures <= 3; ++failures)
+        EXPECT_EQ(RunSettings({ verify, tries("wrong"), ok }), failures == 3);
+    manager().LogoutAll();
+    EXPECT_FALSE(PathFileExists(StoreFile()));
+}
+
+TEST_F(Accounts, AFurtherIdIsCurrentUntilItsLogout)
+{
+    enum { LogOut = 1107, Delete = 1105 };
+    auto yes = [](CWnd& question) { Press(question, IDYES); };
+    user.OnNext([&](CWnd& dialog) {
+        Submit(dialog, "k200000002", "");
+        EXPECT_EQ(service().CurrentUID(), "K200000002");
+        EXPECT_STREQ(DealMgr()->GetDefaultAccount(GX_DEAL_STOCK)->id, "9800-0000058");
+        EXPECT_FALSE(store.FindUIDItem("K200000002")); // nobody has asked to keep its password
+        Press(dialog, LogOut);
+        EXPECT_EQ(service().CurrentUID(), TestTrading::User);
+        EXPECT_EQ(AccountCount(), 4u);
+        Press(dialog, Delete);
+    });
+    user.OnNext(ok); // the main password is refused
+    user.OnNext([](CWnd& prompt) { Submit(prompt, "demo0002", ""); });
+    for (auto& step : std::vector<ModalUser::Step> { ok, yes, yes })
+        user.OnNext(step);
+    CIDSetupDlg(service(), nullptr).DoModal();
+    EXPECT_TRUE(user.IsDone());
+    EXPECT_EQ(service().GetUserCount(), 1);
+}
+
+TEST_F(Accounts, AnotherOneLogsInByItsNumber)
+{
+    user.OnNext([&](CWnd& dialog) {
+        Submit(dialog, "17", "demo0001"); // is in already
+        trading.broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "600000", .page = "eLogin" });
+        dialog.PostMessage(WM_COMMAND, IDCANCEL);
+        Submit(dialog, "58", "demo0002");
+        trading.broker.ClearFaults();
+    });
+    for (auto& step : std::vector<ModalUser::Step> { ok, ok, [](CWnd& dialog) { Submit(dialog, " 58 ", "demo0002"); } })
+        user.OnNext(step);
+    for (int result : { IDCANCEL, IDOK }) {
+        EXPECT_EQ(AccountCount(), 4u);
+        RIRReLoginDlg dialog(nullptr);
+        dialog.SetContext(trading.service->GetConfig(), service().TSID());
+        EXPECT_EQ(dialog.DoModal(), result);
+    }
+    EXPECT_TRUE(trading.service->FindAccount("9800-0000058"));
+    EXPECT_EQ(GetLoginSetting()->TradePassword(), "demo0001");
+}
+
+TEST_F(Accounts, TheFuturesPasswordIsKeptOnlyOnRequest)
+{
+    for (bool isKept : { true, false }) {
+        user.OnNext([=](CWnd& dialog) {
+            dialog.CheckDlgButton(1198, isKept);
+            Submit(dialog, TestTrading::User, "demo0001");
+        });
+        CLoginfutureDlg dialog(nullptr);
+        dialog.SetTradeServiceId(service().TSID());
+        EXPECT_EQ(dialog.DoModal(), IDOK);
+        TradeLoginSetting stored;
+        stored.LoadSave(true);
+        EXPECT_EQ(stored.TradeFutOptPass.IsEmpty(), !isKept);
+    }
+    CString headers;
+    EXPECT_EQ(BuildEncryptedPwdParam(headers, TestTrading::FuturesAccount).value().find("pwd="), std::string::npos);
+    EXPECT_NE(headers.Find("X-KV-AID: 9801-0000033"), -1);
+}
+
+}

@@ -1,0 +1,118 @@
+#include "trade/login/tests/TradeLogin.h"
+
+#include "platform/dlg/modal.h"
+#include "services/accounts/LoginNotices.h"
+#include "trade/login/BusyDialogs.h"
+#include "trade/login/ChannelPermits.h"
+#include "trade/login/LoginAlertDlg.h"
+
+namespace {
+
+using LoginNotices = TradeLogin;
+
+void ChangePassword(CWnd& dialog, const char* old, const char* fresh)
+{
+    dialog.SetDlgItemText(6511, old);
+    dialog.SetDlgItemText(6512, fresh);
+    dialog.SetDlgItemText(6513, fresh);
+    dialog.SendMessage(WM_COMMAND, IDOK);
+}
+
+TEST_F(LoginNotices, AFirstPasswordMustBeChanged)
+{
+    EXPECT_FALSE(LogIn("K200000010", "demo0010")); // cancelled
+    EXPECT_EQ(AccountCount(), 0u);
+
+    user.OnNext([](CWnd& dialog) { Enter(dialog, "K200000010", "demo0010"); });
+    user.OnNext([](CWnd& dialog) { ChangePassword(dialog, "demo0010", "q7w8e9r"); });
+    user.AnswerNext(IDOK);
+    ASSERT_TRUE(manager().SwitchTradeLogin(0, 1, 0));
+    EXPECT_EQ(trading.broker.Password("K200000010"), "q7w8e9r");
+    EXPECT_STREQ(trading.service->GetAccounts().front().password, "q7w8e9r");
+}
+
+TEST_F(LoginNotices, TheBrokerHearsThatAnOldPasswordIsKept)
+{
+    user.OnNext([](CWnd& dialog) { Enter(dialog, "K200000006", "demo0006"); });
+    user.AnswerNext(KeepsOldPassword);
+    ASSERT_TRUE(manager().SwitchTradeLogin(0, 1, 0));
+    EXPECT_TRUE(world.app.PumpUntil(
+        [&] { return std::ranges::count(trading.broker.Arrivals(), "epwdchangalert", &broker::Arrival::page) == 1; },
+        Patience));
+}
+
+TEST_F(LoginNotices, ACertificateThatCannotSignIsNamed)
+{
+    ASSERT_TRUE(manager().HandleConnUID(manager().GetTSID(0), TestTrading::SigningUser, "demo0003", nullptr));
+    CString status;
+    user.OnNext([&](CWnd& dialog) {
+        world.app.PumpUntil([&] { return TextOf(dialog, IDCANCEL) == "離開"; }, Patience);
+        status = TextOf(dialog, 1151);
+    });
+    EXPECT_EQ(dialogs.RunSignCheck(0), IDCANCEL); // it isn't installed here
+    EXPECT_NE(status.Find(GetString(37214)), -1);
+}
+
+TEST_F(LoginNotices, TheUpdateTellsARefusalAndGoesOn)
+{
+    ASSERT_TRUE(LogIn());
+    ASSERT_TRUE(manager().LoginFurtherUID(manager().GetTSID(0), "K200000002", "demo0002", nullptr));
+    GxPLogout(trading.service, "K200000002");
+    manager().RefreshAccounts(0);
+    CLoginIDUpdateDlg update(nullptr);
+    update.SetUIDFilter("k200000002");
+    user.OnNext([&](CWnd& dialog) {
+        EXPECT_TRUE(world.app.PumpUntil([&] { return TextOf(dialog, 1151) == "交易帳號未登入"; }, Patience));
+        world.app.PumpUntil([&] { return !dialog.IsWindowVisible(); }, Patience);
+    });
+    EXPECT_EQ(update.DoModal(), IDOK);
+}
+
+TEST_F(LoginNotices, SettlementsReadAsOneLineEach)
+{
+    struct {
+        const char *rows, *text;
+    } cases[] = {
+        { "<R Type='1' PayDate='20260107' Net='100' Net2='3000000350'/>",
+            "證券 交割日期：2026/01/07 應收付交割款：應付 3,000,000,250 元" },
+        { "<R Type='2' PayDate='20260107' Net='350' Net2='100'/>",
+            "興櫃 交割日期：2026/01/07 應收付交割款：應收 250 元" },
+        { "<R Type='1' Net='5' Net2='5'/>", "證券 交割日期： 您今日沒有應收付交割款" },
+        { "", "查無資料" },
+    };
+    for (auto& c : cases)
+        EXPECT_EQ(FormatAccountBlock("A", FormatText("<Info><Data>%s</Data></Info>", c.rows)),
+            CString("帳號：A\r\n") + c.text + "\r\n");
+    EXPECT_EQ(FormatAccountBlock("A", "<Info/>"), "");
+}
+
+TEST_F(LoginNotices, ThePermitServerDecidesOnlyOnWhatIsConfigured)
+{
+    ASSERT_TRUE(LogIn());
+    auto mayUseApi = [&](const char* account, int kind) {
+        return store.GetAccountPermission(TestTrading::User, TestTrading::User, account, kind, ChannelAPI);
+    };
+    EXPECT_EQ(mayUseApi(TestTrading::StockAccount, GX_ACCOUNT_STOCK), 1);
+    EXPECT_EQ(mayUseApi(TestTrading::OverseasAccount, GX_ACCOUNT_OVERSEAS), 0);
+
+    auto* row = "<Result><Data><R ID='k200000001' AID='9800-0000017' Type='s'/></Data></Result>";
+    struct {
+        const char *configuration, *answer, *address;
+        int permission;
+    } cases[] = {
+        { "", "", "", 1 },
+        { "<K PermitServer='h/p'/>", row, "", -1 },
+        { "<K PermitCheck='MIT' PermitServer='http://tp/p'/>", row, "http://tp/p?p0=0,K200000001", 1 },
+        { "<K PermitCheck='MIT,KVAPI' PermitServer='tp/p'/>", row, "http://tp/p?p0=0,K200000001", 0 },
+        { "<K PermitCheck='MIT' PermitServer='tp/p'/>", "<html>", "http://tp/p?p0=0,K200000001", -1 },
+    };
+    for (auto& c : cases) {
+        store.FindUIDItem(TestTrading::User)->ClearAccounts();
+        ChannelPermits permits(c.configuration);
+        EXPECT_EQ(permits.GetAddress({ trading.Account() }), c.address);
+        permits.Record({ trading.Account() }, c.answer, store);
+        EXPECT_EQ(mayUseApi(TestTrading::StockAccount, GX_ACCOUNT_STOCK), c.permission) << c.configuration;
+    }
+}
+
+}
