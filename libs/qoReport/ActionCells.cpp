@@ -4,6 +4,7 @@
 #include "libs/qoTrade/TradeFormatUtil.h"
 #include "platform/ctl/theme.h"
 #include "platform/toolkit/core/ImageManager.h"
+#include "platform/ctl/adapt.h"
 
 IMPLEMENT_DYNCREATE(CQotRecItemButton, CQotBaseRecItem)
 
@@ -57,7 +58,7 @@ void CQotRecItemButton::OnDrawCaption(XTP_REPORTRECORDITEM_DRAWARGS* args, XTP_R
         theme::DrawPushButton(dc, rect, { .isDisabled = !action.isEnabled });
         if (action.picture < 0) {
             CContextObjHandler font(&dc, metrics->font);
-            CColorText color(&dc, action.isEnabled ? theme::Text : theme::DisabledText);
+            CColorText color(&dc, theme::Adapt(action.isEnabled ? theme::Text : theme::DisabledText));
             dc.SetBkMode(TRANSPARENT);
             dc.DrawText(action.text, rect, AlignCenter | DT_SINGLELINE | DT_NOPREFIX);
         } else if (auto* image = args->control->GetImageManager()->GetImage(static_cast<UINT>(action.picture)))

@@ -2,6 +2,7 @@
 
 #include "platform/afx.h"
 #include "platform/ctl/theme.h"
+#include "platform/ctl/adapt.h"
 
 // ---- In the colours of a pane -----------------------------------------------------------------------------------
 
@@ -133,16 +134,16 @@ void CQoLineComboBox::DrawItem(DRAWITEMSTRUCT* draw)
     CRect rect = draw->rcItem;
     dc->FillSolidRect(rect,
         isSelected                           ? theme::Selection
-            : draw->itemState & ODS_DISABLED ? theme::DisabledField
-                                             : theme::Field);
+            : draw->itemState & ODS_DISABLED ? theme::Adapt(theme::DisabledField)
+                                             : theme::Adapt(theme::Field));
     if (static_cast<int>(draw->itemID) < 0)
         return;
     CString text;
     GetLBText(static_cast<int>(draw->itemID), text);
     CColorText colour(dc,
         isSelected                           ? theme::SelectionText
-            : draw->itemState & ODS_DISABLED ? theme::DisabledText
-                                             : theme::Text);
+            : draw->itemState & ODS_DISABLED ? theme::Adapt(theme::DisabledText)
+                                             : theme::Adapt(theme::Text));
     rect.DeflateRect(6, 0);
     DrawLine(*dc, rect, std::atoi(text));
 }

@@ -1,6 +1,7 @@
 #include "platform/ctl/behaviour.h"
 
 #include "platform/text/mbcs.h"
+#include "platform/ctl/adapt.h"
 
 #include <cstring>
 
@@ -58,7 +59,7 @@ void StandardControl::TrackMouse(bool isInside)
 
 StandardControl::Colours StandardControl::AskColours(CDC& dc, UINT message, COLORREF defaultBack) const
 {
-    Colours colours { .back = defaultBack };
+    Colours colours { .text = theme::Adapt(theme::Text), .back = theme::Adapt(defaultBack) };
     dc.SetTextColor(colours.text);
     dc.SetBkColor(colours.back);
     dc.SetBkMode(OPAQUE);

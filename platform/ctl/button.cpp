@@ -1,6 +1,7 @@
 #include "platform/ctl/button.h"
 
 #include "platform/ctl/behaviour.h"
+#include "platform/ctl/adapt.h"
 
 IMPLEMENT_DYNCREATE(CButton, CWnd)
 
@@ -409,7 +410,7 @@ void ButtonBehaviour::PaintGroup(CDC& dc)
         dc.DrawText(text, &measured, DT_SINGLELINE | DT_CALCRECT);
         gap = { title.left - 3, title.top, std::min<int>(measured.right, title.right) + 3, title.bottom };
         dc.SetTextColor(
-            IsEnabled() ? (colours.text == theme::Text ? RGB(28, 72, 138) : colours.text) : theme::DisabledText);
+            IsEnabled() ? (colours.text == theme::Text ? theme::Accent : colours.text) : theme::DisabledText);
         dc.DrawText(text, &title, DT_SINGLELINE | DT_END_ELLIPSIS);
     }
     theme::DrawGroupFrame(dc, frame, gap);
@@ -448,7 +449,7 @@ void ButtonBehaviour::PaintContent(CDC& dc, CRect rect, UINT alignment, COLORREF
     bitmap.Detach();
     if (!hasText)
         return;
-    dc.SetTextColor(IsEnabled() ? colour : theme::DisabledText);
+    dc.SetTextColor(theme::Adapt(IsEnabled() ? colour : theme::DisabledText));
     if (Style() & BS_MULTILINE) {
         CRect measured(0, 0, rect.Width(), 0);
         dc.DrawText(text, &measured, TextFlags(alignment) | DT_CALCRECT);

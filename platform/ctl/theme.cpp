@@ -3,6 +3,7 @@
 #include "platform/ctl/button.h"
 #include "platform/gdi/context.h"
 #include "platform/toolkit/core/ColorTable.h"
+#include "platform/ctl/adapt.h"
 
 #include <cmath>
 
@@ -10,7 +11,6 @@ namespace theme {
 namespace {
 
 constexpr int CheckSize = 13;
-constexpr COLORREF Glyph = RGB(84, 94, 110);
 
 COLORREF Mix(COLORREF from, COLORREF to, double share)
 {
@@ -108,7 +108,7 @@ Fill ButtonFill(const State& state)
     if (state.isDisabled)
         return { DisabledField, LightBorder };
     if (state.isPressed)
-        return { Mix(HotFill, Accent, 0.12), Accent };
+        return { HotFill, Accent };
     if (state.isDefault)
         return { state.isHot ? HotFill : HotRow, Accent };
     return state.isHot ? Fill { HotRow, Accent } : Fill { Field, Border };
@@ -116,7 +116,8 @@ Fill ButtonFill(const State& state)
 
 void FillShape(CDC& dc, const CRect& rect, int radius, Fill fill)
 {
-    FillRoundRect(dc, rect, radius, fill.face, fill.face, fill.border);
+    auto face = Adapt(fill.face);
+    FillRoundRect(dc, rect, radius, face, face, Adapt(fill.border));
 }
 
 // Scroll bars also stand in the lists and grids of dark frames.
@@ -133,7 +134,7 @@ CRect Centred(const CRect& rect, int width, int height)
 
 void FrameRect(CDC& dc, const CRect& rect, COLORREF colour)
 {
-    dc.Draw3dRect(rect, colour, colour);
+    dc.Draw3dRect(rect, Adapt(colour), Adapt(colour));
 }
 
 }
@@ -190,7 +191,7 @@ void DrawCheckMark(CDC& dc, const CRect& rect, const State& state)
             border });
     COLORREF mark = state.isDisabled ? DisabledText : isFilled ? Field : Accent;
     if (state.check == BST_CHECKED)
-        StrokeLine(dc, box, { { 3.2, 6.6 }, { 5.6, 9.2 }, { 9.9, 3.8 } }, 1.7, mark);
+        StrokeLine(dc, box, { { 3.2, 6.6 }, { 5.6, 9.2 }, { 9.9, 3.8 } }, 1.7, Adapt(mark));
     else if (state.check == BST_INDETERMINATE) {
         box.DeflateRect(3, 3);
         dc.FillSolidRect(box, mark);
@@ -244,19 +245,19 @@ void DrawFieldFrame(CDC& dc, const CRect& rect, const State& state)
 
 void DrawComboBox(CDC& dc, const CRect& rect, const CRect& button, const State& state)
 {
-    dc.FillSolidRect(rect, state.isDisabled ? DisabledField : Field);
+    dc.FillSolidRect(rect, Adapt(state.isDisabled ? DisabledField : Field));
     DrawFieldFrame(dc, rect, state);
     CRect face = button;
     face.DeflateRect(0, 1, 1, 1);
     if (!state.isDisabled && (state.isHot || state.isPressed))
-        dc.FillSolidRect(face, ButtonFill(state).face);
-    DrawArrow(dc, face, Arrow::Down, state.isDisabled ? DisabledText : Glyph);
+        dc.FillSolidRect(face, Adapt(ButtonFill(state).face));
+    DrawArrow(dc, face, Arrow::Down, Adapt(state.isDisabled ? DisabledText : Text));
 }
 
 void DrawSpinButton(CDC& dc, const CRect& rect, Arrow arrow, const State& state)
 {
     FillShape(dc, rect, 1, ButtonFill(state));
-    DrawArrow(dc, rect, arrow, state.isDisabled ? DisabledText : Glyph);
+    DrawArrow(dc, rect, arrow, Adapt(state.isDisabled ? DisabledText : Text));
 }
 
 void DrawHeaderItem(CDC& dc, const CRect& rect, const State& state)

@@ -1,6 +1,7 @@
 #include "platform/dlg/dialog.h"
 
 #include "platform/ctl/theme.h"
+#include "platform/ctl/adapt.h"
 
 IMPLEMENT_DYNCREATE(CDialog, CWnd)
 
@@ -180,7 +181,7 @@ LRESULT CDialog::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
         GetClientRect(&client);
         auto brush = reinterpret_cast<HBRUSH>(SendMessage(WM_CTLCOLORDLG, wParam, reinterpret_cast<LPARAM>(m_hWnd)));
         if (!brush)
-            dc->FillSolidRect(client, theme::Face);
+            dc->FillSolidRect(client, theme::Adapt(theme::Face));
         else {
             CBrush fill;
             fill.Attach(brush);

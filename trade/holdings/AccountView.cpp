@@ -11,6 +11,7 @@
 #include "shell/Messages.h"
 #include "trade/records/GridColors.h"
 #include "ui/CtrlRowLayout.h"
+#include "platform/ctl/adapt.h"
 
 BEGIN_MESSAGE_MAP(CAccountView, CDialog)
 ON_WM_DESTROY()
@@ -60,6 +61,8 @@ BOOL CAccountView::OnInitDialog()
 {
     CDialog::OnInitDialog();
     ModifyStyle(0, WS_CLIPCHILDREN);
+    if (!GetSetup().account)
+        ModifyStyleEx(0, WS_EX_FOLLOWSFRAME);
     m_accountBox.SubclassDlgItem(AccountBox, this);
     m_content = &CreateContent();
     StockMgr()->AddNotifyWnd(m_hWnd);

@@ -9,6 +9,7 @@
 #include "shell/Messages.h"
 #include "trade/records/GridColors.h"
 #include "ui/CtrlRowLayout.h"
+#include "platform/ctl/adapt.h"
 
 BEGIN_MESSAGE_MAP(CReportPanel, CDialog)
 ON_WM_DESTROY()
@@ -69,6 +70,7 @@ BOOL CReportPanel::OnInitDialog()
 {
     CDialog::OnInitDialog();
     ModifyStyle(0, WS_CLIPCHILDREN);
+    ModifyStyleEx(0, WS_EX_FOLLOWSFRAME);
     m_accountBox.SubclassDlgItem(AccountBox, this);
     m_selectButton.SubclassDlgItem(SelectButton, this);
     m_light.SubclassDlgItem(NoticeLight, this);

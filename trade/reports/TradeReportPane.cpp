@@ -3,6 +3,7 @@
 #include "platform/ctl/theme.h"
 #include "trade/reports/ReportViews.h"
 #include "trade/reports/TradeReports.h"
+#include "platform/ctl/adapt.h"
 
 IMPLEMENT_DYNAMIC(CTradeReportPane, CDialog)
 
@@ -53,7 +54,7 @@ CTradeReportPane::CTradeReportPane(CTradeReportModeData* settings, Host host)
     LOGFONT font;
     theme::GetDefaultFont().GetLogFont(&font);
     for (auto* grid : std::initializer_list<CReportGrid*> { &m_orderGrid, &m_fillGrid }) {
-        grid->m_followsColors = false;
+        grid->m_followsColors = host == Host::Docked;
         grid->GetLook()->SetTextFont(font);
         grid->GetLook()->SetCaptionFont(font);
     }
@@ -167,7 +168,7 @@ void CTradeReportPane::OnPaint()
         return;
     CRect line = m_splitter;
     line.DeflateRect(m_shownLayout == Layout::Horizontal ? 2 : 0, m_shownLayout == Layout::Horizontal ? 0 : 2);
-    dc.FillSolidRect(line, theme::StrongBorder);
+    dc.FillSolidRect(line, theme::Adapt(theme::Border));
 }
 
 // ---- The splitter -------------------------------------------------------------------------------------------------

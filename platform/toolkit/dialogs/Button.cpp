@@ -4,6 +4,7 @@
 #include "platform/gdi/picture.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/win/control.h"
+#include "platform/ctl/adapt.h"
 
 // ---- Themes -----------------------------------------------------------------------------------------------------
 
@@ -39,7 +40,7 @@ void CXTButtonTheme::DrawFace(CDC* dc, const CRect& rect, const CXTButtonState& 
 
 COLORREF CXTButtonTheme::GetTextColor(const CXTButtonState& state) const
 {
-    return state.isDisabled ? theme::DisabledText : theme::Text;
+    return theme::Adapt(state.isDisabled ? theme::DisabledText : theme::Text);
 }
 
 void CXTButtonTheme::SetDefaultTheme(std::unique_ptr<CXTButtonTheme> theme)
@@ -206,7 +207,7 @@ void CXTButton::DrawFace(CDC* dc, const CRect& rect, const CXTButtonState& state
     }
     bool isDown = state.isPushed || state.isChecked;
     if (m_xStyle & xtpButtonFilled) {
-        dc->FillSolidRect(rect, isDown ? theme::InactiveSelection : GetSysColor(COLOR_BTNFACE));
+        dc->FillSolidRect(rect, theme::Adapt(isDown ? theme::InactiveSelection : theme::Face));
         if (isDown || (state.isHot && !state.isDisabled))
             dc->Draw3dRect(rect, theme::Border, theme::Border);
         return;
@@ -216,7 +217,7 @@ void CXTButton::DrawFace(CDC* dc, const CRect& rect, const CXTButtonState& state
         return;
     }
     if (isDown)
-        dc->FillSolidRect(rect, theme::HotFill);
+        dc->FillSolidRect(rect, theme::Adapt(theme::HotFill));
     if (isDown || (state.isHot && !state.isDisabled))
         dc->Draw3dRect(rect, theme::HotBorder, theme::HotBorder);
     else if (state.isFocused)
@@ -227,7 +228,7 @@ COLORREF CXTButton::GetTextColor(const CXTButtonState& state)
 {
     if (m_xStyle & xtpButtonUseTheme)
         return GetTheme().GetTextColor(state);
-    return state.isDisabled ? theme::DisabledText : theme::Text;
+    return theme::Adapt(state.isDisabled ? theme::DisabledText : theme::Text);
 }
 
 void CXTButton::DrawItem(DRAWITEMSTRUCT* draw)

@@ -2,6 +2,7 @@
 
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/toolkit/core/DrawHelpers.h"
+#include "platform/ctl/adapt.h"
 
 IMPLEMENT_DYNAMIC(CXTPStatusBarPane, CObject)
 IMPLEMENT_DYNCREATE(CXTPStatusBar, CWnd)
@@ -144,6 +145,7 @@ BOOL CXTPStatusBar::Create(CWnd* parent, DWORD style, UINT id)
 
 BOOL CXTPStatusBar::PreCreateWindow(CREATESTRUCT& create)
 {
+    create.dwExStyle |= WS_EX_FOLLOWSFRAME;
     if (!create.lpszClass)
         create.lpszClass = AfxRegisterWndClass(CS_DBLCLKS, LoadCursor(IDC_ARROW));
     create.style |= WS_CLIPCHILDREN;
