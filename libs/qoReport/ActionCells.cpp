@@ -2,9 +2,9 @@
 
 #include "libs/qoReport/QotReportCtrl.h"
 #include "libs/qoTrade/TradeFormatUtil.h"
+#include "platform/ctl/adapt.h"
 #include "platform/ctl/theme.h"
 #include "platform/toolkit/core/ImageManager.h"
-#include "platform/ctl/adapt.h"
 
 IMPLEMENT_DYNCREATE(CQotRecItemButton, CQotBaseRecItem)
 

@@ -1,8 +1,8 @@
 #include "libs/qoUI/ComboBoxes.h"
 
 #include "platform/afx.h"
-#include "platform/ctl/theme.h"
 #include "platform/ctl/adapt.h"
+#include "platform/ctl/theme.h"
 
 // ---- In the colours of a pane -----------------------------------------------------------------------------------
 

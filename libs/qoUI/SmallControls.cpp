@@ -1,5 +1,6 @@
 #include "libs/qoUI/SmallControls.h"
 
+#include "platform/ctl/adapt.h"
 #include "platform/ctl/theme.h"
 
 IMPLEMENT_DYNCREATE(CVariantButton, CXTButton)
@@ -11,7 +12,7 @@ void CVariantButton::DrawItem(DRAWITEMSTRUCT* draw)
         return;
     auto* dc = CDC::FromHandle(draw->hDC);
     auto at = CRect(draw->rcItem).CenterPoint();
-    CPen pen(PS_SOLID, 2, draw->itemState & ODS_DISABLED ? theme::DisabledText : theme::Text);
+    CPen pen(PS_SOLID, 2, theme::Adapt(draw->itemState & ODS_DISABLED ? theme::DisabledText : theme::Text));
     CContextObjHandler cross(dc, &pen);
     dc->MoveTo(at.x - 3, at.y - 3);
     dc->LineTo(at.x + 4, at.y + 4);

@@ -6,11 +6,11 @@
 
 COLORREF theme::Adapt(COLORREF colour)
 {
-    constexpr std::pair<COLORREF, XTPColor> Roles[] = { { Face, xtpColorSite }, { Field, xtpColorWindow },
-        { DisabledField, xtpColorSite }, { Text, xtpColorText }, { DisabledText, xtpColorDisabledText },
-        { Border, xtpColorEditBorder }, { StrongBorder, xtpColorDisabledText }, { LightBorder, xtpColorSeparator },
-        { Accent, xtpColorAccent }, { InactiveSelection, xtpColorPressed }, { HotRow, xtpColorHot },
-        { HotFill, xtpColorCheckedFill } };
+    constexpr std::pair<COLORREF, XTPColor> Roles[]
+        = { { Face, xtpColorSite }, { Field, xtpColorWindow }, { DisabledField, xtpColorSite }, { Text, xtpColorText },
+              { DisabledText, xtpColorDisabledText }, { Border, xtpColorEditBorder },
+              { StrongBorder, xtpColorDisabledText }, { LightBorder, xtpColorSeparator }, { Accent, xtpColorAccent },
+              { InactiveSelection, xtpColorPressed }, { HotRow, xtpColorHot }, { HotFill, xtpColorCheckedFill } };
     auto* window = FindRecord(GetPaintedWindow());
     while (window && !(window->exStyle & WS_EX_FOLLOWSFRAME))
         window = window->parent;

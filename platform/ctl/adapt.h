@@ -2,7 +2,8 @@
 
 #include "platform/ctl/theme.h"
 
-// Standard controls are light, as dialogs are. Inside a window with this extended style they take the scheme of its frame.
+// Standard controls are light, as dialogs are. Inside a window with this extended style they take the scheme of its
+// frame.
 constexpr DWORD WS_EX_FOLLOWSFRAME = 0x20000000;
 
 namespace theme {

@@ -1,9 +1,9 @@
 #include "platform/ctl/theme.h"
 
+#include "platform/ctl/adapt.h"
 #include "platform/ctl/button.h"
 #include "platform/gdi/context.h"
 #include "platform/toolkit/core/ColorTable.h"
-#include "platform/ctl/adapt.h"
 
 #include <cmath>
 

@@ -7,8 +7,19 @@ bool IsDark(COLORREF colour)
     return GetRValue(colour) * 3 + GetGValue(colour) * 6 + GetBValue(colour) < 10 * 96;
 }
 
+static bool HasOwnGround(const Surface& surface)
+{
+    int solid = 0;
+    for (int y = 0; y < surface.DeviceHeight(); ++y)
+        solid += static_cast<int>(std::count_if(
+            surface.Row(y), surface.Row(y) + surface.DeviceWidth(), [](auto pixel) { return pixel >> 24 == 255; }));
+    return solid * 10 > surface.DeviceWidth() * surface.DeviceHeight() * 9;
+}
+
 Picture Lighten(const Picture& picture)
 {
+    if (picture.plain && HasOwnGround(*picture.plain))
+        return picture;
     auto lighten = [](const std::shared_ptr<Surface>& from) {
         if (!from)
             return from;

@@ -5,13 +5,13 @@
 #include "libs/qoReport/StockTradeRec.h"
 #include "libs/qoTrade/DealMgr.h"
 #include "libs/qoTrade/StockMgr2.h"
+#include "platform/ctl/adapt.h"
 #include "services/MgrGx2.h"
 #include "services/QocMgr.h"
 #include "shell/IMainFrame.h"
 #include "shell/Messages.h"
 #include "trade/records/GridColors.h"
 #include "ui/CtrlRowLayout.h"
-#include "platform/ctl/adapt.h"
 
 BEGIN_MESSAGE_MAP(CAccountView, CDialog)
 ON_WM_DESTROY()

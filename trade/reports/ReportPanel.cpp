@@ -4,12 +4,12 @@
 #include "libs/qoCommon/Common.h"
 #include "libs/qoTrade/DealMgr.h"
 #include "libs/qoTrade/StockMgr2.h"
+#include "platform/ctl/adapt.h"
 #include "services/LoginSetting.h"
 #include "services/QocMgr.h"
 #include "shell/Messages.h"
 #include "trade/records/GridColors.h"
 #include "ui/CtrlRowLayout.h"
-#include "platform/ctl/adapt.h"
 
 BEGIN_MESSAGE_MAP(CReportPanel, CDialog)
 ON_WM_DESTROY()

@@ -1,9 +1,9 @@
 #include "trade/reports/TradeReportPane.h"
 
+#include "platform/ctl/adapt.h"
 #include "platform/ctl/theme.h"
 #include "trade/reports/ReportViews.h"
 #include "trade/reports/TradeReports.h"
-#include "platform/ctl/adapt.h"
 
 IMPLEMENT_DYNAMIC(CTradeReportPane, CDialog)
 

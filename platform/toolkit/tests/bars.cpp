@@ -1,3 +1,4 @@
+#include "platform/ctl/adapt.h"
 #include "platform/testing/clock.h"
 #include "platform/toolkit/popup/MenuTracker.h"
 #include "platform/toolkit/tests/site.h"
@@ -320,6 +321,11 @@ TEST_F(BarTest, EachFrameHasItsOwnSchemeAndItsDialogsStayLight)
     for (auto [window, scheme] : cases)
         EXPECT_EQ(surfaceIn(*window), GetSchemeColor(scheme, xtpColorSite));
     other.DestroyWindow();
+
+    CClientDC dc(&site.client);
+    EXPECT_EQ(theme::Adapt(theme::Face), theme::Face) << "standard controls follow only where that is asked for";
+    site.client.ModifyStyleEx(0, WS_EX_FOLLOWSFRAME);
+    EXPECT_EQ(theme::Adapt(theme::Face), GetSchemeColor(ColorScheme::Dark, xtpColorSite));
 }
 
 // ---- Layout -----------------------------------------------------------------------------------------------------
