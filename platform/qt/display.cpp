@@ -881,8 +881,9 @@ bool InputFilter::TakeKey(WindowBody& body, QKeyEvent& event)
             DisplayEvents::Key(body.handle, false, modifier, 0, false, {});
     }
     auto scanCode = static_cast<int>(event.nativeScanCode());
+    // Delete comes with the character that stands for Ctrl+Backspace here.
     DisplayEvents::Key(body.handle, isDown, virtualKey, scanCode > 8 ? scanCode - 8 : scanCode, event.isAutoRepeat(),
-        FromQt(event.text()));
+        virtualKey == VK_DELETE ? CString() : FromQt(event.text()));
     return true;
 }
 

@@ -79,7 +79,8 @@ TEST(Trading, BarsKeepTheirPlacesAndGiveWayToTheTradeViews)
     terminal.Click(Class("CEdit").In(Control(QuantityField).In(bar)));
     terminal.Press("End BackSpace");
     terminal.Type("42");
-    terminal.WaitFor(Text("42").In(Control(QuantityField)));
+    terminal.Press("Left Delete");
+    terminal.WaitFor(Text("4").In(Control(QuantityField)));
 
     terminal.Click(Text("交易帳務").In(Class("CQOStatusBar")));
     terminal.WaitUntilGone(reports);
