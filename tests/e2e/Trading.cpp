@@ -1,11 +1,11 @@
 #include "demo/broker/TestBroker.h"
-#include "tests/e2e/harness/Terminal.h"
+#include "tests/e2e/OrderEntry.h"
 
 #include <gtest/gtest.h>
 
 namespace {
 
-constexpr int QuantityField = 105, SendButton = 106;
+constexpr int QuantityField = 105;
 
 Match InWatchList(const Match& match)
 {
@@ -18,13 +18,6 @@ void DoubleClickAsk(Terminal& terminal, const std::string& symbol)
     CPoint cell(heading.rect.right - 6, terminal.WaitFor(InWatchList(Text(symbol))).rect.CenterPoint().y);
     terminal.DoubleClick(
         InWatchList(TextWith("")).Where("the ask", [&](auto& seen) { return seen.rect.PtInRect(cell); }));
-}
-
-void SendAndConfirm(Terminal& terminal)
-{
-    terminal.Click(Control(SendButton).In(Class("CTradeBar")));
-    terminal.Click(Control(IDOK).In(Window("交易確認")));
-    terminal.WaitUntilGone(Window("交易確認"));
 }
 
 TEST(Trading, FromAnAskPriceToTheFillAndACancellation)

@@ -44,7 +44,9 @@ void CActReports::OnSettings()
         return;
     CActReportSettingDlg dialog;
     Manager().RunModal(&dialog);
-    if (auto& centre = m_window.GetCentre(); centre.m_hWnd && !ActReportSettings::Load().usesCentre)
+    if (ActReportSettings::Load().usesCentre)
+        m_window.GetPopups().CloseAll(); // they would cover it
+    else if (auto& centre = m_window.GetCentre(); centre.m_hWnd)
         centre.ShowWindow(SW_HIDE);
 }
 

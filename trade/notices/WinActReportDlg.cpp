@@ -144,6 +144,7 @@ void CWinActReportDlg::SetUpList()
     GetDlgItem(PlaceholderId)->DestroyWindow();
     m_list.Create(this, CQotReportCtrl::UsualId, place);
     m_list.ShowHeader(FALSE);
+    m_list.SetGridStyle(FALSE, xtpReportGridSolid);
     m_list.ShowHorizontalScrollBar(FALSE);
     m_list.GetPaintManager()->m_rowHeight = CardHeight;
     auto* column = new CQotReportCol;

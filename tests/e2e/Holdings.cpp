@@ -1,0 +1,43 @@
+#include "demo/broker/TestBroker.h"
+#include "tests/e2e/OrderEntry.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr int ReportSettings = 1911, CentreRadio = 1179;
+
+TEST(Holdings, AreSoldAndClosedFromTheirRowsAndTheFillsAreAnnounced)
+{
+    Terminal terminal;
+    auto& broker = terminal.StartBroker();
+    broker.SetPrice("1101", 36);
+    terminal.Start();
+    terminal.SignIn();
+    terminal.SignInToTrading();
+    terminal.Click(Text("交易帳務").Where("the tab", [](auto& seen) { return seen.rect.top > 200; }));
+    terminal.Click(Text("庫存部位"));
+    terminal.Click(Text("8").In(Class("CModeViewStockHolding")));
+    SendAndConfirm(terminal);
+    auto popup = Class("CXTPPopupControl");
+    terminal.WaitFor(TextWith("8張").In(popup));
+    terminal.WaitFor(Text("成交回報").In(popup));
+    terminal.Click(Text("[ 詳細 ]").In(popup));
+    terminal.WaitFor(Text("成交價金").In(Class("CQuickReportPane")));
+
+    terminal.SendTrayCommand(ReportSettings);
+    terminal.Click(Control(CentreRadio));
+    terminal.Click(Control(IDOK).In(Window("主動回報設定")));
+    terminal.Click(Text("期權").Where("the group", [](auto& seen) { return seen.rect.top > 45 && seen.rect.top < 75; }));
+    terminal.Click(Text("權益數"));
+    terminal.WaitFor(TextWith("可動用保證金"));
+    terminal.Click(Text("未平倉部位"));
+    terminal.Click(Text("2").In(Class("CModeViewFutOptTFXQueryOI")));
+    SendAndConfirm(terminal);
+    terminal.WaitFor(TextWith("賣出 平倉").In(Class("CWinActReportDlg")));
+
+    EXPECT_EQ(broker.Orders().size(), 2u);
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
+}
