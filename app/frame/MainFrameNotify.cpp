@@ -90,6 +90,8 @@ LRESULT CMainFrame::OnLoginNotify(WPARAM kind, LPARAM payload)
         OnLoginCommand(*reinterpret_cast<const QosCommand*>(payload));
     else if (kind == QOS_TradeService && payload && reinterpret_cast<const QosTSState*>(payload)->on)
         OnTradeServiceConnected();
+    if (kind == QOS_Holding || kind == QOS_TradeService) // the holdings are offered only while there are some
+        ReloadGroupBars();
     return 0;
 }
 

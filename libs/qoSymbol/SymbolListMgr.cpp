@@ -11,6 +11,12 @@
 
 namespace {
 
+// The id of a list of holdings is the kind of its account, then the account.
+CString NameOf(const CQOSymbolList& list, int type)
+{
+    return type == ListHolding ? list.id.Mid(1) : list.id;
+}
+
 constexpr const char* FirstListAlias = "WVSYSLIST1";
 constexpr int DefaultListName = 46001; // "我的商品組合"
 
@@ -193,7 +199,7 @@ int CQOSymbolListMgr::GetQOSymbolListInfo(int index, QOSymbolListInfo* info, int
         return 0;
     auto& list = lists[static_cast<std::size_t>(index)];
     CopyFixed(info->id, list.id);
-    CopyFixed(info->name, list.id);
+    CopyFixed(info->name, NameOf(list, type));
     info->flags = static_cast<std::int16_t>(list.flags);
     return 1;
 }
@@ -203,7 +209,7 @@ int CQOSymbolListMgr::GetQOSymbolListName(const CString& id, CString& name, int 
     auto* list = Find(id, type);
     if (!list)
         return 0;
-    name = list->id;
+    name = NameOf(*list, type);
     return 1;
 }
 
@@ -255,7 +261,8 @@ int CQOSymbolListMgr::GetSymbolListInfo(int index, CString& id, CString& name, C
     if (index < 0 || index >= std::ssize(lists))
         return 0;
     auto& list = lists[static_cast<std::size_t>(index)];
-    id = name = list.id;
+    id = list.id;
+    name = NameOf(list, type);
     symbols = Join(list.GetSymbols());
     return 1;
 }

@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr int ReportSettings = 1911, CentreRadio = 1179;
+constexpr int ApplyList = 5005, ReportSettings = 1911, CentreRadio = 1179;
 
 TEST(Holdings, AreSoldAndClosedFromTheirRowsAndTheFillsAreAnnounced)
 {
@@ -15,6 +15,19 @@ TEST(Holdings, AreSoldAndClosedFromTheirRowsAndTheFillsAreAnnounced)
     terminal.Start();
     terminal.SignIn();
     terminal.SignInToTrading();
+    auto categories = Text("我的商品組合").Where("in the bar", [](auto& seen) {
+        return seen.rect.top < 75 && seen.rect.left < 300;
+    });
+    terminal.WaitUntil("the lists of holdings", [&] {
+        terminal.Click(categories);
+        terminal.WaitFor(Class("CXTPControlComboBoxList"));
+        return terminal.Shows(Text("我的庫存股")) || (terminal.Press("Escape"), false);
+    });
+    terminal.Click(Text("我的庫存股"));
+    terminal.WaitFor(Text("9800-0000017"));
+    terminal.Click(Command(ApplyList));
+    terminal.WaitUntilGone(Text("權值股"));
+
     terminal.Click(Text("交易帳務").Where("the tab", [](auto& seen) { return seen.rect.top > 200; }));
     terminal.Click(Text("庫存部位"));
     terminal.Click(Text("8").In(Class("CModeViewStockHolding")));
@@ -28,7 +41,8 @@ TEST(Holdings, AreSoldAndClosedFromTheirRowsAndTheFillsAreAnnounced)
     terminal.SendTrayCommand(ReportSettings);
     terminal.Click(Control(CentreRadio));
     terminal.Click(Control(IDOK).In(Window("主動回報設定")));
-    terminal.Click(Text("期權").Where("the group", [](auto& seen) { return seen.rect.top > 45 && seen.rect.top < 75; }));
+    terminal.Click(
+        Text("期權").Where("the group", [](auto& seen) { return seen.rect.top > 45 && seen.rect.top < 75; }));
     terminal.Click(Text("權益數"));
     terminal.WaitFor(TextWith("可動用保證金"));
     terminal.Click(Text("未平倉部位"));

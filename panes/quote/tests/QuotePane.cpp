@@ -326,7 +326,7 @@ TEST_F(QuotePane, HoldingsComeWithTheTradeLoginAndFollowTheAccount)
     }
     Advance(5000);
     EXPECT_EQ(CellText(Grid(0, 1), 0, 0), stocks[0]);
-    EXPECT_EQ(chosen(1), "19800001");
+    EXPECT_EQ(chosen(1), "9800001");
     Choose(ID_QUOTE_CATEGORIES, "我的庫存股");
     EXPECT_EQ(ScreenRows(0), std::vector { stocks[0] });
     EXPECT_EQ(CellText(Grid(), 0, VolumeColumn), FieldText(stocks[0], 52));
