@@ -34,14 +34,13 @@ CTradeSvcAccount* GetActiveSvcAccount()
     return services ? services->FindByTSID(DealMgr()->GetActServiceTSID()) : nullptr;
 }
 
-std::optional<std::string> BuildEncryptedPwdParam(CString& headers, const CString& account)
+std::optional<std::string> BuildEncryptedPwdParam(CString& headers, const CString& account, const CString& symbol)
 {
     auto* service = GetActiveSvcAccount();
-    if (!service)
-        return {};
-    headers = service->BuildWebHeaders(account, "");
     CString time, proof;
-    CTradeUtility::EncryptMessage(service->UID(), time, proof);
+    if (!service || !CTradeUtility::EncryptMessage(service->CurrentUID(), time, proof))
+        return {};
+    headers = service->BuildWebHeaders(account, symbol);
     return CTradeUtility::EncryptData(FormatText("time=%s&pwd=%s", time.Trim(), proof.Trim()), headers);
 }
 

@@ -118,8 +118,8 @@ private:
 CTradeSvcAccount* GetActiveSvcAccount();
 
 // The enciphered form with which the broker's pages are opened, and the headers that go with it. Nothing, and the
-// headers as they were, without an active service.
-std::optional<std::string> BuildEncryptedPwdParam(CString& headers, const CString& account);
+// headers as they were, without an active service or its key.
+std::optional<std::string> BuildEncryptedPwdParam(CString& headers, const CString& account, const CString& symbol = {});
 
 // A file named after a user id, which came from the network. Empty when the id would lead out of the folder.
 CString GetFileOfUser(const CString& folder, const CString& uid, const char* ending);

@@ -64,13 +64,11 @@ CString GetServiceHandler(int id)
 
 std::optional<WebLogin> MakeWebLogin(const CString& symbol)
 {
-    auto* service = GetActiveSvcAccount();
-    CString time, proof;
-    if (!service || !DealMgr()->IsConnected() || !CTradeUtility::EncryptMessage(service->CurrentUID(), time, proof))
+    CString headers;
+    auto body = DealMgr()->IsConnected() ? BuildEncryptedPwdParam(headers, {}, symbol) : std::nullopt;
+    if (!body)
         return {};
-    WebLogin login { service->BuildWebHeaders({}, symbol), {} };
-    login.body = CTradeUtility::EncryptData("time=" + time + "&pwd=" + proof, login.headers);
-    return login;
+    return WebLogin { headers, *body };
 }
 
 CString ExpandAccountMacros(const CString& address)
