@@ -134,6 +134,14 @@ void ChartPainter::Draw(CToolPaneBase* figures) const
             frame.plot.left, frame.plot.bottom, frame.plot.Width(), 1, m_look.colors->GetColor(ColorChartBorder));
         DrawTimeAxisLabels(m_dc, m_look, frame.timeAxis, m_chart.GetTimeLabels());
     }
+    // Last, since lines have labels on the axes and vertical ones run through all areas.
+    if (!figures || m_chart.GetShownBars().IsEmpty() || m_clip.bottom <= frame.plot.top)
+        return;
+    for (int index = 0; index < m_chart.GetAreaCount(); ++index) {
+        if (auto info = m_chart.GetAreaInfo(index); info && (IsSeen(info->Rect) || IsSeen(info->ValueAxis)))
+            figures->DrawLineTools(m_dc, index);
+        figures->DrawSharedTools(m_dc, index);
+    }
 }
 
 void ChartPainter::DrawArea(int index, CToolPaneBase* figures) const
@@ -162,10 +170,6 @@ void ChartPainter::DrawArea(int index, CToolPaneBase* figures) const
     }
     if (m_clip.top < area.body.top)
         DrawTitles(plot, index);
-    if (figures) {
-        figures->DrawLineTools(m_dc, index);
-        figures->DrawSharedTools(m_dc, index);
-    }
 }
 
 void ChartPainter::DrawGrid(const Plot& plot, const CTAObj::Area& area) const

@@ -30,6 +30,7 @@ namespace {
 constexpr int TitlePadding = 4;
 constexpr int ToTheEnd = 1 << 24; // bars
 constexpr UINT BadgeTipId = 1;
+constexpr int PeriodBrokersTool = 20; // its figures are by the day
 
 }
 
@@ -89,6 +90,9 @@ bool CTABaseWnd::CanShowData() const
 
 bool CTABaseWnd::CanUseTool(int tool) const
 {
+    if ((tool == CurrentTool ? GetCurrentToolId() : tool) == PeriodBrokersTool
+        && (!CFrequencyUtility::IsDAdjustD(GetFrequency()) || GetModeData()->GetMainChartType() > ChartBars))
+        return false;
     return CanShowData() && CToolPaneBase::CanUseTool(tool);
 }
 

@@ -3,6 +3,7 @@
 #include "pages/Doc.h"
 #include "pages/pane/PaneData.h"
 #include "pages/pane/PaneWnd.h"
+#include "pages/pane/ToolKey.h"
 #include "shell/IMainFrame.h"
 #include "shell/Messages.h"
 #include "util/FontSize.h"
@@ -38,16 +39,13 @@ constexpr UINT CapabilityBits = 0x3400;
 constexpr int DefaultToolFontSize = 10;
 constexpr char MainAreaKey[] = "2";
 
-// A figure stays with its indicator when the last parameter changes.
-CString CutAtThirdComma(const CString& key)
+std::string_view CutAtThirdComma(std::string_view key)
 {
-    int comma = -1;
-    for (int count = 0; count < 3; ++count) {
-        comma = key.Find(',', comma + 1);
-        if (comma < 0)
-            return key;
+    for (size_t place = 0, commas = 0; place < key.size(); ++place) {
+        if (key[place] == ',' && ++commas == 3)
+            return key.substr(0, place);
     }
-    return key.Left(comma);
+    return key;
 }
 
 bool IsFilled(const ToolData& record)
@@ -61,6 +59,12 @@ bool LacksStyle(const ToolData& record)
         && record.Type != ToolComment;
 }
 
+}
+
+bool IsSameAreaKey(const CString& one, const CString& other)
+{
+    auto lower = [](unsigned char letter) { return std::tolower(letter); };
+    return std::ranges::equal(CutAtThirdComma(one.Std()), CutAtThirdComma(other.Std()), {}, lower, lower);
 }
 
 bool DoesToolFitPane(UINT toolMask, UINT paneKind)
@@ -344,11 +348,13 @@ void CToolPaneBase::FillDefaultStyles(CToolMgr& tools)
 {
     bool hasChanged = false;
     for (size_t index = 0; auto& stored : GetTools()) {
-        if (auto styled = stored; LacksStyle(styled) && tools.FillDefaultStyle(*this, styled) && styled != stored) {
-            GetPaneData()->GetToolList()[index] = FormatToolRecord(styled);
+        size_t place = index++;
+        if (!LacksStyle(stored))
+            continue;
+        if (auto styled = stored; tools.FillDefaultStyle(*this, styled) && styled != stored) {
+            GetPaneData()->GetToolList()[place] = FormatToolRecord(styled);
             hasChanged = true;
         }
-        ++index;
     }
     if (hasChanged)
         GetPaneData()->SaveToolData();
@@ -357,11 +363,9 @@ void CToolPaneBase::FillDefaultStyles(CToolMgr& tools)
 bool CToolPaneBase::IsDrawnIn(const ToolData& record, const CString& key, Pass pass) const
 {
     if (pass == Pass::Shared) {
-        auto normal = NormalizeToolKey(key);
-        return record.AllAreas && (normal == MainAreaKey || normal.CompareNoCase(record.Key) == 0);
+        return record.AllAreas && (key == MainAreaKey || NormalizeToolKey(key).CompareNoCase(record.Key) == 0);
     }
-    return !record.AllAreas && IsFilled(record) == (pass == Pass::Filled)
-        && CutAtThirdComma(record.Key).CompareNoCase(CutAtThirdComma(key)) == 0;
+    return !record.AllAreas && IsFilled(record) == (pass == Pass::Filled) && IsSameAreaKey(record.Key, key);
 }
 
 void CToolPaneBase::DrawTools(CDC& dc, int area, Pass pass)
@@ -372,9 +376,10 @@ void CToolPaneBase::DrawTools(CDC& dc, int area, Pass pass)
         return;
     FillDefaultStyles(*tools);
     auto key = GetToolKey(area);
-    for (auto record : std::vector(GetTools())) {
-        if (record.Frequency != info->Frequency || !IsDrawnIn(record, key, pass))
+    for (auto& stored : GetTools()) {
+        if (stored.Frequency != info->Frequency || !IsDrawnIn(stored, key, pass))
             continue;
+        auto record = stored;
         record.Key = key;
         tools->DrawRecord(*this, dc, record, info->Rect);
     }
@@ -396,7 +401,7 @@ int CToolPaneBase::EraseTools(int area, CPoint point, Erase what)
     if (!tools || !pane || key.IsEmpty())
         return 0;
     auto goes = [&](const ToolData& record) {
-        bool isInArea = record.Key.CompareNoCase(key) == 0;
+        bool isInArea = IsSameAreaKey(record.Key, key);
         // A figure of a type that this program doesn't know is invisible here; it stays for the program that does.
         if (what == Erase::All || !tools->GetToolMask(record.Type))
             return what == Erase::All;

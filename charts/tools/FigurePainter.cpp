@@ -1,0 +1,188 @@
+#include "charts/tools/FigurePainter.h"
+
+#include "pages/pane/ToolPaneBase.h"
+#include "platform/gdi/guards.h"
+#include "util/ColorSet.h"
+#include "util/FontSize.h"
+
+namespace {
+
+constexpr int WidestPen = 5, LastPenStyle = 4, LargestFont = 96, PointsPerInch = 72;
+
+class SavedState {
+public:
+    explicit SavedState(CDC& dc)
+        : m_dc(dc)
+        , m_level(dc.SaveDC())
+    {
+    }
+    ~SavedState() { m_dc.RestoreDC(m_level); }
+
+private:
+    CDC& m_dc;
+    int m_level;
+};
+
+// A stroke that leads far out of the chart is cut first, or its dashes would be counted all the way.
+void DrawStroke(CDC& dc, const std::vector<CPoint>& points, CRect clip)
+{
+    clip.InflateRect(clip.Width(), clip.Height());
+    if (std::ranges::all_of(points, [&](CPoint point) { return clip.PtInRect(point); })) {
+        dc.Polyline(points.data(), static_cast<int>(points.size()));
+        return;
+    }
+    for (size_t index = 1; index < points.size(); ++index) {
+        if (auto line = ClipSegment({ points[index - 1], points[index] }, clip)) {
+            dc.MoveTo(line->from);
+            dc.LineTo(line->to);
+        }
+    }
+}
+
+void DrawStrokes(CDC& dc, const Shape& shape, Shape::Pen kind, int style, int width, COLORREF color)
+{
+    if (std::ranges::count(shape.strokes, kind, &Shape::Stroke::pen) == 0)
+        return;
+    CPen pen(style, width, color);
+    CContextObjHandler selected(&dc, &pen);
+    for (auto& stroke : shape.strokes) {
+        if (stroke.pen == kind)
+            DrawStroke(dc, stroke.points, shape.clip);
+    }
+}
+
+void FillBody(CDC& dc, const std::vector<CPoint>& body, COLORREF color)
+{
+    CBrush brush(color);
+    CContextObjHandler selected(&dc, &brush);
+    dc.SelectStockObject(NULL_PEN);
+    dc.Polygon(body.data(), static_cast<int>(body.size()));
+}
+
+void DrawLabel(CDC& dc, const Shape::Label& label, const CRect& area, int height)
+{
+    auto [x, y] = label.at;
+    bool isOnAxis = label.place == Shape::Place::OnValueAxis || label.place == Shape::Place::OnTimeAxis;
+    dc.SetBkMode(isOnAxis ? OPAQUE : TRANSPARENT); // it hides the axis' own label
+    if (label.place == Shape::Place::OnValueAxis) {
+        if (y - height / 2 > area.top && y + height / 2 < area.bottom)
+            dc.TextOut(x, y - height / 2, label.text);
+    } else if (label.place == Shape::Place::AboveLine) {
+        if (y - height > label.ceiling)
+            dc.TextOut(x, y - height, label.text);
+    } else {
+        dc.TextOut(x - dc.GetTextExtent(label.text).cx / 2, y, label.text);
+    }
+}
+
+void DrawComment(CDC& dc, const CRect& box, const ToolData& comment)
+{
+    CFont font;
+    font.CreateFontIndirect(GetCommentFont(dc, comment));
+    CContextObjHandler selected(&dc, &font);
+    dc.SetTextColor(comment.TextColor);
+    int height = std::max<int>(dc.GetTextExtent("0").cy, 1), y = box.top;
+    auto getRoom = [&](const CString& line) { return box.Width() - dc.GetTextExtent(line).cx; };
+    auto fits = [&](const CString& line) { return getRoom(line) >= 0; };
+    for (auto& line : BreakIntoLines(comment.Text, box.Height() / height, fits)) {
+        int halves = comment.TextAlign == TextRight ? 2 : comment.TextAlign == TextCentred ? 1 : 0;
+        dc.TextOut(box.left + getRoom(line) * halves / 2, y, line);
+        y += height;
+    }
+}
+
+COLORREF GetLineColor(const FigureKind& kind, const ToolData& record, const CColorSet& colors)
+{
+    bool wouldVanish = kind.fillColorId && record.LineColor == colors.GetColor(ColorBackground);
+    bool isDefault = kind.Has(FigureKind::HasFixedStyle) || record.LineColor == ToolData::NoColor || wouldVanish;
+    return isDefault ? colors.GetColor(kind.lineColorId) : record.LineColor;
+}
+
+void DrawInside(CDC& dc, const Shape& shape, const FigureKind& kind, const ToolData& record, const CColorSet& colors)
+{
+    SavedState state(dc);
+    dc.IntersectClipRect(shape.clip);
+    dc.SetBkMode(TRANSPARENT);
+    auto color = GetLineColor(kind, record, colors);
+    bool isFixed = kind.Has(FigureKind::HasFixedStyle);
+    auto fill = record.FillColor == ToolData::NoColor ? colors.GetColor(ColorBackground) : record.FillColor;
+    if (!shape.body.empty())
+        FillBody(dc, shape.body, isFixed ? color : fill);
+    int style = isFixed ? PS_SOLID : std::clamp<int>(record.PenStyle, PS_SOLID, LastPenStyle);
+    int width = isFixed ? 1 : std::clamp(record.PenWidth, 1, WidestPen);
+    DrawStrokes(dc, shape, Shape::Pen::Dotted, PS_DOT, 1, color);
+    DrawStrokes(dc, shape, Shape::Pen::DottedInDefaultColor, PS_DOT, 1, colors.GetColor(kind.lineColorId));
+    DrawStrokes(dc, shape, Shape::Pen::Own, style, width, color);
+    if (!shape.textBox.IsRectEmpty())
+        DrawComment(dc, shape.textBox, record);
+}
+
+}
+
+void DrawFigure(CDC& dc, const Figure& figure, const ToolData& record, const CColorSet& colors)
+{
+    auto shape = figure.GetShape();
+    if (dc.RectVisible(shape.clip))
+        DrawInside(dc, shape, figure.kind, record, colors);
+    auto* font = shape.labels.empty() ? nullptr : figure.host.GetToolFontSize().GetFontRef(FontDigit);
+    if (!font)
+        return;
+    SavedState state(dc);
+    dc.SelectObject(font->GetFont());
+    dc.SetTextColor(GetLineColor(figure.kind, record, colors));
+    dc.SetBkColor(colors.GetColor(ColorPaneBack));
+    for (auto& label : shape.labels)
+        DrawLabel(dc, label, shape.clip, font->GetHeight());
+}
+
+void InvertShape(CDC& dc, const Shape& shape)
+{
+    SavedState state(dc);
+    dc.IntersectClipRect(shape.clip);
+    dc.SelectStockObject(BLACK_PEN);
+    dc.SetROP2(R2_NOT);
+    for (auto& stroke : shape.strokes)
+        DrawStroke(dc, stroke.points, shape.clip);
+    if (!shape.band.IsRectEmpty())
+        dc.InvertRect(shape.band);
+}
+
+LOGFONT GetCommentFont(const CDC& dc, const ToolData& comment)
+{
+    int flags = std::max(comment.TextFlags, 0);
+    // A printed chart is scaled as a whole, so its texts keep the sizes of the screen.
+    int dotsPerInch = dc.IsPrinting() ? CClientDC(nullptr).GetDeviceCaps(LOGPIXELSY) : dc.GetDeviceCaps(LOGPIXELSY);
+    LOGFONT font {};
+    font.lfHeight = -MulDiv(std::clamp(comment.FontSize, 1, LargestFont), dotsPerInch, PointsPerInch);
+    font.lfWeight = flags & TextBold ? FW_BOLD : FW_NORMAL;
+    font.lfItalic = (flags & TextItalic) != 0;
+    font.lfUnderline = (flags & TextUnderlined) != 0;
+    return font;
+}
+
+std::vector<CString> BreakIntoLines(const CString& text, int mostLines, const std::function<bool(const CString&)>& fits)
+{
+    auto continuesCharacter = [](char byte) { return (byte & 0xC0) == 0x80; };
+    std::vector<CString> lines;
+    for (int start = 0; start < text.GetLength() && std::ssize(lines) < mostLines;) {
+        int feed = text.Find('\n', start), end = feed < 0 ? text.GetLength() : feed;
+        auto line = text.Mid(start, end - start);
+        line.TrimRight("\r");
+        if (fits(line)) {
+            lines.push_back(line);
+            start = end + 1;
+            continue;
+        }
+        int length = 0;
+        for (int next = 1; next < line.GetLength(); ++next) {
+            if (continuesCharacter(line[next]))
+                continue;
+            if (!fits(line.Left(next)))
+                break;
+            length = next;
+        }
+        lines.push_back(line.Left(length));
+        start += length;
+    }
+    return lines;
+}
