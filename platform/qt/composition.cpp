@@ -77,5 +77,7 @@ QVariant CompositionRelay::Query(const QWidget& window, Qt::InputMethodQuery que
 {
     if (!m_field || query != Qt::ImCursorRectangle)
         return window.QWidget::inputMethodQuery(query);
-    return m_field->inputMethodQuery(query).toRect().translated(window.mapFromGlobal(m_field->mapToGlobal(QPoint())));
+    // Qt moves the answer by the place of whichever widget it last saw taking the focus.
+    auto inTopLevel = m_field->inputMethodQuery(query).toRect().translated(m_field->mapTo(m_field->window(), QPoint()));
+    return QGuiApplication::inputMethod()->inputItemTransform().inverted().mapRect(inTopLevel);
 }

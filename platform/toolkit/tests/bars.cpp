@@ -400,7 +400,7 @@ TEST_F(BarTest, LeavesTheRestToTheClientWindow)
     status.Create(&site);
     status.SetCommandBars(&Bars());
     AddBar(1000, { 1 });
-    CRect client, site_, bar, below;
+    CRect client, bar, below;
     site.client.GetWindowRect(&client);
     Bars().GetToolBar(1000)->GetWindowRect(&bar);
     status.GetWindowRect(&below);
