@@ -330,9 +330,15 @@ bool CqoDoc::OpenWeb(const CLinkUrl& link)
     if ((mode < 6 || mode > LastWebMode) && !QOSIsLogin())
         return Fail(LoginNeeded);
     DeleteContents();
-    m_webAddress = CLinkUrl::GetSchemeName(link.GetKind()) + "://" + path
-        + (link.GetQuery().IsEmpty() ? CString() : "?" + link.GetQuery());
+    SetWebLink(link);
     return true;
+}
+
+void CqoDoc::SetWebLink(const CLinkUrl& link)
+{
+    m_link = link;
+    m_webAddress = (link.IsSecure() ? CString("https") : CLinkUrl::GetSchemeName(link.GetKind())) + "://"
+        + link.GetPath() + (link.GetQuery().IsEmpty() ? CString() : "?" + link.GetQuery());
 }
 
 bool CqoDoc::OpenModule(const CLinkUrl& link)

@@ -34,6 +34,7 @@ public:
     int GetKind() const { return m_link.GetKind(); } // a LinkKind
     const CLinkUrl& GetLinkUrl() const { return m_link; }
     CString GetUrl() const { return m_link.GetPath(); }
+    void SetWebLink(const CLinkUrl& link); // its browser has gone on to that address
     const CString& GetWebAddress() const { return m_webAddress; }
     int GetModuleKind() const { return m_moduleKind; }
     bool IsHelp() const { return m_isHelp; }

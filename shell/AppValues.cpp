@@ -311,7 +311,7 @@ CString ToBrowserAddress(const CString& address)
     CLinkUrl link;
     if (!link.Parse(address) || link.GetKind() == LinkPage || link.GetKind() == LinkModule)
         return address;
-    return (link.GetKind() == LinkOutsideSecure ? "https" : "http") + address.Mid(address.Find("://"));
+    return (link.IsSecure() ? "https" : "http") + address.Mid(address.Find("://"));
 }
 
 int ComputeLinkKey(const CString& text)

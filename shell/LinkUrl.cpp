@@ -15,7 +15,7 @@ int FindScheme(const CString& scheme)
         if (scheme.CompareNoCase(Schemes[kind]) == 0)
             return kind;
     }
-    return LinkNone;
+    return scheme.CompareNoCase("https") == 0 ? LinkHttp : LinkNone;
 }
 
 }

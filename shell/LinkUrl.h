@@ -7,7 +7,7 @@ class IAttrSet;
 enum LinkKind : int {
     LinkNone = 0,
     LinkPage = 1, // a page file, a system page, or with an empty path a new page
-    LinkHttp = 2, // in the program's web view
+    LinkHttp = 2, // in the program's web view; https too
     LinkModule = 3, // the path is its number
     LinkOutside = 4, // http in a browser outside
     LinkOutsideSecure = 5,
@@ -28,6 +28,7 @@ public:
 
     const CString& GetAddress() const { return m_address; }
     int GetKind() const { return m_kind; }
+    bool IsSecure() const { return m_kind == LinkOutsideSecure || m_address.Left(6).CompareNoCase("https:") == 0; }
     const CString& GetQualifier() const { return m_qualifier; } // "help" of ohttp/help://
     const CString& GetPath() const { return m_path; }
     const CString& GetQuery() const { return m_query; }

@@ -10,6 +10,7 @@
 #include "platform/toolkit/bars/FrameWnd.h"
 #include "platform/win/menu.h"
 #include "shell/FrameFeature.h"
+#include "shell/HelpPanes.h"
 #include "ui/CustomToolBar.h"
 #include "util/ColorSet.h"
 #include "util/KeyBoardMap.h"
@@ -34,7 +35,7 @@ enum class FrameRequest;
 
 // A window of the terminal: workspaces that its status bar selects, each with one document, and around them menus, tool
 // bars and docking panes. Whatever has a state of its own is a CFrameFeature.
-class CMainFrame : public CXTPMDIFrameWnd, public IFeatureFrame {
+class CMainFrame : public CXTPMDIFrameWnd, public IFeatureFrame, public IHelpPanesOwner {
 public:
     DECLARE_DYNCREATE(CMainFrame)
 
@@ -67,6 +68,7 @@ public:
     void RemoveChildFrame(CChildFrame* child) { std::erase(m_childFrames, child); }
     void SetCurrentWorkspace(int workspace);
     CQOStatusBar* GetStatusBar() const { return m_statusBar.get(); }
+    IHelpPanes* GetHelpPanes() override;
     CWVPaneManager* GetPaneManager() const { return m_panes.get(); }
 
     // ---- Workspaces

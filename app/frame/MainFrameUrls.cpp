@@ -42,6 +42,11 @@ bool OpenInExternalBrowser(const CString& address)
 
 }
 
+IHelpPanes* CMainFrame::GetHelpPanes()
+{
+    return m_panes.get();
+}
+
 bool CMainFrame::CanOpenUrl(const CString& address) const
 {
     if (m_features.Ask(&CFrameFeature::TakesAddress, address))

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/toolkit/docking/PaneManager.h"
+#include "shell/HelpPanes.h"
 
 #include <map>
 
@@ -43,14 +44,14 @@ public:
 };
 
 // The docking panes of a main frame. The navigation pane shows beside those pages for which the user left it open.
-class CWVPaneManager : public CXTPDockingPaneManager {
+class CWVPaneManager : public CXTPDockingPaneManager, public IHelpPanes {
 public:
     static constexpr int HelpPane = 6704;
 
     // Without the dialog's class in the program there is no navigation pane.
     BOOL InstallPanes(CWnd* frame, UINT titleId);
-    void UpdateHelpPane(const CString& address);
-    void SetHelpPaneVisible(bool isVisible);
+    void UpdateHelpPane(const CString& address) override;
+    void SetHelpPaneVisible(bool isVisible) override;
     void SetHelpPaneCloseable(bool isCloseable) { m_isHelpCloseable = isCloseable; }
     void SetHelpPaneDisplayFlag(int flag);
     void ShowHelpPane(bool isFloating);
@@ -59,7 +60,7 @@ public:
     bool IsHelpPaneOpen() const;
     void ResizeHelpPaneColumn(int pane, int mode, int width); // 0 collapse, 1 expand
     void RestoreHelpPaneWidth(int pane);
-    bool LocateInHelpPane(int kind, const CString& text);
+    bool LocateInHelpPane(int kind, const CString& text) override;
     void RefreshHelpPaneFonts();
     void SetPageMemory(int kind) { m_pages[m_mode] = kind; }
     void SetSelectFocus(bool takesFocus) { m_takesFocus = takesFocus; }

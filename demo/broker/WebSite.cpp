@@ -1,6 +1,7 @@
 #include "demo/broker/WebSite.h"
 
 #include "demo/broker/Pages.h"
+#include "demo/broker/SitePages.h"
 
 #include <set>
 
@@ -48,6 +49,8 @@ std::optional<HttpReply> AnswerWebSite(Core& core, const HttpRequest& request)
 {
     if (request.path == "/permit")
         return AnswerPermits(core, request);
+    if (auto page = core.options.market ? AnswerSite(*core.options.market, request) : std::nullopt)
+        return page;
     for (std::string_view path = request.path; auto& [known, title] : Titles) {
         if (path == known)
             return HttpReply { .body = std::string("<html><title>") + title + "</title><h2>" + title

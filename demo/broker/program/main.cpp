@@ -100,6 +100,7 @@ int Run(int count, char** texts)
     auto feed = std::make_shared<market::DemoMarket>(market);
     options.prices = MakeFeedPrices(feed, false);
     options.news = MakeFeedNews(feed);
+    options.market = feed;
     if (!keysPath.empty() && std::filesystem::exists(keysPath))
         options.setup.keys = Keys::Load(keysPath);
     else if (!keysPath.empty())

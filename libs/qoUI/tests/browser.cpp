@@ -165,4 +165,9 @@ TEST_F(Browser, SaysWhenAPageCannotBeHadAndGoesOn)
     firm.Put("/", "<p>好了</p>");
     ASSERT_TRUE(Open(firm.Address("/")));
     EXPECT_EQ(control.GetHtmlDocContent(), "好了");
+
+    control.Navigate("chrome://crash");
+    EXPECT_TRUE(app.PumpUntil([&] { return ShowsText(*view, "網頁意外停止，請重新整理。"); }, LoadMs));
+    ASSERT_TRUE(Open(firm.Address("/")));
+    EXPECT_EQ(control.GetHtmlDocContent(), "好了");
 }

@@ -233,6 +233,7 @@ broker::TestBroker& Terminal::StartBroker(bool hasSampleDay)
         .speed = 1,
         .prices = broker::MakeFeedPrices(feed, false),
         .news = broker::MakeFeedNews(feed),
+        .market = feed,
         .hasSampleDay = hasSampleDay,
         .checksStamps = false };
     m_environment["QO_MARKET_SINCE"] = std::to_string(std::time(nullptr));

@@ -1,0 +1,50 @@
+#include "tests/e2e/harness/Terminal.h"
+
+#include "demo/broker/TestBroker.h"
+
+#include <gtest/gtest.h>
+
+TEST(WebPages, FollowTheSymbolKeepTheirHistoryAndFillAPaneOfTheWizard)
+{
+    const auto Bar = Class("CEazyToolBar"), Menu = Class("CXTPPopupBar");
+    auto titled = [](const std::string& title) { return Class("CChildFrame").Reading(title); };
+    constexpr int Back = 6201, Forward = 6202, AddressEdit = 1121, Finish = 12325;
+    Terminal terminal;
+    auto& broker = terminal.StartBroker();
+    terminal.Start();
+    terminal.SignIn();
+
+    terminal.Choose({ Command("個股").In(Bar), Command("公司速覽").In(Menu) });
+    terminal.WaitFor(Class("CF10ProfileView"));
+    terminal.Type("2317");
+    terminal.Press("Return");
+    terminal.WaitFor(Text("電子代工(2317)").In(Class("CF10ProfileView")));
+
+    // Only the page itself knows this title.
+    terminal.Choose({ Command("資訊").In(Bar), Command("示範證券").In(Menu) });
+    terminal.WaitFor(titled("示範證券"));
+    terminal.Click(Command(Back));
+    terminal.WaitFor(titled("速覽(2317)"));
+    terminal.Click(Command(Forward));
+    terminal.WaitFor(titled("示範證券"));
+
+    terminal.Click(Command("開啟新頁"));
+    terminal.Click(Control(1).Reading("確定"));
+    terminal.RightClick(Class("CUnassignedPaneWnd"));
+    terminal.Click(Command("自訂內容"));
+    terminal.Click(Control(AddressEdit));
+    terminal.Press("ctrl+a");
+    terminal.Type(broker.Address());
+    terminal.Click(Control(Finish));
+    terminal.RightClick(Class("CUserPaneWnd"));
+    terminal.Click(Command("設定").In(Menu));
+    terminal.WaitFor(Control(AddressEdit).Reading(broker.Address()));
+    terminal.Click(Control(2).Reading("取消"));
+
+    terminal.Choose({ Command("看盤").In(Bar), Command("個股看盤").In(Menu) });
+    terminal.Click(Control(7).Reading("否"));
+    terminal.Click(Class("CTickChartWnd"));
+    terminal.WaitUntil("the tab of the profile",
+        [&] { return terminal.Shows(Class("CF10QuickWatchWnd")) || (terminal.Press("BackSpace"), false); });
+    EXPECT_EQ(terminal.Quit(), 0);
+}

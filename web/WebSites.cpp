@@ -1,0 +1,55 @@
+#include "web/WebSites.h"
+
+#include "libs/qoUtil/WebRequest.h"
+#include "platform/file/ini.h"
+#include "platform/file/path.h"
+#include "services/StockMgr.h"
+#include "shell/AppValues.h"
+#include "web/WebAddress.h"
+
+REGISTER_FEATURE(CWebSites)
+REGISTER_FEATURE(CPageValues)
+
+namespace {
+
+constexpr const char* PageMapAddress
+    = "http://[ZOLT.HTMLSERVER]/z/xz/pagemapjsonwv.xfqhtm?App=%s&sFilter=%s&sFeatures=%s";
+
+CString GetSite(const char* key)
+{
+    return GetPrivateProfileString("Site", key, "", GetProgramFolder() + "/qo.ini");
+}
+
+}
+
+bool CWebSites::Init()
+{
+    Trust();
+    return true;
+}
+
+void CWebSites::Trust()
+{
+    auto* hub = GetStockMgr();
+    for (auto& server : { hub ? hub->GetHtmlServer() : CString(), GetSite("HtmlServer"), GetPartnerServer() }) {
+        if (!server.IsEmpty())
+            AddSessionHost("http://" + server);
+    }
+    if (auto broker = GetSite("TradeServer"); !broker.IsEmpty())
+        AddSessionHost(broker);
+}
+
+CString CWebSites::GetPartnerServer()
+{
+    return GetSite("PartnerServer");
+}
+
+CRedirectUrlWnd& CWebSites::GetPageMap()
+{
+    auto& values = AppValues();
+    if (m_pageMap.GetSafeHwnd() || m_pageMap.Create(*ManagerWnd())) {
+        m_pageMap.Navigate(FillAddressTemplate(values.ReplaceUrlMacros(PageMapAddress),
+            { values.Identity().id, values.GetUserMacroValue("DATASET"), values.GetFeatures() }));
+    }
+    return m_pageMap;
+}

@@ -1,0 +1,269 @@
+#include "demo/broker/HttpServer.h"
+#include "demo/broker/TestBroker.h"
+#include "libs/qoUtil/WebRequest.h"
+#include "libs/RwObj/RwObj.h"
+#include "pages/NavMgr.h"
+#include "pages/pane/tests/PageWorld.h"
+#include "pages/XmlConfigMgr.h"
+#include "platform/file/path.h"
+#include "platform/web/sanitizer.h"
+#include "shell/AppValues.h"
+#include "shell/Messages.h"
+#include "web/AnnounceDlg.h"
+#include "web/DLProgressDlg.h"
+#include "web/HtmlDataStore.h"
+#include "web/IEWrapper.h"
+#include "web/PageJson.h"
+#include "web/profile/F10ProfileView.h"
+#include "web/RedirectUrlWnd.h"
+#include "web/user/UserHtmlSink.h"
+#include "web/user/UserPaneWnd.h"
+#include "web/WebAddress.h"
+
+namespace {
+
+constexpr int LoadMs = 60'000;
+
+// The terminal with the demonstration site as its HTML server.
+struct WebPanes : testing::Test, PageWorld {
+    WebPanes()
+    {
+        RwConnect(RwRealTime);
+        configuration.Reload();
+        Services().Set(&configuration);
+        hub->SetHtmlServer(CString(site.NewsHost()));
+        SetSessionHosts({ CString(site.Address()) });
+    }
+    ~WebPanes() override
+    {
+        SetSessionHosts({});
+        Services().Set(static_cast<CXmlConfigMgr*>(nullptr));
+    }
+
+    CHtmlViewWnd& Open(const CString& address)
+    {
+        EXPECT_TRUE(Show({ { { Tab(ModeUnassigned) } } }) && document.OnOpenDocument(address));
+        frame.GetActiveDocView()->OnInitialUpdate();
+        return *static_cast<CHtmlViewWnd*>(document.GetContentWnd());
+    }
+
+    bool Shows(CHtmlViewWnd& view, const CString& text)
+    {
+        return app.PumpUntil([&] { return view.GetControl().GetHtmlDocContent().Find(text) >= 0; }, LoadMs);
+    }
+
+    CString Field(const char* symbol, int field)
+    {
+        CStockKey key;
+        CString text;
+        key.Setup(symbol);
+        key.UpdateQuote();
+        key.GetFieldString(field, text);
+        return text;
+    }
+
+    void Trade(int seconds)
+    {
+        DataService::Get().Market().Advance(seconds * 1000);
+        app.Pump();
+    }
+
+    CXmlConfigMgr configuration;
+    broker::TestBroker site { { .market = DataService::Get().SharedMarket() } };
+};
+
+struct Listener : CQuoteBridge {
+    void FireEvent(const CString& name, const std::vector<CString>& arguments) override
+    {
+        events.push_back(name + " " + arguments[0] + " " + arguments[1]);
+    }
+    CString Ask(int (CQuoteBridge::*read)(char**, CString&), std::string json)
+    {
+        char* text = json.data();
+        CString answer = "untouched";
+        (this->*read)(&text, answer);
+        return answer;
+    }
+    std::vector<CString> events;
+};
+
+}
+
+TEST_F(WebPanes, QuotesAndTicksAreReadAsTextAndAsJson)
+{
+    Listener page;
+    auto quotes = R"({"ReadQuote":{"IDS":"2330.TW,,NONE.TW,2317.TW,,","Field":"F1,48"}})";
+    EXPECT_EQ(page.Ask(&CQuoteBridge::ReadSymbolQuoteJSON, quotes), "untouched");
+    page.SetQuoteSymbols("2330.TW,2317.TW");
+    auto first = Field("2330.TW", market::FieldPrice), second = Field("2317.TW", market::FieldPrice);
+    auto answer = ParsePageJson(page.Ask(&CQuoteBridge::ReadSymbolQuoteJSON, quotes)).value();
+    EXPECT_TRUE(answer.size() == 2 && TextOf(answer["2330.TW"][1]) == first && TextOf(answer["2317.TW"][1]) == second);
+    CString text;
+    EXPECT_TRUE(page.ReadQuoteFields("2330.TW,X", "48,48", text));
+    EXPECT_EQ(text, "2330.TW:" + first + "," + first + ";");
+
+    EXPECT_TRUE(page.AddTickSymbol("2330.TW", "1"));
+    EXPECT_FALSE(page.AddTickSymbol("2330.TW", "1"));
+    EXPECT_TRUE(page.ReadTickFields("2330.TW", "48", "1", text));
+    EXPECT_TRUE(text.Std().ends_with((":" + first + ";").Std()));
+    EXPECT_FALSE(page.ReadTickFields("2330.TW", "48", "", text));
+    std::pair<const char*, const char*> cases[] = {
+        { R"({"R":{"IDS":"2330.TW","TID":1,"Start":2,"Cnt":1,"Field":["x"]}})", R"([{"2":[]}])" },
+        { R"({"R":{"IDS":"2330.TW","TID":1,"Start":2147483647,"Cnt":2147483647,"Field":48}})", "[]" },
+        { R"({"R":{"IDS":"2317.TW"}})", "failed" },
+        { R"({"R":[{}]})", "failed" },
+        { "{", "untouched" },
+    };
+    for (auto [request, expected] : cases)
+        EXPECT_EQ(page.Ask(&CQuoteBridge::ReadTickJSON, request), expected) << request;
+}
+
+TEST_F(WebPanes, AProfileShowsLiveQuotesAndKeepsItsHistory)
+{
+    auto& view
+        = Open(ExpandWebAddress("http-F10://[ZOLT.HTMLSERVER]/ZoltWeb/QOV3.aspx?@symbolid=2330.TW|5,2330.TW,2317.TW"));
+    ASSERT_TRUE(view.IsKindOf(RUNTIME_CLASS(CF10ProfileView)));
+    ASSERT_TRUE(Shows(view, "總量 " + Field("2330.TW", market::FieldVolume)));
+    auto before = Field("2330.TW", market::FieldVolume);
+    Trade(60);
+    ASSERT_NE(Field("2330.TW", market::FieldVolume), before);
+    EXPECT_TRUE(Shows(view, "總量 " + Field("2330.TW", market::FieldVolume)));
+
+    // Out of sight it hears nothing, and catches up afterwards.
+    view.OnActivateView(FALSE);
+    Trade(60);
+    view.OnActivateView(TRUE);
+    EXPECT_TRUE(Shows(view, "總量 " + Field("2330.TW", market::FieldVolume)));
+
+    Command(CmdPreviousSymbol);
+    EXPECT_TRUE(Shows(view, "2317 "));
+    EXPECT_EQ(document.GetTitle(), "基本分析頁面-速覽(2317)");
+    EXPECT_EQ(document.GetNavMgr()->GetRecord(-1)->title, "基本分析頁面-速覽(2330)");
+}
+
+TEST_F(WebPanes, LinksEnterTheHistoryAndPagesAskTheFrame)
+{
+    auto& view = Open(ExpandWebAddress("http://[ZOLT.HTMLSERVER]/zoltweb/home.html"));
+    auto isTitled
+        = [&](const char* title) { return app.PumpUntil([&] { return document.GetTitle() == title; }, LoadMs); };
+    ASSERT_TRUE(isTitled("示範證券"));
+    view.GetControl().ExecScript("external.OpenSymbolPage('2330', '0'); external.OpenUrlItem('command://x');"
+                                 "external.ExecCommand('WVNavigateUrl', 'page:///tmp/a.qop?http:');"
+                                 "external.OpenSearchUrl('a&b'); document.querySelectorAll('nav a')[1].click()");
+    ASSERT_TRUE(isTitled("市場總覽"));
+    EXPECT_EQ(frame.opened,
+        (std::vector<CString> { "51:2330.TW", "62:" + CString(site.Address()) + "zoltweb/info.html?symbol=a%26b" }));
+    EXPECT_EQ(document.GetNavMgr()->GetRecord(-1)->title, "示範證券");
+    EXPECT_EQ(document.GetNavMgr()->GetRecord(-2)->link.GetKind(), LinkPage);
+    EXPECT_EQ(document.GetWebAddress(), CString(site.Address()) + "zoltweb/market.html");
+}
+
+TEST_F(WebPanes, OnlyTheFirmsSiteIsGivenTheKey)
+{
+    QOSLogin(frame, "demo", "demo", "", "", "", "", "");
+    ASSERT_TRUE(app.PumpUntil([] { return !AppValues().GetUserMacroValue("RWKEY").IsEmpty(); }));
+    CString headers;
+    EXPECT_TRUE(AppValues().BuildWebRequestHeaders("http2://[ZOLT.HTMLSERVER]/a", headers));
+    EXPECT_GE(headers.Find("RW-COOKIE: "), 0);
+    for (auto* other :
+        { "http://127.0.0.1:1/a", "http://evil.tw/[ZOLT.HTMLSERVER]/a", "http://[ZOLT.HTMLSERVER]@evil.tw/" })
+        EXPECT_FALSE(AppValues().BuildWebRequestHeaders(other, headers) || !headers.IsEmpty()) << other;
+    EXPECT_EQ(ExpandWebAddress("http://evil.tw/?k=[ZOLT.RWKEY]"), "http://evil.tw/?k=");
+}
+
+TEST_F(WebPanes, AUserPaneKeepsItsAddressAndTheFilterOfItsPage)
+{
+    ASSERT_TRUE(Show({ { { Tab(ModeUser, "Init='1' LinkAddr='http://[ZOLT.HTMLSERVER]/?p=1' WFilterParam='F'") } } }));
+    auto& pane = *Pane<CUserPaneWnd>();
+    EXPECT_TRUE(Shows(*pane.GetSink(), Field("2330.TW", market::FieldPrice)));
+    CString filter;
+    pane.GetSink()->SetPaneValue("Other", "x");
+    pane.GetSink()->GetPaneValue("WarrantSearch", filter);
+    EXPECT_EQ(filter, "p=1?F");
+    pane.GetSink()->GetPaneValue("TWETFSearch", filter);
+    EXPECT_EQ(filter, "F");
+
+    frame.Then([] {
+        static_cast<CPropertySheet&>(Dialog()).GetActivePage()->SetDlgItemText(
+            1121, "http://[ZOLT.HTMLSERVER]/speedtest");
+        Dialog().SendMessage(WM_COMMAND, IDOK);
+    });
+    Command(6115);
+    EXPECT_TRUE(Shows(*pane.GetSink(), "毫秒"));
+    EXPECT_EQ(document.GetChangeLevel(), ContentChange);
+}
+
+TEST_F(WebPanes, ThePageMapAnswersOnceItIsLoaded)
+{
+    CRedirectUrlWnd map;
+    ASSERT_TRUE(map.Create(frame));
+    map.Navigate(CString(site.Address()) + "z/xz/pagemapjsonwv.xfqhtm");
+    EXPECT_EQ(map.GetPageUrl("as given", { "A" }), "as given");
+    EXPECT_TRUE(app.PumpUntil([&] { return map.GetPageUrl("as given", { "A" }).IsEmpty(); }, LoadMs));
+    map.DestroyWindow();
+}
+
+TEST_F(WebPanes, AWindowOfItsOwnTellsOfItsPageAndItsEnd)
+{
+    struct : IIENotify {
+        void OnDocumentComplete(IWebBrowser2* browser) override
+        {
+            text = browser->GetHtmlDocContent();
+            browser->Quit();
+        }
+        void OnQuit() override { hasQuit = true; }
+        CString text;
+        bool hasQuit = false;
+    } client;
+    CIEWrapper window;
+    window.SetNotify(&client);
+    ASSERT_TRUE(window.Open(CString(site.Address()) + "zoltweb/logout.html"));
+    EXPECT_TRUE(app.PumpUntil([&] { return client.hasQuit; }, LoadMs));
+    EXPECT_GE(client.text.Find("尚未登入"), 0);
+}
+
+TEST_F(WebPanes, AnAnnouncementWithOneButtonHasItAtTheRight)
+{
+    CAnnounceDlg dialog(&frame, 400, 200);
+    dialog.SetHtmlText("<p>公告</p>");
+    dialog.SetUrl("http://never.asked/");
+    dialog.SetButtonMode(CAnnounceDlg::OneButton);
+    frame.Then([&] {
+        CRect window, button;
+        dialog.GetWindowRect(window);
+        dialog.GetDlgItem(IDOK)->GetWindowRect(button);
+        EXPECT_GT(button.left, window.CenterPoint().x);
+        EXPECT_FALSE(dialog.GetDlgItem(IDCANCEL)->IsWindowVisible());
+        EXPECT_EQ(static_cast<CHtmlMessageWnd*>(dialog.GetDlgItem(235))->GetBrowser().GetHtmlDocContent(), "公告");
+        dialog.SendMessage(WM_COMMAND, IDOK);
+    });
+    EXPECT_EQ(dialog.DoModal(), IDOK);
+}
+
+TEST_F(WebPanes, PageDataOutlivesItsPage)
+{
+    CHtmlDataStore store(config.GetRootFolder(), "TW");
+    CString value = "untouched";
+    EXPECT_FALSE(store.Read("a", value));
+    EXPECT_TRUE(store.Write("a", "一") && store.Write("a", "二"));
+    EXPECT_TRUE(store.Read("a", value) && value == "二");
+    EXPECT_TRUE(store.Read("b", value) && value.IsEmpty());
+}
+
+TEST_F(WebPanes, AnUnsignedComponentIsNotRun)
+{
+    auto trace = config.GetRootFolder() + "/ran";
+    broker::HttpServer server(
+        0, [](auto&) { return true; },
+        [&](auto&) { return broker::HttpReply { .body = "#!/bin/sh\ntouch '" + trace.Std() + "'\n" }; });
+    bool wasTold = false;
+    std::function<void()> closeMessage = [&] {
+        wasTold = GetModalWindows().size() == 2;
+        wasTold ? void(Dialog().SendMessage(WM_COMMAND, IDOK)) : frame.Then(closeMessage);
+    };
+    frame.Then(closeMessage);
+    EXPECT_FALSE(
+        CDLProgressDlg::DownloadToTemp(&frame, CString(FormatText("http://127.0.0.1:%d/setup", server.Port()))));
+    EXPECT_TRUE(wasTold);
+    EXPECT_FALSE(PathFileExists(trace));
+}
