@@ -29,22 +29,23 @@ std::string Digest(const EVP_MD* method, std::string_view bytes)
 }
 
 // One pass of AES-256-CBC with a zero vector; empty when the filling is wrong.
-std::optional<std::string> RunBlocks(std::string_view key, std::string_view bytes, bool enciphers)
+std::optional<std::string> RunBlocks(std::string_view key, std::string text, bool enciphers)
 {
     if (key.size() != 32)
         return {};
     const unsigned char vector[16] = {};
     std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)> context(EVP_CIPHER_CTX_new(), EVP_CIPHER_CTX_free);
-    std::string result(bytes.size() + 32, '\0');
-    auto* out = reinterpret_cast<unsigned char*>(result.data());
+    int size = int(text.size());
+    text.resize(text.size() + 32);
+    auto* out = reinterpret_cast<unsigned char*>(text.data());
     int length = 0;
     int last = 0;
     if (!EVP_CipherInit_ex(context.get(), EVP_aes_256_cbc(), nullptr, Bytes(key), vector, enciphers)
-        || !EVP_CipherUpdate(context.get(), out, &length, Bytes(bytes), int(bytes.size()))
+        || !EVP_CipherUpdate(context.get(), out, &length, out, size)
         || !EVP_CipherFinal_ex(context.get(), out + length, &last))
         return {};
-    result.resize(length + last);
-    return result;
+    text.resize(length + last);
+    return text;
 }
 
 }
@@ -144,14 +145,15 @@ std::string BlockKey(std::string_view seed)
     return Sha256(seed);
 }
 
-std::string EncipherBlocks(std::string_view key, std::string_view text)
+std::string EncipherBlocks(std::string_view key, std::string text)
 {
-    return RunBlocks(key, RandomBytes(16) + std::string(text), true).value_or("");
+    text.insert(0, RandomBytes(16));
+    return RunBlocks(key, std::move(text), true).value_or("");
 }
 
 std::optional<std::string> DecipherBlocks(std::string_view key, std::string_view bytes)
 {
-    auto text = RunBlocks(key, bytes, false);
+    auto text = RunBlocks(key, std::string(bytes), false);
     if (!text || text->size() < 16)
         return {};
     return text->substr(16);

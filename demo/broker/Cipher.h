@@ -27,7 +27,7 @@ std::string CheckValue(const Keys& keys, std::string_view account, std::string_v
 
 // The method M2: AES-256 in CBC mode; sixteen random bytes lead the plain text.
 std::string BlockKey(std::string_view seed);
-std::string EncipherBlocks(std::string_view key, std::string_view text);
+std::string EncipherBlocks(std::string_view key, std::string text);
 std::optional<std::string> DecipherBlocks(std::string_view key, std::string_view bytes);
 
 std::string RandomBytes(std::size_t count);

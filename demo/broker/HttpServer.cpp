@@ -84,10 +84,17 @@ void SendReply(int socket, const HttpReply& reply)
             + std::to_string(std::max<std::int64_t>(0, std::int64_t(reply.body.size()) + reply.excess)) + "\r\n";
     for (auto& [name, value] : reply.headers)
         text += name + ": " + value + "\r\n";
-    text += "\r\n" + reply.body;
-    if (reply.cutAfter >= 0)
-        text.resize(std::min<std::size_t>(text.size(), std::size_t(reply.cutAfter)));
-    if (!SendAll(socket, text))
+    text += "\r\n";
+    // A short reply goes in one piece; a long one is not copied.
+    constexpr std::size_t FirstBytes = 65536;
+    std::string_view rest = reply.body;
+    text += rest.substr(0, FirstBytes);
+    rest.remove_prefix(std::min(rest.size(), FirstBytes));
+    if (reply.cutAfter >= 0) {
+        text.resize(std::min(text.size(), std::size_t(reply.cutAfter)));
+        rest = rest.substr(0, std::size_t(reply.cutAfter) - text.size());
+    }
+    if (!SendAll(socket, text) || !SendAll(socket, rest))
         return;
     std::string filling(16384, ' ');
     for (std::uint64_t left = reply.endlessBytes; left > 0;) {

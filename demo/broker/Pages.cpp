@@ -80,12 +80,13 @@ void ReadParameters(PageRequest& request, unsigned traits)
         request.values.push_back(form.Get("p" + std::to_string(i)));
 }
 
-std::string Document(Core& core, const std::string& content)
+std::string Document(Core& core, std::string content)
 {
     XmlWriter root;
     root.Open("Result", { { "ServerTime", core.ServerTime().Text() }, { "ResetTime", "020000-013000" } });
-    std::string start = root.Text();
-    return "<?xml version=\"1.0\" encoding=\"big5\"?>\n" + start + ">" + content + "</Result>";
+    content.insert(0, "<?xml version=\"1.0\" encoding=\"big5\"?>\n" + root.Text() + ">");
+    content += "</Result>";
+    return content;
 }
 
 // Equal requests of one account within one second: a client that sends again looks like this.
@@ -173,7 +174,7 @@ FormAnswer AnswerForm(Core& core, const std::string& name, const Form& form, con
         }
         ReadParameters(request, page->traits);
         page->answer(request, xml);
-        answer.text = Document(core, xml.Text());
+        answer.text = Document(core, xml.TakeText());
     } catch (const PageError& error) {
         answer.result = error.code;
         answer.text = ErrorDocument(core, error);

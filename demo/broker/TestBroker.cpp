@@ -29,7 +29,7 @@ struct Envelope {
 std::string Gzip(std::string_view bytes)
 {
     z_stream stream {};
-    deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, 15 + 16, 8, Z_DEFAULT_STRATEGY);
+    deflateInit2(&stream, Z_BEST_SPEED, Z_DEFLATED, 15 + 16, 8, Z_DEFAULT_STRATEGY);
     std::string result(deflateBound(&stream, bytes.size()) + 32, '\0');
     stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(bytes.data()));
     stream.avail_in = uInt(bytes.size());
@@ -115,8 +115,8 @@ void Seal(Core& core, const Envelope& envelope, const std::vector<Fault>& faults
         reply.body = Rc4Text(StreamKey(core.options.setup.keys, now.Date(), keyIndex), reply.body);
     } else if (envelope.method == "M2") {
         reply.headers.emplace_back("X-KV-EncMethod", "M2");
-        reply.body
-            = EncipherBlocks(FindFault(faults, FaultKind::WrongKey) ? RandomBytes(32) : envelope.cipherKey, reply.body);
+        reply.body = EncipherBlocks(
+            FindFault(faults, FaultKind::WrongKey) ? RandomBytes(32) : envelope.cipherKey, std::move(reply.body));
     }
 }
 
@@ -238,10 +238,10 @@ struct TestBroker::Parts {
             return { .status = 405, .body = "Demonstration broker: POST only", .contentType = "text/plain" };
         HttpReply reply;
         std::vector<Fault> faults;
+        Envelope envelope;
         {
             std::lock_guard guard(core.lock);
             core.CatchUp();
-            Envelope envelope;
             FormAnswer answer;
             Arrival arrival { .page = Lower(page) };
             try {
@@ -272,7 +272,8 @@ struct TestBroker::Parts {
             core.arrivals.push_back(std::move(arrival));
         }
         bool wantsGzip = request.Header("accept-encoding").find("gzip") != std::string::npos;
-        if (wantsGzip && reply.body.size() > 1000 && !FindFault(faults, FaultKind::BadGzip)) {
+        bool canShrink = envelope.method.empty() && reply.body.size() > 1000; // what is enciphered does not
+        if (wantsGzip && canShrink && !FindFault(faults, FaultKind::BadGzip)) {
             reply.body = Gzip(reply.body);
             reply.headers.emplace_back("Content-Encoding", "gzip");
         }

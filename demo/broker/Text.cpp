@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cctype>
+#include <cerrno>
 #include <iconv.h>
 
 namespace broker {
@@ -21,13 +22,23 @@ public:
     template <class OnBad> std::string Convert(std::string_view text, OnBad onBad)
     {
         std::string result;
+        result.reserve(text.size());
         auto* in = const_cast<char*>(text.data());
         std::size_t left = text.size();
         while (left) {
-            char buffer[4096];
+            // ASCII is the same on both sides, and most of a page.
+            auto* other = std::find_if(in, in + left, [](unsigned char c) { return c >= 0x80; });
+            result.append(in, other);
+            left -= std::size_t(other - in);
+            in = other;
+
+            char buffer[4 * PieceBytes];
             char* out = buffer;
             std::size_t space = sizeof buffer;
-            bool isBad = iconv(m_handle, &in, &left, &out, &space) == std::size_t(-1) && space > 8;
+            std::size_t piece = std::min(left, PieceBytes), beyond = left - piece;
+            bool hasStopped = iconv(m_handle, &in, &piece, &out, &space) == std::size_t(-1);
+            bool isBad = hasStopped && !(errno == EINVAL && beyond); // a piece may end within a character
+            left = piece + beyond;
             result.append(buffer, out);
             if (!isBad)
                 continue;
@@ -39,6 +50,8 @@ public:
     }
 
 private:
+    static constexpr std::size_t PieceBytes = 32;
+
     iconv_t m_handle;
 };
 

@@ -2,9 +2,10 @@
 
 namespace broker {
 
-std::string XmlEscape(std::string_view text)
+namespace {
+
+void AppendEscaped(std::string& result, std::string_view text)
 {
-    std::string result;
     for (char c : text) {
         switch (c) {
         case '&':
@@ -27,6 +28,14 @@ std::string XmlEscape(std::string_view text)
                 result += c;
         }
     }
+}
+
+}
+
+std::string XmlEscape(std::string_view text)
+{
+    std::string result;
+    AppendEscaped(result, text);
     return result;
 }
 
@@ -45,7 +54,10 @@ void XmlWriter::Open(const char* name, const Attributes& attributes)
     for (auto& attribute : attributes) {
         m_text += ' ';
         m_text += attribute.name;
-        m_text += "=\"" + XmlEscape(attribute.value.text) + '"';
+        m_text += '=';
+        m_text += '"';
+        AppendEscaped(m_text, attribute.value.text);
+        m_text += '"';
     }
     m_open.push_back(name);
     m_isStartOpen = true;
@@ -79,7 +91,7 @@ void XmlWriter::Add(std::string_view text)
     if (text.empty())
         return;
     EndStart();
-    m_text += XmlEscape(text);
+    AppendEscaped(m_text, text);
 }
 
 void XmlWriter::AddData(std::string_view text)

@@ -66,6 +66,7 @@ public:
     void AddData(std::string_view text); // as one character-data section
     bool HasContent() const { return !m_text.empty(); }
     const std::string& Text() const { return m_text; }
+    std::string TakeText() { return std::move(m_text); }
 
 private:
     void EndStart();
