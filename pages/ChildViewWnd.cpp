@@ -1,5 +1,6 @@
 #include "pages/ChildViewWnd.h"
 
+#include "pages/FunctionKeys.h"
 #include "pages/View.h"
 #include "platform/text/mbcs.h"
 #include "platform/win/ime.h"
@@ -123,10 +124,7 @@ void CChildViewWnd::ShowChildAt(CWnd* window, int x, int y, int width, int heigh
 BOOL CChildViewWnd::PreTranslateMessage(MSG* message)
 {
     auto* frame = GetMainFrameOf(this);
-    // F10 comes as a system key even without Alt; with Shift it asks for the context menu.
-    bool isPlainF10 = message->message == WM_SYSKEYDOWN && message->wParam == VK_F10 && GetKeyState(VK_MENU) >= 0
-        && GetKeyState(VK_SHIFT) >= 0;
-    bool isKey = message->message == WM_KEYDOWN || isPlainF10;
+    bool isKey = message->message == WM_KEYDOWN || IsPlainF10(*message);
     if (frame && (isKey || message->message == WM_RBUTTONDOWN)) {
         // The frame's Escape stops auto-play itself; finding it stopped, it would go back a page.
         if (message->wParam != VK_F6 && message->wParam != VK_ESCAPE)

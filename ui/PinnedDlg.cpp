@@ -2,6 +2,8 @@
 
 #include "libs/qoCommon/Common.h"
 #include "platform/gdi/imagelist.h"
+#include "platform/toolkit/bars/CommandBars.h"
+#include "platform/win/menu.h"
 
 IMPLEMENT_DYNAMIC(CPinnedDlg, COwnerDrawCaptionDlg)
 
@@ -9,6 +11,7 @@ BEGIN_MESSAGE_MAP(CPinnedDlg, COwnerDrawCaptionDlg)
 ON_WM_DESTROY()
 ON_WM_SIZE()
 ON_WM_SYSCOMMAND()
+ON_WM_CONTEXTMENU()
 ON_WM_NCMOUSEMOVE()
 ON_WM_NCLBUTTONDOWN()
 END_MESSAGE_MAP()
@@ -17,7 +20,8 @@ namespace {
 
 constexpr UINT PinPictures = 25147; // loose, under the mouse, pinned
 constexpr int PinSize = 16, PinMargin = 3;
-constexpr UINT PinText = 62721, UnpinText = 62722;
+constexpr UINT PinText = 62721, UnpinText = 62722, TopMostText = 63515;
+constexpr UINT SysCmdTopMost = 16;
 
 }
 
@@ -31,6 +35,12 @@ BOOL CPinnedDlg::OnInitDialog()
 {
     COwnerDrawCaptionDlg::OnInitDialog();
     qoSetFilterHwnd({ m_hWnd }, 0);
+    auto& menu = *GetSystemMenu(FALSE);
+    // It is moved and sized with the mouse, and never fills the screen.
+    for (UINT id : { SC_RESTORE, SC_MOVE, SC_SIZE, SC_MAXIMIZE })
+        menu.DeleteMenu(id, MF_BYCOMMAND);
+    menu.AppendMenu(MF_SEPARATOR);
+    menu.AppendMenu(MF_STRING, SysCmdTopMost, GetString(TopMostText));
     return FALSE;
 }
 
@@ -61,8 +71,23 @@ void CPinnedDlg::OnSysCommand(UINT id, LPARAM lParam)
 {
     if (id == SC_MINIMIZE)
         Hide();
+    else if (id == SysCmdTopMost)
+        ToggleTopMost();
     else
         COwnerDrawCaptionDlg::OnSysCommand(id, lParam);
+}
+
+void CPinnedDlg::OnContextMenu(CWnd*, CPoint screen)
+{
+    if (OnNcHitTest(screen) != HTCAPTION || screen == CPoint(-1, -1))
+        return;
+    auto* menu = GetSystemMenu(FALSE);
+    menu->CheckMenuItem(SysCmdTopMost, m_isTopMost ? MF_CHECKED : MF_UNCHECKED);
+    WindowGuard alive(this);
+    UINT id = CXTPCommandBars::TrackPopupMenu(
+        menu, TPM_RETURNCMD | TPM_NONOTIFY | TPM_RIGHTBUTTON, screen.x, screen.y, this);
+    if (id && alive)
+        SendMessage(WM_SYSCOMMAND, id);
 }
 
 // ---- The pin ------------------------------------------------------------------------------------------------------
@@ -86,6 +111,12 @@ void CPinnedDlg::ApplyTopMost()
     SetWindowPos(m_isTopMost ? &wndTopMost : &wndNoTopMost, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
     RedrawCaption();
     SetupToolTip();
+}
+
+void CPinnedDlg::ToggleTopMost()
+{
+    m_isTopMost = !m_isTopMost;
+    ApplyTopMost();
 }
 
 void CPinnedDlg::SetupToolTip()
@@ -116,6 +147,5 @@ void CPinnedDlg::OnNcLButtonDown(UINT hitTest, CPoint screen)
 {
     if (!IsOnPin(screen))
         return COwnerDrawCaptionDlg::OnNcLButtonDown(hitTest, screen);
-    m_isTopMost = !m_isTopMost;
-    ApplyTopMost();
+    ToggleTopMost();
 }

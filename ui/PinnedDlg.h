@@ -28,9 +28,11 @@ private:
     bool IsOnPin(CPoint screen) const;
     void DrawTitleBarDetail(CDC* dc, const CCaptionRect& caption) override;
     void SetupToolTip() override;
+    void ToggleTopMost();
 
     void OnDestroy();
     void OnSysCommand(UINT id, LPARAM lParam);
+    void OnContextMenu(CWnd* window, CPoint screen);
     void OnNcMouseMove(UINT hitTest, CPoint screen);
     void OnNcLButtonDown(UINT hitTest, CPoint screen);
 

@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr int QuantityField = 105;
+constexpr int QuantityField = 105, CancelButton = 740, SelectButton = 742;
 
 Match InWatchList(const Match& match)
 {
@@ -50,6 +50,34 @@ TEST(Trading, FromAnAskPriceToTheFillAndACancellation)
     auto orders = broker.Orders();
     ASSERT_EQ(orders.size(), 2u);
     EXPECT_EQ(orders[0].state, broker::State::Filled);
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
+TEST(Trading, TheFloatingReportsHaveAMenuAndLeadTheTradeViewsToWhatWasCancelled)
+{
+    Terminal terminal;
+    terminal.StartBroker(true);
+    terminal.Start();
+    terminal.SignIn();
+    terminal.SignInToTrading();
+    auto floating = Class("CTradeReportDlg");
+    terminal.Choose({ Command("選單"), Command("檢視"), Command("下單列與回報列"), Command("浮動回報視窗") });
+    auto window = terminal.WaitFor(floating).rect;
+    terminal.Click(Text("交易帳務").In(Class("CQOStatusBar")));
+    terminal.Choose({ Command("期權").In(Class("CXTPMenuBar")), Command("未平倉部位") });
+    terminal.WaitFor(Text("口").In(Class("CQotView")));
+
+    terminal.WaitFor(TextWith("委託成功").In(floating));
+    terminal.Click(Control(SelectButton).In(floating));
+    terminal.Click(Command("全部選取"));
+    terminal.Click(Control(CancelButton).In(floating));
+    terminal.Click(Control(IDOK).Reading("確認"));
+    terminal.WaitFor(TextWith("2330").In(Class("CQotView")));
+
+    terminal.ClickAt({ window.CenterPoint().x, window.top + 10 }, Terminal::RightButton);
+    terminal.WaitFor(Command("最上層顯示"));
+    terminal.Click(Command("最小化"));
+    terminal.WaitUntilGone(floating);
     EXPECT_EQ(terminal.Quit(), 0);
 }
 

@@ -65,6 +65,8 @@ void COrderGrid::Act(RowAction action, std::vector<COrder> orders)
         }
     });
     RequeryOrders(touched);
+    if (onSent && !touched.empty())
+        onSent(sent.front());
 }
 
 void COrderGrid::OnRecordsChanged()

@@ -20,6 +20,8 @@ public:
 
     void OnCellNotice(const XTP_NM_REPORTRECORDITEM& notice); // its own notification, from its parent
 
+    std::function<void(const COrder& first)> onSent; // a cancellation or a change has gone to the broker
+
 private:
     void PrepareCell(CXTPReportRecordItem& cell, ReportField field, int row) override;
     void OnRecordsChanged() override;

@@ -3,6 +3,9 @@
 #include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoTrade/DealMgr.h"
 #include "pages/ActivePaneGuard.h"
+#include "pages/FunctionKeys.h"
+#include "pages/PageCommands.h"
+#include "pages/PageViewWnd.h"
 #include "pages/pane/PaneCommands.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "shell/AppValues.h"
@@ -198,6 +201,10 @@ BOOL CQuickReportPaneWnd::PreTranslateMessage(MSG* message)
         ActivatePaneFrame();
     if (message->message == WM_KEYDOWN && message->wParam == VK_F5) {
         PostMessage(WM_PANE_RELOAD);
+        return TRUE;
+    }
+    if (IsPlainF10(*message) && GetPageView()) {
+        GetPageView()->PostMessage(WM_COMMAND, page_command::Zoom);
         return TRUE;
     }
     return CPaneWnd::PreTranslateMessage(message);

@@ -3,6 +3,7 @@
 #include "shell/FrameFeature.h"
 #include "trade/reports/TradeReportModeData.h"
 
+class COrder;
 class CTradeReportDlg;
 
 // A main frame's floating report window, and the settings that it shares with the docked one.
@@ -22,6 +23,8 @@ public:
     void DestroyWindows() override;
 
 private:
+    void ShowQueryPage(const COrder& order);
+
     CTradeReportModeData m_settings;
     std::unique_ptr<CTradeReportDlg> m_dialog;
     bool m_showsAtLogin = false;

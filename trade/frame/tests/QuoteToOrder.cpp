@@ -57,6 +57,17 @@ TEST_F(QuoteToOrder, TakesMarketSideAndPriceFromTheClickedField)
     EXPECT_TRUE(dealing.broker.Orders().empty());
 }
 
+TEST_F(QuoteToOrder, TheDaysPricesTakeTheSideThatTheSettingGivesToTheBid)
+{
+    for (auto [mapping, side] : { std::pair(0, GX_BS_BUY), { 1, GX_BS_SELL }, { 2, GX_BS_NONE } }) {
+        Setting().GetTPSettingType(GX_DEAL_STOCK)->SetRTBSType(mapping);
+        for (int field : { FieldBid, FieldLow, FieldPrice }) {
+            ASSERT_TRUE(Click("2330.TW", field));
+            EXPECT_EQ(shown->side, side) << mapping << " " << field;
+        }
+    }
+}
+
 TEST_F(QuoteToOrder, KeepsTheQuantityOnlyForTheSameSymbolSideAndLot)
 {
     for (auto [symbol, field, quantity] : { std::tuple("2330.TW", FieldAsk, 5000), { "2330.TW", FieldBid, 0 },

@@ -43,6 +43,15 @@ TEST_F(QueryPane, ShowsItsStoredMarketAndStoresTheOneThatTheUserChooses)
     KeepPicture(frame, "pane");
 }
 
+TEST_F(QueryPane, F10InItsGridShowsItAlone)
+{
+    ASSERT_TRUE(Show({ { { Tab(ModeTradeReport, "Layout='0'") } }, { { Tab(ModeTradeReport, "Layout='1'") } } }));
+    Lists().GetOrderGrid().SetFocus();
+    user.Key(VK_F10);
+    app.Pump();
+    EXPECT_TRUE(Pane()->GetPageView()->IsCellZoomed());
+}
+
 TEST_F(QueryPane, TheSheetChangesWhatIsShownAndKeepsTheMarket)
 {
     ASSERT_TRUE(ShowLayout("Layout='9'"));
