@@ -196,7 +196,7 @@ void LogMemoryStatus()
 
 BOOL CqoApp::InitInstance()
 {
-    InstallCrashReporter(GetProgramFolder() + "\\Log", "qo");
+    InstallCrashReporter(GetProgramFolder() + "\\Log", "qo", true);
     LoadResourceLibrary();
     LoadVersionInfo();
     MarkTime("resources");
@@ -346,6 +346,7 @@ bool CqoApp::QocInitPre()
 {
     CTickMeter meter("QocInitPre");
     DeleteOldRecords();
+    TidyUserFolders();
     MarkTime("old files");
     // The first who asks for the screen gets the windows' thread.
     m_services->monitors = std::make_unique<CMonitor>();

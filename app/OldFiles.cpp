@@ -1,6 +1,7 @@
 #include "app/OldFiles.h"
 
 #include "platform/file/file.h"
+#include "platform/file/care.h"
 
 #include <algorithm>
 #include <fcntl.h>
@@ -58,4 +59,13 @@ void DeleteOldRecords()
     DeleteOldFiles(root + "\\User\\Data", "AlertHist*.*", false, before);
     DeleteOldFiles(root + "\\MsgRec", "MSGREC*.*", false, before);
     DeleteOldFiles(root + "\\CommLog", "*", false, before);
+}
+
+void TidyUserFolders()
+{
+    auto root = GetProgramFolder();
+    for (auto& folder : { root + "\\User", root + "\\Log", root + "\\MsgRec", root + "\\CommLog", GetConfigFolder() })
+        MakePrivate(folder);
+    DeleteUnfinishedFiles(root);
+    DeleteUnfinishedFiles(GetConfigFolder());
 }

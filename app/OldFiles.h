@@ -7,3 +7,5 @@
 void DeleteOldFiles(const CString& folder, const CString& pattern, bool withSubFolders, CTime before);
 // Logs and records of more than seven days, in the program's folders.
 void DeleteOldRecords();
+// Closes them to other users, and clears away what a killed program was writing.
+void TidyUserFolders();

@@ -6,10 +6,14 @@
 #include "platform/file/path.h"
 #include "platform/file/registry.h"
 #include "platform/res/module.h"
+#include "platform/file/care.h"
+#include "platform/dlg/msgbox.h"
+#include "platform/sys/crash.h"
 
 #include <cstdlib>
 #include <filesystem>
 #include <unistd.h>
+#include <sys/stat.h>
 
 extern "C" const ResourceTable* qoProgramResources();
 extern "C" const ResourceTable* qoProgramResourcesCN();
@@ -30,6 +34,8 @@ void ChooseProgramFolder(const CString& given)
         folder = (data && *data ? CString(data) : CString(home) + "/.local/share") + "/qo";
     }
     CreateFolder(folder);
+    if (given.IsEmpty())
+        MakePrivate(folder);
     SetProgramFolder(folder);
     if (!given.IsEmpty())
         SetRegistryFolder(folder);
@@ -50,6 +56,13 @@ CString ToAbsolutePath(const CString& argument)
     return isOurFile ? CString(std::filesystem::absolute(argument.Std(), error).string()) : argument;
 }
 
+int ShowCrashMessage(const char* text)
+{
+    SetProgramResources(qoProgramResources());
+    MessageBox(nullptr, text, "qo", MB_OK | MB_ICONERROR);
+    return 0;
+}
+
 bool IsSimplifiedChinese()
 {
     for (auto* name : { "LC_ALL", "LC_MESSAGES", "LANG" }) {
@@ -64,6 +77,9 @@ bool IsSimplifiedChinese()
 // qo [--root FOLDER] [--times] [--measure] [a file or a command]
 int main(int count, char** arguments)
 {
+    if (count == 3 && arguments[1] == CrashMessageOption)
+        return ShowCrashMessage(arguments[2]);
+    umask(077); // lists, accounts and orders are nobody else's business
     CqoApp::Command command;
     CString root;
     for (int i = 1; i < count; ++i) {

@@ -73,6 +73,8 @@ public:
     void RestoreSystemPage(); // as it was delivered
     bool ReplacePageSet(const CMultiPageData& pages);
     bool AutoSave();
+    // When nobody can be asked: a page without a file that it may overwrite gets a new one among the user's pages.
+    void SaveUnasked();
     bool SaveLinkFile(const CString& path);
     bool SaveLayoutFile(const CString& path);
     bool SaveSystemPage();

@@ -16,6 +16,7 @@
 #include "util/ProgramLog.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
+#include "pages/UserFiles.h"
 
 using namespace page_error;
 
@@ -76,6 +77,28 @@ bool CqoDoc::AutoSave()
     if (IsSystemPage())
         return SaveSystemPage();
     return m_changeLevel == Unchanged || (m_changeLevel == ViewChange ? OnSaveDocument(GetUrl()) : DoFileSave());
+}
+
+void CqoDoc::SaveUnasked()
+{
+    auto* folders = Services().GetConfig();
+    if (GetKind() != LinkPage || !GetActivePage() || !folders)
+        return;
+    if (IsSystemPage()) {
+        AutoSave();
+        return;
+    }
+    if (IsUntitledPage() ? m_pages->IsEmpty() : m_changeLevel < ContentChange)
+        return;
+    if (!IsUntitledPage() && !m_isFileProtected && OnSaveDocument(GetUrl()))
+        return;
+    auto stem = folders->GetUserPageFolder() + "\\" + (IsUntitledPage() ? GetTitle() : GetFileTitle(GetUrl()));
+    auto path = stem + PageExtension;
+    for (int number = 2; PathFileExists(path); ++number)
+        path = stem + CString(FormatText(" (%d)", number)) + PageExtension;
+    CreateFolder(folders->GetUserPageFolder());
+    if (OnSaveDocument(path))
+        SetPathName(path);
 }
 
 BOOL CqoDoc::DoFileSave()

@@ -114,6 +114,7 @@ int CMgrRw::Connect(int on, int flags)
     SetConnState(StateConnecting);
     auto* setting = GetLoginSetting();
     RwSetAuth(setting->RwKey(), setting->ExchID());
+    RwSetHttpMode(setting->ManualRT != 0);
     if (!RwConnect(flags)) {
         SetConnState(StateLost);
         return 0;
@@ -250,10 +251,7 @@ void CMgrRw::OnWarning(const RwWarning& warning)
         return;
     if (warning.kind >= 1 && warning.kind <= 3)
         host->SetWarning(warning.kind, warning.show != 0);
-    CString kind = FormatText("%d", warning.kind), seconds = FormatText("%d", warning.seconds),
-            show = FormatText("%d", warning.show);
-    host->ShowDelayWarning(kind, seconds, show);
-    host->ShowDelayIndicator(kind, seconds, show);
+    host->ShowDelayWarning(warning.kind, warning.seconds, warning.show != 0);
 }
 
 LRESULT CMgrRw::OnDifferentSession(WPARAM, LPARAM)
@@ -330,23 +328,24 @@ LRESULT CMgrRw::OnAlertHits(WPARAM, LPARAM)
 LRESULT CMgrRw::OnSystemMessage(WPARAM, LPARAM payload)
 {
     std::unique_ptr<CString> text(reinterpret_cast<CString*>(payload));
-    auto* host = GetHost<IMessageBoardHost>();
     auto message = ReadSystemMessage(*text);
-    if (!host || !message || (!message->applicationId.IsEmpty() && message->applicationId != GetApplicationId()))
+    if (!message || (!message->applicationId.IsEmpty() && message->applicationId != GetApplicationId()))
         return 0;
     auto* setting = GetLoginSetting();
     std::list<CString> read;
     setting->RTMsgReadList(read, true);
     if (std::ranges::find(read, message->id) != read.end())
         return 0;
-    if (!message->id.IsEmpty()) {
+    auto* board = GetHost<IMessageBoardHost>();
+    auto* notices = GetHost<INoticeHost>();
+    if (board)
+        board->AddSystemMessage(*message);
+    bool isShown
+        = notices && notices->ShowSystemNotice({ message->content, message->title, message->date, message->address });
+    if ((board || isShown) && !message->id.IsEmpty()) {
         read.push_back(message->id);
         setting->RTMsgReadList(read, false);
     }
-    host->AddSystemMessage(*message);
-    host->ShowSystemNotice({ .text = message->content,
-        .title = message->title,
-        .source = FormatText("%s,%s,%s", message->source, message->date, message->address) });
     return 0;
 }
 
@@ -361,10 +360,9 @@ LRESULT CMgrRw::OnCloudFile(WPARAM, LPARAM payload)
         WriteProgramLog(LogInformation, "不做手機自選股同步!!(Last Update 相同)");
     else if (file->AppID.CompareNoCase(GetApplicationId()) != 0 || file->UserID.CompareNoCase(hub->GetUserId()) != 0)
         WriteProgramLog(LogInformation, "不做手機自選股同步!!(AppID or UserID 不同)");
-    else {
-        constexpr int SymbolListFile = 1;
-        host->SyncCloudFile(SymbolListFile, 0);
+    else if (constexpr int SymbolListFile = 1; host->SyncCloudFile(SymbolListFile, 0))
         WriteProgramLog(LogInformation, "手機自選股同步成功!!");
-    }
+    else
+        WriteProgramLog(LogWarning, "手機自選股同步失敗!!");
     return 0;
 }

@@ -49,10 +49,8 @@ public:
 struct SystemNotice {
     CString text;
     CString title;
-    CString source; // "source,date,address"
-    UINT showDelay = 0;
-    int animation = 2;
-    UINT anchorId = 6541;
+    CString date;
+    CString address; // of more about it
 };
 
 // A line of the message board.
@@ -178,7 +176,16 @@ public:
 
     virtual void SetHistoryUrl(const CString& address) = 0;
     virtual void AddSystemMessage(const SystemMessage& message) = 0;
-    virtual void ShowSystemNotice(const SystemNotice& notice) = 0;
+};
+
+// Pop-ups in the corner of the screen. False: they are held back just now.
+class INoticeHost {
+public:
+    virtual ~INoticeHost() = default;
+
+    virtual bool ShowSystemNotice(const SystemNotice& notice) = 0;
+    virtual bool ShowCloudNotice(const CString& text) = 0;
+    virtual void ShowFileNotice(const CString& text) = 0; // one of the user's can't be read
 };
 
 // Quotes come late, or the machine can't keep up.
@@ -187,8 +194,8 @@ public:
     virtual ~IDelayHost() = default;
 
     virtual void SetWarning(int kind, bool isOn) = 0;
-    virtual void ShowDelayWarning(const CString& kind, const CString& seconds, const CString& show) = 0;
-    virtual void ShowDelayIndicator(const CString& kind, const CString& seconds, const CString& show) = 0;
+    // A pop-up or a line in the frame, as the user has chosen. `value`: the delay in seconds, or an error code.
+    virtual void ShowDelayWarning(int kind, int value, bool isOn) = 0;
 };
 
 class ITradeHost {
@@ -216,7 +223,7 @@ public:
     virtual void SetCloudFirstLogin(bool isFirst) = 0;
     virtual void OnCloudLogout() = 0;
     virtual CString GetCloudListUpdate() = 0;
-    virtual void SyncCloudFile(int type, int flag) = 0; // 1 symbol lists, 4 alerts
+    virtual bool SyncCloudFile(int type, int flag) = 0; // 1 symbol lists, 4 alerts; false: nothing was done
     virtual void SyncHoldingList(const CString& id, const CString& name, const CString& symbols) = 0;
     virtual void OnUserListsChanged(const CString& text) = 0;
 };

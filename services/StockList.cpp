@@ -527,5 +527,10 @@ int CSpecialList::FilterNotify(const DataNotify& notify, CArray<int>* changed, C
             return 1;
         }
     }
-    return CGroupList::FilterNotify(notify, changed, table);
+    auto result = CGroupList::FilterNotify(notify, changed, table);
+    if (result && notify.AsGroupChange()) {
+        m_time = static_cast<int>(RwGetServerTime());
+        Reload();
+    }
+    return result;
 }

@@ -186,6 +186,16 @@ void FitDropDownWidth(CXTPControlComboBox* box, int minimum, bool setsControlWid
         box->SetWidth(width + box->GetLabelWidth());
 }
 
+void SetFixedRowList(CXTPControlComboBox* box, int rows)
+{
+    constexpr int Fewest = 13, Most = 16;
+    if (rows < Fewest || rows > Most)
+        return;
+    box->SetDropDownItemCount(rows);
+    if (box->GetList()->EnsureListBox())
+        qoSetFilterPopupHwnd({ box->GetList()->GetSafeHwnd() }, 0);
+}
+
 bool CreateCommandBarRegularFont(CFont* font)
 {
     return CreateBarFont(font, 0);

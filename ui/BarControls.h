@@ -13,6 +13,8 @@ public:
     void OnCalcDynamicSize(DWORD mode) override;
 };
 
+using CQOControlStatic = CXTPControlStatic; // which vanishes there by itself
+
 // A box whose list stays usable while a modal dialog runs.
 class CQOControlComboBox : public CXTPControlComboBox {
 public:
@@ -88,6 +90,7 @@ public:
 
 // As wide as the longest text. With `minimum` at least that wide.
 void FitDropDownWidth(CXTPControlComboBox* box, int minimum = 0, bool setsControlWidth = true);
+void SetFixedRowList(CXTPControlComboBox* box, int rows); // 13 to 16; any other number changes nothing
 // The user's face, in the size for this screen: for bars and menus, and a larger one for fields, lists and tips.
 bool CreateCommandBarRegularFont(CFont* font);
 bool CreateCommandBarIconFont(CFont* font);

@@ -35,7 +35,8 @@ void CProgressDlg::SetProgress(int count)
     ShowProgress();
     if (count < total)
         return;
-    m_owner->SendMessage(WM_PROGRESS_END, ProgressDone);
+    if (m_owner)
+        m_owner->SendMessage(WM_PROGRESS_END, ProgressDone);
     EndIf(true);
 }
 
@@ -56,6 +57,7 @@ void CProgressDlg::EndIf(bool isDone)
 
 void CProgressDlg::OnCancel()
 {
-    m_owner->SendMessage(WM_PROGRESS_END, ProgressCancelled);
+    if (m_owner)
+        m_owner->SendMessage(WM_PROGRESS_END, ProgressCancelled);
     CDialog::OnCancel();
 }

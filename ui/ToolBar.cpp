@@ -18,7 +18,7 @@ IMPLEMENT_DYNCREATE(CMatchReportToolBar, CQOToolBar)
 
 namespace {
 
-constexpr int SymbolBoxRows = 20;
+constexpr int SymbolBoxRows = 20, ListRows = 16;
 constexpr UINT FirstMenuPopup = 7130;
 constexpr UINT MostMenuPopups = 10;
 
@@ -107,7 +107,7 @@ void CQOToolBar::FinishLayout()
 
 void CQOToolBar::RemoveControlGroups()
 {
-    m_binder.reset();
+    m_listSelector.reset();
     m_groups.clear();
     for (UINT id : std::initializer_list<UINT> { ListCaption, ListCategoryBox, ListMemberBox, ApplyListButton,
              SymbolBox, SwitchSymbolButton, SearchSymbolButton, TrendPageButton, ChartPageButton, UINT(PaneKindBox),
@@ -138,7 +138,7 @@ void CQOToolBar::AddButton(UINT id)
 
 void CQOToolBar::AddSymbolListGroup()
 {
-    auto* caption = new CXTPControlStatic;
+    auto* caption = new CQOControlStatic;
     caption->SetCaption(GetString(ListCaption));
     GetControls()->Add(caption, ListCaption);
     caption->SetBeginGroup(TRUE);
@@ -146,9 +146,11 @@ void CQOToolBar::AddSymbolListGroup()
     auto* members = new CQOControlComboBox;
     GetControls()->Add(categories, ListCategoryBox);
     GetControls()->Add(members, ListMemberBox);
+    SetFixedRowList(categories, ListRows);
+    SetFixedRowList(members, ListRows);
     AddButton(ApplyListButton);
-    m_binder = std::make_unique<CGroupComboBinder>();
-    m_binder->Bind(categories, members);
+    m_listSelector = std::make_unique<SymbolListSelector>(*categories, *members);
+    m_listSelector->FillGroupCombo(ModeTick); // all that it may hold decides its width
     int minimum = 8 * GetTextWidth("國");
     FitDropDownWidth(categories, minimum);
     FitDropDownWidth(members, minimum);
@@ -205,8 +207,8 @@ bool CQOToolBar::RefreshPaneKinds()
 
 void CQOToolBar::ReloadGroupCombos()
 {
-    if (m_binder)
-        m_binder->Reload();
+    if (m_listSelector)
+        m_listSelector->Reload();
 }
 
 CXTPControlPopup* CQOToolBar::AddPopup(UINT id, const CString& caption, CMenu* menu, int position)

@@ -3,7 +3,7 @@
 #include "platform/toolkit/bars/ToolBar.h"
 #include "ui/BarCommands.h"
 #include "ui/BarControls.h"
-#include "ui/GroupComboBinder.h"
+#include "ui/SymbolListSelector.h"
 #include "ui/SymbolSearchBox.h"
 
 #include <span>
@@ -24,7 +24,7 @@ public:
     CFAPSymbolComboBoxEditCtrl* GetSymbolEdit() const;
     CXTPControlComboBox* GetPaneKindBox() const { return FindBox<CXTPControlComboBox>(PaneKindBox); }
     CXTPControlComboBox* GetBookmarkBox() const { return FindBox<CXTPControlComboBox>(BookmarkBox); }
-    CGroupComboBinder* GetBinder() const { return m_binder.get(); }
+    SymbolListSelector* GetListSelector() const { return m_listSelector.get(); }
     void ReloadGroupCombos();
     bool RefreshPaneKinds();
 
@@ -59,7 +59,7 @@ private:
 
     bool m_hasText = false;
     std::vector<UINT> m_groups; // those that stand on the bar
-    std::unique_ptr<CGroupComboBinder> m_binder;
+    std::unique_ptr<SymbolListSelector> m_listSelector;
 };
 
 // The simple menu.

@@ -113,8 +113,11 @@ int CSysParam::SaveAndNotify()
     colorRoot.AddChild("SymbolColor").SetText(SymbolColor);
     colorRoot.AddChild("FieldColor").SetText(FieldColor);
     CreateFolder(m_folder);
+    auto colorFile = m_folder + "\\SysColor.xml";
+    XmlDocument oldColors;
+    LoadUserFile(oldColors, colorFile, "SysColor"); // it is only for other programs, but a damaged one is kept
     if (!document.SaveFile(FileIn(m_folder), GetXmlEncoding())
-        || !colors.SaveFile(m_folder + "\\SysColor.xml", GetXmlEncoding()))
+        || !colors.SaveFile(colorFile, GetXmlEncoding()))
         return 0;
     return QOSCall("", -1, QOSC_SystemParameters);
 }

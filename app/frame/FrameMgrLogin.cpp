@@ -112,7 +112,7 @@ void CFrameMgr::ShowLogoutNotice(const CString& text)
             PostMessage(WM_COMMAND, manager_command::Login);
     };
     m_loginWindows->notice.ShowNotice(
-        { GetString(LogoutCaption), text, GetString(LoginLink), LinkIcon, logIn }, this, &m_loginWindows->expiry);
+        { GetString(LogoutCaption), text, GetString(LoginLink), LinkIcon, logIn }, this);
 }
 
 // ---- After a login ------------------------------------------------------------------------------------------------
@@ -158,7 +158,7 @@ void CFrameMgr::RemindExpiringProducts()
     std::ranges::copy(GetEntitlements(EntitlementKind::News), std::back_inserter(entitlements));
     auto lines = DescribeExpiring(m_catalogue.FindExpiring(entitlements, CTime(GetServerTime(TRUE))));
     if (!lines.IsEmpty() && MayShowPopup())
-        m_loginWindows->expiry.ShowNotice({ GetString(ExpiryCaption), lines }, this, &m_loginWindows->notice);
+        m_loginWindows->expiry.ShowNotice({ GetString(ExpiryCaption), lines }, this);
 }
 
 // The login service takes back what has run out only with a new login.

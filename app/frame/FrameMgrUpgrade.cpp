@@ -97,8 +97,7 @@ void CFrameMgr::CheckAddOnUpdates()
             = descriptions.IsEmpty() ? GetString(PressButtonText) + "\r\n" + GetString(RestartText) : descriptions;
         auto caption = GetString(NewestVersionText) + "：" + program->upgrade.version;
         m_loginWindows->notice.ShowNotice(
-            { caption, text, GetString(FirstUpdateLink + state), FirstUpdateIcon + state, goOn }, this,
-            &m_loginWindows->expiry);
+            { caption, text, GetString(FirstUpdateLink + state), FirstUpdateIcon + state, goOn }, this);
     }
     AnswerVersionCheck();
 }

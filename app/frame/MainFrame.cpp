@@ -271,6 +271,15 @@ void CMainFrame::SaveAndClose()
     CXTPMDIFrameWnd::OnClose();
 }
 
+void CMainFrame::SaveUnasked()
+{
+    for (int workspace = 0; workspace < PageWorkspaces; ++workspace) {
+        if (auto* document = GetWorkspaceDoc(workspace))
+            document->SaveUnasked();
+    }
+    SaveLastAddresses();
+}
+
 void CMainFrame::OnDestroy()
 {
     KillTimer(CommandStateTimer);

@@ -184,6 +184,8 @@ public:
     void GetMessageString(UINT id, CString& message) const override;
     void OnUpdateFrameTitle(BOOL addToTitle) override;
 
+    void SaveUnasked(); // its pages, and which they are
+
 protected:
     BOOL PreCreateWindow(CREATESTRUCT& create) override;
     BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;

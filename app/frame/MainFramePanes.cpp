@@ -65,8 +65,8 @@ CString CMainFrame::AppendCellReference(const CString& address)
 void CMainFrame::FollowActivePane()
 {
     auto* page = GetActivePageView();
-    if (auto* list = page ? page->GetActiveListID() : nullptr)
-        SyncGroupBars(GetActivePaneMode(), *list);
+    auto* list = page ? page->GetActiveListID() : nullptr;
+    SyncGroupBars(GetActivePaneMode(), list ? *list : CListID(ListExplicit, ""));
     m_features.Tell(&CFrameFeature::OnActivePaneChanged);
 }
 

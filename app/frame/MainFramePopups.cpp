@@ -240,22 +240,22 @@ void CMainFrame::OnListBoxChosen(UINT id, NMHDR* header, LRESULT* result)
     *result = 1;
     auto* control = reinterpret_cast<const NMXTPCONTROL*>(header)->control;
     auto* source = DYNAMIC_DOWNCAST(CQOToolBar, control->GetParent());
-    if (!source || !source->GetBinder())
+    if (!source || !source->GetListSelector())
         return;
     if (id == ApplyListButton) {
-        auto list = source->GetBinder()->GetListID();
+        auto list = source->GetListSelector()->GetSelectedListID();
         SendMessage(WM_PANE_LISTCHANGED, reinterpret_cast<WPARAM>(&list));
         return;
     }
     auto* box = DYNAMIC_DOWNCAST(CXTPControlComboBox, control);
     int index = box ? box->GetCurSel() : -1;
     for (auto* bar : GetToolBars()) {
-        if (!bar->GetBinder())
+        if (!bar->GetListSelector())
             continue;
         if (id == ListCategoryBox)
-            bar->GetBinder()->SelectCategory(index);
+            bar->GetListSelector()->SelectGroup(index);
         else
-            bar->GetBinder()->SelectMember(index);
+            bar->GetListSelector()->SelectList(index);
     }
 }
 
@@ -291,11 +291,11 @@ int CMainFrame::GetToolBarIconCommand(UINT command) const
     return -1;
 }
 
-void CMainFrame::SyncGroupBars(int, const CListID& list)
+void CMainFrame::SyncGroupBars(int mode, const CListID& list)
 {
     for (auto* bar : GetToolBars()) {
-        if (bar->GetBinder())
-            bar->GetBinder()->SetListID(list);
+        if (bar->GetListSelector())
+            bar->GetListSelector()->SelectByListID(mode, &list);
     }
 }
 

@@ -20,6 +20,7 @@
 #include "util/Config.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
+#include "services/ServiceHost.h"
 
 // The workspaces: 0 to 3 hold pages, 4 report modules, 5 the trade views. Display modes change what stands around them.
 
@@ -230,7 +231,13 @@ bool CMainFrame::LoadPageWorkspace(int workspace, bool opensStartPage)
     if (workspace >= PageWorkspaces || !ActivateWorkspace(workspace))
         return false;
     auto address = opensStartPage ? GetHomeAddress(workspace) : CString();
-    return (!address.IsEmpty() && OpenDocumentUrl(address, OpenQuietly)) || OpenDocumentUrl(MakeNewPageAddress(), 0);
+    if (!address.IsEmpty() && OpenDocumentUrl(address, OpenQuietly))
+        return true;
+    if (CLinkUrl link; link.Parse(address) && PathFileExists(link.GetPath())) {
+        constexpr UINT PageLostText = 46504;
+        TellHost(&INoticeHost::ShowFileNotice, CString(FormatText(GetString(PageLostText), ToNativePath(link.GetPath()))));
+    }
+    return OpenDocumentUrl(MakeNewPageAddress(), 0) != nullptr;
 }
 
 void CMainFrame::OpenWorkspaces()

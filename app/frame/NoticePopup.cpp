@@ -3,32 +3,30 @@
 #include "libs/qoUtil/DefaultBrowser.h"
 #include "shell/AppValues.h"
 #include "util/DialogParts.h"
+#include "ui/PopupStack.h"
 
 namespace {
 
-enum Item : int { TextItem = 1, LinkItem = 6540, CloseItem = 6542, TitleItem = 6543 };
+enum Item : int { LinkItem = 6540, CloseItem = 6542, TitleItem = 6543 };
 
 constexpr UINT CloseIcon = 6545;
 constexpr UINT HomePageText = 37094;
 constexpr COLORREF LinkColour = RGB(0x00, 0x3D, 0xB2);
 constexpr COLORREF CaptionColour = RGB(0xB2, 0x3D, 0x00);
+constexpr COLORREF TextBack = RGB(0xFA, 0xFA, 0xBE);
 constexpr int Opacity = 238;
 constexpr CSize PopupSize { 300, 170 };
 constexpr CSize SmallIcon { 16, 16 }, LargeIcon { 32, 32 };
 
 }
 
-void CNoticePopup::ShowNotice(Notice notice, CWnd* owner, const CNoticePopup* other)
+void CNoticePopup::ShowNotice(Notice notice, CWnd* owner)
 {
     if (GetSafeHwnd())
         HideNow();
     m_notice = std::move(notice);
     AddItems();
-    CRect below;
-    bool isStacked = other && other->GetSafeHwnd();
-    if (isStacked)
-        other->GetWindowRect(&below);
-    SetPopupPos(isStacked ? CPoint(below.right, below.top) : CPoint(-1, -1));
+    SetPopupPos(FindFreeCorner(PopupSize, owner));
     SetPopupSize(PopupSize);
     SetTransparency(Opacity);
     SetPopupAnimation(xtpPopupNoAnimation);
@@ -36,9 +34,9 @@ void CNoticePopup::ShowNotice(Notice notice, CWnd* owner, const CNoticePopup* ot
     if (!Show(owner))
         return;
     CRect place(12, 61, 290, m_notice.link.IsEmpty() ? 158 : 134);
-    m_text.Create(WS_CHILD | WS_VISIBLE | WS_BORDER | WS_VSCROLL | ES_MULTILINE | ES_READONLY, place, this, TextItem);
+    m_text.SetBkColor(TextBack);
+    m_text.CreateReadOnly(this, place, m_notice.text);
     m_text.SetFont(GetPaintManager()->GetTextFont());
-    m_text.SetWindowText(m_notice.text);
 }
 
 void CNoticePopup::AddItems()
@@ -60,7 +58,12 @@ void CNoticePopup::OnClick(CXTPPopupItem* item)
     auto onLink = m_notice.onLink;
     Close();
     if (id == TitleItem)
-        CDefaultBrowserUtil::OpenDefaultBrowser(AppValues().ReplaceUrlMacros(GetString(HomePageText)));
+        OpenHomePage();
     else if (id == LinkItem && onLink)
         onLink();
+}
+
+void OpenHomePage()
+{
+    CDefaultBrowserUtil::OpenDefaultBrowser(AppValues().ReplaceUrlMacros(GetString(HomePageText)));
 }

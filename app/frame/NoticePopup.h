@@ -1,7 +1,7 @@
 #pragma once
 
-#include "platform/ctl/edit.h"
 #include "platform/toolkit/notice/PopupControl.h"
+#include "ui/PopupEdit.h"
 
 #include <functional>
 
@@ -16,8 +16,8 @@ public:
         std::function<void()> onLink;
     };
 
-    // In the place of what it showed before; above the other one when that is shown.
-    void ShowNotice(Notice notice, CWnd* owner, const CNoticePopup* other);
+    // In the place of what it showed before, where it covers no other.
+    void ShowNotice(Notice notice, CWnd* owner);
 
 protected:
     void OnClick(CXTPPopupItem* item) override;
@@ -27,5 +27,7 @@ private:
     void AddItems();
 
     Notice m_notice;
-    CEdit m_text;
+    CPopupEdit m_text;
 };
+
+void OpenHomePage(); // of the product; the title of every notice leads there

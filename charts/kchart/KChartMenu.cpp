@@ -353,7 +353,7 @@ void CKChartMenu::OnAddToList()
     if (lists
         && CQOSymbolListMgr::DoSymbolAddUI(
             lists, lists->GetSymbolTableMgr(), &m_pane, CString(Settings().SymbolID), {}))
-        QOSCall("", -1, QOSC_SymbolLists);
+        QOSCall("", -1, QOSC_UserLists);
 }
 
 // ---- Style sets ---------------------------------------------------------------------------------------------------

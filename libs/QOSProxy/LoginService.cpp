@@ -22,13 +22,25 @@ CString OwnAccountsFile()
     return GetProgramFolder() + "/demo.xml";
 }
 
-CString AccountsFile()
+CString DeliveredAccountsFile()
 {
-    if (PathFileExists(OwnAccountsFile()))
-        return OwnAccountsFile();
     char program[4096];
     auto length = ::readlink("/proc/self/exe", program, sizeof program);
     return GetFolderOf(std::string_view(program, static_cast<std::size_t>(std::max<ssize_t>(length, 0)))) + "/demo.xml";
+}
+
+CString AccountsFile()
+{
+    return PathFileExists(OwnAccountsFile()) ? OwnAccountsFile() : DeliveredAccountsFile();
+}
+
+std::optional<market::Accounts> LoadAccounts()
+{
+    auto file = AccountsFile();
+    if (auto accounts = market::Accounts::Load(ToNativePath(file)); accounts || file == DeliveredAccountsFile())
+        return accounts;
+    PutFileAside(file, "its users can't be read");
+    return market::Accounts::Load(ToNativePath(DeliveredAccountsFile()));
 }
 
 CString TextOf(int result)
@@ -67,7 +79,7 @@ std::shared_ptr<const market::Accounts> LoginService::KnownUsers()
 {
     if (m_accounts)
         return m_accounts;
-    if (auto loaded = market::Accounts::Load(ToNativePath(AccountsFile())))
+    if (auto loaded = LoadAccounts())
         m_accounts = std::make_shared<market::Accounts>(std::move(*loaded));
     return m_accounts;
 }
@@ -127,7 +139,7 @@ bool LoginService::Login(Attempt attempt)
 
 void LoginService::Answer(const Attempt& attempt, unsigned number)
 {
-    market::LoginAnswer answer { market::LoginNoServer, {}, {} };
+    market::LoginAnswer answer { QOSR_Maintenance, "示範帳號檔 demo.xml 遺失或已損毀，請重新安裝", {} };
     std::shared_ptr<const market::Accounts> known;
     {
         std::lock_guard guard(lock);

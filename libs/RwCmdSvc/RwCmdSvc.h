@@ -40,8 +40,4 @@ protected:
 
 }
 
-// The demonstration market has no such service: windows sort their lists themselves.
-inline RwCmdSvr::IRwCmdService* rwCmdSvcGetService()
-{
-    return nullptr;
-}
+RwCmdSvr::IRwCmdService* rwCmdSvcGetService();

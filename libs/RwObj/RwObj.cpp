@@ -46,6 +46,11 @@ void RwFiniData()
 
 void RwSetAuth(const char*, const char*) { }
 
+void RwSetHttpMode(bool isOn)
+{
+    DataService::Get().SetHttpMode(isOn);
+}
+
 int RwConnect(int flags)
 {
     if ((flags & RwRealTime) != 0)
@@ -66,7 +71,7 @@ void RwServerOK()
 void RwSetServerTime(long, long) { }
 int RwRTGetPullState()
 {
-    return 0;
+    return DataService::Get().IsHttpMode();
 }
 
 int RwGetFrameSummary(RwFrameSummary* summary)

@@ -11,6 +11,7 @@ int RwInitData(const char* settings);
 int RwRegisterClassFactory();
 void RwFiniData();
 void RwSetAuth(const char* key, const char* exchanges);
+void RwSetHttpMode(bool isOn); // of the next connection: over HTTPS, or the best way that is found
 int RwConnect(int flags);
 void RwDisconnect(int flags);
 // Every manager has its window: notifications may come.

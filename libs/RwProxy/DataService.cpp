@@ -16,6 +16,7 @@ namespace {
 constexpr int OwnPayload = -1; // notices whose value is a ticket for bytes kept here
 constexpr int Connected = 100;
 constexpr int ConnectionLost = 101;
+constexpr int HttpConnected = 108; // and the next for its loss
 
 market::Lateness GetLateness(const market::Symbol& symbol)
 {
@@ -175,6 +176,8 @@ std::size_t DataService::Take(int& kind, void* buffer, std::size_t size)
             return std::max<std::size_t>(std::min(size, bytes.size()), 1);
         }
         stock_source::Apply(notice);
+        if (m_isHttp && notice.kind == market::NoticeStatus && (notice.value == Connected || notice.value == ConnectionLost))
+            notice.value += HttpConnected - Connected;
         kind = notice.kind;
         if (auto written = market::WritePayload(Market(), notice, buffer); written > 0) {
             m_traffic = { m_traffic.frames + 1, m_traffic.bytes + written, std::time(nullptr) };

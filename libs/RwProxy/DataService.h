@@ -36,6 +36,8 @@ public:
     void SetWindow(HWND window);
     void SetReady(bool isReady); // nothing is posted before every manager has its window
     void Connect();
+    void SetHttpMode(bool isOn) { m_isHttp = isOn; } // before Connect
+    bool IsHttpMode() const { return m_isHttp; }
     void Disconnect();
     bool IsConnected() const { return m_isConnected; }
 
@@ -64,6 +66,7 @@ private:
     std::atomic<HWND> m_window = nullptr;
     std::atomic<bool> m_isReady = false;
     std::atomic<bool> m_isConnected = false;
+    std::atomic<bool> m_isHttp = false;
     std::unordered_map<int, std::pair<int, std::vector<char>>> m_payloads; // by ticket
     int m_lastTicket = 0;
     Traffic m_traffic;

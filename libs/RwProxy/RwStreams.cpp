@@ -122,6 +122,15 @@ private:
             TellTrade(notice);
         else if (notice.kind == market::NoticeSignal)
             TellSignals(notice.symbol);
+        else if (notice.kind == market::NoticeMessage)
+            TellMessage(notice.text);
+    }
+
+    void TellMessage(const std::string& text)
+    {
+        constexpr int SystemNotice = 0;
+        if (auto event = Current().message; event && DataService::Get().IsConnected())
+            event(SystemNotice, text.data(), static_cast<int>(text.size()));
     }
 
     void TellTrade(const market::Notice& notice)

@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <array>
 #include <sstream>
+#include <filesystem>
 
 namespace market {
 namespace {
@@ -85,7 +86,7 @@ std::string Account::ExtraValue(std::string_view key) const
 std::optional<Accounts> Accounts::Load(const std::string& path)
 {
     pugi::xml_document document;
-    if (!document.load_file(path.c_str()))
+    if (std::error_code error; !std::filesystem::is_regular_file(path, error) || !document.load_file(path.c_str()))
         return {};
     auto root = document.child("Accounts");
     Accounts accounts;

@@ -13,6 +13,10 @@ constexpr Moment Never = std::numeric_limits<Moment>::max();
 constexpr Moment Beat = 5 * Second;
 constexpr int ConnectedCode = 100, CutCode = 102;
 
+constexpr int SlowNetworkWarning = 2;
+constexpr int RankingKind = 3;
+constexpr const char* RankingGroup = "L01";
+
 // Sets that change with a trade, with the beat of five seconds and with the minute.
 constexpr uint64_t TradeSets = SetBit(SetTrades) | SetBit(SetPriceList) | SetBit(SetSpecialTrades) | SetBit(SetMinutes)
     | SetBit(SetChartMinutes) | SetBit(SetFullTrades) | SetBit(SetPriceVolumes) | SetBit(SetRunningTotals)
@@ -29,6 +33,24 @@ constexpr uint64_t MinuteSets = SetBit(SetMarketOrders) | SetBit(SetFundOrders) 
 constexpr uint64_t OddSets = SetBit(SetOddLotTrades) | SetBit(SetOddLotBars) | SetBit(SetOddLotDifferences);
 constexpr uint64_t TrialSets = SetBit(SetPreMarketMatches) | SetBit(SetTrialMatches);
 
+}
+
+// Each list of the groups becomes the first of its symbols by what they have traded today.
+static std::vector<Group> RankByValue(const Feed& feed, std::vector<Group> groups, Moment moment)
+{
+    constexpr size_t Places = 50;
+    auto symbols = feed.Symbols();
+    for (auto& group : groups) {
+        for (auto& list : group.groups) {
+            std::unordered_map<std::string, double> values;
+            Quote quote;
+            for (auto& id : list.symbols)
+                values[id] = feed.Read(symbols->Find(id), moment, quote) ? std::max(quote.GetNumber(FieldValue), 0.0) : 0;
+            std::ranges::stable_sort(list.symbols, std::greater {}, [&](auto& id) { return values[id]; });
+            list.symbols.resize(std::min(list.symbols.size(), Places));
+        }
+    }
+    return groups;
 }
 
 class DemoMarket::SymbolList : public SymbolTable {
@@ -412,6 +434,8 @@ void DemoMarket::PlanDate(int date)
                 add(time * Second,
                     { .kind = NoticeSignal, .symbol = symbol.number, .value = date, .first = ++sequence, .count = 1 });
         }
+    for (Moment time = (9 * 60 + 1) * Minute; time <= (13 * 60 + 31) * Minute; time += Minute)
+        add(time, { .kind = NoticeGroup, .value = RankingKind, .text = RankingGroup });
     if (date == m_world.options.date) {
         auto at = [](int hhmm) { return SecondsOfClock(hhmm) * Second; };
         auto find = [&](const char* id) { return m_world.universe.Find(id); };
@@ -430,6 +454,12 @@ void DemoMarket::PlanDate(int date)
             add(at(time), { .kind = NoticeExchange, .value = 1 });
         }
         add(at(1110), { .kind = NoticeInfo, .value = InfoOptionParameters });
+        add(at(1119),
+            { .kind = NoticeMessage,
+                .text = "<Msg ID='line-" + std::to_string(date) + "' Title='線路切換' Source='示範市場' Date='"
+                    + std::to_string(date) + "'>示範市場將於 11:20 切換線路，行情會中斷約五秒後自動恢復。</Msg>" });
+        add(at(1120) - 30 * Second, { .kind = NoticeWarning, .value = SlowNetworkWarning, .first = 3, .count = 1 });
+        add(at(1120) + 6 * Second, { .kind = NoticeWarning, .value = SlowNetworkWarning });
         add(at(1120), { .kind = NoticeStatus, .value = CutCode });
         add(at(1120) + 5 * Second, { .kind = NoticeStatus, .value = ConnectedCode });
     }
@@ -571,11 +601,21 @@ std::vector<Signal> DemoMarket::Signals(SymbolNo alert, int date, Moment moment)
 
 std::shared_ptr<const std::vector<Group>> DemoMarket::Groups(int kind) const
 {
-    std::lock_guard guard(m_tablesLock);
-    auto& groups = m_groups[kind];
-    if (!groups)
-        groups = std::make_shared<const std::vector<Group>>(MakeGroups(m_world, kind));
-    return groups;
+    std::unique_lock guard(m_tablesLock);
+    auto& made = m_groups[kind];
+    if (!made)
+        made = std::make_shared<const std::vector<Group>>(MakeGroups(m_world, kind));
+    auto groups = made;
+    auto minute = Now() / Minute * Minute;
+    if (kind != RankingKind)
+        return groups;
+    if (m_ranking.second && m_ranking.first == minute)
+        return m_ranking.second;
+    guard.unlock();
+    auto ranked = std::make_shared<const std::vector<Group>>(RankByValue(*this, *groups, minute));
+    guard.lock();
+    m_ranking = { minute, ranked };
+    return ranked;
 }
 
 std::shared_ptr<const market::Table> DemoMarket::InfoTable(int table) const

@@ -140,6 +140,7 @@ private:
 
     mutable std::mutex m_tablesLock;
     mutable std::unordered_map<int, std::shared_ptr<const std::vector<Group>>> m_groups;
+    mutable std::pair<Moment, std::shared_ptr<const std::vector<Group>>> m_ranking; // of that minute
     mutable std::unordered_map<int, std::shared_ptr<const Table>> m_tables;
 
     std::thread m_thread;

@@ -152,11 +152,11 @@ std::vector<Group> MakeGroups(const World& world, int kind)
     case 2:
         AddSystemGroups(builder);
         break;
-    case 3: {
+    case 3: { // those that have a chance; the market ranks them
         auto& top = builder.Top("L01", "熱門排行");
-        GroupBuilder::Add(top, "L0101", "成交值前五十", FindSymbols(world, IsCompany, 50));
+        GroupBuilder::Add(top, "L0101", "成交值前五十", FindSymbols(world, IsCompany, 80));
         GroupBuilder::Add(
-            top, "L0102", "熱門權證", FindSymbols(world, [](auto& s) { return s.type == 1 && s.subType == 2; }, 50));
+            top, "L0102", "熱門權證", FindSymbols(world, [](auto& s) { return s.type == 1 && s.subType == 2; }, 60));
         break;
     }
     case 4: {

@@ -39,6 +39,7 @@ enum NoticeKind : int16_t {
     NoticeExchangeEnd = 36,
     NoticeServerTime = 38,
     NoticeWarning = 43, // value: kind, first: seconds, count: 1 show
+    NoticeMessage = 99, // text: a notice for all users; not for windows
     NoticeSignal = 100, // of an alert key, value: date, first: sequence; not for windows
 };
 

@@ -56,7 +56,7 @@ CListEditDlg::CListEditDlg(CQOSymbolListMgr& lists, const CString& name, int typ
     , m_name(name)
     , m_type(type)
 {
-    if (CQOSymbolList* list = nullptr; m_lists.GetSymbolList(name, list, type)) {
+    if (CQOSymbolList* list = nullptr; !name.IsEmpty() && m_lists.GetSymbolList(name, list, type)) {
         m_entries = list->entries;
         m_original = list->GetText();
     }

@@ -8,6 +8,7 @@
 #include "libs/RwProxy/RwProxy.h"
 #include "platform/file/path.h"
 #include "platform/text/mbcs.h"
+#include "platform/file/file.h"
 
 namespace {
 
@@ -41,6 +42,28 @@ CString Join(const std::vector<CString>& pieces)
     for (auto& piece : pieces)
         text += (text.IsEmpty() ? "" : ",") + piece;
     return text;
+}
+
+bool IsWholeEntry(const XmlNode& node)
+{
+    if (node.GetName() == "Former")
+        return node.HasAttribute("Name") && node.HasAttribute("Now");
+    return node.GetName() == "List" && node.HasAttribute("Value")
+        && (node.HasAttribute("Name") || node.HasAttribute("ID"));
+}
+
+// Those lists of a damaged file that can still be read, each by itself.
+XmlDocument RescueLists(std::string_view bytes)
+{
+    XmlDocument rescued;
+    auto root = rescued.CreateRoot("SymbolList");
+    std::string declaration(bytes.starts_with("<?xml") ? bytes.substr(0, bytes.find("?>") + 2) : "");
+    for (auto start = bytes.find("<List "); start != bytes.npos; start = bytes.find("<List ", start + 1)) {
+        auto element = bytes.substr(start, bytes.find('<', start + 1) - start);
+        if (XmlDocument list; list.LoadBytes(declaration + std::string(element)) && IsWholeEntry(list.GetRoot()))
+            root.AddCopy(list.GetRoot());
+    }
+    return rescued;
 }
 
 template <class Groups> auto* FindGroup(Groups& groups, const CString& idOrName)
@@ -81,9 +104,10 @@ int CQOSymbolListMgr::Init(const CString& dataFolder, int, int, int, const CStri
     m_defaultSymbols = defaultSymbols;
     m_groups.clear();
     m_table.InitAuthorizedExch();
+    auto stored = ReadWholeFile(GetFile());
     if (Load())
         return 1;
-    if (!ReadFirstLists()) {
+    if (!(stored && Read(RescueLists(*stored))) && !ReadFirstLists()) {
         CString name;
         name.LoadString(DefaultListName);
         m_userLists
@@ -96,7 +120,14 @@ int CQOSymbolListMgr::Init(const CString& dataFolder, int, int, int, const CStri
 bool CQOSymbolListMgr::Load()
 {
     XmlDocument document;
-    return LoadUserFile(document, GetFile(), "SymbolList") && Read(document);
+    if (!LoadUserFile(document, GetFile(), "SymbolList"))
+        return false;
+    bool isOwnFormat = !document.GetRoot().HasAttribute("Version");
+    if (isOwnFormat && !std::ranges::all_of(document.GetRoot().GetChildren(), IsWholeEntry)) {
+        PutFileAside(GetFile(), "a list can't be read"); // the next save would drop it
+        return false;
+    }
+    return Read(document);
 }
 
 // Those that the service proposes to a user who has none yet.

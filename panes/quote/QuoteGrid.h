@@ -62,9 +62,6 @@ public:
     bool GetMenuHeader(int& column) const; // was the last right click on the header?
     int GetHotColumn() const { return m_hotCell.column; }
 
-    static void DrawKBarCell(CDC* dc, const CColorSet& colors, const CRect& cell, CStockKey* key, const QuoteKBar& bar,
-        bool isOutline = false);
-
 protected:
     void DrawBackground(CDC* dc, const CRect& clip) override;
     void DrawHeaderCell(int column, const CRect& cell, CDC* dc) override;

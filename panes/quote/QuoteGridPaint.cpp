@@ -11,6 +11,8 @@
 #include "ui/TradingState.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
+#include "panes/quote/QuoteCandle.h"
+#include "services/AutoSort.h"
 
 // A cell keeps within its own rectangle and leaves the grid lines alone, so that any one can be painted by itself.
 
@@ -100,13 +102,16 @@ void CQuoteGrid::DrawHeaderCell(int column, const CRect& cell, CDC* dc)
 
     auto field = GetField(content, column);
     auto isSorted = field == content.sortField && m_sortMark != SortMarkNone;
-    auto color = colorOf(isSorted && Parameters().IsFieldAutoSort() ? ColorAutoSorted : ColorHeaderText);
+    auto color = colorOf(isSorted && CAutoSort::IsAllowed(field) ? ColorAutoSorted : ColorHeaderText);
     CRect rect = cell;
     rect.DeflateRect(TextMargin + 1, 1);
     if (column == 0 && IsTextQuoteField(field))
         rect.left += content.textFont->CalcTextSizeCached(dc, m_pane.GetCursorMarkText()).cx;
     if (isSorted)
         DrawSortMark(dc, rect, content.textFont->GetHeight(), m_sortMark != SortMarkDescending, color);
+    if (cell.Width() < m_columns[column].width
+        && rect.Width() < content.textFont->CalcTextSizeCached(dc, m_columns[column].title).cx)
+        return; // the edge of the pane cuts it
     auto isNarrow = cell.Width() < content.textFont->CalcTextSizeCached(dc, field == FieldKBar ? "K棒" : "國...").cx;
     auto align = IsTextQuoteField(field) || field == FieldMessage ? DT_LEFT : DT_RIGHT;
     DrawLabel(dc, content.textFont->GetFont(), color, isNarrow ? CString("...") : m_columns[column].title, rect, align);
@@ -267,8 +272,9 @@ void CQuoteGrid::DrawCell(CDC* dc, const SymbolRow& row, const GridCell& cell)
     if (field == FieldMessage)
         return DrawMessage(dc, row, parts.text);
     if (field == FieldKBar) {
-        if (auto bar = m_pane.GetKBar(row.listIndex))
-            DrawKBarCell(dc, *m_colorSet, parts.text, row.key, *bar);
+        auto bar = m_pane.GetKBar(row.listIndex);
+        if (auto candle = bar ? QuoteCandle::Of(row.key, *bar) : std::nullopt)
+            candle->Draw(dc, *m_colorSet, parts.text);
         return;
     }
     auto drawn = DrawQuoteCell(dc, *m_colorSet, parts.inside, parts.text, source, style).textRect;
@@ -321,22 +327,4 @@ void CQuoteGrid::DrawAlertMark(CDC* dc, const SymbolRow& row, CRect& textRect)
     }
     if (alerts->Draw(GetSafeHwnd(), dc, mark))
         textRect.right = mark.rect.left - TextMargin;
-}
-
-void CQuoteGrid::DrawKBarCell(
-    CDC* dc, const CColorSet& colors, const CRect& cell, CStockKey* key, const QuoteKBar& bar, bool isOutline)
-{
-    constexpr int Width = 11, ColorRising = 265, ColorFalling = 285;
-    if (!key || !key->HasPrice(bar.open) || !key->HasPrice(bar.close))
-        return;
-    // Without price limits the bar is its own scale.
-    auto top = key->GetField(market::FieldUpLimit), bottom = key->GetField(market::FieldDownLimit);
-    if (!key->HasPrice(top) || !key->HasPrice(bottom)) {
-        top = bar.high;
-        bottom = bar.low;
-    }
-    CRect strip(CPoint(cell.left + (cell.Width() - Width) / 2, cell.top), CSize(Width, cell.Height()));
-    auto color = colors.GetColor(bar.open < bar.close ? ColorRising : ColorFalling);
-    CKBar::DrawKBar(
-        dc, strip & cell, bar.open, bar.high, bar.low, bar.close, top, bottom, isOutline ? CLR_NONE : color, color);
 }

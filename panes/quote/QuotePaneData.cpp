@@ -52,9 +52,7 @@ int CQuotePaneWnd::OnSymbolNotify(const DataNotify& notify)
     CArray<int> own, dependent;
     auto result = m_list->FilterNotify(notify, &own, &m_feed.GetWindowTable());
     if (result && own.IsEmpty()) { // a ranking has new members
-        ReloadRows(false);
-        Layout(true);
-        OnCursorRowChanged(false, true);
+        ShowNewRanking();
         return result;
     }
     if (!m_feed.GetRelatedTable().IsEmpty())
@@ -91,7 +89,11 @@ int CQuotePaneWnd::OnStructureNotify(const DataNotify& notify)
         auto* change = notify.AsGroupChange();
         auto* cell = change ? GetPaneFrame() : nullptr;
         auto isMeant = cell && cell->OnListGroupChanged(change->kind, change->groupId);
-        if (!putsOff() && (result || isMeant))
+        if (putsOff() || !(result || isMeant))
+            break;
+        if (change && !isMeant && dynamic_cast<CSpecialList*>(m_list))
+            ShowNewRanking();
+        else
             ReloadChangedList();
         break;
     }
@@ -121,6 +123,14 @@ void CQuotePaneWnd::RelayoutAfterExchangeChange()
     Layout(true);
 }
 
+void CQuotePaneWnd::ShowNewRanking()
+{
+    ReloadRows(false);
+    Layout(true);
+    Invalidate(FALSE); // its time stands in the caption
+    OnCursorRowChanged(false, true);
+}
+
 LRESULT CQuotePaneWnd::OnReloadData(WPARAM, LPARAM)
 {
     if (!IsInitialized())
@@ -134,6 +144,7 @@ LRESULT CQuotePaneWnd::OnReloadData(WPARAM, LPARAM)
 
 void CQuotePaneWnd::SubscribeVisibleRows()
 {
+    FollowServerSort();
     if (!m_isShown)
         return m_feed.Suspend();
     auto paging = GetPaging();

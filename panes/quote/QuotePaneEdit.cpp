@@ -83,7 +83,7 @@ void CQuotePaneWnd::OnAddToLists()
     if (!lists || symbol.IsEmpty() || (key && !key->IsQuoteValid()))
         return;
     if (CQOSymbolListMgr::DoSymbolAddUI(lists, lists->GetSymbolTableMgr(), this, symbol, {}))
-        QOSCall("", -1, QOSC_SymbolLists);
+        QOSCall("", -1, QOSC_UserLists);
 }
 
 // Everybody, this pane too, then reads the file again: an unsaved edit would be lost by telling them.
@@ -94,7 +94,7 @@ void CQuotePaneWnd::SaveAndAnnounceList(const char* caller)
         return;
     }
     WriteProgramLog(LogInformation, "%s 更動 SymbolList!!", caller);
-    QOSCall("", -1, QOSC_SymbolLists);
+    QOSCall("", -1, QOSC_UserLists);
 }
 
 // ---- Edits. The rows are built anew from the list and take the places that they had, sorted or not.

@@ -155,7 +155,7 @@ void CQuotePaneWnd::EditWholeList()
     if (!edit(lists, lists->GetSymbolTableMgr(), list, 0, this, 1))
         return;
     WriteProgramLog(LogInformation, "OnLButtonDown 更動 %s!!", isCloud ? "雲端自選股" : "SymbolList");
-    QOSCall("", -1, isCloud ? QOSC_CloudLists : QOSC_SymbolLists);
+    QOSCall("", -1, isCloud ? QOSC_CloudLists : QOSC_UserLists);
 }
 
 BOOL CQuotePaneWnd::OnSetCursor(CWnd* window, UINT hitTest, UINT message)

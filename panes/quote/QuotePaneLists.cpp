@@ -259,16 +259,15 @@ void CQuotePaneWnd::OnServiceCommand(const QosCommand& command)
     auto type = GetQuoteModeData()->GetStoredListID().GetType();
     switch (command.command) {
     case QOSC_SymbolLists:
+    case QOSC_UserLists:
         FillCategorySelector();
         if (m_list && m_list->IsCurrent() && m_list->GetListID() == GetQuoteModeData()->GetStoredListID()) {
             WriteProgramLog(LogInformation, " Pane4 $Symbol_DataRequest List Content is Same!!");
             FillListSelector();
             return Layout(false);
         }
-        WriteProgramLog(LogInformation, "CQuotePaneWnd::OnQOSDataNotify ListType(%d) $Symbol_DataRequest!", type);
-        return ReloadChangedList();
-    case QOSC_UserLists:
-        WriteProgramLog(LogInformation, "CQuotePaneWnd::OnQOSDataNotify ListType(%d) $Symbol_CloudSync!", type);
+        WriteProgramLog(LogInformation, "CQuotePaneWnd::OnQOSDataNotify ListType(%d) %s!", type,
+            command.command == QOSC_UserLists ? "$Symbol_CloudSync" : "$Symbol_DataRequest");
         return ReloadChangedList();
     case QOSC_CloudLists:
         if (type == ListCloud)
@@ -281,6 +280,9 @@ void CQuotePaneWnd::OnServiceCommand(const QosCommand& command)
         if (std::atoi(command.text) != 0)
             StartRefreshTimers();
         return;
+    case QOSC_SystemParameters:
+        FollowServerSort();
+        return RedrawGrids();
     case QOSC_QuoteRows:
         RecomputeVisibleRows();
         [[fallthrough]];

@@ -77,8 +77,9 @@ void GreyForWarrantAnalysis(CMenu& menu)
 // The companion program has live charts of what is only known here by its close.
 bool OffersCompanionCharts(CStockKey& key)
 {
-    return GetFrameMgr() && GetFrameMgr()->GetCompanionBridge()
-        && CExchAuthUtil::IsEOD(key.GetExchID(), key.GetField(market::FieldEntitlement));
+    auto* companion = GetFrameMgr() ? GetFrameMgr()->GetCompanionBridge() : nullptr;
+    return companion && CExchAuthUtil::IsEOD(key.GetExchID(), key.GetField(market::FieldEntitlement))
+        && !companion->CheckEOD(key.GetExchID());
 }
 
 }

@@ -5,6 +5,9 @@
 #include "util/ColorSet.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
+#include "panes/quote/QuotePrinter.h"
+#include "ui/PrintProgressDlg.h"
+#include "util/FontMgr2.h"
 
 namespace {
 
@@ -58,6 +61,41 @@ void CQuotePaneWnd::OnMouseMove(UINT, CPoint point)
 void CQuotePaneWnd::OnMouseLeave()
 {
     m_caption.SetHovered(*this, CQuoteCaptionBand::Button::None);
+}
+
+// ---- The list as a table on paper
+
+bool CQuotePaneWnd::GetPrintScale(int& scale)
+{
+    scale = CQuotePrinter::Scale;
+    return true;
+}
+
+int CQuotePaneWnd::GetPrintPageCount(int scale, const CRect& area, bool, int fontSize)
+{
+    m_printer.reset();
+    WindowGuard alive(this);
+    if (CPrintProgressDlg progress; m_list && progress.StartBackProc(m_list->GetIDsText()))
+        progress.DoModal();
+    auto* fonts = Services().GetFontMgr();
+    auto* font = fonts ? fonts->GetFontOfSize(fontSize) : nullptr;
+    if (!alive || !font || !HasListAndColumns() || !GetQuoteModeData())
+        return 1;
+    m_printer = std::make_unique<CQuotePrinter>(static_cast<IQuoteTablePane&>(*this), m_feed, *m_list,
+        m_rows.GetEntries(), *font, CSize(area.Width() / scale, area.Height() / scale));
+    SubscribeVisibleRows();
+    return m_printer->GetPageCount();
+}
+
+void CQuotePaneWnd::PaintAt(CDC* dc, int, int page, const CRect& area, int dx, int dy)
+{
+    if (!m_printer || !m_colors)
+        return;
+    int state = dc->SaveDC();
+    // The view has centred the pane's width, which the table doesn't have.
+    dc->SetViewportOrg(std::max(0, (dc->GetDeviceCaps(HORZRES) - area.Width()) / 2) + dx, dc->GetViewportOrg().y + dy);
+    m_printer->PrintPage(*dc, *m_colors, page);
+    dc->RestoreDC(state);
 }
 
 // ---- Pictures of the whole pane. The context's mapping does the scaling.

@@ -42,6 +42,23 @@ void CQuotePaneWnd::OnRowsSorted()
     ShareSortedOrder();
 }
 
+void CQuotePaneWnd::FollowServerSort()
+{
+    bool isWanted = m_isShown && m_list && CAutoSort::IsAllowed(m_sorter.GetSort().field);
+    m_sorter.FollowServer(isWanted ? m_list->GetIDsText() : CString());
+}
+
+// Rows don't move under the user's hands. It is no change of his, so the page needn't be saved for it.
+LRESULT CQuotePaneWnd::OnServerOrder(WPARAM request, LPARAM)
+{
+    if (m_isMenuOpen || m_editDlg || m_isResizingColumn || !m_sorter.TakeServerOrder(request))
+        return 0;
+    if (!KeepsScreenOnSort())
+        GetQuoteModeData()->SetScreenStart(GetPaging().GetScreenStartFor(m_rows.GetCursorRow(), GetScreenStart()));
+    ShowRowOrder();
+    return 1;
+}
+
 void CQuotePaneWnd::ShowRowOrder()
 {
     SubscribeVisibleRows();

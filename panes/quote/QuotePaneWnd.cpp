@@ -17,6 +17,7 @@
 #include "ui/ProgressDlg.h"
 #include "util/ColorSet.h"
 #include "util/FontMgr2.h"
+#include "panes/quote/QuotePrinter.h"
 
 namespace {
 
@@ -63,6 +64,7 @@ ON_UPDATE_COMMAND_UI(ID_QUOTE_EDITSYMBOLS, OnUpdateEditSymbol)
 ON_COMMAND(ID_QUOTE_INSERTTYPED, OnInsertTypedSymbol)
 ON_COMMAND(CmdAddToList, OnAddToLists)
 ON_MESSAGE(WM_PROGRESS_END, OnLoadProgressEnd)
+ON_MESSAGE(WM_AUTOSORT_RESULT, OnServerOrder)
 ON_COMMAND(CmdPaneSettings, OnSettings)
 ON_COMMAND(ID_QUOTE_AUTOWIDTH, OnAutoColumnWidth)
 ON_COMMAND_RANGE(ID_QUOTE_SORTWHOLE, ID_QUOTE_SORTSECTIONS, OnSortMode)
@@ -136,6 +138,7 @@ void CQuotePaneWnd::OnDestroy()
     if (m_editDlg)
         m_editDlg->EndDialog(IDCANCEL);
     m_sorter.AbortLoad();
+    m_sorter.FollowServer({});
     DestroyGrids();
     m_feed.Suspend();
     m_buffer.RemoveAll();

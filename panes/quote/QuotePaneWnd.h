@@ -24,6 +24,7 @@ class CDialog;
 class CQOTitle;
 class CQuoteGrid;
 class CQuoteModeData;
+class CQuotePrinter;
 struct CQOSymbolList;
 struct GridNotify;
 
@@ -67,6 +68,9 @@ public:
     void OnOptionChanged(int isLive) override;
     void Draw(CDC* dc) override;
     void Paint(CDC* dc, int scale) override;
+    bool GetPrintScale(int& scale) override;
+    int GetPrintPageCount(int scale, const CRect& area, bool isPreview, int fontSize) override;
+    void PaintAt(CDC* dc, int scale, int page, const CRect& area, int dx, int dy) override;
     bool GetSymbolID(CString& symbol) override;
     CStockList* GetListHolder() override { return m_list; }
     bool MatchesSymbol(const CString& symbol) override { return ContainsSymbol(symbol); }
@@ -204,6 +208,7 @@ protected:
     int OnSymbolNotify(const DataNotify& notify);
     int OnStructureNotify(const DataNotify& notify);
     void RelayoutAfterExchangeChange();
+    void ShowNewRanking();
     void SubscribeVisibleRows(); // and builds their cells anew
     void RebuildRowBuffer();
     void RecomputeVisibleRows();
@@ -274,6 +279,8 @@ protected:
     void OnJobStatus(const RwJobStatus& status) override { m_sorter.OnJobStatus(status); }
     LRESULT OnLoadProgressEnd(WPARAM reason, LPARAM);
     void OnRowsSorted() override;
+    void FollowServerSort();
+    LRESULT OnServerOrder(WPARAM request, LPARAM);
     void ShowRowOrder();
     void RestoreSortState(bool keepsSavedOrder);
     void OnSortMode(UINT command);
@@ -324,6 +331,7 @@ protected:
 
     CQuoteSorter m_sorter { *this, *this, m_rows, m_feed };
     CQuoteColumnWidths m_widths { *this, *this, m_feed };
+    std::unique_ptr<CQuotePrinter> m_printer; // of the last print or preview
 
     // Looks
     CColorSet* m_colors = nullptr;

@@ -123,16 +123,39 @@ void CQuoteSorter::SortRows()
     m_pane.OnRowsSorted();
 }
 
+void CQuoteSorter::FollowServer(const CString& ids)
+{
+    m_autoSort.Follow(m_window.GetSafeHwnd(), ids, m_sort.field, m_sort.state == QuoteSort::Ascending);
+}
+
+bool CQuoteSorter::TakeServerOrder(WPARAM request)
+{
+    auto order = m_autoSort.ReadOrder(request);
+    if (order.empty() || m_load || !m_pane.GetQuoteModeData())
+        return false;
+    std::unordered_map<CString, double> keys;
+    for (double place = 0; auto& id : order)
+        keys.emplace(id, m_sort.state == QuoteSort::Ascending ? ++place : --place);
+    auto before = GetRowPositions(m_rows.GetEntries());
+    OrderRowsBy([&](auto& row) { row.sortKey = keys.contains(row.code) ? keys[row.code] : NoNumber; });
+    return GetRowPositions(m_rows.GetEntries()) != before;
+}
+
 void CQuoteSorter::OrderRows()
+{
+    if (m_sort.state != QuoteSort::ListOrder)
+        m_feed.Subscribe(m_rows.GetEntries());
+    OrderRowsBy([this](auto& row) { ComputeSortKey(row); });
+}
+
+void CQuoteSorter::OrderRowsBy(const std::function<void(CQuoteRowEntry&)>& setKey)
 {
     auto& rows = m_rows.GetEntries();
     auto* cursor = m_rows.GetSymbolRow(m_rows.GetCursorRow());
     auto cursorPosition = cursor ? cursor->position : -1;
     RestoreListOrder();
     if (m_sort.state != QuoteSort::ListOrder) {
-        m_feed.Subscribe(rows);
-        for (auto& row : rows)
-            ComputeSortKey(row);
+        std::ranges::for_each(rows, setKey);
         SortSections(rows, m_sort);
     }
     StoreRowOrder();

@@ -2,6 +2,7 @@
 
 #include "panes/quote/QuoteSorting.h"
 #include "platform/afx.h"
+#include "services/AutoSort.h"
 
 class CProgressDlg;
 class CQuoteFeed;
@@ -10,7 +11,7 @@ class IQuoteTablePane;
 struct RwJobStatus;
 
 // Keeps the rows of a quote table in the order that the user chose, and that order in the settings. Rows keep their
-// places while their values change.
+// places while their values change, unless the server sorts them again.
 class CQuoteSorter {
 public:
     CQuoteSorter(CWnd& window, IQuoteTablePane& pane, CQuoteRowTable& rows, CQuoteFeed& feed);
@@ -33,6 +34,11 @@ public:
     bool RestoreSavedOrder(); // false: the list has changed since
     void StoreRowOrder();
 
+    // Asks the server to keep these symbols in the present sort, where that is allowed; none: to stop. The window
+    // hands on WM_AUTOSORT_RESULT. False: no row has moved.
+    void FollowServer(const CString& ids);
+    bool TakeServerOrder(WPARAM request);
+
 private:
     struct Load {
         QuoteSort sort; // takes effect when the load is done
@@ -41,6 +47,7 @@ private:
 
     void RunProgressDialog(const RwJobStatus& status);
     void ComputeSortKey(CQuoteRowEntry& row);
+    void OrderRowsBy(const std::function<void(CQuoteRowEntry&)>& setKey);
 
     CWnd& m_window;
     IQuoteTablePane& m_pane;
@@ -48,5 +55,6 @@ private:
     CQuoteFeed& m_feed;
     QuoteSort m_sort;
     std::optional<Load> m_load;
+    CAutoSort m_autoSort;
     CProgressDlg* m_progressDlg = nullptr; // while it runs
 };

@@ -5,6 +5,7 @@
 #include "platform/win/clipboard.h"
 #include "services/StockMgr.h"
 #include "util/SymbolSearch.h"
+#include "libs/qoCommon/Common.h"
 
 namespace {
 
@@ -152,6 +153,8 @@ void CSymbolEditDlg::Enter(UINT button, const EnteredSymbols& symbols)
     m_entry.SetWindowText(symbols.unknown);
     m_entry.SetFocus();
     ShowCursor();
+    if (constexpr UINT UnknownText = 46505; !symbols.unknown.IsEmpty())
+        qoShowMessage(this, UnknownText, MB_ICONEXCLAMATION, symbols.unknown);
 }
 
 void CSymbolEditDlg::ShowCursor()

@@ -205,7 +205,7 @@ void CTickPaneWnd::OnAddToList()
     auto symbol = m_menuSymbol.IsEmpty() ? Settings().GetSymbolID() : m_menuSymbol;
     auto list = Settings().GetStoredListID().GetID();
     if (CQOSymbolListMgr::DoSymbolAddUI(lists, lists->GetSymbolTableMgr(), this, symbol, list))
-        QOSCall("", -1, QOSC_SymbolLists);
+        QOSCall("", -1, QOSC_UserLists);
 }
 
 void CTickPaneWnd::OnUpdateCommand(CCmdUI* command)

@@ -3,6 +3,7 @@
 #include "platform/base/assert.h"
 #include "platform/base/log.h"
 #include "platform/text/mbcs.h"
+#include "platform/file/care.h"
 
 #include <algorithm>
 #include <cerrno>
@@ -16,6 +17,9 @@
 #include <sys/stat.h>
 #include <unistd.h>
 #include <utility>
+#include <atomic>
+#include <csignal>
+#include <mutex>
 
 namespace {
 
@@ -84,18 +88,42 @@ std::string FollowLinks(const std::string& path)
     return realpath(path.c_str(), target) ? target : path;
 }
 
+constexpr std::string_view UnfinishedMark = ".unfinished-"; // then the writer's process id
+
 int CreateBeside(const std::string& path, std::string& name)
 {
-    auto folder = path.substr(0, path.rfind('/') + 1);
-    name = folder + "." + path.substr(folder.size()) + ".XXXXXX";
-    int file = mkostemp(name.data(), O_CLOEXEC);
+    static std::atomic<unsigned> count;
+    int file = -1;
+    do {
+        name = path.substr(0, path.rfind('/') + 1) + FormatText("%s%d-%u", UnfinishedMark, getpid(), ++count);
+        file = open(name.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
+    } while (file < 0 && errno == EEXIST);
+    if (struct stat old {}; file >= 0 && stat(path.c_str(), &old) == 0)
+        fchmod(file, old.st_mode & 07777);
     if (file < 0)
-        return -1;
-    struct stat old {};
-    auto mask = umask(0);
-    umask(mask);
-    fchmod(file, stat(path.c_str(), &old) == 0 ? old.st_mode & 07777 : 0666 & ~mask);
+        name.clear();
     return file;
+}
+
+struct DamagedFiles {
+    std::mutex lock;
+    std::vector<DamagedFile> found;
+    std::function<void()> onFound;
+};
+
+DamagedFiles& TheDamagedFiles()
+{
+    static auto* files = new DamagedFiles;
+    return *files;
+}
+
+void NoteDamagedFile(DamagedFile file)
+{
+    auto& files = TheDamagedFiles();
+    std::lock_guard lock(files.lock);
+    files.found.push_back(std::move(file));
+    if (files.onFound)
+        files.onFound();
 }
 
 // The new name itself is on the disk only when its folder is.
@@ -151,10 +179,47 @@ void PutFileAside(std::string_view path, std::string_view reason)
     auto name = stem;
     for (int i = 2; PathFileExists(name); ++i)
         name = stem + "-" + std::to_string(i);
-    if (rename(old.c_str(), name.c_str()) == 0)
+    bool isKept = rename(old.c_str(), name.c_str()) == 0;
+    if (isKept)
         LogProblem(FormatText("%s is damaged (%s); it was kept as %s", old, reason, GetFileName(name)));
     else
         LogProblem(FormatText("%s is damaged (%s)", old, reason));
+    NoteDamagedFile({ old, isKept ? name : "" });
+}
+
+void WatchDamagedFiles(std::function<void()> onFound)
+{
+    auto& files = TheDamagedFiles();
+    std::lock_guard lock(files.lock);
+    files.onFound = std::move(onFound);
+    if (files.onFound && !files.found.empty())
+        files.onFound();
+}
+
+std::vector<DamagedFile> TakeDamagedFiles()
+{
+    std::lock_guard lock(TheDamagedFiles().lock);
+    return std::exchange(TheDamagedFiles().found, {});
+}
+
+void DeleteUnfinishedFiles(std::string_view folder)
+{
+    namespace fs = std::filesystem;
+    std::error_code error;
+    for (fs::recursive_directory_iterator entry(ToNativePath(folder), fs::directory_options::skip_permission_denied, error), end;
+        !error && entry != end; entry.increment(error)) {
+        auto name = entry->path().filename().string();
+        auto writer = name.starts_with(UnfinishedMark) ? std::atoi(name.c_str() + UnfinishedMark.size()) : 0;
+        if (writer > 0 && kill(writer, 0) != 0 && errno == ESRCH)
+            unlink(entry->path().c_str());
+    }
+}
+
+void MakePrivate(std::string_view path)
+{
+    auto native = ToNativePath(path);
+    if (struct stat status {}; stat(native.c_str(), &status) == 0 && (status.st_mode & 077) != 0)
+        chmod(native.c_str(), status.st_mode & 0700);
 }
 
 FileLock::FileLock(std::string_view path)
@@ -217,6 +282,8 @@ void CFile::OpenOrThrow(std::string_view path, UINT flags)
         if (access(native.c_str(), W_OK) != 0)
             Throw(native);
         m_file = CreateBeside(native, m_replacement);
+    } else if (replaces && !native.empty() && lstat(native.c_str(), &status) != 0 && errno == ENOENT) {
+        m_file = CreateBeside(native, m_replacement); // half a first version would pass for a damaged file
     } else {
         int mode = flags & modeReadWrite ? O_RDWR : writes ? O_WRONLY : O_RDONLY;
         m_file = open(native.c_str(), mode | O_CLOEXEC | (flags & modeCreate ? O_CREAT : 0), 0666);

@@ -10,6 +10,9 @@
 #include <fcntl.h>
 #include <ucontext.h>
 #include <unistd.h>
+#include <span>
+#include <sys/stat.h>
+#include <sys/uio.h>
 
 // What runs after a crash takes no memory and no lock.
 
@@ -52,6 +55,8 @@ private:
 };
 
 Line theFileStart;
+Line theStackLogFolder;
+bool isMessageShown = false;
 std::chrono::seconds theZoneOffset;
 struct sigaction thePrevious[NSIG];
 std::atomic_flag isReporting;
@@ -77,43 +82,140 @@ void AddRegisters([[maybe_unused]] Line& line, [[maybe_unused]] const ucontext_t
 #endif
 }
 
-void WriteReport(int signal, const siginfo_t& info, const ucontext_t& context)
-{
-    using namespace std::chrono;
-    auto now = floor<seconds>(system_clock::now()) + theZoneOffset;
-    year_month_day date(floor<days>(now));
-    hh_mm_ss time(now - floor<days>(now));
-    auto path = theFileStart;
-    path.AddNumber(static_cast<int>(date.year()), 4)
-            .AddNumber(static_cast<unsigned>(date.month()), 2)
-            .AddNumber(static_cast<unsigned>(date.day()), 2)
-        << ".rpt";
-    int file = open(path.GetText(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0600);
+struct Crash {
+    int signal;
+    std::uintptr_t address;
+    const ucontext_t& context;
+    std::span<void*> frames;
+    std::chrono::sys_seconds now = floor<std::chrono::seconds>(std::chrono::system_clock::now()) + theZoneOffset;
 
+    Line& AddDate(Line& line, std::string_view between) const
+    {
+        std::chrono::year_month_day date(floor<std::chrono::days>(now));
+        line.AddNumber(static_cast<int>(date.year()), 4) << between;
+        line.AddNumber(static_cast<unsigned>(date.month()), 2) << between;
+        return line.AddNumber(static_cast<unsigned>(date.day()), 2);
+    }
+
+    Line& AddTime(Line& line, std::string_view between) const
+    {
+        std::chrono::hh_mm_ss time(now - floor<std::chrono::days>(now));
+        line.AddNumber(time.hours().count(), 2) << between;
+        line.AddNumber(time.minutes().count(), 2) << between;
+        return line.AddNumber(time.seconds().count(), 2);
+    }
+};
+
+int OpenToAppend(const Line& path)
+{
+    return open(path.GetText(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0600);
+}
+
+void WriteHead(int file, const Crash& crash)
+{
     Line head;
     head << "------------------------------------------------------------------------\r\n[";
-    ((head.AddNumber(time.hours().count(), 2) << ":").AddNumber(time.minutes().count(), 2) << ":")
-        .AddNumber(time.seconds().count(), 2);
-    head << "] Exception from [ExceptionLogger]\r\nException code: ";
-    head.AddHex(signal, 8) << " " << std::ranges::find(Crashes, signal, [](auto& crash) { return crash.first; })->second
-                           << "\r\nFault address:  ";
-    head.AddHex(info.si_code > 0 ? reinterpret_cast<std::uintptr_t>(info.si_addr) : 0) << "\r\n";
-    AddRegisters(head, context);
-    (head << "\r\nCall stack:\r\n").WriteTo(file);
-    void* frames[DeepestStack];
-    backtrace_symbols_fd(frames, backtrace(frames, DeepestStack), file);
+    crash.AddTime(head, ":") << "] Exception from [ExceptionLogger]\r\nException code: ";
+    head.AddHex(crash.signal, 8)
+        << " " << std::ranges::find(Crashes, crash.signal, [](auto& known) { return known.first; })->second
+        << "\r\nFault address:  ";
+    head.AddHex(crash.address) << "\r\n";
+    AddRegisters(head, crash.context);
+    head.WriteTo(file);
+}
+
+void WriteReport(const Crash& crash)
+{
+    auto path = theFileStart;
+    int file = OpenToAppend(crash.AddDate(path, "") << ".rpt");
+    WriteHead(file, crash);
+    (Line() << "\r\nCall stack:\r\n").WriteTo(file);
+    backtrace_symbols_fd(crash.frames.data(), static_cast<int>(crash.frames.size()), file);
     (Line() << "\r\n").WriteTo(file);
     close(file);
-    (Line() << "*** Unhandled Exception! See " << path.GetText() << "\n   Please report!\n").WriteTo(STDERR_FILENO);
+}
+
+void WriteStackLog(const Crash& crash)
+{
+    mkdir(theStackLogFolder.GetText(), 0700);
+    auto path = theStackLogFolder;
+    (crash.AddDate(path << "/UnhandledException_", "") << "_").AddNumber(getpid(), 1) << ".log";
+    int file = OpenToAppend(path);
+    Line time;
+    crash.AddTime(crash.AddDate(time, "-") << " ", ":") << " ";
+    for (auto& frame : crash.frames) {
+        time.WriteTo(file);
+        backtrace_symbols_fd(&frame, 1, file);
+    }
+    close(file);
+}
+
+void WriteStackContents([[maybe_unused]] int file, [[maybe_unused]] const ucontext_t& context)
+{
+#ifdef __x86_64__
+    constexpr std::uintptr_t MostBytes = 64 * 1024;
+    std::uint64_t words[4];
+    auto top = static_cast<std::uintptr_t>(context.uc_mcontext.gregs[REG_RSP]);
+    for (auto address = top; address < top + MostBytes; address += sizeof words) {
+        // The system refuses what isn't there, where reading it would be the next crash.
+        iovec to { words, sizeof words }, from { reinterpret_cast<void*>(address), sizeof words };
+        if (process_vm_readv(getpid(), &to, 1, &from, 1, 0) != sizeof words)
+            continue;
+        Line line;
+        line.AddHex(address) << ":";
+        for (auto word : words)
+            (line << " ").AddHex(word);
+        (line << "\r\n").WriteTo(file);
+    }
+#endif
+}
+
+void WriteDump(const Crash& crash)
+{
+    auto path = theFileStart;
+    int file = OpenToAppend(crash.AddTime(crash.AddDate(path, "") << "-", "") << ".dmp");
+    WriteHead(file, crash);
+    (Line() << "\r\nMemory map:\r\n").WriteTo(file);
+    int map = open("/proc/self/maps", O_RDONLY | O_CLOEXEC);
+    char block[4096];
+    for (ssize_t count; (count = read(map, block, sizeof block)) > 0 && write(file, block, count) == count;) { }
+    close(map);
+    (Line() << "\r\nStack:\r\n").WriteTo(file);
+    WriteStackContents(file, crash.context);
+    close(file);
+}
+
+// This process can't be trusted with a window any more.
+void ShowMessage(const Crash& crash, int cause)
+{
+    Line text;
+    text << "*** Unhandled Exception! See console output for more infos!\n   ExpCode: 0x";
+    (text.AddHex(crash.signal, 8) << "\n   ExpFlags: ").AddNumber(std::max(cause, 0), 1) << "\n   ExpAddress: 0x";
+    text.AddHex(crash.address, 8) << "\n   Please report!\n";
+    crash.AddDate(text << theFileStart.GetText(), "") << ".rpt\n";
+    text.WriteTo(STDERR_FILENO);
+    if (!isMessageShown || _Fork() != 0)
+        return;
+    sigset_t none;
+    sigemptyset(&none);
+    sigprocmask(SIG_SETMASK, &none, nullptr);
+    execl("/proc/self/exe", "qo", CrashMessageOption.data(), text.GetText(), nullptr);
+    _exit(1);
 }
 
 void OnCrash(int signal, siginfo_t* info, void* context)
 {
     while (isReporting.test_and_set())
         sleep(1); // the other thread ends the process
-    WriteReport(signal, *info, *static_cast<ucontext_t*>(context));
-    for (auto [crash, name] : Crashes)
-        sigaction(crash, &thePrevious[crash], nullptr);
+    void* frames[DeepestStack];
+    Crash crash { signal, info->si_code > 0 ? reinterpret_cast<std::uintptr_t>(info->si_addr) : 0,
+        *static_cast<ucontext_t*>(context), std::span(frames, backtrace(frames, DeepestStack)) };
+    WriteReport(crash);
+    WriteStackLog(crash);
+    WriteDump(crash);
+    ShowMessage(crash, info->si_code);
+    for (auto [number, name] : Crashes)
+        sigaction(number, &thePrevious[number], nullptr);
     // A fault comes again by itself, with its address.
     if (info->si_code <= 0)
         raise(signal);
@@ -121,10 +223,12 @@ void OnCrash(int signal, siginfo_t* info, void* context)
 
 }
 
-void InstallCrashReporter(const CString& folder, const CString& prefix)
+void InstallCrashReporter(const CString& folder, const CString& prefix, bool showsMessage)
 {
     CreateFolder(folder);
     theFileStart = Line() << ToNativePath(folder) << "/" << prefix;
+    theStackLogFolder = Line() << ToNativePath(folder) << "/unhanded_exception_logs";
+    isMessageShown = showsMessage;
     auto now = std::time(nullptr);
     std::tm local {};
     theZoneOffset = std::chrono::seconds(localtime_r(&now, &local)->tm_gmtoff);

@@ -88,6 +88,16 @@ CString Print(pugi::xml_node node, unsigned flags)
     return text.str();
 }
 
+// XML has no way to hold them, not even as the references that they are printed as.
+CString WithoutControlCharacters(CString text)
+{
+    for (int code = 1; code < ' ' && text.Find("&#") >= 0; ++code) {
+        if (code != '\t' && code != '\n' && code != '\r')
+            text.Replace(FormatText("&#%02d;", code).c_str(), "");
+    }
+    return text;
+}
+
 }
 
 // ---- XmlNode ------------------------------------------------------------------------------------------------------
@@ -310,7 +320,7 @@ XmlNode XmlDocument::CreateRoot(const char* name)
 std::string XmlDocument::ToBytes(std::string_view encoding, bool indent) const
 {
     auto text = "<?xml version='1.0' encoding='" + CString(encoding) + "' ?>\n"
-        + Print(XmlNode::Access::Node(GetTop()), indent ? pugi::format_indent : pugi::format_raw);
+        + WithoutControlCharacters(Print(XmlNode::Access::Node(GetTop()), indent ? pugi::format_indent : pugi::format_raw));
     switch (ParseEncoding(encoding)) {
     case Encoding::Big5:
         return ToBig5(text);

@@ -46,7 +46,7 @@ public:
     void UpdateCommStatusState(int state) override { statusTexts.push_back(state); }
     void ShowLogoutNotice(const CString& text) override { notices.push_back(text); }
     void AddSystemMessage(const SystemMessage& message) override { notices.push_back(message.content); }
-    void SyncCloudFile(int type, int) override { syncedFiles.push_back(type); }
+    bool SyncCloudFile(int type, int) override { return syncedFiles.push_back(type), true; }
     int ShowAppMessage(const CString&, CWnd*, UINT) override { return ++questions, answer; }
     void ShowForceVersionPrompt() override { ++questions; }
     bool EndLoginExtras() override { return logsInAgain; }
@@ -64,7 +64,6 @@ public:
     void CheckAddOnUpdates() override { }
     void UpgradeContinue(int) override { }
     void SetHistoryUrl(const CString&) override { }
-    void ShowSystemNotice(const SystemNotice&) override { }
     std::unique_ptr<ICloudListService> CreateCloudListService() override { return nullptr; }
     void SetCloudFirstLogin(bool) override { }
     void OnCloudLogout() override { }

@@ -60,6 +60,13 @@ private:
     void SpreadName();
     bool DrawGraphic(Look look);
     CRect DrawText();
+    bool HasRoomBesideText(int room)
+    {
+        if (m_textWidth < 0)
+            m_textWidth = m_dc->GetTextExtent(m_content.text).cx;
+        return m_textWidth + room <= m_rect.Width();
+    }
+    bool HasRoomForMarker() { return HasRoomBesideText(m_digitWidth * 3 / 2); }
     COLORREF GetTextColor() const
     {
         return m_style.textColorId < 0 ? m_content.color : m_colors.GetColor(m_style.textColorId);
@@ -72,6 +79,7 @@ private:
     QuoteCellText m_content;
     CRect m_rect; // what the marks have left for the text
     int m_digitWidth;
+    int m_textWidth = -1;
     std::optional<COLORREF> m_textBack;
 };
 
@@ -96,6 +104,10 @@ DrawnQuoteCell CellPainter::Draw()
     if (DrawGraphic(look))
         return { .usedWidth = width };
 
+    // A part of a number would read as another number.
+    if (!IsTextQuoteField(m_source.field) && !HasRoomBesideText(0))
+        return { .text = std::move(m_content.text), .usedWidth = width };
+
     auto marksWidth = look == Look::ChangeRatio ? 1 : 0;
     if (look == Look::Price)
         marksWidth = DrawPrice();
@@ -115,12 +127,9 @@ bool CellPainter::DrawGraphic(Look look)
     auto up = m_colors.GetColor(ColorUp), back = m_colors.GetColor(ColorBarBack);
     auto* buffer = m_content.HasValue() ? m_source.buffer : nullptr;
     switch (look) {
-    case Look::RatioBar: {
-        auto percent = value < 0 ? 0 : std::min(value / 10 + (value % 10 >= 5), 10000) / 100.0;
-        DrawRatioBar(m_dc, m_rect, { m_colors.GetColor(ColorLowerLimitBack), percent },
-            { up, value < 0 ? 0 : 100 - percent }, back);
+    case Look::RatioBar:
+        DrawInnerOuterBar(m_dc, m_rect, value, m_colors.GetColor(ColorLowerLimitBack), up, back);
         return true;
-    }
     case Look::TrendMarks:
         DrawTrendMarks(m_dc, m_rect, m_content.text.Std(), m_colors);
         return true;
@@ -152,7 +161,7 @@ int CellPainter::DrawPrice()
 
     auto isTrade = field == FieldPrice || field == FieldUnderlyingPrice
         || (field == FieldRate && key.GetSymbolType() == PairType);
-    if (!isTrade || !m_style.showsPriceMarker
+    if (!isTrade || !m_style.showsPriceMarker || !HasRoomForMarker()
         || !IsValidFieldValue(m_content.value, key.GetSymbolType(), key.GetSubType()))
         return 0;
     auto marker = isHiddenTrial ? PriceMarker() : ChoosePriceMarker(ReadPriceState(key, m_style.showsTrial));
@@ -166,7 +175,7 @@ int CellPainter::DrawOddLotPrice()
         return 0;
     ChooseLimitColors(true, false);
     auto field = m_source.field;
-    if (!m_style.showsPriceMarker || (field != FieldOddLotPrice && field != FieldOddLotTrialPrice))
+    if (!m_style.showsPriceMarker || !HasRoomForMarker() || (field != FieldOddLotPrice && field != FieldOddLotTrialPrice))
         return 0;
     auto state = ReadOddLotState(*m_source.key, m_content.value, m_style.showsTrial);
     m_rect.right = DrawPriceMarker(
@@ -196,8 +205,8 @@ int CellPainter::DrawTriangle()
     auto width = m_digitWidth | 1;
     auto gap = m_digitWidth / 3;
     if (m_style.showsTriangle && m_content.HasValue() && m_content.value != 0
-        && m_rect.Width() >= width + gap + m_digitWidth) {
-        auto left = std::max(m_rect.right - m_dc->GetTextExtent(m_content.text).cx - gap - width, m_rect.left);
+        && HasRoomBesideText(width + gap)) {
+        auto left = std::max(m_rect.right - m_textWidth - gap - width, m_rect.left);
         auto height = std::min(width, m_rect.Height());
         CDrawFunc::DrawTriangle(m_dc,
             { CPoint(left, m_rect.top + (m_rect.Height() - height + 1) / 2), CSize(width, height) },
@@ -221,10 +230,10 @@ CRect CellPainter::DrawText()
     int align = isText ? DT_LEFT : DT_RIGHT;
     auto size = m_dc->GetTextExtent(text);
     if (size.cx > m_rect.Width()) {
-        if (m_source.field == FieldRate || m_source.field == FieldPreviousRate)
-            TruncateTextToWidth(m_dc, m_style.font, text, m_rect);
+        if (!isText)
+            return {};
         FitTextToRect(m_dc, m_style.font, text, align, m_rect, m_source.field);
-        align = isText ? DT_LEFT : align;
+        align = DT_LEFT;
         size.cx = std::min<int>(m_dc->GetTextExtent(text).cx, m_rect.Width());
     }
     if (text.IsEmpty())

@@ -96,6 +96,12 @@ void DrawRatioBar(CDC* dc, const CRect& rect, RatioPart first, RatioPart second,
     dc->FillSolidRect(inside.left + firstWidth, inside.top, inside.Width() - firstWidth, inside.Height(), second.color);
 }
 
+void DrawInnerOuterBar(CDC* dc, const CRect& rect, int value, COLORREF inner, COLORREF outer, COLORREF frame)
+{
+    auto percent = value < 0 ? 0 : std::min(value / 10 + (value % 10 >= 5), 10000) / 100.0;
+    DrawRatioBar(dc, rect, { inner, percent }, { outer, value < 0 ? 0 : 100 - percent }, frame);
+}
+
 void DrawRangeBar(CDC* dc, const CRect& rect, BarRange range, COLORREF color, int value)
 {
     if (value >= range.minimum && value <= range.maximum)

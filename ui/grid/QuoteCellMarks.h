@@ -18,6 +18,9 @@ struct RatioPart {
 void DrawRatioBar(
     CDC* dc, const CRect& rect, RatioPart first, RatioPart second, COLORREF frame, bool fillsWhenEmpty = true);
 
+// `value`: the inner share in thousandths of a per cent; negative: none.
+void DrawInnerOuterBar(CDC* dc, const CRect& rect, int value, COLORREF inner, COLORREF outer, COLORREF frame);
+
 // The value as a share of its column's range. One outside that gets a "+" or "-" in the context's text colour.
 struct BarRange {
     int minimum = 0;

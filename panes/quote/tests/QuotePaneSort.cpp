@@ -1,6 +1,8 @@
 #include "panes/quote/tests/QuoteWorld.h"
 
 #include "libs/RwProxy/RwProxy.h"
+#include "util/FontMgr2.h"
+#include "util/SysParam.h"
 
 namespace {
 
@@ -153,4 +155,79 @@ TEST_F(QuoteColumns, WidthsFollowTheDayUntilTheUserSetsOne)
     EXPECT_FALSE(Settings().IsAutoColumnWidth());
     user.DoubleClick(Grid(), border());
     EXPECT_EQ(Width(PriceColumn), fitted);
+}
+
+TEST_F(QuoteColumns, TheServerKeepsASortByChangeUpToDate)
+{
+    constexpr int RatioColumn = 3;
+    SetColumns("1,2,48,79");
+    Services().GetSysParam()->SetRealTimeSort(1);
+    Open({ { "ListID", AddList("mine", Join(MostTraded(12))) } });
+    auto isSorted = [&] {
+        return std::ranges::is_sorted(ScreenRows(), std::greater(), [](auto& id) {
+            market::Quote quote;
+            Market().Read(Market().Symbols()->Find(id), Market().Now(), quote);
+            return quote.Get(market::FieldChangeRatio);
+        });
+    };
+    ClickHeader(RatioColumn);
+    auto cursor = CursorSymbol();
+    auto before = ScreenRows();
+    document.SetChangeLevel(Unchanged);
+    Market().Advance(3600'000);
+    ASSERT_TRUE(app.PumpUntil([&] { return ScreenRows() != before; }, 30'000));
+    EXPECT_TRUE(isSorted());
+    EXPECT_EQ(CursorSymbol(), cursor);
+    EXPECT_EQ(document.GetChangeLevel(), Unchanged);
+    EXPECT_FALSE(CAutoSort::IsAllowed(market::FieldPrice));
+}
+
+TEST_F(QuoteColumns, TheRankingFollowsTheTradedValue)
+{
+    Open({ { "ListID", "3,L01,L0101" } });
+    for (int hour = 0; hour < 2; ++hour) {
+        Market().AdvanceTo((Market().Now() / 60'000 + 60) * 60'000);
+        app.Pump();
+        EXPECT_EQ(Quotes().GetRows().GetCount(), 50);
+        EXPECT_TRUE(std::ranges::is_sorted(ScreenRows(), std::greater(), [](auto& id) {
+            market::Quote quote;
+            Market().Read(Market().Symbols()->Find(id), Market().Now(), quote);
+            return quote.GetNumber(market::FieldValue);
+        }));
+    }
+}
+
+TEST_F(QuoteColumns, PaperTakesAllRowsInTheirOrderAndThenTheNextColumns)
+{
+    SetColumns("1,2,48,78,79,161,253,80,52,126");
+    Open({ { "ListID", AddList("mine", "#a," + Join(MostTraded(59))) } });
+    ClickHeader(CodeColumn);
+    auto& rows = Quotes().GetRows().GetEntries();
+    struct Sheet : CWnd {
+        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
+        {
+            if (message != WM_PAINT)
+                return CWnd::WindowProc(message, wParam, lParam);
+            CPaintDC dc(this);
+            dc.FillSolidRect(0, 0, 2000, 2000, RGB(255, 255, 255));
+            pane->PaintAt(&dc, 1, page, CRect(0, 0, 9000, 9000), 0, 0);
+            return 0;
+        }
+        CPaneWnd* pane = nullptr;
+        int page = 0;
+    } sheet;
+    sheet.pane = &Quotes();
+    sheet.CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 700, 780), nullptr, 0);
+    auto holds = [&](int page, const CString& text) {
+        sheet.page = page;
+        return std::ranges::any_of(DrawnTexts(sheet), [&](auto& drawn) { return drawn.text == text; });
+    };
+
+    int rowHeight = Services().GetFontMgr()->GetFontOfSize(12)->GetHeight() + 20;
+    int pages = Quotes().GetPrintPageCount(3, CRect(0, 0, 3 * 500, 3 * 15 * rowHeight), false, 12);
+    ASSERT_TRUE(pages >= 8 && pages % 4 == 0) << pages;
+    EXPECT_TRUE(holds(1, "a") && holds(1, rows[14].code) && !holds(1, rows[15].code));
+    EXPECT_TRUE(holds(4, rows.back().code) && holds(4, "代碼"));
+    EXPECT_TRUE(holds(pages, "近期跳動") && !holds(pages, "代碼"));
+    sheet.DestroyWindow();
 }

@@ -2,6 +2,7 @@
 #include "platform/file/tests/folder.h"
 #include "platform/file/watch.h"
 #include "platform/sync/waitable.h"
+#include "platform/file/care.h"
 
 #include <csignal>
 #include <sys/resource.h>
@@ -188,4 +189,23 @@ TEST_F(Files, ADamagedArchiveIsPutAside)
         "2330");
     EXPECT_TRUE(ReadArchiveFile(path, read));
     EXPECT_EQ(text, "2330");
+}
+
+TEST_F(Files, AKilledFirstSaveLeavesNoFileAndItsRemainsGo)
+{
+    CreateFolder(In("User"));
+    if (auto writer = fork(); writer == 0) {
+        CFile file(In("User/new.xml"), CFile::modeCreate | CFile::modeWrite);
+        file.Write("<hal", 4);
+        raise(SIGKILL);
+    } else
+        waitpid(writer, nullptr, 0);
+    EXPECT_FALSE(PathFileExists(In("User/new.xml")));
+
+    CFile living(In("other.xml"), CFile::modeCreate | CFile::modeWrite);
+    EXPECT_TRUE(CFileFind().FindFile(In("User/*")));
+    DeleteUnfinishedFiles(m_folder);
+    EXPECT_FALSE(CFileFind().FindFile(In("User/*")));
+    living.Close();
+    EXPECT_TRUE(PathFileExists(In("other.xml")));
 }

@@ -62,7 +62,8 @@ Terminal::~Terminal()
 {
     if (auto code = m_program ? m_program->WaitForEnd(0ms) : std::nullopt; code && !std::uncaught_exceptions())
         ADD_FAILURE() << "the program ended by itself with " << *code << "\n" << ReadFile(GetLog());
-    m_program.reset();
+    if (m_program)
+        Kill(); // asked to end, it would take the time to save
     m_windowManager.reset();
     m_display.reset();
     std::error_code error;
@@ -182,6 +183,12 @@ int Terminal::WaitForEnd()
     if (*code != 0)
         std::cerr << ReadFile(GetLog());
     return *code;
+}
+
+int Terminal::Terminate()
+{
+    m_program->Signal(SIGTERM);
+    return WaitForEnd();
 }
 
 void Terminal::Kill()

@@ -25,7 +25,9 @@ public:
     void SignIn(const std::string& user = "demo"); // until the frame is the user's
     int Quit(); // closes the only frame and says yes; the exit code
     int WaitForEnd();
+    int Terminate(); // as the system does when it goes down
     void Kill();
+    void SetMarketStart(const std::string& time) { m_environment["QO_MARKET_START"] = time; } // yyyymmddhhmmss
     std::string GetFolder() const { return m_folder + "/root"; } // for qo.ini, User/ and the like
 
     // Changes the demo service's users before the first start.

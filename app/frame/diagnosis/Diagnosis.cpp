@@ -1,0 +1,109 @@
+#include "app/frame/diagnosis/LogWatcherDlg.h"
+#include "platform/sys/shell.h"
+#include "services/LoginControl.h"
+#include "shell/FrameFeature.h"
+#include "shell/FrameMgrFeature.h"
+#include "ui/EnvironmentalTesting.h"
+#include "util/Config.h"
+#include "util/Services.h"
+#include "util/TextLists.h"
+
+// The windows that the help desk asks a user to open.
+
+namespace {
+
+enum Command : UINT { ShowLogViewer = 1923, CheckEnvironment = 9763, ShowMacAddresses = 25178 };
+
+class CMacInfoDlg : public CDialog {
+public:
+    explicit CMacInfoDlg(CWnd* parent)
+        : CDialog(ShowMacAddresses, parent)
+    {
+    }
+
+private:
+    enum Control : int { RefreshButton = 1101, AddressEdit = 1121 };
+
+    BOOL OnInitDialog() override;
+    void Fill();
+
+    DECLARE_MESSAGE_MAP()
+};
+
+class CMachineDialogs : public CFrameFeature {
+public:
+    using CFrameFeature::CFrameFeature;
+
+private:
+    template <class Dialog> void Run()
+    {
+        Dialog dialog(FrameWnd());
+        Frame().RunModal(dialog);
+    }
+    void OnCheckEnvironment() { Run<CEnvironmentalTesting>(); }
+    void OnShowMacAddresses() { Run<CMacInfoDlg>(); }
+
+    DECLARE_MESSAGE_MAP()
+};
+
+class CLogViewer : public CFrameMgrFeature {
+public:
+    using CFrameMgrFeature::CFrameMgrFeature;
+
+    void DestroyWindows() override { m_dialog.reset(); }
+
+private:
+    void OnShow();
+    void OnUpdateShow(CCmdUI* command) { command->Enable(IsLoggedIn()); }
+
+    std::unique_ptr<CLogWatcherDlg> m_dialog;
+
+    DECLARE_MESSAGE_MAP()
+};
+
+}
+
+REGISTER_FEATURE(CMachineDialogs)
+REGISTER_FEATURE(CLogViewer)
+
+BEGIN_MESSAGE_MAP(CMacInfoDlg, CDialog)
+ON_BN_CLICKED(RefreshButton, Fill)
+END_MESSAGE_MAP()
+
+BEGIN_MESSAGE_MAP(CMachineDialogs, CFrameFeature)
+ON_COMMAND(CheckEnvironment, OnCheckEnvironment)
+ON_COMMAND(ShowMacAddresses, OnShowMacAddresses)
+END_MESSAGE_MAP()
+
+BEGIN_MESSAGE_MAP(CLogViewer, CFrameMgrFeature)
+ON_COMMAND(ShowLogViewer, OnShow)
+ON_UPDATE_COMMAND_UI(ShowLogViewer, OnUpdateShow)
+END_MESSAGE_MAP()
+
+BOOL CMacInfoDlg::OnInitDialog()
+{
+    CDialog::OnInitDialog();
+    Fill();
+    GotoDlgCtrl(GetDlgItem(IDOK));
+    return FALSE;
+}
+
+void CMacInfoDlg::Fill()
+{
+    CString lines;
+    for (auto& adapter : GetNetworkAdapters()) {
+        CString address;
+        for (auto& byte : SplitText(adapter.macAddress, '-'))
+            address += CString(FormatText(address.IsEmpty() ? "%03d" : "-%03d", int(std::strtol(byte, nullptr, 16))));
+        if (address.FindOneOf("123456789") >= 0)
+            lines += address + "\r\n";
+    }
+    SetDlgItemText(AddressEdit, lines);
+}
+
+void CLogViewer::OnShow()
+{
+    if (!m_dialog)
+        m_dialog = std::make_unique<CLogWatcherDlg>(Services().GetConfig()->GetLogFolder());
+    Manager().ShowModelessDialog(m_dialog.get(), m_dialog->GetTemplateId());
+}

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "platform/text/string.h"
+
+#include <functional>
+#include <vector>
+
+// Keeping the folders of the program in order.
+
+struct DamagedFile {
+    CString path;
+    CString keptAs; // empty: it could not be moved
+};
+
+// `onFound` is called on any thread when PutFileAside has something for TakeDamagedFiles, at once if there is already.
+// All it may do is to wake the reader.
+void WatchDamagedFiles(std::function<void()> onFound);
+std::vector<DamagedFile> TakeDamagedFiles();
+
+// What a program that was killed in the middle of a save has left in the folder and below it.
+void DeleteUnfinishedFiles(std::string_view folder);
+// Closes a file, or a folder with all that is in it, to other users.
+void MakePrivate(std::string_view path);

@@ -1,0 +1,33 @@
+#include "platform/file/file.h"
+#include "shell/FrameCommands.h"
+#include "tests/e2e/harness/Terminal.h"
+
+#include <filesystem>
+#include <gtest/gtest.h>
+
+namespace {
+
+const auto Quotes = Class("CQuotePaneWnd");
+const auto Notice = Class("CTextPopup");
+
+class Files : public testing::Test, protected Terminal {
+protected:
+    std::string GetUserFile(const std::string& name) { return GetFolder() + "/User/demo/" + name; }
+};
+
+}
+
+TEST_F(Files, TheUserHearsOfDamageAndKeepsWhatCanBeRead)
+{
+    std::filesystem::create_directories(GetUserFile("Data"));
+    std::filesystem::create_directories(GetFolder() + "/demo.xml");
+    WriteWholeFile(GetUserFile("Data/SymbolList.xml"), "<SymbolList><List Name='a' Value='1218.TW'/><List Name='b' Va");
+    Start();
+    SignIn();
+    WaitFor(TextWith("SymbolList.xml.damaged").In(Notice));
+    WaitFor(Text("1218.TW").In(Quotes));
+    using std::filesystem::perms;
+    for (auto& path : { GetFolder() + "/User", GetUserFile("Data/SymbolList.xml") })
+        EXPECT_EQ(std::filesystem::status(path).permissions() & (perms::group_all | perms::others_all), perms::none);
+    EXPECT_EQ(Terminate(), 0);
+}

@@ -1,0 +1,47 @@
+#include "ui/PopupEdit.h"
+
+IMPLEMENT_DYNCREATE(CPopupEdit, CEdit)
+
+BEGIN_MESSAGE_MAP(CPopupEdit, CEdit)
+ON_WM_CTLCOLOR_REFLECT()
+END_MESSAGE_MAP()
+
+BOOL CPopupEdit::CreateReadOnly(CWnd* parent, const CRect& place, const CString& text)
+{
+    constexpr UINT Id = 1;
+    if (!Create(WS_CHILD | WS_VISIBLE | WS_VSCROLL | ES_MULTILINE | ES_READONLY, place, parent, Id))
+        return FALSE;
+    SetWindowText(text);
+    return TRUE;
+}
+
+void CPopupEdit::SetBkColor(COLORREF colour)
+{
+    m_backColour = colour;
+    m_brush.DeleteObject();
+    m_brush.CreateSolidBrush(colour);
+    if (m_hWnd)
+        Invalidate();
+}
+
+void CPopupEdit::SetTextColor(COLORREF colour)
+{
+    m_textColour = colour;
+    if (m_hWnd)
+        Invalidate();
+}
+
+void CPopupEdit::SetEditFont(const LOGFONT* font)
+{
+    SetFont(nullptr);
+    m_font.DeleteObject();
+    if (font && m_font.CreateFontIndirect(*font))
+        SetFont(&m_font);
+}
+
+HBRUSH CPopupEdit::CtlColor(CDC* dc, UINT)
+{
+    dc->SetTextColor(m_textColour);
+    dc->SetBkColor(m_backColour);
+    return m_brush;
+}
