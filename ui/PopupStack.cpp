@@ -3,7 +3,7 @@
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/notice/PopupControl.h"
 
-CPoint FindFreeCorner(CSize size, const CRect& area, std::span<const CRect> shown)
+CPoint PlaceActPopup(CSize size, const CRect& area, std::span<const CRect> shown)
 {
     for (CPoint corner = area.BottomRight(); corner.x - size.cx >= area.left;) {
         CRect place(corner.x - size.cx, corner.y - size.cy, corner.x, corner.y);
@@ -18,7 +18,7 @@ CPoint FindFreeCorner(CSize size, const CRect& area, std::span<const CRect> show
     return area.BottomRight();
 }
 
-CPoint FindFreeCorner(CSize size, CWnd* owner)
+CPoint PlaceActPopup(CSize size, CWnd* owner)
 {
     std::vector<CRect> shown;
     auto collect = [](HWND window, LPARAM places) -> BOOL {
@@ -27,5 +27,5 @@ CPoint FindFreeCorner(CSize size, CWnd* owner)
         return TRUE;
     };
     EnumThreadWindows(GetCurrentThreadId(), collect, reinterpret_cast<LPARAM>(&shown));
-    return FindFreeCorner(size, CXTPDrawHelpers::GetWorkArea(owner), shown);
+    return PlaceActPopup(size, CXTPDrawHelpers::GetWorkArea(owner), shown);
 }

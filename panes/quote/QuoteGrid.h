@@ -116,6 +116,7 @@ private:
     void OnServerTimeNotify() override;
 
     // QuoteGridPaint.cpp
+    bool IsCutOff(int column, int field) const;
     CRect GetInside(const GridCell& cell) const;
     CellParts GetCellParts(const SymbolRow& row, const GridCell& cell, int field) const;
     QuoteCellSource GetCellSource(const SymbolRow& row, int field) const;

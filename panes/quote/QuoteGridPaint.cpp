@@ -109,9 +109,8 @@ void CQuoteGrid::DrawHeaderCell(int column, const CRect& cell, CDC* dc)
         rect.left += content.textFont->CalcTextSizeCached(dc, m_pane.GetCursorMarkText()).cx;
     if (isSorted)
         DrawSortMark(dc, rect, content.textFont->GetHeight(), m_sortMark != SortMarkDescending, color);
-    if (cell.Width() < m_columns[column].width
-        && rect.Width() < content.textFont->CalcTextSizeCached(dc, m_columns[column].title).cx)
-        return; // the edge of the pane cuts it
+    if (IsCutOff(column, field))
+        return;
     auto isNarrow = cell.Width() < content.textFont->CalcTextSizeCached(dc, field == FieldKBar ? "K棒" : "國...").cx;
     auto align = IsTextQuoteField(field) || field == FieldMessage ? DT_LEFT : DT_RIGHT;
     DrawLabel(dc, content.textFont->GetFont(), color, isNarrow ? CString("...") : m_columns[column].title, rect, align);
@@ -192,6 +191,15 @@ void CQuoteGrid::DrawSubTitleRow(CDC* dc, const CRect& rowRect, int row, const C
 
 // ---- Cells
 
+// At the edge of the pane only the short numbers of a column would be seen, between gaps that look like missing values.
+bool CQuoteGrid::IsCutOff(int column, int field) const
+{
+    constexpr int Slack = 8;
+    auto& place = m_columns[column];
+    return place.rect.Width() + Slack < place.width && column > m_columns.firstScrolled && !IsTextQuoteField(field)
+        && field != FieldMessage;
+}
+
 CQuoteGrid::CellParts CQuoteGrid::GetCellParts(const SymbolRow& row, const GridCell& cell, int field) const
 {
     CellParts parts { .inside = GetInside(cell) };
@@ -269,6 +277,8 @@ void CQuoteGrid::DrawCell(CDC* dc, const SymbolRow& row, const GridCell& cell)
     if (field == market::FieldName)
         DrawAlertMark(dc, row, parts.text);
 
+    if (IsCutOff(cell.column, field))
+        return;
     if (field == FieldMessage)
         return DrawMessage(dc, row, parts.text);
     if (field == FieldKBar) {

@@ -12,6 +12,7 @@
 #include "services/LoginSetting.h"
 #include "services/MgrQos.h"
 #include "services/MgrRw.h"
+#include "services/LoginState.h"
 
 #include <filesystem>
 
@@ -307,4 +308,18 @@ TEST_F(LoginTest, PushedMessagesReachTheBoardOnceAndTheCloud)
     EXPECT_EQ(world.host.syncedFiles, std::vector { 1 });
     GetMgrRw()->OnPushMessage(2, file, file.GetLength());
     world.Stop(); // ends while the queue may still work
+}
+
+TEST_F(LoginTest, TheNetworkSettingChoosesTheWayOfTheQuotes)
+{
+    ASSERT_TRUE(world.Start());
+    for (auto [isAutomatic, code] : { std::pair(0, ConnHttp), { 1, ConnPush } }) {
+        CNetConfig config;
+        config.AutoRT = isAutomatic;
+        GetLoginSetting()->SetNetConfig(config);
+        LogIn("demo");
+        EXPECT_EQ(world.host.connStatus, code);
+        ToggleLogin(1);
+        world.app.Pump();
+    }
 }

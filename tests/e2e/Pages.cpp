@@ -86,6 +86,27 @@ TEST_F(Pages, AreCopiedSplitDraggedSavedAndThereAgainAfterARestart)
     EXPECT_EQ(WaitForCells(2), places);
 }
 
+TEST_F(Pages, AreKeptWhenTheSystemEndsTheProgram)
+{
+    OpenTerminal();
+    ChooseOnPageTab(CopyAsNewPage);
+    ChooseOnPageTab(RenamePage);
+    EnterName("Mine");
+    ChooseOnPageTab(RenamePage); // its dialog stays open
+    WaitFor(Control(NameEdit));
+    EXPECT_EQ(Terminate(), 0);
+
+    Start();
+    SignIn();
+    WaitFor(TextWith("Mine"));
+    Kill();
+    for (auto& page : std::filesystem::directory_iterator(GetFolder() + "/User/demo/Page"))
+        std::filesystem::resize_file(page, 0);
+    Start();
+    SignIn();
+    WaitFor(TextWith("無法開啟頁面").In(Class("CTextPopup")));
+}
+
 TEST_F(Pages, ListsOfOneGroupFollowOneAnother)
 {
     OpenTerminal();

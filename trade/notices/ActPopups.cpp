@@ -1,6 +1,7 @@
 #include "trade/notices/ActPopups.h"
 
 #include "platform/toolkit/core/DrawHelpers.h"
+#include "ui/PopupStack.h"
 
 namespace {
 
@@ -101,21 +102,6 @@ void CActPopupControl::Notify(int code, LPARAM param)
         m_list.OnClosed(*this);
 }
 
-CPoint PlaceActPopup(CSize size, const CRect& area, std::span<const CRect> shown)
-{
-    for (CPoint corner = area.BottomRight(); corner.x - size.cx >= area.left;) {
-        CRect place(corner.x - size.cx, corner.y - size.cy, corner.x, corner.y);
-        auto covered = std::ranges::find_if(shown, [&](auto& other) { return CRect().IntersectRect(place, other); });
-        if (place.top < area.top)
-            corner = { place.left, area.bottom };
-        else if (covered != shown.end())
-            corner.y = covered->top;
-        else
-            return corner;
-    }
-    return area.BottomRight();
-}
-
 ActPopups::ActPopups(std::function<void(const COrder&)> openDetails)
     : m_openDetails(std::move(openDetails))
 {
@@ -130,12 +116,9 @@ void ActPopups::Show(CWnd* owner, const COrder& report, const ReportContent& con
 {
     if (m_popups.size() >= MostPopups)
         OnClosed(*m_popups.front());
-    std::vector<CRect> shown;
-    for (auto& popup : m_popups)
-        popup->GetWindowRect(shown.emplace_back());
     auto popup = std::make_unique<CActPopupControl>(*this, report, content, isTall ? TallHeight : UsualHeight);
     popup->SetShowDelay(static_cast<UINT>(std::max(seconds, 0)) * 1000);
-    popup->SetPopupPos(PlaceActPopup(popup->GetPopupSize(), CXTPDrawHelpers::GetWorkArea(owner), shown));
+    popup->SetPopupPos(PlaceActPopup(popup->GetPopupSize(), owner));
     if (popup->Show(owner))
         m_popups.push_back(std::move(popup));
 }

@@ -5,10 +5,6 @@
 
 #include <span>
 
-// The lower right corner for a further pop-up: above the others, then in columns to their left. Without room: that of
-// the area.
-CPoint PlaceActPopup(CSize size, const CRect& area, std::span<const CRect> shown);
-
 class CActPopupControl;
 
 // The reports that stand in the corner of the screen.

@@ -157,6 +157,17 @@ TEST_F(SymbolDialogTest, EditsAListAndStoresIt)
     EXPECT_EQ(again.GetQOSymbolListCount(), 2);
 }
 
+TEST_F(SymbolDialogTest, ANewListBeginsEmpty)
+{
+    owner.Run({ [&] {
+        Top()->SetDlgItemText(1122, "新的");
+        Top()->SendDlgItemMessage(static_cast<int>(IDOK), 0xF5);
+    } });
+    CListEditDlg(lists, "", ListUser, &owner).DoModal();
+    EXPECT_TRUE(lists.CheckValidSymbolList("新的"));
+    EXPECT_EQ(SymbolsOf("新的"), "");
+}
+
 TEST_F(SymbolDialogTest, TicksTheListsThatHoldASymbol)
 {
     owner.Run({ [&] {

@@ -3,6 +3,7 @@
 #include "platform/testing/inject.h"
 #include "trade/notices/ActReportWnd.h"
 #include "trade/notices/ReportConversion.h"
+#include "ui/PopupStack.h"
 
 #include <gtest/gtest.h>
 

@@ -183,6 +183,22 @@ TEST_F(QuoteCellTest, NothingReachesBeyondTheCell)
     }
 }
 
+TEST_F(QuoteCellTest, ANumberIsShownWholeOrNotAtAll)
+{
+    style.showsPriceMarker = style.showsTriangle = true;
+    for (int field : { 48, 78, 52 }) {
+        bool wasShown = false;
+        for (int width = 6; width < 110; width += 2) {
+            cell.right = cell.left + width;
+            Draw(field, { .value = 106025, .text = "1060.25" });
+            bool isShown = ShowsText(frame, "1060.25");
+            EXPECT_TRUE(isShown || (!wasShown && DrawnTexts(frame).empty())) << field << " in " << width;
+            wasShown = isShown;
+        }
+        EXPECT_TRUE(wasShown) << field;
+    }
+}
+
 TEST_F(QuoteCellTest, AHaltComesBeforeADeferredMatch)
 {
     EXPECT_EQ(GetHaltStateText('2', '1'), "暫停交易");

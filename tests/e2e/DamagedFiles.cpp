@@ -1,5 +1,4 @@
 #include "platform/file/file.h"
-#include "shell/FrameCommands.h"
 #include "tests/e2e/harness/Terminal.h"
 
 #include <filesystem>
