@@ -85,7 +85,7 @@ CEnvironmentalTesting::CEnvironmentalTesting(CWnd* parent)
 
 BOOL CEnvironmentalTesting::OnInitDialog()
 {
-    constexpr int ButtonRoom = 50, NameWidth = 100, AdviceWidth = 280;
+    constexpr int ButtonRoom = 50, NameWidth = 100, AdviceWidth = 300;
     CDialog::OnInitDialog();
     SetProgramIcon(*this);
     CXTPClientRect place(this);

@@ -22,25 +22,19 @@ CString OwnAccountsFile()
     return GetProgramFolder() + "/demo.xml";
 }
 
-CString DeliveredAccountsFile()
+CString AccountsFile()
 {
+    if (PathFileExists(OwnAccountsFile()))
+        return OwnAccountsFile();
     char program[4096];
     auto length = ::readlink("/proc/self/exe", program, sizeof program);
     return GetFolderOf(std::string_view(program, static_cast<std::size_t>(std::max<ssize_t>(length, 0)))) + "/demo.xml";
 }
 
-CString AccountsFile()
+// The delivered file doesn't step in by itself: that would undo a changed password.
+std::string DescribeDamage()
 {
-    return PathFileExists(OwnAccountsFile()) ? OwnAccountsFile() : DeliveredAccountsFile();
-}
-
-std::optional<market::Accounts> LoadAccounts()
-{
-    auto file = AccountsFile();
-    if (auto accounts = market::Accounts::Load(ToNativePath(file)); accounts || file == DeliveredAccountsFile())
-        return accounts;
-    PutFileAside(file, "its users can't be read");
-    return market::Accounts::Load(ToNativePath(DeliveredAccountsFile()));
+    return FormatText("示範帳號檔 %s 已損毀，刪除它或重新安裝即可恢復原有的帳號與密碼", AccountsFile());
 }
 
 CString TextOf(int result)
@@ -79,7 +73,7 @@ std::shared_ptr<const market::Accounts> LoginService::KnownUsers()
 {
     if (m_accounts)
         return m_accounts;
-    if (auto loaded = LoadAccounts())
+    if (auto loaded = market::Accounts::Load(ToNativePath(AccountsFile())))
         m_accounts = std::make_shared<market::Accounts>(std::move(*loaded));
     return m_accounts;
 }
@@ -139,7 +133,7 @@ bool LoginService::Login(Attempt attempt)
 
 void LoginService::Answer(const Attempt& attempt, unsigned number)
 {
-    market::LoginAnswer answer { QOSR_Maintenance, "示範帳號檔 demo.xml 遺失或已損毀，請重新安裝", {} };
+    market::LoginAnswer answer { QOSR_Maintenance, DescribeDamage(), {} };
     std::shared_ptr<const market::Accounts> known;
     {
         std::lock_guard guard(lock);

@@ -26,6 +26,7 @@ constexpr DialogText NameText { 61512, "名稱" };
 constexpr DialogText HeadingText { 61523, "標題" };
 constexpr DialogText NameIsTaken { 61517, "已經有這個名稱的組合。" };
 constexpr DialogText TooMany { 61521, "最多只能有 %d 個商品。" };
+constexpr DialogText Unknown { 46505, "找不到這些商品代碼: %s" };
 constexpr DialogText UpTip { 61537, "上移" };
 constexpr DialogText DownTip { 61538, "下移" };
 constexpr DialogText DeleteTip { 61539, "刪除" };
@@ -144,6 +145,10 @@ void CListEditDlg::ShowEntries(int selected)
 
 void CListEditDlg::OnAdd()
 {
+    if (CString typed; m_finder.GetMatchCount() == 0 && GetDlgItemText(SearchEdit, typed) > 0) {
+        qoShowMessageStr(this, CString(FormatText(CString(Unknown), typed)), MB_OK | MB_ICONEXCLAMATION);
+        return;
+    }
     int at = GetSelectedRow(m_list) + 1;
     int last = at - 1;
     for (auto& id : m_finder.GetSelectedIds()) {

@@ -8,7 +8,7 @@
 // Between the price limits an ordinary day would be a dash. So the day fills the cell, unless it is a very quiet one.
 std::optional<QuoteCandle> QuoteCandle::Of(CStockKey* key, const QuoteKBar& bar)
 {
-    constexpr double LeastShareOfLimits = 0.05;
+    constexpr double LeastShareOfLimits = 0.15;
     if (!key || !key->HasPrice(bar.open) || !key->HasPrice(bar.close))
         return {};
     auto up = key->GetField(market::FieldUpLimit), down = key->GetField(market::FieldDownLimit);

@@ -276,13 +276,15 @@ void CFile::OpenOrThrow(std::string_view path, UINT flags)
     auto native = ToNativePath(path);
     bool writes = flags & (modeWrite | modeReadWrite);
     bool replaces = writes && (flags & modeCreate) && !(flags & modeNoTruncate);
+    auto share = flags & 0x70;
+    bool isAlone = share == shareExclusive || (writes && (share == shareDenyWrite || share == shareDenyRead));
     struct stat status {};
     if (replaces && stat(native.c_str(), &status) == 0 && S_ISREG(status.st_mode)) {
         native = FollowLinks(native);
         if (access(native.c_str(), W_OK) != 0)
             Throw(native);
         m_file = CreateBeside(native, m_replacement);
-    } else if (replaces && !native.empty() && lstat(native.c_str(), &status) != 0 && errno == ENOENT) {
+    } else if (replaces && !isAlone && !native.empty() && lstat(native.c_str(), &status) != 0 && errno == ENOENT) {
         m_file = CreateBeside(native, m_replacement); // half a first version would pass for a damaged file
     } else {
         int mode = flags & modeReadWrite ? O_RDWR : writes ? O_WRONLY : O_RDONLY;
@@ -295,8 +297,6 @@ void CFile::OpenOrThrow(std::string_view path, UINT flags)
         throw MakeException(EISDIR, native);
     }
 
-    auto share = flags & 0x70;
-    bool isAlone = share == shareExclusive || (writes && (share == shareDenyWrite || share == shareDenyRead));
     if (isAlone && flock(m_file, LOCK_EX | LOCK_NB) != 0) {
         auto error = errno;
         close(std::exchange(m_file, -1));

@@ -227,7 +227,11 @@ TEST_F(LoginTest, ADamagedFileOfAccountsLetsNobodyIn)
 {
     ASSERT_TRUE(WriteWholeFile(GetProgramFolder() + "/demo.xml", "<Accounts Default='demo'><Account ID='demo' "));
     ASSERT_TRUE(world.Start());
-    EXPECT_EQ(dialogs.RunServerLogin("demo", ""), QOSR_NoServer);
+    EXPECT_EQ(dialogs.RunServerLogin("demo", ""), QOSR_Maintenance);
+    EXPECT_GE(GetMgrQos()->GetMaintenanceNotice().Find("demo.xml"), 0);
+    DeleteFile(GetProgramFolder() + "/demo.xml");
+    CreateFolder(GetProgramFolder() + "/demo.xml");
+    EXPECT_EQ(dialogs.RunServerLogin("demo", ""), QOSR_Maintenance);
     EXPECT_FALSE(IsLoggedIn());
 }
 

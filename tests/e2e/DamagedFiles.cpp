@@ -19,7 +19,6 @@ protected:
 TEST_F(Files, TheUserHearsOfDamageAndKeepsWhatCanBeRead)
 {
     std::filesystem::create_directories(GetUserFile("Data"));
-    std::filesystem::create_directories(GetFolder() + "/demo.xml");
     WriteWholeFile(GetUserFile("Data/SymbolList.xml"), "<SymbolList><List Name='a' Value='1218.TW'/><List Name='b' Va");
     Start();
     SignIn();

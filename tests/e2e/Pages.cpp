@@ -1,4 +1,5 @@
 #include "pages/PageCommands.h"
+#include "platform/file/file.h"
 #include "tests/e2e/harness/Terminal.h"
 
 #include <filesystem>
@@ -98,7 +99,8 @@ TEST_F(Pages, AreKeptWhenTheSystemEndsTheProgram)
 
     Start();
     SignIn();
-    WaitFor(TextWith("Mine"));
+    WaitFor(Text("未命名1"));
+    EXPECT_NE(ReadWholeFile(GetFolder() + "/User/demo/Page/未命名1.qop").value_or("").find("Mine"), std::string::npos);
     Kill();
     for (auto& page : std::filesystem::directory_iterator(GetFolder() + "/User/demo/Page"))
         std::filesystem::resize_file(page, 0);

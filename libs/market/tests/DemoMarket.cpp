@@ -301,9 +301,9 @@ TEST(DemoMarket, PlaysTheScriptOfTheDay)
     EXPECT_EQ(market.Symbols()->Find(ScriptSymbols::Delisted), NoSymbol);
     std::vector<int> kinds;
     for (Notice notice; queue.Take(notice);)
-        if (notice.kind < NoticeNewsProviders || notice.kind > NoticeNewsCategories)
+        if (notice.kind != NoticeGroup && (notice.kind < NoticeNewsProviders || notice.kind > NoticeNewsCategories))
             kinds.push_back(notice.kind);
-    EXPECT_EQ(kinds, (std::vector { 35, 2, 36, 1, 35, 2, 36, 1, 11, 0, 0 }));
+    EXPECT_EQ(kinds, (std::vector { 35, 2, 36, 1, 35, 2, 36, 1, 11, 99, 43, 0, 0, 43 }));
 }
 
 TEST(DemoMarket, StartsANewDayWithASunrise)

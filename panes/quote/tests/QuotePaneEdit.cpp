@@ -130,6 +130,7 @@ TEST_F(QuoteEditing, TheDialogEditsAtTheCursorAndOtherPanesFollow)
         EmptyClipboard();
         SetClipboardData(CF_TEXT, "2317\r\n1218, nosuch\t1101\r\n");
         user.Key('V', { VK_CONTROL });
+        InNextDialog([] { Dialog().SendMessage(WM_COMMAND, IDOK); }); // names the unknown one
         Dialog().SendMessage(WM_COMMAND, Edit::InsertBefore);
         CString left;
         Dialog().GetDlgItemText(Edit::EntryEdit, left);

@@ -161,8 +161,9 @@ TEST_F(QuoteColumns, TheServerKeepsASortByChangeUpToDate)
 {
     constexpr int RatioColumn = 3;
     SetColumns("1,2,48,79");
-    Services().GetSysParam()->SetRealTimeSort(1);
     Open({ { "ListID", AddList("mine", Join(MostTraded(12))) } });
+    app.Pump();
+    Services().GetSysParam()->SetRealTimeSort(1);
     auto isSorted = [&] {
         return std::ranges::is_sorted(ScreenRows(), std::greater(), [](auto& id) {
             market::Quote quote;
@@ -171,6 +172,7 @@ TEST_F(QuoteColumns, TheServerKeepsASortByChangeUpToDate)
         });
     };
     ClickHeader(RatioColumn);
+    ASSERT_TRUE(CAutoSort::IsAllowed(Settings().GetSortColumn()));
     auto cursor = CursorSymbol();
     auto before = ScreenRows();
     document.SetChangeLevel(Unchanged);
@@ -220,6 +222,8 @@ TEST_F(QuoteColumns, PaperTakesAllRowsInTheirOrderAndThenTheNextColumns)
     sheet.CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 700, 780), nullptr, 0);
     auto holds = [&](int page, const CString& text) {
         sheet.page = page;
+        sheet.Invalidate();
+        app.Pump();
         return std::ranges::any_of(DrawnTexts(sheet), [&](auto& drawn) { return drawn.text == text; });
     };
 
