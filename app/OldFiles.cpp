@@ -1,7 +1,7 @@
 #include "app/OldFiles.h"
 
-#include "platform/file/file.h"
 #include "platform/file/care.h"
+#include "platform/file/file.h"
 
 #include <algorithm>
 #include <fcntl.h>

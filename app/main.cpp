@@ -3,17 +3,17 @@
 #include "app/StartTimes.h"
 #include "platform/web/sanitizer.h"
 
+#include "platform/dlg/msgbox.h"
+#include "platform/file/care.h"
 #include "platform/file/path.h"
 #include "platform/file/registry.h"
 #include "platform/res/module.h"
-#include "platform/file/care.h"
-#include "platform/dlg/msgbox.h"
 #include "platform/sys/crash.h"
 
 #include <cstdlib>
 #include <filesystem>
-#include <unistd.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 extern "C" const ResourceTable* qoProgramResources();
 extern "C" const ResourceTable* qoProgramResourcesCN();

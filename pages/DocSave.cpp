@@ -6,6 +6,7 @@
 #include "pages/PageData.h"
 #include "pages/PageFiles.h"
 #include "pages/TempFileStore.h"
+#include "pages/UserFiles.h"
 #include "platform/doc/mdi.h"
 #include "platform/file/file.h"
 #include "platform/file/path.h"
@@ -16,7 +17,6 @@
 #include "util/ProgramLog.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
-#include "pages/UserFiles.h"
 
 using namespace page_error;
 

@@ -4,6 +4,7 @@
 #include "libs/qoUtil/DefaultBrowser.h"
 #include "libs/qoUtil/QocUtil.h"
 #include "platform/file/registry.h"
+#include "platform/sys/monitor.h"
 #include "platform/sys/shell.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "services/LoginControl.h"
@@ -11,7 +12,6 @@
 #include "services/QocMgr.h"
 #include "shell/AppValues.h"
 #include "util/DialogParts.h"
-#include "platform/sys/monitor.h"
 
 namespace {
 
@@ -111,8 +111,7 @@ void CEnvironmentalTesting::AddMachineRows()
     add(HardwareRow, ProcessorName,
         ReadMachineText("HARDWARE\\DESCRIPTION\\System\\CentralProcessor\\0", "ProcessorNameString"), ProcessorAdvice);
     add(HardwareRow, MemoryName, FormatText("%d MB", GetMemoryStatus().totalMB), MemoryAdvice);
-    add(HardwareRow, ScreenName, FormatText("%d * %d", screen.Width(), screen.Height()),
-        ScreenAdvice);
+    add(HardwareRow, ScreenName, FormatText("%d * %d", screen.Width(), screen.Height()), ScreenAdvice);
     add(HardwareRow, ColourDepthName, std::to_string(CClientDC(this).GetDeviceCaps(BITSPIXEL)), ColourDepthAdvice);
     add(SystemRow, SystemName, ReadMachineText("SOFTWARE\\Microsoft\\Windows NT\\CurrentVersion", "ProductName"),
         SystemAdvice);

@@ -116,8 +116,7 @@ int CSysParam::SaveAndNotify()
     auto colorFile = m_folder + "\\SysColor.xml";
     XmlDocument oldColors;
     LoadUserFile(oldColors, colorFile, "SysColor"); // it is only for other programs, but a damaged one is kept
-    if (!document.SaveFile(FileIn(m_folder), GetXmlEncoding())
-        || !colors.SaveFile(colorFile, GetXmlEncoding()))
+    if (!document.SaveFile(FileIn(m_folder), GetXmlEncoding()) || !colors.SaveFile(colorFile, GetXmlEncoding()))
         return 0;
     return QOSCall("", -1, QOSC_SystemParameters);
 }

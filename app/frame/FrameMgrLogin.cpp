@@ -111,8 +111,7 @@ void CFrameMgr::ShowLogoutNotice(const CString& text)
         if (GetLoginStateShown() == StateLoggedOut)
             PostMessage(WM_COMMAND, manager_command::Login);
     };
-    m_loginWindows->notice.ShowNotice(
-        { GetString(LogoutCaption), text, GetString(LoginLink), LinkIcon, logIn }, this);
+    m_loginWindows->notice.ShowNotice({ GetString(LogoutCaption), text, GetString(LoginLink), LinkIcon, logIn }, this);
 }
 
 // ---- After a login ------------------------------------------------------------------------------------------------

@@ -11,6 +11,7 @@
 #include "platform/doc/print.h"
 #include "platform/file/path.h"
 #include "services/LoginControl.h"
+#include "services/ServiceHost.h"
 #include "shell/AppValues.h"
 #include "shell/DocumentCommands.h"
 #include "shell/FrameCommands.h"
@@ -20,7 +21,6 @@
 #include "util/Config.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
-#include "services/ServiceHost.h"
 
 // The workspaces: 0 to 3 hold pages, 4 report modules, 5 the trade views. Display modes change what stands around them.
 
@@ -235,7 +235,8 @@ bool CMainFrame::LoadPageWorkspace(int workspace, bool opensStartPage)
         return true;
     if (CLinkUrl link; link.Parse(address) && PathFileExists(link.GetPath())) {
         constexpr UINT PageLostText = 46504;
-        TellHost(&INoticeHost::ShowFileNotice, CString(FormatText(GetString(PageLostText), ToNativePath(link.GetPath()))));
+        TellHost(
+            &INoticeHost::ShowFileNotice, CString(FormatText(GetString(PageLostText), ToNativePath(link.GetPath()))));
     }
     return OpenDocumentUrl(MakeNewPageAddress(), 0) != nullptr;
 }

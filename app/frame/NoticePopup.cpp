@@ -2,8 +2,8 @@
 
 #include "libs/qoUtil/DefaultBrowser.h"
 #include "shell/AppValues.h"
-#include "util/DialogParts.h"
 #include "ui/PopupStack.h"
+#include "util/DialogParts.h"
 
 namespace {
 

@@ -176,7 +176,8 @@ std::size_t DataService::Take(int& kind, void* buffer, std::size_t size)
             return std::max<std::size_t>(std::min(size, bytes.size()), 1);
         }
         stock_source::Apply(notice);
-        if (m_isHttp && notice.kind == market::NoticeStatus && (notice.value == Connected || notice.value == ConnectionLost))
+        if (m_isHttp && notice.kind == market::NoticeStatus
+            && (notice.value == Connected || notice.value == ConnectionLost))
             notice.value += HttpConnected - Connected;
         kind = notice.kind;
         if (auto written = market::WritePayload(Market(), notice, buffer); written > 0) {

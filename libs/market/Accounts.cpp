@@ -7,8 +7,8 @@
 
 #include <algorithm>
 #include <array>
-#include <sstream>
 #include <filesystem>
+#include <sstream>
 
 namespace market {
 namespace {

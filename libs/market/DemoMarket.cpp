@@ -45,7 +45,8 @@ static std::vector<Group> RankByValue(const Feed& feed, std::vector<Group> group
             std::unordered_map<std::string, double> values;
             Quote quote;
             for (auto& id : list.symbols)
-                values[id] = feed.Read(symbols->Find(id), moment, quote) ? std::max(quote.GetNumber(FieldValue), 0.0) : 0;
+                values[id]
+                    = feed.Read(symbols->Find(id), moment, quote) ? std::max(quote.GetNumber(FieldValue), 0.0) : 0;
             std::ranges::stable_sort(list.symbols, std::greater {}, [&](auto& id) { return values[id]; });
             list.symbols.resize(std::min(list.symbols.size(), Places));
         }

@@ -6,9 +6,9 @@
 #include "libs/qoUtil/UserFile.h"
 #include "libs/RwProxy/DataService.h"
 #include "libs/RwProxy/RwProxy.h"
+#include "platform/file/file.h"
 #include "platform/file/path.h"
 #include "platform/text/mbcs.h"
-#include "platform/file/file.h"
 
 namespace {
 

@@ -2,8 +2,10 @@
 #include "libs/qoGraphic/DrawFunc.h"
 #include "libs/qoStock/StockKey.h"
 #include "libs/qoUI/FontRef.h"
+#include "panes/quote/QuoteCandle.h"
 #include "panes/quote/QuoteGrid.h"
 #include "platform/toolkit/core/DrawHelpers.h"
+#include "services/AutoSort.h"
 #include "ui/grid/FieldRoles.h"
 #include "ui/grid/GridColors.h"
 #include "ui/grid/QuoteCellDraw.h"
@@ -11,8 +13,6 @@
 #include "ui/TradingState.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
-#include "panes/quote/QuoteCandle.h"
-#include "services/AutoSort.h"
 
 // A cell keeps within its own rectangle and leaves the grid lines alone, so that any one can be painted by itself.
 
@@ -194,7 +194,7 @@ void CQuoteGrid::DrawSubTitleRow(CDC* dc, const CRect& rowRect, int row, const C
 // At the edge of the pane only the short numbers of a column would be seen, between gaps that look like missing values.
 bool CQuoteGrid::IsCutOff(int column, int field) const
 {
-    constexpr int Slack = 8;
+    constexpr int Slack = 6;
     auto& place = m_columns[column];
     return place.rect.Width() + Slack < place.width && column > m_columns.firstScrolled && !IsTextQuoteField(field)
         && field != FieldMessage;

@@ -2,12 +2,12 @@
 
 #include "panes/quote/QuoteGrid.h"
 #include "panes/quote/QuoteModeData.h"
-#include "util/ColorSet.h"
-#include "util/Services.h"
-#include "util/SysParam.h"
 #include "panes/quote/QuotePrinter.h"
 #include "ui/PrintProgressDlg.h"
+#include "util/ColorSet.h"
 #include "util/FontMgr2.h"
+#include "util/Services.h"
+#include "util/SysParam.h"
 
 namespace {
 

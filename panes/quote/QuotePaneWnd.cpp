@@ -8,6 +8,7 @@
 #include "pages/pane/PaneCommands.h"
 #include "panes/quote/QuoteGrid.h"
 #include "panes/quote/QuoteModeData.h"
+#include "panes/quote/QuotePrinter.h"
 #include "services/StockMgr.h"
 #include "services/TitleList.h"
 #include "shell/AppValues.h"
@@ -17,7 +18,6 @@
 #include "ui/ProgressDlg.h"
 #include "util/ColorSet.h"
 #include "util/FontMgr2.h"
-#include "panes/quote/QuotePrinter.h"
 
 namespace {
 

@@ -85,14 +85,15 @@ void CQuotePrinter::CollectPrintData(
             return pane.GetSignalMessage(row.code, cell.text, colorId), cell;
         if (key && field >= FieldUnderlyingPrice && field <= FieldUnderlyingChangeRatio)
             key = feed.GetUnderlyingKey(key);
-        auto content
-            = FormatQuoteCellText({ field, row.code.Std(), key, &buffer, buffer.FindCell(row.listIndex, field) }, unused);
+        auto content = FormatQuoteCellText(
+            { field, row.code.Std(), key, &buffer, buffer.FindCell(row.listIndex, field) }, unused);
         cell = { content.text, content.HasValue() ? content.value : INT_MIN };
         if (key && TradePrices.Has(field) && content.HasValue() && content.value != 0)
             cell.marker = ChoosePriceMarker(ReadPriceState(*key, IsShowingSimQuote(key)));
         if (key && field == FieldKBar)
             cell.candle = QuoteCandle::Of(key,
-                { key->GetField(FieldOpen), key->GetField(FieldHigh), key->GetField(FieldLow), key->GetField(FieldPrice) });
+                { key->GetField(FieldOpen), key->GetField(FieldHigh), key->GetField(FieldLow),
+                    key->GetField(FieldPrice) });
         return cell;
     };
     for (auto& row : rows) {
@@ -117,7 +118,8 @@ void CQuotePrinter::PaginateColumns(int paperWidth)
         column.width = measure(column.title) + Padding;
         for (auto& row : m_rows) {
             if (!row.heading)
-                column.width = std::max(column.width, meter.MeasureCell(column.field, row.cells[index].text) + 2 * Margin);
+                column.width
+                    = std::max(column.width, meter.MeasureCell(column.field, row.cells[index].text) + 2 * Margin);
         }
         if (used > 0 && used + column.width >= paperWidth) {
             m_columnPageStarts.push_back(index);

@@ -1,11 +1,11 @@
 #include "panes/quote/SymbolEditDlg.h"
 
+#include "libs/qoCommon/Common.h"
 #include "panes/quote/QuotePaneWnd.h"
 #include "platform/dlg/ddx.h"
 #include "platform/win/clipboard.h"
 #include "services/StockMgr.h"
 #include "util/SymbolSearch.h"
-#include "libs/qoCommon/Common.h"
 
 namespace {
 

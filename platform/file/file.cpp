@@ -2,24 +2,24 @@
 
 #include "platform/base/assert.h"
 #include "platform/base/log.h"
-#include "platform/text/mbcs.h"
 #include "platform/file/care.h"
+#include "platform/text/mbcs.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cerrno>
 #include <climits>
+#include <csignal>
 #include <cstdlib>
 #include <cstring>
 #include <fcntl.h>
 #include <filesystem>
 #include <fnmatch.h>
+#include <mutex>
 #include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 #include <utility>
-#include <atomic>
-#include <csignal>
-#include <mutex>
 
 namespace {
 
@@ -206,7 +206,9 @@ void DeleteUnfinishedFiles(std::string_view folder)
 {
     namespace fs = std::filesystem;
     std::error_code error;
-    for (fs::recursive_directory_iterator entry(ToNativePath(folder), fs::directory_options::skip_permission_denied, error), end;
+    for (fs::recursive_directory_iterator
+             entry(ToNativePath(folder), fs::directory_options::skip_permission_denied, error),
+        end;
         !error && entry != end; entry.increment(error)) {
         auto name = entry->path().filename().string();
         auto writer = name.starts_with(UnfinishedMark) ? std::atoi(name.c_str() + UnfinishedMark.size()) : 0;

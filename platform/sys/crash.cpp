@@ -8,11 +8,11 @@
 #include <csignal>
 #include <execinfo.h>
 #include <fcntl.h>
-#include <ucontext.h>
-#include <unistd.h>
 #include <span>
 #include <sys/stat.h>
 #include <sys/uio.h>
+#include <ucontext.h>
+#include <unistd.h>
 
 // What runs after a crash takes no memory and no lock.
 
@@ -116,9 +116,9 @@ void WriteHead(int file, const Crash& crash)
     Line head;
     head << "------------------------------------------------------------------------\r\n[";
     crash.AddTime(head, ":") << "] Exception from [ExceptionLogger]\r\nException code: ";
-    head.AddHex(crash.signal, 8)
-        << " " << std::ranges::find(Crashes, crash.signal, [](auto& known) { return known.first; })->second
-        << "\r\nFault address:  ";
+    head.AddHex(crash.signal, 8) << " " << std::ranges::find(Crashes, crash.signal, [](auto& known) {
+        return known.first;
+    })->second << "\r\nFault address:  ";
     head.AddHex(crash.address) << "\r\n";
     AddRegisters(head, crash.context);
     head.WriteTo(file);

@@ -320,7 +320,8 @@ XmlNode XmlDocument::CreateRoot(const char* name)
 std::string XmlDocument::ToBytes(std::string_view encoding, bool indent) const
 {
     auto text = "<?xml version='1.0' encoding='" + CString(encoding) + "' ?>\n"
-        + WithoutControlCharacters(Print(XmlNode::Access::Node(GetTop()), indent ? pugi::format_indent : pugi::format_raw));
+        + WithoutControlCharacters(
+            Print(XmlNode::Access::Node(GetTop()), indent ? pugi::format_indent : pugi::format_raw));
     switch (ParseEncoding(encoding)) {
     case Encoding::Big5:
         return ToBig5(text);

@@ -10,9 +10,9 @@
 #include "services/LoginControl.h"
 #include "services/LoginDialogs.h"
 #include "services/LoginSetting.h"
+#include "services/LoginState.h"
 #include "services/MgrQos.h"
 #include "services/MgrRw.h"
-#include "services/LoginState.h"
 
 #include <filesystem>
 

@@ -21,6 +21,7 @@
 #include "trade/login/ChannelPermits.h"
 #include "trade/login/LoginDialogs.h"
 #include "trade/login/NetworkSettingDlg.h"
+#include "ui/EnvironmentalTesting.h"
 #include "util/DialogParts.h"
 #include "util/ProgramLog.h"
 #include "util/Refresher.h"
@@ -49,6 +50,7 @@ enum Control : int {
     Password = 6534,
     Progress = 6535,
     BrokerPicture = 6537,
+    CheckEnvironment = 6851,
     NetworkSettings = 6900,
     FirstPage = 9610,
 };
@@ -119,6 +121,7 @@ ON_COMMAND_RANGE(FirstRadio, LastRadio, OnLoginKind)
 ON_BN_CLICKED(RememberAccount, OnRememberAccount)
 ON_BN_CLICKED(RememberPassword, OnRememberPassword)
 ON_BN_CLICKED(MultiMarket, OnMultiMarket)
+ON_BN_CLICKED(CheckEnvironment, OnCheckEnvironment)
 ON_BN_CLICKED(NetworkSettings, OnNetworkSettings)
 ON_CONTROL(EN_CHANGE, IDBox, OnIDChange)
 ON_COMMAND_RANGE(PasswordLink, OpenAccountLink, OnLink)
@@ -392,6 +395,12 @@ void CLoginTrade2Dlg::OnNetworkSettings()
     EditNetworkSettings(this);
 }
 
+void CLoginTrade2Dlg::OnCheckEnvironment()
+{
+    CEnvironmentalTesting dialog(this);
+    dialog.DoModal();
+}
+
 void CLoginTrade2Dlg::OnMove(int, int)
 {
     Default();
@@ -429,7 +438,7 @@ void CLoginTrade2Dlg::SetBusy(bool isIdle)
 {
     m_isBusy = !isIdle;
     SetDlgItemText(IDOK, GetString(isIdle ? LogIn : GiveUpText));
-    for (int id : { int(IDCANCEL), int(NetworkSettings) })
+    for (int id : { int(IDCANCEL), int(NetworkSettings), int(CheckEnvironment) })
         GetDlgItem(id)->EnableWindow(isIdle);
     m_manager.SetTradeConnState(m_index, isIdle ? CMgrGx2::Idle : CMgrGx2::LoggingIn);
 }

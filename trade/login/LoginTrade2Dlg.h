@@ -49,6 +49,7 @@ private:
     void OnIDChange() { m_realID.Empty(); }
     void OnLink(UINT id);
     void OnNetworkSettings();
+    void OnCheckEnvironment();
     void OnMove(int x, int y);
     BOOL OnSetCursor(CWnd* window, UINT hit, UINT message);
     HBRUSH OnCtlColor(CDC* dc, CWnd* control, UINT kind);

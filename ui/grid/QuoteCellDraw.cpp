@@ -175,7 +175,8 @@ int CellPainter::DrawOddLotPrice()
         return 0;
     ChooseLimitColors(true, false);
     auto field = m_source.field;
-    if (!m_style.showsPriceMarker || !HasRoomForMarker() || (field != FieldOddLotPrice && field != FieldOddLotTrialPrice))
+    if (!m_style.showsPriceMarker || !HasRoomForMarker()
+        || (field != FieldOddLotPrice && field != FieldOddLotTrialPrice))
         return 0;
     auto state = ReadOddLotState(*m_source.key, m_content.value, m_style.showsTrial);
     m_rect.right = DrawPriceMarker(
@@ -204,8 +205,7 @@ int CellPainter::DrawTriangle()
 {
     auto width = m_digitWidth | 1;
     auto gap = m_digitWidth / 3;
-    if (m_style.showsTriangle && m_content.HasValue() && m_content.value != 0
-        && HasRoomBesideText(width + gap)) {
+    if (m_style.showsTriangle && m_content.HasValue() && m_content.value != 0 && HasRoomBesideText(width + gap)) {
         auto left = std::max(m_rect.right - m_textWidth - gap - width, m_rect.left);
         auto height = std::min(width, m_rect.Height());
         CDrawFunc::DrawTriangle(m_dc,

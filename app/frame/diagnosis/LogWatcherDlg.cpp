@@ -57,7 +57,8 @@ BOOL CLogWatcherDlg::OnInitDialog()
         m_table.InsertColumn(int(column), GetString(FirstColumnTitle + column), LVCFMT_LEFT, ColumnWidths[column]);
     m_header.SubclassWindow(m_table.GetHeaderCtrl()->GetSafeHwnd());
     for (UINT level = LogLine::Error; level <= LogLine::Debug; ++level)
-        SendDlgItemMessage(LevelBox, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(GetString(FirstLevelName + level).GetString()));
+        SendDlgItemMessage(
+            LevelBox, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(GetString(FirstLevelName + level).GetString()));
     SendDlgItemMessage(LevelBox, CB_SETCURSEL, LogLine::Information);
     SendDlgItemMessage(FolderEdit, EM_SETREADONLY, TRUE);
     SetDlgItemInt(LimitEdit, static_cast<UINT>(m_rowLimit));
@@ -124,7 +125,8 @@ void CLogWatcherDlg::InsertLine(const LogLine& line)
 {
     m_table.InsertItem(0, line.source);
     m_table.SetItemText(0, 1, line.time);
-    m_table.SetItemText(0, 2, line.level == LogLine::Unknown ? CString() : GetString(FirstLevelName + static_cast<UINT>(line.level)));
+    m_table.SetItemText(
+        0, 2, line.level == LogLine::Unknown ? CString() : GetString(FirstLevelName + static_cast<UINT>(line.level)));
     m_table.SetItemText(0, 3, line.content);
     if (m_table.GetItemCount() > m_rowLimit)
         m_table.DeleteItem(m_table.GetItemCount() - 1);

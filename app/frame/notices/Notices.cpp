@@ -78,7 +78,8 @@ void OpenNoticeAddress(CString address)
 CWnd* FindFrameInUse()
 {
     for (auto* frame : GetFeatureFrames()) {
-        if (auto* window = frame->GetWnd(); window->IsWindowVisible() && window->IsWindowEnabled() && !window->IsIconic())
+        if (auto* window = frame->GetWnd();
+            window->IsWindowVisible() && window->IsWindowEnabled() && !window->IsIconic())
             return window;
     }
     return nullptr;

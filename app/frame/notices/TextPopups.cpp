@@ -2,11 +2,11 @@
 
 #include "app/frame/NoticePopup.h"
 #include "platform/file/path.h"
+#include "platform/text/time.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "ui/PopupEdit.h"
 #include "ui/PopupStack.h"
 #include "util/DialogParts.h"
-#include "platform/text/time.h"
 
 namespace {
 
@@ -66,8 +66,8 @@ CString DescribeWarning(int kind, int value)
     else if (kind == WarningNetworkSlow && value > 0)
         text.Format(NetworkLateText, value);
     else if (kind == WarningNoProcessorWatch)
-        text.Format(NoProcessorWatchText, value, GetString(ProgramTitleText), GetProgramFolder(),
-            GetString(ProgramTitleText));
+        text.Format(
+            NoProcessorWatchText, value, GetString(ProgramTitleText), GetProgramFolder(), GetString(ProgramTitleText));
     else
         text = GetString(kind == WarningNetworkSlow ? NetworkSlowText : ProcessorBusyText);
     return text;
@@ -143,7 +143,8 @@ void CTextPopups::ShowNotice(const Notice& notice)
     popup.onMore = notice.onMore;
     AddLine(popup, { 5, 1, 296, 25 }, FormatText("%s [%s]", GetString(NoticeCaption), notice.origin), RGB(255, 0, 0))
         ->SetBold(TRUE);
-    popup.AddItem(new CXTPPopupItem({ 12, 30, 44, 62 }, LoadIcon(ProgramIconId, LargeIcon.cx, LargeIcon.cy), LargeIcon));
+    popup.AddItem(
+        new CXTPPopupItem({ 12, 30, 44, 62 }, LoadIcon(ProgramIconId, LargeIcon.cx, LargeIcon.cy), LargeIcon));
     AddLine(popup, { 50, 28, 236, 46 }, GetString(ProgramTitleText), LinkColour, TitleItem)->SetBold(TRUE);
     AddLine(popup, { 50, 47, 312, 68 }, notice.title, Black)->SetTextFont(GetLargerFont(popup, 2));
     if (notice.onMore)

@@ -8,7 +8,8 @@ class UserFiles : public InFolder { };
 TEST_F(UserFiles, StrayBytesAreKeptAsideAndNotWrittenBack)
 {
     std::pair<std::string, bool> cases[] = { { "<a n='x' m='1\x0e'/>", true }, { "<a n='x'>&#14;</a>", true },
-        { "<?xml version='1.0' encoding='big5'?><a n='x' m='\xA4'/>", true }, { "<a n='x'>&#65533;&#9;&amp;#14;</a>", false } };
+        { "<?xml version='1.0' encoding='big5'?><a n='x' m='\xA4'/>", true },
+        { "<a n='x'>&#65533;&#9;&amp;#14;</a>", false } };
     for (auto& [bytes, isDamaged] : cases) {
         WriteWholeFile(In("a.xml"), bytes);
         TakeDamagedFiles();

@@ -1,8 +1,8 @@
 #include "platform/file/archive.h"
+#include "platform/file/care.h"
 #include "platform/file/tests/folder.h"
 #include "platform/file/watch.h"
 #include "platform/sync/waitable.h"
-#include "platform/file/care.h"
 
 #include <csignal>
 #include <sys/resource.h>

@@ -26,7 +26,8 @@ TEST(CrashDeathTest, EachLeavesAReportInTheFileOfTheDay)
     EXPECT_GT(reports.Find("NONCONTINUABLE_EXCEPTION"), 0);
     EXPECT_GT(second, 0);
     EXPECT_GT(reports.Find("sys_tests", second), 0) << reports.Std(); // in the call stack
-    for (auto [pattern, content] : { std::pair("/qo*.dmp", "[stack]"), { "/unhanded_exception_logs/*.log", "sys_tests" } }) {
+    for (auto [pattern, content] :
+        { std::pair("/qo*.dmp", "[stack]"), { "/unhanded_exception_logs/*.log", "sys_tests" } }) {
         CFileFind found;
         ASSERT_TRUE(found.FindFile(folder + pattern)) << pattern;
         found.FindNextFile();
