@@ -45,6 +45,6 @@ TEST(WebPages, FollowTheSymbolKeepTheirHistoryAndFillAPaneOfTheWizard)
     terminal.Click(Control(7).Reading("否"));
     terminal.Click(Class("CTickChartWnd"));
     terminal.WaitUntil("the tab of the profile",
-        [&] { return terminal.Shows(Class("CF10QuickWatchWnd")) || (terminal.Press("BackSpace"), false); });
+        [&] { return terminal.Shows(Class("CF10QuickWatchWnd")) || (terminal.Press("KP_Multiply"), false); });
     EXPECT_EQ(terminal.Quit(), 0);
 }
