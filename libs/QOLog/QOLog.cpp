@@ -112,11 +112,10 @@ std::string Indented(std::string_view text, std::string_view lead)
     while (!text.empty() && (text.back() == '\n' || text.back() == '\r'))
         text.remove_suffix(1);
     std::string result;
-    for (auto character : text) {
-        result += character;
-        if (character == '\n')
-            result += lead;
-    }
+    result.reserve(text.size() + 16 * lead.size());
+    for (std::size_t end; (end = text.find('\n')) != text.npos; text.remove_prefix(end + 1))
+        result.append(text.substr(0, end + 1)).append(lead);
+    result += text;
     return result;
 }
 
@@ -144,7 +143,11 @@ struct LogChannel {
     {
         if (!isTradeData || !TheSettings().encrypts)
             return line;
-        return "E1:" + EncodeBase64(EncipherAesGcm(GetUserKey(), line)) + "\n";
+        auto text = EncodeBase64(EncipherAesGcm(GetUserKey(), line));
+        std::string sealed;
+        sealed.reserve(text.size() + 4);
+        sealed.append("E1:").append(text).append("\n");
+        return sealed;
     }
 };
 

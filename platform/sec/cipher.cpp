@@ -164,7 +164,10 @@ std::string EncipherAesGcm(std::string_view key, std::string_view bytes, std::st
     std::string tag(TagSize, '\0');
     if (!text || !EVP_CIPHER_CTX_ctrl(cipher.get(), EVP_CTRL_GCM_GET_TAG, TagSize, tag.data()))
         Fail();
-    return nonce + *text + tag;
+    std::string sealed;
+    sealed.reserve(NonceSize + text->size() + TagSize);
+    sealed.append(nonce).append(*text).append(tag);
+    return sealed;
 }
 
 std::optional<std::string> DecipherAesGcm(std::string_view key, std::string_view sealed, std::string_view context)

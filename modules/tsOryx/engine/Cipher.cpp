@@ -118,11 +118,11 @@ std::string CEncryptEngine::AesEncrypt(std::string key, std::string_view text)
 
 std::optional<std::string> CEncryptEngine::AesDecrypt(std::string key, std::string_view bytes)
 {
-    std::string text;
-    BYTE vector[BlockSize] = {};
-    GetTradeEncAes()->DecryptText(0, EncodeBase64(bytes), Bytes(key), AesKeySize, vector, BlockSize, text);
-    if (text.empty())
+    // Not through the cipher library, which takes Base64: a list can have many megabytes. The first block is filling.
+    auto text = DecipherAesCbc(key.substr(0, AesKeySize), std::string(BlockSize, '\0'), bytes);
+    if (!text || text->size() <= BlockSize)
         return {};
+    text->erase(0, BlockSize);
     return text;
 }
 
