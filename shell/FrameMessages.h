@@ -6,6 +6,7 @@
 enum FrameMessage : UINT {
     WM_FRAME_RESTORE = WM_USER + 0x1b1, // wParam: the stage
     WM_FRAME_BOOKMARKS = WM_USER + 0x1c6, // their file has changed
+    WM_FRAME_NAVIGATE = WM_USER + 0x1c8, // wParam: const char*, for the web page in view
     WM_FRAME_OPENADDRESS = WM_USER + 0x1f4, // wParam: const char*
 };
 

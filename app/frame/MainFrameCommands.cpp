@@ -275,6 +275,7 @@ void CMainFrame::OnHelpPane(UINT id)
         m_panes->HideHelpPane();
     else
         m_panes->ShowHelpPane(id == FloatHelpPane);
+    m_panes->SetHelpPaneDisplayFlag(1); // who asks for the panel gets all its trees
     m_panes->SetHelpPaneVisible(!isOpen);
 }
 

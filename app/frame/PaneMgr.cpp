@@ -1,5 +1,6 @@
 #include "app/frame/PaneMgr.h"
 
+#include "app/frame/help/HelpDialog.h"
 #include "platform/toolkit/core/ToolTipContext.h"
 #include "shell/LinkUrl.h"
 
@@ -10,10 +11,9 @@ namespace {
 constexpr const char* HelpMark = ";WVHELP";
 constexpr UINT CollapseText = 62918;
 constexpr UINT ExpandText = 62919;
-constexpr int WebPage = 4;
 constexpr int ExpandedStripWidth = 22;
-const std::vector<int> DocumentPages { 0, 1, 2, 3 };
-const std::vector<int> WebPages { 0, WebPage };
+const std::vector<int> DocumentPages { HelpSymbols, HelpGroups, HelpIndicators, HelpFavourites };
+const std::vector<int> WebPages { HelpSymbols, HelpMenu };
 
 }
 
@@ -54,6 +54,8 @@ void CWVPaneTabbedContainer::OnCaptionButtonClick(CXTPDockingPaneCaptionButton* 
     auto* site = panes->GetSite();
     if (panes->IsCloseable(pane))
         pane->Hide();
+    else
+        panes->CollapseHelpPane();
     XTPDOCKINGPANEACTION action { .action = xtpPaneActionClosing, .pane = pane };
     constexpr WPARAM Action = 4;
     if (site)
@@ -99,17 +101,19 @@ CXTPDockingPaneBase* CWVPaneManager::OnCreatePane(XTPDockingPaneType type)
     return CXTPDockingPaneManager::OnCreatePane(type);
 }
 
+CWVPaneManager::CWVPaneManager()
+    : m_dialog(std::make_unique<CWVHelpDialog>())
+{
+}
+
+CWVPaneManager::~CWVPaneManager() = default;
+
 BOOL CWVPaneManager::InstallPanes(CWnd* frame, UINT titleId)
 {
     if (!InstallDockingPanes(frame))
         return FALSE;
-    auto* dialogClass = CRuntimeClass::FromName("CWVHelpDialog");
-    m_dialogObject.reset(dialogClass ? dialogClass->CreateObject() : nullptr);
-    m_dialog = dynamic_cast<IWVHelpDialog*>(m_dialogObject.get());
-    if (!m_dialog || !m_dialog->CreateIn(frame, this)) {
-        m_dialog = nullptr;
+    if (!m_dialog->Create(*frame, *this))
         return TRUE;
-    }
     CRect rect;
     frame->GetWindowRect(&rect);
     constexpr int Surroundings = 96;
@@ -119,7 +123,7 @@ BOOL CWVPaneManager::InstallPanes(CWnd* frame, UINT titleId)
     title.LoadString(titleId);
     pane->SetTitle(title);
     pane->SetOptions(xtpPaneNoFloatable);
-    pane->Attach(m_dialog->GetWnd());
+    pane->Attach(m_dialog.get());
     pane->Hide();
     return TRUE;
 }
@@ -135,6 +139,10 @@ void CWVPaneManager::ShowHelpPane(bool isFloating)
     auto* pane = FindPane(HelpPane);
     if (!pane)
         return;
+    if (m_dialog->IsCollapsed()) {
+        m_dialog->SetCollapsed(false);
+        pane->SetDockingWidth(PreferredWidth);
+    }
     if (isFloating)
         FloatPane(pane);
     else
@@ -149,8 +157,8 @@ void CWVPaneManager::HideHelpPane()
 
 void CWVPaneManager::CollapseHelpPane()
 {
-    if (m_dialog && !m_isHelpCloseable)
-        m_dialog->GetWnd()->SendMessage(WM_COMMAND, IWVHelpDialog::CollapseButton);
+    if (m_dialog->m_hWnd && !m_isHelpCloseable)
+        m_dialog->SendMessage(WM_COMMAND, CWVHelpDialog::CollapseButton);
 }
 
 void CWVPaneManager::UpdateHelpPane(const CString& address)
@@ -162,9 +170,8 @@ void CWVPaneManager::UpdateHelpPane(const CString& address)
         return;
     m_takesFocus = false;
     if (m_mode == WebMode) {
-        m_dialog->SelectPage(WebPage);
-        m_dialog->SetPages(WebPages);
-        m_dialog->GetWnd()->ShowWindow(SW_SHOWNA);
+        m_dialog->SelectKind(HelpMenu);
+        m_dialog->SetKindList(WebPages);
         if (address.Find(HelpMark) < 0)
             HideHelpPane();
         else if (IsAway(pane))
@@ -172,17 +179,15 @@ void CWVPaneManager::UpdateHelpPane(const CString& address)
         return;
     }
     if (auto page = m_pages.find(m_mode); page != m_pages.end())
-        m_dialog->SelectPage(page->second);
+        m_dialog->SelectKind(page->second);
     else
         m_pages[m_mode] = 0;
-    m_dialog->SetPages(DocumentPages);
+    m_dialog->SetKindList(DocumentPages);
     auto visibility = m_visibility.find(m_mode);
     if (visibility == m_visibility.end() || !visibility->second)
         HideHelpPane();
-    else if (IsAway(pane)) {
-        m_dialog->GetWnd()->ShowWindow(SW_SHOWNA);
+    else if (IsAway(pane))
         DockPane(pane, xtpPaneDockLeft);
-    }
 }
 
 void CWVPaneManager::SetHelpPaneVisible(bool isVisible)
@@ -196,33 +201,33 @@ void CWVPaneManager::SetHelpPaneVisible(bool isVisible)
 
 void CWVPaneManager::SetHelpPaneDisplayFlag(int flag)
 {
-    if (m_dialog)
-        m_dialog->SetDisplayFlag(flag);
+    if (m_dialog->m_hWnd)
+        m_dialog->SetTabsVisible(flag != 0);
 }
 
 void CWVPaneManager::RefreshHelpPaneFonts()
 {
-    if (m_dialog)
+    if (m_dialog->m_hWnd)
         m_dialog->ApplyFonts();
 }
 
-bool CWVPaneManager::LocateInHelpPane(int kind, const CString& text)
+bool CWVPaneManager::SetHelpContent(IHelpPanel::Content type, const CString& text)
 {
     auto* pane = FindPane(HelpPane);
     if (!pane)
         return false;
-    if (m_dialog->GetPage() != WebPage) {
+    if (m_dialog->GetCurrentKind() != HelpMenu) {
         if (m_mode != WebMode)
             return false;
-        m_dialog->SelectPage(WebPage);
-        m_dialog->RefreshPages();
+        m_dialog->ResetTrees();
+        m_dialog->SelectKind(HelpMenu);
     }
-    bool isFound = m_dialog->LocateItem(kind, text);
-    if (!isFound)
+    bool hasContent = m_dialog->SetContent(type, text);
+    if (!hasContent)
         HideHelpPane();
     else if (IsAway(pane))
         DockPane(pane, xtpPaneDockLeft);
-    return isFound;
+    return hasContent;
 }
 
 void CWVPaneManager::ResizeHelpPaneColumn(int id, int mode, int width)

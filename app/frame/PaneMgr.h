@@ -1,27 +1,11 @@
 #pragma once
 
 #include "platform/toolkit/docking/PaneManager.h"
-#include "shell/HelpPanes.h"
+#include "shell/HelpPanel.h"
 
 #include <map>
 
-// The dialog in the navigation pane. Page 4 belongs to web pages.
-class IWVHelpDialog {
-public:
-    virtual ~IWVHelpDialog() = default;
-
-    virtual BOOL CreateIn(CWnd* frame, class CWVPaneManager* panes) = 0;
-    virtual CWnd* GetWnd() = 0;
-    virtual int GetPage() const = 0;
-    virtual void SelectPage(int kind) = 0;
-    virtual void SetPages(const std::vector<int>& kinds) = 0;
-    virtual void SetDisplayFlag(int flag) = 0;
-    virtual bool LocateItem(int kind, const CString& text) = 0;
-    virtual void RefreshPages() = 0;
-    virtual void ApplyFonts() = 0;
-
-    static constexpr UINT CollapseButton = 741;
-};
+class CWVHelpDialog;
 
 class CWVPaneTabbedContainer : public CXTPDockingPaneTabbedContainer {
 public:
@@ -48,7 +32,10 @@ class CWVPaneManager : public CXTPDockingPaneManager, public IHelpPanes {
 public:
     static constexpr int HelpPane = 6704;
 
-    // Without the dialog's class in the program there is no navigation pane.
+    CWVPaneManager();
+    ~CWVPaneManager() override;
+
+    CWVHelpDialog& GetHelpDialog() const { return *m_dialog; }
     BOOL InstallPanes(CWnd* frame, UINT titleId);
     void UpdateHelpPane(const CString& address) override;
     void SetHelpPaneVisible(bool isVisible) override;
@@ -60,7 +47,7 @@ public:
     bool IsHelpPaneOpen() const;
     void ResizeHelpPaneColumn(int pane, int mode, int width); // 0 collapse, 1 expand
     void RestoreHelpPaneWidth(int pane);
-    bool LocateInHelpPane(int kind, const CString& text) override;
+    bool SetHelpContent(IHelpPanel::Content type, const CString& text);
     void RefreshHelpPaneFonts();
     void SetPageMemory(int kind) { m_pages[m_mode] = kind; }
     void SetSelectFocus(bool takesFocus) { m_takesFocus = takesFocus; }
@@ -83,6 +70,5 @@ private:
     bool m_takesFocus = true;
     bool m_isHelpCloseable = true;
     int m_collapsedWidth = 10;
-    std::unique_ptr<CObject> m_dialogObject;
-    IWVHelpDialog* m_dialog = nullptr;
+    std::unique_ptr<CWVHelpDialog> m_dialog;
 };

@@ -1,4 +1,6 @@
 #include "app/frame/PaneMgr.h"
+#include "app/frame/help/HelpDialog.h"
+#include "shell/FrameMessages.h"
 #include "platform/testing/app.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 
@@ -6,31 +8,15 @@
 
 namespace {
 
-// Stands for the dialog that the web part of the program brings.
-class CWVHelpDialog : public CWnd, public IWVHelpDialog {
-public:
-    DECLARE_DYNCREATE(CWVHelpDialog)
-
-    BOOL CreateIn(CWnd* frame, CWVPaneManager*) override
+struct Site : CWnd {
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
     {
-        last = this;
-        return Create(nullptr, "", WS_CHILD, CRect(), frame, 1);
+        if (message == WM_FRAME_NAVIGATE)
+            addresses.emplace_back(reinterpret_cast<const char*>(wParam));
+        return CWnd::WindowProc(message, wParam, lParam);
     }
-    CWnd* GetWnd() override { return this; }
-    int GetPage() const override { return page; }
-    void SelectPage(int kind) override { page = kind; }
-    void SetPages(const std::vector<int>& kinds) override { pageCount = static_cast<int>(kinds.size()); }
-    void SetDisplayFlag(int) override { }
-    bool LocateItem(int, const CString& text) override { return text == "2330"; }
-    void RefreshPages() override { }
-    void ApplyFonts() override { }
-
-    int page = 0;
-    int pageCount = 0;
-    static CWVHelpDialog* last;
+    std::vector<std::string> addresses;
 };
-CWVHelpDialog* CWVHelpDialog::last = nullptr;
-IMPLEMENT_DYNCREATE(CWVHelpDialog, CWnd)
 
 class PaneTest : public testing::Test {
 protected:
@@ -54,7 +40,7 @@ protected:
     }
 
     TestApp app;
-    CWnd site;
+    Site site;
     CWVPaneManager panes;
 };
 
@@ -63,8 +49,8 @@ protected:
 TEST_F(PaneTest, WebPagesSayWhetherTheyWantTheNavigation)
 {
     EXPECT_TRUE(IsOpenFor("http://server/page?a=1;WVHELP"));
-    EXPECT_EQ(CWVHelpDialog::last->page, 4);
-    EXPECT_EQ(CWVHelpDialog::last->pageCount, 2);
+    EXPECT_EQ(panes.GetHelpDialog().GetCurrentKind(), 4);
+    EXPECT_EQ(panes.GetHelpDialog().GetKindList().size(), 2u);
     EXPECT_FALSE(IsOpenFor("http://server/page?a=1"));
 }
 
@@ -76,8 +62,8 @@ TEST_F(PaneTest, PagesKeepWhatTheUserChose)
     panes.SetPageMemory(2);
     EXPECT_FALSE(IsOpenFor("http://server/page"));
     EXPECT_TRUE(IsOpenFor("page://b.qop"));
-    EXPECT_EQ(CWVHelpDialog::last->page, 2);
-    EXPECT_EQ(CWVHelpDialog::last->pageCount, 4);
+    EXPECT_EQ(panes.GetHelpDialog().GetCurrentKind(), 2);
+    EXPECT_EQ(panes.GetHelpDialog().GetKindList().size(), 4u);
 }
 
 TEST_F(PaneTest, TheColumnShrinksAndComesBack)
@@ -94,4 +80,28 @@ TEST_F(PaneTest, TheColumnShrinksAndComesBack)
     panes.ResizeHelpPaneColumn(CWVPaneManager::HelpPane, Expand, 0);
     app.Pump();
     EXPECT_EQ(width(), before);
+}
+
+TEST_F(PaneTest, TheMenuOfAPageMarksItsEntryAndLeadsToTheOthers)
+{
+    constexpr auto Menu = R"(<Menu><PopupMenu Text="A"><MenuItem Text="one" Url="http://s/1" Code="1"/>
+        <MenuItem Text="odd" Url="http://s/x" Code="12a"/><MenuItem Text="no address" Code="3"/></PopupMenu>
+        <PopupMenu><MenuItem Text="lost" Url="u"/></PopupMenu><MenuItem Text="two" Url="http://s/2" Code="0012"/></Menu>)";
+    IsOpenFor("page://a.qop");
+    EXPECT_FALSE(panes.SetHelpContent(IHelpPanel::MenuXml, Menu));
+    IsOpenFor("http://s/1");
+    EXPECT_TRUE(panes.SetHelpContent(IHelpPanel::MenuXml, Menu));
+    EXPECT_TRUE(panes.SetHelpContent(IHelpPanel::MenuCode, "1"));
+    EXPECT_TRUE(panes.IsHelpPaneOpen());
+
+    auto& tree = *static_cast<CTreeCtrl*>(panes.GetHelpDialog().GetDlgItem(CWVHelpTreeCtrl::ControlId));
+    EXPECT_EQ(tree.GetCount(), 4u);
+    EXPECT_EQ(tree.GetItemText(tree.GetSelectedItem()), "one");
+    tree.SendMessage(WM_KEYDOWN, VK_DOWN);
+    EXPECT_TRUE(site.addresses.empty());
+    tree.SendMessage(WM_KEYDOWN, VK_DOWN);
+    EXPECT_EQ(site.addresses, std::vector<std::string> { "http://s/2" });
+
+    EXPECT_FALSE(panes.SetHelpContent(IHelpPanel::MenuXml, "<Menu><broken"));
+    EXPECT_FALSE(panes.IsHelpPaneOpen());
 }

@@ -1,0 +1,49 @@
+#include "shell/HelpPanel.h"
+
+#include "app/frame/help/HelpDialog.h"
+#include "app/frame/MainFrame.h"
+#include "app/frame/PaneMgr.h"
+#include "libs/qoUtil/RegConfig.h"
+#include "pages/ChildViewWnd.h"
+#include "shell/FrameMessages.h"
+#include "shell/LinkUrl.h"
+
+// Joins the side panel to its frame's settings and to the web page in view.
+class CHelpPanelFeature : public CFrameFeature, public IHelpPanel {
+public:
+    using CFrameFeature::CFrameFeature;
+
+    void OnInitialLayout() override { GetPanes().GetHelpDialog().LoadState(*Frame().GetRegConfig()); }
+    void SaveSettings() override;
+
+    void UpdateHelpPane(const CString& address) override { GetPanes().UpdateHelpPane(address); }
+    bool SetHelpContent(Content type, const CString& text) override { return GetPanes().SetHelpContent(type, text); }
+    void ShowHelpPane(bool isShown) override { isShown ? GetPanes().ShowHelpPane(false) : GetPanes().HideHelpPane(); }
+
+private:
+    CWVPaneManager& GetPanes() const { return *static_cast<CMainFrame&>(Frame().GetFrameWnd()).GetPaneManager(); }
+    LRESULT OnNavigate(WPARAM address, LPARAM);
+
+    DECLARE_MESSAGE_MAP()
+};
+
+REGISTER_FEATURE(CHelpPanelFeature)
+
+BEGIN_MESSAGE_MAP(CHelpPanelFeature, CFrameFeature)
+ON_MESSAGE(WM_FRAME_NAVIGATE, OnNavigate)
+END_MESSAGE_MAP()
+
+void CHelpPanelFeature::SaveSettings()
+{
+    if (auto* panes = static_cast<CMainFrame&>(Frame().GetFrameWnd()).GetPaneManager())
+        panes->GetHelpDialog().SaveState(*Frame().GetRegConfig());
+}
+
+// The address is a web page's word, so it leads to the web and nowhere else.
+LRESULT CHelpPanelFeature::OnNavigate(WPARAM parameter, LPARAM)
+{
+    CString address = parameter ? reinterpret_cast<const char*>(parameter) : "";
+    bool isWeb = address.Left(7).CompareNoCase("http://") == 0 || address.Left(8).CompareNoCase("https://") == 0;
+    auto* content = Frame().GetActiveContent();
+    return isWeb && content && content->Navigate(address);
+}
