@@ -49,6 +49,11 @@ void CPageRuleMgr::ShowRelatedSymbols(const CPageData& page, const CString& unde
 {
     CString symbols;
     CStaticKey().GetExtAttrField(underlying, RelatedSymbolsAttribute, "V1", symbols);
+    ShowSymbols(page, symbols);
+}
+
+void CPageRuleMgr::ShowSymbols(const CPageData& page, const CString& symbols)
+{
     const CListID related(ListExplicit, symbols);
     ForEachCellWindow(page, [&](CPaneFrame& cell) {
         auto* pane = cell.GetActivePane();

@@ -12,6 +12,7 @@ class CPageRuleMgr {
 public:
     // True: the rule of the page has dealt with the symbol, and sync groups stay out of it.
     bool TakeSymbol(const CPageData& page, const CString& symbol, CPaneWnd* source);
+    static void ShowSymbols(const CPageData& page, const CString& symbols); // in the lists that show what is related
     void Forget(const CPageData* page) { m_underlyings.erase(page); }
 
 private:

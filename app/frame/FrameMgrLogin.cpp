@@ -1,5 +1,6 @@
 #include "app/App.h"
 #include "app/dialogs/RefreshDlg.h"
+#include "app/dialogs/CheckComponentDlg.h"
 #include "app/dialogs/RefreshSysFirstDlg.h"
 #include "app/frame/FrameMgr.h"
 #include "app/frame/LoginWindows.h"
@@ -119,7 +120,11 @@ void CFrameMgr::ShowLogoutNotice(const CString& text)
 bool CFrameMgr::RunFirstRefresh(CWnd* owner)
 {
     CRefreshSysFirstDlg dialog(owner);
-    return RunModal(&dialog) == IDOK;
+    if (RunModal(&dialog) != IDOK)
+        return false;
+    CCheckComponentDlg components(owner);
+    RunModal(&components);
+    return true;
 }
 
 void CFrameMgr::RunRefreshDialog(CWnd* owner)

@@ -211,7 +211,7 @@ void CWVPaneManager::RefreshHelpPaneFonts()
         m_dialog->ApplyFonts();
 }
 
-bool CWVPaneManager::SetHelpContent(IHelpPanel::Content type, const CString& text)
+bool CWVPaneManager::LocateInHelpPane(int kind, const CString& text)
 {
     auto* pane = FindPane(HelpPane);
     if (!pane)
@@ -222,7 +222,7 @@ bool CWVPaneManager::SetHelpContent(IHelpPanel::Content type, const CString& tex
         m_dialog->ResetTrees();
         m_dialog->SelectKind(HelpMenu);
     }
-    bool hasContent = m_dialog->SetContent(type, text);
+    bool hasContent = m_dialog->SetContent(kind, text);
     if (!hasContent)
         HideHelpPane();
     else if (IsAway(pane))

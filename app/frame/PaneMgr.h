@@ -1,7 +1,6 @@
 #pragma once
 
 #include "platform/toolkit/docking/PaneManager.h"
-#include "shell/HelpPanel.h"
 
 #include <map>
 
@@ -47,7 +46,7 @@ public:
     bool IsHelpPaneOpen() const;
     void ResizeHelpPaneColumn(int pane, int mode, int width); // 0 collapse, 1 expand
     void RestoreHelpPaneWidth(int pane);
-    bool SetHelpContent(IHelpPanel::Content type, const CString& text);
+    bool LocateInHelpPane(int kind, const CString& text);
     void RefreshHelpPaneFonts();
     void SetPageMemory(int kind) { m_pages[m_mode] = kind; }
     void SetSelectFocus(bool takesFocus) { m_takesFocus = takesFocus; }

@@ -90,8 +90,8 @@ public:
     }
     void RequestRefresh(int kind) override { PostMessage(m_refreshWnd.m_hWnd, WM_REFRESH, static_cast<WPARAM>(kind)); }
     void OnMsgData(int16_t type) override { RequestRefresh(type); }
-    CString GetStoreAddress() override { return m_store ? m_store->GetAddress() : CString(); }
-    CString GetStoreUrl() override { return m_store ? m_store->GetUrl() : CString(); }
+    CString GetStoreAddress() override { return m_store ? m_store->GetHomeUrl() : CString(); }
+    CString GetStoreUrl() override { return m_store ? m_store->GetStrategyUrl() : CString(); }
 
     void SetStoreURLMgr(std::shared_ptr<IStrategyStoreURLMgr> store) override { m_store = std::move(store); }
     void ResetDay() override

@@ -45,8 +45,20 @@ protected:
 class IStrategyStoreURLMgr {
 public:
     virtual ~IStrategyStoreURLMgr() = default;
-    virtual CString GetAddress() { return {}; }
-    virtual CString GetUrl() { return {}; }
+
+    virtual void SetUrlList(const CString& list) = 0; // "Token:..;Home:..;My:..;strategy:.."
+    virtual void SetStoreAddress(const CString& address) = 0;
+    virtual void SetEnabled(int isEnabled) = 0;
+    virtual CString GetHomeUrl() const = 0;
+    virtual CString GetMyUrl() const = 0;
+    virtual CString GetHome() const = 0;
+    virtual CString GetStrategyUrl() const = 0;
+    virtual CString GetLogout() const = 0;
+    virtual int GetEnabled() const = 0;
+    virtual bool IsReady() const = 0;
+    virtual bool SplitUrlList() = 0; // before any address is asked for
+    virtual void RequestToken() = 0; // waits for the answer; after a failure the last token stays
+    virtual CString GetUserKey() const = 0;
 };
 
 // For the frame manager.

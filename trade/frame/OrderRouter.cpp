@@ -212,6 +212,8 @@ bool COrderRouter::FillOrderBar(const COrder& order, int priceRule)
     if (auto* host = GetHostWithOrderBar())
         return host->FillOrderBar(order, priceRule);
     auto* bar = Dock().RevealOrderBar();
+    if (auto* page = Dock().GetShownWebBar())
+        return page->PutOrder(&order);
     return bar && bar->ChangeTrade(barType) && bar->GetActiveTradeDlgInterface()->SetOrder(&order, FALSE, priceRule);
 }
 

@@ -168,6 +168,10 @@ LRESULT CTradeDock::OnLoginNotify(WPARAM kind, LPARAM payload)
 {
     if (kind != QOS_TradeService || !payload || !m_panes)
         return 0;
+    for (auto* pane : m_panes->GetOrderPanes()) {
+        if (auto* page = pane->GetWebBar(); page && page->IsTrading() && !DealMgr()->IsConnected(pane->GetServiceId()))
+            page->ShowLoggedOut();
+    }
     CreatePanes();
     Arrange();
     return 0;
@@ -217,7 +221,13 @@ void CTradeDock::Arrange()
 CTradeBar* CTradeDock::GetShownOrderBar()
 {
     auto* pane = m_panes ? m_panes->GetActivePane() : nullptr;
-    return CTradePaneManager::IsPaneShown(pane) ? &pane->GetTradeBar() : nullptr;
+    return CTradePaneManager::IsPaneShown(pane) && !pane->GetWebBar() ? &pane->GetTradeBar() : nullptr;
+}
+
+CHtmlPaneWnd* CTradeDock::GetShownWebBar()
+{
+    auto* pane = m_panes ? m_panes->GetActivePane() : nullptr;
+    return CTradePaneManager::IsPaneShown(pane) ? pane->GetWebBar() : nullptr;
 }
 
 CTradeBar* CTradeDock::RevealOrderBar()

@@ -13,6 +13,7 @@ public:
 
     bool IsConnected() const;
     DWORD GetUsableTrade(); // the kinds that both the layout and the user's accounts have
+    class CHtmlPaneWnd* GetShownWebBar();
     CTradeBar* RevealOrderBar(); // null when it can't be shown
     CTradeBar* GetShownOrderBar();
     void HidePane(int id); // as the user does

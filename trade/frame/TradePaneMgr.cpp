@@ -106,8 +106,11 @@ CQotAppProp* CTradePane::GetAppProp()
 
 bool CTradePane::CreateContent(CWnd& site)
 {
+    constexpr int WebBarType = 1;
     if (m_bar.m_hWnd)
         return true;
+    if (GetWebBar() || DealMgr()->GetTradeBarType() == WebBarType)
+        return CreateWebBar(site);
     auto* layout = GetAppProp();
     auto handler = layout ? layout->GetNode().GetAttribute("ClassBarLayoutHandler") : CString();
     if (!CTradeUtility::SetupTradeBar(m_serviceId, &m_bar, &site, CTradeBar::InPane, TRUE, handler))
@@ -117,6 +120,20 @@ bool CTradePane::CreateContent(CWnd& site)
     SetMinTrackSize(m_bar.GetMinMaxSize());
     SetMaxTrackSize({ AnyWidth, m_bar.GetMinMaxSize().cy });
     Attach(&m_bar);
+    return true;
+}
+
+bool CTradePane::CreateWebBar(CWnd& site)
+{
+    constexpr CSize LeastSize { 100, 55 };
+    if (!GetWebBar()) {
+        if (!m_webBar.Create(nullptr, "", WS_CHILD | WS_CLIPCHILDREN, CRect(), &site, CHtmlPaneWnd::ControlId))
+            return false;
+        SetMinTrackSize(LeastSize);
+        Attach(&m_webBar);
+    }
+    if (!m_webBar.IsTrading())
+        m_webBar.LoadTradePage();
     return true;
 }
 

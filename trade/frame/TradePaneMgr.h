@@ -3,6 +3,7 @@
 #include "libs/qoTrade/TradeBar.h"
 #include "libs/qoTrade/TradeLayouts.h"
 #include "platform/toolkit/docking/PaneManager.h"
+#include "trade/frame/HtmlPaneWnd.h"
 
 // The docking pane with the order bar of one trade service.
 class CTradePane : public CXTPDockingPane {
@@ -13,13 +14,17 @@ public:
 
     bool CreateContent(CWnd& site);
     CTradeBar& GetTradeBar() { return m_bar; } // without a window before it is first shown
+    CHtmlPaneWnd* GetWebBar() { return m_webBar.m_hWnd ? &m_webBar : nullptr; } // in its place, where the broker says so
     void OpenServiceWebPage() const;
 
 private:
     friend class CTradePaneManager;
 
+    bool CreateWebBar(CWnd& site);
+
     CString m_serviceId;
     CTradeBar m_bar;
+    CHtmlPaneWnd m_webBar;
     std::unique_ptr<CQotAppProp> m_layout;
     bool m_wasFloating = false;
 };

@@ -110,9 +110,9 @@ void CWVHelpDialog::SelectKind(int kind)
         ShowTree();
 }
 
-bool CWVHelpDialog::SetContent(IHelpPanel::Content type, const CString& text)
+bool CWVHelpDialog::SetContent(int type, const CString& text)
 {
-    if (type == IHelpPanel::MenuCode) {
+    if (type == IHelpPanes::MenuCode) {
         m_menu.SetCode(text);
         if (m_kind != HelpMenu)
             return true;

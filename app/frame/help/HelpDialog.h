@@ -2,7 +2,7 @@
 
 #include "app/frame/help/HelpSymbolTrees.h"
 #include "app/frame/help/HelpTreeCtrl.h"
-#include "shell/HelpPanel.h"
+#include "shell/HelpPanes.h"
 
 class CRegConfig;
 class CWVPaneManager;
@@ -18,7 +18,7 @@ public:
     const std::vector<int>& GetKindList() const { return m_kinds; }
     void SelectKind(int kind);
     int GetCurrentKind() const { return m_kind; }
-    bool SetContent(IHelpPanel::Content type, const CString& text); // true: there is something to show
+    bool SetContent(int type, const CString& text); // of IHelpPanes; true: there is something to show
     void ResetTrees() { m_menu.Reset(); }
     void ApplyFonts();
     void SetTabsVisible(bool isVisible);

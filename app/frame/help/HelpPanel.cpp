@@ -1,5 +1,3 @@
-#include "shell/HelpPanel.h"
-
 #include "app/frame/help/HelpDialog.h"
 #include "app/frame/MainFrame.h"
 #include "app/frame/PaneMgr.h"
@@ -9,16 +7,13 @@
 #include "shell/LinkUrl.h"
 
 // Joins the side panel to its frame's settings and to the web page in view.
-class CHelpPanelFeature : public CFrameFeature, public IHelpPanel {
+class CHelpPanelFeature : public CFrameFeature {
 public:
     using CFrameFeature::CFrameFeature;
 
     void OnInitialLayout() override { GetPanes().GetHelpDialog().LoadState(*Frame().GetRegConfig()); }
     void SaveSettings() override;
 
-    void UpdateHelpPane(const CString& address) override { GetPanes().UpdateHelpPane(address); }
-    bool SetHelpContent(Content type, const CString& text) override { return GetPanes().SetHelpContent(type, text); }
-    void ShowHelpPane(bool isShown) override { isShown ? GetPanes().ShowHelpPane(false) : GetPanes().HideHelpPane(); }
 
 private:
     CWVPaneManager& GetPanes() const { return *static_cast<CMainFrame&>(Frame().GetFrameWnd()).GetPaneManager(); }

@@ -4,6 +4,7 @@
 #include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoSymbol/SymbolListMgr.h"
 #include "platform/toolkit/bars/CommandBars.h"
+#include "platform/win/menu.h"
 #include "services/StockList.h"
 #include "services/StockMgr.h"
 #include "shell/IMainFrame.h"

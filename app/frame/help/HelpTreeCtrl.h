@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/frame/help/HelpTreeData.h"
+#include "platform/ctl/button.h"
 #include "platform/ctl/treectrl.h"
 #include "platform/gdi/imagelist.h"
 

@@ -88,10 +88,10 @@ TEST_F(PaneTest, TheMenuOfAPageMarksItsEntryAndLeadsToTheOthers)
         <MenuItem Text="odd" Url="http://s/x" Code="12a"/><MenuItem Text="no address" Code="3"/></PopupMenu>
         <PopupMenu><MenuItem Text="lost" Url="u"/></PopupMenu><MenuItem Text="two" Url="http://s/2" Code="0012"/></Menu>)";
     IsOpenFor("page://a.qop");
-    EXPECT_FALSE(panes.SetHelpContent(IHelpPanel::MenuXml, Menu));
+    EXPECT_FALSE(panes.LocateInHelpPane(IHelpPanes::MenuXml, Menu));
     IsOpenFor("http://s/1");
-    EXPECT_TRUE(panes.SetHelpContent(IHelpPanel::MenuXml, Menu));
-    EXPECT_TRUE(panes.SetHelpContent(IHelpPanel::MenuCode, "1"));
+    EXPECT_TRUE(panes.LocateInHelpPane(IHelpPanes::MenuXml, Menu));
+    EXPECT_TRUE(panes.LocateInHelpPane(IHelpPanes::MenuCode, "1"));
     EXPECT_TRUE(panes.IsHelpPaneOpen());
 
     auto& tree = *static_cast<CTreeCtrl*>(panes.GetHelpDialog().GetDlgItem(CWVHelpTreeCtrl::ControlId));
@@ -102,6 +102,6 @@ TEST_F(PaneTest, TheMenuOfAPageMarksItsEntryAndLeadsToTheOthers)
     tree.SendMessage(WM_KEYDOWN, VK_DOWN);
     EXPECT_EQ(site.addresses, std::vector<std::string> { "http://s/2" });
 
-    EXPECT_FALSE(panes.SetHelpContent(IHelpPanel::MenuXml, "<Menu><broken"));
+    EXPECT_FALSE(panes.LocateInHelpPane(IHelpPanes::MenuXml, "<Menu><broken"));
     EXPECT_FALSE(panes.IsHelpPaneOpen());
 }

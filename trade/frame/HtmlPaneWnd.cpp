@@ -1,0 +1,79 @@
+#include "trade/frame/HtmlPaneWnd.h"
+
+#include "libs/qoTrade/ActReportConfig.h"
+#include "libs/qoTrade/DealMgr.h"
+#include "libs/qoTrade/TradeUtility.h"
+#include "libs/qoUtil/StrUtil.h"
+#include "services/LoginSetting.h"
+#include "services/QocMgr.h"
+#include "util/ProgramLog.h"
+
+namespace {
+
+constexpr UINT PageId = 11051, NotLoggedInText = 47431;
+
+CString GetConfiguredPage(IActReportConfig::Action action)
+{
+    CString address;
+    if (auto* config = GetActReportConfig(DealMgr()->GetActServiceTSID()))
+        config->GetExtraConfigValue(action, address);
+    return address;
+}
+
+// Two decimals, or as many as it has.
+CString FormatPrice(double price)
+{
+    CString text = FormatText("%.6f", price);
+    return text.Left(std::max(text.Find('.') + 3, CString(text).TrimRight("0").GetLength()));
+}
+
+}
+
+CString MakeWebTradeAddress(const CString& page, const WebTradeCredentials& credentials, const COrder* order)
+{
+    auto address = page + (page.Find('?') < 0 ? "?a=" : "&a=") + CUrlEncoder::Encode(credentials.userId)
+        + "&b=" + CUrlEncoder::Encode(credentials.launchValue) + "&c=" + credentials.stamp
+        + "&d=" + credentials.sealedUser + "&e=" + credentials.sealedLaunch;
+    if (!order)
+        return address;
+    return address + "&f=" + CUrlEncoder::Encode(order->symbol.SpanExcluding(".")) + (order->IsBuy() ? "&g=B" : "&g=S")
+        + "&h=0&i=" + FormatPrice(order->price);
+}
+
+BEGIN_MESSAGE_MAP(CHtmlPaneWnd, CWnd)
+ON_WM_CREATE()
+ON_WM_SIZE()
+END_MESSAGE_MAP()
+
+int CHtmlPaneWnd::OnCreate(const CREATESTRUCT*)
+{
+    if (!m_page.Create(nullptr, "", WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN, CRect(), this, PageId))
+        return -1;
+    m_page.SetScroll(0);
+    m_page.SetHtmlText(GetString(NotLoggedInText));
+    return 0;
+}
+
+bool CHtmlPaneWnd::PutOrder(const COrder* order)
+{
+    auto page = GetConfiguredPage(IActReportConfig::TradeBar);
+    auto* login = GetLoginSetting();
+    if (page.IsEmpty() || !login)
+        return false;
+    WebTradeCredentials credentials { login->UserID(), login->LaunchedBy.value };
+    if (order)
+        WriteProgramLog(LogInformation, "WebTrade: %s", MakeWebTradeAddress(page, { login->UserID() }, order));
+    CTradeUtility::EncryptWebMessage(credentials.userId, credentials.launchValue, login->LaunchedBy.token,
+        credentials.sealedUser, credentials.sealedLaunch, credentials.stamp);
+    m_page.SetHtmlUrl(MakeWebTradeAddress(page, credentials, order));
+    return m_isTrading = true;
+}
+
+void CHtmlPaneWnd::ShowLoggedOut()
+{
+    m_isTrading = false;
+    if (auto page = GetConfiguredPage(IActReportConfig::Logout); !page.IsEmpty())
+        m_page.SetHtmlUrl(page);
+    else
+        m_page.SetHtmlText(GetString(NotLoggedInText));
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "libs/qoUI/HtmlMessageWnd.h"
+
+class COrder;
+
+// What tells the broker's page who the user is.
+struct WebTradeCredentials {
+    CString userId, launchValue;
+    CString stamp, sealedUser, sealedLaunch; // fit for an address as they are
+};
+CString MakeWebTradeAddress(const CString& page, const WebTradeCredentials& credentials, const COrder* order);
+
+// The broker's trading page in place of the order bar. An order only fills its form; the user sends it there.
+class CHtmlPaneWnd : public CWnd {
+public:
+    static constexpr UINT ControlId = 11052;
+
+    void LoadTradePage() { PutOrder(nullptr); }
+    bool PutOrder(const COrder* order);
+    void ShowLoggedOut();
+    bool IsTrading() const { return m_isTrading; }
+
+private:
+    int OnCreate(const CREATESTRUCT* create);
+    void OnSize(UINT, int width, int height) { m_page.MoveWindow(0, 0, width, height); }
+
+    CHtmlMessageWnd m_page;
+    bool m_isTrading = false;
+
+    DECLARE_MESSAGE_MAP()
+};
