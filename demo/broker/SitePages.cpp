@@ -1,5 +1,7 @@
 #include "demo/broker/SitePages.h"
 
+#include "demo/broker/SiteHelp.h"
+#include "demo/broker/SiteWarrants.h"
 #include "demo/broker/Text.h"
 #include "libs/market/DataSets.h"
 #include "libs/market/Feed.h"
@@ -292,7 +294,11 @@ std::optional<HttpReply> AnswerSite(const market::Feed& feed, const HttpRequest&
         return SitePage("連線速度測試", "<p>網站回應時間：<b id=time>--</b></p>", SpeedScript);
     if (path == "/z/xz/pagemapjsonwv.xfqhtm")
         return HttpReply { .body = PageMap, .contentType = HtmlType };
-    return {};
+    if (path == "/vandrel_zolt_aspx/wvwebinstallv2.aspx")
+        return HttpReply { .body = "<Result><Modules/></Result>" };
+    if (auto page = AnswerHelp(path))
+        return page;
+    return AnswerWarrants(feed, path);
 }
 
 }

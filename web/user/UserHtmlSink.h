@@ -28,8 +28,9 @@ public:
 protected:
     CUserPaneWnd& m_pane;
 
-private:
     int OnCreate(const CREATESTRUCT* create);
+
+private:
     LRESULT OnActivated(WPARAM, LPARAM);
     LRESULT OnLoginMessage(WPARAM kind, LPARAM payload);
 

@@ -3,6 +3,8 @@
 #include "pages/ActivePaneGuard.h"
 #include "pages/Doc.h"
 #include "pages/PageCommands.h"
+#include "pages/PageData.h"
+#include "pages/PageViewWnd.h"
 #include "pages/pane/PaneCommands.h"
 #include "platform/file/path.h"
 #include "platform/toolkit/bars/CommandBars.h"
@@ -11,7 +13,7 @@
 #include "shell/IMainFrame.h"
 #include "shell/Messages.h"
 #include "util/ColorSet.h"
-#include "web/user/UserHtmlSink.h"
+#include "web/warrants/UserHtmlSinkEx.h"
 
 IMPLEMENT_DYNCREATE(CUserPaneWnd, CPaneWnd)
 
@@ -37,7 +39,8 @@ int CUserPaneWnd::OnCreate(const CREATESTRUCT* create)
 {
     if (CPaneWnd::OnCreate(create) == -1)
         return -1;
-    auto sink = std::make_unique<CUserHtmlSink>(*this);
+    auto* page = GetPageView() ? GetPageView()->GetPageOf(GetPaneFrame()) : nullptr;
+    std::unique_ptr<CUserHtmlSink> sink = IsWarrantRule(page) ? std::make_unique<CUserHtmlSinkEx>(*this, page->Rule) : std::make_unique<CUserHtmlSink>(*this);
     if (!sink->Create(nullptr, "", WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN, {}, this, SinkId))
         return -1;
     m_sink = sink.release();
@@ -60,6 +63,8 @@ void CUserPaneWnd::NavigateToAddress()
     auto* settings = GetSettings();
     if (!settings)
         return;
+    if (auto* search = dynamic_cast<CUserHtmlSinkEx*>(m_sink))
+        return search->ShowActiveItem();
     auto address = settings->LinkAddr.IsEmpty() ? CString(CUserPaneModeData::BlankAddress) : settings->LinkAddr;
     if (auto* colors = GetColorSetOf(this); IsShowingMainPage())
         address.Format(

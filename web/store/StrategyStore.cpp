@@ -1,0 +1,116 @@
+#include "web/store/StrategyStore.h"
+
+#include "libs/qoUtil/EncryptEngine.h"
+#include "libs/qoUtil/StrUtil.h"
+#include "libs/qoUtil/WebRequest.h"
+#include "platform/xml/dom.h"
+#include "services/StockMgr.h"
+#include "shell/AppValues.h"
+#include "shell/FrameMgrFeature.h"
+#include "util/Config.h"
+#include "util/ProgramLog.h"
+#include "util/TextLists.h"
+#include "web/PageJson.h"
+
+StrategyStoreFile StrategyStoreFile::Read()
+{
+    XmlDocument document;
+    if (auto* config = Services().GetConfig())
+        document.LoadFile(config->GetRootFolder() + "\\StrategyStoreURL.xml");
+    auto read = [&](const char* path) { return document.SelectNode(path).GetAttribute("val"); };
+    StrategyStoreFile file { read("/Result/StrategyStore"), read("/Result/StrategyStoreURL"),
+        read("/Result/StrategyStoreKey") };
+    file.urlList.Replace("amp;", "");
+    return file;
+}
+
+CStrategyStoreURLMgrImp::CStrategyStoreURLMgrImp(const CString& userId, const CString& key)
+{
+    CEncryptEngine engine;
+    CString seed, sealed;
+    if (!key.IsEmpty() && engine.GenSeed(key, seed) >= 0)
+        engine.EncryptMessage(seed, userId, sealed);
+    m_strUserKey = "__FqC__" + CUrlEncoder::Encode(sealed);
+}
+
+bool CStrategyStoreURLMgrImp::SplitUrlList()
+{
+    if (m_strUrlList.IsEmpty() || m_strStore.IsEmpty())
+        return false;
+    CStringArray entries;
+    SplitToArray(m_strUrlList, &entries, ';', TRUE);
+    m_vecUrls.assign(entries.begin(), entries.end());
+    return true;
+}
+
+CString CStrategyStoreURLMgrImp::GetEntry(Entry entry, const char* label) const
+{
+    auto text = m_vecUrls.size() < EntryCount ? CString() : m_vecUrls[entry];
+    text.Replace(label, "");
+    return text;
+}
+
+CString CStrategyStoreURLMgrImp::GetPageWithToken(Entry entry, const char* label) const
+{
+    auto address = GetEntry(entry, label);
+    address.Replace("{0}", "[QO.STRATEGYTOKEN]");
+    address.Replace("[QO.STRATEGYTOKEN]", CUrlEncoder::Encode(m_strToken));
+    return address;
+}
+
+CString CStrategyStoreURLMgrImp::GetTokenAddress() const
+{
+    auto address = GetEntry(TokenEntry, "Token:");
+    address.Replace("[ZOLT.STRATEGYSTORE]", m_strStore);
+    address.Replace("{0}", "[ZOLT.RWKEY]");
+    address.Replace("{1}", m_strUserKey);
+    address.Replace("{2}", "[QO.ZOLTAPPID]");
+    return address;
+}
+
+void CStrategyStoreURLMgrImp::RequestToken()
+{
+    CString error;
+    auto reply = CURLRespStrUtil::GetRespStr(AppValues().ReplaceUrlMacros(GetTokenAddress()), error);
+    if (!error.IsEmpty())
+        WriteProgramLog(LogInformation, "雲端策略中心 GetJson Fail!!, Error: %s", error);
+    TakeTokenReply(reply);
+}
+
+void CStrategyStoreURLMgrImp::TakeTokenReply(const CString& reply)
+{
+    auto root = ParsePageJson(reply).value_or(Json::Value());
+    auto& result = MemberOf(root, "Result");
+    if (MemberOf(root, "Success") != Json::Value(true) || MemberOf(result, "token").isNull())
+        return;
+    m_strToken = TextOf(MemberOf(result, "token"));
+    if (MemberOf(result, "home").isNull() || MemberOf(result, "logout").isNull())
+        return;
+    m_strHome = TextOf(MemberOf(result, "home"));
+    m_strLogout = TextOf(MemberOf(result, "logout"));
+}
+
+// The alerts get a store for each user, since its key is made of the user's id.
+class CStrategyStoreFeature : public CFrameMgrFeature {
+public:
+    using CFrameMgrFeature::CFrameMgrFeature;
+
+    void OnLoginState(int) override
+    {
+        auto* alerts = GetIWVSymbolAlertDataHandle();
+        auto user = GetStockMgr() ? GetStockMgr()->GetUserId() : CString();
+        if (!alerts || user == m_user)
+            return;
+        auto file = StrategyStoreFile::Read();
+        auto store = std::make_shared<CStrategyStoreURLMgrImp>(m_user = user, file.key);
+        store->SetStoreAddress(file.address);
+        store->SetUrlList(file.urlList);
+        store->SetEnabled(store->SplitUrlList());
+        alerts->SetStoreURLMgr(std::move(store));
+    }
+
+private:
+    CString m_user;
+};
+
+REGISTER_FEATURE(CStrategyStoreFeature)

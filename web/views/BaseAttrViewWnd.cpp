@@ -1,0 +1,201 @@
+#include "libs/QOSProxy/QOSProxy.h"
+#include "libs/qoStock/StockKey.h"
+#include "libs/qoSymbol/SymbolListMgr.h"
+#include "libs/qoUtil/SingleDBChecker.h"
+#include "pages/Doc.h"
+#include "pages/pane/PaneCommands.h"
+#include "pages/XmlConfigMgr.h"
+#include "services/StockList.h"
+#include "services/StockMgr.h"
+#include "shell/AppValues.h"
+#include "shell/IMainFrame.h"
+#include "shell/Messages.h"
+#include "web/HtmlViewWnd.h"
+#include "web/profile/BaseAttrWnd.h"
+#include "web/views/SymbolTextViewWnd.h"
+
+namespace {
+
+constexpr UINT StripId = 9655, NotSupportedText = 42068, NoTeletextText = 35082;
+constexpr int CompanyItem = 15, TeletextModule = 16, HongKongStock = 16;
+constexpr std::array TeletextSubTypes { 2, 201, 203, 204, 205 };
+constexpr const char* PageMark = ";PG,";
+
+bool HasCompanyText(const CStockKey& key)
+{
+    CString modes;
+    auto* configuration = GetXmlConfigMgr();
+    return configuration && configuration->GetTickModeMgr().GetModeList(key.GetSymbolType(), key.GetSubType(), modes)
+        && ("," + modes + ",").Find(",27,") >= 0;
+}
+
+}
+
+// What the quote service tells of a company, below its last trade. The query is "[...;PG,]symbol[|list]".
+class CBaseAttrViewWnd : public CSymbolTextViewWnd {
+public:
+    DECLARE_DYNCREATE(CBaseAttrViewWnd)
+
+    int GetActiveSymbol(CString& symbol) override { return !(symbol = GetSymbol()).IsEmpty(); }
+    int AcceptsSymbol(const CString&, bool) override { return 1; }
+    int HandleKeyCode(const CString& code) override;
+
+private:
+    std::unique_ptr<CStockKey> MakeKey() const override;
+    CString ReadBody() override;
+    void OnDataNotify(const DataNotify& notify) override;
+    void Layout(int width, int height) override;
+
+    CString GetTarget() const; // symbol and list
+    CString GetSymbol() const { return GetTarget().SpanExcluding("|"); }
+    CListID GetList() const;
+    void FindNeighbours();
+    void SetSymbol(const CString& symbol);
+
+    int OnCreate(const CREATESTRUCT* create);
+    LRESULT OnSetSymbol(WPARAM symbol, LPARAM);
+    void OnNeighbour(UINT id) { SetSymbol(CString(m_neighbours[id - CmdPreviousSymbol])); }
+    void OnUpdateNeighbour(CCmdUI* update) { update->Enable(!m_neighbours[update->m_nID - CmdPreviousSymbol].IsEmpty()); }
+    void OnSymbolPage(UINT id);
+    void OnAddToList();
+
+    CBaseAttrWnd m_strip { m_key, m_font };
+    std::array<CString, 2> m_neighbours; // in its list: before and after
+
+    DECLARE_MESSAGE_MAP()
+};
+
+IMPLEMENT_DYNCREATE(CBaseAttrViewWnd, CChildViewWnd)
+
+BEGIN_MESSAGE_MAP(CBaseAttrViewWnd, CSymbolTextViewWnd)
+ON_WM_CREATE()
+ON_MESSAGE(WM_PANE_SETSYMBOL, OnSetSymbol)
+ON_COMMAND_RANGE(CmdPreviousSymbol, CmdNextSymbol, OnNeighbour)
+ON_UPDATE_COMMAND_UI_RANGE(CmdPreviousSymbol, CmdNextSymbol, OnUpdateNeighbour)
+ON_COMMAND_RANGE(CmdSymbolTrendPage, CmdSymbolChartPage, OnSymbolPage)
+ON_COMMAND(CmdAddToList, OnAddToList)
+END_MESSAGE_MAP()
+
+int CBaseAttrViewWnd::OnCreate(const CREATESTRUCT* create)
+{
+    if (CSymbolTextViewWnd::OnCreate(create) == -1 || !m_strip.Create(nullptr, "", WS_CHILD | WS_VISIBLE, {}, this, StripId))
+        return -1;
+    FindNeighbours();
+    return 0;
+}
+
+void CBaseAttrViewWnd::Layout(int width, int height)
+{
+    int top = m_strip.GetHeight();
+    m_strip.MoveWindow(0, 0, width, top);
+    m_control.MoveWindow(0, top, width, std::max(0, height - top));
+}
+
+CString CBaseAttrViewWnd::GetTarget() const
+{
+    auto query = GetDocument() ? GetDocument()->GetLinkUrl().GetQuery() : CString();
+    int mark = query.Find(PageMark);
+    return mark < 0 ? query : query.Mid(mark + static_cast<int>(std::strlen(PageMark)));
+}
+
+CListID CBaseAttrViewWnd::GetList() const
+{
+    CListID list;
+    list.FromString(GetTarget().Mid(GetSymbol().GetLength() + 1));
+    return list;
+}
+
+std::unique_ptr<CStockKey> CBaseAttrViewWnd::MakeKey() const
+{
+    CStockKey* key = nullptr;
+    if (GetStockMgr()->CreateStockKey(GetSymbol(), &key, 1) && key)
+        key->UpdateQuote();
+    return std::unique_ptr<CStockKey>(key);
+}
+
+CString CBaseAttrViewWnd::ReadBody()
+{
+    CString body = "<body></body>";
+    if (m_key && !HasCompanyText(*m_key))
+        return "<body><P class=\"t10\">" + GetString(NotSupportedText) + "</P></body>";
+    if (m_key && m_key->UpdateDBData(CompanyItem))
+        m_key->GetDBBlockData(CompanyItem, body);
+    return body;
+}
+
+void CBaseAttrViewWnd::OnDataNotify(const DataNotify& notify)
+{
+    if (!m_key->OnRwSDataNotify(notify))
+        return;
+    if (notify.IsQuote()) {
+        m_key->UpdateQuote();
+        m_strip.Invalidate(FALSE);
+    }
+    if (notify.AsSunrise() || notify.AsItemChange())
+        Refresh();
+}
+
+// From a symbol outside its list, both ways lead to the list's first.
+void CBaseAttrViewWnd::FindNeighbours()
+{
+    m_neighbours = {};
+    auto id = GetList();
+    CStockList* list = nullptr;
+    if (id.GetID().IsEmpty() || !GetStockMgr()->CreateStockList(&id, &list) || !list)
+        return;
+    int index = -1;
+    list->FindSymbol(m_key ? CString(m_key->GetID()) : GetSymbol(), index);
+    list->GetSymbolCodeText(index - 1, m_neighbours[0]);
+    list->GetSymbolCodeText(index + 1, m_neighbours[1]);
+    list->Release();
+}
+
+void CBaseAttrViewWnd::SetSymbol(const CString& symbol)
+{
+    auto* document = GetDocument();
+    if (!document || symbol.IsEmpty())
+        return;
+    auto link = document->GetLinkUrl();
+    auto query = link.GetQuery(), target = GetTarget();
+    auto rest = symbol.Find('|') < 0 ? target.Mid(GetSymbol().GetLength()) : CString();
+    link.Set(LinkModule, CString(link.GetPath()), query.Left(query.GetLength() - target.GetLength()) + symbol + rest);
+    document->SetWebLink(link);
+    document->UpdateNavRecord();
+    Subscribe();
+    FindNeighbours();
+}
+
+LRESULT CBaseAttrViewWnd::OnSetSymbol(WPARAM symbol, LPARAM)
+{
+    if (symbol)
+        SetSymbol(reinterpret_cast<const char*>(symbol));
+    return 0;
+}
+
+void CBaseAttrViewWnd::OnSymbolPage(UINT id)
+{
+    if (auto* frame = GetMainFrameOf(this); frame && !GetSymbol().IsEmpty())
+        frame->OpenSymbolChartPage(GetSymbol(), id == CmdSymbolTrendPage);
+}
+
+void CBaseAttrViewWnd::OnAddToList()
+{
+    CSingleDBChecker checker;
+    auto* hub = GetStockMgr();
+    if (m_key && checker.Check(this)
+        && CQOSymbolListMgr::DoSymbolAddUI(
+            hub->GetSymbolListMgr(), hub->GetSymbolTableMgr(), this, CString(m_key->GetID()), GetList().GetID()))
+        QOSCall("", -1, QOSC_SymbolLists);
+}
+
+int CBaseAttrViewWnd::HandleKeyCode(const CString& code)
+{
+    auto* frame = GetMainFrameOf(this);
+    if (code != "*999" || !frame)
+        return 0;
+    if (m_key && m_key->GetSymbolType() == HongKongStock && std::ranges::count(TeletextSubTypes, m_key->GetSubType()))
+        frame->OpenUrl(CString(FormatText("module://%d?%s", TeletextModule, GetTarget())));
+    else
+        ShowMessageBoxById(this, NoTeletextText);
+    return 1;
+}

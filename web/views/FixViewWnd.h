@@ -1,0 +1,34 @@
+#pragma once
+
+#include "web/views/SymbolTextViewWnd.h"
+
+// Puts the fields of a fixed page into the elements "sp001", "sp002" ... of its template. Each field is `fieldWidth`
+// bytes, of which the last two give its colour.
+CString FillFixedPage(const CString& html, std::string_view fields, int fieldWidth);
+
+// A symbol's first fixed page: fields of the quote service in a template of the quote service.
+class CFixViewWnd : public CSymbolTextViewWnd {
+public:
+    DECLARE_DYNCREATE(CFixViewWnd)
+
+    void OnInitialView() override;
+
+private:
+    CString GetSymbol() const;
+    std::unique_ptr<CStockKey> MakeKey() const override;
+    CString ReadBody() override;
+    void OnDataNotify(const DataNotify& notify) override;
+};
+
+// Its links lead on inside the program.
+class CFixViewExWnd : public CFixViewWnd {
+public:
+    DECLARE_DYNCREATE(CFixViewExWnd)
+
+    CFixViewExWnd() { m_control.SetbHandleLink(TRUE); }
+
+private:
+    LRESULT OnLink(WPARAM address, LPARAM);
+
+    DECLARE_MESSAGE_MAP()
+};

@@ -1,0 +1,136 @@
+#include "web/views/SymbolTextViewWnd.h"
+
+#include "libs/QOSProxy/QOSProxy.h"
+#include "libs/qoStock/StockKey.h"
+#include "pages/pane/PaneCommands.h"
+#include "services/StockMgr.h"
+#include "shell/AppValues.h"
+#include "shell/Messages.h"
+#include "util/ColorSet.h"
+#include "util/FontCommands.h"
+#include "util/TextLists.h"
+
+namespace {
+
+constexpr UINT ControlId = 6501;
+
+}
+
+BEGIN_MESSAGE_MAP(CSymbolTextViewWnd, CChildViewWnd)
+ON_WM_CREATE()
+ON_WM_DESTROY()
+ON_WM_SIZE()
+ON_MESSAGE(WM_RW_NOTIFY, OnDataMessage)
+ON_MESSAGE(WM_QOS_NOTIFY, OnLoginMessage)
+ON_MESSAGE(WM_PANE_COLORSCHANGED, OnColorsChanged)
+ON_MESSAGE(WM_PANE_RELOAD, OnReload)
+ON_COMMAND_RANGE(CmdFontLarger, CmdFontDefault, OnFontCommand)
+ON_UPDATE_COMMAND_UI_RANGE(CmdFontLarger, CmdFontDefault, OnUpdateFontCommand)
+END_MESSAGE_MAP()
+
+CSymbolTextViewWnd::CSymbolTextViewWnd() = default;
+CSymbolTextViewWnd::~CSymbolTextViewWnd() = default;
+
+int CSymbolTextViewWnd::OnCreate(const CREATESTRUCT* create)
+{
+    auto* colors = GetColorSetOf(this);
+    if (CChildViewWnd::OnCreate(create) == -1 || !GetStockMgr() || !GetStockMgr()->AddNotifyWnd(m_hWnd)
+        || !m_control.Create({}, this, ControlId, 3, colors ? colors->GetStyleColumn() : 0, WS_CHILD | WS_VISIBLE))
+        return -1;
+    m_control.SetNoFocus(TRUE);
+    m_font.ResetToDefault();
+    Subscribe();
+    return 0;
+}
+
+void CSymbolTextViewWnd::OnDestroy()
+{
+    if (auto* hub = GetStockMgr())
+        hub->RemoveNotifyWnd(m_hWnd);
+    m_key.reset();
+    CChildViewWnd::OnDestroy();
+}
+
+void CSymbolTextViewWnd::OnSize(UINT type, int width, int height)
+{
+    if (type != SIZE_MINIMIZED && width > 0 && height > 0 && m_control.m_hWnd)
+        Layout(width, height);
+}
+
+void CSymbolTextViewWnd::OnActivateView(int active)
+{
+    if (active)
+        Subscribe();
+    else
+        m_key.reset();
+}
+
+void CSymbolTextViewWnd::Subscribe()
+{
+    m_key = MakeKey();
+    Refresh();
+    RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN);
+}
+
+void CSymbolTextViewWnd::Refresh()
+{
+    CString style;
+    int size = m_font.GetSize();
+    AppValues().ExpandFontSizeMacros(style, &size, GetColorSetOf(this));
+    if (auto html = WrapHtml(style, ReadBody()); html != m_html)
+        m_control.SetHTML(m_html = html);
+}
+
+LRESULT CSymbolTextViewWnd::OnDataMessage(WPARAM kind, LPARAM payload)
+{
+    auto notify = DataNotify::FromMessage(kind, payload);
+    if (kind == RWS_ExchChange || kind == RWS_ExchSymbolChage) {
+        if (IsWindowVisible())
+            Subscribe();
+    } else if (m_key)
+        OnDataNotify(notify);
+    return 0;
+}
+
+LRESULT CSymbolTextViewWnd::OnLoginMessage(WPARAM kind, LPARAM)
+{
+    if (kind == QOS_LoginAnswer && !m_key && IsWindowVisible())
+        Subscribe();
+    return 0;
+}
+
+LRESULT CSymbolTextViewWnd::OnColorsChanged(WPARAM, LPARAM)
+{
+    if (auto* colors = GetColorSetOf(this))
+        m_control.SetScrollBarColor(colors->GetStyleColumn());
+    Restyle();
+    return 0;
+}
+
+LRESULT CSymbolTextViewWnd::OnReload(WPARAM, LPARAM)
+{
+    Subscribe();
+    return 0;
+}
+
+void CSymbolTextViewWnd::OnFontCommand(UINT id)
+{
+    if (id == CmdFontLarger ? m_font.Enlarge() : id == CmdFontSmaller ? m_font.Shrink() : m_font.ResetToDefault())
+        Restyle();
+}
+
+void CSymbolTextViewWnd::Restyle()
+{
+    CRect client;
+    GetClientRect(&client);
+    OnSize(SIZE_RESTORED, client.Width(), client.Height());
+    Refresh();
+    RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN);
+}
+
+bool CSymbolTextViewWnd::PrintItself(bool isPreview)
+{
+    constexpr const char *Header = "&b&p/&P", *Footer = "&b&d &t";
+    isPreview ? m_control.IEDefaultPrintPreview(Header, Footer) : m_control.IEDefaultPrint(Header, Footer);
+    return true;
+}

@@ -1,0 +1,15 @@
+#include "web/views/FixViewWnd.h"
+
+#include <gtest/gtest.h>
+
+using namespace std::string_view_literals;
+
+TEST(FixedPage, FieldsGoIntoTheirCellsAsText)
+{
+    auto fields = "<b>x\1\0"
+                  "lost\0\0"
+                  "ab\0z\0\0"
+                  "cut"sv;
+    EXPECT_EQ(FillFixedPage(R"(<i id="sp003">old</i><i id="sp001"></i><i id="sp004">-</i>)", fields, 6),
+        R"(<i id="sp003">ab</i><i id="sp001"><span class="tr">&lt;b>x</span></i><i id="sp004">-</i>)");
+}
