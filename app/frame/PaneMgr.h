@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/toolkit/docking/PaneManager.h"
+#include "shell/HelpPanes.h"
 
 #include <map>
 
@@ -46,7 +47,7 @@ public:
     bool IsHelpPaneOpen() const;
     void ResizeHelpPaneColumn(int pane, int mode, int width); // 0 collapse, 1 expand
     void RestoreHelpPaneWidth(int pane);
-    bool LocateInHelpPane(int kind, const CString& text);
+    bool LocateInHelpPane(int kind, const CString& text) override;
     void RefreshHelpPaneFonts();
     void SetPageMemory(int kind) { m_pages[m_mode] = kind; }
     void SetSelectFocus(bool takesFocus) { m_takesFocus = takesFocus; }

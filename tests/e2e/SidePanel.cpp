@@ -1,3 +1,4 @@
+#include "shell/FrameCommands.h"
 #include "tests/e2e/harness/Terminal.h"
 
 #include <gtest/gtest.h>
@@ -21,7 +22,7 @@ TEST(SidePanel, ChoosesASymbolAndLeadsThroughTheManual)
 
     terminal.Choose({ Command("資訊").In(Bar), Command("操作說明").In(Menu) });
     terminal.Click(Text("易點靈側欄").In(Tree));
-    terminal.WaitFor(Window("易點靈側欄"));
+    terminal.WaitFor(Class("CChildFrame").Reading("易點靈側欄"));
     terminal.SavePicture("/tmp/site/3.png");
     EXPECT_EQ(terminal.Quit(), 0);
 }

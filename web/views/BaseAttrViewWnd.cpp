@@ -14,6 +14,8 @@
 #include "web/profile/BaseAttrWnd.h"
 #include "web/views/SymbolTextViewWnd.h"
 
+#include <cstring>
+
 namespace {
 
 constexpr UINT StripId = 9655, NotSupportedText = 42068, NoTeletextText = 35082;
@@ -48,6 +50,7 @@ private:
 
     CString GetTarget() const; // symbol and list
     CString GetSymbol() const { return GetTarget().SpanExcluding("|"); }
+    CString GetSymbolId() const; // with its exchange
     CListID GetList() const;
     void FindNeighbours();
     void SetSymbol(const CString& symbol);
@@ -98,6 +101,14 @@ CString CBaseAttrViewWnd::GetTarget() const
     return mark < 0 ? query : query.Mid(mark + static_cast<int>(std::strlen(PageMark)));
 }
 
+CString CBaseAttrViewWnd::GetSymbolId() const
+{
+    auto id = GetSymbol();
+    if (m_key)
+        m_key->GetID(id);
+    return id;
+}
+
 CListID CBaseAttrViewWnd::GetList() const
 {
     CListID list;
@@ -144,7 +155,7 @@ void CBaseAttrViewWnd::FindNeighbours()
     if (id.GetID().IsEmpty() || !GetStockMgr()->CreateStockList(&id, &list) || !list)
         return;
     int index = -1;
-    list->FindSymbol(m_key ? CString(m_key->GetID()) : GetSymbol(), index);
+    list->FindSymbol(GetSymbolId(), index);
     list->GetSymbolCodeText(index - 1, m_neighbours[0]);
     list->GetSymbolCodeText(index + 1, m_neighbours[1]);
     list->Release();
@@ -184,7 +195,7 @@ void CBaseAttrViewWnd::OnAddToList()
     auto* hub = GetStockMgr();
     if (m_key && checker.Check(this)
         && CQOSymbolListMgr::DoSymbolAddUI(
-            hub->GetSymbolListMgr(), hub->GetSymbolTableMgr(), this, CString(m_key->GetID()), GetList().GetID()))
+            hub->GetSymbolListMgr(), hub->GetSymbolTableMgr(), this, GetSymbolId(), GetList().GetID()))
         QOSCall("", -1, QOSC_SymbolLists);
 }
 

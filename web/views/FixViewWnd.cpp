@@ -8,6 +8,8 @@
 #include "shell/IMainFrame.h"
 #include "web/WebAddress.h"
 
+#include <cstring>
+
 namespace {
 
 constexpr int FirstPageKind = 201, LastPageKind = 300;
