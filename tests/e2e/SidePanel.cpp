@@ -5,6 +5,7 @@
 
 namespace {
 
+constexpr int FoldButton = 25222;
 const Match Menu = Class("CXTPPopupBar"), Bar = Class("CEazyToolBar"), Tree = Control(1315);
 
 TEST(SidePanel, ChoosesASymbolAndLeadsThroughTheManual)
@@ -34,12 +35,14 @@ TEST(WarrantSearch, FillsTheListBesideIt)
     terminal.Start();
     terminal.SignIn();
     terminal.Choose({ Command("權證").In(Bar), Command("權證搜尋").In(Menu) });
-    terminal.WaitFor(Text("030000.TW").In(Class("CQuoteGrid")));
-    terminal.SavePicture("/tmp/site/4.png");
     terminal.Click(Text("我的權證"));
     terminal.WaitFor(TextWith("找不到"));
     terminal.SavePicture("/tmp/site/5.png");
-    terminal.Click(Control(25222));
+    terminal.Click(Text("自訂條件"));
+    terminal.WaitUntilGone(TextWith("找不到"));
+    terminal.Click(Text("030001.TW").In(Class("CQuoteGrid")));
+    terminal.SavePicture("/tmp/site/4.png");
+    terminal.Click(Control(FoldButton));
     terminal.WaitUntilGone(Text("市場統計"));
     terminal.SavePicture("/tmp/site/6.png");
     terminal.Choose({ Command("個股").In(Bar), Command("基本分析").In(Menu) });
