@@ -75,7 +75,8 @@ std::deque<Component> FindOutdatedComponents(
         if (!has("UnInstallKey") || !has("Version") || !has("MustRemove") || !module.GetAttributeInt("MustRemove"))
             continue;
         auto installed = getInstalledVersion(module.GetAttribute("UnInstallKey"));
-        if ((installed.IsEmpty() || ReadVersion(installed) < ReadVersion(module.GetAttribute("Version"))) && has("Path"))
+        if ((installed.IsEmpty() || ReadVersion(installed) < ReadVersion(module.GetAttribute("Version")))
+            && has("Path"))
             outdated.push_back({ name, installed, module.GetAttribute("Path"), module.GetAttribute("Command"),
                 module.GetAttributeInt("InstantInstall") == 1 });
     }
@@ -177,8 +178,8 @@ void CCheckComponentDlg::Install()
         return Finish(UnsignedText);
     Report(GetString(InstallingText));
     std::error_code ignored;
-    std::filesystem::permissions(
-        CString(ToNativePath(m_installer)).Std(), std::filesystem::perms::owner_exec, std::filesystem::perm_options::add, ignored);
+    std::filesystem::permissions(CString(ToNativePath(m_installer)).Std(), std::filesystem::perms::owner_exec,
+        std::filesystem::perm_options::add, ignored);
     m_process = StartProcess(m_installer, SplitArguments(component.arguments));
     if (!m_process)
         Finish(InstallFailedText);

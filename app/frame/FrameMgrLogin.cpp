@@ -1,6 +1,6 @@
 #include "app/App.h"
-#include "app/dialogs/RefreshDlg.h"
 #include "app/dialogs/CheckComponentDlg.h"
+#include "app/dialogs/RefreshDlg.h"
 #include "app/dialogs/RefreshSysFirstDlg.h"
 #include "app/frame/FrameMgr.h"
 #include "app/frame/LoginWindows.h"

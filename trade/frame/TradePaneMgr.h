@@ -14,7 +14,10 @@ public:
 
     bool CreateContent(CWnd& site);
     CTradeBar& GetTradeBar() { return m_bar; } // without a window before it is first shown
-    CHtmlPaneWnd* GetWebBar() { return m_webBar.m_hWnd ? &m_webBar : nullptr; } // in its place, where the broker says so
+    CHtmlPaneWnd* GetWebBar()
+    {
+        return m_webBar.m_hWnd ? &m_webBar : nullptr;
+    } // in its place, where the broker says so
     void OpenServiceWebPage() const;
 
 private:

@@ -9,7 +9,6 @@
 #include "shell/FrameMgrFeature.h"
 #include "util/Config.h"
 #include "util/ProgramLog.h"
-#include "util/TextLists.h"
 #include "web/PageJson.h"
 
 StrategyStoreFile StrategyStoreFile::Read()
@@ -37,9 +36,9 @@ bool CStrategyStoreURLMgrImp::SplitUrlList()
 {
     if (m_strUrlList.IsEmpty() || m_strStore.IsEmpty())
         return false;
-    CStringArray entries;
-    SplitToArray(m_strUrlList, &entries, ';', TRUE);
-    m_vecUrls.assign(entries.begin(), entries.end());
+    m_vecUrls.clear();
+    for (int start = 0; start <= m_strUrlList.GetLength(); start += m_vecUrls.back().GetLength() + 1)
+        m_vecUrls.push_back(m_strUrlList.Mid(start).SpanExcluding(";"));
     return true;
 }
 

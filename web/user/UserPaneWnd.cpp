@@ -40,7 +40,8 @@ int CUserPaneWnd::OnCreate(const CREATESTRUCT* create)
     if (CPaneWnd::OnCreate(create) == -1)
         return -1;
     auto* page = GetPageView() ? GetPageView()->GetPageOf(GetPaneFrame()) : nullptr;
-    std::unique_ptr<CUserHtmlSink> sink = IsWarrantRule(page) ? std::make_unique<CUserHtmlSinkEx>(*this, page->Rule) : std::make_unique<CUserHtmlSink>(*this);
+    std::unique_ptr<CUserHtmlSink> sink = IsWarrantRule(page) ? std::make_unique<CUserHtmlSinkEx>(*this, page->Rule)
+                                                              : std::make_unique<CUserHtmlSink>(*this);
     if (!sink->Create(nullptr, "", WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN, {}, this, SinkId))
         return -1;
     m_sink = sink.release();

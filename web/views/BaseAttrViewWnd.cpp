@@ -58,7 +58,10 @@ private:
     int OnCreate(const CREATESTRUCT* create);
     LRESULT OnSetSymbol(WPARAM symbol, LPARAM);
     void OnNeighbour(UINT id) { SetSymbol(CString(m_neighbours[id - CmdPreviousSymbol])); }
-    void OnUpdateNeighbour(CCmdUI* update) { update->Enable(!m_neighbours[update->m_nID - CmdPreviousSymbol].IsEmpty()); }
+    void OnUpdateNeighbour(CCmdUI* update)
+    {
+        update->Enable(!m_neighbours[update->m_nID - CmdPreviousSymbol].IsEmpty());
+    }
     void OnSymbolPage(UINT id);
     void OnAddToList();
 
@@ -81,7 +84,8 @@ END_MESSAGE_MAP()
 
 int CBaseAttrViewWnd::OnCreate(const CREATESTRUCT* create)
 {
-    if (CSymbolTextViewWnd::OnCreate(create) == -1 || !m_strip.Create(nullptr, "", WS_CHILD | WS_VISIBLE, {}, this, StripId))
+    if (CSymbolTextViewWnd::OnCreate(create) == -1
+        || !m_strip.Create(nullptr, "", WS_CHILD | WS_VISIBLE, {}, this, StripId))
         return -1;
     FindNeighbours();
     return 0;

@@ -1,18 +1,10 @@
 #include "web/warrants/SearchSettings.h"
 
-#include "platform/coll/arrays.h"
 #include "util/TextLists.h"
 
 #include <algorithm>
 
 namespace {
-
-CStringArray Split(const CString& text, char separator)
-{
-    CStringArray parts;
-    SplitToArray(text, &parts, separator, FALSE);
-    return parts;
-}
 
 CString GetEntryStart(const CString& address)
 {
@@ -26,7 +18,7 @@ std::vector<SearchItem> ReadSearchItems(const CString& text)
 {
     enum { CustomKind = 0, StatisticsKind = 2 };
     std::vector<SearchItem> items;
-    for (auto& part : Split(text, ',')) {
+    for (auto& part : SplitText(text, ',')) {
         int separator = part.Find('_'), kind = std::atoi(part);
         SearchItem item { kind == CustomKind ? CustomSearchItem : StatisticsItem, part.Mid(separator + 1) };
         if (separator < 0)
@@ -47,7 +39,7 @@ CString GetSearchFilter(const CString& filters, const CString& address)
 {
     auto start = GetEntryStart(address);
     CString filter;
-    for (auto& entry : Split(filters, ';')) {
+    for (auto& entry : SplitText(filters, ';')) {
         if (entry.Find(start) == 0)
             filter = entry.Mid(start.GetLength());
     }
@@ -61,7 +53,7 @@ CString SetSearchFilter(const CString& filters, const CString& address, const CS
         return filters;
     auto start = GetEntryStart(address);
     CString others;
-    for (auto& entry : Split(filters, ';')) {
+    for (auto& entry : SplitText(filters, ';')) {
         if (entry.Find(start) != 0)
             others += entry + ";";
     }

@@ -25,7 +25,9 @@ constexpr const char* FilterKey = "WarrantSearch";
 
 CString GetCaption(int item)
 {
-    return GetString(item == CustomSearchItem ? CustomText : item == OwnWarrantsItem ? OwnWarrantsText : StatisticsText);
+    return GetString(item == CustomSearchItem ? CustomText
+            : item == OwnWarrantsItem         ? OwnWarrantsText
+                                              : StatisticsText);
 }
 
 bool IsWarrant(const CString& symbol, bool isHongKong)
@@ -61,7 +63,8 @@ int CUserHtmlSinkEx::OnCreate(const CREATESTRUCT* create)
 {
     if (CUserHtmlSink::OnCreate(create) == -1 || !m_bar.Create(ChildStyle, {}, this, BarId)
         || !m_listPanel.Create(ChildStyle, {}, this, OwnWarrantsItem)
-        || !m_foldButton.Create("", WS_CHILD | WS_VISIBLE | BS_OWNERDRAW, {}, this, FoldButtonId) || !m_tips.Create(this))
+        || !m_foldButton.Create("", WS_CHILD | WS_VISIBLE | BS_OWNERDRAW, {}, this, FoldButtonId)
+        || !m_tips.Create(this))
         return -1;
     m_bar.SetItemHeight(HeaderHeight);
     for (auto& item : m_items)
@@ -105,7 +108,8 @@ LRESULT CUserHtmlSinkEx::OnShortcutNotify(WPARAM code, LPARAM parameter)
     auto* settings = m_pane.GetSettings();
     if (code != Selected || !parameter || !settings)
         return 0;
-    if (int id = reinterpret_cast<CXTPShortcutBarItem*>(parameter)->GetID(); std::exchange(settings->ActiveItem, id) != id)
+    if (int id = reinterpret_cast<CXTPShortcutBarItem*>(parameter)->GetID();
+        std::exchange(settings->ActiveItem, id) != id)
         ShowActiveItem();
     return 1;
 }

@@ -224,7 +224,8 @@ void CWVHelpDialog::OnPaint()
     for (int position = 0; int kind : m_kinds) {
         auto tab = GetTabRect(position++);
         if (kind == m_kind)
-            dc.FillSolidRect(tab.left, tab.bottom - MarkHeight, tab.Width(), MarkHeight, theme.GetColor(xtpColorAccent));
+            dc.FillSolidRect(
+                tab.left, tab.bottom - MarkHeight, tab.Width(), MarkHeight, theme.GetColor(xtpColorAccent));
         dc.SetTextColor(theme.GetColor(kind == m_kind ? xtpColorBarText : xtpColorDimText));
         dc.DrawText(GetString(FirstTabText + static_cast<UINT>(kind)), tab, DT_CENTER | DT_VCENTER | DT_SINGLELINE);
     }

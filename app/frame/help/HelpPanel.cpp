@@ -14,7 +14,6 @@ public:
     void OnInitialLayout() override { GetPanes().GetHelpDialog().LoadState(*Frame().GetRegConfig()); }
     void SaveSettings() override;
 
-
 private:
     CWVPaneManager& GetPanes() const { return *static_cast<CMainFrame&>(Frame().GetFrameWnd()).GetPaneManager(); }
     LRESULT OnNavigate(WPARAM address, LPARAM);

@@ -1,8 +1,8 @@
-#include "app/frame/PaneMgr.h"
 #include "app/frame/help/HelpDialog.h"
-#include "shell/FrameMessages.h"
+#include "app/frame/PaneMgr.h"
 #include "platform/testing/app.h"
 #include "platform/toolkit/core/DrawHelpers.h"
+#include "shell/FrameMessages.h"
 
 #include <gtest/gtest.h>
 
