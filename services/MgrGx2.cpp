@@ -11,6 +11,7 @@
 #include "platform/sec/certstore.h"
 #include "platform/sys/shell.h"
 #include "platform/win/menu.h"
+#include "services/accounts/AccountFilter.h"
 #include "services/accounts/AccountMgr.h"
 #include "services/accounts/LoginNotices.h"
 #include "services/accounts/TradeCertificates.h"
@@ -486,6 +487,9 @@ int CMgrGx2::LoginTradeService(const CString& id, const GXP_LOGIN_INFO& login)
     if (TradeConnState(index) < LoggedIn || !LogIn(index, login))
         return 0;
     auto uid = m_lastUid;
+    BeginAccountFilter();
+    for (auto& account : m_accounts.FindByTSID(id)->FindAccount(uid)->GetAccounts())
+        AddAccountFilter(account.id);
     RequireFirstPasswords(index);
     RefreshAccounts(index);
     TellHost(&ITradeHost::ChangeTradeBars);
@@ -629,6 +633,7 @@ void CMgrGx2::LogOut(int index)
     users.ClearUsers(TRUE);
     service->texts.clear();
     service->firstLogins.clear();
+    ClearAccountFilter();
     if (TradeConnState(index) != Idle)
         SetTradeConnState(index, Idle);
 }

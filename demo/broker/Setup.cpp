@@ -89,6 +89,11 @@ constexpr const char* DefaultUsers = R"(<Setup>
 <User ID="K200000013" Password="demo0013" Name="示範十三號" CertificateDays="-1">
   <Account Market="Stocks" ID="9800-0000113" Signature="1"><Cash Currency="TWD" Amount="1000000"/></Account>
 </User>
+<User ID="K200000014" Password="demo0014" Name="示範十四號">
+  <Notice Key="FuturesLogin" Msg="Y"/>
+  <Account Market="Stocks" ID="9800-0000114"><Cash Currency="TWD" Amount="1000000"/></Account>
+  <Account Market="Futures" ID="9801-0000114"><Cash Currency="TWD" Amount="4000000"/></Account>
+</User>
 <User ID="K200000017" Password="demo0017" Name="示範十七號" LoginCode="17"/>
 <User ID="K200000020" Password="demo0020" Name="示範營業員" SalesChannel="TDF1" Follows="9800-1234567,9801-0045678"/>
 <User ID="K200000021" Password="demo0021" Name="示範客戶">

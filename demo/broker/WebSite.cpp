@@ -1,5 +1,6 @@
 #include "demo/broker/WebSite.h"
 
+#include "demo/broker/Declaration.h"
 #include "demo/broker/Pages.h"
 #include "demo/broker/SitePages.h"
 
@@ -47,6 +48,8 @@ HttpReply AnswerPermits(Core& core, const HttpRequest& request)
 
 std::optional<HttpReply> AnswerWebSite(Core& core, const HttpRequest& request)
 {
+    if (request.path == "/web/declaration")
+        return AnswerDeclaration(core, request);
     if (request.path == "/permit")
         return AnswerPermits(core, request);
     if (auto page = core.options.market ? AnswerSite(*core.options.market, request) : std::nullopt)

@@ -7,6 +7,7 @@
 #include "libs/qoTrade/PriceSteps.h"
 #include "libs/qoTrade/SymbolDialogs.h"
 #include "libs/qoTrade/TradeFormatUtil.h"
+#include "libs/qoTrade/TradeSymbols.h"
 #include "libs/qoTrade/TradeTexts.h"
 #include "libs/qoTrade/TradeUtility.h"
 #include "libs/RwProxy/RwProxy.h"
@@ -34,6 +35,16 @@ text::Id CaptionOfQuote(int field)
         : field == FieldUpLimit   ? text::LimitUp
         : field == FieldDownLimit ? text::LimitDown
                                   : text::Reference;
+}
+
+// Some brokers hand out futures accounts only after a login of their own, which the send button then offers.
+constexpr auto LogInToFutures = static_cast<text::Id>(45157);
+
+bool LacksFuturesLogin(const OrderTicket& ticket)
+{
+    auto& order = ticket.GetOrder();
+    return AccountKindOf(order.market) == GX_ACCOUNT_FUTOPT && DealMgr()->IsConnected(order.TSID)
+        && ticket.GetAccounts().empty();
 }
 
 // The second leg without the words that it shares with the first, so that both strikes fit.
@@ -103,7 +114,7 @@ void COrderForm::CreateButtons()
     m_legs.Create(*this, LegsId);
     m_legs.onClick = [this] { OnSearch(); };
     m_send.Create(*this, SendId);
-    m_send.onClick = [this] { Submit(); };
+    m_send.onClick = [this] { LacksFuturesLogin(m_ticket) ? void(Tell(ActionAccountDialog, 0)) : Submit(); };
     m_clear.Create(*this, ClearId);
     m_clear.Set(Text(text::Clear));
     m_clear.onClick = [this] { ShowPage(GetPage(), true); };
@@ -518,8 +529,10 @@ void COrderForm::ShowChoices()
     m_quantity.SetNote(m_ticket.GetUnitName());
     auto sendText = m_options.addsToBucket ? Text(text::AddToBucket)
                                            : Text(text::SendSide, CTradeFormatUtil::FormatBSString(order.side));
-    m_send.Set(sendText, CFormButton::Face::Filled, ToneOfSide(order.side));
-    m_send.EnableWindow(CanDeal());
+    bool offersLogin = m_isEnabled && LacksFuturesLogin(m_ticket);
+    m_send.Set(offersLogin ? Text(LogInToFutures) : sendText, CFormButton::Face::Filled,
+        ToneOfSide(offersLogin ? GX_BS_NONE : order.side));
+    m_send.EnableWindow(CanDeal() || offersLogin);
     m_links[QuotaLink].Show(m_options.showsLinks && GetPage() == BarStock);
     m_links[SettingsLink].Show(m_options.showsLinks);
     m_links[SafetyLink].Show(m_options.showsLinks);

@@ -5,9 +5,11 @@
 #include "libs/qoUtil/QocUtil.h"
 #include "platform/text/mbcs.h"
 #include "services/LoginDialogs.h"
+#include "services/LoginItems.h"
 #include "services/MgrGx2.h"
 #include "services/QocMgr.h"
 #include "services/ServiceHost.h"
+#include "util/Services.h"
 
 namespace {
 
@@ -18,6 +20,34 @@ int Ask(const CString& text, UINT style)
 {
     auto* host = GetServiceHost();
     return host ? host->ShowAppMessage(text, nullptr, style) : IDNO;
+}
+
+bool EntitlementAsksForDeclaration()
+{
+    constexpr int UnitedStates = 12;
+    return std::ranges::any_of(GetEntitlements(EntitlementKind::Exchange),
+        [](auto& right) { return std::atoi(right.id) == UnitedStates && CString(right.remark) == "KYC"; });
+}
+
+// The login service names the page, or else the broker's configuration does.
+CString GetDeclarationAddress(ITSConfig& config)
+{
+    constexpr int DeclarationPage = 8802;
+    auto address = GetExtraValue("Kyc_TrustLoginSign");
+    auto* view = config.FindViewSetting(DeclarationPage);
+    return address.IsEmpty() && view ? CString(view->text) : address;
+}
+
+// True: the user has signed it.
+bool AskForDeclaration(CMgrGx2& manager, int index)
+{
+    auto* users = Services().GetTradeSvcAccounts()->FindByTSID(manager.GetTSID(index));
+    auto address = GetDeclarationAddress(*manager.GetTSObject(index)->GetConfig());
+    auto headers = users->BuildWebHeaders("", "");
+    if (address.IsEmpty() || headers.IsEmpty())
+        return false;
+    CString body(CTradeUtility::EncryptData(FormatText("UID=%s&Market=US,CN&Purpose=SUES", users->UID()), headers));
+    return GetLoginDialogs().RunTrustPage(address, headers, body) == IDOK;
 }
 
 }
@@ -75,6 +105,8 @@ bool ShowLoginNotices(CMgrGx2& manager, int index)
     }
     if (auto state = text("CAStatus"); !state.IsEmpty())
         GetLoginDialogs().ShowAnnouncement(state, CertificateStateText);
+    if ((text("KYC") == "Y" || EntitlementAsksForDeclaration()) && AskForDeclaration(manager, index))
+        return false; // it takes effect with the next login
     if (text("Birthday") == "Y")
         GetLoginDialogs().ShowPicture(text("Name"), GreetingSeconds);
     return true;

@@ -4,8 +4,8 @@
 
 class CMgrGx2;
 
-// What the broker has to tell a user who has just logged in, one after the other. False: he has refused what the
-// login depends on.
+// What the broker has to tell a user who has just logged in, one after the other. False: the login must end, for he
+// has refused what it depends on, or has signed what needs a new one.
 bool ShowLoginNotices(CMgrGx2& manager, int index);
 
 constexpr int GreetingSeconds = 5;

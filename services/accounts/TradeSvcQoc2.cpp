@@ -4,10 +4,12 @@
 #include "libs/qoTrade/DealMgr.h"
 #include "libs/RwProxy/RwProxy.h"
 #include "platform/text/mbcs.h"
+#include "services/accounts/TradingDates.h"
 #include "util/ProgramLog.h"
 
 namespace {
 
+enum Timer : UINT_PTR { HoldingsTimer = 1, DatesTimer };
 constexpr UINT HoldingsPeriodMs = 30 * 60 * 1000;
 
 void AddSymbol(std::vector<CString>& symbols, const CString& code)
@@ -75,7 +77,7 @@ void CTradeSvcQoc2::StartProcTradeData()
     PublishDates();
     if (!QOSSetTSStatus(TSID(), 1))
         WriteProgramLog(LogError, "CTradeSvcQoc2::StartProcTradeData() QOSSetTSStatus fail.");
-    SetTimer(1, HoldingsPeriodMs);
+    SetTimer(HoldingsTimer, HoldingsPeriodMs);
     AskDirtyHoldings();
 }
 
@@ -96,14 +98,27 @@ void CTradeSvcQoc2::StopProcTradeData()
 
 void CTradeSvcQoc2::PublishDates()
 {
+    auto now = m_service->GetServerTime();
+    int wait = 0;
     for (int type : { GXP_DATE_STOCK, GXP_DATE_FUTOPT, GXP_DATE_OVERSEAS }) {
         auto known = m_service->GetTDate(type);
         if (!known || known->date <= 0)
             continue;
-        QOS_TDATE date { .date = GXP_TIME { known->date }.ToTime(), .last = GXP_TIME { known->lastDate }.ToTime() };
+        int inForce = GetDateInForce(*known, now);
+        if (!inForce) {
+            WriteProgramLog(LogError,
+                "CTradeSvcQoc2::SetTDate() date/dateNext/dateLast is invalid.date=%d dateNext=%d dateLast=%d",
+                known->date, known->nextDate, known->lastDate);
+            continue;
+        }
+        int seconds = GetSecondsUntilDateCheck(*known, now);
+        wait = wait ? std::min(wait, seconds) : seconds;
+        QOS_TDATE date { .date = GXP_TIME { inForce }.ToTime(), .last = GXP_TIME { known->lastDate }.ToTime() };
         if (!QOSSetTDate(TSID(), type, &date))
             WriteProgramLog(LogError, "CTradeSvcQoc2::SetTDate() QOSSetTDate fail.");
     }
+    if (wait && IsStarted())
+        SetTimer(DatesTimer, static_cast<UINT>(wait) * 1000);
 }
 
 void CTradeSvcQoc2::RequestDates()
@@ -139,9 +154,14 @@ void CTradeSvcQoc2::TakeHoldings(Holdings& holdings)
     holdings.request.Release();
 }
 
-void CTradeSvcQoc2::OnTimer(UINT_PTR)
+void CTradeSvcQoc2::OnTimer(UINT_PTR id)
 {
-    MarkHoldingsDirty(0);
+    if (id == HoldingsTimer)
+        return MarkHoldingsDirty(0);
+    KillTimer(id);
+    PublishDates(); // a date changes on time even while the broker is silent
+    if (!m_dateRequest)
+        RequestDates();
 }
 
 LRESULT CTradeSvcQoc2::OnRequestEnd(WPARAM, LPARAM)

@@ -1,4 +1,5 @@
 #include "demo/broker/TestBroker.h"
+#include "services/ManagerCommands.h"
 #include "tests/e2e/harness/Terminal.h"
 
 #include <filesystem>
@@ -29,6 +30,34 @@ std::vector<std::string> FindFilesWith(const std::string& folder, const std::str
             found.push_back(entry.path());
     }
     return found;
+}
+
+TEST(TradeAccounts, ADeclarationIsSignedOnce)
+{
+    Terminal terminal;
+    terminal.StartBroker();
+    terminal.Start();
+    terminal.SignIn();
+    terminal.SendTrayCommand(manager_command::FirstConnect);
+    terminal.EnterTradeLogin("K200000011", "demo0011");
+    terminal.Click(Control(IDOK).In(Class("LoginAlertDlg")));
+    auto page = terminal.WaitFor(Class("CKycWebWnd")).rect;
+    // The probe can't look into the page: its button is the only thing there that isn't white.
+    CPoint button(page.CenterPoint().x - 100, page.bottom - 40), box(page.CenterPoint().x, page.bottom - 95);
+    terminal.WaitUntil("the declaration",
+        [&] { return terminal.ColourAt(button) != terminal.ColourAt({ page.left + 20, button.y }); });
+    terminal.ClickAt(button);
+    Acknowledge(terminal, "請先勾選");
+    terminal.ClickAt(box);
+    terminal.ClickAt(button);
+    Acknowledge(terminal, "美股簽屬完成");
+    terminal.Click(Control(IDYES));
+    terminal.WaitFor(Window("未登入"));
+    terminal.SendTrayCommand(manager_command::Login);
+    terminal.SignIn();
+    terminal.SignInToTrading("K200000011");
+    EXPECT_FALSE(terminal.Shows(Class("CKycWebDlg")));
+    EXPECT_EQ(terminal.Quit(), 0);
 }
 
 TEST(TradeAccounts, AreManagedAndNoPasswordIsLeftInTheClear)

@@ -124,4 +124,21 @@ TEST(Trading, BarsKeepTheirPlacesAndGiveWayToTheTradeViews)
     EXPECT_EQ(broker.Orders().size(), orders);
 }
 
+TEST(Trading, TheBarOffersTheFuturesLogin)
+{
+    Terminal terminal;
+    auto& broker = terminal.StartBroker();
+    terminal.Start();
+    terminal.SignIn();
+    terminal.SignInToTrading("K200000014");
+    terminal.Click(Text("期貨").In(Class("CTradeBar")));
+    terminal.Click(Text("登入期貨").In(Class("CTradeBar")));
+    terminal.WaitFor(Class("CLoginfutureDlg"));
+    terminal.Type("demo0014");
+    terminal.Press("Return");
+    terminal.WaitFor(TextWith("9801-0000114").In(Class("CTradeBar")));
+    EXPECT_TRUE(broker.Orders().empty());
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
 }

@@ -1,6 +1,7 @@
 #include "trade/login/BusyDialogs.h"
 
 #include "libs/qoTrade/DealMgr.h"
+#include "services/accounts/AccountFilter.h"
 #include "services/accounts/TradeCertificates.h"
 #include "services/MgrGx2.h"
 #include "services/QocMgr.h"
@@ -104,22 +105,32 @@ void CLoginIDUpdateDlg::Work()
             continue;
         if (std::ranges::count(m_kinds, account.kind) == 0)
             m_kinds.push_back(account.kind);
-        if (account.kind == GX_ACCOUNT_STOCK || account.kind == GX_ACCOUNT_FUTOPT)
+        if ((account.kind == GX_ACCOUNT_STOCK || account.kind == GX_ACCOUNT_FUTOPT) && PassesAccountFilter(account.id))
             m_accounts.push_back(account);
     }
+    ClearAccountFilter();
     QueryNext();
+}
+
+void CLoginIDUpdateDlg::SetWaiting(bool isWaiting)
+{
+    if (std::exchange(m_isWaiting, isWaiting) != isWaiting && GetOwner())
+        GetOwner()->SendMessage(WM_TRADE_DATA_WAIT, isWaiting);
 }
 
 void CLoginIDUpdateDlg::QueryNext()
 {
+    SetWaiting(false);
     auto service = DealMgr()->GetTSObject();
     while (!m_accounts.empty()) {
         auto account = m_accounts.front();
         m_accounts.pop_front();
         m_request.Release();
         if (service && service->FindAccount(account.id) && GxPRequest_QueryTrade(service, &m_request)
-            && m_request->SetAccountInfo(account) >= 0 && m_request->Call({ m_hWnd, WM_TRADEREQUEST }) >= 0)
-            return void(SetTimer(FirstOwnTimer, PatienceMs));
+            && m_request->SetAccountInfo(account) >= 0 && m_request->Call({ m_hWnd, WM_TRADEREQUEST }) >= 0) {
+            SetTimer(FirstOwnTimer, PatienceMs);
+            return SetWaiting(true);
+        }
     }
     m_request.Release();
     RefreshHoldings();
@@ -163,6 +174,7 @@ void CLoginIDUpdateDlg::OnDestroy()
 {
     if (m_request)
         m_request->Cancel();
+    SetWaiting(false);
     CBusyDlg::OnDestroy();
 }
 

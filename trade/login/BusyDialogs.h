@@ -29,6 +29,9 @@ private:
     DECLARE_MESSAGE_MAP()
 };
 
+// To the owner of the dialog below. wParam: 1 before each wait for the broker, 0 after it.
+constexpr UINT WM_TRADE_DATA_WAIT = WM_USER + 0x135;
+
 // Asks for the trade data of each account of the active service, tells what the broker refuses, and closes by itself.
 class CLoginIDUpdateDlg : public CBusyDlg {
 public:
@@ -41,6 +44,7 @@ private:
     void Work() override;
     void QueryNext();
     void RefreshHoldings();
+    void SetWaiting(bool isWaiting);
     LRESULT OnAnswer(WPARAM, LPARAM);
     void OnTimer(UINT_PTR id);
     void OnDestroy();
@@ -49,6 +53,7 @@ private:
     std::deque<AccInfo> m_accounts; // yet to be asked for
     std::vector<int> m_kinds;
     CComPtr<ITSRequest> m_request;
+    bool m_isWaiting = false;
     bool m_hasFailed = false;
 
     DECLARE_MESSAGE_MAP()

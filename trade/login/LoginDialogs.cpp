@@ -5,6 +5,7 @@
 #include "platform/dlg/modal.h"
 #include "services/LoginSetting.h"
 #include "services/LoginState.h"
+#include "services/ManagerCommands.h"
 #include "services/MgrGx2.h"
 #include "services/MgrQos.h"
 #include "services/MgrRw.h"
@@ -12,6 +13,7 @@
 #include "shell/IFrameMgr.h"
 #include "shell/IMainFrame.h"
 #include "trade/login/BusyDialogs.h"
+#include "trade/login/KycWebDlg.h"
 #include "trade/login/LoginAlertDlg.h"
 #include "trade/login/LoginDlg.h"
 #include "trade/login/LoginTrade2Dlg.h"
@@ -168,6 +170,16 @@ void CLoginDialogs::ShowAnnouncement(const CString& html, UINT captionId)
     dialog.SetHtmlText(html);
     dialog.SetSize(width, height);
     RunModal(dialog);
+}
+
+int CLoginDialogs::RunTrustPage(const CString& address, const CString& headers, const CString& body)
+{
+    CKycWebDlg dialog({ address, headers, body }, GetOwner());
+    int result = RunModal(dialog);
+    // The caller ends the trade login. The new rights come with the login to the quotes, so that must end as well.
+    if (result == IDOK && !IsTradeLoginMode() && GetFrameMgr())
+        GetFrameMgr()->GetWnd()->PostMessage(WM_COMMAND, manager_command::Logout);
+    return result;
 }
 
 void CLoginDialogs::ShowPicture(const CString& name, int seconds)

@@ -25,6 +25,7 @@ public:
     void ShowLoginAlert() override;
     void ShowCertificateMessage(int kind, const CString& userId, const CString& html) override;
     void ShowAnnouncement(const CString& html, UINT captionId) override;
+    int RunTrustPage(const CString& address, const CString& headers, const CString& body) override;
     void ShowPicture(const CString& name, int seconds) override;
     int RunTradeLogin(int index, ITSConfig* config) override;
     int RunChangePassword(const CString& account, bool isFirstLogin, CString& password) override;

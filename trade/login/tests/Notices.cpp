@@ -4,6 +4,7 @@
 #include "services/accounts/LoginNotices.h"
 #include "trade/login/BusyDialogs.h"
 #include "trade/login/ChannelPermits.h"
+#include "trade/login/KycWebDlg.h"
 #include "trade/login/LoginAlertDlg.h"
 
 namespace {
@@ -66,6 +67,43 @@ TEST_F(LoginNotices, TheUpdateTellsARefusalAndGoesOn)
         world.app.PumpUntil([&] { return !dialog.IsWindowVisible(); }, Patience);
     });
     EXPECT_EQ(update.DoModal(), IDOK);
+}
+
+TEST_F(LoginNotices, AFurtherLoginLimitsTheNextUpdateToItsAccounts)
+{
+    struct Owner : CWnd {
+        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
+        {
+            if (message == WM_TRADE_DATA_WAIT)
+                waits += wParam ? '(' : ')';
+            return CWnd::WindowProc(message, wParam, lParam);
+        }
+        std::string waits;
+    } owner;
+    owner.CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0);
+    ASSERT_TRUE(LogIn("K200000009", "demo0009"));
+    ASSERT_TRUE(manager().LoginFurtherUID(manager().GetTSID(0), "K200000012", "demo0012", nullptr));
+    for (auto* expected : { "()", "()()" }) {
+        user.OnNext([&](CWnd& dialog) { world.app.PumpUntil([&] { return !dialog.IsWindowVisible(); }, Patience); });
+        CLoginIDUpdateDlg(&owner).DoModal();
+        EXPECT_EQ(std::exchange(owner.waits, {}), expected);
+    }
+    owner.DestroyWindow();
+}
+
+TEST_F(LoginNotices, OnlyThePageSignsTheDeclaration)
+{
+    CKycWebDlg declaration({}, nullptr);
+    user.OnNext([&](CWnd& dialog) {
+        auto& page = *static_cast<CKycWebWnd*>(dialog.GetDlgItem(1));
+        EXPECT_FALSE(page.OnActionNavigate("{", ""));
+        for (auto* odd : { "[]", "{}", R"({"Params":3})", R"({"Params":[{}]})" })
+            EXPECT_TRUE(page.OnActionNavigate(odd, "")) << odd;
+        dialog.SendMessage(WM_KYC_ACTION, KycSubmitted - 1);
+        dialog.SendMessage(WM_COMMAND, IDOK);
+        dialog.SendMessage(WM_COMMAND, IDCANCEL);
+    });
+    EXPECT_EQ(declaration.DoModal(), IDCANCEL);
 }
 
 TEST_F(LoginNotices, SettlementsReadAsOneLineEach)

@@ -1,6 +1,24 @@
 #include "trade/login/tests/TradeLogin.h"
 
+#include "services/accounts/TradingDates.h"
+
 namespace {
+
+TEST(TradingDates, RollOverAtTheirMomentAndAreThenAskedForSoon)
+{
+    constexpr std::int64_t Change = 1'767'591'000;
+    GXP_TDATE dates { .date = 20260105, .nextDate = 20260106, .lastDate = 20260102, .changeTime = Change };
+    EXPECT_EQ(GetDateInForce(dates, Change - 1), 20260105);
+    EXPECT_EQ(GetDateInForce(dates, Change), 20260106);
+    EXPECT_EQ(GetSecondsUntilDateCheck(dates, Change - 90), 90);
+    EXPECT_EQ(GetSecondsUntilDateCheck(dates, Change - 9000), 3600);
+    int retry = GetSecondsUntilDateCheck(dates, Change);
+    EXPECT_TRUE(retry > 0 && retry < 60);
+    dates.changeTime = 0;
+    EXPECT_EQ(GetDateInForce(dates, Change), 20260105);
+    dates.nextDate = 20261301;
+    EXPECT_EQ(GetDateInForce(dates, Change), 0);
+}
 
 TEST_F(TradeLogin, BringsAccountsDatesHoldingsAndReportsUntilTheLogout)
 {
