@@ -226,7 +226,7 @@ void CFrameToolMgr::UpdateInspector(CToolPaneBase& host)
 
 bool CFrameToolMgr::FillDefaultStyle(CToolPaneBase& host, ToolData& record)
 {
-    return FillDefaultColors(host, record);
+    return record.Points[0].Date > 0 && FillDefaultColors(host, record); // a damaged one stays as it is
 }
 
 void CFrameToolMgr::DrawRecord(CToolPaneBase& host, CDC& dc, const ToolData& record, const CRect&)

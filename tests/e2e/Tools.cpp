@@ -6,6 +6,7 @@ namespace {
 
 const auto Chart = Class("CTAChartWnd");
 const auto Quotes = Class("CQuotePaneWnd");
+const auto Menu = Class("CXTPPopupBar");
 const auto Tag = Class("CToolYValueWnd");
 const auto Inspector = Class("CInspector");
 
@@ -37,5 +38,48 @@ TEST(Tools, ReadBothChartsWithTheCrossHair)
     terminal.WaitFor(Text("2026/01/02").In(Chart));
     terminal.Press("Escape");
     terminal.WaitUntilGone(Tag);
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
+TEST(Tools, DrawFiguresThatOutlastARestart)
+{
+    Terminal terminal;
+    terminal.Start();
+    terminal.SignIn();
+    terminal.Click(Text("2317.TW").In(Quotes));
+    terminal.Press("F8");
+    terminal.WaitFor(Text("日線圖").In(Chart));
+    auto corner = terminal.WaitFor(Chart).rect.TopLeft();
+    auto draw = [&](int command, CSize from, CSize to) {
+        terminal.ClickAt(corner + CSize(50, 80), Terminal::RightButton);
+        terminal.Choose({ Command("分析工具").In(Menu), Command(command).In(Menu) });
+        terminal.WaitUntilGone(Menu);
+        terminal.DragAt(corner + from, corner + to);
+    };
+    draw(7155, { 300, 290 }, { 600, 60 });
+    terminal.WaitFor(TextWith("( 0.618)").In(Chart));
+    draw(7169, { 200, 60 }, { 400, 140 });
+    auto editor = Window("輸入註解文字");
+    terminal.Click(Control(25016).In(editor));
+    terminal.Type("neck");
+    terminal.Press("ctrl+Return");
+    terminal.Type("line");
+    terminal.Click(Command(25006).In(editor));
+    terminal.Press("Return");
+    terminal.WaitUntilGone(editor);
+    terminal.WaitFor(Text("line").In(Chart));
+    terminal.Press("Escape");
+    terminal.Click(Text("晶圓代工").In(Quotes));
+    terminal.WaitUntilGone(Text("line").In(Chart));
+    terminal.Click(Text("電子代工").In(Quotes));
+    terminal.WaitFor(Text("line").In(Chart));
+    EXPECT_EQ(terminal.Quit(), 0);
+
+    terminal.Start();
+    terminal.SignIn();
+    terminal.Choose({ Command("技術分析").In(Class("CEazyToolBar")), Command("加權指數").In(Menu) });
+    terminal.Click(Text("電子代工").In(Quotes));
+    terminal.WaitFor(Text("neck").In(Chart));
+    terminal.WaitFor(TextWith("( 0.618)").In(Chart));
     EXPECT_EQ(terminal.Quit(), 0);
 }

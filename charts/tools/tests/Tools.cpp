@@ -1,0 +1,296 @@
+#include "charts/tools/BrokersPage.h"
+#include "charts/tools/FigurePainter.h"
+#include "charts/tools/PlacementTool.h"
+#include "charts/tools/tests/ToolWorld.h"
+#include "pages/pane/PaneData.h"
+
+namespace {
+
+constexpr int FigureTypes[] = { 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 15, 16, 17, 18 };
+
+struct Tools : testing::Test, ToolWorld {
+    void SetUp() override { ASSERT_TRUE(ShowChart("2330.TW")); }
+
+    void Draw(int type, CPoint from, CPoint to)
+    {
+        Take(type);
+        user.Drag(ChartWnd(), from, to);
+        if (type == ToolParallels)
+            user.Click(ChartWnd(), from + CSize(0, 60));
+    }
+    Figure Shown(int index = 0) { return Figure::Resolve(ChartWnd(), Figures().at(index)).value(); }
+    std::vector<COLORREF> GetPixels()
+    {
+        CClientDC dc(&ChartWnd());
+        std::vector<COLORREF> pixels;
+        auto rect = ChartWnd().GetChartRect();
+        for (int y = rect.top; y < rect.bottom; y += 3) {
+            for (int x = rect.left; x < rect.right; x += 3)
+                pixels.push_back(dc.GetPixel(x, y));
+        }
+        return pixels;
+    }
+    bool LooksAsRepainted()
+    {
+        auto before = GetPixels();
+        ChartWnd().Invalidate();
+        app.Pump();
+        return before == GetPixels();
+    }
+};
+
+}
+
+TEST_F(Tools, EveryFigureIsPlacedWithoutTracesAndErasedWhereItIsDrawn)
+{
+    for (int type : FigureTypes) {
+        SCOPED_TRACE(type);
+        Draw(type, At(30, 30), At(60, 70));
+        ASSERT_EQ(Figures().size(), 1u);
+        EXPECT_EQ(Figures()[0].Type, type);
+        EXPECT_FALSE(ChartWnd().IsToolMode());
+        SavePictureOf(ChartWnd(), FormatText("figure-%02d", type));
+
+        auto shape = Shown().GetShape();
+        ASSERT_FALSE(shape.strokes.empty());
+        auto& line = shape.strokes[shape.strokes.size() / 2].points;
+        Take(ToolEraser);
+        user.Click(ChartWnd(), { (3 * line[0].x + line[1].x) / 4, (3 * line[0].y + line[1].y) / 4 });
+        ASSERT_TRUE(Figures().empty());
+    }
+    Take(ToolGannFan);
+    user.Press(ChartWnd(), At(20, 20));
+    for (int across : { 40, 70, 10 })
+        user.Move(ChartWnd(), At(across, 90 - across));
+    EXPECT_TRUE(LooksAsRepainted());
+    user.Key(VK_ESCAPE);
+    user.Release(ChartWnd(), At(50, 50));
+    EXPECT_TRUE(Figures().empty());
+    EXPECT_EQ(tools.GetCurrentToolId(), ToolGannFan);
+}
+
+TEST_F(Tools, RefuseWhatWouldBeInvisibleOrDouble)
+{
+    Draw(ToolTrendLine, At(30, 30), At(30, 30));
+    Draw(ToolRetracement, At(30, 30), At(60, 30));
+    Draw(ToolRegression, At(30, 60, 1), At(60, 70, 1));
+    Take(ToolParallels);
+    user.Drag(ChartWnd(), At(30, 30), At(60, 30));
+    user.Click(ChartWnd(), At(45, 30) + CSize(0, 2));
+    EXPECT_TRUE(Figures().empty());
+    for (int across : { 20, 50 })
+        Draw(ToolHorizontalLine, At(across, 40), At(across, 40));
+    for (int down : { 20, 50 })
+        Draw(ToolVerticalLine, At(70, down), At(70, down));
+    EXPECT_EQ(Figures().size(), 2u);
+}
+
+TEST_F(Tools, KeysStepSnapAndPlace)
+{
+    Take(ToolSegment);
+    user.Click(ChartWnd(), At(30, 50));
+    MovePointerTo(ChartWnd(), At(30, 50));
+    int bar = ChartWnd().XToBar(At(30, 50).x);
+    user.Key(VK_RIGHT, { VK_SHIFT });
+    user.Key('Q', { VK_CONTROL });
+    user.Key(VK_RETURN);
+    user.Key(VK_RIGHT, { VK_CONTROL });
+    user.Key('A');
+    user.Key(VK_SPACE);
+    ASSERT_EQ(Figures().size(), 1u);
+    auto start = *ChartWnd().GetBar(bar + 3), end = *ChartWnd().GetBar(bar + 23);
+    EXPECT_EQ(Figures()[0].Points[0], (ToolPoint { start.Date, start.Time, start.High, bar + 3 }));
+    EXPECT_EQ(Figures()[0].Points[1], (ToolPoint { end.Date, end.Time, end.Low, bar + 23 }));
+}
+
+TEST_F(Tools, ThePointerMovesReshapesAndDeletesTheTopmostFigure)
+{
+    Draw(ToolParallels, At(30, 30), At(60, 30));
+    Draw(ToolRectangle, At(50, 40), At(40, 20));
+    Take(ToolPointer);
+    auto parallels = Figures()[0];
+    user.Click(ChartWnd(), At(43, 30));
+    user.Drag(ChartWnd(), At(40, 20), At(35, 10));
+    EXPECT_EQ(Shown(1).pixels[1].x, At(35, 10).x);
+    EXPECT_NEAR(Shown(1).pixels[1].y, At(35, 10).y, 1);
+    EXPECT_EQ(Shown(1).pixels[0].x, At(50, 40).x);
+    SavePictureOf(ChartWnd(), "selected");
+    user.Type(".");
+    EXPECT_EQ(Figures().size(), 2u);
+    ChartPane().SetFocus();
+    user.Key(VK_DELETE);
+    ASSERT_EQ(Figures(), std::vector { parallels });
+
+    auto step = GetParallelStep(Shown().pixels);
+    user.Drag(ChartWnd(), At(45, 30), At(55, 45));
+    EXPECT_NEAR(Shown().pixels[0].y, At(0, 45).y, 1);
+    EXPECT_GT(Figures()[0].Points[2].Date, parallels.Points[2].Date);
+    EXPECT_NEAR(GetParallelStep(Shown().pixels)->cy, step->cy, 1);
+}
+
+TEST_F(Tools, TheMenuOfAFigureRestylesIt)
+{
+    Draw(ToolSegment, At(30, 30), At(60, 30));
+    Take(ToolPointer);
+    auto choose = [&](int row, std::function<void()> answer) {
+        frame.Then([=, this] {
+            for (int step = 0; step <= row; ++step)
+                user.Key(VK_DOWN);
+            user.Key(VK_RETURN);
+        });
+        frame.Then(answer);
+        user.RightClick(ChartWnd(), At(45, 30));
+    };
+    clock.reset();
+    choose(1, [&] {
+        Dialog().SendDlgItemMessage(1275, CB_SETCURSEL, 2);
+        Dialog().SendDlgItemMessage(1276, CB_SETCURSEL, 1);
+        SavePictureOf(Dialog(), "line-style");
+        Dialog().SendMessage(WM_COMMAND, IDOK);
+    });
+    choose(0, [&] {
+        EXPECT_FALSE(Dialog().GetDlgItem(1102)->IsWindowEnabled());
+        user.Click(*Dialog().GetDlgItem(1101));
+        user.Click(*CWnd::GetFocus(), { 15, 60 });
+        SavePictureOf(Dialog(), "colours");
+        Dialog().SendMessage(WM_COMMAND, IDOK);
+    });
+    EXPECT_EQ(Figures()[0].PenWidth, 3);
+    EXPECT_EQ(Figures()[0].PenStyle, 1);
+    EXPECT_EQ(Figures()[0].LineColor, RGB(255, 0, 0));
+}
+
+TEST_F(Tools, ACommentShowsWhileItIsTypedAndCancelRestoresIt)
+{
+    auto type = [&](const CString& text, UINT button) {
+        frame.Then([=, this] {
+            Dialog().GetDlgItem(25016)->SetFocus();
+            user.Commit(text);
+            Dialog().SendMessage(WM_COMMAND, 25006);
+            EXPECT_GE(Figures().at(0).Text.Find(text), 0);
+            SavePictureOf(Dialog(), "comment-editor");
+            Dialog().SendMessage(WM_COMMAND, button);
+        });
+    };
+    clock.reset();
+    type("不要", IDCANCEL);
+    Draw(ToolComment, At(30, 20), At(60, 60));
+    EXPECT_TRUE(Figures().empty());
+    type("突破:頸線|", IDOK);
+    Draw(ToolComment, At(30, 20), At(60, 60));
+    EXPECT_TRUE(ShowsText(ChartWnd(), "突破:頸線|"));
+    SavePictureOf(ChartWnd(), "figure-19");
+
+    auto stored = Figures();
+    EXPECT_EQ(stored.at(0).TextFlags, TextBold);
+    Take(ToolPointer);
+    type("失敗", IDCANCEL);
+    user.DoubleClick(ChartWnd(), At(40, 30));
+    EXPECT_EQ(Figures(), stored);
+    type("成功", IDOK);
+    user.DoubleClick(ChartWnd(), At(40, 30));
+    EXPECT_GE(Figures().at(0).Text.Find("成功"), 0);
+}
+
+TEST(Comments, BreakBetweenCharactersAndEndWithTheirBox)
+{
+    auto lines = [](const char* text, int bytes) {
+        return BreakIntoLines(text, 3, [=](const CString& line) { return line.GetLength() <= bytes; });
+    };
+    EXPECT_EQ(lines("a頸線b\nc", 5), (std::vector<CString> { "a頸", "線b", "c" }));
+    EXPECT_EQ(lines("1\n\n3\n4", 5), (std::vector<CString> { "1", "", "3" }));
+    EXPECT_EQ(lines("頸", 2), (std::vector<CString> { "", "", "" }));
+}
+
+TEST_F(Tools, FiguresKeepTheirDatesAndTheirProportions)
+{
+    Draw(ToolTimeZones, At(70, 30), At(70, 30));
+    Draw(ToolRetracement, At(70, 80), At(90, 60));
+    Draw(ToolRegression, At(90, 50), At(60, 50));
+    auto stored = Figures();
+    ChartWnd().SendMessage(WM_CANCELMODE);
+    Command(CmdZoomIn);
+    ChartWnd().ScrollBars(-2);
+    int anchor = *ChartWnd().FindBar(stored[0].Points[0].Date, stored[0].Points[0].Time);
+    auto zones = Shown(0).GetShape().strokes;
+    for (size_t index = 0; int bars : { 0, 1, 2, 4, 7, 12 })
+        EXPECT_EQ(zones.at(index++).points[0].x, ChartWnd().BarToX(anchor + bars));
+
+    double from = stored[1].Points[0].Value, golden = from + 1.618 * (stored[1].Points[1].Value - from);
+    EXPECT_TRUE(Shown(1).GetShape().IsHitBy({ At(10, 0).x, ChartWnd().ValueToY(0, golden) }));
+
+    auto channel = Shown(2).GetShape();
+    auto bars = ChartWnd().GetBarRange(stored[2].Points[0].BarIndex, stored[2].Points[1].BarIndex);
+    for (auto price : { &LogicPoint::High, &LogicPoint::Low }) {
+        auto edge = channel;
+        edge.strokes = { channel.strokes.at(price == &LogicPoint::High ? 1 : 2) };
+        EXPECT_TRUE(std::ranges::any_of(bars, [&](auto& bar) {
+            return edge.IsHitBy({ ChartWnd().BarToX(bar.BarIndex), ChartWnd().ValueToY(0, bar.*price) });
+        }));
+    }
+}
+
+TEST_F(Tools, DamagedAndFarFiguresHarmNothing)
+{
+    auto near = ToToolPoint(*ChartWnd().PixelToLogic(0, At(40, 40))), old = ToToolPoint(*ChartWnd().GetBar(0));
+    auto& texts = ChartWnd().GetPaneData()->GetToolList();
+    texts = { "???", "22:2:8:0:1#2#3#4:-1:0#1#2#3", "5:2:8:0:x;y" };
+    for (int type = 1; type <= ToolComment; ++type) {
+        for (double value : { near.Value, 1e15, -1e15 }) {
+            old.Value = value;
+            for (auto& other : { near, old }) {
+                texts.push_back(FormatToolRecord({ .Type = type,
+                    .Key = "2",
+                    .Frequency = FreqDay,
+                    .Points = { other, near, old },
+                    .Text = "遠",
+                    .FontSize = 1 << 30,
+                    .PenStyle = 1,
+                    .PenWidth = 99 }));
+            }
+        }
+    }
+    ChartWnd().RedrawWindow();
+    Take(ToolEraser);
+    user.Click(ChartWnd(), At(40, 40));
+    EXPECT_EQ(texts.at(1), "22:2:8:0:1#2#3#4:-1:0#1#2#3");
+    EXPECT_EQ(texts.at(2), "5:2:8:0:x;y");
+}
+
+TEST_F(Tools, TheCrossHairFollowsButtonAndKeysAndLeavesNothingBehind)
+{
+    Take(ToolInspector);
+    int newest = Chart().GetCurrentBar();
+    user.Move(ChartWnd(), At(40, 40));
+    EXPECT_EQ(Chart().GetCurrentBar(), newest);
+    user.Drag(ChartWnd(), At(20, 20), At(40, 60, 1));
+    int bar = ChartWnd().XToBar(At(40, 0).x);
+    EXPECT_EQ(Chart().GetCurrentBar(), bar);
+    EXPECT_EQ(tools.GetCurrentArea(), 1);
+    user.Key(VK_LEFT, { VK_CONTROL, VK_SHIFT });
+    Advance(5000);
+    EXPECT_EQ(Chart().GetCurrentBar(), bar - 20);
+    EXPECT_TRUE(LooksAsRepainted());
+    ChartWnd().ScrollBars(-5);
+    EXPECT_EQ(Chart().GetCurrentBar(), bar - 25);
+    Take(ToolTrendLine);
+    EXPECT_EQ(Chart().GetCurrentBar(), ChartWnd().GetShownBars().last);
+    EXPECT_TRUE(LooksAsRepainted());
+}
+
+TEST_F(Tools, AMarkedPeriodAsksForItsBrokersAndLeavesNoFigure)
+{
+    struct : IBrokersPageFeature {
+        void ShowBrokersPage(const CString& symbol, const CString& start, const CString& end) override
+        {
+            asked = symbol + " " + start + " " + end;
+        }
+        CString asked;
+    } page;
+    CPlacementTool tool(*FigureKind::Find(ToolPeriodBrokers), &page);
+    auto on = [&](int date) { return CPoint(ChartWnd().BarToX(*ChartWnd().FindBar(date, 0)), At(0, 50).y); };
+    tool.OnMouse(ChartWnd(), WM_LBUTTONDOWN, 0, on(20240903));
+    tool.OnMouse(ChartWnd(), WM_LBUTTONUP, 0, on(20240805));
+    EXPECT_EQ(page.asked, "2330.TW 2024-08-05 2024-09-03");
+    EXPECT_TRUE(Figures().empty());
+}
