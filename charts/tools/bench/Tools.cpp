@@ -21,7 +21,7 @@ struct Desk : ToolWorld {
     }
     void AddFigure(const FigureKind& kind, int seed)
     {
-        int across = 5 + seed * 7 % 70, down = 10 + seed * 11 % 60;
+        int across = 5 + seed * 7 % 70, down = 10 + seed * 11 % 59;
         auto point = [&](int x, int y) { return ToToolPoint(*ChartWnd().PixelToLogic(0, At(across + x, down + y))); };
         CommitRecord(ChartWnd(),
             { .Type = kind.type,
