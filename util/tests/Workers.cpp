@@ -8,6 +8,7 @@
 #include "platform/win/wnd.h"
 
 #include <atomic>
+#include <fstream>
 #include <gtest/gtest.h>
 
 TEST(CThreadPool, RunsEveryTaskOnce)
@@ -83,10 +84,10 @@ TEST(CFolderWatch, TellsNewNamesButNotNewContents)
     EXPECT_FALSE(watch.Start()) << "a missing folder";
     ASSERT_TRUE(CreateFolder(folder));
     ASSERT_TRUE(watch.Start());
-    CFile file(folder + "/page.xml", CFile::modeCreate | CFile::modeWrite);
+    std::ofstream file(folder.GetString() + std::string("/page.xml")); // in place: CFile would write beside and rename
     EXPECT_EQ(WaitForSingleObject(target.changed, 5000), WAIT_OBJECT_0);
-    file.Write("text", 4);
-    file.Close();
+    file << "text";
+    file.close();
     watch.Stop();
     EXPECT_EQ(target.count, 1);
     DeleteFolder(folder);
