@@ -51,7 +51,8 @@ void ReadOrderList(benchmark::State& state)
 {
     StartService();
     auto list = OrderList();
-    CReqMgr manager(false, false, "");
+    CHttpLine line;
+    CReqMgr manager(line, false, false, "");
     auto received = list;
     for (auto _ : state) {
         RequestList requests;

@@ -40,7 +40,8 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
 {
     if (size < 3)
         return 0;
-    static CReqMgr manager(true, true, "M2");
+    static CHttpLine line;
+    static CReqMgr manager(line, true, true, "M2");
     static const bool isKeySet = (manager.SetAesSeed("", "seed"), true);
     static const TSTexts headers[] = { {}, { "Content-Encoding", "gzip" },
         { "X-KV-EncMethod", "M1", "X-KV-EncKey", "20260105-52" }, { "X-KV-EncMethod", "M2" } };
