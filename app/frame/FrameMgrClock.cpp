@@ -7,6 +7,7 @@
 #include "modules/qoRSS/RssNewsMgr.h"
 #include "services/LoginControl.h"
 #include "services/LoginSetting.h"
+#include "services/LoginState.h"
 #include "services/QocMgr.h"
 #include "shell/Messages.h"
 #include "util/ProgramLog.h"
@@ -208,7 +209,10 @@ void CFrameMgr::CheckAutoLogout(long long time)
 {
     auto* settings = GetLoginSetting();
     auto limit = settings ? settings->AutoLogoutTime() : CString();
-    if (limit.IsEmpty() || CTime(time).Format("%Y%m%d-%H%M%S") <= limit || GetLoginState() == 0)
+    if (limit.IsEmpty() || CTime(time).Format("%Y%m%d-%H%M%S") <= limit)
+        return;
+    // A login under way would go on and open the pages after the logout; a later second finds it finished.
+    if (GetLoginState() == StateLoggedOut || GetLoginState() == StateLoggingIn)
         return;
     Logout(1);
     CString text;

@@ -177,8 +177,8 @@ TEST_F(QuoteColumns, TheServerKeepsASortByChangeUpToDate)
     auto before = ScreenRows();
     document.SetChangeLevel(Unchanged);
     Market().Advance(3600'000);
-    ASSERT_TRUE(app.PumpUntil([&] { return ScreenRows() != before; }, 30'000));
-    EXPECT_TRUE(isSorted());
+    // An answer from before that hour may still be on its way.
+    ASSERT_TRUE(app.PumpUntil([&] { return ScreenRows() != before && isSorted(); }, 30'000));
     EXPECT_EQ(CursorSymbol(), cursor);
     EXPECT_EQ(document.GetChangeLevel(), Unchanged);
     EXPECT_FALSE(CAutoSort::IsAllowed(market::FieldPrice));
