@@ -32,6 +32,8 @@ struct ReportPane : testing::Test, ReportDesk {
     // The first difference between the two grids and the broker's books; empty when there is none.
     std::string CompareWithBooks()
     {
+        if (!pane.GetSelectedAccount())
+            return "no account is shown"; // right after a login
         auto books = trading.broker.Orders(pane.GetSelectedAccount()->id);
         if (std::ssize(books) != orders.GetReport().GetRowCount())
             return "the number of orders";
