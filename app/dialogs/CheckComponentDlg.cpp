@@ -37,6 +37,12 @@ CString GetInstalledVersion(const CString& key)
     return store ? store->Load("Components\\" + key, "DisplayVersion", "") : CString();
 }
 
+void RememberVersion(const Component& component)
+{
+    if (auto* store = Services().GetRegConfig())
+        store->Save("Components\\" + component.key, "DisplayVersion", component.version);
+}
+
 CString GetManifestAddress()
 {
     auto& identity = AppValues().Identity();
@@ -74,11 +80,11 @@ std::deque<Component> FindOutdatedComponents(
         };
         if (!has("UnInstallKey") || !has("Version") || !has("MustRemove") || !module.GetAttributeInt("MustRemove"))
             continue;
-        auto installed = getInstalledVersion(module.GetAttribute("UnInstallKey"));
-        if ((installed.IsEmpty() || ReadVersion(installed) < ReadVersion(module.GetAttribute("Version")))
-            && has("Path"))
-            outdated.push_back({ name, installed, module.GetAttribute("Path"), module.GetAttribute("Command"),
-                module.GetAttributeInt("InstantInstall") == 1 });
+        auto key = module.GetAttribute("UnInstallKey"), version = module.GetAttribute("Version");
+        auto installed = getInstalledVersion(key);
+        if ((installed.IsEmpty() || ReadVersion(installed) < ReadVersion(version)) && has("Path"))
+            outdated.push_back({ name, key, version, installed, module.GetAttribute("Path"),
+                module.GetAttribute("Command"), module.GetAttributeInt("InstantInstall") == 1 });
     }
     return outdated;
 }
@@ -124,8 +130,10 @@ void CCheckComponentDlg::OnTimer(UINT_PTR)
         DWORD code = 0;
         GetExitCodeProcess(m_process, &code);
         CloseHandle(std::exchange(m_process, nullptr));
-        if (code == 0)
+        if (code == 0) {
+            RememberVersion(m_components.front());
             Report(GetString(InstalledText));
+        }
         Finish(code == 0 ? 0 : InstallFailedText);
     }
 }

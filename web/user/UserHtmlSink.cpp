@@ -2,6 +2,7 @@
 
 #include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoSymbol/ListID.h"
+#include "pages/PageSplitWnd.h"
 #include "pages/PageViewWnd.h"
 #include "pages/pane/PaneFrame.h"
 #include "shell/Messages.h"
@@ -76,18 +77,26 @@ void CUserHtmlSink::SetPageInfo(const CString& area, const CString& symbol, cons
         m_pane.BroadcastSymbol(id, false, true);
 }
 
+// Into the lists of the page, as far as they aren't locked.
 void CUserHtmlSink::OnPageHook(const CString& symbols)
 {
-    CListID list(ListExplicit, "");
-    if (auto* view = m_pane.GetPageView())
-        view->SendMessage(
-            WM_PANE_LISTCHANGED, reinterpret_cast<WPARAM>(&list), reinterpret_cast<LPARAM>(symbols.GetString()));
+    auto* view = m_pane.GetPageView();
+    auto* page = view ? view->GetActiveSplitWnd() : nullptr;
+    if (!page || symbols.IsEmpty())
+        return;
+    const CListID list(ListExplicit, symbols);
+    page->ForEachShownPane([&](CPaneWnd& pane) {
+        if (&pane != &m_pane && pane.GetTraits().isSymbolList)
+            pane.SendMessage(WM_PANE_LISTCHANGED, reinterpret_cast<WPARAM>(&list));
+    });
 }
 
 void CUserHtmlSink::DoPaneAction(const CString& name)
 {
-    if (name == GetString(SearchActionText))
-        OnPageHook(name);
+    CListID list(ListExplicit, "");
+    if (auto* view = m_pane.GetPageView(); view && name == GetString(SearchActionText))
+        view->SendMessage(
+            WM_PANE_LISTCHANGED, reinterpret_cast<WPARAM>(&list), reinterpret_cast<LPARAM>(name.GetString()));
 }
 
 void CUserHtmlSink::SetPaneValue(const CString& name, const CString& value)

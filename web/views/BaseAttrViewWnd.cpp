@@ -47,6 +47,7 @@ private:
     CString ReadBody() override;
     void OnDataNotify(const DataNotify& notify) override;
     void Layout(int width, int height) override;
+    void PrintTo(CDC& dc) override;
 
     CString GetTarget() const; // symbol and list
     CString GetSymbol() const { return GetTarget().SpanExcluding("|"); }
@@ -95,7 +96,16 @@ void CBaseAttrViewWnd::Layout(int width, int height)
 {
     int top = m_strip.GetHeight();
     m_strip.MoveWindow(0, 0, width, top);
-    m_control.MoveWindow(0, top, width, std::max(0, height - top));
+    m_body.MoveWindow(0, top, width, std::max(0, height - top));
+}
+
+void CBaseAttrViewWnd::PrintTo(CDC& dc)
+{
+    CRect client;
+    GetClientRect(&client);
+    m_strip.PrintTo(dc);
+    client.top = m_strip.GetHeight();
+    m_body.PrintTo(dc, client);
 }
 
 CString CBaseAttrViewWnd::GetTarget() const
