@@ -7,6 +7,7 @@
 #include "platform/sys/process.h"
 #include "platform/xml/dom.h"
 #include "shell/AppValues.h"
+#include "util/Installer.h"
 #include "util/ProgramLog.h"
 
 #include <cmath>
@@ -185,10 +186,7 @@ void CCheckComponentDlg::Install()
     if (!IsSignedByPublisher(m_installer))
         return Finish(UnsignedText);
     Report(GetString(InstallingText));
-    std::error_code ignored;
-    std::filesystem::permissions(CString(ToNativePath(m_installer)).Std(), std::filesystem::perms::owner_exec,
-        std::filesystem::perm_options::add, ignored);
-    m_process = StartProcess(m_installer, SplitArguments(component.arguments));
+    m_process = StartInstaller(m_installer, SplitArguments(component.arguments));
     if (!m_process)
         Finish(InstallFailedText);
 }

@@ -34,10 +34,12 @@ HttpReply ShowWebTicket(const Form& query)
     };
     bool isSale = query.Get("g") == "S";
     return SitePage("網頁下單",
-        "<style>nav a, h1 { display: none } input { width: 6em; font: inherit }</style><form onsubmit=\""
+        "<style>nav, h1 { display: none } body { margin: 6px } input { width: 6em; font: inherit }</style><form "
+        "onsubmit=\""
         "document.getElementById('answer').textContent = '示範網站不受理網頁委託，委託未送出。'; return false\">"
             + field("代號", "f") + "<select name=g><option value=B>買進<option value=S" + (isSale ? " selected" : "")
-            + ">賣出</select> " + field("價格", "i") + "<button>送出委託</button> <b id=answer></b></form>");
+            + ">賣出</select> " + field("價格", "i")
+            + "<button>送出委託</button> <small>示範網站</small> <b id=answer></b></form>");
 }
 
 // It asks who comes, as a site does that knows nothing of the terminal.
@@ -50,11 +52,9 @@ HttpReply ShowDayReport(Core& core, const HttpRequest& request)
             "<label>密碼 <input name=CustPwd type=password></label> <button>查詢</button></form>");
     std::string rows;
     std::lock_guard guard(core.lock);
-    for (auto& account : core.ledger->Accounts()) {
-        if (account->user == user)
-            rows += Row({ account->Id(), "本日明細請見程式的交易帳務" });
-    }
-    return SitePage("日對帳單", "<main>" + Section(user, rows, "class=text") + "</main>");
+    for (auto& account : core.ledger->Accounts())
+        rows += Row({ account->Id(), "本日明細請見程式的交易帳務" });
+    return SitePage("日對帳單", "<main>" + Section(user + " 的示範帳戶", rows, "class=text") + "</main>");
 }
 
 // p0 is "0" and the user ids.

@@ -6,6 +6,7 @@
 #include <QAbstractTextDocumentLayout>
 #include <QPainter>
 #include <QTextBlock>
+#include <QTextCursor>
 #include <QTextDocument>
 #include <QTextLayout>
 
@@ -24,6 +25,12 @@ public:
         m_document.setDocumentMargin(Margin);
         m_document.setDefaultFont(MakeFont({ .face = "新細明體", .pixelHeight = DefaultHeight }));
         m_document.setHtml(ToQt(html));
+        // Chinese faces have room between their lines already, which the styles' line height would double.
+        QTextBlockFormat lines;
+        lines.setLineHeight(0, QTextBlockFormat::SingleHeight);
+        QTextCursor all(&m_document);
+        all.select(QTextCursor::Document);
+        all.mergeBlockFormat(lines);
     }
 
     int SetWidth(int width) override

@@ -5,6 +5,7 @@
 #include "pages/PageSplitWnd.h"
 #include "pages/PageViewWnd.h"
 #include "pages/pane/PaneFrame.h"
+#include "services/StockMgr.h"
 #include "shell/Messages.h"
 #include "web/user/UserPaneWnd.h"
 
@@ -73,7 +74,8 @@ void CUserHtmlSink::OnDocumentComplete(const CString&)
 void CUserHtmlSink::SetPageInfo(const CString& area, const CString& symbol, const CString& mode)
 {
     CHtmlViewWnd::SetPageInfo(area, symbol, mode);
-    if (CString id; CStaticKey().GetFieldString(symbol, market::FieldId, id) != INT_MIN)
+    CString id;
+    if (auto* hub = GetStockMgr(); hub && hub->LookUpSymbolGetString(market::FieldId, symbol, id) && !id.IsEmpty())
         m_pane.BroadcastSymbol(id, false, true);
 }
 

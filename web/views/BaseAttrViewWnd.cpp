@@ -140,12 +140,12 @@ std::unique_ptr<CStockKey> CBaseAttrViewWnd::MakeKey() const
 
 CString CBaseAttrViewWnd::ReadBody()
 {
-    CString body = "<body></body>";
+    CString text;
     if (m_key && !HasCompanyText(*m_key))
         return "<body><P class=\"t10\">" + GetString(NotSupportedText) + "</P></body>";
     if (m_key && m_key->UpdateDBData(CompanyItem))
-        m_key->GetDBBlockData(CompanyItem, body);
-    return body;
+        m_key->GetDBBlockData(CompanyItem, text);
+    return text.Find("<body") < 0 ? "<body>" + text + "</body>" : text;
 }
 
 void CBaseAttrViewWnd::OnDataNotify(const DataNotify& notify)
