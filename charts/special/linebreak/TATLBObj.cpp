@@ -164,8 +164,8 @@ void CTATLBObj::FitView(bool keepsScale)
     // Otherwise the chart would breathe with every trade.
     auto& before = m_axis.scale.GetRange();
     if (!keepsScale || range.min < before.min || range.max > before.max) {
-        m_axis = LayOutPriceAxis(
-            *m_series.GetKey(), range, m_body, m_options.isLogarithmic, m_look.digits->GetHeight());
+        m_axis
+            = LayOutPriceAxis(*m_series.GetKey(), range, m_body, m_options.isLogarithmic, m_look.digits->GetHeight());
     }
     std::vector<TABar> bars(m_boxes.GetAll().size());
     std::ranges::transform(m_boxes.GetAll(), bars.begin(), [this](auto& box) { return m_series[box.lastBar]; });
@@ -231,6 +231,14 @@ int CTATLBObj::GetCurrentBar() const
     return HasBox(box) ? m_boxes[box].lastBar : -1;
 }
 
+int CTATLBObj::GetReferenceBar() const
+{
+    int bar = GetCurrentBar(), box = GetCurrentBox();
+    if (m_view.ShowsNewest() && !m_inspectedBar)
+        return bar - 1;
+    return HasBox(box - 1) ? m_boxes[box - 1].lastBar : -1;
+}
+
 // ---- Drawing ------------------------------------------------------------------------------------------------------
 
 void CTATLBObj::Draw(CDC& dc, const CRect& clip, CToolPaneBase& figures) const
@@ -280,9 +288,8 @@ std::vector<CInspectItem> CTATLBObj::GetBoxItems(int box) const
     if (!HasBox(box) || !m_look.colors)
         return {};
     auto plain = m_look.colors->GetColor(ColorPlain);
-    auto timeOf = [this](int bar) {
-        return FormatBarDate(m_series.GetFrequency(), m_series[bar].date, m_series[bar].time);
-    };
+    auto timeOf
+        = [this](int bar) { return FormatBarDate(m_series.GetFrequency(), m_series[bar].date, m_series[bar].time); };
     auto& [block, firstBar, lastBar] = m_boxes[box];
     return { { FormatText("%s%d", GetString(TextLineBreak), m_options.linesToBreak), GetBoxStateText(box),
                  GetBoxColour(box) },

@@ -18,8 +18,8 @@ struct TLBOptions {
     bool showsGrid = true;
 };
 
-// One symbol's line-break chart, without a window. A slot is a box, whatever time it took; a box has the date, prices and
-// volume of the bar that made it.
+// One symbol's line-break chart, without a window. A slot is a box, whatever time it took; a box has the date, prices
+// and volume of the bar that made it.
 class CTATLBObj final : public IChartGeometry {
 public:
     enum class Change { None, Prices, Boxes };
@@ -45,6 +45,7 @@ public:
     const ValueScale& GetScale() const { return m_axis.scale; }
     int GetCurrentBox() const; // the inspected one, else the last shown; -1: none
     int GetCurrentBar() const; // the inspected box's, else the newest when it is shown; -1: none
+    int GetReferenceBar() const; // that the current one is compared with: the box before, or the bar before the newest
     CRect GetTitleRect() const { return { m_body.left, m_frame.plot.top, m_body.right, m_body.top }; }
     CString GetBoxStateText(int box) const;
     std::vector<CInspectItem> GetBarItems(int box) const; // time, open, high, low, close, change, volume

@@ -94,11 +94,11 @@ void CTLBChartWnd::ShowValues()
 void CTLBChartWnd::FillInfoHeader(TAInfoLine::Content& content) const
 {
     auto& series = m_chart.GetSeries();
-    int bar = m_chart.GetCurrentBar();
+    int bar = m_chart.GetCurrentBar(), reference = m_chart.GetReferenceBar();
     if (bar < 0)
         return;
     content.bar = series[bar];
-    content.previousClose = bar > 0 ? series[bar - 1].close : 0;
+    content.previousClose = reference >= 0 ? series[reference].close : 0;
     content.isNewest = bar + 1 == series.GetCount();
     content.volume = BarTexts(series).FormatVolume(series[bar].volume);
 }

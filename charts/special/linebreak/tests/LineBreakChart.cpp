@@ -1,5 +1,6 @@
 #include "charts/special/linebreak/TLBChartWnd.h"
 #include "charts/tools/tests/ToolWorld.h"
+#include "pages/pane/PaneMessages.h"
 
 namespace {
 
@@ -115,6 +116,27 @@ TEST_F(LineBreakChart, KeepsFiguresOfItsOwn)
     SavePictureOf(frame, "inspected");
 }
 
+TEST_F(LineBreakChart, PrintsWhatItShowsInEveryStyle)
+{
+    ASSERT_TRUE(ShowBoxes("TSE.TW", FreqWeek, "TLB='3'", "FixedShowInspectWnd='1'"));
+    for (int style : { 1, 2 }) {
+        frame.colors.ApplyStyle(style);
+        ChartPane().SendMessage(WM_PANE_COLORSCHANGED);
+        app.Pump();
+        SavePictureOf(frame, FormatText("style%d", style));
+    }
+    CClientDC screen(&Window());
+    CDC paper;
+    CBitmap sheet;
+    paper.CreateCompatibleDC(&screen);
+    sheet.CreateCompatibleBitmap(&screen, 1000, 700);
+    paper.SelectObject(&sheet);
+    Window().DrawTo(paper);
+    auto plot = Boxes().GetFrame().plot;
+    for (int x = 0, y = plot.CenterPoint().y; x < plot.right; ++x)
+        ASSERT_EQ(paper.GetPixel(x, y), screen.GetPixel(x, y)) << x;
+}
+
 TEST_F(LineBreakChart, BearsEverySizeSymbolAndCount)
 {
     for (auto* main : { "TLB='0' Coord='2'", "TLB='-7'", "TLB='2000000000'" }) {
@@ -125,6 +147,7 @@ TEST_F(LineBreakChart, BearsEverySizeSymbolAndCount)
                 for (int key : { VK_HOME, VK_F9, VK_SPACE, VK_ADD, VK_END })
                     Key(key);
                 Advance(2000);
+                SavePictureOf(frame, FormatText("size-%s-%d", CString(symbol).Left(4), size.cx));
             }
             EXPECT_EQ(Boxes().GetBoxes().GetCount() > 0, ChartPane().GetStockKey() != nullptr) << symbol;
         }
