@@ -288,14 +288,20 @@ std::vector<CInspectItem> CTATLBObj::GetBoxItems(int box) const
     if (!HasBox(box) || !m_look.colors)
         return {};
     auto plain = m_look.colors->GetColor(ColorPlain);
-    auto timeOf
-        = [this](int bar) { return FormatBarDate(m_series.GetFrequency(), m_series[bar].date, m_series[bar].time); };
-    auto& [block, firstBar, lastBar] = m_boxes[box];
-    return { { FormatText("%s%d", GetString(TextLineBreak), m_options.linesToBreak), GetBoxStateText(box),
-                 GetBoxColour(box) },
-        { GetString(TextFirstDay), timeOf(firstBar), plain }, { GetString(TextLastDay), timeOf(lastBar), plain },
-        { GetString(TextHighest), FormatAxisValue(0, m_boxes[box].GetTop()), plain },
-        { GetString(TextLowest), FormatAxisValue(0, m_boxes[box].GetBottom()), plain } };
+    std::vector<CInspectItem> items { { FormatText("%s%d", GetString(TextLineBreak), m_options.linesToBreak),
+        GetBoxStateText(box), GetBoxColour(box) } };
+    auto addTime = [&](Text name, int bar) { // the clock has a line of its own
+        auto text = FormatBarDate(m_series.GetFrequency(), m_series[bar].date, m_series[bar].time);
+        int space = text.Find(' ');
+        items.push_back({ GetString(name), space < 0 ? text : text.Left(space), plain });
+        if (space >= 0)
+            items.push_back({ "", text.Mid(space + 1), plain });
+    };
+    addTime(TextFirstDay, m_boxes[box].firstBar);
+    addTime(TextLastDay, m_boxes[box].lastBar);
+    items.push_back({ GetString(TextHighest), FormatAxisValue(0, m_boxes[box].GetTop()), plain });
+    items.push_back({ GetString(TextLowest), FormatAxisValue(0, m_boxes[box].GetBottom()), plain });
+    return items;
 }
 
 // ---- For the tools ------------------------------------------------------------------------------------------------

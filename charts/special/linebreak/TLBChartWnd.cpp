@@ -10,6 +10,8 @@
 
 IMPLEMENT_DYNCREATE(CTLBChartWnd, CTABaseWnd)
 
+constexpr int MostLinesToBreak = 1000;
+
 // ---- Data ---------------------------------------------------------------------------------------------------------
 
 void CTLBChartWnd::RefreshAll()
@@ -53,7 +55,7 @@ void CTLBChartWnd::Arrange()
     auto& settings = *GetModeData();
     auto& main = settings.GetAreas().main;
     m_chart.Arrange(GetLook(),
-        { .linesToBreak = std::max(main.TLB, 1),
+        { .linesToBreak = std::clamp(main.TLB, 1, MostLinesToBreak),
             .barWidth = settings.GetBarWidth(),
             .blankSlots = settings.GetNullSize(GetFrequency()),
             .isLogarithmic = main.Coord == CoordLogarithmic,
