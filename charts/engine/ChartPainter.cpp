@@ -12,7 +12,6 @@ namespace {
 
 constexpr UINT NoMinutesText = 63760, ChartNameText = 36011;
 constexpr int TextGap = 2;
-constexpr int PointerLength = 10;
 constexpr CSize BackMarkSize { 9, 6 };
 constexpr size_t MostPieces = 24;
 
@@ -226,8 +225,10 @@ void ChartPainter::DrawMainChart(const Plot& plot) const
         DrawBackMarks(plot);
     if (auto& extremes = m_chart.GetExtremes(); options.showsHighLow) {
         m_dc.SelectObject(m_look.digits->GetFont());
-        DrawExtreme(plot, extremes.highBar, extremes.prices.max);
-        DrawExtreme(plot, extremes.lowBar, extremes.prices.min);
+        auto color = plot.GetColor(ColorPlain);
+        for (auto [bar, price] :
+            { std::pair(extremes.highBar, extremes.prices.max), { extremes.lowBar, extremes.prices.min } })
+            plot.DrawPriceMark(plot.PlacePriceMark(bar, price, m_chart.FormatPrice(price)), color);
     }
 }
 
@@ -257,20 +258,6 @@ void ChartPainter::DrawBackMarks(const Plot& plot) const
         CColorText color(&m_dc, entries.front().color);
         CDrawFunc::DrawTriangle(&m_dc, mark, TRUE);
     }
-}
-
-// The price beside its bar, on the side that has more room.
-void ChartPainter::DrawExtreme(const Plot& plot, int bar, double price) const
-{
-    auto text = m_chart.FormatPrice(price);
-    auto size = m_dc.GetTextExtent(text);
-    auto color = plot.GetColor(ColorPlain);
-    int x = plot.view.BarToX(bar), y = plot.scale.ToY(price);
-    bool isLeft = x > plot.area.CenterPoint().x;
-    m_dc.FillSolidRect(isLeft ? x - PointerLength - TextGap : x + TextGap + 1, y, PointerLength, 1, color);
-    int distance = PointerLength + 2 * TextGap;
-    int top = std::max<int>(plot.area.top, std::min<int>(y - size.cy / 2, plot.area.bottom - size.cy));
-    plot.DrawHaloText(isLeft ? x - distance - size.cx : x + distance, top, text, color);
 }
 
 void ChartPainter::DrawTitles(const Plot& plot, int index) const

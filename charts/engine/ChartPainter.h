@@ -64,7 +64,6 @@ private:
     void DrawMainChart(const Plot& plot) const;
     void DrawCloseLine(const Plot& plot) const;
     void DrawBackMarks(const Plot& plot) const;
-    void DrawExtreme(const Plot& plot, int bar, double price) const;
     void DrawTitles(const Plot& plot, int index) const;
     void DrawLastPrice(const CRect& axis) const;
     bool IsSeen(const CRect& rect) const { return !(rect & m_clip).IsRectEmpty(); }
