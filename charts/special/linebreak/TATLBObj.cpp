@@ -211,9 +211,9 @@ bool CTATLBObj::ScrollToBar(int box)
 
 bool CTATLBObj::SetInspectedBox(std::optional<int> box)
 {
-    int before = GetCurrentBar();
+    auto before = std::pair(GetCurrentBar(), GetReferenceBar());
     m_inspectedBar = box && HasBox(*box) ? std::optional(m_boxes[*box].lastBar) : std::nullopt;
-    return GetCurrentBar() != before;
+    return before != std::pair(GetCurrentBar(), GetReferenceBar());
 }
 
 int CTATLBObj::GetCurrentBox() const

@@ -1,12 +1,9 @@
 #include "charts/special/linebreak/TLBChartWnd.h"
 
-#include "charts/engine/BarTexts.h"
-#include "charts/kchart/KChartCommands.h"
 #include "charts/kchart/KChartModeData.h"
 #include "charts/kchart/KChartPaneWnd.h"
 #include "libs/qoStock/StockKey.h"
 #include "libs/RwProxy/DataNotify.h"
-#include "pages/Doc.h"
 
 IMPLEMENT_DYNCREATE(CTLBChartWnd, CTABaseWnd)
 
@@ -95,14 +92,9 @@ void CTLBChartWnd::ShowValues()
 
 void CTLBChartWnd::FillInfoHeader(TAInfoLine::Content& content) const
 {
-    auto& series = m_chart.GetSeries();
-    int bar = m_chart.GetCurrentBar(), reference = m_chart.GetReferenceBar();
-    if (bar < 0)
-        return;
-    content.bar = series[bar];
-    content.previousClose = reference >= 0 ? series[reference].close : 0;
-    content.isNewest = bar + 1 == series.GetCount();
-    content.volume = BarTexts(series).FormatVolume(series[bar].volume);
+    int reference = m_chart.GetReferenceBar();
+    content.TellOf(m_chart.GetSeries(), m_chart.GetCurrentBar());
+    content.previousClose = reference >= 0 ? m_chart.GetSeries()[reference].close : 0;
 }
 
 bool CTLBChartWnd::ScrollBars(int boxes)
@@ -127,14 +119,8 @@ bool CTLBChartWnd::ScrollToBar(int box)
 
 void CTLBChartWnd::OnZoomCommand(UINT command)
 {
-    auto& settings = *GetModeData();
-    bool showsAll = m_chart.GetView().ShowsAll() && !m_chart.GetSeries().HasOlder();
-    if (!(command == CmdZoomDefault    ? settings.ResetZoom()
-                : command == CmdZoomIn ? settings.ZoomIn()
-                                       : !showsAll && settings.ZoomOut()))
-        return;
-    GetPane()->MarkDocModified(ContentChange);
-    RecalcLayout();
+    if (ChangeBarWidth(command, m_chart.GetView().ShowsAll() && !m_chart.GetSeries().HasOlder()))
+        RecalcLayout();
 }
 
 void CTLBChartWnd::OnPointInspected(int, const LogicPoint* point)
