@@ -76,7 +76,7 @@ TEST(AlignCloses, PutsEachCloseOnItsPeriod)
 
 TEST_F(TwoSymbols, OpenFromTheMenuWithABenchmarkAndFollowBoth)
 {
-    for (int frequency : { FreqDay, FreqMin5 }) {
+    for (int frequency : { FreqDay, FreqMin5, FreqAdjustedWeek }) {
         ASSERT_TRUE(ShowChart("2330.TW", frequency));
         Command(CmdFirstChartType + 4);
         ASSERT_TRUE(Window().GetCompared().GetKey());
