@@ -1,0 +1,176 @@
+#include "charts/kchart/Inspector.h"
+#include "charts/special/performance/EffectMenu.h"
+#include "charts/special/performance/EffectPaneWnd.h"
+#include "charts/special/performance/settings/ModePS_Performance.h"
+#include "charts/tools/FrameToolMgr.h"
+#include "libs/market/Calendar.h"
+#include "libs/market/Fields.h"
+#include "libs/qoStock/StockKey.h"
+#include "libs/qoUtil/AttrSet.h"
+#include "libs/qoUtil/Frequency.h"
+#include "libs/RwObj/RwObj.h"
+#include "pages/pane/PaneCommands.h"
+#include "pages/pane/PaneMessages.h"
+#include "pages/pane/tests/PageWorld.h"
+#include "pages/wizard/WizardPropertySheet.h"
+#include "platform/testing/clock.h"
+#include "platform/testing/drawn.h"
+#include "platform/testing/modal.h"
+#include "util/Values.h"
+
+namespace {
+
+const CString SixOthers = "OthersID='OTC.TW,TSE23.TW,TSE28.TW,HSI.HK,2317.TW,2454.TW,'";
+
+struct Performance : testing::Test, PageWorld {
+    Performance()
+    {
+        RwConnect(RwRealTime);
+        Market().Seek(20260105, 100000);
+        frame.tools = &tools;
+        clock->Advance(app, 500, 500);
+    }
+    ~Performance()
+    {
+        if (auto* view = frame.GetActiveView())
+            view->DestroyWindow();
+        frame.tools = nullptr;
+    }
+
+    bool ShowPane(const CString& attributes = SixOthers, const CString& symbol = "2330.TW")
+    {
+        return Show({ { { Tab(
+            ModePerformance, FormatText("Init='1' SymbolID='%s' RangeType='5' %s", symbol, attributes)) } } });
+    }
+    CEffectPaneWnd& EffectPane() { return *Pane<CEffectPaneWnd>(); }
+    CEffectModeData& Settings() { return *EffectPane().GetEffectModeData(); }
+    CEffectCompareWnd& Chart() { return EffectPane().GetCompareWnd(); }
+    const PerformanceLines& Lines() { return EffectPane().GetComparison().GetLines(); }
+    static market::DemoMarket& Market() { return DataService::Get().Market(); }
+    void Advance(int milliseconds)
+    {
+        Market().Advance(milliseconds);
+        clock->Advance(app, milliseconds, 1000);
+    }
+    void Look(const char* name)
+    {
+        if (auto* folder = std::getenv("PICTURES"))
+            SavePicture(frame, CString(folder) + "/" + name + ".png");
+    }
+
+    CFrameToolMgr tools { frame };
+    std::optional<TestClock> clock { std::in_place };
+};
+
+}
+
+TEST_F(Performance, ComparesSevenSymbolsLive)
+{
+    ASSERT_TRUE(ShowPane());
+    EXPECT_GT(Lines().GetCount(), 230);
+    for (auto& line : Lines().GetLines())
+        EXPECT_NE(line.values.back(), TANoValue);
+    Look("seven");
+    for (auto* symbol : { "2330.TW", "OTC.TW", "HSI.HK" })
+        EXPECT_TRUE(ShowsText(Chart(), FormatSymbolTitle(symbol, {}, TRUE))) << symbol;
+
+    auto before = Lines().GetLines().front().values.back();
+    Advance(120'000);
+    auto& line = Lines().GetLines().front();
+    auto& key = *EffectPane().GetStockKey();
+    EXPECT_NE(line.values.back(), before);
+    EXPECT_DOUBLE_EQ(
+        line.values.back(), (key.GetField(market::FieldPrice) - line.bars[0].close) * 100.0 / line.bars[0].close);
+    CString price;
+    key.GetPriceString(key.GetField(market::FieldPrice), price);
+    app.Pump();
+    EXPECT_TRUE(ShowsText(Chart(), price));
+    EXPECT_TRUE(ShowsText(EffectPane(), price));
+}
+
+TEST_F(Performance, CommandsChangeWhatItShows)
+{
+    ASSERT_TRUE(ShowPane());
+    auto days = Lines().GetCount();
+    Command(CEffectMenu::CmdFirstFrequency + 1);
+    EXPECT_LT(Lines().GetCount(), days / 4);
+    EXPECT_TRUE(StateOf(CEffectMenu::CmdFirstFrequency + 1).isChecked);
+    Look("weeks");
+    Command(CEffectMenu::CmdFirstFrequency + 5);
+    EXPECT_EQ(Lines().GetCount(), 14);
+    Look("months");
+    Command(CEffectMenu::CmdFirstFrequency);
+    Command(CPFTimeWnd::FirstPeriodCommand);
+    EXPECT_LT(Lines().GetCount(), 28);
+    EXPECT_TRUE(StateOf(CPFTimeWnd::FirstPeriodCommand).isChecked);
+    Look("onemonth");
+
+    CRect narrow;
+    Chart().GetWindowRect(narrow);
+    Command(CEffectMenu::CmdShowHeader);
+    CRect whole;
+    Chart().GetWindowRect(whole);
+    EXPECT_GT(whole.Height(), narrow.Height());
+    Command(CEffectMenu::CmdHidePrices);
+    app.Pump();
+    CString price;
+    EffectPane().GetStockKey()->GetPriceString(EffectPane().GetStockKey()->GetField(market::FieldPrice), price);
+    EXPECT_FALSE(ShowsText(Chart(), price));
+    Look("bare");
+}
+
+TEST_F(Performance, SymbolsAreComparedOnce)
+{
+    ASSERT_TRUE(ShowPane("OthersID='2317.TW,,2317.TW,2330.TW,,,'"));
+    clock.reset();
+    ModalUser modal;
+    modal.AnswerNext(IDOK);
+    app.Pump();
+    EXPECT_EQ(Settings().OthersID, (CEffectModeData::Others { "2317.TW", "", "", "", "", "" }));
+
+    EffectPane().SetFocus();
+    user.Key(VK_DELETE, {}); // the frame's box is empty: nothing is named
+    EXPECT_EQ(Settings().OthersID[0], "2317.TW");
+}
+
+TEST_F(Performance, TheInspectorTellsOfEverySymbol)
+{
+    ASSERT_TRUE(ShowPane());
+    Command(CmdSelectTool + static_cast<UINT>(ToolInspector));
+    auto area = Chart().GetAreaInfo(0);
+    ASSERT_TRUE(area);
+    int bar = Chart().XToBar(area->Rect.CenterPoint().x);
+    EXPECT_EQ(Chart().XToBar(Chart().BarToX(bar)), bar);
+    auto point = Chart().PixelToLogic(0, { Chart().BarToX(bar), area->Rect.CenterPoint().y });
+    ASSERT_TRUE(point);
+    auto items = Chart().GetInspectItems(0, *point);
+    ASSERT_EQ(items.size(), 1u + 7 * 4);
+    EXPECT_EQ(items[0].value, Chart().FormatBarTime(*point));
+    EXPECT_EQ(items[4].value, CString(FormatText("%.2f%%", Lines().GetLines()[0].values[bar])));
+
+    user.Drag(Chart(), { Chart().BarToX(bar), 200 }, { Chart().BarToX(bar + 20), 200 });
+    Look("inspector");
+    EXPECT_FALSE(Chart().CanUseTool(1)) << "lines belong to one symbol's prices";
+}
+
+TEST_F(Performance, SettingsComeBackAsTheyWere)
+{
+    ASSERT_TRUE(ShowPane(SixOthers
+        + " FreqType='4' RangeMode='2' StartDate='20240229' EndDate='20250630' HistDate='20230230' Rotate='1' "
+          "CycleTime='7' "
+          "HidePrice='1' DrawGrid='0' LineWidth='3' WordFont='標楷體'"));
+    EXPECT_EQ(Settings().GetRange(20260105), (DateRange { 20240229, 20250630 }));
+    EXPECT_EQ(Settings().HistDate, GetMarketToday());
+    EXPECT_EQ(Settings().GetTextFontFace(), "標楷體");
+
+    XmlDocument document;
+    AttrSetPtr set(CXmlAttrSet::Create(document.CreateRoot("Mode"), TRUE));
+    ASSERT_TRUE(Settings().Save(set.get(), 116));
+    CEffectModeData loaded;
+    ASSERT_TRUE(loaded.Load(set.get(), 116));
+    XmlDocument again;
+    AttrSetPtr second(CXmlAttrSet::Create(again.CreateRoot("Mode"), TRUE));
+    loaded.SetInit(1);
+    loaded.Save(second.get(), 116);
+    EXPECT_EQ(set->GetXml(), second->GetXml());
+}
