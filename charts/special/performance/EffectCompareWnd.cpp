@@ -19,6 +19,8 @@
 
 #include <cmath>
 
+IMPLEMENT_DYNAMIC(CEffectCompareWnd, CToolPaneBase)
+
 BEGIN_MESSAGE_MAP(CEffectCompareWnd, CToolPaneBase)
 ON_WM_CREATE()
 ON_WM_DESTROY()

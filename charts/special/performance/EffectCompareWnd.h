@@ -11,6 +11,8 @@
 // figures, which belong to one symbol's prices, don't.
 class CEffectCompareWnd : public CToolPaneBase {
 public:
+    DECLARE_DYNAMIC(CEffectCompareWnd)
+
     explicit CEffectCompareWnd(const Comparison& data)
         : m_data(data)
     {

@@ -30,6 +30,7 @@ ON_WM_MOUSEMOVE()
 ON_WM_MOUSELEAVE()
 ON_WM_LBUTTONDOWN()
 ON_WM_CONTEXTMENU()
+ON_WM_KILLFOCUS()
 ON_MESSAGE(WM_PANE_SETSYMBOL, OnSetSymbol)
 ON_MESSAGE(WM_PANE_FORCESYMBOL, OnForceSymbol)
 ON_MESSAGE(WM_PANE_LISTCHANGED, OnListChanged)
@@ -401,6 +402,13 @@ void CEffectPaneWnd::OnLButtonDown(UINT, CPoint point)
     m_header.OnLButtonDown(point);
     if (GetStockKey() && m_header.IsOverSymbol(point))
         SyncSymbolToPage(GetStockKey(), GetListHolder());
+}
+
+void CEffectPaneWnd::OnKillFocus(CWnd* next)
+{
+    if (m_chart.IsToolMode())
+        m_chart.SendMessage(WM_CANCELMODE);
+    CWnd::OnKillFocus(next);
 }
 
 void CEffectPaneWnd::OnContextMenu(CWnd*, CPoint screen)

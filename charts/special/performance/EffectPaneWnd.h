@@ -51,6 +51,7 @@ private:
     void OnMouseLeave() { m_header.OnMouseLeave(); }
     void OnLButtonDown(UINT flags, CPoint point);
     void OnContextMenu(CWnd* window, CPoint point);
+    void OnKillFocus(CWnd* next);
     LRESULT OnSetSymbol(WPARAM symbol, LPARAM);
     LRESULT OnForceSymbol(WPARAM parameter, LPARAM);
     LRESULT OnListChanged(WPARAM list, LPARAM sortText);

@@ -5,7 +5,6 @@
 namespace {
 
 constexpr int MostLabels = 12;
-constexpr UINT DateLabelText = 41204;
 
 double GetMargin(double span)
 {
@@ -59,9 +58,8 @@ std::vector<TimeLabel> LayOutDateLabels(std::span<const int> dates, bool hasMont
             int date = dates[column];
             if (date / unit == last)
                 continue;
-            CString text;
-            rank == YearRank ? text.Format(DateLabelText, date / 10000, date / 100 % 100)
-                             : text.Format(DateLabelText, date / 100 % 100, date % 100);
+            auto text = rank == YearRank ? FormatText("%04d/%02d", date / 10000, date / 100 % 100)
+                                         : FormatText("%02d/%02d", date / 100 % 100, date % 100);
             int x = toX(column), end = x + measure(text) + gap;
             if (end > right)
                 continue;

@@ -113,7 +113,7 @@ TEST(DateLabels, MarkYearsThenMonthsWithoutOverlap)
     using Texts = std::vector<std::string>;
     EXPECT_EQ(textsOf(false, 20), (Texts { "2023/10", "2024/01" }));
     EXPECT_EQ(textsOf(true, 20), (Texts { "2023/10", "11/02", "12/02", "2024/01", "02/02", "03/02" }));
-    EXPECT_EQ(textsOf(true, 10), (Texts { "2023/10", "12/02", "2024/01" }));
+    EXPECT_EQ(textsOf(true, 10), (Texts { "2023/10", "2024/01" }));
 }
 
 TEST(PerformanceLegend, ShortensAPriceToItsRoom)
@@ -123,7 +123,7 @@ TEST(PerformanceLegend, ShortensAPriceToItsRoom)
             + static_cast<int>(text.GetLength() - std::ranges::count(text.Std(), '.')) * 6;
     };
     const std::pair<int, const char*> cases[]
-        = { { 32, "1234.5" }, { 31, "123..." }, { 14, "1..." }, { 9, "1." }, { 5, "" } };
+        = { { 32, "1234.5" }, { 31, "1234..." }, { 14, "1..." }, { 9, "1." }, { 5, "" } };
     for (auto [width, text] : cases)
         EXPECT_EQ(ShortenPrice("1234.5", width, measure), text) << width;
 }

@@ -1,20 +1,11 @@
-#include "charts/kchart/Inspector.h"
+#include "charts/kchart/tests/KChartWorld.h"
 #include "charts/special/performance/EffectMenu.h"
 #include "charts/special/performance/EffectPaneWnd.h"
-#include "charts/special/performance/settings/ModePS_Performance.h"
 #include "charts/tools/FrameToolMgr.h"
-#include "libs/market/Calendar.h"
 #include "libs/market/Fields.h"
-#include "libs/qoStock/StockKey.h"
 #include "libs/qoUtil/AttrSet.h"
 #include "libs/qoUtil/Frequency.h"
-#include "libs/RwObj/RwObj.h"
 #include "pages/pane/PaneCommands.h"
-#include "pages/pane/PaneMessages.h"
-#include "pages/pane/tests/PageWorld.h"
-#include "pages/wizard/WizardPropertySheet.h"
-#include "platform/testing/clock.h"
-#include "platform/testing/drawn.h"
 #include "platform/testing/modal.h"
 #include "util/Values.h"
 
@@ -22,14 +13,8 @@ namespace {
 
 const CString SixOthers = "OthersID='OTC.TW,TSE23.TW,TSE28.TW,HSI.HK,2317.TW,2454.TW,'";
 
-struct Performance : testing::Test, PageWorld {
-    Performance()
-    {
-        RwConnect(RwRealTime);
-        Market().Seek(20260105, 100000);
-        frame.tools = &tools;
-        clock->Advance(app, 500, 500);
-    }
+struct Performance : testing::Test, KChartWorld {
+    Performance() { frame.tools = &tools; }
     ~Performance()
     {
         if (auto* view = frame.GetActiveView())
@@ -46,20 +31,9 @@ struct Performance : testing::Test, PageWorld {
     CEffectModeData& Settings() { return *EffectPane().GetEffectModeData(); }
     CEffectCompareWnd& Chart() { return EffectPane().GetCompareWnd(); }
     const PerformanceLines& Lines() { return EffectPane().GetComparison().GetLines(); }
-    static market::DemoMarket& Market() { return DataService::Get().Market(); }
-    void Advance(int milliseconds)
-    {
-        Market().Advance(milliseconds);
-        clock->Advance(app, milliseconds, 1000);
-    }
-    void Look(const char* name)
-    {
-        if (auto* folder = std::getenv("PICTURES"))
-            SavePicture(frame, CString(folder) + "/" + name + ".png");
-    }
+    void Look(const char* name) { SavePictureOf(frame, name); }
 
     CFrameToolMgr tools { frame };
-    std::optional<TestClock> clock { std::in_place };
 };
 
 }
@@ -121,11 +95,11 @@ TEST_F(Performance, CommandsChangeWhatItShows)
 
 TEST_F(Performance, SymbolsAreComparedOnce)
 {
-    ASSERT_TRUE(ShowPane("OthersID='2317.TW,,2317.TW,2330.TW,,,'"));
     clock.reset();
     ModalUser modal;
     modal.AnswerNext(IDOK);
-    app.Pump();
+    ASSERT_TRUE(ShowPane("OthersID='2317.TW,,2317.TW,2330.TW,,,'"));
+    EXPECT_TRUE(modal.IsDone());
     EXPECT_EQ(Settings().OthersID, (CEffectModeData::Others { "2317.TW", "", "", "", "", "" }));
 
     EffectPane().SetFocus();
@@ -159,7 +133,7 @@ TEST_F(Performance, SettingsComeBackAsTheyWere)
         + " FreqType='4' RangeMode='2' StartDate='20240229' EndDate='20250630' HistDate='20230230' Rotate='1' "
           "CycleTime='7' "
           "HidePrice='1' DrawGrid='0' LineWidth='3' WordFont='標楷體'"));
-    EXPECT_EQ(Settings().GetRange(20260105), (DateRange { 20240229, 20250630 }));
+    EXPECT_EQ(Settings().GetRange(GetMarketToday()), (DateRange { 20240229, 20250630 }));
     EXPECT_EQ(Settings().HistDate, GetMarketToday());
     EXPECT_EQ(Settings().GetTextFontFace(), "標楷體");
 
