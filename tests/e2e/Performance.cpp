@@ -1,4 +1,3 @@
-#include "shell/FrameCommands.h"
 #include "tests/e2e/harness/Terminal.h"
 
 #include <gtest/gtest.h>
@@ -18,7 +17,7 @@ TEST(Performance, IsComparedOnTheDeliveredPageAndKeepsItsSettings)
     auto openPage = [&] {
         terminal.Start();
         terminal.SignIn();
-        terminal.Choose({ Command(MenuButton), Command("選股").In(Menu), Command("績效比較").In(Menu) });
+        terminal.Choose({ Command("選股").In(Class("CEazyToolBar")), Command("績效比較").In(Menu) });
         terminal.WaitFor(TextWith("香港指數").In(Chart));
     };
     openPage();
