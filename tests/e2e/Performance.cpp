@@ -34,9 +34,17 @@ TEST(Performance, IsComparedOnTheDeliveredPageAndKeepsItsSettings)
     terminal.Click(Control(HidePrices).In(sheet));
     terminal.Click(Control(IDOK).In(sheet));
     terminal.WaitFor(TextWith("(2454)").In(Chart));
+
+    terminal.Type("2454");
+    terminal.Press("Delete");
+    terminal.WaitUntilGone(TextWith("(2454)").In(Chart));
+    terminal.Press("ctrl+a");
+    terminal.Type("1101");
+    terminal.Press("Insert");
+    terminal.WaitFor(TextWith("(1101)").In(Chart));
     EXPECT_EQ(terminal.Quit(), 0);
 
     openPage();
-    terminal.WaitFor(TextWith("(2454)").In(Chart));
+    terminal.WaitFor(TextWith("(1101)").In(Chart));
     EXPECT_EQ(terminal.Quit(), 0);
 }

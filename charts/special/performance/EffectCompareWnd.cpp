@@ -102,9 +102,14 @@ COLORREF CEffectCompareWnd::GetLineColor(size_t place) const
 
 // ---- Changes ------------------------------------------------------------------------------------------------------
 
+void CEffectCompareWnd::OnReloaded()
+{
+    SetToolTracking(true);
+    OnDataChanged();
+}
+
 void CEffectCompareWnd::OnDataChanged()
 {
-    ForwardToolValue(nullptr);
     RecalcLayout();
     Invalidate(FALSE);
     if (IsToolTracking())
@@ -324,6 +329,11 @@ void CEffectCompareWnd::OnLButtonDblClk(UINT, CPoint point)
 }
 
 // ---- For the inspector --------------------------------------------------------------------------------------------
+
+void CEffectCompareWnd::OnPointInspected(int, const LogicPoint* point)
+{
+    SetToolTracking(point && point->BarIndex == GetShownBars().last);
+}
 
 std::optional<AreaInfo> CEffectCompareWnd::GetAreaInfo(int area) const
 {

@@ -18,10 +18,13 @@ public:
     {
     }
 
-    void OnDataChanged(); // lines or settings are others
+    void OnReloaded(); // lines or settings are others
+    void OnDataChanged(); // the newest values
     void OnQuoteChanged(); // prices alone
     void RemoveAlertMarks() { m_alerts.Remove(); }
     void DrawTo(CDC& dc); // all of it, for paper and pictures
+
+    void OnPointInspected(int area, const LogicPoint* point) override;
 
     // ---- IChartGeometry. Values are percentages, those of a point the main symbol's.
     UINT GetToolPaneKind() const override { return PaneKindTickChart; }

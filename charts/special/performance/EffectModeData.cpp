@@ -83,6 +83,11 @@ RangeFault CheckRange(int freqType, DateRange range)
 CEffectModeData::CEffectModeData()
 {
     m_mode = ModePerformance;
+    ResetDates();
+}
+
+void CEffectModeData::ResetDates()
+{
     EndDate = GetMarketToday();
     StartDate = HistDate = GetPeriodStart(OneYear, EndDate).value_or(EndDate);
 }
@@ -138,6 +143,8 @@ void CEffectModeData::ResetFont()
     CModeData::ResetFont();
     WatchListID = CListID(ListUser, {});
     SymbolID.Empty();
+    if (RangeMode == RangeRecent) // the others only wait to be chosen, and the template's grow old
+        ResetDates();
 }
 
 // The symbol stays, as the one that the comparison was made for.

@@ -59,6 +59,8 @@ public:
     BOOL GetTitleText(CString& out) override { return out = SymbolID, TRUE; }
 
 private:
+    void ResetDates();
+
     CString m_storedSymbol; // as the page named it
 };
 

@@ -170,9 +170,9 @@ void CEffectPaneWnd::LoadData(bool isWhole)
         PostMessage(WM_DOUBLESREMOVED);
     m_chart.SendMessage(WM_CANCELMODE);
     isWhole ? m_data.Reload(settings) : m_data.Load(settings);
-    m_chart.OnDataChanged();
     ShowRange();
     Layout();
+    m_chart.OnReloaded();
 }
 
 // Nobody may sit before a pane that changes its symbol by itself.
@@ -185,8 +185,12 @@ LRESULT CEffectPaneWnd::OnDoublesRemoved(WPARAM, LPARAM)
 
 void CEffectPaneWnd::ShowRange()
 {
-    auto range = GetEffectModeData()->GetRange(GetMarketToday());
-    m_rangeBar.SetRange(range.start, range.end);
+    auto& settings = *GetEffectModeData();
+    auto range = settings.GetRange(GetMarketToday());
+    if (settings.RangeMode == RangeRecent)
+        m_rangeBar.SetPeriod(settings.RangeType + 1, range.end);
+    else
+        m_rangeBar.SetRange(range.start, range.end);
 }
 
 CStockList* CEffectPaneWnd::GetListHolder()

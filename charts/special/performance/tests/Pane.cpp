@@ -6,6 +6,7 @@
 #include "libs/qoUtil/AttrSet.h"
 #include "libs/qoUtil/Frequency.h"
 #include "pages/pane/PaneCommands.h"
+#include "pages/pane/PaneMessages.h"
 #include "platform/testing/modal.h"
 #include "util/Values.h"
 
@@ -31,7 +32,7 @@ struct Performance : testing::Test, KChartWorld {
     CEffectModeData& Settings() { return *EffectPane().GetEffectModeData(); }
     CEffectCompareWnd& Chart() { return EffectPane().GetCompareWnd(); }
     const PerformanceLines& Lines() { return EffectPane().GetComparison().GetLines(); }
-    void Look(const char* name) { SavePictureOf(frame, name); }
+    void Look(const CString& name) { SavePictureOf(frame, name); }
 
     CFrameToolMgr tools { frame };
 };
@@ -122,9 +123,33 @@ TEST_F(Performance, TheInspectorTellsOfEverySymbol)
     EXPECT_EQ(items[0].value, Chart().FormatBarTime(*point));
     EXPECT_EQ(items[4].value, CString(FormatText("%.2f%%", Lines().GetLines()[0].values[bar])));
 
+    EXPECT_TRUE(Chart().IsToolTracking());
     user.Drag(Chart(), { Chart().BarToX(bar), 200 }, { Chart().BarToX(bar + 20), 200 });
+    Advance(5000);
+    EXPECT_FALSE(Chart().IsToolTracking()) << "it stays where the user has put it";
     Look("inspector");
     EXPECT_FALSE(Chart().CanUseTool(1)) << "lines belong to one symbol's prices";
+}
+
+TEST_F(Performance, ShowsWhatFitsAndNothingWithoutData)
+{
+    ASSERT_TRUE(ShowPane());
+    for (int style = 1; style < ColorStyleCount; ++style) {
+        frame.colors.ApplyStyle(style);
+        EffectPane().SendMessage(WM_PANE_COLORSCHANGED);
+        app.Pump();
+        Look(FormatText("style%d", style));
+    }
+    for (int width : { 500, 260, 90, 20 }) {
+        frame.SetWindowPos(nullptr, 0, 0, width, width * 3 / 4, SWP_NOMOVE | SWP_NOZORDER);
+        app.Pump();
+        Look(FormatText("width%d", width));
+    }
+    frame.SetWindowPos(nullptr, 0, 0, 1000, 700, SWP_NOMOVE | SWP_NOZORDER);
+    ASSERT_TRUE(ShowPane({}, "NONE.TW"));
+    Look("unknown");
+    EXPECT_EQ(Lines().GetCount(), 0);
+    EXPECT_FALSE(Chart().GetAreaInfo(0));
 }
 
 TEST_F(Performance, SettingsComeBackAsTheyWere)
@@ -147,4 +172,23 @@ TEST_F(Performance, SettingsComeBackAsTheyWere)
     loaded.SetInit(1);
     loaded.Save(second.get(), 116);
     EXPECT_EQ(set->GetXml(), second->GetXml());
+}
+
+TEST(PerformanceSettings, RefuseARangeOfLessThanTwoBars)
+{
+    const struct {
+        int freqType, start, end;
+        bool isLongEnough;
+    } cases[] = {
+        { 0, 20230105, 20230105, false },
+        { 0, 20230105, 20230106, true },
+        { 3, 20230106, 20230105, false },
+        { 1, 20230101, 20230107, false }, // Sunday to Saturday
+        { 4, 20230107, 20230108, true },
+        { 1, 20221231, 20230101, true },
+        { 2, 20230331, 20230401, true },
+        { 5, 20230301, 20230331, false },
+    };
+    for (auto& c : cases)
+        EXPECT_EQ(CheckRange(c.freqType, { c.start, c.end }) == RangeFault::None, c.isLongEnough) << c.start;
 }
