@@ -2,6 +2,7 @@
 
 #include "libs/qoStock/StockKey.h"
 #include "services/StockMgr.h"
+#include "util/PriceTexts.h"
 
 namespace {
 
@@ -12,6 +13,22 @@ bool ReplacesBars(RwNotifyKind kind)
     return std::ranges::count(Kinds, kind) > 0;
 }
 
+}
+
+bool IsOpeningTrial(CStockKey& symbol)
+{
+    int state = symbol.GetField(market::FieldState);
+    return state == market::StateOpeningTrial || state == market::StateSecondOpeningTrial;
+}
+
+CString FormatPriceOf(const CStockAttr& symbol, int price)
+{
+    constexpr int AmericanExchange = 12;
+    CString text;
+    symbol.GetPriceString(price, text);
+    if (symbol.GetExchID() == AmericanExchange)
+        TrimPriceZeros(text);
+    return text;
 }
 
 void Comparison::Clear()

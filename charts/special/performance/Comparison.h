@@ -3,7 +3,11 @@
 #include "charts/engine/BarSeries.h"
 #include "charts/special/performance/EffectModeData.h"
 
+class CStockAttr;
 class DataNotify;
+
+bool IsOpeningTrial(CStockKey& symbol); // its quote isn't of trades
+CString FormatPriceOf(const CStockAttr& symbol, int price); // as users of its exchange write it
 
 // A performance pane's symbols with their data: the main one, then those that it is compared with.
 class Comparison {

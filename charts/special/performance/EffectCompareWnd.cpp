@@ -14,7 +14,6 @@
 #include "shell/AppValues.h"
 #include "util/ColorSet.h"
 #include "util/DatePeriods.h"
-#include "util/PriceTexts.h"
 #include "util/Values.h"
 
 #include <cmath>
@@ -31,6 +30,7 @@ ON_WM_MOUSEMOVE()
 ON_WM_MOUSELEAVE()
 ON_WM_LBUTTONDOWN()
 ON_WM_LBUTTONDBLCLK()
+ON_WM_SETCURSOR()
 END_MESSAGE_MAP()
 
 namespace {
@@ -159,11 +159,11 @@ std::vector<PerformanceLegend::Entry> CEffectCompareWnd::MakeLegend(const ChartL
         if (settings.HidePrice)
             continue;
         int price = symbol.key->GetField(market::FieldPrice);
-        if (!symbol.key->HasPrice(price))
+        if (!symbol.key->HasPrice(price) || IsOpeningTrial(*symbol.key))
             price = symbol.bars.GetCount() > 0 ? symbol.bars.GetBars().back().close : 0;
         entry.price = NoPrice;
         if (price > 0)
-            symbol.key->GetPriceString(price, entry.price);
+            entry.price = FormatPriceOf(*symbol.key, price);
         if (auto& data = m_data.GetLines().GetLines()[line]; price <= 0 || data.startsLate || data.bars.empty())
             entry.change = NoPrice;
         else
@@ -328,6 +328,15 @@ void CEffectCompareWnd::OnLButtonDblClk(UINT, CPoint point)
         ToggleInspectorTool(*pane);
 }
 
+BOOL CEffectCompareWnd::OnSetCursor(CWnd* window, UINT hitTest, UINT message)
+{
+    HCURSOR cursor = LoadCursor(IDC_ARROW);
+    bool isOfPage = GetHostWnd() && GetHostWnd()->GetPageCursor(&cursor);
+    if (isOfPage || !CToolPaneBase::OnSetCursor(window, hitTest, message))
+        ::SetCursor(cursor);
+    return TRUE;
+}
+
 // ---- For the inspector --------------------------------------------------------------------------------------------
 
 void CEffectCompareWnd::OnPointInspected(int, const LogicPoint* point)
@@ -420,7 +429,7 @@ void CEffectCompareWnd::AddInspectItems(size_t place, int column, std::vector<CI
     auto none = GetString(TextNoValue);
     CString close = none, change = none;
     if (auto* bar = m_data.GetLines().FindBar(line, column)) {
-        symbol.key->GetPriceString(bar->close, close);
+        close = FormatPriceOf(*symbol.key, bar->close);
         if (bar != line.bars.data())
             change = FormatChange((bar->close * 1.0 / bar[-1].close - 1) * 100);
     }

@@ -57,6 +57,7 @@ private:
     void OnMouseLeave() { m_alerts.OnMouseLeave(); }
     void OnLButtonDown(UINT flags, CPoint point);
     void OnLButtonDblClk(UINT flags, CPoint point);
+    BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message);
 
     const CEffectModeData* GetModeData() const;
     ChartLook GetLook() const;

@@ -1,5 +1,6 @@
 #include "charts/special/performance/EffectHeader.h"
 
+#include "charts/special/performance/Comparison.h"
 #include "libs/market/DataSets.h"
 #include "libs/market/Fields.h"
 #include "libs/qoGraphic/DrawFunc.h"
@@ -27,7 +28,6 @@ enum Text : UINT {
 };
 constexpr int ColorUpperLimitBack = 31, ColorLowerLimitBack = 33;
 constexpr const char* NoValueText = "--";
-constexpr int SuspendedStates[] = { 52, 53 }; // the quote has no last trade of its own
 constexpr UINT BadgeTipId = 1;
 
 struct Piece {
@@ -76,7 +76,7 @@ private:
         Piece price { m_digits, NoValueText, ColorOf(m_bar.GetChange().value_or(0), ColorPlain) };
         if (m_bar.close <= 0)
             return { Word(GetString(TextPrice)), price };
-        m_key.GetPriceString(m_bar.close, price.text);
+        price.text = FormatPriceOf(m_key, m_bar.close);
         if (CFrequencyUtility::IsDAdjustD(m_settings.GetFrequency())) {
             if (m_bar.close == m_key.GetField(market::FieldUpLimit))
                 price.color = Color(ColorUpperLimit), price.back = Color(ColorUpperLimitBack);
@@ -96,7 +96,7 @@ private:
         auto change = m_bar.GetChange();
         Piece value { m_digits, NoValueText, ColorOf(change.value_or(0), ColorValue) };
         if (change) {
-            m_key.GetPriceString(std::abs(*change), value.text);
+            value.text = FormatPriceOf(m_key, std::abs(*change));
             value.triangle = (*change > 0) - (*change < 0);
         }
         return { Word(GetString(TextChange)), value };
@@ -109,12 +109,11 @@ private:
         return { Word(GetString(TextChangeRatio)), { m_digits, text, ColorOf(ratio.value_or(0), ColorValue) } };
     }
 
-    // Of a suspended symbol the last trade of the day, which the quote no longer tells.
     int GetVolume(int field) const
     {
         int last = m_key.GetTickCurrentIndex(market::SetTrades) - 1;
-        bool isSuspended = std::ranges::count(SuspendedStates, m_key.GetField(market::FieldState)) > 0;
-        return isSuspended && last >= 0 ? m_key.GetTickField(market::SetTrades, last, field) : m_key.GetField(field);
+        return IsOpeningTrial(m_key) && last >= 0 ? m_key.GetTickField(market::SetTrades, last, field)
+                                                  : m_key.GetField(field);
     }
 
     std::vector<Piece> MakeVolume(int field, UINT label) const
@@ -132,7 +131,7 @@ private:
     {
         if (!IsOneOf({ 2, 3, 4, 11, 15, 17 }, m_key)) {
             int side = m_key.GetField(market::FieldSide);
-            return Color(side == '2' ? ColorUp : side == '1' ? ColorDown : ColorPlain);
+            return Color(side == market::SideOuter ? ColorUp : side == market::SideInner ? ColorDown : ColorPlain);
         }
         int count = m_key.GetTickCurrentIndex(market::SetTrades);
         auto priceOf = [&](int trade) { return m_key.GetTickField(market::SetTrades, trade, market::FieldPrice); };

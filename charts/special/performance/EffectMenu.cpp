@@ -83,7 +83,8 @@ std::unique_ptr<CMenu> CEffectMenu::BuildSymbolMenu() const
     menu->AppendMenu(MF_SEPARATOR);
     menu->AppendMenu(MF_STRING, CmdAddToList, GetString(AddToListText));
     CPaneWnd::AppendAlertMenu(menu.get());
-    if (GetFrameMgr() && GetFrameMgr()->GetCompanionBridge() && IsEndOfDayOnly(m_pane.GetStockKey()))
+    auto* companion = GetFrameMgr() ? GetFrameMgr()->GetCompanionBridge() : nullptr;
+    if (companion && IsEndOfDayOnly(m_pane.GetStockKey()) && !companion->CheckEOD(m_pane.GetStockKey()->GetExchID()))
         CPaneWnd::AppendUSChartMenu(menu.get());
     return menu;
 }

@@ -71,13 +71,10 @@ int RemoveDoubles(Settings::Others& others, const CString& mainSymbol)
     return count;
 }
 
-RangeFault CheckRange(int freqType, DateRange range)
+bool HasSeveralBars(int freqType, DateRange range)
 {
-    if (freqType < 0 || freqType >= Settings::FrequencyCount)
-        return RangeFault::None;
     int frequency = FreqDay + freqType;
-    return GetPeriodOf(frequency, range.start) < GetPeriodOf(frequency, range.end) ? RangeFault::None
-                                                                                   : RangeFault::TooShort;
+    return GetPeriodOf(frequency, range.start) < GetPeriodOf(frequency, range.end);
 }
 
 CEffectModeData::CEffectModeData()

@@ -70,5 +70,4 @@ int GetMarketToday();
 // Frees the places that hold the main symbol, or one that stands before them. How many there were.
 int RemoveDoubles(CEffectModeData::Others& others, const CString& mainSymbol);
 
-enum class RangeFault { None, TooShort }; // shorter than one bar of its frequency
-RangeFault CheckRange(int freqType, DateRange range);
+bool HasSeveralBars(int freqType, DateRange range);

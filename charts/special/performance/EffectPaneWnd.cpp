@@ -231,8 +231,11 @@ void CEffectPaneWnd::TakeSettings(const CEffectModeData& edited)
     if (old.Rotate != settings.Rotate || old.CycleTime != settings.CycleTime)
         StartRotation();
     LoadData();
-    if (old.SymbolID.CompareNoCase(settings.SymbolID) != 0)
-        RefreshCellTabNames();
+    if (old.SymbolID.CompareNoCase(settings.SymbolID) == 0)
+        return;
+    if (auto* frame = GetMainFrame())
+        frame->HideAlertInspector();
+    RefreshCellTabNames();
 }
 
 void CEffectPaneWnd::OnModeDataChanged(CModeData* edited)

@@ -177,7 +177,7 @@ std::optional<int> CComparedGroup::ReadDate(CDataExchange& exchange, const DateF
 bool CComparedGroup::IsLongEnough(DateRange range)
 {
     int type = m_frequency.GetCurSel();
-    if (CheckRange(type, range) == RangeFault::None)
+    if (HasSeveralBars(type, range))
         return true;
     ShowMessageBox(
         &m_page, FormatText(GetString(TooShortText), GetString(FirstPeriodWord + static_cast<UINT>(type % 3))));

@@ -8,6 +8,8 @@
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PaneMessages.h"
 #include "platform/testing/modal.h"
+#include "services/StockList.h"
+#include "util/DatePeriods.h"
 #include "util/Values.h"
 
 namespace {
@@ -78,6 +80,11 @@ TEST_F(Performance, CommandsChangeWhatItShows)
     Command(CPFTimeWnd::FirstPeriodCommand);
     EXPECT_LT(Lines().GetCount(), 28);
     EXPECT_TRUE(StateOf(CPFTimeWnd::FirstPeriodCommand).isChecked);
+    constexpr int RangeBar = 9207, RangeText = 60065;
+    CString range;
+    EffectPane().GetDlgItem(RangeBar)->GetDlgItem(RangeText)->GetWindowText(range);
+    int today = GetMarketToday();
+    EXPECT_EQ(range, FormatDate(*GetPeriodStart(1, today)) + " - " + FormatDate(today));
     Look("onemonth");
 
     CRect narrow;
@@ -106,6 +113,33 @@ TEST_F(Performance, SymbolsAreComparedOnce)
     EffectPane().SetFocus();
     user.Key(VK_DELETE, {}); // the frame's box is empty: nothing is named
     EXPECT_EQ(Settings().OthersID[0], "2317.TW");
+}
+
+TEST_F(Performance, ItsSymbolFollowsThePageItsListAndTheClock)
+{
+    ASSERT_TRUE(ShowPane({}));
+    SendSymbol(EffectPane(), "2317.TW");
+    EXPECT_EQ(Settings().SymbolID, "2317.TW");
+
+    auto& list = *EffectPane().GetListHolder();
+    ASSERT_GT(list.GetCount(), 2);
+    CString first, last;
+    list.GetSymbolCodeText(0, first);
+    list.GetSymbolCodeText(list.GetCount() - 1, last);
+    SendSymbol(EffectPane(), last);
+    Command(CEffectMenu::CmdNextSymbol);
+    EXPECT_EQ(Settings().SymbolID, first);
+    Command(CEffectMenu::CmdPreviousSymbol);
+    EXPECT_EQ(Settings().SymbolID, last);
+    EffectPane().Edit([](CEffectModeData& settings) { settings.Rotate = true, settings.CycleTime = 3; });
+    Advance(4000);
+    EXPECT_EQ(Settings().SymbolID, first);
+
+    EffectPane().Edit([](CEffectModeData& settings) { settings.LockSymbol = true; });
+    SendSymbol(EffectPane(), "2317.TW");
+    Advance(4000);
+    EXPECT_EQ(Settings().SymbolID, first);
+    EXPECT_FALSE(StateOf(CEffectMenu::CmdNextSymbol).isEnabled);
 }
 
 TEST_F(Performance, TheInspectorTellsOfEverySymbol)
@@ -190,5 +224,5 @@ TEST(PerformanceSettings, RefuseARangeOfLessThanTwoBars)
         { 5, 20230301, 20230331, false },
     };
     for (auto& c : cases)
-        EXPECT_EQ(CheckRange(c.freqType, { c.start, c.end }) == RangeFault::None, c.isLongEnough) << c.start;
+        EXPECT_EQ(HasSeveralBars(c.freqType, { c.start, c.end }), c.isLongEnough) << c.start;
 }
