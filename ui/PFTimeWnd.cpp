@@ -112,7 +112,7 @@ void CPFTimeWnd::SetPeriod(int period, int end)
         SetRange(*start, end);
 }
 
-void CPFTimeWnd::DrawBackground(CDC& dc) const
+void CPFTimeWnd::DrawBackground(CDC& dc)
 {
     auto* colors = GetColorSetOf(this);
     if (!colors)
@@ -120,7 +120,7 @@ void CPFTimeWnd::DrawBackground(CDC& dc) const
     CRect client;
     GetClientRect(client);
     dc.FillSolidRect(client, colors->GetColor(ColorPaneBack));
-    CContextObjHandler selected(&dc, const_cast<CFont*>(&m_labelFont));
+    CContextObjHandler selected(&dc, &m_labelFont);
     CColorText color(&dc, colors->GetColor(ColorLabel));
     dc.SetBkMode(TRANSPARENT);
     CRect label = m_labelRect;

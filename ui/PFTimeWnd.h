@@ -36,7 +36,7 @@ private:
     void OnPaint();
     BOOL OnEraseBkgnd(CDC*) { return TRUE; }
     void OnPeriodButton();
-    void DrawBackground(CDC& dc) const;
+    void DrawBackground(CDC& dc);
 
     CQOIconButton m_periodButton;
     CPFEdit m_range;
