@@ -6,6 +6,8 @@
 #include "services/LoginItems.h"
 #include "services/QocMgr.h"
 
+#include <cstring>
+
 namespace {
 
 struct ReleaseNewsSymbol {

@@ -2,6 +2,8 @@
 
 #include "services/StockMgr.h"
 
+#include <cstring>
+
 constexpr int RelationOfNews = 5;
 
 namespace {

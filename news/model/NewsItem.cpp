@@ -1,7 +1,8 @@
 #include "news/model/NewsItem.h"
 
-#include "platform/text/mbcs.h"
+#include "platform/text/time.h"
 
+#include <cstring>
 #include <tuple>
 
 constexpr std::size_t RelatedWidth = 19;

@@ -9,7 +9,8 @@
 long long ParseNewsTime(const CString& date, const CString& time);
 
 // One headline, of the quote service or the news manager. It never changes: a corrected one replaces it.
-struct CNewsItem {
+class CNewsItem {
+public:
     // The lists of `headline` stay the caller's.
     explicit CNewsItem(const RwNewsHeadline& headline, bool isFromManager = false);
 

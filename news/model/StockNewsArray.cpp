@@ -3,6 +3,7 @@
 #include "libs/RwProxy/RwProxy.h"
 #include "news/model/NewsArray.h"
 #include "platform/text/mbcs.h"
+#include "platform/text/time.h"
 #include "services/QocMgr.h"
 
 #include <tuple>
