@@ -28,12 +28,14 @@ public:
     const HeadlineStore& GetHeadlines() const { return m_store; }
     NewsItem FindHeadline(const NewsKey& key) const; // null: none
 
+protected:
+    HeadlineStore m_store;
+
 private:
     CqoNewsProviderInfo* FindProvider(const char* code) const;
     void ReloadProvider(CqoNewsProviderInfo& provider);
     std::optional<std::pair<int, int>> GetDateRange() const; // of the provider with the newest news
 
-    HeadlineStore m_store;
     std::vector<std::unique_ptr<CqoNewsProviderInfo>> m_providers;
     std::vector<RwNewsCategory> m_categories;
 };

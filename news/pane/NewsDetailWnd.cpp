@@ -74,18 +74,18 @@ void CNewsDetailWnd::ShowItem(const CNewsItem* item)
 
 int CNewsDetailWnd::GetStripHeight() const
 {
-    auto* font = m_pane->GetSettings() ? m_pane->GetSettings()->GetFontRef(FontText) : nullptr;
+    auto* font = m_pane->GetNewsFont();
     return std::max<int>(font ? font->GetHeight() + StripPadding : 0, ButtonSize.cy);
 }
 
 void CNewsDetailWnd::UpdateLook()
 {
     auto* colors = GetColorSetOf(this);
-    if (!colors || !m_pane->GetSettings())
+    if (!colors)
         return;
     for (auto* button : { &m_close, &m_pin, &m_mail })
         button->SetBackColor(colors->GetColor(ColorStrip));
-    m_text.SetLook(*colors, m_pane->GetSettings()->GetFontRef(FontText));
+    m_text.SetLook(*colors, m_pane->GetNewsFont());
     CRect client;
     GetClientRect(client);
     OnSize(SIZE_RESTORED, client.Width(), client.Height());
@@ -106,7 +106,7 @@ void CNewsDetailWnd::OnSize(UINT type, int width, int height)
 void CNewsDetailWnd::DrawStrip(CDC& dc) const
 {
     auto* colors = GetColorSetOf(this);
-    auto* font = m_pane->GetSettings() ? m_pane->GetSettings()->GetFontRef(FontText) : nullptr;
+    auto* font = m_pane->GetNewsFont();
     if (!colors || !font)
         return;
     CRect strip;

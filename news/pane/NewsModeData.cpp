@@ -1,5 +1,6 @@
 #include "news/pane/NewsModeData.h"
 
+#include "libs/market/Fields.h"
 #include "libs/qoUtil/AttrSet.h"
 #include "news/model/NewsCriteria.h"
 #include "services/StockMgr.h"
@@ -96,8 +97,15 @@ void CNewsModeData::ApplyParam(const CString& text, BOOL)
         return;
     }
     CNewsCriteria known;
-    if (!code.IsEmpty() && GetStockMgr() && GetStockMgr()->FillNewsCriteria(&known) && known.SelectProviders({ code }))
+    auto* hub = GetStockMgr();
+    if (code.IsEmpty() || !hub)
+        return;
+    if (int type = 0; hub->FillNewsCriteria(&known) && known.SelectProviders({ code }))
         SetProvider(code);
+    else if (hub->LookUpSymbolGetInt(market::FieldSymbolType, code, type)) {
+        values.FilterSymbol = 1;
+        values.WatchListID = CListID(ListExplicit, code);
+    }
 }
 
 void CNewsModeData::SetProvider(const CString& code)

@@ -36,7 +36,7 @@ public:
     void ResetFont() override;
     int Load(IAttrSet* set, int version) override;
     int Save(IAttrSet* set, int version) override;
-    void ApplyParam(const CString& text, BOOL honourLock) override; // a provider, or "ALL"
+    void ApplyParam(const CString& text, BOOL honourLock) override; // a source, a stock, or "ALL"
     void ApplyUserOptions() override;
     CListID* GetListID(BOOL refresh) override;
     void SetListID(const CListID& id) override { values.WatchListID = id; }

@@ -56,11 +56,7 @@ END_MESSAGE_MAP()
 
 CNewsPaneWnd::CNewsPaneWnd() = default;
 
-CNewsPaneWnd::~CNewsPaneWnd()
-{
-    if (m_cage)
-        m_cage->Unsubscribe();
-}
+CNewsPaneWnd::~CNewsPaneWnd() = default;
 
 void CNewsPaneWnd::ReleaseList::operator()(CStockList* list) const
 {
@@ -102,6 +98,11 @@ void CNewsPaneWnd::OnDestroy()
 CNewsModeData* CNewsPaneWnd::GetSettings() const
 {
     return static_cast<CNewsModeData*>(GetModeData(ModeNews));
+}
+
+CFontRef* CNewsPaneWnd::GetNewsFont() const
+{
+    return GetSettings() ? GetSettings()->GetFontRef(FontText) : nullptr;
 }
 
 void CNewsPaneWnd::Initialize()

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "news/list/NewsGrid.h"
 #include "news/model/NewsArray.h"
 #include "news/pane/NewsSplitWnd.h"
 #include "pages/pane/PaneWnd.h"
@@ -11,7 +12,7 @@ class CStockList;
 struct NewsKey;
 
 // The news pane: headlines in a table, with the text of one below it when the user wants that, or running by.
-class CNewsPaneWnd : public CPaneWnd {
+class CNewsPaneWnd : public CPaneWnd, public INewsListOwner {
 public:
     DECLARE_DYNCREATE(CNewsPaneWnd)
 
@@ -33,7 +34,8 @@ public:
 
     // ---- For the windows inside it
     CNewsModeData* GetSettings() const; // null outside of a page
-    const CNewsArray* GetNews() const { return m_news.get(); } // null before there is any
+    const CNewsArray* GetNews() const override { return m_news.get(); }
+    CFontRef* GetNewsFont() const override;
     void OpenSelected(); // a click
     void ToggleSelected(); // Enter: opens it, or closes the text that shows it already
     void ShowSelected(); // the text follows the selection, unless it is pinned

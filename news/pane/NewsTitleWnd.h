@@ -2,9 +2,11 @@
 
 #include "libs/qoUI/IconButton.h"
 #include "libs/qoUI/ToolTip.h"
-#include "news/pane/NewsGrid.h"
+#include "news/list/NewsGrid.h"
 #include "pages/ChildPaneSplitWnd.h"
 #include "ui/table/RowScrollBar.h"
+
+class CNewsPaneWnd;
 
 // The upper part of a news pane: a line that names sources and filters, and the headlines with their scroll bar.
 class CNewsTitleWnd : public CChildPaneSplitWnd {

@@ -1,9 +1,7 @@
-#include "news/pane/NewsGrid.h"
+#include "news/list/NewsGrid.h"
 
 #include "libs/qoUI/FontRef.h"
 #include "news/model/NewsArray.h"
-#include "news/pane/NewsModeData.h"
-#include "news/pane/NewsPaneWnd.h"
 #include "platform/gdi/guards.h"
 #include "ui/grid/GridColors.h"
 
@@ -42,27 +40,17 @@ BOOL CNewsGrid::CreateGrid(CWnd* parent, UINT id)
     return TRUE;
 }
 
-const CNewsArray* CNewsGrid::GetNews() const
-{
-    return m_pane.GetNews();
-}
-
-CFontRef* CNewsGrid::GetFont() const
-{
-    return m_pane.GetSettings() ? m_pane.GetSettings()->GetFontRef(FontText) : nullptr;
-}
-
 void CNewsGrid::UpdateFont()
 {
     CClientDC dc(this);
-    if (auto* font = GetFont())
+    if (auto* font = m_owner.GetNewsFont())
         SetRowTextHeight(font->CalcTextSize(&dc, "國").cy);
     FitColumns();
 }
 
 void CNewsGrid::FitColumns()
 {
-    auto* font = GetFont();
+    auto* font = m_owner.GetNewsFont();
     if (!font)
         return;
     CClientDC dc(this);
@@ -196,7 +184,7 @@ void CNewsGrid::DrawBackground(CDC* dc, const CRect& clip)
 void CNewsGrid::DrawGridRow(int row, const CRect& rowRect, CDC* dc)
 {
     int index = m_cursor.GetTop() + row;
-    auto* font = GetFont();
+    auto* font = m_owner.GetNewsFont();
     if (!m_colorSet || !font || !GetNews() || !GetNews()->GetItem(index))
         return;
     bool isSelected = m_hasFocusLook && index == m_cursor.GetSelected();

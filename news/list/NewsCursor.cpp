@@ -1,4 +1,4 @@
-#include "news/pane/NewsCursor.h"
+#include "news/list/NewsCursor.h"
 
 #include "platform/afx.h"
 

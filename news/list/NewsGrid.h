@@ -2,18 +2,27 @@
 
 #include "libs/market/rwtypes.h"
 #include "libs/qoUI/ToolTip.h"
-#include "news/pane/NewsCursor.h"
+#include "news/list/NewsCursor.h"
 #include "ui/grid/Grid.h"
 
 class CFontRef;
 class CNewsArray;
-class CNewsPaneWnd;
 
-// The headlines of a news pane, a row each. A click on one opens it.
+// Whose headlines a grid shows. Null: there are none yet, or no settings to take a font from.
+class INewsListOwner {
+public:
+    virtual const CNewsArray* GetNews() const = 0;
+    virtual CFontRef* GetNewsFont() const = 0;
+
+protected:
+    ~INewsListOwner() = default;
+};
+
+// Headlines, a row each. Clicks reach the parent as GridRowClicked.
 class CNewsGrid : public CGrid {
 public:
-    explicit CNewsGrid(const CNewsPaneWnd& pane)
-        : m_pane(pane)
+    explicit CNewsGrid(const INewsListOwner& owner)
+        : m_owner(owner)
     {
     }
 
@@ -44,8 +53,7 @@ protected:
 private:
     enum Column { MarkerColumn, TimeColumn, TitleColumn, ColumnCount };
 
-    const CNewsArray* GetNews() const;
-    CFontRef* GetFont() const;
+    const CNewsArray* GetNews() const { return m_owner.GetNews(); }
     void Remember();
     void SetHover(int index);
     void ShowTip();
@@ -54,7 +62,7 @@ private:
     void OnMouseMove(UINT flags, CPoint point);
     void OnMouseLeave() { SetHover(-1); }
 
-    const CNewsPaneWnd& m_pane;
+    const INewsListOwner& m_owner;
     NewsCursor m_cursor;
     std::optional<RwNewsHeadline> m_selectedNews, m_topNews;
     int m_hover = -1; // a place in the list
