@@ -89,8 +89,7 @@ void CNewsGrid::FollowList()
     auto find = [&](auto& record) { return news && record ? std::max(news->FindItem(*record), 0) : 0; };
     bool staysAtNewest = m_cursor.IsAtNewest();
     int count = news ? news->GetCount() : 0;
-    m_cursor.SetList(
-        count, staysAtNewest ? 0 : find(m_selectedNews), m_cursor.GetTop() == 0 ? 0 : find(m_topNews));
+    m_cursor.SetList(count, staysAtNewest ? 0 : find(m_selectedNews), m_cursor.GetTop() == 0 ? 0 : find(m_topNews));
     m_hover = -1;
     Remember();
     Invalidate(FALSE);

@@ -49,7 +49,6 @@ protected:
     void DrawGridRow(int row, const CRect& rowRect, CDC* dc) override;
     void DrawGridCell(int row, int column, const CRect& cell, CDC* dc) override;
 
-
 private:
     enum Column { MarkerColumn, TimeColumn, TitleColumn, ColumnCount };
 

@@ -4,6 +4,8 @@
 #include "news/model/NewsCage.h"
 #include "news/model/NewsContent.h"
 #include "news/model/RSSNewsCage.h"
+#include "news/model/StockNewsArray.h"
+#include "platform/text/mbcs.h"
 
 void CNewsArray::SetRSSCage(std::shared_ptr<CRSSNewsCage> cage, bool isMixed)
 {
@@ -50,6 +52,28 @@ bool CNewsArray::InsertNews(const NewsKey& key, const CNewsCriteria* criteria, i
     if (maximum != NoLimit && GetCount() > maximum)
         m_rows.resize(static_cast<std::size_t>(maximum));
     return true;
+}
+
+void CNewsArray::AddStockNews(const CStockNewsArray& news)
+{
+    auto isBefore = [](const Row& left, const Row& right) { return NewsPlace(*left.item) < NewsPlace(*right.item); };
+    for (int i = 0; i < news.GetCount(); ++i) {
+        auto& record = news.GetItem(i)->record;
+        RwNewsHeadline headline {};
+        CopyFixed(headline.ProviderID, record.provider);
+        CopyFixed(headline.Date, record.date);
+        CopyFixed(headline.Time, record.time);
+        CopyFixed(headline.Headline, record.title);
+        headline.Seqno = record.seq;
+        CNewsItem item(headline, news.GetItem(i)->isGeneral);
+        item.symbols = { record.symbol };
+        Row row { std::make_shared<const CNewsItem>(std::move(item)) };
+        auto place = std::ranges::lower_bound(m_rows, row, isBefore);
+        if (place == m_rows.end() || isBefore(row, *place))
+            m_rows.insert(place, std::move(row));
+    }
+    for (int i = 1; i < GetCount(); ++i)
+        m_rows[static_cast<std::size_t>(i)].isShaded = !IsShaded(i - 1);
 }
 
 void CNewsArray::RequestUpdate(const std::vector<CString>& providers)

@@ -4,6 +4,7 @@
 
 class CNewsCage;
 class CRSSNewsCage;
+class CStockNewsArray;
 
 // The headlines that a window shows, newest first. The hub makes one (CStockMgrUtil::GetNewsArray); it shows the news
 // of the quote service until it is given those of the news manager.
@@ -29,6 +30,7 @@ public:
     void Query(const CNewsCriteria* criteria, int maximum = NoLimit);
     // One that has just come from the quote service. False: it isn't for this list, or in it.
     bool InsertNews(const NewsKey& key, const CNewsCriteria* criteria, int maximum = NoLimit);
+    void AddStockNews(const CStockNewsArray& news); // those that aren't here yet
     // Asks the services to send the news of these providers again, without any those of all. The list is empty then.
     void RequestUpdate(const std::vector<CString>& providers);
     void Clear() { m_rows.clear(); }

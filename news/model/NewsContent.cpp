@@ -49,12 +49,21 @@ CString GetManagerText(const CString& symbol, const CString& provider, const CSt
 CString GetNewsContent(const CNewsItem& item, const CString& symbol)
 {
     auto& record = item.record;
-    if (!item.isFromManager)
-        return ReadText([&](char** text, int* length) {
-            return GetStockMgr() && GetStockMgr()->GetNewsDetail(record, text, length);
-        });
-    auto text = symbol.IsEmpty() ? CString() : GetManagerText(symbol, record.ProviderID, record.Date, record.Seqno);
-    return text.IsEmpty() ? GetManagerText({}, record.ProviderID, record.Date, record.Seqno) : text;
+    if (item.isFromManager) {
+        auto text = symbol.IsEmpty() ? CString() : GetManagerText(symbol, record.ProviderID, record.Date, record.Seqno);
+        return text.IsEmpty() ? GetManagerText({}, record.ProviderID, record.Date, record.Seqno) : text;
+    }
+    auto text = ReadText(
+        [&](char** text, int* length) { return GetStockMgr() && GetStockMgr()->GetNewsDetail(record, text, length); });
+    if (!text.IsEmpty() || symbol.IsEmpty())
+        return text;
+    // Of a day that the service has by stock alone.
+    RwStockNews news {};
+    CopyFixed(news.symbol, symbol);
+    CopyFixed(news.provider, record.ProviderID);
+    CopyFixed(news.date, record.Date);
+    news.seq = record.Seqno;
+    return GetNewsContent(news);
 }
 
 CString GetNewsContent(const RwStockNews& news)

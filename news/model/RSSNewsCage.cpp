@@ -2,6 +2,7 @@
 
 #include "platform/text/mbcs.h"
 #include "services/QocMgr.h"
+#include "services/StockMgr.h"
 #include "util/Services.h"
 
 constexpr UINT TitleFormat = 64857;
@@ -11,6 +12,17 @@ CRssNewsMgr* GetRssNewsMgr()
 {
     auto* services = Services().GetQocMgr();
     return services ? services->GetRssNewsMgr() : nullptr;
+}
+
+void AnnounceNewsText(WPARAM symbolKey, LPARAM key)
+{
+    std::unique_ptr<StockNewsKey> ofSymbol(reinterpret_cast<StockNewsKey*>(symbolKey));
+    std::unique_ptr<NewsKey> ofNews(reinterpret_cast<NewsKey*>(key));
+    auto* hub = GetStockMgr();
+    if (hub && ofNews)
+        hub->SendNotifyWndMsg(WM_RW_NOTIFY, RWS_NewsDetail, key);
+    if (hub && ofSymbol)
+        hub->SendNotifyWndMsg(WM_RW_NOTIFY, RWS_SymbolNewsDetail, static_cast<LPARAM>(symbolKey));
 }
 
 void CRSSNewsCage::Subscribe(const CString& symbol)

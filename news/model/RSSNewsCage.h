@@ -43,5 +43,8 @@ private:
     HeadlineStore m_store;
 };
 
+// What a window does with WM_NEWS_TEXT: tells all windows that show news, and deletes the keys.
+void AnnounceNewsText(WPARAM symbolKey, LPARAM key);
+
 // The news manager; null when the program has none.
 CRssNewsMgr* GetRssNewsMgr();

@@ -24,7 +24,14 @@ public:
     void Draw(CDC& dc);
 
 private:
-    enum Control : UINT { CloseButton = 9077, PinButton = 9078, Text = 9081, MailButton = 9085, Copy = 9561, SelectAll };
+    enum Control : UINT {
+        CloseButton = 9077,
+        PinButton = 9078,
+        Text = 9081,
+        MailButton = 9085,
+        Copy = 9561,
+        SelectAll
+    };
 
     int GetStripHeight() const;
     void DrawStrip(CDC& dc) const;

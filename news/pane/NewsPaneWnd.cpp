@@ -11,9 +11,9 @@
 #include "news/text/NewsWindow.h"
 #include "pages/ActivePaneGuard.h"
 #include "pages/Doc.h"
+#include "pages/PageViewWnd.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PaneData.h"
-#include "pages/PageViewWnd.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/win/menu.h"
 #include "services/StockList.h"
@@ -271,13 +271,9 @@ LRESULT CNewsPaneWnd::OnHeadlines(WPARAM, LPARAM)
     return 0;
 }
 
-// A text that was asked for may be shown in more windows than this one.
 LRESULT CNewsPaneWnd::OnTextArrived(WPARAM symbolKey, LPARAM key)
 {
-    std::unique_ptr<StockNewsKey> ofSymbol(reinterpret_cast<StockNewsKey*>(symbolKey));
-    std::unique_ptr<NewsKey> ofNews(reinterpret_cast<NewsKey*>(key));
-    if (auto* hub = GetStockMgr())
-        hub->SendNotifyWndMsg(WM_RW_NOTIFY, RWS_NewsDetail, key);
+    AnnounceNewsText(symbolKey, key);
     return 0;
 }
 
@@ -546,8 +542,8 @@ void CNewsPaneWnd::OnUpdateSpeed(CCmdUI* command)
 {
     bool isTicker = GetSettings() && GetSettings()->values.Type == CNewsModeData::Ticker;
     command->Enable(isTicker);
-    command->SetCheck(
-        isTicker && GetSettings()->values.Speed == static_cast<int>(command->m_nID - CmdFastTicker) + CNewsModeData::Fast);
+    command->SetCheck(isTicker
+        && GetSettings()->values.Speed == static_cast<int>(command->m_nID - CmdFastTicker) + CNewsModeData::Fast);
 }
 
 void CNewsPaneWnd::OnFontSize(UINT id)

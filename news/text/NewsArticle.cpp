@@ -55,6 +55,7 @@ CString NewsArticle::MakePage() const
     CString related;
     for (auto& stock : stocks)
         related += (related.IsEmpty() ? GetString(RelatedTextId) : CString(" ")) + EscapeHtml(stock.title);
-    return "<!DOCTYPE html>\n<html><head><meta charset=\"utf-8\"><title>" + heading + "</title></head>\n<body><h3>" + heading
-        + "</h3>\n" + (related.IsEmpty() ? related : "<p>" + related + "</p>\n") + "<p>" + text + "</p></body></html>\n";
+    return "<!DOCTYPE html>\n<html><head><meta charset=\"utf-8\"><title>" + heading + "</title></head>\n<body><h3>"
+        + heading + "</h3>\n" + (related.IsEmpty() ? related : "<p>" + related + "</p>\n") + "<p>" + text
+        + "</p></body></html>\n";
 }

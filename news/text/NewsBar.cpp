@@ -34,7 +34,7 @@ END_MESSAGE_MAP()
 
 CQoNewsBar::CQoNewsBar(IFeatureFrame& frame)
     : m_frame(frame)
-    , m_text({ .onActivated = [] { },
+    , m_text({ .onActivated = [] {},
           .onStock = [this](auto& symbol) { m_frame.OpenSymbolChartPage(symbol, 1); },
           .onStockMenu = [this](auto& symbol) { ShowStockMenu(m_frame.GetWnd(), symbol); } })
 {
@@ -128,7 +128,8 @@ void CQoNewsBar::Place()
 LRESULT CQoNewsBar::OnDataNotify(WPARAM kind, LPARAM payload)
 {
     auto notify = DataNotify::FromMessage(kind, payload);
-    if (auto* key = notify.GetKind() == RWS_NewsDetail ? notify.AsNews() : nullptr; key && m_item && m_item->Matches(*key))
+    if (auto* key = notify.GetKind() == RWS_NewsDetail ? notify.AsNews() : nullptr;
+        key && m_item && m_item->Matches(*key))
         m_text.Show(NewsArticle::Of(*m_item, m_symbol));
     auto* key = notify.GetKind() == RWS_SymbolNewsDetail ? notify.AsSymbolNews() : nullptr;
     if (key && m_stockNews && m_stockNews->seq == key->seq && CString(m_stockNews->symbol) == key->symbol

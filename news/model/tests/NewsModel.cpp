@@ -88,7 +88,7 @@ TEST(NewsModel, FiltersBySourceCategoryStockAndDate)
         void (*choose)(CNewsCriteria& criteria);
         const char* expected;
     } cases[] = {
-        { "nothing chosen", [](auto&) { }, "B-3 B-2 A-1" },
+        { "nothing chosen", [](auto&) {}, "B-3 B-2 A-1" },
         { "source", [](auto& c) { c.FilterProvider = c.SelectProviders({ "A" }); }, "A-1" },
         { "category", [](auto& c) { c.FilterCat = true, c.SelectCategories({ "MARKET" }); }, "B-2" },
         { "stock", [](auto& c) { c.FilterSymbol = true, c.symbols = { "2330.TW" }; }, "A-1" },

@@ -58,4 +58,3 @@ private:
     CWatchListGroup m_list;
     CFilterTree m_providers, m_categories;
 };
-
