@@ -66,7 +66,7 @@ private:
     void RefreshWatchList(const DataNotify& notify);
     void ApplyDisplayType();
     void RunTicker();
-    void ShowText(int index);
+    const CNewsItem* GetSelected() const; // null: none
     void SetShowText(bool isShown);
     void ApplySettings(const CNewsModeData& edited);
     CString MakePrintedPage() const;
