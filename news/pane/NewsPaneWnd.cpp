@@ -210,10 +210,15 @@ void CNewsPaneWnd::OnNewsChanged()
         m_ticker->AddNews(m_news.get());
     if (auto* titles = m_split.GetTitles())
         titles->OnNewsChanged();
+    if (GetSelected() && !IsSelectedShown())
+        ShowSelected();
+}
+
+bool CNewsPaneWnd::IsSelectedShown() const
+{
     auto* text = m_split.GetText();
     auto* item = GetSelected();
-    if (text && item && !(text->GetItem() && IsSameNews(text->GetItem()->record, item->record)))
-        ShowSelected();
+    return text && item && text->GetItem() && IsSameNews(text->GetItem()->record, item->record);
 }
 
 const CNewsItem* CNewsPaneWnd::GetSelected() const
@@ -442,9 +447,7 @@ void CNewsPaneWnd::OpenSelected()
 
 void CNewsPaneWnd::ToggleSelected()
 {
-    auto* item = GetSelected();
-    auto* text = m_split.GetText();
-    if (text && item && text->GetItem() && IsSameNews(text->GetItem()->record, item->record))
+    if (IsSelectedShown())
         HideText();
     else
         OpenSelected();

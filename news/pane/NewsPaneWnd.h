@@ -39,6 +39,7 @@ public:
     void OpenSelected(); // a click
     void ToggleSelected(); // Enter: opens it, or closes the text that shows it already
     void ShowSelected(); // the text follows the selection, unless it is pinned
+    bool IsSelectedShown() const; // its text
     void HideText();
     void FocusText();
     void ShowStock(const CString& symbol); // in the panes that follow this one, else on its own page
