@@ -8,6 +8,7 @@
 #include "platform/text/time.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
+#include "shell/Messages.h"
 #include "util/ColorSet.h"
 
 namespace {
@@ -26,6 +27,7 @@ ON_WM_KEYDOWN()
 ON_WM_VSCROLL()
 ON_WM_MOUSEWHEEL()
 ON_MESSAGE(WM_RW_NOTIFY, OnDataNotify)
+ON_MESSAGE(WM_PANE_COLORSCHANGED, OnColorsChanged)
 ON_MESSAGE(WM_NEWS_HEADLINES, OnHeadlines)
 ON_MESSAGE(WM_NEWS_TEXT, OnTextArrived)
 END_MESSAGE_MAP()
@@ -55,6 +57,8 @@ void CStockNewsView::OnDestroy()
 
 void CStockNewsView::ShowPeriod(const CString& symbol, int endDate, int days)
 {
+    if (GetNewsFont() != m_shownFont)
+        UpdateLook();
     bool isNewStock = std::exchange(m_symbol, symbol) != symbol;
     bool isNewPeriod = std::exchange(m_endDate, endDate) != endDate || m_days != days;
     m_days = days;
@@ -140,8 +144,15 @@ CFontRef* CStockNewsView::GetNewsFont() const
     return nullptr;
 }
 
+LRESULT CStockNewsView::OnColorsChanged(WPARAM, LPARAM)
+{
+    UpdateLook();
+    return 0;
+}
+
 void CStockNewsView::UpdateLook()
 {
+    m_shownFont = GetNewsFont();
     m_scrollBar.SetColors(GetColorSetOf(this));
     m_grid.UpdateFont();
     Arrange();

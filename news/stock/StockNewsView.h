@@ -37,9 +37,11 @@ private:
     BOOL OnMouseWheel(UINT flags, short delta, CPoint point);
     BOOL OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result) override;
     LRESULT OnDataNotify(WPARAM kind, LPARAM payload);
+    LRESULT OnColorsChanged(WPARAM, LPARAM);
     LRESULT OnHeadlines(WPARAM, LPARAM);
     LRESULT OnTextArrived(WPARAM symbolKey, LPARAM key);
 
+    const CFontRef* m_shownFont = nullptr; // to be compared only
     CString m_symbol;
     int m_endDate = 0;
     int m_days = 0;
