@@ -119,11 +119,13 @@ bool CNewsGrid::HandleKey(UINT key)
 
 bool CNewsGrid::Scroll(int code, int thumbPosition)
 {
+    int before = m_cursor.GetTop();
+    SetHover(-1);
     if (!m_cursor.Scroll(code, thumbPosition))
         return false;
-    SetHover(-1);
     Remember();
-    Invalidate(FALSE);
+    CRect rows(0, 0, GetClient().right, GetVisibleRowCount() * GetRowHeight());
+    ScrollWindow(0, (before - m_cursor.GetTop()) * GetRowHeight(), &rows, &rows);
     return true;
 }
 

@@ -42,7 +42,7 @@ END_MESSAGE_MAP()
 
 CNewsDetailWnd::CNewsDetailWnd()
     : m_text({ .onActivated = [this] { m_pane->ActivatePaneFrame(); },
-          .onStock = [this](auto& symbol) { m_pane->BroadcastSymbol(symbol, true, true); },
+          .onStock = [this](auto& symbol) { m_pane->ShowStock(symbol); },
           .onStockMenu = [this](auto& symbol) { ShowStockMenu(this, symbol); } })
 {
 }

@@ -474,6 +474,11 @@ void CNewsPaneWnd::FocusText()
         m_split.GetText()->SetFocus();
 }
 
+void CNewsPaneWnd::ShowStock(const CString& symbol)
+{
+    BroadcastSymbol(symbol, GetPaneData()->SyncID == CPaneData::NoSyncGroup, true);
+}
+
 bool CNewsPaneWnd::IsPaneHotKey(const MSG* message)
 {
     return message->message == WM_CHAR && message->wParam == ' ';

@@ -41,6 +41,7 @@ public:
     void ShowSelected(); // the text follows the selection, unless it is pinned
     void HideText();
     void FocusText();
+    void ShowStock(const CString& symbol); // in the panes that follow this one, else on its own page
     void ShowContextMenu(CPoint point);
     void MarkChanged();
 

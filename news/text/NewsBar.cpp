@@ -43,7 +43,7 @@ CQoNewsBar::CQoNewsBar(IFeatureFrame& frame)
 
 bool CQoNewsBar::CreateBar()
 {
-    if (!CreateEx(0, AfxRegisterWndClass(0, LoadCursor(IDC_ARROW)), "",
+    if (!CreateEx(WS_EX_TOOLWINDOW, AfxRegisterWndClass(0, LoadCursor(IDC_ARROW)), "",
             WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_THICKFRAME | WS_CLIPCHILDREN, CRect(), m_frame.GetWnd(), 0)
         || !m_text.Create(this, TextId))
         return false;

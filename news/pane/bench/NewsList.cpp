@@ -12,7 +12,7 @@ public:
     {
         for (int number = 0; number < 10'000; ++number) {
             RwNewsHeadline headline {};
-            CopyFixed(headline.ProviderID, "CNW");
+            CopyFixed(headline.ProviderID, "BENCH");
             CopyFixed(headline.Date, "20260105");
             CopyFixed(headline.Time, FormatText("%02d%02d%02d", number / 3600, number / 60 % 60, number % 60));
             CopyFixed(headline.Headline, FormatText("早盤焦點：電子權值股表現活絡，市場觀望午後籌碼變化 (%d)", number));

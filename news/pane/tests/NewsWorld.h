@@ -1,5 +1,6 @@
 #pragma once
 
+#include "libs/RwObj/RwObj.h"
 #include "news/model/NewsCage.h"
 #include "news/pane/NewsDetailWnd.h"
 #include "news/pane/NewsModeData.h"
@@ -21,6 +22,7 @@ public:
     explicit NewsWorld(Maker maker = [] { return std::unique_ptr<INewsCage>(std::make_unique<CNewsCage>()); })
         : RealNewsCage(maker)
     {
+        RwConnect(RwRealTime);
         hub->ReloadNewsProviders();
     }
 
