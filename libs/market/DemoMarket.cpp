@@ -49,7 +49,9 @@ constexpr DailyMessage DailyMessages[] = {
 std::string WriteMessage(int date, int time, const std::string& title, const std::string& text, const char* idType)
 {
     auto id = std::to_string(date * 10000LL + time);
-    return "<Msg ID='" + id + "' IDType='" + idType + "' Title='" + title + "' Source='示範市場' Date='" + id + "'>"
+    auto shown
+        = id.substr(0, 4) + "/" + id.substr(4, 2) + "/" + id.substr(6, 2) + " " + id.substr(8, 2) + ":" + id.substr(10);
+    return "<Msg ID='" + id + "' IDType='" + idType + "' Title='" + title + "' Source='示範市場' Date='" + shown + "'>"
         + text + "</Msg>";
 }
 

@@ -17,12 +17,16 @@ constexpr int Border = 2;
 
 }
 
+IMPLEMENT_DYNAMIC(CDockNewsBar, CControlBar)
+
 BEGIN_MESSAGE_MAP(CDockNewsBar, CControlBar)
 ON_WM_DESTROY()
 ON_WM_SHOWWINDOW()
 ON_WM_SIZE()
 ON_WM_PAINT()
 ON_WM_ERASEBKGND()
+ON_WM_SETFOCUS()
+ON_WM_KILLFOCUS()
 ON_WM_CONTEXTMENU()
 ON_WM_KEYDOWN()
 ON_WM_VSCROLL()
@@ -47,6 +51,7 @@ bool CDockNewsBar::CreateBar(CFrameWnd& frame)
             CRect(), &frame, BarId)
         || !m_grid.CreateGrid(this, Grid) || !m_scrollBar.CreateIn(this, ScrollBar, GetColorSetOf(this)))
         return false;
+    m_grid.SetFocusLook(false);
     m_cage = std::make_shared<CRSSNewsCage>(m_hWnd);
     if (auto* hub = GetStockMgr())
         hub->AddNotifyWnd(m_hWnd);

@@ -11,6 +11,8 @@ class CRSSNewsCage;
 // The newest headlines at the bottom of a main frame. It reads none while it is hidden.
 class CDockNewsBar : public CControlBar, private INewsListOwner {
 public:
+    DECLARE_DYNAMIC(CDockNewsBar)
+
     ~CDockNewsBar() override;
 
     bool CreateBar(CFrameWnd& frame); // hidden
@@ -40,6 +42,8 @@ private:
     void OnSize(UINT type, int width, int height);
     void OnPaint();
     BOOL OnEraseBkgnd(CDC*) { return TRUE; }
+    void OnSetFocus(CWnd*) { m_grid.SetFocusLook(true); }
+    void OnKillFocus(CWnd*) { m_grid.SetFocusLook(false); }
     void OnContextMenu(CWnd* window, CPoint screen);
     void OnKeyDown(UINT key, UINT repeats, UINT flags);
     void OnVScroll(UINT code, UINT position, CScrollBar* bar);

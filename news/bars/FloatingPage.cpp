@@ -2,7 +2,6 @@
 
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "shell/IFeatureFrame.h"
-#include "util/ColorSet.h"
 
 BEGIN_MESSAGE_MAP(CFloatingPage, CWnd)
 ON_WM_CLOSE()
@@ -10,7 +9,7 @@ ON_WM_SIZE()
 ON_WM_GETMINMAXINFO()
 END_MESSAGE_MAP()
 
-bool CFloatingPage::Create(UINT titleId, double width, double height)
+bool CFloatingPage::Create(UINT titleId, double width, double height, int colorStyle)
 {
     constexpr UINT PageId = 9605;
     auto* frame = m_frame.GetWnd();
@@ -19,7 +18,7 @@ bool CFloatingPage::Create(UINT titleId, double width, double height)
         screen.TopLeft(), CSize(static_cast<int>(screen.Width() * width), static_cast<int>(screen.Height() * height)));
     if (!CreateEx(0, AfxRegisterWndClass(0, LoadCursor(IDC_ARROW)), GetString(titleId),
             WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_THICKFRAME | WS_CLIPCHILDREN, place, frame, 0)
-        || !m_page.Create({}, this, PageId, 0, m_frame.GetColorSet()->GetStyleColumn(), WS_CHILD | WS_VISIBLE))
+        || !m_page.Create({}, this, PageId, 0, colorStyle, WS_CHILD | WS_VISIBLE))
         return false;
     m_page.Set3DBorder(FALSE);
     CRect client;

@@ -13,7 +13,7 @@ protected:
     }
 
     // Hidden; sizes are shares of the screen.
-    bool Create(UINT titleId, double width, double height);
+    bool Create(UINT titleId, double width, double height, int colorStyle);
     void ShowAt(CPoint corner); // one that is shown stays where the user has put it
     virtual CRect GetPageRect(CSize client) const { return { {}, client }; }
     virtual void OnClose() { ShowWindow(SW_HIDE); }

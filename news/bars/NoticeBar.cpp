@@ -23,6 +23,8 @@ bool IsUnwanted(const CString& address, const CString& cookie)
 
 }
 
+IMPLEMENT_DYNAMIC(CQoNoticeBar, CWnd)
+
 CQoNoticeBar::CQoNoticeBar(IFeatureFrame& frame)
     : CFloatingPage(frame)
 {
@@ -31,10 +33,11 @@ CQoNoticeBar::CQoNoticeBar(IFeatureFrame& frame)
 bool CQoNoticeBar::ShowNotice(const CString& address, const CString& cookie)
 {
     constexpr double Share = 1. / 3;
+    constexpr int PaperStyle = 2; // whatever the frame's colours are
     if (address.IsEmpty() || cookie.IsEmpty() || IsUnwanted(address, cookie))
         return false;
     if (!m_hWnd
-        && (!Create(TitleText, Share, Share)
+        && (!Create(TitleText, Share, Share, PaperStyle)
             || !m_noMore.Create(
                 GetString(NoMoreText), WS_CHILD | WS_VISIBLE | WS_TABSTOP | BS_AUTOCHECKBOX, {}, this, NoMoreId)))
         return false;

@@ -6,6 +6,8 @@
 // Shows the page that a broker announces at the login, until the user has seen enough of it.
 class CQoNoticeBar : public CFloatingPage {
 public:
+    DECLARE_DYNAMIC(CQoNoticeBar)
+
     explicit CQoNoticeBar(IFeatureFrame& frame);
 
     // The cookie tells one notice of an address from the next. False: there is none, or the user wants to see it no

@@ -2,13 +2,16 @@
 
 #include "shell/AppValues.h"
 #include "shell/IFeatureFrame.h"
+#include "util/ColorSet.h"
+
+IMPLEMENT_DYNAMIC(CQoSectionBar, CWnd)
 
 void CQoSectionBar::ShowSection(const CString& symbol, const CString& start, const CString& end)
 {
     constexpr UINT TitleText = 44301, LoadingText = 40000, AddressText = 63527;
     constexpr int WithoutHistory = 2;
     if (!m_hWnd) {
-        if (!Create(TitleText, 4. / 5, 2. / 3))
+        if (!Create(TitleText, 4. / 5, 2. / 3, m_frame.GetColorSet()->GetStyleColumn()))
             return;
         m_page.SetHtmlExternal(this);
     }

@@ -6,6 +6,8 @@
 // Shows a page about a symbol in a period that the user has marked in a chart.
 class CQoSectionBar : public CFloatingPage, private CTerminalBridge {
 public:
+    DECLARE_DYNAMIC(CQoSectionBar)
+
     explicit CQoSectionBar(IFeatureFrame& frame)
         : CFloatingPage(frame)
     {

@@ -63,7 +63,7 @@ CMsgBoardDlg::~CMsgBoardDlg()
 
 BOOL CMsgBoardDlg::OnInitDialog()
 {
-    constexpr int TitleWidth = 300, TimeWidth = 140, PreviewLines = 100;
+    constexpr int TitleWidth = 300, TimeWidth = 170, PreviewLines = 100;
     CXTResizeDialog::OnInitDialog();
     SetProgramIcon(*this);
     SetResize(HistoryButton, { 1, 1 }, { 1, 1 });

@@ -16,6 +16,8 @@ TEST(NewsBars, ANoticeComesAndStaysOnTheBoard)
     terminal.WaitFor(Bar);
     terminal.SendTrayCommand(manager_command::Notices);
     terminal.WaitFor(Text("系統公告").In(Board));
+    terminal.Press("Escape");
+    terminal.WaitUntilGone(Board);
     EXPECT_EQ(terminal.Quit(), 0);
 
     terminal.SetMarketStart("20260105110000");
@@ -24,5 +26,7 @@ TEST(NewsBars, ANoticeComesAndStaysOnTheBoard)
     terminal.WaitFor(Bar);
     terminal.SendTrayCommand(manager_command::Notices);
     terminal.WaitFor(TextWith("例行維護").In(Board));
+    terminal.Press("Escape");
+    terminal.WaitUntilGone(Board);
     EXPECT_EQ(terminal.Quit(), 0);
 }

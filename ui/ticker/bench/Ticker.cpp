@@ -3,11 +3,11 @@
 
 #include <benchmark/benchmark.h>
 
-// One step of a ticker as wide as a screen, until it is on the display. It makes 50 a second.
+// One step of a ticker as wide as a screen, until it is on the display. There are 50 a second: 400 us are
+// 2 % of a core.
 static void TickerStep(benchmark::State& state)
 {
     constexpr UINT_PTR StepTimer = 3;
-    constexpr double StepsPerSecond = 50;
     TestApp app;
     ColoredWindow window;
     window.MoveWindow(0, 0, 1920, 40);
@@ -21,7 +21,5 @@ static void TickerStep(benchmark::State& state)
         ticker.SendMessage(WM_TIMER, StepTimer);
         app.Pump();
     }
-    state.counters["% of a core"] = benchmark::Counter(static_cast<double>(state.iterations()) / StepsPerSecond / 100,
-        benchmark::Counter::kIsRate | benchmark::Counter::kInvert);
 }
 BENCHMARK(TickerStep)->Unit(benchmark::kMicrosecond);
