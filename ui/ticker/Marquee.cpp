@@ -114,7 +114,8 @@ void CMarquee::Step()
 
 void CMarquee::MoveContent(int distance)
 {
-    ScrollWindow(distance, 0);
+    auto band = GetBand();
+    ScrollWindow(distance, 0, band, band);
     UpdateWindow();
 }
 
@@ -184,14 +185,16 @@ void CMarquee::OnSize(UINT type, int width, int height)
 
 // ---- Painting
 
-int CMarquee::GetTop() const
+CRect CMarquee::GetBand() const
 {
-    CRect client;
-    GetClientRect(client);
+    CRect band;
+    GetClientRect(band);
     int tallest = 0;
     for (auto& item : m_items)
         tallest = std::max(tallest, item->GetHeight());
-    return std::clamp((client.Height() - tallest) / 2, 1, TallestMargin);
+    band.top = std::clamp((band.Height() - tallest) / 2, 1, TallestMargin);
+    band.bottom = band.top + tallest;
+    return band;
 }
 
 void CMarquee::OnPaint()
@@ -214,7 +217,7 @@ void CMarquee::PaintTo(CDC& dc)
     MarqueeCanvas canvas { dc, *colors, GetFonts() };
     for (auto& place : m_line.FindAll(clip.left, clip.right)) {
         auto hotPart = m_hot.item == place.item ? m_hot.part : 0;
-        m_items[static_cast<std::size_t>(place.item)]->Draw(canvas, { place.left, GetTop() }, hotPart);
+        m_items[static_cast<std::size_t>(place.item)]->Draw(canvas, { place.left, GetBand().top }, hotPart);
     }
 }
 
@@ -225,7 +228,7 @@ CMarquee::Hit CMarquee::HitTest(CPoint point) const
     auto place = m_line.Find(point.x);
     if (!place)
         return {};
-    auto part = m_items[static_cast<std::size_t>(place->item)]->HitTest(point - CSize(place->left, GetTop()));
+    auto part = m_items[static_cast<std::size_t>(place->item)]->HitTest(point - CSize(place->left, GetBand().top));
     return part ? Hit { place->item, part } : Hit();
 }
 
@@ -234,7 +237,7 @@ void CMarquee::SetHot(Hit hit)
     if (hit == m_hot)
         return;
     m_hot = hit;
-    Invalidate();
+    InvalidateRect(GetBand());
 }
 
 void CMarquee::TrackPointer(std::optional<CPoint> point)
@@ -318,7 +321,8 @@ INT_PTR CMarquee::OnToolHitTest(CPoint point, TOOLINFO* info) const
     auto tool = hit.item * PartsAnItem + hit.part;
     if (info) {
         auto place = *m_line.Find(point.x);
-        auto rect = m_items[static_cast<std::size_t>(hit.item)]->GetPartRect(hit.part) + CPoint(place.left, GetTop());
+        auto rect
+            = m_items[static_cast<std::size_t>(hit.item)]->GetPartRect(hit.part) + CPoint(place.left, GetBand().top);
         *info = { .hwnd = m_hWnd, .uId = static_cast<UINT_PTR>(tool), .rect = rect, .lpszText = LPSTR_TEXTCALLBACK };
     }
     return tool;

@@ -62,7 +62,7 @@ private:
     void Refresh();
     void UpdateWidths();
     void MoveContent(int distance);
-    int GetTop() const;
+    CRect GetBand() const; // where the items stand; a ticker may be as tall as a pane
     void SetHot(Hit hit);
     void TrackPointer(std::optional<CPoint> point);
     void Press(CPoint point, bool isDoubleClick);
