@@ -17,6 +17,7 @@ BEGIN_MESSAGE_MAP(CNewsGrid, CGrid)
 ON_WM_SIZE()
 ON_WM_MOUSEMOVE()
 ON_WM_MOUSELEAVE()
+ON_WM_LBUTTONDBLCLK()
 END_MESSAGE_MAP()
 
 CString FormatNewsTime(const RwNewsHeadline& headline)
@@ -149,6 +150,12 @@ void CNewsGrid::OnMouseMove(UINT, CPoint point)
     TRACKMOUSEEVENT leave { sizeof(TRACKMOUSEEVENT), TME_LEAVE, m_hWnd, 0 };
     TrackMouseEvent(&leave);
     SetHover(HitTestRow(point));
+}
+
+void CNewsGrid::OnLButtonDblClk(UINT flags, CPoint point)
+{
+    if (HitTestRow(point) >= 0)
+        GetParent()->SendMessage(WM_LBUTTONDBLCLK, flags);
 }
 
 void CNewsGrid::SetHover(int index)

@@ -18,7 +18,7 @@ protected:
     ~INewsListOwner() = default;
 };
 
-// Headlines, a row each. Clicks reach the parent as GridRowClicked.
+// Headlines, a row each. Clicks reach the parent as GridRowClicked, double clicks as they are.
 class CNewsGrid : public CGrid {
 public:
     explicit CNewsGrid(const INewsListOwner& owner)
@@ -60,6 +60,7 @@ private:
     void OnSize(UINT type, int width, int height);
     void OnMouseMove(UINT flags, CPoint point);
     void OnMouseLeave() { SetHover(-1); }
+    void OnLButtonDblClk(UINT flags, CPoint point);
 
     const INewsListOwner& m_owner;
     NewsCursor m_cursor;

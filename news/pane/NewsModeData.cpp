@@ -102,7 +102,7 @@ void CNewsModeData::ApplyParam(const CString& text, BOOL)
         return;
     if (int type = 0; hub->FillNewsCriteria(&known) && known.SelectProviders({ code }))
         SetProvider(code);
-    else if (hub->LookUpSymbolGetInt(market::FieldSymbolType, code, type)) {
+    else if (!values.FilterCat && hub->LookUpSymbolGetInt(market::FieldSymbolType, code, type)) {
         values.FilterSymbol = 1;
         values.WatchListID = CListID(ListExplicit, code);
     }

@@ -210,8 +210,21 @@ void CNewsPaneWnd::OnNewsChanged()
         m_ticker->AddNews(m_news.get());
     if (auto* titles = m_split.GetTitles())
         titles->OnNewsChanged();
-    if (auto* text = m_split.GetText(); text && !text->GetItem() && m_news)
+    if (GetSelected() && !IsSelectedShown())
         ShowSelected();
+}
+
+bool CNewsPaneWnd::IsSelectedShown() const
+{
+    auto* text = m_split.GetText();
+    auto* item = GetSelected();
+    return text && item && text->GetItem() && IsSameNews(text->GetItem()->record, item->record);
+}
+
+const CNewsItem* CNewsPaneWnd::GetSelected() const
+{
+    auto* titles = m_split.GetTitles();
+    return m_news ? m_news->GetItem(titles ? titles->GetGrid().GetCursor().GetSelected() : 0) : nullptr;
 }
 
 int CNewsPaneWnd::OnRwDataNotify(const DataNotify& notify)
@@ -406,13 +419,6 @@ void CNewsPaneWnd::Activate(bool isShown)
     RunTicker();
 }
 
-void CNewsPaneWnd::ShowText(int index)
-{
-    auto* item = m_news ? m_news->GetItem(index) : nullptr;
-    if (auto* text = m_split.GetText())
-        text->ShowItem(item);
-}
-
 void CNewsPaneWnd::SetShowText(bool isShown)
 {
     auto& values = GetSettings()->values;
@@ -425,26 +431,23 @@ void CNewsPaneWnd::SetShowText(bool isShown)
 
 void CNewsPaneWnd::OpenSelected()
 {
-    auto* titles = m_split.GetTitles();
-    int index = titles ? titles->GetGrid().GetCursor().GetSelected() : 0;
-    if (!m_news || !m_news->GetItem(index))
+    auto* item = GetSelected();
+    if (!item)
         return;
     if (GetSettings()->values.Type == CNewsModeData::Titles) {
         if (auto* window = GetNewsWindow(this))
-            window->ShowNews(*m_news->GetItem(index));
+            window->ShowNews(*item);
         return;
     }
     if (!m_split.GetText())
         SetShowText(true);
-    ShowText(index);
+    if (m_split.GetText())
+        m_split.GetText()->ShowItem(item);
 }
 
 void CNewsPaneWnd::ToggleSelected()
 {
-    auto* titles = m_split.GetTitles();
-    auto* item = titles && m_news ? m_news->GetItem(titles->GetGrid().GetCursor().GetSelected()) : nullptr;
-    auto* text = m_split.GetText();
-    if (text && item && text->GetItem() && IsSameNews(text->GetItem()->record, item->record))
+    if (IsSelectedShown())
         HideText();
     else
         OpenSelected();
@@ -454,7 +457,7 @@ void CNewsPaneWnd::ShowSelected()
 {
     auto* text = m_split.GetText();
     if (text && !(text->IsPinned() && text->GetItem()))
-        ShowText(m_split.GetTitles() ? m_split.GetTitles()->GetGrid().GetCursor().GetSelected() : 0);
+        text->ShowItem(GetSelected());
 }
 
 void CNewsPaneWnd::HideText()

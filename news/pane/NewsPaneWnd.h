@@ -39,6 +39,7 @@ public:
     void OpenSelected(); // a click
     void ToggleSelected(); // Enter: opens it, or closes the text that shows it already
     void ShowSelected(); // the text follows the selection, unless it is pinned
+    bool IsSelectedShown() const; // its text
     void HideText();
     void FocusText();
     void ShowStock(const CString& symbol); // in the panes that follow this one, else on its own page
@@ -66,7 +67,7 @@ private:
     void RefreshWatchList(const DataNotify& notify);
     void ApplyDisplayType();
     void RunTicker();
-    void ShowText(int index);
+    const CNewsItem* GetSelected() const; // null: none
     void SetShowText(bool isShown);
     void ApplySettings(const CNewsModeData& edited);
     CString MakePrintedPage() const;

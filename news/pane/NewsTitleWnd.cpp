@@ -31,6 +31,7 @@ ON_WM_KILLFOCUS()
 ON_WM_KEYDOWN()
 ON_WM_VSCROLL()
 ON_WM_MOUSEWHEEL()
+ON_WM_LBUTTONDBLCLK()
 ON_COMMAND(NewestButton, OnNewest)
 END_MESSAGE_MAP()
 
@@ -180,9 +181,17 @@ BOOL CNewsTitleWnd::OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result)
     SetFocus();
     if (alive && wParam == GridRowClicked && notify->first && index < m_grid->GetCursor().GetCount()) {
         m_grid->Select(index);
+        m_isTextClicked = m_pane->IsSelectedShown();
         m_pane->OpenSelected();
     }
     return TRUE;
+}
+
+// Opens the text with its first click, or closes one that was open before.
+void CNewsTitleWnd::OnLButtonDblClk(UINT, CPoint)
+{
+    if (m_isTextClicked)
+        m_pane->HideText();
 }
 
 void CNewsTitleWnd::OnVScroll(UINT code, UINT position, CScrollBar*)

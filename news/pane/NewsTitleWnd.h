@@ -39,12 +39,14 @@ private:
     BOOL OnMouseWheel(UINT flags, short delta, CPoint point);
     BOOL OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result) override;
     void OnNewest();
+    void OnLButtonDblClk(UINT flags, CPoint point);
 
     CNewsPaneWnd* m_pane = nullptr;
     std::unique_ptr<CNewsGrid> m_grid;
     CRowScrollBar m_scrollBar;
     CQOIconButton m_newest;
     CQOToolTip m_toolTip;
+    bool m_isTextClicked = false; // the last click was on the headline whose text is shown
 
     DECLARE_MESSAGE_MAP()
 };

@@ -112,7 +112,7 @@ void CNewsContentGroup::OnContentChosen()
     }
     UpdateControls();
     auto* news = GetRssNewsMgr();
-    if (!IsOwnChoice() || (news && !(news->FindSettingXML() && news->GetProviderIDs().IsEmpty())))
+    if (!IsOwnChoice() || (news && !news->GetProviderIDs().IsEmpty()))
         return;
     ShowMessageBoxById(&m_page, NothingChosenText);
     if (m_page.IsInitialized())
@@ -121,7 +121,7 @@ void CNewsContentGroup::OnContentChosen()
 
 void CNewsContentGroup::OnControl(int id, int notification)
 {
-    if (id == Content && notification == CBN_SELCHANGE)
+    if (id == Content && notification == CBN_SELENDOK)
         OnContentChosen();
     else if (id == ChooseSources && notification == BN_CLICKED)
         ChooseNewsSources(&m_page);

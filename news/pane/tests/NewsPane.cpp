@@ -35,6 +35,13 @@ TEST_F(NewsPane, ReadsNewsAndLeadsToTheirStocks)
     EXPECT_EQ(pane.GetSettings()->values.ShowDetailWnd, 0);
     Press(VK_RETURN);
     EXPECT_TRUE(Text());
+
+    ClickRow(1);
+    Grid().SendMessage(WM_LBUTTONDBLCLK, 0, MAKELPARAM(50, 5));
+    EXPECT_TRUE(Text()) << "the first click has only opened it";
+    ClickRow(1);
+    Grid().SendMessage(WM_LBUTTONDBLCLK, 0, MAKELPARAM(50, 5));
+    EXPECT_FALSE(Text());
 }
 
 TEST_F(NewsPane, KeepsTheReadersPlaceWhenNewsCome)
