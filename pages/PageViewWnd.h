@@ -112,6 +112,11 @@ protected:
     LRESULT OnSetSymbol(WPARAM symbol, LPARAM);
     LRESULT OnListChanged(WPARAM list, LPARAM sortText);
     void OnCmdRestoreSystemPage();
+    // Around a change of the cells that the shown page consists of.
+    void ClosePages();
+    void ShowPages();
+    void MarkChanged(int level);
+    bool RunDialog(CDialog& dialog); // false too when the view has gone meanwhile
 
     bool m_appliesParameters = true; // those of the address, at the initial view
 
@@ -122,7 +127,6 @@ private:
     CPageSplitWnd* FindSplitWnd(const CPageData* page) const; // null until the page is first shown
     CPageSplitWnd* CreateSplitWnd(CPageData& page);
     void DestroySplitWnd(const CPageData* page);
-    void ShowPages();
     void ShowCurrentPage();
     void HideCurrentPage();
     bool TurnToPage(int index);
@@ -132,7 +136,6 @@ private:
     void PlaceChildren();
     void ActivateStoredCell();
     void OnLayoutChanged(CPageSplitWnd& window);
-    void MarkChanged(int level);
     void UpdateCaptions();
     void UpdateRotationTimer();
     bool CanRotateNow() const;
@@ -154,7 +157,6 @@ private:
     bool IsEnabled(UINT command) const;
     bool IsChecked(UINT command) const;
     bool Confirm(UINT questionId, const CString& argument = {}); // false too when the view has gone meanwhile
-    bool RunDialog(CDialog& dialog); // the same
     CAreaSplit GetSplitWay(UINT command) const;
 
     void OnSplit(UINT command);

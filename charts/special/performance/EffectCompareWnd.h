@@ -1,6 +1,6 @@
 #pragma once
 
-#include "charts/special/performance/AlertMarks.h"
+#include "ui/AlertMarks.h"
 #include "charts/special/performance/Comparison.h"
 #include "charts/special/performance/PerformanceAxes.h"
 #include "charts/special/performance/PerformanceLegend.h"

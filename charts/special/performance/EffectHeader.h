@@ -1,6 +1,6 @@
 #pragma once
 
-#include "charts/special/performance/AlertMarks.h"
+#include "ui/AlertMarks.h"
 #include "charts/special/performance/EffectModeData.h"
 #include "libs/qoUI/ToolTip.h"
 

@@ -1,0 +1,28 @@
+#include "charts/kchart/tests/KChartWorld.h"
+#include "panes/multichart/MultiChartPaneWnd.h"
+#include "services/StockList.h"
+
+#include <benchmark/benchmark.h>
+
+// A trade of one among 16 charts, with the painting that follows.
+static void MultiChartTick(benchmark::State& state)
+{
+    KChartWorld world;
+    world.Show({ { { PageWorld::Tab(ModeMultiChart, "Init='1' Col='4' Row='4' VolChart='1'") } } });
+    RecordDrawnTexts(false);
+    auto& pane = *world.Pane<CMultiChartPaneWnd>();
+    CString symbol;
+    pane.GetGrid().GetList()->GetSymbolCodeText(5, symbol);
+    RwTick tick {};
+    strncpy(tick.id, symbol, sizeof tick.id - 1);
+    for (auto _ : state) {
+        state.PauseTiming();
+        world.Market().Advance(1000);
+        world.app.Pump();
+        state.ResumeTiming();
+        pane.SendMessage(WM_RW_NOTIFY, RWS_SymbolTick, reinterpret_cast<LPARAM>(&tick));
+        pane.GetGrid().UpdateWindow();
+    }
+    world.frame.GetActiveView()->DestroyWindow();
+}
+BENCHMARK(MultiChartTick)->Iterations(500)->Unit(benchmark::kMicrosecond);
