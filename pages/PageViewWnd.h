@@ -116,7 +116,6 @@ protected:
     void ClosePages();
     void ShowPages();
     void MarkChanged(int level);
-    bool RunDialog(CDialog& dialog); // false too when the view has gone meanwhile
 
     bool m_appliesParameters = true; // those of the address, at the initial view
 
@@ -157,6 +156,7 @@ private:
     bool IsEnabled(UINT command) const;
     bool IsChecked(UINT command) const;
     bool Confirm(UINT questionId, const CString& argument = {}); // false too when the view has gone meanwhile
+    bool RunDialog(CDialog& dialog); // the same
     CAreaSplit GetSplitWay(UINT command) const;
 
     void OnSplit(UINT command);
