@@ -168,8 +168,7 @@ void CMChartData::LayOut(const MChartLook& look, const CMultiChartModeData& sett
 
     PlotRequest request { .bounds = place.bounds, .font = look.labels, .family = ChartFamily::Module, .time = m_axis };
     auto& plot = m_areas.plot;
-    m_plot = DayPlot(
-        request, { .chart = plot, .price = plot, .volume = m_areas.volume, .timeAxis = m_areas.timeAxis });
+    m_plot = DayPlot(request, { .chart = plot, .price = plot, .volume = m_areas.volume, .timeAxis = m_areas.timeAxis });
     m_plot.volume = VolumeScale(m_areas.volume, static_cast<double>(CalcVolumeTop(m_largestVolume)), 0, {});
     if (plot.IsRectEmpty() || place.scaleTop == 0)
         return;
@@ -245,7 +244,8 @@ void CMChartData::DrawTitle(CDC& dc, const MChartLook& look, TitleRoom room, boo
 {
     if (m_areas.title.IsRectEmpty())
         return;
-    if (auto badge = GetStateBadge(m_quote.state, m_quote.deferral, look.colors); badge && !m_areas.badge.IsRectEmpty()) {
+    if (auto badge = GetStateBadge(m_quote.state, m_quote.deferral, look.colors);
+        badge && !m_areas.badge.IsRectEmpty()) {
         CContextObjHandler<CFont> selected(&dc, look.text->GetFont());
         CDrawFunc::DrawTextICON(&dc, m_areas.badge, badge->text, badge->textColor, badge->fillColor);
     }

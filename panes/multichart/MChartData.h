@@ -25,8 +25,8 @@ private:
     static int GetHeight(CFontRef& font);
 };
 
-// One small chart of the grid: a symbol with its day so far, as changes against its reference price. The mark is another
-// symbol, whose line is drawn into all charts.
+// One small chart of the grid: a symbol with its day so far, as changes against its reference price. The mark is
+// another symbol, whose line is drawn into all charts.
 class CMChartData {
 public:
     CMChartData(const CString& symbol, const CMultiChartModeData& settings);

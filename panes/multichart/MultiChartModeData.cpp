@@ -145,9 +145,8 @@ try {
     attributes.GetOptionalAttr("SymbolID", SymbolID, "");
     m_storedSymbol = SymbolID;
     Settings defaults;
-    ForEachOption([&](const char* key, auto member) {
-        attributes.GetOptionalAttr(key, this->*member, defaults.*member);
-    });
+    ForEachOption(
+        [&](const char* key, auto member) { attributes.GetOptionalAttr(key, this->*member, defaults.*member); });
     LoadUserOptions(attributes);
     return 1;
 } catch (const CAttrSetException&) {

@@ -118,7 +118,8 @@ int CMultiChartPaneWnd::OnRwDataNotify(const DataNotify& notify)
         return m_grid.OnDataNotify(notify);
     auto* list = m_grid.GetList();
     bool isMeant = list && list->FilterNotify(notify);
-    if (notify.GetKind() == RWS_ExchChange || notify.GetKind() == RWS_ExchSymbolChage || (isMeant && !list->IsCurrent()))
+    if (notify.GetKind() == RWS_ExchChange || notify.GetKind() == RWS_ExchSymbolChage
+        || (isMeant && !list->IsCurrent()))
         m_grid.ShowList(CMultiChartBase::From::SameSymbol);
     return isMeant;
 }
@@ -305,8 +306,7 @@ void CMultiChartPaneWnd::OnContextMenu(CWnd*, CPoint screen)
         return;
     TrimSystemPageMenu(menus.GetSubMenu(0));
     AppendSystemPageMenu(menus.GetSubMenu(0));
-    CXTPCommandBars::TrackPopupMenu(
-        menus.GetSubMenu(0), TPM_RIGHTBUTTON, screen.x, screen.y, GetMainFrame()->GetWnd());
+    CXTPCommandBars::TrackPopupMenu(menus.GetSubMenu(0), TPM_RIGHTBUTTON, screen.x, screen.y, GetMainFrame()->GetWnd());
 }
 
 void CMultiChartPaneWnd::OnFontSize(UINT id)
@@ -347,6 +347,7 @@ void CMultiChartPaneWnd::OnAddToList()
     if (symbol.IsEmpty() && m_grid.GetList())
         m_grid.GetList()->GetSymbolCodeText(0, symbol);
     if (settings && lists && !symbol.IsEmpty() && checker.Check(this)
-        && CQOSymbolListMgr::DoSymbolAddUI(lists, lists->GetSymbolTableMgr(), this, symbol, settings->ListID.ToString()))
+        && CQOSymbolListMgr::DoSymbolAddUI(
+            lists, lists->GetSymbolTableMgr(), this, symbol, settings->ListID.ToString()))
         QOSCall("", -1, QOSC_UserLists);
 }

@@ -140,8 +140,7 @@ void CTickInfoBar::DrawInfoBar(CDC& dc, const CTickModeData& settings, const CCo
     }
     if (!m_alert.symbol.IsEmpty() && GetIWVSymbolAlertMgr())
         GetIWVSymbolAlertMgr()->Draw(*m_page, &dc, m_alert);
-    DrawQuoteFields(
-        { dc, font, *settings.GetFontRef(FontDigit), colors, *m_quote }, *m_quote, GetFieldsRect());
+    DrawQuoteFields({ dc, font, *settings.GetFontRef(FontDigit), colors, *m_quote }, *m_quote, GetFieldsRect());
 }
 
 void CTickInfoBar::TrackHover(std::optional<CPoint> point)

@@ -4,7 +4,7 @@
 
 namespace {
 
-constexpr int PaneSettings = 6115, ColumnsBox = 1124, RowsBox = 1123, VolumeBox = 1200;
+constexpr int PaneSettings = 6115, RowsBox = 1123;
 
 const auto Menu = Class("CXTPPopupBar");
 const auto Charts = Class("CMultiChartBase");
@@ -20,12 +20,12 @@ TEST(MultiChart, IsPagedThroughOnTheDeliveredPageAndKeepsItsSettings)
         terminal.Choose({ Command("選股").In(Class("CEazyToolBar")), Command("多圖比較").In(Menu) });
     };
     openPage();
-    terminal.WaitFor(Text("水泥").In(Charts));
+    terminal.WaitFor(Text("電子類指數").In(Charts));
     terminal.Click(Charts);
     terminal.Press("Next");
-    terminal.WaitUntilGone(Text("水泥").In(Charts));
+    terminal.WaitUntilGone(Text("電子類指數").In(Charts));
     terminal.Press("Prior");
-    terminal.WaitFor(Text("水泥").In(Charts));
+    terminal.WaitFor(Text("電子類指數").In(Charts));
 
     auto sheet = Window("多圖比較設定");
     terminal.RightClick(Charts);
@@ -34,6 +34,11 @@ TEST(MultiChart, IsPagedThroughOnTheDeliveredPageAndKeepsItsSettings)
     terminal.Press("ctrl+a");
     terminal.Type("1");
     terminal.Click(Control(IDOK).In(sheet));
-    terminal.WaitFor(Class("CFlatScrollbar").In(Charts));
+    terminal.WaitUntilGone(Text("機械指數").In(Charts));
+    EXPECT_EQ(terminal.Quit(), 0);
+
+    openPage();
+    terminal.WaitFor(Text("電子類指數").In(Charts));
+    EXPECT_FALSE(terminal.Shows(Text("機械指數").In(Charts))) << "one row";
     EXPECT_EQ(terminal.Quit(), 0);
 }

@@ -1,6 +1,7 @@
 #include "charts/kchart/tests/KChartWorld.h"
 #include "panes/multichart/MultiChartPaneWnd.h"
 #include "services/StockList.h"
+#include "services/StockMgr.h"
 
 #include <benchmark/benchmark.h>
 
@@ -13,6 +14,7 @@ static void MultiChartTick(benchmark::State& state)
     auto& pane = *world.Pane<CMultiChartPaneWnd>();
     CString symbol;
     pane.GetGrid().GetList()->GetSymbolCodeText(5, symbol);
+    GetStockMgr()->RemoveNotifyWnd(pane); // it hears of that one symbol alone, and from here
     RwTick tick {};
     strncpy(tick.id, symbol, sizeof tick.id - 1);
     for (auto _ : state) {

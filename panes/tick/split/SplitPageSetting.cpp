@@ -8,8 +8,6 @@ namespace {
 
 using Setting = CSplitPageSetting;
 
-constexpr int OverviewCell = 3, OrderCell = 4; // of the nine-grid page
-
 void ForEachValue(auto visit)
 {
     visit("SymbolCount", &Setting::SymbolCount);

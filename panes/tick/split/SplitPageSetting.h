@@ -23,6 +23,9 @@ struct CSplitPageSetting {
     static constexpr int Contents[] = { ChildChart, ChildQuote, ChildTrades, ChildBestBidAsk, ChildPriceAnalysis,
         ChildPriceTable, ChildPriceChart, ChildVolumeTable, ChildOddQuote };
 
+    static constexpr int OverviewCell = 3, OrderCell = 4; // of the nine-grid page
+    static constexpr int MiddleCells[] = { OverviewCell, OrderCell };
+
     // What the text lacks, or holds wrongly, is as in a new page.
     static CSplitPageSetting Parse(const CString& splitData);
     CString Format() const;

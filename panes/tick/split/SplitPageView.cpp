@@ -171,9 +171,8 @@ bool CSplitPageView::BuildCells()
 
 void CSplitPageView::FillCell(int cell) const
 {
-    constexpr int OrderCell = 4;
     auto& tab = *GetPageData()->GetCell(cell)->GetTab(0);
-    if (IsNineGridPage() && cell == OrderCell) {
+    if (IsNineGridPage() && cell == CSplitPageSetting::OrderCell) {
         if (tab.AddModeData(MakeOrderEntry(), ModeTradeReport))
             tab.SetModeNo(ModeTradeReport);
         return;
@@ -364,8 +363,28 @@ BOOL CSplitPageView::OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* handl
     return CPageViewWnd::OnCmdMsg(id, code, extra, handlerInfo);
 }
 
+// Overview and order entry of the nine-grid page follow the chart that the user has clicked.
+void CSplitPageView::ShowInMiddle(int cell)
+{
+    auto* source = IsNineGridPage() && m_setting.GetPlaceOfCell(cell) ? GetTickPane(cell) : nullptr;
+    if (!source || !source->GetStockKey())
+        return;
+    auto symbol = source->GetTickModeData()->GetSymbolID();
+    for (int middle : CSplitPageSetting::MiddleCells) {
+        auto* pane = GetPaneFrameAt(middle) ? GetPaneFrameAt(middle)->GetActivePane() : nullptr;
+        if (!pane)
+            continue;
+        SendSymbol(*pane, symbol);
+        GetPaneFrameAt(middle)->UpdateCaption();
+    }
+}
+
 BOOL CSplitPageView::PreTranslateMessage(MSG* message)
 {
+    for (int cell = 0; message->message == WM_LBUTTONDOWN && cell < GetPaneFrameCount(); ++cell) {
+        if (GetPaneFrameAt(cell)->IsChild(CWnd::FromHandle(message->hwnd)))
+            ShowInMiddle(cell);
+    }
     bool isTyping = dynamic_cast<CEdit*>(CWnd::FromHandle(message->hwnd)) != nullptr;
     if (message->message != WM_KEYDOWN || isTyping)
         return CPageViewWnd::PreTranslateMessage(message);
@@ -419,8 +438,7 @@ LRESULT CSplitPageView::OnSetSymbol(WPARAM text, LPARAM)
         SendSymbol(*pane, symbol);
         GetPaneFrameAt(*cell)->UpdateCaption();
     }
-    if (IsNineGridPage())
-        FollowSymbol(symbol, GetActivePane(), false, false, true);
+    ShowInMiddle(active);
     return 1;
 }
 

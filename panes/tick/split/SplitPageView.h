@@ -39,6 +39,7 @@ private:
     void OnSettings();
     void TakeFont(); // of the active pane
     void HideOrderBar();
+    void ShowInMiddle(int cell);
 
     void SaveSetting();
     void ReleaseList();

@@ -1,11 +1,11 @@
-#include "pages/pane/tests/PageWorld.h"
+#include "libs/RwObj/RwObj.h"
 #include "pages/PageCommands.h"
 #include "pages/pane/PaneMessages.h"
+#include "pages/pane/tests/PageWorld.h"
 #include "panes/tick/split/SplitPageView.h"
 #include "panes/tick/TickCommands.h"
 #include "panes/tick/TickModeData.h"
 #include "panes/tick/TickPaneWnd.h"
-#include "libs/RwObj/RwObj.h"
 #include "platform/testing/drawn.h"
 #include "services/StockList.h"
 
@@ -21,8 +21,9 @@ struct SplitPage : testing::Test, PageWorld {
 
     bool Open(const CString& splitData = {})
     {
-        return ShowXml("<Page Version='116'><PageData Index='0' Active='0' Size='1000,1000'><PageRule Content='SplitPage' "
-                       "SplitData='"
+        return ShowXml(
+            "<Page Version='116'><PageData Index='0' Active='0' Size='1000,1000'><PageRule Content='SplitPage' "
+            "SplitData='"
             + splitData
             + "'/><Cell Index='0' ModeNo='1' Active='0'><Modes Index='0'><Param Rect='1,1,999,999' Mode='0' "
               "SyncID='-1'/></Modes></Cell></PageData></Page>");
@@ -108,6 +109,8 @@ TEST_F(SplitPage, TheNineGridSurroundsAnOverview)
     ASSERT_EQ(Split().GetPaneFrameCount(), 9);
     Look("ninegrid");
     EXPECT_EQ(Settings(3).GetSubchart(), ChildIntegrated);
+    user.Click(*Pane(2), { 50, 60 });
+    EXPECT_EQ(SymbolOf(3), SymbolOf(2));
     auto first = SymbolOf(0);
     Press(VK_SPACE);
     EXPECT_EQ(Settings(0).GetSubchart(), ChildChart);
