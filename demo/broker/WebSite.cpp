@@ -2,6 +2,7 @@
 
 #include "demo/broker/Declaration.h"
 #include "demo/broker/Pages.h"
+#include "demo/broker/SiteMembers.h"
 #include "demo/broker/SitePages.h"
 
 #include <set>
@@ -52,6 +53,8 @@ std::optional<HttpReply> AnswerWebSite(Core& core, const HttpRequest& request)
         return AnswerDeclaration(core, request);
     if (request.path == "/permit")
         return AnswerPermits(core, request);
+    if (auto page = AnswerMember(core, request))
+        return page;
     if (auto page = core.options.market ? AnswerSite(*core.options.market, request) : std::nullopt)
         return page;
     for (std::string_view path = request.path; auto& [known, title] : Titles) {

@@ -1,0 +1,104 @@
+#include "demo/broker/SiteMembers.h"
+
+#include "demo/broker/Cipher.h"
+#include "demo/broker/SitePages.h"
+#include "demo/broker/Text.h"
+
+namespace broker {
+
+namespace {
+
+constexpr const char* ReportTitle = "交易日報";
+constexpr const char* ReportForm = R"html(<form name=form1 method=post>
+<p>身分證號 <input name=CustId> 密碼 <input name=CustPwd type=password> <button>登入</button></form>)html";
+
+constexpr const char* TrustTitle = "信託專區";
+constexpr const char* TicketCookie = "ticketId";
+
+std::string Row(std::initializer_list<std::string> cells, const char* tag = "td")
+{
+    std::string html = "<tr>";
+    for (auto& cell : cells)
+        html += std::string("<") + tag + ">" + EscapeHtml(cell) + "</" + tag + ">";
+    return html + "</tr>";
+}
+
+User* FindMember(Core& core, const std::string& id)
+{
+    auto found = core.users.find(id);
+    return found == core.users.end() ? nullptr : &found->second;
+}
+
+std::string CookieOf(const HttpRequest& request, const std::string& name)
+{
+    for (std::string_view cookie : Split(request.Header("cookie"), ';')) {
+        cookie.remove_prefix(std::min(cookie.find_first_not_of(' '), cookie.size()));
+        if (cookie.starts_with(name + "="))
+            return std::string(cookie.substr(name.size() + 1));
+    }
+    return {};
+}
+
+HttpReply DayReport(Core& core, const HttpRequest& request)
+{
+    Form form(request.body);
+    User* user = FindMember(core, form.Get("CustId"));
+    if (request.method != "POST")
+        return SitePage(ReportTitle, ReportForm);
+    if (!user || user->setup.password != form.Get("CustPwd"))
+        return SitePage(ReportTitle, std::string("<p>帳號或密碼錯誤。</p>") + ReportForm);
+    std::string rows = Row({ "時間", "帳號", "商品", "買賣", "數量", "價格", "手續費", "稅" }, "th");
+    for (auto& fill : core.ledger->Fills()) {
+        auto* order = core.ledger->OrderOf(fill);
+        if (order && core.ledger->FindAccount(fill.account)->user == user->setup.id)
+            rows += Row({ fill.time.ClockText(), fill.account, order->symbol, IsBuy(order->side) ? "買" : "賣",
+                fill.quantity.ToText(), fill.price.ToText(), fill.fee.ToText(), fill.tax.ToText() });
+    }
+    return SitePage(ReportTitle, "<p>" + EscapeHtml(user->setup.name) + " 今日成交</p><table>" + rows + "</table>");
+}
+
+HttpReply Connect(Core& core, const HttpRequest& request)
+{
+    Form form(request.body);
+    User* user = FindMember(core, form.Get("IDToken1"));
+    if (request.method != "POST" || !user || Md5Text(user->setup.password) != form.Get("IDToken2"))
+        return { .status = 403, .contentType = "text/plain" };
+    auto ticket = RandomText(32);
+    core.trustTickets[ticket] = user->setup.id;
+    auto cookie = [](const std::string& name, const std::string& value) {
+        return std::pair<std::string, std::string>("Set-Cookie", name + "=" + value + "; Path=/; HttpOnly");
+    };
+    return { .headers = { cookie(TicketCookie, ticket), cookie("VXUUID", RandomText(16)), cookie("VX_LB", "1") },
+        .body = "OK",
+        .contentType = "text/plain" };
+}
+
+HttpReply TrustPage(Core& core, const HttpRequest& request)
+{
+    auto ticket = core.trustTickets.find(CookieOf(request, TicketCookie));
+    if (ticket == core.trustTickets.end())
+        return SitePage(TrustTitle, "<p>請先登入交易帳號。</p>");
+    return SitePage(TrustTitle,
+        "<p>" + EscapeHtml(core.users.at(ticket->second).setup.name) + "，您好。</p><table>"
+            + Row({ "信託商品", "風險等級", "每月最低" }, "th") + Row({ "示範全球股票組合", "RR4", "3,000" })
+            + Row({ "示範穩健債券組合", "RR2", "3,000" }) + Row({ "示範退休目標 2040", "RR3", "1,000" }) + "</table>");
+}
+
+}
+
+std::optional<HttpReply> AnswerMember(Core& core, const HttpRequest& request)
+{
+    std::lock_guard guard(core.lock);
+    if (request.path == "/web/dayreport")
+        return DayReport(core, request);
+    if (request.path == "/ap/connect")
+        return Connect(core, request);
+    if (request.path == "/web/trust")
+        return TrustPage(core, request);
+    if (request.path != "/amserver/UI/Logout")
+        return {};
+    core.trustTickets.erase(CookieOf(request, TicketCookie));
+    return HttpReply { .body = "OK", .contentType = "text/plain" };
+}
+
+}
