@@ -54,7 +54,7 @@ HttpReply DayReport(Core& core, const HttpRequest& request)
             rows += Row({ fill.time.ClockText(), fill.account, order->symbol, IsBuy(order->side) ? "買" : "賣",
                 fill.quantity.ToText(), fill.price.ToText(), fill.fee.ToText(), fill.tax.ToText() });
     }
-    return SitePage(ReportTitle, "<p>" + EscapeHtml(user->setup.name) + " 今日成交</p><table>" + rows + "</table>");
+    return SitePage(user->setup.name + "的" + ReportTitle, "<table>" + rows + "</table>");
 }
 
 HttpReply Connect(Core& core, const HttpRequest& request)
@@ -77,10 +77,9 @@ HttpReply TrustPage(Core& core, const HttpRequest& request)
 {
     auto ticket = core.trustTickets.find(CookieOf(request, TicketCookie));
     if (ticket == core.trustTickets.end())
-        return SitePage(TrustTitle, "<p>請先登入交易帳號。</p>");
-    return SitePage(TrustTitle,
-        "<p>" + EscapeHtml(core.users.at(ticket->second).setup.name) + "，您好。</p><table>"
-            + Row({ "信託商品", "風險等級", "每月最低" }, "th") + Row({ "示範全球股票組合", "RR4", "3,000" })
+        return SitePage(TrustTitle, "<meta http-equiv=refresh content=2><p>請先登入交易帳號。</p>");
+    return SitePage(core.users.at(ticket->second).setup.name + "的" + TrustTitle,
+        "<table>" + Row({ "信託商品", "風險等級", "每月最低" }, "th") + Row({ "示範全球股票組合", "RR4", "3,000" })
             + Row({ "示範穩健債券組合", "RR2", "3,000" }) + Row({ "示範退休目標 2040", "RR3", "1,000" }) + "</table>");
 }
 

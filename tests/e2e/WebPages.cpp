@@ -48,3 +48,18 @@ TEST(WebPages, FollowTheSymbolKeepTheirHistoryAndFillAPaneOfTheWizard)
         [&] { return terminal.Shows(Class("CF10QuickWatchWnd")) || (terminal.Press("KP_Multiply"), false); });
     EXPECT_EQ(terminal.Quit(), 0);
 }
+
+TEST(WebPages, OfTheBrokerKnowWhoIsLoggedIn)
+{
+    Terminal terminal;
+    terminal.StartBroker();
+    terminal.Start();
+    terminal.SignIn();
+    terminal.SignInToTrading();
+    terminal.Click(Text("交易帳務").In(Class("CQOStatusBar")));
+    for (auto* page : { "交易日報", "信託專區" }) {
+        terminal.Choose({ Command("線上服務").In(Class("CXTPMenuBar")), Command(page) });
+        terminal.WaitFor(Window(std::string("示範一號的") + page));
+    }
+    EXPECT_EQ(terminal.Quit(), 0);
+}
