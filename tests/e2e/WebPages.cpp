@@ -60,6 +60,8 @@ TEST(WebPages, OfTheBrokerKnowWhoIsLoggedIn)
     for (auto* page : { "交易日報", "信託專區" }) {
         terminal.Choose({ Command("線上服務").In(Class("CXTPMenuBar")), Command(page) });
         terminal.WaitFor(Window(std::string("示範一號的") + page));
+        terminal.Press("alt+F4");
+        terminal.WaitUntilGone(Window(std::string("示範一號的") + page));
     }
     EXPECT_EQ(terminal.Quit(), 0);
 }
