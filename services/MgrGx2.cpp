@@ -253,7 +253,7 @@ void CMgrGx2::SetTradeConnState(int index, int state, int isForced)
 // Only now the user's folder is known for sure.
 void CMgrGx2::StartTrading(int index)
 {
-    if (DealMgr()->GetActServiceTSID().IsEmpty())
+    if (auto active = DealMgr()->GetActServiceTSID(); active.IsEmpty() || !DealMgr()->IsConnected(active))
         DealMgr()->SetActService(GetTSID(index));
     if (auto* config = Services().GetConfig())
         DealMgr()->LoadSetting(config->GetUserDataFolder());
