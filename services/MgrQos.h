@@ -1,6 +1,7 @@
 #pragma once
 
 #include "libs/QOSProxy/QOSProxy.h"
+#include "services/LoginState.h"
 #include "services/MgrObj.h"
 
 #include <atomic>
@@ -23,6 +24,8 @@ public:
     int Connect(int on, int reason) override;
     int GetConnState() const override; // 0 idle, 1 logging in, 2 logged in
     void SetConnState(int state) override;
+    // The service accepts a login before its dialog has taken over the user's data and files.
+    bool IsLoginFinished() const { return m_shownState == StateLoggedIn; }
 
     // Starts a login. The answer comes to the window (null = this one) as WM_QOS_NOTIFY, QOS_LoginAnswer with the
     // result as a plain number.
@@ -86,7 +89,7 @@ private:
     std::vector<QosServerEntry> m_servers;
     int m_current = 0;
     CString m_typedAddress;
-    int m_shownState = 0;
+    int m_shownState = StateLoggedOut;
     bool m_isReLoginDue = false;
     bool m_isCheckPending = false;
     std::atomic<bool> m_isBusy = false;

@@ -7,7 +7,7 @@
 #include "modules/qoRSS/RssNewsMgr.h"
 #include "services/LoginControl.h"
 #include "services/LoginSetting.h"
-#include "services/LoginState.h"
+#include "services/MgrQos.h"
 #include "services/QocMgr.h"
 #include "shell/Messages.h"
 #include "util/ProgramLog.h"
@@ -213,7 +213,7 @@ void CFrameMgr::CheckAutoLogout(long long time)
     if (limit.IsEmpty() || CTime(time).Format("%Y%m%d-%H%M%S") <= limit)
         return;
     // A login under way would go on and open the pages after the logout; a later second finds it finished.
-    if (GetLoginState() == StateLoggedOut || GetLoginState() == StateLoggingIn)
+    if (!GetMgrQos()->IsLoginFinished())
         return;
     Logout(1);
     CString text;

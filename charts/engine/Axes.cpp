@@ -1,7 +1,9 @@
 #include "charts/engine/Axes.h"
 
+#include "charts/engine/ChartFrame.h"
 #include "charts/engine/Periods.h"
 #include "libs/qoStock/StockAttr.h"
+#include "libs/qoUI/FontRef.h"
 #include "libs/qoUtil/Frequency.h"
 
 #include <climits>
@@ -112,6 +114,17 @@ std::vector<ScaleLabel> LayOutPriceLabels(const ValueScale& scale, PriceUnits un
     return labels;
 }
 
+PriceAxis LayOutPriceAxis(
+    const CStockAttr& symbol, ValueRange prices, const CRect& body, bool isLogarithmic, int fontHeight)
+{
+    auto units = GetPriceUnits(symbol, prices.min);
+    auto widened = WidenPriceRange(prices, units.tick);
+    if (isLogarithmic)
+        widened.min = std::max(widened.min, prices.min * 0.95);
+    ValueScale scale(widened, body.top, body.bottom - 1, isLogarithmic);
+    return { scale, LayOutPriceLabels(scale, units, fontHeight) };
+}
+
 std::vector<TimeLabel> LayOutTimeLabels(
     std::span<const TABar> bars, const Viewport& view, int frequency, int left, int right, const MeasureLabel& measure)
 {
@@ -134,4 +147,14 @@ std::vector<TimeLabel> LayOutTimeLabels(
             labels.push_back(std::move(label));
     }
     return labels;
+}
+
+std::vector<TimeLabel> LayOutTimeLabels(
+    std::span<const TABar> bars, const Viewport& view, int frequency, const ChartFrame& frame, const ChartLook& look)
+{
+    CClientDC dc(nullptr);
+    return LayOutTimeLabels(
+        bars, view, frequency, frame.plot.left, frame.plot.right, [&](const CString& text, bool isBold) {
+            return (isBold ? look.boldDigits : look.digits)->CalcValueSizeCached(&dc, text).cx;
+        });
 }

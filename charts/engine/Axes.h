@@ -8,6 +8,8 @@
 #include <span>
 
 class CStockAttr;
+struct ChartFrame;
+struct ChartLook;
 
 // ---- Prices, in the symbol's integers
 
@@ -23,6 +25,14 @@ CString FormatPrice(const CStockAttr& symbol, double price); // with all of them
 ValueRange WidenPriceRange(ValueRange prices, int tick);
 // From the top, at round multiples of the tick, and no closer than the font allows.
 std::vector<ScaleLabel> LayOutPriceLabels(const ValueScale& scale, PriceUnits units, int fontHeight);
+
+struct PriceAxis {
+    ValueScale scale;
+    std::vector<ScaleLabel> labels;
+};
+// For prices that lie between these rows, with room around them. A logarithmic one needs prices above 0.
+PriceAxis LayOutPriceAxis(
+    const CStockAttr& symbol, ValueRange prices, const CRect& body, bool isLogarithmic, int fontHeight);
 
 // ---- Time
 
@@ -41,3 +51,5 @@ using MeasureLabel = std::function<int(const CString& text, bool isBold)>;
 // One for the first shown bar, then where an hour, day, month or year begins. They never overlap or leave left..right.
 std::vector<TimeLabel> LayOutTimeLabels(
     std::span<const TABar> bars, const Viewport& view, int frequency, int left, int right, const MeasureLabel& measure);
+std::vector<TimeLabel> LayOutTimeLabels(
+    std::span<const TABar> bars, const Viewport& view, int frequency, const ChartFrame& frame, const ChartLook& look);

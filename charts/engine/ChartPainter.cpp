@@ -12,25 +12,8 @@ namespace {
 
 constexpr UINT NoMinutesText = 63760, ChartNameText = 36011;
 constexpr int TextGap = 2;
-constexpr int PointerLength = 10;
 constexpr CSize BackMarkSize { 9, 6 };
 constexpr size_t MostPieces = 24;
-
-// Clips to a rectangle until the end of the block.
-class ClipScope {
-public:
-    ClipScope(CDC& dc, const CRect& rect)
-        : m_dc(dc)
-        , m_state(dc.SaveDC())
-    {
-        dc.IntersectClipRect(rect);
-    }
-    ~ClipScope() { m_dc.RestoreDC(m_state); }
-
-private:
-    CDC& m_dc;
-    int m_state;
-};
 
 void SelectText(CDC& dc, const CFontRef& font, COLORREF color)
 {
@@ -81,6 +64,63 @@ void DrawTimeAxisLabels(CDC& dc, const ChartLook& look, const CRect& axis, std::
     }
 }
 
+void DrawTimeAxis(CDC& dc, const ChartLook& look, const ChartFrame& frame, std::span<const TimeLabel> labels)
+{
+    auto& plot = frame.plot;
+    dc.FillSolidRect(plot.left, plot.bottom, plot.Width(), 1, look.colors->GetColor(ColorChartBorder));
+    DrawTimeAxisLabels(dc, look, frame.timeAxis, labels);
+}
+
+// The area below, or the time axis, draws the lower edge.
+void DrawAreaFrame(const Plot& plot, const CRect& rect)
+{
+    if (plot.GetColor(ColorChartPlot) != plot.GetColor(ColorPaneBack))
+        plot.dc.FillSolidRect(plot.clip, plot.GetColor(ColorChartPlot));
+    CDrawFunc::DrawChartBorder(
+        &plot.dc, CRect(rect.TopLeft(), rect.Size() + CSize(0, 1)), plot.GetColor(ColorChartBorder));
+}
+
+void DrawGrid(const Plot& plot, std::span<const ScaleLabel> rows, std::span<const TimeLabel> columns)
+{
+    for (auto& label : rows)
+        plot.DrawGridRow(label.y);
+    for (auto& label : columns) {
+        if (label.rank > 0)
+            plot.DrawGridColumn(label.x);
+    }
+}
+
+void SingleAreaChart::Draw(
+    CDC& dc, const CRect& clip, CToolPaneBase& figures, const std::function<void(const Plot&)>& draw) const
+{
+    auto isSeen = [&](const CRect& rect) { return !(rect & clip).IsRectEmpty(); };
+    auto& rect = frame.areas.front();
+    if (isSeen(rect)) {
+        Plot plot { dc, *look.colors, *look.text, view, body, clip & rect, scale, lineWidth };
+        ClipScope inArea(dc, rect);
+        DrawAreaFrame(plot, rect);
+        if (!view.GetShownBars().IsEmpty()) {
+            figures.DrawFilledTools(dc, 0);
+            if (showsGrid) {
+                ClipScope inBody(dc, body);
+                DrawGrid(plot, rows, columns);
+            }
+            SelectText(dc, *look.text, plot.GetColor(ColorPlain));
+            draw(plot);
+        }
+    }
+    if (isSeen(frame.valueAxis)) {
+        ClipScope inAxis(dc, frame.valueAxis);
+        DrawScaleLabels(dc, look, frame.valueAxis, rows);
+    }
+    if (isSeen(frame.timeAxis))
+        DrawTimeAxis(dc, look, frame, columns);
+    if (view.GetShownBars().IsEmpty() || clip.bottom <= frame.plot.top)
+        return;
+    figures.DrawLineTools(dc, 0);
+    figures.DrawSharedTools(dc, 0);
+}
+
 void DrawNoDataNotice(CDC& dc, const ChartLook& look, const CRect& place)
 {
     dc.FillSolidRect(place, look.colors->GetColor(ColorPaneBack));
@@ -129,11 +169,8 @@ void ChartPainter::Draw(CToolPaneBase* figures) const
             DrawLastPrice(info->ValueAxis);
     }
     auto& frame = m_chart.GetFrame();
-    if (IsSeen(frame.timeAxis)) {
-        m_dc.FillSolidRect(
-            frame.plot.left, frame.plot.bottom, frame.plot.Width(), 1, m_look.colors->GetColor(ColorChartBorder));
-        DrawTimeAxisLabels(m_dc, m_look, frame.timeAxis, m_chart.GetTimeLabels());
-    }
+    if (IsSeen(frame.timeAxis))
+        DrawTimeAxis(m_dc, m_look, frame, m_chart.GetTimeLabels());
     // Last, since lines have labels on the axes and vertical ones run through all areas.
     if (!figures || m_chart.GetShownBars().IsEmpty() || m_clip.bottom <= frame.plot.top)
         return;
@@ -149,12 +186,8 @@ void ChartPainter::DrawArea(int index, CToolPaneBase* figures) const
     auto& area = m_chart.GetArea(index);
     Plot plot { m_dc, *m_look.colors, *m_look.text, m_chart.GetView(), area.body, m_clip & area.rect, area.scale,
         m_chart.GetOptions().lineWidth };
-    if (plot.GetColor(ColorChartPlot) != plot.GetColor(ColorPaneBack))
-        m_dc.FillSolidRect(plot.clip, plot.GetColor(ColorChartPlot));
-    // The area below, or the time axis, draws the lower edge.
     ClipScope inArea(m_dc, area.rect);
-    CDrawFunc::DrawChartBorder(
-        &m_dc, CRect(area.rect.TopLeft(), area.rect.Size() + CSize(0, 1)), plot.GetColor(ColorChartBorder));
+    DrawAreaFrame(plot, area.rect);
     SelectText(m_dc, *m_look.text, plot.GetColor(ColorPlain));
     if (m_chart.GetShownBars().IsEmpty())
         return;
@@ -162,7 +195,8 @@ void ChartPainter::DrawArea(int index, CToolPaneBase* figures) const
         figures->DrawFilledTools(m_dc, index);
     if (IsSeen(area.body)) {
         ClipScope inBody(m_dc, area.body);
-        DrawGrid(plot, area);
+        if (m_chart.GetOptions().showsGrid)
+            DrawGrid(plot, area.labels, m_chart.GetTimeLabels());
         if (index == 0)
             DrawMainChart(plot);
         else if (auto* indicator = m_chart.GetSubChart(index))
@@ -170,18 +204,6 @@ void ChartPainter::DrawArea(int index, CToolPaneBase* figures) const
     }
     if (m_clip.top < area.body.top)
         DrawTitles(plot, index);
-}
-
-void ChartPainter::DrawGrid(const Plot& plot, const CTAObj::Area& area) const
-{
-    if (!m_chart.GetOptions().showsGrid)
-        return;
-    for (auto& label : area.labels)
-        plot.DrawGridRow(label.y);
-    for (auto& label : m_chart.GetTimeLabels()) {
-        if (label.rank > 0)
-            plot.DrawGridColumn(label.x);
-    }
 }
 
 void ChartPainter::DrawMainChart(const Plot& plot) const
@@ -203,8 +225,10 @@ void ChartPainter::DrawMainChart(const Plot& plot) const
         DrawBackMarks(plot);
     if (auto& extremes = m_chart.GetExtremes(); options.showsHighLow) {
         m_dc.SelectObject(m_look.digits->GetFont());
-        DrawExtreme(plot, extremes.highBar, extremes.prices.max);
-        DrawExtreme(plot, extremes.lowBar, extremes.prices.min);
+        auto color = plot.GetColor(ColorPlain);
+        for (auto [bar, price] :
+            { std::pair(extremes.highBar, extremes.prices.max), { extremes.lowBar, extremes.prices.min } })
+            plot.DrawPriceMark(plot.PlacePriceMark(bar, price, m_chart.FormatPrice(price)), color);
     }
 }
 
@@ -234,20 +258,6 @@ void ChartPainter::DrawBackMarks(const Plot& plot) const
         CColorText color(&m_dc, entries.front().color);
         CDrawFunc::DrawTriangle(&m_dc, mark, TRUE);
     }
-}
-
-// The price beside its bar, on the side that has more room.
-void ChartPainter::DrawExtreme(const Plot& plot, int bar, double price) const
-{
-    auto text = m_chart.FormatPrice(price);
-    auto size = m_dc.GetTextExtent(text);
-    auto color = plot.GetColor(ColorPlain);
-    int x = plot.view.BarToX(bar), y = plot.scale.ToY(price);
-    bool isLeft = x > plot.area.CenterPoint().x;
-    m_dc.FillSolidRect(isLeft ? x - PointerLength - TextGap : x + TextGap + 1, y, PointerLength, 1, color);
-    int distance = PointerLength + 2 * TextGap;
-    int top = std::max<int>(plot.area.top, std::min<int>(y - size.cy / 2, plot.area.bottom - size.cy));
-    plot.DrawHaloText(isLeft ? x - distance - size.cx : x + distance, top, text, color);
 }
 
 void ChartPainter::DrawTitles(const Plot& plot, int index) const

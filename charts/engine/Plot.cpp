@@ -10,6 +10,7 @@ namespace {
 constexpr BYTE GridPattern = 0xAA;
 constexpr int RisingInsidePercent = 50;
 constexpr int WickShare = 11; // of a wide body
+constexpr int PointerLength = 10, PointerGap = 2; // of a price mark
 
 }
 
@@ -136,4 +137,20 @@ int Plot::DrawHaloText(int x, int top, const CString& text, COLORREF color) cons
         dc.DrawText(text, place, Format);
     }
     return place.right;
+}
+
+Plot::PriceMark Plot::PlacePriceMark(int bar, double price, const CString& text) const
+{
+    auto size = dc.GetTextExtent(text);
+    int x = view.BarToX(bar), y = scale.ToY(price), distance = PointerLength + 2 * PointerGap;
+    bool isLeft = x > area.CenterPoint().x;
+    int top = std::max<int>(area.top, std::min<int>(y - size.cy / 2, area.bottom - size.cy));
+    return { text, { CPoint(isLeft ? x - distance - size.cx : x + distance, top), size },
+        { isLeft ? x - PointerLength - PointerGap : x + PointerGap + 1, y } };
+}
+
+void Plot::DrawPriceMark(const PriceMark& mark, COLORREF color) const
+{
+    dc.FillSolidRect(mark.line.x, mark.line.y, PointerLength, 1, color);
+    DrawHaloText(mark.place.left, mark.place.top, mark.text, color);
 }

@@ -57,6 +57,15 @@ struct Plot {
     // Readable over whatever lies beneath. Gives the x behind the text.
     int DrawHaloText(int x, int top, const CString& text, COLORREF color) const;
 
+    // A price beside its bar, with a short line to it, on the side that has more room.
+    struct PriceMark {
+        CString text;
+        CRect place;
+        CPoint line; // its left end
+    };
+    PriceMark PlacePriceMark(int bar, double price, const CString& text) const; // in the selected font
+    void DrawPriceMark(const PriceMark& mark, COLORREF color) const;
+
 private:
     COLORREF GetBarColor(double open, double close) const;
     void DrawPoints(std::span<const POINT> points, COLORREF color) const;

@@ -1,6 +1,7 @@
 #include "charts/engine/TAInfoLine.h"
 
 #include "charts/engine/Axes.h"
+#include "charts/engine/BarTexts.h"
 #include "charts/engine/Periods.h"
 #include "libs/market/Fields.h"
 #include "libs/qoGraphic/DrawFunc.h"
@@ -150,6 +151,16 @@ int DrawPiece(CDC& dc, const Piece& piece, int x, const CRect& line)
 
 }
 
+void TAInfoLine::Content::TellOf(const BarSeries& series, int index)
+{
+    if (index < 0 || index >= series.GetCount())
+        return;
+    bar = series[index];
+    previousClose = index > 0 ? series[index - 1].close : 0;
+    isNewest = index + 1 == series.GetCount();
+    volume = BarTexts(series).FormatVolume(bar->volume);
+}
+
 void TAInfoLine::Draw(CDC& dc, const CRect& line, const Content& content, const Look& look, bool isNameHot)
 {
     int state = dc.SaveDC();
@@ -198,11 +209,13 @@ int TAInfoLine::DrawSymbol(CDC& dc, const CRect& line, const Content& content, c
         m_title = { content.key ? content.symbol : CString(), content.showsId, style,
             FormatSymbolTitle(content.symbol, {}, content.showsId), GetSymbolColor(content.symbol, &look.colors) };
     }
-    m_name = { at.x, at.y, DrawPiece(dc, { m_title.text, &look.text, m_title.color }, at.x, line), at.y + height };
+    auto color = content.nameColor.value_or(m_title.color);
+    m_name = { at.x, at.y, DrawPiece(dc, { m_title.text, &look.text, color }, at.x, line), at.y + height };
     if (isNameHot)
-        dc.FillSolidRect(m_name.left, m_name.bottom, m_name.Width(), 1, m_title.color);
+        dc.FillSolidRect(m_name.left, m_name.bottom, m_name.Width(), 1, color);
+    int end = m_name.right + content.roomBehindName;
     if (!content.hasAlertMark)
-        return m_name.right;
-    m_alert = { CPoint(m_name.right + Margin, at.y), CSize(height, height) };
+        return end;
+    m_alert = { CPoint(end + Margin, at.y), CSize(height, height) };
     return m_alert.right;
 }

@@ -6,6 +6,7 @@
 #include <optional>
 #include <vector>
 
+class BarSeries;
 class CColorSet;
 class CFontRef;
 class CStockKey;
@@ -24,6 +25,10 @@ public:
         bool isNewest = false;
         CString volume; // with its unit
         bool hasAlertMark = false;
+        std::optional<COLORREF> nameColor; // none: the symbol's own
+        int roomBehindName = 0;
+
+        void TellOf(const BarSeries& series, int bar); // -1: of none
     };
     struct Look {
         const CColorSet& colors;

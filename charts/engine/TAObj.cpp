@@ -1,5 +1,6 @@
 #include "charts/engine/TAObj.h"
 
+#include "charts/engine/BarTexts.h"
 #include "charts/engine/Periods.h"
 #include "charts/indicators/SubBase.h"
 #include "libs/market/DataSets.h"
@@ -7,30 +8,12 @@
 #include "libs/qoUI/FontRef.h"
 #include "libs/RwProxy/DataNotify.h"
 #include "util/ColorSet.h"
-#include "util/NumberTexts.h"
 
 namespace {
 
 constexpr char MainKey[] = "2";
 constexpr int EconomicItemId = 38; // told apart by its text, not by parameters
 constexpr int LeastLinesForTitles = 3;
-
-enum Text : UINT {
-    TextTime = 39003,
-    TextOpen = 41051,
-    TextHigh,
-    TextLow,
-    TextClose,
-    TextVolume = 41058,
-    TextChange = 41064,
-    TextMissing = 41169,
-    TextBarTip = 43754,
-};
-
-const char* MarkOf(double change)
-{
-    return change > 0 ? "U" : change < 0 ? "D" : "N";
-}
 
 }
 
@@ -178,11 +161,7 @@ void CTAObj::FitView()
     FitMainScale(false);
     for (int area = 1; area < GetAreaCount(); ++area)
         FitSubScale(area);
-    CClientDC dc(nullptr);
-    m_timeLabels = LayOutTimeLabels(m_series.GetBars(), m_view, m_series.GetFrequency(), m_frame.plot.left,
-        m_frame.plot.right, [&](const CString& text, bool isBold) {
-            return (isBold ? m_look.boldDigits : m_look.digits)->CalcValueSizeCached(&dc, text).cx;
-        });
+    m_timeLabels = LayOutTimeLabels(m_series.GetBars(), m_view, m_series.GetFrequency(), m_frame, m_look);
 }
 
 CTAObj::Extremes CTAObj::FindExtremes() const
@@ -216,12 +195,10 @@ bool CTAObj::FitMainScale(bool keepsRange)
         return false;
     if (m_options.isLogarithmic && range.min <= 0) // a band may reach below zero
         range.min = m_extremes.prices.min / 2;
-    auto units = GetPriceUnits(*m_series.GetKey(), range.min);
-    auto widened = WidenPriceRange(range, units.tick);
-    if (m_options.isLogarithmic)
-        widened.min = std::max(widened.min, range.min * 0.95);
-    area.scale = { widened, area.body.top, area.body.bottom - 1, m_options.isLogarithmic };
-    area.labels = LayOutPriceLabels(area.scale, units, m_look.digits->GetHeight());
+    auto axis
+        = LayOutPriceAxis(*m_series.GetKey(), range, area.body, m_options.isLogarithmic, m_look.digits->GetHeight());
+    area.scale = axis.scale;
+    area.labels = std::move(axis.labels);
     return true;
 }
 
@@ -375,33 +352,14 @@ CString CTAObj::FormatPrice(double price) const
 
 CString CTAObj::FormatVolume(double volume) const
 {
-    CString text, unit;
-    FormatUnitVolumeText(m_series.GetKey(), volume, volume, m_series.GetVolumeUnit(), text);
-    GetAmountUnitText(m_series.GetKey(), volume * m_series.GetVolumeUnit(), unit);
-    return text + unit;
+    return BarTexts(m_series).FormatVolume(volume);
 }
 
 std::vector<CInspectItem> CTAObj::GetBarItems(int index) const
 {
     if (index < 0 || index >= m_series.GetCount() || !m_look.colors)
         return {};
-    auto& bar = m_series[index];
-    int reference = index > 0 ? m_series[index - 1].close : bar.open;
-    auto plain = m_look.colors->GetColor(ColorPlain);
-    auto colorOf = [&](int price) {
-        return price == reference ? plain : m_look.colors->GetColor(price > reference ? ColorUp : ColorDown);
-    };
-    auto itemOf
-        = [&](Text name, int price) { return CInspectItem { GetString(name), FormatPrice(price), colorOf(price) }; };
-    CInspectItem change { GetString(TextChange), GetString(TextMissing), plain };
-    if (index > 0) {
-        change.value = ::FormatPrice(std::abs(bar.close - reference), { 1, m_series.GetKey()->GetDecimalPt() });
-        change.color = colorOf(bar.close);
-        change.mark = MarkOf(bar.close - reference);
-    }
-    return { { GetString(TextTime), FormatBarDate(m_series.GetFrequency(), bar.date, bar.time), plain },
-        itemOf(TextOpen, bar.open), itemOf(TextHigh, bar.high), itemOf(TextLow, bar.low), itemOf(TextClose, bar.close),
-        change, { GetString(TextVolume), FormatVolume(bar.volume), plain } };
+    return BarTexts(m_series).GetItems(m_series[index], index > 0 ? &m_series[index - 1] : nullptr, *m_look.colors);
 }
 
 std::vector<CInspectItem> CTAObj::GetIndicatorItems(int area, int bar) const
@@ -501,12 +459,7 @@ CString CTAObj::GetSymbolInfoText(int, const LogicPoint& point) const
 {
     if (point.BarIndex < 0 || point.BarIndex >= m_series.GetCount())
         return {};
-    auto& bar = m_series[point.BarIndex];
-    CString name;
-    m_series.GetKey()->GetName(name);
-    return FormatText(GetString(TextBarTip), name, FormatBarDate(m_series.GetFrequency(), bar.date, bar.time),
-        FormatPrice(bar.open), FormatPrice(bar.high), FormatPrice(bar.low), FormatPrice(bar.close),
-        FormatVolume(bar.volume));
+    return BarTexts(m_series).GetTip(m_series[point.BarIndex]);
 }
 
 std::vector<CInspectItem> CTAObj::GetInspectItems(int area, const LogicPoint& point) const

@@ -6,16 +6,10 @@ namespace {
 
 void SetBlock(const Calculation& c, int row, double start, double end, double direction, double directionBefore)
 {
-    constexpr UINT StillRising = 41196, StillFalling = 41197, TurnedRising = 41198, TurnedFalling = 41199;
     c[0][row] = start;
     c[1][row] = end;
     c[2][row] = direction;
-    if (direction == 0)
-        c[3][row] = TANoValue;
-    else if (direction == directionBefore)
-        c[3][row] = direction > 0 ? StillRising : StillFalling;
-    else
-        c[3][row] = direction > 0 ? TurnedRising : TurnedFalling;
+    c[3][row] = direction == 0 ? TANoValue : GetTrendText(direction > 0, direction != directionBefore);
 }
 
 void CalcTWR(const Calculation& c)

@@ -1,7 +1,5 @@
 #include "charts/indicators/LineBreak.h"
 
-#include <algorithm>
-
 bool LineBreak::Add(int close)
 {
     if (!m_firstClose)

@@ -154,7 +154,8 @@ void CKChartMenu::Show(CPoint screen)
     pane.GetChartWnd()->HideTips();
 
     CMenu menus;
-    auto symbolMenu = pane.GetStockKey() && pane.GetChartWnd()->IsOverSymbol(point) ? BuildSymbolMenu() : nullptr;
+    auto* named = pane.GetChartWnd()->FindNamedSymbol(point);
+    auto symbolMenu = named ? BuildSymbolMenu(*named) : nullptr;
     if (!symbolMenu && !menus.LoadMenu(ChartMenu))
         return;
     if (!symbolMenu)
@@ -167,19 +168,22 @@ void CKChartMenu::Show(CPoint screen)
         return;
     m_isOpen = false;
     if (symbolMenu)
-        pane.OnMenuCommand(command, pane.GetStockKey());
+        pane.OnMenuCommand(command, pane.GetChartWnd()->FindNamedSymbol(point));
+    if (alive)
+        m_menuSymbol.Empty();
 }
 
-std::unique_ptr<CMenu> CKChartMenu::BuildSymbolMenu() const
+std::unique_ptr<CMenu> CKChartMenu::BuildSymbolMenu(CStockKey& symbol)
 {
-    m_pane.GetMainFrame()->SetMenuSymbol(m_pane.GetSyncText());
-    auto menu = m_pane.GetSymbolMenu(m_pane.GetStockKey());
+    symbol.GetID(m_menuSymbol);
+    m_pane.GetMainFrame()->SetMenuSymbol(CPaneWnd::BuildSymbolSyncText(&symbol, m_pane.GetListHolder(), false));
+    auto menu = m_pane.GetSymbolMenu(&symbol);
     if (!menu)
         return nullptr;
     menu->AppendMenu(MF_SEPARATOR);
     menu->AppendMenu(MF_STRING, CmdAddToList, GetString(AddToListText));
     CPaneWnd::AppendAlertMenu(menu.get());
-    if (GetFrameMgr() && GetFrameMgr()->GetCompanionBridge() && IsEndOfDayOnly(m_pane.GetStockKey()))
+    if (GetFrameMgr() && GetFrameMgr()->GetCompanionBridge() && IsEndOfDayOnly(&symbol))
         CPaneWnd::AppendUSChartMenu(menu.get());
     return menu;
 }
@@ -351,8 +355,8 @@ void CKChartMenu::OnAddToList()
 {
     auto* lists = GetStockMgr() && m_pane.GetStockKey() ? GetStockMgr()->GetSymbolListMgr() : nullptr;
     if (lists
-        && CQOSymbolListMgr::DoSymbolAddUI(
-            lists, lists->GetSymbolTableMgr(), &m_pane, CString(Settings().SymbolID), {}))
+        && CQOSymbolListMgr::DoSymbolAddUI(lists, lists->GetSymbolTableMgr(), &m_pane,
+            m_menuSymbol.IsEmpty() ? Settings().SymbolID : m_menuSymbol, {}))
         QOSCall("", -1, QOSC_UserLists);
 }
 

@@ -5,6 +5,7 @@
 class CKChartModeData;
 class CKChartPaneWnd;
 class CMenu;
+class CStockKey;
 
 // The menus of a K-line pane, and its commands wherever they come from. The pane has its chart and settings by then.
 class CKChartMenu : public CCmdTarget {
@@ -19,7 +20,7 @@ public:
 
 private:
     CKChartModeData& Settings() const;
-    std::unique_ptr<CMenu> BuildSymbolMenu() const;
+    std::unique_ptr<CMenu> BuildSymbolMenu(CStockKey& symbol);
     void FillChartMenu(CMenu& menu) const;
     void ApplyStyleSet(const CKChartModeData& set);
 
@@ -52,6 +53,7 @@ private:
 
     CKChartPaneWnd& m_pane;
     bool m_isOpen = false;
+    CString m_menuSymbol; // that the open menu is about
 
     DECLARE_MESSAGE_MAP()
 };

@@ -447,8 +447,14 @@ void CKChartPaneWnd::OnChartDblClick()
     auto text = BuildSymbolSyncText(m_key.get(), GetListHolder(), true);
     WindowGuard alive(this);
     BroadcastSymbol(WithoutList(text), true, false);
-    if (alive && HasMultipleCells() && !text.IsEmpty())
-        OpenUrlItem(TrendPageItem, text);
+    if (alive && m_key)
+        OpenTrendPage(*m_key);
+}
+
+void CKChartPaneWnd::OpenTrendPage(const CStockKey& symbol)
+{
+    if (HasMultipleCells())
+        OpenUrlItem(TrendPageItem, BuildSymbolSyncText(&symbol, GetListHolder(), true));
 }
 
 // ---- Layout and drawing -------------------------------------------------------------------------------------------

@@ -35,6 +35,7 @@ public:
     void SetFrequency(int frequency);
     void StepSymbol(bool isForward); // through its list
     void OnChartDblClick();
+    void OpenTrendPage(const CStockKey& symbol); // where the page has other cells
 
     // For the chart: SB_HORZ or SB_VERT, positions from 0.
     void SetScrollRange(int bar, int lastPosition, int page, int position);

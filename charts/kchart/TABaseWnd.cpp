@@ -7,7 +7,7 @@
 #include "charts/kchart/KChartPaneWnd.h"
 #include "libs/market/Fields.h"
 #include "libs/qoStock/StockKey.h"
-#include "libs/qoWVSymbolAlertMgr/SymbolAlertMgr.h"
+#include "pages/Doc.h"
 #include "shell/IMainFrame.h"
 #include "ui/TradingState.h"
 #include "util/ColorSet.h"
@@ -29,7 +29,7 @@ namespace {
 
 constexpr int TitlePadding = 4;
 constexpr int ToTheEnd = 1 << 24; // bars
-constexpr UINT BadgeTipId = 1;
+constexpr UINT TipId = 1;
 constexpr int PeriodBrokersTool = 20; // its figures are by the day
 
 }
@@ -39,7 +39,7 @@ CTABaseWnd::CTABaseWnd()
         auto* settings = GetModeData();
         if (!settings)
             return {};
-        auto name = m_infoLine.GetNameRect();
+        auto name = m_title.line.GetNameRect();
         return { settings->SymbolID, CRect(name.left, 0, name.right, name.bottom), settings->GetFontRef(FontText) };
     })
 {
@@ -122,9 +122,10 @@ ChartFrame CTABaseWnd::LayOutFrame(std::span<const double> weights)
     GetClientRect(client);
     auto frame = ChartFrame::LayOut(client, hasTitle ? titleHeight + TitlePadding : 0,
         settings.ShowYCoord ? look.GetValueAxisWidth() : 0, look.GetLineHeight(), weights);
-    m_titleRect = frame.title;
+    m_alertMarks.clear(); // the next painting tells where they are
+    m_title.rect = frame.title;
     if (!hasTitle)
-        m_infoLine = {};
+        m_title.line = {};
     return frame;
 }
 
@@ -156,39 +157,43 @@ void CTABaseWnd::DrawPiece(CDC& dc, const CRect& clip)
     if (!look.IsUsable())
         return;
     dc.FillSolidRect(clip, look.colors->GetColor(ColorPaneBack));
-    if (!(clip & m_titleRect).IsRectEmpty())
-        DrawTitleLine(dc);
+    if (!(clip & m_title.rect).IsRectEmpty()) {
+        TAInfoLine::Content content { GetStockKey(), GetModeData()->SymbolID };
+        if (content.key && CanShowData())
+            FillInfoHeader(content);
+        DrawTitleLine(dc, m_title, content, m_isHovered);
+    }
     if (CanShowData())
         return DrawChart(dc, clip);
     CRect rest;
     GetClientRect(rest);
-    rest.top = m_titleRect.bottom;
+    rest.top = m_title.rect.bottom;
     DrawNoDataNotice(dc, look, rest);
 }
 
-void CTABaseWnd::DrawTitleLine(CDC& dc)
+void CTABaseWnd::DrawTitleLine(CDC& dc, TitleLine& title, TAInfoLine::Content content, bool isNameHot)
 {
     auto& settings = *GetModeData();
     auto* alerts = GetIWVSymbolAlertMgr();
-    TAInfoLine::Content content { GetStockKey(), settings.SymbolID, settings.ShowSymbolID, GetFrequency() };
-    content.hasAlertMark
-        = alerts && content.key && alerts->Update(m_hWnd, SymbolAlertMark { content.symbol, m_alertRect });
-    if (content.key && CanShowData())
-        FillInfoHeader(content);
-    m_infoLine.Draw(dc, m_titleRect, content,
-        { *GetLook().colors, *settings.GetFontRef(FontText), *settings.GetFontRef(FontDigit) }, m_isHovered);
+    content.showsId = settings.ShowSymbolID;
+    content.frequency = GetFrequency();
+    content.hasAlertMark = alerts && content.key && alerts->Update(nullptr, SymbolAlertMark { content.symbol });
+    title.line.Draw(dc, title.rect, content,
+        { *GetLook().colors, *settings.GetFontRef(FontText), *settings.GetFontRef(FontDigit) }, isNameHot);
     if (alerts)
-        DrawAlertMark(dc, content.symbol);
+        DrawAlertMark(dc, title, content.symbol);
 }
 
-void CTABaseWnd::DrawAlertMark(CDC& dc, const CString& symbol)
+void CTABaseWnd::DrawAlertMark(CDC& dc, const TitleLine& title, const CString& symbol)
 {
-    SymbolAlertMark mark { symbol, m_infoLine.GetAlertRect() };
+    SymbolAlertMark mark { symbol, title.line.GetAlertRect() };
+    m_alertMarks.resize(std::max(m_alertMarks.size(), title.place + 1));
+    auto& known = m_alertMarks[title.place];
     auto* frame = GetMainFrameOf(this);
-    if (frame && (mark.symbol != m_alertSymbol || mark.rect != m_alertRect))
-        GetIWVSymbolAlertMgr()->Register(m_hWnd, mark, 0, frame->GetAlertInspector());
-    m_alertSymbol = mark.symbol;
-    m_alertRect = mark.rect;
+    if (frame && (mark.symbol != known.symbol || mark.rect != known.rect)) {
+        known = mark;
+        GetIWVSymbolAlertMgr()->Register(m_hWnd, m_alertMarks, 0, frame->GetAlertInspector());
+    }
     if (!mark.rect.IsRectEmpty())
         GetIWVSymbolAlertMgr()->Draw(m_hWnd, &dc, mark);
 }
@@ -202,18 +207,29 @@ void CTABaseWnd::SetHover(bool isOverSymbol)
         InvalidateTitle();
 }
 
-void CTABaseWnd::UpdateBadgeTip()
+CStockKey* CTABaseWnd::FindNamedSymbol(CPoint point) const
 {
-    auto* key = m_infoLine.GetBadgeRect().IsRectEmpty() ? nullptr : GetStockKey();
-    int state = key ? key->GetField(market::FieldState) : 0;
-    auto text = key ? GetHaltStateText(state, key->GetField(market::FieldDeferral)) : CString();
-    if (key && text.IsEmpty())
-        text = GetHKSessionName(state);
-    if (std::exchange(m_badgeTip, text) == text || (!m_toolTip.GetSafeHwnd() && !m_toolTip.Create(this, 0)))
+    return IsOverSymbol(point) ? GetStockKey() : nullptr;
+}
+
+CTABaseWnd::Tip CTABaseWnd::GetBadgeTip(const TitleLine& title, CStockKey* key)
+{
+    auto& badge = title.line.GetBadgeRect();
+    if (!key || badge.IsRectEmpty())
+        return {};
+    int state = key->GetField(market::FieldState);
+    auto text = GetHaltStateText(state, key->GetField(market::FieldDeferral));
+    return { text.IsEmpty() ? GetHKSessionName(state) : text, badge };
+}
+
+void CTABaseWnd::UpdateTip(CPoint point)
+{
+    auto tip = FindTip(point);
+    if (std::exchange(m_tip, tip) == tip || (!m_toolTip.GetSafeHwnd() && !m_toolTip.Create(this, 0)))
         return;
     m_toolTip.ClearAllToolTip(this);
-    if (!text.IsEmpty())
-        m_toolTip.AddRectTool(this, text, m_infoLine.GetBadgeRect(), BadgeTipId);
+    if (!tip.text.IsEmpty())
+        m_toolTip.AddRectTool(this, tip.text, tip.area, TipId);
 }
 
 void CTABaseWnd::OnMouseMove(UINT flags, CPoint point)
@@ -221,7 +237,7 @@ void CTABaseWnd::OnMouseMove(UINT flags, CPoint point)
     TRACKMOUSEEVENT leave { .dwFlags = TME_LEAVE, .hwndTrack = m_hWnd };
     TrackMouseEvent(&leave);
     SetHover(!IsToolMode() && IsOverSymbol(point));
-    UpdateBadgeTip();
+    UpdateTip(point);
     if (auto* alerts = GetIWVSymbolAlertMgr())
         alerts->OnMouse(FALSE, m_hWnd, point);
     DispatchMouseMove(flags, point);
@@ -245,8 +261,8 @@ void CTABaseWnd::OnLButtonDown(UINT flags, CPoint point)
     pane->SetFocus();
     if (auto* alerts = GetIWVSymbolAlertMgr())
         alerts->OnMouse(TRUE, m_hWnd, point);
-    if (IsOverSymbol(point))
-        pane->SyncSymbolToPage(GetStockKey(), pane->GetListHolder());
+    if (auto* named = FindNamedSymbol(point))
+        pane->SyncSymbolToPage(named, pane->GetListHolder());
     else
         CToolPaneBase::OnLButtonDown(flags, point);
 }
@@ -258,6 +274,8 @@ void CTABaseWnd::OnLButtonDblClk(UINT flags, CPoint point)
         return;
     if (IsOverSymbol(point))
         return pane->OnChartDblClick();
+    if (auto* named = FindNamedSymbol(point))
+        return pane->OpenTrendPage(*named);
     ActivateToolOn();
     bool togglesInspector = GetCurrentToolId() == ToolInspector
         || (!OnToolMouse(WM_LBUTTONDBLCLK, flags, point) && GetCurrentToolId() == ToolPointer);
@@ -270,7 +288,7 @@ void CTABaseWnd::HideTips()
     m_symbolEntry.Hide();
 }
 
-// ---- Scrolling ----------------------------------------------------------------------------------------------------
+// ---- Scrolling and zooming ----------------------------------------------------------------------------------------
 
 void CTABaseWnd::OnScroll(int code, int position)
 {
@@ -293,6 +311,17 @@ void CTABaseWnd::OnScroll(int code, int position)
         ScrollBars(position - GetPane()->GetScrollInfo(SB_HORZ).nPos);
         break;
     }
+}
+
+bool CTABaseWnd::ChangeBarWidth(UINT zoomCommand, bool showsAll)
+{
+    auto& settings = *GetModeData();
+    bool hasChanged = zoomCommand == CmdZoomDefault ? settings.ResetZoom()
+        : zoomCommand == CmdZoomIn                  ? settings.ZoomIn()
+                                                    : !showsAll && settings.ZoomOut();
+    if (hasChanged)
+        GetPane()->MarkDocModified(ContentChange);
+    return hasChanged;
 }
 
 bool CTABaseWnd::OnKey(UINT key)

@@ -3,6 +3,7 @@
 #include "charts/engine/ChartFrame.h"
 #include "charts/engine/TAInfoLine.h"
 #include "libs/qoUI/ToolTip.h"
+#include "libs/qoWVSymbolAlertMgr/SymbolAlertMgr.h"
 #include "pages/pane/TitleSymbolEntry.h"
 #include "pages/pane/ToolPaneBase.h"
 
@@ -38,19 +39,36 @@ public:
     virtual bool OnKey(UINT key); // while no drawing tool is current; whether it was one of its own
     virtual void HideTips();
 
-    void DrawTo(CDC& dc); // all of it, for paper and pictures
+    virtual void DrawTo(CDC& dc); // all of it, for paper and pictures
 
     CKChartPaneWnd* GetPane() const;
     CKChartModeData* GetModeData() const;
     CStockKey* GetStockKey() const;
     int GetFrequency() const; // that the symbol has, nearest to the chosen one
     bool CanShowData() const; // not ticks or minutes of a symbol that the user sees only after the close
-    bool IsOverSymbol(CPoint point) const { return m_infoLine.GetNameRect().PtInRect(point); }
+    bool IsOverSymbol(CPoint point) const { return m_title.line.GetNameRect().PtInRect(point); }
+    virtual CStockKey* FindNamedSymbol(CPoint point) const; // whose name lies there; null: none
 
     bool CanUseTool(int tool = CurrentTool) const override;
     CFontSize GetToolFontSize() const override;
 
 protected:
+    // A symbol with its badge, prices and alert mark, as last drawn.
+    struct TitleLine {
+        size_t place = 0; // among those of the window
+        CRect rect;
+        TAInfoLine line;
+    };
+    void DrawTitleLine(CDC& dc, TitleLine& title, TAInfoLine::Content content, bool isNameHot);
+
+    struct Tip {
+        CString text;
+        CRect area;
+        bool operator==(const Tip&) const = default;
+    };
+    static Tip GetBadgeTip(const TitleLine& title, CStockKey* key); // empty without a badge
+    virtual Tip FindTip(CPoint point) const { return GetBadgeTip(m_title, GetStockKey()); }
+
     // All below the title line, over the background, as far as it lies in the clip.
     virtual void DrawChart(CDC& dc, const CRect& clip) = 0;
     virtual void FillInfoHeader(TAInfoLine::Content& content) const = 0; // with the bar that the title line tells of
@@ -59,7 +77,8 @@ protected:
     ChartLook GetLook() const;
     // With the title line and the value axis that the settings ask for. Remembers where the title line is.
     ChartFrame LayOutFrame(std::span<const double> weights);
-    void InvalidateTitle() { InvalidateRect(m_titleRect, FALSE); }
+    void InvalidateTitle() { InvalidateRect(m_title.rect, FALSE); }
+    bool ChangeBarWidth(UINT zoomCommand, bool showsAll); // of the settings; false: it stays
 
     BOOL PreCreateWindow(CREATESTRUCT& create) override;
     void OnMouseMove(UINT flags, CPoint point);
@@ -73,18 +92,15 @@ private:
     void OnSize(UINT type, int width, int height);
     void OnMouseLeave();
     void DrawPiece(CDC& dc, const CRect& clip);
-    void DrawTitleLine(CDC& dc);
-    void DrawAlertMark(CDC& dc, const CString& symbol);
+    void DrawAlertMark(CDC& dc, const TitleLine& title, const CString& symbol);
     void SetHover(bool isOverSymbol);
-    void UpdateBadgeTip();
+    void UpdateTip(CPoint point);
 
-    TAInfoLine m_infoLine;
+    TitleLine m_title;
     CTitleSymbolEntry m_symbolEntry;
     CQOToolTip m_toolTip;
-    CString m_badgeTip;
-    CRect m_titleRect;
-    CString m_alertSymbol; // as the alert manager knows them
-    CRect m_alertRect;
+    Tip m_tip;
+    SymbolAlertMarks m_alertMarks; // of the title lines, as the alert manager knows them
     bool m_isHovered = false;
 
     DECLARE_MESSAGE_MAP()

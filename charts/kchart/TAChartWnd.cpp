@@ -284,14 +284,7 @@ void CTAChartWnd::DrawChart(CDC& dc, const CRect& clip)
 
 void CTAChartWnd::FillInfoHeader(TAInfoLine::Content& content) const
 {
-    auto& series = m_chart.GetSeries();
-    int bar = m_chart.GetCurrentBar();
-    if (bar < 0)
-        return;
-    content.bar = series[bar];
-    content.previousClose = bar > 0 ? series[bar - 1].close : 0;
-    content.isNewest = bar + 1 == series.GetCount();
-    content.volume = m_chart.FormatVolume(series[bar].volume);
+    content.TellOf(m_chart.GetSeries(), m_chart.GetCurrentBar());
 }
 
 // ---- The view -----------------------------------------------------------------------------------------------------
@@ -318,14 +311,8 @@ bool CTAChartWnd::ScrollToBar(int bar)
 
 void CTAChartWnd::OnZoomCommand(UINT command)
 {
-    auto& settings = *GetModeData();
-    bool showsAll = m_chart.GetView().ShowsAll() && !m_chart.GetSeries().HasOlder();
-    if (!(command == CmdZoomDefault    ? settings.ResetZoom()
-                : command == CmdZoomIn ? settings.ZoomIn()
-                                       : !showsAll && settings.ZoomOut()))
-        return;
-    GetPane()->MarkDocModified(ContentChange);
-    RecalcLayout();
+    if (ChangeBarWidth(command, m_chart.GetView().ShowsAll() && !m_chart.GetSeries().HasOlder()))
+        RecalcLayout();
 }
 
 void CTAChartWnd::ToggleMagnify()

@@ -413,7 +413,7 @@ std::optional<Figure> Figure::Resolve(const CToolPaneBase& host, const ToolData&
 {
     auto* kind = FigureKind::Find(record.Type);
     int area = FindAreaOfKey(host, record.Key);
-    if (area < 0 && record.AllAreas)
+    if (area < 0 && record.AllAreas && IsReachedFromArea(host.GetToolKey(0), record.Key))
         area = 0;
     auto info = kind ? host.GetAreaInfo(area) : std::nullopt;
     if (!info || info->Frequency != record.Frequency)

@@ -67,6 +67,12 @@ bool IsSameAreaKey(const CString& one, const CString& other)
     return std::ranges::equal(CutAtThirdComma(one.Std()), CutAtThirdComma(other.Std()), {}, lower, lower);
 }
 
+bool IsReachedFromArea(const CString& key, const CString& figureKey)
+{
+    bool isOfSubChart = figureKey.Find(',') >= 0;
+    return key.CompareNoCase(figureKey) == 0 || (key == MainAreaKey && isOfSubChart);
+}
+
 bool DoesToolFitPane(UINT toolMask, UINT paneKind)
 {
     UINT needed = toolMask & CapabilityBits;
@@ -362,9 +368,8 @@ void CToolPaneBase::FillDefaultStyles(CToolMgr& tools)
 
 bool CToolPaneBase::IsDrawnIn(const ToolData& record, const CString& key, Pass pass) const
 {
-    if (pass == Pass::Shared) {
-        return record.AllAreas && (key == MainAreaKey || NormalizeToolKey(key).CompareNoCase(record.Key) == 0);
-    }
+    if (pass == Pass::Shared)
+        return record.AllAreas && IsReachedFromArea(NormalizeToolKey(key), record.Key);
     return !record.AllAreas && IsFilled(record) == (pass == Pass::Filled) && IsSameAreaKey(record.Key, key);
 }
 

@@ -151,7 +151,7 @@ TEST_F(LoginTest, RightsFollowTheUserAndTheClassOfTheSymbol)
     };
     struct {
         const char *id, *right;
-    } cases[] = { { "2330.TW", "d20" }, { "TSE.TW", "" }, { "FITX*1.TF", "c" }, { "0700.HK", "e" } };
+    } cases[] = { { "2330.TW", "d20" }, { "TSE.TW", "d20" }, { "FITX*1.TF", "c" }, { "0700.HK", "e" } };
     auto logIn = [&](const char* user) {
         LogIn(user);
         QOSCall("", -1, QOSC_State, "2 "); // as the frame manager does
@@ -161,6 +161,10 @@ TEST_F(LoginTest, RightsFollowTheUserAndTheClassOfTheSymbol)
     for (auto& c : cases)
         EXPECT_EQ(rightOf(c.id), c.right) << c.id;
     EXPECT_EQ(CStockKey::ModifyHKTickID(9), 29);
+    ExchAuthTable table;
+    table.Add(1, "D15,2:1");
+    SetExchAuthTable(table);
+    EXPECT_EQ(rightOf("2330.TW") + rightOf("TSE.TW"), "d15");
     ToggleLogin(1);
     world.app.Pump();
 

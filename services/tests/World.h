@@ -13,6 +13,7 @@
 #include "util/Services.h"
 #include "util/SysParam.h"
 
+#include <functional>
 #include <gtest/gtest.h>
 #include <unistd.h>
 
@@ -31,6 +32,7 @@ private:
 // Writes down what the services ask of the program.
 class RecordingHost : public IServiceHost,
                       public IConnectionHost,
+                      public ISessionHost,
                       public IUpdateHost,
                       public INewsHost,
                       public IMessageBoardHost,
@@ -42,6 +44,7 @@ public:
     CWnd* GetWnd() override { return &m_wnd; }
     void SetLoginState(int state, const CString&) override { states.push_back(state); }
     void SetConnStatus(int code) override { connStatus = code; }
+    bool RunFirstRefresh(CWnd*) override { return duringRefresh && (duringRefresh(), false); }
     int GetConnStatus() const override { return connStatus; }
     void UpdateCommStatusState(int state) override { statusTexts.push_back(state); }
     void ShowLogoutNotice(const CString& text) override { notices.push_back(text); }
@@ -70,9 +73,15 @@ public:
     CString GetCloudListUpdate() override { return {}; }
     void SyncHoldingList(const CString&, const CString&, const CString&) override { }
     void OnUserListsChanged(const CString&) override { }
+    void RunRefreshDialog(CWnd*) override { }
+    void LoadProductCatalogue() override { }
+    bool HasExpiredProducts() const override { return false; }
+    void UpdateAppInitState() override { }
+    void LoadServerSettings() override { }
 
     std::vector<int> states, statusTexts, syncedFiles;
     std::vector<CString> notices;
+    std::function<void()> duringRefresh;
     int connStatus = 0;
     int questions = 0;
     int answer = IDYES;

@@ -2,6 +2,7 @@
 #include "platform/file/file.h"
 #include "tests/e2e/harness/Terminal.h"
 
+#include <csignal>
 #include <filesystem>
 #include <gtest/gtest.h>
 
@@ -107,6 +108,18 @@ TEST_F(Pages, AreKeptWhenTheSystemEndsTheProgram)
     Start();
     SignIn();
     WaitFor(TextWith("無法開啟頁面").In(Class("CTextPopup")));
+}
+
+TEST_F(Pages, AreKeptWhenTheDesktopSessionEnds)
+{
+    for (int signal : { SIGTERM, SIGKILL }) {
+        BeginSession();
+        OpenTerminal();
+        ChooseOnPageTab(CopyAsNewPage);
+        WaitFor(TextWith("未命名"));
+        EXPECT_EQ(EndSession(signal), 0);
+        EXPECT_TRUE(std::filesystem::remove(GetFolder() + "/User/demo/Page/未命名1.qop")) << signal;
+    }
 }
 
 TEST_F(Pages, ListsOfOneGroupFollowOneAnother)

@@ -44,7 +44,7 @@ TEST_F(Printing, APageGoesFromThePreviewIntoAFile)
     Press("ctrl+a");
     Type(file);
     Press("Return");
-    WaitUntil("the file", [&] { return std::filesystem::exists(file); });
+    WaitUntil("the whole file", [&] { return ReadWholeFile(file).value_or("").find("%%EOF") != std::string::npos; });
     EXPECT_TRUE(ReadWholeFile(file)->find("/MediaBox [0 0 842") != std::string::npos); // lies on its side
     EXPECT_EQ(WaitFor(Text("2330.TW").In(Quotes)).colour, screenColour);
     EXPECT_EQ(Quit(), 0);

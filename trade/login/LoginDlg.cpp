@@ -399,6 +399,11 @@ void CLoginDlg::OnAccepted()
     bool isConnecting = !GetLoginSetting()->IsRefreshedInSession && host && host->RunFirstRefresh(this);
     if (m_isFinished || !GetSafeHwnd())
         return;
+    if (!QOSIsLogin()) { // the service has ended the session meanwhile
+        SetIdle(true);
+        ShowWindow(SW_SHOW);
+        return;
+    }
     if (!isConnecting)
         GetMgrRw()->ConnectAfterLogin();
     Finish();
@@ -448,6 +453,8 @@ void CLoginDlg::Finish()
     m_okButton.EnableWindow(FALSE);
     EndDialog(IDOK);
     m_login.SetConnState(StateLoggedIn);
+    if (!m_login.IsLoginFinished()) // its time of logout has passed already
+        return;
     QOSVersionCheck();
     if (auto* owner = GetTopLevelOwner(); owner && owner != this && owner->IsWindowVisible())
         owner->SetForegroundWindow();

@@ -17,6 +17,7 @@ struct ChartAreas {
     };
 
     static ChartAreas Calc(const Request& request);
+    bool operator==(const ChartAreas&) const = default;
 
     CRect chart; // around the three plotting areas
     CRect price;

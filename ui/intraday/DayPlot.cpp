@@ -161,6 +161,17 @@ CRect DayPlot::GetChangedStrip(DaySlots slots, int position, int lineWidth) cons
     return { left - lineWidth, areas.chart.top - lineWidth, right + reach, areas.chart.bottom + lineWidth };
 }
 
+CRect DayPlot::GetChangedBand(const DayPlot& before) const
+{
+    auto request = m_request;
+    request.largestVolume = before.m_request.largestVolume;
+    if (request != before.m_request || areas != before.areas)
+        return m_request.bounds;
+    CRect band(m_request.bounds.left, areas.volume.top, m_request.bounds.right, areas.volume.bottom);
+    band.InflateRect(0, m_request.GetRowHeight()); // the labels stand half over the ends
+    return band;
+}
+
 CString DayPlot::FormatPriceLabel(const CStockAttr& symbol, double value, bool isDetailed) const
 {
     if (!m_request.basis)

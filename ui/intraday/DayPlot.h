@@ -97,6 +97,9 @@ public:
     }
     // What has to be painted again when the slots have changed from that position on.
     CRect GetChangedStrip(DaySlots slots, int position, int lineWidth) const;
+    // What has to be painted again after `before`: early in a day the newest minute often is the largest so far, which
+    // moves nothing but the volumes.
+    CRect GetChangedBand(const DayPlot& before) const;
 
     CString FormatPriceLabel(const CStockAttr& symbol, double value, bool isDetailed = false) const;
 

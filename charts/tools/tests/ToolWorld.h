@@ -23,12 +23,12 @@ public:
     // On a bar, that many hundredths across and down the area.
     CPoint At(int across, int down, int area = 0)
     {
-        auto& chart = ChartWnd();
+        auto& chart = *ChartPane().GetChartWnd(); // of any kind
         auto rect = chart.GetAreaInfo(area)->Rect;
         return { chart.BarToX(chart.XToBar(rect.left + rect.Width() * across / 100)),
             rect.top + rect.Height() * down / 100 };
     }
-    const std::vector<ToolData>& Figures() { return ChartWnd().GetTools(); }
+    const std::vector<ToolData>& Figures() { return ChartPane().GetChartWnd()->GetTools(); }
 
     CFrameToolMgr tools { frame };
 };

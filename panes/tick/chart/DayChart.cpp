@@ -117,8 +117,8 @@ bool DayChart::UpdatePlot(std::vector<CRect>& dirty)
     auto differences = FindCloseRange(m_series.GetDifferences());
     isRescaled |= std::exchange(m_differenceRange, differences) != differences;
     if (request != m_plot.GetRequest()) {
-        m_plot = DayPlot(request, GetKey());
-        isRescaled = true;
+        auto before = std::exchange(m_plot, DayPlot(request, GetKey()));
+        dirty.push_back(m_plot.GetChangedBand(before));
     }
     m_plot.ticks = ticks;
     if (isRescaled || m_plot.IsEmpty())

@@ -64,6 +64,7 @@ Terminal::~Terminal()
         ADD_FAILURE() << "the program ended by itself with " << *code << "\n" << ReadFile(GetLog());
     if (m_program)
         Kill(); // asked to end, it would take the time to save
+    m_sessionManager.reset();
     m_windowManager.reset();
     m_display.reset();
     std::error_code error;
@@ -188,6 +189,25 @@ int Terminal::WaitForEnd()
 int Terminal::Terminate()
 {
     m_program->Signal(SIGTERM);
+    return WaitForEnd();
+}
+
+void Terminal::BeginSession()
+{
+    auto address = m_folder + "/session", client = m_folder + "/client";
+    std::filesystem::remove(address);
+    std::filesystem::remove(m_folder + "/.XSM-Default"); // or the manager would ask which session to begin
+    std::ofstream(client) << "#!/bin/sh\necho $SESSION_MANAGER >" << address << "\n";
+    std::filesystem::permissions(client, std::filesystem::perms::owner_all);
+    std::ofstream(m_folder + "/.xsmstartup") << client << "\n";
+    m_sessionManager = std::make_unique<Process>(std::vector<std::string> { "xsm" }, m_environment, "/dev/null");
+    WaitUntil("the session", [&] { return ReadFile(address).ends_with('\n'); });
+    m_environment["SESSION_MANAGER"] = CString(ReadFile(address)).Trim();
+}
+
+int Terminal::EndSession(int signal)
+{
+    m_sessionManager->Signal(signal);
     return WaitForEnd();
 }
 

@@ -26,6 +26,8 @@ public:
     int Quit(); // closes the only frame and says yes; the exit code
     int WaitForEnd();
     int Terminate(); // as the system does when it goes down
+    void BeginSession(); // before Start: of the desktop, with a manager that the program hears
+    int EndSession(int signal); // to the manager: an order to end, or its own crash
     void Kill();
     void SetMarketStart(const std::string& time) { m_environment["QO_MARKET_START"] = time; } // yyyymmddhhmmss
     std::string GetFolder() const { return m_folder + "/root"; } // for qo.ini, User/ and the like
@@ -87,6 +89,7 @@ private:
     std::unique_ptr<broker::TestBroker> m_broker;
     std::unique_ptr<Process> m_display;
     std::unique_ptr<Process> m_windowManager;
+    std::unique_ptr<Process> m_sessionManager;
     std::unique_ptr<Process> m_program;
     Sight m_lastSight;
     std::pair<CPoint, std::chrono::steady_clock::time_point> m_lastClick;

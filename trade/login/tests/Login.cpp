@@ -212,6 +212,22 @@ TEST_F(LoginDialogTest, GivesUpARunningLogin)
     EXPECT_EQ(world.host.states.back(), 0);
 }
 
+TEST_F(LoginDialogTest, ComesBackWhenTheServiceLogsOutBeforeItsEnd)
+{
+    ASSERT_TRUE(world.Start());
+    world.host.duringRefresh = [] { Logout(1); };
+    Run([&] {
+        Enter("demo");
+        EXPECT_TRUE(WaitIdle());
+        EXPECT_TRUE(::IsWindowVisible(Top()));
+        EXPECT_FALSE(IsLoggedIn());
+        world.host.duringRefresh = nullptr;
+        Enter("demo");
+        EXPECT_TRUE(Wait([] { return GetLoginState() == 2; }));
+    });
+    EXPECT_TRUE(IsLoggedIn());
+}
+
 TEST_F(LoginDialogTest, TakesATypedAddressWithoutServers)
 {
     std::ofstream(ToNativePath(GetProgramFolder() + "/Qos.cfg").c_str())

@@ -1,0 +1,67 @@
+#include "charts/engine/BarTexts.h"
+
+#include "charts/engine/Axes.h"
+#include "charts/engine/Periods.h"
+#include "libs/qoStock/StockKey.h"
+#include "util/ColorSet.h"
+#include "util/NumberTexts.h"
+
+namespace {
+
+enum Text : UINT {
+    TextTime = 39003,
+    TextOpen = 41051,
+    TextHigh,
+    TextLow,
+    TextClose,
+    TextVolume = 41058,
+    TextChange = 41064,
+    TextMissing = 41169,
+    TextBarTip = 43754,
+};
+
+const char* MarkOf(double change)
+{
+    return change > 0 ? "U" : change < 0 ? "D" : "N";
+}
+
+}
+
+CString BarTexts::FormatVolume(double volume) const
+{
+    CString text, unit;
+    FormatUnitVolumeText(m_series.GetKey(), volume, volume, m_series.GetVolumeUnit(), text);
+    GetAmountUnitText(m_series.GetKey(), volume * m_series.GetVolumeUnit(), unit);
+    return text + unit;
+}
+
+std::vector<CInspectItem> BarTexts::GetItems(const TABar& bar, const TABar* before, const CColorSet& colors) const
+{
+    auto& symbol = *m_series.GetKey();
+    int reference = before ? before->close : bar.open;
+    auto plain = colors.GetColor(ColorPlain);
+    auto colorOf = [&](int price) {
+        return price == reference ? plain : colors.GetColor(price > reference ? ColorUp : ColorDown);
+    };
+    auto itemOf = [&](Text name, int price) {
+        return CInspectItem { GetString(name), FormatPrice(symbol, price), colorOf(price) };
+    };
+    CInspectItem change { GetString(TextChange), GetString(TextMissing), plain };
+    if (before) {
+        change.value = FormatPrice(std::abs(bar.close - reference), { 1, symbol.GetDecimalPt() });
+        change.color = colorOf(bar.close);
+        change.mark = MarkOf(bar.close - reference);
+    }
+    return { { GetString(TextTime), FormatBarDate(m_series.GetFrequency(), bar.date, bar.time), plain },
+        itemOf(TextOpen, bar.open), itemOf(TextHigh, bar.high), itemOf(TextLow, bar.low), itemOf(TextClose, bar.close),
+        change, { GetString(TextVolume), FormatVolume(bar.volume), plain } };
+}
+
+CString BarTexts::GetTip(const TABar& bar) const
+{
+    CString name;
+    m_series.GetKey()->GetName(name);
+    auto price = [this](int value) { return FormatPrice(*m_series.GetKey(), value); };
+    return FormatText(GetString(TextBarTip), name, FormatBarDate(m_series.GetFrequency(), bar.date, bar.time),
+        price(bar.open), price(bar.high), price(bar.low), price(bar.close), FormatVolume(bar.volume));
+}

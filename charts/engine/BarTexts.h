@@ -1,0 +1,23 @@
+#pragma once
+
+#include "charts/engine/BarSeries.h"
+#include "pages/pane/ChartGeometry.h"
+
+class CColorSet;
+
+// The bars of a loaded series in words.
+class BarTexts {
+public:
+    explicit BarTexts(const BarSeries& series)
+        : m_series(series)
+    {
+    }
+
+    CString FormatVolume(double volume) const; // with its unit
+    // Time, open, high, low, close, change, volume. Without a bar before it, nothing is up or down.
+    std::vector<CInspectItem> GetItems(const TABar& bar, const TABar* before, const CColorSet& colors) const;
+    CString GetTip(const TABar& bar) const; // for the status bar
+
+private:
+    const BarSeries& m_series;
+};

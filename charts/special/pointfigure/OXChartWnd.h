@@ -1,0 +1,50 @@
+#pragma once
+
+#include "charts/engine/ForwardedGeometry.h"
+#include "charts/kchart/TABaseWnd.h"
+#include "charts/special/pointfigure/OXChart.h"
+
+struct Plot;
+
+// The point-and-figure chart of a K-line pane.
+class COXChartWnd : public ForwardedGeometry<CTABaseWnd> {
+public:
+    DECLARE_DYNCREATE(COXChartWnd)
+
+    const COXChart& GetChart() const { return m_chart; }
+
+    void RefreshAll() override;
+    void ReleaseData() override { m_chart.Load(nullptr, 0, {}); }
+    void OnDataNotify(const DataNotify& notify) override;
+    void OnModeDataChanged(const CKChartModeData& old) override;
+    void RecalcLayout() override;
+    bool ScrollBars(int columns) override;
+    void OnScroll(int code, int position) override;
+    void OnVScroll(int code, int position) override;
+    bool HasVerticalScrollBar() const override { return true; }
+    void OnZoomCommand(UINT command) override;
+
+    bool ScrollToBar(int column) override;
+    std::optional<LogicPoint> PixelToLogic(int area, CPoint point) const override
+    {
+        return m_chart.PixelToLogic(area, point);
+    }
+    std::optional<LogicPoint> SnapPoint(int area, const LogicPoint& from, int columns, int rows) override;
+    void OnPointInspected(int area, const LogicPoint* point) override;
+
+private:
+    static constexpr int PageColumns = 4, PageRows = 4;
+
+    const IChartGeometry& GetGeometry() const override { return m_chart; }
+    void DrawChart(CDC& dc, const CRect& clip) override;
+    void FillInfoHeader(TAInfoLine::Content& content) const override;
+    int GetPageBars() const override { return PageColumns + 1; }
+
+    void Arrange();
+    void OnViewChanged();
+    void ShowValues();
+    void DrawColumns(const Plot& plot) const;
+    void DrawPendingRange(const Plot& plot) const;
+
+    COXChart m_chart;
+};

@@ -1,0 +1,150 @@
+#include "charts/engine/Periods.h"
+#include "charts/special/twosymbols/DuelChartWnd.h"
+#include "charts/tools/Figure.h"
+#include "charts/tools/tests/ToolWorld.h"
+#include "libs/market/Fields.h"
+
+namespace {
+
+TABar Close(int date, int close, int time = 0)
+{
+    return { date, time, close, close, close, close, 0 };
+}
+
+struct TwoSymbols : testing::Test, ToolWorld {
+    static CString With(const CString& compared, const CString& more = {})
+    {
+        return FormatText(
+            "<Main0 CompareSymbol='%s'/><Main7 Type='4' CompareSymbol='%s' %s/>", compared, compared, more);
+    }
+    CDuelChartWnd& Window() { return dynamic_cast<CDuelChartWnd&>(*ChartPane().GetChartWnd()); }
+    const CTAObj& Chart() { return Window().GetChart(); }
+    std::vector<COLORREF> GetColorsAt(int x)
+    {
+        CClientDC dc(&Window());
+        std::vector<COLORREF> colors;
+        auto& body = Chart().GetArea(0).body;
+        for (int y = body.top; y < body.bottom; ++y)
+            colors.push_back(dc.GetPixel(x, y));
+        return colors;
+    }
+};
+
+}
+
+TEST(EqualiseRatio, MakesEqualChangesEquallyTall)
+{
+    struct {
+        ValueRange one, other;
+    } cases[] = {
+        { { 100, 110 }, { 1000, 2000 } },
+        { { 100, 200 }, { 5, 6 } },
+        { { 100, 100 }, { 7, 7 } },
+        { { 100, 120 }, {} },
+    };
+    for (auto& [one, other] : cases) {
+        auto [first, second] = EqualiseRatio(one, other);
+        EXPECT_LT(first.min, one.min);
+        EXPECT_GT(first.max, one.max);
+        EXPECT_EQ(second.IsEmpty(), other.IsEmpty());
+        if (!other.IsEmpty()) {
+            EXPECT_LT(second.min, other.min);
+            EXPECT_GT(second.max, other.max);
+            EXPECT_NEAR(first.max / first.min, second.max / second.min, 1e-9);
+        }
+    }
+}
+
+TEST(AlignCloses, PutsEachCloseOnItsPeriod)
+{
+    constexpr double None = TANoValue;
+    struct {
+        int frequency;
+        std::vector<TABar> bars, other;
+        std::vector<double> closes;
+    } cases[] = {
+        { FreqDay, { Close(20240102, 1), Close(20240103, 2), Close(20240105, 3) },
+            { Close(20231229, 7), Close(20240102, 8), Close(20240104, 9), Close(20240105, 10) }, { 8, None, 10 } },
+        { FreqWeek, { Close(20240105, 1), Close(20240112, 2) }, { Close(20240104, 5), Close(20240111, 6) }, { 5, 6 } },
+        { FreqMin1, { Close(20240105, 1, 90100), Close(20240105, 2, 90200) }, { Close(20240105, 4, 90200) },
+            { None, 4 } },
+        { FreqDay, {}, { Close(20240102, 1) }, {} },
+    };
+    for (auto& [frequency, bars, other, closes] : cases)
+        EXPECT_EQ(AlignCloses(bars, other, frequency), closes) << frequency;
+}
+
+TEST_F(TwoSymbols, OpenFromTheMenuWithABenchmarkAndFollowBoth)
+{
+    for (int frequency : { FreqDay, FreqMin5 }) {
+        ASSERT_TRUE(ShowChart("2330.TW", frequency));
+        Command(CmdFirstChartType + 4);
+        ASSERT_TRUE(Window().GetCompared().GetKey());
+        auto& key = *Window().GetCompared().GetKey();
+        EXPECT_FALSE(key.IsMyID("2330.TW"));
+        Advance(300'000, 20'000);
+        EXPECT_EQ(Chart().GetSeries().GetBars().back().close, ChartPane().GetStockKey()->GetField(market::FieldPrice));
+        EXPECT_EQ(Window().GetCompared().GetSeries().GetBars().back().close, key.GetField(market::FieldPrice));
+        app.Pump();
+        int x = Window().BarToX(Window().GetShownBars().last) - 1;
+        auto live = GetColorsAt(x);
+        Window().Invalidate();
+        app.Pump();
+        EXPECT_EQ(live, GetColorsAt(x));
+        for (int id : { ColorChartCloseLine, ColorChartFirstLine })
+            EXPECT_GT(std::ranges::count(live, frame.colors.GetColor(id)), 0) << id;
+        SavePictureOf(frame, FormatText("duel-%d", frequency));
+    }
+}
+
+TEST_F(TwoSymbols, ChangeTheOtherOneAndGoWithoutIt)
+{
+    ASSERT_TRUE(ShowChart("2330.TW", FreqDay, "ShowDR='1' ShowHighLowPrice='1'", With("2317.TW")));
+    app.Pump();
+    auto* button = Window().GetDlgItem(CDuelChartWnd::SwitchButtonId);
+    EXPECT_TRUE(button->IsWindowVisible());
+    SavePictureOf(frame, "duel-marks");
+    ChartPane().Edit([](CKChartModeData& settings) { settings.GetAreas().main.CompareSymbol = "2454.TW"; });
+    EXPECT_TRUE(Window().GetCompared().GetKey()->IsMyID("2454.TW"));
+
+    ChartPane().Edit([](CKChartModeData& settings) { settings.GetAreas().main.CompareSymbol = "2330.TW"; });
+    app.Pump();
+    EXPECT_FALSE(button->IsWindowVisible());
+    EXPECT_FALSE(Window().GetShownBars().IsEmpty());
+    SavePictureOf(frame, "duel-alone");
+}
+
+TEST_F(TwoSymbols, TellOfBothUnderTheCursorAndKeepFiguresApart)
+{
+    ASSERT_TRUE(ShowChart("2330.TW", FreqDay, "FixedShowInspectWnd='1'", With("2317.TW", "Coord='2'")));
+    Take(ToolSegment);
+    user.Drag(Window(), At(30, 30), At(60, 70));
+    ASSERT_EQ(Figures().size(), 1u);
+    EXPECT_EQ(Figures()[0].Key, "4");
+    EXPECT_NEAR(Window().ValueToY(0, Figures()[0].Points[1].Value), At(60, 70).y, 1);
+    auto items = Window().GetInspectItems(0, *Window().PixelToLogic(0, At(60, 70)));
+    for (auto* key : { ChartPane().GetStockKey(), Window().GetCompared().GetKey() }) {
+        CString name;
+        key->GetName(name);
+        EXPECT_EQ(std::ranges::count(items, name, &CInspectItem::value), 1) << name;
+    }
+    SavePictureOf(frame, "duel-figures");
+    Command(CmdFirstChartType + 1);
+    EXPECT_EQ(ChartPane().GetChartWnd()->ParseToolKey(Figures()[0].Key), -1);
+}
+
+TEST_F(TwoSymbols, ScrollZoomAndBearEverySymbol)
+{
+    for (auto* symbol : { "2330.TW", "TSE.TW", "0700.HK", "NOSUCH.TW" }) {
+        for (auto* compared : { "TSE.TW", "NOSUCH.TW", "0700.HK" }) {
+            ASSERT_TRUE(ShowChart(symbol, FreqDay, "LineWidth='3'", With(compared)));
+            for (CSize size : { CSize(40, 30), CSize(200, 120), CSize(1000, 700) }) {
+                frame.MoveWindow(CRect(CPoint(), size));
+                ChartPane().SetFocus();
+                for (int key : { VK_HOME, VK_ADD, VK_SUBTRACT, VK_LEFT, VK_PRIOR, VK_END })
+                    user.Key(key);
+                Advance(2000);
+            }
+        }
+    }
+}
