@@ -162,6 +162,8 @@ public:
     bool IsMiniMode() const override;
     void RecycleBrowserWindow(HWND window) override;
     ICompanionBridge* GetCompanionBridge() override { return m_features.Find<ICompanionBridge>(); }
+    bool GetHtmlData(const CString& key, CString& value) override;
+    bool SetHtmlData(const CString& key, const CString& value) override;
 
     BOOL OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* handlerInfo) override;
 

@@ -290,6 +290,11 @@ TEST(DemoMarket, PlaysTheScriptOfTheDay)
     EXPECT_EQ(limitUp.Get(FieldPrice), limitUp.Get(FieldUpLimit));
     EXPECT_NE(QuoteAt("2330.TW", At(845)).Get(468), NoValue);
     EXPECT_EQ(QuoteAt("2330.TW", At(905)).Get(468), NoValue);
+    for (auto* id : { "2330.TW", "FITX*1.TF" }) {
+        auto waiting = QuoteAt(id, At(840));
+        EXPECT_NE(waiting.Get(FieldBidPrices + 4), NoValue) << id;
+        EXPECT_EQ(waiting.Get(FieldBid), NoValue) << id;
+    }
 
     DemoMarket market(Small(103000));
     NoticeQueue queue;
