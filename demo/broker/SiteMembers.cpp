@@ -8,20 +8,8 @@ namespace broker {
 
 namespace {
 
-constexpr const char* ReportTitle = "交易日報";
-constexpr const char* ReportForm = R"html(<form name=form1 method=post>
-<p>身分證號 <input name=CustId> 密碼 <input name=CustPwd type=password> <button>登入</button></form>)html";
-
 constexpr const char* TrustTitle = "信託專區";
 constexpr const char* TicketCookie = "ticketId";
-
-std::string Row(std::initializer_list<std::string> cells, const char* tag = "td")
-{
-    std::string html = "<tr>";
-    for (auto& cell : cells)
-        html += std::string("<") + tag + ">" + EscapeHtml(cell) + "</" + tag + ">";
-    return html + "</tr>";
-}
 
 User* FindMember(Core& core, const std::string& id)
 {
@@ -37,24 +25,6 @@ std::string CookieOf(const HttpRequest& request, const std::string& name)
             return std::string(cookie.substr(name.size() + 1));
     }
     return {};
-}
-
-HttpReply DayReport(Core& core, const HttpRequest& request)
-{
-    Form form(request.body);
-    User* user = FindMember(core, form.Get("CustId"));
-    if (request.method != "POST")
-        return SitePage(ReportTitle, ReportForm);
-    if (!user || user->setup.password != form.Get("CustPwd"))
-        return SitePage(ReportTitle, std::string("<p>帳號或密碼錯誤。</p>") + ReportForm);
-    std::string rows = Row({ "時間", "帳號", "商品", "買賣", "數量", "價格", "手續費", "稅" }, "th");
-    for (auto& fill : core.ledger->Fills()) {
-        auto* order = core.ledger->OrderOf(fill);
-        if (order && core.ledger->FindAccount(fill.account)->user == user->setup.id)
-            rows += Row({ fill.time.ClockText(), fill.account, order->symbol, IsBuy(order->side) ? "買" : "賣",
-                fill.quantity.ToText(), fill.price.ToText(), fill.fee.ToText(), fill.tax.ToText() });
-    }
-    return SitePage(user->setup.name + "的" + ReportTitle, "<table>" + rows + "</table>");
 }
 
 HttpReply Connect(Core& core, const HttpRequest& request)
@@ -88,8 +58,6 @@ HttpReply TrustPage(Core& core, const HttpRequest& request)
 std::optional<HttpReply> AnswerMember(Core& core, const HttpRequest& request)
 {
     std::lock_guard guard(core.lock);
-    if (request.path == "/web/dayreport")
-        return DayReport(core, request);
     if (request.path == "/ap/connect")
         return Connect(core, request);
     if (request.path == "/web/trust")

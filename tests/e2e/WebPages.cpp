@@ -57,11 +57,9 @@ TEST(WebPages, OfTheBrokerKnowWhoIsLoggedIn)
     terminal.SignIn();
     terminal.SignInToTrading();
     terminal.Click(Text("交易帳務").In(Class("CQOStatusBar")));
-    for (auto* page : { "交易日報", "信託專區" }) {
-        terminal.Choose({ Command("線上服務").In(Class("CXTPMenuBar")), Command(page) });
-        terminal.WaitFor(Window(std::string("示範一號的") + page));
-        terminal.Press("alt+F4");
-        terminal.WaitUntilGone(Window(std::string("示範一號的") + page));
-    }
+    terminal.Choose({ Command("線上服務").In(Class("CXTPMenuBar")), Command("信託專區") });
+    terminal.WaitFor(Window("示範一號的信託專區"));
+    terminal.Press("alt+F4");
+    terminal.WaitUntilGone(Window("示範一號的信託專區"));
     EXPECT_EQ(terminal.Quit(), 0);
 }
