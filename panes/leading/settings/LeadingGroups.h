@@ -1,0 +1,33 @@
+#pragma once
+
+#include "pages/settings/ControlGroups.h"
+
+// The indicator and how it is drawn.
+class CLeadingChartGroup : public CControlGroup {
+public:
+    explicit CLeadingChartGroup(CModePropertyPage& page)
+        : CControlGroup(page)
+    {
+    }
+
+    void Exchange(CDataExchange* exchange) override;
+    void Show(CModeData& settings) override;
+    void Write(CModeData& settings) override;
+    void OnControl(int id, int notification) override;
+
+private:
+    int GetIndicator() const;
+    void FitToIndicator();
+
+    CComboBox m_indicators;
+    CLineWidthGroup m_lineWidth { m_page, 1276 };
+};
+
+// Font and title.
+class CLeadingLookGroup : public CFontGroup {
+public:
+    using CFontGroup::CFontGroup;
+
+    void Show(CModeData& settings) override;
+    void Write(CModeData& settings) override;
+};
