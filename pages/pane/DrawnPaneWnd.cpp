@@ -7,8 +7,10 @@
 #include "pages/settings/ModePropertySheet.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/win/menu.h"
+#include "services/StockMgr.h"
 #include "shell/IMainFrame.h"
 #include "shell/Messages.h"
+#include "util/ColorSet.h"
 
 namespace {
 
@@ -73,6 +75,13 @@ LRESULT CDrawnPaneWnd::OnReloadMessage(WPARAM, LPARAM)
         Invalidate();
     }
     return 0;
+}
+
+int CDrawnPaneWnd::GetNameColor(const char* symbol)
+{
+    int isEntitled = 0;
+    auto* hub = GetStockMgr();
+    return hub && hub->LookUpSymbolClass(symbol, &isEntitled) && isEntitled ? ColorPlain : ColorSymbolDefault;
 }
 
 void CDrawnPaneWnd::Repaint(const RECT* area)

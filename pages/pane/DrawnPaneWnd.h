@@ -26,6 +26,7 @@ protected:
     virtual void ReleaseData() = 0;
     virtual void ReloadData() = 0; // the user doubts what he sees
 
+    static int GetNameColor(const char* symbol); // grey where the user gets no data of it
     void Repaint(const RECT* area = nullptr); // for new data: put off while a splitter is dragged
     void ChangeSettings(); // they have changed: loads, repaints and marks the page
     void OnExchangeChanged(int exchange) override;

@@ -247,7 +247,7 @@ void CAdvPaneWnd::DrawTitle(CDC& dc, const CColorSet& colors, const CRect& row)
     auto& text = *settings.GetLargerFontRef(FontText);
     auto& digits = *settings.GetLargerFontRef(FontDigit);
     auto gap = static_cast<int>(text.CalcTextSizeCached(&dc, "國").cx) / 2;
-    auto plain = GetIndexKey() ? ColorPlain : ColorSymbolDefault;
+    auto plain = GetNameColor(indicator.index);
     auto left = row.left;
     auto mode = dc.SetBkMode(TRANSPARENT);
     auto write = [&](CFontRef& font, const CString& part, int color) {

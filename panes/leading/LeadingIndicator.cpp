@@ -86,11 +86,7 @@ double LeadingValue::Read(CStockKey& key, int fromSet, int index) const
     }
     if (unit == Points)
         return value / std::pow(10.0, key.GetDecimalPt());
-    if (fromSet != SetMinutes)
-        return unit == Money ? value / TenThousand : value; // in hundreds of millions
-    // A minute of a Chinese index counts trading units.
-    auto lot = key.GetField(FieldVolumeUnit);
-    return static_cast<double>(value) * (lot == INT_MIN ? 1 : lot) / (TenThousand * TenThousand);
+    return unit == Money ? value / TenThousand : value; // in hundreds of millions
 }
 
 CString LeadingValue::Format(double value) const

@@ -6,7 +6,6 @@
 #include "platform/ctl/tooltip.h"
 #include "platform/gdi/guards.h"
 #include "platform/win/menu.h"
-#include "services/StockMgr.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
 #include "util/ColorSet.h"
@@ -175,8 +174,7 @@ void CBarPaneWnd::DrawLight(
         dc.DrawText(text, &rect, align | OneLine);
     };
     if (!row.title.IsRectEmpty())
-        write(light.name, row.title, m_pool.GetPoolStockKey(light.symbol) ? ColorPlain : ColorSymbolDefault,
-            row.title.bottom <= bar.top ? DT_CENTER : DT_LEFT);
+        write(light.name, row.title, GetNameColor(light.symbol), row.title.bottom <= bar.top ? DT_CENTER : DT_LEFT);
     if (bar.Width() <= character.cx)
         return;
     auto values = ReadValues(light);

@@ -26,7 +26,7 @@ TEST(MarketPanes, OpenFromTheMenuAndKeepWhatTheUserChose)
     terminal.SignIn();
     terminal.Choose({ Command("大盤").In(Class("CEazyToolBar")), Command("領先指標").In(Menu) });
     terminal.WaitFor(Text("上市內外盤金額比").In(Lights));
-    EXPECT_FALSE(terminal.Look().Find(Text("上市內外盤家數比").In(Lights)));
+    EXPECT_FALSE(terminal.Shows(Text("上市內外盤家數比").In(Lights)));
 }
 
 TEST(MarketPanes, AreMadeByTheWizard)
@@ -38,8 +38,8 @@ TEST(MarketPanes, AreMadeByTheWizard)
     terminal.Click(Control(1).Reading("確定"));
     terminal.RightClick(Class("CUnassignedPaneWnd"));
     terminal.Click(Command("領先指標"));
-    terminal.Click(Control(12324));
     terminal.Click(Control(1179).Reading("開盤至今"));
+    terminal.Click(Control(12324));
     terminal.Click(Control(12325));
     terminal.WaitFor(Text("台股大盤指數").In(Leading));
 }
