@@ -102,6 +102,11 @@ CFontSize CTABaseWnd::GetToolFontSize() const
     return settings ? settings->m_font : CToolPaneBase::GetToolFontSize();
 }
 
+bool CTABaseWnd::HasFiguresOnNewestClose() const
+{
+    return std::ranges::count(GetTools(), ToolRegression, &ToolData::Type) > 0;
+}
+
 // ---- Layout and painting ------------------------------------------------------------------------------------------
 
 ChartLook CTABaseWnd::GetLook() const

@@ -78,6 +78,7 @@ protected:
     // With the title line and the value axis that the settings ask for. Remembers where the title line is.
     ChartFrame LayOutFrame(std::span<const double> weights);
     void InvalidateTitle() { InvalidateRect(m_title.rect, FALSE); }
+    bool HasFiguresOnNewestClose() const; // which new data moves
     bool ChangeBarWidth(UINT zoomCommand, bool showsAll); // of the settings; false: it stays
 
     BOOL PreCreateWindow(CREATESTRUCT& create) override;

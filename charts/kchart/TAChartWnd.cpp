@@ -139,9 +139,7 @@ void CTAChartWnd::OnDataNotify(const DataNotify& notify)
         LoadMarks();
         repaint.isAll = true;
     }
-    // A regression's channel hangs on the newest close.
-    bool movesFigures = repaint.IsNeeded() && std::ranges::count(GetTools(), ToolRegression, &ToolData::Type) > 0;
-    if (repaint.isAll || movesFigures) {
+    if (repaint.isAll || (repaint.IsNeeded() && HasFiguresOnNewestClose())) {
         OnViewChanged();
     } else if (repaint.IsNeeded()) {
         for (auto& rect : repaint.rects)

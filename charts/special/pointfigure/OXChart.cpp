@@ -46,12 +46,29 @@ bool COXChart::Load(CStockKey* key, int frequency, const COXSeries::Parameters& 
     return m_series.GetCount() > 0;
 }
 
-void COXChart::Arrange(const ChartLook& look, const ChartFrame& frame)
+void COXChart::ReloadKeepView(CStockKey* key, int frequency, const COXSeries::Parameters& parameters)
 {
-    bool hadRows = m_rowCount > 0;
-    int cell = CellSizes[m_zoom], oldCell = m_view.GetBarWidth();
+    int fromEnd = m_view.GetMaxFirst() - m_view.GetFirst();
+    auto first = GetBar(m_view.GetFirst());
+    BoxPrice top = m_viewTop;
+    if (!Load(key, frequency, parameters) || !first)
+        return;
+    m_viewTop = top / m_series.GetBoxSize() * m_series.GetBoxSize(); // a new day may have other boxes
+    if (fromEnd > 0) {
+        ScrollTo(m_view.GetMaxFirst() - fromEnd);
+        ScrollTo(FindBar(first->Date, first->Time).value_or(m_view.GetFirst()));
+    } else {
+        KeepEndInView();
+    }
+    LayOutRows();
+}
+
+void COXChart::Arrange(const ChartLook& look, const ChartFrame& frame, bool hasWholePrices)
+{
+    int cell = CellSizes[m_zoom], oldCell = m_view.GetBarWidth(), oldRowCount = m_rowCount;
     m_look = look;
     m_frame = frame;
+    m_hasWholePrices = hasWholePrices;
     m_view.SetBand(frame.plot.left, frame.plot.right, cell);
     if (m_view.GetCapacity() > m_series.GetCount() && m_series.HasOlder())
         ScrollTo(m_view.GetFirst() - 1);
@@ -59,7 +76,7 @@ void COXChart::Arrange(const ChartLook& look, const ChartFrame& frame)
     m_grid.DeflateRect(1, 1, 1, 0);
     m_rowCount = std::max(m_grid.Height() / cell, 0);
     m_grid.top = m_grid.bottom - m_rowCount * cell;
-    if (!hadRows || cell != oldCell)
+    if (m_rowCount != oldRowCount || cell != oldCell)
         PlaceRows();
     LayOutRows();
 }
@@ -74,8 +91,13 @@ void COXChart::PlaceRows()
 {
     auto& builder = m_series.GetBuilder();
     auto shown = m_view.GetShownBars();
-    BoxPrice lowest = shown.IsEmpty() ? builder.GetMinBox() : m_series.GetColumns()[shown.last].Bottom;
-    m_viewTop = std::min(builder.GetMaxBox(), lowest + (m_rowCount - 1) * m_series.GetBoxSize());
+    BoxPrice highest = builder.GetMaxBox(), lowest = builder.GetMinBox();
+    if (!shown.IsEmpty()) {
+        auto columns = std::span(m_series.GetColumns()).subspan(shown.first, shown.last - shown.first + 1);
+        highest = std::ranges::max(columns, {}, &OXColumn::Top).Top;
+        lowest = columns.back().Bottom;
+    }
+    m_viewTop = std::min(highest, lowest + (m_rowCount - 1) * m_series.GetBoxSize());
     KeepEndInView();
 }
 
@@ -102,8 +124,7 @@ void COXChart::LayOutRows()
             break;
         if (y - height / 2 < free)
             continue;
-        m_labels.push_back(
-            { FormatBoxPrice(static_cast<double>(price), box % BoxPriceUnit == 0 ? 0 : PriceDecimals), y });
+        m_labels.push_back({ FormatBoxPrice(static_cast<double>(price), m_hasWholePrices ? 0 : PriceDecimals), y });
         free = y + height;
     }
 }
@@ -168,7 +189,8 @@ bool COXChart::ScrollRows(std::int64_t firstRow)
 
 bool COXChart::ShowValue(double value)
 {
-    BoxPrice box = m_series.GetBoxSize(), price = static_cast<BoxPrice>(value), top = m_viewTop;
+    BoxPrice box = m_series.GetBoxSize(), top = m_viewTop;
+    auto price = static_cast<BoxPrice>(std::ceil(value / static_cast<double>(box))) * box;
     if (price > m_viewTop)
         m_viewTop = price;
     else if (m_rowCount > 0 && price <= m_viewTop - m_rowCount * box)

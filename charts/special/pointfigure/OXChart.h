@@ -12,7 +12,8 @@ public:
     static constexpr int DefaultZoom = 3, ZoomCount = 5;
 
     bool Load(CStockKey* key, int frequency, const COXSeries::Parameters& parameters); // shows the newest
-    void Arrange(const ChartLook& look, const ChartFrame& frame);
+    void ReloadKeepView(CStockKey* key, int frequency, const COXSeries::Parameters& parameters);
+    void Arrange(const ChartLook& look, const ChartFrame& frame, bool hasWholePrices);
     bool SetZoom(int zoom); // false: it is as before, or there is no such zoom. The caller arranges it anew
     int GetZoom() const { return m_zoom; }
     COXSeries::Change Update(bool& hasMoved); // with the trades since; whether more than the last bar's values is new
@@ -63,7 +64,7 @@ private:
     static constexpr int LeastCells = 3;
 
     BoxPrice GetTopPrice() const { return std::max(m_series.GetBuilder().GetMaxBox(), m_viewTop); }
-    void PlaceRows(); // so that the last shown column's end can be seen
+    void PlaceRows(); // from the highest shown box, or further down so that the last column is seen whole
     void KeepEndInView();
     void LayOutRows();
     const OXColumn* FindColumn(const LogicPoint& point) const;
@@ -78,6 +79,7 @@ private:
     CRect m_grid; // whole rows
     int m_rowCount = 0;
     BoxPrice m_viewTop = 0; // the price of the first row
+    bool m_hasWholePrices = false; // on the axis
     ValueScale m_scale;
     std::vector<ScaleLabel> m_labels;
     std::optional<int> m_inspected;

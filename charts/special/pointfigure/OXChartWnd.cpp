@@ -9,6 +9,7 @@
 #include "libs/qoStock/StockKey.h"
 #include "libs/qoUI/FontRef.h"
 #include "libs/RwProxy/DataNotify.h"
+#include "shell/IMainFrame.h"
 #include "util/ColorSet.h"
 
 IMPLEMENT_DYNCREATE(COXChartWnd, CTABaseWnd)
@@ -30,6 +31,13 @@ void COXChartWnd::RefreshAll()
     Arrange();
     m_chart.Load(CanShowData() ? GetStockKey() : nullptr, GetFrequency(), GetModeData()->GetAreas().main.OX);
     Arrange(); // the width of the prices is known now
+    OnViewChanged();
+    AnchorToolToNewest();
+}
+
+void COXChartWnd::ReloadKeepView()
+{
+    m_chart.ReloadKeepView(CanShowData() ? GetStockKey() : nullptr, GetFrequency(), GetModeData()->GetAreas().main.OX);
     OnViewChanged();
     AnchorToolToNewest();
 }
@@ -56,13 +64,13 @@ void COXChartWnd::OnDataNotify(const DataNotify& notify)
     case RWS_Sunrise:
     case RWS_SymbolTickListChange:
     case RWS_HistoryChange:
-        return RefreshAll();
+        return ReloadKeepView();
     default:
         return;
     }
     bool hasMoved = false, showedNewest = m_chart.GetView().ShowsNewest();
     if (m_chart.Update(hasMoved) == COXSeries::Change::Withdrawn)
-        return RefreshAll();
+        return ReloadKeepView();
     InvalidateTitle();
     if (hasMoved)
         OnViewChanged();
@@ -82,25 +90,32 @@ void COXChartWnd::RecalcLayout()
     NotifyTool(false);
 }
 
+bool COXChartWnd::HasWholePrices() const
+{
+    constexpr int IndexType = 2;
+    auto* key = GetStockKey();
+    return m_chart.GetSeries().GetBoxSize() % BoxPriceUnit == 0
+        || (key && key->GetSymbolType() == IndexType && IsMainFrameDispMode2(this));
+}
+
 // There is no time axis: the columns reach down to the edge.
 void COXChartWnd::Arrange()
 {
     auto look = GetLook();
     auto frame = LayOutFrame(std::array { 1.0 });
     if (!look.IsUsable() || frame.plot.IsRectEmpty())
-        return m_chart.Arrange(look, frame);
+        return m_chart.Arrange(look, frame, false);
     frame.plot.bottom = frame.valueAxis.bottom = frame.timeAxis.bottom;
     frame.timeAxis.SetRectEmpty();
     if (!frame.valueAxis.IsRectEmpty()) {
         CClientDC dc(nullptr);
-        bool isWhole = m_chart.GetSeries().GetBoxSize() % BoxPriceUnit == 0;
-        int width = look.digits->CalcTextSizeCached(&dc, isWhole ? WidestWholePrice : WidestPrice).cx;
+        int width = look.digits->CalcTextSizeCached(&dc, HasWholePrices() ? WidestWholePrice : WidestPrice).cx;
         int gap = frame.valueAxis.left - frame.plot.right;
         frame.valueAxis.left = frame.valueAxis.right - width - 2 * gap;
         frame.plot.right = frame.valueAxis.left - gap;
     }
     frame.areas = { frame.plot };
-    m_chart.Arrange(look, frame);
+    m_chart.Arrange(look, frame, HasWholePrices());
     auto* inspector = GetPane()->GetInspectWnd();
     inspector->SetHasMainChart(true);
     inspector->SetChartRects({ frame.plot });
@@ -119,8 +134,14 @@ void COXChartWnd::OnViewChanged()
 
 void COXChartWnd::ShowValues()
 {
-    if (auto* inspector = GetPane()->GetInspectWnd(); inspector->GetStyle() & WS_VISIBLE)
-        inspector->SetItems({ m_chart.GetColumnItems(m_chart.GetCurrentColumn()) });
+    constexpr int PriceCount = 4; // behind the others
+    auto* inspector = GetPane()->GetInspectWnd();
+    auto items = m_chart.GetColumnItems(m_chart.GetCurrentColumn());
+    if (!(inspector->GetStyle() & WS_VISIBLE) || items.empty())
+        return inspector->ClearItems();
+    CInspectWnd::Section column(items.end() - PriceCount, items.end());
+    column.insert(column.begin(), items.front());
+    inspector->SetItems({ column, { items.begin() + 1, items.end() - PriceCount } });
 }
 
 bool COXChartWnd::ScrollToBar(int column)

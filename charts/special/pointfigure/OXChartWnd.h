@@ -14,6 +14,7 @@ public:
     const COXChart& GetChart() const { return m_chart; }
 
     void RefreshAll() override;
+    void ReloadKeepView() override;
     void ReleaseData() override { m_chart.Load(nullptr, 0, {}); }
     void OnDataNotify(const DataNotify& notify) override;
     void OnModeDataChanged(const CKChartModeData& old) override;
@@ -41,6 +42,7 @@ private:
     int GetPageBars() const override { return PageColumns + 1; }
 
     void Arrange();
+    bool HasWholePrices() const;
     void OnViewChanged();
     void ShowValues();
     void DrawColumns(const Plot& plot) const;

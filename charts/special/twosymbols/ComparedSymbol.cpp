@@ -74,7 +74,8 @@ void ComparedSymbol::Close()
 
 void ComparedSymbol::Load(int frequency)
 {
-    if (m_key)
+    frequency = GetChartFreq(m_key.get(), frequency);
+    if (m_key && !(IsIntraday(frequency) && IsEndOfDayOnly(m_key.get())))
         m_series.Load(*m_key, frequency, 0);
 }
 

@@ -26,7 +26,7 @@ class ComparedSymbol {
 public:
     void Open(const CString& symbol); // "": none
     void Close();
-    void Load(int frequency);
+    void Load(int frequency); // or the nearest that it has
     std::vector<double> AlignWith(std::span<const TABar> bars); // its closes; loads older bars as they are needed
     bool Update(); // with the trades since; false: nothing has changed
 

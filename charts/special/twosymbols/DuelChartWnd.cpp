@@ -45,7 +45,6 @@ int CDuelChartWnd::OnCreate(const CREATESTRUCT*)
     if (!m_switchButton.Create("", WS_CHILD | BS_PUSHBUTTON | BS_CENTER, CRect(), this, SwitchButtonId))
         return -1;
     m_switchButton.SetXButtonStyle(xtpButtonFlat, FALSE);
-    m_switchButton.SetBitmap(SwitchPicture, ButtonSize.cx, ButtonSize.cy, 0);
     m_buttonTip.Create(this, 0);
     m_buttonTip.AddWindowTool(&m_switchButton, GetString(SwitchText).SpanExcluding("."));
     return 0;
@@ -132,7 +131,7 @@ void CDuelChartWnd::OnDataNotify(const DataNotify& notify)
         FitScales();
     bool isSamePicture = scales == std::pair(m_mainLine.scale, m_comparedLine.scale)
         && (!GetModeData()->ShowHighLowPrice || extremes == std::pair(m_mainLine.extremes, m_comparedLine.extremes));
-    if (repaint.isAll || !isSamePicture)
+    if (repaint.isAll || !isSamePicture || (hasChanged && HasFiguresOnNewestClose()))
         OnViewChanged();
     else if (hasChanged)
         InvalidateNewestBar();
@@ -191,6 +190,7 @@ void CDuelChartWnd::Arrange()
     m_main.Arrange(GetLook(), options, frame);
     if (m_comparedTitle.rect.IsRectEmpty())
         PlaceSwitchButton({});
+    m_switchButton.SetBitmap(SwitchPicture, ButtonSize.cx, ButtonSize.cy, GetSwitchIcon());
     auto* inspector = GetPane()->GetInspectWnd();
     inspector->SetHasMainChart(true);
     inspector->SetChartRects({ frame.plot });
@@ -333,6 +333,14 @@ void CDuelChartWnd::DrawComparedTitle(CDC& dc)
     PlaceSwitchButton({ { name.right + ButtonGap, name.CenterPoint().y - ButtonSize.cy / 2 }, ButtonSize });
 }
 
+// The strip has one for each colour style.
+int CDuelChartWnd::GetSwitchIcon() const
+{
+    constexpr int StyleCount = 6;
+    int style = m_main.GetLook().colors ? m_main.GetLook().colors->GetStyleColumn() : 0;
+    return style >= 0 && style < StyleCount ? style : 0;
+}
+
 void CDuelChartWnd::PlaceSwitchButton(const CRect& place)
 {
     if (std::exchange(m_switchPlace, place) == place)
@@ -348,7 +356,7 @@ void CDuelChartWnd::DrawTo(CDC& dc)
         return;
     CPoint origin = dc.GetWindowOrg();
     dc.SetWindowOrg(origin.x - m_switchPlace.left, origin.y - m_switchPlace.top);
-    m_switchButton.Printing(&dc, SwitchPicture, ButtonSize.cx, ButtonSize.cy, 0);
+    m_switchButton.Printing(&dc, SwitchPicture, ButtonSize.cx, ButtonSize.cy, GetSwitchIcon());
     dc.SetWindowOrg(origin.x, origin.y);
 }
 

@@ -70,6 +70,7 @@ private:
     void LayOutAxis(Line& line, const CStockKey* key, ValueRange range) const;
     void ShowValues();
     void DrawComparedTitle(CDC& dc);
+    int GetSwitchIcon() const;
     void PlaceSwitchButton(const CRect& place);
     void DrawLines(const Plot& plot);
     void DrawPriceMarks(const Plot& main, const Plot& compared) const;

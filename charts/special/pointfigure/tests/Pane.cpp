@@ -1,7 +1,6 @@
 #include "charts/special/pointfigure/OXChartWnd.h"
 #include "charts/tools/Figure.h"
 #include "charts/tools/tests/ToolWorld.h"
-#include "libs/market/Fields.h"
 
 namespace {
 
@@ -57,6 +56,11 @@ TEST_F(PointAndFigure, ScrollsBothWaysAndZooms)
         ChartPane().SendMessage(WM_HSCROLL, SB_LEFT);
     EXPECT_LT(shownDate(), newest);
     EXPECT_FALSE(Chart().GetView().ShowsNewest());
+    auto shown = Columns()[Chart().GetView().GetFirst()];
+    ChartPane().Activate(false);
+    Advance(120'000, 30'000);
+    ChartPane().Activate(true);
+    EXPECT_EQ(Columns()[Chart().GetView().GetFirst()], shown) << "after it was hidden";
     for (int page = 0; page < 50; ++page)
         ChartPane().SendMessage(WM_HSCROLL, SB_RIGHT);
     EXPECT_TRUE(Chart().GetView().ShowsNewest());

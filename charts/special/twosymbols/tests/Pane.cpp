@@ -76,7 +76,7 @@ TEST(AlignCloses, PutsEachCloseOnItsPeriod)
 
 TEST_F(TwoSymbols, OpenFromTheMenuWithABenchmarkAndFollowBoth)
 {
-    for (int frequency : { FreqDay, FreqMin5 }) {
+    for (int frequency : { FreqDay, FreqMin5, FreqAdjustedWeek }) {
         ASSERT_TRUE(ShowChart("2330.TW", frequency));
         Command(CmdFirstChartType + 4);
         ASSERT_TRUE(Window().GetCompared().GetKey());
@@ -91,8 +91,9 @@ TEST_F(TwoSymbols, OpenFromTheMenuWithABenchmarkAndFollowBoth)
         Window().Invalidate();
         app.Pump();
         EXPECT_EQ(live, GetColorsAt(x));
+        auto old = GetColorsAt(Window().BarToX(Window().GetShownBars().first + 3) - 1);
         for (int id : { ColorChartCloseLine, ColorChartFirstLine })
-            EXPECT_GT(std::ranges::count(live, frame.colors.GetColor(id)), 0) << id;
+            EXPECT_GT(std::ranges::count(old, frame.colors.GetColor(id)), 0) << id;
         SavePictureOf(frame, FormatText("duel-%d", frequency));
     }
 }
@@ -103,7 +104,19 @@ TEST_F(TwoSymbols, ChangeTheOtherOneAndGoWithoutIt)
     app.Pump();
     auto* button = Window().GetDlgItem(CDuelChartWnd::SwitchButtonId);
     EXPECT_TRUE(button->IsWindowVisible());
+    EXPECT_EQ(Window().FindNamedSymbol({ 20, 12 }), ChartPane().GetStockKey());
+    EXPECT_EQ(Window().FindNamedSymbol({ 20, 32 }), Window().GetCompared().GetKey());
     SavePictureOf(frame, "duel-marks");
+    CClientDC screen(&Window());
+    CDC paper;
+    CBitmap sheet;
+    paper.CreateCompatibleDC(&screen);
+    sheet.CreateCompatibleBitmap(&screen, 1000, 700);
+    paper.SelectObject(&sheet);
+    Window().DrawTo(paper);
+    for (int x = 0, y = Chart().GetArea(0).body.CenterPoint().y; x < Chart().GetFrame().valueAxis.right; ++x)
+        ASSERT_EQ(paper.GetPixel(x, y), screen.GetPixel(x, y)) << x;
+
     ChartPane().Edit([](CKChartModeData& settings) { settings.GetAreas().main.CompareSymbol = "2454.TW"; });
     EXPECT_TRUE(Window().GetCompared().GetKey()->IsMyID("2454.TW"));
 
