@@ -133,6 +133,8 @@ void CAdvPaneWnd::ReadMinute()
 {
     auto* key = GetSampleKey();
     m_minute.clear();
+    if (key && IsClosed() && !m_day.empty())
+        m_minute = { m_day.back() };
     if (!key || IsClosed())
         return;
     LeadingSamples::Shared().Read(*key);

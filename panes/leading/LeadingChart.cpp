@@ -37,32 +37,35 @@ LeadingChart::LeadingChart(const Options& options, int top, int bottom)
 
 // ---- Scales
 
-std::optional<std::pair<double, double>> LeadingChart::FindRange(LeadingValue::Shape shape) const
+std::vector<double> LeadingChart::Collect(LeadingValue::Shape shape) const
 {
-    std::optional<std::pair<double, double>> range;
-    // Beside what the opening trades, no later volume could be seen.
-    auto first = m_options.isMinute || m_options.records.empty() || shape != LeadingValue::Bars
-        ? 0
-        : m_options.records.front().time + Minute;
+    std::vector<double> numbers;
     for (auto& record : m_options.records) {
-        if (record.time < first)
-            continue;
         for (std::size_t value = 0; value < record.values.size(); ++value) {
-            auto number = record.values[value];
-            if (m_options.indicator.values[value].shape != shape || number == NoNumber)
-                continue;
-            auto [low, high] = range.value_or(std::pair { number, number });
-            range = { std::min(low, number), std::max(high, number) };
+            if (m_options.indicator.values[value].shape == shape && record.values[value] != NoNumber)
+                numbers.push_back(record.values[value]);
         }
     }
-    return range;
+    return numbers;
+}
+
+// Beside what the auctions at both ends of the day trade, nothing else could be seen: such bars are cut.
+double LeadingChart::FindTallestBar() const
+{
+    constexpr std::ptrdiff_t RecordsOfOpening = 12, Share = 200;
+    auto bars = Collect(LeadingValue::Bars);
+    if (!m_options.isMinute && m_options.indicator.HasSamples())
+        bars.erase(bars.begin(), bars.begin() + std::min(RecordsOfOpening, std::ssize(bars) / 2));
+    std::ranges::sort(bars);
+    return bars.empty() ? 1 : bars[static_cast<std::size_t>(std::ssize(bars) - 1 - std::ssize(bars) / Share)];
 }
 
 void LeadingChart::FitScales()
 {
     auto rows = LeadingScale::CountRows(GetLinesBottom() - m_area.top, m_options.rowHeight);
     auto reference = m_options.reference;
-    auto [low, high] = FindRange(LeadingValue::Line).value_or(std::pair { NoNumber, NoNumber });
+    auto numbers = Collect(LeadingValue::Line);
+    auto [low, high] = numbers.empty() ? std::ranges::minmax({ NoNumber }) : std::ranges::minmax(numbers);
     auto hasReference = reference != NoNumber && reference > 0;
     if (m_options.indicator.values[0].IsRatio() && (!m_options.isMinute || low == NoNumber))
         m_lines = { 0, 100, rows };
@@ -82,8 +85,8 @@ void LeadingChart::FitScales()
             m_lines.minimum -= excess, m_lines.maximum -= excess;
     }
     if (m_options.indicator.HasVolume())
-        m_bars = LeadingScale::Fit(0, FindRange(LeadingValue::Bars).value_or(std::pair { 0.0, 1.0 }).second,
-            LeadingScale::CountRows(m_area.bottom - GetBarsTop(), m_options.rowHeight));
+        m_bars = LeadingScale::Fit(
+            0, FindTallestBar(), LeadingScale::CountRows(m_area.bottom - GetBarsTop(), m_options.rowHeight));
 }
 
 CString LeadingChart::FormatLabel(double value, const LeadingScale& scale, const LeadingValue& of) const
@@ -231,7 +234,9 @@ void LeadingChart::DrawCurve(CDC& dc, const CColorSet& colors, const Curve& curv
         line.push_back(point.place);
     CPen pen(PS_SOLID, m_options.lineWidth, color);
     CContextObjHandler<CPen> usesPen(&dc, &pen);
-    if (line.size() > 1)
+    if (line.size() == 1)
+        dc.FillSolidRect(line[0].x, line[0].y - 1, 4, 3, color);
+    else if (!line.empty())
         dc.Polyline(line.data(), static_cast<int>(line.size()));
 }
 

@@ -57,7 +57,8 @@ private:
     bool HasBarsBelow() const { return m_options.indicator.HasVolume() && !m_options.overlaps; }
     int GetLinesBottom() const { return HasBarsBelow() ? m_area.top + m_area.Height() * 2 / 3 : m_area.bottom; }
     int GetBarsTop() const { return m_area.top + m_area.Height() * 2 / 3; }
-    std::optional<std::pair<double, double>> FindRange(LeadingValue::Shape shape) const;
+    std::vector<double> Collect(LeadingValue::Shape shape) const;
+    double FindTallestBar() const;
     void FitScales();
     void AddLabels();
     CString FormatLabel(double value, const LeadingScale& scale, const LeadingValue& of) const;

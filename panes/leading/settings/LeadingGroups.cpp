@@ -1,11 +1,10 @@
 #include "panes/leading/settings/LeadingGroups.h"
 
-#include "panes/leading/AdvModeData.h"
 #include "panes/leading/LeadingIndicator.h"
 
 namespace {
 
-constexpr int Indicators = 1275, OverlapBox = 1200, MinuteButton = 1178, DayButton = 1179, TitleBox = 1199;
+constexpr int Indicators = 1275, OverlapBox = 1200, MinuteButton = 1178, DayButton = 1179;
 
 }
 
@@ -65,16 +64,4 @@ void CLeadingChartGroup::Write(CModeData& settings)
     own.Overlap = IsChecked(OverlapBox);
     own.Type = IsChecked(MinuteButton) ? CAdvModeData::LatestMinute : CAdvModeData::SinceOpen;
     own.LineWidth = m_lineWidth.GetWidth();
-}
-
-void CLeadingLookGroup::Show(CModeData& settings)
-{
-    CFontGroup::Show(settings);
-    Check(TitleBox, dynamic_cast<CAdvModeData&>(settings).ShowTitle);
-}
-
-void CLeadingLookGroup::Write(CModeData& settings)
-{
-    CFontGroup::Write(settings);
-    dynamic_cast<CAdvModeData&>(settings).ShowTitle = IsChecked(TitleBox);
 }

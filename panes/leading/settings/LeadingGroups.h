@@ -1,6 +1,7 @@
 #pragma once
 
 #include "pages/settings/ControlGroups.h"
+#include "panes/leading/AdvModeData.h"
 
 // The indicator and how it is drawn.
 class CLeadingChartGroup : public CControlGroup {
@@ -23,11 +24,4 @@ private:
     CLineWidthGroup m_lineWidth { m_page, 1276 };
 };
 
-// Font and title.
-class CLeadingLookGroup : public CFontGroup {
-public:
-    using CFontGroup::CFontGroup;
-
-    void Show(CModeData& settings) override;
-    void Write(CModeData& settings) override;
-};
+using CLeadingLookGroup = CFontAndTitleGroup<CAdvModeData>;

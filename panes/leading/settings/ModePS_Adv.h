@@ -13,7 +13,7 @@ public:
 
 private:
     CLeadingChartGroup m_chart { *this };
-    CLeadingLookGroup m_look { *this, { .size = 1277, .textFace = 1278, .digitFace = 1279 } };
+    CLeadingLookGroup m_look { *this, { .size = 1277, .textFace = 1278, .digitFace = 1279 }, 1199 };
 };
 
 // The settings sheet of a pane of leading indicators.

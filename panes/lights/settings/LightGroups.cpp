@@ -1,12 +1,11 @@
 #include "panes/lights/settings/LightGroups.h"
 
-#include "panes/lights/BarModeData.h"
 #include "panes/lights/LightCatalog.h"
 #include "shell/AppValues.h"
 
 namespace {
 
-constexpr int Markets = 1275, TitleBox = 1199;
+constexpr int Markets = 1275;
 constexpr UINT NoneChosenText = 43502, NoneTickedText = 43503;
 
 }
@@ -75,16 +74,4 @@ void CLightsGroup::OnControl(int id, int notification)
 bool CLightsGroup::IsOffered(std::size_t item) const
 {
     return GetLights()[item].market == m_markets.GetCurSel();
-}
-
-void CLightLookGroup::Show(CModeData& settings)
-{
-    CFontGroup::Show(settings);
-    Check(TitleBox, dynamic_cast<CBarModeData&>(settings).ShowTitle);
-}
-
-void CLightLookGroup::Write(CModeData& settings)
-{
-    CFontGroup::Write(settings);
-    dynamic_cast<CBarModeData&>(settings).ShowTitle = IsChecked(TitleBox);
 }

@@ -2,6 +2,7 @@
 
 #include "pages/settings/ChosenListGroup.h"
 #include "pages/settings/ControlGroups.h"
+#include "panes/lights/BarModeData.h"
 
 // The chosen lights in their order; those that are ticked are shown.
 class CLightsGroup : public CChosenListGroup {
@@ -20,11 +21,4 @@ private:
     CComboBox m_markets;
 };
 
-// Font and title.
-class CLightLookGroup : public CFontGroup {
-public:
-    using CFontGroup::CFontGroup;
-
-    void Show(CModeData& settings) override;
-    void Write(CModeData& settings) override;
-};
+using CLightLookGroup = CFontAndTitleGroup<CBarModeData>;

@@ -13,7 +13,7 @@ public:
 
 private:
     CLightsGroup m_lights { *this };
-    CLightLookGroup m_look { *this, { .size = 1276, .textFace = 1278, .digitFace = 1277 } };
+    CLightLookGroup m_look { *this, { .size = 1276, .textFace = 1278, .digitFace = 1277 }, 1199 };
 };
 
 // The settings sheet of a pane of market lights.

@@ -25,7 +25,7 @@ public:
     }
 
 private:
-    CLightLookGroup m_look { *this, { .size = 1276, .textFace = 1275, .digitFace = 1277 } };
+    CLightLookGroup m_look { *this, { .size = 1276, .textFace = 1275, .digitFace = 1277 }, 1199 };
 };
 
 IMPLEMENT_DYNCREATE(CWizardPP_Bar_1, CWizardStepPage)
