@@ -190,7 +190,8 @@ void CAdvPaneWnd::PlaceCharts(const CRect& area, const CAdvModeData& settings)
         auto minute = options;
         minute.isMinute = true;
         minute.records = m_minute;
-        minute.reference = isPrice ? GetNewest().values[LeadingRecord::First] : NoNumber;
+        if (auto newest = GetNewest().values[LeadingRecord::First]; isPrice && newest != NoNumber)
+            minute.reference = newest;
         m_minuteChart.emplace(minute, area.top, area.bottom);
         right -= m_minuteChart->MeasureLabels(labelFont);
     } else

@@ -72,8 +72,11 @@ void LeadingChart::FitScales()
     else if (low == NoNumber && !hasReference)
         m_lines = LeadingScale::Fit(0, 100, rows);
     else {
-        if (low == NoNumber)
-            low = high = reference;
+        if (low == NoNumber) {
+            constexpr double EmptyDay = 0.02;
+            auto span = m_options.isMinute ? 0 : reference * EmptyDay;
+            low = reference - span, high = reference + span;
+        }
         if (hasReference)
             low = std::min(low, reference), high = std::max(high, reference);
         if (auto span = SmallestSpans[m_options.indicator.values[0].unit]; m_options.isMinute)

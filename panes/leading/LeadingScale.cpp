@@ -44,7 +44,7 @@ LeadingScale LeadingScale::Fit(double lowest, double highest, int rows)
 LeadingScale LeadingScale::FitPercents(double lowest, double highest, double reference, int rows)
 {
     auto farthest = std::max(highest - reference, reference - lowest) / reference * 100;
-    auto half = reference * std::max(std::ceil(farthest), 1.0) / 100;
+    auto half = reference * std::max(std::ceil(farthest - 1e-6), 1.0) / 100;
     return { reference - half, reference + half, rows };
 }
 
