@@ -2,6 +2,7 @@
 
 #include "platform/text/string.h"
 
+#include <algorithm>
 #include <memory>
 #include <vector>
 
@@ -41,4 +42,5 @@ struct OptionPage {
     CString title;
     int topRow = 0;
     std::vector<OptionRow*> calls, puts;
+    std::vector<std::unique_ptr<OptionRow>> gaps; // those without a contract
 };
