@@ -393,13 +393,13 @@ bool CStockMgr::GetBenchmarkSymbol(const CString& symbol, CString& benchmark)
     return true;
 }
 
-// The option catalogue: rows of first, second and third key, and two item values
+// The option catalogue: rows of market, market key, group, item and item key
 
 int CStockMgr::FindCatalogRow(const CString& key, CStringArray* out)
 {
     int isFound = 0;
     ForEachCatalogRow([&](const CStringArray& row) {
-        if (row[1] != key)
+        if (row[4] != key)
             return true;
         if (out)
             out->Append(row);
