@@ -94,6 +94,11 @@ std::vector<CQOMapNode> CXmlConfigMgr::GetModuleMapArray(int id) const
     return nodes;
 }
 
+CString CXmlConfigMgr::GetMapName(int id) const
+{
+    return m_document.SelectNode(FormatText("//Map[@ID='%d']", id).c_str()).GetAttribute("Name");
+}
+
 CString CXmlConfigMgr::GetMapUrl(int id) const
 {
     if (auto found = m_mapAddresses.find(id); found != m_mapAddresses.end())

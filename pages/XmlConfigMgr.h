@@ -49,6 +49,7 @@ public:
 
     // Maps of modules
     std::vector<CQOMapNode> GetModuleMapArray(int id) const;
+    CString GetMapName(int id) const;
     void SetMapUrl(int id, const CString& address) { m_mapAddresses[id] = address; }
     CString GetMapUrl(int id) const;
     // The numbers in the addresses of all maps below that one, in their order.

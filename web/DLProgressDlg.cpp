@@ -7,9 +7,8 @@
 #include "platform/sync/thread.h"
 #include "platform/sys/process.h"
 #include "shell/AppValues.h"
+#include "util/Installer.h"
 #include "web/WebAddress.h"
-
-#include <sys/stat.h>
 
 namespace {
 
@@ -122,9 +121,8 @@ bool CDLProgressDlg::Install()
         ShowMessageBoxById(this, UnsignedText);
         return false;
     }
-    chmod(m_file, S_IRWXU);
     auto process
-        = StartProcess(m_file, SplitArguments(m_file.Find("Silverlight") < 0 ? "" : "/q /doNotRequireDRMPrompt"));
+        = StartInstaller(m_file, SplitArguments(m_file.Find("Silverlight") < 0 ? "" : "/q /doNotRequireDRMPrompt"));
     if (!process)
         return false;
     WaitWithMessages(process, INFINITE);

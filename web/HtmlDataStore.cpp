@@ -1,7 +1,13 @@
 #include "web/HtmlDataStore.h"
 
 #include "platform/file/path.h"
+#include "shell/AppValues.h"
 #include "util/SqlCloth.h"
+
+CHtmlDataStore CHtmlDataStore::OfUser()
+{
+    return { AppValues().GetAppInfo("UserDataPath"), AppValues().GetAppInfo("APPLANG") };
+}
 
 bool CHtmlDataStore::Read(const CString& key, CString& value) const
 {

@@ -5,6 +5,7 @@
 // Texts that pages keep from one run to the next.
 class CHtmlDataStore {
 public:
+    static CHtmlDataStore OfUser(); // whoever that is now
     CHtmlDataStore(const CString& folder, const CString& name)
         : m_folder(folder)
         , m_file("HtmlData" + name + ".db")

@@ -379,7 +379,7 @@ CString CHtmlViewWnd::GetSymbolAddress(const CString& symbol, const CString& are
 void CHtmlViewWnd::SetSymbol(const CString& symbol)
 {
     CString area;
-    if (!GetDocument() || CStaticKey().GetFieldString(symbol, market::FieldArea, area) == INT_MIN)
+    if (!GetDocument() || !GetStockMgr()->LookUpSymbolGetString(market::FieldArea, symbol, area))
         return;
     auto address = GetSymbolAddress(symbol, area);
     if (address.IsEmpty())

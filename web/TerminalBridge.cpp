@@ -39,12 +39,6 @@ CString FindSymbolId(const CString& text)
     return hub && !text.IsEmpty() && hub->LookUpSymbolGetString(market::FieldId, text, id) ? id : CString();
 }
 
-// The user's, whoever that is now.
-CHtmlDataStore GetDataStore()
-{
-    return { AppValues().GetAppInfo("UserDataPath"), AppValues().GetAppInfo("APPLANG") };
-}
-
 }
 
 IMainFrame* CTerminalBridge::GetFrame()
@@ -251,12 +245,12 @@ void CTerminalBridge::GetFrameNamedText(const CString& name, CString& value)
 
 void CTerminalBridge::SaveHtmlData(const CString& name, const CString& value)
 {
-    GetDataStore().Write(name, value);
+    CHtmlDataStore::OfUser().Write(name, value);
 }
 
 void CTerminalBridge::LoadHtmlData(const CString& name, CString& value)
 {
-    GetDataStore().Read(name, value);
+    CHtmlDataStore::OfUser().Read(name, value);
 }
 
 void CTerminalBridge::GetPaneState(int* isActive)

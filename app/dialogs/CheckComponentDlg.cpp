@@ -7,6 +7,7 @@
 #include "platform/sys/process.h"
 #include "platform/xml/dom.h"
 #include "shell/AppValues.h"
+#include "util/Installer.h"
 #include "util/ProgramLog.h"
 
 #include <cmath>
@@ -35,6 +36,12 @@ CString GetInstalledVersion(const CString& key)
 {
     auto* store = Services().GetRegConfig();
     return store ? store->Load("Components\\" + key, "DisplayVersion", "") : CString();
+}
+
+void RememberVersion(const Component& component)
+{
+    if (auto* store = Services().GetRegConfig())
+        store->Save("Components\\" + component.key, "DisplayVersion", component.version);
 }
 
 CString GetManifestAddress()
@@ -74,11 +81,11 @@ std::deque<Component> FindOutdatedComponents(
         };
         if (!has("UnInstallKey") || !has("Version") || !has("MustRemove") || !module.GetAttributeInt("MustRemove"))
             continue;
-        auto installed = getInstalledVersion(module.GetAttribute("UnInstallKey"));
-        if ((installed.IsEmpty() || ReadVersion(installed) < ReadVersion(module.GetAttribute("Version")))
-            && has("Path"))
-            outdated.push_back({ name, installed, module.GetAttribute("Path"), module.GetAttribute("Command"),
-                module.GetAttributeInt("InstantInstall") == 1 });
+        auto key = module.GetAttribute("UnInstallKey"), version = module.GetAttribute("Version");
+        auto installed = getInstalledVersion(key);
+        if ((installed.IsEmpty() || ReadVersion(installed) < ReadVersion(version)) && has("Path"))
+            outdated.push_back({ name, key, version, installed, module.GetAttribute("Path"),
+                module.GetAttribute("Command"), module.GetAttributeInt("InstantInstall") == 1 });
     }
     return outdated;
 }
@@ -124,8 +131,10 @@ void CCheckComponentDlg::OnTimer(UINT_PTR)
         DWORD code = 0;
         GetExitCodeProcess(m_process, &code);
         CloseHandle(std::exchange(m_process, nullptr));
-        if (code == 0)
+        if (code == 0) {
+            RememberVersion(m_components.front());
             Report(GetString(InstalledText));
+        }
         Finish(code == 0 ? 0 : InstallFailedText);
     }
 }
@@ -177,10 +186,7 @@ void CCheckComponentDlg::Install()
     if (!IsSignedByPublisher(m_installer))
         return Finish(UnsignedText);
     Report(GetString(InstallingText));
-    std::error_code ignored;
-    std::filesystem::permissions(CString(ToNativePath(m_installer)).Std(), std::filesystem::perms::owner_exec,
-        std::filesystem::perm_options::add, ignored);
-    m_process = StartProcess(m_installer, SplitArguments(component.arguments));
+    m_process = StartInstaller(m_installer, SplitArguments(component.arguments));
     if (!m_process)
         Finish(InstallFailedText);
 }

@@ -12,6 +12,8 @@
 // An outside program that the site says is needed.
 struct Component {
     CString name;
+    CString key; // under which the program remembers its version
+    CString version;
     CString installedVersion; // empty: not installed
     CString address; // of its installer
     CString arguments;

@@ -160,6 +160,8 @@ public:
     std::vector<CObject*> ListSubjectHosts() const override { return m_features.List(); }
     bool IsMiniMode() const override;
     ICompanionBridge* GetCompanionBridge() override { return m_features.Find<ICompanionBridge>(); }
+    bool GetHtmlData(const CString& key, CString& value) override;
+    bool SetHtmlData(const CString& key, const CString& value) override;
 
     BOOL OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* handlerInfo) override;
 

@@ -31,6 +31,7 @@
 #include "trade/login/NetworkSettingDlg.h"
 #include "util/Config.h"
 #include "util/ProgramLog.h"
+#include "web/HtmlDataStore.h"
 
 namespace {
 
@@ -205,11 +206,21 @@ void CFrameMgr::ShowNetworkSettings()
         ShowAppMessage(GetString(NextLoginText));
 }
 
+bool CFrameMgr::GetHtmlData(const CString& key, CString& value)
+{
+    return CHtmlDataStore::OfUser().Read(key, value);
+}
+
+bool CFrameMgr::SetHtmlData(const CString& key, const CString& value)
+{
+    return CHtmlDataStore::OfUser().Write(key, value);
+}
+
 bool CFrameMgr::ShowAppHelp(const CString& applicationId)
 {
     CLinkUrl link;
     auto* frame = GetActiveFrameOfUser();
-    return frame && link.Parse(GetUserItem(UserItem::HelpAddress, applicationId))
+    return frame && link.Parse(AppValues().ReplaceUrlMacros(GetUserItem(UserItem::HelpAddress, applicationId)))
         && frame->OpenUrl(MakeHelpAddress(link.GetPath(), link.GetQuery()));
 }
 

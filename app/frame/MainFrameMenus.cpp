@@ -53,7 +53,8 @@ CString FillPageSymbol(CString address, CString symbol)
     CLinkUrl link;
     CString area;
     bool isWeb = link.Parse(address) && link.GetKind() != LinkPage;
-    if (isWeb && (CStaticKey().GetFieldString(symbol, market::FieldArea, area) == INT_MIN || area.IsEmpty()))
+    auto* hub = GetStockMgr();
+    if (isWeb && !(hub && hub->LookUpSymbolGetString(market::FieldArea, symbol, area)))
         symbol.Empty();
     address.Replace("[ZOLTSTKPAGE.SYMBOL]", symbol);
     address.Replace("[ZOLTSTKPAGE.AREA]", area.IsEmpty() ? CString("A-CN") : area);

@@ -3,6 +3,7 @@
 #include "libs/market/Fields.h"
 #include "libs/qoCommon/Common.h"
 #include "libs/qoUtil/DefaultBrowser.h"
+#include "libs/qoUtil/QocUtil.h"
 #include "pages/Layout.h"
 #include "pages/NavMgr.h"
 #include "pages/PageData.h"
@@ -28,6 +29,7 @@ constexpr UINT OpenFailedText = 35042;
 constexpr UINT NewPageFailedText = 35041;
 constexpr UINT NotAvailableText = 62132;
 
+// With a window's name it is a browser of ours beside the frames, like the help; else the user's own.
 bool OpenInExternalBrowser(const CString& address)
 {
     CLinkUrl link;
@@ -36,7 +38,10 @@ bool OpenInExternalBrowser(const CString& address)
     auto target = CString(link.GetKind() == LinkOutside ? "http://" : "https://") + link.GetPath();
     if (!link.GetQuery().IsEmpty())
         target += "?" + link.GetQuery();
-    CDefaultBrowserUtil::OpenDefaultBrowser(target);
+    if (link.GetQualifier().IsEmpty())
+        CDefaultBrowserUtil::OpenDefaultBrowser(target);
+    else
+        CQocUtil::IEBrowser(target);
     return true;
 }
 

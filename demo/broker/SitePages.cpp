@@ -1,13 +1,12 @@
 #include "demo/broker/SitePages.h"
 
 #include "demo/broker/SiteHelp.h"
+#include "demo/broker/SiteLists.h"
+#include "demo/broker/SiteProfile.h"
 #include "demo/broker/SiteWarrants.h"
 #include "demo/broker/Text.h"
-#include "libs/market/DataSets.h"
 #include "libs/market/Feed.h"
 #include "libs/market/Fields.h"
-
-#include <cmath>
 
 namespace broker {
 
@@ -97,13 +96,6 @@ for (const symbol of symbols.split(',').filter(id => id.includes('.')).slice(0, 
 }
 )js";
 
-constexpr const char* ProfileScript = R"js(
-const symbol = symbolOf(document.querySelector('.quote'));
-terminal.SetPageInfo('', symbol, '');
-for (const button of all('[data-action]'))
-    button.onclick = () => (terminal[button.dataset.action](symbol, '0'), false);
-)js";
-
 constexpr const char* SpeedScript = R"js(
 const start = performance.now();
 fetch('/speedtest', { cache: 'no-store' }).then(() =>
@@ -115,7 +107,15 @@ constexpr const char* PageMap
     = "<script>function getPageJSON() { return '' } function getPageUrl() { return '' }</script>";
 constexpr const char* HtmlType = "text/html; charset=utf-8";
 
-std::string Row(const std::vector<std::string>& texts, const std::string& cell = "td")
+std::string Markets(const market::Feed& feed)
+{
+    return Section("主要指數", QuoteRows(feed, { "TSE.TW", "OTC.TW", "HSI.HK" }))
+        + Section("權值股", QuoteRows(feed, { "2330.TW", "2317.TW", "2888.TW", "1101.TW" }));
+}
+
+}
+
+std::string Row(const std::vector<std::string>& texts, const std::string& cell)
 {
     std::string html = "<tr>";
     for (auto& text : texts)
@@ -123,13 +123,13 @@ std::string Row(const std::vector<std::string>& texts, const std::string& cell =
     return html + "</tr>";
 }
 
-std::string Section(const std::string& title, const std::string& rows, const std::string& attributes = {})
+std::string Section(const std::string& title, const std::string& rows, const std::string& attributes)
 {
     return "<section><h2>" + EscapeHtml(title) + "</h2><table " + attributes + ">"
         + (rows.empty() ? Row({ "無資料" }) : rows) + "</table></section>";
 }
 
-std::string Live(const std::string& tag, int field, const std::string& attributes = {})
+std::string Live(const std::string& tag, int field, const std::string& attributes)
 {
     return "<" + tag + " data-field=" + std::to_string(field) + " " + attributes + ">--</" + tag + ">";
 }
@@ -175,89 +175,6 @@ std::string QuoteRows(const market::Feed& feed, const std::vector<std::string>& 
     return html;
 }
 
-std::string Markets(const market::Feed& feed)
-{
-    return Section("主要指數", QuoteRows(feed, { "TSE.TW", "OTC.TW", "HSI.HK" }))
-        + Section("權值股", QuoteRows(feed, { "2330.TW", "2317.TW", "2888.TW", "1101.TW" }));
-}
-
-// ---- A company ----------------------------------------------------------------------------------------------------
-
-std::string Facts(const market::Symbol& symbol)
-{
-    auto live = [](const char* label, int field) {
-        return "<tr><td>" + std::string(label) + "</td>" + Live("td", field) + "</tr>";
-    };
-    return Row({ "全名", symbol.fullName.empty() ? symbol.name : symbol.fullName })
-        + (symbol.englishFull.empty() ? "" : Row({ "英文名稱", symbol.englishFull }))
-        + Row({ "幣別", symbol.currency.data() }) + Row({ "交易單位", std::to_string(symbol.unitShares) })
-        + live("參考價", FieldReference) + live("開盤", FieldOpen) + live("最高", FieldHigh) + live("最低", FieldLow)
-        + live("買進", FieldBid) + live("賣出", FieldAsk);
-}
-
-std::string Prices(const market::Feed& feed, const market::Symbol& symbol)
-{
-    constexpr int Days = 9;
-    auto bars = feed.Bars(symbol.number, { .count = Days }, feed.Now());
-    auto price = [&](int units) { return Fixed(units / std::pow(10., symbol.decimals), symbol.decimals); };
-    auto html = Row({ "日期", "開盤", "最高", "最低", "收盤" }, "th");
-    for (auto bar = bars.rbegin(); bar != bars.rend(); ++bar)
-        html += Row({ DateText(bar->date), price(bar->open), price(bar->high), price(bar->low), price(bar->close) });
-    return html;
-}
-
-std::string Dividends(const market::Feed& feed, const market::Symbol& symbol)
-{
-    constexpr std::size_t Most = 6;
-    std::string html;
-    auto table = feed.DatabaseItem(symbol.number, market::ItemExDates, feed.Now());
-    for (std::size_t i = 0; table && i < std::min(Most, table->rows.size()); ++i) {
-        auto& row = table->rows[table->rows.size() - 1 - i];
-        html += Row({ DateText(std::atoi(row[0].c_str())), row[1] });
-    }
-    return html;
-}
-
-std::string Headlines(const market::Feed& feed, const market::Symbol& symbol)
-{
-    constexpr int Days = 7;
-    constexpr std::size_t Most = 8;
-    auto now = feed.Now();
-    auto headlines = feed.SymbolHeadlines(symbol.number, feed.TradingDate(symbol.number, now), Days, now);
-    std::ranges::sort(headlines, std::greater(), [](auto& one) { return std::pair(one.date, one.time); });
-    headlines.resize(std::min(Most, headlines.size()));
-    std::string html;
-    for (auto& headline : headlines)
-        html += Row({ DateText(headline.date), headline.title });
-    return html;
-}
-
-HttpReply Profile(const market::Feed& feed, const Form& query)
-{
-    std::string id;
-    for (auto& [name, value] : query.Fields()) {
-        if (auto key = Lower(name); key == "@symbolid" || key == "symbolid" || key == "symbol" || key == "b")
-            id = value.substr(0, value.find('|'));
-    }
-    auto symbols = feed.Symbols();
-    auto number = symbols->Find(id);
-    if (number == market::NoSymbol)
-        return SitePage("查無商品", "<p>找不到「" + EscapeHtml(id) + "」。</p>");
-    auto& symbol = symbols->At(number);
-    return SitePage(TitleOf(symbol),
-        "<div data-symbol=\"" + EscapeHtml(symbol.id) + "\"><p class=quote>" + Live("b", FieldPrice, "class=price")
-            + Live("span", FieldChange) + Live("span", FieldChangeRatio) + "<span>總量 " + Live("span", FieldVolume)
-            + "</span>" + Live("span", FieldTime)
-            + "<a href=# data-action=OpenSymbolPage>走勢</a><a href=# data-action=OpenSymbolChart>技術分析</a>"
-              "<a href=# data-action=AddToSymbolList>加入自選</a></p><main>"
-            + Section("基本資料", Facts(symbol)) + Section("近期股價", Prices(feed, symbol))
-            + Section("股利", Dividends(feed, symbol), "class=text")
-            + Section("相關新聞", Headlines(feed, symbol), "class=text") + "</main></div>",
-        ProfileScript);
-}
-
-}
-
 std::string EscapeHtml(std::string_view text)
 {
     std::string escaped;
@@ -272,7 +189,9 @@ HttpReply SitePage(const std::string& title, const std::string& body, const std:
 {
     return { .body = "<!doctype html><html lang=zh-TW><title>" + EscapeHtml(title) + "</title><style>" + Style
             + "</style><body><div id=colours hidden></div><nav><a href=/zoltweb/home.html>首頁</a>"
-              "<a href=/zoltweb/market.html>市場總覽</a><small>示範網站：所有資料均為虛構</small></nav><h1>"
+              "<a href=/zoltweb/market.html>市場總覽</a>"
+              "<a href=/zoltweb/popup.html>公告</a><a href=/zoltweb/help/index.html>操作說明</a>"
+              "<small>示範網站：所有資料均為虛構</small></nav><h1>"
             + EscapeHtml(title) + "</h1>" + body + "<script>" + Script + "if (terminal) { startPage(); " + script
             + "\nwatchQuotes(); }</script></html>",
         .contentType = HtmlType };
@@ -286,8 +205,6 @@ std::optional<HttpReply> AnswerSite(const market::Feed& feed, const HttpRequest&
             "<main>" + Markets(feed) + Section("我的自選", QuoteHeading(), "id=own") + "</main>", HomeScript);
     if (path == "/zoltweb/market.html")
         return SitePage("市場總覽", "<main>" + Markets(feed) + "</main>");
-    if (path == "/zoltweb/qov3.aspx" || path == "/zoltweb/company.html" || path == "/zoltweb/info.html")
-        return Profile(feed, Form(request.query));
     if (path == "/zoltweb/logout.html")
         return SitePage("尚未登入", "<p>登入後即可查看即時報價與個股資料。</p>");
     if (path == "/speedtest")
@@ -296,9 +213,20 @@ std::optional<HttpReply> AnswerSite(const market::Feed& feed, const HttpRequest&
         return HttpReply { .body = PageMap, .contentType = HtmlType };
     if (path == "/vandrel_zolt_aspx/wvwebinstallv2.aspx")
         return HttpReply { .body = "<Result><Modules/></Result>" };
-    if (auto page = AnswerHelp(path))
-        return page;
-    return AnswerWarrants(feed, path);
+    const Form query(request.query);
+    for (auto answer : { AnswerProfile, AnswerLists }) {
+        if (auto page = answer(feed, path, query))
+            return page;
+    }
+    for (auto& page : { AnswerHelp(path), AnswerWarrants(feed, path) }) {
+        if (page)
+            return page;
+    }
+    if (!path.starts_with("/zoltweb/"))
+        return {};
+    auto missing = SitePage("找不到網頁", "<p>示範網站沒有這個網頁。請由上方的連結繼續。</p>");
+    missing.status = 404;
+    return missing;
 }
 
 }

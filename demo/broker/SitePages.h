@@ -3,9 +3,12 @@
 #include "demo/broker/HttpServer.h"
 
 #include <optional>
+#include <string>
+#include <vector>
 
 namespace market {
 class Feed;
+struct Symbol;
 }
 
 namespace broker {
@@ -18,5 +21,15 @@ std::optional<HttpReply> AnswerSite(const market::Feed& feed, const HttpRequest&
 // escaped.
 HttpReply SitePage(const std::string& title, const std::string& body, const std::string& script = {});
 std::string EscapeHtml(std::string_view text);
+
+// ---- Parts of a page: texts are escaped, rows and attributes are markup
+std::string Row(const std::vector<std::string>& texts, const std::string& cell = "td");
+std::string Section(const std::string& title, const std::string& rows, const std::string& attributes = {});
+std::string Live(const std::string& tag, int field, const std::string& attributes = {}); // of the data-symbol around
+std::string QuoteHeading();
+std::string QuoteRows(const market::Feed& feed, const std::vector<std::string>& ids); // unknown ones are left out
+std::string TitleOf(const market::Symbol& symbol);
+std::string Fixed(double value, int decimals);
+std::string DateText(int date); // of yyyymmdd
 
 }

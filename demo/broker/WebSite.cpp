@@ -4,19 +4,58 @@
 #include "demo/broker/Pages.h"
 #include "demo/broker/SitePages.h"
 
+#include <algorithm>
 #include <set>
 
 namespace broker {
 
 namespace {
 
-constexpr std::pair<const char*, const char*> Titles[] = {
-    { "/", "Demonstration broker" },
-    { "/about", "Demonstration broker" },
-    { "/web/open", "預約開戶" },
-    { "/web/certificate", "憑證中心" },
-    { "/web/password", "忘記密碼／解鎖" },
+// Where the terminal leads for what a real firm does on its site.
+struct ServicePage {
+    const char* path;
+    const char* title;
+    const char* text;
 };
+constexpr ServicePage ServicePages[] = {
+    { "/", "示範證券", "示範券商的網站。" },
+    { "/about", "關於示範券商", "本券商僅供示範，帳戶、委託與成交均為虛構。" },
+    { "/web/open", "預約開戶", "示範券商不受理開戶。請以登入畫面已填入的示範帳號登入。" },
+    { "/web/certificate", "憑證中心", "示範環境的憑證由程式自行申請，無須另外下載。" },
+    { "/web/password", "忘記密碼／解鎖", "示範帳號的密碼固定，無須申請補發或解鎖。" },
+};
+
+// The order bar that a broker may put in place of the terminal's own. The terminal only fills it in.
+HttpReply ShowWebTicket(const Form& query)
+{
+    auto field = [&](const char* label, const char* name) {
+        return "<label>" + std::string(label) + " <input name=" + name + " value=\"" + EscapeHtml(query.Get(name))
+            + "\"></label> ";
+    };
+    bool isSale = query.Get("g") == "S";
+    return SitePage("網頁下單",
+        "<style>nav, h1 { display: none } body { margin: 6px } input { width: 6em; font: inherit }</style><form "
+        "onsubmit=\""
+        "document.getElementById('answer').textContent = '示範網站不受理網頁委託，委託未送出。'; return false\">"
+            + field("代號", "f") + "<select name=g><option value=B>買進<option value=S" + (isSale ? " selected" : "")
+            + ">賣出</select> " + field("價格", "i")
+            + "<button>送出委託</button> <small>示範網站</small> <b id=answer></b></form>");
+}
+
+// It asks who comes, as a site does that knows nothing of the terminal.
+HttpReply ShowDayReport(Core& core, const HttpRequest& request)
+{
+    auto user = Form(request.body).Get("CustId");
+    if (user.empty())
+        return SitePage("日對帳單",
+            "<form name=form1 method=post><label>帳號 <input name=CustId></label> "
+            "<label>密碼 <input name=CustPwd type=password></label> <button>查詢</button></form>");
+    std::string rows;
+    std::lock_guard guard(core.lock);
+    for (auto& account : core.ledger->Accounts())
+        rows += Row({ account->Id(), "本日明細請見程式的交易帳務" });
+    return SitePage("日對帳單", "<main>" + Section(user + " 的示範帳戶", rows, "class=text") + "</main>");
+}
 
 // p0 is "0" and the user ids.
 HttpReply AnswerPermits(Core& core, const HttpRequest& request)
@@ -54,12 +93,13 @@ std::optional<HttpReply> AnswerWebSite(Core& core, const HttpRequest& request)
         return AnswerPermits(core, request);
     if (auto page = core.options.market ? AnswerSite(*core.options.market, request) : std::nullopt)
         return page;
-    for (std::string_view path = request.path; auto& [known, title] : Titles) {
-        if (path == known)
-            return HttpReply { .body = std::string("<html><title>") + title + "</title><h2>" + title
-                    + "</h2><p>This broker only pretends. Nothing here is real money.</p></html>",
-                .contentType = "text/html; charset=utf-8" };
-    }
+    if (request.path == "/web/dayreport")
+        return ShowDayReport(core, request);
+    if (request.path == "/web/trade")
+        return ShowWebTicket(Form(request.query));
+    auto* page = std::ranges::find(ServicePages, request.path, &ServicePage::path);
+    if (page != std::end(ServicePages))
+        return SitePage(page->title, "<p>" + std::string(page->text) + "</p>");
     return {};
 }
 

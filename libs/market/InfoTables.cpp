@@ -124,12 +124,16 @@ std::shared_ptr<const Table> MakeInfoTable(const World& world, int number)
         rows = { { "1", "波動率預期", "0" } };
         break;
     case FixedPageTemplate: {
+        constexpr int DepthRows = 10, FirstDepthField = FixedPageFields - DepthRows + 1; // beside the day's figures
         std::string html = "<html><head></head><body><table>";
-        for (int field = 1; field <= FixedPageFields; ++field) {
-            char line[64];
-            std::snprintf(line, sizeof line, "<tr><td><span id=\"sp%03d\"></span></td></tr>", field);
-            html += line;
-        }
+        auto cell = [](int field) {
+            char text[64];
+            std::snprintf(text, sizeof text, "<td><span id=\"sp%03d\"></span></td>", field);
+            return std::string(text);
+        };
+        for (int row = 0; row < DepthRows; ++row)
+            html += "<tr>" + (row + 1 < FirstDepthField ? cell(row + 1) : "<td></td>") + cell(FirstDepthField + row)
+                + "</tr>";
         rows = { { "<Template><Html><![CDATA[" + html + "</table></body></html>]]></Html></Template>" } };
         break;
     }

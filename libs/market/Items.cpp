@@ -87,15 +87,6 @@ Item ReadRatings(const ItemQuery& q)
     return table;
 }
 
-Item ReadCompanyPage(const ItemQuery& q)
-{
-    if (!IsCompany(q.symbol))
-        return {};
-    return Table { TradingDate(q.today),
-        { { "<div><b>" + q.symbol.fullName + "</b><p>" + q.symbol.englishFull + "</p><p>產業別："
-            + Industries()[q.symbol.sector].name + "</p></div>" } } };
-}
-
 Item ReadProducts(const ItemQuery& q)
 {
     std::vector<std::string> reference;
@@ -148,6 +139,35 @@ Item ReadExDates(const ItemQuery& q)
         table.rows.push_back({ std::to_string(TradingDate(event.day)), text, std::to_string(kind) });
     }
     return table;
+}
+
+// In the terminal's styles.
+Item ReadCompanyPage(const ItemQuery& q)
+{
+    if (!IsCompany(q.symbol))
+        return {};
+    std::string rows, events;
+    auto add = [](std::string& to, const std::string& name, const std::string& value) {
+        if (!value.empty())
+            to += "<tr><td class=\"SMALL\">" + name + "</td><td>" + value + "</td></tr>";
+    };
+    add(rows, "英文名稱", q.symbol.englishFull);
+    add(rows, "產業別", Industries()[q.symbol.sector].name);
+    add(rows, "掛牌市場", q.symbol.board == 'T' ? "集中市場" : q.symbol.board == 'O' ? "櫃買中心" : "");
+    add(rows, "交易單位", std::to_string(q.symbol.unitShares) + " 股");
+    add(rows, "計價幣別", q.symbol.currency.data());
+    auto dates = ReadExDates(q);
+    for (std::size_t shown = 0; dates && shown < std::min<std::size_t>(4, dates->rows.size()); ++shown) {
+        auto& row = dates->rows[dates->rows.size() - 1 - shown];
+        auto day = row[0];
+        add(events, day.insert(6, "/").insert(4, "/"), row[1]);
+    }
+    if (!events.empty())
+        events = "<p><b>除權息紀錄</b></p><table>" + events + "</table>";
+    return Table {
+        TradingDate(q.today),
+        { { "<div><p class=\"TITLE\">" + q.symbol.fullName + "</p><table>" + rows + "</table>" + events + "</div>" } }
+    };
 }
 
 Item MakeItem(const ItemQuery& q, int item)

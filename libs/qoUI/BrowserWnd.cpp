@@ -29,6 +29,9 @@ CBrowserWnd* CBrowserWnd::Show(const char* caption, bool isFresh)
         window->DestroyWindow();
         return nullptr;
     }
+    CRect client;
+    window->GetClientRect(&client);
+    window->m_browser.MoveWindow(client);
     window->m_browser.SetUseCookies(!isFresh);
     window->m_browser.SetHtmlExternal(window);
     window->CenterWindow();

@@ -1,40 +1,42 @@
 #include "panes/option/OptionContracts.h"
 
-#include "panes/option/OptionPane.h"
+#include "panes/option/grids/ContractQuotePane.h"
+#include "panes/option/grids/OptCallPutContractWnd.h"
 #include "shell/Messages.h"
 
 COptionContracts::COptionContracts(CWnd& pane, const COptionModeData& settings)
-    : m_values(settings.ShowType)
 {
-    auto create = [&](UINT id) {
-        auto window = std::make_unique<CContractQuotePaneWnd>();
-        window->SetModeFont(settings);
-        if (!window->Create(&pane, id))
-            return std::unique_ptr<CContractQuotePaneWnd>();
-        window->Initialize();
-        return window;
-    };
     if (settings.ShowType != COptionModeData::LayoutPuts)
-        m_call = create(CallPaneId);
+        (m_callPane = std::make_unique<CContractQuotePaneWnd>())->Create(&pane, CallPaneId);
     if (settings.ShowType != COptionModeData::LayoutCalls)
-        m_put = create(PutPaneId);
-    m_values.Create(&pane, ContractWndId);
+        (m_putPane = std::make_unique<CContractQuotePaneWnd>())->Create(&pane, PutPaneId);
+    m_values = std::make_unique<COptCallPutContractWnd>(settings.ShowType);
+    m_values->Create(&pane, ContractWndId);
     ApplyFonts(settings);
+    for (auto* quotes : GetQuotePanes())
+        quotes->Initialize();
 }
 
 COptionContracts::~COptionContracts()
 {
-    for (auto* window : { m_call.get(), m_put.get() })
-        if (window && window->GetSafeHwnd())
-            window->DestroyWindow();
-    if (m_values.GetSafeHwnd())
-        m_values.DestroyWindow();
+    for (auto* quotes : GetQuotePanes())
+        quotes->DestroyWindow();
+}
+
+std::vector<CContractQuotePaneWnd*> COptionContracts::GetQuotePanes() const
+{
+    std::vector<CContractQuotePaneWnd*> panes;
+    for (auto* pane : { m_callPane.get(), m_putPane.get() }) {
+        if (pane)
+            panes.push_back(pane);
+    }
+    return panes;
 }
 
 void COptionContracts::Place(const CRect (&places)[3])
 {
-    CWnd* windows[] = { m_call.get(), &m_values, m_put.get() };
-    for (int i = 0; i < 3; ++i) {
+    CWnd* windows[] = { m_callPane.get(), m_values.get(), m_putPane.get() };
+    for (std::size_t i = 0; i < std::size(windows); ++i) {
         if (!windows[i])
             continue;
         windows[i]->MoveWindow(&places[i]);
@@ -44,31 +46,29 @@ void COptionContracts::Place(const CRect (&places)[3])
 
 void COptionContracts::ShowContract(const CString& symbol, bool isCall)
 {
-    auto text = reinterpret_cast<WPARAM>(static_cast<const char*>(symbol));
-    if (auto* window = (isCall ? m_call : m_put).get())
-        window->SendMessage(WM_PANE_SETSYMBOL, text);
-    m_values.SendMessage(isCall ? WM_OPTION_SETCALL : WM_OPTION_SETPUT, text);
+    auto text = reinterpret_cast<WPARAM>(symbol.GetString());
+    if (auto& pane = isCall ? m_callPane : m_putPane)
+        pane->SendMessage(WM_PANE_SETSYMBOL, text);
+    m_values->SendMessage(isCall ? WM_OPTION_SETCALL : WM_OPTION_SETPUT, text);
 }
 
 void COptionContracts::ApplyFonts(const COptionModeData& settings)
 {
-    for (auto* window : { m_call.get(), m_put.get() })
-        if (window)
-            window->SetModeFont(settings);
-    m_values.SetFonts(settings.GetFontRef(FontText), settings.GetFontRef(FontDigit));
+    for (auto* quotes : GetQuotePanes())
+        quotes->SetModeFont(settings);
+    m_values->SetFonts(settings.GetFontRef(FontText), settings.GetFontRef(FontDigit));
 }
 
 void COptionContracts::Activate(bool isShown)
 {
-    for (auto* window : { m_call.get(), m_put.get() })
-        if (window)
-            window->Activate(isShown);
-    m_values.Activate(isShown);
+    for (auto* quotes : GetQuotePanes())
+        quotes->Activate(isShown);
+    m_values->Activate(isShown);
 }
 
 void COptionContracts::Send(UINT message)
 {
-    for (auto* window : { static_cast<CWnd*>(m_call.get()), static_cast<CWnd*>(m_put.get()), static_cast<CWnd*>(&m_values) })
-        if (window)
-            window->SendMessage(message);
+    for (auto* quotes : GetQuotePanes())
+        quotes->SendMessage(message);
+    m_values->SendMessage(message);
 }

@@ -33,6 +33,7 @@ enum OptionControlId : UINT {
     CallPaneId = 9140,
     PutPaneId = 9141,
     ContractWndId = 9142,
+    SpreadBarId = 9166,
     OptionScrollBarId = 9165,
 };
 

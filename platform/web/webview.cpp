@@ -97,8 +97,11 @@ bool WebView::Start()
 void WebView::ShowTrouble(const char* text)
 {
     m_trouble = text;
-    if (m_hWnd)
-        Invalidate();
+    if (!m_hWnd)
+        return;
+    Invalidate();
+    if (!m_trouble.IsEmpty()) // no page will say what it is
+        Later([this] { Raise(m_events.onTitle, CString("無法顯示網頁")); });
 }
 
 // ---- Pages --------------------------------------------------------------------------------------------------------

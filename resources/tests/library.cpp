@@ -207,8 +207,8 @@ TEST(Texts, ConfigurationHasTheNineMenusAndWellFormedAddresses)
     for (const auto& found : document.select_nodes("//*[@Url]")) {
         const std::string url = found.node().attribute("Url").value();
         const bool isCurrency = std::string_view(found.parent().attribute("ID").value()) == "1102";
-        const bool isKnown = std::ranges::any_of(
-            std::initializer_list<const char*> { "page://", "module://", "http://", "http-F10://", "Action://[" },
+        const bool isKnown = std::ranges::any_of(std::initializer_list<const char*> { "page://", "module://", "http://",
+                                                     "http-F10://", "Action://[", "command://" },
             [&](const char* scheme) { return url.starts_with(scheme); });
         EXPECT_TRUE(isKnown || isCurrency) << url;
         EXPECT_EQ(url.find_first_of(" \n"), std::string::npos) << url;

@@ -2,6 +2,7 @@
 #include "tests/e2e/harness/Terminal.h"
 
 #include <filesystem>
+#include <fstream>
 #include <gtest/gtest.h>
 #include <openssl/evp.h>
 #include <openssl/pem.h>
@@ -30,6 +31,16 @@ protected:
     }
     bool IsInstalled() const { return std::filesystem::exists(terminal.GetFolder() + "/installed"); }
 
+    // Its server becomes the terminal's web site, which asks for a component.
+    void AskForComponent()
+    {
+        auto host = "127.0.0.1:" + std::to_string(m_server.Port());
+        m_manifest = R"(<Result><Modules><Module Name="元件" UnInstallKey="Part" Version="1.10" MustRemove="1")"
+                     R"( InstantInstall="1" Path="http://)"
+            + host + R"(/setup" Command=")" + terminal.GetFolder() + R"("/></Modules></Result>)";
+        std::ofstream(terminal.GetFolder() + "/qo.ini", std::ios::app) << "[Site]\nHtmlServer=" << host << "\n";
+    }
+
     Terminal terminal;
     std::atomic<bool> isTamperedWith = false;
 
@@ -47,6 +58,8 @@ private:
 
     broker::HttpReply Serve(const broker::HttpRequest& request) const
     {
+        if (request.path.starts_with("/vandrel"))
+            return { .body = m_manifest };
         return { .body
             = request.path == "/setup.sig" ? m_signature : std::string(Installer) + (isTamperedWith ? "true\n" : "") };
     }
@@ -54,6 +67,7 @@ private:
     std::unique_ptr<EVP_PKEY, decltype(&EVP_PKEY_free)> m_key { EVP_PKEY_Q_keygen(nullptr, nullptr, "EC", "P-256"),
         EVP_PKEY_free };
     std::string m_signature = Sign(Installer);
+    std::string m_manifest;
     broker::HttpServer m_server { 0, [](auto&) { return true; }, [this](auto& request) { return Serve(request); } };
 };
 
@@ -84,4 +98,18 @@ TEST_F(UpdateTest, AChangedInstallerIsRefused)
     terminal.Click(Text("離開"));
     EXPECT_EQ(terminal.Quit(), 0);
     EXPECT_TRUE(std::filesystem::is_empty(terminal.GetFolder() + "/Download"));
+}
+
+TEST_F(UpdateTest, AComponentOfTheSiteIsInstalledOnce)
+{
+    AskForComponent();
+    for (bool isFirstLogin : { true, false }) {
+        terminal.Start();
+        terminal.SignIn();
+        if (isFirstLogin)
+            terminal.WaitUntil("the installer", [&] { return IsInstalled(); });
+        EXPECT_EQ(terminal.Quit(), 0);
+        EXPECT_EQ(IsInstalled(), isFirstLogin);
+        std::filesystem::remove(terminal.GetFolder() + "/installed");
+    }
 }

@@ -6,7 +6,6 @@
 #include "platform/xml/dom.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
-#include "shell/FrameMgrFeature.h"
 #include "util/Config.h"
 #include "util/ProgramLog.h"
 #include "web/PageJson.h"
@@ -89,27 +88,18 @@ void CStrategyStoreURLMgrImp::TakeTokenReply(const CString& reply)
     m_strLogout = TextOf(MemberOf(result, "logout"));
 }
 
-// The alerts get a store for each user, since its key is made of the user's id.
-class CStrategyStoreFeature : public CFrameMgrFeature {
-public:
-    using CFrameMgrFeature::CFrameMgrFeature;
-
-    void OnLoginState(int) override
-    {
-        auto* alerts = GetIWVSymbolAlertDataHandle();
-        auto user = GetStockMgr() ? GetStockMgr()->GetUserId() : CString();
-        if (!alerts || user == m_user)
-            return;
-        auto file = StrategyStoreFile::Read();
-        auto store = std::make_shared<CStrategyStoreURLMgrImp>(m_user = user, file.key);
-        store->SetStoreAddress(file.address);
-        store->SetUrlList(file.urlList);
-        store->SetEnabled(store->SplitUrlList());
-        alerts->SetStoreURLMgr(std::move(store));
-    }
-
-private:
-    CString m_user;
-};
+void CStrategyStoreFeature::OnLoginState(int)
+{
+    auto* alerts = GetIWVSymbolAlertDataHandle();
+    auto user = GetStockMgr() ? GetStockMgr()->GetUserId() : CString();
+    if (!alerts || user == m_user)
+        return;
+    auto file = StrategyStoreFile::Read();
+    m_store = std::make_shared<CStrategyStoreURLMgrImp>(m_user = user, file.key);
+    m_store->SetStoreAddress(file.address);
+    m_store->SetUrlList(file.urlList);
+    m_store->SetEnabled(m_store->SplitUrlList());
+    alerts->SetStoreURLMgr(m_store);
+}
 
 REGISTER_FEATURE(CStrategyStoreFeature)

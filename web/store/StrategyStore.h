@@ -1,6 +1,7 @@
 #pragma once
 
 #include "libs/WVSymbolAlertData/SymbolAlertData.h"
+#include "shell/FrameMgrFeature.h"
 
 // StrategyStoreURL.xml of the installation, read afresh. All empty without one.
 struct StrategyStoreFile {
@@ -43,4 +44,17 @@ private:
     CString m_strUrlList, m_strStore;
     int m_bEnabled = 0;
     CString m_strUserKey;
+};
+
+// The alerts get a store for each user, since its key is made of the user's id.
+class CStrategyStoreFeature : public CFrameMgrFeature {
+public:
+    using CFrameMgrFeature::CFrameMgrFeature;
+
+    void OnLoginState(int) override;
+    IStrategyStoreURLMgr* GetStore() const { return m_store && m_store->IsReady() ? m_store.get() : nullptr; }
+
+private:
+    CString m_user;
+    std::shared_ptr<CStrategyStoreURLMgrImp> m_store;
 };

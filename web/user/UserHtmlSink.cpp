@@ -2,8 +2,10 @@
 
 #include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoSymbol/ListID.h"
+#include "pages/PageSplitWnd.h"
 #include "pages/PageViewWnd.h"
 #include "pages/pane/PaneFrame.h"
+#include "services/StockMgr.h"
 #include "shell/Messages.h"
 #include "web/user/UserPaneWnd.h"
 
@@ -72,22 +74,31 @@ void CUserHtmlSink::OnDocumentComplete(const CString&)
 void CUserHtmlSink::SetPageInfo(const CString& area, const CString& symbol, const CString& mode)
 {
     CHtmlViewWnd::SetPageInfo(area, symbol, mode);
-    if (CString id; CStaticKey().GetFieldString(symbol, market::FieldId, id) != INT_MIN)
+    CString id;
+    if (auto* hub = GetStockMgr(); hub && hub->LookUpSymbolGetString(market::FieldId, symbol, id) && !id.IsEmpty())
         m_pane.BroadcastSymbol(id, false, true);
 }
 
+// Into the lists of the page, as far as they aren't locked.
 void CUserHtmlSink::OnPageHook(const CString& symbols)
 {
-    CListID list(ListExplicit, "");
-    if (auto* view = m_pane.GetPageView())
-        view->SendMessage(
-            WM_PANE_LISTCHANGED, reinterpret_cast<WPARAM>(&list), reinterpret_cast<LPARAM>(symbols.GetString()));
+    auto* view = m_pane.GetPageView();
+    auto* page = view ? view->GetActiveSplitWnd() : nullptr;
+    if (!page || symbols.IsEmpty())
+        return;
+    const CListID list(ListExplicit, symbols);
+    page->ForEachShownPane([&](CPaneWnd& pane) {
+        if (&pane != &m_pane && pane.GetTraits().isSymbolList)
+            pane.SendMessage(WM_PANE_LISTCHANGED, reinterpret_cast<WPARAM>(&list));
+    });
 }
 
 void CUserHtmlSink::DoPaneAction(const CString& name)
 {
-    if (name == GetString(SearchActionText))
-        OnPageHook(name);
+    CListID list(ListExplicit, "");
+    if (auto* view = m_pane.GetPageView(); view && name == GetString(SearchActionText))
+        view->SendMessage(
+            WM_PANE_LISTCHANGED, reinterpret_cast<WPARAM>(&list), reinterpret_cast<LPARAM>(name.GetString()));
 }
 
 void CUserHtmlSink::SetPaneValue(const CString& name, const CString& value)

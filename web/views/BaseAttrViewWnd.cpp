@@ -47,6 +47,7 @@ private:
     CString ReadBody() override;
     void OnDataNotify(const DataNotify& notify) override;
     void Layout(int width, int height) override;
+    void PrintTo(CDC& dc) override;
 
     CString GetTarget() const; // symbol and list
     CString GetSymbol() const { return GetTarget().SpanExcluding("|"); }
@@ -95,7 +96,16 @@ void CBaseAttrViewWnd::Layout(int width, int height)
 {
     int top = m_strip.GetHeight();
     m_strip.MoveWindow(0, 0, width, top);
-    m_control.MoveWindow(0, top, width, std::max(0, height - top));
+    m_body.MoveWindow(0, top, width, std::max(0, height - top));
+}
+
+void CBaseAttrViewWnd::PrintTo(CDC& dc)
+{
+    CRect client;
+    GetClientRect(&client);
+    m_strip.PrintTo(dc);
+    client.top = m_strip.GetHeight();
+    m_body.PrintTo(dc, client);
 }
 
 CString CBaseAttrViewWnd::GetTarget() const
@@ -130,12 +140,12 @@ std::unique_ptr<CStockKey> CBaseAttrViewWnd::MakeKey() const
 
 CString CBaseAttrViewWnd::ReadBody()
 {
-    CString body = "<body></body>";
+    CString text;
     if (m_key && !HasCompanyText(*m_key))
         return "<body><P class=\"t10\">" + GetString(NotSupportedText) + "</P></body>";
     if (m_key && m_key->UpdateDBData(CompanyItem))
-        m_key->GetDBBlockData(CompanyItem, body);
-    return body;
+        m_key->GetDBBlockData(CompanyItem, text);
+    return text.Find("<body") < 0 ? "<body>" + text + "</body>" : text;
 }
 
 void CBaseAttrViewWnd::OnDataNotify(const DataNotify& notify)

@@ -1,6 +1,7 @@
 #include "web/views/FixViewWnd.h"
 
 #include "libs/qoStock/StockKey.h"
+#include "libs/qoUI/HtmlCtrl.h"
 #include "libs/RwProxy/RwProxy.h"
 #include "pages/Doc.h"
 #include "platform/xml/dom.h"

@@ -25,8 +25,6 @@ class CFixViewExWnd : public CFixViewWnd {
 public:
     DECLARE_DYNCREATE(CFixViewExWnd)
 
-    CFixViewExWnd() { m_control.SetbHandleLink(TRUE); }
-
 private:
     LRESULT OnLink(WPARAM address, LPARAM);
 

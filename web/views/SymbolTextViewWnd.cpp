@@ -3,6 +3,7 @@
 #include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoStock/StockKey.h"
 #include "pages/pane/PaneCommands.h"
+#include "pages/PrintMargins.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
 #include "shell/Messages.h"
@@ -12,7 +13,7 @@
 
 namespace {
 
-constexpr UINT ControlId = 6501;
+constexpr UINT BodyId = 6501;
 
 }
 
@@ -20,6 +21,7 @@ BEGIN_MESSAGE_MAP(CSymbolTextViewWnd, CChildViewWnd)
 ON_WM_CREATE()
 ON_WM_DESTROY()
 ON_WM_SIZE()
+ON_WM_KEYDOWN()
 ON_MESSAGE(WM_RW_NOTIFY, OnDataMessage)
 ON_MESSAGE(WM_QOS_NOTIFY, OnLoginMessage)
 ON_MESSAGE(WM_PANE_COLORSCHANGED, OnColorsChanged)
@@ -33,11 +35,11 @@ CSymbolTextViewWnd::~CSymbolTextViewWnd() = default;
 
 int CSymbolTextViewWnd::OnCreate(const CREATESTRUCT* create)
 {
-    auto* colors = GetColorSetOf(this);
     if (CChildViewWnd::OnCreate(create) == -1 || !GetStockMgr() || !GetStockMgr()->AddNotifyWnd(m_hWnd)
-        || !m_control.Create({}, this, ControlId, 3, colors ? colors->GetStyleColumn() : 0, WS_CHILD | WS_VISIBLE))
+        || !m_body.Create(*this, BodyId))
         return -1;
-    m_control.SetNoFocus(TRUE);
+    if (auto* colors = GetColorSetOf(this))
+        m_body.SetColors(*colors);
     m_font.ResetToDefault();
     Subscribe();
     return 0;
@@ -53,7 +55,7 @@ void CSymbolTextViewWnd::OnDestroy()
 
 void CSymbolTextViewWnd::OnSize(UINT type, int width, int height)
 {
-    if (type != SIZE_MINIMIZED && width > 0 && height > 0 && m_control.m_hWnd)
+    if (type != SIZE_MINIMIZED && width > 0 && height > 0 && m_body.m_hWnd)
         Layout(width, height);
 }
 
@@ -78,7 +80,7 @@ void CSymbolTextViewWnd::Refresh()
     int size = m_font.GetSize();
     AppValues().ExpandFontSizeMacros(style, &size, GetColorSetOf(this));
     if (auto html = WrapHtml(style, ReadBody()); html != m_html)
-        m_control.SetHTML(m_html = html);
+        m_body.SetHtml(m_html = html);
 }
 
 LRESULT CSymbolTextViewWnd::OnDataMessage(WPARAM kind, LPARAM payload)
@@ -102,7 +104,7 @@ LRESULT CSymbolTextViewWnd::OnLoginMessage(WPARAM kind, LPARAM)
 LRESULT CSymbolTextViewWnd::OnColorsChanged(WPARAM, LPARAM)
 {
     if (auto* colors = GetColorSetOf(this))
-        m_control.SetScrollBarColor(colors->GetStyleColumn());
+        m_body.SetColors(*colors);
     Restyle();
     return 0;
 }
@@ -128,9 +130,15 @@ void CSymbolTextViewWnd::Restyle()
     RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN);
 }
 
-bool CSymbolTextViewWnd::PrintItself(bool isPreview)
+void CSymbolTextViewWnd::OnPrint(CDC* dc, int, int, CPrintInfo* info)
 {
-    constexpr const char *Header = "&b&p/&P", *Footer = "&b&d &t";
-    isPreview ? m_control.IEDefaultPrintPreview(Header, Footer) : m_control.IEDefaultPrint(Header, Footer);
-    return true;
+    PrintMargins(*dc, info, *this);
+    PrintTo(*dc);
+}
+
+void CSymbolTextViewWnd::PrintTo(CDC& dc)
+{
+    CRect client;
+    GetClientRect(&client);
+    m_body.PrintTo(dc, client);
 }

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "libs/qoUI/HtmlCtrl.h"
 #include "pages/ChildViewWnd.h"
+#include "ui/StyledTextWnd.h"
 #include "util/FontSize.h"
 
 class CStockKey;
@@ -15,26 +15,27 @@ public:
     ~CSymbolTextViewWnd() override;
 
     void OnActivateView(int active) override;
-    bool PrintItself(bool isPreview) override;
-    void OnPrint(CDC* dc, int, int, CPrintInfo*) override { m_control.Printing(dc); }
+    void OnPrint(CDC* dc, int mode, int orientation, CPrintInfo* info) override;
 
 protected:
     virtual std::unique_ptr<CStockKey> MakeKey() const = 0; // null for an unknown symbol
     virtual CString ReadBody() = 0;
     virtual void OnDataNotify(const DataNotify& notify) = 0; // there is a key
-    virtual void Layout(int width, int height) { m_control.MoveWindow(0, 0, width, height); }
+    virtual void Layout(int width, int height) { m_body.MoveWindow(0, 0, width, height); }
+    virtual void PrintTo(CDC& dc); // as it is on the screen
 
     void Subscribe();
     void Refresh();
     int OnCreate(const CREATESTRUCT* create);
 
-    CQOHtmlCtrl m_control;
+    CStyledTextWnd m_body;
     CFontSize m_font;
     std::unique_ptr<CStockKey> m_key;
 
 private:
     void OnDestroy();
     void OnSize(UINT type, int width, int height);
+    void OnKeyDown(UINT key, UINT, UINT) { m_body.ScrollByKey(key); }
     LRESULT OnDataMessage(WPARAM kind, LPARAM payload);
     LRESULT OnLoginMessage(WPARAM kind, LPARAM);
     LRESULT OnColorsChanged(WPARAM, LPARAM);

@@ -1,59 +1,40 @@
 #pragma once
 
-#include "panes/option/OptionPane.h"
+#include "panes/option/grids/OptSpreadQuoteGrid.h"
+#include "panes/option/grids/SpreadBar.h"
 
-#include <memory>
-
-// The table of vertical spreads that takes the place of the two grids in LayoutSpreads, with the controls that belong
-// to it: the radio buttons of the strategy, the strike gap and the month selector in the grid's header. The pane tells
-// it what happens.
-class CSpreadTable {
+// The vertical spreads of a month: the table, and the choice of the strategy in the pane's title line. The pane has it
+// while COptionModeData::ShowType is LayoutSpreads.
+class COptSpreadTable {
 public:
-    explicit CSpreadTable(IOptionPane& pane);
-    ~CSpreadTable();
+    explicit COptSpreadTable(IOptionPane& pane);
 
-    bool CreateControls(CWnd& parent); // all but the grid; hidden
-    bool CreateSpreadGrid(); // when the layout is entered
-    void DestroySpreadGrid();
-    bool HasGrid() const;
-    CWnd* GetGridWnd(); // null outside the layout
+    bool Create(); // the windows, as children of the pane
+    COptSpreadQuoteGrid& GetGrid() { return m_grid; }
 
-    // Rows. The pane's page, strike gap or strategy has changed: Build, then Subscribe, then Compute.
-    void BuildSpreadRows();
-    void SubscribeSpreadLegs(bool visibleOnly);
-    void ComputeSpreadRows(bool visibleOnly); // and hands them to the grid, with the pane's scroll position
-    int GetRowCount() const;
-    int GetFittingRowCount(int height) const;
-    void OnSpreadLegQuote(const CString& symbol);
-    void ClearSpreadCells();
-    void ExpireSpreadMarks();
+    // The pane fills this box, which stands in the table's header. A choice comes to the pane as CBN_SELCHANGE.
+    CQOCustomizeComboBox& GetMonthBox() { return m_grid.GetMonthBox(); }
 
-    // Columns
-    void BuildSpreadHeader();
-    void RefreshColumns(); // titles and widths
-    void FitSpreadColumns();
-    void ShiftColumn(bool isRight);
-    int GetColumnsWidth() const;
-    void GetColumnWidths(std::vector<UINT>& widths) const;
+    // ---- Places
+    void TakeRoom(CRect& titleLine); // for the choices, at its right end
+    void Place(const CRect& table) { m_grid.MoveWindow(&table); }
 
-    // The title line: takes its room at the right end of it.
-    void LayoutSpreadControls(CRect& title);
-    void HideSpreadControls();
-    void DrawStrikeGapLabel(CDC* dc);
-    void ApplyColors();
-    void ApplyFonts();
-    void RedrawControls();
-    void PaintTo(CDC* dc); // grid and controls, at their places in the pane
+    // ---- What the pane tells it
+    void ApplyLooks(); // fonts or colours are new
+    void Rebuild(); // from a new page
+    void ShowRows(); // after that, and when it has scrolled: subscribes the contracts of the rows on the screen, and computes them
+    void OnQuote(const CString& contract);
+    void OnServerTime(); // ends the marks of changed cells
+    void ClearCells(); // until new quotes are there
+    void FitColumns() { m_grid.FitColumns(); }
 
-    // Strategy and selectors
-    void ShowSpreadKind(); // the settings' SpreadQuoteType
-    void ReadSpreadKind(); // after a click on a radio button
-    void FillStrikeGaps(); // and selects the settings' PriceGapInfo
-    void OnSelStrikeGap();
-    void FillMonths(const std::vector<CString>& months, int selected);
-    int GetSelectedMonth() const;
-    void SelectMonth(int index);
+    int GetRowCount() const { return static_cast<int>(m_rows.size()); }
 
 private:
+    void Compute(SpreadRow& row, bool marksChanges);
+
     IOptionPane& m_pane;
+    std::vector<SpreadRow> m_rows;
+    COptSpreadQuoteGrid m_grid;
+    CSpreadBar m_bar;
 };

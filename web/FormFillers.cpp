@@ -1,0 +1,89 @@
+#include "libs/qoUtil/WebRequest.h"
+#include "platform/web/webview.h"
+#include "services/LoginSetting.h"
+#include "services/QocMgr.h"
+#include "shell/MenuHandler.h"
+#include "web/IEWrapper.h"
+
+// Pages of the broker that ask for the login which the program knows already.
+
+namespace {
+
+struct LoginForm {
+    const char* idField;
+    const char* passwordField;
+    const char* submit;
+};
+
+// The login goes only to the site that was asked for, wherever the page has led meanwhile.
+CString MakeFillScript(const LoginForm& form, const CString& address, CLoginSetting& login)
+{
+    return "if (location.origin === " + QuoteForScript(GetOrigin(address))
+        + ") for (const form of [...document.forms]) {"
+          "const fill = (name, value) => [...form.getElementsByTagName('input')].filter(input => input.name === name)"
+          ".map(input => input.value = value).length;"
+          "if (fill("
+        + QuoteForScript(form.idField) + "," + QuoteForScript(login.UserID()) + ") + fill("
+        + QuoteForScript(form.passwordField) + "," + QuoteForScript(login.Password()) + ") === 2) " + form.submit
+        + "; }";
+}
+
+// Lives until the first page is there, or its window is closed.
+class CFormFiller : public IIENotify {
+public:
+    static bool Start(const LoginForm& form, const CString& address)
+    {
+        auto* filler = new CFormFiller(form, address);
+        filler->m_window.SetNotify(filler);
+        if (filler->m_window.Open(address))
+            return true;
+        delete filler;
+        return false;
+    }
+
+private:
+    CFormFiller(const LoginForm& form, const CString& address)
+        : m_form(form)
+        , m_address(address)
+    {
+    }
+
+    void OnDocumentComplete(IWebBrowser2* browser) override
+    {
+        if (auto* login = GetLoginSetting())
+            browser->ExecScript(MakeFillScript(m_form, m_address, *login));
+        delete this;
+    }
+    void OnQuit() override { delete this; }
+
+    LoginForm m_form;
+    CString m_address;
+    CIEWrapper m_window;
+};
+
+bool FillForm(const LoginForm& form, CString address)
+{
+    return !address.TrimLeft('?').IsEmpty() && CFormFiller::Start(form, address);
+}
+
+}
+
+class CMenuDayReportHandler : public CMenuCustomHandler {
+public:
+    DECLARE_DYNCREATE(CMenuDayReportHandler)
+    bool Run(const CString& address, const CString&, int) override
+    {
+        return FillForm({ "CustId", "CustPwd", "document.form1.submit()" }, address);
+    }
+};
+IMPLEMENT_DYNCREATE(CMenuDayReportHandler, CMenuCustomHandler)
+
+class CMenuJNPFormFiller : public CMenuCustomHandler {
+public:
+    DECLARE_DYNCREATE(CMenuJNPFormFiller)
+    bool Run(const CString& address, const CString&, int) override
+    {
+        return FillForm({ "_idno", "_passwd", "document.insert.submit()" }, address);
+    }
+};
+IMPLEMENT_DYNCREATE(CMenuJNPFormFiller, CMenuCustomHandler)
