@@ -1,12 +1,12 @@
 #include "panes/option/OptionFeed.h"
 
 #include "libs/market/Fields.h"
+#include "libs/qoTrade/OrderUtil.h"
 #include "libs/RwProxy/RwProxy.h"
 #include "services/QocMgr.h"
 #include "services/StockMgr.h"
 #include "ui/quote/QuoteFields.h"
 
-#include <cmath>
 #include <set>
 
 using enum market::Field;
@@ -16,14 +16,6 @@ namespace {
 constexpr int ContractRelation = 4;
 constexpr int ContractAttributes = 3, FuturesAttribute = 17, RelatedSeriesAttribute = 19;
 constexpr int QuoteData = 1; // of CStockkeyPoolMgr::UpdateStocksData
-
-std::optional<double> ReadPrice(CStockKey* key, int field)
-{
-    auto price = key ? key->GetField(field) : INT_MIN;
-    if (!key || !key->HasPrice(price))
-        return {};
-    return price / std::pow(10, key->GetDecimalPt());
-}
 
 std::vector<CString> Split(const CString& list)
 {
@@ -149,8 +141,8 @@ std::vector<OptionContract> COptionFeed::ReadContracts() const
 double COptionFeed::GetSpotPrice() const
 {
     auto* key = FindProductKey(m_spot);
-    auto price = ReadPrice(key, FieldPrice);
-    return price ? *price : ReadPrice(key, FieldReference).value_or(market::NoNumber);
+    auto price = COrderUtil::GetFieldPrice(key, FieldPrice);
+    return price ? *price : COrderUtil::GetFieldPrice(key, FieldReference).value_or(market::NoNumber);
 }
 
 // ---- The contracts
@@ -250,11 +242,11 @@ void COptionFeed::UpdateRow(const OptionRow& row, bool isTrade, std::vector<int>
 OptionPrices COptionFeed::GetPrices(const OptionRow& row) const
 {
     auto* key = GetKey(row);
-    return { ReadPrice(key, FieldBid), ReadPrice(key, FieldAsk) };
+    return { COrderUtil::GetFieldPrice(key, FieldBid), COrderUtil::GetFieldPrice(key, FieldAsk) };
 }
 
 OptionPrices COptionFeed::GetFuturesPrices() const
 {
     auto* key = FindProductKey(m_monthFutures);
-    return { ReadPrice(key, FieldBid), ReadPrice(key, FieldAsk) };
+    return { COrderUtil::GetFieldPrice(key, FieldBid), COrderUtil::GetFieldPrice(key, FieldAsk) };
 }

@@ -44,6 +44,15 @@ constexpr UINT WM_OPTION_SETPUT = WM_USER + 0x25d;
 struct OptionSort {
     enum State { Unsorted = 0, Ascending = 1, Descending = 2 };
 
+    // A click on a heading: descending, ascending, unsorted.
+    void Click(bool isCallSide, int column)
+    {
+        bool isOther = column != field || isCallSide != isCall;
+        state = isOther || state == Unsorted ? Descending : state == Descending ? Ascending : Unsorted;
+        isCall = isCallSide;
+        field = state == Unsorted ? -1 : column;
+    }
+
     bool isCall = true; // the grid that the user sorted
     int field = -1;
     int state = Unsorted;

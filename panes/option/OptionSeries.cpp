@@ -109,9 +109,9 @@ int COptionSeries::GetDefaultGroup(bool isByMonth) const
     return m_months.empty() ? -1 : 0;
 }
 
-bool COptionSeries::HasWeeklyMonths() const
+bool COptionSeries::Contains(const CString& symbol) const
 {
-    return std::ranges::any_of(m_months, [](auto& group) { return group.week.CompareNoCase(MonthlySeries) != 0; });
+    return std::ranges::any_of(m_rows, [&](auto& row) { return row->symbol.CompareNoCase(symbol) == 0; });
 }
 
 OptionPage COptionSeries::MakePage(bool isByMonth, int group, bool isAscending) const

@@ -28,7 +28,7 @@ public:
     const std::vector<Group>& GetGroups(bool isByMonth) const { return isByMonth ? m_months : m_strikes; }
     int FindGroup(bool isByMonth, const CString& text) const; // -1 when there is none
     int GetDefaultGroup(bool isByMonth) const; // the first standard month, or the first group
-    bool HasWeeklyMonths() const;
+    bool Contains(const CString& symbol) const;
 
     // Both sides show the same strikes, or months; what one of them lacks is a gap.
     OptionPage MakePage(bool isByMonth, int group, bool isAscending) const;

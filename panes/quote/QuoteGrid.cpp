@@ -289,17 +289,15 @@ void CQuoteGrid::OnServerTimeNotify()
     if (IsResizeActive() || m_pane.IsSplitterDragged() || !content.buffer || !content.titles)
         return;
     auto threshold = CTime::GetCurrentTime().GetTime() - 1;
+    std::vector<int> fields;
     for (int row = 0, count = GetVisibleRowCount(); row < count; ++row) {
         auto* cells = IsListRow(row) ? content.buffer->FindRow(GetEntry(row)->listIndex) : nullptr;
-        for (int i = 0; cells && i < cells->GetItemCount(); ++i) {
-            auto& item = *cells->GetItem(i);
-            if ((!item.changed && !item.highlight) || item.changeStamp > threshold)
-                continue;
-            for (int column = 0; item.highlight && column < GetColumnCount(); ++column) {
-                if (GetField(content, column) == item.fieldId)
-                    InvalidateCell(row, column);
-            }
-            item.changed = item.highlight = 0;
+        fields.clear();
+        if (cells)
+            cells->ExpireMarks(threshold, fields);
+        for (int column = 0; !fields.empty() && column < GetColumnCount(); ++column) {
+            if (std::ranges::count(fields, GetField(content, column)))
+                InvalidateCell(row, column);
         }
     }
 }

@@ -143,6 +143,17 @@ void CQuoteDataBuf::BuildRowsFromIds(CStockkeyPoolMgr* pool, CStockkeyPoolMgr* r
     }
 }
 
+void CQuoteDataArray::ExpireMarks(std::int64_t threshold, std::vector<int>& fields)
+{
+    for (auto& item : items) {
+        if ((!item.changed && !item.highlight) || item.changeStamp > threshold)
+            continue;
+        if (item.highlight)
+            fields.push_back(item.fieldId);
+        item.changed = item.highlight = 0;
+    }
+}
+
 CQuoteDataArray& CQuoteDataBuf::AddRow(int rowKey, CStockKey* key)
 {
     auto row = std::make_unique<CQuoteDataArray>();

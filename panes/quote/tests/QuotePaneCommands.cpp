@@ -1,4 +1,4 @@
-#include "panes/quote/QuoteSheet.h"
+#include "ui/quote/QuoteSheet.h"
 #include "panes/quote/tests/QuoteWorld.h"
 
 #include "pages/PageCommands.h"
