@@ -188,6 +188,6 @@ void COptionPaneWnd::OnExport()
     }
     for (auto column : m_columns)
         if (!IsComputedColumn(column))
-            fields += FormatText(",%d", column);
+            fields += CString(FormatText(",%d", column));
     ExportQuotes(this, symbols, fields);
 }

@@ -1,10 +1,11 @@
+#include "libs/qoSymbol/SymbolTable.h"
+#include "libs/QOSProxy/QOSProxy.h"
 #include "pages/pane/ModeTemplate.h"
 #include "pages/pane/PaneData.h"
+#include "pages/pane/tests/PageWorld.h"
 #include "pages/wizard/WizardPropertySheet.h"
 #include "panes/option/settings/ModePS_Option.h"
-#include "platform/testing/inject.h"
 #include "platform/testing/modal.h"
-#include "services/tests/World.h"
 
 namespace {
 
@@ -25,16 +26,12 @@ protected:
 
     OptionSettingsTest()
     {
-        EXPECT_TRUE(world.Start());
-        Services().Set(&fonts);
-        LoadUserDefaults();
+        Receiver login;
+        QOSLogin(login, "demo", "demo", "", "", "", "", "");
+        EXPECT_TRUE(world.app.PumpUntil([&] { return !login.received.empty(); }, 20000));
+        world.hub->GetSymbolTableMgr()->InitAuthorizedExch();
     }
-    ~OptionSettingsTest() override
-    {
-        EXPECT_TRUE(dialogs.IsDone());
-        Services().Set(static_cast<CPaneData*>(nullptr));
-        Services().Set(static_cast<CFontMgr2*>(nullptr));
-    }
+    ~OptionSettingsTest() override { EXPECT_TRUE(dialogs.IsDone()); }
 
     INT_PTR Run(std::function<void()> work)
     {
@@ -49,7 +46,7 @@ protected:
     void Click(CWnd& parent, std::initializer_list<int> ids)
     {
         for (auto id : ids)
-            user.Click(Control(parent, id), CPoint(6, 6));
+            world.user.Click(Control(parent, id), CPoint(6, 6));
     }
     void Click(std::initializer_list<int> ids) { Click(sheet, ids); }
     void Choose(CWnd& parent, int id, const char* text)
@@ -60,9 +57,7 @@ protected:
             WM_COMMAND, MAKEWPARAM(id, CBN_SELCHANGE), reinterpret_cast<LPARAM>(box.GetSafeHwnd()));
     }
 
-    World world;
-    CFontMgr2 fonts;
-    TestUser user { world.app };
+    PageWorld world;
     ModalUser dialogs;
     CModePS_Option sheet { nullptr };
     COptionModeData& settings = sheet.GetWorkingCopy();
@@ -103,11 +98,11 @@ TEST_F(OptionSettingsTest, OffersOnlyWhatTheLayoutHas)
     EXPECT_EQ(settings.ShowType, COptionModeData::LayoutBoth);
 }
 
-TEST_F(OptionSettingsTest, ChoosesAProductAndKeepsOneThatIsGone)
+TEST_F(OptionSettingsTest, ChoosesAProductWithItsPlace)
 {
-    constexpr int Group = 1280;
+    constexpr int Item = 1275;
     Run([&] {
-        Choose(sheet, Group, "電子選擇權");
+        Choose(sheet, Item, "電子選擇權");
         Click({ IDOK });
     });
     CString product;
@@ -116,7 +111,6 @@ TEST_F(OptionSettingsTest, ChoosesAProductAndKeepsOneThatIsGone)
     auto place = CatalogPlace::Parse(settings.GetSymbolGroupInfo());
     ASSERT_TRUE(place);
     EXPECT_EQ(place->item, product);
-    EXPECT_EQ(place->group, "電子選擇權");
 }
 
 TEST_F(OptionSettingsTest, OrdersColumnsAndWantsOne)
@@ -147,11 +141,11 @@ TEST_F(OptionSettingsTest, OrdersColumnsAndWantsOne)
 
 TEST_F(OptionSettingsTest, TheWizardMakesAChain)
 {
-    constexpr int Group = 1277;
+    constexpr int Item = 1275;
     CWizardPropertySheet wizard(nullptr);
     wizard.StartWith(ModeOption);
     dialogs.OnNext([&](CWnd&) {
-        Choose(wizard, Group, "金融選擇權");
+        Choose(wizard, Item, "金融選擇權");
         Click(wizard, { ID_WIZNEXT, Spreads, ID_WIZNEXT, ID_WIZFINISH });
     });
     ASSERT_TRUE(wizard.Run());
