@@ -14,7 +14,7 @@ namespace {
 
 constexpr UINT CallText = 43401, PutText = 43402, CallSuffix = 43407, PutSuffix = 43408;
 constexpr UINT DaysLeftText = 43457, TrialText = 43460;
-constexpr int BandColor = 211, TrialColor = 475;
+constexpr int TitleColor = 211, TrialColor = 475;
 constexpr int Gap = 8;
 
 CString GetSideName(bool isCall)
@@ -428,16 +428,16 @@ void COptionPaneWnd::Draw(CDC* dc)
         auto& band = isCall ? m_geometry.callBand : m_geometry.putBand;
         if (band.IsRectEmpty())
             continue;
-        dc->FillSolidRect(band, m_colors->GetColor(BandColor));
+        dc->FillSolidRect(band, m_colors->GetColor(ColorHeader));
         if (m_geometry.layout == COptionModeData::LayoutBoth)
-            drawLabel(band, GetSideName(isCall), ColorHeaderText);
+            drawLabel(band, GetSideName(isCall), TitleColor);
     }
     if (IsByMonth() && GetPage() && !m_geometry.strikes.IsRectEmpty()) {
         auto& grid = m_geometry.layout == COptionModeData::LayoutPuts ? m_putGrid : m_callGrid;
         CRect heading(m_geometry.strikes.left, m_geometry.table.top, m_geometry.strikes.right,
             m_geometry.table.top + grid.GetHeaderHeight());
-        dc->FillSolidRect(heading, m_colors->GetColor(BandColor));
-        drawLabel(heading, FormatText(GetString(DaysLeftText).Std(), m_daysLeft), ColorHeaderText);
+        dc->FillSolidRect(heading, m_colors->GetColor(ColorHeader));
+        drawLabel(heading, FormatText(GetString(DaysLeftText).Std(), m_daysLeft), TitleColor);
     }
     if (!m_trialLabel.IsRectEmpty())
         drawLabel(m_trialLabel, GetString(TrialText), TrialColor);

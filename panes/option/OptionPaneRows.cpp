@@ -215,6 +215,8 @@ void COptionPaneWnd::BuildPage()
     if (GetPage())
         m_feed.SetFutures(CString(m_feed.GetFutures()), m_page.calls.front()->month);
     SetupColumns();
+    if (m_spreads)
+        m_spreads->Rebuild();
     Layout();
     if (m_sort.state != OptionSort::Unsorted)
         OrderRows();

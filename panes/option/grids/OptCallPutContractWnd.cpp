@@ -5,7 +5,9 @@
 #include "libs/qoUI/FontRef.h"
 #include "panes/option/OptionPane.h"
 #include "services/StockMgr.h"
+#include "shell/AppValues.h"
 #include "shell/Messages.h"
+#include "ui/quote/QuoteDataItem.h"
 #include "ui/quote/QuoteFields.h"
 #include "util/ColorSet.h"
 

@@ -153,7 +153,7 @@ CRect COptSpreadQuoteGrid::GetGroupRect(int firstColumn) const
     CRect group;
     for (int column = firstColumn; column < firstColumn + GroupSize; ++column) {
         if (m_columns[column].inView)
-            group |= m_columns[column].rect;
+            group = group | m_columns[column].rect;
     }
     group.top = 0;
     group.bottom = group.IsRectEmpty() ? 0 : GetBandHeight();

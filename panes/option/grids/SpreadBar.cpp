@@ -10,7 +10,7 @@ ON_WM_SIZE()
 ON_WM_ERASEBKGND()
 ON_WM_CTLCOLOR()
 ON_COMMAND_RANGE(CmdSpreadCall, CmdSpreadBear, OnKind)
-ON_CBN_SELCHANGE(StrikeGapComboId, OnGap)
+ON_CONTROL(CBN_SELCHANGE, StrikeGapComboId, OnGap)
 END_MESSAGE_MAP()
 
 namespace {

@@ -3,6 +3,7 @@
 #include "libs/qoUI/ComboBoxes.h"
 #include "panes/option/OptionPane.h"
 #include "platform/ctl/button.h"
+#include "platform/ctl/static.h"
 
 #include <array>
 
