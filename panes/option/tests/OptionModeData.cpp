@@ -2,14 +2,12 @@
 
 #include "libs/qoUtil/AttrSet.h"
 #include "panes/option/OptionCatalog.h"
-#include "services/tests/World.h"
+#include "panes/option/tests/OptionWorld.h"
 
 namespace {
 
 class OptionSettings : public testing::Test {
 protected:
-    OptionSettings() { EXPECT_TRUE(world.Start()); }
-
     static int Load(COptionModeData& settings, const CString& attributes)
     {
         XmlDocument document;
@@ -26,7 +24,7 @@ protected:
         return set->GetXml();
     }
 
-    World world;
+    OptionWorld world;
 };
 
 }

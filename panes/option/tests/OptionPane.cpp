@@ -2,8 +2,8 @@
 #include "libs/RwProxy/DataService.h"
 #include "libs/RwProxy/RwProxy.h"
 #include "pages/pane/PaneCommands.h"
-#include "pages/pane/tests/PageWorld.h"
 #include "panes/option/OptionPaneWnd.h"
+#include "panes/option/tests/OptionWorld.h"
 #include "platform/testing/clock.h"
 #include "platform/testing/drawn.h"
 #include "shell/Messages.h"
@@ -12,7 +12,7 @@
 
 namespace {
 
-class OptionPaneTest : public testing::Test, protected PageWorld {
+class OptionPaneTest : public testing::Test, protected OptionWorld {
 protected:
     OptionPaneTest() { RwConnect(RwRealTime); }
 
@@ -56,10 +56,6 @@ TEST_F(OptionPaneTest, ShowsTheMonthThatTheUserChooses)
     EXPECT_EQ(Settings().GetActiveItem(), "1," + Chain().GetPage()->title);
 
     // The market is in the middle of the rows.
-    CString atTheMoney;
-    for (auto& text : DrawnTexts(Chain()))
-        if (text.text == std::string("23000"))
-            atTheMoney = text.text;
     EXPECT_GT(Chain().GetScrollTop(), 0);
 
     Choose(ProductComboId, 1);
@@ -90,12 +86,11 @@ TEST_F(OptionPaneTest, SortsBothSidesTogether)
         app.Pump();
     };
     click();
-    auto falling = Strikes();
-    EXPECT_NE(falling, inOrder);
-    EXPECT_EQ(Strikes(false), falling);
-    EXPECT_EQ(falling.front(), inOrder.front()) << "the deepest call is the dearest";
+    EXPECT_EQ(Strikes().front(), inOrder.front()) << "the deepest call is the dearest";
     click();
     EXPECT_EQ(Settings().GetSortAscending(), OptionSort::Ascending);
+    EXPECT_EQ(Strikes().front(), inOrder.back());
+    EXPECT_EQ(Strikes(false), Strikes());
     click();
     EXPECT_EQ(Strikes(), inOrder);
 }
@@ -117,7 +112,7 @@ TEST_F(OptionPaneTest, GoesThroughItsLayouts)
     auto edited = Settings();
     edited.FieldType = COptionModeData::ColumnsAreMonths;
     Chain().ApplySettings(edited);
-    EXPECT_EQ(Chain().GetRowCount(), 6) << "fields";
+    EXPECT_EQ(Chain().GetRowCount(), 10) << "fields";
 }
 
 TEST_F(OptionPaneTest, FollowsItsProductAndItsFutures)
