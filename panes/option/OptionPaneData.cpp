@@ -143,14 +143,19 @@ void COptionPaneWnd::UpdateLine(int row, bool isCall, bool isTrade)
     ComputeColumns(row, true);
 }
 
+// What follows the underlying moves all the time; marks on it would hide those of the contract's own changes.
 void COptionPaneWnd::UpdateAllLines()
 {
     if (m_spreads || !GetPage() || !m_isShown)
         return;
-    int first = IsTransposed() ? 0 : m_top;
-    for (bool isCall : { true, false })
-        for (int row = first, last = first + static_cast<int>(GetShownRows(isCall).size()); row < last; ++row)
-            UpdateLine(row, isCall, false);
+    for (bool isCall : { true, false }) {
+        for (int row = IsTransposed() ? 0 : m_top; auto* contract : GetShownRows(isCall)) {
+            UpdateLine(row++, isCall, false);
+            for (auto field : m_changedFields)
+                if (auto* cell = m_feed.GetBuffer(isCall).FindCell(contract->index, field))
+                    cell->changed = cell->highlight = 0;
+        }
+    }
 }
 
 void COptionPaneWnd::ComputeColumns(int row, bool marksChanges)

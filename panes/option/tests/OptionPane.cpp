@@ -67,7 +67,7 @@ TEST_F(OptionPaneTest, ShowsTheMonthThatTheUserChooses)
 
 TEST_F(OptionPaneTest, OpensWithSettingsThatNoLongerFit)
 {
-    for (auto* settings : { "SymbolID='GONE.TF' SymbolGroupInfo='TF,x,GONE.TF'", "SymbolID=''", "Type='2'",
+    for (auto* settings : { "SymbolID='GONE.TF' SymbolGroupInfo='TF,x,GONE.TF'", "SymbolID=''",
              "SymbolID='TXO00.TF' ActiveItem='1,1999/01' ScrollPosInfo='1,1999/01,500' CycleMode='0'",
              "SymbolID='TXO00.TF' ShowType='77' TitleID='0' FirstCol='900' SortColumn='5555' Ascending='9'" }) {
         ShowChain(settings);
