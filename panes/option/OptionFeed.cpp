@@ -74,7 +74,7 @@ void COptionFeed::CloseProduct()
 
 void COptionFeed::AddProductSymbol(const CString& symbol)
 {
-    if (symbol.IsEmpty() || m_productTable.Lookup(symbol) >= 0 || !m_productPool.AddPoolStockKey(symbol))
+    if (symbol.IsEmpty() || FindProductKey(symbol) || !m_productPool.AddPoolStockKey(symbol))
         return;
     m_productTable.Add(symbol, static_cast<int>(m_productSymbols.size()));
     m_productSymbols.push_back(symbol);

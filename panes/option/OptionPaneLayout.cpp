@@ -91,17 +91,19 @@ CString COptionPaneWnd::GetColumnTitle(int column)
     return name;
 }
 
+int COptionPaneWnd::MeasureTitle(CDC& dc, const CString& title)
+{
+    constexpr int MarginsAndSortMark = 16;
+    auto* font = GetOptionData()->GetFontRef(FontText);
+    return font ? font->CalcTextSizeCached(&dc, title).cx + MarginsAndSortMark : 0;
+}
+
 int COptionPaneWnd::MeasureColumn(CDC& dc, int column)
 {
-    constexpr int Margins = 8, SortMarkRoom = 8;
-    auto& settings = *GetOptionData();
-    auto* font = settings.GetFontRef(FontText);
-    auto* digits = settings.GetFontRef(FontDigit);
-    if (!font || !digits)
-        return 0;
-    return Margins
-        + std::max<int>(font->CalcTextSizeCached(&dc, GetColumnTitle(column)).cx + SortMarkRoom,
-            digits->CalcTextSizeCached(&dc, GetSample(column)).cx);
+    constexpr int Margins = 8;
+    auto* digits = GetOptionData()->GetFontRef(FontDigit);
+    int width = digits ? digits->CalcTextSizeCached(&dc, GetSample(column)).cx + Margins : 0;
+    return std::max(width, MeasureTitle(dc, GetColumnTitle(column)));
 }
 
 void COptionPaneWnd::SetupColumns()
@@ -127,8 +129,10 @@ void COptionPaneWnd::SetupColumns()
     }
     if (IsTransposed()) {
         titles.clear();
-        for (auto* row : m_page.calls)
+        for (auto* row : m_page.calls) {
             titles.push_back(GetMonthText(*row));
+            widest = std::max(widest, MeasureTitle(dc, titles.back()));
+        }
         widths.assign(titles.size(), static_cast<UINT>(widest));
     }
     auto setColumns = [&](COptGrid& grid, std::size_t count, const std::vector<UINT>& saved) {
@@ -432,12 +436,13 @@ void COptionPaneWnd::Draw(CDC* dc)
         if (m_geometry.layout == COptionModeData::LayoutBoth)
             drawLabel(band, GetSideName(isCall), TitleColor);
     }
-    if (IsByMonth() && GetPage() && !m_geometry.strikes.IsRectEmpty()) {
+    if (GetPage() && !m_geometry.strikes.IsRectEmpty()) {
         auto& grid = m_geometry.layout == COptionModeData::LayoutPuts ? m_putGrid : m_callGrid;
         CRect heading(m_geometry.strikes.left, m_geometry.table.top, m_geometry.strikes.right,
             m_geometry.table.top + grid.GetHeaderHeight());
         dc->FillSolidRect(heading, m_colors->GetColor(ColorHeader));
-        drawLabel(heading, FormatText(GetString(DaysLeftText).Std(), m_daysLeft), TitleColor);
+        if (IsByMonth())
+            drawLabel(heading, FormatText(GetString(DaysLeftText).Std(), m_daysLeft), TitleColor);
     }
     if (!m_trialLabel.IsRectEmpty())
         drawLabel(m_trialLabel, GetString(TrialText), TrialColor);

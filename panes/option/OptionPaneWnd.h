@@ -62,6 +62,7 @@ public:
     int GetVisibleRowCount() override { return m_visibleRows; }
     CQuoteDataBuf* GetRowBuffer(bool isCall) override { return &m_feed.GetBuffer(isCall); }
     const std::vector<int>& GetColumnIDs() override { return m_columns; }
+    std::optional<ComputedValue> GetComputedValue(int row, int column) override;
 
 protected:
     enum Timer : UINT_PTR { RotationTimer = 9160 };
@@ -86,7 +87,6 @@ protected:
     bool IsTransposed() override;
     CStockkeyPoolMgr& GetContractPool() override { return m_feed.GetContractPool(); }
     CStockkeyPoolMgr& GetSpotPool() override { return m_feed.GetSpotPool(); }
-    std::optional<ComputedValue> GetComputedValue(int row, int column) override;
     CString GetFuturesSymbol() override { return m_feed.GetFutures(); }
     OptionSort GetSort() override { return m_sort; }
     CString FindAtTheMoneyStrike() override;
@@ -151,6 +151,7 @@ protected:
     void ArrangeStrikes();
     void ShowTips();
     int GetStrikeWidth(CDC& dc);
+    int MeasureTitle(CDC& dc, const CString& title);
     int MeasureColumn(CDC& dc, int column);
     CString GetColumnTitle(int column);
     void UpdateScrollBar();

@@ -38,6 +38,10 @@ protected:
             strikes.push_back(row->strike);
         return strikes;
     }
+    CPoint CellOf(UINT grid, int row, int column)
+    {
+        return dynamic_cast<CGrid&>(*Chain().GetDlgItem(static_cast<int>(grid))).GetCellRect(row, column).CenterPoint();
+    }
     HWND Grid(UINT id) { return Chain().GetDlgItem(id)->GetSafeHwnd(); }
 };
 
@@ -113,6 +117,29 @@ TEST_F(OptionPaneTest, GoesThroughItsLayouts)
     edited.FieldType = COptionModeData::ColumnsAreMonths;
     Chain().ApplySettings(edited);
     EXPECT_EQ(Chain().GetRowCount(), 10) << "fields";
+}
+
+TEST_F(OptionPaneTest, ComparesOptionsWithTheFuturesOfTheirMonth)
+{
+    ShowChain("SymbolID='TXO00.TF' CycleMode='0' ShowArbitrage='1'");
+    auto row = Chain().GetScrollTop();
+    for (auto column : { ColumnSyntheticLong, ColumnLongSpread, ColumnSyntheticShort, ColumnShortSpread }) {
+        auto computed = Chain().GetComputedValue(row, column);
+        EXPECT_TRUE(computed && computed->value) << column;
+    }
+}
+
+TEST_F(OptionPaneTest, FillsTheOrderTicketAndLeadsThePage)
+{
+    ShowChain();
+    frame.takesOrders = true;
+    user.DoubleClick(*Chain().GetDlgItem(CallGridId), CellOf(CallGridId, 2, 1));
+    EXPECT_EQ(frame.orderedFields, std::vector<int> { 50 });
+
+    auto contract = Chain().GetPage()->puts[static_cast<std::size_t>(Chain().GetScrollTop()) + 3]->symbol;
+    Chain().SendMessage(WM_COMMAND, CmdSelectPut + 3);
+    app.Pump();
+    EXPECT_EQ(frame.currentSymbol, contract);
 }
 
 TEST_F(OptionPaneTest, FollowsItsProductAndItsFutures)
