@@ -1,5 +1,5 @@
-#include "libs/qoSymbol/SymbolTable.h"
 #include "libs/QOSProxy/QOSProxy.h"
+#include "libs/qoSymbol/SymbolTable.h"
 #include "pages/pane/ModeTemplate.h"
 #include "pages/pane/PaneData.h"
 #include "pages/pane/tests/PageWorld.h"
