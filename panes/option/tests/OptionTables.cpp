@@ -83,6 +83,13 @@ TEST_F(OptionTableTest, SpreadsFollowTheirLegsAndTheChoices)
     EXPECT_EQ(Settings().GetPriceGapInfo(), "3");
     EXPECT_EQ(NumberAt(0, SpreadSoldStrike) - NumberAt(0, SpreadBoughtStrike), -300);
     ExpectSpreadsOfTheirLegs();
+
+    auto month = Chain().GetPage()->title;
+    auto& months = static_cast<CComboBox&>(*Grid(SpreadGridId).GetDlgItem(SpreadMonthComboId));
+    months.SetFocus();
+    user.Key(VK_DOWN);
+    EXPECT_NE(Chain().GetPage()->title, month);
+    ExpectSpreadsOfTheirLegs();
 }
 
 TEST_F(OptionTableTest, OrdersHaveTheLegsOfTheirStrategy)
