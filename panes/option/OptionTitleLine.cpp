@@ -14,7 +14,7 @@ struct Value {
     int field;
     const char* sample;
 };
-constexpr Value Values[] = { { market::FieldPrice, "99999.99s" }, { market::FieldChange, "999.99" },
+constexpr Value Values[] = { { market::FieldPrice, "99999.99s" }, { market::FieldChange, "+99999.99" },
     { market::FieldChangeRatio, "+9.99%" } };
 
 CString GetName(CStockKey& key)

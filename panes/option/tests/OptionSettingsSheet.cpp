@@ -1,10 +1,8 @@
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoSymbol/SymbolTable.h"
 #include "pages/pane/ModeTemplate.h"
 #include "pages/pane/PaneData.h"
-#include "pages/pane/tests/PageWorld.h"
 #include "pages/wizard/WizardPropertySheet.h"
 #include "panes/option/settings/ModePS_Option.h"
+#include "panes/option/tests/OptionWorld.h"
 #include "platform/testing/modal.h"
 
 namespace {
@@ -24,13 +22,6 @@ protected:
         Rotation = 1202,
     };
 
-    OptionSettingsTest()
-    {
-        Receiver login;
-        QOSLogin(login, "demo", "demo", "", "", "", "", "");
-        EXPECT_TRUE(world.app.PumpUntil([&] { return !login.received.empty(); }, 20000));
-        world.hub->GetSymbolTableMgr()->InitAuthorizedExch();
-    }
     ~OptionSettingsTest() override { EXPECT_TRUE(dialogs.IsDone()); }
 
     INT_PTR Run(std::function<void()> work)
@@ -57,7 +48,7 @@ protected:
             WM_COMMAND, MAKEWPARAM(id, CBN_SELCHANGE), reinterpret_cast<LPARAM>(box.GetSafeHwnd()));
     }
 
-    PageWorld world;
+    OptionWorld world;
     ModalUser dialogs;
     CModePS_Option sheet { nullptr };
     COptionModeData& settings = sheet.GetWorkingCopy();

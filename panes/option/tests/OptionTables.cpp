@@ -1,25 +1,17 @@
-#include "libs/RwObj/RwObj.h"
 #include "libs/RwProxy/DataService.h"
-#include "pages/pane/tests/PageWorld.h"
 #include "panes/option/grids/OptionOrders.h"
-#include "panes/option/OptionPaneWnd.h"
+#include "panes/option/tests/OptionWorld.h"
 #include "platform/testing/clock.h"
 #include "platform/testing/drawn.h"
 
 namespace {
 
-class OptionTableTest : public testing::Test, protected PageWorld {
+class OptionTableTest : public testing::Test, protected OptionWorld {
 protected:
-    OptionTableTest() { RwConnect(RwRealTime); }
-
     void ShowChain(const CString& settings)
     {
-        ASSERT_TRUE(Show({ { { Tab(ModeOption, "SymbolID='TXO00.TF' CycleMode='0' " + settings) }, {} } }));
-        frame.MoveWindow(CRect(0, 0, 1000, 700));
-        app.Pump();
+        OptionWorld::ShowChain("SymbolID='TXO00.TF' CycleMode='0' " + settings);
     }
-    COptionPaneWnd& Chain() { return *Pane<COptionPaneWnd>(); }
-    COptionModeData& Settings() { return *static_cast<COptionModeData*>(Chain().GetModeData(ModeOption)); }
     COptGrid& Grid(UINT id) { return dynamic_cast<COptGrid&>(*Chain().GetDlgItem(static_cast<int>(id))); }
     CString TextAt(COptGrid& grid, int row, int column)
     {
