@@ -6,8 +6,8 @@
 #include "platform/ctl/listbox.h"
 
 // Two lists: what is offered, and what the user chose of it, in order and each ticked or not. Items are known by their
-// place among the offered texts, since texts may repeat. Without ticks a blank row ends the chosen ones, and a new one is
-// put above the selected row.
+// place among the offered texts, since texts may repeat. Without ticks a blank row ends the chosen ones, and a new one
+// is put above the selected row.
 class CChosenListGroup : public CControlGroup {
 public:
     struct Ids {

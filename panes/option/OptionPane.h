@@ -93,6 +93,7 @@ public:
 
     // Subscribes these contracts in place of those before.
     virtual void ShowContracts(const std::vector<CString>& symbols) = 0;
+    virtual void RebuildSpreads() = 0; // the user has chosen others
     virtual void MarkChanged() = 0; // a setting has changed: the page wants saving
 
 protected:

@@ -207,8 +207,8 @@ void COptionPaneWnd::OnSideSelected()
 void COptionPaneWnd::BuildPage()
 {
     auto* settings = GetOptionData();
-    bool isAscending
-        = settings->PriceSortType == COptionModeData::SortAscending || settings->ShowType == COptionModeData::LayoutSpreads;
+    bool isAscending = settings->PriceSortType == COptionModeData::SortAscending
+        || settings->ShowType == COptionModeData::LayoutSpreads;
     m_page = m_series.MakePage(IsByMonth(), m_group, isAscending);
     m_computed.clear();
     m_top = 0;
@@ -319,8 +319,7 @@ void COptionPaneWnd::OrderRows()
             values.push_back(m_computed[{ row, m_sort.field }].value);
             continue;
         }
-        auto* cell
-            = m_feed.GetBuffer(m_sort.isCall).FindCell(side[static_cast<std::size_t>(row)]->index, m_sort.field);
+        auto* cell = m_feed.GetBuffer(m_sort.isCall).FindCell(side[static_cast<std::size_t>(row)]->index, m_sort.field);
         auto isMissing = !cell || cell->value == INT_MIN || cell->text == "--";
         values.push_back(isMissing ? std::nullopt : std::optional<double>(cell->value));
     }
@@ -338,6 +337,13 @@ void COptionPaneWnd::SortRows()
         return BuildPage();
     OrderRows();
     ScrollTo(0, false);
+}
+
+void COptionPaneWnd::RebuildSpreads()
+{
+    m_spreads->Rebuild();
+    Layout();
+    ScrollTo(m_top, false);
 }
 
 void COptionPaneWnd::ScrollTo(int top, bool isSaved)

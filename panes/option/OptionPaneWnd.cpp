@@ -1,8 +1,8 @@
 #include "panes/option/OptionPaneWnd.h"
 
+#include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoStock/StockKey.h"
 #include "libs/qoUI/FontRef.h"
-#include "libs/QOSProxy/QOSProxy.h"
 #include "pages/pane/PaneCommands.h"
 #include "panes/option/OptionContracts.h"
 #include "panes/option/OptionModeData.h"
@@ -43,7 +43,7 @@ ON_CONTROL(CBN_SELENDOK, ProductComboId, OnProductSelected)
 ON_CONTROL(CBN_SELENDOK, GroupComboId, OnGroupSelected)
 ON_CONTROL(CBN_SELENDOK, CallSideComboId, OnSideSelected)
 ON_CONTROL(CBN_SELENDOK, FuturesComboId, OnFuturesSelected)
-ON_CONTROL(CBN_SELENDOK, SpreadMonthComboId, OnSpreadMonthSelected)
+ON_CONTROL(CBN_SELCHANGE, SpreadMonthComboId, OnSpreadMonthSelected)
 ON_MESSAGE(WM_QOS_NOTIFY, OnLoginNotify)
 ON_MESSAGE(WM_PANE_SETSYMBOL, OnSetSymbol)
 ON_MESSAGE(WM_PANE_COLORSCHANGED, OnColorsChanged)
@@ -97,8 +97,7 @@ bool COptionPaneWnd::CreateControls()
         || !createButton(m_rotateButton, CmdRotate, RotateTip)
         || !createButton(m_callRight, CmdCallRight, ColumnRightTip)
         || !createButton(m_putRight, CmdPutRight, ColumnRightTip)
-        || !createButton(m_callLeft, CmdCallLeft, ColumnLeftTip)
-        || !createButton(m_putLeft, CmdPutLeft, ColumnLeftTip))
+        || !createButton(m_callLeft, CmdCallLeft, ColumnLeftTip) || !createButton(m_putLeft, CmdPutLeft, ColumnLeftTip))
         return false;
     m_rotateButton.InitBitmap(RotateStrip, ButtonSize, 0);
     return true;

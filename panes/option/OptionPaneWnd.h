@@ -94,6 +94,7 @@ protected:
     void SaveColumnWidths() override;
     void PassSymbol(const CString& symbol) override;
     void ShowContracts(const std::vector<CString>& symbols) override { m_feed.Show(symbols); }
+    void RebuildSpreads() override;
     void MarkChanged() override { MarkDocModified(ContentChange, true); }
 
     // ---- Product, month and rows (OptionPaneRows.cpp)

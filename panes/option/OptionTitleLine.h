@@ -17,7 +17,8 @@ public:
     };
 
     // Spot from the left; the futures in the middle of what is left, or at `futuresLeft`.
-    void Arrange(CDC& dc, const Fonts& fonts, const CRect& area, CStockKey* spot, CStockKey* futures, int futuresLeft = 0);
+    void Arrange(
+        CDC& dc, const Fonts& fonts, const CRect& area, CStockKey* spot, CStockKey* futures, int futuresLeft = 0);
     void Draw(CDC& dc, const Fonts& fonts, const CColorSet& colors, CStockKey* spot, CStockKey* futures) const;
     Place HitTest(CPoint point) const; // on a name
     CRect GetNameRect(Place place) const { return place == Nowhere ? CRect() : m_quotes[place].name; }

@@ -72,7 +72,8 @@ void DrawGridHeading(CDC* dc, const CColorSet& colors, const CRect& cell, const 
         DrawSortMark(dc, rect, heading.font->GetHeight(), heading.sortMark != SortMarkDescending, color);
     if (heading.title.IsEmpty())
         return;
-    auto isNarrow = cell.Width() < heading.font->CalcTextSizeCached(dc, heading.field == FieldKBar ? "K棒" : "國...").cx;
+    auto isNarrow
+        = cell.Width() < heading.font->CalcTextSizeCached(dc, heading.field == FieldKBar ? "K棒" : "國...").cx;
     DrawGridLabel(dc, heading.font->GetFont(), color, isNarrow ? CString("...") : heading.title, rect,
         heading.isText ? DT_LEFT : DT_RIGHT);
 }

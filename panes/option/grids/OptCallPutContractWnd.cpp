@@ -31,10 +31,11 @@ struct OptionValue {
     UINT label;
 };
 
-constexpr OptionValue Values[] = { { market::FieldDelta, 39267 }, { market::FieldGamma, 39268 },
-    { market::FieldTheta, 39269 }, { market::FieldVega, 39270 }, { market::FieldRho, 39274 },
-    { market::FieldImpliedVolatility, 39272 }, { market::FieldTheoryPrice, 39273 },
-    { market::FieldTheoryDifference, 39280 }, { market::FieldIntrinsicValue, 43344 }, { market::FieldTimeValue, 39278 } };
+constexpr OptionValue Values[]
+    = { { market::FieldDelta, 39267 }, { market::FieldGamma, 39268 }, { market::FieldTheta, 39269 },
+          { market::FieldVega, 39270 }, { market::FieldRho, 39274 }, { market::FieldImpliedVolatility, 39272 },
+          { market::FieldTheoryPrice, 39273 }, { market::FieldTheoryDifference, 39280 },
+          { market::FieldIntrinsicValue, 43344 }, { market::FieldTimeValue, 39278 } };
 
 }
 

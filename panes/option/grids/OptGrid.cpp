@@ -343,8 +343,8 @@ bool COptGrid::OfferArbitrage(const Content& content, bool onlyAsks)
     for (auto& leg : legs)
         orders.Add(&leg);
     return !legs.empty()
-        && frame->GetWnd()->SendMessage(WM_TRADE_ACTION, static_cast<WPARAM>(ActionAddListToBucket),
-            reinterpret_cast<LPARAM>(&orders));
+        && frame->GetWnd()->SendMessage(
+            WM_TRADE_ACTION, static_cast<WPARAM>(ActionAddListToBucket), reinterpret_cast<LPARAM>(&orders));
 }
 
 // ---- Mouse

@@ -54,8 +54,7 @@ COptSpreadQuoteGrid::COptSpreadQuoteGrid(IOptionPane& pane, const std::vector<Sp
 
 BOOL COptSpreadQuoteGrid::Create()
 {
-    constexpr DWORD Style
-        = WS_CHILD | WS_VISIBLE | WS_VSCROLL | CBS_DROPDOWNLIST | CBS_OWNERDRAWFIXED | CBS_HASSTRINGS;
+    constexpr DWORD Style = WS_CHILD | WS_VISIBLE | WS_VSCROLL | CBS_DROPDOWNLIST | CBS_OWNERDRAWFIXED | CBS_HASSTRINGS;
     if (!COptGrid::Create() || !m_monthBox.Create(Style, CRect(), this, SpreadMonthComboId))
         return FALSE;
     m_monthBox.SetOwner(&m_pane.GetWnd());

@@ -68,7 +68,8 @@ std::vector<COrder> MakeArbitrageOrders(int column, CStockKey& call, CStockKey& 
         return {};
     auto side = isLong ? GX_BS_BUY : GX_BS_SELL;
     std::vector<COrder> orders;
-    for (auto& leg : { MakeLeg(call, side, ratio), MakeLeg(put, Opposite(side), ratio), MakeLeg(futures, Opposite(side), 1) }) {
+    for (auto& leg :
+        { MakeLeg(call, side, ratio), MakeLeg(put, Opposite(side), ratio), MakeLeg(futures, Opposite(side), 1) }) {
         if (!leg)
             return {};
         orders.push_back(*leg);

@@ -22,10 +22,9 @@ constexpr int GapBoxWidth = 50, Space = 8, RadioMark = 20;
 
 }
 
-BOOL CSpreadBar::Create(std::function<void()> onChanged)
+BOOL CSpreadBar::Create()
 {
     constexpr DWORD Shown = WS_CHILD | WS_VISIBLE;
-    m_onChanged = std::move(onChanged);
     if (!CWnd::Create(nullptr, "", Shown | WS_CLIPCHILDREN, CRect(), &m_pane.GetWnd(), SpreadBarId))
         return FALSE;
     for (UINT i = 0; i < m_buttons.size(); ++i) {
@@ -128,7 +127,7 @@ void CSpreadBar::OnKind(UINT)
     if (std::exchange(m_pane.GetOptionData()->SpreadQuoteType, kind) == kind)
         return;
     m_pane.MarkChanged();
-    m_onChanged();
+    m_pane.RebuildSpreads();
 }
 
 void CSpreadBar::OnGap()
@@ -138,5 +137,5 @@ void CSpreadBar::OnGap()
         return;
     m_pane.GetOptionData()->SetPriceGapInfo(gap);
     m_pane.MarkChanged();
-    m_onChanged();
+    m_pane.RebuildSpreads();
 }

@@ -15,7 +15,7 @@ public:
     {
     }
 
-    BOOL Create(std::function<void()> onChanged); // a child of the pane
+    BOOL Create(); // a child of the pane
     void ApplyLooks();
     void ShowSettings();
     int GetGap() const; // in strikes, at least 1
@@ -29,7 +29,6 @@ private:
     void OnGap();
 
     IOptionPane& m_pane;
-    std::function<void()> m_onChanged;
     std::array<CButton, 4> m_buttons;
     CStatic m_gapLabel;
     CQOCustomizeComboBox m_gapBox;

@@ -48,10 +48,7 @@ COptSpreadTable::COptSpreadTable(IOptionPane& pane)
 
 bool COptSpreadTable::Create()
 {
-    return m_grid.Create() && m_bar.Create([this] {
-        Rebuild();
-        ShowRows();
-    });
+    return m_grid.Create() && m_bar.Create();
 }
 
 void COptSpreadTable::TakeRoom(CRect& titleLine)

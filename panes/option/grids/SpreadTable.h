@@ -22,7 +22,8 @@ public:
     // ---- What the pane tells it
     void ApplyLooks(); // fonts or colours are new
     void Rebuild(); // from a new page
-    void ShowRows(); // after that, and when it has scrolled: subscribes the contracts of the rows on the screen, and computes them
+    void ShowRows(); // after that, and when it has scrolled: subscribes the contracts of the rows on the screen, and
+                     // computes them
     void OnQuote(const CString& contract);
     void OnServerTime(); // ends the marks of changed cells
     void ClearCells(); // until new quotes are there

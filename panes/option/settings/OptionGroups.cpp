@@ -11,13 +11,13 @@ namespace {
 
 constexpr UINT NoColumnText = 43524;
 
-constexpr UINT OfferedFields[] = { FieldBid, FieldAsk, FieldPrice, FieldChange, FieldChangeRatio, FieldLastVolume,
-    FieldVolume, FieldBestBidVolume, FieldBestAskVolume, FieldHigh, FieldLow, FieldOpen, FieldReference, FieldAverage,
-    FieldInnerOuterRatio, FieldOpenInterest, FieldOpenInterestChange, FieldSettlement, FieldIntrinsicValue,
-    FieldTimeValue, FieldVolatility, FieldExerciseProbability, FieldTheoryPrice, FieldDelta, FieldGamma, FieldTheta,
-    FieldVega, FieldRho, FieldImpliedVolatility, FieldAskVolatility, FieldTheoryDifference,
-    FieldImpliedExerciseProbability, FieldPutCallVolume, FieldPutCallOpenInterest, FieldOutstandingShare,
-    FieldIssuedVolume };
+constexpr UINT OfferedFields[]
+    = { FieldBid, FieldAsk, FieldPrice, FieldChange, FieldChangeRatio, FieldLastVolume, FieldVolume, FieldBestBidVolume,
+          FieldBestAskVolume, FieldHigh, FieldLow, FieldOpen, FieldReference, FieldAverage, FieldInnerOuterRatio,
+          FieldOpenInterest, FieldOpenInterestChange, FieldSettlement, FieldIntrinsicValue, FieldTimeValue,
+          FieldVolatility, FieldExerciseProbability, FieldTheoryPrice, FieldDelta, FieldGamma, FieldTheta, FieldVega,
+          FieldRho, FieldImpliedVolatility, FieldAskVolatility, FieldTheoryDifference, FieldImpliedExerciseProbability,
+          FieldPutCallVolume, FieldPutCallOpenInterest, FieldOutstandingShare, FieldIssuedVolume };
 
 constexpr CSecondsGroup::Ids RotationIds { .check = 1202, .seconds = 1121 };
 constexpr int DetailBox = 1198, ArbitrageBox = 1199;
@@ -40,8 +40,8 @@ const Choice& LayoutChoice()
 const std::vector<Choice>& OrderChoices()
 {
     static const std::vector<Choice> choices {
-        { [](auto& settings) { return settings.GetType(); },
-            [](auto& settings, int value) { settings.SetType(value); }, { 1178, 1179 } },
+        { [](auto& settings) { return settings.GetType(); }, [](auto& settings, int value) { settings.SetType(value); },
+            { 1178, 1179 } },
         { [](auto& settings) { return settings.PriceSortType; },
             [](auto& settings, int value) { settings.PriceSortType = value; }, { 1183, 1184 } },
         { [](auto& settings) { return settings.FieldType; },
@@ -197,8 +197,8 @@ void COptionLookGroup::EnableChoices()
 // ---- Columns
 
 COptionFieldsGroup::COptionFieldsGroup(CModePropertyPage& page)
-    : CChosenListGroup(page, { .offered = 1225, .chosen = 1226, .add = 1101, .remove = 1102, .up = 1103, .down = 1104 },
-          false)
+    : CChosenListGroup(
+          page, { .offered = 1225, .chosen = 1226, .add = 1101, .remove = 1102, .up = 1103, .down = 1104 }, false)
 {
 }
 

@@ -14,16 +14,6 @@ namespace {
 
 class OptionPaneTest : public testing::Test, protected OptionWorld {
 protected:
-    OptionPaneTest() { RwConnect(RwRealTime); }
-
-    void ShowChain(const CString& settings = "SymbolID='TXO00.TF' CycleMode='0'")
-    {
-        ASSERT_TRUE(Show({ { { Tab(ModeOption, settings) }, {} } }));
-        frame.MoveWindow(CRect(0, 0, 1000, 700));
-        app.Pump();
-    }
-    COptionPaneWnd& Chain() { return *Pane<COptionPaneWnd>(); }
-    COptionModeData& Settings() { return *static_cast<COptionModeData*>(Chain().GetModeData(ModeOption)); }
     CComboBox& Box(UINT id) { return static_cast<CComboBox&>(*Chain().GetDlgItem(id)); }
     void Choose(UINT id, int item)
     {

@@ -6,8 +6,8 @@
 
 namespace {
 
-constexpr int Kinds[] = { COptionModeData::BullCall, COptionModeData::BearCall, COptionModeData::BullPut,
-    COptionModeData::BearPut };
+constexpr int Kinds[]
+    = { COptionModeData::BullCall, COptionModeData::BearCall, COptionModeData::BullPut, COptionModeData::BearPut };
 
 // What the two contracts are worth together once prices stand there.
 double ValueAtExpiry(int kind, double price)
@@ -26,7 +26,8 @@ TEST(Spreads, FiguresAreThoseOfTheContractsAtExpiry)
     for (auto kind : Kinds) {
         auto figures = IsCallSpread(kind) ? ComputeSpread(kind, lowerCall, higherCall)
                                           : ComputeSpread(kind, lowerPut, higherPut);
-        auto below = ValueAtExpiry(kind, 20000) + *figures.opening, above = ValueAtExpiry(kind, 26000) + *figures.opening;
+        auto below = ValueAtExpiry(kind, 20000) + *figures.opening,
+             above = ValueAtExpiry(kind, 26000) + *figures.opening;
         EXPECT_DOUBLE_EQ(*figures.maximumLoss, std::min(below, above)) << kind;
         EXPECT_DOUBLE_EQ(*figures.maximumProfit, std::max(below, above)) << kind;
         EXPECT_NEAR(ValueAtExpiry(kind, *figures.breakEven) + *figures.opening, 0, 1e-9) << kind;
@@ -41,7 +42,8 @@ TEST(Spreads, WantOnlyThePricesThatTheyNeed)
     SpreadLegQuote lower { .bid = 310, .strike = 23000 }, higher { .ask = 208, .strike = 23200 };
     auto figures = ComputeSpread(COptionModeData::BullCall, lower, higher);
     EXPECT_EQ(figures.closing, 102);
-    EXPECT_FALSE(figures.opening || figures.maximumLoss || figures.maximumProfit || figures.breakEven || figures.reward);
+    EXPECT_FALSE(
+        figures.opening || figures.maximumLoss || figures.maximumProfit || figures.breakEven || figures.reward);
 
     lower.ask = higher.bid = 210; // costs nothing
     figures = ComputeSpread(COptionModeData::BullCall, lower, higher);
