@@ -346,8 +346,8 @@ using enum FigureKind::Trait;
 
 constexpr FigureKind Kinds[] = {
     { ToolTrendLine, 2, BuildTrendLine, 269 },
-    { ToolVerticalLine, 1, BuildVerticalLine, 270, OnAllAreas },
-    { ToolHorizontalLine, 1, BuildHorizontalLine, 271 },
+    { ToolVerticalLine, 1, BuildVerticalLine, 270, OnAllAreas | LabelsAxis },
+    { ToolHorizontalLine, 1, BuildHorizontalLine, 271, LabelsAxis },
     { ToolParallels, 3, BuildParallels, 272 },
     { ToolRetracement, 2, BuildRetracement, 273 },
     { ToolGannFan, 2, BuildGannFan, 274 },

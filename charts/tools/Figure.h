@@ -24,7 +24,7 @@ enum FigureType {
 };
 
 struct FigureKind {
-    enum Trait { OnAllAreas = 1, OnMainAreaOnly = 2, IsBox = 4, HasFixedStyle = 8 };
+    enum Trait { OnAllAreas = 1, OnMainAreaOnly = 2, IsBox = 4, HasFixedStyle = 8, LabelsAxis = 16 };
 
     int type = 0;
     int pointCount = 0;

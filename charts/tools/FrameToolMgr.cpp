@@ -231,6 +231,10 @@ bool CFrameToolMgr::FillDefaultStyle(CToolPaneBase& host, ToolData& record)
 
 void CFrameToolMgr::DrawRecord(CToolPaneBase& host, CDC& dc, const ToolData& record, const CRect&)
 {
+    // The tags of a moving cross-hair lay bare nothing but the axes.
+    auto* kind = FigureKind::Find(record.Type);
+    if (!kind || (!kind->Has(FigureKind::LabelsAxis) && !dc.RectVisible(host.GetChartRect())))
+        return;
     auto* colors = m_frame.GetColorSet();
     if (auto figure = Figure::Resolve(host, record); figure && colors)
         DrawFigure(dc, *figure, record, *colors);

@@ -119,11 +119,17 @@ void FillBreadth(const World& world, const Symbol& symbol, int day, int32_t mill
         quote.Set(field, int32_t(breadth->At(Breadth::GroupOf(symbol.board, issueClass), Count::Value, bin)));
 }
 
+// How long orders are collected before the opening; contracts begin later.
+int32_t OpeningAuctionOf(const Symbol& symbol)
+{
+    return symbol.exchange == 3 ? At(15) : At(30);
+}
+
 void FillTrial(const World& world, const TradingDay& trading, int32_t millis, Quote& quote)
 {
     bool isOpening = millis < trading.hours.OpenMillis();
-    int32_t from = isOpening ? trading.hours.OpenMillis() - At(30) : trading.hours.CloseMillis() - At(5);
-    int32_t length = isOpening ? At(30) : At(5);
+    int32_t length = isOpening ? OpeningAuctionOf(world.SymbolAt(trading.symbol)) : At(5);
+    int32_t from = (isOpening ? trading.hours.OpenMillis() : trading.hours.CloseMillis()) - length;
     if (trading.trades.empty())
         return;
     int step = (millis - from) / 5000;
@@ -523,16 +529,22 @@ void FillBook(
     quote.Set(FieldBookAskVolume, quote.Get(FieldAskVolumeSum) * 6);
 }
 
+// Before the opening: orders wait already, but none can be traded against.
+void FillWaitingOrders(const World& world, const TradingDay& trading, int32_t millis, Quote& quote)
+{
+    int32_t trial = quote.Get(FieldTrialPrice);
+    if (trial == NoValue || millis >= trading.hours.OpenMillis())
+        return;
+    FillDepth(MakeDepthAround(world, trading, trial, false, millis, DepthLevels), quote);
+    quote.Set(FieldBid, NoValue);
+    quote.Set(FieldAsk, NoValue);
+}
+
 void FillTaiwanStock(const World& world, const Symbol& symbol, const TradingDay& trading, int32_t millis, Quote& quote)
 {
     if (int state = quote.Get(FieldState); state == StateOpeningTrial || state == StateClosingTrial)
         FillTrial(world, trading, millis, quote);
-    if (int32_t trial = quote.Get(FieldTrialPrice); trial != NoValue && millis < trading.hours.OpenMillis()) {
-        // Orders wait already, but none can be traded against.
-        FillDepth(MakeDepthAround(world, trading, trial, false, millis, DepthLevels), quote);
-        quote.Set(FieldBid, NoValue);
-        quote.Set(FieldAsk, NoValue);
-    }
+    FillWaitingOrders(world, trading, millis, quote);
     if (symbol.subType == 2) {
         quote.SetNumber(
             FieldOutstandingShare, 85 * Unit(world.Seed(344, symbol.number)) * Unit(world.Seed(345, symbol.number)));
@@ -608,8 +620,13 @@ void ReadQuote(const World& world, SymbolNo number, Moment moment, Quote& quote)
         quote.Set(FieldPreviousRate, quote.Get(FieldPreviousPrice));
     } else {
         FillBook(world, symbol, *trading, millis, count, quote);
+        int32_t untilOpen = trading->hours.OpenMillis() - millis;
         if (IsStock(symbol))
             FillTaiwanStock(world, symbol, *trading, millis, quote);
+        else if (symbol.exchange == 3 && untilOpen > 0 && untilOpen <= OpeningAuctionOf(symbol)) {
+            FillTrial(world, *trading, millis, quote);
+            FillWaitingOrders(world, *trading, millis, quote);
+        }
     }
 }
 

@@ -317,7 +317,7 @@ void CQOTabCtrl::PrintToDC(CDC* dc)
     if (!dc)
         return;
     Paint(*dc);
-    PrintingScrollControl(dc, TRUE);
+    PrintingScrollControl(dc, !dc->IsPrinting()); // paper has nothing to press
 }
 
 void CQOTabCtrl::PrintingScrollControl(CDC* dc, BOOL isShown)
@@ -330,9 +330,10 @@ void CQOTabCtrl::PrintingScrollControl(CDC* dc, BOOL isShown)
         CRect place;
         button->GetWindowRect(place);
         ScreenToClient(place);
-        auto origin = dc->OffsetViewportOrg(place.left, place.top);
+        auto origin = dc->GetWindowOrg();
+        dc->SetWindowOrg(origin.x - place.left, origin.y - place.top);
         button->SendMessage(WM_PRINTCLIENT, reinterpret_cast<WPARAM>(dc->GetSafeHdc()), PRF_CLIENT);
-        dc->SetViewportOrg(origin);
+        dc->SetWindowOrg(origin.x, origin.y);
     }
 }
 

@@ -95,7 +95,8 @@ void StandardControl::FillBackground(CDC& dc, const CRect& rect, const Colours& 
     parent->ScreenToClient(&corner);
     auto saved = dc.SaveDC();
     dc.IntersectClipRect(rect);
-    dc.OffsetViewportOrg(-corner.x, -corner.y);
+    auto origin = dc.GetWindowOrg(); // in units of the drawing, whatever its scale
+    dc.SetWindowOrg(origin.x + corner.x, origin.y + corner.y);
     parent->SendMessage(WM_PRINT, reinterpret_cast<WPARAM>(dc.GetSafeHdc()), PRF_CLIENT | PRF_ERASEBKGND);
     dc.RestoreDC(saved);
 }

@@ -290,6 +290,11 @@ TEST(DemoMarket, PlaysTheScriptOfTheDay)
     EXPECT_EQ(limitUp.Get(FieldPrice), limitUp.Get(FieldUpLimit));
     EXPECT_NE(QuoteAt("2330.TW", At(845)).Get(468), NoValue);
     EXPECT_EQ(QuoteAt("2330.TW", At(905)).Get(468), NoValue);
+    for (auto* id : { "2330.TW", "FITX*1.TF" }) {
+        auto waiting = QuoteAt(id, At(840));
+        EXPECT_NE(waiting.Get(FieldBidPrices + 4), NoValue) << id;
+        EXPECT_EQ(waiting.Get(FieldBid), NoValue) << id;
+    }
 
     DemoMarket market(Small(103000));
     NoticeQueue queue;
@@ -303,7 +308,7 @@ TEST(DemoMarket, PlaysTheScriptOfTheDay)
     for (Notice notice; queue.Take(notice);)
         if (notice.kind != NoticeGroup && (notice.kind < NoticeNewsProviders || notice.kind > NoticeNewsCategories))
             kinds.push_back(notice.kind);
-    EXPECT_EQ(kinds, (std::vector { 35, 2, 36, 1, 35, 2, 36, 1, 11, 99, 43, 0, 0, 43 }));
+    EXPECT_EQ(kinds, (std::vector { 99, 99, 35, 2, 36, 1, 35, 2, 36, 1, 11, 99, 43, 0, 0, 43 }));
 }
 
 TEST(DemoMarket, StartsANewDayWithASunrise)
