@@ -12,12 +12,6 @@ using enum market::Field;
 
 namespace {
 
-constexpr int UnderlyingFields[] = { FieldIntrinsicValue, FieldTimeValue, FieldDelta, FieldGamma, FieldTheta, FieldVega,
-    FieldRho, FieldBidVolatility, FieldAskVolatility, FieldTheoryDifference, FieldUnderlying, FieldUnderlyingPrice,
-    FieldUnderlyingChange, FieldUnderlyingChangeRatio, FieldTheoryPrice, FieldImpliedVolatility, FieldVolatility,
-    FieldRemainingValue, FieldMoneyness, FieldOutstandingShare, FieldIssuedVolume, FieldAssumedReturn,
-    FieldAssumedPrice, FieldAssumedGain, FieldExerciseProbability, FieldImpliedExerciseProbability, FieldLeverage,
-    FieldEffectiveLeverage, FieldPremium };
 constexpr int ReferenceFields[] = { FieldBasis, FieldSpread };
 constexpr int ComponentFields[] = { FieldTurnoverShare, FieldVolumeRatio };
 
@@ -38,12 +32,6 @@ CString GetReadId(const CString& symbol)
     return id;
 }
 
-double ReadVolatility(CStockKey* key, bool usesUnderlying)
-{
-    CString text;
-    return key->GetWarrantFieldString(FieldVolatility, nullptr, {}, text, 0, usesUnderlying);
-}
-
 }
 
 CQuoteFeed::CQuoteFeed()
@@ -56,7 +44,7 @@ CQuoteFeed::CQuoteFeed()
 
 void CQuoteFeed::SetShownFields(const std::function<bool(int)>& isShown)
 {
-    m_showsUnderlyingFields = std::ranges::any_of(UnderlyingFields, isShown);
+    m_showsUnderlyingFields = std::ranges::any_of(GetUnderlyingFields(), isShown);
     m_showsReferenceFields = std::ranges::any_of(ReferenceFields, isShown);
     m_showsComponentFields = std::ranges::any_of(ComponentFields, isShown);
 }
@@ -189,21 +177,12 @@ CStockKey* CQuoteFeed::GetUnderlyingKey(CStockKey* key) const
     return id.IsEmpty() ? nullptr : FindKey(id);
 }
 
-// That of the underlying, else the symbol's own.
-double CQuoteFeed::GetVolatility(CStockKey* key, CStockKey* underlying) const
-{
-    if (auto volatility = underlying ? ReadVolatility(underlying, true) : NoNumber; volatility > 0)
-        return volatility;
-    auto volatility = ReadVolatility(key, CanUseUnderlying(key, underlying));
-    return volatility > 0 ? volatility : NoNumber;
-}
-
 CQuoteFeed::RowInputs CQuoteFeed::GetRowInputs(CStockKey* key) const
 {
     RowInputs inputs;
     if (m_showsUnderlyingFields) {
         inputs.underlying = GetUnderlyingKey(key);
-        inputs.context.inputs = { GetVolatility(key, inputs.underlying) };
+        inputs.context.inputs = { GetVolatilityInput(key, inputs.underlying) };
     }
     return inputs;
 }
@@ -216,7 +195,7 @@ void CQuoteFeed::BuildRows(CQuoteDataBuf& buffer, CStockList& list, const CTitle
     for (auto index : m_listIndexes) {
         list.GetSymbolCodeText(static_cast<int>(index), code);
         if (auto* key = m_showsUnderlyingFields ? FindKey(code) : nullptr)
-            volatilities[code] = GetVolatility(key, GetUnderlyingKey(key));
+            volatilities[code] = GetVolatilityInput(key, GetUnderlyingKey(key));
     }
     CQuoteCell context { .firstInputs = &volatilities, .useInputs = m_showsUnderlyingFields };
     for (int place = 0; auto& row : screenRows)

@@ -47,7 +47,6 @@ public:
 
 private:
     std::vector<CString> GetRelatedIdsOf(CStockKey* key) const;
-    double GetVolatility(CStockKey* key, CStockKey* underlying) const;
 
     CStockkeyPoolMgr m_pool;
     CStockkeyPoolMgr m_relatedPool;
