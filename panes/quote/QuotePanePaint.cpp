@@ -130,7 +130,7 @@ void CQuotePaneWnd::PrintChildren(CDC& dc, bool withSelectors)
         child->GetWindowRect(place);
         ScreenToClient(place);
         dc.SetWindowOrg(origin.x - place.left, origin.y - place.top);
-        child->Print(&dc, PRF_CLIENT);
+        child->Print(&dc, DYNAMIC_DOWNCAST(CDialog, child) ? PRF_CLIENT | PRF_CHILDREN : PRF_CLIENT);
     }
     dc.SetWindowOrg(origin.x, origin.y);
 }
