@@ -133,7 +133,10 @@ void UniverseBuilder::EstimateIndexVolumes()
         }
     for (auto& symbol : m_universe.symbols)
         if (auto& instrument = Ins(symbol.number); instrument.model == Model::Index)
-            instrument.volume = symbol.exchange == 1 ? float(value[symbol.board * 100 + symbol.sector]) : 9e6f;
+            if (symbol.exchange == 1)
+                instrument.volume = float(value[symbol.board * 100 + symbol.sector]);
+            else if (symbol.type != 4)
+                instrument.volume = ForeignIndexVolume;
 }
 
 void UniverseBuilder::AddAlertKeys()

@@ -8,7 +8,7 @@ constexpr int MarketName = 0, MarketId = 1, GroupFlag = 2, GroupName = 3, GroupI
 
 SectorCatalog SectorCatalog::Read()
 {
-    return SectorCatalog(CStockKey::GetInfoArray(InfoTable));
+    return SectorCatalog(CStockKey::GetInfoArray(market::InfoMoneyFlow));
 }
 
 SectorCatalog::SectorCatalog(const CInfoArray* rows)

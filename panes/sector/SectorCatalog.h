@@ -22,7 +22,6 @@ class SectorCatalog {
 public:
     SectorCatalog() = default;
     explicit SectorCatalog(const CInfoArray* rows);
-    static constexpr int InfoTable = 26;
     static SectorCatalog Read();
 
     bool IsEmpty() const { return m_markets.empty(); }
