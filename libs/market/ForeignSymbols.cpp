@@ -1,4 +1,5 @@
 #include "libs/market/Calendar.h"
+#include "libs/market/SubIndustries.h"
 #include "libs/market/UniverseBuilder.h"
 
 #include <algorithm>
@@ -170,6 +171,22 @@ void UniverseBuilder::AddOtherIndexes()
         { "SHI07", "上證金融地產", 511230, 0.16f }, { "SHI08", "上證資訊", 478812, 0.17f },
         { "SHI09", "上證電信", 350047, 0.03f }, { "SHI10", "上證公用事業", 216093, 0.02f } };
     add({ 8, ".SH", 4, 0, LadderCent, { 9301130, 13001500 }, "CNY", 1 }, China, china);
+
+    Kind part = TaiwanIndex;
+    part.type = 4;
+    for (int industry = 1; industry < std::ssize(Industries()); ++industry) {
+        for (char letter = 'A'; auto* name : SubIndustriesOf(industry)) {
+            auto number = Add(part, Format("TSE%02d%c", industry, letter), name,
+                { .model = Model::Index,
+                    .sector = uint8_t(industry),
+                    .marketLoading = 0.9f,
+                    .sectorLoading = 1,
+                    .noise = 0.006f,
+                    .basePrice = PriceOf(LadderCent, 80 + 300 * Random(4, industry, letter)) });
+            Sym(number).sector = int16_t(industry);
+            ++letter;
+        }
+    }
 }
 
 void UniverseBuilder::AddAmerica()

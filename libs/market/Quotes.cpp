@@ -1,6 +1,7 @@
 #include "libs/market/Calendar.h"
 #include "libs/market/Lists.h"
 #include "libs/market/Random.h"
+#include "libs/market/SubIndustries.h"
 #include "libs/market/SymbolTypes.h"
 #include "libs/market/World.h"
 
@@ -125,6 +126,17 @@ void FillBreadth(const World& world, const Symbol& symbol, int day, int32_t mill
         { FieldPutWarrantValue, IssueClass::PutWarrants }, { FieldInnovationValue, IssueClass::Innovation } };
     for (auto [field, issueClass] : parts)
         quote.Set(field, int32_t(breadth->At(Breadth::GroupOf(symbol.board, issueClass), Count::Value, bin)));
+}
+
+void FillSubIndustryShare(const World& world, const Symbol& symbol, int day, int32_t millis, Quote& quote)
+{
+    double all = day < world.firstDay
+        ? 0
+        : double(world.BreadthOn(day)->Market(symbol.board, Count::Value, Breadth::BinAt(millis)));
+    if (all > 0 && quote.Get(FieldVolume) != NoValue)
+        quote.SetNumber(FieldTurnoverShare, quote.Get(FieldVolume) * 100. / all);
+    quote.SetNumber(
+        FieldAverageTurnoverShare, UsualShare(world, symbol, world.InstrumentAt(world.universe.marketIndex).volume));
 }
 
 // The industries of a foreign market, which stand together, share its turnover.
@@ -642,7 +654,8 @@ void ReadQuote(const World& world, SymbolNo number, Moment moment, Quote& quote)
             || (symbol.type == TypeGeneralIndex && symbol.subType == 1))
             FillGuessedBreadth(symbol, *trading, millis, quote);
         if (symbol.type == TypeSubIndustryIndex)
-            FillForeignShare(world, symbol, day, millis, quote);
+            IsSubIndustry(symbol) ? FillSubIndustryShare(world, symbol, day, millis, quote)
+                                  : FillForeignShare(world, symbol, day, millis, quote);
     } else if (symbol.type == 17) {
         quote.Set(FieldBid, quote.Get(FieldPrice));
         if (count)

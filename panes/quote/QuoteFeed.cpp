@@ -219,8 +219,8 @@ CQuoteFeed::RowInputs CQuoteFeed::GetRowInputs(CStockKey* key) const
         inputs.underlying = GetUnderlyingKey(key);
         inputs.context.inputs = { GetVolatility(key, inputs.underlying) };
         if (IsAssumedOf(inputs.underlying))
-            inputs.context.inputs.insert(inputs.context.inputs.end(),
-                { m_assumptions->price, m_assumptions->GetYears(GetRemainingDays(key)) });
+            inputs.context.inputs.insert(
+                inputs.context.inputs.end(), { m_assumptions->price, m_assumptions->GetYears(GetRemainingDays(key)) });
     }
     return inputs;
 }

@@ -105,8 +105,8 @@ CRect ScatterPlot::GetBubbleRect(const SectorBubble& bubble, double marketTurnov
     return { centre.x - radius, centre.y - radius, centre.x + radius, centre.y + radius };
 }
 
-std::vector<TrailPoint> MakeTrail(std::span<const TurnoverMinute> symbol,
-    std::span<const std::vector<TurnoverMinute>> markets, int referencePrice)
+std::vector<TrailPoint> MakeTrail(
+    std::span<const TurnoverMinute> symbol, std::span<const std::vector<TurnoverMinute>> markets, int referencePrice)
 {
     std::vector<TrailPoint> trail;
     std::vector<std::size_t> next(markets.size());

@@ -63,5 +63,5 @@ struct TrailPoint {
 };
 
 // How share and change of a symbol went through the day, from its second minute on. Each market has its own minutes.
-std::vector<TrailPoint> MakeTrail(std::span<const TurnoverMinute> symbol,
-    std::span<const std::vector<TurnoverMinute>> markets, int referencePrice);
+std::vector<TrailPoint> MakeTrail(
+    std::span<const TurnoverMinute> symbol, std::span<const std::vector<TurnoverMinute>> markets, int referencePrice);

@@ -538,8 +538,8 @@ void CSectorDynamic::OnMouseMove(UINT, CPoint point)
     auto* hot = FindBubble(point);
     frame->SetStatusText(!hot ? CString()
                               : CString(FormatText("%s %s %s:%.2f%%  %s:%.2f%%", hot->bubble->name.GetString(),
-                                  hot->bubble->symbol.GetString(), GetValueName().GetString(), hot->bubble->share,
-                                  GetString(ChangeText).GetString(), hot->bubble->change)));
+                                    hot->bubble->symbol.GetString(), GetValueName().GetString(), hot->bubble->share,
+                                    GetString(ChangeText).GetString(), hot->bubble->change)));
 }
 
 void CSectorDynamic::OnMouseLeave()

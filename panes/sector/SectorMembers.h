@@ -4,8 +4,8 @@
 
 #include <optional>
 
-// The symbols that a database item (market::ItemSubIndustries, ItemConstituents) of an industry names: its sub-industries or its companies. Unknown ones are left
-// out.
+// The symbols that a database item (market::ItemSubIndustries, ItemConstituents) of an industry names: its
+// sub-industries or its companies. Unknown ones are left out.
 std::vector<CString> ReadMembers(CStockKey& industry, int item);
 CString JoinSymbols(const std::vector<CString>& symbols); // as quote lists take them
 

@@ -193,7 +193,11 @@ void CSectorPaneWnd::ShowPaneMenu(CPoint onScreen)
 
 void CSectorPaneWnd::ShowGroupMenu(int position, CPoint onScreen)
 {
-    auto symbol = GetGroupSymbol(position);
+    ShowSymbolMenu(GetGroupSymbol(position), onScreen);
+}
+
+void CSectorPaneWnd::ShowSymbolMenu(const CString& symbol, CPoint onScreen)
+{
     CStockKey key; // the pane's own may end meanwhile
     if (symbol.IsEmpty() || !key.Setup(symbol) || !GetMainFrame())
         return ShowPaneMenu(onScreen);

@@ -279,6 +279,12 @@ void CSectorPaneWnd::OnScatterItemClicked(const CString& symbol)
         panel->SelectSymbol(symbol);
 }
 
+void CSectorPaneWnd::OnFundFlowSelected()
+{
+    if (auto* panel = GetSide(IndexInfo))
+        panel->OnSourceChanged();
+}
+
 // ---- Notifications ------------------------------------------------------------------------------------------------
 
 int CSectorPaneWnd::OnRwDataNotify(const DataNotify& notify)

@@ -41,7 +41,9 @@ public:
     void ChooseGroup(int position); // the panes that follow show it too
     void OpenGroup(int position);
     void ShowGroupMenu(int position, CPoint onScreen); // -1: that of the pane
+    void ShowSymbolMenu(const CString& symbol, CPoint onScreen);
     void OnScatterItemClicked(const CString& symbol);
+    void OnFundFlowSelected(); // another sub-industry
 
     // CPaneWnd
     void Initialize() override;

@@ -40,9 +40,9 @@ constexpr SectorPanelColumn Prices[] = { { FieldName, NameTitle }, { FieldBid, B
 constexpr SectorPanelColumn Orders[] = { { FieldName, NameTitle }, { FieldBid, BidTitle }, { FieldAsk, AskTitle },
     { FieldPrice, PriceTitle }, { FieldBestBidVolume, BidVolumeTitle }, { FieldBestAskVolume, AskVolumeTitle },
     { FieldLastVolume, LastVolumeTitle }, { FieldVolume, VolumeTitle } };
-constexpr SectorPanelColumn Changes[] = { { FieldName, NameTitle }, { FieldChangeRatio, RatioTitle },
-    { FieldAmplitude, AmplitudeTitle }, { WeekChange, WeekTitle }, { MonthChange, MonthTitle },
-    { QuarterChange, QuarterTitle } };
+constexpr SectorPanelColumn Changes[]
+    = { { FieldName, NameTitle }, { FieldChangeRatio, RatioTitle }, { FieldAmplitude, AmplitudeTitle },
+          { WeekChange, WeekTitle }, { MonthChange, MonthTitle }, { QuarterChange, QuarterTitle } };
 constexpr SectorPanelColumn MoneyFlow[] = { { FieldName, NameTitle }, { FieldValue, TurnoverTitle },
     { FieldTurnoverShare, ShareTitle }, { ShareDifferenceColumn, DifferenceTitle } };
 

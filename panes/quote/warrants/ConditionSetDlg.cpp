@@ -135,8 +135,8 @@ void CConditionSetDlg::Arrange()
         m_symbolBar.PlaceControls();
     }
     auto left = client.left + 1;
-    for (auto [label, box] : { std::pair(PriceLabel, &m_price), { VolatilityLabel, &m_volatility },
-             { DaysLabel, &m_holdingDays } }) {
+    for (auto [label, box] :
+        { std::pair(PriceLabel, &m_price), { VolatilityLabel, &m_volatility }, { DaysLabel, &m_holdingDays } }) {
         place = placeLabel(label, left, middle + 1, client.bottom - 1, lineHeight + 4);
         place.left = place.right + BoxGap;
         place.right = place.left + BoxWidth;
@@ -150,6 +150,7 @@ void CConditionSetDlg::Arrange()
 HBRUSH CConditionSetDlg::OnCtlColor(CDC* dc, CWnd*, UINT)
 {
     dc->SetBkMode(TRANSPARENT);
+    dc->SetBkColor(m_backColor);
     dc->SetTextColor(m_textColor);
     return static_cast<HBRUSH>(m_background.GetSafeHandle());
 }
@@ -166,9 +167,7 @@ BOOL CConditionSetDlg::OnEraseBkgnd(CDC* dc)
 
 CUIEditBox& CConditionSetDlg::GetBox(WarrantInput input)
 {
-    return input == WarrantInput::Price ? m_price
-        : input == WarrantInput::Volatility ? m_volatility
-                                            : m_holdingDays;
+    return input == WarrantInput::Price ? m_price : input == WarrantInput::Volatility ? m_volatility : m_holdingDays;
 }
 
 WarrantConditions CConditionSetDlg::GetConditions() const
