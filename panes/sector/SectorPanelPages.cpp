@@ -30,7 +30,7 @@ enum Titles : UINT {
     DifferenceTitle = 40310,
 };
 
-constexpr int WeekChange = 199, MonthChange = 200, QuarterChange = 201;
+constexpr int WeekChange = FieldFirstExtraRatio, MonthChange = WeekChange + 1, QuarterChange = WeekChange + 2;
 
 constexpr SectorPanelColumn Periods[] = { { FieldName, NameTitle }, { FieldChangeRatio, RatioTitle },
     { WeekChange, WeekTitle }, { MonthChange, MonthTitle } };

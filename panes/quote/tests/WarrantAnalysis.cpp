@@ -79,6 +79,7 @@ TEST_F(WarrantPane, ListsTheWarrantsAndFollowsTheConditions)
     EXPECT_NE(Settings().GetBasePrice(), price);
 
     frame.Then([&] { Dialog().SendMessage(WM_COMMAND, IDOK); });
+    ReleaseClock();
     Type(DaysBox, "800");
     EXPECT_EQ(CWnd::GetFocus(), &Box(DaysBox));
     EXPECT_EQ(Settings().GetHoldDays(), "0");
