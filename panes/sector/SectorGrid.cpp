@@ -296,15 +296,15 @@ void CSectorGrid::OnTimer(UINT_PTR id)
     }
 }
 
-void CSectorGrid::MarkChanged(int position, std::initializer_list<int> columns)
+void CSectorGrid::MarkChanged(int position, const SectorFigures& before)
 {
-    if (position < 0 || position >= std::ssize(m_markEnds))
-        return;
     int row = position - m_topRow;
-    for (int column : columns) {
-        if (row >= 0 && row < GetVisibleRowCount())
-            m_markEnds[static_cast<std::size_t>(position)][static_cast<std::size_t>(column)]
-                = GetSteadyTime() + MarkTime;
+    if (row < 0 || row >= GetVisibleRowCount() || position >= std::ssize(m_markEnds))
+        return;
+    for (int column = SectorTime; column < SectorColumnCount; ++column) {
+        if (m_pane.GetFigures(position).IsSameIn(column, before))
+            continue;
+        m_markEnds[static_cast<std::size_t>(position)][static_cast<std::size_t>(column)] = GetSteadyTime() + MarkTime;
         InvalidateCell(row, column);
     }
     SetTimer(MarkTimer, MarkTickMs, nullptr);
@@ -368,7 +368,7 @@ void CSectorGrid::DrawGridCell(int row, int column, const CRect& cell, CDC* dc)
         return;
     if (Parameters().GetGridLineType() != GridLinesNone)
         dc->FillSolidRect(cell.right - 1, cell.top, 1, cell.Height(), GridLineColor);
-    if (IsMarked(position, column))
+    if (column != SectorBar && IsMarked(position, column))
         DrawChangeMark(dc, cell, font->GetHeight());
     if (column == SectorBar)
         return DrawBar(position, cell, dc);

@@ -20,7 +20,7 @@ public:
     void ApplySettings(); // fonts, columns, header and rotation
     void ApplyColors();
     void OnRowsChanged(); // other industries, or another order
-    void MarkChanged(int position, std::initializer_list<int> columns); // for a second
+    void MarkChanged(int position, const SectorFigures& before); // what differs, for a second
 
     int GetTopRow() const { return m_topRow; }
     void SetTopRow(int row);

@@ -315,12 +315,11 @@ void CSectorPaneWnd::OnMemberChanged(int position)
     auto* key = GetGroupKey(position);
     if (!key)
         return;
-    auto figures = ReadSectorFigures(*key, m_groups.HasMarketQuote(), GetMarketKey(0));
-    if (std::exchange(m_figures[static_cast<std::size_t>(position)], figures) == figures || PutOffRepaint())
+    auto before = std::exchange(m_figures[static_cast<std::size_t>(position)],
+        ReadSectorFigures(*key, m_groups.HasMarketQuote(), GetMarketKey(0)));
+    if (before == GetFigures(position) || PutOffRepaint())
         return;
-    m_table.MarkChanged(position,
-        { SectorTime, SectorIndex, SectorChange, SectorChangeRatio, SectorTurnover, SectorShare, SectorAverageShare,
-            SectorShareDifference, SectorBar });
+    m_table.MarkChanged(position, before);
     m_chart.InvalidateBar(position);
 }
 
@@ -331,10 +330,8 @@ void CSectorPaneWnd::OnMarketChanged()
     ReadFigures();
     if (before == m_figures || PutOffRepaint())
         return;
-    for (int position = 0; position < GetGroupCount(); ++position) {
-        if (before[static_cast<std::size_t>(position)] != GetFigures(position))
-            m_table.MarkChanged(position, { SectorShare, SectorShareDifference });
-    }
+    for (int position = 0; position < GetGroupCount(); ++position)
+        m_table.MarkChanged(position, before[static_cast<std::size_t>(position)]);
     m_chart.Invalidate(FALSE);
 }
 
