@@ -37,6 +37,8 @@ CString FormatOptional(const std::optional<double>& value)
 
 }
 
+IMPLEMENT_DYNAMIC(CSectorGrid, CGrid)
+
 BEGIN_MESSAGE_MAP(CSectorGrid, CGrid)
 ON_WM_SIZE()
 ON_WM_SETCURSOR()

@@ -13,6 +13,8 @@ struct SectorFigures;
 // The table of a sector pane: one row for each industry, with a bar behind its figures where the settings want that.
 class CSectorGrid : public CGrid {
 public:
+    DECLARE_DYNAMIC(CSectorGrid)
+
     explicit CSectorGrid(CSectorPaneWnd& pane);
     ~CSectorGrid() override;
 
