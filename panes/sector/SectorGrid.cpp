@@ -139,8 +139,8 @@ CString CSectorGrid::GetTitle(int column) const
 
 std::vector<int> CSectorGrid::MeasureColumns() const
 {
-    constexpr const char* Probes[SectorColumnCount] = { "國國國國(8)", "99:99:990", "99999.990", "9999.990", "99.990",
-        "99999.990", "99.990", "99.990", "99.990", "國國國國國0" };
+    constexpr const char* Probes[SectorColumnCount] = { "國國國國(8)", "99:99:990", "99999.990", "9999.990", "+99.990",
+        "99999.990", "99.990", "99.990", "+99.990", "國國國國國0" };
     auto& settings = Settings();
     auto *text = settings.GetFontRef(FontText), *digits = settings.GetFontRef(FontDigit);
     std::vector<int> widths(SectorColumnCount);
