@@ -62,6 +62,8 @@ struct SystemMessage {
     CString date;
     CString address;
     CString content;
+    CString idType; // "1": of the system
+    CString sequence;
 };
 
 // What the page of updates does when it opens.

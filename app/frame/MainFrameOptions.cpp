@@ -5,7 +5,7 @@
 #include "libs/qoCommon/Common.h"
 #include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoUtil/SingleDBChecker.h"
-#include "modules/qoRSS/RssNewsMgr.h"
+#include "news/model/ChosenSources.h"
 #include "services/QocMgr.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
@@ -121,9 +121,5 @@ void CMainFrame::OnUpdateCloudLists(CCmdUI* command)
 
 void CMainFrame::OnChooseNews()
 {
-    auto* news = Services().GetQocMgr()->GetRssNewsMgr();
-    CString providers;
-    if (news && news->ShowRSSNewsSettingDlg(this, GetSettingsFolder(), providers)
-        && providers != news->GetProviderIDs())
-        news->RefreshProviderIDs(providers);
+    ChooseNewsSources(this);
 }

@@ -98,7 +98,7 @@ void Login(PageRequest& request, XmlWriter& xml)
             { "Msg", Demo("這是示範環境，所有委託、成交與餘額均為虛構，不會送往任何市場。") } });
     xml.Element("Notice", { { "Key", "Name" }, { "Msg", user->setup.name } });
     for (auto& [key, text] : user->setup.notices)
-        xml.Element("Notice", { { "Key", key }, { "Msg", text } });
+        xml.Element("Notice", { { "Key", key }, { "Msg", text.starts_with('/') ? core.address + text : text } });
     xml.Close();
     // A salesperson wants to know the whole day of his customers.
     for (auto& entry : request.Books().Entries())

@@ -2,6 +2,7 @@
 
 #include "demo/broker/SiteHelp.h"
 #include "demo/broker/SiteLists.h"
+#include "demo/broker/SiteNotices.h"
 #include "demo/broker/SiteProfile.h"
 #include "demo/broker/SiteWarrants.h"
 #include "demo/broker/Text.h"
@@ -214,7 +215,7 @@ std::optional<HttpReply> AnswerSite(const market::Feed& feed, const HttpRequest&
     if (path == "/vandrel_zolt_aspx/wvwebinstallv2.aspx")
         return HttpReply { .body = "<Result><Modules/></Result>" };
     const Form query(request.query);
-    for (auto answer : { AnswerProfile, AnswerLists }) {
+    for (auto answer : { AnswerNotices, AnswerProfile, AnswerLists }) {
         if (auto page = answer(feed, path, query))
             return page;
     }

@@ -33,6 +33,28 @@ constexpr uint64_t MinuteSets = SetBit(SetMarketOrders) | SetBit(SetFundOrders) 
 constexpr uint64_t OddSets = SetBit(SetOddLotTrades) | SetBit(SetOddLotBars) | SetBit(SetOddLotDifferences);
 constexpr uint64_t TrialSets = SetBit(SetPreMarketMatches) | SetBit(SetTrialMatches);
 
+// What the service tells all its users each day.
+struct DailyMessage {
+    int time; // hhmm
+    const char* title;
+    const char* text;
+};
+constexpr DailyMessage DailyMessages[] = {
+    { 845, "開盤提醒", "期貨市場已開盤，股票市場將於 09:00 開盤。\n示範市場的所有價格均為虛構。" },
+    { 1005, "系統公告", "本日收盤後 14:30 至 15:00 進行例行維護，期間歷史資料查詢可能較慢，即時報價不受影響。" },
+    { 1230, "盤中提醒", "股票市場將於 13:25 進入收盤集合競價，請留意未成交的委託。" },
+    { 1335, "收盤通知", "股票市場已收盤。盤後定價交易自 14:00 開始，零股交易已截止。" },
+};
+
+std::string WriteMessage(int date, int time, const std::string& title, const std::string& text, const char* idType)
+{
+    auto id = std::to_string(date * 10000LL + time);
+    auto shown
+        = id.substr(0, 4) + "/" + id.substr(4, 2) + "/" + id.substr(6, 2) + " " + id.substr(8, 2) + ":" + id.substr(10);
+    return "<Msg ID='" + id + "' IDType='" + idType + "' Title='" + title + "' Source='示範市場' Date='" + shown + "'>"
+        + text + "</Msg>";
+}
+
 }
 
 // Each list of the groups becomes the first of its symbols by what they have traded today.
@@ -437,8 +459,11 @@ void DemoMarket::PlanDate(int date)
         }
     for (Moment time = (9 * 60 + 1) * Minute; time <= (13 * 60 + 31) * Minute; time += Minute)
         add(time, { .kind = NoticeGroup, .value = RankingKind, .text = RankingGroup });
+    auto at = [](int hhmm) { return SecondsOfClock(hhmm) * Second; };
+    for (auto& message : DailyMessages)
+        add(at(message.time),
+            { .kind = NoticeMessage, .text = WriteMessage(date, message.time, message.title, message.text, "0") });
     if (date == m_world.options.date) {
-        auto at = [](int hhmm) { return SecondsOfClock(hhmm) * Second; };
         auto find = [&](const char* id) { return m_world.universe.Find(id); };
         add(at(1015),
             { .kind = NoticeTickList,
@@ -457,8 +482,8 @@ void DemoMarket::PlanDate(int date)
         add(at(1110), { .kind = NoticeInfo, .value = InfoOptionParameters });
         add(at(1119),
             { .kind = NoticeMessage,
-                .text = "<Msg ID='line-" + std::to_string(date) + "' Title='線路切換' Source='示範市場' Date='"
-                    + std::to_string(date) + "'>示範市場將於 11:20 切換線路，行情會中斷約五秒後自動恢復。</Msg>" });
+                .text = WriteMessage(
+                    date, 1119, "線路切換", "示範市場將於 11:20 切換線路，行情會中斷約五秒後自動恢復。", "1") });
         add(at(1120) - 30 * Second, { .kind = NoticeWarning, .value = SlowNetworkWarning, .first = 3, .count = 1 });
         add(at(1120) + 6 * Second, { .kind = NoticeWarning, .value = SlowNetworkWarning });
         add(at(1120), { .kind = NoticeStatus, .value = CutCode });

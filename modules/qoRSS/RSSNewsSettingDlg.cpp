@@ -1,5 +1,6 @@
 #include "modules/qoRSS/RSSNewsSettingDlg.h"
 
+#include "libs/qoCommon/Common.h"
 #include "libs/qoUtil/ResourceUtil.h"
 #include "modules/qoRSS/RSSNewsDataMgr.h"
 #include "platform/res/module.h"
@@ -15,6 +16,7 @@ constexpr UINT TreeId = 1315;
 constexpr UINT BoxesId = 26121;
 constexpr int BoxCount = 4;
 constexpr int BoxSize = 13;
+constexpr UINT NotSavedText = 105;
 constexpr UINT DefaultCategoryIds[] = { 101, 102, 103, 104 };
 
 }
@@ -119,7 +121,8 @@ void CRSSNewsSettingDlg::OnOK()
         }
         auto& store = CRSSNewsDataMgr::Instance();
         store.SetRSSNewsSels(std::move(ids));
-        store.Save();
+        if (!store.Save())
+            qoShowMessage(this, NotSavedText, MB_ICONEXCLAMATION);
     }
     CDialog::OnOK();
 }

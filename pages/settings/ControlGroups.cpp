@@ -45,7 +45,8 @@ void CFontGroup::Exchange(CDataExchange* exchange)
 {
     DDX_Control(exchange, m_ids.size, m_size);
     DDX_Control(exchange, m_ids.textFace, m_textFace);
-    DDX_Control(exchange, m_ids.digitFace, m_digitFace);
+    if (m_ids.digitFace)
+        DDX_Control(exchange, m_ids.digitFace, m_digitFace);
 }
 
 void CFontGroup::Show(CModeData& settings)
@@ -57,7 +58,8 @@ void CFontGroup::Show(CModeData& settings)
     SelectFontSizeInCombo(m_size, settings.GetFontSize() > 0 ? settings.GetFontSize() : fonts->GetDefaultFontSize());
     m_shownSize = GetSelectedFontSize(m_size);
     ShowFaces(m_textFace, settings.GetTextFontFace(), fonts->GetDefaultFace());
-    ShowFaces(m_digitFace, settings.GetDigitFontFace(), GetString(DefaultDigitFaceText));
+    if (m_ids.digitFace)
+        ShowFaces(m_digitFace, settings.GetDigitFontFace(), GetString(DefaultDigitFaceText));
 }
 
 void CFontGroup::Write(CModeData& settings)
@@ -66,7 +68,8 @@ void CFontGroup::Write(CModeData& settings)
     if (auto size = GetSelectedFontSize(m_size); std::exchange(m_shownSize, size) != size)
         settings.SetFontSize(size);
     settings.SetTextFontFace(SelectedFace(m_textFace, settings.GetTextFontFace()));
-    settings.SetDigitFontFace(SelectedFace(m_digitFace, settings.GetDigitFontFace()));
+    if (m_ids.digitFace)
+        settings.SetDigitFontFace(SelectedFace(m_digitFace, settings.GetDigitFontFace()));
 }
 
 // ---- Symbol list

@@ -21,3 +21,5 @@ std::vector<DamagedFile> TakeDamagedFiles();
 void DeleteUnfinishedFiles(std::string_view folder);
 // Closes a file, or a folder with all that is in it, to other users.
 void MakePrivate(std::string_view path);
+// A new folder below that of temporary files, closed to other users from the start. Empty: it can't be made.
+CString CreatePrivateFolder();

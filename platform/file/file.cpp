@@ -224,6 +224,12 @@ void MakePrivate(std::string_view path)
         chmod(native.c_str(), status.st_mode & 0700);
 }
 
+CString CreatePrivateFolder()
+{
+    auto path = ToNativePath(GetTempFolder()) + "/qo-XXXXXX";
+    return mkdtemp(path.data()) ? CString(path) : CString();
+}
+
 FileLock::FileLock(std::string_view path)
 {
     auto native = ToNativePath(path);

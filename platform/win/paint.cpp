@@ -126,6 +126,16 @@ void RepaintWithOwnedWindows(HWND topLevel)
     }
 }
 
+bool IsOnScreen(HWND window)
+{
+    auto* record = FindRecord(window);
+    if (!record || !record->IsShown())
+        return false;
+    while (record->parent)
+        record = record->parent;
+    return !(record->style & WS_MINIMIZE);
+}
+
 HDC GetDC(HWND window)
 {
     auto* record = FindRecord(window);

@@ -7,3 +7,7 @@ HWND GetPaintedWindow();
 
 // With their frames and children.
 void RepaintWithOwnedWindows(HWND topLevel);
+
+// Shown with all its parents, covered by no sibling, and not minimised. Whoever moves for the eye alone rests
+// otherwise; a paint tells it that it can be seen again.
+bool IsOnScreen(HWND window);

@@ -281,6 +281,8 @@ void ApplyWindowState(WindowRecord& record, int sizeType)
     if (old == state)
         return;
     record.style = (record.style & ~(WS_MAXIMIZE | WS_MINIMIZE)) | state;
+    if (old & WS_MINIMIZE)
+        InvalidateWindow(record, nullptr, true, true);
     SendMessage(record.handle, WM_SIZE, static_cast<WPARAM>(sizeType),
         MAKELPARAM(record.client.Width(), record.client.Height()));
 }
@@ -405,6 +407,8 @@ BOOL ShowWindow(HWND window, int command)
         if (record->display)
             record->display->SetState(SW_RESTORE);
         record->style &= ~(WS_MAXIMIZE | WS_MINIMIZE);
+        if (oldState & WS_MINIMIZE)
+            InvalidateWindow(*record, nullptr, true, true);
         if (oldState & WS_MAXIMIZE && !record->normalRect.IsRectNull())
             PlaceWindow(*record, nullptr, record->normalRect, SWP_NOZORDER | SWP_NOACTIVATE | SWP_NOSENDCHANGING);
         else

@@ -150,7 +150,8 @@ std::optional<SystemMessage> ReadSystemMessage(const CString& text)
     if (!element)
         return {};
     SystemMessage message { element.GetAttribute("ID"), element.GetAttribute("AppID"), element.GetAttribute("Title"),
-        element.GetAttribute("Source"), element.GetAttribute("Date"), element.GetAttribute("Url"), element.GetText() };
+        element.GetAttribute("Source"), element.GetAttribute("Date"), element.GetAttribute("Url"), element.GetText(),
+        element.GetAttribute("IDType"), element.GetAttribute("SeqNo") };
     message.content.Replace("\r\n", "\n");
     message.content.Replace("\n", "\r\n");
     return message;

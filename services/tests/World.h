@@ -29,6 +29,9 @@ private:
     const bool& m_accepts;
 };
 
+// For tests of news: makes the hub's cage in place of the fake one. Set it before the world begins.
+inline std::unique_ptr<INewsCage> (*makeNewsCage)() = nullptr;
+
 // Writes down what the services ask of the program.
 class RecordingHost : public IServiceHost,
                       public IConnectionHost,
@@ -54,7 +57,10 @@ public:
     void ShowForceVersionPrompt() override { ++questions; }
     bool EndLoginExtras() override { return logsInAgain; }
     void CloseSplash() override { isSplashClosed = true; }
-    std::unique_ptr<INewsCage> CreateNewsCage() override { return std::make_unique<FakeNewsCage>(acceptsNews); }
+    std::unique_ptr<INewsCage> CreateNewsCage() override
+    {
+        return makeNewsCage ? makeNewsCage() : std::make_unique<FakeNewsCage>(acceptsNews);
+    }
 
     // No test looks at these.
     std::vector<CObject*> ListSubjectHosts() const override { return {}; }

@@ -1,16 +1,14 @@
 #include "app/frame/notices/TextPopups.h"
 #include "app/frame/notices/WarningMsgStatic.h"
-#include "libs/qoUtil/QocUtil.h"
 #include "platform/file/care.h"
 #include "platform/file/path.h"
 #include "services/LoginState.h"
 #include "services/ManagerCommands.h"
-#include "services/MgrGx2.h"
-#include "services/QocMgr.h"
 #include "services/ServiceHost.h"
 #include "shell/FrameCommands.h"
 #include "shell/FrameFeature.h"
 #include "shell/FrameMgrFeature.h"
+#include "shell/ServicePage.h"
 #include "ui/ToolBar.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
@@ -19,7 +17,6 @@ namespace {
 
 constexpr UINT WM_DAMAGEDFILES = WM_USER + 0x4d1;
 enum Text : UINT {
-    BrowserCaption = 37093,
     FilesText = 46500,
     DamagedTitle,
     DamagedText,
@@ -67,13 +64,6 @@ private:
 
     DECLARE_MESSAGE_MAP()
 };
-
-void OpenNoticeAddress(CString address)
-{
-    if (auto* trade = GetMgrGx2(); trade && trade->GetTradeServiceCount() > 0)
-        address.Replace("@TSID", trade->GetTSID(0));
-    CQocUtil::IEBrowser(address, "", GetString(BrowserCaption));
-}
 
 CWnd* FindFrameInUse()
 {
@@ -137,7 +127,7 @@ bool CNotices::Show(const CTextPopups::Notice& notice)
 
 bool CNotices::ShowSystemNotice(const SystemNotice& notice)
 {
-    std::function<void()> onMore = [address = notice.address] { OpenNoticeAddress(address); };
+    std::function<void()> onMore = [address = notice.address] { OpenServicePage(address); };
     return Show({ notice.date, notice.title, notice.text, notice.address.IsEmpty() ? nullptr : onMore });
 }
 

@@ -1,0 +1,109 @@
+#include "charts/special/performance/Comparison.h"
+
+#include "libs/qoStock/StockKey.h"
+#include "services/StockMgr.h"
+#include "util/PriceTexts.h"
+
+namespace {
+
+bool ReplacesBars(RwNotifyKind kind)
+{
+    constexpr RwNotifyKind Kinds[]
+        = { RWS_ExchChange, RWS_ExchSymbolChage, RWS_Sunrise, RWS_SymbolTickListChange, RWS_HistoryChange };
+    return std::ranges::count(Kinds, kind) > 0;
+}
+
+}
+
+bool IsOpeningTrial(CStockKey& symbol)
+{
+    int state = symbol.GetField(market::FieldState);
+    return state == market::StateOpeningTrial || state == market::StateSecondOpeningTrial;
+}
+
+CString FormatPriceOf(const CStockAttr& symbol, int price)
+{
+    constexpr int AmericanExchange = 12;
+    CString text;
+    symbol.GetPriceString(price, text);
+    if (symbol.GetExchID() == AmericanExchange)
+        TrimPriceZeros(text);
+    return text;
+}
+
+void Comparison::Clear()
+{
+    m_lines = {};
+    for (auto& symbol : m_symbols) {
+        symbol.bars.Clear();
+        symbol.key.reset();
+        symbol.id.Empty();
+    }
+}
+
+void Comparison::Reload(const CEffectModeData& settings)
+{
+    Clear();
+    Load(settings);
+}
+
+void Comparison::Load(const CEffectModeData& settings)
+{
+    bool hasOtherFrequency = std::exchange(m_frequency, settings.GetFrequency()) != m_frequency;
+    for (size_t place = 0; auto& symbol : m_symbols) {
+        auto& id = place == 0 ? settings.SymbolID : settings.OthersID[place - 1];
+        ++place;
+        bool isSame = symbol.id == id && (symbol.key || id.IsEmpty());
+        if (isSame && !hasOtherFrequency)
+            continue;
+        symbol.bars.Clear();
+        if (!isSame) {
+            CStockKey* key = nullptr;
+            if (GetStockMgr() && !id.IsEmpty())
+                GetStockMgr()->CreateStockKey(id, &key);
+            symbol.id = id;
+            symbol.key.reset(key);
+        }
+        LoadBars(symbol, m_frequency);
+    }
+    BuildLines(settings);
+}
+
+bool Comparison::IsComplete() const
+{
+    return std::ranges::all_of(m_symbols, [](auto& symbol) { return symbol.id.IsEmpty() || symbol.key; });
+}
+
+void Comparison::LoadBars(Symbol& symbol, int frequency)
+{
+    if (!symbol.key)
+        return;
+    symbol.key->UpdateTick(market::SetTrades);
+    symbol.bars.Load(*symbol.key, GetChartFreq(symbol.key.get(), frequency), 0);
+}
+
+void Comparison::BuildLines(const CEffectModeData& settings)
+{
+    std::array<std::span<const TABar>, SymbolCount> bars;
+    std::ranges::transform(m_symbols, bars.begin(), [](auto& symbol) { return symbol.bars.GetBars(); });
+    m_lines.Build(settings.GetFrequency(), settings.GetRange(GetMarketToday()), bars);
+}
+
+Comparison::Change Comparison::OnDataNotify(const DataNotify& notify, const CEffectModeData& settings)
+{
+    auto change = Change::None;
+    for (auto& symbol : m_symbols) {
+        if (!symbol.key || !symbol.key->OnRwSDataNotify(notify))
+            continue;
+        bool isTrade = notify.GetKind() == RWS_SymbolChange || notify.GetKind() == RWS_SymbolTick;
+        if (!isTrade && !ReplacesBars(notify.GetKind()))
+            continue;
+        auto update = isTrade ? symbol.bars.Update() : std::nullopt;
+        if (!isTrade || (update && update->isWithdrawn))
+            LoadBars(symbol, m_frequency);
+        change = !isTrade || update ? Change::Data : std::max(change, Change::Quote);
+    }
+    if (change == Change::Data)
+        BuildLines(settings);
+    return change;
+}

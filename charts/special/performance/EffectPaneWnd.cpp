@@ -1,0 +1,485 @@
+#include "charts/special/performance/EffectPaneWnd.h"
+
+#include "charts/special/performance/EffectMenu.h"
+#include "libs/QOSProxy/QOSProxy.h"
+#include "libs/qoStock/StockKey.h"
+#include "libs/qoUtil/SingleDBChecker.h"
+#include "pages/Doc.h"
+#include "pages/pane/PaneData.h"
+#include "pages/pane/PaneMessages.h"
+#include "services/StockList.h"
+#include "services/StockMgr.h"
+#include "shell/AppValues.h"
+#include "shell/IMainFrame.h"
+#include "util/ColorSet.h"
+#include "util/KeyBoardMap.h"
+#include "util/Services.h"
+#include "util/SysParam.h"
+#include "util/Values.h"
+
+constexpr UINT WM_DOUBLESREMOVED = WM_USER + 1; // to itself: no message box opens while a page loads
+
+IMPLEMENT_DYNCREATE(CEffectPaneWnd, CPaneWnd)
+
+BEGIN_MESSAGE_MAP(CEffectPaneWnd, CPaneWnd)
+ON_WM_CREATE()
+ON_WM_DESTROY()
+ON_WM_SIZE()
+ON_WM_TIMER()
+ON_WM_MOUSEMOVE()
+ON_WM_MOUSELEAVE()
+ON_WM_LBUTTONDOWN()
+ON_WM_CONTEXTMENU()
+ON_WM_KILLFOCUS()
+ON_MESSAGE(WM_PANE_SETSYMBOL, OnSetSymbol)
+ON_MESSAGE(WM_PANE_FORCESYMBOL, OnForceSymbol)
+ON_MESSAGE(WM_PANE_LISTCHANGED, OnListChanged)
+ON_MESSAGE(WM_PANE_SHOWTOOL, OnShowTool)
+ON_MESSAGE(WM_PANE_COLORSCHANGED, OnColorsChanged)
+ON_MESSAGE(WM_PANE_RELOAD, OnReload)
+ON_MESSAGE(WM_PANE_AFTERLOGIN, OnReload)
+ON_MESSAGE(WM_QOS_NOTIFY, OnLoginNotify)
+ON_MESSAGE(WM_DOUBLESREMOVED, OnDoublesRemoved)
+END_MESSAGE_MAP()
+
+namespace {
+
+constexpr UINT ChartId = 9206, RangeBarId = 9207;
+constexpr UINT_PTR RotationTimer = 3;
+constexpr int RangeBarHeight = 20;
+constexpr UINT DoublesRemovedText = 60071;
+
+void DrawChildAt(CDC& dc, CWnd& parent, CWnd& child, const std::function<void()>& draw)
+{
+    CPoint corner, origin = dc.GetWindowOrg();
+    child.MapWindowPoints(&parent, &corner, 1);
+    dc.SetWindowOrg(origin.x - corner.x, origin.y - corner.y);
+    draw();
+    dc.SetWindowOrg(origin.x, origin.y);
+}
+
+}
+
+CEffectPaneWnd::CEffectPaneWnd()
+    : m_menu(std::make_unique<CEffectMenu>(*this))
+{
+}
+
+CEffectPaneWnd::~CEffectPaneWnd() = default;
+
+CEffectModeData* CEffectPaneWnd::GetEffectModeData() const
+{
+    return static_cast<CEffectModeData*>(GetModeData(ModePerformance));
+}
+
+// ---- Life ---------------------------------------------------------------------------------------------------------
+
+BOOL CEffectPaneWnd::PreCreateWindow(CREATESTRUCT& create)
+{
+    create.style |= WS_CLIPCHILDREN;
+    return CPaneWnd::PreCreateWindow(create);
+}
+
+int CEffectPaneWnd::OnCreate(const CREATESTRUCT* create)
+{
+    constexpr DWORD Style = WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN;
+    bool isMade = CPaneWnd::OnCreate(create) != -1 && m_chart.Create(nullptr, "", Style, CRect(), this, ChartId)
+        && m_rangeBar.Create(nullptr, "", Style, CRect(), this, RangeBarId) && m_header.Create();
+    return isMade ? 0 : -1;
+}
+
+void CEffectPaneWnd::OnDestroy()
+{
+    m_header.OnDestroy();
+    m_chart.DestroyWindow();
+    m_data.Clear();
+    ReleaseList();
+    CPaneWnd::OnDestroy();
+}
+
+void CEffectPaneWnd::Initialize()
+{
+    if (!GetEffectModeData())
+        return;
+    m_isShown = true;
+    CPaneWnd::Initialize();
+    ReleaseList();
+    if (auto& settings = *GetEffectModeData(); settings.SymbolID.IsEmpty() && GetListHolder())
+        GetListHolder()->GetSymbolCodeText(0, settings.SymbolID);
+    LoadData(true);
+    StartRotation();
+}
+
+void CEffectPaneWnd::Activate(bool isShown)
+{
+    CPaneWnd::Activate(isShown);
+    m_isShown = isShown;
+    if (isShown && std::exchange(m_isDataPending, false) && IsInitialized())
+        LoadData(true);
+}
+
+int CEffectPaneWnd::OnRwDataNotify(const DataNotify& notify)
+{
+    if (!IsInitialized() || !GetEffectModeData())
+        return 0;
+    if (m_list && !notify.GetSymbolID() && m_list->FilterNotify(notify))
+        ReleaseList();
+    if (!m_isShown) {
+        m_isDataPending = true;
+        return 0;
+    }
+    bool hasNewSymbols = notify.GetKind() == RWS_ExchChange || notify.GetKind() == RWS_ExchSymbolChage;
+    if (hasNewSymbols && !m_data.IsComplete()) {
+        LoadData();
+        return 1;
+    }
+    if (notify.GetKind() == RWS_Sunrise)
+        ShowRange();
+    auto change = m_data.OnDataNotify(notify, *GetEffectModeData());
+    if (change == Comparison::Change::None)
+        return 0;
+    if (change == Comparison::Change::Data)
+        m_chart.OnDataChanged();
+    else
+        m_chart.OnQuoteChanged();
+    Invalidate(FALSE);
+    return 1;
+}
+
+LRESULT CEffectPaneWnd::OnLoginNotify(WPARAM kind, LPARAM payload)
+{
+    int command = kind == QOS_Command && payload ? reinterpret_cast<const QosCommand*>(payload)->command : 0;
+    if (command == QOSC_SymbolLists || command == QOSC_UserLists || command == QOSC_CloudLists)
+        ReleaseList();
+    return 0;
+}
+
+LRESULT CEffectPaneWnd::OnReload(WPARAM, LPARAM)
+{
+    if (IsInitialized())
+        Initialize();
+    return 1;
+}
+
+// ---- Symbols and settings -----------------------------------------------------------------------------------------
+
+void CEffectPaneWnd::LoadData(bool isWhole)
+{
+    auto& settings = *GetEffectModeData();
+    if (RemoveDoubles(settings.OthersID, settings.SymbolID) > 0)
+        PostMessage(WM_DOUBLESREMOVED);
+    m_chart.SendMessage(WM_CANCELMODE);
+    isWhole ? m_data.Reload(settings) : m_data.Load(settings);
+    ShowRange();
+    Layout();
+    m_chart.OnReloaded();
+}
+
+// Nobody may sit before a pane that changes its symbol by itself.
+LRESULT CEffectPaneWnd::OnDoublesRemoved(WPARAM, LPARAM)
+{
+    if (!GetEffectModeData()->Rotate)
+        ShowMessageBoxById(this, DoublesRemovedText);
+    return 0;
+}
+
+void CEffectPaneWnd::ShowRange()
+{
+    auto& settings = *GetEffectModeData();
+    auto range = settings.GetRange(GetMarketToday());
+    if (settings.RangeMode == RangeRecent)
+        m_rangeBar.SetPeriod(settings.RangeType + 1, range.end);
+    else
+        m_rangeBar.SetRange(range.start, range.end);
+}
+
+CStockList* CEffectPaneWnd::GetListHolder()
+{
+    auto* settings = GetEffectModeData();
+    if (!m_list && settings && GetStockMgr())
+        GetStockMgr()->CreateStockList(settings->GetListID(TRUE), &m_list);
+    return m_list;
+}
+
+void CEffectPaneWnd::ReleaseList()
+{
+    if (auto* list = std::exchange(m_list, nullptr))
+        list->Release();
+}
+
+bool CEffectPaneWnd::GetSymbolID(CString& symbol)
+{
+    return GetEffectModeData() && GetEffectModeData()->GetActiveSymbol(symbol);
+}
+
+CString CEffectPaneWnd::GetDefaultTitle(bool withSymbol)
+{
+    auto title = CPaneWnd::GetDefaultTitle(withSymbol);
+    CString symbol;
+    return withSymbol && GetSymbolID(symbol) ? FormatSymbolTitle(symbol) + " " + title : title;
+}
+
+// Without a word to the page.
+void CEffectPaneWnd::TakeSettings(const CEffectModeData& edited)
+{
+    auto& settings = *GetEffectModeData();
+    auto old = std::exchange(settings, edited);
+    if (!IsInitialized())
+        return;
+    if (old.WatchListID != settings.WatchListID)
+        ReleaseList();
+    if (old.Rotate != settings.Rotate || old.CycleTime != settings.CycleTime)
+        StartRotation();
+    LoadData();
+    if (old.SymbolID.CompareNoCase(settings.SymbolID) == 0)
+        return;
+    if (auto* frame = GetMainFrame())
+        frame->HideAlertInspector();
+    RefreshCellTabNames();
+}
+
+void CEffectPaneWnd::OnModeDataChanged(CModeData* edited)
+{
+    auto* settings = GetEffectModeData();
+    auto* wanted = dynamic_cast<CEffectModeData*>(edited);
+    if (!settings || !wanted)
+        return;
+    bool hasOtherSymbol = settings->SymbolID.CompareNoCase(wanted->SymbolID) != 0;
+    bool hasOtherList = settings->WatchListID != wanted->WatchListID;
+    TakeSettings(*wanted);
+    MarkDocModified(ContentChange);
+    WindowGuard alive(this);
+    if (hasOtherList) {
+        ApplyListToPageID(ModePerformance, CListID(settings->WatchListID));
+        ApplyListToPage();
+    }
+    if (hasOtherSymbol && alive)
+        SetPageRuleSymbol();
+}
+
+void CEffectPaneWnd::Edit(const std::function<void(CEffectModeData&)>& change)
+{
+    if (!GetEffectModeData())
+        return;
+    auto copy = *GetEffectModeData();
+    change(copy);
+    OnModeDataChanged(&copy);
+}
+
+LRESULT CEffectPaneWnd::OnSetSymbol(WPARAM symbol, LPARAM)
+{
+    auto* settings = GetEffectModeData();
+    if (!symbol || !settings || settings->LockSymbol)
+        return 0;
+    auto copy = *settings;
+    copy.ApplyParam(CString(reinterpret_cast<const char*>(symbol)).SpanExcluding(";"), TRUE);
+    if (copy.SymbolID.CompareNoCase(settings->SymbolID) != 0 || copy.WatchListID != settings->WatchListID)
+        TakeSettings(copy);
+    return 1;
+}
+
+LRESULT CEffectPaneWnd::OnForceSymbol(WPARAM parameter, LPARAM)
+{
+    if (!parameter || !GetEffectModeData())
+        return 0;
+    auto copy = *GetEffectModeData();
+    copy.ApplyParam(reinterpret_cast<const char*>(parameter), FALSE);
+    TakeSettings(copy);
+    SetPageRuleSymbol();
+    return 1;
+}
+
+LRESULT CEffectPaneWnd::OnListChanged(WPARAM list, LPARAM sortText)
+{
+    auto* settings = GetEffectModeData();
+    auto* offered = reinterpret_cast<const CListID*>(list);
+    if (!offered || sortText || !settings || !settings->AcceptsListType(offered->GetType()))
+        return 0;
+    settings->SetListID(*offered);
+    ReleaseList();
+    return GetListHolder() && GetListHolder()->GetCount() > 0;
+}
+
+void CEffectPaneWnd::StepSymbol(bool isForward, bool follows)
+{
+    auto* settings = GetEffectModeData();
+    auto* list = settings && !settings->LockSymbol ? GetListHolder() : nullptr;
+    int count = list ? list->GetCount() : 0, index = -1;
+    if (count == 0)
+        return;
+    list->FindSymbol(settings->SymbolID, index);
+    index = index < 0 ? 0 : (index + (isForward ? 1 : count - 1)) % count;
+    auto copy = *settings;
+    list->GetSymbolCodeText(index, copy.SymbolID);
+    if (copy.SymbolID == settings->SymbolID)
+        return;
+    TakeSettings(copy);
+    WindowGuard alive(this);
+    if (follows)
+        RefreshActiveCell();
+    if (alive)
+        SetPageRuleSymbol();
+}
+
+void CEffectPaneWnd::StartRotation()
+{
+    auto& settings = *GetEffectModeData();
+    if (settings.Rotate)
+        SetTimer(RotationTimer, static_cast<UINT>(settings.CycleTime) * 1000);
+    else
+        KillTimer(RotationTimer);
+}
+
+void CEffectPaneWnd::OnTimer(UINT_PTR id)
+{
+    bool isBusy = m_menu->IsOpen() || CSingleDBChecker::RefCount() > 0 || m_chart.IsToolMode();
+    if (id == RotationTimer && m_isShown && !isBusy && IsInActivePage() && IsInActiveView())
+        StepSymbol(true, false);
+}
+
+// ---- Layout and drawing -------------------------------------------------------------------------------------------
+
+void CEffectPaneWnd::Layout()
+{
+    auto* settings = GetEffectModeData();
+    if (!settings || !m_chart.GetSafeHwnd())
+        return;
+    CRect rest;
+    GetClientRect(rest);
+    int rangeWidth = std::min<int>(m_rangeBar.GetFullWidth(), rest.Width());
+    rest.bottom = std::max<int>(rest.bottom - RangeBarHeight, rest.top);
+    m_rangeBar.MoveWindow(rest.right - rangeWidth, rest.bottom, rangeWidth, RangeBarHeight);
+    --rest.bottom;
+    CRect header;
+    if (settings->DrawTitle) {
+        header = { rest.left + 2, rest.top + 4, rest.right - 2, rest.top + 6 + CEffectHeader::GetHeight(*settings) };
+        rest.top = header.bottom + 1;
+    }
+    m_header.SetPlace(header.bottom < rest.bottom ? header : CRect());
+    m_chart.MoveWindow(rest.left, rest.top, rest.Width(), std::max<int>(rest.Height(), 0));
+    Invalidate(FALSE);
+}
+
+void CEffectPaneWnd::Refresh()
+{
+    if (!IsInitialized())
+        return;
+    Layout();
+    m_chart.OnDataChanged();
+}
+
+LRESULT CEffectPaneWnd::OnColorsChanged(WPARAM, LPARAM)
+{
+    Refresh();
+    m_rangeBar.Invalidate(FALSE);
+    return 1;
+}
+
+void CEffectPaneWnd::Draw(CDC* dc)
+{
+    auto* settings = GetEffectModeData();
+    auto* colors = GetColorSetOf(this);
+    if (!settings || !colors)
+        return;
+    CRect client;
+    GetClientRect(client);
+    dc->FillSolidRect(client, colors->GetColor(ColorPaneBack));
+    m_header.Draw(*dc, *settings, GetStockKey(), m_data.GetSymbols().front().bars.GetBars());
+}
+
+void CEffectPaneWnd::Paint(CDC* dc, int)
+{
+    Draw(dc);
+    DrawChildAt(*dc, *this, m_chart, [&] { m_chart.DrawTo(*dc); });
+    DrawChildAt(*dc, *this, m_rangeBar, [&] { m_rangeBar.Print(*dc); });
+}
+
+// ---- Input --------------------------------------------------------------------------------------------------------
+
+void CEffectPaneWnd::OnMouseMove(UINT, CPoint point)
+{
+    TRACKMOUSEEVENT leave { .dwFlags = TME_LEAVE, .hwndTrack = m_hWnd };
+    TrackMouseEvent(&leave);
+    m_header.OnMouseMove(point);
+}
+
+void CEffectPaneWnd::OnLButtonDown(UINT, CPoint point)
+{
+    SetFocus();
+    m_header.OnLButtonDown(point);
+    if (GetStockKey() && m_header.IsOverSymbol(point))
+        SyncSymbolToPage(GetStockKey(), GetListHolder());
+}
+
+void CEffectPaneWnd::OnKillFocus(CWnd* next)
+{
+    if (m_chart.IsToolMode())
+        m_chart.SendMessage(WM_CANCELMODE);
+    CWnd::OnKillFocus(next);
+}
+
+void CEffectPaneWnd::OnContextMenu(CWnd*, CPoint screen)
+{
+    if (!GetEffectModeData() || !GetMainFrame() || IsRotating())
+        return;
+    CPoint point = screen;
+    ScreenToClient(&point);
+    bool isForSymbol = GetStockKey() && m_header.IsOverSymbol(point);
+    if (screen == CPoint(-1, -1)) { // by the keyboard
+        CRect place;
+        GetWindowRect(place);
+        screen = place.CenterPoint();
+    } else if (isForSymbol) {
+        screen = m_header.GetMenuPlace();
+        ClientToScreen(&screen);
+    }
+    m_menu->Show(screen, isForSymbol);
+}
+
+LRESULT CEffectPaneWnd::OnShowTool(WPARAM tool, LPARAM isShown)
+{
+    if (tool == ToolInspector && isShown)
+        m_chart.AnchorToolToNewest();
+    else
+        m_chart.SetToolTracking(false);
+    return 0;
+}
+
+// Ends the inspection in progress, else puts the tool away.
+int CEffectPaneWnd::CancelTool(int)
+{
+    if (!m_chart.IsToolMode() && m_chart.GetCurrentToolId() == ToolPointer)
+        return 0;
+    bool isInspecting = m_chart.IsToolMode();
+    m_chart.SendMessage(WM_CANCELMODE);
+    if (!isInspecting) {
+        GetMainFrame()->HideInspector(1);
+        GetToolMgr()->SelectToolType(ToolPointer);
+    }
+    m_chart.Invalidate(FALSE);
+    return 1;
+}
+
+// Before the page and the frame, which have other meanings for many of these keys.
+BOOL CEffectPaneWnd::PreTranslateMessage(MSG* message)
+{
+    bool isKey = message->message == WM_KEYDOWN || message->message == WM_KEYUP || message->message == WM_CHAR;
+    if (isKey && (message->hwnd == m_hWnd || message->hwnd == m_chart.GetSafeHwnd())) {
+        auto key = static_cast<UINT>(message->wParam);
+        if (m_chart.GetCurrentToolId() != ToolPointer)
+            m_chart.ActivateToolOn();
+        if (m_chart.DispatchToolKey(message->message, key, LOWORD(message->lParam), HIWORD(message->lParam)))
+            return TRUE;
+        if (message->message == WM_KEYDOWN && key == VK_DELETE) {
+            SendMessage(WM_COMMAND, CEffectMenu::CmdRemoveCompared);
+            return TRUE;
+        }
+    }
+    return CPaneWnd::PreTranslateMessage(message);
+}
+
+BOOL CEffectPaneWnd::OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* handler)
+{
+    return (GetEffectModeData() && m_menu->OnCmdMsg(id, code, extra, handler))
+        || CPaneWnd::OnCmdMsg(id, code, extra, handler);
+}

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "news/bars/FloatingPage.h"
+#include "web/TerminalBridge.h"
+
+// Shows a page about a symbol in a period that the user has marked in a chart.
+class CQoSectionBar : public CFloatingPage, private CTerminalBridge {
+public:
+    DECLARE_DYNAMIC(CQoSectionBar)
+
+    explicit CQoSectionBar(IFeatureFrame& frame)
+        : CFloatingPage(frame)
+    {
+    }
+
+    // The window comes up when the page gives its title. Dates are yyyy-mm-dd.
+    void ShowSection(const CString& symbol, const CString& start, const CString& end);
+
+private:
+    CWnd* GetBridgeWnd() override;
+    void FireEvent(const CString& name, const std::vector<CString>& arguments) override;
+    void SetPageTitle(const CString& address, const CString& title) override;
+    void GetAppValue(const CString& name, const CString& argument, const CString&, CString& value) override;
+};

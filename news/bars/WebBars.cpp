@@ -1,0 +1,56 @@
+#include "charts/tools/BrokersPage.h"
+#include "news/bars/NoticeBar.h"
+#include "news/bars/SectionBar.h"
+#include "services/MgrGx2.h"
+#include "services/QocMgr.h"
+#include "shell/FrameFeature.h"
+#include "shell/FrameMessages.h"
+
+namespace {
+
+// The windows of a main frame that show pages unasked: a broker's notice, and the brokers of a period.
+class CWebBars : public CFrameFeature, public IBrokersPageFeature {
+public:
+    using CFrameFeature::CFrameFeature;
+
+    void DestroyWindows() override;
+    void OnLogout() override;
+    void ShowBrokersPage(const CString& symbol, const CString& start, const CString& end) override
+    {
+        m_section.ShowSection(symbol, start, end);
+    }
+
+private:
+    LRESULT OnRestore(WPARAM stage, LPARAM);
+    DECLARE_MESSAGE_MAP()
+
+    CQoNoticeBar m_notice { Frame() };
+    CQoSectionBar m_section { Frame() };
+};
+
+}
+
+REGISTER_FEATURE(CWebBars)
+
+BEGIN_MESSAGE_MAP(CWebBars, CFrameFeature)
+ON_MESSAGE(WM_FRAME_RESTORE, OnRestore)
+END_MESSAGE_MAP()
+
+void CWebBars::DestroyWindows()
+{
+    m_notice.DestroyWindow();
+    m_section.DestroyWindow();
+}
+
+void CWebBars::OnLogout()
+{
+    m_notice.ShowWindow(SW_HIDE);
+    m_section.ShowWindow(SW_HIDE);
+}
+
+LRESULT CWebBars::OnRestore(WPARAM stage, LPARAM)
+{
+    if (auto* trade = GetMgrGx2(); trade && stage == RestoreNotice)
+        m_notice.ShowNotice(trade->GetTradeServiceText(0, "Notice"), trade->GetTradeServiceText(0, "NoticeCookie"));
+    return 1;
+}

@@ -1,0 +1,76 @@
+#pragma once
+
+#include "libs/market/rwtypes.h"
+#include "libs/qoUI/ToolTip.h"
+#include "news/list/NewsCursor.h"
+#include "ui/grid/Grid.h"
+
+class CFontRef;
+class CNewsArray;
+
+// Whose headlines a grid shows. Null: there are none yet, or no settings to take a font from.
+class INewsListOwner {
+public:
+    virtual const CNewsArray* GetNews() const = 0;
+    virtual CFontRef* GetNewsFont() const = 0;
+
+protected:
+    ~INewsListOwner() = default;
+};
+
+// Headlines, a row each. Clicks reach the parent as GridRowClicked, double clicks as they are.
+class CNewsGrid : public CGrid {
+public:
+    explicit CNewsGrid(const INewsListOwner& owner)
+        : m_owner(owner)
+    {
+    }
+
+    BOOL CreateGrid(CWnd* parent, UINT id);
+    void UpdateFont();
+    void FitColumns();
+
+    // After the list was changed or replaced. What was selected and what stood at the top stay, when they are still
+    // there; a reader of the newest headline follows it.
+    void FollowList();
+    void GoToNewest();
+    bool HandleKey(UINT key); // true: the selection may be another
+    bool Scroll(int code, int thumbPosition);
+    void Select(int index);
+    void SetFocusLook(bool hasFocus);
+
+    const NewsCursor& GetCursor() const { return m_cursor; }
+    int HitTestRow(CPoint point) const; // the headline's place in the list; -1: none
+    void Draw(CDC& dc) { PaintTo(&dc); }
+    int GetRowHeight() const override { return CGrid::GetRowHeight() + 2; }
+
+protected:
+    void DrawBackground(CDC* dc, const CRect& clip) override;
+    void DrawGridRow(int row, const CRect& rowRect, CDC* dc) override;
+    void DrawGridCell(int row, int column, const CRect& cell, CDC* dc) override;
+
+private:
+    enum Column { MarkerColumn, TimeColumn, TitleColumn, ColumnCount };
+
+    const CNewsArray* GetNews() const { return m_owner.GetNews(); }
+    void Remember();
+    void SetHover(int index);
+    void ShowTip();
+
+    void OnSize(UINT type, int width, int height);
+    void OnMouseMove(UINT flags, CPoint point);
+    void OnMouseLeave() { SetHover(-1); }
+    void OnLButtonDblClk(UINT flags, CPoint point);
+
+    const INewsListOwner& m_owner;
+    NewsCursor m_cursor;
+    std::optional<RwNewsHeadline> m_selectedNews, m_topNews;
+    int m_hover = -1; // a place in the list
+    bool m_hasFocusLook = true;
+    CQOToolTip m_toolTip;
+
+    DECLARE_MESSAGE_MAP()
+};
+
+// "03/15 09:30"
+CString FormatNewsTime(const RwNewsHeadline& headline);

@@ -1,0 +1,313 @@
+#include "news/model/NewsCage.h"
+
+#include "libs/RwProxy/RwProxy.h"
+#include "news/model/NewsArray.h"
+#include "news/model/StockNewsArray.h"
+#include "services/LoginItems.h"
+#include "services/QocMgr.h"
+
+#include <cstring>
+
+namespace {
+
+struct ReleaseNewsSymbol {
+    void operator()(void* symbol) const { RwReleaseNewsSymbol(symbol); }
+};
+
+// `read` hands over an array and its length. Nothing: it failed.
+template <class Record, class Read> std::optional<std::vector<Record>> ReadRecords(Read read)
+{
+    Record* records = nullptr;
+    int count = 0;
+    bool isRead = read(&records, &count);
+    std::unique_ptr<Record[]> owner(records);
+    if (!isRead)
+        return {};
+    return std::vector(records, records + count);
+}
+
+bool IsSameProvider(const RwNewsProvider& left, const RwNewsProvider& right)
+{
+    return CString(left.code) == right.code && CString(left.name) == right.name;
+}
+
+}
+
+// One provider's days, registered with the quote service while this lives.
+class CqoNewsProviderInfo {
+public:
+    CqoNewsProviderInfo(const RwNewsProvider& record, HeadlineStore& store)
+        : record(record)
+        , m_store(store)
+    {
+        RwAddNews(record.code);
+    }
+    ~CqoNewsProviderInfo()
+    {
+        RemoveProviderHeadlines(m_store, record.code);
+        m_days.clear();
+        RwRemoveNews(record.code);
+    }
+
+    bool Setup();
+    // A day has begun, in place of the one that stood there. False: it can't be so.
+    bool UpdateDay(const char* date);
+    void LoadHeadlines(const char* date, int first, int count);
+    void* FindSymbol(const char* date) const;
+    std::optional<std::pair<int, int>> GetDateRange() const;
+
+    const RwNewsProvider record;
+
+private:
+    struct Day {
+        RwNewsDate date;
+        std::unique_ptr<void, ReleaseNewsSymbol> symbol;
+    };
+
+    std::optional<std::vector<RwNewsDate>> ReadDays() const;
+    Day* FindDay(const char* date);
+    void Load(Day& day, int first, int count);
+
+    HeadlineStore& m_store;
+    std::vector<Day> m_days;
+};
+
+std::optional<std::vector<RwNewsDate>> CqoNewsProviderInfo::ReadDays() const
+{
+    return ReadRecords<RwNewsDate>(
+        [&](auto** records, int* count) { return RwGetNewsSymbolInfos(record.code, records, count); });
+}
+
+bool CqoNewsProviderInfo::Setup()
+{
+    m_days.clear();
+    RemoveProviderHeadlines(m_store, record.code);
+    auto dates = ReadDays();
+    if (!dates)
+        return false;
+    for (auto& date : *dates) {
+        auto& day = m_days.emplace_back(Day { date, {} });
+        day.symbol.reset(RwGetNewsSymbol(date.code, date.date));
+        Load(day, 1, date.count);
+    }
+    return true;
+}
+
+bool CqoNewsProviderInfo::UpdateDay(const char* date)
+{
+    auto* day = FindDay(date);
+    auto dates = day ? ReadDays() : std::nullopt;
+    if (!dates || dates->size() != m_days.size())
+        return false;
+    auto& now = (*dates)[static_cast<std::size_t>(day - m_days.data())];
+    if (std::strcmp(now.date, day->date.date) == 0)
+        return false;
+    *day = { now, std::unique_ptr<void, ReleaseNewsSymbol>(RwGetNewsSymbol(now.code, now.date)) };
+    Load(*day, 1, now.count);
+    return true;
+}
+
+void CqoNewsProviderInfo::LoadHeadlines(const char* date, int first, int count)
+{
+    if (auto* day = FindDay(date))
+        Load(*day, first, count);
+}
+
+void CqoNewsProviderInfo::Load(Day& day, int first, int count)
+{
+    constexpr int MostHeadlines = 32767; // the numbers have 16 bits
+    if (!day.symbol || count <= 0 || count > MostHeadlines)
+        return;
+    std::vector<RwNewsHeadline> headlines(static_cast<std::size_t>(count));
+    int read = RwGetNewsHeadline(day.symbol.get(), headlines.data(), first, count, GetApplicationId());
+    headlines.resize(static_cast<std::size_t>(std::clamp(read, 0, count)));
+    for (auto& headline : headlines) {
+        std::unique_ptr<char[]> related(headline.RelatedList), content(headline.Content);
+        CNewsItem item(headline);
+        item.flag = day.date.flag;
+        if (item.time && headline.Headline[0])
+            StoreHeadline(m_store, std::move(item));
+    }
+    day.date.count
+        = static_cast<std::int16_t>(std::max<int>(day.date.count, std::min(first + count - 1, MostHeadlines)));
+}
+
+CqoNewsProviderInfo::Day* CqoNewsProviderInfo::FindDay(const char* date)
+{
+    auto found = std::ranges::find_if(m_days, [&](auto& day) { return std::strcmp(day.date.date, date) == 0; });
+    return found == m_days.end() ? nullptr : &*found;
+}
+
+void* CqoNewsProviderInfo::FindSymbol(const char* date) const
+{
+    auto* day = const_cast<CqoNewsProviderInfo*>(this)->FindDay(date);
+    return day ? day->symbol.get() : nullptr;
+}
+
+std::optional<std::pair<int, int>> CqoNewsProviderInfo::GetDateRange() const
+{
+    std::vector<int> dates;
+    for (auto& day : m_days) {
+        if (int date = std::atoi(day.date.date); date > 0)
+            dates.push_back(date);
+    }
+    if (dates.empty())
+        return {};
+    auto [oldest, newest] = std::ranges::minmax(dates);
+    return std::pair(oldest, newest);
+}
+
+// ---- What the quote service tells ---------------------------------------------------------------------------------
+
+CNewsCage::CNewsCage() = default;
+CNewsCage::~CNewsCage() = default;
+
+int CNewsCage::OnNotify(const DataNotify& notify)
+{
+    auto kind = notify.GetKind();
+    if (kind == RWS_DirectoryChange)
+        return ReloadProviders(), 1;
+    if (kind == RWS_NewsCategoryChange)
+        return LoadCategories(), 1;
+    auto* key = notify.AsNews();
+    if (!key || kind == RWS_NewsDetail)
+        return kind == RWS_NewsDetail;
+    auto* provider = FindProvider(key->code);
+    if (!provider)
+        ReloadProviders();
+    else if (kind == RWS_NewsTick || kind == RWS_NewsTickList)
+        provider->LoadHeadlines(key->date, key->seq, kind == RWS_NewsTick ? 1 : key->count);
+    else if (kind == RWS_NewsProviderChange || !provider->UpdateDay(key->date))
+        ReloadProvider(*provider);
+    return 1;
+}
+
+void CNewsCage::ReloadProvider(CqoNewsProviderInfo& provider)
+{
+    if (!provider.Setup())
+        ReloadProviders();
+}
+
+void CNewsCage::ReloadProviders()
+{
+    auto records = ReadRecords<RwNewsProvider>(RwGetNewsProviderInfos);
+    if (!records || records->empty())
+        return;
+    // Those that are gone remove their headlines before a new one of the same code loads its own.
+    std::vector<std::unique_ptr<CqoNewsProviderInfo>> providers(records->size());
+    for (std::size_t i = 0; i < records->size(); ++i) {
+        auto same = std::ranges::find_if(
+            m_providers, [&](auto& provider) { return provider && IsSameProvider(provider->record, (*records)[i]); });
+        if (same != m_providers.end())
+            providers[i] = std::move(*same);
+    }
+    m_providers.clear();
+    for (std::size_t i = 0; i < records->size(); ++i) {
+        if (providers[i])
+            continue;
+        providers[i] = std::make_unique<CqoNewsProviderInfo>((*records)[i], m_store);
+        if (!providers[i]->Setup())
+            providers[i] = nullptr;
+    }
+    std::erase(providers, nullptr);
+    m_providers = std::move(providers);
+}
+
+void CNewsCage::LoadCategories()
+{
+    if (auto categories = ReadRecords<RwNewsCategory>(RwGetNewsCategoryInfos))
+        m_categories = std::move(*categories);
+}
+
+void CNewsCage::RemoveProviderHeadlines(const char* provider)
+{
+    ::RemoveProviderHeadlines(m_store, provider);
+}
+
+// ---- What windows ask ---------------------------------------------------------------------------------------------
+
+CqoNewsProviderInfo* CNewsCage::FindProvider(const char* code) const
+{
+    auto found = std::ranges::find_if(
+        m_providers, [&](auto& provider) { return std::strcmp(provider->record.code, code) == 0; });
+    return found == m_providers.end() ? nullptr : found->get();
+}
+
+NewsItem CNewsCage::FindHeadline(const NewsKey& key) const
+{
+    // The newest come first, and it is one of them that is asked for.
+    auto found = std::ranges::find_if(m_store, [&](auto& entry) { return entry.second->Matches(key); });
+    return found == m_store.end() ? nullptr : found->second;
+}
+
+CNewsArray* CNewsCage::CopyNewsArray()
+{
+    return new CNewsArray(this);
+}
+
+CNewsCriteria* CNewsCage::NewCriteria()
+{
+    auto criteria = std::make_unique<CNewsCriteria>();
+    FillCriteria(criteria.get());
+    return criteria.release();
+}
+
+int CNewsCage::FillCriteria(CNewsCriteria* criteria)
+{
+    if (!criteria)
+        return 0;
+    *criteria = {};
+    for (auto& category : m_categories)
+        criteria->categories.push_back({ category });
+    auto entitlements = GetEntitlements(EntitlementKind::News);
+    auto isEntitled = [&](const CqoNewsProviderInfo& provider) {
+        return std::ranges::any_of(entitlements, [&](auto& entitlement) {
+            return entitlement.on && CString(entitlement.id).CompareNoCase(provider.record.code) == 0;
+        });
+    };
+    // A service that knows none of them names no rights.
+    bool showsAll = std::ranges::none_of(m_providers, [&](auto& provider) { return isEntitled(*provider); });
+    for (auto& provider : m_providers) {
+        if (showsAll || isEntitled(*provider))
+            criteria->providers.push_back({ provider->record });
+    }
+    return 1;
+}
+
+int CNewsCage::GetDetail(const RwNewsHeadline& headline, char** text, int* length)
+{
+    auto* provider = text && length ? FindProvider(headline.ProviderID) : nullptr;
+    auto* symbol = provider ? provider->FindSymbol(headline.Date) : nullptr;
+    return symbol ? RwGetNewsDetail(symbol, headline.Seqno, text, length, GetApplicationId()) : 0;
+}
+
+std::optional<std::pair<int, int>> CNewsCage::GetDateRange() const
+{
+    std::optional<std::pair<int, int>> widest;
+    for (auto& provider : m_providers) {
+        auto range = provider->GetDateRange();
+        if (range && (!widest || std::pair(range->second, range->first) > std::pair(widest->second, widest->first)))
+            widest = range;
+    }
+    return widest;
+}
+
+int CNewsCage::GetStartDate(CString& date)
+{
+    auto range = GetDateRange();
+    date = range ? FormatText("%08d", range->first) : CString();
+    return range.has_value();
+}
+
+int CNewsCage::GetLatestDate(CString& date)
+{
+    auto range = GetDateRange();
+    date = range ? FormatText("%08d", range->second) : CString();
+    return range.has_value();
+}
+
+CStockNewsArray* CNewsCage::NewStockNews(const CString& symbol, int endDate, int days)
+{
+    auto news = std::make_unique<CStockNewsArray>();
+    return news->Load(symbol, endDate, days) ? news.release() : nullptr;
+}

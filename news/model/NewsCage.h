@@ -1,0 +1,41 @@
+#pragma once
+
+#include "news/model/NewsItem.h"
+#include "services/ServiceHost.h"
+
+class CqoNewsProviderInfo;
+
+// The news of the quote service: its providers and categories, and the headlines of all days that it offers. The hub
+// has the one cage, and tells it what changes before it tells the windows.
+class CNewsCage : public INewsCage {
+public:
+    CNewsCage();
+    ~CNewsCage() override;
+
+    int OnNotify(const DataNotify& notify) override;
+    void LoadCategories() override;
+    void ReloadProviders() override;
+    void ClearHeadlines() override { m_store.clear(); }
+    void RemoveProviderHeadlines(const char* provider) override;
+    CNewsArray* CopyNewsArray() override;
+    CNewsCriteria* NewCriteria() override;
+    int FillCriteria(CNewsCriteria* criteria) override;
+    int GetDetail(const RwNewsHeadline& headline, char** text, int* length) override;
+    int GetStartDate(CString& date) override;
+    int GetLatestDate(CString& date) override;
+    CStockNewsArray* NewStockNews(const CString& symbol, int endDate, int days) override;
+
+    const HeadlineStore& GetHeadlines() const { return m_store; }
+    NewsItem FindHeadline(const NewsKey& key) const; // null: none
+
+protected:
+    HeadlineStore m_store;
+
+private:
+    CqoNewsProviderInfo* FindProvider(const char* code) const;
+    void ReloadProvider(CqoNewsProviderInfo& provider);
+    std::optional<std::pair<int, int>> GetDateRange() const; // of the provider with the newest news
+
+    std::vector<std::unique_ptr<CqoNewsProviderInfo>> m_providers;
+    std::vector<RwNewsCategory> m_categories;
+};

@@ -1,0 +1,79 @@
+#include "news/model/NewsContent.h"
+
+#include "libs/RwProxy/RwProxy.h"
+#include "news/model/NewsItem.h"
+#include "news/model/RSSNewsCage.h"
+#include "platform/text/mbcs.h"
+#include "services/QocMgr.h"
+#include "services/StockMgr.h"
+
+namespace {
+
+constexpr std::size_t LongestText = 1 << 20; // bytes; no reader goes further
+
+// A feed's text of any length and encoding.
+CString MakeReadable(std::string_view text)
+{
+    if (text.size() > LongestText) {
+        text = text.substr(0, LongestText);
+        while (!text.empty() && static_cast<signed char>(text.back()) < 0) // part of a character, maybe
+            text.remove_suffix(1);
+    }
+    return IsValidUtf8(text) ? CString(text) : FromBig5(text);
+}
+
+// `read` hands over a text that we free.
+template <class Read> CString ReadText(Read read)
+{
+    char* text = nullptr;
+    int length = 0;
+    bool isRead = read(&text, &length);
+    std::unique_ptr<char[]> owner(text);
+    return isRead && text && length > 0 ? MakeReadable({ text, static_cast<std::size_t>(length) }) : CString();
+}
+
+CString GetManagerText(const CString& symbol, const CString& provider, const CString& dateText, int number)
+{
+    int date = std::atoi(dateText);
+    auto* news = provider.IsEmpty() || date <= 0 || number <= 0 ? nullptr : GetRssNewsMgr();
+    CString text;
+    if (news && !symbol.IsEmpty())
+        news->GetSymbolNewsContent(provider, symbol, date, number, text);
+    else if (news)
+        news->GetNewsContent(provider, date, number, text);
+    return MakeReadable(text);
+}
+
+}
+
+CString GetNewsContent(const CNewsItem& item, const CString& symbol)
+{
+    auto& record = item.record;
+    if (item.isFromManager) {
+        auto text = symbol.IsEmpty() ? CString() : GetManagerText(symbol, record.ProviderID, record.Date, record.Seqno);
+        return text.IsEmpty() ? GetManagerText({}, record.ProviderID, record.Date, record.Seqno) : text;
+    }
+    auto text = ReadText(
+        [&](char** text, int* length) { return GetStockMgr() && GetStockMgr()->GetNewsDetail(record, text, length); });
+    if (!text.IsEmpty() || symbol.IsEmpty())
+        return text;
+    // Of a day that the service has by stock alone.
+    RwStockNews news {};
+    CopyFixed(news.symbol, symbol);
+    CopyFixed(news.provider, record.ProviderID);
+    CopyFixed(news.date, record.Date);
+    news.seq = record.Seqno;
+    return GetNewsContent(news);
+}
+
+CString GetNewsContent(const RwStockNews& news)
+{
+    if (auto text = GetManagerText(news.symbol, news.provider, news.date, news.seq); !text.IsEmpty())
+        return text;
+    std::unique_ptr<void, decltype(&RwReleaseStockNewsSymbol)> symbol(
+        RwGetStockNewsSymbol(news.symbol, std::atoi(news.date), 1), RwReleaseStockNewsSymbol);
+    return ReadText([&](char** text, int* length) {
+        return symbol
+            && RwGetStockNewsDetail(symbol.get(), news.provider, news.date, news.seq, text, length, GetApplicationId());
+    });
+}

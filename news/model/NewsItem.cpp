@@ -1,0 +1,87 @@
+#include "news/model/NewsItem.h"
+
+#include "platform/text/time.h"
+
+#include <cstring>
+#include <tuple>
+
+constexpr std::size_t RelatedWidth = 19;
+
+long long ParseNewsTime(const CString& date, const CString& time)
+{
+    constexpr int DateLength = 8, TimeLength = 6, FirstYear = 1900;
+    if (date.GetLength() != DateLength)
+        return 0;
+    int day = std::atoi(date), second = time.GetLength() == TimeLength ? std::atoi(time) : 0;
+    int year = day / 10000, month = day / 100 % 100;
+    day %= 100;
+    if (year < FirstYear || month < 1 || month > 12 || day < 1 || day > 31 || second < 0 || second / 10000 > 23
+        || second / 100 % 100 > 59 || second % 100 > 59)
+        return 0;
+    return CTime(year, month, day, second / 10000, second / 100 % 100, second % 100).GetTime();
+}
+
+CNewsItem::CNewsItem(const RwNewsHeadline& headline, bool isFromManager)
+    : record(headline)
+    , time(ParseNewsTime(headline.Date, headline.Time))
+    , isFromManager(isFromManager)
+{
+    record.RelatedList = nullptr;
+    record.RelatedCount = 0;
+    record.Content = nullptr;
+    record.ContentLength = 0;
+    if (!headline.RelatedList || headline.RelatedCount <= 0)
+        return;
+    std::string_view list(headline.RelatedList,
+        strnlen(headline.RelatedList, RelatedWidth * static_cast<std::size_t>(headline.RelatedCount)));
+    for (; !list.empty(); list.remove_prefix(std::min(RelatedWidth, list.size()))) {
+        auto code = CString(list.substr(0, RelatedWidth)).Trim();
+        auto& codes = code.Find('.') >= 0 ? symbols : categories;
+        if (!code.IsEmpty() && std::ranges::find(codes, code) == codes.end())
+            codes.push_back(code);
+    }
+}
+
+bool CNewsItem::Matches(const NewsKey& key) const
+{
+    return record.Seqno == key.seq && CString(record.ProviderID) == key.code && CString(record.Date) == key.date;
+}
+
+bool IsSameNews(const RwNewsHeadline& left, const RwNewsHeadline& right)
+{
+    auto identify = [](auto& headline) {
+        return std::tuple<std::string_view, std::string_view, std::string_view, std::string_view>(
+            headline.ProviderID, headline.Date, headline.Time, headline.Headline);
+    };
+    return identify(left) == identify(right);
+}
+
+NewsPlace::NewsPlace(const CNewsItem& item)
+    : time(item.time)
+    , provider(item.record.ProviderID)
+    , number(item.record.Seqno)
+{
+}
+
+bool NewsPlace::operator<(const NewsPlace& other) const
+{
+    return std::tie(time, provider, number) > std::tie(other.time, other.provider, other.number);
+}
+
+bool StoreHeadline(HeadlineStore& store, CNewsItem item)
+{
+    NewsPlace place(item);
+    auto found = store.find(place);
+    bool isNew = found == store.end();
+    if (!isNew)
+        item.isShaded = found->second->isShaded;
+    else if (!store.empty())
+        item.isShaded = !store.rbegin()->second->isShaded;
+    store.insert_or_assign(place, std::make_shared<const CNewsItem>(std::move(item)));
+    return isNew;
+}
+
+void RemoveProviderHeadlines(HeadlineStore& store, const CString& provider)
+{
+    std::erase_if(store, [&](auto& entry) { return entry.first.provider == provider; });
+}

@@ -1,0 +1,137 @@
+#include "news/model/NewsArray.h"
+#include "news/model/NewsCage.h"
+#include "news/model/StockNewsArray.h"
+#include "platform/text/mbcs.h"
+#include "platform/text/time.h"
+#include "services/tests/World.h"
+
+namespace {
+
+// A cage of given headlines, without a quote service.
+class OpenCage : public CNewsCage {
+public:
+    void Add(const char* provider, const char* time, int number, const char* related = "")
+    {
+        RwNewsHeadline headline {};
+        CopyFixed(headline.ProviderID, provider);
+        CopyFixed(headline.Date, "20260105");
+        CopyFixed(headline.Time, time);
+        CopyFixed(headline.Headline, FormatText("%s-%d", provider, number));
+        headline.Seqno = static_cast<std::int16_t>(number);
+        std::string list = related;
+        headline.RelatedList = list.data();
+        headline.RelatedCount = static_cast<std::int16_t>((list.size() + 18) / 19);
+        StoreHeadline(m_store, CNewsItem(headline));
+    }
+};
+
+CString Titles(const CNewsArray& news)
+{
+    CString titles;
+    for (int i = 0; i < news.GetCount(); ++i)
+        titles += (i ? " " : "") + news.GetItem(i)->GetTitle();
+    return titles;
+}
+
+}
+
+TEST(NewsModel, ReadsTimes)
+{
+    struct {
+        const char *date, *time;
+        long long expected;
+    } cases[] = {
+        { "20240315", "093000", CTime(2024, 3, 15, 9, 30, 0).GetTime() },
+        { "20240230", "120000", CTime(2024, 3, 1, 12, 0, 0).GetTime() },
+        { "20240315", "9300", CTime(2024, 3, 15, 0, 0, 0).GetTime() },
+        { "2024031", "093000", 0 },
+        { "20240315", "240000", 0 },
+        { "20241315", "093000", 0 },
+        { "abcdefgh", "093000", 0 },
+    };
+    for (auto& c : cases)
+        EXPECT_EQ(ParseNewsTime(c.date, c.time), c.expected) << c.date << " " << c.time;
+}
+
+TEST(NewsModel, ListsTheNewestFirstAndTakesNewOnesIn)
+{
+    OpenCage cage;
+    cage.Add("A", "090000", 1);
+    cage.Add("A", "100000", 5);
+    cage.Add("A", "100000", 7);
+    cage.Add("B", "100000", 2);
+    CNewsArray news(&cage);
+    news.Query(nullptr);
+    EXPECT_EQ(Titles(news), "B-2 A-7 A-5 A-1");
+    for (int i = 1; i < news.GetCount(); ++i)
+        EXPECT_NE(news.IsShaded(i), news.IsShaded(i - 1)) << i;
+    news.Query(nullptr, 2);
+    EXPECT_EQ(Titles(news), "B-2 A-7");
+
+    cage.Add("A", "110000", 8);
+    NewsKey key { "A", "20260105", 8, 0 };
+    EXPECT_TRUE(news.InsertNews(key, nullptr, 2));
+    EXPECT_EQ(Titles(news), "A-8 B-2");
+    EXPECT_FALSE(news.InsertNews(key, nullptr, 2)) << "it is there already";
+    key.seq = 9;
+    EXPECT_FALSE(news.InsertNews(key, nullptr)) << "the service has none";
+}
+
+TEST(NewsModel, FiltersBySourceCategoryStockAndDate)
+{
+    OpenCage cage;
+    cage.Add("A", "090000", 1, "2330.TW            STOCK              ");
+    cage.Add("B", "090100", 2, "                   MARKET             ");
+    cage.Add("B", "090200", 3);
+    struct {
+        const char* name;
+        void (*choose)(CNewsCriteria& criteria);
+        const char* expected;
+    } cases[] = {
+        { "nothing chosen", [](auto&) {}, "B-3 B-2 A-1" },
+        { "source", [](auto& c) { c.FilterProvider = c.SelectProviders({ "A" }); }, "A-1" },
+        { "category", [](auto& c) { c.FilterCat = true, c.SelectCategories({ "MARKET" }); }, "B-2" },
+        { "stock", [](auto& c) { c.FilterSymbol = true, c.symbols = { "2330.TW" }; }, "A-1" },
+        { "no stocks", [](auto& c) { c.FilterSymbol = true; }, "" },
+        { "later date", [](auto& c) { c.FilterDate = true, c.firstDate = "20260106", c.lastDate = "20260107"; }, "" },
+        { "open date", [](auto& c) { c.FilterDate = true, c.firstDate = "20260106"; }, "B-3 B-2 A-1" },
+    };
+    for (auto& c : cases) {
+        CNewsCriteria criteria;
+        criteria.providers = { { { "A", "one" } }, { { "B", "two" } } };
+        criteria.categories = { { { "", "STOCK", "" } }, { { "", "MARKET", "" } } };
+        c.choose(criteria);
+        CNewsArray news(&cage);
+        news.Query(&criteria);
+        EXPECT_EQ(Titles(news), c.expected) << c.name;
+    }
+}
+
+TEST(NewsModel, FollowsTheQuoteService)
+{
+    makeNewsCage = []() -> std::unique_ptr<INewsCage> { return std::make_unique<CNewsCage>(); };
+    World world;
+    ASSERT_TRUE(world.Start());
+    world.hub->ReloadNewsProviders();
+    std::unique_ptr<CNewsArray> news(world.hub->GetNewsArray());
+    news->Query(nullptr);
+    ASSERT_GT(news->GetCount(), 10);
+    EXPECT_FALSE(news->GetContent(0).IsEmpty());
+
+    // Sent again, a headline stays one; a provider that is dropped takes its own along.
+    NewsKey key {};
+    CopyFixed(key.code, news->GetItem(0)->record.ProviderID);
+    CopyFixed(key.date, news->GetItem(0)->record.Date);
+    key.seq = news->GetItem(0)->record.Seqno;
+    EXPECT_TRUE(world.hub->GetNewsCage()->OnNotify({ RWS_NewsTick, &key }));
+    int count = news->GetCount();
+    news->Query(nullptr);
+    EXPECT_EQ(news->GetCount(), count);
+    world.hub->RemoveProviderNews(key.code);
+    news->Query(nullptr);
+    EXPECT_LT(news->GetCount(), count);
+    EXPECT_TRUE(world.hub->GetNewsCage()->OnNotify({ RWS_NewsProviderChange, &key }));
+    news->Query(nullptr);
+    EXPECT_EQ(news->GetCount(), count);
+    makeNewsCage = nullptr;
+}

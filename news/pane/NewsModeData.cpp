@@ -1,0 +1,151 @@
+#include "news/pane/NewsModeData.h"
+
+#include "libs/market/Fields.h"
+#include "libs/qoUtil/AttrSet.h"
+#include "news/model/NewsCriteria.h"
+#include "services/StockMgr.h"
+
+IMPLEMENT_DYNCREATE(CNewsModeData, CModeData)
+
+constexpr UINT AllProvidersText = 43696;
+
+template <class Visitor> void CNewsModeData::ForEachRequired(Visitor visit)
+{
+    visit("Type", &Values::Type);
+    visit("Speed", &Values::Speed);
+    visit("TopSize", &Values::TopSize);
+    visit("DownSize", &Values::DownSize);
+    visit("FilterSymbol", &Values::FilterSymbol);
+    visit("FilterProvider", &Values::FilterProvider);
+    visit("FilterCat", &Values::FilterCat);
+    visit("arProvider", &Values::arProvider);
+    visit("arCat", &Values::arCat);
+}
+
+CNewsModeData& CNewsModeData::operator=(const CNewsModeData& other)
+{
+    m_font = other.m_font;
+    values = other.values;
+    return *this;
+}
+
+void CNewsModeData::CopyFrom(const CModeData& sameClass)
+{
+    CModeData::CopyFrom(sameClass);
+    *this = dynamic_cast<const CNewsModeData&>(sameClass);
+}
+
+void CNewsModeData::Normalize()
+{
+    CModeData::Normalize();
+    if (values.Type < Titles || values.Type > TextAlone)
+        values.Type = Titles;
+    if (values.Speed < Fast || values.Speed > Slow)
+        values.Speed = Medium;
+    if (values.TopSize < 0 || values.DownSize < 0 || values.TopSize + std::int64_t { values.DownSize } == 0)
+        values.TopSize = values.DownSize = 1;
+    values.ContentType = values.ContentType == ChosenNews;
+    SaveUserSymbolList(values.WatchListID);
+    if (values.FilterSymbol)
+        RefreshListID(values.WatchListID, FALSE);
+}
+
+void CNewsModeData::ResetFont()
+{
+    CModeData::ResetFont();
+    values.WatchListID = CListID(ListUser, {});
+}
+
+int CNewsModeData::Load(IAttrSet* set, int)
+try {
+    CAttrSetHelper attributes(set);
+    LoadFont(attributes);
+    values.WatchListID = LoadListID(attributes, "WatchListID");
+    ForEachRequired([&](const char* key, auto field) { attributes.GetAttr(key, values.*field); });
+    attributes.GetOptionalAttr("ShowTitle", values.ShowTitle, 1);
+    attributes.GetOptionalAttr("ShowDetailWnd", values.ShowDetailWnd, 1);
+    LoadUserOptions(attributes);
+    attributes.GetOptionalAttr("ContentType", values.ContentType, 0);
+    return 1;
+} catch (const CAttrSetException&) {
+    return 0;
+}
+
+int CNewsModeData::Save(IAttrSet* set, int)
+{
+    if (!set)
+        return 0;
+    CAttrSetHelper attributes(set);
+    SaveFont(attributes);
+    if (IsInit())
+        attributes.SetAttr("WatchListID", values.WatchListID.ToString());
+    ForEachRequired([&](const char* key, auto field) { attributes.SetAttr(key, values.*field); });
+    attributes.SetAttr("ShowTitle", values.ShowTitle);
+    attributes.SetAttr("ShowDetailWnd", values.ShowDetailWnd);
+    attributes.SetAttr("ContentType", values.ContentType);
+    SaveUserOptions(attributes);
+    return 1;
+}
+
+void CNewsModeData::ApplyParam(const CString& text, BOOL)
+{
+    auto code = text.SpanExcluding(";").SpanExcluding("|");
+    if (code == GetString(AllProvidersText)) {
+        values.FilterProvider = values.FilterCat = values.FilterSymbol = 0;
+        values.arProvider.clear();
+        values.arCat.clear();
+        return;
+    }
+    CNewsCriteria known;
+    auto* hub = GetStockMgr();
+    if (code.IsEmpty() || !hub)
+        return;
+    if (int type = 0; hub->FillNewsCriteria(&known) && known.SelectProviders({ code }))
+        SetProvider(code);
+    else if (!values.FilterCat && hub->LookUpSymbolGetInt(market::FieldSymbolType, code, type)) {
+        values.FilterSymbol = 1;
+        values.WatchListID = CListID(ListExplicit, code);
+    }
+}
+
+void CNewsModeData::SetProvider(const CString& code)
+{
+    values.FilterProvider = 1;
+    values.arProvider = { code };
+}
+
+void CNewsModeData::ApplyUserOptions()
+{
+    CModeData::ApplyUserOptions();
+    if (!UseUserList)
+        values.WatchListID = CListID(ListUser, {});
+}
+
+CListID* CNewsModeData::GetListID(BOOL refresh)
+{
+    RefreshListID(values.WatchListID, refresh);
+    return &values.WatchListID;
+}
+
+void CNewsModeData::Select(CNewsCriteria& criteria) const
+{
+    bool isChosenSource = criteria.SelectProviders(values.arProvider);
+    criteria.SelectCategories(values.arCat);
+    criteria.FilterProvider = values.FilterProvider && isChosenSource;
+    criteria.FilterCat = values.FilterCat;
+    criteria.FilterSymbol = values.FilterSymbol;
+}
+
+bool CNewsModeData::ShowsText() const
+{
+    return values.Type == TextAlone || (values.Type == TitlesAndText && values.ShowDetailWnd);
+}
+
+bool CNewsModeData::HasSameFilter(const CNewsModeData& other) const
+{
+    auto getFilter = [](const Values& values) {
+        return std::tie(values.ContentType, values.FilterSymbol, values.FilterProvider, values.FilterCat,
+            values.arProvider, values.arCat, values.WatchListID);
+    };
+    return getFilter(values) == getFilter(other.values);
+}

@@ -1,0 +1,124 @@
+#include "news/pane/settings/ModePS_News.h"
+#include "news/pane/tests/NewsWorld.h"
+#include "pages/pane/PaneCommands.h"
+#include "platform/text/mbcs.h"
+#include "shell/Messages.h"
+
+class NewsPane : public testing::Test, public NewsWorld { };
+
+TEST_F(NewsPane, ReadsNewsAndLeadsToTheirStocks)
+{
+    auto& pane = Open({ { "Type", "2" }, { "ShowDetailWnd", "1" }, { "FilterCat", "1" }, { "arCat", "STOCK" } });
+    ASSERT_GT(pane.GetNews()->GetCount(), 20);
+    ASSERT_TRUE(Text());
+    ASSERT_TRUE(Text()->GetItem()) << "the newest one";
+    ClickRow(2);
+    EXPECT_TRUE(IsSameNews(Text()->GetItem()->record, pane.GetNews()->GetItem(2)->record));
+    EXPECT_FALSE(Text()->GetText().GetNews().content.IsEmpty());
+
+    // Keys lead the text along, until it is pinned.
+    Press(VK_DOWN);
+    EXPECT_TRUE(IsSameNews(Text()->GetItem()->record, pane.GetNews()->GetItem(3)->record));
+    Text()->SendMessage(WM_COMMAND, 9078);
+    Press(VK_DOWN);
+    EXPECT_TRUE(IsSameNews(Text()->GetItem()->record, pane.GetNews()->GetItem(3)->record));
+
+    auto& text = Text()->GetText();
+    ASSERT_FALSE(text.GetNews().stocks.empty());
+    auto stock = text.GetStockRect(0).CenterPoint();
+    text.SendMessage(WM_LBUTTONDOWN, 0, MAKELPARAM(stock.x, stock.y));
+    app.Pump();
+    EXPECT_EQ(frame.currentSymbol, text.GetNews().stocks[0].id);
+
+    Press(VK_ESCAPE);
+    EXPECT_FALSE(Text());
+    EXPECT_EQ(pane.GetSettings()->values.ShowDetailWnd, 0);
+    Press(VK_RETURN);
+    EXPECT_TRUE(Text());
+
+    ClickRow(1);
+    Grid().SendMessage(WM_LBUTTONDBLCLK, 0, MAKELPARAM(50, 5));
+    EXPECT_TRUE(Text()) << "the first click has only opened it";
+    ClickRow(1);
+    Grid().SendMessage(WM_LBUTTONDBLCLK, 0, MAKELPARAM(50, 5));
+    EXPECT_FALSE(Text());
+}
+
+TEST_F(NewsPane, KeepsTheReadersPlaceWhenNewsCome)
+{
+    auto& pane = Open();
+    auto count = pane.GetNews()->GetCount();
+    Press(VK_DOWN);
+    Press(VK_DOWN);
+    auto selected = pane.GetNews()->GetItem(Grid().GetCursor().GetSelected())->record;
+    for (int minutes = 0; minutes < 240 && pane.GetNews()->GetCount() == count; ++minutes) {
+        DataService::Get().Market().Advance(60'000);
+        app.Pump();
+    }
+    ASSERT_GT(pane.GetNews()->GetCount(), count);
+    EXPECT_TRUE(IsSameNews(pane.GetNews()->GetItem(Grid().GetCursor().GetSelected())->record, selected));
+}
+
+TEST_F(NewsPane, TakesTheFiltersOfItsSettings)
+{
+    auto& pane = Open();
+    auto all = pane.GetNews()->GetCount();
+    CNewsModeData edited;
+    edited.CopyFrom(*pane.GetSettings());
+    edited.SetProvider("FEX");
+    pane.OnModeDataChanged(&edited);
+    auto ofOne = pane.GetNews()->GetCount();
+    EXPECT_GT(ofOne, 0);
+    EXPECT_LT(ofOne, all);
+    for (int i = 0; i < ofOne; ++i)
+        ASSERT_STREQ(pane.GetNews()->GetItem(i)->record.ProviderID, "FEX");
+
+    // A page's address names a source, a stock, or all.
+    edited.ApplyParam("ALL;x", FALSE);
+    EXPECT_EQ(edited.values.FilterProvider, 0);
+    edited.ApplyParam("NOBODY", FALSE);
+    EXPECT_EQ(edited.values.FilterProvider, 0);
+    edited.ApplyParam("2330.TW", FALSE);
+    EXPECT_EQ(edited.values.FilterSymbol, 1);
+    pane.OnModeDataChanged(&edited);
+    EXPECT_GT(pane.GetNews()->GetCount(), 0);
+    EXPECT_LT(pane.GetNews()->GetCount(), ofOne);
+}
+
+TEST_F(NewsPane, ShowsItsSheetAndKeepsWhatIsTicked)
+{
+    auto& pane = Open();
+    frame.Then([] {
+        auto& sheet = *dynamic_cast<CModePS_News*>(&Dialog());
+        sheet.SetActivePage(1);
+        auto& page = *sheet.GetPage(1);
+        page.CheckDlgButton(1198, TRUE);
+        page.SendMessage(WM_COMMAND, 1198);
+        Dialog().PostMessage(WM_COMMAND, IDOK); // nothing is ticked
+    });
+    Answer(IDOK);
+    frame.Then([] {
+        auto& sheet = *dynamic_cast<CModePS_News*>(&Dialog());
+        auto& sources = *static_cast<CMutiTreeCtrl*>(sheet.GetPage(1)->GetDlgItem(1225));
+        sources.SelectItem(sources.GetRootItem());
+        sources.SendMessage(WM_KEYDOWN, VK_SPACE);
+        sheet.SetActivePage(0);
+        sheet.SetActivePage(1);
+        Dialog().SendMessage(WM_COMMAND, IDOK);
+    });
+    pane.SendMessage(WM_COMMAND, CmdPaneSettings);
+    app.Pump();
+    EXPECT_EQ(pane.GetSettings()->values.FilterProvider, 1);
+    EXPECT_EQ(pane.GetSettings()->values.arProvider, std::vector<CString> { "CNW" });
+}
+
+TEST(NewsArticle, LeavesNothingOfTheFeedToOtherPrograms)
+{
+    NewsArticle news { "<b>A & B</b>", "<P>text<script>steal()</script><img src=x onerror=steal()> [ZOLT.RWKEY]</P>" };
+    auto page = news.MakePage();
+    EXPECT_GE(page.Find("&lt;b&gt;A &amp; B&lt;/b&gt;"), 0);
+    EXPECT_GE(page.Find("text"), 0);
+    EXPECT_GE(page.Find("[ZOLT.RWKEY]"), 0) << "no macro is expanded";
+    EXPECT_LT(page.Find("steal"), 0);
+    EXPECT_EQ((NewsArticle { "A", "<P>&nbsp;</P>" }.GetBody()), GetString(43697));
+}

@@ -1,0 +1,61 @@
+#include "news/text/NewsArticle.h"
+
+#include "libs/market/Fields.h"
+#include "libs/qoUI/HtmlText.h"
+#include "news/model/NewsContent.h"
+#include "services/StockMgr.h"
+
+constexpr UINT NoTextId = 43697, RelatedTextId = 62635;
+
+NewsArticle NewsArticle::Of(const CNewsItem& item, const CString& symbol)
+{
+    return { item.GetTitle(), GetNewsContent(item, symbol), NameStocks(item.symbols) };
+}
+
+NewsArticle NewsArticle::Of(const RwStockNews& news)
+{
+    return { CString(news.title).Trim(), GetNewsContent(news), NameStocks({ news.symbol }) };
+}
+
+std::vector<NewsArticle::Stock> NameStocks(const std::vector<CString>& ids)
+{
+    std::vector<NewsArticle::Stock> stocks;
+    for (auto& id : ids) {
+        CString name;
+        if (GetStockMgr() && GetStockMgr()->LookUpSymbolGetString(market::FieldName, id, name) && !name.IsEmpty())
+            stocks.push_back({ id, name.Trim() + "(" + GetStockMgr()->NormalizeSymbol(id) + ")" });
+    }
+    return stocks;
+}
+
+CString EscapeHtml(CString text)
+{
+    text.Replace("&", "&amp;");
+    text.Replace("<", "&lt;");
+    text.Replace(">", "&gt;");
+    text.Replace("\"", "&quot;");
+    return text;
+}
+
+CString NewsArticle::GetBody() const
+{
+    auto body = CString(content).Trim();
+    if (body.IsEmpty() || body == "<P>&nbsp;</P>")
+        return GetString(NoTextId);
+    if (body.Find('<') < 0) // some feeds send plain lines
+        body.Replace("\n", "<br>");
+    return body;
+}
+
+CString NewsArticle::MakePage() const
+{
+    auto text = EscapeHtml(TextOfHtml(GetBody()));
+    text.Replace("\n", "<br>\n");
+    auto heading = EscapeHtml(title);
+    CString related;
+    for (auto& stock : stocks)
+        related += (related.IsEmpty() ? GetString(RelatedTextId) : CString(" ")) + EscapeHtml(stock.title);
+    return "<!DOCTYPE html>\n<html><head><meta charset=\"utf-8\"><title>" + heading + "</title></head>\n<body><h3>"
+        + heading + "</h3>\n" + (related.IsEmpty() ? related : "<p>" + related + "</p>\n") + "<p>" + text
+        + "</p></body></html>\n";
+}

@@ -1,0 +1,224 @@
+#include "news/text/NewsBar.h"
+
+#include "libs/qoCommon/Common.h"
+#include "libs/qoUI/FontRef.h"
+#include "libs/qoUtil/SingleDBChecker.h"
+#include "news/text/NewsMapi.h"
+#include "news/text/NewsWindow.h"
+#include "news/text/StockMenu.h"
+#include "platform/dlg/common.h"
+#include "platform/file/file.h"
+#include "services/StockMgr.h"
+#include "util/Services.h"
+#include "util/SysParam.h"
+
+namespace {
+
+constexpr UINT TextId = 9580, FirstButtonText = 47349, PageTypeText = 47348, NotSavedText = 47356;
+constexpr UINT ButtonStrip = 9600;
+constexpr int PaperStyle = 2, ButtonHeight = 24, PictureSize = 16, ButtonPadding = 16;
+
+}
+
+BEGIN_MESSAGE_MAP(CQoNewsBar, CWnd)
+ON_WM_SIZE()
+ON_WM_CLOSE()
+ON_WM_DESTROY()
+ON_COMMAND(Save, OnSave)
+ON_COMMAND(Print, OnPrint)
+ON_COMMAND(Mail, OnMail)
+ON_COMMAND_RANGE(LargerFont, DefaultFont, OnFont)
+ON_COMMAND(Close, OnClose)
+ON_MESSAGE(WM_RW_NOTIFY, OnDataNotify)
+END_MESSAGE_MAP()
+
+CQoNewsBar::CQoNewsBar(IFeatureFrame& frame)
+    : m_frame(frame)
+    , m_text({ .onActivated = [] {},
+          .onStock = [this](auto& symbol) { m_frame.OpenSymbolChartPage(symbol, 1); },
+          .onStockMenu = [this](auto& symbol) { ShowStockMenu(m_frame.GetWnd(), symbol); } })
+{
+    m_colors.ApplyStyle(PaperStyle);
+}
+
+bool CQoNewsBar::CreateBar()
+{
+    if (!CreateEx(WS_EX_TOOLWINDOW, AfxRegisterWndClass(0, LoadCursor(IDC_ARROW)), "",
+            WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_THICKFRAME | WS_CLIPCHILDREN, CRect(), m_frame.GetWnd(), 0)
+        || !m_text.Create(this, TextId))
+        return false;
+    for (UINT i = 0; i < ButtonCount; ++i) {
+        auto& button = m_buttons[i];
+        if (!button.Create(GetString(FirstButtonText + i), WS_CHILD | WS_VISIBLE | BS_LEFT, CRect(), this, Save + i))
+            return false;
+        button.SetBitmap(ButtonStrip, PictureSize, PictureSize, static_cast<int>(i));
+        button.SetStyle(2);
+    }
+    if (auto* parameters = Services().GetSysParam())
+        m_font.SetSize(parameters->GetNewsFontSize());
+    if (GetStockMgr())
+        GetStockMgr()->AddNotifyWnd(m_hWnd);
+    ApplyFont();
+    return true;
+}
+
+void CQoNewsBar::OnDestroy()
+{
+    if (GetStockMgr())
+        GetStockMgr()->RemoveNotifyWnd(m_hWnd);
+    CWnd::OnDestroy();
+}
+
+void CQoNewsBar::OnSize(UINT type, int width, int height)
+{
+    CWnd::OnSize(type, width, height);
+    if (type == SIZE_MINIMIZED || !m_buttons.back().GetSafeHwnd())
+        return;
+    CClientDC dc(this);
+    int x = 0;
+    for (auto& button : m_buttons) {
+        CString caption;
+        button.GetWindowText(caption);
+        int buttonWidth = dc.GetTextExtent(caption).cx + PictureSize + ButtonPadding;
+        button.MoveWindow(x, 0, buttonWidth, ButtonHeight);
+        x += buttonWidth;
+    }
+    m_text.MoveWindow(0, ButtonHeight, width, std::max(height - ButtonHeight, 0));
+}
+
+// ---- What it shows ------------------------------------------------------------------------------------------------
+
+void CQoNewsBar::ShowNews(const CNewsItem& item, const CString& symbol)
+{
+    m_stockNews.reset();
+    m_item = item;
+    m_symbol = symbol;
+    Show(NewsArticle::Of(*m_item, m_symbol));
+}
+
+void CQoNewsBar::ShowSymbolNews(const RwStockNews& news)
+{
+    m_item.reset();
+    m_stockNews = news;
+    Show(NewsArticle::Of(news));
+}
+
+void CQoNewsBar::Show(NewsArticle news)
+{
+    SetWindowText(news.title);
+    m_text.Show(std::move(news));
+    if (!IsWindowVisible())
+        Place();
+    ShowWindow(SW_SHOW);
+    m_text.SetFocus();
+}
+
+// Over its frame, and as large as a text needs.
+void CQoNewsBar::Place()
+{
+    CRect frame, place;
+    m_frame.GetWnd()->GetWindowRect(frame);
+    GetWindowRect(place);
+    if (place.IsRectEmpty() || place.Width() < frame.Width() / 4)
+        place = { 0, 0, frame.Width() * 3 / 5, frame.Height() * 3 / 5 };
+    place.MoveToXY(frame.left + frame.Width() / 10, frame.top + frame.Height() / 4);
+    MoveWindow(place);
+}
+
+LRESULT CQoNewsBar::OnDataNotify(WPARAM kind, LPARAM payload)
+{
+    auto notify = DataNotify::FromMessage(kind, payload);
+    if (auto* key = notify.GetKind() == RWS_NewsDetail ? notify.AsNews() : nullptr;
+        key && m_item && m_item->Matches(*key))
+        m_text.Show(NewsArticle::Of(*m_item, m_symbol));
+    auto* key = notify.GetKind() == RWS_SymbolNewsDetail ? notify.AsSymbolNews() : nullptr;
+    if (key && m_stockNews && m_stockNews->seq == key->seq && CString(m_stockNews->symbol) == key->symbol
+        && CString(m_stockNews->date) == key->date)
+        m_text.Show(NewsArticle::Of(*m_stockNews));
+    return 0;
+}
+
+// ---- Its buttons --------------------------------------------------------------------------------------------------
+
+void CQoNewsBar::ApplyFont()
+{
+    m_text.SetLook(m_colors, m_font.GetFontRef());
+}
+
+void CQoNewsBar::OnFont(UINT id)
+{
+    if (id == LargerFont)
+        m_font.Enlarge();
+    else if (id == SmallerFont)
+        m_font.Shrink();
+    else
+        m_font.ResetToDefault();
+    if (auto* parameters = Services().GetSysParam())
+        parameters->SetNewsFontSize(m_font.GetSize());
+    ApplyFont();
+}
+
+void CQoNewsBar::OnPrint()
+{
+    m_text.Print(m_text.GetNews().title);
+}
+
+void CQoNewsBar::OnMail()
+{
+    CSingleDBChecker checker;
+    if (checker.Check(this) && !m_text.GetNews().title.IsEmpty())
+        SendNewsByMail(this, m_text.GetNews());
+}
+
+void CQoNewsBar::OnSave()
+{
+    CSingleDBChecker checker;
+    if (!checker.Check(this))
+        return;
+    auto page = m_text.GetNews().MakePage(); // while the dialog is open, another news may come
+    WindowGuard alive(this);
+    m_isSaving = true;
+    CFileDialog dialog(FALSE, "htm", nullptr, OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT,
+        GetString(PageTypeText) + " (*.htm)|*.htm||", this);
+    auto result = dialog.DoModal();
+    if (!alive)
+        return;
+    m_isSaving = false;
+    if (result == IDOK && !WriteWholeFile(dialog.GetPathName(), page))
+        qoShowMessage(this, NotSavedText, MB_ICONEXCLAMATION);
+}
+
+// ---- One in each main frame ---------------------------------------------------------------------------------------
+
+namespace {
+
+class CNewsWindows : public CFrameFeature, public INewsWindow {
+public:
+    using CFrameFeature::CFrameFeature;
+
+    void DestroyWindows() override
+    {
+        if (m_bar.GetSafeHwnd())
+            m_bar.DestroyWindow();
+    }
+    void ShowNews(const CNewsItem& item, const CString& symbol) override
+    {
+        if (Prepare())
+            m_bar.ShowNews(item, symbol);
+    }
+    void ShowSymbolNews(const RwStockNews& news) override
+    {
+        if (Prepare())
+            m_bar.ShowSymbolNews(news);
+    }
+    bool IsSaving() const override { return m_bar.IsSaving(); }
+
+private:
+    bool Prepare() { return m_bar.GetSafeHwnd() || m_bar.CreateBar(); }
+
+    CQoNewsBar m_bar { Frame() };
+};
+
+}
+
+REGISTER_FEATURE(CNewsWindows)

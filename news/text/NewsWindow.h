@@ -1,0 +1,23 @@
+#pragma once
+
+#include "libs/market/rwtypes.h"
+#include "shell/FrameFeature.h"
+
+class CNewsItem;
+
+// The floating window of a main frame that shows one news text whole.
+class INewsWindow {
+public:
+    virtual void ShowNews(const CNewsItem& item, const CString& symbol = {}) = 0; // of a symbol's own news, if any
+    virtual void ShowSymbolNews(const RwStockNews& news) = 0;
+    virtual bool IsSaving() const = 0; // headlines that come from outside the frame wait meanwhile
+
+protected:
+    ~INewsWindow() = default;
+};
+
+// Of the main frame around a window; null outside of one.
+inline INewsWindow* GetNewsWindow(const CWnd* window)
+{
+    return FindFrameFeature<INewsWindow>(GetMainFrameOf(window));
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "news/stock/StockNewsView.h"
+#include "panes/tick/TickChildWnd.h"
+
+// The news about the symbol in the last 31 days.
+class CTickNewsWnd : public CTickNoToolChildWnd {
+public:
+    DECLARE_DYNCREATE(CTickNewsWnd)
+
+    void OnShowChild(bool isShown) override;
+    void OnSymbolChange() override { ShowSymbol(); }
+    void OnRwDataNotify(const DataNotify& notify, bool isForPaneSymbol) override;
+    void OnReload() override { m_view.Reload(); }
+    void OnFontChange() override { m_view.UpdateLook(); }
+    void OnColorChange() override;
+    void Print(CDC* dc, int) override { m_view.Draw(*dc); }
+
+    const CNewsArray* GetNews() const { return m_view.GetNews(); }
+
+private:
+    void ShowSymbol();
+
+    int OnCreate(const CREATESTRUCT* create);
+    void OnSize(UINT type, int width, int height);
+    void OnKeyDown(UINT key, UINT, UINT) { m_view.HandleKey(key); }
+
+    CStockNewsView m_view;
+
+    DECLARE_MESSAGE_MAP()
+};

@@ -1,0 +1,16 @@
+#include "shell/ServicePage.h"
+
+#include "libs/qoUtil/QocUtil.h"
+#include "services/MgrGx2.h"
+#include "services/QocMgr.h"
+#include "shell/AppValues.h"
+
+void OpenServicePage(CString address)
+{
+    constexpr UINT BrowserCaption = 37093;
+    auto* trade = GetMgrGx2();
+    address.Replace("@TSID", trade && trade->GetTradeServiceCount() > 0 ? trade->GetTSID(0) : CString());
+    CString headers;
+    AppValues().BuildWebRequestHeaders(address, headers); // none for other sites
+    CQocUtil::IEBrowser(address, headers, GetString(BrowserCaption));
+}
