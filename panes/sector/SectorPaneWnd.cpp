@@ -27,8 +27,8 @@ ON_CONTROL(QOTCN_ROTATE, SectorTabsId, OnTabRotation)
 ON_COMMAND(CmdPaneSettings, OnSettingsCommand)
 ON_COMMAND_RANGE(CmdFontLarger, CmdFontDefault, OnFontSizeCommand)
 ON_COMMAND(CmdSectorAddToList, OnAddToList)
-ON_COMMAND_RANGE(CmdSectorShowTitle, CmdSectorShowSubtotal, OnToggleCommand)
-ON_UPDATE_COMMAND_UI_RANGE(CmdSectorShowTitle, CmdSectorShowSubtotal, OnUpdateToggle)
+ON_COMMAND_RANGE(CmdSectorShowTitle, CmdSectorShowSuttle, OnToggleCommand)
+ON_UPDATE_COMMAND_UI_RANGE(CmdSectorShowTitle, CmdSectorShowSuttle, OnUpdateToggle)
 ON_WM_CONTEXTMENU()
 ON_WM_KEYDOWN()
 ON_WM_MOUSEWHEEL()
@@ -123,15 +123,16 @@ void CSectorPaneWnd::Activate(bool isShown)
         return;
     if (isShown && std::exchange(m_isDataPending, false))
         m_groups.ReadCatalog();
-    if (isShown) {
+    if (isShown)
         LoadGroup();
+    ForEachSide([&](SectorSidePart& part) { part.OnPaneActivate(isShown); });
+    if (isShown) {
         LayoutParts();
     } else {
-        m_groups.Unload();
+        m_groups.Unload(); // only now that no part reads from it
         m_figures.clear();
     }
     UpdateTimer();
-    ForEachSide([&](SectorSidePart& part) { part.OnPaneActivate(isShown); });
 }
 
 // ---- The groups and their figures ---------------------------------------------------------------------------------
@@ -297,6 +298,8 @@ int CSectorPaneWnd::OnRwDataNotify(const DataNotify& notify)
         m_groups.ReadCatalog();
     if (isNewCatalog || isNewGroups) {
         LoadGroup();
+        ForEachSide([](SectorSidePart& part) { part.OnMarketChanged(); });
+        TellSourceChanged();
         LayoutParts();
     } else if (notify.IsQuote()) {
         CString symbol = notify.GetSymbolID();
@@ -319,6 +322,9 @@ void CSectorPaneWnd::OnMemberChanged(int position)
         ReadSectorFigures(*key, m_groups.HasMarketQuote(), GetMarketKey(0)));
     if (before == GetFigures(position) || PutOffRepaint())
         return;
+    bool isFirstOfDay = !before.changeRatio && GetFigures(position).changeRatio;
+    if (isFirstOfDay && GetSettings()->GetSortType() != CSectorModeData::SortNone)
+        return ApplyOrder();
     m_table.MarkChanged(position, before);
     m_chart.InvalidateBar(position);
 }

@@ -1,12 +1,10 @@
-#include "libs/market/Calendar.h"
 #include "libs/RwObj/RwObj.h"
 #include "pages/pane/PaneCommands.h"
-#include "pages/pane/PaneMessages.h"
 #include "pages/pane/tests/PageWorld.h"
 #include "panes/sector/SectorCommands.h"
 #include "panes/sector/SectorModeData.h"
 #include "panes/sector/SectorPaneWnd.h"
-#include "panes/sector/settings/ModePS_Sector.h"
+#include "platform/dlg/sheet.h"
 
 namespace {
 
@@ -49,6 +47,14 @@ TEST_F(SectorPane, SectorsAddUpToTheirMarket)
     EXPECT_NEAR(turnover, stocks, stocks * 0.005); // some have no industry
     EXPECT_NEAR(share, stocks * 100 / market.GetField(market::FieldVolume), 0.2);
     EXPECT_NEAR(average, share, 15);
+
+    for (auto* foreign : { "GroupID='' GroupIdx='2'", "GroupID='' GroupIdx='3'" }) {
+        auto& other = Open(foreign);
+        share = 0;
+        for (int position = 0; position < other.GetGroupCount(); ++position)
+            share += other.GetFigures(position).share.value_or(0);
+        EXPECT_NEAR(share, 100, 0.01) << foreign;
+    }
 }
 
 TEST_F(SectorPane, EachClickOnAHeadingTurnsTheOrder)
@@ -59,14 +65,15 @@ TEST_F(SectorPane, EachClickOnAHeadingTurnsTheOrder)
     int last = pane.GetGroupCount() - 1;
     ClickHeader(pane, SectorIndex);
     EXPECT_GT(pane.GetGroupKey(0)->GetField(market::FieldPrice), pane.GetGroupKey(last)->GetField(market::FieldPrice));
-    pane.GetSettings()->SetSortColumn(SectorTurnover);
-    pane.SendMessage(WM_PANE_RELOAD);
+    ClickHeader(pane, SectorTurnover);
+    EXPECT_GT(turnoverOf(0), turnoverOf(last));
+    ClickHeader(pane, SectorTurnover);
+    EXPECT_LT(turnoverOf(0), turnoverOf(last));
     ClickHeader(pane, SectorName);
     ClickHeader(pane, SectorName);
     ClickHeader(pane, SectorName);
     EXPECT_EQ(GetOrder(pane), plain);
     EXPECT_EQ(pane.GetSettings()->GetSortColumn(), -1);
-    EXPECT_GT(turnoverOf(0) + turnoverOf(last), 0);
 }
 
 TEST_F(SectorPane, AClickOnANameOrABarShowsItEverywhere)
