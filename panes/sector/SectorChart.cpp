@@ -18,6 +18,8 @@ constexpr const char* OneCharacter = "國";
 
 }
 
+IMPLEMENT_DYNAMIC(CSectorChart, CWnd)
+
 BEGIN_MESSAGE_MAP(CSectorChart, CWnd)
 ON_WM_PAINT()
 ON_MESSAGE(WM_PRINTCLIENT, OnPrintClient)

@@ -9,6 +9,8 @@ class CSectorPaneWnd;
 // One bar for each industry of a sector pane, with the value axis on the left and the names below.
 class CSectorChart : public CWnd {
 public:
+    DECLARE_DYNAMIC(CSectorChart)
+
     explicit CSectorChart(CSectorPaneWnd& pane);
     ~CSectorChart() override;
 

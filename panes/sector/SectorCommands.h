@@ -10,5 +10,5 @@ enum SectorCommand : UINT {
     CmdSectorShowTitle = 7502,
     CmdSectorShowHeader = 7503,
     CmdSectorShowUpDownSymbol = 7505,
-    CmdSectorShowSubtotal = 7506,
+    CmdSectorShowSuttle = 7506,
 };

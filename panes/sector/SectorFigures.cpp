@@ -1,6 +1,7 @@
 #include "panes/sector/SectorFigures.h"
 
 #include "libs/market/Quote.h"
+#include "panes/sector/SectorColumns.h"
 #include "panes/sector/SectorModeData.h"
 
 namespace {
@@ -53,6 +54,30 @@ SectorFigures ReadSectorFigures(CStockKey& key, bool hasMarketQuote, bool hasSho
 std::optional<double> SectorFigures::GetShareDifference() const
 {
     return share && averageShare ? std::optional(*share - *averageShare) : std::nullopt;
+}
+
+bool SectorFigures::IsSameIn(int column, const SectorFigures& other) const
+{
+    switch (column) {
+    case SectorTime:
+        return time == other.time;
+    case SectorIndex:
+        return index == other.index;
+    case SectorChange:
+        return change == other.change;
+    case SectorChangeRatio:
+        return changeRatio == other.changeRatio;
+    case SectorTurnover:
+        return turnover == other.turnover;
+    case SectorShare:
+        return share == other.share;
+    case SectorAverageShare:
+        return averageShare == other.averageShare;
+    case SectorShareDifference:
+        return GetShareDifference() == other.GetShareDifference();
+    default:
+        return *this == other;
+    }
 }
 
 std::optional<double> SectorFigures::GetCompared(int kind) const

@@ -21,6 +21,7 @@ struct SectorFigures {
     std::optional<double> GetCompared(int kind) const;
 
     bool operator==(const SectorFigures&) const = default;
+    bool IsSameIn(int column, const SectorFigures& other) const; // of SectorColumn
 };
 
 // Without a quote of the market there are no shares.

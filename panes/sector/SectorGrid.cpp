@@ -37,6 +37,8 @@ CString FormatOptional(const std::optional<double>& value)
 
 }
 
+IMPLEMENT_DYNAMIC(CSectorGrid, CGrid)
+
 BEGIN_MESSAGE_MAP(CSectorGrid, CGrid)
 ON_WM_SIZE()
 ON_WM_SETCURSOR()
@@ -137,8 +139,8 @@ CString CSectorGrid::GetTitle(int column) const
 
 std::vector<int> CSectorGrid::MeasureColumns() const
 {
-    constexpr const char* Probes[SectorColumnCount] = { "國國國國(8)", "99:99:990", "99999.990", "9999.990", "99.990",
-        "99999.990", "99.990", "99.990", "99.990", "國國國國國0" };
+    constexpr const char* Probes[SectorColumnCount] = { "國國國國(8)", "99:99:990", "99999.990", "9999.990", "+99.990",
+        "99999.990", "99.990", "99.990", "+99.990", "國國國國國0" };
     auto& settings = Settings();
     auto *text = settings.GetFontRef(FontText), *digits = settings.GetFontRef(FontDigit);
     std::vector<int> widths(SectorColumnCount);
@@ -296,15 +298,15 @@ void CSectorGrid::OnTimer(UINT_PTR id)
     }
 }
 
-void CSectorGrid::MarkChanged(int position, std::initializer_list<int> columns)
+void CSectorGrid::MarkChanged(int position, const SectorFigures& before)
 {
-    if (position < 0 || position >= std::ssize(m_markEnds))
-        return;
     int row = position - m_topRow;
-    for (int column : columns) {
-        if (row >= 0 && row < GetVisibleRowCount())
-            m_markEnds[static_cast<std::size_t>(position)][static_cast<std::size_t>(column)]
-                = GetSteadyTime() + MarkTime;
+    if (row < 0 || row >= GetVisibleRowCount() || position >= std::ssize(m_markEnds))
+        return;
+    for (int column = SectorTime; column < SectorColumnCount; ++column) {
+        if (m_pane.GetFigures(position).IsSameIn(column, before))
+            continue;
+        m_markEnds[static_cast<std::size_t>(position)][static_cast<std::size_t>(column)] = GetSteadyTime() + MarkTime;
         InvalidateCell(row, column);
     }
     SetTimer(MarkTimer, MarkTickMs, nullptr);
@@ -368,7 +370,7 @@ void CSectorGrid::DrawGridCell(int row, int column, const CRect& cell, CDC* dc)
         return;
     if (Parameters().GetGridLineType() != GridLinesNone)
         dc->FillSolidRect(cell.right - 1, cell.top, 1, cell.Height(), GridLineColor);
-    if (IsMarked(position, column))
+    if (column != SectorBar && IsMarked(position, column))
         DrawChangeMark(dc, cell, font->GetHeight());
     if (column == SectorBar)
         return DrawBar(position, cell, dc);

@@ -13,6 +13,8 @@ struct SectorFigures;
 // The table of a sector pane: one row for each industry, with a bar behind its figures where the settings want that.
 class CSectorGrid : public CGrid {
 public:
+    DECLARE_DYNAMIC(CSectorGrid)
+
     explicit CSectorGrid(CSectorPaneWnd& pane);
     ~CSectorGrid() override;
 
@@ -20,7 +22,7 @@ public:
     void ApplySettings(); // fonts, columns, header and rotation
     void ApplyColors();
     void OnRowsChanged(); // other industries, or another order
-    void MarkChanged(int position, std::initializer_list<int> columns); // for a second
+    void MarkChanged(int position, const SectorFigures& before); // what differs, for a second
 
     int GetTopRow() const { return m_topRow; }
     void SetTopRow(int row);

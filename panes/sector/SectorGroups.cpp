@@ -3,6 +3,7 @@
 #include "libs/market/DataSets.h"
 #include "panes/sector/SectorModeData.h"
 #include "platform/text/mbcs.h"
+#include "services/QocMgr.h"
 #include "util/ProgramLog.h"
 
 #include <numeric>
@@ -32,6 +33,12 @@ void Refresh(CStockKey& key)
     key.UpdateTick(market::SetTrades);
 }
 
+}
+
+SectorGroups::SectorGroups()
+{
+    m_memberPool.Init(GetApplicationId());
+    m_marketPool.Init(GetApplicationId());
 }
 
 void SectorGroups::ReadCatalog()

@@ -9,6 +9,8 @@ class CSectorModeData;
 // "position" counts in that order.
 class SectorGroups {
 public:
+    SectorGroups();
+
     void ReadCatalog();
     const SectorCatalog& GetCatalog() const { return m_catalog; }
     // Corrects the settings: the codes of old pages, a market or group that is gone. False: there are no markets.

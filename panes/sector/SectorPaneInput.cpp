@@ -28,7 +28,7 @@ constexpr Toggle Toggles[] = {
     { CmdSectorShowTitle, &CSectorModeData::GetShowTitle, &CSectorModeData::SetShowTitle },
     { CmdSectorShowHeader, &CSectorModeData::GetShowHeader, &CSectorModeData::SetShowHeader },
     { CmdSectorShowUpDownSymbol, &CSectorModeData::GetShowUpDownSymbol, &CSectorModeData::SetShowUpDownSymbol },
-    { CmdSectorShowSubtotal, &CSectorModeData::GetShowSuttle, &CSectorModeData::SetShowSuttle },
+    { CmdSectorShowSuttle, &CSectorModeData::GetShowSuttle, &CSectorModeData::SetShowSuttle },
 };
 
 const Toggle* FindToggle(UINT command)

@@ -27,8 +27,8 @@ ON_CONTROL(QOTCN_ROTATE, SectorTabsId, OnTabRotation)
 ON_COMMAND(CmdPaneSettings, OnSettingsCommand)
 ON_COMMAND_RANGE(CmdFontLarger, CmdFontDefault, OnFontSizeCommand)
 ON_COMMAND(CmdSectorAddToList, OnAddToList)
-ON_COMMAND_RANGE(CmdSectorShowTitle, CmdSectorShowSubtotal, OnToggleCommand)
-ON_UPDATE_COMMAND_UI_RANGE(CmdSectorShowTitle, CmdSectorShowSubtotal, OnUpdateToggle)
+ON_COMMAND_RANGE(CmdSectorShowTitle, CmdSectorShowSuttle, OnToggleCommand)
+ON_UPDATE_COMMAND_UI_RANGE(CmdSectorShowTitle, CmdSectorShowSuttle, OnUpdateToggle)
 ON_WM_CONTEXTMENU()
 ON_WM_KEYDOWN()
 ON_WM_MOUSEWHEEL()
@@ -123,15 +123,16 @@ void CSectorPaneWnd::Activate(bool isShown)
         return;
     if (isShown && std::exchange(m_isDataPending, false))
         m_groups.ReadCatalog();
-    if (isShown) {
+    if (isShown)
         LoadGroup();
+    ForEachSide([&](SectorSidePart& part) { part.OnPaneActivate(isShown); });
+    if (isShown) {
         LayoutParts();
     } else {
-        m_groups.Unload();
+        m_groups.Unload(); // only now that no part reads from it
         m_figures.clear();
     }
     UpdateTimer();
-    ForEachSide([&](SectorSidePart& part) { part.OnPaneActivate(isShown); });
 }
 
 // ---- The groups and their figures ---------------------------------------------------------------------------------
@@ -303,6 +304,8 @@ int CSectorPaneWnd::OnRwDataNotify(const DataNotify& notify)
         m_groups.ReadCatalog();
     if (isNewCatalog || isNewGroups) {
         LoadGroup();
+        ForEachSide([](SectorSidePart& part) { part.OnMarketChanged(); });
+        TellSourceChanged();
         LayoutParts();
     } else if (notify.IsQuote()) {
         CString symbol = notify.GetSymbolID();
@@ -321,12 +324,14 @@ void CSectorPaneWnd::OnMemberChanged(int position)
     auto* key = GetGroupKey(position);
     if (!key)
         return;
-    auto figures = ReadSectorFigures(*key, m_groups.HasMarketQuote(), GetMarketKey(0));
-    if (std::exchange(m_figures[static_cast<std::size_t>(position)], figures) == figures || PutOffRepaint())
+    auto before = std::exchange(m_figures[static_cast<std::size_t>(position)],
+        ReadSectorFigures(*key, m_groups.HasMarketQuote(), GetMarketKey(0)));
+    if (before == GetFigures(position) || PutOffRepaint())
         return;
-    m_table.MarkChanged(position,
-        { SectorTime, SectorIndex, SectorChange, SectorChangeRatio, SectorTurnover, SectorShare, SectorAverageShare,
-            SectorShareDifference, SectorBar });
+    bool isFirstOfDay = !before.changeRatio && GetFigures(position).changeRatio;
+    if (isFirstOfDay && GetSettings()->GetSortType() != CSectorModeData::SortNone)
+        return ApplyOrder();
+    m_table.MarkChanged(position, before);
     m_chart.InvalidateBar(position);
 }
 
@@ -337,10 +342,8 @@ void CSectorPaneWnd::OnMarketChanged()
     ReadFigures();
     if (before == m_figures || PutOffRepaint())
         return;
-    for (int position = 0; position < GetGroupCount(); ++position) {
-        if (before[static_cast<std::size_t>(position)] != GetFigures(position))
-            m_table.MarkChanged(position, { SectorShare, SectorShareDifference });
-    }
+    for (int position = 0; position < GetGroupCount(); ++position)
+        m_table.MarkChanged(position, before[static_cast<std::size_t>(position)]);
     m_chart.Invalidate(FALSE);
 }
 

@@ -1,5 +1,7 @@
 #include "panes/sector/SectorTab.h"
 
+IMPLEMENT_DYNAMIC(CSectorTab, CZuvaroTabCtrl)
+
 void CSectorTab::FillTabs(bool isNational)
 {
     constexpr UINT FirstTitle = 40311;
