@@ -22,14 +22,12 @@ TEST(SectorPane, LeadsFromTheMoneyFlowToAnIndustryAndStaysSorted)
     terminal.Click(InTable("光電"));
     terminal.WaitFor(TextWith("光電指數").In(Class("CTickPaneWnd")));
     terminal.Click(Text("成交比重圖"));
-    terminal.Click(InTable("漲跌"));
-    terminal.SavePicture("/work/shots/sector1/e1.png");
+    terminal.Click(InTable("指數"));
     EXPECT_EQ(terminal.Quit(), 0);
 
     terminal.Start();
     terminal.SignIn();
     terminal.WaitFor(InTable("光電"));
-    terminal.SavePicture("/work/shots/sector1/e2.png");
 }
 
 TEST(SectorPane, IsMadeByTheWizard)
