@@ -12,7 +12,7 @@ void PrintChildren(CWnd& parent, CDC& dc, std::initializer_list<const CWnd*> exc
         child->GetWindowRect(place);
         parent.ScreenToClient(place);
         dc.SetWindowOrg(origin.x - place.left, origin.y - place.top);
-        child->Print(&dc, PRF_CLIENT);
+        child->Print(&dc, DYNAMIC_DOWNCAST(CDialog, child) ? PRF_CLIENT | PRF_CHILDREN : PRF_CLIENT);
     }
     dc.SetWindowOrg(origin.x, origin.y);
 }

@@ -37,6 +37,22 @@ IssueClass ClassOf(const Symbol& symbol)
     return symbol.sector == 30 && symbol.board == 'T' ? IssueClass::Innovation : IssueClass::Stocks;
 }
 
+std::vector<int64_t> MoneyByBin(const TradingDay& day)
+{
+    std::vector<int64_t> money(Breadth::Bins);
+    int64_t sum = 0;
+    int bin = 0;
+    for (size_t i = 0; i < day.trades.size(); ++i) {
+        int next = std::min(Breadth::BinAt(day.trades[i].millis + Breadth::BinSeconds * 1000 - 1), Breadth::Bins - 1);
+        for (; bin < next; ++bin)
+            money[size_t(bin)] = sum / 1000;
+        sum += int64_t(day.trades[i].price) * day.VolumeOf(int(i));
+    }
+    for (; bin < Breadth::Bins; ++bin)
+        money[size_t(bin)] = sum / 1000;
+    return money;
+}
+
 int Breadth::BinAt(int32_t millis)
 {
     return millis < OpenMillis ? -1 : std::min(Bins - 1, (millis - OpenMillis) / (BinSeconds * 1000));

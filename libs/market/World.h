@@ -34,6 +34,7 @@ public:
     Moment SunriseOf(SymbolNo, int day) const;
     std::shared_ptr<const TradingDay> TradingOn(SymbolNo, int day) const;
     std::shared_ptr<const Breadth> BreadthOn(int day) const;
+    std::vector<int64_t> MoneyOfSubIndustry(const Symbol& index, int day) const; // by bin of the breadth
     void SetLeastTrades(SymbolNo, int count) const;
     bool IsListed(SymbolNo, Moment) const;
     uint64_t Seed(auto... what) const { return Hash(options.seed, what...); }

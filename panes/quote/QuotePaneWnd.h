@@ -15,6 +15,7 @@
 #include "panes/quote/QuoteRowTable.h"
 #include "panes/quote/QuoteSorter.h"
 #include "panes/quote/QuoteTablePane.h"
+#include "panes/quote/warrants/WarrantAnalysis.h"
 #include "ui/grid/ShiftArrowButton.h"
 #include "ui/quote/QuoteDataBuf.h"
 #include "ui/quote/QuoteSortState.h"
@@ -56,7 +57,7 @@ enum QuoteControlId : UINT {
 
 // A watch list: the rows of one symbol list in a block of grids, under a caption band that switches the list. Without
 // settings every operation does nothing.
-class CQuotePaneWnd : public CPaneWnd, protected IQuoteTablePane {
+class CQuotePaneWnd : public CPaneWnd, protected IQuoteTablePane, protected IWarrantAnalysisPane {
 public:
     DECLARE_DYNCREATE(CQuotePaneWnd)
 
@@ -292,6 +293,15 @@ protected:
     void ShareSortedOrder();
     void HandleSpecialSymbolListChange(const CString& text);
 
+    // ---- Warrant analysis (QuotePaneWarrants.cpp)
+    void CreateWarrantAnalysis();
+    WarrantPlaces GetWarrantPlaces(const CRect& area) const;
+    int FindScreenRow(const CString& symbol) const; // -1 off screen
+    void ShowWarrants(const CListID& list) override;
+    void OnAssumptionsChanged() override;
+    void SelectWarrant(const CString& symbol) override;
+    void ShowWarrantMenu(const CString& symbol, CPoint onScreen) override;
+
     // ---- Painting (QuotePanePaint.cpp)
     void OnMouseMove(UINT flags, CPoint point);
     void OnMouseLeave();
@@ -333,6 +343,7 @@ protected:
     CQuoteSorter m_sorter { *this, *this, m_rows, m_feed };
     CQuoteColumnWidths m_widths { *this, *this, m_feed };
     std::unique_ptr<CQuotePrinter> m_printer; // of the last print or preview
+    std::unique_ptr<CWarrantAnalysis> m_warrants; // while the pane is one
 
     // Looks
     CColorSet* m_colors = nullptr;
