@@ -8,10 +8,7 @@ namespace {
 
 class OptionTableTest : public testing::Test, protected OptionWorld {
 protected:
-    void ShowChain(const CString& settings)
-    {
-        OptionWorld::ShowChain("SymbolID='TXO00.TF' CycleMode='0' " + settings);
-    }
+    void ShowChain(const CString& settings) { OptionWorld::ShowChain("SymbolID='TXO00.TF' CycleMode='0' " + settings); }
     COptGrid& Grid(UINT id) { return dynamic_cast<COptGrid&>(*Chain().GetDlgItem(static_cast<int>(id))); }
     CString TextAt(COptGrid& grid, int row, int column)
     {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "libs/qoSymbol/SymbolTable.h"
 #include "libs/QOSProxy/QOSProxy.h"
+#include "libs/qoSymbol/SymbolTable.h"
 #include "libs/RwObj/RwObj.h"
 #include "pages/pane/tests/PageWorld.h"
 #include "panes/option/OptionPaneWnd.h"
