@@ -138,7 +138,9 @@ void AddProductGroups(GroupBuilder& builder)
                 GroupBuilder::Add(group, series.id, series.name.substr(name.size()),
                     FindSymbols(
                         world,
-                        [&](auto& s) { return s.type == 9 && s.product == series.product && s.expiry == series.expiry; },
+                        [&](auto& s) {
+                            return s.type == 9 && s.product == series.product && s.expiry == series.expiry;
+                        },
                         100));
     }
 }

@@ -153,8 +153,8 @@ void COptionFeed::SetColumns(const std::vector<int>& columns)
     for (auto column : columns)
         if (!IsComputedColumn(column))
             m_fields.Add(static_cast<UINT>(column));
-    m_showsUnderlyingFields = std::ranges::any_of(
-        GetUnderlyingFields(), [&](int field) { return std::ranges::count(columns, field) > 0; });
+    m_showsUnderlyingFields
+        = std::ranges::any_of(GetUnderlyingFields(), [&](int field) { return std::ranges::count(columns, field) > 0; });
 }
 
 void COptionFeed::Show(const std::vector<CString>& contracts)
@@ -236,7 +236,8 @@ void COptionFeed::UpdateRow(const OptionRow& row, bool isTrade, std::vector<int>
         underlying = m_spotPool.GetPoolStockKey(id);
         context.inputs = { GetVolatilityInput(key, underlying) };
     }
-    m_buffers[row.isCall].UpdateRowForTick(key, underlying, &context, row.index, nullptr, isTrade, false, &changedFields);
+    m_buffers[row.isCall].UpdateRowForTick(
+        key, underlying, &context, row.index, nullptr, isTrade, false, &changedFields);
 }
 
 OptionPrices COptionFeed::GetPrices(const OptionRow& row) const

@@ -54,7 +54,8 @@ CString FindGroupSymbol(const CString& text)
     void *group = nullptr, *member = nullptr;
     CString ids;
     if (FindGroup(*lists, kind, nullptr, text.Mid(first + 1, second - first - 1), info) < 0
-        || !lists->GetGroupHandle(kind, info.id, &group) || FindGroup(*lists, kind, group, text.Mid(second + 1), info) < 0
+        || !lists->GetGroupHandle(kind, info.id, &group)
+        || FindGroup(*lists, kind, group, text.Mid(second + 1), info) < 0
         || !lists->GetGroupHandle(kind, info.id, &member) || !lists->GetGroupListIDs(member, ids))
         return {};
     return CStrUtil::GetSubstringBefore(ids, ",");
@@ -107,8 +108,7 @@ void COptionModeData::BringIntoRange()
     std::erase_if(m_values.TitleID, [](UINT field) { return field == 0 || field >= FirstBadField; });
     if (m_values.TitleID.empty())
         SetDefaultTitleIDs(m_values.TitleID);
-    for (auto* widths :
-        { &m_values.CallGridColWidth, &m_values.PutGridColWidth, &m_values.SpreadQuoteGridColWidth })
+    for (auto* widths : { &m_values.CallGridColWidth, &m_values.PutGridColWidth, &m_values.SpreadQuoteGridColWidth })
         if (std::ranges::any_of(*widths, [](UINT width) { return width > WidestColumn; }))
             widths->clear();
 }

@@ -164,8 +164,8 @@ void COptionPaneWnd::ComputeColumns(int row, bool marksChanges)
     for (auto column : m_columns) {
         if (!IsComputedColumn(column))
             continue;
-        auto value = ComputeColumn(column, m_feed.GetPrices(call), m_feed.GetPrices(put), std::atof(call.strike),
-            m_feed.GetFuturesPrices());
+        auto value = ComputeColumn(
+            column, m_feed.GetPrices(call), m_feed.GetPrices(put), std::atof(call.strike), m_feed.GetFuturesPrices());
         auto [known, isNew] = m_computed.try_emplace({ row, column });
         if (!isNew && known->second.value == value)
             continue;
@@ -231,8 +231,8 @@ void COptionPaneWnd::UpdateDaysLeft()
         auto* key = contract == rows.end() ? nullptr : m_feed.GetKey(**contract);
         CTime today(frames->GetServerTime());
         if (key && frames->GetServerTime() > 0)
-            days = GetDaysLeft(today.GetYear() * 10000 + today.GetMonth() * 100 + today.GetDay(),
-                key->GetField(FieldLastTradingDate));
+            days = GetDaysLeft(
+                today.GetYear() * 10000 + today.GetMonth() * 100 + today.GetDay(), key->GetField(FieldLastTradingDate));
     }
     if (std::exchange(m_daysLeft, days) != days)
         Invalidate(FALSE);

@@ -171,8 +171,7 @@ BOOL COptionPaneWnd::OnMouseWheel(UINT, short delta, CPoint)
 {
     if (delta == 0 || delta % WHEEL_DELTA != 0)
         return FALSE;
-    SendMessage(
-        WM_VSCROLL, delta < 0 ? SB_PAGEDOWN : SB_PAGEUP, reinterpret_cast<LPARAM>(m_scrollBar.GetSafeHwnd()));
+    SendMessage(WM_VSCROLL, delta < 0 ? SB_PAGEDOWN : SB_PAGEUP, reinterpret_cast<LPARAM>(m_scrollBar.GetSafeHwnd()));
     return TRUE;
 }
 

@@ -10,6 +10,8 @@
 #include "ui/ChildPrinting.h"
 #include "ui/grid/GridColors.h"
 
+#include <numeric>
+
 namespace {
 
 constexpr UINT CallText = 43401, PutText = 43402, CallSuffix = 43407, PutSuffix = 43408;
@@ -176,8 +178,8 @@ int COptionPaneWnd::GetStrikeWidth(CDC& dc)
     if (!font || !digits)
         return 0;
     int marks = 2 * (font->CalcTextSizeCached(&dc, "國").cx + 2);
-    int width = std::max<int>(
-        font->CalcTextSizeCached(&dc, FormatText(GetString(DaysLeftText).Std(), 999)).cx + Gap, m_groupBox.GetWidthOfItems());
+    int width = std::max<int>(font->CalcTextSizeCached(&dc, FormatText(GetString(DaysLeftText).Std(), 999)).cx + Gap,
+        m_groupBox.GetWidthOfItems());
     if (IsTransposed()) {
         for (auto column : m_columns)
             width = std::max<int>(width, font->CalcTextSizeCached(&dc, GetColumnTitle(column)).cx + Gap);
@@ -208,9 +210,11 @@ void COptionPaneWnd::Layout()
     place.strikeWidth = GetStrikeWidth(dc);
     place.hasScrollBar = false;
     place.Arrange();
-    auto& grid = m_spreads ? m_spreads->GetGrid() : settings->ShowType == COptionModeData::LayoutPuts ? m_putGrid : m_callGrid;
+    auto& grid = m_spreads                                  ? m_spreads->GetGrid()
+        : settings->ShowType == COptionModeData::LayoutPuts ? m_putGrid
+                                                            : m_callGrid;
     m_visibleRows = std::max(grid.GetVisibleRowCount(place.table.Height()), 0);
-    if (GetRowCount() > m_visibleRows) {
+    if (GetRowCount() > m_visibleRows || AreSpreadsCut()) {
         place.hasScrollBar = true;
         place.Arrange();
     }
@@ -241,6 +245,8 @@ void COptionPaneWnd::PlaceControls()
 
     CRect strip = place.strip, button = strip;
     button.top = std::max<int>(strip.bottom - OptionPaneGeometry::StripWidth, strip.top);
+    if (AreSpreadsCut())
+        strip.top += m_spreads->GetGrid().GetHeaderHeight(); // the arrows stand there
     strip.bottom = button.top;
     PlaceWindow(m_scrollBar, strip);
     PlaceWindow(m_rotateButton, button);
@@ -260,6 +266,14 @@ void COptionPaneWnd::PlaceControls()
     PlaceShiftButtons();
 }
 
+bool COptionPaneWnd::AreSpreadsCut()
+{
+    if (!m_spreads)
+        return false;
+    auto widths = m_spreads->GetGrid().GetWidths();
+    return std::accumulate(widths.begin(), widths.end(), 0) > m_geometry.table.Width();
+}
+
 // An arrow stands where columns are out of sight.
 void COptionPaneWnd::PlaceShiftButtons()
 {
@@ -272,6 +286,14 @@ void COptionPaneWnd::PlaceShiftButtons()
         PlaceWindow(left, hasLeft ? CRect(band.left, band.top, band.left + Width, band.bottom) : CRect());
         PlaceWindow(right, hasRight ? CRect(band.right - Width, band.top, band.right, band.bottom) : CRect());
     };
+    if (AreSpreadsCut()) {
+        CRect upper = m_geometry.strip, lower = upper;
+        upper.bottom = lower.top = upper.top + m_spreads->GetGrid().GetHeaderHeight() / 2;
+        lower.bottom = lower.top + upper.Height();
+        PlaceWindow(m_callRight, upper);
+        PlaceWindow(m_callLeft, lower);
+        return;
+    }
     arrange(m_callGrid, m_geometry.callBand, m_callLeft, m_callRight);
     arrange(m_putGrid, m_geometry.putBand, m_putLeft, m_putRight);
 }
@@ -293,8 +315,8 @@ void COptionPaneWnd::ArrangeTitle()
     CClientDC dc(this);
     CRect line = m_geometry.title;
     line.DeflateRect(1, 1, 1, 0);
-    CRect box(line.left, line.top, std::min<int>(line.left + std::max(m_productBox.GetWidthOfItems(), Narrowest), line.right),
-        line.bottom);
+    CRect box(line.left, line.top,
+        std::min<int>(line.left + std::max(m_productBox.GetWidthOfItems(), Narrowest), line.right), line.bottom);
     m_productBox.Place(box);
     line.left = box.right + Gap;
     if (m_spreads)
@@ -304,7 +326,8 @@ void COptionPaneWnd::ArrangeTitle()
     m_trialLabel = {};
     if (IsBeforeMarket()) {
         m_trialLabel = line;
-        m_trialLabel.right = std::min<int>(line.left + font->CalcTextSizeCached(&dc, GetString(TrialText)).cx, line.right);
+        m_trialLabel.right
+            = std::min<int>(line.left + font->CalcTextSizeCached(&dc, GetString(TrialText)).cx, line.right);
         line.left = m_trialLabel.right + Gap;
     }
     CRect futuresBox;

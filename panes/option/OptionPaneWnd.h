@@ -148,6 +148,7 @@ protected:
     void SetupColumns();
     void PlaceControls();
     void PlaceShiftButtons();
+    bool AreSpreadsCut(); // wider than the table
     void ArrangeTitle();
     void ArrangeStrikes();
     void ShowTips();

@@ -42,8 +42,7 @@ COptionTitleLine::Quote COptionTitleLine::ArrangeQuote(CDC& dc, const Fonts& fon
     if (!key || area.IsRectEmpty())
         return quote;
     quote.name = area;
-    quote.name.right
-        = std::min<int>(area.right, area.left + fonts.text->CalcTextSizeCached(&dc, GetName(*key)).cx + 1);
+    quote.name.right = std::min<int>(area.right, area.left + fonts.text->CalcTextSizeCached(&dc, GetName(*key)).cx + 1);
     int left = quote.name.right;
     for (int i = 0; auto& value : Values) {
         int right = left + Gap + fonts.digits->CalcTextSizeCached(&dc, value.sample).cx;

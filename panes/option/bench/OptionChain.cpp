@@ -18,8 +18,9 @@ void OptionChainFrame(benchmark::State& state)
     RwConnect(RwRealTime);
     RecordDrawnTexts(false);
     world.frame.MoveWindow(CRect(0, 0, 1900, 1400));
-    world.Show({ { { PageWorld::Tab(ModeOption, "SymbolID='TXO00.TF' CycleMode='0' TitleID='49,50,48,142,137,138,139,140'") },
-        {} } });
+    world.Show(
+        { { { PageWorld::Tab(ModeOption, "SymbolID='TXO00.TF' CycleMode='0' TitleID='49,50,48,142,137,138,139,140'") },
+            {} } });
     world.app.Pump();
     auto* chain = world.Pane<COptionPaneWnd>();
     if (!chain || chain->GetVisibleRowCount() < 40)

@@ -1,5 +1,5 @@
-#include "panes/option/OptionPaneGeometry.h"
 #include "panes/option/OptionSeries.h"
+#include "panes/option/OptionPaneGeometry.h"
 #include "panes/option/OptionValues.h"
 
 #include <gtest/gtest.h>
