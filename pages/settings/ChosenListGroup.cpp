@@ -40,8 +40,7 @@ void CChosenListGroup::SetItems(std::vector<CString> texts, const std::vector<Ch
         InsertChoice(m_chosen.GetCount(), choice);
     if (!m_hasTicks)
         m_chosen.SetCurSel(m_chosen.AddString(" "));
-    FillOffered();
-    UpdateButtons();
+    UpdateOffered();
 }
 
 CChosenListGroup::Choice CChosenListGroup::GetChoice(int row) const
@@ -71,10 +70,16 @@ void CChosenListGroup::FillOffered()
     auto choices = GetChoices();
     m_offered.ResetContent();
     for (std::size_t item = 0; item < m_texts.size(); ++item) {
-        if (std::ranges::find(choices, item, &Choice::item) == choices.end())
+        if (IsOffered(item) && std::ranges::find(choices, item, &Choice::item) == choices.end())
             m_offered.SetItemData(m_offered.AddString(m_texts[item]), item);
     }
     m_offered.SetCurSel(0);
+}
+
+void CChosenListGroup::UpdateOffered()
+{
+    FillOffered();
+    UpdateButtons();
 }
 
 void CChosenListGroup::OnControl(int id, int notification)

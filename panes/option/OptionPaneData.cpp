@@ -205,10 +205,7 @@ void COptionPaneWnd::OnServerTimeNotify()
     for (bool isCall : { true, false }) {
         for (int row = IsTransposed() ? 0 : m_top; auto* contract : GetShownRows(isCall)) {
             auto* cells = m_feed.GetBuffer(isCall).FindRow(contract->index);
-            m_changedFields.clear();
-            if (cells)
-                cells->ExpireMarks(threshold, m_changedFields);
-            for (auto field : m_changedFields)
+            for (auto field : cells ? cells->EndChangeMarks(threshold) : std::vector<int>())
                 (isCall ? m_callGrid : m_putGrid).RepaintField(row, field);
             ++row;
         }

@@ -65,7 +65,7 @@ void CQuoteGrid::OnDestroy()
 {
     EnableServerTime(false);
     EnableToolTips(FALSE);
-    ResetAlertMarks();
+    m_alertMarks.Reset(GetSafeHwnd());
     CGrid::OnDestroy();
 }
 
@@ -129,7 +129,7 @@ int CQuoteGrid::GetField(const QuoteGridContent& content, int column) const
 void CQuoteGrid::SetRows(const std::vector<CQuoteRowEntry>& entries, int count)
 {
     m_entries.assign(entries.begin(), entries.begin() + std::clamp<std::ptrdiff_t>(count, 0, std::ssize(entries)));
-    ResetAlertMarks();
+    m_alertMarks.Reset(GetSafeHwnd());
 }
 
 bool CQuoteGrid::SetRowCount(int count)
@@ -143,7 +143,7 @@ bool CQuoteGrid::SetRowCount(int count)
 void CQuoteGrid::SetListHolder(CStockList* const* holder)
 {
     m_listHolder = holder;
-    ResetAlertMarks();
+    m_alertMarks.Reset(GetSafeHwnd());
 }
 
 bool CQuoteGrid::SetTopRow(int entry)
@@ -152,7 +152,7 @@ bool CQuoteGrid::SetTopRow(int entry)
         return false;
     m_topRow = entry;
     m_hotCell = {};
-    ResetAlertMarks();
+    m_alertMarks.Reset(GetSafeHwnd());
     CRect rows;
     GetClientRect(&rows);
     rows.top = GetHeaderHeight();
@@ -289,15 +289,15 @@ void CQuoteGrid::OnServerTimeNotify()
     if (IsResizeActive() || m_pane.IsSplitterDragged() || !content.buffer || !content.titles)
         return;
     auto threshold = CTime::GetCurrentTime().GetTime() - 1;
-    std::vector<int> fields;
     for (int row = 0, count = GetVisibleRowCount(); row < count; ++row) {
         auto* cells = IsListRow(row) ? content.buffer->FindRow(GetEntry(row)->listIndex) : nullptr;
-        fields.clear();
-        if (cells)
-            cells->ExpireMarks(threshold, fields);
-        for (int column = 0; !fields.empty() && column < GetColumnCount(); ++column) {
-            if (std::ranges::count(fields, GetField(content, column)))
-                InvalidateCell(row, column);
+        if (!cells)
+            continue;
+        for (auto field : cells->EndChangeMarks(threshold)) {
+            for (int column = 0; column < GetColumnCount(); ++column) {
+                if (GetField(content, column) == field)
+                    InvalidateCell(row, column);
+            }
         }
     }
 }
