@@ -29,6 +29,7 @@ constexpr int LeastGap = 5, WidestGap = 120;
 constexpr int EvenRowBack = 58, OddRowBack = 59, TotalFrame = 126;
 constexpr const char* LongestValue = "-9999.99";
 constexpr const char* NoValue = "--";
+constexpr BidAskRow NoRow { 0, { INT_MIN, INT_MIN, INT_MIN }, { INT_MIN, INT_MIN, INT_MIN } };
 
 bool IsOrderingColumn(int column)
 {
@@ -74,22 +75,27 @@ CString FormatOrdering(const BidAskValues& values)
 
 std::vector<ValueCell> MakeBidAskCells(const BidAskRow& row, int unit)
 {
-    constexpr int Hundredths = 100;
     std::vector<ValueCell> cells { { .text = FormatClock(row.time), .color = ColorPlain, .align = DT_LEFT } };
+    auto addOrdering = [&](const BidAskValues& values) {
+        bool isKnown = std::ranges::count(values, INT_MIN) == 0;
+        cells.push_back(isKnown ? LabelCell(FormatOrdering(values)) : MissingCell());
+    };
     for (auto* counts : { &row.lots, &row.orders }) {
         for (int side = Bids; side < SideCount; ++side) {
             int value = (*counts)[side];
             cells.push_back(
                 SideCell(side, value < 0 ? CString(NoValue) : FormatBidAskNumber(value * 1.0 / unit, unit == 1)));
         }
-        cells.push_back(LabelCell(FormatOrdering(*counts)));
+        addOrdering(*counts);
     }
+    constexpr int Hundredths = 100;
     BidAskValues averages;
     for (int side = Bids; side < SideCount; ++side) {
-        averages[side] = static_cast<int>(std::lround(row.GetAverage(side) * Hundredths));
-        cells.push_back(SideCell(side, FormatBidAskNumber(row.GetAverage(side))));
+        bool isKnown = row.orders[side] != INT_MIN;
+        averages[side] = isKnown ? static_cast<int>(std::lround(row.GetAverage(side) * Hundredths)) : INT_MIN;
+        cells.push_back(SideCell(side, isKnown ? FormatBidAskNumber(row.GetAverage(side)) : CString(NoValue)));
     }
-    cells.push_back(LabelCell(FormatOrdering(averages)));
+    addOrdering(averages);
     return cells;
 }
 
@@ -228,7 +234,7 @@ std::vector<std::vector<ValueCell>> CBidAskQuoteTable::MakeLines() const
     std::vector<std::vector<ValueCell>> lines;
     for (int slot = 0; slot < m_view.GetSlotCount(); ++slot)
         lines.push_back(MakeBidAskCells(GetShownRow(rows, m_view.RowAt(slot), settings.DataMode != 0), settings.GetUnit()));
-    auto totals = MakeBidAskCells(rows.empty() ? BidAskRow() : rows.back(), settings.GetUnit());
+    auto totals = MakeBidAskCells(rows.empty() ? NoRow : rows.back(), settings.GetUnit());
     totals.front() = LabelCell(TotalText, ColorPlain, DT_LEFT);
     lines.push_back(std::move(totals));
     return lines;
@@ -265,7 +271,7 @@ void CBidAskQuoteTable::DrawLine(CellPainter& painter, const std::vector<ValueCe
 {
     for (int place = 0; int column : m_shownColumns) {
         auto rect = m_columns.GetCell(place++, top, top + height);
-        if (auto& cell = cells[column]; IsOrderingColumn(column) && cell.text.Find('>') + cell.text.Find('=') > -2)
+        if (auto& cell = cells[column]; IsOrderingColumn(column) && cell.text.FindOneOf("=>") >= 0)
             DrawOrdering(painter, cell.text, rect);
         else
             painter.Draw(cell, rect);

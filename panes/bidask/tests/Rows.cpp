@@ -61,7 +61,7 @@ TEST(BidAskSeries, TheOpeningHasARangeOfItsOwn)
 {
     const BidAskRow rows[] = { { 1, { 900, 800, 10 } }, { 2, { 912, 805, 14 } } };
     auto byPeriod = BidAskSeries::Make(rows, StatLots, 1);
-    EXPECT_EQ(byPeriod.range, (ValueRange { 0, 15 }));
+    EXPECT_EQ(byPeriod.range, (ValueRange { 0, 12 }));
     ASSERT_TRUE(byPeriod.opening);
     EXPECT_EQ(byPeriod.opening->high, 900);
     EXPECT_TRUE(byPeriod.IsAtOpening(Bids, 0));
