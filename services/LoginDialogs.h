@@ -19,7 +19,11 @@ public:
     virtual int RunPassword(const CString& userId, CString& password) { return IDCANCEL; }
     // IDOK: the service has taken the new password.
     virtual int RunChangePassword(const CString& account, bool isFirstLogin, CString& password) { return IDCANCEL; }
-    virtual int RunChangeTradePassword(int index, const CString& userId, bool isFirstLogin) { return IDCANCEL; }
+    // It begins with the current password.
+    virtual int RunChangeTradePassword(int index, const CString& userId, bool isFirstLogin, CString& password)
+    {
+        return IDCANCEL;
+    }
     virtual int RunChangePasswordForGood(int kind) { return IDCANCEL; } // a PasswordAlert
     virtual int RunSignCheck(int index) { return IDCANCEL; }
     virtual void ShowCertificateMessage(int kind, const CString& userId, const CString& html) { }

@@ -131,9 +131,9 @@ void CMgrGx2::TakeServices()
         m_accounts.SetServiceName(info.id, info.name);
         QOSAddTS(info.id, info.name);
     }
-    CString name, detail;
-    if (int error = 0; GxGetLastError(&error, &name, &detail))
-        WriteProgramLog(LogWarning, "Trade service %s not started: error %d %s", name, error, detail);
+    for (auto& failure : GxListFailures())
+        WriteProgramLog(LogWarning, "Trade service %s not started: error %d %s", failure.service,
+            static_cast<int>(failure.error), failure.detail);
     GxSetNotifyWnd(m_hWnd);
 }
 
@@ -253,7 +253,7 @@ void CMgrGx2::SetTradeConnState(int index, int state, int isForced)
 // Only now the user's folder is known for sure.
 void CMgrGx2::StartTrading(int index)
 {
-    if (DealMgr()->GetActServiceTSID().IsEmpty())
+    if (auto active = DealMgr()->GetActServiceTSID(); active.IsEmpty() || !DealMgr()->IsConnected(active))
         DealMgr()->SetActService(GetTSID(index));
     if (auto* config = Services().GetConfig())
         DealMgr()->LoadSetting(config->GetUserDataFolder());
@@ -303,6 +303,7 @@ void CMgrGx2::HearAccounts(int index, const std::vector<AccInfo>& accounts)
 void CMgrGx2::ClearLastError()
 {
     m_lastErrorMsg.Empty();
+    m_lastCodeText.Empty();
     m_lastErrorCode = m_lastLoginResult = 0;
 }
 
@@ -326,6 +327,7 @@ CComPtr<ITSResult> CMgrGx2::Await(ITSRequest* request)
     }
     m_lastErrorCode = result->GetResultCode();
     m_lastErrorMsg = result->GetMsgText();
+    m_lastCodeText = result->GetCodeText();
     return m_lastErrorCode == GXP_OK ? result : CComPtr<ITSResult>();
 }
 
@@ -354,6 +356,15 @@ int CMgrGx2::LogIn(int index, GXP_LOGIN_INFO login)
     if (auto& net = GetLoginSetting()->GetNetConfig(); !net.AutoProxy && !net.ProxyIP.IsEmpty())
         login.proxy = FormatText("%s:%d", net.ProxyIP, net.ProxyPort);
 
+    if (TryLogin(index, login))
+        return 1;
+    CString uid = login.branch.IsEmpty() ? login.account : login.branch + "-" + login.account;
+    return m_lastCodeText == GXP_CODE_CHANGE_PASSWORD
+        && GetLoginDialogs().RunChangeTradePassword(index, uid, true, login.password) == IDOK && TryLogin(index, login);
+}
+
+int CMgrGx2::TryLogin(int index, const GXP_LOGIN_INFO& login)
+{
     CComPtr<ITSObject> service(GetTSObject(index));
     CComPtr<ITSRequest> request;
     GxPRequest_Login(service, &request, login);
@@ -452,7 +463,7 @@ int CMgrGx2::SwitchTradeLogin(int index, int on, int isSilent)
 bool CMgrGx2::RequireFirstPasswords(int index)
 {
     for (auto& uid : std::exchange(At(index)->firstLogins, {})) {
-        if (GetLoginDialogs().RunChangeTradePassword(index, uid, true) == IDOK)
+        if (AskForNewPassword(index, uid, true))
             continue;
         if (uid == GetTradeServiceText(index))
             return false;
@@ -577,6 +588,12 @@ CString CMgrGx2::GetPassword(int index, const CString& uid)
     auto* user = users ? users->FindAccount(uid) : nullptr;
     return user && !user->GetAccounts().empty() ? CString(user->GetAccounts().front().password)
                                                 : GetLoginSetting()->TradePassword();
+}
+
+bool CMgrGx2::AskForNewPassword(int index, const CString& uid, bool isFirstLogin)
+{
+    auto password = GetPassword(index, uid);
+    return GetLoginDialogs().RunChangeTradePassword(index, uid, isFirstLogin, password) == IDOK;
 }
 
 int CMgrGx2::ChangePwd(int index, const CString& password, const char* old, int, const CString& uid)

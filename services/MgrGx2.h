@@ -80,6 +80,7 @@ public:
     void RefreshAccounts(int index); // after a change of who is logged in or what is hidden
     int ChangePwd(int index, const CString& password, const char* old, int, const CString& uid); // old: null when known
     CString GetPassword(int index, const CString& uid); // with which it has logged in
+    bool AskForNewPassword(int index, const CString& uid, bool isFirstLogin); // false: it keeps its one
     bool SignCheck(ITSObject* service, const GXP_CAINFO& certificate);
 
     BOOL FillTradeMenu(CMenu& menu);
@@ -102,6 +103,7 @@ private:
     void MakeCurrent(int index, const CString& uid, const std::vector<AccInfo>& preferred);
     int DoTradeConnect(int index, int isSilent);
     int LogIn(int index, GXP_LOGIN_INFO login);
+    int TryLogin(int index, const GXP_LOGIN_INFO& login);
     void TakeLogin(int index, const ITSResultLogin& login);
     void HandOverAccounts(int index);
     void HearAccounts(int index, const std::vector<AccInfo>& accounts);
@@ -113,6 +115,7 @@ private:
     std::vector<Service> m_services;
     CTradeSvcAccountVector m_accounts;
     CString m_lastErrorMsg;
+    CString m_lastCodeText; // of the broker
     CString m_lastUid; // as the broker has named the user of the last login
     int m_lastErrorCode = 0;
     int m_lastLoginResult = 0;

@@ -1,5 +1,6 @@
 #include "ui/PopupStack.h"
 
+#include "libs/qoTrade/OrderForm.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/notice/PopupControl.h"
 
@@ -21,11 +22,17 @@ CPoint PlaceActPopup(CSize size, const CRect& area, std::span<const CRect> shown
 CPoint PlaceActPopup(CSize size, CWnd* owner)
 {
     std::vector<CRect> shown;
-    auto collect = [](HWND window, LPARAM places) -> BOOL {
-        if (auto* popup = dynamic_cast<CXTPPopupControl*>(CWnd::FromHandlePermanent(window)))
-            popup->GetWindowRect(reinterpret_cast<std::vector<CRect>*>(places)->emplace_back());
+    static constexpr auto collect = [](HWND handle, LPARAM places) -> BOOL {
+        auto* window = CWnd::FromHandlePermanent(handle);
+        bool isInTheWay = dynamic_cast<CXTPPopupControl*>(window)
+            || (dynamic_cast<COrderForm*>(window) && window->IsWindowVisible());
+        if (isInTheWay)
+            window->GetWindowRect(reinterpret_cast<std::vector<CRect>*>(places)->emplace_back());
         return TRUE;
     };
-    EnumThreadWindows(GetCurrentThreadId(), collect, reinterpret_cast<LPARAM>(&shown));
+    auto collectBoth = [](HWND window, LPARAM places) -> BOOL {
+        return collect(window, places) && EnumChildWindows(window, collect, places);
+    };
+    EnumThreadWindows(GetCurrentThreadId(), collectBoth, reinterpret_cast<LPARAM>(&shown));
     return PlaceActPopup(size, CXTPDrawHelpers::GetWorkArea(owner), shown);
 }

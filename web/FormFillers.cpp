@@ -18,8 +18,8 @@ struct LoginForm {
 // The login goes only to the site that was asked for, wherever the page has led meanwhile.
 CString MakeFillScript(const LoginForm& form, const CString& address, CLoginSetting& login)
 {
-    return "if (location.origin === " + QuoteForScript(GetOrigin(address))
-        + ") for (const form of [...document.forms]) {"
+    return "if (location.origin === new URL(" + QuoteForScript(GetOrigin(address))
+        + ").origin) for (const form of [...document.forms]) {"
           "const fill = (name, value) => [...form.getElementsByTagName('input')].filter(input => input.name === name)"
           ".map(input => input.value = value).length;"
           "if (fill("
@@ -63,7 +63,7 @@ private:
 
 bool FillForm(const LoginForm& form, CString address)
 {
-    return !address.TrimLeft('?').IsEmpty() && CFormFiller::Start(form, address);
+    return IsSafeAddress(address.TrimLeft('?')) && CFormFiller::Start(form, address);
 }
 
 }

@@ -385,6 +385,7 @@ void CFrameMgr::OnDestroy()
 {
     CTickMeter meter("CFrameMgr::OnDestroy");
     StopTimers();
+    m_browserRecycler.DeleteAll();
     m_features.TellInReverse(&CFrameMgrFeature::Term);
     m_loginWindows.reset();
     if (m_stockMgr) {
@@ -403,6 +404,15 @@ void CFrameMgr::OnDestroy()
     GetApp().QocTerm();
     GetApp().ForgetFrameMgr();
     CXTPFrameWnd::OnDestroy();
+}
+
+void CFrameMgr::RecycleBrowserWindow(HWND window)
+{
+    if (auto* browser = CWnd::FromHandlePermanent(window)) {
+        browser->ShowWindow(SW_HIDE);
+        browser->SetParent(this); // so that it outlives its own parent
+    }
+    m_browserRecycler.Add(window);
 }
 
 // ---- Dialogs and notices ------------------------------------------------------------------------------------------

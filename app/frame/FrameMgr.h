@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/frame/BrowserRecycler.h"
 #include "platform/toolkit/bars/FrameWnd.h"
 #include "platform/toolkit/notice/TrayIcon.h"
 #include "services/ProductCatalogue.h"
@@ -159,6 +160,7 @@ public:
     const CFeatureList& GetFeatures() const override { return m_features; }
     std::vector<CObject*> ListSubjectHosts() const override { return m_features.List(); }
     bool IsMiniMode() const override;
+    void RecycleBrowserWindow(HWND window) override;
     ICompanionBridge* GetCompanionBridge() override { return m_features.Find<ICompanionBridge>(); }
     bool GetHtmlData(const CString& key, CString& value) override;
     bool SetHtmlData(const CString& key, const CString& value) override;
@@ -246,6 +248,7 @@ private:
     std::unique_ptr<CQocTrayIcon> m_reportTray; // once order reports are on
     std::unique_ptr<CServerClock> m_clock;
     std::set<IServerTimeNotify*> m_timeListeners;
+    CBrowserRecycler m_browserRecycler;
     DWORD m_lastSecondStep = 0;
     int m_lastClockSecond = -1;
     bool m_isDailyResetDone = false;

@@ -185,6 +185,7 @@ void CFrameMgr::OnClockTick()
         return;
     for (auto* frame : std::vector(m_frames))
         frame->SendMessageToDescendants(WM_CLOCKTICK, static_cast<WPARAM>(second), 0, TRUE, TRUE);
+    m_browserRecycler.OnClockTick(second);
     if (second % MemoryLogSeconds == 0)
         LogMemoryStatus();
 }

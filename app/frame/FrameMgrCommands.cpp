@@ -126,7 +126,7 @@ void CFrameMgr::OnFrameCommand(UINT id)
         break;
     case manager_command::ChangePassword:
         if (IsTradeLoginMode())
-            GetLoginDialogs().RunChangeTradePassword(0, GetMgrGx2()->GetTradeServiceText(0), false);
+            GetMgrGx2()->AskForNewPassword(0, GetMgrGx2()->GetTradeServiceText(0), false);
         else
             GetMgrQos()->DoChangePassword();
         break;

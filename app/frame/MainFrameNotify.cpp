@@ -132,14 +132,15 @@ LRESULT CMainFrame::OnReportChannel(WPARAM kind, LPARAM state)
     auto* manager = GetAppFrameMgr();
     if (kind != TradeMsgChannelState || !manager)
         return 0;
-    auto text = GetString(NoReportServerText);
-    if (state != NoAnswer) {
-        text = m_statusBar->UpdateReportConnectionPane(&m_reportChannelState.emplace());
-        OnUpdateFrameTitle(TRUE);
-    }
+    auto text = m_statusBar->UpdateReportConnectionPane(&m_reportChannelState.emplace());
+    OnUpdateFrameTitle(TRUE);
+    // Without a channel nobody is expected to answer.
+    bool isSilent = state == NoAnswer && m_reportChannelState != 0;
+    if (isSilent)
+        text = GetString(NoReportServerText);
     if (manager->GetFrame(0) != this) // every frame hears of it
         return 0;
-    if (state != NoAnswer)
+    if (!isSilent)
         manager->ShowReportBalloon(*m_reportChannelState, text);
     manager->QueueNotice(ReportLog, text);
     return 0;

@@ -67,6 +67,16 @@ std::optional<std::string> FromBase64(std::string_view text)
     return result;
 }
 
+std::string Md5Text(std::string_view text)
+{
+    std::string digits;
+    for (unsigned char byte : Digest(EVP_md5(), text)) {
+        digits += "0123456789abcdef"[byte >> 4];
+        digits += "0123456789abcdef"[byte & 15];
+    }
+    return digits;
+}
+
 std::string Sha1(std::string_view bytes)
 {
     return Digest(EVP_sha1(), bytes);

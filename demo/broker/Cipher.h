@@ -10,6 +10,7 @@ struct Keys;
 
 std::string Base64(std::string_view bytes);
 std::optional<std::string> FromBase64(std::string_view text);
+std::string Md5Text(std::string_view text); // lower-case hexadecimal
 std::string Sha1(std::string_view bytes);
 std::string Sha256(std::string_view bytes);
 

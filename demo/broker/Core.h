@@ -87,6 +87,7 @@ public:
     std::vector<Withdrawal> withdrawals;
     std::map<std::string, BalanceJob> balanceJobs; // by cookie
     std::map<std::string, std::string> symbolLists; // XML by user
+    std::map<std::string, std::string> trustTickets; // users, by what their browsers show
     std::set<std::string> subscriptions; // "account code" of public offers
     std::vector<Arrival> arrivals;
     std::map<std::string, int> repeats; // how often one and the same order request came

@@ -96,6 +96,7 @@ public:
         Quote quote { .bid = price(market::FieldBid),
             .ask = price(market::FieldAsk),
             .last = price(market::FieldPrice),
+            .low = price(market::FieldLow),
             .bidSize = size(market::FieldBidVolumes),
             .askSize = size(market::FieldAskVolumes),
             .reference = price(market::FieldReference),
@@ -107,6 +108,8 @@ public:
             quote.ask = quote.lowerLimit;
         if (quote.last == 0)
             quote.last = quote.reference;
+        if (quote.low == 0)
+            quote.low = quote.last;
         quote.isHalted = m_quote.Get(market::FieldState) == Suspended;
         for (std::int64_t part : { std::int64_t(size(market::FieldVolume)), quote.bid.Raw(), quote.ask.Raw(),
                  quote.bidSize.Raw(), quote.askSize.Raw() })

@@ -29,6 +29,7 @@ struct Quote {
     Decimal bid;
     Decimal ask;
     Decimal last;
+    Decimal low; // of the day
     Decimal bidSize; // in lots or contracts
     Decimal askSize;
     Decimal reference;

@@ -69,10 +69,9 @@ void PlaceOrders(Ledger& ledger, const Account& account)
         return *ledger.FindById(ledger.Place(order).id);
     };
     buy(2, low);
-    if (auto& entry = buy(3, quote.last); entry.order.state == State::Taken) {
-        ledger.FillOrder(entry, unit, quote.last, {});
-        ledger.ChangePrice(entry, low, entry.order);
-    }
+    // The market has touched its price once, and left before it was filled.
+    if (auto& entry = buy(3, quote.low); entry.order.state == State::Taken)
+        ledger.FillOrder(entry, unit, quote.low, {});
     buy(1, low + Decimal(0.0003));
 }
 

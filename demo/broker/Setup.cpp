@@ -94,10 +94,13 @@ constexpr const char* DefaultUsers = R"(<Setup>
   <Account Market="Stocks" ID="9800-0000114"><Cash Currency="TWD" Amount="1000000"/></Account>
   <Account Market="Futures" ID="9801-0000114"><Cash Currency="TWD" Amount="4000000"/></Account>
 </User>
-<User ID="K200000015" Password="demo0015" Name="示範十五號">
+<User ID="K200000015" Password="demo0015" Name="示範十五號" ChangePassword="1">
+  <Account Market="Stocks" ID="9800-0000115"><Cash Currency="TWD" Amount="1000000"/></Account>
+</User>
+<User ID="K200000016" Password="demo0016" Name="示範十六號">
   <Notice Key="Notice" Msg="/zoltweb/notice.html"/>
   <Notice Key="NoticeCookie" Msg="demo-1"/>
-  <Account Market="Stocks" ID="9800-0000115"><Cash Currency="TWD" Amount="1000000"/></Account>
+  <Account Market="Stocks" ID="9800-0000116"><Cash Currency="TWD" Amount="1000000"/></Account>
 </User>
 <User ID="K200000017" Password="demo0017" Name="示範十七號" LoginCode="17"/>
 <User ID="K200000020" Password="demo0020" Name="示範營業員" SalesChannel="TDF1" Follows="9800-1234567,9801-0045678"/>

@@ -124,6 +124,7 @@ public:
         if (!listed)
             return {};
         std::int64_t second = time.Ms() / 1000;
+        constexpr double Farthest = 0.02; // the sum of the three
         double change = 0.015 * Noise(instrument.code, second, 1800) + 0.004 * Noise(instrument.code, second, 120)
             + 0.001 * Noise(instrument.code, second, 10);
         double price = Snap(instrument, listed->price * (1 + change));
@@ -134,6 +135,7 @@ public:
             .bid = isUp ? price - tick : price,
             .ask = isUp ? price : price + tick,
             .last = price,
+            .low = Snap(instrument, listed->price * (1 - Farthest)),
             .bidSize = size(1),
             .askSize = size(2),
             .reference = listed->price };

@@ -2,6 +2,7 @@
 
 #include "demo/broker/Declaration.h"
 #include "demo/broker/Pages.h"
+#include "demo/broker/SiteMembers.h"
 #include "demo/broker/SitePages.h"
 
 #include <algorithm>
@@ -91,6 +92,8 @@ std::optional<HttpReply> AnswerWebSite(Core& core, const HttpRequest& request)
         return AnswerDeclaration(core, request);
     if (request.path == "/permit")
         return AnswerPermits(core, request);
+    if (auto page = AnswerMember(core, request))
+        return page;
     if (auto page = core.options.market ? AnswerSite(*core.options.market, request) : std::nullopt)
         return page;
     if (request.path == "/web/dayreport")

@@ -28,8 +28,12 @@ enum GxError : int {
     GxConfigurationRefused = 3,
     GxStartFailed = 4
 };
-// Why the last service could not be started.
-int GxGetLastError(int* type, CString* service, CString* detail);
+struct GxFailure {
+    GxError error = GxNoError;
+    CString service;
+    CString detail;
+};
+std::vector<GxFailure> GxListFailures(); // of the services that could not be started
 
 // ---- Services ----
 

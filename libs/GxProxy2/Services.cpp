@@ -14,9 +14,7 @@ namespace {
 struct Registry {
     std::mutex lock;
     std::vector<CComPtr<Service>> services;
-    GxError error = GxNoError;
-    CString errorService;
-    CString errorDetail;
+    std::vector<GxFailure> failures;
 };
 
 Registry& GetRegistry()
@@ -50,6 +48,11 @@ GxError Start(const ServiceFile& file, const GxSetup& setup)
     ITSObj* plugin = nullptr;
     if (!getPlugin || !getPlugin(&plugin))
         return GxStartFailed;
+    // A plug-in has one object, for the thread of one service.
+    CString tsid;
+    plugin->GetTSID(&tsid);
+    if (std::ranges::any_of(GetRegistry().services, [&](auto& other) { return other->GetTSID() == tsid; }))
+        return GxConfigurationRefused;
     GetRegistry().services.emplace_back(new Service(*plugin, file, setup));
     return GxNoError;
 }
@@ -75,11 +78,8 @@ int GxInitData(const GxSetup& setup)
     std::lock_guard guard(registry.lock);
     for (auto& path : FindServiceFiles(setup.pluginFolder)) {
         auto file = ServiceFile::Load(path, setup.server);
-        if (auto error = file ? Start(*file, setup) : GxNoConfiguration) {
-            registry.error = error;
-            registry.errorService = file ? file->name : GetFileTitle(path);
-            registry.errorDetail = file ? file->server : path;
-        }
+        if (auto error = file ? Start(*file, setup) : GxNoConfiguration)
+            registry.failures.push_back({ error, file ? file->name : GetFileTitle(path), file ? file->server : path });
     }
     return 1;
 }
@@ -89,21 +89,18 @@ void GxFiniData()
     auto& registry = GetRegistry();
     std::unique_lock guard(registry.lock);
     auto services = std::exchange(registry.services, {});
-    registry.error = GxNoError;
+    registry.failures.clear();
     guard.unlock();
     for (auto& service : services)
         service->Stop();
     ForgetNotices();
 }
 
-int GxGetLastError(int* type, CString* service, CString* detail)
+std::vector<GxFailure> GxListFailures()
 {
     auto& registry = GetRegistry();
     std::lock_guard guard(registry.lock);
-    *type = registry.error;
-    *service = registry.errorService;
-    *detail = registry.errorDetail;
-    return registry.error != GxNoError;
+    return registry.failures;
 }
 
 int GxPGetTSCount()

@@ -47,14 +47,6 @@ CString Reply::GetMessage() const
     return document.LoadText("<m>" + set.Message + "</m>") ? document.GetRoot().GetText() : set.Message;
 }
 
-bool IsSafeAddress(const CString& address)
-{
-    HttpAddress parts;
-    if (!SplitHttpAddress(address, parts))
-        return false;
-    return parts.scheme == "https" || parts.host == "127.0.0.1" || parts.host == "localhost" || parts.host == "[::1]";
-}
-
 Wire::Wire(ITSObj& plugin, const GxSetup& setup, const CString& settings, DWORD supportTrade)
     : m_plugin(plugin)
     , m_setup(setup)

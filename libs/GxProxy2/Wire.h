@@ -2,6 +2,7 @@
 
 #include "libs/GxObj/GxObj.h"
 #include "libs/GxProxy2/Conversions.h"
+#include "libs/qoUtil/WebRequest.h"
 
 namespace gxp {
 
@@ -36,9 +37,6 @@ struct Reply {
     int GetCode() const;
     CString GetMessage() const;
 };
-
-// Passwords would travel almost in the clear to any other.
-bool IsSafeAddress(const CString& address);
 
 // A plug-in as the worker of its service uses it. The plug-in speaks for one session at a time.
 class Wire : IUnitSizeProvider {

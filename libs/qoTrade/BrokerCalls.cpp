@@ -16,7 +16,7 @@ bool BrokerCalls::Start(
     ITSObject& service, ITSRequest* request, const CString& account, int accountKind, Receiver receiver)
 {
     auto info = service.FindAccount(account, accountKind);
-    if (!request || !info || request->SetAccountInfo(*info) < 0)
+    if (!request || !info || request->SetAccountInfo(*info) < 0 || !request->Sign())
         return false;
     int id = request->GetID();
     {

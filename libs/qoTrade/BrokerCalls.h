@@ -15,7 +15,8 @@ public:
     BrokerCalls();
     ~BrokerCalls() override;
 
-    // From any thread. False: the account is not logged in, and the receiver is never called.
+    // From any thread; on the UI thread what needs a signature. False: the account is not logged in or its signature
+    // failed, and the receiver is never called.
     bool Start(ITSObject& service, ITSRequest* request, const CString& account, int accountKind, Receiver receiver);
     bool IsBusy() const;
 

@@ -335,9 +335,11 @@ std::vector<CMarketInfo> CDealMgr::GetSupportMarket(const char* tsid) const
 BOOL CDealMgr::IsSupportedTradeSymbolType(const char* tsid, int symbolType) const
 {
     auto market = TradeTypeToKind(symbolType, 0);
+    // Who has no futures account yet can log it in from the order form.
+    auto support = AccountKindOf(market) == GX_ACCOUNT_FUTOPT ? GetSupportTrade(tsid) : GetAccountSupportTrade(tsid);
     for (int bar = 0; bar < BarTypeCount; ++bar) {
         if (DealKindOfBar(bar) == market)
-            return (GetAccountSupportTrade(tsid) & SupportBitOfBar(bar)) != 0;
+            return (support & SupportBitOfBar(bar)) != 0;
     }
     return FALSE;
 }

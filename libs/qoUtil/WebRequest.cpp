@@ -41,6 +41,14 @@ HttpReply SendWithMessages(HttpRequest request)
 
 }
 
+bool IsSafeAddress(const CString& address)
+{
+    HttpAddress parts;
+    if (!SplitHttpAddress(address, parts))
+        return false;
+    return parts.scheme == "https" || parts.host == "127.0.0.1" || parts.host == "localhost" || parts.host == "[::1]";
+}
+
 CString GetOrigin(const CString& address)
 {
     HttpAddress parts;
@@ -106,21 +114,19 @@ CString CURLRespStrUtil::GetRespStr(const CString& address, CString& error, cons
 int CGetHttpContent::HttpsPostData(
     const CString& server, const CString& page, const void* body, int length, CString& reply)
 {
-    HttpAddress parts;
-    CString host = server;
-    if (host.Find("://") >= 0)
-        host = SplitHttpAddress(host, parts) ? host.Mid(host.Find("://") + 3) : CString();
-    host.TrimRight("/");
-    if (host.IsEmpty())
+    CString site = server.Find("://") >= 0 ? server : "https://" + server;
+    site.TrimRight("/");
+    if (!IsSafeAddress(site))
         return 0;
     HttpRequest request {
         .method = "POST",
-        .address = "https://" + host + "/" + page,
+        .address = site + "/" + page,
         .headers = { { "Content-Type", "application/x-www-form-urlencoded" } },
+        .totalTimeoutMs = TimeoutMs,
     };
     if (body && length > 0)
         request.body.assign(static_cast<const char*>(body), static_cast<std::size_t>(length));
-    auto answer = SendWithMessages(std::move(request));
+    auto answer = SendHttp(request);
     reply = answer.body;
     return answer ? 1 : 0;
 }

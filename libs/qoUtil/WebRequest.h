@@ -11,6 +11,8 @@ void AddSessionHost(const CString& host);
 bool IsSessionHost(const CString& address);
 // Another scheme or port on the machine of one of them. Cookies can't tell it from the real one.
 bool IsBesideSessionHost(const CString& address);
+// Https, or this machine. Passwords would travel almost in the clear to any other.
+bool IsSafeAddress(const CString& address);
 // "scheme://host:port" in lower case; empty for anything but http and https.
 CString GetOrigin(const CString& address);
 
@@ -23,6 +25,7 @@ public:
 
 class CGetHttpContent {
 public:
-    // Posts a form to "https://server/page"; non-zero when it went through. Cookies go to the program's store.
+    // Posts a form to "https://server/page"; non-zero when it went through. Cookies go to the program's store. It
+    // waits, 15 seconds at most: call it on a worker.
     static int HttpsPostData(const CString& server, const CString& page, const void* body, int length, CString& reply);
 };

@@ -88,7 +88,7 @@ void DoChangePswForGood(CMgrGx2& manager, int index, int kind, const CString& ui
     } else if (answer == IDOK && kind >= MustChangeOnSite) {
         OpenBrokerPage(manager.GetTSID(index), PasswordPage);
     } else if (answer == IDOK) {
-        GetLoginDialogs().RunChangeTradePassword(index, uid, false);
+        manager.AskForNewPassword(index, uid, false);
     }
 }
 

@@ -131,7 +131,7 @@ TEST(Trading, TheBarOffersTheFuturesLogin)
     terminal.Start();
     terminal.SignIn();
     terminal.SignInToTrading("K200000014");
-    terminal.Click(Text("期貨").In(Class("CTradeBar")));
+    DoubleClickAsk(terminal, "FITX*1.TF");
     terminal.Click(Text("登入期貨").In(Class("CTradeBar")));
     terminal.WaitFor(Class("CLoginfutureDlg"));
     terminal.Type("demo0014");

@@ -48,3 +48,18 @@ TEST(WebPages, FollowTheSymbolKeepTheirHistoryAndFillAPaneOfTheWizard)
         [&] { return terminal.Shows(Class("CF10QuickWatchWnd")) || (terminal.Press("KP_Multiply"), false); });
     EXPECT_EQ(terminal.Quit(), 0);
 }
+
+TEST(WebPages, OfTheBrokerKnowWhoIsLoggedIn)
+{
+    Terminal terminal;
+    terminal.StartBroker();
+    terminal.Start();
+    terminal.SignIn();
+    terminal.SignInToTrading();
+    terminal.Click(Text("交易帳務").In(Class("CQOStatusBar")));
+    terminal.Choose({ Command("線上服務").In(Class("CXTPMenuBar")), Command("信託專區") });
+    terminal.WaitFor(Window("示範一號的信託專區"));
+    terminal.Press("alt+F4");
+    terminal.WaitUntilGone(Window("示範一號的信託專區"));
+    EXPECT_EQ(terminal.Quit(), 0);
+}

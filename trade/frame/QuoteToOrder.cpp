@@ -17,6 +17,7 @@ namespace {
 struct PriceFields {
     int first, count;
     UINT command;
+    bool isBidOrAsk = false; // so that it tells a side
 };
 
 constexpr int Levels = 5;
@@ -24,19 +25,20 @@ constexpr int FieldAveragePrice = 44;
 constexpr PriceFields TradeFields[] = {
     { FieldReference, 4, Buy }, // to the low
     { FieldUpLimit, 2, 0 },
-    { FieldBidPrices, Levels, Buy },
-    { FieldAskPrices, Levels, Sell },
+    { FieldBidPrices, Levels, Buy, true },
+    { FieldAskPrices, Levels, Sell, true },
     { FieldAveragePrice, 1, 0 },
-    { FieldPrice, 2, Buy }, // and the bid
-    { FieldAsk, 1, Sell },
+    { FieldPrice, 1, Buy },
+    { FieldBid, 1, Buy, true },
+    { FieldAsk, 1, Sell, true },
     { FieldPreviousPrice, 4, 0 },
     { FieldTheoryPrice, 1, 0 },
     { FieldTableUpLimit, 2, 0 },
-    { FieldOddLotBid, 1, BuyOddLot },
-    { FieldOddLotAsk, 1, SellOddLot },
+    { FieldOddLotBid, 1, BuyOddLot, true },
+    { FieldOddLotAsk, 1, SellOddLot, true },
     { FieldOddLotPrice, 1, BuyOddLot },
-    { FieldOddLotBidPrices, Levels, BuyOddLot },
-    { FieldOddLotAskPrices, Levels, SellOddLot },
+    { FieldOddLotBidPrices, Levels, BuyOddLot, true },
+    { FieldOddLotAskPrices, Levels, SellOddLot, true },
     { FieldOddLotTrialPrice, 1, BuyOddLot },
     { FieldOddLotReference, 5, BuyOddLot },
     { 866, 1, BuyOddLot },
@@ -110,6 +112,7 @@ QuoteRequest RequestOfField(CStockKey& key, int field)
 {
     QuoteRequest request { GetOrderSymbol(key), CommandFromPriceField(field), {} };
     request.isAtMarket = key.GetField(field) == market::MarketPrice;
+    request.isBidOrAsk = IsTradeField(field) && FindField(field)->isBidOrAsk;
     bool isOdd = IsOddLotCommand(request.command);
     for (int source :
         { field, int(isOdd ? FieldOddLotPrice : FieldPrice), int(isOdd ? FieldOddLotReference : FieldReference) }) {
@@ -127,7 +130,7 @@ std::optional<QuoteOrder> FillOrderFromQuote(
         return {};
     if (order.market == GX_DEAL_STOCK && GoesToOddLots(request, setting))
         order.tradeType = GX_TT_INTRADAYODD;
-    auto side = SideFromCommand(request.command);
+    auto side = request.isClick && !request.isBidOrAsk ? GX_BS_NONE : SideFromCommand(request.command);
     if (side == GX_BS_NONE)
         side = defaultSide;
     else if (request.isClick)

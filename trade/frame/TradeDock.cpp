@@ -173,6 +173,9 @@ LRESULT CTradeDock::OnLoginNotify(WPARAM kind, LPARAM payload)
             page->ShowLoggedOut();
     }
     CreatePanes();
+    // Who signs in to another broker wants to trade there, unless he trades already.
+    if (auto& state = *reinterpret_cast<const QosTSState*>(payload); state.on && !IsConnected())
+        ActivateService(state.tsid);
     Arrange();
     return 0;
 }

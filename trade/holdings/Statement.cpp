@@ -4,6 +4,7 @@
 #include "libs/qoTrade/OrderUtil.h"
 #include "libs/qoTrade/TradeFormatUtil.h"
 #include "platform/xml/dom.h"
+#include "util/TextLists.h"
 
 #include <cmath>
 
@@ -16,8 +17,8 @@ constexpr UINT TotalText = 45703;
 
 Kind KindOf(const CString& name)
 {
-    constexpr std::string_view Names[]
-        = { "Text", "Symbol", "Number", "Gain", "Date", "Time", "Side", "OrderType", "Offset", "Currency" };
+    constexpr std::string_view Names[] = { "Text", "Symbol", "Number", "Gain", "Date", "Time", "Side", "OrderType",
+        "Offset", "Currency", "Entry", "Actions" };
     auto found = std::ranges::find(Names, name.Std());
     return found == std::end(Names) ? Kind::Text : static_cast<Kind>(found - Names);
 }
@@ -48,8 +49,32 @@ CString NameSymbol(const CString& code, const CString& brokersName, int market)
     return COrderUtil::FormatSymbolString(symbol, name.IsEmpty() ? brokersName : name, market != FuturesMarket);
 }
 
+Statement::Action ReadAction(const XmlNode& node)
+{
+    int command = node.GetAttributeInt("Command");
+    return { node.GetAttribute("Name"), command / 100, command % 100, node.GetAttribute("If"),
+        SplitText(node.GetAttribute("Parameters"), ',') };
+}
+
+Statement::Cell MakeActions(const XmlNode& row, const std::vector<Statement::Action>& actions)
+{
+    Statement::Cell cell;
+    for (auto action : actions) {
+        if (auto mark = row.GetAttribute(action.condition); mark != "Y" && atof(mark) <= 0)
+            continue;
+        for (auto& parameter : action.parameters) {
+            if (parameter != Statement::EnteredAmount)
+                parameter = row.GetAttribute(parameter);
+        }
+        cell.actions.push_back(std::move(action));
+    }
+    return cell;
+}
+
 Statement::Cell ReadCell(const XmlNode& row, const Statement::Column& column, int market, const CString& tsid)
 {
+    if (column.kind == Kind::Actions)
+        return MakeActions(row, column.actions);
     auto text = row.GetAttribute(column.field);
     if (text.IsEmpty())
         return { .value = NAN };
@@ -58,6 +83,7 @@ Statement::Cell ReadCell(const XmlNode& row, const Statement::Column& column, in
         return { NameSymbol(text, row.GetAttribute(column.nameField), market) };
     case Kind::Number:
     case Kind::Gain:
+    case Kind::Entry:
         return MakeNumber(atof(text), column.kind);
     case Kind::Date:
         return { Separate(text, 4, "/") };
@@ -94,9 +120,12 @@ std::optional<Statement> Statement::Find(const CString& configuration, int id)
         Statement statement { command / 100, command % 100, node.GetAttributeInt("Dates") != 0,
             node.GetAttributeInt("Months", 1), node.GetAttributeInt("Live") != 0,
             node.GetAttribute("Rows", document.GetRoot().GetAttribute("Rows")) };
-        for (auto& column : node.GetChildren("Column"))
-            statement.columns.push_back({ column.GetAttribute("Caption"), column.GetAttribute("Field"),
-                column.GetAttribute("Name"), KindOf(column.GetAttribute("Kind")), column.GetAttributeInt("Sum") != 0 });
+        for (auto& column : node.GetChildren("Column")) {
+            auto& added = statement.columns.emplace_back(column.GetAttribute("Caption"), column.GetAttribute("Field"),
+                column.GetAttribute("Name"), KindOf(column.GetAttribute("Kind")), column.GetAttributeInt("Sum") != 0);
+            for (auto& action : column.GetChildren("Action"))
+                added.actions.push_back(ReadAction(action));
+        }
         return statement;
     }
     return {};

@@ -8,7 +8,17 @@
 
 // A table that the broker offers for an account, as "Statements" in its configuration describes it.
 struct Statement {
-    enum class Kind { Text, Symbol, Number, Gain, Date, Time, Side, OrderType, Offset, Currency };
+    // An entry begins empty, and takes an amount up to its field's.
+    enum class Kind { Text, Symbol, Number, Gain, Date, Time, Side, OrderType, Offset, Currency, Entry, Actions };
+
+    // What the broker can be asked to do with a row.
+    struct Action {
+        CString name;
+        int market = 0, command = 0;
+        CString condition; // the field that allows it
+        std::vector<CString> parameters; // fields; EnteredAmount stands for the entry of the row
+    };
+    static constexpr auto EnteredAmount = "?";
 
     struct Column {
         CString caption;
@@ -16,14 +26,16 @@ struct Statement {
         CString nameField; // of a symbol that the program doesn't know
         Kind kind = Kind::Text;
         bool isSummed = false;
+        std::vector<Action> actions;
 
-        bool IsNumber() const { return kind == Kind::Number || kind == Kind::Gain; }
+        bool IsNumber() const { return kind == Kind::Number || kind == Kind::Gain || kind == Kind::Entry; }
     };
 
     struct Cell {
         CString text;
         double value = 0; // of a number; not a number when it is missing
         GX_BS tone = GX_BS_NONE; // gains have the colour of buying
+        std::vector<Action> actions; // that the row allows, with the values of their parameters
     };
     using Row = std::vector<Cell>;
 

@@ -1,11 +1,22 @@
 #include "trade/holdings/StatementView.h"
 
+#include "libs/GxProxy2/gxactions.h"
+#include "libs/qoCommon/Common.h"
+#include "libs/qoReport/ActionCells.h"
 #include "libs/qoTrade/DealMgr.h"
 #include "trade/records/LinkedRec.h"
+
+#include <cmath>
+
+BEGIN_MESSAGE_MAP(CStatementView, CAccountGridView)
+ON_NOTIFY(QOT_NM_REPORT_BUTTON, CQotReportCtrl::UsualId, OnAction)
+END_MESSAGE_MAP()
 
 namespace {
 
 constexpr UINT TemplateId = 660;
+
+enum Text : UINT { AskText = 36044, MissingAmountText = 45705, AcceptedText = 45706, NotSentText = 45707 };
 
 // The totals stay at the end, whichever way the rows are sorted.
 template <class Cell> class StatementCell : public Cell {
@@ -22,28 +33,84 @@ public:
     }
 };
 
+// An amount up to the one that it was made with.
+class EntryCell : public CReportRecordItemNumber {
+public:
+    explicit EntryCell(double most)
+        : CReportRecordItemNumber(NAN)
+        , m_most(most)
+    {
+        SetInvalidValueShowSpace(TRUE);
+        SetEditable(TRUE);
+    }
+
+    BOOL OnValidateEdit(XTP_REPORTRECORDITEM_ARGS* args, CString& text) override
+    {
+        text.Remove(',');
+        return CReportRecordItemNumber::OnValidateEdit(args, text) && atof(text) > 0 && atof(text) <= m_most;
+    }
+
+private:
+    double m_most;
+};
+
 class StatementRec : public CLinkedTradeRec {
 public:
     StatementRec(const Statement& statement, const Statement::Row& row, bool isTotal)
+        : m_row(row)
     {
         for (std::size_t i = 0; i < row.size(); ++i) {
-            auto* cell = AddCell(row[i], statement.columns[i].IsNumber());
+            auto* cell = AddCell(row[i], statement.columns[i]);
             cell->SetBold(isTotal);
             if (row[i].tone != GX_BS_NONE)
                 cell->SetTextColor(GetSideColor(row[i].tone));
         }
     }
 
+    const Statement::Row& GetRow() const { return m_row; }
+
 private:
-    CXTPReportRecordItem* AddCell(const Statement::Cell& cell, bool isNumber)
+    CXTPReportRecordItem* AddCell(const Statement::Cell& cell, const Statement::Column& column)
     {
-        if (!isNumber)
-            return AddItem(new StatementCell<CQotBaseRecItemText>(cell.text));
-        auto* number = new StatementCell<CReportRecordItemNumber>(cell.value);
+        if (column.kind == Statement::Kind::Actions)
+            return AddItem(new CQotRecItemButton(MakeButtons(cell.actions)));
+        if (column.kind == Statement::Kind::Entry)
+            return AddItem(new EntryCell(cell.value));
+        auto* item
+            = column.IsNumber() ? AddNumber(cell.value) : AddItem(new StatementCell<CQotBaseRecItemText>(cell.text));
+        item->SetEditable(FALSE);
+        return item;
+    }
+
+    CXTPReportRecordItem* AddNumber(double value)
+    {
+        auto* number = new StatementCell<CReportRecordItemNumber>(value);
         number->SetInvalidValueShowSpace(TRUE);
         return AddItem(number);
     }
+
+    static CActionArgs MakeButtons(const std::vector<Statement::Action>& actions)
+    {
+        CActionArgs buttons;
+        for (UINT number = 0; auto& action : actions)
+            buttons.push_back(CTextArgs(number++, action.name));
+        return buttons;
+    }
+
+    Statement::Row m_row;
 };
+
+// What is shown of the row, a line for each column.
+CString Describe(const Statement& statement, CXTPReportRecord& record)
+{
+    CString text;
+    for (int item = 0; auto& column : statement.columns) {
+        auto caption = record.GetItem(item++)->GetCaption();
+        if (column.kind != Statement::Kind::Actions && !caption.IsEmpty())
+            text += "\n" + column.caption + "：" + caption;
+    }
+    return text;
+}
 
 CString FormatDay(CalendarDay day)
 {
@@ -80,6 +147,7 @@ CWnd& CStatementView::CreateContent()
         column->Init(item++, described.caption, 60, FALSE, -1, TRUE, alignment, FALSE, TRUE, TRUE);
         m_grid.AddColumn(column);
     }
+    m_grid.AllowEdit(std::ranges::count(m_statement.columns, Statement::Kind::Entry, &Statement::Column::kind) > 0);
     return m_grid;
 }
 
@@ -124,4 +192,63 @@ void CStatementView::AddRows()
         m_grid.AddRecord(new StatementRec(m_statement, row, false));
     if (auto totals = m_statement.GetTotals(m_rows))
         m_grid.AddRecord(new StatementRec(m_statement, *totals, true));
+}
+
+// ---- What a row can have done --------------------------------------------------------------------------------------
+
+void CStatementView::Tell(const CString& text, UINT icon)
+{
+    qoShowMessageStr(this, text, MB_OK | icon);
+}
+
+void CStatementView::OnAction(NMHDR* header, LRESULT*)
+{
+    auto& click = *reinterpret_cast<QOT_NM_REPORTBUTTON*>(header);
+    auto* record = click.row ? dynamic_cast<StatementRec*>(click.row->GetRecord()) : nullptr;
+    if (!record || m_isAsking || m_actions.IsBusy())
+        return;
+    auto& cell = record->GetRow()[static_cast<std::size_t>(click.column->GetItemIndex())];
+    auto action = cell.actions.at(click.action);
+    for (std::size_t i = 0; i < m_statement.columns.size(); ++i) {
+        if (m_statement.columns[i].kind != Statement::Kind::Entry)
+            continue;
+        double amount = static_cast<EntryCell*>(record->GetItem(static_cast<int>(i)))->GetValue();
+        if (std::isnan(amount))
+            return Tell(FormatText(GetString(MissingAmountText), m_statement.columns[i].caption), MB_ICONWARNING);
+        std::ranges::replace(
+            action.parameters, CString(Statement::EnteredAmount), CString(FormatText("%.10g", amount)));
+    }
+    Send(action, FormatText(GetString(AskText), action.name) + "\n" + Describe(m_statement, *record));
+}
+
+// Account and values are those of the question, whatever happens behind it.
+void CStatementView::Send(const Statement::Action& action, const CString& question)
+{
+    auto account = *GetAccount();
+    auto service = DealMgr()->GetTSObject(MakeOrder().TSID);
+    int login = service ? service->GetLoginSerial() : 0;
+    WindowGuard alive(this);
+    m_isAsking = true;
+    bool isWanted = qoShowMessageStr(this, question, MB_YESNO | MB_ICONQUESTION) == IDYES;
+    if (!alive)
+        return;
+    m_isAsking = false;
+    if (!isWanted || !service)
+        return;
+    ITSParam parameters;
+    parameters.values = action.parameters;
+    CComPtr<ITSRequest> request;
+    GxPRequest_Action(service, &request, action.market, action.command, parameters);
+    auto tell = [this, name = action.name](ITSResult& result) { OnActionEnd(name, result); };
+    if (service->GetLoginSerial() != login || !m_actions.Start(*service, request, account.id, account.kind, tell))
+        Tell(FormatText(GetString(NotSentText), action.name, request->GetSignError()), MB_ICONERROR);
+}
+
+void CStatementView::OnActionEnd(const CString& name, ITSResult& result)
+{
+    QueryAnew();
+    if (result.GetResultCode() == GXP_OK)
+        Tell(FormatText(GetString(AcceptedText), name), MB_ICONINFORMATION);
+    else
+        Tell(name + "：" + result.GetMsgText(), MB_ICONERROR);
 }

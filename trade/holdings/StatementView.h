@@ -4,7 +4,8 @@
 #include "trade/holdings/AccountView.h"
 #include "trade/holdings/Statement.h"
 
-// A statement of an account, with its totals under the rows.
+// A statement of an account, with its totals under the rows. What a row has buttons for is asked of the broker after a
+// question that shows the row, and once.
 class CStatementView : public CAccountGridView {
 public:
     enum DateControl : int { FirstDay = 672, LastDay = 673 };
@@ -23,8 +24,17 @@ private:
     void ForgetAnswer() override { m_rows.clear(); }
     void AddRows() override;
 
+    void Tell(const CString& text, UINT icon);
+    void OnAction(NMHDR* header, LRESULT* result);
+    void Send(const Statement::Action& action, const CString& question);
+    void OnActionEnd(const CString& name, ITSResult& result);
+
     Statement m_statement;
     CDateTimeCtrl m_firstDay, m_lastDay;
     bool m_hasDates = false;
     std::vector<Statement::Row> m_rows;
+    bool m_isAsking = false;
+    BrokerCalls m_actions;
+
+    DECLARE_MESSAGE_MAP()
 };

@@ -5,6 +5,7 @@
 #include "services/accounts/TradeCertificates.h"
 #include "services/MgrGx2.h"
 #include "services/QocMgr.h"
+#include "trade/login/OryxTrustWeb.h"
 #include "util/DialogParts.h"
 
 #include <set>
@@ -134,6 +135,7 @@ void CLoginIDUpdateDlg::QueryNext()
     }
     m_request.Release();
     RefreshHoldings();
+    SignInAtTrustWeb();
     SetTimer(FirstOwnTimer, m_hasFailed ? ReadingMs : ClosingMs);
 }
 
@@ -141,6 +143,15 @@ void CLoginIDUpdateDlg::RefreshHoldings()
 {
     for (int kind : m_kinds)
         GetMgrGx2()->NotifyTradeService(DealMgr()->GetActServiceTSID(), kind);
+}
+
+void CLoginIDUpdateDlg::SignInAtTrustWeb()
+{
+    auto* trust = FindFrameMgrFeature<COryxTrustWeb>();
+    if (auto* users = trust ? GetActiveSvcAccount() : nullptr) {
+        int index = GetMgrGx2()->FindTradeServiceIndex(DealMgr()->GetActServiceTSID());
+        trust->QueryTrustToken(users->UID(), GetMgrGx2()->GetPassword(index, users->UID()));
+    }
 }
 
 LRESULT CLoginIDUpdateDlg::OnAnswer(WPARAM, LPARAM)
@@ -233,24 +244,26 @@ CTradeConfigUpdateDlg::CTradeConfigUpdateDlg()
 {
 }
 
-CString CTradeConfigUpdateDlg::DescribeFailure()
+CString CTradeConfigUpdateDlg::DescribeFailures()
 {
-    int error = GxNoError;
-    CString service, detail;
-    if (!GxGetLastError(&error, &service, &detail))
-        return {};
-    auto reason = error == GxNoServer     ? NoServerText
-        : error == GxNoConfiguration      ? NoConfigurationText
-        : error == GxConfigurationRefused ? ConfigurationRefusedText
-                                          : StartFailedText;
-    return service + " " + GetString(reason) + (detail.IsEmpty() ? "" : "\n[" + detail + "]");
+    CString text;
+    for (auto& failure : GxListFailures()) {
+        auto reason = failure.error == GxNoServer     ? NoServerText
+            : failure.error == GxNoConfiguration      ? NoConfigurationText
+            : failure.error == GxConfigurationRefused ? ConfigurationRefusedText
+                                                      : StartFailedText;
+        text += (text.IsEmpty() ? "" : "\n") + failure.service + " " + GetString(reason);
+        if (!failure.detail.IsEmpty())
+            text += "\n[" + failure.detail + "]";
+    }
+    return text;
 }
 
 void CTradeConfigUpdateDlg::Work()
 {
-    if (!DescribeFailure().IsEmpty())
+    if (!DescribeFailures().IsEmpty())
         GetMgrGx2()->RestartServices();
-    auto failure = DescribeFailure();
+    auto failure = DescribeFailures();
     if (failure.IsEmpty())
         return EndDialog(Ready);
     ShowFailures(failure);

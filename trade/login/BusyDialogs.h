@@ -44,6 +44,7 @@ private:
     void Work() override;
     void QueryNext();
     void RefreshHoldings();
+    void SignInAtTrustWeb();
     void SetWaiting(bool isWaiting);
     LRESULT OnAnswer(WPARAM, LPARAM);
     void OnTimer(UINT_PTR id);
@@ -88,7 +89,7 @@ public:
     static constexpr int Ready = IDYES;
 
     CTradeConfigUpdateDlg();
-    static CString DescribeFailure(); // empty without one
+    static CString DescribeFailures(); // empty without one
 
     void OnOK() override { Close(IDOK); }
     void OnCancel() override { Close(IDCANCEL); }

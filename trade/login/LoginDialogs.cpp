@@ -108,12 +108,15 @@ int CLoginDialogs::RunChangePassword(const CString& account, bool isFirstLogin, 
     return result;
 }
 
-int CLoginDialogs::RunChangeTradePassword(int index, const CString& userId, bool isFirstLogin)
+int CLoginDialogs::RunChangeTradePassword(int index, const CString& userId, bool isFirstLogin, CString& password)
 {
     CPswDlg dialog(userId, isFirstLogin, GetOwner());
     dialog.SetTradeService(index);
-    dialog.SetCurrentPassword(GetMgrGx2()->GetPassword(index, userId));
-    return RunModal(dialog);
+    dialog.SetCurrentPassword(password);
+    int result = RunModal(dialog);
+    if (result == IDOK)
+        password = dialog.GetNewPassword();
+    return result;
 }
 
 int CLoginDialogs::RunChangePasswordForGood(int kind)

@@ -17,7 +17,7 @@ public:
 
     bool IsLoginDialogOpen(bool toFront) override;
     int RunServerLogin(const CString& userId, const CString& password) override;
-    int RunChangeTradePassword(int index, const CString& userId, bool isFirstLogin) override;
+    int RunChangeTradePassword(int index, const CString& userId, bool isFirstLogin, CString& password) override;
     int RunChangePasswordForGood(int kind) override;
     int RunPassword(const CString& userId, CString& password) override;
     void RunLoginIDUpdate(const CString& onlyUserId) override;

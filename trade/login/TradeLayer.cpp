@@ -59,7 +59,7 @@ private:
     // Without one nobody could log in.
     bool HasTradeServices()
     {
-        if (CTradeConfigUpdateDlg::DescribeFailure().IsEmpty())
+        if (CTradeConfigUpdateDlg::DescribeFailures().IsEmpty())
             return true;
         GetServiceHost()->CloseSplash();
         CTradeConfigUpdateDlg dialog;

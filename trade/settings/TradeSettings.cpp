@@ -76,7 +76,7 @@ bool OpenTradeSafetySettings(CWnd* parent)
     using Sheet = CTradeSafeSettingDlg;
     auto type = GxGetTSServiceType(DealMgr()->GetActServiceTSID());
     bool hasOverseas = type & DealMgr()->GetAccountSupportTrade("") & GX_SERVICE_OVERSEAS;
-    int pages = (type & GX_SERVICE_STOCK ? Sheet::Stock : 0) | (type & GX_SERVICE_FUTOPT ? Sheet::FutOpt : 0)
-        | (hasOverseas ? Sheet::Overseas : 0);
+    int pages = (type & GX_SERVICE_STOCK ? Sheet::Stock | Sheet::Warnings : 0)
+        | (type & GX_SERVICE_FUTOPT ? Sheet::FutOpt : 0) | (hasOverseas ? Sheet::Overseas : 0);
     return Edit<Sheet>(parent, pages, 0);
 }

@@ -144,17 +144,19 @@ public:
 };
 IMPLEMENT_DYNCREATE(CTrustIE, CMenuPurchaseHandler)
 
-// A trust page by its address, or by the number under which the service has it.
-class CMenuOryxTrustCustomHandler : public CMenuPurchaseHandler {
+// A trust page by its address, or by the number under which the service has it. The site knows the user since his
+// login.
+class CMenuOryxTrustCustomHandler : public CMenuCustomHandler {
 public:
     DECLARE_DYNCREATE(CMenuOryxTrustCustomHandler)
+    bool CanRun(const CString&) const override { return DealMgr()->IsConnected(); }
     bool Run(const CString& page, const CString&, int) override
     {
         int number = atoi(Bare(page));
-        return BrowseAsUser(number ? GetServiceAddress(number) : Bare(page));
+        return Browse(number ? GetServiceAddress(number) : Bare(page));
     }
 };
-IMPLEMENT_DYNCREATE(CMenuOryxTrustCustomHandler, CMenuPurchaseHandler)
+IMPLEMENT_DYNCREATE(CMenuOryxTrustCustomHandler, CMenuCustomHandler)
 
 // "Main=<command>" for the main frame, "Frame=<command>" for the frame manager.
 class CMenuPostCmdToCustomHandler : public CMenuCustomHandler {

@@ -1,5 +1,6 @@
 #include "demo/testing/TestTrading.h"
 #include "libs/GxObj/TaggedText.h"
+#include "libs/GxProxy2/gxactions.h"
 #include "platform/file/path.h"
 #include "platform/sec/certstore.h"
 #include "platform/testing/app.h"
@@ -248,6 +249,27 @@ TEST_F(Line, OrdersThatMustBeSignedLeaveSignedOrNotAtAll)
     EXPECT_FALSE(request->GetSignError().IsEmpty());
     EXPECT_LT(request->Call(), 0);
     EXPECT_EQ(trading.broker.Orders().size(), 2u);
+}
+
+TEST_F(Line, AnActionIsTakenOnceRefusedOrUnclear)
+{
+    constexpr int Subscriptions = 3, Subscribe = 3;
+    auto subscribe = [&](const char* stock) {
+        CComPtr<ITSRequest> request;
+        ITSParam parameters;
+        parameters.values = { stock };
+        GxPRequest_Action(trading.service, &request, Subscriptions, Subscribe, parameters);
+        request->SetAccountInfo(trading.Account());
+        EXPECT_TRUE(request->Sign());
+        return Finish(request);
+    };
+    EXPECT_EQ(subscribe("6901")->GetResultCode(), GXP_OK);
+    EXPECT_EQ(subscribe("6901")->GetCodeText(), "E060");
+    trading.broker.SetFault({ .kind = FaultKind::Lost, .page = "eOrderUnderwriting", .hits = -1 });
+    auto unclear = subscribe("6902");
+    EXPECT_EQ(unclear->GetResultCode(), GXP_UNCLEAR);
+    EXPECT_NE(unclear->GetMsgText().Find("切勿重送"), -1);
+    EXPECT_EQ(std::ranges::count(trading.broker.Arrivals(), "eorderunderwriting", &broker::Arrival::page), 3);
 }
 
 TEST_F(Line, ReportsComeOnceAndOnlyFromThisLogin)

@@ -12,6 +12,7 @@ using namespace market;
 namespace {
 
 struct QuoteToOrder : testing::Test, TestQuotes, CTradePaneBase {
+    GX_BS GetDefaultSide() const override { return defaultSide; }
     const COrder* GetCurrentOrder() override { return shown ? &*shown : nullptr; }
     void ApplyOrder(const QuoteOrder& made) override { shown = made.order; }
 
@@ -25,6 +26,7 @@ struct QuoteToOrder : testing::Test, TestQuotes, CTradePaneBase {
 
     TestDealing dealing;
     std::optional<COrder> shown;
+    GX_BS defaultSide = GX_BS_NONE;
 };
 
 TEST_F(QuoteToOrder, TakesMarketSideAndPriceFromTheClickedField)
@@ -57,14 +59,19 @@ TEST_F(QuoteToOrder, TakesMarketSideAndPriceFromTheClickedField)
     EXPECT_TRUE(dealing.broker.Orders().empty());
 }
 
-TEST_F(QuoteToOrder, TheDaysPricesTakeTheSideThatTheSettingGivesToTheBid)
+TEST_F(QuoteToOrder, OnlyBidAndAskChangeTheSide)
 {
+    defaultSide = GX_BS_BUY;
     for (auto [mapping, side] : { std::pair(0, GX_BS_BUY), { 1, GX_BS_SELL }, { 2, GX_BS_NONE } }) {
         Setting().GetTPSettingType(GX_DEAL_STOCK)->SetRTBSType(mapping);
-        for (int field : { FieldBid, FieldLow, FieldPrice }) {
+        ASSERT_TRUE(Click("2330.TW", FieldBid));
+        EXPECT_EQ(shown->side, side) << mapping;
+        for (int field : { FieldOpen, FieldLow, FieldPrice, FieldUpLimit }) {
             ASSERT_TRUE(Click("2330.TW", field));
-            EXPECT_EQ(shown->side, side) << mapping << " " << field;
+            EXPECT_EQ(shown->side, GX_BS_BUY) << mapping << " " << field;
         }
+        ASSERT_TRUE(Click("2330.TW", FieldOddLotPrice));
+        EXPECT_TRUE(shown->IsOddLot() && shown->IsBuy()) << mapping;
     }
 }
 

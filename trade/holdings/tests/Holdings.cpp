@@ -1,5 +1,7 @@
 #include "libs/GxObj/GxObj.h"
+#include "libs/qoReport/ActionCells.h"
 #include "libs/qoTrade/TradeLayouts.h"
+#include "platform/testing/modal.h"
 #include "platform/xml/dom.h"
 #include "trade/holdings/ModeViewFutOptTFXQueryOI.h"
 #include "trade/holdings/ModeViewStockHolding.h"
@@ -210,6 +212,54 @@ TEST_F(Holdings, EveryQueryPageOfTheLayoutsIsAnswered)
         EXPECT_EQ(view->GetGrid().GetPaintManager()->m_noItemsText, "查無資料") << data;
         EXPECT_TRUE(emptyOnANewDay.contains(data) || RowOf(*view, "") != "") << data;
     }
+}
+
+TEST_F(Holdings, AWithdrawalIsWhatTheQuestionShowedAndIsSentOnce)
+{
+    constexpr int BankAccounts = 429, Withdrawals = 409;
+    auto cash = trading.broker.Cash(TestTrading::FuturesAccount);
+    auto press = [&](CAccountGridView& view) {
+        auto& grid = view.GetGrid();
+        auto* column = grid.GetColumns()->GetAt(grid.GetColumns()->GetCount() - 1);
+        auto* row = grid.GetRows()->GetAt(0);
+        QOT_NM_REPORTBUTTON click { { .row = row, .item = row->GetRecord()->GetItem(column), .column = column }, 0 };
+        grid.NotifyItem(QOT_NM_REPORT_BUTTON, click);
+        Settle();
+    };
+    auto open = [&](int data) -> CAccountGridView& {
+        auto& view = *Open(data);
+        view.SelectAccount(TestTrading::FuturesAccount, GX_ACCOUNT_FUTOPT);
+        Settle();
+        return view;
+    };
+    ModalUser user;
+    auto& accounts = open(BankAccounts);
+    user.AnswerNext(IDOK); // without an amount
+    press(accounts);
+    auto* amount = accounts.GetGrid().GetRows()->GetAt(0)->GetRecord()->GetItem(4);
+    CString text = "99,999,999,999";
+    EXPECT_FALSE(amount->OnValidateEdit(nullptr, text));
+    text = "25,000";
+    ASSERT_TRUE(amount->OnValidateEdit(nullptr, text));
+    amount->OnEditChanged(nullptr, text);
+    user.AnswerNext(IDNO);
+    press(accounts);
+    EXPECT_EQ(trading.broker.Cash(TestTrading::FuturesAccount), cash);
+
+    user.OnNext([&](CWnd& question) {
+        press(accounts); // behind the question
+        question.SendMessage(WM_COMMAND, IDYES);
+    });
+    user.AnswerNext(IDOK);
+    press(accounts);
+    EXPECT_TRUE(app.PumpUntil([&] { return user.IsDone(); }, ReportDesk::PatienceMs));
+    EXPECT_EQ(trading.broker.Cash(TestTrading::FuturesAccount), cash - 25000);
+
+    user.AnswerNext(IDYES);
+    user.AnswerNext(IDOK);
+    press(open(Withdrawals));
+    EXPECT_TRUE(app.PumpUntil([&] { return user.IsDone(); }, ReportDesk::PatienceMs));
+    EXPECT_EQ(trading.broker.Cash(TestTrading::FuturesAccount), cash);
 }
 
 TEST_F(Holdings, TotalsStayUnderTheRowsHoweverTheyAreSorted)

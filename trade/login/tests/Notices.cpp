@@ -32,6 +32,17 @@ TEST_F(LoginNotices, AFirstPasswordMustBeChanged)
     EXPECT_STREQ(trading.service->GetAccounts().front().password, "q7w8e9r");
 }
 
+TEST_F(LoginNotices, WhoIsRefusedForHisPasswordChangesItAndIsIn)
+{
+    EXPECT_FALSE(LogIn("K200000015", "demo0015")); // cancelled
+    user.OnNext([](CWnd& dialog) { Enter(dialog, "K200000015", "demo0015"); });
+    user.OnNext([](CWnd& dialog) { ChangePassword(dialog, "demo0015", "q7w8e9r"); });
+    user.AnswerNext(IDOK);
+    ASSERT_TRUE(manager().SwitchTradeLogin(0, 1, 0));
+    EXPECT_EQ(AccountCount(), 1u);
+    EXPECT_EQ(trading.broker.Password("K200000015"), "q7w8e9r");
+}
+
 TEST_F(LoginNotices, TheBrokerHearsThatAnOldPasswordIsKept)
 {
     user.OnNext([](CWnd& dialog) { Enter(dialog, "K200000006", "demo0006"); });

@@ -1,0 +1,94 @@
+#include "trade/login/OryxTrustWeb.h"
+
+#include "libs/qoTrade/ActReportConfig.h"
+#include "libs/qoTrade/DealMgr.h"
+#include "libs/qoTrade/TradeUtility.h"
+#include "libs/qoUtil/WebRequest.h"
+#include "platform/net/cookies.h"
+#include "services/LoginState.h"
+#include "util/ProgramLog.h"
+
+REGISTER_FEATURE(COryxTrustWeb)
+
+namespace {
+
+enum ViewSetting : int { SignOnServer = 11003, CookieAddress = 11004 };
+constexpr auto ConnectPage = "ap/connect", LogoutPage = "amserver/UI/Logout";
+
+bool Post(const CString& server, const char* page, const CString& body)
+{
+    CString reply;
+    return CGetHttpContent::HttpsPostData(server, page, body.GetString(), body.GetLength(), reply) != 0;
+}
+
+}
+
+bool COryxTrustWeb::Init()
+{
+    m_worker.Start();
+    return true;
+}
+
+bool COryxTrustWeb::QueryTrustToken(const CString& loginId, const CString& password)
+{
+    auto* config = GetActReportConfig(DealMgr()->GetActServiceTSID());
+    if (!config)
+        return false;
+    auto server = config->GetViewSettingText(SignOnServer, IActReportConfig::ViewText);
+    auto cookies = config->GetViewSettingText(CookieAddress, IActReportConfig::ViewText);
+    if (server.IsEmpty() || cookies.IsEmpty()) {
+        WriteProgramLog(LogError, "COryxTrustWeb::QueryTrustToken Domain or cookie isEmpty");
+        return false;
+    }
+    auto makeForm = [&](const CString& digest) {
+        return CString(FormatText("IDToken1=%s&IDToken2=%s&IDToken3=LZWE_NG", loginId, digest));
+    };
+    WriteProgramLog(LogInformation, "COryxTrustWeb::QueryTrustToken PostData: %s", makeForm("***"));
+    m_worker.Push([=, this, body = makeForm(CUrlReplace::EncryptMD5(password))] {
+        if (Post(server, ConnectPage, body)) {
+            TakeTicket(loginId, cookies);
+            std::scoped_lock lock(m_lock);
+            m_server = server;
+        } else
+            WriteProgramLog(LogError, "COryxTrustWeb::QueryTrustToken Hit %s/%s fial", server, ConnectPage);
+    });
+    return true;
+}
+
+void COryxTrustWeb::TakeTicket(const CString& loginId, const CString& cookieAddress)
+{
+    auto cookie = [&](const char* name) { return GetCookie(cookieAddress, name); };
+    Ticket ticket { cookie("ticketId"), cookie("VXUUID"), cookie("VX_LB") };
+    std::scoped_lock lock(m_lock);
+    m_tickets[loginId] = ticket;
+}
+
+COryxTrustWeb::Ticket COryxTrustWeb::FindTicket(const CString& loginId) const
+{
+    std::scoped_lock lock(m_lock);
+    auto found = m_tickets.find(loginId);
+    return found == m_tickets.end() ? Ticket() : found->second;
+}
+
+void COryxTrustWeb::Logout()
+{
+    CString server;
+    {
+        std::scoped_lock lock(m_lock);
+        server = std::exchange(m_server, {});
+    }
+    if (!server.IsEmpty())
+        Post(server, LogoutPage, {});
+}
+
+void COryxTrustWeb::OnLoginState(int state)
+{
+    if (state == StateLoggedOut)
+        m_worker.Push([this] { Logout(); });
+}
+
+void COryxTrustWeb::Term()
+{
+    m_worker.Stop(true);
+    Logout();
+}
