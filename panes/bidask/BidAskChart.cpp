@@ -3,6 +3,7 @@
 #include "libs/qoGraphic/DrawFunc.h"
 #include "libs/qoStock/StockKey.h"
 #include "libs/qoUI/FontRef.h"
+#include "pages/pane/DrawChild.h"
 #include "pages/pane/InspectorCommand.h"
 #include "panes/bidask/BidAskPaneWnd.h"
 #include "platform/gdi/guards.h"
@@ -247,8 +248,9 @@ void CBidAskChart::OnSize(UINT type, int width, int height)
 
 void CBidAskChart::OnTimer(UINT_PTR id)
 {
-    if (id == RotationTimer && GetPane() && !GetPane()->IsMenuActive() && !IsToolMode())
-        GetPane()->SelectStatistic(GetSettings()->GetNextStatistic(1));
+    auto* pane = GetPane();
+    if (id == RotationTimer && pane && pane->IsShown() && !pane->IsMenuActive() && !IsToolMode())
+        pane->SelectStatistic(GetSettings()->GetNextStatistic(1));
 }
 
 void CBidAskChart::OnTabSelected()
@@ -275,14 +277,8 @@ void CBidAskChart::OnPaint()
 void CBidAskChart::PrintTo(CDC& dc)
 {
     DrawChart(dc);
-    if (GetTabsHeight() == 0)
-        return;
-    CRect client;
-    GetClientRect(client);
-    int state = dc.SaveDC();
-    dc.OffsetViewportOrg(0, client.bottom - GetTabsHeight());
-    m_tabs.PrintToDC(&dc);
-    dc.RestoreDC(state);
+    if (GetTabsHeight() > 0)
+        DrawChildAt(dc, *this, m_tabs, [&] { m_tabs.PrintToDC(&dc); });
 }
 
 void CBidAskChart::DrawChart(CDC& dc) const

@@ -158,8 +158,7 @@ int CBidAskModeData::Save(IAttrSet* set, int)
 
 BOOL CBidAskModeData::IsActiveSymbolValid(const CString& symbol)
 {
-    return std::ranges::any_of(
-        GetBidAskMarkets(), [&](auto& market) { return market.id.CompareNoCase(symbol) == 0; });
+    return std::ranges::any_of(GetBidAskMarkets(), [&](auto& market) { return market.id.CompareNoCase(symbol) == 0; });
 }
 
 std::vector<BidAskMarket> GetBidAskMarkets()

@@ -4,14 +4,15 @@
 #include "pages/ActivePaneGuard.h"
 #include "pages/Doc.h"
 #include "pages/PageCommands.h"
+#include "pages/pane/DrawChild.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PaneMessages.h"
 #include "panes/bidask/settings/ModePS_BidAsk.h"
 #include "platform/gdi/guards.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/win/menu.h"
-#include "shell/IMainFrame.h"
 #include "shell/AppValues.h"
+#include "shell/IMainFrame.h"
 #include "util/ColorSet.h"
 #include "util/KeyBoardMap.h"
 
@@ -306,10 +307,10 @@ void CBidAskPaneWnd::Draw(CDC* dc)
 void CBidAskPaneWnd::Paint(CDC* dc, int)
 {
     Draw(dc);
-    int state = dc->SaveDC();
-    dc->OffsetViewportOrg(0, GetTitleHeight());
-    m_splitWnd.PrintTo(*dc);
-    dc->RestoreDC(state);
+    if (auto* chart = m_splitWnd.GetChart())
+        DrawChildAt(*dc, *this, *chart, [&] { chart->PrintTo(*dc); });
+    if (auto* table = m_splitWnd.GetTable())
+        DrawChildAt(*dc, *this, *table, [&] { table->PrintTo(*dc); });
 }
 
 CString CBidAskPaneWnd::GetDefaultTitle(bool withSymbol)

@@ -233,7 +233,8 @@ std::vector<std::vector<ValueCell>> CBidAskQuoteTable::MakeLines() const
     auto& settings = *GetPane()->GetBidAskModeData();
     std::vector<std::vector<ValueCell>> lines;
     for (int slot = 0; slot < m_view.GetSlotCount(); ++slot)
-        lines.push_back(MakeBidAskCells(GetShownRow(rows, m_view.RowAt(slot), settings.DataMode != 0), settings.GetUnit()));
+        lines.push_back(
+            MakeBidAskCells(GetShownRow(rows, m_view.RowAt(slot), settings.DataMode != 0), settings.GetUnit()));
     auto totals = MakeBidAskCells(rows.empty() ? NoRow : rows.back(), settings.GetUnit());
     totals.front() = LabelCell(TotalText, ColorPlain, DT_LEFT);
     lines.push_back(std::move(totals));

@@ -1,8 +1,8 @@
 #include "panes/bidask/BidAskSplitWnd.h"
 
 #include "panes/bidask/BidAskPaneWnd.h"
-#include "shell/IMainFrame.h"
 #include "shell/AppValues.h"
+#include "shell/IMainFrame.h"
 #include "util/ColorSet.h"
 
 IMPLEMENT_DYNCREATE(CBidAskSplitWnd, CPaneSplitWnd)
@@ -79,21 +79,6 @@ void CBidAskSplitWnd::OnLooksChanged()
         chart->OnLooksChanged();
     if (auto* table = GetTable())
         table->OnLooksChanged();
-}
-
-void CBidAskSplitWnd::PrintTo(CDC& dc)
-{
-    for (int index = 0; index < GetPaneWndCount(); ++index) {
-        auto& rect = m_area.GetPaneRect(index);
-        int state = dc.SaveDC();
-        dc.OffsetViewportOrg(rect.left, rect.top);
-        dc.IntersectClipRect(CRect(CPoint(), rect.Size()));
-        if (GetPaneWnd(index) == GetChart())
-            GetChart()->PrintTo(dc);
-        else
-            GetTable()->PrintTo(dc);
-        dc.RestoreDC(state);
-    }
 }
 
 int CBidAskSplitWnd::GetDragLimit() const

@@ -17,7 +17,6 @@ public:
     void OnReloaded();
     void OnRowsChanged();
     void OnLooksChanged();
-    void PrintTo(CDC& dc);
 
 protected:
     void OnAction(int action) override;

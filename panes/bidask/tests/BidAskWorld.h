@@ -8,8 +8,8 @@
 #include "pages/pane/PaneMessages.h"
 #include "pages/pane/tests/PageWorld.h"
 #include "panes/bidask/BidAskPaneWnd.h"
-#include "platform/testing/clock.h"
 #include "platform/dlg/sheet.h"
+#include "platform/testing/clock.h"
 #include "platform/testing/drawn.h"
 
 // A bid/ask pane on the demo market. Market and clock stand still until a test moves them.

@@ -52,7 +52,8 @@ TEST_F(BidAsk, CommandsAndKeysChangeWhatItShows)
     SendSymbol(BidAskPane(), "2330.TW");
     EXPECT_EQ(Settings().ID, "TSE.TW");
     SendSymbol(BidAskPane(), "OTC.TW");
-    EXPECT_TRUE(ShowsText(BidAskPane(), FormatText("上櫃一分鐘買賣%s分析圖", GetStatisticTabName(Settings().GetStatistic(), Settings()))));
+    EXPECT_TRUE(ShowsText(BidAskPane(),
+        FormatText("上櫃一分鐘買賣%s分析圖", GetStatisticTabName(Settings().GetStatistic(), Settings()))));
 }
 
 TEST_F(BidAsk, CategoriesAddUpToTheMarket)
@@ -90,10 +91,32 @@ TEST_F(BidAsk, TheInspectorReadsTheLines)
 
 TEST_F(BidAsk, TellsWhichSideIsLargest)
 {
-    const std::pair<BidAskValues, const char*> cases[] = { { { 3, 3, 3 }, "買=賣=成" }, { { 3, 3, 1 }, "買=賣>成" },
-        { { 1, 1, 3 }, "成>買=賣" }, { { 1, 3, 3 }, "賣=成>買" }, { { 3, 1, 3 }, "買=成>賣" }, { { 5, 7, 6 }, "賣>成>買" } };
+    const std::pair<BidAskValues, const char*> cases[]
+        = { { { 3, 3, 3 }, "買=賣=成" }, { { 3, 3, 1 }, "買=賣>成" }, { { 1, 1, 3 }, "成>買=賣" },
+              { { 1, 3, 3 }, "賣=成>買" }, { { 3, 1, 3 }, "買=成>賣" }, { { 5, 7, 6 }, "賣>成>買" } };
     for (auto& [values, text] : cases)
         EXPECT_EQ(FormatOrdering(values), text);
+}
+
+TEST_F(BidAsk, PrintsWhatItShows)
+{
+    ASSERT_TRUE(ShowPane());
+    CClientDC screen(&BidAskPane());
+    CDC paper;
+    CBitmap sheet;
+    paper.CreateCompatibleDC(&screen);
+    sheet.CreateCompatibleBitmap(&screen, 1000, 700);
+    paper.SelectObject(&sheet);
+    BidAskPane().Paint(&paper, 1);
+    for (CWnd* part : std::initializer_list<CWnd*> { Parts().GetChart(), Parts().GetTable() }) {
+        CClientDC shown(part);
+        CRect client;
+        part->GetClientRect(client);
+        CPoint corner;
+        part->MapWindowPoints(&BidAskPane(), &corner, 1);
+        for (int x = 0, y = client.Height() / 2; x < client.right - CFlatScrollbar::Thickness; ++x)
+            ASSERT_EQ(paper.GetPixel(corner.x + x, corner.y + y), shown.GetPixel(x, y)) << x;
+    }
 }
 
 TEST_F(BidAsk, WithoutDataNothingCounts)
@@ -106,8 +129,9 @@ TEST_F(BidAsk, WithoutDataNothingCounts)
 
 TEST_F(BidAsk, SettingsComeBackAsTheyWere)
 {
-    ASSERT_TRUE(ShowPane("ID='OTC.TW' Freq='1' Type='99' CycleTime='0' DataType='100' ChartID='3,77,1' SelectChartID='1' "
-                         "ShowChart='0' ShowTable='0' ShowCol='0,0,1' LineWidth='4' BidAskSet='0,0,0,1,0,0'"));
+    ASSERT_TRUE(
+        ShowPane("ID='OTC.TW' Freq='1' Type='99' CycleTime='0' DataType='100' ChartID='3,77,1' SelectChartID='1' "
+                 "ShowChart='0' ShowTable='0' ShowCol='0,0,1' LineWidth='4' BidAskSet='0,0,0,1,0,0'"));
     EXPECT_EQ(Settings().Freq, EveryMinute);
     EXPECT_EQ(Settings().GetStatistic(), StatTotalLots);
     EXPECT_EQ(Settings().CycleTime, 5);
@@ -132,7 +156,8 @@ TEST_F(BidAsk, SettingsComeBackAsTheyWere)
 
 TEST_F(BidAsk, TheSheetChangesThePaneAndRefusesWhatShowsNothing)
 {
-    constexpr int ByCategory = 1186, WholeMarket = 1185, Stocks = 1215, Funds = 1218, Innovation = 1219, Chart = 1199, Table = 1200;
+    constexpr int ByCategory = 1186, WholeMarket = 1185, Stocks = 1215, Funds = 1218, Innovation = 1219, Chart = 1199,
+                  Table = 1200;
     ASSERT_TRUE(ShowPane());
     clock.reset();
     auto page = [&]() -> CWnd& { return *dynamic_cast<CPropertySheet&>(Dialog()).GetActivePage(); };

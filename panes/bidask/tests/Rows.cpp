@@ -19,7 +19,8 @@ TEST(BidAskRows, KeepTheirFrequencyAndTheNewestRecord)
         std::vector<int> times, kept;
     } cases[] = {
         { EveryFiveMinutes, { At(9, 0), At(9, 3), At(9, 4), At(9, 5), At(9, 7) }, { At(9, 0), At(9, 5), At(9, 7) } },
-        { EveryMinute, { At(9, 0), At(9, 0, 5), At(9, 1), At(9, 1, 5), At(9, 1, 5) }, { At(9, 0), At(9, 1), At(9, 1, 5) } },
+        { EveryMinute, { At(9, 0), At(9, 0, 5), At(9, 1), At(9, 1, 5), At(9, 1, 5) },
+            { At(9, 0), At(9, 1), At(9, 1, 5) } },
         { EveryRecord, { At(9, 0), At(9, 0, 5), At(9, 0, 5), At(9, 0, 10) }, { At(9, 0), At(9, 0, 5), At(9, 0, 10) } },
     };
     for (auto& c : cases) {
@@ -36,8 +37,8 @@ TEST(BidAskRows, KeepTheirFrequencyAndTheNewestRecord)
 TEST(BidAskSeries, EachStatisticHasItsLines)
 {
     constexpr int Unit = 100;
-    const BidAskRow rows[] = { { 1, { 20000, 5000, 4000 }, { 400, 500, 100 } },
-        { 2, { 30000, 12000, 6000 }, { 600, 500, 200 } } };
+    const BidAskRow rows[]
+        = { { 1, { 20000, 5000, 4000 }, { 400, 500, 100 } }, { 2, { 30000, 12000, 6000 }, { 600, 500, 200 } } };
     struct {
         UINT statistic;
         std::array<std::vector<double>, SideCount> lines;
