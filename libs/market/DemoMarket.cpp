@@ -450,13 +450,6 @@ void DemoMarket::PlanDate(int date)
                             .text = provider.code });
         }
     }
-    for (auto& symbol : m_world.universe.symbols)
-        if (symbol.type == AlertKeyType) {
-            int sequence = 0;
-            for (int32_t time : SignalTimes(m_world, symbol.number, date))
-                add(time * Second,
-                    { .kind = NoticeSignal, .symbol = symbol.number, .value = date, .first = ++sequence, .count = 1 });
-        }
     for (Moment time = (9 * 60 + 1) * Minute; time <= (13 * 60 + 31) * Minute; time += Minute)
         add(time, { .kind = NoticeGroup, .value = RankingKind, .text = RankingGroup });
     auto at = [](int hhmm) { return SecondsOfClock(hhmm) * Second; };
@@ -620,9 +613,9 @@ std::vector<Relation> DemoMarket::Benchmarks(SymbolNo symbol) const
 {
     return ReadBenchmarks(m_world, symbol);
 }
-std::vector<Signal> DemoMarket::Signals(SymbolNo alert, int date, Moment moment) const
+std::vector<Signal> DemoMarket::Signals(SymbolNo alert, int date, Moment moment, int after) const
 {
-    return ReadSignals(m_world, alert, date, moment);
+    return ReadSignals(m_world, alert, date, moment, after);
 }
 
 std::shared_ptr<const std::vector<Group>> DemoMarket::Groups(int kind) const
