@@ -193,8 +193,8 @@ private:
                 keys = m_signals;
         }
         std::vector<NewSignals> all;
-        auto moment = m_market->Now();
         for (auto& [alert, key] : keys) {
+            auto moment = m_market->NowOf(alert);
             auto date = m_market->TradingDate(alert, moment);
             auto isNewDate = key.date != date;
             auto signals = m_market->Signals(alert, date, moment, isNewDate ? 0 : key.sent);

@@ -65,8 +65,8 @@ struct LargeTrade {
     bool countsShares;
 };
 constexpr int LeastPercentOfLastDay = 3;
-constexpr LargeTrade LargeTrades[]
-    = { { TaiwanExchange, 134, 100, 135, false }, { HongKongExchange, 57, 150'000, 58, true }, { ShanghaiExchange, 64, 1'000, 65, false } };
+constexpr LargeTrade LargeTrades[] = { { TaiwanExchange, 134, 100, 135, false },
+    { HongKongExchange, 57, 150'000, 58, true }, { ShanghaiExchange, 64, 1'000, 65, false } };
 
 // A price that has run that far within the time.
 constexpr int32_t SuddenMillis = 180'000, SuddenPauseMillis = 600'000;

@@ -10,6 +10,12 @@ constexpr int LongestAgeSeconds = 60;
 // Colours by the direction of the alert.
 constexpr int NeutralColor = 27, UpColor = 28, DownColor = 29;
 
+// They come by the thousand and say nothing of a single stock.
+bool IsIgnoredAlert(const CString& alertId)
+{
+    return alertId >= "AL000146.TW" && alertId <= "AL000152.TW" && alertId.Right(3) == ".TW";
+}
+
 int ReadColorId(const CString& alertId)
 {
     constexpr int Up = 0, Down = 1;
@@ -68,14 +74,15 @@ void CQuotePaneSignalDataMgr::Subscribe()
 {
     if (!m_isActive || !m_settings.isOn)
         return;
+    m_subscribedIds = m_settings.alertIds;
+    std::erase_if(m_subscribedIds, IsIgnoredAlert);
     std::map<CString, int> colorIds;
-    for (auto& id : m_settings.alertIds)
+    for (auto& id : m_subscribedIds)
         colorIds.emplace(id, ReadColorId(id));
     {
         std::lock_guard lock(m_lock);
         m_colorIds = std::move(colorIds);
     }
-    m_subscribedIds = m_settings.alertIds;
     Adapter().Subscribe(m_subscribedIds);
 }
 

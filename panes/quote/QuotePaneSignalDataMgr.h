@@ -1,6 +1,7 @@
 #pragma once
 
 #include "libs/qoUtil/TaskQueue.h"
+#include "platform/afx.h"
 #include "services/signal/SignalCallBackDataAdapter.h"
 #include "services/signal/SignalConditions.h"
 
@@ -14,6 +15,23 @@ public:
 };
 constexpr const char* SignalsCame = "0";
 constexpr const char* SignalsExpired = "1";
+
+constexpr UINT SignalResetMessage = WM_USER + 0x25a; // to the pane, from OnReload
+
+// Brings the news to the pane's own thread. It may outlive the pane.
+class CQuotePaneSignalUIEventAdapter : public IQuotePaneSignalUI {
+public:
+    explicit CQuotePaneSignalUIEventAdapter(HWND pane)
+        : m_pane(pane)
+    {
+    }
+
+    void OnSignalNotify(const char* change) override;
+    void OnReload() override;
+
+private:
+    HWND m_pane;
+};
 
 // The latest signal of each symbol, for about a minute. The pane calls it on its own thread.
 class CQuotePaneSignalDataMgr : private ISignalCallBackListener {
