@@ -138,14 +138,14 @@ private:
         if (notice.kind == market::NoticeTick)
             TellTrade(notice);
         else if (notice.kind == market::NoticeMessage)
-            TellMessage(notice.text);
+            TellMessage(notice);
     }
 
-    void TellMessage(const std::string& text)
+    // Its value is the kind of the event: 0 for a notice of the service, 2 for what a strategy has found.
+    void TellMessage(const market::Notice& notice)
     {
-        constexpr int SystemNotice = 0;
         if (auto event = Current().message; event && DataService::Get().IsConnected())
-            event(SystemNotice, text.data(), static_cast<int>(text.size()));
+            event(notice.value, notice.text.data(), static_cast<int>(notice.text.size()));
     }
 
     void TellTrade(const market::Notice& notice)

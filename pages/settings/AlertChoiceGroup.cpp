@@ -102,14 +102,15 @@ void CAlertChoiceGroup::ReadMarkets(int groupKind)
     GroupInfo info;
     for (int index = 0; lists && lists->GetGroupInfo(groupKind, nullptr, index, &info); ++index) {
         auto& market = m_markets.emplace_back(Market { info.name, {} });
+        CString id = info.id;
         void* group = nullptr;
-        if (!lists->GetGroupHandle(groupKind, info.id, &group))
+        if (!lists->GetGroupHandle(groupKind, id, &group))
             continue;
         for (int place = 0; lists->GetGroupInfo(groupKind, group, place, &info); ++place) {
             auto& strategy = market.strategies.emplace_back(Strategy { info.name, {} });
             void* members = nullptr;
             RwSymbolInfo alert;
-            if (!lists->GetGroupHandle(groupKind, info.id, &members))
+            if (!lists->GetGroupHandle(groupKind, id + "," + info.id, &members))
                 continue;
             for (int i = 0; i < lists->GetGroupSymbolCount(members); ++i) {
                 if (lists->GetGroupSymbolInfo(members, i, &alert))

@@ -27,13 +27,6 @@ int ReadColorId(const CString& alertId)
     return direction == Up ? UpColor : direction == Down ? DownColor : NeutralColor;
 }
 
-// Seconds since midnight, by the clock of the exchange: the user's own may be wrong.
-int GetServerSeconds()
-{
-    auto time = static_cast<int>(RwGetServerTime());
-    return time / 10000 * 3600 + time / 100 % 100 * 60 + time % 100;
-}
-
 auto& Adapter()
 {
     return CSignalCallBackDataAdapter::GetInstance();
@@ -174,14 +167,13 @@ void CQuotePaneSignalDataMgr::Notify(const char* change) const
 
 void CQuotePaneSignalDataMgr::ProcessSignals(const SignalItems& items)
 {
-    auto today = static_cast<std::uint32_t>(RwGetServerDate());
-    auto now = GetServerSeconds();
+    auto now = GetSignalClock(items.front()->alertId);
     auto hasNew = false;
     {
         std::lock_guard lock(m_lock);
         for (auto& item : items) {
             auto colorId = m_colorIds.find(item->alertId);
-            if (colorId == m_colorIds.end() || item->tradeDate != today || now - item->time >= LongestAgeSeconds
+            if (colorId == m_colorIds.end() || item->tradeDate != now.date || now.seconds - item->time >= LongestAgeSeconds
                 || !PassesThreshold(m_settings.conditions, *item))
                 continue;
             auto& message = m_messages[item->symbol];

@@ -1,6 +1,8 @@
 #include "services/signal/SignalConditions.h"
 
+#include "libs/market/Calendar.h"
 #include "libs/qoStock/StockAttr.h"
+#include "libs/RwProxy/DataService.h"
 
 #include <algorithm>
 #include <climits>
@@ -123,4 +125,14 @@ CString GetAlertTitle(const SignalConditions& conditions, const CString& alertId
     SubstituteParams(conditions, alertId, title);
     auto market = GetAlertMarketName(GetAlertMarket(alertId));
     return market.IsEmpty() ? title : title + "(" + market + ")";
+}
+
+SignalClock GetSignalClock(const CString& alertId)
+{
+    auto& market = DataService::Get().Market();
+    auto alert = market.Symbols()->Find(alertId.GetString());
+    if (alert == market::NoSymbol)
+        return {};
+    auto now = market.NowOf(alert);
+    return { static_cast<std::uint32_t>(market.TradingDate(alert, now)), market::SecondsOf(now) };
 }

@@ -21,5 +21,11 @@ void SubstituteParams(const SignalConditions& conditions, const CString& alertId
 int GetAlertMarket(const CString& alertId);
 CString GetAlertMarketName(int market); // empty for others
 CString GetAlertName(const CString& alertId); // as the service names it; empty: unknown
+// What the user sees of that market may be late, and so are its signals.
+struct SignalClock {
+    std::uint32_t date = 0;
+    int seconds = 0; // since midnight
+};
+SignalClock GetSignalClock(const CString& alertId);
 // "name(market)", with the numbers of its condition.
 CString GetAlertTitle(const SignalConditions& conditions, const CString& alertId, const CString& alertName);

@@ -5,12 +5,21 @@ namespace {
 
 constexpr int LargeTrade = 134;
 
+constexpr const char* LargeTradeId = "AL000134.TW";
+
+// Of what the user may see, and of its signals.
+market::Moment GetLateness()
+{
+    auto& market = QuoteWorld::Market();
+    return market.Now() - market.NowOf(market.Symbols()->Find(LargeTradeId));
+}
+
 // The first one after the market's present time.
 market::Hit NextLargeTrade()
 {
     auto& market = QuoteWorld::Market();
     auto hits = market.TheWorld().HitsOn(1, market.TheWorld().firstDay);
-    auto now = market::MillisOn(market.TheWorld().firstDay, market.Now());
+    auto now = market::MillisOn(market.TheWorld().firstDay, market.Now() - GetLateness());
     return *std::ranges::upper_bound(hits->at(LargeTrade), now, {}, &market::Hit::millis);
 }
 
@@ -30,10 +39,13 @@ TEST(QuoteSignals, TheColumnShowsTheLatestHitOfEachStockForAMinute)
     EXPECT_EQ(message(0), "");
 
     auto day = market::MidnightOf(market::TradingDate(world.Market().TheWorld().firstDay));
-    world.Market().AdvanceTo(day + hit.millis);
+    world.Market().AdvanceTo(day + hit.millis + GetLateness());
     ASSERT_TRUE(world.app.PumpUntil([&] { return !message(0).IsEmpty(); }, 20000));
     EXPECT_GE(message(0).Find("單量大於100張(台灣)"), 0) << message(0).GetString();
     EXPECT_EQ(message(1), "");
+
+    if (auto* folder = std::getenv("GALLERY"))
+        SavePicture(world.frame, FormatText("%s/column.png", folder).c_str());
 
     constexpr int ExpiryTickMs = 15000;
     world.clock.Advance(world.app, 3 * ExpiryTickMs, ExpiryTickMs);
@@ -43,8 +55,8 @@ TEST(QuoteSignals, TheColumnShowsTheLatestHitOfEachStockForAMinute)
 
     // A pane that nobody sees asks for none.
     pane.Activate(false);
-    EXPECT_TRUE(CSignalCallBackDataAdapter::GetInstance().GetSignalItems("AL000134.TW").empty());
+    EXPECT_TRUE(CSignalCallBackDataAdapter::GetInstance().GetSignalItems(LargeTradeId).empty());
     pane.Activate(true);
     EXPECT_TRUE(world.app.PumpUntil(
-        [] { return !CSignalCallBackDataAdapter::GetInstance().GetSignalItems("AL000134.TW").empty(); }, 20000));
+        [] { return !CSignalCallBackDataAdapter::GetInstance().GetSignalItems(LargeTradeId).empty(); }, 20000));
 }
