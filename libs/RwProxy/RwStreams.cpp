@@ -54,6 +54,7 @@ public:
 
     void SubscribeTrades(const char* ids, bool isOn)
     {
+        FollowMarket();
         auto symbols = Feed().Symbols();
         ForEachId(ids ? ids : "", [&](std::string_view id) {
             auto number = symbols->Find(id);
@@ -71,6 +72,7 @@ public:
 
     void SubscribeSignals(const char* ids, bool isOn)
     {
+        FollowMarket();
         auto symbols = Feed().Symbols();
         ForEachId(ids ? ids : "", [&](std::string_view id) {
             auto number = symbols->Find(id);
@@ -118,7 +120,29 @@ private:
             if (auto time = RwGetServerTime(); time != lastTime)
                 TellTime(lastTime = time);
         }
+        Market()->Detach(m_queue);
+    }
+
+    std::shared_ptr<market::DemoMarket> Market()
+    {
+        std::lock_guard lock(m_lock);
+        return m_market;
+    }
+
+    // The service may have been started anew since.
+    void FollowMarket()
+    {
+        auto market = DataService::Get().SharedMarket();
+        std::lock_guard lock(m_lock);
+        if (market == m_market)
+            return;
         m_market->Detach(m_queue);
+        m_market = market;
+        m_market->Attach(m_queue);
+        for (auto& [number, users] : m_trades)
+            m_market->Subscribe(m_queue, number, 1);
+        for (auto& [number, key] : m_signals)
+            key = { .users = key.users, .requests = key.requests + 1 };
     }
 
     Targets Current()
@@ -157,9 +181,9 @@ private:
                 return;
         }
         market::Quote quote;
-        if (!m_market->Read(notice.symbol, notice.moment, quote))
+        if (!Market()->Read(notice.symbol, notice.moment, quote))
             return;
-        auto& symbol = m_market->Symbols()->At(notice.symbol);
+        auto& symbol = Market()->Symbols()->At(notice.symbol);
         RwTradeTS record {};
         record.exch = symbol.exchange;
         auto code = symbol.id.substr(0, symbol.id.rfind('.'));
@@ -194,10 +218,10 @@ private:
         }
         std::vector<NewSignals> all;
         for (auto& [alert, key] : keys) {
-            auto moment = m_market->NowOf(alert);
-            auto date = m_market->TradingDate(alert, moment);
+            auto moment = Market()->NowOf(alert);
+            auto date = Market()->TradingDate(alert, moment);
             auto isNewDate = key.date != date;
-            auto signals = m_market->Signals(alert, date, moment, isNewDate ? 0 : key.sent);
+            auto signals = Market()->Signals(alert, date, moment, isNewDate ? 0 : key.sent);
             if (isNewDate || !signals.empty())
                 all.push_back({ alert, date, isNewDate, key.requests, std::move(signals) });
         }
@@ -229,7 +253,7 @@ private:
 
     void Send(RwCallBackEvent event, market::SymbolNo number, int date, const std::vector<market::Signal>& signals)
     {
-        auto symbols = m_market->Symbols();
+        auto symbols = Market()->Symbols();
         auto& alert = symbols->At(number);
         std::vector<char> bytes(
             offsetof(RwSignalMsg, records) + std::max<std::size_t>(signals.size(), 1) * sizeof(RwSignalRecord));

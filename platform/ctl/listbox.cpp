@@ -741,19 +741,20 @@ void ListBehaviour::DrawItem(CDC& dc, const CRect& rect, int index, UINT state)
         return;
     CRect row = rect;
     bool isEnabled = !(state & ODS_DISABLED) && item->isEnabled;
+    bool isDark = IsDark(dc.GetBkColor()); // the check mark changes it
     if (m_hasChecks) {
         theme::DrawCheckMark(dc, { row.left, row.top, row.left + CheckWidth, row.bottom },
             { .isDisabled = !isEnabled, .check = item->check });
         row.left += CheckWidth;
     }
     bool isSelected = state & ODS_SELECTED;
-    if (item->color)
+    if (item->color && isEnabled)
         dc.SetTextColor(*item->color);
     if (isSelected && isEnabled) {
         bool isActive = ShowsFocus();
         dc.FillSolidRect(row,
             isActive                      ? theme::Selection
-                : IsDark(dc.GetBkColor()) ? GetSchemeColor(ColorScheme::Dark, xtpColorHot)
+                : isDark ? GetSchemeColor(ColorScheme::Dark, xtpColorHot)
                                           : theme::InactiveSelection);
         dc.SetTextColor(isActive ? theme::SelectionText : dc.GetTextColor());
     } else if (!isEnabled)

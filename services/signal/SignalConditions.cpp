@@ -1,11 +1,10 @@
 #include "services/signal/SignalConditions.h"
 
 #include "libs/market/Calendar.h"
-#include "libs/qoStock/StockAttr.h"
 #include "libs/RwProxy/DataService.h"
+#include "libs/RwProxy/RwProxy.h"
 
 #include <algorithm>
-#include <climits>
 
 namespace {
 
@@ -114,9 +113,8 @@ CString GetAlertMarketName(int market)
 
 CString GetAlertName(const CString& alertId)
 {
-    constexpr int NameField = 2;
-    CString name;
-    return CStaticKey().GetFieldString(alertId, NameField, name) == INT_MIN ? CString() : name;
+    RwSymbolInfo alert {};
+    return RwGetSymbolInfo(alertId, &alert) ? alert.name : "";
 }
 
 CString GetAlertTitle(const SignalConditions& conditions, const CString& alertId, const CString& alertName)

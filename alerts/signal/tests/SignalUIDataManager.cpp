@@ -93,16 +93,17 @@ TEST_F(SignalDataTest, FiltersKeepWhatTheUserWants)
     EXPECT_TRUE(Shows(CountHits(
         AboveLastHigh, [&](auto& signal) { return isListed(signal) && signal.values[0] >= HundredDollars; })));
 
-    settings = { .AlertID = { AlertID(LargeTrade) }, .Condition = { { 1, 0, 1, { 300 } } } };
+    settings = { .AlertID = { AlertID(LargeTrade) }, .Condition = { { 1, 0, 1, { 120 } } } };
     signals.SetModeData(settings);
-    EXPECT_EQ(signals.GetTabTitle(1), "單量大於300張(台灣)");
-    EXPECT_TRUE(Shows(CountHits(LargeTrade, [](auto& signal) { return signal.values[1] > 300; })));
+    EXPECT_EQ(signals.GetTabTitle(1), "單量大於120張(台灣)");
+    EXPECT_TRUE(Shows(CountHits(LargeTrade, [](auto& signal) { return signal.values[1] > 120; })));
 
+    ASSERT_TRUE(signals.GetShownItem(0));
     auto stock = signals.GetShownItem(0)->symbol;
     settings.SymbolList = 1;
     settings.WatchListID = CListID(ListExplicit, stock);
     signals.SetModeData(settings);
     EXPECT_TRUE(Shows(CountHits(LargeTrade, [&](auto& signal) {
-        return signal.values[1] > 300 && stock == Market().Symbols()->At(signal.symbol).id.c_str();
+        return signal.values[1] > 120 && stock == Market().Symbols()->At(signal.symbol).id.c_str();
     })));
 }

@@ -20,7 +20,7 @@ CQuoteSignalGroup::CQuoteSignalGroup(CModePropertyPage& page)
     : CAlertChoiceGroup(page, AlertIds, QuoteAlerts)
     , m_thresholds(page,
           {
-              { Taiwan, LargeTrade, 1198, 1121, 1245, 0, 100, Most, 50 },
+              { Taiwan, LargeTrade, 1198, 1121, 1245, 1159, 100, Most, 50 },
               { HongKong, LargeTrade, 1199, 1122, 1246, 1157, 15, Most, 5 },
               { China, LargeTrade, 1200, 1123, 1247, 1158, 1000, Most, 500 },
           },

@@ -41,6 +41,8 @@ TEST(QuoteSignals, TheColumnShowsTheLatestHitOfEachStockForAMinute)
     auto day = market::MidnightOf(market::TradingDate(world.Market().TheWorld().firstDay));
     world.Market().AdvanceTo(day + hit.millis + GetLateness());
     ASSERT_TRUE(world.app.PumpUntil([&] { return !message(0).IsEmpty(); }, 20000));
+    constexpr int WidthMs = 10000; // until the column is as wide as its text
+    world.clock.Advance(world.app, WidthMs, 500);
     EXPECT_GE(message(0).Find("單量大於100張(台灣)"), 0) << message(0).GetString();
     EXPECT_EQ(message(1), "");
 
