@@ -173,8 +173,8 @@ void CQuotePaneSignalDataMgr::ProcessSignals(const SignalItems& items)
         std::lock_guard lock(m_lock);
         for (auto& item : items) {
             auto colorId = m_colorIds.find(item->alertId);
-            if (colorId == m_colorIds.end() || item->tradeDate != now.date || now.seconds - item->time >= LongestAgeSeconds
-                || !PassesThreshold(m_settings.conditions, *item))
+            if (colorId == m_colorIds.end() || item->tradeDate != now.date
+                || now.seconds - item->time >= LongestAgeSeconds || !PassesThreshold(m_settings.conditions, *item))
                 continue;
             auto& message = m_messages[item->symbol];
             if (std::pair(item->tradeDate, item->time) < std::pair(message.tradeDate, message.time))

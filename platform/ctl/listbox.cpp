@@ -753,9 +753,9 @@ void ListBehaviour::DrawItem(CDC& dc, const CRect& rect, int index, UINT state)
     if (isSelected && isEnabled) {
         bool isActive = ShowsFocus();
         dc.FillSolidRect(row,
-            isActive                      ? theme::Selection
+            isActive     ? theme::Selection
                 : isDark ? GetSchemeColor(ColorScheme::Dark, xtpColorHot)
-                                          : theme::InactiveSelection);
+                         : theme::InactiveSelection);
         dc.SetTextColor(isActive ? theme::SelectionText : dc.GetTextColor());
     } else if (!isEnabled)
         dc.SetTextColor(theme::DisabledText);
