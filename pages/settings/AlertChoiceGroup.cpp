@@ -57,8 +57,7 @@ void CAlertChoiceGroup::OnControl(int id, int notification)
         return;
     if (id == m_ids.market)
         FillStrategies();
-    FillOffered();
-    UpdateButtons();
+    UpdateOffered();
 }
 
 // ---- The catalogue ----------------------------------------------------------------------------------------------

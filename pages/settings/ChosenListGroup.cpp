@@ -38,8 +38,7 @@ void CChosenListGroup::SetItems(std::vector<CString> texts, const std::vector<Ch
     m_chosen.ResetContent();
     for (auto choice : choices)
         InsertChoice(m_chosen.GetCount(), choice);
-    FillOffered();
-    UpdateButtons();
+    UpdateOffered();
 }
 
 CChosenListGroup::Choice CChosenListGroup::GetChoice(int row) const
@@ -78,6 +77,12 @@ void CChosenListGroup::FillOffered()
             m_offered.SetItemColor(row, *color);
     }
     m_offered.SetCurSel(0);
+}
+
+void CChosenListGroup::UpdateOffered()
+{
+    FillOffered();
+    UpdateButtons();
 }
 
 void CChosenListGroup::OnControl(int id, int notification)

@@ -29,21 +29,22 @@ public:
 protected:
     void SetItems(std::vector<CString> texts, const std::vector<Choice>& choices);
     std::vector<Choice> GetChoices() const;
-    void FillOffered(); // after what it offers has changed
-    void UpdateButtons();
-
+    // A page may offer one category at a time, and calls UpdateOffered for another.
     virtual bool IsOffered(std::size_t item) const { return true; }
     virtual CString GetChosenText(std::size_t item) const { return m_texts[item]; }
     virtual std::optional<COLORREF> GetColor(std::size_t item) const { return {}; }
     const CString& GetText(std::size_t item) const { return m_texts[item]; }
+    void UpdateOffered();
 
 private:
     Choice GetChoice(int row) const;
     void InsertChoice(int row, Choice choice);
+    void FillOffered();
     bool RequireSelection(const CListBox& list);
     void Add();
     void Remove();
     void Move(int by);
+    void UpdateButtons();
 
     Ids m_ids;
     std::vector<CString> m_texts;

@@ -65,7 +65,7 @@ void CQuoteGrid::OnDestroy()
 {
     EnableServerTime(false);
     EnableToolTips(FALSE);
-    ResetAlertMarks();
+    m_alertMarks.Reset(GetSafeHwnd());
     CGrid::OnDestroy();
 }
 
@@ -129,7 +129,7 @@ int CQuoteGrid::GetField(const QuoteGridContent& content, int column) const
 void CQuoteGrid::SetRows(const std::vector<CQuoteRowEntry>& entries, int count)
 {
     m_entries.assign(entries.begin(), entries.begin() + std::clamp<std::ptrdiff_t>(count, 0, std::ssize(entries)));
-    ResetAlertMarks();
+    m_alertMarks.Reset(GetSafeHwnd());
 }
 
 bool CQuoteGrid::SetRowCount(int count)
@@ -143,7 +143,7 @@ bool CQuoteGrid::SetRowCount(int count)
 void CQuoteGrid::SetListHolder(CStockList* const* holder)
 {
     m_listHolder = holder;
-    ResetAlertMarks();
+    m_alertMarks.Reset(GetSafeHwnd());
 }
 
 bool CQuoteGrid::SetTopRow(int entry)
@@ -152,7 +152,7 @@ bool CQuoteGrid::SetTopRow(int entry)
         return false;
     m_topRow = entry;
     m_hotCell = {};
-    ResetAlertMarks();
+    m_alertMarks.Reset(GetSafeHwnd());
     CRect rows;
     GetClientRect(&rows);
     rows.top = GetHeaderHeight();
@@ -291,15 +291,13 @@ void CQuoteGrid::OnServerTimeNotify()
     auto threshold = CTime::GetCurrentTime().GetTime() - 1;
     for (int row = 0, count = GetVisibleRowCount(); row < count; ++row) {
         auto* cells = IsListRow(row) ? content.buffer->FindRow(GetEntry(row)->listIndex) : nullptr;
-        for (int i = 0; cells && i < cells->GetItemCount(); ++i) {
-            auto& item = *cells->GetItem(i);
-            if ((!item.changed && !item.highlight) || item.changeStamp > threshold)
-                continue;
-            for (int column = 0; item.highlight && column < GetColumnCount(); ++column) {
-                if (GetField(content, column) == item.fieldId)
+        if (!cells)
+            continue;
+        for (auto field : cells->EndChangeMarks(threshold)) {
+            for (int column = 0; column < GetColumnCount(); ++column) {
+                if (GetField(content, column) == field)
                     InvalidateCell(row, column);
             }
-            item.changed = item.highlight = 0;
         }
     }
 }

@@ -1,16 +1,13 @@
 #pragma once
 
-#include "libs/qoWVSymbolAlertMgr/SymbolAlertMgr.h"
 #include "panes/quote/QuoteGridPane.h"
 #include "panes/quote/QuoteRowEntry.h"
 #include "shell/IFrameMgr.h"
-#include "ui/grid/Grid.h"
+#include "ui/grid/GridLook.h"
 
 class CStockList;
 struct QuoteCellSource;
 struct QuoteCellStyle;
-
-enum SortMark : int { SortMarkNone = 0, SortMarkDescending = 1, SortMarkAscending = 2 };
 
 // The table of a quote pane: a slice of its rows under its columns. A "row" counts from the top of this grid, an
 // "entry" in the pane's row table.
@@ -117,18 +114,15 @@ private:
 
     // QuoteGridPaint.cpp
     bool IsCutOff(int column, int field) const;
-    CRect GetInside(const GridCell& cell) const;
     CellParts GetCellParts(const SymbolRow& row, const GridCell& cell, int field) const;
     QuoteCellSource GetCellSource(const SymbolRow& row, int field) const;
     QuoteCellStyle GetCellStyle(const SymbolRow& row, int field) const;
     COLORREF GetRowColor(int row) const;
-    void DrawGridLines(CDC* dc, const CRect& rowRect, int row, bool dividesColumns);
     void DrawSubTitleRow(CDC* dc, const CRect& rowRect, int row, const CString& heading);
     void DrawCell(CDC* dc, const SymbolRow& row, const GridCell& cell);
     void DrawLink(CDC* dc, const CString& symbol, const CRect& text, int colorId);
     void DrawMessage(CDC* dc, const SymbolRow& row, const CRect& rect);
     void DrawBadge(CDC* dc, const SymbolRow& row, const CRect& rect);
-    void DrawAlertMark(CDC* dc, const SymbolRow& row, CRect& textRect);
 
     // QuoteGridMouse.cpp
     static bool IsKnownSymbol(const CString& symbol);
@@ -139,8 +133,6 @@ private:
     void SetHotCell(Place place);
     void SetHotHeader(int column);
     bool OfferToTrade(const GridCell& cell, bool onlyAsks);
-    void ResetAlertMarks();
-    void PublishAlertMarks();
     CString GetTipText(UINT_PTR tool) const;
 
     IQuoteGridPane& m_pane;
@@ -161,6 +153,5 @@ private:
     bool m_isMenuOnHeader = false;
     CString m_tipText;
 
-    SymbolAlertMarks m_alertMarks; // by row
-    bool m_areAlertMarksPublished = true;
+    GridAlertMarks m_alertMarks;
 };

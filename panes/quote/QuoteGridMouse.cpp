@@ -10,6 +10,7 @@
 #include "ui/grid/FieldRoles.h"
 #include "ui/grid/QuoteCellDraw.h"
 #include "ui/quote/QuoteFields.h"
+#include "ui/quote/SymbolTip.h"
 
 // Symbols as links, tool tips and alert marks. Whatever the pane is told may end the grid.
 
@@ -186,23 +187,6 @@ bool CQuoteGrid::GetMenuHeader(int& column) const
 {
     column = m_menuHeader;
     return m_isMenuOnHeader;
-}
-
-// ---- Alert marks
-
-void CQuoteGrid::ResetAlertMarks()
-{
-    m_alertMarks.clear();
-    m_areAlertMarksPublished = true;
-    if (auto* alerts = GetIWVSymbolAlertMgr())
-        alerts->Remove(GetSafeHwnd(), "");
-}
-
-void CQuoteGrid::PublishAlertMarks()
-{
-    auto* alerts = GetIWVSymbolAlertMgr();
-    if (!std::exchange(m_areAlertMarksPublished, true) && alerts && GetMainFrame())
-        alerts->Register(GetSafeHwnd(), m_alertMarks, 0, GetMainFrame()->GetAlertInspector());
 }
 
 // ---- Tool tips

@@ -11,47 +11,15 @@
 #include "ui/grid/QuoteCellDraw.h"
 #include "ui/quote/QuoteDataBuf.h"
 #include "ui/TradingState.h"
-#include "util/Services.h"
 #include "util/SysParam.h"
 
 // A cell keeps within its own rectangle and leaves the grid lines alone, so that any one can be painted by itself.
 
 namespace {
 
-constexpr int TextMargin = 2;
-constexpr UINT OneLine = DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS;
-
-const CSysParam& Parameters()
-{
-    static const CSysParam defaults;
-    auto* parameters = Services().GetSysParam();
-    return parameters ? *parameters : defaults;
-}
-
-bool HasRowLines()
-{
-    return Parameters().GetGridLineType() == GridLinesBoth;
-}
-
-bool HasColumnLines()
-{
-    return HasRowLines() || Parameters().GetGridLineType() == GridLinesVertical;
-}
-
 CFontRef* GetFontOf(const QuoteGridContent& content, int field)
 {
     return IsTextQuoteField(field) || field == FieldMessage ? content.textFont : content.digitFont;
-}
-
-void DrawLabel(CDC* dc, CFont* font, COLORREF color, const CString& text, CRect rect, UINT align = DT_LEFT)
-{
-    if (rect.IsRectEmpty())
-        return;
-    CContextObjHandler<CFont> usesFont(dc, font);
-    CColorText usesColor(dc, color);
-    auto mode = dc->SetBkMode(TRANSPARENT);
-    dc->DrawText(text, &rect, align | OneLine);
-    dc->SetBkMode(mode);
 }
 
 std::optional<StateBadge> GetBadgeOf(CStockKey* key, const CColorSet* colors)
@@ -60,23 +28,12 @@ std::optional<StateBadge> GetBadgeOf(CStockKey* key, const CColorSet* colors)
                : std::nullopt;
 }
 
-// Takes its room from the right end of the rectangle.
-void DrawSortMark(CDC* dc, CRect& rect, int textHeight, bool isUp, COLORREF color)
-{
-    CSize size((textHeight / 2) | 1, textHeight / 3);
-    if (rect.Width() < size.cx)
-        return;
-    CColorText usesColor(dc, color);
-    CDrawFunc::DrawTriangle(dc, { CPoint(rect.right - size.cx, rect.top + (rect.Height() - size.cy) / 2), size }, isUp);
-    rect.right -= size.cx + TextMargin;
-}
-
 }
 
 void CQuoteGrid::OnPaint()
 {
     CGrid::OnPaint();
-    PublishAlertMarks();
+    m_alertMarks.Publish(GetSafeHwnd(), GetMainFrame());
 }
 
 void CQuoteGrid::DrawBackground(CDC* dc, const CRect& clip)
@@ -90,30 +47,20 @@ void CQuoteGrid::DrawHeaderCell(int column, const CRect& cell, CDC* dc)
     auto content = m_pane.GetGridContent();
     if (!content.titles || !content.textFont || !m_colorSet)
         return;
-    auto colorOf = [this](int id) { return m_colorSet->GetColor(id); };
-    auto isHot = column == m_hotHeader;
-    if (isHot)
-        dc->FillSolidRect(&cell, colorOf(ColorHeaderHot));
-    if (m_columns[column].pressed)
-        dc->Draw3dRect(&cell, colorOf(ColorHeaderShadow), colorOf(ColorHeaderLight));
-    else
-        dc->Draw3dRect(&cell, colorOf(isHot ? ColorHeaderHotLight : ColorHeaderLight),
-            colorOf(isHot ? ColorHeaderHotShadow : ColorHeaderShadow));
-
     auto field = GetField(content, column);
+    auto isText = IsTextQuoteField(field) || field == FieldMessage;
     auto isSorted = field == content.sortField && m_sortMark != SortMarkNone;
-    auto color = colorOf(isSorted && CAutoSort::IsAllowed(field) ? ColorAutoSorted : ColorHeaderText);
-    CRect rect = cell;
-    rect.DeflateRect(TextMargin + 1, 1);
+    GridHeading heading { .title = IsCutOff(column, field) ? CString() : m_columns[column].title,
+        .font = content.textFont,
+        .field = field,
+        .isText = isText,
+        .isHot = column == m_hotHeader,
+        .isPressed = m_columns[column].pressed,
+        .isAutoSorted = isSorted && CAutoSort::IsAllowed(field),
+        .sortMark = isSorted ? m_sortMark : SortMarkNone };
     if (column == 0 && IsTextQuoteField(field))
-        rect.left += content.textFont->CalcTextSizeCached(dc, m_pane.GetCursorMarkText()).cx;
-    if (isSorted)
-        DrawSortMark(dc, rect, content.textFont->GetHeight(), m_sortMark != SortMarkDescending, color);
-    if (IsCutOff(column, field))
-        return;
-    auto isNarrow = cell.Width() < content.textFont->CalcTextSizeCached(dc, field == FieldKBar ? "K棒" : "國...").cx;
-    auto align = IsTextQuoteField(field) || field == FieldMessage ? DT_LEFT : DT_RIGHT;
-    DrawLabel(dc, content.textFont->GetFont(), color, isNarrow ? CString("...") : m_columns[column].title, rect, align);
+        heading.indent = content.textFont->CalcTextSizeCached(dc, m_pane.GetCursorMarkText()).cx;
+    DrawGridHeading(dc, *m_colorSet, cell, heading);
 }
 
 // ---- Rows
@@ -131,7 +78,7 @@ void CQuoteGrid::DrawGridRow(int row, const CRect& rowRect, CDC* dc)
     if (entry->IsSection())
         return DrawSubTitleRow(dc, rowRect, row, entry->text);
     dc->FillSolidRect(&rowRect, GetRowColor(row));
-    DrawGridLines(dc, rowRect, row, true);
+    DrawGridLines(dc, m_columns, rowRect, row);
     auto symbolRow = GetSymbolRow(row);
     for (int column = 0; symbolRow && column < GetColumnCount(); ++column) {
         if (auto rect = CellIn(rowRect, column); dc->RectVisible(&rect))
@@ -148,45 +95,14 @@ void CQuoteGrid::RedrawCells(std::span<const GridCell> cells, CDC* dc)
     }
 }
 
-void CQuoteGrid::DrawGridLines(CDC* dc, const CRect& rowRect, int row, bool dividesColumns)
-{
-    auto across = [&](int y) { dc->FillSolidRect(rowRect.left, y, rowRect.Width(), 1, GridLineColor); };
-    auto down = [&](int x) { dc->FillSolidRect(x, rowRect.top, 1, rowRect.Height(), GridLineColor); };
-    if (HasRowLines()) {
-        if (row == 0)
-            across(rowRect.top);
-        across(rowRect.bottom - 1);
-    }
-    if (!HasColumnLines())
-        return;
-    down(rowRect.left);
-    down(rowRect.right - 1);
-    for (auto& column : m_columns.all) {
-        if (dividesColumns && column.inView)
-            down(column.rect.right - 1);
-    }
-}
-
-CRect CQuoteGrid::GetInside(const GridCell& cell) const
-{
-    auto inside = cell.rect;
-    if (HasRowLines())
-        inside.DeflateRect(0, cell.row == 0 ? 1 : 0, 0, 1);
-    if (HasColumnLines()) {
-        inside.left = std::max<int>(inside.left, 1);
-        inside.right = std::min(inside.right, GetClient().right) - 1;
-    }
-    return inside;
-}
-
 void CQuoteGrid::DrawSubTitleRow(CDC* dc, const CRect& rowRect, int row, const CString& heading)
 {
     dc->FillSolidRect(&rowRect, m_colorSet->GetColor(ColorSubTitleBack));
-    DrawGridLines(dc, rowRect, row, false);
+    DrawGridLines(dc, m_columns, rowRect, row, false);
     auto rect = rowRect;
-    rect.DeflateRect(TextMargin + 1, 1, TextMargin + 1, 2);
+    rect.DeflateRect(GridTextMargin + 1, 1, GridTextMargin + 1, 2);
     if (auto* font = m_pane.GetGridContent().textFont)
-        DrawLabel(dc, font->GetFont(), m_colorSet->GetColor(ColorSubTitleText), heading, rect);
+        DrawGridLabel(dc, font->GetFont(), m_colorSet->GetColor(ColorSubTitleText), heading, rect);
 }
 
 // ---- Cells
@@ -202,12 +118,12 @@ bool CQuoteGrid::IsCutOff(int column, int field) const
 
 CQuoteGrid::CellParts CQuoteGrid::GetCellParts(const SymbolRow& row, const GridCell& cell, int field) const
 {
-    CellParts parts { .inside = GetInside(cell) };
+    CellParts parts { .inside = GetInsideOfCell(cell, GetClient().right) };
     auto& text = parts.text;
     // A number that has grown by a digit may come close to the line on its left.
     auto isNumber = !IsTextQuoteField(field) && field != FieldMessage;
-    text = { parts.inside.left + (isNumber ? 0 : TextMargin), cell.rect.top + 1, parts.inside.right - TextMargin,
-        cell.rect.bottom - 2 };
+    text = { parts.inside.left + (isNumber ? 0 : GridTextMargin), cell.rect.top + 1,
+        parts.inside.right - GridTextMargin, cell.rect.bottom - 2 };
     auto take = [&text](int width) {
         CRect taken(text.left, text.top, std::min<int>(text.left + width, text.right), text.bottom);
         text.left = taken.right;
@@ -220,10 +136,10 @@ CQuoteGrid::CellParts CQuoteGrid::GetCellParts(const SymbolRow& row, const GridC
         return parts;
     // The code stays whole where the name beside it can bear the badge.
     auto isBeforeName = field == market::FieldId && IsSymbolLabelField(GetField(row.content, cell.column + 1));
-    auto room = text.Width() - text.Height() - TextMargin;
+    auto room = text.Width() - text.Height() - GridTextMargin;
     if (!isBeforeName || row.content.textFont->CalcTextSizeCached(nullptr, row.symbol).cx <= room) {
         parts.badge = take(text.Height());
-        take(TextMargin);
+        take(GridTextMargin);
     }
     return parts;
 }
@@ -241,7 +157,7 @@ QuoteCellStyle CQuoteGrid::GetCellStyle(const SymbolRow& row, int field) const
     constexpr int FirstCurveColor = 450, CurveColors = 12;
     auto namesCurve = row.content.isWarrantView && IsSymbolLabelField(field) && field != market::FieldId;
     return { .font = GetFontOf(row.content, field),
-        .changeMark = Parameters().GetShowDataUpdateBkClr(),
+        .changeMark = GridParameters().GetShowDataUpdateBkClr(),
         .textColorId = namesCurve ? FirstCurveColor + row.row % CurveColors : -1,
         .showsPriceMarker = row.content.showsPriceMarker,
         .showsTriangle = row.content.showsUpDownSymbol,
@@ -270,12 +186,12 @@ void CQuoteGrid::DrawCell(CDC* dc, const SymbolRow& row, const GridCell& cell)
         dc->FillSolidRect(&parts.inside, back);
     }
     if (row.row == m_cursorRow && m_isCursorShown && !IsCompactDisplay() && !parts.cursorMark.IsRectEmpty())
-        DrawLabel(dc, style.font->GetFont(), m_colorSet->GetColor(ColorCursorMark), m_pane.GetCursorMarkText(),
+        DrawGridLabel(dc, style.font->GetFont(), m_colorSet->GetColor(ColorCursorMark), m_pane.GetCursorMarkText(),
             parts.cursorMark);
     if (!parts.badge.IsRectEmpty())
         DrawBadge(dc, row, parts.badge);
     if (field == market::FieldName)
-        DrawAlertMark(dc, row, parts.text);
+        m_alertMarks.Draw(dc, GetSafeHwnd(), row.row, row.symbol, parts.text);
 
     if (IsCutOff(cell.column, field))
         return;
@@ -304,7 +220,7 @@ void CQuoteGrid::DrawMessage(CDC* dc, const SymbolRow& row, const CRect& rect)
     CString text;
     int colorId = ColorPlain;
     if (m_pane.GetSignalMessage(row.symbol, text, colorId))
-        DrawLabel(dc, row.content.textFont->GetFont(), m_colorSet->GetColor(colorId), text, rect);
+        DrawGridLabel(dc, row.content.textFont->GetFont(), m_colorSet->GetColor(colorId), text, rect);
 }
 
 void CQuoteGrid::DrawBadge(CDC* dc, const SymbolRow& row, const CRect& rect)
@@ -320,21 +236,4 @@ void CQuoteGrid::DrawBadge(CDC* dc, const SymbolRow& row, const CRect& rect)
     CContextObjHandler<CFont> usesFont(dc, &smaller);
     CDrawFunc::DrawTextICON(dc, rect, badge->text, badge->textColor, badge->fillColor);
     CDrawFunc::DrawChartBorder(dc, rect, badge->textColor);
-}
-
-void CQuoteGrid::DrawAlertMark(CDC* dc, const SymbolRow& row, CRect& textRect)
-{
-    auto* alerts = GetIWVSymbolAlertMgr();
-    if (!alerts || textRect.Width() < textRect.Height())
-        return;
-    SymbolAlertMark mark { row.symbol, textRect };
-    mark.rect.left = textRect.right - textRect.Height();
-    m_alertMarks.resize(std::max(m_alertMarks.size(), static_cast<std::size_t>(row.row) + 1));
-    auto& known = m_alertMarks[static_cast<std::size_t>(row.row)];
-    if (known.symbol != mark.symbol || known.rect != mark.rect) {
-        known = mark;
-        m_areAlertMarksPublished = false;
-    }
-    if (alerts->Draw(GetSafeHwnd(), dc, mark))
-        textRect.right = mark.rect.left - TextMargin;
 }

@@ -7,5 +7,4 @@ class CStockKey;
 // The tool tips of a quote grid; empty for none.
 
 CString GetHeaderTip(int field, const CString& title, int sortMark);
-CString GetSymbolTip(CStockKey& key); // a line for each main figure
 CString GetBadgeTip(CStockKey& key);

@@ -741,7 +741,7 @@ void ListBehaviour::DrawItem(CDC& dc, const CRect& rect, int index, UINT state)
         return;
     CRect row = rect;
     bool isEnabled = !(state & ODS_DISABLED) && item->isEnabled;
-    bool isDark = IsDark(dc.GetBkColor()); // the check mark changes it
+    bool isOnDark = IsDark(dc.GetBkColor()); // a check mark changes it
     if (m_hasChecks) {
         theme::DrawCheckMark(dc, { row.left, row.top, row.left + CheckWidth, row.bottom },
             { .isDisabled = !isEnabled, .check = item->check });
@@ -753,9 +753,9 @@ void ListBehaviour::DrawItem(CDC& dc, const CRect& rect, int index, UINT state)
     if (isSelected && isEnabled) {
         bool isActive = ShowsFocus();
         dc.FillSolidRect(row,
-            isActive     ? theme::Selection
-                : isDark ? GetSchemeColor(ColorScheme::Dark, xtpColorHot)
-                         : theme::InactiveSelection);
+            isActive       ? theme::Selection
+                : isOnDark ? GetSchemeColor(ColorScheme::Dark, xtpColorHot)
+                           : theme::InactiveSelection);
         dc.SetTextColor(isActive ? theme::SelectionText : dc.GetTextColor());
     } else if (!isEnabled)
         dc.SetTextColor(theme::DisabledText);

@@ -58,6 +58,19 @@ void KeepLongestTexts(const CQuoteDataArray& row, std::map<int, CString>& texts)
 
 }
 
+std::vector<int> CQuoteDataArray::EndChangeMarks(std::int64_t until)
+{
+    std::vector<int> fields;
+    for (auto& item : items) {
+        if ((!item.changed && !item.highlight) || item.changeStamp > until)
+            continue;
+        if (item.highlight)
+            fields.push_back(item.fieldId);
+        item.changed = item.highlight = 0;
+    }
+    return fields;
+}
+
 bool CQuoteDataArray::GetItemByField(const CQuoteDataBuf* buffer, int fieldId, CQuoteDataItem& item) const
 {
     auto index = buffer ? buffer->GetFieldIndex(fieldId) : -1;

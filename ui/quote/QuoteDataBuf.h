@@ -22,6 +22,8 @@ public:
     bool GetItemByField(const CQuoteDataBuf* buffer, int fieldId, CQuoteDataItem& item) const;
     void SetRelatedIds(CStockKey* key) { GetExtAttrV1List(key, relatedSymbolIds); }
     void ClearItems() { items.RemoveAll(); }
+    // Of changes up to that second. Gives the fields whose cells look different now.
+    std::vector<int> EndChangeMarks(std::int64_t until);
 
     int rowKey = 0;
     CStringArray relatedSymbolIds; // their notifications concern this row too

@@ -44,7 +44,7 @@ TEST_F(Sheets, ALimitThatIsSetIsStoredAndStopsAnOrder)
     CreateFolder(folder);
     DealMgr()->LoadSetting(folder);
     OnSheet([&](auto& sheet) {
-        EXPECT_EQ(sheet.GetPageCount(), 3);
+        EXPECT_EQ(sheet.GetPageCount(), 4);
         auto& page = Turn(sheet, 0);
         Click(page, 1198);
         for (auto* wrong : { "0", "500" }) {
