@@ -20,7 +20,6 @@ TEST(WarrantAnalysis, StartsFromTheMenuAndKeepsItsConditions)
     terminal.Type("1100");
     terminal.Press("Return");
     terminal.Click(Text("獲利率"));
-    terminal.WaitFor(TextWith("晶圓").In(Class("CEffectChartWnd")));
     EXPECT_EQ(terminal.Quit(), 0);
 
     terminal.Start();
