@@ -172,22 +172,29 @@ void ReadOrderStatistics(Reading& r)
     });
 }
 
+void FillMarketDepth(
+    const World& world, const Breadth& breadth, const Symbol& index, int day, int set, int bin, Quote& quote)
+{
+    double share = set == SetDepth ? 1 : set == SetEffectiveDepth ? 0.62 : 0.37;
+    double filled = breadth.Index(index, Count::Lots, bin) * 0.9;
+    double bids = breadth.Index(index, Count::BidVolume, bin) - filled;
+    double asks = breadth.Index(index, Count::AskVolume, bin) - filled;
+    double wave = 0.02 * SlowNoise(world.Seed(410, index.number, day, set), bin, 120);
+    // Whether the expensive issues are wanted more than the others.
+    double price = 5.3, tilt = 0.4 * SlowNoise(world.Seed(412, index.number, day, set), bin, 300);
+    quote.Set(FieldDepthBidVolume, int32_t(bids * share * (0.22 + wave)));
+    quote.Set(FieldDepthBidValue, int32_t(bids * share * (0.22 + wave) * (price + tilt)));
+    quote.Set(FieldDepthAskVolume, int32_t(asks * share * (0.22 - wave)));
+    quote.Set(FieldDepthAskValue, int32_t(asks * share * (0.22 - wave) * (price - tilt)));
+}
+
 void ReadDepths(Reading& r)
 {
     auto breadth = r.IsTaiwanIndex() ? r.world.BreadthOn(r.day.day) : nullptr;
     ReadBeats(r, DepthLayout, 5, [&](int32_t millis, Quote& quote) {
         double share = r.set == SetDepth ? 1 : r.set == SetEffectiveDepth ? 0.62 : 0.37;
         if (breadth) {
-            int bin = Breadth::BinAt(millis);
-            double bids
-                = breadth->Index(r.symbol, Count::BidVolume, bin) - breadth->Index(r.symbol, Count::Lots, bin) * 0.9;
-            double asks
-                = breadth->Index(r.symbol, Count::AskVolume, bin) - breadth->Index(r.symbol, Count::Lots, bin) * 0.9;
-            double wave = 0.05 * SlowNoise(r.world.Seed(410, r.symbol.number, r.day.day, r.set), bin, 60);
-            quote.Set(FieldDepthBidVolume, int32_t(bids * share * (0.22 + wave)));
-            quote.Set(FieldDepthBidValue, int32_t(bids * share * (0.22 + wave) * 5.2));
-            quote.Set(FieldDepthAskVolume, int32_t(asks * share * (0.22 - wave)));
-            quote.Set(FieldDepthAskValue, int32_t(asks * share * (0.22 - wave) * 5.4));
+            FillMarketDepth(r.world, *breadth, r.symbol, r.day.day, r.set, Breadth::BinAt(millis), quote);
             return;
         }
         auto depth = ReadDepth(r.world, r.day, r.day.CountAt(millis), millis);

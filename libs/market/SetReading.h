@@ -125,6 +125,8 @@ void ReadSingleOrders(Reading&);
 void ReadBlocks(Reading&);
 
 // SpecialSets.cpp: symbols without trades of their own
+// The five best levels of all issues of an index together.
+void FillMarketDepth(const World&, const Breadth&, const Symbol& index, int day, int set, int bin, Quote&);
 void ReadSample(const World&, const Symbol&, int day, int32_t millis, int set, Records&);
 void ReadRanking(const World&, const Symbol&, int day, int32_t millis, int set, Records&);
 void ReadBills(const World&, const Symbol&, int day, int32_t millis, Records&);

@@ -52,11 +52,10 @@ void ReadSample(const World& world, const Symbol& symbol, int day, int32_t milli
     case SetLeadingDepth:
     case SetLeadingEffectiveDepth:
     case SetLeadingHeavyweightDepth: {
-        double share = set == SetLeadingDepth ? 0.22 : set == SetLeadingEffectiveDepth ? 0.14 : 0.08;
-        quote.Set(FieldDepthBidVolume, int32_t(quote.Get(FieldTotalBidVolume) * share));
-        quote.Set(FieldDepthBidValue, int32_t(quote.Get(FieldTotalBidVolume) * share * 5));
-        quote.Set(FieldDepthAskVolume, int32_t(quote.Get(FieldTotalAskVolume) * share));
-        quote.Set(FieldDepthAskValue, int32_t(quote.Get(FieldTotalAskVolume) * share * 5));
+        int depth = set == SetLeadingDepth    ? SetDepth
+            : set == SetLeadingEffectiveDepth ? SetEffectiveDepth
+                                              : SetHeavyweightDepth;
+        FillMarketDepth(world, *breadth, index, day, depth, bin, quote);
         return add(DepthLayout, { FieldDepthBidVolume, FieldDepthBidValue, FieldDepthAskVolume, FieldDepthAskValue });
     }
     case SetLeadingUpDownIssues:

@@ -85,13 +85,18 @@ void ReadMinuteBars(Reading& r)
 {
     ReadMinutes(r, MinuteLayout, [&](int32_t time, int first, int end) {
         auto& trades = r.day.trades;
-        int32_t high = trades[first].price, low = high;
+        // The leading indicator of an index counts small issues as much as large ones, and so runs beside it.
+        double lead = r.set != SetLeadingIndex
+            ? 1
+            : 1 + 0.0025 * SlowNoise(r.world.Seed(411, r.symbol.number, r.day.day), time / 60 + 8, 25);
+        auto priceAt = [&](int i) { return int32_t(trades[i].price * lead); };
+        int32_t high = priceAt(first), low = high;
         for (int i = first; i < end; ++i) {
-            high = std::max(high, trades[i].price);
-            low = std::min(low, trades[i].price);
+            high = std::max(high, priceAt(i));
+            low = std::min(low, priceAt(i));
         }
-        r.records.Append({ time, trades[first].price, high, low, trades[end - 1].price,
-            r.day.TotalOf(end) - r.day.TotalOf(first), trades[end - 1].total });
+        r.records.Append({ time, priceAt(first), high, low, priceAt(end - 1), r.day.TotalOf(end) - r.day.TotalOf(first),
+            trades[end - 1].total });
     });
 }
 

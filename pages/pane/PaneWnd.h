@@ -165,6 +165,7 @@ private:
     void OnCmdOpenChartPage(UINT id);
     void OnCmdPaneOptions();
     void OnCmdApplyDefaultFont();
+    void OnCmdRestoreSystemPage();
     void OnCompanionChart(UINT id);
     void OnUpdateCompanionChart(CCmdUI* command);
     void OnUpdateAddToList(CCmdUI* command);

@@ -172,6 +172,12 @@ void CPaneWnd::OnCmdApplyDefaultFont()
         frame->GetWnd()->PostMessage(WM_COMMAND, page_command::ApplyDefaultFont);
 }
 
+void CPaneWnd::OnCmdRestoreSystemPage()
+{
+    if (auto* frame = GetMainFrame())
+        frame->GetWnd()->PostMessage(WM_COMMAND, page_command::RestoreSystemPage);
+}
+
 void CPaneWnd::OnCompanionChart(UINT id)
 {
     auto* frame = GetMainFrame();

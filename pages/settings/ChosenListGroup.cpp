@@ -38,8 +38,7 @@ void CChosenListGroup::SetItems(std::vector<CString> texts, const std::vector<Ch
     m_chosen.ResetContent();
     for (auto choice : choices)
         InsertChoice(m_chosen.GetCount(), choice);
-    FillOffered();
-    UpdateButtons();
+    UpdateOffered();
 }
 
 CChosenListGroup::Choice CChosenListGroup::GetChoice(int row) const
@@ -68,10 +67,16 @@ void CChosenListGroup::FillOffered()
     auto choices = GetChoices();
     m_offered.ResetContent();
     for (std::size_t item = 0; item < m_texts.size(); ++item) {
-        if (std::ranges::find(choices, item, &Choice::item) == choices.end())
+        if (IsOffered(item) && std::ranges::find(choices, item, &Choice::item) == choices.end())
             m_offered.SetItemData(m_offered.AddString(m_texts[item]), item);
     }
     m_offered.SetCurSel(0);
+}
+
+void CChosenListGroup::UpdateOffered()
+{
+    FillOffered();
+    UpdateButtons();
 }
 
 void CChosenListGroup::OnControl(int id, int notification)

@@ -29,6 +29,9 @@ public:
 protected:
     void SetItems(std::vector<CString> texts, const std::vector<Choice>& choices);
     std::vector<Choice> GetChoices() const;
+    // A page may offer one category at a time, and calls UpdateOffered for another.
+    virtual bool IsOffered(std::size_t item) const { return true; }
+    void UpdateOffered();
 
 private:
     Choice GetChoice(int row) const;

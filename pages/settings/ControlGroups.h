@@ -35,6 +35,30 @@ private:
     int m_shownSize = 0;
 };
 
+// The same with the box "show the title", for settings that have a ShowTitle.
+template <class Settings> class CFontAndTitleGroup : public CFontGroup {
+public:
+    CFontAndTitleGroup(CModePropertyPage& page, Ids ids, int titleBox)
+        : CFontGroup(page, ids)
+        , m_titleBox(titleBox)
+    {
+    }
+
+    void Show(CModeData& settings) override
+    {
+        CFontGroup::Show(settings);
+        Check(m_titleBox, dynamic_cast<Settings&>(settings).ShowTitle);
+    }
+    void Write(CModeData& settings) override
+    {
+        CFontGroup::Write(settings);
+        dynamic_cast<Settings&>(settings).ShowTitle = IsChecked(m_titleBox);
+    }
+
+private:
+    int m_titleBox;
+};
+
 // The name of the symbol list, with a button to choose another and one to edit it.
 class CSymbolListGroup : public CControlGroup {
 public:

@@ -10,23 +10,24 @@ void ArrangeSide(const SectorWishes& wishes, SectorPlaces& places)
 {
     auto [width, height] = wishes.client;
     int top = wishes.captionHeight;
-    int left = static_cast<int>(width * wishes.dividers.left);
-    places.dividers[SectorPlaces::LeftDivider] = { left - 1, wishes.showsPanels ? top : 0, left + 1, height };
+    constexpr int Half = SectorPlaces::HalfDivider;
+    int middle = static_cast<int>(width * wishes.dividers.left), left = middle + Half;
+    places.dividers[SectorPlaces::LeftDivider] = { middle - Half, wishes.showsPanels ? top : 0, left, height };
     if (!wishes.showsPanels) {
-        places.scatter = { left + 1, 0, width, height };
+        places.scatter = { left, 0, width, height };
         return;
     }
     auto across = [&](double part) {
         int y = top + static_cast<int>(part * (height - top));
-        return CRect(left + 1, y - 1, width, y + 1);
+        return CRect(left, y - Half, width, y + Half);
     };
     auto upper = places.dividers[SectorPlaces::UpperDivider] = across(wishes.dividers.upper);
-    places.fundFlow = { left + 1, top, width, upper.top };
-    places.indexInfo = { left + 1, upper.bottom, width, height };
+    places.fundFlow = { left, top, width, upper.top };
+    places.indexInfo = { left, upper.bottom, width, height };
     if (wishes.showsScatter) {
         auto lower = places.dividers[SectorPlaces::LowerDivider] = across(wishes.dividers.lower);
         places.indexInfo.bottom = lower.top;
-        places.scatter = { left + 1, lower.bottom, width, height };
+        places.scatter = { left, lower.bottom, width, height };
     }
 }
 

@@ -36,6 +36,7 @@ struct SectorWishes {
 // What doesn't show is empty.
 struct SectorPlaces {
     enum Divider { LeftDivider, UpperDivider, LowerDivider };
+    static constexpr int HalfDivider = 2; // wide enough for the mouse
 
     CRect table, chart, tabs;
     CRect fundFlow, indexInfo, scatter;

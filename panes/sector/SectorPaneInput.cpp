@@ -17,7 +17,7 @@
 namespace {
 
 constexpr UINT PaneMenu = 8422, AddToListText = 40031;
-constexpr int DividerReach = 3, LeastPart = 50; // pixels
+constexpr int LeastPart = 50; // pixels
 
 struct Toggle {
     UINT command;
@@ -291,11 +291,7 @@ namespace {
 std::optional<SectorPlaces::Divider> FindDivider(const SectorPlaces& places, CPoint point)
 {
     for (auto divider : { SectorPlaces::LeftDivider, SectorPlaces::UpperDivider }) {
-        auto reach = places.dividers[divider];
-        if (reach.IsRectEmpty())
-            continue;
-        reach.InflateRect(DividerReach, DividerReach);
-        if (reach.PtInRect(point))
+        if (places.dividers[divider].PtInRect(point))
             return divider;
     }
     return {};
@@ -369,10 +365,11 @@ void CSectorPaneWnd::StoreDividers()
 {
     CRect client;
     GetClientRect(client);
-    std::vector<int> pairs = { m_places.dividers[SectorPlaces::LeftDivider].left + 1, client.Width() };
+    std::vector<int> pairs = { m_places.dividers[SectorPlaces::LeftDivider].CenterPoint().x, client.Width() };
     if (!m_places.fundFlow.IsRectEmpty()) {
         int upper = m_places.fundFlow.Height(), lower = m_places.indexInfo.Height();
-        pairs.insert(pairs.end(), { upper + 1, upper + lower + 2 });
+        constexpr int Half = SectorPlaces::HalfDivider;
+        pairs.insert(pairs.end(), { upper + Half, upper + lower + 2 * Half });
     }
     GetSettings()->SetSeparateRate({ pairs.begin(), pairs.end() });
     MarkDocModified(ViewChange);

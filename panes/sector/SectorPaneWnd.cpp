@@ -544,9 +544,10 @@ void CSectorPaneWnd::Draw(CDC* dc)
         dc->DrawText(m_groups.GetCaption(), &caption, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
         dc->SetBkMode(mode);
     }
-    for (auto& divider : m_places.dividers) {
-        if (!divider.IsRectEmpty())
-            dc->FillSolidRect(divider, colors->GetColor(ColorInactiveBorder));
+    for (auto line : m_places.dividers) {
+        line.DeflateRect(line.Width() < line.Height() ? 1 : 0, line.Width() < line.Height() ? 0 : 1);
+        if (!line.IsRectEmpty())
+            dc->FillSolidRect(line, colors->GetColor(ColorInactiveBorder));
     }
 }
 

@@ -736,6 +736,7 @@ void ListBehaviour::DrawItem(CDC& dc, const CRect& rect, int index, UINT state)
         return;
     CRect row = rect;
     bool isEnabled = !(state & ODS_DISABLED) && item->isEnabled;
+    bool isOnDark = IsDark(dc.GetBkColor()); // a check mark changes it
     if (m_hasChecks) {
         theme::DrawCheckMark(dc, { row.left, row.top, row.left + CheckWidth, row.bottom },
             { .isDisabled = !isEnabled, .check = item->check });
@@ -745,9 +746,9 @@ void ListBehaviour::DrawItem(CDC& dc, const CRect& rect, int index, UINT state)
     if (isSelected && isEnabled) {
         bool isActive = ShowsFocus();
         dc.FillSolidRect(row,
-            isActive                      ? theme::Selection
-                : IsDark(dc.GetBkColor()) ? GetSchemeColor(ColorScheme::Dark, xtpColorHot)
-                                          : theme::InactiveSelection);
+            isActive       ? theme::Selection
+                : isOnDark ? GetSchemeColor(ColorScheme::Dark, xtpColorHot)
+                           : theme::InactiveSelection);
         dc.SetTextColor(isActive ? theme::SelectionText : dc.GetTextColor());
     } else if (!isEnabled)
         dc.SetTextColor(theme::DisabledText);

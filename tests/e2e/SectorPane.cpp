@@ -21,15 +21,13 @@ TEST(SectorPane, LeadsFromTheMoneyFlowToAnIndustryAndStaysSorted)
     terminal.Choose({ Command("選股").In(Class("CEazyToolBar")), Command("資金流向").In(Menu) });
     terminal.Click(InTable("光電"));
     terminal.WaitFor(TextWith("光電指數").In(Class("CTickPaneWnd")));
-    terminal.Click(Text("成交比重圖"));
-    terminal.Click(InTable("漲跌"));
-    terminal.SavePicture("/work/shots/sector1/e1.png");
+    terminal.Click(Text("成交比重圖").In(Class("CSectorTab")));
+    terminal.Click(InTable("指數"));
     EXPECT_EQ(terminal.Quit(), 0);
 
     terminal.Start();
     terminal.SignIn();
-    terminal.WaitFor(InTable("光電"));
-    terminal.SavePicture("/work/shots/sector1/e2.png");
+    EXPECT_LT(terminal.WaitFor(InTable("金融控股")).rect.top, terminal.WaitFor(InTable("半導體")).rect.top);
 }
 
 TEST(SectorPane, IsMadeByTheWizard)

@@ -2,7 +2,6 @@
 
 #include "pages/ActivePaneGuard.h"
 #include "pages/Doc.h"
-#include "pages/PageCommands.h"
 #include "pages/PageData.h"
 #include "pages/PageViewWnd.h"
 #include "pages/pane/PaneCommands.h"
@@ -32,7 +31,6 @@ ON_WM_CONTEXTMENU()
 ON_MESSAGE(WM_PANE_COLORSCHANGED, OnColorsChanged)
 ON_MESSAGE(WM_PANE_RELOAD, OnReload)
 ON_COMMAND(CmdPaneSettings, OnSettings)
-ON_COMMAND(CmdRestorePaneOfSystemPage, OnRestoreSystemPage)
 END_MESSAGE_MAP()
 
 int CUserPaneWnd::OnCreate(const CREATESTRUCT* create)
@@ -154,10 +152,4 @@ void CUserPaneWnd::OnModeDataChanged(CModeData* edited)
         GetSettings()->CopyFrom(*edited);
     NavigateToAddress();
     MarkDocModified(ContentChange, true);
-}
-
-void CUserPaneWnd::OnRestoreSystemPage()
-{
-    if (auto* frame = GetMainFrame())
-        frame->GetWnd()->PostMessage(WM_COMMAND, page_command::RestoreSystemPage);
 }

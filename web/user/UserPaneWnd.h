@@ -33,7 +33,6 @@ private:
     LRESULT OnColorsChanged(WPARAM, LPARAM);
     LRESULT OnReload(WPARAM, LPARAM);
     void OnSettings();
-    void OnRestoreSystemPage();
 
     CUserHtmlSink* m_sink = nullptr; // a child window; deletes itself
 

@@ -111,10 +111,10 @@ TEST(SectorLayout, EveryPartHasItsPlace)
     side.showsPanels = side.showsScatter = true;
     side.dividers = SectorDividers::FromPairs({ 401, 800, 100, 200 }, true, true);
     auto places = ArrangeSectorPane(side);
-    EXPECT_EQ(places.table.right, places.fundFlow.left - 2);
+    EXPECT_EQ(places.table.right, places.fundFlow.left - 4);
     EXPECT_EQ(places.fundFlow.top, 30);
-    EXPECT_EQ(places.indexInfo.top, places.fundFlow.bottom + 2);
-    EXPECT_EQ(places.scatter, CRect(402, places.indexInfo.bottom + 2, 800, 600));
+    EXPECT_EQ(places.indexInfo.top, places.fundFlow.bottom + 4);
+    EXPECT_EQ(places.scatter, CRect(403, places.indexInfo.bottom + 4, 800, 600));
 
     // Without room for a readable chart there is none, and no tabs to switch it.
     wishes.client = { 300, 120 };

@@ -1,0 +1,189 @@
+#include "pages/pane/DrawnPaneWnd.h"
+
+#include "pages/ActivePaneGuard.h"
+#include "pages/Doc.h"
+#include "pages/pane/PaneCommands.h"
+#include "pages/settings/ModeData.h"
+#include "pages/settings/ModePropertySheet.h"
+#include "platform/toolkit/bars/CommandBars.h"
+#include "platform/win/menu.h"
+#include "services/StockMgr.h"
+#include "shell/IMainFrame.h"
+#include "shell/Messages.h"
+#include "util/ColorSet.h"
+
+namespace {
+
+constexpr UINT CmdToggleTitle = 7502;
+
+}
+
+IMPLEMENT_DYNAMIC(CDrawnPaneWnd, CPaneWnd)
+
+BEGIN_MESSAGE_MAP(CDrawnPaneWnd, CPaneWnd)
+ON_WM_SIZE()
+ON_WM_ERASEBKGND()
+ON_WM_CONTEXTMENU()
+ON_COMMAND(CmdPaneSettings, OnSettingsCommand)
+ON_COMMAND_RANGE(CmdFontLarger, CmdFontDefault, OnFontSizeCommand)
+ON_COMMAND(CmdToggleTitle, OnToggleTitle)
+ON_UPDATE_COMMAND_UI(CmdToggleTitle, OnUpdateToggleTitle)
+ON_MESSAGE(WM_PANE_COLORSCHANGED, OnColorsChanged)
+ON_MESSAGE(WM_PANE_RELOAD, OnReloadMessage)
+END_MESSAGE_MAP()
+
+BOOL CDrawnPaneWnd::PreCreateWindow(CREATESTRUCT& create)
+{
+    create.style |= WS_CLIPCHILDREN;
+    if (!create.lpszClass)
+        create.lpszClass = AfxRegisterWndClass(CS_DBLCLKS, LoadCursor(IDC_ARROW));
+    return CPaneWnd::PreCreateWindow(create);
+}
+
+// ---- Its data -----------------------------------------------------------------------------------------------------
+
+void CDrawnPaneWnd::Initialize()
+{
+    CPaneWnd::Initialize();
+    EnableToolTips(TRUE);
+    m_isShown = true;
+    LoadData();
+    Invalidate();
+}
+
+void CDrawnPaneWnd::Activate(bool isShown)
+{
+    CPaneWnd::Activate(isShown);
+    if (!IsInitialized() || std::exchange(m_isShown, isShown) == isShown)
+        return;
+    isShown ? LoadData() : ReleaseData();
+    Invalidate();
+}
+
+void CDrawnPaneWnd::OnExchangeChanged(int)
+{
+    if (!m_isShown)
+        return;
+    LoadData();
+    Invalidate();
+}
+
+LRESULT CDrawnPaneWnd::OnReloadMessage(WPARAM, LPARAM)
+{
+    if (IsInitialized() && m_isShown) {
+        ReloadData();
+        Invalidate();
+    }
+    return 0;
+}
+
+int CDrawnPaneWnd::GetNameColor(const char* symbol)
+{
+    int isEntitled = 0;
+    auto* hub = GetStockMgr();
+    return hub && hub->LookUpSymbolClass(symbol, &isEntitled) && isEntitled ? ColorPlain : ColorSymbolDefault;
+}
+
+void CDrawnPaneWnd::Repaint(const RECT* area)
+{
+    if (IsSplitterTracking())
+        SetRedrawPending(true);
+    else
+        InvalidateRect(area);
+}
+
+void CDrawnPaneWnd::OnSplitterTracking(bool isTracking)
+{
+    if (isTracking || !IsRedrawPending())
+        return;
+    SetRedrawPending(false);
+    Invalidate();
+}
+
+// ---- Its settings -------------------------------------------------------------------------------------------------
+
+void CDrawnPaneWnd::Refresh()
+{
+    if (!IsInitialized())
+        return;
+    Invalidate();
+    MarkDocModified(ContentChange, true);
+}
+
+void CDrawnPaneWnd::ChangeSettings()
+{
+    if (IsInitialized() && m_isShown)
+        LoadData();
+    RefreshCellTabNames();
+    Invalidate();
+    MarkDocModified(ContentChange, true);
+}
+
+void CDrawnPaneWnd::ApplySettings(const CModeData& edited)
+{
+    GetCurrentModeData()->CopyValuesFrom(edited);
+    ChangeSettings();
+}
+
+void CDrawnPaneWnd::OnModeDataChanged(CModeData* edited)
+{
+    if (auto* own = GetCurrentModeData(); own && edited && edited->IsKindOf(own->GetRuntimeClass()))
+        ApplySettings(*edited);
+}
+
+void CDrawnPaneWnd::OnSettingsCommand()
+{
+    auto* settings = GetCurrentModeData();
+    if (!settings)
+        return;
+    auto sheet = CreateSettingsSheet();
+    if (RunModeSheet(this, *sheet, *settings))
+        ApplySettings(sheet->GetWorkingCopy());
+}
+
+void CDrawnPaneWnd::OnFontSizeCommand(UINT id)
+{
+    auto* settings = GetCurrentModeData();
+    if (settings
+        && (id == CmdFontLarger        ? settings->IncreaseFontSize()
+                : id == CmdFontSmaller ? settings->DecreaseFontSize()
+                                       : settings->ResetFontSize()))
+        Refresh();
+}
+
+void CDrawnPaneWnd::OnToggleTitle()
+{
+    SetShowTitle(!GetShowTitle());
+    Refresh();
+}
+
+void CDrawnPaneWnd::OnUpdateToggleTitle(CCmdUI* command)
+{
+    command->SetCheck(GetShowTitle());
+}
+
+LRESULT CDrawnPaneWnd::OnColorsChanged(WPARAM, LPARAM)
+{
+    Invalidate();
+    return 0;
+}
+
+void CDrawnPaneWnd::OnContextMenu(CWnd*, CPoint point)
+{
+    auto* frame = GetMainFrame();
+    CMenu menus;
+    if (!frame || !GetCurrentModeData() || !menus.LoadMenu(GetMenuId()))
+        return;
+    CActivePaneGuard guard(this);
+    auto& menu = *menus.GetSubMenu(0);
+    ExtendMenu(menu);
+    TrimSystemPageMenu(&menu);
+    AppendSystemPageMenu(&menu);
+    TrimContextMenu(&menu);
+    if (point == CPoint(-1, -1)) { // by the keyboard
+        CRect place;
+        GetWindowRect(place);
+        point = place.CenterPoint();
+    }
+    CXTPCommandBars::TrackPopupMenu(&menu, TPM_RIGHTBUTTON, point.x, point.y, frame->GetWnd());
+}
