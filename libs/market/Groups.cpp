@@ -2,7 +2,6 @@
 #include "libs/market/Lists.h"
 
 #include <algorithm>
-#include <map>
 
 namespace market {
 namespace {
@@ -129,16 +128,20 @@ void AddAlertGroups(GroupBuilder& builder)
 void AddProductGroups(GroupBuilder& builder)
 {
     // One group a product, one sub-group a series with its contracts.
-    std::map<std::string, size_t> products;
-    for (auto& row : builder.world.universe.optionCatalogue) {
-        auto [place, isNew] = products.try_emplace(row[2], builder.groups.size());
-        auto& series = builder.world.SymbolAt(builder.world.universe.Find(row[4]));
-        if (isNew)
-            builder.Top(series.product, row[2]);
-        GroupBuilder::Add(builder.groups[place->second], row[4], row[3],
-            FindSymbols(
-                builder.world,
-                [&](auto& s) { return s.type == 9 && s.product == series.product && s.expiry == series.expiry; }, 100));
+    auto& world = builder.world;
+    for (auto& row : world.universe.optionCatalogue) {
+        auto& name = row[3];
+        auto& product = world.SymbolAt(world.universe.Find(row[4]));
+        auto& group = builder.Top(product.product, name);
+        for (auto& series : world.universe.symbols)
+            if (series.type == 24 && series.spotId == product.id)
+                GroupBuilder::Add(group, series.id, series.name.substr(name.size()),
+                    FindSymbols(
+                        world,
+                        [&](auto& s) {
+                            return s.type == 9 && s.product == series.product && s.expiry == series.expiry;
+                        },
+                        100));
     }
 }
 

@@ -13,12 +13,6 @@ using enum market::Field;
 
 namespace {
 
-constexpr int UnderlyingFields[] = { FieldIntrinsicValue, FieldTimeValue, FieldDelta, FieldGamma, FieldTheta, FieldVega,
-    FieldRho, FieldBidVolatility, FieldAskVolatility, FieldTheoryDifference, FieldUnderlying, FieldUnderlyingPrice,
-    FieldUnderlyingChange, FieldUnderlyingChangeRatio, FieldTheoryPrice, FieldImpliedVolatility, FieldVolatility,
-    FieldRemainingValue, FieldMoneyness, FieldOutstandingShare, FieldIssuedVolume, FieldAssumedReturn,
-    FieldAssumedPrice, FieldAssumedGain, FieldExerciseProbability, FieldImpliedExerciseProbability, FieldLeverage,
-    FieldEffectiveLeverage, FieldPremium };
 constexpr int ReferenceFields[] = { FieldBasis, FieldSpread };
 constexpr int ComponentFields[] = { FieldTurnoverShare, FieldVolumeRatio };
 
@@ -45,12 +39,6 @@ std::optional<int> GetRemainingDays(CStockKey* key)
     return CWarrantCalcEngine::GetRemDay(key, days) ? std::optional(days) : std::nullopt;
 }
 
-double ReadVolatility(CStockKey* key, bool usesUnderlying)
-{
-    CString text;
-    return key->GetWarrantFieldString(FieldVolatility, nullptr, {}, text, 0, usesUnderlying);
-}
-
 }
 
 CQuoteFeed::CQuoteFeed()
@@ -63,7 +51,7 @@ CQuoteFeed::CQuoteFeed()
 
 void CQuoteFeed::SetShownFields(const std::function<bool(int)>& isShown)
 {
-    m_showsUnderlyingFields = std::ranges::any_of(UnderlyingFields, isShown);
+    m_showsUnderlyingFields = std::ranges::any_of(GetUnderlyingFields(), isShown);
     m_showsReferenceFields = std::ranges::any_of(ReferenceFields, isShown);
     m_showsComponentFields = std::ranges::any_of(ComponentFields, isShown);
 }
@@ -201,15 +189,9 @@ bool CQuoteFeed::IsAssumedOf(CStockKey* underlying) const
     return m_assumptions && underlying && underlying->IsMyID(m_assumptions->underlying);
 }
 
-// That of the underlying, else the symbol's own.
 double CQuoteFeed::GetVolatility(CStockKey* key, CStockKey* underlying) const
 {
-    if (IsAssumedOf(underlying))
-        return m_assumptions->volatility;
-    if (auto volatility = underlying ? ReadVolatility(underlying, true) : NoNumber; volatility > 0)
-        return volatility;
-    auto volatility = ReadVolatility(key, CanUseUnderlying(key, underlying));
-    return volatility > 0 ? volatility : NoNumber;
+    return IsAssumedOf(underlying) ? m_assumptions->volatility : GetVolatilityInput(key, underlying);
 }
 
 CQuoteFeed::RowInputs CQuoteFeed::GetRowInputs(CStockKey* key) const

@@ -5,7 +5,6 @@
 #include "libs/qoUI/ToolTip.h"
 #include "pages/Doc.h"
 #include "pages/pane/PaneWnd.h"
-#include "panes/quote/QuoteArrowButton.h"
 #include "panes/quote/QuoteCaptionBand.h"
 #include "panes/quote/QuoteColumnWidths.h"
 #include "panes/quote/QuoteCues.h"
@@ -17,6 +16,7 @@
 #include "panes/quote/QuoteSorter.h"
 #include "panes/quote/QuoteTablePane.h"
 #include "panes/quote/warrants/WarrantAnalysis.h"
+#include "ui/grid/ShiftArrowButton.h"
 #include "ui/quote/QuoteDataBuf.h"
 #include "ui/quote/QuoteSortState.h"
 
@@ -49,6 +49,8 @@ enum QuoteControlId : UINT {
     ID_QUOTE_FIRSTGRID = 8050,
     ID_QUOTE_ROTATE = 8057,
     ID_QUOTE_SCROLLBAR = 8058,
+    ID_QUOTE_COLUMNLEFT = 8068,
+    ID_QUOTE_COLUMNRIGHT = 8069,
     ID_QUOTE_DELETECOLUMN = 8155,
     ID_QUOTE_SORTMODE = 105000, // its command is the low 16 bits
 };
@@ -305,7 +307,6 @@ protected:
     void OnMouseMove(UINT flags, CPoint point);
     void OnMouseLeave();
     void DrawPaneBackground(CDC& dc);
-    void PrintChildren(CDC& dc, bool withSelectors);
 
     // ---- IQuoteTablePane
     bool HasListAndColumns() const override { return m_list && m_titles; }
@@ -360,8 +361,8 @@ protected:
     CQuoteListSelector m_listSelector;
     CQuoteCaptionBand m_caption;
     CFlatScrollbar m_scrollBar;
-    CQuoteArrowButton m_leftArrow;
-    CQuoteArrowButton m_rightArrow;
+    CShiftArrowButton m_leftArrow { false };
+    CShiftArrowButton m_rightArrow { true };
     CQOTwoStateBtn m_rotateButton;
     CQOTwoStateBtn m_sortModeButton;
     CQOToolTip m_toolTip;

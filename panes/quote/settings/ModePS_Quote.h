@@ -10,13 +10,9 @@ public:
     CModePP_Quote_1();
 
 private:
-    void OnPaint();
-
     CQuoteListGroup m_list;
     CQuoteTableGroup m_table;
     CQuoteLookGroup m_look;
-
-    DECLARE_MESSAGE_MAP()
 };
 
 class CModePP_Quote_2 : public CModePropertyPage {

@@ -1,7 +1,11 @@
-#include "panes/quote/QuoteSheet.h"
+#include "ui/quote/QuoteSheet.h"
 
+#include "libs/qoCommon/Common.h"
 #include "libs/qoStock/StockKey.h"
 #include "libs/qoTitle/Title.h"
+#include "platform/dlg/common.h"
+#include "platform/file/file.h"
+#include "shell/AppValues.h"
 #include "ui/quote/QuoteFormatter.h"
 #include "util/TextLists.h"
 
@@ -52,4 +56,17 @@ std::string MakeQuoteSheet(const CString& codes, const CString& fields)
         sheet += MakeLine(columns, [&](int field) { return formatter.Format(field).text; });
     }
     return sheet;
+}
+
+void ExportQuotes(CWnd* owner, const CString& codes, const CString& fields)
+{
+    constexpr UINT ExportedText = 47402, ExportFailedText = 47403;
+    CFileDialog dialog(FALSE, "csv", nullptr, OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT, "CSV (*.csv)|*.csv||", owner);
+    WindowGuard alive(owner);
+    if (qoDoModal(&dialog) != IDOK || !alive)
+        return;
+    if (WriteWholeFile(dialog.GetPathName(), MakeQuoteSheet(codes, fields)))
+        ShowMessageBoxById(owner, ExportedText, MB_ICONINFORMATION);
+    else
+        ShowMessageBoxById(owner, ExportFailedText, MB_ICONERROR);
 }

@@ -1,4 +1,4 @@
-#include "charts/special/performance/AlertMarks.h"
+#include "ui/AlertMarks.h"
 
 #include "shell/IMainFrame.h"
 
