@@ -629,9 +629,13 @@ void ReadQuote(const World& world, SymbolNo number, Moment moment, Quote& quote)
     quote.Set(FieldEntitlement, symbol.authority);
     quote.Set(FieldStrike, symbol.strike ? symbol.strike : NoValue);
     quote.Set(FieldLastTradingDate, symbol.expiry ? symbol.expiry : NoValue);
+    int day = world.DayAt(number, moment);
+    if (symbol.type == TypeRanking) {
+        quote.date = quote.endDate = TradingDate(day);
+        quote.Set(FieldTime, RankingTimeAt(MillisOn(day, moment)));
+    }
     if (world.InstrumentAt(number).model == Model::None)
         return;
-    int day = world.DayAt(number, moment);
     quote.date = quote.endDate = TradingDate(day);
     quote.Set(FieldTradingDay, int32_t(DaysSince1970(quote.date) * 86400LL + 4 * 3600)); // noon in Taiwan
     if (symbol.type == 6 || symbol.type == 9)

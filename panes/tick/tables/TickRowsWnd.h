@@ -69,6 +69,7 @@ protected:
     CellPainter GetPainter(CDC* dc, bool isSmaller = false) const;
 
     // Controls are made hidden, are hidden behind a notice, and are printed.
+    bool CreateScrollBar(CRowScrollBar& bar, UINT id, bool isHorizontal = false); // beside the one of the rows
     bool CreateButton(CButton& button, UINT id, DWORD style = 0, UINT textId = 0);
     bool CreateToolButton(CQOTwoStateBtn& button, UINT id, int picture, UINT tipId);
     // Stacks the buttons from the bottom of the strip, the first lowest, and the scroll bar above them.
