@@ -299,6 +299,7 @@ void CRankBase::PlaceMarketButtons()
         PlaceControl(*button, place);
         left = place.right + Gap;
     }
+    m_stripLeft = left;
 }
 
 void CRankBase::PlaceBars(const RankFit& fit, const CRect& list)

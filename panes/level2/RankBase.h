@@ -68,6 +68,7 @@ protected:
     ValueCell GetCell(const RankLine& line, const Column& column) const;
     CRect GetListRect() const;
     CRect GetLineRect(int stack, int slot) const;
+    int GetStripLeft() const { return m_stripLeft; } // of what is free beside the market buttons
     int GetLineHeight() const { return m_lineHeight; }
     std::optional<RankLine> HitTest(CPoint point) const; // a row whose name is there
     CString GetTimeText() const { return GetTimeText(0); }
@@ -110,7 +111,7 @@ private:
     std::vector<RankStack> m_stacks;
     ColumnFit m_widths;
     std::array<ColumnFit, 2> m_placed; // in each stack
-    int m_lineHeight = 1;
+    int m_lineHeight = 1, m_stripLeft = 0;
     RowView m_pixels; // across
     CRowScrollBar m_horizontalBar;
     CButton m_marketAButton, m_marketBButton;

@@ -269,7 +269,7 @@ void CTickBAOrderQueueWnd::DrawContent(CDC* dc, CStockKey& key)
             int row = (IsStacked() ? side->GetQueueRows() : sharedRows) - position;
             DrawLevels(painter, key, *side, std::max(-row, 0), side->cells.top + std::max(row, 0) * GetHeights().row);
         }
-        DrawQueue(painter, *side, position); // last: its balloons reach above their row
+        DrawQueue(painter, *side, position); // last: its balloons reach beyond their row
     }
 }
 
@@ -322,28 +322,35 @@ void CTickBAOrderQueueWnd::DrawQueue(CellPainter& painter, const Side& side, int
 {
     int rowHeight = GetHeights().row, left = side.cells.left + GetTextWidthCached(nullptr, FontText, "國");
     auto& items = side.queue.GetItems();
+    std::vector<std::pair<CRect, int>> balloons;
     for (int index = firstRow * side.columns; index < side.queue.GetCellCount(); ++index) {
         int row = index / side.columns - firstRow, column = index % side.columns;
         CRect cell(
             CPoint(left + column * side.cellWidth, side.cells.top + row * rowHeight), CSize(side.cellWidth, rowHeight));
         if (cell.bottom > side.cells.bottom)
-            return;
-        if (index < side.queue.GetShownCount())
-            DrawItem(painter, side, items[static_cast<std::size_t>(index)], cell);
-        else
+            break;
+        if (index >= side.queue.GetShownCount()) {
             painter.Draw({ .text = "...", .color = side.kind.volumeColor, .isDigits = false }, cell);
+            break;
+        }
+        auto& item = items[static_cast<std::size_t>(index)];
+        auto place = DrawItem(painter, side, item, cell);
+        if (item.State == CBAQueueItem::Changed)
+            balloons.emplace_back(place, item.Delta);
     }
+    for (auto& [place, volume] : balloons)
+        DrawBalloon(painter, place, side.cells, volume);
 }
 
-void CTickBAOrderQueueWnd::DrawItem(CellPainter& painter, const Side& side, const CBAQueueItem& item, const CRect& cell)
+CRect CTickBAOrderQueueWnd::DrawItem(
+    CellPainter& painter, const Side& side, const CBAQueueItem& item, const CRect& cell)
 {
     ValueCell value { .text = FormatQueueVolume(item.Vol),
         .color = item.State == CBAQueueItem::Traded ? level2_color::Traded : side.kind.volumeColor,
         .isDigits = false };
     CellPainter own(painter.GetDC(), painter.GetColors(),
         item.Vol >= BoldVolume ? CellMetrics(*m_boldFont, *m_boldFont) : GetMetrics());
-    int width = own.GetWidth(value);
-    CRect behind(std::max<int>(cell.right - width - 2, cell.left), cell.top + 2, cell.right, cell.bottom - 1);
+    CRect behind(std::max<int>(cell.right - own.GetWidth(value) - 2, cell.left), cell.top + 2, cell.right, cell.bottom);
     if (item.State == CBAQueueItem::Added)
         own.Fill(behind, level2_color::AddedBack);
     own.Draw(value, cell);
@@ -351,20 +358,22 @@ void CTickBAOrderQueueWnd::DrawItem(CellPainter& painter, const Side& side, cons
         int middle = behind.CenterPoint().y;
         own.Fill({ behind.left, middle - 1, behind.right, middle + 1 }, level2_color::DeletedLine);
     }
-    if (item.State == CBAQueueItem::Changed)
-        DrawBalloon(painter, { cell.right - width / 2, cell.top + 2 }, side.cells, item.Delta);
+    return behind;
 }
 
-// Above its tip, to the left where there is room.
-void CTickBAOrderQueueWnd::DrawBalloon(CellPainter& painter, CPoint tip, const CRect& bounds, int volume)
+// Above the order, but never over the best price; to the left where there is room.
+void CTickBAOrderQueueWnd::DrawBalloon(CellPainter& painter, const CRect& order, const CRect& bounds, int volume)
 {
     constexpr int Pointer = 4, Padding = 5;
     ValueCell text { .text = GetString(TradedTextId) + FormatQueueVolume(volume),
         .color = level2_color::BalloonText,
         .align = DT_CENTER,
         .isDigits = false };
-    int width = painter.GetWidth(text) + 2 * Padding, bottom = tip.y - Pointer;
-    CRect body(tip.x + Pointer - width, bottom - painter.GetTextHeight() - 2, tip.x + Pointer, bottom);
+    int width = painter.GetWidth(text) + 2 * Padding, height = painter.GetTextHeight() + 2;
+    bool isAbove = order.top - Pointer - height >= bounds.top;
+    CPoint tip(order.CenterPoint().x, isAbove ? order.top : order.bottom);
+    int near = isAbove ? tip.y - Pointer : tip.y + Pointer, far = isAbove ? near - height : near + height;
+    CRect body(tip.x + Pointer - width, std::min(near, far), tip.x + Pointer, std::max(near, far));
     if (body.left < bounds.left)
         body.OffsetRect(width - 2 * Pointer, 0);
 
@@ -373,8 +382,8 @@ void CTickBAOrderQueueWnd::DrawBalloon(CellPainter& painter, CPoint tip, const C
     CBrush brush(GetColor(level2_color::BalloonBack));
     CContextObjHandler<CPen> outline(dc, &pen);
     CContextObjHandler<CBrush> filling(dc, &brush);
-    const POINT corners[] = { { tip.x, tip.y }, { tip.x - Pointer, bottom }, { body.left, bottom },
-        { body.left, body.top }, { body.right, body.top }, { body.right, bottom }, { tip.x + Pointer, bottom } };
+    const POINT corners[] = { { tip.x, tip.y }, { tip.x - Pointer, near }, { body.left, near }, { body.left, far },
+        { body.right, far }, { body.right, near }, { tip.x + Pointer, near } };
     dc->Polygon(corners, std::size(corners));
     painter.Draw(text, body);
 }

@@ -55,8 +55,8 @@ private:
 
     void DrawHeader(CellPainter& painter, CStockKey& key, const Side& side);
     void DrawQueue(CellPainter& painter, const Side& side, int firstRow);
-    void DrawItem(CellPainter& painter, const Side& side, const CBAQueueItem& item, const CRect& cell);
-    void DrawBalloon(CellPainter& painter, CPoint tip, const CRect& bounds, int volume);
+    CRect DrawItem(CellPainter& painter, const Side& side, const CBAQueueItem& item, const CRect& cell); // its place
+    void DrawBalloon(CellPainter& painter, const CRect& order, const CRect& bounds, int volume);
     void DrawLevels(CellPainter& painter, CStockKey& key, const Side& side, int firstLevel, int top);
     void DrawFrames(CellPainter& painter);
 

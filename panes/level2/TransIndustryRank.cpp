@@ -130,7 +130,8 @@ void CTransIndustryRank::DrawMarker(CDC* dc, const RankLine& line, const CRect& 
     if (line.list != Industries)
         return;
     CPoint at(cell.left, cell.CenterPoint().y - MarkerSize.cy / 2);
-    PaintPicture(*dc, at, CutStrip(line.row == m_open.industry ? OpenBitmap : ClosedBitmap, MarkerSize, 0));
+    auto picture = CutStrip(line.row == m_open.industry ? OpenBitmap : ClosedBitmap, MarkerSize, 0);
+    PaintPicture(*dc, at, IsDark(GetColor(GetRowColor(line))) ? Lighten(picture) : picture);
 }
 
 void CTransIndustryRank::DrawContent(CDC* dc, CStockKey& key)
@@ -139,8 +140,10 @@ void CTransIndustryRank::DrawContent(CDC* dc, CStockKey& key)
     auto list = GetListRect();
     if (auto* font = Services().GetFontMgr()->GetFontOfSize(Services().GetFontMgr()->GetDefaultFontSize())) {
         CellPainter painter(dc, *GetColorSet(), { *font, *font });
-        CRect place(std::max<int>(list.right - TimeWidth, list.left), list.top - StripHeight, list.right, list.top);
-        painter.Draw(LabelCell(GetTimeText(), ColorValue, DT_LEFT), place);
+        auto time = LabelCell(GetTimeText(), ColorValue, DT_LEFT);
+        int left = list.right - std::max(TimeWidth, painter.GetWidth(time));
+        if (left >= GetStripLeft())
+            painter.Draw(time, { left, list.top - StripHeight, list.right, list.top });
     }
     CRankBase::DrawContent(dc, key);
     if (m_open.industry < 0)

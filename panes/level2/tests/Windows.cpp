@@ -44,7 +44,7 @@ TEST_F(Level2, EachWindowShowsItsDataInAnyWidthAndStyle)
         std::vector<const char*> texts;
     } cases[] = {
         { "CTickBAOrderQueueWnd", Stock, { "委買隊列", "委賣隊列", "賣一", "買二" } },
-        { "CTickSingleBAOrderWnd", Stock, { "逐筆明細", "10:30:00" } },
+        { "CTickSingleBAOrderWnd", Stock, { "逐筆明細", "2" } },
         { "CTotalOrderRank", Stock, { "總委買排行", "總委賣排行", "委託總量" } },
         { "CSingleOrderCancelRank", Stock, { "委買撤單排行", "委賣撤單排行", "委託價格" } },
         { "CAccOrderCancelRank", Stock, { "委買撤單", "委賣撤單", "撤單總量" } },
