@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr const char* Stock = "600000.SH";
+constexpr const char *Stock = "600000.SH", *BusyStock = "600042.SH";
 
 struct Level2 : testing::Test, TickWorld {
     Level2() { Seek(103000); }
@@ -94,6 +94,20 @@ TEST_F(Level2, QueueSettlesItsMarksAndKeepsItsArrangement)
     EXPECT_GT(FindText(*host.child, "委賣隊列")->rect.top, top);
 }
 
+TEST_F(Level2, StackedQueuesScrollByThemselves)
+{
+    host.settings.SetBAVertical(1);
+    auto& child = ShowChild<CTickBAOrderQueueWnd>(BusyStock, { 260, 300 });
+    SavePictureOf(child, "queue-stacked");
+    EXPECT_FALSE(Shows("買十"));
+    TestUser(app).Move(child, { 50, 100 }); // the bids
+    for (int page = 0; page < 20; ++page)
+        child.SendMessage(WM_KEYDOWN, VK_NEXT);
+    SavePictureOf(child, "queue-scrolled");
+    EXPECT_TRUE(Shows("買十"));
+    EXPECT_FALSE(Shows("賣十"));
+}
+
 TEST_F(Level2, RankingsFollowTheMarketAndPassOnWhatIsClicked)
 {
     ShowChild<CTotalOrderRank>(Stock, { 1100, 400 });
@@ -121,6 +135,17 @@ TEST_F(Level2, IndustryOpensItsLeadingStocks)
     EXPECT_EQ(host.asked.back(), "link " + RankedStock("02A.SH", market::SetSpecialTrades, 0));
     Click(industry);
     EXPECT_FALSE(Shows(title));
+
+    // One near the lower edge moves up, until all its stocks can be seen.
+    constexpr int Low = 8;
+    industry = RankedStock("02A.SH", market::SetTrades, Low);
+    Click(industry.Left(industry.GetLength() - 3));
+    CStockKey key;
+    key.Setup("02A.SH");
+    key.UpdateTick(market::SetTrades);
+    auto texts = DrawnTexts(*host.child);
+    EXPECT_EQ(std::ranges::count_if(texts, [](auto& text) { return text.text.Find(".SH)") > 0; }),
+        key.GetTickField(market::SetTrades, Low, market::FieldRankMembers));
 }
 
 }
