@@ -115,8 +115,8 @@ void CRankBase::OnModeDataChanged()
 void CRankBase::OnMarketButton(UINT id)
 {
     GetModeData()->SetRankType(id == MarketAId ? 1 : 2);
-    NotifyPageChanged();
     OnReload();
+    NotifyPageChanged();
     ReturnFocus();
 }
 
