@@ -321,6 +321,11 @@ CString CSidesChartWnd::FormatVolume(double value, int decimals) const
     return FormatText("%.*f", decimals, isLarge ? value / TenThousand : value);
 }
 
+CString CSidesChartWnd::FormatLabel(double value, double step) const
+{
+    return FormatVolume(value, FormatVolume(step, 1).Right(1) == "0" ? 0 : 1);
+}
+
 // The difference is that of the two figures beside it, which are rounded.
 CString CSidesChartWnd::FormatEntry(const Entry& entry, const SidesPoint& point) const
 {

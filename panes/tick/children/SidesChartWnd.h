@@ -76,6 +76,7 @@ protected:
     CStockKey* GetShownKey() const; // null when there is nothing to show
     bool ExcludesWarrants(const CStockKey& key) const;
     CString FormatVolume(double value, int decimals = 0) const;
+    CString FormatLabel(double value, double step) const; // with a decimal where the steps need it
     CString GetUnit() const;
 
     DayPlot m_plot;
