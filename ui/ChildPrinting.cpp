@@ -1,5 +1,7 @@
 #include "ui/ChildPrinting.h"
 
+#include "platform/dlg/dialog.h"
+
 #include <algorithm>
 
 void PrintChildren(CWnd& parent, CDC& dc, std::initializer_list<const CWnd*> exceptions)
@@ -12,7 +14,7 @@ void PrintChildren(CWnd& parent, CDC& dc, std::initializer_list<const CWnd*> exc
         child->GetWindowRect(place);
         parent.ScreenToClient(place);
         dc.SetWindowOrg(origin.x - place.left, origin.y - place.top);
-        child->Print(&dc, PRF_CLIENT);
+        child->Print(&dc, DYNAMIC_DOWNCAST(CDialog, child) ? PRF_CLIENT | PRF_CHILDREN : PRF_CLIENT);
     }
     dc.SetWindowOrg(origin.x, origin.y);
 }

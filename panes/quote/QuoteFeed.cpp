@@ -2,6 +2,7 @@
 
 #include "libs/market/Fields.h"
 #include "libs/RwProxy/RwProxy.h"
+#include "panes/quote/warrants/WarrantConditions.h"
 #include "services/QocMgr.h"
 #include "services/StockMgr.h"
 #include "ui/quote/QuoteDataBuf.h"
@@ -30,6 +31,12 @@ CString GetReadId(const CString& symbol)
     CString id;
     CStockAttr(symbol).GetReadID(id);
     return id;
+}
+
+std::optional<int> GetRemainingDays(CStockKey* key)
+{
+    int days = 0;
+    return CWarrantCalcEngine::GetRemDay(key, days) ? std::optional(days) : std::nullopt;
 }
 
 }
@@ -177,12 +184,25 @@ CStockKey* CQuoteFeed::GetUnderlyingKey(CStockKey* key) const
     return id.IsEmpty() ? nullptr : FindKey(id);
 }
 
+bool CQuoteFeed::IsAssumedOf(CStockKey* underlying) const
+{
+    return m_assumptions && underlying && underlying->IsMyID(m_assumptions->underlying);
+}
+
+double CQuoteFeed::GetVolatility(CStockKey* key, CStockKey* underlying) const
+{
+    return IsAssumedOf(underlying) ? m_assumptions->volatility : GetVolatilityInput(key, underlying);
+}
+
 CQuoteFeed::RowInputs CQuoteFeed::GetRowInputs(CStockKey* key) const
 {
     RowInputs inputs;
     if (m_showsUnderlyingFields) {
         inputs.underlying = GetUnderlyingKey(key);
-        inputs.context.inputs = { GetVolatilityInput(key, inputs.underlying) };
+        inputs.context.inputs = { GetVolatility(key, inputs.underlying) };
+        if (IsAssumedOf(inputs.underlying))
+            inputs.context.inputs.insert(
+                inputs.context.inputs.end(), { m_assumptions->price, m_assumptions->GetYears(GetRemainingDays(key)) });
     }
     return inputs;
 }
@@ -190,14 +210,24 @@ CQuoteFeed::RowInputs CQuoteFeed::GetRowInputs(CStockKey* key) const
 void CQuoteFeed::BuildRows(CQuoteDataBuf& buffer, CStockList& list, const CTitleList& columns,
     std::span<const CQuoteRowEntry> screenRows, std::map<int, CString>* visibleTexts)
 {
-    CQuoteCell::Inputs volatilities;
+    CQuoteCell::Inputs volatilities, prices, years;
     CString code;
     for (auto index : m_listIndexes) {
         list.GetSymbolCodeText(static_cast<int>(index), code);
-        if (auto* key = m_showsUnderlyingFields ? FindKey(code) : nullptr)
-            volatilities[code] = GetVolatilityInput(key, GetUnderlyingKey(key));
+        auto* key = m_showsUnderlyingFields ? FindKey(code) : nullptr;
+        if (key)
+            volatilities[code] = GetVolatility(key, GetUnderlyingKey(key));
+        if (key && m_assumptions)
+            years[code] = m_assumptions->GetYears(GetRemainingDays(key));
     }
     CQuoteCell context { .firstInputs = &volatilities, .useInputs = m_showsUnderlyingFields };
+    if (m_assumptions) {
+        prices[m_assumptions->underlying] = m_assumptions->price;
+        context.referenceId = m_assumptions->underlying;
+        context.secondInputs = &prices;
+        context.thirdInputs = &years;
+        context.useSecond = context.useThird = true;
+    }
     for (int place = 0; auto& row : screenRows)
         context.visibleRows[row.listIndex] = place++;
     buffer.BuildRows(&m_pool, &m_relatedPool, &list, &columns, m_listIndexes, visibleTexts, context);

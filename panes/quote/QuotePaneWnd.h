@@ -12,9 +12,11 @@
 #include "panes/quote/QuoteListSelector.h"
 #include "panes/quote/QuotePaging.h"
 #include "panes/quote/QuotePaneGeometry.h"
+#include "panes/quote/QuotePaneSignalDataMgr.h"
 #include "panes/quote/QuoteRowTable.h"
 #include "panes/quote/QuoteSorter.h"
 #include "panes/quote/QuoteTablePane.h"
+#include "panes/quote/warrants/WarrantAnalysis.h"
 #include "ui/grid/ShiftArrowButton.h"
 #include "ui/quote/QuoteDataBuf.h"
 #include "ui/quote/QuoteSortState.h"
@@ -56,7 +58,7 @@ enum QuoteControlId : UINT {
 
 // A watch list: the rows of one symbol list in a block of grids, under a caption band that switches the list. Without
 // settings every operation does nothing.
-class CQuotePaneWnd : public CPaneWnd, protected IQuoteTablePane {
+class CQuotePaneWnd : public CPaneWnd, protected IQuoteTablePane, protected IWarrantAnalysisPane {
 public:
     DECLARE_DYNCREATE(CQuotePaneWnd)
 
@@ -76,7 +78,8 @@ public:
     bool GetSymbolID(CString& symbol) override;
     CStockList* GetListHolder() override { return m_list; }
     bool MatchesSymbol(const CString& symbol) override { return ContainsSymbol(symbol); }
-    bool IsPaneHotKey(const MSG*) override { return false; }
+    // What is typed into the conditions of a warrant analysis doesn't begin a symbol.
+    bool IsPaneHotKey(const MSG* message) override { return m_warrants && m_warrants->TakesKeysOf(message->hwnd); }
     CString GetDefaultTitle(bool withSymbol) override;
     bool CanEditSettings(bool hasModeData) override { return hasModeData && !IsWarrantAnalysis(); }
     void OnModeDataChanged(CModeData* edited) override;
@@ -120,7 +123,13 @@ public:
     bool DoReplaceSymbolInList(const CString& symbol);
 
 protected:
-    enum Timer : UINT_PTR { PriceCueTimer = 5, FieldCueTimer = 6, CycleTimer = 8060, TitleLevelTimer = 8061 };
+    enum Timer : UINT_PTR {
+        PriceCueTimer = 5,
+        FieldCueTimer = 6,
+        SignalTimer = 7,
+        CycleTimer = 8060,
+        TitleLevelTimer = 8061
+    };
 
     // ---- Life, settings and timers (QuotePaneWnd.cpp)
     BOOL PreCreateWindow(CREATESTRUCT& create) override;
@@ -227,6 +236,14 @@ protected:
     void RepaintFieldColumns(int field);
     int FindScreenRow(int listIndex) const; // -1 off screen
 
+    // ---- The column of signals (QuotePaneSignals.cpp)
+    void StartSignals();
+    void ApplySignalSettings();
+    void OnMsgData(const RwMsgData& data) override;
+    LRESULT OnSignalReset(WPARAM, LPARAM);
+    void RepaintMessages(const std::function<bool(const CString& symbol)>& isChanged);
+    bool GetSignalMessage(const CString& symbol, CString& text, int& colorId) override;
+
     // ---- Keys and caption buttons (QuotePaneKeys.cpp)
     void OnKeyDown(UINT key, UINT, UINT);
     void OnSysKeyDown(UINT key, UINT, UINT);
@@ -292,6 +309,15 @@ protected:
     void ShareSortedOrder();
     void HandleSpecialSymbolListChange(const CString& text);
 
+    // ---- Warrant analysis (QuotePaneWarrants.cpp)
+    void CreateWarrantAnalysis();
+    WarrantPlaces GetWarrantPlaces(const CRect& area) const;
+    int FindScreenRow(const CString& symbol) const; // -1 off screen
+    void ShowWarrants(const CListID& list) override;
+    void OnAssumptionsChanged() override;
+    void SelectWarrant(const CString& symbol) override;
+    void ShowWarrantMenu(const CString& symbol, CPoint onScreen) override;
+
     // ---- Painting (QuotePanePaint.cpp)
     void OnMouseMove(UINT flags, CPoint point);
     void OnMouseLeave();
@@ -330,9 +356,12 @@ protected:
     std::unordered_map<int, QuoteKBar> m_kBars; // by list index
     bool m_showsKBars = false;
 
+    CQuotePaneSignalDataMgr m_signals;
+
     CQuoteSorter m_sorter { *this, *this, m_rows, m_feed };
     CQuoteColumnWidths m_widths { *this, *this, m_feed };
     std::unique_ptr<CQuotePrinter> m_printer; // of the last print or preview
+    std::unique_ptr<CWarrantAnalysis> m_warrants; // while the pane is one
 
     // Looks
     CColorSet* m_colors = nullptr;
