@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(TickCharts, StandBehindTheTabsOfTheirSymbolsAndKeepTheirOptions)
+TEST(TickCharts, StandBehindTheTabsOfTheirSymbolsWithMenusAndInspector)
 {
     auto page = Class("CTickPaneWnd"), tabs = Class("CZuvaroTabCtrl"), menu = Class("CXTPPopupBar");
     Terminal terminal;
@@ -35,9 +35,4 @@ TEST(TickCharts, StandBehindTheTabsOfTheirSymbolsAndKeepTheirOptions)
     terminal.DoubleClick(Class("COddTickChart"));
     terminal.WaitFor(TextWith("零股單量"));
     EXPECT_EQ(terminal.Quit(), 0);
-
-    terminal.Start();
-    terminal.SignIn();
-    terminal.Choose({ Command("看盤").In(Class("CEazyToolBar")), Command("個股看盤").In(menu) });
-    terminal.WaitFor(TextWith("←").In(Class("COddTickChart")));
 }

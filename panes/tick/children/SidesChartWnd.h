@@ -96,6 +96,7 @@ private:
     static std::size_t IsDifference(int area) { return area == DifferenceArea ? 1 : 0; }
     void LoadButtonPictures();
     void PlaceButtons(const CRect& row);
+    void DrawContent(CDC& dc); // all but the tools
     void DrawChart(CDC& dc, CStockKey& key);
     void DrawLegend(CDC& dc, const CStockKey& key) const;
     void DrawBars(ChartLayers& layers) const;
