@@ -5,7 +5,7 @@
 #include "libs/qoUI/ToolTip.h"
 #include "pages/Doc.h"
 #include "pages/pane/PaneWnd.h"
-#include "panes/quote/QuoteArrowButton.h"
+#include "ui/grid/ColumnArrowButton.h"
 #include "panes/quote/QuoteCaptionBand.h"
 #include "panes/quote/QuoteColumnWidths.h"
 #include "panes/quote/QuoteCues.h"
@@ -348,8 +348,8 @@ protected:
     CQuoteListSelector m_listSelector;
     CQuoteCaptionBand m_caption;
     CFlatScrollbar m_scrollBar;
-    CQuoteArrowButton m_leftArrow;
-    CQuoteArrowButton m_rightArrow;
+    CColumnArrowButton m_leftArrow;
+    CColumnArrowButton m_rightArrow;
     CQOTwoStateBtn m_rotateButton;
     CQOTwoStateBtn m_sortModeButton;
     CQOToolTip m_toolTip;
