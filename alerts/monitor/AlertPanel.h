@@ -2,6 +2,7 @@
 
 #include "libs/qoUI/FlatScrollbar.h"
 #include "ui/grid/ColumnArrowButton.h"
+#include "ui/grid/Grid.h"
 
 class IAlertView;
 class RIRPaneWnd;

@@ -19,10 +19,9 @@ public:
     virtual void ApplyFieldSettings() = 0; // fonts, or which columns there are
     virtual void OnColorChange() = 0;
     virtual void DrawTitle(CDC& dc, const CRect& title, CFontRef& font) = 0;
-    virtual void Print(CDC& dc, int scale) = 0;
 
     virtual void SetSpeed(int level) { } // of a ticker
-    virtual bool SetHold(bool isHeld) { return false; } // nothing moves while a menu is open; answers the old state
+    virtual void SetHold(bool isHeld) { } // nothing moves while a menu of the pane is open
     virtual void SetShown(bool isShown) { } // its tab
     virtual std::vector<CString> GetSymbols() const = 0; // those on the screen, each once
     virtual void OnQuoteNotify(const DataNotify& notify) { }

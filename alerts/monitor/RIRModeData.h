@@ -16,6 +16,7 @@ public:
     DECLARE_DYNCREATE(RIRModeData)
 
     static constexpr int MostTables = 5;
+    static constexpr int MostColumns = 21;
     static constexpr int NoSortColumn = -999;
 
     RIRModeData() { m_mode = ModeMonitor; }
@@ -37,7 +38,7 @@ public:
     int GetColumn() const override { return std::clamp(Column, 1, MostTables); }
     void SetColumn(int count) override { Column = count; }
 
-    bool ShowsAlerts() const { return UIType == MonitorAlerts; }
+    bool ShowsAlerts() const { return UIType == MonitorAlerts || !m_canShowTrades; }
     bool NeedsSymbolList() const { return !ShowsAlerts() || FilterProd; }
 
     int GetMarqueeSpeed() const { return Marquee.GetSpeed(); }
@@ -80,6 +81,9 @@ public:
     int Ascending = 0;
     int FilterKind = 0; // of the filter bar; not stored
     CString FilterText;
+
+    // The user's account has trades at all. Not stored: he finds his choice again with an account that has them.
+    bool m_canShowTrades = true;
 
     // Stored for pages that carry them; nothing shows them.
     int StockList = 0;

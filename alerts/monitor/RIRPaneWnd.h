@@ -6,6 +6,8 @@
 #include "pages/pane/DrawnPaneWnd.h"
 #include "services/SharedSymbolList.h"
 
+#include <map>
+
 class RIRModeData;
 
 // The real-time monitor: the trades of a symbol list, or the user's alerts.
@@ -31,6 +33,7 @@ public:
     void RecalcLayout(); // rows, columns or the size have changed
     void ResetRowScroll(); // the first row is the newest again
     void MarkChanged(); // settings that a view has written
+    CString GetListName() const;
     void ShowPaneMenu(CPoint screen);
     void ShowSymbolMenu(const CString& symbol, CPoint screen);
     void FollowSymbol(const CString& symbol, bool opens); // the panes that follow this one, or a page of its own
@@ -56,8 +59,7 @@ private:
     void PassListOn();
     void ReloadWhenShown();
     void FollowExchangeChange(const DataNotify& notify);
-    CRect GetTitleRect() const;
-    CString GetListName() const;
+    CRect GetTitleRect() const; // empty without a title
 
     int OnCreate(const CREATESTRUCT* create);
     void OnDestroy();
@@ -74,6 +76,16 @@ private:
     void OnUpdateShowTitle(CCmdUI* command);
     void OnAddSymbol();
     void OnAddShownSymbols();
+    BOOL OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result) override;
+    void OnShiftColumns(UINT command);
+    void OnOrder(UINT command);
+    void OnTabChange();
+    void OnVScroll(UINT code, UINT position, CScrollBar* bar);
+    BOOL OnMouseWheel(UINT flags, short delta, CPoint point);
+    void OnMouseMove(UINT flags, CPoint point);
+    void OnMouseLeave();
+    void OnLButtonDown(UINT flags, CPoint point);
+    BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message);
 
     std::vector<MonitorColumn> m_columns;
     // The view reads the symbols on the service's thread, so it ends before them.

@@ -5,7 +5,6 @@
 #include "libs/qoUI/ToolTip.h"
 #include "pages/Doc.h"
 #include "pages/pane/PaneWnd.h"
-#include "ui/grid/ColumnArrowButton.h"
 #include "panes/quote/QuoteCaptionBand.h"
 #include "panes/quote/QuoteColumnWidths.h"
 #include "panes/quote/QuoteCues.h"
@@ -16,6 +15,7 @@
 #include "panes/quote/QuoteRowTable.h"
 #include "panes/quote/QuoteSorter.h"
 #include "panes/quote/QuoteTablePane.h"
+#include "ui/grid/ColumnArrowButton.h"
 #include "ui/quote/QuoteDataBuf.h"
 #include "ui/quote/QuoteSortState.h"
 
