@@ -81,6 +81,8 @@ const CString& SymbolOf(const CMarqueeItem& item)
 
 }
 
+IMPLEMENT_DYNAMIC(CMarqueeMatch, CMarquee)
+
 bool CMarqueeMatch::Create(RIRPaneWnd& pane)
 {
     m_pane = &pane;

@@ -12,6 +12,8 @@
 #include "ui/grid/GridColors.h"
 #include "ui/grid/GridLook.h"
 
+IMPLEMENT_DYNAMIC(CMatchGrid, CGrid)
+
 BEGIN_MESSAGE_MAP(CMatchGrid, CGrid)
 ON_WM_SETCURSOR()
 ON_WM_MOUSEMOVE()
