@@ -22,8 +22,7 @@ void CColumnArrowButton::PaintArrow(CDC* dc, const CRect& rect, UINT id, bool is
     auto* colors = GetColorSetOf(this);
     if (!colors)
         return;
-    auto column
-        = static_cast<int>(id - ID_COLUMNS_LEFT) + 2 * (std::max(colors->GetStyleColumn(), 0) % StripStyles);
+    auto column = static_cast<int>(id - ID_COLUMNS_LEFT) + 2 * (std::max(colors->GetStyleColumn(), 0) % StripStyles);
     dc->FillSolidRect(rect, colors->GetColor(ColorHeader));
     CPoint at { rect.left + (rect.Width() - ArrowSize.cx) / 2, rect.top + (rect.Height() - ArrowSize.cy) / 2 };
     PaintPicture(*dc, at, CutStrip(ArrowStrip, ArrowSize, column, IsWindowEnabled() ? 0 : 1));

@@ -1,7 +1,7 @@
 #include "alerts/monitor/tests/MonitorWorld.h"
 
-#include "alerts/monitor/trades/MatchGrid.h"
 #include "alerts/monitor/trades/MarqueeMatch.h"
+#include "alerts/monitor/trades/MatchGrid.h"
 #include "pages/pane/PaneCommands.h"
 #include "platform/dlg/sheet.h"
 #include "shell/Messages.h"

@@ -3,8 +3,8 @@
 #include "alerts/monitor/RIRModeData.h"
 #include "alerts/monitor/RIRPaneWnd.h"
 #include "alerts/monitor/trades/RIRMatchGrids.h"
-#include "libs/market/FieldSet.h"
 #include "libs/market/Fields.h"
+#include "libs/market/FieldSet.h"
 #include "libs/qoGraphic/DrawFunc.h"
 #include "libs/qoUI/FontRef.h"
 #include "platform/gdi/guards.h"
@@ -74,7 +74,8 @@ void CMatchGrid::DrawGridCell(int row, int column, const CRect& place, CDC* dc)
     if (!item || !font)
         return;
     auto cell = FormatMatchCell(m_owner.GetSymbol(item->symbol), item->trade, field);
-    auto color = IsSymbolLabelField(field) ? GetSymbolColor(item->symbol, m_colorSet) : m_colorSet->GetColor(cell.color);
+    auto color
+        = IsSymbolLabelField(field) ? GetSymbolColor(item->symbol, m_colorSet) : m_colorSet->GetColor(cell.color);
     auto rect = place;
     rect.DeflateRect(GridTextMargin, 1);
     auto width = static_cast<int>(
@@ -95,8 +96,8 @@ void CMatchGrid::DrawTriangle(CDC& dc, const MatchCell& cell, int textWidth, CRe
 {
     auto* font = m_owner.GetFont(true);
     auto digit = static_cast<int>(font->CalcTextSizeCached(&dc, "8").cx);
-    CRect mark(rect.right - textWidth - digit * 9 / 5, rect.top + font->GetHeight() / 5, 0,
-        rect.top + font->GetHeight() - 2);
+    CRect mark(
+        rect.right - textWidth - digit * 9 / 5, rect.top + font->GetHeight() / 5, 0, rect.top + font->GetHeight() - 2);
     mark.right = mark.left + digit * 3 / 2;
     auto* settings = m_owner.GetPane().GetSettings();
     if (mark.left < rect.left || !settings || !settings->ShowUpDownSymbol)
