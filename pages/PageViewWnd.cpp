@@ -187,13 +187,18 @@ void CPageViewWnd::ShowPages()
     UpdateRotationTimer();
 }
 
-int CPageViewWnd::RefreshAll()
+void CPageViewWnd::ClosePages()
 {
     EndPicking();
     CancelDialog();
     PrepareClose();
     while (!m_splitWnds.empty())
         DestroySplitWnd(&m_splitWnds.back()->GetPage());
+}
+
+int CPageViewWnd::RefreshAll()
+{
+    ClosePages();
     ShowPages();
     return 1;
 }

@@ -112,6 +112,10 @@ protected:
     LRESULT OnSetSymbol(WPARAM symbol, LPARAM);
     LRESULT OnListChanged(WPARAM list, LPARAM sortText);
     void OnCmdRestoreSystemPage();
+    // Around a change of the cells that the shown page consists of.
+    void ClosePages();
+    void ShowPages();
+    void MarkChanged(int level);
 
     bool m_appliesParameters = true; // those of the address, at the initial view
 
@@ -122,7 +126,6 @@ private:
     CPageSplitWnd* FindSplitWnd(const CPageData* page) const; // null until the page is first shown
     CPageSplitWnd* CreateSplitWnd(CPageData& page);
     void DestroySplitWnd(const CPageData* page);
-    void ShowPages();
     void ShowCurrentPage();
     void HideCurrentPage();
     bool TurnToPage(int index);
@@ -132,7 +135,6 @@ private:
     void PlaceChildren();
     void ActivateStoredCell();
     void OnLayoutChanged(CPageSplitWnd& window);
-    void MarkChanged(int level);
     void UpdateCaptions();
     void UpdateRotationTimer();
     bool CanRotateNow() const;

@@ -32,7 +32,7 @@ constexpr PaneKind Kinds[PaneModeCount] = {
     { "CKChartModeData", "CKChartPaneWnd", "K", "123456",
         { .frequencyMenu = ChartFrequencyMenu, .settingsSheet = "CModePS_K", .addsSymbolToLists = true } },
     { "CNewsModeData", "CNewsPaneWnd", "News", "12", { .printsAsText = true } },
-    { "CMultiChartModeData", "CMultiChartPaneWnd", "MultiChart", "12" },
+    { "CMultiChartModeData", "CMultiChartPaneWnd", "MultiChart", "12", { .addsSymbolToLists = true } },
     { "CUserPaneModeData", "CUserPaneWnd", "User", "1", { .hasFontSize = false, .keepsOwnFocus = true } },
     { "CMatchReportModeData", "CMatchReportPaneWnd", "MatchReport", "12", { .addsSymbolToLists = true } },
     { "CQuickReportModeData", "CQuickReportPaneWnd", "TradeReport", "1", { .hasFontSize = false } },

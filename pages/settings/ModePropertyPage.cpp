@@ -1,8 +1,13 @@
 #include "pages/settings/ModePropertyPage.h"
 
 #include "pages/settings/ModeData.h"
+#include "util/Fitting.h"
 
 IMPLEMENT_DYNAMIC(CModePropertyPage, CPropertyPage)
+
+BEGIN_MESSAGE_MAP(CModePropertyPage, CPropertyPage)
+ON_WM_PAINT()
+END_MESSAGE_MAP()
 
 CControlGroup::CControlGroup(CModePropertyPage& page)
     : m_page(page)
@@ -35,6 +40,14 @@ CModePropertyPage::CModePropertyPage(UINT dialog, int mode)
     : CPropertyPage(dialog)
     , m_mode(mode)
 {
+}
+
+void CModePropertyPage::OnPaint()
+{
+    constexpr int Margin = 7; // dialog units
+    CPaintDC dc(this);
+    for (int anchor : m_separators)
+        DrawGroupSeparator(&dc, this, anchor, Margin);
 }
 
 CModeData* CModePropertyPage::GetSettings() const

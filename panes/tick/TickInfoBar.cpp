@@ -1,39 +1,20 @@
 #include "panes/tick/TickInfoBar.h"
 
-#include "libs/market/DataSets.h"
-#include "libs/market/Fields.h"
 #include "libs/qoGraphic/DrawFunc.h"
-#include "libs/qoStock/StockKey.h"
 #include "libs/qoUI/FontRef.h"
-#include "libs/qoUtil/ExchAuth.h"
 #include "pages/pane/PaneWnd.h"
 #include "panes/tick/TickModeData.h"
 #include "platform/gdi/guards.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
-#include "ui/grid/QuoteCellMarks.h"
 #include "ui/TradingState.h"
-#include "util/NumberTexts.h"
 #include "util/Values.h"
-
-using namespace market;
 
 namespace {
 
-constexpr int ColorTitle = 22, ColorUpLimitBack = 31, ColorDownLimitBack = 33;
-constexpr int Gap = 8;
+constexpr int Gap = TitleQuotePainter::Gap;
 constexpr UINT BadgeTip = 1;
 constexpr UINT TextFormat = DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS;
-
-int ColorOfDirection(int direction)
-{
-    return direction > 0 ? ColorUp : direction < 0 ? ColorDown : ColorValue;
-}
-
-int Compare(int value, int reference)
-{
-    return value == NoValue || reference == NoValue ? 0 : (value > reference) - (value < reference);
-}
 
 void DrawIn(CDC& dc, CFontRef& font, const CString& text, CRect rect, COLORREF color)
 {
@@ -43,116 +24,25 @@ void DrawIn(CDC& dc, CFontRef& font, const CString& text, CRect rect, COLORREF c
 }
 
 // The values of the last trade, of which those that matter least give way in a narrow bar.
-class QuoteFields {
-public:
-    QuoteFields(CDC& dc, const CTickModeData& settings, const CColorSet& colors, const TitleQuote& quote)
-        : m_dc(dc)
-        , m_text(*settings.GetFontRef(FontText))
-        , m_digits(*settings.GetFontRef(FontDigit))
-        , m_colors(colors)
-        , m_quote(quote)
-        , m_markWidth(m_digits.CalcValueSizeCached(&dc, "0").cx + 4)
-    {
+void DrawQuoteFields(const TitleQuotePainter& painter, const TitleQuote& quote, CRect free)
+{
+    std::vector<const TitleQuote::Value*> fitting;
+    int room = free.Width();
+    for (auto* field : { &quote.price, &quote.change, &quote.volume, &quote.ratio, &quote.time }) {
+        if ((room -= painter.Measure(*field)) < 0)
+            break;
+        fitting.push_back(field);
+        room -= Gap;
     }
-
-    void Draw(CRect free)
-    {
-        auto& [time, price, change, ratio, volume] = m_fields;
-        std::vector<const Value*> fitting;
-        int room = free.Width();
-        for (auto* field : { price, change, volume, ratio, time }) {
-            if ((room -= Measure(*field)) < 0)
-                break;
-            fitting.push_back(field);
-            room -= Gap;
-        }
-        for (auto* field : m_fields) {
-            if (std::ranges::count(fitting, field)) {
-                DrawQuoteField(*field, CRect(free.left, free.top, free.left + Measure(*field), free.bottom));
-                free.left += Measure(*field) + Gap;
-            }
-        }
+    for (auto* field : { &quote.time, &quote.price, &quote.change, &quote.ratio, &quote.volume }) {
+        if (!std::ranges::count(fitting, field))
+            continue;
+        free.right = free.left + painter.Measure(*field);
+        painter.Draw(*field, free);
+        free.left = free.right + Gap;
     }
-
-private:
-    using Value = TitleQuote::Value;
-
-    int MeasureText(const Value& value) const { return m_digits.CalcValueSizeCached(&m_dc, value.text).cx; }
-    int Measure(const Value& value) const
-    {
-        if (&value == &m_quote.volume)
-            return MeasureText(value) + m_text.CalcTextSizeCached(&m_dc, m_quote.volumeUnit).cx;
-        bool hasMark = &value == &m_quote.price || (&value == &m_quote.change && m_quote.direction != 0);
-        return MeasureText(value) + (hasMark ? m_markWidth + 2 : 0);
-    }
-
-    void DrawQuoteField(const Value& value, CRect rect)
-    {
-        auto color = m_colors.GetColor(value.color);
-        auto back = m_colors.GetColor(ColorPaneBack);
-        CColorBk backColor(&m_dc, back);
-        if (&value == &m_quote.change && m_quote.direction != 0) {
-            CColorText fill(&m_dc, color);
-            CRect triangle(CPoint(rect.left, rect.CenterPoint().y - m_markWidth / 2), CSize(m_markWidth, m_markWidth));
-            CDrawFunc::DrawTriangle(&m_dc, triangle, m_quote.direction > 0);
-            rect.left += m_markWidth + 2;
-        } else if (&value == &m_quote.price) {
-            CContextObjHandler<CFont> selected(&m_dc, m_digits.GetFont());
-            DrawPriceMarker(&m_dc, rect, m_quote.marker, m_colors);
-            if (m_quote.limit != 0) {
-                back = m_colors.GetColor(m_quote.limit > 0 ? ColorUpLimitBack : ColorDownLimitBack);
-                color = m_colors.GetColor(m_quote.limit > 0 ? ColorUpperLimit : ColorLowerLimit);
-            }
-        }
-        backColor.SetBkColor(back); // filling a mark has changed it
-        DrawIn(m_dc, m_digits, value.text, rect, color);
-        rect.left += MeasureText(value);
-        if (&value == &m_quote.volume)
-            DrawIn(m_dc, m_text, m_quote.volumeUnit, rect, color);
-    }
-
-    CDC& m_dc;
-    CFontRef &m_text, &m_digits;
-    const CColorSet& m_colors;
-    const TitleQuote& m_quote;
-    int m_markWidth;
-    std::array<const Value*, 5> m_fields { &m_quote.time, &m_quote.price, &m_quote.change, &m_quote.ratio,
-        &m_quote.volume };
-};
-
 }
 
-TitleQuote ReadTitleQuote(CStockKey& key)
-{
-    TitleQuote quote { .state = key.GetField(FieldState), .deferral = key.GetField(FieldDeferral) };
-    bool showsTrial = IsShowingSimQuote(&key);
-    auto shown = [&](int field) { return showsTrial ? FieldCodeToFieldId(field) : field; };
-    quote.time.color = ColorTitle;
-    quote.volume.color = ColorVolume;
-
-    if (int volume = key.GetField(shown(FieldVolume)); volume != NoValue) {
-        FormatFieldVolumeText(&key, quote.volume.text, volume, FieldVolume);
-        if (std::isdigit(static_cast<unsigned char>(quote.volume.text.Std().back()))) // an amount brings its own word
-            GetVolumeUnitText(&key, volume, quote.volumeUnit);
-    }
-    int price = key.GetField(shown(FieldPrice));
-    if (!key.HasPrice(price))
-        return quote;
-    key.GetFieldString(shown(FieldTime), quote.time.text);
-    key.GetFieldString(shown(FieldPrice), quote.price.text);
-    constexpr int WithoutSign = 1;
-    key.GetFieldString(shown(FieldChange), quote.change.text, WithoutSign);
-    key.GetFieldString(shown(FieldChangeRatio), quote.ratio.text);
-    quote.direction = Compare(price, key.GetField(FieldReference));
-    quote.price.color = quote.change.color = quote.ratio.color = ColorOfDirection(quote.direction);
-    quote.limit = price == key.GetField(FieldUpLimit) ? 1 : price == key.GetField(FieldDownLimit) ? -1 : 0;
-
-    auto state = ReadPriceState(key, showsTrial);
-    // A close that only seems the latest keeps its mark.
-    if (state.freshness != PriceState::EndOfDay && !CExchAuthUtil::IsInTradingTime(state.state))
-        state.freshness = PriceState::Live;
-    quote.marker = ChoosePriceMarker(state);
-    return quote;
 }
 
 bool CTickInfoBar::Create(CPaneWnd& page)
@@ -250,7 +140,7 @@ void CTickInfoBar::DrawInfoBar(CDC& dc, const CTickModeData& settings, const CCo
     }
     if (!m_alert.symbol.IsEmpty() && GetIWVSymbolAlertMgr())
         GetIWVSymbolAlertMgr()->Draw(*m_page, &dc, m_alert);
-    QuoteFields(dc, settings, colors, *m_quote).Draw(GetFieldsRect());
+    DrawQuoteFields({ dc, font, *settings.GetFontRef(FontDigit), colors, *m_quote }, *m_quote, GetFieldsRect());
 }
 
 void CTickInfoBar::TrackHover(std::optional<CPoint> point)

@@ -2,30 +2,11 @@
 
 #include "libs/qoUI/ToolTip.h"
 #include "libs/qoWVSymbolAlertMgr/SymbolAlertMgr.h"
-#include "ui/grid/PriceMarker.h"
+#include "ui/grid/TitleQuote.h"
 
 class CFontRef;
 class CPaneWnd;
 class CTickModeData;
-
-// What the title of a tick page says of the symbol's quote.
-struct TitleQuote {
-    struct Value {
-        CString text = "--";
-        int color = ColorValue;
-        bool operator==(const Value&) const = default;
-    };
-
-    Value time, price, change, ratio, volume;
-    CString volumeUnit;
-    int limit = 0; // 1 the price is at the upper limit, -1 at the lower one
-    int direction = 0; // of the change
-    PriceMarker marker;
-    int state = 0, deferral = 0;
-
-    bool operator==(const TitleQuote&) const = default;
-};
-TitleQuote ReadTitleQuote(CStockKey& key);
 
 // The title of a tick page: a badge for halts and auctions, the name, the mark of alerts and the last trade.
 class CTickInfoBar {

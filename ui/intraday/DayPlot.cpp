@@ -66,6 +66,14 @@ DayPlot::DayPlot(const PlotRequest& request, CStockKey& key)
         LayOutTimes();
 }
 
+DayPlot::DayPlot(const PlotRequest& request, const ChartAreas& ownAreas)
+    : areas(ownAreas)
+    , m_request(request)
+{
+    if (!IsEmpty())
+        LayOutTimes();
+}
+
 void DayPlot::LayOutPrices(const CStockAttr& symbol)
 {
     if (!m_request.basis)

@@ -80,6 +80,8 @@ class DayPlot {
 public:
     DayPlot() = default;
     DayPlot(const PlotRequest& request, CStockKey& key);
+    // For a chart that divides its room in its own way. Its scales are left to it.
+    DayPlot(const PlotRequest& request, const ChartAreas& ownAreas);
 
     const PlotRequest& GetRequest() const { return m_request; }
     bool IsEmpty() const { return areas.chart.IsRectEmpty(); }

@@ -1,6 +1,10 @@
 #include "ui/intraday/TickList.h"
 
+#include "libs/market/SymbolTypes.h"
 #include "libs/qoStock/StockKey.h"
+#include "libs/qoUtil/ExchAuth.h"
+#include "services/StockMgr.h"
+#include "ui/intraday/DayPlot.h"
 
 int TickList::GetTickCount() const
 {
@@ -23,6 +27,19 @@ int TickList::GetPrice(int tick) const
 {
     int price = GetTickField(tick, market::FieldPrice);
     return m_key.HasPrice(price) ? price : INT_MIN;
+}
+
+CString TickList::DescribeTrade(int tick) const
+{
+    constexpr UINT TradeText = 43756;
+    auto quote = [&](int field) { return FormatPriceText(m_key, m_key.GetField(field)); };
+    auto volume = [&](int field) { return FormatChartVolume(m_key, GetTickField(tick, field), field); };
+    CString name, text;
+    m_key.GetName(name);
+    text.Format(TradeText, name, FormatClock(GetTime(tick)), FormatPriceText(m_key, GetPrice(tick)),
+        AreTradesWithheld(m_key) ? CString("--") : volume(market::FieldLastVolume), quote(market::FieldOpen),
+        quote(market::FieldHigh), quote(market::FieldLow), quote(market::FieldReference), volume(market::FieldVolume));
+    return text;
 }
 
 int TickList::CountWhile(const std::function<bool(int)>& isBefore) const
@@ -89,4 +106,20 @@ std::vector<DaySlot> TickList::SampleAt(DaySlots slots) const
             samples.push_back(DaySlot::OfPrice(slot.position, slot.time, GetPrice(*tick)));
     }
     return samples;
+}
+
+std::unique_ptr<CStockKey> OpenStockKey(const CString& symbol)
+{
+    CStockKey* key = nullptr;
+    if (!GetStockMgr() || !GetStockMgr()->CreateStockKey(symbol, &key, 1) || !key)
+        return nullptr;
+    key->UpdateQuote();
+    return std::unique_ptr<CStockKey>(key);
+}
+
+bool AreTradesWithheld(const CStockAttr& symbol)
+{
+    constexpr int HongKong = 7;
+    return symbol.GetSymbolType() == market::TypeGeneralStock && symbol.GetExchID() == HongKong
+        && !CDirectoryExchAuthUtil::IsRT(HongKong);
 }

@@ -20,6 +20,8 @@ public:
     int GetTime(int tick) const { return GetTickField(tick, market::FieldTime); }
     int GetPrice(int tick) const; // INT_MIN: none
 
+    CString DescribeTrade(int tick) const; // with the day's prices, for the status bar
+
     int CountUpTo(int time) const; // that time included
     std::optional<int> FindLastAtOrBefore(int time) const; // with a price
     // The last of those on the nearest pixel column; of two as near, the later. None without ticks.
@@ -38,3 +40,7 @@ private:
     const TimeAxis& m_axis;
     int m_set;
 };
+
+std::unique_ptr<CStockKey> OpenStockKey(const CString& symbol); // with its quote; null: unknown
+// The single trades of Hong Kong stocks are for real-time users.
+bool AreTradesWithheld(const CStockAttr& symbol);

@@ -25,6 +25,7 @@ public:
     void MergeOddSessions(const CStockAttr& symbol); // those after the close
     void Cover(int firstTime, int lastTime); // stretches both ends as far as needed
 
+    bool CrossesMidnight() const;
     int GetLength() const;
     int GetOpeningTime() const;
     bool Contains(int time) const;
@@ -49,7 +50,6 @@ private:
         bool operator==(const Session&) const = default;
     };
 
-    bool CrossesMidnight() const;
     int GetEnd(const Session& session) const { return session.end + (&session == &m_sessions.back() ? m_tail : 0); }
 
     std::vector<Session> m_sessions;

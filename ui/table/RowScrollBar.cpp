@@ -3,9 +3,9 @@
 #include "ui/table/RowView.h"
 #include "util/ColorSet.h"
 
-bool CRowScrollBar::CreateIn(CWnd* parent, UINT id, const CColorSet* colors)
+bool CRowScrollBar::CreateIn(CWnd* parent, UINT id, const CColorSet* colors, bool isHorizontal)
 {
-    return Create(nullptr, nullptr, WS_CHILD, CRect(), parent, id, FALSE, colors ? colors->GetStyleColumn() : 0);
+    return Create(nullptr, nullptr, WS_CHILD, CRect(), parent, id, isHorizontal, colors ? colors->GetStyleColumn() : 0);
 }
 
 void CRowScrollBar::SetColors(const CColorSet* colors)

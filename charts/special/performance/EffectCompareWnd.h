@@ -1,11 +1,11 @@
 #pragma once
 
-#include "charts/special/performance/AlertMarks.h"
 #include "charts/special/performance/Comparison.h"
 #include "charts/special/performance/PerformanceAxes.h"
 #include "charts/special/performance/PerformanceLegend.h"
 #include "libs/qoUI/ToolTip.h"
 #include "pages/pane/ToolPaneBase.h"
+#include "ui/AlertMarks.h"
 
 // The chart of a performance pane: a line of percentages for each symbol, all on one scale. The inspector works on it;
 // figures, which belong to one symbol's prices, don't.

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "charts/special/performance/AlertMarks.h"
 #include "charts/special/performance/EffectModeData.h"
 #include "libs/qoUI/ToolTip.h"
+#include "ui/AlertMarks.h"
 
 class CColorSet;
 class CFontRef;

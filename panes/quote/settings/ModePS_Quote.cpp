@@ -1,18 +1,12 @@
 #include "panes/quote/settings/ModePS_Quote.h"
 
-#include "util/Fitting.h"
-
 namespace {
 
-constexpr UINT GeneralDialog = 306, CategoriesDialog = 307;
-constexpr int DisplayLine = 1156, FontLine = 1157, LineMargin = 7;
+constexpr UINT GeneralDialog = 306, CategoriesDialog = 307, SignalsDialog = 308;
+constexpr int DisplayLine = 1156, FontLine = 1157;
 constexpr const char* SheetName = "29F9FFB3-CEEA-47b3-8B4F-E1BC7A5F57EE";
 
 }
-
-BEGIN_MESSAGE_MAP(CModePP_Quote_1, CModePropertyPage)
-ON_WM_PAINT()
-END_MESSAGE_MAP()
 
 CModePP_Quote_1::CModePP_Quote_1()
     : CModePropertyPage(GeneralDialog, ModeQuote)
@@ -20,17 +14,17 @@ CModePP_Quote_1::CModePP_Quote_1()
     , m_table(*this, { .header = 1200, .upDownSigns = 1201, .priceSigns = 1203, .hideCursor = 1204, .subTitles = 1206 })
     , m_look(*this, { .size = 1278, .textFace = 1276, .digitFace = 1279 })
 {
-}
-
-void CModePP_Quote_1::OnPaint()
-{
-    CPaintDC dc(this);
-    for (auto line : { DisplayLine, FontLine })
-        DrawGroupSeparator(&dc, this, line, LineMargin);
+    AddSeparator(DisplayLine);
+    AddSeparator(FontLine);
 }
 
 CModePP_Quote_2::CModePP_Quote_2()
     : CModePropertyPage(CategoriesDialog, ModeQuote)
+{
+}
+
+CModePP_Quote_3::CModePP_Quote_3()
+    : CModePropertyPage(SignalsDialog, ModeQuote)
 {
 }
 
@@ -39,6 +33,7 @@ CModePS_Quote::CModePS_Quote(CWnd* parent)
 {
     AddPage(&m_general);
     AddPage(&m_categories);
+    AddPage(&m_signals);
 }
 
 void CModePS_Quote::TidyTemplate(CModeData& defaults)

@@ -4,19 +4,16 @@
 #include "panes/quote/QuoteModeData.h"
 #include "panes/quote/settings/QuoteCategoryGroup.h"
 #include "panes/quote/settings/QuoteGroups.h"
+#include "panes/quote/settings/QuoteSignalGroup.h"
 
 class CModePP_Quote_1 : public CModePropertyPage {
 public:
     CModePP_Quote_1();
 
 private:
-    void OnPaint();
-
     CQuoteListGroup m_list;
     CQuoteTableGroup m_table;
     CQuoteLookGroup m_look;
-
-    DECLARE_MESSAGE_MAP()
 };
 
 class CModePP_Quote_2 : public CModePropertyPage {
@@ -25,6 +22,14 @@ public:
 
 private:
     CQuoteCategoryGroup m_categories { *this };
+};
+
+class CModePP_Quote_3 : public CModePropertyPage {
+public:
+    CModePP_Quote_3();
+
+private:
+    CQuoteSignalGroup m_signals { *this };
 };
 
 // The settings sheet of a quote pane.
@@ -42,4 +47,5 @@ private:
     CQuoteModeData m_settings;
     CModePP_Quote_1 m_general;
     CModePP_Quote_2 m_categories;
+    CModePP_Quote_3 m_signals;
 };

@@ -5,6 +5,7 @@
 #include "libs/qoUI/FontRef.h"
 #include "panes/tick/chart/ChartChild.h"
 #include "panes/tick/TickModeData.h"
+#include "ui/intraday/TickList.h"
 #include "util/FontMgr2.h"
 
 IMPLEMENT_DYNCREATE(CBenchMarkWnd, CTickChildWnd)

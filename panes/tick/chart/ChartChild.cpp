@@ -21,12 +21,6 @@ ON_WM_MOUSEMOVE()
 ON_WM_SHOWWINDOW()
 END_MESSAGE_MAP()
 
-namespace {
-
-constexpr UINT SymbolInfoId = 43756;
-
-}
-
 bool IsCursorOver(const CWnd& window)
 {
     CPoint cursor;
@@ -34,13 +28,6 @@ bool IsCursorOver(const CWnd& window)
     GetCursorPos(&cursor);
     window.GetWindowRect(&rect);
     return rect.PtInRect(cursor);
-}
-
-bool AreTradesWithheld(const CStockAttr& symbol)
-{
-    constexpr int HongKong = 7;
-    return symbol.GetSymbolType() == TypeGeneralStock && symbol.GetExchID() == HongKong
-        && !CDirectoryExchAuthUtil::IsRT(HongKong);
 }
 
 // ---- Tools and the mouse ------------------------------------------------------------------------------------------
@@ -252,15 +239,5 @@ CString CChartChild::FormatAxisValue(int area, double value) const
 CString CChartChild::GetSymbolInfoText(int, const LogicPoint& point) const
 {
     auto ticks = GetTickList();
-    if (!ticks)
-        return {};
-    auto& key = ticks->GetKey();
-    auto quote = [&](int field) { return FormatPriceText(key, key.GetField(field)); };
-    auto volume = [&](int field) { return FormatChartVolume(key, ticks->GetTickField(point.BarIndex, field), field); };
-    CString name, text;
-    key.GetName(name);
-    text.Format(SymbolInfoId, name, FormatClock(point.Time), FormatPriceText(key, ticks->GetPrice(point.BarIndex)),
-        AreTradesWithheld(key) ? CString("--") : volume(FieldLastVolume), quote(FieldOpen), quote(FieldHigh),
-        quote(FieldLow), quote(FieldReference), volume(FieldVolume));
-    return text;
+    return ticks ? ticks->DescribeTrade(point.BarIndex) : CString();
 }

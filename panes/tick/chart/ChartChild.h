@@ -60,5 +60,3 @@ private:
 };
 
 bool IsCursorOver(const CWnd& window);
-// The single trades of Hong Kong stocks are for real-time users.
-bool AreTradesWithheld(const CStockAttr& symbol);

@@ -9,6 +9,7 @@
 #include "panes/tick/chart/IndicatorCatalog.h"
 #include "panes/tick/chart/IndicatorDlg.h"
 #include "panes/tick/TickModeData.h"
+#include "ui/intraday/TickList.h"
 
 namespace {
 

@@ -17,15 +17,6 @@ constexpr UINT SymbolWithoutAverageId = 60085;
 
 }
 
-std::unique_ptr<CStockKey> OpenStockKey(const CString& symbol)
-{
-    CStockKey* key = nullptr;
-    if (!GetStockMgr() || !GetStockMgr()->CreateStockKey(symbol, &key, 1) || !key)
-        return nullptr;
-    key->UpdateQuote();
-    return std::unique_ptr<CStockKey>(key);
-}
-
 // ---- Benchmarks ---------------------------------------------------------------------------------------------------
 
 CTickChartBenchmark::CTickChartBenchmark(std::unique_ptr<CStockKey> key, int number, const TimeAxis& axis)

@@ -86,5 +86,3 @@ private:
     int m_measuredTicks = 0;
     int m_largestTick = 0;
 };
-
-std::unique_ptr<CStockKey> OpenStockKey(const CString& symbol); // null: unknown

@@ -14,7 +14,6 @@ namespace {
 constexpr int SymbolEdit = 1121, SymbolSearchButton = 1101, ShowIdBox = 1199, LockedButton = 1178, FreeButton = 1179;
 
 constexpr UINT LayoutPictures = 54, FirstLayoutTip = 43600;
-constexpr CSize LayoutPictureSize { 64, 64 };
 constexpr int FirstLayoutIcon = 1103, ChildBox = 1275, ShowTabsBox = 1198, TitleBox = 1199, GroupsBox = 1203;
 constexpr int TabPlaceButtons[] = { 1178, 1179 };
 
@@ -137,24 +136,7 @@ void CTickLayoutGroup::Exchange(CDataExchange* exchange)
     if (m_children.GetSafeHwnd())
         return;
     DDX_Control(exchange, ChildBox, m_children);
-    CreateIcons();
-}
-
-void CTickLayoutGroup::CreateIcons()
-{
-    if (!m_pictures.GetSafeHandle())
-        m_pictures.Create(LayoutPictures, LayoutPictureSize.cx, 0, RGB(0, 0, 0));
-    for (int index = 0; auto& icon : m_icons) {
-        int id = FirstLayoutIcon + index;
-        CRect place;
-        m_page.GetDlgItem(id)->GetWindowRect(place);
-        m_page.ScreenToClient(place);
-        m_page.GetDlgItem(id)->DestroyWindow();
-        icon.Create("", WS_CHILD | WS_VISIBLE | WS_TABSTOP | BS_OWNERDRAW, place, &m_page, static_cast<UINT>(id));
-        icon.SetImage(&m_pictures, index, LayoutPictureSize);
-        icon.SetTipText(GetString(FirstLayoutTip + static_cast<UINT>(index++)));
-    }
-    m_page.EnableToolTips();
+    m_icons.Create(m_page, { LayoutPictures, FirstLayoutTip, FirstLayoutIcon });
 }
 
 void CTickLayoutGroup::Show(CModeData& settings)
@@ -173,8 +155,7 @@ void CTickLayoutGroup::Show(CModeData& settings)
 void CTickLayoutGroup::ShowLayout(int layout, int childType)
 {
     m_layout = layout;
-    for (int each = LayoutSingle; auto& icon : m_icons)
-        icon.SetCheck(each++ == layout);
+    m_icons.Select(layout - LayoutSingle);
     if (IsFixedLayoutType(childType, layout))
         childType = GetDefaultSwitchType(layout);
     auto types = GetChoosableChildTypes();
@@ -211,8 +192,8 @@ void CTickLayoutGroup::Write(CModeData& settings)
 
 void CTickLayoutGroup::OnControl(int id, int notification)
 {
-    if (int index = id - FirstLayoutIcon; notification == BN_CLICKED && index >= 0 && index < std::ssize(m_icons))
-        ShowLayout(LayoutSingle + index, GetChildType());
+    if (auto index = m_icons.IndexOf(id); notification == BN_CLICKED && index)
+        ShowLayout(LayoutSingle + *index, GetChildType());
     else if (id == ShowTabsBox)
         EnableTabPlaces();
 }

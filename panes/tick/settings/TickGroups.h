@@ -1,9 +1,9 @@
 #pragma once
 
-#include "libs/qoUI/ModeIcon.h"
 #include "pages/settings/ChosenListGroup.h"
 #include "pages/settings/ControlGroups.h"
 #include "pages/settings/SymbolGroup.h"
+#include "panes/tick/settings/PictureChoice.h"
 
 // The five pages of a tick pane's settings, the same in its sheet and in the wizard.
 
@@ -33,15 +33,13 @@ public:
     void OnControl(int id, int notification) override;
 
 private:
-    void CreateIcons();
     void ShowLayout(int layout, int childType);
     int GetChildType() const;
     void EnableTabPlaces();
 
     CFontGroup m_font;
     CSecondsGroup m_rotation;
-    CImageList m_pictures;
-    std::array<CQOModeIcon, 5> m_icons;
+    CPictureChoice m_icons;
     CComboBox m_children;
     int m_layout = 0;
 };

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "pages/PageViewWnd.h"
+#include "panes/tick/split/SplitPageSetting.h"
+
+class CStockList;
+class CTickPaneWnd;
+
+// Shows a split page: a tick pane for each of several symbols of a list, which it pages through. The cells are made
+// from the page's setting; the user doesn't arrange them.
+class CSplitPageView : public CPageViewWnd {
+public:
+    DECLARE_DYNCREATE(CSplitPageView)
+
+    ~CSplitPageView() override { ReleaseList(); }
+
+    const CSplitPageSetting& GetSetting() const { return m_setting; }
+    bool IsNineGridPage() const { return m_setting.IsNineGrid(); }
+    void ApplySetting(const CSplitPageSetting& setting); // makes the cells anew
+    void MovePage(bool isForward);
+
+    void OnInitialView() override;
+    BOOL PreTranslateMessage(MSG* message) override;
+    BOOL OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* handlerInfo) override;
+
+private:
+    int OnCreate(const CREATESTRUCT* create);
+    void OnDestroy();
+    void OnContextMenu(CWnd* window, CPoint screen);
+    LRESULT OnDataNotify(WPARAM kind, LPARAM payload);
+    LRESULT OnSetSymbol(WPARAM symbol, LPARAM);
+    LRESULT OnListChanged(WPARAM list, LPARAM sortText);
+
+    bool UpdateCommand(CCmdUI& command) const;
+    bool RunCommand(UINT id);
+    void SwitchContent(int type);
+    void OnFontSize(UINT id);
+    void OnApplyDefaultFont();
+    void OnSettings();
+    void TakeFont(); // of the active pane
+    void HideOrderBar();
+    void ShowInMiddle(int cell);
+
+    void SaveSetting();
+    void ReleaseList();
+    void RebuildStockList();
+    bool HasCells() const;
+    bool BuildCells();
+    void FillCell(int cell) const;
+    void AssignSymbols();
+    CTickPaneWnd* GetTickPane(int cell) const; // null for the order entry
+    int GetActiveIndex() const;
+
+    CSplitPageSetting m_setting;
+    CStockList* m_list = nullptr;
+
+    DECLARE_MESSAGE_MAP()
+};
