@@ -13,7 +13,6 @@
 #include "libs/RwProxy/RwProxy.h"
 #include "pages/ActivePaneGuard.h"
 #include "pages/Doc.h"
-#include "pages/pane/CompanionCharts.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PaneData.h"
 #include "pages/pane/PaneFrame.h"
