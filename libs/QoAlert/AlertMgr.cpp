@@ -115,8 +115,10 @@ bool IsAlertMet(const AlertCondition& condition, const double* last, double valu
         return value >= limit;
     case AlertAtMost:
         return value <= limit;
-    case AlertReaches:
-        return value == limit || (last && (*last < limit) != (value < limit));
+    case AlertReaches: {
+        auto [low, high] = std::minmax(last ? *last : value, value);
+        return low <= limit && limit <= high;
+    }
     default:
         return false;
     }
@@ -201,6 +203,11 @@ void CQoAlertMgr::GetNewStockKey()
         if (key && entry.progress.tradingDate == 0) { // trades from now on count
             entry.progress.tradingDate = key->GetTradingDate();
             entry.progress.tradeCount = key->UpdateTick(market::SetTrades);
+        }
+        for (auto& condition : entry.conditions) {
+            auto value = key ? ValueOf(*key, condition.field) : NoValue;
+            if (value != NoValue)
+                entry.progress.lastValues.try_emplace(condition.field, value);
         }
         entry.key = std::move(key);
     }

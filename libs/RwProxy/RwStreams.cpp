@@ -128,9 +128,10 @@ private:
 
     void TellMessage(const std::string& text)
     {
-        constexpr int SystemNotice = 0;
+        constexpr int SystemNotice = 0, StrategyHit = 2;
+        auto kind = text.starts_with("<XSMsg") ? StrategyHit : SystemNotice;
         if (auto event = Current().message; event && DataService::Get().IsConnected())
-            event(SystemNotice, text.data(), static_cast<int>(text.size()));
+            event(kind, text.data(), static_cast<int>(text.size()));
     }
 
     void TellTrade(const market::Notice& notice)

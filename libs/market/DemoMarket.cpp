@@ -2,6 +2,7 @@
 
 #include "libs/market/Calendar.h"
 #include "libs/market/NewsDesk.h"
+#include "libs/market/Strategies.h"
 
 #include <algorithm>
 #include <chrono>
@@ -239,6 +240,11 @@ bool DemoMarket::StepOnce(Moment limit, int seeks)
         notice.moment = notice.symbol == NoSymbol ? now : ShownAt(notice.symbol, now);
         if (notice.kind == NoticeExchangeStart)
             RebuildTable(now);
+        if (notice.kind == NoticeMessage && notice.text.empty()) {
+            notice.text = WriteStrategyHit(m_world, m_plannedDate, notice.value);
+            if (notice.text.empty())
+                continue;
+        }
         if (notice.symbol == NoSymbol)
             TellAll(notice);
         else if (auto watched = m_watched.find(notice.symbol); watched != m_watched.end())
@@ -463,6 +469,8 @@ void DemoMarket::PlanDate(int date)
     for (auto& message : DailyMessages)
         add(at(message.time),
             { .kind = NoticeMessage, .text = WriteMessage(date, message.time, message.title, message.text, "0") });
+    for (auto time : StrategyTimes(date))
+        add(time * Second, { .kind = NoticeMessage, .value = time });
     if (date == m_world.options.date) {
         auto find = [&](const char* id) { return m_world.universe.Find(id); };
         add(at(1015),

@@ -11,6 +11,7 @@
 #include "libs/qoCommon/Common.h"
 #include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoUI/FontRef.h"
+#include "services/LoginState.h"
 #include "shell/AppValues.h"
 #include "ui/grid/GridColors.h"
 
@@ -214,12 +215,11 @@ void CAlertGrid::OnQuoteNotify(const DataNotify& notify)
     Invalidate();
 }
 
-// Another program on this login has got alerts.
+// Each user has alerts of his own.
 void CAlertGrid::OnLoginNotify(WPARAM kind, LPARAM payload)
 {
-    constexpr int AlertsChanged = 2;
     auto* command = kind == QOS_Command ? reinterpret_cast<const QosCommand*>(payload) : nullptr;
-    if (command && command->command == QOSC_State && std::atoi(command->text) == AlertsChanged)
+    if (command && command->command == QOSC_State && std::atoi(command->text) == StateLoggedIn)
         GetIWVSymbolAlertData()->Reload(0);
 }
 

@@ -1,8 +1,8 @@
 #include "alerts/monitor/alertgrid/TriggerAuth.h"
 
+#include "libs/WVSymbolAlertData/SymbolAlertData.h"
 #include "services/LoginControl.h"
 #include "shell/AppValues.h"
-#include "web/store/StrategyStore.h"
 
 CString CWVTriggerAuth::GetKindName(int kind)
 {
@@ -15,10 +15,8 @@ bool CWVTriggerAuth::IsAllowed(int kind)
 {
     if (kind != StrategyCentre)
         return kind == OwnAlerts;
-    if (IsVelServiceOn())
-        return false;
-    auto store = StrategyStoreFile::Read();
-    return !store.address.IsEmpty() && !store.urlList.IsEmpty();
+    auto* data = GetIWVSymbolAlertData();
+    return !IsVelServiceOn() && data && !data->GetStoreAddress().IsEmpty();
 }
 
 std::vector<int> CWVTriggerAuth::GetAllowedKinds()
