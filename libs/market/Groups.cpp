@@ -2,7 +2,6 @@
 #include "libs/market/Lists.h"
 
 #include <algorithm>
-#include <map>
 
 namespace market {
 namespace {
@@ -109,6 +108,12 @@ void AddSystemGroups(GroupBuilder& builder)
     }
 }
 
+const AlertDefinition& DefinitionOf(const Symbol& symbol)
+{
+    return *std::ranges::find_if(AlertDefinitions(),
+        [&](auto& alert) { return alert.exchange == symbol.exchange && alert.number == AlertNumberOf(symbol); });
+}
+
 void AddAlertGroups(GroupBuilder& builder)
 {
     struct Market {
@@ -118,27 +123,47 @@ void AddAlertGroups(GroupBuilder& builder)
     for (auto& market :
         { Market { 1, "S01", "台股訊號" }, Market { 7, "S07", "港股訊號" }, Market { 8, "S08", "陸股訊號" } }) {
         auto& top = builder.Top(market.id, market.name);
-        auto keys = FindSymbols(
-            builder.world, [&](auto& s) { return s.type == AlertKeyType && s.exchange == market.exchange; });
-        auto middle = keys.begin() + ptrdiff_t(keys.size() / 2);
-        GroupBuilder::Add(top, std::string(market.id) + "A", "價量異動", { keys.begin(), middle });
-        GroupBuilder::Add(top, std::string(market.id) + "B", "突破訊號", { middle, keys.end() });
+        std::map<std::string, std::vector<std::string>> strategies;
+        for (auto& id : FindSymbols(
+                 builder.world, [&](auto& s) { return s.type == AlertKeyType && s.exchange == market.exchange; })) {
+            auto& alert = DefinitionOf(builder.world.SymbolAt(builder.world.universe.Find(id)));
+            if (alert.strategy)
+                strategies[alert.strategy].push_back(id);
+        }
+        for (char letter = 'A'; auto& [name, alerts] : strategies)
+            GroupBuilder::Add(top, std::string(market.id) + letter++, name, std::move(alerts));
     }
+}
+
+void AddTrendGroups(GroupBuilder& builder)
+{
+    auto& top = builder.Top("S11", "台股強弱訊號");
+    auto add = [&](const char* id, const char* name, AlertDefinition::Direction direction) {
+        GroupBuilder::Add(top, id, name, FindSymbols(builder.world, [&](auto& s) {
+            return s.type == AlertKeyType && s.exchange == 1 && s.subType == direction;
+        }));
+    };
+    add("S11A", "轉強", AlertDefinition::Up);
+    add("S11B", "轉弱", AlertDefinition::Down);
 }
 
 void AddProductGroups(GroupBuilder& builder)
 {
     // One group a product, one sub-group a series with its contracts.
-    std::map<std::string, size_t> products;
-    for (auto& row : builder.world.universe.optionCatalogue) {
-        auto [place, isNew] = products.try_emplace(row[2], builder.groups.size());
-        auto& series = builder.world.SymbolAt(builder.world.universe.Find(row[4]));
-        if (isNew)
-            builder.Top(series.product, row[2]);
-        GroupBuilder::Add(builder.groups[place->second], row[4], row[3],
-            FindSymbols(
-                builder.world,
-                [&](auto& s) { return s.type == 9 && s.product == series.product && s.expiry == series.expiry; }, 100));
+    auto& world = builder.world;
+    for (auto& row : world.universe.optionCatalogue) {
+        auto& name = row[3];
+        auto& product = world.SymbolAt(world.universe.Find(row[4]));
+        auto& group = builder.Top(product.product, name);
+        for (auto& series : world.universe.symbols)
+            if (series.type == 24 && series.spotId == product.id)
+                GroupBuilder::Add(group, series.id, series.name.substr(name.size()),
+                    FindSymbols(
+                        world,
+                        [&](auto& s) {
+                            return s.type == 9 && s.product == series.product && s.expiry == series.expiry;
+                        },
+                        100));
     }
 }
 
@@ -177,9 +202,11 @@ std::vector<Group> MakeGroups(const World& world, int kind)
         break;
     case 12:
     case 21:
-    case 101:
-    case 102:
         AddAlertGroups(builder);
+        break;
+    case 101:
+    case 102: // the same alerts by another view
+        AddTrendGroups(builder);
         break;
     case 201: {
         auto& top = builder.Top("ORYXG01", "雲端組合");

@@ -1,7 +1,11 @@
+#include "libs/market/SubIndustries.h"
 #include "libs/market/UniverseBuilder.h"
+
+#include "libs/market/Signals.h"
 
 #include <algorithm>
 #include <cassert>
+#include <map>
 
 namespace market {
 namespace {
@@ -123,6 +127,7 @@ void UniverseBuilder::Extend(SymbolNo symbol, int kind, std::string text)
 void UniverseBuilder::EstimateIndexVolumes()
 {
     std::unordered_map<int, double> value;
+    std::map<std::pair<int, int>, double> partValue; // by industry and sub-industry
     for (auto& symbol : m_universe.symbols)
         if (symbol.type == 1) {
             double money = double(Ins(symbol.number).volume) * Ins(symbol.number).basePrice / 1000 * 1.2;
@@ -130,32 +135,31 @@ void UniverseBuilder::EstimateIndexVolumes()
             value[symbol.board * 100 + symbol.sector] += symbol.sector ? money : 0;
             if (symbol.sector && AllIndustries[symbol.sector].isElectronic)
                 value[symbol.board * 100 + ElectronicsIndex] += money;
+            if (symbol.board == 'T')
+                partValue[{ symbol.sector, SubIndustryOf(symbol) }] += money;
         }
-    for (auto& symbol : m_universe.symbols)
-        if (auto& instrument = Ins(symbol.number); instrument.model == Model::Index)
-            instrument.volume = symbol.exchange == 1 ? float(value[symbol.board * 100 + symbol.sector]) : 9e6f;
+    for (auto& symbol : m_universe.symbols) {
+        auto& instrument = Ins(symbol.number);
+        if (instrument.model != Model::Index)
+            continue;
+        if (IsSubIndustry(symbol))
+            instrument.volume = float(partValue[{ symbol.sector, symbol.id[5] - 'A' }]);
+        else if (symbol.exchange == 1)
+            instrument.volume = float(value[symbol.board * 100 + symbol.sector]);
+        else if (symbol.type != 4)
+            instrument.volume = ForeignIndexVolume;
+    }
 }
 
 void UniverseBuilder::AddAlertKeys()
 {
-    struct Alert {
-        int number;
-        const char* name;
-    };
-    constexpr Alert taiwan[] = { { 1, "急拉" }, { 134, "大單敲進" }, { 135, "大單敲出" }, { 146, "突破前高" },
-        { 147, "跌破前低" }, { 148, "爆量上漲" }, { 149, "爆量下跌" }, { 150, "漲停打開" }, { 151, "跌停打開" } };
-    auto add = [&](const Kind& kind, const Alert& alert) { Add(kind, Format("AL%06d", alert.number), alert.name); };
     Kind kind { 1, ".TW", AlertKeyType, 0, LadderCent, StockHours, "TWD", 1 };
-    for (auto& alert : taiwan)
-        add(kind, alert);
-    kind.exchange = 7;
-    kind.suffix = ".HK";
-    add(kind, { 57, "大手買入" });
-    add(kind, { 58, "大手賣出" });
-    kind.exchange = 8;
-    kind.suffix = ".SH";
-    add(kind, { 64, "快速上攻" });
-    add(kind, { 65, "快速下殺" });
+    for (auto& alert : AlertDefinitions()) {
+        kind.exchange = alert.exchange;
+        kind.suffix = alert.exchange == 7 ? ".HK" : alert.exchange == 8 ? ".SH" : ".TW";
+        kind.subType = alert.direction;
+        Add(kind, Format("AL%06d", alert.number), alert.name);
+    }
 }
 
 std::span<const Industry> Industries()

@@ -53,6 +53,7 @@ ON_MESSAGE(WM_PANE_LISTCHANGED, OnQOActiveSymbolListChange)
 ON_MESSAGE(WM_PANE_FORCESYMBOL, OnQOInitialParam)
 ON_MESSAGE(WM_PANE_COLORSCHANGED, OnColorsChanged)
 ON_MESSAGE(WM_PANE_RELOAD, OnReloadData)
+ON_MESSAGE(SignalResetMessage, OnSignalReset)
 ON_WM_KEYDOWN()
 ON_WM_SYSKEYDOWN()
 ON_WM_LBUTTONDOWN()
@@ -137,9 +138,11 @@ void CQuotePaneWnd::OnDestroy()
 {
     if (m_editDlg)
         m_editDlg->EndDialog(IDCANCEL);
+    m_signals.Shutdown();
     m_sorter.AbortLoad();
     m_sorter.FollowServer({});
     DestroyGrids();
+    m_warrants.reset();
     m_feed.Suspend();
     m_buffer.RemoveAll();
     m_rows.Clear();
@@ -158,11 +161,16 @@ void CQuotePaneWnd::Initialize()
         ApplySettings();
         UpdateButtonStates();
         CreateGrids();
+        CreateWarrantAnalysis();
+        StartSignals();
     }
     ApplyColors();
     CreateFonts();
     FillCategorySelector();
-    settings->LoadListSymbols();
+    if (m_warrants)
+        settings->SetListID(m_warrants->FindWarrants());
+    else
+        settings->LoadListSymbols();
     GetNewStockListData();
     ReloadTitleList();
     SetupFrozenColumns();
@@ -182,6 +190,7 @@ void CQuotePaneWnd::Activate(bool isShown)
 {
     CPaneWnd::Activate(isShown);
     m_isShown = isShown;
+    m_signals.Activate(isShown);
     if (isShown && m_isDataPending)
         Initialize();
     else
@@ -239,6 +248,8 @@ void CQuotePaneWnd::CreateFonts()
     CClientDC dc(this);
     for (auto& grid : m_grids)
         grid->SetRowTextHeight(m_textFont->CalcTextSize(&dc, "國").cy);
+    if (m_warrants && m_colors)
+        m_warrants->ApplyLooks(*m_colors, *m_textFont->GetFont());
 }
 
 void CQuotePaneWnd::Refresh()
@@ -266,6 +277,8 @@ void CQuotePaneWnd::ApplyColors()
 LRESULT CQuotePaneWnd::OnColorsChanged(WPARAM, LPARAM)
 {
     ApplyColors();
+    if (m_warrants && m_colors && m_textFont)
+        m_warrants->ApplyLooks(*m_colors, *m_textFont->GetFont());
     RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN);
     return 0;
 }
@@ -287,6 +300,7 @@ void CQuotePaneWnd::StartRefreshTimers()
     };
     runWhile(settings->GetBkCue(), PriceCueTimer, m_priceCues);
     runWhile(settings->GetSignalCue(), FieldCueTimer, m_fieldCues);
+    ApplySignalSettings();
 }
 
 void CQuotePaneWnd::StartCycleTimer()
@@ -308,6 +322,8 @@ void CQuotePaneWnd::StartTitleLevelTimer()
 
 void CQuotePaneWnd::OnTimer(UINT_PTR id)
 {
+    if (id == SignalTimer) // messages age in the background too
+        return m_signals.OnExpiryTick();
     auto* settings = GetQuoteModeData();
     if (!settings || !m_titles || m_isResizingColumn || IsClosing() || !m_isShown
         || (GetPageView() && !(IsInActivePage() && IsInActiveView())))
@@ -428,7 +444,9 @@ void CQuotePaneWnd::OpenSymbolPage(CStockKey* key, CStockList* list)
 
 void CQuotePaneWnd::AnnounceSymbol(const CString& symbol)
 {
-    if (IsWarrantAnalysis())
+    if (m_warrants) {
         GetQuoteModeData()->SetWrtActiveID(symbol);
+        m_warrants->OnSymbolAnnounced(symbol);
+    }
     BroadcastSymbol(symbol, false, true);
 }

@@ -12,10 +12,12 @@
 #include "panes/quote/QuoteListSelector.h"
 #include "panes/quote/QuotePaging.h"
 #include "panes/quote/QuotePaneGeometry.h"
+#include "panes/quote/QuotePaneSignalDataMgr.h"
 #include "panes/quote/QuoteRowTable.h"
 #include "panes/quote/QuoteSorter.h"
 #include "panes/quote/QuoteTablePane.h"
-#include "ui/grid/ColumnArrowButton.h"
+#include "panes/quote/warrants/WarrantAnalysis.h"
+#include "ui/grid/ShiftArrowButton.h"
 #include "ui/quote/QuoteDataBuf.h"
 #include "ui/quote/QuoteSortState.h"
 
@@ -54,7 +56,7 @@ enum QuoteControlId : UINT {
 
 // A watch list: the rows of one symbol list in a block of grids, under a caption band that switches the list. Without
 // settings every operation does nothing.
-class CQuotePaneWnd : public CPaneWnd, protected IQuoteTablePane {
+class CQuotePaneWnd : public CPaneWnd, protected IQuoteTablePane, protected IWarrantAnalysisPane {
 public:
     DECLARE_DYNCREATE(CQuotePaneWnd)
 
@@ -118,7 +120,13 @@ public:
     bool DoReplaceSymbolInList(const CString& symbol);
 
 protected:
-    enum Timer : UINT_PTR { PriceCueTimer = 5, FieldCueTimer = 6, CycleTimer = 8060, TitleLevelTimer = 8061 };
+    enum Timer : UINT_PTR {
+        PriceCueTimer = 5,
+        FieldCueTimer = 6,
+        SignalTimer = 7,
+        CycleTimer = 8060,
+        TitleLevelTimer = 8061
+    };
 
     // ---- Life, settings and timers (QuotePaneWnd.cpp)
     BOOL PreCreateWindow(CREATESTRUCT& create) override;
@@ -225,6 +233,14 @@ protected:
     void RepaintFieldColumns(int field);
     int FindScreenRow(int listIndex) const; // -1 off screen
 
+    // ---- The column of signals (QuotePaneSignals.cpp)
+    void StartSignals();
+    void ApplySignalSettings();
+    void OnMsgData(const RwMsgData& data) override;
+    LRESULT OnSignalReset(WPARAM, LPARAM);
+    void RepaintMessages(const std::function<bool(const CString& symbol)>& isChanged);
+    bool GetSignalMessage(const CString& symbol, CString& text, int& colorId) override;
+
     // ---- Keys and caption buttons (QuotePaneKeys.cpp)
     void OnKeyDown(UINT key, UINT, UINT);
     void OnSysKeyDown(UINT key, UINT, UINT);
@@ -290,11 +306,19 @@ protected:
     void ShareSortedOrder();
     void HandleSpecialSymbolListChange(const CString& text);
 
+    // ---- Warrant analysis (QuotePaneWarrants.cpp)
+    void CreateWarrantAnalysis();
+    WarrantPlaces GetWarrantPlaces(const CRect& area) const;
+    int FindScreenRow(const CString& symbol) const; // -1 off screen
+    void ShowWarrants(const CListID& list) override;
+    void OnAssumptionsChanged() override;
+    void SelectWarrant(const CString& symbol) override;
+    void ShowWarrantMenu(const CString& symbol, CPoint onScreen) override;
+
     // ---- Painting (QuotePanePaint.cpp)
     void OnMouseMove(UINT flags, CPoint point);
     void OnMouseLeave();
     void DrawPaneBackground(CDC& dc);
-    void PrintChildren(CDC& dc, bool withSelectors);
 
     // ---- IQuoteTablePane
     bool HasListAndColumns() const override { return m_list && m_titles; }
@@ -329,9 +353,12 @@ protected:
     std::unordered_map<int, QuoteKBar> m_kBars; // by list index
     bool m_showsKBars = false;
 
+    CQuotePaneSignalDataMgr m_signals;
+
     CQuoteSorter m_sorter { *this, *this, m_rows, m_feed };
     CQuoteColumnWidths m_widths { *this, *this, m_feed };
     std::unique_ptr<CQuotePrinter> m_printer; // of the last print or preview
+    std::unique_ptr<CWarrantAnalysis> m_warrants; // while the pane is one
 
     // Looks
     CColorSet* m_colors = nullptr;
@@ -348,8 +375,8 @@ protected:
     CQuoteListSelector m_listSelector;
     CQuoteCaptionBand m_caption;
     CFlatScrollbar m_scrollBar;
-    CColumnArrowButton m_leftArrow;
-    CColumnArrowButton m_rightArrow;
+    CShiftArrowButton m_leftArrow { false };
+    CShiftArrowButton m_rightArrow { true };
     CQOTwoStateBtn m_rotateButton;
     CQOTwoStateBtn m_sortModeButton;
     CQOToolTip m_toolTip;
