@@ -208,6 +208,8 @@ void AlertPanel::OnGridNotify(const GridNotify& notify, WPARAM code)
             widths[static_cast<std::size_t>(column)] = static_cast<UINT>(width);
         m_pane.RecalcLayout();
         m_pane.MarkChanged();
+    } else if (code == GridHeaderClicked) {
+        m_view->SortBy(column);
     } else if (code == GridBorderDoubleClicked) {
         m_view->FitColumn(column);
         m_pane.RecalcLayout();

@@ -491,13 +491,13 @@ int RIRPaneWnd::OnRwDataNotify(const DataNotify& notify)
         return 0;
     WindowGuard alive(this);
     CDrawnPaneWnd::OnRwDataNotify(notify);
+    if (alive && m_view)
+        m_view->OnQuoteNotify(notify);
     if (!alive || !m_symbols)
         return 0;
     if (auto* change = notify.AsGroupChange(); change && GetPaneFrame())
         GetPaneFrame()->OnListGroupChanged(change->kind, change->groupId);
     auto result = m_symbols->ForwardNotify(notify);
-    if (m_view)
-        m_view->OnQuoteNotify(notify);
     FollowExchangeChange(notify);
     if (result && !m_symbols->IsCurrent())
         ReloadWhenShown();

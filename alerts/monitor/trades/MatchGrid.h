@@ -32,7 +32,6 @@ private:
     std::optional<SymbolHit> HitSymbol(CPoint point) const; // the text of a code or name
     int GetPageRow(int row) const;
     void SetHot(std::optional<std::pair<int, int>> cell);
-    void DrawTriangle(CDC& dc, const MatchCell& cell, int textWidth, CRect& rect) const;
 
     BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message);
     void OnMouseMove(UINT flags, CPoint point);
