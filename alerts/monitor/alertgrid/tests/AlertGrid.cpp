@@ -109,3 +109,25 @@ TEST_F(AlertGridTest, SortsByAHeading)
     }
     EXPECT_EQ(order, "2317 2330 2317 2317 ");
 }
+
+TEST_F(AlertGridTest, LeavesAUserWhoHasScrolledWhereHeIs)
+{
+    for (int number = 0; number < 60; ++number)
+        Tell("2317.TW", FormatText("number %d", number).c_str());
+    auto& alerts = Open();
+    ASSERT_TRUE(WaitForRows(61));
+    Pane().SendMessage(WM_VSCROLL, SB_PAGEDOWN);
+    auto top = [&] {
+        auto texts = DrawnTexts(alerts);
+        std::erase_if(texts, [](auto& text) { return text.text.Left(6) != "number"; });
+        return std::ranges::min(texts, {}, [](auto& text) { return text.rect.top; }).text;
+    };
+    auto seen = top();
+    EXPECT_NE(seen, "number 59");
+    for (int number = 60; number < 80; ++number)
+        Tell("2330.TW", FormatText("number %d", number).c_str());
+    ASSERT_TRUE(WaitForRows(81));
+    EXPECT_EQ(top(), seen);
+    Pane().SendMessage(WM_VSCROLL, SB_THUMBPOSITION);
+    EXPECT_EQ(top(), "number 79");
+}
