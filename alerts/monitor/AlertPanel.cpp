@@ -21,8 +21,8 @@ bool AlertPanel::Create()
 {
     constexpr DWORD Style = WS_CHILD | WS_CLIPSIBLINGS; // the layout shows those that are needed
     return m_scrollBar.Create(nullptr, "", Style, CRect(), &m_pane, ScrollBarId, FALSE, 0)
-        && m_left.Create("", Style | BS_OWNERDRAW, CRect(), &m_pane, ID_COLUMNS_LEFT)
-        && m_right.Create("", Style | BS_OWNERDRAW, CRect(), &m_pane, ID_COLUMNS_RIGHT);
+        && m_left.Create("", Style | BS_OWNERDRAW, CRect(), &m_pane, AlertColumnsLeft)
+        && m_right.Create("", Style | BS_OWNERDRAW, CRect(), &m_pane, AlertColumnsRight);
 }
 
 void AlertPanel::SetView(IAlertView* view)
@@ -183,7 +183,7 @@ void AlertPanel::ShiftColumns(UINT command)
     if (!m_view)
         return;
     auto& grid = m_view->GetGrid();
-    auto isForward = command == ID_COLUMNS_RIGHT;
+    auto isForward = command == AlertColumnsRight;
     grid.SetLayoutMode(isForward ? GridFromRight : GridFromLeft);
     grid.ScrollColumns(isForward ? GridPageRight : GridColumnLeft);
     m_pane.GetSettings()->FirstCol = grid.GetFirstScrollColumn();

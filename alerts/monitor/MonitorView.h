@@ -45,6 +45,8 @@ public:
 
 // Controls that stand in the pane and send it these as commands.
 enum MonitorControl : UINT {
+    AlertColumnsLeft = 8068,
+    AlertColumnsRight = 8069,
     AlertTabStrip = 8426,
     AlertsByTime = 9292,
     AlertsBySymbol = 9293,

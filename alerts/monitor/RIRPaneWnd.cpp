@@ -8,11 +8,11 @@
 #include "libs/qoStock/StockKey.h"
 #include "libs/qoSymbol/SymbolListMgr.h"
 #include "libs/qoTrade/DealMgr.h"
+#include "libs/qoTrade/TradeMessages.h"
 #include "libs/qoUI/FontRef.h"
 #include "libs/RwProxy/RwProxy.h"
 #include "pages/ActivePaneGuard.h"
 #include "pages/Doc.h"
-#include "pages/pane/CompanionCharts.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PaneData.h"
 #include "pages/pane/PaneFrame.h"
@@ -59,6 +59,7 @@ ON_WM_MOUSELEAVE()
 ON_WM_LBUTTONDOWN()
 ON_WM_SETCURSOR()
 ON_MESSAGE(WM_QOS_NOTIFY, OnLoginNotify)
+ON_MESSAGE(WM_TRADE_ACTION, OnTradeAction)
 ON_MESSAGE(WM_PANE_LISTCHANGED, OnListChanged)
 ON_MESSAGE(WM_PANE_COLORSCHANGED, OnColorsChanged)
 ON_MESSAGE(WM_ALERTS_RESET, OnAlertsReset)
@@ -69,7 +70,7 @@ ON_UPDATE_COMMAND_UI_RANGE(CmdFast, CmdSlow, OnUpdateSpeed)
 ON_UPDATE_COMMAND_UI(CmdShowTitle, OnUpdateShowTitle)
 ON_COMMAND(CmdAddToList, OnAddSymbol)
 ON_COMMAND(CmdAddShownSymbols, OnAddShownSymbols)
-ON_COMMAND_RANGE(ID_COLUMNS_LEFT, ID_COLUMNS_RIGHT, OnShiftColumns)
+ON_COMMAND_RANGE(AlertColumnsLeft, AlertColumnsRight, OnShiftColumns)
 ON_COMMAND_RANGE(AlertsByTime, AlertsBySymbol, OnOrder)
 ON_CONTROL(1, AlertTabStrip, OnTabChange)
 END_MESSAGE_MAP()
@@ -137,12 +138,14 @@ CString RIRPaneWnd::GetDefaultTitle(bool)
 
 int RIRPaneWnd::OnCreate(const CREATESTRUCT* create)
 {
+    DealMgr()->GetForms().Add(m_hWnd);
     return CDrawnPaneWnd::OnCreate(create) == -1 || !m_alertPanel.Create() ? -1 : 0;
 }
 
 void RIRPaneWnd::OnDestroy()
 {
     ReleaseData();
+    DealMgr()->GetForms().Remove(m_hWnd);
     CDrawnPaneWnd::OnDestroy();
 }
 
@@ -324,7 +327,8 @@ void RIRPaneWnd::ExtendMenu(CMenu& menu)
     menu.EnableMenuItem(TablesPosition, MF_BYPOSITION | GreyedUnless(hasTables));
     menu.EnableMenuItem(SpeedPosition, MF_BYPOSITION | GreyedUnless(hasTicker));
     menu.AppendMenu(MF_SEPARATOR);
-    menu.AppendMenu(GreyedUnless(m_view && !m_view->GetSymbols().empty()), CmdAddShownSymbols, GetString(AddToListText));
+    menu.AppendMenu(
+        GreyedUnless(m_view && !m_view->GetSymbols().empty()), CmdAddShownSymbols, GetString(AddToListText));
 }
 
 void RIRPaneWnd::ShowPaneMenu(CPoint screen)
@@ -524,10 +528,20 @@ LRESULT RIRPaneWnd::OnLoginNotify(WPARAM kind, LPARAM payload)
         m_view->OnLoginNotify(kind, payload);
     auto* command = kind == QOS_Command ? reinterpret_cast<const QosCommand*>(payload) : nullptr;
     auto areListsOthers = command && (command->command == QOSC_SymbolLists || command->command == QOSC_UserLists);
-    if (kind == QOS_TradeService && GetSettings()->m_canShowTrades != CanShowTrades())
+    if (areListsOthers && m_symbols && !m_symbols->IsCurrent())
         ReloadWhenShown();
-    else if (areListsOthers && m_symbols && !m_symbols->IsCurrent())
-        ReloadWhenShown();
+    return 0;
+}
+
+// The user has signed in to trading, or out of it.
+LRESULT RIRPaneWnd::OnTradeAction(WPARAM action, LPARAM)
+{
+    auto isNew = static_cast<int>(action) == ActionConnectionChanged && IsInitialized() && GetSettings()
+        && GetSettings()->m_canShowTrades != CanShowTrades();
+    if (!isNew)
+        return 0;
+    ReloadWhenShown();
+    RefreshCellTabNames();
     return 0;
 }
 

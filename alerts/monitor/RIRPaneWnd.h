@@ -68,6 +68,7 @@ private:
     LRESULT OnListChanged(WPARAM list, LPARAM);
     LRESULT OnColorsChanged(WPARAM, LPARAM);
     LRESULT OnLoginNotify(WPARAM kind, LPARAM payload);
+    LRESULT OnTradeAction(WPARAM action, LPARAM);
     LRESULT OnAlertsReset(WPARAM, LPARAM);
     void OnTableCount(UINT id);
     void OnUpdateTableCount(CCmdUI* command);

@@ -118,14 +118,16 @@ int MatchSymbol::GetLotSize() const
 
 CString MatchSymbol::FormatPrice(int price) const
 {
-    auto shown = CSpreadRuleTable::GetInstance().GetShownDecimals(price, m_decimals, static_cast<int16_t>(m_spreadRule));
+    auto shown
+        = CSpreadRuleTable::GetInstance().GetShownDecimals(price, m_decimals, static_cast<int16_t>(m_spreadRule));
     return FormatNumberText(price, 10, m_decimals, shown);
 }
 
 CString MatchSymbol::FormatVolume(int volume, int oddVolume, int field) const
 {
     constexpr int VolumeFormat = 30000;
-    if (volume == NoValue || volume < 0 || IsTypeAmong(m_type, TypeFuturesSpot, TypeOptionSpot, TypeForeignIndexSpot, TypeGeneralFuturesSpot))
+    if (volume == NoValue || volume < 0
+        || IsTypeAmong(m_type, TypeFuturesSpot, TypeOptionSpot, TypeForeignIndexSpot, TypeGeneralFuturesSpot))
         return None;
     if (field == FieldLastVolume && m_type == TypeGeneralStock && m_exchange == HongKong && !HasRealtimeHongKong())
         return None;

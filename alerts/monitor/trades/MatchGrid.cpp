@@ -4,12 +4,13 @@
 #include "alerts/monitor/RIRModeData.h"
 #include "alerts/monitor/RIRPaneWnd.h"
 #include "alerts/monitor/trades/RIRMatchGrids.h"
-#include "libs/market/FieldSet.h"
 #include "libs/market/Fields.h"
 #include "libs/qoUI/FontRef.h"
 #include "ui/grid/FieldRoles.h"
 #include "ui/grid/GridColors.h"
 #include "ui/grid/GridLook.h"
+
+IMPLEMENT_DYNAMIC(CMatchGrid, CGrid)
 
 BEGIN_MESSAGE_MAP(CMatchGrid, CGrid)
 ON_WM_SETCURSOR()

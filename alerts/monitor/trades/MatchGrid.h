@@ -8,6 +8,8 @@ class RIRMatchGrids;
 // One of the tables side by side that make up the tape of trades. What it shows is its owner's.
 class CMatchGrid : public CGrid {
 public:
+    DECLARE_DYNAMIC(CMatchGrid)
+
     CMatchGrid(RIRMatchGrids& owner, int number)
         : m_owner(owner)
         , m_number(number)
