@@ -28,8 +28,7 @@ public:
     virtual void OnLoginNotify(WPARAM kind, LPARAM payload) { }
 };
 
-// The grid of alerts, which the pane makes by its class name, "CAlertGrid". The pane scrolls its rows and columns, and
-// passes on the commands of its buttons.
+// The grid of alerts. The pane scrolls its rows and columns, and passes on the commands of its buttons.
 class IAlertView : public IWVRTMonitortUI {
 public:
     virtual CGrid& GetGrid() = 0;

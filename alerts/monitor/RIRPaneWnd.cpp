@@ -1,5 +1,6 @@
 #include "alerts/monitor/RIRPaneWnd.h"
 
+#include "alerts/monitor/alertgrid/AlertGrid.h"
 #include "alerts/monitor/RIRModeData.h"
 #include "alerts/monitor/settings/ModePS_TS.h"
 #include "alerts/monitor/trades/MarqueeMatch.h"
@@ -153,14 +154,8 @@ bool RIRPaneWnd::CanShowTrades() const
 
 std::unique_ptr<IWVRTMonitortUI> RIRPaneWnd::CreateView() const
 {
-    if (GetSettings()->ShowsAlerts()) {
-        auto* kind = CRuntimeClass::FromName("CAlertGrid");
-        std::unique_ptr<CObject> made(kind ? kind->CreateObject() : nullptr);
-        auto* view = dynamic_cast<IWVRTMonitortUI*>(made.get());
-        if (view)
-            made.release();
-        return std::unique_ptr<IWVRTMonitortUI>(view);
-    }
+    if (GetSettings()->ShowsAlerts())
+        return std::make_unique<CAlertGrid>();
     if (GetSettings()->Type == MonitorTables)
         return std::make_unique<RIRMatchGrids>();
     return std::make_unique<CMarqueeMatch>();

@@ -57,8 +57,8 @@ void MonitorUnderStorm(benchmark::State& state)
     RecordDrawnTexts(false);
     world.frame.MoveWindow(0, 0, 1920, 1080);
     world.Open("UIType='0' Type='1' Column='2'");
-    RunStorm(state, world,
-        [&](int number) { world.Trade(Codes[number % 3], 95000 + number % 100 * 100, number % 3600); });
+    RunStorm(
+        state, world, [&](int number) { world.Trade(Codes[number % 3], 95000 + number % 100 * 100, number % 3600); });
 }
 BENCHMARK(MonitorUnderStorm)->Iterations(20)->Unit(benchmark::kMillisecond);
 

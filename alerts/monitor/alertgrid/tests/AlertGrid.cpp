@@ -39,8 +39,8 @@ protected:
     }
     CAlertGrid& Open(const CString& settings = {})
     {
-        EXPECT_TRUE(world.Show({ { { world.Tab(ModeMonitor,
-            "Init='1' UIType='1' MarqueeData='3' AlertCheckField='2,3,4,8,-1,-2,' " + settings) } } }));
+        EXPECT_TRUE(world.Show({ { { world.Tab(
+            ModeMonitor, "Init='1' UIType='1' MarqueeData='3' AlertCheckField='2,3,4,8,-1,-2,' " + settings) } } }));
         grid = dynamic_cast<CAlertGrid*>(Pane().GetWindow(GW_CHILD));
         for (auto* child = Pane().GetWindow(GW_CHILD); child && !grid; child = child->GetWindow(GW_HWNDNEXT))
             grid = dynamic_cast<CAlertGrid*>(child);
