@@ -21,8 +21,8 @@ bool AlertPanel::Create()
 {
     constexpr DWORD Style = WS_CHILD | WS_CLIPSIBLINGS; // the layout shows those that are needed
     return m_scrollBar.Create(nullptr, "", Style, CRect(), &m_pane, ScrollBarId, FALSE, 0)
-        && m_left.Create("", Style | BS_OWNERDRAW, CRect(), &m_pane, AlertColumnsLeft)
-        && m_right.Create("", Style | BS_OWNERDRAW, CRect(), &m_pane, AlertColumnsRight);
+        && m_left.Create("", Style | BS_OWNERDRAW, CRect(), &m_pane, ID_COLUMNS_LEFT)
+        && m_right.Create("", Style | BS_OWNERDRAW, CRect(), &m_pane, ID_COLUMNS_RIGHT);
 }
 
 void AlertPanel::SetView(IAlertView* view)
@@ -64,9 +64,8 @@ void AlertPanel::Layout(const CRect& client, const CRect& title)
     if (font)
         m_link.left = title.right - static_cast<int>(font->CalcTextSizeCached(nullptr, GetString(LinkText)).cx);
 
-    auto added = std::exchange(m_rowCount, m_view->GetRowCount());
-    added = m_rowCount - added;
-    if (m_firstRow > 0 && added > 0)
+    auto added = m_view->GetRowCount() - std::exchange(m_rowCount, m_view->GetRowCount());
+    if (m_firstRow > 0 && added > 0 && m_pane.GetSettings()->SortField == MonitorByTime)
         m_firstRow += added;
     m_firstRow = std::clamp(m_firstRow, 0, GetOverflow());
 
@@ -183,7 +182,7 @@ void AlertPanel::ShiftColumns(UINT command)
     if (!m_view)
         return;
     auto& grid = m_view->GetGrid();
-    auto isForward = command == AlertColumnsRight;
+    auto isForward = command == ID_COLUMNS_RIGHT;
     grid.SetLayoutMode(isForward ? GridFromRight : GridFromLeft);
     grid.ScrollColumns(isForward ? GridPageRight : GridColumnLeft);
     m_pane.GetSettings()->FirstCol = grid.GetFirstScrollColumn();

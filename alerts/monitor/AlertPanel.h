@@ -24,7 +24,6 @@ public:
     void Layout(const CRect& client, const CRect& title);
     void ResetRows();
     void DrawLink(CDC& dc);
-    void Print(CDC& dc, int scale);
 
     void Scroll(UINT code, int position); // as WM_VSCROLL
     bool ScrollByWheel(int delta);

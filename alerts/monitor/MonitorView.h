@@ -28,8 +28,7 @@ public:
     virtual void OnLoginNotify(WPARAM kind, LPARAM payload) { }
 };
 
-// The grid of alerts, which the pane makes by its class name, "CAlertGrid". The pane scrolls its rows and columns, and
-// passes on the commands of its buttons.
+// The grid of alerts. The pane scrolls its rows and columns, and passes on the commands of its buttons.
 class IAlertView : public IWVRTMonitortUI {
 public:
     virtual CGrid& GetGrid() = 0;
@@ -45,8 +44,6 @@ public:
 
 // Controls that stand in the pane and send it these as commands.
 enum MonitorControl : UINT {
-    AlertColumnsLeft = 8068,
-    AlertColumnsRight = 8069,
     AlertTabStrip = 8426,
     AlertsByTime = 9292,
     AlertsBySymbol = 9293,

@@ -1,22 +1,19 @@
 #include "alerts/monitor/RIRPaneWnd.h"
 
+#include "alerts/monitor/alertgrid/AlertGrid.h"
 #include "alerts/monitor/RIRModeData.h"
 #include "alerts/monitor/settings/ModePS_TS.h"
 #include "alerts/monitor/trades/MarqueeMatch.h"
 #include "alerts/monitor/trades/RIRMatchGrids.h"
 #include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoSymbol/SymbolListMgr.h"
 #include "libs/qoTrade/DealMgr.h"
 #include "libs/qoTrade/TradeMessages.h"
 #include "libs/qoUI/FontRef.h"
 #include "libs/RwProxy/RwProxy.h"
-#include "pages/ActivePaneGuard.h"
 #include "pages/Doc.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PaneData.h"
 #include "pages/pane/PaneFrame.h"
-#include "platform/toolkit/bars/CommandBars.h"
 #include "platform/win/menu.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
@@ -70,7 +67,7 @@ ON_UPDATE_COMMAND_UI_RANGE(CmdFast, CmdSlow, OnUpdateSpeed)
 ON_UPDATE_COMMAND_UI(CmdShowTitle, OnUpdateShowTitle)
 ON_COMMAND(CmdAddToList, OnAddSymbol)
 ON_COMMAND(CmdAddShownSymbols, OnAddShownSymbols)
-ON_COMMAND_RANGE(AlertColumnsLeft, AlertColumnsRight, OnShiftColumns)
+ON_COMMAND_RANGE(ID_COLUMNS_LEFT, ID_COLUMNS_RIGHT, OnShiftColumns)
 ON_COMMAND_RANGE(AlertsByTime, AlertsBySymbol, OnOrder)
 ON_CONTROL(1, AlertTabStrip, OnTabChange)
 END_MESSAGE_MAP()
@@ -157,14 +154,8 @@ bool RIRPaneWnd::CanShowTrades() const
 
 std::unique_ptr<IWVRTMonitortUI> RIRPaneWnd::CreateView() const
 {
-    if (GetSettings()->ShowsAlerts()) {
-        auto* kind = CRuntimeClass::FromName("CAlertGrid");
-        std::unique_ptr<CObject> made(kind ? kind->CreateObject() : nullptr);
-        auto* view = dynamic_cast<IWVRTMonitortUI*>(made.get());
-        if (view)
-            made.release();
-        return std::unique_ptr<IWVRTMonitortUI>(view);
-    }
+    if (GetSettings()->ShowsAlerts())
+        return std::make_unique<CAlertGrid>();
     if (GetSettings()->Type == MonitorTables)
         return std::make_unique<RIRMatchGrids>();
     return std::make_unique<CMarqueeMatch>();
@@ -339,39 +330,23 @@ void RIRPaneWnd::ShowPaneMenu(CPoint screen)
 void RIRPaneWnd::OnContextMenu(CWnd* window, CPoint point)
 {
     WindowGuard alive(this);
-    if (m_view)
-        m_view->SetHold(true);
+    HoldView(true);
     CDrawnPaneWnd::OnContextMenu(window, point);
-    if (alive && m_view)
-        m_view->SetHold(false);
+    if (alive)
+        HoldView(false);
+}
+
+void RIRPaneWnd::HoldView(bool isHeld)
+{
+    if (m_view)
+        m_view->SetHold(isHeld);
 }
 
 void RIRPaneWnd::ShowSymbolMenu(const CString& symbol, CPoint screen)
 {
-    CStockKey key;
-    auto menu = key.Setup(symbol) ? GetSymbolMenu(&key) : nullptr;
-    if (!menu || !GetMainFrame())
-        return ShowPaneMenu(screen);
-    menu->AppendMenu(MF_SEPARATOR);
-    menu->AppendMenu(MF_STRING, CmdAddToList, GetString(AddToListText));
-    AppendAlertMenu(menu.get());
-    if (OffersCompanionCharts(key))
-        AppendUSChartMenu(menu.get());
-
     WindowGuard alive(this);
-    m_menuSymbol = symbol;
-    SyncSymbolToPage(&key, nullptr);
-    if (!alive)
-        return;
-    CActivePaneGuard guard(this);
-    if (m_view)
-        m_view->SetHold(true);
-    auto command = CXTPCommandBars::TrackPopupMenu(
-        menu.get(), TPM_RETURNCMD | TPM_RIGHTBUTTON, screen.x, screen.y, GetMainFrame()->GetWnd());
-    if (alive && m_view)
-        m_view->SetHold(false);
-    if (alive && command)
-        OnMenuCommand(command, &key);
+    if (!m_symbolMenu.Show(symbol, screen) && alive)
+        ShowPaneMenu(screen);
 }
 
 void RIRPaneWnd::FollowSymbol(const CString& symbol, bool opens)
@@ -385,21 +360,13 @@ void RIRPaneWnd::FollowSymbol(const CString& symbol, bool opens)
 
 void RIRPaneWnd::OnAddSymbol()
 {
-    auto* lists = GetStockMgr() ? GetStockMgr()->GetSymbolListMgr() : nullptr;
-    if (lists && !m_menuSymbol.IsEmpty()
-        && CQOSymbolListMgr::DoSymbolAddUI(lists, lists->GetSymbolTableMgr(), this, CString(m_menuSymbol), {}))
-        QOSCall("", -1, QOSC_UserLists);
+    m_symbolMenu.AddToLists();
 }
 
 void RIRPaneWnd::OnAddShownSymbols()
 {
-    auto* lists = GetStockMgr() ? GetStockMgr()->GetSymbolListMgr() : nullptr;
-    CString symbols;
-    for (auto& symbol : m_view ? m_view->GetSymbols() : std::vector<CString>())
-        symbols += (symbols.IsEmpty() ? "" : ",") + symbol;
-    if (lists && !symbols.IsEmpty()
-        && CQOSymbolListMgr::DoGroupSymbolAdd(lists, lists->GetSymbolTableMgr(), this, symbols))
-        QOSCall("", -1, QOSC_UserLists);
+    if (m_view)
+        m_symbolMenu.AddAllToLists(m_view->GetSymbols());
 }
 
 // ---- Commands

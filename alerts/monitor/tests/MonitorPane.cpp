@@ -24,7 +24,7 @@ template <class Kind> Kind* FindBelow(CWnd& parent)
 TEST(MonitorPane, ShowsTheTradesOfItsList)
 {
     MonitorWorld world;
-    auto& pane = world.Open("Type='1'");
+    auto& pane = world.Open("UIType='0' Type='1'");
     auto* table = FindBelow<CMatchGrid>(pane);
     ASSERT_TRUE(table);
     world.Trade("2330", 110000, 1);
@@ -48,7 +48,7 @@ TEST(MonitorPane, ShowsTheTradesOfItsList)
 TEST(MonitorPane, BecomesATickerInItsSheet)
 {
     MonitorWorld world;
-    auto& pane = world.Open("Type='1'");
+    auto& pane = world.Open("UIType='0' Type='1'");
     constexpr int TickerButton = 1178;
     world.frame.Then([&] {
         auto& sheet = dynamic_cast<CPropertySheet&>(PageWorld::Dialog());
@@ -67,7 +67,7 @@ TEST(MonitorPane, BecomesATickerInItsSheet)
 TEST(MonitorPane, FollowsTheListOfThePageUnlessItIsLocked)
 {
     MonitorWorld world;
-    auto& pane = world.Open("Type='1'");
+    auto& pane = world.Open("UIType='0' Type='1'");
     CListID other(ListExplicit, "2882.TW"), special(ListSpecial, "L01,L0101");
     pane.SendMessage(WM_PANE_LISTCHANGED, reinterpret_cast<WPARAM>(&special));
     EXPECT_EQ(pane.GetSymbolList()->GetCount(), 3);

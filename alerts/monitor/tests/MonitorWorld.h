@@ -16,8 +16,7 @@ public:
         auto& lists = *hub->GetSymbolListMgr();
         lists.AddSymbolList("tape", ListUser, "tape", "2330.TW,2317.TW,2454.TW");
         lists.SaveSymbolList();
-        EXPECT_TRUE(
-            Show({ { { Tab(ModeMonitor, "Init='1' UIType='0' MarqueeData='3' ListID='1,tape' " + settings) } } }));
+        EXPECT_TRUE(Show({ { { Tab(ModeMonitor, "Init='1' MarqueeData='3' ListID='1,tape' " + settings) } } }));
         return *Pane<RIRPaneWnd>();
     }
 

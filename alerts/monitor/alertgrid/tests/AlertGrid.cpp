@@ -39,8 +39,8 @@ protected:
     }
     CAlertGrid& Open(const CString& settings = {})
     {
-        EXPECT_TRUE(world.Show({ { { world.Tab(ModeMonitor,
-            "Init='1' UIType='1' MarqueeData='3' AlertCheckField='2,3,4,8,-1,-2,' " + settings) } } }));
+        EXPECT_TRUE(world.Show({ { { world.Tab(
+            ModeMonitor, "Init='1' UIType='1' MarqueeData='3' AlertCheckField='2,3,4,8,-1,-2,' " + settings) } } }));
         grid = dynamic_cast<CAlertGrid*>(Pane().GetWindow(GW_CHILD));
         for (auto* child = Pane().GetWindow(GW_CHILD); child && !grid; child = child->GetWindow(GW_HWNDNEXT))
             grid = dynamic_cast<CAlertGrid*>(child);
@@ -127,4 +127,26 @@ TEST_F(AlertGridTest, SortsByAHeading)
         order += alerts.GetSymbols().front().Std().substr(0, 4) + " ";
     }
     EXPECT_EQ(order, "2317 2330 2317 2317 ");
+}
+
+TEST_F(AlertGridTest, LeavesAUserWhoHasScrolledWhereHeIs)
+{
+    for (int number = 0; number < 60; ++number)
+        Tell("2317.TW", FormatText("number %d", number).c_str());
+    auto& alerts = Open();
+    ASSERT_TRUE(WaitForRows(61));
+    Pane().SendMessage(WM_VSCROLL, SB_PAGEDOWN);
+    auto top = [&] {
+        auto texts = DrawnTexts(alerts);
+        std::erase_if(texts, [](auto& text) { return text.text.Left(6) != "number"; });
+        return std::ranges::min(texts, {}, [](auto& text) { return text.rect.top; }).text;
+    };
+    auto seen = top();
+    EXPECT_NE(seen, "number 59");
+    for (int number = 60; number < 80; ++number)
+        Tell("2330.TW", FormatText("number %d", number).c_str());
+    ASSERT_TRUE(WaitForRows(81));
+    EXPECT_EQ(top(), seen);
+    Pane().SendMessage(WM_VSCROLL, SB_THUMBPOSITION);
+    EXPECT_EQ(top(), "number 79");
 }
