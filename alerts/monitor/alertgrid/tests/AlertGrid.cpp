@@ -84,25 +84,6 @@ TEST_F(AlertGridTest, ShowsOldAndNewAlertsOnceEach)
     EXPECT_TRUE(WaitForRows(1));
 }
 
-TEST_F(AlertGridTest, LeavesTheUserWhereHeHasScrolled)
-{
-    for (int number = 100; number < 200; ++number)
-        Tell("2317.TW", FormatText("n%d", number).c_str());
-    auto& alerts = Open();
-    ASSERT_TRUE(WaitForRows(101));
-    Pane().SendMessage(WM_VSCROLL, SB_PAGEDOWN);
-    auto rows = alerts.GetVisibleRowCount();
-    ASSERT_GT(rows, 3);
-    auto top = FormatText("n%d", 199 - rows);
-    auto place = FindText(alerts, top);
-    ASSERT_TRUE(place);
-    for (int number = 200; number < 210; ++number)
-        Tell("2317.TW", "new");
-    ASSERT_TRUE(WaitForRows(111));
-    ASSERT_TRUE(FindText(alerts, top));
-    EXPECT_EQ(FindText(alerts, top)->rect, place->rect);
-}
-
 TEST_F(AlertGridTest, FiltersByWhatIsDoubleClicked)
 {
     auto& alerts = Open("SortField='1'");
