@@ -1,8 +1,8 @@
 #include "libs/QoAlert/AlertMgr.h"
 
+#include "libs/market/FieldSet.h"
 #include "libs/QoAlert/AlertDialogs.h"
 #include "libs/qoCommon/Common.h"
-#include "libs/market/FieldSet.h"
 #include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoStock/FieldKinds.h"
 #include "libs/qoStock/StockKey.h"
