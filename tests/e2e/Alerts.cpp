@@ -42,4 +42,9 @@ TEST(Alerts, ShowBesideTheSymbolInTheInspectorAndInTheMonitor)
     terminal.WaitUntilGone(Inspector);
     terminal.WaitFor(TextWith("≥ 1").In(Alerts));
     EXPECT_EQ(terminal.Quit(), 0);
+
+    terminal.Start();
+    terminal.SignIn();
+    terminal.Choose({ Command("選股").In(Class("CEazyToolBar")), Command("即時監控").In(Menu) });
+    terminal.WaitFor(TextWith("≥ 1").In(Alerts));
 }
