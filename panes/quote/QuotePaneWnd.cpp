@@ -53,6 +53,7 @@ ON_MESSAGE(WM_PANE_LISTCHANGED, OnQOActiveSymbolListChange)
 ON_MESSAGE(WM_PANE_FORCESYMBOL, OnQOInitialParam)
 ON_MESSAGE(WM_PANE_COLORSCHANGED, OnColorsChanged)
 ON_MESSAGE(WM_PANE_RELOAD, OnReloadData)
+ON_MESSAGE(SignalResetMessage, OnSignalReset)
 ON_WM_KEYDOWN()
 ON_WM_SYSKEYDOWN()
 ON_WM_LBUTTONDOWN()
@@ -137,6 +138,7 @@ void CQuotePaneWnd::OnDestroy()
 {
     if (m_editDlg)
         m_editDlg->EndDialog(IDCANCEL);
+    m_signals.Shutdown();
     m_sorter.AbortLoad();
     m_sorter.FollowServer({});
     DestroyGrids();
@@ -158,6 +160,7 @@ void CQuotePaneWnd::Initialize()
         ApplySettings();
         UpdateButtonStates();
         CreateGrids();
+        StartSignals();
     }
     ApplyColors();
     CreateFonts();
@@ -182,6 +185,7 @@ void CQuotePaneWnd::Activate(bool isShown)
 {
     CPaneWnd::Activate(isShown);
     m_isShown = isShown;
+    m_signals.Activate(isShown);
     if (isShown && m_isDataPending)
         Initialize();
     else
@@ -287,6 +291,7 @@ void CQuotePaneWnd::StartRefreshTimers()
     };
     runWhile(settings->GetBkCue(), PriceCueTimer, m_priceCues);
     runWhile(settings->GetSignalCue(), FieldCueTimer, m_fieldCues);
+    ApplySignalSettings();
 }
 
 void CQuotePaneWnd::StartCycleTimer()
@@ -308,6 +313,8 @@ void CQuotePaneWnd::StartTitleLevelTimer()
 
 void CQuotePaneWnd::OnTimer(UINT_PTR id)
 {
+    if (id == SignalTimer) // messages age in the background too
+        return m_signals.OnExpiryTick();
     auto* settings = GetQuoteModeData();
     if (!settings || !m_titles || m_isResizingColumn || IsClosing() || !m_isShown
         || (GetPageView() && !(IsInActivePage() && IsInActiveView())))
