@@ -3,9 +3,9 @@
 #include "libs/market/Fields.h"
 #include "libs/market/Quote.h"
 #include "libs/qoTitle/Title.h"
-#include "libs/qoUtil/ExchAuth.h"
 #include "pages/ActivePaneGuard.h"
 #include "pages/PageCommands.h"
+#include "pages/pane/CompanionCharts.h"
 #include "pages/pane/PaneCommands.h"
 #include "panes/quote/QuoteGrid.h"
 #include "panes/quote/QuoteModeData.h"
@@ -72,14 +72,6 @@ void GreyForWarrantAnalysis(CMenu& menu)
         if (!std::ranges::count(Kept, menu.GetMenuItemID(static_cast<int>(position))))
             menu.EnableMenuItem(position, MF_BYPOSITION | MF_GRAYED);
     }
-}
-
-// The companion program has live charts of what is only known here by its close.
-bool OffersCompanionCharts(CStockKey& key)
-{
-    auto* companion = GetFrameMgr() ? GetFrameMgr()->GetCompanionBridge() : nullptr;
-    return companion && CExchAuthUtil::IsEOD(key.GetExchID(), key.GetField(market::FieldEntitlement))
-        && !companion->CheckEOD(key.GetExchID());
 }
 
 }

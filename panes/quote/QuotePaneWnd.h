@@ -5,7 +5,6 @@
 #include "libs/qoUI/ToolTip.h"
 #include "pages/Doc.h"
 #include "pages/pane/PaneWnd.h"
-#include "panes/quote/QuoteArrowButton.h"
 #include "panes/quote/QuoteCaptionBand.h"
 #include "panes/quote/QuoteColumnWidths.h"
 #include "panes/quote/QuoteCues.h"
@@ -17,6 +16,7 @@
 #include "panes/quote/QuoteRowTable.h"
 #include "panes/quote/QuoteSorter.h"
 #include "panes/quote/QuoteTablePane.h"
+#include "ui/grid/ColumnArrowButton.h"
 #include "ui/quote/QuoteDataBuf.h"
 #include "ui/quote/QuoteSortState.h"
 
@@ -365,8 +365,8 @@ protected:
     CQuoteListSelector m_listSelector;
     CQuoteCaptionBand m_caption;
     CFlatScrollbar m_scrollBar;
-    CQuoteArrowButton m_leftArrow;
-    CQuoteArrowButton m_rightArrow;
+    CColumnArrowButton m_leftArrow;
+    CColumnArrowButton m_rightArrow;
     CQOTwoStateBtn m_rotateButton;
     CQOTwoStateBtn m_sortModeButton;
     CQOToolTip m_toolTip;

@@ -2,10 +2,10 @@
 #include "libs/qoCommon/Common.h"
 #include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoSymbol/SymbolListMgr.h"
-#include "libs/qoUtil/ExchAuth.h"
 #include "libs/qoUtil/SingleDBChecker.h"
 #include "pages/ActivePaneGuard.h"
 #include "pages/Doc.h"
+#include "pages/pane/CompanionCharts.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PaneFrame.h"
 #include "pages/XmlConfig.h"
@@ -48,14 +48,6 @@ bool IsKeypadMode()
 bool IsControlDown()
 {
     return GetKeyState(VK_CONTROL) < 0;
-}
-
-// The companion program has live charts of what is only known here by its close.
-bool OffersCompanionCharts(CStockKey& key)
-{
-    auto* companion = GetFrameMgr() ? GetFrameMgr()->GetCompanionBridge() : nullptr;
-    return companion && CExchAuthUtil::IsEOD(key.GetExchID(), key.GetField(market::FieldEntitlement))
-        && !companion->CheckEOD(key.GetExchID());
 }
 
 bool IsGraph(int type)

@@ -4,10 +4,10 @@
 #include "platform/ctl/button.h"
 
 // Their control ids are the commands that they send.
-enum QuoteArrowId : UINT { ID_QUOTE_COLUMNLEFT = 8068, ID_QUOTE_COLUMNRIGHT = 8069 };
+enum ColumnArrowId : UINT { ID_COLUMNS_LEFT = 8068, ID_COLUMNS_RIGHT = 8069 };
 
-// One of the two small buttons that shift the columns of a quote pane.
-class CQuoteArrowButton : public CButton {
+// One of the two small buttons that shift the columns of a pane.
+class CColumnArrowButton : public CButton {
 public:
     void PaintArrow(CDC* dc, const CRect& rect, UINT id, bool isPressed = false) const;
     void DrawItem(DRAWITEMSTRUCT* draw) override;

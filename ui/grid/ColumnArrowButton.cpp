@@ -1,4 +1,4 @@
-#include "panes/quote/QuoteArrowButton.h"
+#include "ui/grid/ColumnArrowButton.h"
 
 #include "libs/qoUI/Pictures.h"
 #include "shell/AppValues.h"
@@ -12,18 +12,18 @@ constexpr int StripStyles = 3;
 
 }
 
-BEGIN_MESSAGE_MAP(CQuoteArrowButton, CButton)
+BEGIN_MESSAGE_MAP(CColumnArrowButton, CButton)
 ON_WM_ERASEBKGND()
 ON_WM_LBUTTONUP()
 END_MESSAGE_MAP()
 
-void CQuoteArrowButton::PaintArrow(CDC* dc, const CRect& rect, UINT id, bool isPressed) const
+void CColumnArrowButton::PaintArrow(CDC* dc, const CRect& rect, UINT id, bool isPressed) const
 {
     auto* colors = GetColorSetOf(this);
     if (!colors)
         return;
     auto column
-        = static_cast<int>(id - ID_QUOTE_COLUMNLEFT) + 2 * (std::max(colors->GetStyleColumn(), 0) % StripStyles);
+        = static_cast<int>(id - ID_COLUMNS_LEFT) + 2 * (std::max(colors->GetStyleColumn(), 0) % StripStyles);
     dc->FillSolidRect(rect, colors->GetColor(ColorHeader));
     CPoint at { rect.left + (rect.Width() - ArrowSize.cx) / 2, rect.top + (rect.Height() - ArrowSize.cy) / 2 };
     PaintPicture(*dc, at, CutStrip(ArrowStrip, ArrowSize, column, IsWindowEnabled() ? 0 : 1));
@@ -33,12 +33,12 @@ void CQuoteArrowButton::PaintArrow(CDC* dc, const CRect& rect, UINT id, bool isP
     dc->Draw3dRect(rect, isPressed ? shadow : light, isPressed ? light : shadow);
 }
 
-void CQuoteArrowButton::DrawItem(DRAWITEMSTRUCT* draw)
+void CColumnArrowButton::DrawItem(DRAWITEMSTRUCT* draw)
 {
     PaintArrow(CDC::FromHandle(draw->hDC), draw->rcItem, draw->CtlID, draw->itemState & ODS_SELECTED);
 }
 
-void CQuoteArrowButton::OnLButtonUp(UINT, CPoint)
+void CColumnArrowButton::OnLButtonUp(UINT, CPoint)
 {
     auto pane = GetParent()->GetSafeHwnd();
     Default();
