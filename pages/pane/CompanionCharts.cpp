@@ -3,7 +3,7 @@
 #include "libs/market/Fields.h"
 #include "libs/qoStock/StockKey.h"
 #include "libs/qoUtil/ExchAuth.h"
-#include "shell/IMainFrame.h"
+#include "shell/IFrameMgr.h"
 
 bool OffersCompanionCharts(CStockKey& key)
 {

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "ui/ticker/Marquee.h"
+
+class CSignalPaneWnd;
+class CSignalUIDataManager;
+
+// The newest signals of all alerts as a ticker. A click on a name leads to the symbol.
+class CMarqSignal : public CMarquee {
+public:
+    CMarqSignal(CSignalPaneWnd& pane, CSignalUIDataManager& data)
+        : m_pane(pane)
+        , m_data(data)
+    {
+    }
+
+private:
+    std::unique_ptr<CMarqueeItem> TakeNextItem() override;
+    MarqueeFonts GetFonts() const override;
+    void OnBackgroundMenu(CPoint screen) override;
+    bool OnItemPressed(const CMarqueeItem& item, int part, bool isDoubleClick) override;
+    bool OnItemMenu(const CMarqueeItem& item, int part, CPoint screen) override;
+
+    CSignalPaneWnd& m_pane;
+    CSignalUIDataManager& m_data;
+};
