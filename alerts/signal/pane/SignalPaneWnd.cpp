@@ -11,6 +11,7 @@
 #include "pages/pane/CompanionCharts.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PaneData.h"
+#include "platform/ctl/adapt.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/win/menu.h"
 #include "services/StockMgr.h"
@@ -128,6 +129,7 @@ int CSignalPaneWnd::OnCreate(const CREATESTRUCT* create)
 {
     if (CDrawnPaneWnd::OnCreate(create) == -1 || !CreateControls())
         return -1;
+    ModifyStyleEx(0, WS_EX_FOLLOWSFRAME);
     m_adapter = std::make_shared<CSigalUIEventAdapter>(m_hWnd);
     m_data.SetSignalUI(m_adapter);
     ApplyColors();

@@ -27,7 +27,8 @@ protected:
     bool WaitForRows()
     {
         frame.MoveWindow(0, 0, 1000, 200);
-        return app.PumpUntil([&] { return Table().GetOverflow() > 5; }, 20000);
+        return app.PumpUntil(
+            [&] { return Table().GetOverflow() > 5 && Pane()->GetDlgItem(ScrollBar)->IsWindowVisible(); }, 20000);
     }
     void Look(const char* name)
     {
@@ -71,9 +72,8 @@ TEST_F(SignalPane, KeysChooseTheTabAndTheTimerLeavesOutTheCombinedOne)
 
 TEST_F(SignalPane, KeepsThePlaceOfAUserWhoHasScrolled)
 {
-    auto& pane = Open("AlertID='AL000134.TW,' Condition='1,0,1,100'");
+    auto& pane = Open("AlertID='AL000003.TW,'");
     ASSERT_TRUE(WaitForRows());
-    EXPECT_TRUE(pane.GetDlgItem(ScrollBar)->IsWindowVisible());
     EXPECT_FALSE(pane.GetDlgItem(Tabs)->IsWindowVisible()); // of one alert there is no choice
     Table().ScrollTo(5);
     auto overflow = Table().GetOverflow();
@@ -83,7 +83,8 @@ TEST_F(SignalPane, KeepsThePlaceOfAUserWhoHasScrolled)
             auto added = Table().GetOverflow() - overflow;
             return added > 2 && Table().GetTopRow() == 5 + added;
         },
-        60000));
+        20000))
+        << Table().GetTopRow() << " of " << Table().GetOverflow() << " after " << overflow;
     user.Click(*pane.GetDlgItem(Newest));
     EXPECT_EQ(Table().GetTopRow(), 0);
 }
