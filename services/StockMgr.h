@@ -141,10 +141,10 @@ public:
     bool GetBenchmarkSymbol(const CString& symbol, CString& benchmark);
 
     // The option catalogue
-    int FindCatalogRow(const CString& key, CStringArray* row);
-    int GetCatalogChildren(const CString& key, CStringArray& children);
-    int GetCatalogLevels(CStringArray& first, CStringArray& second);
-    int GetCatalogItems(const CString& key1, const CString& key2, CStringArray& first, CStringArray& second);
+    int FindCatalogRow(const CString& itemKey, CStringArray* row);
+    int GetCatalogLevels(CStringArray& markets, CStringArray& marketKeys);
+    int GetCatalogChildren(const CString& marketKey, CStringArray& groups);
+    int GetCatalogItems(const CString& marketKey, const CString& group, CStringArray& items, CStringArray& itemKeys);
 
     // News
     int CopyNewsArray(CNewsArray** news);

@@ -393,13 +393,13 @@ bool CStockMgr::GetBenchmarkSymbol(const CString& symbol, CString& benchmark)
     return true;
 }
 
-// The option catalogue: rows of first, second and third key, and two item values
+// The option catalogue: rows of market, market key, group, item and item key
 
-int CStockMgr::FindCatalogRow(const CString& key, CStringArray* out)
+int CStockMgr::FindCatalogRow(const CString& itemKey, CStringArray* out)
 {
     int isFound = 0;
     ForEachCatalogRow([&](const CStringArray& row) {
-        if (row[1] != key)
+        if (row[4] != itemKey)
             return true;
         if (out)
             out->Append(row);
@@ -409,38 +409,39 @@ int CStockMgr::FindCatalogRow(const CString& key, CStringArray* out)
     return isFound;
 }
 
-int CStockMgr::GetCatalogChildren(const CString& key, CStringArray& children)
+int CStockMgr::GetCatalogChildren(const CString& marketKey, CStringArray& groups)
 {
     ForEachCatalogRow([&](const CStringArray& row) {
-        if (row[0] == key)
-            AddNew(children, row[2]);
+        if (row[1] == marketKey)
+            AddNew(groups, row[2]);
         return true;
     });
     return 1;
 }
 
-int CStockMgr::GetCatalogLevels(CStringArray& first, CStringArray& second)
+int CStockMgr::GetCatalogLevels(CStringArray& markets, CStringArray& marketKeys)
 {
     CStringArray seen;
     ForEachCatalogRow([&](const CStringArray& row) {
         auto count = seen.GetSize();
         AddNew(seen, row[0]);
         if (seen.GetSize() > count) {
-            first.Add(row[0]);
-            second.Add(row[1]);
+            markets.Add(row[0]);
+            marketKeys.Add(row[1]);
         }
         return true;
     });
     return 1;
 }
 
-int CStockMgr::GetCatalogItems(const CString& key1, const CString& key2, CStringArray& first, CStringArray& second)
+int CStockMgr::GetCatalogItems(
+    const CString& marketKey, const CString& group, CStringArray& items, CStringArray& itemKeys)
 {
     ForEachCatalogRow([&](const CStringArray& row) {
         auto isHidden = row.GetSize() > 5 && std::atoi(row[5]) == 1;
-        if (!isHidden && row[1] == key1 && row[2] == key2) {
-            first.Add(row[3]);
-            second.Add(row[4]);
+        if (!isHidden && row[1] == marketKey && row[2] == group) {
+            items.Add(row[3]);
+            itemKeys.Add(row[4]);
         }
         return true;
     });

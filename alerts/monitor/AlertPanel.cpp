@@ -64,9 +64,8 @@ void AlertPanel::Layout(const CRect& client, const CRect& title)
     if (font)
         m_link.left = title.right - static_cast<int>(font->CalcTextSizeCached(nullptr, GetString(LinkText)).cx);
 
-    auto added = std::exchange(m_rowCount, m_view->GetRowCount());
-    added = m_rowCount - added;
-    if (m_firstRow > 0 && added > 0)
+    auto added = m_view->GetRowCount() - std::exchange(m_rowCount, m_view->GetRowCount());
+    if (m_firstRow > 0 && added > 0 && m_pane.GetSettings()->SortField == MonitorByTime)
         m_firstRow += added;
     m_firstRow = std::clamp(m_firstRow, 0, GetOverflow());
 
@@ -208,6 +207,8 @@ void AlertPanel::OnGridNotify(const GridNotify& notify, WPARAM code)
             widths[static_cast<std::size_t>(column)] = static_cast<UINT>(width);
         m_pane.RecalcLayout();
         m_pane.MarkChanged();
+    } else if (code == GridHeaderClicked) {
+        m_view->SortBy(column);
     } else if (code == GridBorderDoubleClicked) {
         m_view->FitColumn(column);
         m_pane.RecalcLayout();

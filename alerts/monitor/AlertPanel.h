@@ -1,8 +1,8 @@
 #pragma once
 
 #include "libs/qoUI/FlatScrollbar.h"
-#include "ui/grid/ColumnArrowButton.h"
 #include "ui/grid/Grid.h"
+#include "ui/grid/ShiftArrowButton.h"
 
 class IAlertView;
 class RIRPaneWnd;
@@ -24,7 +24,6 @@ public:
     void Layout(const CRect& client, const CRect& title);
     void ResetRows();
     void DrawLink(CDC& dc);
-    void Print(CDC& dc, int scale);
 
     void Scroll(UINT code, int position); // as WM_VSCROLL
     bool ScrollByWheel(int delta);
@@ -47,7 +46,7 @@ private:
     RIRPaneWnd& m_pane;
     IAlertView* m_view = nullptr;
     CFlatScrollbar m_scrollBar;
-    CColumnArrowButton m_left, m_right;
+    CShiftArrowButton m_left { false }, m_right { true };
     CRect m_link;
     bool m_isLinkHot = false;
     int m_firstRow = 0;

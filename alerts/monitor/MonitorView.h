@@ -28,8 +28,7 @@ public:
     virtual void OnLoginNotify(WPARAM kind, LPARAM payload) { }
 };
 
-// The grid of alerts, which the pane makes by its class name, "CAlertGrid". The pane scrolls its rows and columns, and
-// passes on the commands of its buttons.
+// The grid of alerts. The pane scrolls its rows and columns, and passes on the commands of its buttons.
 class IAlertView : public IWVRTMonitortUI {
 public:
     virtual CGrid& GetGrid() = 0;
@@ -38,6 +37,7 @@ public:
     virtual void SetOrder(int order) = 0; // a MonitorOrder, which the settings have already
     virtual void OnTabChange() = 0; // of its strip, AlertTabStrip
     virtual void FitColumn(int column) = 0; // to its widest text; -1: all columns
+    virtual void SortBy(int column) = 0; // its heading was clicked
     virtual bool ChooseSources() = 0; // true: the user has changed them
     virtual void DrawSourceLabel(CDC& dc, const CRect& rect, CFontRef& font, bool isHot) = 0;
 };

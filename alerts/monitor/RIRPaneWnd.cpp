@@ -1,22 +1,19 @@
 #include "alerts/monitor/RIRPaneWnd.h"
 
+#include "alerts/monitor/alertgrid/AlertGrid.h"
 #include "alerts/monitor/RIRModeData.h"
 #include "alerts/monitor/settings/ModePS_TS.h"
 #include "alerts/monitor/trades/MarqueeMatch.h"
 #include "alerts/monitor/trades/RIRMatchGrids.h"
 #include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoSymbol/SymbolListMgr.h"
 #include "libs/qoTrade/DealMgr.h"
+#include "libs/qoTrade/TradeMessages.h"
 #include "libs/qoUI/FontRef.h"
 #include "libs/RwProxy/RwProxy.h"
-#include "pages/ActivePaneGuard.h"
 #include "pages/Doc.h"
-#include "pages/pane/CompanionCharts.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PaneData.h"
 #include "pages/pane/PaneFrame.h"
-#include "platform/toolkit/bars/CommandBars.h"
 #include "platform/win/menu.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
@@ -59,6 +56,7 @@ ON_WM_MOUSELEAVE()
 ON_WM_LBUTTONDOWN()
 ON_WM_SETCURSOR()
 ON_MESSAGE(WM_QOS_NOTIFY, OnLoginNotify)
+ON_MESSAGE(WM_TRADE_ACTION, OnTradeAction)
 ON_MESSAGE(WM_PANE_LISTCHANGED, OnListChanged)
 ON_MESSAGE(WM_PANE_COLORSCHANGED, OnColorsChanged)
 ON_MESSAGE(WM_ALERTS_RESET, OnAlertsReset)
@@ -137,12 +135,14 @@ CString RIRPaneWnd::GetDefaultTitle(bool)
 
 int RIRPaneWnd::OnCreate(const CREATESTRUCT* create)
 {
+    DealMgr()->GetForms().Add(m_hWnd);
     return CDrawnPaneWnd::OnCreate(create) == -1 || !m_alertPanel.Create() ? -1 : 0;
 }
 
 void RIRPaneWnd::OnDestroy()
 {
     ReleaseData();
+    DealMgr()->GetForms().Remove(m_hWnd);
     CDrawnPaneWnd::OnDestroy();
 }
 
@@ -154,14 +154,8 @@ bool RIRPaneWnd::CanShowTrades() const
 
 std::unique_ptr<IWVRTMonitortUI> RIRPaneWnd::CreateView() const
 {
-    if (GetSettings()->ShowsAlerts()) {
-        auto* kind = CRuntimeClass::FromName("CAlertGrid");
-        std::unique_ptr<CObject> made(kind ? kind->CreateObject() : nullptr);
-        auto* view = dynamic_cast<IWVRTMonitortUI*>(made.get());
-        if (view)
-            made.release();
-        return std::unique_ptr<IWVRTMonitortUI>(view);
-    }
+    if (GetSettings()->ShowsAlerts())
+        return std::make_unique<CAlertGrid>();
     if (GetSettings()->Type == MonitorTables)
         return std::make_unique<RIRMatchGrids>();
     return std::make_unique<CMarqueeMatch>();
@@ -324,7 +318,8 @@ void RIRPaneWnd::ExtendMenu(CMenu& menu)
     menu.EnableMenuItem(TablesPosition, MF_BYPOSITION | GreyedUnless(hasTables));
     menu.EnableMenuItem(SpeedPosition, MF_BYPOSITION | GreyedUnless(hasTicker));
     menu.AppendMenu(MF_SEPARATOR);
-    menu.AppendMenu(GreyedUnless(m_view && !m_view->GetSymbols().empty()), CmdAddShownSymbols, GetString(AddToListText));
+    menu.AppendMenu(
+        GreyedUnless(m_view && !m_view->GetSymbols().empty()), CmdAddShownSymbols, GetString(AddToListText));
 }
 
 void RIRPaneWnd::ShowPaneMenu(CPoint screen)
@@ -335,39 +330,23 @@ void RIRPaneWnd::ShowPaneMenu(CPoint screen)
 void RIRPaneWnd::OnContextMenu(CWnd* window, CPoint point)
 {
     WindowGuard alive(this);
-    if (m_view)
-        m_view->SetHold(true);
+    HoldView(true);
     CDrawnPaneWnd::OnContextMenu(window, point);
-    if (alive && m_view)
-        m_view->SetHold(false);
+    if (alive)
+        HoldView(false);
+}
+
+void RIRPaneWnd::HoldView(bool isHeld)
+{
+    if (m_view)
+        m_view->SetHold(isHeld);
 }
 
 void RIRPaneWnd::ShowSymbolMenu(const CString& symbol, CPoint screen)
 {
-    CStockKey key;
-    auto menu = key.Setup(symbol) ? GetSymbolMenu(&key) : nullptr;
-    if (!menu || !GetMainFrame())
-        return ShowPaneMenu(screen);
-    menu->AppendMenu(MF_SEPARATOR);
-    menu->AppendMenu(MF_STRING, CmdAddToList, GetString(AddToListText));
-    AppendAlertMenu(menu.get());
-    if (OffersCompanionCharts(key))
-        AppendUSChartMenu(menu.get());
-
     WindowGuard alive(this);
-    m_menuSymbol = symbol;
-    SyncSymbolToPage(&key, nullptr);
-    if (!alive)
-        return;
-    CActivePaneGuard guard(this);
-    if (m_view)
-        m_view->SetHold(true);
-    auto command = CXTPCommandBars::TrackPopupMenu(
-        menu.get(), TPM_RETURNCMD | TPM_RIGHTBUTTON, screen.x, screen.y, GetMainFrame()->GetWnd());
-    if (alive && m_view)
-        m_view->SetHold(false);
-    if (alive && command)
-        OnMenuCommand(command, &key);
+    if (!m_symbolMenu.Show(symbol, screen) && alive)
+        ShowPaneMenu(screen);
 }
 
 void RIRPaneWnd::FollowSymbol(const CString& symbol, bool opens)
@@ -381,21 +360,13 @@ void RIRPaneWnd::FollowSymbol(const CString& symbol, bool opens)
 
 void RIRPaneWnd::OnAddSymbol()
 {
-    auto* lists = GetStockMgr() ? GetStockMgr()->GetSymbolListMgr() : nullptr;
-    if (lists && !m_menuSymbol.IsEmpty()
-        && CQOSymbolListMgr::DoSymbolAddUI(lists, lists->GetSymbolTableMgr(), this, CString(m_menuSymbol), {}))
-        QOSCall("", -1, QOSC_UserLists);
+    m_symbolMenu.AddToLists();
 }
 
 void RIRPaneWnd::OnAddShownSymbols()
 {
-    auto* lists = GetStockMgr() ? GetStockMgr()->GetSymbolListMgr() : nullptr;
-    CString symbols;
-    for (auto& symbol : m_view ? m_view->GetSymbols() : std::vector<CString>())
-        symbols += (symbols.IsEmpty() ? "" : ",") + symbol;
-    if (lists && !symbols.IsEmpty()
-        && CQOSymbolListMgr::DoGroupSymbolAdd(lists, lists->GetSymbolTableMgr(), this, symbols))
-        QOSCall("", -1, QOSC_UserLists);
+    if (m_view)
+        m_symbolMenu.AddAllToLists(m_view->GetSymbols());
 }
 
 // ---- Commands
@@ -487,13 +458,13 @@ int RIRPaneWnd::OnRwDataNotify(const DataNotify& notify)
         return 0;
     WindowGuard alive(this);
     CDrawnPaneWnd::OnRwDataNotify(notify);
+    if (alive && m_view)
+        m_view->OnQuoteNotify(notify);
     if (!alive || !m_symbols)
         return 0;
     if (auto* change = notify.AsGroupChange(); change && GetPaneFrame())
         GetPaneFrame()->OnListGroupChanged(change->kind, change->groupId);
     auto result = m_symbols->ForwardNotify(notify);
-    if (m_view)
-        m_view->OnQuoteNotify(notify);
     FollowExchangeChange(notify);
     if (result && !m_symbols->IsCurrent())
         ReloadWhenShown();
@@ -524,10 +495,20 @@ LRESULT RIRPaneWnd::OnLoginNotify(WPARAM kind, LPARAM payload)
         m_view->OnLoginNotify(kind, payload);
     auto* command = kind == QOS_Command ? reinterpret_cast<const QosCommand*>(payload) : nullptr;
     auto areListsOthers = command && (command->command == QOSC_SymbolLists || command->command == QOSC_UserLists);
-    if (kind == QOS_TradeService && GetSettings()->m_canShowTrades != CanShowTrades())
+    if (areListsOthers && m_symbols && !m_symbols->IsCurrent())
         ReloadWhenShown();
-    else if (areListsOthers && m_symbols && !m_symbols->IsCurrent())
-        ReloadWhenShown();
+    return 0;
+}
+
+// The user has signed in to trading, or out of it.
+LRESULT RIRPaneWnd::OnTradeAction(WPARAM action, LPARAM)
+{
+    auto isNew = static_cast<int>(action) == ActionConnectionChanged && IsInitialized() && GetSettings()
+        && GetSettings()->m_canShowTrades != CanShowTrades();
+    if (!isNew)
+        return 0;
+    ReloadWhenShown();
+    RefreshCellTabNames();
     return 0;
 }
 

@@ -2,6 +2,7 @@
 
 #include "alerts/monitor/AlertPanel.h"
 #include "alerts/monitor/MonitorColumns.h"
+#include "alerts/monitor/MonitorSymbolMenu.h"
 #include "alerts/monitor/MonitorView.h"
 #include "pages/pane/DrawnPaneWnd.h"
 #include "services/SharedSymbolList.h"
@@ -34,6 +35,7 @@ public:
     void ResetRowScroll(); // the first row is the newest again
     void MarkChanged(); // settings that a view has written
     CString GetListName() const;
+    void HoldView(bool isHeld); // while a menu is open
     void ShowPaneMenu(CPoint screen);
     void ShowSymbolMenu(const CString& symbol, CPoint screen);
     void FollowSymbol(const CString& symbol, bool opens); // the panes that follow this one, or a page of its own
@@ -68,6 +70,7 @@ private:
     LRESULT OnListChanged(WPARAM list, LPARAM);
     LRESULT OnColorsChanged(WPARAM, LPARAM);
     LRESULT OnLoginNotify(WPARAM kind, LPARAM payload);
+    LRESULT OnTradeAction(WPARAM action, LPARAM);
     LRESULT OnAlertsReset(WPARAM, LPARAM);
     void OnTableCount(UINT id);
     void OnUpdateTableCount(CCmdUI* command);
@@ -96,7 +99,7 @@ private:
     std::optional<CListID> m_shownList; // none before the first one
     CString m_subscribedSymbols;
     std::map<int, CString> m_changedSymbols; // by exchange, while it changes
-    CString m_menuSymbol;
+    MonitorSymbolMenu m_symbolMenu { *this };
 
     DECLARE_MESSAGE_MAP()
 };

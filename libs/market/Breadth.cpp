@@ -37,6 +37,22 @@ IssueClass ClassOf(const Symbol& symbol)
     return symbol.sector == 30 && symbol.board == 'T' ? IssueClass::Innovation : IssueClass::Stocks;
 }
 
+std::vector<int64_t> MoneyByBin(const TradingDay& day)
+{
+    std::vector<int64_t> money(Breadth::Bins);
+    int64_t sum = 0;
+    int bin = 0;
+    for (size_t i = 0; i < day.trades.size(); ++i) {
+        int next = std::min(Breadth::BinAt(day.trades[i].millis + Breadth::BinSeconds * 1000 - 1), Breadth::Bins - 1);
+        for (; bin < next; ++bin)
+            money[size_t(bin)] = sum / 1000;
+        sum += int64_t(day.trades[i].price) * day.VolumeOf(int(i));
+    }
+    for (; bin < Breadth::Bins; ++bin)
+        money[size_t(bin)] = sum / 1000;
+    return money;
+}
+
 int Breadth::BinAt(int32_t millis)
 {
     return millis < OpenMillis ? -1 : std::min(Bins - 1, (millis - OpenMillis) / (BinSeconds * 1000));
@@ -69,6 +85,8 @@ void Breadth::Add(int group, const TradingDay& day)
     auto* rows = &m_rows[size_t(group) * Bins];
     // Orders come in larger than they trade.
     double eager = 1.5 + Unit(Hash(day.symbol, day.day, 1)), wary = 1.5 + Unit(Hash(day.symbol, day.day, 2));
+    constexpr double MostTilt = 0.4;
+    std::array<double, size_t(Count::Size)> ordered {};
     int64_t value = 0, inner = 0, outer = 0, stood = 0;
     int lots = 0, trades = 0;
     bool hasTraded = false;
@@ -111,20 +129,27 @@ void Breadth::Add(int group, const TradingDay& day)
         change(Count::OuterValue, newOuter / 1000 - outer / 1000);
         change(Count::Lots, last->total - lots);
         change(Count::Trades, newTrades - trades);
-        // Part of the running volume or number of trades, so that classes and industries add up.
-        auto grow = [&](Count count, int from, int to, double factor) {
-            change(count, int64_t(to * factor) - int64_t(from * factor));
+        // Buyers order more while the price is lifted, sellers while it is hit.
+        double tilt = newValue > value ? MostTilt * (newOuter - outer - newInner + inner) / (newValue - value) : 0;
+        double bids = eager * (1 + tilt), asks = wary * (1 - tilt);
+        // Fractions are carried on, so that nothing is lost in the many small steps.
+        auto grow = [&](Count count, int by, double factor) {
+            auto& sum = ordered[size_t(count)];
+            auto before = int64_t(sum);
+            sum += by * factor;
+            change(count, int64_t(sum) - before);
         };
-        grow(Count::BidVolume, lots, last->total, eager);
-        grow(Count::AskVolume, lots, last->total, wary);
-        grow(Count::BidOrders, trades, newTrades, eager * 1.3);
-        grow(Count::AskOrders, trades, newTrades, wary * 1.3);
-        grow(Count::FilledBids, trades, newTrades, 0.92);
-        grow(Count::FilledAsks, trades, newTrades, 0.95);
-        grow(Count::LimitBidVolume, lots, last->total, eager * 0.031);
-        grow(Count::LimitAskVolume, lots, last->total, wary * 0.027);
-        grow(Count::LimitBidOrders, trades, newTrades, eager * 0.016);
-        grow(Count::LimitAskOrders, trades, newTrades, wary * 0.014);
+        int newLots = last->total - lots, added = newTrades - trades;
+        grow(Count::BidVolume, newLots, bids);
+        grow(Count::AskVolume, newLots, asks);
+        grow(Count::BidOrders, added, bids * 1.3);
+        grow(Count::AskOrders, added, asks * 1.3);
+        grow(Count::FilledBids, added, 0.92);
+        grow(Count::FilledAsks, added, 0.95);
+        grow(Count::LimitBidVolume, newLots, bids * 0.031);
+        grow(Count::LimitAskVolume, newLots, asks * 0.027);
+        grow(Count::LimitBidOrders, added, bids * 0.016);
+        grow(Count::LimitAskOrders, added, asks * 0.014);
         value = newValue;
         inner = newInner;
         outer = newOuter;

@@ -78,5 +78,7 @@ private:
 };
 
 IssueClass ClassOf(const Symbol&);
+// What a symbol has traded by the end of each bin, in units of 10,000.
+std::vector<int64_t> MoneyByBin(const TradingDay&);
 
 }

@@ -146,6 +146,7 @@ void UniverseBuilder::AddOptions()
         auto spot = Add(spotKind, product.spotCode, std::string(product.name) + "現貨",
             { .model = Model::Mirror, .underlying = index });
         Sym(spot).product = product.code;
+        m_universe.optionCatalogue.push_back({ "台灣期權", "TF", "指數選擇權", product.name, Sym(spot).id });
         double level = Ins(index).basePrice / 100.;
         int middle = int(level / product.step + 0.5) * product.step;
 
@@ -168,7 +169,6 @@ void UniverseBuilder::AddOptions()
         std::string contracts;
         for (auto& [code, tag, expiry, share] : series) {
             auto seriesName = Format("%04d%02d%s", expiry / 10000, expiry / 100 % 100, tag.c_str());
-            bool isHidden = product.code == std::string_view("TFO") && !tag.empty() && &series.back().code == &code;
             Kind seriesKind = IndexOption;
             seriesKind.type = 24;
             auto seriesSymbol = Add(seriesKind, code + seriesName.substr(2, 4), product.name + seriesName,
@@ -176,8 +176,6 @@ void UniverseBuilder::AddOptions()
             Sym(seriesSymbol).product = code;
             Sym(seriesSymbol).spotId = Sym(spot).id;
             Sym(seriesSymbol).expiry = expiry;
-            m_universe.optionCatalogue.push_back(
-                { "台灣期權", "TF", product.name, seriesName, Sym(seriesSymbol).id, isHidden ? "1" : "" });
             for (int i = -20; i < 20; ++i) {
                 int strike = middle + i * product.step;
                 for (bool isCall : { true, false }) {
@@ -209,7 +207,7 @@ void UniverseBuilder::AddOptions()
                 }
             }
         }
-        Extend(spot, 17, "V1=\"" + std::string(product.future) + "\"");
+        Extend(spot, 17, "V1=\"" + std::string(product.future) + "*1.TF\"");
         Extend(spot, 19, "V1=\"" + series[2].code + "," + series[3].code + "\"");
     }
 }

@@ -1,4 +1,5 @@
 #include "libs/market/Calendar.h"
+#include "libs/market/SubIndustries.h"
 #include "libs/market/UniverseBuilder.h"
 
 #include <algorithm>
@@ -144,13 +145,48 @@ void UniverseBuilder::AddChina()
 
 void UniverseBuilder::AddOtherIndexes()
 {
-    Kind industry { 7, ".HK", 4, 0, LadderCent, { 9301200, 13001600 }, "HKD", 1 };
-    constexpr std::tuple<const char*, const char*, int> industries[] = { { "HSFI", "香港金融分類", 3312450 },
-        { "HSUI", "香港公用分類", 3578820 }, { "HSPI", "香港地產分類", 1634175 }, { "HSCI", "香港工商分類", 1121960 } };
-    for (auto [code, name, level] : industries)
-        Add(industry, code, name, { .model = Model::Index, .region = HongKong, .noise = 0.005f, .basePrice = level });
+    struct Part {
+        const char *code, *name;
+        int level;
+        float share; // of the market's turnover
+    };
+    auto add = [&](const Kind& kind, Region region, std::span<const Part> parts) {
+        for (auto& [code, name, level, share] : parts)
+            Add(kind, code, name,
+                { .model = Model::Index,
+                    .region = region,
+                    .noise = 0.005f,
+                    .basePrice = level,
+                    .volume = ForeignIndexVolume * share });
+    };
+    constexpr Part hongKong[]
+        = { { "HSFI", "香港金融分類", 3312450, 0.34f }, { "HSUI", "香港公用分類", 3578820, 0.06f },
+              { "HSPI", "香港地產分類", 1634175, 0.09f }, { "HSCI", "香港工商分類", 1121960, 0.51f } };
+    add({ 7, ".HK", 4, 0, LadderCent, { 9301200, 13001600 }, "HKD", 1 }, HongKong, hongKong);
     Add({ 2, ".TE", 26, 0, LadderCent, { 9001330 }, "TWD", 1 }, "BOND", "公債指數",
         { .model = Model::Index, .marketLoading = -0.02f, .noise = 0.001f, .basePrice = 13842 });
+    constexpr Part china[] = { { "SHI01", "上證能源", 184210, 0.05f }, { "SHI02", "上證材料", 271866, 0.12f },
+        { "SHI03", "上證工業", 233507, 0.19f }, { "SHI04", "上證可選消費", 402918, 0.11f },
+        { "SHI05", "上證主要消費", 1320744, 0.08f }, { "SHI06", "上證醫藥", 609355, 0.07f },
+        { "SHI07", "上證金融地產", 511230, 0.16f }, { "SHI08", "上證資訊", 478812, 0.17f },
+        { "SHI09", "上證電信", 350047, 0.03f }, { "SHI10", "上證公用事業", 216093, 0.02f } };
+    add({ 8, ".SH", 4, 0, LadderCent, { 9301130, 13001500 }, "CNY", 1 }, China, china);
+
+    Kind part = TaiwanIndex;
+    part.type = 4;
+    for (int industry = 1; industry < std::ssize(Industries()); ++industry) {
+        for (char letter = 'A'; auto* name : SubIndustriesOf(industry)) {
+            auto number = Add(part, Format("TSE%02d%c", industry, letter), name,
+                { .model = Model::Index,
+                    .sector = uint8_t(industry),
+                    .marketLoading = 0.9f,
+                    .sectorLoading = 1,
+                    .noise = 0.006f,
+                    .basePrice = PriceOf(LadderCent, 80 + 300 * Random(4, industry, letter)) });
+            Sym(number).sector = int16_t(industry);
+            ++letter;
+        }
+    }
 }
 
 void UniverseBuilder::AddAmerica()

@@ -2,7 +2,6 @@
 #include "libs/market/Lists.h"
 
 #include <algorithm>
-#include <map>
 
 namespace market {
 namespace {
@@ -62,10 +61,10 @@ void AddSystemGroups(GroupBuilder& builder)
         china, "G12030030", "深圳A股", byType([](auto& s) { return s.exchange == 9 && s.board == 'A'; }, 150));
     GroupBuilder::Add(china, "G12030040", "深圳B股", byType([](auto& s) { return s.exchange == 9 && s.board == 'B'; }));
     auto& sectorCharts = builder.Top("G02040", "港陸類股");
-    GroupBuilder::Add(sectorCharts, "G12M20050", "香港指數與權值",
-        byType([](auto& s) { return s.exchange == 7 && (s.type == 15 || s.subType == 2); }, 30));
-    GroupBuilder::Add(sectorCharts, "G12M10050", "中國指數與權值",
-        byType([](auto& s) { return (s.exchange == 8 || s.exchange == 9) && (s.type == 15 || s.type == 16); }, 30));
+    GroupBuilder::Add(
+        sectorCharts, "G12M20050", "香港分類指數", byType([](auto& s) { return s.exchange == 7 && s.type == 4; }));
+    GroupBuilder::Add(
+        sectorCharts, "G12M10050", "中國行業指數", byType([](auto& s) { return s.exchange == 8 && s.type == 4; }));
 
     auto& world1 = builder.Top("G03010", "國際行情");
     GroupBuilder::Add(world1, "G13010010", "國際指數", byType([](auto& s) { return s.type == 15; }));
@@ -151,16 +150,20 @@ void AddTrendGroups(GroupBuilder& builder)
 void AddProductGroups(GroupBuilder& builder)
 {
     // One group a product, one sub-group a series with its contracts.
-    std::map<std::string, size_t> products;
-    for (auto& row : builder.world.universe.optionCatalogue) {
-        auto [place, isNew] = products.try_emplace(row[2], builder.groups.size());
-        auto& series = builder.world.SymbolAt(builder.world.universe.Find(row[4]));
-        if (isNew)
-            builder.Top(series.product, row[2]);
-        GroupBuilder::Add(builder.groups[place->second], row[4], row[3],
-            FindSymbols(
-                builder.world,
-                [&](auto& s) { return s.type == 9 && s.product == series.product && s.expiry == series.expiry; }, 100));
+    auto& world = builder.world;
+    for (auto& row : world.universe.optionCatalogue) {
+        auto& name = row[3];
+        auto& product = world.SymbolAt(world.universe.Find(row[4]));
+        auto& group = builder.Top(product.product, name);
+        for (auto& series : world.universe.symbols)
+            if (series.type == 24 && series.spotId == product.id)
+                GroupBuilder::Add(group, series.id, series.name.substr(name.size()),
+                    FindSymbols(
+                        world,
+                        [&](auto& s) {
+                            return s.type == 9 && s.product == series.product && s.expiry == series.expiry;
+                        },
+                        100));
     }
 }
 

@@ -6,6 +6,39 @@
 #include <map>
 
 namespace market {
+namespace {
+
+// Markets, their groups, and the indexes that are the members of each.
+std::vector<Row> MakeMoneyFlow(const World& world)
+{
+    struct Group {
+        const char *market, *marketId, *hasGroups, *name, *id;
+        bool (*holds)(const Symbol&);
+    };
+    static constexpr auto isListed
+        = [](const Symbol& s) { return s.type == 3 && s.board == 'T' && s.sector != ElectronicsIndex; };
+    static constexpr auto isElectronic = [](const Symbol& s) { return Industries()[s.sector].isElectronic; };
+    const Group groups[] = {
+        { "台灣", "1", "1", "上市類股", "1", isListed },
+        { "台灣", "1", "1", "上市電子", "2", [](auto& s) { return isListed(s) && isElectronic(s); } },
+        { "台灣", "1", "1", "上市傳產金融", "3", [](auto& s) { return isListed(s) && !isElectronic(s); } },
+        { "台灣", "1", "1", "上櫃類股", "4", [](auto& s) { return s.type == 3 && s.board == 'O'; } },
+        { "中國", "2", "1", "上證行業", "1", [](auto& s) { return s.type == 4 && s.exchange == 8; } },
+        { "香港", "3", "1", "香港分類", "1", [](auto& s) { return s.type == 4 && s.exchange == 7; } },
+        { "國際指數", "4", "0", "", "", [](auto& s) { return s.type == 15; } },
+    };
+    std::vector<Row> rows;
+    for (auto& group : groups)
+        for (auto& symbol : world.universe.symbols)
+            if (group.holds(symbol))
+                rows.push_back({ group.market, group.marketId, group.hasGroups, group.name, group.id, symbol.id,
+                    symbol.name.ends_with("指數") && group.marketId != std::string("4")
+                        ? symbol.name.substr(0, symbol.name.size() - std::string_view("指數").size())
+                        : symbol.name });
+    return rows;
+}
+
+}
 
 std::shared_ptr<const Table> MakeInfoTable(const World& world, int number)
 {
@@ -103,23 +136,9 @@ std::shared_ptr<const Table> MakeInfoTable(const World& world, int number)
         for (int i = 1; i < std::ssize(Industries()); ++i)
             rows.push_back({ Industries()[i].name, Industries()[i].name });
         break;
-    case InfoMoneyFlow: {
-        auto add = [&](const char* market, const char* id, const Symbol& group) {
-            for (auto& member : Constituents(world, group))
-                rows.push_back({ market, id, "1", group.name, group.id, member,
-                    world.SymbolAt(world.universe.Find(member)).name });
-        };
-        for (auto& symbol : world.universe.symbols)
-            if (symbol.type == 3 && symbol.board == 'T' && symbol.sector != ElectronicsIndex)
-                add("台灣", "1", symbol);
-        add("中國", "2", world.SymbolAt(world.universe.Find("000001.SH")));
-        add("中國", "2", world.SymbolAt(world.universe.Find("399001.SZ")));
-        add("香港", "3", world.SymbolAt(world.universe.Find("HSI.HK")));
-        for (auto& member : FindSymbols(world, [](auto& s) { return s.exchange == 12 && s.type == 16; }, 40))
-            rows.push_back(
-                { "美國", "4", "0", "美股", "US", member, world.SymbolAt(world.universe.Find(member)).name });
+    case InfoMoneyFlow:
+        rows = MakeMoneyFlow(world);
         break;
-    }
     case InfoVolatilityOutlook:
         rows = { { "1", "波動率預期", "0" } };
         break;

@@ -1,6 +1,8 @@
 #include "libs/market/Calendar.h"
 #include "libs/market/DemoMarket.h"
 #include "libs/market/Lists.h"
+#include "libs/market/SubIndustries.h"
+#include "libs/market/SymbolTypes.h"
 
 #include <algorithm>
 #include <map>
@@ -104,22 +106,28 @@ Item ReadProducts(const ItemQuery& q)
 Item ReadSubIndustries(const ItemQuery& q)
 {
     auto& index = q.symbol;
-    if (index.type != 2 && index.type != 3 && index.type != 15)
+    if (!IsExchangeIndex(index.type) && index.type != TypeGeneralIndex)
         return {};
     std::vector<std::string> parts;
+    if (index.type == TypeSectorIndex && index.board == 'T')
+        for (auto& other : q.world.universe.symbols)
+            if (IsSubIndustry(other) && other.sector == index.sector)
+                parts.push_back(other.id);
     if (!index.sector || index.sector == ElectronicsIndex)
         for (auto& other : q.world.universe.symbols) {
             bool isIndustry = other.type == 3 && other.board == index.board && other.sector != ElectronicsIndex;
             if (isIndustry && (!index.sector || Industries()[other.sector].isElectronic))
                 parts.push_back(other.id);
         }
+    if (parts.empty()) // it isn't divided
+        parts.push_back(index.id);
     return Table { 0, { { Join(parts) } } };
 }
 
 Item ReadConstituents(const ItemQuery& q)
 {
     int type = q.symbol.type;
-    if (type != 2 && type != 3 && type != 11 && type != 15)
+    if (!IsExchangeIndex(type) && !IsTypeAmong(type, TypeEmergingIndex, TypeGeneralIndex))
         return {};
     return Table { 0, { { Join(Constituents(q.world, q.symbol)) } } };
 }

@@ -1,4 +1,7 @@
 #include "libs/market/Lists.h"
+#include "libs/market/Random.h"
+#include "libs/market/SubIndustries.h"
+#include "libs/market/SymbolTypes.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -43,6 +46,21 @@ std::vector<std::string> FindSymbols(const World& world, const std::function<boo
     return ids;
 }
 
+// The indexes of a foreign market's industries stand together. Its companies are dealt out among them.
+static bool IsInForeignIndustry(const World& world, const Symbol& company, const Symbol& index)
+{
+    auto isSibling = [&](SymbolNo number) {
+        return number >= 0 && number < std::ssize(world.universe.symbols)
+            && world.SymbolAt(number).type == TypeSubIndustryIndex && world.SymbolAt(number).exchange == index.exchange;
+    };
+    SymbolNo first = index.number, last = index.number;
+    while (isSibling(first - 1))
+        --first;
+    while (isSibling(last + 1))
+        ++last;
+    return int(Hash(company.number, 38) % uint64_t(last - first + 1)) == index.number - first;
+}
+
 std::vector<std::string> Constituents(const World& world, const Symbol& index)
 {
     return FindSymbols(
@@ -50,8 +68,11 @@ std::vector<std::string> Constituents(const World& world, const Symbol& index)
         [&](const Symbol& symbol) {
             if (index.exchange == 2)
                 return symbol.type == 12;
+            if (IsSubIndustry(index))
+                return IsCompany(symbol) && IsInSubIndustry(symbol, index);
             if (index.exchange != 1)
-                return symbol.type == 16 && symbol.exchange == index.exchange;
+                return symbol.type == 16 && symbol.exchange == index.exchange
+                    && (index.type != TypeSubIndustryIndex || IsInForeignIndustry(world, symbol, index));
             bool isPart = !index.sector || symbol.sector == index.sector
                 || (index.sector == ElectronicsIndex && Industries()[symbol.sector].isElectronic);
             return IsCompany(symbol) && symbol.board == index.board && isPart;

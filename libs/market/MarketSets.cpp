@@ -80,13 +80,17 @@ void FillGuessedBreadth(const Symbol& symbol, const TradingDay& day, int32_t mil
             case Count::InnerValue:
                 return int64_t(money * (0.86 - up * 0.8));
             case Count::Lots:
-            case Count::BidVolume:
-            case Count::AskVolume:
                 return money / 3;
+            case Count::BidVolume:
+                return int64_t(money * 0.61);
+            case Count::AskVolume:
+                return int64_t(money * 0.64);
             case Count::Trades:
-            case Count::BidOrders:
-            case Count::AskOrders:
                 return money / 60;
+            case Count::BidOrders:
+                return money / 38;
+            case Count::AskOrders:
+                return money / 35;
             default:
                 return 0;
             }

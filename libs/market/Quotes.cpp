@@ -1,6 +1,7 @@
 #include "libs/market/Calendar.h"
 #include "libs/market/Lists.h"
 #include "libs/market/Random.h"
+#include "libs/market/SubIndustries.h"
 #include "libs/market/SymbolTypes.h"
 #include "libs/market/World.h"
 
@@ -100,6 +101,13 @@ void FillDepthValues(const Depth& depth, Quote& quote)
     quote.Set(FieldDepthAskValue, int32_t(ask / 1000));
 }
 
+// Near the share that the industry has had over the last weeks, as a fraction.
+double UsualShare(const World& world, const Symbol& symbol, double marketVolume)
+{
+    double part = world.InstrumentAt(symbol.number).volume / marketVolume;
+    return part * (0.85 + 0.3 * Unit(Hash(symbol.number, 177)));
+}
+
 void FillBreadth(const World& world, const Symbol& symbol, int day, int32_t millis, Quote& quote)
 {
     auto breadth = world.BreadthOn(day);
@@ -109,7 +117,8 @@ void FillBreadth(const World& world, const Symbol& symbol, int day, int32_t mill
         double market = double(breadth->Market(symbol.board, Count::Value, bin));
         if (market > 0)
             quote.SetNumber(FieldTurnoverShare, breadth->Index(symbol, Count::Value, bin) * 100 / market);
-        quote.SetNumber(FieldAverageTurnoverShare, 0.02 + 0.05 * Unit(Hash(symbol.number, 177)));
+        auto index = symbol.board == 'O' ? world.universe.counterIndex : world.universe.marketIndex;
+        quote.SetNumber(FieldAverageTurnoverShare, UsualShare(world, symbol, world.InstrumentAt(index).volume));
         return;
     }
     constexpr std::pair<int, IssueClass> parts[] = { { FieldFundValue, IssueClass::Funds },
@@ -117,6 +126,38 @@ void FillBreadth(const World& world, const Symbol& symbol, int day, int32_t mill
         { FieldPutWarrantValue, IssueClass::PutWarrants }, { FieldInnovationValue, IssueClass::Innovation } };
     for (auto [field, issueClass] : parts)
         quote.Set(field, int32_t(breadth->At(Breadth::GroupOf(symbol.board, issueClass), Count::Value, bin)));
+}
+
+void FillSubIndustryShare(const World& world, const Symbol& symbol, int day, int32_t millis, Quote& quote)
+{
+    double all = day < world.firstDay
+        ? 0
+        : double(world.BreadthOn(day)->Market(symbol.board, Count::Value, Breadth::BinAt(millis)));
+    if (all > 0 && quote.Get(FieldVolume) != NoValue)
+        quote.SetNumber(FieldTurnoverShare, quote.Get(FieldVolume) * 100. / all);
+    quote.SetNumber(
+        FieldAverageTurnoverShare, UsualShare(world, symbol, world.InstrumentAt(world.universe.marketIndex).volume));
+}
+
+// The industries of a foreign market, which stand together, share its turnover.
+void FillForeignShare(const World& world, const Symbol& symbol, int day, int32_t millis, Quote& quote)
+{
+    auto isSibling = [&](SymbolNo number) {
+        auto& other = world.SymbolAt(number);
+        return other.type == symbol.type && other.exchange == symbol.exchange;
+    };
+    SymbolNo first = symbol.number;
+    while (first > 0 && isSibling(first - 1))
+        --first;
+    double all = 0;
+    for (auto i = first; i < SymbolNo(world.universe.symbols.size()) && isSibling(i); ++i) {
+        auto trading = world.TradingOn(i, day);
+        int count = trading ? trading->CountAt(millis) : 0;
+        all += count ? trading->trades[count - 1].total : 0;
+    }
+    if (all > 0 && quote.Get(FieldVolume) != NoValue)
+        quote.SetNumber(FieldTurnoverShare, quote.Get(FieldVolume) * 100. / all);
+    quote.SetNumber(FieldAverageTurnoverShare, UsualShare(world, symbol, ForeignIndexVolume));
 }
 
 // How long orders are collected before the opening; contracts begin later.
@@ -612,6 +653,9 @@ void ReadQuote(const World& world, SymbolNo number, Moment moment, Quote& quote)
         else if (IsTypeAmong(symbol.type, TypeSubIndustryIndex, TypeEmergingIndex)
             || (symbol.type == TypeGeneralIndex && symbol.subType == 1))
             FillGuessedBreadth(symbol, *trading, millis, quote);
+        if (symbol.type == TypeSubIndustryIndex)
+            IsSubIndustry(symbol) ? FillSubIndustryShare(world, symbol, day, millis, quote)
+                                  : FillForeignShare(world, symbol, day, millis, quote);
     } else if (symbol.type == 17) {
         quote.Set(FieldBid, quote.Get(FieldPrice));
         if (count)

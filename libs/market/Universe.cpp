@@ -1,9 +1,11 @@
+#include "libs/market/SubIndustries.h"
 #include "libs/market/UniverseBuilder.h"
 
 #include "libs/market/Signals.h"
 
 #include <algorithm>
 #include <cassert>
+#include <map>
 
 namespace market {
 namespace {
@@ -125,6 +127,7 @@ void UniverseBuilder::Extend(SymbolNo symbol, int kind, std::string text)
 void UniverseBuilder::EstimateIndexVolumes()
 {
     std::unordered_map<int, double> value;
+    std::map<std::pair<int, int>, double> partValue; // by industry and sub-industry
     for (auto& symbol : m_universe.symbols)
         if (symbol.type == 1) {
             double money = double(Ins(symbol.number).volume) * Ins(symbol.number).basePrice / 1000 * 1.2;
@@ -132,10 +135,20 @@ void UniverseBuilder::EstimateIndexVolumes()
             value[symbol.board * 100 + symbol.sector] += symbol.sector ? money : 0;
             if (symbol.sector && AllIndustries[symbol.sector].isElectronic)
                 value[symbol.board * 100 + ElectronicsIndex] += money;
+            if (symbol.board == 'T')
+                partValue[{ symbol.sector, SubIndustryOf(symbol) }] += money;
         }
-    for (auto& symbol : m_universe.symbols)
-        if (auto& instrument = Ins(symbol.number); instrument.model == Model::Index)
-            instrument.volume = symbol.exchange == 1 ? float(value[symbol.board * 100 + symbol.sector]) : 9e6f;
+    for (auto& symbol : m_universe.symbols) {
+        auto& instrument = Ins(symbol.number);
+        if (instrument.model != Model::Index)
+            continue;
+        if (IsSubIndustry(symbol))
+            instrument.volume = float(partValue[{ symbol.sector, symbol.id[5] - 'A' }]);
+        else if (symbol.exchange == 1)
+            instrument.volume = float(value[symbol.board * 100 + symbol.sector]);
+        else if (symbol.type != 4)
+            instrument.volume = ForeignIndexVolume;
+    }
 }
 
 void UniverseBuilder::AddAlertKeys()

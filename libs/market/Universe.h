@@ -48,6 +48,7 @@ struct Industry {
 };
 std::span<const Industry> Industries(); // [0] is none; industry i has the index "TSE%.2d.TW"
 constexpr int ElectronicsIndex = 23, FinanceIndex = 28;
+constexpr float ForeignIndexVolume = 9e6f; // of a whole market on an ordinary day
 
 // Symbols that the day's script plays with.
 struct ScriptSymbols {

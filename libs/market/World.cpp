@@ -1,4 +1,6 @@
 #include "libs/market/World.h"
+#include "libs/market/SubIndustries.h"
+#include "libs/market/SymbolTypes.h"
 
 #include "libs/market/Calendar.h"
 #include "libs/market/Random.h"
@@ -70,7 +72,12 @@ std::shared_ptr<const TradingDay> World::TradingOn(SymbolNo symbol, int day) con
     }
     TradingDay::MoneyAt moneyAt;
     auto& info = SymbolAt(symbol);
-    if (instrument.model == Model::Index && info.exchange == 1 && info.type != 16 && day >= firstDay) {
+    if (IsSubIndustry(info) && day >= firstDay) {
+        moneyAt = [money = MoneyOfSubIndustry(info, day)](int32_t millis) {
+            int bin = Breadth::BinAt(millis);
+            return bin < 0 ? 0 : money[size_t(bin)];
+        };
+    } else if (instrument.model == Model::Index && info.exchange == 1 && info.type != 16 && day >= firstDay) {
         bool isPart = info.id == "TW50.TW";
         moneyAt = [&info, isPart, breadth = BreadthOn(day)](int32_t millis) {
             auto money = breadth->Index(info, Count::Value, Breadth::BinAt(millis));
@@ -97,6 +104,20 @@ std::shared_ptr<const TradingDay> World::TradingOn(SymbolNo symbol, int day) con
     if (isNew)
         m_dayBytes += made->Bytes();
     return place->second.day;
+}
+
+// All of them add up to their industry.
+std::vector<int64_t> World::MoneyOfSubIndustry(const Symbol& index, int day) const
+{
+    std::vector<int64_t> sum(Breadth::Bins);
+    for (auto& company : universe.symbols) {
+        auto trading = company.type == TypeStock && company.subType == 0 && IsInSubIndustry(company, index)
+            ? TradingOn(company.number, day)
+            : nullptr;
+        if (trading)
+            std::ranges::transform(sum, MoneyByBin(*trading), sum.begin(), std::plus());
+    }
+    return sum;
 }
 
 void World::SetLeastTrades(SymbolNo symbol, int count) const

@@ -110,6 +110,21 @@ BOOL CStockKey::IsQuoteValid()
     return m_data && m_data->HasQuote();
 }
 
+static constexpr int WeekChange = market::FieldFirstExtraRatio, MonthChange = WeekChange + 1,
+                     QuarterChange = WeekChange + 2;
+
+// In hundredths of a percent, of the price against the close so many trading days ago.
+static int GetChangeSince(CStockKey& key, int days, market::Moment moment)
+{
+    auto price = key.GetField(market::FieldPrice);
+    auto* feed = stock_source::GetFeed();
+    if (price == INT_MIN || !feed)
+        return INT_MIN;
+    auto bars = feed->Bars(key.GetSymbolNo(), { .count = days }, moment);
+    auto close = std::ssize(bars) == days ? bars.front().close : 0;
+    return close > 0 ? static_cast<int>(std::lround(CStockAttr::CalcPriceRatio(price - close, close))) : INT_MIN;
+}
+
 int CStockKey::GetField(int field)
 {
     if (!m_data)
@@ -144,6 +159,12 @@ int CStockKey::GetField(int field)
         int days = 0;
         return CWarrantCalcEngine::GetRemDay(this, days) ? days : INT_MIN;
     }
+    case WeekChange:
+        return GetChangeSince(*this, 5, m_data->GetMoment());
+    case MonthChange:
+        return GetChangeSince(*this, 20, m_data->GetMoment());
+    case QuarterChange:
+        return GetChangeSince(*this, 60, m_data->GetMoment());
     default:
         return quote.Get(field);
     }

@@ -47,8 +47,13 @@ BOOL CQOCustomizeComboBox::OnSelChange()
 {
     SetCurSelString(GetCurSel());
     auto* owner = GetOwner();
-    if (m_tellsOwner && owner && owner != GetParent())
-        owner->SendMessage(WM_COMMAND, MAKEWPARAM(GetDlgCtrlID(), CBN_SELCHANGE), reinterpret_cast<LPARAM>(m_hWnd));
+    if (!m_tellsOwner || m_isTelling || !owner || owner == GetParent())
+        return FALSE;
+    WindowGuard alive(this);
+    m_isTelling = true; // the owner's message comes by here, too
+    owner->SendMessage(WM_COMMAND, MAKEWPARAM(GetDlgCtrlID(), CBN_SELCHANGE), reinterpret_cast<LPARAM>(m_hWnd));
+    if (alive)
+        m_isTelling = false;
     return FALSE;
 }
 

@@ -33,6 +33,7 @@ private:
     COLORREF m_text = RGB(0, 0, 0);
     COLORREF m_border = RGB(160, 160, 160);
     BOOL m_tellsOwner = FALSE;
+    bool m_isTelling = false;
 };
 
 // Rows whose texts are drawn as lines.

@@ -23,12 +23,14 @@ BOOL CQOIconButton::SetBitmap(UINT strip, int cellWidth, int cellHeight, int ind
     return CXTButton::SetBitmap({ cellWidth, cellHeight }, m_picture);
 }
 
-// Strips are drawn for light grounds. A bare picture stands on whatever the pane has painted.
+// Strips are drawn for light grounds, and so is a checked button. A bare picture stands on whatever the pane has
+// painted.
 void CQOIconButton::DrawItem(DRAWITEMSTRUCT* draw)
 {
     auto* dc = CDC::FromHandle(draw->hDC);
-    bool isBare = (GetXButtonStyle() & (xtpButtonFlat | xtpButtonThemed | xtpButtonFilled | xtpButtonUseTheme))
-        == xtpButtonFlat;
+    bool isBare = !GetChecked()
+        && (GetXButtonStyle() & (xtpButtonFlat | xtpButtonThemed | xtpButtonFilled | xtpButtonUseTheme))
+            == xtpButtonFlat;
     bool isOnDark = m_picture && isBare && IsDark(dc->GetPixel(draw->rcItem.left, draw->rcItem.top));
     if (std::exchange(m_isOnDark, isOnDark) != isOnDark)
         CXTButton::SetBitmap(m_picture.Size(), isOnDark ? Lighten(m_picture) : m_picture, FALSE);

@@ -5,6 +5,7 @@
 #include "pages/PageViewWnd.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PaneWnd.h"
+#include "pages/pane/PrintChild.h"
 #include "pages/View.h"
 #include "platform/toolkit/core/XtDefs.h"
 #include "platform/win/menu.h"
@@ -34,19 +35,6 @@ constexpr int ZoomButtonSize = 16;
 constexpr int BorderWidth = 2;
 constexpr int TabFontRange = 2;
 constexpr int SyncColorCount = 9;
-
-// Prints a child window at its place in the cell.
-void PrintChild(CDC* dc, int scale, const CWnd& child, const std::function<void()>& print)
-{
-    CRect place;
-    child.GetWindowRect(place);
-    child.GetParent()->ScreenToClient(place);
-    if (!(child.GetStyle() & WS_VISIBLE))
-        return;
-    dc->OffsetViewportOrg(place.left * scale, place.top * scale);
-    print();
-    dc->OffsetViewportOrg(-place.left * scale, -place.top * scale);
-}
 
 void Place(CWnd& window, const CRect& rect, bool isShown)
 {
@@ -452,8 +440,8 @@ void CPaneFrame::PrintCell(CDC* dc, int scale, int dx, int dy)
 {
     dc->OffsetViewportOrg(dx, dy);
     DrawBorder(*dc);
-    PrintChild(dc, scale, m_notice, [&] { m_notice.PaintTo(dc); });
-    PrintChild(dc, scale, m_strip, [&] { m_strip.PrintTo(dc); });
-    PrintChild(dc, scale, m_zoomButton, [&] { m_zoomButton.Printing(dc); });
+    PrintChild(*dc, m_notice, scale, [&] { m_notice.PaintTo(dc); });
+    PrintChild(*dc, m_strip, scale, [&] { m_strip.PrintTo(dc); });
+    PrintChild(*dc, m_zoomButton, scale, [&] { m_zoomButton.Printing(dc); });
     dc->OffsetViewportOrg(-dx, -dy);
 }

@@ -122,6 +122,8 @@ public:
     static void AppendAlertMenu(CMenu* menu);
     static void AppendSystemPageMenu(CMenu* menu);
     static void AppendUSChartMenu(CMenu* menu);
+    // The companion program has live charts of what is only known here by its close.
+    static bool OffersCompanionCharts(CStockKey& key);
     void TrimSystemPageMenu(CMenu* menu) const;
     void OnMenuCommand(UINT command, CStockKey* key);
 

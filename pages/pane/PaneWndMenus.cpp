@@ -1,6 +1,7 @@
 #include "libs/market/Quote.h"
 #include "libs/qoCommon/Common.h"
 #include "libs/qoStock/StockKey.h"
+#include "libs/qoUtil/ExchAuth.h"
 #include "libs/qoUtil/SingleDBChecker.h"
 #include "pages/ActivePaneGuard.h"
 #include "pages/PageCommands.h"
@@ -100,6 +101,13 @@ void CPaneWnd::TrimSystemPageMenu(CMenu* menu) const
 }
 
 // ---- Commands -----------------------------------------------------------------------------------------------------
+
+bool CPaneWnd::OffersCompanionCharts(CStockKey& key)
+{
+    auto* companion = GetFrameMgr() ? GetFrameMgr()->GetCompanionBridge() : nullptr;
+    return companion && CExchAuthUtil::IsEOD(key.GetExchID(), key.GetField(market::FieldEntitlement))
+        && !companion->CheckEOD(key.GetExchID());
+}
 
 void CPaneWnd::OnMenuCommand(UINT command, CStockKey* key)
 {

@@ -38,18 +38,20 @@ void CChosenListGroup::SetItems(std::vector<CString> texts, const std::vector<Ch
     m_chosen.ResetContent();
     for (auto choice : choices)
         InsertChoice(m_chosen.GetCount(), choice);
+    if (!m_hasTicks)
+        m_chosen.SetCurSel(m_chosen.AddString(" "));
     UpdateOffered();
 }
 
 CChosenListGroup::Choice CChosenListGroup::GetChoice(int row) const
 {
-    return { m_chosen.GetItemData(row), m_chosen.GetCheck(row) != 0 };
+    return { m_chosen.GetItemData(row), !m_hasTicks || m_ticked.GetCheck(row) != 0 };
 }
 
 std::vector<CChosenListGroup::Choice> CChosenListGroup::GetChoices() const
 {
     std::vector<Choice> choices;
-    for (int row = 0; row < m_chosen.GetCount(); ++row)
+    for (int row = 0; row < GetChoiceCount(); ++row)
         choices.push_back(GetChoice(row));
     return choices;
 }
@@ -58,9 +60,10 @@ void CChosenListGroup::InsertChoice(int row, Choice choice)
 {
     m_chosen.InsertString(row, GetChosenText(choice.item));
     m_chosen.SetItemData(row, choice.item);
-    if (auto color = GetColor(choice.item))
-        m_chosen.SetItemColor(row, *color);
-    m_chosen.SetCheck(row, choice.isTicked);
+    if (auto color = GetColor(choice.item); color && m_hasTicks)
+        m_ticked.SetItemColor(row, *color);
+    if (m_hasTicks)
+        m_ticked.SetCheck(row, choice.isTicked);
     m_chosen.SetCurSel(row);
 }
 
@@ -111,8 +114,10 @@ void CChosenListGroup::Add()
     if (!RequireSelection(m_offered))
         return;
     auto selected = m_chosen.GetCurSel();
-    InsertChoice(selected == LB_ERR ? m_chosen.GetCount() : selected + 1,
+    InsertChoice(selected == LB_ERR ? GetChoiceCount() : selected + m_hasTicks,
         { m_offered.GetItemData(m_offered.GetCurSel()), true });
+    if (!m_hasTicks)
+        m_chosen.SetCurSel(m_chosen.GetCurSel() + 1);
     DeleteSelectedRow(m_offered);
 }
 
@@ -127,7 +132,7 @@ void CChosenListGroup::Remove()
 void CChosenListGroup::Move(int by)
 {
     auto row = m_chosen.GetCurSel();
-    if (!RequireSelection(m_chosen) || row + by < 0 || row + by >= m_chosen.GetCount())
+    if (!RequireSelection(m_chosen) || row >= GetChoiceCount() || row + by < 0 || row + by >= GetChoiceCount())
         return;
     auto choice = GetChoice(row);
     m_chosen.DeleteString(static_cast<UINT>(row));
@@ -145,8 +150,9 @@ void CChosenListGroup::UpdateButtons()
         Enable(id, isEnabled);
     };
     enable(m_ids.add, m_offered.GetCount() > 0, m_ids.remove);
-    enable(m_ids.remove, m_chosen.GetCount() > 0, m_ids.add);
     auto row = m_chosen.GetCurSel();
-    Enable(m_ids.up, row > 0);
-    Enable(m_ids.down, row != LB_ERR && row < m_chosen.GetCount() - 1);
+    auto isChoice = row != LB_ERR && row < GetChoiceCount();
+    enable(m_ids.remove, m_hasTicks ? GetChoiceCount() > 0 : isChoice, m_ids.add);
+    Enable(m_ids.up, isChoice && row > 0);
+    Enable(m_ids.down, isChoice && row < GetChoiceCount() - 1);
 }

@@ -6,7 +6,8 @@
 #include "platform/ctl/listbox.h"
 
 // Two lists: what is offered, and what the user chose of it, in order and each ticked or not. Items are known by their
-// place among the offered texts, since texts may repeat.
+// place among the offered texts, since texts may repeat. Without ticks a blank row ends the chosen ones, and a new one
+// is put above the selected row.
 class CChosenListGroup : public CControlGroup {
 public:
     struct Ids {
@@ -17,9 +18,10 @@ public:
         bool isTicked;
     };
 
-    CChosenListGroup(CModePropertyPage& page, Ids ids)
+    CChosenListGroup(CModePropertyPage& page, Ids ids, bool hasTicks = true)
         : CControlGroup(page)
         , m_ids(ids)
+        , m_hasTicks(hasTicks)
     {
     }
 
@@ -46,10 +48,15 @@ private:
     void Move(int by);
     void UpdateButtons();
 
+    int GetChoiceCount() const { return m_chosen.GetCount() - !m_hasTicks; }
+
     Ids m_ids;
+    bool m_hasTicks;
     std::vector<CString> m_texts;
     CListBox m_offered;
-    CCheckListBox m_chosen;
+    CCheckListBox m_ticked;
+    CListBox m_plain;
+    CListBox& m_chosen = m_hasTicks ? m_ticked : m_plain;
     CQOIconButton m_up, m_down;
     CQOToolTip m_tips;
 };

@@ -2,6 +2,7 @@
 
 #include "libs/market/Fields.h"
 #include "libs/RwProxy/RwProxy.h"
+#include "panes/quote/warrants/WarrantConditions.h"
 #include "services/QocMgr.h"
 #include "services/StockMgr.h"
 #include "ui/quote/QuoteDataBuf.h"
@@ -12,12 +13,6 @@ using enum market::Field;
 
 namespace {
 
-constexpr int UnderlyingFields[] = { FieldIntrinsicValue, FieldTimeValue, FieldDelta, FieldGamma, FieldTheta, FieldVega,
-    FieldRho, FieldBidVolatility, FieldAskVolatility, FieldTheoryDifference, FieldUnderlying, FieldUnderlyingPrice,
-    FieldUnderlyingChange, FieldUnderlyingChangeRatio, FieldTheoryPrice, FieldImpliedVolatility, FieldVolatility,
-    FieldRemainingValue, FieldMoneyness, FieldOutstandingShare, FieldIssuedVolume, FieldAssumedReturn,
-    FieldAssumedPrice, FieldAssumedGain, FieldExerciseProbability, FieldImpliedExerciseProbability, FieldLeverage,
-    FieldEffectiveLeverage, FieldPremium };
 constexpr int ReferenceFields[] = { FieldBasis, FieldSpread };
 constexpr int ComponentFields[] = { FieldTurnoverShare, FieldVolumeRatio };
 
@@ -38,10 +33,10 @@ CString GetReadId(const CString& symbol)
     return id;
 }
 
-double ReadVolatility(CStockKey* key, bool usesUnderlying)
+std::optional<int> GetRemainingDays(CStockKey* key)
 {
-    CString text;
-    return key->GetWarrantFieldString(FieldVolatility, nullptr, {}, text, 0, usesUnderlying);
+    int days = 0;
+    return CWarrantCalcEngine::GetRemDay(key, days) ? std::optional(days) : std::nullopt;
 }
 
 }
@@ -56,7 +51,7 @@ CQuoteFeed::CQuoteFeed()
 
 void CQuoteFeed::SetShownFields(const std::function<bool(int)>& isShown)
 {
-    m_showsUnderlyingFields = std::ranges::any_of(UnderlyingFields, isShown);
+    m_showsUnderlyingFields = std::ranges::any_of(GetUnderlyingFields(), isShown);
     m_showsReferenceFields = std::ranges::any_of(ReferenceFields, isShown);
     m_showsComponentFields = std::ranges::any_of(ComponentFields, isShown);
 }
@@ -189,13 +184,14 @@ CStockKey* CQuoteFeed::GetUnderlyingKey(CStockKey* key) const
     return id.IsEmpty() ? nullptr : FindKey(id);
 }
 
-// That of the underlying, else the symbol's own.
+bool CQuoteFeed::IsAssumedOf(CStockKey* underlying) const
+{
+    return m_assumptions && underlying && underlying->IsMyID(m_assumptions->underlying);
+}
+
 double CQuoteFeed::GetVolatility(CStockKey* key, CStockKey* underlying) const
 {
-    if (auto volatility = underlying ? ReadVolatility(underlying, true) : NoNumber; volatility > 0)
-        return volatility;
-    auto volatility = ReadVolatility(key, CanUseUnderlying(key, underlying));
-    return volatility > 0 ? volatility : NoNumber;
+    return IsAssumedOf(underlying) ? m_assumptions->volatility : GetVolatilityInput(key, underlying);
 }
 
 CQuoteFeed::RowInputs CQuoteFeed::GetRowInputs(CStockKey* key) const
@@ -204,6 +200,9 @@ CQuoteFeed::RowInputs CQuoteFeed::GetRowInputs(CStockKey* key) const
     if (m_showsUnderlyingFields) {
         inputs.underlying = GetUnderlyingKey(key);
         inputs.context.inputs = { GetVolatility(key, inputs.underlying) };
+        if (IsAssumedOf(inputs.underlying))
+            inputs.context.inputs.insert(
+                inputs.context.inputs.end(), { m_assumptions->price, m_assumptions->GetYears(GetRemainingDays(key)) });
     }
     return inputs;
 }
@@ -211,14 +210,24 @@ CQuoteFeed::RowInputs CQuoteFeed::GetRowInputs(CStockKey* key) const
 void CQuoteFeed::BuildRows(CQuoteDataBuf& buffer, CStockList& list, const CTitleList& columns,
     std::span<const CQuoteRowEntry> screenRows, std::map<int, CString>* visibleTexts)
 {
-    CQuoteCell::Inputs volatilities;
+    CQuoteCell::Inputs volatilities, prices, years;
     CString code;
     for (auto index : m_listIndexes) {
         list.GetSymbolCodeText(static_cast<int>(index), code);
-        if (auto* key = m_showsUnderlyingFields ? FindKey(code) : nullptr)
+        auto* key = m_showsUnderlyingFields ? FindKey(code) : nullptr;
+        if (key)
             volatilities[code] = GetVolatility(key, GetUnderlyingKey(key));
+        if (key && m_assumptions)
+            years[code] = m_assumptions->GetYears(GetRemainingDays(key));
     }
     CQuoteCell context { .firstInputs = &volatilities, .useInputs = m_showsUnderlyingFields };
+    if (m_assumptions) {
+        prices[m_assumptions->underlying] = m_assumptions->price;
+        context.referenceId = m_assumptions->underlying;
+        context.secondInputs = &prices;
+        context.thirdInputs = &years;
+        context.useSecond = context.useThird = true;
+    }
     for (int place = 0; auto& row : screenRows)
         context.visibleRows[row.listIndex] = place++;
     buffer.BuildRows(&m_pool, &m_relatedPool, &list, &columns, m_listIndexes, visibleTexts, context);

@@ -10,6 +10,7 @@
 
 class CQuoteDataBuf;
 class CTitleList;
+struct WarrantAssumptions;
 
 // The live symbols behind some rows of a quote pane: the rows' own, and the related ones that their columns are
 // computed from (underlyings, references, components).
@@ -19,6 +20,8 @@ public:
 
     // Decides which related symbols the next subscription takes along.
     void SetShownFields(const std::function<bool(int field)>& isShown);
+    // The columns of its warrants are computed with them. Null: with live values.
+    void SetAssumptions(const WarrantAssumptions* assumptions) { m_assumptions = assumptions; }
     // Quotes flow for these rows and for no others. Symbols that stay keep their objects.
     void Subscribe(std::span<const CQuoteRowEntry> rows);
     void Suspend() { Subscribe({}); }
@@ -48,6 +51,7 @@ public:
 private:
     std::vector<CString> GetRelatedIdsOf(CStockKey* key) const;
     double GetVolatility(CStockKey* key, CStockKey* underlying) const;
+    bool IsAssumedOf(CStockKey* underlying) const;
 
     CStockkeyPoolMgr m_pool;
     CStockkeyPoolMgr m_relatedPool;
@@ -59,6 +63,7 @@ private:
     std::vector<CStockKey*> m_rowKeys; // by list index
     CStockTable m_windowTable;
     CStockTable m_relatedTable;
+    const WarrantAssumptions* m_assumptions = nullptr;
     bool m_showsUnderlyingFields = false;
     bool m_showsReferenceFields = false;
     bool m_showsComponentFields = false;

@@ -4,6 +4,7 @@
 #include "libs/qoUI/FontRef.h"
 #include "panes/quote/QuoteCandle.h"
 #include "panes/quote/QuoteGrid.h"
+#include "panes/quote/warrants/WarrantAnalysis.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "services/AutoSort.h"
 #include "ui/grid/FieldRoles.h"
@@ -154,11 +155,10 @@ QuoteCellSource CQuoteGrid::GetCellSource(const SymbolRow& row, int field) const
 
 QuoteCellStyle CQuoteGrid::GetCellStyle(const SymbolRow& row, int field) const
 {
-    constexpr int FirstCurveColor = 450, CurveColors = 12;
     auto namesCurve = row.content.isWarrantView && IsSymbolLabelField(field) && field != market::FieldId;
     return { .font = GetFontOf(row.content, field),
         .changeMark = GridParameters().GetShowDataUpdateBkClr(),
-        .textColorId = namesCurve ? FirstCurveColor + row.row % CurveColors : -1,
+        .textColorId = namesCurve ? FirstCurveColor + row.row % CurveColorCount : -1,
         .showsPriceMarker = row.content.showsPriceMarker,
         .showsTriangle = row.content.showsUpDownSymbol,
         .spreadsShortNames = true,

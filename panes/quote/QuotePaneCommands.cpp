@@ -10,15 +10,12 @@
 #include "panes/quote/QuoteFieldList.h"
 #include "panes/quote/QuoteGrid.h"
 #include "panes/quote/QuoteModeData.h"
-#include "panes/quote/QuoteSheet.h"
-#include "platform/dlg/common.h"
-#include "platform/file/file.h"
 #include "services/TitleList.h"
 #include "shell/AppValues.h"
+#include "ui/quote/QuoteSheet.h"
 
 namespace {
 
-constexpr UINT ExportedText = 47402, ExportFailedText = 47403;
 constexpr UINT ColumnsNotSavedText = 35098, DeleteColumnQuestion = 59305;
 
 struct Switch {
@@ -186,14 +183,7 @@ void CQuotePaneWnd::OnExport(UINT command)
     auto symbols = command == ID_QUOTE_EXPORTALL ? JoinCodes(m_rows.GetEntries()) : m_rows.GetCursorSymbol();
     if (!set || set->GetCount() == 0 || symbols.IsEmpty() || !checker.Check(this))
         return;
-    CFileDialog dialog(FALSE, "csv", nullptr, OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT, "CSV (*.csv)|*.csv||", this);
-    WindowGuard alive(this);
-    if (qoDoModal(&dialog) != IDOK || !alive)
-        return;
-    if (WriteWholeFile(dialog.GetPathName(), MakeQuoteSheet(symbols, GetExportedFields(set->GetFieldList()))))
-        ShowMessageBoxById(this, ExportedText, MB_ICONINFORMATION);
-    else
-        ShowMessageBoxById(this, ExportFailedText, MB_ICONERROR);
+    ExportQuotes(this, symbols, GetExportedFields(set->GetFieldList()));
 }
 
 bool CQuotePaneWnd::IsWarrantAnalysis() const

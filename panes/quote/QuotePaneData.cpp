@@ -49,6 +49,8 @@ int CQuotePaneWnd::OnRwDataNotify(const DataNotify& notify)
 
 int CQuotePaneWnd::OnSymbolNotify(const DataNotify& notify)
 {
+    if (m_warrants)
+        m_warrants->OnQuote(notify.GetSymbolID());
     CArray<int> own, dependent;
     auto result = m_list->FilterNotify(notify, &own, &m_feed.GetWindowTable());
     if (result && own.IsEmpty()) { // a ranking has new members
@@ -151,6 +153,8 @@ void CQuotePaneWnd::SubscribeVisibleRows()
         return m_feed.Suspend();
     auto paging = GetPaging();
     m_feed.Subscribe(m_rows.GetRange(paging.GetSubscriptionStart(GetScreenStart()), paging.GetSubscriptionLength()));
+    if (m_warrants)
+        m_warrants->OnRowsSubscribed();
     m_textState.Reset();
     RebuildRowBuffer();
 }

@@ -200,7 +200,7 @@ CRect CQuotePaneWnd::GetGridAreaRect() const
     CRect area;
     GetClientRect(area);
     area.top = std::min<int>(area.bottom, GetCaptionHeight() + (IsMainFrameDispMode2(this) ? 1 : 0));
-    return area;
+    return m_warrants ? GetWarrantPlaces(area).table : area;
 }
 
 bool CQuotePaneWnd::NeedsColumnArrows() const
@@ -289,6 +289,11 @@ void CQuotePaneWnd::RelayoutAfterWidthChange()
     }
     LayoutSideControls(geometry);
     ArrangeGrids(geometry);
+    if (m_warrants) {
+        CRect client;
+        GetClientRect(client);
+        m_warrants->Place(GetWarrantPlaces(client));
+    }
     SyncGrids();
     UpdateArrowButtons();
     Invalidate(FALSE);

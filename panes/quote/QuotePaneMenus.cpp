@@ -5,7 +5,6 @@
 #include "libs/qoTitle/Title.h"
 #include "pages/ActivePaneGuard.h"
 #include "pages/PageCommands.h"
-#include "pages/pane/CompanionCharts.h"
 #include "pages/pane/PaneCommands.h"
 #include "panes/quote/QuoteGrid.h"
 #include "panes/quote/QuoteModeData.h"

@@ -3,6 +3,7 @@
 #include "panes/quote/QuoteGrid.h"
 #include "panes/quote/QuoteModeData.h"
 #include "panes/quote/QuotePrinter.h"
+#include "ui/ChildPrinting.h"
 #include "ui/PrintProgressDlg.h"
 #include "util/ColorSet.h"
 #include "util/FontMgr2.h"
@@ -103,7 +104,7 @@ void CQuotePaneWnd::PaintAt(CDC* dc, int, int page, const CRect& area, int dx, i
 void CQuotePaneWnd::Paint(CDC* dc, int)
 {
     Draw(dc);
-    PrintChildren(*dc, true);
+    PrintChildren(*this, *dc);
 }
 
 int CQuotePaneWnd::PrintImage(CDC* dc, int)
@@ -115,22 +116,6 @@ int CQuotePaneWnd::PrintImage(CDC* dc, int)
     CRect band(0, 0, GetGridAreaRect().right, GetCaptionHeight());
     auto name = GetCaptionListName(settings->GetStoredListID());
     DrawCaptionText(*dc, *m_captionFont, m_colors->GetColor(ColorPlain), name, band);
-    PrintChildren(*dc, false);
+    PrintChildren(*this, *dc, { &m_categorySelector, &m_listSelector });
     return 1;
-}
-
-void CQuotePaneWnd::PrintChildren(CDC& dc, bool withSelectors)
-{
-    auto origin = dc.GetWindowOrg();
-    for (auto* child = GetWindow(GW_CHILD); child; child = child->GetWindow(GW_HWNDNEXT)) {
-        auto isSelector = child == &m_categorySelector || child == &m_listSelector;
-        if (!(child->GetStyle() & WS_VISIBLE) || (isSelector && !withSelectors))
-            continue;
-        CRect place;
-        child->GetWindowRect(place);
-        ScreenToClient(place);
-        dc.SetWindowOrg(origin.x - place.left, origin.y - place.top);
-        child->Print(&dc, PRF_CLIENT);
-    }
-    dc.SetWindowOrg(origin.x, origin.y);
 }

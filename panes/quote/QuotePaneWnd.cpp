@@ -142,6 +142,7 @@ void CQuotePaneWnd::OnDestroy()
     m_sorter.AbortLoad();
     m_sorter.FollowServer({});
     DestroyGrids();
+    m_warrants.reset();
     m_feed.Suspend();
     m_buffer.RemoveAll();
     m_rows.Clear();
@@ -160,12 +161,16 @@ void CQuotePaneWnd::Initialize()
         ApplySettings();
         UpdateButtonStates();
         CreateGrids();
+        CreateWarrantAnalysis();
         StartSignals();
     }
     ApplyColors();
     CreateFonts();
     FillCategorySelector();
-    settings->LoadListSymbols();
+    if (m_warrants)
+        settings->SetListID(m_warrants->FindWarrants());
+    else
+        settings->LoadListSymbols();
     GetNewStockListData();
     ReloadTitleList();
     SetupFrozenColumns();
@@ -243,6 +248,8 @@ void CQuotePaneWnd::CreateFonts()
     CClientDC dc(this);
     for (auto& grid : m_grids)
         grid->SetRowTextHeight(m_textFont->CalcTextSize(&dc, "國").cy);
+    if (m_warrants && m_colors)
+        m_warrants->ApplyLooks(*m_colors, *m_textFont->GetFont());
 }
 
 void CQuotePaneWnd::Refresh()
@@ -270,6 +277,8 @@ void CQuotePaneWnd::ApplyColors()
 LRESULT CQuotePaneWnd::OnColorsChanged(WPARAM, LPARAM)
 {
     ApplyColors();
+    if (m_warrants && m_colors && m_textFont)
+        m_warrants->ApplyLooks(*m_colors, *m_textFont->GetFont());
     RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN);
     return 0;
 }
@@ -435,7 +444,9 @@ void CQuotePaneWnd::OpenSymbolPage(CStockKey* key, CStockList* list)
 
 void CQuotePaneWnd::AnnounceSymbol(const CString& symbol)
 {
-    if (IsWarrantAnalysis())
+    if (m_warrants) {
         GetQuoteModeData()->SetWrtActiveID(symbol);
+        m_warrants->OnSymbolAnnounced(symbol);
+    }
     BroadcastSymbol(symbol, false, true);
 }

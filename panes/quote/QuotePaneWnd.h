@@ -16,7 +16,8 @@
 #include "panes/quote/QuoteRowTable.h"
 #include "panes/quote/QuoteSorter.h"
 #include "panes/quote/QuoteTablePane.h"
-#include "ui/grid/ColumnArrowButton.h"
+#include "panes/quote/warrants/WarrantAnalysis.h"
+#include "ui/grid/ShiftArrowButton.h"
 #include "ui/quote/QuoteDataBuf.h"
 #include "ui/quote/QuoteSortState.h"
 
@@ -55,7 +56,7 @@ enum QuoteControlId : UINT {
 
 // A watch list: the rows of one symbol list in a block of grids, under a caption band that switches the list. Without
 // settings every operation does nothing.
-class CQuotePaneWnd : public CPaneWnd, protected IQuoteTablePane {
+class CQuotePaneWnd : public CPaneWnd, protected IQuoteTablePane, protected IWarrantAnalysisPane {
 public:
     DECLARE_DYNCREATE(CQuotePaneWnd)
 
@@ -75,7 +76,8 @@ public:
     bool GetSymbolID(CString& symbol) override;
     CStockList* GetListHolder() override { return m_list; }
     bool MatchesSymbol(const CString& symbol) override { return ContainsSymbol(symbol); }
-    bool IsPaneHotKey(const MSG*) override { return false; }
+    // What is typed into the conditions of a warrant analysis doesn't begin a symbol.
+    bool IsPaneHotKey(const MSG* message) override { return m_warrants && m_warrants->TakesKeysOf(message->hwnd); }
     CString GetDefaultTitle(bool withSymbol) override;
     bool CanEditSettings(bool hasModeData) override { return hasModeData && !IsWarrantAnalysis(); }
     void OnModeDataChanged(CModeData* edited) override;
@@ -305,11 +307,19 @@ protected:
     void ShareSortedOrder();
     void HandleSpecialSymbolListChange(const CString& text);
 
+    // ---- Warrant analysis (QuotePaneWarrants.cpp)
+    void CreateWarrantAnalysis();
+    WarrantPlaces GetWarrantPlaces(const CRect& area) const;
+    int FindScreenRow(const CString& symbol) const; // -1 off screen
+    void ShowWarrants(const CListID& list) override;
+    void OnAssumptionsChanged() override;
+    void SelectWarrant(const CString& symbol) override;
+    void ShowWarrantMenu(const CString& symbol, CPoint onScreen) override;
+
     // ---- Painting (QuotePanePaint.cpp)
     void OnMouseMove(UINT flags, CPoint point);
     void OnMouseLeave();
     void DrawPaneBackground(CDC& dc);
-    void PrintChildren(CDC& dc, bool withSelectors);
 
     // ---- IQuoteTablePane
     bool HasListAndColumns() const override { return m_list && m_titles; }
@@ -349,6 +359,7 @@ protected:
     CQuoteSorter m_sorter { *this, *this, m_rows, m_feed };
     CQuoteColumnWidths m_widths { *this, *this, m_feed };
     std::unique_ptr<CQuotePrinter> m_printer; // of the last print or preview
+    std::unique_ptr<CWarrantAnalysis> m_warrants; // while the pane is one
 
     // Looks
     CColorSet* m_colors = nullptr;
@@ -365,8 +376,8 @@ protected:
     CQuoteListSelector m_listSelector;
     CQuoteCaptionBand m_caption;
     CFlatScrollbar m_scrollBar;
-    CColumnArrowButton m_leftArrow;
-    CColumnArrowButton m_rightArrow;
+    CShiftArrowButton m_leftArrow { false };
+    CShiftArrowButton m_rightArrow { true };
     CQOTwoStateBtn m_rotateButton;
     CQOTwoStateBtn m_sortModeButton;
     CQOToolTip m_toolTip;

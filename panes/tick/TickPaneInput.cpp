@@ -5,7 +5,6 @@
 #include "libs/qoUtil/SingleDBChecker.h"
 #include "pages/ActivePaneGuard.h"
 #include "pages/Doc.h"
-#include "pages/pane/CompanionCharts.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PaneFrame.h"
 #include "pages/XmlConfig.h"

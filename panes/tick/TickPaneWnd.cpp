@@ -9,6 +9,7 @@
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PaneFrame.h"
 #include "pages/pane/PaneMessages.h"
+#include "pages/pane/PrintChild.h"
 #include "panes/tick/chart/ChartChoices.h"
 #include "panes/tick/TickModeData.h"
 #include "services/StockList.h"
@@ -80,28 +81,6 @@ int GetTabsHeight()
     if (auto* fonts = Services().GetFontMgr())
         fonts->GetScreenExtra(extra, 1);
     return std::max(GetTabFontSize(), LowestTabs) + extra.cy;
-}
-
-CPoint GetOrigin(const CWnd& child)
-{
-    CRect rect;
-    child.GetWindowRect(rect);
-    child.GetParent()->ScreenToClient(rect);
-    return rect.TopLeft();
-}
-
-// Into the context of its parent, whose units are `scale` device units.
-void PrintChild(CDC& dc, const CWnd& child, int scale, auto print)
-{
-    CRect client;
-    child.GetClientRect(client);
-    if (client.IsRectEmpty() || !(child.GetStyle() & WS_VISIBLE))
-        return;
-    int state = dc.SaveDC();
-    dc.OffsetViewportOrg(GetOrigin(child).x * scale, GetOrigin(child).y * scale);
-    dc.IntersectClipRect(client);
-    print();
-    dc.RestoreDC(state);
 }
 
 }

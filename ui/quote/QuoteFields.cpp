@@ -41,9 +41,23 @@ constexpr FieldSet OddLotFields { FieldOddLotBid, FieldOddLotAsk, FieldOddLotPri
     FieldOddLotBidVolumes, FieldOddLotAskVolumes, FieldOddLotTrialTime, FieldOddLotTrialPrice, FieldOddLotTrialVolume,
     FieldOddLotHigh, FieldOddLotLow, FieldOddLotValue, FieldOddLotVolume, FieldOddLotDifference, FieldOddLotTime,
     FieldOddLotChange, FieldOddLotChangeRatio, FieldExtraOddLotFigure };
+constexpr FieldSet ImpliedByMarket { FieldImpliedVolatility, FieldBidVolatility, FieldAskVolatility,
+    FieldImpliedExerciseProbability };
 constexpr FieldSet Greeks { FieldDelta, FieldGamma, FieldTheta, FieldVega, FieldRho };
 constexpr FieldSet UnderlyingQuoteFields { FieldUnderlyingPrice, FieldUnderlyingChange, FieldUnderlyingChangeRatio };
 constexpr FieldSet IssueFields { FieldOutstandingShare, FieldIssuedVolume };
+constexpr int UnderlyingFields[] = { FieldIntrinsicValue, FieldTimeValue, FieldDelta, FieldGamma, FieldTheta, FieldVega,
+    FieldRho, FieldBidVolatility, FieldAskVolatility, FieldTheoryDifference, FieldUnderlying, FieldUnderlyingPrice,
+    FieldUnderlyingChange, FieldUnderlyingChangeRatio, FieldTheoryPrice, FieldImpliedVolatility, FieldVolatility,
+    FieldRemainingValue, FieldMoneyness, FieldOutstandingShare, FieldIssuedVolume, FieldAssumedReturn,
+    FieldAssumedPrice, FieldAssumedGain, FieldExerciseProbability, FieldImpliedExerciseProbability, FieldLeverage,
+    FieldEffectiveLeverage, FieldPremium };
+
+double ReadVolatility(CStockKey* key, bool usesUnderlying)
+{
+    CString text;
+    return key->GetWarrantFieldString(FieldVolatility, nullptr, {}, text, 0, usesUnderlying);
+}
 
 bool IsWarrant(const CStockKey& key)
 {
@@ -175,7 +189,9 @@ int GetDerivedFieldValue(CStockKey* key, CStockKey* relatedKey, int fieldId, CSt
     if (!key)
         return INT_MIN;
     static const std::vector<double> none;
-    auto& inputs = context ? context->inputs : none;
+    // What the price of a warrant implies now has nothing to do with an assumed price of its underlying.
+    auto isAssumed = context && !(ImpliedByMarket.Has(fieldId) && IsWarrant(*key));
+    auto& inputs = isAssumed ? context->inputs : none;
     auto number = NoNumber;
     if (WarrantEngineFields.Has(fieldId) || IsWarrant(*key))
         number = key->GetWarrantFieldString(fieldId, relatedKey, inputs, text, 0, CanUseUnderlying(key, relatedKey));
@@ -203,6 +219,19 @@ bool CanUseUnderlying(CStockKey* warrant, CStockKey* underlying)
         || QueryLoginInfoNumber(std::to_string(underlying->GetExchID()).c_str(), number))
         return false;
     return warrant->GetWarrantFieldString(FieldVolatility, underlying, {}, text, 0, true) > 0;
+}
+
+std::span<const int> GetUnderlyingFields()
+{
+    return UnderlyingFields;
+}
+
+double GetVolatilityInput(CStockKey* key, CStockKey* underlying)
+{
+    if (auto volatility = underlying ? ReadVolatility(underlying, true) : NoNumber; volatility > 0)
+        return volatility;
+    auto volatility = ReadVolatility(key, CanUseUnderlying(key, underlying));
+    return volatility > 0 ? volatility : NoNumber;
 }
 
 void GetUnderlyingId(CStockKey* key, CString& id, bool marketOnly)

@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <map>
+#include <span>
 #include <vector>
 
 class CQuoteDataItem;
@@ -44,6 +45,10 @@ void FormatDerivedField(CStockKey* key, CStockKey* relatedKey, int fieldId, CQuo
     std::int64_t changeStamp, const CQuoteCell* context);
 // In hundredths; Greeks in ten-thousandths, the underlying's price and change as its quote has them. INT_MIN: none.
 int GetDerivedFieldValue(CStockKey* key, CStockKey* relatedKey, int fieldId, CString& text, const CQuoteCell* context);
+
+std::span<const int> GetUnderlyingFields(); // columns that need the underlying beside the symbol
+// What CQuoteCell::inputs begins with: the volatility of the underlying, else the symbol's own.
+double GetVolatilityInput(CStockKey* key, CStockKey* underlying);
 
 // May the warrant's values be computed from this underlying? Asks only when it trades in another market.
 bool CanUseUnderlying(CStockKey* warrant, CStockKey* underlying);

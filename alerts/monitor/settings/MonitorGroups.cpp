@@ -152,8 +152,11 @@ void CMonitorColumnsGroup::Show(CModeData& settings)
 
     m_codes = GetOfferedColumnCodes(monitor.UIType == MonitorAlerts);
     std::vector<CString> titles;
-    for (auto code : m_codes)
+    for (auto code : m_codes) {
         titles.push_back(GetColumnTitle(code));
+        if (code > 0)
+            titles.back().Remove('%');
+    }
     std::vector<Choice> choices;
     for (auto& field : monitor.GetSelectFields()) {
         auto found = std::ranges::find(m_codes, std::atoi(field));

@@ -5,8 +5,8 @@
 #include "alerts/monitor/trades/MatchCells.h"
 #include "libs/market/Fields.h"
 #include "libs/qoGraphic/DrawFunc.h"
-#include "libs/qoUI/FontRef.h"
 #include "libs/QOSProxy/QOSProxy.h"
+#include "libs/qoUI/FontRef.h"
 #include "platform/gdi/guards.h"
 #include "platform/text/time.h"
 
@@ -80,6 +80,8 @@ const CString& SymbolOf(const CMarqueeItem& item)
 }
 
 }
+
+IMPLEMENT_DYNAMIC(CMarqueeMatch, CMarquee)
 
 bool CMarqueeMatch::Create(RIRPaneWnd& pane)
 {

@@ -7,6 +7,8 @@
 // The latest trade of each symbol as a ticker. A click on a name leads to the symbol.
 class CMarqueeMatch : public CMarquee, public IWVRTMonitortUI {
 public:
+    DECLARE_DYNAMIC(CMarqueeMatch)
+
     ~CMarqueeMatch() override { DestroyWindow(); }
 
     bool Create(RIRPaneWnd& pane) override;

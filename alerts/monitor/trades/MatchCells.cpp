@@ -19,7 +19,7 @@ namespace {
 
 constexpr int MarketOrder = 999999999;
 constexpr UINT MarketOrderText = 64900;
-constexpr int HongKong = 7;
+constexpr int HongKong = 7, UnitedStates = 12;
 const CString None = "--";
 
 bool HasRealtimeHongKong()
@@ -92,8 +92,8 @@ MatchSymbol::MatchSymbol(const CString& id)
     hub->LookUpSymbolGetInt(FieldTableSpreadRule, id, m_spreadRule);
     auto unitField = m_type == TypeEmergingStock ? FieldEmergingUnit : FieldVolumeUnit;
     hub->LookUpSymbolGetValue(unitField, id, m_sharesPerUnit);
-    if (long unit = 0; m_type != TypeStock && hub->LookUpSymbolGetValue(FieldTradingUnit, id, unit) && unit > 0)
-        m_volumeUnit = static_cast<int>(unit);
+    if (long unit = 0; hub->LookUpSymbolGetValue(FieldTradingUnit, id, unit) && unit > 0)
+        m_lotSize = static_cast<int>(unit);
 
     if (!stock_source::GetFeed())
         return;
@@ -110,16 +110,24 @@ CString MatchSymbol::GetLabel(int field) const
     return name.IsEmpty() || name == None ? m_code : name;
 }
 
+int MatchSymbol::GetLotSize() const
+{
+    constexpr int RoundLot = 100;
+    return m_type == TypeGeneralStock && m_exchange == UnitedStates ? RoundLot : m_lotSize;
+}
+
 CString MatchSymbol::FormatPrice(int price) const
 {
-    auto shown = CSpreadRuleTable::GetInstance().GetShownDecimals(price, m_decimals, static_cast<int16_t>(m_spreadRule));
+    auto shown
+        = CSpreadRuleTable::GetInstance().GetShownDecimals(price, m_decimals, static_cast<int16_t>(m_spreadRule));
     return FormatNumberText(price, 10, m_decimals, shown);
 }
 
 CString MatchSymbol::FormatVolume(int volume, int oddVolume, int field) const
 {
     constexpr int VolumeFormat = 30000;
-    if (volume == NoValue || volume < 0 || IsTypeAmong(m_type, TypeFuturesSpot, TypeOptionSpot, TypeForeignIndexSpot, TypeGeneralFuturesSpot))
+    if (volume == NoValue || volume < 0
+        || IsTypeAmong(m_type, TypeFuturesSpot, TypeOptionSpot, TypeForeignIndexSpot, TypeGeneralFuturesSpot))
         return None;
     if (field == FieldLastVolume && m_type == TypeGeneralStock && m_exchange == HongKong && !HasRealtimeHongKong())
         return None;
@@ -128,7 +136,8 @@ CString MatchSymbol::FormatVolume(int volume, int oddVolume, int field) const
         return FormatText(GetFractionalVolumeFormat(m_type, m_subType, FieldVolume, units), units);
     }
     CString text;
-    FormatVolumeText(m_id, m_type, m_subType, text, volume, field, VolumeFormat, m_volumeUnit);
+    auto unit = m_type == TypeStock ? 1 : m_lotSize;
+    FormatVolumeText(m_id, m_type, m_subType, text, volume, field, VolumeFormat, unit);
     return text;
 }
 

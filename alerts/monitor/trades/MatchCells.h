@@ -13,6 +13,9 @@ public:
     CString GetLabel(int field) const; // its code or one of its names; the code where it has no such name
     const CString& GetMarket() const { return m_market; }
     int GetType() const { return m_type; }
+    int GetSubType() const { return m_subType; }
+    int GetDecimals() const { return m_decimals; }
+    int GetLotSize() const;
     bool IsValid(int price) const { return IsValidFieldValue(price, m_type, m_subType); }
 
     CString FormatPrice(int price) const;
@@ -28,7 +31,7 @@ private:
     int m_exchange = 0;
     int m_decimals = 0;
     int m_spreadRule = 0;
-    int m_volumeUnit = 1;
+    int m_lotSize = 1;
     long m_sharesPerUnit = 0;
 };
 

@@ -1,16 +1,16 @@
 #include "alerts/monitor/trades/MatchGrid.h"
 
+#include "alerts/monitor/MonitorCellDraw.h"
 #include "alerts/monitor/RIRModeData.h"
 #include "alerts/monitor/RIRPaneWnd.h"
 #include "alerts/monitor/trades/RIRMatchGrids.h"
-#include "libs/market/FieldSet.h"
 #include "libs/market/Fields.h"
-#include "libs/qoGraphic/DrawFunc.h"
 #include "libs/qoUI/FontRef.h"
-#include "platform/gdi/guards.h"
 #include "ui/grid/FieldRoles.h"
 #include "ui/grid/GridColors.h"
 #include "ui/grid/GridLook.h"
+
+IMPLEMENT_DYNAMIC(CMatchGrid, CGrid)
 
 BEGIN_MESSAGE_MAP(CMatchGrid, CGrid)
 ON_WM_SETCURSOR()
@@ -72,35 +72,13 @@ void CMatchGrid::DrawGridCell(int row, int column, const CRect& place, CDC* dc)
     if (!item || !font)
         return;
     auto cell = FormatMatchCell(m_owner.GetSymbol(item->symbol), item->trade, field);
-    auto color = IsSymbolLabelField(field) ? GetSymbolColor(item->symbol, m_colorSet) : m_colorSet->GetColor(cell.color);
-    auto rect = place;
-    rect.DeflateRect(GridTextMargin, 1);
-    auto width = static_cast<int>(
-        (isLabel ? font->CalcTextSizeCached(dc, cell.text) : font->CalcValueSizeCached(dc, cell.text)).cx);
-    if (!isLabel && width > rect.Width())
-        cell.text = "..."; // a part of a number would read as another number
-    else if (cell.trend != 0 && field == market::FieldChange)
-        DrawTriangle(*dc, cell, width, rect);
-    if (cell.backColor >= 0)
-        dc->FillSolidRect(std::max<int>(rect.right - width, rect.left), rect.top, std::min<int>(width, rect.Width()),
-            rect.Height(), m_colorSet->GetColor(cell.backColor));
-    DrawGridLabel(dc, font->GetFont(), color, cell.text, rect, isLabel ? DT_LEFT : DT_RIGHT);
-    if (m_hot == std::pair(row, column))
-        dc->FillSolidRect(rect.left, rect.bottom - 1, std::min<int>(width, rect.Width()), 1, color);
-}
-
-void CMatchGrid::DrawTriangle(CDC& dc, const MatchCell& cell, int textWidth, CRect& rect) const
-{
-    auto* font = m_owner.GetFont(true);
-    auto digit = static_cast<int>(font->CalcTextSizeCached(&dc, "8").cx);
-    CRect mark(rect.right - textWidth - digit * 9 / 5, rect.top + font->GetHeight() / 5, 0,
-        rect.top + font->GetHeight() - 2);
-    mark.right = mark.left + digit * 3 / 2;
-    auto* settings = m_owner.GetPane().GetSettings();
-    if (mark.left < rect.left || !settings || !settings->ShowUpDownSymbol)
-        return;
-    CColorText usesColor(&dc, m_colorSet->GetColor(cell.color));
-    CDrawFunc::DrawTriangle(&dc, mark, cell.trend > 0);
+    auto isSymbol = IsSymbolLabelField(field);
+    DrawMonitorCell(*dc, *m_colorSet, place, cell,
+        { .font = font,
+            .color = isSymbol ? GetSymbolColor(item->symbol, m_colorSet) : m_colorSet->GetColor(cell.color),
+            .isLabel = isLabel,
+            .isHot = m_hot == std::pair(row, column),
+            .hasTriangle = field == market::FieldChange && m_owner.GetPane().GetSettings()->ShowUpDownSymbol });
 }
 
 // ---- Mouse

@@ -8,6 +8,8 @@ class RIRMatchGrids;
 // One of the tables side by side that make up the tape of trades. What it shows is its owner's.
 class CMatchGrid : public CGrid {
 public:
+    DECLARE_DYNAMIC(CMatchGrid)
+
     CMatchGrid(RIRMatchGrids& owner, int number)
         : m_owner(owner)
         , m_number(number)
@@ -30,7 +32,6 @@ private:
     std::optional<SymbolHit> HitSymbol(CPoint point) const; // the text of a code or name
     int GetPageRow(int row) const;
     void SetHot(std::optional<std::pair<int, int>> cell);
-    void DrawTriangle(CDC& dc, const MatchCell& cell, int textWidth, CRect& rect) const;
 
     BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message);
     void OnMouseMove(UINT flags, CPoint point);

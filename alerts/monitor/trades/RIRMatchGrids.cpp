@@ -3,8 +3,8 @@
 #include "alerts/monitor/RIRModeData.h"
 #include "alerts/monitor/RIRPaneWnd.h"
 #include "alerts/monitor/trades/MatchGrid.h"
-#include "libs/market/FieldSet.h"
 #include "libs/market/Fields.h"
+#include "libs/market/FieldSet.h"
 #include "libs/qoUI/FontRef.h"
 #include "shell/AppValues.h"
 #include "ui/grid/GridColors.h"
@@ -178,9 +178,8 @@ void RIRMatchGrids::ArrangeTables()
         return;
     auto width = (area.Width() - TableGap * (count - 1)) / count;
     for (int number = 0; number < count; ++number)
-        m_tables[static_cast<std::size_t>(number)]->MoveWindow(
-            number * (width + TableGap), 0, number == count - 1 ? area.right - number * (width + TableGap) : width,
-            area.Height());
+        m_tables[static_cast<std::size_t>(number)]->MoveWindow(number * (width + TableGap), 0,
+            number == count - 1 ? area.right - number * (width + TableGap) : width, area.Height());
     auto rows = m_tables.front()->GetVisibleRowCount();
     m_tape.SetRowCount(rows * count, rows >= LeastRowsWithGap);
     for (auto& table : m_tables)

@@ -5,6 +5,7 @@
 #include "libs/qoStock/StockKey.h"
 #include "libs/qoUtil/SingleDBChecker.h"
 #include "pages/Doc.h"
+#include "pages/pane/DrawChild.h"
 #include "pages/pane/PaneData.h"
 #include "pages/pane/PaneMessages.h"
 #include "services/StockList.h"
@@ -48,15 +49,6 @@ constexpr UINT ChartId = 9206, RangeBarId = 9207;
 constexpr UINT_PTR RotationTimer = 3;
 constexpr int RangeBarHeight = 20;
 constexpr UINT DoublesRemovedText = 60071;
-
-void DrawChildAt(CDC& dc, CWnd& parent, CWnd& child, const std::function<void()>& draw)
-{
-    CPoint corner, origin = dc.GetWindowOrg();
-    child.MapWindowPoints(&parent, &corner, 1);
-    dc.SetWindowOrg(origin.x - corner.x, origin.y - corner.y);
-    draw();
-    dc.SetWindowOrg(origin.x, origin.y);
-}
 
 }
 

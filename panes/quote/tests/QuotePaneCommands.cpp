@@ -1,5 +1,5 @@
-#include "panes/quote/QuoteSheet.h"
 #include "panes/quote/tests/QuoteWorld.h"
+#include "ui/quote/QuoteSheet.h"
 
 #include "pages/PageCommands.h"
 #include "pages/pane/PaneCommands.h"

@@ -32,7 +32,7 @@ TEST(QuoteSignals, TheColumnShowsTheLatestHitOfEachStockForAMinute)
     auto stock = CString(world.Market().Symbols()->At(hit.signal.symbol).id);
     world.SetColumns("1,2,48");
     auto& pane = world.Open({ { "ListID", world.AddList("訊號", stock + ",TSE.TW") }, { "ShowMessageField", "1" },
-        { "AlertCondition", "1,0,1,100" } });
+        { "AlertCondition", "1,0,1,100" }, { "ColumnWidth", "80,80,80,300" } });
     auto& grid = world.Grid();
     constexpr int MessageColumn = 3;
     auto message = [&](int row) { return QuoteWorld::CellText(grid, row, MessageColumn); };
@@ -41,8 +41,6 @@ TEST(QuoteSignals, TheColumnShowsTheLatestHitOfEachStockForAMinute)
     auto day = market::MidnightOf(market::TradingDate(world.Market().TheWorld().firstDay));
     world.Market().AdvanceTo(day + hit.millis + GetLateness());
     ASSERT_TRUE(world.app.PumpUntil([&] { return !message(0).IsEmpty(); }, 20000));
-    constexpr int WidthMs = 10000; // until the column is as wide as its text
-    world.clock.Advance(world.app, WidthMs, 500);
     EXPECT_GE(message(0).Find("單量大於100張(台灣)"), 0) << message(0).GetString();
     EXPECT_EQ(message(1), "");
 

@@ -1,0 +1,74 @@
+#include "panes/option/OptionContracts.h"
+
+#include "panes/option/grids/ContractQuotePane.h"
+#include "panes/option/grids/OptCallPutContractWnd.h"
+#include "shell/Messages.h"
+
+COptionContracts::COptionContracts(CWnd& pane, const COptionModeData& settings)
+{
+    if (settings.ShowType != COptionModeData::LayoutPuts)
+        (m_callPane = std::make_unique<CContractQuotePaneWnd>())->Create(&pane, CallPaneId);
+    if (settings.ShowType != COptionModeData::LayoutCalls)
+        (m_putPane = std::make_unique<CContractQuotePaneWnd>())->Create(&pane, PutPaneId);
+    m_values = std::make_unique<COptCallPutContractWnd>(settings.ShowType);
+    m_values->Create(&pane, ContractWndId);
+    ApplyFonts(settings);
+    for (auto* quotes : GetQuotePanes())
+        quotes->Initialize();
+}
+
+COptionContracts::~COptionContracts()
+{
+    for (auto* quotes : GetQuotePanes())
+        quotes->DestroyWindow();
+}
+
+std::vector<CContractQuotePaneWnd*> COptionContracts::GetQuotePanes() const
+{
+    std::vector<CContractQuotePaneWnd*> panes;
+    for (auto* pane : { m_callPane.get(), m_putPane.get() }) {
+        if (pane)
+            panes.push_back(pane);
+    }
+    return panes;
+}
+
+void COptionContracts::Place(const CRect (&places)[3])
+{
+    CWnd* windows[] = { m_callPane.get(), m_values.get(), m_putPane.get() };
+    for (std::size_t i = 0; i < std::size(windows); ++i) {
+        if (!windows[i])
+            continue;
+        windows[i]->MoveWindow(&places[i]);
+        windows[i]->ShowWindow(places[i].IsRectEmpty() ? SW_HIDE : SW_SHOWNA);
+    }
+}
+
+void COptionContracts::ShowContract(const CString& symbol, bool isCall)
+{
+    auto text = reinterpret_cast<WPARAM>(symbol.GetString());
+    if (auto& pane = isCall ? m_callPane : m_putPane)
+        pane->SendMessage(WM_PANE_SETSYMBOL, text);
+    m_values->SendMessage(isCall ? WM_OPTION_SETCALL : WM_OPTION_SETPUT, text);
+}
+
+void COptionContracts::ApplyFonts(const COptionModeData& settings)
+{
+    for (auto* quotes : GetQuotePanes())
+        quotes->SetModeFont(settings);
+    m_values->SetFonts(settings.GetFontRef(FontText), settings.GetFontRef(FontDigit));
+}
+
+void COptionContracts::Activate(bool isShown)
+{
+    for (auto* quotes : GetQuotePanes())
+        quotes->Activate(isShown);
+    m_values->Activate(isShown);
+}
+
+void COptionContracts::Send(UINT message)
+{
+    for (auto* quotes : GetQuotePanes())
+        quotes->SendMessage(message);
+    m_values->SendMessage(message);
+}

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "panes/option/OptionModeData.h"
+#include "panes/option/OptionPane.h"
+
+class CContractQuotePaneWnd;
+class COptCallPutContractWnd;
+
+// One call and one put in depth, with their Greeks between them: three windows below the table.
+class COptionContracts {
+public:
+    // The windows that the layout (COptionModeData::ShowType) needs.
+    COptionContracts(CWnd& pane, const COptionModeData& settings);
+    ~COptionContracts();
+
+    void Place(const CRect (&places)[3]); // call pane, values, put pane
+    void ShowContract(const CString& symbol, bool isCall);
+    void ApplyFonts(const COptionModeData& settings);
+    void Activate(bool isShown);
+    void Send(UINT message); // to all
+
+private:
+    std::vector<CContractQuotePaneWnd*> GetQuotePanes() const;
+
+    std::unique_ptr<CContractQuotePaneWnd> m_callPane, m_putPane;
+    std::unique_ptr<COptCallPutContractWnd> m_values;
+};

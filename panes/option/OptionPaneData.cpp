@@ -1,0 +1,248 @@
+#include "panes/option/OptionPaneWnd.h"
+
+#include "libs/market/Fields.h"
+#include "panes/option/OptionContracts.h"
+#include "panes/option/OptionModeData.h"
+#include "platform/text/time.h"
+#include "shell/Messages.h"
+
+using enum market::Field;
+
+namespace {
+
+constexpr int OptionGroups = 5; // the kind of symbol group
+constexpr int MarkSeconds = 1;
+
+std::int64_t Now()
+{
+    return CTime::GetCurrentTime().GetTime();
+}
+
+}
+
+// ---- Notifications ----------------------------------------------------------------------------------------------
+
+int COptionPaneWnd::OnRwDataNotify(const DataNotify& notify)
+{
+    if (!IsInitialized() || !notify.HasPayload())
+        return 0;
+    return notify.IsQuote() ? OnQuoteNotify(notify) : CPaneWnd::OnRwDataNotify(notify);
+}
+
+void COptionPaneWnd::ReloadWhenShown()
+{
+    if (m_isShown)
+        ReloadSeries();
+    else
+        m_isReloadDue = true;
+}
+
+void COptionPaneWnd::OnExchangeChanged(int)
+{
+    ReloadWhenShown();
+}
+
+void COptionPaneWnd::OnExchangeSymbolsChanged(const RwExchSymbolChange& change)
+{
+    CString ids(change.ids[0]);
+    for (int place = 0; place >= 0 && place < ids.GetLength();) {
+        auto id = ids.Tokenize(" ", place);
+        if (!id.IsEmpty() && (m_series.Contains(id) || id.CompareNoCase(m_feed.GetProduct()) == 0))
+            return ReloadWhenShown();
+    }
+}
+
+void COptionPaneWnd::OnInfoTableChanged(int table)
+{
+    if (table == market::InfoOptionCatalog || table == market::InfoOptionFutures)
+        ReloadWhenShown();
+    else if (table == market::InfoOptionParameters || table == market::InfoWarrantParameters)
+        UpdateAllLines();
+}
+
+void COptionPaneWnd::OnGroupKindChanged(int groupKind)
+{
+    if (groupKind == OptionGroups)
+        ReloadWhenShown();
+}
+
+void COptionPaneWnd::OnGroupChanged(const RwGroupChange& change)
+{
+    OnGroupKindChanged(change.kind);
+}
+
+LRESULT COptionPaneWnd::OnReloadData(WPARAM, LPARAM)
+{
+    if (!IsInitialized())
+        return 0;
+    m_feed.Reload();
+    if (m_contracts)
+        m_contracts->Send(WM_PANE_RELOAD);
+    if (m_spreads)
+        m_spreads->ClearCells();
+    ShowRows();
+    RedrawAll();
+    return 0;
+}
+
+// ---- Quotes -----------------------------------------------------------------------------------------------------
+
+// Every pane hears of every symbol; most are no concern of this one.
+int COptionPaneWnd::OnQuoteNotify(const DataNotify& notify)
+{
+    auto* symbol = notify.GetSymbolID();
+    bool isProduct = m_feed.ConcernsProduct(symbol), isContract = m_feed.ConcernsContract(symbol);
+    if (!isProduct && !isContract && !m_feed.ConcernsUnderlying(symbol))
+        return 0;
+    m_feed.OnNotify(notify);
+    if (isProduct)
+        OnProductQuote(symbol);
+    if (m_feed.ConcernsUnderlying(symbol))
+        UpdateAllLines();
+    if (!isContract)
+        return 1;
+    if (m_spreads) {
+        m_spreads->OnQuote(symbol);
+        return 1;
+    }
+    bool isTrade = notify.GetKind() == RWS_SymbolTick && notify.ListsSet(market::SetTrades);
+    auto& rows = m_page.calls;
+    int first = IsTransposed() ? 0 : m_top;
+    int last = IsTransposed() ? m_page.GetRowCount() : std::min(m_top + m_visibleRows, m_page.GetRowCount());
+    for (int row = first; row < last; ++row) {
+        bool isCall = rows[static_cast<std::size_t>(row)]->symbol.CompareNoCase(symbol) == 0;
+        if (isCall || m_page.puts[static_cast<std::size_t>(row)]->symbol.CompareNoCase(symbol) == 0) {
+            UpdateLine(row, isCall, isTrade);
+            break;
+        }
+    }
+    return 1;
+}
+
+void COptionPaneWnd::OnProductQuote(const char* symbol)
+{
+    InvalidateRect(m_geometry.title, FALSE);
+    if (m_feed.GetMonthFutures().CompareNoCase(symbol) == 0)
+        ComputeAllColumns(true);
+    CentreOnAtTheMoney();
+    if (FindAtTheMoneyStrike() != m_atTheMoney)
+        ArrangeStrikes();
+    if (IsBeforeMarket() == m_trialLabel.IsRectEmpty())
+        Layout();
+}
+
+// One of the rows on the screen.
+void COptionPaneWnd::UpdateLine(int row, bool isCall, bool isTrade)
+{
+    auto& contract = *m_page.GetSide(isCall)[static_cast<std::size_t>(row)];
+    m_changedFields.clear();
+    m_feed.UpdateRow(contract, isTrade, m_changedFields);
+    auto& grid = isCall ? m_callGrid : m_putGrid;
+    for (auto field : m_changedFields)
+        grid.RepaintField(row, field);
+    ComputeColumns(row, true);
+}
+
+// What follows the underlying moves all the time; marks on it would hide those of the contract's own changes.
+void COptionPaneWnd::UpdateAllLines()
+{
+    if (m_spreads || !GetPage() || !m_isShown)
+        return;
+    for (bool isCall : { true, false }) {
+        for (int row = IsTransposed() ? 0 : m_top; auto* contract : GetShownRows(isCall)) {
+            UpdateLine(row++, isCall, false);
+            for (auto field : m_changedFields)
+                if (auto* cell = m_feed.GetBuffer(isCall).FindCell(contract->index, field))
+                    cell->changed = cell->highlight = 0;
+        }
+    }
+}
+
+void COptionPaneWnd::ComputeColumns(int row, bool marksChanges)
+{
+    auto &call = *m_page.calls[static_cast<std::size_t>(row)], &put = *m_page.puts[static_cast<std::size_t>(row)];
+    for (auto column : m_columns) {
+        if (!IsComputedColumn(column))
+            continue;
+        auto value = ComputeColumn(
+            column, m_feed.GetPrices(call), m_feed.GetPrices(put), std::atof(call.strike), m_feed.GetFuturesPrices());
+        auto [known, isNew] = m_computed.try_emplace({ row, column });
+        if (!isNew && known->second.value == value)
+            continue;
+        known->second.value = value;
+        if (!marksChanges)
+            continue;
+        known->second.isChanged = true;
+        m_computedMarks[known->first] = Now() + MarkSeconds;
+        m_putGrid.RepaintField(row, column);
+    }
+}
+
+void COptionPaneWnd::ComputeAllColumns(bool marksChanges)
+{
+    if (!GetPage() || std::ranges::none_of(m_columns, IsComputedColumn))
+        return;
+    int first = IsTransposed() ? 0 : m_top;
+    for (int row = first, last = first + static_cast<int>(GetShownRows(true).size()); row < last; ++row)
+        ComputeColumns(row, marksChanges);
+}
+
+std::optional<IOptionPane::ComputedValue> COptionPaneWnd::GetComputedValue(int row, int column)
+{
+    auto found = m_computed.find({ row, column });
+    return found == m_computed.end() ? std::nullopt : std::optional(found->second);
+}
+
+// ---- The clock --------------------------------------------------------------------------------------------------
+
+void COptionPaneWnd::OnServerTimeNotify()
+{
+    if (!m_isShown || m_isResizingColumn || !GetPage())
+        return;
+    if (m_spreads)
+        return m_spreads->OnServerTime();
+    auto threshold = Now() - 1;
+    for (bool isCall : { true, false }) {
+        for (int row = IsTransposed() ? 0 : m_top; auto* contract : GetShownRows(isCall)) {
+            auto* cells = m_feed.GetBuffer(isCall).FindRow(contract->index);
+            for (auto field : cells ? cells->EndChangeMarks(threshold) : std::vector<int>())
+                (isCall ? m_callGrid : m_putGrid).RepaintField(row, field);
+            ++row;
+        }
+    }
+    std::erase_if(m_computedMarks, [&](auto& mark) {
+        if (mark.second > threshold)
+            return false;
+        m_computed[mark.first].isChanged = false;
+        m_putGrid.RepaintField(mark.first.first, mark.first.second);
+        return true;
+    });
+}
+
+void COptionPaneWnd::UpdateDaysLeft()
+{
+    int days = 0;
+    auto* frames = GetFrameMgr();
+    if (auto rows = GetShownRows(GetOptionData()->ShowType != COptionModeData::LayoutPuts); frames && IsByMonth()) {
+        auto contract = std::ranges::find_if(rows, &OptionRow::HasContract);
+        auto* key = contract == rows.end() ? nullptr : m_feed.GetKey(**contract);
+        CTime today(frames->GetServerTime());
+        if (key && frames->GetServerTime() > 0)
+            days = GetDaysLeft(
+                today.GetYear() * 10000 + today.GetMonth() * 100 + today.GetDay(), key->GetField(FieldLastTradingDate));
+    }
+    if (std::exchange(m_daysLeft, days) != days)
+        Invalidate(FALSE);
+}
+
+// While the market only matches on trial.
+bool COptionPaneWnd::IsBeforeMarket()
+{
+    auto price = m_feed.GetSpotPrice();
+    auto* page = GetPage();
+    if (!page || !IsByMonth() || price <= 0)
+        return false;
+    auto* key = m_feed.GetKey(*page->calls[static_cast<std::size_t>(FindNearestStrike(page->calls, price))]);
+    auto state = key ? key->GetField(FieldState) : 0;
+    return state == market::StateOpeningTrial || state == market::StateSecondOpeningTrial;
+}

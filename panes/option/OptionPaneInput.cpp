@@ -1,0 +1,312 @@
+#include "panes/option/OptionPaneWnd.h"
+
+#include "libs/qoStock/StockKey.h"
+#include "pages/ActivePaneGuard.h"
+#include "pages/pane/PaneFrame.h"
+#include "panes/option/OptionContracts.h"
+#include "panes/option/OptionModeData.h"
+#include "platform/toolkit/bars/CommandBars.h"
+#include "platform/win/menu.h"
+#include "shell/AppValues.h"
+#include "shell/IMainFrame.h"
+
+namespace {
+
+constexpr UINT BodyMenu = 9150;
+constexpr UINT ArrangementPosition = 0, FitPosition = 2, ExportPosition = 4;
+constexpr UINT AddToListText = 40031;
+constexpr int SymbolPageItem = 51;
+
+}
+
+// ---- Rows and names ---------------------------------------------------------------------------------------------
+
+const OptionRow* COptionPaneWnd::GetRowAt(COptionStrikeColumn::Hit hit)
+{
+    auto row = m_top + hit.line;
+    if (!GetPage() || IsTransposed() || hit.line < 0 || row >= m_page.GetRowCount())
+        return nullptr;
+    bool isCall = hit.part == COptionStrikeColumn::CallMark
+        || (hit.part == COptionStrikeColumn::Cell && GetOptionData()->ShowType != COptionModeData::LayoutPuts);
+    return m_page.GetSide(isCall)[static_cast<std::size_t>(row)];
+}
+
+// The contracts of that row go to the panes below, and one of them to the rest of the page.
+void COptionPaneWnd::SelectRow(int row, bool isCall)
+{
+    if (!GetPage() || row < 0 || row >= m_page.GetRowCount())
+        return;
+    int layout = GetOptionData()->ShowType;
+    auto &call = *m_page.calls[static_cast<std::size_t>(row)], &put = *m_page.puts[static_cast<std::size_t>(row)];
+    WindowGuard alive(this);
+    if (layout != COptionModeData::LayoutPuts)
+        ShowContract(call);
+    if (layout != COptionModeData::LayoutCalls)
+        ShowContract(put);
+    SetFocus();
+    auto& chosen = isCall ? call : put;
+    if (alive && chosen.HasContract())
+        PassSymbol(CString(chosen.symbol));
+}
+
+void COptionPaneWnd::ShowContract(const OptionRow& row)
+{
+    if (!m_contracts || !row.HasContract())
+        return;
+    m_contracts->ShowContract(row.symbol, row.isCall);
+    row.isCall ? GetOptionData()->SetCallProdID(row.symbol) : GetOptionData()->SetPutProdID(row.symbol);
+    MarkDocModified(ViewChange);
+}
+
+// Those kept from the last time, where the series still has them; else the first of the rows on the screen.
+void COptionPaneWnd::ShowFirstContracts()
+{
+    if (!m_contracts || !GetPage())
+        return;
+    m_contractsShown = true;
+    auto& settings = *GetOptionData();
+    for (bool isCall : { true, false }) {
+        auto& side = m_page.GetSide(isCall);
+        auto& stored = isCall ? settings.GetCallProdID() : settings.GetPutProdID();
+        auto contract = std::ranges::find_if(
+            side, [&](auto* row) { return row->HasContract() && row->symbol.CompareNoCase(stored) == 0; });
+        if (contract == side.end())
+            contract = std::find_if(side.begin() + std::min<std::ptrdiff_t>(m_top, std::ssize(side)), side.end(),
+                [](auto* row) { return row->HasContract(); });
+        if (contract != side.end())
+            m_contracts->ShowContract((*contract)->symbol, isCall);
+    }
+}
+
+// ---- The mouse --------------------------------------------------------------------------------------------------
+
+void COptionPaneWnd::OnLButtonDown(UINT, CPoint point)
+{
+    WindowGuard alive(this);
+    SetFocus();
+    if (!alive || !GetOptionData())
+        return;
+    if (m_geometry.splitterBar.PtInRect(point)) {
+        m_isSplitterDragged = true;
+        SetCapture();
+        return;
+    }
+    if (auto symbol = GetTitleSymbol(m_title.HitTest(point)); !symbol.IsEmpty())
+        return PassSymbol(symbol);
+    if (auto hit = m_strikes.HitTest(point); hit.part != COptionStrikeColumn::None && !IsTransposed()) {
+        m_strikes.SetPressed(*this, hit);
+        SetCapture();
+    }
+}
+
+void COptionPaneWnd::OnLButtonUp(UINT, CPoint point)
+{
+    auto pressed = m_strikes.GetPressed();
+    bool wasDragged = m_isSplitterDragged;
+    OnCancelMode();
+    if (wasDragged) {
+        GetOptionData()->SetSeparator(m_geometry.splitterBar);
+        return MarkChanged();
+    }
+    if (pressed.part != COptionStrikeColumn::None && m_strikes.HitTest(point) == pressed)
+        SelectRow(m_top + pressed.line,
+            pressed.part == COptionStrikeColumn::Cell ? GetOptionData()->ShowType != COptionModeData::LayoutPuts
+                                                      : pressed.part == COptionStrikeColumn::CallMark);
+}
+
+void COptionPaneWnd::OnCancelMode()
+{
+    m_isSplitterDragged = false;
+    m_strikes.SetPressed(*this, {});
+    if (GetCapture() == this)
+        ReleaseCapture();
+}
+
+void COptionPaneWnd::OnLButtonDblClk(UINT flags, CPoint point)
+{
+    if (auto symbol = GetTitleSymbol(m_title.HitTest(point)); !symbol.IsEmpty())
+        return OpenUrlItem(SymbolPageItem, symbol);
+    auto* row = GetRowAt(m_strikes.HitTest(point));
+    if (row && row->HasContract())
+        return OpenUrlItem(SymbolPageItem, CString(row->symbol));
+    CPaneWnd::OnLButtonDblClk(flags, point);
+}
+
+void COptionPaneWnd::OnMouseMove(UINT, CPoint point)
+{
+    if (m_isSplitterDragged) {
+        int top = m_geometry.LimitSplitter(point.y);
+        if (top == m_geometry.splitterBar.top)
+            return;
+        m_geometry.splitter = top;
+        Layout();
+        return ScrollTo(m_top, false);
+    }
+    TRACKMOUSEEVENT tracking { .cbSize = sizeof tracking, .dwFlags = TME_LEAVE, .hwndTrack = m_hWnd };
+    TrackMouseEvent(&tracking);
+    m_title.SetHot(*this, m_title.HitTest(point));
+    m_strikes.SetHot(*this, IsTransposed() ? COptionStrikeColumn::Hit() : m_strikes.HitTest(point));
+}
+
+void COptionPaneWnd::OnMouseLeave()
+{
+    m_title.SetHot(*this, COptionTitleLine::Nowhere);
+    m_strikes.SetHot(*this, {});
+}
+
+BOOL COptionPaneWnd::OnSetCursor(CWnd* window, UINT hitTest, UINT message)
+{
+    CPoint point;
+    GetCursorPos(&point);
+    ScreenToClient(&point);
+    if (window != this || !(m_isSplitterDragged || m_geometry.splitterBar.PtInRect(point)))
+        return CPaneWnd::OnSetCursor(window, hitTest, message);
+    ::SetCursor(LoadCursor(IDC_SIZENS));
+    return TRUE;
+}
+
+// ---- Scrolling and keys -----------------------------------------------------------------------------------------
+
+BOOL COptionPaneWnd::OnMouseWheel(UINT, short delta, CPoint)
+{
+    if (delta == 0 || delta % WHEEL_DELTA != 0)
+        return FALSE;
+    SendMessage(WM_VSCROLL, delta < 0 ? SB_PAGEDOWN : SB_PAGEUP, reinterpret_cast<LPARAM>(m_scrollBar.GetSafeHwnd()));
+    return TRUE;
+}
+
+void COptionPaneWnd::OnVScroll(UINT code, UINT position, CScrollBar*)
+{
+    if (!GetPage() || GetRowCount() <= m_visibleRows)
+        return;
+    int top = m_top;
+    switch (code) {
+    case SB_LINEUP:
+        --top;
+        break;
+    case SB_LINEDOWN:
+        ++top;
+        break;
+    case SB_PAGEUP:
+        top -= m_visibleRows;
+        break;
+    case SB_PAGEDOWN:
+        top += m_visibleRows;
+        break;
+    case SB_TOP:
+        top = 0;
+        break;
+    case SB_BOTTOM:
+        top = GetRowCount();
+        break;
+    case SB_THUMBPOSITION:
+    case SB_THUMBTRACK:
+        top = static_cast<int>(position);
+        break;
+    }
+    if (std::max(std::min(top, GetRowCount() - m_visibleRows), 0) != m_top)
+        ScrollTo(top);
+}
+
+void COptionPaneWnd::OnKeyDown(UINT key, UINT, UINT)
+{
+    constexpr std::pair<UINT, UINT> Scrolls[] = { { VK_UP, SB_LINEUP }, { VK_DOWN, SB_LINEDOWN },
+        { VK_PRIOR, SB_PAGEUP }, { VK_NEXT, SB_PAGEDOWN }, { VK_HOME, SB_TOP }, { VK_END, SB_BOTTOM } };
+    for (auto [scrollKey, code] : Scrolls)
+        if (key == scrollKey)
+            return OnVScroll(code, 0, nullptr);
+    if (key == VK_LEFT || key == VK_RIGHT)
+        OnShiftColumns(key == VK_LEFT ? CmdCallLeft : CmdCallRight);
+    else if (key == VK_SCROLL && GetPaneFrame() && GetPaneFrame()->IsActiveCell())
+        OnRotate();
+    else
+        Default();
+}
+
+// ---- Menus. Messages flow on while one is open, and the pane may end. --------------------------------------------
+
+UINT COptionPaneWnd::TrackMenu(CMenu& menu, UINT flags, CPoint screen)
+{
+    CActivePaneGuard guard(this);
+    WindowGuard alive(this);
+    m_isMenuOpen = true;
+    auto command
+        = CXTPCommandBars::TrackPopupMenu(&menu, flags | TPM_RIGHTBUTTON, screen.x, screen.y, GetMainFrame()->GetWnd());
+    if (!alive)
+        return 0;
+    m_isMenuOpen = false;
+    return command;
+}
+
+void COptionPaneWnd::OnContextMenu(CWnd*, CPoint screen)
+{
+    if (!GetOptionData() || !GetMainFrame() || m_isResizingColumn || IsRotating())
+        return;
+    auto point = screen;
+    ScreenToClient(&point);
+    auto toScreen = [this](CRect rect) {
+        ClientToScreen(&rect);
+        return CPoint(rect.left, rect.bottom);
+    };
+    auto name = m_title.HitTest(point);
+    if (auto symbol = GetTitleSymbol(name); !symbol.IsEmpty())
+        return ShowSymbolMenu(symbol, toScreen(m_title.GetNameRect(name)));
+    auto hit = m_strikes.HitTest(point);
+    bool isOneSided = GetOptionData()->ShowType != COptionModeData::LayoutBoth;
+    if (auto* row = hit.part != COptionStrikeColumn::Cell || isOneSided ? GetRowAt(hit) : nullptr;
+        row && row->HasContract())
+        return ShowSymbolMenu(CString(row->symbol), toScreen(m_strikes.GetRect(hit)));
+    for (auto* grid : { &m_callGrid, &m_putGrid }) {
+        auto column = IsTransposed() && (grid->GetStyle() & WS_VISIBLE) ? grid->HitTestColumn(screen) : std::nullopt;
+        if (!column || *column >= m_page.GetRowCount())
+            continue;
+        auto& row = *m_page.GetSide(grid == &m_callGrid)[static_cast<std::size_t>(*column)];
+        if (row.HasContract())
+            return ShowSymbolMenu(CString(row.symbol), screen);
+    }
+    ShowPaneMenu(screen);
+}
+
+void COptionPaneWnd::ShowPaneMenu(CPoint screen)
+{
+    CMenu menus;
+    if (!menus.LoadMenu(BodyMenu))
+        return;
+    if (screen == CPoint(-1, -1)) { // by the keyboard
+        screen = m_geometry.table.CenterPoint();
+        ClientToScreen(&screen);
+    }
+    auto& menu = *menus.GetSubMenu(0);
+    for (auto position : { ArrangementPosition, FitPosition, ExportPosition })
+        menu.EnableMenuItem(position, MF_BYPOSITION | (m_spreads ? MF_GRAYED : MF_ENABLED));
+    TrimSystemPageMenu(&menu);
+    AppendSystemPageMenu(&menu);
+    TrimContextMenu(&menu);
+    TrackMenu(menu, 0, screen);
+}
+
+void COptionPaneWnd::ShowSymbolMenu(const CString& symbol, CPoint screen)
+{
+    CStockKey key;
+    if (!key.Setup(symbol))
+        return;
+    WindowGuard alive(this);
+    SyncSymbolToPage(&key, nullptr);
+    if (!alive)
+        return;
+    auto menu = GetSymbolMenu(&key);
+    if (!menu) {
+        menu = std::make_unique<CMenu>();
+        menu->CreatePopupMenu();
+    }
+    menu->AppendMenu(MF_SEPARATOR);
+    menu->AppendMenu(MF_STRING, CmdAddMenuContract, GetString(AddToListText));
+    AppendAlertMenu(menu.get());
+    auto command = TrackMenu(*menu, TPM_RETURNCMD, screen);
+    if (!command)
+        return;
+    m_menuSymbol = symbol;
+    OnMenuCommand(command, &key);
+    if (alive)
+        m_menuSymbol.Empty();
+}

@@ -1,0 +1,481 @@
+#include "panes/option/OptionPaneWnd.h"
+
+#include "libs/qoStock/StockKey.h"
+#include "libs/qoTitle/Title.h"
+#include "libs/qoUI/FontRef.h"
+#include "panes/option/OptionContracts.h"
+#include "panes/option/OptionModeData.h"
+#include "shell/AppValues.h"
+#include "shell/IMainFrame.h"
+#include "ui/ChildPrinting.h"
+#include "ui/grid/GridColors.h"
+
+#include <numeric>
+
+namespace {
+
+constexpr UINT CallText = 43401, PutText = 43402, CallSuffix = 43407, PutSuffix = 43408;
+constexpr UINT DaysLeftText = 43457, TrialText = 43460;
+constexpr int TitleColor = 211, TrialColor = 475;
+constexpr int Gap = 8;
+
+CString GetSideName(bool isCall)
+{
+    return GetString(isCall ? CallText : PutText) + GetString(isCall ? CallSuffix : PutSuffix);
+}
+
+// What a column has room for at least.
+const char* GetSample(int column)
+{
+    switch (column) {
+    case market::FieldOpenInterest:
+    case market::FieldVolume:
+        return "999999";
+    case market::FieldPrice:
+        return "999.99s";
+    case market::FieldChange:
+        return "+999.99";
+    case market::FieldChangeRatio:
+        return "+99.99%";
+    case market::FieldGamma:
+        return "0.999999";
+    case ColumnSyntheticLong:
+    case ColumnSyntheticShort:
+        return "99999.9";
+    default:
+        return "9999.99";
+    }
+}
+
+}
+
+void COptionPaneWnd::OnSize(UINT type, int width, int height)
+{
+    CPaneWnd::Default();
+    if (type == SIZE_MINIMIZED || width <= 0 || height <= 0 || !IsInitialized())
+        return;
+    // The splitter keeps its share of the height.
+    if (auto old = m_geometry.client.Height(); m_geometry.splitter >= 0 && old > 0 && old != height)
+        m_geometry.splitter = m_geometry.splitter * height / old;
+    Layout();
+    ScrollTo(m_top, false);
+}
+
+// The spread table takes the place of the grids; the panes of single contracts are there when they are wanted.
+void COptionPaneWnd::SetLayoutWindows()
+{
+    auto& settings = *GetOptionData();
+    bool isSpread = settings.ShowType == COptionModeData::LayoutSpreads;
+    if (!isSpread)
+        m_spreads.reset();
+    else if (!m_spreads) {
+        m_spreads = std::make_unique<COptSpreadTable>(static_cast<IOptionPane&>(*this));
+        if (!m_spreads->Create())
+            m_spreads.reset();
+    }
+    m_contracts.reset();
+    m_contractsShown = false;
+    if (settings.ShowQuote && !isSpread)
+        m_contracts = std::make_unique<COptionContracts>(*this, settings);
+    auto place = settings.GetSeparator();
+    m_geometry.splitter = place.IsRectEmpty() ? -1 : place.top;
+}
+
+// ---- Columns ----------------------------------------------------------------------------------------------------
+
+CString COptionPaneWnd::GetColumnTitle(int column)
+{
+    constexpr UINT FirstComputedText = 43451;
+    if (IsComputedColumn(column))
+        return GetString(FirstComputedText + static_cast<UINT>(column - ColumnSyntheticLong));
+    char name[CQOTitleMgr::FieldNameSize] = "";
+    CQOTitleMgr::GetFieldName(column, name);
+    return name;
+}
+
+int COptionPaneWnd::MeasureTitle(CDC& dc, const CString& title)
+{
+    constexpr int MarginsAndSortMark = 16;
+    auto* font = GetOptionData()->GetFontRef(FontText);
+    return font ? font->CalcTextSizeCached(&dc, title).cx + MarginsAndSortMark : 0;
+}
+
+int COptionPaneWnd::MeasureColumn(CDC& dc, int column)
+{
+    constexpr int Margins = 8;
+    auto* digits = GetOptionData()->GetFontRef(FontDigit);
+    int width = digits ? digits->CalcTextSizeCached(&dc, GetSample(column)).cx + Margins : 0;
+    return std::max(width, MeasureTitle(dc, GetColumnTitle(column)));
+}
+
+void COptionPaneWnd::SetupColumns()
+{
+    auto& settings = *GetOptionData();
+    bool isBoth = settings.ShowType == COptionModeData::LayoutBoth;
+    m_columns.assign(settings.GetTitleIDs().begin(), settings.GetTitleIDs().end());
+    if (isBoth && settings.ShowArbitrage)
+        m_columns.insert(
+            m_columns.end(), { ColumnSyntheticLong, ColumnLongSpread, ColumnSyntheticShort, ColumnShortSpread });
+    m_feed.SetColumns(m_columns);
+    if (m_spreads)
+        return m_spreads->GetGrid().SetSavedColumns();
+
+    CClientDC dc(this);
+    std::vector<CString> titles;
+    std::vector<UINT> widths;
+    int widest = 0;
+    for (auto column : m_columns) {
+        titles.push_back(GetColumnTitle(column));
+        widths.push_back(static_cast<UINT>(MeasureColumn(dc, column)));
+        widest = std::max(widest, MeasureColumn(dc, column));
+    }
+    if (IsTransposed()) {
+        titles.clear();
+        for (auto* row : m_page.calls) {
+            titles.push_back(GetMonthText(*row));
+            widest = std::max(widest, MeasureTitle(dc, titles.back()));
+        }
+        widths.assign(titles.size(), static_cast<UINT>(widest));
+    }
+    auto setColumns = [&](COptGrid& grid, std::size_t count, const std::vector<UINT>& saved) {
+        titles.resize(count);
+        widths.resize(count);
+        grid.ResetScroll();
+        grid.SetColumns(titles, saved.size() == count ? saved : widths);
+    };
+    setColumns(m_putGrid, titles.size(), settings.GetPutGridColWidths());
+    auto callColumns = IsTransposed() ? titles.size() : settings.GetTitleIDs().size();
+    setColumns(m_callGrid, callColumns, settings.GetCallGridColWidths());
+    m_callGrid.SetLeftAligned(!isBoth);
+    m_putGrid.SetLeftAligned(true);
+    if (settings.GetFirstCol() > 0) {
+        m_callGrid.SetFirstScrollColumn(std::min(settings.GetFirstCol(), m_callGrid.GetColumnCount() - 1));
+        m_putGrid.SetFirstScrollColumn(std::min(settings.GetFirstCol(), m_putGrid.GetColumnCount() - 1));
+    }
+}
+
+void COptionPaneWnd::OnFitColumns()
+{
+    auto* settings = GetOptionData();
+    if (!settings || !IsInitialized())
+        return;
+    if (m_spreads)
+        m_spreads->GetGrid().FitColumns();
+    settings->SetCallGridColWidths({});
+    settings->SetPutGridColWidths({});
+    SetupColumns();
+    PlaceShiftButtons();
+    MarkChanged();
+}
+
+// ---- Places -----------------------------------------------------------------------------------------------------
+
+int COptionPaneWnd::GetStrikeWidth(CDC& dc)
+{
+    auto& settings = *GetOptionData();
+    auto* font = settings.GetFontRef(FontText);
+    auto* digits = settings.GetFontRef(FontDigit);
+    if (!font || !digits)
+        return 0;
+    int marks = 2 * (font->CalcTextSizeCached(&dc, "國").cx + 2);
+    int width = std::max<int>(font->CalcTextSizeCached(&dc, FormatText(GetString(DaysLeftText).Std(), 999)).cx + Gap,
+        m_groupBox.GetWidthOfItems());
+    if (IsTransposed()) {
+        for (auto column : m_columns)
+            width = std::max<int>(width, font->CalcTextSizeCached(&dc, GetColumnTitle(column)).cx + Gap);
+        return width;
+    }
+    for (auto* row : m_page.calls)
+        width = std::max<int>(
+            width, digits->CalcTextSizeCached(&dc, IsByMonth() ? row->strike : GetMonthText(*row)).cx + marks);
+    return width;
+}
+
+void COptionPaneWnd::Layout()
+{
+    auto* settings = GetOptionData();
+    auto* font = settings ? settings->GetFontRef(FontText) : nullptr;
+    auto* larger = settings ? settings->GetLargerFontRef(FontDigit) : nullptr;
+    if (!font || !larger || !IsInitialized())
+        return;
+    CClientDC dc(this);
+    auto& place = m_geometry;
+    GetClientRect(place.client);
+    place.layout = m_spreads ? int(COptionModeData::LayoutSpreads) : settings->ShowType;
+    place.hasComputedColumns = std::ranges::any_of(m_columns, IsComputedColumn) && !IsTransposed();
+    place.showsContracts = m_contracts != nullptr;
+    place.isCompact = IsMainFrameDispMode2(this);
+    place.titleHeight = std::max(m_productBox.GetClosedHeight(), larger->GetHeight() + 2) + 2;
+    place.bandHeight = std::max(m_groupBox.GetClosedHeight(), font->GetHeight() + 6);
+    place.strikeWidth = GetStrikeWidth(dc);
+    place.hasScrollBar = false;
+    place.Arrange();
+    auto& grid = m_spreads                                  ? m_spreads->GetGrid()
+        : settings->ShowType == COptionModeData::LayoutPuts ? m_putGrid
+                                                            : m_callGrid;
+    m_visibleRows = std::max(grid.GetVisibleRowCount(place.table.Height()), 0);
+    if (GetRowCount() > m_visibleRows || AreSpreadsCut()) {
+        place.hasScrollBar = true;
+        place.Arrange();
+    }
+    PlaceControls();
+    ArrangeTitle();
+    ArrangeStrikes();
+    UpdateScrollBar();
+    StartRotation();
+    Invalidate(FALSE);
+}
+
+static void PlaceWindow(CWnd& window, const CRect& rect)
+{
+    if (!rect.IsRectEmpty())
+        window.MoveWindow(&rect);
+    window.ShowWindow(rect.IsRectEmpty() ? SW_HIDE : SW_SHOWNA);
+}
+
+void COptionPaneWnd::PlaceControls()
+{
+    auto& place = m_geometry;
+    PlaceWindow(m_callGrid, place.calls);
+    PlaceWindow(m_putGrid, place.puts);
+    if (m_spreads)
+        m_spreads->Place(place.table);
+    if (m_contracts)
+        m_contracts->Place(place.contracts);
+
+    CRect strip = place.strip, button = strip;
+    button.top = std::max<int>(strip.bottom - OptionPaneGeometry::StripWidth, strip.top);
+    if (AreSpreadsCut())
+        strip.top += m_spreads->GetGrid().GetHeaderHeight(); // the arrows stand there
+    strip.bottom = button.top;
+    PlaceWindow(m_scrollBar, strip);
+    PlaceWindow(m_rotateButton, button);
+
+    m_groupBox.Place(m_spreads ? CRect() : place.strikeBand);
+    auto side = place.layout == COptionModeData::LayoutCalls ? place.callBand
+        : place.layout == COptionModeData::LayoutPuts        ? place.putBand
+                                                             : CRect();
+    if (!side.IsRectEmpty()) {
+        bool isCall = place.layout == COptionModeData::LayoutCalls;
+        m_sideBox.SetItems({ GetSideName(isCall), GetSideName(!isCall) }, 0);
+        int width = std::min(m_sideBox.GetWidthOfItems(), side.Width() - 2 * OptionPaneGeometry::StripWidth);
+        side.left = side.CenterPoint().x - width / 2;
+        side.right = side.left + std::max(width, 0);
+    }
+    m_sideBox.Place(side);
+    PlaceShiftButtons();
+}
+
+bool COptionPaneWnd::AreSpreadsCut()
+{
+    if (!m_spreads)
+        return false;
+    auto widths = m_spreads->GetGrid().GetWidths();
+    return std::accumulate(widths.begin(), widths.end(), 0) > m_geometry.table.Width();
+}
+
+// An arrow stands where columns are out of sight.
+void COptionPaneWnd::PlaceShiftButtons()
+{
+    constexpr int Width = OptionPaneGeometry::StripWidth;
+    auto arrange = [&](COptGrid& grid, CRect band, CButton& left, CButton& right) {
+        GridColumn last;
+        bool hasLeft = !band.IsRectEmpty() && grid.GetFirstScrollColumn() > 0;
+        bool hasRight = !band.IsRectEmpty() && grid.GetColumnInfo(grid.GetColumnCount() - 1, last)
+            && (!last.inView || last.rect.Width() < last.width);
+        PlaceWindow(left, hasLeft ? CRect(band.left, band.top, band.left + Width, band.bottom) : CRect());
+        PlaceWindow(right, hasRight ? CRect(band.right - Width, band.top, band.right, band.bottom) : CRect());
+    };
+    if (AreSpreadsCut()) {
+        CRect upper = m_geometry.strip, lower = upper;
+        upper.bottom = lower.top = upper.top + m_spreads->GetGrid().GetHeaderHeight() / 2;
+        lower.bottom = lower.top + upper.Height();
+        PlaceWindow(m_callRight, upper);
+        PlaceWindow(m_callLeft, lower);
+        return;
+    }
+    arrange(m_callGrid, m_geometry.callBand, m_callLeft, m_callRight);
+    arrange(m_putGrid, m_geometry.putBand, m_putLeft, m_putRight);
+}
+
+CString COptionPaneWnd::GetTitleSymbol(COptionTitleLine::Place place) const
+{
+    if (place == COptionTitleLine::Spot)
+        return m_feed.GetSpot();
+    if (place == COptionTitleLine::Nowhere || m_spreads)
+        return {};
+    return m_geometry.hasComputedColumns && !m_feed.GetMonthFutures().IsEmpty() ? m_feed.GetMonthFutures()
+                                                                                : m_feed.GetFutures();
+}
+
+void COptionPaneWnd::ArrangeTitle()
+{
+    constexpr int Narrowest = 90;
+    auto& settings = *GetOptionData();
+    CClientDC dc(this);
+    CRect line = m_geometry.title;
+    line.DeflateRect(1, 1, 1, 0);
+    CRect box(line.left, line.top,
+        std::min<int>(line.left + std::max(m_productBox.GetWidthOfItems(), Narrowest), line.right), line.bottom);
+    m_productBox.Place(box);
+    line.left = box.right + Gap;
+    if (m_spreads)
+        m_spreads->TakeRoom(line);
+
+    auto* font = settings.GetFontRef(FontText);
+    m_trialLabel = {};
+    if (IsBeforeMarket()) {
+        m_trialLabel = line;
+        m_trialLabel.right
+            = std::min<int>(line.left + font->CalcTextSizeCached(&dc, GetString(TrialText)).cx, line.right);
+        line.left = m_trialLabel.right + Gap;
+    }
+    CRect futuresBox;
+    if (m_geometry.hasComputedColumns && !m_futures.empty()) {
+        int left = std::max(m_geometry.strikes.right, line.CenterPoint().x);
+        futuresBox = { left, line.top, std::min<int>(left + m_futuresBox.GetWidthOfItems(), line.right), line.bottom };
+    }
+    m_futuresBox.Place(futuresBox);
+    auto spotArea = line;
+    COptionTitleLine::Fonts fonts { settings.GetLargerFontRef(FontText), settings.GetLargerFontRef(FontDigit) };
+    m_title.Arrange(dc, fonts, spotArea, m_feed.FindProductKey(m_feed.GetSpot()),
+        m_feed.FindProductKey(GetTitleSymbol(COptionTitleLine::Futures)),
+        futuresBox.IsRectEmpty() ? 0 : futuresBox.right + Gap);
+}
+
+void COptionPaneWnd::ArrangeStrikes()
+{
+    auto& settings = *GetOptionData();
+    std::vector<COptionStrikeColumn::Line> lines;
+    bool isPuts = settings.ShowType == COptionModeData::LayoutPuts;
+    auto& grid = isPuts ? m_putGrid : m_callGrid;
+    m_atTheMoney = FindAtTheMoneyStrike();
+    for (int i = 0; GetPage() && !m_spreads && i < m_visibleRows && m_top + i < GetRowCount(); ++i) {
+        auto row = grid.GetRowRect(i);
+        COptionStrikeColumn::Line line { .cell = { m_geometry.strikes.left, m_geometry.table.top + row.top,
+                                             m_geometry.strikes.right, m_geometry.table.top + row.bottom } };
+        auto place = static_cast<std::size_t>(m_top + i);
+        if (IsTransposed()) {
+            line.text = GetColumnTitle(m_columns[place]);
+        } else {
+            auto& contract = *m_page.GetSide(!isPuts)[place];
+            if (settings.ShowType == COptionModeData::LayoutBoth || contract.HasContract())
+                line.text = IsByMonth() ? contract.strike : GetMonthText(contract);
+            line.isAtTheMoney = !m_atTheMoney.IsEmpty() && contract.strike == m_atTheMoney;
+        }
+        lines.push_back(std::move(line));
+    }
+    CClientDC dc(this);
+    auto* font = settings.GetFontRef(FontText);
+    int markWidth = font ? font->CalcTextSizeCached(&dc, "國").cx + 2 : 0;
+    m_strikes.SetLines(std::move(lines), markWidth, !IsTransposed() && !isPuts,
+        !IsTransposed() && settings.ShowType != COptionModeData::LayoutCalls);
+    ShowTips();
+    InvalidateRect(m_geometry.strikes, FALSE);
+}
+
+// Each arrow names its contract.
+void COptionPaneWnd::ShowTips()
+{
+    m_toolTip.ClearAllToolTip(this);
+    for (int line = 0; line < m_strikes.GetLineCount(); ++line) {
+        for (auto part : { COptionStrikeColumn::CallMark, COptionStrikeColumn::PutMark }) {
+            auto* row = GetRowAt({ part, line });
+            auto rect = m_strikes.GetRect({ part, line });
+            if (!row || !row->HasContract() || rect.IsRectEmpty())
+                continue;
+            CString name;
+            CStockAttr(row->symbol).GetName(name);
+            bool isCall = part == COptionStrikeColumn::CallMark;
+            m_toolTip.AddRectTool(this, name.IsEmpty() ? row->symbol : row->symbol + ", " + name, &rect,
+                static_cast<UINT>(line) + (isCall ? CmdSelectCall : CmdSelectPut));
+        }
+    }
+}
+
+// ---- Scrolling --------------------------------------------------------------------------------------------------
+
+void COptionPaneWnd::UpdateScrollBar()
+{
+    SCROLLINFO info { .cbSize = sizeof info,
+        .fMask = SIF_ALL,
+        .nMin = 0,
+        .nMax = std::max(GetRowCount() - 1, 0),
+        .nPage = static_cast<UINT>(m_visibleRows),
+        .nPos = m_top };
+    m_scrollBar.SetScrollInfo(info);
+    m_rotateButton.SetCheck(GetOptionData()->GetCycleMode());
+}
+
+void COptionPaneWnd::StartRotation()
+{
+    auto* settings = GetOptionData();
+    if (settings && settings->GetCycleMode() && GetRowCount() > m_visibleRows)
+        SetTimer(RotationTimer, static_cast<UINT>(settings->GetCycleSec()) * 1000, nullptr);
+    else
+        KillTimer(RotationTimer);
+}
+
+void COptionPaneWnd::OnTimer(UINT_PTR id)
+{
+    if (id != RotationTimer)
+        return CPaneWnd::Default(), void();
+    if (!GetOptionData() || !GetPage() || m_isMenuOpen || m_isResizingColumn || !m_isShown || !IsInActiveView()
+        || GetRowCount() <= m_visibleRows)
+        return;
+    ScrollTo(m_top + m_visibleRows >= GetRowCount() ? 0 : m_top + m_visibleRows, false);
+}
+
+// ---- Painting ---------------------------------------------------------------------------------------------------
+
+void COptionPaneWnd::Draw(CDC* dc)
+{
+    auto* settings = GetOptionData();
+    if (!m_colors || !settings)
+        return;
+    CRect client;
+    GetClientRect(client);
+    dc->FillSolidRect(client, m_colors->GetColor(ColorPaneBack));
+    auto* font = settings->GetFontRef(FontText);
+    auto* digits = settings->GetFontRef(FontDigit);
+    if (!font || !digits)
+        return;
+    m_title.Draw(*dc, { settings->GetLargerFontRef(FontText), settings->GetLargerFontRef(FontDigit) }, *m_colors,
+        m_feed.FindProductKey(m_feed.GetSpot()), m_feed.FindProductKey(GetTitleSymbol(COptionTitleLine::Futures)));
+
+    auto drawLabel = [&](const CRect& rect, const CString& text, int color) {
+        CContextObjHandler selectedFont(dc, font->GetFont());
+        CColorText textColor(dc, m_colors->GetColor(color));
+        auto mode = dc->SetBkMode(TRANSPARENT);
+        CRect place = rect;
+        dc->DrawText(text, place, DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX | DT_END_ELLIPSIS);
+        dc->SetBkMode(mode);
+    };
+    for (bool isCall : { true, false }) {
+        auto& band = isCall ? m_geometry.callBand : m_geometry.putBand;
+        if (band.IsRectEmpty())
+            continue;
+        dc->FillSolidRect(band, m_colors->GetColor(ColorHeader));
+        if (m_geometry.layout == COptionModeData::LayoutBoth)
+            drawLabel(band, GetSideName(isCall), TitleColor);
+    }
+    if (GetPage() && !m_geometry.strikes.IsRectEmpty()) {
+        auto& grid = m_geometry.layout == COptionModeData::LayoutPuts ? m_putGrid : m_callGrid;
+        CRect heading(m_geometry.strikes.left, m_geometry.table.top, m_geometry.strikes.right,
+            m_geometry.table.top + grid.GetHeaderHeight());
+        dc->FillSolidRect(heading, m_colors->GetColor(ColorHeader));
+        if (IsByMonth())
+            drawLabel(heading, FormatText(GetString(DaysLeftText).Std(), m_daysLeft), TitleColor);
+    }
+    if (!m_trialLabel.IsRectEmpty())
+        drawLabel(m_trialLabel, GetString(TrialText), TrialColor);
+    m_strikes.Draw(*dc, *m_colors, *digits);
+    if (!m_geometry.splitterBar.IsRectEmpty())
+        dc->FillSolidRect(m_geometry.splitterBar, m_colors->GetColor(ColorHeader));
+}
+
+void COptionPaneWnd::Paint(CDC* dc, int)
+{
+    Draw(dc);
+    PrintChildren(*this, *dc);
+}

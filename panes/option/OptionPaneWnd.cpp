@@ -1,0 +1,325 @@
+#include "panes/option/OptionPaneWnd.h"
+
+#include "libs/QOSProxy/QOSProxy.h"
+#include "libs/qoStock/StockKey.h"
+#include "libs/qoUI/FontRef.h"
+#include "pages/pane/PaneCommands.h"
+#include "panes/option/OptionContracts.h"
+#include "panes/option/OptionModeData.h"
+#include "services/StockMgr.h"
+#include "shell/AppValues.h"
+#include "shell/IMainFrame.h"
+#include "shell/Messages.h"
+#include "util/ColorSet.h"
+
+namespace {
+
+constexpr UINT ColumnLeftTip = 43405, ColumnRightTip = 43406, RotateTip = 43671;
+constexpr UINT RotateStrip = 57;
+constexpr CSize ButtonSize { 16, 16 };
+constexpr int FuturesRelation = 3;
+
+}
+
+IMPLEMENT_DYNCREATE(COptionPaneWnd, CPaneWnd)
+
+BEGIN_MESSAGE_MAP(COptionPaneWnd, CPaneWnd)
+ON_WM_CREATE()
+ON_WM_DESTROY()
+ON_WM_SIZE()
+ON_WM_TIMER()
+ON_WM_CONTEXTMENU()
+ON_WM_KEYDOWN()
+ON_WM_LBUTTONDOWN()
+ON_WM_LBUTTONUP()
+ON_WM_LBUTTONDBLCLK()
+ON_WM_MOUSEMOVE()
+ON_WM_MOUSELEAVE()
+ON_WM_MOUSEWHEEL()
+ON_WM_VSCROLL()
+ON_WM_SETCURSOR()
+ON_WM_CANCELMODE()
+ON_CONTROL(CBN_SELENDOK, ProductComboId, OnProductSelected)
+ON_CONTROL(CBN_SELENDOK, GroupComboId, OnGroupSelected)
+ON_CONTROL(CBN_SELENDOK, CallSideComboId, OnSideSelected)
+ON_CONTROL(CBN_SELENDOK, FuturesComboId, OnFuturesSelected)
+ON_CONTROL(CBN_SELCHANGE, SpreadMonthComboId, OnSpreadMonthSelected)
+ON_MESSAGE(WM_QOS_NOTIFY, OnLoginNotify)
+ON_MESSAGE(WM_PANE_SETSYMBOL, OnSetSymbol)
+ON_MESSAGE(WM_PANE_COLORSCHANGED, OnColorsChanged)
+ON_MESSAGE(WM_PANE_RELOAD, OnReloadData)
+ON_COMMAND(CmdRotate, OnRotate)
+ON_COMMAND_RANGE(CmdCallRight, CmdPutLeft, OnShiftColumns)
+ON_COMMAND_RANGE(CmdSelectCall, CmdSelectPut + 99, OnSelectRow)
+ON_COMMAND_RANGE(CmdFontLarger, CmdFontDefault, OnFontSize)
+ON_COMMAND(CmdPaneSettings, OnSettings)
+ON_COMMAND(CmdAddMenuContract, OnAddToList)
+ON_COMMAND(CmdExportAll, OnExport)
+ON_COMMAND(CmdFitColumns, OnFitColumns)
+ON_COMMAND_RANGE(CmdArrangeByMonth, CmdArrangeByStrike, OnArrange)
+ON_UPDATE_COMMAND_UI_RANGE(CmdArrangeByMonth, CmdArrangeByStrike, OnUpdateArrange)
+ON_COMMAND_RANGE(CmdLayoutBoth, CmdLayoutSpreads, OnLayout)
+ON_UPDATE_COMMAND_UI_RANGE(CmdLayoutBoth, CmdLayoutSpreads, OnUpdateLayout)
+END_MESSAGE_MAP()
+
+COptionPaneWnd::COptionPaneWnd() = default;
+COptionPaneWnd::~COptionPaneWnd() = default;
+
+// ---- Life
+
+BOOL COptionPaneWnd::PreCreateWindow(CREATESTRUCT& create)
+{
+    create.style |= WS_CLIPCHILDREN;
+    if (!create.lpszClass)
+        create.lpszClass = AfxRegisterWndClass(CS_DBLCLKS);
+    return CPaneWnd::PreCreateWindow(create);
+}
+
+int COptionPaneWnd::OnCreate(const CREATESTRUCT* create)
+{
+    if (CPaneWnd::OnCreate(create) == -1 || !CreateControls())
+        return -1;
+    ApplyLooks();
+    return 0;
+}
+
+bool COptionPaneWnd::CreateControls()
+{
+    constexpr DWORD Style = WS_CHILD | WS_CLIPSIBLINGS; // the layout shows those that are needed
+    auto createButton = [this](CButton& button, UINT id, UINT tip) {
+        return button.Create("", Style | BS_CENTER | BS_OWNERDRAW, CRect(), this, id)
+            && m_toolTip.AddWindowTool(&button, GetString(tip));
+    };
+    if (!m_callGrid.Create() || !m_putGrid.Create() || !m_toolTip.Create(this, 0)
+        || !m_productBox.Create(this, ProductComboId) || !m_groupBox.Create(this, GroupComboId)
+        || !m_sideBox.Create(this, CallSideComboId) || !m_futuresBox.Create(this, FuturesComboId)
+        || !m_scrollBar.Create(nullptr, "", Style, CRect(), this, OptionScrollBarId, FALSE, 0)
+        || !createButton(m_rotateButton, CmdRotate, RotateTip)
+        || !createButton(m_callRight, CmdCallRight, ColumnRightTip)
+        || !createButton(m_putRight, CmdPutRight, ColumnRightTip)
+        || !createButton(m_callLeft, CmdCallLeft, ColumnLeftTip) || !createButton(m_putLeft, CmdPutLeft, ColumnLeftTip))
+        return false;
+    m_rotateButton.InitBitmap(RotateStrip, ButtonSize, 0);
+    return true;
+}
+
+void COptionPaneWnd::OnDestroy()
+{
+    if (auto* frames = GetFrameMgr())
+        frames->RemoveServerTimeNotify(this);
+    m_spreads.reset();
+    m_contracts.reset();
+    m_feed.Suspend();
+    m_feed.CloseProduct();
+    m_page = {};
+    m_series.Clear();
+    CPaneWnd::OnDestroy();
+}
+
+void COptionPaneWnd::Initialize()
+{
+    auto* settings = GetOptionData();
+    if (!settings)
+        return;
+    m_isShown = true;
+    m_isReloadDue = false;
+    if (!IsInitialized()) {
+        CPaneWnd::Initialize();
+        m_sort = { settings->GetSortCall(), settings->GetSortColumn(), settings->GetSortAscending() };
+        if (auto* frames = GetFrameMgr())
+            frames->AddServerTimeNotify(this);
+    }
+    SetLayoutWindows();
+    ApplyLooks();
+    ReloadSeries();
+}
+
+void COptionPaneWnd::Activate(bool isShown)
+{
+    CPaneWnd::Activate(isShown);
+    m_isShown = isShown;
+    if (m_contracts)
+        m_contracts->Activate(isShown);
+    if (isShown && m_isReloadDue)
+        Initialize();
+    else if (isShown && IsInitialized())
+        ScrollTo(m_top, false);
+    else
+        m_feed.Suspend();
+}
+
+void COptionPaneWnd::Refresh()
+{
+    if (!IsInitialized())
+        return;
+    OnFitColumns();
+    ApplyLooks();
+    Layout();
+    MarkChanged();
+}
+
+COptionModeData* COptionPaneWnd::GetOptionData()
+{
+    return static_cast<COptionModeData*>(GetModeData(ModeOption));
+}
+
+// ---- Looks
+
+void COptionPaneWnd::ApplyLooks()
+{
+    m_colors = GetColorSetOf(this);
+    auto* settings = GetOptionData();
+    if (!m_colors || !settings)
+        return;
+    m_scrollBar.ColorSetChange(m_colors->GetStyleColumn());
+    m_rotateButton.SetBackColor(m_colors->GetColor(ColorPaneBack));
+    auto* font = settings->GetFontRef(FontText);
+    for (auto* box : { &m_productBox, &m_groupBox, &m_sideBox, &m_futuresBox }) {
+        box->ApplyColors(*m_colors);
+        if (font)
+            box->ApplyFont(*font);
+    }
+    if (m_spreads)
+        m_spreads->ApplyLooks();
+    if (m_contracts)
+        m_contracts->ApplyFonts(*settings);
+}
+
+LRESULT COptionPaneWnd::OnColorsChanged(WPARAM, LPARAM)
+{
+    ApplyLooks();
+    if (m_contracts)
+        m_contracts->Send(WM_PANE_COLORSCHANGED);
+    RedrawAll();
+    return 0;
+}
+
+void COptionPaneWnd::RedrawAll()
+{
+    RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN);
+}
+
+// ---- The page ---------------------------------------------------------------------------------------------------
+
+bool COptionPaneWnd::GetSymbolID(CString& symbol)
+{
+    symbol = m_feed.GetProduct();
+    return !symbol.IsEmpty();
+}
+
+CString COptionPaneWnd::GetDefaultTitle(bool withSymbol)
+{
+    auto title = CPaneWnd::GetDefaultTitle(withSymbol);
+    CString product;
+    if (withSymbol && GetOptionData())
+        GetOptionData()->GetActiveSymbol(product);
+    auto name = product.IsEmpty() ? CString() : GetCatalogItemName(product);
+    return name.IsEmpty() ? title : name + " " + title;
+}
+
+// The option product that belongs to a symbol of another pane: itself, or that of a futures contract.
+static CString FindProductOf(const CString& symbol)
+{
+    CString products;
+    if (COptionModeData::IsOptionProduct(symbol))
+        return symbol;
+    COptionModeData::GetOptionProductList(products);
+    for (int place = 0; GetStockMgr() && place >= 0 && place < products.GetLength();) {
+        auto product = products.Tokenize(",", place);
+        CStringArray futures;
+        if (!product.IsEmpty() && GetStockMgr()->GetRelatedSymbolIDs(product, FuturesRelation, &futures)
+            && std::ranges::any_of(futures, [&](auto& id) { return id.CompareNoCase(symbol) == 0; }))
+            return product;
+    }
+    return {};
+}
+
+bool COptionPaneWnd::MatchesSymbol(const CString& symbol)
+{
+    return !FindProductOf(symbol).IsEmpty();
+}
+
+LRESULT COptionPaneWnd::OnSetSymbol(WPARAM symbol, LPARAM)
+{
+    CString id(reinterpret_cast<const char*>(symbol));
+    if (auto product = id.IsEmpty() ? CString() : FindProductOf(id); !product.IsEmpty())
+        SetProduct(product);
+    return 0;
+}
+
+void COptionPaneWnd::PassSymbol(const CString& symbol)
+{
+    BroadcastSymbol(symbol, false, true);
+}
+
+LRESULT COptionPaneWnd::OnLoginNotify(WPARAM kind, LPARAM record)
+{
+    if (IsInitialized() && kind == QOS_Command && record
+        && reinterpret_cast<const QosCommand*>(record)->command == QOSC_SystemParameters)
+        RedrawAll();
+    return 0;
+}
+
+// ---- The grids --------------------------------------------------------------------------------------------------
+
+BOOL COptionPaneWnd::OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result)
+{
+    auto* notify = AsGridNotify(wParam, lParam);
+    if (!notify)
+        return CPaneWnd::OnNotify(wParam, lParam, result);
+    *result = 0;
+    OnGridNotify(static_cast<UINT>(wParam), *notify);
+    return TRUE;
+}
+
+void COptionPaneWnd::OnGridNotify(UINT code, const GridNotify& notify)
+{
+    auto* settings = GetOptionData();
+    bool isSpread = notify.first == SpreadGridId;
+    int column = notify.second;
+    switch (settings ? code : 0) {
+    case GridHeaderClicked:
+        if (isSpread || !GetPage())
+            return;
+        if (IsTransposed())
+            return SelectRow(column, notify.first == CallGridId);
+        if (column < 0 || column >= std::ssize(m_columns))
+            return;
+        m_sort.Click(notify.first == CallGridId, m_columns[static_cast<std::size_t>(column)]);
+        settings->SetSortInfo(m_sort.isCall, m_sort.field, m_sort.state);
+        MarkChanged();
+        return SortRows();
+    case GridResizing:
+        m_isResizingColumn = column != 0;
+        for (auto* grid : { &m_callGrid, &m_putGrid })
+            grid->SetResizeActive(m_isResizingColumn);
+        return;
+    case GridColumnResized:
+        if (m_spreads)
+            return m_spreads->GetGrid().ResizeColumn(column, static_cast<int>(notify.first));
+        for (auto* grid : { &m_callGrid, &m_putGrid })
+            if (column < grid->GetColumnCount())
+                grid->ResizeColumn(column, static_cast<int>(notify.first));
+        return PlaceShiftButtons();
+    }
+}
+
+void COptionPaneWnd::SetFirstColumn(int column)
+{
+    if (auto* settings = GetOptionData())
+        settings->SetFirstCol(column);
+}
+
+void COptionPaneWnd::SaveColumnWidths()
+{
+    auto* settings = GetOptionData();
+    if (!settings || !IsInitialized())
+        return;
+    if (m_spreads) {
+        settings->SetSpreadQuoteGridColWidths(m_spreads->GetGrid().GetWidths());
+    } else {
+        settings->SetCallGridColWidths(m_callGrid.GetWidths());
+        settings->SetPutGridColWidths(m_putGrid.GetWidths());
+    }
+    MarkChanged();
+}

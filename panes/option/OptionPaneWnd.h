@@ -1,0 +1,236 @@
+#pragma once
+
+#include "libs/qoUI/FlatScrollbar.h"
+#include "libs/qoUI/IconButton.h"
+#include "libs/qoUI/ToolTip.h"
+#include "pages/Doc.h"
+#include "pages/pane/PaneWnd.h"
+#include "panes/option/grids/OptGrid.h"
+#include "panes/option/grids/SpreadTable.h"
+#include "panes/option/OptionCatalog.h"
+#include "panes/option/OptionFeed.h"
+#include "panes/option/OptionPaneGeometry.h"
+#include "panes/option/OptionStrikeColumn.h"
+#include "panes/option/OptionTitleLine.h"
+#include "shell/IFrameMgr.h"
+#include "ui/grid/ShiftArrowButton.h"
+#include "ui/PaneSelector.h"
+
+class COptionContracts;
+struct GridNotify;
+
+enum OptionCommand : UINT {
+    CmdSelectCall = 100, // + line
+    CmdSelectPut = 200, // + line
+    CmdAddMenuContract = 6120,
+    CmdArrangeByMonth = 9151,
+    CmdArrangeByStrike = 9152,
+    CmdLayoutBoth = 9153,
+    CmdLayoutSpreads = 9156,
+    CmdFitColumns = 9157,
+    CmdExportAll = 8034,
+};
+
+// The option chain of a product: calls on the left, puts on the right and the strikes between them. Without settings
+// every operation does nothing.
+class COptionPaneWnd : public CPaneWnd, private IOptionPane, private IServerTimeNotify {
+public:
+    DECLARE_DYNCREATE(COptionPaneWnd)
+
+    COptionPaneWnd();
+    ~COptionPaneWnd() override;
+
+    // ---- CPaneWnd
+    void Initialize() override;
+    void Activate(bool isShown) override;
+    void Refresh() override;
+    void Draw(CDC* dc) override;
+    void Paint(CDC* dc, int scale) override;
+    void OnModeDataChanged(CModeData* edited) override;
+    CString GetDefaultTitle(bool withSymbol) override;
+    bool GetSymbolID(CString& symbol) override;
+    bool MatchesSymbol(const CString& symbol) override;
+    bool IsPaneHotKey(const MSG*) override { return false; }
+
+    bool SetProduct(const CString& product); // false: it is no option product, or shown already
+    bool ApplySettings(const COptionModeData& edited);
+
+    // ---- IOptionPane
+    OptionPage* GetPage() override { return m_page.calls.empty() ? nullptr : &m_page; }
+    int GetRowCount() override;
+    int GetScrollTop() override { return GetPage() ? m_top : -1; }
+    int GetVisibleRowCount() override { return m_visibleRows; }
+    CQuoteDataBuf* GetRowBuffer(bool isCall) override { return &m_feed.GetBuffer(isCall); }
+    const std::vector<int>& GetColumnIDs() override { return m_columns; }
+    std::optional<ComputedValue> GetComputedValue(int row, int column) override;
+
+protected:
+    enum Timer : UINT_PTR { RotationTimer = 9160 };
+
+    // ---- Life (OptionPaneWnd.cpp)
+    BOOL PreCreateWindow(CREATESTRUCT& create) override;
+    BOOL OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result) override;
+    int OnCreate(const CREATESTRUCT* create);
+    bool CreateControls();
+    void OnDestroy();
+    void OnTimer(UINT_PTR id);
+    LRESULT OnColorsChanged(WPARAM, LPARAM);
+    LRESULT OnSetSymbol(WPARAM symbol, LPARAM);
+    LRESULT OnLoginNotify(WPARAM kind, LPARAM record);
+    void OnGridNotify(UINT code, const GridNotify& notify);
+    void ApplyLooks();
+    void RedrawAll();
+
+    CWnd& GetWnd() override { return *this; }
+    COptionModeData* GetOptionData() override;
+    CColorSet* GetColors() override { return m_colors; }
+    bool IsTransposed() override;
+    CStockkeyPoolMgr& GetContractPool() override { return m_feed.GetContractPool(); }
+    CStockkeyPoolMgr& GetSpotPool() override { return m_feed.GetSpotPool(); }
+    CString GetFuturesSymbol() override { return m_feed.GetFutures(); }
+    OptionSort GetSort() override { return m_sort; }
+    CString FindAtTheMoneyStrike() override;
+    void SetFirstColumn(int column) override;
+    void SaveColumnWidths() override;
+    void PassSymbol(const CString& symbol) override;
+    void ShowContracts(const std::vector<CString>& symbols) override { m_feed.Show(symbols); }
+    void RebuildSpreads() override;
+    void MarkChanged() override { MarkDocModified(ContentChange, true); }
+
+    // ---- Product, month and rows (OptionPaneRows.cpp)
+    void ReloadSeries(); // the contracts may be others
+    void FillProducts();
+    void FillGroups();
+    void FillFutures();
+    void BuildPage();
+    void ShowRows(); // subscribes what is on the screen
+    std::vector<OptionRow*> GetShownRows(bool isCall);
+    void Subscribe(std::span<OptionRow* const> calls, std::span<OptionRow* const> puts);
+    void OrderRows();
+    void SortRows();
+    void ScrollTo(int top, bool isSaved = true);
+    void CentreOnAtTheMoney();
+    void RestoreScroll();
+    void SelectGroup(int group);
+    CString GetSelection(); // as the settings keep it
+    int FindNearestGroup(double price);
+    void ShowFirstContracts(); // in the panes below the table
+    bool IsByMonth();
+    void OnProductSelected();
+    void OnGroupSelected();
+    void OnSpreadMonthSelected();
+    void OnSideSelected();
+    void OnFuturesSelected();
+
+    // ---- Live data (OptionPaneData.cpp)
+    int OnRwDataNotify(const DataNotify& notify) override;
+    void OnExchangeChanged(int exchange) override;
+    void OnExchangeSymbolsChanged(const RwExchSymbolChange& change) override;
+    void OnInfoTableChanged(int table) override;
+    void OnGroupKindChanged(int groupKind) override;
+    void OnGroupChanged(const RwGroupChange& change) override;
+    LRESULT OnReloadData(WPARAM, LPARAM);
+    void OnServerTimeNotify() override;
+    void ReloadWhenShown();
+    void OnProductQuote(const char* symbol);
+    int OnQuoteNotify(const DataNotify& notify);
+    void UpdateLine(int row, bool isCall, bool isTrade);
+    void UpdateAllLines();
+    void ComputeColumns(int row, bool marksChanges);
+    void ComputeAllColumns(bool marksChanges);
+    void UpdateDaysLeft();
+    bool IsBeforeMarket();
+
+    // ---- Places and columns (OptionPaneLayout.cpp)
+    void OnSize(UINT type, int width, int height);
+    void Layout();
+    void SetLayoutWindows(); // those that the layout needs
+    void SetupColumns();
+    void PlaceControls();
+    void PlaceShiftButtons();
+    bool AreSpreadsCut(); // wider than the table
+    void ArrangeTitle();
+    void ArrangeStrikes();
+    void ShowTips();
+    int GetStrikeWidth(CDC& dc);
+    int MeasureTitle(CDC& dc, const CString& title);
+    int MeasureColumn(CDC& dc, int column);
+    CString GetColumnTitle(int column);
+    void UpdateScrollBar();
+    void StartRotation();
+
+    // ---- Input (OptionPaneInput.cpp)
+    void OnLButtonDown(UINT flags, CPoint point);
+    void OnLButtonUp(UINT flags, CPoint point);
+    void OnLButtonDblClk(UINT flags, CPoint point);
+    void OnMouseMove(UINT flags, CPoint point);
+    void OnMouseLeave();
+    BOOL OnMouseWheel(UINT flags, short delta, CPoint point);
+    void OnVScroll(UINT code, UINT position, CScrollBar* bar);
+    void OnKeyDown(UINT key, UINT repeats, UINT flags);
+    BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message);
+    void OnCancelMode();
+    void OnContextMenu(CWnd* window, CPoint point);
+    void ShowPaneMenu(CPoint screen);
+    void ShowSymbolMenu(const CString& symbol, CPoint screen);
+    UINT TrackMenu(CMenu& menu, UINT flags, CPoint screen); // 0 too when the pane has ended meanwhile
+    CString GetTitleSymbol(COptionTitleLine::Place place) const;
+    const OptionRow* GetRowAt(COptionStrikeColumn::Hit hit);
+    void SelectRow(int row, bool isCall);
+    void ShowContract(const OptionRow& row); // below the table
+
+    // ---- Commands (OptionPaneCommands.cpp)
+    void OnSelectRow(UINT command);
+    void OnRotate();
+    void OnShiftColumns(UINT command);
+    void OnFontSize(UINT command);
+    void OnSettings();
+    void OnAddToList();
+    void OnExport();
+    void OnArrange(UINT command);
+    void OnUpdateArrange(CCmdUI* command);
+    void OnLayout(UINT command);
+    void OnUpdateLayout(CCmdUI* command);
+    void OnFitColumns();
+    void ApplyChoice(std::function<void(COptionModeData&)> change);
+
+    CColorSet* m_colors = nullptr;
+    COptionFeed m_feed;
+    COptionSeries m_series;
+    OptionPage m_page;
+    std::vector<int> m_columns;
+    std::map<std::pair<int, int>, ComputedValue> m_computed; // by row and column
+    std::map<std::pair<int, int>, std::int64_t> m_computedMarks; // when they end
+    OptionSort m_sort;
+    int m_group = -1;
+    int m_top = 0;
+    bool m_contractsShown = false;
+    int m_visibleRows = 0;
+    int m_daysLeft = 0;
+    CString m_atTheMoney; // the marked strike
+    CRect m_trialLabel; // empty while the market is open
+    bool m_isPositioned = false; // the user, or the rotation, has chosen the rows
+    bool m_isReloadDue = false;
+    bool m_isMenuOpen = false;
+    bool m_isResizingColumn = false;
+    bool m_isSplitterDragged = false;
+    CString m_menuSymbol;
+    std::vector<CatalogEntry> m_products;
+    std::vector<CString> m_futures;
+    std::vector<int> m_changedFields; // of one update; kept for its memory
+
+    OptionPaneGeometry m_geometry;
+    COptionTitleLine m_title;
+    COptionStrikeColumn m_strikes;
+    COptGrid m_callGrid { *this, CallGridId };
+    COptGrid m_putGrid { *this, PutGridId };
+    std::unique_ptr<COptSpreadTable> m_spreads;
+    std::unique_ptr<COptionContracts> m_contracts;
+    CPaneSelector m_productBox, m_groupBox, m_sideBox, m_futuresBox;
+    CFlatScrollbar m_scrollBar;
+    CQOTwoStateBtn m_rotateButton;
+    CShiftArrowButton m_callRight { true }, m_putRight { true }, m_callLeft { false }, m_putLeft { false };
+    CQOToolTip m_toolTip;
+
+    DECLARE_MESSAGE_MAP()
+};

@@ -1,0 +1,144 @@
+#include "libs/RwObj/RwObj.h"
+#include "libs/RwProxy/DataService.h"
+#include "libs/RwProxy/RwProxy.h"
+#include "pages/pane/PaneCommands.h"
+#include "panes/option/OptionPaneWnd.h"
+#include "panes/option/tests/OptionWorld.h"
+#include "platform/testing/clock.h"
+#include "platform/testing/drawn.h"
+#include "shell/Messages.h"
+
+// The option chain as a page shows it, on the demo market.
+
+namespace {
+
+class OptionPaneTest : public testing::Test, protected OptionWorld {
+protected:
+    CComboBox& Box(UINT id) { return static_cast<CComboBox&>(*Chain().GetDlgItem(id)); }
+    void Choose(UINT id, int item)
+    {
+        Box(id).SetCurSel(item);
+        Chain().SendMessage(WM_COMMAND, MAKEWPARAM(id, CBN_SELENDOK), reinterpret_cast<LPARAM>(Box(id).GetSafeHwnd()));
+        app.Pump();
+    }
+    std::vector<CString> Strikes(bool isCall = true)
+    {
+        std::vector<CString> strikes;
+        for (auto* row : Chain().GetPage()->GetSide(isCall))
+            strikes.push_back(row->strike);
+        return strikes;
+    }
+    CPoint CellOf(UINT grid, int row, int column)
+    {
+        return dynamic_cast<CGrid&>(*Chain().GetDlgItem(static_cast<int>(grid))).GetCellRect(row, column).CenterPoint();
+    }
+    HWND Grid(UINT id) { return Chain().GetDlgItem(id)->GetSafeHwnd(); }
+};
+
+}
+
+TEST_F(OptionPaneTest, ShowsTheMonthThatTheUserChooses)
+{
+    ShowChain();
+    EXPECT_EQ(Strikes().size(), 40u);
+    EXPECT_EQ(Box(ProductComboId).GetCount(), 3);
+    ASSERT_GE(Box(GroupComboId).GetCount(), 3);
+    auto before = Chain().GetPage()->title;
+    int other = Box(GroupComboId).GetCurSel() == 0 ? 1 : 0;
+    Choose(GroupComboId, other);
+    EXPECT_NE(Chain().GetPage()->title, before);
+    EXPECT_EQ(Settings().GetActiveItem(), "1," + Chain().GetPage()->title);
+
+    // The market is in the middle of the rows.
+    EXPECT_GT(Chain().GetScrollTop(), 0);
+
+    Choose(ProductComboId, 1);
+    EXPECT_EQ(Chain().GetPage()->calls[0]->symbol.Left(2), "TE");
+    CString symbol;
+    Settings().GetActiveSymbol(symbol);
+    EXPECT_EQ(symbol, "TEO00.TF");
+}
+
+TEST_F(OptionPaneTest, OpensWithSettingsThatNoLongerFit)
+{
+    for (auto* settings : { "SymbolID='GONE.TF' SymbolGroupInfo='TF,x,GONE.TF'", "SymbolID=''",
+             "SymbolID='TXO00.TF' ActiveItem='1,1999/01' ScrollPosInfo='1,1999/01,500' CycleMode='0'",
+             "SymbolID='TXO00.TF' ShowType='77' TitleID='0' FirstCol='900' SortColumn='5555' Ascending='9'" }) {
+        ShowChain(settings);
+        ASSERT_TRUE(Chain().GetPage()) << settings;
+        EXPECT_EQ(Strikes().size(), 40u) << settings;
+    }
+}
+
+TEST_F(OptionPaneTest, SortsBothSidesTogether)
+{
+    ShowChain();
+    auto inOrder = Strikes();
+    auto click = [&] {
+        GridNotify notify { Grid(CallGridId), CallGridId, 2 }; // the price
+        Chain().SendMessage(WM_NOTIFY, GridHeaderClicked, reinterpret_cast<LPARAM>(&notify));
+        app.Pump();
+    };
+    click();
+    EXPECT_EQ(Strikes().front(), inOrder.front()) << "the deepest call is the dearest";
+    click();
+    EXPECT_EQ(Settings().GetSortAscending(), OptionSort::Ascending);
+    EXPECT_EQ(Strikes().front(), inOrder.back());
+    EXPECT_EQ(Strikes(false), Strikes());
+    click();
+    EXPECT_EQ(Strikes(), inOrder);
+}
+
+TEST_F(OptionPaneTest, GoesThroughItsLayouts)
+{
+    ShowChain("SymbolID='TXO00.TF' CycleMode='0' ShowQuote='1' ShowArbitrage='1'");
+    EXPECT_TRUE(Chain().GetDlgItem(CallPaneId));
+    EXPECT_EQ(Chain().GetColumnIDs().size(), 10u);
+    for (UINT command = CmdLayoutSpreads; command >= CmdLayoutBoth; --command) {
+        Command(command);
+        EXPECT_TRUE(StateOf(command).isChecked) << command;
+        EXPECT_EQ(Chain().GetDlgItem(SpreadGridId) != nullptr, command == CmdLayoutSpreads);
+        EXPECT_GT(Chain().GetRowCount(), 30) << command;
+    }
+    Command(CmdArrangeByStrike);
+    EXPECT_EQ(Settings().GetType(), COptionModeData::ByStrike);
+    EXPECT_GE(Chain().GetRowCount(), 3) << "months";
+    auto edited = Settings();
+    edited.FieldType = COptionModeData::ColumnsAreMonths;
+    Chain().ApplySettings(edited);
+    EXPECT_EQ(Chain().GetRowCount(), 10) << "fields";
+}
+
+TEST_F(OptionPaneTest, ComparesOptionsWithTheFuturesOfTheirMonth)
+{
+    ShowChain("SymbolID='TXO00.TF' CycleMode='0' ShowArbitrage='1'");
+    auto row = Chain().GetScrollTop();
+    for (auto column : { ColumnSyntheticLong, ColumnLongSpread, ColumnSyntheticShort, ColumnShortSpread }) {
+        auto computed = Chain().GetComputedValue(row, column);
+        EXPECT_TRUE(computed && computed->value) << column;
+    }
+}
+
+TEST_F(OptionPaneTest, FillsTheOrderTicketAndLeadsThePage)
+{
+    ShowChain();
+    frame.takesOrders = true;
+    user.DoubleClick(*Chain().GetDlgItem(CallGridId), CellOf(CallGridId, 2, 1));
+    EXPECT_EQ(frame.orderedFields, std::vector<int> { 50 });
+
+    auto contract = Chain().GetPage()->puts[static_cast<std::size_t>(Chain().GetScrollTop()) + 3]->symbol;
+    Chain().SendMessage(WM_COMMAND, CmdSelectPut + 3);
+    app.Pump();
+    EXPECT_EQ(frame.currentSymbol, contract);
+}
+
+TEST_F(OptionPaneTest, FollowsItsProductAndItsFutures)
+{
+    ShowChain();
+    EXPECT_TRUE(Chain().MatchesSymbol("TEO00.TF"));
+    EXPECT_FALSE(Chain().MatchesSymbol("2330.TW"));
+    Chain().SendMessage(WM_PANE_SETSYMBOL, reinterpret_cast<WPARAM>("FITF*1.TF"));
+    EXPECT_EQ(Chain().GetPage()->calls[0]->symbol.Left(2), "TF");
+    Chain().SendMessage(WM_PANE_SETSYMBOL, reinterpret_cast<WPARAM>("2330.TW"));
+    EXPECT_EQ(Chain().GetPage()->calls[0]->symbol.Left(2), "TF");
+}

@@ -1,0 +1,96 @@
+#include "panes/quote/warrants/WarrantAnalysis.h"
+
+#include "panes/quote/tests/QuoteWorld.h"
+#include "ui/chart/BarChart.h"
+
+TEST(WarrantConditions, RefusesWhatIsOutOfRange)
+{
+    using enum WarrantInput;
+    struct {
+        WarrantConditions conditions;
+        std::optional<WarrantInput> wrong;
+    } cases[] = {
+        { { "2330.TW" }, {} },
+        { { "2330.TW", "12.5", "--", "720" }, {} },
+        { { "2330.TW", "100000" }, Price },
+        { { "2330.TW", "12.345678901" }, Price }, // too long
+        { { "2330.TW", "" }, Price },
+        { { "2330.TW", "--", "0.5" }, Volatility },
+        { { "2330.TW", "--", "1000", "721" }, Volatility }, // the first of two
+        { { "2330.TW", "--", "--", "721" }, HoldingDays },
+    };
+    for (auto& each : cases) {
+        auto error = CheckConditions(each.conditions);
+        EXPECT_EQ(error ? error->input : std::nullopt, each.wrong) << each.conditions.price;
+        EXPECT_EQ(error.has_value(), each.wrong.has_value());
+    }
+    auto missing = CheckConditions({});
+    ASSERT_TRUE(missing);
+    EXPECT_FALSE(missing->input);
+}
+
+TEST(WarrantAssumptions, HoldingDaysShortenTheLife)
+{
+    auto assumptions = WarrantAssumptions::Of({ "2330.TW", "--", "35.5", "10" });
+    EXPECT_EQ(assumptions.price, NoNumber);
+    EXPECT_DOUBLE_EQ(assumptions.volatility, 0.355);
+    EXPECT_DOUBLE_EQ(assumptions.GetYears(375), 1);
+    EXPECT_GT(assumptions.GetYears(10), 0);
+    EXPECT_LT(assumptions.GetYears(3), 1e-9);
+    EXPECT_EQ(assumptions.GetYears({}), NoNumber);
+}
+
+namespace {
+
+struct WarrantPane : testing::Test, QuoteWorld {
+    void OpenAnalysis(const CString& underlying)
+    {
+        SetColumns("1,2,48,321");
+        Open({ { "ShowType", "2" }, { "BaseSymbol", underlying }, { "ListID", "5," } });
+    }
+    CWnd& Box(int id) { return *Quotes().GetDescendantWindow(id); }
+    void Type(int id, const char* text)
+    {
+        Box(id).SetWindowText(text);
+        Box(id).SetFocus();
+        user.Key(VK_RETURN);
+    }
+};
+
+constexpr int PriceBox = 1121, DaysBox = 1123;
+
+}
+
+TEST_F(WarrantPane, ListsTheWarrantsAndFollowsTheConditions)
+{
+    auto stock = MostTraded(1).front();
+    OpenAnalysis(stock);
+    auto rows = ScreenRows();
+    ASSERT_GT(rows.size(), 10u);
+    CString price;
+    Box(PriceBox).GetWindowText(price);
+    EXPECT_GT(std::atof(price), 0); // the live one
+    EXPECT_EQ(Settings().GetBasePrice(), price);
+
+    auto assumed = [&] { return std::atof(CellText(Grid(), 0, 3)); };
+    auto before = assumed();
+    Type(PriceBox, FormatText("%.2f", std::atof(price) * 1.3).c_str());
+    EXPECT_NE(assumed(), before);
+    EXPECT_NE(Settings().GetBasePrice(), price);
+
+    frame.Then([&] { Dialog().SendMessage(WM_COMMAND, IDOK); });
+    ReleaseClock();
+    Type(DaysBox, "800");
+    EXPECT_EQ(CWnd::GetFocus(), &Box(DaysBox));
+    EXPECT_EQ(Settings().GetHoldDays(), "0");
+}
+
+TEST(ArrangeWarrantAnalysis, GivesTheTableTwelveRowsAtMost)
+{
+    const CRect area(0, 20, 400, 1020);
+    auto places = ArrangeWarrantAnalysis(area, 50, 260, 20);
+    EXPECT_EQ(places.table, CRect(0, 70, 400, 330));
+    EXPECT_EQ(places.chart, CRect(0, 330, 400, 1020));
+    EXPECT_EQ(ArrangeWarrantAnalysis({ 0, 0, 400, 300 }, 50, 260, 20).table, CRect(0, 50, 400, 150));
+    EXPECT_TRUE(ArrangeWarrantAnalysis({ 0, 0, 400, 30 }, 50, 260, 20).chart.IsRectEmpty());
+}

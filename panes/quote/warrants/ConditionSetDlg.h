@@ -1,0 +1,55 @@
+#pragma once
+
+#include "libs/qoUI/IconButton.h"
+#include "libs/qoUI/ToolTip.h"
+#include "panes/quote/warrants/WarrantConditions.h"
+#include "platform/dlg/dialog.h"
+#include "ui/SymbolEditToolBar.h"
+#include "ui/UIEditBox.h"
+
+class CColorSet;
+
+// The strip above the warrants of a stock: the underlying, and what is assumed about it.
+class CConditionSetDlg : public CDialog {
+public:
+    // Hears of conditions that the user has asked for; the strip may be gone afterwards.
+    explicit CConditionSetDlg(std::function<void(const WarrantConditions&)> onApply);
+    ~CConditionSetDlg() override;
+
+    BOOL CreateStrip(CWnd* parent);
+    int GetBarHeight();
+    void ApplyLooks(const CColorSet& colors, CFont& font);
+
+    WarrantConditions GetConditions() const;
+    void SetConditions(const WarrantConditions& conditions);
+
+protected:
+    BOOL OnInitDialog() override;
+    void DoDataExchange(CDataExchange* exchange) override;
+    BOOL PreTranslateMessage(MSG* message) override;
+    BOOL OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result) override;
+    void OnOK() override { } // neither key closes it
+    void OnCancel() override { }
+    void OnSize(UINT type, int width, int height);
+    HBRUSH OnCtlColor(CDC* dc, CWnd* control, UINT kind);
+    BOOL OnEraseBkgnd(CDC* dc);
+    void OnCalculate() { Apply(); }
+    DECLARE_MESSAGE_MAP()
+
+private:
+    void Apply();
+    bool FindUnderlying(CString& symbol) const; // false: nothing is known by what stands in the box
+    void Arrange();
+    CUIEditBox& GetBox(WarrantInput input);
+
+    std::function<void(const WarrantConditions&)> m_onApply;
+    CString m_underlying;
+    CQOSymbolEditToolBar m_symbolBar;
+    CUIEditBox m_price, m_volatility, m_holdingDays;
+    CQOIconButton m_calculate;
+    CQOToolTip m_tip;
+    std::unique_ptr<CFont> m_font;
+    CBrush m_background;
+    COLORREF m_backColor = 0, m_textColor = 0;
+    bool m_isApplying = false; // its message takes the focus from the boxes, which would apply again
+};

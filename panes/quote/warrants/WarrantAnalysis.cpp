@@ -1,0 +1,206 @@
+#include "panes/quote/warrants/WarrantAnalysis.h"
+
+#include "libs/market/Fields.h"
+#include "panes/quote/QuoteModeData.h"
+#include "shell/AppValues.h"
+#include "ui/chart/BarChart.h"
+#include "ui/quote/QuoteFields.h"
+#include "util/ColorSet.h"
+
+namespace {
+
+constexpr UINT ChartId = 8073, NoWarrantsText = 40146;
+constexpr int WarrantsOfStock = 16; // the extended attribute
+constexpr int PricesBesideBase = 10; // on each side, one percent apart
+
+std::optional<int> GetRemainingDays(CStockKey& warrant)
+{
+    int days = 0;
+    return CWarrantCalcEngine::GetRemDay(&warrant, days) ? std::optional(days) : std::nullopt;
+}
+
+}
+
+WarrantPlaces ArrangeWarrantAnalysis(const CRect& area, int barHeight, int heightOfTwelveRows, int rowHeight)
+{
+    WarrantPlaces places { area, area, area };
+    places.conditions.bottom = std::min<int>(area.top + barHeight, area.bottom);
+    places.table.top = places.conditions.bottom;
+    places.table.bottom = std::max<int>(area.CenterPoint().y, places.table.top);
+    if (places.table.Height() >= heightOfTwelveRows + rowHeight)
+        places.table.bottom = places.table.top + heightOfTwelveRows;
+    places.chart.top = places.table.bottom;
+    return places;
+}
+
+CWarrantAnalysis::CWarrantAnalysis(IQuoteTablePane& table, IWarrantAnalysisPane& pane)
+    : m_table(table)
+    , m_pane(pane)
+{
+}
+
+bool CWarrantAnalysis::Create(CWnd* parent)
+{
+    if (!m_conditions.CreateStrip(parent) || !m_chart.Create(parent, ChartId))
+        return false;
+    auto& settings = *Settings();
+    const WarrantConditions conditions { settings.GetBaseSymbol(), settings.GetBasePrice(), settings.GetVolatility(),
+        settings.GetHoldDays() };
+    m_conditions.SetConditions(conditions);
+    m_assumptions = WarrantAssumptions::Of(conditions);
+    m_chart.SetTab(settings.GetWrtChartType());
+    m_chart.SetHighlight(settings.GetWrtActiveID());
+    OpenUnderlying();
+    return true;
+}
+
+void CWarrantAnalysis::ApplyLooks(const CColorSet& colors, CFont& font)
+{
+    for (int i = 0; auto& color : m_curveColors)
+        color = colors.GetColor(FirstCurveColor + i++);
+    m_conditions.ApplyLooks(colors, font);
+    m_chart.ApplyLooks(colors, font);
+    RebuildCurves();
+}
+
+void CWarrantAnalysis::Place(const WarrantPlaces& places)
+{
+    m_conditions.MoveWindow(places.conditions);
+    m_conditions.ShowWindow(SW_SHOWNA);
+    m_chart.MoveWindow(places.chart);
+}
+
+// ---- The underlying -----------------------------------------------------------------------------------------------
+
+void CWarrantAnalysis::OpenUnderlying()
+{
+    m_underlying = std::make_unique<CStockKey>();
+    if (m_underlying->Setup(m_assumptions.underlying))
+        m_underlying->UpdateQuote();
+    else
+        m_underlying.reset();
+}
+
+CListID CWarrantAnalysis::FindWarrants() const
+{
+    CString warrants;
+    if (m_underlying)
+        m_underlying->GetExtAttrField(WarrantsOfStock, "V1", warrants);
+    return { ListExplicit, warrants };
+}
+
+void CWarrantAnalysis::OnConditions(const WarrantConditions& conditions)
+{
+    auto before = m_assumptions;
+    m_assumptions = WarrantAssumptions::Of(conditions);
+    StoreConditions(conditions);
+    if (conditions.underlying.CompareNoCase(before.underlying) != 0) {
+        OpenUnderlying();
+        auto warrants = FindWarrants();
+        auto* pane = m_conditions.GetParent();
+        WindowGuard alive(pane);
+        m_pane.ShowWarrants(warrants);
+        if (alive && warrants.GetID().IsEmpty())
+            ShowMessageBoxById(pane, NoWarrantsText);
+        return;
+    }
+    FillOpenConditions();
+    m_pane.OnAssumptionsChanged();
+    RebuildCurves();
+}
+
+void CWarrantAnalysis::StoreConditions(const WarrantConditions& conditions)
+{
+    auto& settings = *Settings();
+    settings.SetBaseSymbol(conditions.underlying);
+    settings.SetBasePrice(conditions.price);
+    settings.SetVolatility(conditions.volatility);
+    settings.SetHoldDays(conditions.holdingDays);
+}
+
+void CWarrantAnalysis::FillOpenConditions()
+{
+    auto conditions = m_conditions.GetConditions();
+    auto typed = conditions;
+    if (!m_underlying || !m_underlying->IsQuoteValid())
+        return;
+    if (conditions.price == OpenCondition) {
+        auto hasTraded = m_underlying->GetField(market::FieldPrice) != INT_MIN;
+        m_underlying->GetFieldString(hasTraded ? market::FieldPrice : market::FieldReference, conditions.price);
+    }
+    if (CString text; conditions.volatility == OpenCondition
+        && m_underlying->GetWarrantFieldString(
+               market::FieldVolatility, nullptr, {}, text, 0, CanUseUnderlying(nullptr, m_underlying.get()))
+            > 0)
+        conditions.volatility = text;
+    if (conditions == typed)
+        return;
+    m_conditions.SetConditions(conditions);
+    m_assumptions = WarrantAssumptions::Of(conditions);
+    StoreConditions(conditions);
+}
+
+// ---- The curves ---------------------------------------------------------------------------------------------------
+
+void CWarrantAnalysis::OnRowsSubscribed()
+{
+    FillOpenConditions();
+    RebuildCurves();
+}
+
+void CWarrantAnalysis::OnQuote(const CString& symbol)
+{
+    if (m_underlying && m_underlying->IsMyID(symbol))
+        FillOpenConditions();
+    for (int screenRow = 0; auto& row : m_table.GetScreenRows()) {
+        if (row.code.CompareNoCase(symbol) == 0)
+            m_chart.UpdateCurve(MakeCurve(screenRow, row));
+        ++screenRow;
+    }
+}
+
+EffectCurve CWarrantAnalysis::MakeCurve(int screenRow, const CQuoteRowEntry& row) const
+{
+    EffectCurve curve { .symbol = row.code,
+        .name = row.code,
+        .color = m_curveColors[static_cast<std::size_t>(screenRow % CurveColorCount)],
+        .isUnderlying = row.code.CompareNoCase(m_assumptions.underlying) == 0 };
+    auto* key = m_table.GetRowKey(row.listIndex);
+    if (!key || !m_underlying || m_assumptions.price == NoNumber)
+        return curve;
+    key->GetName(curve.name);
+    auto years = m_assumptions.GetYears(GetRemainingDays(*key));
+    auto isAllowed = CanUseUnderlying(key, m_underlying.get());
+    for (int percent = -PricesBesideBase; percent <= PricesBesideBase; ++percent) {
+        auto price = m_assumptions.price * (1 + percent / 100.);
+        CString text;
+        auto gain = key->GetWarrantFieldString(market::FieldAssumedReturn, m_underlying.get(),
+            { m_assumptions.volatility, price, years }, text, 0, isAllowed);
+        curve.points.push_back({ price, gain == NoNumber ? NoBarValue : gain });
+    }
+    return curve;
+}
+
+void CWarrantAnalysis::RebuildCurves()
+{
+    std::vector<EffectCurve> curves;
+    for (int screenRow = 0; auto& row : m_table.GetScreenRows()) {
+        if (row.IsSymbol())
+            curves.push_back(MakeCurve(screenRow, row));
+        ++screenRow;
+    }
+    m_chart.SetCurves(std::move(curves));
+}
+
+void CWarrantAnalysis::OnChartTabChanged(int tab)
+{
+    Settings()->SetWrtChartType(tab);
+}
+
+void CWarrantAnalysis::OnWarrantDoubleClicked(const CString& symbol)
+{
+    for (auto& row : m_table.GetScreenRows()) {
+        if (auto* key = row.code == symbol ? m_table.GetRowKey(row.listIndex) : nullptr)
+            return m_table.OpenSymbol(key);
+    }
+}

@@ -1,0 +1,71 @@
+#pragma once
+
+#include "libs/qoStock/StockKey.h"
+#include "libs/qoSymbol/ListID.h"
+#include "panes/quote/QuoteTablePane.h"
+#include "panes/quote/warrants/ConditionSetDlg.h"
+#include "panes/quote/warrants/EffectChartWnd.h"
+
+#include <array>
+
+constexpr int FirstCurveColor = 450, CurveColorCount = 12; // of the colour set
+
+// The quote pane around a warrant analysis.
+class IWarrantAnalysisPane {
+public:
+    virtual void ShowWarrants(const CListID& list) = 0; // of another underlying
+    virtual void OnAssumptionsChanged() = 0; // the columns of the shown warrants follow them
+    virtual void SelectWarrant(const CString& symbol) = 0;
+    virtual void ShowWarrantMenu(const CString& symbol, CPoint onScreen) = 0;
+
+protected:
+    ~IWarrantAnalysisPane() = default;
+};
+
+struct WarrantPlaces {
+    CRect conditions, table, chart;
+};
+// The table is as high as twelve rows at most, or half the area; the chart has what is left.
+WarrantPlaces ArrangeWarrantAnalysis(const CRect& area, int barHeight, int heightOfTwelveRows, int rowHeight);
+
+// The warrants of one underlying in a quote pane: the conditions above its table, and below it a curve for each warrant
+// on the screen.
+class CWarrantAnalysis final : private IEffectChartOwner {
+public:
+    CWarrantAnalysis(IQuoteTablePane& table, IWarrantAnalysisPane& pane);
+
+    bool Create(CWnd* parent);
+    void ApplyLooks(const CColorSet& colors, CFont& font);
+    int GetBarHeight() { return m_conditions.GetBarHeight(); }
+    bool TakesKeysOf(HWND window) const { return m_conditions.IsChild(CWnd::FromHandle(window)); }
+    void Place(const WarrantPlaces& places);
+
+    const WarrantAssumptions& GetAssumptions() const { return m_assumptions; }
+    CListID FindWarrants() const; // of the underlying; an empty list when it has none
+    void OnRowsSubscribed(); // the quotes of the shown warrants and of their underlying are there
+    void OnQuote(const CString& symbol);
+    void OnSymbolAnnounced(const CString& symbol) { m_chart.SetHighlight(symbol); }
+
+private:
+    CQuoteModeData* Settings() const { return m_table.GetQuoteModeData(); }
+    void OnConditions(const WarrantConditions& conditions);
+    void StoreConditions(const WarrantConditions& conditions);
+    void OpenUnderlying();
+    void FillOpenConditions(); // with the live price and volatility
+    EffectCurve MakeCurve(int screenRow, const CQuoteRowEntry& row) const;
+    void RebuildCurves();
+
+    // IEffectChartOwner
+    void OnChartTabChanged(int tab) override;
+    void OnWarrantClicked(const CString& symbol) override { m_pane.SelectWarrant(symbol); }
+    void OnWarrantDoubleClicked(const CString& symbol) override;
+    void OnWarrantMenu(const CString& symbol, CPoint onScreen) override { m_pane.ShowWarrantMenu(symbol, onScreen); }
+
+    IQuoteTablePane& m_table;
+    IWarrantAnalysisPane& m_pane;
+    CConditionSetDlg m_conditions { [this](auto& conditions) { OnConditions(conditions); } };
+    CEffectChartWnd m_chart { static_cast<IEffectChartOwner&>(*this) };
+    WarrantAssumptions m_assumptions;
+    std::unique_ptr<CStockKey> m_underlying; // null: unknown
+    std::array<COLORREF, CurveColorCount> m_curveColors {}; // by row on the screen, as the table names them
+};

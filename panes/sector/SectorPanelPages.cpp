@@ -1,0 +1,88 @@
+#include "panes/sector/SectorPanelPages.h"
+
+#include "libs/market/Fields.h"
+
+#include <algorithm>
+#include <numeric>
+
+using enum market::Field;
+
+namespace {
+
+enum Titles : UINT {
+    NameTitle = 62679,
+    ChangeTitle,
+    RatioTitle,
+    AmplitudeTitle,
+    WeekTitle,
+    MonthTitle,
+    QuarterTitle,
+    BidTitle,
+    AskTitle,
+    PriceTitle,
+    LastVolumeTitle,
+    VolumeTitle,
+    YesterdayTitle,
+    BidVolumeTitle,
+    AskVolumeTitle,
+    TurnoverTitle = 40307,
+    ShareTitle = 40308,
+    DifferenceTitle = 40310,
+};
+
+constexpr int WeekChange = FieldFirstExtraRatio, MonthChange = WeekChange + 1, QuarterChange = WeekChange + 2;
+
+constexpr SectorPanelColumn Periods[] = { { FieldName, NameTitle }, { FieldChangeRatio, RatioTitle },
+    { WeekChange, WeekTitle }, { MonthChange, MonthTitle } };
+constexpr SectorPanelColumn Prices[] = { { FieldName, NameTitle }, { FieldBid, BidTitle }, { FieldAsk, AskTitle },
+    { FieldPrice, PriceTitle }, { FieldChange, ChangeTitle }, { FieldChangeRatio, RatioTitle },
+    { FieldVolume, VolumeTitle }, { FieldPreviousVolume, YesterdayTitle } };
+constexpr SectorPanelColumn Orders[] = { { FieldName, NameTitle }, { FieldBid, BidTitle }, { FieldAsk, AskTitle },
+    { FieldPrice, PriceTitle }, { FieldBestBidVolume, BidVolumeTitle }, { FieldBestAskVolume, AskVolumeTitle },
+    { FieldLastVolume, LastVolumeTitle }, { FieldVolume, VolumeTitle } };
+constexpr SectorPanelColumn Changes[]
+    = { { FieldName, NameTitle }, { FieldChangeRatio, RatioTitle }, { FieldAmplitude, AmplitudeTitle },
+          { WeekChange, WeekTitle }, { MonthChange, MonthTitle }, { QuarterChange, QuarterTitle } };
+constexpr SectorPanelColumn MoneyFlow[] = { { FieldName, NameTitle }, { FieldValue, TurnoverTitle },
+    { FieldTurnoverShare, ShareTitle }, { ShareDifferenceColumn, DifferenceTitle } };
+
+constexpr SectorPanelPage ConstituentPages[] = { Periods, Prices, Orders, Changes };
+constexpr SectorPanelPage FundFlowPages[] = { Periods, MoneyFlow };
+
+SectorPanelPage GetPage(std::span<const SectorPanelPage> pages, int page)
+{
+    return page >= 0 && page < std::ssize(pages) ? pages[static_cast<std::size_t>(page)] : SectorPanelPage();
+}
+
+}
+
+SectorPanelPage GetConstituentPage(int page)
+{
+    return GetPage(ConstituentPages, page);
+}
+
+SectorPanelPage GetFundFlowPage(int page)
+{
+    return GetPage(FundFlowPages, page);
+}
+
+bool ShowsShares(SectorPanelPage page)
+{
+    return page.data() == MoneyFlow;
+}
+
+std::vector<int> FitPanelColumns(std::vector<int> needs, int room)
+{
+    constexpr std::size_t LeastColumns = 2;
+    auto count = needs.size();
+    auto used = std::accumulate(needs.begin(), needs.end(), 0);
+    while (used > room && count > LeastColumns)
+        used -= std::exchange(needs[--count], 0);
+    if (count == 0 || used >= room)
+        return needs;
+    auto extra = (room - used) / static_cast<int>(count);
+    for (std::size_t column = 0; column < count; ++column)
+        needs[column] += extra;
+    needs[count - 1] += room - used - extra * static_cast<int>(count);
+    return needs;
+}
