@@ -8,7 +8,6 @@
 #include "libs/qoUI/FontRef.h"
 #include "pages/ActivePaneGuard.h"
 #include "pages/Doc.h"
-#include "pages/pane/CompanionCharts.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PaneData.h"
 #include "platform/ctl/adapt.h"
@@ -25,6 +24,8 @@ namespace {
 constexpr UINT WM_SIGNALS_CHANGED = WM_USER + 0x25d;
 
 enum SignalCommand : UINT {
+    CmdColumnsLeft = 1101,
+    CmdColumnsRight = 1102,
     CmdShowTitle = 7502,
     CmdFast = 9166,
     CmdSlow = 9168,
@@ -72,7 +73,7 @@ ON_MESSAGE(WM_PANE_LISTCHANGED, OnListChanged)
 ON_MESSAGE(WM_QOS_NOTIFY, OnLoginNotify)
 ON_CONTROL(QOTCN_SELCHANGE, TabsId, OnTabSelected)
 ON_CONTROL(QOTCN_ROTATE, TabsId, OnRotateButton)
-ON_COMMAND_RANGE(ID_COLUMNS_LEFT, ID_COLUMNS_RIGHT, OnShiftColumns)
+ON_COMMAND_RANGE(CmdColumnsLeft, CmdColumnsRight, OnShiftColumns)
 ON_COMMAND(CmdNewest, OnNewest)
 ON_COMMAND(CmdAutoWidth, OnAutoWidth)
 ON_UPDATE_COMMAND_UI(CmdAutoWidth, OnUpdateAutoWidth)
@@ -147,8 +148,8 @@ bool CSignalPaneWnd::CreateControls()
     };
     if (!m_grid.Create(TableId) || !m_marquee.Create(this, TickerId) || !m_tabs.Create(Style, CRect(), this, TabsId)
         || !m_scrollBar.Create(nullptr, "", Style, CRect(), this, ScrollBarId, FALSE, 0) || !m_toolTip.Create(this, 0)
-        || !createButton(m_left, ID_COLUMNS_LEFT, ColumnLeftTip)
-        || !createButton(m_right, ID_COLUMNS_RIGHT, ColumnRightTip) || !createButton(m_newest, CmdNewest, NewestTip))
+        || !createButton(m_left, CmdColumnsLeft, ColumnLeftTip)
+        || !createButton(m_right, CmdColumnsRight, ColumnRightTip) || !createButton(m_newest, CmdNewest, NewestTip))
         return false;
     m_newest.SetBitmap(NewestStrip, IconSize, IconSize, NewestIcon);
     m_marquee.Suspend(true);
@@ -413,7 +414,7 @@ void CSignalPaneWnd::OnShiftColumns(UINT command)
     auto* settings = GetSettings();
     if (!settings)
         return;
-    if (command == ID_COLUMNS_RIGHT) {
+    if (command == CmdColumnsRight) {
         m_grid.SetLayoutMode(GridFromRight);
         m_grid.ScrollColumns(GridPageRight);
         return StoreFirstColumn();

@@ -9,7 +9,7 @@
 #include "libs/qoUI/IconButton.h"
 #include "libs/qoUI/ToolTip.h"
 #include "pages/pane/DrawnPaneWnd.h"
-#include "ui/grid/ColumnArrowButton.h"
+#include "ui/grid/ShiftArrowButton.h"
 
 #include <atomic>
 #include <map>
@@ -117,7 +117,7 @@ private:
     CMarqSignal m_marquee { *this, m_data };
     CSignalTab m_tabs { m_data };
     CFlatScrollbar m_scrollBar;
-    CColumnArrowButton m_left, m_right;
+    CShiftArrowButton m_left { false }, m_right { true };
     CQOIconButton m_newest;
     CQOToolTip m_toolTip;
     CString m_menuSymbol;
