@@ -20,7 +20,8 @@ TEST(Signals, LeadTheLinkedPanesToTheirStocksAndComeBackAsTheUserChose)
         terminal.Choose({ Command("選股").In(Class("CEazyToolBar")), Command("即時選股").In(Menu) });
     };
     openPage();
-    auto signal = TextWith("(").In(Table);
+    auto signal = TextWith("(").In(Table).Where(
+        "a stock", [](auto& seen) { return seen.text.find("台灣") == std::string::npos; });
     auto title = terminal.WaitFor(signal).text;
     terminal.Click(signal);
     terminal.WaitFor(TextWith(title.substr(0, title.find('('))).In(Class("CTickPaneWnd")));

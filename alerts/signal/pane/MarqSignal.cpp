@@ -77,9 +77,13 @@ const CString& SymbolAt(const CMarqueeItem& item, int part)
 
 }
 
+IMPLEMENT_DYNAMIC(CMarqSignal, CMarquee)
+
 std::unique_ptr<CMarqueeItem> CMarqSignal::TakeNextItem()
 {
-    if (auto item = m_data.NextMarqueeItem()) {
+    auto item = m_data.NextMarqueeItem();
+    m_isWaiting = !item;
+    if (item) {
         auto message = item->alertName;
         m_data.SubstituteParams(*item, message);
         return std::make_unique<CMarqSignalItem>(*item, message, m_pane.GetColorOfAlert(item->alertId));
@@ -88,6 +92,12 @@ std::unique_ptr<CMarqueeItem> CMarqSignal::TakeNextItem()
         return std::make_unique<CMarqSignalItem>(CString(), GetString(NotConnectedText));
     return std::make_unique<CMarqSignalItem>(
         CTime::GetCurrentTime().Format("%Y/%m/%d %H:%M:%S"), GetString(NoSignalText));
+}
+
+void CMarqSignal::ReadNewSignals()
+{
+    if (std::exchange(m_isWaiting, false))
+        ResetItems();
 }
 
 MarqueeFonts CMarqSignal::GetFonts() const

@@ -205,8 +205,12 @@ LRESULT CSignalPaneWnd::OnSignalsChanged(WPARAM, LPARAM)
 {
     m_adapter->OnRead();
     m_data.SetNewData(false);
-    if (!IsInitialized() || !m_isShown || !IsTable())
+    if (!IsInitialized() || !m_isShown)
         return 0;
+    if (!IsTable()) {
+        m_marquee.ReadNewSignals();
+        return 0;
+    }
     m_grid.ReadNewSignals();
     Layout();
     return 0;

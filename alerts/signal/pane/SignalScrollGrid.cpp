@@ -22,7 +22,7 @@ struct Sample {
     const char *digits, *text;
 };
 constexpr Sample Samples[SignalFieldCount] = { { "99:99:990", "" }, { "", "股票名.(8888)" }, { "0000.00", "成交..." },
-    { "88+88.88", "漲跌..." }, { "-00.000", "漲幅%..." }, { "9999.", "單量..." }, { "999999.", "總量..." }, { "", "" } };
+    { "88+88.88", "漲跌..." }, { "-00.000", "漲幅%..." }, { "9999.", "單量..." }, { "999999.", "總量..." }, { "", "訊息..." } };
 
 bool IsTextField(int field)
 {
@@ -40,6 +40,8 @@ CString GetTitle(int field)
 }
 
 }
+
+IMPLEMENT_DYNAMIC(CSignalScrollGrid, CGrid)
 
 BEGIN_MESSAGE_MAP(CSignalScrollGrid, CGrid)
 ON_WM_SIZE()
@@ -85,12 +87,14 @@ int CSignalScrollGrid::GetSampleWidth(CDC& dc, int field) const
     auto* digits = settings->GetFontRef(FontDigit);
     if (!text || !digits)
         return GridColumns::MinimumWidth;
-    auto& sample = Samples[field];
-    CString words = field == SignalMessage ? CSignalUIDataManager::GetWidthSample()
-        : field == SignalSymbol && m_longestTitle.GetLength() > 0 ? m_longestTitle
-                                                                  : CString(sample.text);
-    return static_cast<int>(std::max(digits->CalcTextSizeCached(&dc, sample.digits).cx, text->CalcTextSize(&dc, words).cx))
-        + TextMargin;
+    auto width = std::max(digits->CalcTextSizeCached(&dc, Samples[field].digits).cx,
+        text->CalcTextSizeCached(&dc, Samples[field].text).cx);
+    if (field == SignalSymbol)
+        width = std::max(width, text->CalcTextSizeCached(&dc, m_longestTitle).cx);
+    // Each alert has one message, which is the title of its tab.
+    for (int tab = 1; field == SignalMessage && tab <= std::ssize(settings->AlertID); ++tab)
+        width = std::max(width, text->CalcTextSizeCached(&dc, m_data.GetTabTitle(tab)).cx);
+    return static_cast<int>(width) + TextMargin;
 }
 
 void CSignalScrollGrid::BuildColumns()
@@ -190,15 +194,17 @@ void CSignalScrollGrid::Scroll(UINT code, int position)
 
 bool CSignalScrollGrid::TakeLongerTitle()
 {
-    auto longest = m_longestTitle.GetLength();
-    for (int row = 0; row < GetVisibleRowCount(); ++row) {
+    auto* font = GetFontOf(SignalSymbol);
+    auto former = m_longestTitle;
+    for (int row = 0; font && row < GetVisibleRowCount(); ++row) {
         auto item = GetItem(row);
         if (!item)
             break;
-        if (auto title = GetSignalSymbolTitle(*item); title.GetLength() > m_longestTitle.GetLength())
+        auto title = GetSignalSymbolTitle(*item);
+        if (font->CalcTextSizeCached(nullptr, title).cx > font->CalcTextSizeCached(nullptr, m_longestTitle).cx)
             m_longestTitle = title;
     }
-    return m_longestTitle.GetLength() > longest;
+    return m_longestTitle != former;
 }
 
 void CSignalScrollGrid::OnSize(UINT type, int width, int height)

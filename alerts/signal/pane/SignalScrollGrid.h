@@ -11,6 +11,8 @@ struct SignalCell;
 // The table of signals, the newest on top. The pane has its scroll bar and its arrows.
 class CSignalScrollGrid : public CGrid {
 public:
+    DECLARE_DYNAMIC(CSignalScrollGrid)
+
     CSignalScrollGrid(CSignalPaneWnd& pane, const CSignalUIDataManager& data)
         : m_pane(pane)
         , m_data(data)

@@ -2,6 +2,8 @@
 
 #include "alerts/signal/SignalUIDataManager.h"
 
+IMPLEMENT_DYNAMIC(CSignalTab, CZuvaroTabCtrl)
+
 void CSignalTab::FillTabs(std::size_t count)
 {
     auto selected = std::max(GetCurSel(), 0);

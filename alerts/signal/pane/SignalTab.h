@@ -7,6 +7,8 @@ class CSignalUIDataManager;
 // The tabs of a signal pane: all alerts together, then each by its number. Menu and tips name them.
 class CSignalTab : public CZuvaroTabCtrl {
 public:
+    DECLARE_DYNAMIC(CSignalTab)
+
     explicit CSignalTab(const CSignalUIDataManager& data)
         : m_data(data)
     {
