@@ -4,7 +4,8 @@
 
 namespace {
 
-constexpr int PaneSettings = 6115, TabsBox = 1198, FinishButton = 12325, NextButton = 12324, TickerButton = 1178;
+constexpr int PaneSettings = 6115, TabsBox = 1198, FinishButton = 12325, NextButton = 12324, TickerButton = 1178,
+              TaiwanTradeBox = 1198;
 
 const auto Menu = Class("CXTPPopupBar");
 const auto Table = Class("CSignalScrollGrid"), Tabs = Class("CSignalTab"), Ticker = Class("CMarqSignal");
@@ -49,9 +50,11 @@ TEST(Signals, RunAsATickerThatTheWizardMade)
     terminal.Click(Control(1).Reading("確定"));
     terminal.RightClick(Class("CUnassignedPaneWnd"));
     terminal.Click(Command("即時選股"));
-    for (int step = 1; step < 4; ++step)
-        terminal.Click(Control(NextButton));
+    terminal.Click(Control(NextButton));
+    terminal.Click(Control(NextButton));
+    terminal.Click(Control(TaiwanTradeBox).Reading("台灣股票單量大於"));
+    terminal.Click(Control(NextButton));
     terminal.Click(Control(TickerButton).Reading("跑馬燈顯示"));
     terminal.Click(Control(FinishButton));
-    terminal.WaitFor(TextWith("急拉").In(Ticker));
+    terminal.WaitFor(TextWith("單量大於100張").In(Ticker));
 }

@@ -104,9 +104,9 @@ SignalCell FormatSignalCell(const CSignalItem& item, int field)
         return FormatChange(item, field == SignalChangeRatio);
     case SignalVolume:
         return { .text = FormatVolume(item, item.volume, market::FieldLastVolume),
-            .color = item.side == SoldAtBid    ? ColorDown
-                : item.side == BoughtAtAsk ? ColorUp
-                                           : ColorValue };
+            .color = item.side == SoldAtBid ? ColorDown
+                : item.side == BoughtAtAsk  ? ColorUp
+                                            : ColorValue };
     case SignalTotalVolume:
         return { .text = FormatVolume(item, item.totalVolume, market::FieldVolume) };
     default:

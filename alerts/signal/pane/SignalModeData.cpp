@@ -167,7 +167,8 @@ CListID* CSignalModeData::GetListID(BOOL refresh)
 // Each with its default for pages that don't have it.
 template <class Visitor> void CSignalModeData::ForEachFilter(Visitor visit)
 {
-    constexpr const char* Categories[CategoryCount] = { "ShanghaiA", "ShanghaiB", "ShenzhenA", "ShenzhenB", "HK", "TWC" };
+    constexpr const char* Categories[CategoryCount]
+        = { "ShanghaiA", "ShanghaiB", "ShenzhenA", "ShenzhenB", "HK", "TWC" };
     visit("TSE", TSE, 1);
     visit("OTC", OTC, 1);
     visit("HKSTOCK", HKSTOCK, 0);

@@ -26,6 +26,7 @@ constexpr UINT WM_SIGNALS_CHANGED = WM_USER + 0x25d;
 enum SignalCommand : UINT {
     CmdColumnsLeft = 1101,
     CmdColumnsRight = 1102,
+    CmdAddSignalSymbol = 6120,
     CmdShowTitle = 7502,
     CmdFast = 9166,
     CmdSlow = 9168,
@@ -80,7 +81,7 @@ ON_UPDATE_COMMAND_UI(CmdAutoWidth, OnUpdateAutoWidth)
 ON_COMMAND_RANGE(CmdFast, CmdSlow, OnSpeed)
 ON_UPDATE_COMMAND_UI_RANGE(CmdFast, CmdSlow, OnUpdateSpeed)
 ON_UPDATE_COMMAND_UI(CmdShowTitle, OnUpdateShowTitle)
-ON_COMMAND(CmdAddToList, OnAddSymbol)
+ON_COMMAND(CmdAddSignalSymbol, OnAddSymbol)
 END_MESSAGE_MAP()
 
 // ---- Settings ---------------------------------------------------------------------------------------------------
@@ -553,7 +554,7 @@ void CSignalPaneWnd::ShowSignalSymbolMenu(const CString& symbol, CPoint screen)
     if (!menu || !GetMainFrame())
         return ShowPaneMenu(screen);
     menu->AppendMenu(MF_SEPARATOR);
-    menu->AppendMenu(MF_STRING, CmdAddToList, GetString(AddToListText));
+    menu->AppendMenu(MF_STRING, CmdAddSignalSymbol, GetString(AddToListText));
     if (OffersCompanionCharts(key))
         AppendUSChartMenu(menu.get());
 

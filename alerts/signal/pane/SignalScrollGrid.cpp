@@ -21,8 +21,9 @@ constexpr const char* TooNarrow = "...";
 struct Sample {
     const char *digits, *text;
 };
-constexpr Sample Samples[SignalFieldCount] = { { "99:99:990", "" }, { "", "股票名.(8888)" }, { "0000.00", "成交..." },
-    { "88+88.88", "漲跌..." }, { "-00.000", "漲幅%..." }, { "9999.", "單量..." }, { "999999.", "總量..." }, { "", "訊息..." } };
+constexpr Sample Samples[SignalFieldCount]
+    = { { "99:99:990", "" }, { "", "股票名.(8888)" }, { "0000.00", "成交..." }, { "88+88.88", "漲跌..." },
+          { "-00.000", "漲幅%..." }, { "9999.", "單量..." }, { "999999.", "總量..." }, { "", "訊息..." } };
 
 bool IsTextField(int field)
 {
@@ -108,7 +109,8 @@ void CSignalScrollGrid::BuildColumns()
     RemoveAllColumns();
     for (int column = 0; column < SignalFieldCount; ++column) {
         auto field = GetFieldOf(column);
-        auto isShown = field == SignalMessage ? IsCombined() : !IsMovableSignalField(field) || settings->IsShown(column);
+        auto isShown
+            = field == SignalMessage ? IsCombined() : !IsMovableSignalField(field) || settings->IsShown(column);
         auto width = widths.empty() ? 0 : widths[static_cast<std::size_t>(column)];
         AddColumn(GetTitle(field), width > 0 ? width : GetSampleWidth(dc, field), isShown);
     }
@@ -233,7 +235,8 @@ void CSignalScrollGrid::DrawHeaderCell(int column, const CRect& cell, CDC* dc)
 {
     auto field = GetFieldOf(column);
     if (auto* font = GetFontOf(SignalSymbol); font && m_colorSet)
-        DrawGridHeading(dc, *m_colorSet, cell, { .title = GetTitle(field), .font = font, .isText = IsLeftAligned(field) });
+        DrawGridHeading(
+            dc, *m_colorSet, cell, { .title = GetTitle(field), .font = font, .isText = IsLeftAligned(field) });
 }
 
 void CSignalScrollGrid::DrawGridRow(int row, const CRect& rowRect, CDC* dc)
@@ -289,7 +292,8 @@ void CSignalScrollGrid::DrawValue(CDC& dc, const SignalCell& value, int field, C
     auto width = font->CalcTextSizeCached(&dc, value.text).cx;
     auto side = font->GetHeight() / 2;
     if (value.trend != 0 && width + side + GridTextMargin <= place.Width()) {
-        CRect mark(CPoint(place.right - width - side - GridTextMargin, place.CenterPoint().y - side / 2), CSize(side, side));
+        CRect mark(
+            CPoint(place.right - width - side - GridTextMargin, place.CenterPoint().y - side / 2), CSize(side, side));
         CColorText usesColor(&dc, color);
         CDrawFunc::DrawTriangle(&dc, mark, value.trend > 0);
     }

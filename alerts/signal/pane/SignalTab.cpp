@@ -9,7 +9,8 @@ void CSignalTab::FillTabs(std::size_t count)
     auto selected = std::max(GetCurSel(), 0);
     RemoveAllTabs();
     for (int tab = 0; tab < static_cast<int>(count); ++tab)
-        InsertTab(tab, tab == CSignalUIDataManager::AllAlerts ? m_data.GetTabTitle(tab) : CString(FormatText("  %d  ", tab)));
+        InsertTab(
+            tab, tab == CSignalUIDataManager::AllAlerts ? m_data.GetTabTitle(tab) : CString(FormatText("  %d  ", tab)));
     RecalcTabLayout();
     SetCurSel(selected < GetTabCount() ? selected : 0);
 }

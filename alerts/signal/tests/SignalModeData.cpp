@@ -26,8 +26,8 @@ CString ReadBack(CSignalModeData& settings, const char* key)
 TEST(SignalModeData, EveryStoredValueSurvivesLoadingCopyingAndSaving)
 {
     const std::pair<const char*, const char*> stored[] = { { "AlertID", "AL000001.TW,AL000003.TW,AL000134.TW," },
-        { "AlertSelectID", "AL000001.TW,AL000002.TW,AL000003.TW," }, { "ExchID", "1,7" }, { "TSE", "0" }, { "OTC", "1" },
-        { "HKSTOCK", "1" }, { "SHSHENZHEN", "1" }, { "FilterByExch", "1" }, { "FilterByTWCPrice", "1" },
+        { "AlertSelectID", "AL000001.TW,AL000002.TW,AL000003.TW," }, { "ExchID", "1,7" }, { "TSE", "0" },
+        { "OTC", "1" }, { "HKSTOCK", "1" }, { "SHSHENZHEN", "1" }, { "FilterByExch", "1" }, { "FilterByTWCPrice", "1" },
         { "TWCPrice", "1050" }, { "FilterByShanghaiBAvgVol", "1" }, { "ShanghaiBAvgVol", "70" }, { "Type", "2" },
         { "Speed", "3" }, { "ShowTab", "0" }, { "Rotate", "1" }, { "CycleTime", "9" }, { "SymbolList", "1" },
         { "WatchListID", "2,TSE,Cement" }, { "AllFieldSort", "0,1,6,2,3,4,5,7" }, { "SelectField", "6,4" },

@@ -69,6 +69,13 @@ public:
 
     CSignalModeData& GetWorkingCopy() override { return m_settings; }
 
+protected:
+    void TidyTemplate(CModeData& defaults) override
+    {
+        auto& signal = dynamic_cast<CSignalModeData&>(defaults);
+        signal.ResetColumns(signal.GetTabCount());
+    }
+
 private:
     CSignalModeData m_settings;
     CModePP_Signal_1 m_look;

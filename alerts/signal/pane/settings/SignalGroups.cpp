@@ -53,8 +53,8 @@ CSignalTradeGroup::CSignalTradeGroup(CModePropertyPage& page, Ids ids)
               std::vector<Row> rows;
               auto add = [&](int market, int kind, int check, int least, int most, int step) {
                   auto offset = check - FirstCheck;
-                  rows.push_back({ market, kind, check, FirstBox + offset, FirstUpDown + offset, FirstUnit + offset, least,
-                      most, step });
+                  rows.push_back({ market, kind, check, FirstBox + offset, FirstUpDown + offset, FirstUnit + offset,
+                      least, most, step });
               };
               for (std::size_t i = 0; i < std::size(Markets); ++i) {
                   add(Markets[i], 0, ids.numbers[i], Least[i], MostTrades, Steps[i]);
