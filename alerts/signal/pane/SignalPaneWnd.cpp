@@ -222,6 +222,12 @@ void CSignalPaneWnd::OnOptionChanged(int isLive)
     m_marquee.Suspend(!isLive || IsTable() || !m_isShown);
 }
 
+void CSignalPaneWnd::OnSplitterTracking(bool isTracking)
+{
+    m_marquee.SetHold(isTracking);
+    CDrawnPaneWnd::OnSplitterTracking(isTracking);
+}
+
 LRESULT CSignalPaneWnd::OnLoginNotify(WPARAM kind, LPARAM payload)
 {
     auto* command = kind == QOS_Command ? reinterpret_cast<const QosCommand*>(payload) : nullptr;

@@ -45,6 +45,7 @@ public:
     void Paint(CDC* dc, int scale) override;
     void Refresh() override;
     void OnOptionChanged(int isLive) override;
+    void OnSplitterTracking(bool isTracking) override;
     bool CanEditSettings(bool hasModeData) override;
     bool IsPaneHotKey(const MSG* message) override;
 

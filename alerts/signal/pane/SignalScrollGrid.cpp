@@ -289,7 +289,9 @@ void CSignalScrollGrid::DrawValue(CDC& dc, const SignalCell& value, int field, C
     if (value.backColor >= 0)
         dc.FillSolidRect(&place, m_colorSet->GetColor(value.backColor));
     place.DeflateRect(GridTextMargin, 0);
-    auto width = font->CalcTextSizeCached(&dc, value.text).cx;
+    auto width
+        = (IsTextField(field) ? font->CalcTextSizeCached(&dc, value.text) : font->CalcValueSizeCached(&dc, value.text))
+              .cx;
     auto side = font->GetHeight() / 2;
     if (value.trend != 0 && width + side + GridTextMargin <= place.Width()) {
         CRect mark(

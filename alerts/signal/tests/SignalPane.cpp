@@ -14,12 +14,9 @@ class SignalPane : public testing::Test, public PageWorld {
 protected:
     SignalPane() { RwConnect(RwRealTime); }
 
-    CSignalPaneWnd& Open(const CString& settings, const CString& neighbour = {})
+    CSignalPaneWnd& Open(const CString& settings)
     {
-        std::vector<CellText> cells { { { Tab(ModeSignal, "Init='1' ExchID='' " + settings, 0) } } };
-        if (!neighbour.IsEmpty())
-            cells.push_back({ { neighbour } });
-        EXPECT_TRUE(Show(cells));
+        EXPECT_TRUE(Show({ { { Tab(ModeSignal, "Init='1' ExchID='' " + settings) } } }));
         return *Pane<CSignalPaneWnd>();
     }
     CSignalScrollGrid& Table() { return *static_cast<CSignalScrollGrid*>(Pane()->GetDlgItem(Grid)); }
@@ -41,9 +38,9 @@ constexpr const char* ThreeAlerts = "AlertID='AL000001.TW,AL000002.TW,AL000009.T
 
 }
 
-TEST_F(SignalPane, AClickOnASymbolTakesTheLinkedPanesThere)
+TEST_F(SignalPane, ADoubleClickOnAStockOpensIt)
 {
-    auto& pane = Open(ThreeAlerts, Tab(ModeSignal, "Init='1' ExchID='' AlertID='AL000001.TW,' Type='2'", 0));
+    auto& pane = Open(ThreeAlerts);
     ASSERT_TRUE(WaitForRows());
     Look("table");
     EXPECT_TRUE(pane.IsCombinedTab());
