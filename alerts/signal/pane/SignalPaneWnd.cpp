@@ -24,8 +24,6 @@ namespace {
 constexpr UINT WM_SIGNALS_CHANGED = WM_USER + 0x25d;
 
 enum SignalCommand : UINT {
-    CmdColumnsLeft = 1101,
-    CmdColumnsRight = 1102,
     CmdAddSignalSymbol = 6120,
     CmdShowTitle = 7502,
     CmdFast = 9166,
@@ -34,20 +32,11 @@ enum SignalCommand : UINT {
     TableId = 9180,
     TickerId = 9181,
     TabsId = 9182,
-    ScrollBarId = 9183,
-    CmdNewest = 9184,
 };
 
 constexpr UINT PaneMenu = 9165, AddToListText = 40031;
-constexpr UINT ColumnRightTip = 40032, ColumnLeftTip = 40033, NewestTip = 47332;
 constexpr UINT RotationTimer = 4;
-constexpr int TabsHeight = 18, StripWidth = CFlatScrollbar::Thickness;
-
-void Place(CWnd& window, const CRect& rect)
-{
-    window.MoveWindow(rect);
-    window.ShowWindow(rect.IsRectEmpty() ? SW_HIDE : SW_SHOWNA);
-}
+constexpr int TabsHeight = 18;
 
 }
 
@@ -74,8 +63,8 @@ ON_MESSAGE(WM_PANE_LISTCHANGED, OnListChanged)
 ON_MESSAGE(WM_QOS_NOTIFY, OnLoginNotify)
 ON_CONTROL(QOTCN_SELCHANGE, TabsId, OnTabSelected)
 ON_CONTROL(QOTCN_ROTATE, TabsId, OnRotateButton)
-ON_COMMAND_RANGE(CmdColumnsLeft, CmdColumnsRight, OnShiftColumns)
-ON_COMMAND(CmdNewest, OnNewest)
+ON_COMMAND_RANGE(CmdSignalColumnsLeft, CmdSignalColumnsRight, OnShiftColumns)
+ON_COMMAND(CmdNewestSignal, OnNewest)
 ON_COMMAND(CmdAutoWidth, OnAutoWidth)
 ON_UPDATE_COMMAND_UI(CmdAutoWidth, OnUpdateAutoWidth)
 ON_COMMAND_RANGE(CmdFast, CmdSlow, OnSpeed)
@@ -140,19 +129,9 @@ int CSignalPaneWnd::OnCreate(const CREATESTRUCT* create)
 
 bool CSignalPaneWnd::CreateControls()
 {
-    constexpr DWORD Style = WS_CHILD | WS_CLIPSIBLINGS; // the layout shows those that are needed
-    constexpr UINT NewestStrip = 57;
-    constexpr int IconSize = 16, NewestIcon = 9;
-    auto createButton = [this](CButton& button, UINT id, UINT tip) {
-        return button.Create("", Style | BS_OWNERDRAW, CRect(), this, id)
-            && m_toolTip.AddWindowTool(&button, GetString(tip));
-    };
-    if (!m_grid.Create(TableId) || !m_marquee.Create(this, TickerId) || !m_tabs.Create(Style, CRect(), this, TabsId)
-        || !m_scrollBar.Create(nullptr, "", Style, CRect(), this, ScrollBarId, FALSE, 0) || !m_toolTip.Create(this, 0)
-        || !createButton(m_left, CmdColumnsLeft, ColumnLeftTip)
-        || !createButton(m_right, CmdColumnsRight, ColumnRightTip) || !createButton(m_newest, CmdNewest, NewestTip))
+    if (!m_grid.Create(TableId) || !m_marquee.Create(this, TickerId)
+        || !m_tabs.Create(WS_CHILD | WS_CLIPSIBLINGS, CRect(), this, TabsId) || !m_sideStrip.Create(*this))
         return false;
-    m_newest.SetBitmap(NewestStrip, IconSize, IconSize, NewestIcon);
     m_marquee.Suspend(true);
     m_marquee.SetScrollState(true);
     return true;
@@ -313,71 +292,36 @@ void CSignalPaneWnd::Layout()
         return;
     Invalidate();
     m_marquee.Suspend(IsTable() || !m_isShown);
-    Place(m_marquee, IsTable() ? CRect() : client);
+    PlaceOrHide(m_marquee, IsTable() ? CRect() : client);
     auto isCompact = IsMainFrameDispMode2(this);
     auto hasTabs = IsTable() && GetSettings()->ShowTab && m_tabs.GetTabCount() > 1 && !isCompact;
     auto tabs = hasTabs ? CRect(0, client.bottom - TabsHeight, client.right, client.bottom) : CRect();
-    Place(m_tabs, tabs);
+    PlaceOrHide(m_tabs, tabs);
     if (!IsTable()) {
-        Place(m_grid, {});
-        return PlaceSideControls({}, false, false);
+        PlaceOrHide(m_grid, {});
+        return m_sideStrip.Place({}, 0, {});
     }
     CRect table(0, GetTitleHeight(), client.right, client.bottom - tabs.Height());
     auto hasScrollBar = m_data.GetShownCount() > m_grid.GetVisibleRowCount(std::max(table.Height(), 1));
-    auto hasArrows = m_grid.NeedsColumnShift(table.Width() - (hasScrollBar ? StripWidth : 0));
+    auto hasArrows = m_grid.NeedsColumnShift(table.Width() - (hasScrollBar ? SignalSideStrip::Width : 0));
     if ((hasScrollBar || hasArrows) && !isCompact)
-        table.right -= StripWidth;
-    Place(m_grid, table);
+        table.right -= SignalSideStrip::Width;
+    PlaceOrHide(m_grid, table);
     if (!hasArrows && m_grid.GetFirstScrollColumn() != GetSettings()->GetFirstColumn()) {
         m_grid.SetLayoutMode(GridFromLeft);
         m_grid.SetFirstScrollColumn(GetSettings()->GetFirstColumn());
     }
     m_grid.Layout();
-    PlaceSideControls(table, hasArrows && !isCompact, hasScrollBar && !isCompact);
+    CRect strip(table.right, table.top, table.right + SignalSideStrip::Width, table.bottom);
+    m_sideStrip.Place(strip, m_grid.GetHeaderHeight(),
+        { .arrows = hasArrows && !isCompact, .scrollBar = hasScrollBar && !isCompact });
+    UpdateSideStrip();
 }
 
-void CSignalPaneWnd::PlaceSideControls(const CRect& table, bool hasArrows, bool hasScrollBar)
+void CSignalPaneWnd::UpdateSideStrip()
 {
-    auto height = m_grid.GetHeaderHeight();
-    CRect strip(table.right, table.top, table.right + StripWidth, table.bottom);
-    auto take = [&](int part, bool isShown) {
-        auto place = strip;
-        place.bottom = std::min<int>(strip.top + part, strip.bottom);
-        if (!isShown)
-            return CRect();
-        strip.top = place.bottom;
-        return place;
-    };
-    Place(m_left, take(height / 2, hasArrows));
-    Place(m_right, take(height - height / 2, hasArrows));
-    Place(m_newest, take(height, hasScrollBar));
-    Place(m_scrollBar, hasScrollBar ? strip : CRect());
-    UpdateScrollBar();
-    UpdateArrows();
-}
-
-void CSignalPaneWnd::UpdateScrollBar()
-{
-    SCROLLINFO info {};
-    info.cbSize = sizeof info;
-    info.fMask = SIF_ALL | SIF_DISABLENOSCROLL;
-    info.nMax = std::max(m_data.GetShownCount() - 1, 0);
-    info.nPage = static_cast<UINT>(m_grid.GetVisibleRowCount());
-    info.nPos = m_grid.GetTopRow();
-    m_scrollBar.SetScrollInfo(info);
-}
-
-void CSignalPaneWnd::UpdateArrows()
-{
-    auto first = m_grid.GetFirstScrollColumn();
-    GridColumn info;
-    auto isFirstWhole = m_grid.GetColumnInfo(first, info) && info.rect.Width() >= info.width;
-    auto last = m_grid.GetColumnCount() - 1;
-    while (last > first && !m_grid.IsColumnShown(last))
-        --last;
-    auto isLastWhole = m_grid.GetColumnInfo(last, info) && info.inView && info.rect.Width() >= info.width;
-    m_left.EnableWindow(GetSettings() && (first > GetSettings()->GetFirstColumn() || !isFirstWhole));
-    m_right.EnableWindow(first < last && !isLastWhole);
+    m_sideStrip.ShowRows(m_grid, m_data.GetShownCount());
+    m_sideStrip.ShowColumns(m_grid, GetSettings()->GetFirstColumn());
 }
 
 void CSignalPaneWnd::OnSize(UINT type, int width, int height)
@@ -393,7 +337,7 @@ void CSignalPaneWnd::ScrollTable(UINT code, int position)
     if (!IsTable())
         return;
     m_grid.Scroll(code, position);
-    UpdateScrollBar();
+    UpdateSideStrip();
 }
 
 void CSignalPaneWnd::OnVScroll(UINT code, UINT position, CScrollBar*)
@@ -416,7 +360,7 @@ void CSignalPaneWnd::OnNewest()
 void CSignalPaneWnd::StoreFirstColumn()
 {
     GetSettings()->StartColumn[GetTab()] = m_grid.GetFirstScrollColumn();
-    UpdateArrows();
+    UpdateSideStrip();
     MarkDocModified(ContentChange);
 }
 
@@ -425,7 +369,7 @@ void CSignalPaneWnd::OnShiftColumns(UINT command)
     auto* settings = GetSettings();
     if (!settings)
         return;
-    if (command == CmdColumnsRight) {
+    if (command == CmdSignalColumnsRight) {
         m_grid.SetLayoutMode(GridFromRight);
         m_grid.ScrollColumns(GridPageRight);
         return StoreFirstColumn();
@@ -517,7 +461,7 @@ void CSignalPaneWnd::ApplyColors()
     auto* colors = GetColorSetOf(this);
     if (!colors)
         return;
-    m_scrollBar.ColorSetChange(colors->GetStyleColumn());
+    m_sideStrip.ApplyColors(colors->GetStyleColumn());
     m_tabs.SetBKColor(colors->GetStyleColumn(), colors->GetColor(ColorPaneBack));
 }
 

@@ -3,13 +3,10 @@
 #include "alerts/signal/pane/MarqSignal.h"
 #include "alerts/signal/pane/SignalModeData.h"
 #include "alerts/signal/pane/SignalScrollGrid.h"
+#include "alerts/signal/pane/SignalSideStrip.h"
 #include "alerts/signal/pane/SignalTab.h"
 #include "alerts/signal/SignalUIDataManager.h"
-#include "libs/qoUI/FlatScrollbar.h"
-#include "libs/qoUI/IconButton.h"
-#include "libs/qoUI/ToolTip.h"
 #include "pages/pane/DrawnPaneWnd.h"
-#include "ui/grid/ShiftArrowButton.h"
 
 #include <atomic>
 #include <map>
@@ -78,9 +75,7 @@ private:
 
     int GetTitleHeight() const;
     void Layout();
-    void PlaceSideControls(const CRect& table, bool hasArrows, bool hasScrollBar);
-    void UpdateScrollBar();
-    void UpdateArrows();
+    void UpdateSideStrip();
     void ScrollTable(UINT code, int position);
     void StoreFirstColumn();
 
@@ -117,10 +112,7 @@ private:
     CSignalScrollGrid m_grid { *this, m_data };
     CMarqSignal m_marquee { *this, m_data };
     CSignalTab m_tabs { m_data };
-    CFlatScrollbar m_scrollBar;
-    CShiftArrowButton m_left { false }, m_right { true };
-    CQOIconButton m_newest;
-    CQOToolTip m_toolTip;
+    SignalSideStrip m_sideStrip;
     CString m_menuSymbol;
     bool m_isMenuOpen = false;
 
