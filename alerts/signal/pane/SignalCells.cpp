@@ -2,13 +2,10 @@
 
 #include "libs/market/Fields.h"
 #include "libs/qoStock/StockAttr.h"
-#include "libs/RwProxy/RwProxy.h"
 #include "services/StockMgr.h"
 #include "ui/grid/GridColors.h"
 #include "util/NumberTexts.h"
 #include "util/Values.h"
-
-#include <memory>
 
 namespace {
 
@@ -112,15 +109,4 @@ SignalCell FormatSignalCell(const CSignalItem& item, int field)
     default:
         return {};
     }
-}
-
-int GetAlertColor(const CString& alertId)
-{
-    constexpr int Up = 0, Down = 1;
-    RwBaseAttr* records = nullptr;
-    int count = 0;
-    RwGetBaseAttrs(alertId, &records, &count);
-    std::unique_ptr<RwBaseAttr[]> owner(records);
-    auto direction = count > 0 ? records[0].dir : -1;
-    return direction == Up ? ColorUp : direction == Down ? ColorDown : ColorValue;
 }

@@ -15,4 +15,3 @@ struct SignalCell {
 // Of any field but the message, which depends on the user's conditions.
 SignalCell FormatSignalCell(const CSignalItem& item, int field);
 CString GetSignalSymbolTitle(const CSignalItem& item); // "name(code)"
-int GetAlertColor(const CString& alertId); // by its direction
