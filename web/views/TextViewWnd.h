@@ -9,10 +9,10 @@ class DataNotify;
 
 // A module that shows a text of the quote service about one symbol, in the colours of its frame. The text comes from a
 // feed, so it runs no scripts.
-class CSymbolTextViewWnd : public CChildViewWnd {
+class CTextViewWnd : public CChildViewWnd {
 public:
-    CSymbolTextViewWnd();
-    ~CSymbolTextViewWnd() override;
+    CTextViewWnd();
+    ~CTextViewWnd() override;
 
     void OnActivateView(int active) override;
     void OnPrint(CDC* dc, int mode, int orientation, CPrintInfo* info) override;
