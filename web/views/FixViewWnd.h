@@ -13,8 +13,8 @@ public:
 
     void OnInitialView() override;
 
-private:
-    CString GetSymbol() const;
+protected:
+    virtual CString GetSymbol() const;
     std::unique_ptr<CStockKey> MakeKey() const override;
     CString ReadBody() override;
     void OnDataNotify(const DataNotify& notify) override;

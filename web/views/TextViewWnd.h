@@ -27,6 +27,7 @@ protected:
     void Subscribe();
     void Refresh();
     int OnCreate(const CREATESTRUCT* create);
+    LRESULT OnDataMessage(WPARAM kind, LPARAM payload);
 
     CStyledTextWnd m_body;
     CFontSize m_font;
@@ -36,7 +37,7 @@ private:
     void OnDestroy();
     void OnSize(UINT type, int width, int height);
     void OnKeyDown(UINT key, UINT, UINT) { m_body.ScrollByKey(key); }
-    LRESULT OnDataMessage(WPARAM kind, LPARAM payload);
+
     LRESULT OnLoginMessage(WPARAM kind, LPARAM);
     LRESULT OnColorsChanged(WPARAM, LPARAM);
     LRESULT OnReload(WPARAM, LPARAM);

@@ -1,6 +1,7 @@
 #include "web/views/TextWnd.h"
 
 #include "platform/gdi/guards.h"
+#include "shell/AppValues.h"
 #include "util/ColorSet.h"
 
 BEGIN_MESSAGE_MAP(CTextWnd, CStatic)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/afx.h"
+#include "platform/ctl/static.h"
 
 // A grid of characters, like the screen of a terminal. One that is as wide as two takes two cells.
 class CTextWnd : public CStatic {

@@ -8,10 +8,7 @@ class CTickHKBrokerWnd : public CTickBATableHKDataWnd {
 public:
     DECLARE_DYNCREATE(CTickHKBrokerWnd)
 
-    enum Mode : UINT { Numbers = 8901, NumbersAndNames = 8902 };
-
     CTickHKBrokerWnd();
-    void SetMode(Mode mode);
 
 protected:
     bool CreateControls() override { return CreateButton(m_modeButton, ModeButtonId); }
@@ -21,6 +18,7 @@ protected:
     void DrawContent(CDC* dc, CStockKey& key) override;
 
 private:
+    enum Mode : UINT { Numbers = 8901, NumbersAndNames = 8902 }; // the commands that choose them
     static constexpr UINT ModeButtonId = 8998;
     static constexpr int MostRows = 10, MostColumns = 4;
 
@@ -31,6 +29,7 @@ private:
     std::vector<Cell> GetCells(BookSide side) const; // that are in sight
     int CountRows() const;
     void OnModeButton();
+    void OnModeCommand(UINT mode);
     void OnMouseMove(UINT flags, CPoint point);
 
     Mode m_mode = NumbersAndNames;
@@ -47,6 +46,7 @@ IMPLEMENT_DYNCREATE(CTickHKBrokerWnd, CTickBATableHKDataWnd)
 
 BEGIN_MESSAGE_MAP(CTickHKBrokerWnd, CTickBATableHKDataWnd)
 ON_COMMAND(ModeButtonId, OnModeButton)
+ON_COMMAND_RANGE(Numbers, NumbersAndNames, OnModeCommand)
 ON_WM_MOUSEMOVE()
 END_MESSAGE_MAP()
 
@@ -148,9 +148,9 @@ void CTickHKBrokerWnd::DrawContent(CDC* dc, CStockKey&)
 
 // ---- Mode ---------------------------------------------------------------------------------------------------------
 
-void CTickHKBrokerWnd::SetMode(Mode mode)
+void CTickHKBrokerWnd::OnModeCommand(UINT mode)
 {
-    m_mode = mode;
+    m_mode = static_cast<Mode>(mode);
     m_view.ScrollTo(0);
     Rearrange();
 }
@@ -165,12 +165,9 @@ void CTickHKBrokerWnd::OnModeButton()
     CRect button;
     m_modeButton.GetWindowRect(button);
     WindowGuard alive(this);
-    auto chosen = CXTPCommandBars::TrackPopupMenu(menu, TPM_RETURNCMD, button.left, button.bottom, this);
-    if (!alive)
-        return;
-    if (chosen == Numbers || chosen == NumbersAndNames)
-        SetMode(static_cast<Mode>(chosen));
-    ReturnFocus();
+    CXTPCommandBars::TrackPopupMenu(menu, 0, button.left, button.bottom, this);
+    if (alive)
+        ReturnFocus();
 }
 
 // The grid has no room for names.
