@@ -23,6 +23,14 @@ private:
     int m_level;
 };
 
+// Room for the widest pen is included.
+CRect GetBounds(const std::vector<CPoint>& points)
+{
+    auto [left, right] = std::ranges::minmax(points, {}, &CPoint::x);
+    auto [top, bottom] = std::ranges::minmax(points, {}, &CPoint::y);
+    return { left.x - WidestPen, top.y - WidestPen, right.x + WidestPen, bottom.y + WidestPen };
+}
+
 // A stroke that leads far out of the chart is cut first, or its dashes would be counted all the way.
 void DrawStroke(CDC& dc, const std::vector<CPoint>& points, CRect clip)
 {
@@ -46,7 +54,7 @@ void DrawStrokes(CDC& dc, const Shape& shape, Shape::Pen kind, int style, int wi
     CPen pen(style, width, color);
     CContextObjHandler selected(&dc, &pen);
     for (auto& stroke : shape.strokes) {
-        if (stroke.pen == kind)
+        if (stroke.pen == kind && dc.RectVisible(GetBounds(stroke.points)))
             DrawStroke(dc, stroke.points, shape.clip);
     }
 }
@@ -98,6 +106,16 @@ COLORREF GetLineColor(const FigureKind& kind, const ToolData& record, const CCol
     return isDefault ? colors.GetColor(kind.lineColorId) : record.LineColor;
 }
 
+// Most paintings lay bare a strip, such as the titles that follow the cross-hair.
+bool IsInsideVisible(CDC& dc, const Shape& shape)
+{
+    auto isVisible = [&](const std::vector<CPoint>& points) {
+        return !points.empty() && dc.RectVisible(GetBounds(points) & shape.clip);
+    };
+    return isVisible(shape.body) || dc.RectVisible(shape.textBox)
+        || std::ranges::any_of(shape.strokes, isVisible, &Shape::Stroke::points);
+}
+
 void DrawInside(CDC& dc, const Shape& shape, const FigureKind& kind, const ToolData& record, const CColorSet& colors)
 {
     SavedState state(dc);
@@ -122,7 +140,7 @@ void DrawInside(CDC& dc, const Shape& shape, const FigureKind& kind, const ToolD
 void DrawFigure(CDC& dc, const Figure& figure, const ToolData& record, const CColorSet& colors)
 {
     auto shape = figure.GetShape();
-    if (dc.RectVisible(shape.clip))
+    if (IsInsideVisible(dc, shape))
         DrawInside(dc, shape, figure.kind, record, colors);
     auto* font = shape.labels.empty() ? nullptr : figure.host.GetToolFontSize().GetFontRef(FontDigit);
     if (!font)

@@ -24,6 +24,7 @@ struct SignalKey {
     int users = 0;
     int date = 0;
     int sent = 0; // sequence of the last record that was told
+    int requests = 0; // each brings the whole day again
 };
 
 // The service's thread: once a second the time, and the trades and signals that somebody wants as they come. Callbacks
@@ -51,24 +52,41 @@ public:
         change(m_targets);
     }
 
-    void Subscribe(const char* ids, bool isOn, bool areSignals)
+    void SubscribeTrades(const char* ids, bool isOn)
     {
+        FollowMarket();
         auto symbols = Feed().Symbols();
         ForEachId(ids ? ids : "", [&](std::string_view id) {
             auto number = symbols->Find(id);
             if (number == market::NoSymbol)
                 return;
             if (isOn)
-                Feed().Subscribe(m_queue, number, areSignals ? 0 : 1);
+                Feed().Subscribe(m_queue, number, 1);
             else
-                Feed().Unsubscribe(m_queue, number, areSignals ? 0 : 1);
+                Feed().Unsubscribe(m_queue, number, 1);
             std::lock_guard lock(m_lock);
-            auto& users = areSignals ? m_signals[number].users : m_trades[number];
-            users += isOn ? 1 : -1;
-            if (users <= 0)
-                areSignals ? m_signals.erase(number) : m_trades.erase(number);
-            else if (areSignals && isOn)
-                m_isSignalDue = true;
+            if ((m_trades[number] += isOn ? 1 : -1) <= 0)
+                m_trades.erase(number);
+        });
+    }
+
+    void SubscribeSignals(const char* ids, bool isOn)
+    {
+        FollowMarket();
+        auto symbols = Feed().Symbols();
+        ForEachId(ids ? ids : "", [&](std::string_view id) {
+            auto number = symbols->Find(id);
+            if (number == market::NoSymbol)
+                return;
+            std::lock_guard lock(m_lock);
+            auto& key = m_signals[number];
+            key.users += isOn ? 1 : -1;
+            if (key.users <= 0) {
+                m_signals.erase(number);
+            } else if (isOn) {
+                key.sent = 0;
+                ++key.requests;
+            }
         });
     }
 
@@ -93,15 +111,38 @@ private:
         long lastTime = -1;
         while (!m_isStopping) {
             auto hasNotice = m_queue.Wait(PollMs);
+            auto signals = ReadNewSignals();
             std::lock_guard running(m_running);
             for (market::Notice notice; hasNotice && m_queue.Take(notice);)
                 Tell(notice);
-            if (m_isSignalDue.exchange(false))
-                TellAllSignals();
+            for (auto& news : signals)
+                TellSignals(news);
             if (auto time = RwGetServerTime(); time != lastTime)
                 TellTime(lastTime = time);
         }
+        Market()->Detach(m_queue);
+    }
+
+    std::shared_ptr<market::DemoMarket> Market()
+    {
+        std::lock_guard lock(m_lock);
+        return m_market;
+    }
+
+    // The service may have been started anew since.
+    void FollowMarket()
+    {
+        auto market = DataService::Get().SharedMarket();
+        std::lock_guard lock(m_lock);
+        if (market == m_market)
+            return;
         m_market->Detach(m_queue);
+        m_market = market;
+        m_market->Attach(m_queue);
+        for (auto& [number, users] : m_trades)
+            m_market->Subscribe(m_queue, number, 1);
+        for (auto& [number, key] : m_signals)
+            key = { .users = key.users, .requests = key.requests + 1 };
     }
 
     Targets Current()
@@ -120,17 +161,15 @@ private:
     {
         if (notice.kind == market::NoticeTick)
             TellTrade(notice);
-        else if (notice.kind == market::NoticeSignal)
-            TellSignals(notice.symbol);
         else if (notice.kind == market::NoticeMessage)
-            TellMessage(notice.text);
+            TellMessage(notice);
     }
 
-    void TellMessage(const std::string& text)
+    // Its value is the kind of the event: 0 for a notice of the service, 2 for what a strategy has found.
+    void TellMessage(const market::Notice& notice)
     {
-        constexpr int SystemNotice = 0;
         if (auto event = Current().message; event && DataService::Get().IsConnected())
-            event(SystemNotice, text.data(), static_cast<int>(text.size()));
+            event(notice.value, notice.text.data(), static_cast<int>(notice.text.size()));
     }
 
     void TellTrade(const market::Notice& notice)
@@ -142,9 +181,9 @@ private:
                 return;
         }
         market::Quote quote;
-        if (!m_market->Read(notice.symbol, notice.moment, quote))
+        if (!Market()->Read(notice.symbol, notice.moment, quote))
             return;
-        auto& symbol = m_market->Symbols()->At(notice.symbol);
+        auto& symbol = Market()->Symbols()->At(notice.symbol);
         RwTradeTS record {};
         record.exch = symbol.exchange;
         auto code = symbol.id.substr(0, symbol.id.rfind('.'));
@@ -159,53 +198,62 @@ private:
         event(&record);
     }
 
-    void TellAllSignals()
+    struct NewSignals {
+        market::SymbolNo alert;
+        int date;
+        bool isNewDate;
+        int requests;
+        std::vector<market::Signal> signals;
+    };
+
+    // What has come since the last time, or while the connection was lost. The first look at a day takes a while, so it
+    // is taken before callbacks run.
+    std::vector<NewSignals> ReadNewSignals()
     {
-        std::vector<market::SymbolNo> keys;
+        std::map<market::SymbolNo, SignalKey> keys;
         {
             std::lock_guard lock(m_lock);
-            for (auto& [number, key] : m_signals)
-                keys.push_back(number);
+            if (m_targets.signal && DataService::Get().IsConnected())
+                keys = m_signals;
         }
-        for (auto number : keys)
-            TellSignals(number);
+        std::vector<NewSignals> all;
+        for (auto& [alert, key] : keys) {
+            auto moment = Market()->NowOf(alert);
+            auto date = Market()->TradingDate(alert, moment);
+            auto isNewDate = key.date != date;
+            auto signals = Market()->Signals(alert, date, moment, isNewDate ? 0 : key.sent);
+            if (isNewDate || !signals.empty())
+                all.push_back({ alert, date, isNewDate, key.requests, std::move(signals) });
+        }
+        return all;
     }
 
-    // What has come since the last time; a new date starts with a sunrise.
-    void TellSignals(market::SymbolNo number)
+    // A new date starts with a sunrise.
+    void TellSignals(const NewSignals& news)
     {
         auto event = Current().signal;
         if (!event)
             return;
-        auto moment = m_market->Now();
-        auto date = m_market->TradingDate(number, moment);
-        int sent = 0;
-        auto isNewDate = false;
         {
             std::lock_guard lock(m_lock);
-            auto found = m_signals.find(number);
-            if (found == m_signals.end())
-                return;
-            isNewDate = found->second.date != date;
-            if (isNewDate)
-                found->second = { found->second.users, date, 0 };
-            sent = found->second.sent;
+            auto found = m_signals.find(news.alert);
+            if (found == m_signals.end() || found->second.requests != news.requests)
+                return; // asked for anew meanwhile
+            found->second.date = news.date;
+            if (!news.signals.empty())
+                found->second.sent = news.signals.back().sequence;
+            else if (news.isNewDate)
+                found->second.sent = 0;
         }
-        auto signals = m_market->Signals(number, date, moment);
-        std::erase_if(signals, [sent](auto& signal) { return signal.sequence <= sent; });
-        if (isNewDate)
-            Send(event, number, date, {});
-        if (signals.empty())
-            return;
-        Send(event, number, date, signals);
-        std::lock_guard lock(m_lock);
-        if (auto found = m_signals.find(number); found != m_signals.end())
-            found->second.sent = signals.back().sequence;
+        if (news.isNewDate)
+            Send(event, news.alert, news.date, {});
+        if (!news.signals.empty())
+            Send(event, news.alert, news.date, news.signals);
     }
 
     void Send(RwCallBackEvent event, market::SymbolNo number, int date, const std::vector<market::Signal>& signals)
     {
-        auto symbols = m_market->Symbols();
+        auto symbols = Market()->Symbols();
         auto& alert = symbols->At(number);
         std::vector<char> bytes(
             offsetof(RwSignalMsg, records) + std::max<std::size_t>(signals.size(), 1) * sizeof(RwSignalRecord));
@@ -244,7 +292,6 @@ private:
     Targets m_targets;
     std::map<market::SymbolNo, int> m_trades;
     std::map<market::SymbolNo, SignalKey> m_signals;
-    std::atomic<bool> m_isSignalDue = false;
     std::atomic<bool> m_isStopping = false;
     std::thread m_thread;
 };
@@ -263,13 +310,13 @@ void RwRemoveTimerEvent(RwTimerEvent event)
 
 int RwAddAlertTS(const char* ids)
 {
-    StreamThread::Get().Subscribe(ids, true, false);
+    StreamThread::Get().SubscribeTrades(ids, true);
     return 1;
 }
 
 int RwRemoveAlertTS(const char* ids)
 {
-    StreamThread::Get().Subscribe(ids, false, false);
+    StreamThread::Get().SubscribeTrades(ids, false);
     return 1;
 }
 
@@ -297,14 +344,14 @@ void RwRemoveCallBackDataEvent(int kind, RwCallBackEvent)
 int RwAddCallBackData(int kind, const char* keys)
 {
     if (kind == SignalKind)
-        StreamThread::Get().Subscribe(keys, true, true);
+        StreamThread::Get().SubscribeSignals(keys, true);
     return kind == SignalKind;
 }
 
 int RwRemoveCallBackData(int kind, const char* keys)
 {
     if (kind == SignalKind)
-        StreamThread::Get().Subscribe(keys, false, true);
+        StreamThread::Get().SubscribeSignals(keys, false);
     return kind == SignalKind;
 }
 

@@ -55,6 +55,47 @@ std::string WriteMessage(int date, int time, const std::string& title, const std
         + text + "</Msg>";
 }
 
+// A strategy that all users follow: a leading stock makes a new high in the late morning. None on other days.
+std::optional<std::pair<int32_t, std::string>> FindStrategyHit(const World& world, int date)
+{
+    constexpr int32_t Earliest = SecondsOfClock(1010) * 1000;
+    auto number = world.universe.Find("2317.TW");
+    auto day = world.TradingOn(number, TradingDayNumber(date));
+    int32_t high = 0;
+    for (int i = 0; i < std::ssize(day->trades); ++i) {
+        auto& trade = day->trades[i];
+        if (trade.price <= high)
+            continue;
+        high = trade.price;
+        if (trade.millis < Earliest)
+            continue;
+        int seconds = trade.millis / 1000;
+        auto time = std::to_string(date) + "-"
+            + std::to_string(seconds / 3600 * 10000 + seconds / 60 % 60 * 100 + seconds % 60);
+        std::string text = "<XSMsg Type='1'>";
+        auto add = [&](const char* key, const std::string& value) {
+            text += std::string("<") + key + " val='" + value + "'/>";
+        };
+        add("SensorID", "NewHigh");
+        add("SensorName", "盤中創新高");
+        add("Symbol", world.SymbolAt(number).id);
+        add("Time", time);
+        add("TriggerTime", time);
+        add("Price", std::to_string(trade.price));
+        add("PreClose", std::to_string(day->bar.reference));
+        add("Vol", std::to_string(day->VolumeOf(i)));
+        add("TotalVol", std::to_string(trade.total));
+        add("Uplimit", std::to_string(day->upLimit));
+        add("Downlimit", std::to_string(day->downLimit));
+        add("Msg", "股價創當日新高");
+        add("BSType", "多方");
+        add("GIndex", "0");
+        add("WS", "0");
+        return std::pair(trade.millis, text + "</XSMsg>");
+    }
+    return {};
+}
+
 }
 
 // Each list of the groups becomes the first of its symbols by what they have traded today.
@@ -450,19 +491,15 @@ void DemoMarket::PlanDate(int date)
                             .text = provider.code });
         }
     }
-    for (auto& symbol : m_world.universe.symbols)
-        if (symbol.type == AlertKeyType) {
-            int sequence = 0;
-            for (int32_t time : SignalTimes(m_world, symbol.number, date))
-                add(time * Second,
-                    { .kind = NoticeSignal, .symbol = symbol.number, .value = date, .first = ++sequence, .count = 1 });
-        }
     for (Moment time = (9 * 60 + 1) * Minute; time <= (13 * 60 + 31) * Minute; time += Minute)
         add(time, { .kind = NoticeGroup, .value = RankingKind, .text = RankingGroup });
     auto at = [](int hhmm) { return SecondsOfClock(hhmm) * Second; };
     for (auto& message : DailyMessages)
         add(at(message.time),
             { .kind = NoticeMessage, .text = WriteMessage(date, message.time, message.title, message.text, "0") });
+    constexpr int StrategyMessage = 2;
+    if (auto hit = IsTradingDay(date) ? FindStrategyHit(m_world, date) : std::nullopt)
+        add(hit->first, { .kind = NoticeMessage, .value = StrategyMessage, .text = hit->second });
     if (date == m_world.options.date) {
         auto find = [&](const char* id) { return m_world.universe.Find(id); };
         add(at(1015),
@@ -620,9 +657,9 @@ std::vector<Relation> DemoMarket::Benchmarks(SymbolNo symbol) const
 {
     return ReadBenchmarks(m_world, symbol);
 }
-std::vector<Signal> DemoMarket::Signals(SymbolNo alert, int date, Moment moment) const
+std::vector<Signal> DemoMarket::Signals(SymbolNo alert, int date, Moment moment, int after) const
 {
-    return ReadSignals(m_world, alert, date, moment);
+    return ReadSignals(m_world, alert, date, moment, after);
 }
 
 std::shared_ptr<const std::vector<Group>> DemoMarket::Groups(int kind) const

@@ -66,7 +66,7 @@ public:
     std::shared_ptr<const Table> InfoTable(int table) const override;
     std::optional<FixedPage> ReadPage(SymbolNo, int page, Moment) const override;
     std::optional<std::string> HtmlData(SymbolNo, std::string_view page, Moment) const override;
-    std::vector<Signal> Signals(SymbolNo alert, int date, Moment) const override;
+    std::vector<Signal> Signals(SymbolNo alert, int date, Moment, int after = 0) const override;
     std::vector<NewsProvider> NewsProviders() const override;
     std::vector<NewsCategory> NewsCategories() const override;
     std::vector<NewsDate> NewsDates(std::string_view provider, Moment) const override;

@@ -65,7 +65,8 @@ public:
     virtual std::optional<FixedPage> ReadPage(SymbolNo, int page, Moment) const = 0;
     virtual std::optional<std::string> HtmlData(SymbolNo, std::string_view page, Moment) const = 0; // for web panes
 
-    virtual std::vector<Signal> Signals(SymbolNo alert, int date, Moment) const = 0; // ascending
+    // Those behind a sequence number, ascending.
+    virtual std::vector<Signal> Signals(SymbolNo alert, int date, Moment, int after = 0) const = 0;
 
     virtual std::vector<NewsProvider> NewsProviders() const = 0;
     virtual std::vector<NewsCategory> NewsCategories() const = 0;

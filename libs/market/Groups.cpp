@@ -108,6 +108,12 @@ void AddSystemGroups(GroupBuilder& builder)
     }
 }
 
+const AlertDefinition& DefinitionOf(const Symbol& symbol)
+{
+    return *std::ranges::find_if(AlertDefinitions(),
+        [&](auto& alert) { return alert.exchange == symbol.exchange && alert.number == AlertNumberOf(symbol); });
+}
+
 void AddAlertGroups(GroupBuilder& builder)
 {
     struct Market {
@@ -117,12 +123,28 @@ void AddAlertGroups(GroupBuilder& builder)
     for (auto& market :
         { Market { 1, "S01", "台股訊號" }, Market { 7, "S07", "港股訊號" }, Market { 8, "S08", "陸股訊號" } }) {
         auto& top = builder.Top(market.id, market.name);
-        auto keys = FindSymbols(
-            builder.world, [&](auto& s) { return s.type == AlertKeyType && s.exchange == market.exchange; });
-        auto middle = keys.begin() + ptrdiff_t(keys.size() / 2);
-        GroupBuilder::Add(top, std::string(market.id) + "A", "價量異動", { keys.begin(), middle });
-        GroupBuilder::Add(top, std::string(market.id) + "B", "突破訊號", { middle, keys.end() });
+        std::map<std::string, std::vector<std::string>> strategies;
+        for (auto& id : FindSymbols(
+                 builder.world, [&](auto& s) { return s.type == AlertKeyType && s.exchange == market.exchange; })) {
+            auto& alert = DefinitionOf(builder.world.SymbolAt(builder.world.universe.Find(id)));
+            if (alert.strategy)
+                strategies[alert.strategy].push_back(id);
+        }
+        for (char letter = 'A'; auto& [name, alerts] : strategies)
+            GroupBuilder::Add(top, std::string(market.id) + letter++, name, std::move(alerts));
     }
+}
+
+void AddTrendGroups(GroupBuilder& builder)
+{
+    auto& top = builder.Top("S11", "台股強弱訊號");
+    auto add = [&](const char* id, const char* name, AlertDefinition::Direction direction) {
+        GroupBuilder::Add(top, id, name, FindSymbols(builder.world, [&](auto& s) {
+            return s.type == AlertKeyType && s.exchange == 1 && s.subType == direction;
+        }));
+    };
+    add("S11A", "轉強", AlertDefinition::Up);
+    add("S11B", "轉弱", AlertDefinition::Down);
 }
 
 void AddProductGroups(GroupBuilder& builder)
@@ -180,9 +202,11 @@ std::vector<Group> MakeGroups(const World& world, int kind)
         break;
     case 12:
     case 21:
-    case 101:
-    case 102:
         AddAlertGroups(builder);
+        break;
+    case 101:
+    case 102: // the same alerts by another view
+        AddTrendGroups(builder);
         break;
     case 201: {
         auto& top = builder.Top("ORYXG01", "雲端組合");

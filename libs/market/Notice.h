@@ -40,7 +40,6 @@ enum NoticeKind : int16_t {
     NoticeServerTime = 38,
     NoticeWarning = 43, // value: kind, first: seconds, count: 1 show
     NoticeMessage = 99, // text: a notice for all users; not for windows
-    NoticeSignal = 100, // of an alert key, value: date, first: sequence; not for windows
 };
 
 constexpr uint64_t SetBit(int set)

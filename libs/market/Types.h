@@ -149,14 +149,14 @@ struct Headline {
     std::vector<std::string> related; // symbol ids and category codes
 };
 
-// A hit of an alert definition ("AL000134.TW"). The values are the numbers of its message.
+// A hit of an alert definition ("AL000134.TW").
 struct Signal {
     int32_t sequence = 0; // from 1 on, without gaps within a date
     int32_t time = 0; // seconds of the day
     SymbolNo symbol = NoSymbol;
     char side = '2';
-    std::array<int32_t, 5> values
-        = {}; // price, change in hundredths of a percent, volume, day's volume, reference price
+    // Price, volume, day's volume, reference price, volume of the day before. Hong Kong's volumes are in shares.
+    std::array<int32_t, 5> values = {};
 };
 
 struct FixedPage {

@@ -1,6 +1,8 @@
 #include "libs/market/SubIndustries.h"
 #include "libs/market/UniverseBuilder.h"
 
+#include "libs/market/Signals.h"
+
 #include <algorithm>
 #include <cassert>
 #include <map>
@@ -151,24 +153,13 @@ void UniverseBuilder::EstimateIndexVolumes()
 
 void UniverseBuilder::AddAlertKeys()
 {
-    struct Alert {
-        int number;
-        const char* name;
-    };
-    constexpr Alert taiwan[] = { { 1, "急拉" }, { 134, "大單敲進" }, { 135, "大單敲出" }, { 146, "突破前高" },
-        { 147, "跌破前低" }, { 148, "爆量上漲" }, { 149, "爆量下跌" }, { 150, "漲停打開" }, { 151, "跌停打開" } };
-    auto add = [&](const Kind& kind, const Alert& alert) { Add(kind, Format("AL%06d", alert.number), alert.name); };
     Kind kind { 1, ".TW", AlertKeyType, 0, LadderCent, StockHours, "TWD", 1 };
-    for (auto& alert : taiwan)
-        add(kind, alert);
-    kind.exchange = 7;
-    kind.suffix = ".HK";
-    add(kind, { 57, "大手買入" });
-    add(kind, { 58, "大手賣出" });
-    kind.exchange = 8;
-    kind.suffix = ".SH";
-    add(kind, { 64, "快速上攻" });
-    add(kind, { 65, "快速下殺" });
+    for (auto& alert : AlertDefinitions()) {
+        kind.exchange = alert.exchange;
+        kind.suffix = alert.exchange == 7 ? ".HK" : alert.exchange == 8 ? ".SH" : ".TW";
+        kind.subType = alert.direction;
+        Add(kind, Format("AL%06d", alert.number), alert.name);
+    }
 }
 
 std::span<const Industry> Industries()

@@ -3,6 +3,7 @@
 #include "libs/market/Breadth.h"
 #include "libs/market/Feed.h"
 #include "libs/market/Random.h"
+#include "libs/market/Signals.h"
 
 #include <atomic>
 
@@ -35,6 +36,7 @@ public:
     std::shared_ptr<const TradingDay> TradingOn(SymbolNo, int day) const;
     std::shared_ptr<const Breadth> BreadthOn(int day) const;
     std::vector<int64_t> MoneyOfSubIndustry(const Symbol& index, int day) const; // by bin of the breadth
+    std::shared_ptr<const HitsByAlert> HitsOn(int exchange, int day) const;
     void SetLeastTrades(SymbolNo, int count) const;
     bool IsListed(SymbolNo, Moment) const;
     uint64_t Seed(auto... what) const { return Hash(options.seed, what...); }
@@ -53,6 +55,12 @@ private:
     mutable uint64_t m_uses = 0;
     mutable std::mutex m_breadthLock;
     mutable std::vector<std::pair<int, std::shared_ptr<const Breadth>>> m_breadths; // newest last
+    struct DayHits {
+        int exchange, day;
+        std::shared_ptr<const HitsByAlert> hits;
+    };
+    mutable std::mutex m_hitsLock;
+    mutable std::vector<DayHits> m_hits; // newest last
 };
 
 // Milliseconds from midnight of a trading day to a moment.
@@ -76,8 +84,7 @@ std::shared_ptr<const Table> MakeInfoTable(const World&, int table);
 constexpr int FixedPageFields = 17;
 constexpr int FixedPageTemplate = 101; // an info table
 std::optional<FixedPage> MakePage(const World&, SymbolNo, int page, Moment);
-std::vector<int32_t> SignalTimes(const World&, SymbolNo alert, int date); // seconds of the day
-std::vector<Signal> ReadSignals(const World&, SymbolNo alert, int date, Moment);
+std::vector<Signal> ReadSignals(const World&, SymbolNo alert, int date, Moment, int after);
 
 // The fields of market breadth and order statistics.
 void FillCounts(const std::function<int64_t(Count)>& at, Quote&);

@@ -58,8 +58,10 @@ std::vector<CChosenListGroup::Choice> CChosenListGroup::GetChoices() const
 
 void CChosenListGroup::InsertChoice(int row, Choice choice)
 {
-    m_chosen.InsertString(row, m_texts[choice.item]);
+    m_chosen.InsertString(row, GetChosenText(choice.item));
     m_chosen.SetItemData(row, choice.item);
+    if (auto color = GetColor(choice.item); color && m_hasTicks)
+        m_ticked.SetItemColor(row, *color);
     if (m_hasTicks)
         m_ticked.SetCheck(row, choice.isTicked);
     m_chosen.SetCurSel(row);
@@ -70,8 +72,12 @@ void CChosenListGroup::FillOffered()
     auto choices = GetChoices();
     m_offered.ResetContent();
     for (std::size_t item = 0; item < m_texts.size(); ++item) {
-        if (IsOffered(item) && std::ranges::find(choices, item, &Choice::item) == choices.end())
-            m_offered.SetItemData(m_offered.AddString(m_texts[item]), item);
+        if (!IsOffered(item) || std::ranges::find(choices, item, &Choice::item) != choices.end())
+            continue;
+        auto row = m_offered.AddString(m_texts[item]);
+        m_offered.SetItemData(row, item);
+        if (auto color = GetColor(item))
+            m_offered.SetItemColor(row, *color);
     }
     m_offered.SetCurSel(0);
 }

@@ -33,6 +33,9 @@ protected:
     std::vector<Choice> GetChoices() const;
     // A page may offer one category at a time, and calls UpdateOffered for another.
     virtual bool IsOffered(std::size_t item) const { return true; }
+    virtual CString GetChosenText(std::size_t item) const { return m_texts[item]; }
+    virtual std::optional<COLORREF> GetColor(std::size_t item) const { return {}; }
+    const CString& GetText(std::size_t item) const { return m_texts[item]; }
     void UpdateOffered();
 
 private:

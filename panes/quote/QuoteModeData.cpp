@@ -163,7 +163,7 @@ try {
     CString conditions;
     attributes.GetOptionalAttr("AlertCondition", conditions, "");
     values.AlertCondition.clear();
-    ParseAlertConditions(conditions, values.AlertCondition);
+    attr_text::Read(conditions, values.AlertCondition);
     return 1;
 } catch (const CAttrSetException&) {
     return 0;
@@ -205,7 +205,7 @@ int CQuoteModeData::Save(IAttrSet* set, int)
             attributes.SetAttr(key, values.*field);
     });
     SaveUserOptions(attributes);
-    if (CString conditions; FormatAlertConditions(values.AlertCondition, conditions))
+    if (auto conditions = attr_text::Write(values.AlertCondition); !conditions.IsEmpty())
         attributes.SetAttr("AlertCondition", conditions);
     return 1;
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "pages/settings/ModeData.h"
-#include "panes/quote/AlertConditions.h"
+#include "services/signal/SignalConditions.h"
 
 // The settings of a quote list pane.
 class CQuoteModeData : public CModeData {
@@ -121,9 +121,9 @@ public:
     void SetSelectAlertIDs(const std::vector<CString>& value) { m_values.SelectAlertID = value; }
     const std::vector<CString>& GetCheckedAlertIDs() const { return m_values.CheckedAlertID; }
     void SetCheckedAlertIDs(const std::vector<CString>& value) { m_values.CheckedAlertID = value; }
-    const AlertConditions& GetAlertConditions() const { return m_values.AlertCondition; }
-    void SetAlertConditions(const AlertConditions& value) { m_values.AlertCondition = value; }
-    void RebuildCheckedAlertIDs() { ::RebuildCheckedAlertIDs(m_values.AlertCondition, m_values.CheckedAlertID); }
+    const SignalConditions& GetAlertConditions() const { return m_values.AlertCondition; }
+    void SetAlertConditions(const SignalConditions& value) { m_values.AlertCondition = value; }
+    void RebuildCheckedAlertIDs() { NormalizeAlertIDs(m_values.AlertCondition, m_values.CheckedAlertID); }
     int GetShowMessageField() const { return m_values.ShowMessageField; }
     void SetShowMessageField(int value) { m_values.ShowMessageField = value; }
 
@@ -178,7 +178,7 @@ private:
         int BlockOrder = 0; // grids are numbered 0: down first, else across first
         std::vector<CString> SelectAlertID;
         std::vector<CString> CheckedAlertID;
-        AlertConditions AlertCondition;
+        SignalConditions AlertCondition;
         int ShowMessageField = 0;
         int ShowType = ShowQuotes;
         CString BaseSymbol = "TSE.TW";

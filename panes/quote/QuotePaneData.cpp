@@ -138,6 +138,8 @@ LRESULT CQuotePaneWnd::OnReloadData(WPARAM, LPARAM)
     if (!IsInitialized())
         return 0;
     m_feed.ReloadData();
+    if (GetQuoteModeData()->GetShowMessageField())
+        m_signals.Reload();
     RebuildRowBuffer();
     return 0;
 }

@@ -53,6 +53,7 @@ ON_MESSAGE(WM_PANE_LISTCHANGED, OnQOActiveSymbolListChange)
 ON_MESSAGE(WM_PANE_FORCESYMBOL, OnQOInitialParam)
 ON_MESSAGE(WM_PANE_COLORSCHANGED, OnColorsChanged)
 ON_MESSAGE(WM_PANE_RELOAD, OnReloadData)
+ON_MESSAGE(SignalResetMessage, OnSignalReset)
 ON_WM_KEYDOWN()
 ON_WM_SYSKEYDOWN()
 ON_WM_LBUTTONDOWN()
@@ -137,6 +138,7 @@ void CQuotePaneWnd::OnDestroy()
 {
     if (m_editDlg)
         m_editDlg->EndDialog(IDCANCEL);
+    m_signals.Shutdown();
     m_sorter.AbortLoad();
     m_sorter.FollowServer({});
     DestroyGrids();
@@ -160,6 +162,7 @@ void CQuotePaneWnd::Initialize()
         UpdateButtonStates();
         CreateGrids();
         CreateWarrantAnalysis();
+        StartSignals();
     }
     ApplyColors();
     CreateFonts();
@@ -187,6 +190,7 @@ void CQuotePaneWnd::Activate(bool isShown)
 {
     CPaneWnd::Activate(isShown);
     m_isShown = isShown;
+    m_signals.Activate(isShown);
     if (isShown && m_isDataPending)
         Initialize();
     else
@@ -296,6 +300,7 @@ void CQuotePaneWnd::StartRefreshTimers()
     };
     runWhile(settings->GetBkCue(), PriceCueTimer, m_priceCues);
     runWhile(settings->GetSignalCue(), FieldCueTimer, m_fieldCues);
+    ApplySignalSettings();
 }
 
 void CQuotePaneWnd::StartCycleTimer()
@@ -317,6 +322,8 @@ void CQuotePaneWnd::StartTitleLevelTimer()
 
 void CQuotePaneWnd::OnTimer(UINT_PTR id)
 {
+    if (id == SignalTimer) // messages age in the background too
+        return m_signals.OnExpiryTick();
     auto* settings = GetQuoteModeData();
     if (!settings || !m_titles || m_isResizingColumn || IsClosing() || !m_isShown
         || (GetPageView() && !(IsInActivePage() && IsInActiveView())))

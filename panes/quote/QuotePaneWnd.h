@@ -12,6 +12,7 @@
 #include "panes/quote/QuoteListSelector.h"
 #include "panes/quote/QuotePaging.h"
 #include "panes/quote/QuotePaneGeometry.h"
+#include "panes/quote/QuotePaneSignalDataMgr.h"
 #include "panes/quote/QuoteRowTable.h"
 #include "panes/quote/QuoteSorter.h"
 #include "panes/quote/QuoteTablePane.h"
@@ -121,7 +122,13 @@ public:
     bool DoReplaceSymbolInList(const CString& symbol);
 
 protected:
-    enum Timer : UINT_PTR { PriceCueTimer = 5, FieldCueTimer = 6, CycleTimer = 8060, TitleLevelTimer = 8061 };
+    enum Timer : UINT_PTR {
+        PriceCueTimer = 5,
+        FieldCueTimer = 6,
+        SignalTimer = 7,
+        CycleTimer = 8060,
+        TitleLevelTimer = 8061
+    };
 
     // ---- Life, settings and timers (QuotePaneWnd.cpp)
     BOOL PreCreateWindow(CREATESTRUCT& create) override;
@@ -227,6 +234,14 @@ protected:
     void RepaintFieldsInRow(int row, std::span<const int> fields);
     void RepaintFieldColumns(int field);
     int FindScreenRow(int listIndex) const; // -1 off screen
+
+    // ---- The column of signals (QuotePaneSignals.cpp)
+    void StartSignals();
+    void ApplySignalSettings();
+    void OnMsgData(const RwMsgData& data) override;
+    LRESULT OnSignalReset(WPARAM, LPARAM);
+    void RepaintMessages(const std::function<bool(const CString& symbol)>& isChanged);
+    bool GetSignalMessage(const CString& symbol, CString& text, int& colorId) override;
 
     // ---- Keys and caption buttons (QuotePaneKeys.cpp)
     void OnKeyDown(UINT key, UINT, UINT);
@@ -339,6 +354,8 @@ protected:
     CQuoteCues m_fieldCues; // behind its price
     std::unordered_map<int, QuoteKBar> m_kBars; // by list index
     bool m_showsKBars = false;
+
+    CQuotePaneSignalDataMgr m_signals;
 
     CQuoteSorter m_sorter { *this, *this, m_rows, m_feed };
     CQuoteColumnWidths m_widths { *this, *this, m_feed };

@@ -2,6 +2,7 @@
 
 #include "platform/ctl/behaviour.h"
 
+#include <optional>
 #include <vector>
 
 // The rows of a list box: the control itself and the list that a combo box drops.
@@ -18,6 +19,7 @@ public:
         bool isEnabled = true;
         std::uint8_t check = 0;
         int height = 0; // of variable rows
+        std::optional<COLORREF> color;
     };
 
     int GetCount() const { return static_cast<int>(m_items.size()); }

@@ -189,7 +189,7 @@ LRESULT ListBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
         return 0;
     }
     }
-    if (message >= LB_ADDSTRING && message <= LB_ISITEMENABLED)
+    if (message >= LB_ADDSTRING && message <= LB_SETITEMCOLOR)
         return HandleListMessage(message, wParam, lParam);
     return StandardControl::Handle(message, wParam, lParam);
 }
@@ -315,6 +315,11 @@ LRESULT ListBehaviour::HandleListMessage(UINT message, WPARAM wParam, LPARAM lPa
         return 0;
     case LB_ISITEMENABLED:
         return item && item->isEnabled;
+    case LB_SETITEMCOLOR:
+        if (item)
+            item->color = static_cast<COLORREF>(lParam);
+        Redraw();
+        return 0;
     default:
         return LB_ERR;
     }
@@ -743,6 +748,8 @@ void ListBehaviour::DrawItem(CDC& dc, const CRect& rect, int index, UINT state)
         row.left += CheckWidth;
     }
     bool isSelected = state & ODS_SELECTED;
+    if (item->color && isEnabled)
+        dc.SetTextColor(*item->color);
     if (isSelected && isEnabled) {
         bool isActive = ShowsFocus();
         dc.FillSolidRect(row,

@@ -48,6 +48,7 @@ constexpr UINT LB_SETCHECK = 0x1C0;
 constexpr UINT LB_GETCHECK = 0x1C1;
 constexpr UINT LB_SETITEMENABLED = 0x1C2;
 constexpr UINT LB_ISITEMENABLED = 0x1C3;
+constexpr UINT LB_SETITEMCOLOR = 0x1C4; // of its text, in any list
 constexpr int LB_OKAY = 0;
 constexpr int LB_ERR = -1;
 
@@ -92,6 +93,10 @@ public:
     int SetItemData(int index, DWORD_PTR data)
     {
         return static_cast<int>(SendMessage(LB_SETITEMDATA, static_cast<WPARAM>(index), static_cast<LPARAM>(data)));
+    }
+    void SetItemColor(int index, COLORREF color)
+    {
+        SendMessage(LB_SETITEMCOLOR, static_cast<WPARAM>(index), static_cast<LPARAM>(color));
     }
     void* GetItemDataPtr(int index) const { return reinterpret_cast<void*>(GetItemData(index)); }
     int SetItemDataPtr(int index, void* data) { return SetItemData(index, reinterpret_cast<DWORD_PTR>(data)); }

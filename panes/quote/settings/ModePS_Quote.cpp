@@ -2,7 +2,7 @@
 
 namespace {
 
-constexpr UINT GeneralDialog = 306, CategoriesDialog = 307;
+constexpr UINT GeneralDialog = 306, CategoriesDialog = 307, SignalsDialog = 308;
 constexpr int DisplayLine = 1156, FontLine = 1157;
 constexpr const char* SheetName = "29F9FFB3-CEEA-47b3-8B4F-E1BC7A5F57EE";
 
@@ -23,11 +23,17 @@ CModePP_Quote_2::CModePP_Quote_2()
 {
 }
 
+CModePP_Quote_3::CModePP_Quote_3()
+    : CModePropertyPage(SignalsDialog, ModeQuote)
+{
+}
+
 CModePS_Quote::CModePS_Quote(CWnd* parent)
     : CModePropertySheet(SheetName, parent, ModeQuote)
 {
     AddPage(&m_general);
     AddPage(&m_categories);
+    AddPage(&m_signals);
 }
 
 void CModePS_Quote::TidyTemplate(CModeData& defaults)

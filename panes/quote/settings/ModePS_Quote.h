@@ -4,6 +4,7 @@
 #include "panes/quote/QuoteModeData.h"
 #include "panes/quote/settings/QuoteCategoryGroup.h"
 #include "panes/quote/settings/QuoteGroups.h"
+#include "panes/quote/settings/QuoteSignalGroup.h"
 
 class CModePP_Quote_1 : public CModePropertyPage {
 public:
@@ -23,6 +24,14 @@ private:
     CQuoteCategoryGroup m_categories { *this };
 };
 
+class CModePP_Quote_3 : public CModePropertyPage {
+public:
+    CModePP_Quote_3();
+
+private:
+    CQuoteSignalGroup m_signals { *this };
+};
+
 // The settings sheet of a quote pane.
 class CModePS_Quote : public CModePropertySheet {
 public:
@@ -38,4 +47,5 @@ private:
     CQuoteModeData m_settings;
     CModePP_Quote_1 m_general;
     CModePP_Quote_2 m_categories;
+    CModePP_Quote_3 m_signals;
 };

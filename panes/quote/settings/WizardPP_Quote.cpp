@@ -1,6 +1,7 @@
 #include "pages/wizard/WizardStepPage.h"
 #include "panes/quote/settings/QuoteCategoryGroup.h"
 #include "panes/quote/settings/QuoteGroups.h"
+#include "panes/quote/settings/QuoteSignalGroup.h"
 #include "shell/PaneKinds.h"
 
 // The wizard's pages for a quote pane; it finds them by their names.
@@ -55,7 +56,20 @@ private:
     CQuoteCategoryGroup m_categories { *this };
 };
 
+class CWizardPP_Quote_5 : public CWizardStepPage {
+public:
+    DECLARE_DYNCREATE(CWizardPP_Quote_5)
+    CWizardPP_Quote_5()
+        : CWizardStepPage(ModeQuote, { .dialog = 297, .title = 62669, .description = 62674 })
+    {
+    }
+
+private:
+    CQuoteSignalGroup m_signals { *this };
+};
+
 IMPLEMENT_DYNCREATE(CWizardPP_Quote_1, CWizardStepPage)
 IMPLEMENT_DYNCREATE(CWizardPP_Quote_2, CWizardStepPage)
 IMPLEMENT_DYNCREATE(CWizardPP_Quote_3, CWizardStepPage)
 IMPLEMENT_DYNCREATE(CWizardPP_Quote_4, CWizardStepPage)
+IMPLEMENT_DYNCREATE(CWizardPP_Quote_5, CWizardStepPage)

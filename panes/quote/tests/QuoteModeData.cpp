@@ -77,7 +77,7 @@ TEST(QuoteModeData, SavesOnlyWhatWasSet)
     CQuoteModeData settings;
     settings.SetFontSize(20);
     settings.SetAutoColumnWidth(1);
-    settings.SetAlertConditions({ { .market = AlertCondition::Taiwan } });
+    settings.SetAlertConditions({ { .market = 1 } });
     auto saved = Saved(settings);
     for (auto* key : { "FontSize", "ListID", "ColumnWidth", "BkCue", "BaseSymbol", "UseUserFont", "AlertCondition" })
         EXPECT_FALSE(saved.GetRoot().HasAttribute(key)) << key;
@@ -153,8 +153,8 @@ TEST(QuoteModeData, EnabledThresholdsBecomeTheirBuiltInSignals)
     auto settings = Loaded(R"(CheckedAlertID="AL000134.TW,Own," AlertCondition="8,0,1,1000;7,1,1,15;1,0,0,100")");
     settings.RebuildCheckedAlertIDs();
     EXPECT_EQ(settings.GetCheckedAlertIDs(), (std::vector<CString> { "Own", "AL000058.HK", "AL000064.SH" }));
-    EXPECT_EQ(settings.GetAlertConditions()[0].position, 2);
-    EXPECT_EQ(settings.GetAlertConditions()[2].position, -1);
+    EXPECT_EQ(settings.GetAlertConditions()[0].alertIndex, 2);
+    EXPECT_EQ(settings.GetAlertConditions()[2].alertIndex, -1);
 }
 
 TEST_F(QuoteModeDataTest, NormalizingReplacesWhatIsGone)

@@ -3,6 +3,8 @@
 #include "pages/pane/PaneData.h"
 #include "pages/wizard/WizardPropertySheet.h"
 #include "panes/quote/settings/ModePS_Quote.h"
+#include "platform/ctl/listbox.h"
+#include "platform/testing/drawn.h"
 #include "platform/testing/inject.h"
 #include "platform/testing/modal.h"
 #include "services/tests/World.h"
@@ -111,6 +113,33 @@ TEST_F(QuoteSheetTest, LeavesAloneWhatTheUserDidNotTouch)
     EXPECT_EQ(settings.GetFontSize(), 17);
     EXPECT_EQ(settings.GetGroupIDs().size(), 1u);
     EXPECT_EQ(settings.GetSelectAlertIDs().size(), 1u);
+}
+
+TEST_F(QuoteSheetTest, ChoosesAlertsByMarketAndStrategy)
+{
+    enum { SignalPage = 2, Column = 1201, Market = 1275, Offered = 1227, Chosen = 1228, Add = 1107, Remove = 1108 };
+    enum { HongKongThreshold = 1199, TaiwanVolume = 1121 };
+    settings.SetSelectAlertIDs({ "AL000005.TW", "Gone" });
+    settings.SetAlertConditions({ { 1, 0, 1, { 300 } } });
+    Run([&] {
+        sheet.SetActivePage(SignalPage);
+        auto& chosen = dynamic_cast<CListBox&>(Control(Chosen));
+        EXPECT_EQ(chosen.GetCount(), 1);
+        Click({ Column, Add });
+        CString text;
+        chosen.GetText(1, text);
+        EXPECT_GT(text.Find("(台)"), 0) << text.GetString();
+        EXPECT_EQ(TextOf(Control(TaiwanVolume)), "300");
+        EXPECT_FALSE(Control(HongKongThreshold).IsWindowVisible()); // he has no right to it
+        if (auto* folder = std::getenv("GALLERY"))
+            SavePicture(sheet, FormatText("%s/sheet.png", folder).c_str());
+        Click({ IDOK });
+    });
+    EXPECT_TRUE(settings.GetShowMessageField());
+    ASSERT_EQ(settings.GetSelectAlertIDs().size(), 2u);
+    EXPECT_EQ(settings.GetCheckedAlertIDs(), (std::vector<CString> { settings.GetSelectAlertIDs()[1], "AL000134.TW" }));
+    ASSERT_EQ(settings.GetAlertConditions().size(), 3u);
+    EXPECT_EQ(settings.GetAlertConditions()[0].params, std::vector { 300 });
 }
 
 TEST_F(QuoteSheetTest, RefusesNumbersOutOfRangeOnlyWhereTheyMatter)

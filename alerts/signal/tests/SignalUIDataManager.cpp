@@ -1,0 +1,109 @@
+#include "alerts/signal/SignalUIDataManager.h"
+
+#include "libs/RwObj/RwObj.h"
+#include "libs/RwProxy/RwProxy.h"
+#include "services/tests/World.h"
+
+namespace {
+
+constexpr int AboveLastHigh = 3, UpLimitOpened = 5, LargeTrade = 134;
+
+CString AlertID(int number)
+{
+    return FormatText("AL%06d.TW", number);
+}
+
+class SignalDataTest : public testing::Test, protected ISignalUI {
+protected:
+    SignalDataTest()
+    {
+        EXPECT_TRUE(world.Start());
+        RwConnect(RwRealTime);
+        // It is a member of the pane, which outlives it.
+        signals.SetSignalUI(std::shared_ptr<ISignalUI>(static_cast<ISignalUI*>(this), [](auto*) { }));
+    }
+    ~SignalDataTest() override { signals.Shutdown(); }
+
+    void DoSunrise() override { }
+    void OnHistoryLoaded(const CString&) override { }
+    void OnNewSignals() override { }
+    void OnReload() override { ++reloads; }
+
+    static market::DemoMarket& Market() { return DataService::Get().Market(); }
+    // Those that the market has had by now.
+    static int CountHits(int alert, const std::function<bool(const market::Signal&)>& test = {})
+    {
+        auto number = Market().Symbols()->Find(AlertID(alert).GetString());
+        auto hits = Market().Signals(number, Market().TheWorld().options.date, Market().Now());
+        return static_cast<int>(test ? std::ranges::count_if(hits, test) : std::ssize(hits));
+    }
+    testing::AssertionResult Shows(int count)
+    {
+        if (world.app.PumpUntil([&] { return signals.GetShownCount() == count; }, 20000))
+            return testing::AssertionSuccess();
+        return testing::AssertionFailure() << signals.GetShownCount() << " in place of " << count;
+    }
+
+    World world;
+    std::atomic<int> reloads = 0;
+    CSignalUIDataManager signals;
+};
+
+}
+
+TEST_F(SignalDataTest, ATabForEachAlertAndOneForAllGrowWithTheDay)
+{
+    signals.SetModeData({ .AlertID = { AlertID(AboveLastHigh), AlertID(UpLimitOpened) } });
+    EXPECT_EQ(signals.GetTabTitle(0), "全部條件");
+    EXPECT_EQ(signals.GetTabTitle(2), "漲停打開(台灣)");
+    EXPECT_EQ(signals.GetTabTitle(3), "");
+    EXPECT_TRUE(Shows(CountHits(AboveLastHigh) + CountHits(UpLimitOpened)));
+    Market().Advance(7'200'000);
+    EXPECT_TRUE(Shows(CountHits(AboveLastHigh) + CountHits(UpLimitOpened)));
+    signals.SelectTab(2);
+    EXPECT_TRUE(Shows(CountHits(UpLimitOpened)));
+
+    // The ticker goes round the newest ones.
+    auto newest = signals.NextMarqueeItem();
+    ASSERT_TRUE(newest);
+    for (int i = 1; i < 50; ++i)
+        EXPECT_LE(signals.NextMarqueeItem()->time, newest->time);
+    EXPECT_EQ(signals.NextMarqueeItem(), newest);
+
+    signals.Reload();
+    EXPECT_TRUE(world.app.PumpUntil([&] { return reloads == 1; }, 20000));
+    EXPECT_TRUE(Shows(CountHits(UpLimitOpened)));
+    Market().NextDay();
+    EXPECT_TRUE(Shows(0));
+}
+
+TEST_F(SignalDataTest, FiltersKeepWhatTheUserWants)
+{
+    auto isListed = [](auto& signal) { return Market().Symbols()->At(signal.symbol).board == 'T'; };
+    SignalSettings settings { .AlertID = { AlertID(AboveLastHigh) } };
+    settings.FilterByExch = 1;
+    settings.ExchID = { 1 };
+    settings.OTC = 0;
+    signals.SetModeData(settings);
+    EXPECT_TRUE(Shows(CountHits(AboveLastHigh, isListed)));
+
+    constexpr int HundredDollars = 10000;
+    settings.price[SignalSettings::Taiwan] = { 1, HundredDollars };
+    signals.SetModeData(settings);
+    EXPECT_TRUE(Shows(CountHits(
+        AboveLastHigh, [&](auto& signal) { return isListed(signal) && signal.values[0] >= HundredDollars; })));
+
+    settings = { .AlertID = { AlertID(LargeTrade) }, .Condition = { { 1, 0, 1, { 120 } } } };
+    signals.SetModeData(settings);
+    EXPECT_EQ(signals.GetTabTitle(1), "單量大於120張(台灣)");
+    EXPECT_TRUE(Shows(CountHits(LargeTrade, [](auto& signal) { return signal.values[1] > 120; })));
+
+    ASSERT_TRUE(signals.GetShownItem(0));
+    auto stock = signals.GetShownItem(0)->symbol;
+    settings.SymbolList = 1;
+    settings.WatchListID = CListID(ListExplicit, stock);
+    signals.SetModeData(settings);
+    EXPECT_TRUE(Shows(CountHits(LargeTrade, [&](auto& signal) {
+        return signal.values[1] > 120 && stock == Market().Symbols()->At(signal.symbol).id.c_str();
+    })));
+}
