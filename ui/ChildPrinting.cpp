@@ -1,5 +1,7 @@
 #include "ui/ChildPrinting.h"
 
+#include "platform/dlg/dialog.h"
+
 #include <algorithm>
 
 void PrintChildren(CWnd& parent, CDC& dc, std::initializer_list<const CWnd*> exceptions)
