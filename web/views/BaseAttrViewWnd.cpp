@@ -5,6 +5,7 @@
 #include "pages/Doc.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/XmlConfigMgr.h"
+#include "services/HongKongPage.h"
 #include "services/StockList.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
@@ -19,8 +20,7 @@
 namespace {
 
 constexpr UINT StripId = 9655, NotSupportedText = 42068, NoTeletextText = 35082;
-constexpr int CompanyItem = 15, TeletextModule = 16, HongKongStock = 16;
-constexpr std::array TeletextSubTypes { 2, 201, 203, 204, 205 };
+constexpr int CompanyItem = 15;
 constexpr const char* PageMark = ";PG,";
 
 bool HasCompanyText(const CStockKey& key)
@@ -217,8 +217,8 @@ int CBaseAttrViewWnd::HandleKeyCode(const CString& code)
     auto* frame = GetMainFrameOf(this);
     if (code != "*999" || !frame)
         return 0;
-    if (m_key && m_key->GetSymbolType() == HongKongStock && std::ranges::count(TeletextSubTypes, m_key->GetSubType()))
-        frame->OpenUrl(CString(FormatText("module://%d?%s", TeletextModule, GetTarget())));
+    if (m_key && HasHongKongPage(*m_key))
+        frame->OpenUrl(CString(FormatText("module://%d?%s", HongKongPageModule, GetTarget())));
     else
         ShowMessageBoxById(this, NoTeletextText);
     return 1;
