@@ -126,8 +126,10 @@ LRESULT CTeleViewWnd::OnDataMessage(WPARAM kind, LPARAM payload)
 // The digits of a page can be typed wherever the focus is.
 BOOL CTeleViewWnd::PreTranslateMessage(MSG* message)
 {
-    if (message->message == WM_CHAR && message->wParam >= ' ' && GetFocus() != &m_pageEdit)
+    if (message->message == WM_CHAR && message->wParam >= ' ' && GetFocus() != &m_pageEdit) {
         m_pageEdit.SetFocus();
+        message->hwnd = m_pageEdit;
+    }
     if (message->message == WM_KEYDOWN && message->wParam == VK_RETURN && GetFocus() == &m_pageEdit) {
         CString text;
         m_pageEdit.GetWindowText(text);
