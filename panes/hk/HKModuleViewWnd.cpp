@@ -32,8 +32,8 @@ ON_COMMAND_RANGE(CmdFontLarger, CmdFontDefault, OnFontCommand)
 ON_UPDATE_COMMAND_UI_RANGE(CmdFontLarger, CmdFontDefault, OnUpdateFontCommand)
 ON_COMMAND_RANGE(CmdTickPreviousSymbol, CmdTickNextSymbol, OnStepCommand)
 ON_COMMAND_RANGE(CmdSymbolTrendPage, CmdSymbolChartPage, OnSymbolPage)
-ON_COMMAND_RANGE(CmdSelectTool, CmdSelectTool + ToolEraser, OnSelectTool)
-ON_UPDATE_COMMAND_UI_RANGE(CmdSelectTool, CmdSelectTool + ToolEraser, OnUpdateSelectTool)
+ON_COMMAND_RANGE(CmdSelectTool, CmdLastTool, OnSelectTool)
+ON_UPDATE_COMMAND_UI_RANGE(CmdSelectTool, CmdLastTool, OnUpdateSelectTool)
 END_MESSAGE_MAP()
 
 namespace {

@@ -11,6 +11,7 @@
 #include "panes/hk/TickIndexWnd.h"
 #include "panes/tick/chart/ChartChoices.h"
 #include "services/HongKongPage.h"
+#include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
 #include "shell/Messages.h"
 #include "util/ColorSet.h"
