@@ -224,6 +224,8 @@ std::optional<FixedPage> MakePage(const World& world, SymbolNo number, int page,
         return FixedPage { 1, 2, 21,
             { { symbol.englishShort.empty() ? symbol.id : symbol.englishShort, 0 }, { lot, 0 } } };
     }
+    if (page == TextPage && symbol.exchange == 7)
+        return MakeTextPage(world, symbol, moment);
     if (page != 1 && page != 2)
         return {};
     FixedPage made { .kind = page, .fieldCount = 0, .fieldWidth = page == 1 ? 42 : 21 };

@@ -13,7 +13,7 @@
 #include "shell/Messages.h"
 #include "web/HtmlViewWnd.h"
 #include "web/profile/BaseAttrWnd.h"
-#include "web/views/SymbolTextViewWnd.h"
+#include "web/views/TextViewWnd.h"
 
 #include <cstring>
 
@@ -34,7 +34,7 @@ bool HasCompanyText(const CStockKey& key)
 }
 
 // What the quote service tells of a company, below its last trade. The query is "[...;PG,]symbol[|list]".
-class CBaseAttrViewWnd : public CSymbolTextViewWnd {
+class CBaseAttrViewWnd : public CTextViewWnd {
 public:
     DECLARE_DYNCREATE(CBaseAttrViewWnd)
 
@@ -74,7 +74,7 @@ private:
 
 IMPLEMENT_DYNCREATE(CBaseAttrViewWnd, CChildViewWnd)
 
-BEGIN_MESSAGE_MAP(CBaseAttrViewWnd, CSymbolTextViewWnd)
+BEGIN_MESSAGE_MAP(CBaseAttrViewWnd, CTextViewWnd)
 ON_WM_CREATE()
 ON_MESSAGE(WM_PANE_SETSYMBOL, OnSetSymbol)
 ON_COMMAND_RANGE(CmdPreviousSymbol, CmdNextSymbol, OnNeighbour)
@@ -85,8 +85,7 @@ END_MESSAGE_MAP()
 
 int CBaseAttrViewWnd::OnCreate(const CREATESTRUCT* create)
 {
-    if (CSymbolTextViewWnd::OnCreate(create) == -1
-        || !m_strip.Create(nullptr, "", WS_CHILD | WS_VISIBLE, {}, this, StripId))
+    if (CTextViewWnd::OnCreate(create) == -1 || !m_strip.Create(nullptr, "", WS_CHILD | WS_VISIBLE, {}, this, StripId))
         return -1;
     FindNeighbours();
     return 0;
