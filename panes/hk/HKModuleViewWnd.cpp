@@ -191,6 +191,12 @@ void CHKModuleViewWnd::OnPrint(CDC* dc, int, int, CPrintInfo* info)
 
 // ---- Commands -----------------------------------------------------------------------------------------------------
 
+// What is typed inside a tick page is that page's.
+BOOL CHKModuleViewWnd::PreTranslateMessage(MSG* message)
+{
+    return m_hostSymbol.IsEmpty() ? CChildViewWnd::PreTranslateMessage(message) : CWnd::PreTranslateMessage(message);
+}
+
 void CHKModuleViewWnd::OnKeyDown(UINT key, UINT repeats, UINT flags)
 {
     m_page.SendMessage(WM_KEYDOWN, key, 0);

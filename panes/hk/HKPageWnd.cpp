@@ -2,6 +2,7 @@
 
 #include "libs/market/DataSets.h"
 #include "libs/market/Fields.h"
+#include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoUI/FontRef.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PrintChild.h"
@@ -33,6 +34,7 @@ ON_WM_MOUSEMOVE()
 ON_WM_MOUSELEAVE()
 ON_WM_MOUSEWHEEL()
 ON_WM_CONTEXTMENU()
+ON_MESSAGE(WM_QOS_NOTIFY, OnLoginNotify)
 ON_MESSAGE(WM_PANE_SHOWTOOL, OnShowTool)
 ON_MESSAGE(WM_PANE_COLORSCHANGED, OnColorSetChanged)
 END_MESSAGE_MAP()
@@ -241,6 +243,20 @@ int CHKPageWnd::OnRwDataNotify(const DataNotify& notify)
             child.OnRwDataNotify(notify, concerns);
     });
     return concerns;
+}
+
+// The rights may be others now.
+LRESULT CHKPageWnd::OnLoginNotify(WPARAM kind, LPARAM record)
+{
+    if (kind == QOS_LoginAnswer && !m_stockKey)
+        ShowSymbol();
+    for (auto& cell : m_cells) {
+        auto* tabs = AsTabs(cell);
+        auto* child = tabs ? tabs->GetShownChild() : cell.get();
+        if (child && child->GetSafeHwnd() && child->IsChildShown())
+            child->SendMessage(WM_QOS_NOTIFY, kind, record);
+    }
+    return 0;
 }
 
 // ---- Looks --------------------------------------------------------------------------------------------------------

@@ -114,9 +114,7 @@ TEST_F(HongKongPage, KeepsItsTabsInTheHistory)
 {
     Open("0700.HK");
     auto& tabs = Tabs(CellChartTabs);
-    Choose(tabs, tabs.GetDlgItem(TickTabsId) ? static_cast<CZuvaroTabCtrl*>(tabs.GetDlgItem(TickTabsId))->GetTabCount() - 1 : 0);
-    for (int tab = 0; tabs.GetActiveChild() != ChartTab; ++tab)
-        Choose(tabs, tab);
+    Choose(tabs, ChartTab);
     ASSERT_TRUE(dynamic_cast<CTickChartHKModuleWnd*>(tabs.GetChartChild()));
     EXPECT_EQ(Page().GetToolTarget(), tabs.GetChartChild());
     EXPECT_TRUE(dynamic_cast<CTickChartHKModuleWnd&>(*tabs.GetChartChild()).GetChart());
@@ -132,8 +130,9 @@ TEST_F(HongKongPage, KeepsItsTabsInTheHistory)
 
 TEST_F(HongKongPage, StandsInATabOfTheTickPage)
 {
-    ASSERT_TRUE(Show({ { { Tab(ModeTick, "SymbolID='0700.HK' Layout='1' Subchart='38'") } } }));
+    ASSERT_TRUE(Show({ { { Tab(ModeTick) } } }));
     auto* pane = Pane<CTickPaneWnd>();
+    pane->GetTickModeData()->SetLayout(LayoutSingle);
     pane->SetSymbol("0700.HK", true);
     pane->SelectChildType(ChildHongKong);
     app.Pump();
