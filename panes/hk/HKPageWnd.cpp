@@ -308,7 +308,8 @@ void CHKPageWnd::LayoutChildren()
     m_strips[IndustryStrip]->MoveWindow(2 * quarter, m_header.top, client.Width() - 2 * quarter, m_header.Height());
     CTickChildWnd ruler;
     ruler.SetParentPane(this);
-    int line = std::max(ruler.GetFontHeight(&dc, FontText, false, true), ruler.GetFontHeight(&dc, FontDigit, false, true));
+    int line
+        = std::max(ruler.GetFontHeight(&dc, FontText, false, true), ruler.GetFontHeight(&dc, FontDigit, false, true));
     client.top = m_header.bottom;
     auto places = ArrangeHKPage(client, line);
     for (std::size_t cell = 0; cell < HKCellCount; ++cell) {

@@ -8,8 +8,7 @@ TEST(HongKongPage, OpensFromTheTickPageInATabAndOnItsOwn)
     Terminal terminal;
     terminal.Start();
     terminal.SignIn();
-    terminal.Choose(
-        { Command("看盤").In(Class("CEazyToolBar")), Command("個股看盤").In(Class("CXTPPopupBar")) });
+    terminal.Choose({ Command("看盤").In(Class("CEazyToolBar")), Command("個股看盤").In(Class("CXTPPopupBar")) });
     terminal.WaitFor(pane);
     terminal.Type("0700");
     terminal.Press("Return");

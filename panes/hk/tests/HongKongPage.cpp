@@ -6,9 +6,9 @@
 #include "panes/hk/TickCreditRateWnd.h"
 #include "panes/hk/TickHKWnd.h"
 #include "panes/hk/TickIndexWnd.h"
+#include "panes/tick/tests/TickWorld.h"
 #include "panes/tick/TickCommands.h"
 #include "panes/tick/TickPaneWnd.h"
-#include "panes/tick/tests/TickWorld.h"
 
 namespace {
 
