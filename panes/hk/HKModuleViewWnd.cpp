@@ -32,8 +32,8 @@ ON_COMMAND_RANGE(CmdFontLarger, CmdFontDefault, OnFontCommand)
 ON_UPDATE_COMMAND_UI_RANGE(CmdFontLarger, CmdFontDefault, OnUpdateFontCommand)
 ON_COMMAND_RANGE(CmdTickPreviousSymbol, CmdTickNextSymbol, OnStepCommand)
 ON_COMMAND_RANGE(CmdSymbolTrendPage, CmdSymbolChartPage, OnSymbolPage)
-ON_COMMAND_RANGE(CmdSelectTool, CmdSelectTool + ToolEraser, OnSelectTool)
-ON_UPDATE_COMMAND_UI_RANGE(CmdSelectTool, CmdSelectTool + ToolEraser, OnUpdateSelectTool)
+ON_COMMAND_RANGE(CmdSelectTool, CmdLastTool, OnSelectTool)
+ON_UPDATE_COMMAND_UI_RANGE(CmdSelectTool, CmdLastTool, OnUpdateSelectTool)
 END_MESSAGE_MAP()
 
 namespace {
@@ -190,6 +190,12 @@ void CHKModuleViewWnd::OnPrint(CDC* dc, int, int, CPrintInfo* info)
 }
 
 // ---- Commands -----------------------------------------------------------------------------------------------------
+
+// What is typed inside a tick page is that page's.
+BOOL CHKModuleViewWnd::PreTranslateMessage(MSG* message)
+{
+    return m_hostSymbol.IsEmpty() ? CChildViewWnd::PreTranslateMessage(message) : CWnd::PreTranslateMessage(message);
+}
 
 void CHKModuleViewWnd::OnKeyDown(UINT key, UINT repeats, UINT flags)
 {

@@ -22,6 +22,7 @@ public:
     int HandleKeyCode(const CString& code) override { return m_page.HandleKeyText(code); }
     int GetActiveSymbol(CString& symbol) override { return m_page.GetSymbolID(symbol); }
     int AcceptsSymbol(const CString& symbol, bool check) override;
+    BOOL PreTranslateMessage(MSG* message) override;
 
 protected:
     int OnCreate(const CREATESTRUCT* create);

@@ -41,9 +41,9 @@ HKPlaces ArrangeHKPage(const CRect& client, int line)
 
 CString FormatHKSubPages(const HKSubPages& subPages)
 {
-    CString text = FormatText("%d;", static_cast<int>(subPages.size()));
+    CString text(FormatText("%d;", static_cast<int>(subPages.size())));
     for (auto& [cell, page] : subPages)
-        text += FormatText("%d,%d#", cell, page);
+        text.AppendFormat("%d,%d#", cell, page);
     return text;
 }
 

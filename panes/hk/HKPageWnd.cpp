@@ -2,6 +2,7 @@
 
 #include "libs/market/DataSets.h"
 #include "libs/market/Fields.h"
+#include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoUI/FontRef.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PrintChild.h"
@@ -11,6 +12,7 @@
 #include "panes/hk/TickIndexWnd.h"
 #include "panes/tick/chart/ChartChoices.h"
 #include "services/HongKongPage.h"
+#include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
 #include "shell/Messages.h"
 #include "util/ColorSet.h"
@@ -32,6 +34,7 @@ ON_WM_MOUSEMOVE()
 ON_WM_MOUSELEAVE()
 ON_WM_MOUSEWHEEL()
 ON_WM_CONTEXTMENU()
+ON_MESSAGE(WM_QOS_NOTIFY, OnLoginNotify)
 ON_MESSAGE(WM_PANE_SHOWTOOL, OnShowTool)
 ON_MESSAGE(WM_PANE_COLORSCHANGED, OnColorSetChanged)
 END_MESSAGE_MAP()
@@ -242,6 +245,20 @@ int CHKPageWnd::OnRwDataNotify(const DataNotify& notify)
     return concerns;
 }
 
+// The rights may be others now.
+LRESULT CHKPageWnd::OnLoginNotify(WPARAM kind, LPARAM record)
+{
+    if (kind == QOS_LoginAnswer && !m_stockKey)
+        ShowSymbol();
+    for (auto& cell : m_cells) {
+        auto* tabs = AsTabs(cell);
+        auto* child = tabs ? tabs->GetShownChild() : cell.get();
+        if (child && child->GetSafeHwnd() && child->IsChildShown())
+            child->SendMessage(WM_QOS_NOTIFY, kind, record);
+    }
+    return 0;
+}
+
 // ---- Looks --------------------------------------------------------------------------------------------------------
 
 void CHKPageWnd::TakeHostSettings(CTickModeData& host)
@@ -291,7 +308,8 @@ void CHKPageWnd::LayoutChildren()
     m_strips[IndustryStrip]->MoveWindow(2 * quarter, m_header.top, client.Width() - 2 * quarter, m_header.Height());
     CTickChildWnd ruler;
     ruler.SetParentPane(this);
-    int line = std::max(ruler.GetFontHeight(&dc, FontText, false, true), ruler.GetFontHeight(&dc, FontDigit, false, true));
+    int line
+        = std::max(ruler.GetFontHeight(&dc, FontText, false, true), ruler.GetFontHeight(&dc, FontDigit, false, true));
     client.top = m_header.bottom;
     auto places = ArrangeHKPage(client, line);
     for (std::size_t cell = 0; cell < HKCellCount; ++cell) {

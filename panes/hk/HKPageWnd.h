@@ -72,6 +72,7 @@ protected:
     void OnMouseLeave();
     BOOL OnMouseWheel(UINT flags, short delta, CPoint point);
     void OnContextMenu(CWnd* window, CPoint point);
+    LRESULT OnLoginNotify(WPARAM kind, LPARAM record);
     LRESULT OnShowTool(WPARAM tool, LPARAM shows);
     LRESULT OnColorSetChanged(WPARAM, LPARAM);
     DECLARE_MESSAGE_MAP()

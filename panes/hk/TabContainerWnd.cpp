@@ -135,7 +135,8 @@ void CTabContainerWnd::LayoutChildren()
     MakeShownChild();
     client.DeflateRect(1, 1);
     int bottom = std::max<int>(client.top, client.bottom - TabsHeight);
-    WithShownChild([&](CTickChildWnd& child) { child.MoveWindow(client.left, client.top, client.Width(), bottom - client.top); });
+    WithShownChild(
+        [&](CTickChildWnd& child) { child.MoveWindow(client.left, client.top, client.Width(), bottom - client.top); });
     m_tabStrip.MoveWindow(client.left, bottom, client.Width(), TabsHeight);
     m_tabStrip.ShowWindow(SW_SHOWNA);
     Invalidate(FALSE);

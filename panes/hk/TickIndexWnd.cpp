@@ -189,8 +189,7 @@ void CTickIndexWnd::OnListButton()
     CRect place;
     m_button.GetWindowRect(place);
     WindowGuard alive(this);
-    auto chosen
-        = CXTPCommandBars::TrackPopupMenu(&menu, TPM_RETURNCMD | TPM_RIGHTBUTTON, place.left, place.top, this);
+    auto chosen = CXTPCommandBars::TrackPopupMenu(&menu, TPM_RETURNCMD | TPM_RIGHTBUTTON, place.left, place.top, this);
     if (alive && chosen >= FirstItem)
         Select(static_cast<int>(chosen - FirstItem));
 }

@@ -1,9 +1,9 @@
 #include "panes/hk/TickSymbolInfoWnd.h"
 
-#include "libs/qoGraphic/ContextObjHandler.h"
 #include "libs/qoStock/StockKey.h"
 #include "libs/qoUI/FontRef.h"
 #include "panes/tick/TickModeData.h"
+#include "platform/gdi/guards.h"
 #include "util/ColorSet.h"
 
 IMPLEMENT_DYNCREATE(CTickSymbolInfoWnd, CTickNoToolChildWnd)

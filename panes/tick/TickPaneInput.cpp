@@ -443,8 +443,7 @@ bool CTickPaneWnd::HandleKeyText(const CString& code)
 void CTickPaneWnd::OpenHongKongPage()
 {
     if (HasHongKongPage(*m_stockKey))
-        OpenUrlItem(
-            ModuleItem, FormatText("module://%d?%s;SetSymbolToDoc", HongKongPageModule, GetSyncText()));
+        OpenUrlItem(ModuleItem, FormatText("module://%d?%s;SetSymbolToDoc", HongKongPageModule, GetSyncText()));
     else
         ShowMessageBoxById(this, NoHongKongPageText);
 }
