@@ -148,26 +148,38 @@ void CTeleViewWnd::Layout(int width, int height)
     PlaceContent();
 }
 
+// Each bar takes room from the other direction, so both are decided by the window with neither.
+void CTeleViewWnd::ShowScrollBars()
+{
+    CRect window;
+    GetWindowRect(&window);
+    constexpr int barWidth = 16, barHeight = 16;
+    bool isTooNarrow = window.Width() < m_content.cx, isTooLow = window.Height() < m_content.cy;
+    isTooNarrow = isTooNarrow || (isTooLow && window.Width() - barWidth < m_content.cx);
+    isTooLow = isTooLow || (isTooNarrow && window.Height() - barHeight < m_content.cy);
+    auto show = [this](int bar, int size, int page, int position) {
+        SCROLLINFO info { .fMask = SIF_RANGE | SIF_PAGE | SIF_POS,
+            .nMax = size - 1,
+            .nPage = static_cast<UINT>(std::max(page, 1)),
+            .nPos = position };
+        SetScrollInfo(bar, &info);
+    };
+    show(SB_HORZ, m_content.cx, window.Width() - (isTooLow ? barWidth : 0), m_scroll.x);
+    show(SB_VERT, m_content.cy, window.Height() - (isTooNarrow ? barHeight : 0), m_scroll.y);
+}
+
 // The page in the middle, with the label and the field for its number above its right end.
 void CTeleViewWnd::PlaceContent()
 {
     if (!m_body.GetSafeHwnd() || !m_grid.GetSafeHwnd())
         return;
-    CRect client;
-    GetClientRect(&client);
     auto grid = m_grid.GetPixelSize();
     m_content = grid + CSize(2 * Margin, m_labelSize.cy + 3 * Margin);
+    ShowScrollBars();
+    CRect client;
+    GetClientRect(&client);
     m_scroll.x = std::clamp<int>(m_scroll.x, 0, std::max<int>(m_content.cx - client.Width(), 0));
     m_scroll.y = std::clamp<int>(m_scroll.y, 0, std::max<int>(m_content.cy - client.Height(), 0));
-    auto place = [this](int bar, int size, int page, int position) {
-        SCROLLINFO info { .fMask = SIF_RANGE | SIF_PAGE | SIF_POS,
-            .nMax = size - 1,
-            .nPage = static_cast<UINT>(std::max(page, 0)),
-            .nPos = position };
-        SetScrollInfo(bar, &info);
-    };
-    place(SB_HORZ, m_content.cx, client.Width(), m_scroll.x);
-    place(SB_VERT, m_content.cy, client.Height(), m_scroll.y);
 
     int left = std::max<int>((client.Width() - m_content.cx) / 2, 0) + Margin - m_scroll.x;
     int top = std::max<int>((client.Height() - m_content.cy) / 2, 0) + Margin - m_scroll.y;

@@ -28,6 +28,7 @@ protected:
 private:
     bool ReadText(); // false: the page has none
     void PlaceContent();
+    void ShowScrollBars();
     void Scroll(int bar, UINT code, UINT position);
 
     int OnCreate(const CREATESTRUCT* create);

@@ -102,16 +102,17 @@ void CTextWnd::Draw(CDC* dc) const
         return;
     dc->FillSolidRect(CRect(CPoint(), GetPixelSize()), colors->GetColor(ColorPaneBack));
     CColorText textColor(dc, colors->GetColor(ColorPlain));
-    CColorBk backColor(dc, colors->GetColor(ColorPaneBack));
+    int mode = dc->SetBkMode(TRANSPARENT);
     CContextObjHandler<CFont> selected(dc, const_cast<CFont*>(&m_font));
     for (int top = 0; auto& row : m_rows) {
         for (int left = 0; auto& cell : row) {
             if (!cell.IsEmpty() && cell != " ")
-                dc->TextOut(left, top, cell);
+                dc->TextOut(left + (GetCells(cell) * m_cell.cx - dc->GetTextExtent(cell).cx) / 2, top, cell);
             left += m_cell.cx;
         }
         top += m_cell.cy;
     }
+    dc->SetBkMode(mode);
 }
 
 void CTextWnd::OnPaint()

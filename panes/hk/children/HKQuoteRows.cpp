@@ -57,9 +57,9 @@ CString ReadTradeCount(CStockKey& key)
 CString ReadMarketValue(CStockKey& key)
 {
     constexpr int TenThousands = 10000;
-    CString text;
-    if (key.GetFieldString(FieldMarketValue, text) == INT_MIN)
-        return Missing;
+    auto text = ReadText(key, FieldMarketValue);
+    if (text == Missing)
+        return text;
     double value = std::atof(text);
     return value < 1 ? FormatText("%.1f", value * TenThousands) + GetString(TenThousandTextId)
                      : text + GetString(HundredMillionTextId);
@@ -90,8 +90,7 @@ CString ReadPriceEarnings(CStockKey& key)
 {
     int field = HasValue(key.GetField(FieldPrice)) ? FieldPrice : FieldReference;
     double price = std::atof(ReadText(key, field)), earnings = std::atof(ReadText(key, FieldEarningsPerShare));
-    bool isKnown = HasValue(key.GetField(field)) && HasValue(key.GetField(FieldEarningsPerShare)) && earnings != 0;
-    return isKnown ? ThreeDecimals(price / earnings) : CString(Missing);
+    return price != 0 && earnings != 0 ? ThreeDecimals(price / earnings) : CString(Missing);
 }
 
 CString ReadPriceSteps(CStockKey& key)
