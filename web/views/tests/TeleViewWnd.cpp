@@ -40,7 +40,8 @@ TEST_F(Teletext, ShowsThePageThatTheUserNames)
     auto symbols = DataService::Get().Market().Symbols();
     CString other;
     for (auto number : symbols->OfExchange(7)) {
-        if (auto& symbol = symbols->At(number); symbol.type == 16 && symbol.subType == 2 && symbol.id != "0700.HK")
+        if (auto& symbol = symbols->At(number); symbol.type == 16 && symbol.subType == 2 && symbol.id.size() == 7
+            && symbol.id != "0700.HK")
             other = symbol.id;
     }
     EXPECT_TRUE(view.GoToPage(other.SpanExcluding(".")));
