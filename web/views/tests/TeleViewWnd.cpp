@@ -1,6 +1,5 @@
 #include "web/views/TeleViewWnd.h"
 #include "libs/RwObj/RwObj.h"
-#include "libs/RwProxy/DataService.h"
 #include "pages/pane/tests/PageWorld.h"
 #include "platform/testing/drawn.h"
 #include "platform/testing/modal.h"
@@ -37,24 +36,16 @@ TEST_F(Teletext, ShowsThePageThatTheUserNames)
     if (auto* folder = std::getenv("PICTURES"))
         SavePicture(view, CString(folder) + "/40 teletext.png");
 
-    auto symbols = DataService::Get().Market().Symbols();
-    CString other;
-    for (auto number : symbols->OfExchange(7)) {
-        if (auto& symbol = symbols->At(number); symbol.type == 16 && symbol.subType == 2 && symbol.id.size() == 7
-            && symbol.id != "0700.HK")
-            other = symbol.id;
-    }
-    EXPECT_TRUE(view.GoToPage(other.SpanExcluding(".")));
-    EXPECT_EQ(view.GetGrid().GetRowText(0).Left(7), other);
+    EXPECT_TRUE(view.GoToPage("9999"));
+    EXPECT_TRUE(view.GetGrid().GetRowText(0).Trim().IsEmpty());
+    EXPECT_TRUE(view.GoToPage("700"));
     {
         ModalUser user;
         user.AnswerNext(IDOK);
         EXPECT_FALSE(view.GoToPage("12345"));
         EXPECT_TRUE(user.IsDone());
     }
-    EXPECT_EQ(view.GetGrid().GetRowText(0).Left(7), other);
-    EXPECT_TRUE(view.GoToPage("9999"));
-    EXPECT_TRUE(view.GetGrid().GetRowText(0).Trim().IsEmpty());
+    EXPECT_EQ(view.GetGrid().GetRowText(0).Left(7), "0700.HK");
 }
 
 TEST_F(Teletext, TextThatIsTooLongEndsWithItsRow)
