@@ -105,6 +105,7 @@ void COddTickChart::OnFontChange()
 void COddTickChart::OnColorChange()
 {
     CTickChartWnd::OnColorChange();
+    m_title.reset(); // its button has another picture
     UpdateTitle();
 }
 

@@ -163,26 +163,32 @@ void CSidesChartWnd::Arrange()
 
 void CSidesChartWnd::OnDraw(CDC* dc)
 {
-    DrawBackground(dc);
+    DrawContent(*dc);
+    if (!m_plot.IsEmpty())
+        DrawTools(*dc);
+}
+
+void CSidesChartWnd::DrawContent(CDC& dc)
+{
+    DrawBackground(&dc);
     auto* key = GetStockKey();
     if (!key || !GetColorSet() || !GetFontRef(FontText))
         return;
     if (!IsSupported(key->GetSymbolType())) {
         CRect client;
         GetClientRect(&client);
-        return DrawTextOut(dc, GetString(NoDataId) + GetTickChildTitle(GetChildType()), client.left, client.top, client,
-            GetModeData()->GetLargerFontRef(FontText), GetColor(table_color::NoticeHeading), GetColor(ColorPaneBack));
+        return DrawTextOut(&dc, GetString(NoDataId) + GetTickChildTitle(GetChildType()), client.left, client.top,
+            client, GetModeData()->GetLargerFontRef(FontText), GetColor(table_color::NoticeHeading),
+            GetColor(ColorPaneBack));
     }
-    DrawLegend(*dc, *key);
-    if (m_plot.IsEmpty())
-        return;
-    DrawChart(*dc, *key);
-    DrawTools(*dc);
+    DrawLegend(dc, *key);
+    if (!m_plot.IsEmpty())
+        DrawChart(dc, *key);
 }
 
 void CSidesChartWnd::Print(CDC* dc, int scale)
 {
-    OnDraw(dc);
+    DrawContent(*dc);
     for (auto* button : { &m_wholeButton, &m_noWarrantButton }) {
         if (!(button->GetStyle() & WS_VISIBLE))
             continue;
@@ -319,6 +325,11 @@ CString CSidesChartWnd::FormatVolume(double value, int decimals) const
 {
     bool isLarge = GetStockKey() && GetStockKey()->GetSymbolType() == TypeMarketIndex;
     return FormatText("%.*f", decimals, isLarge ? value / TenThousand : value);
+}
+
+CString CSidesChartWnd::FormatLabel(double value, double step) const
+{
+    return FormatVolume(value, FormatVolume(step, 1).Right(1) == "0" ? 0 : 1);
 }
 
 // The difference is that of the two figures beside it, which are rounded.

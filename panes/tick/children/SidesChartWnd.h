@@ -76,6 +76,7 @@ protected:
     CStockKey* GetShownKey() const; // null when there is nothing to show
     bool ExcludesWarrants(const CStockKey& key) const;
     CString FormatVolume(double value, int decimals = 0) const;
+    CString FormatLabel(double value, double step) const; // with a decimal where the steps need it
     CString GetUnit() const;
 
     DayPlot m_plot;
@@ -95,6 +96,7 @@ private:
     static std::size_t IsDifference(int area) { return area == DifferenceArea ? 1 : 0; }
     void LoadButtonPictures();
     void PlaceButtons(const CRect& row);
+    void DrawContent(CDC& dc); // all but the tools
     void DrawChart(CDC& dc, CStockKey& key);
     void DrawLegend(CDC& dc, const CStockKey& key) const;
     void DrawBars(ChartLayers& layers) const;

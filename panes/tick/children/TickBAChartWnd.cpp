@@ -4,6 +4,7 @@
 #include "libs/qoStock/StockKey.h"
 #include "libs/qoUI/FontRef.h"
 #include "libs/qoUtil/Frequency.h"
+#include "panes/tick/quotes/QuoteSheetWnd.h"
 #include "panes/tick/TickModeData.h"
 #include "util/ColorSet.h"
 
@@ -24,6 +25,14 @@ int GetTailMinutes(const CStockAttr& symbol)
 
 }
 
+void CTickBAChartWnd::OnDraw(CDC* dc)
+{
+    std::optional<SlowStep> step;
+    if (auto* key = GetStockKey())
+        step.emplace(*key, "[%s]TickBAChartWnd OnDraw over elapse([%d]millisecs)!");
+    CSidesChartWnd::OnDraw(dc);
+}
+
 void CTickBAChartWnd::LoadPoints(CStockKey& key)
 {
     m_sets = BuySellSeries::ChooseSets(key.GetSymbolType(), ExcludesWarrants(key));
@@ -35,6 +44,7 @@ void CTickBAChartWnd::LoadPoints(CStockKey& key)
 
 void CTickBAChartWnd::TakeTick(CStockKey& key)
 {
+    SlowStep step(key, "[%s]TickBAChartWnd OnRwDataNotify over elapse([%d]millisecs)!");
     auto changed = m_series.Update(key);
     if (!changed)
         return;

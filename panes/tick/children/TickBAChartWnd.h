@@ -8,6 +8,7 @@ class CTickBAChartWnd : public CSidesChartWnd {
 public:
     DECLARE_DYNCREATE(CTickBAChartWnd)
 
+    void OnDraw(CDC* dc) override;
     std::span<const SidesPoint> GetPoints() const override { return m_series.GetPoints(); }
     CString FormatBarTime(const LogicPoint& point) const override { return FormatClock(point.Time); }
 

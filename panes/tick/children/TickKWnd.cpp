@@ -27,12 +27,17 @@ void CTickKWnd::OnReload()
 
 void CTickKWnd::OnDraw(CDC* dc)
 {
+    Print(dc, 1);
+    DrawCrossHair(*dc);
+}
+
+void CTickKWnd::Print(CDC* dc, int)
+{
     if (!GetStockKey())
         return DrawBackground(dc);
     CRect clip;
     dc->GetClipBox(&clip);
     m_chart.Draw(*dc, clip);
-    DrawCrossHair(*dc);
 }
 
 // Who gets the symbol only after its close has the bars of earlier days.

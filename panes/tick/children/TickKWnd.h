@@ -22,6 +22,7 @@ public:
     void OnColorChange() override { m_chart.Layout(); }
     void OnRwDataNotify(const DataNotify& notify, bool) override { m_chart.OnDataNotify(notify); }
     void OnDraw(CDC* dc) override;
+    void Print(CDC* dc, int scale) override;
 
     bool CanUseTool(int tool = CurrentTool) const override;
 

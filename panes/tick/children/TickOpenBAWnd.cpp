@@ -142,7 +142,7 @@ void CTickOpenBAWnd::LayOutOrders(const OpeningExtent& extent, int row)
     int lines = CountOrderLines(rect.Height(), row, span);
     for (int line = 1; line < lines; ++line) {
         double value = extent.low + line * span / lines;
-        m_valueLabels.push_back({ FormatVolume(value), scale.ToY(value), ColorPlain });
+        m_valueLabels.push_back({ FormatLabel(value, span / lines), scale.ToY(value), ColorPlain });
     }
 }
 
@@ -155,7 +155,7 @@ void CTickOpenBAWnd::LayOutDifferences(double largest, int row)
     double step = 2 * largest / std::max(1, lines - 1), end = largest + Margin * step;
     auto& scale = m_scales[DifferenceArea] = ValueScale({ -end, end }, rect.top, rect.bottom - 1);
     for (int line = -(lines / 2); line <= lines / 2 && lines > 0; ++line)
-        m_valueLabels.push_back({ FormatVolume(line * step), scale.ToY(line * step), ColorPlain });
+        m_valueLabels.push_back({ FormatLabel(line * step, step), scale.ToY(line * step), ColorPlain });
 }
 
 void CTickOpenBAWnd::LayOutMonths(CFontRef& font)

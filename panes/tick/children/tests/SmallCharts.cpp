@@ -168,3 +168,36 @@ TEST_F(SmallCharts, TheMatchesBeforeTheOpeningAreAListOrAChart)
     EXPECT_TRUE(ShowsText(child, "本商品不支援盤前模擬頁面"));
     EXPECT_FALSE(chart.IsChildShown());
 }
+
+TEST_F(SmallCharts, FitAnySizeAndStyle)
+{
+    struct {
+        std::unique_ptr<CTickChildWnd> (*make)();
+        const char* symbol;
+    } cases[] = {
+        { []() -> std::unique_ptr<CTickChildWnd> { return std::make_unique<CTickKWnd>(); }, Stock },
+        { []() -> std::unique_ptr<CTickChildWnd> { return std::make_unique<COddTickChart>(); }, Stock },
+        { []() -> std::unique_ptr<CTickChildWnd> { return std::make_unique<CTickBAChartWnd>(); }, Index },
+        { []() -> std::unique_ptr<CTickChildWnd> { return std::make_unique<CTickOpenBAWnd>(); }, Index },
+        { []() -> std::unique_ptr<CTickChildWnd> { return std::make_unique<CTickPreMarketSimWnd>(); }, Futures },
+    };
+    settings.SetPreMarketSim(CTickPreMarketSimWnd::ChartView);
+    for (int number = 0; auto& c : cases) {
+        auto& child = ShowChild(c.make(), c.symbol);
+        for (CSize size : { CSize(300, 160), { 120, 60 }, { 15, 15 }, { 0, 0 }, { 640, 400 } }) {
+            Resize(size);
+            Advance(1000);
+            ASSERT_TRUE(size.cx == 0 || IsAsIfRepainted(child)) << c.symbol << ", " << size.cx;
+            if (size.cx == 300)
+                SavePictureOf(child, FormatText("narrow%d", number));
+        }
+        for (int style = 1; style < ColorStyleCount; ++style) {
+            frame.colors.ApplyStyle(style);
+            child.OnColorChange();
+            app.Pump();
+            SavePictureOf(child, FormatText("style%d-%d", style, number));
+        }
+        frame.colors.ApplyStyle(0);
+        ++number;
+    }
+}
