@@ -133,6 +133,7 @@ TEST_F(HongKongPage, StandsInATabOfTheTickPage)
     ASSERT_TRUE(Show({ { { Tab(ModeTick) } } }));
     auto* pane = Pane<CTickPaneWnd>();
     pane->GetTickModeData()->SetLayout(LayoutSingle);
+    pane->GetTickModeData()->SetRotatePaneIDs({ ChildTrades, ChildHongKong });
     pane->SetSymbol("0700.HK", true);
     pane->SelectChildType(ChildHongKong);
     app.Pump();
