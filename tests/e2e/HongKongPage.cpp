@@ -18,11 +18,9 @@ TEST(HongKongPage, OpensFromTheTickPageInATabAndOnItsOwn)
     terminal.Click(Text("走勢圖").In(page));
     terminal.WaitFor(Class("CTickChartHKModuleWnd"));
 
-    terminal.SavePicture("/work/shots/hk1/tab.png");
     terminal.Type("/999");
     terminal.Press("Return");
     terminal.WaitUntilGone(pane);
     terminal.WaitFor(TextWith("0700").In(page));
-    terminal.SavePicture("/work/shots/hk1/alone.png");
     EXPECT_EQ(terminal.Quit(), 0);
 }

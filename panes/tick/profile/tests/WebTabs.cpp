@@ -26,9 +26,7 @@ struct WebTabs : testing::Test, TickWorld {
 TEST_F(WebTabs, AskForTheirPageOfTheSymbol)
 {
     SetSymbol("2330.TW");
-    auto ask = [&](int type) {
-        return MakeTickPageAddress(GetWebPageOfChild(type), Key(), host.settings, type).Std();
-    };
+    auto ask = [&](int type) { return MakeTickPageAddress(GetWebPageOfChild(type), Key(), host.settings, type).Std(); };
     EXPECT_NE(ask(ChildMargin).find("symbolid=2330.TW&funcid=0&modeid=4&st=1&sst="), std::string::npos)
         << ask(ChildMargin);
     EXPECT_EQ(ask(ChildMargin).find("support"), std::string::npos);
