@@ -152,6 +152,29 @@ TEST_F(HongKongPage, StandsInATabOfTheTickPage)
     EXPECT_TRUE(page.IsPageShown());
 }
 
+TEST_F(HongKongPage, PrintsEachCellInItsPlace)
+{
+    Open("0700.HK");
+    CRect cell;
+    Page().GetCell(CellBidAsk)->GetWindowRect(cell);
+    Page().ScreenToClient(cell);
+    for (int scale : { 1, 2 }) {
+        CClientDC screen(Page().GetCell(CellBidAsk));
+        CBitmap sheet;
+        CDC paper;
+        paper.CreateCompatibleDC(&screen);
+        sheet.CreateCompatibleBitmap(&screen, 1000 * scale, 700 * scale);
+        paper.SelectObject(&sheet);
+        paper.SetMapMode(MM_ANISOTROPIC);
+        paper.SetWindowExt(1000, 700);
+        paper.SetViewportExt(1000 * scale, 700 * scale);
+        ModuleView().OnPrint(&paper, 0, 0, nullptr);
+        for (CPoint corner : { CPoint(5, 5), CPoint(5, 25), CPoint(cell.Width() - 6, 5) })
+            EXPECT_EQ(paper.GetPixel(cell.left + corner.x, cell.top + corner.y), screen.GetPixel(corner.x, corner.y))
+                << scale << ": " << corner.x;
+    }
+}
+
 TEST_F(HongKongPage, IndexStripsLeaveWhatWasRelated)
 {
     auto& strip = ShowChild<CTickStockIndexWnd>("0700.HK");
