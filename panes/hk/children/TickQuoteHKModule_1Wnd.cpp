@@ -75,11 +75,12 @@ void CTickQuoteHKModule_1Wnd::DrawValue(CellPainter& painter, CStockKey& key, in
 {
     auto& data = m_rows[static_cast<std::size_t>(row)];
     MarkedCell cell { .value = { .text = data.text } };
-    if (data.value != INT_MIN)
+    if (data.field == market::FieldChange && data.value != INT_MIN) {
+        cell.change = data.value;
+        cell.value.color = GetDirectionColor(data.value); // also of the triangle
+    } else if (data.value != INT_MIN)
         cell.value.userColor = GetFieldValueColor(
             const_cast<CTickQuoteHKModule_1Wnd*>(this), GetColorSet(), &key, data.field, data.value);
-    if (data.field == market::FieldChange && data.value != INT_MIN)
-        cell.change = data.value;
     CellSheet sheet(painter, rect);
     sheet.AddMarked(cell, rect);
     sheet.Draw(painter);

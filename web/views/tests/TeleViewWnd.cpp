@@ -1,6 +1,7 @@
 #include "web/views/TeleViewWnd.h"
 #include "libs/RwObj/RwObj.h"
 #include "pages/pane/tests/PageWorld.h"
+#include "platform/testing/drawn.h"
 #include "platform/testing/modal.h"
 
 namespace {
