@@ -1,7 +1,6 @@
 #pragma once
 
 #include "panes/tick/TickChildWnd.h"
-#include "util/ColorSet.h"
 
 // A table of the Hong Kong page: it has an open frame, and a click on it ends what a drawing tool is doing beside it.
 template <class Base> class HKTable : public Base {
@@ -30,6 +29,5 @@ protected:
 namespace hk_color {
 
 enum : int { BidTitle = 365, AskTitle = 366, BidPrice = 367, AskPrice = 368 };
-constexpr int OnBand = ColorPaneBack; // the bands are as bright as plain text
 
 }

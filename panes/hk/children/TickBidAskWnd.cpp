@@ -102,10 +102,10 @@ void CTickBidAskWnd::DrawSide(CellPainter& painter, BookSide side, CRect title) 
 {
     auto& quote = m_sides[side];
     painter.Fill(title, hk_color::BidTitle + side);
-    painter.Draw(LabelCell(FirstTitleId + side, hk_color::OnBand, DT_CENTER), title);
+    painter.Draw(LabelCell(FirstTitleId + side, ColorPlain, DT_CENTER), title);
     CRect line(title.left, title.bottom, title.right, title.bottom + painter.GetDigitHeight());
     painter.Fill(line, hk_color::BidPrice + side);
-    painter.Draw({ .text = quote.price, .color = hk_color::OnBand, .align = DT_CENTER }, line);
+    painter.Draw({ .text = quote.price, .color = ColorPlain, .align = DT_CENTER }, line);
 
     if (side == AskSide && m_view.NeedScrollBar() && !IsMainFrameDispMode2(this))
         line.right -= ControlSize;

@@ -133,7 +133,7 @@ void CTickHKBrokerWnd::DrawContent(CDC* dc, CStockKey&)
     for (auto side : { BidSide, AskSide }) {
         auto& title = side == BidSide ? m_titles.bid : m_titles.ask;
         painter.Fill(title, hk_color::BidTitle + side);
-        painter.Draw(LabelCell(FirstTitleId + side, hk_color::OnBand, DT_CENTER), title);
+        painter.Draw(LabelCell(FirstTitleId + side, ColorPlain, DT_CENTER), title);
         for (auto& [rect, row] : GetCells(side)) {
             int color = row->isStep ? hk_color::BidTitle + side : ColorPlain;
             auto number = rect, name = rect;
