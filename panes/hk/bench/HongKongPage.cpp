@@ -20,10 +20,10 @@ public:
     }
 
     int GetTicks() { return m_view->GetPageWnd().GetStockKey()->GetTickCurrentIndex(market::SetTrades); }
-    void TakeStep()
+    void TakeNextTick()
     {
-        Market().Advance(market::DemoMarket::StepMillis);
-        app.Pump();
+        for (int before = GetTicks(); GetTicks() == before; app.Pump())
+            Market().Advance(market::DemoMarket::StepMillis);
     }
 
 private:
@@ -32,13 +32,11 @@ private:
 
 }
 
-// From the market's step to the painted page; not every step has a trade.
+// From one trade to the next, with all that the market tells in between, to the painted page.
 static void TickArrivesOnHongKongPage(benchmark::State& state)
 {
     Desk desk;
-    int before = desk.GetTicks();
     for (auto _ : state)
-        desk.TakeStep();
-    state.counters["ticks"] = desk.GetTicks() - before;
+        desk.TakeNextTick();
 }
-BENCHMARK(TickArrivesOnHongKongPage)->Iterations(2000)->Unit(benchmark::kMicrosecond)->MeasureProcessCPUTime();
+BENCHMARK(TickArrivesOnHongKongPage)->Iterations(100)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime();
