@@ -186,7 +186,8 @@ void CHKModuleViewWnd::OnUpdateFontCommand(CCmdUI* command)
 void CHKModuleViewWnd::OnPrint(CDC* dc, int, int, CPrintInfo* info)
 {
     PrintMargins(*dc, info, *this);
-    m_page.Paint(dc, 1);
+    int width = dc->GetWindowExt().cx;
+    m_page.Paint(dc, width > 0 ? std::max<int>(1, dc->GetViewportExt().cx / width) : 1);
 }
 
 // ---- Commands -----------------------------------------------------------------------------------------------------

@@ -18,7 +18,7 @@ TEST(HongKongPage, OpensFromTheTickPageInATabAndOnItsOwn)
     terminal.Click(Text("走勢圖").In(page));
     terminal.WaitFor(Class("CTickChartHKModuleWnd"));
 
-    terminal.Type("*999");
+    terminal.Type("/999");
     terminal.Press("Return");
     terminal.WaitUntilGone(pane);
     terminal.WaitFor(TextWith("0700").In(page));

@@ -133,6 +133,7 @@ TEST_F(HongKongPage, StandsInATabOfTheTickPage)
     ASSERT_TRUE(Show({ { { Tab(ModeTick) } } }));
     auto* pane = Pane<CTickPaneWnd>();
     pane->GetTickModeData()->SetLayout(LayoutSingle);
+    pane->GetTickModeData()->SetRotatePaneIDs({ ChildTrades, ChildHongKong });
     pane->SetSymbol("0700.HK", true);
     pane->SelectChildType(ChildHongKong);
     app.Pump();
@@ -149,6 +150,29 @@ TEST_F(HongKongPage, StandsInATabOfTheTickPage)
     EXPECT_FALSE(page.GetStockKey()) << "hidden, it holds no data";
     pane->SelectChildType(ChildHongKong);
     EXPECT_TRUE(page.IsPageShown());
+}
+
+TEST_F(HongKongPage, PrintsEachCellInItsPlace)
+{
+    Open("0700.HK");
+    CRect cell;
+    Page().GetCell(CellBidAsk)->GetWindowRect(cell);
+    Page().ScreenToClient(cell);
+    for (int scale : { 1, 2 }) {
+        CClientDC screen(Page().GetCell(CellBidAsk));
+        CBitmap sheet;
+        CDC paper;
+        paper.CreateCompatibleDC(&screen);
+        sheet.CreateCompatibleBitmap(&screen, 1000 * scale, 700 * scale);
+        paper.SelectObject(&sheet);
+        paper.SetMapMode(MM_ANISOTROPIC);
+        paper.SetWindowExt(1000, 700);
+        paper.SetViewportExt(1000 * scale, 700 * scale);
+        ModuleView().OnPrint(&paper, 0, 0, nullptr);
+        for (CPoint corner : { CPoint(5, 5), CPoint(5, 25), CPoint(cell.Width() - 6, 5) })
+            EXPECT_EQ(paper.GetPixel(cell.left + corner.x, cell.top + corner.y), screen.GetPixel(corner.x, corner.y))
+                << scale << ": " << corner.x;
+    }
 }
 
 TEST_F(HongKongPage, IndexStripsLeaveWhatWasRelated)
