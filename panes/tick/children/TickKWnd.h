@@ -9,6 +9,11 @@ class CTickKWnd : public ForwardedGeometry<CToolChild> {
 public:
     DECLARE_DYNCREATE(CTickKWnd)
 
+    CTickKWnd()
+        : CTickKWnd(SmallKChart::Features())
+    {
+    }
+
     void OnShowChild(bool isShown) override { ReloadChart(); }
     void OnSymbolChange() override { ReloadChart(); }
     void OnReload() override;
@@ -22,6 +27,11 @@ public:
     bool CanUseTool(int tool = CurrentTool) const override;
 
 protected:
+    explicit CTickKWnd(SmallKChart::Features features)
+        : m_chart(*this, features)
+    {
+    }
+
     const IChartGeometry& GetGeometry() const override { return m_chart.GetChart(); }
 
 private:
@@ -29,7 +39,7 @@ private:
     void OnSize(UINT, int, int) { m_chart.Layout(); }
     void OnFreqButton();
 
-    SmallKChart m_chart { *this, {} };
+    SmallKChart m_chart;
 
     DECLARE_MESSAGE_MAP()
 };

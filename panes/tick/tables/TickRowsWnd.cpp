@@ -250,6 +250,18 @@ void CTickRowsWnd::ReturnFocus()
         pane->SetFocus();
 }
 
+void CTickRowsWnd::ShowTip(int place, const CRect& area, const CString& text, UINT flags, CPoint point)
+{
+    if (std::exchange(m_tipPlace, place) != place)
+        m_toolTip.ClearAllToolTip(this);
+    if (place < 0)
+        return;
+    m_toolTip.AddRectTool(this, text, &area, static_cast<UINT>(place) + 1);
+    MSG moved { .hwnd = m_hWnd, .message = WM_MOUSEMOVE, .wParam = flags, .lParam = MAKELPARAM(point.x, point.y) };
+    ::GetCursorPos(&moved.pt);
+    m_toolTip.RelayEvent(&moved);
+}
+
 void CTickRowsWnd::OnSize(UINT, int, int)
 {
     Default();

@@ -75,6 +75,8 @@ protected:
     // Stacks the buttons from the bottom of the strip, the first lowest, and the scroll bar above them.
     void PlaceStrip(CRect strip, std::initializer_list<CWnd*> buttons, bool hasScrollBar = true);
     void ReturnFocus();
+    // The tip of the place under the mouse, by a number of its own; -1: none. The text may change under it.
+    void ShowTip(int place, const CRect& area, const CString& text, UINT flags, CPoint point);
 
     int OnCreate(const CREATESTRUCT* create);
     void OnSize(UINT type, int width, int height);
@@ -99,6 +101,7 @@ private:
     Cover m_cover = Cover::Nothing;
     std::vector<CWnd*> m_controls;
     std::unique_ptr<CBrush> m_background;
+    int m_tipPlace = -1;
 
     DECLARE_MESSAGE_MAP()
 };
