@@ -1,5 +1,6 @@
 #include "pages/NavMgr.h"
 
+#include "pages/ChildViewWnd.h"
 #include "pages/Doc.h"
 #include "pages/TempFileStore.h"
 #include "util/Config.h"
@@ -14,6 +15,8 @@ CLinkUrl GetLink(const CqoDoc* document)
     auto link = document->GetLinkUrl();
     if (document->IsHelp())
         link.Parse(link.GetAddress() + HelpMark);
+    if (auto* content = document->GetContentWnd(); content && !content->GetModuleParam().IsEmpty())
+        link.SetTarget(content->GetModuleParam());
     return link;
 }
 

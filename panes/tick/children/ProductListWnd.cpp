@@ -325,8 +325,8 @@ void CProductListWnd::FollowServer()
 {
     auto sort = m_grid.GetSort();
     auto isWanted = IsServerSorted() && sort.mark != SortMarkNone;
-    m_autoSort.Follow(m_hWnd, isWanted ? JoinText(m_symbols) : CString(), m_grid.GetSortField(),
-        sort.mark == SortMarkAscending);
+    m_autoSort.Follow(
+        m_hWnd, isWanted ? JoinText(m_symbols) : CString(), m_grid.GetSortField(), sort.mark == SortMarkAscending);
 }
 
 LRESULT CProductListWnd::OnServerOrder(WPARAM request, LPARAM)

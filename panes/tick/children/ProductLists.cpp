@@ -46,8 +46,8 @@ constexpr ProductColumn FutureColumns[] = {
     { FieldChange, 40366 },
     { FieldChangeRatio, 40367 },
     { FieldVolume, 40368 },
-    { FieldBidVolume, 40369 },
-    { FieldAskVolume, 40370 },
+    { FieldBestBidVolume, 40369 },
+    { FieldBestAskVolume, 40370 },
     { FieldOpenInterest, 40371 },
     { FieldOpenInterestChange, 40372 },
 };
