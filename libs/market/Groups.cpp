@@ -61,10 +61,10 @@ void AddSystemGroups(GroupBuilder& builder)
         china, "G12030030", "深圳A股", byType([](auto& s) { return s.exchange == 9 && s.board == 'A'; }, 150));
     GroupBuilder::Add(china, "G12030040", "深圳B股", byType([](auto& s) { return s.exchange == 9 && s.board == 'B'; }));
     auto& sectorCharts = builder.Top("G02040", "港陸類股");
-    GroupBuilder::Add(sectorCharts, "G12M20050", "香港指數與權值",
-        byType([](auto& s) { return s.exchange == 7 && (s.type == 15 || s.subType == 2); }, 30));
-    GroupBuilder::Add(sectorCharts, "G12M10050", "中國指數與權值",
-        byType([](auto& s) { return (s.exchange == 8 || s.exchange == 9) && (s.type == 15 || s.type == 16); }, 30));
+    GroupBuilder::Add(
+        sectorCharts, "G12M20050", "香港分類指數", byType([](auto& s) { return s.exchange == 7 && s.type == 4; }));
+    GroupBuilder::Add(
+        sectorCharts, "G12M10050", "中國行業指數", byType([](auto& s) { return s.exchange == 8 && s.type == 4; }));
 
     auto& world1 = builder.Top("G03010", "國際行情");
     GroupBuilder::Add(world1, "G13010010", "國際指數", byType([](auto& s) { return s.type == 15; }));

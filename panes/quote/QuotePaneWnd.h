@@ -78,7 +78,8 @@ public:
     bool GetSymbolID(CString& symbol) override;
     CStockList* GetListHolder() override { return m_list; }
     bool MatchesSymbol(const CString& symbol) override { return ContainsSymbol(symbol); }
-    bool IsPaneHotKey(const MSG*) override { return false; }
+    // What is typed into the conditions of a warrant analysis doesn't begin a symbol.
+    bool IsPaneHotKey(const MSG* message) override { return m_warrants && m_warrants->TakesKeysOf(message->hwnd); }
     CString GetDefaultTitle(bool withSymbol) override;
     bool CanEditSettings(bool hasModeData) override { return hasModeData && !IsWarrantAnalysis(); }
     void OnModeDataChanged(CModeData* edited) override;

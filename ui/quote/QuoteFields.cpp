@@ -41,6 +41,8 @@ constexpr FieldSet OddLotFields { FieldOddLotBid, FieldOddLotAsk, FieldOddLotPri
     FieldOddLotBidVolumes, FieldOddLotAskVolumes, FieldOddLotTrialTime, FieldOddLotTrialPrice, FieldOddLotTrialVolume,
     FieldOddLotHigh, FieldOddLotLow, FieldOddLotValue, FieldOddLotVolume, FieldOddLotDifference, FieldOddLotTime,
     FieldOddLotChange, FieldOddLotChangeRatio, FieldExtraOddLotFigure };
+constexpr FieldSet ImpliedByMarket { FieldImpliedVolatility, FieldBidVolatility, FieldAskVolatility,
+    FieldImpliedExerciseProbability };
 constexpr FieldSet Greeks { FieldDelta, FieldGamma, FieldTheta, FieldVega, FieldRho };
 constexpr FieldSet UnderlyingQuoteFields { FieldUnderlyingPrice, FieldUnderlyingChange, FieldUnderlyingChangeRatio };
 constexpr FieldSet IssueFields { FieldOutstandingShare, FieldIssuedVolume };
@@ -187,7 +189,9 @@ int GetDerivedFieldValue(CStockKey* key, CStockKey* relatedKey, int fieldId, CSt
     if (!key)
         return INT_MIN;
     static const std::vector<double> none;
-    auto& inputs = context ? context->inputs : none;
+    // What the price of a warrant implies now has nothing to do with an assumed price of its underlying.
+    auto isAssumed = context && !(ImpliedByMarket.Has(fieldId) && IsWarrant(*key));
+    auto& inputs = isAssumed ? context->inputs : none;
     auto number = NoNumber;
     if (WarrantEngineFields.Has(fieldId) || IsWarrant(*key))
         number = key->GetWarrantFieldString(fieldId, relatedKey, inputs, text, 0, CanUseUnderlying(key, relatedKey));

@@ -214,8 +214,10 @@ void CConditionSetDlg::Apply()
     if (!alive)
         return;
     m_isApplying = false;
-    if (error->input)
+    if (error->input) {
         GetBox(*error->input).SetFocus();
+        GetBox(*error->input).SetSel(0, -1);
+    }
 }
 
 BOOL CConditionSetDlg::OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result)

@@ -54,11 +54,13 @@ void CEffectChartModel::Draw(CDC& dc, const CRect& area, const std::vector<Effec
     inner.DeflateRect(Margin, std::max<int>(TopMargin, line / 2), RightMargin, TopMargin + line * 3 / 2);
     if (curves.empty() || inner.Width() <= 0 || inner.Height() <= line)
         return;
+    int mode = dc.SetBkMode(TRANSPARENT);
     inner = DrawCaption(dc, inner, caption, colors.axis);
     if (asBars)
         DrawBars(dc, inner, curves, colors);
     else
         DrawLines(dc, inner, curves, colors);
+    dc.SetBkMode(mode);
 }
 
 // One character below the other, when they have room.
@@ -76,12 +78,10 @@ CRect CEffectChartModel::DrawCaption(CDC& dc, CRect area, const CString& caption
     if (count < 2 || count * height > area.Height())
         return area;
     CColorText usesColor(&dc, color);
-    int mode = dc.SetBkMode(TRANSPARENT);
     for (auto& character : characters) {
         dc.DrawText(character, column, DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);
         column.OffsetRect(0, height + (area.Height() - count * height) / (count - 1));
     }
-    dc.SetBkMode(mode);
     return area;
 }
 

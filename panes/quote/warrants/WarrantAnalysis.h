@@ -37,6 +37,7 @@ public:
     bool Create(CWnd* parent);
     void ApplyLooks(const CColorSet& colors, CFont& font);
     int GetBarHeight() { return m_conditions.GetBarHeight(); }
+    bool TakesKeysOf(HWND window) const { return m_conditions.IsChild(CWnd::FromHandle(window)); }
     void Place(const WarrantPlaces& places);
 
     const WarrantAssumptions& GetAssumptions() const { return m_assumptions; }
