@@ -81,23 +81,23 @@ protected:
     BOOL OnMouseWheel(UINT flags, short delta, CPoint point);
     void OnTimer(UINT_PTR id);
     LRESULT OnLoginNotify(WPARAM kind, LPARAM record);
-    LRESULT OnServerOrder(WPARAM request, LPARAM);
+    LRESULT OnSortResult(WPARAM request, LPARAM);
     DECLARE_MESSAGE_MAP()
 
 private:
     void ShowSymbol(); // from the top, in the list's own order
     void Reload(bool refreshesQuotes); // and stay where the user is
-    void LoadRows();
+    void LoadList();
     void Subscribe(const std::vector<int>& rows, bool keepsOthers);
     void SubscribeAll();
     void SubscribeVisible();
     void Unsubscribe();
-    void BuildCells();
+    void RebuildQuoteBuffer();
     void UpdateRow(int row, bool isTrade);
 
     void OnHeaderClicked(int column);
     void SortByClickedColumn();
-    void FollowServer();
+    void RestartAutoSort();
 
     void MoveSelection(UINT key);
     void TellPage(const CString& symbol, bool opens);

@@ -55,7 +55,7 @@ int CFXTableWnd::OnCreate(const CREATESTRUCT* create)
         return -1;
     m_font.ResetToDefault();
     LoadCurrencies();
-    BuildRates();
+    RebuildMatrix();
     UpdateLayout();
     if (GetFrameMgr())
         GetFrameMgr()->AddServerTimeNotify(this);
@@ -88,7 +88,7 @@ void CFXTableWnd::LoadCurrencies()
     }
 }
 
-void CFXTableWnd::BuildRates()
+void CFXTableWnd::RebuildMatrix()
 {
     std::vector<FXQuote> quotes;
     for (auto& currency : m_currencies)
@@ -116,7 +116,7 @@ void CFXTableWnd::SetActive(bool isActive)
         return;
     }
     LoadCurrencies();
-    BuildRates(); // the market has gone on
+    RebuildMatrix(); // the market has gone on
     UpdateLayout();
 }
 
@@ -126,7 +126,7 @@ void CFXTableWnd::Reload()
     m_rates.ResetTexts();
     Invalidate(FALSE);
     UpdateWindow();
-    BuildRates();
+    RebuildMatrix();
     UpdateLayout();
 }
 
@@ -138,7 +138,7 @@ void CFXTableWnd::OnDataNotify(const DataNotify& notify)
             continue;
         if (notify.GetKind() == RWS_ExchChange || notify.AsExchSymbolChange()) {
             LoadCurrencies();
-            BuildRates();
+            RebuildMatrix();
             return UpdateLayout();
         }
         if (!notify.IsQuote())

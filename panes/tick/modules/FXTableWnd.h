@@ -35,7 +35,7 @@ private:
     };
 
     void LoadCurrencies();
-    void BuildRates();
+    void RebuildMatrix();
     CString GetCurrencyName(int index) const;
 
     int OnCreate(const CREATESTRUCT* create);

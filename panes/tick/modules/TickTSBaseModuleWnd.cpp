@@ -4,6 +4,7 @@
 #include "libs/qoUI/FontRef.h"
 #include "pages/Doc.h"
 #include "pages/NavMgr.h"
+#include "pages/pane/PaneCommands.h"
 #include "pages/pane/PrintChild.h"
 #include "pages/PrintMargins.h"
 #include "panes/tick/tables/TickTSModuleWnd.h"
@@ -64,6 +65,7 @@ ON_WM_KEYUP()
 ON_WM_MOUSEWHEEL()
 ON_MESSAGE(WM_PANE_COLORSCHANGED, OnColorsChanged)
 ON_MESSAGE(WM_PANE_RELOAD, OnReload)
+ON_COMMAND_RANGE(CmdAddToList, CmdAddToList, OnPageCommand)
 ON_COMMAND_RANGE(CmdFontLarger, CmdFontDefault, OnFontCommand)
 ON_UPDATE_COMMAND_UI_RANGE(CmdFontLarger, CmdFontDefault, OnUpdateFontCommand)
 END_MESSAGE_MAP()

@@ -39,6 +39,7 @@ public:
     void OnInitialView() override;
     void OnPrint(CDC* dc, int mode, int orientation, CPrintInfo* info) override;
     CString GetModuleParam() const override;
+    int GetActiveSymbol(CString& symbol) override { return m_page.GetSymbolID(symbol); }
 
 private:
     int OnCreate(const CREATESTRUCT* create);
@@ -50,6 +51,7 @@ private:
     BOOL OnMouseWheel(UINT flags, short delta, CPoint point);
     LRESULT OnColorsChanged(WPARAM, LPARAM);
     LRESULT OnReload(WPARAM, LPARAM);
+    void OnPageCommand(UINT command) { m_page.SendMessage(WM_COMMAND, command); }
     void OnFontCommand(UINT command);
     void OnUpdateFontCommand(CCmdUI* command);
 
