@@ -452,8 +452,6 @@ int CProductListWnd::MeasureColumn(int column) const
         if (auto* cell = m_buffer.FindCell(row, field))
             need = std::max(need, m_grid.GetColumnWidthForField(field, cell->GetText()));
     }
-    if (field == market::FieldName)
-        need = std::min(need, GetWidestName());
     return std::max(need, static_cast<int>(widthOf(GetString(title)) + TitleMargin * widthOf("國")));
 }
 

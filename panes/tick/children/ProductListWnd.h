@@ -57,7 +57,6 @@ protected:
     virtual std::vector<CString> FindProducts(CStockKey& key) const = 0;
     virtual bool IsListSupported() const { return true; }
     virtual bool IsServerSorted() const { return true; }
-    virtual int GetWidestName() const { return INT_MAX; }
     virtual CRect GetListArea() const; // of grid and scroll bar
 
     // The last column of the item's last row of that kind.
