@@ -15,8 +15,6 @@ CLinkUrl GetLink(const CqoDoc* document)
     auto link = document->GetLinkUrl();
     if (document->IsHelp())
         link.Parse(link.GetAddress() + HelpMark);
-    if (auto* content = document->GetContentWnd(); content && !content->GetModuleParam().IsEmpty())
-        link.SetTarget(content->GetModuleParam());
     return link;
 }
 
@@ -63,6 +61,8 @@ bool CNavMgr::UpdateCurrent(CqoDoc* document)
         return false;
     auto& record = m_records[static_cast<std::size_t>(m_current)];
     record.link = GetLink(document);
+    if (auto* content = document->GetContentWnd(); content && !content->GetModuleParam().IsEmpty())
+        record.link.SetTarget(content->GetModuleParam());
     record.title = document->GetTitle();
     return true;
 }

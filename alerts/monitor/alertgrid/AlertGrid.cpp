@@ -6,8 +6,8 @@
 #include "alerts/monitor/MonitorCellDraw.h"
 #include "alerts/monitor/RIRModeData.h"
 #include "alerts/monitor/RIRPaneWnd.h"
-#include "libs/market/FieldSet.h"
 #include "libs/market/Fields.h"
+#include "libs/market/FieldSet.h"
 #include "libs/qoCommon/Common.h"
 #include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoUI/FontRef.h"
@@ -209,7 +209,8 @@ bool CAlertGrid::Accepts(const WVSymbolAlertCenterDataItem& hit) const
 void CAlertGrid::OnQuoteNotify(const DataNotify& notify)
 {
     auto kind = notify.GetKind();
-    if (kind != RWS_ExchChange && kind != RWS_ExchSymbolChage && kind != RWS_DirectoryChange && kind != RWS_SpreadChange)
+    if (kind != RWS_ExchChange && kind != RWS_ExchSymbolChage && kind != RWS_DirectoryChange
+        && kind != RWS_SpreadChange)
         return;
     m_symbols.clear();
     Invalidate();
@@ -378,7 +379,8 @@ int CAlertGrid::MeasureColumn(int column) const
         if (!hit)
             break;
         auto text = GetCells(*hit).Format(field).text;
-        auto size = isText ? textFont->CalcTextSizeCached(nullptr, text) : digitFont->CalcValueSizeCached(nullptr, text);
+        auto size
+            = isText ? textFont->CalcTextSizeCached(nullptr, text) : digitFont->CalcValueSizeCached(nullptr, text);
         widest = std::max(widest, static_cast<int>(size.cx) + margin);
     }
     return widest;

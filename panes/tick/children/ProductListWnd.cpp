@@ -1,7 +1,6 @@
 #include "panes/tick/children/ProductListWnd.h"
 
 #include "libs/market/DataSets.h"
-#include "libs/market/Fields.h"
 #include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoUI/FontRef.h"
 #include "pages/pane/PrintChild.h"

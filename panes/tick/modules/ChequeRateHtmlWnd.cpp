@@ -113,7 +113,7 @@ void RIRChequeRateDetailHtmlWnd::SetQueryRangeDetail(
 {
     m_selection = { terms, underlyings, categories };
     if (auto fault = m_selection.FindFault())
-        ShowFault(fault);
-    else
-        SendSelection(CWnd::FromHandlePermanent(m_target), m_selection);
+        return ShowFault(fault);
+    SendSelection(CWnd::FromHandlePermanent(m_target), m_selection);
+    SendSelection(GetParent(), m_selection);
 }

@@ -65,6 +65,7 @@ ON_WM_KEYUP()
 ON_WM_MOUSEWHEEL()
 ON_MESSAGE(WM_PANE_COLORSCHANGED, OnColorsChanged)
 ON_MESSAGE(WM_PANE_RELOAD, OnReload)
+ON_MESSAGE(WM_CHEQUE_SELECTION, OnSelection)
 ON_COMMAND_RANGE(CmdAddToList, CmdAddToList, OnPageCommand)
 ON_COMMAND_RANGE(CmdFontLarger, CmdFontDefault, OnFontCommand)
 ON_UPDATE_COMMAND_UI_RANGE(CmdFontLarger, CmdFontDefault, OnUpdateFontCommand)
@@ -111,6 +112,14 @@ CString CTickTSBaseModuleWnd::GetModuleParam() const
 {
     auto* trades = m_page.GetTradeList();
     return trades ? trades->GetModuleParam() : CString();
+}
+
+// The trades have got it already; the history keeps it.
+LRESULT CTickTSBaseModuleWnd::OnSelection(WPARAM, LPARAM)
+{
+    if (auto* document = GetDocument())
+        document->RefreshNavRecord();
+    return 0;
 }
 
 void CTickTSBaseModuleWnd::PushDataDate()

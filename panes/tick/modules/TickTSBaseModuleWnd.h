@@ -51,6 +51,7 @@ private:
     BOOL OnMouseWheel(UINT flags, short delta, CPoint point);
     LRESULT OnColorsChanged(WPARAM, LPARAM);
     LRESULT OnReload(WPARAM, LPARAM);
+    LRESULT OnSelection(WPARAM, LPARAM);
     void OnPageCommand(UINT command) { m_page.SendMessage(WM_COMMAND, command); }
     void OnFontCommand(UINT command);
     void OnUpdateFontCommand(CCmdUI* command);

@@ -1,3 +1,4 @@
+#include "pages/NavMgr.h"
 #include "pages/XmlConfigMgr.h"
 #include "panes/tick/modules/FXTableBuf.h"
 #include "panes/tick/modules/FXTableWnd.h"
@@ -110,4 +111,5 @@ TEST_F(Modules, TheBillsPageFiltersTheTradesBelowIt)
     CString text;
     choice.GetQueryRangeDetail({}, {}, {}, text);
     EXPECT_EQ(text, "10,1,30-1,2-2,1");
+    EXPECT_EQ(document.GetNavMgr()->GetCurrentRecord()->link.GetTarget(), "6&2");
 }
