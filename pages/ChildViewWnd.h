@@ -25,6 +25,7 @@ public:
     virtual int GetActiveListName(CString& name);
     virtual int AcceptsTyping() { return 1; } // whether letters begin a symbol
     virtual int RefreshAll() { return 1; }
+    virtual CString GetModuleParam() const { return {}; } // what it shows, as the history keeps it
     virtual int ExecuteKBCommand(int id) { return 0; }
     virtual int OnKeyCommand(UINT key) { return MapKeyToCommand(key); }
     virtual int MapKeyToCommand(UINT key);

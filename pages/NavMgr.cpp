@@ -1,5 +1,6 @@
 #include "pages/NavMgr.h"
 
+#include "pages/ChildViewWnd.h"
 #include "pages/Doc.h"
 #include "pages/TempFileStore.h"
 #include "util/Config.h"
@@ -60,6 +61,8 @@ bool CNavMgr::UpdateCurrent(CqoDoc* document)
         return false;
     auto& record = m_records[static_cast<std::size_t>(m_current)];
     record.link = GetLink(document);
+    if (auto* content = document->GetContentWnd(); content && !content->GetModuleParam().IsEmpty())
+        record.link.SetTarget(content->GetModuleParam());
     record.title = document->GetTitle();
     return true;
 }

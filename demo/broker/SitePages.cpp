@@ -1,5 +1,6 @@
 #include "demo/broker/SitePages.h"
 
+#include "demo/broker/SiteBills.h"
 #include "demo/broker/SiteHelp.h"
 #include "demo/broker/SiteLists.h"
 #include "demo/broker/SiteNotices.h"
@@ -219,7 +220,7 @@ std::optional<HttpReply> AnswerSite(const market::Feed& feed, const HttpRequest&
         if (auto page = answer(feed, path, query))
             return page;
     }
-    for (auto& page : { AnswerHelp(path), AnswerWarrants(feed, path) }) {
+    for (auto& page : { AnswerHelp(path), AnswerWarrants(feed, path), AnswerBills(path, query) }) {
         if (page)
             return page;
     }

@@ -1,7 +1,6 @@
 #include "panes/tick/children/ProductListWnd.h"
 
 #include "libs/market/DataSets.h"
-#include "libs/market/Fields.h"
 #include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoUI/FontRef.h"
 #include "pages/pane/PrintChild.h"
@@ -47,7 +46,7 @@ ON_WM_VSCROLL()
 ON_WM_MOUSEWHEEL()
 ON_WM_TIMER()
 ON_MESSAGE(WM_QOS_NOTIFY, OnLoginNotify)
-ON_MESSAGE(WM_AUTOSORT_RESULT, OnServerOrder)
+ON_MESSAGE(WM_AUTOSORT_RESULT, OnSortResult)
 END_MESSAGE_MAP()
 
 // ---- Life ---------------------------------------------------------------------------------------------------------
@@ -127,7 +126,7 @@ void CProductListWnd::ShowSymbol()
         return;
     m_grid.SetSort({});
     m_view.ScrollTo(0);
-    LoadRows();
+    LoadList();
     Repaint();
 }
 
@@ -139,12 +138,12 @@ void CProductListWnd::Reload(bool refreshesQuotes)
     if (refreshesQuotes && !m_symbols.empty())
         m_pool.UpdateStocksData(QuoteData, JoinText(m_symbols));
     auto selected = m_grid.GetSelectedSymbol();
-    LoadRows();
+    LoadList();
     if (auto row = m_rows.Lookup(selected); row >= 0)
         m_grid.SelectIndex(row);
 }
 
-void CProductListWnd::LoadRows()
+void CProductListWnd::LoadList()
 {
     m_load.Abort();
     m_autoSort.Release();
@@ -185,7 +184,7 @@ void CProductListWnd::Subscribe(const std::vector<int>& rows, bool keepsOthers)
         if (key->GetReadID(readId); !readId.IsEmpty() && m_rows.Lookup(readId) < 0)
             m_rows.Add(readId, row);
     }
-    BuildCells();
+    RebuildQuoteBuffer();
 }
 
 void CProductListWnd::SubscribeAll()
@@ -216,7 +215,7 @@ void CProductListWnd::Unsubscribe()
     m_liveRows.clear();
 }
 
-void CProductListWnd::BuildCells()
+void CProductListWnd::RebuildQuoteBuffer()
 {
     std::vector<int> fields;
     for (auto& column : m_columns.all)
@@ -318,10 +317,10 @@ void CProductListWnd::SortByClickedColumn()
 {
     SubscribeAll();
     m_grid.SortByHeader(m_clickedColumn);
-    FollowServer();
+    RestartAutoSort();
 }
 
-void CProductListWnd::FollowServer()
+void CProductListWnd::RestartAutoSort()
 {
     auto sort = m_grid.GetSort();
     auto isWanted = IsServerSorted() && sort.mark != SortMarkNone;
@@ -329,7 +328,7 @@ void CProductListWnd::FollowServer()
         m_hWnd, isWanted ? JoinText(m_symbols) : CString(), m_grid.GetSortField(), sort.mark == SortMarkAscending);
 }
 
-LRESULT CProductListWnd::OnServerOrder(WPARAM request, LPARAM)
+LRESULT CProductListWnd::OnSortResult(WPARAM request, LPARAM)
 {
     auto order = m_autoSort.ReadOrder(request);
     if (order.empty())
@@ -452,8 +451,6 @@ int CProductListWnd::MeasureColumn(int column) const
         if (auto* cell = m_buffer.FindCell(row, field))
             need = std::max(need, m_grid.GetColumnWidthForField(field, cell->GetText()));
     }
-    if (field == market::FieldName)
-        need = std::min(need, GetWidestName());
     return std::max(need, static_cast<int>(widthOf(GetString(title)) + TitleMargin * widthOf("國")));
 }
 

@@ -57,7 +57,6 @@ protected:
     virtual std::vector<CString> FindProducts(CStockKey& key) const = 0;
     virtual bool IsListSupported() const { return true; }
     virtual bool IsServerSorted() const { return true; }
-    virtual int GetWidestName() const { return INT_MAX; }
     virtual CRect GetListArea() const; // of grid and scroll bar
 
     // The last column of the item's last row of that kind.
@@ -81,23 +80,23 @@ protected:
     BOOL OnMouseWheel(UINT flags, short delta, CPoint point);
     void OnTimer(UINT_PTR id);
     LRESULT OnLoginNotify(WPARAM kind, LPARAM record);
-    LRESULT OnServerOrder(WPARAM request, LPARAM);
+    LRESULT OnSortResult(WPARAM request, LPARAM);
     DECLARE_MESSAGE_MAP()
 
 private:
     void ShowSymbol(); // from the top, in the list's own order
     void Reload(bool refreshesQuotes); // and stay where the user is
-    void LoadRows();
+    void LoadList();
     void Subscribe(const std::vector<int>& rows, bool keepsOthers);
     void SubscribeAll();
     void SubscribeVisible();
     void Unsubscribe();
-    void BuildCells();
+    void RebuildQuoteBuffer();
     void UpdateRow(int row, bool isTrade);
 
     void OnHeaderClicked(int column);
     void SortByClickedColumn();
-    void FollowServer();
+    void RestartAutoSort();
 
     void MoveSelection(UINT key);
     void TellPage(const CString& symbol, bool opens);

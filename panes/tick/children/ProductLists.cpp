@@ -120,14 +120,6 @@ bool CTickRelatedFuture::IsListSupported() const
     return key && key->GetExtAttrField(FuturesAttribute, "V1", futures) && !futures.IsEmpty();
 }
 
-int CTickRelatedFuture::GetWidestName() const
-{
-    constexpr int Characters = 6;
-    auto* font = GetFontRef(FontText);
-    auto widthOf = [&](const CString& text) { return font ? font->CalcTextSizeCached(nullptr, text).cx : 0; };
-    return Characters * widthOf("國") + widthOf(">>");
-}
-
 void CTickRelatedFuture::OnDraw(CDC* dc)
 {
     CProductListWnd::OnDraw(dc);

@@ -41,5 +41,4 @@ protected:
     std::vector<CString> FindProducts(CStockKey& key) const override;
     bool IsListSupported() const override;
     bool IsServerSorted() const override { return false; }
-    int GetWidestName() const override;
 };

@@ -1,8 +1,10 @@
 #include "panes/tick/tables/TickNewsWnd.h"
 
+#include "libs/qoGraphic/DrawFunc.h"
 #include "libs/qoStock/StockKey.h"
 
 IMPLEMENT_DYNCREATE(CTickNewsWnd, CTickNoToolChildWnd)
+IMPLEMENT_DYNCREATE(CTickNewsHKModuleWnd, CTickNewsWnd)
 
 BEGIN_MESSAGE_MAP(CTickNewsWnd, CTickNoToolChildWnd)
 ON_WM_CREATE()
@@ -24,7 +26,8 @@ void CTickNewsWnd::OnSize(UINT type, int width, int height)
 {
     CTickNoToolChildWnd::OnSize(type, width, height);
     if (m_view.GetSafeHwnd())
-        m_view.MoveWindow(0, 0, width, height);
+        m_view.MoveWindow(GetFrameWidth(), GetFrameWidth(), std::max(width - 2 * GetFrameWidth(), 0),
+            std::max(height - 2 * GetFrameWidth(), 0));
 }
 
 void CTickNewsWnd::OnShowChild(bool isShown)
@@ -56,4 +59,21 @@ void CTickNewsWnd::OnColorChange()
     if (GetSafeHwnd())
         m_view.UpdateLook();
     Repaint();
+}
+
+void CTickNewsHKModuleWnd::OnDraw(CDC* dc)
+{
+    constexpr int ColorFrame = 70;
+    CRect client;
+    GetClientRect(client);
+    DrawBackground(dc);
+    CDrawFunc::DrawChartBorder(dc, client, GetColor(ColorFrame));
+}
+
+void CTickNewsHKModuleWnd::Print(CDC* dc, int scale)
+{
+    OnDraw(dc);
+    auto origin = dc->OffsetViewportOrg(GetFrameWidth() * scale, GetFrameWidth() * scale);
+    CTickNewsWnd::Print(dc, scale);
+    dc->SetViewportOrg(origin);
 }

@@ -18,6 +18,9 @@ public:
 
     const CNewsArray* GetNews() const { return m_view.GetNews(); }
 
+protected:
+    virtual int GetFrameWidth() const { return 0; } // around the list
+
 private:
     void ShowSymbol();
 
@@ -28,4 +31,16 @@ private:
     CStockNewsView m_view;
 
     DECLARE_MESSAGE_MAP()
+};
+
+// The same in a frame, on the page of a Hong Kong stock.
+class CTickNewsHKModuleWnd : public CTickNewsWnd {
+public:
+    DECLARE_DYNCREATE(CTickNewsHKModuleWnd)
+
+    void OnDraw(CDC* dc) override;
+    void Print(CDC* dc, int scale) override;
+
+protected:
+    int GetFrameWidth() const override { return 1; }
 };
