@@ -1,0 +1,18 @@
+#include "libs/market/SymbolTypes.h"
+#include "libs/qoStock/StockKey.h"
+#include "panes/tick/profile/TickHtmlSinkBaseWnd.h"
+
+// The firm's basic information about the symbol.
+class CTickBasicInfoWnd : public CTickHtmlSinkBaseWnd {
+public:
+    DECLARE_DYNCREATE(CTickBasicInfoWnd)
+
+    bool IsSymbolSupported() override
+    {
+        constexpr int HongKongStock = 16;
+        auto* key = GetStockKey();
+        return !key || key->GetSymbolType() != HongKongStock || !market::IsTypeAmong(key->GetSubType(), 102, 201, 203);
+    }
+};
+
+IMPLEMENT_DYNCREATE(CTickBasicInfoWnd, CTickHtmlSinkBaseWnd)
