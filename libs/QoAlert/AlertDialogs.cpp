@@ -208,7 +208,7 @@ void CAlertSetupDlg::OnOK()
                 row.condition.active = false;
             auto& entry = m_manager.AlertMap()[row.symbol];
             entry.conditions.push_back(row.condition);
-            entry.lastValues = before[row.symbol].lastValues;
+            entry.progress = before[row.symbol].progress;
         }
         m_manager.GetNewStockKey();
     }

@@ -38,13 +38,12 @@ constexpr HitNumber HitNumbers[] = {
     { "DownLimit", &WVSymbolAlertCenterDataItem::downLimit, 11 },
 };
 
+constexpr UINT OwnSource = 64126, BullText = 64132, BearText = 64131;
+constexpr int QuoteNow = -1; // instead of a trade
+
 // As the user reads it: a price with its point, a ratio in percent.
-double ValueOf(CStockKey& key, int field)
+double ToShownValue(CStockKey& key, int field, int value)
 {
-    CString text;
-    if (market::Quote::IsNumber(field))
-        return key.GetDoubleFieldString(field, text);
-    auto value = key.GetField(field);
     auto kind = GetFieldKind(field);
     if (value == INT_MIN
         || (kind == FieldKind::Price && (!key.HasPrice(value) || std::abs(value) == market::MarketPrice)))
@@ -52,6 +51,48 @@ double ValueOf(CStockKey& key, int field)
     if (kind == FieldKind::Price || kind == FieldKind::Change)
         return value / std::pow(10.0, key.GetDecimalPt());
     return kind == FieldKind::Percent ? value / 100.0 : value;
+}
+
+double ValueOf(CStockKey& key, int field)
+{
+    CString text;
+    if (market::Quote::IsNumber(field))
+        return key.GetDoubleFieldString(field, text);
+    return ToShownValue(key, field, key.GetField(field));
+}
+
+double ValueOfTrade(CStockKey& key, int trade, int field)
+{
+    return ToShownValue(key, field, key.GetTickField(market::SetTrades, trade, field));
+}
+
+int ToClock(int secondsOfDay)
+{
+    return secondsOfDay / 3600 * 10000 + secondsOfDay / 60 % 60 * 100 + secondsOfDay % 60;
+}
+
+// A price on its way up is a bull's, a volume nobody's.
+int GetDirection(const AlertCondition& condition, double value, const std::map<int, double>& lastValues)
+{
+    auto kind = GetFieldKind(condition.field);
+    if (kind != FieldKind::Price && kind != FieldKind::Change && kind != FieldKind::Percent)
+        return 0;
+    if (condition.kind != AlertReaches)
+        return condition.kind == AlertAtLeast ? AlertBull : AlertBear;
+    auto last = lastValues.find(condition.field);
+    if (last == lastValues.end() || last->second == value)
+        return 0;
+    return last->second < value ? AlertBull : AlertBear;
+}
+
+void SetOrigin(WVSymbolAlertCenterDataItem& hit, int direction)
+{
+    constexpr int AsDelivered = 4;
+    hit.volKind = AsDelivered;
+    hit.source.LoadString(OwnSource);
+    hit.direction = direction;
+    if (direction != 0)
+        hit.bsType.LoadString(direction == AlertBull ? BullText : BearText);
 }
 
 }
@@ -74,8 +115,10 @@ bool IsAlertMet(const AlertCondition& condition, const double* last, double valu
         return value >= limit;
     case AlertAtMost:
         return value <= limit;
-    case AlertReaches:
-        return value == limit || (last && (*last < limit) != (value < limit));
+    case AlertReaches: {
+        auto [low, high] = std::minmax(last ? *last : value, value);
+        return low <= limit && limit <= high;
+    }
     default:
         return false;
     }
@@ -120,7 +163,7 @@ void CQoAlertMgr::Load()
     }
     // A price that passes its mark right now must not slip through.
     for (auto& [symbol, entry] : m_alerts)
-        entry.lastValues = before[symbol].lastValues;
+        entry.progress = before[symbol].progress;
     GetNewStockKey();
 }
 
@@ -157,6 +200,15 @@ void CQoAlertMgr::GetNewStockKey()
             key->UpdateQuote();
         else
             key.reset();
+        if (key && entry.progress.tradingDate == 0) { // trades from now on count
+            entry.progress.tradingDate = key->GetTradingDate();
+            entry.progress.tradeCount = key->UpdateTick(market::SetTrades);
+        }
+        for (auto& condition : entry.conditions) {
+            auto value = key ? ValueOf(*key, condition.field) : NoValue;
+            if (value != NoValue)
+                entry.progress.lastValues.try_emplace(condition.field, value);
+        }
         entry.key = std::move(key);
     }
 }
@@ -231,32 +283,56 @@ void CQoAlertMgr::RemoveAlertHistDlg()
     m_history.reset();
 }
 
+// In a storm one notification stands for many trades, and after a lost connection for all that it has missed. Each of
+// them may have touched a price.
 void CQoAlertMgr::Check(const CString& symbol, AlertEntry& entry, std::vector<AlertHit>& hits)
 {
+    auto& progress = entry.progress;
+    auto date = entry.key->GetTradingDate();
+    auto count = entry.key->UpdateTick(market::SetTrades);
+    if (std::exchange(progress.tradingDate, date) != date)
+        progress.tradeCount = 0;
+    for (int trade = progress.tradeCount; trade < count; ++trade)
+        CheckMoment(symbol, entry, trade, hits);
+    progress.tradeCount = count;
+    CheckMoment(symbol, entry, QuoteNow, hits);
+}
+
+void CQoAlertMgr::CheckMoment(const CString& symbol, AlertEntry& entry, int trade, std::vector<AlertHit>& hits)
+{
+    auto& lastValues = entry.progress.lastValues;
     std::map<int, double> values;
     for (auto& condition : entry.conditions) {
-        auto value = values.try_emplace(condition.field, NoValue).first;
-        if (value->second == NoValue)
-            value->second = ValueOf(*entry.key, condition.field);
-        auto last = entry.lastValues.find(condition.field);
-        if (!IsAlertMet(condition, last == entry.lastValues.end() ? nullptr : &last->second, value->second))
+        auto [found, isNew] = values.try_emplace(condition.field, NoValue);
+        if (isNew)
+            found->second = trade == QuoteNow ? ValueOf(*entry.key, condition.field)
+                                              : ValueOfTrade(*entry.key, trade, condition.field);
+        auto last = lastValues.find(condition.field);
+        if (!IsAlertMet(condition, last == lastValues.end() ? nullptr : &last->second, found->second))
             continue;
         condition.active = false;
-        hits.push_back(MakeHit(symbol, entry, condition));
+        hits.push_back(MakeHit(symbol, entry, condition, trade));
         m_hits.push_back(hits.back());
     }
     for (auto& [field, value] : values) {
         if (value != NoValue)
-            entry.lastValues[field] = value;
+            lastValues[field] = value;
     }
 }
 
-AlertHit CQoAlertMgr::MakeHit(const CString& symbol, AlertEntry& entry, const AlertCondition& condition)
+AlertHit CQoAlertMgr::MakeHit(const CString& symbol, AlertEntry& entry, const AlertCondition& condition, int trade)
 {
     LoadHistory(); // its hits count too
+    auto& key = *entry.key;
+    auto valueAt = [&](int field) {
+        auto value = trade == QuoteNow ? NoValue : ValueOfTrade(key, trade, field);
+        return value == NoValue ? ValueOf(key, field) : value;
+    };
     auto hit = std::make_shared<WVSymbolAlertCenterDataItem>();
     hit->triggerDate = hit->date = static_cast<int>(RwGetServerDate());
     hit->triggerTime = hit->time = static_cast<int>(RwGetServerTime());
+    if (trade != QuoteNow)
+        hit->time = ToClock(key.GetTickField(market::SetTrades, trade, market::FieldTime));
     hit->symbol = symbol;
     hit->sequence = static_cast<int>(m_hits.size()) + 1;
     hit->triggerCount
@@ -264,7 +340,8 @@ AlertHit CQoAlertMgr::MakeHit(const CString& symbol, AlertEntry& entry, const Al
     hit->alertName = condition.note.IsEmpty() ? condition.Describe() : condition.note;
     hit->message = condition.Describe();
     for (auto& number : HitNumbers)
-        (*hit).*number.member = ValueOf(*entry.key, number.field);
+        (*hit).*number.member = valueAt(number.field);
+    SetOrigin(*hit, GetDirection(condition, valueAt(condition.field), entry.progress.lastValues));
     return hit;
 }
 
@@ -295,7 +372,8 @@ void CQoAlertMgr::LoadHistory()
     for (auto& element : document.GetRoot().GetChildren("Hit")) {
         auto hit = std::make_shared<WVSymbolAlertCenterDataItem>();
         hit->triggerDate = hit->date = today;
-        hit->triggerTime = hit->time = element.GetAttributeInt("Time");
+        hit->triggerTime = element.GetAttributeInt("Time");
+        hit->time = element.GetAttributeInt("DataTime", hit->triggerTime);
         hit->symbol = element.GetAttribute("Symbol");
         hit->alertName = element.GetAttribute("Name");
         hit->message = element.GetAttribute("Message");
@@ -303,6 +381,7 @@ void CQoAlertMgr::LoadHistory()
         hit->triggerCount = element.GetAttributeInt("Count");
         for (auto& number : HitNumbers)
             (*hit).*number.member = std::strtod(element.GetAttribute(number.name), nullptr);
+        SetOrigin(*hit, element.GetAttributeInt("Direction"));
         stored.push_back(std::move(hit));
     }
     m_storedHits = stored.size();
@@ -323,6 +402,8 @@ void CQoAlertMgr::StoreHits()
         element.SetAttribute("No", hit->sequence);
         element.SetAttribute("Count", hit->triggerCount);
         element.SetAttribute("Time", hit->triggerTime);
+        element.SetAttribute("DataTime", hit->time);
+        element.SetAttribute("Direction", hit->direction);
         element.SetAttribute("Symbol", hit->symbol);
         element.SetAttribute("Name", hit->alertName);
         element.SetAttribute("Message", hit->message);

@@ -31,10 +31,17 @@ struct AlertCondition {
     CString Describe() const; // "成交 ≥ 100"
 };
 
+// How far a symbol has been watched.
+struct AlertProgress {
+    std::map<int, double> lastValues; // by field
+    int tradingDate = 0; // 0: not yet
+    int tradeCount = 0; // of that date
+};
+
 struct AlertEntry {
     std::vector<AlertCondition> conditions;
     std::shared_ptr<CStockKey> key;
-    std::map<int, double> lastValues; // by field
+    AlertProgress progress;
 };
 
 // The conditions that the user has set, as the other alert libraries see them.
@@ -89,7 +96,8 @@ private:
     void Load();
     void LoadHistory();
     void Check(const CString& symbol, AlertEntry& entry, std::vector<AlertHit>& hits);
-    AlertHit MakeHit(const CString& symbol, AlertEntry& entry, const AlertCondition& condition);
+    void CheckMoment(const CString& symbol, AlertEntry& entry, int trade, std::vector<AlertHit>& hits);
+    AlertHit MakeHit(const CString& symbol, AlertEntry& entry, const AlertCondition& condition, int trade);
     CString GetHistoryFile() const;
 
     std::recursive_mutex m_lock;

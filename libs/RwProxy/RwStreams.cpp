@@ -189,13 +189,25 @@ private:
         auto code = symbol.id.substr(0, symbol.id.rfind('.'));
         code.resize(sizeof record.code - 1, ' ');
         CopyFixed(record.code, code);
-        record.trade.reference = quote.Get(market::FieldReference);
-        record.trade.price = quote.Get(market::FieldPrice);
-        record.trade.secondPrice = quote.Get(market::FieldBid);
-        record.trade.upLimit = quote.Get(market::FieldUpLimit);
-        record.trade.downLimit = quote.Get(market::FieldDownLimit);
-        record.trade.time = quote.Get(market::FieldTime);
+        record.trade = ReadTrade(quote);
         event(&record);
+    }
+
+    static RwTradeTS::Trade ReadTrade(const market::Quote& quote)
+    {
+        return { .reference = quote.Get(market::FieldReference),
+            .price = quote.Get(market::FieldPrice),
+            .bid = quote.Get(market::FieldBid),
+            .ask = quote.Get(market::FieldAsk),
+            .volume = quote.Get(market::FieldLastVolume),
+            .totalVolume = quote.Get(market::FieldVolume),
+            .previousPrice = quote.Get(market::FieldPreviousPrice),
+            .side = quote.Get(market::FieldSide),
+            .upLimit = quote.Get(market::FieldUpLimit),
+            .downLimit = quote.Get(market::FieldDownLimit),
+            .time = quote.Get(market::FieldTime),
+            .oddVolume = quote.Get(market::FieldOddLotLastVolume),
+            .totalOddVolume = quote.Get(market::FieldVolumeShares) };
     }
 
     struct NewSignals {

@@ -4,6 +4,8 @@
 
 #include <memory>
 
+enum AlertDirection : int { AlertBull = 1, AlertBear = 2 }; // 0: neither
+
 // A condition that was met. Shared by pointer and never changed after it was delivered. A number without value is
 // -2147483648; a bid or ask of 999999999, with either sign, is a market order.
 struct WVSymbolAlertCenterDataItem {
@@ -11,7 +13,7 @@ struct WVSymbolAlertCenterDataItem {
     int triggerTime = 0; // hhmmss
     CString symbol;
     int triggerCount = 0; // of the symbol, up to this one
-    int sequence = 0;
+    int sequence = 0; // of the day; the larger, the later
     CString alertName;
     CString periodText; // pushed by a strategy: its sensor id
     double price = 0;
@@ -26,7 +28,8 @@ struct WVSymbolAlertCenterDataItem {
     double upLimit = 0;
     double downLimit = 0;
     int volKind = 0;
-    CString bsType;
+    int direction = 0;
+    CString bsType; // its name
     CString message;
     CString source;
     int date = 0; // of the data

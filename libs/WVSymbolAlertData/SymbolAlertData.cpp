@@ -4,11 +4,42 @@
 #include "libs/qoUtil/TaskQueue.h"
 #include "platform/afx.h"
 
+#include <map>
 #include <set>
 
 namespace {
 
 constexpr UINT WM_REFRESH = WM_USER + 1;
+
+// In the order in which they came, whoever told them.
+class DayOfHits {
+public:
+    bool IsEmpty() const { return m_hits.empty(); }
+    const AlertHits& GetAll() const { return m_hits; }
+    const AlertHits& GetOf(const CString& symbol) const
+    {
+        static const AlertHits none;
+        auto found = m_bySymbol.find(symbol);
+        return found == m_bySymbol.end() ? none : found->second;
+    }
+    AlertHit Add(const AlertHit& told)
+    {
+        auto& ofSymbol = m_bySymbol[told->symbol];
+        auto hit = std::make_shared<WVSymbolAlertCenterDataItem>(*told);
+        hit->sequence = static_cast<int>(m_hits.size()) + 1;
+        hit->triggerCount = static_cast<int>(ofSymbol.size()) + 1;
+        ofSymbol.push_back(hit);
+        return m_hits.emplace_back(std::move(hit));
+    }
+
+private:
+    struct IgnoresCase {
+        bool operator()(const CString& one, const CString& other) const { return one.CompareNoCase(other) < 0; }
+    };
+
+    AlertHits m_hits;
+    std::map<CString, AlertHits, IgnoresCase> m_bySymbol;
+};
 
 class DataCentre final : public IWVSymbolAlertData, public IWVSymbolAlertDataHandle {
 public:
@@ -32,9 +63,10 @@ public:
         auto hits = m_alerts->GetTodaysHits();
         {
             std::lock_guard guard(m_lock);
-            if (!m_hits.empty())
+            if (!m_hits.IsEmpty())
                 return;
-            m_hits = std::move(hits);
+            for (auto& hit : hits)
+                m_hits.Add(hit);
         }
         Reload(0);
     }
@@ -43,7 +75,7 @@ public:
     {
         {
             std::lock_guard guard(m_lock);
-            m_hits.push_back(hit);
+            hit = m_hits.Add(hit);
         }
         m_queue.Push([this, hit] { TellAll([&](auto* listener) { listener->OnAlertHit(hit); }); });
     }
@@ -72,14 +104,19 @@ public:
         std::lock_guard guard(m_lock);
         m_requests.erase(request);
     }
-    int GetTriggerCount(const CString& symbol, int) override { return static_cast<int>(GetHits(symbol).size()); }
+    int GetTriggerCount(const CString& symbol, int direction) override
+    {
+        std::lock_guard guard(m_lock);
+        auto& hits = m_hits.GetOf(symbol);
+        return static_cast<int>(direction == 0
+                ? std::ssize(hits)
+                : std::ranges::count(hits, direction, [](auto& hit) { return hit->direction; }));
+    }
     AlertHits GetHits(const CString& symbol) override
     {
-        AlertHits hits;
         std::lock_guard guard(m_lock);
-        std::copy_if(m_hits.rbegin(), m_hits.rend(), std::back_inserter(hits),
-            [&](auto& hit) { return hit->symbol.CompareNoCase(symbol) == 0; });
-        return hits;
+        auto& hits = m_hits.GetOf(symbol);
+        return { hits.rbegin(), hits.rend() };
     }
     void Reload(int) override
     {
@@ -98,7 +135,7 @@ public:
     {
         {
             std::lock_guard guard(m_lock);
-            m_hits.clear();
+            m_hits = {};
         }
         m_queue.Push([this] { TellAll([](auto* listener) { listener->OnReset(); }); });
     }
@@ -120,7 +157,7 @@ private:
     AlertHits CopyHits()
     {
         std::lock_guard guard(m_lock);
-        return m_hits;
+        return m_hits.GetAll();
     }
 
     void Answer(IWVSymbolAlertDataEvent* listener, int number)
@@ -149,7 +186,7 @@ private:
     RefreshWnd m_refreshWnd;
     CTaskQueue m_queue { "SymbolAlertData" };
     std::mutex m_lock;
-    AlertHits m_hits;
+    DayOfHits m_hits;
     std::set<int> m_requests;
     int m_lastRequest = 0;
     std::recursive_mutex m_listenerLock;

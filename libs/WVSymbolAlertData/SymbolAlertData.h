@@ -28,7 +28,7 @@ public:
     virtual void RemoveListener(IWVSymbolAlertDataEvent* listener) = 0; // waits for a call that runs
     virtual int RequestHits(IWVSymbolAlertDataEvent* listener) = 0;
     virtual void CancelRequest(int request) = 0;
-    virtual int GetTriggerCount(const CString& symbol, int tab = 0) = 0;
+    virtual int GetTriggerCount(const CString& symbol, int direction = 0) = 0; // 0: all
     virtual void Reload(int) = 0;
     virtual void RequestRefresh(int kind) = 0;
     virtual void OnMsgData(int16_t type) = 0;

@@ -2,6 +2,7 @@
 
 #include "libs/market/Calendar.h"
 #include "libs/market/NewsDesk.h"
+#include "libs/market/Strategies.h"
 
 #include <algorithm>
 #include <chrono>
@@ -11,6 +12,7 @@ namespace {
 
 constexpr Moment Never = std::numeric_limits<Moment>::max();
 constexpr Moment Beat = 5 * Second;
+constexpr int StrategyMessage = 2; // a kind of message, not a notice to read
 constexpr int ConnectedCode = 100, CutCode = 102;
 
 constexpr int SlowNetworkWarning = 2;
@@ -53,47 +55,6 @@ std::string WriteMessage(int date, int time, const std::string& title, const std
         = id.substr(0, 4) + "/" + id.substr(4, 2) + "/" + id.substr(6, 2) + " " + id.substr(8, 2) + ":" + id.substr(10);
     return "<Msg ID='" + id + "' IDType='" + idType + "' Title='" + title + "' Source='示範市場' Date='" + shown + "'>"
         + text + "</Msg>";
-}
-
-// A strategy that all users follow: a leading stock makes a new high in the late morning. None on other days.
-std::optional<std::pair<int32_t, std::string>> FindStrategyHit(const World& world, int date)
-{
-    constexpr int32_t Earliest = SecondsOfClock(1010) * 1000;
-    auto number = world.universe.Find("2317.TW");
-    auto day = world.TradingOn(number, TradingDayNumber(date));
-    int32_t high = 0;
-    for (int i = 0; i < std::ssize(day->trades); ++i) {
-        auto& trade = day->trades[i];
-        if (trade.price <= high)
-            continue;
-        high = trade.price;
-        if (trade.millis < Earliest)
-            continue;
-        int seconds = trade.millis / 1000;
-        auto time = std::to_string(date) + "-"
-            + std::to_string(seconds / 3600 * 10000 + seconds / 60 % 60 * 100 + seconds % 60);
-        std::string text = "<XSMsg Type='1'>";
-        auto add = [&](const char* key, const std::string& value) {
-            text += std::string("<") + key + " val='" + value + "'/>";
-        };
-        add("SensorID", "NewHigh");
-        add("SensorName", "盤中創新高");
-        add("Symbol", world.SymbolAt(number).id);
-        add("Time", time);
-        add("TriggerTime", time);
-        add("Price", std::to_string(trade.price));
-        add("PreClose", std::to_string(day->bar.reference));
-        add("Vol", std::to_string(day->VolumeOf(i)));
-        add("TotalVol", std::to_string(trade.total));
-        add("Uplimit", std::to_string(day->upLimit));
-        add("Downlimit", std::to_string(day->downLimit));
-        add("Msg", "股價創當日新高");
-        add("BSType", "多方");
-        add("GIndex", "0");
-        add("WS", "0");
-        return std::pair(trade.millis, text + "</XSMsg>");
-    }
-    return {};
 }
 
 }
@@ -280,6 +241,11 @@ bool DemoMarket::StepOnce(Moment limit, int seeks)
         notice.moment = notice.symbol == NoSymbol ? now : ShownAt(notice.symbol, now);
         if (notice.kind == NoticeExchangeStart)
             RebuildTable(now);
+        if (notice.kind == NoticeMessage && notice.value == StrategyMessage) {
+            notice.text = WriteStrategyHit(m_world, m_plannedDate, notice.first);
+            if (notice.text.empty())
+                continue;
+        }
         if (notice.symbol == NoSymbol)
             TellAll(notice);
         else if (auto watched = m_watched.find(notice.symbol); watched != m_watched.end())
@@ -497,9 +463,8 @@ void DemoMarket::PlanDate(int date)
     for (auto& message : DailyMessages)
         add(at(message.time),
             { .kind = NoticeMessage, .text = WriteMessage(date, message.time, message.title, message.text, "0") });
-    constexpr int StrategyMessage = 2;
-    if (auto hit = IsTradingDay(date) ? FindStrategyHit(m_world, date) : std::nullopt)
-        add(hit->first, { .kind = NoticeMessage, .value = StrategyMessage, .text = hit->second });
+    for (auto time : StrategyTimes(date))
+        add(time * Second, { .kind = NoticeMessage, .value = StrategyMessage, .first = time });
     if (date == m_world.options.date) {
         auto find = [&](const char* id) { return m_world.universe.Find(id); };
         add(at(1015),

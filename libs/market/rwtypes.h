@@ -287,8 +287,12 @@ struct RwMsgData { // 45
 struct RwTradeTS {
     int16_t exch;
     char code[25]; // without suffix, blank-padded
-    struct {
-        int32_t reference, price, secondPrice, unused[5], upLimit, downLimit, time;
+    struct Trade {
+        int32_t reference, price, bid, ask;
+        int32_t volume, totalVolume; // in trading units
+        int32_t previousPrice, side; // a TradeSide
+        int32_t upLimit, downLimit, time;
+        int32_t oddVolume, totalOddVolume; // shares beyond whole units
     } trade;
 };
 

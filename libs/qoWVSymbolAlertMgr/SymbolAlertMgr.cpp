@@ -2,6 +2,7 @@
 
 #include "libs/WVSymbolAlertData/SymbolAlertData.h"
 
+#include <atomic>
 #include <map>
 
 namespace {
@@ -9,6 +10,8 @@ namespace {
 constexpr COLORREF MarkColour = RGB(255, 160, 0);
 constexpr int MarkSize = 7;
 constexpr UINT WM_HITSCHANGED = WM_USER + 1;
+constexpr UINT_PTR HideTimer = 1;
+constexpr UINT HideMs = 300;
 
 // Its window brings the data centre's news to the user-interface thread.
 class SymbolAlertMgr : public CWnd, public IWVSymbolAlertMgr, private IWVSymbolAlertDataEvent {
@@ -68,34 +71,33 @@ public:
             std::erase_if(found->second.marks, [&symbol](auto& mark) { return mark.symbol == symbol; });
     }
 
-    void OnMouse(int, HWND window, CPoint point, int) override
+    // A click keeps the inspector until the user closes it.
+    void OnMouse(int isClick, HWND window, CPoint point, int) override
     {
-        auto found = m_windows.find(window);
-        if (found == m_windows.end() || !found->second.inspector)
+        auto* mark = FindMark(window, point);
+        if (!mark)
+            return OnMouseLeave(window);
+        auto* inspector = m_windows[window].inspector;
+        if (!inspector)
             return;
-        auto& [marks, inspector, shown] = found->second;
-        auto mark = std::ranges::find_if(
-            marks, [&](auto& candidate) { return candidate.rect.PtInRect(point) && HasAlerts(candidate); });
-        if (mark == marks.end()) {
-            Hide(found->second);
+        if (m_shown.inspector == inspector && m_shown.symbol == mark->symbol) {
+            m_shown.isPinned |= isClick != 0;
             return;
         }
-        if (shown == mark->symbol)
-            return;
-        shown = mark->symbol;
         CPoint corner(mark->rect.left, mark->rect.bottom);
         if (auto* owner = CWnd::FromHandle(window))
             owner->ClientToScreen(&corner);
-        inspector->SetSymbol(shown);
+        m_shown = { window, inspector, mark->symbol, isClick != 0 };
+        inspector->SetSymbol(mark->symbol);
         inspector->SetPosition(corner);
         inspector->ShowInspector(1);
-        inspector->Refresh();
     }
 
+    // Not at once: the user may be on his way to its scroll bar.
     void OnMouseLeave(HWND window) override
     {
-        if (auto found = m_windows.find(window); found != m_windows.end())
-            Hide(found->second);
+        if (m_shown.window == window && !m_shown.isPinned)
+            SetTimer(HideTimer, HideMs);
     }
 
     void OnColorChanged(HWND) override { }
@@ -115,6 +117,7 @@ public:
     }
     void RemoveInspector(IWVSymbolAlertInspector* inspector) override
     {
+        OnInspectorHidden(inspector);
         for (auto& [window, entry] : m_windows) {
             if (entry.inspector == inspector)
                 entry.inspector = nullptr;
@@ -122,51 +125,91 @@ public:
     }
     void OnInspectorHidden(IWVSymbolAlertInspector* inspector) override
     {
-        for (auto& [window, entry] : m_windows) {
-            if (entry.inspector == inspector)
-                entry.shown.Empty();
-        }
+        if (m_shown.inspector == inspector)
+            m_shown = {};
     }
 
 private:
     struct Entry {
         SymbolAlertMarks marks;
         IWVSymbolAlertInspector* inspector = nullptr;
-        CString shown; // symbol in the inspector
+    };
+    struct Shown {
+        HWND window = nullptr; // whose mark it belongs to
+        IWVSymbolAlertInspector* inspector = nullptr;
+        CString symbol;
+        bool isPinned = false;
     };
 
-    int OnAlertHit(AlertHit) override { return PostMessage(WM_HITSCHANGED); }
-    int OnRebuild(const AlertHits&) override { return PostMessage(WM_HITSCHANGED); }
-    int OnReset() override { return PostMessage(WM_HITSCHANGED); }
+    int OnAlertHit(AlertHit) override { return AnnounceChange(); }
+    int OnRebuild(const AlertHits&) override { return AnnounceChange(); }
+    int OnReset() override { return AnnounceChange(); }
+    int AnnounceChange() { return m_isChangeDue.exchange(true) || PostMessage(WM_HITSCHANGED); }
 
     // A name gives way to its mark, so more than the mark's place changes.
     LRESULT OnHitsChanged(WPARAM, LPARAM)
     {
+        m_isChangeDue = false;
         for (auto& [handle, entry] : m_windows) {
             if (auto* window = CWnd::FromHandlePermanent(handle))
                 window->Invalidate(FALSE);
         }
+        if (m_shown.inspector)
+            m_shown.inspector->Refresh();
         return 0;
     }
 
     bool HasAlerts(const SymbolAlertMark& mark) { return m_data->GetTriggerCount(mark.symbol) > 0; }
 
-    static void Hide(Entry& entry)
+    const SymbolAlertMark* FindMark(HWND window, CPoint point)
     {
-        if (entry.shown.IsEmpty() || !entry.inspector)
-            return;
-        entry.shown.Empty();
-        entry.inspector->ShowInspector(0);
+        auto entry = m_windows.find(window);
+        if (entry == m_windows.end())
+            return nullptr;
+        auto& marks = entry->second.marks;
+        auto found = std::ranges::find_if(
+            marks, [&](auto& mark) { return mark.rect.PtInRect(point) && HasAlerts(mark); });
+        return found == marks.end() ? nullptr : &*found;
+    }
+
+    bool IsMouseOverShown()
+    {
+        CPoint cursor;
+        GetCursorPos(&cursor);
+        CRect place;
+        auto* inspector = dynamic_cast<CWnd*>(m_shown.inspector);
+        if (inspector && inspector->GetParent())
+            inspector->GetParent()->GetWindowRect(place);
+        if (place.PtInRect(cursor))
+            return true;
+        auto* owner = CWnd::FromHandle(m_shown.window);
+        if (!owner)
+            return false;
+        owner->ScreenToClient(&cursor);
+        auto* mark = FindMark(m_shown.window, cursor);
+        return mark && mark->symbol == m_shown.symbol;
+    }
+
+    void OnTimer(UINT_PTR)
+    {
+        if (m_shown.inspector && !m_shown.isPinned && IsMouseOverShown())
+            return; // asks again
+        KillTimer(HideTimer);
+        if (m_shown.inspector && !m_shown.isPinned)
+            std::exchange(m_shown, {}).inspector->ShowInspector(0);
     }
 
     IWVSymbolAlertData* m_data;
     std::map<HWND, Entry> m_windows;
+    Shown m_shown;
+    std::atomic<bool> m_isChangeDue = false;
 
     DECLARE_MESSAGE_MAP()
 };
 
 BEGIN_MESSAGE_MAP(SymbolAlertMgr, CWnd)
 ON_MESSAGE(WM_HITSCHANGED, OnHitsChanged)
+ON_WM_TIMER()
 END_MESSAGE_MAP()
 
 std::unique_ptr<SymbolAlertMgr> s_manager;

@@ -32,12 +32,12 @@ protected:
     void OnExchangeChanged(int exchange) override;
 
     BOOL PreCreateWindow(CREATESTRUCT& create) override;
+    void OnContextMenu(CWnd* window, CPoint point);
 
 private:
     void ApplySettings(const CModeData& edited);
     void OnSize(UINT, int, int) { Invalidate(); }
     BOOL OnEraseBkgnd(CDC*) { return TRUE; }
-    void OnContextMenu(CWnd* window, CPoint point);
     void OnSettingsCommand();
     void OnFontSizeCommand(UINT id);
     void OnToggleTitle();

@@ -123,7 +123,7 @@ void CQuotePaneWnd::OnShiftColumns(UINT command)
     if (m_grids.empty() || !NeedsColumnArrows())
         return;
     auto* settings = GetQuoteModeData();
-    auto isForward = command == ID_QUOTE_COLUMNRIGHT;
+    auto isForward = command == ID_COLUMNS_RIGHT;
     settings->SetGridAlign(isForward ? CQuoteModeData::AlignFromLast : CQuoteModeData::AlignFromFirst);
     if (isForward)
         settings->SetAutoColumnWidth(0);

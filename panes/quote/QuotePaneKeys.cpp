@@ -32,7 +32,7 @@ void CQuotePaneWnd::OnKeyDown(UINT key, UINT, UINT)
     case VK_LEFT:
     case VK_RIGHT:
         if (isControlHeld) {
-            SendMessage(WM_COMMAND, key == VK_LEFT ? ID_QUOTE_COLUMNLEFT : ID_QUOTE_COLUMNRIGHT);
+            SendMessage(WM_COMMAND, key == VK_LEFT ? ID_COLUMNS_LEFT : ID_COLUMNS_RIGHT);
             return;
         }
         [[fallthrough]];

@@ -59,6 +59,7 @@ StrategyStoreData ReadStrategy(const XmlNode& root)
     hit.upLimit = number("Uplimit");
     hit.downLimit = number("Downlimit");
     hit.bsType = text("BSType");
+    hit.direction = hit.bsType == GetString(BullText) ? AlertBull : hit.bsType == GetString(BearText) ? AlertBear : 0;
     hit.message = text("Msg");
     hit.groupIndex = std::atoi(text("GIndex"));
     hit.ws = std::atoi(text("WS"));
@@ -127,8 +128,10 @@ std::shared_ptr<WVSymbolAlertCenterDataItem> ReadAlertTriggerRecord(const std::s
     hit.upLimit = NumberOf(root, "Uplimit");
     hit.downLimit = NumberOf(root, "Downlimit");
     hit.message = TextOf(root, "Msg");
-    if (auto side = WholeNumberOf(root, "BSType"); side == 1 || side == 2)
-        hit.bsType = GetString(side == 1 ? BullText : BearText);
+    if (auto side = WholeNumberOf(root, "BSType"); side == AlertBull || side == AlertBear) {
+        hit.direction = side;
+        hit.bsType = GetString(side == AlertBull ? BullText : BearText);
+    }
     if (root["WS"].isNumeric())
         hit.source = SourceName(WholeNumberOf(root, "WS"));
     if (auto time = TextOf(root, "TriggerTime_ms"); time.Find('-') >= 0) {

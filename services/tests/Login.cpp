@@ -277,6 +277,72 @@ TEST_F(LoginTest, AnAlertSetInItsDialogSoundsOnce)
     EXPECT_TRUE(!stored.at(0).active && stored.at(1).active);
 }
 
+// One notification stands for ten minutes of trades. The line breaks at noon, and a night goes by.
+TEST_F(LoginTest, AlertsHitWhatTheTradesOfTwoDaysTouched)
+{
+    ASSERT_TRUE(world.Start());
+    LogIn("demo");
+    auto& market = DataService::Get().Market();
+    auto* alerts = GetMgrAlert();
+    std::vector<AlertHit> hits;
+    alerts->getAlertMgr()->SetHitListener([&](AlertHit hit) { hits.push_back(std::move(hit)); });
+
+    constexpr const char* Symbol = "2330.TW";
+    auto& conditions = alerts->AlertMap()[Symbol].conditions;
+    CStockKey key;
+    ASSERT_TRUE(key.Setup(Symbol) && key.UpdateQuote());
+    CString text;
+    auto price = key.GetDoubleTickField(market::SetTrades, key.UpdateTick(market::SetTrades) - 1, market::FieldPrice);
+    for (int step = -40; step <= 40; ++step)
+        conditions.push_back({ .priceText = FormatText("%g", price + step) });
+    for (int volume = 10; volume <= 5000; volume = volume * 3 / 2)
+        conditions.push_back(
+            { .field = market::FieldLastVolume, .kind = AlertAtLeast, .priceText = FormatText("%d", volume) });
+    auto watched = conditions;
+    alerts->GetNewStockKey();
+
+    std::vector<std::pair<double, double>> trades; // price and volume
+    auto readTrades = [&](int first) {
+        for (int trade = first; trade < key.UpdateTick(market::SetTrades); ++trade)
+            trades.emplace_back(key.GetDoubleTickField(market::SetTrades, trade, market::FieldPrice),
+                key.GetTickField(market::SetTrades, trade, market::FieldLastVolume));
+    };
+    auto trade = [&](int steps) {
+        for (int step = 0; step < steps; ++step) {
+            market.Advance(10 * 60'000);
+            world.app.PumpUntil([] { return RwGetNotifyCount() == 0; });
+        }
+    };
+    auto firstTrade = key.UpdateTick(market::SetTrades);
+    trade(12);
+    market.Reconnect();
+    trade(10);
+    readTrades(firstTrade);
+    market.NextDay();
+    trade(12);
+    readTrades(0);
+
+    std::multiset<std::string> expected, found;
+    for (auto& condition : watched) {
+        auto limit = std::atof(condition.priceText);
+        double last = price;
+        for (auto [tradePrice, volume] : trades) {
+            auto hasPassed = (last <= limit && limit <= tradePrice) || (tradePrice <= limit && limit <= last);
+            auto isMet = condition.kind == AlertAtLeast ? volume >= limit : hasPassed;
+            last = tradePrice;
+            if (isMet) {
+                expected.insert(FormatText("%s at %g", condition.Describe(), tradePrice));
+                break;
+            }
+        }
+    }
+    for (auto& hit : hits)
+        found.insert(FormatText("%s at %g", hit->message, hit->price));
+    EXPECT_GT(expected.size(), 10u);
+    EXPECT_LT(expected.size(), watched.size());
+    EXPECT_EQ(found, expected);
+}
+
 TEST_F(LoginTest, ARefusedReloginTellsWhy)
 {
     ASSERT_TRUE(world.Start());

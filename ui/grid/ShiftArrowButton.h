@@ -3,6 +3,9 @@
 #include "platform/afx.h"
 #include "platform/ctl/button.h"
 
+// The usual ones.
+enum ColumnArrowId : UINT { ID_COLUMNS_LEFT = 8068, ID_COLUMNS_RIGHT = 8069 };
+
 // One of the small buttons that shift the columns of a table. Its control id is the command that it sends.
 class CShiftArrowButton : public CButton {
 public:

@@ -308,7 +308,7 @@ TEST(DemoMarket, PlaysTheScriptOfTheDay)
     for (Notice notice; queue.Take(notice);)
         if (notice.kind != NoticeGroup && (notice.kind < NoticeNewsProviders || notice.kind > NoticeNewsCategories))
             kinds.push_back(notice.kind);
-    EXPECT_EQ(kinds, (std::vector { 99, 99, 35, 2, 36, 1, 35, 2, 36, 1, 11, 99, 43, 0, 0, 43 }));
+    EXPECT_EQ(kinds, (std::vector { 99, 99, 99, 35, 2, 36, 1, 35, 2, 36, 1, 11, 99, 43, 0, 0, 43 }));
 }
 
 TEST(DemoMarket, StartsANewDayWithASunrise)

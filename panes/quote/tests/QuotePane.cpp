@@ -142,9 +142,9 @@ TEST_F(QuotePane, ShowsOnlyTheControlsThatItNeeds)
     Open(Showing(list, { { "Column", "3" } }));
     EXPECT_EQ(CursorSymbol(), stocks[0]);
     EXPECT_TRUE(IsShown(ID_QUOTE_SORTMODE));
-    EXPECT_TRUE(IsShown(ID_QUOTE_COLUMNRIGHT));
-    EXPECT_TRUE(Quotes().GetDlgItem(ID_QUOTE_COLUMNRIGHT)->IsWindowEnabled());
-    EXPECT_FALSE(Quotes().GetDlgItem(ID_QUOTE_COLUMNLEFT)->IsWindowEnabled());
+    EXPECT_TRUE(IsShown(ID_COLUMNS_RIGHT));
+    EXPECT_TRUE(Quotes().GetDlgItem(ID_COLUMNS_RIGHT)->IsWindowEnabled());
+    EXPECT_FALSE(Quotes().GetDlgItem(ID_COLUMNS_LEFT)->IsWindowEnabled());
 
     auto& ranking = Open(Showing("3,L01,L0101"));
     EXPECT_TRUE(IsShown(ID_QUOTE_SCROLLBAR) && IsShown(ID_QUOTE_ROTATE));

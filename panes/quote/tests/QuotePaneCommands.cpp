@@ -160,7 +160,7 @@ TEST_F(QuoteCommands, ColumnsShiftInAllGridsWhileTheyDoNotFit)
 {
     SetColumns("1,2,48,52,7,8,9,49,50");
     Open({ { "ListID", AddList("mine", Join(MostTraded(100))) } });
-    Command(ID_QUOTE_COLUMNRIGHT);
+    Command(ID_COLUMNS_RIGHT);
     EXPECT_EQ(document.GetChangeLevel(), 0);
 
     Command(ID_QUOTE_ONEACROSS + 1);
@@ -171,11 +171,11 @@ TEST_F(QuoteCommands, ColumnsShiftInAllGridsWhileTheyDoNotFit)
         = [&] { return std::cmp_equal(Grid(1).GetColumnRect(Last).Width(), Settings().GetColumnWidths()[Last]); };
     ASSERT_FALSE(isLastWhole());
     for (int step = 0; step < Last; ++step)
-        Command(ID_QUOTE_COLUMNRIGHT);
+        Command(ID_COLUMNS_RIGHT);
     EXPECT_TRUE(isLastWhole());
     EXPECT_GT(Settings().GetFirstCol(), 2);
-    EXPECT_FALSE(Quotes().GetDlgItem(ID_QUOTE_COLUMNRIGHT)->IsWindowEnabled());
-    Command(ID_QUOTE_COLUMNLEFT);
+    EXPECT_FALSE(Quotes().GetDlgItem(ID_COLUMNS_RIGHT)->IsWindowEnabled());
+    Command(ID_COLUMNS_LEFT);
     EXPECT_FALSE(isLastWhole());
 }
 

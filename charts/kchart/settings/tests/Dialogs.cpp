@@ -146,6 +146,8 @@ TEST_F(KChartDialogs, ASubChartFollowsATypedSymbolOrAPickedItem)
         dialog.SetDlgItemText(1125, "");
         modal->AnswerNext(IDCANCEL); // the search
         Press(dialog);
+        app.Pump(); // the focus comes back
+        Click(dialog, 1125);
         user.Type("2317");
         user.Key(VK_RETURN);
         Click(dialog, 1189);

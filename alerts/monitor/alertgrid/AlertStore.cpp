@@ -1,0 +1,138 @@
+#include "alerts/monitor/alertgrid/AlertStore.h"
+
+#include <algorithm>
+
+namespace {
+
+bool IsInTab(const WVSymbolAlertCenterDataItem& hit, int tab)
+{
+    return tab == AlertsAll || hit.direction == tab;
+}
+
+bool Contains(const CString& text, const CString& part)
+{
+    return CString(text).MakeUpper().Find(part) >= 0;
+}
+
+}
+
+void AlertStore::Clear()
+{
+    m_hits.clear();
+    m_symbols.clear();
+    for (int tab = 0; tab < AlertTabCount; ++tab) {
+        m_timeRows[tab].clear();
+        m_areSymbolRowsCurrent[tab] = false;
+    }
+}
+
+void AlertStore::Add(const AlertHit& hit)
+{
+    m_hits.push_back(hit);
+    auto& symbol = m_symbols[hit->symbol];
+    symbol.names.insert(hit->alertName);
+    for (int tab = 0; tab < AlertTabCount; ++tab) {
+        if (IsInTab(*hit, tab))
+            symbol.latest[tab] = hit;
+        m_areSymbolRowsCurrent[tab] = false;
+    }
+    AddTimeRow(hit);
+}
+
+void AlertStore::AddTimeRow(const AlertHit& hit)
+{
+    if (!Passes(*hit))
+        return;
+    for (int tab = 0; tab < AlertTabCount; ++tab) {
+        if (IsInTab(*hit, tab))
+            m_timeRows[tab].push_back(hit);
+    }
+}
+
+// ---- Filter
+
+void AlertStore::SetFilter(AlertFilter filter)
+{
+    filter.text.MakeUpper();
+    m_filter = std::move(filter);
+    for (int tab = 0; tab < AlertTabCount; ++tab) {
+        m_timeRows[tab].clear();
+        m_areSymbolRowsCurrent[tab] = false;
+    }
+    for (auto& hit : m_hits)
+        AddTimeRow(hit);
+}
+
+bool AlertStore::Passes(const WVSymbolAlertCenterDataItem& hit) const
+{
+    if (m_filter.text.IsEmpty())
+        return true;
+    return m_filter.kind == FilterByAlertName ? Contains(hit.alertName, m_filter.text) : PassesByName(hit.symbol);
+}
+
+bool AlertStore::Passes(const CString& symbol, const SymbolAlerts& alerts) const
+{
+    if (m_filter.text.IsEmpty())
+        return true;
+    return m_filter.kind == FilterByAlertName
+        ? std::ranges::any_of(alerts.names, [this](auto& name) { return Contains(name, m_filter.text); })
+        : PassesByName(symbol);
+}
+
+// A text with a point is a whole id; the market behind the point is none of a code's.
+bool AlertStore::PassesByName(const CString& symbol) const
+{
+    auto isID = m_filter.text.Find('.') >= 0;
+    auto isMatch = isID ? symbol.CompareNoCase(m_filter.text) == 0
+                        : Contains(symbol.Left(std::max(symbol.Find('.'), 0)), m_filter.text);
+    return isMatch || Contains(m_getName(symbol), m_filter.text);
+}
+
+// ---- Rows
+
+void AlertStore::SetSorting(KeyMaker makeKey, bool isAscending)
+{
+    m_makeKey = std::move(makeKey);
+    m_isAscending = isAscending;
+    std::ranges::fill(m_areSymbolRowsCurrent, false);
+}
+
+const AlertStore::Rows& AlertStore::GetSymbolRows(int tab)
+{
+    auto& rows = m_symbolRows[tab];
+    if (std::exchange(m_areSymbolRowsCurrent[tab], true))
+        return rows;
+    rows.clear();
+    for (auto& [id, symbol] : m_symbols) {
+        if (symbol.latest[tab] && Passes(id, symbol))
+            rows.push_back(symbol.latest[tab]);
+    }
+    if (!m_makeKey)
+        return rows;
+
+    std::vector<std::pair<AlertSortKey, AlertHit>> sorted;
+    for (auto& hit : rows)
+        sorted.emplace_back(m_makeKey(hit), hit);
+    std::ranges::stable_sort(sorted, [this](const auto& left, const auto& right) {
+        auto &one = left.first, &other = right.first;
+        if (!one.hasValue || !other.hasValue)
+            return one.hasValue && !other.hasValue;
+        auto &lower = m_isAscending ? one : other, &upper = m_isAscending ? other : one;
+        return std::tie(lower.number, lower.text) < std::tie(upper.number, upper.text);
+    });
+    std::ranges::transform(sorted, rows.begin(), &std::pair<AlertSortKey, AlertHit>::second);
+    return rows;
+}
+
+int AlertStore::GetRowCount(bool isBySymbol, int tab)
+{
+    return static_cast<int>((isBySymbol ? GetSymbolRows(tab) : m_timeRows[tab]).size());
+}
+
+AlertHit AlertStore::GetRow(bool isBySymbol, int tab, int row)
+{
+    auto& rows = isBySymbol ? GetSymbolRows(tab) : m_timeRows[tab];
+    if (row < 0 || row >= std::ssize(rows))
+        return nullptr;
+    return rows[static_cast<std::size_t>(isBySymbol ? row : std::ssize(rows) - 1 - row)];
+}

@@ -1,0 +1,80 @@
+#include "alerts/monitor/tests/MonitorWorld.h"
+
+#include "alerts/monitor/trades/MarqueeMatch.h"
+#include "alerts/monitor/trades/MatchGrid.h"
+#include "pages/pane/PaneCommands.h"
+#include "platform/dlg/sheet.h"
+#include "shell/Messages.h"
+
+namespace {
+
+template <class Kind> Kind* FindBelow(CWnd& parent)
+{
+    for (auto* child = parent.GetWindow(GW_CHILD); child; child = child->GetWindow(GW_HWNDNEXT)) {
+        if (auto* found = dynamic_cast<Kind*>(child))
+            return found;
+        if (auto* found = FindBelow<Kind>(*child))
+            return found;
+    }
+    return nullptr;
+}
+
+}
+
+TEST(MonitorPane, ShowsTheTradesOfItsList)
+{
+    MonitorWorld world;
+    auto& pane = world.Open("UIType='0' Type='1'");
+    auto* table = FindBelow<CMatchGrid>(pane);
+    ASSERT_TRUE(table);
+    world.Trade("2330", 110000, 1);
+    world.Trade("9999", 55500, 2); // in no list
+    world.Trade("2317", 99500, 3);
+    ASSERT_TRUE(world.app.PumpUntil([&] { return ShowsText(*table, "09:00:03"); }));
+    EXPECT_TRUE(ShowsText(*table, "2330"));
+    EXPECT_FALSE(ShowsText(*table, "9999"));
+    EXPECT_EQ(FindText(*table, "09:00:01")->rect.left, FindText(*table, "09:00:03")->rect.left);
+    EXPECT_LT(FindText(*table, "2330")->rect.top, FindText(*table, "2317")->rect.top);
+    EXPECT_EQ(pane.GetTitle(true), "tape 即時監控-成交跑馬燈");
+
+    // A click takes the panes that follow to the symbol.
+    auto place = FindText(*table, "2317")->rect.CenterPoint();
+    table->SendMessage(WM_LBUTTONDBLCLK, 0, MAKELPARAM(place.x, place.y));
+    world.app.Pump();
+    ASSERT_FALSE(world.frame.opened.empty());
+    EXPECT_EQ(world.frame.opened.back(), "2317.TW");
+}
+
+TEST(MonitorPane, BecomesATickerInItsSheet)
+{
+    MonitorWorld world;
+    auto& pane = world.Open("UIType='0' Type='1'");
+    constexpr int TickerButton = 1178;
+    world.frame.Then([&] {
+        auto& sheet = dynamic_cast<CPropertySheet&>(PageWorld::Dialog());
+        sheet.GetActivePage()->GetDlgItem(TickerButton)->SendMessage(BM_CLICK);
+        sheet.SendMessage(WM_COMMAND, IDOK);
+    });
+    pane.SendMessage(WM_COMMAND, CmdPaneSettings);
+    auto* ticker = FindBelow<CMarqueeMatch>(pane);
+    ASSERT_TRUE(ticker);
+    EXPECT_EQ(world.document.GetChangeLevel(), ContentChange);
+    world.Trade("2330", 100500);
+    EXPECT_EQ(ticker->GetSymbols(), std::vector<CString> { "2330.TW" });
+    EXPECT_TRUE(world.app.PumpUntil([&] { return ShowsText(*ticker, "晶圓代工"); }));
+}
+
+TEST(MonitorPane, FollowsTheListOfThePageUnlessItIsLocked)
+{
+    MonitorWorld world;
+    auto& pane = world.Open("UIType='0' Type='1'");
+    CListID other(ListExplicit, "2882.TW"), special(ListSpecial, "L01,L0101");
+    pane.SendMessage(WM_PANE_LISTCHANGED, reinterpret_cast<WPARAM>(&special));
+    EXPECT_EQ(pane.GetSymbolList()->GetCount(), 3);
+    pane.SendMessage(WM_PANE_LISTCHANGED, reinterpret_cast<WPARAM>(&other));
+    EXPECT_EQ(pane.GetSymbolList()->GetCount(), 1);
+    pane.GetSettings()->LockSymbol = 1;
+    CListID mine(ListUser, "tape");
+    pane.SendMessage(WM_PANE_LISTCHANGED, reinterpret_cast<WPARAM>(&mine));
+    EXPECT_EQ(pane.GetSymbolList()->GetCount(), 1);
+}

@@ -1,0 +1,57 @@
+#include "tests/e2e/harness/Terminal.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+const auto Menu = Class("CXTPPopupBar"), Tape = Class("CMatchGrid"), Ticker = Class("CMarqueeMatch");
+constexpr int ContentBox = 1280, TickerButton = 1178, NextButton = 12324, FinishButton = 12325;
+const auto VolumeTitle = Text("單量").In(Tape);
+
+void OpenMonitor(Terminal& terminal)
+{
+    terminal.Start();
+    terminal.SignIn();
+    terminal.Choose({ Command("選股").In(Class("CEazyToolBar")), Command("即時監控").In(Menu) });
+    terminal.SignInToTrading(); // the account brings the tape
+    terminal.WaitFor(VolumeTitle);
+}
+
+}
+
+TEST(Monitor, ShowsTradesAndKeepsWhatTheUserChose)
+{
+    Terminal terminal;
+    terminal.StartBroker();
+    OpenMonitor(terminal);
+    terminal.WaitFor(TextWith("10:0").In(Tape));
+    terminal.WaitFor(TextWith("10:0").In(Ticker));
+    auto hasOneTable = [&] { return VolumeTitle.FindAll(terminal.Look()).size() == 1; };
+    EXPECT_FALSE(hasOneTable());
+    terminal.RightClick(Text("代碼").In(Tape));
+    terminal.Choose({ Command("排列方式").In(Menu), Command("1欄").In(Menu) });
+    terminal.WaitUntil("one table", hasOneTable);
+    EXPECT_EQ(terminal.Quit(), 0);
+
+    OpenMonitor(terminal);
+    EXPECT_TRUE(hasOneTable());
+}
+
+TEST(Monitor, IsMadeByTheWizard)
+{
+    Terminal terminal;
+    terminal.StartBroker();
+    terminal.Start();
+    terminal.SignIn();
+    terminal.SignInToTrading();
+    terminal.Click(Command("開啟新頁"));
+    terminal.Click(Control(1).Reading("確定"));
+    terminal.RightClick(Class("CUnassignedPaneWnd"));
+    terminal.Click(Command("即時監控"));
+    terminal.WaitFor(Control(ContentBox).Focused());
+    terminal.Press("Up"); // from the alerts to the trades
+    terminal.Click(Control(TickerButton));
+    terminal.Click(Control(NextButton));
+    terminal.Click(Control(FinishButton));
+    terminal.WaitFor(TextWith("10:0").In(Ticker));
+}
