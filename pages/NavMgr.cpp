@@ -72,6 +72,20 @@ bool CNavMgr::IsCurrent(const CqoDoc* document) const
             || (!record->storeKey.IsEmpty() && record->storeKey == document->GetUrl()));
 }
 
+void CNavMgr::SetViewState(const CqoDoc* document, const CString& state)
+{
+    if (IsCurrent(document))
+        m_records[static_cast<std::size_t>(m_current)].viewState = state;
+}
+
+// The way back shows its view before it has arrived.
+CString CNavMgr::GetViewState(const CqoDoc* document) const
+{
+    if (m_pending)
+        return m_records[static_cast<std::size_t>(*m_pending)].viewState;
+    return IsCurrent(document) ? GetCurrentRecord()->viewState : CString();
+}
+
 // A page that no file holds is kept as it is left. Any other is read again, since its file may be newer by then.
 bool CNavMgr::Snapshot(CqoDoc* document)
 {

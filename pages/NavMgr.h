@@ -37,6 +37,9 @@ public:
 
     const CNavRecord* GetCurrentRecord() const { return GetRecord(0); }
     const CNavRecord* GetRecord(int offset) const;
+    // What a view keeps of its looks with the address that it shows.
+    void SetViewState(const CqoDoc* document, const CString& state);
+    CString GetViewState(const CqoDoc* document) const;
     int GetListLength() const { return m_listLength; }
 
 private:

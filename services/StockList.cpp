@@ -34,6 +34,21 @@ bool IsUserList(int type)
 
 }
 
+std::vector<CString> ResolveSymbols(const CString& ids)
+{
+    RwBaseAttr* found = nullptr;
+    int count = 0;
+    if (!RwGetBaseAttrs(ids, &found, &count))
+        return {};
+    std::unique_ptr<RwBaseAttr[]> owner(found);
+    std::vector<CString> symbols;
+    for (auto& attributes : std::span(found, static_cast<std::size_t>(count))) {
+        if (attributes.id[0])
+            symbols.emplace_back(attributes.id);
+    }
+    return symbols;
+}
+
 std::size_t CStockTable::GetFilterBit(std::string_view id)
 {
     constexpr unsigned CaseBit = 0x20;

@@ -14,6 +14,9 @@ class CQOSymbolListMgr;
 class CStockKey;
 class CStockMgr;
 
+// The ids of the known ones among symbols that are separated by commas.
+std::vector<CString> ResolveSymbols(const CString& ids);
+
 // Symbol ids and the indexes that they stand for in a list or a grid: one id may have many, as an underlying has
 // options. Case is ignored.
 class CStockTable {

@@ -22,6 +22,17 @@ std::vector<CString> SplitText(const CString& text, char separator)
     return { pieces.begin(), pieces.end() };
 }
 
+CString JoinText(const std::vector<CString>& pieces, char separator)
+{
+    CString text;
+    for (bool isFirst = true; auto& piece : pieces) {
+        if (!std::exchange(isFirst, false))
+            text += separator;
+        text += piece;
+    }
+    return text;
+}
+
 void SplitToIntArray(const CString& text, CUIntArray& numbers, char separator)
 {
     CStringArray pieces;

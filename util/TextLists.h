@@ -9,6 +9,7 @@ inline void SplitText(const CString& text, CStringArray* pieces, char separator,
     SplitToArray(text, pieces, separator, dropEmpty);
 }
 std::vector<CString> SplitText(const CString& text, char separator); // without empty pieces
+CString JoinText(const std::vector<CString>& pieces, char separator = ',');
 void SplitToIntArray(const CString& text, CUIntArray& numbers, char separator = ',');
 inline void SplitToUIntArray(const CString& text, CUIntArray& numbers, char separator = ',')
 {

@@ -106,8 +106,10 @@ std::optional<int> SmallKChart::ChooseFrequency()
     auto* menu = menus.GetSubMenu(0);
     for (auto each = CFrequencyUtility::FreqBegin(); each != CFrequencyUtility::FreqEnd(); ++each) {
         auto command = CFrequencyUtility::SwitchKChartPopupID(*each);
-        menu->EnableMenuItem(command, GetChartFreq(m_key, *each) == *each ? MF_ENABLED : MF_GRAYED);
-        menu->CheckMenuItem(command, *each == m_frequency ? MF_CHECKED : MF_UNCHECKED);
+        if (*each == FreqTick || GetChartFreq(m_key, *each) != *each)
+            menu->RemoveMenu(command, MF_BYCOMMAND);
+        else
+            menu->CheckMenuItem(command, *each == m_frequency ? MF_CHECKED : MF_UNCHECKED);
     }
     CRect button;
     m_button.GetWindowRect(button);

@@ -55,6 +55,10 @@ std::string ItemRows(const market::Feed& feed, const market::Symbol& symbol, int
     std::string html;
     auto table = feed.DatabaseItem(symbol.number, item, feed.Now());
     auto rows = table ? table->rows : std::vector<market::Row>();
+    for (auto& row : rows) {
+        if (item == market::ItemRatings)
+            std::ranges::rotate(row, row.end() - 1); // theirs ends with the date
+    }
     std::ranges::stable_sort(rows, std::greater(), [](auto& row) { return row.front(); });
     rows.resize(std::min(Most, rows.size()));
     for (auto& row : rows) {

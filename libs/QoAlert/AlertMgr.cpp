@@ -1,5 +1,6 @@
 #include "libs/QoAlert/AlertMgr.h"
 
+#include "libs/market/FieldSet.h"
 #include "libs/QoAlert/AlertDialogs.h"
 #include "libs/qoCommon/Common.h"
 #include "libs/QOSProxy/QOSProxy.h"
@@ -64,6 +65,13 @@ double ValueOf(CStockKey& key, int field)
 double ValueOfTrade(CStockKey& key, int trade, int field)
 {
     return ToShownValue(key, field, key.GetTickField(market::SetTrades, trade, field));
+}
+
+bool IsOfTrades(int field)
+{
+    static constexpr FieldSet Fields { market::FieldPrice, market::FieldLastVolume, market::FieldVolume,
+        market::FieldChange, market::FieldChangeRatio };
+    return Fields.Has(field);
 }
 
 int ToClock(int secondsOfDay)
@@ -294,7 +302,7 @@ void CQoAlertMgr::Check(const CString& symbol, AlertEntry& entry, std::vector<Al
         progress.tradeCount = 0;
     for (int trade = progress.tradeCount; trade < count; ++trade)
         CheckMoment(symbol, entry, trade, hits);
-    progress.tradeCount = count;
+    progress.tradeCount = std::max(count, 0);
     CheckMoment(symbol, entry, QuoteNow, hits);
 }
 
@@ -304,7 +312,9 @@ void CQoAlertMgr::CheckMoment(const CString& symbol, AlertEntry& entry, int trad
     std::map<int, double> values;
     for (auto& condition : entry.conditions) {
         auto [found, isNew] = values.try_emplace(condition.field, NoValue);
-        if (isNew)
+        // The quote may be ahead of the trades, whose turn comes with the next notification.
+        auto isTradesOwn = trade == QuoteNow && entry.progress.tradeCount > 0 && IsOfTrades(condition.field);
+        if (isNew && !isTradesOwn)
             found->second = trade == QuoteNow ? ValueOf(*entry.key, condition.field)
                                               : ValueOfTrade(*entry.key, trade, condition.field);
         auto last = lastValues.find(condition.field);

@@ -108,9 +108,9 @@ public:
     {
         std::lock_guard guard(m_lock);
         auto& hits = m_hits.GetOf(symbol);
-        return static_cast<int>(direction == 0
-                ? std::ssize(hits)
-                : std::ranges::count(hits, direction, [](auto& hit) { return hit->direction; }));
+        return static_cast<int>(direction == 0 ? std::ssize(hits) : std::ranges::count(hits, direction, [](auto& hit) {
+            return hit->direction;
+        }));
     }
     AlertHits GetHits(const CString& symbol) override
     {

@@ -156,11 +156,16 @@ void ReadOrderQueue(Reading& r)
 void ReadSingleOrders(Reading& r)
 {
     r.Prepare(SingleOrderLayout);
-    for (int i = r.records.Size(), end = r.Trades(); i < end; ++i) {
+    int end = r.Trades();
+    for (int i = int(r.records.cursor); i < end; ++i) {
         auto& trade = r.day.trades[i];
-        r.records.Append(
-            { ClockOf(trade.millis), trade.price, int32_t(r.day.VolumeOf(i) * (1 + Unit(r.world.Seed(461, i)))), i });
+        for (int order = Below(r.world.Seed(461, r.symbol.number, i), 3); order >= 0; --order) {
+            double share = Unit(r.world.Seed(463, r.symbol.number, i, order));
+            r.records.Append({ ClockOf(trade.millis), StepBy(r.Ladder(), trade.price, order),
+                1 + int32_t(r.day.VolumeOf(i) * share), r.records.Size() });
+        }
     }
+    r.records.cursor = end;
 }
 
 // One leg buys the symbol; the other sells its neighbour in the table, where that is a contract of the same kind.

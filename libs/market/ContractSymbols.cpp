@@ -6,6 +6,14 @@
 namespace market {
 
 constexpr int ContractMonths = 5;
+constexpr int TrialHoursAttribute = 23; // when a contract is matched on trial before its opening
+
+static std::string FormatTrialHours(const Symbol& symbol)
+{
+    constexpr int TrialMinutes = 15;
+    int opening = symbol.sessions[0] / 10000, start = opening / 100 * 60 + opening % 100 - TrialMinutes;
+    return Format("V1=\"%02d%02d%04d\"", start / 60, start % 60, opening);
+}
 
 std::vector<int> UniverseBuilder::ContractDates() const
 {
@@ -107,6 +115,7 @@ void UniverseBuilder::FinishContract(
     symbol.spotId = Sym(spot).id;
     symbol.tradeId = product + char('A' + expiry / 100 % 100 - 1) + char('0' + expiry / 10000 % 10);
     Extend(number, 2, Format("V1=\"%04d\" V2=\"%02d\"", expiry / 10000, expiry / 100 % 100));
+    Extend(number, TrialHoursAttribute, FormatTrialHours(symbol));
 }
 
 void UniverseBuilder::AddSpreads(
@@ -200,6 +209,7 @@ void UniverseBuilder::AddOptions()
                     symbol.ratio = 50;
                     symbol.spotId = Sym(spot).id;
                     symbol.tradeId = symbol.id.substr(0, symbol.id.size() - 3);
+                    Extend(number, TrialHoursAttribute, FormatTrialHours(symbol));
                     Extend(number, 3,
                         Format("V1=\"%04d\" V2=\"%02d\" V3=\"%d\" V4=\"%c\" V5=\"%s\" V6=\"%s\"", expiry / 10000,
                             expiry / 100 % 100, strike, symbol.right, tag.c_str(),

@@ -302,7 +302,8 @@ void DemoMarket::Plan(SymbolNo symbol, Watched& watched, Moment after)
             next = std::min(next, close + 60 * Minute); // the volume of the after-hours session
     } else if (auto sets = watched.sets; sets) {
         Moment start = MidnightOf(market::TradingDate(watched.day));
-        if (after < start + SecondsOfClock(1335) * Second)
+        int last = m_world.SymbolAt(symbol).type == TypeRanking ? 1501 : 1335;
+        if (after < start + SecondsOfClock(last) * Second)
             next = std::min(next, std::max(start + SecondsOfClock(900) * Second, after + 2 * Second));
     }
     watched.dueStep = std::max(StepOf(WhenShown(symbol, next)), StepOf(Now() + 1));

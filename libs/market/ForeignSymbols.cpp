@@ -22,7 +22,7 @@ void UniverseBuilder::AddHongKong()
         int code = i < 5 ? known[i] : i < 100 ? i * 9 + 2 : i * 11 + 8;
         double price = code == 700 ? 412.6 : code == 1 ? 41.35 : Exp(2.2 + 1.3 * Gauss(60, code));
         stock.unitShares = lots[Below(Hash(m_seed, 61, code), 6)];
-        auto company = NameCompany(1700 + i, Industries()[i % 32 == 22 ? 32 : 1 + i % 32]);
+        auto company = NameCompany(1700 + i, Industries()[ChineseIndustryAt(i)]);
         auto number = Add(stock, Format("%04d", code),
             code == 700     ? "網路平臺控股"
                 : code == 1 ? "長灣實業"

@@ -82,7 +82,7 @@ Item ReadRatings(const ItemQuery& q)
         int date = TradingDate(q.today - 40 - i * 250);
         const char* rating = ratings[Below(q.world.Seed(710, q.symbol.number, i / 2), int(std::size(ratings)))];
         table.rows.push_back(
-            { std::to_string(date), i ? "展望穩定" : "長期信用評等", rating + (isInHongKong ? 2 : 0) });
+            { i ? "展望穩定" : "長期信用評等", rating + (isInHongKong ? 2 : 0), std::to_string(date) });
         table.rowDates.push_back(date);
     }
     table.date = table.rowDates[0];
@@ -224,6 +224,8 @@ std::optional<FixedPage> MakePage(const World& world, SymbolNo number, int page,
         return FixedPage { 1, 2, 21,
             { { symbol.englishShort.empty() ? symbol.id : symbol.englishShort, 0 }, { lot, 0 } } };
     }
+    if (page == TextPage && symbol.exchange == 7)
+        return MakeTextPage(world, symbol, moment);
     if (page != 1 && page != 2)
         return {};
     FixedPage made { .kind = page, .fieldCount = 0, .fieldWidth = page == 1 ? 42 : 21 };

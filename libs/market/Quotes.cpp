@@ -347,9 +347,10 @@ void FillContract(const World& world, const Symbol& symbol, const TradingDay& tr
 
 void FillFigures(const World& world, const Symbol& symbol, const TradingDay& trading, Quote& quote)
 {
-    double price = std::max(quote.Get(FieldPrice), 0) ? quote.Get(FieldPrice) / 100. : trading.bar.reference / 100.;
+    const double scale = std::pow(10, symbol.decimals);
+    double price = (std::max(quote.Get(FieldPrice), 0) ? quote.Get(FieldPrice) : trading.bar.reference) / scale;
     double earnings
-        = world.InstrumentAt(symbol.number).basePrice / 100. * (0.02 + 0.07 * Unit(world.Seed(340, symbol.number)));
+        = world.InstrumentAt(symbol.number).basePrice / scale * (0.02 + 0.07 * Unit(world.Seed(340, symbol.number)));
     double shares = 0.8
         + 25 * Unit(world.Seed(341, symbol.number)) * Unit(world.Seed(342, symbol.number)); // hundreds of millions
     quote.SetNumber(FieldEarningsPerShare, earnings);
@@ -629,9 +630,13 @@ void ReadQuote(const World& world, SymbolNo number, Moment moment, Quote& quote)
     quote.Set(FieldEntitlement, symbol.authority);
     quote.Set(FieldStrike, symbol.strike ? symbol.strike : NoValue);
     quote.Set(FieldLastTradingDate, symbol.expiry ? symbol.expiry : NoValue);
+    int day = world.DayAt(number, moment);
+    if (symbol.type == TypeRanking) {
+        quote.date = quote.endDate = TradingDate(day);
+        quote.Set(FieldTime, RankingTimeAt(MillisOn(day, moment)));
+    }
     if (world.InstrumentAt(number).model == Model::None)
         return;
-    int day = world.DayAt(number, moment);
     quote.date = quote.endDate = TradingDate(day);
     quote.Set(FieldTradingDay, int32_t(DaysSince1970(quote.date) * 86400LL + 4 * 3600)); // noon in Taiwan
     if (symbol.type == 6 || symbol.type == 9)
@@ -667,6 +672,8 @@ void ReadQuote(const World& world, SymbolNo number, Moment moment, Quote& quote)
         int32_t untilOpen = trading->hours.OpenMillis() - millis;
         if (IsStock(symbol))
             FillTaiwanStock(world, symbol, *trading, millis, quote);
+        else if (symbol.exchange == 7 && symbol.type == 16 && symbol.subType == 2)
+            FillFigures(world, symbol, *trading, quote);
         else if (symbol.exchange == 3 && untilOpen > 0 && untilOpen <= OpeningAuctionOf(symbol)) {
             FillTrial(world, *trading, millis, quote);
             FillWaitingOrders(world, *trading, millis, quote);

@@ -132,7 +132,7 @@ bool ReadSet(const World& world, SymbolNo number, int set, Moment moment, Record
     int32_t millis = MillisOn(day, moment);
     if (world.InstrumentAt(number).model == Model::Samples)
         return ReadSample(world, symbol, day, millis, set, records), true;
-    if (symbol.type == 20)
+    if (symbol.type == TypeRanking)
         return ReadRanking(world, symbol, day, millis, set, records), true;
     if (symbol.type == 32)
         return ReadBills(world, symbol, day, millis, records), true;

@@ -1,4 +1,8 @@
 #include "libs/market/SetReading.h"
+#include "libs/market/SymbolTypes.h"
+
+#include <cstdio>
+#include <map>
 
 namespace market {
 namespace {
@@ -67,28 +71,113 @@ void ReadSample(const World& world, const Symbol& symbol, int day, int32_t milli
     }
 }
 
+int32_t RankingTimeAt(int32_t millis)
+{
+    constexpr int32_t Open = SecondsOfClock(930), Noon = SecondsOfClock(1130), Afternoon = SecondsOfClock(1300),
+                      Close = SecondsOfClock(1500);
+    int32_t time = std::clamp(millis / 60000 * 60, Open, Close);
+    return time > Noon && time < Afternoon ? Noon : time;
+}
+
+namespace {
+
+struct Ranked {
+    const Symbol* stock;
+    int industry;
+    int32_t price;
+    int32_t volume; // lots
+    int64_t value; // whole currency units
+    int32_t rankedBy;
+};
+
+// What the stocks of a board of Shanghai have traded by then.
+std::vector<Ranked> ReadBoard(const World& world, char board, int day, int32_t millis)
+{
+    constexpr int Funds = 103;
+    std::vector<Ranked> stocks;
+    int place = 0;
+    for (auto& symbol : world.universe.symbols) {
+        if (symbol.exchange != 8 || symbol.type != TypeGeneralStock)
+            continue;
+        int industry = ChineseIndustryAt(place++);
+        if (symbol.board != board || symbol.subType == Funds)
+            continue;
+        auto trading = world.TradingOn(symbol.number, day);
+        int count = trading ? trading->CountAt(millis) : 0;
+        if (count)
+            stocks.push_back({ &symbol, industry, trading->trades[count - 1].price, trading->TotalOf(count),
+                trading->TotalsAt(count).value, 0 });
+    }
+    return stocks;
+}
+
+int32_t RankValue(int64_t value) // in hundreds
+{
+    return int32_t(std::min<int64_t>(value / 100, std::numeric_limits<int32_t>::max()));
+}
+
+// The industries by what they have traded, in SetTrades, and the leading stocks of each in SetSpecialTrades.
+void ReadIndustryRanking(std::vector<Ranked> stocks, int32_t time, int set, Records& records)
+{
+    constexpr int Leaders = 5;
+    std::map<int, std::pair<int64_t, std::vector<Ranked>>> industries;
+    std::ranges::stable_sort(stocks, std::greater {}, &Ranked::value);
+    for (auto& stock : stocks) {
+        auto& [value, members] = industries[stock.industry];
+        value += stock.value;
+        members.push_back(stock);
+    }
+    std::vector<std::pair<int64_t, int>> order;
+    for (auto& [industry, traded] : industries)
+        order.emplace_back(traded.first, industry);
+    std::ranges::sort(order, std::greater {});
+    auto add = [&](const std::string& code, int64_t value, int32_t members) {
+        records.Append({ time, Records::TextNumber(code), NoValue, RankValue(value), NoValue, NoValue, NoValue, NoValue,
+            members });
+    };
+    for (auto& [value, industry] : order) {
+        auto& members = industries[industry].second;
+        members.resize(std::min<size_t>(members.size(), Leaders), members[0]);
+        if (set == SetTrades)
+            add(Industries()[industry].name, value, int32_t(members.size()));
+        else
+            for (auto& stock : members)
+                add(stock.stock->id.substr(0, 6), stock.value, NoValue);
+    }
+}
+
+}
+
 void ReadRanking(const World& world, const Symbol& symbol, int day, int32_t millis, int set, Records& records)
 {
-    auto& all = world.universe.symbols;
-    std::vector<std::pair<uint64_t, const Symbol*>> rows;
-    char board = symbol.id[2];
-    bool isIndustry = symbol.id.starts_with("02");
-    int minute = std::clamp(millis, SecondsOfClock(930) * 1000, SecondsOfClock(1500) * 1000) / 60000;
-    for (auto& other : all)
-        if (other.exchange == 8 && other.type == 16 && other.board == board)
-            rows.emplace_back(world.Seed(480, symbol.number, other.number, minute / 5), &other);
-    std::ranges::sort(rows, std::greater {});
-    rows.resize(std::min<size_t>(rows.size(), set == SetSpecialTrades ? 30 : 10));
+    constexpr size_t Places = 10;
+    int32_t time = RankingTimeAt(millis);
+    char kind = symbol.id[1], board = symbol.id[2];
     records.Reset(RankLayout, symbol.number, day);
-    int32_t volume = 90000;
-    for (auto& [hash, stock] : rows) {
-        volume = int32_t(volume * (0.75 + 0.2 * Unit(hash)));
-        auto code = isIndustry && set == SetTrades ? Industries()[1 + hash % 22].name : stock->id.substr(0, 6);
-        int32_t price = world.InstrumentAt(stock->number).basePrice;
-        records.Append({ minute * 60, Records::TextNumber(code), price, volume / 3, volume,
-            int32_t(int64_t(volume) * price / 10000), 10000,
-            Records::TextNumber(std::to_string(minute / 60) + ":" + std::to_string(100 + minute % 60).substr(1)),
-            isIndustry ? 3 : NoValue });
+    auto stocks = ReadBoard(world, board, day, std::min(millis, time * 1000));
+    if (kind == '2')
+        return ReadIndustryRanking(std::move(stocks), time, set, records);
+    if (set != SetTrades)
+        return;
+
+    // All that was ordered, the largest order taken back, or all of those.
+    auto seedOf = [&](const Ranked& stock) { return world.Seed(480, symbol.number, stock.stock->number, day); };
+    for (auto& stock : stocks) {
+        double chance = Unit(seedOf(stock));
+        stock.rankedBy = int32_t(stock.volume
+            * (kind == '1'        ? 1.2 + 0.8 * chance
+                    : kind == '3' ? 0.002 + 0.02 * chance
+                                  : 0.1 + 0.3 * chance));
+    }
+    std::ranges::stable_sort(stocks, std::greater {}, &Ranked::rankedBy);
+    stocks.resize(std::min(stocks.size(), Places), Ranked {});
+    for (auto& stock : stocks) {
+        int32_t ordered = std::max(time - Below(Mix(seedOf(stock)), 1500), SecondsOfClock(930));
+        char clock[16];
+        std::snprintf(clock, sizeof clock, "%02d:%02d:%02d", ordered / 3600, ordered / 60 % 60, ordered % 60);
+        records.Append({ time, Records::TextNumber(stock.stock->id.substr(0, 6)), stock.price,
+            kind == '1' ? stock.volume : stock.rankedBy, stock.rankedBy, RankValue(stock.value), 100,
+            Records::TextNumber(clock), NoValue });
     }
 }
 

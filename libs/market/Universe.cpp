@@ -167,6 +167,11 @@ std::span<const Industry> Industries()
     return AllIndustries;
 }
 
+int ChineseIndustryAt(int place)
+{
+    return place % 32 == 22 ? 32 : 1 + place % 32; // an electronics index has no companies of its own
+}
+
 std::string UpperId(std::string_view id)
 {
     while (!id.empty() && id.back() == ' ')

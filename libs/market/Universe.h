@@ -47,6 +47,7 @@ struct Industry {
     bool isElectronic;
 };
 std::span<const Industry> Industries(); // [0] is none; industry i has the index "TSE%.2d.TW"
+int ChineseIndustryAt(int place); // of a company, by its place in the list of its exchange
 constexpr int ElectronicsIndex = 23, FinanceIndex = 28;
 constexpr float ForeignIndexVolume = 9e6f; // of a whole market on an ordinary day
 

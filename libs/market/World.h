@@ -66,6 +66,8 @@ private:
 // Milliseconds from midnight of a trading day to a moment.
 int32_t MillisOn(int day, Moment);
 
+constexpr int TypeRanking = 20; // of the symbols that hold a ranking of stocks
+int32_t RankingTimeAt(int32_t millis); // of the last ranking, in seconds
 void ReadQuote(const World&, SymbolNo, Moment, Quote&);
 std::string ReadQuoteText(const World&, SymbolNo, Moment, int field);
 bool ReadSet(const World&, SymbolNo, int set, Moment, Records&);
@@ -83,6 +85,9 @@ std::shared_ptr<const Table> ReadItem(const World&, SymbolNo, int item, Moment);
 std::shared_ptr<const Table> MakeInfoTable(const World&, int table);
 constexpr int FixedPageFields = 17;
 constexpr int FixedPageTemplate = 101; // an info table
+constexpr int TextPage = 3; // of the Hong Kong service
+constexpr int TextPageLines = 23, TextPageColumns = 80;
+FixedPage MakeTextPage(const World&, const Symbol&, Moment);
 std::optional<FixedPage> MakePage(const World&, SymbolNo, int page, Moment);
 std::vector<Signal> ReadSignals(const World&, SymbolNo alert, int date, Moment, int after);
 

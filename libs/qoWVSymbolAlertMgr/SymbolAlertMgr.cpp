@@ -167,8 +167,8 @@ private:
         if (entry == m_windows.end())
             return nullptr;
         auto& marks = entry->second.marks;
-        auto found = std::ranges::find_if(
-            marks, [&](auto& mark) { return mark.rect.PtInRect(point) && HasAlerts(mark); });
+        auto found
+            = std::ranges::find_if(marks, [&](auto& mark) { return mark.rect.PtInRect(point) && HasAlerts(mark); });
         return found == marks.end() ? nullptr : &*found;
     }
 

@@ -2,6 +2,7 @@
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PaneFrame.h"
 #include "pages/pane/PaneWnd.h"
+#include "pages/pane/ToolCommands.h"
 #include "pages/pane/ToolMgr.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
@@ -23,36 +24,49 @@ HCURSOR LoadToolCursor(int tool, const CColorSet* colors)
 
 }
 
+bool SelectTool(CPaneWnd* pane, int tool)
+{
+    auto* target = GetTargetOf(pane);
+    auto* tools = target ? pane->GetToolMgr() : nullptr;
+    if (!tools || (tool != ToolPointer && !target->AcceptsTool(tool)))
+        return false;
+    tools->SelectToolType(tool);
+    ::SetCursor(LoadToolCursor(tool, GetColorSetOf(pane)));
+    target->OnToolChanged();
+    if (tool == ToolInspector)
+        pane->SendMessage(WM_PANE_SHOWTOOL, ToolInspector, TRUE);
+    return true;
+}
+
+bool DropTool(IMainFrame* frame, int tool)
+{
+    auto* tools = frame ? frame->GetToolMgr() : nullptr;
+    if (!tools || tool == ToolPointer || tool != tools->GetCurrentToolId())
+        return false;
+    frame->HideInspector();
+    tools->SelectToolType(ToolPointer);
+    ::SetCursor(LoadCursor(IDC_ARROW));
+    return true;
+}
+
+void UpdateToolCommand(CCmdUI* command, IMainFrame* frame, CPaneWnd* pane, int tool)
+{
+    auto* tools = frame ? frame->GetToolMgr() : nullptr;
+    auto* target = GetTargetOf(pane);
+    command->Enable(tools && target && tool >= 0 && target->AcceptsTool(tool));
+    command->SetCheck(tools && tools->GetCurrentToolId() == tool);
+}
+
 void CPaneFrame::OnSelectTool(UINT id)
 {
     int tool = static_cast<int>(id - CmdSelectTool);
-    auto* tools = GetToolMgr();
-    if (!tools)
-        return;
-    if (tool != ToolPointer && tool == tools->GetCurrentToolId()) {
-        GetMainFrame()->HideInspector();
-        tools->SelectToolType(ToolPointer);
-        ::SetCursor(LoadCursor(IDC_ARROW));
-        return;
-    }
-    auto* target = GetTargetOf(GetActivePane());
-    if (!target || (tool != ToolPointer && !target->AcceptsTool(tool)))
-        return;
-    tools->SelectToolType(tool);
-    GetActivePaneData()->ToolID = tool;
-    ::SetCursor(LoadToolCursor(tool, GetColorSetOf(this)));
-    target->OnToolChanged();
-    if (tool == ToolInspector)
-        GetActivePane()->SendMessage(WM_PANE_SHOWTOOL, ToolInspector, TRUE);
+    if (!DropTool(GetMainFrame(), tool) && SelectTool(GetActivePane(), tool))
+        GetActivePaneData()->ToolID = tool;
 }
 
 void CPaneFrame::UpdateToolCommand(CCmdUI* command, int toolCommand) const
 {
-    int tool = toolCommand - static_cast<int>(CmdSelectTool);
-    auto* tools = GetToolMgr();
-    auto* target = GetTargetOf(GetActivePane());
-    command->Enable(tools && target && tool >= 0 && target->AcceptsTool(tool));
-    command->SetCheck(tools && tools->GetCurrentToolId() == tool);
+    ::UpdateToolCommand(command, GetMainFrame(), GetActivePane(), toolCommand - static_cast<int>(CmdSelectTool));
 }
 
 void CPaneFrame::OnUpdateSelectTool(CCmdUI* command)

@@ -83,11 +83,16 @@ bool DoesToolFitPane(UINT toolMask, UINT paneKind)
 
 CPaneWnd* CToolPaneBase::GetHostWnd() const
 {
+    // One that has no record of its own is part of the pane around it, if there is one.
+    CPaneWnd* nearest = nullptr;
     for (auto* window = GetSafeHwnd() ? GetParent() : nullptr; window; window = window->GetParent()) {
-        if (auto* pane = dynamic_cast<CPaneWnd*>(window))
+        auto* pane = dynamic_cast<CPaneWnd*>(window);
+        if (pane && pane->GetPaneData())
             return pane;
+        if (!nearest)
+            nearest = pane;
     }
-    return nullptr;
+    return nearest;
 }
 
 CPaneData* CToolPaneBase::GetPaneData() const
@@ -108,7 +113,8 @@ bool CToolPaneBase::CanUseTool(int tool) const
 {
     auto* tools = GetToolMgr();
     auto* pane = GetHostWnd();
-    if (!tools || !pane || pane->GetActivePaneOfPage() != pane || !pane->IsInActiveView())
+    bool isActive = pane && (!pane->GetPageView() || pane->GetActivePaneOfPage() == pane) && pane->IsInActiveView();
+    if (!tools || !isActive)
         return false;
     auto mask = tools->GetToolMask(tool == CurrentTool ? tools->GetCurrentToolId() : tool);
     return mask && DoesToolFitPane(*mask, GetToolPaneKind());

@@ -62,6 +62,15 @@ void CAlertChoiceGroup::OnControl(int id, int notification)
 
 // ---- The catalogue ----------------------------------------------------------------------------------------------
 
+std::set<int> CAlertChoiceGroup::GetMarkets(Catalogue catalogue)
+{
+    std::set<int> markets;
+    GroupInfo info;
+    for (int index = 0; Lists() && Lists()->GetGroupInfo(catalogue, nullptr, index, &info); ++index)
+        markets.insert(GetMarketOfName(info.name));
+    return markets;
+}
+
 std::vector<CString> CAlertChoiceGroup::ReadCatalogue()
 {
     m_markets.clear();

@@ -24,6 +24,8 @@ public:
     void Exchange(CDataExchange* exchange) override;
     void OnControl(int id, int notification) override;
 
+    static std::set<int> GetMarkets(Catalogue catalogue); // exchanges
+
     // Reads the catalogue anew. Ids that it no longer has are dropped.
     void SetAlerts(const std::vector<CString>& chosen, const std::vector<CString>& ticked);
     std::vector<CString> GetChosenIDs() const;

@@ -114,6 +114,7 @@ void CSymbolListGroup::Choose()
         return;
     SetListIDFromKey(&m_list, type, id);
     ShowList();
+    OnListChosen();
 }
 
 void CSymbolListGroup::EditUserList()

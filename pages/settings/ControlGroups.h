@@ -75,6 +75,9 @@ public:
     void Write(CModeData& settings) override;
     void OnControl(int id, int notification) override;
 
+protected:
+    virtual void OnListChosen() { } // by the user, maybe the same again
+
 private:
     void ShowList();
     void Choose();

@@ -6,6 +6,7 @@
 #include "services/QocMgr.h"
 #include "services/StockMgr.h"
 #include "ui/quote/QuoteFields.h"
+#include "util/TextLists.h"
 
 #include <set>
 
@@ -25,14 +26,6 @@ std::vector<CString> Split(const CString& list)
             parts.push_back(part);
     }
     return parts;
-}
-
-CString Join(const std::vector<CString>& parts)
-{
-    CString list;
-    for (auto& part : parts)
-        list += list.IsEmpty() ? part : "," + part;
-    return list;
 }
 
 }
@@ -159,7 +152,7 @@ void COptionFeed::SetColumns(const std::vector<int>& columns)
 
 void COptionFeed::Show(const std::vector<CString>& contracts)
 {
-    m_contracts = Join(contracts);
+    m_contracts = JoinText(contracts);
     m_contractPool.UpdateQuoteListWithData(m_quoteList, m_contracts, true, false);
     m_contractTable.RemoveAll();
     m_underlyingTable.RemoveAll();
@@ -179,7 +172,7 @@ void COptionFeed::Show(const std::vector<CString>& contracts)
 
 void COptionFeed::Reload()
 {
-    m_productPool.UpdateStocksData(QuoteData, Join(m_productSymbols));
+    m_productPool.UpdateStocksData(QuoteData, JoinText(m_productSymbols));
     m_contractPool.UpdateStocksData(QuoteData, m_contracts);
 }
 

@@ -1,30 +1,14 @@
 #include "panes/quote/QuotePaneSignalDataMgr.h"
 
-#include "libs/RwProxy/RwProxy.h"
-
 namespace {
 
 constexpr int ExpiryTicks = 4; // after three to four of them
 constexpr int LongestAgeSeconds = 60;
 
-// Colours by the direction of the alert.
-constexpr int NeutralColor = 27, UpColor = 28, DownColor = 29;
-
 // They come by the thousand and say nothing of a single stock.
 bool IsIgnoredAlert(const CString& alertId)
 {
     return alertId >= "AL000146.TW" && alertId <= "AL000152.TW" && alertId.Right(3) == ".TW";
-}
-
-int ReadColorId(const CString& alertId)
-{
-    constexpr int Up = 0, Down = 1;
-    RwBaseAttr* records = nullptr;
-    int count = 0;
-    RwGetBaseAttrs(alertId, &records, &count);
-    std::unique_ptr<RwBaseAttr[]> owner(records);
-    auto direction = count > 0 ? records[0].dir : -1;
-    return direction == Up ? UpColor : direction == Down ? DownColor : NeutralColor;
 }
 
 auto& Adapter()
@@ -71,7 +55,7 @@ void CQuotePaneSignalDataMgr::Subscribe()
     std::erase_if(m_subscribedIds, IsIgnoredAlert);
     std::map<CString, int> colorIds;
     for (auto& id : m_subscribedIds)
-        colorIds.emplace(id, ReadColorId(id));
+        colorIds.emplace(id, GetAlertColor(id));
     {
         std::lock_guard lock(m_lock);
         m_colorIds = std::move(colorIds);

@@ -1,7 +1,5 @@
 #include "panes/quote/QuoteSorter.h"
 
-#include "libs/qoUtil/SingleDBChecker.h"
-#include "libs/RwProxy/RwProxy.h"
 #include "panes/quote/QuoteFeed.h"
 #include "panes/quote/QuoteModeData.h"
 #include "panes/quote/QuoteRowTable.h"
@@ -9,17 +7,12 @@
 #include "ui/grid/FieldRoles.h"
 #include "ui/ProgressDlg.h"
 
-namespace {
-
-constexpr int LongLoadItems = 100; // from here on a load shows its progress
-
-}
-
 CQuoteSorter::CQuoteSorter(CWnd& window, IQuoteTablePane& pane, CQuoteRowTable& rows, CQuoteFeed& feed)
     : m_window(window)
     , m_pane(pane)
     , m_rows(rows)
     , m_feed(feed)
+    , m_load(window)
 {
 }
 
@@ -49,68 +42,35 @@ void CQuoteSorter::ToggleSort(int field)
 {
     if (!m_pane.GetQuoteModeData() || !m_pane.HasListAndColumns())
         return;
-    auto sort = (m_load ? m_load->sort : m_sort).AfterClickOn(field);
+    auto sort = (m_load.IsRunning() ? m_nextSort : m_sort).AfterClickOn(field);
     AbortLoad();
     auto& rows = m_rows.GetEntries();
     auto ids = JoinCodes(rows);
     if (auto related = m_feed.GetRelatedIds(rows); !related.IsEmpty())
         ids += "," + related;
-    if (int jobId = 0; sort.state != QuoteSort::ListOrder && RwBackProcAllItems(ids, &jobId)) {
-        m_load = { sort, jobId };
-        return;
-    }
-    SetSort(sort);
-    SortRows();
+    m_nextSort = sort;
+    if (sort.state == QuoteSort::ListOrder || !m_load.Start(ids))
+        TakeNextSort();
 }
 
 void CQuoteSorter::OnJobStatus(const RwJobStatus& status)
 {
-    if (!m_load || status.jobId != m_load->jobId)
-        return;
-    if (status.finished) {
-        OnProgressEnd(ProgressDone);
-    } else if (m_progressDlg) {
-        m_progressDlg->total = status.total;
-        m_progressDlg->SetProgress(status.done);
-    } else if (status.total >= LongLoadItems) {
-        RunProgressDialog(status);
-    }
-}
-
-// Further notifications, the last one too, arrive while it runs.
-void CQuoteSorter::RunProgressDialog(const RwJobStatus& status)
-{
-    CSingleDBChecker checker;
-    if (!checker.Check(&m_window))
-        return;
-    WindowGuard alive(&m_window);
-    CProgressDlg dialog(&m_window);
-    dialog.total = status.total;
-    dialog.SetProgress(status.done);
-    m_progressDlg = &dialog;
-    dialog.DoModal();
-    if (alive)
-        m_progressDlg = nullptr;
+    if (m_load.OnJobStatus(status))
+        TakeNextSort();
 }
 
 void CQuoteSorter::OnProgressEnd(WPARAM reason)
 {
-    auto load = m_load;
-    if (reason == ProgressCancelled)
-        m_progressDlg = nullptr; // closes itself
+    auto wasRunning = m_load.IsRunning();
     AbortLoad();
-    if (load && reason == ProgressDone) {
-        SetSort(load->sort);
-        SortRows();
-    }
+    if (wasRunning && reason == ProgressDone)
+        TakeNextSort();
 }
 
-void CQuoteSorter::AbortLoad()
+void CQuoteSorter::TakeNextSort()
 {
-    if (auto load = std::exchange(m_load, {}))
-        RwBackProcAbort(load->jobId);
-    if (auto* dialog = std::exchange(m_progressDlg, nullptr))
-        dialog->EndIf(true);
+    SetSort(m_nextSort);
+    SortRows();
 }
 
 // ---- Orders
@@ -131,7 +91,7 @@ void CQuoteSorter::FollowServer(const CString& ids)
 bool CQuoteSorter::TakeServerOrder(WPARAM request)
 {
     auto order = m_autoSort.ReadOrder(request);
-    if (order.empty() || m_load || !m_pane.GetQuoteModeData())
+    if (order.empty() || m_load.IsRunning() || !m_pane.GetQuoteModeData())
         return false;
     std::unordered_map<CString, double> keys;
     for (double place = 0; auto& id : order)

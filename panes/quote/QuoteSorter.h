@@ -3,12 +3,11 @@
 #include "panes/quote/QuoteSorting.h"
 #include "platform/afx.h"
 #include "services/AutoSort.h"
+#include "ui/QuoteLoad.h"
 
-class CProgressDlg;
 class CQuoteFeed;
 class CQuoteRowTable;
 class IQuoteTablePane;
-struct RwJobStatus;
 
 // Keeps the rows of a quote table in the order that the user chose, and that order in the settings. Rows keep their
 // places while their values change, unless the server sorts them again.
@@ -26,7 +25,7 @@ public:
     void ToggleSort(int field);
     void OnJobStatus(const RwJobStatus& status);
     void OnProgressEnd(WPARAM reason);
-    void AbortLoad();
+    void AbortLoad() { m_load.Abort(); }
 
     void SortRows(); // and tells the pane
     void OrderRows(); // the cursor stays on its symbol; leaves all rows subscribed
@@ -40,12 +39,7 @@ public:
     bool TakeServerOrder(WPARAM request);
 
 private:
-    struct Load {
-        QuoteSort sort; // takes effect when the load is done
-        int jobId = 0;
-    };
-
-    void RunProgressDialog(const RwJobStatus& status);
+    void TakeNextSort();
     void ComputeSortKey(CQuoteRowEntry& row);
     void OrderRowsBy(const std::function<void(CQuoteRowEntry&)>& setKey);
 
@@ -54,7 +48,7 @@ private:
     CQuoteRowTable& m_rows;
     CQuoteFeed& m_feed;
     QuoteSort m_sort;
-    std::optional<Load> m_load;
+    CQuoteLoad m_load;
+    QuoteSort m_nextSort; // takes effect when the load is done
     CAutoSort m_autoSort;
-    CProgressDlg* m_progressDlg = nullptr; // while it runs
 };

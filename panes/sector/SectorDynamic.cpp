@@ -16,6 +16,7 @@
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
 #include "util/ColorSet.h"
+#include "util/TextLists.h"
 
 IMPLEMENT_DYNCREATE(CSectorDynamic, CWnd)
 
@@ -217,9 +218,9 @@ void CSectorDynamic::ReloadItems()
     if (index && IsTaiwan(*index))
         symbols.insert(symbols.end(), { "TSE.TW", "OTC.TW" });
     if (m_quoteList)
-        m_pool.UpdateQuoteListWithData(m_quoteList, JoinSymbols(symbols), true, false);
+        m_pool.UpdateQuoteListWithData(m_quoteList, JoinText(symbols), true, false);
     else
-        m_quoteList = m_pool.AddQuoteListWithData(JoinSymbols(symbols), true, false);
+        m_quoteList = m_pool.AddQuoteListWithData(JoinText(symbols), true, false);
     m_pool.ForEach([](CStockKey& key) { key.UpdateQuote(); });
     InvalidateData();
 }
@@ -233,7 +234,7 @@ void CSectorDynamic::OnSourceChanged()
 void CSectorDynamic::ReloadData()
 {
     constexpr UINT QuoteAndData = 1;
-    m_pool.UpdateStocksData(QuoteAndData, JoinSymbols(m_items));
+    m_pool.UpdateStocksData(QuoteAndData, JoinText(m_items));
     ReloadItems();
 }
 

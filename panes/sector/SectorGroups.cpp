@@ -5,6 +5,7 @@
 #include "platform/text/mbcs.h"
 #include "services/QocMgr.h"
 #include "util/ProgramLog.h"
+#include "util/TextLists.h"
 
 #include <numeric>
 
@@ -18,14 +19,6 @@ struct OldGroup {
 constexpr OldGroup OldGroups[]
     = { { "G10010020", "1,1" }, { "G10010025", "1,2" }, { "G10010030", "1,3" }, { "G10010040", "1,4" } };
 constexpr const char* MarketOfOldGroups = "1";
-
-CString Join(const std::vector<CString>& codes)
-{
-    CString text;
-    for (auto& code : codes)
-        text += text.IsEmpty() ? code : "," + code;
-    return text;
-}
 
 void Refresh(CStockKey& key)
 {
@@ -82,7 +75,7 @@ bool SectorGroups::Load(CSectorModeData& settings)
 
 void SectorGroups::LoadMembers(const SectorGroup& group)
 {
-    auto codes = Join(group.members);
+    auto codes = JoinText(group.members);
     if (m_quoteList)
         m_memberPool.UpdateQuoteListWithData(m_quoteList, codes, true, false);
     else

@@ -10,6 +10,7 @@
 #include "shell/AppValues.h"
 #include "ui/grid/GridLook.h"
 #include "util/ColorSet.h"
+#include "util/TextLists.h"
 
 #include <cmath>
 
@@ -196,9 +197,9 @@ void CSectorIdxInfo::ReloadRows()
 void CSectorIdxInfo::Subscribe(const std::vector<CString>& symbols)
 {
     if (m_quoteList)
-        m_pool.UpdateQuoteListWithData(m_quoteList, JoinSymbols(symbols), true, false);
+        m_pool.UpdateQuoteListWithData(m_quoteList, JoinText(symbols), true, false);
     else
-        m_quoteList = m_pool.AddQuoteListWithData(JoinSymbols(symbols), true, false);
+        m_quoteList = m_pool.AddQuoteListWithData(JoinText(symbols), true, false);
     m_symbols.clear();
     m_rows.RemoveAll();
     for (auto& symbol : symbols) {
@@ -315,7 +316,7 @@ void CSectorIdxInfo::UpdateShareDifference(int row, const CQuoteDataItem& before
 void CSectorIdxInfo::ReloadData()
 {
     constexpr UINT QuoteAndData = 1;
-    m_pool.UpdateStocksData(QuoteAndData, JoinSymbols(m_symbols));
+    m_pool.UpdateStocksData(QuoteAndData, JoinText(m_symbols));
     OnPaneActivate(true);
 }
 

@@ -2,7 +2,7 @@
 
 #include "libs/market/Quote.h"
 #include "libs/market/SymbolTypes.h"
-#include "libs/RwProxy/RwProxy.h"
+#include "services/StockList.h"
 
 namespace {
 
@@ -12,29 +12,9 @@ constexpr double MoneyOfIndexUnit = 10000;
 
 std::vector<CString> ReadMembers(CStockKey& industry, int item)
 {
-    std::vector<CString> members;
     industry.UpdateDBData(item);
     auto* row = industry.GetDBItemStringArrayAt(item, 0);
-    if (!row || row->IsEmpty())
-        return members;
-    RwBaseAttr* found = nullptr;
-    int count = 0;
-    if (!RwGetBaseAttrs((*row)[0], &found, &count))
-        return members;
-    std::unique_ptr<RwBaseAttr[]> owner(found);
-    for (int i = 0; i < count; ++i) {
-        if (found[i].id[0])
-            members.emplace_back(found[i].id);
-    }
-    return members;
-}
-
-CString JoinSymbols(const std::vector<CString>& symbols)
-{
-    CString text;
-    for (auto& symbol : symbols)
-        text += text.IsEmpty() ? symbol : "," + symbol;
-    return text;
+    return row && !row->IsEmpty() ? ResolveSymbols((*row)[0]) : std::vector<CString>();
 }
 
 std::optional<double> ReadTurnover(CStockKey& key, CStockKey& marketIndex)

@@ -7,7 +7,6 @@
 // The symbols that a database item (market::ItemSubIndustries, ItemConstituents) of an industry names: its
 // sub-industries or its companies. Unknown ones are left out.
 std::vector<CString> ReadMembers(CStockKey& industry, int item);
-CString JoinSymbols(const std::vector<CString>& symbols); // as quote lists take them
 
 // What a symbol has traded today in the unit of that market's indexes; none before its first trade.
 std::optional<double> ReadTurnover(CStockKey& key, CStockKey& marketIndex);

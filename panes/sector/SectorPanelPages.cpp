@@ -1,9 +1,7 @@
 #include "panes/sector/SectorPanelPages.h"
 
 #include "libs/market/Fields.h"
-
-#include <algorithm>
-#include <numeric>
+#include "ui/grid/ColumnRoom.h"
 
 using enum market::Field;
 
@@ -73,16 +71,9 @@ bool ShowsShares(SectorPanelPage page)
 
 std::vector<int> FitPanelColumns(std::vector<int> needs, int room)
 {
-    constexpr std::size_t LeastColumns = 2;
-    auto count = needs.size();
-    auto used = std::accumulate(needs.begin(), needs.end(), 0);
-    while (used > room && count > LeastColumns)
-        used -= std::exchange(needs[--count], 0);
-    if (count == 0 || used >= room)
-        return needs;
-    auto extra = (room - used) / static_cast<int>(count);
-    for (std::size_t column = 0; column < count; ++column)
-        needs[column] += extra;
-    needs[count - 1] += room - used - extra * static_cast<int>(count);
-    return needs;
+    constexpr int LeastColumns = 2;
+    std::vector<int> givenUp;
+    for (auto column = static_cast<int>(needs.size()) - 1; column >= LeastColumns; --column)
+        givenUp.push_back(column);
+    return ShareColumnRoom(std::move(needs), givenUp, room);
 }

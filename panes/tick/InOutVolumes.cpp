@@ -164,18 +164,29 @@ void DrawRatioBar(CDC* dc, const CColorSet& colors, const CRect& rect, const Rat
     DrawRow(dc, colors, second, bar.second, bar.isLeftFalling);
 }
 
-int PlaceInOutRow(CellSheet& sheet, InOut total, InOut recent, int top)
+InOutCells::InOutCells(InOut total)
+    : innerLabel(LabelCell(InnerTextId, ColorDown, DT_LEFT))
+    , outerLabel(LabelCell(OuterTextId, ColorUp))
 {
-    constexpr int NarrowestBar = 30;
     auto percent = [&](std::int64_t part) -> CString {
         auto sum = total.inner + total.outer;
         return FormatText("%.2f%%", sum > 0 ? 100.0 * double(part) / double(sum) : 0.0);
     };
-    auto innerLabel = LabelCell(InnerTextId, ColorDown, DT_LEFT);
-    ValueCell inner { .text = percent(total.inner), .color = ColorDown, .align = DT_LEFT };
-    ValueCell outer { percent(total.outer), ColorUp };
-    int digit = sheet.GetMarkWidth(), labelWidth = sheet.GetWidth(innerLabel) + digit / 3;
-    int shareWidth = std::max(sheet.GetWidth(inner), sheet.GetWidth(outer)) + digit * 3 / 2;
+    inner = { .text = percent(total.inner), .color = ColorDown, .align = DT_LEFT };
+    outer = { .text = percent(total.outer), .color = ColorUp };
+}
+
+void AddInOutBar(CellSheet& sheet, InOut total, InOut recent, const CRect& rect)
+{
+    sheet.AddFigure(DrawShares, rect, NoColor, { GetInnerShare(total), GetInnerShare(recent) });
+}
+
+int PlaceInOutRow(CellSheet& sheet, InOut total, InOut recent, int top)
+{
+    constexpr int NarrowestBar = 30;
+    const InOutCells cells(total);
+    int digit = sheet.GetMarkWidth(), labelWidth = sheet.GetWidth(cells.innerLabel) + digit / 3;
+    int shareWidth = std::max(sheet.GetWidth(cells.inner), sheet.GetWidth(cells.outer)) + digit * 3 / 2;
     int left = sheet.GetArea().left, bottom = top + sheet.GetLineHeight();
     auto take = [&](int width) {
         left += width;
@@ -183,13 +194,13 @@ int PlaceInOutRow(CellSheet& sheet, InOut total, InOut recent, int top)
     };
     if (!sheet.Fits(take(0)))
         return bottom;
-    sheet.Add(innerLabel, take(labelWidth));
-    sheet.Add(inner, take(shareWidth));
+    sheet.Add(cells.innerLabel, take(labelWidth));
+    sheet.Add(cells.inner, take(shareWidth));
     auto bar = take(std::max(sheet.GetArea().Width() - 2 * (labelWidth + shareWidth), NarrowestBar));
     bar.DeflateRect(0, 2);
-    sheet.AddFigure(DrawShares, bar, NoColor, { GetInnerShare(total), GetInnerShare(recent) });
-    sheet.Add(LabelCell(OuterTextId, ColorUp), take(labelWidth));
-    sheet.Add(outer, take(shareWidth));
+    AddInOutBar(sheet, total, recent, bar);
+    sheet.Add(cells.outerLabel, take(labelWidth));
+    sheet.Add(cells.outer, take(shareWidth));
     return bottom;
 }
 

@@ -1,13 +1,11 @@
 #pragma once
 
-#include "platform/afx.h"
+#include "ui/table/ValueCell.h"
 
 #include <array>
 #include <vector>
 
-class CColorSet;
 class CellSheet;
-class CStockKey;
 
 // Volume that was traded at the bid (inner) and at the ask (outer).
 struct InOut {
@@ -63,6 +61,14 @@ struct RatioBar {
     bool isSecondAbove = false;
 };
 void DrawRatioBar(CDC* dc, const CColorSet& colors, const CRect& rect, const RatioBar& bar);
+
+// What stands beside a bar of the shares.
+struct InOutCells {
+    explicit InOutCells(InOut total);
+
+    ValueCell innerLabel, inner, outer, outerLabel;
+};
+void AddInOutBar(CellSheet& sheet, InOut total, InOut recent, const CRect& rect);
 
 // A line over the width of the sheet: the day's shares, around a bar of them and of the recent ones. Gives its bottom.
 int PlaceInOutRow(CellSheet& sheet, InOut total, InOut recent, int top);

@@ -74,7 +74,8 @@ bool IsWebChildType(int type)
 
 bool IsChartLikeType(int type)
 {
-    return IsOneOf(type, { ChildChart, ChildKChart, ChildBuySellPower, ChildOpeningBidAsk, ChildHongKong });
+    return IsOneOf(
+        type, { ChildChart, ChildKChart, ChildBuySellPower, ChildOpeningBidAsk, ChildHongKong, ChildOddChart });
 }
 
 bool IsTypeAllowedDelayed(int type)

@@ -481,19 +481,23 @@ END_MESSAGE_MAP()
 
 void CTickNoToolChildWnd::OnLButtonDown(UINT, CPoint)
 {
-    // A page inside a tab of another leaves the tools to the outer one.
+    if (EndPageToolMode())
+        Default();
+}
+
+bool CTickChildWnd::EndPageToolMode() const
+{
     ITickHost* outermost = nullptr;
     for (auto* window = GetParent(); window; window = window->GetParent()) {
         if (auto* host = dynamic_cast<ITickHost*>(window))
             outermost = host;
     }
-    if (!outermost)
-        return;
-    outermost->EndToolModeOfTarget();
-    Default();
+    if (outermost)
+        outermost->EndToolModeOfTarget();
+    return outermost != nullptr;
 }
 
-void CTickNoToolChildWnd::DrawOpenFrame(CDC* dc, const CRect& rect) const
+void CTickChildWnd::DrawOpenFrame(CDC* dc, const CRect& rect) const
 {
     if (!dc || !GetColorSet())
         return;

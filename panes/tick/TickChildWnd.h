@@ -98,6 +98,9 @@ protected:
     BOOL PreCreateWindow(CREATESTRUCT& create) override;
     bool DrawEntitlementNotice(CDC* dc, CStockKey& key, const CString& subject); // false: the user gets today's data
     void RemoveCompanionLink();
+    // A page inside a tab of another leaves the tools to the outer one. False: there is no page.
+    bool EndPageToolMode() const;
+    void DrawOpenFrame(CDC* dc, const CRect& rect) const; // without its bottom edge
 
     int OnCreate(const CREATESTRUCT* create);
     void OnPaint();
@@ -135,7 +138,6 @@ public:
 
 protected:
     void OnLButtonDown(UINT flags, CPoint point);
-    void DrawOpenFrame(CDC* dc, const CRect& rect) const; // without its bottom edge
 
     bool m_isDataDirty = false; // for the kinds: read anew at the next paint
 

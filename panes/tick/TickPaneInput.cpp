@@ -13,6 +13,7 @@
 #include "panes/tick/TickPaneWnd.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/win/menu.h"
+#include "services/HongKongPage.h"
 #include "services/StockList.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
@@ -441,9 +442,8 @@ bool CTickPaneWnd::HandleKeyText(const CString& code)
 
 void CTickPaneWnd::OpenHongKongPage()
 {
-    constexpr int GeneralStock = 16, SubTypes[] = { 2, 201, 203, 204, 205 };
-    if (m_stockKey->GetSymbolType() == GeneralStock && std::ranges::count(SubTypes, m_stockKey->GetSubType()))
-        OpenUrlItem(ModuleItem, "module://16?" + GetSyncText() + ";SetSymbolToDoc");
+    if (HasHongKongPage(*m_stockKey))
+        OpenUrlItem(ModuleItem, FormatText("module://%d?%s;SetSymbolToDoc", HongKongPageModule, GetSyncText()));
     else
         ShowMessageBoxById(this, NoHongKongPageText);
 }

@@ -238,13 +238,7 @@ void CTickPaneWnd::ShowSymbol(bool isNew)
 
 void CTickPaneWnd::LoadBenchmarks(bool takesStoredMarks)
 {
-    auto& settings = Settings();
-    for (int kind : { CBenchList::Absolute, CBenchList::Relative })
-        settings.GetBenchmarkList(kind)->Refresh(m_stockKey, takesStoredMarks);
-    int index = CBenchList::Relative;
-    if (m_stockKey && settings.GetBenchmarkList(CBenchList::Absolute)->GetCount() > 0)
-        m_stockKey->fnStockDataGetInt(CBenchList::StoredIndexName, index);
-    settings.SetBenchmarkListIndex(index == CBenchList::Absolute ? index : CBenchList::Relative);
+    ReadBenchmarks(Settings(), m_stockKey, takesStoredMarks);
 }
 
 void CTickPaneWnd::ReloadList()

@@ -3,8 +3,10 @@
 #include "libs/market/Calendar.h"
 #include "libs/RwProxy/DataService.h"
 #include "libs/RwProxy/RwProxy.h"
+#include "util/ColorSet.h"
 
 #include <algorithm>
+#include <memory>
 
 namespace {
 
@@ -115,6 +117,17 @@ CString GetAlertName(const CString& alertId)
 {
     RwSymbolInfo alert {};
     return RwGetSymbolInfo(alertId, &alert) ? alert.name : "";
+}
+
+int GetAlertColor(const CString& alertId)
+{
+    constexpr int Up = 0, Down = 1;
+    RwBaseAttr* records = nullptr;
+    int count = 0;
+    RwGetBaseAttrs(alertId, &records, &count);
+    std::unique_ptr<RwBaseAttr[]> owner(records);
+    auto direction = count > 0 ? records[0].dir : -1;
+    return direction == Up ? ColorUp : direction == Down ? ColorDown : ColorValue;
 }
 
 CString GetAlertTitle(const SignalConditions& conditions, const CString& alertId, const CString& alertName)

@@ -301,11 +301,18 @@ TEST_F(LoginTest, AlertsHitWhatTheTradesOfTwoDaysTouched)
     auto watched = conditions;
     alerts->GetNewStockKey();
 
-    std::vector<std::pair<double, double>> trades; // price and volume
+    struct Trade {
+        int time; // as a hit tells it
+        double price, volume;
+    };
+    std::vector<Trade> trades;
     auto readTrades = [&](int first) {
-        for (int trade = first; trade < key.UpdateTick(market::SetTrades); ++trade)
-            trades.emplace_back(key.GetDoubleTickField(market::SetTrades, trade, market::FieldPrice),
-                key.GetTickField(market::SetTrades, trade, market::FieldLastVolume));
+        for (int trade = first; trade < key.UpdateTick(market::SetTrades); ++trade) {
+            auto seconds = key.GetTickField(market::SetTrades, trade, market::FieldTime);
+            trades.push_back({ seconds / 3600 * 10000 + seconds / 60 % 60 * 100 + seconds % 60,
+                key.GetDoubleTickField(market::SetTrades, trade, market::FieldPrice),
+                static_cast<double>(key.GetTickField(market::SetTrades, trade, market::FieldLastVolume)) });
+        }
     };
     auto trade = [&](int steps) {
         for (int step = 0; step < steps; ++step) {
@@ -326,21 +333,25 @@ TEST_F(LoginTest, AlertsHitWhatTheTradesOfTwoDaysTouched)
     for (auto& condition : watched) {
         auto limit = std::atof(condition.priceText);
         double last = price;
-        for (auto [tradePrice, volume] : trades) {
+        for (auto [time, tradePrice, volume] : trades) {
             auto hasPassed = (last <= limit && limit <= tradePrice) || (tradePrice <= limit && limit <= last);
             auto isMet = condition.kind == AlertAtLeast ? volume >= limit : hasPassed;
             last = tradePrice;
             if (isMet) {
-                expected.insert(FormatText("%s at %g", condition.Describe(), tradePrice));
+                expected.insert(FormatText("%s at %g, %06d", condition.Describe(), tradePrice, time));
                 break;
             }
         }
     }
     for (auto& hit : hits)
-        found.insert(FormatText("%s at %g", hit->message, hit->price));
+        found.insert(FormatText("%s at %g, %06d", hit->message, hit->price, hit->time));
     EXPECT_GT(expected.size(), 10u);
     EXPECT_LT(expected.size(), watched.size());
-    EXPECT_EQ(found, expected);
+    std::vector<std::string> missed, unfounded;
+    std::ranges::set_difference(expected, found, std::back_inserter(missed));
+    std::ranges::set_difference(found, expected, std::back_inserter(unfounded)); // or told twice
+    EXPECT_EQ(missed, std::vector<std::string>());
+    EXPECT_EQ(unfounded, std::vector<std::string>());
 }
 
 TEST_F(LoginTest, ARefusedReloginTellsWhy)

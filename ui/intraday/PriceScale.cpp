@@ -201,7 +201,8 @@ double Extrapolate(int y, int low, int high, int bottom, int top)
 
 std::optional<DayBasis> ReadDayBasis(CStockKey& key, int set)
 {
-    DayBasis basis { key.GetField(FieldReference) };
+    bool isOfOddLots = set == SetOddLotTrades;
+    DayBasis basis { key.GetField(isOfOddLots ? FieldOddLotReference : FieldReference) };
     for (int i = 0; !key.HasPrice(basis.reference); ++i) {
         if (i >= key.GetTickCurrentIndex(set))
             return {};
@@ -210,6 +211,9 @@ std::optional<DayBasis> ReadDayBasis(CStockKey& key, int set)
     PriceRange limits { key.GetField(FieldUpLimit), key.GetField(FieldDownLimit) };
     if (key.HasPrice(limits.low) && limits.high > limits.low)
         basis.limits = limits;
+    PriceRange oddLimits { key.GetField(FieldOddLotUpLimit), key.GetField(FieldOddLotDownLimit) };
+    if (isOfOddLots && basis.limits && key.HasPrice(oddLimits.low) && oddLimits.high > oddLimits.low)
+        basis.limits->Include(oddLimits);
     return basis;
 }
 

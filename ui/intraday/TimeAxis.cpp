@@ -174,17 +174,20 @@ int TimeAxis::XToOffset(const CRect& area, int x) const
 
 std::vector<TimeAxis::Label> TimeAxis::GetSessionLabels() const
 {
+    bool isShort = GetLength() <= Hour;
+    int step = isShort ? 5 * Minute : Hour;
+    auto format = [isShort](int time) { return isShort ? FormatClock(time).Left(5) : FormatShortTime(time); };
     std::vector<Label> labels;
     int offset = 0;
     for (auto& [start, end] : m_sessions) {
         if (labels.empty())
-            labels.push_back({ 0, FormatShortTime(start) });
+            labels.push_back({ 0, format(start) });
         else
-            labels.back() = { offset, labels.back().text + "/" + FormatShortTime(start), Label::Break };
-        for (int hour = (start / Hour + 1) * Hour; hour < end; hour += Hour)
-            labels.push_back({ offset + hour - start, FormatShortTime(hour) });
+            labels.back() = { offset, labels.back().text + "/" + format(start), Label::Break };
+        for (int time = (start / step + 1) * step; time < end; time += step)
+            labels.push_back({ offset + time - start, format(time) });
         offset += end - start;
-        labels.push_back({ offset, FormatShortTime(end), Label::Close });
+        labels.push_back({ offset, format(end), Label::Close });
     }
     return labels;
 }

@@ -40,7 +40,7 @@ public:
     int TimeToX(const CRect& area, int time) const { return OffsetToX(area, OffsetOf(time)); }
     int XToTime(const CRect& area, int x) const { return TimeAt(XToOffset(area, x)); }
 
-    std::vector<Label> GetSessionLabels() const; // "9", "10", "12/13", "13:30"
+    std::vector<Label> GetSessionLabels() const; // "9", "10", "12/13", "13:30"; "08:45", "08:50" within an hour
     std::vector<Label> GetHourLabels() const; // "9:00", "10:00"
 
 private:

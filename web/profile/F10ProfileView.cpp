@@ -7,6 +7,7 @@
 #include "pages/PageCommands.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/XmlConfigMgr.h"
+#include "services/HongKongPage.h"
 #include "services/StockList.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
@@ -33,12 +34,6 @@ CString MakeAddress(const CString& symbol)
     auto number = [&](int value) { return CString(std::to_string(hasType ? value : -1)); };
     return FillAddressTemplate(ExpandWebAddress(GetConfigUrl(ProfileItem)),
         { symbol, number(attributes.GetSymbolType()), number(attributes.GetSubType()) });
-}
-
-bool HasTeletext(const CStockAttr& symbol)
-{
-    constexpr int HongKong = 16, SubTypes[] = { 2, 201, 203, 204, 205 };
-    return symbol.GetSymbolType() == HongKong && std::ranges::count(SubTypes, symbol.GetSubType());
 }
 
 }
@@ -260,7 +255,7 @@ int CF10ProfileView::HandleKeyCode(const CString& code)
 {
     if (code != "*999")
         return 0;
-    if (m_key && HasTeletext(*m_key))
+    if (m_key && HasHongKongPage(*m_key))
         OpenFrameAddress("module://16?" + m_symbol + (s_list.IsEmpty() ? CString() : "|" + s_list));
     else
         ShowMessageBoxById(this, NoTeletextText);

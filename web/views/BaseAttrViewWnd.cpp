@@ -5,6 +5,7 @@
 #include "pages/Doc.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/XmlConfigMgr.h"
+#include "services/HongKongPage.h"
 #include "services/StockList.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
@@ -12,15 +13,14 @@
 #include "shell/Messages.h"
 #include "web/HtmlViewWnd.h"
 #include "web/profile/BaseAttrWnd.h"
-#include "web/views/SymbolTextViewWnd.h"
+#include "web/views/TextViewWnd.h"
 
 #include <cstring>
 
 namespace {
 
 constexpr UINT StripId = 9655, NotSupportedText = 42068, NoTeletextText = 35082;
-constexpr int CompanyItem = 15, TeletextModule = 16, HongKongStock = 16;
-constexpr std::array TeletextSubTypes { 2, 201, 203, 204, 205 };
+constexpr int CompanyItem = 15;
 constexpr const char* PageMark = ";PG,";
 
 bool HasCompanyText(const CStockKey& key)
@@ -34,7 +34,7 @@ bool HasCompanyText(const CStockKey& key)
 }
 
 // What the quote service tells of a company, below its last trade. The query is "[...;PG,]symbol[|list]".
-class CBaseAttrViewWnd : public CSymbolTextViewWnd {
+class CBaseAttrViewWnd : public CTextViewWnd {
 public:
     DECLARE_DYNCREATE(CBaseAttrViewWnd)
 
@@ -74,7 +74,7 @@ private:
 
 IMPLEMENT_DYNCREATE(CBaseAttrViewWnd, CChildViewWnd)
 
-BEGIN_MESSAGE_MAP(CBaseAttrViewWnd, CSymbolTextViewWnd)
+BEGIN_MESSAGE_MAP(CBaseAttrViewWnd, CTextViewWnd)
 ON_WM_CREATE()
 ON_MESSAGE(WM_PANE_SETSYMBOL, OnSetSymbol)
 ON_COMMAND_RANGE(CmdPreviousSymbol, CmdNextSymbol, OnNeighbour)
@@ -85,8 +85,7 @@ END_MESSAGE_MAP()
 
 int CBaseAttrViewWnd::OnCreate(const CREATESTRUCT* create)
 {
-    if (CSymbolTextViewWnd::OnCreate(create) == -1
-        || !m_strip.Create(nullptr, "", WS_CHILD | WS_VISIBLE, {}, this, StripId))
+    if (CTextViewWnd::OnCreate(create) == -1 || !m_strip.Create(nullptr, "", WS_CHILD | WS_VISIBLE, {}, this, StripId))
         return -1;
     FindNeighbours();
     return 0;
@@ -218,8 +217,8 @@ int CBaseAttrViewWnd::HandleKeyCode(const CString& code)
     auto* frame = GetMainFrameOf(this);
     if (code != "*999" || !frame)
         return 0;
-    if (m_key && m_key->GetSymbolType() == HongKongStock && std::ranges::count(TeletextSubTypes, m_key->GetSubType()))
-        frame->OpenUrl(CString(FormatText("module://%d?%s", TeletextModule, GetTarget())));
+    if (m_key && HasHongKongPage(*m_key))
+        frame->OpenUrl(CString(FormatText("module://%d?%s", HongKongPageModule, GetTarget())));
     else
         ShowMessageBoxById(this, NoTeletextText);
     return 1;

@@ -1,20 +1,20 @@
 #pragma once
 
-#include "web/views/SymbolTextViewWnd.h"
+#include "web/views/TextViewWnd.h"
 
 // Puts the fields of a fixed page into the elements "sp001", "sp002" ... of its template. Each field is `fieldWidth`
 // bytes, of which the last two give its colour.
 CString FillFixedPage(const CString& html, std::string_view fields, int fieldWidth);
 
 // A symbol's first fixed page: fields of the quote service in a template of the quote service.
-class CFixViewWnd : public CSymbolTextViewWnd {
+class CFixViewWnd : public CTextViewWnd {
 public:
     DECLARE_DYNCREATE(CFixViewWnd)
 
     void OnInitialView() override;
 
-private:
-    CString GetSymbol() const;
+protected:
+    virtual CString GetSymbol() const;
     std::unique_ptr<CStockKey> MakeKey() const override;
     CString ReadBody() override;
     void OnDataNotify(const DataNotify& notify) override;

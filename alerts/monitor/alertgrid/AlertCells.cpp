@@ -1,8 +1,8 @@
 #include "alerts/monitor/alertgrid/AlertCells.h"
 
 #include "alerts/monitor/MonitorColumns.h"
-#include "libs/market/FieldSet.h"
 #include "libs/market/Fields.h"
+#include "libs/market/FieldSet.h"
 #include "libs/market/SymbolTypes.h"
 #include "shell/AppValues.h"
 #include "util/NumberTexts.h"
@@ -71,8 +71,14 @@ MatchCell AlertCellMaker::FormatChange(double change) const
 {
     if (change == NoNumber)
         return { .text = None };
-    auto decimals = symbol.GetType() != TypeEmergingStock ? symbol.GetDecimals() : symbol.GetSubType() == GoldSpot ? 0 : 2;
-    return { .text = FormatText("%.*f", decimals, change), .color = ColorOf(change), .trend = ColorOf(change) == ColorPlain ? 0 : change > 0 ? 1 : -1 };
+    auto decimals = symbol.GetType() != TypeEmergingStock ? symbol.GetDecimals()
+        : symbol.GetSubType() == GoldSpot                 ? 0
+                                                          : 2;
+    return { .text = FormatText("%.*f", decimals, change),
+        .color = ColorOf(change),
+        .trend = ColorOf(change) == ColorPlain ? 0
+            : change > 0                       ? 1
+                                               : -1 };
 }
 
 CString AlertCellMaker::FormatVolume(double volume) const
@@ -81,7 +87,8 @@ CString AlertCellMaker::FormatVolume(double volume) const
     if (volume < 0)
         return None;
     if (symbol.GetType() == TypeEmergingStock)
-        return FormatText(GetFractionalVolumeFormat(TypeEmergingStock, symbol.GetSubType(), FieldVolume, volume), volume);
+        return FormatText(
+            GetFractionalVolumeFormat(TypeEmergingStock, symbol.GetSubType(), FieldVolume, volume), volume);
     if (volume >= Million)
         return FormatText("%.0fM", volume / Million);
     if (volume >= LeastShortened)

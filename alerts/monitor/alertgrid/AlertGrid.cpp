@@ -6,8 +6,8 @@
 #include "alerts/monitor/MonitorCellDraw.h"
 #include "alerts/monitor/RIRModeData.h"
 #include "alerts/monitor/RIRPaneWnd.h"
-#include "libs/market/FieldSet.h"
 #include "libs/market/Fields.h"
+#include "libs/market/FieldSet.h"
 #include "libs/qoCommon/Common.h"
 #include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoUI/FontRef.h"
@@ -73,23 +73,31 @@ CAlertGrid::~CAlertGrid()
 bool CAlertGrid::Create(RIRPaneWnd& pane)
 {
     m_pane = &pane;
-    auto* data = GetIWVSymbolAlertData();
     auto& settings = *pane.GetSettings();
-    if (!data || !CGrid::Create(CRect(), &pane, GridId) || !CreateControls())
+    if (!CGrid::Create(CRect(), &pane, GridId) || !CreateControls())
         return false;
     EnableToolTips(TRUE);
-    for (int kind : settings.TriggerSource) {
-        if (CWVTriggerAuth::IsAllowed(kind))
-            m_sources.push_back(CWVTriggerAuth::GetKindName(kind));
-    }
     m_clickedField = settings.SortColumn;
     ApplySorting();
     SetUpColumns();
     m_filter.SetFilter(settings.FilterKind, settings.FilterText);
-    data->AddListener(this);
-    data->RequestHits(this);
+    Attach();
     SetTimer(HitTimer, HitMs);
     return true;
+}
+
+// The first page of a user may stand before his alerts are there.
+void CAlertGrid::Attach()
+{
+    auto* data = GetIWVSymbolAlertData();
+    if (!data || std::exchange(m_isAttached, true))
+        return;
+    for (int kind : m_pane->GetSettings()->TriggerSource) {
+        if (CWVTriggerAuth::IsAllowed(kind))
+            m_sources.push_back(CWVTriggerAuth::GetKindName(kind));
+    }
+    data->AddListener(this);
+    data->RequestHits(this);
 }
 
 bool CAlertGrid::CreateControls()
@@ -159,10 +167,11 @@ int CAlertGrid::BeginAnew(const AlertHits& hits)
 
 void CAlertGrid::OnTimer(UINT_PTR id)
 {
-    if (id == HitTimer && m_isShown)
+    if (id != HitTimer)
+        return CGrid::OnTimer(id);
+    Attach();
+    if (m_isShown)
         TakeHits();
-    else if (id != HitTimer)
-        CGrid::OnTimer(id);
 }
 
 void CAlertGrid::SetShown(bool isShown)
@@ -209,7 +218,8 @@ bool CAlertGrid::Accepts(const WVSymbolAlertCenterDataItem& hit) const
 void CAlertGrid::OnQuoteNotify(const DataNotify& notify)
 {
     auto kind = notify.GetKind();
-    if (kind != RWS_ExchChange && kind != RWS_ExchSymbolChage && kind != RWS_DirectoryChange && kind != RWS_SpreadChange)
+    if (kind != RWS_ExchChange && kind != RWS_ExchSymbolChage && kind != RWS_DirectoryChange
+        && kind != RWS_SpreadChange)
         return;
     m_symbols.clear();
     Invalidate();
@@ -219,7 +229,7 @@ void CAlertGrid::OnQuoteNotify(const DataNotify& notify)
 void CAlertGrid::OnLoginNotify(WPARAM kind, LPARAM payload)
 {
     auto* command = kind == QOS_Command ? reinterpret_cast<const QosCommand*>(payload) : nullptr;
-    if (command && command->command == QOSC_State && std::atoi(command->text) == StateLoggedIn)
+    if (m_isAttached && command && command->command == QOSC_State && std::atoi(command->text) == StateLoggedIn)
         GetIWVSymbolAlertData()->Reload(0);
 }
 
@@ -378,7 +388,8 @@ int CAlertGrid::MeasureColumn(int column) const
         if (!hit)
             break;
         auto text = GetCells(*hit).Format(field).text;
-        auto size = isText ? textFont->CalcTextSizeCached(nullptr, text) : digitFont->CalcValueSizeCached(nullptr, text);
+        auto size
+            = isText ? textFont->CalcTextSizeCached(nullptr, text) : digitFont->CalcValueSizeCached(nullptr, text);
         widest = std::max(widest, static_cast<int>(size.cx) + margin);
     }
     return widest;

@@ -58,6 +58,7 @@ private:
     int BeginAnew(const AlertHits& hits);
 
     bool CreateControls();
+    void Attach();
     void ColorControls();
     void TakeHits();
     bool Accepts(const WVSymbolAlertCenterDataItem& hit) const;
@@ -109,6 +110,7 @@ private:
     int m_firstRow = 0;
     int m_clickedField = 0; // by which the rows were sorted last
     bool m_isShown = true;
+    bool m_isAttached = false; // to the data centre
     std::optional<std::pair<int, int>> m_hot; // row and column
     CString m_tipText;
 

@@ -99,8 +99,8 @@ void CRTMonitorFilterWnd::OnSize(UINT, int width, int height)
     auto place = [height](CWnd& window, int left, int right, int inset) {
         window.MoveWindow(left, inset, right - left, std::max(height - 2 * inset, 0));
     };
-    for (auto* window : { static_cast<CWnd*>(&m_symbolButton), static_cast<CWnd*>(&m_alertButton),
-             static_cast<CWnd*>(&m_edit) })
+    for (auto* window :
+        { static_cast<CWnd*>(&m_symbolButton), static_cast<CWnd*>(&m_alertButton), static_cast<CWnd*>(&m_edit) })
         window->ShowWindow(hasRoom ? SW_SHOW : SW_HIDE);
     auto editLeft = width - PictureSize - EditWidth, button = GetButtonWidth();
     place(m_clearButton, width - PictureSize, width, 3);

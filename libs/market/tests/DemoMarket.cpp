@@ -305,10 +305,15 @@ TEST(DemoMarket, PlaysTheScriptOfTheDay)
     EXPECT_NE(market.Symbols()->Find(ScriptSymbols::ListedLate), NoSymbol);
     EXPECT_EQ(market.Symbols()->Find(ScriptSymbols::Delisted), NoSymbol);
     std::vector<int> kinds;
+    int strategyHits = 0;
     for (Notice notice; queue.Take(notice);)
-        if (notice.kind != NoticeGroup && (notice.kind < NoticeNewsProviders || notice.kind > NoticeNewsCategories))
+        if (notice.kind == NoticeMessage && notice.text.starts_with("<XSMsg"))
+            ++strategyHits;
+        else if (notice.kind != NoticeGroup
+            && (notice.kind < NoticeNewsProviders || notice.kind > NoticeNewsCategories))
             kinds.push_back(notice.kind);
-    EXPECT_EQ(kinds, (std::vector { 99, 99, 99, 35, 2, 36, 1, 35, 2, 36, 1, 11, 99, 43, 0, 0, 43 }));
+    EXPECT_GT(strategyHits, 3);
+    EXPECT_EQ(kinds, (std::vector { 99, 99, 35, 2, 36, 1, 35, 2, 36, 1, 11, 99, 43, 0, 0, 43 }));
 }
 
 TEST(DemoMarket, StartsANewDayWithASunrise)

@@ -23,13 +23,13 @@ public:
         app.Pump();
     }
 
-    bool Open()
+    bool Open(int child = ChildTrades) // beside chart and quote panel
     {
         auto settings = FormatText("Init='1' SymbolID='%s' ShowTitle='1' ShowGroupInfo='1' LockSymbol='0' Layout='4' "
-                                   "Subchart='3' ShowTab='1' Chart='1' YScale='1' Percent='5' YScaleL='0' YScaleU='0' "
+                                   "Subchart='%d' ShowTab='1' Chart='1' YScale='1' Percent='5' YScaleL='0' YScaleU='0' "
                                    "YLabel='1' LineColor='1' "
                                    "ShowBenchmark='1' ShowMaxMinPrice='1' Volume='2' VolumeScale='1' Ind='0'",
-            Future);
+            Future, child);
         return Show({ { { Tab(ModeTick, settings) } } }) && GetTicks() > 0;
     }
     int GetTicks() { return Pane<CTickPaneWnd>()->GetStockKey()->GetTickCurrentIndex(market::SetTrades); }
@@ -64,11 +64,14 @@ BENCHMARK(TickPageOpen)->Iterations(1)->Unit(benchmark::kMillisecond)->MeasurePr
 void TickArrives(benchmark::State& state)
 {
     Desk desk(static_cast<int>(state.range(0)));
-    if (!desk.Open())
+    if (!desk.Open(static_cast<int>(state.range(1))))
         return state.SkipWithError("the page did not open");
     for (auto _ : state)
         desk.TakeNextTick();
 }
-BENCHMARK(TickArrives)->Arg(1000)->Arg(100'000)->Iterations(500)->Unit(benchmark::kMillisecond);
+BENCHMARK(TickArrives)
+    ->ArgsProduct({ { 1000, 100'000 }, { ChildTrades, ChildKChart, ChildBuySellPower, ChildPreMarket } })
+    ->Iterations(500)
+    ->Unit(benchmark::kMillisecond);
 
 }

@@ -2,130 +2,16 @@
 
 #include "libs/market/SymbolTypes.h"
 #include "libs/qoStock/StockKey.h"
-#include "libs/qoUtil/ExchAuth.h"
 #include "libs/qoUtil/Frequency.h"
-#include "pages/PageData.h"
-#include "pages/PageViewWnd.h"
-#include "pages/pane/InspectorCommand.h"
-#include "pages/pane/PaneWnd.h"
-#include "panes/tick/TickModeData.h"
 
 using namespace market;
 
-IMPLEMENT_DYNAMIC(CChartChild, CTickChildWnd)
+IMPLEMENT_DYNAMIC(CChartChild, CToolChild)
 
-BEGIN_MESSAGE_MAP(CChartChild, CTickChildWnd)
-ON_WM_LBUTTONDOWN()
-ON_WM_LBUTTONDBLCLK()
-ON_WM_MOUSEMOVE()
-ON_WM_SHOWWINDOW()
-END_MESSAGE_MAP()
-
-bool IsCursorOver(const CWnd& window)
+void CChartChild::OnBarChosen(int bar)
 {
-    CPoint cursor;
-    CRect rect;
-    GetCursorPos(&cursor);
-    window.GetWindowRect(&rect);
-    return rect.PtInRect(cursor);
-}
-
-// ---- Tools and the mouse ------------------------------------------------------------------------------------------
-
-bool CChartChild::IsMouseOver() const
-{
-    return IsCursorOver(*this);
-}
-
-bool CChartChild::IsToolTarget() const
-{
-    return GetHostWnd() && GetHostWnd()->GetToolTarget() == this;
-}
-
-bool CChartChild::ShowsCrossLine() const
-{
-    auto* view = GetHostWnd() ? GetHostWnd()->GetPageView() : nullptr;
-    return view && view->GetPageData() && view->GetPageData()->ShowCrossLine;
-}
-
-bool CChartChild::CanUseTool(int tool) const
-{
-    bool isPointer = (tool == CurrentTool ? GetCurrentToolId() : tool) == ToolPointer;
-    return (isPointer || IsChildTypeAvailable()) && !IsEntitlementLimited() && CTickChildWnd::CanUseTool(tool);
-}
-
-CFontSize CChartChild::GetToolFontSize() const
-{
-    return GetModeData() ? GetModeData()->m_font : CTickChildWnd::GetToolFontSize();
-}
-
-void CChartChild::OnToolStateChanged(bool isToolTarget)
-{
-    if (isToolTarget) {
-        ActivateToolOn();
-        AttachTool(true);
-        AnchorToolToNewest();
-    } else
-        AttachTool(false);
-    Repaint();
-}
-
-void CChartChild::OnPointInspected(int, const LogicPoint* point)
-{
-    SetToolTracking(point && point->BarIndex == GetShownBars().last);
-    if (point && !m_leavesTablesAlone && GetTickHost())
-        GetTickHost()->ScrollChildren(point->BarIndex);
-}
-
-void CChartChild::FollowNewestTick(bool isRestart)
-{
-    if (GetCurrentToolId() != ToolInspector || !IsToolTarget())
-        return;
-    m_leavesTablesAlone = true;
-    if (isRestart || IsToolTracking())
-        AnchorToolToNewest();
-    else
-        NotifyTool(false);
-    m_leavesTablesAlone = false;
-}
-
-void CChartChild::DrawTools(CDC& dc)
-{
-    if (!GetToolMgr())
-        return;
-    for (int area = 0; area < GetAreaCount(); ++area)
-        DrawLineTools(dc, area);
-    if (IsToolTarget())
-        DrawToolTracking(dc);
-}
-
-void CChartChild::OnLButtonDown(UINT flags, CPoint point)
-{
-    if (IsToolEnabled() && GetTickHost())
-        GetTickHost()->SetActiveToolChild(this);
-    CTickChildWnd::OnLButtonDown(flags, point);
-}
-
-void CChartChild::OnLButtonDblClk(UINT, CPoint point)
-{
-    if (IsToolEnabled() && GetChartRect().PtInRect(point) && CanUseTool(ToolInspector))
-        ToggleInspectorTool(*GetHostWnd());
-}
-
-void CChartChild::OnMouseMove(UINT flags, CPoint point)
-{
-    if (!IsToolTarget())
-        return;
-    m_leavesTablesAlone = flags != MK_LBUTTON && !ShowsCrossLine();
-    DispatchMouseMove(flags, point);
-    m_leavesTablesAlone = false;
-}
-
-void CChartChild::OnShowWindow(BOOL isShown, UINT)
-{
-    if (auto* host = GetTickHost())
-        host->OnChildShowWindow(this, isShown != 0);
-    Default();
+    if (GetTickHost())
+        GetTickHost()->ScrollChildren(bar);
 }
 
 // ---- Geometry -----------------------------------------------------------------------------------------------------
@@ -222,7 +108,7 @@ std::optional<double> CChartChild::GetLineValue(int area, int bar) const
     auto ticks = GetTickList();
     if (ticks && area == VolumeArea)
         return std::max(0, ticks->GetTickField(bar, FieldLastVolume));
-    return CTickChildWnd::GetLineValue(area, bar);
+    return CToolChild::GetLineValue(area, bar);
 }
 
 // ---- Texts --------------------------------------------------------------------------------------------------------

@@ -1,26 +1,16 @@
 #pragma once
 
-#include "panes/tick/TickChildWnd.h"
+#include "panes/tick/chart/ToolChild.h"
 #include "ui/intraday/DayPlot.h"
 #include "ui/intraday/TickList.h"
 
 // A tick child that is a chart over a day's records. It answers the tools and the inspector from its plot: a "bar" is a
 // record of its list, area 0 has the prices and area 1 the volumes. A kind of chart adds the rows of the inspector.
-class CChartChild : public CTickChildWnd {
+class CChartChild : public CToolChild {
 public:
     DECLARE_DYNAMIC(CChartChild)
 
     enum Area { PriceArea, VolumeArea, IndicatorArea };
-
-    bool IsToolEnabled() const override { return true; }
-    bool IsMouseOver() const override;
-    void OnToolStateChanged(bool isToolTarget) override;
-
-    UINT GetToolPaneKind() const override { return PaneKindTickChart; }
-    bool CanUseTool(int tool = CurrentTool) const override;
-    bool SupportsInspector() const override { return true; }
-    CFontSize GetToolFontSize() const override;
-    void OnPointInspected(int area, const LogicPoint* point) override;
 
     int GetAreaCount() const override;
     std::optional<AreaInfo> GetAreaInfo(int area) const override;
@@ -43,20 +33,5 @@ protected:
     virtual const DayPlot* GetPlot() const = 0;
     virtual std::optional<TickList> GetTickList() const = 0;
 
-    void DrawTools(CDC& dc); // last of a paint
-    void FollowNewestTick(bool isRestart); // after new data: an inspector that stands on the newest tick moves on
-
-    void OnLButtonDown(UINT flags, CPoint point);
-    void OnLButtonDblClk(UINT flags, CPoint point);
-    void OnMouseMove(UINT flags, CPoint point);
-    void OnShowWindow(BOOL isShown, UINT status);
-    DECLARE_MESSAGE_MAP()
-
-private:
-    bool IsToolTarget() const;
-    bool ShowsCrossLine() const;
-
-    bool m_leavesTablesAlone = false; // the inspector moves without the user's asking for that tick
+    void OnBarChosen(int bar) override;
 };
-
-bool IsCursorOver(const CWnd& window);

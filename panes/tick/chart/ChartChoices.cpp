@@ -77,6 +77,16 @@ bool ChooseIndicator(CWnd& pane, CTickModeData& settings)
     return true;
 }
 
+void ReadBenchmarks(CTickModeData& settings, CStockKey* key, bool takesStoredMarks)
+{
+    for (int kind : { CBenchList::Absolute, CBenchList::Relative })
+        settings.GetBenchmarkList(kind)->Refresh(key, takesStoredMarks);
+    int index = CBenchList::Relative;
+    if (key && settings.GetBenchmarkList(CBenchList::Absolute)->GetCount() > 0)
+        key->fnStockDataGetInt(CBenchList::StoredIndexName, index);
+    settings.SetBenchmarkListIndex(index == CBenchList::Absolute ? index : CBenchList::Relative);
+}
+
 bool ChooseBenchmarks(CWnd& pane, CTickModeData& settings)
 {
     auto key = OpenStockKey(settings.GetSymbolID());

@@ -84,8 +84,8 @@ ChartSeries::ChartSeries(
         StartSeconds();
     if (options.showsAverage)
         AddSeries(m_averages, { SetRunningTotals, FieldAverage, 0, Minute, m_key->HasPrice(0) });
-    if (options.showsOddPrice)
-        AddSeries(m_oddPrices, SeriesSource::OfBars(*m_key, SetOddLotBars));
+    if (options.otherPriceSet)
+        AddSeries(m_otherPrices, SeriesSource::OfBars(*m_key, options.otherPriceSet));
     if (options.showsSpread)
         AddSeries(m_differences, SeriesSource::OfValues(SetRunningTotals, FieldMinuteSpread));
     else if (options.showsOddDifference)
@@ -145,7 +145,7 @@ std::vector<ChartSeries::Change> ChartSeries::Update(int firstTick)
         note(UpdateSeconds(), [this] { return m_seconds->GetSlots(); });
     if (m_averages)
         note(UpdateAverages(), [this] { return GetAverages(); });
-    for (auto* series : { &m_oddPrices, &m_differences }) {
+    for (auto* series : { &m_otherPrices, &m_differences }) {
         if (*series)
             note((*series)->Update(*m_key), [series] { return SlotsOf(*series); });
     }

@@ -54,7 +54,7 @@ public:
     DaySlots GetTicks() const { return m_ticks; } // those in view
     DaySlots GetMinutes() const { return m_minutes.GetSlots(); }
     DaySlots GetAverages() const;
-    DaySlots GetOddPrices() const { return SlotsOf(m_oddPrices); }
+    DaySlots GetOtherPrices() const { return SlotsOf(m_otherPrices); }
     DaySlots GetDifferences() const { return SlotsOf(m_differences); } // to the spot, or to the odd lots
     DaySlots GetVolumes() const { return m_options.hasTickAxis ? GetTicks() : GetMinutes(); }
     std::int64_t GetLargestVolume() const;
@@ -80,7 +80,7 @@ private:
     std::optional<TradeSeries> m_seconds;
     std::optional<DaySeries> m_averages; // of the service
     std::vector<DaySlot> m_ownAverages; // where that has none
-    std::optional<DaySeries> m_oddPrices;
+    std::optional<DaySeries> m_otherPrices;
     std::optional<DaySeries> m_differences;
     std::vector<DaySlot> m_ticks;
     int m_measuredTicks = 0;

@@ -2,7 +2,6 @@
 
 #include "libs/qoStock/StockKey.h"
 #include "libs/RwProxy/DataNotify.h"
-#include "panes/tick/chart/ChartChild.h"
 #include "shell/AppValues.h"
 #include "util/ColorSet.h"
 #include "util/ProgramLog.h"
@@ -78,10 +77,11 @@ std::vector<CRect> DayChart::Update(const View& view)
         isWhole |= UpdatePlot(dirty);
     UpdateMarks(dirty);
     // A notice may stand in the chart's place until the close.
-    int state = GetKey().GetField(FieldState);
+    int state = GetKey().GetField(IsOfOddLots() ? FieldOddLotState : FieldState);
     isWhole |= std::exchange(m_state, state) != state;
     if (m_options.showsStatus) {
-        auto status = MarketStatus::Read(GetKey(), state, GetKey().GetField(FieldDeferral));
+        auto status = MarketStatus::Read(
+            GetKey(), state, GetKey().GetField(IsOfOddLots() ? FieldOddLotDeferral : FieldDeferral));
         isWhole |= std::exchange(m_status, status) != status;
     }
     if (isWhole)
@@ -163,6 +163,8 @@ PriceRange DayChart::FindDataRange(const DayBasis& basis) const
     auto range = find(m_series.GetVolumes()).value_or(PriceRange { basis.reference, basis.reference });
     if (m_options.family != ChartFamily::Benchmark || !m_options.hasTickAxis)
         range.Include(basis.reference);
+    if (auto boardLots = IsOfOddLots() ? find(m_series.GetOtherPrices()) : std::nullopt)
+        range.Include(*boardLots);
     m_cdp.ExtendRange(range, GetKey(), basis);
     for (auto& benchmark : m_series.GetBenchmarks()) {
         auto line = benchmark.GetLine(GetKey(), basis.reference, m_options);
@@ -245,7 +247,8 @@ void DayChart::DrawPriceLines(ChartLayers& layers, const CColorSet& colors) cons
         if (auto line = benchmark.GetLine(GetKey(), reference, m_options))
             draw("TickChart DrawBenchMark", *line, colors.GetLevelColor(benchmark.GetNumber()));
     }
-    draw("TickChart DoDrawOddPriceData", { m_series.GetOddPrices(), reference, width, m_options.shape },
+    auto otherShape = IsOfOddLots() ? PriceLine::Strokes : m_options.shape;
+    draw("TickChart DoDrawOddPriceData", { m_series.GetOtherPrices(), reference, width, otherShape },
         colors.GetColor(ColorOddPriceLine));
     draw("TickChart DrawMinPrice", m_series.GetPriceLine(reference), colors.GetColor(ColorPlotEven),
         m_options.showsDirection);

@@ -53,6 +53,7 @@ private:
     PriceRange FindDataRange(const DayBasis& basis) const;
     void UpdateMarks(std::vector<CRect>& dirty);
     void DrawPriceLines(ChartLayers& layers, const CColorSet& colors) const;
+    bool IsOfOddLots() const { return m_options.tradeSet == market::SetOddLotTrades; }
 
     TickChartOptions m_options;
     ChartSeries m_series;

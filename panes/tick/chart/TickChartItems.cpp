@@ -71,7 +71,7 @@ public:
         };
         if (options.showsSpread)
             Add(SpreadId, difference(FindMinute(series.GetDifferences()), -1));
-        if (auto* odd = FindOddMinute(series.GetOddPrices()); options.showsOddPrice) {
+        if (auto* odd = FindOddMinute(series.GetOtherPrices()); options.otherPriceSet) {
             Add(OddPriceId, odd ? FormatPriceText(m_key, odd->close) : GetString(MissingId),
                 odd ? ChoosePriceColor(odd->close, m_key.GetField(FieldOddLotReference)) : ColorValue);
         }

@@ -82,7 +82,7 @@ TickChartOptions TickChartOptions::Read(CTickModeData& settings, CStockKey& key)
     options.showsAverage = settings.GetShowAvgLine() != 0;
     options.showsSpread
         = settings.GetShowPriceDiff() && key.GetSymbolType() == TypeFutures && key.GetSubType() != SubTypeSpread;
-    options.showsOddPrice = settings.GetOddPrice() && HasOddLotSession(&key);
+    options.otherPriceSet = settings.GetOddPrice() && HasOddLotSession(&key) ? SetOddLotBars : 0;
     options.showsOddDifference = settings.GetOddPriceDif() && HasOddLotSession(&key);
     return options;
 }

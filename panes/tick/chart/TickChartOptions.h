@@ -37,7 +37,8 @@ struct TickChartOptions {
     bool showsStatus = false;
     bool showsAverage = false;
     bool showsSpread = false;
-    bool showsOddPrice = false;
+    // The symbol's other prices as a second line: of its odd lots, or of the board lots beside these. 0: none
+    int otherPriceSet = 0;
     bool showsOddDifference = false;
     bool showsCdp = false;
     bool marksPrices = false;

@@ -1,6 +1,5 @@
 #include "libs/qoStock/StockKey.h"
-#include "pages/pane/PaneWnd.h"
-#include "panes/tick/TickChildWnd.h"
+#include "panes/tick/profile/TickHtmlSink.h"
 #include "panes/tick/TickModeData.h"
 #include "shell/Messages.h"
 #include "web/profile/F10ProfileView.h"
@@ -14,24 +13,13 @@ public:
         m_control.SetNoticeParent(TRUE);
     }
 
-    BOOL PreTranslateMessage(MSG* message) override
-    {
-        auto* host = m_child.GetTickHost();
-        auto key = static_cast<UINT>(message->wParam);
-        bool isTabKey = message->message == WM_KEYDOWN && (key == VK_BACK || key == VK_SPACE || key == VK_UP);
-        return host && isTabKey && host->OnChildKey(key);
-    }
+    BOOL PreTranslateMessage(MSG* message) override { return PassTabKey(m_child, *message); }
 
 protected:
     void PostNcDestroy() override { } // a member
 
 private:
-    LRESULT OnActivated(WPARAM, LPARAM)
-    {
-        if (auto* pane = m_child.GetTickHost() ? m_child.GetTickHost()->GetHostPane() : nullptr)
-            pane->ActivatePaneFrame();
-        return 1;
-    }
+    LRESULT OnActivated(WPARAM, LPARAM) { return ActivatePaneOf(m_child); }
 
     CTickChildWnd& m_child;
 

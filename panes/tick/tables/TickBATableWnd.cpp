@@ -5,6 +5,7 @@
 #include "libs/qoTrade/DealMgr.h"
 #include "libs/qoUI/FontRef.h"
 #include "panes/tick/TickModeData.h"
+#include "services/HongKongPage.h"
 #include "shell/IMainFrame.h"
 
 using namespace market;
@@ -93,8 +94,7 @@ std::unique_ptr<BookView> CTickBATableWnd::MakeBookView(CStockKey& key) const
     case TypeBond:
         return MakeDealerView();
     case TypeGeneralStock:
-        return IsTypeAmong(key.GetSubType(), 2, 201, 203, 204, 205) ? MakeBrokerQueueView()
-                                                                    : MakeStockBookView(key, true);
+        return HasHongKongPage(key) ? MakeBrokerQueueView() : MakeStockBookView(key, true);
     default:
         return nullptr;
     }

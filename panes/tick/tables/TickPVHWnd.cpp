@@ -141,15 +141,10 @@ void CTickPVHWnd::OnMouseMove(UINT flags, CPoint point)
     int position = key ? m_rows.GetCount() - 1 : -1;
     while (position >= 0 && !GetRowArea(position).PtInRect(point))
         --position;
-    if (std::exchange(m_tipPosition, position) != position)
-        m_toolTip.ClearAllToolTip(this);
-    if (position >= 0) {
-        auto area = GetRowArea(position);
-        m_toolTip.AddRectTool(this, GetTipText(*key, m_rows.At(position)), &area, static_cast<UINT>(position) + 1);
-        MSG moved { .hwnd = m_hWnd, .message = WM_MOUSEMOVE, .wParam = flags, .lParam = MAKELPARAM(point.x, point.y) };
-        ::GetCursorPos(&moved.pt);
-        m_toolTip.RelayEvent(&moved);
-    }
+    if (position >= 0)
+        ShowTip(position, GetRowArea(position), GetTipText(*key, m_rows.At(position)), flags, point);
+    else
+        ShowTip(-1, {}, {}, flags, point);
     CTickRowsWnd::OnMouseMove(flags, point);
 }
 

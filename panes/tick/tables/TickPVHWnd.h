@@ -39,7 +39,6 @@ private:
 
     UINT m_nameId;
     CQOTwoStateBtn m_fewerButton, m_moreButton, m_automaticButton, m_oneDayButton, m_tenDaysButton;
-    int m_tipPosition = -1;
 
     DECLARE_MESSAGE_MAP()
 };

@@ -26,11 +26,9 @@ CTickRowsWnd::CTickRowsWnd(UINT scrollBarId, RowView::Kind kind)
 
 int CTickRowsWnd::OnCreate(const CREATESTRUCT* create)
 {
-    if (CTickChildWnd::OnCreate(create) == -1 || !m_scrollBar.CreateIn(this, m_scrollBarId, GetColorSet())
-        || !m_toolTip.Create(this, 0))
-        return -1;
-    m_controls = { &m_scrollBar };
-    return CreateControls() ? 0 : -1;
+    bool isCreated = CTickChildWnd::OnCreate(create) != -1 && CreateScrollBar(m_scrollBar, m_scrollBarId)
+        && m_toolTip.Create(this, 0) && CreateControls();
+    return isCreated ? 0 : -1;
 }
 
 // ---- When to read -------------------------------------------------------------------------------------------------
@@ -113,7 +111,6 @@ CStockKey* CTickRowsWnd::GetShownKey() const
 void CTickRowsWnd::OnColorChange()
 {
     m_background.reset();
-    m_scrollBar.SetColors(GetColorSet());
     for (auto* control : m_controls)
         ApplyColors(*control);
     Repaint();
@@ -123,6 +120,8 @@ void CTickRowsWnd::ApplyColors(CWnd& control) const
 {
     if (auto* button = dynamic_cast<CQOTwoStateBtn*>(&control))
         button->SetBackColor(GetColor(ColorPaneBack));
+    else if (auto* bar = dynamic_cast<CRowScrollBar*>(&control))
+        bar->SetColors(GetColorSet());
     else if (control.GetSafeHwnd())
         control.Invalidate(FALSE);
 }
@@ -207,6 +206,12 @@ CellPainter CTickRowsWnd::GetPainter(CDC* dc, bool isSmaller) const
 
 // ---- Controls -----------------------------------------------------------------------------------------------------
 
+bool CTickRowsWnd::CreateScrollBar(CRowScrollBar& bar, UINT id, bool isHorizontal)
+{
+    m_controls.push_back(&bar);
+    return bar.CreateIn(this, id, GetColorSet(), isHorizontal);
+}
+
 bool CTickRowsWnd::CreateButton(CButton& button, UINT id, DWORD style, UINT textId)
 {
     if (!button.Create(textId ? GetString(textId) : CString(), WS_CHILD | WS_CLIPSIBLINGS | style, CRect(), this, id))
@@ -243,6 +248,18 @@ void CTickRowsWnd::ReturnFocus()
 {
     if (auto* pane = GetTickPane())
         pane->SetFocus();
+}
+
+void CTickRowsWnd::ShowTip(int place, const CRect& area, const CString& text, UINT flags, CPoint point)
+{
+    if (std::exchange(m_tipPlace, place) != place)
+        m_toolTip.ClearAllToolTip(this);
+    if (place < 0)
+        return;
+    m_toolTip.AddRectTool(this, text, &area, static_cast<UINT>(place) + 1);
+    MSG moved { .hwnd = m_hWnd, .message = WM_MOUSEMOVE, .wParam = flags, .lParam = MAKELPARAM(point.x, point.y) };
+    ::GetCursorPos(&moved.pt);
+    m_toolTip.RelayEvent(&moved);
 }
 
 void CTickRowsWnd::OnSize(UINT, int, int)

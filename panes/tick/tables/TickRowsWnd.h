@@ -69,11 +69,14 @@ protected:
     CellPainter GetPainter(CDC* dc, bool isSmaller = false) const;
 
     // Controls are made hidden, are hidden behind a notice, and are printed.
+    bool CreateScrollBar(CRowScrollBar& bar, UINT id, bool isHorizontal = false); // beside the one of the rows
     bool CreateButton(CButton& button, UINT id, DWORD style = 0, UINT textId = 0);
     bool CreateToolButton(CQOTwoStateBtn& button, UINT id, int picture, UINT tipId);
     // Stacks the buttons from the bottom of the strip, the first lowest, and the scroll bar above them.
     void PlaceStrip(CRect strip, std::initializer_list<CWnd*> buttons, bool hasScrollBar = true);
     void ReturnFocus();
+    // The tip of the place under the mouse, by a number of its own; -1: none. The text may change under it.
+    void ShowTip(int place, const CRect& area, const CString& text, UINT flags, CPoint point);
 
     int OnCreate(const CREATESTRUCT* create);
     void OnSize(UINT type, int width, int height);
@@ -98,6 +101,7 @@ private:
     Cover m_cover = Cover::Nothing;
     std::vector<CWnd*> m_controls;
     std::unique_ptr<CBrush> m_background;
+    int m_tipPlace = -1;
 
     DECLARE_MESSAGE_MAP()
 };

@@ -157,7 +157,7 @@ void CTickTable::Place(CStockKey& key, int firstNewRow)
     m_body = { table.left, std::min(m_header.bottom + m_looks.titleGap, table.bottom), table.right, table.bottom };
     m_view.SetPageRows(m_body.Height() / m_rowHeight);
 
-    bool hasScrollBar = m_view.NeedScrollBar() && !IsMainFrameDispMode2(this);
+    bool hasScrollBar = m_view.NeedScrollBar() && (m_looks.keepsScrollBar || !IsMainFrameDispMode2(this));
     CRect strip(table.right - ControlSize, table.top, table.right, table.bottom);
     if (m_looks.hasOrderButton)
         PlaceStrip(strip, { &m_orderButton }, hasScrollBar);

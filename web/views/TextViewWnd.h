@@ -9,10 +9,10 @@ class DataNotify;
 
 // A module that shows a text of the quote service about one symbol, in the colours of its frame. The text comes from a
 // feed, so it runs no scripts.
-class CSymbolTextViewWnd : public CChildViewWnd {
+class CTextViewWnd : public CChildViewWnd {
 public:
-    CSymbolTextViewWnd();
-    ~CSymbolTextViewWnd() override;
+    CTextViewWnd();
+    ~CTextViewWnd() override;
 
     void OnActivateView(int active) override;
     void OnPrint(CDC* dc, int mode, int orientation, CPrintInfo* info) override;
@@ -27,6 +27,7 @@ protected:
     void Subscribe();
     void Refresh();
     int OnCreate(const CREATESTRUCT* create);
+    LRESULT OnDataMessage(WPARAM kind, LPARAM payload);
 
     CStyledTextWnd m_body;
     CFontSize m_font;
@@ -36,7 +37,7 @@ private:
     void OnDestroy();
     void OnSize(UINT type, int width, int height);
     void OnKeyDown(UINT key, UINT, UINT) { m_body.ScrollByKey(key); }
-    LRESULT OnDataMessage(WPARAM kind, LPARAM payload);
+
     LRESULT OnLoginMessage(WPARAM kind, LPARAM);
     LRESULT OnColorsChanged(WPARAM, LPARAM);
     LRESULT OnReload(WPARAM, LPARAM);

@@ -1,4 +1,4 @@
-#include "web/views/SymbolTextViewWnd.h"
+#include "web/views/TextViewWnd.h"
 
 #include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoStock/StockKey.h"
@@ -17,7 +17,7 @@ constexpr UINT BodyId = 6501;
 
 }
 
-BEGIN_MESSAGE_MAP(CSymbolTextViewWnd, CChildViewWnd)
+BEGIN_MESSAGE_MAP(CTextViewWnd, CChildViewWnd)
 ON_WM_CREATE()
 ON_WM_DESTROY()
 ON_WM_SIZE()
@@ -30,10 +30,10 @@ ON_COMMAND_RANGE(CmdFontLarger, CmdFontDefault, OnFontCommand)
 ON_UPDATE_COMMAND_UI_RANGE(CmdFontLarger, CmdFontDefault, OnUpdateFontCommand)
 END_MESSAGE_MAP()
 
-CSymbolTextViewWnd::CSymbolTextViewWnd() = default;
-CSymbolTextViewWnd::~CSymbolTextViewWnd() = default;
+CTextViewWnd::CTextViewWnd() = default;
+CTextViewWnd::~CTextViewWnd() = default;
 
-int CSymbolTextViewWnd::OnCreate(const CREATESTRUCT* create)
+int CTextViewWnd::OnCreate(const CREATESTRUCT* create)
 {
     if (CChildViewWnd::OnCreate(create) == -1 || !GetStockMgr() || !GetStockMgr()->AddNotifyWnd(m_hWnd)
         || !m_body.Create(*this, BodyId))
@@ -45,7 +45,7 @@ int CSymbolTextViewWnd::OnCreate(const CREATESTRUCT* create)
     return 0;
 }
 
-void CSymbolTextViewWnd::OnDestroy()
+void CTextViewWnd::OnDestroy()
 {
     if (auto* hub = GetStockMgr())
         hub->RemoveNotifyWnd(m_hWnd);
@@ -53,13 +53,13 @@ void CSymbolTextViewWnd::OnDestroy()
     CChildViewWnd::OnDestroy();
 }
 
-void CSymbolTextViewWnd::OnSize(UINT type, int width, int height)
+void CTextViewWnd::OnSize(UINT type, int width, int height)
 {
     if (type != SIZE_MINIMIZED && width > 0 && height > 0 && m_body.m_hWnd)
         Layout(width, height);
 }
 
-void CSymbolTextViewWnd::OnActivateView(int active)
+void CTextViewWnd::OnActivateView(int active)
 {
     if (active)
         Subscribe();
@@ -67,14 +67,14 @@ void CSymbolTextViewWnd::OnActivateView(int active)
         m_key.reset();
 }
 
-void CSymbolTextViewWnd::Subscribe()
+void CTextViewWnd::Subscribe()
 {
     m_key = MakeKey();
     Refresh();
     RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN);
 }
 
-void CSymbolTextViewWnd::Refresh()
+void CTextViewWnd::Refresh()
 {
     CString style;
     int size = m_font.GetSize();
@@ -83,7 +83,7 @@ void CSymbolTextViewWnd::Refresh()
         m_body.SetHtml(m_html = html);
 }
 
-LRESULT CSymbolTextViewWnd::OnDataMessage(WPARAM kind, LPARAM payload)
+LRESULT CTextViewWnd::OnDataMessage(WPARAM kind, LPARAM payload)
 {
     auto notify = DataNotify::FromMessage(kind, payload);
     if (kind == RWS_ExchChange || kind == RWS_ExchSymbolChage) {
@@ -94,14 +94,14 @@ LRESULT CSymbolTextViewWnd::OnDataMessage(WPARAM kind, LPARAM payload)
     return 0;
 }
 
-LRESULT CSymbolTextViewWnd::OnLoginMessage(WPARAM kind, LPARAM)
+LRESULT CTextViewWnd::OnLoginMessage(WPARAM kind, LPARAM)
 {
     if (kind == QOS_LoginAnswer && !m_key && IsWindowVisible())
         Subscribe();
     return 0;
 }
 
-LRESULT CSymbolTextViewWnd::OnColorsChanged(WPARAM, LPARAM)
+LRESULT CTextViewWnd::OnColorsChanged(WPARAM, LPARAM)
 {
     if (auto* colors = GetColorSetOf(this))
         m_body.SetColors(*colors);
@@ -109,19 +109,19 @@ LRESULT CSymbolTextViewWnd::OnColorsChanged(WPARAM, LPARAM)
     return 0;
 }
 
-LRESULT CSymbolTextViewWnd::OnReload(WPARAM, LPARAM)
+LRESULT CTextViewWnd::OnReload(WPARAM, LPARAM)
 {
     Subscribe();
     return 0;
 }
 
-void CSymbolTextViewWnd::OnFontCommand(UINT id)
+void CTextViewWnd::OnFontCommand(UINT id)
 {
     if (id == CmdFontLarger ? m_font.Enlarge() : id == CmdFontSmaller ? m_font.Shrink() : m_font.ResetToDefault())
         Restyle();
 }
 
-void CSymbolTextViewWnd::Restyle()
+void CTextViewWnd::Restyle()
 {
     CRect client;
     GetClientRect(&client);
@@ -130,13 +130,13 @@ void CSymbolTextViewWnd::Restyle()
     RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN);
 }
 
-void CSymbolTextViewWnd::OnPrint(CDC* dc, int, int, CPrintInfo* info)
+void CTextViewWnd::OnPrint(CDC* dc, int, int, CPrintInfo* info)
 {
     PrintMargins(*dc, info, *this);
     PrintTo(*dc);
 }
 
-void CSymbolTextViewWnd::PrintTo(CDC& dc)
+void CTextViewWnd::PrintTo(CDC& dc)
 {
     CRect client;
     GetClientRect(&client);

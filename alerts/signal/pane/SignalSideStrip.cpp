@@ -1,0 +1,75 @@
+#include "alerts/signal/pane/SignalSideStrip.h"
+
+#include "alerts/signal/pane/SignalScrollGrid.h"
+
+namespace {
+
+constexpr UINT ScrollBarId = 9183;
+constexpr UINT ColumnRightTip = 40032, ColumnLeftTip = 40033, NewestTip = 47332;
+
+}
+
+void PlaceOrHide(CWnd& control, const CRect& rect)
+{
+    control.MoveWindow(rect);
+    control.ShowWindow(rect.IsRectEmpty() ? SW_HIDE : SW_SHOWNA);
+}
+
+bool SignalSideStrip::Create(CWnd& pane)
+{
+    constexpr DWORD Style = WS_CHILD | WS_CLIPSIBLINGS; // the layout shows those that are needed
+    constexpr UINT NewestStrip = 57;
+    constexpr int IconSize = 16, NewestIcon = 9;
+    auto createButton = [&](CButton& button, UINT id, UINT tip) {
+        return button.Create("", Style | BS_OWNERDRAW, CRect(), &pane, id)
+            && m_toolTip.AddWindowTool(&button, GetString(tip));
+    };
+    if (!m_toolTip.Create(&pane, 0) || !m_scrollBar.Create(nullptr, "", Style, CRect(), &pane, ScrollBarId, FALSE, 0)
+        || !createButton(m_left, CmdSignalColumnsLeft, ColumnLeftTip)
+        || !createButton(m_right, CmdSignalColumnsRight, ColumnRightTip)
+        || !createButton(m_newest, CmdNewestSignal, NewestTip))
+        return false;
+    m_newest.SetBitmap(NewestStrip, IconSize, IconSize, NewestIcon);
+    return true;
+}
+
+void SignalSideStrip::Place(const CRect& strip, int headerHeight, Needs needs)
+{
+    auto rest = strip;
+    auto take = [&](int height, bool isShown) {
+        auto place = rest;
+        place.bottom = std::min<int>(rest.top + height, rest.bottom);
+        if (!isShown)
+            return CRect();
+        rest.top = place.bottom;
+        return place;
+    };
+    PlaceOrHide(m_left, take(headerHeight / 2, needs.arrows));
+    PlaceOrHide(m_right, take(headerHeight - headerHeight / 2, needs.arrows));
+    PlaceOrHide(m_newest, take(headerHeight, needs.scrollBar));
+    PlaceOrHide(m_scrollBar, needs.scrollBar ? rest : CRect());
+}
+
+void SignalSideStrip::ShowRows(const CSignalScrollGrid& table, int count)
+{
+    SCROLLINFO info {};
+    info.cbSize = sizeof info;
+    info.fMask = SIF_ALL | SIF_DISABLENOSCROLL;
+    info.nMax = std::max(count - 1, 0);
+    info.nPage = static_cast<UINT>(table.GetVisibleRowCount());
+    info.nPos = table.GetTopRow();
+    m_scrollBar.SetScrollInfo(info);
+}
+
+void SignalSideStrip::ShowColumns(const CSignalScrollGrid& table, int firstColumn)
+{
+    auto first = table.GetFirstScrollColumn();
+    GridColumn info;
+    auto isFirstWhole = table.GetColumnInfo(first, info) && info.rect.Width() >= info.width;
+    auto last = table.GetColumnCount() - 1;
+    while (last > first && !table.IsColumnShown(last))
+        --last;
+    auto isLastWhole = table.GetColumnInfo(last, info) && info.inView && info.rect.Width() >= info.width;
+    m_left.EnableWindow(first > firstColumn || !isFirstWhole);
+    m_right.EnableWindow(first < last && !isLastWhole);
+}
