@@ -205,8 +205,16 @@ public:
     virtual ~ITradeHost() = default;
 
     virtual void ChangeTradeBars() = 0;
-    virtual void ReloadUserTradeFiles(const CString& folder) = 0;
     virtual void OnTradeSession(TradeSessionChange change) = 0;
+};
+
+// Keeps the files that go with the user's accounts.
+class ITradeFilesHost {
+public:
+    virtual ~ITradeFilesHost() = default;
+
+    virtual void ReloadUserTradeFiles(const CString& folder) = 0;
+    virtual void SaveUserTradeFiles() = 0;
 };
 
 // For a salesman, who sees the accounts of his customers.

@@ -326,11 +326,12 @@ void CStockMgr::OnTradeService(const QosTSState& state)
     if (!state.on) {
         notify(); // the windows still have the accounts
         DealMgr()->UpdateAccount(state.tsid, 1);
+        TellHost(&ITradeFilesHost::SaveUserTradeFiles);
         TellHost(&ITradeHost::OnTradeSession, TradeSessionChange::LoggedOut);
         return;
     }
     auto folder = Services().GetConfig() ? Services().GetConfig()->GetUserDataFolder() : CString();
-    TellHost(&ITradeHost::ReloadUserTradeFiles, folder);
+    TellHost(&ITradeFilesHost::ReloadUserTradeFiles, folder);
     TellHost(&ITradeHost::OnTradeSession, TradeSessionChange::LoggedIn);
     notify();
 }

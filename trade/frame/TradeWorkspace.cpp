@@ -310,8 +310,8 @@ LRESULT CTradeWorkspace::AddToBucket(WPARAM action, LPARAM payload)
     auto* view = GetView();
     if (view && view->GetGroupIndex() != GroupNone && OpenGroupPage(view->GetGroupIndex(), LocationOrderBucket))
         return view->GetShownLeafPage() ? view->GetShownLeafPage()->SendMessage(WM_TRADE_ACTION, action, payload) : 0;
-    auto* buckets = FindFrameMgrFeature<IOrderBucketsFeature>();
-    return buckets ? buckets->SendToOrderFolder(action, payload, &Frame()) : 0;
+    auto* folder = FindFrameMgrFeature<IOrderFolderFeature>();
+    return folder ? folder->SendToOrderFolder(action, payload, &Frame()) : 0;
 }
 
 LRESULT CTradeWorkspace::OnOpenView(WPARAM address, LPARAM payload)

@@ -245,8 +245,8 @@ LRESULT TradeHost::RouteAction(WPARAM action, LPARAM payload)
     if (auto bucket = GetViewLocation(LocationOrderBucket);
         bucket.groupId == GetGroupIndex() + FirstGroupId && SelectPage(bucket.viewIndex) && GetShownLeafPage())
         return GetShownLeafPage()->SendMessage(WM_TRADE_ACTION, action, payload);
-    auto* buckets = FindFrameMgrFeature<IOrderBucketsFeature>();
-    return buckets ? buckets->SendToOrderFolder(action, payload, frame) : 0;
+    auto* folder = FindFrameMgrFeature<IOrderFolderFeature>();
+    return folder ? folder->SendToOrderFolder(action, payload, frame) : 0;
 }
 
 CBucketOrderMgr* TradeHost::GetBucketOrderMgr()

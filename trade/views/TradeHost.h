@@ -83,12 +83,20 @@ private:
 // The feature of the frame manager that keeps the order buckets.
 class IOrderBucketsFeature {
 public:
-    virtual CBucketOrderMgr* GetBucketOrderMgr() = 0;
+    virtual CBucketOrderMgr* GetBucketOrderMgr() = 0; // null before Init and after Term
+
+protected:
+    ~IOrderBucketsFeature() = default;
+};
+
+// The feature of the frame manager that has the floating order folder.
+class IOrderFolderFeature {
+public:
     // ActionAddToBucket or ActionAddListToBucket, from a host without a bucket page.
     virtual LRESULT SendToOrderFolder(WPARAM action, LPARAM payload, IMainFrame* frame) = 0;
 
 protected:
-    ~IOrderBucketsFeature() = default;
+    ~IOrderFolderFeature() = default;
 };
 
 // Orders that were given in an array, by value; the array and its orders are deleted.

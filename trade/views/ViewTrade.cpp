@@ -8,6 +8,7 @@
 #include "libs/qoTrade/TradeUtility.h"
 #include "platform/toolkit/xml/PropExchange.h"
 #include "shell/IMainFrame.h"
+#include "trade/views/BucketOrderMgr.h"
 #include "trade/views/TradeGroups.h"
 #include "trade/views/ViewTitleReport.h"
 
@@ -161,6 +162,16 @@ int CViewTrade::SendOrder(COrder& order, CXTPReportControl* grid)
     if (isSent && opensReport)
         ShowReportOf(copy);
     return isSent;
+}
+
+bool CViewTrade::RemoveOrderFromBucket(const COrder& order, const CString& tabKey)
+{
+    auto* host = GetQotViewFace();
+    auto* buckets = host ? host->GetBucketOrderMgr() : nullptr;
+    if (!buckets || tabKey.IsEmpty())
+        return false;
+    buckets->RemoveOrder(host->GetActivePageWnd(), tabKey, order);
+    return true;
 }
 
 // Only in the trade workspace: whoever orders from a floating window stays with his quotes.

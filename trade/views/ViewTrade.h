@@ -27,6 +27,7 @@ public:
     // The order gets the outcome, and with a grid so does its row. Non-zero: it has reached the broker.
     int SendOrder(COrder& order, CXTPReportControl* grid = nullptr);
     bool CheckOrderCount(CXTPReportControl& grid); // false: the list is full, and the user was told
+    bool RemoveOrderFromBucket(const COrder& order, const CString& tabKey); // the stored one with its bucketKey
 
 protected:
     void LayOut(CRect area) override;

@@ -1,0 +1,424 @@
+#include "trade/views/BucketOrderMgr.h"
+
+#include "libs/GxProxy2/gxorders.h"
+#include "libs/qoCommon/Common.h"
+#include "libs/qoTrade/TradeSymbols.h"
+#include "libs/qoTrade/TradeTexts.h"
+#include "libs/qoUtil/UserFile.h"
+#include "platform/base/log.h"
+#include "platform/com/guid.h"
+#include "platform/file/path.h"
+
+namespace {
+
+constexpr std::size_t MostTabs = 10; // of a group
+constexpr UINT NotSavedText = 45158;
+constexpr UINT NotInBucketText = 45159;
+
+// Who prepared it without an account chooses one before it is sent.
+bool FillAccount(COrder& order)
+{
+    if (order.account.IsEmpty())
+        return true;
+    auto* service = DealMgr()->GetTradeService(order.TSID);
+    auto* account = service ? service->FindAccount(order.account, order.market) : nullptr;
+    if (!account)
+        return false;
+    order.SetAccount(*account);
+    if (order.TSID.IsEmpty())
+        order.TSID = DealMgr()->GetActServiceTSID();
+    return true;
+}
+
+bool HasKnownSymbols(const COrder& order)
+{
+    return FindSymbol(order.symbol) && (!order.HasTwoLegs() || FindSymbol(order.legSymbol));
+}
+
+COrder CopyOf(COrder order)
+{
+    order.row = nullptr; // the caller's
+    order.message = nullptr;
+    return order;
+}
+
+void AddXml(XmlNode& parent, const CString& xml)
+{
+    XmlDocument document;
+    if (document.LoadText(xml))
+        parent.AddCopy(document.GetRoot());
+}
+
+}
+
+// ---- A bucket -----------------------------------------------------------------------------------------------------
+
+BOOL CBucketTabItem::GetOrders(COrderArray* orders) const
+{
+    if (!orders)
+        return FALSE;
+    for (auto& order : m_orders)
+        orders->Add(order.get());
+    return TRUE;
+}
+
+void CBucketTabItem::ClearOrders()
+{
+    m_orders.clear();
+    m_absent.clear();
+}
+
+COrder& CBucketTabItem::Append(const COrder& order)
+{
+    auto& stored = *m_orders.emplace_back(std::make_unique<COrder>(CopyOf(order)));
+    stored.bucketKey = FormatText("%s_%d_%d", Inst, Type, ++m_lastNumber);
+    return stored;
+}
+
+COrder* CBucketTabItem::FindOrder(const CString& orderKey) const
+{
+    auto found = std::ranges::find(m_orders, orderKey, [](auto& order) { return order->bucketKey; });
+    return orderKey.IsEmpty() || found == m_orders.end() ? nullptr : found->get();
+}
+
+COrder* CBucketTabItem::FindSent(const CString& cid) const
+{
+    auto isSent = [&](auto& order) { return (order->state & ORDER_UNCLEAR) && order->CID == cid; };
+    auto found = std::ranges::find_if(m_orders, isSent);
+    return cid.IsEmpty() || found == m_orders.end() ? nullptr : found->get();
+}
+
+void CBucketTabItem::Remove(const COrder* order)
+{
+    std::erase_if(m_orders, [=](auto& stored) { return stored.get() == order; });
+}
+
+void CBucketTabItem::Read(const XmlNode& node)
+{
+    Inst = node.GetAttribute("Inst");
+    Type = node.GetAttributeInt("Type");
+    Name = node.GetAttribute("Name");
+    Key = node.GetAttribute("Key");
+    ActiveTab = node.GetAttributeInt("ActiveTab");
+    KeepOrder = node.GetAttributeInt("KeepOrder");
+    for (auto& child : node.GetChildren()) {
+        COrder order;
+        if (order.ReadXML(child.GetXml()) && HasKnownSymbols(order) && FillAccount(order))
+            Append(order);
+        else
+            m_absent.push_back(child.GetXml());
+    }
+}
+
+void CBucketTabItem::Write(XmlNode node) const
+{
+    node.SetAttribute("Inst", Inst);
+    node.SetAttribute("Type", Type);
+    node.SetAttribute("Name", Name);
+    node.SetAttribute("Key", Key);
+    node.SetAttribute("ActiveTab", ActiveTab);
+    node.SetAttribute("KeepOrder", KeepOrder);
+    for (auto& order : m_orders)
+        AddXml(node, order->GetXML());
+    for (auto& xml : m_absent)
+        AddXml(node, xml);
+}
+
+// ---- The file -----------------------------------------------------------------------------------------------------
+
+CBucketOrderMgr::CBucketOrderMgr(std::function<void()> saveLater)
+    : m_saveLater(std::move(saveLater))
+{
+}
+
+BOOL CBucketOrderMgr::Load(const char* folder)
+{
+    if (m_isUnsaved)
+        Save();
+    m_tabs.clear();
+    m_isUnsaved = false;
+    m_path = CString(folder) + "\\OrderBucket.xml";
+    XmlDocument document;
+    if (!LoadUserFile(document, m_path, "BucketTabs")) {
+        if (PathFileExists(m_path)) { // neither read nor put aside: nothing may take its place
+            LogProblem(FormatText("%s can't be read, so the order buckets aren't saved", m_path));
+            m_path.Empty();
+        }
+        return FALSE;
+    }
+    for (auto& node : document.GetRoot().GetChildren()) {
+        auto tab = std::make_unique<CBucketTabItem>();
+        tab->Read(node);
+        if (tab->Key.IsEmpty() || FindTab(tab->Key))
+            tab->Key = FormatGuidText(CreateGuid());
+        m_tabs.push_back(std::move(tab));
+    }
+    for (auto& tab : m_tabs) {
+        for (auto& order : tab->m_orders) {
+            if ((order->state & ORDER_UNCLEAR) && !m_sending.contains(order->CID))
+                DealMgr()->SettleUnclearOrder(*order);
+        }
+    }
+    return TRUE;
+}
+
+BOOL CBucketOrderMgr::Save(const char* path)
+{
+    CString target = path && *path ? CString(path) : m_path;
+    if (target.IsEmpty())
+        return FALSE;
+    XmlDocument document;
+    auto root = document.CreateRoot("BucketTabs");
+    for (auto& tab : m_tabs)
+        tab->Write(root.AddChild("Tab"));
+    if (!document.SaveFile(target, GetXmlEncoding()))
+        return FALSE;
+    if (target == m_path)
+        m_isUnsaved = false;
+    return TRUE;
+}
+
+void CBucketOrderMgr::OnChanged()
+{
+    if (!std::exchange(m_isUnsaved, true) && m_saveLater)
+        m_saveLater();
+}
+
+// ---- Buckets ------------------------------------------------------------------------------------------------------
+
+CBucketTabItem* CBucketOrderMgr::AddTab(HWND sender, const CString& inst, int type, int position, const CString& name)
+{
+    auto group = GetGroupTabs(inst, type);
+    if (group.size() >= MostTabs) {
+        LogProblem("CBucketOrderMgr::AddTab() exceeded max count ");
+        return nullptr;
+    }
+    auto index = std::clamp(position, 0, static_cast<int>(group.size()));
+    auto place = m_tabs.end();
+    if (!group.empty()) {
+        auto* neighbour = group[static_cast<std::size_t>(std::max(index - 1, 0))];
+        place = std::ranges::find(m_tabs, neighbour, [](auto& tab) { return tab.get(); }) + (index > 0 ? 1 : 0);
+    }
+    auto& tab = **m_tabs.insert(place, std::make_unique<CBucketTabItem>());
+    tab.Inst = inst;
+    tab.Type = type;
+    tab.Name = name;
+    tab.Key = FormatGuidText(CreateGuid());
+    OnChanged();
+    Tell(BucketChange::TabAdded, sender, tab, nullptr, index);
+    return &tab;
+}
+
+void CBucketOrderMgr::RemoveTab(HWND sender, const CString& tabKey)
+{
+    if (auto* tab = FindTab(tabKey))
+        Tell(BucketChange::TabRemoved, sender, *tab);
+    if (std::erase_if(m_tabs, [&](auto& tab) { return tab->Key == tabKey; }))
+        OnChanged();
+}
+
+BOOL CBucketOrderMgr::RenameTab(HWND sender, const CString& tabKey, const CString& name)
+{
+    auto* tab = FindTab(tabKey);
+    if (!tab)
+        return FALSE;
+    tab->Name = name;
+    OnChanged();
+    Tell(BucketChange::TabRenamed, sender, *tab);
+    return TRUE;
+}
+
+BOOL CBucketOrderMgr::ReorderTabs(HWND sender, const CString& inst, int type, const std::vector<CBucketTabItem*>& order)
+{
+    if (order.empty() || !std::ranges::is_permutation(order, GetGroupTabs(inst, type)))
+        return FALSE;
+    auto place = m_tabs.begin();
+    for (std::size_t i = 0; i < order.size(); ++i, ++place) {
+        place = std::find_if(place, m_tabs.end(), [&](auto& tab) { return tab->IsInGroup(inst, type); });
+        auto next = std::ranges::find(m_tabs, order[i], [](auto& tab) { return tab.get(); });
+        std::iter_swap(place, next);
+    }
+    OnChanged();
+    BucketChangeNotice notice { .kind = BucketChange::TabsReordered, .sender = sender, .inst = inst, .type = type };
+    m_listeners.Send(WM_BUCKET_CHANGED, reinterpret_cast<WPARAM>(&notice), 0);
+    return TRUE;
+}
+
+BOOL CBucketOrderMgr::IsNameUsed(const CString& name, int type, const CString& inst) const
+{
+    return std::ranges::any_of(m_tabs, [&](auto& tab) { return tab->IsInGroup(inst, type) && tab->Name == name; });
+}
+
+BOOL CBucketOrderMgr::SetActiveTab(const CString& inst, int type, int index)
+{
+    auto group = GetGroupTabs(inst, type);
+    for (int i = 0; i < std::ssize(group); ++i)
+        group[static_cast<std::size_t>(i)]->ActiveTab = i == index;
+    OnChanged();
+    return index >= 0 && index < std::ssize(group);
+}
+
+BOOL CBucketOrderMgr::SetKeepOrder(const CString& tabKey, int keeps)
+{
+    auto* tab = FindTab(tabKey);
+    if (!tab)
+        return FALSE;
+    tab->KeepOrder = keeps;
+    OnChanged();
+    return TRUE;
+}
+
+std::vector<CBucketTabItem*> CBucketOrderMgr::GetGroupTabs(const CString& inst, int type) const
+{
+    std::vector<CBucketTabItem*> group;
+    for (auto& tab : m_tabs) {
+        if (tab->IsInGroup(inst, type))
+            group.push_back(tab.get());
+    }
+    return group;
+}
+
+CBucketTabItem* CBucketOrderMgr::FindTab(const CString& tabKey) const
+{
+    auto found = std::ranges::find(m_tabs, tabKey, [](auto& tab) { return tab->Key; });
+    return found == m_tabs.end() ? nullptr : found->get();
+}
+
+void CBucketOrderMgr::Tell(BucketChange kind, HWND sender, CBucketTabItem& tab, const COrder* order, int index) const
+{
+    BucketChangeNotice notice { kind, sender, tab.Inst, tab.Type, index, &tab, order };
+    m_listeners.Send(WM_BUCKET_CHANGED, reinterpret_cast<WPARAM>(&notice), 0);
+}
+
+// ---- Orders -------------------------------------------------------------------------------------------------------
+
+BOOL CBucketOrderMgr::AddOrder(HWND sender, const CString& tabKey, const COrder& order, CString* orderKey)
+{
+    auto* tab = FindTab(tabKey);
+    if (!tab || !sender)
+        return FALSE;
+    auto stored = tab->Append(order);
+    if (orderKey)
+        *orderKey = stored.bucketKey;
+    OnChanged();
+    Tell(BucketChange::OrderAdded, sender, *tab, &stored);
+    return TRUE;
+}
+
+BOOL CBucketOrderMgr::UpdateOrder(HWND sender, const CString& tabKey, const COrder& order)
+{
+    auto* tab = FindTab(tabKey);
+    auto* stored = tab ? tab->FindOrder(order.bucketKey) : nullptr;
+    if (!stored || (stored->state & ORDER_UNCLEAR))
+        return FALSE;
+    *stored = CopyOf(order);
+    OnChanged();
+    Tell(BucketChange::OrderUpdated, sender, *tab, &order);
+    return TRUE;
+}
+
+void CBucketOrderMgr::RemoveOrder(HWND sender, const CString& tabKey, const COrder& order)
+{
+    auto removed = order; // it may be the stored one
+    if (auto* tab = FindTab(tabKey))
+        Tell(BucketChange::OrderRemoved, sender, *tab, &removed);
+    auto* tab = FindTab(tabKey);
+    if (auto* stored = tab ? tab->FindOrder(removed.bucketKey) : nullptr) {
+        tab->Remove(stored);
+        OnChanged();
+    }
+}
+
+// ---- Sending ------------------------------------------------------------------------------------------------------
+
+UINT CBucketOrderMgr::FindObstacle(const CString& tabKey, const COrderArray& orders) const
+{
+    auto* tab = FindTab(tabKey);
+    std::set<const COrder*> rows;
+    for (auto* order : orders) {
+        auto* stored = tab ? tab->FindOrder(order->bucketKey) : nullptr;
+        if (!stored || !rows.insert(stored).second)
+            return NotInBucketText;
+        if (stored->state & ORDER_UNCLEAR)
+            return trade_text::StillUnclear;
+    }
+    return 0;
+}
+
+int CBucketOrderMgr::SendOrders(
+    const CString& tabKey, const COrderArray& orders, int* openReport, CWnd* owner, CWnd* view, int confirmation)
+{
+    if (openReport)
+        *openReport = 0;
+    if (auto obstacle = FindObstacle(tabKey, orders))
+        return qoShowMessage(owner, obstacle, MB_OK | MB_ICONWARNING), 0;
+    std::vector<CString> cids;
+    for (auto* order : orders) {
+        auto leg = order->state & ORDER_STRATEGYLEG;
+        order->ResetNewOrderResData();
+        order->state |= leg;
+        order->CID = cids.emplace_back(GxPNewClientOrderID());
+        DealMgr()->GetOrderTDate(order);
+        auto& stored = *FindTab(tabKey)->FindOrder(order->bucketKey);
+        stored = CopyOf(*order);
+        stored.state |= ORDER_UNCLEAR;
+        stored.checked = false;
+    }
+    m_sending.insert(cids.begin(), cids.end());
+    std::weak_ptr life = m_life;
+    bool isSaved = Save();
+    int result = isSaved ? DealMgr()->SendOrder(orders, AUTH_NEWORDER, openReport, owner, view, confirmation) : 0;
+    if (life.expired())
+        return result;
+    for (int i = 0; i < orders.GetSize(); ++i) {
+        auto& cid = cids[static_cast<std::size_t>(i)];
+        m_sending.erase(cid);
+        Conclude(cid, *orders[i]);
+    }
+    Save();
+    if (!isSaved)
+        qoShowMessage(owner, NotSavedText, MB_OK | MB_ICONWARNING);
+    return result;
+}
+
+void CBucketOrderMgr::OnOrdersAnswered(const COrderArray& orders)
+{
+    for (auto* order : orders)
+        Conclude(order->CID, *order);
+    if (m_isUnsaved)
+        Save();
+}
+
+void CBucketOrderMgr::Conclude(const CString& cid, const COrder& answered)
+{
+    auto found = std::ranges::find_if(m_tabs, [&](auto& tab) { return tab->FindSent(cid); });
+    if (found == m_tabs.end())
+        return;
+    auto& tab = **found;
+    auto& stored = *tab.FindSent(cid);
+    auto outcome = answered.GetOutcome();
+    OnChanged();
+    if (outcome == OrderOutcome::Accepted && !tab.KeepOrder) {
+        auto sent = stored;
+        tab.Remove(&stored);
+        return Tell(BucketChange::OrderRemoved, nullptr, tab, &sent);
+    }
+    stored.statusCode = answered.statusCode;
+    stored.statusText = answered.statusText;
+    stored.errorText = answered.errorText;
+    stored.resultText = answered.resultText;
+    if (outcome != OrderOutcome::Unclear) {
+        stored.state &= ~ORDER_UNCLEAR;
+        stored.CID.Empty();
+        stored.checked = outcome != OrderOutcome::Accepted;
+    }
+    auto shown = stored;
+    Tell(BucketChange::OrderUpdated, nullptr, tab, &shown);
+}
+
+CString FormatGuidText(const GUID& guid)
+{
+    auto& last = guid.Data4;
+    return FormatText("%08lX-%04X-%04x-%02X%02X-%02X%02X%02X%02X%02X%02X", guid.Data1, guid.Data2, guid.Data3, last[0],
+        last[1], last[2], last[3], last[4], last[5], last[6], last[7]);
+}

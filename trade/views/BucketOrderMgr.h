@@ -1,0 +1,124 @@
+#pragma once
+
+#include "libs/qoTrade/DealMgr.h"
+
+#include <functional>
+#include <set>
+
+class XmlNode;
+
+// To the listeners of the store; wParam is a BucketChangeNotice*, valid only meanwhile.
+constexpr UINT WM_BUCKET_CHANGED = WM_USER + 0x1fe;
+
+enum BucketType : int {
+    BucketStock = 0,
+    BucketFutOpt = 1,
+    BucketEmerging = 2,
+    BucketOverseas = 3,
+    BucketOddLot = 4,
+    BucketNone = 5,
+};
+
+// A named collection of prepared orders. It belongs to the group (Inst, Type): one window's buckets of a market.
+class CBucketTabItem {
+public:
+    BOOL GetOrders(COrderArray* orders) const; // appends them; they stay the bucket's
+    void ClearOrders();
+
+    CString Inst;
+    int Type = BucketNone;
+    CString Name;
+    CString Key; // unique in the store
+    int ActiveTab = 0; // 1: it was the selected one of its group
+    int KeepOrder = 0; // 1: orders stay when they have been sent
+
+    bool IsInGroup(const CString& inst, int type) const { return Inst == inst && Type == type; }
+
+private:
+    friend class CBucketOrderMgr;
+
+    COrder& Append(const COrder& order); // under a new key
+    COrder* FindOrder(const CString& orderKey) const;
+    COrder* FindSent(const CString& cid) const;
+    void Remove(const COrder* order);
+    void Read(const XmlNode& node);
+    void Write(XmlNode node) const;
+
+    std::vector<std::unique_ptr<COrder>> m_orders;
+    std::vector<CString> m_absent; // stored orders whose account or symbol isn't there now
+    int m_lastNumber = 0;
+};
+
+enum class BucketChange : int {
+    TabAdded,
+    TabRenamed,
+    TabRemoved, // it still lives
+    TabsReordered,
+    OrderAdded,
+    OrderUpdated,
+    OrderRemoved,
+    None = 9,
+};
+
+struct BucketChangeNotice {
+    BucketChange kind = BucketChange::None;
+    HWND sender = nullptr; // who ignores it. Null: the store itself, after a send
+    CString inst;
+    int type = BucketNone;
+    int index = 0; // of an added bucket in its group
+    CBucketTabItem* tab = nullptr;
+    const COrder* order = nullptr; // the caller's, with its bucketKey
+};
+
+// Every order bucket of the user, in memory and in OrderBucket.xml. Pointers to buckets hold until the next Load. UI
+// thread.
+//
+// An order that is being sent stands in the file as unclear from before the send until its outcome is stored, so that
+// it can't come back as a fresh one. An unclear order can only be removed until the broker's lists settle it.
+class CBucketOrderMgr {
+public:
+    // `saveLater` is told of the first change since the last save.
+    explicit CBucketOrderMgr(std::function<void()> saveLater = {});
+
+    BOOL Load(const char* folder); // FALSE: there is none yet, or it was damaged and has been put aside
+    BOOL Save(const char* path = ""); // empty: where it was loaded from
+
+    CBucketTabItem* AddTab(HWND sender, const CString& inst, int type, int position, const CString& name);
+    void RemoveTab(HWND sender, const CString& tabKey);
+    BOOL RenameTab(HWND sender, const CString& tabKey, const CString& name);
+    BOOL ReorderTabs(HWND sender, const CString& inst, int type, const std::vector<CBucketTabItem*>& order);
+    BOOL IsNameUsed(const CString& name, int type, const CString& inst) const;
+    BOOL SetActiveTab(const CString& inst, int type, int index);
+    BOOL SetKeepOrder(const CString& tabKey, int keeps);
+    std::vector<CBucketTabItem*> GetGroupTabs(const CString& inst, int type) const;
+    CBucketTabItem* FindTab(const CString& tabKey) const;
+
+    BOOL AddOrder(HWND sender, const CString& tabKey, const COrder& order, CString* orderKey);
+    BOOL UpdateOrder(HWND sender, const CString& tabKey, const COrder& order);
+    void RemoveOrder(HWND sender, const CString& tabKey, const COrder& order);
+
+    // CDealMgr::SendOrder for orders of a bucket, as the caller shows them. What was accepted leaves the bucket, unless
+    // it keeps its orders; listeners hear of each. Messages run meanwhile.
+    int SendOrders(const CString& tabKey, const COrderArray& orders, int* openReport, CWnd* owner, CWnd* view,
+        int confirmation = ConfirmBySettings);
+    void OnOrdersAnswered(const COrderArray& orders); // also the ones that were unclear
+
+    void AddListener(HWND window) { m_listeners.Add(window); }
+    void RemoveListener(HWND window) { m_listeners.Remove(window); }
+
+private:
+    UINT FindObstacle(const CString& tabKey, const COrderArray& orders) const; // a text, or 0
+    void Conclude(const CString& cid, const COrder& answered);
+    void OnChanged();
+    void Tell(BucketChange kind, HWND sender, CBucketTabItem& tab, const COrder* order = nullptr, int index = 0) const;
+
+    CString m_path;
+    std::vector<std::unique_ptr<CBucketTabItem>> m_tabs;
+    NotifyWindows m_listeners;
+    std::set<CString> m_sending; // by COrder::CID
+    std::function<void()> m_saveLater;
+    bool m_isUnsaved = false;
+    std::shared_ptr<int> m_life = std::make_shared<int>(); // a send may outlast the store
+};
+
+CString FormatGuidText(const GUID& guid);

@@ -1,0 +1,219 @@
+#include "trade/views/BucketOrderMgr.h"
+
+#include "libs/qoTrade/PriceSteps.h"
+#include "libs/qoTrade/tests/Desk.h"
+#include "platform/file/file.h"
+
+#include <filesystem>
+
+namespace {
+
+class CListenerWnd : public CWnd {
+public:
+    CListenerWnd() { CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0); }
+    ~CListenerWnd() override { DestroyWindow(); }
+    std::vector<BucketChange> TakeChanges() { return std::exchange(m_changes, {}); }
+
+private:
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
+    {
+        if (message == WM_BUCKET_CHANGED)
+            m_changes.push_back(reinterpret_cast<BucketChangeNotice*>(wParam)->kind);
+        return CWnd::WindowProc(message, wParam, lParam);
+    }
+
+    std::vector<BucketChange> m_changes;
+};
+
+struct Buckets : Desk {
+    Buckets()
+    {
+        char name[] = "/tmp/bucketsXXXXXX";
+        folder = mkdtemp(name);
+        store.Load(folder);
+        store.AddListener(listener.m_hWnd);
+        tab = store.AddTab(window.m_hWnd, "X", BucketStock, 0, "one")->Key;
+    }
+    ~Buckets() override { std::filesystem::remove_all(folder.Std()); }
+
+    COrder Resting(const CString& symbol, double units = 1)
+    {
+        auto order = Make(symbol, GX_BS_BUY, units);
+        order.price = PriceSteps(order, nullptr).Step(order.price, -8);
+        return order;
+    }
+    COrder Add(COrder order)
+    {
+        EXPECT_TRUE(store.AddOrder(window.m_hWnd, tab, order, &order.bucketKey));
+        return order;
+    }
+    int Send(std::vector<COrder>& orders, int confirmation = ConfirmedAlready)
+    {
+        COrderArray list;
+        for (auto& order : orders)
+            list.Add(&order);
+        return store.SendOrders(tab, list, nullptr, &window, &window, confirmation);
+    }
+    static std::vector<COrder> OrdersOf(const CBucketOrderMgr& store, const CString& tabKey)
+    {
+        COrderArray list;
+        store.FindTab(tabKey)->GetOrders(&list);
+        std::vector<COrder> orders;
+        for (auto* order : list)
+            orders.push_back(*order);
+        return orders;
+    }
+    static std::vector<CString> SymbolsOf(const CBucketOrderMgr& store, const CString& tabKey)
+    {
+        std::vector<CString> symbols;
+        for (auto& order : OrdersOf(store, tabKey))
+            symbols.push_back(order.symbol);
+        return symbols;
+    }
+
+    CString folder, tab;
+    CListenerWnd listener;
+    CBucketOrderMgr store;
+};
+
+using Symbols = std::vector<CString>;
+
+}
+
+TEST_F(Buckets, ComeBackAsTheyWereLeft)
+{
+    auto* other = store.AddTab(window.m_hWnd, "1", BucketFutOpt, 0, "期權 <&'\">");
+    store.SetKeepOrder(other->Key, 1);
+    store.SetActiveTab("1", BucketFutOpt, 0);
+    auto otherKey = other->Key;
+    auto stranger = Resting("2888.TW");
+    stranger.account = "9999-0000000"; // of a user who isn't signed in
+    Add(stranger);
+    auto nobody = Resting("2317.TW");
+    nobody.account.Empty();
+    Add(nobody);
+    auto removed = Add(Resting("1101.TW"));
+    Add(Resting("2330.TW", 3));
+    store.RemoveOrder(window.m_hWnd, tab, removed);
+    EXPECT_TRUE(store.Save());
+
+    for (int start = 1; start <= 2; ++start) {
+        CBucketOrderMgr next;
+        ASSERT_TRUE(next.Load(folder));
+        EXPECT_EQ(SymbolsOf(next, tab), (Symbols { "2317.TW", "2330.TW" }));
+        EXPECT_EQ(OrdersOf(next, tab)[1].GetQty(), 3000);
+        EXPECT_EQ(OrdersOf(next, tab)[1].account2, nobody.account2);
+        EXPECT_EQ(next.FindTab(otherKey)->Name, "期權 <&'\">");
+        EXPECT_EQ(next.FindTab(otherKey)->KeepOrder + next.FindTab(otherKey)->ActiveTab, 2);
+        EXPECT_TRUE(next.Save());
+    }
+    EXPECT_NE(ReadWholeFile(folder + "/OrderBucket.xml")->find(stranger.account.Std()), std::string::npos);
+}
+
+TEST_F(Buckets, ADamagedFileIsPutAsideAndNotOverwritten)
+{
+    auto path = folder + "/OrderBucket.xml";
+    for (std::string damaged : { "<BucketTabs><Tab Name='mine'", "<Other/>" }) {
+        WriteWholeFile(path, damaged);
+        CBucketOrderMgr next;
+        EXPECT_FALSE(next.Load(folder));
+        next.AddTab(window.m_hWnd, "X", BucketStock, 0, "new");
+        EXPECT_TRUE(next.Save());
+        auto isKept = [&](auto& entry) { return ReadWholeFile(entry.path().string()) == damaged; };
+        EXPECT_TRUE(std::ranges::any_of(std::filesystem::directory_iterator(folder.Std()), isKept)) << damaged;
+    }
+}
+
+TEST_F(Buckets, OnlyARefusedOrderRemainsAfterASend)
+{
+    std::vector orders { Add(Resting("2330.TW")), Add(Make("2888.TW", GX_BS_SELL, 400)) };
+    Add(Resting("2317.TW"));
+    listener.TakeChanges();
+    modal.AnswerNext(IDOK);
+    EXPECT_TRUE(Send(orders));
+    EXPECT_EQ(CountOrders(), 2); // the broker lists the refused one too
+    EXPECT_EQ(listener.TakeChanges(), (std::vector { BucketChange::OrderRemoved, BucketChange::OrderUpdated }));
+    EXPECT_EQ(SymbolsOf(store, tab), (Symbols { "2888.TW", "2317.TW" }));
+    EXPECT_EQ(OrdersOf(store, tab)[0].GetOutcome(), OrderOutcome::Refused);
+
+    modal.AnswerNext(IDOK); // the first one has left the bucket: nothing of the batch is sent
+    EXPECT_FALSE(Send(orders));
+    EXPECT_EQ(CountOrders(), 2);
+
+    CBucketOrderMgr next;
+    next.Load(folder);
+    EXPECT_EQ(SymbolsOf(next, tab), (Symbols { "2888.TW", "2317.TW" }));
+    EXPECT_EQ(OrdersOf(next, tab)[0].GetOutcome(), OrderOutcome::Unsent);
+}
+
+TEST_F(Buckets, ADeclinedOrderStaysAndAKeptOneCanBeSentAgain)
+{
+    store.SetKeepOrder(tab, 1);
+    std::vector orders { Add(Resting("2330.TW")) };
+    modal.AnswerNext(IDCANCEL);
+    EXPECT_FALSE(Send(orders, ConfirmAlways) && CountOrders());
+    EXPECT_EQ(OrdersOf(store, tab)[0].GetOutcome(), OrderOutcome::Unsent);
+    EXPECT_TRUE(Send(orders));
+    EXPECT_TRUE(Send(orders));
+    EXPECT_EQ(CountOrders(), 2);
+    EXPECT_EQ(OrdersOf(store, tab).size(), 1u);
+}
+
+TEST_F(Buckets, AnOrderCaughtInASendComesBackAsUnclearAndIsNeverSentTwice)
+{
+    std::vector orders { Add(Resting("2330.TW")) };
+    CBucketOrderMgr next;
+    window.onNotice = [&] { // the program ends here: the broker has the order, its answer isn't stored
+        window.onNotice = {};
+        ASSERT_TRUE(next.Load(folder));
+    };
+    EXPECT_TRUE(Send(orders));
+    auto caught = OrdersOf(next, tab);
+    ASSERT_EQ(caught.size(), 1u);
+    EXPECT_EQ(caught[0].GetOutcome(), OrderOutcome::Unclear);
+
+    auto fresh = caught[0];
+    fresh.ResetNewOrderResData();
+    EXPECT_FALSE(next.UpdateOrder(window.m_hWnd, tab, fresh));
+    COrderArray list;
+    list.Add(&fresh);
+    modal.AnswerNext(IDOK);
+    EXPECT_FALSE(next.SendOrders(tab, list, nullptr, &window, &window, ConfirmedAlready));
+
+    window.notices.clear();
+    ASSERT_TRUE(app.PumpUntil([&] { return !window.notices.empty(); }, 30'000));
+    list.SetAt(0, &window.notices[0]);
+    next.OnOrdersAnswered(list);
+    EXPECT_TRUE(OrdersOf(next, tab).empty());
+    EXPECT_EQ(CountOrders(), 1);
+}
+
+TEST_F(Buckets, WithoutAFileNothingIsSent)
+{
+    CBucketOrderMgr unsaved;
+    auto key = unsaved.AddTab(window.m_hWnd, "X", BucketStock, 0, "one")->Key;
+    auto order = Resting("2330.TW");
+    unsaved.AddOrder(window.m_hWnd, key, order, &order.bucketKey);
+    COrderArray list;
+    list.Add(&order);
+    modal.AnswerNext(IDOK);
+    EXPECT_FALSE(unsaved.SendOrders(key, list, nullptr, &window, &window, ConfirmedAlready));
+    EXPECT_EQ(CountOrders(), 0);
+    EXPECT_EQ(OrdersOf(unsaved, key)[0].GetOutcome(), OrderOutcome::Unsent);
+}
+
+TEST_F(Buckets, AGroupKeepsItsOrderAmongTheOthers)
+{
+    store.AddTab(window.m_hWnd, "1", BucketStock, 0, "other");
+    auto* last = store.AddTab(window.m_hWnd, "X", BucketStock, 1, "last");
+    auto* first = store.AddTab(window.m_hWnd, "X", BucketStock, 0, "first");
+    auto* one = store.FindTab(tab);
+    EXPECT_EQ(store.GetGroupTabs("X", BucketStock), (std::vector { first, one, last }));
+    EXPECT_FALSE(store.ReorderTabs(window.m_hWnd, "X", BucketStock, { last, last, one }));
+    EXPECT_TRUE(store.ReorderTabs(window.m_hWnd, "X", BucketStock, { last, first, one }));
+    EXPECT_EQ(store.GetGroupTabs("X", BucketStock), (std::vector { last, first, one }));
+    for (int i = 3; i < 10; ++i)
+        EXPECT_TRUE(store.AddTab(window.m_hWnd, "X", BucketStock, i, "more"));
+    EXPECT_FALSE(store.AddTab(window.m_hWnd, "X", BucketStock, 0, "eleventh"));
+    EXPECT_TRUE(store.AddTab(window.m_hWnd, "X", BucketOddLot, 0, "of another type"));
+}
