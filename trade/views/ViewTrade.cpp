@@ -1,6 +1,7 @@
 #include "trade/views/ViewTrade.h"
 
 #include "libs/qoCommon/Common.h"
+#include "libs/qoReport/StockTradeRec.h"
 #include "libs/qoTrade/ActReportConfig.h"
 #include "libs/qoTrade/DealMgr.h"
 #include "libs/qoTrade/OrderUtil.h"
@@ -162,6 +163,22 @@ int CViewTrade::SendOrder(COrder& order, CXTPReportControl* grid)
     if (isSent && opensReport)
         ShowReportOf(copy);
     return isSent;
+}
+
+bool CViewTrade::RemoveOrderRecord(CQotReportCtrl& grid, const CString& orderKey)
+{
+    if (orderKey.IsEmpty())
+        return false;
+    auto& records = *grid.GetRecords();
+    for (int i = 0; i < records.GetCount(); ++i) {
+        if (auto* order = CStockTradeRec::OrderOf(records.GetAt(i)); order && order->bucketKey == orderKey) {
+            records.RemoveAt(i);
+            break;
+        }
+    }
+    grid.AdjustColWidth();
+    grid.Populate();
+    return true;
 }
 
 bool CViewTrade::RemoveOrderFromBucket(const COrder& order, const CString& tabKey)
