@@ -9,7 +9,7 @@ const MultiOrderPage MultiOrderPage::Stock {
     .accountKinds = { 0, GX_ACCOUNT_STOCK, GX_ACCOUNT_FUND },
     .columns = { { Tick, 37500, 36 }, { Delete, 37508, 38 }, { Account, 37502, 170 }, { Session, 37517, 80 },
         { OrderType, 37503, 80 }, { Side, 37504, 100 }, { Product, 37505, 180 }, { LastPrice, 37519, 64 },
-        { Quantity, 37506, 96 }, { Price, 37520, 204 }, { Send, 37518, 38 } },
+        { Quantity, 37506, 96 }, { Price, 37520, 120 }, { Send, 37518, 38 } },
 };
 
 const MultiOrderPage MultiOrderPage::Emerging {
@@ -18,7 +18,7 @@ const MultiOrderPage MultiOrderPage::Emerging {
     .accountKinds = { 0, GX_ACCOUNT_STOCK, GX_ACCOUNT_FUND },
     .columns = { { Tick, 37500, 36 }, { DeleteAndSend, 37508, 76 }, { Account, 37502, 170 }, { EmergingLots, 37517, 80 },
         { OrderTypeText, 37525, 80 }, { Side, 37504, 100 }, { Product, 37515, 180 }, { LastPrice, 37509, 64 },
-        { Quantity, 37523, 170 }, { Price, 37524, 204 } },
+        { Quantity, 37523, 96 }, { Price, 37524, 120 } },
 };
 
 const MultiOrderPage MultiOrderPage::FutOpt {
@@ -26,7 +26,7 @@ const MultiOrderPage MultiOrderPage::FutOpt {
     .accountKinds = { 0, GX_ACCOUNT_FUTOPT },
     .columns = { { Tick, 37500, 36 }, { Delete, 37508, 38 }, { Account, 37502, 170 }, { Side, 37504, 100 },
         { Product, 37515, 216 }, { ChangeProduct, 38124, 70 }, { LastPrice, 37519, 64 }, { Quantity, 37512, 96 },
-        { Price, 37520, 164 }, { Offset, 37513, 70 }, { Condition, 37514, 60 }, { Send, 37518, 38 } },
+        { Price, 37520, 120 }, { Offset, 37513, 70 }, { Condition, 37514, 60 }, { Send, 37518, 38 } },
 };
 
 const MultiOrderPage MultiOrderPage::Overseas {
@@ -34,7 +34,7 @@ const MultiOrderPage MultiOrderPage::Overseas {
     .accountKinds = { GX_ACCOUNT_OVERSEAS },
     .columns = { { Tick, 37500, 36 }, { DeleteAndSend, 37508, 76 }, { Account, 37502, 170 }, { Side, 37504, 100 },
         { Auction, 37579, 80 }, { Product, 37515, 216 }, { LastPrice, 37509, 64 }, { Quantity, 37553, 96 },
-        { Price, 37507, 164 }, { Currency, 37511, 70 } },
+        { Price, 37507, 120 }, { Currency, 37511, 70 } },
     .judgesEachOrder = true,
 };
 
@@ -42,8 +42,8 @@ const MultiOrderPage MultiOrderPage::VariantStock {
     .templateId = 422,
     .accountKinds = { 0, GX_ACCOUNT_STOCK, GX_ACCOUNT_FUND },
     .columns = { { Tick, 37500, 36 }, { Delete, 37522, 38 }, { Account, 37502, 170 }, { Session, 37517, 100 },
-        { OrderType, 37503, 80 }, { SellFirst, 51240, 120 }, { Side, 37504, 100 }, { Product, 37505, 180 },
-        { LastPrice, 37519, 64 }, { Quantity, 37506, 96 }, { Price, 51186, 204 }, { Condition, 51190, 80 },
+        { OrderType, 37503, 80 }, { SellFirst, 51240, 70 }, { Side, 37504, 100 }, { Product, 37505, 180 },
+        { LastPrice, 37519, 64 }, { Quantity, 37506, 96 }, { Price, 51186, 120 }, { Condition, 51190, 80 },
         { Send, 37518, 38 } },
     .hasTextButtons = true,
     .offersOddLots = false,
@@ -55,7 +55,7 @@ const MultiOrderPage MultiOrderPage::VariantFutOpt {
     .barType = BarFutures,
     .accountKinds = { 0, GX_ACCOUNT_FUTOPT },
     .columns = { { Tick, 37500, 36 }, { Delete, 37508, 38 }, { Account, 37502, 170 }, { Side, 37504, 100 },
-        { Product, 39016, 216 }, { LastPrice, 51241, 64 }, { Quantity, 39014, 96 }, { Price, 51186, 214 },
+        { Product, 39016, 216 }, { LastPrice, 51241, 64 }, { Quantity, 39014, 96 }, { Price, 51186, 120 },
         { Offset, 37513, 70 }, { DayTrade, 51245, 70 }, { Condition, 37514, 60 }, { Send, 37518, 38 } },
     .hasTextButtons = true,
     .turnsTwoLegs = false,
@@ -67,8 +67,8 @@ const MultiOrderPage MultiOrderPage::VariantOverseas {
     .barType = BarOverseas,
     .accountKinds = { 0, GX_ACCOUNT_OVERSEAS, GX_ACCOUNT_FUND },
     .columns = { { Tick, 37500, 36 }, { DeleteAndSend, 51102, 76 }, { Account, 51103, 170 }, { Side, 51118, 100 },
-        { Market, 51153, 60 }, { Method, 51132, 60 }, { Product, 51337, 60 }, { Quantity, 51135, 170 },
-        { Price, 51338, 170 }, { Currency, 51194, 60 }, { LongValid, 37516, 80 } },
+        { Market, 51153, 60 }, { Method, 51132, 60 }, { Product, 51337, 60 }, { Quantity, 51135, 110 },
+        { Price, 51338, 120 }, { Currency, 51194, 60 }, { LongValid, 37516, 80 } },
     .hasTextButtons = true,
 };
 

@@ -216,7 +216,7 @@ std::optional<OrderObstacle> FindObstacle(COrder order)
     return OrderObstacle { "CHECK_VOL", GetString(WrongQuantityText) };
 }
 
-bool ChangeProduct(CWnd& owner, COrder& order)
+bool ChooseProduct(CWnd& owner, COrder& order)
 {
     auto changed = order;
     if (order.HasTwoLegs()) {

@@ -31,4 +31,4 @@ struct OrderObstacle {
 std::optional<OrderObstacle> FindObstacle(COrder order);
 
 // Lets the user choose another contract, or two. False: all stays.
-bool ChangeProduct(CWnd& owner, COrder& order);
+bool ChooseProduct(CWnd& owner, COrder& order);

@@ -87,7 +87,7 @@ std::unique_ptr<CXTPReportRecordItem> CQNVStockTradeRec::MakeCell(OrderField fie
         return std::make_unique<CQotRecItemCheck>(FALSE, GetString(DayTradeText));
     case LongValid:
         return std::make_unique<CQotRecItemCheck>(FALSE, GetString(LongValidText));
-    case Delete:
+    case OrderField::Delete:
     case Send:
     case DeleteAndSend:
         return std::make_unique<CQotRecItemButton>(ButtonsOf(field, m_page.hasTextButtons));
