@@ -146,7 +146,8 @@ void CViewStrategyTitleBase::EnableDeal(const char* tsid, BOOL enable)
     FillAccounts(enable ? tsid : nullptr);
     if (!enable)
         ResetView();
-    else if (m_queriesByItself && !m_accountBox.IsEmpty() && !(GetQotViewFace() && GetQotViewFace()->IsOpeningFromFrame()))
+    else if (m_queriesByItself && !m_accountBox.IsEmpty()
+        && !(GetQotViewFace() && GetQotViewFace()->IsOpeningFromFrame()))
         PostMessage(WM_TRADE_REQUERY);
 }
 
@@ -194,9 +195,9 @@ void CViewStrategyTitleBase::ShowNoAccountMessage()
 {
     WindowGuard alive(this);
     qoShowMessage(this,
-        !DealMgr()->IsConnected() ? NotLoggedInText
-            : m_accountBox.IsEmpty()  ? NoAccountText
-                                  : ChooseAccountText,
+        !DealMgr()->IsConnected()    ? NotLoggedInText
+            : m_accountBox.IsEmpty() ? NoAccountText
+                                     : ChooseAccountText,
         MB_ICONEXCLAMATION);
     if (alive && m_accountBox.m_hWnd)
         m_accountBox.SetFocus();

@@ -16,9 +16,9 @@ const MultiOrderPage MultiOrderPage::Emerging {
     .templateId = 422,
     .barType = BarEmerging,
     .accountKinds = { 0, GX_ACCOUNT_STOCK, GX_ACCOUNT_FUND },
-    .columns = { { Tick, 37500, 36 }, { DeleteAndSend, 37508, 76 }, { Account, 37502, 170 }, { EmergingLots, 37517, 80 },
-        { OrderTypeText, 37525, 80 }, { Side, 37504, 100 }, { Product, 37515, 180 }, { LastPrice, 37509, 64 },
-        { Quantity, 37523, 96 }, { Price, 37524, 120 } },
+    .columns = { { Tick, 37500, 36 }, { DeleteAndSend, 37508, 76 }, { Account, 37502, 170 },
+        { EmergingLots, 37517, 80 }, { OrderTypeText, 37525, 80 }, { Side, 37504, 100 }, { Product, 37515, 180 },
+        { LastPrice, 37509, 64 }, { Quantity, 37523, 96 }, { Price, 37524, 120 } },
 };
 
 const MultiOrderPage MultiOrderPage::FutOpt {

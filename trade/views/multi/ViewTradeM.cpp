@@ -9,9 +9,9 @@
 #include "platform/toolkit/xml/PropExchange.h"
 #include "shell/Messages.h"
 #include "trade/records/GridColors.h"
+#include "trade/views/multi/OrderEdits.h"
 #include "trade/views/OrdersFile.h"
 #include "trade/views/TradeHost.h"
-#include "trade/views/multi/OrderEdits.h"
 #include "util/ProgramLog.h"
 
 IMPLEMENT_DYNCREATE(CViewTradeM, CViewTrade)
@@ -20,16 +20,17 @@ namespace {
 
 constexpr UINT WM_FIT_GRID = WM_USER + 0x273; // posted, so that a batch of changes is laid out once
 
-constexpr UINT ChooseOrdersText = 37462, DeleteText = 37463, WrongFileText = 52689, LeftOutText = 45170, NotWrittenText = 45171;
+constexpr UINT ChooseOrdersText = 37462, DeleteText = 37463, WrongFileText = 52689, LeftOutText = 45170,
+               NotWrittenText = 45171;
 constexpr UINT MayNotSellFirstText = 64638, SellFirstText = 64639;
 constexpr int FixedPricePage = 2; // view data
 
 BucketType BucketTypeOf(GX_DEAL market)
 {
-    return market == GX_DEAL_EMERGING                     ? BucketEmerging
-        : market == GX_DEAL_OVERSEAS                      ? BucketOverseas
-        : AccountKindOf(market) == GX_ACCOUNT_FUTOPT      ? BucketFutOpt
-                                                          : BucketStock;
+    return market == GX_DEAL_EMERGING                ? BucketEmerging
+        : market == GX_DEAL_OVERSEAS                 ? BucketOverseas
+        : AccountKindOf(market) == GX_ACCOUNT_FUTOPT ? BucketFutOpt
+                                                     : BucketStock;
 }
 
 CQNVStockTradeRec* RowOf(const XTP_NM_REPORTRECORDITEM& notice)
@@ -136,9 +137,10 @@ void CViewTradeM::SetViewData(int data)
     DealMgr()->GetTradeDefault(defaults);
     m_grid.ShowField(OrderField::LongValid, defaults.allowsLongValid);
     m_grid.ShowField(OrderField::Condition, !DealMgr()->IsTradeSimType() || m_page.GetMarket() != GX_DEAL_STOCK);
-    m_grid.ShowField(OrderField::Price, data != FixedPricePage);
-    bool hasMarketPrice = data != FixedPricePage && m_page.GetMarket() != GX_DEAL_OVERSEAS
-        && m_page.GetMarket() != GX_DEAL_EMERGING;
+    for (auto field : { OrderField::Session, OrderField::Price })
+        m_grid.ShowField(field, data != FixedPricePage);
+    bool hasMarketPrice
+        = data != FixedPricePage && m_page.GetMarket() != GX_DEAL_OVERSEAS && m_page.GetMarket() != GX_DEAL_EMERGING;
     if (auto* button = GetDlgItem(ToMarketButton)) {
         button->EnableWindow(hasMarketPrice);
         button->ShowWindow(hasMarketPrice ? SW_SHOWNA : SW_HIDE);
@@ -192,8 +194,8 @@ void CViewTradeM::LayOut(CRect area)
         CSize size = CXTPWindowRect(control).Size();
         if (at.x > area.left + Margin && at.x + size.cx > area.right - Margin)
             at = { area.left + Margin, at.y + rowHeight + Gap };
-        control->SetWindowPos(nullptr, at.x, at.y + (rowHeight - size.cy) / 2, 0, 0,
-            SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+        control->SetWindowPos(
+            nullptr, at.x, at.y + (rowHeight - size.cy) / 2, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
         at.x += size.cx + Gap;
     }
     area.top = std::min<int>(area.bottom, at.y + rowHeight + Margin);
@@ -321,8 +323,13 @@ void CViewTradeM::SetOrder(COrderArray* orders)
 
 bool CViewTradeM::Take(std::vector<COrder> orders)
 {
+    COrderArray stored;
+    if (auto* bucket = FindBucket())
+        bucket->GetOrders(&stored);
     // The window of the buckets has put them there already.
-    std::erase_if(orders, [&](auto& order) { return !order.bucketKey.IsEmpty() && m_grid.Find(order.bucketKey); });
+    std::erase_if(orders, [&](auto& order) {
+        return !order.bucketKey.IsEmpty() && std::ranges::count(stored, order.bucketKey, &COrder::bucketKey) > 0;
+    });
     if (orders.empty())
         return true;
     WindowGuard alive(this);
@@ -336,11 +343,18 @@ bool CViewTradeM::Take(std::vector<COrder> orders)
         m_accountFilter.SetCurSel(0);
         ShowOrders();
     }
+    Add(std::move(orders), bucket->Key);
+    return true;
+}
+
+void CViewTradeM::Add(std::vector<COrder> orders, const CString& tabKey)
+{
     for (auto& order : orders) {
+        if (GetViewData() == FixedPricePage)
+            Choose(order, OrderField::Session, GX_TT_FIXED, m_page);
         order.checked = true;
-        GetStore()->AddOrder(m_hWnd, bucket->Key, order, nullptr);
+        GetStore()->AddOrder(m_hWnd, tabKey, order, nullptr);
     }
-    return !orders.empty();
 }
 
 bool CViewTradeM::Prepare(std::vector<COrder>& orders)
@@ -450,7 +464,7 @@ void CViewTradeM::OnRowButton(NMHDR* header, LRESULT*)
 void CViewTradeM::OnCellEdited(NMHDR* header, LRESULT*)
 {
     auto& notice = *reinterpret_cast<XTP_NM_REPORTRECORDITEM*>(header);
-    if (auto *row = RowOf(notice); row && notice.column)
+    if (auto* row = RowOf(notice); row && notice.column)
         OnEdited(*row, m_grid.FieldOf(*notice.column));
 }
 
@@ -610,10 +624,7 @@ void CViewTradeM::ReplaceOrders(std::vector<COrder> orders)
         Remove(old);
         if (m_accountFilter.m_hWnd)
             m_accountFilter.SetCurSel(0);
-        for (auto& order : orders) {
-            order.checked = true;
-            GetStore()->AddOrder(m_hWnd, key, order, nullptr);
-        }
+        Add(std::move(orders), key);
         ShowOrders();
     }
     if (leftOut)

@@ -3,8 +3,8 @@
 #include "trade/views/AccountBox.h"
 #include "trade/views/BucketOrderMgr.h"
 #include "trade/views/BucketPage.h"
-#include "trade/views/ViewTrade.h"
 #include "trade/views/multi/MultiOrderGrid.h"
+#include "trade/views/ViewTrade.h"
 
 // A page on which orders are collected, edited and sent together. Its rows mirror a bucket of the store: every change
 // goes there first and comes back as a notice, also from other windows.
@@ -65,6 +65,7 @@ private:
     // Orders handed over
     bool Take(std::vector<COrder> orders);
     bool Prepare(std::vector<COrder>& orders);
+    void Add(std::vector<COrder> orders, const CString& tabKey);
     bool MayKeep(const COrder& order);
     void OfferToSellFirst(std::vector<COrder>& orders);
     bool AsksToSellFirst();

@@ -2,10 +2,10 @@
 #include "libs/qoReport/EditCells.h"
 #include "libs/qoTrade/PriceSteps.h"
 #include "libs/qoTrade/tests/Desk.h"
-#include "trade/views/OrdersFile.h"
-#include "trade/views/TradeHost.h"
 #include "trade/views/multi/MultiOrderViews.h"
 #include "trade/views/multi/OrderEdits.h"
+#include "trade/views/OrdersFile.h"
+#include "trade/views/TradeHost.h"
 
 #include <filesystem>
 
@@ -97,8 +97,8 @@ struct MultiOrder : Desk {
     {
         auto table = stock_source::GetFeed()->Symbols();
         auto& emerging = table->OfExchange(2);
-        auto found = std::ranges::find(
-            emerging, GX_DEAL_EMERGING, [&](auto number) { return DealKindOf(table->At(number)); });
+        auto found
+            = std::ranges::find(emerging, GX_DEAL_EMERGING, [&](auto number) { return DealKindOf(table->At(number)); });
         return table->At(*found).id;
     }
     CRect CellOf(CViewTradeM& page, const Page& kind, OrderField field, int row = 0)
@@ -144,8 +144,8 @@ TEST_F(MultiOrder, AnEditChangesWhatNoLongerGoesWithIt)
     };
     for (auto& [what, page, order, field, value, result] : cases) {
         Choose(order, field, value, page);
-        EXPECT_EQ(std::tuple(order.GetQty(), order.price > 0, order.priceType, order.timeInForce, order.offsetType),
-            result)
+        EXPECT_EQ(
+            std::tuple(order.GetQty(), order.price > 0, order.priceType, order.timeInForce, order.offsetType), result)
             << what;
     }
 
@@ -244,6 +244,11 @@ TEST_F(MultiOrder, PagesOfOneBucketShowTheSameOrdersAndEachEditIsStored)
     auto& grid = page.GetGrid();
     using Spin = CQotRecItemComboSpin;
     user.Click(grid, Spin::GetPartRect(CellOf(page, Page::VariantStock, OrderField::Quantity), Spin::Up).CenterPoint());
+    user.Click(grid, CellOf(page, Page::VariantStock, OrderField::Quantity).CenterPoint());
+    user.Key('A', { VK_CONTROL });
+    user.Type("1.5");
+    modal.AnswerNext(IDOK);
+    user.Key(VK_RETURN);
     auto stored = [&] {
         COrderArray orders;
         host.store->GetGroupTabs("View-0", BucketStock).front()->GetOrders(&orders);
@@ -253,8 +258,11 @@ TEST_F(MultiOrder, PagesOfOneBucketShowTheSameOrdersAndEachEditIsStored)
 
     auto* filter = static_cast<CComboBox*>(page.GetDlgItem(CViewTradeM::AccountFilter));
     filter->SetCurSel(2);
-    page.SendMessage(WM_COMMAND, MAKEWPARAM(CViewTradeM::AccountFilter, CBN_SELCHANGE), reinterpret_cast<LPARAM>(filter->m_hWnd));
+    page.SendMessage(
+        WM_COMMAND, MAKEWPARAM(CViewTradeM::AccountFilter, CBN_SELCHANGE), reinterpret_cast<LPARAM>(filter->m_hWnd));
     EXPECT_EQ(SymbolsIn(page), (std::vector { others.symbol }));
+    EXPECT_EQ(stored().GetSize(), 2);
+    EXPECT_TRUE(Give(page, { *stored()[0] })); // as the window of the buckets does: it is there already
     EXPECT_EQ(stored().GetSize(), 2);
 
     host.store->RemoveOrder(nullptr, host.store->GetGroupTabs("View-0", BucketStock).front()->Key, *stored()[1]);
