@@ -2,14 +2,13 @@
 
 #include "libs/qoCommon/Common.h"
 #include "libs/qoReport/ActionCells.h"
-#include "libs/qoTrade/OrderUtil.h"
-#include "libs/qoTrade/TradeTexts.h"
 #include "platform/ctl/adapt.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/xml/PropExchange.h"
 #include "shell/Messages.h"
 #include "trade/records/GridColors.h"
 #include "trade/views/multi/OrderEdits.h"
+#include "trade/views/multi/OrderIntake.h"
 #include "trade/views/OrdersFile.h"
 #include "trade/views/TradeHost.h"
 #include "util/ProgramLog.h"
@@ -22,28 +21,11 @@ constexpr UINT WM_FIT_GRID = WM_USER + 0x273; // posted, so that a batch of chan
 
 constexpr UINT ChooseOrdersText = 37462, DeleteText = 37463, WrongFileText = 52689, LeftOutText = 45170,
                NotWrittenText = 45171;
-constexpr UINT MayNotSellFirstText = 64638, SellFirstText = 64639;
 constexpr int FixedPricePage = 2; // view data
-
-BucketType BucketTypeOf(GX_DEAL market)
-{
-    return market == GX_DEAL_EMERGING                ? BucketEmerging
-        : market == GX_DEAL_OVERSEAS                 ? BucketOverseas
-        : AccountKindOf(market) == GX_ACCOUNT_FUTOPT ? BucketFutOpt
-                                                     : BucketStock;
-}
 
 CQNVStockTradeRec* RowOf(const XTP_NM_REPORTRECORDITEM& notice)
 {
     return notice.row ? static_cast<CQNVStockTradeRec*>(notice.row->GetRecord()) : nullptr;
-}
-
-std::vector<COrder> CopyOrders(const COrderArray& orders)
-{
-    std::vector<COrder> copies;
-    for (auto* order : orders)
-        copies.push_back(*order);
-    return copies;
 }
 
 }
@@ -77,6 +59,7 @@ END_MESSAGE_MAP()
 CViewTradeM::CViewTradeM(const MultiOrderPage& page)
     : CViewTrade(page.templateId, page.barType)
     , m_page(page)
+    , m_bucket(*this, page.GetMarket())
     , m_grid(page)
 {
     GetOwnBar().m_isMultiOrder = 1;
@@ -104,8 +87,7 @@ void CViewTradeM::OnDestroy()
     TurnHostBar(false);
     StockMgr()->RemoveNotifyWnd(m_hWnd);
     DealMgr()->GetForms().Remove(m_hWnd);
-    if (auto* store = GetStore())
-        store->RemoveListener(m_hWnd);
+    m_bucket.Follow(false);
     CViewTrade::OnDestroy();
 }
 
@@ -126,8 +108,8 @@ void CViewTradeM::TurnHostBar(bool collects)
 void CViewTradeM::OnInitialUpdate()
 {
     CViewTrade::OnInitialUpdate();
-    if (auto* bucket = FindBucket())
-        CheckDlgButton(KeepBox, bucket->KeepOrder != 0);
+    if (auto keeps = m_bucket.KeepsOrders())
+        CheckDlgButton(KeepBox, *keeps);
 }
 
 void CViewTradeM::SetViewData(int data)
@@ -230,45 +212,19 @@ LRESULT CViewTradeM::OnFit(WPARAM, LPARAM)
 
 // ---- The bucket ---------------------------------------------------------------------------------------------------
 
-CBucketOrderMgr* CViewTradeM::GetStore() const
-{
-    return GetQotViewFace() ? GetQotViewFace()->GetBucketOrderMgr() : nullptr;
-}
-
-// Buckets go when the store is loaded anew, so it is looked up each time.
-CBucketTabItem* CViewTradeM::FindBucket(bool creates)
-{
-    auto* store = GetStore();
-    if (!store)
-        return nullptr;
-    store->AddListener(m_hWnd);
-    if (!m_tabKey.IsEmpty())
-        return store->FindTab(m_tabKey);
-    CString owner = FormatText("View-%d", GetQotViewFace()->GetGroupIndex());
-    auto type = BucketTypeOf(m_page.GetMarket());
-    if (auto own = store->GetGroupTabs(owner, type); !own.empty())
-        return own.front();
-    auto* made = creates ? store->AddTab(m_hWnd, owner, type, 0, owner) : nullptr;
-    if (made)
-        store->SetKeepOrder(made->Key, static_cast<int>(IsDlgButtonChecked(KeepBox)));
-    return made;
-}
-
 void CViewTradeM::ShowBucket(const CString& tabKey)
 {
-    m_tabKey = tabKey;
+    m_bucket.SetKey(tabKey);
     ShowOrders();
 }
 
 void CViewTradeM::ShowOrders()
 {
+    m_bucket.Follow(true);
     m_grid.Clear();
-    COrderArray orders;
-    if (auto* bucket = DealMgr()->IsConnected() ? FindBucket() : nullptr)
-        bucket->GetOrders(&orders);
-    for (auto* order : orders) {
-        if (IsShown(*order))
-            m_grid.Put(*order);
+    for (auto& order : DealMgr()->IsConnected() ? m_bucket.GetOrders() : std::vector<COrder>()) {
+        if (IsShown(order))
+            m_grid.Put(order);
     }
     OnFit(0, 0);
 }
@@ -279,19 +235,17 @@ bool CViewTradeM::IsShown(const COrder& order) const
     return !account || order.account == account->id;
 }
 
-void CViewTradeM::Store(CQNVStockTradeRec& row)
+void CViewTradeM::ShowAllAccounts()
 {
-    auto* bucket = FindBucket();
-    if (bucket && !GetStore()->UpdateOrder(m_hWnd, bucket->Key, row.Order()))
-        ShowOrders(); // it is being sent, or has gone
+    if (m_accountFilter.m_hWnd)
+        m_accountFilter.SetCurSel(0);
+    ShowOrders();
 }
 
-void CViewTradeM::Remove(const std::vector<COrder>& orders)
+void CViewTradeM::Store(const COrder& order)
 {
-    for (auto& order : orders) {
-        if (auto* bucket = FindBucket())
-            GetStore()->RemoveOrder(m_hWnd, bucket->Key, order);
-    }
+    if (!m_bucket.Update(order))
+        ShowOrders();
 }
 
 LRESULT CViewTradeM::OnBucketNotice(WPARAM notice, LPARAM)
@@ -302,12 +256,10 @@ LRESULT CViewTradeM::OnBucketNotice(WPARAM notice, LPARAM)
 
 void CViewTradeM::OnBucketChanged(const BucketChangeNotice& notice)
 {
-    if (!notice.tab || notice.tab != FindBucket())
+    if (!notice.order || !m_bucket.Is(notice.tab))
         return;
     if (notice.kind == BucketChange::OrderRemoved)
         RemoveOrderRecord(m_grid, notice.order->bucketKey);
-    else if (notice.kind != BucketChange::OrderAdded && notice.kind != BucketChange::OrderUpdated)
-        return;
     else if (IsShown(*notice.order))
         m_grid.Put(*notice.order);
     FitLater();
@@ -323,80 +275,30 @@ void CViewTradeM::SetOrder(COrderArray* orders)
 
 bool CViewTradeM::Take(std::vector<COrder> orders)
 {
-    COrderArray stored;
-    if (auto* bucket = FindBucket())
-        bucket->GetOrders(&stored);
     // The window of the buckets has put them there already.
+    auto stored = m_bucket.GetOrders();
     std::erase_if(orders, [&](auto& order) {
         return !order.bucketKey.IsEmpty() && std::ranges::count(stored, order.bucketKey, &COrder::bucketKey) > 0;
     });
     if (orders.empty())
         return true;
-    WindowGuard alive(this);
-    if (!CheckOrderCount(m_grid, static_cast<int>(orders.size())) || !Prepare(orders) || !alive)
+    if (!CheckOrderCount(m_grid, static_cast<int>(orders.size())) || !AdmitOrders(*this, m_page, orders))
         return false;
-    OfferToSellFirst(orders);
-    auto* bucket = alive ? FindBucket(true) : nullptr;
-    if (!bucket)
-        return false;
-    if (!std::ranges::all_of(orders, [&](auto& order) { return IsShown(order); })) {
-        m_accountFilter.SetCurSel(0);
-        ShowOrders();
-    }
-    Add(std::move(orders), bucket->Key);
-    return true;
+    if (!std::ranges::all_of(orders, [&](auto& order) { return IsShown(order); }))
+        ShowAllAccounts();
+    return Add(std::move(orders));
 }
 
-void CViewTradeM::Add(std::vector<COrder> orders, const CString& tabKey)
+bool CViewTradeM::Add(std::vector<COrder> orders)
 {
     for (auto& order : orders) {
         if (GetViewData() == FixedPricePage)
             Choose(order, OrderField::Session, GX_TT_FIXED, m_page);
         order.checked = true;
-        GetStore()->AddOrder(m_hWnd, tabKey, order, nullptr);
     }
-}
-
-bool CViewTradeM::Prepare(std::vector<COrder>& orders)
-{
-    WindowGuard alive(this);
-    for (auto order = orders.begin(); order != orders.end();) {
-        bool isTaken = MayKeep(*order) && (m_page.judgesEachOrder ? CheckOrder(*order) : PrepareOrder(*order));
-        if (!alive || (!isTaken && !m_page.judgesEachOrder))
-            return false;
-        order = isTaken ? order + 1 : orders.erase(order);
-    }
-    return !orders.empty();
-}
-
-bool CViewTradeM::MayKeep(const COrder& order)
-{
-    if (AccountKindOf(order.market) != AccountKindOf(m_page.GetMarket())) {
-        qoShowMessageStr(
-            this, COrderUtil::OrderCheckErrorString(ORDER_WRONG_MARKET, order.symbol), MB_OK | MB_ICONWARNING);
-        return false;
-    }
-    if (!m_page.asksToSellFirst || order.orderType != GX_OT_SELLFIRST || MaySellFirst(order))
-        return true;
-    qoShowMessage(this, MayNotSellFirstText, MB_OK | MB_ICONWARNING, order.account, order.symbol);
-    return false;
-}
-
-bool CViewTradeM::AsksToSellFirst()
-{
-    return qoShowMessage(this, SellFirstText, MB_YESNO | MB_ICONQUESTION) == IDYES;
-}
-
-// Whoever declines keeps the sale as it came.
-void CViewTradeM::OfferToSellFirst(std::vector<COrder>& orders)
-{
-    auto mayTurn = [](auto& order) { return order.orderType == GX_OT_CASH && MaySellFirst(order); };
-    if (!m_page.asksToSellFirst || std::ranges::none_of(orders, mayTurn) || !AsksToSellFirst())
-        return;
-    for (auto& order : orders) {
-        if (mayTurn(order))
-            order.orderType = GX_OT_SELLFIRST;
-    }
+    if (!m_bucket.KeepsOrders())
+        OnKeepBox();
+    return m_bucket.Add(orders);
 }
 
 // ---- Sending ------------------------------------------------------------------------------------------------------
@@ -426,15 +328,11 @@ bool CViewTradeM::CheckAll(const std::vector<COrder>& orders)
 // The store keeps what isn't accepted, and tells the page of each.
 void CViewTradeM::Send(std::vector<COrder> orders)
 {
-    auto* bucket = FindBucket();
-    if (!bucket || !CheckAll(orders))
+    if (!CheckAll(orders))
         return;
-    COrderArray list;
-    ListOrders(orders, list);
     int opensReport = 0;
     WindowGuard alive(this);
-    bool isSent = GetStore()->SendOrders(bucket->Key, list, &opensReport, GetOwner(), this);
-    if (alive && isSent && opensReport)
+    if (m_bucket.Send(orders, opensReport) && alive && opensReport)
         ShowReportOf(orders.front());
 }
 
@@ -496,7 +394,7 @@ void CViewTradeM::OnEdited(CQNVStockTradeRec& row, OrderField field)
     if (auto& order = row.Order(); field == OrderField::Side && !wasSale && m_page.asksToSellFirst
         && order.orderType == GX_OT_CASH && MaySellFirst(order)) {
         WindowGuard alive(this);
-        bool sellsFirst = AsksToSellFirst();
+        bool sellsFirst = AskToSellFirst(*this);
         auto* asked = alive ? m_grid.Find(key) : nullptr;
         if (!asked)
             return;
@@ -506,7 +404,7 @@ void CViewTradeM::OnEdited(CQNVStockTradeRec& row, OrderField field)
             asked->Order().SetSide(GX_BS_BUY); // as it was
         asked->Show();
     }
-    Store(*m_grid.Find(key));
+    Store(m_grid.Find(key)->Order());
 }
 
 void CViewTradeM::OnRowAction(CQNVStockTradeRec& row, UINT action)
@@ -517,11 +415,11 @@ void CViewTradeM::OnRowAction(CQNVStockTradeRec& row, UINT action)
         Send({ order });
     else if (action == RowDelete) {
         if (qoShowMessage(this, DeleteText, MB_YESNO | MB_ICONQUESTION) == IDYES && alive)
-            Remove({ order });
+            m_bucket.Remove({ order });
     } else if (action == RowChangeSymbol && row.IsOpen() && ChooseProduct(*this, order) && alive) {
         if (auto* changed = m_grid.Find(order.bucketKey)) {
             changed->SetTo(order);
-            Store(*changed);
+            Store(order);
         }
     }
 }
@@ -531,7 +429,7 @@ void CViewTradeM::TickAll(bool isTicked)
     for (auto* row : m_grid.GetOrderRows()) {
         m_grid.CheckItem(row, GetCheckAllColumn(), isTicked);
         if (row->ReadCell(OrderField::Tick))
-            Store(*row);
+            Store(row->Order());
     }
 }
 
@@ -542,7 +440,7 @@ void CViewTradeM::OnToMarket()
             continue;
         SetToMarket(row->Order());
         row->Show();
-        Store(*row);
+        Store(row->Order());
     }
 }
 
@@ -553,13 +451,12 @@ void CViewTradeM::OnDelete()
     if (ticked.empty())
         qoShowMessage(this, ChooseOrdersText, MB_OK | MB_ICONEXCLAMATION);
     else if (qoShowMessage(this, DeleteText, MB_YESNO | MB_ICONQUESTION) == IDYES && alive)
-        Remove(ticked);
+        m_bucket.Remove(ticked);
 }
 
 void CViewTradeM::OnKeepBox()
 {
-    if (auto* bucket = FindBucket())
-        GetStore()->SetKeepOrder(bucket->Key, static_cast<int>(IsDlgButtonChecked(KeepBox)));
+    m_bucket.SetKeepsOrders(IsDlgButtonChecked(KeepBox));
 }
 
 // ---- Files --------------------------------------------------------------------------------------------------------
@@ -588,45 +485,21 @@ void CViewTradeM::OnImport()
         qoShowMessage(this, WrongFileText, MB_OK | MB_ICONWARNING);
 }
 
-// The file may come from another login: its accounts are found by what they are called.
-bool CViewTradeM::FitsHere(COrder& order) const
-{
-    auto* service = DealMgr()->GetTradeService();
-    bool isOfMarket = m_page.barType == BarFutures ? AccountKindOf(order.market) == GX_ACCOUNT_FUTOPT
-                                                   : order.market == m_page.GetMarket();
-    bool isKnown = COrderUtil::IsValidSymbol(order.symbol)
-        && (!order.HasTwoLegs() || COrderUtil::IsValidSymbol(order.legSymbol));
-    if (!service || !isOfMarket || !isKnown || (!m_page.importsStrategyLegs && (order.state & ORDER_STRATEGYLEG)))
-        return false;
-    auto accounts = service->GetAccountsFor(order.market);
-    auto account = std::ranges::find(accounts, order.accountText, [](auto* one) { return CString(one->dispId); });
-    if (account == accounts.end())
-        return false;
-    order.SetAccount(**account);
-    order.TSID = DealMgr()->GetActServiceTSID();
-    return PrepareOrder(order);
-}
-
 // Nothing is lost to a file without an order for this page, nor what the broker may have.
 void CViewTradeM::ReplaceOrders(std::vector<COrder> orders)
 {
-    auto leftOut = static_cast<int>(std::erase_if(orders, [&](auto& order) { return !FitsHere(order); }));
+    auto count = orders.size();
+    KeepOrdersOfPage(m_page, orders);
+    auto leftOut = static_cast<int>(count - orders.size());
     if (orders.empty()) {
         qoShowMessage(this, WrongFileText, MB_OK | MB_ICONWARNING);
         return;
     }
-    if (auto* bucket = FindBucket(true)) {
-        auto key = bucket->Key;
-        COrderArray list;
-        bucket->GetOrders(&list);
-        auto old = CopyOrders(list);
-        std::erase_if(old, [](auto& order) { return order.GetOutcome() == OrderOutcome::Unclear; });
-        Remove(old);
-        if (m_accountFilter.m_hWnd)
-            m_accountFilter.SetCurSel(0);
-        Add(std::move(orders), key);
-        ShowOrders();
-    }
+    auto old = m_bucket.GetOrders();
+    std::erase_if(old, [](auto& order) { return order.GetOutcome() == OrderOutcome::Unclear; });
+    m_bucket.Remove(old);
+    ShowAllAccounts();
+    Add(std::move(orders));
     if (leftOut)
         qoShowMessage(this, LeftOutText, MB_OK | MB_ICONWARNING, leftOut);
 }
