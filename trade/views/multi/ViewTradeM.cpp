@@ -205,6 +205,8 @@ void CViewTradeM::FitLater()
 LRESULT CViewTradeM::OnFit(WPARAM, LPARAM)
 {
     m_isFitPending = false;
+    if (std::exchange(m_isOutOfDate, false))
+        FillGrid();
     m_grid.Populate();
     m_grid.AdjustColWidth();
     return 0;
@@ -220,13 +222,18 @@ void CViewTradeM::ShowBucket(const CString& tabKey)
 
 void CViewTradeM::ShowOrders()
 {
+    m_isOutOfDate = true;
+    OnFit(0, 0);
+}
+
+void CViewTradeM::FillGrid()
+{
     m_bucket.Follow(true);
     m_grid.Clear();
     for (auto& order : DealMgr()->IsConnected() ? m_bucket.GetOrders() : std::vector<COrder>()) {
         if (IsShown(order))
             m_grid.Put(order);
     }
-    OnFit(0, 0);
 }
 
 bool CViewTradeM::IsShown(const COrder& order) const
@@ -244,8 +251,10 @@ void CViewTradeM::ShowAllAccounts()
 
 void CViewTradeM::Store(const COrder& order)
 {
-    if (!m_bucket.Update(order))
-        ShowOrders();
+    if (m_bucket.Update(order))
+        return;
+    m_isOutOfDate = true;
+    FitLater();
 }
 
 LRESULT CViewTradeM::OnBucketNotice(WPARAM notice, LPARAM)
@@ -296,7 +305,7 @@ bool CViewTradeM::Add(std::vector<COrder> orders)
             Choose(order, OrderField::Session, GX_TT_FIXED, m_page);
         order.checked = true;
     }
-    if (!m_bucket.KeepsOrders())
+    if (!m_bucket.KeepsOrders()) // it is made now, and begins with the page's box
         OnKeepBox();
     return m_bucket.Add(orders);
 }
@@ -332,7 +341,9 @@ void CViewTradeM::Send(std::vector<COrder> orders)
         return;
     int opensReport = 0;
     WindowGuard alive(this);
-    if (m_bucket.Send(orders, opensReport) && alive && opensReport)
+    bool isSent = m_bucket.Send(orders, opensReport);
+    auto isAccepted = [](auto& order) { return order.GetOutcome() == OrderOutcome::Accepted; };
+    if (isSent && alive && opensReport && std::ranges::all_of(orders, isAccepted)) // else the user has work here
         ShowReportOf(orders.front());
 }
 
@@ -344,12 +355,27 @@ void CViewTradeM::OnSend()
 
 // ---- What the user does -------------------------------------------------------------------------------------------
 
-// A held key must not send again what stays after sending.
 BOOL CViewTradeM::PreTranslateMessage(MSG* message)
 {
+    return IsIdleRepeat(*message) || IsStrayPress(*message) || CViewTrade::PreTranslateMessage(message);
+}
+
+// A held key must not send again what stays after sending.
+bool CViewTradeM::IsIdleRepeat(const MSG& message) const
+{
     constexpr LPARAM IsRepeated = 1 << 30;
-    bool isHeld = message->message == WM_KEYDOWN && message->wParam == VK_RETURN && (message->lParam & IsRepeated);
-    return isHeld || CViewTrade::PreTranslateMessage(message);
+    return message.message == WM_KEYDOWN && message.wParam == VK_RETURN && (message.lParam & IsRepeated);
+}
+
+// A press ends what is being typed. If that is refused it does nothing more, or it could send the old number.
+bool CViewTradeM::IsStrayPress(const MSG& message)
+{
+    WindowGuard alive(this);
+    if (message.message != WM_LBUTTONDOWN || message.hwnd == ::GetFocus() || m_grid.GetEditor()->Commit())
+        return !alive;
+    if (alive)
+        m_grid.GetEditor()->Cancel();
+    return true;
 }
 
 void CViewTradeM::OnRowButton(NMHDR* header, LRESULT*)

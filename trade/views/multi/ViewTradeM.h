@@ -49,8 +49,11 @@ protected:
 
 private:
     void TurnHostBar(bool collects);
+    bool IsIdleRepeat(const MSG& message) const;
+    bool IsStrayPress(const MSG& message);
 
     void ShowOrders();
+    void FillGrid();
     bool IsShown(const COrder& order) const;
     void ShowAllAccounts();
     void Store(const COrder& order);
@@ -92,4 +95,5 @@ private:
     CMultiOrderGrid m_grid;
     CAccountBox m_accountFilter;
     bool m_isFitPending = false;
+    bool m_isOutOfDate = false; // some rows aren't as the bucket has them
 };

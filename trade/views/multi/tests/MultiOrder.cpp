@@ -222,6 +222,19 @@ TEST_F(MultiOrder, OneWrongRowKeepsAllBackAndNothingIsSentTwice)
     user.Click(page.GetGrid(), CellOf(page, Page::Stock, OrderField::Send, 1).CenterPoint());
     EXPECT_EQ(CountOrders(), 0);
 
+    // Nor does a click send the old number when the one that was typed is refused.
+    auto* sendAll = page.GetDlgItem(CViewTradeM::SendButton);
+    for (auto [window, at] :
+        { std::pair(page.GetGrid().m_hWnd, CellOf(page, Page::Stock, OrderField::Send).CenterPoint()),
+            { sendAll->m_hWnd, TestUser::CenterOf(sendAll->m_hWnd) } }) {
+        user.Click(page.GetGrid(), CellOf(page, Page::Stock, OrderField::Quantity).CenterPoint());
+        user.Key('A', { VK_CONTROL });
+        user.Type("1.5");
+        modal.AnswerNext(IDOK);
+        user.Click(window, at);
+        EXPECT_EQ(CountOrders(), 0);
+    }
+
     page.CheckDlgButton(CViewTradeM::KeepBox, TRUE);
     Press(page, CViewTradeM::KeepBox);
     user.DoubleClick(page.GetGrid(), CellOf(page, Page::Stock, OrderField::Send, 0).CenterPoint());
