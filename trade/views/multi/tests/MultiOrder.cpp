@@ -245,6 +245,19 @@ TEST_F(MultiOrder, OneWrongRowKeepsAllBackAndNothingIsSentTwice)
     EXPECT_EQ(CountOrders(), 1);
 }
 
+TEST_F(MultiOrder, AnotherProductHasNoPriceYetButASpreadHasTheCurrentOne)
+{
+    auto& page = host.Open<CViewTradeMFutOpt>();
+    Give(page, { Make("FITX*1.TF"), Spread() });
+    app.Pump();
+    for (auto [row, isPriced] : { std::pair(0, false), { 1, true } }) {
+        modal.AnswerNext(IDOK);
+        user.Click(page.GetGrid(), CellOf(page, Page::FutOpt, OrderField::ChangeProduct, row).CenterPoint());
+        auto& order = page.GetGrid().GetOrderRows()[static_cast<std::size_t>(row)]->Order();
+        EXPECT_EQ(order.price != 0, isPriced) << order.symbol;
+    }
+}
+
 TEST_F(MultiOrder, PagesOfOneBucketShowTheSameOrdersAndEachEditIsStored)
 {
     auto& page = host.Open<CViewQNVTradeM>();
