@@ -165,6 +165,7 @@ void Core::Restart()
     repeats.clear();
     m_faults.clear();
     m_heldBack.clear();
+    m_customers = {};
     m_endedSessions.clear();
     faultHits = 0;
     auto setup = options.hasSampleDay ? WithSampleHoldings(options.setup, *options.prices) : options.setup;
@@ -191,6 +192,8 @@ void Core::CatchUp()
         ledger->Live(present);
     else if (ledger->Now() - present > 1000)
         ledger->Jump(present);
+    if (options.hasBusyCustomers)
+        m_customers.Trade(*ledger, options.setup);
 }
 
 void Core::SetTime(Time time)
@@ -347,8 +350,9 @@ void Core::TellSalesperson(const UserSetup& user, const Order& order, const Even
 {
     if (std::ranges::count(user.followedAccounts, order.account) == 0)
         return;
-    if (auto line = SalesLine(order, event, LastReport(user.id) + 1); !line.empty())
-        AddReport(user.id, SalesAccount(order.account), line, user.salesChannel);
+    auto& channel = order.market == Market::Futures ? user.salesFuturesChannel : user.salesChannel;
+    if (auto line = SalesLine(order, event); !line.empty())
+        AddReport(user.id, SalesAccount(order.account), line, channel);
 }
 
 void Core::ReportEvent(const Order& order, const Event& event)

@@ -1,0 +1,58 @@
+#include "trade/fills/FillSubscription.h"
+
+#include "services/MgrMsg.h"
+#include "services/StockMgr.h"
+#include "trade/fills/FollowedAccounts.h"
+#include "util/Values.h"
+
+void FillSubscription::Follow(const FollowedAccounts& accounts)
+{
+    constexpr int FillReports = 14;
+    Followed wanted;
+    auto* hub = IsFeatureAvailable(FillReports) ? GetStockMgr() : nullptr;
+    for (int type : hub ? accounts.GetDisTypes() : std::vector<int>()) {
+        CString channel, second;
+        if (!hub->GetVelInfoText(channel, second, type, TRUE) || channel.IsEmpty())
+            continue;
+        for (auto& account : accounts.GetAccounts()) {
+            if (hub->IsSalesAccountAllowed(account))
+                wanted.emplace(channel, account);
+        }
+    }
+    Replace(std::move(wanted));
+}
+
+void FillSubscription::End()
+{
+    Replace({});
+}
+
+// The old ones are dropped with their own channels: a logout has forgotten these.
+void FillSubscription::Replace(Followed followed)
+{
+    auto before = std::exchange(m_followed, followed);
+    auto* hub = GetStockMgr();
+    if (!hub)
+        return;
+    for (auto& entry : before) {
+        if (!followed.contains(entry))
+            hub->SetSalesMessageSubscription(entry.first, entry.second, false);
+    }
+    for (auto& entry : followed) {
+        if (!before.contains(entry))
+            hub->SetSalesMessageSubscription(entry.first, entry.second, true);
+    }
+}
+
+void FillSubscription::Refresh() const
+{
+    for (auto& [channel, account] : Followed(m_followed)) {
+        if (auto* hub = GetStockMgr())
+            hub->RefreshSalesMessage(channel, account);
+    }
+}
+
+bool FillSubscription::Has(const CMsgSymbol& message) const
+{
+    return m_followed.contains({ message.id, message.key });
+}
