@@ -192,6 +192,11 @@ void Core::CatchUp()
         ledger->Live(present);
     else if (ledger->Now() - present > 1000)
         ledger->Jump(present);
+    LetCustomersTrade();
+}
+
+void Core::LetCustomersTrade()
+{
     if (options.hasBusyCustomers)
         m_customers.Trade(*ledger, options.setup);
 }
@@ -206,6 +211,7 @@ void Core::SetTime(Time time)
 void Core::Advance(std::int64_t ms)
 {
     ledger->Live(ledger->Now() + ms);
+    LetCustomersTrade();
     m_start = ledger->Now();
     m_realStart = Time::LocalNow();
 }

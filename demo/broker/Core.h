@@ -134,6 +134,7 @@ private:
     };
     bool Hit(ActiveFault& active);
     bool TakePageFault(FaultKind kind, const std::string& page);
+    void LetCustomersTrade();
     void ReportEvent(const Order& order, const Event& event);
 
     std::vector<ActiveFault> m_faults;

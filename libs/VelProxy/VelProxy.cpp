@@ -52,8 +52,7 @@ void Answer(unsigned long handle, const VelParamVerify& customer)
     CString asked(customer.account);
     asked.TrimLeft('0'); // callers fill numbers up
     auto accounts = GetServedAccounts(customer.bid);
-    auto served
-        = std::ranges::find_if(accounts, [&](CString account) { return account.TrimLeft('0') == asked; });
+    auto served = std::ranges::find_if(accounts, [&](CString account) { return account.TrimLeft('0') == asked; });
     bool isServed = served != accounts.end();
     bool isRight = isServed && LoginService::Get().IsPasswordOf(*served, customer.password);
     auto& service = SalesService::Get();

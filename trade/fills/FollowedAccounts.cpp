@@ -18,9 +18,8 @@ bool IsDisType(int type)
 
 CString NormalizeAccount(const CString& text)
 {
-    bool isNumber = !text.IsEmpty() && std::ranges::all_of(std::string_view(text), [](char c) {
-        return c >= '0' && c <= '9';
-    });
+    bool isNumber
+        = !text.IsEmpty() && std::ranges::all_of(std::string_view(text), [](char c) { return c >= '0' && c <= '9'; });
     int number = isNumber ? std::atoi(text) : 0;
     return number ? CString(FormatText("%.7d", number)) : text;
 }

@@ -59,8 +59,7 @@ void CMatchReportItemStore::AddMessageLines(const CMsgSymbol& message)
 
 void CMatchReportItemStore::InsertItem(const CMatchReportShowItem& item)
 {
-    auto isSame
-        = [&](auto& other) { return WhenOf(other) == WhenOf(item) && other.GetKey() == item.GetKey(); };
+    auto isSame = [&](auto& other) { return WhenOf(other) == WhenOf(item) && other.GetKey() == item.GetKey(); };
     if (std::ranges::none_of(m_items, isSame))
         InsertByTime(m_items, item, MostItems);
 }

@@ -33,8 +33,7 @@ void CMatchReportBarData::LoadRegistry(const CRegConfig& config)
 {
     if (m_accounts.empty()) {
         auto branch = config.Load(Section, "BID", "");
-        SetStoredAccounts(
-            branch.IsEmpty() ? GetSalesBranch() : branch, SplitText(LoadBytes(config, "Accounts"), ','));
+        SetStoredAccounts(branch.IsEmpty() ? GetSalesBranch() : branch, SplitText(LoadBytes(config, "Accounts"), ','));
     }
     std::vector<int> types;
     attr_text::Read(config.Load(Section, "DisType", ""), types);

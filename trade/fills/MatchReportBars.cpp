@@ -53,9 +53,9 @@ END_MESSAGE_MAP()
 CString CMatchReportBars::GetAccountsFile() const
 {
     auto* config = Services().GetConfig();
-    return config ? CString(FormatText(
-                        "%s\\MatchReport\\Accounts%d.xml", config->GetUserDataFolder(), Frame().FrameNumber() - 1))
-                  : CString();
+    return config
+        ? CString(FormatText("%s\\MatchReport\\Accounts%d.xml", config->GetUserDataFolder(), Frame().FrameNumber() - 1))
+        : CString();
 }
 
 void CMatchReportBars::LoadSettings()

@@ -1,11 +1,11 @@
 #include "trade/fills/MatchReportPaneWnd.h"
 
 #include "libs/GxObj/GxObj.h"
-#include "libs/qoUI/FontRef.h"
 #include "libs/QOSProxy/QOSProxy.h"
+#include "libs/qoUI/FontRef.h"
 #include "libs/qoUtil/AttrSet.h"
-#include "pages/pane/PaneCommands.h"
 #include "pages/PageData.h"
+#include "pages/pane/PaneCommands.h"
 #include "platform/ctl/adapt.h"
 #include "services/LoginState.h"
 #include "services/MgrMsg.h"

@@ -208,8 +208,8 @@ void CMatchReportGrid::DrawHeaderCell(int column, const CRect& cell, CDC* dc)
     DrawGridHeading(dc, *m_colorSet, cell, { .font = font });
     auto inside = cell;
     inside.DeflateRect(TextInset + 1, 1);
-    DrawGridLabel(dc, font->GetFont(), m_colorSet->GetColor(ColorHeaderText), GetTitle(column), inside,
-        Looks[column].align);
+    DrawGridLabel(
+        dc, font->GetFont(), m_colorSet->GetColor(ColorHeaderText), GetTitle(column), inside, Looks[column].align);
 }
 
 void CMatchReportGrid::DrawGridRow(int row, const CRect& rowRect, CDC* dc)

@@ -53,7 +53,8 @@ template <std::size_t Count> CString TextOf(const Letter (&letters)[Count], char
 
 int MarketOf(char letter)
 {
-    constexpr std::pair<char, int> Markets[] = { { '0', 3 }, { '1', 2 }, { '2', 1 }, { '3', 9 }, { 'F', 5 }, { 'O', 6 } };
+    constexpr std::pair<char, int> Markets[]
+        = { { '0', 3 }, { '1', 2 }, { '2', 1 }, { '3', 9 }, { 'F', 5 }, { 'O', 6 } };
     constexpr int Other = 999;
     auto* found = std::ranges::find(Markets, letter, &std::pair<char, int>::first);
     return found == std::end(Markets) ? Other : found->second;
@@ -132,13 +133,12 @@ public:
         char id[20];
         if (!RwGetWVID(AnyMarket, code, id))
             return;
-        CString text;
         m_symbol = id;
-        m_isKnown = m_attributes.GetFieldString(m_symbol, market::FieldId, text) != Item::NoPrice;
+        m_attributes = CStockAttr(id);
     }
 
-    bool IsKnown() const { return m_isKnown; }
-    CString GetTitle() const { return m_isKnown ? FormatSymbolTitle(m_symbol) : m_symbol; }
+    bool IsKnown() const { return m_attributes.GetSymbolNo() != market::NoSymbol; }
+    CString GetTitle() const { return IsKnown() ? FormatSymbolTitle(m_symbol) : m_symbol; }
     int ToPrice(int number, int decimals) const { return Rescale(number, decimals, m_attributes.GetDecimalPt()); }
     CString Format(int price) const
     {
@@ -153,8 +153,8 @@ public:
         item.symbolName = GetTitle();
         long date = 0, up = 0, down = 0;
         auto* hub = GetStockMgr();
-        if (m_isKnown && hub && hub->LookUpSymbolGetValue(market::FieldTableLimitDate, m_symbol, date) && date == item.tradeDate
-            && hub->LookUpSymbolGetValue(market::FieldTableUpLimit, m_symbol, up)
+        if (IsKnown() && hub && hub->LookUpSymbolGetValue(market::FieldTableLimitDate, m_symbol, date)
+            && date == item.tradeDate && hub->LookUpSymbolGetValue(market::FieldTableUpLimit, m_symbol, up)
             && hub->LookUpSymbolGetValue(market::FieldTableDownLimit, m_symbol, down)) {
             item.upLimit = static_cast<int>(up);
             item.downLimit = static_cast<int>(down);
@@ -163,8 +163,7 @@ public:
 
 private:
     CString m_symbol;
-    CStaticKey m_attributes;
-    bool m_isKnown = false;
+    CStockAttr m_attributes;
 };
 
 std::vector<Item> ReadStockLine(const Columns& line)

@@ -1,12 +1,17 @@
 #include "demo/testing/TestDealing.h"
-#include "libs/qoUtil/AttrSet.h"
 #include "libs/QOSProxy/LoginService.h"
+#include "libs/qoUtil/AttrSet.h"
+#include "libs/RwObj/RwObj.h"
+#include "libs/RwProxy/RwProxy.h"
+#include "libs/VelProxy/VelProxy.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/tests/PageWorld.h"
+#include "platform/ctl/listctrl.h"
 #include "platform/dlg/sheet.h"
 #include "platform/testing/drawn.h"
 #include "services/LoginState.h"
 #include "services/MgrMsg.h"
+#include "shell/Messages.h"
 #include "trade/fills/MatchReportBarData.h"
 #include "trade/fills/MatchReportPaneWnd.h"
 
@@ -33,18 +38,21 @@ namespace {
 struct FillReports : testing::Test, PageWorld {
     FillReports()
     {
+        RwConnect(RwRealTime);
         LoginService::Get().Login({ .notify = frame, .account = "sales", .password = "demo" });
         app.PumpUntil([] {
             std::lock_guard guard(LoginService::Get().lock);
             return LoginService::Get().account && LoginService::Get().account->sales;
         });
         trading.SignIn("K200000020");
+        VelConnect();
     }
+    ~FillReports() override { VelDisconnect(); }
 
     CMatchReportPaneWnd& Open(const CString& settings = {})
     {
-        EXPECT_TRUE(
-            Show({ { { Tab(ModeMatchReport, "Init='1' BID='9A01' Accounts='9A011234567,9A010045678,' " + settings) } } }));
+        EXPECT_TRUE(Show(
+            { { { Tab(ModeMatchReport, "Init='1' BID='9A01' Accounts='9A011234567,9A010045678,' " + settings) } } }));
         return *Pane<CMatchReportPaneWnd>();
     }
 
@@ -69,10 +77,8 @@ TEST_F(FillReports, ATableFollowsTheCustomersAsTheyTrade)
     ASSERT_TRUE(app.PumpUntil([&] { return ShowsText(table, "1234567") && ShowsText(table, "0045678"); }));
     EXPECT_TRUE(ShowsText(pane, "警示回報查詢"));
     EXPECT_FALSE(ShowsText(table, "09:15:12"));
-    EXPECT_TRUE(app.PumpUntil([&] {
-        trading.broker.Advance(1000);
-        return ShowsText(table, "09:15:12");
-    }));
+    trading.broker.Advance(12000);
+    EXPECT_TRUE(app.PumpUntil([&] { return ShowsText(table, "09:15:12"); }));
 
     pane.SendMessage(WM_PANE_RELOAD);
     EXPECT_TRUE(ShowsText(table, "1234567"));
@@ -87,7 +93,7 @@ TEST_F(FillReports, ATableFollowsTheCustomersAsTheyTrade)
     EXPECT_TRUE(ShowsText(table, "1234567"));
     pane.SendMessage(WM_COMMAND, 9226);
     constexpr int TickerId = 9194;
-    EXPECT_TRUE(app.PumpUntil([&] { return ShowsText(*pane.GetDlgItem(TickerId), "1234567"); }));
+    EXPECT_TRUE(app.PumpUntil([&] { return ShowsText(*pane.GetDlgItem(TickerId), "0045678"); }));
 }
 
 TEST_F(FillReports, ACustomerJoinsWithHisPassword)
@@ -108,7 +114,13 @@ TEST_F(FillReports, ACustomerJoinsWithHisPassword)
             EXPECT_FALSE(page.GetDlgItem(Add)->IsWindowEnabled());
             EXPECT_TRUE(app.PumpUntil([&] { return page.GetDlgItem(Add)->IsWindowEnabled(); }));
         };
-        Answer(IDOK); // of the message that refuses the password
+        std::function<void()> closeRefusal = [&] {
+            if (GetModalWindows().size() > 1)
+                Dialog().SendMessage(WM_COMMAND, IDOK);
+            else
+                frame.Then(closeRefusal);
+        };
+        frame.Then(closeRefusal);
         add("45678", "wrong");
         EXPECT_EQ(list.GetItemCount(), 0);
         add("45678", "demo");

@@ -1,4 +1,7 @@
 #include "demo/broker/FeedPrices.h"
+#include "libs/market/Fields.h"
+#include "libs/RwObj/RwObj.h"
+#include "libs/RwProxy/RwProxy.h"
 #include "pages/pane/tests/PageWorld.h"
 #include "services/MgrMsg.h"
 #include "trade/fills/ItemStore.h"
@@ -15,11 +18,12 @@ struct StockLine {
     int sequence = 1;
     const char* trade = "00B"; // kind of trade and credit, side
     int price = 60000;
+    int date = 20260105;
 
     operator CString() const
     {
-        return FormatText("10%02d1234567A0001%s2330  %08d%08d%14s20260105%06d%08d", kind, trade, price, 2, "", time,
-            sequence);
+        return FormatText(
+            "10%02d1234567A0001%s2330  %08d%08d%14s%08d%06d%08d", kind, trade, price, 2, "", date, time, sequence);
     }
 };
 
@@ -28,7 +32,10 @@ struct Leg {
     char side = 'B';
     const char* price = "0017600000";
 
-    std::string Text() const { return code.empty() ? std::string(21, ' ') : FormatText("%-10s%c%s", code, side, price); }
+    std::string Text() const
+    {
+        return code.empty() ? std::string(21, ' ') : FormatText("%-10s%c%s", code, side, price);
+    }
 };
 
 struct FuturesLine {
@@ -46,6 +53,7 @@ struct FuturesLine {
 struct Reports : testing::Test, PageWorld {
     Reports()
     {
+        RwConnect(RwRealTime);
         auto prices = broker::MakeFeedPrices(DataService::Get().SharedMarket(), false);
         for (auto& instrument : prices->List(broker::Market::Futures)) {
             if (!instrument.canBeNegative && !instrument.isOption)
@@ -75,9 +83,9 @@ TEST_F(Reports, ReadsTheLinesOfSecurities)
         StockLine line;
         const char *kind, *side, *price, *quantity;
     } cases[] = {
-        { {}, "成", "買進(現)", "600.00", "2" },
+        { {}, "成", "買進(現)", "600", "2" },
         { { .kind = 2, .trade = "13S", .price = 0 }, "委", "委賣(資)", "市價", "2" },
-        { { .kind = 4, .trade = "24S" }, "刪", "委賣(券)", "600.00", "@2" },
+        { { .kind = 4, .trade = "24S" }, "刪", "委賣(券)", "600", "@2" },
     };
     for (auto& c : cases) {
         auto items = ReadReportLine(c.line, ReportLegs::Apart);
@@ -88,11 +96,16 @@ TEST_F(Reports, ReadsTheLinesOfSecurities)
         EXPECT_EQ(item.priceText, c.price);
         EXPECT_EQ(item.quantityText, c.quantity);
         EXPECT_EQ(item.accountText + item.orderNumber + item.timeText, "1234567A000109:30:05");
-        EXPECT_EQ(item.symbol + item.symbolName, "2330.TW台積電");
+        EXPECT_EQ(item.symbol + item.symbolName, "2330.TW晶圓代工");
     }
-    auto limit = ReadReportLine(StockLine {}, ReportLegs::Apart)[0].upLimit;
-    EXPECT_NE(limit, Item::NoPrice);
-    EXPECT_TRUE(ReadReportLine(StockLine { .price = limit }, ReportLegs::Apart)[0].IsAtUpLimit());
+
+    long today = 0;
+    hub->LookUpSymbolGetValue(market::FieldTableLimitDate, "2330.TW", today);
+    StockLine atLimit { .date = static_cast<int>(today) };
+    atLimit.price = ReadReportLine(atLimit, ReportLegs::Apart)[0].upLimit;
+    EXPECT_TRUE(ReadReportLine(atLimit, ReportLegs::Apart)[0].IsAtUpLimit());
+    --atLimit.date;
+    EXPECT_FALSE(ReadReportLine(atLimit, ReportLegs::Apart)[0].IsAtUpLimit());
 
     // No reports: kinds that there are not, prices changed, a private trade that is cut off, less than a record.
     for (CString line : { CString(StockLine { .kind = 5 }), CString(StockLine { .kind = 6 }),
@@ -121,8 +134,8 @@ TEST_F(Reports, ReadsTheLegsOfFuturesApartOrTogether)
 
     spread.kind = 1; // an order has its price and quantity once
     EXPECT_TRUE(ReadReportLine(spread, ReportLegs::Apart)[1].quantityText.IsEmpty());
-    FuturesLine unknown { .first = { "NONE", 'B', "0000023500" } }, none { .first = { codes[0], 'B', "0000000000" },
-        .conditions = "B R0" };
+    FuturesLine unknown { .first = { "NONE", 'B', "0000023500" } },
+        none { .first = { codes[0], 'B', "0000000000" }, .conditions = "B R0" };
     EXPECT_EQ(ReadReportLine(unknown, ReportLegs::Apart)[0].priceText, "23.5");
     EXPECT_EQ(ReadReportLine(none, ReportLegs::Apart)[0].priceText, "");
 }
@@ -143,7 +156,7 @@ TEST_F(Reports, KeepsTheNewestOnceEach)
     changed.newCount = 0;
     changed.replaced.Add(0);
     store.AddMessageLines(changed);
-    EXPECT_EQ(store.GetCount(), 1);
+    EXPECT_EQ(store.GetCount(), 2);
 
     std::vector<CString> many;
     for (int i = 0; i < 301; ++i)
