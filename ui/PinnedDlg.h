@@ -17,9 +17,13 @@ public:
 protected:
     CPinnedDlg(UINT templateId, bool isTopMost);
 
+    // Hidden, in the middle of the owner's screen, of which it takes that share.
+    bool CreateInMiddle(CWnd* owner, CSize percent);
+    void Reveal(); // also when it is minimised
     void ApplyTopMost(); // once it is shown
     CRect GetContentRect() const; // without the edge by which it is sized
 
+    void OnDestroy();
     void OnSize(UINT type, int width, int height);
     DECLARE_MESSAGE_MAP()
 
@@ -30,7 +34,6 @@ private:
     void SetupToolTip() override;
     void ToggleTopMost();
 
-    void OnDestroy();
     void OnSysCommand(UINT id, LPARAM lParam);
     void OnContextMenu(CWnd* window, CPoint screen);
     void OnNcMouseMove(UINT hitTest, CPoint screen);

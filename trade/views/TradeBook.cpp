@@ -3,7 +3,6 @@
 #include "libs/qoTrade/DealMgr.h"
 #include "libs/qoTrade/TradeLayouts.h"
 #include "libs/qoTrade/TradeUtility.h"
-#include "platform/toolkit/core/DrawHelpers.h"
 #include "shell/IMainFrame.h"
 
 IMPLEMENT_DYNCREATE(CTradeBookWnd, CTradeHostWnd)
@@ -82,7 +81,6 @@ CTradeBookDlg::CTradeBookDlg()
 
 CTradeBookDlg::CTradeBookDlg(UINT templateId, int widthPercent, bool isTopMost)
     : CPinnedDlg(templateId, isTopMost)
-    , m_dialogId(templateId)
     , m_widthPercent(widthPercent)
 {
 }
@@ -98,16 +96,9 @@ void CTradeBookDlg::Toggle(CWnd* owner)
 {
     if (m_hWnd && IsWindowVisible() && !IsIconic())
         return Hide();
-    if (!m_hWnd) {
-        if (!CDialog::Create(m_dialogId, owner))
-            return;
-        CRect screen = CXTPDrawHelpers::GetWorkArea(owner ? owner : this);
-        screen.DeflateRect(
-            screen.Width() * (100 - m_widthPercent) / 200, screen.Height() * (100 - HeightPercent) / 200);
-        MoveWindow(screen);
-    }
-    ShowWindow(IsIconic() ? SW_RESTORE : SW_SHOW);
-    ApplyTopMost();
+    if (!m_hWnd && !CreateInMiddle(owner, { m_widthPercent, HeightPercent }))
+        return;
+    Reveal();
     m_book.LoadBook();
     OnShown();
 }

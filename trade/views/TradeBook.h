@@ -56,7 +56,6 @@ protected:
 private:
     void OnSize(UINT type, int width, int height);
 
-    UINT m_dialogId;
     int m_widthPercent;
     CTradeBookWnd m_book;
 
