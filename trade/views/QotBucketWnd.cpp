@@ -25,8 +25,7 @@ enum Command : UINT {
 constexpr UINT BucketMenu = 25155, BarPicture = 25144;
 constexpr UINT TooManyTabsText = 38861, NameUsedText = 38862, LastTabText = 38863, DeleteText = 38864;
 constexpr UINT AddTitle = 38867, AddPrompt = 38868, RenameTitle = 38869, RenamePrompt = 38870;
-constexpr UINT TooManyOrdersText = 38875;
-constexpr int MostTabs = 10, MostOrders = 500, FirstTabs = 3;
+constexpr int MostTabs = 10, FirstTabs = 3;
 constexpr int RowHeight = 24, MarketWidth = 60, BarButtonWidth = 16;
 
 struct Market {
@@ -339,10 +338,8 @@ LRESULT CQotBucketWnd::OnBucketChanged(WPARAM wParam, LPARAM)
     case BucketChange::TabsReordered:
         GetBuckets().FollowOrder(GetBucketOrderMgr()->GetGroupTabs(m_inst, GetBucketType()));
         break;
-    default:
-        if (auto* page = GetTabs().GetPage(index))
-            page->SendMessage(
-                WM_TRADE_ACTION, static_cast<WPARAM>(ActionBucketChanged), reinterpret_cast<LPARAM>(&notice));
+    default: // the pages follow their orders themselves
+        break;
     }
     return 1;
 }
@@ -372,37 +369,23 @@ LRESULT CQotBucketWnd::OnTradeAction(WPARAM action, LPARAM payload)
 bool CQotBucketWnd::AddOrders(const COrderArray& orders)
 {
     WindowGuard alive(this);
-    for (auto* order : orders) {
-        if (!CViewTrade::CheckOrder(*order, this) || !alive)
-            return false;
-    }
     std::map<int, COrderArray> bySet;
-    for (auto* order : orders)
-        bySet[GetSetOfOrder(*order, m_setId)].Add(order);
-    if (bySet.empty() || bySet.contains(NoSet))
-        return false;
-    return std::ranges::all_of(bySet, [this](auto& each) {
-        SwitchTo(each.first);
-        return m_setId == each.first && AddToShownBucket(each.second);
-    });
+    for (auto* order : orders) {
+        int set = GetSetOfOrder(*order, m_setId);
+        // The pages of overseas orders judge each themselves.
+        if (set == NoSet || (set != OverseasSet && !CViewTrade::CheckOrder(*order, this)) || !alive)
+            return false;
+        bySet[set].Add(order);
+    }
+    return !bySet.empty()
+        && std::ranges::all_of(bySet, [&](auto& each) { return alive && HandToPage(each.first, each.second); });
 }
 
-bool CQotBucketWnd::AddToShownBucket(COrderArray& orders)
+bool CQotBucketWnd::HandToPage(int set, COrderArray& orders)
 {
-    auto* store = GetBucketOrderMgr();
-    auto key = GetShownKey();
-    auto* bucket = store ? store->FindTab(key) : nullptr;
-    COrderArray present;
-    if (!bucket || !bucket->GetOrders(&present))
-        return false;
-    if (present.GetSize() + orders.GetSize() > MostOrders) {
-        qoShowMessage(this, TooManyOrdersText, MB_ICONWARNING);
-        return false;
-    }
-    for (auto* order : orders)
-        store->AddOrder(m_hWnd, key, *order, &order->bucketKey);
-    if (auto* page = GetTabs().GetShownPage())
-        page->SendMessage(
+    SwitchTo(set);
+    auto* page = m_setId == set ? GetTabs().GetShownPage() : nullptr;
+    return page
+        && page->SendMessage(
             WM_TRADE_ACTION, static_cast<WPARAM>(ActionAddListToBucket), reinterpret_cast<LPARAM>(&orders));
-    return true;
 }

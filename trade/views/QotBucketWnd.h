@@ -45,7 +45,7 @@ private:
     void InsertBucket(int index, const CBucketTabItem& bucket);
 
     bool AddOrders(const COrderArray& orders);
-    bool AddToShownBucket(COrderArray& orders);
+    bool HandToPage(int set, COrderArray& orders);
     CString AskForName(UINT titleId, UINT promptId, const CString& initial = {}); // a new one; empty: none
 
     int OnCreate(CREATESTRUCT* create);

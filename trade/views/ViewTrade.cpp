@@ -139,9 +139,9 @@ bool CViewTrade::CheckOrder(COrder& order, CWnd* asker)
     return qoShowMessageStr(asker, question, MB_YESNO | MB_ICONQUESTION) == IDYES;
 }
 
-bool CViewTrade::CheckOrderCount(CXTPReportControl& grid)
+bool CViewTrade::CheckOrderCount(CXTPReportControl& grid, int added)
 {
-    if (grid.GetRecords()->GetCount() < MostOrders)
+    if (grid.GetRecords()->GetCount() + added <= MostOrders)
         return true;
     qoShowMessage(this, TooManyText, MB_ICONWARNING);
     return false;

@@ -28,12 +28,14 @@ public:
     static bool CheckOrder(COrder& order, CWnd* asker);
     // The order gets the outcome, and with a grid so does its row. Non-zero: it has reached the broker.
     int SendOrder(COrder& order, CXTPReportControl* grid = nullptr);
-    bool CheckOrderCount(CXTPReportControl& grid); // false: the list is full, and the user was told
+    // Whether so many more fit into the list; else the user is told.
+    bool CheckOrderCount(CXTPReportControl& grid, int added = 1);
     // The row whose order has that key in its bucket. The record gives back what it holds.
     static bool RemoveOrderRecord(CQotReportCtrl& grid, const CString& orderKey); // false: an empty key
     bool RemoveOrderFromBucket(const COrder& order, const CString& tabKey); // the stored one with its bucketKey
 
 protected:
+    void ShowReportOf(const COrder& order);
     void LayOut(CRect area) override;
 
     int OnCreate(CREATESTRUCT* create);
@@ -41,8 +43,6 @@ protected:
     DECLARE_MESSAGE_MAP()
 
 private:
-    void ShowReportOf(const COrder& order);
-
     CTradeBar m_bar;
     int m_barType;
 };

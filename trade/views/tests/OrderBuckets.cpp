@@ -1,8 +1,8 @@
 #include "libs/qoTrade/tests/Desk.h"
 #include "services/ServiceHost.h"
 #include "trade/views/BucketOrderMgr.h"
-#include "trade/views/TradeHost.h"
 #include "trade/views/tests/ManagerWnd.h"
+#include "trade/views/TradeHost.h"
 
 #include <filesystem>
 

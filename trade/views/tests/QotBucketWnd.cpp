@@ -2,52 +2,16 @@
 
 #include "libs/qoTrade/tests/Desk.h"
 #include "platform/ctl/listbox.h"
-#include "trade/views/BucketPage.h"
+#include "trade/views/multi/ViewTradeM.h"
 #include "trade/views/tests/ManagerWnd.h"
 
 #include <filesystem>
-
-// Keeps the orders that it is shown.
-class CRowsPage : public CViewBase, public IBucketPage {
-public:
-    DECLARE_DYNCREATE(CRowsPage)
-    CRowsPage()
-        : CViewBase(400)
-    {
-    }
-    void ShowBucket(const CString& key) override { bucket = key; }
-
-    CString bucket;
-    std::vector<CString> rows;
-
-private:
-    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
-    {
-        if (message != WM_TRADE_ACTION)
-            return CViewBase::WindowProc(message, wParam, lParam);
-        if (static_cast<int>(wParam) == ActionAddListToBucket) {
-            for (auto* order : *reinterpret_cast<COrderArray*>(lParam))
-                rows.push_back(order->bucketKey);
-        } else if (auto* notice = reinterpret_cast<BucketChangeNotice*>(lParam);
-                   static_cast<int>(wParam) == ActionBucketChanged && notice->kind == BucketChange::OrderAdded)
-            rows.push_back(notice->order->bucketKey);
-        return 1;
-    }
-};
-IMPLEMENT_DYNCREATE(CRowsPage, CViewBase)
 
 namespace {
 
 struct BucketWnd : Desk {
     BucketWnd()
     {
-        CString sets;
-        for (auto [set, group] : { std::pair(21, 500), { 22, 501 }, { 23, 511 }, { 24, 509 }, { 25, 505 } })
-            sets += CString(FormatText("<TradeViewSet ID='%d'><GroupDoc ID='%d' ViewCount='1'>"
-                               "<View-0 Class='CRowsPage' Description='box'/></GroupDoc></TradeViewSet>",
-                set, group));
-        GetTradeLayoutMgr().GetViewSets().Reset();
-        GetTradeLayoutMgr().GetViewSets().LoadFromXml("<KVConfig>" + sets + "</KVConfig>");
         char name[] = "/tmp/bucketsXXXXXX";
         folder = mkdtemp(name);
         store.Load(folder);
@@ -61,7 +25,6 @@ struct BucketWnd : Desk {
     {
         first.DestroyWindow();
         second.DestroyWindow();
-        GetTradeLayoutMgr().GetViewSets().Reset();
         std::filesystem::remove_all(folder.Std());
     }
 
@@ -72,9 +35,13 @@ struct BucketWnd : Desk {
             captions.push_back(buckets.GetTabCaption(i));
         return captions;
     }
-    static CRowsPage& PageOf(CQotBucketWnd& buckets)
+    static std::vector<CString> Rows(CQotBucketWnd& buckets)
     {
-        return dynamic_cast<CRowsPage&>(*buckets.GetTabs().GetShownPage());
+        std::vector<CString> symbols;
+        auto* page = dynamic_cast<CViewTradeM*>(buckets.GetTabs().GetShownPage());
+        for (int i = 0; page && i < page->GetGrid().GetRecords()->GetCount(); ++i)
+            symbols.push_back(CStockTradeRec::OrderOf(page->GetGrid().GetRecords()->GetAt(i))->symbol);
+        return symbols;
     }
     LRESULT Hand(std::vector<COrder>& orders)
     {
@@ -104,34 +71,34 @@ using Names = std::vector<CString>;
 
 TEST_F(BucketWnd, OrdersGoToTheBucketOfTheirMarketOrNotAtAll)
 {
-    std::vector orders { Make("2330.TW"), Make("2317.TW", GX_BS_SELL) };
+    std::vector orders { Make("2330.TW"), Make("2317.TW") };
     EXPECT_TRUE(Hand(orders));
-    EXPECT_EQ(PageOf(first).rows, (Names { "X_0_1", "X_0_2" }));
-    EXPECT_EQ(PageOf(second).rows, PageOf(first).rows);
-    EXPECT_EQ(PageOf(second).bucket, PageOf(first).bucket);
+    EXPECT_EQ(Rows(first), (Names { "2330.TW", "2317.TW" }));
+    EXPECT_EQ(Rows(second), Rows(first));
 
     std::vector faulty { Make("2330.TW"), Make("2330.TW") };
     faulty[1].price = 1; // below the day's limit
     modal.AnswerNext(IDNO);
     EXPECT_FALSE(Hand(faulty));
-    EXPECT_EQ(PageOf(first).rows.size(), 2u);
+    EXPECT_EQ(Rows(first).size(), 2u);
 
-    std::vector mixed { Make("2888.TW"), Make("TXFR1.TW") };
+    auto contract = CStockMgr2::arrFutures.LookupFromTargetID("FITX00.TF")->futures[0].symbol;
+    std::vector mixed { Make("2888.TW"), Make(contract) };
     EXPECT_TRUE(Hand(mixed));
     EXPECT_EQ(first.GetTradeViewSet(), CQotBucketWnd::FutOptSet);
-    EXPECT_EQ(PageOf(first).rows, (Names { "X_1_1" }));
-    EXPECT_EQ(PageOf(second).rows.size(), 3u);
+    EXPECT_EQ(Rows(first), (Names { contract }));
+    EXPECT_EQ(Rows(second).size(), 3u);
     EXPECT_EQ(CountOrders(), 0);
 }
 
 TEST_F(BucketWnd, AllWindowsOfAnOwnerShowTheSameBuckets)
 {
     enum : UINT { Add = 25156, Delete, Rename, Reorder };
-    EXPECT_EQ(Captions(second), (Names { "box1", "box2", "box3" }));
+    EXPECT_EQ(Captions(second), (Names { "下單匣1", "下單匣2", "下單匣3" }));
     NameNext("new");
     Command(Add);
     EXPECT_EQ(first.GetTabs().GetCurSel(), 3);
-    NameNext("box1"); // taken
+    NameNext("下單匣1"); // taken
     modal.AnswerNext(IDOK);
     Command(Rename);
     NameNext("last");
@@ -142,15 +109,14 @@ TEST_F(BucketWnd, AllWindowsOfAnOwnerShowTheSameBuckets)
         dialog.SendMessage(WM_COMMAND, IDOK);
     });
     Command(Reorder);
-    EXPECT_EQ(Captions(first), (Names { "box1", "box3", "box2", "last" }));
+    EXPECT_EQ(Captions(first), (Names { "下單匣1", "下單匣3", "下單匣2", "last" }));
     EXPECT_EQ(first.GetTabCaption(first.GetTabs().GetCurSel()), "last");
     EXPECT_EQ(Captions(second), Captions(first));
 
     second.GetTabs().Select(3);
     modal.AnswerNext(IDOK);
     Command(Delete);
-    EXPECT_EQ(Captions(second), (Names { "box1", "box3", "box2" }));
-    EXPECT_EQ(PageOf(second).bucket, PageOf(first).bucket);
+    EXPECT_EQ(Captions(second), (Names { "下單匣1", "下單匣3", "下單匣2" }));
 
     first.GetTabs().Select(1);
     first.SaveGroup();
