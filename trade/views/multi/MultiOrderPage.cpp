@@ -123,8 +123,7 @@ std::vector<ZoltFieldReport> MultiOrderPage::MakeColumnTable() const
             .IconID = field == Tick ? PictureTick : -1,
             .Sortable = !isButton,
             .Alignment = isNumber ? AlignRight : AlignCenter,
-            .Editable = isEntered,
-            .ExtraFlag = !isEntered && !isButton });
+            .Editable = isEntered });
     }
     return table;
 }

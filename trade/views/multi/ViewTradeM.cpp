@@ -4,6 +4,7 @@
 #include "libs/qoReport/ActionCells.h"
 #include "libs/qoTrade/OrderUtil.h"
 #include "libs/qoTrade/TradeTexts.h"
+#include "platform/ctl/adapt.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/xml/PropExchange.h"
 #include "shell/Messages.h"
@@ -91,6 +92,7 @@ int CViewTradeM::OnCreate(CREATESTRUCT* create)
         placeholder->DestroyWindow();
     if (!m_grid.CreateWithColumns(*this))
         return -1;
+    ModifyStyleEx(0, WS_EX_FOLLOWSFRAME);
     FollowColorSet(m_grid);
     StockMgr()->AddNotifyWnd(m_hWnd);
     DealMgr()->GetForms().Add(m_hWnd);
@@ -199,9 +201,15 @@ void CViewTradeM::LayOut(CRect area)
     m_grid.MoveWindow(area);
 }
 
+void CViewTradeM::PaintBackground(CDC& dc, const CRect& area)
+{
+    dc.FillSolidRect(area, theme::Adapt(theme::Face));
+}
+
 LRESULT CViewTradeM::OnColorsChanged(WPARAM, LPARAM)
 {
     FollowColorSet(m_grid);
+    Invalidate();
     return 0;
 }
 
@@ -603,8 +611,10 @@ void CViewTradeM::ReplaceOrders(std::vector<COrder> orders)
         Remove(old);
         if (m_accountFilter.m_hWnd)
             m_accountFilter.SetCurSel(0);
-        for (auto& order : orders)
+        for (auto& order : orders) {
+            order.checked = true;
             GetStore()->AddOrder(m_hWnd, key, order, nullptr);
+        }
         ShowOrders();
     }
     if (leftOut)
