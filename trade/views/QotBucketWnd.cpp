@@ -4,6 +4,7 @@
 #include "libs/qoTrade/DealMgr.h"
 #include "libs/qoTrade/OrderUtil.h"
 #include "libs/qoTrade/TradeBar.h"
+#include "platform/ctl/adapt.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/core/PaintManager.h"
@@ -26,7 +27,7 @@ constexpr UINT BucketMenu = 25155, BarPicture = 25144;
 constexpr UINT TooManyTabsText = 38861, NameUsedText = 38862, LastTabText = 38863, DeleteText = 38864;
 constexpr UINT AddTitle = 38867, AddPrompt = 38868, RenameTitle = 38869, RenamePrompt = 38870;
 constexpr int MostTabs = 10, FirstTabs = 3;
-constexpr int RowHeight = 24, MarketWidth = 60, BarButtonWidth = 16;
+constexpr int RowHeight = 24, MarketWidth = 60, BarButtonWidth = 24;
 
 struct Market {
     UINT caption;
@@ -97,6 +98,7 @@ int CQotBucketWnd::OnCreate(CREATESTRUCT* create)
 {
     if (CTradeHostWnd::OnCreate(create) == -1 || !m_menus.LoadMenu(BucketMenu))
         return -1;
+    ModifyStyleEx(0, WS_EX_FOLLOWSFRAME);
     for (UINT i = 0; i < m_markets.size(); ++i) {
         auto& button = m_markets[i];
         button.Create(GetString(Markets[i].caption), WS_CHILD, CRect(), this, FirstMarketButton + i);
@@ -105,6 +107,7 @@ int CQotBucketWnd::OnCreate(CREATESTRUCT* create)
     }
     m_barButton.Create("", WS_CHILD, CRect(), this, BarButton);
     m_barButton.SetXButtonStyle(xtpButtonFlat);
+    m_barButton.SetBorderGap(0);
     m_barButton.SetBitmap({ 16, 16 }, BarPicture);
     GetBuckets().SetMenu(m_menus.GetSubMenu(0));
     GetBuckets().SetCommandTarget(this);
@@ -132,7 +135,7 @@ CRect CQotBucketWnd::PlaceOwnRow(CRect area)
 {
     CRect place(area.left, area.top, area.left + MarketWidth, area.top + RowHeight);
     for (int set = StockSet; auto& button : m_markets) {
-        bool isShown = !m_isHosted && IsSetSupported(set);
+        bool isShown = !m_host && IsSetSupported(set);
         button.ShowWindow(isShown ? SW_SHOWNA : SW_HIDE);
         button.SetChecked(set++ == m_setId);
         if (!isShown)
@@ -140,10 +143,10 @@ CRect CQotBucketWnd::PlaceOwnRow(CRect area)
         button.MoveWindow(place);
         place.OffsetRect(MarketWidth, 0);
     }
-    bool hasRoom = !m_isHosted && GetTradeBar() && place.left + BarButtonWidth <= area.right;
+    bool hasRoom = !m_host && GetTradeBar() && place.left + BarButtonWidth <= area.right;
     m_barButton.ShowWindow(hasRoom ? SW_SHOWNA : SW_HIDE);
     m_barButton.MoveWindow(area.right - BarButtonWidth, area.top, BarButtonWidth, RowHeight);
-    if (!m_isHosted)
+    if (!m_host)
         area.top = std::min(area.bottom, area.top + RowHeight);
     return area;
 }
@@ -157,7 +160,7 @@ void CQotBucketWnd::OnContextMenu(CWnd*, CPoint screen)
 
 void CQotBucketWnd::SelectTradeViewSet(int setId)
 {
-    if (!m_isHosted && DealMgr()->IsConnected()) {
+    if (!m_host && DealMgr()->IsConnected()) {
         for (int set = StockSet; !IsSetSupported(setId) && set <= OddLotSet; ++set)
             setId = set;
     }
@@ -175,7 +178,7 @@ void CQotBucketWnd::SelectTradeViewSet(int setId)
 // The page that the user has chosen in the bar stays when it is one of this market.
 void CQotBucketWnd::ShowBarOfSet(const CTradeViewSetItem& set)
 {
-    if (m_isHosted || !set.TradeBar)
+    if (m_host || !set.TradeBar)
         return DestroyOrderBar();
     if (!GetTradeBar() && !CreateOrderBar(set.TradeBarLayout, set.TradeBarType, CTradeBar::InBucket))
         return;

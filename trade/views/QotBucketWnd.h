@@ -18,7 +18,8 @@ public:
     ~CQotBucketWnd() override { DestroyWindow(); }
 
     void SetInstance(const CString& inst) { m_inst = inst; } // whose buckets
-    void SetHostedInFolder(BOOL isHosted) { m_isHosted = isHosted; } // the buckets alone; for the next set
+    // For the next set: the buckets alone, filled from the order bar of the window around the folder page.
+    void SetHostedInFolder(CQotViewInterface* host) { m_host = host; }
 
     void SelectTradeViewSet(int setId);
     int GetTradeViewSet() const { return m_setId; }
@@ -27,6 +28,7 @@ public:
     static int GetSetOfGroup(int group); // a TradeGroup
     static int GetSetOfOrder(const COrder& order, int current);
 
+    CTradeBar* GetTradeBar() override { return m_host ? m_host->GetTradeBar() : CTradeHostWnd::GetTradeBar(); }
     void SetPendingOrders(COrderArray* orders) override { TakeOrders(orders); }
     int ShowOrderBucketPage(int, LPARAM) override { return 0; }
 
@@ -66,7 +68,7 @@ private:
 
     CString m_inst;
     int m_setId = NoSet;
-    BOOL m_isHosted = FALSE;
+    CQotViewInterface* m_host = nullptr;
     bool m_showsBar = true;
     std::array<CXTButton, 5> m_markets;
     CXTButton m_barButton;

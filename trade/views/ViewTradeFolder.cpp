@@ -7,6 +7,7 @@ IMPLEMENT_DYNCREATE(CViewTradeFolder, CViewStrategyTitleBase)
 BEGIN_MESSAGE_MAP(CViewTradeFolder, CViewStrategyTitleBase)
 ON_WM_CREATE()
 ON_WM_DESTROY()
+ON_WM_SHOWWINDOW()
 ON_MESSAGE(WM_TRADE_ACTION, OnTradeAction)
 END_MESSAGE_MAP()
 
@@ -27,7 +28,7 @@ int CViewTradeFolder::OnCreate(CREATESTRUCT* create)
         return -1;
     auto* frame = GetQotViewFace() ? GetQotViewFace()->GetMainFrame(this) : nullptr;
     m_buckets.SetInstance(CString(FormatText("%d", frame ? frame->FrameNumber() : 0)));
-    m_buckets.SetHostedInFolder(TRUE);
+    m_buckets.SetHostedInFolder(GetQotViewFace());
     return 0;
 }
 
@@ -45,6 +46,13 @@ void CViewTradeFolder::OnInitialUpdate()
     int set = CQotBucketWnd::GetSetOfGroup(GetQotViewFace() ? GetQotViewFace()->GetGroupIndex() : GroupNone);
     if (set != CQotBucketWnd::NoSet)
         m_buckets.SelectTradeViewSet(set);
+}
+
+// While the orders are shown, the bar above collects for them.
+void CViewTradeFolder::OnShowWindow(BOOL isShown, UINT status)
+{
+    if (auto* page = m_buckets.GetTabs().GetShownPage(); page && status == 0)
+        page->ShowWindow(isShown ? SW_SHOWNA : SW_HIDE);
 }
 
 LRESULT CViewTradeFolder::OnTradeAction(WPARAM action, LPARAM payload)

@@ -17,6 +17,7 @@ private:
     void LayOut(CRect area) override { LayoutFooterArea(area, &m_buckets, nullptr, 0); }
     int OnCreate(CREATESTRUCT* create);
     void OnDestroy();
+    void OnShowWindow(BOOL isShown, UINT status);
     LRESULT OnTradeAction(WPARAM action, LPARAM payload);
 
     CQotBucketWnd m_buckets;

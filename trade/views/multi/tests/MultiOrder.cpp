@@ -253,7 +253,8 @@ TEST_F(MultiOrder, PagesOfOneBucketShowTheSameOrdersAndEachEditIsStored)
 
     auto* filter = static_cast<CComboBox*>(page.GetDlgItem(CViewTradeM::AccountFilter));
     filter->SetCurSel(2);
-    page.SendMessage(WM_COMMAND, MAKEWPARAM(CViewTradeM::AccountFilter, CBN_SELCHANGE), reinterpret_cast<LPARAM>(filter->m_hWnd));
+    page.SendMessage(
+        WM_COMMAND, MAKEWPARAM(CViewTradeM::AccountFilter, CBN_SELCHANGE), reinterpret_cast<LPARAM>(filter->m_hWnd));
     EXPECT_EQ(SymbolsIn(page), (std::vector { others.symbol }));
     EXPECT_EQ(stored().GetSize(), 2);
 

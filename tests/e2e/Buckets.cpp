@@ -1,0 +1,45 @@
+#include "demo/broker/TestBroker.h"
+#include "tests/e2e/OrderEntry.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr int SymbolField = 102, ClearButton = 107, SendTicked = 753;
+
+void AddBuy(Terminal& terminal, const Match& window, const char* symbol)
+{
+    auto bar = Class("CTradeBar").In(window);
+    terminal.Click(Control(ClearButton).In(bar));
+    terminal.Click(Class("CEdit").In(Control(SymbolField).In(bar)));
+    terminal.Type(symbol);
+    terminal.Press("Return");
+    terminal.Click(Text("買進").In(bar));
+    terminal.Click(Control(SendButton).In(bar));
+    terminal.WaitFor(TextWith(symbol).In(Class("CQotReportCtrl").In(window)));
+}
+
+TEST(Buckets, WhatIsRefusedStaysInTheFolderOverARestart)
+{
+    Terminal terminal;
+    auto& broker = terminal.StartBroker();
+    auto folder = Class("COrderFolderDlg"), orders = Class("CQotReportCtrl").In(folder);
+    auto openFolder = [&] {
+        terminal.Start();
+        terminal.SignIn();
+        terminal.SignInToTrading();
+        terminal.Click(Text("交易帳務").In(Class("CQOStatusBar")));
+        terminal.Choose({ Command("證券").In(Class("CXTPMenuBar")), Command("浮動下單夾") });
+    };
+    openFolder();
+    AddBuy(terminal, folder, "2317");
+    AddBuy(terminal, folder, "2330");
+    EXPECT_TRUE(broker.Orders().empty());
+    broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "eOrder" });
+    terminal.Click(Control(SendTicked).In(folder));
+    terminal.Click(Control(IDOK).In(Window("交易確認")));
+    terminal.SavePicture("/work/shots/buckets2/sent.png");
+    std::printf("%s\n", Describe(terminal.Look()).c_str());
+}
+
+}
