@@ -35,11 +35,26 @@ TEST(Buckets, WhatIsRefusedStaysInTheFolderOverARestart)
     AddBuy(terminal, folder, "2317");
     AddBuy(terminal, folder, "2330");
     EXPECT_TRUE(broker.Orders().empty());
-    broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "eOrder" });
+    broker.SetFault({ .kind = broker::FaultKind::Error, .page = "eOrder" }); // the first of them
     terminal.Click(Control(SendTicked).In(folder));
     terminal.Click(Control(IDOK).In(Window("交易確認")));
+    terminal.WaitUntilGone(TextWith("2330").In(orders));
+    terminal.WaitFor(TextWith("2317").In(orders));
     terminal.SavePicture("/work/shots/buckets2/sent.png");
-    std::printf("%s\n", Describe(terminal.Look()).c_str());
+    EXPECT_EQ(terminal.Quit(), 0);
+
+    openFolder();
+    terminal.WaitFor(TextWith("2317").In(orders));
+    EXPECT_FALSE(terminal.Shows(TextWith("2330").In(orders)));
+    EXPECT_EQ(broker.Orders().size(), 1u);
+    terminal.Press("Escape");
+    terminal.Choose({ Command("證券").In(Class("CXTPMenuBar")), Command("證券下單暫存匣") });
+    terminal.WaitFor(Text("下單匣1").In(Class("CViewTradeFolder")));
+    AddBuy(terminal, Class("CQotView"), "2888");
+    terminal.SavePicture("/work/shots/buckets2/page.png");
+    terminal.Click(Text("委託回報").In(Class("CQotView")));
+    terminal.WaitFor(Text("下單").In(Class("CTradeBar")));
+    EXPECT_EQ(terminal.Quit(), 0);
 }
 
 }

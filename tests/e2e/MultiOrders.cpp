@@ -2,12 +2,12 @@
 #include "platform/file/file.h"
 #include "tests/e2e/harness/Terminal.h"
 
-#include <filesystem>
 #include <gtest/gtest.h>
 
 namespace {
 
 constexpr int SendButton = 753, ImportButton = 758;
+constexpr int SymbolBox = 102, AddButton = 106, SideBox = 125; // of the order bar
 constexpr auto OrdersFile = R"(<?xml version="1.0" encoding="utf-8"?>
 <QamOrdersFile><Orders>
 <Order ID="2330.TW" BS="B" Vol="1000" Price="900" AName="9800-0000017 模擬證券 示範一號"/>
@@ -41,19 +41,27 @@ TEST(MultiOrders, AfterAKillInTheMiddleOfSendingOnlyWhatWasRefusedRemains)
     terminal.Type(file);
     terminal.Press("Return");
     terminal.WaitFor(TextWith("2888").In(Page));
-    terminal.SavePicture("/work/shots/multiorder/e2e-imported.png");
+
+    auto bar = Class("CTradeBar");
+    terminal.Click(Control(SymbolBox).In(bar));
+    terminal.Type("2317");
+    terminal.Press("Return");
+    auto side = terminal.WaitFor(Control(SideBox).In(bar)).rect;
+    terminal.ClickAt({ side.left + side.Width() / 4, side.CenterPoint().y });
+    terminal.Click(Control(AddButton).In(bar));
+    terminal.WaitFor(TextWith("2317").In(Page));
+    EXPECT_TRUE(broker.Orders().empty());
 
     broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "30000", .page = "*order*" });
     terminal.Click(Control(SendButton).In(Page));
     terminal.Click(Control(IDOK).In(Window("交易確認")));
-    terminal.WaitUntil("the orders", [&] { return broker.Orders().size() == 2; });
+    terminal.WaitUntil("the orders", [&] { return broker.Orders().size() == 3; });
     terminal.Kill();
     terminal.Start();
     OpenPage(terminal);
-    terminal.SavePicture("/work/shots/multiorder/e2e-again.png");
     terminal.WaitFor(TextWith("委託失敗").In(Page));
-    terminal.WaitUntilGone(TextWith("2330").In(Page));
-    terminal.SavePicture("/work/shots/multiorder/e2e-settled.png");
-    EXPECT_EQ(broker.Orders().size(), 2u);
+    for (auto* accepted : { "2330", "2317" })
+        terminal.WaitUntilGone(TextWith(accepted).In(Page));
+    EXPECT_EQ(broker.Orders().size(), 3u);
     EXPECT_EQ(terminal.Quit(), 0);
 }

@@ -46,6 +46,14 @@ std::vector<COrder> TakeOrders(COrderArray* orders)
     return values;
 }
 
+std::vector<COrder> CopyOrders(const COrderArray& orders)
+{
+    std::vector<COrder> copies;
+    for (auto* order : orders)
+        copies.push_back(*order);
+    return copies;
+}
+
 void ListOrders(std::vector<COrder>& orders, COrderArray& list)
 {
     for (auto& order : orders)

@@ -106,4 +106,5 @@ protected:
 
 // Orders that were given in an array, by value; the array and its orders are deleted.
 std::vector<COrder> TakeOrders(COrderArray* orders);
+std::vector<COrder> CopyOrders(const COrderArray& orders); // which stay the caller's
 void ListOrders(std::vector<COrder>& orders, COrderArray& list);

@@ -102,6 +102,11 @@ CRuntimeClass* ClassOf(OrderField field)
 
 }
 
+bool MultiOrderPage::IsFor(GX_DEAL market) const
+{
+    return barType == BarFutures ? AccountKindOf(market) == GX_ACCOUNT_FUTOPT : market == GetMarket();
+}
+
 int MultiOrderPage::FindColumn(OrderField field) const
 {
     auto found = std::ranges::find(columns, field, &OrderColumn::field);

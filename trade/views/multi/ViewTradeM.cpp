@@ -2,14 +2,13 @@
 
 #include "libs/qoCommon/Common.h"
 #include "libs/qoReport/ActionCells.h"
-#include "libs/qoTrade/OrderUtil.h"
-#include "libs/qoTrade/TradeTexts.h"
 #include "platform/ctl/adapt.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/xml/PropExchange.h"
 #include "shell/Messages.h"
 #include "trade/records/GridColors.h"
 #include "trade/views/multi/OrderEdits.h"
+#include "trade/views/multi/OrderIntake.h"
 #include "trade/views/OrdersFile.h"
 #include "trade/views/TradeHost.h"
 #include "util/ProgramLog.h"
@@ -22,28 +21,11 @@ constexpr UINT WM_FIT_GRID = WM_USER + 0x273; // posted, so that a batch of chan
 
 constexpr UINT ChooseOrdersText = 37462, DeleteText = 37463, WrongFileText = 52689, LeftOutText = 45170,
                NotWrittenText = 45171;
-constexpr UINT MayNotSellFirstText = 64638, SellFirstText = 64639;
 constexpr int FixedPricePage = 2; // view data
-
-BucketType BucketTypeOf(GX_DEAL market)
-{
-    return market == GX_DEAL_EMERGING                ? BucketEmerging
-        : market == GX_DEAL_OVERSEAS                 ? BucketOverseas
-        : AccountKindOf(market) == GX_ACCOUNT_FUTOPT ? BucketFutOpt
-                                                     : BucketStock;
-}
 
 CQNVStockTradeRec* RowOf(const XTP_NM_REPORTRECORDITEM& notice)
 {
     return notice.row ? static_cast<CQNVStockTradeRec*>(notice.row->GetRecord()) : nullptr;
-}
-
-std::vector<COrder> CopyOrders(const COrderArray& orders)
-{
-    std::vector<COrder> copies;
-    for (auto* order : orders)
-        copies.push_back(*order);
-    return copies;
 }
 
 }
@@ -77,6 +59,7 @@ END_MESSAGE_MAP()
 CViewTradeM::CViewTradeM(const MultiOrderPage& page)
     : CViewTrade(page.templateId, page.barType)
     , m_page(page)
+    , m_bucket(*this, page.GetMarket())
     , m_grid(page)
 {
     GetOwnBar().m_isMultiOrder = 1;
@@ -104,8 +87,7 @@ void CViewTradeM::OnDestroy()
     TurnHostBar(false);
     StockMgr()->RemoveNotifyWnd(m_hWnd);
     DealMgr()->GetForms().Remove(m_hWnd);
-    if (auto* store = GetStore())
-        store->RemoveListener(m_hWnd);
+    m_bucket.Follow(false);
     CViewTrade::OnDestroy();
 }
 
@@ -126,8 +108,8 @@ void CViewTradeM::TurnHostBar(bool collects)
 void CViewTradeM::OnInitialUpdate()
 {
     CViewTrade::OnInitialUpdate();
-    if (auto* bucket = FindBucket())
-        CheckDlgButton(KeepBox, bucket->KeepOrder != 0);
+    if (auto keeps = m_bucket.KeepsOrders())
+        CheckDlgButton(KeepBox, *keeps);
 }
 
 void CViewTradeM::SetViewData(int data)
@@ -137,7 +119,8 @@ void CViewTradeM::SetViewData(int data)
     DealMgr()->GetTradeDefault(defaults);
     m_grid.ShowField(OrderField::LongValid, defaults.allowsLongValid);
     m_grid.ShowField(OrderField::Condition, !DealMgr()->IsTradeSimType() || m_page.GetMarket() != GX_DEAL_STOCK);
-    m_grid.ShowField(OrderField::Price, data != FixedPricePage);
+    for (auto field : { OrderField::Session, OrderField::Price })
+        m_grid.ShowField(field, data != FixedPricePage);
     bool hasMarketPrice
         = data != FixedPricePage && m_page.GetMarket() != GX_DEAL_OVERSEAS && m_page.GetMarket() != GX_DEAL_EMERGING;
     if (auto* button = GetDlgItem(ToMarketButton)) {
@@ -222,6 +205,8 @@ void CViewTradeM::FitLater()
 LRESULT CViewTradeM::OnFit(WPARAM, LPARAM)
 {
     m_isFitPending = false;
+    if (std::exchange(m_isOutOfDate, false))
+        FillGrid();
     m_grid.Populate();
     m_grid.AdjustColWidth();
     return 0;
@@ -229,47 +214,26 @@ LRESULT CViewTradeM::OnFit(WPARAM, LPARAM)
 
 // ---- The bucket ---------------------------------------------------------------------------------------------------
 
-CBucketOrderMgr* CViewTradeM::GetStore() const
-{
-    return GetQotViewFace() ? GetQotViewFace()->GetBucketOrderMgr() : nullptr;
-}
-
-// Buckets go when the store is loaded anew, so it is looked up each time.
-CBucketTabItem* CViewTradeM::FindBucket(bool creates)
-{
-    auto* store = GetStore();
-    if (!store)
-        return nullptr;
-    store->AddListener(m_hWnd);
-    if (!m_tabKey.IsEmpty())
-        return store->FindTab(m_tabKey);
-    CString owner = FormatText("View-%d", GetQotViewFace()->GetGroupIndex());
-    auto type = BucketTypeOf(m_page.GetMarket());
-    if (auto own = store->GetGroupTabs(owner, type); !own.empty())
-        return own.front();
-    auto* made = creates ? store->AddTab(m_hWnd, owner, type, 0, owner) : nullptr;
-    if (made)
-        store->SetKeepOrder(made->Key, static_cast<int>(IsDlgButtonChecked(KeepBox)));
-    return made;
-}
-
 void CViewTradeM::ShowBucket(const CString& tabKey)
 {
-    m_tabKey = tabKey;
+    m_bucket.SetKey(tabKey);
     ShowOrders();
 }
 
 void CViewTradeM::ShowOrders()
 {
-    m_grid.Clear();
-    COrderArray orders;
-    if (auto* bucket = DealMgr()->IsConnected() ? FindBucket() : nullptr)
-        bucket->GetOrders(&orders);
-    for (auto* order : orders) {
-        if (IsShown(*order))
-            m_grid.Put(*order);
-    }
+    m_isOutOfDate = true;
     OnFit(0, 0);
+}
+
+void CViewTradeM::FillGrid()
+{
+    m_bucket.Follow(true);
+    m_grid.Clear();
+    for (auto& order : DealMgr()->IsConnected() ? m_bucket.GetOrders() : std::vector<COrder>()) {
+        if (IsShown(order))
+            m_grid.Put(order);
+    }
 }
 
 bool CViewTradeM::IsShown(const COrder& order) const
@@ -278,19 +242,19 @@ bool CViewTradeM::IsShown(const COrder& order) const
     return !account || order.account == account->id;
 }
 
-void CViewTradeM::Store(CQNVStockTradeRec& row)
+void CViewTradeM::ShowAllAccounts()
 {
-    auto* bucket = FindBucket();
-    if (bucket && !GetStore()->UpdateOrder(m_hWnd, bucket->Key, row.Order()))
-        ShowOrders(); // it is being sent, or has gone
+    if (m_accountFilter.m_hWnd)
+        m_accountFilter.SetCurSel(0);
+    ShowOrders();
 }
 
-void CViewTradeM::Remove(const std::vector<COrder>& orders)
+void CViewTradeM::Store(const COrder& order)
 {
-    for (auto& order : orders) {
-        if (auto* bucket = FindBucket())
-            GetStore()->RemoveOrder(m_hWnd, bucket->Key, order);
-    }
+    if (m_bucket.Update(order))
+        return;
+    m_isOutOfDate = true;
+    FitLater();
 }
 
 LRESULT CViewTradeM::OnBucketNotice(WPARAM notice, LPARAM)
@@ -301,12 +265,10 @@ LRESULT CViewTradeM::OnBucketNotice(WPARAM notice, LPARAM)
 
 void CViewTradeM::OnBucketChanged(const BucketChangeNotice& notice)
 {
-    if (!notice.tab || notice.tab != FindBucket())
+    if (!notice.order || !m_bucket.Is(notice.tab))
         return;
     if (notice.kind == BucketChange::OrderRemoved)
         RemoveOrderRecord(m_grid, notice.order->bucketKey);
-    else if (notice.kind != BucketChange::OrderAdded && notice.kind != BucketChange::OrderUpdated)
-        return;
     else if (IsShown(*notice.order))
         m_grid.Put(*notice.order);
     FitLater();
@@ -323,67 +285,29 @@ void CViewTradeM::SetOrder(COrderArray* orders)
 bool CViewTradeM::Take(std::vector<COrder> orders)
 {
     // The window of the buckets has put them there already.
-    std::erase_if(orders, [&](auto& order) { return !order.bucketKey.IsEmpty() && m_grid.Find(order.bucketKey); });
+    auto stored = m_bucket.GetOrders();
+    std::erase_if(orders, [&](auto& order) {
+        return !order.bucketKey.IsEmpty() && std::ranges::count(stored, order.bucketKey, &COrder::bucketKey) > 0;
+    });
     if (orders.empty())
         return true;
-    WindowGuard alive(this);
-    if (!CheckOrderCount(m_grid, static_cast<int>(orders.size())) || !Prepare(orders) || !alive)
+    if (!CheckOrderCount(m_grid, static_cast<int>(orders.size())) || !AdmitOrders(*this, m_page, orders))
         return false;
-    OfferToSellFirst(orders);
-    auto* bucket = alive ? FindBucket(true) : nullptr;
-    if (!bucket)
-        return false;
-    if (!std::ranges::all_of(orders, [&](auto& order) { return IsShown(order); })) {
-        m_accountFilter.SetCurSel(0);
-        ShowOrders();
-    }
+    if (!std::ranges::all_of(orders, [&](auto& order) { return IsShown(order); }))
+        ShowAllAccounts();
+    return Add(std::move(orders));
+}
+
+bool CViewTradeM::Add(std::vector<COrder> orders)
+{
     for (auto& order : orders) {
+        if (GetViewData() == FixedPricePage)
+            Choose(order, OrderField::Session, GX_TT_FIXED, m_page);
         order.checked = true;
-        GetStore()->AddOrder(m_hWnd, bucket->Key, order, nullptr);
     }
-    return !orders.empty();
-}
-
-bool CViewTradeM::Prepare(std::vector<COrder>& orders)
-{
-    WindowGuard alive(this);
-    for (auto order = orders.begin(); order != orders.end();) {
-        bool isTaken = MayKeep(*order) && (m_page.judgesEachOrder ? CheckOrder(*order) : PrepareOrder(*order));
-        if (!alive || (!isTaken && !m_page.judgesEachOrder))
-            return false;
-        order = isTaken ? order + 1 : orders.erase(order);
-    }
-    return !orders.empty();
-}
-
-bool CViewTradeM::MayKeep(const COrder& order)
-{
-    if (AccountKindOf(order.market) != AccountKindOf(m_page.GetMarket())) {
-        qoShowMessageStr(
-            this, COrderUtil::OrderCheckErrorString(ORDER_WRONG_MARKET, order.symbol), MB_OK | MB_ICONWARNING);
-        return false;
-    }
-    if (!m_page.asksToSellFirst || order.orderType != GX_OT_SELLFIRST || MaySellFirst(order))
-        return true;
-    qoShowMessage(this, MayNotSellFirstText, MB_OK | MB_ICONWARNING, order.account, order.symbol);
-    return false;
-}
-
-bool CViewTradeM::AsksToSellFirst()
-{
-    return qoShowMessage(this, SellFirstText, MB_YESNO | MB_ICONQUESTION) == IDYES;
-}
-
-// Whoever declines keeps the sale as it came.
-void CViewTradeM::OfferToSellFirst(std::vector<COrder>& orders)
-{
-    auto mayTurn = [](auto& order) { return order.orderType == GX_OT_CASH && MaySellFirst(order); };
-    if (!m_page.asksToSellFirst || std::ranges::none_of(orders, mayTurn) || !AsksToSellFirst())
-        return;
-    for (auto& order : orders) {
-        if (mayTurn(order))
-            order.orderType = GX_OT_SELLFIRST;
-    }
+    if (!m_bucket.KeepsOrders()) // it is made now, and begins with the page's box
+        OnKeepBox();
+    return m_bucket.Add(orders);
 }
 
 // ---- Sending ------------------------------------------------------------------------------------------------------
@@ -413,15 +337,13 @@ bool CViewTradeM::CheckAll(const std::vector<COrder>& orders)
 // The store keeps what isn't accepted, and tells the page of each.
 void CViewTradeM::Send(std::vector<COrder> orders)
 {
-    auto* bucket = FindBucket();
-    if (!bucket || !CheckAll(orders))
+    if (!CheckAll(orders))
         return;
-    COrderArray list;
-    ListOrders(orders, list);
     int opensReport = 0;
     WindowGuard alive(this);
-    bool isSent = GetStore()->SendOrders(bucket->Key, list, &opensReport, GetOwner(), this);
-    if (alive && isSent && opensReport)
+    bool isSent = m_bucket.Send(orders, opensReport);
+    auto isAccepted = [](auto& order) { return order.GetOutcome() == OrderOutcome::Accepted; };
+    if (isSent && alive && opensReport && std::ranges::all_of(orders, isAccepted)) // else the user has work here
         ShowReportOf(orders.front());
 }
 
@@ -433,12 +355,27 @@ void CViewTradeM::OnSend()
 
 // ---- What the user does -------------------------------------------------------------------------------------------
 
-// A held key must not send again what stays after sending.
 BOOL CViewTradeM::PreTranslateMessage(MSG* message)
 {
+    return IsIdleRepeat(*message) || IsStrayPress(*message) || CViewTrade::PreTranslateMessage(message);
+}
+
+// A held key must not send again what stays after sending.
+bool CViewTradeM::IsIdleRepeat(const MSG& message) const
+{
     constexpr LPARAM IsRepeated = 1 << 30;
-    bool isHeld = message->message == WM_KEYDOWN && message->wParam == VK_RETURN && (message->lParam & IsRepeated);
-    return isHeld || CViewTrade::PreTranslateMessage(message);
+    return message.message == WM_KEYDOWN && message.wParam == VK_RETURN && (message.lParam & IsRepeated);
+}
+
+// A press ends what is being typed. If that is refused it does nothing more, or it could send the old number.
+bool CViewTradeM::IsStrayPress(const MSG& message)
+{
+    WindowGuard alive(this);
+    if (message.message != WM_LBUTTONDOWN || message.hwnd == ::GetFocus() || m_grid.GetEditor()->Commit())
+        return !alive;
+    if (alive)
+        m_grid.GetEditor()->Cancel();
+    return true;
 }
 
 void CViewTradeM::OnRowButton(NMHDR* header, LRESULT*)
@@ -483,7 +420,7 @@ void CViewTradeM::OnEdited(CQNVStockTradeRec& row, OrderField field)
     if (auto& order = row.Order(); field == OrderField::Side && !wasSale && m_page.asksToSellFirst
         && order.orderType == GX_OT_CASH && MaySellFirst(order)) {
         WindowGuard alive(this);
-        bool sellsFirst = AsksToSellFirst();
+        bool sellsFirst = AskToSellFirst(*this);
         auto* asked = alive ? m_grid.Find(key) : nullptr;
         if (!asked)
             return;
@@ -493,7 +430,7 @@ void CViewTradeM::OnEdited(CQNVStockTradeRec& row, OrderField field)
             asked->Order().SetSide(GX_BS_BUY); // as it was
         asked->Show();
     }
-    Store(*m_grid.Find(key));
+    Store(m_grid.Find(key)->Order());
 }
 
 void CViewTradeM::OnRowAction(CQNVStockTradeRec& row, UINT action)
@@ -504,11 +441,11 @@ void CViewTradeM::OnRowAction(CQNVStockTradeRec& row, UINT action)
         Send({ order });
     else if (action == RowDelete) {
         if (qoShowMessage(this, DeleteText, MB_YESNO | MB_ICONQUESTION) == IDYES && alive)
-            Remove({ order });
+            m_bucket.Remove({ order });
     } else if (action == RowChangeSymbol && row.IsOpen() && ChooseProduct(*this, order) && alive) {
         if (auto* changed = m_grid.Find(order.bucketKey)) {
             changed->SetTo(order);
-            Store(*changed);
+            Store(order);
         }
     }
 }
@@ -518,7 +455,7 @@ void CViewTradeM::TickAll(bool isTicked)
     for (auto* row : m_grid.GetOrderRows()) {
         m_grid.CheckItem(row, GetCheckAllColumn(), isTicked);
         if (row->ReadCell(OrderField::Tick))
-            Store(*row);
+            Store(row->Order());
     }
 }
 
@@ -529,7 +466,7 @@ void CViewTradeM::OnToMarket()
             continue;
         SetToMarket(row->Order());
         row->Show();
-        Store(*row);
+        Store(row->Order());
     }
 }
 
@@ -540,13 +477,12 @@ void CViewTradeM::OnDelete()
     if (ticked.empty())
         qoShowMessage(this, ChooseOrdersText, MB_OK | MB_ICONEXCLAMATION);
     else if (qoShowMessage(this, DeleteText, MB_YESNO | MB_ICONQUESTION) == IDYES && alive)
-        Remove(ticked);
+        m_bucket.Remove(ticked);
 }
 
 void CViewTradeM::OnKeepBox()
 {
-    if (auto* bucket = FindBucket())
-        GetStore()->SetKeepOrder(bucket->Key, static_cast<int>(IsDlgButtonChecked(KeepBox)));
+    m_bucket.SetKeepsOrders(IsDlgButtonChecked(KeepBox));
 }
 
 // ---- Files --------------------------------------------------------------------------------------------------------
@@ -575,48 +511,21 @@ void CViewTradeM::OnImport()
         qoShowMessage(this, WrongFileText, MB_OK | MB_ICONWARNING);
 }
 
-// The file may come from another login: its accounts are found by what they are called.
-bool CViewTradeM::FitsHere(COrder& order) const
-{
-    auto* service = DealMgr()->GetTradeService();
-    bool isOfMarket = m_page.barType == BarFutures ? AccountKindOf(order.market) == GX_ACCOUNT_FUTOPT
-                                                   : order.market == m_page.GetMarket();
-    bool isKnown = COrderUtil::IsValidSymbol(order.symbol)
-        && (!order.HasTwoLegs() || COrderUtil::IsValidSymbol(order.legSymbol));
-    if (!service || !isOfMarket || !isKnown || (!m_page.importsStrategyLegs && (order.state & ORDER_STRATEGYLEG)))
-        return false;
-    auto accounts = service->GetAccountsFor(order.market);
-    auto account = std::ranges::find(accounts, order.accountText, [](auto* one) { return CString(one->dispId); });
-    if (account == accounts.end())
-        return false;
-    order.SetAccount(**account);
-    order.TSID = DealMgr()->GetActServiceTSID();
-    return PrepareOrder(order);
-}
-
 // Nothing is lost to a file without an order for this page, nor what the broker may have.
 void CViewTradeM::ReplaceOrders(std::vector<COrder> orders)
 {
-    auto leftOut = static_cast<int>(std::erase_if(orders, [&](auto& order) { return !FitsHere(order); }));
+    auto count = orders.size();
+    KeepOrdersOfPage(m_page, orders);
+    auto leftOut = static_cast<int>(count - orders.size());
     if (orders.empty()) {
         qoShowMessage(this, WrongFileText, MB_OK | MB_ICONWARNING);
         return;
     }
-    if (auto* bucket = FindBucket(true)) {
-        auto key = bucket->Key;
-        COrderArray list;
-        bucket->GetOrders(&list);
-        auto old = CopyOrders(list);
-        std::erase_if(old, [](auto& order) { return order.GetOutcome() == OrderOutcome::Unclear; });
-        Remove(old);
-        if (m_accountFilter.m_hWnd)
-            m_accountFilter.SetCurSel(0);
-        for (auto& order : orders) {
-            order.checked = true;
-            GetStore()->AddOrder(m_hWnd, key, order, nullptr);
-        }
-        ShowOrders();
-    }
+    auto old = m_bucket.GetOrders();
+    std::erase_if(old, [](auto& order) { return order.GetOutcome() == OrderOutcome::Unclear; });
+    m_bucket.Remove(old);
+    ShowAllAccounts();
+    Add(std::move(orders));
     if (leftOut)
         qoShowMessage(this, LeftOutText, MB_OK | MB_ICONWARNING, leftOut);
 }

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "trade/views/AccountBox.h"
-#include "trade/views/BucketOrderMgr.h"
 #include "trade/views/BucketPage.h"
 #include "trade/views/multi/MultiOrderGrid.h"
+#include "trade/views/multi/PageBucket.h"
 #include "trade/views/ViewTrade.h"
 
 // A page on which orders are collected, edited and sent together. Its rows mirror a bucket of the store: every change
@@ -49,33 +49,26 @@ protected:
 
 private:
     void TurnHostBar(bool collects);
+    bool IsIdleRepeat(const MSG& message) const;
+    bool IsStrayPress(const MSG& message);
 
-    // The bucket
-    CBucketOrderMgr* GetStore() const;
-    CBucketTabItem* FindBucket(bool creates = false);
     void ShowOrders();
+    void FillGrid();
     bool IsShown(const COrder& order) const;
-    void Store(CQNVStockTradeRec& row);
-    void Remove(const std::vector<COrder>& orders);
+    void ShowAllAccounts();
+    void Store(const COrder& order);
     void OnBucketChanged(const BucketChangeNotice& notice);
     LRESULT OnBucketNotice(WPARAM notice, LPARAM);
     void FitLater();
     LRESULT OnFit(WPARAM, LPARAM);
 
-    // Orders handed over
     bool Take(std::vector<COrder> orders);
-    bool Prepare(std::vector<COrder>& orders);
-    bool MayKeep(const COrder& order);
-    void OfferToSellFirst(std::vector<COrder>& orders);
-    bool AsksToSellFirst();
+    bool Add(std::vector<COrder> orders);
     void ReplaceOrders(std::vector<COrder> orders);
-    bool FitsHere(COrder& order) const;
 
-    // Sending
     bool CheckAll(const std::vector<COrder>& orders);
     void Send(std::vector<COrder> orders);
 
-    // What the user does
     void OnRowAction(CQNVStockTradeRec& row, UINT action);
     void OnEdited(CQNVStockTradeRec& row, OrderField field);
     void OnRowButton(NMHDR* header, LRESULT*);
@@ -98,8 +91,9 @@ private:
     LRESULT OnColorsChanged(WPARAM, LPARAM);
 
     const MultiOrderPage& m_page;
+    PageBucket m_bucket;
     CMultiOrderGrid m_grid;
     CAccountBox m_accountFilter;
-    CString m_tabKey;
     bool m_isFitPending = false;
+    bool m_isOutOfDate = false; // some rows aren't as the bucket has them
 };

@@ -222,6 +222,19 @@ TEST_F(MultiOrder, OneWrongRowKeepsAllBackAndNothingIsSentTwice)
     user.Click(page.GetGrid(), CellOf(page, Page::Stock, OrderField::Send, 1).CenterPoint());
     EXPECT_EQ(CountOrders(), 0);
 
+    // Nor does a click send the old number when the one that was typed is refused.
+    auto* sendAll = page.GetDlgItem(CViewTradeM::SendButton);
+    for (auto [window, at] :
+        { std::pair(page.GetGrid().m_hWnd, CellOf(page, Page::Stock, OrderField::Send).CenterPoint()),
+            { sendAll->m_hWnd, TestUser::CenterOf(sendAll->m_hWnd) } }) {
+        user.Click(page.GetGrid(), CellOf(page, Page::Stock, OrderField::Quantity).CenterPoint());
+        user.Key('A', { VK_CONTROL });
+        user.Type("1.5");
+        modal.AnswerNext(IDOK);
+        user.Click(window, at);
+        EXPECT_EQ(CountOrders(), 0);
+    }
+
     page.CheckDlgButton(CViewTradeM::KeepBox, TRUE);
     Press(page, CViewTradeM::KeepBox);
     user.DoubleClick(page.GetGrid(), CellOf(page, Page::Stock, OrderField::Send, 0).CenterPoint());
@@ -244,6 +257,11 @@ TEST_F(MultiOrder, PagesOfOneBucketShowTheSameOrdersAndEachEditIsStored)
     auto& grid = page.GetGrid();
     using Spin = CQotRecItemComboSpin;
     user.Click(grid, Spin::GetPartRect(CellOf(page, Page::VariantStock, OrderField::Quantity), Spin::Up).CenterPoint());
+    user.Click(grid, CellOf(page, Page::VariantStock, OrderField::Quantity).CenterPoint());
+    user.Key('A', { VK_CONTROL });
+    user.Type("1.5");
+    modal.AnswerNext(IDOK);
+    user.Key(VK_RETURN);
     auto stored = [&] {
         COrderArray orders;
         host.store->GetGroupTabs("View-0", BucketStock).front()->GetOrders(&orders);
@@ -256,6 +274,8 @@ TEST_F(MultiOrder, PagesOfOneBucketShowTheSameOrdersAndEachEditIsStored)
     page.SendMessage(
         WM_COMMAND, MAKEWPARAM(CViewTradeM::AccountFilter, CBN_SELCHANGE), reinterpret_cast<LPARAM>(filter->m_hWnd));
     EXPECT_EQ(SymbolsIn(page), (std::vector { others.symbol }));
+    EXPECT_EQ(stored().GetSize(), 2);
+    EXPECT_TRUE(Give(page, { *stored()[0] })); // as the window of the buckets does: it is there already
     EXPECT_EQ(stored().GetSize(), 2);
 
     host.store->RemoveOrder(nullptr, host.store->GetGroupTabs("View-0", BucketStock).front()->Key, *stored()[1]);
