@@ -31,27 +31,33 @@ TEST(Buckets, WhatIsRefusedStaysInTheFolderOverARestart)
         terminal.Click(Text("交易帳務").In(Class("CQOStatusBar")));
         terminal.Choose({ Command("證券").In(Class("CXTPMenuBar")), Command("浮動下單夾") });
     };
+    auto closeFolder = [&] {
+        auto window = terminal.WaitFor(folder).rect;
+        terminal.ClickAt({ window.right - 12, window.top + 12 });
+        terminal.WaitUntilGone(folder);
+    };
     openFolder();
     AddBuy(terminal, folder, "2317");
     AddBuy(terminal, folder, "2330");
     EXPECT_TRUE(broker.Orders().empty());
-    broker.SetFault({ .kind = broker::FaultKind::Error, .page = "eOrder" }); // the first of them
+    broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "*order*", .hits = -1 });
     terminal.Click(Control(SendTicked).In(folder));
     terminal.Click(Control(IDOK).In(Window("交易確認")));
+    terminal.WaitFor(Window("委託結果"));
+    terminal.Press("Escape");
     terminal.WaitUntilGone(TextWith("2330").In(orders));
     terminal.WaitFor(TextWith("2317").In(orders));
-    terminal.SavePicture("/work/shots/buckets2/sent.png");
+    closeFolder();
     EXPECT_EQ(terminal.Quit(), 0);
 
     openFolder();
     terminal.WaitFor(TextWith("2317").In(orders));
     EXPECT_FALSE(terminal.Shows(TextWith("2330").In(orders)));
     EXPECT_EQ(broker.Orders().size(), 1u);
-    terminal.Press("Escape");
+    closeFolder();
     terminal.Choose({ Command("證券").In(Class("CXTPMenuBar")), Command("證券下單暫存匣") });
     terminal.WaitFor(Text("下單匣1").In(Class("CViewTradeFolder")));
     AddBuy(terminal, Class("CQotView"), "2888");
-    terminal.SavePicture("/work/shots/buckets2/page.png");
     terminal.Click(Text("委託回報").In(Class("CQotView")));
     terminal.WaitFor(Text("下單").In(Class("CTradeBar")));
     EXPECT_EQ(terminal.Quit(), 0);
