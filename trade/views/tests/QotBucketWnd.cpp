@@ -123,3 +123,19 @@ TEST_F(BucketWnd, AllWindowsOfAnOwnerShowTheSameBuckets)
     first.SelectTradeViewSet(CQotBucketWnd::StockSet);
     EXPECT_EQ(first.GetTabs().GetCurSel(), 1);
 }
+
+TEST_F(BucketWnd, EachTabShowsItsOwnOrders)
+{
+    std::vector orders { Make("2330.TW") };
+    EXPECT_TRUE(Hand(orders));
+    auto& tabs = first.GetTabs();
+    tabs.SetSelectedItem(tabs.GetItem(1));
+    ASSERT_TRUE(tabs.GetShownPage());
+    EXPECT_TRUE(tabs.GetShownPage()->IsWindowVisible());
+    EXPECT_TRUE(Rows(first).empty());
+    EXPECT_FALSE(tabs.GetPage(0)->IsWindowVisible());
+    std::vector others { Make("2317.TW") };
+    EXPECT_TRUE(Hand(others));
+    EXPECT_EQ(Rows(first), (Names { "2317.TW" }));
+    EXPECT_EQ(Rows(second), (Names { "2330.TW" }));
+}
