@@ -1,0 +1,33 @@
+#pragma once
+
+#include "libs/WVApp/MITHost.h"
+#include "platform/afx.h"
+
+// Keeps the waiting orders and sends each at most once. None outlives the program: a start sends nothing.
+class CTaskMgr : public CWnd, public IMITHost {
+public:
+    ~CTaskMgr() { Shutdown(); }
+
+    BOOL Init();
+    void Shutdown();
+
+    int AddTasks(std::vector<std::unique_ptr<ITradeTask>> tasks) override;
+    int RemoveTasks(const std::vector<CString>& ids) override;
+    int RemoveAllTasks() override;
+    int QueryTasks(const CString& account, const CString& product) override;
+    void PostQuote(const CString& symbol) override;
+    void OnSunrise(const CString& symbol, int notice, int position, int count) override;
+    int GetTaskCount() const override { return static_cast<int>(m_tasks.size()); }
+    void SetListener(IMITListener* listener) override { m_listener = listener; }
+
+private:
+    void Report(TaskReport report, const std::vector<CTaskRecord>& tasks);
+    LRESULT OnSendDue(WPARAM wParam, LPARAM lParam);
+
+    std::vector<std::unique_ptr<ITradeTask>> m_tasks;
+    std::vector<COrder> m_due;
+    bool m_isSending = false;
+    IMITListener* m_listener = nullptr;
+
+    DECLARE_MESSAGE_MAP()
+};
