@@ -8,6 +8,7 @@
 namespace {
 
 constexpr COLORREF UpLimitBackground = RGB(255, 0, 0), DownLimitBackground = RGB(0, 255, 0);
+constexpr COLORREF UpLimitText = RGB(255, 255, 255);
 
 CString FormatPositive(int value)
 {
@@ -91,8 +92,11 @@ LadderCell LadderFace::MakePrice(int row) const
     auto cell = Colored(item);
     if (price)
         symbol.GetPriceString(price, cell.text, 0);
-    if (price && (row == 0 || row == prices.GetLast()))
-        cell.background = row == 0 ? UpLimitBackground : DownLimitBackground;
+    if (price && row == 0) {
+        cell.background = UpLimitBackground;
+        cell.color = UpLimitText;
+    } else if (price && row == prices.GetLast())
+        cell.background = DownLimitBackground;
     cell.isCurrent = isLast && isCentred;
     return cell;
 }

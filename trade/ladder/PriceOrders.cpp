@@ -2,12 +2,12 @@
 
 void PriceOrders::Add(const COrder& order)
 {
-    int open = static_cast<int>(order.GetOpenQty()), matched = static_cast<int>(order.GetFilledQty());
-    if (!(order.state & ORDER_ACCEPTED) || open + matched == 0 || !(order.IsBuy() || order.IsSell()))
+    int total = static_cast<int>(order.GetQty()) - order.cancelQty;
+    if (!(order.state & ORDER_ACCEPTED) || total <= 0 || !(order.IsBuy() || order.IsSell()))
         return;
     auto& entry = GetSide(order.IsBuy())[PriceKey(order.price)];
-    entry.total += open + matched;
-    entry.matched += matched;
+    entry.total += total;
+    entry.matched += static_cast<int>(order.GetFilledQty());
 }
 
 const CQTPriceOrder* PriceOrders::Find(double price, bool isBuy) const

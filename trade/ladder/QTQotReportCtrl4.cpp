@@ -370,7 +370,7 @@ void CQTQotReportCtrl4::OnTimer(UINT_PTR id)
 
 int CQTQotReportCtrl4::OnMouseActivate(CWnd* top, UINT hitTest, UINT message)
 {
-    m_isAwakening = true;
+    m_isAwakening = !top || top->m_hWnd != ::GetActiveWindow();
     return CQotReportCtrl::OnMouseActivate(top, hitTest, message);
 }
 

@@ -121,20 +121,15 @@ void CTaskMgr::PostQuote(const CString& symbol)
     Report(TaskTriggered, touched);
 }
 
-// One after the other: the gate refuses a second order of the same window while the first is on its way.
+// The user has confirmed the order when he made it; now he may be away. The gate tells him of a refusal.
 LRESULT CTaskMgr::OnSendDue(WPARAM, LPARAM)
 {
-    if (std::exchange(m_isSending, true))
+    if (m_due.empty())
         return 0;
-    WindowGuard alive(this);
-    while (alive && !m_due.empty()) {
-        auto order = std::move(m_due.front());
-        m_due.erase(m_due.begin());
-        COrderArray orders;
-        orders.Add(&order);
-        DealMgr()->SendOrder(orders, AUTH_NEWORDER, nullptr, nullptr, this); // it tells the user of a refusal
-    }
-    if (alive)
-        m_isSending = false;
+    auto order = std::move(m_due.front());
+    m_due.erase(m_due.begin());
+    COrderArray orders;
+    orders.Add(&order);
+    DealMgr()->SendSpecialOrder(orders, nullptr, nullptr);
     return 0;
 }

@@ -26,7 +26,6 @@ private:
 
     std::vector<std::unique_ptr<ITradeTask>> m_tasks;
     std::vector<COrder> m_due;
-    bool m_isSending = false;
     IMITListener* m_listener = nullptr;
 
     DECLARE_MESSAGE_MAP()
