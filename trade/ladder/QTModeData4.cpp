@@ -87,8 +87,8 @@ std::vector<CString> Split(const CString& text, const char* separator)
 {
     std::vector<CString> pieces;
     for (int start = 0; start >= 0;) {
-        if (auto piece = text.Tokenize(separator, start); !piece.IsEmpty())
-            pieces.push_back(piece.Trim());
+        if (auto piece = text.Tokenize(separator, start).Trim(); !piece.IsEmpty())
+            pieces.push_back(piece);
     }
     return pieces;
 }

@@ -11,7 +11,7 @@ TEST(PriceLadder, OrdersOnceForAGesture)
     QuickTradeDesk desk;
     desk.Click("962", BidVolume);
     EXPECT_EQ(desk.PricesAtBroker(), Prices { 962 });
-    EXPECT_TRUE(ShowsText(desk.Grid(), "1(0)"));
+    EXPECT_TRUE(desk.Shows("1(0)"));
     desk.user.DoubleClick(desk.Grid(), desk.FindCell("970", OwnSells));
     EXPECT_EQ(desk.PricesAtBroker(), (Prices { 962, -970 }));
 
@@ -160,9 +160,9 @@ TEST(PriceLadder, ScrollingLetsGoOfTheMiddle)
     desk.Grid().SendMessage(WM_VSCROLL, SB_PAGEUP);
     EXPECT_FALSE(desk.settings.isCentred);
     desk.app.Pump();
-    EXPECT_FALSE(ShowsText(desk.Grid(), "966"));
+    EXPECT_FALSE(desk.Shows("966"));
     desk.ladder.ToggleCentring();
-    EXPECT_TRUE(ShowsText(desk.Grid(), "966"));
+    EXPECT_TRUE(desk.Shows("966"));
 }
 
 TEST(LadderPrices, ReachFromLimitToLimit)

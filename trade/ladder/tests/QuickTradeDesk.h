@@ -85,9 +85,17 @@ public:
 
     // ---- For tests
     CQTQotReportCtrl4& Grid() { return ladder.GetGrid(); }
+    // A whole paint first: texts are recorded as they are drawn, and the grid draws what has changed.
+    std::optional<DrawnText> Find(const char* text)
+    {
+        Grid().Invalidate(FALSE);
+        app.Pump();
+        return FindText(Grid(), text);
+    }
+    bool Shows(const char* text) { return Find(text).has_value(); }
     CPoint FindCell(const char* price, int column)
     {
-        auto text = FindText(Grid(), price);
+        auto text = Find(price);
         return { Grid().GetColumns()->Find(column)->GetRect().CenterPoint().x, text ? CRect(text->rect).CenterPoint().y : -1 };
     }
     void Click(const char* price, int column) { user.Click(Grid(), FindCell(price, column)); }

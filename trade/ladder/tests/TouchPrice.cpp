@@ -72,10 +72,10 @@ TEST_F(TouchPrice, ShowsInTheLadder)
     desk.Click("958", MitSells);
     EXPECT_EQ(desk.tasks.GetTaskCount(), 3);
     EXPECT_EQ(desk.CountAtBroker(), 0u);
-    EXPECT_TRUE(ShowsText(desk.Grid(), "3"));
+    EXPECT_TRUE(desk.Shows("3"));
     desk.Click("972", DeleteMitBuys);
     EXPECT_EQ(desk.tasks.GetTaskCount(), 1);
-    EXPECT_FALSE(ShowsText(desk.Grid(), "3"));
+    EXPECT_FALSE(desk.Shows("3"));
     KeepPicture(desk, "touch");
     desk.Apply();
     desk.user.Click(*desk.Grid().GetDlgItem(CancelMitSells));
