@@ -15,8 +15,8 @@ CString FormatPositive(int value)
     return value > 0 ? CString(FormatText("%d", value)) : CString();
 }
 
-template <std::size_t Levels> int FindVolume(
-    const std::array<int, Levels>& prices, const std::array<int, Levels>& volumes, int price)
+template <std::size_t Levels>
+int FindVolume(const std::array<int, Levels>& prices, const std::array<int, Levels>& volumes, int price)
 {
     auto found = std::ranges::find(prices, price);
     return price && found != prices.end() ? volumes[static_cast<std::size_t>(found - prices.begin())] : 0;
@@ -83,12 +83,13 @@ LadderCell LadderFace::MakePrice(int row) const
 {
     int price = prices.GetPrice(row);
     bool isLast = price && price == book.price;
-    bool isBuyRow = isKeyboardOn && row == keyboard.GetRow(true), isSellRow = isKeyboardOn && row == keyboard.GetRow(false);
-    auto item = isBuyRow && !isSellRow                        ? CQTModeData4::KeyboardBuyPrice
-        : isSellRow && !isBuyRow                              ? CQTModeData4::KeyboardSellPrice
-        : isLast && book.side == market::SideInner           ? CQTModeData4::TradeAtBid
-        : isLast && book.side == market::SideOuter           ? CQTModeData4::TradeAtAsk
-                                                              : CQTModeData4::PriceColumn;
+    bool isBuyRow = isKeyboardOn && row == keyboard.GetRow(true),
+         isSellRow = isKeyboardOn && row == keyboard.GetRow(false);
+    auto item = isBuyRow && !isSellRow             ? CQTModeData4::KeyboardBuyPrice
+        : isSellRow && !isBuyRow                   ? CQTModeData4::KeyboardSellPrice
+        : isLast && book.side == market::SideInner ? CQTModeData4::TradeAtBid
+        : isLast && book.side == market::SideOuter ? CQTModeData4::TradeAtAsk
+                                                   : CQTModeData4::PriceColumn;
     auto cell = Colored(item);
     if (price)
         symbol.GetPriceString(price, cell.text, 0);

@@ -52,6 +52,5 @@ bool CMITTask::CheckTask()
 void CMITTask::SetLimit(CStockKey& key)
 {
     if (m_betterTicks >= 0)
-        m_order.price
-            = PriceSteps(m_order, &key).Step(m_touchPrice, m_order.IsBuy() ? m_betterTicks : -m_betterTicks);
+        m_order.price = PriceSteps(m_order, &key).Step(m_touchPrice, m_order.IsBuy() ? m_betterTicks : -m_betterTicks);
 }

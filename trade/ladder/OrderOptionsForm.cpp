@@ -27,7 +27,8 @@ void OrderOptionsForm::Show(const CQTModeData4& settings)
     auto& quantities = settings.GetVol();
     for (int i = 0; i < CQTModeData4::PresetCount; ++i) {
         m_dialog.SendDlgItemMessage(FirstQuantity + i, EM_LIMITTEXT, QuantityDigits);
-        m_dialog.SetDlgItemInt(FirstQuantity + i, i < std::ssize(quantities) ? quantities[static_cast<std::size_t>(i)] : 0);
+        m_dialog.SetDlgItemInt(
+            FirstQuantity + i, i < std::ssize(quantities) ? quantities[static_cast<std::size_t>(i)] : 0);
     }
     m_dialog.CheckDlgButton(CancelsByRightClick, settings.cancelsByRightClick);
     m_dialog.CheckDlgButton(SkipsConfirmation, settings.skipsConfirmation);
@@ -41,8 +42,8 @@ void OrderOptionsForm::ShowSpread(const CQTModeData4& settings)
     auto fill = [&](int combo, int most, int chosen) {
         m_dialog.SendDlgItemMessage(combo, CB_RESETCONTENT);
         for (int i = 1; i <= most; ++i)
-            m_dialog.SendDlgItemMessage(
-                combo, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(static_cast<const char*>(CString(FormatText("%d", i)))));
+            m_dialog.SendDlgItemMessage(combo, CB_ADDSTRING, 0,
+                reinterpret_cast<LPARAM>(static_cast<const char*>(CString(FormatText("%d", i)))));
         m_dialog.SendDlgItemMessage(combo, CB_SETCURSEL, static_cast<WPARAM>(std::clamp(chosen, 1, most) - 1));
     };
     fill(SpreadTicks, CQTModeData4::MostSpreadTicks, settings.spreadTicks);

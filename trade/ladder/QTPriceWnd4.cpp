@@ -172,9 +172,9 @@ void CQTPriceWnd4::RefreshLadder()
 
 void CQTPriceWnd4::ShowLines(CStockKey& key)
 {
-    LadderFace face { key, CStockMgr2::GetDecimalBase(&key),
-        COrderUtil::GetVolUnit(m_market, GX_TT_BOARD, m_symbol), m_settings.isCentred != 0,
-        m_settings.isKeyboardOn != 0, LadderBook::Read(key), m_settings, m_prices, m_orders, m_waiting, m_keyboard };
+    LadderFace face { key, CStockMgr2::GetDecimalBase(&key), COrderUtil::GetVolUnit(m_market, GX_TT_BOARD, m_symbol),
+        m_settings.isCentred != 0, m_settings.isKeyboardOn != 0, LadderBook::Read(key), m_settings, m_prices, m_orders,
+        m_waiting, m_keyboard };
     int count = std::min(m_grid.GetPageRows(), m_prices.GetCount());
     std::vector<LadderLine> lines;
     for (int line = 0; line < count; ++line)
@@ -334,7 +334,8 @@ void CQTPriceWnd4::OrderAtTypedPrice(GX_BS side)
     }
     auto* key = GetKey();
     WindowGuard alive(this);
-    bool isWanted = key && (IsUsualPrice(*key, *price) || ShowMessageBoxById(this, UnusualPriceText, MB_YESNO) == IDYES);
+    bool isWanted
+        = key && (IsUsualPrice(*key, *price) || ShowMessageBoxById(this, UnusualPriceText, MB_YESNO) == IDYES);
     if (alive && isWanted)
         Order(side, *price);
 }

@@ -5,8 +5,8 @@
 
 class CStockkeyPoolMgr;
 
-// A symbol's prices as a ladder, with the market's best volumes and the user's own orders beside them. Cells, buttons and
-// keys order and cancel at a price. It asks its owner for every order, one for each gesture, and sends none itself.
+// A symbol's prices as a ladder, with the market's best volumes and the user's own orders beside them. Cells, buttons
+// and keys order and cancel at a price. It asks its owner for every order, one for each gesture, and sends none itself.
 class CQTPriceWnd4 : public CWnd, private ILadderGridOwner {
 public:
     enum MitChange { MitAdded = 0, MitRemoved = 1, MitReplaced = 2 };

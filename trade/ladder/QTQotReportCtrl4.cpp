@@ -243,8 +243,11 @@ void CQTQotReportCtrl4::OnSize(UINT type, int width, int height)
 
 void CQTQotReportCtrl4::SetRowCount(int count)
 {
-    if (count != GetRows()->GetCount())
-        SetVirtualMode(GetVirtualRecord(), count);
+    if (count == GetRows()->GetCount())
+        return;
+    SetVirtualMode(GetVirtualRecord(), count);
+    FitColumns(); // the scroll bar may have come or gone
+    LayOutBars();
 }
 
 void CQTQotReportCtrl4::ShowLines(std::vector<LadderLine> lines)
@@ -334,7 +337,7 @@ void CQTQotReportCtrl4::SetHover(const LadderPlace& place)
 
 void CQTQotReportCtrl4::StartFlash(const LadderPlace& place)
 {
-    if (!place.price || IsDeleteColumn(place.column))
+    if (!place.price || place.column == PriceCell || IsDeleteColumn(place.column))
         return;
     for (auto& line : m_lines) {
         if (line.price && (IsOrderColumn(place.column) ? IsInSpread(place, line.row) : line.row == place.row))
@@ -347,9 +350,11 @@ void CQTQotReportCtrl4::StartFlash(const LadderPlace& place)
 bool CQTQotReportCtrl4::IsFlashing(int line, int column) const
 {
     return !m_flashes.empty() && line >= 0 && line < std::ssize(m_lines)
-        && std::ranges::any_of(m_flashes, [&](auto& flash) {
-               return flash.column == column && flash.price == m_lines[static_cast<std::size_t>(line)].price;
-           });
+        && std::ranges::any_of(
+            m_flashes,
+            [&](auto& flash) {
+                return flash.column == column && flash.price == m_lines[static_cast<std::size_t>(line)].price;
+            });
 }
 
 void CQTQotReportCtrl4::OnTimer(UINT_PTR id)
@@ -416,8 +421,8 @@ void CQTQotReportCtrl4::OnLButtonUp(UINT, CPoint point)
 void CQTQotReportCtrl4::OnLButtonDblClk(UINT, CPoint point)
 {
     auto place = FindPlace(point);
-    if (!m_ordersByDoubleClick || !place.price || place.price != m_lastPress.price
-        || place.column != m_lastPress.column || IsDeleteColumn(place.column))
+    if (!m_ordersByDoubleClick || !place.price || place.price != m_lastPress.price || place.column != m_lastPress.column
+        || IsDeleteColumn(place.column))
         return;
     StartFlash(place);
     m_owner->OnLadderClick(place, LadderClick::Order);

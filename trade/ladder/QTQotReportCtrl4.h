@@ -51,8 +51,8 @@ public:
     int GetFooterHeight(CXTPReportControl*, CDC*, int) override { return 2 * m_headerHeight; }
 };
 
-// The grid of a price ladder: it draws the lines that it is given and tells what the mouse does to them. Its toolkit rows
-// are the rows of the prices.
+// The grid of a price ladder: it draws the lines that it is given and tells what the mouse does to them. Its toolkit
+// rows are the rows of the prices.
 class CQTQotReportCtrl4 : public CQotReportCtrl {
 public:
     DECLARE_DYNCREATE(CQTQotReportCtrl4)

@@ -165,8 +165,8 @@ void CQTModePP4_2::SwitchKeyboard(bool isOn)
 
 void CQTModePP4_2::OnKeyboardBox()
 {
-    SwitchKeyboard(IsDlgButtonChecked(KeyboardBox)
-        && qoShowMessage(this, UseKeysText, MB_YESNO | MB_ICONQUESTION) == IDYES);
+    SwitchKeyboard(
+        IsDlgButtonChecked(KeyboardBox) && qoShowMessage(this, UseKeysText, MB_YESNO | MB_ICONQUESTION) == IDYES);
 }
 
 void CQTModePP4_2::RestoreDefaults()
@@ -233,7 +233,8 @@ BOOL CQTModePP4_3::OnInitDialog()
 
 void CQTModePP4_3::LoadSettings()
 {
-    SendDlgItemMessage(FontSizeCombo, CB_SETCURSEL, static_cast<WPARAM>(std::clamp(Edited().fontSize, 0, FontSizes - 1)));
+    SendDlgItemMessage(
+        FontSizeCombo, CB_SETCURSEL, static_cast<WPARAM>(std::clamp(Edited().fontSize, 0, FontSizes - 1)));
     for (int item = 0; item < CQTModeData4::ColorItemCount; ++item) {
         auto color = Edited().GetItemColor(item);
         m_list.SetCellValue(item, 1, static_cast<int>(color.background));

@@ -18,7 +18,8 @@ END_MESSAGE_MAP()
 
 namespace {
 
-constexpr UINT FailedText = 59689, PositionText = 59677, AveragePriceText = 59691, MixedText = 59692, ProfitText = 59693;
+constexpr UINT FailedText = 59689, PositionText = 59677, AveragePriceText = 59691, MixedText = 59692,
+               ProfitText = 59693;
 constexpr UINT OwnListText = 59695, HeldText = 59696, FirstBalanceText = 37203;
 constexpr auto OwnList = "WVSYSLIST1", StockSuffix = ".TW";
 constexpr int ButtonHeight = 24, ListLines = 5;

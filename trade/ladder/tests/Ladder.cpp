@@ -51,7 +51,8 @@ TEST(PriceLadder, DropsGesturesWhileTheUserIsAsked)
     desk.Apply();
     ModalUser answers;
     answers.OnNext([&](CWnd& dialog) {
-        desk.Grid().SendMessage(WM_COMMAND, MAKEWPARAM(BuyNow, BN_CLICKED), reinterpret_cast<LPARAM>(desk.Grid().m_hWnd));
+        desk.Grid().SendMessage(
+            WM_COMMAND, MAKEWPARAM(BuyNow, BN_CLICKED), reinterpret_cast<LPARAM>(desk.Grid().m_hWnd));
         desk.ladder.SendMessage(WM_KEYDOWN, VK_RIGHT, 1);
         dialog.SendMessage(WM_COMMAND, IDOK);
     });

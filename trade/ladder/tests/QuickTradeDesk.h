@@ -96,7 +96,8 @@ public:
     CPoint FindCell(const char* price, int column)
     {
         auto text = Find(price);
-        return { Grid().GetColumns()->Find(column)->GetRect().CenterPoint().x, text ? CRect(text->rect).CenterPoint().y : -1 };
+        return { Grid().GetColumns()->Find(column)->GetRect().CenterPoint().x,
+            text ? CRect(text->rect).CenterPoint().y : -1 };
     }
     void Click(const char* price, int column) { user.Click(Grid(), FindCell(price, column)); }
     std::vector<double> PricesAtBroker() // with the side as their sign
@@ -135,8 +136,8 @@ private:
         order.price = price;
         order.priceType = kind == AtMarket ? GX_PT_MARKET : GX_PT_LIMIT;
         if (kind == AtUpLimit || kind == AtDownLimit)
-            order.price = *COrderUtil::GetFieldPrice(
-                &Key(), kind == AtUpLimit ? market::FieldUpLimit : market::FieldDownLimit);
+            order.price
+                = *COrderUtil::GetFieldPrice(&Key(), kind == AtUpLimit ? market::FieldUpLimit : market::FieldDownLimit);
         return order;
     }
     void Send(std::vector<COrder> orders, AUTH_OPTION action = AUTH_NEWORDER)

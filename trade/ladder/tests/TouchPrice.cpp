@@ -6,7 +6,8 @@ namespace {
 
 class TouchPrice : public testing::Test {
 protected:
-    std::unique_ptr<ITradeTask> Make(const CString& id, double touchPrice, CMITTask::Direction direction, int better = 0)
+    std::unique_ptr<ITradeTask> Make(
+        const CString& id, double touchPrice, CMITTask::Direction direction, int better = 0)
     {
         auto order = TestDealing::MakeOrder(desk.symbol);
         return CMITTask::Create(id, order, touchPrice, direction, better);
