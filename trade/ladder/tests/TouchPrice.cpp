@@ -49,6 +49,20 @@ TEST_F(TouchPrice, SendsOnceWithTheFirstTradeBeyondIt)
     EXPECT_EQ(desk.reports, (std::vector { TasksAdded, TasksAdded, TaskTriggered }));
 }
 
+TEST_F(TouchPrice, ReadsTheNextDayFromItsFirstTrade)
+{
+    constexpr int Hour = 3'600'000;
+    Add(Make("1", 1, CMITTask::UpToPrice));
+    int seen = desk.Key().UpdateTick(market::SetTrades), day = desk.Key().GetTradingDate();
+    while (desk.Key().GetTradingDate() == day)
+        desk.Advance(Hour);
+    while (!desk.Key().UpdateTick(market::SetTrades))
+        desk.Advance(1000);
+    ASSERT_LT(desk.Key().UpdateTick(market::SetTrades), seen);
+    desk.tasks.PostQuote(desk.symbol);
+    EXPECT_EQ(desk.reports.back(), TaskTriggered);
+}
+
 TEST_F(TouchPrice, TellsOfARefusal)
 {
     for (auto* id : { "1", "2" })
