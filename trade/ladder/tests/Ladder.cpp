@@ -99,6 +99,13 @@ TEST(PriceLadder, LaysOrdersOverSeveralPrices)
     EXPECT_EQ(desk.PricesAtBroker(), (Prices { 962, 960, 958 }));
     desk.Click("970", AskVolume);
     EXPECT_EQ(desk.PricesAtBroker(), (Prices { 962, 960, 958, -970, -972, -974 }));
+    desk.ladder.SendSpreadOrdersFromPrice(GX_BS_BUY, AtPrice, 875);
+    EXPECT_EQ(desk.PricesAtBroker(), (Prices { 962, 960, 958, -970, -972, -974, 875, 873 })); // the limit is 872
+
+    auto filled = desk.sent.front();
+    filled.filledQty = filled.origQty;
+    desk.ladder.UpdateWorkingOrdersAtPrice(962, GX_BS_BUY, { filled, desk.sent[1] });
+    EXPECT_TRUE(desk.Shows("1(1)"));
 }
 
 TEST(PriceLadder, KeysOrderWhatIsSeenAndNeverRepeat)
