@@ -8,6 +8,7 @@
 #include "platform/xml/dom.h"
 #include "services/MgrGx2.h"
 #include "services/QocMgr.h"
+#include "util/TextLists.h"
 
 #include <limits>
 
@@ -83,16 +84,6 @@ std::vector<int> ReadList(const CString& text)
     return values;
 }
 
-std::vector<CString> Split(const CString& text, const char* separator)
-{
-    std::vector<CString> pieces;
-    for (int start = 0; start >= 0;) {
-        if (auto piece = text.Tokenize(separator, start).Trim(); !piece.IsEmpty())
-            pieces.push_back(piece);
-    }
-    return pieces;
-}
-
 CString Join(const std::vector<CString>& pieces)
 {
     CString text;
@@ -101,10 +92,11 @@ CString Join(const std::vector<CString>& pieces)
     return text;
 }
 
-std::vector<int> SplitNumbers(const CString& text)
+std::vector<int> SplitNumbers(CString text)
 {
     std::vector<int> numbers;
-    for (auto& piece : Split(text, ","))
+    text.Remove(' ');
+    for (auto& piece : SplitText(text, ','))
         numbers.push_back(atoi(piece));
     return numbers;
 }
@@ -213,9 +205,9 @@ void CQTModeData4::ReadEntry(const XmlNode& entry)
     }
     ReadColors(entry.GetFirstChild("ColorSet"));
     if (auto list = entry.GetFirstChild("FiveProd"); list.HasAttribute("ProdID"))
-        futures = Split(list.GetAttribute("ProdID"), ",");
+        futures = SplitText(list.GetAttribute("ProdID"), ',');
     if (auto list = entry.GetFirstChild("ProdList"); list.HasAttribute("ProdID"))
-        stocks = Split(list.GetAttribute("ProdID"), ",");
+        stocks = SplitText(list.GetAttribute("ProdID"), ',');
     auto mit = entry.GetFirstChild("MIT");
     SetMITPrice(ReadNumber(mit, "BuyPrice").value_or(m_mitBuyPrice), true);
     SetMITPrice(ReadNumber(mit, "SellPrice").value_or(m_mitSellPrice), false);

@@ -5,6 +5,7 @@
 #include "libs/qoTrade/StockMgr2.h"
 #include "libs/qoTrade/TradeSymbols.h"
 #include "platform/toolkit/core/PaintManager.h"
+#include "util/TextLists.h"
 
 BEGIN_MESSAGE_MAP(CQTSideBar4, CQTBarInterface4)
 ON_CONTROL_RANGE(BN_CLICKED, FirstProduct, FirstProduct + 4, OnProductButton)
@@ -139,8 +140,7 @@ void CQTSideBar4Stk::ShowSymbols()
 std::vector<CString> CQTSideBar4Stk::FilterStockSymbols(const CString& symbols)
 {
     std::vector<CString> stocks;
-    for (int start = 0; start >= 0;) {
-        auto symbol = symbols.Tokenize(",", start);
+    for (auto& symbol : SplitText(symbols, ',')) {
         auto found = symbol.Right(3).CompareNoCase(StockSuffix) ? nullptr : FindSymbol(symbol);
         if (found && DealKindOf(*found) == GX_DEAL_STOCK)
             stocks.push_back(symbol);
