@@ -231,7 +231,9 @@ bool ChooseProduct(CWnd& owner, COrder& order)
     } else if (CString symbol = order.symbol, name; !CallSymbolDlgSearch(&owner, order.market, symbol, name)
         || !COrderUtil::SetSymbol(changed, symbol) || AccountKindOf(changed.market) != AccountKindOf(order.market))
         return false;
-    changed.price = 0;
+    changed.price = 0; // for the user to enter
+    if (changed.market == GX_DEAL_FUTURES2) // whose price may be 0
+        FillPrice(changed);
     order = changed;
     return true;
 }

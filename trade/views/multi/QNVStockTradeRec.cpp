@@ -236,6 +236,8 @@ bool CQNVStockTradeRec::ReadCell(OrderField field)
         Choose(order, field, combo->GetValue(), m_page);
     else
         Choose(order, field, cell->IsChecked(), m_page);
+    if (field != Tick && order.GetOutcome() == OrderOutcome::Refused) // it is another order now
+        order.statusCode = ORDER_STATUS_UNKNOWN;
     Show();
     return true;
 }

@@ -106,6 +106,13 @@ struct MultiOrder : Desk {
         auto& grid = page.GetGrid();
         return grid.GetRows()->GetAt(row)->GetItemRect(grid.GetColumns()->Find(kind.FindColumn(field)));
     }
+    // Leaves the editor open.
+    void EnterQuantity(CViewTradeM& page, const Page& kind, const char* text)
+    {
+        user.Click(page.GetGrid(), CellOf(page, kind, OrderField::Quantity).CenterPoint());
+        ASSERT_TRUE(page.GetGrid().GetEditor()->IsOpen());
+        CWnd::GetFocus()->SetWindowText(text);
+    }
 
     CString folder;
     HostWnd host;
@@ -196,6 +203,8 @@ TEST_F(MultiOrder, EveryPageSendsItsTickedRowsAndKeepsWhatIsRefused)
         EXPECT_EQ(SymbolsIn(page), (std::vector { orders.front().symbol, orders.back().symbol }));
         EXPECT_EQ(page.GetGrid().GetOrderRows()[0]->Order().GetOutcome(), OrderOutcome::Refused);
         KeepPicture(host, FormatText("%s-refused", picture).c_str());
+        user.Click(page.GetGrid(), CellOf(page, kind, OrderField::Side).BottomRight() - CSize(8, 8));
+        EXPECT_EQ(page.GetGrid().GetOrderRows()[0]->Order().GetOutcome(), OrderOutcome::Unsent);
     };
     check(host.Open<CViewTradeM>(), Page::Stock,
         { Resting("2330.TW", 2), Resting("2317.TW", 50, GX_TT_ODD), Resting("2317.TW") }, "stock");
@@ -227,9 +236,7 @@ TEST_F(MultiOrder, OneWrongRowKeepsAllBackAndNothingIsSentTwice)
     for (auto [window, at] :
         { std::pair(page.GetGrid().m_hWnd, CellOf(page, Page::Stock, OrderField::Send).CenterPoint()),
             { sendAll->m_hWnd, TestUser::CenterOf(sendAll->m_hWnd) } }) {
-        user.Click(page.GetGrid(), CellOf(page, Page::Stock, OrderField::Quantity).CenterPoint());
-        user.Key('A', { VK_CONTROL });
-        user.Type("1.5");
+        EnterQuantity(page, Page::Stock, "1.5");
         modal.AnswerNext(IDOK);
         user.Click(window, at);
         EXPECT_EQ(CountOrders(), 0);
@@ -245,6 +252,19 @@ TEST_F(MultiOrder, OneWrongRowKeepsAllBackAndNothingIsSentTwice)
     EXPECT_EQ(CountOrders(), 1);
 }
 
+TEST_F(MultiOrder, AnotherProductHasNoPriceYetButASpreadHasTheCurrentOne)
+{
+    auto& page = host.Open<CViewTradeMFutOpt>();
+    Give(page, { Make("FITX*1.TF"), Spread() });
+    app.Pump();
+    for (auto [row, isPriced] : { std::pair(0, false), { 1, true } }) {
+        modal.AnswerNext(IDOK);
+        user.Click(page.GetGrid(), CellOf(page, Page::FutOpt, OrderField::ChangeProduct, row).CenterPoint());
+        auto& order = page.GetGrid().GetOrderRows()[static_cast<std::size_t>(row)]->Order();
+        EXPECT_EQ(order.price != 0, isPriced) << order.symbol;
+    }
+}
+
 TEST_F(MultiOrder, PagesOfOneBucketShowTheSameOrdersAndEachEditIsStored)
 {
     auto& page = host.Open<CViewQNVTradeM>();
@@ -256,18 +276,15 @@ TEST_F(MultiOrder, PagesOfOneBucketShowTheSameOrdersAndEachEditIsStored)
     app.Pump();
     auto& grid = page.GetGrid();
     using Spin = CQotRecItemComboSpin;
+    EnterQuantity(page, Page::VariantStock, "3");
+    EXPECT_TRUE(grid.GetEditor()->Commit());
     user.Click(grid, Spin::GetPartRect(CellOf(page, Page::VariantStock, OrderField::Quantity), Spin::Up).CenterPoint());
-    user.Click(grid, CellOf(page, Page::VariantStock, OrderField::Quantity).CenterPoint());
-    user.Key('A', { VK_CONTROL });
-    user.Type("1.5");
-    modal.AnswerNext(IDOK);
-    user.Key(VK_RETURN);
     auto stored = [&] {
         COrderArray orders;
         host.store->GetGroupTabs("View-0", BucketStock).front()->GetOrders(&orders);
         return orders;
     };
-    EXPECT_EQ(stored()[0]->GetQty(), 2000);
+    EXPECT_EQ(stored()[0]->GetQty(), 4000);
 
     auto* filter = static_cast<CComboBox*>(page.GetDlgItem(CViewTradeM::AccountFilter));
     filter->SetCurSel(2);
