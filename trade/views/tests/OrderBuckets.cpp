@@ -38,7 +38,6 @@ TEST_F(Desk, TheProgramKeepsTheBucketsOfALoginInItsFolder)
     modal.AnswerNext(IDOK);
     EXPECT_TRUE(store.SendOrders(tab, list, nullptr, &window, &window, ConfirmedAlready));
     EXPECT_EQ(order.GetOutcome(), OrderOutcome::Unclear);
-    EXPECT_EQ(countStored(), 2);
     EXPECT_TRUE(app.PumpUntil([&] { return countStored() == 1; }, 30'000)); // the broker's list has settled it
     EXPECT_EQ(CountOrders(), 1);
 

@@ -139,3 +139,21 @@ TEST_F(BucketWnd, EachTabShowsItsOwnOrders)
     EXPECT_EQ(Rows(first), (Names { "2317.TW" }));
     EXPECT_EQ(Rows(second), (Names { "2330.TW" }));
 }
+
+TEST_F(BucketWnd, TheBarAboveAFolderPageCollectsWhileOrdersAreShown)
+{
+    CQotViewWnd host;
+    host.Create(window, 1);
+    host.LoadSet(1);
+    auto& bar = *host.GetTradeBar();
+    first.SetHostedInFolder(&host);
+    first.SelectTradeViewSet(CQotBucketWnd::StockSet);
+    auto& tabs = first.GetTabs();
+    for (int tab : { 1, 0, 1 }) {
+        tabs.Select(tab);
+        EXPECT_TRUE(bar.m_isMultiOrder) << tab;
+    }
+    tabs.GetShownPage()->ShowWindow(SW_HIDE);
+    EXPECT_FALSE(bar.m_isMultiOrder);
+    first.DestroyWindow();
+}
