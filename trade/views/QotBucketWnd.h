@@ -39,7 +39,11 @@ private:
     CString GetShownKey() { return GetBuckets().GetBucketKey(GetTabs().GetCurSel()); }
     int GetBucketType() const { return m_setId - StockSet; }
 
-    void OnTradeLogin() override { SelectTradeViewSet(m_setId); }
+    void OnTradeLogin() override
+    {
+        if (m_setId != NoSet)
+            SelectTradeViewSet(m_setId);
+    }
     CRect PlaceOwnRow(CRect area) override;
     void ShowBarOfSet(const CTradeViewSetItem& set);
     void FillBuckets(const CTradeViewSetItem& set);
