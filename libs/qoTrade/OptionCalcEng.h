@@ -24,16 +24,17 @@ struct StatData {
     double premium = 0; // got; below 0 when paid
     double expectedReturn = 0;
     double profitProbability = 0; // a fraction
-    double profitTarget = 0, targetPrice = 0; // the largest profit of the range, and where
-    double maxRisk = 0, maxLossPoint = 0; // the largest loss of the range as a positive amount, and where
+    double profitTarget = 0, targetPrice = 0; // the largest profit, and where
+    double maxRisk = 0, maxLossPoint = 0; // the largest loss, above 0, and where
     std::vector<double> breakEvens; // ascending
 };
 
+// Of one contract as held: a sold one has them with the sign turned. Of the whole in its smallest contract.
 struct Greeks {
-    double delta = 0, gamma = 0, theta = 0, vega = 0, rho = 0; // of one contract as held: a sold one has the sign turned
+    double delta = 0, gamma = 0, theta = 0, vega = 0, rho = 0;
 };
 
-// One for each leg and then their sum; values[i] is at lowestPrice + i * step.
+// The values at lowestPrice + i * step.
 struct Series {
     std::vector<double> profits;
     std::vector<Greeks> greeks;
@@ -41,17 +42,17 @@ struct Series {
 
 struct Outlook {
     double price = 0; // of the underlying
-    double volatility = 0; // a fraction; the range reaches by it to both sides
+    double volatility = 0; // a fraction a year
     double pricedVolatility = 0; // with which options are valued; 0: the same
-    double rangeCount = 5; // in standard deviations of one day
+    double rangeCount = 5; // how far the price may go, in standard deviations of the holding time
     int step = 1;
-    int holdingDays = 0; // till the profit is taken
+    int holdingDays = 0; // till the profit is taken; an option that has ended by then is exercised
 };
 
 struct Result {
     StatData stat;
     int lowestPrice = 0, highestPrice = 0;
-    std::vector<Series> series; // when they were asked for
+    std::vector<Series> series; // when asked for: of each leg, then of the whole
 };
 
 class COptionCalcEng {

@@ -37,7 +37,7 @@ public:
     CStockKey* GetReferenceKey(int contract) const;
     // The nearest month of the choice; with `second` also the one behind it.
     bool GetMonthLists(int contract, COptSymbolList** first, COptSymbolList** second = nullptr) const;
-    double GetAtmStrike(int contract) const; // nearest to the middle of bid and ask; NoPrice for none
+    double GetAtmStrike(int contract) const; // nearest to the reference price; NoPrice for none
     double GetLastPrice() const; // of the option target; NoPrice for none
     int GetRemainingDays(int contract) const; // INT_MIN: unknown
     ExpiryBand GetExpiryBand(int contract) const;

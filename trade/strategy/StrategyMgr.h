@@ -24,7 +24,8 @@ struct CStrategyRecord {
     void WriteXml(XmlNode node) const;
 };
 
-// The user's sent strategies, in memory and in StrategyHistory.xml. Pointers to them hold until one is added or removed.
+// The user's sent strategies, in memory and in StrategyHistory.xml. Pointers to them hold until they are removed
+// or loaded again. UI thread.
 class CStrategyMgr {
 public:
     // `saveLater` is told of the first change since the last save.
@@ -39,7 +40,6 @@ public:
     CStrategyRecord* GetStrategy(int index);
     int GetCount() const { return static_cast<int>(m_records.size()); }
     bool RemoveStrategy(const CString& key);
-    void Clear();
 
 private:
     CString m_path;

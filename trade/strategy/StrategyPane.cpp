@@ -1,0 +1,1 @@
+#include "trade/strategy/StrategyPane.h"
