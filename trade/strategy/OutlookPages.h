@@ -156,4 +156,6 @@ private:
 
     WizardOutlook& m_answers;
     CStrategyPicture m_trend, m_detail;
+
+    DECLARE_MESSAGE_MAP()
 };

@@ -2,7 +2,8 @@
 
 #include "charts/engine/ForwardedGeometry.h"
 #include "charts/engine/SmallKChart.h"
-#include "pages/ModeData.h"
+#include "libs/qoTrade/StockMgr2.h"
+#include "pages/settings/ModeData.h"
 
 class CStrategyKChartModeData : public CModeData {
 public:
