@@ -175,8 +175,8 @@ void CAdvicePage::ShowAdvice(const StrategyAdvice& advice, const CString& name)
     SetDlgItemText(m_nameId, name);
     m_picture.Show(GetStrategyPicture(advice.pictureBitmap, advice.pictureIndex), name, m_tips);
     bool hasBack = GetParentSheet()->GetPageCount() > 1;
-    GetParentSheet()->SetWizardButtons(
-        (hasBack ? PSWIZB_BACK : 0) | (advice.pack.legs.empty() ? PSWIZB_DISABLEDFINISH : PSWIZB_FINISH));
+    DWORD finish = advice.pack.legs.empty() ? PSWIZB_DISABLEDFINISH : PSWIZB_FINISH;
+    GetParentSheet()->SendMessage(PSM_SETWIZBUTTONS, 0, (hasBack ? PSWIZB_BACK : 0) | finish);
 }
 
 void CAdvicePage::OnRefresh()
@@ -350,9 +350,11 @@ BOOL CTDetailPropertyPage::OnInitDialog()
     m_tips.Create(this, 0);
     m_picture.SubclassDlgItem(1151, this);
     m_list.SubclassDlgItem(LegList, this);
-    m_list.ModifyStyle(0, LVS_NOCOLUMNHEADER | LVS_SHOWSELALWAYS);
+    m_list.ModifyStyle(0, LVS_NOCOLUMNHEADER | LVS_SINGLESEL);
     m_list.SetExtendedStyle(LVS_EX_FULLROWSELECT);
-    m_list.InsertColumn(0, "", LVCFMT_LEFT, 300);
+    CRect area;
+    m_list.GetClientRect(&area);
+    m_list.InsertColumn(0, "", LVCFMT_LEFT, area.Width());
     for (auto [field, id] : { std::pair(&m_value, ValueField), { &m_low, LowField }, { &m_high, HighField } }) {
         field->SubclassDlgItem(id, this);
         field->TakeArrows();

@@ -11,8 +11,6 @@ IMPLEMENT_DYNCREATE(CRuleBase, CCmdTarget)
 
 namespace {
 
-constexpr int VolatilityTable = 28;
-
 // "No value" as the quotes have it, too.
 double ReadPrice(CStockKey& key, int field)
 {
@@ -139,7 +137,7 @@ ExpiryBand CRuleBase::GetExpiryBand(int contract) const
 
 int CRuleBase::GetVolatilitySuggestion()
 {
-    auto* rows = CStockKey::GetInfoArray(VolatilityTable);
+    auto* rows = CStockKey::GetInfoArray(market::InfoVolatilityOutlook);
     auto* row = rows && !rows->IsEmpty() ? rows->GetAt(0) : nullptr;
     if (!row || row->GetSize() <= 2)
         return 2;

@@ -1,6 +1,8 @@
 #pragma once
 
 #include "demo/testing/TestDealing.h"
+#include "libs/RwObj/RwObj.h"
+#include "libs/RwProxy/RwProxy.h"
 
 #include <gtest/gtest.h>
 
@@ -8,6 +10,7 @@
 struct StrategyMarket : testing::Test, TestQuotes {
     StrategyMarket()
     {
+        RwConnect(RwRealTime); // the calendar is the market's
         StockMgr()->Create(nullptr);
         StockMgr()->Init("test");
     }

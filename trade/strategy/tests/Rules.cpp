@@ -95,6 +95,9 @@ TEST_F(StrategyMarket, ChoosesContractsByTheirEnd)
     ASSERT_TRUE(rule->GetMonthLists(NearMonth, &near, &far));
     EXPECT_LT(near->expiry, far->expiry);
     EXPECT_FALSE(near->month2 || far->month2);
+    auto* second = far;
+    ASSERT_TRUE(rule->GetMonthLists(FarMonth, &near, &far));
+    EXPECT_EQ(near, second);
     ASSERT_TRUE(rule->GetMonthLists(ShortDated, &near, &far));
     EXPECT_LT(near->expiry, far->expiry);
     EXPECT_TRUE(near->month2 && !far->month2);
