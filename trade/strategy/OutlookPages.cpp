@@ -72,7 +72,7 @@ void CStrategyPicture::Show(const Picture& picture, const CString& name, CQOTool
     tips.AddWindowTool(this, name);
 }
 
-void CPictureChoice::Attach(CWnd& page, UINT firstId, UINT strip, CSize cell, std::span<const int> images)
+void COutlookButtons::Attach(CWnd& page, UINT firstId, UINT strip, CSize cell, std::span<const int> images)
 {
     for (std::size_t i = 0; i < images.size(); ++i) {
         auto& button = *m_buttons.emplace_back(std::make_unique<CXTButton>());
@@ -82,7 +82,7 @@ void CPictureChoice::Attach(CWnd& page, UINT firstId, UINT strip, CSize cell, st
     }
 }
 
-void CPictureChoice::Select(int index)
+void COutlookButtons::Select(int index)
 {
     m_selected = index;
     for (int i = 0; i < std::ssize(m_buttons); ++i)

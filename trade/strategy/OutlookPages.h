@@ -26,8 +26,8 @@ private:
     IconData m_icon;
 };
 
-// Buttons in a row of ids, of which one is pressed.
-class CPictureChoice {
+// Buttons with a picture and a caption, of which one stays pressed.
+class COutlookButtons {
 public:
     void Attach(CWnd& page, UINT firstId, UINT strip, CSize cell, std::span<const int> images);
     void Select(int index);
@@ -84,7 +84,7 @@ private:
     void ShowAdvice(const StrategyAdvice& advice, const CString& name) override;
     void OnOutlook(UINT id);
 
-    CPictureChoice m_outlook;
+    COutlookButtons m_outlook;
     CListCtrl m_legs;
 
     DECLARE_MESSAGE_MAP()
@@ -103,7 +103,7 @@ private:
     void OnTrend(UINT id);
 
     WizardOutlook& m_answers;
-    CPictureChoice m_trend;
+    COutlookButtons m_trend;
 
     DECLARE_MESSAGE_MAP()
 };

@@ -3,6 +3,7 @@
 #include "libs/RwProxy/RwProxy.h"
 #include "trade/strategy/OutlookPages.h"
 #include "trade/strategy/StrategyConfirmOrderDlg.h"
+#include "trade/strategy/StrategyKChart.h"
 #include "trade/strategy/StrategyLookDlg.h"
 
 namespace {
@@ -139,4 +140,59 @@ TEST_F(Strategies, TheOrderIsShownBeforeItIsSent)
     });
     EXPECT_EQ(CStrategyConfirmOrderDlg(*order, &window).DoModal(), IDCANCEL);
     EXPECT_EQ(CountOrders(), 0);
+}
+
+namespace {
+
+class CGalleryWnd : public CWnd {
+public:
+    explicit CGalleryWnd(CStrategyPane& tile)
+        : m_tile(tile)
+    {
+        CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 700, 260), nullptr, 0);
+    }
+    ~CGalleryWnd() override { DestroyWindow(); }
+
+    CStrategyKChart chart;
+
+private:
+    void OnPaint()
+    {
+        CPaintDC dc(this);
+        dc.FillSolidRect(CRect(0, 0, 700, 260), RGB(255, 255, 255));
+        m_tile.Draw(dc, GetStrategyPicture(64, m_tile.IconIndex), {});
+    }
+
+    CStrategyPane& m_tile;
+
+    DECLARE_MESSAGE_MAP()
+};
+
+BEGIN_MESSAGE_MAP(CGalleryWnd, CWnd)
+ON_WM_PAINT()
+END_MESSAGE_MAP()
+
+}
+
+TEST_F(Strategies, ATileKeepsItsButtonsInItsCorner)
+{
+    Open("CRule02");
+    tile.Name = "買權多頭價差";
+    tile.Description = "預期緩漲";
+    tile.IconIndex = 2;
+    CGalleryWnd gallery(tile);
+    CRect cell({ 4, 104 }, CStrategyPane::CellSize);
+    EXPECT_FALSE(tile.SetPaneRect(cell, 100)); // no buttons yet
+    ASSERT_TRUE(tile.CreateButtons(&gallery, 740, 741));
+    EXPECT_TRUE(tile.SetPaneRect(cell, 100));
+    EXPECT_FALSE(tile.SetPaneRect(cell, 100));
+    CRect button;
+    gallery.GetDlgItem(740)->GetWindowRect(&button);
+    gallery.ScreenToClient(&button);
+    EXPECT_EQ(button.BottomRight(), CPoint(4 + 232 - 8, 4 + 243 - 8));
+
+    tile.SetPaneRect({ { 4, 4 }, CStrategyPane::CellSize }, 0);
+    ASSERT_TRUE(gallery.chart.Create(&gallery));
+    gallery.chart.MoveWindow(250, 4, 440, 250);
+    KeepPicture(gallery, "tile");
 }
