@@ -3,7 +3,6 @@
 #include "libs/RwProxy/RwProxy.h"
 #include "trade/strategy/OutlookPages.h"
 #include "trade/strategy/StrategyConfirmOrderDlg.h"
-#include "trade/strategy/StrategyKChart.h"
 #include "trade/strategy/StrategyLookDlg.h"
 
 namespace {
@@ -149,17 +148,15 @@ public:
     explicit CGalleryWnd(CStrategyPane& tile)
         : m_tile(tile)
     {
-        CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 700, 260), nullptr, 0);
+        CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 240, 250), nullptr, 0);
     }
     ~CGalleryWnd() override { DestroyWindow(); }
-
-    CStrategyKChart chart;
 
 private:
     void OnPaint()
     {
         CPaintDC dc(this);
-        dc.FillSolidRect(CRect(0, 0, 700, 260), RGB(255, 255, 255));
+        dc.FillSolidRect(CRect(0, 0, 240, 250), RGB(255, 255, 255));
         m_tile.Draw(dc, GetStrategyPicture(64, m_tile.IconIndex), {});
     }
 
@@ -192,7 +189,5 @@ TEST_F(Strategies, ATileKeepsItsButtonsInItsCorner)
     EXPECT_EQ(button.BottomRight(), CPoint(4 + 232 - 8, 4 + 243 - 8));
 
     tile.SetPaneRect({ { 4, 4 }, CStrategyPane::CellSize }, 0);
-    ASSERT_TRUE(gallery.chart.Create(&gallery));
-    gallery.chart.MoveWindow(250, 4, 440, 250);
     KeepPicture(gallery, "tile");
 }
