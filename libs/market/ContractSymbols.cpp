@@ -225,8 +225,7 @@ void UniverseBuilder::AddOptionSeries(const OptionProduct& product, const Option
             Extend(number, TrialHoursAttribute, FormatTrialHours(symbol));
             Extend(number, 3,
                 Format("V1=\"%04d\" V2=\"%02d\" V3=\"%d\" V4=\"%c\" V5=\"%s\" V6=\"%s\"", expiry / 10000,
-                    expiry / 100 % 100, strike, symbol.right, tag.c_str(),
-                    tag.empty() ? "6" : tag.c_str() + 1));
+                    expiry / 100 % 100, strike, symbol.right, tag.c_str(), tag.empty() ? "6" : tag.c_str() + 1));
         }
     }
 }

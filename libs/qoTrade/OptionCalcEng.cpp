@@ -112,7 +112,8 @@ void Expect(const std::vector<double>& profits, const Outlook& outlook, Result& 
     result.stat.profitProbability = gains / total;
 }
 
-void Summarise(const std::vector<Item>& items, const std::vector<double>& profits, const Outlook& outlook, Result& result)
+void Summarise(
+    const std::vector<Item>& items, const std::vector<double>& profits, const Outlook& outlook, Result& result)
 {
     auto& stat = result.stat;
     for (auto& item : items)

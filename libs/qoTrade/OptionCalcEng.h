@@ -59,7 +59,8 @@ class COptionCalcEng {
 public:
     static void Set_RisklessR(double rate); // a year, as a fraction
     // Nothing for no legs, or without a price or a volatility.
-    static bool CalcStrategyStat(const std::vector<Item>& items, const Outlook& outlook, bool withSeries, Result& result);
+    static bool CalcStrategyStat(
+        const std::vector<Item>& items, const Outlook& outlook, bool withSeries, Result& result);
 };
 
 }

@@ -45,7 +45,8 @@ const Recommendation Recommendations[] = {
     { StrongRise, Grows, Middle, BuyCall, RisingStrip, 0, Retry::Down, { { Buy, Call, 2 } } },
     { StrongRise, Grows, Short, BuyCall, RisingStrip, 0, Retry::Down, { { Buy, Call, 0 } } },
     { StrongRise, Shrinks, Long, BuyCall, RisingStrip, 0, Retry::Down, { { Buy, Call, 2 } } },
-    { StrongRise, Shrinks, Middle, BullCallSpread, RisingStrip, 2, Retry::Down, { { Buy, Call, 2 }, { Sell, Call, 3 } } },
+    { StrongRise, Shrinks, Middle, BullCallSpread, RisingStrip, 2, Retry::Down,
+        { { Buy, Call, 2 }, { Sell, Call, 3 } } },
     { StrongRise, Shrinks, Short, BuyCall, RisingStrip, 0, Retry::Down, { { Buy, Call, -2 } } },
 
     { Rise, Grows, Long, BullCallSpread, RisingStrip, 2, Retry::Down, { { Buy, Call, 2 }, { Sell, Call, 3 } } },

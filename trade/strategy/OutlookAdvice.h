@@ -23,7 +23,14 @@ Picture GetStrategyPicture(UINT bitmap, int index); // empty: there is none
 
 // ---- The wizard asks in two steps: for the trend, then for its details
 
-enum Trend : int { RisingTrend = 0, FallingTrend = 1, LevelTrend = 2, BreakingTrend = 3, UnclearTrend = 4, NoTrend = 5 };
+enum Trend : int {
+    RisingTrend = 0,
+    FallingTrend = 1,
+    LevelTrend = 2,
+    BreakingTrend = 3,
+    UnclearTrend = 4,
+    NoTrend = 5
+};
 constexpr int TrendCount = 5;
 
 enum OutlookInput : int {

@@ -561,6 +561,6 @@ LRESULT C3VResultPropertyPage::OnWizardBack()
 StrategyAdvice C3VResultPropertyPage::FindAdvice() const
 {
     int contract = GetCheckedOf(FirstContract, LastContract - FirstContract + 1);
-    return SuggestStrategy(m_rule, contract, MapOutlook(m_rule, contract, m_answers), GetVolatility(),
-        m_rule.GetExpiryBand(contract));
+    return SuggestStrategy(
+        m_rule, contract, MapOutlook(m_rule, contract, m_answers), GetVolatility(), m_rule.GetExpiryBand(contract));
 }

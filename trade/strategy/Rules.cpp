@@ -4,7 +4,8 @@
 #include <set>
 
 // Each rule is a row of a table. Its legs stand at the strike at or below the price, at the one above it, or at the
-// nearest; outer legs beyond these. A candidate has the lower or nearest strike anywhere and the upper an interval higher.
+// nearest; outer legs beyond these. A candidate has the lower or nearest strike anywhere and the upper an interval
+// higher.
 
 namespace {
 
@@ -70,19 +71,16 @@ const StrategyRecipe Recipes[] = {
     { "CRule23", OneStrike, { { Sell, Put, Upper }, { Buy, FarPut, Upper } } },
     { "CRule24", WithInterval | OuterAtInterval,
         { { Sell, Call, Nearest }, { Buy, Call, Below }, { Sell, Put, Nearest }, { Buy, Put, Above } } },
-    { "CRule25", WithInterval,
-        { { Sell, Call }, { Buy, Call, Below }, { Sell, Put, Upper }, { Buy, Put, Above } } },
+    { "CRule25", WithInterval, { { Sell, Call }, { Buy, Call, Below }, { Sell, Put, Upper }, { Buy, Put, Above } } },
     { "CRule26", WithInterval, { { Buy, Call }, { Sell, Call, Upper }, { Sell, Call, Upper } } },
     { "CRule27", WithInterval, { { Buy, Put, Upper }, { Sell, Put }, { Sell, Put } } },
     // One that breaks out of it
     { "CRule30", OneStrike, { { Buy, Call, Nearest }, { Buy, Put, Nearest } } },
     { "CRule31", WithInterval, { { Buy, Call, Upper }, { Buy, Put } } },
-    { "CRule32", WithInterval,
-        { { Buy, FarCall, Upper }, { Sell, Call, Upper }, { Buy, FarPut }, { Sell, Put } } },
+    { "CRule32", WithInterval, { { Buy, FarCall, Upper }, { Sell, Call, Upper }, { Buy, FarPut }, { Sell, Put } } },
 };
 
 constexpr auto MiniFuturesTarget = "FIMTX00.TF";
-
 
 using Strikes = std::array<double, PlaceCount>;
 
@@ -127,9 +125,9 @@ public:
         for (double strike : m_strikes) {
             double upper = strike + interval;
             bool isOuterTied = m_recipe.traits & OuterAtInterval;
-            auto pack = MakePack({ strike, upper, strike,
-                isOuterTied ? FindAtMost(Below, strike - interval) : FindBelow(Below, strike),
-                isOuterTied ? FindAtLeast(Above, upper) : FindAbove(Above, upper) });
+            auto pack = MakePack(
+                { strike, upper, strike, isOuterTied ? FindAtMost(Below, strike - interval) : FindBelow(Below, strike),
+                    isOuterTied ? FindAtLeast(Above, upper) : FindAbove(Above, upper) });
             if (pack.legs.empty())
                 continue;
             if (m_recipe.traits & ListsNearFirst)
@@ -177,10 +175,22 @@ private:
     }
 
     // Among the strikes where all legs of that place have their contracts; NoPrice for none.
-    double FindAtLeast(Place place, double strike) const { return From(place, m_completeStrikes[place].lower_bound(strike)); }
-    double FindAbove(Place place, double strike) const { return From(place, m_completeStrikes[place].upper_bound(strike)); }
-    double FindAtMost(Place place, double strike) const { return Before(place, m_completeStrikes[place].upper_bound(strike)); }
-    double FindBelow(Place place, double strike) const { return Before(place, m_completeStrikes[place].lower_bound(strike)); }
+    double FindAtLeast(Place place, double strike) const
+    {
+        return From(place, m_completeStrikes[place].lower_bound(strike));
+    }
+    double FindAbove(Place place, double strike) const
+    {
+        return From(place, m_completeStrikes[place].upper_bound(strike));
+    }
+    double FindAtMost(Place place, double strike) const
+    {
+        return Before(place, m_completeStrikes[place].upper_bound(strike));
+    }
+    double FindBelow(Place place, double strike) const
+    {
+        return Before(place, m_completeStrikes[place].lower_bound(strike));
+    }
 
     double From(Place place, std::set<double>::const_iterator at) const
     {

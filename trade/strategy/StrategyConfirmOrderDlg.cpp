@@ -85,6 +85,8 @@ std::optional<COrder> MakeStrategyOrder(const CStrategyPack& pack)
     return order;
 }
 
+IMPLEMENT_DYNAMIC(CStrategyConfirmOrderDlg, CXTResizeDialog)
+
 BEGIN_MESSAGE_MAP(CStrategyConfirmOrderDlg, CXTResizeDialog)
 ON_BN_CLICKED(SendButton, OnSendConfirmed)
 ON_BN_CLICKED(CancelButton, OnCancel)

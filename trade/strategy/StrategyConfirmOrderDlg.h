@@ -15,6 +15,8 @@ std::optional<COrder> MakeStrategyOrder(const CStrategyPack& pack);
 // Asks for the account and the quantity of a strategy's order, and sends it through the main frame. IDOK: it was sent.
 class CStrategyConfirmOrderDlg : public CXTResizeDialog {
 public:
+    DECLARE_DYNAMIC(CStrategyConfirmOrderDlg)
+
     CStrategyConfirmOrderDlg(const COrder& order, CWnd* parent);
 
     BOOL OnInitDialog() override;

@@ -113,6 +113,8 @@ double GetSortKey(const StatData& stat, int column)
 
 }
 
+IMPLEMENT_DYNAMIC(CStrategyLookDlg, CXTResizeDialog)
+
 BEGIN_MESSAGE_MAP(CStrategyLookDlg, CXTResizeDialog)
 ON_CONTROL(CBN_SELCHANGE, ContractBox, Refill)
 ON_CONTROL(CBN_SELCHANGE, IntervalBox, Refill)
@@ -274,8 +276,8 @@ void CStrategyLookDlg::SortBy(int column, bool isAscending)
     };
     for (int row = 0; row < m_list.GetItemCount(); ++row)
         m_rows[row].isSelected = m_list.GetItemState(row, LVIS_SELECTED) != 0;
-    std::ranges::stable_sort(m_rows,
-        [&](auto& a, auto& b) { return isAscending ? keyOf(a) < keyOf(b) : keyOf(a) > keyOf(b); });
+    std::ranges::stable_sort(
+        m_rows, [&](auto& a, auto& b) { return isAscending ? keyOf(a) < keyOf(b) : keyOf(a) > keyOf(b); });
     ShowRows();
 }
 

@@ -10,6 +10,8 @@
 // for an order page. IDCANCEL also ends it when the user has sent an order from here.
 class CStrategyLookDlg : public CXTResizeDialog {
 public:
+    DECLARE_DYNAMIC(CStrategyLookDlg)
+
     CStrategyLookDlg(CStrategyPane& tile, CWnd* parent);
 
     BOOL OnInitDialog() override;

@@ -37,8 +37,8 @@ TEST(OptionCalcEng, MeetsPayoffsWorkedByHand)
             { 8725, 9275 } },
         { "ratio 1:2", { Option(true, true, 9000, 120), Option(false, true, 9100, 70, 10, 2) }, 1000, 6000, -1,
             { 9220 } },
-        { "covered call", { { FuturesItem, true, 9000, 1, false, 0, 10, 50 }, Option(false, true, 9100, 70) }, 3500, 8500,
-            -1, { 8930 } },
+        { "covered call", { { FuturesItem, true, 9000, 1, false, 0, 10, 50 }, Option(false, true, 9100, 70) }, 3500,
+            8500, -1, { 8930 } },
     };
     for (auto& c : cases) {
         auto stat = Calculate(c.items).stat;

@@ -106,8 +106,11 @@ TEST_F(Strategies, ComparesAndHandsOverWhatIsSelected)
 // Nothing is left out of an order: it is for the whole strategy or isn't made.
 TEST_F(Strategies, OnlyWholeStrategiesBecomeOrders)
 {
-    struct { const char* rule; bool isOrdered; } cases[] = { { "CRule00", true }, { "CRule01", true }, { "CRule02", true },
-        { "CRule12", true }, { "CRule21", true }, { "CRule05", false }, { "CRule24", false }, { "CRule010", false } };
+    struct {
+        const char* rule;
+        bool isOrdered;
+    } cases[] = { { "CRule00", true }, { "CRule01", true }, { "CRule02", true }, { "CRule12", true },
+        { "CRule21", true }, { "CRule05", false }, { "CRule24", false }, { "CRule010", false } };
     int sent = 0;
     for (auto& c : cases) {
         SCOPED_TRACE(c.rule);

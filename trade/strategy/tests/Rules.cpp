@@ -46,16 +46,39 @@ TEST_F(StrategyMarket, EachRuleGainsFromTheMarketThatItIsMeantFor)
         int deltaBelow, deltaAbove;
         Best best;
     } cases[] = {
-        { "CRule00", 0, 1, Above }, { "CRule01", 1, 0, Above }, { "CRule02", 0, 0, Above }, { "CRule03", 0, 0, Above },
-        { "CRule04", 1, 1, Above }, { "CRule05", 0, 1, Above }, { "CRule06", 0, 0, Above }, { "CRule07", 0, 0, Away },
-        { "CRule08", 0, 1, Above }, { "CRule09", 0, 0, AtPrice }, { "CRule010", 1, 0, Above },
-        { "CRule10", -1, 0, Below }, { "CRule11", 0, -1, Below }, { "CRule12", 0, 0, Below }, { "CRule13", 0, 0, Below },
-        { "CRule14", -1, -1, Below }, { "CRule15", -1, 0, Below }, { "CRule16", 0, 0, Below }, { "CRule17", 0, 0, Away },
-        { "CRule18", -1, 0, Below }, { "CRule19", 0, 0, AtPrice }, { "CRule110", 0, -1, Below },
-        { "CRule20", 1, -1, AtPrice }, { "CRule21", 1, -1, AtPrice }, { "CRule22", 0, 0, AtPrice },
-        { "CRule23", 0, 0, AtPrice }, { "CRule24", 0, 0, AtPrice }, { "CRule25", 0, 0, AtPrice },
-        { "CRule26", 0, -1, AtPrice }, { "CRule27", 1, 0, AtPrice }, { "CRule30", -1, 1, Away },
-        { "CRule31", -1, 1, Away }, { "CRule32", 0, 0, AtPrice },
+        { "CRule00", 0, 1, Above },
+        { "CRule01", 1, 0, Above },
+        { "CRule02", 0, 0, Above },
+        { "CRule03", 0, 0, Above },
+        { "CRule04", 1, 1, Above },
+        { "CRule05", 0, 1, Above },
+        { "CRule06", 0, 0, Above },
+        { "CRule07", 0, 0, Away },
+        { "CRule08", 0, 1, Above },
+        { "CRule09", 0, 0, AtPrice },
+        { "CRule010", 1, 0, Above },
+        { "CRule10", -1, 0, Below },
+        { "CRule11", 0, -1, Below },
+        { "CRule12", 0, 0, Below },
+        { "CRule13", 0, 0, Below },
+        { "CRule14", -1, -1, Below },
+        { "CRule15", -1, 0, Below },
+        { "CRule16", 0, 0, Below },
+        { "CRule17", 0, 0, Away },
+        { "CRule18", -1, 0, Below },
+        { "CRule19", 0, 0, AtPrice },
+        { "CRule110", 0, -1, Below },
+        { "CRule20", 1, -1, AtPrice },
+        { "CRule21", 1, -1, AtPrice },
+        { "CRule22", 0, 0, AtPrice },
+        { "CRule23", 0, 0, AtPrice },
+        { "CRule24", 0, 0, AtPrice },
+        { "CRule25", 0, 0, AtPrice },
+        { "CRule26", 0, -1, AtPrice },
+        { "CRule27", 1, 0, AtPrice },
+        { "CRule30", -1, 1, Away },
+        { "CRule31", -1, 1, Away },
+        { "CRule32", 0, 0, AtPrice },
     };
     constexpr int Interval = 100;
     double price = StockMgr()->GetPriceNow("TXO00.TF");
@@ -115,8 +138,11 @@ TEST_F(StrategyMarket, ChoosesContractsByTheirEnd)
 
 TEST(StepStrike, TakesTheStepOfTheStrikeThatItLeaves)
 {
-    struct { double strike; int steps; double expected; } cases[]
-        = { { 2950, 2, 3100 }, { 3000, -1, 2900 }, { 10000, -1, 9800 }, { 9900, 2, 10200 }, { 9000, 0, 9000 } };
+    struct {
+        double strike;
+        int steps;
+        double expected;
+    } cases[] = { { 2950, 2, 3100 }, { 3000, -1, 2900 }, { 10000, -1, 9800 }, { 9900, 2, 10200 }, { 9000, 0, 9000 } };
     for (auto& c : cases)
         EXPECT_EQ(StepStrike(c.strike, c.steps), c.expected) << c.strike;
 }
