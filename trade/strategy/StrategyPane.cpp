@@ -1,6 +1,7 @@
 #include "trade/strategy/StrategyPane.h"
 
 #include "libs/qoUI/Pictures.h"
+#include "platform/ctl/adapt.h"
 #include "platform/toolkit/core/PaintManager.h"
 
 namespace {
@@ -55,12 +56,12 @@ bool CStrategyPane::SetPaneRect(const CRect& rect, int scrolledBy)
 
 void CStrategyPane::Draw(CDC& dc, const Picture& picture, CPoint offset) const
 {
-    auto& colours = GetControlColours(-1);
+    auto border = theme::Adapt(theme::Border);
     auto rect = m_rect;
     rect.OffsetRect(offset);
     rect.DeflateRect(BorderGap, BorderGap);
-    dc.FillSolidRect(rect, colours.back);
-    dc.Draw3dRect(rect, colours.border, colours.border);
+    dc.FillSolidRect(rect, theme::Adapt(theme::Field));
+    dc.Draw3dRect(rect, border, border);
     rect.DeflateRect(Margin - BorderGap, Margin - BorderGap);
 
     dc.SetBkMode(TRANSPARENT);
@@ -71,7 +72,7 @@ void CStrategyPane::Draw(CDC& dc, const Picture& picture, CPoint offset) const
             DT_SINGLELINE | DT_NOPREFIX | DT_END_ELLIPSIS);
     };
     CContextObjHandler selected(&dc, regular);
-    write(Description, 22, colours.dimText);
+    write(Description, 22, theme::Adapt(theme::DisabledText));
     LOGFONT bold {};
     regular->GetLogFont(&bold);
     bold.lfHeight = 16;
@@ -80,9 +81,9 @@ void CStrategyPane::Draw(CDC& dc, const Picture& picture, CPoint offset) const
     title.CreateFontIndirect(&bold);
     {
         CContextObjHandler titleSelected(&dc, &title);
-        write(Name, 0, colours.text);
+        write(Name, 0, theme::Adapt(theme::Text));
     }
     CRect frame(rect.left + 4, rect.top + 44, rect.right - 4, rect.bottom - 26);
-    dc.Draw3dRect(frame, colours.border, colours.border);
+    dc.Draw3dRect(frame, border, border);
     PaintPicture(dc, frame.TopLeft() + CSize(2, 2), picture);
 }
