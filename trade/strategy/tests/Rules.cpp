@@ -1,5 +1,5 @@
 #include "trade/strategy/CalcInput.h"
-#include "trade/strategy/RuleBase.h"
+#include "trade/strategy/OutlookAdvice.h"
 #include "trade/strategy/tests/Market.h"
 
 #include <cmath>
@@ -145,4 +145,41 @@ TEST(StepStrike, TakesTheStepOfTheStrikeThatItLeaves)
     } cases[] = { { 2950, 2, 3100 }, { 3000, -1, 2900 }, { 10000, -1, 9800 }, { 9900, 2, 10200 }, { 9000, 0, 9000 } };
     for (auto& c : cases)
         EXPECT_EQ(StepStrike(c.strike, c.steps), c.expected) << c.strike;
+}
+
+TEST_F(StrategyMarket, AnswersOfTheWizardBecomeAnOutlook)
+{
+    auto rule = MakeRule("CRule33");
+    int price = static_cast<int>(rule->GetLastPrice()), days = rule->GetRemainingDays(NearMonth);
+    struct {
+        int trend, detail;
+        int value; // above the price; for a range, of its middle
+        int days;
+        int expected;
+    } cases[] = {
+        { RisingTrend, 0, 900, 0, StrongRise },
+        { RisingTrend, 0, 700, 0, Rise },
+        { RisingTrend, 1, 200, days - 1, Rise },
+        { RisingTrend, 1, -200, days - 1, Range },
+        { RisingTrend, 5, 200, days, Range },
+        { RisingTrend, 4, -100, 0, Rise },
+        { RisingTrend, 4, -900, 0, Range },
+        { FallingTrend, 0, -900, 0, StrongFall },
+        { FallingTrend, 1, -200, days - 1, Fall },
+        { FallingTrend, 5, 200, days - 1, Range },
+        { LevelTrend, 0, 0, 0, Range },
+        { BreakingTrend, 0, 0, days - 1, Rise },
+        { BreakingTrend, 1, 0, days - 1, Fall },
+        { BreakingTrend, 1, 0, days, Range },
+        { UnclearTrend, 0, -900, 0, Rise },
+        { UnclearTrend, 1, 900, 0, Fall },
+        { UnclearTrend, 4, 0, 0, Fall },
+        { NoTrend, 0, 0, 0, NoOutlook },
+    };
+    for (auto& c : cases) {
+        int value = price + c.value;
+        WizardOutlook answers { c.trend, c.detail, value, c.days, value - 100, value + 100 };
+        EXPECT_EQ(MapOutlook(*rule, NearMonth, answers), c.expected)
+            << c.trend << "/" << c.detail << " " << c.value << " " << c.days;
+    }
 }
