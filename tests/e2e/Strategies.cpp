@@ -13,6 +13,7 @@ TEST(Strategies, AreComparedAndSentAsAWhole)
     terminal.SignInToTrading();
     terminal.Choose({ Command("交易帳務"), Command("選擇權策略") });
     terminal.WaitFor(Class("CViewStrategy"));
+    terminal.Click(Control(IDOK).In(Class("CDialog"))); // that all this is only advice
 
     constexpr int CompareSpread = 745, PlaceOrder = 742, Send = 740;
     terminal.Click(Control(CompareSpread).In(Class("CViewStrategy")));

@@ -207,13 +207,25 @@ void CStrategyLookDlg::Refill()
     }
     Recalculate(false);
     SortBy(m_sortColumn, m_isAscending);
-    CTradeUtility::AdjustListColWidth(m_list);
+    FitColumns();
     if (int suggested = std::max(FindSuggested(), 0); !m_rows.empty()) {
         m_list.SetItemState(suggested, LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
         m_list.EnsureVisible(suggested, FALSE);
     } else if (IsWindowVisible()) {
         ShowMessageBoxById(this, NothingFoundText);
     }
+}
+
+void CStrategyLookDlg::FitColumns()
+{
+    constexpr int SortMarkRoom = 14;
+    CTradeUtility::AdjustListColWidth(m_list);
+    for (int column = 0; column < BreakEvens; ++column)
+        m_list.SetColumnWidth(column, m_list.GetColumnWidth(column) + SortMarkRoom);
+    m_list.SetColumnWidth(BreakEvens, LVSCW_AUTOSIZE);
+    int forRows = m_list.GetColumnWidth(BreakEvens);
+    m_list.SetColumnWidth(BreakEvens, LVSCW_AUTOSIZE_USEHEADER); // what the others leave
+    m_list.SetColumnWidth(BreakEvens, std::max(forRows, m_list.GetColumnWidth(BreakEvens)));
 }
 
 int CStrategyLookDlg::FindSuggested() const

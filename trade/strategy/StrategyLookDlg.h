@@ -32,6 +32,7 @@ private:
     void SortBy(int column, bool isAscending);
     void ShowRows();
     void ShowFigures(int row);
+    void FitColumns();
     int FindSuggested() const;
     CStrategyPackVector GetSelectedPacks() const;
 
