@@ -25,5 +25,4 @@ public:
     bool operator==(const CStrategyPack& other) const; // in any order
 };
 
-// Posted to an order page, which deletes it.
 using CStrategyPackVector = std::vector<CStrategyPack>;

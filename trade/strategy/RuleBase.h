@@ -10,9 +10,6 @@ enum ContractChoice : int { NearMonth = 0, FarMonth = 1, ShortDated = 2 };
 // How long a contract still trades.
 enum ExpiryBand : int { LongBand = 0, MiddleBand = 1, ShortBand = 2, UnknownBand = 3 };
 
-// From a gallery to the trade windows: lParam is a CStrategyPackVector*, given; wParam the order page.
-constexpr UINT WM_STRATEGY_PACKS = WM_USER + 0x160;
-
 constexpr double NoPrice = -2147483648.0;
 
 // Turns one named strategy into legs on the index options. Made by the class name that the layouts of the trade service

@@ -211,7 +211,7 @@ void CStrategyLookDlg::Refill()
     if (int suggested = std::max(FindSuggested(), 0); !m_rows.empty()) {
         m_list.SetItemState(suggested, LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
         m_list.EnsureVisible(suggested, FALSE);
-    } else if (IsWindowVisible()) {
+    } else {
         ShowMessageBoxById(this, NothingFoundText);
     }
 }

@@ -1,6 +1,7 @@
 #include "libs/qoTrade/tests/Desk.h"
 #include "libs/RwObj/RwObj.h"
 #include "libs/RwProxy/RwProxy.h"
+#include "platform/ctl/combobox.h"
 #include "trade/strategy/OutlookPages.h"
 #include "trade/strategy/StrategyConfirmOrderDlg.h"
 #include "trade/strategy/StrategyLookDlg.h"
@@ -93,6 +94,16 @@ TEST_F(Strategies, ComparesAndHandsOverWhatIsSelected)
         int suggested = list.GetNextItem(-1, LVNI_SELECTED);
         EXPECT_GT(suggested, 5);
         EXPECT_NE(list.GetItemText(suggested, 7), "");
+        auto& interval = *static_cast<CComboBox*>(dialog.GetDlgItem(670));
+        auto choose = [&](int index) {
+            interval.SetCurSel(index);
+            dialog.SendMessage(WM_COMMAND, MAKEWPARAM(670, CBN_SELCHANGE), reinterpret_cast<LPARAM>(interval.m_hWnd));
+        };
+        modal.AnswerNext(IDOK); // no strikes are 50 apart
+        choose(0);
+        EXPECT_EQ(list.GetItemCount(), 0);
+        choose(1);
+        ASSERT_EQ(list.GetNextItem(-1, LVNI_SELECTED), suggested);
         list.SetItemState(suggested + 1, LVIS_SELECTED, LVIS_SELECTED);
         Press(dialog, 741);
     });
