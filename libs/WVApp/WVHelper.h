@@ -6,8 +6,7 @@
 using IWVOrder = COrder; // which plug-ins share with the program
 
 // Quotes, prices and small services for plug-ins. Modules that were built on their own call these classes by the place
-// of each operation: new ones go to the end. What touches no window may be called on any thread; the values of symbols
-// are then those of the moment in which the symbol was first asked for.
+// of each operation: new ones go to the end. User-interface thread.
 
 constexpr int WVNoValue = INT_MIN;
 
@@ -28,7 +27,7 @@ public:
 };
 
 // The symbols that trade windows hold. Prices are integers with the symbol's decimals; a symbol that nobody has added
-// answers WVNoValue, false or 0. User-interface thread.
+// answers WVNoValue, false or 0.
 class IWVStockPool {
 public:
     virtual int AddSymbol(const CString& symbol) = 0;

@@ -48,8 +48,8 @@ public:
     virtual CString GetOrderSource() = 0;
     virtual CString GetTradeID(const CString& symbol) = 0;
     virtual int Broadcast(int command) = 0; // opens a window when there is none
-    virtual int Query(IWVQTWnd* window, int market, int type, AccInfo* account, const CString& symbol, int isAutomatic,
-        CWnd* parent)
+    virtual int Query(
+        IWVQTWnd* window, int market, int type, AccInfo* account, const CString& symbol, int isAutomatic, CWnd* parent)
         = 0;
     virtual CString GetDefAccount(const CString& kindKey) = 0; // "S", "F" or "H"
     virtual void SetLastTradeID(int kind, const CString& account) = 0;

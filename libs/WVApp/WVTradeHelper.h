@@ -4,9 +4,9 @@
 #include "libs/qoTrade/FutOptChains.h"
 
 // Accounts, settings and orders for plug-ins. Modules that were built on their own call this class by the place of each
-// operation: new ones go to the end. User-interface thread, but for SendOrder and GetOrderTDate.
+// operation: new ones go to the end. User-interface thread.
 
-// An order of the smart-order plug-in.
+// An order of the smart-order plug-in, and what has become of it.
 struct SagelotOrderRec {
     int tradeKind = GX_DEAL_STOCK;
     int tradeType = GX_TT_BOARD;
@@ -20,7 +20,10 @@ struct SagelotOrderRec {
     CString legSymbol; // of two legs
     int quantity = 0; // lots or contracts
     double price = 0;
+    OrderOutcome outcome = OrderOutcome::Unsent;
 };
+
+enum class BatchResult : int { NothingSent = 0, AllAccepted = 1, LookAtEach = 2 };
 
 // A line of an order form's price table.
 struct WVTableValue {
@@ -65,9 +68,9 @@ public:
         = 0;
     virtual CString& ConvertNumber(CString& out, const CString& number, int decimals) = 0;
     // COrder*, which stay the caller's and get their outcome. `isSpecial`: nobody clicked for them, so they are neither
-    // confirmed nor split. Non-zero when any was accepted or is unclear. From any thread.
+    // confirmed nor split. Non-zero when any was accepted or is unclear.
     virtual int SendOrder(CPtrArray* orders, AUTH_OPTION option, CWnd* notify, int, BOOL isSpecial) = 0;
-    // SagelotOrderRec*, as one batch of special orders. 1: each has reached the broker.
+    // SagelotOrderRec*, as one batch of special orders. A BatchResult; only what NothingSent answers may be sent again.
     virtual int ISendOrder(CPtrArray* records) = 0;
     virtual BOOL GetTradeBarSetting(const char* serviceId, int tradeKind, TradeBarSetting* setting) = 0;
     virtual BOOL GetTradeDefaultSetting(const char* serviceId, TradeDefaultSetting* setting) = 0;
