@@ -32,6 +32,7 @@ TEST(PlugIns, AQuickTradeWindowReadsQuotesBuysAndTakesTheOrderBack)
     terminal.WaitUntilGone(window);
     terminal.Choose({ Command("交易帳務"), Command("閃電下單") });
     terminal.WaitFor(window);
+    terminal.Click(Class("CQOStatusBar"));
     EXPECT_EQ(terminal.Quit(), 0); // with a window of the add-on
 }
 
