@@ -57,8 +57,25 @@ BOOL CUserWVUSDlg::OnInitDialog()
 
 void CUserWVUSDlg::OnDestroy()
 {
-    m_download.Stop();
+    if (m_download.IsRunning())
+        StopDownload();
     CDialog::OnDestroy();
+}
+
+void CUserWVUSDlg::OnCancel()
+{
+    if (m_download.IsRunning())
+        OnCancelDownload();
+    else
+        CDialog::OnCancel();
+}
+
+// The user may begin it again.
+void CUserWVUSDlg::StopDownload()
+{
+    m_download.Stop();
+    WriteSetupProgress(SetupProgress::NoFile);
+    GetDlgItem(CancelButton)->EnableWindow(FALSE);
 }
 
 void CUserWVUSDlg::Leave(UINT textId)
@@ -112,18 +129,14 @@ void CUserWVUSDlg::OnCancelDownload()
     if (qoShowMessage(this, AskCancelText, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) != IDYES
         || ReadSetupProgress() != SetupProgress::Download) // it has ended meanwhile
         return;
-    m_download.Stop();
-    GetDlgItem(CancelButton)->EnableWindow(FALSE);
-    WriteSetupProgress(SetupProgress::NoFile);
-    PostMessage(WM_COMMAND, IDCANCEL);
+    StopDownload();
+    CDialog::OnCancel();
 }
 
 LRESULT CUserWVUSDlg::OnDownloadNotify(WPARAM notice, LPARAM value)
 {
     if (notice == DownloadFailed) {
-        m_download.Stop();
-        WriteSetupProgress(SetupProgress::NoFile); // so that the user can try again
-        GetDlgItem(CancelButton)->EnableWindow(FALSE);
+        StopDownload();
         qoShowMessage(this, FailedText, MB_OK | MB_ICONWARNING);
     } else if (m_isFetchingSignature) {
         if (notice == DownloadComplete)
@@ -159,7 +172,7 @@ void CUserWVUSDlg::Install()
 LRESULT CUserWVUSDlg::OnInstalled(WPARAM, LPARAM)
 {
     PostMessage(WM_COMMAND, IDCANCEL);
-    if (ReadSetupProgress() == SetupProgress::End)
+    if (ReadSetupProgress() == SetupProgress::End && !CompanionProgram::GetPath().IsEmpty())
         m_companion.OpenPage("01");
     return 1;
 }

@@ -20,6 +20,7 @@ public:
 
 private:
     BOOL OnInitDialog() override;
+    void OnCancel() override;
     void OnStart();
     void OnCancelDownload();
     LRESULT OnDownloadNotify(WPARAM notice, LPARAM value);
@@ -27,6 +28,7 @@ private:
     void OnDestroy();
 
     void FetchPackage();
+    void StopDownload();
     void Install();
     void Leave(UINT textId); // and says why
 

@@ -14,6 +14,7 @@
 #include "services/LoginState.h"
 #include "services/QocMgr.h"
 #include "services/StockMgr.h"
+#include "shell/WhenFree.h"
 #include "trade/frame/TradeWorkspace.h"
 #include "util/ProgramLog.h"
 #include "util/TextLists.h"
@@ -58,7 +59,6 @@ REGISTER_FEATURE(CWVUSNamedPipeMgr)
 
 BEGIN_MESSAGE_MAP(CWVUSNamedPipeMgr, CFrameMgrFeature)
 ON_MESSAGE(WM_COMPANION_MESSAGE, OnMessage)
-ON_MESSAGE(WM_COMPANION_OFFER, OnOffer)
 ON_MESSAGE(WM_QOS_NOTIFY, OnLoginNotify)
 END_MESSAGE_MAP()
 
@@ -104,7 +104,7 @@ LRESULT CWVUSNamedPipeMgr::OnLoginNotify(WPARAM kind, LPARAM payload)
     if (kind == QOS_TradeService && payload) {
         SetEnable(reinterpret_cast<const QosTSState*>(payload)->on);
         if (m_isEnabled && GetCompanionBridge() && !CheckInstaller() && !CheckEOD(UsExchange))
-            ManagerWnd()->PostMessage(WM_COMPANION_OFFER);
+            RunWhenFree([] { FindFrameMgrFeature<CWVUSNamedPipeMgr>()->AskInstall(); });
     } else if (kind == QOS_Holding && payload && GetLists()) {
         auto& holding = *reinterpret_cast<const QosHolding*>(payload);
         CString id = FormatText("%d%s", holding.kind, holding.account), name, symbols;
@@ -114,12 +114,6 @@ LRESULT CWVUSNamedPipeMgr::OnLoginNotify(WPARAM kind, LPARAM payload)
         }
     }
     return 0;
-}
-
-LRESULT CWVUSNamedPipeMgr::OnOffer(WPARAM, LPARAM)
-{
-    AskInstall();
-    return 1;
 }
 
 ICompanionBridge* CWVUSNamedPipeMgr::GetCompanionBridge()

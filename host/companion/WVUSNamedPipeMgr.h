@@ -11,10 +11,7 @@
 #include <deque>
 #include <mutex>
 
-enum CompanionNotice : UINT {
-    WM_COMPANION_MESSAGE = WM_USER + 0x229, // one has come
-    WM_COMPANION_OFFER = WM_USER + 0x22a, // a user who could use the program has logged in
-};
+constexpr UINT WM_COMPANION_MESSAGE = WM_USER + 0x229; // to the frame manager: one has come
 
 // Speaks with the companion program for the US market: shows symbols there, keeps its lists, and takes what it hands
 // back. Nothing of it sends an order.
@@ -57,7 +54,6 @@ private:
     bool RefreshAllHoldings();
 
     LRESULT OnMessage(WPARAM, LPARAM);
-    LRESULT OnOffer(WPARAM, LPARAM);
     LRESULT OnLoginNotify(WPARAM kind, LPARAM payload);
 
     CUserWVUSDlg m_setup { *this };

@@ -56,7 +56,8 @@ void CPluginCommands::ShowPluginInstallNotice()
     constexpr int Notice = 10022, Width = 400, Height = 100;
     CString url, html;
     int height = 0, width = 0;
-    DealMgr()->GetHtmlTextMessage("", Notice, "SagelotIntall", &url, &html, &height, &width);
+    if (!DealMgr()->GetHtmlTextMessage("", Notice, "SagelotIntall", &url, &html, &height, &width))
+        return;
     CAnnounceDlg dialog(FrameWnd(), Width, Height);
     dialog.SetCaption(GetString(ProgramTitleText));
     dialog.SetButtonMode(CAnnounceDlg::OneButton);

@@ -8,6 +8,7 @@
 #include "services/QocMgr.h"
 #include "services/StockMgr.h"
 #include "shell/FrameMessages.h"
+#include "shell/WhenFree.h"
 
 // What a plug-in is told of the user.
 enum UIAction { TradeLogout = 3, TradeLogin = 5 };
@@ -18,7 +19,6 @@ BEGIN_MESSAGE_MAP(CPluginHost, CFrameMgrFeature)
 ON_MESSAGE(WM_QOS_NOTIFY, OnLoginNotify)
 ON_MESSAGE(WM_FRAMEMGR_FRAMEGONE, OnWindowGone)
 ON_MESSAGE(WM_PLUGIN_OPENSMARTORDER, OnOpenSmartOrder)
-ON_MESSAGE(WM_PLUGIN_CHECKSMARTORDER, OnCheckSmartOrder)
 END_MESSAGE_MAP()
 
 CPluginHost::CPluginHost(IFeatureFrameMgr& manager)
@@ -52,7 +52,7 @@ LRESULT CPluginHost::OnLoginNotify(WPARAM kind, LPARAM payload)
     m_registry.TellUIAction(isLoggedIn ? TradeLogin : TradeLogout, 0);
     m_app.NotifyLoginState(isLoggedIn);
     if (isLoggedIn)
-        ManagerWnd()->PostMessage(WM_PLUGIN_CHECKSMARTORDER);
+        RunWhenFree([] { FindFrameMgrFeature<CPluginHost>()->CheckSmartOrderTasks(); });
     return 0;
 }
 
@@ -80,12 +80,6 @@ void CPluginHost::OpenQuickTrade()
 LRESULT CPluginHost::OnOpenSmartOrder(WPARAM, LPARAM)
 {
     RunPluginCommand("SAGELOT");
-    return 1;
-}
-
-LRESULT CPluginHost::OnCheckSmartOrder(WPARAM, LPARAM)
-{
-    CheckSmartOrderTasks();
     return 1;
 }
 

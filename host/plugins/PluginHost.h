@@ -8,10 +8,7 @@
 
 inline constexpr const char* SmartOrderPlugin = "qoSagelot.dll";
 
-enum PluginMessage : UINT {
-    WM_PLUGIN_OPENSMARTORDER = WM_USER + 0x13b,
-    WM_PLUGIN_CHECKSMARTORDER = WM_USER + 0x13c, // after a login to a trade service
-};
+constexpr UINT WM_PLUGIN_OPENSMARTORDER = WM_USER + 0x13b; // to the frame manager
 
 // What the program has for its add-ons: their libraries, and itself as they see it.
 class CPluginHost : public CFrameMgrFeature, public IPluginFeature, public IPluginHost {
@@ -37,7 +34,6 @@ private:
     LRESULT OnLoginNotify(WPARAM kind, LPARAM payload);
     LRESULT OnWindowGone(WPARAM window, LPARAM);
     LRESULT OnOpenSmartOrder(WPARAM, LPARAM);
-    LRESULT OnCheckSmartOrder(WPARAM, LPARAM);
 
     CWVAppImp m_app;
     CPluginRegistry m_registry;
