@@ -26,7 +26,6 @@ struct CTaskRecord {
 };
 
 enum TaskReport : int {
-    TasksQueried = 0,
     TaskTriggered = 1, // it has left, and its order is on the way to the broker
     TasksAdded = 2,
     TasksRemoved = 5,
@@ -47,13 +46,14 @@ public:
     virtual int AddTasks(std::vector<std::unique_ptr<ITradeTask>> tasks) = 0;
     virtual int RemoveTasks(const std::vector<CString>& ids) = 0;
     virtual int RemoveAllTasks() = 0;
-    // Reports those of an account and a product; without either all.
-    virtual int QueryTasks(const CString& account, const CString& product) = 0;
+    // Those of an account and a product; without either all.
+    virtual std::vector<CTaskRecord> QueryTasks(const CString& account, const CString& product) const = 0;
     virtual void PostQuote(const CString& symbol) = 0;
     // A notice as quick-trade windows get it: 1 a new day, 3 a trade with its place in the list.
     virtual void OnSunrise(const CString& symbol, int notice, int position, int count) = 0;
     virtual int GetTaskCount() const = 0;
-    virtual void SetListener(IMITListener* listener) = 0; // null: nobody listens any more
+    virtual void AddListener(IMITListener* listener) = 0;
+    virtual void RemoveListener(IMITListener* listener) = 0;
 
 protected:
     ~IMITHost() = default;

@@ -77,7 +77,7 @@ int CTaskMgr::RemoveAllTasks()
     return static_cast<int>(removed.size());
 }
 
-int CTaskMgr::QueryTasks(const CString& account, const CString& product)
+std::vector<CTaskRecord> CTaskMgr::QueryTasks(const CString& account, const CString& product) const
 {
     std::vector<CTaskRecord> found;
     for (auto& task : m_tasks) {
@@ -85,15 +85,17 @@ int CTaskMgr::QueryTasks(const CString& account, const CString& product)
         if (account.IsEmpty() || product.IsEmpty() || (order.account == account && order.symbol == product))
             found.push_back(Describe(*task));
     }
-    if (m_listener)
-        m_listener->OnTaskReport(TasksQueried, found); // also that there are none
-    return static_cast<int>(found.size());
+    return found;
 }
 
 void CTaskMgr::Report(TaskReport report, const std::vector<CTaskRecord>& tasks)
 {
-    if (m_listener && !tasks.empty())
-        m_listener->OnTaskReport(report, tasks);
+    if (tasks.empty())
+        return;
+    for (auto* listener : std::vector(m_listeners)) {
+        if (std::ranges::count(m_listeners, listener)) // one may leave while another is told
+            listener->OnTaskReport(report, tasks);
+    }
 }
 
 void CTaskMgr::OnSunrise(const CString& symbol, int notice, int position, int)

@@ -14,11 +14,12 @@ public:
     int AddTasks(std::vector<std::unique_ptr<ITradeTask>> tasks) override;
     int RemoveTasks(const std::vector<CString>& ids) override;
     int RemoveAllTasks() override;
-    int QueryTasks(const CString& account, const CString& product) override;
+    std::vector<CTaskRecord> QueryTasks(const CString& account, const CString& product) const override;
     void PostQuote(const CString& symbol) override;
     void OnSunrise(const CString& symbol, int notice, int position, int count) override;
     int GetTaskCount() const override { return static_cast<int>(m_tasks.size()); }
-    void SetListener(IMITListener* listener) override { m_listener = listener; }
+    void AddListener(IMITListener* listener) override { m_listeners.push_back(listener); }
+    void RemoveListener(IMITListener* listener) override { std::erase(m_listeners, listener); }
 
 private:
     void Report(TaskReport report, const std::vector<CTaskRecord>& tasks);
@@ -26,7 +27,7 @@ private:
 
     std::vector<std::unique_ptr<ITradeTask>> m_tasks;
     std::vector<COrder> m_due;
-    IMITListener* m_listener = nullptr;
+    std::vector<IMITListener*> m_listeners;
 
     DECLARE_MESSAGE_MAP()
 };

@@ -21,7 +21,7 @@ public:
         settings.skipsConfirmation = 1;
         CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP | WS_VISIBLE, CRect(CPoint(), size), nullptr, 0);
         tasks.Init();
-        tasks.SetListener(this);
+        tasks.AddListener(this);
         ladder.SetQuickTradeWnd(this);
         ladder.SetStockPool(&pool);
         ladder.Create(nullptr, "", WS_CHILD | WS_VISIBLE, CRect(CPoint(), size), this, 1);
@@ -77,10 +77,7 @@ public:
     void OnTaskReport(TaskReport report, const std::vector<CTaskRecord>& records) override
     {
         reports.push_back(report);
-        ladder.ApplyMITChanges(report == TasksAdded ? CQTPriceWnd4::MitAdded
-                : report == TasksQueried            ? CQTPriceWnd4::MitReplaced
-                                                    : CQTPriceWnd4::MitRemoved,
-            records);
+        ladder.ApplyMITChanges(report == TasksAdded ? CQTPriceWnd4::MitAdded : CQTPriceWnd4::MitRemoved, records);
     }
 
     // ---- For tests

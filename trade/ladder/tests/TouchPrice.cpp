@@ -86,6 +86,9 @@ TEST_F(TouchPrice, ShowsInTheLadder)
     desk.Click("972", MitBuys);
     desk.Click("958", MitSells);
     EXPECT_EQ(desk.tasks.GetTaskCount(), 3);
+    EXPECT_EQ(desk.tasks.QueryTasks(TestTrading::StockAccount, desk.symbol).size(), 3u);
+    EXPECT_EQ(desk.tasks.QueryTasks(TestTrading::StockAccount, "2317.TW").size(), 0u);
+    desk.ladder.ApplyMITChanges(CQTPriceWnd4::MitReplaced, desk.tasks.QueryTasks("", ""));
     EXPECT_EQ(desk.CountAtBroker(), 0u);
     EXPECT_TRUE(desk.Shows("3"));
     desk.Click("972", DeleteMitBuys);
