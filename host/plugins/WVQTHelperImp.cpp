@@ -184,6 +184,8 @@ void CWVQTHelperImp::SetLastTradeID(int kind, const CString& account)
 
 void CWVQTHelperImp::OnQuoteNotice(WPARAM kind, LPARAM payload)
 {
+    if (!m_listener && GetWindows().empty())
+        return;
     auto notice = DataNotify::FromMessage(kind, payload);
     CString symbol = notice.GetSymbolID() ? notice.GetSymbolID() : "";
     int code = -1, ticks = 0, count = 0;

@@ -46,7 +46,7 @@ public:
         ASSERT_TRUE(m_window.Open(SOCK_STREAM));
         ASSERT_TRUE(m_pipe.Open("DataPipeZoltUS_WVUS", [this](CString message) {
             std::lock_guard lock(m_lock);
-            m_heard += message.Std() + "\n";
+            m_heard.push_back(message.Std());
         }));
         Say("loginstate", R"("state":"1")");
     }
@@ -55,10 +55,14 @@ public:
         ASSERT_TRUE(SendToPipe(
             "DataPipeqo_KV", action + R"(;WVUSPARAM{"params":{"token":")" + GetKey() + "\"," + texts + "}}", 1000));
     }
-    bool Heard(const std::string& part)
+    // With the user's key.
+    bool Heard(const std::string& action, const std::string& part = "")
     {
         std::lock_guard lock(m_lock);
-        return m_heard.find(part) != std::string::npos;
+        return std::ranges::any_of(m_heard, [&](auto& message) {
+            return message.starts_with(action + ";KVPARAM") && message.find(part) != message.npos
+                && message.find('"' + GetKey() + '"') != message.npos;
+        });
     }
 
 private:
@@ -73,7 +77,7 @@ private:
     std::string m_folder;
     LocalListener m_window;
     std::mutex m_lock;
-    std::string m_heard;
+    std::vector<std::string> m_heard;
     PipeServer m_pipe;
 };
 
@@ -99,16 +103,16 @@ TEST(Companion, TheTerminalStartsItAndBothSpeakWithEachOther)
 
     companion.LogIn();
     companion.Say("getlist", R"("listid":"ALLUSLIST")");
-    terminal.WaitUntil("the watch list", [&] { return companion.Heard("ALLUSLIST"); });
+    terminal.WaitUntil("the watch list", [&] { return companion.Heard("syncSymbollist", "ALLUSLIST"); });
     companion.Say("refreshallholding", R"("x":"")");
-    terminal.WaitUntil("the holdings", [&] { return companion.Heard(R"("type" : "6")"); });
+    terminal.WaitUntil("the holdings", [&] { return companion.Heard("syncSymbollist", R"("type" : "6")"); });
     terminal.Click(link);
-    terminal.WaitUntil("the trend page", [&] { return companion.Heard("exectick;KVPARAM"); });
+    terminal.WaitUntil("the trend page", [&] { return companion.Heard("exectick", "AAPL.US"); });
 
     companion.Say("quote2trade", R"("symbolid":"AAPL.US","bs":"83","price":"123.45")");
     terminal.WaitFor(Text("123.45").In(Class("CTradeBar")));
     EXPECT_EQ(terminal.Quit(), 0);
-    EXPECT_TRUE(companion.Heard("closewvus;KVPARAM"));
+    EXPECT_TRUE(companion.Heard("closewvus"));
     EXPECT_EQ(broker.Orders().size(), orders); // a price is no order
 }
 

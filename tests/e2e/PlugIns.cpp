@@ -1,4 +1,5 @@
 #include "demo/broker/TestBroker.h"
+#include "services/ManagerCommands.h"
 #include "tests/e2e/harness/Terminal.h"
 
 #include <filesystem>
@@ -6,17 +7,29 @@
 
 namespace {
 
-TEST(PlugIns, AQuickTradeWindowReadsQuotesBuysAndTakesTheOrderBack)
+void Install(Terminal& terminal, const std::string& name)
+{
+    std::filesystem::create_directories(terminal.GetFolder() + "/Plugin");
+    std::filesystem::copy_file(ADDON_FILE, terminal.GetFolder() + "/Plugin/lib" + name + ".so");
+}
+
+TEST(PlugIns, ReadQuotesBuyAndTakeTheOrderBack)
 {
     Terminal terminal;
     auto& broker = terminal.StartBroker();
-    std::filesystem::create_directories(terminal.GetFolder() + "/Plugin");
-    std::filesystem::copy_file(ADDON_FILE, terminal.GetFolder() + "/Plugin/libqoQuickTrade.so");
+    for (auto* name : { "qoSagelot", "qoQuickTrade" })
+        Install(terminal, name);
     terminal.Start();
     terminal.SignIn();
-    terminal.SignInToTrading();
+    terminal.SendTrayCommand(manager_command::FirstConnect);
+    terminal.EnterTradeLogin("K200000001", broker.Password("K200000001"));
+    terminal.WaitUntil("the question about waiting orders", [&] {
+        if (terminal.Shows(Class("LoginAlertDlg")))
+            terminal.Click(Control(IDOK).In(Class("LoginAlertDlg")));
+        return terminal.Shows(TextWith("尚有特殊下單任務"));
+    });
+    terminal.Click(Control(IDYES));
     auto window = Class("CAddOnWnd");
-    terminal.Choose({ Command("交易帳務"), Command("閃電下單") });
     terminal.WaitFor(Text("trading").In(window));
     terminal.WaitFor(TextWith("2317.TW 1").In(window));
 

@@ -166,6 +166,6 @@ void WVPluginFini(IExtUIWindow* window)
 
 double WVPluginCmd(int command, const char*)
 {
-    return command == 0 ? 0 : 1.5;
+    return command == 0 ? 2 : 1.5; // orders wait
 }
 }
