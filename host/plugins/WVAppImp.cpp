@@ -42,7 +42,7 @@ CWVAppImp::CWVAppImp(IFeatureFrameMgr& manager)
 
 BOOL CWVAppImp::Init()
 {
-    return m_qtHelper.Create(m_manager.GetWnd(), QuickTradeId);
+    return m_tasks.Init() && m_qtHelper.Create(m_manager.GetWnd(), QuickTradeId);
 }
 
 IFeatureFrame* CWVAppImp::GetFrame() const
@@ -84,12 +84,6 @@ RwService::IRwService* CWVAppImp::GetRwService()
 RwCmdSvr::IRwCmdService* CWVAppImp::GetCmdService()
 {
     return rwCmdSvcGetService();
-}
-
-// Plug-ins keep no waiting orders here; they bring a host of their own.
-IMITHost* CWVAppImp::GetMITHost()
-{
-    return nullptr;
 }
 
 void* CWVAppImp::GetInterface(int id)

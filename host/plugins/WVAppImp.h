@@ -7,6 +7,7 @@
 #include "host/plugins/WVTradeHelperImp.h"
 #include "host/plugins/WVUtilImp.h"
 #include "libs/WVApp/WVApp.h"
+#include "trade/ladder/TaskMgr.h"
 
 class IFeatureFrame;
 class IFeatureFrameMgr;
@@ -17,7 +18,7 @@ public:
     explicit CWVAppImp(IFeatureFrameMgr& manager);
 
     BOOL Init();
-    void Term() { m_qtHelper.Term(); }
+    void Term() { m_tasks.Shutdown(), m_qtHelper.Term(); }
     CWVHelperImp& Helper() { return m_helper; }
 
     void NotifyLoginState(bool isLoggedIn); // of a trade service
@@ -34,7 +35,7 @@ public:
     IWVHelper* GetHelper() override { return &m_helper; }
     IWVTradeHelper* GetTradeHelper() override { return &m_tradeHelper; }
     IWVQTHelper* GetQTHelper() override { return m_qtHelper.m_hWnd ? &m_qtHelper : nullptr; }
-    IMITHost* GetMITHost() override;
+    IMITHost* GetMITHost() override { return &m_tasks; }
     void AddSymbolsToList(HWND owner, const CString& symbols, BOOL isGroup) override;
     void* GetInterface(int id) override;
     BOOL OpenUrlItem(const CString& text, int kind) override;
@@ -60,6 +61,7 @@ private:
     bool m_cmdConnection = false;
     CWVHelperImp m_helper;
     CWVTradeHelperImp m_tradeHelper;
+    CTaskMgr m_tasks;
     CWVQTHelperImp m_qtHelper;
     CWVFontImp m_fonts;
     CWVUtilImp m_util;
