@@ -161,11 +161,13 @@ public:
     std::vector<CObject*> ListSubjectHosts() const override { return m_features.List(); }
     bool IsMiniMode() const override;
     void RecycleBrowserWindow(HWND window) override;
-    ICompanionBridge* GetCompanionBridge() override { return m_features.Find<ICompanionBridge>(); }
+    ICompanionBridge* GetCompanionBridge() override;
+    IWVApp* GetWVApp() override;
     bool GetHtmlData(const CString& key, CString& value) override;
     bool SetHtmlData(const CString& key, const CString& value) override;
 
     BOOL OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* handlerInfo) override;
+    BOOL PreTranslateMessage(MSG* message) override;
 
 protected:
     BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
