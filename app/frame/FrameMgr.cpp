@@ -274,6 +274,7 @@ BOOL SendShellCommandToRunningInstance(const CString& arguments)
 
 LRESULT CFrameMgr::OnNewFrameRequest(WPARAM, LPARAM)
 {
+    LeaveMiniMode();
     return CreateMainFrames(FrameRequest::Quotes);
 }
 
@@ -305,6 +306,7 @@ LRESULT CFrameMgr::OnShellCommand(WPARAM text, LPARAM)
 // Whoever opened a dialog goes on when that ends, and needs his frame for it.
 void CFrameMgr::ExitApplication()
 {
+    LeaveMiniMode(); // they may have something to ask
     if (GetModalWindows().empty())
         return CloseMainFrames();
     EndModal(GetModalWindows().front(), IDCANCEL);

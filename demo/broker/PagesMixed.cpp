@@ -125,6 +125,21 @@ void KeepSymbolLists(PageRequest& request, XmlWriter& xml)
     xml.Close();
 }
 
+// "Q", name; or "U", name, the version that it replaces, content in Base64.
+void KeepUserFile(PageRequest& request, XmlWriter& xml)
+{
+    auto& file = request.core.userFiles[{ request.session->user, request.P(1) }];
+    bool isConflict = request.P(0) == "U" && request.P(2) != std::to_string(file.version);
+    if (request.P(0) == "U" && !isConflict)
+        file = { file.version + 1, request.P(3) };
+    xml.Open("Data");
+    if (isConflict)
+        xml.Element("File", { { "Version", file.version }, { "Conflict", 1 } });
+    else
+        xml.Element("File", { { "Version", file.version }, { "Content", request.P(0) == "U" ? "" : file.content } });
+    xml.Close();
+}
+
 void NoContent(PageRequest&, XmlWriter& xml)
 {
     xml.Element("Data");
@@ -143,6 +158,7 @@ constexpr Page Pages[] = {
     { "eQuota2", ManyAccounts, QueryQuota },
     { "eDayTrade", ManyAccounts, QueryDayTrade },
     { "eSymbolList", UserOnly, KeepSymbolLists },
+    { "eUserFile", UserOnly, KeepUserFile },
     { "ePwdChangAlert", UserOnly, NoContent },
     { "eChangPwdTrust", UserOnly, GiveAddress },
     { "eCACenterTrust", UserOnly, GiveAddress },

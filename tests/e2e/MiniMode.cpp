@@ -1,0 +1,39 @@
+#include "tests/e2e/harness/Terminal.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+const auto Mini = Class("MiniWindow");
+const auto Chart = Class("CMiniWVChartDlg");
+const auto Pane = Class("CQuotePaneWnd");
+
+}
+
+TEST(MiniMode, TakesThePlaceOfTheProgramAndGivesItBack)
+{
+    Terminal terminal;
+    terminal.Start();
+    terminal.SignIn();
+    terminal.WaitFor(Text("2330.TW").In(Pane));
+    terminal.Press("F1");
+    terminal.WaitUntilGone(Pane);
+    terminal.Click(Text("台積電").In(Mini));
+    terminal.WaitFor(Class("CMiniWVTickChartWnd").In(Chart));
+    if (auto* pictures = getenv("PICTURES"))
+        terminal.SavePicture(std::string(pictures) + "/mini.png");
+
+    // Hidden, only its own key brings back what was there before.
+    terminal.Press("F2");
+    terminal.WaitUntilGone(Mini);
+    EXPECT_FALSE(terminal.Shows(Chart));
+    terminal.Press("F1");
+    terminal.Press("F2");
+    terminal.WaitFor(Text("台積電").In(Mini));
+    EXPECT_FALSE(terminal.Shows(Pane));
+
+    terminal.Press("F1");
+    terminal.WaitFor(Text("2330.TW").In(Pane));
+    terminal.WaitUntilGone(Mini);
+    EXPECT_EQ(terminal.Quit(), 0);
+}
