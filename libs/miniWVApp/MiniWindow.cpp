@@ -10,6 +10,8 @@
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/win/menu.h"
 
+IMPLEMENT_DYNAMIC(MiniWindow, CWnd)
+
 namespace {
 
 constexpr UINT WM_LISTS_CHANGED = WM_USER + 0x209;

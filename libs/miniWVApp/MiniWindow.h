@@ -13,6 +13,8 @@ class CStockKey;
 // program; the rest is in the menu. It deletes itself when it ends.
 class MiniWindow : public CWnd, public IMiniWindow {
 public:
+    DECLARE_DYNAMIC(MiniWindow)
+
     static MiniWindow* Create(const mInitParameter& parameter);
 
     HWND GetWindow() override { return m_hWnd; }

@@ -18,21 +18,21 @@ TEST(MiniMode, TakesThePlaceOfTheProgramAndGivesItBack)
     terminal.WaitFor(Text("2330.TW").In(Pane));
     terminal.Press("F1");
     terminal.WaitUntilGone(Pane);
-    terminal.Click(Text("台積電").In(Mini));
+    terminal.ClickAt(terminal.WaitFor(Text("晶圓代工").In(Mini)).rect.CenterPoint());
     terminal.WaitFor(Class("CMiniWVTickChartWnd").In(Chart));
     if (auto* pictures = getenv("PICTURES"))
         terminal.SavePicture(std::string(pictures) + "/mini.png");
 
     // Hidden, only its own key brings back what was there before.
-    terminal.Press("F2");
+    terminal.PressAnywhere("F2");
     terminal.WaitUntilGone(Mini);
     EXPECT_FALSE(terminal.Shows(Chart));
-    terminal.Press("F1");
-    terminal.Press("F2");
-    terminal.WaitFor(Text("台積電").In(Mini));
+    terminal.PressAnywhere("F1");
+    terminal.PressAnywhere("F2");
+    terminal.WaitFor(Text("晶圓代工").In(Mini));
     EXPECT_FALSE(terminal.Shows(Pane));
 
-    terminal.Press("F1");
+    terminal.PressAnywhere("F1");
     terminal.WaitFor(Text("2330.TW").In(Pane));
     terminal.WaitUntilGone(Mini);
     EXPECT_EQ(terminal.Quit(), 0);
