@@ -268,8 +268,9 @@ void CMiniWVChartDlg::DrawFrame(CDC& dc)
         dc.FillSolidRect(edge, frame);
     CDrawFunc::DrawGradientFill(
         &dc, m_captionRect, colors->GetColor(ColorCaptionLeft), colors->GetColor(ColorCaptionRight));
-    PaintPicture(dc, m_closeRect.TopLeft(),
-        CutStrip(m_isCloseHot ? HotClosePicture : ClosePicture, { CloseSize, CloseSize }, 0));
+    auto cross = CutStrip(m_isCloseHot ? HotClosePicture : ClosePicture, { CloseSize, CloseSize }, 0);
+    bool isOnDark = IsDark(colors->GetColor(ColorCaptionRight));
+    PaintPicture(dc, m_closeRect.TopLeft(), isOnDark ? Lighten(cross) : cross);
 
     dc.SetBkMode(TRANSPARENT);
     CRect text(m_captionRect.left + 3, m_captionRect.top, m_closeRect.left - AlertSize - 6, m_captionRect.bottom);

@@ -3,6 +3,9 @@
 #include "libs/qoCommon/Common.h"
 #include "platform/ctl/listbox.h"
 
+IMPLEMENT_DYNAMIC(CloudSettingsDlg, CDialog)
+IMPLEMENT_DYNAMIC(CloudHistoryDlg, CDialog)
+
 BEGIN_MESSAGE_MAP(CloudHistoryDlg, CDialog)
 ON_CONTROL(LBN_SELCHANGE, CopiesList, ShowLists)
 END_MESSAGE_MAP()

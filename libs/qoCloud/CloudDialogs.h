@@ -6,6 +6,8 @@
 // Whether the lists are kept the same everywhere, and how it last went.
 class CloudSettingsDlg : public CDialog {
 public:
+    DECLARE_DYNAMIC(CloudSettingsDlg)
+
     CloudSettingsDlg(CQOCloud& cloud, CWnd* parent);
 
     BOOL OnInitDialog() override;
@@ -18,6 +20,8 @@ private:
 // Brings back lists that a synchronisation or an earlier return has replaced.
 class CloudHistoryDlg : public CDialog {
 public:
+    DECLARE_DYNAMIC(CloudHistoryDlg)
+
     CloudHistoryDlg(CQOCloud& cloud, CWnd* parent);
 
     BOOL OnInitDialog() override;
