@@ -116,7 +116,13 @@ void KeepSymbolLists(PageRequest& request, XmlWriter& xml)
         xml.Open("Group",
             { { "grp", group.attribute("grp").value() }, { "gname", group.attribute("gname").value() },
                 { "src", group.attribute("src").value() } });
-        for (auto row : group.children())
+        for (auto text : group.children()) { // symbols that the terminal has no row for
+            for (auto& id : Split(text.type() == pugi::node_pcdata ? text.value() : "", ',')) {
+                if (!id.empty())
+                    xml.Element("Row", { { "sno", id } });
+            }
+        }
+        for (auto row : group.children("Row"))
             xml.Element("Row",
                 { { "sno", row.attribute("sno").value() }, { "area", row.attribute("area").value() },
                     { "mkt", row.attribute("mkt").value() }, { "type", row.attribute("type").value() } });

@@ -20,6 +20,7 @@ public:
 
     bool DnLoadSymbolList(); // false: nobody is logged in to a broker
     bool UpLoadSymbolList();
+    bool IsBusy() const { return m_request != 0; }
     void Clear(); // the user has logged out
 
 private:
