@@ -175,6 +175,8 @@ void CMiniWVChartDlg::OnShowWindow(BOOL isShown, UINT)
     SetFadeTimer(isShown && m_fadeLimit > 0);
     m_fadeLevel = 0;
     SetAlpha(255);
+    if (!isShown && m_mini)
+        m_mini->OnChartHidden();
 }
 
 void CMiniWVChartDlg::OnSize(UINT, int, int)

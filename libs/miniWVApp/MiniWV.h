@@ -55,6 +55,7 @@ public:
     virtual void Attach(const mInitParameter* parameter) = 0; // to another main window
     virtual const CListID& GetListID() = 0;
     virtual void SetFading(int alpha) = 0; // along with the chart: 0 to 255, opaque
+    virtual void OnChartHidden() = 0;
 };
 
 BOOL InitMiniWV(void*);

@@ -265,7 +265,7 @@ void MiniWindow::ToggleChart(const Row& row, CPoint onScreen)
         .symbol = row.id,
         .anchor = onScreen,
         .fadeLimit = m_settings.fadesChart ? FadeLevels : 0 };
-    m_chartSymbol = hides ? CString() : row.id;
+    m_chartSymbol = row.id;
     Invalidate(FALSE);
     Ask(MiniChart, &request);
 }
@@ -290,7 +290,7 @@ void MiniWindow::ShowMenu(CPoint onScreen)
     for (int kind : { 0, 1 }) {
         for (int key = 0; m_parameter.hotkeys && key < FunctionKeys; ++key)
             add(keyMenus[kind], (kind ? FirstHiddenKey : FirstMiniKey) + static_cast<UINT>(key),
-                FormatText("F%d", key + 1), m_parameter.hotkeys->GetHotkey(kind) == VK_F1 + key);
+                FormatText("Ctrl+F%d", key + 1), m_parameter.hotkeys->GetHotkey(kind) == VK_F1 + key);
     }
 
     AddPopup(menu, listMenu, ListsText);
@@ -338,6 +338,12 @@ void MiniWindow::SetFading(int alpha)
 {
     m_fadeAlpha = alpha;
     SetLayeredWindowAttributes(0, static_cast<BYTE>(std::min(alpha, 255 * m_settings.opacity / 100)), LWA_ALPHA);
+}
+
+void MiniWindow::OnChartHidden()
+{
+    m_chartSymbol.Empty();
+    Invalidate(FALSE);
 }
 
 void MiniWindow::SaveSettings()

@@ -24,6 +24,7 @@ public:
     void Attach(const mInitParameter* parameter) override { m_parameter = *parameter; }
     const CListID& GetListID() override { return m_listId; }
     void SetFading(int alpha) override;
+    void OnChartHidden() override;
 
 private:
     struct Row {

@@ -16,7 +16,7 @@ TEST(MiniMode, TakesThePlaceOfTheProgramAndGivesItBack)
     terminal.Start();
     terminal.SignIn();
     terminal.WaitFor(Text("2330.TW").In(Pane));
-    terminal.Press("F1");
+    terminal.Press("ctrl+F1");
     terminal.WaitUntilGone(Pane);
     terminal.ClickAt(terminal.WaitFor(Text("晶圓代工").In(Mini)).rect.CenterPoint());
     terminal.WaitFor(Class("CMiniWVTickChartWnd").In(Chart));
@@ -24,15 +24,15 @@ TEST(MiniMode, TakesThePlaceOfTheProgramAndGivesItBack)
         terminal.SavePicture(std::string(pictures) + "/mini.png");
 
     // Hidden, only its own key brings back what was there before.
-    terminal.PressAnywhere("F2");
+    terminal.PressAnywhere("ctrl+F2");
     terminal.WaitUntilGone(Mini);
     EXPECT_FALSE(terminal.Shows(Chart));
-    terminal.PressAnywhere("F1");
-    terminal.PressAnywhere("F2");
+    terminal.PressAnywhere("ctrl+F1");
+    terminal.PressAnywhere("ctrl+F2");
     terminal.WaitFor(Text("晶圓代工").In(Mini));
     EXPECT_FALSE(terminal.Shows(Pane));
 
-    terminal.PressAnywhere("F1");
+    terminal.PressAnywhere("ctrl+F1");
     terminal.WaitFor(Text("2330.TW").In(Pane));
     terminal.WaitUntilGone(Mini);
     EXPECT_EQ(terminal.Quit(), 0);
