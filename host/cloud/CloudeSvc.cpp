@@ -92,6 +92,8 @@ bool CCloudeSvc::Ask(Step step, const std::vector<CString>& parameters)
     for (int i = 0; i < values->GetCount(); ++i)
         values->SetParam(i, parameters[static_cast<std::size_t>(i)]);
     auto& account = service->GetAccounts().front();
+    if (std::exchange(m_owner, account.uid) != account.uid)
+        m_base.clear(); // another user's
     m_step = step;
     m_request = center->QueryGenAPI(m_hWnd, PageName, values, account.kind, account.uid, account.id);
     return m_request != 0;

@@ -43,6 +43,7 @@ private:
     CQOSymbolListMgr* m_lists = nullptr;
     CloudSymbols m_symbols;
     std::map<CString, Group> m_groups; // by name
+    CString m_owner; // whose lists the server was asked for
     NamedLists m_base; // as server and program last had them both
     NamedLists m_sent;
     Step m_step = Step::Download;

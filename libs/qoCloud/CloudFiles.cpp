@@ -20,6 +20,12 @@ XmlNode ReadAnswer(ITSResult& result, XmlDocument& document)
 
 }
 
+CString CloudFiles::GetOwner()
+{
+    auto* accounts = DealMgr()->GetTradeService();
+    return accounts && !accounts->GetAccounts().empty() ? accounts->GetAccounts().front().uid : CString();
+}
+
 bool CloudFiles::Ask(std::vector<CString> parameters, Receiver receiver)
 {
     auto service = DealMgr()->GetTSObject();

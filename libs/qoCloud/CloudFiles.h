@@ -17,6 +17,7 @@ public:
     using OnFetched = std::function<void(std::optional<CloudCopy>)>; // none: the broker didn't answer
     using OnStored = std::function<void(Outcome, int version)>;
 
+    static CString GetOwner(); // the broker's name of the user whose files they are; empty: nobody is logged in
     // False: nobody is logged in, and there will be no answer.
     bool Fetch(const CString& name, OnFetched onFetched);
     bool Store(const CString& name, const CloudCopy& onVersion, OnStored onStored); // in place of that version

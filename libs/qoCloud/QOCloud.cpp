@@ -74,6 +74,14 @@ void CQOCloud::Fetch()
         Finish(CloudFailed);
 }
 
+// Another user's cloud lacks these lists because he never had them, not because he has deleted them.
+CString CQOCloud::GetBaseFile() const
+{
+    std::string owner = CloudFiles::GetOwner().Std();
+    std::erase_if(owner, [](unsigned char sign) { return !std::isalnum(sign); });
+    return m_folder + "\\SymbolList-" + CString(owner) + ".xml";
+}
+
 void CQOCloud::Merge(const CloudCopy& theirs)
 {
     m_mine = ReadWholeFile(GetListFile()).value_or("");

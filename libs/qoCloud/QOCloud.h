@@ -77,7 +77,7 @@ private:
     void Finish(CloudResult result);
     bool KeepInHistory(const std::string& content);
     CString GetListFile() const { return m_userFolder + "\\Data\\SymbolList.xml"; }
-    CString GetBaseFile() const { return m_folder + "\\SymbolList.xml"; }
+    CString GetBaseFile() const; // the lists as this user's cloud and the program last had them both
 
     CString m_userFolder;
     CString m_folder;

@@ -124,8 +124,8 @@ private:
     bool Grab(xcb_keycode_t code)
     {
         for (auto modifiers : Modifiers) {
-            auto request
-                = xcb_grab_key_checked(m_connection, 1, m_root, modifiers, code, XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC);
+            auto request = xcb_grab_key_checked(
+                m_connection, 1, m_root, modifiers, code, XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC);
             if (auto* error = xcb_request_check(m_connection, request)) {
                 std::free(error);
                 return false;
