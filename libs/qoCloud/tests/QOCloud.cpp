@@ -108,3 +108,19 @@ TEST_F(Cloud, TellsOfAFailureAndLeavesTheFileAlone)
     EXPECT_EQ(program.Read(), NamedLists { Tech });
     EXPECT_TRUE(program.cloud.GetISyncSetting().hasLastSyncFailed);
 }
+
+// He has never had the lists that the last one left here.
+TEST(CloudOfAnotherUser, TakesNoListForDeleted)
+{
+    TestQuotes quotes;
+    Program program(quotes.app, "shared", { Tech, Banks });
+    {
+        TestDealing first;
+        program.Sync();
+    }
+    TestDealing second("K200000002");
+    Program elsewhere(quotes.app, "elsewhere", { Steel });
+    elsewhere.Sync();
+    EXPECT_EQ(program.Sync(), CloudChanged);
+    EXPECT_EQ(program.Read(), (NamedLists { Tech, Banks, Steel }));
+}
