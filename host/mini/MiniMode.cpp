@@ -85,16 +85,12 @@ void CMiniMode::ReloadHotkeys()
     auto keys = m_keys;
     for (int kind : { MiniModeKey, HiddenModeKey })
         ::GetHotkey(keys[static_cast<std::size_t>(kind)].virtualKey, kind, GetPathBelowProgram());
+    // One that stays is never let go: another program could take it while this one is hidden.
     for (auto& key : m_keys) {
-        if (key.isGrabbed)
+        if (key.isGrabbed && std::ranges::find(keys, key.virtualKey, &Hotkey::virtualKey) == keys.end())
             FqRemoveKey(key.virtualKey);
     }
     m_keys = keys;
-    GrabKeys();
-}
-
-void CMiniMode::GrabKeys()
-{
     for (auto& key : m_keys)
         key.isGrabbed = FqAddKey(key.virtualKey);
 }

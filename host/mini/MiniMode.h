@@ -43,7 +43,6 @@ private:
     void HideProgram();
     void ShowProgram();
     void ShowMiniWindow(bool isShown);
-    void GrabKeys();
 
     LRESULT OnHotkey(WPARAM virtualKey, LPARAM);
     void OnCommand(UINT id);

@@ -300,7 +300,8 @@ void MiniWindow::ShowMenu(CPoint onScreen)
     AddPopup(menu, keyMenus[0], MiniKeyText);
     AddPopup(menu, keyMenus[1], HiddenKeyText);
     menu.AppendMenu(MF_SEPARATOR);
-    add(menu, HideProgram, GetString(HideText), false);
+    bool canReturn = m_parameter.hotkeys && m_parameter.hotkeys->GetHotkey(1) != 0;
+    menu.AppendMenu(MF_STRING | (canReturn ? 0U : MF_GRAYED), HideProgram, GetString(HideText));
     add(menu, ToNormal, GetString(NormalText), false);
     WindowGuard alive(this);
     auto chosen = CXTPCommandBars::TrackPopupMenu(&menu, TPM_RETURNCMD, onScreen.x, onScreen.y, this);
