@@ -24,6 +24,7 @@ ON_WM_SIZE()
 ON_WM_TIMER()
 ON_WM_SHOWWINDOW()
 ON_WM_NCHITTEST()
+ON_WM_NCLBUTTONDOWN()
 ON_WM_MOUSEMOVE()
 ON_WM_MOUSELEAVE()
 ON_WM_LBUTTONUP()
@@ -68,7 +69,7 @@ CMiniWVChartDlg::CMiniWVChartDlg()
 void CMiniWVChartDlg::PreInitDialog(DialogTemplate& dialog)
 {
     dialog.style = (dialog.style & ~(WS_CAPTION | WS_SYSMENU)) | WS_POPUP; // it draws its own
-    dialog.exStyle |= WS_EX_TOOLWINDOW | WS_EX_TOPMOST;
+    dialog.exStyle |= WS_EX_TOOLWINDOW | WS_EX_TOPMOST | WS_EX_NOACTIVATE;
 }
 
 bool CMiniWVChartDlg::Create(CWnd* owner)
@@ -313,19 +314,20 @@ void CMiniWVChartDlg::WithdrawAlertMark()
 
 LRESULT CMiniWVChartDlg::OnNcHitTest(CPoint point)
 {
-    constexpr int Codes[3][3] = { { HTTOPLEFT, HTTOP, HTTOPRIGHT }, { HTLEFT, HTCLIENT, HTRIGHT },
-        { HTBOTTOMLEFT, HTBOTTOM, HTBOTTOMRIGHT } };
     ScreenToClient(&point);
-    CRect client;
-    GetClientRect(client);
-    auto third = [](int at, int end) { return at < Border ? 0 : at >= end - Border ? 2 : 1; };
-    int code = Codes[third(point.y, client.bottom)][third(point.x, client.right)];
     bool isCaption = m_captionRect.PtInRect(point) && !m_closeRect.PtInRect(point) && !m_alert.rect.PtInRect(point);
-    return code == HTCLIENT && isCaption ? HTCAPTION : code;
+    return isCaption ? HTCAPTION : HTCLIENT;
+}
+
+void CMiniWVChartDlg::OnNcLButtonDown(UINT, CPoint)
+{
+    m_drag.Begin(*this);
 }
 
 void CMiniWVChartDlg::OnMouseMove(UINT, CPoint point)
 {
+    if (m_drag.Follow(*this))
+        return;
     bool isHot = m_closeRect.PtInRect(point);
     if (std::exchange(m_isCloseHot, isHot) != isHot)
         InvalidateRect(m_closeRect, FALSE);
@@ -342,6 +344,8 @@ void CMiniWVChartDlg::OnMouseLeave()
 
 void CMiniWVChartDlg::OnLButtonUp(UINT, CPoint point)
 {
+    if (m_drag.End())
+        return;
     if (m_closeRect.PtInRect(point)) {
         ShowWindow(SW_HIDE);
         return;

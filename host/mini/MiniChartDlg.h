@@ -2,6 +2,7 @@
 
 #include "host/mini/MiniChartPlace.h"
 #include "host/mini/MiniChartWnd.h"
+#include "libs/miniWVApp/WindowDrag.h"
 #include "libs/qoUI/ToolTip.h"
 #include "libs/qoWVSymbolAlertMgr/SymbolAlertMgr.h"
 #include "platform/dlg/dialog.h"
@@ -63,6 +64,7 @@ private:
     void OnTimer(UINT_PTR id);
     void OnShowWindow(BOOL isShown, UINT status);
     LRESULT OnNcHitTest(CPoint point);
+    void OnNcLButtonDown(UINT hitTest, CPoint point);
     void OnMouseMove(UINT flags, CPoint point);
     void OnMouseLeave();
     void OnLButtonUp(UINT flags, CPoint point);
@@ -84,6 +86,7 @@ private:
     SymbolAlertMark m_alert;
     std::optional<CPoint> m_placedAt; // by the program
     bool m_isMovedByUser = false;
+    WindowDrag m_drag;
     int m_fadeLevel = 0;
     int m_fadeLimit = 0;
     bool m_isCloseHot = false;

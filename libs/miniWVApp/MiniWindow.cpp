@@ -64,7 +64,7 @@ void AddPopup(CMenu& menu, CMenu& popup, UINT textId)
 MiniWindow* MiniWindow::Create(const mInitParameter& parameter)
 {
     auto* window = new MiniWindow(parameter);
-    if (!window->CreateEx(WS_EX_TOPMOST | WS_EX_TOOLWINDOW, nullptr, parameter.title, WS_POPUP, {},
+    if (!window->CreateEx(WS_EX_TOPMOST | WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE, nullptr, parameter.title, WS_POPUP, {},
             CWnd::FromHandle(parameter.owner), 0)) {
         delete window;
         return nullptr;
@@ -95,6 +95,12 @@ LRESULT MiniWindow::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
     case WM_NCHITTEST:
         ScreenToClient(&point);
         return point.y < CaptionHeight && !GetCloseRect().PtInRect(point) ? HTCAPTION : HTCLIENT;
+    case WM_NCLBUTTONDOWN:
+        m_drag.Begin(*this);
+        return 0;
+    case WM_MOUSEMOVE:
+        m_drag.Follow(*this);
+        return 0;
     case WM_LBUTTONDOWN:
         if (auto* row = FindRow(point)) {
             ClientToScreen(&point);
@@ -102,7 +108,7 @@ LRESULT MiniWindow::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
         }
         return 0;
     case WM_LBUTTONUP:
-        if (GetCloseRect().PtInRect(point))
+        if (!m_drag.End() && GetCloseRect().PtInRect(point))
             Ask(MiniToNormal);
         return 0;
     case WM_LBUTTONDBLCLK:

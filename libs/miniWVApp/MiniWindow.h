@@ -2,6 +2,7 @@
 
 #include "libs/miniWVApp/MiniSettings.h"
 #include "libs/miniWVApp/MiniWV.h"
+#include "libs/miniWVApp/WindowDrag.h"
 #include "platform/afx.h"
 
 #include <memory>
@@ -61,6 +62,7 @@ private:
     CListID m_listId;
     std::vector<Row> m_rows;
     int m_firstRow = 0;
+    WindowDrag m_drag;
     CString m_chartSymbol; // empty: no chart
     int m_fadeAlpha = 255;
     bool m_isStale = false;

@@ -18,7 +18,12 @@ TEST(MiniMode, TakesThePlaceOfTheProgramAndGivesItBack)
     terminal.WaitFor(Text("2330.TW").In(Pane));
     terminal.Press("ctrl+F1");
     terminal.WaitUntilGone(Pane);
-    terminal.ClickAt(terminal.WaitFor(Text("晶圓代工").In(Mini)).rect.CenterPoint());
+    CPoint row;
+    terminal.WaitUntil("the mini window in its corner", [&] {
+        row = terminal.WaitFor(Text("晶圓代工").In(Mini)).rect.CenterPoint();
+        return row.x > 900 && row.y > 500;
+    });
+    terminal.ClickAt(row);
     terminal.WaitFor(Class("CMiniWVTickChartWnd").In(Chart));
     if (auto* pictures = getenv("PICTURES"))
         terminal.SavePicture(std::string(pictures) + "/mini.png");
