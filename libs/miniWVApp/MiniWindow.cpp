@@ -41,11 +41,13 @@ enum MenuText : UINT {
     NormalText,
     KeyTakenText,
     EmptyText,
+    ReloadText,
 };
 enum Item : UINT {
     Fade = 1,
     HideProgram,
     ToNormal,
+    Reload,
     FirstOpacity = 10,
     FirstMiniKey = 100,
     FirstHiddenKey = 200,
@@ -302,6 +304,7 @@ void MiniWindow::ShowMenu(CPoint onScreen)
     AddPopup(menu, listMenu, ListsText);
     AddPopup(menu, opacityMenu, OpacityText);
     add(menu, Fade, GetString(FadeText), m_settings.fadesChart);
+    add(menu, Reload, GetString(ReloadText), false);
     menu.AppendMenu(MF_SEPARATOR);
     AddPopup(menu, keyMenus[0], MiniKeyText);
     AddPopup(menu, keyMenus[1], HiddenKeyText);
@@ -319,6 +322,10 @@ void MiniWindow::RunMenuItem(UINT item, const std::vector<CString>& lists)
 {
     if (item == HideProgram || item == ToNormal) {
         Ask(item == ToNormal ? MiniToNormal : MiniHideAll);
+        return;
+    }
+    if (item == Reload) {
+        Ask(MiniChartReload);
         return;
     }
     if (item >= FirstList) {
