@@ -31,6 +31,7 @@ void CMainFrame::OnColourStyle(UINT id)
     SaveFrameSettings();
     ApplyWorkspaceColours(m_workspace);
     SendMessageToDescendants(WM_PANE_COLORSCHANGED, 0, 0, TRUE, TRUE);
+    m_features.Tell(&CFrameFeature::OnColourStyleChosen);
     RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN);
 }
 
