@@ -43,6 +43,15 @@ protected:
 };
 
 // Of the frame manager.
+class IMiniTradeFeature {
+public:
+    virtual bool ShowMiniTradeWithOrder(const COrder& order, IMainFrame& frame) = 0;
+
+protected:
+    ~IMiniTradeFeature() = default;
+};
+
+// Of the frame manager.
 class IMiniModeFeature {
 public:
     virtual bool IsMiniMode() const = 0;

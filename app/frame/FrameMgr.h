@@ -160,6 +160,7 @@ public:
     const CFeatureList& GetFeatures() const override { return m_features; }
     std::vector<CObject*> ListSubjectHosts() const override { return m_features.List(); }
     bool IsMiniMode() const override;
+    BOOL ShowMiniTradeWithOrder(COrder* order, IMainFrame* frame) override;
     void RecycleBrowserWindow(HWND window) override;
     ICompanionBridge* GetCompanionBridge() override { return m_features.Find<ICompanionBridge>(); }
     bool GetHtmlData(const CString& key, CString& value) override;

@@ -104,6 +104,12 @@ bool CFrameMgr::IsMiniMode() const
     return mini && mini->IsMiniMode();
 }
 
+BOOL CFrameMgr::ShowMiniTradeWithOrder(COrder* order, IMainFrame* frame)
+{
+    auto* windows = m_features.Find<IMiniTradeFeature>();
+    return windows && order && frame && windows->ShowMiniTradeWithOrder(*order, *frame);
+}
+
 // ---- Commands -----------------------------------------------------------------------------------------------------
 
 void CFrameMgr::OnFrameCommand(UINT id)

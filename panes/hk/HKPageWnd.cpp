@@ -8,7 +8,7 @@
 #include "pages/pane/PrintChild.h"
 #include "pages/pane/ToolMgr.h"
 #include "panes/hk/HKModuleViewWnd.h"
-#include "panes/hk/TabContainerWnd.h"
+#include "panes/tick/TabContainerWnd.h"
 #include "panes/hk/TickIndexWnd.h"
 #include "panes/tick/chart/ChartChoices.h"
 #include "services/HongKongPage.h"
@@ -441,6 +441,12 @@ void CHKPageWnd::TrackSymbolMenu(const CString& symbol, CPoint onScreen)
         outer->TrackSymbolMenu(symbol, onScreen);
     else if (m_moduleView)
         m_moduleView->TrackSymbolMenu(symbol, onScreen);
+}
+
+bool CHKPageWnd::FillOrderFromQuote(int field, bool onlyAsks)
+{
+    auto* frame = GetMainFrameOf(this);
+    return frame && frame->FillTradePaneFromQuote(m_stockKey, field, onlyAsks);
 }
 
 // ---- Input --------------------------------------------------------------------------------------------------------

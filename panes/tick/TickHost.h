@@ -31,6 +31,9 @@ public:
     virtual void LinkSymbolToPage(const CString& symbol, bool opens, bool follows) = 0;
     virtual void OpenSymbolPage(const CString& symbol) = 0; // on a double click
     virtual void TrackSymbolMenu(const CString& symbol, CPoint onScreen) = 0;
+    // The order form that belongs to this host takes that field of its symbol. False: it makes no order. When it
+    // `onlyAsks`, the cursor shows that it would.
+    virtual bool FillOrderFromQuote(int field, bool onlyAsks) = 0;
 
     // Drawing tools
     virtual void SetActiveToolChild(CTickChildWnd* child) = 0;

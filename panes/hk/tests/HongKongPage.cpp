@@ -1,7 +1,7 @@
 #include "pages/NavMgr.h"
 #include "pages/pane/PaneMessages.h"
 #include "panes/hk/HKModuleViewWnd.h"
-#include "panes/hk/TabContainerWnd.h"
+#include "panes/tick/TabContainerWnd.h"
 #include "panes/hk/TickChartHKModuleWnd.h"
 #include "panes/hk/TickCreditRateWnd.h"
 #include "panes/hk/TickHKWnd.h"

@@ -2,7 +2,6 @@
 
 #include "libs/qoStock/StockKey.h"
 #include "shell/AppValues.h"
-#include "shell/IMainFrame.h"
 #include "util/ProgramLog.h"
 
 namespace {
@@ -63,13 +62,13 @@ int CQuoteSheetWnd::HitTestCell(CPoint point) const
 bool CQuoteSheetWnd::OnPriceClick(CPoint point, bool onlyAsks)
 {
     int field = HitTestCell(point);
-    auto* frame = GetMainFrameOf(this);
-    if (field == 0 || !frame || !CanFillTradePane(field, onlyAsks))
+    auto* host = GetTickHost();
+    if (field == 0 || !host || !CanFillTradePane(field, onlyAsks))
         return false;
     CString symbol;
     GetStockKey()->GetID(symbol);
     WindowGuard alive(this);
-    if (!frame->FillTradePaneFromQuote(GetStockKey(), field, onlyAsks))
+    if (!host->FillOrderFromQuote(field, onlyAsks))
         return false;
     if (alive && !onlyAsks && PassesSymbolOn())
         GetTickHost()->LinkSymbolToPage(symbol, false, true);

@@ -1,4 +1,4 @@
-#include "panes/hk/TabContainerWnd.h"
+#include "panes/tick/TabContainerWnd.h"
 
 #include "libs/qoUI/FontRef.h"
 #include "pages/pane/PrintChild.h"
@@ -16,7 +16,7 @@ END_MESSAGE_MAP()
 
 namespace {
 
-constexpr int TabsHeight = 20, TabFontSize = 12, LeastHeight = TabsHeight + 1;
+constexpr int TabsHeight = 20, TabFontSize = 12, LeastHeight = TabsHeight + 1, GapAboveLower = 10;
 
 }
 
@@ -24,7 +24,8 @@ constexpr int TabsHeight = 20, TabFontSize = 12, LeastHeight = TabsHeight + 1;
 
 bool CTabContainerWnd::HasChild(int index) const
 {
-    return index >= 0 && index < std::ssize(m_classes) && m_classes[static_cast<std::size_t>(index)];
+    auto place = static_cast<std::size_t>(index);
+    return index >= 0 && index < std::ssize(m_classes) && m_classes[place] && !m_isWithheld[place];
 }
 
 void CTabContainerWnd::SetActiveChild(int index)
@@ -43,15 +44,29 @@ CTickChildWnd* CTabContainerWnd::GetChartChild() const
     return child && child->GetSafeHwnd() && child->IsToolEnabled() ? child : nullptr;
 }
 
-void CTabContainerWnd::MakeShownChild()
+void CTabContainerWnd::OfferChild(int index, bool isOffered)
 {
-    auto index = static_cast<std::size_t>(m_current);
-    auto& child = m_children[index];
-    if (!child && m_classes[index]) {
-        child.reset(static_cast<CTickChildWnd*>(m_classes[index]->CreateObject()));
+    if (std::exchange(m_isWithheld[static_cast<std::size_t>(index)], !isOffered) == !isOffered)
+        return;
+    if (index == m_current && !isOffered) {
+        ForEachShownChild([](CTickChildWnd& child) { child.ShowChild(false); });
+        SetActiveChild(index + 1);
+    }
+    if (!m_tabStrip.GetSafeHwnd())
+        return;
+    FillTabStrip();
+    LayoutChildren();
+}
+
+void CTabContainerWnd::MakeShownChild(int index)
+{
+    auto place = static_cast<std::size_t>(index);
+    auto& child = m_children[place];
+    if (!child && m_classes[place]) {
+        child.reset(static_cast<CTickChildWnd*>(m_classes[place]->CreateObject()));
         child->SetParentPane(this);
     }
-    if (child && child->CreateChild(this, m_current) && child->IsChildShown() != IsChildShown())
+    if (child && child->CreateChild(this, index) && child->IsChildShown() != IsChildShown())
         child->ShowChild(IsChildShown());
 }
 
@@ -79,6 +94,12 @@ void CTabContainerWnd::MakeTabStrip()
     if (m_tabStrip.GetSafeHwnd() || !m_tabStrip.Create(WS_CHILD | WS_CLIPCHILDREN, CRect(), this, TickTabsId))
         return;
     m_tabStrip.SetShowRotationBtn(FALSE);
+    FillTabStrip();
+    ApplyTabLooks();
+}
+
+void CTabContainerWnd::FillTabStrip()
+{
     m_tabStrip.RemoveAllTabs();
     m_tabs.clear();
     for (int index = 0; index < std::ssize(m_titles); ++index) {
@@ -87,7 +108,6 @@ void CTabContainerWnd::MakeTabStrip()
         m_tabStrip.InsertTab(m_tabStrip.GetTabCount(), GetString(m_titles[static_cast<std::size_t>(index)]));
         m_tabs.push_back(index);
     }
-    ApplyTabLooks();
     if (auto found = std::ranges::find(m_tabs, m_current); found != m_tabs.end())
         m_tabStrip.SetCurSel(static_cast<int>(found - m_tabs.begin()));
 }
@@ -112,7 +132,7 @@ void CTabContainerWnd::OnTabChanged()
         host->EndToolModeOfTarget();
     if (auto* chart = GetChartChild())
         chart->OnToolStateChanged(false);
-    WithShownChild([](CTickChildWnd& child) { child.ShowChild(false); });
+    ForEachShownChild([](CTickChildWnd& child) { child.ShowChild(false); });
     m_current = m_tabs[tab];
     LayoutChildren();
     if (auto* chart = GetChartChild(); chart && GetTickHost())
@@ -131,15 +151,32 @@ void CTabContainerWnd::LayoutChildren()
     GetClientRect(&client);
     if (client.Height() < LeastHeight)
         return DestroyChildren();
-    MakeTabStrip();
-    MakeShownChild();
     client.DeflateRect(1, 1);
-    int bottom = std::max<int>(client.top, client.bottom - TabsHeight);
-    WithShownChild(
-        [&](CTickChildWnd& child) { child.MoveWindow(client.left, client.top, client.Width(), bottom - client.top); });
-    m_tabStrip.MoveWindow(client.left, bottom, client.Width(), TabsHeight);
-    m_tabStrip.ShowWindow(SW_SHOWNA);
+    if (HasTabs()) {
+        MakeTabStrip();
+        CRect tabs = client;
+        tabs.top = client.bottom = std::max<int>(client.top, client.bottom - TabsHeight);
+        m_tabStrip.MoveWindow(tabs);
+        m_tabStrip.ShowWindow(SW_SHOWNA);
+    }
+    PlaceChildren(client);
     Invalidate(FALSE);
+}
+
+void CTabContainerWnd::PlaceChildren(CRect area)
+{
+    if (m_lower >= 0) {
+        MakeShownChild(m_lower);
+        auto& child = *m_children[static_cast<std::size_t>(m_lower)];
+        CClientDC dc(this);
+        CRect below = area;
+        below.top = std::max<int>(area.top, area.bottom - child.GetPreferredHeight(&dc));
+        child.MoveWindow(below);
+        area.bottom = std::max<int>(area.top, below.top - GapAboveLower);
+    }
+    MakeShownChild(m_current);
+    if (auto* child = GetShownChild())
+        child->MoveWindow(area);
 }
 
 // ---- What the page tells ------------------------------------------------------------------------------------------
@@ -149,33 +186,33 @@ void CTabContainerWnd::OnShowChild(bool isShown)
     if (isShown)
         LayoutChildren();
     else
-        WithShownChild([](CTickChildWnd& child) { child.ShowChild(false); });
+        ForEachShownChild([](CTickChildWnd& child) { child.ShowChild(false); });
 }
 
 void CTabContainerWnd::OnPaneActivate(bool isActive)
 {
-    WithShownChild([&](CTickChildWnd& child) { child.ActivateChild(isActive); });
+    ForEachShownChild([&](CTickChildWnd& child) { child.ActivateChild(isActive); });
 }
 
 void CTabContainerWnd::OnSymbolChange()
 {
-    WithShownChild([](CTickChildWnd& child) { child.ChangeSymbol(); });
+    ForEachShownChild([](CTickChildWnd& child) { child.ChangeSymbol(); });
 }
 
 void CTabContainerWnd::OnRwDataNotify(const DataNotify& notify, bool isForPaneSymbol)
 {
-    WithShownChild([&](CTickChildWnd& child) { child.OnRwDataNotify(notify, isForPaneSymbol); });
+    ForEachShownChild([&](CTickChildWnd& child) { child.OnRwDataNotify(notify, isForPaneSymbol); });
 }
 
 void CTabContainerWnd::OnReload()
 {
-    WithShownChild([](CTickChildWnd& child) { child.OnReload(); });
+    ForEachShownChild([](CTickChildWnd& child) { child.OnReload(); });
 }
 
 void CTabContainerWnd::OnFontChange()
 {
     ApplyTabLooks();
-    WithShownChild([](CTickChildWnd& child) { child.OnFontChange(); });
+    ForEachShownChild([](CTickChildWnd& child) { child.OnFontChange(); });
 }
 
 void CTabContainerWnd::OnColorChange()
@@ -190,12 +227,12 @@ void CTabContainerWnd::OnColorChange()
 
 void CTabContainerWnd::OnModeDataChanged()
 {
-    WithShownChild([](CTickChildWnd& child) { child.OnModeDataChanged(); });
+    ForEachShownChild([](CTickChildWnd& child) { child.OnModeDataChanged(); });
 }
 
 void CTabContainerWnd::OnScroll(int tickIndex)
 {
-    WithShownChild([&](CTickChildWnd& child) { child.OnScroll(tickIndex); });
+    ForEachShownChild([&](CTickChildWnd& child) { child.OnScroll(tickIndex); });
 }
 
 void CTabContainerWnd::OnCycleTimer()
@@ -229,7 +266,7 @@ void CTabContainerWnd::OnDraw(CDC* dc)
 void CTabContainerWnd::Print(CDC* dc, int scale)
 {
     OnDraw(dc);
-    WithShownChild([&](CTickChildWnd& child) { PrintChild(*dc, child, scale, [&] { child.Print(dc, scale); }); });
+    ForEachShownChild([&](CTickChildWnd& child) { PrintChild(*dc, child, scale, [&] { child.Print(dc, scale); }); });
     if (m_tabStrip.GetSafeHwnd())
         PrintChild(*dc, m_tabStrip, scale, [&] { m_tabStrip.PrintToDC(dc); });
 }
