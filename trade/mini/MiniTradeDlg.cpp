@@ -23,7 +23,7 @@ constexpr UINT SectionMenu = 25535, ShowTradeCommand = 25536, ShowQuotesCommand 
 constexpr UINT OneSectionText = 63006;
 constexpr UINT MenuPicture = 25287;
 constexpr CSize MenuButtonSize { 60, 21 };
-constexpr int ButtonGap = 3, LeastQuotesWidth = 200, UsualQuotesWidth = 400;
+constexpr int ButtonGap = 3, LeastQuotesWidth = 200, UsualQuotesWidth = 440;
 
 }
 

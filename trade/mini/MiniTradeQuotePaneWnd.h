@@ -17,6 +17,11 @@ public:
     void OpenSymbolPage(CStockKey* key, CStockList* list) override;
     void AnnounceSymbol(const CString& symbol) override;
     bool FillListSelector() override;
+    // Panes leave double clicks to their page, and here is none.
+    BOOL PreTranslateMessage(MSG* message) override
+    {
+        return message->message != WM_LBUTTONDBLCLK && CQuotePaneWnd::PreTranslateMessage(message);
+    }
 
 private:
     void PostNcDestroy() override { }

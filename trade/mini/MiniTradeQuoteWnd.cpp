@@ -39,7 +39,7 @@ constexpr UINT BarId = 25281, PagesId = 1001, HeaderId = 1002;
 constexpr UINT SymbolCaption = 5012, SynchronizeText = 25277, EndSynchronizationText = 25273;
 constexpr UINT ChartTitle = 39051, QuoteTitle = 39052, TradesTitle = 39053, KChartTitle = 39058;
 constexpr int TradesPage = 2;
-constexpr int SymbolBoxWidth = 110, BoxRows = 20;
+constexpr int SymbolBoxWidth = 150, BoxRows = 20;
 constexpr int SpotRelation = 3;
 
 CString GetUnderlyingOf(const CString& option)
