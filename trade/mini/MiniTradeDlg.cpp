@@ -113,6 +113,11 @@ void CMiniTradeDlg::OnClose()
 {
     m_isClosed = true;
     Hide();
+    AskForDeletion();
+}
+
+void CMiniTradeDlg::AskForDeletion()
+{
     GetFrameMgr()->GetWnd()->PostMessage(WM_TRADE_ACTION, static_cast<WPARAM>(ActionPruneMiniWindows));
 }
 
@@ -149,7 +154,12 @@ int CMiniTradeDlg::SendOrder(COrder& order)
 {
     COrderArray orders;
     orders.Add(&order);
-    return DealMgr()->SendOrder(orders, AUTH_NEWORDER, nullptr, this, GetFrameMgr()->GetWnd());
+    m_isSending = true;
+    int result = DealMgr()->SendOrder(orders, AUTH_NEWORDER, nullptr, this, GetFrameMgr()->GetWnd());
+    m_isSending = false;
+    if (!IsUsable())
+        AskForDeletion();
+    return result;
 }
 
 LRESULT CMiniTradeDlg::OnTradeAction(WPARAM code, LPARAM payload)

@@ -20,7 +20,8 @@ public:
     BOOL Create(IMainFrame& frame); // hidden
     void Show(); // a hidden one over the middle of its frame
     void Hide() override;
-    bool IsClosed() const { return m_isClosed; } // for good
+    bool IsUsable() const { return m_hWnd && !m_isClosed; }
+    bool MayBeDeleted() const { return !IsUsable() && !m_isSending; }
 
     void FollowFrame(IMainFrame* frame) { m_frame = frame; } // its orders go the way of that frame's
     IMainFrame* GetFrame() const { return m_frame; }
@@ -58,6 +59,7 @@ private:
 
     void ApplyTradeState();
     int SendOrder(COrder& order);
+    void AskForDeletion();
 
     IMainFrame* m_frame = nullptr;
     CMiniTradeMainTab m_trade;
@@ -65,4 +67,5 @@ private:
     Sections m_sections;
     int m_quotesWidth = 0;
     bool m_isClosed = false;
+    bool m_isSending = false; // messages run meanwhile, also those that close it
 };

@@ -41,9 +41,10 @@ BOOL CMiniTradeMainTab::Create(CWnd& host)
     return Create(WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS | WS_CLIPCHILDREN, CRect(), &host, TabId);
 }
 
+// A form may be waiting for its order to return, so it outlives its window.
 void CMiniTradeMainTab::OnDestroy()
 {
-    MakePages({});
+    DeleteAllItems();
     CQotMainTab::OnDestroy();
 }
 
@@ -72,7 +73,7 @@ void CMiniTradeMainTab::MakePages(const std::vector<int>& types)
 void CMiniTradeMainTab::ApplyTradeState(const CString& tsid, bool isConnected)
 {
     auto types = GetMiniTradeTypes(DealMgr()->GetSupportTrade(tsid), DealMgr()->GetAccountSupportTrade(tsid));
-    if (types != GetTypes()) {
+    if (types != GetTypes() && (isConnected || m_pages.empty())) {
         int shown = GetShownPage() ? GetShownPage()->GetTradeType() : BarStock;
         MakePages(types);
         SelectPage(shown);

@@ -3,6 +3,7 @@
 #include "services/LoginState.h"
 #include "shell/FeatureRoles.h"
 #include "shell/FrameMgrFeature.h"
+#include "shell/Messages.h"
 #include "trade/frame/TradeCommands.h"
 #include "trade/frame/TradeDock.h"
 #include "trade/mini/MiniTradeDlg.h"
@@ -17,8 +18,14 @@ public:
 
     bool ShowMiniTradeWithOrder(const COrder& order, IMainFrame& frame) override;
 
-    void DestroyWindows() override { m_windows.clear(); }
+    void DestroyWindows() override
+    {
+        for (auto& window : m_windows)
+            window->DestroyWindow();
+        DeleteClosed();
+    }
     void OnMainFrameGone(IMainFrame& frame) override;
+    void OnSystemParametersChanged() override { OnColorsChanged(0, 0); }
     void OnLoginState(int state) override
     {
         if (state == StateLoggedOut)
@@ -29,11 +36,18 @@ private:
     CMiniTradeDlg* Open(IMainFrame& frame);
     void DeleteClosed()
     {
-        std::erase_if(m_windows, [](auto& window) { return window->IsClosed(); });
+        std::erase_if(m_windows, [](auto& window) { return window->MayBeDeleted(); });
+    }
+
+    CMiniTradeDlg* Find(auto fits) const
+    {
+        auto found = std::ranges::find_if(m_windows, [&](auto& window) { return window->IsUsable() && fits(*window); });
+        return found == m_windows.end() ? nullptr : found->get();
     }
 
     void OnMiniTrade();
     LRESULT OnTradeAction(WPARAM action, LPARAM);
+    LRESULT OnColorsChanged(WPARAM, LPARAM);
     DECLARE_MESSAGE_MAP()
 
     std::vector<std::unique_ptr<CMiniTradeDlg>> m_windows;
@@ -46,6 +60,7 @@ REGISTER_FEATURE(CMiniTradeWindows)
 BEGIN_MESSAGE_MAP(CMiniTradeWindows, CFrameMgrFeature)
 ON_COMMAND(trade_command::MiniTrade, OnMiniTrade)
 ON_MESSAGE(WM_TRADE_ACTION, OnTradeAction)
+ON_MESSAGE(WM_PANE_COLORSCHANGED, OnColorsChanged)
 END_MESSAGE_MAP()
 
 CMiniTradeDlg* CMiniTradeWindows::Open(IMainFrame& frame)
@@ -61,8 +76,8 @@ void CMiniTradeWindows::OnMiniTrade()
     if (!frame || (dock && dock->AskForLogin()))
         return;
     DeleteClosed();
-    auto hidden = std::ranges::find_if(m_windows, [](auto& window) { return !window->IsWindowVisible(); });
-    auto* window = hidden == m_windows.end() ? Open(*frame) : hidden->get();
+    auto* hidden = Find([](auto& window) { return !window.IsWindowVisible(); });
+    auto* window = hidden ? hidden : Open(*frame);
     if (!window)
         return;
     window->FollowFrame(frame);
@@ -72,7 +87,8 @@ void CMiniTradeWindows::OnMiniTrade()
 bool CMiniTradeWindows::ShowMiniTradeWithOrder(const COrder& order, IMainFrame& frame)
 {
     DeleteClosed();
-    auto* window = m_windows.empty() ? Open(frame) : m_windows.front().get();
+    auto* first = Find([](auto&) { return true; });
+    auto* window = first ? first : Open(frame);
     if (!window)
         return false;
     window->FollowFrame(&frame);
@@ -92,5 +108,14 @@ LRESULT CMiniTradeWindows::OnTradeAction(WPARAM action, LPARAM)
 {
     if (static_cast<int>(action) == ActionPruneMiniWindows)
         DeleteClosed();
+    return 0;
+}
+
+LRESULT CMiniTradeWindows::OnColorsChanged(WPARAM, LPARAM)
+{
+    for (auto& window : m_windows) {
+        if (window->IsUsable())
+            window->SendMessage(WM_PANE_COLORSCHANGED);
+    }
     return 0;
 }
