@@ -8,9 +8,9 @@
 #include "pages/pane/PrintChild.h"
 #include "pages/pane/ToolMgr.h"
 #include "panes/hk/HKModuleViewWnd.h"
-#include "panes/tick/TabContainerWnd.h"
 #include "panes/hk/TickIndexWnd.h"
 #include "panes/tick/chart/ChartChoices.h"
+#include "panes/tick/TabContainerWnd.h"
 #include "services/HongKongPage.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
@@ -441,12 +441,6 @@ void CHKPageWnd::TrackSymbolMenu(const CString& symbol, CPoint onScreen)
         outer->TrackSymbolMenu(symbol, onScreen);
     else if (m_moduleView)
         m_moduleView->TrackSymbolMenu(symbol, onScreen);
-}
-
-bool CHKPageWnd::FillOrderFromQuote(int field, bool onlyAsks)
-{
-    auto* frame = GetMainFrameOf(this);
-    return frame && frame->FillTradePaneFromQuote(m_stockKey, field, onlyAsks);
 }
 
 // ---- Input --------------------------------------------------------------------------------------------------------

@@ -53,7 +53,6 @@ public:
     void LinkSymbolToPage(const CString& symbol, bool opens, bool follows) override;
     void OpenSymbolPage(const CString& symbol) override;
     void TrackSymbolMenu(const CString& symbol, CPoint onScreen) override;
-    bool FillOrderFromQuote(int field, bool onlyAsks) override;
     void SetActiveToolChild(CTickChildWnd* child) override;
     void OnChildShowWindow(CTickChildWnd* child, bool isShown) override;
     void EndToolModeOfTarget() override;

@@ -16,7 +16,7 @@ END_MESSAGE_MAP()
 
 namespace {
 
-constexpr int TabsHeight = 20, TabFontSize = 12, LeastHeight = TabsHeight + 1, GapAboveLower = 10;
+constexpr int TabsHeight = 20, TabFontSize = 12, LeastHeight = TabsHeight + 1;
 
 }
 
@@ -49,7 +49,7 @@ void CTabContainerWnd::OfferChild(int index, bool isOffered)
     if (std::exchange(m_isWithheld[static_cast<std::size_t>(index)], !isOffered) == !isOffered)
         return;
     if (index == m_current && !isOffered) {
-        ForEachShownChild([](CTickChildWnd& child) { child.ShowChild(false); });
+        WithShownChild([](CTickChildWnd& child) { child.ShowChild(false); });
         SetActiveChild(index + 1);
     }
     if (!m_tabStrip.GetSafeHwnd())
@@ -58,15 +58,15 @@ void CTabContainerWnd::OfferChild(int index, bool isOffered)
     LayoutChildren();
 }
 
-void CTabContainerWnd::MakeShownChild(int index)
+void CTabContainerWnd::MakeShownChild()
 {
-    auto place = static_cast<std::size_t>(index);
-    auto& child = m_children[place];
-    if (!child && m_classes[place]) {
-        child.reset(static_cast<CTickChildWnd*>(m_classes[place]->CreateObject()));
+    auto index = static_cast<std::size_t>(m_current);
+    auto& child = m_children[index];
+    if (!child && m_classes[index]) {
+        child.reset(static_cast<CTickChildWnd*>(m_classes[index]->CreateObject()));
         child->SetParentPane(this);
     }
-    if (child && child->CreateChild(this, index) && child->IsChildShown() != IsChildShown())
+    if (child && child->CreateChild(this, m_current) && child->IsChildShown() != IsChildShown())
         child->ShowChild(IsChildShown());
 }
 
@@ -132,7 +132,7 @@ void CTabContainerWnd::OnTabChanged()
         host->EndToolModeOfTarget();
     if (auto* chart = GetChartChild())
         chart->OnToolStateChanged(false);
-    ForEachShownChild([](CTickChildWnd& child) { child.ShowChild(false); });
+    WithShownChild([](CTickChildWnd& child) { child.ShowChild(false); });
     m_current = m_tabs[tab];
     LayoutChildren();
     if (auto* chart = GetChartChild(); chart && GetTickHost())
@@ -151,32 +151,15 @@ void CTabContainerWnd::LayoutChildren()
     GetClientRect(&client);
     if (client.Height() < LeastHeight)
         return DestroyChildren();
+    MakeTabStrip();
+    MakeShownChild();
     client.DeflateRect(1, 1);
-    if (HasTabs()) {
-        MakeTabStrip();
-        CRect tabs = client;
-        tabs.top = client.bottom = std::max<int>(client.top, client.bottom - TabsHeight);
-        m_tabStrip.MoveWindow(tabs);
-        m_tabStrip.ShowWindow(SW_SHOWNA);
-    }
-    PlaceChildren(client);
+    int bottom = std::max<int>(client.top, client.bottom - TabsHeight);
+    WithShownChild(
+        [&](CTickChildWnd& child) { child.MoveWindow(client.left, client.top, client.Width(), bottom - client.top); });
+    m_tabStrip.MoveWindow(client.left, bottom, client.Width(), TabsHeight);
+    m_tabStrip.ShowWindow(SW_SHOWNA);
     Invalidate(FALSE);
-}
-
-void CTabContainerWnd::PlaceChildren(CRect area)
-{
-    if (m_lower >= 0) {
-        MakeShownChild(m_lower);
-        auto& child = *m_children[static_cast<std::size_t>(m_lower)];
-        CClientDC dc(this);
-        CRect below = area;
-        below.top = std::max<int>(area.top, area.bottom - child.GetPreferredHeight(&dc));
-        child.MoveWindow(below);
-        area.bottom = std::max<int>(area.top, below.top - GapAboveLower);
-    }
-    MakeShownChild(m_current);
-    if (auto* child = GetShownChild())
-        child->MoveWindow(area);
 }
 
 // ---- What the page tells ------------------------------------------------------------------------------------------
@@ -186,33 +169,33 @@ void CTabContainerWnd::OnShowChild(bool isShown)
     if (isShown)
         LayoutChildren();
     else
-        ForEachShownChild([](CTickChildWnd& child) { child.ShowChild(false); });
+        WithShownChild([](CTickChildWnd& child) { child.ShowChild(false); });
 }
 
 void CTabContainerWnd::OnPaneActivate(bool isActive)
 {
-    ForEachShownChild([&](CTickChildWnd& child) { child.ActivateChild(isActive); });
+    WithShownChild([&](CTickChildWnd& child) { child.ActivateChild(isActive); });
 }
 
 void CTabContainerWnd::OnSymbolChange()
 {
-    ForEachShownChild([](CTickChildWnd& child) { child.ChangeSymbol(); });
+    WithShownChild([](CTickChildWnd& child) { child.ChangeSymbol(); });
 }
 
 void CTabContainerWnd::OnRwDataNotify(const DataNotify& notify, bool isForPaneSymbol)
 {
-    ForEachShownChild([&](CTickChildWnd& child) { child.OnRwDataNotify(notify, isForPaneSymbol); });
+    WithShownChild([&](CTickChildWnd& child) { child.OnRwDataNotify(notify, isForPaneSymbol); });
 }
 
 void CTabContainerWnd::OnReload()
 {
-    ForEachShownChild([](CTickChildWnd& child) { child.OnReload(); });
+    WithShownChild([](CTickChildWnd& child) { child.OnReload(); });
 }
 
 void CTabContainerWnd::OnFontChange()
 {
     ApplyTabLooks();
-    ForEachShownChild([](CTickChildWnd& child) { child.OnFontChange(); });
+    WithShownChild([](CTickChildWnd& child) { child.OnFontChange(); });
 }
 
 void CTabContainerWnd::OnColorChange()
@@ -227,12 +210,12 @@ void CTabContainerWnd::OnColorChange()
 
 void CTabContainerWnd::OnModeDataChanged()
 {
-    ForEachShownChild([](CTickChildWnd& child) { child.OnModeDataChanged(); });
+    WithShownChild([](CTickChildWnd& child) { child.OnModeDataChanged(); });
 }
 
 void CTabContainerWnd::OnScroll(int tickIndex)
 {
-    ForEachShownChild([&](CTickChildWnd& child) { child.OnScroll(tickIndex); });
+    WithShownChild([&](CTickChildWnd& child) { child.OnScroll(tickIndex); });
 }
 
 void CTabContainerWnd::OnCycleTimer()
@@ -266,7 +249,7 @@ void CTabContainerWnd::OnDraw(CDC* dc)
 void CTabContainerWnd::Print(CDC* dc, int scale)
 {
     OnDraw(dc);
-    ForEachShownChild([&](CTickChildWnd& child) { PrintChild(*dc, child, scale, [&] { child.Print(dc, scale); }); });
+    WithShownChild([&](CTickChildWnd& child) { PrintChild(*dc, child, scale, [&] { child.Print(dc, scale); }); });
     if (m_tabStrip.GetSafeHwnd())
         PrintChild(*dc, m_tabStrip, scale, [&] { m_tabStrip.PrintToDC(dc); });
 }

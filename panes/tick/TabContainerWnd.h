@@ -4,7 +4,7 @@
 #include "ui/ZuvaroTabCtrl.h"
 
 // Up to four tick children in one place, with tabs below them. Only the chosen one exists for the page: it alone hears
-// of symbol, data and fonts, and a chart among them takes the drawing tools. Without tabs a second one may stand below.
+// of symbol, data and fonts, and a chart among them takes the drawing tools.
 class CTabContainerWnd : public CTickNoToolChildWnd {
 public:
     DECLARE_DYNCREATE(CTabContainerWnd)
@@ -15,8 +15,6 @@ public:
     void SetChildClasses(const std::array<CRuntimeClass*, MostChildren>& classes) { m_classes = classes; }
     void SetTabTitles(const std::array<UINT, MostChildren>& titles) { m_titles = titles; }
     void SetActiveChild(int index); // the nearest one that there is
-    void SetLowerChild(int index) { m_lower = index; } // as high as it asks for; then there are no tabs
-
     // Whether its tab stands there. The chosen one gives way to the next.
     void OfferChild(int index, bool isOffered);
 
@@ -48,21 +46,16 @@ protected:
 
 private:
     bool HasChild(int index) const;
-    bool HasTabs() const { return m_lower < 0; }
     void MakeTabStrip();
     void FillTabStrip();
     void ApplyTabLooks();
     void LayoutChildren();
-    void MakeShownChild(int index);
-    void PlaceChildren(CRect area);
+    void MakeShownChild();
     void DestroyChildren();
-    template <class Visit> void ForEachShownChild(Visit visit) const
+    template <class Visit> void WithShownChild(Visit visit) const
     {
-        for (int index : { m_current, m_lower }) {
-            auto* child = index < 0 ? nullptr : m_children[static_cast<std::size_t>(index)].get();
-            if (child && child->GetSafeHwnd())
-                visit(*child);
-        }
+        if (auto* child = GetShownChild(); child && child->GetSafeHwnd())
+            visit(*child);
     }
 
     std::array<CRuntimeClass*, MostChildren> m_classes {};
@@ -72,5 +65,4 @@ private:
     CZuvaroTabCtrl m_tabStrip;
     std::array<bool, MostChildren> m_isWithheld {};
     int m_current = 0;
-    int m_lower = -1;
 };

@@ -31,9 +31,6 @@ public:
     virtual void LinkSymbolToPage(const CString& symbol, bool opens, bool follows) = 0;
     virtual void OpenSymbolPage(const CString& symbol) = 0; // on a double click
     virtual void TrackSymbolMenu(const CString& symbol, CPoint onScreen) = 0;
-    // The order form that belongs to this host takes that field of its symbol. False: it makes no order. When it
-    // `onlyAsks`, the cursor shows that it would.
-    virtual bool FillOrderFromQuote(int field, bool onlyAsks) = 0;
 
     // Drawing tools
     virtual void SetActiveToolChild(CTickChildWnd* child) = 0;
@@ -42,4 +39,14 @@ public:
 
 protected:
     ~ITickHost() = default;
+};
+
+// A host whose prices go to another order form than the main frame's usual one.
+class IOrderFormHost {
+public:
+    // False: that field of its symbol makes no order. When it `onlyAsks`, the cursor shows that it would.
+    virtual bool FillOrderFromQuote(int field, bool onlyAsks) = 0;
+
+protected:
+    ~IOrderFormHost() = default;
 };

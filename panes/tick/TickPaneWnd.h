@@ -14,7 +14,7 @@ struct QosCommand;
 
 // The pane that shows one symbol in depth: up to three children at once, the last of them chosen by tabs. While its own
 // tab is hidden it holds no data.
-class CTickPaneWnd : public CPaneWnd, public ITickHost {
+class CTickPaneWnd : public CPaneWnd, public ITickHost, public IOrderFormHost {
 public:
     DECLARE_DYNCREATE(CTickPaneWnd)
 
@@ -48,6 +48,9 @@ public:
     CTickChildWnd* GetToolTarget() override;
     void ShowInspector(bool isActive) override;
 
+    // IOrderFormHost: a page with order entry takes its own prices.
+    bool FillOrderFromQuote(int field, bool onlyAsks) override;
+
     // ITickHost
     CTickModeData* GetTickModeData() override;
     CStockKey* GetStockKey() override { return m_stockKey; }
@@ -62,7 +65,6 @@ public:
     void LinkSymbolToPage(const CString& symbol, bool opens, bool follows) override;
     void OpenSymbolPage(const CString& symbol) override;
     void TrackSymbolMenu(const CString& symbol, CPoint onScreen) override;
-    bool FillOrderFromQuote(int field, bool onlyAsks) override;
     void SetActiveToolChild(CTickChildWnd* child) override;
     void OnChildShowWindow(CTickChildWnd* child, bool isShown) override;
     void EndToolModeOfTarget() override;

@@ -40,7 +40,7 @@ int CMiniQuoteSearchWnd::OnCreate(const CREATESTRUCT* create)
 
 int CMiniQuoteSearchWnd::GetWantedHeight() const
 {
-    auto* settings = m_fields.empty() || !GetHost() ? nullptr : GetHost()->GetTickModeData();
+    auto* settings = GetHost() ? GetHost()->GetTickModeData() : nullptr;
     if (!settings || !settings->GetFontRef(FontText))
         return 0;
     int text = std::max(settings->GetFontRef(FontText)->GetHeight(), settings->GetFontRef(FontDigit)->GetHeight());

@@ -12,7 +12,7 @@ public:
 
     ~CMiniQuoteSearchWnd() override { DestroyWindow(); }
 
-    // Of name, price, change, its percentage and volume; they stand in this order. None: there is no line.
+    // Of name, price, change, its percentage and volume; they stand in this order.
     void SetFieldIds(std::vector<int> fields) { m_fields = std::move(fields); }
     int GetWantedHeight() const;
 

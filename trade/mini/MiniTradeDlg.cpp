@@ -210,9 +210,9 @@ void CMiniTradeDlg::ShowSections(Sections sections)
     int width = edges + (sections.hasTrade ? forms.cx : 0) + (sections.hasQuotes ? m_quotesWidth : 0);
     int height = window.Height() - content.Height() + forms.cy;
     m_sections = sections;
-    SetMinSize({ edges + (sections.hasTrade ? static_cast<int>(forms.cx) : 0)
-            + (sections.hasQuotes ? LeastQuotesWidth : 0),
-        height });
+    SetMinSize(
+        { edges + (sections.hasTrade ? static_cast<int>(forms.cx) : 0) + (sections.hasQuotes ? LeastQuotesWidth : 0),
+            height });
     SetWindowPos(nullptr, 0, 0, width, height, SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
     m_trade.ShowWindow(sections.hasTrade ? SW_SHOWNA : SW_HIDE);
     m_quotes.ShowWindow(sections.hasQuotes ? SW_SHOWNA : SW_HIDE);

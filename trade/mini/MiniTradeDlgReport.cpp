@@ -111,8 +111,8 @@ LRESULT CMiniTradeDlgReport::OnTradeAction(WPARAM code, LPARAM payload)
         return given && SetOrder(*given, CTradeUtility::GetPriceRuleOpt(given.get(), 0));
     }
     case ActionSymbolShown:
-        return GetParent()->SendMessage(WM_TRADE_ACTION, static_cast<WPARAM>(ActionTakeSymbol),
-            reinterpret_cast<LPARAM>(new COrder(*order)));
+        return GetParent()->SendMessage(
+            WM_TRADE_ACTION, static_cast<WPARAM>(ActionTakeSymbol), reinterpret_cast<LPARAM>(new COrder(*order)));
     case ActionAccountChanged: // the forms tell one another
         return 1;
     default:

@@ -107,7 +107,8 @@ bool CMiniTradeMainTab::SelectPage(int barType)
 
 bool CMiniTradeMainTab::SetOrder(const COrder& order, int priceRule)
 {
-    return SelectPage(CTradeUtility::TransTTToTradeType(order.tradeType)) && GetShownPage()->SetOrder(&order, priceRule);
+    return SelectPage(CTradeUtility::TransTTToTradeType(order.tradeType))
+        && GetShownPage()->SetOrder(&order, priceRule);
 }
 
 CSize CMiniTradeMainTab::GetWantedSize() const

@@ -5,7 +5,6 @@
 #include "util/FontMgr2.h"
 #include "util/Services.h"
 
-
 namespace {
 
 constexpr int CurrentVersion = 116, OldestVersion = 110;

@@ -1,8 +1,8 @@
 #include "trade/mini/MiniTradeQuoteTab.h"
 
+#include "libs/market/Fields.h"
 #include "libs/qoStock/StockKey.h"
 #include "libs/qoTrade/DealMgr.h"
-#include "libs/market/Fields.h"
 #include "shell/Messages.h"
 #include "trade/frame/QuoteToOrder.h"
 #include "trade/mini/MiniTradeQuoteWnd.h"

@@ -9,8 +9,8 @@ class COrder;
 class CQuickReportWnd;
 class CTradePaneBase;
 
-// The quotes beside the order forms of a mini trade window: of one symbol, of the user's lists and of his holdings; then
-// his orders and fills.
+// The quotes beside the order forms of a mini trade window: of one symbol, of the user's lists and of his holdings;
+// then his orders and fills.
 class CMiniTradeQuoteTab : public CQotMainTab {
 public:
     DECLARE_DYNAMIC(CMiniTradeQuoteTab)

@@ -1,10 +1,14 @@
 #include "trade/mini/MiniTradeQuoteWnd.h"
 
 #include "libs/market/DataSets.h"
+#include "libs/market/Fields.h"
 #include "libs/qoTrade/DealMgr.h"
 #include "libs/qoTrade/OrderUtil.h"
 #include "libs/qoTrade/StockMgr2.h"
 #include "panes/tick/chart/ChartChoices.h"
+#include "panes/tick/children/TickKWnd.h"
+#include "panes/tick/quotes/TickQuoteWnd.h"
+#include "panes/tick/tables/TickTSWnd.h"
 #include "platform/toolkit/bars/Control.h"
 #include "services/StockMgr.h"
 #include "shell/Messages.h"
@@ -38,7 +42,7 @@ namespace {
 constexpr UINT BarId = 25281, PagesId = 1001, HeaderId = 1002;
 constexpr UINT SymbolCaption = 5012, SynchronizeText = 25277, EndSynchronizationText = 25273;
 constexpr UINT ChartTitle = 39051, QuoteTitle = 39052, TradesTitle = 39053, KChartTitle = 39058;
-constexpr int TradesPage = 2;
+constexpr int QuotePage = 1, TradesPage = 2;
 constexpr int SymbolBoxWidth = 150, BoxRows = 20;
 constexpr int SpotRelation = 3;
 
@@ -79,30 +83,19 @@ CMiniTradeQuoteWnd::~CMiniTradeQuoteWnd()
     DestroyWindow();
 }
 
-CMiniTradeQuoteWnd::Content CMiniTradeQuoteWnd::GetContent() const
-{
-    return { .pages = { "CMQTickChartWnd", "CTickQuoteWnd", "CTickTSWnd", "CTickKWnd" },
-        .titles = { ChartTitle, QuoteTitle, TradesTitle, KChartTitle },
-        .firstPage = 1,
-        .hasToolBar = true };
-}
-
 int CMiniTradeQuoteWnd::OnCreate(const CREATESTRUCT* create)
 {
     if (CMiniTradeBaseWnd::OnCreate(create) == -1)
         return -1;
-    auto content = GetContent();
-    std::array<CRuntimeClass*, CTabContainerWnd::MostChildren> classes {};
-    std::ranges::transform(
-        content.pages, classes.begin(), [](auto* name) { return name ? CRuntimeClass::FromName(name) : nullptr; });
-    m_pages.SetChildClasses(classes);
-    m_pages.SetTabTitles(content.titles);
-    m_pages.SetActiveChild(content.firstPage);
-    m_pages.SetLowerChild(content.lowerPage);
-    m_header.SetFieldIds(content.headerFields);
+    m_pages.SetChildClasses({ RUNTIME_CLASS(CMQTickChartWnd), RUNTIME_CLASS(CTickQuoteWnd), RUNTIME_CLASS(CTickTSWnd),
+        RUNTIME_CLASS(CTickKWnd) });
+    m_pages.SetTabTitles({ ChartTitle, QuoteTitle, TradesTitle, KChartTitle });
+    m_pages.SetActiveChild(QuotePage);
+    m_header.SetFieldIds(
+        { market::FieldName, market::FieldPrice, market::FieldChange, market::FieldChangeRatio, market::FieldVolume });
     if (!m_pages.CreateChild(this, PagesId - 1)
-        || !m_header.Create(nullptr, "", WS_CHILD | WS_CLIPCHILDREN, CRect(), this, HeaderId)
-        || (content.hasToolBar && !CreateSymbolBar()))
+        || !m_header.Create(nullptr, "", WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN, CRect(), this, HeaderId)
+        || !CreateSymbolBar())
         return -1;
     m_pages.ShowChild(true);
     if (auto* hub = GetStockMgr())
@@ -123,11 +116,9 @@ void CMiniTradeQuoteWnd::OnDestroy()
 void CMiniTradeQuoteWnd::LayOut(CRect area)
 {
     area.DeflateRect(2, 1);
-    if (int height = m_header.GetWantedHeight()) {
-        m_header.MoveWindow(area.left, area.top, area.Width(), height);
-        m_header.ShowWindow(SW_SHOWNA);
-        area.top = std::min<int>(area.bottom, area.top + height);
-    }
+    int height = m_header.GetWantedHeight();
+    m_header.MoveWindow(area.left, area.top, area.Width(), height);
+    area.top = std::min<int>(area.bottom, area.top + height);
     m_pages.MoveWindow(area);
 }
 

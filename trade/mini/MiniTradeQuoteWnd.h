@@ -21,7 +21,7 @@ protected:
 
 // One symbol in the children of a tick page, without a page. In the mini trade window it follows the order forms, and
 // they follow it, while the user wants that.
-class CMiniTradeQuoteWnd : public CMiniTradeBaseWnd, public ITickHost {
+class CMiniTradeQuoteWnd : public CMiniTradeBaseWnd, public ITickHost, public IOrderFormHost {
 public:
     DECLARE_DYNCREATE(CMiniTradeQuoteWnd)
 
@@ -46,23 +46,16 @@ public:
     void LinkSymbolToPage(const CString&, bool, bool) override { }
     void OpenSymbolPage(const CString&) override { }
     void TrackSymbolMenu(const CString&, CPoint) override { }
-    bool FillOrderFromQuote(int field, bool onlyAsks) override;
     void SetActiveToolChild(CTickChildWnd*) override { }
     void OnChildShowWindow(CTickChildWnd*, bool) override { }
     void EndToolModeOfTarget() override { }
 
+    // IOrderFormHost
+    bool FillOrderFromQuote(int field, bool onlyAsks) override;
+
     BOOL PreTranslateMessage(MSG* message) override;
 
 protected:
-    struct Content {
-        std::array<const char*, CTabContainerWnd::MostChildren> pages {};
-        std::array<UINT, CTabContainerWnd::MostChildren> titles {};
-        int firstPage = 0;
-        int lowerPage = -1; // below the first, in place of tabs
-        std::vector<int> headerFields; // none: no header
-        bool hasToolBar = false;
-    };
-    virtual Content GetContent() const;
     void LayOut(CRect area) override;
 
     int OnCreate(const CREATESTRUCT* create);

@@ -10,8 +10,8 @@
 
 namespace {
 
-// The mini trade windows. A command opens a further one, unless the user has hidden one; orders that come from elsewhere
-// go to the first.
+// The mini trade windows. A command opens a further one, unless the user has hidden one; orders that come from
+// elsewhere go to the first.
 class CMiniTradeWindows : public CFrameMgrFeature, public IMiniTradeFeature {
 public:
     using CFrameMgrFeature::CFrameMgrFeature;

@@ -26,10 +26,6 @@ public:
     void LinkSymbolToPage(const CString& symbol, bool, bool) override { asked.push_back("link " + symbol); }
     void OpenSymbolPage(const CString& symbol) override { asked.push_back("open " + symbol); }
     void TrackSymbolMenu(const CString& symbol, CPoint) override { asked.push_back("menu " + symbol); }
-    bool FillOrderFromQuote(int field, bool onlyAsks) override
-    {
-        return GetMainFrameOf(this)->FillTradePaneFromQuote(GetStockKey(), field, onlyAsks);
-    }
     void SetActiveToolChild(CTickChildWnd* target) override { toolChild = target; }
     void OnChildShowWindow(CTickChildWnd*, bool) override { }
     void EndToolModeOfTarget() override { asked.push_back("end tool"); }

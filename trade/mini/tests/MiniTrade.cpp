@@ -21,8 +21,7 @@ TEST(MiniTradeTypes, AnAccountForSubBrokerageBringsItsTab)
         DWORD service, accounts;
         std::vector<int> types;
     } cases[] = {
-        { All, All,
-            { BarStock, BarFutures, BarOption, BarFutures2, BarOption2, BarEmerging, BarOverseas, BarOddLot } },
+        { All, All, { BarStock, BarFutures, BarOption, BarFutures2, BarOption2, BarEmerging, BarOverseas, BarOddLot } },
         { All, 0, { BarStock, BarFutures, BarOption, BarFutures2, BarOption2, BarEmerging, BarOddLot } },
         { GX_SUPPORT_STOCK | GX_SUPPORT_OVERSEAS, GX_SUPPORT_OVERSEAS, { BarStock, BarOverseas } },
         { 0, All, {} },
@@ -118,8 +117,7 @@ TEST_F(MiniTrade, TheSingleQuoteFollowsTheFormsWhileTheUserWantsThat)
 {
     auto follow = [&](const char* symbol) {
         auto order = TestDealing::MakeOrder(symbol);
-        window.SendMessage(
-            WM_TRADE_ACTION, static_cast<WPARAM>(ActionSymbolShown), reinterpret_cast<LPARAM>(&order));
+        window.SendMessage(WM_TRADE_ACTION, static_cast<WPARAM>(ActionSymbolShown), reinterpret_cast<LPARAM>(&order));
         return SingleSymbol();
     };
     EXPECT_EQ(follow("2330.TW"), "2330.TW");
