@@ -26,6 +26,12 @@ GX_BS Opposite(GX_BS side)
     return side == GX_BS_BUY ? GX_BS_SELL : side == GX_BS_SELL ? GX_BS_BUY : side;
 }
 
+// Emerging stocks have one trade type for lots and odd shares.
+bool IsOddEmerging(const COrder& order)
+{
+    return order.market == GX_DEAL_EMERGING && order.oddFlag;
+}
+
 ORDER_CHECK_ERROR CheckSymbols(const COrder& order)
 {
     auto symbol = FindSymbol(order.symbol);
@@ -215,7 +221,7 @@ bool COrder::IsValidSymbol() const
 
 int COrder::GetVolUnit() const
 {
-    return COrderUtil::GetVolUnit(market, tradeType, symbol);
+    return IsOddEmerging(*this) ? 1 : COrderUtil::GetVolUnit(market, tradeType, symbol);
 }
 
 int COrder::GetVolUnitType() const
@@ -231,7 +237,7 @@ int COrder::GetMaxVol(CStockKey*) const
         return MaxOptions;
     if (AccountKindOf(market) == GX_ACCOUNT_FUTOPT)
         return MaxFutures;
-    return IsOddLot() ? MaxOddShares : MaxLots;
+    return IsOddLot() || IsOddEmerging(*this) ? MaxOddShares : MaxLots;
 }
 
 BOOL COrder::CheckVolValid(CStockKey*) const
@@ -321,7 +327,8 @@ void COrder::DoPropExchange(CXTPPropExchange* exchange)
     if (exchange->IsLoading()) {
         shownOffset = offsetType;
         legShownSide = legSide;
-        oddFlag = IsOddLot();
+        int lot = COrderUtil::GetVolUnit(market, tradeType, symbol);
+        oddFlag = IsOddLot() || (market == GX_DEAL_EMERGING && origQty % lot != 0);
     }
 }
 

@@ -106,74 +106,88 @@ bool OrderTicket::Fits(const COrder& order) const
     return order.market == m_order.market;
 }
 
-std::vector<FormChoice> OrderTicket::GetChoices(Term term) const
+std::vector<FormChoice> OrderTicket::GetChoices(const COrder& order, int barType, Term term)
 {
-    bool isOverseas = m_order.market == GX_DEAL_OVERSEAS;
     switch (term) {
     case Session:
-        if (m_barType == BarOddLot)
+        if (barType == BarOddLot)
             return { { GX_TT_INTRADAYODD, Text(text::Intraday) }, { GX_TT_ODD, Text(text::AfterHours) } };
-        if (m_barType == BarStock)
+        if (barType == BarStock)
             return Name<GX_TT>({ GX_TT_BOARD, GX_TT_FIXED, GX_TT_INTRADAYODD, GX_TT_ODD }, Format::GetTradeTypeString);
         return {};
     case OrderType:
-        return OrderTypesOf(m_order);
+        return OrderTypesOf(order);
     case Offset:
-        return Name(CDealMgr::GetOffSetAry(m_order.market), Format::GetOffserString);
+        return Name(CDealMgr::GetOffSetAry(order.market), Format::GetOffserString);
     case Settlement:
-        return isOverseas
+        return order.market == GX_DEAL_OVERSEAS
             ? std::vector<FormChoice> { { 0, Text(text::ForeignCurrency) }, { 1, Text(text::LocalCurrency) } }
             : std::vector<FormChoice> {};
     case Method:
-        if (m_order.CheckHKUSStatus() && m_order.IsBuy())
+        if (order.CheckHKUSStatus() && order.IsBuy())
             return { { 0, Text(text::ByShares) }, { 1, Text(text::ByAmount) } };
         return { { 0, Text(text::ByShares) } };
     case Side:
         return { { GX_BS_BUY, Text(text::Buy), Tone::Buy }, { GX_BS_SELL, Text(text::Sell), Tone::Sell } };
     case PriceType:
-        return Name(PriceTypesOf(m_order), Format::GetPriceTypeString);
+        return Name(PriceTypesOf(order), Format::GetPriceTypeString);
     default:
-        return Name(ConditionsOf(m_order), Format::GetCondString);
+        return Name(ConditionsOf(order), Format::GetCondString);
     }
 }
 
-int OrderTicket::Get(Term term) const
+int OrderTicket::Get(const COrder& order, Term term)
 {
-    const int values[] = { m_order.tradeType, m_order.orderType, m_order.offsetType, m_order.costCurrency,
-        m_order.amountMode, m_order.side, m_order.priceType, m_order.timeInForce };
+    const int values[] = { order.tradeType, order.orderType, order.offsetType, order.costCurrency, order.amountMode,
+        order.side, order.priceType, order.timeInForce };
     return values[term];
+}
+
+void OrderTicket::Store(COrder& order, Term term, int value)
+{
+    switch (term) {
+    case Session:
+        order.tradeType = static_cast<GX_TT>(value);
+        order.oddFlag = order.IsOddLot();
+        break;
+    case OrderType:
+        order.orderType = static_cast<GX_OT>(value);
+        break;
+    case Offset:
+        order.offsetType = order.shownOffset = static_cast<GX_OFFSET>(value);
+        break;
+    case Settlement:
+        order.costCurrency = value;
+        break;
+    case Method:
+        order.amountMode = value;
+        break;
+    case Side:
+        order.SetSide(static_cast<GX_BS>(value));
+        break;
+    case PriceType:
+        order.priceType = static_cast<GX_PT>(value);
+        order.priceMode = value == GX_PT_RANGEMARKET ? 2 : 0;
+        break;
+    default:
+        order.timeInForce = static_cast<GX_COND>(value);
+    }
+}
+
+bool OrderTicket::KeepOffered(COrder& order, int barType, Term term)
+{
+    auto choices = GetChoices(order, barType, term);
+    if (choices.empty() || std::ranges::count(choices, Get(order, term), &FormChoice::value))
+        return false;
+    Store(order, term, choices.front().value);
+    return true;
 }
 
 void OrderTicket::Store(Term term, int value)
 {
-    switch (term) {
-    case Session:
-        m_order.tradeType = static_cast<GX_TT>(value);
-        m_order.oddFlag = m_order.IsOddLot();
-        break;
-    case OrderType:
-        m_order.orderType = static_cast<GX_OT>(value);
-        break;
-    case Offset:
-        m_order.offsetType = m_order.shownOffset = static_cast<GX_OFFSET>(value);
-        break;
-    case Settlement:
-        m_order.costCurrency = value;
-        break;
-    case Method: // the number would mean something else
-        m_order.amountMode = value;
+    Store(m_order, term, value);
+    if (term == Method) // the number would mean something else
         SetUnits({});
-        break;
-    case Side:
-        m_order.SetSide(static_cast<GX_BS>(value));
-        break;
-    case PriceType:
-        m_order.priceType = static_cast<GX_PT>(value);
-        m_order.priceMode = value == GX_PT_RANGEMARKET ? 2 : 0;
-        break;
-    default:
-        m_order.timeInForce = static_cast<GX_COND>(value);
-    }
 }
 
 void OrderTicket::Set(Term term, int value)
@@ -194,9 +208,8 @@ void OrderTicket::Set(Term term, int value)
 void OrderTicket::KeepTermsOffered()
 {
     for (auto term : { Session, OrderType, Offset, Method, PriceType, Condition }) {
-        auto choices = GetChoices(term);
-        if (!choices.empty() && !std::ranges::count(choices, Get(term), &FormChoice::value))
-            Store(term, choices.front().value);
+        if (KeepOffered(m_order, m_barType, term) && term == Method)
+            SetUnits({});
     }
     SetPrice(m_price);
 }

@@ -10,14 +10,23 @@ class OrderTicket {
 public:
     enum Term { Session, OrderType, Offset, Settlement, Method, Side, PriceType, Condition, TermCount };
 
+    // The terms of any order, such as that of a row.
+    static std::vector<FormChoice> GetChoices(const COrder& order, int barType, Term term);
+    static int Get(const COrder& order, Term term);
+    static void Store(COrder& order, Term term, int value); // whatever is offered
+    static bool KeepOffered(COrder& order, int barType, Term term); // true: it had to change
+
     void Reset(int barType, const CString& tsid); // to the user's defaults
     int GetBarType() const { return m_barType; }
     const COrder& GetOrder() const { return m_order; }
     CStockKey* GetKey() const { return m_key.Get(); }
     bool Fits(const COrder& order) const;
 
-    std::vector<FormChoice> GetChoices(Term term) const; // fewer than two: nothing to show
-    int Get(Term term) const;
+    std::vector<FormChoice> GetChoices(Term term) const // fewer than two: nothing to show
+    {
+        return GetChoices(m_order, m_barType, term);
+    }
+    int Get(Term term) const { return Get(m_order, term); }
     void Set(Term term, int value);
 
     std::vector<const AccInfo*> GetAccounts() const;

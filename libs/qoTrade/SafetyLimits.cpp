@@ -213,8 +213,8 @@ std::vector<CString> FindWarnings(const COrder& order, const OrderFacts& facts, 
 
 std::vector<double> SplitQuantity(const COrder& order, const CTradePriceSetting& setting)
 {
-    int units = order.IsOddLot() ? (setting.GetSplitOdd() ? setting.GetSplitOddVol() : 0)
-                                 : (setting.GetSplit() ? setting.GetSplitVol() : 0);
+    int units = order.GetVolUnitType() ? (setting.GetSplitOdd() ? setting.GetSplitOddVol() : 0)
+                                       : (setting.GetSplit() ? setting.GetSplitVol() : 0);
     // "All or nothing" would not hold for the whole.
     if (units <= 0 || order.market == GX_DEAL_OVERSEAS || order.timeInForce == GX_COND_FOK)
         return { order.GetQty() };

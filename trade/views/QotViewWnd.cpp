@@ -16,8 +16,8 @@ ON_MESSAGE(WM_TRADE_ACTION, OnTradeAction)
 ON_MESSAGE(WM_QOS_NOTIFY, OnLoginNotify)
 END_MESSAGE_MAP()
 
-CTradeHostWnd::CTradeHostWnd()
-    : TradeHost(static_cast<CWnd&>(*this))
+CTradeHostWnd::CTradeHostWnd(std::unique_ptr<CTradePageTabs> tabs)
+    : TradeHost(static_cast<CWnd&>(*this), std::move(tabs))
 {
 }
 

@@ -12,7 +12,7 @@ public:
     BOOL PreTranslateMessage(MSG* message) override;
 
 protected:
-    CTradeHostWnd();
+    explicit CTradeHostWnd(std::unique_ptr<CTradePageTabs> tabs = std::make_unique<CTradePageTabs>());
 
     virtual void OnTradeLogin() = 0; // its accounts may be others now
 

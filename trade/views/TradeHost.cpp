@@ -45,6 +45,14 @@ std::vector<COrder> TakeOrders(COrderArray* orders)
     return values;
 }
 
+std::vector<COrder> CopyOrders(const COrderArray& orders)
+{
+    std::vector<COrder> copies;
+    for (auto* order : orders)
+        copies.push_back(*order);
+    return copies;
+}
+
 void ListOrders(std::vector<COrder>& orders, COrderArray& list)
 {
     for (auto& order : orders)
@@ -65,8 +73,10 @@ int CTradeServiceMgr::ResolveSymbolInput(CWnd* edit, CWnd* owner, CString text, 
 
 // ---- The window ---------------------------------------------------------------------------------------------------
 
-TradeHost::TradeHost(CWnd& window)
+TradeHost::TradeHost(CWnd& window, std::unique_ptr<CTradePageTabs> tabs)
     : m_window(window)
+    , m_ownedTabs(std::move(tabs))
+    , m_tabs(*m_ownedTabs)
 {
     m_tabs.onPageShown = [this] { HandOverPendingOrders(); };
 }
@@ -93,16 +103,21 @@ void TradeHost::LayOut()
         area.top = std::min(area.bottom, m_bar->GetMinMaxSize().cy);
         m_bar->MoveWindow(0, 0, area.Width(), area.top);
     }
-    m_tabs.Place(area);
+    m_tabs.Place(PlaceOwnRow(area));
+}
+
+void TradeHost::SetGroup(const CTradeGroupItem* group)
+{
+    m_tabs.Clear();
+    m_tabs.SetHost(this);
+    m_group = group ? std::optional(*group) : std::nullopt;
 }
 
 void TradeHost::ShowGroup(const CTradeGroupItem* group, const CString& stateName)
 {
-    m_tabs.Clear();
-    m_group.reset();
+    SetGroup(group);
     if (!group)
         return;
-    m_group = *group;
     auto* owner = stateName.IsEmpty() ? nullptr : FindTradeLayoutOwner(&m_window);
     auto state = owner ? owner->GetGroupState(stateName) : nullptr;
     m_rememberedTab = state && state->selectedTab >= 0 ? state->selectedTab : group->InitView;
@@ -110,11 +125,11 @@ void TradeHost::ShowGroup(const CTradeGroupItem* group, const CString& stateName
     m_tabs.Fill(*m_group, this, state);
 }
 
-bool TradeHost::CreateOrderBar(const CString& layoutClass, int barType)
+bool TradeHost::CreateOrderBar(const CString& layoutClass, int barType, int placement)
 {
     m_bar = std::make_unique<CTradeBar>();
     if (!CTradeUtility::SetupTradeBar(
-            GetFrameTradeServiceId(&m_window), m_bar.get(), &m_window, CTradeBar::InView, TRUE, layoutClass, barType)) {
+            GetFrameTradeServiceId(&m_window), m_bar.get(), &m_window, placement, TRUE, layoutClass, barType)) {
         m_bar.reset();
         return false;
     }

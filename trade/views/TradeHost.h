@@ -1,5 +1,6 @@
 #pragma once
 
+#include "libs/qoTrade/TradeBar.h"
 #include "trade/views/TradeGroups.h"
 #include "trade/views/TradePageTabs.h"
 
@@ -52,7 +53,7 @@ public:
     void ShowView(int tradeKind, int tab, int subTab, COrder* order) override;
 
 protected:
-    explicit TradeHost(CWnd& window);
+    explicit TradeHost(CWnd& window, std::unique_ptr<CTradePageTabs> tabs = std::make_unique<CTradePageTabs>());
 
     bool CreateTabs();
     void DestroyChildren();
@@ -60,19 +61,23 @@ protected:
     // Nothing is selected yet. A state of that name keeps the pages from one showing to the next.
     void ShowGroup(const CTradeGroupItem* group, const CString& stateName = {});
     int GetRememberedTab() const { return m_rememberedTab; }
-    bool CreateOrderBar(const CString& layoutClass, int barType);
+    void SetGroup(const CTradeGroupItem* group); // without pages yet
+    bool CreateOrderBar(const CString& layoutClass, int barType, int placement = CTradeBar::InView);
     void DestroyOrderBar();
     bool TranslateTabKey(const MSG& message);
     // WM_TRADE_ACTION from the bar or a page: to the bucket page, else to the main frame.
     LRESULT RouteAction(WPARAM action, LPARAM payload);
     // The group or set for that kind of order bar.
     virtual void TurnTo(int tradeKind) { }
+    // Places what stands between the bar and the tabs; the rest is theirs.
+    virtual CRect PlaceOwnRow(CRect area) { return area; }
 
 private:
     void HandOverPendingOrders();
 
     CWnd& m_window;
-    CTradePageTabs m_tabs;
+    std::unique_ptr<CTradePageTabs> m_ownedTabs;
+    CTradePageTabs& m_tabs;
     std::unique_ptr<CTradeBar> m_bar;
     std::optional<CTradeGroupItem> m_group;
     int m_rememberedTab = -1;
@@ -101,4 +106,5 @@ protected:
 
 // Orders that were given in an array, by value; the array and its orders are deleted.
 std::vector<COrder> TakeOrders(COrderArray* orders);
+std::vector<COrder> CopyOrders(const COrderArray& orders); // which stay the caller's
 void ListOrders(std::vector<COrder>& orders, COrderArray& list);

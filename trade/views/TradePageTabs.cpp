@@ -60,14 +60,46 @@ void CTradePageTabs::Fill(const CTradeGroupItem& group, CQotViewInterface* host,
     m_state = std::move(state);
     m_hasStrip = !group.HtmlMode;
     int count = m_hasStrip ? group.GetViewCount() : std::min(1, group.GetViewCount());
-    for (int index = 0; index < count; ++index) {
-        XmlDocument view;
-        view.LoadText(m_descriptions.emplace_back(group.GetViewXml(index)));
-        InsertItem(index, group.GetViewDescription(index))->SetVisible(CanShow(view.GetRoot()));
-    }
+    for (int index = 0; index < count; ++index)
+        InsertPage(index, group.GetViewDescription(index), group.GetViewXml(index));
     Place(m_area);
     for (int index = 0; group.PreCreate && index < count; ++index)
         CreatePage(index);
+}
+
+void CTradePageTabs::InsertPage(int index, const CString& caption, const CString& xml)
+{
+    XmlDocument view;
+    view.LoadText(xml);
+    bool wasActive = m_activeTab == GetCurSel();
+    m_descriptions.insert(m_descriptions.begin() + index, xml);
+    InsertItem(index, caption)->SetVisible(CanShow(view.GetRoot()));
+    if (wasActive && m_activeTab >= 0)
+        m_activeTab = GetCurSel();
+}
+
+void CTradePageTabs::RemovePage(int index)
+{
+    if (!GetItem(index))
+        return;
+    auto* page = GetPage(index);
+    m_activeTab = -1;
+    m_descriptions.erase(m_descriptions.begin() + index);
+    DeleteItem(index);
+    if (page)
+        page->DestroyWindow();
+    SelectOrFirst(GetCurSel());
+}
+
+void CTradePageTabs::MovePage(int from, int to)
+{
+    if (!GetItem(from) || !GetItem(to))
+        return;
+    auto moved = std::move(m_descriptions[static_cast<std::size_t>(from)]);
+    m_descriptions.erase(m_descriptions.begin() + from);
+    m_descriptions.insert(m_descriptions.begin() + to, std::move(moved));
+    MoveItem(from, to);
+    m_activeTab = GetCurSel();
 }
 
 // A single page fills all: its strip stands above what can be seen.
@@ -135,6 +167,7 @@ CViewBase* CTradePageTabs::CreatePage(int index)
         m_state && m_state->pages.contains(index) && Open(saved, m_state->pages[index]))
         page->DoPropExchange(&saved);
     page->EnableDeal(DealMgr()->GetActServiceTSID(), DealMgr()->IsConnected());
+    OnPageCreated(index, *page);
     return page;
 }
 

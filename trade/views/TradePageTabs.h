@@ -18,6 +18,11 @@ public:
 
     // With a state, pages come back as they were left, and Clear writes them there.
     void Fill(const CTradeGroupItem& group, CQotViewInterface* host, std::shared_ptr<TradeGroupState> state = {});
+    // Single pages, after Clear. `xml` describes the page as a group does.
+    void SetHost(CQotViewInterface* host) { m_host = host; }
+    void InsertPage(int index, const CString& caption, const CString& xml);
+    void RemovePage(int index); // shows a neighbour
+    void MovePage(int from, int to);
     void Clear();
     void SaveState();
     void Place(CRect area);
@@ -37,6 +42,7 @@ public:
 
 protected:
     void OnSelectionChanged(CXTPTabManagerItem* previous) override;
+    virtual void OnPageCreated(int index, CViewBase& page) { }
 
 private:
     CViewBase* CreatePage(int index);

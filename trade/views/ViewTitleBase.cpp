@@ -4,7 +4,6 @@
 #include "libs/qoCommon/Common.h"
 #include "libs/qoTrade/ActReportConfig.h"
 #include "libs/qoTrade/DealMgr.h"
-#include "libs/qoUtil/LayoutUtil.h"
 #include "libs/qoUtil/TimeUtil.h"
 #include "platform/ctl/datetime.h"
 #include "platform/toolkit/core/DrawHelpers.h"
@@ -16,7 +15,7 @@ constexpr UINT WM_REQUEST_ENDED = WM_USER + 0x139;
 constexpr UINT_PTR QueryTimer = 1;
 constexpr UINT QueryTimeoutMs = 60'000;
 
-constexpr UINT AllAccountsText = 47265, TimeoutText = 60081, NoResultText = 37490;
+constexpr UINT TimeoutText = 60081, NoResultText = 37490;
 constexpr UINT NotLoggedInText = 37449, NoAccountText = 37450, ChooseAccountText = 37451;
 constexpr UINT CodeText = 62922, MessageText = 62923;
 constexpr auto StripTopColour = ColorIndexQot { 6 }, TitleColour = ColorIndexQot { 7 };
@@ -147,7 +146,8 @@ void CViewStrategyTitleBase::EnableDeal(const char* tsid, BOOL enable)
     FillAccounts(enable ? tsid : nullptr);
     if (!enable)
         ResetView();
-    else if (m_queriesByItself && !m_accounts.empty() && !(GetQotViewFace() && GetQotViewFace()->IsOpeningFromFrame()))
+    else if (m_queriesByItself && !m_accountBox.IsEmpty()
+        && !(GetQotViewFace() && GetQotViewFace()->IsOpeningFromFrame()))
         PostMessage(WM_TRADE_REQUERY);
 }
 
@@ -155,40 +155,22 @@ void CViewStrategyTitleBase::EnableDeal(const char* tsid, BOOL enable)
 void CViewStrategyTitleBase::FillAccounts(const char* tsid)
 {
     bool wasAll = m_accountBox.GetCurSel() >= 0 && !GetSelectedAccount();
-    CString chosen = GetSelectedAccount() ? GetSelectedAccount()->id : "";
-    m_accountBox.ResetContent();
-    m_accounts.clear();
+    std::vector<AccInfo> accounts;
     if (auto* service = tsid ? DealMgr()->GetTradeService(tsid) : nullptr)
-        std::ranges::copy_if(service->GetAccounts(), std::back_inserter(m_accounts),
+        std::ranges::copy_if(service->GetAccounts(), std::back_inserter(accounts),
             [this](auto& account) { return AcceptAccount(account); });
-    if (m_accounts.empty())
+    bool isKept = m_accountBox.Fill(accounts, HasAllAccountsEntry());
+    if (accounts.empty())
         return;
-    if (HasAllAccountsEntry() && m_accounts.size() > 1)
-        m_accounts.emplace(m_accounts.begin());
-    for (auto& account : m_accounts)
-        m_accountBox.AddString(account ? CString(account->dispId) : GetString(AllAccountsText));
-    LayoutUIUtil::CalcFitComboBoxWidth(&m_accountBox);
-    if (!wasAll
-        && (SelectAccount(chosen)
-            || (AutoSelectLastAccount() && SelectAccount(LastViewedAccount(m_accounts.back()->kind)))))
-        return;
-    m_accountBox.SetCurSel(0);
+    if (!isKept && !wasAll && AutoSelectLastAccount())
+        m_accountBox.Select(LastViewedAccount(accounts.back().kind));
     OnAccountSelected();
-}
-
-const AccInfo* CViewStrategyTitleBase::GetSelectedAccount() const
-{
-    auto index = static_cast<std::size_t>(m_accountBox.m_hWnd ? m_accountBox.GetCurSel() : -1);
-    return index < m_accounts.size() && m_accounts[index] ? &*m_accounts[index] : nullptr;
 }
 
 BOOL CViewStrategyTitleBase::SelectAccount(const CString& accountId)
 {
-    auto found
-        = std::ranges::find_if(m_accounts, [&](auto& one) { return one && accountId.CompareNoCase(one->id) == 0; });
-    if (found == m_accounts.end())
+    if (!m_accountBox.Select(accountId))
         return FALSE;
-    m_accountBox.SetCurSel(static_cast<int>(found - m_accounts.begin()));
     OnAccountSelected();
     return TRUE;
 }
@@ -213,9 +195,9 @@ void CViewStrategyTitleBase::ShowNoAccountMessage()
 {
     WindowGuard alive(this);
     qoShowMessage(this,
-        !DealMgr()->IsConnected() ? NotLoggedInText
-            : m_accounts.empty()  ? NoAccountText
-                                  : ChooseAccountText,
+        !DealMgr()->IsConnected()    ? NotLoggedInText
+            : m_accountBox.IsEmpty() ? NoAccountText
+                                     : ChooseAccountText,
         MB_ICONEXCLAMATION);
     if (alive && m_accountBox.m_hWnd)
         m_accountBox.SetFocus();
@@ -323,11 +305,10 @@ void CViewStrategyTitleBase::EnableQueryControls(BOOL enable)
 void CViewStrategyTitleBase::ProcessTradeNotice(const GXP_NOTIFY* notice)
 {
     auto isConcerned = [&](const AccInfo* account) { return account && notice->account == account->id; };
-    if (!IsWindowVisible() || (m_accountBox.m_hWnd && m_accounts.empty())
+    if (!IsWindowVisible() || (m_accountBox.m_hWnd && m_accountBox.IsEmpty())
         || (notice && notice->tsid != DealMgr()->GetActServiceTSID()))
         return;
     if (!notice || notice->account.IsEmpty() || isConcerned(GetSelectedAccount())
-        || (!GetSelectedAccount()
-            && std::ranges::any_of(m_accounts, [&](auto& one) { return one && isConcerned(&*one); })))
+        || (!GetSelectedAccount() && m_accountBox.Find(notice->account)))
         PostMessage(WM_TRADE_REQUERY);
 }

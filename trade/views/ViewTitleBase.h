@@ -1,8 +1,8 @@
 #pragma once
 
 #include "libs/GxProxy2/GxProxy2.h"
-#include "platform/ctl/combobox.h"
 #include "platform/toolkit/dialogs/Button.h"
+#include "trade/views/AccountBox.h"
 #include "trade/views/ViewFooterBase.h"
 
 struct GXP_NOTIFY;
@@ -18,7 +18,7 @@ public:
     using CViewStrategyBaseFooter::CViewStrategyBaseFooter;
     CViewStrategyTitleBase() = default;
 
-    const AccInfo* GetSelectedAccount() const; // null also for "all accounts"
+    const AccInfo* GetSelectedAccount() const { return m_accountBox.GetAccount(); } // null also for "all accounts"
     BOOL SelectAccount(const CString& accountId);
     bool FillOrderAccount(COrder* order) const;
 
@@ -57,7 +57,7 @@ protected:
     CString m_title;
     bool m_queriesByItself = false; // whenever it is shown or its service comes up
     CXTButton m_queryButton; // for a subclass to attach
-    CComboBox m_accountBox;
+    CAccountBox m_accountBox;
 
 private:
     void FillAccounts(const char* tsid);
@@ -72,7 +72,6 @@ private:
     LRESULT OnRequestEnded(WPARAM, LPARAM id);
     LRESULT OnRequery(WPARAM, LPARAM);
 
-    std::vector<std::optional<AccInfo>> m_accounts; // as the box lists them
     std::map<int, CComPtr<ITSRequest>> m_requests;
     CFont m_titleFont;
 };

@@ -1,6 +1,7 @@
 #include "trade/views/ViewTrade.h"
 
 #include "libs/qoCommon/Common.h"
+#include "libs/qoReport/StockTradeRec.h"
 #include "libs/qoTrade/ActReportConfig.h"
 #include "libs/qoTrade/DealMgr.h"
 #include "libs/qoTrade/OrderUtil.h"
@@ -136,9 +137,9 @@ bool CViewTrade::CheckOrder(COrder& order)
     return qoShowMessageStr(this, question, MB_YESNO | MB_ICONQUESTION) == IDYES;
 }
 
-bool CViewTrade::CheckOrderCount(CXTPReportControl& grid)
+bool CViewTrade::CheckOrderCount(CXTPReportControl& grid, int added)
 {
-    if (grid.GetRecords()->GetCount() < MostOrders)
+    if (grid.GetRecords()->GetCount() + added <= MostOrders)
         return true;
     qoShowMessage(this, TooManyText, MB_ICONWARNING);
     return false;
@@ -162,6 +163,22 @@ int CViewTrade::SendOrder(COrder& order, CXTPReportControl* grid)
     if (isSent && opensReport)
         ShowReportOf(copy);
     return isSent;
+}
+
+bool CViewTrade::RemoveOrderRecord(CQotReportCtrl& grid, const CString& orderKey)
+{
+    if (orderKey.IsEmpty())
+        return false;
+    auto& records = *grid.GetRecords();
+    for (int i = 0; i < records.GetCount(); ++i) {
+        if (auto* order = CStockTradeRec::OrderOf(records.GetAt(i)); order && order->bucketKey == orderKey) {
+            records.RemoveAt(i);
+            break;
+        }
+    }
+    grid.AdjustColWidth();
+    grid.Populate();
+    return true;
 }
 
 bool CViewTrade::RemoveOrderFromBucket(const COrder& order, const CString& tabKey)

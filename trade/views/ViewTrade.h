@@ -3,6 +3,7 @@
 #include "libs/qoTrade/TradeBar.h"
 #include "trade/views/ViewFooterBase.h"
 
+class CQotReportCtrl;
 class CXTPReportControl;
 
 // A trade page to order from, and the base of those with lists of orders. It has an order bar of its own when its host
@@ -26,10 +27,14 @@ public:
     bool CheckOrder(COrder& order);
     // The order gets the outcome, and with a grid so does its row. Non-zero: it has reached the broker.
     int SendOrder(COrder& order, CXTPReportControl* grid = nullptr);
-    bool CheckOrderCount(CXTPReportControl& grid); // false: the list is full, and the user was told
+    // Whether so many more fit into the list; else the user is told.
+    bool CheckOrderCount(CXTPReportControl& grid, int added = 1);
+    // The row whose order has that key in its bucket. The record gives back what it holds.
+    static bool RemoveOrderRecord(CQotReportCtrl& grid, const CString& orderKey); // false: an empty key
     bool RemoveOrderFromBucket(const COrder& order, const CString& tabKey); // the stored one with its bucketKey
 
 protected:
+    void ShowReportOf(const COrder& order);
     void LayOut(CRect area) override;
 
     int OnCreate(CREATESTRUCT* create);
@@ -37,8 +42,6 @@ protected:
     DECLARE_MESSAGE_MAP()
 
 private:
-    void ShowReportOf(const COrder& order);
-
     CTradeBar m_bar;
     int m_barType;
 };

@@ -1,0 +1,49 @@
+#include "trade/views/OrdersFile.h"
+
+#include "libs/qoCommon/Common.h"
+#include "libs/qoUtil/QocUtil.h"
+#include "platform/dlg/common.h"
+#include "platform/file/path.h"
+#include "platform/toolkit/xml/PropExchange.h"
+
+CString AskForOrdersFile(CWnd& parent, bool opens)
+{
+    auto folder = CQocUtil::GetModulePath() + "\\User\\OrderBucket\\";
+    if (!PathFileExists(folder) && !CreateFolder(folder))
+        return {};
+    CFileDialog dialog(opens, "xml", nullptr, OFN_HIDEREADONLY | (opens ? OFN_FILEMUSTEXIST : OFN_OVERWRITEPROMPT),
+        "Orders Data(*.xml)|*.xml||", &parent);
+    dialog.m_ofn.lpstrInitialDir = folder;
+    return qoDoModal(&dialog) == IDOK ? dialog.GetPathName() : CString();
+}
+
+bool SaveOrdersFile(const CString& path, const char* root, const std::vector<COrder>& orders)
+{
+    CXTPPropExchangeXMLNode file(FALSE, nullptr, root);
+    file.SetCompactMode();
+    file.SetEncoding(GetXmlEncoding());
+    file.OnBeforeExchange();
+    auto section = file.GetSection("Orders");
+    for (auto order : orders) {
+        if (order.GetOutcome() == OrderOutcome::Unclear)
+            continue;
+        auto node = section.AppendSection("Order");
+        order.DoPropExchange(&node);
+    }
+    return file.SaveToFile(path);
+}
+
+std::optional<std::vector<COrder>> LoadOrdersFile(const CString& path, const char* root)
+{
+    CXTPPropExchangeXMLNode file(TRUE, nullptr, root);
+    if (!file.LoadFromFile(path) || !file.OnBeforeExchange())
+        return {};
+    std::vector<COrder> orders;
+    for (auto& node : file.GetSection("Orders").GetSections("Order")) {
+        COrder order;
+        order.DoPropExchange(&node);
+        if (order.GetOutcome() != OrderOutcome::Unclear)
+            orders.push_back(order);
+    }
+    return orders;
+}

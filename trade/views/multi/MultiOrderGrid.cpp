@@ -1,0 +1,71 @@
+#include "trade/views/multi/MultiOrderGrid.h"
+
+BOOL CMultiOrderGrid::CreateWithColumns(CWnd& parent)
+{
+    if (!Create(&parent) || !CCustomReportHeader::InitHeader(this, m_page.MakeColumnTable()))
+        return FALSE;
+    AllowEdit(TRUE);
+    return TRUE;
+}
+
+std::vector<CQNVStockTradeRec*> CMultiOrderGrid::GetOrderRows()
+{
+    std::vector<CQNVStockTradeRec*> rows;
+    for (int i = 0; i < GetRecords()->GetCount(); ++i)
+        rows.push_back(static_cast<CQNVStockTradeRec*>(GetRecords()->GetAt(i)));
+    return rows;
+}
+
+CQNVStockTradeRec* CMultiOrderGrid::Find(const CString& orderKey)
+{
+    auto rows = GetOrderRows();
+    auto found = std::ranges::find(rows, orderKey, [](auto* row) { return row->Order().bucketKey; });
+    return found == rows.end() ? nullptr : *found;
+}
+
+void CMultiOrderGrid::Put(const COrder& order)
+{
+    if (auto* row = Find(order.bucketKey)) {
+        row->SetTo(order);
+        return RedrawControl();
+    }
+    AddRecord2(new CQNVStockTradeRec(order, m_page));
+}
+
+std::vector<COrder> CMultiOrderGrid::GetTickedOrders()
+{
+    std::vector<COrder> orders;
+    for (auto* row : GetOrderRows()) {
+        if (row->Order().checked && row->IsOpen())
+            orders.push_back(row->Order());
+    }
+    return orders;
+}
+
+void CMultiOrderGrid::FocusRow(const CString& orderKey)
+{
+    SetFocus();
+    HandleFocusRow(Find(orderKey));
+}
+
+void CMultiOrderGrid::ShowQuote(const DataNotify& notice)
+{
+    for (auto* row : GetOrderRows()) {
+        if (!row->IsQuotedBy(notice))
+            continue;
+        row->ShowLastPrice();
+        if (row->GetRow())
+            RedrawRow(row->GetRow()->GetIndex());
+    }
+}
+
+void CMultiOrderGrid::ShowField(OrderField field, bool isShown)
+{
+    if (auto* column = GetColumns()->Find(m_page.FindColumn(field)))
+        column->SetVisible(isShown);
+}
+
+OrderField CMultiOrderGrid::FieldOf(const CXTPReportColumn& column) const
+{
+    return m_page.columns[static_cast<std::size_t>(column.GetItemIndex())].field;
+}

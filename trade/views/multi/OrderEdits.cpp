@@ -1,0 +1,239 @@
+#include "trade/views/multi/OrderEdits.h"
+
+#include "libs/qoTrade/DealMgr.h"
+#include "libs/qoTrade/OrderTicket.h"
+#include "libs/qoTrade/OrderUtil.h"
+#include "libs/qoTrade/SafetyLimits.h"
+#include "libs/qoTrade/SymbolDialogs.h"
+#include "libs/qoTrade/TradeTexts.h"
+
+namespace {
+
+// Of overseas orders.
+constexpr auto AuctionOrder = static_cast<GX_OT>(10), LimitOrder = static_cast<GX_OT>(12);
+constexpr UINT AuctionText = 59580, LimitText = 59582, LotsText = 37145, OddText = 37146;
+
+std::optional<OrderTicket::Term> TermOf(OrderField field)
+{
+    switch (field) {
+    case OrderField::Session:
+        return OrderTicket::Session;
+    case OrderField::OrderType:
+        return OrderTicket::OrderType;
+    case OrderField::Side:
+        return OrderTicket::Side;
+    case OrderField::Offset:
+        return OrderTicket::Offset;
+    case OrderField::Condition:
+        return OrderTicket::Condition;
+    default:
+        return {};
+    }
+}
+
+bool IsOdd(int session)
+{
+    return session == GX_TT_ODD || session == GX_TT_INTRADAYODD;
+}
+
+void KeepTermsOffered(COrder& order, const MultiOrderPage& page)
+{
+    for (auto term : { OrderTicket::OrderType, OrderTicket::PriceType, OrderTicket::Condition })
+        OrderTicket::KeepOffered(order, page.barType, term);
+    if (order.orderType == GX_OT_SELLFIRST && !MaySellFirst(order))
+        order.orderType = GX_OT_CASH;
+}
+
+void FillPrice(COrder& order)
+{
+    bool needsPrice = HasPrice(order) && order.HasLimitPrice();
+    order.price = needsPrice
+        ? COrderUtil::GetFitPrice(PooledKey(COrderUtil::GetQuoteSymbol(order)).Get(), order.side, order.tradeType)
+        : 0;
+}
+
+// The number that is shown stays, as far as that many can be ordered.
+template <class Change> void ChangeUnit(COrder& order, Change change)
+{
+    double units = order.GetQty() / order.GetVolUnit();
+    change();
+    EnterUnits(order, std::min<double>(units, order.GetMaxVol()));
+}
+
+void ChooseAuction(COrder& order, bool isAuction)
+{
+    order.orderType = isAuction ? AuctionOrder : LimitOrder;
+    order.priceType = isAuction ? GX_PT_MARKET : GX_PT_LIMIT;
+    order.price = isAuction ? 0 : COrderUtil::GetFitPrice(PooledKey(order.symbol).Get(), GX_BS_NONE);
+}
+
+}
+
+std::vector<FormChoice> GetChoices(const COrder& order, OrderField field, const MultiOrderPage& page)
+{
+    if (field == OrderField::EmergingLots)
+        return { { 0, GetString(LotsText) }, { 1, GetString(OddText) } };
+    if (field == OrderField::Auction) {
+        std::vector<FormChoice> kinds { { LimitOrder, GetString(LimitText) } };
+        if (order.symbol.Right(3) == ".HK")
+            kinds.push_back({ AuctionOrder, GetString(AuctionText) });
+        return kinds;
+    }
+    auto term = TermOf(field);
+    auto choices = term ? OrderTicket::GetChoices(order, page.barType, *term) : std::vector<FormChoice>();
+    if (field == OrderField::Session && !page.offersOddLots)
+        std::erase_if(choices, [&](auto& one) { return IsOdd(one.value) != order.IsOddLot(); });
+    if (field == OrderField::Offset && page.Has(OrderField::DayTrade) && order.market == GX_DEAL_FUTURES)
+        std::erase_if(choices, [](auto& one) { return one.value == GX_OFFSET_DAYTRADE; });
+    return choices;
+}
+
+int GetChoice(const COrder& order, OrderField field, const MultiOrderPage& page)
+{
+    switch (field) {
+    case OrderField::EmergingLots:
+        return order.oddFlag;
+    case OrderField::Auction:
+        return order.orderType == AuctionOrder ? AuctionOrder : LimitOrder;
+    case OrderField::Offset:
+        return order.offsetType == GX_OFFSET_DAYTRADE && page.Has(OrderField::DayTrade) ? GX_OFFSET_AUTO
+                                                                                        : order.offsetType;
+    default:
+        return OrderTicket::Get(order, TermOf(field).value());
+    }
+}
+
+void Choose(COrder& order, OrderField field, int value, const MultiOrderPage& page)
+{
+    switch (field) {
+    case OrderField::Session:
+        ChangeUnit(order, [&] { OrderTicket::Store(order, OrderTicket::Session, value); });
+        KeepTermsOffered(order, page);
+        return FillPrice(order);
+    case OrderField::EmergingLots:
+        return ChangeUnit(order, [&] { order.oddFlag = value; });
+    case OrderField::Auction:
+        return ChooseAuction(order, value == AuctionOrder);
+    case OrderField::SellFirst:
+        order.orderType = value && MaySellFirst(order) ? GX_OT_SELLFIRST : GX_OT_CASH;
+        return;
+    case OrderField::DayTrade:
+        return OrderTicket::Store(order, OrderTicket::Offset, value ? GX_OFFSET_DAYTRADE : GX_OFFSET_AUTO);
+    case OrderField::LongValid:
+        if (order.priceType != GX_PT_MARKET)
+            order.priceType = value ? GX_PT_LONGVALID : GX_PT_LIMIT;
+        return;
+    default:
+        OrderTicket::Store(order, TermOf(field).value(), value);
+        KeepTermsOffered(order, page);
+    }
+}
+
+bool HasPrice(const COrder& order)
+{
+    return order.tradeType != GX_TT_FIXED && !(order.market == GX_DEAL_OVERSEAS && order.orderType == AuctionOrder);
+}
+
+std::vector<GX_PT> GetPriceTypes(const COrder& order)
+{
+    std::vector<GX_PT> types;
+    for (auto& choice : OrderTicket::GetChoices(order, BarDefault, OrderTicket::PriceType)) {
+        if (choice.value != GX_PT_LIMIT && choice.value != GX_PT_LONGVALID) // which has a tick of its own
+            types.push_back(static_cast<GX_PT>(choice.value));
+    }
+    return types;
+}
+
+void EnterPrice(COrder& order, GX_PT type, double price)
+{
+    bool wasAtMarket = !order.HasLimitPrice();
+    if (type != GX_PT_LIMIT || order.priceType != GX_PT_LONGVALID)
+        OrderTicket::Store(order, OrderTicket::PriceType, type);
+    order.price = order.HasLimitPrice() ? price : 0;
+    // The market price had forced it on the order.
+    if (wasAtMarket && order.HasLimitPrice() && order.timeInForce == GX_COND_IOC)
+        order.timeInForce = GX_COND_ROD;
+    OrderTicket::KeepOffered(order, BarDefault, OrderTicket::Condition);
+}
+
+void EnterUnits(COrder& order, double units)
+{
+    order.SetQty(units * order.GetVolUnit());
+}
+
+void SetToMarket(COrder& order)
+{
+    if (!HasPrice(order))
+        return;
+    bool isContract = AccountKindOf(order.market) == GX_ACCOUNT_FUTOPT;
+    EnterPrice(order, isContract ? GX_PT_MARKET : order.IsBuy() ? GX_PT_LIMITUP : GX_PT_LIMITDOWN, 0);
+}
+
+bool MaySellFirst(const COrder& order)
+{
+    auto* service = DealMgr()->GetTradeService(order.TSID);
+    auto* account = service ? service->FindAccount(order.account, order.market) : nullptr;
+    return account && account->canSellFirst && order.IsSell() && order.market == GX_DEAL_STOCK
+        && order.tradeType == GX_TT_BOARD;
+}
+
+double GetLastPrice(const COrder& order, CStockKey* key, CStockKey* secondKey, CString& text)
+{
+    auto price = CStockMgr2::GetPriceNow(key, &text);
+    if (order.market != GX_DEAL_OPTION2 || text == "--")
+        return price;
+    auto second = CStockMgr2::GetPriceNow(secondKey, &text);
+    if (text == "--")
+        return 0;
+    price = COrderUtil::GetTwoLegPrice(order, price, second);
+    text = COrderUtil::FormatPrice(price);
+    return price;
+}
+
+std::optional<OrderObstacle> FindObstacle(COrder order)
+{
+    namespace text = trade_text;
+    constexpr UINT WrongQuantityText = 59590;
+    DealMgr()->GetOrderTDate(&order);
+    if (order.state & ORDER_SUSPENDED)
+        return OrderObstacle { "CHECK_STOP", GetString(text::Suspended), false };
+    switch (auto verdict = order.CheckComplete()) {
+    case ORDER_NO_SIDE:
+        return OrderObstacle { "CHECK_BS", GetString(text::NoSide) };
+    case ORDER_NO_PRICE:
+        return OrderObstacle { "CHECK_PRICE", GetString(text::NoPrice) };
+    case ORDER_NO_QUANTITY:
+        return OrderObstacle { "CHECK_VOL", GetString(text::NoQuantity) };
+    case ORDER_BROKEN_UNIT:
+        return OrderObstacle { "CHECK_ZERO", GetString(WrongQuantityText) };
+    case ORDER_VALID:
+        break;
+    default:
+        return OrderObstacle { "CHECK_ORDER", COrderUtil::OrderCheckErrorString(verdict, order.symbol) };
+    }
+    if (order.CheckVolValid() || SplitQuantity(order, *DealMgr()->GetTradeSetting()).size() > 1)
+        return {};
+    return OrderObstacle { "CHECK_VOL", GetString(WrongQuantityText) };
+}
+
+bool ChooseProduct(CWnd& owner, COrder& order)
+{
+    auto changed = order;
+    if (order.HasTwoLegs()) {
+        int buysFirst = order.leg1Side != GX_BS_SELL, buysSecond = order.legSide == GX_BS_BUY;
+        CSymbolInfoFutOpt first { order.symbol }, second { order.legSymbol };
+        if (!CallSymbolDlgSearchM(&owner, order.market, buysFirst, buysSecond, changed.side, first, second))
+            return false;
+        COrderUtil::ConvertSymbol(first.symbol, order.market, changed.symbol, changed.symbolName);
+        COrderUtil::ConvertSymbol(second.symbol, order.market, changed.legSymbol, changed.legSymbolName);
+        changed.leg1Side = buysFirst ? GX_BS_BUY : GX_BS_SELL;
+        changed.legSide = changed.legShownSide = buysSecond ? GX_BS_BUY : GX_BS_SELL;
+    } else if (CString symbol = order.symbol, name; !CallSymbolDlgSearch(&owner, order.market, symbol, name)
+        || !COrderUtil::SetSymbol(changed, symbol) || AccountKindOf(changed.market) != AccountKindOf(order.market))
+        return false;
+    changed.price = 0; // for the user to enter
+    if (changed.market == GX_DEAL_FUTURES2) // whose price may be 0
+        FillPrice(changed);
+    order = changed;
+    return true;
+}

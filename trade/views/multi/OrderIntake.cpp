@@ -1,0 +1,71 @@
+#include "trade/views/multi/OrderIntake.h"
+
+#include "libs/qoCommon/Common.h"
+#include "libs/qoTrade/DealMgr.h"
+#include "libs/qoTrade/OrderUtil.h"
+#include "trade/views/multi/OrderEdits.h"
+
+namespace {
+
+constexpr UINT MayNotSellFirstText = 64638, SellFirstText = 64639;
+
+bool IsAllowed(CWnd& owner, const MultiOrderPage& page, const COrder& order)
+{
+    if (!page.IsFor(order.market)) {
+        auto text = COrderUtil::OrderCheckErrorString(ORDER_WRONG_MARKET, order.symbol);
+        qoShowMessageStr(&owner, text, MB_OK | MB_ICONWARNING);
+        return false;
+    }
+    if (!page.asksToSellFirst || order.orderType != GX_OT_SELLFIRST || MaySellFirst(order))
+        return true;
+    qoShowMessage(&owner, MayNotSellFirstText, MB_OK | MB_ICONWARNING, order.account, order.symbol);
+    return false;
+}
+
+bool IsOfPage(const MultiOrderPage& page, COrder& order)
+{
+    bool isKnown = COrderUtil::IsValidSymbol(order.symbol)
+        && (!order.HasTwoLegs() || COrderUtil::IsValidSymbol(order.legSymbol));
+    auto* service = DealMgr()->GetTradeService();
+    if (!service || !isKnown || !page.IsFor(order.market)
+        || (!page.importsStrategyLegs && (order.state & ORDER_STRATEGYLEG)))
+        return false;
+    auto accounts = service->GetAccountsFor(order.market);
+    auto account = std::ranges::find(accounts, order.accountText, [](auto* one) { return CString(one->dispId); });
+    if (account == accounts.end())
+        return false;
+    order.SetAccount(**account);
+    order.TSID = DealMgr()->GetActServiceTSID();
+    return CViewTrade::PrepareOrder(order);
+}
+
+}
+
+bool AdmitOrders(CViewTrade& view, const MultiOrderPage& page, std::vector<COrder>& orders)
+{
+    WindowGuard alive(&view);
+    for (auto order = orders.begin(); order != orders.end();) {
+        bool isTaken = IsAllowed(view, page, *order) && alive
+            && (page.judgesEachOrder ? view.CheckOrder(*order) : CViewTrade::PrepareOrder(*order));
+        if (!alive || (!isTaken && !page.judgesEachOrder))
+            return false;
+        order = isTaken ? order + 1 : orders.erase(order);
+    }
+    // Whoever declines keeps the sale as it came.
+    auto mayTurn = [](auto& order) { return order.orderType == GX_OT_CASH && MaySellFirst(order); };
+    if (page.asksToSellFirst && std::ranges::any_of(orders, mayTurn) && AskToSellFirst(view)) {
+        for (auto& order : orders)
+            order.orderType = mayTurn(order) ? GX_OT_SELLFIRST : order.orderType;
+    }
+    return alive && !orders.empty();
+}
+
+void KeepOrdersOfPage(const MultiOrderPage& page, std::vector<COrder>& orders)
+{
+    std::erase_if(orders, [&](auto& order) { return !IsOfPage(page, order); });
+}
+
+bool AskToSellFirst(CWnd& owner)
+{
+    return qoShowMessage(&owner, SellFirstText, MB_YESNO | MB_ICONQUESTION) == IDYES;
+}

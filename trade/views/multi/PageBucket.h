@@ -1,0 +1,40 @@
+#pragma once
+
+#include "trade/views/BucketOrderMgr.h"
+
+class CViewBase;
+
+// The bucket that a page shows: the one that its host has given it, else one of its own for the host's group. The page
+// hears of every change, also of its own.
+class PageBucket {
+public:
+    PageBucket(CViewBase& page, GX_DEAL market)
+        : m_page(page)
+        , m_market(market)
+    {
+    }
+
+    void SetKey(const CString& tabKey) { m_tabKey = tabKey; }
+    void Follow(bool isOn);
+    bool Is(const CBucketTabItem* tab) const { return tab && tab == Find(); }
+
+    std::vector<COrder> GetOrders() const;
+    std::optional<bool> KeepsOrders() const; // after sending. None: there is no bucket yet
+    void SetKeepsOrders(bool keeps);
+
+    bool Add(const std::vector<COrder>& orders);
+    bool Update(const COrder& order); // false: it is being sent, or has gone
+    void Remove(const std::vector<COrder>& orders);
+    bool Send(std::vector<COrder>& orders, int& opensReport);
+
+private:
+    CBucketOrderMgr* GetStore() const;
+    CBucketTabItem* Find() const;
+    CBucketTabItem* FindOrMake();
+    CString GetOwner() const;
+    int GetType() const;
+
+    CViewBase& m_page;
+    GX_DEAL m_market;
+    CString m_tabKey;
+};

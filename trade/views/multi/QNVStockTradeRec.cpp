@@ -1,0 +1,276 @@
+#include "trade/views/multi/QNVStockTradeRec.h"
+
+#include "libs/qoCommon/Common.h"
+#include "libs/qoReport/ActionCells.h"
+#include "libs/qoReport/EditCells.h"
+#include "libs/qoReport/QotReportCtrl.h"
+#include "libs/qoStock/StockKey.h"
+#include "libs/qoTrade/ActReportConfig.h"
+#include "libs/qoTrade/DealMgr.h"
+#include "libs/qoTrade/OrderUtil.h"
+#include "libs/qoTrade/TradeFormatUtil.h"
+#include "libs/qoTrade/TradeTexts.h"
+#include "trade/views/multi/OrderEdits.h"
+
+IMPLEMENT_DYNAMIC(CQNVStockTradeRec, CStockTradeRec)
+
+using enum OrderField;
+
+namespace {
+
+constexpr UINT SellFirstText = 51240, DayTradeText = 37369, LongValidText = 37230;
+constexpr UINT SharesText = 65160, AmountText = 65161;
+constexpr COLORREF TroubleColor = RGB(200, 0, 0);
+
+// Says what is wrong with a number that it refuses.
+class CEntryCell : public CQotRecItemComboSpin {
+public:
+    explicit CEntryCell(Kind kind)
+        : CQotRecItemComboSpin(0, kind)
+        , m_isPrice(kind == Price)
+    {
+    }
+
+    BOOL OnValidateEdit(XTP_REPORTRECORDITEM_ARGS* args, CString& text) override
+    {
+        if (CQotRecItemComboSpin::OnValidateEdit(args, text))
+            return TRUE;
+        auto* order = CStockTradeRec::OrderOf(GetRecord());
+        bool isTooMuch = order && ParseEntry(text).value_or(0) > order->GetMaxVol();
+        int fault = m_isPrice ? ORDER_NO_PRICE : isTooMuch ? ORDER_TOO_LARGE : ORDER_BROKEN_UNIT;
+        qoShowMessageStr(args->control, COrderUtil::OrderCheckErrorString(fault), MB_OK | MB_ICONWARNING);
+        return FALSE;
+    }
+
+private:
+    bool m_isPrice;
+};
+
+CActionArgs ButtonsOf(OrderField field, bool hasTexts)
+{
+    CActionArgs buttons;
+    auto add = [&](RowAction action, ReportPicture picture) {
+        buttons.push_back(hasTexts ? CTextArgs(action, GetString(action)) : CArgs { action, picture });
+    };
+    if (field != Send)
+        add(RowDelete, PictureDelete);
+    if (field != Delete)
+        add(RowSend, PictureSend);
+    return buttons;
+}
+
+CString CurrencyOf(const COrder& order)
+{
+    auto* config = GetActReportConfig(DealMgr()->GetActServiceTSID());
+    return config ? config->GetCurrencyName(order.currencyCode) : order.currencyCode;
+}
+
+}
+
+CQNVStockTradeRec::CQNVStockTradeRec(const COrder& order, const MultiOrderPage& page)
+    : m_page(page)
+{
+    SetOrder(std::make_unique<COrder>(order));
+    for (auto& column : page.columns)
+        AddItem(MakeCell(column.field).release());
+    SetTo(order);
+}
+
+std::unique_ptr<CXTPReportRecordItem> CQNVStockTradeRec::MakeCell(OrderField field) const
+{
+    switch (field) {
+    case Tick:
+        return std::make_unique<CQotRecItemCheck>();
+    case SellFirst:
+        return std::make_unique<CQotRecItemCheck>(FALSE, GetString(SellFirstText));
+    case DayTrade:
+        return std::make_unique<CQotRecItemCheck>(FALSE, GetString(DayTradeText));
+    case LongValid:
+        return std::make_unique<CQotRecItemCheck>(FALSE, GetString(LongValidText));
+    case OrderField::Delete:
+    case Send:
+    case DeleteAndSend:
+        return std::make_unique<CQotRecItemButton>(ButtonsOf(field, m_page.hasTextButtons));
+    case ChangeProduct:
+        return std::make_unique<CQotRecItemButton>(
+            CActionArgs { CTextArgs(RowChangeSymbol, GetString(RowChangeSymbol)) });
+    case Session:
+    case EmergingLots:
+    case OrderType:
+    case Auction:
+    case Offset:
+    case Condition:
+        return std::make_unique<CQotRecItemCombo>();
+    case Side:
+        return std::make_unique<CQotRecItemRadio>();
+    case Quantity:
+        return std::make_unique<CEntryCell>(CQotRecItemComboSpin::Volume);
+    case Price:
+        return std::make_unique<CEntryCell>(CQotRecItemComboSpin::Price);
+    case LastPrice:
+        return std::make_unique<CXTPReportRecordItemNumber>();
+    case Product:
+        return std::make_unique<CReportRecordItemProdID>();
+    default:
+        return std::make_unique<CXTPReportRecordItemText>();
+    }
+}
+
+void CQNVStockTradeRec::SetTo(const COrder& order)
+{
+    Order() = order;
+    if (auto quoted = COrderUtil::GetQuoteSymbol(order); quoted != m_key.GetSymbol())
+        m_key = PooledKey(quoted);
+    if (auto second = order.market == GX_DEAL_OPTION2 ? order.legSymbol : CString(); second != m_secondKey.GetSymbol())
+        m_secondKey = PooledKey(second);
+    Show();
+}
+
+void CQNVStockTradeRec::Show()
+{
+    for (int index = 0; auto& column : m_page.columns) {
+        auto& cell = *GetItem(index++);
+        ShowCell(cell, column.field);
+        cell.SetEditable(IsEditable(column.field));
+    }
+    ShowLastPrice();
+    ShowOutcome();
+}
+
+void CQNVStockTradeRec::ShowCell(CXTPReportRecordItem& cell, OrderField field)
+{
+    auto& order = Order();
+    if (field == Tick)
+        cell.SetChecked(order.checked);
+    else if (field == SellFirst)
+        cell.SetChecked(order.orderType == GX_OT_SELLFIRST);
+    else if (field == LongValid)
+        cell.SetChecked(order.priceType == GX_PT_LONGVALID);
+    else if (field == DayTrade) {
+        cell.SetCheckboxShown(order.market == GX_DEAL_FUTURES);
+        cell.SetCaption(order.market == GX_DEAL_FUTURES ? GetString(DayTradeText) : CString());
+        cell.SetChecked(order.offsetType == GX_OFFSET_DAYTRADE);
+    } else if (auto* entry = dynamic_cast<CEntryCell*>(&cell)) {
+        entry->SetValue(field == Price ? order.price : order.GetQty() / order.GetVolUnit());
+        if (field == Price) {
+            entry->SetPriceType(order.priceType == GX_PT_LONGVALID ? GX_PT_LIMIT : order.priceType);
+            entry->SetPriceTypes(GetPriceTypes(order));
+        }
+    } else if (auto* combo = dynamic_cast<CQotRecItemCombo*>(&cell)) {
+        if (field != Side)
+            combo->SetChoices(GetChoices(order, field, m_page));
+        combo->SetValue(GetChoice(order, field, m_page));
+    } else if (auto* text = dynamic_cast<CXTPReportRecordItemText*>(&cell))
+        text->SetValue(GetText(field));
+}
+
+CString CQNVStockTradeRec::GetText(OrderField field) const
+{
+    auto& order = Order();
+    switch (field) {
+    case Account:
+        return order.accountText;
+    case Product:
+        return order.HasTwoLegs() ? CTradeFormatUtil::FormatFutOpt2FootToOne(order)
+                                  : order.FormatSymbolString(AccountKindOf(order.market) != GX_ACCOUNT_FUTOPT);
+    case OrderTypeText:
+        return order.FormatOTString(DealMgr()->GetCreditType());
+    case Market:
+        return order.marketText.IsEmpty() ? order.marketCode : order.marketText;
+    case Method:
+        return GetString(order.amountMode ? AmountText : SharesText);
+    case Currency:
+        return CurrencyOf(order);
+    default:
+        return {};
+    }
+}
+
+bool CQNVStockTradeRec::IsOpen() const
+{
+    return Order().GetOutcome() != OrderOutcome::Unclear;
+}
+
+bool CQNVStockTradeRec::IsEditable(OrderField field) const
+{
+    auto& order = Order();
+    switch (field) {
+    case Tick:
+    case Quantity:
+        return IsOpen();
+    case Price:
+        return IsOpen() && HasPrice(order);
+    case SellFirst:
+        return IsOpen() && MaySellFirst(order);
+    case DayTrade:
+        return IsOpen() && order.market == GX_DEAL_FUTURES;
+    case LongValid:
+        return IsOpen() && order.priceType != GX_PT_MARKET;
+    case Side:
+        return IsOpen() && !order.amountMode && (m_page.turnsTwoLegs || !order.HasTwoLegs());
+    case Session:
+    case EmergingLots:
+    case OrderType:
+    case Auction:
+    case Offset:
+    case Condition:
+        return IsOpen() && GetChoices(order, field, m_page).size() > 1;
+    default:
+        return false;
+    }
+}
+
+bool CQNVStockTradeRec::ReadCell(OrderField field)
+{
+    auto* cell = GetItem(m_page.FindColumn(field));
+    if (!cell || !IsEditable(field))
+        return false;
+    auto& order = Order();
+    if (field == Tick)
+        order.checked = cell->IsChecked();
+    else if (auto* entry = dynamic_cast<CEntryCell*>(cell); entry && field == Price)
+        EnterPrice(order, entry->GetPriceType(), entry->GetValue());
+    else if (entry)
+        EnterUnits(order, entry->GetValue());
+    else if (auto* combo = dynamic_cast<CQotRecItemCombo*>(cell))
+        Choose(order, field, combo->GetValue(), m_page);
+    else
+        Choose(order, field, cell->IsChecked(), m_page);
+    if (field != Tick && order.GetOutcome() == OrderOutcome::Refused) // it is another order now
+        order.statusCode = ORDER_STATUS_UNKNOWN;
+    Show();
+    return true;
+}
+
+// What is wrong with it stands behind its product.
+void CQNVStockTradeRec::ShowOutcome()
+{
+    auto& order = Order();
+    auto* product = static_cast<CXTPReportRecordItemText*>(GetItem(m_page.FindColumn(Product)));
+    auto outcome = order.GetOutcome();
+    bool hasTrouble = outcome == OrderOutcome::Refused || outcome == OrderOutcome::Unclear;
+    product->SetTextColor(hasTrouble ? TroubleColor : CLR_DEFAULT);
+    product->SetTooltip(hasTrouble ? order.errorText : CString());
+    if (hasTrouble) {
+        auto what = trade_text::Text(outcome == OrderOutcome::Refused ? trade_text::Refused : trade_text::Unclear);
+        product->SetValue(product->GetValue() + "  " + what);
+    }
+}
+
+// ---- Its quote ----------------------------------------------------------------------------------------------------
+
+bool CQNVStockTradeRec::IsQuotedBy(const DataNotify& notice) const
+{
+    auto isFor = [&](CStockKey* key) { return key && key->IsNotifyForMe(notice); };
+    return isFor(m_key.Get()) || isFor(m_secondKey.Get());
+}
+
+void CQNVStockTradeRec::ShowLastPrice()
+{
+    CString text;
+    Order().RTPrice = GetLastPrice(Order(), m_key.Get(), m_secondKey.Get(), text);
+    if (auto* cell = dynamic_cast<CXTPReportRecordItemNumber*>(GetItem(m_page.FindColumn(LastPrice)))) {
+        cell->SetValue(Order().RTPrice);
+        cell->SetCaption(text);
+    }
+}

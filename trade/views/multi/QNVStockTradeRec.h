@@ -1,0 +1,33 @@
+#pragma once
+
+#include "libs/qoReport/StockTradeRec.h"
+#include "libs/qoTrade/StockMgr2.h"
+#include "trade/views/multi/MultiOrderPage.h"
+
+// The row of an order that is being prepared, with a cell for each column of its page.
+class CQNVStockTradeRec : public CStockTradeRec {
+public:
+    DECLARE_DYNAMIC(CQNVStockTradeRec)
+
+    CQNVStockTradeRec(const COrder& order, const MultiOrderPage& page);
+
+    COrder& Order() const { return *GetOrder(); }
+    void SetTo(const COrder& order);
+    void Show(); // the order as it is now
+    bool IsOpen() const; // it can be edited and sent
+    // Takes over what the user has entered in a cell. False: nothing that an order stores.
+    bool ReadCell(OrderField field);
+
+    bool IsQuotedBy(const DataNotify& notice) const;
+    void ShowLastPrice();
+
+private:
+    std::unique_ptr<CXTPReportRecordItem> MakeCell(OrderField field) const;
+    void ShowCell(CXTPReportRecordItem& cell, OrderField field);
+    CString GetText(OrderField field) const;
+    bool IsEditable(OrderField field) const;
+    void ShowOutcome();
+
+    const MultiOrderPage& m_page;
+    PooledKey m_key, m_secondKey;
+};

@@ -1,0 +1,569 @@
+#include "trade/views/multi/ViewTradeM.h"
+
+#include "libs/qoCommon/Common.h"
+#include "libs/qoReport/ActionCells.h"
+#include "platform/ctl/adapt.h"
+#include "platform/toolkit/core/DrawHelpers.h"
+#include "platform/toolkit/xml/PropExchange.h"
+#include "shell/Messages.h"
+#include "trade/records/GridColors.h"
+#include "trade/views/multi/OrderEdits.h"
+#include "trade/views/multi/OrderIntake.h"
+#include "trade/views/OrdersFile.h"
+#include "trade/views/TradeHost.h"
+#include "util/ProgramLog.h"
+
+IMPLEMENT_DYNCREATE(CViewTradeM, CViewTrade)
+
+namespace {
+
+constexpr UINT WM_FIT_GRID = WM_USER + 0x273; // posted, so that a batch of changes is laid out once
+
+constexpr UINT ChooseOrdersText = 37462, DeleteText = 37463, WrongFileText = 52689, LeftOutText = 45170,
+               NotWrittenText = 45171;
+constexpr int FixedPricePage = 2; // view data
+
+CQNVStockTradeRec* RowOf(const XTP_NM_REPORTRECORDITEM& notice)
+{
+    return notice.row ? static_cast<CQNVStockTradeRec*>(notice.row->GetRecord()) : nullptr;
+}
+
+}
+
+BEGIN_MESSAGE_MAP(CViewTradeM, CViewTrade)
+ON_WM_CREATE()
+ON_WM_DESTROY()
+ON_WM_SHOWWINDOW()
+ON_BN_CLICKED(TickAllButton, OnTickAll)
+ON_BN_CLICKED(UntickAllButton, OnUntickAll)
+ON_BN_CLICKED(ToMarketButton, OnToMarket)
+ON_BN_CLICKED(SendButton, OnSend)
+ON_BN_CLICKED(DeleteButton, OnDelete)
+ON_BN_CLICKED(ImportButton, OnImport)
+ON_BN_CLICKED(ExportButton, OnExport)
+ON_BN_CLICKED(KeepBox, OnKeepBox)
+ON_CONTROL(CBN_SELCHANGE, AccountFilter, OnAccountChosen)
+ON_NOTIFY(QOT_NM_REPORT_BUTTON, CQotReportCtrl::UsualId, OnRowButton)
+ON_NOTIFY(QOT_NM_REPORT_CHOICE, CQotReportCtrl::UsualId, OnCellEdited)
+ON_NOTIFY(XTP_NM_REPORT_VALUECHANGED, CQotReportCtrl::UsualId, OnCellEdited)
+ON_NOTIFY(XTP_NM_REPORT_CHECKED, CQotReportCtrl::UsualId, OnCellEdited)
+ON_NOTIFY(NM_CLICK, CQotReportCtrl::UsualId, OnGridClick)
+ON_NOTIFY(NM_KEYDOWN, CQotReportCtrl::UsualId, OnGridKey)
+ON_MESSAGE(WM_TRADE_ACTION, OnTradeAction)
+ON_MESSAGE(WM_BUCKET_CHANGED, OnBucketNotice)
+ON_MESSAGE(WM_RW_NOTIFY, OnQuoteNotice)
+ON_MESSAGE(WM_PANE_COLORSCHANGED, OnColorsChanged)
+ON_MESSAGE(WM_FIT_GRID, OnFit)
+END_MESSAGE_MAP()
+
+CViewTradeM::CViewTradeM(const MultiOrderPage& page)
+    : CViewTrade(page.templateId, page.barType)
+    , m_page(page)
+    , m_bucket(*this, page.GetMarket())
+    , m_grid(page)
+{
+    GetOwnBar().m_isMultiOrder = 1;
+}
+
+int CViewTradeM::OnCreate(CREATESTRUCT* create)
+{
+    if (CViewTrade::OnCreate(create) == -1)
+        return -1;
+    if (GetDlgItem(AccountFilter))
+        m_accountFilter.SubclassDlgItem(AccountFilter, this);
+    if (auto* placeholder = GetDlgItem(Placeholder))
+        placeholder->DestroyWindow();
+    if (!m_grid.CreateWithColumns(*this))
+        return -1;
+    ModifyStyleEx(0, WS_EX_FOLLOWSFRAME);
+    FollowColorSet(m_grid);
+    StockMgr()->AddNotifyWnd(m_hWnd);
+    DealMgr()->GetForms().Add(m_hWnd);
+    return 0;
+}
+
+void CViewTradeM::OnDestroy()
+{
+    TurnHostBar(false);
+    StockMgr()->RemoveNotifyWnd(m_hWnd);
+    DealMgr()->GetForms().Remove(m_hWnd);
+    m_bucket.Follow(false);
+    CViewTrade::OnDestroy();
+}
+
+void CViewTradeM::OnShowWindow(BOOL isShown, UINT status)
+{
+    if (status == 0)
+        TurnHostBar(isShown);
+}
+
+// While this page is shown, the bar above it adds orders to it and sends none.
+void CViewTradeM::TurnHostBar(bool collects)
+{
+    auto* bar = GetQotViewFace() ? GetQotViewFace()->GetTradeBar() : nullptr;
+    if (bar && std::exchange(bar->m_isMultiOrder, collects) != collects)
+        bar->ChangeTrade(bar->GetTrade());
+}
+
+void CViewTradeM::OnInitialUpdate()
+{
+    CViewTrade::OnInitialUpdate();
+    if (auto keeps = m_bucket.KeepsOrders())
+        CheckDlgButton(KeepBox, *keeps);
+}
+
+void CViewTradeM::SetViewData(int data)
+{
+    CViewTrade::SetViewData(data);
+    TradeDefaultSetting defaults;
+    DealMgr()->GetTradeDefault(defaults);
+    m_grid.ShowField(OrderField::LongValid, defaults.allowsLongValid);
+    m_grid.ShowField(OrderField::Condition, !DealMgr()->IsTradeSimType() || m_page.GetMarket() != GX_DEAL_STOCK);
+    for (auto field : { OrderField::Session, OrderField::Price })
+        m_grid.ShowField(field, data != FixedPricePage);
+    bool hasMarketPrice
+        = data != FixedPricePage && m_page.GetMarket() != GX_DEAL_OVERSEAS && m_page.GetMarket() != GX_DEAL_EMERGING;
+    if (auto* button = GetDlgItem(ToMarketButton)) {
+        button->EnableWindow(hasMarketPrice);
+        button->ShowWindow(hasMarketPrice ? SW_SHOWNA : SW_HIDE);
+    }
+}
+
+void CViewTradeM::DoPropExchange(CXTPPropExchange* exchange)
+{
+    CViewTrade::DoPropExchange(exchange);
+    auto* node = dynamic_cast<CXTPPropExchangeXMLNode*>(exchange);
+    if (!node)
+        return;
+    auto section = node->GetSection("UserUI");
+    DWORD keeps = IsDlgButtonChecked(KeepBox);
+    PX_DWord(&section, "KeepOrder", keeps);
+    CheckDlgButton(KeepBox, keeps != 0);
+}
+
+void CViewTradeM::EnableDeal(const char* tsid, BOOL enable)
+{
+    std::vector<AccInfo> accounts;
+    if (auto* service = enable ? DealMgr()->GetTradeService(tsid) : nullptr)
+        std::ranges::copy_if(service->GetAccounts(), std::back_inserter(accounts),
+            [&](auto& account) { return std::ranges::count(m_page.accountKinds, account.kind) > 0; });
+    if (m_accountFilter.m_hWnd)
+        m_accountFilter.Fill(accounts, true);
+    m_grid.ShowField(OrderField::Account, accounts.size() > 1);
+    for (int id : { ImportButton, ExportButton })
+        GetDlgItem(id)->EnableWindow(enable);
+    CViewTrade::EnableDeal(tsid, enable);
+    ShowOrders();
+    LayOutPage();
+}
+
+// ---- Layout -------------------------------------------------------------------------------------------------------
+
+// The buttons in rows, as many as it takes.
+void CViewTradeM::LayOut(CRect area)
+{
+    constexpr int Margin = 4, Gap = 4;
+    CViewTrade::LayOut(area);
+    if (GetOwnBar().m_hWnd)
+        area.top += GetOwnBar().GetMinMaxSize().cy;
+    int rowHeight = CXTPWindowRect(GetDlgItem(SendButton)).Height();
+    CPoint at(area.left + Margin, area.top + Margin);
+    for (int id : { AccountFilter, TickAllButton, UntickAllButton, ToMarketButton, DeleteButton, SendButton, KeepBox,
+             ImportButton, ExportButton }) {
+        auto* control = GetDlgItem(id);
+        if (!control || !(control->GetStyle() & WS_VISIBLE))
+            continue;
+        CSize size = CXTPWindowRect(control).Size();
+        if (at.x > area.left + Margin && at.x + size.cx > area.right - Margin)
+            at = { area.left + Margin, at.y + rowHeight + Gap };
+        control->SetWindowPos(
+            nullptr, at.x, at.y + (rowHeight - size.cy) / 2, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+        at.x += size.cx + Gap;
+    }
+    area.top = std::min<int>(area.bottom, at.y + rowHeight + Margin);
+    m_grid.MoveWindow(area);
+}
+
+void CViewTradeM::PaintBackground(CDC& dc, const CRect& area)
+{
+    dc.FillSolidRect(area, theme::Adapt(theme::Face));
+}
+
+LRESULT CViewTradeM::OnColorsChanged(WPARAM, LPARAM)
+{
+    FollowColorSet(m_grid);
+    Invalidate();
+    return 0;
+}
+
+void CViewTradeM::FitLater()
+{
+    if (!std::exchange(m_isFitPending, true))
+        PostMessage(WM_FIT_GRID);
+}
+
+LRESULT CViewTradeM::OnFit(WPARAM, LPARAM)
+{
+    m_isFitPending = false;
+    if (std::exchange(m_isOutOfDate, false))
+        FillGrid();
+    m_grid.Populate();
+    m_grid.AdjustColWidth();
+    return 0;
+}
+
+// ---- The bucket ---------------------------------------------------------------------------------------------------
+
+void CViewTradeM::ShowBucket(const CString& tabKey)
+{
+    m_bucket.SetKey(tabKey);
+    ShowOrders();
+}
+
+void CViewTradeM::ShowOrders()
+{
+    m_isOutOfDate = true;
+    OnFit(0, 0);
+}
+
+void CViewTradeM::FillGrid()
+{
+    m_bucket.Follow(true);
+    m_grid.Clear();
+    for (auto& order : DealMgr()->IsConnected() ? m_bucket.GetOrders() : std::vector<COrder>()) {
+        if (IsShown(order))
+            m_grid.Put(order);
+    }
+}
+
+bool CViewTradeM::IsShown(const COrder& order) const
+{
+    auto* account = m_accountFilter.GetAccount();
+    return !account || order.account == account->id;
+}
+
+void CViewTradeM::ShowAllAccounts()
+{
+    if (m_accountFilter.m_hWnd)
+        m_accountFilter.SetCurSel(0);
+    ShowOrders();
+}
+
+void CViewTradeM::Store(const COrder& order)
+{
+    if (m_bucket.Update(order))
+        return;
+    m_isOutOfDate = true;
+    FitLater();
+}
+
+LRESULT CViewTradeM::OnBucketNotice(WPARAM notice, LPARAM)
+{
+    OnBucketChanged(*reinterpret_cast<const BucketChangeNotice*>(notice));
+    return 0;
+}
+
+void CViewTradeM::OnBucketChanged(const BucketChangeNotice& notice)
+{
+    if (!notice.order || !m_bucket.Is(notice.tab))
+        return;
+    if (notice.kind == BucketChange::OrderRemoved)
+        RemoveOrderRecord(m_grid, notice.order->bucketKey);
+    else if (IsShown(*notice.order))
+        m_grid.Put(*notice.order);
+    FitLater();
+}
+
+// ---- Orders handed over -------------------------------------------------------------------------------------------
+
+void CViewTradeM::SetOrder(COrderArray* orders)
+{
+    if (orders)
+        Take(CopyOrders(*orders));
+}
+
+bool CViewTradeM::Take(std::vector<COrder> orders)
+{
+    // The window of the buckets has put them there already.
+    auto stored = m_bucket.GetOrders();
+    std::erase_if(orders, [&](auto& order) {
+        return !order.bucketKey.IsEmpty() && std::ranges::count(stored, order.bucketKey, &COrder::bucketKey) > 0;
+    });
+    if (orders.empty())
+        return true;
+    if (!CheckOrderCount(m_grid, static_cast<int>(orders.size())) || !AdmitOrders(*this, m_page, orders))
+        return false;
+    if (!std::ranges::all_of(orders, [&](auto& order) { return IsShown(order); }))
+        ShowAllAccounts();
+    return Add(std::move(orders));
+}
+
+bool CViewTradeM::Add(std::vector<COrder> orders)
+{
+    for (auto& order : orders) {
+        if (GetViewData() == FixedPricePage)
+            Choose(order, OrderField::Session, GX_TT_FIXED, m_page);
+        order.checked = true;
+    }
+    if (!m_bucket.KeepsOrders()) // it is made now, and begins with the page's box
+        OnKeepBox();
+    return m_bucket.Add(orders);
+}
+
+// ---- Sending ------------------------------------------------------------------------------------------------------
+
+bool CViewTradeM::CheckAll(const std::vector<COrder>& orders)
+{
+    auto report = [&](const char* code, const CString& text) {
+        WriteProgramLog(LogError, "%s %s %s", GetRuntimeClass()->m_lpszClassName, code, text);
+        qoShowMessageStr(this, text, MB_OK | MB_ICONEXCLAMATION);
+        return false;
+    };
+    if (orders.empty())
+        return report("CHECK_SEL", GetString(ChooseOrdersText));
+    for (auto& order : orders) {
+        auto obstacle = FindObstacle(order);
+        if (!obstacle)
+            continue;
+        WindowGuard alive(this);
+        report(obstacle->code, obstacle->text);
+        if (alive && obstacle->isInRow)
+            m_grid.FocusRow(order.bucketKey);
+        return false;
+    }
+    return true;
+}
+
+// The store keeps what isn't accepted, and tells the page of each.
+void CViewTradeM::Send(std::vector<COrder> orders)
+{
+    if (!CheckAll(orders))
+        return;
+    int opensReport = 0;
+    WindowGuard alive(this);
+    bool isSent = m_bucket.Send(orders, opensReport);
+    auto isAccepted = [](auto& order) { return order.GetOutcome() == OrderOutcome::Accepted; };
+    if (isSent && alive && opensReport && std::ranges::all_of(orders, isAccepted)) // else the user has work here
+        ShowReportOf(orders.front());
+}
+
+void CViewTradeM::OnSend()
+{
+    if (m_grid.GetEditor()->Commit())
+        Send(m_grid.GetTickedOrders());
+}
+
+// ---- What the user does -------------------------------------------------------------------------------------------
+
+BOOL CViewTradeM::PreTranslateMessage(MSG* message)
+{
+    return IsIdleRepeat(*message) || IsStrayPress(*message) || CViewTrade::PreTranslateMessage(message);
+}
+
+// A held key must not send again what stays after sending.
+bool CViewTradeM::IsIdleRepeat(const MSG& message) const
+{
+    constexpr LPARAM IsRepeated = 1 << 30;
+    return message.message == WM_KEYDOWN && message.wParam == VK_RETURN && (message.lParam & IsRepeated);
+}
+
+// A press ends what is being typed. If that is refused it does nothing more, or it could send the old number.
+bool CViewTradeM::IsStrayPress(const MSG& message)
+{
+    WindowGuard alive(this);
+    if (message.message != WM_LBUTTONDOWN || message.hwnd == ::GetFocus() || m_grid.GetEditor()->Commit())
+        return !alive;
+    if (alive)
+        m_grid.GetEditor()->Cancel();
+    return true;
+}
+
+void CViewTradeM::OnRowButton(NMHDR* header, LRESULT*)
+{
+    auto& notice = *reinterpret_cast<QOT_NM_REPORTBUTTON*>(header);
+    if (auto* row = RowOf(notice))
+        OnRowAction(*row, notice.action);
+}
+
+void CViewTradeM::OnCellEdited(NMHDR* header, LRESULT*)
+{
+    auto& notice = *reinterpret_cast<XTP_NM_REPORTRECORDITEM*>(header);
+    if (auto* row = RowOf(notice); row && notice.column)
+        OnEdited(*row, m_grid.FieldOf(*notice.column));
+}
+
+void CViewTradeM::OnGridClick(NMHDR* header, LRESULT*)
+{
+    auto& notice = *reinterpret_cast<XTP_NM_REPORTRECORDITEM*>(header);
+    if (!notice.row && notice.column && m_grid.FieldOf(*notice.column) == OrderField::Tick)
+        TickAll(m_grid.GetTickedOrders().size() < m_grid.GetOrderRows().size());
+}
+
+void CViewTradeM::OnGridKey(NMHDR* header, LRESULT*)
+{
+    auto& notice = *reinterpret_cast<XTP_NM_REPORTRECORDITEM*>(header);
+    auto* row = RowOf(notice);
+    if (!row || (notice.key != VK_SPACE && notice.key != VK_DELETE))
+        return;
+    if (std::exchange(notice.key, 0u) == VK_DELETE)
+        return OnRowAction(*row, RowDelete);
+    m_grid.ToggleCheckItem(row, GetCheckAllColumn());
+    OnEdited(*row, OrderField::Tick);
+}
+
+void CViewTradeM::OnEdited(CQNVStockTradeRec& row, OrderField field)
+{
+    bool wasSale = row.Order().IsSell();
+    if (!row.ReadCell(field))
+        return;
+    auto key = row.Order().bucketKey;
+    if (auto& order = row.Order(); field == OrderField::Side && !wasSale && m_page.asksToSellFirst
+        && order.orderType == GX_OT_CASH && MaySellFirst(order)) {
+        WindowGuard alive(this);
+        bool sellsFirst = AskToSellFirst(*this);
+        auto* asked = alive ? m_grid.Find(key) : nullptr;
+        if (!asked)
+            return;
+        if (sellsFirst)
+            asked->Order().orderType = GX_OT_SELLFIRST;
+        else
+            asked->Order().SetSide(GX_BS_BUY); // as it was
+        asked->Show();
+    }
+    Store(m_grid.Find(key)->Order());
+}
+
+void CViewTradeM::OnRowAction(CQNVStockTradeRec& row, UINT action)
+{
+    auto order = row.Order();
+    WindowGuard alive(this);
+    if (action == RowSend)
+        Send({ order });
+    else if (action == RowDelete) {
+        if (qoShowMessage(this, DeleteText, MB_YESNO | MB_ICONQUESTION) == IDYES && alive)
+            m_bucket.Remove({ order });
+    } else if (action == RowChangeSymbol && row.IsOpen() && ChooseProduct(*this, order) && alive) {
+        if (auto* changed = m_grid.Find(order.bucketKey)) {
+            changed->SetTo(order);
+            Store(order);
+        }
+    }
+}
+
+void CViewTradeM::TickAll(bool isTicked)
+{
+    for (auto* row : m_grid.GetOrderRows()) {
+        m_grid.CheckItem(row, GetCheckAllColumn(), isTicked);
+        if (row->ReadCell(OrderField::Tick))
+            Store(row->Order());
+    }
+}
+
+void CViewTradeM::OnToMarket()
+{
+    for (auto* row : m_grid.GetOrderRows()) {
+        if (!row->IsOpen())
+            continue;
+        SetToMarket(row->Order());
+        row->Show();
+        Store(row->Order());
+    }
+}
+
+void CViewTradeM::OnDelete()
+{
+    auto ticked = m_grid.GetTickedOrders();
+    WindowGuard alive(this);
+    if (ticked.empty())
+        qoShowMessage(this, ChooseOrdersText, MB_OK | MB_ICONEXCLAMATION);
+    else if (qoShowMessage(this, DeleteText, MB_YESNO | MB_ICONQUESTION) == IDYES && alive)
+        m_bucket.Remove(ticked);
+}
+
+void CViewTradeM::OnKeepBox()
+{
+    m_bucket.SetKeepsOrders(IsDlgButtonChecked(KeepBox));
+}
+
+// ---- Files --------------------------------------------------------------------------------------------------------
+
+void CViewTradeM::OnExport()
+{
+    auto path = AskForOrdersFile(*this, false);
+    if (path.IsEmpty())
+        return;
+    std::vector<COrder> orders;
+    for (auto* row : m_grid.GetOrderRows())
+        orders.push_back(row->Order());
+    if (!SaveOrdersFile(path, BucketOrdersRoot, orders))
+        qoShowMessage(this, NotWrittenText, MB_OK | MB_ICONWARNING);
+}
+
+void CViewTradeM::OnImport()
+{
+    WindowGuard alive(this);
+    auto path = AskForOrdersFile(*this, true);
+    if (path.IsEmpty() || !alive)
+        return;
+    if (auto orders = LoadOrdersFile(path, BucketOrdersRoot))
+        ReplaceOrders(std::move(*orders));
+    else
+        qoShowMessage(this, WrongFileText, MB_OK | MB_ICONWARNING);
+}
+
+// Nothing is lost to a file without an order for this page, nor what the broker may have.
+void CViewTradeM::ReplaceOrders(std::vector<COrder> orders)
+{
+    auto count = orders.size();
+    KeepOrdersOfPage(m_page, orders);
+    auto leftOut = static_cast<int>(count - orders.size());
+    if (orders.empty()) {
+        qoShowMessage(this, WrongFileText, MB_OK | MB_ICONWARNING);
+        return;
+    }
+    auto old = m_bucket.GetOrders();
+    std::erase_if(old, [](auto& order) { return order.GetOutcome() == OrderOutcome::Unclear; });
+    m_bucket.Remove(old);
+    ShowAllAccounts();
+    Add(std::move(orders));
+    if (leftOut)
+        qoShowMessage(this, LeftOutText, MB_OK | MB_ICONWARNING, leftOut);
+}
+
+// ---- From others --------------------------------------------------------------------------------------------------
+
+LRESULT CViewTradeM::OnTradeAction(WPARAM action, LPARAM payload)
+{
+    switch (static_cast<int>(action)) {
+    case ActionAddToBucket:
+        return payload && Take({ *reinterpret_cast<const COrder*>(payload) });
+    case ActionAddListToBucket:
+        return payload && Take(CopyOrders(*reinterpret_cast<const COrderArray*>(payload)));
+    case ActionBucketChanged:
+        if (payload)
+            OnBucketChanged(*reinterpret_cast<const BucketChangeNotice*>(payload));
+        return 1;
+    case ActionAccountChanged:
+        return payload ? FollowAccount(*reinterpret_cast<const TradeAccountChange*>(payload)) : 0;
+    default:
+        return CViewTrade::OnTradeAction(action, payload);
+    }
+}
+
+LRESULT CViewTradeM::FollowAccount(const TradeAccountChange& change)
+{
+    auto* shown = m_accountFilter.GetAccount();
+    if (change.isForViews || change.account.IsEmpty()
+        || (shown && (shown->kind != change.kind || change.account == shown->id))
+        || !m_accountFilter.Select(change.account))
+        return 0;
+    ShowOrders();
+    return 1;
+}
+
+LRESULT CViewTradeM::OnQuoteNotice(WPARAM kind, LPARAM payload)
+{
+    if (auto notice = DataNotify::FromMessage(kind, payload); notice.IsQuote())
+        m_grid.ShowQuote(notice);
+    return 1;
+}

@@ -1,0 +1,99 @@
+#pragma once
+
+#include "trade/views/AccountBox.h"
+#include "trade/views/BucketPage.h"
+#include "trade/views/multi/MultiOrderGrid.h"
+#include "trade/views/multi/PageBucket.h"
+#include "trade/views/ViewTrade.h"
+
+// A page on which orders are collected, edited and sent together. Its rows mirror a bucket of the store: every change
+// goes there first and comes back as a notice, also from other windows.
+class CViewTradeM : public CViewTrade, public IBucketPage {
+public:
+    DECLARE_DYNCREATE(CViewTradeM)
+
+    enum Control : int {
+        Placeholder = 665,
+        AccountFilter = 670,
+        KeepBox = 730,
+        TickAllButton = 750,
+        UntickAllButton = 751,
+        ToMarketButton = 752,
+        SendButton = 753,
+        DeleteButton = 754,
+        ImportButton = 758,
+        ExportButton = 759,
+    };
+
+    explicit CViewTradeM(const MultiOrderPage& page = MultiOrderPage::Stock);
+
+    void ShowBucket(const CString& tabKey) override; // until then it has one of its own
+    CMultiOrderGrid& GetGrid() { return m_grid; }
+
+    void OnInitialUpdate() override;
+    void SetViewData(int data) override;
+    void DoPropExchange(CXTPPropExchange* exchange) override;
+    void EnableDeal(const char* tsid, BOOL enable) override;
+    void SetOrder(COrderArray* orders) override;
+    BOOL PreTranslateMessage(MSG* message) override;
+
+protected:
+    int GetCheckAllColumn() const override { return m_page.FindColumn(OrderField::Tick); }
+    void LayOut(CRect area) override;
+    void PaintBackground(CDC& dc, const CRect& area) override;
+
+    int OnCreate(CREATESTRUCT* create);
+    void OnDestroy();
+    void OnShowWindow(BOOL isShown, UINT status);
+    DECLARE_MESSAGE_MAP()
+
+private:
+    void TurnHostBar(bool collects);
+    bool IsIdleRepeat(const MSG& message) const;
+    bool IsStrayPress(const MSG& message);
+
+    void ShowOrders();
+    void FillGrid();
+    bool IsShown(const COrder& order) const;
+    void ShowAllAccounts();
+    void Store(const COrder& order);
+    void OnBucketChanged(const BucketChangeNotice& notice);
+    LRESULT OnBucketNotice(WPARAM notice, LPARAM);
+    void FitLater();
+    LRESULT OnFit(WPARAM, LPARAM);
+
+    bool Take(std::vector<COrder> orders);
+    bool Add(std::vector<COrder> orders);
+    void ReplaceOrders(std::vector<COrder> orders);
+
+    bool CheckAll(const std::vector<COrder>& orders);
+    void Send(std::vector<COrder> orders);
+
+    void OnRowAction(CQNVStockTradeRec& row, UINT action);
+    void OnEdited(CQNVStockTradeRec& row, OrderField field);
+    void OnRowButton(NMHDR* header, LRESULT*);
+    void OnCellEdited(NMHDR* header, LRESULT*);
+    void OnGridClick(NMHDR* header, LRESULT*);
+    void OnGridKey(NMHDR* header, LRESULT*);
+    void TickAll(bool isTicked);
+    void OnTickAll() { TickAll(true); }
+    void OnUntickAll() { TickAll(false); }
+    void OnToMarket();
+    void OnSend();
+    void OnDelete();
+    void OnImport();
+    void OnExport();
+    void OnKeepBox();
+    void OnAccountChosen() { ShowOrders(); }
+    LRESULT OnTradeAction(WPARAM action, LPARAM payload);
+    LRESULT FollowAccount(const TradeAccountChange& change);
+    LRESULT OnQuoteNotice(WPARAM kind, LPARAM payload);
+    LRESULT OnColorsChanged(WPARAM, LPARAM);
+
+    const MultiOrderPage& m_page;
+    PageBucket m_bucket;
+    CMultiOrderGrid m_grid;
+    CAccountBox m_accountFilter;
+    bool m_isFitPending = false;
+    bool m_isOutOfDate = false; // some rows aren't as the bucket has them
+};

@@ -1,0 +1,355 @@
+#include "libs/qoReport/ActionCells.h"
+#include "libs/qoReport/EditCells.h"
+#include "libs/qoTrade/PriceSteps.h"
+#include "libs/qoTrade/tests/Desk.h"
+#include "trade/views/multi/MultiOrderViews.h"
+#include "trade/views/multi/OrderEdits.h"
+#include "trade/views/OrdersFile.h"
+#include "trade/views/TradeHost.h"
+
+#include <filesystem>
+
+namespace {
+
+using Page = MultiOrderPage;
+
+constexpr int FileNameBox = 1152;
+
+// Holds one page and the buckets.
+class HostWnd : public CWnd, public TradeHost {
+public:
+    HostWnd()
+        : TradeHost(static_cast<CWnd&>(*this))
+    {
+        CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 1200, 400), nullptr, 0);
+    }
+    ~HostWnd() override { DestroyWindow(); }
+
+    template <class View> View& Open()
+    {
+        if (auto* shown = GetWindow(GW_CHILD))
+            shown->DestroyWindow();
+        auto* view = new View;
+        view->SetQotViewFace(this);
+        view->Create(nullptr, "", WS_CHILD | WS_VISIBLE, CRect(0, 0, 1200, 400), this, 1);
+        view->SetViewData(0);
+        view->SendMessage(WM_INITIALUPDATE);
+        return *view;
+    }
+
+    CBucketOrderMgr* GetBucketOrderMgr() override { return store.get(); }
+    int GetGroupIndex() override { return 0; }
+
+    std::unique_ptr<CBucketOrderMgr> store = std::make_unique<CBucketOrderMgr>();
+};
+
+struct MultiOrder : Desk {
+    MultiOrder()
+    {
+        char name[] = "/tmp/multiorderXXXXXX";
+        folder = mkdtemp(name);
+        host.store->Load(folder);
+        setting.OrderOptions[WordStock] |= OptionNoConfirm;
+        setting.OrderOptions[WordFutures] |= OptionNoConfirm;
+        setting.OrderOptions[WordOption] |= OptionNoConfirm;
+        setting.OrderOptions[WordOverseas] |= OptionNoConfirm;
+    }
+    ~MultiOrder() override
+    {
+        setting.Init();
+        std::filesystem::remove_all(folder.Std());
+    }
+
+    static LRESULT Give(CViewTradeM& page, std::vector<COrder> orders)
+    {
+        COrderArray list;
+        ListOrders(orders, list);
+        return page.SendMessage(
+            WM_TRADE_ACTION, static_cast<WPARAM>(ActionAddListToBucket), reinterpret_cast<LPARAM>(&list));
+    }
+    void Press(CViewTradeM& page, int button)
+    {
+        page.SendMessage(WM_COMMAND, static_cast<WPARAM>(button));
+        app.Pump();
+    }
+    static std::vector<CString> SymbolsIn(CViewTradeM& page)
+    {
+        std::vector<CString> symbols;
+        for (auto* row : page.GetGrid().GetOrderRows())
+            symbols.push_back(row->Order().symbol);
+        return symbols;
+    }
+    // Far enough from the market to stay unfilled.
+    COrder Resting(const CString& symbol, double units = 1, GX_TT session = GX_TT_BOARD)
+    {
+        auto order = Make(symbol, GX_BS_BUY, units, session);
+        order.price = PriceSteps(order, nullptr).Step(order.price, -8);
+        return order;
+    }
+    COrder Spread()
+    {
+        auto& futures = CStockMgr2::arrFutures.LookupFromTargetID("FITX00.TF")->futures;
+        CString id;
+        COrderUtil::MakeFutureMProdID(futures[0].symbol, futures[1].symbol, id);
+        return Make(id);
+    }
+    static CString EmergingStock()
+    {
+        auto table = stock_source::GetFeed()->Symbols();
+        auto& emerging = table->OfExchange(2);
+        auto found
+            = std::ranges::find(emerging, GX_DEAL_EMERGING, [&](auto number) { return DealKindOf(table->At(number)); });
+        return table->At(*found).id;
+    }
+    CRect CellOf(CViewTradeM& page, const Page& kind, OrderField field, int row = 0)
+    {
+        auto& grid = page.GetGrid();
+        return grid.GetRows()->GetAt(row)->GetItemRect(grid.GetColumns()->Find(kind.FindColumn(field)));
+    }
+    // Leaves the editor open.
+    void EnterQuantity(CViewTradeM& page, const Page& kind, const char* text)
+    {
+        user.Click(page.GetGrid(), CellOf(page, kind, OrderField::Quantity).CenterPoint());
+        ASSERT_TRUE(page.GetGrid().GetEditor()->IsOpen());
+        CWnd::GetFocus()->SetWindowText(text);
+    }
+
+    CString folder;
+    HostWnd host;
+};
+
+}
+
+TEST_F(MultiOrder, AnEditChangesWhatNoLongerGoesWithIt)
+{
+    auto market = [](COrder order) { return EnterPrice(order, GX_PT_MARKET, 0), order; };
+    auto auction = [](COrder order) { return Choose(order, OrderField::Auction, 10, Page::Overseas), order; };
+    auto futures = Make("FITX*1.TF");
+    auto hongKong = Make("0005.HK", GX_BS_BUY, 400);
+    struct {
+        const char* what;
+        const Page& page;
+        COrder order;
+        OrderField field;
+        int value;
+        std::tuple<double, bool, int, int, int> result; // quantity, has a price, its type, condition, offset
+    } cases[] = {
+        { "400 lots become 400 shares", Page::Stock, Make("2330.TW", GX_BS_BUY, 400), OrderField::Session, GX_TT_ODD,
+            { 400, true, GX_PT_LIMIT, 'R', GX_OFFSET_AUTO } },
+        { "of 700 shares as many lots as there may be", Page::Stock, Make("2330.TW", GX_BS_BUY, 700, GX_TT_ODD),
+            OrderField::Session, GX_TT_BOARD, { 499'000, true, GX_PT_LIMIT, 'R', GX_OFFSET_AUTO } },
+        { "a fixed price is none", Page::Stock, market(Make("2330.TW")), OrderField::Session, GX_TT_FIXED,
+            { 1000, false, GX_PT_LIMIT, 'R', GX_OFFSET_AUTO } },
+        { "emerging stocks in shares", Page::Emerging, Make(EmergingStock(), GX_BS_BUY, 3), OrderField::EmergingLots, 1,
+            { 3, true, GX_PT_LIMIT, 'R', GX_OFFSET_AUTO } },
+        { "a day trade", Page::VariantFutOpt, futures, OrderField::DayTrade, 1,
+            { 1, true, GX_PT_LIMIT, 'R', GX_OFFSET_DAYTRADE } },
+        { "an auction has no price", Page::Overseas, hongKong, OrderField::Auction, 10,
+            { 400, false, GX_PT_MARKET, 'R', GX_OFFSET_AUTO } },
+        { "and a limit has one", Page::Overseas, auction(hongKong), OrderField::Auction, 12,
+            { 400, true, GX_PT_LIMIT, 'R', GX_OFFSET_AUTO } },
+    };
+    for (auto& [what, page, order, field, value, result] : cases) {
+        Choose(order, field, value, page);
+        EXPECT_EQ(
+            std::tuple(order.GetQty(), order.price > 0, order.priceType, order.timeInForce, order.offsetType), result)
+            << what;
+    }
+
+    for (auto type : { GX_PT_LIMITUP, GX_PT_LIMITDOWN, GX_PT_REFERENCE, GX_PT_MARKET }) {
+        auto picked = Make("2330.TW");
+        EnterPrice(picked, type, 0);
+        EXPECT_EQ(picked.priceType, type);
+    }
+    EnterPrice(futures, GX_PT_MARKET, 0);
+    EXPECT_EQ(futures.timeInForce, GX_COND_IOC);
+    EnterPrice(futures, GX_PT_LIMIT, 22000);
+    EXPECT_EQ(futures.timeInForce, GX_COND_ROD);
+}
+
+TEST_F(MultiOrder, ThePagesOfABrokerOfferLess)
+{
+    auto offers = [](const COrder& order, OrderField field, const Page& page, int value) {
+        return std::ranges::count(GetChoices(order, field, page), value, &FormChoice::value) > 0;
+    };
+    auto stock = Make("2330.TW"), futures = Make("FITX*1.TF");
+    EXPECT_TRUE(offers(stock, OrderField::Session, Page::Stock, GX_TT_ODD));
+    EXPECT_FALSE(offers(stock, OrderField::Session, Page::VariantStock, GX_TT_ODD));
+    EXPECT_TRUE(offers(futures, OrderField::Offset, Page::FutOpt, GX_OFFSET_DAYTRADE));
+    EXPECT_FALSE(offers(futures, OrderField::Offset, Page::VariantFutOpt, GX_OFFSET_DAYTRADE));
+    EXPECT_FALSE(offers(Make("AAPL.US"), OrderField::Auction, Page::Overseas, 10));
+    auto isSideOpen = [&](const Page& page) {
+        return CQNVStockTradeRec(Spread(), page).GetItem(page.FindColumn(OrderField::Side))->IsEditable();
+    };
+    EXPECT_TRUE(isSideOpen(Page::FutOpt));
+    EXPECT_FALSE(isSideOpen(Page::VariantFutOpt));
+}
+
+TEST_F(MultiOrder, EveryPageSendsItsTickedRowsAndKeepsWhatIsRefused)
+{
+    auto combination = Resting(CStockMgr2::arrOption.LookupFromTargetID("TXO00.TF")->months[0].contracts[42].symbol);
+    auto check = [&](CViewTradeM& page, const Page& kind, std::vector<COrder> orders, const char* picture) {
+        SCOPED_TRACE(picture);
+        int before = CountOrders(), count = static_cast<int>(orders.size());
+        orders.push_back(orders.back());
+        ASSERT_TRUE(Give(page, orders));
+        app.Pump();
+        user.Click(page.GetGrid(), CellOf(page, kind, OrderField::Tick, count).CenterPoint());
+        KeepPicture(host, picture);
+        trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "*order*" });
+        modal.AnswerNext(IDOK); // what went wrong
+        Press(page, CViewTradeM::SendButton);
+        EXPECT_EQ(CountOrders(), before + count - 1); // its books have none that it refuses so
+        EXPECT_EQ(SymbolsIn(page), (std::vector { orders.front().symbol, orders.back().symbol }));
+        EXPECT_EQ(page.GetGrid().GetOrderRows()[0]->Order().GetOutcome(), OrderOutcome::Refused);
+        KeepPicture(host, FormatText("%s-refused", picture).c_str());
+        user.Click(page.GetGrid(), CellOf(page, kind, OrderField::Side).BottomRight() - CSize(8, 8));
+        EXPECT_EQ(page.GetGrid().GetOrderRows()[0]->Order().GetOutcome(), OrderOutcome::Unsent);
+    };
+    check(host.Open<CViewTradeM>(), Page::Stock,
+        { Resting("2330.TW", 2), Resting("2317.TW", 50, GX_TT_ODD), Resting("2317.TW") }, "stock");
+    check(host.Open<CViewTradeMEmerge>(), Page::Emerging, { Resting(EmergingStock()), Resting(EmergingStock(), 2) },
+        "emerging");
+    check(host.Open<CViewTradeMFutOpt>(), Page::FutOpt, { Resting("FITX*1.TF"), combination, Spread() }, "contracts");
+    check(host.Open<CViewTradeMHK>(), Page::Overseas, { Resting("0700.HK", 500), Resting("AAPL.US", 0.5) }, "abroad");
+}
+
+TEST_F(MultiOrder, OneWrongRowKeepsAllBackAndNothingIsSentTwice)
+{
+    auto& page = host.Open<CViewTradeM>();
+    auto priceless = Make("2317.TW");
+    priceless.price = 0;
+    Give(page, { Resting("2330.TW"), priceless });
+    app.Pump();
+    modal.AnswerNext(IDOK);
+    Press(page, CViewTradeM::SendButton);
+    EXPECT_EQ(CountOrders(), 0);
+    EXPECT_EQ(page.GetGrid().GetFocusedRow()->GetIndex(), 1);
+
+    user.Click(page.GetGrid(), CellOf(page, Page::Stock, OrderField::Tick, 1).CenterPoint());
+    modal.AnswerNext(IDOK);
+    user.Click(page.GetGrid(), CellOf(page, Page::Stock, OrderField::Send, 1).CenterPoint());
+    EXPECT_EQ(CountOrders(), 0);
+
+    // Nor does a click send the old number when the one that was typed is refused.
+    auto* sendAll = page.GetDlgItem(CViewTradeM::SendButton);
+    for (auto [window, at] :
+        { std::pair(page.GetGrid().m_hWnd, CellOf(page, Page::Stock, OrderField::Send).CenterPoint()),
+            { sendAll->m_hWnd, TestUser::CenterOf(sendAll->m_hWnd) } }) {
+        EnterQuantity(page, Page::Stock, "1.5");
+        modal.AnswerNext(IDOK);
+        user.Click(window, at);
+        EXPECT_EQ(CountOrders(), 0);
+    }
+
+    page.CheckDlgButton(CViewTradeM::KeepBox, TRUE);
+    Press(page, CViewTradeM::KeepBox);
+    user.DoubleClick(page.GetGrid(), CellOf(page, Page::Stock, OrderField::Send, 0).CenterPoint());
+    EXPECT_EQ(CountOrders(), 1);
+    EXPECT_EQ(SymbolsIn(page).size(), 2u);
+    modal.AnswerNext(IDOK); // nothing is ticked: what was sent, no longer is
+    Press(page, CViewTradeM::SendButton);
+    EXPECT_EQ(CountOrders(), 1);
+}
+
+TEST_F(MultiOrder, AnotherProductHasNoPriceYetButASpreadHasTheCurrentOne)
+{
+    auto& page = host.Open<CViewTradeMFutOpt>();
+    Give(page, { Make("FITX*1.TF"), Spread() });
+    app.Pump();
+    for (auto [row, isPriced] : { std::pair(0, false), { 1, true } }) {
+        modal.AnswerNext(IDOK);
+        user.Click(page.GetGrid(), CellOf(page, Page::FutOpt, OrderField::ChangeProduct, row).CenterPoint());
+        auto& order = page.GetGrid().GetOrderRows()[static_cast<std::size_t>(row)]->Order();
+        EXPECT_EQ(order.price != 0, isPriced) << order.symbol;
+    }
+}
+
+TEST_F(MultiOrder, PagesOfOneBucketShowTheSameOrdersAndEachEditIsStored)
+{
+    auto& page = host.Open<CViewQNVTradeM>();
+    auto others = Resting("2317.TW");
+    auto accounts = DealMgr()->GetTradeService()->GetAccountsFor(GX_DEAL_STOCK);
+    ASSERT_GT(accounts.size(), 1u);
+    others.SetAccount(*accounts[1]);
+    Give(page, { Resting("2330.TW"), others });
+    app.Pump();
+    auto& grid = page.GetGrid();
+    using Spin = CQotRecItemComboSpin;
+    EnterQuantity(page, Page::VariantStock, "3");
+    EXPECT_TRUE(grid.GetEditor()->Commit());
+    user.Click(grid, Spin::GetPartRect(CellOf(page, Page::VariantStock, OrderField::Quantity), Spin::Up).CenterPoint());
+    auto stored = [&] {
+        COrderArray orders;
+        host.store->GetGroupTabs("View-0", BucketStock).front()->GetOrders(&orders);
+        return orders;
+    };
+    EXPECT_EQ(stored()[0]->GetQty(), 4000);
+
+    auto* filter = static_cast<CComboBox*>(page.GetDlgItem(CViewTradeM::AccountFilter));
+    filter->SetCurSel(2);
+    page.SendMessage(
+        WM_COMMAND, MAKEWPARAM(CViewTradeM::AccountFilter, CBN_SELCHANGE), reinterpret_cast<LPARAM>(filter->m_hWnd));
+    EXPECT_EQ(SymbolsIn(page), (std::vector { others.symbol }));
+    EXPECT_EQ(stored().GetSize(), 2);
+    EXPECT_TRUE(Give(page, { *stored()[0] })); // as the window of the buckets does: it is there already
+    EXPECT_EQ(stored().GetSize(), 2);
+
+    host.store->RemoveOrder(nullptr, host.store->GetGroupTabs("View-0", BucketStock).front()->Key, *stored()[1]);
+    EXPECT_TRUE(SymbolsIn(page).empty());
+}
+
+TEST_F(MultiOrder, ASaleStaysOneWhoeverDeclinesToSellFirst)
+{
+    auto& page = host.Open<CViewQNVTradeM>();
+    auto accounts = DealMgr()->GetTradeService()->GetAccountsFor(GX_DEAL_STOCK);
+    auto sale = Make("2330.TW", GX_BS_SELL), barred = sale;
+    auto has = [](bool may) { return [may](auto* account) { return (account->canSellFirst != 0) == may; }; };
+    sale.SetAccount(**std::ranges::find_if(accounts, has(true)));
+    barred.SetAccount(**std::ranges::find_if(accounts, has(false)));
+    barred.orderType = GX_OT_SELLFIRST;
+    auto first = [&]() -> COrder& { return page.GetGrid().GetOrderRows()[0]->Order(); };
+
+    modal.AnswerNext(IDOK);
+    EXPECT_FALSE(Give(page, { barred }));
+    modal.AnswerNext(IDNO);
+    EXPECT_TRUE(Give(page, { sale }));
+    app.Pump();
+    EXPECT_EQ(std::pair(first().side, first().orderType), std::pair(GX_BS_SELL, GX_OT_CASH));
+
+    auto side = CellOf(page, Page::VariantStock, OrderField::Side);
+    user.Click(page.GetGrid(), side.TopLeft() + CSize(8, 8));
+    EXPECT_EQ(first().side, GX_BS_BUY);
+    for (auto [answer, result] : { std::pair(IDNO, std::pair(GX_BS_BUY, GX_OT_CASH)),
+             std::pair(IDYES, std::pair(GX_BS_SELL, GX_OT_SELLFIRST)) }) {
+        modal.AnswerNext(static_cast<UINT>(answer));
+        user.Click(page.GetGrid(), side.BottomRight() - CSize(8, 8));
+        EXPECT_EQ(std::pair(first().side, first().orderType), result);
+    }
+}
+
+TEST_F(MultiOrder, OnlyAFileWithOrdersForThePageReplacesItsRows)
+{
+    auto& page = host.Open<CViewTradeM>();
+    Give(page, { Resting("2330.TW") });
+    auto stranger = Resting("2317.TW"), unclear = stranger;
+    stranger.accountText = "nobody";
+    unclear.state |= ORDER_UNCLEAR;
+    auto path = folder + "/orders.xml";
+    auto import = [&](const std::vector<COrder>& orders, int messages) {
+        EXPECT_TRUE(SaveOrdersFile(path, BucketOrdersRoot, orders));
+        modal.OnNext([&](CWnd& dialog) {
+            dialog.SetDlgItemText(FileNameBox, path);
+            dialog.SendMessage(WM_COMMAND, IDOK);
+        });
+        for (int i = 0; i < messages; ++i)
+            modal.AnswerNext(IDOK);
+        Press(page, CViewTradeM::ImportButton);
+        return SymbolsIn(page);
+    };
+    std::vector<CString> before { "2330.TW" };
+    EXPECT_EQ(import({ stranger, unclear, Make("FITX*1.TF") }, 1), before);
+    EXPECT_EQ(import({ Resting("2317.TW"), stranger, Resting("2888.TW") }, 1),
+        (std::vector<CString> { "2317.TW", "2888.TW" }));
+    EXPECT_FALSE(LoadOrdersFile(folder + "/OrderBucket.xml", BucketOrdersRoot));
+}
