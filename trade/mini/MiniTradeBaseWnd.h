@@ -34,7 +34,6 @@ protected:
 
     bool LoadBar(UINT id);
     CXTPToolBar& GetBar() { return m_bar; }
-    void UpdateBar() { m_bar.SendMessage(WM_IDLEUPDATECMDUI, TRUE); }
     void StepFontSize(int size, bool isLarger);
 
     BOOL PreCreateWindow(CREATESTRUCT& create) override;

@@ -149,6 +149,12 @@ bool CMiniTradeDlg::SetOrder(const COrder& order, int priceRule)
     return m_trade.SetOrder(order, priceRule);
 }
 
+const COrder* CMiniTradeDlg::GetCurrentOrder()
+{
+    auto* page = m_trade.GetShownPage();
+    return page ? page->GetOrder() : nullptr;
+}
+
 // The confirmation belongs to this window, which may stand above the dialogs of the main frame.
 int CMiniTradeDlg::SendOrder(COrder& order)
 {

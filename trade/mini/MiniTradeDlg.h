@@ -28,6 +28,7 @@ public:
     bool SetOrder(const COrder& order, int priceRule);
 
     // CTradePaneBase
+    const COrder* GetCurrentOrder() override;
     void ApplyOrder(const QuoteOrder& order) override { SetOrder(order.order, order.priceRule); }
 
     BOOL OnInitDialog() override;

@@ -3,6 +3,7 @@
 #include "libs/market/Fields.h"
 #include "libs/qoStock/StockKey.h"
 #include "libs/qoTrade/DealMgr.h"
+#include "libs/qoTrade/OrderUtil.h"
 #include "shell/Messages.h"
 #include "trade/frame/QuoteToOrder.h"
 #include "trade/mini/MiniTradeQuoteWnd.h"
@@ -20,10 +21,11 @@ namespace {
 
 constexpr UINT TabId = 6946, FirstPageId = 25171, FirstCaption = 63001;
 
-std::unique_ptr<CWnd> MakeReport(ReportLayout layout)
+std::unique_ptr<CWnd> MakeReport(ReportLayout layout, CWnd& host)
 {
     auto report = std::make_unique<CQuickReportWnd>();
     report->SetLayout(layout);
+    report->GetPane().onEscape = [&host] { host.PostMessage(WM_TRADE_ACTION, static_cast<WPARAM>(ActionCloseMini)); };
     return report;
 }
 
@@ -48,8 +50,8 @@ BOOL CMiniTradeQuoteTab::Create(CWnd& host)
     m_pages.push_back(std::move(single));
     m_pages.push_back(std::make_unique<CMiniTradeUDQuoteWnd>());
     m_pages.push_back(std::make_unique<CMiniTradeTSQuoteWnd>());
-    m_pages.push_back(MakeReport(LayoutStockOrders));
-    m_pages.push_back(MakeReport(LayoutStockFills));
+    m_pages.push_back(MakeReport(LayoutStockOrders, host));
+    m_pages.push_back(MakeReport(LayoutStockFills, host));
     for (UINT index = 0; auto& page : m_pages) {
         if (page->Create(nullptr, "", WS_CHILD | WS_CLIPSIBLINGS | WS_CLIPCHILDREN, CRect(), this, FirstPageId + index))
             InsertView(GetItemCount(), GetString(FirstCaption + index), page.get());
@@ -130,6 +132,9 @@ void CMiniTradeQuoteTab::GiveSymbolToTrade(const CString& symbol)
     CStockKey key;
     if (!key.Setup(symbol) || !IsSymbolTradable(GetOrderSymbol(key), m_trade.GetTradeServiceID()))
         return;
+    auto* shown = m_trade.GetCurrentOrder();
+    if (shown && COrderUtil::GetQuoteSymbol(*shown) == GetOrderSymbol(key))
+        return; // what is half entered for it stays
     key.UpdateQuote();
     auto order = FillOrderFromQuote(
         RequestOfField(key, market::FieldPrice), m_trade.GetDefaultSide(), *DealMgr()->GetTradeSetting());

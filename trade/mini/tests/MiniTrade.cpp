@@ -1,4 +1,5 @@
 #include "demo/testing/TestDealing.h"
+#include "libs/qoTrade/TradeUtility.h"
 #include "panes/quote/tests/QuoteWorld.h"
 #include "platform/testing/inject.h"
 #include "shell/Messages.h"
@@ -105,6 +106,14 @@ TEST_F(MiniTrade, SendsOneOrderForOneClickWithThePriceThatWasClicked)
     auto& form = *Forms().GetShownPage()->GetWindow(GW_CHILD);
     EXPECT_TRUE(dealing.broker.Orders().empty());
     EXPECT_EQ(SingleSymbol(), "2330.TW");
+
+    auto order = *window.GetCurrentOrder();
+    order.SetQty(3000);
+    window.SetOrder(order, PriceAsGiven);
+    user.DoubleClick(grid, CellOf(page, price));
+    user.Click(grid, CellOf(page, "2330.TW"));
+    EXPECT_EQ(window.GetCurrentOrder()->GetQty(), 3000);
+    EXPECT_EQ(window.GetCurrentOrder()->side, order.side);
 
     constexpr UINT Send = 106;
     user.Click(*form.GetDlgItem(Send));
