@@ -42,6 +42,17 @@ void ReloadExchAuthSet()
     RwApplyRights();
 }
 
+// Each store that goes with the accounts has a host of its own.
+template <class... Parameters, class... Arguments>
+void TellTradeFiles(void (ITradeFilesHost::*operation)(Parameters...), Arguments&... arguments)
+{
+    auto* manager = GetServiceHost();
+    for (auto* candidate : manager ? manager->ListSubjectHosts() : std::vector<CObject*>()) {
+        if (auto* files = dynamic_cast<ITradeFilesHost*>(candidate))
+            (files->*operation)(arguments...);
+    }
+}
+
 template <class Type> const Type& At(LPARAM payload)
 {
     return *reinterpret_cast<const Type*>(payload);
@@ -326,12 +337,12 @@ void CStockMgr::OnTradeService(const QosTSState& state)
     if (!state.on) {
         notify(); // the windows still have the accounts
         DealMgr()->UpdateAccount(state.tsid, 1);
-        TellHost(&ITradeFilesHost::SaveUserTradeFiles);
+        TellTradeFiles(&ITradeFilesHost::SaveUserTradeFiles);
         TellHost(&ITradeHost::OnTradeSession, TradeSessionChange::LoggedOut);
         return;
     }
     auto folder = Services().GetConfig() ? Services().GetConfig()->GetUserDataFolder() : CString();
-    TellHost(&ITradeFilesHost::ReloadUserTradeFiles, folder);
+    TellTradeFiles(&ITradeFilesHost::ReloadUserTradeFiles, folder);
     TellHost(&ITradeHost::OnTradeSession, TradeSessionChange::LoggedIn);
     notify();
 }

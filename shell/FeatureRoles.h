@@ -2,8 +2,11 @@
 
 #include "shell/IMainFrame.h"
 
+class ICompanionBridge;
+class IWVApp;
+
 // Operations of IMainFrame and IFrameMgr that a feature answers: the owner hands them to the one that has the
-// interface. A feature of the frame manager may also be its ICompanionBridge.
+// interface.
 
 class IInspectorFeature {
 public:
@@ -51,7 +54,22 @@ protected:
     ~IMiniTradeFeature() = default;
 };
 
-// Of the frame manager.
+class ICompanionFeature {
+public:
+    virtual ICompanionBridge* GetCompanionBridge() = 0;
+
+protected:
+    ~ICompanionFeature() = default;
+};
+
+class IPluginFeature {
+public:
+    virtual IWVApp* GetWVApp() = 0; // as plug-ins see the program
+
+protected:
+    ~IPluginFeature() = default;
+};
+
 class IMiniModeFeature {
 public:
     virtual bool IsMiniMode() const = 0;

@@ -162,11 +162,13 @@ public:
     bool IsMiniMode() const override;
     BOOL ShowMiniTradeWithOrder(COrder* order, IMainFrame* frame) override;
     void RecycleBrowserWindow(HWND window) override;
-    ICompanionBridge* GetCompanionBridge() override { return m_features.Find<ICompanionBridge>(); }
+    ICompanionBridge* GetCompanionBridge() override;
+    IWVApp* GetWVApp() override;
     bool GetHtmlData(const CString& key, CString& value) override;
     bool SetHtmlData(const CString& key, const CString& value) override;
 
     BOOL OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* handlerInfo) override;
+    BOOL PreTranslateMessage(MSG* message) override;
 
 protected:
     BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;

@@ -33,6 +33,7 @@ void CMainFrame::OnColourStyle(UINT id)
     ApplyWorkspaceColours(m_workspace);
     SendMessageToDescendants(WM_PANE_COLORSCHANGED, 0, 0, TRUE, TRUE);
     GetFrameMgr()->GetWnd()->SendMessage(WM_PANE_COLORSCHANGED); // floating windows have its colours, too
+    m_features.Tell(&CFrameFeature::OnColourStyleChosen);
     RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN);
 }
 
