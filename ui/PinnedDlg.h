@@ -17,6 +17,9 @@ public:
 protected:
     CPinnedDlg(UINT templateId, bool isTopMost);
 
+    // Hidden, in the middle of the owner's screen, of which it takes that share.
+    bool CreateInMiddle(CWnd* owner, CSize percent);
+    void Reveal(); // also when it is minimised
     void ApplyTopMost(); // once it is shown
     CRect GetContentRect() const; // without the edge by which it is sized
     CRect GetPinRect() const; // in the window, as the caption

@@ -126,15 +126,17 @@ bool CViewTrade::PrepareOrder(COrder& order)
     return true;
 }
 
-bool CViewTrade::CheckOrder(COrder& order)
+bool CViewTrade::CheckOrder(COrder& order, CWnd* asker)
 {
-    if (!PrepareOrder(order))
+    if (!PrepareOrder(order)) {
+        qoShowMessageStr(asker, COrderUtil::OrderCheckErrorString(ORDER_NO_ACCOUNT, order.symbol), MB_ICONWARNING);
         return false;
+    }
     auto verdict = Validate(order);
     if (verdict == ORDER_VALID)
         return true;
     auto question = COrderUtil::OrderCheckErrorString(verdict, order.symbol) + "\n\n" + GetString(AddAnywayText);
-    return qoShowMessageStr(this, question, MB_YESNO | MB_ICONQUESTION) == IDYES;
+    return qoShowMessageStr(asker, question, MB_YESNO | MB_ICONQUESTION) == IDYES;
 }
 
 bool CViewTrade::CheckOrderCount(CXTPReportControl& grid, int added)

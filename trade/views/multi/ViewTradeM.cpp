@@ -50,7 +50,7 @@ ON_NOTIFY(XTP_NM_REPORT_CHECKED, CQotReportCtrl::UsualId, OnCellEdited)
 ON_NOTIFY(NM_CLICK, CQotReportCtrl::UsualId, OnGridClick)
 ON_NOTIFY(NM_KEYDOWN, CQotReportCtrl::UsualId, OnGridKey)
 ON_MESSAGE(WM_TRADE_ACTION, OnTradeAction)
-ON_MESSAGE(WM_BUCKET_CHANGED, OnBucketNotice)
+ON_MESSAGE(WM_BUCKET_CHANGED, OnBucketChanged)
 ON_MESSAGE(WM_RW_NOTIFY, OnQuoteNotice)
 ON_MESSAGE(WM_PANE_COLORSCHANGED, OnColorsChanged)
 ON_MESSAGE(WM_FIT_GRID, OnFit)
@@ -108,6 +108,7 @@ void CViewTradeM::TurnHostBar(bool collects)
 void CViewTradeM::OnInitialUpdate()
 {
     CViewTrade::OnInitialUpdate();
+    TurnHostBar(IsWindowVisible()); // the page before this one has turned it back when it went
     if (auto keeps = m_bucket.KeepsOrders())
         CheckDlgButton(KeepBox, *keeps);
 }
@@ -257,21 +258,17 @@ void CViewTradeM::Store(const COrder& order)
     FitLater();
 }
 
-LRESULT CViewTradeM::OnBucketNotice(WPARAM notice, LPARAM)
+LRESULT CViewTradeM::OnBucketChanged(WPARAM wParam, LPARAM)
 {
-    OnBucketChanged(*reinterpret_cast<const BucketChangeNotice*>(notice));
-    return 0;
-}
-
-void CViewTradeM::OnBucketChanged(const BucketChangeNotice& notice)
-{
+    auto& notice = *reinterpret_cast<const BucketChangeNotice*>(wParam);
     if (!notice.order || !m_bucket.Is(notice.tab))
-        return;
+        return 0;
     if (notice.kind == BucketChange::OrderRemoved)
         RemoveOrderRecord(m_grid, notice.order->bucketKey);
     else if (IsShown(*notice.order))
         m_grid.Put(*notice.order);
     FitLater();
+    return 0;
 }
 
 // ---- Orders handed over -------------------------------------------------------------------------------------------
@@ -284,11 +281,6 @@ void CViewTradeM::SetOrder(COrderArray* orders)
 
 bool CViewTradeM::Take(std::vector<COrder> orders)
 {
-    // The window of the buckets has put them there already.
-    auto stored = m_bucket.GetOrders();
-    std::erase_if(orders, [&](auto& order) {
-        return !order.bucketKey.IsEmpty() && std::ranges::count(stored, order.bucketKey, &COrder::bucketKey) > 0;
-    });
     if (orders.empty())
         return true;
     if (!CheckOrderCount(m_grid, static_cast<int>(orders.size())) || !AdmitOrders(*this, m_page, orders))
@@ -539,10 +531,6 @@ LRESULT CViewTradeM::OnTradeAction(WPARAM action, LPARAM payload)
         return payload && Take({ *reinterpret_cast<const COrder*>(payload) });
     case ActionAddListToBucket:
         return payload && Take(CopyOrders(*reinterpret_cast<const COrderArray*>(payload)));
-    case ActionBucketChanged:
-        if (payload)
-            OnBucketChanged(*reinterpret_cast<const BucketChangeNotice*>(payload));
-        return 1;
     case ActionAccountChanged:
         return payload ? FollowAccount(*reinterpret_cast<const TradeAccountChange*>(payload)) : 0;
     default:

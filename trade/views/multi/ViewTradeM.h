@@ -57,8 +57,7 @@ private:
     bool IsShown(const COrder& order) const;
     void ShowAllAccounts();
     void Store(const COrder& order);
-    void OnBucketChanged(const BucketChangeNotice& notice);
-    LRESULT OnBucketNotice(WPARAM notice, LPARAM);
+    LRESULT OnBucketChanged(WPARAM notice, LPARAM);
     void FitLater();
     LRESULT OnFit(WPARAM, LPARAM);
 
