@@ -1,6 +1,8 @@
 #pragma once
 
 #include "demo/testing/TestTrading.h"
+#include "libs/market/Calendar.h"
+#include "libs/market/DemoMarket.h"
 #include "libs/qoStock/StockSource.h"
 #include "libs/qoTrade/DealMgr.h"
 #include "libs/qoTrade/OrderUtil.h"
@@ -21,6 +23,7 @@ public:
         options.market.time = 100000;
         DataService::Get().SetOptions(options);
         m_market = DataService::Get().SharedMarket();
+        m_start = m_market->Now();
         m_market->Attach(m_queue);
         stock_source::Open(m_market, m_queue);
     }
@@ -28,12 +31,23 @@ public:
     {
         stock_source::Close();
         m_market->Detach(m_queue);
+        if (m_market->Now() != m_start) // it is the next test's too
+            m_market->Seek(market::DateOf(m_start), 100000);
+    }
+
+    // The market goes on. Whoever reads quotes now sees them; no window is told.
+    void Advance(int milliseconds)
+    {
+        m_market->Advance(milliseconds);
+        for (market::Notice notice; m_queue.Take(notice);)
+            stock_source::Apply(notice);
     }
 
     TestApp app;
 
 private:
-    std::shared_ptr<market::Feed> m_market;
+    std::shared_ptr<market::DemoMarket> m_market;
+    market::Moment m_start;
     market::NoticeQueue m_queue;
 };
 

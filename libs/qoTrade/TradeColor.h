@@ -15,7 +15,7 @@ enum ColorIndexQot : int {
     QotColorHoldingRow = 29,
     QotColorBuyBase = 39,
     QotColorSellBase = 40,
-    QotColorCount = 46,
+    QotColorCount = 67,
 };
 
 // The colour set of the trade service.

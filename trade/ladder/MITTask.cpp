@@ -1,0 +1,56 @@
+#include "trade/ladder/MITTask.h"
+
+#include "libs/market/DataSets.h"
+#include "libs/market/Fields.h"
+#include "libs/qoTrade/PriceSteps.h"
+
+namespace {
+
+constexpr double Tolerance = 1e-7;
+
+}
+
+std::unique_ptr<CMITTask> CMITTask::Create(
+    const CString& id, const COrder& order, double touchPrice, Direction direction, int betterTicks)
+{
+    PooledKey key(order.symbol);
+    if (id.IsEmpty() || !key.Get() || !(touchPrice > 0) || betterTicks > MostBetterTicks)
+        return nullptr;
+    std::unique_ptr<CMITTask> task(new CMITTask);
+    task->m_id = id;
+    task->m_order = order;
+    task->m_touchPrice = touchPrice;
+    task->m_direction = direction;
+    task->m_betterTicks = betterTicks;
+    task->m_day = key.Get()->GetTradingDate();
+    task->m_seenTrades = key.Get()->UpdateTick(market::SetTrades);
+    task->m_key = std::move(key);
+    return task;
+}
+
+bool CMITTask::IsTouchedAt(double price) const
+{
+    return m_direction == UpToPrice ? price > m_touchPrice - Tolerance : price < m_touchPrice + Tolerance;
+}
+
+bool CMITTask::CheckTask()
+{
+    auto* key = m_key.Get();
+    if (!key)
+        return false;
+    int count = key->UpdateTick(market::SetTrades);
+    if (std::exchange(m_day, key->GetTradingDate()) != m_day)
+        m_seenTrades = 0;
+    for (int trade = std::exchange(m_seenTrades, count); trade < count; ++trade) {
+        double price = key->GetDoubleTickField(market::SetTrades, trade, market::FieldPrice);
+        if (price > 0 && IsTouchedAt(price))
+            return SetLimit(*key), true;
+    }
+    return false;
+}
+
+void CMITTask::SetLimit(CStockKey& key)
+{
+    if (m_betterTicks >= 0)
+        m_order.price = PriceSteps(m_order, &key).Step(m_touchPrice, m_order.IsBuy() ? m_betterTicks : -m_betterTicks);
+}

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "libs/qoTrade/StockMgr2.h"
+#include "libs/WVApp/MITHost.h"
+
+// An order that is sent with the first trade at or beyond its touch price.
+class CMITTask : public ITradeTask {
+public:
+    enum Direction { UpToPrice = 1, DownToPrice = 2 };
+    enum : int { OwnPrice = -1, MostBetterTicks = 10 };
+
+    // With better ticks the order's limit is the touch price, moved that many ticks towards the market. Null: the
+    // symbol is unknown, there is no touch price, or no such number of ticks.
+    static std::unique_ptr<CMITTask> Create(
+        const CString& id, const COrder& order, double touchPrice, Direction direction, int betterTicks = OwnPrice);
+
+    bool CheckTask() override;
+    const CString& GetID() const override { return m_id; }
+    const COrder& GetOrder() const override { return m_order; }
+    double GetTouchPrice() const override { return m_touchPrice; }
+
+private:
+    CMITTask() = default;
+    bool IsTouchedAt(double price) const;
+    void SetLimit(CStockKey& key);
+
+    CString m_id;
+    COrder m_order;
+    double m_touchPrice = 0;
+    Direction m_direction = UpToPrice;
+    int m_betterTicks = OwnPrice;
+    PooledKey m_key;
+    int m_day = 0, m_seenTrades = 0; // of that day
+};

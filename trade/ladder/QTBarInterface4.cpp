@@ -1,0 +1,248 @@
+#include "trade/ladder/QTBarInterface4.h"
+
+#include "libs/GxObj/GxObj.h"
+#include "libs/qoTrade/OrderUtil.h"
+#include "libs/qoTrade/TradeSymbols.h"
+#include "libs/RwProxy/DataNotify.h"
+#include "platform/ctl/theme.h"
+#include "platform/toolkit/core/PaintManager.h"
+#include "trade/holdings/Positions.h"
+
+BEGIN_MESSAGE_MAP(CQTBarInterface4, CWnd)
+ON_WM_CREATE()
+ON_WM_DESTROY()
+ON_WM_SIZE()
+ON_WM_ERASEBKGND()
+ON_BN_CLICKED(UpdateButton, OnUpdateButton)
+ON_BN_CLICKED(WarningButton, OnUpdateButton)
+ON_MESSAGE(WM_RW_NOTIFY, OnQuoteNotice)
+ON_MESSAGE(WM_TRADESESSION, OnTradeSession)
+END_MESSAGE_MAP()
+
+namespace {
+
+constexpr UINT UpdateText = 59672, StaleText = 59690;
+constexpr UINT OrderedText = 59674, OpenText = 59675, FilledText = 59676, CancelledText = 59688;
+constexpr int ButtonHeight = 24;
+
+// A button whose text warns.
+class WarningTheme : public CXTButtonTheme {
+    COLORREF GetTextColor(const CXTButtonState&) const override { return RGB(255, 0, 0); }
+};
+
+}
+
+BOOL CQTBarInterface4::Create(CWnd* parent, UINT id, IQuickTradeWnd2* owner)
+{
+    m_owner = owner;
+    return CWnd::Create(nullptr, "", WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN, CRect(), parent, id);
+}
+
+int CQTBarInterface4::OnCreate(const CREATESTRUCT* create)
+{
+    if (CWnd::OnCreate(create) == -1 || !CreateChoices() || !m_figures.Create(this, Figures))
+        return -1;
+    for (auto* button : { &m_update, &m_warning }) {
+        bool isWarning = button == &m_warning;
+        if (!button->Create(GetString(isWarning ? StaleText : UpdateText), WS_CHILD | (isWarning ? 0 : WS_VISIBLE),
+                CRect(), this, isWarning ? WarningButton : UpdateButton))
+            return -1;
+        button->SetXButtonStyle(xtpButtonUseTheme);
+        button->SetFont(XTPPaintManager()->GetRegularFont());
+    }
+    m_warning.SetTheme(std::make_unique<WarningTheme>());
+    StockMgr()->AddNotifyWnd(m_hWnd);
+    ShowFigures();
+    return 0;
+}
+
+void CQTBarInterface4::OnDestroy()
+{
+    StockMgr()->RemoveNotifyWnd(m_hWnd);
+    CWnd::OnDestroy();
+}
+
+BOOL CQTBarInterface4::OnEraseBkgnd(CDC* dc)
+{
+    CRect client;
+    GetClientRect(client);
+    dc->FillSolidRect(client, theme::Face);
+    return TRUE;
+}
+
+void CQTBarInterface4::OnSize(UINT type, int width, int height)
+{
+    CWnd::OnSize(type, width, height);
+    LayoutChildren();
+}
+
+void CQTBarInterface4::LayoutChildren()
+{
+    CRect client;
+    GetClientRect(client);
+    if (client.IsRectEmpty() || !m_figures.m_hWnd)
+        return;
+    int width = client.Width() - 2 * Gap, top = PlaceChoices(client.Width()) + Gap;
+    for (auto* button : { &m_update, &m_warning })
+        button->MoveWindow(Gap, top, width, ButtonHeight);
+    m_figures.MoveWindow(Gap, top + ButtonHeight + Gap, width, m_figures.GetNeededHeight());
+}
+
+int CQTBarInterface4::GetNeededHeight() const
+{
+    CRect figures;
+    m_figures.GetWindowRect(figures);
+    ScreenToClient(figures);
+    return figures.bottom + Gap;
+}
+
+// ---- Symbols ----------------------------------------------------------------------------------------------------
+
+CString CQTBarInterface4::GetNameOf(const CString& symbol)
+{
+    auto found = FindSymbol(symbol);
+    return found && !found->name.empty() ? CString(found->name) : symbol;
+}
+
+BOOL CQTBarInterface4::SetSymbol(const CString& symbol, GX_DEAL market)
+{
+    if (symbol == m_symbol || symbol.IsEmpty())
+        return FALSE;
+    m_symbol = symbol;
+    m_market = market;
+    if (m_hasProducts)
+        AddRecentSymbol(symbol);
+    ShowFigures();
+    LayoutChildren();
+    return TRUE;
+}
+
+void CQTBarInterface4::AddRecentSymbol(const CString& symbol)
+{
+    if (std::ranges::count(m_symbols, symbol))
+        return;
+    m_symbols.insert(m_symbols.begin(), symbol);
+    m_symbols.resize(std::min(m_symbols.size(), GetMostSymbols()));
+    SaveProductsToSettings();
+    ShowSymbols();
+}
+
+void CQTBarInterface4::SetSymbols(std::vector<CString> symbols)
+{
+    std::erase_if(symbols, [](auto& symbol) { return !FindSymbol(symbol); });
+    symbols.resize(std::min(symbols.size(), GetMostSymbols()));
+    m_symbols = std::move(symbols);
+    ShowSymbols();
+}
+
+void CQTBarInterface4::SaveProductsToSettings()
+{
+    if (auto* settings = m_owner->GetModeData())
+        GetStored(*settings) = m_symbols;
+}
+
+void CQTBarInterface4::LoadProducts()
+{
+    auto* settings = m_owner->GetModeData();
+    if (!settings)
+        return;
+    auto& stored = GetStored(*settings);
+    SetSymbols(stored.empty() ? GetDefaultSymbols() : stored);
+    m_hasProducts = true;
+}
+
+void CQTBarInterface4::Choose(std::size_t index)
+{
+    if (index < m_symbols.size()) {
+        auto symbol = m_symbols[index];
+        m_owner->SelectSymbol(symbol, DealKindOf(*FindSymbol(symbol)));
+    }
+    ReturnKeys();
+}
+
+void CQTBarInterface4::ReturnKeys()
+{
+    if (auto* settings = m_owner->GetModeData(); settings && settings->isKeyboardOn)
+        m_owner->RestoreFocus();
+}
+
+// ---- Figures ----------------------------------------------------------------------------------------------------
+
+void CQTBarInterface4::UpdateOrders(const std::vector<COrder>& orders)
+{
+    m_buys = DaySum::Of(orders, true);
+    m_sells = DaySum::Of(orders, false);
+    ShowFigures();
+}
+
+void CQTBarInterface4::UpdatePositions(const std::vector<COrder>& positions)
+{
+    m_positions.clear();
+    for (auto& order : positions)
+        m_positions.push_back({ order, PooledKey(order.symbol), PooledKey(order.legSymbol) });
+    m_positionSum = PositionSum::Of(positions);
+    UpdateProfit();
+}
+
+void CQTBarInterface4::UpdateProfit()
+{
+    m_profit.reset();
+    for (auto& [order, key, leg] : m_positions)
+        m_profit = m_profit.value_or(0) + GetLiveProfit(order, GetLivePrice(key.Get()), GetLivePrice(leg.Get()));
+    ShowFigures();
+}
+
+void CQTBarInterface4::SetStockBalances(int cash, int margin, int shortSale)
+{
+    m_balances = { cash, margin, shortSale };
+    ShowFigures();
+}
+
+SideFigure CQTBarInterface4::MakeFigure(UINT labelId, int DaySum::* value, bool isLarge) const
+{
+    int unit = COrderUtil::GetVolUnit(m_market, GX_TT_BOARD, m_symbol);
+    return { labelId, FormatText("%d", m_buys.*value / unit), FormatText("%d", m_sells.*value / unit), false, isLarge };
+}
+
+void CQTBarInterface4::ShowFigures()
+{
+    std::vector<SideFigure> figures { MakeFigure(OrderedText, &DaySum::ordered, true),
+        MakeFigure(CancelledText, &DaySum::cancelled), MakeFigure(OpenText, &DaySum::open),
+        MakeFigure(FilledText, &DaySum::filled) };
+    AddFigures(figures);
+    m_figures.Show(std::move(figures));
+}
+
+// ---- Notices ----------------------------------------------------------------------------------------------------
+
+void CQTBarInterface4::MarkPositionsStale()
+{
+    m_update.ShowWindow(SW_HIDE);
+    m_warning.ShowWindow(SW_SHOWNA);
+}
+
+void CQTBarInterface4::OnUpdateButton()
+{
+    m_owner->RefreshPositions();
+    m_warning.ShowWindow(SW_HIDE);
+    m_update.ShowWindow(SW_SHOWNA);
+    ReturnKeys();
+}
+
+LRESULT CQTBarInterface4::OnQuoteNotice(WPARAM wParam, LPARAM lParam)
+{
+    auto notice = DataNotify::FromMessage(wParam, lParam);
+    auto* symbol = notice.IsQuote() ? notice.GetSymbolID() : nullptr;
+    auto isOf = [&](auto& position) { return position.order.symbol == symbol || position.order.legSymbol == symbol; };
+    if (symbol && std::ranges::any_of(m_positions, isOf))
+        UpdateProfit();
+    return 1;
+}
+
+LRESULT CQTBarInterface4::OnTradeSession(WPARAM kind, LPARAM lParam)
+{
+    // Fills may have been missed.
+    if (kind == GXP_NOTIFY_STATE && reinterpret_cast<const GXP_NOTIFY*>(lParam)->code == GXP_STATE_RECONNECTED)
+        MarkPositionsStale();
+    return 0;
+}

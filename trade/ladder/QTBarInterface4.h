@@ -1,0 +1,81 @@
+#pragma once
+
+#include "libs/qoTrade/StockMgr2.h"
+#include "platform/toolkit/dialogs/Button.h"
+#include "trade/ladder/QTModeData4.h"
+#include "trade/ladder/QuickTradeWnd2.h"
+#include "trade/ladder/SideFigures.h"
+
+// The bar beside a price ladder: symbols to turn to, and what has become of the day's orders and of the open positions.
+class CQTBarInterface4 : public CWnd {
+public:
+    using CWnd::Create;
+    BOOL Create(CWnd* parent, UINT id, IQuickTradeWnd2* owner);
+
+    BOOL SetSymbol(const CString& symbol, GX_DEAL market); // FALSE: it is there already
+    // Those of the symbol.
+    void UpdateOrders(const std::vector<COrder>& orders);
+    void UpdatePositions(const std::vector<COrder>& positions);
+    void SetStockBalances(int cash, int margin, int shortSale);
+    void ClearPositions() { UpdatePositions({}); }
+    void MarkPositionsStale(); // until the user has them read anew
+
+    void LoadProducts(); // once the owner has its settings
+    const std::vector<CString>& GetSymbols() const { return m_symbols; }
+    int GetNeededHeight() const;
+
+protected:
+    enum Control : UINT { FirstChoice = 1101, UpdateButton = 1109, WarningButton = 1110, Figures = 11062, List = 1225 };
+    static constexpr int Gap = 3;
+
+    // The symbols that the user turns to, the last one first.
+    virtual std::size_t GetMostSymbols() const = 0;
+    virtual std::vector<CString>& GetStored(CQTModeData4& settings) const = 0;
+    virtual std::vector<CString> GetDefaultSymbols() const = 0;
+    virtual void ShowSymbols() = 0;
+    virtual BOOL CreateChoices() = 0;
+    virtual int PlaceChoices(int width) = 0; // their bottom
+    virtual void AddFigures(std::vector<SideFigure>& figures) const = 0;
+
+    void SetSymbols(std::vector<CString> symbols);
+    void Choose(std::size_t index);
+    static CString GetNameOf(const CString& symbol);
+    void ReturnKeys(); // in keyboard mode, after a click here
+    SideFigure MakeFigure(UINT labelId, int DaySum::* value, bool isLarge = false) const;
+
+    int OnCreate(const CREATESTRUCT* create);
+    void OnDestroy();
+    void OnSize(UINT type, int width, int height);
+    BOOL OnEraseBkgnd(CDC* dc);
+    void OnUpdateButton();
+    LRESULT OnQuoteNotice(WPARAM wParam, LPARAM lParam);
+    LRESULT OnTradeSession(WPARAM wParam, LPARAM lParam);
+    DECLARE_MESSAGE_MAP()
+
+    IQuickTradeWnd2* m_owner = nullptr;
+    GX_DEAL m_market = GX_DEAL_NONE;
+    PositionSum m_positionSum;
+    std::optional<double> m_profit;
+    std::array<int, 3> m_balances {};
+
+private:
+    struct Position {
+        COrder order;
+        PooledKey key, leg;
+    };
+
+    void AddRecentSymbol(const CString& symbol);
+    void SaveProductsToSettings();
+    void UpdateProfit();
+    void ShowFigures();
+    void LayoutChildren();
+
+    CString m_symbol;
+    std::vector<CString> m_symbols;
+    bool m_hasProducts = false;
+    std::vector<Position> m_positions;
+    DaySum m_buys, m_sells;
+
+    CXTButton m_update, m_warning;
+    SideFigures m_figures;
+};

@@ -1,0 +1,536 @@
+#include "trade/ladder/QTQotReportCtrl4.h"
+
+#include "libs/qoReport/ActionCells.h"
+#include "platform/base/clock.h"
+#include "platform/toolkit/core/PaintManager.h"
+#include "trade/ladder/QuickTradeRec3.h"
+
+IMPLEMENT_DYNCREATE(CQTQotRepPaintMgr4, CQotRepPaintMgr)
+IMPLEMENT_DYNCREATE(CQTQotReportCtrl4, CQotReportCtrl)
+
+BEGIN_MESSAGE_MAP(CQTQotReportCtrl4, CQotReportCtrl)
+ON_WM_SIZE()
+ON_WM_MOUSEACTIVATE()
+ON_WM_LBUTTONDOWN()
+ON_WM_LBUTTONUP()
+ON_WM_LBUTTONDBLCLK()
+ON_WM_RBUTTONDOWN()
+ON_WM_RBUTTONUP()
+ON_WM_RBUTTONDBLCLK()
+ON_WM_MOUSEMOVE()
+ON_WM_MOUSELEAVE()
+ON_WM_CANCELMODE()
+ON_WM_VSCROLL()
+ON_WM_MOUSEWHEEL()
+ON_WM_TIMER()
+ON_WM_SETFOCUS()
+ON_WM_KILLFOCUS()
+END_MESSAGE_MAP()
+
+namespace {
+
+constexpr UINT_PTR FlashTimer = 1;
+constexpr UINT FlashStepMs = 100;
+constexpr std::int64_t FlashMicroseconds = 500'000;
+constexpr int PreferredRows = 13, PreferredMargin = 7;
+
+constexpr UINT BuyText = 60525, SellText = 60526, BuyAtLimitText = 60531, SellAtLimitText = 60532;
+
+struct BarButton {
+    UINT id, captionId;
+    int lastColumn; // above it; -1: in the line of the price box
+};
+constexpr BarButton BarButtons[] = {
+    { CancelMitBuys, 60490, MitBuys },
+    { CancelBuys, 60510, OwnBuys },
+    { BuyNow, BuyText, BidVolume },
+    { ToggleCentre, 59687, PriceCell },
+    { SellNow, SellText, AskVolume },
+    { CancelSells, 60513, DeleteSells },
+    { CancelMitSells, 60491, DeleteMitSells },
+    { BuyAtBid, 60527, -1 },
+    { BuyAtAsk, 60528, -1 },
+    { BuyAtTyped, 60516, -1 },
+    { SellAtTyped, 60517, -1 },
+    { SellAtAsk, 60530, -1 },
+    { SellAtBid, 60529, -1 },
+};
+constexpr int EntryCells = 7, PriceBoxCell = 3;
+
+const ZoltFieldReport Columns[] = {
+    { RUNTIME_CLASS(CQotReportCol), DeleteMitBuys, 60500, 38, -1, false },
+    { RUNTIME_CLASS(CQotReportCol), MitBuys, 60509, 52, -1, false },
+    { RUNTIME_CLASS(CQotReportCol), DeleteBuys, 60500, 38, -1, false },
+    { RUNTIME_CLASS(CQotReportCol), OwnBuys, 60501, 52, -1, false },
+    { RUNTIME_CLASS(CQotReportCol), BidVolume, 60507, 52, -1, false },
+    { RUNTIME_CLASS(CQotReportCol), PriceCell, 60503, 61, -1, false },
+    { RUNTIME_CLASS(CQotReportCol), AskVolume, 60508, 52, -1, false },
+    { RUNTIME_CLASS(CQotReportCol), OwnSells, 60505, 52, -1, false },
+    { RUNTIME_CLASS(CQotReportCol), DeleteSells, 60506, 38, -1, false },
+    { RUNTIME_CLASS(CQotReportCol), MitSells, 60509, 52, -1, false },
+    { RUNTIME_CLASS(CQotReportCol), DeleteMitSells, 60506, 38, -1, false },
+};
+
+}
+
+// As many rows as fit share the whole height; the first of them take the pixels that are left over.
+int CQTQotRepPaintMgr4::GetRowHeight(CDC* dc, CXTPReportRow* row, int width)
+{
+    int least = CQotRepPaintMgr::GetRowHeight(dc, row, width);
+    auto* control = row->GetControl();
+    int room = control->GetReportRectangle().Height();
+    int rows = std::min(std::max(1, room / least), control->GetRows()->GetCount());
+    int line = row->GetIndex() - control->GetTopRowIndex();
+    return room < least ? least : room / rows + (line >= 0 && line < room % rows);
+}
+
+// ---- Making -----------------------------------------------------------------------------------------------------
+
+BOOL CQTQotReportCtrl4::CreateLadder(CWnd* parent, UINT id, ILadderGridOwner* owner)
+{
+    m_owner = owner;
+    auto* look = new CQTQotRepPaintMgr4;
+    look->SetBarHeight(22);
+    SetPaintManager(look);
+    if (!Create(parent, id, {}, WS_CHILD | WS_VISIBLE | WS_TABSTOP))
+        return FALSE;
+    ShowFooter();
+    ShowHorizontalScrollBar(FALSE);
+    auto* header = GetReportHeader();
+    header->m_allowsResize = header->m_allowsReorder = header->m_allowsSort = FALSE;
+    if (!CCustomReportHeader::InitHeader(this, Columns))
+        return FALSE;
+    SetVirtualMode(new CQuickTradeRec3, 0);
+
+    auto* font = XTPPaintManager()->GetRegularFont();
+    m_buttons = std::vector<CXTButton>(std::size(BarButtons));
+    for (std::size_t i = 0; i < m_buttons.size(); ++i) {
+        auto& button = m_buttons[i];
+        if (!button.Create(GetString(BarButtons[i].captionId), WS_CHILD | WS_VISIBLE, CRect(), this, BarButtons[i].id))
+            return FALSE;
+        button.SetXButtonStyle(xtpButtonUseTheme | (BarButtons[i].id == ToggleCentre ? xtpButtonKeepsPushed : 0));
+        button.SetBorderGap(1);
+        button.SetFont(font);
+    }
+    if (!m_priceBox.Create(WS_CHILD | WS_VISIBLE | WS_BORDER | ES_CENTER, CRect(), this, PriceBox))
+        return FALSE;
+    m_priceBox.SetFont(font);
+    return TRUE;
+}
+
+void CQTQotReportCtrl4::ApplySettings(const CQTModeData4& settings)
+{
+    m_ordersByDoubleClick = settings.ordersByDoubleClick != 0;
+    m_cancelsByRightClick = settings.cancelsByRightClick != 0;
+    m_isKeyboardOn = settings.isKeyboardOn != 0;
+    m_spreadCount = settings.GetSpreadOrder() ? settings.spreadCount : 1;
+    m_spreadTicks = settings.spreadTicks;
+
+    constexpr double Sizes[] = { 1.3, 1, 0.85, 0.75 }; // of the usual font
+    LOGFONT font;
+    XTPPaintManager()->GetRegularFont()->GetLogFont(&font);
+    font.lfHeight = std::lround(font.lfHeight * Sizes[std::clamp<int>(settings.fontSize, 0, std::size(Sizes) - 1)]);
+    GetPaintManager()->SetTextFont(font);
+    ShowColumns(settings);
+    AdjustLayout();
+    LayOutBars();
+    RedrawControl();
+}
+
+void CQTQotReportCtrl4::SetBarHeight(int height)
+{
+    static_cast<CQTQotRepPaintMgr4*>(GetPaintManager())->SetBarHeight(height);
+    AdjustLayout();
+    LayOutBars();
+    RedrawControl();
+}
+
+void CQTQotReportCtrl4::SetMarketButtons(bool isStock)
+{
+    SetDlgItemText(BuyNow, GetString(isStock ? BuyAtLimitText : BuyText));
+    SetDlgItemText(SellNow, GetString(isStock ? SellAtLimitText : SellText));
+}
+
+void CQTQotReportCtrl4::SetCentred(bool isCentred)
+{
+    m_isCentred = isCentred;
+    m_hasWheel |= !isCentred; // the wheel never takes the last price out of the middle by accident
+    static_cast<CXTButton*>(GetDlgItem(ToggleCentre))->SetChecked(isCentred);
+}
+
+int CQTQotReportCtrl4::GetPreferredHeight()
+{
+    CClientDC dc(this);
+    auto* look = GetPaintManager();
+    return look->GetFooterHeight(this, &dc, 0) + look->GetHeaderHeight(this, &dc, 0)
+        + PreferredRows * look->CXTPReportPaintManager::GetRowHeight(&dc, nullptr, 0) + PreferredMargin;
+}
+
+// ---- Layout -----------------------------------------------------------------------------------------------------
+
+void CQTQotReportCtrl4::ShowColumns(const CQTModeData4& settings)
+{
+    bool hasMit = settings.IsMITEnabled(), hasDelete = !settings.cancelsByRightClick;
+    BeginUpdate();
+    for (int column = 0; column < LadderColumnCount; ++column) {
+        bool isMit = column <= MitBuys || column >= MitSells;
+        GetColumns()->Find(column)->SetVisible((hasMit || !isMit) && (hasDelete || !IsDeleteColumn(column)));
+    }
+    FitColumns();
+    EndUpdate();
+}
+
+void CQTQotReportCtrl4::FitColumns()
+{
+    CRect client;
+    GetClientRect(client);
+    int wanted = 0, count = 0;
+    for (auto& column : Columns) {
+        bool isVisible = GetColumns()->Find(column.ItemIndex)->IsVisible() != FALSE;
+        wanted += isVisible ? column.Width : 0;
+        count += isVisible;
+    }
+    if (client.IsRectEmpty() || !count)
+        return;
+    int more = client.Width() - wanted;
+    int each = more / count - (more % count < 0);
+    BeginUpdate();
+    for (auto& column : Columns)
+        GetColumns()
+            ->Find(column.ItemIndex)
+            ->SetWidth(column.Width + each + (column.ItemIndex == PriceCell ? more - each * count : 0));
+    EndUpdate();
+}
+
+void CQTQotReportCtrl4::LayOutBars()
+{
+    CRect footer = GetFooterRectangle();
+    int middle = footer.CenterPoint().y, left = footer.left, cell = 0;
+    for (std::size_t i = 0; i < m_buttons.size(); ++i) {
+        CRect place;
+        if (BarButtons[i].lastColumn >= 0) {
+            int right = left;
+            for (int column = 0; column <= BarButtons[i].lastColumn; ++column) {
+                if (GetColumns()->Find(column)->IsVisible())
+                    right = std::max<int>(right, GetColumns()->Find(column)->GetRect().right);
+            }
+            place = { left, footer.top, right, middle };
+            left = right;
+        } else {
+            cell += cell == PriceBoxCell;
+            place = { footer.left + footer.Width() * cell / EntryCells, middle,
+                footer.left + footer.Width() * (cell + 1) / EntryCells, footer.bottom };
+            ++cell;
+        }
+        m_buttons[i].MoveWindow(place);
+        m_buttons[i].ShowWindow(place.Width() > 0 ? SW_SHOWNA : SW_HIDE);
+    }
+    if (m_priceBox.m_hWnd)
+        m_priceBox.MoveWindow(CRect(footer.left + footer.Width() * PriceBoxCell / EntryCells, middle,
+            footer.left + footer.Width() * (PriceBoxCell + 1) / EntryCells, footer.bottom));
+}
+
+void CQTQotReportCtrl4::OnSize(UINT type, int width, int height)
+{
+    CQotReportCtrl::OnSize(type, width, height);
+    if (m_buttons.empty() || !width || !height)
+        return;
+    FitColumns();
+    LayOutBars();
+}
+
+// ---- Lines ------------------------------------------------------------------------------------------------------
+
+void CQTQotReportCtrl4::SetRowCount(int count)
+{
+    if (count == GetRows()->GetCount())
+        return;
+    SetVirtualMode(GetVirtualRecord(), count);
+    FitColumns(); // the scroll bar may have come or gone
+    LayOutBars();
+}
+
+void CQTQotReportCtrl4::ShowLines(std::vector<LadderLine> lines)
+{
+    auto old = std::exchange(m_lines, std::move(lines));
+    if (std::exchange(m_shownTop, GetTopRowIndex()) != GetTopRowIndex() || old.size() != m_lines.size()) {
+        InvalidateRect(GetReportRectangle(), FALSE);
+        return;
+    }
+    for (std::size_t line = 0; line < m_lines.size(); ++line) {
+        for (std::size_t column = 0; column < LadderColumnCount; ++column) {
+            if (old[line].cells[column] != m_lines[line].cells[column])
+                InvalidateRect(GetCellRect(static_cast<int>(line), static_cast<int>(column)), FALSE);
+        }
+    }
+}
+
+void CQTQotReportCtrl4::OnPrepareCell(XTP_REPORTRECORDITEM_DRAWARGS* args)
+{
+    static const LadderLine Empty;
+    int line = args->row->GetIndex() - GetTopRowIndex(), column = args->column->GetItemIndex();
+    bool isKnown = line >= 0 && line < std::ssize(m_lines);
+    auto& cell = (isKnown ? m_lines[static_cast<std::size_t>(line)] : Empty).cells[static_cast<std::size_t>(column)];
+    if (auto* button = dynamic_cast<CQotRecItemButton*>(args->item))
+        button->GetActions().front().isEnabled = cell.isEnabled;
+    else if (auto* text = dynamic_cast<CQTReportItemText*>(args->item))
+        text->Show(cell, IsHovered(line, column), IsFlashing(line, column));
+}
+
+CRect CQTQotReportCtrl4::GetCellRect(int line, int column) const
+{
+    CRect row = FindRowRect(m_shownTop + line);
+    auto place = const_cast<CQTQotReportCtrl4*>(this)->GetColumns()->Find(column)->GetRect();
+    return { place.left, row.top, place.right, row.bottom };
+}
+
+void CQTQotReportCtrl4::RedrawColumn(int column)
+{
+    if (column < 0)
+        return;
+    auto place = GetColumns()->Find(column)->GetRect();
+    InvalidateRect(CRect(place.left, GetReportRectangle().top, place.right, GetReportRectangle().bottom), FALSE);
+}
+
+// ---- What the mouse points at -----------------------------------------------------------------------------------
+
+LadderPlace CQTQotReportCtrl4::FindPlace(CPoint point)
+{
+    auto* row = HitTest(point);
+    CXTPReportColumn* column = nullptr;
+    if (!row || !row->HitTest(point, nullptr, &column) || !column)
+        return {};
+    int line = row->GetIndex() - GetTopRowIndex();
+    if (line >= std::ssize(m_lines))
+        return {};
+    auto& shown = m_lines[static_cast<std::size_t>(line)];
+    return { line, column->GetItemIndex(), shown.row, shown.price };
+}
+
+bool CQTQotReportCtrl4::IsInSpread(const LadderPlace& from, int row) const
+{
+    int distance = IsBuyColumn(from.column) ? row - from.row : from.row - row;
+    return distance >= 0 && distance < m_spreadCount * m_spreadTicks && distance % m_spreadTicks == 0;
+}
+
+bool CQTQotReportCtrl4::IsHovered(int line, int column) const
+{
+    if (m_hover.column != column || m_hover.line >= std::ssize(m_lines) || line < 0 || line >= std::ssize(m_lines))
+        return false;
+    auto& under = m_lines[static_cast<std::size_t>(m_hover.line)];
+    auto& shown = m_lines[static_cast<std::size_t>(line)];
+    if (!under.price || !shown.price)
+        return false;
+    LadderPlace from { m_hover.line, column, under.row, under.price };
+    return IsOrderColumn(column) ? IsInSpread(from, shown.row) : line == m_hover.line;
+}
+
+void CQTQotReportCtrl4::SetHover(const LadderPlace& place)
+{
+    if (place.IsSameCell(m_hover))
+        return;
+    int old = std::exchange(m_hover, place).column;
+    RedrawColumn(old);
+    if (place.column != old)
+        RedrawColumn(place.column);
+}
+
+void CQTQotReportCtrl4::StartFlash(const LadderPlace& place)
+{
+    if (!place.price || place.column == PriceCell || IsDeleteColumn(place.column))
+        return;
+    for (auto& line : m_lines) {
+        if (line.price && (IsOrderColumn(place.column) ? IsInSpread(place, line.row) : line.row == place.row))
+            m_flashes.push_back({ line.price, place.column, GetSteadyTime() + FlashMicroseconds });
+    }
+    RedrawColumn(place.column);
+    SetTimer(FlashTimer, FlashStepMs);
+}
+
+bool CQTQotReportCtrl4::IsFlashing(int line, int column) const
+{
+    return !m_flashes.empty() && line >= 0 && line < std::ssize(m_lines)
+        && std::ranges::any_of(
+            m_flashes,
+            [&](auto& flash) {
+                return flash.column == column && flash.price == m_lines[static_cast<std::size_t>(line)].price;
+            });
+}
+
+void CQTQotReportCtrl4::OnTimer(UINT_PTR id)
+{
+    if (id != FlashTimer)
+        return CQotReportCtrl::OnTimer(id);
+    std::erase_if(m_flashes, [&](auto& flash) {
+        if (flash.end > GetSteadyTime())
+            return false;
+        RedrawColumn(flash.column);
+        return true;
+    });
+    if (m_flashes.empty())
+        KillTimer(FlashTimer);
+}
+
+// ---- The mouse --------------------------------------------------------------------------------------------------
+
+int CQTQotReportCtrl4::OnMouseActivate(CWnd* top, UINT hitTest, UINT message)
+{
+    m_isAwakening = !top || top->m_hWnd != ::GetActiveWindow();
+    return CQotReportCtrl::OnMouseActivate(top, hitTest, message);
+}
+
+bool CQTQotReportCtrl4::BeginPress(CPoint point)
+{
+    bool isAwakening = std::exchange(m_isAwakening, false);
+    WindowGuard alive(this);
+    if (::GetFocus() != m_hWnd)
+        SetFocus();
+    if (!alive || (isAwakening && m_isKeyboardOn))
+        return false;
+    m_pressed = m_lastPress = FindPlace(point);
+    return m_pressed.column >= 0;
+}
+
+void CQTQotReportCtrl4::OnLButtonDown(UINT, CPoint point)
+{
+    if (!BeginPress(point))
+        return;
+    SetCapture();
+    if (!m_pressed.price || IsDeleteColumn(m_pressed.column))
+        return;
+    m_priceBox.SetWindowText(m_lines[static_cast<std::size_t>(m_pressed.line)].cells[PriceCell].text);
+    if (!m_ordersByDoubleClick)
+        StartFlash(m_pressed);
+}
+
+// What was under the press counts, whatever has moved there since.
+void CQTQotReportCtrl4::OnLButtonUp(UINT, CPoint point)
+{
+    auto pressed = std::exchange(m_pressed, {});
+    if (::GetCapture() == m_hWnd)
+        ::ReleaseCapture();
+    if (pressed.column < 0 || !pressed.IsSameCell(FindPlace(point)))
+        return;
+    if (IsDeleteColumn(pressed.column))
+        m_owner->OnLadderClick(pressed, LadderClick::Delete);
+    else if (!m_ordersByDoubleClick)
+        m_owner->OnLadderClick(pressed, LadderClick::Order);
+}
+
+// Both presses must have met the same price.
+void CQTQotReportCtrl4::OnLButtonDblClk(UINT, CPoint point)
+{
+    auto place = FindPlace(point);
+    if (!m_ordersByDoubleClick || !place.price || place.price != m_lastPress.price || place.column != m_lastPress.column
+        || IsDeleteColumn(place.column))
+        return;
+    StartFlash(place);
+    m_owner->OnLadderClick(place, LadderClick::Order);
+}
+
+void CQTQotReportCtrl4::OnRButtonDown(UINT, CPoint point)
+{
+    if (!BeginPress(point))
+        return;
+    SetCapture();
+    if (m_cancelsByRightClick && !m_ordersByDoubleClick && IsOrderColumn(m_pressed.column))
+        StartFlash(m_pressed);
+}
+
+void CQTQotReportCtrl4::OnRButtonUp(UINT, CPoint point)
+{
+    auto pressed = std::exchange(m_pressed, {});
+    if (::GetCapture() == m_hWnd)
+        ::ReleaseCapture();
+    if (m_cancelsByRightClick && !m_ordersByDoubleClick && pressed.column >= 0 && pressed.IsSameCell(FindPlace(point)))
+        m_owner->OnLadderClick(pressed, LadderClick::RightButton);
+}
+
+void CQTQotReportCtrl4::OnRButtonDblClk(UINT, CPoint point)
+{
+    auto place = FindPlace(point);
+    if (!m_cancelsByRightClick || !m_ordersByDoubleClick || !place.price || place.price != m_lastPress.price
+        || place.column != m_lastPress.column)
+        return;
+    StartFlash(place);
+    m_owner->OnLadderClick(place, LadderClick::RightButton);
+}
+
+void CQTQotReportCtrl4::OnMouseMove(UINT flags, CPoint point)
+{
+    CQotReportCtrl::OnMouseMove(flags, point);
+    SetHover(FindPlace(point));
+}
+
+void CQTQotReportCtrl4::OnMouseLeave()
+{
+    CQotReportCtrl::OnMouseLeave();
+    SetHover({});
+}
+
+void CQTQotReportCtrl4::OnCancelMode()
+{
+    m_pressed = {};
+    CQotReportCtrl::OnCancelMode();
+}
+
+// ---- Scrolling, focus and buttons -------------------------------------------------------------------------------
+
+void CQTQotReportCtrl4::OnVScroll(UINT code, UINT position, CScrollBar* bar)
+{
+    if (m_isCentred)
+        m_owner->OnLadderCommand(ToggleCentre);
+    CQotReportCtrl::OnVScroll(code, position, bar);
+    m_owner->OnLadderScrolled();
+}
+
+BOOL CQTQotReportCtrl4::OnMouseWheel(UINT flags, short delta, CPoint point)
+{
+    if (!m_hasWheel)
+        return TRUE;
+    if (m_isCentred)
+        m_owner->OnLadderCommand(ToggleCentre);
+    CQotReportCtrl::OnMouseWheel(flags, delta, point);
+    m_owner->OnLadderScrolled();
+    return TRUE;
+}
+
+void CQTQotReportCtrl4::OnSetFocus(CWnd* old)
+{
+    CQotReportCtrl::OnSetFocus(old);
+    GetParent()->Invalidate(FALSE); // its frame shows the focus
+}
+
+void CQTQotReportCtrl4::OnKillFocus(CWnd* next)
+{
+    CQotReportCtrl::OnKillFocus(next);
+    GetParent()->Invalidate(FALSE);
+}
+
+CString CQTQotReportCtrl4::GetTypedPrice() const
+{
+    CString text;
+    m_priceBox.GetWindowText(text);
+    return text.Trim();
+}
+
+BOOL CQTQotReportCtrl4::OnCommand(WPARAM wParam, LPARAM lParam)
+{
+    if (!lParam || HIWORD(wParam) != BN_CLICKED || LOWORD(wParam) == PriceBox)
+        return CQotReportCtrl::OnCommand(wParam, lParam);
+    m_owner->OnLadderCommand(LOWORD(wParam));
+    return TRUE;
+}
+
+BOOL CQTQotReportCtrl4::PreTranslateMessage(MSG* message)
+{
+    // The keys of the window's owner work from the buttons and the price box too.
+    bool isOwnersKey = message->message == WM_KEYDOWN
+        && (message->wParam == VK_ESCAPE
+            || (message->hwnd != m_priceBox.m_hWnd && (message->wParam == VK_HOME || message->wParam == VK_INSERT)));
+    if (isOwnersKey && message->hwnd != m_hWnd) {
+        GetParent()->SendMessage(WM_KEYDOWN, message->wParam, message->lParam);
+        return TRUE;
+    }
+    return CQotReportCtrl::PreTranslateMessage(message);
+}

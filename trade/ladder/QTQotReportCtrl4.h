@@ -1,0 +1,127 @@
+#pragma once
+
+#include "libs/qoReport/QotReportCtrl.h"
+#include "libs/qoUI/SmallControls.h"
+#include "trade/ladder/LadderFace.h"
+
+enum LadderCommand : UINT {
+    CancelBuys = 25100,
+    BuyNow = 25101, // at market, stocks at the upper limit
+    SellNow = 25104,
+    CancelSells = 25105,
+    BuyAtTyped = 25106,
+    SellAtTyped = 25107,
+    PriceBox = 25108,
+    ToggleCentre = 25109,
+    BuyAtBid = 25110,
+    BuyAtAsk = 25111,
+    SellAtBid = 25112,
+    SellAtAsk = 25113,
+    CancelMitBuys = 25115,
+    CancelMitSells = 25116,
+};
+
+// A cell as it stood under the press.
+struct LadderPlace {
+    int line = -1; // on the screen
+    int column = -1;
+    int row = -1, price = 0; // as in a LadderLine
+
+    bool IsSameCell(const LadderPlace& other) const { return line == other.line && column == other.column; }
+};
+enum class LadderClick { Order, Delete, RightButton };
+
+class ILadderGridOwner {
+public:
+    virtual void OnLadderClick(const LadderPlace& place, LadderClick click) = 0;
+    virtual void OnLadderCommand(UINT command) = 0;
+    virtual void OnLadderScrolled() = 0;
+
+protected:
+    ~ILadderGridOwner() = default;
+};
+
+// Rows that fill the height, and two lines of buttons below them.
+class CQTQotRepPaintMgr4 : public CQotRepPaintMgr {
+public:
+    DECLARE_DYNCREATE(CQTQotRepPaintMgr4)
+
+    void SetBarHeight(int height) { m_headerHeight = height; }
+    int GetRowHeight(CDC* dc, CXTPReportRow* row, int width) override;
+    int GetFooterHeight(CXTPReportControl*, CDC*, int) override { return 2 * m_headerHeight; }
+};
+
+// The grid of a price ladder: it draws the lines that it is given and tells what the mouse does to them. Its toolkit
+// rows are the rows of the prices.
+class CQTQotReportCtrl4 : public CQotReportCtrl {
+public:
+    DECLARE_DYNCREATE(CQTQotReportCtrl4)
+
+    BOOL CreateLadder(CWnd* parent, UINT id, ILadderGridOwner* owner);
+    void ApplySettings(const CQTModeData4& settings);
+    void SetBarHeight(int height);
+    void SetMarketButtons(bool isStock);
+    void SetCentred(bool isCentred);
+    void SetRowCount(int count);
+    // From the top row on. Only what has changed is painted again.
+    void ShowLines(std::vector<LadderLine> lines);
+    bool ShowsRow(int row) const { return std::ranges::count(m_lines, row, &LadderLine::row) > 0; }
+    int GetPreferredHeight();
+
+    CString GetTypedPrice() const;
+    BOOL PreTranslateMessage(MSG* message) override;
+
+protected:
+    void OnPrepareCell(XTP_REPORTRECORDITEM_DRAWARGS* args) override;
+    BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
+    void OnSize(UINT type, int width, int height);
+    int OnMouseActivate(CWnd* top, UINT hitTest, UINT message);
+    void OnLButtonDown(UINT flags, CPoint point);
+    void OnLButtonUp(UINT flags, CPoint point);
+    void OnLButtonDblClk(UINT flags, CPoint point);
+    void OnRButtonDown(UINT flags, CPoint point);
+    void OnRButtonUp(UINT flags, CPoint point);
+    void OnRButtonDblClk(UINT flags, CPoint point);
+    void OnMouseMove(UINT flags, CPoint point);
+    void OnMouseLeave();
+    void OnCancelMode();
+    void OnVScroll(UINT code, UINT position, CScrollBar* bar);
+    BOOL OnMouseWheel(UINT flags, short delta, CPoint point);
+    void OnTimer(UINT_PTR id);
+    void OnSetFocus(CWnd* old);
+    void OnKillFocus(CWnd* next);
+    DECLARE_MESSAGE_MAP()
+
+private:
+    struct Flash {
+        int price, column;
+        std::int64_t end;
+    };
+
+    void ShowColumns(const CQTModeData4& settings);
+    void FitColumns();
+    void LayOutBars();
+    LadderPlace FindPlace(CPoint point);
+    CRect GetCellRect(int line, int column) const;
+    void RedrawColumn(int column);
+    bool IsInSpread(const LadderPlace& from, int row) const;
+    bool IsHovered(int line, int column) const;
+    void SetHover(const LadderPlace& place);
+    bool BeginPress(CPoint point); // false: the press only woke the window
+    void StartFlash(const LadderPlace& place);
+    bool IsFlashing(int line, int column) const;
+
+    ILadderGridOwner* m_owner = nullptr;
+    std::vector<LadderLine> m_lines;
+    int m_shownTop = -1;
+    std::vector<CXTButton> m_buttons;
+    CFocusEdit m_priceBox;
+
+    LadderPlace m_hover, m_pressed, m_lastPress;
+    std::vector<Flash> m_flashes;
+    bool m_isAwakening = false;
+
+    bool m_ordersByDoubleClick = true, m_cancelsByRightClick = false, m_isKeyboardOn = false;
+    bool m_isCentred = false, m_hasWheel = false;
+    int m_spreadCount = 1, m_spreadTicks = 1; // one order without a spread
+};

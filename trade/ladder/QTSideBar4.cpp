@@ -1,0 +1,179 @@
+#include "trade/ladder/QTSideBar4.h"
+
+#include "libs/qoTrade/DealMgr.h"
+#include "libs/qoTrade/OrderUtil.h"
+#include "libs/qoTrade/StockMgr2.h"
+#include "libs/qoTrade/TradeSymbols.h"
+#include "platform/toolkit/core/PaintManager.h"
+#include "util/TextLists.h"
+
+BEGIN_MESSAGE_MAP(CQTSideBar4, CQTBarInterface4)
+ON_CONTROL_RANGE(BN_CLICKED, FirstProduct, FirstProduct + 4, OnProductButton)
+END_MESSAGE_MAP()
+
+BEGIN_MESSAGE_MAP(CQTSideBar4Stk, CQTBarInterface4)
+ON_BN_CLICKED(FirstChoice, LoadListSymbols)
+ON_BN_CLICKED(FirstChoice + 1, LoadHeldSymbols)
+ON_CONTROL(LBN_SELCHANGE, List, OnSymbolChosen)
+END_MESSAGE_MAP()
+
+namespace {
+
+constexpr UINT FailedText = 59689, PositionText = 59677, AveragePriceText = 59691, MixedText = 59692,
+               ProfitText = 59693;
+constexpr UINT OwnListText = 59695, HeldText = 59696, FirstBalanceText = 37203;
+constexpr auto OwnList = "WVSYSLIST1", StockSuffix = ".TW";
+constexpr int ButtonHeight = 24, ListLines = 5;
+
+constexpr auto OptionTarget = "TXO00.TF";
+constexpr const char* UsualFutures[] = { "FITXN*1.TF", "FITE*1.TF", "FITF*1.TF", "FIMTXN*1.TF" };
+
+// The nearest call of the index options.
+CString FindUsualOption()
+{
+    auto* chain = CStockMgr2::arrOption.LookupFromTargetID(OptionTarget);
+    double price = StockMgr()->GetPriceNow(OptionTarget);
+    auto* month = chain ? chain->GetNearestStrikeList(price) : nullptr;
+    if (!month || month->contracts.empty())
+        return {};
+    auto distance = [&](auto& contract) { return std::abs(contract.GetStrike() - price); };
+    return std::ranges::min_element(month->contracts, {}, distance)->symbol;
+}
+
+BOOL CreateButton(CXTButton& button, const CString& text, CWnd* parent, UINT id)
+{
+    if (!button.Create(text, WS_CHILD | WS_VISIBLE, CRect(), parent, id))
+        return FALSE;
+    button.SetXButtonStyle(xtpButtonUseTheme);
+    button.SetFont(XTPPaintManager()->GetRegularFont());
+    return TRUE;
+}
+
+CString Format(double value)
+{
+    return COrderUtil::ConvertNumber(FormatText("%.2f", value));
+}
+
+}
+
+// ---- Futures and options ----------------------------------------------------------------------------------------
+
+BOOL CQTSideBar4::CreateChoices()
+{
+    UINT id = FirstProduct;
+    return std::ranges::all_of(m_products, [&](auto& button) { return CreateButton(button, "", this, id++); });
+}
+
+int CQTSideBar4::PlaceChoices(int width)
+{
+    int top = Gap;
+    for (auto& button : m_products) {
+        button.MoveWindow(Gap, top, width - 2 * Gap, ButtonHeight);
+        top += ButtonHeight;
+    }
+    return top;
+}
+
+void CQTSideBar4::ShowSymbols()
+{
+    for (std::size_t i = 0; i < m_products.size(); ++i) {
+        bool isUsed = i < GetSymbols().size();
+        m_products[i].SetWindowText(isUsed ? GetNameOf(GetSymbols()[i]) : CString());
+        m_products[i].EnableWindow(isUsed);
+    }
+}
+
+std::vector<CString> CQTSideBar4::GetDefaultSymbols() const
+{
+    std::vector<CString> symbols;
+    for (auto* id : UsualFutures)
+        symbols.push_back(CDealMgr::GetTfxNID(id));
+    symbols.push_back(FindUsualOption());
+    return symbols;
+}
+
+void CQTSideBar4::AddFigures(std::vector<SideFigure>& figures) const
+{
+    auto& sum = m_positionSum;
+    if (m_market != GX_DEAL_FUTURES && m_market != GX_DEAL_OPTION)
+        figures.push_back(MakeFigure(FailedText, &DaySum::failed));
+    figures.push_back({ PositionText, FormatText("%d", sum.bought), FormatText("%d", sum.sold), false, true });
+    if (m_market == GX_DEAL_STOCK)
+        return;
+    bool isMixed = sum.bought && sum.sold;
+    figures.push_back({ AveragePriceText,
+        isMixed                      ? GetString(MixedText)
+            : sum.bought || sum.sold ? CString(FormatText("%.2f", sum.averagePrice))
+                                     : CString("--"),
+        "", true });
+    figures.push_back({ ProfitText, m_profit ? Format(*m_profit) : CString("--"), "", true });
+}
+
+// ---- Stocks -----------------------------------------------------------------------------------------------------
+
+BOOL CQTSideBar4Stk::CreateChoices()
+{
+    if (!CreateButton(m_ownList, GetString(OwnListText) + "1", this, FirstChoice)
+        || !CreateButton(m_held, GetString(HeldText), this, FirstChoice + 1)
+        || !m_list.Create(WS_CHILD | WS_VISIBLE | WS_BORDER | WS_VSCROLL | LBS_NOTIFY, CRect(), this, List))
+        return FALSE;
+    m_list.SetFont(XTPPaintManager()->GetRegularFont());
+    return TRUE;
+}
+
+int CQTSideBar4Stk::PlaceChoices(int width)
+{
+    int middle = width / 2, top = Gap + ButtonHeight + Gap;
+    m_held.MoveWindow(Gap, Gap, middle - Gap - 1, ButtonHeight);
+    m_ownList.MoveWindow(middle + 1, Gap, width - middle - Gap - 1, ButtonHeight);
+    m_list.MoveWindow(Gap, top, width - 2 * Gap, ListLines * ButtonHeight);
+    return top + ListLines * ButtonHeight;
+}
+
+void CQTSideBar4Stk::ShowSymbols()
+{
+    m_list.ResetContent();
+    for (auto& symbol : GetSymbols())
+        m_list.AddString(GetNameOf(symbol));
+}
+
+std::vector<CString> CQTSideBar4Stk::FilterStockSymbols(const CString& symbols)
+{
+    std::vector<CString> stocks;
+    for (auto& symbol : SplitText(symbols, ',')) {
+        auto found = symbol.Right(3).CompareNoCase(StockSuffix) ? nullptr : FindSymbol(symbol);
+        if (found && DealKindOf(*found) == GX_DEAL_STOCK)
+            stocks.push_back(symbol);
+    }
+    return stocks;
+}
+
+std::vector<CString> CQTSideBar4Stk::GetDefaultSymbols() const
+{
+    return FilterStockSymbols(m_owner->GetHeldSymbols());
+}
+
+void CQTSideBar4Stk::LoadListSymbols()
+{
+    SetSymbols(FilterStockSymbols(m_owner->GetSymbolList(OwnList)));
+    m_list.SetFocus();
+}
+
+void CQTSideBar4Stk::LoadHeldSymbols()
+{
+    SetSymbols(FilterStockSymbols(m_owner->GetHeldSymbols()));
+    m_list.SetFocus();
+}
+
+void CQTSideBar4Stk::OnSymbolChosen()
+{
+    if (int chosen = m_list.GetCurSel(); chosen >= 0)
+        Choose(static_cast<std::size_t>(chosen));
+}
+
+void CQTSideBar4Stk::AddFigures(std::vector<SideFigure>& figures) const
+{
+    UINT label = FirstBalanceText;
+    for (int balance : m_balances)
+        figures.push_back({ label++, COrderUtil::ConvertNumber(FormatText("%d", balance)), "", true });
+}

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "platform/ctl/listbox.h"
+#include "trade/ladder/QTBarInterface4.h"
+
+// For futures and options: the last five contracts, and the open position.
+class CQTSideBar4 : public CQTBarInterface4 {
+protected:
+    std::size_t GetMostSymbols() const override { return m_products.size(); }
+    std::vector<CString>& GetStored(CQTModeData4& settings) const override { return settings.futures; }
+    std::vector<CString> GetDefaultSymbols() const override;
+    void ShowSymbols() override;
+    BOOL CreateChoices() override;
+    int PlaceChoices(int width) override;
+    void AddFigures(std::vector<SideFigure>& figures) const override;
+
+    void OnProductButton(UINT id) { Choose(id - FirstProduct); }
+    DECLARE_MESSAGE_MAP()
+
+private:
+    static constexpr UINT FirstProduct = FirstChoice + 1;
+
+    std::array<CXTButton, 5> m_products;
+};
+
+// For stocks: the last ones, those of a list or those held, and what the user may sell.
+class CQTSideBar4Stk : public CQTBarInterface4 {
+protected:
+    std::size_t GetMostSymbols() const override { return 100; }
+    std::vector<CString>& GetStored(CQTModeData4& settings) const override { return settings.stocks; }
+    std::vector<CString> GetDefaultSymbols() const override;
+    void ShowSymbols() override;
+    BOOL CreateChoices() override;
+    int PlaceChoices(int width) override;
+    void AddFigures(std::vector<SideFigure>& figures) const override;
+
+    void LoadListSymbols();
+    void LoadHeldSymbols();
+    void OnSymbolChosen();
+    DECLARE_MESSAGE_MAP()
+
+private:
+    static std::vector<CString> FilterStockSymbols(const CString& symbols);
+
+    CXTButton m_ownList, m_held;
+    CListBox m_list;
+};

@@ -1,0 +1,137 @@
+#include "trade/ladder/TaskMgr.h"
+
+#include "libs/qoTrade/DealMgr.h"
+#include "libs/qoUtil/QoLogMgr.h"
+#include "util/Services.h"
+
+namespace {
+
+constexpr UINT WM_SEND_DUE = WM_USER + 1;
+enum QuoteNotice { NewDay = 1, Trade = 3 };
+
+CTaskRecord Describe(const ITradeTask& task)
+{
+    return { task.GetID(), task.GetOrder(), task.GetTouchPrice() };
+}
+
+void WriteLog(const CString& text)
+{
+    if (auto* log = Services().GetLogMgr())
+        log->WriteLog("CTaskMgr", "Touch", text);
+}
+
+}
+
+BEGIN_MESSAGE_MAP(CTaskMgr, CWnd)
+ON_MESSAGE(WM_SEND_DUE, OnSendDue)
+END_MESSAGE_MAP()
+
+BOOL CTaskMgr::Init()
+{
+    return m_hWnd || CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0);
+}
+
+void CTaskMgr::Shutdown()
+{
+    for (auto& order : m_due)
+        WriteLog("The program ends before this touched order was sent: " + order.symbol);
+    m_due.clear();
+    m_tasks.clear();
+    if (m_hWnd)
+        DestroyWindow();
+}
+
+int CTaskMgr::AddTasks(std::vector<std::unique_ptr<ITradeTask>> tasks)
+{
+    std::vector<CTaskRecord> added;
+    for (auto& task : tasks) {
+        auto isThere = [&](auto& other) { return other->GetID() == task->GetID(); };
+        if (!m_hWnd || std::ranges::any_of(m_tasks, isThere))
+            continue;
+        added.push_back(Describe(*task));
+        m_tasks.push_back(std::move(task));
+    }
+    Report(TasksAdded, added);
+    return static_cast<int>(added.size());
+}
+
+int CTaskMgr::RemoveTasks(const std::vector<CString>& ids)
+{
+    std::vector<CTaskRecord> removed;
+    std::erase_if(m_tasks, [&](auto& task) {
+        if (!std::ranges::count(ids, task->GetID()))
+            return false;
+        removed.push_back(Describe(*task));
+        return true;
+    });
+    Report(TasksRemoved, removed);
+    return static_cast<int>(removed.size());
+}
+
+int CTaskMgr::RemoveAllTasks()
+{
+    std::vector<CTaskRecord> removed;
+    for (auto& task : std::exchange(m_tasks, {}))
+        removed.push_back(Describe(*task));
+    Report(AllTasksRemoved, removed);
+    return static_cast<int>(removed.size());
+}
+
+std::vector<CTaskRecord> CTaskMgr::QueryTasks(const CString& account, const CString& product) const
+{
+    std::vector<CTaskRecord> found;
+    for (auto& task : m_tasks) {
+        auto& order = task->GetOrder();
+        if (account.IsEmpty() || product.IsEmpty() || (order.account == account && order.symbol == product))
+            found.push_back(Describe(*task));
+    }
+    return found;
+}
+
+void CTaskMgr::Report(TaskReport report, const std::vector<CTaskRecord>& tasks)
+{
+    if (tasks.empty())
+        return;
+    for (auto* listener : std::vector(m_listeners)) {
+        if (std::ranges::count(m_listeners, listener)) // one may leave while another is told
+            listener->OnTaskReport(report, tasks);
+    }
+}
+
+void CTaskMgr::OnSunrise(const CString& symbol, int notice, int position, int)
+{
+    if (notice == NewDay || (notice == Trade && position >= 0))
+        PostQuote(symbol);
+}
+
+// A touched task leaves before its order is sent, and the sending waits until the notice of the trade is over: it runs
+// messages, and more trades come meanwhile.
+void CTaskMgr::PostQuote(const CString& symbol)
+{
+    std::vector<CTaskRecord> touched;
+    std::erase_if(m_tasks, [&](auto& task) {
+        if (task->GetOrder().symbol != symbol || !task->CheckTask())
+            return false;
+        touched.push_back(Describe(*task));
+        return true;
+    });
+    for (auto& task : touched) {
+        WriteLog(FormatText("%s has reached %g, the order's price is %g", symbol, task.touchPrice, task.order.price));
+        m_due.push_back(task.order);
+        PostMessage(WM_SEND_DUE);
+    }
+    Report(TaskTriggered, touched);
+}
+
+// The user has confirmed the order when he made it; now he may be away. The gate tells him of a refusal.
+LRESULT CTaskMgr::OnSendDue(WPARAM, LPARAM)
+{
+    if (m_due.empty())
+        return 0;
+    auto order = std::move(m_due.front());
+    m_due.erase(m_due.begin());
+    COrderArray orders;
+    orders.Add(&order);
+    DealMgr()->SendSpecialOrder(orders, nullptr, nullptr);
+    return 0;
+}

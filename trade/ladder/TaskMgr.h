@@ -1,0 +1,33 @@
+#pragma once
+
+#include "libs/WVApp/MITHost.h"
+#include "platform/afx.h"
+
+// Keeps the waiting orders and sends each at most once. None outlives the program: a start sends nothing.
+class CTaskMgr : public CWnd, public IMITHost {
+public:
+    ~CTaskMgr() { Shutdown(); }
+
+    BOOL Init();
+    void Shutdown();
+
+    int AddTasks(std::vector<std::unique_ptr<ITradeTask>> tasks) override;
+    int RemoveTasks(const std::vector<CString>& ids) override;
+    int RemoveAllTasks() override;
+    std::vector<CTaskRecord> QueryTasks(const CString& account, const CString& product) const override;
+    void PostQuote(const CString& symbol) override;
+    void OnSunrise(const CString& symbol, int notice, int position, int count) override;
+    int GetTaskCount() const override { return static_cast<int>(m_tasks.size()); }
+    void AddListener(IMITListener* listener) override { m_listeners.push_back(listener); }
+    void RemoveListener(IMITListener* listener) override { std::erase(m_listeners, listener); }
+
+private:
+    void Report(TaskReport report, const std::vector<CTaskRecord>& tasks);
+    LRESULT OnSendDue(WPARAM wParam, LPARAM lParam);
+
+    std::vector<std::unique_ptr<ITradeTask>> m_tasks;
+    std::vector<COrder> m_due;
+    std::vector<IMITListener*> m_listeners;
+
+    DECLARE_MESSAGE_MAP()
+};

@@ -1,0 +1,208 @@
+#include "trade/ladder/tests/QuickTradeDesk.h"
+
+#include <gtest/gtest.h>
+
+// The stock trades at 966.
+
+using Prices = std::vector<double>;
+
+TEST(PriceLadder, OrdersOnceForAGesture)
+{
+    QuickTradeDesk desk;
+    desk.Click("962", BidVolume);
+    EXPECT_EQ(desk.PricesAtBroker(), Prices { 962 });
+    EXPECT_TRUE(desk.Shows("1(0)"));
+    desk.user.DoubleClick(desk.Grid(), desk.FindCell("970", OwnSells));
+    EXPECT_EQ(desk.PricesAtBroker(), (Prices { 962, -970 }));
+
+    desk.settings.ordersByDoubleClick = 1;
+    desk.Apply();
+    desk.Click("960", OwnBuys);
+    EXPECT_EQ(desk.CountAtBroker(), 2u);
+    desk.user.DoubleClick(desk.Grid(), desk.FindCell("960", OwnBuys));
+    EXPECT_EQ(desk.PricesAtBroker(), (Prices { 962, -970, 960 }));
+
+    // The limits stand at the ends, the sums of the market and the time below them.
+    for (auto* place : { "1060", "872", "09:59:58" })
+        desk.user.DoubleClick(desk.Grid(), desk.FindCell(place, PriceCell));
+    EXPECT_EQ(desk.CountAtBroker(), 3u);
+    KeepPicture(desk, "ladder");
+}
+
+TEST(PriceLadder, OrdersThePriceThatWasPressed)
+{
+    QuickTradeDesk desk;
+    auto cell = desk.FindCell("962", BidVolume);
+    desk.user.Press(desk.Grid(), cell);
+    for (int i = 0; i < 600 && desk.PriceNow() == 966; ++i)
+        desk.Advance(1000);
+    ASSERT_NE(desk.PriceNow(), 966);
+    desk.ladder.RefreshLadder();
+    ASSERT_NE(desk.FindCell("962", BidVolume), cell);
+    desk.user.Release(desk.Grid(), cell);
+    EXPECT_EQ(desk.PricesAtBroker(), Prices { 962 });
+}
+
+TEST(PriceLadder, DropsGesturesWhileTheUserIsAsked)
+{
+    QuickTradeDesk desk;
+    desk.settings.skipsConfirmation = 0;
+    desk.settings.isKeyboardOn = 1;
+    desk.Apply();
+    ModalUser answers;
+    answers.OnNext([&](CWnd& dialog) {
+        desk.Grid().SendMessage(
+            WM_COMMAND, MAKEWPARAM(BuyNow, BN_CLICKED), reinterpret_cast<LPARAM>(desk.Grid().m_hWnd));
+        desk.ladder.SendMessage(WM_KEYDOWN, VK_RIGHT, 1);
+        dialog.SendMessage(WM_COMMAND, IDOK);
+    });
+    desk.Click("962", BidVolume);
+    EXPECT_TRUE(answers.IsDone());
+    EXPECT_EQ(desk.PricesAtBroker(), Prices { 962 });
+}
+
+TEST(PriceLadder, CancelsAtThePriceOfTheCell)
+{
+    QuickTradeDesk desk;
+    for (double price : { 960, 962 })
+        desk.PlaceQuickOrder(GX_BS_BUY, AtPrice, price);
+    desk.PlaceQuickOrder(GX_BS_SELL, AtPrice, 970);
+    auto openAtBroker = [&] {
+        Prices prices;
+        for (auto& order : desk.trading.broker.Orders()) {
+            if (order.current.ToDouble() > 0)
+                prices.push_back(order.price.ToDouble());
+        }
+        return prices;
+    };
+    desk.Click("964", DeleteBuys); // there is none
+    desk.Click("960", DeleteBuys);
+    EXPECT_EQ(openAtBroker(), (Prices { 962, 970 }));
+    desk.user.RightClick(desk.Grid(), desk.FindCell("962", OwnBuys));
+    EXPECT_EQ(openAtBroker(), (Prices { 962, 970 }));
+    desk.settings.cancelsByRightClick = 1;
+    desk.Apply();
+    desk.user.RightClick(desk.Grid(), desk.FindCell("970", BidVolume));
+    EXPECT_EQ(openAtBroker(), (Prices { 962, 970 }));
+    desk.user.RightClick(desk.Grid(), desk.FindCell("970", AskVolume));
+    EXPECT_EQ(openAtBroker(), Prices { 962 });
+}
+
+TEST(PriceLadder, LaysOrdersOverSeveralPrices)
+{
+    QuickTradeDesk desk;
+    desk.settings.laysOrders = 1;
+    desk.settings.spreadCount = 3;
+    desk.settings.spreadTicks = 2;
+    desk.Apply();
+    desk.Click("962", OwnBuys);
+    EXPECT_EQ(desk.PricesAtBroker(), (Prices { 962, 960, 958 }));
+    desk.Click("970", AskVolume);
+    EXPECT_EQ(desk.PricesAtBroker(), (Prices { 962, 960, 958, -970, -972, -974 }));
+    desk.ladder.SendSpreadOrdersFromPrice(GX_BS_BUY, AtPrice, 875);
+    EXPECT_EQ(desk.PricesAtBroker(), (Prices { 962, 960, 958, -970, -972, -974, 875, 873 })); // the limit is 872
+
+    auto filled = desk.sent.front();
+    filled.filledQty = filled.origQty;
+    desk.ladder.UpdateWorkingOrdersAtPrice(962, GX_BS_BUY, { filled, desk.sent[1] });
+    EXPECT_TRUE(desk.Shows("1(1)"));
+}
+
+TEST(PriceLadder, KeysOrderWhatIsSeenAndNeverRepeat)
+{
+    QuickTradeDesk desk;
+    desk.user.Key(VK_LEFT);
+    EXPECT_EQ(desk.CountAtBroker(), 0u);
+    desk.settings.isKeyboardOn = 1;
+    desk.Apply();
+    for (int i = 0; i < 3; ++i)
+        desk.user.Key(VK_DOWN);
+    desk.user.Key(VK_LEFT);
+    constexpr LPARAM Held = 1 | 1 << 30;
+    desk.Grid().PostMessage(WM_KEYDOWN, VK_LEFT, Held);
+    desk.app.Pump();
+    EXPECT_EQ(desk.PricesAtBroker(), Prices { 963 });
+    desk.user.Key(VK_RIGHT, { VK_SHIFT });
+    EXPECT_EQ(desk.PricesAtBroker(), (Prices { 963, -872 }));
+    KeepPicture(desk, "keys");
+
+    desk.settings.hotKeys = { 1 };
+    desk.Apply();
+    desk.user.Key(VK_LEFT);
+    EXPECT_EQ(desk.CountAtBroker(), 2u);
+    desk.user.Key(VK_ESCAPE);
+    desk.user.Key(VK_NUMPAD0 + 2);
+    EXPECT_EQ(desk.keys, std::vector<UINT> { VK_ESCAPE });
+    EXPECT_EQ(desk.quantity, 3);
+}
+
+TEST(PriceLadder, TakesTypedPrices)
+{
+    struct {
+        const char* text;
+        int answer; // 0: nobody asks
+        double sent; // 0: nothing
+    } cases[] = { { "961", 0, 961 }, { "96..1", IDOK, 0 }, { "", IDOK, 0 }, { "0", IDOK, 0 }, { "1,000", IDOK, 0 },
+        { "961.3", IDNO, 0 }, { "2000", IDNO, 0 } };
+    QuickTradeDesk desk;
+    for (auto& c : cases) {
+        SCOPED_TRACE(c.text);
+        ModalUser answers;
+        if (c.answer)
+            answers.AnswerNext(static_cast<UINT>(c.answer));
+        auto before = desk.CountAtBroker();
+        desk.Grid().SetDlgItemText(PriceBox, c.text);
+        desk.user.Click(*desk.Grid().GetDlgItem(BuyAtTyped));
+        EXPECT_TRUE(answers.IsDone());
+        EXPECT_EQ(desk.CountAtBroker(), before + (c.sent > 0));
+    }
+    desk.user.Click(*desk.Grid().GetDlgItem(SellAtBid));
+    EXPECT_EQ(desk.PricesAtBroker(), (Prices { 961, -965 }));
+}
+
+TEST(PriceLadder, ScrollingLetsGoOfTheMiddle)
+{
+    QuickTradeDesk desk;
+    desk.user.Wheel(desk.Grid(), { 50, 100 }, 2);
+    EXPECT_TRUE(desk.settings.isCentred);
+    desk.Grid().SendMessage(WM_VSCROLL, SB_PAGEUP);
+    EXPECT_FALSE(desk.settings.isCentred);
+    desk.app.Pump();
+    EXPECT_FALSE(desk.Shows("966"));
+    desk.ladder.ToggleCentring();
+    EXPECT_TRUE(desk.Shows("966"));
+}
+
+TEST(LadderPrices, ReachFromLimitToLimit)
+{
+    TestQuotes quotes;
+    CStaticKey stock;
+    CString name;
+    stock.GetFieldString("2330.TW", market::FieldName, name);
+    LadderPrices prices;
+    prices.Update(stock, { 0, 0, 0 }, false);
+    EXPECT_EQ(prices.GetPrice(prices.GetCentre()), 0);
+    prices.Update(stock, { 0, 0, 96600 }, false); // no limits: fifty on each side
+    EXPECT_EQ(prices.GetCount(), 101);
+    EXPECT_EQ(prices.GetPrice(prices.GetCentre()), 96600);
+    prices.Update(stock, { 0, 0, 97000 }, false);
+    EXPECT_EQ(prices.GetPrice(50), 96600);
+    prices.Update(stock, { 0, 0, 97000 }, true);
+    EXPECT_EQ(prices.GetPrice(50), 97000);
+
+    struct {
+        LadderPrices::Quote quote;
+        int count, centre;
+    } cases[] = {
+        { { 100500, 99800, 100000 }, 5, 1 }, // 1005, 1000, 999, 998 and the summary's
+        { { 100500, 99800, 99850 }, 5, 3 }, // between two prices
+        { { 100500, 99800, 99700 }, 5, 3 },
+        { { 101000, 99800, 100000 }, 6, 2 },
+    };
+    for (auto& c : cases) {
+        prices.Update(stock, c.quote, false);
+        EXPECT_EQ(prices.GetCount(), c.count);
+        EXPECT_EQ(prices.GetCentre(), c.centre);
+        EXPECT_EQ(prices.GetPrice(prices.GetLast()), c.quote.downLimit);
+    }
+}

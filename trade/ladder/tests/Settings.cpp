@@ -1,0 +1,146 @@
+#include "libs/qoUtil/QocRegMgr.h"
+#include "platform/file/care.h"
+#include "platform/file/path.h"
+#include "platform/xml/dom.h"
+#include "trade/ladder/QTSetDlg4.h"
+#include "trade/ladder/QTSettingDlg4.h"
+#include "trade/ladder/tests/QuickTradeDesk.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class LadderSettings : public TestQuotes, public testing::Test {
+protected:
+    CQTModeData4 settings;
+    ModalUser answers;
+};
+
+void Click(CWnd& dialog, int control)
+{
+    dialog.GetDlgItem(control)->SendMessage(BM_CLICK);
+}
+
+CQTModeData4 MakeUnusual()
+{
+    CQTModeData4 settings;
+    settings.SetVol({ 1, 0, 7 });
+    settings.lastSymbol = "A&B'C";
+    settings.isKeyboardOn = 1;
+    settings.hotKeys = { 0, 4 };
+    settings.left = -1200;
+    settings.fontSize = 3;
+    settings.stocks = { "2330.TW", "2317.TW" };
+    settings.isMitOn = 1;
+    settings.SetMITPrice(10, true);
+    settings.SetMITPrice(11, true);
+    settings.SetMITPrice(-2, false);
+    settings.SetItemColor({ RGB(1, 2, 3), RGB(250, 251, 252), CQTModeData4::TradeTime });
+    return settings;
+}
+
+}
+
+TEST_F(LadderSettings, AreKeptByWindow)
+{
+    auto folder = CreatePrivateFolder();
+    auto first = MakeUnusual();
+    EXPECT_TRUE(first.Save(folder));
+    CQTModeData4 second;
+    second.index = 1;
+    second.isCentred = 0;
+    EXPECT_TRUE(second.Save(folder));
+    EXPECT_TRUE(first.Save(folder));
+
+    settings.Load(folder, 0);
+    EXPECT_EQ(settings.FormatEntry(), first.FormatEntry());
+    EXPECT_EQ(settings.lastSymbol, "A&B'C");
+    EXPECT_EQ(settings.GetMITPrice(true), 10);
+    settings.Load(folder, 1);
+    EXPECT_EQ(settings.FormatEntry(), second.FormatEntry());
+    settings.Load(folder, 2);
+    settings.index = 1;
+    EXPECT_EQ(settings.FormatEntry(), second.FormatEntry());
+    DeleteFolder(folder);
+}
+
+TEST_F(LadderSettings, OfEarlierVersionsAreRead)
+{
+    auto unusual = MakeUnusual();
+    unusual.SaveToRegistry();
+    settings.LoadFromRegistry();
+    EXPECT_EQ(settings.GetVol(), unusual.GetVol());
+    EXPECT_EQ(settings.hotKeys, unusual.hotKeys);
+    EXPECT_EQ(settings.GetColors(), unusual.GetColors());
+
+    CString pairs = "28";
+    for (int i = 0; i < 28; ++i)
+        pairs += CString(FormatText(",%d", i));
+    CQocRegMgr registry;
+    registry.WriteProfileString("Settings", "TradeBarSettingNew", "5, 6, 7;;2, " + pairs);
+    settings.LoadFromRegistry();
+    EXPECT_EQ(settings.GetVol(), (std::vector { 5, 6, 7 }));
+    EXPECT_EQ(settings.spreadCount, 1);
+    EXPECT_EQ(settings.fontSize, 2);
+    EXPECT_EQ(settings.GetItemColor(13), (CQTModeData4::ItemColor { 26, 27, 13 }));
+}
+
+TEST_F(LadderSettings, ChangeWithOkAlone)
+{
+    settings.laysOrders = settings.isMitOn = 1;
+    auto before = settings.FormatEntry();
+    auto edit = [&](CWnd& window, int button) {
+        auto& sheet = static_cast<CQTSettingDlg4&>(window);
+        auto& general = *sheet.GetActivePage();
+        Click(general, OrderOptionsForm::SingleClick);
+        KeepPicture(sheet, "sheet1");
+        sheet.SetActivePage(1);
+        Click(*sheet.GetActivePage(), 1198); // the keyboard; a question follows
+        EXPECT_FALSE(general.GetDlgItem(OrderOptionsForm::LaysOrders)->IsWindowEnabled());
+        KeepPicture(sheet, "sheet2");
+        sheet.SetActivePage(2);
+        KeepPicture(sheet, "sheet3");
+        sheet.PressButton(button);
+    };
+    for (int button : { PSBTN_CANCEL, PSBTN_OK }) {
+        answers.OnNext([&](CWnd& sheet) { edit(sheet, button); });
+        answers.AnswerNext(IDYES);
+        CQTSettingDlg4("閃電下單設定", nullptr, settings).DoModal();
+        EXPECT_EQ(settings.FormatEntry() == before, button == PSBTN_CANCEL);
+    }
+    EXPECT_TRUE(answers.IsDone());
+    EXPECT_EQ(settings.ordersByDoubleClick, 0);
+    EXPECT_EQ(settings.isMitOn, 1);
+    EXPECT_EQ(settings.GetSpreadOrder(), 0);
+    settings.isKeyboardOn = 0;
+    EXPECT_EQ(settings.GetSpreadOrder(), 1);
+}
+
+TEST_F(LadderSettings, RefuseQuantities)
+{
+    struct {
+        const char* text;
+        bool fitsSheet, fitsDialog;
+    } cases[] = { { "499", true, true }, { "500", false, false }, { "0", false, true }, { "", false, true } };
+    for (auto& c : cases) {
+        SCOPED_TRACE(c.text);
+        answers.OnNext([&](CWnd& sheet) {
+            auto& page = *static_cast<CQTSettingDlg4&>(sheet).GetActivePage();
+            page.SetDlgItemText(1128, c.text);
+            static_cast<CQTSettingDlg4&>(sheet).PressButton(PSBTN_OK);
+        });
+        if (!c.fitsSheet)
+            answers.AnswerNext(IDOK);
+        EXPECT_EQ(CQTSettingDlg4("", nullptr, settings).DoModal() == IDOK, c.fitsSheet);
+
+        answers.OnNext([&](CWnd& dialog) {
+            KeepPicture(dialog, "dialog");
+            dialog.SetDlgItemText(1128, c.text);
+            Click(dialog, IDOK);
+        });
+        if (!c.fitsDialog)
+            answers.AnswerNext(IDOK);
+        EXPECT_EQ(CQTSetDlg4(nullptr, settings).DoModal() == IDOK, c.fitsDialog);
+        EXPECT_TRUE(answers.IsDone());
+    }
+}

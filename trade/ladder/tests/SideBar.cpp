@@ -1,0 +1,88 @@
+#include "trade/ladder/QTSideBar4.h"
+#include "trade/ladder/tests/QuickTradeDesk.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+template <class Bar> struct BarDesk : QuickTradeDesk {
+    explicit BarDesk(const char* symbol)
+        : QuickTradeDesk(symbol)
+    {
+        MoveWindow(0, 0, 760, 620);
+        bar.Create(this, 2, this);
+        bar.MoveWindow(560, 0, 200, 620);
+        bar.SetSymbol(symbol, DealKindOf(*FindSymbol(symbol)));
+        bar.LoadProducts();
+        app.Pump();
+    }
+    bool Shows(const char* text) { return ShowsText(*bar.GetDlgItem(11062), text); }
+
+    Bar bar;
+};
+
+COrder Make(GX_BS side, int quantity, int filled, int cancelled, int status = ORDER_STATUS_ACCEPTED)
+{
+    COrder order;
+    order.side = order.leg1Side = side;
+    order.origQty = quantity;
+    order.filledQty = filled;
+    order.cancelQty = cancelled;
+    order.statusCode = status;
+    return order;
+}
+
+}
+
+TEST(QuickTradeSideBar, SumsOrdersAndPositions)
+{
+    auto sum = DaySum::Of({ Make(GX_BS_BUY, 5, 2, 1), Make(GX_BS_BUY, 5, 0, 2, ORDER_STATUS_FAILED),
+                              Make(GX_BS_SELL, 9, 9, 0), Make(GX_BS_BUY, 1, 1, 0) },
+        true);
+    EXPECT_EQ(std::tuple(sum.ordered, sum.cancelled, sum.open, sum.filled, sum.failed), std::tuple(6, 1, 2, 3, 3));
+
+    BarDesk<CQTSideBar4> desk(QuickTradeDesk::Future);
+    auto position = Make(GX_BS_BUY, 2, 0, 0);
+    COrderUtil::SetSymbol(position, desk.symbol);
+    position.avgPrice = desk.PriceNow() - 10;
+    desk.bar.UpdatePositions({ position });
+    desk.app.Pump();
+    EXPECT_TRUE(desk.Shows("4,000.00")) << "10 points of 200 for each of 2";
+    KeepPicture(desk, "futures");
+    position.side = position.leg1Side = GX_BS_SELL;
+    desk.bar.UpdatePositions({ position, Make(GX_BS_BUY, 1, 0, 0) });
+    desk.app.Pump();
+    EXPECT_TRUE(desk.Shows("多空同時存在"));
+
+    GXP_NOTIFY notice { .kind = GXP_NOTIFY_STATE, .code = GXP_STATE_RECONNECTED };
+    StockMgr()->SendMessage(WM_TRADESESSION, notice.kind, reinterpret_cast<LPARAM>(&notice));
+    desk.app.Pump();
+    desk.user.Click(*desk.bar.GetDlgItem(1110));
+    EXPECT_EQ(desk.refreshes, 1);
+    EXPECT_FALSE(desk.bar.GetDlgItem(1110)->IsWindowVisible());
+}
+
+TEST(QuickTradeSideBar, TurnsToRecentSymbols)
+{
+    BarDesk<CQTSideBar4> futures(QuickTradeDesk::Future);
+    EXPECT_EQ(futures.bar.GetSymbols().size(), 5u);
+    futures.bar.SetSymbol("FITX*2.TF", GX_DEAL_FUTURES);
+    EXPECT_EQ(futures.bar.GetSymbols().size(), 5u);
+    EXPECT_EQ(futures.settings.futures.front(), "FITX*2.TF");
+    futures.user.Click(*futures.bar.GetDlgItem(1103));
+    EXPECT_EQ(futures.symbol, futures.settings.futures[1]);
+}
+
+TEST(QuickTradeSideBar, ListsStocksAlone)
+{
+    BarDesk<CQTSideBar4Stk> stocks(QuickTradeDesk::Stock);
+    EXPECT_EQ(stocks.bar.GetSymbols(), (std::vector<CString> { "2330.TW", "2317.TW" }));
+    stocks.bar.SetStockBalances(12000, 0, 5);
+    stocks.app.Pump();
+    EXPECT_TRUE(stocks.Shows("12,000"));
+    KeepPicture(stocks, "stocks");
+    stocks.user.Click(*stocks.bar.GetDlgItem(1101));
+    EXPECT_EQ(stocks.bar.GetSymbols(), std::vector<CString> { "2454.TW" });
+    stocks.user.Click(*stocks.bar.GetDlgItem(1225), { 20, 8 });
+    EXPECT_EQ(stocks.symbol, "2454.TW");
+}

@@ -1,0 +1,101 @@
+#include "trade/ladder/tests/QuickTradeDesk.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class TouchPrice : public testing::Test {
+protected:
+    std::unique_ptr<ITradeTask> Make(
+        const CString& id, double touchPrice, CMITTask::Direction direction, int better = 0)
+    {
+        auto order = TestDealing::MakeOrder(desk.symbol);
+        return CMITTask::Create(id, order, touchPrice, direction, better);
+    }
+    int Add(std::unique_ptr<ITradeTask> task)
+    {
+        std::vector<std::unique_ptr<ITradeTask>> tasks;
+        tasks.push_back(std::move(task));
+        return desk.tasks.AddTasks(std::move(tasks));
+    }
+    void Trade(int trades = 1)
+    {
+        int before = desk.Key().UpdateTick(market::SetTrades);
+        while (desk.Key().UpdateTick(market::SetTrades) < before + trades)
+            desk.Advance(1000);
+        desk.tasks.PostQuote(desk.symbol);
+        desk.app.Pump();
+    }
+
+    QuickTradeDesk desk;
+};
+
+}
+
+TEST_F(TouchPrice, SendsOnceWithTheFirstTradeBeyondIt)
+{
+    double low = *COrderUtil::GetFieldPrice(&desk.Key(), market::FieldLow), now = desk.PriceNow();
+    ASSERT_LT(low, now - 5); // the morning has been there
+    EXPECT_EQ(Add(Make("morning", low, CMITTask::DownToPrice)), 1);
+    EXPECT_EQ(Add(Make("next", now + 20, CMITTask::DownToPrice, 3)), 1);
+    EXPECT_EQ(Add(Make("next", now + 20, CMITTask::DownToPrice)), 0);
+    desk.tasks.PostQuote(desk.symbol);
+    desk.app.Pump();
+    EXPECT_EQ(desk.CountAtBroker(), 0u);
+    Trade();
+    Trade();
+    EXPECT_EQ(desk.PricesAtBroker(), std::vector { now + 23 });
+    EXPECT_EQ(desk.tasks.GetTaskCount(), 1);
+    EXPECT_EQ(desk.reports, (std::vector { TasksAdded, TasksAdded, TaskTriggered }));
+}
+
+TEST_F(TouchPrice, ReadsTheNextDayFromItsFirstTrade)
+{
+    constexpr int Hour = 3'600'000;
+    Add(Make("1", 1, CMITTask::UpToPrice));
+    int seen = desk.Key().UpdateTick(market::SetTrades), day = desk.Key().GetTradingDate();
+    while (desk.Key().GetTradingDate() == day)
+        desk.Advance(Hour);
+    while (!desk.Key().UpdateTick(market::SetTrades))
+        desk.Advance(1000);
+    ASSERT_LT(desk.Key().UpdateTick(market::SetTrades), seen);
+    desk.tasks.PostQuote(desk.symbol);
+    EXPECT_EQ(desk.reports.back(), TaskTriggered);
+}
+
+TEST_F(TouchPrice, TellsOfARefusal)
+{
+    for (auto* id : { "1", "2" })
+        Add(Make(id, desk.PriceNow() + 20, CMITTask::DownToPrice));
+    desk.trading.SignOut();
+    ModalUser answers;
+    answers.AnswerNext(IDOK);
+    answers.AnswerNext(IDOK);
+    Trade();
+    EXPECT_TRUE(answers.IsDone());
+    EXPECT_EQ(desk.CountAtBroker(), 0u);
+    EXPECT_EQ(desk.tasks.GetTaskCount(), 0);
+}
+
+TEST_F(TouchPrice, ShowsInTheLadder)
+{
+    desk.settings.isMitOn = 1;
+    desk.Apply();
+    desk.Click("972", MitBuys);
+    desk.quantity = 2;
+    desk.Click("972", MitBuys);
+    desk.Click("958", MitSells);
+    EXPECT_EQ(desk.tasks.GetTaskCount(), 3);
+    EXPECT_EQ(desk.tasks.QueryTasks(TestTrading::StockAccount, desk.symbol).size(), 3u);
+    EXPECT_EQ(desk.tasks.QueryTasks(TestTrading::StockAccount, "2317.TW").size(), 0u);
+    desk.ladder.ApplyMITChanges(CQTPriceWnd4::MitReplaced, desk.tasks.QueryTasks("", ""));
+    EXPECT_EQ(desk.CountAtBroker(), 0u);
+    EXPECT_TRUE(desk.Shows("3"));
+    desk.Click("972", DeleteMitBuys);
+    EXPECT_EQ(desk.tasks.GetTaskCount(), 1);
+    EXPECT_FALSE(desk.Shows("3"));
+    KeepPicture(desk, "touch");
+    desk.Apply();
+    desk.user.Click(*desk.Grid().GetDlgItem(CancelMitSells));
+    EXPECT_EQ(desk.tasks.GetTaskCount(), 0);
+}
