@@ -28,4 +28,9 @@ TEST(FillReports, TellASalespersonWhatTheCustomersDo)
     terminal.Click(Control(IDOK).In(Window("警示回報設定")));
     terminal.WaitFor(Text("1234567").In(Bar));
     EXPECT_EQ(terminal.Quit(), 0);
+
+    terminal.Start();
+    terminal.SignIn("sales");
+    terminal.SignInToTrading("K200000020");
+    terminal.WaitFor(Text("1234567").In(Bar));
 }

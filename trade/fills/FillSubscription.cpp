@@ -1,15 +1,16 @@
 #include "trade/fills/FillSubscription.h"
 
+#include "libs/QOSProxy/QOSProxy.h"
 #include "services/MgrMsg.h"
 #include "services/StockMgr.h"
+#include "shell/FrameCommands.h"
 #include "trade/fills/FollowedAccounts.h"
 #include "util/Values.h"
 
 void FillSubscription::Follow(const FollowedAccounts& accounts)
 {
-    constexpr int FillReports = 14;
     Followed wanted;
-    auto* hub = IsFeatureAvailable(FillReports) ? GetStockMgr() : nullptr;
+    auto* hub = IsFeatureAvailable(AlertReportFeature) ? GetStockMgr() : nullptr;
     for (int type : hub ? accounts.GetDisTypes() : std::vector<int>()) {
         CString channel, second;
         if (!hub->GetVelInfoText(channel, second, type, TRUE) || channel.IsEmpty())
@@ -52,7 +53,23 @@ void FillSubscription::Refresh() const
     }
 }
 
-bool FillSubscription::Has(const CMsgSymbol& message) const
+bool FillSubscription::IsReset(WPARAM kind)
 {
-    return m_followed.contains({ message.id, message.key });
+    return kind == TradeMsgReset || kind == TradeMsgReset2;
+}
+
+const CMsgSymbol* FillSubscription::GetMessage(WPARAM kind, LPARAM payload) const
+{
+    if (!IsReset(kind) && kind != TradeMsgNewLine && kind != TradeMsgLines)
+        return nullptr;
+    auto* message = reinterpret_cast<const CMsgSymbol*>(payload);
+    return message && m_followed.contains({ message->id, message->key }) ? message : nullptr;
+}
+
+std::optional<int> GetToldLoginState(WPARAM kind, LPARAM payload)
+{
+    auto* command = kind == QOS_Command ? reinterpret_cast<const QosCommand*>(payload) : nullptr;
+    if (!command || command->command != QOSC_State || !command->text[0])
+        return {};
+    return std::atoi(command->text);
 }

@@ -1,7 +1,9 @@
 #pragma once
 
+#include "platform/base/types.h"
 #include "platform/text/string.h"
 
+#include <optional>
 #include <set>
 
 class FollowedAccounts;
@@ -19,7 +21,9 @@ public:
     void Follow(const FollowedAccounts& accounts);
     void End();
     void Refresh() const; // everything once more
-    bool Has(const CMsgSymbol& message) const;
+    // What a WM_TRADEMSG tells of them; null: nothing.
+    const CMsgSymbol* GetMessage(WPARAM kind, LPARAM payload) const;
+    static bool IsReset(WPARAM kind); // all lines of the message are void
 
 private:
     using Followed = std::set<std::pair<CString, CString>>; // channel, account
@@ -27,3 +31,6 @@ private:
 
     Followed m_followed;
 };
+
+// A LoginState, when a WM_QOS_NOTIFY tells that it has changed.
+std::optional<int> GetToldLoginState(WPARAM kind, LPARAM payload);

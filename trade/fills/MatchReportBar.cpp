@@ -94,10 +94,7 @@ LRESULT CMatchReportBar::OnDataNotify(WPARAM kind, LPARAM payload)
 
 LRESULT CMatchReportBar::OnLoginNotify(WPARAM kind, LPARAM payload)
 {
-    auto* command = kind == QOS_Command ? reinterpret_cast<const QosCommand*>(payload) : nullptr;
-    if (!command || command->command != QOSC_State || !command->text[0])
-        return 0;
-    if (auto state = std::atoi(command->text); state == StateLoggedIn)
+    if (auto state = GetToldLoginState(kind, payload); state == StateLoggedIn)
         Follow();
     else if (state == StateLoggedOut) {
         m_subscription.End();
@@ -108,12 +105,10 @@ LRESULT CMatchReportBar::OnLoginNotify(WPARAM kind, LPARAM payload)
 
 LRESULT CMatchReportBar::OnTradeMessage(WPARAM kind, LPARAM payload)
 {
-    if (kind != TradeMsgReset && kind != TradeMsgReset2 && kind != TradeMsgNewLine && kind != TradeMsgLines)
+    auto* message = m_subscription.GetMessage(kind, payload);
+    if (!message)
         return 0;
-    auto* message = reinterpret_cast<const CMsgSymbol*>(payload);
-    if (!message || !m_subscription.Has(*message))
-        return 0;
-    if (kind == TradeMsgReset || kind == TradeMsgReset2)
+    if (FillSubscription::IsReset(kind))
         m_grid.RemoveItems(message->id, message->key);
     else
         m_grid.AddMessageLines(*message);

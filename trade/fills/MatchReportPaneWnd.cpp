@@ -10,6 +10,7 @@
 #include "services/LoginState.h"
 #include "services/MgrMsg.h"
 #include "shell/AppValues.h"
+#include "shell/FrameCommands.h"
 #include "shell/Messages.h"
 #include "trade/fills/CustomerPage.h"
 #include "trade/fills/settings/ModePS_MatchReport.h"
@@ -33,7 +34,6 @@ enum FillCommand : UINT {
 
 constexpr UINT PaneMenu = 9220;
 constexpr UINT TitleText = 50260, NotLoggedInText = 57602, NotOfferedText = 57603;
-constexpr int FillReports = 14;
 
 }
 
@@ -138,10 +138,9 @@ void CMatchReportPaneWnd::Forget()
 
 LRESULT CMatchReportPaneWnd::OnLoginNotify(WPARAM kind, LPARAM payload)
 {
-    auto* command = kind == QOS_Command ? reinterpret_cast<const QosCommand*>(payload) : nullptr;
-    if (!command || command->command != QOSC_State || !command->text[0] || !IsInitialized() || !GetSettings())
+    auto state = GetToldLoginState(kind, payload);
+    if (!state || !IsInitialized() || !GetSettings())
         return 0;
-    auto state = std::atoi(command->text);
     if (state == StateLoggedOut)
         Forget();
     else if (state == StateLoggedIn || state == StateConnected) {
@@ -153,12 +152,10 @@ LRESULT CMatchReportPaneWnd::OnLoginNotify(WPARAM kind, LPARAM payload)
 
 LRESULT CMatchReportPaneWnd::OnTradeMessage(WPARAM kind, LPARAM payload)
 {
-    if (kind != TradeMsgReset && kind != TradeMsgReset2 && kind != TradeMsgNewLine && kind != TradeMsgLines)
+    auto* message = m_subscription.GetMessage(kind, payload);
+    if (!message)
         return 0;
-    auto* message = reinterpret_cast<const CMsgSymbol*>(payload);
-    if (!message || !m_subscription.Has(*message))
-        return 0;
-    if (kind == TradeMsgReset || kind == TradeMsgReset2) {
+    if (FillSubscription::IsReset(kind)) {
         m_grid.RemoveItems(message->id, message->key);
         m_ticker.ClearReports();
     } else {
@@ -213,7 +210,7 @@ std::unique_ptr<CModePropertySheet> CMatchReportPaneWnd::CreateSettingsSheet()
 
 void CMatchReportPaneWnd::OnSettings()
 {
-    if (!QOSIsLogin() || !IsFeatureAvailable(FillReports)) {
+    if (!QOSIsLogin() || !IsFeatureAvailable(AlertReportFeature)) {
         ShowMessageBoxById(this, QOSIsLogin() ? NotOfferedText : NotLoggedInText);
         return;
     }

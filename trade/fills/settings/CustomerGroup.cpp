@@ -7,6 +7,7 @@
 #include "services/QocMgr.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
+#include "shell/FrameCommands.h"
 #include "trade/fills/FollowedAccounts.h"
 #include "util/Values.h"
 
@@ -15,7 +16,6 @@ namespace {
 enum Control : int { AccountEdit = 1121, PasswordEdit = 1122, AddButton = 1101, DeleteButton = 1102, List = 1225 };
 
 constexpr int MostAccountCharacters = 7, MostPasswordCharacters = 10;
-constexpr int FillReports = 14;
 constexpr DWORD ButtonLook = 16;
 constexpr UINT NotLoggedInText = 57602, NotOfferedText = 57603, NoAccountText = 57605, ListedText = 50274;
 
@@ -208,7 +208,7 @@ void CCustomerGroup::Add()
         return;
     if (!QOSIsLogin())
         return Refuse(NotLoggedInText);
-    if (!IsFeatureAvailable(FillReports))
+    if (!IsFeatureAvailable(AlertReportFeature))
         return Refuse(NotOfferedText);
     m_verified = NormalizeInput();
     if (m_verified.IsEmpty())
