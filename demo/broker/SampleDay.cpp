@@ -124,7 +124,7 @@ void BusyCustomers::Trade(Ledger& ledger, const Setup& setup)
         auto instrument = market == Market::Stocks ? ledger.Prices().Find(market, code)
             : held != account->stakes.end()        ? std::optional((*held)->instrument)
                                                    : std::nullopt;
-        if (!instrument)
+        if (!instrument || !ledger.IsOpen(*instrument, "0", ledger.Now()))
             continue;
         bool isBuy = m_turn % 2 == 0;
         auto quote = ledger.QuoteOf(*instrument);
