@@ -12,13 +12,6 @@ namespace {
 
 constexpr const char* Codes[] = { "2330", "2317", "2454" };
 
-std::int64_t GetThreadTime()
-{
-    timespec time {};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return time.tv_sec * 1'000'000LL + time.tv_nsec / 1000;
-}
-
 long GetResidentKB()
 {
     constexpr long PageKB = 4;

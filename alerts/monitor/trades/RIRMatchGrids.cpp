@@ -15,7 +15,7 @@ namespace {
 constexpr UINT WindowId = 9031, FirstTableId = 9032;
 constexpr UINT TradesTitle = 64100;
 constexpr UINT_PTR MergeTimer = 1;
-constexpr UINT MergeMs = 100;
+constexpr UINT MergeMs = 25; // a trade has waited in the queue already
 constexpr int TableGap = 1, LeastRowsWithGap = 4;
 
 }
