@@ -10,6 +10,7 @@
 #include "pages/PageCommands.h"
 #include "pages/PageData.h"
 #include "pages/PageFiles.h"
+#include "pages/PageParameters.h"
 #include "pages/View.h"
 #include "pages/XmlConfig.h"
 #include "platform/doc/mdi.h"
@@ -278,6 +279,8 @@ BOOL CqoDoc::OnOpenDocument(const char* text)
         return Fail(BadLink);
     }
     m_link = link;
+    if (link.GetKind() == LinkPage) // its panes keep their own symbols from now on
+        m_link.Parse(WithoutPageReference(link.GetAddress()));
     m_isHelp = isHelp;
     int module = GetKind() == LinkModule ? m_moduleKind : -1;
     if (auto* frame = GetMainFrame(); frame && (module == TradeModule) != (previousModule == TradeModule))
