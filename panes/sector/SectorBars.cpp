@@ -46,7 +46,8 @@ std::size_t FindSharedLength(std::span<const CString> names)
     std::size_t shared = 0;
     for (std::size_t end = 0; end < first.size(); shared = end) {
         NextCharacter(first, end);
-        auto beginsSo = [&](std::string_view name) { return name.size() > end && name.starts_with(first.substr(0, end)); };
+        auto beginsSo
+            = [&](std::string_view name) { return name.size() > end && name.starts_with(first.substr(0, end)); };
         if (!std::ranges::all_of(names, beginsSo, [](auto& name) { return name.GetString(); }))
             break;
     }

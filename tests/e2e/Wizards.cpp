@@ -1,9 +1,10 @@
-#include "pages/pane/PaneCommands.h"
+#include "pages/PageCommands.h"
 #include "platform/file/file.h"
 #include "platform/text/format.h"
 #include "tests/e2e/harness/Terminal.h"
 
 #include <gtest/gtest.h>
+#include <regex>
 
 namespace {
 
@@ -12,6 +13,8 @@ constexpr int Next = 12324, Finish = 12325, NameEdit = 1121;
 
 const auto Menu = Class("CXTPPopupBar");
 const auto EmptyCell = Class("CUnassignedPaneWnd");
+const auto Step = Match(
+    "a step", [](auto&, auto& seen) { return seen.kind == Seen::Window && seen.className.starts_with("CWizardPP_"); });
 
 // One page with an empty cell for each kind of pane.
 std::string MakeEmptyPage()
@@ -28,26 +31,29 @@ std::string MakeEmptyPage()
         + cells + "</PageData></Page>";
 }
 
-// The settings of all panes, as the file keeps them.
+// The settings of all panes, as the file keeps them, but for the widths that a table has measured.
 std::string ReadCells(const std::string& file)
 {
     auto text = ReadWholeFile(file).value_or("");
     auto first = text.find("<Cell");
-    return first == std::string::npos ? "" : text.substr(first);
+    return first == std::string::npos
+        ? ""
+        : std::regex_replace(text.substr(first), std::regex(" ColumnWidth=\"[^\"]*\""), "");
 }
 
 class Wizards : public testing::Test, protected Terminal {
 protected:
-    void SaveAs(const std::string& name)
+    // Their kinds and places.
+    std::vector<std::string> GetPanes()
     {
-        Press("ctrl+s");
-        WaitFor(Control(NameEdit).Focused());
-        Press("ctrl+a");
-        Type(name);
-        Press("Return");
-        WaitUntilGone(Control(NameEdit));
+        std::vector<std::string> panes;
+        auto sight = Look();
+        for (auto& seen : sight) {
+            if (seen.kind == Seen::Window && seen.parent >= 0 && sight[seen.parent].className == "CPaneFrame")
+                panes.push_back(FormatText("%s %d %d", seen.className, seen.rect.left, seen.rect.top));
+        }
+        return panes;
     }
-    std::string GetPage(const std::string& name) const { return GetFolder() + "/User/demo/Page/" + name + ".qop"; }
 
     // Through all its steps; false when that kind isn't offered.
     bool MakePane(int mode)
@@ -62,9 +68,10 @@ protected:
             return false;
         }
         Click(kind);
-        WaitFor(Control(Finish));
-        while (Shows(Control(Next)))
+        for (auto step = WaitFor(Step); Shows(Control(Next)); step = WaitFor(Step)) {
             Click(Control(Next));
+            WaitUntilGone(Class(step.className));
+        }
         Click(Control(Finish));
         WaitUntil("the pane", [&] { return EmptyCell.FindAll(Look()).size() + 1 == empty.size(); });
         return true;
@@ -75,7 +82,7 @@ protected:
 
 TEST_F(Wizards, MakeEveryKindOfPaneThatIsThereAgainAfterARestart)
 {
-    auto page = GetFolder() + "/Kinds.qop";
+    auto page = GetFolder() + "/Kinds.qop", copy = GetFolder() + "/User/demo/Page/Copy.qop";
     ASSERT_TRUE(WriteWholeFile(page, MakeEmptyPage()));
     Start({ page });
     SignIn();
@@ -84,6 +91,22 @@ TEST_F(Wizards, MakeEveryKindOfPaneThatIsThereAgainAfterARestart)
     for (int mode = 1; mode <= Modes; ++mode)
         made += MakePane(mode);
     EXPECT_GE(made, 15);
-    SaveAs("Made");
+    auto panes = GetPanes();
+    Press("ctrl+s");
+    WaitUntil("the file", [&] { return ReadCells(page).find("<Mode Index=\"16\"") != std::string::npos; });
+    EXPECT_EQ(Quit(), 0);
+
+    Start();
+    SignIn();
+    WaitUntil("the same panes", [&] { return GetPanes() == panes; });
+    Choose({ Command("選單"), Command("頁面"), Command(page_command::CopyAsNewPage) });
+    WaitFor(TextWith("未命名"));
+    Press("ctrl+s");
+    WaitFor(Control(NameEdit).Focused());
+    Press("ctrl+a");
+    Type("Copy");
+    Press("Return");
+    WaitUntil("the copy", [&] { return !ReadCells(copy).empty(); });
+    EXPECT_EQ(ReadCells(copy), ReadCells(page));
     EXPECT_EQ(Quit(), 0);
 }
