@@ -46,6 +46,14 @@ protected:
 };
 
 // Of the frame manager.
+class IMiniTradeFeature {
+public:
+    virtual bool ShowMiniTradeWithOrder(const COrder& order, IMainFrame& frame) = 0;
+
+protected:
+    ~IMiniTradeFeature() = default;
+};
+
 class ICompanionFeature {
 public:
     virtual ICompanionBridge* GetCompanionBridge() = 0;
@@ -65,7 +73,18 @@ protected:
 class IMiniModeFeature {
 public:
     virtual bool IsMiniMode() const = 0;
+    virtual int GetHotkey(int kind) const = 0; // 0 mini mode, 1 hidden; 0: the desktop gives none
+    virtual void ReturnToNormal() = 0; // shows the main frames again, if they are hidden
 
 protected:
     ~IMiniModeFeature() = default;
+};
+
+// Of the frame manager: the notices of orders and fills.
+class IReportNoticesFeature {
+public:
+    virtual void HideReportNotices() = 0;
+
+protected:
+    ~IReportNoticesFeature() = default;
 };

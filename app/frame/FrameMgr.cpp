@@ -275,6 +275,7 @@ BOOL SendShellCommandToRunningInstance(const CString& arguments)
 
 LRESULT CFrameMgr::OnNewFrameRequest(WPARAM, LPARAM)
 {
+    LeaveMiniMode();
     return CreateMainFrames(FrameRequest::Quotes);
 }
 
@@ -314,6 +315,7 @@ LRESULT CFrameMgr::OnShellCommand(WPARAM text, LPARAM)
 // Whoever opened a dialog goes on when that ends, and needs his frame for it.
 void CFrameMgr::ExitApplication()
 {
+    LeaveMiniMode(); // they may have something to ask
     if (GetModalWindows().empty())
         return CloseMainFrames();
     EndModal(GetModalWindows().front(), IDCANCEL);
@@ -520,4 +522,5 @@ void CFrameMgr::RefreshColours()
     ReloadColorList2();
     for (auto* frame : std::vector(m_frames))
         frame->SendMessageToDescendants(WM_PANE_COLORSCHANGED, 0, 0, TRUE, TRUE);
+    SendMessage(WM_PANE_COLORSCHANGED);
 }

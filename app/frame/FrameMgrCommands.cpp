@@ -122,6 +122,18 @@ bool CFrameMgr::IsMiniMode() const
     return mini && mini->IsMiniMode();
 }
 
+void CFrameMgr::LeaveMiniMode()
+{
+    if (auto* mini = m_features.Find<IMiniModeFeature>())
+        mini->ReturnToNormal();
+}
+
+BOOL CFrameMgr::ShowMiniTradeWithOrder(COrder* order, IMainFrame* frame)
+{
+    auto* windows = m_features.Find<IMiniTradeFeature>();
+    return windows && order && frame && windows->ShowMiniTradeWithOrder(*order, *frame);
+}
+
 // ---- Commands -----------------------------------------------------------------------------------------------------
 
 void CFrameMgr::OnFrameCommand(UINT id)
