@@ -257,8 +257,8 @@ void CqoView::OnUpdatePicture(CCmdUI* command)
 {
     constexpr int BrowserModules[] = { 2, 22 };
     int kind = GetDocument()->GetKind();
-    bool isPainted = std::ranges::count(BrowserModules, GetDocument()->GetModuleKind()) == 0
-        && !GetDocument()->ShowsTradePages();
+    bool isPainted
+        = std::ranges::count(BrowserModules, GetDocument()->GetModuleKind()) == 0 && !GetDocument()->ShowsTradePages();
     command->Enable(m_content && (kind == LinkPage || (kind == LinkModule && isPainted)));
 }
 

@@ -171,7 +171,8 @@ void CMainFrame::ShowReportWorkspace(bool show)
     auto* shown = GetWorkspaceWindow(m_workspace);
     m_statusBar->AddReportTab(show);
     DYNAMIC_DOWNCAST(CMatchReportToolBar, GetFrameBar(ReportBar))->SetReportKinds(kinds);
-    auto address = show ? CLinkUrl::BuildUrl(LinkModule, CString(FormatText("%d", kinds[0]))) : MakeStartModuleAddress();
+    auto address
+        = show ? CLinkUrl::BuildUrl(LinkModule, CString(FormatText("%d", kinds[0]))) : MakeStartModuleAddress();
     m_pageTemplate->OpenInSlot(ReportWorkspace, address, 0, false);
     if (shown)
         MDIActivate(shown);
