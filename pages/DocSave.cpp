@@ -85,6 +85,7 @@ void CqoDoc::SaveUnasked()
     if (GetKind() != LinkPage || !GetActivePage() || !folders)
         return;
     if (IsSystemPage()) {
+        m_hasToldLoss = true; // nobody answers a message now
         AutoSave();
         return;
     }
@@ -187,9 +188,14 @@ bool CqoDoc::SaveSystemPage()
     CString error;
     if (text.IsEmpty() || !qoRcSaveSysFile(name, text, text.GetLength(), error)) {
         WriteProgramLog(LogError, "CqoDoc::SaveSystemPage() --> %s", error);
+        if (m_changeLevel >= ContentChange && !std::exchange(m_hasToldLoss, true)) {
+            Fail(PageNotWritten);
+            TellFailure(GetMainFrame(), SaveFailedText, GetTitle());
+        }
         return false;
     }
     m_changeLevel = Unchanged;
+    m_hasToldLoss = false;
     return true;
 }
 
