@@ -41,7 +41,7 @@ void RunDialog(CKChartPaneWnd& pane, const std::function<bool(Settings&)>& run)
     auto copy = *pane.GetKChartModeData();
     WindowGuard alive(&pane);
     if (run(copy) && alive)
-        pane.ApplyKChartSettings(copy);
+        pane.OnModeDataChanged(&copy);
 }
 
 bool HasSubCharts(const CKChartPaneWnd& pane)
@@ -203,7 +203,7 @@ void AddIndicator(CKChartPaneWnd& pane, int id)
     if (!HasSubCharts(pane))
         return;
     if (auto copy = *pane.GetKChartModeData(); InsertSubChart(pane, copy, id))
-        pane.ApplyKChartSettings(copy);
+        pane.OnModeDataChanged(&copy);
 }
 
 void SetIndicator(CKChartPaneWnd& pane, int id)

@@ -28,14 +28,11 @@ public:
     void OnDataNotify(const DataNotify& notify) override;
     void ReloadKeepView() override;
     void OnModeDataChanged(const CKChartModeData& old) override;
-    void RecalcLayout() override;
-    bool ScrollBars(int bars) override;
     void OnZoomCommand(UINT command) override;
     void ToggleMagnify() override;
     void SwitchFocusArea(bool isForward) override;
     void HideTips() override;
 
-    bool ScrollToBar(int bar) override;
     void OnPointInspected(int area, const LogicPoint* point) override;
 
 private:
@@ -43,12 +40,15 @@ private:
     void DrawChart(CDC& dc, const CRect& clip) override;
     void FillInfoHeader(TAInfoLine::Content& content) const override;
     int GetPageBars() const override { return m_chart.GetView().GetCapacity(); }
+    void Arrange() override;
+    void OnViewChanged() override;
+    bool MoveView(int bars) override { return m_chart.ScrollBy(bars); }
+    bool MoveViewTo(int bar) override { return m_chart.ScrollToBar(bar); }
 
     void BuildIndicators();
     void LoadMarks();
     void Arrange(std::span<const double> weights);
     void PlaceNews();
-    void OnViewChanged();
     void OnCurrentBarChanged();
     void ShowValues();
     void SelectArea(int area);

@@ -83,12 +83,23 @@ void DrawLabel(CDC& dc, const Shape::Label& label, const CRect& area, int height
     }
 }
 
-void DrawComment(CDC& dc, const CRect& box, const ToolData& comment)
+// A figure keeps the colours that it was made in. One that a style gave it becomes that of the present style, or it
+// could hardly be seen on another background and on paper.
+COLORREF FollowStyle(const CColorSet& colors, int id, COLORREF stored)
+{
+    for (int style = 0; style < ColorStyleCount; ++style) {
+        if (stored == colors.GetStyleColor(id, style))
+            return colors.GetColor(id);
+    }
+    return stored;
+}
+
+void DrawComment(CDC& dc, const CRect& box, const ToolData& comment, COLORREF color)
 {
     CFont font;
     font.CreateFontIndirect(GetCommentFont(dc, comment));
     CContextObjHandler selected(&dc, &font);
-    dc.SetTextColor(comment.TextColor);
+    dc.SetTextColor(color);
     int height = std::max<int>(dc.GetTextExtent("0").cy, 1), y = box.top;
     auto getRoom = [&](const CString& line) { return box.Width() - dc.GetTextExtent(line).cx; };
     auto fits = [&](const CString& line) { return getRoom(line) >= 0; };
@@ -103,7 +114,7 @@ COLORREF GetLineColor(const FigureKind& kind, const ToolData& record, const CCol
 {
     bool wouldVanish = kind.fillColorId && record.LineColor == colors.GetColor(ColorBackground);
     bool isDefault = kind.Has(FigureKind::HasFixedStyle) || record.LineColor == ToolData::NoColor || wouldVanish;
-    return isDefault ? colors.GetColor(kind.lineColorId) : record.LineColor;
+    return isDefault ? colors.GetColor(kind.lineColorId) : FollowStyle(colors, kind.lineColorId, record.LineColor);
 }
 
 // Most paintings lay bare a strip, such as the titles that follow the cross-hair.
@@ -123,7 +134,8 @@ void DrawInside(CDC& dc, const Shape& shape, const FigureKind& kind, const ToolD
     dc.SetBkMode(TRANSPARENT);
     auto color = GetLineColor(kind, record, colors);
     bool isFixed = kind.Has(FigureKind::HasFixedStyle);
-    auto fill = record.FillColor == ToolData::NoColor ? colors.GetColor(ColorBackground) : record.FillColor;
+    auto fill = record.FillColor == ToolData::NoColor ? colors.GetColor(ColorBackground)
+                                                      : FollowStyle(colors, kind.fillColorId, record.FillColor);
     if (!shape.body.empty())
         FillBody(dc, shape.body, isFixed ? color : fill);
     int style = isFixed ? PS_SOLID : std::clamp<int>(record.PenStyle, PS_SOLID, LastPenStyle);
@@ -132,7 +144,7 @@ void DrawInside(CDC& dc, const Shape& shape, const FigureKind& kind, const ToolD
     DrawStrokes(dc, shape, Shape::Pen::DottedInDefaultColor, PS_DOT, 1, colors.GetColor(kind.lineColorId));
     DrawStrokes(dc, shape, Shape::Pen::Own, style, width, color);
     if (!shape.textBox.IsRectEmpty())
-        DrawComment(dc, shape.textBox, record);
+        DrawComment(dc, shape.textBox, record, FollowStyle(colors, kind.lineColorId, record.TextColor));
 }
 
 }
