@@ -255,7 +255,17 @@ void CTAChartWnd::DrawChart(CDC& dc, const CRect& clip)
     auto& look = m_chart.GetLook();
     if (!look.IsUsable())
         return;
-    ChartPainter(m_chart, dc, clip).Draw(this);
+    ChartPainter painter(m_chart, dc, clip);
+    m_ground.Draw(dc, clip, m_chart.GetTitleRects(), [&] {
+        painter.DrawGround(this);
+        DrawMarks(dc);
+    });
+    painter.DrawTitles();
+}
+
+void CTAChartWnd::DrawMarks(CDC& dc)
+{
+    auto& look = m_chart.GetLook();
     auto& series = m_chart.GetSeries();
     bool isLine = m_chart.GetOptions().mainType == ChartCloseLine;
     m_marks.Draw(dc, *look.colors, m_chart.GetArea(0).body, series.GetBars(), series.GetFrequency(),

@@ -3,6 +3,7 @@
 #include "charts/engine/DRMarkSet.h"
 #include "charts/engine/ForwardedGeometry.h"
 #include "charts/engine/TAObj.h"
+#include "charts/engine/TitleGround.h"
 #include "charts/kchart/TABaseWnd.h"
 
 // What the window "CTANewsGrid", made by that name, is beside being a window: it fills the chart's area for news.
@@ -46,6 +47,7 @@ private:
     bool MoveViewTo(int bar) override { return m_chart.ScrollToBar(bar); }
 
     void BuildIndicators();
+    void DrawMarks(CDC& dc); // of ex-dates, the news and the selected area
     void LoadMarks();
     void Arrange(std::span<const double> weights);
     void PlaceNews();
@@ -68,6 +70,7 @@ private:
 
     CTAObj m_chart;
     CDRMarkSet m_marks { *this };
+    TitleGround m_ground;
     std::unique_ptr<CWnd> m_news;
     int m_draggedDivider = -1;
 
