@@ -1,6 +1,5 @@
 #include "charts/kchart/KChartMenu.h"
 
-#include "charts/engine/BarSeries.h"
 #include "charts/kchart/GraSetDialogs.h"
 #include "charts/kchart/KChartCommands.h"
 #include "charts/kchart/KChartPaneWnd.h"

@@ -1,6 +1,5 @@
 #include "charts/special/performance/EffectMenu.h"
 
-#include "charts/engine/BarSeries.h"
 #include "charts/special/performance/EffectPaneWnd.h"
 #include "charts/special/performance/settings/ModePS_Performance.h"
 #include "libs/qoStock/StockKey.h"
