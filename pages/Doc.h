@@ -128,6 +128,7 @@ private:
     CLinkUrl m_link;
     CString m_pageQuery;
     int m_changeLevel = Unchanged;
+    std::int64_t m_lastChange = 0; // its number among the changes of all pages
     bool m_isFileProtected = false;
     std::unique_ptr<CMultiPageData> m_pages;
     std::unique_ptr<CMultiPageData> m_retiredPages; // windows may still read them while they go

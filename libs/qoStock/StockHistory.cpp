@@ -186,8 +186,8 @@ int CTAStockKey::GetNewMinTickData(int set, int frequency, QOMinTick** out, bool
     }
     for (int i = all ? 0 : count - 1; minutes == 0 && i < count; ++i) {
         int price = GetTickField(set, i, market::FieldPrice);
-        bars.push_back({ i, GetTickField(set, i, market::FieldTime), price, price, price, price,
-            GetTradeLots(*this, set, i) });
+        bars.push_back(
+            { i, GetTickField(set, i, market::FieldTime), price, price, price, price, GetTradeLots(*this, set, i) });
     }
     if (bars.empty())
         return 0;

@@ -43,8 +43,9 @@ CString TickList::DescribeTrade(int tick) const
     CString name, text;
     m_key.GetName(name);
     text.Format(TradeText, name, FormatClock(GetTime(tick)), FormatPriceText(m_key, GetPrice(tick)),
-        AreTradesWithheld(m_key) ? CString("--") : volume(market::FieldLastVolume, GetVolume(tick)), quote(market::FieldOpen),
-        quote(market::FieldHigh), quote(market::FieldLow), quote(market::FieldReference), volume(market::FieldVolume, GetTickField(tick, market::FieldVolume)));
+        AreTradesWithheld(m_key) ? CString("--") : volume(market::FieldLastVolume, GetVolume(tick)),
+        quote(market::FieldOpen), quote(market::FieldHigh), quote(market::FieldLow), quote(market::FieldReference),
+        volume(market::FieldVolume, GetTickField(tick, market::FieldVolume)));
     return text;
 }
 
