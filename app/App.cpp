@@ -36,6 +36,7 @@
 #include "trade/login/LoginDialogs.h"
 #include "util/Config.h"
 #include "util/FontMgr2.h"
+#include "util/PluginLog.h"
 #include "util/ProgramLog.h"
 #include "util/RecentSymbols.h"
 #include "util/SysParam.h"
@@ -54,7 +55,6 @@ constexpr UINT LanguageNameText = 43800;
 constexpr const char* LaunchOption = "launchNolv";
 
 CQOLog tradeLog;
-CQOLog orderLog;
 CQOLog programLog;
 
 CString GetIniFile()
@@ -289,7 +289,7 @@ void CqoApp::InitLogging()
         ReadIni("App", "LogPeriod", 30) != 0, KeptDays, LargestMb, TRUE);
     programLog.storage(folder, "QO", "Qo", TRUE, FALSE);
     tradeLog.storage(folder, "TS", "Qo", TRUE, TRUE);
-    orderLog.storage(folder, "Plume", "PL", TRUE, TRUE);
+    PluginLog().storage(folder, "Plume", "PL", TRUE, TRUE);
     m_services->logs.Init(&programLog);
 }
 

@@ -42,6 +42,17 @@ void ReloadExchAuthSet()
     RwApplyRights();
 }
 
+// Each store that goes with the accounts has a host of its own.
+template <class... Parameters, class... Arguments>
+void TellTradeFiles(void (ITradeFilesHost::*operation)(Parameters...), Arguments&... arguments)
+{
+    auto* manager = GetServiceHost();
+    for (auto* candidate : manager ? manager->ListSubjectHosts() : std::vector<CObject*>()) {
+        if (auto* files = dynamic_cast<ITradeFilesHost*>(candidate))
+            (files->*operation)(arguments...);
+    }
+}
+
 template <class Type> const Type& At(LPARAM payload)
 {
     return *reinterpret_cast<const Type*>(payload);
@@ -326,29 +337,20 @@ void CStockMgr::OnTradeService(const QosTSState& state)
     if (!state.on) {
         notify(); // the windows still have the accounts
         DealMgr()->UpdateAccount(state.tsid, 1);
-        TellHost(&ITradeFilesHost::SaveUserTradeFiles);
+        TellTradeFiles(&ITradeFilesHost::SaveUserTradeFiles);
         TellHost(&ITradeHost::OnTradeSession, TradeSessionChange::LoggedOut);
         return;
     }
     auto folder = Services().GetConfig() ? Services().GetConfig()->GetUserDataFolder() : CString();
-    TellHost(&ITradeFilesHost::ReloadUserTradeFiles, folder);
+    TellTradeFiles(&ITradeFilesHost::ReloadUserTradeFiles, folder);
     TellHost(&ITradeHost::OnTradeSession, TradeSessionChange::LoggedIn);
     notify();
 }
 
 void CStockMgr::OnHolding(const QosHolding& holding)
 {
-    constexpr int Overseas = 3;
-    if (!m_symbolLists)
-        return;
-    m_symbolLists->UpDataTSAccHodling(holding.tsid, holding.account, holding.kind);
-    auto* host = GetHost<ICloudHost>();
-    if (holding.kind != Overseas || !host)
-        return;
-    CString id = FormatText("%d%s", holding.kind, holding.account), name, symbols;
-    m_symbolLists->GetSymoblIDList(id, symbols, ListHolding);
-    m_symbolLists->GetSymbolListName(id, name, ListHolding);
-    host->SyncHoldingList(id, name, symbols);
+    if (m_symbolLists)
+        m_symbolLists->UpDataTSAccHodling(holding.tsid, holding.account, holding.kind);
 }
 
 LRESULT CStockMgr::OnMsgNotify(WPARAM kind, LPARAM payload)

@@ -2,8 +2,11 @@
 
 #include "shell/IMainFrame.h"
 
+class ICompanionBridge;
+class IWVApp;
+
 // Operations of IMainFrame and IFrameMgr that a feature answers: the owner hands them to the one that has the
-// interface. A feature of the frame manager may also be its ICompanionBridge.
+// interface.
 
 class IInspectorFeature {
 public:
@@ -43,10 +46,45 @@ protected:
 };
 
 // Of the frame manager.
+class IMiniTradeFeature {
+public:
+    virtual bool ShowMiniTradeWithOrder(const COrder& order, IMainFrame& frame) = 0;
+
+protected:
+    ~IMiniTradeFeature() = default;
+};
+
+class ICompanionFeature {
+public:
+    virtual ICompanionBridge* GetCompanionBridge() = 0;
+
+protected:
+    ~ICompanionFeature() = default;
+};
+
+class IPluginFeature {
+public:
+    virtual IWVApp* GetWVApp() = 0; // as plug-ins see the program
+
+protected:
+    ~IPluginFeature() = default;
+};
+
 class IMiniModeFeature {
 public:
     virtual bool IsMiniMode() const = 0;
+    virtual int GetHotkey(int kind) const = 0; // 0 mini mode, 1 hidden; 0: the desktop gives none
+    virtual void ReturnToNormal() = 0; // shows the main frames again, if they are hidden
 
 protected:
     ~IMiniModeFeature() = default;
+};
+
+// Of the frame manager: the notices of orders and fills.
+class IReportNoticesFeature {
+public:
+    virtual void HideReportNotices() = 0;
+
+protected:
+    ~IReportNoticesFeature() = default;
 };

@@ -37,6 +37,7 @@ public:
     virtual void OnLoginState(int state) { } // a LoginState, before the main frames hear of it
     virtual void OnSystemParametersChanged() { }
     virtual void ExtendTrayMenu(CMenu& menu) { }
+    virtual bool PreTranslateMessage(MSG& message) { return false; } // of every window; true: it is done with
 
 protected:
     IFeatureFrameMgr& Manager() const { return m_manager; }

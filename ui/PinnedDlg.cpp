@@ -3,6 +3,7 @@
 #include "libs/qoCommon/Common.h"
 #include "platform/gdi/imagelist.h"
 #include "platform/toolkit/bars/CommandBars.h"
+#include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/win/menu.h"
 
 IMPLEMENT_DYNAMIC(CPinnedDlg, COwnerDrawCaptionDlg)
@@ -42,6 +43,22 @@ BOOL CPinnedDlg::OnInitDialog()
     menu.AppendMenu(MF_SEPARATOR);
     menu.AppendMenu(MF_STRING, SysCmdTopMost, GetString(TopMostText));
     return FALSE;
+}
+
+bool CPinnedDlg::CreateInMiddle(CWnd* owner, CSize percent)
+{
+    if (!CDialog::Create(GetTemplateId(), owner))
+        return false;
+    CRect screen = CXTPDrawHelpers::GetWorkArea(owner ? owner : this);
+    screen.DeflateRect(screen.Width() * (100 - percent.cx) / 200, screen.Height() * (100 - percent.cy) / 200);
+    MoveWindow(screen);
+    return true;
+}
+
+void CPinnedDlg::Reveal()
+{
+    ShowWindow(IsIconic() ? SW_RESTORE : SW_SHOW);
+    ApplyTopMost();
 }
 
 void CPinnedDlg::OnDestroy()

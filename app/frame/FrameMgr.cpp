@@ -2,6 +2,7 @@
 
 #include "app/App.h"
 #include "app/frame/AppMenu.h"
+#include "app/frame/LaunchBridge.h"
 #include "app/frame/LoginWindows.h"
 #include "app/frame/MainFrame.h"
 #include "app/ShellCmd.h"
@@ -274,17 +275,26 @@ BOOL SendShellCommandToRunningInstance(const CString& arguments)
 
 LRESULT CFrameMgr::OnNewFrameRequest(WPARAM, LPARAM)
 {
+    LeaveMiniMode();
     return CreateMainFrames(FrameRequest::Quotes);
 }
 
-// The sender waits: the command runs later.
+// The sender waits: what may take long runs later. What is no command is a symbol.
 BOOL CFrameMgr::OnCopyData(CWnd*, COPYDATASTRUCT* data)
 {
     if (!data || !data->lpData)
         return FALSE;
     std::string_view text(static_cast<const char*>(data->lpData), data->cbData);
-    if (text.starts_with(ShellMark))
+    if (auto command = ReadLaunchCommand(CString(text))) {
+        if (!command->text.IsEmpty())
+            SendMessage(
+                WM_FRAMEMGR_LAUNCH, static_cast<WPARAM>(command->kind), reinterpret_cast<LPARAM>(&command->text));
+    } else if (text.starts_with(ShellMark)) {
         PostMessage(WM_FRAMEMGR_SHELLCOMMAND, reinterpret_cast<WPARAM>(new CString(text.substr(ShellMark.size()))));
+    } else if (auto* frame = GetFrame(0); frame && !text.empty()) {
+        frame->SetSymbolBoxText(CString(text));
+        frame->PostMessage(WM_COMMAND, SubmitSymbol);
+    }
     return FALSE;
 }
 
@@ -305,6 +315,7 @@ LRESULT CFrameMgr::OnShellCommand(WPARAM text, LPARAM)
 // Whoever opened a dialog goes on when that ends, and needs his frame for it.
 void CFrameMgr::ExitApplication()
 {
+    LeaveMiniMode(); // they may have something to ask
     if (GetModalWindows().empty())
         return CloseMainFrames();
     EndModal(GetModalWindows().front(), IDCANCEL);
@@ -511,4 +522,5 @@ void CFrameMgr::RefreshColours()
     ReloadColorList2();
     for (auto* frame : std::vector(m_frames))
         frame->SendMessageToDescendants(WM_PANE_COLORSCHANGED, 0, 0, TRUE, TRUE);
+    SendMessage(WM_PANE_COLORSCHANGED);
 }

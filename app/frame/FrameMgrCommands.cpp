@@ -98,10 +98,40 @@ BOOL CFrameMgr::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* re
     return (alive && m_features.RouteMessage({ message, wParam, lParam }, *result)) || isHandled;
 }
 
+BOOL CFrameMgr::PreTranslateMessage(MSG* message)
+{
+    return m_features.Ask(&CFrameMgrFeature::PreTranslateMessage, *message)
+        || CXTPFrameWnd::PreTranslateMessage(message);
+}
+
+ICompanionBridge* CFrameMgr::GetCompanionBridge()
+{
+    auto* companion = m_features.Find<ICompanionFeature>();
+    return companion ? companion->GetCompanionBridge() : nullptr;
+}
+
+IWVApp* CFrameMgr::GetWVApp()
+{
+    auto* plugins = m_features.Find<IPluginFeature>();
+    return plugins ? plugins->GetWVApp() : nullptr;
+}
+
 bool CFrameMgr::IsMiniMode() const
 {
     auto* mini = m_features.Find<IMiniModeFeature>();
     return mini && mini->IsMiniMode();
+}
+
+void CFrameMgr::LeaveMiniMode()
+{
+    if (auto* mini = m_features.Find<IMiniModeFeature>())
+        mini->ReturnToNormal();
+}
+
+BOOL CFrameMgr::ShowMiniTradeWithOrder(COrder* order, IMainFrame* frame)
+{
+    auto* windows = m_features.Find<IMiniTradeFeature>();
+    return windows && order && frame && windows->ShowMiniTradeWithOrder(*order, *frame);
 }
 
 // ---- Commands -----------------------------------------------------------------------------------------------------

@@ -3,8 +3,6 @@
 #include "libs/qoUtil/StrUtil.h"
 #include "services/LoginSetting.h"
 
-#include <optional>
-
 namespace {
 
 constexpr const char* LaunchBranchId = "8840"; // of every account that is handed over
@@ -65,4 +63,16 @@ LaunchStep TakeLaunchRequest(LaunchKind kind, const CString& text, bool isLogged
     settings.BranchID(LaunchBranchId);
     settings.SetAccountText(LoginByStockAccount, request.account.value_or(""));
     return step;
+}
+
+std::optional<LaunchCommand> ReadLaunchCommand(const CString& command)
+{
+    constexpr std::pair<const char*, LaunchKind> Words[] = { { "loginNolv", LaunchKind::WebLogin },
+        { "logoutNolv", LaunchKind::LogOut }, { "reloadNolv", LaunchKind::Reload },
+        { "reloadNolv2", LaunchKind::LogInAgain }, { "reloginNolv", LaunchKind::Check } };
+    auto word = command.SpanExcluding(",");
+    auto* known = std::ranges::find_if(Words, [&](auto& entry) { return word == entry.first; });
+    if (known == std::end(Words))
+        return {};
+    return LaunchCommand { known->second, command.Mid(word.GetLength() + 1).SpanExcluding(",") };
 }

@@ -58,7 +58,7 @@ bool CMainFrame::CanOpenUrl(const CString& address) const
         return true;
     if (IsMenuAction(address))
         return CanRunMenuAction(address);
-    if (address.Find(CommandMark) >= 0) // add-ons and the strategy store come with the host services
+    if (address.Find(CommandMark) >= 0)
         return address.Find('?') < 0 && address.Find(StrategyStore) < 0;
     return !address.IsEmpty() && IsAddressAvailable(address);
 }
@@ -131,6 +131,8 @@ bool CMainFrame::GetSymbolPageUrl(const CString& symbol, CString& address)
 bool CMainFrame::OpenUrlInWorkspace(const CString& address, int workspace, int flags)
 {
     UINT command = 0;
+    if (auto* feature = m_features.Ask(&CFrameFeature::TakesAddress, address))
+        return feature->OpenAddress(address, flags);
     return OpenCommandUrl(address, command)
         || (!OpenInExternalBrowser(address) && OpenPageDocument(address, workspace, flags));
 }

@@ -1,6 +1,5 @@
 #include "charts/kchart/KChartMenu.h"
 
-#include "charts/engine/BarSeries.h"
 #include "charts/kchart/GraSetDialogs.h"
 #include "charts/kchart/KChartCommands.h"
 #include "charts/kchart/KChartPaneWnd.h"
@@ -17,7 +16,6 @@
 #include "platform/win/menu.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
-#include "shell/IFrameMgr.h"
 #include "shell/IMainFrame.h"
 #include "util/SymbolSearch.h"
 
@@ -183,7 +181,7 @@ std::unique_ptr<CMenu> CKChartMenu::BuildSymbolMenu(CStockKey& symbol)
     menu->AppendMenu(MF_SEPARATOR);
     menu->AppendMenu(MF_STRING, CmdAddToList, GetString(AddToListText));
     CPaneWnd::AppendAlertMenu(menu.get());
-    if (GetFrameMgr() && GetFrameMgr()->GetCompanionBridge() && IsEndOfDayOnly(&symbol))
+    if (CPaneWnd::OffersCompanionCharts(symbol))
         CPaneWnd::AppendUSChartMenu(menu.get());
     return menu;
 }

@@ -139,32 +139,29 @@ void UniverseBuilder::AddSpreads(
     }
 }
 
+struct OptionProduct {
+    const char *code, *name, *spotCode, *index, *future;
+    int step, volume;
+};
+
+namespace {
+
+constexpr OptionProduct OptionProducts[] = { { "TXO", "臺指選擇權", "TXO00", "TSE.TW", "FITX", 100, 26000 },
+    { "TEO", "電子選擇權", "TEO00", "TSE23.TW", "FITE", 10, 300 },
+    { "TFO", "金融選擇權", "TFO00", "TSE28.TW", "FITF", 20, 240 } };
+
+}
+
 void UniverseBuilder::AddOptions()
 {
-    struct Product {
-        const char *code, *name, *spotCode, *index, *future;
-        int step, volume;
-    };
-    constexpr Product products[] = { { "TXO", "臺指選擇權", "TXO00", "TSE.TW", "FITX", 100, 26000 },
-        { "TEO", "電子選擇權", "TEO00", "TSE23.TW", "FITE", 10, 300 },
-        { "TFO", "金融選擇權", "TFO00", "TSE28.TW", "FITF", 20, 240 } };
     auto monthly = ContractDates();
-    for (auto& product : products) {
-        auto index = m_universe.Find(product.index);
+    for (auto& product : OptionProducts) {
         Kind spotKind { 3, ".TF", 10, 0, LadderCent, StockHours, "TWD", 1 };
         auto spot = Add(spotKind, product.spotCode, std::string(product.name) + "現貨",
-            { .model = Model::Mirror, .underlying = index });
+            { .model = Model::Mirror, .underlying = m_universe.Find(product.index) });
         Sym(spot).product = product.code;
         m_universe.optionCatalogue.push_back({ "台灣期權", "TF", "指數選擇權", product.name, Sym(spot).id });
-        double level = Ins(index).basePrice / 100.;
-        int middle = int(level / product.step + 0.5) * product.step;
-
-        struct Series {
-            std::string code, tag;
-            int expiry;
-            double share;
-        };
-        std::vector<Series> series { { product.code, "", monthly[0], 1 }, { product.code, "", monthly[1], 0.3 } };
+        std::vector<OptionSeries> series { { product.code, "", monthly[0], 1 }, { product.code, "", monthly[1], 0.3 } };
         for (int date = m_firstDate; series.size() < 4;) {
             while (WeekDay(date) != 3)
                 date = DateOfDays(DaysSince1970(date) + 1);
@@ -175,50 +172,61 @@ void UniverseBuilder::AddOptions()
                         IsTradingDay(date) ? date : TradingDate(TradingDayNumber(date) + 1), 0.5 });
             date = DateOfDays(DaysSince1970(date) + 1);
         }
-        std::string contracts;
-        for (auto& [code, tag, expiry, share] : series) {
-            auto seriesName = Format("%04d%02d%s", expiry / 10000, expiry / 100 % 100, tag.c_str());
-            Kind seriesKind = IndexOption;
-            seriesKind.type = 24;
-            auto seriesSymbol = Add(seriesKind, code + seriesName.substr(2, 4), product.name + seriesName,
-                { .model = Model::Mirror, .underlying = index });
-            Sym(seriesSymbol).product = code;
-            Sym(seriesSymbol).spotId = Sym(spot).id;
-            Sym(seriesSymbol).expiry = expiry;
-            for (int i = -20; i < 20; ++i) {
-                int strike = middle + i * product.step;
-                for (bool isCall : { true, false }) {
-                    if (!isCall && i == -20 && code == ScriptSymbols::MissingPut)
-                        continue;
-                    double distance = double(i) / 6;
-                    char letter = char((isCall ? 'A' : 'M') + expiry / 100 % 100 - 1);
-                    auto number = Add(IndexOption, code + Format("%05d%c%c", strike, letter, '0' + expiry / 10000 % 10),
-                        std::string(product.name).substr(0, 6) + ShortMonth(expiry) + tag + (isCall ? "買權" : "賣權")
-                            + std::to_string(strike),
-                        { .model = Model::Option,
-                            .underlying = index,
-                            .volume = float(product.volume * share * Exp(-distance * distance / 2)
-                                    * (0.4 + Random(50, strike, expiry, isCall))
-                                + 1),
-                            .listedDays = 40 });
-                    auto& symbol = Sym(number);
-                    symbol.product = code;
-                    symbol.strike = strike * 100;
-                    symbol.expiry = expiry;
-                    symbol.right = isCall ? 'C' : 'P';
-                    symbol.ratio = 50;
-                    symbol.spotId = Sym(spot).id;
-                    symbol.tradeId = symbol.id.substr(0, symbol.id.size() - 3);
-                    Extend(number, TrialHoursAttribute, FormatTrialHours(symbol));
-                    Extend(number, 3,
-                        Format("V1=\"%04d\" V2=\"%02d\" V3=\"%d\" V4=\"%c\" V5=\"%s\" V6=\"%s\"", expiry / 10000,
-                            expiry / 100 % 100, strike, symbol.right, tag.c_str(),
-                            tag.empty() ? "6" : tag.c_str() + 1));
-                }
-            }
-        }
+        for (auto& one : series)
+            AddOptionSeries(product, one);
         Extend(spot, 17, "V1=\"" + std::string(product.future) + "*1.TF\"");
         Extend(spot, 19, "V1=\"" + series[2].code + "," + series[3].code + "\"");
+    }
+}
+
+// Behind all others, whose numbers decide their prices.
+void UniverseBuilder::AddFarOptions()
+{
+    AddOptionSeries(OptionProducts[0], { OptionProducts[0].code, "", ContractDates()[2], 0.1 });
+}
+
+void UniverseBuilder::AddOptionSeries(const OptionProduct& product, const OptionSeries& series)
+{
+    auto& [code, tag, expiry, share] = series;
+    auto index = m_universe.Find(product.index), spot = m_universe.Find(std::string(product.spotCode) + ".TF");
+    int middle = int(Ins(index).basePrice / 100. / product.step + 0.5) * product.step;
+    auto seriesName = Format("%04d%02d%s", expiry / 10000, expiry / 100 % 100, tag.c_str());
+    Kind seriesKind = IndexOption;
+    seriesKind.type = 24;
+    auto seriesSymbol = Add(seriesKind, code + seriesName.substr(2, 4), product.name + seriesName,
+        { .model = Model::Mirror, .underlying = index });
+    Sym(seriesSymbol).product = code;
+    Sym(seriesSymbol).spotId = Sym(spot).id;
+    Sym(seriesSymbol).expiry = expiry;
+    for (int i = -20; i < 20; ++i) {
+        int strike = middle + i * product.step;
+        for (bool isCall : { true, false }) {
+            if (!isCall && i == -20 && code == ScriptSymbols::MissingPut)
+                continue;
+            double distance = double(i) / 6;
+            char letter = char((isCall ? 'A' : 'M') + expiry / 100 % 100 - 1);
+            auto number = Add(IndexOption, code + Format("%05d%c%c", strike, letter, '0' + expiry / 10000 % 10),
+                std::string(product.name).substr(0, 6) + ShortMonth(expiry) + tag + (isCall ? "買權" : "賣權")
+                    + std::to_string(strike),
+                { .model = Model::Option,
+                    .underlying = index,
+                    .volume = float(product.volume * share * Exp(-distance * distance / 2)
+                            * (0.4 + Random(50, strike, expiry, isCall))
+                        + 1),
+                    .listedDays = 40 });
+            auto& symbol = Sym(number);
+            symbol.product = code;
+            symbol.strike = strike * 100;
+            symbol.expiry = expiry;
+            symbol.right = isCall ? 'C' : 'P';
+            symbol.ratio = 50;
+            symbol.spotId = Sym(spot).id;
+            symbol.tradeId = symbol.id.substr(0, symbol.id.size() - 3);
+            Extend(number, TrialHoursAttribute, FormatTrialHours(symbol));
+            Extend(number, 3,
+                Format("V1=\"%04d\" V2=\"%02d\" V3=\"%d\" V4=\"%c\" V5=\"%s\" V6=\"%s\"", expiry / 10000,
+                    expiry / 100 % 100, strike, symbol.right, tag.c_str(), tag.empty() ? "6" : tag.c_str() + 1));
+        }
     }
 }
 

@@ -86,6 +86,7 @@ Universe UniverseBuilder::Build()
     AddForeignFutures();
     AddAlertKeys();
     AddOtherIndexes();
+    AddFarOptions();
     EstimateIndexVolumes();
     return std::move(m_universe);
 }

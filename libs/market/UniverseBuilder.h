@@ -36,6 +36,15 @@ inline std::string Format(const char* format, auto... values)
     return text;
 }
 
+struct OptionProduct;
+
+// One month or week of options.
+struct OptionSeries {
+    std::string code, tag; // "TX2" and "W2"; a month has no tag
+    int expiry;
+    double share; // of the product's volume
+};
+
 std::string ShortMonth(int date); // "03"
 int PriceOf(int16_t rule, double price); // in price units, on the ladder
 
@@ -71,6 +80,8 @@ private:
     void AddSpreads(
         const char* code, const char* name, const std::vector<SymbolNo>& legs, const std::vector<int>& dates);
     void AddOptions();
+    void AddFarOptions();
+    void AddOptionSeries(const OptionProduct& product, const OptionSeries& series);
     void AddForeignFutures();
 
     // ForeignSymbols.cpp

@@ -46,7 +46,6 @@ enum TradeAction : int {
     ActionTakeSymbol = -18, // COrder*, given
     ActionOpenSettings = -19, // non-zero the trade settings, else the safety limits
     ActionHandToTradePage = -22, // COrder*, given
-    ActionBucketChanged = -23,
     ActionQuotaDetail = -24, // COrder*
     ActionOpenViewLocation = -26, // view index << 16 | deal kind
     ActionPruneMiniWindows = -28,

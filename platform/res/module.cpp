@@ -46,10 +46,12 @@ CString GetBaseName(std::string_view name)
     return base.Left(3) == "lib" ? base.Mid(3) : base;
 }
 
-void* OpenLibrary(const CString& base)
+constexpr const char* PlugInPlace = "/Plugin/lib";
+
+void* OpenLibrary(const CString& base, const std::vector<const char*>& places)
 {
     for (auto& folder : { GetFolderOf(GetExecutable()), GetProgramFolder() }) {
-        for (auto* sub : { "/lib", "/Plugin/lib" }) {
+        for (auto* sub : places) {
             auto path = ToNativePath(folder + sub + base + ".so");
             if (!PathFileExists(path))
                 continue;
@@ -75,7 +77,7 @@ const ResourceTable* FindTable(const ModuleData& module)
 
 // ---- Libraries ----------------------------------------------------------------------------------------------------
 
-HMODULE LoadLibrary(std::string_view name)
+static HMODULE Load(std::string_view name, const std::vector<const char*>& places)
 {
     auto base = GetBaseName(name);
     std::lock_guard lock(theModules.lock);
@@ -87,12 +89,22 @@ HMODULE LoadLibrary(std::string_view name)
     }
     auto module = std::make_unique<ModuleData>();
     module->name = base;
-    module->library = OpenLibrary(base);
+    module->library = OpenLibrary(base, places);
     if (!module->library)
         return nullptr;
     module->resources = FindTable(*module);
     module->uses = 1;
     return theModules.loaded.emplace_back(std::move(module)).get();
+}
+
+HMODULE LoadLibrary(std::string_view name)
+{
+    return Load(name, { "/lib", PlugInPlace });
+}
+
+HMODULE LoadPlugIn(std::string_view name)
+{
+    return Load(name, { PlugInPlace });
 }
 
 BOOL FreeLibrary(HMODULE module)

@@ -9,6 +9,7 @@
 // By base name, whatever folder and ending stand around it ("tsOryx.dll"), from the folder of the program and its
 // Plugin folder only. Null when it isn't there.
 HMODULE LoadLibrary(std::string_view name);
+HMODULE LoadPlugIn(std::string_view name); // from the Plugin folder alone
 BOOL FreeLibrary(HMODULE module);
 void* GetProcAddress(HMODULE module, const char* name);
 template <class Function> Function* GetProcAddress(HMODULE module, const char* name)

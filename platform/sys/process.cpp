@@ -58,8 +58,15 @@ private:
     DWORD m_exitCode = StillActive;
 };
 
-pid_t Spawn(const std::string& program, const std::vector<CString>& arguments, const std::string& folder)
+pid_t Spawn(const std::string& program, const std::vector<CString>& arguments, const std::string& folder,
+    const std::vector<CString>& secrets)
 {
+    std::vector<char*> environment;
+    for (auto& secret : secrets)
+        environment.push_back(const_cast<char*>(secret.GetString()));
+    for (auto** variable = environ; *variable; ++variable)
+        environment.push_back(*variable);
+    environment.push_back(nullptr);
     std::vector<char*> texts { const_cast<char*>(program.c_str()) };
     for (auto& argument : arguments)
         texts.push_back(const_cast<char*>(argument.GetString()));
@@ -80,7 +87,7 @@ pid_t Spawn(const std::string& program, const std::vector<CString>& arguments, c
     posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSIGMASK | POSIX_SPAWN_SETSIGDEF);
 
     pid_t id = 0;
-    int error = posix_spawnp(&id, program.c_str(), &actions, &attributes, texts.data(), environ);
+    int error = posix_spawnp(&id, program.c_str(), &actions, &attributes, texts.data(), environment.data());
     posix_spawnattr_destroy(&attributes);
     posix_spawn_file_actions_destroy(&actions);
     return error ? 0 : id;
@@ -104,10 +111,11 @@ int ToNice(DWORD priorityClass)
 
 }
 
-HANDLE StartProcess(std::string_view program, const std::vector<CString>& arguments, std::string_view folder)
+HANDLE StartProcess(std::string_view program, const std::vector<CString>& arguments, std::string_view folder,
+    const std::vector<CString>& secrets)
 {
     bool hasFolder = program.find_first_of("/\\") != std::string_view::npos;
-    auto id = Spawn(hasFolder ? ToNativePath(program) : std::string(program), arguments, ToNativePath(folder));
+    auto id = Spawn(hasFolder ? ToNativePath(program) : std::string(program), arguments, ToNativePath(folder), secrets);
     if (!id)
         return nullptr;
     auto process = std::make_shared<ProcessObject>(id);

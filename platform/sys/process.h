@@ -8,8 +8,9 @@
 // Other programs. Arguments go to them as they are; no command shell reads them.
 
 // A handle to wait for the program's end; null when it can't be started. A name without a folder is looked for where
-// programs lie.
-HANDLE StartProcess(std::string_view program, const std::vector<CString>& arguments, std::string_view folder = {});
+// programs lie. `secrets` ("NAME=value") join its environment, which other users can't read as they can the arguments.
+HANDLE StartProcess(std::string_view program, const std::vector<CString>& arguments, std::string_view folder = {},
+    const std::vector<CString>& secrets = {});
 // 259 while it runs; 128 plus the signal that ended it.
 BOOL GetExitCodeProcess(HANDLE process, DWORD* exitCode);
 BOOL TerminateProcess(HANDLE process);

@@ -11,9 +11,11 @@ Place PlaceOf(HWND after)
     return static_cast<Place>(reinterpret_cast<std::intptr_t>(after));
 }
 
+// So is what it owns, or its dialogs would open behind it.
 bool IsTopMost(const WindowRecord& record)
 {
-    return record.exStyle & WS_EX_TOPMOST;
+    auto* owner = FindRecord(record.owner);
+    return (record.exStyle & WS_EX_TOPMOST) || (owner && IsTopMost(*owner));
 }
 
 TopLevelKind KindOf(const WindowRecord& record)

@@ -2,16 +2,13 @@
 
 #include "platform/base/clock.h"
 #include "platform/base/log.h"
+#include "platform/net/localsocket.h"
 
-#include <fcntl.h>
 #include <list>
 #include <map>
 #include <mutex>
 #include <poll.h>
-#include <sys/file.h>
 #include <sys/socket.h>
-#include <sys/stat.h>
-#include <sys/un.h>
 #include <thread>
 #include <unistd.h>
 
@@ -31,70 +28,9 @@ struct Request {
 };
 static_assert(sizeof(Request) == 32);
 
-class File {
-public:
-    explicit File(int file = -1)
-        : m_file(file)
-    {
-    }
-    File(File&& other) noexcept
-        : m_file(std::exchange(other.m_file, -1))
-    {
-    }
-    File& operator=(File&& other) noexcept { return std::swap(m_file, other.m_file), *this; }
-    ~File()
-    {
-        if (m_file >= 0)
-            close(m_file);
-    }
-    int Get() const { return m_file; }
-    explicit operator bool() const { return m_file >= 0; }
-
-private:
-    int m_file;
-};
-
-// Of this user alone; empty when there is none.
-std::string RuntimeFolder()
-{
-    auto* given = std::getenv("XDG_RUNTIME_DIR");
-    auto folder = given && *given ? std::string(given) : "/tmp/runtime-" + std::to_string(getuid());
-    mkdir(folder.c_str(), 0700);
-    struct stat info {};
-    bool isOurs = lstat(folder.c_str(), &info) == 0 && S_ISDIR(info.st_mode) && info.st_uid == getuid()
-        && !(info.st_mode & 0022);
-    return isOurs ? folder : std::string();
-}
-
 std::string PathFor(const CString& className)
 {
-    auto folder = RuntimeFolder();
-    auto name = className.Std();
-    std::replace(name.begin(), name.end(), '/', '_');
-    auto path = folder + "/" + name + ".window";
-    return folder.empty() || path.size() >= sizeof(sockaddr_un::sun_path) ? std::string() : path;
-}
-
-sockaddr_un AddressOf(const std::string& path)
-{
-    sockaddr_un address {};
-    address.sun_family = AF_UNIX;
-    path.copy(address.sun_path, sizeof address.sun_path - 1);
-    return address;
-}
-
-bool IsSameUser(int connection)
-{
-    ucred peer {};
-    socklen_t size = sizeof peer;
-    return getsockopt(connection, SOL_SOCKET, SO_PEERCRED, &peer, &size) == 0 && peer.uid == getuid();
-}
-
-void LimitWaiting(int connection)
-{
-    timeval limit { ReplyTimeoutMs / 1000, 0 };
-    setsockopt(connection, SOL_SOCKET, SO_RCVTIMEO, &limit, sizeof limit);
-    setsockopt(connection, SOL_SOCKET, SO_SNDTIMEO, &limit, sizeof limit);
+    return GetLocalSocketPath(className.Std() + ".window");
 }
 
 bool ReadAll(int connection, void* target, std::size_t size)
@@ -123,15 +59,9 @@ bool WriteAll(int connection, const void* source, std::size_t size)
     return true;
 }
 
-File Connect(const std::string& path)
+SystemFile Connect(const std::string& path)
 {
-    File connection(path.empty() ? -1 : socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0));
-    auto address = AddressOf(path);
-    if (!connection || connect(connection.Get(), reinterpret_cast<sockaddr*>(&address), sizeof address) != 0
-        || !IsSameUser(connection.Get()))
-        return File();
-    LimitWaiting(connection.Get());
-    return connection;
+    return ConnectLocalSocket(path, SOCK_STREAM, ReplyTimeoutMs);
 }
 
 // ---- The side that is called ------------------------------------------------------------------------------------
@@ -140,48 +70,23 @@ class Listener {
 public:
     Listener(HWND window, std::string path)
         : m_window(window)
-        , m_path(std::move(path))
+        , m_socket(std::move(path))
     {
     }
 
-    // False when another process has this name already.
-    bool Open()
-    {
-        // Held as long as the process lives, so that a socket without its holder is a leftover.
-        m_lock = File(open((m_path + ".lock").c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0600));
-        if (!m_lock || flock(m_lock.Get(), LOCK_EX | LOCK_NB) != 0)
-            return false;
-        unlink(m_path.c_str());
-        m_socket = File(socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0));
-        auto address = AddressOf(m_path);
-        auto oldMask = umask(0177);
-        bool isBound = m_socket && bind(m_socket.Get(), reinterpret_cast<sockaddr*>(&address), sizeof address) == 0
-            && listen(m_socket.Get(), 16) == 0;
-        umask(oldMask);
-        return isBound;
-    }
-
-    void Close()
-    {
-        unlink(m_path.c_str());
-        shutdown(m_socket.Get(), SHUT_RDWR); // ends accept
-    }
+    bool Open() { return m_socket.Open(SOCK_STREAM); }
+    void Close() { m_socket.Close(); }
 
     void Run()
     {
-        for (;;) {
-            File connection(accept4(m_socket.Get(), nullptr, nullptr, SOCK_CLOEXEC));
-            if (!connection && errno != EINTR && errno != ECONNABORTED)
-                return;
-            if (connection && IsSameUser(connection.Get()))
-                Serve(connection.Get());
-        }
+        SystemFile connection;
+        while (m_socket.Accept(connection, ReplyTimeoutMs))
+            Serve(connection.Get());
     }
 
 private:
     void Serve(int connection)
     {
-        LimitWaiting(connection);
         Request request {};
         if (!ReadAll(connection, &request, sizeof request) || request.size > LargestText)
             return;
@@ -203,9 +108,7 @@ private:
     }
 
     HWND m_window;
-    std::string m_path;
-    File m_lock;
-    File m_socket;
+    LocalListener m_socket;
 };
 
 std::map<HWND, std::shared_ptr<Listener>>& TheListeners()
@@ -248,12 +151,12 @@ public:
     }
 
 private:
-    File Ask(const Request& request, std::string_view text) const
+    SystemFile Ask(const Request& request, std::string_view text) const
     {
-        auto connection = request.size <= LargestText ? Connect(m_path) : File();
+        auto connection = request.size <= LargestText ? Connect(m_path) : SystemFile();
         bool isWritten = connection && WriteAll(connection.Get(), &request, sizeof request)
             && WriteAll(connection.Get(), text.data(), text.size());
-        return isWritten ? std::move(connection) : File();
+        return isWritten ? std::move(connection) : SystemFile();
     }
 
     // The other process may be sending to this one at the same moment.
@@ -291,6 +194,11 @@ void CloseToOtherProcesses(HWND window)
         found->second->Close();
         listeners.erase(found);
     }
+}
+
+bool HasRemoteWindow(const char* className)
+{
+    return HasLocalListener(PathFor(className));
 }
 
 HWND FindRemoteWindow(const char* className)

@@ -8,6 +8,7 @@
 
 // By class name; null when no other process has one. The handle stays good while that process lives.
 HWND FindRemoteWindow(const char* className);
+bool HasRemoteWindow(const char* className); // at once, even when that process hangs
 
 // ---- For win/: when such a window comes and goes -----------------------------------------------------------------
 void OpenToOtherProcesses(HWND window, const CString& className);

@@ -32,7 +32,9 @@ private:
     void OnPage(UINT id);
     void OnUpdatePage(CCmdUI* command);
     void OnOverseasQuotes();
-    void OnTradeBook();
+    void OnTradeBook() { ShowOnce(WM_FRAMEMGR_TRADEBOOK); }
+    void OnOrderFolder() { ShowOnce(WM_FRAMEMGR_ORDERFOLDER); }
+    void ShowOnce(UINT message); // a window of the frame manager, for who is signed in to trade
     void OnTradeMessages() { GetFrameMgr()->GetWnd()->PostMessage(WM_FRAMEMGR_TRADEMESSAGES); }
     void OnUpdateTradeMessages(CCmdUI* command);
     void OnForwarded(UINT id);
@@ -83,6 +85,7 @@ ON_UPDATE_COMMAND_UI(ServicePage, OnUpdatePage)
 ON_COMMAND(OverseasQuotes, OnOverseasQuotes)
 ON_UPDATE_COMMAND_UI(OverseasQuotes, OnUpdatePage)
 ON_COMMAND(TradeBook, OnTradeBook)
+ON_COMMAND(OrderFolder, OnOrderFolder)
 ON_COMMAND(TradeMessages, OnTradeMessages)
 ON_UPDATE_COMMAND_UI(TradeMessages, OnUpdateTradeMessages)
 ON_COMMAND_RANGE(MenuQuickTrade, MenuMiniTrade, OnForwarded)
@@ -117,10 +120,10 @@ void CBrokerCommands::OnOverseasQuotes()
         qoShowMessage(FrameWnd(), NoOverseasAccountText, MB_ICONEXCLAMATION);
 }
 
-void CBrokerCommands::OnTradeBook()
+void CBrokerCommands::ShowOnce(UINT message)
 {
     if (!Dock().AskForLogin())
-        GetFrameMgr()->GetWnd()->PostMessage(WM_FRAMEMGR_TRADEBOOK);
+        GetFrameMgr()->GetWnd()->PostMessage(message);
 }
 
 void CBrokerCommands::OnUpdateTradeMessages(CCmdUI* command)

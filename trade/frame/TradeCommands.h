@@ -10,6 +10,7 @@ enum : UINT {
     ChooseBroker = 5070,
     ReportBar = 5074,
     TradeBook = 5077,
+    OrderFolder = 5079,
     OrderBarAtTop = 5085,
     OrderBarAtBottom = 5086,
     ReportAtLeft = 5087, // then right, top and bottom
@@ -52,4 +53,5 @@ enum : UINT {
 
 // To the frame manager: each shows or hides its window.
 constexpr UINT WM_FRAMEMGR_TRADEBOOK = WM_USER + 0x1c4;
+constexpr UINT WM_FRAMEMGR_ORDERFOLDER = WM_USER + 0x1c7;
 constexpr UINT WM_FRAMEMGR_TRADEMESSAGES = WM_USER + 0x1ca;

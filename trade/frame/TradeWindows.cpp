@@ -5,14 +5,15 @@
 #include "shell/FrameMgrFeature.h"
 #include "shell/IMainFrame.h"
 #include "trade/frame/TradeCommands.h"
+#include "trade/views/OrderFolderDlg.h"
 #include "trade/views/TradeBook.h"
 
 namespace {
 
 constexpr UINT FuturesPasswordCommand = 1936;
 
-// The trade book and the window for ordering by keyboard, which the program has once.
-class CTradeWindows : public CFrameMgrFeature {
+// The trade book, the window for ordering by keyboard and the order folder, which the program has once.
+class CTradeWindows : public CFrameMgrFeature, public IOrderFolderFeature {
 public:
     using CFrameMgrFeature::CFrameMgrFeature;
 
@@ -20,6 +21,7 @@ public:
     {
         m_book.DestroyWindow();
         m_keyboard.DestroyWindow();
+        m_folder.DestroyWindow();
     }
 
     // Nothing of one user's accounts is left for the next.
@@ -27,6 +29,12 @@ public:
     {
         if (state == StateLoggedOut)
             DestroyWindows();
+    }
+
+    LRESULT SendToOrderFolder(WPARAM action, LPARAM payload, IMainFrame* frame) override
+    {
+        m_folder.Show(frame ? frame->GetWnd() : GetOwner());
+        return m_folder.GetBuckets().SendMessage(WM_TRADE_ACTION, action, payload);
     }
 
 private:
@@ -46,6 +54,7 @@ private:
     }
 
     LRESULT OnTradeBook(WPARAM, LPARAM) { return m_book.Toggle(GetOwner()), 1; }
+    LRESULT OnOrderFolder(WPARAM, LPARAM) { return m_folder.Toggle(GetOwner()), 1; }
     void OnKeyboardOrder() { m_keyboard.Toggle(GetOwner()); }
     void OnUpdateKeyboardOrder(CCmdUI* command) { command->Enable(DealMgr()->IsConnected()); }
     void OnFuturesPassword() { CQocUtil::IEBrowser(GetFuturesPasswordPage()); }
@@ -56,6 +65,7 @@ private:
 
     CTradeBookDlg m_book;
     CTradeTypeBarDlg m_keyboard;
+    COrderFolderDlg m_folder;
 
     DECLARE_MESSAGE_MAP()
 };
@@ -66,6 +76,7 @@ REGISTER_FEATURE(CTradeWindows)
 
 BEGIN_MESSAGE_MAP(CTradeWindows, CFrameMgrFeature)
 ON_MESSAGE(WM_FRAMEMGR_TRADEBOOK, OnTradeBook)
+ON_MESSAGE(WM_FRAMEMGR_ORDERFOLDER, OnOrderFolder)
 ON_COMMAND(trade_command::KeyboardOrder, OnKeyboardOrder)
 ON_UPDATE_COMMAND_UI(trade_command::KeyboardOrder, OnUpdateKeyboardOrder)
 ON_COMMAND(FuturesPasswordCommand, OnFuturesPassword)

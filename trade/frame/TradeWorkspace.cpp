@@ -305,10 +305,24 @@ bool CTradeWorkspace::QuoteToTrade(const CString& symbol, char side, double pric
     return GetView()->FillOrderBar(order, CTradeUtility::GetPriceRuleOpt(&order, 0));
 }
 
+static const COrder* FindFirstOrder(WPARAM action, LPARAM payload)
+{
+    if (static_cast<int>(action) == ActionAddToBucket)
+        return reinterpret_cast<COrder*>(payload);
+    auto* orders = reinterpret_cast<COrderArray*>(payload);
+    return orders && !orders->IsEmpty() ? orders->GetAt(0) : nullptr;
+}
+
 LRESULT CTradeWorkspace::AddToBucket(WPARAM action, LPARAM payload)
 {
     auto* view = GetView();
-    if (view && view->GetGroupIndex() != GroupNone && OpenGroupPage(view->GetGroupIndex(), LocationOrderBucket))
+    auto* order = FindFirstOrder(action, payload);
+    if (!order || Dock().AskForLogin())
+        return 0;
+    int group = view ? view->GetGroupIndex() : GroupNone, usual = GroupOfOrder(order->market, order->tradeType);
+    if (GetTradeBarButtonMask(group) != GetTradeBarButtonMask(usual))
+        group = usual;
+    if (view && group != GroupNone && OpenGroupPage(group, LocationOrderBucket))
         return view->GetShownLeafPage() ? view->GetShownLeafPage()->SendMessage(WM_TRADE_ACTION, action, payload) : 0;
     auto* folder = FindFrameMgrFeature<IOrderFolderFeature>();
     return folder ? folder->SendToOrderFolder(action, payload, &Frame()) : 0;

@@ -14,6 +14,7 @@ namespace {
 constexpr std::size_t MostTabs = 10; // of a group
 constexpr UINT NotSavedText = 45158;
 constexpr UINT NotInBucketText = 45159;
+constexpr UINT ChangesLostText = 45180;
 
 // Who prepared it without an account chooses one before it is sent.
 bool FillAccount(COrder& order)
@@ -133,8 +134,7 @@ CBucketOrderMgr::CBucketOrderMgr(std::function<void()> saveLater)
 
 BOOL CBucketOrderMgr::Load(const char* folder)
 {
-    if (m_isUnsaved)
-        Save();
+    SaveChanges();
     m_tabs.clear();
     m_isUnsaved = false;
     m_path = CString(folder) + "\\OrderBucket.xml";
@@ -176,6 +176,12 @@ BOOL CBucketOrderMgr::Save(const char* path)
     if (target == m_path)
         m_isUnsaved = false;
     return TRUE;
+}
+
+void CBucketOrderMgr::SaveChanges()
+{
+    while (m_isUnsaved && !m_path.IsEmpty() && !Save()
+        && qoShowMessage(nullptr, ChangesLostText, MB_RETRYCANCEL | MB_ICONWARNING, m_path) == IDRETRY) { }
 }
 
 void CBucketOrderMgr::OnChanged()

@@ -82,6 +82,7 @@ public:
 
     BOOL Load(const char* folder); // FALSE: there is none yet, or it was damaged and has been put aside
     BOOL Save(const char* path = ""); // empty: where it was loaded from
+    void SaveChanges(); // before they would be lost: lets the user try again when it fails
 
     CBucketTabItem* AddTab(HWND sender, const CString& inst, int type, int position, const CString& name);
     void RemoveTab(HWND sender, const CString& tabKey);

@@ -68,15 +68,20 @@ LRESULT CTradeHostWnd::OnLoginNotify(WPARAM kind, LPARAM payload)
     return 1;
 }
 
-// ---- A set --------------------------------------------------------------------------------------------------------
-
-void CQotViewWnd::LoadSet(int setId, int tab)
+const CTradeViewSetItem* CTradeHostWnd::FindSet(int id)
 {
     auto& sets = GetTradeLayoutMgr().GetViewSets();
     if (!sets.IsLoaded())
         sets.LoadFromXml(CLayoutBuilder::GetTradeViewSetXML(DealMgr()->GetActServiceTSID()));
+    return sets.FindSet(id);
+}
+
+// ---- A set --------------------------------------------------------------------------------------------------------
+
+void CQotViewWnd::LoadSet(int setId, int tab)
+{
     bool isOther = std::exchange(m_setId, setId) != setId;
-    auto* set = sets.FindSet(setId);
+    auto* set = FindSet(setId);
     if (!set)
         return;
     if (!set->TradeBar)

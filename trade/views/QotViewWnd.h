@@ -14,6 +14,7 @@ public:
 protected:
     explicit CTradeHostWnd(std::unique_ptr<CTradePageTabs> tabs = std::make_unique<CTradePageTabs>());
 
+    static const CTradeViewSetItem* FindSet(int id); // of the active trade service
     virtual void OnTradeLogin() = 0; // its accounts may be others now
 
     int OnCreate(CREATESTRUCT* create);

@@ -7,11 +7,17 @@
 #include "shell/IMainFrame.h"
 
 IMPLEMENT_DYNCREATE(CTradeBookWnd, CTradeHostWnd)
+IMPLEMENT_DYNAMIC(CTradeBookBar, CWnd)
 IMPLEMENT_DYNAMIC(CTradeBookDlg, CPinnedDlg)
 IMPLEMENT_DYNAMIC(CTradeTypeBarDlg, CTradeBookDlg)
 
 BEGIN_MESSAGE_MAP(CTradeBookWnd, CTradeHostWnd)
 ON_MESSAGE(WM_TRADE_ACTION, OnTradeAction)
+END_MESSAGE_MAP()
+
+BEGIN_MESSAGE_MAP(CTradeBookBar, CWnd)
+ON_WM_CLOSE()
+ON_WM_SIZE()
 END_MESSAGE_MAP()
 
 BEGIN_MESSAGE_MAP(CTradeBookDlg, CPinnedDlg)
@@ -73,6 +79,22 @@ LRESULT CTradeBookWnd::OnTradeAction(WPARAM action, LPARAM payload)
         : RouteAction(action, payload);
 }
 
+bool CTradeBookBar::Create(CWnd& frame, UINT captionStringId)
+{
+    auto screen = CXTPDrawHelpers::GetWorkArea(&frame);
+    CSize size(screen.Width() * 4 / 5, screen.Height() * 2 / 3);
+    CPoint corner(screen.left + screen.Width() / 10, screen.top + screen.Height() / 4);
+    return CreateEx(WS_EX_TOOLWINDOW, AfxRegisterWndClass(0, LoadCursor(IDC_ARROW)), GetString(captionStringId),
+               WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_THICKFRAME | WS_CLIPCHILDREN, CRect(corner, size), &frame, 0)
+        && m_book.Create(*this, CTradeBookWnd::UsualId);
+}
+
+void CTradeBookBar::OnSize(UINT type, int width, int height)
+{
+    if (m_book.m_hWnd && type != SIZE_MINIMIZED)
+        m_book.MoveWindow(0, 0, width, height);
+}
+
 // ---- Its window ---------------------------------------------------------------------------------------------------
 
 CTradeBookDlg::CTradeBookDlg()
@@ -82,7 +104,6 @@ CTradeBookDlg::CTradeBookDlg()
 
 CTradeBookDlg::CTradeBookDlg(UINT templateId, int widthPercent, bool isTopMost)
     : CPinnedDlg(templateId, isTopMost)
-    , m_dialogId(templateId)
     , m_widthPercent(widthPercent)
 {
 }
@@ -98,16 +119,9 @@ void CTradeBookDlg::Toggle(CWnd* owner)
 {
     if (m_hWnd && IsWindowVisible() && !IsIconic())
         return Hide();
-    if (!m_hWnd) {
-        if (!CDialog::Create(m_dialogId, owner))
-            return;
-        CRect screen = CXTPDrawHelpers::GetWorkArea(owner ? owner : this);
-        screen.DeflateRect(
-            screen.Width() * (100 - m_widthPercent) / 200, screen.Height() * (100 - HeightPercent) / 200);
-        MoveWindow(screen);
-    }
-    ShowWindow(IsIconic() ? SW_RESTORE : SW_SHOW);
-    ApplyTopMost();
+    if (!m_hWnd && !CreateInMiddle(owner, { m_widthPercent, HeightPercent }))
+        return;
+    Reveal();
     m_book.LoadBook();
     OnShown();
 }

@@ -14,16 +14,6 @@ ViewLocationKind LocationOfFlags(int flags)
     return flags & 2 ? LocationPreOrder : flags & 4 ? LocationMatch : flags & 1 ? LocationQuery : LocationOrder;
 }
 
-int GroupOfOrder(int market, int tradeType)
-{
-    if (market == GX_DEAL_STOCK && (tradeType == GX_TT_ODD || tradeType == GX_TT_INTRADAYODD))
-        return GroupOddLot;
-    if (market == GX_DEAL_STOCK && tradeType == GX_TT_FIXED)
-        return GroupAfterHours;
-    int group = DealKindToViewPage(market);
-    return group == GroupNone ? GroupStock : group;
-}
-
 }
 
 DWORD GetTradeBarButtonMask(int group)
@@ -51,6 +41,16 @@ int DealKindToViewPage(int market)
     default:
         return DealKindToMarketGroup(market) == GX_ACCOUNT_FUTOPT ? GroupFutOpt : GroupNone;
     }
+}
+
+int GroupOfOrder(int market, int tradeType)
+{
+    if (market == GX_DEAL_STOCK && (tradeType == GX_TT_ODD || tradeType == GX_TT_INTRADAYODD))
+        return GroupOddLot;
+    if (market == GX_DEAL_STOCK && tradeType == GX_TT_FIXED)
+        return GroupAfterHours;
+    int group = DealKindToViewPage(market);
+    return group == GroupNone ? GroupStock : group;
 }
 
 int GroupOfBar(int barType)

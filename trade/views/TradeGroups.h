@@ -40,6 +40,7 @@ constexpr WPARAM MakeViewAddress(int group, int page)
 DWORD GetTradeBarButtonMask(int group); // an account needs one of these kinds for it; 0: none
 bool IsGroupSupported(int group, DWORD support);
 int DealKindToViewPage(int market);
+int GroupOfOrder(int market, int tradeType); // odd lots and the time after hours have their own
 int GroupOfBar(int barType);
 // The page of the order bar above a group; none: it has no bar. `futOptBar` is the last one used for contracts.
 std::optional<int> BarKindForGroup(int group, int futOptBar);

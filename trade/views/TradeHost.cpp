@@ -13,6 +13,7 @@
 #include "shell/FrameMgrFeature.h"
 #include "trade/views/MenuActions.h"
 #include "trade/views/ViewTabContainer.h"
+#include "trade/views/ViewTradeFolder.h"
 #include "util/Config.h"
 #include "util/Services.h"
 #include "util/SymbolSearch.h"
@@ -257,6 +258,8 @@ LRESULT TradeHost::RouteAction(WPARAM action, LPARAM payload)
     auto* frame = FindMainFrame(&m_window);
     if (int code = static_cast<int>(action); code != ActionAddToBucket && code != ActionAddListToBucket)
         return frame ? frame->GetWnd()->SendMessage(WM_TRADE_ACTION, action, payload) : 0;
+    if (auto* folder = dynamic_cast<CViewTradeFolder*>(GetShownLeafPage()))
+        return folder->SendMessage(WM_TRADE_ACTION, action, payload);
     if (auto bucket = GetViewLocation(LocationOrderBucket);
         bucket.groupId == GetGroupIndex() + FirstGroupId && SelectPage(bucket.viewIndex) && GetShownLeafPage())
         return GetShownLeafPage()->SendMessage(WM_TRADE_ACTION, action, payload);

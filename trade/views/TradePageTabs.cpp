@@ -145,7 +145,9 @@ CViewBase* CTradePageTabs::CreatePage(int index)
     if (!HasPage(index))
         return nullptr;
     auto xml = m_descriptions[static_cast<std::size_t>(index)];
-    CXTPPropExchangeXMLNode description(TRUE, nullptr, SectionOf(index));
+    XmlDocument view;
+    view.LoadText(xml);
+    CXTPPropExchangeXMLNode description(TRUE, nullptr, view.GetRoot().GetName());
     auto* pageClass = Open(description, xml) ? FindPageClass(description.GetNode()) : nullptr;
     auto* page = pageClass ? static_cast<CViewBase*>(pageClass->CreateObject()) : nullptr;
     if (page) {

@@ -48,7 +48,7 @@ int CViewTrade::OnCreate(CREATESTRUCT* create)
     if (CViewStrategyBaseFooter::OnCreate(create) == -1)
         return -1;
     auto* host = GetQotViewFace();
-    if ((host && host->GetTradeBar())
+    if (!HasOrderBar() || (host && host->GetTradeBar())
         || !CTradeUtility::SetupTradeBar(DealMgr()->GetActServiceTSID(), &m_bar, this, CTradeBar::InView, TRUE))
         return 0;
     m_bar.EnableIndicator(IsIndicatorEnabled());
@@ -126,15 +126,17 @@ bool CViewTrade::PrepareOrder(COrder& order)
     return true;
 }
 
-bool CViewTrade::CheckOrder(COrder& order)
+bool CViewTrade::CheckOrder(COrder& order, CWnd* asker)
 {
-    if (!PrepareOrder(order))
+    if (!PrepareOrder(order)) {
+        qoShowMessageStr(asker, COrderUtil::OrderCheckErrorString(ORDER_NO_ACCOUNT, order.symbol), MB_ICONWARNING);
         return false;
+    }
     auto verdict = Validate(order);
     if (verdict == ORDER_VALID)
         return true;
     auto question = COrderUtil::OrderCheckErrorString(verdict, order.symbol) + "\n\n" + GetString(AddAnywayText);
-    return qoShowMessageStr(this, question, MB_YESNO | MB_ICONQUESTION) == IDYES;
+    return qoShowMessageStr(asker, question, MB_YESNO | MB_ICONQUESTION) == IDYES;
 }
 
 bool CViewTrade::CheckOrderCount(CXTPReportControl& grid, int added)

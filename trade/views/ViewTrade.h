@@ -24,7 +24,8 @@ public:
     static bool AssignDefaultAccount(COrder& order);
     static bool PrepareOrder(COrder& order); // account, trade date, market data
     // Prepares it; one that breaks a rule passes only when the user says so.
-    bool CheckOrder(COrder& order);
+    bool CheckOrder(COrder& order) { return CheckOrder(order, this); }
+    static bool CheckOrder(COrder& order, CWnd* asker);
     // The order gets the outcome, and with a grid so does its row. Non-zero: it has reached the broker.
     int SendOrder(COrder& order, CXTPReportControl* grid = nullptr);
     // Whether so many more fit into the list; else the user is told.
@@ -35,6 +36,7 @@ public:
 
 protected:
     void ShowReportOf(const COrder& order);
+    virtual bool HasOrderBar() const { return true; } // of its own or its host's
     void LayOut(CRect area) override;
 
     int OnCreate(CREATESTRUCT* create);

@@ -5,13 +5,14 @@
 #include "pages/PageData.h"
 #include "pages/PageViewWnd.h"
 #include "pages/pane/PaneCommands.h"
-#include "platform/file/path.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/win/menu.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
 #include "shell/Messages.h"
 #include "util/ColorSet.h"
+#include "util/Config.h"
+#include "util/Services.h"
 #include "web/warrants/UserHtmlSinkEx.h"
 
 IMPLEMENT_DYNCREATE(CUserPaneWnd, CPaneWnd)
@@ -20,6 +21,12 @@ namespace {
 
 constexpr UINT SinkId = 9650, ContextMenuId = 9651;
 constexpr const char* MainPageMacro = "[WEB.MAINPAGE]";
+
+CString GetMainPagePath()
+{
+    auto* config = Services().GetConfig();
+    return config ? config->GetWebTemplateFolder() + "\\MainPage\\MainPage.html" : CString();
+}
 
 }
 
@@ -66,8 +73,7 @@ void CUserPaneWnd::NavigateToAddress()
         return search->ShowActiveItem();
     auto address = settings->LinkAddr.IsEmpty() ? CString(CUserPaneModeData::BlankAddress) : settings->LinkAddr;
     if (auto* colors = GetColorSetOf(this); IsShowingMainPage())
-        address.Format(
-            "%s/WebTemplate/MainPage/MainPage.html?cr=%d", GetProgramFolder(), colors ? colors->GetStyleColumn() : 0);
+        address.Format("%s?cr=%d", GetMainPagePath(), colors ? colors->GetStyleColumn() : 0);
     m_sink->GetControl().SetScroll(settings->ShowScroll);
     m_sink->NavigateUrl(address);
 }

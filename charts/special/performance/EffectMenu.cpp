@@ -1,6 +1,5 @@
 #include "charts/special/performance/EffectMenu.h"
 
-#include "charts/engine/BarSeries.h"
 #include "charts/special/performance/EffectPaneWnd.h"
 #include "charts/special/performance/settings/ModePS_Performance.h"
 #include "libs/QOSProxy/QOSProxy.h"
@@ -14,7 +13,6 @@
 #include "services/StockList.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
-#include "shell/IFrameMgr.h"
 #include "shell/IMainFrame.h"
 
 BEGIN_MESSAGE_MAP(CEffectMenu, CCmdTarget)
@@ -83,8 +81,7 @@ std::unique_ptr<CMenu> CEffectMenu::BuildSymbolMenu() const
     menu->AppendMenu(MF_SEPARATOR);
     menu->AppendMenu(MF_STRING, CmdAddToList, GetString(AddToListText));
     CPaneWnd::AppendAlertMenu(menu.get());
-    auto* companion = GetFrameMgr() ? GetFrameMgr()->GetCompanionBridge() : nullptr;
-    if (companion && IsEndOfDayOnly(m_pane.GetStockKey()) && !companion->CheckEOD(m_pane.GetStockKey()->GetExchID()))
+    if (m_pane.GetStockKey() && CPaneWnd::OffersCompanionCharts(*m_pane.GetStockKey()))
         CPaneWnd::AppendUSChartMenu(menu.get());
     return menu;
 }

@@ -50,7 +50,7 @@ ON_NOTIFY(XTP_NM_REPORT_CHECKED, CQotReportCtrl::UsualId, OnCellEdited)
 ON_NOTIFY(NM_CLICK, CQotReportCtrl::UsualId, OnGridClick)
 ON_NOTIFY(NM_KEYDOWN, CQotReportCtrl::UsualId, OnGridKey)
 ON_MESSAGE(WM_TRADE_ACTION, OnTradeAction)
-ON_MESSAGE(WM_BUCKET_CHANGED, OnBucketNotice)
+ON_MESSAGE(WM_BUCKET_CHANGED, OnBucketChanged)
 ON_MESSAGE(WM_RW_NOTIFY, OnQuoteNotice)
 ON_MESSAGE(WM_PANE_COLORSCHANGED, OnColorsChanged)
 ON_MESSAGE(WM_FIT_GRID, OnFit)
@@ -100,7 +100,7 @@ void CViewTradeM::OnShowWindow(BOOL isShown, UINT status)
 // While this page is shown, the bar above it adds orders to it and sends none.
 void CViewTradeM::TurnHostBar(bool collects)
 {
-    auto* bar = GetQotViewFace() ? GetQotViewFace()->GetTradeBar() : nullptr;
+    auto* bar = GetQotViewFace() && HasOrderBar() ? GetQotViewFace()->GetTradeBar() : nullptr;
     if (bar && std::exchange(bar->m_isMultiOrder, collects) != collects)
         bar->ChangeTrade(bar->GetTrade());
 }
@@ -108,6 +108,7 @@ void CViewTradeM::TurnHostBar(bool collects)
 void CViewTradeM::OnInitialUpdate()
 {
     CViewTrade::OnInitialUpdate();
+    TurnHostBar(IsWindowVisible()); // the page before this one has turned it back when it went
     if (auto keeps = m_bucket.KeepsOrders())
         CheckDlgButton(KeepBox, *keeps);
 }
@@ -148,7 +149,7 @@ void CViewTradeM::EnableDeal(const char* tsid, BOOL enable)
         std::ranges::copy_if(service->GetAccounts(), std::back_inserter(accounts),
             [&](auto& account) { return std::ranges::count(m_page.accountKinds, account.kind) > 0; });
     if (m_accountFilter.m_hWnd)
-        m_accountFilter.Fill(accounts, true);
+        m_accountFilter.Fill(accounts, !m_page.sendsFromOneAccount);
     m_grid.ShowField(OrderField::Account, accounts.size() > 1);
     for (int id : { ImportButton, ExportButton })
         GetDlgItem(id)->EnableWindow(enable);
@@ -159,6 +160,12 @@ void CViewTradeM::EnableDeal(const char* tsid, BOOL enable)
 
 // ---- Layout -------------------------------------------------------------------------------------------------------
 
+std::vector<int> CViewTradeM::GetTools() const
+{
+    return { AccountFilter, TickAllButton, UntickAllButton, ToMarketButton, DeleteButton, SendButton, KeepBox,
+        ImportButton, ExportButton };
+}
+
 // The buttons in rows, as many as it takes.
 void CViewTradeM::LayOut(CRect area)
 {
@@ -168,8 +175,7 @@ void CViewTradeM::LayOut(CRect area)
         area.top += GetOwnBar().GetMinMaxSize().cy;
     int rowHeight = CXTPWindowRect(GetDlgItem(SendButton)).Height();
     CPoint at(area.left + Margin, area.top + Margin);
-    for (int id : { AccountFilter, TickAllButton, UntickAllButton, ToMarketButton, DeleteButton, SendButton, KeepBox,
-             ImportButton, ExportButton }) {
+    for (int id : GetTools()) {
         auto* control = GetDlgItem(id);
         if (!control || !(control->GetStyle() & WS_VISIBLE))
             continue;
@@ -209,6 +215,7 @@ LRESULT CViewTradeM::OnFit(WPARAM, LPARAM)
         FillGrid();
     m_grid.Populate();
     m_grid.AdjustColWidth();
+    OnRowsChanged();
     return 0;
 }
 
@@ -239,7 +246,7 @@ void CViewTradeM::FillGrid()
 bool CViewTradeM::IsShown(const COrder& order) const
 {
     auto* account = m_accountFilter.GetAccount();
-    return !account || order.account == account->id;
+    return m_page.sendsFromOneAccount || !account || order.account == account->id;
 }
 
 void CViewTradeM::ShowAllAccounts()
@@ -257,21 +264,17 @@ void CViewTradeM::Store(const COrder& order)
     FitLater();
 }
 
-LRESULT CViewTradeM::OnBucketNotice(WPARAM notice, LPARAM)
+LRESULT CViewTradeM::OnBucketChanged(WPARAM wParam, LPARAM)
 {
-    OnBucketChanged(*reinterpret_cast<const BucketChangeNotice*>(notice));
-    return 0;
-}
-
-void CViewTradeM::OnBucketChanged(const BucketChangeNotice& notice)
-{
+    auto& notice = *reinterpret_cast<const BucketChangeNotice*>(wParam);
     if (!notice.order || !m_bucket.Is(notice.tab))
-        return;
+        return 0;
     if (notice.kind == BucketChange::OrderRemoved)
         RemoveOrderRecord(m_grid, notice.order->bucketKey);
     else if (IsShown(*notice.order))
         m_grid.Put(*notice.order);
     FitLater();
+    return 0;
 }
 
 // ---- Orders handed over -------------------------------------------------------------------------------------------
@@ -284,11 +287,6 @@ void CViewTradeM::SetOrder(COrderArray* orders)
 
 bool CViewTradeM::Take(std::vector<COrder> orders)
 {
-    // The window of the buckets has put them there already.
-    auto stored = m_bucket.GetOrders();
-    std::erase_if(orders, [&](auto& order) {
-        return !order.bucketKey.IsEmpty() && std::ranges::count(stored, order.bucketKey, &COrder::bucketKey) > 0;
-    });
     if (orders.empty())
         return true;
     if (!CheckOrderCount(m_grid, static_cast<int>(orders.size())) || !AdmitOrders(*this, m_page, orders))
@@ -539,10 +537,6 @@ LRESULT CViewTradeM::OnTradeAction(WPARAM action, LPARAM payload)
         return payload && Take({ *reinterpret_cast<const COrder*>(payload) });
     case ActionAddListToBucket:
         return payload && Take(CopyOrders(*reinterpret_cast<const COrderArray*>(payload)));
-    case ActionBucketChanged:
-        if (payload)
-            OnBucketChanged(*reinterpret_cast<const BucketChangeNotice*>(payload));
-        return 1;
     case ActionAccountChanged:
         return payload ? FollowAccount(*reinterpret_cast<const TradeAccountChange*>(payload)) : 0;
     default:

@@ -124,6 +124,19 @@ TEST_F(Buckets, ADamagedFileIsPutAsideAndNotOverwritten)
     }
 }
 
+TEST_F(Buckets, ChangesThatCantBeSavedAreNotDroppedWithoutAWord)
+{
+    Add(Resting("2330.TW"));
+    auto path = folder + "/OrderBucket.xml";
+    std::filesystem::create_directories((path + "/full").Std());
+    modal.OnNext([&](CWnd& dialog) {
+        std::filesystem::remove_all(path.Std());
+        dialog.SendMessage(WM_COMMAND, IDRETRY);
+    });
+    EXPECT_TRUE(store.Load(folder));
+    EXPECT_EQ(SymbolsOf(store, tab), (Symbols { "2330.TW" }));
+}
+
 TEST_F(Buckets, OnlyARefusedOrderRemainsAfterASend)
 {
     std::vector orders { Add(Resting("2330.TW")), Add(Make("2888.TW", GX_BS_SELL, 400)) };

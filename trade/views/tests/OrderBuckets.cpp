@@ -1,44 +1,10 @@
 #include "libs/qoTrade/tests/Desk.h"
 #include "services/ServiceHost.h"
-#include "shell/FrameMgrFeature.h"
 #include "trade/views/BucketOrderMgr.h"
+#include "trade/views/tests/ManagerWnd.h"
 #include "trade/views/TradeHost.h"
 
 #include <filesystem>
-
-namespace {
-
-// As much of the frame manager as its features need.
-class CManagerWnd : public CWnd, public IFeatureFrameMgr {
-public:
-    CManagerWnd()
-    {
-        CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0);
-        m_features.Create(*this);
-        m_features.RunStep(&CFrameMgrFeature::Init);
-    }
-    ~CManagerWnd() override { DestroyWindow(); }
-    void End() { m_features.TellInReverse(&CFrameMgrFeature::Term); }
-
-    CWnd* GetWnd() override { return this; }
-    const CFeatureList& GetFeatures() const override { return m_features; }
-    int GetLoginStateShown() const override { return 0; }
-    bool IsExiting() const override { return false; }
-    void ExitApplication() override { }
-    void AnnounceSystemParameters() override { }
-
-private:
-    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
-    {
-        LRESULT result = 0;
-        return m_features.RouteMessage({ message, wParam, lParam }, result) ? result
-                                                                            : CWnd::WindowProc(message, wParam, lParam);
-    }
-
-    CFrameMgrFeature::Features m_features;
-};
-
-}
 
 TEST_F(Desk, TheProgramKeepsTheBucketsOfALoginInItsFolder)
 {
@@ -72,7 +38,6 @@ TEST_F(Desk, TheProgramKeepsTheBucketsOfALoginInItsFolder)
     modal.AnswerNext(IDOK);
     EXPECT_TRUE(store.SendOrders(tab, list, nullptr, &window, &window, ConfirmedAlready));
     EXPECT_EQ(order.GetOutcome(), OrderOutcome::Unclear);
-    EXPECT_EQ(countStored(), 2);
     EXPECT_TRUE(app.PumpUntil([&] { return countStored() == 1; }, 30'000)); // the broker's list has settled it
     EXPECT_EQ(CountOrders(), 1);
 

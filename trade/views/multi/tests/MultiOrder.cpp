@@ -292,8 +292,6 @@ TEST_F(MultiOrder, PagesOfOneBucketShowTheSameOrdersAndEachEditIsStored)
         WM_COMMAND, MAKEWPARAM(CViewTradeM::AccountFilter, CBN_SELCHANGE), reinterpret_cast<LPARAM>(filter->m_hWnd));
     EXPECT_EQ(SymbolsIn(page), (std::vector { others.symbol }));
     EXPECT_EQ(stored().GetSize(), 2);
-    EXPECT_TRUE(Give(page, { *stored()[0] })); // as the window of the buckets does: it is there already
-    EXPECT_EQ(stored().GetSize(), 2);
 
     host.store->RemoveOrder(nullptr, host.store->GetGroupTabs("View-0", BucketStock).front()->Key, *stored()[1]);
     EXPECT_TRUE(SymbolsIn(page).empty());

@@ -1,0 +1,19 @@
+#include "host/plugins/NoticeMatch.h"
+
+NoticeWork MatchAccountKey(const GXP_NOTIFY* notice, const CString& tsid, const CString& account, int accountKind)
+{
+    if (!notice)
+        return NoticeWork::Refresh;
+    if (account.IsEmpty() || accountKind == GX_ACCOUNT_NONE || notice->tsid != tsid)
+        return NoticeWork::None;
+    if (notice->kind == GXP_NOTIFY_STATE)
+        return notice->code == GXP_STATE_RECONNECTED || notice->code == GXP_STATE_NEWDAY ? NoticeWork::Refresh
+                                                                                         : NoticeWork::None;
+    bool isOther = !notice->account.IsEmpty()
+        && (notice->account != account || (notice->accountKind && notice->accountKind != accountKind));
+    if (isOther)
+        return NoticeWork::None;
+    return notice->kind == GXP_NOTIFY_ORDERS ? NoticeWork::UpdateOrders
+        : notice->kind == GXP_NOTIFY_ORDER   ? NoticeWork::UpdateOrder
+                                             : NoticeWork::Refresh;
+}

@@ -1,0 +1,9 @@
+#pragma once
+
+#include "libs/GxObj/GxObj.h"
+
+// What a window that shows one account has to do about a trade notice.
+enum class NoticeWork { None = 0, Refresh = 1, UpdateOrders = 2, UpdateOrder = 3 };
+
+// Without a notice everything may have changed.
+NoticeWork MatchAccountKey(const GXP_NOTIFY* notice, const CString& tsid, const CString& account, int accountKind);

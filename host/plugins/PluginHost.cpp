@@ -1,0 +1,106 @@
+#include "host/plugins/PluginHost.h"
+
+#include "host/plugins/PluginCommands.h"
+#include "libs/QoAlert/AlertMgr.h"
+#include "libs/QOSProxy/QOSProxy.h"
+#include "platform/res/module.h"
+#include "services/accounts/TradeSvcAccount.h"
+#include "services/QocMgr.h"
+#include "services/StockMgr.h"
+#include "shell/FrameMessages.h"
+#include "shell/WhenFree.h"
+
+// What a plug-in is told of the user.
+enum UIAction { TradeLogout = 3, TradeLogin = 5 };
+
+REGISTER_FEATURE(CPluginHost)
+
+BEGIN_MESSAGE_MAP(CPluginHost, CFrameMgrFeature)
+ON_MESSAGE(WM_QOS_NOTIFY, OnLoginNotify)
+ON_MESSAGE(WM_FRAMEMGR_FRAMEGONE, OnWindowGone)
+ON_MESSAGE(WM_PLUGIN_OPENSMARTORDER, OnOpenSmartOrder)
+END_MESSAGE_MAP()
+
+CPluginHost::CPluginHost(IFeatureFrameMgr& manager)
+    : CFrameMgrFeature(manager)
+    , m_app(manager)
+    , m_registry(m_app, manager.GetWnd())
+{
+}
+
+bool CPluginHost::Init()
+{
+    if (auto* alerts = GetMgrAlert())
+        alerts->AddAlertHistDlg(&m_app);
+    GetStockMgr()->AddNotifyWnd(ManagerWnd()->m_hWnd);
+    return m_app.Init();
+}
+
+void CPluginHost::Term()
+{
+    m_registry.UnloadAll();
+    if (auto* alerts = GetMgrAlert())
+        alerts->AddAlertHistDlg(nullptr);
+    m_app.Term();
+}
+
+LRESULT CPluginHost::OnLoginNotify(WPARAM kind, LPARAM payload)
+{
+    if (kind != QOS_TradeService || !payload)
+        return 0;
+    bool isLoggedIn = reinterpret_cast<const QosTSState*>(payload)->on;
+    m_registry.TellUIAction(isLoggedIn ? TradeLogin : TradeLogout, 0);
+    m_app.NotifyLoginState(isLoggedIn);
+    if (isLoggedIn)
+        RunWhenFree([] { FindFrameMgrFeature<CPluginHost>()->CheckSmartOrderTasks(); });
+    return 0;
+}
+
+LRESULT CPluginHost::OnWindowGone(WPARAM window, LPARAM)
+{
+    if (window)
+        m_registry.Release(reinterpret_cast<IExtUIWindow*>(window));
+    return 0;
+}
+
+void CPluginHost::RunPluginCommand(const char* key)
+{
+    if (auto* commands = FindFrameFeature<CPluginCommands>(Manager().GetMainFrame(0)))
+        commands->RunPluginCommand(key);
+}
+
+void CPluginHost::OpenQuickTrade()
+{
+    if (m_app.GetQTHelper() && m_app.GetQTHelper()->CanRegister())
+        RunPluginCommand("QUICKTRADE");
+}
+
+// ---- Smart orders -------------------------------------------------------------------------------------------------
+
+LRESULT CPluginHost::OnOpenSmartOrder(WPARAM, LPARAM)
+{
+    RunPluginCommand("SAGELOT");
+    return 1;
+}
+
+// Orders that wait are only watched while the plug-in runs.
+void CPluginHost::CheckSmartOrderTasks()
+{
+    constexpr UINT TasksWaitText = 64144;
+    auto module = LoadPlugIn(SmartOrderPlugin);
+    auto* ask = module ? GetProcAddress<WVPluginCmdFunction>(module, "WVPluginCmd") : nullptr;
+    auto* service = GetActiveSvcAccount();
+    int waiting = 0;
+    if (ask) {
+        waiting = static_cast<int>(ask(0, service ? service->UID() : CString()));
+        m_app.Helper().SetPluginVersion(ask(1, nullptr));
+    }
+    if (module)
+        FreeLibrary(module);
+    auto* trading = DealMgr()->GetTradeService();
+    if (!waiting || !trading || !trading->HasMarketGroup(GX_ACCOUNT_STOCK)
+        || m_app.Helper().CheckPluginUpdate(ManagerWnd()))
+        return;
+    if (Manager().ShowAppMessage(GetString(TasksWaitText), nullptr, MB_YESNO) == IDYES)
+        ManagerWnd()->PostMessage(WM_PLUGIN_OPENSMARTORDER);
+}

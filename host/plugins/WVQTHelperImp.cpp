@@ -1,0 +1,386 @@
+#include "host/plugins/WVQTHelperImp.h"
+
+#include "host/plugins/NoticeMatch.h"
+#include "host/plugins/PluginHost.h"
+#include "host/plugins/QTReplies.h"
+#include "libs/market/DataSets.h"
+#include "libs/qoTrade/DealMgr.h"
+#include "libs/qoTrade/StockMgr2.h"
+#include "libs/qoTradeView/TradeViewDialogs.h"
+#include "libs/RwProxy/RwProxy.h"
+#include "services/accounts/TradeSvcAccount.h"
+#include "shell/FrameMessages.h"
+#include "shell/IFrameMgr.h"
+#include "trade/views/TradeHost.h"
+#include "util/ProgramLog.h"
+
+constexpr UINT AnswerMs = 60'000;
+constexpr UINT_PTR QueryIds = 10'000;
+
+BOOL CWVQTHelperImp::Create(CWnd* parent, UINT id)
+{
+    if (!CWnd::Create(nullptr, "", WS_CHILD, CRect(), parent, id))
+        return FALSE;
+    StockMgr()->AddNotifyWnd(m_hWnd, 1);
+    return TRUE;
+}
+
+void CWVQTHelperImp::Term()
+{
+    m_windows = {};
+    m_listener = nullptr;
+    for (auto& [id, query] : std::exchange(m_queries, {}))
+        query.request->Cancel();
+    if (!m_hWnd)
+        return;
+    StockMgr()->RemoveNotifyWnd(m_hWnd);
+    DestroyWindow();
+}
+
+LRESULT CWVQTHelperImp::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
+{
+    switch (message) {
+    case WM_RW_NOTIFY:
+        OnQuoteNotice(wParam, lParam);
+        return 0;
+    case WM_TRADESESSION:
+        OnTradeNotice(reinterpret_cast<const GXP_NOTIFY*>(lParam));
+        return 0;
+    case WM_TRADEREQUEST:
+        if (auto query = Take(static_cast<UINT_PTR>(lParam)); query.window) {
+            CComPtr<ITSResult> result;
+            if (query.request->GetResult(&result))
+                OnReply(query, *result);
+        }
+        return 0;
+    case WM_TIMER:
+        if (auto query = Take(wParam); query.window) {
+            query.request->Cancel();
+            query.window->OnQueryError(QTTimeout, &query.type);
+        }
+        return 0;
+    default:
+        return CWnd::WindowProc(message, wParam, lParam);
+    }
+}
+
+// ---- The windows --------------------------------------------------------------------------------------------------
+
+std::vector<IWVQTWnd*> CWVQTHelperImp::GetWindows() const
+{
+    std::vector<IWVQTWnd*> windows;
+    std::ranges::copy_if(m_windows, std::back_inserter(windows), [](auto* window) { return window != nullptr; });
+    return windows;
+}
+
+bool CWVQTHelperImp::Has(IWVQTWnd* window) const
+{
+    return window && std::ranges::find(m_windows, window) != m_windows.end();
+}
+
+int CWVQTHelperImp::RegisterWnd(IWVQTWnd* window)
+{
+    auto place = std::ranges::find(m_windows, nullptr);
+    if (!window || Has(window) || place == m_windows.end())
+        return -1;
+    *place = window;
+    return static_cast<int>(place - m_windows.begin());
+}
+
+int CWVQTHelperImp::UnregisterWnd(IWVQTWnd* window, int* isLast)
+{
+    if (!Has(window))
+        return 0;
+    *std::ranges::find(m_windows, window) = nullptr;
+    std::erase_if(m_queries, [&](auto& query) {
+        if (query.second.window != window)
+            return false;
+        query.second.request->Cancel();
+        KillTimer(query.first);
+        return true;
+    });
+    if (GetFrameMgr())
+        GetFrameMgr()->GetWnd()->PostMessage(
+            WM_FRAMEMGR_FRAMEGONE, reinterpret_cast<WPARAM>(window->GetPluginObject()));
+    if (isLast)
+        *isLast = GetWindows().empty();
+    return 1;
+}
+
+int CWVQTHelperImp::CanRegister()
+{
+    return std::ranges::find(m_windows, nullptr) != m_windows.end();
+}
+
+int CWVQTHelperImp::Broadcast(int command)
+{
+    if (!m_hWnd)
+        return 0;
+    if (auto* host = FindFrameMgrFeature<CPluginHost>(); GetWindows().empty() && host)
+        host->OpenQuickTrade();
+    for (auto* window : GetWindows()) {
+        if (Has(window))
+            window->OnCommand(command);
+    }
+    return 1;
+}
+
+// ---- Small questions ----------------------------------------------------------------------------------------------
+
+int CWVQTHelperImp::IsAccountSigned(AccInfo* account)
+{
+    return account && account->signFlag == 1;
+}
+
+int CWVQTHelperImp::HasSignedAccount()
+{
+    auto* service = GetActiveSvcAccount();
+    auto* user = service ? service->FindAccount(service->UID()) : nullptr;
+    return user && std::ranges::count(user->GetAccounts(), 1, &AccInfo::signFlag) > 0;
+}
+
+int CWVQTHelperImp::CanHedge(const CString& symbol, AccInfo* account)
+{
+    return DealMgr()->CanHedge(symbol, account);
+}
+
+CString CWVQTHelperImp::GetTradeID(const CString& symbol)
+{
+    constexpr int Futures = 3;
+    char tradeId[20] = {}, id[20] = {};
+    if (RwGetTradeID(symbol, tradeId))
+        RwGetWVID(Futures, tradeId, id);
+    return *id ? CString(id) : symbol;
+}
+
+CString CWVQTHelperImp::GetTradeIDOfSymbol(const CString& symbol)
+{
+    CStaticKey key;
+    CString text, id;
+    key.GetFieldString(symbol, 0, text); // binds it
+    key.GetReadID(id);
+    if (id.IsEmpty())
+        key.GetID(id);
+    return GetTradeID(id.IsEmpty() ? symbol : id);
+}
+
+CString CWVQTHelperImp::GetDefAccount(const CString& kindKey)
+{
+    auto* store = DealMgr()->GetAccMgrIF();
+    return store ? store->GetDefAccount(kindKey) : CString();
+}
+
+void CWVQTHelperImp::SetLastTradeID(int kind, const CString& account)
+{
+    if (kind == GX_DEAL_STOCK)
+        CDealMgr::strAccLastTradeID = account;
+    else if (kind == GX_DEAL_FUTURES)
+        CDealMgr::strAccLastTradeIDFutOpt = account;
+    else if (kind == GX_DEAL_OVERSEAS)
+        CDealMgr::strAccLastTradeIDHK = account;
+}
+
+// ---- Quotes -------------------------------------------------------------------------------------------------------
+
+void CWVQTHelperImp::OnQuoteNotice(WPARAM kind, LPARAM payload)
+{
+    if (!m_listener && GetWindows().empty())
+        return;
+    auto notice = DataNotify::FromMessage(kind, payload);
+    CString symbol = notice.GetSymbolID() ? notice.GetSymbolID() : "";
+    int code = -1, ticks = 0, count = 0;
+    if (notice.GetKind() == RWS_ExchSymbolChage) {
+        code = QTSymbolsChanged;
+        symbol.Empty();
+    } else if (notice.AsSunrise())
+        code = QTSunrise;
+    else if (notice.AsTick()) {
+        auto* key = notice.ListsSet(market::SetTrades) ? StockMgr()->GetPoolStockKey(symbol) : nullptr;
+        code = notice.GetKind() == RWS_SymbolTick ? QTTick : QTSymbolChanged;
+        ticks = key ? key->UpdateTick(market::SetTrades) : -1;
+        count = 1;
+    } else if (auto* change = notice.AsTickListChange(); change && change->set == market::SetTrades)
+        code = QTTickListChanged;
+    if (code < 0)
+        return;
+    for (auto* window : GetWindows()) {
+        if (Has(window))
+            window->OnQuoteNotice(symbol, code, ticks, count);
+    }
+    if (m_listener)
+        m_listener->OnQuoteNotice(symbol, code, ticks, count);
+}
+
+// ---- Questions to the broker --------------------------------------------------------------------------------------
+
+int CWVQTHelperImp::Query(
+    IWVQTWnd* window, int market, int type, AccInfo* account, const CString& symbol, int isAutomatic, CWnd* parent)
+{
+    if (!window || !account)
+        return 0;
+    if (type == QTAmount) {
+        COrder order;
+        order.symbol = symbol;
+        order.SetAccount(*account);
+        CTradeServiceMgr services;
+        if (market == QTStock)
+            qoTradeViewQuotaDetail(parent, &order, &services);
+        return 1;
+    }
+    CQTReqInfo query { .window = window, .type = type, .market = market == QTStock ? QTStock : QTFutOpt };
+    query.symbol = symbol;
+    query.isAutomatic = isAutomatic;
+    Send(query, account->id);
+    return 1;
+}
+
+CComPtr<ITSRequest> CWVQTHelperImp::MakeRequest(ITSObject& service, const CQTReqInfo& query) const
+{
+    CComPtr<ITSRequest> request;
+    bool isStock = query.market == QTStock;
+    if (query.type == QTOrders)
+        GxPRequest_QueryOrders(&service, &request, { .isAutomatic = query.isAutomatic, .oid = query.oid });
+    else if (query.type == QTHoldings && isStock)
+        GxPRequest_QueryHoldings(&service, &request, { .isAutomatic = query.isAutomatic });
+    else if (query.type == QTHoldings)
+        GxPRequest_TFXQueryOI(&service, &request, { .isAutomatic = query.isAutomatic });
+    else if ((query.type == QTQuota || query.type == QTDayTrade) && isStock) {
+        CComPtr<ITSParam> parameters;
+        GxPCreateTSParam(&parameters);
+        parameters->values = { query.symbol.Left(std::max(0, query.symbol.ReverseFind('.'))) };
+        GxPRequest_MIXQueryData(&service, &request, query.type == QTQuota ? "eQuota2" : "eDayTrade", parameters);
+    }
+    return request;
+}
+
+bool CWVQTHelperImp::Send(CQTReqInfo query, const CString& account)
+{
+    auto service = DealMgr()->GetTSObject();
+    query.account = account;
+    GXP_ACCOUNT_INFO info;
+    if (!service || !DealMgr()->BuildRequestAccInfo(service, info, account))
+        return false;
+    query.request = MakeRequest(*service, query);
+    auto id = (m_lastId + 1) % QueryIds;
+    if (!query.request || query.request->SetAccountInfo(info) < 0)
+        return false;
+    m_lastId = id;
+    if (query.request->Call({ m_hWnd, WM_TRADEREQUEST, id }) < 0)
+        return false;
+    m_queries[id] = std::move(query);
+    SetTimer(id, AnswerMs);
+    return true;
+}
+
+CWVQTHelperImp::CQTReqInfo CWVQTHelperImp::Take(UINT_PTR id)
+{
+    KillTimer(id);
+    auto node = m_queries.extract(id);
+    return node ? std::move(node.mapped()) : CQTReqInfo();
+}
+
+void CWVQTHelperImp::OnReply(CQTReqInfo& query, ITSResult& result)
+{
+    int code = result.GetResultCode();
+    if (!query.oid.IsEmpty()) {
+        UpdateOrder(query, code == GXP_OK ? ReadOrders(result, {}) : std::vector<COrder>());
+        return;
+    }
+    if (code != GXP_OK && query.type != QTQuota) {
+        CString text;
+        if (!DealMgr()->XferErrorCode(code, &text))
+            text = FormatText(
+                "%d|Error Code:%s\nError Message:%s", query.type, result.GetCodeText(), result.GetMsgText());
+        query.window->OnQueryError(QTFailure, &text);
+        return;
+    }
+    bool isStock = query.market == QTStock;
+    if (query.type == QTOrders)
+        Deliver(query, ReadOrders(result, query.symbol));
+    else if (query.type == QTHoldings) {
+        auto isTaken
+            = Deliver(query, isStock ? ReadStockHoldings(result, query.symbol) : ReadPositions(result, query.symbol));
+        if (!isTaken && !isStock && query.isAutomatic && Has(query.window))
+            query.window->OnPositionRefreshFailed();
+    } else if (auto answer = query.type == QTQuota ? ReadQuota(result.GetXML()) : ReadDayTrade(result.GetXML()))
+        Deliver(query, { *std::move(answer) });
+}
+
+// 0 also when the window shows something else by now.
+int CWVQTHelperImp::Deliver(const CQTReqInfo& query, std::vector<COrder> orders)
+{
+    AccInfo account;
+    int kind = query.market == QTStock ? GX_ACCOUNT_STOCK : GX_ACCOUNT_FUTOPT;
+    if (!query.window->GetAccount(&account) || account.kind != kind || query.account != account.id
+        || query.symbol.IsEmpty() || query.window->GetSymbol() != query.symbol)
+        return 0;
+    CPtrArray given;
+    for (auto& order : orders) {
+        order.TSID = DealMgr()->GetActServiceTSID();
+        if (query.type == QTOrders || query.type == QTHoldings)
+            order.SetAccount(account);
+        given.Add(new COrder(std::move(order)));
+    }
+    return query.window->OnQueryResult(query.market, query.type, &given);
+}
+
+// ---- Trade notices ------------------------------------------------------------------------------------------------
+
+void CWVQTHelperImp::OnTradeNotice(const GXP_NOTIFY* notice)
+{
+    for (auto* window : GetWindows()) {
+        AccInfo account;
+        if (!Has(window) || !window->GetAccount(&account))
+            continue;
+        auto work = MatchAccountKey(notice, DealMgr()->GetActServiceTSID(), account.id, account.kind);
+        if (work == NoticeWork::None || (account.kind != GX_ACCOUNT_STOCK && account.kind != GX_ACCOUNT_FUTOPT))
+            continue;
+        CQTReqInfo query { .window = window, .market = account.kind == GX_ACCOUNT_STOCK ? QTStock : QTFutOpt };
+        query.symbol = window->GetSymbol();
+        query.account = account.id;
+        if (work == NoticeWork::Refresh) {
+            Ask(query, QTOrders);
+            Ask(query, QTHoldings);
+            continue;
+        }
+        for (auto& order : notice->orders) {
+            query.oid = order.oid;
+            query.hasFill = notice->hasFill;
+            if (query.oid.IsEmpty() || !Send(query, account.id))
+                Ask(query, QTOrders);
+        }
+    }
+}
+
+void CWVQTHelperImp::Ask(const CQTReqInfo& query, int type)
+{
+    CQTReqInfo next { .window = query.window, .type = type, .market = query.market };
+    next.symbol = query.symbol;
+    next.isAutomatic = 1;
+    Send(next, query.account);
+}
+
+void CWVQTHelperImp::UpdateOrder(const CQTReqInfo& query, std::vector<COrder> orders)
+{
+    AccInfo account;
+    bool isStock = query.market == QTStock;
+    int hasChanged = 0;
+    if (!query.window->GetAccount(&account) || query.account != account.id)
+        return;
+    bool isUpdated = !orders.empty();
+    for (auto& order : orders) {
+        if (order.symbol != query.window->GetSymbol())
+            continue;
+        order.TSID = DealMgr()->GetActServiceTSID();
+        order.SetAccount(account);
+        auto* given = new COrder(std::move(order));
+        isUpdated &= isStock ? query.window->UpdateOneStock(given, query.hasFill) != 0
+                             : query.window->UpdateOneFutopt(given, &hasChanged, query.hasFill) != 0;
+    }
+    if (!isUpdated) {
+        WriteProgramLog(LogError, "CWVQTHelperImp: order %s could not be updated alone", query.oid);
+        Ask(query, QTOrders);
+    }
+    if (!isStock && (!isUpdated || hasChanged))
+        Ask(query, QTHoldings);
+}

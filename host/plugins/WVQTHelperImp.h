@@ -1,0 +1,71 @@
+#pragma once
+
+#include "libs/GxProxy2/GxProxy2.h"
+#include "libs/WVApp/WVQTHelper.h"
+
+#include <array>
+#include <map>
+
+struct GXP_NOTIFY;
+
+// The quick-trade windows of the plug-in: brings them quotes, and the orders and positions of their accounts.
+class CWVQTHelperImp : public CWnd, public IWVQTHelper {
+public:
+    ~CWVQTHelperImp() override { Term(); }
+
+    BOOL Create(CWnd* parent, UINT id);
+    void Term();
+
+    int RegisterWnd(IWVQTWnd* window) override;
+    int UnregisterWnd(IWVQTWnd* window, int* isLast) override;
+    int CanRegister() override;
+    void SetQuoteListener(IWVQTWnd* listener) override { m_listener = listener; }
+    int IsAccountSigned(AccInfo* account) override;
+    int HasSignedAccount() override;
+    int GetSharedValue() override { return m_sharedValue; }
+    void SetSharedValue(int value) override { m_sharedValue = value; }
+    int CanHedge(const CString& symbol, AccInfo* account) override;
+    CString GetOrderSource() override { return "7"; }
+    CString GetTradeID(const CString& symbol) override;
+    int Broadcast(int command) override;
+    int Query(IWVQTWnd* window, int market, int type, AccInfo* account, const CString& symbol, int isAutomatic,
+        CWnd* parent) override;
+    CString GetDefAccount(const CString& kindKey) override;
+    void SetLastTradeID(int kind, const CString& account) override;
+    CString GetTradeIDOfSymbol(const CString& symbol) override;
+
+private:
+    static constexpr int MostWindows = 10;
+
+    struct CQTReqInfo {
+        IWVQTWnd* window = nullptr;
+        int type = QTOrders;
+        int market = QTStock;
+        CString symbol, account;
+        int isAutomatic = 0;
+        CString oid; // of an order that a notice names: only that one
+        int hasFill = 0;
+        CComPtr<ITSRequest> request;
+    };
+
+    std::vector<IWVQTWnd*> GetWindows() const;
+    bool Has(IWVQTWnd* window) const;
+
+    CComPtr<ITSRequest> MakeRequest(ITSObject& service, const CQTReqInfo& query) const;
+    bool Send(CQTReqInfo query, const CString& account);
+    CQTReqInfo Take(UINT_PTR id);
+    void OnReply(CQTReqInfo& query, ITSResult& result);
+    int Deliver(const CQTReqInfo& query, std::vector<COrder> orders);
+    void UpdateOrder(const CQTReqInfo& query, std::vector<COrder> orders);
+    void Ask(const CQTReqInfo& query, int type); // for all that the window shows
+
+    void OnQuoteNotice(WPARAM kind, LPARAM payload);
+    void OnTradeNotice(const GXP_NOTIFY* notice);
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
+
+    std::array<IWVQTWnd*, MostWindows> m_windows {}; // null: a free place
+    IWVQTWnd* m_listener = nullptr;
+    std::map<UINT_PTR, CQTReqInfo> m_queries;
+    UINT_PTR m_lastId = 0;
+    int m_sharedValue = 1;
+};

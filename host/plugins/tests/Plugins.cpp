@@ -1,0 +1,250 @@
+#include "demo/testing/TestDealing.h"
+#include "host/plugins/NoticeMatch.h"
+#include "host/plugins/QTReplies.h"
+#include "host/plugins/WVHelperImp.h"
+#include "host/plugins/WVQTHelperImp.h"
+#include "host/plugins/WVTradeHelperImp.h"
+#include "libs/market/Fields.h"
+#include "platform/testing/modal.h"
+
+namespace {
+
+class PluginHelpers : public testing::Test {
+protected:
+    SagelotOrderRec Record(const char* symbol, int lots, double price)
+    {
+        SagelotOrderRec record;
+        record.account = TestTrading::StockAccount;
+        record.symbol = symbol;
+        record.side = GX_BS_BUY;
+        record.quantity = lots;
+        record.price = price;
+        return record;
+    }
+
+    TestQuotes quotes;
+    TestDealing dealing;
+    ModalUser modal;
+    CWVHelperImp helper;
+    CWVTradeHelperImp trading;
+};
+
+TEST_F(PluginHelpers, NumbersReadAsUsersWriteThem)
+{
+    struct {
+        double value;
+        const char* text;
+    } numbers[] = { { 0, "0" }, { -1.25, "-1.25" }, { 2.5, "2.5" }, { 100, "100" }, { 1234.56789, "1234.5679" } };
+    for (auto& number : numbers)
+        EXPECT_EQ(helper.FormatNumber(number.value), number.text);
+    for (auto* text : { "-1.5", "a1" })
+        EXPECT_TRUE(helper.IsNumeric(text)) << text;
+    for (auto* text : { "", ".", "1..2", "--1" })
+        EXPECT_FALSE(helper.IsNumeric(text)) << text;
+}
+
+TEST_F(PluginHelpers, AStepStopsAtTheLimitOfTheDay)
+{
+    PooledKey key("2330.TW");
+    auto limit = COrderUtil::GetFieldPrice(key.Get(), market::FieldUpLimit).value();
+    auto price = COrderUtil::GetFieldPrice(key.Get(), market::FieldReference).value();
+    EXPECT_EQ(helper.StepPrice("2330.TW", "", TRUE, limit), limit);
+    EXPECT_GT(helper.StepPrice("2330.TW", "", TRUE, price), price);
+    EXPECT_LT(helper.StepPrice("2330.TW", "", FALSE, price), price);
+    EXPECT_EQ(helper.StepPrice("", "points", TRUE, 10), 11);
+}
+
+TEST_F(PluginHelpers, ASpreadIsTheSecondLegLessTheFirst)
+{
+    CString near = CStockMgr2::arrFutures.GetAt(0)->futures[0].symbol;
+    CString far = CStockMgr2::arrFutures.GetAt(0)->futures[1].symbol;
+    PooledKey first(near), second(far);
+    auto ask = COrderUtil::GetFieldPrice(first.Get(), market::FieldAsk);
+    auto bid = COrderUtil::GetFieldPrice(second.Get(), market::FieldBid);
+    ASSERT_TRUE(ask && bid);
+    CString text = "unchanged";
+    EXPECT_EQ(helper.GetSpreadPrice(near, far, 'B', 'S', GX_DEAL_FUTURES2, &text), *bid - *ask);
+    EXPECT_EQ(text, FormatText("%f", *bid - *ask));
+    text = "unchanged";
+    EXPECT_EQ(helper.GetSpreadPrice(near, "NONE.TF", 'B', 'S', GX_DEAL_FUTURES2, &text), 0);
+    EXPECT_EQ(text, "unchanged");
+}
+
+TEST_F(PluginHelpers, APoolKnowsOnlyWhatWasAdded)
+{
+    auto* pool = helper.GetStockPool();
+    EXPECT_EQ(pool->GetField("2317.TW", market::FieldReference), WVNoValue);
+    EXPECT_TRUE(pool->AddSymbol("2317.TW"));
+    EXPECT_GT(pool->GetField("2317.TW", market::FieldReference), 0);
+    CString first;
+    ASSERT_GT(pool->GetTickCount("2317.TW", 1), 0);
+    EXPECT_NE(pool->GetTickFieldString("2317.TW", 1, 1, market::FieldPrice, first, 0), WVNoValue);
+    EXPECT_EQ(pool->GetTickField("2317.TW", 1, 0, market::FieldPrice),
+        StockMgr()->GetPoolStockKey("2317.TW")->GetTickField(1, 0, market::FieldPrice));
+    EXPECT_TRUE(pool->RemoveSymbol("2317.TW"));
+}
+
+TEST_F(PluginHelpers, ABatchTellsWhatBecameOfEachOrder)
+{
+    auto price = StockMgr()->GetPriceNow(CString("2330.TW"));
+    auto good = Record("2330.TW", 1, price), wrongKind = good, offTick = Record("2330.TW", 1, price + 0.01);
+    wrongKind.tradeKind = GX_DEAL_OVERSEAS;
+    auto send = [&](std::vector<SagelotOrderRec*> records) {
+        CPtrArray batch;
+        for (auto* record : records)
+            batch.Add(record);
+        return static_cast<BatchResult>(trading.ISendOrder(&batch));
+    };
+    EXPECT_EQ(static_cast<BatchResult>(trading.ISendOrder(nullptr)), BatchResult::NothingSent);
+    EXPECT_EQ(send({ nullptr }), BatchResult::NothingSent);
+    EXPECT_EQ(send({ &wrongKind }), BatchResult::NothingSent);
+    EXPECT_TRUE(dealing.broker.Orders().empty());
+
+    EXPECT_EQ(send({ &good }), BatchResult::AllAccepted);
+    EXPECT_EQ(send({ &good, &wrongKind }), BatchResult::LookAtEach);
+    EXPECT_EQ(good.outcome, OrderOutcome::Accepted);
+    EXPECT_EQ(wrongKind.outcome, OrderOutcome::Unsent);
+    EXPECT_EQ(dealing.broker.Orders().size(), 2u);
+
+    auto& limits = DealMgr()->GetTradeSetting()->Safe;
+    limits.StockFlags |= CTradeSafeSetting::LimitLots;
+    limits.StockMaxLots = 1;
+    auto large = Record("2330.TW", 2, price);
+    modal.AnswerNext(IDOK); // the user is told why
+    EXPECT_EQ(send({ &large }), BatchResult::NothingSent);
+    EXPECT_TRUE(modal.IsDone());
+    EXPECT_EQ(dealing.broker.Orders().size(), 2u);
+}
+
+TEST_F(PluginHelpers, MarginsComeFromTheBroker)
+{
+    auto& futures = CStockMgr2::arrFutures.GetAt(0)->futures;
+    auto one = trading.CalcFuturesMargin(futures[0].symbol, 1, 0);
+    EXPECT_GT(one, 0);
+    EXPECT_EQ(trading.CalcFuturesMargin(futures[0].symbol, 3, 0), 3 * one);
+    auto& chain = *CStockMgr2::arrOption.GetAt(0);
+    CString option = chain.months[0].contracts[0].symbol;
+    EXPECT_EQ(trading.CalcOptionMargin(option, GX_OFFSET_NEW, GX_BS_BUY, GX_PT_LIMIT, 10, 2), 20 * chain.chainFactor);
+    EXPECT_GT(trading.CalcOptionMargin(option, GX_OFFSET_NEW, GX_BS_SELL, GX_PT_LIMIT, 10, 1), 0);
+}
+
+// ---- Quick trade --------------------------------------------------------------------------------------------------
+
+class QuickTradeWnd : public IWVQTWnd {
+public:
+    void OnQuoteNotice(const CString& changed, int code, int, int) override { notices.emplace_back(changed, code); }
+    IExtUIWindow* GetPluginObject() override { return nullptr; }
+    int GetAccount(AccInfo* out) override
+    {
+        *out = *DealMgr()->GetDefaultAccount(GX_DEAL_STOCK);
+        return 1;
+    }
+    CString GetSymbol() override { return symbol; }
+    int OnQueryResult(int, int type, CPtrArray* orders) override
+    {
+        auto& list = answers[type];
+        list.clear();
+        for (auto* order : *orders)
+            list.push_back(*std::unique_ptr<COrder>(static_cast<COrder*>(order)));
+        return 1;
+    }
+    int UpdateOneStock(COrder* order, int) override { return updates.emplace_back(order), 1; }
+    int UpdateOneFutopt(COrder* order, int*, int) override { return updates.emplace_back(order), 1; }
+    void OnPositionRefreshFailed() override { }
+    void OnQueryError(int kind, void*) override { errors.push_back(kind); }
+    void OnCommand(int) override { }
+
+    CString symbol = "2330.TW";
+    std::vector<std::pair<CString, int>> notices;
+    std::map<int, std::vector<COrder>> answers;
+    std::vector<std::unique_ptr<COrder>> updates;
+    std::vector<int> errors;
+};
+
+TEST_F(PluginHelpers, AQuickTradeWindowGetsTheOrdersOfItsSymbol)
+{
+    CWnd owner;
+    owner.CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0);
+    CWVQTHelperImp quickTrade;
+    ASSERT_TRUE(quickTrade.Create(&owner, 3));
+    QuickTradeWnd window, others[10];
+    EXPECT_EQ(quickTrade.RegisterWnd(&window), 0);
+    EXPECT_EQ(quickTrade.RegisterWnd(&window), -1);
+    for (auto& other : others)
+        quickTrade.RegisterWnd(&other);
+    EXPECT_FALSE(quickTrade.CanRegister());
+    int isLast = -1;
+    for (auto& other : others)
+        quickTrade.UnregisterWnd(&other, &isLast);
+    EXPECT_EQ(isLast, 0);
+
+    CPtrArray batch;
+    auto first = Record("2330.TW", 1, StockMgr()->GetPriceNow(CString("2330.TW")));
+    auto second = Record("2317.TW", 1, StockMgr()->GetPriceNow(CString("2317.TW")));
+    batch.Add(&first);
+    batch.Add(&second);
+    ASSERT_EQ(trading.ISendOrder(&batch), static_cast<int>(BatchResult::AllAccepted));
+    AccInfo account;
+    window.GetAccount(&account);
+    quickTrade.Query(&window, QTStock, QTOrders, &account, window.symbol, 0, nullptr);
+    quickTrade.Query(&window, QTStock, QTQuota, &account, window.symbol, 0, nullptr);
+    ASSERT_TRUE(quotes.app.PumpUntil([&] { return window.answers.size() == 2; }));
+    ASSERT_EQ(window.answers[QTOrders].size(), 1u);
+    EXPECT_EQ(window.answers[QTOrders][0].symbol, "2330.TW");
+    EXPECT_EQ(window.answers[QTOrders][0].account, account.id);
+
+    GXP_NOTIFY notice { .kind = GXP_NOTIFY_ORDER, .tsid = DealMgr()->GetActServiceTSID(), .account = account.id };
+    notice.orders.push_back({ .oid = window.answers[QTOrders][0].OID });
+    quickTrade.SendMessage(WM_TRADESESSION, notice.kind, reinterpret_cast<LPARAM>(&notice));
+    ASSERT_TRUE(quotes.app.PumpUntil([&] { return !window.updates.empty(); }));
+    EXPECT_EQ(window.updates[0]->OID, notice.orders[0].oid);
+
+    window.answers.clear();
+    quickTrade.Query(&window, QTStock, QTOrders, &account, window.symbol, 0, nullptr);
+    window.symbol = "2317.TW"; // the answer comes too late
+    quickTrade.Query(&window, QTStock, QTQuota, &account, window.symbol, 0, nullptr);
+    ASSERT_TRUE(quotes.app.PumpUntil([&] { return window.answers.contains(QTQuota); }));
+    EXPECT_FALSE(window.answers.contains(QTOrders));
+    EXPECT_TRUE(window.errors.empty());
+    quickTrade.Query(&window, QTStock, QTOrders, &account, window.symbol, 0, nullptr);
+    quickTrade.UnregisterWnd(&window, &isLast); // nothing reaches it any more
+    EXPECT_EQ(isLast, 1);
+    quotes.app.Pump();
+    owner.DestroyWindow();
+}
+
+TEST_F(PluginHelpers, QuotaRepliesBecomeTexts)
+{
+    auto read = [](const std::string& row) {
+        return ReadQuota(CString("<Result><Data><Info><Data>" + row + "</Data></Info></Data></Result>"));
+    };
+    auto quota = read("<Row><Stop1>Y</Stop1><Stop2>N</Stop2><Marge2>60</Marge2><Qty1>12</Qty1><Qty2>abc</Qty2></Row>");
+    ASSERT_TRUE(quota);
+    EXPECT_EQ(quota->symbolName, "停資");
+    EXPECT_EQ(quota->symbol, "融券:60%");
+    EXPECT_EQ(quota->accountText, "資:12張");
+    EXPECT_EQ(quota->account2, "券:abc");
+    auto without = read("<Row><Credit>Y</Credit><Marge1>40</Marge1></Row>");
+    ASSERT_TRUE(without);
+    EXPECT_EQ(without->account, "無信用交易");
+    EXPECT_TRUE(without->symbolName.IsEmpty());
+    EXPECT_FALSE(read(""));
+}
+
+TEST(NoticeMatch, AWindowFollowsTheNoticesOfItsAccount)
+{
+    auto match = [](GXP_NOTIFY notice, const char* account = "A", int kind = GX_ACCOUNT_STOCK) {
+        return MatchAccountKey(&notice, "T", account, kind);
+    };
+    GXP_NOTIFY notice { .kind = GXP_NOTIFY_ORDER, .tsid = "T", .account = "A", .accountKind = GX_ACCOUNT_STOCK };
+    EXPECT_EQ(MatchAccountKey(nullptr, "T", "A", GX_ACCOUNT_STOCK), NoticeWork::Refresh);
+    EXPECT_EQ(match(notice), NoticeWork::UpdateOrder);
+    EXPECT_EQ(match(notice, "B"), NoticeWork::None);
+    EXPECT_EQ(match(notice, "A", GX_ACCOUNT_FUTOPT), NoticeWork::None);
+    EXPECT_EQ(match(notice, ""), NoticeWork::None);
+    EXPECT_EQ(match({ .tsid = "T", .code = GXP_STATE_RECONNECTED }), NoticeWork::Refresh);
+    EXPECT_EQ(match({ .tsid = "T", .code = GXP_STATE_SESSIONENDED }), NoticeWork::None);
+    EXPECT_EQ(match({ .tsid = "other", .code = GXP_STATE_RECONNECTED }), NoticeWork::None);
+}
+
+}

@@ -1,0 +1,66 @@
+#include "demo/broker/TestBroker.h"
+#include "tests/e2e/OrderEntry.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr int SymbolField = 102, ClearButton = 107, SendTicked = 753;
+
+void AddBuy(Terminal& terminal, const Match& window, const char* symbol)
+{
+    auto bar = Class("CTradeBar").In(window);
+    terminal.Click(Control(ClearButton).In(bar));
+    terminal.Click(Class("CEdit").In(Control(SymbolField).In(bar)));
+    terminal.Type(symbol);
+    terminal.Press("Return");
+    terminal.Click(Text("買進").In(bar));
+    terminal.Click(Control(SendButton).In(bar));
+    terminal.WaitFor(TextWith(symbol).In(Class("CQotReportCtrl").In(window)));
+}
+
+TEST(Buckets, WhatIsRefusedStaysInTheFolderOverARestart)
+{
+    Terminal terminal;
+    auto& broker = terminal.StartBroker();
+    auto folder = Class("COrderFolderDlg"), orders = Class("CQotReportCtrl").In(folder);
+    auto openFolder = [&] {
+        terminal.Start();
+        terminal.SignIn();
+        terminal.SignInToTrading();
+        terminal.Click(Text("交易帳務").In(Class("CQOStatusBar")));
+        terminal.Choose({ Command("證券").In(Class("CXTPMenuBar")), Command("浮動下單夾") });
+    };
+    auto closeFolder = [&] {
+        auto window = terminal.WaitFor(folder).rect;
+        terminal.ClickAt({ window.right - 12, window.top + 12 });
+        terminal.WaitUntilGone(folder);
+    };
+    openFolder();
+    AddBuy(terminal, folder, "2317");
+    AddBuy(terminal, folder, "2330");
+    EXPECT_TRUE(broker.Orders().empty());
+    broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "*order*", .hits = -1 });
+    terminal.Click(Control(SendTicked).In(folder));
+    terminal.Click(Control(IDOK).In(Window("交易確認")));
+    terminal.WaitFor(Window("委託結果"));
+    terminal.Press("Escape");
+    terminal.WaitUntilGone(TextWith("2330").In(orders));
+    terminal.WaitFor(TextWith("2317").In(orders));
+    closeFolder();
+    EXPECT_EQ(terminal.Quit(), 0);
+
+    openFolder();
+    terminal.WaitFor(TextWith("2317").In(orders));
+    EXPECT_FALSE(terminal.Shows(TextWith("2330").In(orders)));
+    EXPECT_EQ(broker.Orders().size(), 1u);
+    closeFolder();
+    terminal.Choose({ Command("證券").In(Class("CXTPMenuBar")), Command("證券下單暫存匣") });
+    terminal.WaitFor(Text("下單匣1").In(Class("CViewTradeFolder")));
+    AddBuy(terminal, Class("CQotView"), "2888");
+    terminal.Click(Text("委託回報").In(Class("CQotView")));
+    terminal.WaitFor(Text("下單").In(Class("CTradeBar")));
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
+}

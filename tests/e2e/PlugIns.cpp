@@ -1,0 +1,52 @@
+#include "demo/broker/TestBroker.h"
+#include "services/ManagerCommands.h"
+#include "tests/e2e/harness/Terminal.h"
+
+#include <filesystem>
+#include <gtest/gtest.h>
+
+namespace {
+
+void Install(Terminal& terminal, const std::string& name)
+{
+    std::filesystem::create_directories(terminal.GetFolder() + "/Plugin");
+    std::filesystem::copy_file(ADDON_FILE, terminal.GetFolder() + "/Plugin/lib" + name + ".so");
+}
+
+TEST(PlugIns, ReadQuotesBuyAndTakeTheOrderBack)
+{
+    Terminal terminal;
+    auto& broker = terminal.StartBroker();
+    for (auto* name : { "qoSagelot", "qoQuickTrade" })
+        Install(terminal, name);
+    terminal.Start();
+    terminal.SignIn();
+    terminal.SendTrayCommand(manager_command::FirstConnect);
+    terminal.EnterTradeLogin("K200000001", broker.Password("K200000001"));
+    terminal.WaitUntil("the question about waiting orders", [&] {
+        if (terminal.Shows(Class("LoginAlertDlg")))
+            terminal.Click(Control(IDOK).In(Class("LoginAlertDlg")));
+        return terminal.Shows(TextWith("尚有特殊下單任務"));
+    });
+    terminal.Click(Control(IDYES));
+    auto window = Class("CAddOnWnd");
+    terminal.WaitFor(Text("trading").In(window));
+    terminal.WaitFor(TextWith("2317.TW 1").In(window));
+
+    terminal.Click(Text("Buy").In(window));
+    terminal.WaitFor(Text("working").In(window));
+    terminal.Click(Text("Take back").In(window));
+    terminal.Click(Control(IDOK));
+    terminal.WaitFor(Text("gone").In(window));
+    ASSERT_EQ(broker.Orders().size(), 1u);
+    EXPECT_EQ(broker.Orders()[0].state, broker::State::Cancelled);
+
+    terminal.Press("alt+F4");
+    terminal.WaitUntilGone(window);
+    terminal.Choose({ Command("交易帳務"), Command("閃電下單") });
+    terminal.WaitFor(window);
+    terminal.Click(Class("CQOStatusBar"));
+    EXPECT_EQ(terminal.Quit(), 0); // with a window of the add-on
+}
+
+}

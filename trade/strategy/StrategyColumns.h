@@ -1,0 +1,8 @@
+#pragma once
+
+#include "libs/qoReportBase/ReportColumn.h"
+
+// The columns of the strategy grids.
+
+extern const std::vector<ZoltFieldReport> StrategyTrackDetailColumns, StrategyTrackTotalColumns,
+    StrategyRecordEditColumns;

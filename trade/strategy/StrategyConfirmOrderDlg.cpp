@@ -1,0 +1,164 @@
+#include "trade/strategy/StrategyConfirmOrderDlg.h"
+
+#include "libs/qoTrade/DealMgr.h"
+#include "libs/qoTrade/OrderUtil.h"
+#include "libs/qoTrade/PriceSteps.h"
+#include "libs/qoTrade/StockMgr2.h"
+#include "libs/qoTrade/TradeFormatUtil.h"
+#include "libs/qoTrade/TradeUtility.h"
+#include "platform/ctl/combobox.h"
+#include "shell/AppValues.h"
+#include "shell/IMainFrame.h"
+#include "trade/strategy/StrategyLegs.h"
+
+namespace {
+
+constexpr int HighestQuantity = 200;
+
+enum Control : UINT {
+    AccountBox = 670,
+    SendButton = 740,
+    CancelButton = 741,
+    QuantityField = 1121,
+    LegList = 1225,
+    QuantityArrows = 1245,
+};
+
+double GetLegOrderPrice(const StrategyLeg& leg)
+{
+    PooledKey key(leg.contract.symbol);
+    return key.Get() ? COrderUtil::GetFitPrice(key.Get(), leg.side) : 0;
+}
+
+void TakeTwoLegs(COrder& order, const StrategyLeg& second)
+{
+    order.market = GX_DEAL_OPTION2;
+    order.tradeType = GX_TT_OPTION2;
+    order.leg1Side = order.side;
+    order.leg1Price = order.price;
+    order.legSymbol = second.contract.symbol;
+    order.legSymbolName = second.contract.name;
+    order.legSide = order.legShownSide = second.side;
+    order.legPrice = GetLegOrderPrice(second);
+    // The side of the whole is the one that has a price above 0.
+    order.price = COrderUtil::GetTwoLegPrice(order, order.leg1Price, order.legPrice);
+    if (order.price < 0) {
+        order.price = -order.price;
+        order.side = order.legSide;
+    }
+}
+
+}
+
+std::optional<COrder> MakeStrategyOrder(const CStrategyPack& pack)
+{
+    auto isDealt = [](auto& leg) { return FindDealedProd(leg.contract.symbol) != nullptr; };
+    bool isPair = pack.legs.size() == 2 && std::ranges::all_of(pack.legs, &StrategyLeg::IsOption);
+    if ((pack.legs.size() != 1 && !isPair) || !std::ranges::all_of(pack.legs, isDealt))
+        return {};
+    auto& first = pack.legs.front();
+    COrder order;
+    if (!COrderUtil::SetSymbol(order, first.contract.symbol))
+        return {};
+    order.state |= ORDER_STRATEGYLEG;
+    order.side = first.side;
+    order.price = GetLegOrderPrice(first);
+    if (isPair)
+        TakeTwoLegs(order, pack.legs[1]);
+    if (order.price <= 0 || (isPair && (order.leg1Price <= 0 || order.legPrice <= 0)))
+        return {};
+    PriceSteps steps(order, nullptr);
+    if (!steps.IsOnTick(order.price)) // a sum of two prices: rounded so that it can still be filled
+        order.price = steps.Step(order.price, order.IsBuy() ? 1 : -1);
+    order.timeInForce = GX_COND_IOC;
+    order.SetQty(1);
+    return order;
+}
+
+IMPLEMENT_DYNAMIC(CStrategyConfirmOrderDlg, CXTResizeDialog)
+
+BEGIN_MESSAGE_MAP(CStrategyConfirmOrderDlg, CXTResizeDialog)
+ON_BN_CLICKED(SendButton, OnSendConfirmed)
+ON_BN_CLICKED(CancelButton, OnCancel)
+END_MESSAGE_MAP()
+
+CStrategyConfirmOrderDlg::CStrategyConfirmOrderDlg(const COrder& order, CWnd* parent)
+    : CXTResizeDialog(426, parent)
+    , m_order(order)
+{
+}
+
+BOOL CStrategyConfirmOrderDlg::OnInitDialog()
+{
+    SetResize(LegList, { 0, 0 }, { 1, 1 });
+    for (auto id : { AccountBox, QuantityField, QuantityArrows, SendButton, CancelButton })
+        SetResize(id, { 0, 1 }, { 0, 1 });
+    CXTResizeDialog::OnInitDialog();
+    m_quantity.SubclassDlgItem(QuantityField, this);
+    m_quantityArrows.SubclassDlgItem(QuantityArrows, this);
+    m_quantityArrows.SetRange(1, HighestQuantity);
+    m_quantityArrows.SetStep(1);
+    m_quantityArrows.SetValue(1);
+    FillAccounts();
+    FillConfirmList();
+    return TRUE;
+}
+
+void CStrategyConfirmOrderDlg::FillAccounts()
+{
+    auto* service = DealMgr()->GetTradeService();
+    auto* box = static_cast<CComboBox*>(GetDlgItem(AccountBox));
+    for (auto* account : service ? service->GetAccountsFor(m_order.market) : std::vector<const AccInfo*>()) {
+        m_accounts.push_back(*account);
+        box->AddString(account->dispId);
+    }
+    box->SetCurSel(m_accounts.empty() ? -1 : 0);
+    GetDlgItem(SendButton)->EnableWindow(!m_accounts.empty());
+}
+
+void CStrategyConfirmOrderDlg::FillConfirmList()
+{
+    m_legs.SubclassDlgItem(LegList, this);
+    m_legs.SetExtendedStyle(LVS_EX_GRIDLINES | LVS_EX_FULLROWSELECT);
+    constexpr UINT FirstHeading = 38090;
+    constexpr int alignments[] = { LVCFMT_CENTER, LVCFMT_CENTER, LVCFMT_CENTER, LVCFMT_CENTER, LVCFMT_RIGHT };
+    for (int column = 0; column < std::ssize(alignments); ++column)
+        m_legs.InsertColumn(column, GetString(FirstHeading + column), alignments[column], 50);
+
+    auto add = [this](GX_BS side, const CString& name, double price) {
+        int row = m_legs.GetItemCount();
+        m_legs.InsertItem(row, CString(FormatText("%d", row + 1)));
+        m_legs.SetItemText(row, 1, CTradeFormatUtil::FormatBSString(side));
+        m_legs.SetItemText(row, 2, name);
+        m_legs.SetItemText(row, 3, CTradeFormatUtil::GetCondString(m_order.timeInForce));
+        m_legs.SetItemText(row, 4, COrderUtil::FormatPrice(price));
+    };
+    bool hasTwo = m_order.HasTwoLegs();
+    add(hasTwo ? m_order.leg1Side : m_order.side, m_order.symbolName, hasTwo ? m_order.leg1Price : m_order.price);
+    if (hasTwo)
+        add(m_order.legSide, m_order.legSymbolName, m_order.legPrice);
+    CTradeUtility::AdjustListColWidth(m_legs);
+}
+
+void CStrategyConfirmOrderDlg::OnSendConfirmed()
+{
+    int index = static_cast<CComboBox*>(GetDlgItem(AccountBox))->GetCurSel();
+    auto* frame = GetMainFrameOf(this);
+    if (index < 0 || !frame)
+        return;
+    int quantity = static_cast<int>(m_quantity.GetNumber());
+    m_order.SetQty(quantity < 1 || quantity > HighestQuantity ? 1 : quantity);
+    m_order.SetAccount(m_accounts[index]);
+    auto orders = CDealMgr::Group2Orders(m_order);
+    COrderArray list;
+    for (auto& order : orders)
+        list.Add(&order);
+    WindowGuard alive(this);
+    GetDlgItem(SendButton)->EnableWindow(FALSE); // messages run meanwhile
+    bool isSent = frame->GetWnd()->SendMessage(WM_TRADE_ACTION, ActionSendOrders, reinterpret_cast<LPARAM>(&list));
+    if (!alive)
+        return;
+    GetDlgItem(SendButton)->EnableWindow(TRUE);
+    if (isSent)
+        EndDialog(IDOK);
+}

@@ -1,0 +1,123 @@
+#include "trade/strategy/StrategyMgr.h"
+
+#include "libs/qoCommon/Common.h"
+#include "libs/qoUtil/UserFile.h"
+#include "platform/base/log.h"
+#include "platform/com/guid.h"
+#include "platform/file/path.h"
+#include "trade/views/BucketOrderMgr.h"
+
+bool CStrategyRecord::ReadXml(const XmlNode& node)
+{
+    Key = node.GetAttribute("Key");
+    CreateDate = node.GetAttributeInt("CreateDate");
+    Profit = atof(node.GetAttribute("Profit"));
+    Loss = atof(node.GetAttribute("Loss"));
+    Units.clear();
+    for (auto& leg : node.GetChildren()) {
+        if (!leg.HasAttribute("ProdID") || !leg.HasAttribute("Vol") || !leg.HasAttribute("Price"))
+            return false;
+        Units.push_back({ leg.GetAttribute("ProdID"), leg.GetAttributeInt("Vol"), atof(leg.GetAttribute("Price")) });
+    }
+    return !Key.IsEmpty();
+}
+
+void CStrategyRecord::WriteXml(XmlNode node) const
+{
+    node.SetAttribute("Key", Key);
+    node.SetAttribute("CreateDate", CreateDate);
+    node.SetAttribute("Profit", FormatText("%.3f", Profit));
+    node.SetAttribute("Loss", FormatText("%.3f", Loss));
+    for (auto& unit : Units) {
+        auto leg = node.AddChild("Unit");
+        leg.SetAttribute("ProdID", unit.ProdID);
+        leg.SetAttribute("Vol", unit.Vol);
+        leg.SetAttribute("Price", FormatText("%.3f", unit.Price));
+    }
+}
+
+CStrategyMgr::CStrategyMgr(std::function<void()> saveLater)
+    : m_saveLater(std::move(saveLater))
+{
+}
+
+bool CStrategyMgr::Load(const CString& folder)
+{
+    if (m_isUnsaved)
+        Save();
+    m_records.clear();
+    m_isUnsaved = false;
+    m_path = folder + "\\StrategyHistory.xml";
+    XmlDocument document;
+    if (!LoadUserFile(document, m_path, "V3Strategys")) {
+        if (PathFileExists(m_path)) { // neither read nor put aside: nothing may take its place
+            LogProblem(FormatText("%s can't be read, so the strategies aren't saved", m_path));
+            m_path.Empty();
+        }
+        return false;
+    }
+    for (auto& node : document.GetRoot().GetChildren()) {
+        auto record = std::make_unique<CStrategyRecord>();
+        if (record->ReadXml(node))
+            m_records.push_back(std::move(record));
+        else
+            LogProblem(FormatText("A strategy in %s is incomplete: %s", m_path, node.GetXml()));
+    }
+    return true;
+}
+
+bool CStrategyMgr::Save(const CString& path)
+{
+    auto target = path.IsEmpty() ? m_path : path;
+    if (target.IsEmpty())
+        return false;
+    XmlDocument document;
+    auto root = document.CreateRoot("V3Strategys");
+    for (auto& record : m_records)
+        record->WriteXml(root.AddChild("V3Strategy"));
+    if (!document.SaveFile(target, GetXmlEncoding()))
+        return false;
+    if (target == m_path)
+        m_isUnsaved = false;
+    return true;
+}
+
+void CStrategyMgr::OnChanged()
+{
+    if (!std::exchange(m_isUnsaved, true) && m_saveLater)
+        m_saveLater();
+}
+
+CString CStrategyMgr::AddStrategy(CStrategyRecord record)
+{
+    record.Key = NewStrategyKey();
+    auto& added = *m_records.emplace_back(std::make_unique<CStrategyRecord>(std::move(record)));
+    OnChanged();
+    return added.Key;
+}
+
+CStrategyRecord* CStrategyMgr::FindStrategy(const CString& key)
+{
+    auto found = std::ranges::find(m_records, key, [](auto& record) { return record->Key; });
+    return found == m_records.end() ? nullptr : found->get();
+}
+
+CStrategyRecord* CStrategyMgr::GetStrategy(int index)
+{
+    return index >= 0 && index < GetCount() ? m_records[index].get() : nullptr;
+}
+
+bool CStrategyMgr::RemoveStrategy(const CString& key)
+{
+    auto* record = FindStrategy(key);
+    if (!record)
+        return false;
+    std::erase_if(m_records, [=](auto& stored) { return stored.get() == record; });
+    OnChanged();
+    return true;
+}
+
+CString NewStrategyKey()
+{
+    return FormatGuidText(CreateGuid());
+}

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "platform/text/time.h"
+#include "platform/xml/dom.h"
+
+#include <functional>
+#include <memory>
+#include <vector>
+
+struct CStrategyUnit {
+    CString ProdID;
+    int Vol = 0; // contracts; below 0 when sold
+    double Price = 0;
+};
+
+// A strategy that the user has sent. He edits the legs and alert points in place and then calls OnChanged of the store.
+struct CStrategyRecord {
+    CString Key; // given by the store
+    int CreateDate = 0; // yyyymmdd
+    double Profit = 0, Loss = 0; // the points of its alerts
+    std::vector<CStrategyUnit> Units;
+
+    bool ReadXml(const XmlNode& node);
+    void WriteXml(XmlNode node) const;
+};
+
+// The user's sent strategies, in memory and in StrategyHistory.xml. Pointers to them hold until they are removed
+// or loaded again. UI thread.
+class CStrategyMgr {
+public:
+    // `saveLater` is told of the first change since the last save.
+    explicit CStrategyMgr(std::function<void()> saveLater = {});
+
+    bool Load(const CString& folder); // false: there is no file yet, or it was damaged and has been put aside
+    bool Save(const CString& path = {}); // empty: where it was loaded from
+    void OnChanged();
+
+    CString AddStrategy(CStrategyRecord record); // the new key
+    CStrategyRecord* FindStrategy(const CString& key);
+    CStrategyRecord* GetStrategy(int index);
+    int GetCount() const { return static_cast<int>(m_records.size()); }
+    bool RemoveStrategy(const CString& key);
+
+private:
+    CString m_path;
+    std::vector<std::unique_ptr<CStrategyRecord>> m_records;
+    std::function<void()> m_saveLater;
+    bool m_isUnsaved = false;
+};
+
+CStrategyMgr* StrategyMgr(); // the program's; null before it is made
+CString NewStrategyKey(); // also tags the orders of one strategy

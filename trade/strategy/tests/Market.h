@@ -1,0 +1,18 @@
+#pragma once
+
+#include "demo/testing/TestDealing.h"
+#include "libs/RwObj/RwObj.h"
+#include "libs/RwProxy/RwProxy.h"
+
+#include <gtest/gtest.h>
+
+// Index options and their quotes, without a broker.
+struct StrategyMarket : testing::Test, TestQuotes {
+    StrategyMarket()
+    {
+        RwConnect(RwRealTime); // the calendar is the market's
+        StockMgr()->Create(nullptr);
+        StockMgr()->Init("test");
+    }
+    ~StrategyMarket() override { StockMgr()->Fini(); }
+};

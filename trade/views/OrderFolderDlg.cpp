@@ -1,0 +1,83 @@
+#include "trade/views/OrderFolderDlg.h"
+
+#include "libs/QOSProxy/QOSProxy.h"
+#include "services/StockMgr.h"
+
+IMPLEMENT_DYNAMIC(COrderFolderDlg, CPinnedDlg)
+
+BEGIN_MESSAGE_MAP(COrderFolderDlg, CPinnedDlg)
+ON_WM_DESTROY()
+ON_WM_SIZE()
+ON_MESSAGE(WM_TRADE_ACTION, OnTradeAction)
+ON_MESSAGE(WM_QOS_NOTIFY, OnLoginNotify)
+END_MESSAGE_MAP()
+
+namespace {
+
+constexpr UINT TemplateId = 25173, BucketsId = 9911;
+constexpr CSize ScreenPercent { 92, 60 };
+
+}
+
+COrderFolderDlg::COrderFolderDlg()
+    : CPinnedDlg(TemplateId, true)
+{
+}
+
+BOOL COrderFolderDlg::OnInitDialog()
+{
+    CPinnedDlg::OnInitDialog();
+    m_buckets.SetInstance("X");
+    if (m_buckets.Create(*this, BucketsId))
+        m_buckets.SelectTradeViewSet(CQotBucketWnd::StockSet);
+    if (auto* hub = GetStockMgr())
+        hub->AddNotifyWnd(m_hWnd);
+    return FALSE;
+}
+
+void COrderFolderDlg::OnDestroy()
+{
+    if (auto* hub = GetStockMgr())
+        hub->RemoveNotifyWnd(m_hWnd);
+    CPinnedDlg::OnDestroy();
+}
+
+void COrderFolderDlg::OnSize(UINT type, int width, int height)
+{
+    CPinnedDlg::OnSize(type, width, height);
+    if (m_buckets.m_hWnd && type != SIZE_MINIMIZED)
+        m_buckets.MoveWindow(GetContentRect());
+}
+
+void COrderFolderDlg::Show(CWnd* owner)
+{
+    if (m_hWnd || CreateInMiddle(owner, ScreenPercent))
+        Reveal();
+}
+
+void COrderFolderDlg::Toggle(CWnd* owner)
+{
+    if (m_hWnd && IsWindowVisible() && !IsIconic())
+        Hide();
+    else
+        Show(owner);
+}
+
+void COrderFolderDlg::Hide()
+{
+    if (m_hWnd)
+        ShowWindow(SW_HIDE);
+}
+
+LRESULT COrderFolderDlg::OnTradeAction(WPARAM action, LPARAM payload)
+{
+    return m_buckets.SendMessage(WM_TRADE_ACTION, action, payload);
+}
+
+// The accounts may be another user's now.
+LRESULT COrderFolderDlg::OnLoginNotify(WPARAM kind, LPARAM)
+{
+    if (kind == QOS_TradeService)
+        Hide();
+    return 0;
+}

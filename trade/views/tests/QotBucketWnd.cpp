@@ -1,0 +1,159 @@
+#include "trade/views/QotBucketWnd.h"
+
+#include "libs/qoTrade/tests/Desk.h"
+#include "platform/ctl/listbox.h"
+#include "trade/views/multi/ViewTradeM.h"
+#include "trade/views/tests/ManagerWnd.h"
+
+#include <filesystem>
+
+namespace {
+
+struct BucketWnd : Desk {
+    BucketWnd()
+    {
+        char name[] = "/tmp/bucketsXXXXXX";
+        folder = mkdtemp(name);
+        store.Load(folder);
+        for (auto* each : { &first, &second }) {
+            each->SetInstance("X");
+            each->Create(window, 1);
+            each->SelectTradeViewSet(CQotBucketWnd::StockSet);
+        }
+    }
+    ~BucketWnd() override
+    {
+        first.DestroyWindow();
+        second.DestroyWindow();
+        std::filesystem::remove_all(folder.Std());
+    }
+
+    static std::vector<CString> Captions(CQotBucketWnd& buckets)
+    {
+        std::vector<CString> captions;
+        for (int i = 0; i < buckets.GetTabs().GetItemCount(); ++i)
+            captions.push_back(buckets.GetTabCaption(i));
+        return captions;
+    }
+    static std::vector<CString> Rows(CQotBucketWnd& buckets)
+    {
+        std::vector<CString> symbols;
+        auto* page = dynamic_cast<CViewTradeM*>(buckets.GetTabs().GetShownPage());
+        for (int i = 0; page && i < page->GetGrid().GetRecords()->GetCount(); ++i)
+            symbols.push_back(CStockTradeRec::OrderOf(page->GetGrid().GetRecords()->GetAt(i))->symbol);
+        return symbols;
+    }
+    LRESULT Hand(std::vector<COrder>& orders)
+    {
+        COrderArray list;
+        ListOrders(orders, list);
+        return first.SendMessage(
+            WM_TRADE_ACTION, static_cast<WPARAM>(ActionAddListToBucket), reinterpret_cast<LPARAM>(&list));
+    }
+    void Command(UINT id) { first.SendMessage(WM_COMMAND, id); }
+    void NameNext(const char* name)
+    {
+        modal.OnNext([=](CWnd& dialog) {
+            dialog.SetDlgItemText(1121, name);
+            dialog.SendMessage(WM_COMMAND, IDOK);
+        });
+    }
+
+    CManagerWnd manager;
+    CBucketOrderMgr& store = *manager.GetFeatures().Find<IOrderBucketsFeature>()->GetBucketOrderMgr();
+    CString folder;
+    CQotBucketWnd first, second;
+};
+
+using Names = std::vector<CString>;
+
+}
+
+TEST_F(BucketWnd, OrdersGoToTheBucketOfTheirMarketOrNotAtAll)
+{
+    std::vector orders { Make("2330.TW"), Make("2317.TW") };
+    EXPECT_TRUE(Hand(orders));
+    EXPECT_EQ(Rows(first), (Names { "2330.TW", "2317.TW" }));
+    EXPECT_EQ(Rows(second), Rows(first));
+
+    std::vector faulty { Make("2330.TW"), Make("2330.TW") };
+    faulty[1].price = 1; // below the day's limit
+    modal.AnswerNext(IDNO);
+    EXPECT_FALSE(Hand(faulty));
+    EXPECT_EQ(Rows(first).size(), 2u);
+
+    auto contract = CStockMgr2::arrFutures.LookupFromTargetID("FITX00.TF")->futures[0].symbol;
+    std::vector mixed { Make("2888.TW"), Make(contract) };
+    EXPECT_TRUE(Hand(mixed));
+    EXPECT_EQ(first.GetTradeViewSet(), CQotBucketWnd::FutOptSet);
+    EXPECT_EQ(Rows(first), (Names { contract }));
+    EXPECT_EQ(Rows(second).size(), 3u);
+    EXPECT_EQ(CountOrders(), 0);
+}
+
+TEST_F(BucketWnd, AllWindowsOfAnOwnerShowTheSameBuckets)
+{
+    enum : UINT { Add = 25156, Delete, Rename, Reorder };
+    EXPECT_EQ(Captions(second), (Names { "下單匣1", "下單匣2", "下單匣3" }));
+    NameNext("new");
+    Command(Add);
+    EXPECT_EQ(first.GetTabs().GetCurSel(), 3);
+    NameNext("下單匣1"); // taken
+    modal.AnswerNext(IDOK);
+    Command(Rename);
+    NameNext("last");
+    Command(Rename);
+    modal.OnNext([](CWnd& dialog) {
+        dynamic_cast<CListBox&>(*dialog.GetDlgItem(1225)).SetCurSel(1);
+        dialog.SendMessage(WM_COMMAND, 1102);
+        dialog.SendMessage(WM_COMMAND, IDOK);
+    });
+    Command(Reorder);
+    EXPECT_EQ(Captions(first), (Names { "下單匣1", "下單匣3", "下單匣2", "last" }));
+    EXPECT_EQ(first.GetTabCaption(first.GetTabs().GetCurSel()), "last");
+    EXPECT_EQ(Captions(second), Captions(first));
+
+    second.GetTabs().Select(3);
+    modal.AnswerNext(IDOK);
+    Command(Delete);
+    EXPECT_EQ(Captions(second), (Names { "下單匣1", "下單匣3", "下單匣2" }));
+
+    first.GetTabs().Select(1);
+    first.SaveGroup();
+    first.SelectTradeViewSet(CQotBucketWnd::StockSet);
+    EXPECT_EQ(first.GetTabs().GetCurSel(), 1);
+}
+
+TEST_F(BucketWnd, EachTabShowsItsOwnOrders)
+{
+    std::vector orders { Make("2330.TW") };
+    EXPECT_TRUE(Hand(orders));
+    auto& tabs = first.GetTabs();
+    tabs.SetSelectedItem(tabs.GetItem(1));
+    ASSERT_TRUE(tabs.GetShownPage());
+    EXPECT_TRUE(tabs.GetShownPage()->IsWindowVisible());
+    EXPECT_TRUE(Rows(first).empty());
+    EXPECT_FALSE(tabs.GetPage(0)->IsWindowVisible());
+    std::vector others { Make("2317.TW") };
+    EXPECT_TRUE(Hand(others));
+    EXPECT_EQ(Rows(first), (Names { "2317.TW" }));
+    EXPECT_EQ(Rows(second), (Names { "2330.TW" }));
+}
+
+TEST_F(BucketWnd, TheBarAboveAFolderPageCollectsWhileOrdersAreShown)
+{
+    CQotViewWnd host;
+    host.Create(window, 1);
+    host.LoadSet(1);
+    auto& bar = *host.GetTradeBar();
+    first.SetHostedInFolder(&host);
+    first.SelectTradeViewSet(CQotBucketWnd::StockSet);
+    auto& tabs = first.GetTabs();
+    for (int tab : { 1, 0, 1 }) {
+        tabs.Select(tab);
+        EXPECT_TRUE(bar.m_isMultiOrder) << tab;
+    }
+    tabs.GetShownPage()->ShowWindow(SW_HIDE);
+    EXPECT_FALSE(bar.m_isMultiOrder);
+    first.DestroyWindow();
+}

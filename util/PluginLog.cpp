@@ -1,0 +1,7 @@
+#include "util/PluginLog.h"
+
+CQOLog& PluginLog()
+{
+    static CQOLog log;
+    return log;
+}
