@@ -215,8 +215,11 @@ bool CqoDoc::CanSavePage() const
 
 void CqoDoc::SetChangeLevel(int level, bool refreshTitles, bool replace)
 {
+    static std::int64_t changeCount = 0;
     if (!GetActivePage())
         return;
+    if (level != Unchanged)
+        m_lastChange = ++changeCount;
     if (level == Unchanged || (IsSystemPage() && !qoRcIsLoadFromRC()))
         m_changeLevel = Unchanged;
     else

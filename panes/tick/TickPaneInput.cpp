@@ -331,8 +331,7 @@ void CTickPaneWnd::TrackMenu(CMenu& menu, CPoint onScreen, CString symbol)
 
 bool CTickPaneWnd::IsPaneHotKey(const MSG* message)
 {
-    return (message->message == WM_CHAR && message->wParam == static_cast<WPARAM>(IsKeypadMode() ? '*' : ' '))
-        || CPaneWnd::IsPaneHotKey(message);
+    return message->message == WM_CHAR && message->wParam == static_cast<WPARAM>(IsKeypadMode() ? '*' : ' ');
 }
 
 bool CTickPaneWnd::OfferKeyToTool(UINT message, UINT key, UINT repeats, UINT flags)
