@@ -316,7 +316,8 @@ void CFrameMgr::ExitApplication()
 {
     if (GetModalWindows().empty())
         return CloseMainFrames();
-    EndModal(GetModalWindows().front(), IDCANCEL);
+    for (auto window : std::vector(GetModalWindows()))
+        EndModal(window, IDCANCEL);
     SetTimer(ExitTimer, 1);
 }
 

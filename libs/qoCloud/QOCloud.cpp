@@ -2,12 +2,15 @@
 
 #include "libs/qoCommon/Common.h"
 #include "libs/qoUtil/UserFile.h"
+#include "platform/dlg/texts.h"
 #include "platform/file/path.h"
 #include "platform/xml/dom.h"
 
 #include <atomic>
 #include <chrono>
 #include <thread>
+
+constexpr DialogText NoServiceText { 61620, "此版本未提供雲端同步服務" };
 
 struct CQOCloud::Listener {
     std::atomic<IQOCloudSyncEvent*> event = nullptr;
@@ -61,7 +64,7 @@ int CQOCloud::DoSync(int type, int)
 
 void CQOCloud::DoSyncDlg(CWnd* parent)
 {
-    qoShowMessageStr(parent, "此版本未提供雲端同步服務", MB_OK | MB_ICONINFORMATION);
+    qoShowMessageStr(parent, CString(NoServiceText), MB_OK | MB_ICONINFORMATION);
 }
 
 void CQOCloud::Load()
