@@ -361,7 +361,7 @@ LRESULT CMgrRw::OnCloudFile(WPARAM, LPARAM payload)
     else if (file->AppID.CompareNoCase(GetApplicationId()) != 0 || file->UserID.CompareNoCase(hub->GetUserId()) != 0)
         WriteProgramLog(LogInformation, "不做手機自選股同步!!(AppID or UserID 不同)");
     else if (constexpr int SymbolListFile = 1; host->SyncCloudFile(SymbolListFile, 0))
-        WriteProgramLog(LogInformation, "手機自選股同步成功!!");
+        WriteProgramLog(LogInformation, "手機自選股同步開始"); // how it ended is the host's to tell
     else
         WriteProgramLog(LogWarning, "手機自選股同步失敗!!");
     return 0;

@@ -41,8 +41,8 @@ class ICloudListService {
 public:
     virtual ~ICloudListService() = default;
     virtual int Create(CWnd* parent, UINT id) = 0; // succeeds at once when its window exists
-    virtual void SetSymbolListMgr(CQOSymbolListMgr* lists) = 0;
-    virtual void OnListsChanged() = 0;
+    virtual void SetSymbolListMgr(CQOSymbolListMgr* lists) = 0; // of the user who has logged in
+    virtual void OnListsChanged() = 0; // by the user
 };
 
 // A notice in the corner of the screen.
@@ -229,11 +229,10 @@ public:
     virtual ~ICloudHost() = default;
 
     virtual std::unique_ptr<ICloudListService> CreateCloudListService() = 0;
-    virtual void SetCloudFirstLogin(bool isFirst) = 0;
+    virtual void OnTradeLogin() = 0; // the broker, who keeps the lists, knows the user now
     virtual void OnCloudLogout() = 0;
     virtual CString GetCloudListUpdate() = 0;
     virtual bool SyncCloudFile(int type, int flag) = 0; // 1 symbol lists, 4 alerts; false: nothing was done
-    virtual void SyncHoldingList(const CString& id, const CString& name, const CString& symbols) = 0;
     virtual void OnUserListsChanged(const CString& text) = 0;
 };
 

@@ -349,17 +349,8 @@ void CStockMgr::OnTradeService(const QosTSState& state)
 
 void CStockMgr::OnHolding(const QosHolding& holding)
 {
-    constexpr int Overseas = 3;
-    if (!m_symbolLists)
-        return;
-    m_symbolLists->UpDataTSAccHodling(holding.tsid, holding.account, holding.kind);
-    auto* host = GetHost<ICloudHost>();
-    if (holding.kind != Overseas || !host)
-        return;
-    CString id = FormatText("%d%s", holding.kind, holding.account), name, symbols;
-    m_symbolLists->GetSymoblIDList(id, symbols, ListHolding);
-    m_symbolLists->GetSymbolListName(id, name, ListHolding);
-    host->SyncHoldingList(id, name, symbols);
+    if (m_symbolLists)
+        m_symbolLists->UpDataTSAccHodling(holding.tsid, holding.account, holding.kind);
 }
 
 LRESULT CStockMgr::OnMsgNotify(WPARAM kind, LPARAM payload)

@@ -242,9 +242,6 @@ void CStockMgr::OnLoginCommand(const QosCommand& command)
     CString text(command.text);
     switch (command.command) {
     case QOSC_SymbolLists:
-        if (m_symbolLists)
-            m_symbolLists->UpdateQOSymbolList();
-        break;
     case QOSC_UserLists:
         if (m_symbolLists)
             m_symbolLists->UpdateQOSymbolList();

@@ -65,7 +65,18 @@ protected:
 class IMiniModeFeature {
 public:
     virtual bool IsMiniMode() const = 0;
+    virtual int GetHotkey(int kind) const = 0; // 0 mini mode, 1 hidden; 0: the desktop gives none
+    virtual void ReturnToNormal() = 0; // shows the main frames again, if they are hidden
 
 protected:
     ~IMiniModeFeature() = default;
+};
+
+// Of the frame manager: the notices of orders and fills.
+class IReportNoticesFeature {
+public:
+    virtual void HideReportNotices() = 0;
+
+protected:
+    ~IReportNoticesFeature() = default;
 };

@@ -10,3 +10,12 @@ public:
 protected:
     ~IReportTray() = default;
 };
+
+// All icons of the program there; the frame manager has them.
+class ITrayIcons {
+public:
+    virtual void ShowTrayIcons(bool areShown) = 0;
+
+protected:
+    ~ITrayIcons() = default;
+};

@@ -275,6 +275,7 @@ BOOL SendShellCommandToRunningInstance(const CString& arguments)
 
 LRESULT CFrameMgr::OnNewFrameRequest(WPARAM, LPARAM)
 {
+    LeaveMiniMode();
     return CreateMainFrames(FrameRequest::Quotes);
 }
 
@@ -314,6 +315,7 @@ LRESULT CFrameMgr::OnShellCommand(WPARAM text, LPARAM)
 // Whoever opened a dialog goes on when that ends, and needs his frame for it.
 void CFrameMgr::ExitApplication()
 {
+    LeaveMiniMode(); // they may have something to ask
     if (GetModalWindows().empty())
         return CloseMainFrames();
     for (auto window : std::vector(GetModalWindows()))

@@ -41,6 +41,7 @@ class CFrameMgr : public CXTPFrameWnd,
                   public IUpdateHost,
                   public IUserFilesHost,
                   public IReportTray,
+                  public ITrayIcons,
                   public IAlertHost {
 public:
     DECLARE_DYNCREATE(CFrameMgr)
@@ -112,6 +113,7 @@ public:
     // declines.
     bool UpgradeInstall(CString path, bool asks, CWnd* owner);
 
+    void ShowTrayIcons(bool areShown) override;
     void EnableReportTray() override;
     void ShowReportBalloon(int kind, const CString& text); // 0 nothing new
     void PulseReportIcon(const CString& time, const CString& symbol, UINT periodMs = 500) override;
@@ -132,7 +134,6 @@ public:
     void QueueNotice(int log, const CString& text, int value = 0) override;
     void CloseSplash() override;
     void ShowInMainFrames(const CString& text) override;
-    int GetHotkey(int kind) const { return kind == 0 ? VK_F1 : kind == 1 ? VK_F2 : 0; }
     int GetRestrictedUIMode() const { return 0; } // the standard user interface
     void SetVersionType(int type); // the frames load their bars and settings anew
 
@@ -160,6 +161,7 @@ public:
     const CFeatureList& GetFeatures() const override { return m_features; }
     std::vector<CObject*> ListSubjectHosts() const override { return m_features.List(); }
     bool IsMiniMode() const override;
+    void LeaveMiniMode(); // or the hidden one
     void RecycleBrowserWindow(HWND window) override;
     ICompanionBridge* GetCompanionBridge() override;
     IWVApp* GetWVApp() override;

@@ -122,6 +122,12 @@ bool CFrameMgr::IsMiniMode() const
     return mini && mini->IsMiniMode();
 }
 
+void CFrameMgr::LeaveMiniMode()
+{
+    if (auto* mini = m_features.Find<IMiniModeFeature>())
+        mini->ReturnToNormal();
+}
+
 // ---- Commands -----------------------------------------------------------------------------------------------------
 
 void CFrameMgr::OnFrameCommand(UINT id)

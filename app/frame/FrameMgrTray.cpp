@@ -61,6 +61,14 @@ BOOL CFrameMgr::CreateReportTrayIcon()
         CString(FormatText("%s %s", GetString(TitleText), GetString(ReportsText))), this, LoadIcon(NoReportIcon));
 }
 
+void CFrameMgr::ShowTrayIcons(bool areShown)
+{
+    for (auto* icon : { m_tray.get(), m_reportTray.get() }) {
+        if (icon)
+            areShown ? icon->ShowIcon() : icon->HideIcon();
+    }
+}
+
 void CFrameMgr::EnableReportTray()
 {
     if (m_reportTray)

@@ -7,6 +7,7 @@
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/toolkit/bars/ControlPopup.h"
 #include "shell/DocumentCommands.h"
+#include "shell/FeatureRoles.h"
 #include "shell/FrameCommands.h"
 #include "shell/Messages.h"
 #include "shell/PaneKinds.h"
@@ -61,13 +62,14 @@ void UpdateMenuVisibility(CXTPControls& controls)
         if (auto* item = controls.FindControl(id))
             item->SetVisible(IsFeatureAvailable(AlertReportFeature));
     }
+    auto* mini = GetAppFrameMgr()->GetFeatures().Find<IMiniModeFeature>();
     for (UINT id : { MiniMode, HiddenMode }) {
-        auto* item = controls.FindControl(id);
-        int key = item ? GetAppFrameMgr()->GetHotkey(id == HiddenMode) : 0;
-        if (!key)
+        auto* item = mini ? controls.FindControl(id) : nullptr;
+        if (!item)
             continue;
         CString shortcut;
-        shortcut.Format(HotkeyText, key - VK_F1 + 1);
+        if (int key = mini->GetHotkey(id == HiddenMode))
+            shortcut.Format(HotkeyText, key - VK_F1 + 1);
         item->SetShortcutText(shortcut);
     }
 }

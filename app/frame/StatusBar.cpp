@@ -18,7 +18,7 @@ IMPLEMENT_DYNCREATE(CQOStatusBar, CXTPStatusBar)
 namespace {
 
 constexpr UINT TabsTip = 43770;
-constexpr UINT NotOfferedText = 61628;
+constexpr UINT NotOfferedText = 61678;
 constexpr UINT QuoteTabText = 37373;
 constexpr UINT TradeTabText = 38230;
 constexpr UINT ReportTabText = 47451;

@@ -70,6 +70,12 @@ struct BalanceJob {
     int rounds; // until it is there
 };
 
+// A file that a user keeps here for all his programs.
+struct UserFile {
+    int version = 0;
+    std::string content; // Base64
+};
+
 // Everything the server knows. Whoever touches it holds the lock.
 class Core {
 public:
@@ -87,6 +93,7 @@ public:
     std::vector<Withdrawal> withdrawals;
     std::map<std::string, BalanceJob> balanceJobs; // by cookie
     std::map<std::string, std::string> symbolLists; // XML by user
+    std::map<std::pair<std::string, std::string>, UserFile> userFiles; // by user and name
     std::map<std::string, std::string> trustTickets; // users, by what their browsers show
     std::set<std::string> subscriptions; // "account code" of public offers
     std::vector<Arrival> arrivals;

@@ -116,12 +116,33 @@ void KeepSymbolLists(PageRequest& request, XmlWriter& xml)
         xml.Open("Group",
             { { "grp", group.attribute("grp").value() }, { "gname", group.attribute("gname").value() },
                 { "src", group.attribute("src").value() } });
-        for (auto row : group.children())
+        for (auto text : group.children()) { // symbols that the terminal has no row for
+            for (auto& id : Split(text.type() == pugi::node_pcdata ? text.value() : "", ',')) {
+                if (!id.empty())
+                    xml.Element("Row", { { "sno", id } });
+            }
+        }
+        for (auto row : group.children("Row"))
             xml.Element("Row",
                 { { "sno", row.attribute("sno").value() }, { "area", row.attribute("area").value() },
                     { "mkt", row.attribute("mkt").value() }, { "type", row.attribute("type").value() } });
         xml.Close();
     }
+    xml.Close();
+}
+
+// "Q", name; or "U", name, the version that it replaces, content in Base64.
+void KeepUserFile(PageRequest& request, XmlWriter& xml)
+{
+    auto& file = request.core.userFiles[{ request.session->user, request.P(1) }];
+    bool isConflict = request.P(0) == "U" && request.P(2) != std::to_string(file.version);
+    if (request.P(0) == "U" && !isConflict)
+        file = { file.version + 1, request.P(3) };
+    xml.Open("Data");
+    if (isConflict)
+        xml.Element("File", { { "Version", file.version }, { "Conflict", 1 } });
+    else
+        xml.Element("File", { { "Version", file.version }, { "Content", request.P(0) == "U" ? "" : file.content } });
     xml.Close();
 }
 
@@ -143,6 +164,7 @@ constexpr Page Pages[] = {
     { "eQuota2", ManyAccounts, QueryQuota },
     { "eDayTrade", ManyAccounts, QueryDayTrade },
     { "eSymbolList", UserOnly, KeepSymbolLists },
+    { "eUserFile", UserOnly, KeepUserFile },
     { "ePwdChangAlert", UserOnly, NoContent },
     { "eChangPwdTrust", UserOnly, GiveAddress },
     { "eCACenterTrust", UserOnly, GiveAddress },

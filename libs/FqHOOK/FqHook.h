@@ -2,7 +2,7 @@
 
 #include "platform/base/types.h"
 
-// Keys that reach the program whatever window has the focus.
+// Keys that reach the program, pressed with Ctrl, whatever window has the focus.
 constexpr UINT WM_FQHOOK_KEY = 0x8065; // WM_APP + 0x65, wParam: virtual key
 
 void FqSetWindow(HWND window); // that gets the message

@@ -16,7 +16,7 @@ namespace {
 
 using namespace std::chrono_literals;
 
-constexpr DialogText DamageText { 61622, "示範帳號檔 %s 已損毀，刪除它或重新安裝即可恢復原有的帳號與密碼" };
+constexpr DialogText DamageText { 61672, "示範帳號檔 %s 已損毀，刪除它或重新安裝即可恢復原有的帳號與密碼" };
 constexpr auto AnswerDelay = 300ms; // as long as a near server takes
 
 CString OwnAccountsFile()

@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr DialogText NoLinkText { 61621, "此平台不支援 Excel 連結" };
+constexpr DialogText NoLinkText { 61671, "此平台不支援 Excel 連結" };
 
 int TellMissing(CWnd* owner = nullptr)
 {

@@ -109,7 +109,7 @@ public:
 
     int GetCloudeList(const CString& id, CString& name, CString& symbols) const;
     int SetCloudeList(const CString& id, const CString& name, const CString& symbols);
-    int RefreshCloudeSymbol() { return 1; }
+    void ClearCloudLists() { m_cloudLists.clear(); }
 
     // ---- Dialogs (SymbolDialogs.cpp). Non-zero when the user agreed and something changed; the caller tells the
     // others.

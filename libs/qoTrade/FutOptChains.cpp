@@ -12,7 +12,7 @@ namespace {
 
 constexpr int FuturesExchange = 3;
 constexpr int OptionAttribute = 3;
-constexpr DialogText SpotMark { 61629, "現貨" }; // behind the name of a spot symbol
+constexpr DialogText SpotMark { 61679, "現貨" }; // behind the name of a spot symbol
 
 CSymbolInfoFutOpt ContractOf(const market::Symbol& symbol)
 {

@@ -139,10 +139,12 @@ std::vector<Series> MakeSeries(const std::vector<Item>& items, const Outlook& ou
     for (std::size_t leg = 0; leg < items.size(); ++leg) {
         auto& item = items[leg];
         double weight = item.volume * double(item.chainFactor) / std::max(smallest, 1);
+        auto today = outlook;
+        today.holdingDays = 0;
         for (int i = 0; i < count; ++i) {
             double price = result.lowestPrice + i * outlook.step;
             series[leg].profits.push_back(ProfitOf(item, price, outlook));
-            series[leg].greeks.push_back(GreeksOf(item, price, outlook));
+            series[leg].greeks.push_back(GreeksOf(item, price, today));
             sum.profits[i] += series[leg].profits.back();
             Add(sum.greeks[i], series[leg].greeks.back(), weight);
         }

@@ -29,7 +29,8 @@ struct StatData {
     std::vector<double> breakEvens; // ascending
 };
 
-// Of one contract as held: a sold one has them with the sign turned. Of the whole in its smallest contract.
+// As of today. Of one contract as held: a sold one has them with the sign turned. Of the whole in its smallest
+// contract.
 struct Greeks {
     double delta = 0, gamma = 0, theta = 0, vega = 0, rho = 0;
 };

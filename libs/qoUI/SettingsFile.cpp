@@ -16,7 +16,7 @@ constexpr const char* IdItem = "AppId";
 constexpr const char* VersionItem = "Version";
 constexpr const char* FilesItem = "Files";
 constexpr std::string_view FormatVersion = "1";
-constexpr DialogText FileKind { 61617, "系統設定" };
+constexpr DialogText FileKind { 61667, "系統設定" };
 constexpr std::uintmax_t LargestFile = 16 << 20;
 
 constexpr DialogText ExportFailed { 61545, "無法匯出系統設定。" };

@@ -81,9 +81,10 @@ private:
         HWND window;
         UINT message;
     };
+    static constexpr std::uint16_t Control = XCB_MOD_MASK_CONTROL;
     // Caps and number lock count as modifiers.
-    static constexpr std::uint16_t Locks[]
-        = { 0, XCB_MOD_MASK_LOCK, XCB_MOD_MASK_2, XCB_MOD_MASK_LOCK | XCB_MOD_MASK_2 };
+    static constexpr std::uint16_t Modifiers[] = { Control, Control | XCB_MOD_MASK_LOCK, Control | XCB_MOD_MASK_2,
+        Control | XCB_MOD_MASK_LOCK | XCB_MOD_MASK_2 };
 
     static KeyGrabber* Connect()
     {
@@ -122,9 +123,9 @@ private:
 
     bool Grab(xcb_keycode_t code)
     {
-        for (auto locks : Locks) {
-            auto request
-                = xcb_grab_key_checked(m_connection, 1, m_root, locks, code, XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC);
+        for (auto modifiers : Modifiers) {
+            auto request = xcb_grab_key_checked(
+                m_connection, 1, m_root, modifiers, code, XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC);
             if (auto* error = xcb_request_check(m_connection, request)) {
                 std::free(error);
                 return false;
@@ -135,8 +136,8 @@ private:
 
     void Release(xcb_keycode_t code)
     {
-        for (auto locks : Locks)
-            xcb_ungrab_key(m_connection, code, m_root, locks);
+        for (auto modifiers : Modifiers)
+            xcb_ungrab_key(m_connection, code, m_root, modifiers);
         xcb_flush(m_connection);
     }
 

@@ -15,10 +15,10 @@ constexpr UINT WM_WEB_LATER = WM_APP + 1;
 constexpr DWORD AnswerMs = 3000;
 constexpr DWORD PrintMs = 60'000;
 
-constexpr DialogText NoEngineText { 61613, "無法顯示網頁：未安裝瀏覽器元件。" };
-constexpr DialogText CrashText { 61614, "網頁意外停止，請重新整理。" };
-constexpr DialogText UnreachableText { 61615, "無法顯示網頁，請檢查網址與網路連線。" };
-constexpr DialogText TroubleTitle { 61616, "無法顯示網頁" };
+constexpr DialogText NoEngineText { 61663, "無法顯示網頁：未安裝瀏覽器元件。" };
+constexpr DialogText CrashText { 61664, "網頁意外停止，請重新整理。" };
+constexpr DialogText UnreachableText { 61665, "無法顯示網頁，請檢查網址與網路連線。" };
+constexpr DialogText TroubleTitle { 61666, "無法顯示網頁" };
 
 // The module lies beside this library, and stays.
 decltype(&CreateNativeBrowser) LoadEngine()

@@ -6,8 +6,8 @@
 
 namespace {
 
-constexpr DialogText RestoreText { 61600, "還原(&R)" }, MoveText { 61601, "移動(&M)" }, SizeText { 61602, "大小(&S)" },
-    MinimizeText { 61603, "最小化(&N)" }, MaximizeText { 61604, "最大化(&X)" }, CloseText { 61605, "關閉(&C)" };
+constexpr DialogText RestoreText { 61650, "還原(&R)" }, MoveText { 61651, "移動(&M)" }, SizeText { 61652, "大小(&S)" },
+    MinimizeText { 61653, "最小化(&N)" }, MaximizeText { 61654, "最大化(&X)" }, CloseText { 61655, "關閉(&C)" };
 
 }
 

@@ -74,10 +74,9 @@ public:
     void UpgradeContinue(int) override { }
     void SetHistoryUrl(const CString&) override { }
     std::unique_ptr<ICloudListService> CreateCloudListService() override { return nullptr; }
-    void SetCloudFirstLogin(bool) override { }
+    void OnTradeLogin() override { }
     void OnCloudLogout() override { }
     CString GetCloudListUpdate() override { return {}; }
-    void SyncHoldingList(const CString&, const CString&, const CString&) override { }
     void OnUserListsChanged(const CString&) override { }
     void RunRefreshDialog(CWnd*) override { }
     void LoadProductCatalogue() override { }

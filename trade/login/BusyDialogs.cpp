@@ -5,6 +5,7 @@
 #include "services/accounts/TradeCertificates.h"
 #include "services/MgrGx2.h"
 #include "services/QocMgr.h"
+#include "services/ServiceHost.h"
 #include "trade/login/OryxTrustWeb.h"
 #include "util/DialogParts.h"
 
@@ -136,6 +137,7 @@ void CLoginIDUpdateDlg::QueryNext()
     m_request.Release();
     RefreshHoldings();
     SignInAtTrustWeb();
+    TellHost(&ICloudHost::OnTradeLogin);
     SetTimer(FirstOwnTimer, m_hasFailed ? ReadingMs : ClosingMs);
 }
 

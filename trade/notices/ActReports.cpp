@@ -1,5 +1,6 @@
 #include "libs/qoTrade/DealMgr.h"
 #include "libs/qoUtil/SingleDBChecker.h"
+#include "shell/FeatureRoles.h"
 #include "shell/FrameMgrFeature.h"
 #include "trade/frame/TradeCommands.h"
 #include "trade/notices/ActReportSettings.h"
@@ -10,13 +11,14 @@ namespace {
 constexpr UINT CmdReportSettings = 1911;
 
 // Gives the program its notices of orders and fills.
-class CActReports : public CFrameMgrFeature {
+class CActReports : public CFrameMgrFeature, public IReportNoticesFeature {
 public:
     using CFrameMgrFeature::CFrameMgrFeature;
 
     bool Init() override { return m_window.Create(ManagerWnd()); }
     void DestroyWindows() override { m_window.DestroyWindow(); }
     void Term() override { m_window.DestroyWindow(); }
+    void HideReportNotices() override;
 
 private:
     void OnSettings();
@@ -36,6 +38,13 @@ ON_COMMAND(CmdReportSettings, OnSettings)
 ON_UPDATE_COMMAND_UI(CmdReportSettings, OnUpdateSettings)
 ON_MESSAGE(WM_FRAMEMGR_TRADEMESSAGES, ToggleActReportDlg)
 END_MESSAGE_MAP()
+
+void CActReports::HideReportNotices()
+{
+    m_window.GetPopups().CloseAll();
+    if (auto& centre = m_window.GetCentre(); centre.m_hWnd)
+        centre.ShowWindow(SW_HIDE);
+}
 
 void CActReports::OnSettings()
 {

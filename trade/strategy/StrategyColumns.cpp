@@ -7,10 +7,10 @@ const std::vector<ZoltFieldReport> StrategyTrackDetailColumns {
     { RUNTIME_CLASS(CQotReportCol), 3, 63684, 64, -1, false, AlignRight, false, false, true },
     { RUNTIME_CLASS(CQotReportCol), 4, 63685, 85, -1, false, AlignRight, false, true, true },
     { RUNTIME_CLASS(CQotReportCol), 5, 63686, 96, -1, true, AlignRight, false, true, true },
-    { RUNTIME_CLASS(CQotReportCol), 6, 63687, 38, -1, false, AlignCenter, false, true, false },
-    { RUNTIME_CLASS(CQotReportCol), 7, 63688, 38, -1, false, AlignCenter, false, true, false },
-    { RUNTIME_CLASS(CQotReportCol), 8, 63689, 38, -1, false, AlignCenter, false, true, false },
-    { RUNTIME_CLASS(CQotReportCol), 9, 63690, 38, -1, false, AlignCenter, false, true, false },
+    { RUNTIME_CLASS(CQotReportCol), 6, 63687, 38, -1, false, AlignCenter, false, true, true },
+    { RUNTIME_CLASS(CQotReportCol), 7, 63688, 38, -1, false, AlignCenter, false, true, true },
+    { RUNTIME_CLASS(CQotReportCol), 8, 63689, 38, -1, false, AlignCenter, false, true, true },
+    { RUNTIME_CLASS(CQotReportCol), 9, 63690, 38, -1, false, AlignCenter, false, true, true },
     { RUNTIME_CLASS(CQotReportCol), 10, 63691, 70, -1, false, AlignLeft, false, true, true },
 };
 
@@ -19,19 +19,6 @@ const std::vector<ZoltFieldReport> StrategyTrackTotalColumns {
     { RUNTIME_CLASS(CQotReportCol), 1, 63701, 85, -1, true, AlignRight, false, true, true },
     { RUNTIME_CLASS(CQotReportCol), 2, 63702, 85, -1, true, AlignRight, false, true, true },
     { RUNTIME_CLASS(CQotReportCol), 3, 63703, 64, -1, false, AlignRight, false, true, true },
-};
-
-const std::vector<ZoltFieldReport> StrategyDealColumns {
-    { RUNTIME_CLASS(CQotRepColCheck), 0, 38120, 36, 0, true, AlignLeft, true, true, false },
-    { RUNTIME_CLASS(CQotReportCol), 1, 38130, 38, -1, false, AlignCenter, false, true, false },
-    { RUNTIME_CLASS(CQotRepColBS), 2, 38122, 100, -1, true, AlignLeft, true, true, false },
-    { RUNTIME_CLASS(CQotReportCol), 3, 38123, 180, -1, true, AlignLeft, false, true, false },
-    { RUNTIME_CLASS(CQotReportCol), 4, 38124, 64, -1, false, AlignCenter, false, true, false },
-    { RUNTIME_CLASS(CQotReportCol), 5, 38125, 64, -1, true, AlignRight, false, true, false },
-    { RUNTIME_CLASS(CQotRepColVol), 6, 38126, 110, 10, true, AlignRight, true, true, false },
-    { RUNTIME_CLASS(CQotRepColPrice), 7, 38127, 204, 10, true, AlignRight, true, true, false },
-    { RUNTIME_CLASS(CQotReportCol), 8, 38128, 60, -1, false, AlignLeft, true, true, false },
-    { RUNTIME_CLASS(CQotRepColOT), 9, 38129, 60, -1, true, AlignLeft, true, true, false },
 };
 
 const std::vector<ZoltFieldReport> StrategyRecordEditColumns {

@@ -4,5 +4,5 @@
 
 // The columns of the strategy grids.
 
-extern const std::vector<ZoltFieldReport> StrategyTrackDetailColumns, StrategyTrackTotalColumns, StrategyDealColumns,
+extern const std::vector<ZoltFieldReport> StrategyTrackDetailColumns, StrategyTrackTotalColumns,
     StrategyRecordEditColumns;

@@ -9,6 +9,7 @@
 #include "platform/ctl/combobox.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
+#include "trade/strategy/StrategyLegs.h"
 
 namespace {
 
@@ -22,18 +23,6 @@ enum Control : UINT {
     LegList = 1225,
     QuantityArrows = 1245,
 };
-
-bool IsDirectOrderProduct(const StrategyLeg& leg)
-{
-    constexpr auto IndexOptions = "TXO00.TF";
-    constexpr std::string_view futures[] = { "FITX", "FIMTX", "FITXN", "FIMTXN" };
-    auto& chains = leg.IsOption() ? CStockMgr2::arrOption : CStockMgr2::arrFutures;
-    auto* chain = chains.GetStrikeMonth(leg.contract.symbol);
-    if (!chain)
-        return false;
-    return leg.IsOption() ? chain->targetId == IndexOptions
-                          : std::ranges::find(futures, std::string_view(chain->product)) != std::end(futures);
-}
 
 double GetLegOrderPrice(const StrategyLeg& leg)
 {
@@ -63,8 +52,9 @@ void TakeTwoLegs(COrder& order, const StrategyLeg& second)
 
 std::optional<COrder> MakeStrategyOrder(const CStrategyPack& pack)
 {
+    auto isDealt = [](auto& leg) { return FindDealedProd(leg.contract.symbol) != nullptr; };
     bool isPair = pack.legs.size() == 2 && std::ranges::all_of(pack.legs, &StrategyLeg::IsOption);
-    if ((pack.legs.size() != 1 && !isPair) || !std::ranges::all_of(pack.legs, IsDirectOrderProduct))
+    if ((pack.legs.size() != 1 && !isPair) || !std::ranges::all_of(pack.legs, isDealt))
         return {};
     auto& first = pack.legs.front();
     COrder order;

@@ -48,7 +48,7 @@ int CViewTrade::OnCreate(CREATESTRUCT* create)
     if (CViewStrategyBaseFooter::OnCreate(create) == -1)
         return -1;
     auto* host = GetQotViewFace();
-    if ((host && host->GetTradeBar())
+    if (!HasOrderBar() || (host && host->GetTradeBar())
         || !CTradeUtility::SetupTradeBar(DealMgr()->GetActServiceTSID(), &m_bar, this, CTradeBar::InView, TRUE))
         return 0;
     m_bar.EnableIndicator(IsIndicatorEnabled());

@@ -36,6 +36,7 @@ public:
 
 protected:
     void ShowReportOf(const COrder& order);
+    virtual bool HasOrderBar() const { return true; } // of its own or its host's
     void LayOut(CRect area) override;
 
     int OnCreate(CREATESTRUCT* create);

@@ -14,7 +14,7 @@
 namespace {
 
 constexpr int FirstPageKind = 201, LastPageKind = 300;
-constexpr UINT LoadingText = 61623;
+constexpr UINT LoadingText = 61673;
 
 struct FixedPageEntry {
     int page = -1;

@@ -23,8 +23,14 @@ private:
     {
         if (message != WM_FRAME_REQUEST)
             return CWnd::WindowProc(message, wParam, lParam);
-        asked
-            += CString(std::to_string(wParam)) + (lParam ? " " + *reinterpret_cast<CString*>(lParam) : CString()) + ";";
+        CString text;
+        if (wParam == MiniChart) {
+            auto& request = *reinterpret_cast<const MiniChartRequest*>(lParam);
+            text = request.kind == MiniChartRequest::Kind::Show ? " show " + request.symbol : CString(" hide");
+        } else if (lParam) {
+            text = CString(" ") + reinterpret_cast<const char*>(lParam);
+        }
+        asked += CString(std::to_string(wParam)) + text + ";";
         return 0;
     }
 };
@@ -49,7 +55,9 @@ TEST(MiniWindow, ShowsTheDefaultListAndAsksItsMainWindow)
     lists.Init(folder, 0, 1, 0, defaults);
 
     Frame frame;
-    mInitParameter parameter { .owner = frame, .mainWindow = frame, .symbolLists = &lists };
+    mInitParameter parameter {
+        .owner = frame, .mainWindow = frame, .settingsFile = folder + "/minimode.xml", .symbolLists = &lists
+    };
     auto* mini = mCreateMiniWV(&parameter);
     ASSERT_NE(mini, nullptr);
     mini->Show(TRUE);
@@ -64,7 +72,17 @@ TEST(MiniWindow, ShowsTheDefaultListAndAsksItsMainWindow)
     CRect client;
     CWnd::FromHandle(mini->GetWindow())->GetClientRect(client);
     user.Click(mini->GetWindow(), { client.right - 10, 10 });
-    EXPECT_EQ(frame.asked, "4 1101.TW;5;");
+    EXPECT_EQ(frame.asked, "6 show 1101.TW;4 1101.TW;5;");
+
+    // It comes back to where the user has left it.
+    mini->Show(TRUE);
+    CWnd::FromHandle(mini->GetWindow())
+        ->SetWindowPos(nullptr, 40, 50, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+    mini->Release();
+    mini = mCreateMiniWV(&parameter);
+    CRect place;
+    ::GetWindowRect(mini->GetWindow(), &place);
+    EXPECT_EQ(place.TopLeft(), CPoint(40, 50));
     mini->Release();
     stock_source::Close();
     DeleteFolder(folder);

@@ -9,7 +9,7 @@
 namespace {
 
 constexpr UINT TabsId = 8426, GainCaption = 40149, PointTip = 40147;
-constexpr UINT TabTitles[] = { 61624, 61625 }, BarTip = 61626, MissingTip = 61627;
+constexpr UINT TabTitles[] = { 61674, 61675 }, BarTip = 61676, MissingTip = 61677;
 constexpr int TabsTop = 4, TabsHeight = 17, TabsGap = 5;
 enum ChartColor { ColorPlot = 41, ColorPlotBorder = 70, ColorPlotGrid = 73, ColorPlotLabel = 74 };
 

@@ -209,7 +209,8 @@ void DayChart::Draw(CDC& dc, const CColorSet& colors, const std::function<void(C
     if (m_plot.IsEmpty())
         return;
     ChartLayers layers(dc, colors, m_plot);
-    layers.DrawChartBack();
+    if (!m_options.isTransparent)
+        layers.DrawChartBack();
     layers.DrawWatermark(m_status.text, m_status.color, *m_view.statusFont);
     layers.DrawTimeAxis(m_series.GetTicks());
     layers.DrawPriceAxis();

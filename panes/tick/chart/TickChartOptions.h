@@ -34,6 +34,7 @@ struct TickChartOptions {
     std::vector<CString> benchmarks;
     bool areBenchmarksAbsolute = false; // by their prices, not by their change
 
+    bool isTransparent = false; // over the window's own background
     bool showsStatus = false;
     bool showsAverage = false;
     bool showsSpread = false;

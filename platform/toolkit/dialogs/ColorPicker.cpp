@@ -26,7 +26,7 @@ END_MESSAGE_MAP()
 
 namespace {
 
-constexpr DialogText DefaultText { 61610, "預設顏色" }, MoreText { 61611, "其他顏色..." };
+constexpr DialogText DefaultText { 61660, "預設顏色" }, MoreText { 61661, "其他顏色..." };
 constexpr int Columns = 8;
 constexpr int CellSize = 20;
 constexpr int Margin = 5;

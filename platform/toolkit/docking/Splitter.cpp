@@ -334,10 +334,11 @@ void CXTPDockingPaneSplitterWnd::Finish(bool isDropped)
         return;
     WindowGuard alive(this);
     for (std::size_t i : { m_index, m_index + 1 }) {
-        auto* container = alive && m_container
-            ? dynamic_cast<CXTPDockingPaneTabbedContainer*>(m_container->m_children[i])
-            : nullptr;
-        if (container && container->GetSelectedPane())
+        auto* part = alive && m_container ? m_container->m_children[i] : nullptr;
+        while (auto* nested = dynamic_cast<CXTPDockingPaneSplitterContainer*>(part))
+            part = nested->m_children.front(); // one speaks for all
+        if (auto* container = dynamic_cast<CXTPDockingPaneTabbedContainer*>(part);
+            container && container->GetSelectedPane())
             manager->NotifyAction(xtpPaneActionMoved, container->GetSelectedPane());
     }
 }

@@ -23,8 +23,8 @@ namespace {
 
 constexpr int DragStart = 4;
 constexpr int ButtonGap = 2;
-constexpr DialogText CloseText { 61606, "關閉" }, AutoHideText { 61607, "自動隱藏" }, MaximizeText { 61608, "最大化" },
-    RestoreText { 61609, "還原" };
+constexpr DialogText CloseText { 61656, "關閉" }, AutoHideText { 61657, "自動隱藏" }, MaximizeText { 61658, "最大化" },
+    RestoreText { 61659, "還原" };
 
 }
 

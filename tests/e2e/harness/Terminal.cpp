@@ -445,6 +445,11 @@ void Terminal::Type(const std::string& text)
 void Terminal::Press(const std::string& keys)
 {
     WaitForKeyboard();
+    PressAnywhere(keys);
+}
+
+void Terminal::PressAnywhere(const std::string& keys)
+{
     std::vector<std::string> arguments { "key", "--delay", "0" };
     std::istringstream names(keys);
     for (std::string name; names >> name;)

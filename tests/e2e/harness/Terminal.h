@@ -68,6 +68,7 @@ public:
     // ---- The keyboard; each waits until the display and the program agree on the active window
     void Type(const std::string& text); // ASCII
     void Press(const std::string& keys); // as xdotool names them: "ctrl+s", "Down Down Return"
+    void PressAnywhere(const std::string& keys); // also while no window of the program has the keyboard
 
 private:
     void StartDisplay(int monitors);

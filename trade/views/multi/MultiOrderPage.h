@@ -50,6 +50,7 @@ struct MultiOrderPage {
     bool asksToSellFirst = false; // and keeps out who may not
     bool turnsTwoLegs = true; // else the side of two legs is fixed
     bool importsStrategyLegs = true;
+    bool sendsFromOneAccount = false; // that of the account box; otherwise the box only chooses which rows show
     bool judgesEachOrder = false; // of those handed over: one that breaks a rule stays out, and the others come in
 
     static const MultiOrderPage Stock, Emerging, FutOpt, Overseas;

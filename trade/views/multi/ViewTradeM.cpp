@@ -100,7 +100,7 @@ void CViewTradeM::OnShowWindow(BOOL isShown, UINT status)
 // While this page is shown, the bar above it adds orders to it and sends none.
 void CViewTradeM::TurnHostBar(bool collects)
 {
-    auto* bar = GetQotViewFace() ? GetQotViewFace()->GetTradeBar() : nullptr;
+    auto* bar = GetQotViewFace() && HasOrderBar() ? GetQotViewFace()->GetTradeBar() : nullptr;
     if (bar && std::exchange(bar->m_isMultiOrder, collects) != collects)
         bar->ChangeTrade(bar->GetTrade());
 }
@@ -149,7 +149,7 @@ void CViewTradeM::EnableDeal(const char* tsid, BOOL enable)
         std::ranges::copy_if(service->GetAccounts(), std::back_inserter(accounts),
             [&](auto& account) { return std::ranges::count(m_page.accountKinds, account.kind) > 0; });
     if (m_accountFilter.m_hWnd)
-        m_accountFilter.Fill(accounts, true);
+        m_accountFilter.Fill(accounts, !m_page.sendsFromOneAccount);
     m_grid.ShowField(OrderField::Account, accounts.size() > 1);
     for (int id : { ImportButton, ExportButton })
         GetDlgItem(id)->EnableWindow(enable);
@@ -160,6 +160,12 @@ void CViewTradeM::EnableDeal(const char* tsid, BOOL enable)
 
 // ---- Layout -------------------------------------------------------------------------------------------------------
 
+std::vector<int> CViewTradeM::GetTools() const
+{
+    return { AccountFilter, TickAllButton, UntickAllButton, ToMarketButton, DeleteButton, SendButton, KeepBox,
+        ImportButton, ExportButton };
+}
+
 // The buttons in rows, as many as it takes.
 void CViewTradeM::LayOut(CRect area)
 {
@@ -169,8 +175,7 @@ void CViewTradeM::LayOut(CRect area)
         area.top += GetOwnBar().GetMinMaxSize().cy;
     int rowHeight = CXTPWindowRect(GetDlgItem(SendButton)).Height();
     CPoint at(area.left + Margin, area.top + Margin);
-    for (int id : { AccountFilter, TickAllButton, UntickAllButton, ToMarketButton, DeleteButton, SendButton, KeepBox,
-             ImportButton, ExportButton }) {
+    for (int id : GetTools()) {
         auto* control = GetDlgItem(id);
         if (!control || !(control->GetStyle() & WS_VISIBLE))
             continue;
@@ -210,6 +215,7 @@ LRESULT CViewTradeM::OnFit(WPARAM, LPARAM)
         FillGrid();
     m_grid.Populate();
     m_grid.AdjustColWidth();
+    OnRowsChanged();
     return 0;
 }
 
@@ -240,7 +246,7 @@ void CViewTradeM::FillGrid()
 bool CViewTradeM::IsShown(const COrder& order) const
 {
     auto* account = m_accountFilter.GetAccount();
-    return !account || order.account == account->id;
+    return m_page.sendsFromOneAccount || !account || order.account == account->id;
 }
 
 void CViewTradeM::ShowAllAccounts()

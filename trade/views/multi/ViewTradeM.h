@@ -47,6 +47,23 @@ protected:
     void OnShowWindow(BOOL isShown, UINT status);
     DECLARE_MESSAGE_MAP()
 
+    // For pages with more to them.
+    virtual std::vector<int> GetTools() const; // the controls above the rows
+    virtual void OnRowsChanged() { } // once for a batch of changes
+    virtual bool Take(std::vector<COrder> orders); // that others hand over
+    virtual void Send(std::vector<COrder> orders);
+    virtual void OnRowAction(CQNVStockTradeRec& row, UINT action);
+
+    bool Add(std::vector<COrder> orders);
+    void Store(const COrder& order);
+    void TickAll(bool isTicked);
+    void OnTickAll() { TickAll(true); }
+    void OnSend();
+    void OnDelete();
+    LRESULT OnQuoteNotice(WPARAM kind, LPARAM payload);
+    PageBucket& GetBucket() { return m_bucket; }
+    const AccInfo* GetChosenAccount() const { return m_accountFilter.GetAccount(); }
+
 private:
     void TurnHostBar(bool collects);
     bool IsIdleRepeat(const MSG& message) const;
@@ -56,37 +73,26 @@ private:
     void FillGrid();
     bool IsShown(const COrder& order) const;
     void ShowAllAccounts();
-    void Store(const COrder& order);
     LRESULT OnBucketChanged(WPARAM notice, LPARAM);
     void FitLater();
     LRESULT OnFit(WPARAM, LPARAM);
 
-    bool Take(std::vector<COrder> orders);
-    bool Add(std::vector<COrder> orders);
     void ReplaceOrders(std::vector<COrder> orders);
-
     bool CheckAll(const std::vector<COrder>& orders);
-    void Send(std::vector<COrder> orders);
 
-    void OnRowAction(CQNVStockTradeRec& row, UINT action);
     void OnEdited(CQNVStockTradeRec& row, OrderField field);
     void OnRowButton(NMHDR* header, LRESULT*);
     void OnCellEdited(NMHDR* header, LRESULT*);
     void OnGridClick(NMHDR* header, LRESULT*);
     void OnGridKey(NMHDR* header, LRESULT*);
-    void TickAll(bool isTicked);
-    void OnTickAll() { TickAll(true); }
     void OnUntickAll() { TickAll(false); }
     void OnToMarket();
-    void OnSend();
-    void OnDelete();
     void OnImport();
     void OnExport();
     void OnKeepBox();
     void OnAccountChosen() { ShowOrders(); }
     LRESULT OnTradeAction(WPARAM action, LPARAM payload);
     LRESULT FollowAccount(const TradeAccountChange& change);
-    LRESULT OnQuoteNotice(WPARAM kind, LPARAM payload);
     LRESULT OnColorsChanged(WPARAM, LPARAM);
 
     const MultiOrderPage& m_page;

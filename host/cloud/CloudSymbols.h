@@ -1,0 +1,29 @@
+#pragma once
+
+#include "platform/text/string.h"
+
+#include <map>
+#include <optional>
+
+// A symbol in the notation that the broker's programs share.
+struct CloudRow {
+    CString sno;
+    CString area;
+    CString market;
+    CString type;
+    bool operator==(const CloudRow&) const = default;
+};
+
+// Translates between that notation and our ids.
+class CloudSymbols {
+public:
+    // What it can't translate keeps its name, and goes back as it came.
+    CString ToTerminalSymbol(const CloudRow& row);
+    std::optional<CloudRow> ToServerRow(const CString& id) const; // none: the others have no such symbol
+
+private:
+    CString ToProduct(const CString& serverProduct) const;
+    CString ToFutures(const CString& sno) const;
+
+    std::map<CString, CloudRow> m_unknown; // by sno
+};

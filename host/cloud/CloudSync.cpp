@@ -1,0 +1,129 @@
+#include "host/cloud/CloudSync.h"
+
+#include "libs/QOSProxy/QOSProxy.h"
+#include "libs/qoUtil/SingleDBChecker.h"
+#include "services/LoginItems.h"
+#include "services/StockMgr.h"
+#include "shell/AppValues.h"
+#include "util/Config.h"
+#include "util/ProgramLog.h"
+#include "util/Services.h"
+
+REGISTER_FEATURE(CCloudSyncEventImp)
+
+namespace {
+
+constexpr UINT SyncHistory = 6408, SyncSettings = 26094;
+constexpr UINT ListsText = 64152, FailedText = 64158;
+
+}
+
+BEGIN_MESSAGE_MAP(CCloudSyncEventImp, CFrameMgrFeature)
+ON_COMMAND_RANGE(SyncHistory, SyncHistory, OnCommand)
+ON_COMMAND_RANGE(SyncSettings, SyncSettings, OnCommand)
+ON_UPDATE_COMMAND_UI(SyncHistory, OnUpdateCommand)
+ON_UPDATE_COMMAND_UI(SyncSettings, OnUpdateCommand)
+END_MESSAGE_MAP()
+
+CString CCloudUserInfoImp::GetAppID()
+{
+    return AppValues().Identity().id;
+}
+CString CCloudUserInfoImp::GetUserID()
+{
+    return GetUserItem(UserItem::FullId);
+}
+CString CCloudUserInfoImp::GetLangCode()
+{
+    return AppValues().Identity().language;
+}
+CString CCloudUserInfoImp::GetUserPath()
+{
+    return Services().GetConfig()->GetUserFolder();
+}
+
+// ---- Its life -----------------------------------------------------------------------------------------------------
+
+bool CCloudSyncEventImp::InitCloud()
+{
+    FiniCloud();
+    m_cloud = std::make_unique<CQOCloud>();
+    m_authorization.isAuthorized = 1;
+    m_cloud->InitQOCloud(&m_user, &m_authorization);
+    m_cloud->AddCloudSyncEvent(this);
+    return true;
+}
+
+void CCloudSyncEventImp::FiniCloud()
+{
+    if (m_cloud)
+        m_cloud->RemoveCloudSyncEvent(this);
+    m_cloud.reset();
+}
+
+void CCloudSyncEventImp::OnTradeLogin()
+{
+    InitCloud();
+    if (m_cloud->GetFirstLogin())
+        m_cloud->SetIsSyncUserList(true);
+    SyncFile(CloudSymbolLists, 0);
+    auto* hub = GetStockMgr();
+    if (auto* lists = hub ? dynamic_cast<CCloudeSvc*>(hub->GetAttachedObject()) : nullptr)
+        lists->DnLoadSymbolList();
+}
+
+void CCloudSyncEventImp::OnCloudLogout()
+{
+    FiniCloud();
+    auto* hub = GetStockMgr();
+    if (auto* lists = hub ? dynamic_cast<CCloudeSvc*>(hub->GetAttachedObject()) : nullptr)
+        lists->Clear();
+}
+
+// ---- Synchronisation ----------------------------------------------------------------------------------------------
+
+bool CCloudSyncEventImp::SyncFile(int type, int flag)
+{
+    if (!m_cloud || type != CloudSymbolLists)
+        return false;
+    WriteProgramLog(LogInformation, "Sync Start : SymbolList.xml");
+    m_cloud->Save();
+    return m_cloud->GetISyncSetting().areListsSynced && m_cloud->DoSync(type, flag);
+}
+
+CString CCloudSyncEventImp::GetCloudListUpdate()
+{
+    return m_cloud ? m_cloud->GetSymbolListLastUpdate() : CString();
+}
+
+void CCloudSyncEventImp::OnSyncResult(int, int result)
+{
+    if (result == CloudFailed) {
+        WriteProgramLog(LogError, "SymbolList.xml --> Sync Fail!");
+        if (auto* notices = GetHost<INoticeHost>())
+            notices->ShowCloudNotice(GetString(ListsText) + " " + GetString(FailedText));
+        return;
+    }
+    WriteProgramLog(LogInformation,
+        result == CloudChanged ? "雲端自選股同步成功!!(Res_Changed)" : "雲端自選股同步成功!!(Res_NoChanged)");
+    if (m_cloud->GetFirstLogin()) {
+        m_cloud->SetFirstLogin(false);
+        m_cloud->Save();
+    }
+    if (result == CloudChanged)
+        QOSCall("", -1, QOSC_UserLists, "ListCntChange");
+}
+
+// ---- Commands -----------------------------------------------------------------------------------------------------
+
+void CCloudSyncEventImp::OnCommand(UINT id)
+{
+    CSingleDBChecker checker;
+    auto* parent = CWnd::GetActiveWindow();
+    if (!m_cloud || !checker.Check(parent))
+        return;
+    if (id == SyncHistory)
+        m_cloud->DoSyncHistDlg(parent);
+    else
+        m_cloud->DoSyncDlg(parent);
+}

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "host/cloud/CloudeSvc.h"
+#include "libs/qoCloud/QOCloud.h"
+#include "shell/FrameMgrFeature.h"
+
+// The user's identity for the cloud, as of his login.
+class CCloudUserInfoImp : public ICloudUserInfo {
+public:
+    CString GetAppID() override;
+    CString GetUserID() override;
+    CString GetLangCode() override;
+    CString GetUserPath() override;
+    CString GetHistoryName() override { return "CloudHistory"; }
+};
+
+class CWVCloudAuthImp : public IWVCloudAuth {
+public:
+    int IsAuthorized() override { return isAuthorized; }
+    int isAuthorized = 0;
+};
+
+// Keeps the user's lists in step with the cloud while he is logged in to his broker, and tells him when that fails.
+class CCloudSyncEventImp : public CFrameMgrFeature, public ICloudHost, public IQOCloudSyncEvent {
+public:
+    using CFrameMgrFeature::CFrameMgrFeature;
+
+    void Term() override { FiniCloud(); }
+
+    bool InitCloud();
+    void FiniCloud();
+    bool SyncFile(int type, int flag); // false: the user doesn't want it, or there is no cloud
+    CQOCloud* GetCloud() const { return m_cloud.get(); }
+
+    // ICloudHost
+    std::unique_ptr<ICloudListService> CreateCloudListService() override { return std::make_unique<CCloudeSvc>(); }
+    void OnTradeLogin() override;
+    void OnCloudLogout() override;
+    CString GetCloudListUpdate() override;
+    bool SyncCloudFile(int type, int flag) override { return SyncFile(type, flag); }
+    void OnUserListsChanged(const CString&) override { SyncFile(CloudSymbolLists, 1); }
+
+    void OnSyncResult(int type, int result) override;
+
+private:
+    void OnCommand(UINT id);
+    void OnUpdateCommand(CCmdUI* command) { command->Enable(m_cloud != nullptr); }
+    DECLARE_MESSAGE_MAP()
+
+    std::unique_ptr<CQOCloud> m_cloud;
+    CCloudUserInfoImp m_user;
+    CWVCloudAuthImp m_authorization;
+};

@@ -1,0 +1,221 @@
+#include "host/cloud/CloudeSvc.h"
+
+#include "libs/QOSProxy/QOSProxy.h"
+#include "libs/qoSymbol/SymbolListMgr.h"
+#include "libs/qoTrade/DealMgr.h"
+#include "libs/qoTrade/TradeCenter.h"
+#include "libs/qoTrade/TradeMessages.h"
+#include "platform/xml/dom.h"
+#include "util/ProgramLog.h"
+
+BEGIN_MESSAGE_MAP(CCloudeSvc, CWnd)
+ON_MESSAGE(WM_ORDER_NOTICE, OnGenAPIResult)
+END_MESSAGE_MAP()
+
+namespace {
+
+constexpr const char* PageName = "eSymbolList";
+constexpr UINT ListsText = 64152, FailedText = 64158;
+
+CString Escape(CString text)
+{
+    constexpr std::pair<const char*, const char*> Signs[]
+        = { { "&", "&amp;" }, { ">", "&gt;" }, { "<", "&lt;" }, { "\"", "&quot;" }, { "'", "&apos;" } };
+    for (auto& [sign, reference] : Signs)
+        text.Replace(sign, reference);
+    return text;
+}
+
+CString Join(const std::vector<CString>& pieces)
+{
+    CString text;
+    for (auto& piece : pieces)
+        text += (text.IsEmpty() ? "" : ",") + piece;
+    return text;
+}
+
+}
+
+int CCloudeSvc::Create(CWnd* parent, UINT id)
+{
+    return GetSafeHwnd() || Create(nullptr, "", WS_CHILD, CRect(), parent, id);
+}
+
+void CCloudeSvc::SetSymbolListMgr(CQOSymbolListMgr* lists)
+{
+    Clear();
+    m_lists = lists;
+}
+
+void CCloudeSvc::Clear()
+{
+    m_request = 0; // its answer is too late
+    m_isDownloadDue = m_isUploadDue = false;
+    m_groups.clear();
+    m_base.clear();
+    m_symbols = {};
+    if (m_lists)
+        m_lists->ClearCloudLists();
+}
+
+// ---- Requests, one at a time --------------------------------------------------------------------------------------
+
+bool CCloudeSvc::DnLoadSymbolList()
+{
+    return Start(Step::Download);
+}
+
+bool CCloudeSvc::UpLoadSymbolList()
+{
+    return Start(Step::Compare);
+}
+
+bool CCloudeSvc::Start(Step step)
+{
+    if (!m_lists)
+        return false;
+    if (m_request) {
+        (step == Step::Download ? m_isDownloadDue : m_isUploadDue) = true;
+        return true;
+    }
+    return Ask(step, { "Q" });
+}
+
+bool CCloudeSvc::Ask(Step step, const std::vector<CString>& parameters)
+{
+    auto* service = DealMgr()->GetTradeService();
+    auto* center = DealMgr()->GetTradeCenter();
+    CComPtr<ITSParam> values;
+    if (!center || !service || service->GetAccounts().empty() || !GxPCreateTSParam(&values))
+        return false;
+    values->SetCount(static_cast<int>(parameters.size()));
+    for (int i = 0; i < values->GetCount(); ++i)
+        values->SetParam(i, parameters[static_cast<std::size_t>(i)]);
+    auto& account = service->GetAccounts().front();
+    if (std::exchange(m_owner, account.uid) != account.uid)
+        m_base.clear(); // another user's
+    m_step = step;
+    m_request = center->QueryGenAPI(m_hWnd, PageName, values, account.kind, account.uid, account.id);
+    return m_request != 0;
+}
+
+LRESULT CCloudeSvc::OnGenAPIResult(WPARAM kind, LPARAM payload)
+{
+    if (kind != NoticeGenApi)
+        return 0;
+    std::unique_ptr<CGenAPIResult> answer(reinterpret_cast<CGenAPIResult*>(payload));
+    if (!m_request || answer->requestId != m_request)
+        return 1;
+    m_request = 0;
+    if (answer->code != 0) {
+        End(false, answer->data);
+        return 1;
+    }
+    if (m_step == Step::Upload) {
+        m_base = m_sent;
+        End(true);
+        return 1;
+    }
+    auto theirs = ParseDownload(answer->data);
+    if (!theirs) {
+        End(false, "the lists can't be read");
+        return 1;
+    }
+    auto merged = m_step == Step::Download ? *theirs : MergeLists(m_base, ReadLocalLists(), *theirs);
+    Take(merged);
+    if (merged == *theirs) {
+        m_base = merged;
+        End(true);
+        return 1;
+    }
+    m_sent = merged;
+    if (!Ask(Step::Upload, { "U", BuildUploadXML(merged) }))
+        End(false, "nobody is logged in");
+    return 1;
+}
+
+void CCloudeSvc::End(bool isDone, const CString& reason)
+{
+    if (isDone) {
+        WriteProgramLog(LogInformation, "CCloudeSvc::ParseResult do %s Succ!", PageName);
+    } else {
+        WriteProgramLog(LogError, "CCloudeSvc::ParseResult do %s Fail! Reason: %s", PageName, reason);
+        if (auto* notices = GetHost<INoticeHost>(); notices && m_step != Step::Download)
+            notices->ShowCloudNotice(GetString(ListsText) + " " + GetString(FailedText));
+    }
+    if (std::exchange(m_isDownloadDue, false))
+        DnLoadSymbolList();
+    else if (std::exchange(m_isUploadDue, false))
+        UpLoadSymbolList();
+}
+
+// ---- The lists ----------------------------------------------------------------------------------------------------
+
+NamedLists CCloudeSvc::ReadLocalLists() const
+{
+    NamedLists lists;
+    CString id, name, symbols;
+    for (int i = 0; m_lists->GetSymbolListInfo(i, id, name, symbols, ListCloud); ++i) {
+        CStringArray ids;
+        m_lists->GetSymbolListIDs(ListCloud, id, nullptr, &ids);
+        lists.push_back({ id, { ids.begin(), ids.end() } });
+    }
+    return lists;
+}
+
+void CCloudeSvc::Take(const NamedLists& lists)
+{
+    if (lists == ReadLocalLists())
+        return;
+    m_lists->ClearCloudLists();
+    for (auto& list : lists)
+        m_lists->SetCloudeList(list.name, list.name, Join(list.entries));
+    QOSCall("", -1, QOSC_UserLists, "TSSymbolList"); // the windows read them anew
+}
+
+std::optional<NamedLists> CCloudeSvc::ParseDownload(const CString& reply)
+{
+    XmlDocument document;
+    if (!document.LoadText(reply.Std()))
+        return {};
+    NamedLists lists;
+    m_groups.clear();
+    for (auto& group : document.SelectNodes("//Data/Group")) {
+        if (!group.HasAttribute("grp") || !group.HasAttribute("gname") || !group.HasAttribute("src"))
+            continue;
+        NamedList list { group.GetAttribute("gname"), {} };
+        for (int copy = 2; m_groups.contains(list.name); ++copy) // the program tells lists by their names
+            list.name = FormatText("%s (%d)", group.GetAttribute("gname"), copy);
+        m_groups[list.name] = { group.GetAttribute("grp"), group.GetAttribute("src") };
+        for (auto& row : group.GetChildren()) {
+            if (row.HasAttribute("sno"))
+                list.entries.push_back(m_symbols.ToTerminalSymbol({ row.GetAttribute("sno"), row.GetAttribute("area"),
+                    row.GetAttribute("mkt"), row.GetAttribute("type") }));
+        }
+        lists.push_back(std::move(list));
+    }
+    return lists;
+}
+
+CString CCloudeSvc::BuildUploadXML(const NamedLists& lists) const
+{
+    CString body = "<Result><Data>";
+    for (auto& list : lists) {
+        auto found = m_groups.find(list.name);
+        auto group = found == m_groups.end() ? Group() : found->second;
+        body += CString(FormatText(
+            "<Group grp='%s' gname='%s' src='%s' >", Escape(group.grp), Escape(list.name), Escape(group.src)));
+        bool followsText = false; // a symbol that has no row stands there as it is
+        for (auto& id : list.entries) {
+            auto row = m_symbols.ToServerRow(id);
+            if (row)
+                body += CString(FormatText("<Row sno='%s' area='%s' mkt='%s' type='%s' />", Escape(row->sno),
+                    Escape(row->area), Escape(row->market), Escape(row->type)));
+            else
+                body += (followsText ? "," : "") + Escape(id);
+            followsText = !row;
+        }
+        body += "</Group>";
+    }
+    return body + "</Data></Result>";
+}

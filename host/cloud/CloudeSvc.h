@@ -1,0 +1,53 @@
+#pragma once
+
+#include "host/cloud/CloudSymbols.h"
+#include "libs/qoCloud/ListMerge.h"
+#include "platform/afx.h"
+#include "services/ServiceHost.h"
+
+#include <optional>
+
+// The lists that the broker keeps for all of his programs. They come with each trade login; what the user changes goes
+// back. Another program may have changed them since, so an upload first reads them again and merges both.
+class CCloudeSvc : public CWnd, public ICloudListService {
+public:
+    ~CCloudeSvc() override { DestroyWindow(); }
+
+    using CWnd::Create;
+    int Create(CWnd* parent, UINT id) override;
+    void SetSymbolListMgr(CQOSymbolListMgr* lists) override;
+    void OnListsChanged() override { UpLoadSymbolList(); }
+
+    bool DnLoadSymbolList(); // false: nobody is logged in to a broker
+    bool UpLoadSymbolList();
+    bool IsBusy() const { return m_request != 0; }
+    void Clear(); // the user has logged out
+
+private:
+    struct Group {
+        CString grp; // the server's own, which go back unchanged
+        CString src;
+    };
+    enum class Step { Download, Compare, Upload };
+
+    bool Start(Step step);
+    bool Ask(Step step, const std::vector<CString>& parameters);
+    void Take(const NamedLists& lists);
+    NamedLists ReadLocalLists() const;
+    std::optional<NamedLists> ParseDownload(const CString& reply);
+    CString BuildUploadXML(const NamedLists& lists) const;
+    void End(bool isDone, const CString& reason = {});
+    LRESULT OnGenAPIResult(WPARAM kind, LPARAM payload);
+    DECLARE_MESSAGE_MAP()
+
+    CQOSymbolListMgr* m_lists = nullptr;
+    CloudSymbols m_symbols;
+    std::map<CString, Group> m_groups; // by name
+    CString m_owner; // whose lists the server was asked for
+    NamedLists m_base; // as server and program last had them both
+    NamedLists m_sent;
+    Step m_step = Step::Download;
+    int m_request = 0; // that runs; 0: none
+    bool m_isDownloadDue = false;
+    bool m_isUploadDue = false;
+};

@@ -1,0 +1,106 @@
+#include "host/cloud/CloudeSvc.h"
+#include "libs/qoSymbol/SymbolListMgr.h"
+#include "libs/qoTrade/tests/Desk.h"
+
+namespace {
+
+// The broker's lists in one program.
+struct Program {
+    explicit Program(CWnd& parent)
+    {
+        service.Create(&parent, 1);
+        service.SetSymbolListMgr(&lists);
+    }
+    NamedLists Read() const
+    {
+        NamedLists found;
+        CString id, name, symbols;
+        for (int i = 0; lists.GetSymbolListInfo(i, id, name, symbols, ListCloud); ++i) {
+            CStringArray ids;
+            lists.GetSymbolListIDs(ListCloud, id, nullptr, &ids);
+            found.push_back({ id, { ids.begin(), ids.end() } });
+        }
+        return found;
+    }
+
+    CQOSymbolListMgr lists;
+    CCloudeSvc service;
+};
+
+class CloudLists : public Desk {
+protected:
+    void Upload(Program& program)
+    {
+        auto isStored = [&, before = Count()] { return Count() >= before + 2; }; // read, then written
+        ASSERT_TRUE(program.service.UpLoadSymbolList());
+        app.PumpUntil(isStored, 60'000);
+        Settle(program);
+    }
+    void Settle(Program& program)
+    {
+        app.PumpUntil([&] { return !program.service.IsBusy(); }, 60'000);
+    }
+
+private:
+    std::ptrdiff_t Count() const
+    {
+        auto arrivals = trading.broker.Arrivals();
+        return std::ranges::count(arrivals, "esymbollist", &broker::Arrival::page);
+    }
+};
+
+}
+
+TEST_F(CloudLists, SymbolsKeepTheirMeaningOnTheWay)
+{
+    struct {
+        const char* id;
+        CloudRow row;
+    } cases[] = {
+        { "2330.TW", { "2330", "TW", "TSE", "TSE" } },
+        { "FITX*1.TF", { "FITX@N1", "TW", "TFE", "TFE" } },
+        { "FITX10.TF", { "FITXV24", "TW", "TFE", "TFE" } },
+        { "FITXN10.TF", { "*FITXV24", "TW", "TFE", "TFE" } },
+        { "FITX10-11.TF", { "FITXV24/X24", "TW", "TFE", "TFE" } },
+        { "TXO22300J4.TF", { "TXO2230000J4", "TW", "TFE", "OPT" } },
+        { "TXO22300V4.TF", { "TXO2230000V4", "TW", "TFE", "OPT" } },
+        { "0005.HK", { "0005", "HK", "HK", "HK" } },
+        { "AAPL.US", { "AAPL", "US", "US", "US" } },
+    };
+    CloudSymbols symbols;
+    for (auto& c : cases) {
+        auto row = symbols.ToServerRow(c.id);
+        ASSERT_TRUE(row) << c.id;
+        EXPECT_TRUE(*row == c.row) << c.id << " became " << row->sno;
+        EXPECT_EQ(symbols.ToTerminalSymbol(c.row), CString(c.id));
+    }
+    EXPECT_FALSE(symbols.ToServerRow("#heading"));
+    CloudRow foreign { "X1", "XX", "ZZ", "ZZ" };
+    EXPECT_EQ(symbols.ToTerminalSymbol(foreign), "X1");
+    EXPECT_EQ(symbols.ToServerRow("X1"), foreign);
+}
+
+TEST_F(CloudLists, OfTwoProgramsAreMerged)
+{
+    Program first(window), second(window);
+    first.lists.SetCloudeList("", "A & B", "2330.TW,1101.TW");
+    Upload(first);
+    ASSERT_TRUE(second.service.DnLoadSymbolList());
+    Settle(second);
+    EXPECT_EQ(second.Read(), first.Read());
+
+    first.lists.SetCloudeList("", "A & B", "2330.TW,1101.TW,2317.TW");
+    second.lists.SetCloudeList("", "C", "0005.HK");
+    Upload(first);
+    Upload(second);
+    NamedLists merged { { "A & B", { "2330.TW", "1101.TW", "2317.TW" } }, { "C", { "0005.HK" } } };
+    EXPECT_EQ(second.Read(), merged);
+    first.service.DnLoadSymbolList();
+    Settle(first);
+    EXPECT_EQ(first.Read(), merged);
+
+    trading.broker.SetFault({ .kind = broker::FaultKind::Status, .value = "500", .page = "eSymbolList" });
+    first.service.DnLoadSymbolList();
+    Settle(first);
+    EXPECT_EQ(first.Read(), merged);
+}

@@ -1,0 +1,54 @@
+#include "host/mini/MiniChartDlg.h"
+#include "libs/miniWVApp/MiniWV.h"
+#include "panes/tick/tests/TickWorld.h"
+
+namespace {
+
+class QuoteWindow : public CWnd, public IMiniWindow {
+public:
+    QuoteWindow() { CreateEx(0, nullptr, "mini", WS_POPUP | WS_VISIBLE, CRect(900, 600, 1000, 700), nullptr, 0); }
+    ~QuoteWindow() override { DestroyWindow(); }
+
+    HWND GetWindow() override { return m_hWnd; }
+    void Show(BOOL) override { }
+    void Release() override { }
+    HWND GetMainWindow() override { return nullptr; }
+    void Attach(const mInitParameter*) override { }
+    const CListID& GetListID() override { return list; }
+    void SetFading(int value) override { alpha = value; }
+    void OnChartHidden() override { isChartShown = false; }
+
+    CListID list { ListUser, "Mine" };
+    int alpha = 0;
+    bool isChartShown = true;
+};
+
+}
+
+TEST(MiniChart, FadesWithTheQuotesWhileTheMouseIsElsewhere)
+{
+    TickWorld world;
+    QuoteWindow quotes;
+    CMiniWVChartDlg chart;
+    ASSERT_TRUE(chart.Create(&world.frame));
+    chart.SetMiniWindow(&quotes);
+    chart.SetSymbol("2330.TW");
+    chart.ShowBeside({ 300, 200 }, MiniChartSide::Choose);
+    world.app.Pump();
+
+    auto wait = [&](int steps) { world.clock.Advance(world.app, 50 * steps, 50); };
+    SetCursorPos(10, 10);
+    chart.SetFadeLimit(6);
+    wait(3);
+    EXPECT_EQ(chart.GetFadeLevel(), 3);
+    wait(9);
+    EXPECT_EQ(quotes.alpha, 102);
+    SetCursorPos(950, 650);
+    wait(12);
+    EXPECT_EQ(quotes.alpha, 255);
+
+    chart.SendMessage(WM_CLOSE);
+    EXPECT_FALSE(chart.IsWindowVisible());
+    EXPECT_FALSE(quotes.isChartShown);
+    chart.DestroyWindow();
+}

@@ -1,0 +1,54 @@
+#include "demo/broker/TestBroker.h"
+#include "tests/e2e/harness/Terminal.h"
+
+#include <filesystem>
+#include <fstream>
+#include <gtest/gtest.h>
+
+namespace {
+
+void KeepPicture(Terminal& terminal, const char* name)
+{
+    if (auto* folder = getenv("PICTURES"))
+        terminal.SavePicture(std::string(folder) + "/" + name + ".png");
+}
+
+}
+
+TEST(CloudLists, ComeBackInANewProfile)
+{
+    Terminal terminal;
+    auto& broker = terminal.StartBroker();
+    auto profile = terminal.GetFolder() + "/User/demo";
+    std::filesystem::create_directories(profile + "/Data");
+    std::ofstream(profile + "/Data/SymbolList.xml")
+        << "<SymbolList Default='0'><List ID='Mine' Name='Mine' Value='1101.TW,2330.TW'/></SymbolList>";
+    auto isSynced = [&] {
+        auto arrivals = broker.Arrivals();
+        return std::ranges::count(arrivals, "euserfile", &broker::Arrival::page) >= 2; // read, then written
+    };
+    terminal.Start();
+    terminal.SignIn();
+    terminal.SignInToTrading();
+    terminal.WaitUntil("the lists to go to the broker", isSynced);
+    terminal.Choose({ Command("選單"), Command("設定"), Command("雲端自選股設定...") });
+    terminal.WaitFor(Class("CloudSettingsDlg"));
+    KeepPicture(terminal, "cloud-settings");
+    terminal.Click(Control(IDCANCEL).In(Class("CloudSettingsDlg")));
+    EXPECT_EQ(terminal.Quit(), 0);
+
+    std::filesystem::remove_all(profile);
+    terminal.Start();
+    terminal.SignIn();
+    terminal.SignInToTrading();
+    terminal.WaitUntil("the list in the new profile", [&] {
+        std::ifstream file(profile + "/Data/SymbolList.xml");
+        return std::string(std::istreambuf_iterator<char>(file), {}).find("\"Mine\"") != std::string::npos;
+    });
+    terminal.Choose({ Command("選單"), Command("設定"), Command("雲端自選組合回復...") });
+    terminal.WaitFor(Class("CloudHistoryDlg"));
+    KeepPicture(terminal, "cloud-history");
+    terminal.Click(Control(IDOK).In(Class("CloudHistoryDlg")));
+    terminal.WaitUntilGone(Class("CloudHistoryDlg"));
+    EXPECT_EQ(terminal.Quit(), 0);
+}

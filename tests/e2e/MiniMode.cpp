@@ -1,0 +1,44 @@
+#include "tests/e2e/harness/Terminal.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+const auto Mini = Class("MiniWindow");
+const auto Chart = Class("CMiniWVChartDlg");
+const auto Pane = Class("CQuotePaneWnd");
+
+}
+
+TEST(MiniMode, TakesThePlaceOfTheProgramAndGivesItBack)
+{
+    Terminal terminal;
+    terminal.Start();
+    terminal.SignIn();
+    terminal.WaitFor(Text("2330.TW").In(Pane));
+    terminal.Press("ctrl+F1");
+    terminal.WaitUntilGone(Pane);
+    CPoint row;
+    terminal.WaitUntil("the mini window in its corner", [&] {
+        row = terminal.WaitFor(Text("晶圓代工").In(Mini)).rect.CenterPoint();
+        return row.x > 900 && row.y > 500;
+    });
+    terminal.ClickAt(row);
+    terminal.WaitFor(Class("CMiniWVTickChartWnd").In(Chart));
+    if (auto* pictures = getenv("PICTURES"))
+        terminal.SavePicture(std::string(pictures) + "/mini.png");
+
+    // Hidden, only its own key brings back what was there before.
+    terminal.PressAnywhere("ctrl+F2");
+    terminal.WaitUntilGone(Mini);
+    EXPECT_FALSE(terminal.Shows(Chart));
+    terminal.PressAnywhere("ctrl+F1");
+    terminal.PressAnywhere("ctrl+F2");
+    terminal.WaitFor(Text("晶圓代工").In(Mini));
+    EXPECT_FALSE(terminal.Shows(Pane));
+
+    terminal.PressAnywhere("ctrl+F1");
+    terminal.WaitFor(Text("2330.TW").In(Pane));
+    terminal.WaitUntilGone(Mini);
+    EXPECT_EQ(terminal.Quit(), 0);
+}

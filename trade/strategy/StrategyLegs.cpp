@@ -1,0 +1,97 @@
+#include "trade/strategy/StrategyLegs.h"
+
+#include "libs/GxProxy2/GxProxy2.h"
+#include "libs/qoTrade/OrderUtil.h"
+#include "libs/qoTrade/StockMgr2.h"
+#include "libs/qoTradeView/ViewBase.h"
+#include "trade/strategy/StrategyMgr.h"
+#include "trade/views/TradeHost.h"
+
+#include <algorithm>
+
+const CSymbolInfoFutOpt* FindDealedProd(const CString& symbol)
+{
+    constexpr auto IndexOptions = "TXO00.TF";
+    constexpr std::string_view futures[] = { "FITX", "FIMTX", "FITXN", "FIMTXN" };
+    if (auto* chain = CStockMgr2::arrOption.GetStrikeMonth(symbol))
+        return chain->targetId == IndexOptions ? chain->Find(symbol) : nullptr;
+    auto* chain = CStockMgr2::arrFutures.GetStrikeMonth(symbol);
+    return chain && std::ranges::count(futures, std::string_view(chain->product)) ? chain->Find(symbol) : nullptr;
+}
+
+std::optional<COrder> MakeLeg(const CString& symbol, GX_BS side, int volume, const CString& strategyTag)
+{
+    constexpr int MostContracts = 1000;
+    COrder order;
+    if (!FindDealedProd(symbol) || !COrderUtil::SetSymbol(order, symbol))
+        return {};
+    order.state |= ORDER_STRATEGYLEG;
+    order.side = side;
+    order.timeInForce = GX_COND_IOC;
+    order.price = order.RTPrice = StockMgr()->GetPriceNow(symbol);
+    order.SetQty(std::clamp(volume, 1, MostContracts));
+    order.tag = strategyTag.IsEmpty() ? NewStrategyKey() : strategyTag;
+    return order;
+}
+
+std::vector<COrder> MakeLegs(const CStrategyPackVector& packs)
+{
+    std::vector<COrder> orders;
+    for (auto& pack : packs) {
+        auto tag = NewStrategyKey();
+        std::vector<COrder> legs;
+        for (auto& leg : pack.legs) {
+            if (auto order = MakeLeg(leg.contract.symbol, leg.side, 1, tag))
+                legs.push_back(*order);
+        }
+        if (legs.size() == pack.legs.size())
+            orders.insert(orders.end(), legs.begin(), legs.end());
+    }
+    return orders;
+}
+
+std::vector<COrder> MakeLegs(const std::deque<GXP_TFX_QUERYOI_REC>& positions)
+{
+    std::vector<COrder> legs;
+    auto add = [&](const CString& symbol, GX_BS side, double volume, const CString& tag) {
+        auto known = std::ranges::find_if(legs, [&](auto& leg) { return leg.symbol == symbol && leg.side == side; });
+        if (known != legs.end())
+            known->SetQty(known->GetQty() + volume);
+        else if (auto leg = MakeLeg(symbol, side, static_cast<int>(volume), tag))
+            legs.push_back(*leg);
+    };
+    for (auto& record : positions) {
+        COrder position;
+        if (!position.ImportFutOptQueryOIData(record))
+            continue;
+        auto tag = NewStrategyKey();
+        add(position.symbol, position.HasTwoLegs() ? position.leg1Side : position.side, position.GetQty(), tag);
+        if (position.HasTwoLegs())
+            add(position.legSymbol, position.legSide, position.GetQty(), tag);
+    }
+    return legs;
+}
+
+const CSymbolInfoFutOpt* FindStrike(const CString& option, int steps)
+{
+    auto* chain = CStockMgr2::arrOption.GetStrikeMonth(option);
+    auto* contract = chain ? chain->Find(option) : nullptr;
+    auto* month = contract ? chain->GetStrikeListOnMonth(contract->month1, contract->month2) : nullptr;
+    if (!month)
+        return nullptr;
+    std::vector<const CSymbolInfoFutOpt*> strikes;
+    for (auto& one : month->contracts) {
+        if (one.isCall == contract->isCall)
+            strikes.push_back(&one);
+    }
+    auto at = std::ranges::find(strikes, option, &CSymbolInfoFutOpt::symbol) - strikes.begin() + steps;
+    return at >= 0 && at < std::ssize(strikes) ? strikes[static_cast<std::size_t>(at)] : nullptr;
+}
+
+bool HandToOrderPage(CViewBase& page, std::vector<COrder> legs)
+{
+    auto* host = page.GetQotViewFace();
+    COrderArray list;
+    ListOrders(legs, list);
+    return host && !legs.empty() && host->ShowOrderBucketPage(LocationOrder, reinterpret_cast<LPARAM>(&list));
+}

@@ -1,0 +1,89 @@
+#include "trade/strategy/StrategyRecordEditSetting.h"
+
+#include "libs/qoReport/Cells.h"
+#include "libs/qoTrade/OrderUtil.h"
+#include "trade/strategy/StrategyColumns.h"
+
+#include <cmath>
+
+namespace {
+
+enum Control : int { ProfitField = 1121, LossField = 1122, Placeholder = 1151 };
+enum Column { Product, Cost, Volume };
+
+constexpr int MostMoney = 100'000'000, MoneyStep = 100;
+constexpr double MostContracts = 1000;
+
+// Takes whole numbers, or prices of two decimals and not below 0.
+class EntryItem : public CXTPReportRecordItemNumber {
+public:
+    EntryItem(double value, bool isPrice)
+        : CXTPReportRecordItemNumber(value, isPrice ? "%.2f" : "%.0f")
+        , m_isPrice(isPrice)
+    {
+    }
+
+    BOOL OnValidateEdit(XTP_REPORTRECORDITEM_ARGS* args, CString& text) override
+    {
+        double value = atof(text);
+        return CXTPReportRecordItemNumber::OnValidateEdit(args, text)
+            && (m_isPrice ? value >= 0 : std::abs(value) <= MostContracts && value == std::round(value));
+    }
+
+private:
+    bool m_isPrice;
+};
+
+}
+
+CStrategyRecordEditSetting::CStrategyRecordEditSetting(const CStrategyRecord& record, CWnd* parent)
+    : CDialog(26014, parent)
+    , m_record(record)
+    , m_profit(static_cast<int>(record.Profit))
+    , m_loss(static_cast<int>(record.Loss))
+{
+}
+
+BOOL CStrategyRecordEditSetting::OnInitDialog()
+{
+    m_grid.ReplacePlaceholder(this, Placeholder);
+    CCustomReportHeader::InitHeader(&m_grid, StrategyRecordEditColumns);
+    m_grid.AllowEdit(TRUE);
+    for (auto& unit : m_record.Units) {
+        COrder order;
+        COrderUtil::SetSymbol(order, unit.ProdID);
+        auto* row = m_grid.AddRecord(new CXTPReportRecord);
+        row->AddItem(new CReportRecordItemProdID(order.FormatSymbolString(0), unit.ProdID))->SetEditable(FALSE);
+        row->AddItem(new EntryItem(unit.Price, true));
+        row->AddItem(new EntryItem(unit.Vol, false));
+    }
+    m_grid.Populate();
+    m_grid.AdjustColWidth();
+    CDialog::OnInitDialog();
+    for (auto* box : { &m_profitBox, &m_lossBox })
+        box->SetDelta(MoneyStep);
+    return TRUE;
+}
+
+void CStrategyRecordEditSetting::DoDataExchange(CDataExchange* exchange)
+{
+    CDialog::DoDataExchange(exchange);
+    DDX_SpinBox(exchange, ProfitField, m_profitBox, 0, MostMoney, 0, m_profit);
+    DDV_MinMaxSpinBox(exchange, ProfitField, m_profitBox, 0, MostMoney, 0, m_profit);
+    DDX_SpinBox(exchange, LossField, m_lossBox, 0, MostMoney, 0, m_loss);
+    DDV_MinMaxSpinBox(exchange, LossField, m_lossBox, 0, MostMoney, 0, m_loss);
+}
+
+void CStrategyRecordEditSetting::OnOK()
+{
+    if (!m_grid.GetEditor()->Commit() || !UpdateData())
+        return;
+    m_record.Profit = m_profit;
+    m_record.Loss = m_loss;
+    for (int index = 0; auto& unit : m_record.Units) {
+        auto* row = m_grid.GetRecords()->GetAt(index++);
+        unit.Price = static_cast<EntryItem*>(row->GetItem(Cost))->GetValue();
+        unit.Vol = static_cast<int>(static_cast<EntryItem*>(row->GetItem(Volume))->GetValue());
+    }
+    EndDialog(IDOK);
+}

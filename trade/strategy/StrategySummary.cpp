@@ -1,0 +1,164 @@
+#include "trade/strategy/StrategySummary.h"
+
+#include "libs/qoCommon/Common.h"
+#include "libs/qoTrade/StockMgr2.h"
+#include "shell/AppValues.h"
+#include "shell/Messages.h"
+#include "trade/strategy/AnaList.h"
+#include "util/ColorSet.h"
+
+namespace {
+
+enum Control : UINT { RecalculateButton = 759, RangesField = 1121, FigureList = 1225, RangesArrows = 1245 };
+
+constexpr UINT FirstFigureText = 37339, FirstGreekText = 37354, DeltaRatioText = 37371, NoRiskText = 37351;
+constexpr UINT RangesLimitText = 39000;
+constexpr int FigureCount = 10, GreekCount = 5, DeltaRatioRow = 6;
+enum Column { FigureName, Figure, GreekName, Greek, ColumnCount };
+
+constexpr double LeastRanges = 0.5, MostRanges = 20, UsualRanges = 5;
+double s_lastRanges = UsualRanges; // of all strategy pages
+
+bool IsRangeCount(double value)
+{
+    return value > 0 && value <= MostRanges;
+}
+
+CString JoinPrices(const std::vector<double>& prices)
+{
+    CString text;
+    for (double price : prices)
+        text += CString(FormatText(text.IsEmpty() ? "%.2f" : ",%.2f", price));
+    return text;
+}
+
+}
+
+BEGIN_MESSAGE_MAP(CStrategySummary, CXTResizeDialog)
+ON_WM_SIZE()
+ON_BN_CLICKED(RecalculateButton, OnRecalculate)
+ON_CONTROL(EN_CHANGE, RangesField, OnRangeChanged)
+ON_NOTIFY(LVN_ITEMCHANGING, FigureList, OnRowChanging)
+ON_MESSAGE(WM_PANE_COLORSCHANGED, OnColorsChanged)
+END_MESSAGE_MAP()
+
+BOOL CStrategySummary::CreatePanel(CWnd* parent)
+{
+    constexpr UINT TemplateId = 346;
+    return Create(TemplateId, parent);
+}
+
+BOOL CStrategySummary::OnInitDialog()
+{
+    SetResize(FigureList, { 0, 0 }, { 1, 1 });
+    CXTResizeDialog::OnInitDialog();
+    m_list.SubclassDlgItem(FigureList, this);
+    m_list.ModifyStyle(0, LVS_NOCOLUMNHEADER);
+    m_list.SetExtendedStyle(LVS_EX_FULLROWSELECT | LVS_EX_INFOTIP);
+    for (int column = 0; column < ColumnCount; ++column)
+        m_list.InsertColumn(column, "", column % 2 ? LVCFMT_RIGHT : LVCFMT_LEFT, 50);
+    for (int row = 0; row < FigureCount; ++row) {
+        m_list.InsertItem(row, GetString(FirstFigureText + static_cast<UINT>(row)));
+        if (row < GreekCount)
+            m_list.SetItemText(row, GreekName, GetString(FirstGreekText + static_cast<UINT>(row)));
+    }
+    m_list.SetItemText(DeltaRatioRow, GreekName, GetString(DeltaRatioText));
+    SizeColumns();
+
+    m_ranges.SubclassDlgItem(RangesField, this);
+    m_rangesArrows.SubclassDlgItem(RangesArrows, this);
+    m_rangesArrows.SetRange(LeastRanges, MostRanges);
+    m_rangesArrows.SetStep(LeastRanges);
+    m_rangesArrows.SetValue(s_lastRanges);
+    return TRUE;
+}
+
+void CStrategySummary::SizeColumns()
+{
+    CRect client;
+    m_list.GetClientRect(&client);
+    for (int column = 0; column < ColumnCount; ++column)
+        m_list.SetColumnWidth(column, client.Width() / ColumnCount);
+}
+
+void CStrategySummary::OnSize(UINT type, int width, int height)
+{
+    CXTResizeDialog::OnSize(type, width, height);
+    if (m_list.m_hWnd)
+        SizeColumns();
+}
+
+void CStrategySummary::FollowColours()
+{
+    auto* colours = GetColorSetOf(this);
+    if (!colours)
+        return;
+    m_list.SetBkColor(colours->GetColor(ColorPaneBack));
+    m_list.SetTextColor(colours->GetColor(ColorPlain));
+}
+
+void CStrategySummary::ShowFigures(const CAnaList& data)
+{
+    FollowColours();
+    auto& stat = data.GetResult().stat;
+    CString index;
+    StockMgr()->GetPriceNow(CAnaList::UnderlyingId, &index);
+    auto whole = [](double value) { return CString(FormatText("%.0f", ToDisplayPrecision(value))); };
+    auto exact = [](double value) { return CString(FormatText("%.2f", ToDisplayPrecision(value))); };
+    const CString figures[] = { exact(stat.premium), index, exact(stat.expectedReturn), JoinPrices(stat.breakEvens),
+        exact(stat.profitProbability * 100) + "%", whole(stat.profitTarget), whole(stat.targetPrice),
+        whole(stat.maxRisk), whole(stat.maxLossPoint),
+        stat.maxRisk == 0 ? GetString(NoRiskText) : exact(stat.profitTarget / stat.maxRisk) };
+    bool hasCurves = data.GetPointCount() > 0;
+    for (int row = 0; row < FigureCount; ++row)
+        m_list.SetItemText(row, Figure, hasCurves || row == 1 ? figures[row] : CString("0"));
+    for (int kind = CurveDelta; kind < CurveValueCount; ++kind) {
+        double value
+            = hasCurves ? data.GetValue(data.GetWhole(), static_cast<CurveValue>(kind), data.GetPointNow()) : 0;
+        m_list.SetItemText(kind - CurveDelta, Greek,
+            CString(FormatText(kind == CurveGamma ? "%.4f" : "%.2f", ToDisplayPrecision(value))));
+    }
+    double ratio = data.GetDeltaRatio();
+    m_list.SetItemText(DeltaRatioRow, Greek, ratio > 0 ? exact(ratio) : CString(hasCurves ? "--" : "0"));
+}
+
+double CStrategySummary::GetRangeCount() const
+{
+    double ranges = m_ranges.GetNumber();
+    return IsRangeCount(ranges) ? s_lastRanges = ranges : s_lastRanges;
+}
+
+void CStrategySummary::OnRecalculate()
+{
+    WindowGuard alive(this);
+    if (!IsRangeCount(m_ranges.GetNumber())) {
+        ShowMessageBox(this, FormatText(GetString(RangesLimitText), 0, static_cast<int>(MostRanges)));
+        if (alive)
+            m_rangesArrows.SetValue(s_lastRanges);
+    } else if (onRecalculate) {
+        onRecalculate();
+    }
+}
+
+// One decimal is enough; what lies outside becomes the nearest that doesn't.
+void CStrategySummary::OnRangeChanged()
+{
+    CString text;
+    m_ranges.GetWindowText(text);
+    if (text == m_acceptedText)
+        return;
+    int point = text.Find('.');
+    bool isTooExact = point >= 0 && text.GetLength() - point > 2;
+    double value = m_ranges.GetNumber();
+    // "0." and nothing at all are on the way to a number.
+    bool isBegun = text.IsEmpty() || text == "0" || text == "0." || text == ".";
+    CString wanted = isTooExact  ? m_acceptedText
+        : value > MostRanges     ? CString(FormatText("%.0f", MostRanges))
+        : value <= 0 && !isBegun ? CString(FormatText("%.1f", LeastRanges))
+                                 : text;
+    m_acceptedText = wanted;
+    if (wanted == text)
+        return;
+    m_ranges.SetWindowText(wanted);
+    m_ranges.SetSel(wanted.GetLength(), wanted.GetLength());
+}

@@ -1,0 +1,109 @@
+#include "trade/strategy/StrategyTrackTotal.h"
+
+#include "libs/qoReport/Cells.h"
+#include "libs/qoReport/StockTradeRec.h"
+#include "libs/qoStock/StockKey.h"
+#include "libs/qoTrade/StockMgr2.h"
+#include "shell/Messages.h"
+#include "trade/records/GridColors.h"
+#include "trade/strategy/StrategyColumns.h"
+#include "trade/strategy/TrackedStrategy.h"
+
+namespace {
+
+constexpr COLORREF TooFewColour = RGB(245, 251, 183), TooManyColour = RGB(182, 252, 184);
+
+class PositionRec : public CStockTradeRec {
+public:
+    explicit PositionRec(const TrackedPosition& position)
+        : m_key(position.order.symbol)
+    {
+        SetOrder(std::make_unique<COrder>(position.order));
+        AddItem(new CReportRecordItemProdID(position.order.FormatSymbolString(0), position.order.symbol));
+        int side = position.order.IsSell() ? -1 : 1;
+        for (int volume : { position.tracked, position.held }) {
+            auto* cell = AddItem(new CXTPReportRecordItemNumber(side * volume));
+            if (position.held == position.tracked)
+                continue;
+            cell->SetBackgroundColor(position.held < position.tracked ? TooFewColour : TooManyColour);
+            cell->SetTextColor(RGB(0, 0, 0));
+        }
+        AddItem(new CXTPReportRecordItemNumber);
+        ShowPrice();
+    }
+
+    bool IsQuotedBy(const DataNotify& notice) const { return m_key.Get() && m_key.Get()->IsNotifyForMe(notice); }
+    void ShowPrice()
+    {
+        constexpr int PriceColumn = 3;
+        CString text;
+        auto* cell = static_cast<CXTPReportRecordItemNumber*>(GetItem(PriceColumn));
+        cell->SetValue(CStockMgr2::GetPriceNow(m_key.Get(), &text));
+        cell->SetCaption(text);
+    }
+
+private:
+    void GetItemMetrics(XTP_REPORTRECORDITEM_DRAWARGS* args, XTP_REPORTRECORDITEM_METRICS* metrics) override
+    {
+        DoGetItemMetrics2(args, metrics);
+    }
+
+    PooledKey m_key;
+};
+
+}
+
+BEGIN_MESSAGE_MAP(CStrategyTrackTotal, CXTResizeDialog)
+ON_MESSAGE(WM_PANE_COLORSCHANGED, OnColorsChanged)
+END_MESSAGE_MAP()
+
+BOOL CStrategyTrackTotal::CreatePanel(CWnd& page)
+{
+    constexpr UINT TemplateId = 365;
+    m_page = &page;
+    return Create(TemplateId, &page);
+}
+
+BOOL CStrategyTrackTotal::OnInitDialog()
+{
+    m_grid.ReplacePlaceholder(this, Placeholder);
+    SetResize(Placeholder, { 0, 0 }, { 1, 1 });
+    CXTResizeDialog::OnInitDialog();
+    FollowColorSet(m_grid);
+    return CCustomReportHeader::InitHeader(&m_grid, StrategyTrackTotalColumns);
+}
+
+BOOL CStrategyTrackTotal::OnCommand(WPARAM wParam, LPARAM lParam)
+{
+    auto control = LOWORD(wParam);
+    if (control != AccountBox && control != RefreshButton)
+        return CXTResizeDialog::OnCommand(wParam, lParam);
+    m_page->SendMessage(WM_COMMAND, wParam, lParam);
+    return TRUE;
+}
+
+LRESULT CStrategyTrackTotal::OnColorsChanged(WPARAM, LPARAM)
+{
+    FollowColorSet(m_grid);
+    return 0;
+}
+
+void CStrategyTrackTotal::Show(const std::vector<TrackedPosition>& positions)
+{
+    m_grid.Clear();
+    for (auto& position : positions)
+        m_grid.AddRecord(new PositionRec(position));
+    m_grid.Populate();
+    m_grid.AdjustColWidth();
+}
+
+void CStrategyTrackTotal::ShowQuote(const DataNotify& notice)
+{
+    for (int i = 0; i < m_grid.GetRecords()->GetCount(); ++i) {
+        auto* row = static_cast<PositionRec*>(m_grid.GetRecords()->GetAt(i));
+        if (!row->IsQuotedBy(notice))
+            continue;
+        row->ShowPrice();
+        m_grid.RedrawControl();
+    }
+}

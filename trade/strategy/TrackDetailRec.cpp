@@ -1,0 +1,86 @@
+#include "trade/strategy/TrackDetailRec.h"
+
+#include "libs/qoReport/ActionCells.h"
+#include "libs/qoReport/QotReportCtrl.h"
+#include "libs/qoStock/StockKey.h"
+#include "trade/strategy/TrackedStrategy.h"
+
+IMPLEMENT_DYNCREATE(CTrackDetailRec, CStockTradeRec)
+
+CTrackDetailRec::CTrackDetailRec(const COrder& strategy, bool isTicked)
+    : m_key(strategy.symbol)
+{
+    SetOrder(std::make_unique<COrder>(strategy));
+    AddItem(new CQotRecItemCheck(isTicked));
+    AddItem(new CXTPReportRecordItemText(
+        strategy.strategy.createTime.GetTime() > 0 ? strategy.strategy.createTime.Format("%Y/%m/%d") : CString("--")));
+    AddLegCells(strategy);
+    AddStrategyCells();
+    for (auto& leg : GetOrder()->legs)
+        GetChilds()->Add(new CTrackDetailRec(&leg));
+    SetExpanded(TRUE);
+    ShowPrices();
+}
+
+CTrackDetailRec::CTrackDetailRec(COrder* leg)
+    : m_key(leg->symbol)
+{
+    SetOrder(leg);
+    AddItem(new CXTPReportRecordItem);
+    AddItem(new CXTPReportRecordItem);
+    AddLegCells(*leg);
+    for (int column = Profit; column <= Status; ++column)
+        AddItem(new CXTPReportRecordItem);
+}
+
+void CTrackDetailRec::AddLegCells(const COrder& leg)
+{
+    AddItem(new CReportRecordItemProdID(leg.FormatSymbolString(0), leg.symbol));
+    AddItem(new CXTPReportRecordItemNumber);
+    AddItem(new CXTPReportRecordItemNumber(leg.IsSell() ? -leg.GetQty() : leg.GetQty()));
+}
+
+void CTrackDetailRec::AddStrategyCells()
+{
+    AddItem(new CReportRecordItemNumber(0, 0));
+    for (auto [action, picture] : { std::pair { RowEdit, PictureEdit }, { RowDelete, PictureDelete },
+             { RowOrder, PictureSend }, { RowSend, PictureSend } })
+        AddItem(new CQotRecItemButton({ CArgs { action, picture } }));
+    AddItem(new CXTPReportRecordItemText);
+}
+
+bool CTrackDetailRec::IsQuotedBy(const DataNotify& notice) const
+{
+    if (auto* key = m_key.Get(); key && key->IsNotifyForMe(notice))
+        return true;
+    auto& legs = *const_cast<CTrackDetailRec*>(this)->GetChilds();
+    for (int leg = 0; leg < legs.GetCount(); ++leg) {
+        if (static_cast<CTrackDetailRec*>(legs.GetAt(leg))->IsQuotedBy(notice))
+            return true;
+    }
+    return false;
+}
+
+void CTrackDetailRec::ShowPrice()
+{
+    CString text;
+    CStockMgr2::GetPriceNow(m_key.Get(), &text);
+    auto* cell = static_cast<CXTPReportRecordItemNumber*>(GetItem(Price));
+    cell->SetValue(GetOrder()->RTPrice);
+    cell->SetCaption(text);
+}
+
+void CTrackDetailRec::ShowPrices()
+{
+    ReadPrices(*GetOrder());
+    ShowPrice();
+    for (int leg = 0; leg < GetChilds()->GetCount(); ++leg)
+        static_cast<CTrackDetailRec*>(GetChilds()->GetAt(leg))->ShowPrice();
+    auto& strategy = GetOrder()->strategy;
+    auto alert = JudgeProfit(strategy.lastGain, strategy.profitAlert, strategy.lossAlert);
+    auto* profit = static_cast<CReportRecordItemNumber*>(GetItem(Profit));
+    profit->SetValue(strategy.lastGain);
+    profit->SetBackgroundColor(alert.back);
+    profit->SetTextColor(alert.back == CLR_DEFAULT ? CLR_DEFAULT : alert.isReached ? RGB(255, 255, 255) : RGB(0, 0, 0));
+    static_cast<CXTPReportRecordItemText*>(GetItem(Status))->SetValue(alert.text);
+}

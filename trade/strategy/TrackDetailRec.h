@@ -1,0 +1,31 @@
+#pragma once
+
+#include "libs/qoReport/StockTradeRec.h"
+#include "libs/qoTrade/StockMgr2.h"
+
+// A tracked strategy, with a row for each further leg below it. It has the strategy's order.
+class CTrackDetailRec : public CStockTradeRec {
+public:
+    DECLARE_DYNCREATE(CTrackDetailRec)
+
+    enum Column { Tick, Date, Product, Price, Volume, Profit, Edit, Delete, SendSame, SendOpposite, Status };
+
+    CTrackDetailRec() = default;
+    explicit CTrackDetailRec(const COrder& strategy, bool isTicked);
+
+    bool IsTicked() const { return GetItem(Tick)->IsChecked(); }
+    bool IsQuotedBy(const DataNotify& notice) const;
+    void ShowPrices(); // and what follows from them
+
+private:
+    explicit CTrackDetailRec(COrder* leg);
+    void AddLegCells(const COrder& leg);
+    void AddStrategyCells();
+    void ShowPrice();
+    void GetItemMetrics(XTP_REPORTRECORDITEM_DRAWARGS* args, XTP_REPORTRECORDITEM_METRICS* metrics) override
+    {
+        DoGetItemMetrics2(args, metrics);
+    }
+
+    PooledKey m_key;
+};

@@ -1,0 +1,119 @@
+#include "trade/strategy/TrackedStrategy.h"
+
+#include "libs/qoTrade/OrderUtil.h"
+#include "libs/qoTrade/StockMgr2.h"
+#include "trade/strategy/StrategyLegs.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr UINT NoAlertText = 45192, ProfitText = 45193, LossText = 45194;
+constexpr double NearShare = 0.8; // of an alert's point
+
+COrder MakeUnit(const CStrategyUnit& unit)
+{
+    COrder order;
+    COrderUtil::SetSymbol(order, unit.ProdID);
+    order.SetSide(unit.Vol < 0 ? GX_BS_SELL : GX_BS_BUY);
+    order.SetQty(std::abs(unit.Vol));
+    order.price = unit.Price;
+    return order;
+}
+
+int GetMoneyForPoint(const CString& symbol)
+{
+    auto* chain = CStockMgr2::arrOption.GetStrikeMonth(symbol);
+    if (!chain)
+        chain = CStockMgr2::arrFutures.GetStrikeMonth(symbol);
+    return chain ? chain->chainFactor : 1;
+}
+
+double ReadPrice(COrder& leg)
+{
+    leg.RTPrice = StockMgr()->GetPriceNow(leg.symbol);
+    if (leg.RTPrice <= 0) // without a quote it has gained nothing yet
+        return 0;
+    return (leg.RTPrice - leg.price) * (leg.IsSell() ? -1 : 1) * leg.GetQty() * GetMoneyForPoint(leg.symbol);
+}
+
+}
+
+std::optional<COrder> MakeTrackedStrategy(const CStrategyRecord& record)
+{
+    std::optional<COrder> strategy;
+    for (auto& unit : record.Units) {
+        if (!FindDealedProd(unit.ProdID))
+            continue;
+        if (strategy)
+            strategy->legs.push_back(MakeUnit(unit));
+        else
+            strategy = MakeUnit(unit);
+    }
+    if (!strategy)
+        return {};
+    strategy->strategy.key = record.Key;
+    strategy->strategy.createTime = COrderUtil::ConvertTime(record.CreateDate);
+    strategy->strategy.profitAlert = record.Profit;
+    strategy->strategy.lossAlert = record.Loss;
+    ReadPrices(*strategy);
+    return strategy;
+}
+
+std::vector<COrder> GetLegsOf(const COrder& strategy)
+{
+    auto legs = strategy.legs;
+    legs.insert(legs.begin(), strategy);
+    legs.front().legs.clear();
+    return legs;
+}
+
+void ReadPrices(COrder& strategy)
+{
+    double profit = ReadPrice(strategy);
+    for (auto& leg : strategy.legs)
+        profit += ReadPrice(leg);
+    strategy.strategy.lastGain = profit + 0.; // never the negative zero of a sold leg
+}
+
+bool HasEndedLeg(const CStrategyRecord& record)
+{
+    return CStockMgr2::arrOption.GetSize() > 0 && CStockMgr2::arrFutures.GetSize() > 0
+        && !std::ranges::all_of(record.Units, [](auto& unit) { return FindDealedProd(unit.ProdID) != nullptr; });
+}
+
+ProfitAlert JudgeProfit(double profit, double profitPoint, double lossPoint)
+{
+    constexpr COLORREF TakeProfit = RGB(255, 0, 0), NearProfit = RGB(254, 194, 194);
+    constexpr COLORREF EndLoss = RGB(0, 128, 0), NearLoss = RGB(187, 255, 187);
+    if (profitPoint == 0 && lossPoint == 0)
+        return { GetString(NoAlertText) };
+    if (profitPoint != 0 && profit >= NearShare * profitPoint) {
+        bool isReached = profit >= profitPoint;
+        return { FormatText(GetString(ProfitText), profitPoint), isReached ? TakeProfit : NearProfit, isReached };
+    }
+    if (lossPoint != 0 && profit <= -NearShare * lossPoint) {
+        bool isReached = profit <= -lossPoint;
+        return { FormatText(GetString(LossText), lossPoint), isReached ? EndLoss : NearLoss, isReached };
+    }
+    return {};
+}
+
+std::vector<TrackedPosition> ComparePositions(const std::vector<COrder>& held, CStrategyMgr& history)
+{
+    std::vector<TrackedPosition> positions;
+    auto entryFor = [&](const COrder& order) -> TrackedPosition& {
+        auto found = std::ranges::find_if(positions,
+            [&](auto& one) { return one.order.symbol == order.symbol && one.order.IsSell() == order.IsSell(); });
+        return found != positions.end() ? *found : positions.emplace_back(TrackedPosition { order });
+    };
+    for (auto& order : held)
+        entryFor(order).held += static_cast<int>(order.GetQty());
+    for (int index = 0; index < history.GetCount(); ++index) {
+        for (auto& unit : history.GetStrategy(index)->Units) {
+            if (unit.Vol != 0 && FindDealedProd(unit.ProdID))
+                entryFor(MakeUnit(unit)).tracked += std::abs(unit.Vol);
+        }
+    }
+    return positions;
+}

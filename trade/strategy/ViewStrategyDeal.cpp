@@ -1,0 +1,489 @@
+#include "trade/strategy/ViewStrategyDeal.h"
+
+#include "libs/qoCommon/Common.h"
+#include "libs/qoReport/ActionCells.h"
+#include "libs/qoTrade/OrderUtil.h"
+#include "libs/qoTrade/SymbolDialogs.h"
+#include "pages/TradeLayoutMgr.h"
+#include "platform/ctl/popup.h"
+#include "platform/toolkit/barcontrols/Gallery.h"
+#include "platform/toolkit/bars/CommandBars.h"
+#include "platform/toolkit/core/DrawHelpers.h"
+#include "platform/toolkit/popup/PopupBar.h"
+#include "trade/strategy/StrategyLegs.h"
+#include "trade/strategy/StrategyMgr.h"
+#include "trade/views/multi/OrderEdits.h"
+#include "trade/views/OrdersFile.h"
+#include "trade/views/TradeGroups.h"
+
+IMPLEMENT_DYNCREATE(CViewStrategyDeal, CViewTradeM)
+
+namespace {
+
+constexpr int MostContracts = 1000;
+constexpr auto StrategyOrdersRoot = "ZunOrdersFile";
+
+enum Text : UINT {
+    ToQuoteText = 37494,
+    ToMarketText = 37495,
+    RodText = 37279,
+    FokText = 37282,
+    IocText = 37283,
+    NotWrittenText = 45171,
+    TimesText = 45185,
+    NotDealtText = 45197,
+    WrongFileText = 52689,
+    ShortDatedText = 64140,
+    SingleContractText = 7003,
+};
+
+const MultiOrderPage StrategyPage {
+    .templateId = 421,
+    .barType = BarFutures,
+    .accountKinds = { 0, GX_ACCOUNT_FUTOPT },
+    .columns = { { OrderField::Tick, 38120, 36 }, { OrderField::Delete, 38130, 38 }, { OrderField::Side, 38122, 100 },
+        { OrderField::Product, 38123, 180 }, { OrderField::ChangeProduct, 38124, 64 },
+        { OrderField::LastPrice, 38125, 64 }, { OrderField::Quantity, 38126, 110 }, { OrderField::Price, 38127, 150 },
+        { OrderField::Offset, 38128, 60 }, { OrderField::Condition, 38129, 60 } },
+    .sendsFromOneAccount = true,
+};
+
+// A strategy in the list below its button.
+class StrategyItem : public CXTPControlGalleryItem {
+public:
+    StrategyItem(int id, const CStrategyPane& tile, const Picture& picture)
+        : CXTPControlGalleryItem(id)
+        , m_picture(picture)
+    {
+        SetCaption(tile.Name);
+        SetTooltip(tile.Description);
+    }
+
+    void Draw(CDC* dc, CXTPControlGallery* gallery, CRect rect, BOOL isEnabled, int selected, int pressed,
+        int checked) override
+    {
+        CRect title(rect.left, rect.top, rect.right, rect.top + TitleHeight);
+        CXTPControlGalleryItem::Draw(dc, gallery, title, isEnabled, selected, pressed, checked);
+        PaintPicture(*dc, { rect.left + 4, title.bottom }, m_picture);
+    }
+
+    static constexpr int TitleHeight = 22;
+
+private:
+    Picture m_picture;
+};
+
+}
+
+BEGIN_MESSAGE_MAP(CViewStrategyDeal, CViewTradeM)
+ON_WM_CREATE()
+ON_WM_DESTROY()
+ON_BN_CLICKED(AddOptionButton, OnAddOption)
+ON_BN_CLICKED(AddFuturesButton, OnAddFutures)
+ON_BN_CLICKED(StrikeUpButton, OnStrikeUp)
+ON_BN_CLICKED(StrikeDownButton, OnStrikeDown)
+ON_BN_CLICKED(MultiplyButton, OnMultiply)
+ON_BN_CLICKED(TermsButton, OnTerms)
+ON_BN_CLICKED(TickAllButton, OnTickAll)
+ON_BN_CLICKED(DeleteTickedButton, OnDelete)
+ON_BN_CLICKED(SendTickedButton, OnSend)
+ON_BN_CLICKED(PositionsButton, OnPositions)
+ON_BN_CLICKED(ImportButton, OnImport)
+ON_BN_CLICKED(ExportButton, OnExport)
+ON_COMMAND_RANGE(FirstStrategyButton, LastStrategyButton, OnStrategyButton)
+ON_MESSAGE(WM_RW_NOTIFY, OnQuoteNotice)
+ON_MESSAGE(WM_XTP_DOCKINGPANE, OnDockingNotice)
+END_MESSAGE_MAP()
+
+CViewStrategyDeal::CViewStrategyDeal()
+    : CViewTradeM(StrategyPage)
+{
+}
+
+int CViewStrategyDeal::OnCreate(CREATESTRUCT* create)
+{
+    if (CViewTradeM::OnCreate(create) == -1 || !m_panels.Create(*this))
+        return -1;
+    m_calls = std::make_unique<BrokerCalls>();
+    return 0;
+}
+
+void CViewStrategyDeal::OnDestroy()
+{
+    m_calls.reset();
+    m_panels.Destroy();
+    CViewTradeM::OnDestroy();
+}
+
+void CViewStrategyDeal::EnableDeal(const char* tsid, BOOL enable)
+{
+    CViewTradeM::EnableDeal(tsid, enable);
+    for (int button : { SendTickedButton, PositionsButton })
+        GetDlgItem(button)->EnableWindow(GetChosenAccount() != nullptr);
+}
+
+std::vector<int> CViewStrategyDeal::GetTools() const
+{
+    std::vector<int> tools { AccountFilter };
+    for (int index = 0; index < std::ssize(m_strategyButtons); ++index)
+        tools.push_back(FirstStrategyButton + index);
+    tools.insert(tools.end(),
+        { PositionsButton, ImportButton, ExportButton, KeepBox, TickAllButton, DeleteTickedButton, AddOptionButton,
+            AddFuturesButton, StrikeUpButton, StrikeDownButton, MultiplyButton, TermsButton, SendTickedButton });
+    return tools;
+}
+
+void CViewStrategyDeal::LayOut(CRect area)
+{
+    CViewTradeM::LayOut(m_panels.Place(area));
+}
+
+LRESULT CViewStrategyDeal::OnDockingNotice(WPARAM code, LPARAM payload)
+{
+    if (StrategyPanels::OnDockingNotice(code, payload))
+        LayOutPage();
+    return 1;
+}
+
+// ---- The legs -----------------------------------------------------------------------------------------------------
+
+void CViewStrategyDeal::OnRowsChanged()
+{
+    m_panels.GetAnalysis().SetLegs(GetGrid().GetTickedOrders());
+}
+
+// Whole strategies from other pages. They stand alone in the analysis.
+bool CViewStrategyDeal::Take(std::vector<COrder> orders)
+{
+    std::vector<COrder> legs;
+    for (auto& order : orders) {
+        if (auto leg = MakeLeg(order.symbol, order.side, static_cast<int>(order.GetQty()), order.tag))
+            legs.push_back(*leg);
+    }
+    if (legs.size() < orders.size()) {
+        qoShowMessage(this, NotDealtText, MB_OK | MB_ICONWARNING);
+        return false;
+    }
+    TickAll(false);
+    AddLegs(std::move(legs));
+    return true;
+}
+
+void CViewStrategyDeal::AddLegs(std::vector<COrder> legs)
+{
+    if (legs.empty() || !CheckOrderCount(GetGrid(), static_cast<int>(legs.size())))
+        return;
+    for (auto& leg : legs) {
+        if (auto* account = GetChosenAccount())
+            leg.SetAccount(*account);
+    }
+    Add(std::move(legs));
+}
+
+void CViewStrategyDeal::AddContract(GX_DEAL market)
+{
+    CString symbol, name;
+    GX_BS side = GX_BS_BUY;
+    WindowGuard alive(this);
+    if (StrategyGetSymbol(market, this, symbol, name, side) != 1 || !alive)
+        return;
+    if (auto leg = MakeLeg(symbol, side, 1, ""))
+        AddLegs({ *leg });
+    else
+        qoShowMessage(this, NotDealtText, MB_OK | MB_ICONWARNING);
+}
+
+void CViewStrategyDeal::OnRowAction(CQNVStockTradeRec& row, UINT action)
+{
+    if (action != RowChangeSymbol)
+        return CViewTradeM::OnRowAction(row, action);
+    auto* contract = FindDealedProd(row.Order().symbol);
+    if (contract && !contract->series.IsEmpty())
+        qoShowMessage(this, ShortDatedText, MB_OK | MB_ICONWARNING);
+    else if (row.IsOpen())
+        ChangeContract(row.Order().bucketKey);
+}
+
+void CViewStrategyDeal::ChangeContract(const CString& orderKey)
+{
+    auto order = GetGrid().Find(orderKey)->Order();
+    CString symbol = order.symbol, name;
+    GX_BS side = order.side;
+    WindowGuard alive(this);
+    if (StrategyGetSymbol(order.market, this, symbol, name, side) != 1 || !alive)
+        return;
+    auto* row = GetGrid().Find(orderKey);
+    auto leg = MakeLeg(symbol, side, 1, order.tag);
+    if (!row || !row->IsOpen() || !leg)
+        return;
+    auto changed = row->Order();
+    COrderUtil::SetSymbol(changed, symbol);
+    changed.side = side;
+    changed.price = changed.HasLimitPrice() ? leg->price : 0;
+    row->SetTo(changed);
+    Store(row->Order());
+}
+
+void CViewStrategyDeal::ChangeRows(const std::function<void(COrder&)>& change)
+{
+    std::vector<CString> keys;
+    for (auto* row : GetGrid().GetOrderRows())
+        keys.push_back(row->Order().bucketKey);
+    for (auto& key : keys) {
+        auto* row = GetGrid().Find(key);
+        if (!row || !row->IsOpen())
+            continue;
+        change(row->Order());
+        row->SetTo(COrder(row->Order()));
+        Store(row->Order());
+    }
+    OnRowsChanged();
+}
+
+// All or none: a strategy whose legs move apart would be another one.
+void CViewStrategyDeal::StepStrikes(int steps)
+{
+    auto isOption = [](const COrder& order) { return order.market == GX_DEAL_OPTION; };
+    for (auto* row : GetGrid().GetOrderRows()) {
+        if (row->IsOpen() && isOption(row->Order()) && !FindStrike(row->Order().symbol, steps))
+            return;
+    }
+    ChangeRows([&](COrder& order) {
+        if (!isOption(order))
+            return;
+        COrderUtil::SetSymbol(order, CString(FindStrike(order.symbol, steps)->symbol));
+        order.price = order.HasLimitPrice() ? StockMgr()->GetPriceNow(order.symbol) : 0;
+    });
+}
+
+UINT CViewStrategyDeal::AskBelow(int button, CMenu& menu)
+{
+    CXTPWindowRect below(GetDlgItem(button));
+    return ShowPopupMenu(menu, { below.left, below.bottom + 1 }, *this);
+}
+
+void CViewStrategyDeal::OnMultiply()
+{
+    constexpr UINT MostTimes = 10;
+    CMenu menu;
+    menu.CreatePopupMenu();
+    menu.AppendMenu(MF_STRING, 1, GetString(SingleContractText));
+    for (UINT times = 2; times <= MostTimes; ++times)
+        menu.AppendMenu(MF_STRING, times, CString(FormatText(GetString(TimesText), times)));
+    WindowGuard alive(this);
+    int times = static_cast<int>(AskBelow(MultiplyButton, menu));
+    if (!times || !alive)
+        return;
+    ChangeRows(
+        [&](COrder& order) { order.SetQty(times == 1 ? 1 : std::min<double>(order.GetQty() * times, MostContracts)); });
+}
+
+void CViewStrategyDeal::OnTerms()
+{
+    CMenu menu;
+    menu.CreatePopupMenu();
+    for (UINT text : { ToQuoteText, ToMarketText, Text(0), RodText, IocText, FokText })
+        menu.AppendMenu(text ? MF_STRING : MF_SEPARATOR, text, text ? GetString(text) : CString());
+    WindowGuard alive(this);
+    UINT chosen = AskBelow(TermsButton, menu);
+    if (!chosen || !alive)
+        return;
+    ChangeRows([&](COrder& order) {
+        PooledKey key(order.symbol);
+        double limit = order.price > 0 ? order.price : CStockMgr2::GetPriceNow(key.Get());
+        if (chosen == ToMarketText)
+            return EnterPrice(order, GX_PT_MARKET, 0);
+        if (chosen == ToQuoteText) {
+            EnterPrice(order, GX_PT_LIMIT, order.CalcPricePT4HK(key.Get(), limit, order.IsBuy()));
+            order.timeInForce = GX_COND_ROD;
+            return;
+        }
+        if (chosen == RodText && !order.HasLimitPrice()) // which a market order can't have
+            EnterPrice(order, GX_PT_LIMIT, limit);
+        order.timeInForce = chosen == RodText ? GX_COND_ROD : chosen == IocText ? GX_COND_IOC : GX_COND_FOK;
+    });
+}
+
+// A leg that came before its first quote gets its price with it.
+LRESULT CViewStrategyDeal::OnQuoteNotice(WPARAM kind, LPARAM payload)
+{
+    auto result = CViewTradeM::OnQuoteNotice(kind, payload);
+    auto lacksPrice = [](auto* row) {
+        return row->IsOpen() && row->Order().HasLimitPrice() && row->Order().price == 0 && row->Order().RTPrice > 0;
+    };
+    if (std::ranges::any_of(GetGrid().GetOrderRows(), lacksPrice))
+        ChangeRows([](COrder& order) {
+            if (order.HasLimitPrice() && order.price == 0)
+                order.price = order.RTPrice;
+        });
+    return result;
+}
+
+// ---- Sending ------------------------------------------------------------------------------------------------------
+
+void CViewStrategyDeal::Send(std::vector<COrder> orders)
+{
+    if (auto* account = GetChosenAccount()) {
+        for (auto& order : orders)
+            order.SetAccount(*account);
+    }
+    WindowGuard alive(this);
+    CViewTradeM::Send(orders);
+    if (alive)
+        SeparateFromSent(orders);
+}
+
+// What stays after it was accepted is a new strategy when it is sent again.
+void CViewStrategyDeal::SeparateFromSent(const std::vector<COrder>& sent)
+{
+    std::map<CString, CString> tags;
+    for (auto& order : sent) {
+        auto* row = GetGrid().Find(order.bucketKey);
+        if (!row || row->Order().statusCode != ORDER_STATUS_ACCEPTED)
+            continue;
+        auto& tag = tags[row->Order().tag];
+        if (tag.IsEmpty())
+            tag = NewStrategyKey();
+        row->Order().tag = tag;
+        Store(row->Order());
+    }
+}
+
+// ---- Open positions -----------------------------------------------------------------------------------------------
+
+void CViewStrategyDeal::OnPositions()
+{
+    auto service = DealMgr()->GetTSObject();
+    auto* account = GetChosenAccount();
+    CComPtr<ITSRequest> request;
+    if (!service || !account || m_calls->IsBusy())
+        return;
+    GxPRequest_TFXQueryOI(service, &request);
+    GetDlgItem(PositionsButton)->EnableWindow(FALSE);
+    if (!request || !m_calls->Start(*service, request, account->id, account->kind, [this](auto& result) {
+            ShowPositions(result);
+        }))
+        GetDlgItem(PositionsButton)->EnableWindow(TRUE);
+}
+
+void CViewStrategyDeal::ShowPositions(ITSResult& result)
+{
+    GetDlgItem(PositionsButton)->EnableWindow(TRUE);
+    CComPtr<ITSResultTFXQueryOI> answer;
+    if (result.GetResultCode() != 0 || !GxPResult_TFXQueryOI(&result, &answer)) {
+        qoShowMessageStr(this, result.GetMsgText(), MB_OK | MB_ICONWARNING);
+        return;
+    }
+    auto legs = MakeLegs(answer->records);
+    std::vector<COrder> old;
+    for (auto* row : GetGrid().GetOrderRows()) {
+        if (row->IsOpen())
+            old.push_back(row->Order());
+    }
+    GetBucket().Remove(old);
+    AddLegs(std::move(legs));
+}
+
+// ---- Files --------------------------------------------------------------------------------------------------------
+
+void CViewStrategyDeal::OnExport()
+{
+    auto path = AskForOrdersFile(*this, false);
+    std::vector<COrder> orders;
+    for (auto* row : GetGrid().GetOrderRows())
+        orders.push_back(row->Order());
+    if (!path.IsEmpty() && !SaveOrdersFile(path, StrategyOrdersRoot, orders))
+        qoShowMessage(this, NotWrittenText, MB_OK | MB_ICONWARNING);
+}
+
+void CViewStrategyDeal::OnImport()
+{
+    WindowGuard alive(this);
+    auto path = AskForOrdersFile(*this, true);
+    if (path.IsEmpty() || !alive)
+        return;
+    auto orders = LoadOrdersFile(path, StrategyOrdersRoot);
+    if (!orders) {
+        qoShowMessage(this, WrongFileText, MB_OK | MB_ICONWARNING);
+        return;
+    }
+    std::erase_if(
+        *orders, [](auto& order) { return !(order.state & ORDER_STRATEGYLEG) || !FindDealedProd(order.symbol); });
+    // The same file may be read twice: its strategies are then others.
+    std::map<CString, CString> tags;
+    for (auto& order : *orders) {
+        auto& tag = tags[order.tag];
+        if (tag.IsEmpty() || order.tag.IsEmpty())
+            tag = NewStrategyKey();
+        order.tag = tag;
+    }
+    AddLegs(std::move(*orders));
+}
+
+// ---- Strategies to choose from ------------------------------------------------------------------------------------
+
+void CViewStrategyDeal::DoPropExchange(CXTPPropExchange* exchange)
+{
+    CViewTradeM::DoPropExchange(exchange);
+    auto* node = dynamic_cast<CXTPPropExchangeXMLNode*>(exchange);
+    if (!node || !exchange->IsLoading() || !m_strategyButtons.empty())
+        return;
+    for (auto& button : node->GetNode().GetFirstChild("StrategyButtons").GetChildren("StrategyButton"))
+        AddStrategyButton(button.GetAttributeInt("RefView", -1));
+}
+
+void CViewStrategyDeal::AddStrategyButton(int view)
+{
+    int id = FirstStrategyButton + static_cast<int>(m_strategyButtons.size());
+    auto* group
+        = GetQotViewFace() ? GetTradeLayoutMgr().FindGroup(FirstGroupId + GetQotViewFace()->GetGroupIndex()) : nullptr;
+    XmlDocument page;
+    if (view < 0 || id > LastStrategyButton || !group || !page.LoadText(group->GetViewXml(view)))
+        return;
+    auto made = std::make_unique<StrategyButton>();
+    made->gallery.Load(page.GetRoot(), static_cast<UINT>(page.GetRoot().GetAttributeInt("ViewData")));
+    auto* like = GetDlgItem(PositionsButton);
+    CRect place({}, CXTPWindowRect(like).Size());
+    CString caption = group->GetViewDescription(view) + " ▼";
+    CClientDC dc(this);
+    CContextObjHandler font(&dc, like->GetFont());
+    place.right = dc.GetTextExtent(caption).cx + 2 * 8;
+    if (!made->button.Create(caption, WS_CHILD | WS_VISIBLE | BS_NOTIFY, place, this, static_cast<UINT>(id)))
+        return;
+    made->button.SetFont(like->GetFont());
+    m_strategyButtons.push_back(std::move(made));
+}
+
+void CViewStrategyDeal::OnStrategyButton(UINT id)
+{
+    constexpr UINT GalleryCommand = 7017;
+    constexpr CSize ItemSize { 212, 161 + StrategyItem::TitleHeight };
+    constexpr int Columns = 3, Rows = 3, ScrollBarRoom = 18;
+    auto index = id - FirstStrategyButton;
+    if (index >= m_strategyButtons.size())
+        return;
+    auto& strategies = m_strategyButtons[index]->gallery;
+    auto& tiles = strategies.GetTiles();
+    CXTPControlGalleryItems items;
+    items.SetItemSize(ItemSize);
+    for (int tile = 0; auto& one : tiles)
+        items.AddItem(new StrategyItem(tile++, *one, strategies.GetPicture(*one)));
+
+    auto* popup = new CXTPPopupBar;
+    auto* gallery = new CXTPControlGallery;
+    gallery->SetItems(&items);
+    int rows = std::min((items.GetCount() + Columns - 1) / Columns, Rows);
+    gallery->SetControlSize({ Columns * ItemSize.cx + ScrollBarRoom + 2, rows * ItemSize.cy + 2 });
+    popup->GetControls()->Add(gallery, GalleryCommand);
+    CXTPWindowRect below(GetDlgItem(static_cast<int>(id)));
+    WindowGuard alive(this);
+    bool isChosen = CXTPCommandBars::TrackPopupMenu(popup, TPM_RETURNCMD, below.left, below.bottom + 1, this) != 0;
+    int chosen = isChosen ? gallery->GetSelectedItem() : -1;
+    popup->Free();
+    if (!alive || chosen < 0 || chosen >= std::ssize(tiles))
+        return;
+    auto& tile = *tiles[static_cast<std::size_t>(chosen)];
+    auto packs = StrategyGallery::Choose(tile, tile.Type == 0, *this);
+    if (alive && !packs.empty())
+        Take(MakeLegs(packs));
+}

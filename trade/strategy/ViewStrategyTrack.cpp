@@ -1,0 +1,334 @@
+#include "trade/strategy/ViewStrategyTrack.h"
+
+#include "libs/GxObj/GxObj.h"
+#include "libs/qoCommon/Common.h"
+#include "libs/qoReport/ActionCells.h"
+#include "libs/qoTrade/DealMgr.h"
+#include "libs/qoTrade/OrderUtil.h"
+#include "platform/ctl/adapt.h"
+#include "shell/Messages.h"
+#include "trade/records/GridColors.h"
+#include "trade/strategy/SentStrategies.h"
+#include "trade/strategy/StrategyColumns.h"
+#include "trade/strategy/StrategyLegs.h"
+#include "trade/strategy/StrategyRecordEditSetting.h"
+#include "trade/strategy/TrackedStrategy.h"
+
+#include <set>
+
+IMPLEMENT_DYNCREATE(CViewStrategyTrack, CViewStrategyTitleReport)
+
+namespace {
+
+enum Text : UINT {
+    ChooseText = 37462,
+    TotalLabel = 45191,
+    DeleteText = 45195,
+    NothingLeftText = 45196,
+};
+
+}
+
+BEGIN_MESSAGE_MAP(CViewStrategyTrack, CViewStrategyTitleReport)
+ON_WM_CREATE()
+ON_WM_DESTROY()
+ON_BN_CLICKED(SendSameButton, OnSendSame)
+ON_BN_CLICKED(SendOppositeButton, OnSendOpposite)
+ON_BN_CLICKED(DeleteButton, OnDelete)
+ON_BN_CLICKED(TickAllButton, OnTickAll)
+ON_BN_CLICKED(RefreshButton, OnRefresh)
+ON_NOTIFY(QOT_NM_REPORT_BUTTON, CQotReportCtrl::UsualId, OnRowButton)
+ON_NOTIFY(XTP_NM_REPORT_CHECKED, CQotReportCtrl::UsualId, OnTicked)
+ON_NOTIFY(NM_CLICK, CQotReportCtrl::UsualId, OnGridClick)
+ON_MESSAGE(WM_RW_NOTIFY, OnQuoteNotice)
+ON_MESSAGE(WM_TRADESESSION, OnTradeNotice)
+ON_MESSAGE(WM_STRATEGIES_CHANGED, OnStrategiesChanged)
+ON_MESSAGE(WM_XTP_DOCKINGPANE, OnDockingNotice)
+ON_MESSAGE(WM_PANE_COLORSCHANGED, OnColorsChanged)
+END_MESSAGE_MAP()
+
+CViewStrategyTrack::CViewStrategyTrack()
+    : CViewStrategyTitleReport(424)
+{
+}
+
+CStrategyMgr* CViewStrategyTrack::GetHistory() const
+{
+    return StrategyMgr();
+}
+
+int CViewStrategyTrack::OnCreate(CREATESTRUCT* create)
+{
+    if (CViewStrategyTitleReport::OnCreate(create) == -1 || !m_panels.Create(*this) || !m_totals.CreatePanel(*this))
+        return -1;
+    ModifyStyleEx(0, WS_EX_FOLLOWSFRAME);
+    m_accountBox.SubclassDlgItem(AccountBox, &m_totals);
+    m_panels.AddBesideRows(m_totals);
+    FollowColorSet(GetGrid());
+    CCustomReportHeader::InitHeader(&GetGrid(), StrategyTrackDetailColumns);
+    StockMgr()->AddNotifyWnd(m_hWnd);
+    DealMgr()->AddNotifyWnd(m_hWnd);
+    return 0;
+}
+
+void CViewStrategyTrack::OnDestroy()
+{
+    StockMgr()->RemoveNotifyWnd(m_hWnd);
+    DealMgr()->RemoveNotifyWnd(m_hWnd);
+    m_panels.Destroy();
+    m_totals.DestroyWindow();
+    CViewStrategyTitleReport::OnDestroy();
+}
+
+void CViewStrategyTrack::OnInitialUpdate()
+{
+    CViewStrategyTitleReport::OnInitialUpdate();
+    Reload();
+}
+
+void CViewStrategyTrack::LayOut(CRect area)
+{
+    CViewStrategyTitleReport::LayOut(m_panels.Place(area));
+}
+
+void CViewStrategyTrack::PaintBackground(CDC& dc, const CRect& area)
+{
+    dc.FillSolidRect(area, theme::Adapt(theme::Face));
+}
+
+LRESULT CViewStrategyTrack::OnDockingNotice(WPARAM code, LPARAM payload)
+{
+    if (StrategyPanels::OnDockingNotice(code, payload))
+        LayOutPage();
+    return 1;
+}
+
+LRESULT CViewStrategyTrack::OnColorsChanged(WPARAM, LPARAM)
+{
+    FollowColorSet(GetGrid());
+    Invalidate();
+    return 0;
+}
+
+// ---- The strategies -----------------------------------------------------------------------------------------------
+
+std::vector<CTrackDetailRec*> CViewStrategyTrack::GetStrategies()
+{
+    std::vector<CTrackDetailRec*> rows;
+    for (int i = 0; i < GetGrid().GetRecords()->GetCount(); ++i)
+        rows.push_back(static_cast<CTrackDetailRec*>(GetGrid().GetRecords()->GetAt(i)));
+    return rows;
+}
+
+std::vector<CTrackDetailRec*> CViewStrategyTrack::GetTicked()
+{
+    auto rows = GetStrategies();
+    std::erase_if(rows, [](auto* row) { return !row->IsTicked(); });
+    if (rows.empty())
+        qoShowMessage(this, ChooseText, MB_OK | MB_ICONEXCLAMATION);
+    return rows;
+}
+
+LRESULT CViewStrategyTrack::OnStrategiesChanged(WPARAM, LPARAM)
+{
+    Reload();
+    return 0;
+}
+
+void CViewStrategyTrack::Reload()
+{
+    auto* history = GetHistory();
+    if (!history)
+        return;
+    std::set<CString> unticked;
+    for (auto* row : GetStrategies()) {
+        if (!row->IsTicked())
+            unticked.insert(row->GetOrder()->strategy.key);
+    }
+    for (int index = history->GetCount() - 1; index >= 0; --index) {
+        if (HasEndedLeg(*history->GetStrategy(index)))
+            history->RemoveStrategy(history->GetStrategy(index)->Key);
+    }
+    GetGrid().Clear();
+    for (int index = 0; index < history->GetCount(); ++index) {
+        if (auto strategy = MakeTrackedStrategy(*history->GetStrategy(index)))
+            GetGrid().AddRecord(new CTrackDetailRec(*strategy, !unticked.contains(strategy->strategy.key)));
+    }
+    GetGrid().Populate();
+    GetGrid().AdjustColWidth();
+    m_totals.Show(ComparePositions(m_held, *history));
+    ShowTotal();
+    AnalyseTicked();
+}
+
+void CViewStrategyTrack::ShowTotal()
+{
+    double total = 0;
+    for (auto* row : GetStrategies())
+        total += row->GetOrder()->strategy.lastGain;
+    CString text = GetStrategies().empty() ? CString("--") : COrderUtil::ConvertNumber(FormatText("%.0f", total));
+    SetDlgItemText(TotalText, GetString(TotalLabel) + "  " + text);
+}
+
+void CViewStrategyTrack::AnalyseTicked()
+{
+    std::vector<COrder> legs;
+    for (auto* row : GetStrategies()) {
+        auto own = row->IsTicked() ? GetLegsOf(*row->GetOrder()) : std::vector<COrder>();
+        legs.insert(legs.end(), own.begin(), own.end());
+    }
+    m_panels.GetAnalysis().SetLegs(legs);
+}
+
+LRESULT CViewStrategyTrack::OnQuoteNotice(WPARAM kind, LPARAM payload)
+{
+    auto notice = DataNotify::FromMessage(kind, payload);
+    if (!notice.IsQuote())
+        return 1;
+    bool hasChanged = false;
+    for (auto* row : GetStrategies()) {
+        if (!row->IsQuotedBy(notice))
+            continue;
+        row->ShowPrices();
+        hasChanged = true;
+    }
+    m_totals.ShowQuote(notice);
+    if (hasChanged) {
+        GetGrid().RedrawControl();
+        ShowTotal();
+    }
+    return 1;
+}
+
+// ---- What the user does -------------------------------------------------------------------------------------------
+
+void CViewStrategyTrack::OnGridClick(NMHDR* header, LRESULT*)
+{
+    if (reinterpret_cast<XTP_NM_REPORTRECORDITEM*>(header)->row)
+        return;
+    OnCheckAllHeaderClick(header);
+    AnalyseTicked();
+}
+
+void CViewStrategyTrack::OnTickAll()
+{
+    GetGrid().CheckAllItems(TRUE, CTrackDetailRec::Tick);
+    AnalyseTicked();
+}
+
+void CViewStrategyTrack::OnRowButton(NMHDR* header, LRESULT*)
+{
+    auto& notice = *reinterpret_cast<QOT_NM_REPORTBUTTON*>(header);
+    auto* row = notice.row ? dynamic_cast<CTrackDetailRec*>(notice.row->GetRecord()) : nullptr;
+    if (!row)
+        return;
+    CString key = row->GetOrder()->strategy.key;
+    if (notice.action == RowDelete)
+        Delete({ key });
+    else if (notice.action == RowEdit)
+        Edit(key);
+    else
+        HandOver({ row }, notice.action == RowSend);
+}
+
+void CViewStrategyTrack::OnDelete()
+{
+    std::vector<CString> keys;
+    for (auto* row : GetTicked())
+        keys.push_back(row->GetOrder()->strategy.key);
+    if (!keys.empty())
+        Delete(keys);
+}
+
+void CViewStrategyTrack::Delete(const std::vector<CString>& keys)
+{
+    WindowGuard alive(this);
+    if (qoShowMessage(this, DeleteText, MB_YESNO | MB_ICONQUESTION) != IDYES || !alive)
+        return;
+    for (auto& key : keys)
+        GetHistory()->RemoveStrategy(key);
+    TellStrategiesChanged();
+}
+
+void CViewStrategyTrack::Edit(const CString& key)
+{
+    auto* record = GetHistory()->FindStrategy(key);
+    if (!record)
+        return;
+    WindowGuard alive(this);
+    CStrategyRecordEditSetting dialog(*record, this);
+    if (qoDoModal(&dialog) != IDOK || !alive)
+        return;
+    record = GetHistory()->FindStrategy(key); // it may have gone or grown meanwhile
+    if (!record || record->Units.size() != dialog.GetRecord().Units.size())
+        return;
+    *record = dialog.GetRecord();
+    GetHistory()->OnChanged();
+    bool isEmpty = std::ranges::all_of(record->Units, [](auto& unit) { return unit.Vol == 0; });
+    if (isEmpty && qoShowMessage(this, NothingLeftText, MB_YESNO | MB_ICONQUESTION) == IDYES && alive)
+        GetHistory()->RemoveStrategy(key);
+    TellStrategiesChanged();
+}
+
+void CViewStrategyTrack::HandOver(const std::vector<CTrackDetailRec*>& strategies, bool turnsRound)
+{
+    std::vector<COrder> orders;
+    for (auto* row : strategies) {
+        auto tag = NewStrategyKey();
+        for (auto& leg : GetLegsOf(*row->GetOrder())) {
+            if (leg.GetQty() < 1)
+                continue;
+            if (turnsRound)
+                leg.SetSide(leg.IsSell() ? GX_BS_BUY : GX_BS_SELL);
+            leg.tag = tag;
+            orders.push_back(leg);
+        }
+    }
+    HandToOrderPage(*this, std::move(orders));
+}
+
+// ---- The account's positions --------------------------------------------------------------------------------------
+
+bool CViewStrategyTrack::AcceptAccount(const AccInfo& account) const
+{
+    return account.kind == GX_ACCOUNT_NONE || account.kind == GX_ACCOUNT_FUTOPT;
+}
+
+void CViewStrategyTrack::ResetView()
+{
+    m_held.clear();
+    if (GetHistory() && m_totals.m_hWnd)
+        m_totals.Show({});
+}
+
+void CViewStrategyTrack::EnableQueryControls(BOOL enable)
+{
+    if (auto* button = m_totals.m_hWnd ? m_totals.GetDlgItem(RefreshButton) : nullptr)
+        button->EnableWindow(enable);
+}
+
+BOOL CViewStrategyTrack::MakeRequest()
+{
+    auto service = DealMgr()->GetTSObject();
+    CComPtr<ITSRequest> request;
+    if (!service || !GetSelectedAccount())
+        return FALSE;
+    GxPRequest_TFXQueryOI(service, &request);
+    return RunRequest(request);
+}
+
+void CViewStrategyTrack::OnRequestResult(ITSResult& result)
+{
+    CComPtr<ITSResultTFXQueryOI> answer;
+    if (!GxPResult_TFXQueryOI(&result, &answer))
+        return;
+    m_held = MakeLegs(answer->records);
+    if (auto* history = GetHistory())
+        m_totals.Show(ComparePositions(m_held, *history));
+}
+
+LRESULT CViewStrategyTrack::OnTradeNotice(WPARAM, LPARAM notice)
+{
+    ProcessTradeNotice(reinterpret_cast<const GXP_NOTIFY*>(notice));
+    return 0;
+}

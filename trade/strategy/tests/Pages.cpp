@@ -1,0 +1,273 @@
+#include "libs/qoTrade/tests/Desk.h"
+#include "libs/RwObj/RwObj.h"
+#include "libs/RwProxy/RwProxy.h"
+#include "trade/strategy/SentStrategies.h"
+#include "trade/strategy/StrategyLegs.h"
+#include "trade/strategy/StrategyRecordEditSetting.h"
+#include "trade/strategy/TrackedStrategy.h"
+#include "trade/strategy/ViewStrategyDeal.h"
+#include "trade/strategy/ViewStrategyTrack.h"
+#include "trade/views/TradeHost.h"
+
+#include <filesystem>
+
+namespace {
+
+class HostWnd : public CWnd, public TradeHost {
+public:
+    HostWnd()
+        : TradeHost(static_cast<CWnd&>(*this))
+    {
+        CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 1400, 900), nullptr, 0);
+    }
+    ~HostWnd() override { DestroyWindow(); }
+
+    template <class View> View& Open()
+    {
+        if (auto* shown = GetWindow(GW_CHILD))
+            shown->DestroyWindow();
+        auto* view = new View;
+        view->SetQotViewFace(this);
+        view->Create(nullptr, "", WS_CHILD | WS_VISIBLE, CRect(0, 0, 1400, 900), this, 1);
+        view->SetViewData(0);
+        view->SendMessage(WM_INITIALUPDATE);
+        return *view;
+    }
+
+    CBucketOrderMgr* GetBucketOrderMgr() override { return &store; }
+    int GetGroupIndex() override { return GroupStrategy; }
+
+    CBucketOrderMgr store;
+};
+
+class TrackPage : public CViewStrategyTrack {
+public:
+    static inline CStrategyMgr* history = nullptr;
+
+private:
+    CStrategyMgr* GetHistory() const override { return history; }
+};
+
+struct StrategyPages : Desk {
+    StrategyPages()
+    {
+        RwConnect(RwRealTime);
+        char name[] = "/tmp/strategyXXXXXX";
+        folder = mkdtemp(name);
+        host.store.Load(folder);
+        setting.OrderOptions[WordFutures] |= OptionNoConfirm;
+        setting.OrderOptions[WordOption] |= OptionNoConfirm;
+    }
+    ~StrategyPages() override
+    {
+        setting.Init();
+        std::filesystem::remove_all(folder.Std());
+    }
+
+    // Of the nearest month, that many strikes above the middle one.
+    static CString Call(int steps)
+    {
+        auto& month = CStockMgr2::arrOption.LookupFromTargetID("TXO00.TF")->months.front();
+        return FindStrike(month.contracts[month.contracts.size() / 4 * 2].symbol, steps)->symbol;
+    }
+    static std::vector<COrder> Spread()
+    {
+        return { *MakeLeg(Call(0), GX_BS_BUY, 1, "spread"), *MakeLeg(Call(1), GX_BS_SELL, 1, "spread") };
+    }
+    void Give(CViewStrategyDeal& page, std::vector<COrder> legs)
+    {
+        COrderArray list;
+        ListOrders(legs, list);
+        page.SendMessage(WM_TRADE_ACTION, static_cast<WPARAM>(ActionAddListToBucket), reinterpret_cast<LPARAM>(&list));
+        app.Pump();
+    }
+    void Press(CWnd& page, int button)
+    {
+        page.SendMessage(WM_COMMAND, static_cast<WPARAM>(button));
+        app.Pump();
+    }
+
+    void FollowAnswers() // as the program's history does
+    {
+        window.onNotice = [this] {
+            COrderArray answered;
+            ListOrders(window.notices, answered);
+            sent.Add(history, answered);
+            window.notices.clear();
+        };
+    }
+
+    CString folder;
+    HostWnd host;
+    CStrategyMgr history;
+    SentStrategies sent;
+};
+
+}
+
+TEST_F(StrategyPages, ShowsWhatTheLegsGainAndLose)
+{
+    auto& page = host.Open<CViewStrategyDeal>();
+    Give(page, Spread());
+    KeepPicture(host, "deal");
+    auto& data = page.GetAnalysis();
+    ASSERT_EQ(data.GetLegs().size(), 2u);
+    // Above both strikes their distance is won, less what was paid; below them that is lost.
+    double paid = data.GetLegs()[0].order.price - data.GetLegs()[1].order.price;
+    double distance = atof(CStockMgr2::arrOption.GetFutOptSymbolInfo(Call(1))->strike)
+        - atof(CStockMgr2::arrOption.GetFutOptSymbolInfo(Call(0))->strike);
+    EXPECT_NEAR(data.GetValue(data.GetWhole(), CurveProfit, 0), -paid * 50, 0.01);
+    EXPECT_NEAR(data.GetValue(data.GetWhole(), CurveProfit, data.GetPointCount() - 1), (distance - paid) * 50, 0.01);
+}
+
+TEST_F(StrategyPages, SendsTheTickedLegsOnceAndTracksWhatWasAccepted)
+{
+    FollowAnswers();
+    auto& page = host.Open<CViewStrategyDeal>();
+    Give(page, Spread());
+    Press(page, CViewStrategyDeal::SendTickedButton);
+    EXPECT_EQ(CountOrders(), 2);
+    EXPECT_TRUE(page.GetGrid().GetOrderRows().empty());
+    EXPECT_TRUE(page.GetAnalysis().GetLegs().empty());
+    ASSERT_EQ(history.GetCount(), 1);
+    auto& units = history.GetStrategy(0)->Units;
+    ASSERT_EQ(units.size(), 2u);
+    EXPECT_EQ(units[0].Vol, 1);
+    EXPECT_EQ(units[1].Vol, -1);
+    modal.AnswerNext(IDOK);
+    Press(page, CViewStrategyDeal::SendTickedButton); // nothing is left
+    EXPECT_EQ(CountOrders(), 2);
+
+    TrackPage::history = &history;
+    history.GetStrategy(0)->Profit = 1;
+    auto& track = host.Open<TrackPage>();
+    app.Pump();
+    KeepPicture(host, "track");
+    EXPECT_EQ(track.GetGrid().GetRecords()->GetCount(), 1);
+}
+
+TEST_F(StrategyPages, KeepsARefusedLegAndTracksOnlyTheOther)
+{
+    FollowAnswers();
+    auto& page = host.Open<CViewStrategyDeal>();
+    Give(page, Spread());
+    trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "*order*" });
+    modal.AnswerNext(IDOK);
+    Press(page, CViewStrategyDeal::SendTickedButton);
+    ASSERT_EQ(page.GetGrid().GetOrderRows().size(), 1u);
+    ASSERT_EQ(history.GetCount(), 1);
+    EXPECT_EQ(history.GetStrategy(0)->Units.size(), 1u);
+    Press(page, CViewStrategyDeal::SendTickedButton); // the rest of the same strategy
+    EXPECT_EQ(history.GetCount(), 1);
+    EXPECT_EQ(history.GetStrategy(0)->Units.size(), 2u);
+}
+
+TEST_F(StrategyPages, ALegThatIsKeptAndSentAgainIsAnotherStrategy)
+{
+    FollowAnswers();
+    auto& page = host.Open<CViewStrategyDeal>();
+    page.CheckDlgButton(CViewTradeM::KeepBox, BST_CHECKED);
+    Press(page, CViewTradeM::KeepBox);
+    Give(page, Spread());
+    for (int time = 1; time <= 2; ++time) {
+        Press(page, CViewStrategyDeal::TickAllButton);
+        Press(page, CViewStrategyDeal::SendTickedButton);
+        EXPECT_EQ(history.GetCount(), time);
+    }
+    EXPECT_EQ(CountOrders(), 4);
+    EXPECT_EQ(history.GetStrategy(1)->Units.size(), 2u);
+}
+
+TEST_F(StrategyPages, MovesAllStrikesOrNone)
+{
+    auto& page = host.Open<CViewStrategyDeal>();
+    auto symbols = [&] {
+        std::vector<CString> shown;
+        for (auto* row : page.GetGrid().GetOrderRows())
+            shown.push_back(row->Order().symbol);
+        return shown;
+    };
+    auto& month = CStockMgr2::arrOption.LookupFromTargetID("TXO00.TF")->months.front();
+    CString last = month.contracts[month.contracts.size() - 2].symbol;
+    Give(page, Spread());
+    Press(page, CViewStrategyDeal::StrikeUpButton);
+    EXPECT_EQ(symbols(), std::vector({ Call(1), Call(2) }));
+    Give(page, { *MakeLeg(last, GX_BS_BUY, 1, "") });
+    Press(page, CViewStrategyDeal::StrikeUpButton);
+    EXPECT_EQ(symbols(), std::vector({ Call(1), Call(2), last }));
+    EXPECT_EQ(page.GetAnalysis().GetLegs().size(), 1u); // what comes from elsewhere stands alone
+}
+
+TEST_F(StrategyPages, EditsWhatAStrategyHasCost)
+{
+    CStrategyRecord record { .Units = { { Call(0), 2, 100 }, { Call(1), -2, 50 } } };
+    CStrategyRecordEditSetting dialog(record, &window);
+    modal.OnNext([&](CWnd& shown) {
+        auto& grid = dialog.GetGrid();
+        auto enter = [&](int column, const char* text) {
+            grid.EditItem(grid.GetRows()->GetAt(1), grid.GetColumns()->Find(column));
+            grid.GetEditor()->GetWindow()->SetWindowText(text);
+            return grid.GetEditor()->Commit();
+        };
+        EXPECT_FALSE(enter(1, "-60"));
+        EXPECT_TRUE(enter(1, "60") && enter(2, "1"));
+        shown.SetDlgItemText(1121, "5000");
+        KeepPicture(shown, "edit");
+        shown.SendMessage(WM_COMMAND, IDOK);
+    });
+    EXPECT_EQ(dialog.DoModal(), IDOK);
+    EXPECT_EQ(dialog.GetRecord().Profit, 5000);
+    EXPECT_EQ(dialog.GetRecord().Units[1].Vol, 1);
+    EXPECT_EQ(dialog.GetRecord().Units[1].Price, 60);
+    EXPECT_EQ(dialog.GetRecord().Units[0].Vol, 2);
+}
+
+TEST_F(StrategyPages, JudgesAProfitByItsAlerts)
+{
+    struct {
+        double profit, profitPoint, lossPoint;
+        COLORREF back;
+        bool isReached;
+    } cases[] = {
+        { 800, 1000, 0, RGB(254, 194, 194), false },
+        { 1000, 1000, 0, RGB(255, 0, 0), true },
+        { 799, 1000, 0, CLR_DEFAULT, false },
+        { -450, 0, 500, RGB(187, 255, 187), false },
+        { -500, 1000, 500, RGB(0, 128, 0), true }, // the other alert doesn't hide it
+        { -500, 0, 0, CLR_DEFAULT, false },
+    };
+    for (auto& c : cases) {
+        auto alert = JudgeProfit(c.profit, c.profitPoint, c.lossPoint);
+        EXPECT_EQ(alert.back, c.back) << c.profit;
+        EXPECT_EQ(alert.isReached, c.isReached) << c.profit;
+    }
+}
+
+TEST(CurvePlot, FindsWhatItHasDrawn)
+{
+    CurvePlot plot { { 100, 10, 500, 210 }, 2000, 50 };
+    EXPECT_EQ(plot.GetZeroY(), 110);
+    EXPECT_EQ(plot.YOf(50), 10);
+    EXPECT_EQ(plot.YOf(-25), 160);
+    EXPECT_EQ(plot.ValueAt(160), -25);
+    EXPECT_EQ(plot.PointAt(plot.XOf(1500)), 1500);
+    EXPECT_EQ(plot.GetValueLines(12).size(), 6u); // twelve steps, half of them below 0
+    EXPECT_EQ(plot.GetPriceLines(8930, 50), (std::vector { 9000, 9400, 9800, 10200, 10600 }));
+}
+
+TEST_F(StrategyPages, TracksAnUnclearLegOnceItIsSettled)
+{
+    auto legs = Spread();
+    COrderArray answered;
+    ListOrders(legs, answered);
+    legs[0].state |= ORDER_ACCEPTED;
+    legs[1].state |= ORDER_UNCLEAR;
+    ASSERT_TRUE(sent.Add(history, answered));
+    EXPECT_EQ(history.GetStrategy(0)->Units.size(), 1u);
+    answered.RemoveAt(0);
+    EXPECT_FALSE(sent.Add(history, answered));
+    legs[1].state ^= ORDER_UNCLEAR | ORDER_ACCEPTED;
+    EXPECT_TRUE(sent.Add(history, answered));
+    ASSERT_EQ(history.GetCount(), 1);
+    EXPECT_EQ(history.GetStrategy(0)->Units.size(), 2u);
+}
