@@ -523,4 +523,5 @@ void CFrameMgr::RefreshColours()
     ReloadColorList2();
     for (auto* frame : std::vector(m_frames))
         frame->SendMessageToDescendants(WM_PANE_COLORSCHANGED, 0, 0, TRUE, TRUE);
+    SendMessage(WM_PANE_COLORSCHANGED);
 }

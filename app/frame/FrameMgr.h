@@ -159,6 +159,7 @@ public:
     std::vector<CObject*> ListSubjectHosts() const override { return m_features.List(); }
     bool IsMiniMode() const override;
     void LeaveMiniMode(); // or the hidden one
+    BOOL ShowMiniTradeWithOrder(COrder* order, IMainFrame* frame) override;
     void RecycleBrowserWindow(HWND window) override;
     ICompanionBridge* GetCompanionBridge() override;
     IWVApp* GetWVApp() override;

@@ -128,6 +128,12 @@ void CFrameMgr::LeaveMiniMode()
         mini->ReturnToNormal();
 }
 
+BOOL CFrameMgr::ShowMiniTradeWithOrder(COrder* order, IMainFrame* frame)
+{
+    auto* windows = m_features.Find<IMiniTradeFeature>();
+    return windows && order && frame && windows->ShowMiniTradeWithOrder(*order, *frame);
+}
+
 // ---- Commands -----------------------------------------------------------------------------------------------------
 
 void CFrameMgr::OnFrameCommand(UINT id)
