@@ -423,6 +423,18 @@ TEST(DemoMarket, RunsFlatOutWithoutLosingAStep)
     EXPECT_EQ(ticks, int(steps.size()));
 }
 
+TEST(DemoMarket, SpeaksTheScriptOfItsReader)
+{
+    DemoMarket market({ .isSmall = true, .translator = [](std::string_view text) { return "*" + std::string(text); } });
+    auto symbols = market.Symbols();
+    auto stock = symbols->Find("2330.TW");
+    EXPECT_EQ(symbols->At(stock).name.front(), '*');
+    EXPECT_EQ(symbols->At(stock).id, "2330.TW");
+    EXPECT_EQ(market.Exchanges().front().name.front(), '*');
+    EXPECT_EQ(market.Groups(1)->front().name.front(), '*');
+    EXPECT_EQ(market.NewsProviders().front().name.front(), '*');
+}
+
 TEST(Pricing, ImpliedVolatilityFindsItsWayBack)
 {
     for (bool isCall : { true, false })
