@@ -15,7 +15,8 @@ using Clock = std::chrono::steady_clock;
 
 namespace {
 
-constexpr auto LongestWork = 1s; // of the processor's time, so that a busy machine counts for nothing
+// A second of the optimised program. It is the processor's time, so that a busy machine counts for nothing.
+constexpr auto LongestWork = 3s;
 constexpr auto LongestSilence = 60s;
 constexpr int StackSignal = SIGUSR2;
 
@@ -66,7 +67,7 @@ void Watch::Beat()
     if (std::exchange(m_isBegun, true))
         return;
     std::signal(StackSignal, [](int) {
-        std::fputs("SLOW: a second without a pause\n", stderr);
+        std::fputs("SLOW: seconds without a pause\n", stderr);
         __sanitizer_print_stack_trace();
     });
     std::thread(WatchThread, pthread_self()).detach();
