@@ -13,12 +13,9 @@
 #include "platform/file/file.h"
 #include "platform/file/path.h"
 #include "platform/testing/clock.h"
-#include "platform/testing/drawn.h"
 #include "services/StockMgr.h"
-#include "shell/PaneKinds.h"
 
 #include <benchmark/benchmark.h>
-#include <cstdlib>
 #include <malloc.h>
 
 // A trader's whole screen in the running program: watch lists, tick pages, charts, an option chain, the monitor and the
@@ -27,7 +24,9 @@ namespace {
 
 constexpr int Side = 4;
 constexpr CSize Screen { 2560, 1440 };
+constexpr int CellSide = 250; // on the page's own scale
 constexpr int StormSymbols = 2000;
+
 Program* theProgram = nullptr;
 
 CString MakeWatchList(int number)
@@ -64,8 +63,6 @@ CString Chart(const char* symbol, int frequency)
         symbol, frequency);
 }
 
-constexpr int CellSide = 250;
-
 CString MakePage()
 {
     const CString panes[] = { Watch(0), Watch(1), Tick("2330.TW", 1, 1), Tick("FITX*1.TF", 4, 1), Watch(2), Watch(3),
@@ -98,11 +95,6 @@ public:
     bool OpenSmallPage() { return Show(m_smallFile, 1); }
     CPageViewWnd* Page() { return program.Frame().GetActivePageView(); }
     CWnd* Pane(int cell) { return Page()->GetPaneFrameAt(cell)->GetActivePane(); }
-    void SavePicture()
-    {
-        if (auto* file = std::getenv("DESK_PICTURE"))
-            ::SavePicture(program.Frame(), file);
-    }
 
     Program& program = *theProgram;
 
@@ -172,8 +164,14 @@ public:
         ownTime += GetThreadTime() - threadTime;
     }
 
-    std::vector<std::pair<std::int64_t, HWND>> ages;
-    std::int64_t ownTime = 0;
+    // Those that still wait are as old as they are now.
+    void CountWaiting()
+    {
+        std::ranges::for_each(m_windows, [this](auto window) { OnPainted(window); });
+    }
+
+    std::vector<std::int64_t> ages; // microseconds, one for each painting
+    std::int64_t ownTime = 0; // of the thread, for measuring
     int notices = 0;
 
 private:
@@ -192,7 +190,7 @@ private:
     void OnPainted(HWND window)
     {
         if (auto taken = m_unpainted.extract(window))
-            ages.emplace_back(GetSteadyTime() - taken.mapped(), window);
+            ages.push_back(GetSteadyTime() - taken.mapped());
     }
 
     std::vector<std::atomic<std::int64_t>> m_posted; // by symbol, 0: nothing waits
@@ -266,7 +264,6 @@ void TradersDeskOpen(benchmark::State& state)
     }
     state.counters["paints"] = paints;
     desk.program.onServed = nullptr;
-    desk.SavePicture();
 }
 BENCHMARK(TradersDeskOpen)->Iterations(5)->Unit(benchmark::kMillisecond)->UseManualTime();
 
@@ -283,9 +280,10 @@ void TradersDesk(benchmark::State& state)
         hand.OnServed(message);
         meter.OnServed(message);
     };
+    auto symbols = GetMostTraded(StormSymbols);
     for (auto _ : state) {
         auto start = GetSteadyTime(), threadStart = GetThreadTime();
-        TickStorm storm(GetMostTraded(StormSymbols), [&](auto symbol, auto now) { meter.OnPosted(symbol, now); });
+        TickStorm storm(symbols, [&](auto symbol, auto now) { meter.OnPosted(symbol, now); });
         desk.program.ServeFor(Seconds * 1000);
         auto elapsed = static_cast<double>(GetSteadyTime() - start);
         state.counters["busy %"] = static_cast<double>(GetThreadTime() - threadStart - meter.ownTime) / elapsed * 100;
@@ -293,14 +291,14 @@ void TradersDesk(benchmark::State& state)
     }
     desk.program.onBefore = nullptr;
     desk.program.onServed = nullptr;
+    meter.CountWaiting();
     std::ranges::sort(meter.ages);
     auto toMs = [](std::int64_t time) { return static_cast<double>(time) / 1000; };
     state.counters["notified/s"] = meter.notices / Seconds;
-    state.counters["median age ms"] = toMs(meter.ages[meter.ages.size() / 2].first);
-    state.counters["oldest ms"] = toMs(meter.ages.back().first);
+    state.counters["median age ms"] = toMs(meter.ages[meter.ages.size() / 2]);
+    state.counters["oldest ms"] = toMs(meter.ages.back());
     state.counters["clicks"] = hand.clicks;
     state.counters["longest click ms"] = toMs(hand.longestWait);
-    desk.SavePicture();
 }
 BENCHMARK(TradersDesk)->Iterations(1)->Unit(benchmark::kSecond)->UseRealTime();
 
