@@ -52,6 +52,7 @@ public:
     // "A;B"; decorated "@A@B@"
     CString GetFeatures(bool decorated = false) const;
     CString GetHtmlKey(bool keepCN) const;
+    bool HasRealTimeExchange(int exchange) const;
     CString GetServerSetting(const CString& key) const; // "UIFUNC"
     void LoadServerSetting(const CString& key);
     // Cuts ";FUNC:<name>" off the text. True: the user has that function; the second form also looks among the

@@ -119,7 +119,9 @@ TEST(DemoMarket, FiguresOfADayAgree)
             int32_t high = trades.Get(0, FieldPrice), low = high, barHigh = 0,
                     barLow = std::numeric_limits<int32_t>::max();
             for (int i = 0; i <= last; ++i) {
-                volume += trades.Get(i, FieldLastVolume);
+                // Hong Kong reports some trades in shares.
+                bool isInShares = trades.Get(i, FieldMark) != NoValue && id == std::string_view("0700.HK");
+                volume += trades.Get(i, FieldLastVolume) / (isInShares ? quote.Get(FieldVolumeUnit) : 1);
                 high = std::max(high, trades.Get(i, FieldPrice));
                 low = std::min(low, trades.Get(i, FieldPrice));
             }
