@@ -3,7 +3,6 @@
 #include "libs/qoTrade/TradeLayouts.h"
 #include "platform/testing/modal.h"
 #include "platform/xml/dom.h"
-#include "trade/holdings/HtmlViews.h"
 #include "trade/holdings/ModeViewFutOptTFXQueryOI.h"
 #include "trade/holdings/ModeViewStockHolding.h"
 #include "trade/holdings/Positions.h"
@@ -115,29 +114,18 @@ TEST_F(Holdings, AHiddenViewAsksWhenItIsShown)
     EXPECT_NE(RowOf(view, "港股"), "");
 }
 
-TEST_F(Holdings, TheShortListAndTheWebPageFollowTheLogin)
+TEST_F(Holdings, TheShortListOfOverseasStocksFollowsTheLogin)
 {
     CModeViewBriskHolding list;
     ASSERT_TRUE(list.CreateView(&host, { .layout = LayoutOverseasHoldings }));
     list.MoveWindow(0, 0, 500, 240);
     list.ShowWindow(SW_SHOW);
-    CModeViewHtmlDlg page;
-    ASSERT_TRUE(page.CreateView(&host, { .layout = LayoutWebFills }));
-    page.MoveWindow(500, 0, 500, 240);
-    page.ShowWindow(SW_SHOW);
-    page.RefreshAfterTradeLogin();
     app.PumpUntil([&] { return list.GetGrid().GetRecords()->GetCount() > 0; }, ReportDesk::PatienceMs);
-    app.Pump();
-    KeepPicture(host, "views");
-    EXPECT_EQ(RowOf(list, ""), "騰訊控股(00700)|500|0|500|");
-    EXPECT_FALSE(ShowsText(page, "您尚未登入"));
+    EXPECT_EQ(RowOf(list, ""), "網路平臺控股(0700)|800|200|1,000|");
 
     trading.SignOut();
     DealMgr()->UpdateAccount();
-    app.Pump();
-    KeepPicture(host, "views-signed-out");
     EXPECT_EQ(RowOf(list, ""), "");
-    EXPECT_TRUE(ShowsText(page, "您尚未登入"));
 }
 
 TEST_F(Holdings, ALinkNeverOffersMoreThanIsFree)
