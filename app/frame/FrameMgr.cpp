@@ -318,7 +318,8 @@ void CFrameMgr::ExitApplication()
     LeaveMiniMode(); // they may have something to ask
     if (GetModalWindows().empty())
         return CloseMainFrames();
-    EndModal(GetModalWindows().front(), IDCANCEL);
+    for (auto window : std::vector(GetModalWindows()))
+        EndModal(window, IDCANCEL);
     SetTimer(ExitTimer, 1);
 }
 

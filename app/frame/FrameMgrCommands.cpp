@@ -376,11 +376,6 @@ CString CFrameMgr::GetLoginStateText(int state)
                                                                               : CString();
 }
 
-CString CFrameMgr::GetCurrentLoginStateText() const
-{
-    return GetLoginStateText(m_loginState);
-}
-
 void CFrameMgr::SetLoginState(int state, const CString& text)
 {
     m_loginState = state;

@@ -157,7 +157,7 @@ IMPLEMENT_DYNCREATE(CQoLineWidthComboBox, CComboBox)
 
 void CQoLineWidthComboBox::DrawLine(CDC& dc, const CRect& rect, int value)
 {
-    int width = std::clamp(value, 1, rect.Height());
+    int width = std::clamp(value, 1, std::max(1, rect.Height()));
     dc.FillSolidRect(rect.left, rect.top + (rect.Height() - width) / 2, rect.Width(), width, dc.GetTextColor());
 }
 

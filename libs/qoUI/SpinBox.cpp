@@ -271,7 +271,7 @@ int CQOSpinBox::GetValue() const
 void CQOSpinBox::Step(int direction)
 {
     auto value = static_cast<std::int64_t>(GetValue()) + static_cast<std::int64_t>(direction) * m_step;
-    SetValue(static_cast<int>(std::clamp<std::int64_t>(value, m_low, m_high)));
+    SetValue(static_cast<int>(std::clamp<std::int64_t>(value, m_low, std::max(m_low, m_high))));
     SetSel(0, -1);
 }
 

@@ -94,7 +94,8 @@ void BidAskPlot::PlaceHourLabels(const Request& request)
     for (int time = (m_openTime + Hour - 1) / Hour * Hour; time <= m_closeTime && time > 0; time += Hour) {
         HourLabel label { .x = TimeToX(time), .text = FormatText("%d:00", time / Hour) };
         int width = request.font->CalcValueSizeCached(nullptr, label.text).cx;
-        label.left = std::clamp<int>(label.x - width / 2, request.bounds.left, request.bounds.right - width);
+        label.left
+            = std::max<int>(std::min<int>(label.x - width / 2, request.bounds.right - width), request.bounds.left);
         if (label.left < free)
             label.text.Empty();
         else

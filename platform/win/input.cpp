@@ -208,7 +208,7 @@ bool AddressMouse(MSG& message)
     auto screen = CPoint(message.pt);
     if (kind == WM_MOUSEMOVE && screen == theMouse.at && theMouse.under && !GetCapture())
         return false; // the pointer stands still; something moved below it
-    if (!theCursorClip.IsRectNull() && !theCursorClip.PtInRect(screen)) {
+    if (!theCursorClip.IsRectEmpty() && !theCursorClip.PtInRect(screen)) {
         screen = { std::clamp(screen.x, theCursorClip.left, theCursorClip.right - 1),
             std::clamp(screen.y, theCursorClip.top, theCursorClip.bottom - 1) };
         SetCursorPos(screen.x, screen.y);

@@ -1,4 +1,5 @@
 #include "platform/file/file.h"
+#include "platform/text/simplified.h"
 #include "shell/FrameCommands.h"
 #include "tests/e2e/harness/Terminal.h"
 
@@ -148,7 +149,9 @@ TEST(Session, SpeaksSimplifiedChinese)
         terminal.SignIn();
         terminal.WaitFor(Tab("自选看盘"));
         terminal.WaitFor(Text("涨跌").In(Class("CQuotePaneWnd")));
-        terminal.WaitFor(Text("權值股").In(Class("CQuotePaneWnd")));
+        terminal.WaitFor(Text("权值股").In(Class("CQuotePaneWnd")));
+        for (auto& seen : terminal.Look())
+            EXPECT_EQ(seen.text, ToSimplified(seen.text));
         terminal.Press("alt+F4");
         terminal.WaitFor(TextWith("确定离开"));
         terminal.Click(Control(IDYES));

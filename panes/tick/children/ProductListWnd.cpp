@@ -362,7 +362,7 @@ void CProductListWnd::MoveSelection(UINT key)
         m_grid.SelectPrevRow();
     else if (key == VK_DOWN)
         m_grid.SelectNextRow();
-    if (key != VK_PRIOR && key != VK_NEXT)
+    if ((key != VK_PRIOR && key != VK_NEXT) || m_grid.GetRowCount() == 0)
         return;
     int position = 0, page = std::max(m_view.GetPageRows(), 1);
     while (position < m_grid.GetRowCount() && m_grid.GetRowId(position) != m_grid.GetSelectedIndex())

@@ -726,9 +726,8 @@ void CXTPReportControl::SelectByClick(int index, UINT flags)
 
 void CXTPReportControl::MoveFocus(int index, bool extends)
 {
-    index = std::clamp(index, 0, m_rows.GetCount() - 1);
-    if (index >= 0)
-        SelectByClick(index, extends ? MK_SHIFT : 0);
+    if (int last = m_rows.GetCount() - 1; last >= 0)
+        SelectByClick(std::clamp(index, 0, last), extends ? MK_SHIFT : 0);
 }
 
 // ---- Notifications ----------------------------------------------------------------------------------------------

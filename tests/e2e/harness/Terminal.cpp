@@ -186,6 +186,19 @@ int Terminal::WaitForEnd()
     return *code;
 }
 
+std::optional<int> Terminal::WaitForEnd(std::chrono::milliseconds longest)
+{
+    auto code = m_program->WaitForEnd(longest);
+    if (code)
+        m_program.reset();
+    return code;
+}
+
+std::string Terminal::ReadLog() const
+{
+    return ReadFile(GetLog());
+}
+
 int Terminal::Terminate()
 {
     m_program->Signal(SIGTERM);

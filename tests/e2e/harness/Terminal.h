@@ -25,11 +25,14 @@ public:
     void SignIn(const std::string& user = "demo"); // until the frame is the user's
     int Quit(); // closes the only frame and says yes; the exit code
     int WaitForEnd();
+    std::optional<int> WaitForEnd(std::chrono::milliseconds longest); // nothing while it runs
     int Terminate(); // as the system does when it goes down
     void BeginSession(); // before Start: of the desktop, with a manager that the program hears
     int EndSession(int signal); // to the manager: an order to end, or its own crash
     void Kill();
     void SetMarketStart(const std::string& time) { m_environment["QO_MARKET_START"] = time; } // yyyymmddhhmmss
+    std::string ReadLog() const; // what it printed
+    void SetEnvironment(const std::string& name, const std::string& value) { m_environment[name] = value; }
     std::string GetFolder() const { return m_folder + "/root"; } // for qo.ini, User/ and the like
 
     // Changes the demo service's users before the first start.

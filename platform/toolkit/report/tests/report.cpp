@@ -298,6 +298,9 @@ TEST_F(GridTest, SharesWidthsAndReordersColumns)
 TEST_F(GridTest, MovesRowsByDraggingAndKeys)
 {
     AddColumns();
+    grid.SetFocus();
+    user.Key(VK_DOWN);
+    EXPECT_EQ(grid.GetFocusedRow(), nullptr);
     for (auto* name : { "A", "B", "C", "D" })
         AddStock(name, 1);
     grid.Populate();

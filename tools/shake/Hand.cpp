@@ -1,0 +1,428 @@
+#include "tools/shake/Hand.h"
+
+#include "pages/pane/PaneCommands.h"
+#include "platform/backend/inject.h"
+#include "platform/base/clock.h"
+#include "platform/res/module.h"
+#include "platform/res/template.h"
+#include "platform/toolkit/bars/CommandBar.h"
+#include "platform/toolkit/core/XtDefs.h"
+#include "platform/win/loop.h"
+#include "platform/win/record.h"
+#include "services/ManagerCommands.h"
+#include "shell/FrameCommands.h"
+#include "shell/PaneKinds.h"
+#include "tools/shake/Jail.h"
+
+#include <csignal>
+#include <cstdlib>
+#include <fcntl.h>
+#include <sanitizer/allocator_interface.h>
+#include <unistd.h>
+
+namespace {
+
+constexpr int AccountField = 6510, PasswordField = 6511, TradeIDField = 6523, TradePasswordField = 6534;
+constexpr int HealthSteps = 500;
+constexpr std::int64_t Second = 1'000'000;
+constexpr std::int64_t LongestUnpainted = 5 * Second;
+
+constexpr std::string_view Texts[] = { "2330", "2317", "0050", "1101", "00700.HK", "TXF", "9999", "1", "0", "-1", "100",
+    "99999999999999999999", "0.01", "1e9", "1.5.2", "20260105", "2026/01/31", "13:30", "%s%n%d", "'; --", "\"<b>&amp;",
+    "../../x", "C:\\x\\y", "台積電", "臺灣五十", "abc", " ", "=1+1", "a;b,c|d", "MA(5)",
+    "a text that is much longer than any field of this program would ever show to anybody who reads it" };
+
+constexpr int Keys[] = { VK_RETURN, VK_ESCAPE, VK_TAB, VK_SPACE, VK_BACK, VK_DELETE, VK_INSERT, VK_HOME, VK_END,
+    VK_PRIOR, VK_NEXT, VK_LEFT, VK_RIGHT, VK_UP, VK_DOWN, VK_LEFT, VK_RIGHT, VK_UP, VK_DOWN, VK_RETURN, VK_ESCAPE,
+    VK_TAB, VK_ADD, VK_SUBTRACT, VK_MULTIPLY, VK_DIVIDE, VK_DECIMAL, VK_MENU };
+
+constexpr int Modifiers[] = { VK_SHIFT, VK_CONTROL, VK_MENU };
+
+void AddCommands(const std::vector<MenuItemTemplate>& items, std::vector<UINT>& commands)
+{
+    for (auto& item : items) {
+        if (item.id)
+            commands.push_back(item.id);
+        AddCommands(item.items, commands);
+    }
+}
+
+// What ends the program comes often enough from keys and clicks.
+bool EndsProgram(UINT command)
+{
+    return command == ExitCommand || command == FrameLogout || command == manager_command::Exit
+        || command == manager_command::Logout;
+}
+
+std::vector<UINT> ListMenuCommands()
+{
+    std::vector<UINT> commands;
+    constexpr UINT MainMenu = 2;
+    auto* resources = AfxFindResourceHandle(ResourceKind::Menu, MainMenu);
+    for (auto id : resources->ListIds(ResourceKind::Menu))
+        AddCommands(FindMenu(*resources, id)->items, commands);
+    std::ranges::sort(commands);
+    auto [first, last] = std::ranges::unique(commands);
+    commands.erase(first, last);
+    std::erase_if(commands, EndsProgram);
+    return commands;
+}
+
+CString NameOf(const WindowRecord& window)
+{
+    return CWnd::FromHandle(window.handle)->GetRuntimeClass()->m_lpszClassName;
+}
+
+const WindowRecord& TopLevelOf(const WindowRecord& window)
+{
+    return window.parent ? TopLevelOf(*window.parent) : window;
+}
+
+bool TakesInput(const WindowRecord& window)
+{
+    return window.IsShown() && !window.isDying && !window.rect.IsRectEmpty() && IsWindowEnabled(window.handle);
+}
+
+std::vector<const WindowRecord*> Usable(const std::vector<WindowRecord*>& windows)
+{
+    std::vector<const WindowRecord*> usable;
+    std::ranges::copy_if(windows, std::back_inserter(usable), [](auto* window) { return TakesInput(*window); });
+    return usable;
+}
+
+int CountWindows(const std::vector<WindowRecord*>& windows)
+{
+    int count = 0;
+    for (auto* window : windows)
+        count += 1 + CountWindows(window->children);
+    return count;
+}
+
+std::string GetSetting(const char* name)
+{
+    auto* value = std::getenv(name);
+    return value ? value : "";
+}
+
+int GetNumber(const char* name)
+{
+    return std::atoi(GetSetting(name).c_str());
+}
+
+}
+
+Hand::Hand(unsigned seed, int firstStep, int lastStep, const std::string& journal)
+    : m_random(seed)
+    , m_step(firstStep)
+    , m_lastStep(lastStep)
+    , m_journal(open(journal.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0600))
+{
+}
+
+void Hand::Note(const CString& text)
+{
+    auto line = std::to_string(m_step) + " " + text.Std() + "\n";
+    static_cast<void>(!write(m_journal, line.data(), line.size()));
+}
+
+void Hand::Move()
+{
+    m_watch.Beat();
+    if (!m_pending.empty()) {
+        auto next = std::move(m_pending.front());
+        m_pending.pop_front();
+        return next();
+    }
+    if (m_step > m_lastStep || GetSteadyTime() < m_restsUntil)
+        return;
+    if (m_step++ == m_lastStep) {
+        Note("done");
+        kill(getpid(), SIGTERM);
+        return;
+    }
+    if (m_step % HealthSteps == 0)
+        CheckHealth();
+    Step();
+}
+
+void Hand::Step()
+{
+    auto windows = Usable(GetTopLevels());
+    if (windows.empty()) {
+        // Put away into the tray, which this display doesn't have.
+        constexpr int Patience = 20;
+        m_restsUntil = GetSteadyTime() + Second / 10;
+        if (++m_emptySteps % Patience == 0) {
+            Note("tray");
+            AfxGetMainWnd()->PostMessage(WM_XTP_TRAYICON, 0, WM_LBUTTONUP);
+        }
+        return;
+    }
+    m_emptySteps = 0;
+    std::size_t place = 0;
+    while (place + 1 < windows.size() && Chance(40))
+        ++place;
+    auto& window = *windows[place];
+    if (AnswerLogin(window))
+        return;
+    auto name = NameOf(window);
+    if (int what = Below(100); what < 3) {
+        m_restsUntil = GetSteadyTime() + Below(1000) * Second / 1000;
+        Note("rest");
+    } else if (what < 5)
+        CloseOrRaise(window);
+    else if (what < 35)
+        UseKeyboard();
+    else if (what < 40 && name == "CMainFrame")
+        ChooseCommand(window.handle);
+    else if (what < 41)
+        ResizeWindow(window);
+    else
+        UseMouse(window);
+}
+
+bool Hand::AnswerLogin(const WindowRecord& window)
+{
+    auto name = NameOf(window);
+    bool isTrade = name == "CLoginTrade2Dlg";
+    if ((!isTrade && name != "CLoginDlg") || Chance(20))
+        return false;
+    auto& dialog = *CWnd::FromHandle(window.handle);
+    dialog.SetDlgItemText(isTrade ? TradeIDField : AccountField, (isTrade ? GetSetting("SHAKE_USER") : "demo").c_str());
+    dialog.SetDlgItemText(
+        isTrade ? TradePasswordField : PasswordField, (isTrade ? GetSetting("SHAKE_PASSWORD") : "demo").c_str());
+    Note("sign in by " + name);
+    dialog.PostMessage(WM_COMMAND, IDOK);
+    m_restsUntil = GetSteadyTime() + Second;
+    return true;
+}
+
+// ---- The mouse ----------------------------------------------------------------------------------------------------
+
+CRect Hand::PickPlace(const WindowRecord& window)
+{
+    if (auto* bar = dynamic_cast<CXTPCommandBar*>(window.object); bar && Chance(90)) {
+        std::vector<CRect> places;
+        for (auto* control : *bar->GetControls()) {
+            if (control->IsVisible() && !control->GetRect().IsRectEmpty())
+                places.push_back(control->GetRect());
+        }
+        if (!places.empty()) {
+            auto place = Pick(places);
+            place.OffsetRect(window.ClientOnScreen().TopLeft());
+            return place;
+        }
+    }
+    if (auto children = Usable(window.children); !children.empty() && Chance(92))
+        return PickPlace(*Pick(children));
+    CRect place;
+    GetWindowRect(window.handle, &place);
+    return place;
+}
+
+CPoint Hand::PickPoint(const CRect& place)
+{
+    if (Chance(25))
+        return place.CenterPoint();
+    CPoint point(place.left + Below(std::max(1, place.Width())), place.top + Below(std::max(1, place.Height())));
+    if (Chance(10))
+        point.x = Chance(50) ? place.left : place.right - 1;
+    if (Chance(10))
+        point.y = Chance(50) ? place.top : place.bottom - 1;
+    return point;
+}
+
+void Hand::Send(HWND topLevel, Kind kind, int button, CPoint screen, int wheelDelta)
+{
+    if (IsWindow(topLevel))
+        InjectMouse(topLevel, kind, button, wheelDelta, screen);
+}
+
+void Hand::UseMouse(const WindowRecord& window)
+{
+    auto point = PickPoint(PickPlace(window));
+    auto* target = FindRecord(WindowFromPoint(point));
+    if (!target)
+        return Note("nothing there");
+    auto topLevel = TopLevelOf(*target).handle;
+    auto where = NameOf(*target) + FormatText(" %d at %d,%d", target->id, point.x, point.y);
+    SetCursorPos(point.x, point.y);
+    Send(topLevel, Kind::Move, 0, point);
+    int button = Chance(75) ? VK_LBUTTON : Chance(90) ? VK_RBUTTON : VK_MBUTTON;
+    int what = Below(100);
+    if (what < 5)
+        return Note("hover " + where);
+    if (what < 13) {
+        Note("wheel " + where);
+        return Send(topLevel, Kind::Wheel, 0, point, (Below(7) - 3) * WHEEL_DELTA);
+    }
+    if (what < 23) {
+        auto to = PickPoint(Chance(50) ? PickPlace(window) : PickPlace(*target));
+        Note("drag " + where + FormatText(" to %d,%d", to.x, to.y));
+        return Drag(topLevel, point, to, button);
+    }
+    Note((button == VK_LBUTTON ? "click " : "right-click ") + where);
+    bool isDouble = what < 33;
+    m_pending.push_back([=, this] {
+        Send(topLevel, Kind::Press, button, point);
+        Send(topLevel, Kind::Release, button, point);
+        if (isDouble) {
+            Send(topLevel, Kind::DoubleClick, button, point);
+            Send(topLevel, Kind::Release, button, point);
+        }
+    });
+}
+
+void Hand::Drag(HWND topLevel, CPoint from, CPoint to, int button)
+{
+    constexpr int Moves = 4;
+    m_pending.push_back([=, this] { Send(topLevel, Kind::Press, button, from); });
+    for (int i = 1; i <= Moves; ++i) {
+        CPoint at(from.x + (to.x - from.x) * i / Moves, from.y + (to.y - from.y) * i / Moves);
+        m_pending.push_back([=, this] {
+            SetCursorPos(at.x, at.y);
+            Send(topLevel, Kind::Move, 0, at);
+        });
+    }
+    m_pending.push_back([=, this] { Send(topLevel, Kind::Release, button, to); });
+}
+
+// As the window manager's buttons and the task bar do.
+void Hand::CloseOrRaise(const WindowRecord& window)
+{
+    bool closes = Chance(NameOf(window) == "CMainFrame" ? 3 : 60);
+    Note((closes ? "close " : "raise ") + NameOf(window));
+    if (closes)
+        DisplayEvents::CloseRequested(window.handle);
+    else
+        CWnd::FromHandle(window.handle)->SetForegroundWindow();
+}
+
+void Hand::ResizeWindow(const WindowRecord& window)
+{
+    auto area = GetDisplay().GetMonitors().front().workArea;
+    CRect place(PickPoint(area), PickPoint(area));
+    place.NormalizeRect();
+    if (Chance(75))
+        place = area; // where there is more to reach
+    Note("resize " + NameOf(window) + FormatText(" to %dx%d", place.Width(), place.Height()));
+    if (!(window.style & WS_THICKFRAME))
+        place = CRect(place.TopLeft(), window.rect.Size());
+    CWnd::FromHandle(window.handle)
+        ->SetWindowPos(nullptr, place.left, place.top, place.Width(), place.Height(), SWP_NOZORDER);
+}
+
+// ---- The keyboard and commands ------------------------------------------------------------------------------------
+
+void Hand::PressKey(int key, std::initializer_list<int> modifiers)
+{
+    for (auto modifier : modifiers)
+        InjectKey(true, modifier, "");
+    InjectKey(true, key, modifiers.size() == 0 && key <= VK_SPACE ? CString(static_cast<char>(key)) : CString());
+    InjectKey(false, key, "");
+    for (auto modifier : modifiers)
+        InjectKey(false, modifier, "");
+}
+
+void Hand::TypeText(std::string_view text)
+{
+    for (std::size_t position = 0; position < text.size();) {
+        auto start = position;
+        auto character = NextCharacter(text, position);
+        CString typed(text.substr(start, position - start));
+        m_pending.push_back([=] {
+            if (character >= 0x80)
+                return InjectComposition("", typed);
+            int key = std::toupper(static_cast<int>(character));
+            InjectKey(true, key, typed);
+            InjectKey(false, key, "");
+        });
+    }
+}
+
+void Hand::UseKeyboard()
+{
+    int what = Below(100);
+    if (what < 25) {
+        auto text = Pick(Texts);
+        Note("type " + CString(text));
+        TypeText(text);
+        if (Chance(50))
+            m_pending.push_back([this] { PressKey(VK_RETURN); });
+        return;
+    }
+    int key = what < 75 ? Pick(Keys) : what < 85 ? VK_F1 + Below(12) : Chance(70) ? 'A' + Below(26) : '0' + Below(10);
+    int modifier = what >= 85 ? (Chance(70) ? VK_CONTROL : VK_MENU) : Chance(80) ? 0 : Pick(Modifiers);
+    Note(FormatText("key %d with %d", key, modifier));
+    if (modifier && modifier != key)
+        PressKey(key, { modifier });
+    else
+        PressKey(key);
+}
+
+void Hand::ChooseCommand(HWND frame)
+{
+    if (m_commands.empty())
+        m_commands = ListMenuCommands();
+    auto command = Pick(m_commands);
+    if (int what = Below(100); what < 25)
+        command = static_cast<UINT>((Chance(50) ? CmdSwitchMode : CmdNewPane) + Below(PaneModeCount));
+    else if (what < 30)
+        command = static_cast<UINT>(FirstWorkspace + Below(LastWorkspace - FirstWorkspace + 1));
+    else if (what < 40)
+        command = static_cast<UINT>(FirstSystemPage + Below(LastSystemPage - FirstSystemPage + 1));
+    else if (what < 45)
+        command = manager_command::FirstConnect;
+    Note(FormatText("command %u", command));
+    ::PostMessage(frame, WM_COMMAND, command, 0);
+}
+
+// ---- What it looks after ------------------------------------------------------------------------------------------
+
+void Hand::CheckHealth()
+{
+    std::fprintf(stderr, "HEALTH: step %d, %zu MB, %d windows\n", m_step,
+        __sanitizer_get_current_allocated_bytes() >> 20, CountWindows(GetTopLevels()));
+}
+
+void Hand::CheckPainted(const WindowRecord& window)
+{
+    if (!window.IsShown() || window.isDying)
+        return;
+    if (window.update.IsEmpty() || !window.isRedrawOn)
+        m_unpainted.erase(window.handle);
+    else if (auto since = m_unpainted.try_emplace(window.handle, GetSteadyTime()).first->second;
+        GetSteadyTime() - since > LongestUnpainted) {
+        std::fprintf(stderr, "UNPAINTED: %s %d\n", NameOf(window).GetString(), window.id);
+        m_unpainted.erase(window.handle);
+    }
+    for (auto* child : window.children)
+        CheckPainted(*child);
+}
+
+// ---- The way in ---------------------------------------------------------------------------------------------------
+
+namespace {
+
+std::unique_ptr<Hand> theHand;
+
+// Before anything of the program runs.
+[[gnu::constructor]] void Begin()
+{
+    auto folder = GetSetting("SHAKE_FOLDER");
+    if (folder.empty())
+        return; // a program that this one started
+    if (!StayInside({ folder, "/dev/shm" }, GetSetting("SHAKE_PROGRAMS"), GetNumber("SHAKE_PORT"))) {
+        std::fputs("This kernel can't keep the program in its folder.\n", stderr);
+        _Exit(EXIT_FAILURE);
+    }
+    setenv("PATH", folder.c_str(), 1); // neither browser nor viewer
+    setenv("TMPDIR", folder.c_str(), 1);
+    unsetenv("SHAKE_FOLDER");
+    unsetenv("LD_PRELOAD");
+    theHand = std::make_unique<Hand>(static_cast<unsigned>(GetNumber("SHAKE_SEED")), GetNumber("SHAKE_FIRST"),
+        GetNumber("SHAKE_LAST"), folder + "/journal");
+    SetTimer(nullptr, 0, 1, [](HWND, UINT, UINT_PTR, DWORD) { theHand->Move(); });
+}
+
+}

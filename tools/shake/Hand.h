@@ -1,0 +1,60 @@
+#pragma once
+
+#include "platform/afx.h"
+#include "platform/backend/display.h"
+#include "tools/shake/Watch.h"
+
+#include <deque>
+#include <functional>
+#include <map>
+#include <random>
+
+struct WindowRecord;
+
+// A user without a plan: each step clicks, drags, types or chooses somewhere. The seed decides everything that the hand
+// itself decides; what it finds under the pointer also depends on the market and on the machine.
+class Hand {
+public:
+    Hand(unsigned seed, int firstStep, int lastStep, const std::string& journal);
+    // Called whenever the program has nothing else to do.
+    void Move();
+
+private:
+    using Kind = DisplayEvents::MouseKind;
+
+    void Step();
+    bool AnswerLogin(const WindowRecord& window);
+    void UseMouse(const WindowRecord& window);
+    void Drag(HWND topLevel, CPoint from, CPoint to, int button);
+    void UseKeyboard();
+    void PressKey(int key, std::initializer_list<int> modifiers = {});
+    void TypeText(std::string_view text);
+    void ChooseCommand(HWND frame);
+    void CloseOrRaise(const WindowRecord& window);
+    void ResizeWindow(const WindowRecord& window);
+    void Send(HWND topLevel, Kind kind, int button, CPoint screen, int wheelDelta = 0);
+
+    CRect PickPlace(const WindowRecord& window);
+    CPoint PickPoint(const CRect& place);
+    void CheckHealth();
+    void CheckPainted(const WindowRecord& window);
+
+    int Below(int limit) { return static_cast<int>(m_random() % static_cast<unsigned>(limit)); }
+    bool Chance(int percent) { return Below(100) < percent; }
+    template <class Items> auto& Pick(Items& items)
+    {
+        return items[static_cast<std::size_t>(Below(static_cast<int>(std::size(items))))];
+    }
+    void Note(const CString& text);
+
+    Watch m_watch;
+    std::mt19937 m_random;
+    int m_step;
+    int m_lastStep;
+    int m_journal;
+    std::deque<std::function<void()>> m_pending; // the rest of the step, one thing at a time
+    std::int64_t m_restsUntil = 0;
+    int m_emptySteps = 0;
+    std::vector<UINT> m_commands; // of all menus
+    std::map<HWND, std::int64_t> m_unpainted; // since when
+};

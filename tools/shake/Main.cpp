@@ -1,0 +1,116 @@
+// shake [--seed N] [--steps N] [--logs FOLDER]
+// A hand without a plan at the real terminal, signed in with the demonstration broker. Ends with 1 when it found a
+// crash, a report of the sanitizers, a standstill, work of over a second or a window that stays unpainted; then the log
+// holds the program's output and the last steps. The same seed does the same steps.
+
+#include "demo/broker/TestBroker.h"
+#include "tests/e2e/harness/Terminal.h"
+
+#include <cstring>
+#include <filesystem>
+#include <fstream>
+#include <iostream>
+#include <sstream>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr const char* User = "K200000001";
+constexpr std::string_view Findings[] = { "ERROR: ", "runtime error", "SUMMARY", "SLOW", "HANG", "UNPAINTED", "ssert" };
+
+// Every way to crash ends with a stack in the log.
+constexpr const char* Sanitizers
+    = "detect_leaks=0:detect_odr_violation=0:verify_asan_link_order=0:quarantine_size_mb=64:"
+      "handle_abort=2:handle_segv=2:handle_sigbus=2:handle_sigill=2:handle_sigfpe=2";
+
+struct Options {
+    int seed = 1;
+    int steps = 50'000;
+    std::filesystem::path logs = "build/shake";
+};
+
+std::vector<std::string> ReadLines(const std::string& text)
+{
+    std::vector<std::string> lines;
+    std::istringstream in(text);
+    for (std::string line; std::getline(in, line);)
+        lines.push_back(line);
+    return lines;
+}
+
+std::string ReadFile(const std::string& path)
+{
+    std::ostringstream text;
+    text << std::ifstream(path).rdbuf();
+    return text.str();
+}
+
+bool IsFinding(const std::string& line)
+{
+    return std::ranges::any_of(Findings, [&](auto mark) { return line.find(mark) != std::string::npos; });
+}
+
+// From that step until the end or the first finding that ends the program; the number of findings.
+int Shake(const Options& options, int& step)
+{
+    Terminal terminal;
+    auto& broker = terminal.StartBroker(true);
+    auto home = std::filesystem::path(terminal.GetFolder()).parent_path().string();
+    auto setHand
+        = [&](const std::string& name, const std::string& value) { terminal.SetEnvironment("SHAKE_" + name, value); };
+    terminal.SetEnvironment("ASAN_OPTIONS", Sanitizers);
+    setHand("FOLDER", home);
+    setHand("PROGRAMS", std::filesystem::path(PROGRAM_FILE).parent_path());
+    setHand("PORT", std::to_string(broker.Port()));
+    setHand("USER", User);
+    setHand("PASSWORD", broker.Password(User));
+    setHand("LAST", std::to_string(options.steps));
+    int first = step;
+    std::optional<int> code = 0;
+    for (bool isDone = false; code == 0 && !isDone;) {
+        setHand("SEED", std::to_string(options.seed * 1'000'000 + step));
+        setHand("FIRST", std::to_string(step));
+        terminal.Start();
+        while (!(code = terminal.WaitForEnd(1s))) { }
+        auto journal = ReadLines(ReadFile(home + "/journal"));
+        step = journal.empty() ? step + 1 : std::atoi(journal.back().c_str());
+        isDone = !journal.empty() && journal.back().ends_with(" done");
+    }
+
+    auto log = terminal.ReadLog();
+    int findings = code == 0 ? 0 : 1;
+    for (auto& line : ReadLines(log)) {
+        if (IsFinding(line)) {
+            std::cout << "  " << line << "\n";
+            ++findings;
+        }
+    }
+    std::cout << "seed " << options.seed << ", steps " << first << " to " << step << ": ended with " << *code
+              << std::endl;
+    std::filesystem::create_directories(options.logs);
+    auto name = options.logs / (std::to_string(options.seed) + "-" + std::to_string(first));
+    std::ofstream(name.string() + ".log") << log;
+    std::ofstream(name.string() + ".steps") << ReadFile(home + "/journal");
+    return findings;
+}
+
+}
+
+int main(int count, char** arguments)
+{
+    Options options;
+    for (int i = 1; i + 1 < count; i += 2) {
+        if (std::strcmp(arguments[i], "--seed") == 0)
+            options.seed = std::atoi(arguments[i + 1]);
+        else if (std::strcmp(arguments[i], "--steps") == 0)
+            options.steps = std::atoi(arguments[i + 1]);
+        else if (std::strcmp(arguments[i], "--logs") == 0)
+            options.logs = arguments[i + 1];
+    }
+    int findings = 0;
+    for (int step = 0; step < options.steps;)
+        findings += Shake(options, step);
+    std::cout << findings << " findings in " << options.steps << " steps" << std::endl;
+    return findings > 0;
+}
