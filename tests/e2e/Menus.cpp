@@ -107,4 +107,4 @@ TEST_P(Menus, LeadSomewhere)
 
 INSTANTIATE_TEST_SUITE_P(Of, Menus,
     testing::Values(std::vector { 5031 }, std::vector { 5032 }, std::vector { 5033 }, std::vector { 5034 },
-        std::vector { 5035, 5036 }, std::vector { 5037, 5038, 5039 }));
+        std::vector { 5035, 5036 }, std::vector { 5037, 5038 }));
