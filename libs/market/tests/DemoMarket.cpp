@@ -309,7 +309,7 @@ TEST(DemoMarket, PlaysTheScriptOfTheDay)
     EXPECT_NE(market.Symbols()->Find(ScriptSymbols::ListedLate), NoSymbol);
     EXPECT_EQ(market.Symbols()->Find(ScriptSymbols::Delisted), NoSymbol);
     std::vector<int> kinds;
-    std::vector<std::string> strategyHits = ReadStrategyHits(market.TheWorld(), At(1030));
+    std::vector<std::string> strategyHits;
     for (Notice notice; queue.Take(notice);)
         if (notice.kind == NoticeMessage && notice.text.starts_with("<XSMsg"))
             strategyHits.push_back(notice.text);
