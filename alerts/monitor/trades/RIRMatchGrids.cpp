@@ -93,6 +93,12 @@ std::vector<CString> RIRMatchGrids::GetSymbols() const
     return symbols;
 }
 
+std::vector<MatchGridItem> RIRMatchGrids::TakeTrades()
+{
+    ShowTrades(m_incoming.TakeAll());
+    return { m_tape.GetItems().begin(), m_tape.GetItems().end() };
+}
+
 // ---- Columns
 
 void RIRMatchGrids::SetUpColumns()
@@ -192,12 +198,11 @@ void RIRMatchGrids::ArrangeTables()
 void RIRMatchGrids::OnTimer(UINT_PTR id)
 {
     if (id == MergeTimer && !m_isHeld)
-        Merge();
+        ShowTrades(m_incoming.TakeAll());
 }
 
-void RIRMatchGrids::Merge()
+void RIRMatchGrids::ShowTrades(const std::vector<MatchGridItem>& items)
 {
-    auto items = m_incoming.TakeAll();
     if (items.empty())
         return;
     auto oldRow = m_tape.GetNewestRow();
