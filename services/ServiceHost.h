@@ -69,8 +69,6 @@ struct SystemMessage {
 // What the page of updates does when it opens.
 enum UpgradeOption : int { UpgradeNone = 0, UpgradeDownload = 1, UpgradeCheck = 2 };
 
-enum class TradeSessionChange { LoggedIn, LoggedOut };
-
 // What the services ask of the program above them, by subject. The program is an IServiceHost. Each other subject is
 // answered by a feature of its frame manager, else by the frame manager itself, or by nobody: see GetHost.
 class IServiceHost {
@@ -200,11 +198,12 @@ public:
     virtual void ShowDelayWarning(int kind, int value, bool isOn) = 0;
 };
 
+// Windows that serve the accounts of a user.
 class ITradeHost {
 public:
     virtual ~ITradeHost() = default;
 
-    virtual void OnTradeSession(TradeSessionChange change) = 0;
+    virtual void OnTradeLogout() = 0; // from the active trade service
 };
 
 // Keeps the files that go with the user's accounts.

@@ -42,14 +42,14 @@ void ReloadExchAuthSet()
     RwApplyRights();
 }
 
-// Each store that goes with the accounts has a host of its own.
-template <class... Parameters, class... Arguments>
-void TellTradeFiles(void (ITradeFilesHost::*operation)(Parameters...), Arguments&... arguments)
+// Each store and each window that goes with the accounts is a host of its own.
+template <class Subject, class... Parameters, class... Arguments>
+void TellAll(void (Subject::*operation)(Parameters...), Arguments&... arguments)
 {
     auto* manager = GetServiceHost();
     for (auto* candidate : manager ? manager->ListSubjectHosts() : std::vector<CObject*>()) {
-        if (auto* files = dynamic_cast<ITradeFilesHost*>(candidate))
-            (files->*operation)(arguments...);
+        if (auto* host = dynamic_cast<Subject*>(candidate))
+            (host->*operation)(arguments...);
     }
 }
 
@@ -337,13 +337,13 @@ void CStockMgr::OnTradeService(const QosTSState& state)
     if (!state.on) {
         notify(); // the windows still have the accounts
         DealMgr()->UpdateAccount(state.tsid, 1);
-        TellTradeFiles(&ITradeFilesHost::SaveUserTradeFiles);
-        TellHost(&ITradeHost::OnTradeSession, TradeSessionChange::LoggedOut);
+        TellAll(&ITradeFilesHost::SaveUserTradeFiles);
+        if (!DealMgr()->IsConnected())
+            TellAll(&ITradeHost::OnTradeLogout);
         return;
     }
     auto folder = Services().GetConfig() ? Services().GetConfig()->GetUserDataFolder() : CString();
-    TellTradeFiles(&ITradeFilesHost::ReloadUserTradeFiles, folder);
-    TellHost(&ITradeHost::OnTradeSession, TradeSessionChange::LoggedIn);
+    TellAll(&ITradeFilesHost::ReloadUserTradeFiles, folder);
     notify();
 }
 

@@ -9,6 +9,7 @@
 #include "platform/file/file.h"
 #include "platform/file/path.h"
 #include "platform/text/mbcs.h"
+#include "platform/text/simplified.h"
 
 namespace {
 
@@ -136,8 +137,8 @@ bool CQOSymbolListMgr::ReadFirstLists()
     constexpr int ConfigurationItem = 24, TextSize = 5120;
     char text[TextSize + 1];
     XmlDocument document;
-    return QOSIsLogin() && QOSGetUserInfo(ConfigurationItem, text, TextSize, "SymbolList") && document.LoadText(text)
-        && Read(document);
+    return QOSIsLogin() && QOSGetUserInfo(ConfigurationItem, text, TextSize, "SymbolList")
+        && document.LoadText(IsTraditionChinese() ? std::string(text) : ToSimplified(text)) && Read(document);
 }
 
 bool CQOSymbolListMgr::Read(const XmlDocument& document)

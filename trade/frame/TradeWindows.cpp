@@ -32,11 +32,7 @@ public:
             DestroyWindows();
     }
 
-    void OnTradeSession(TradeSessionChange change) override
-    {
-        if (change == TradeSessionChange::LoggedOut && !DealMgr()->IsConnected())
-            DestroyWindows();
-    }
+    void OnTradeLogout() override { DestroyWindows(); }
 
     LRESULT SendToOrderFolder(WPARAM action, LPARAM payload, IMainFrame* frame) override
     {

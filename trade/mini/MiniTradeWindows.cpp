@@ -1,6 +1,7 @@
 #include "libs/qoTrade/DealMgr.h"
 #include "libs/qoTrade/TradeUtility.h"
 #include "services/LoginState.h"
+#include "services/ServiceHost.h"
 #include "shell/FeatureRoles.h"
 #include "shell/FrameMgrFeature.h"
 #include "shell/Messages.h"
@@ -12,7 +13,7 @@ namespace {
 
 // The mini trade windows. A command opens a further one, unless the user has hidden one; orders that come from
 // elsewhere go to the first.
-class CMiniTradeWindows : public CFrameMgrFeature, public IMiniTradeFeature {
+class CMiniTradeWindows : public CFrameMgrFeature, public IMiniTradeFeature, public ITradeHost {
 public:
     using CFrameMgrFeature::CFrameMgrFeature;
 
@@ -31,6 +32,7 @@ public:
         if (state == StateLoggedOut)
             DestroyWindows();
     }
+    void OnTradeLogout() override { DestroyWindows(); }
 
 private:
     CMiniTradeDlg* Open(IMainFrame& frame);
