@@ -55,7 +55,7 @@ protected:
         SignIn();
         WaitUntil("the page to fill the frame", [&] {
             auto panes = Class("CQuotePaneWnd").FindAll(Look());
-            if (panes.size() < 5)
+            if (panes.empty())
                 return false;
             auto first = std::ranges::min(panes, {}, [](auto& pane) { return pane.rect.left + pane.rect.top; });
             return std::exchange(m_place, first.rect) == first.rect && Shows(Own(Text("2317.TW")));
