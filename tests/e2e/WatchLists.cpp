@@ -132,9 +132,9 @@ TEST_F(OwnList, MarksAChangedCellForAWhile)
         auto row = WaitFor(Own(Text("2330.TW"))).rect;
         return ColourAt({ WaitFor(Own(Text(column))).rect.CenterPoint().x, row.top + 1 });
     };
-    auto plain = colourIn("開盤");
-    WaitUntil("a trade to be marked", [&] { return colourIn("總量") != plain; });
-    WaitUntil("the mark to end", [&] { return colourIn("總量") == plain; });
+    auto plain = colourIn("商品");
+    WaitUntil("a trade to be marked", [&] { return colourIn("單量") != plain; });
+    WaitUntil("the mark to end", [&] { return colourIn("單量") == plain; });
 }
 
 TEST_F(OwnList, KeepsItsOrderAndColumnsOverARestart)
