@@ -69,24 +69,10 @@ int ReadIni(const char* section, const char* key, int standard)
 AppOptions ReadOptions()
 {
     AppOptions options;
-    options.checkSanity = ReadIni("App", "CheckSanity", 1);
     options.editSystemPage = ReadIni("App", "EditSystemPage", 0);
-    options.debugPage = ReadIni("App", "DebugPage", 0);
-    options.disableFontScaling = ReadIni("App", "DisableFontMgrScaling", 0);
-    options.runtimeVersion = ReadIni("App", "OryxRTVersion", -1);
     options.systemTimeIntervalMs = ReadIni("App", "SystemTimeInterval", 200);
-    options.execOrder = ReadIni("App", "ExecOrder", 0);
     options.extraFrames = std::clamp(ReadIni("App", "AddAP", 0), 0, 4);
-    options.connectionMessages = ReadIni("App", "ConnMsg", 1);
     options.logPerformance = ReadIni("App", "LogPerformance", 0) != 0;
-    options.quoteApiEnable = ReadIni("RT", "QuoteAPIEnable", -1);
-    options.quoteApiCount = ReadIni("RT", "QuoteAPICount", -1);
-    options.userLevel = ReadIni("User", "UserLevel", 0);
-    options.echo = ReadIni("RT", "Echo", 1);
-    options.noDelay = ReadIni("RT", "NoDelay", 0);
-    options.echoPeriod = ReadIni("RT", "EchoPeriod", 100);
-    options.monitor = GetPrivateProfileString("RT", "Monitor", "", GetIniFile()).TrimRight();
-    options.supportHKDelay = ReadIni("RT", "SupportHKDelayRT", 0) != 0;
     return options;
 }
 

@@ -10,6 +10,7 @@
 #include "pages/PageCommands.h"
 #include "pages/PageData.h"
 #include "pages/PageFiles.h"
+#include "pages/PageParameters.h"
 #include "pages/View.h"
 #include "pages/XmlConfig.h"
 #include "platform/doc/mdi.h"
@@ -31,7 +32,6 @@ constexpr UINT UntitledText = 61443;
 constexpr UINT FirstStatusText = 43771;
 
 constexpr const char* HelpMark = ";WVHELP";
-constexpr int TradeModule = 23;
 constexpr int SpecialMode = 4; // of a main frame
 constexpr int LastWebMode = 8;
 
@@ -100,6 +100,8 @@ struct Module {
     UINT title;
 };
 
+constexpr const char* TradePages = "CTradeViewWnd";
+
 constexpr Module Modules[] = {
     { 0, "CNullViewWnd", 47291 },
     { 2, "CFixViewWnd", 0 },
@@ -108,12 +110,12 @@ constexpr Module Modules[] = {
     { 5, "CNavigationViewWnd", 0 },
     { 6, "CFXTableViewWnd", 0 },
     { 7, "CBaseAttrViewWnd", 42067 },
-    { 8, nullptr, 0 },
-    { 9, nullptr, 0 },
-    { 10, nullptr, 0 },
-    { 11, nullptr, 0 },
-    { 12, nullptr, 0 },
-    { 13, nullptr, 0 },
+    { 8, TradePages, 0 },
+    { 9, TradePages, 0 },
+    { 10, TradePages, 0 },
+    { 11, TradePages, 0 },
+    { 12, TradePages, 0 },
+    { 13, TradePages, 0 },
     { 14, nullptr, 0 },
     { 15, "CNavigationWnd", 0 },
     { 16, "CHKModuleViewWnd", 37001 },
@@ -122,7 +124,7 @@ constexpr Module Modules[] = {
     { 20, "CTickChartChequeSymbolRateBaseModuleWnd", 42181 },
     { 21, "CTickChartChequeAccRateBaseModuleWnd", 42182 },
     { 22, "CFixViewExWnd", 0 },
-    { 23, "CTradeViewWnd", 0 },
+    { 23, TradePages, 0 },
 };
 
 const Module* FindModule(int kind)
@@ -136,6 +138,12 @@ const Module* FindModule(int kind)
 bool CqoDoc::IsAllowedModule(int moduleKind)
 {
     return FindModule(moduleKind) != nullptr;
+}
+
+bool CqoDoc::ShowsTradePages() const
+{
+    auto* module = GetKind() == LinkModule ? FindModule(m_moduleKind) : nullptr;
+    return module && module->className == TradePages;
 }
 
 CRuntimeClass* CqoDoc::GetContentClass(int moduleKind)
@@ -207,8 +215,11 @@ bool CqoDoc::CanSavePage() const
 
 void CqoDoc::SetChangeLevel(int level, bool refreshTitles, bool replace)
 {
+    static std::int64_t changeCount = 0;
     if (!GetActivePage())
         return;
+    if (level != Unchanged)
+        m_lastChange = ++changeCount;
     if (level == Unchanged || (IsSystemPage() && !qoRcIsLoadFromRC()))
         m_changeLevel = Unchanged;
     else
@@ -258,7 +269,7 @@ BOOL CqoDoc::OnOpenDocument(const char* text)
     CLinkUrl link;
     if (!link.Parse(address))
         return Fail(BadLink);
-    int previousModule = GetKind() == LinkModule ? m_moduleKind : -1;
+    bool showedTradePages = ShowsTradePages();
     switch (link.GetKind()) {
     case LinkPage:
         if (!OpenPage(link))
@@ -278,10 +289,11 @@ BOOL CqoDoc::OnOpenDocument(const char* text)
         return Fail(BadLink);
     }
     m_link = link;
+    if (link.GetKind() == LinkPage) // its panes keep their own symbols from now on
+        m_link.Parse(WithoutPageReference(link.GetAddress()));
     m_isHelp = isHelp;
-    int module = GetKind() == LinkModule ? m_moduleKind : -1;
-    if (auto* frame = GetMainFrame(); frame && (module == TradeModule) != (previousModule == TradeModule))
-        frame->OnTradeViewShown(module == TradeModule);
+    if (auto* frame = GetMainFrame(); frame && ShowsTradePages() != showedTradePages)
+        frame->OnTradeViewShown(ShowsTradePages());
     if (!IsModuleStartPage() && !replacesEntry)
         AddNavRecord();
     return TRUE;
@@ -366,6 +378,7 @@ void CqoDoc::DeleteContents()
     m_moduleKind = 0;
     m_changeLevel = Unchanged;
     m_isFileProtected = false;
+    m_hasToldLoss = false;
     m_pageQuery.Empty();
 }
 

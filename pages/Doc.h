@@ -37,6 +37,7 @@ public:
     void SetWebLink(const CLinkUrl& link); // its browser has gone on to that address
     const CString& GetWebAddress() const { return m_webAddress; }
     int GetModuleKind() const { return m_moduleKind; }
+    bool ShowsTradePages() const; // in a module
     bool IsHelp() const { return m_isHelp; }
     void SetHelp(bool isHelp) { m_isHelp = isHelp; }
 
@@ -128,7 +129,9 @@ private:
     CLinkUrl m_link;
     CString m_pageQuery;
     int m_changeLevel = Unchanged;
+    std::int64_t m_lastChange = 0; // its number among the changes of all pages
     bool m_isFileProtected = false;
+    bool m_hasToldLoss = false; // of changes to a delivered page
     std::unique_ptr<CMultiPageData> m_pages;
     std::unique_ptr<CMultiPageData> m_retiredPages; // windows may still read them while they go
     CString m_webAddress;

@@ -26,6 +26,14 @@ constexpr UINT SaveFailedText = 35043;
 constexpr UINT SaveLayoutFailedText = 35045;
 constexpr UINT SaveQuestion = 35116;
 
+// Several workspaces may show one delivered page, and whichever is saved last must not bring back what the user has
+// changed elsewhere since. By file: the change that its stored form goes back to.
+std::map<CString, std::int64_t>& GetStoredChanges()
+{
+    static std::map<CString, std::int64_t> changes;
+    return changes;
+}
+
 void TellFailure(IMainFrame* frame, UINT textId, const CString& path)
 {
     char reason[1024] = {};
@@ -85,6 +93,7 @@ void CqoDoc::SaveUnasked()
     if (GetKind() != LinkPage || !GetActivePage() || !folders)
         return;
     if (IsSystemPage()) {
+        m_hasToldLoss = true; // nobody answers a message now
         AutoSave();
         return;
     }
@@ -181,21 +190,35 @@ bool CqoDoc::SaveSystemPage()
     auto name = GetSystemFileName(m_link);
     if (m_changeLevel == Unchanged || name.IsEmpty() || !folders)
         return false;
+    auto& storedChange = GetStoredChanges()[name];
+    if (m_lastChange < storedChange) {
+        m_changeLevel = Unchanged;
+        return true;
+    }
     auto text = CString(WritePageXml());
     text.Replace(" Zoom=\"1\"", "");
     qoRCSetPath(folders->GetUserDataFolder());
     CString error;
     if (text.IsEmpty() || !qoRcSaveSysFile(name, text, text.GetLength(), error)) {
         WriteProgramLog(LogError, "CqoDoc::SaveSystemPage() --> %s", error);
+        if (m_changeLevel >= ContentChange && !std::exchange(m_hasToldLoss, true)) {
+            Fail(PageNotWritten);
+            TellFailure(GetMainFrame(), SaveFailedText, GetTitle());
+        }
         return false;
     }
+    storedChange = m_lastChange;
     m_changeLevel = Unchanged;
+    m_hasToldLoss = false;
     return true;
 }
 
 void CqoDoc::RestoreSystemPage()
 {
-    if (qoRcDoResetSysFileByName(GetSystemFileName(m_link)) && OnOpenDocument(m_link.GetAddress() + ReplaceMark))
+    auto name = GetSystemFileName(m_link);
+    SetChangeLevel(ViewChange);
+    GetStoredChanges()[name] = m_lastChange;
+    if (qoRcDoResetSysFileByName(name) && OnOpenDocument(m_link.GetAddress() + ReplaceMark))
         ShowAnew();
 }
 

@@ -35,6 +35,12 @@ void CarrySymbol(const CPaneData& tab, const CString& symbol)
 
 }
 
+CString WithoutPageReference(const CString& address)
+{
+    int reference = address.Find(";PG,");
+    return reference < 0 ? address : address.Left(reference).TrimRight('?');
+}
+
 PageParameters PageParameters::Parse(const CString& query)
 {
     PageParameters parameters { .paneText = query };

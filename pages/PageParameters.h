@@ -6,6 +6,9 @@
 
 class CMultiPageData;
 
+// The address that leads to the page itself, whatever the user was looking at before.
+CString WithoutPageReference(const CString& address);
+
 // What the query of a page's address asks of the page.
 struct PageParameters {
     CString paneText; // "<symbol>[|<list id>][;<options>]", for every tab

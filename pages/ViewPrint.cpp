@@ -209,12 +209,10 @@ void CqoView::OnEndPrinting(CDC* dc, CPrintInfo* info)
 
 bool CqoView::CanPrint() const
 {
-    constexpr int TradeView = 23;
     auto* document = GetDocument();
     return m_content
         && !(document->GetKind() == LinkModule
-            && (document->GetModuleKind() == 0 || document->GetModuleKind() == 3
-                || document->GetModuleKind() == TradeView));
+            && (document->GetModuleKind() == 0 || document->GetModuleKind() == 3 || document->ShowsTradePages()));
 }
 
 void CqoView::OnPrintCommand()
@@ -257,9 +255,10 @@ void CqoView::OnEndPrintPreview(CDC* dc, CPrintInfo* info, POINT point, CPreview
 
 void CqoView::OnUpdatePicture(CCmdUI* command)
 {
-    constexpr int BrowserModules[] = { 2, 22, 23 };
+    constexpr int BrowserModules[] = { 2, 22 };
     int kind = GetDocument()->GetKind();
-    bool isPainted = std::ranges::count(BrowserModules, GetDocument()->GetModuleKind()) == 0;
+    bool isPainted
+        = std::ranges::count(BrowserModules, GetDocument()->GetModuleKind()) == 0 && !GetDocument()->ShowsTradePages();
     command->Enable(m_content && (kind == LinkPage || (kind == LinkModule && isPainted)));
 }
 

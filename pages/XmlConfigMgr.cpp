@@ -1,5 +1,6 @@
 #include "pages/XmlConfigMgr.h"
 
+#include "pages/PageParameters.h"
 #include "shell/AppValues.h"
 #include "shell/LinkUrl.h"
 #include "util/Config.h"
@@ -38,13 +39,6 @@ XmlNode FindOfClass(const XmlDocument& document, const char* path, int type, int
 {
     auto exact = document.SelectNode(FormatText("%s[@Type='%d' and @SubType='%d']", path, type, subType).c_str());
     return exact ? exact : document.SelectNode(FormatText("%s[@Type='%d' and not(@SubType!='')]", path, type).c_str());
-}
-
-// What the main frame appends to an address doesn't change its title.
-CString WithoutPageReference(const CString& address)
-{
-    int reference = address.Find(";PG,");
-    return reference < 0 ? address : address.Left(reference).TrimRight('?');
 }
 
 }

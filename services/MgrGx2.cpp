@@ -503,7 +503,6 @@ int CMgrGx2::LoginTradeService(const CString& id, const GXP_LOGIN_INFO& login)
         AddAccountFilter(account.id);
     RequireFirstPasswords(index);
     RefreshAccounts(index);
-    TellHost(&ITradeHost::ChangeTradeBars);
     AskTradeWindowsToQuery();
     return m_accounts.FindByTSID(id)->IsLoggedIn(uid);
 }

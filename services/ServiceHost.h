@@ -204,7 +204,6 @@ class ITradeHost {
 public:
     virtual ~ITradeHost() = default;
 
-    virtual void ChangeTradeBars() = 0;
     virtual void OnTradeSession(TradeSessionChange change) = 0;
 };
 

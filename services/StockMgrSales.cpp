@@ -10,6 +10,7 @@
 #include "services/QocMgr.h"
 #include "services/ServiceHost.h"
 #include "services/VelInfo.h"
+#include "util/Values.h"
 
 // What the user may see: exchanges, order channels, customers.
 
@@ -169,6 +170,7 @@ int CStockMgr::RefreshSalesMessage(const CString& id, const CString& key)
 int CStockMgr::RefreshVelMode()
 {
     m_velMode = GetVelMode();
+    SetVersionType(m_velMode);
     return 1;
 }
 

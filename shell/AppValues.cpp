@@ -156,6 +156,11 @@ CString CAppValues::GetUserMacroValue(const CString& name) const
     return source == sources.end() ? CString() : source->second(*this).TrimRight();
 }
 
+bool CAppValues::HasRealTimeExchange(int exchange) const
+{
+    return ("," + GetUserMacroValue("REALTIMEEXCHAUTH") + ",").Find("," + Decimal(exchange) + ",") >= 0;
+}
+
 CString CAppValues::GetFeatures(bool decorated) const
 {
     auto features = GetExtraValue("Features").TrimRight();

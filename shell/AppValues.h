@@ -24,23 +24,9 @@ struct AppIdentity {
 
 // qo.ini, read once at the start.
 struct AppOptions {
-    int checkSanity = 1;
     int editSystemPage = 0;
-    int debugPage = 0;
     int extraFrames = 0; // 0 to 4
-    int connectionMessages = 1;
-    int disableFontScaling = 0;
-    int runtimeVersion = -1;
     int systemTimeIntervalMs = 200;
-    int execOrder = 0;
-    int quoteApiEnable = -1;
-    int quoteApiCount = -1;
-    int userLevel = 0;
-    int echo = 1;
-    int noDelay = 0;
-    int echoPeriod = 100;
-    CString monitor;
-    bool supportHKDelay = false;
     bool logPerformance = false;
 };
 
@@ -66,6 +52,7 @@ public:
     // "A;B"; decorated "@A@B@"
     CString GetFeatures(bool decorated = false) const;
     CString GetHtmlKey(bool keepCN) const;
+    bool HasRealTimeExchange(int exchange) const;
     CString GetServerSetting(const CString& key) const; // "UIFUNC"
     void LoadServerSetting(const CString& key);
     // Cuts ";FUNC:<name>" off the text. True: the user has that function; the second form also looks among the

@@ -46,6 +46,14 @@ protected:
 };
 
 // Of the frame manager.
+class IMiniTradeFeature {
+public:
+    virtual bool ShowMiniTradeWithOrder(const COrder& order, IMainFrame& frame) = 0;
+
+protected:
+    ~IMiniTradeFeature() = default;
+};
+
 class ICompanionFeature {
 public:
     virtual ICompanionBridge* GetCompanionBridge() = 0;

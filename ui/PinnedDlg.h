@@ -22,22 +22,22 @@ protected:
     void Reveal(); // also when it is minimised
     void ApplyTopMost(); // once it is shown
     CRect GetContentRect() const; // without the edge by which it is sized
+    CRect GetPinRect() const; // in the window, as the caption
+    void DrawTitleBarDetail(CDC* dc, const CCaptionRect& caption) override;
 
     void OnDestroy();
     void OnSize(UINT type, int width, int height);
+    void OnNcLButtonDown(UINT hitTest, CPoint screen);
     DECLARE_MESSAGE_MAP()
 
 private:
-    CRect GetPinRect() const;
     bool IsOnPin(CPoint screen) const;
-    void DrawTitleBarDetail(CDC* dc, const CCaptionRect& caption) override;
     void SetupToolTip() override;
     void ToggleTopMost();
 
     void OnSysCommand(UINT id, LPARAM lParam);
     void OnContextMenu(CWnd* window, CPoint screen);
     void OnNcMouseMove(UINT hitTest, CPoint screen);
-    void OnNcLButtonDown(UINT hitTest, CPoint screen);
 
     bool m_isTopMost;
     bool m_isPinHot = false;

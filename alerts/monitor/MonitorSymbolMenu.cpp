@@ -1,37 +1,19 @@
 #include "alerts/monitor/MonitorSymbolMenu.h"
 
 #include "alerts/monitor/RIRPaneWnd.h"
-#include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoStock/StockKey.h"
-#include "libs/qoSymbol/SymbolListMgr.h"
 #include "pages/ActivePaneGuard.h"
-#include "pages/pane/PaneCommands.h"
+#include "pages/pane/SymbolCommands.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/win/menu.h"
-#include "services/StockMgr.h"
 #include "shell/IMainFrame.h"
-
-namespace {
-
-constexpr UINT AddToListText = 40031;
-
-CQOSymbolListMgr* GetLists()
-{
-    return GetStockMgr() ? GetStockMgr()->GetSymbolListMgr() : nullptr;
-}
-
-}
 
 std::unique_ptr<CMenu> MonitorSymbolMenu::Build(CStockKey& key) const
 {
     auto menu = m_pane.GetSymbolMenu(&key);
     if (!menu)
         return nullptr;
-    menu->AppendMenu(MF_SEPARATOR);
-    menu->AppendMenu(MF_STRING, CmdAddToList, GetString(AddToListText));
-    CPaneWnd::AppendAlertMenu(menu.get());
-    if (CPaneWnd::OffersCompanionCharts(key))
-        CPaneWnd::AppendUSChartMenu(menu.get());
+    AppendSymbolCommands(*menu, key);
     return menu;
 }
 
@@ -60,10 +42,7 @@ bool MonitorSymbolMenu::Show(const CString& symbol, CPoint screen)
 
 void MonitorSymbolMenu::AddToLists()
 {
-    auto* lists = GetLists();
-    if (lists && !m_symbol.IsEmpty()
-        && CQOSymbolListMgr::DoSymbolAddUI(lists, lists->GetSymbolTableMgr(), &m_pane, CString(m_symbol), {}))
-        QOSCall("", -1, QOSC_UserLists);
+    AddToUserLists(m_pane, m_symbol);
 }
 
 void MonitorSymbolMenu::AddAllToLists(const std::vector<CString>& symbols)
@@ -71,8 +50,5 @@ void MonitorSymbolMenu::AddAllToLists(const std::vector<CString>& symbols)
     CString text;
     for (auto& symbol : symbols)
         text += (text.IsEmpty() ? "" : ",") + symbol;
-    auto* lists = GetLists();
-    if (lists && !text.IsEmpty()
-        && CQOSymbolListMgr::DoGroupSymbolAdd(lists, lists->GetSymbolTableMgr(), &m_pane, text))
-        QOSCall("", -1, QOSC_UserLists);
+    AddToUserLists(m_pane, text);
 }

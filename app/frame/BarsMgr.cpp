@@ -43,28 +43,3 @@ void CQOBarsMgr::FillOverflowPopup(CXTPToolBar* bar, CXTPPopupBar* popup)
         copy->SetBeginGroup(FALSE);
     }
 }
-
-// ---- Looks --------------------------------------------------------------------------------------------------------
-
-CGalleryItemQotButton::CGalleryItemQotButton(int id, const CString& text)
-    : CXTPControlGalleryItem(id)
-{
-    SetCaption(text);
-    SetTooltip(text);
-}
-
-void CGalleryItemQotButton::Draw(
-    CDC* dc, CXTPControlGallery* gallery, CRect rect, BOOL isEnabled, int selected, int pressed, int checked)
-{
-    if (IsLabel() || GetImageId()) {
-        CXTPControlGalleryItem::Draw(dc, gallery, rect, isEnabled, selected, pressed, checked);
-        return;
-    }
-    auto* look = XTPPaintManager();
-    rect.DeflateRect(2, 2);
-    look->DrawRectangle(dc, rect, 1, selected, TRUE, FALSE, FALSE, xtpBarTypeOther, xtpBarPopup);
-    dc->SetTextColor(look->GetRectangleTextColor(selected, 0, TRUE, FALSE, FALSE, xtpBarTypePopup, xtpBarPopup));
-    dc->SetBkMode(TRANSPARENT);
-    CContextObjHandler font(dc, look->GetRegularFont());
-    dc->DrawText(GetCaption(), &rect, DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_END_ELLIPSIS | DT_NOPREFIX);
-}

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "platform/toolkit/barcontrols/Gallery.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/toolkit/core/Themes.h"
 
@@ -20,12 +19,4 @@ public:
     {
         return CXTPPaintManager::DrawControlToolBarParent(dc, control, draw);
     }
-};
-
-// A text that looks like a button.
-class CGalleryItemQotButton : public CXTPControlGalleryItem {
-public:
-    CGalleryItemQotButton(int id, const CString& text);
-    void Draw(CDC* dc, CXTPControlGallery* gallery, CRect rect, BOOL isEnabled, int selected, int pressed,
-        int checked) override;
 };

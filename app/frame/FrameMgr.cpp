@@ -318,7 +318,8 @@ void CFrameMgr::ExitApplication()
     LeaveMiniMode(); // they may have something to ask
     if (GetModalWindows().empty())
         return CloseMainFrames();
-    EndModal(GetModalWindows().front(), IDCANCEL);
+    for (auto window : std::vector(GetModalWindows()))
+        EndModal(window, IDCANCEL);
     SetTimer(ExitTimer, 1);
 }
 
@@ -522,4 +523,5 @@ void CFrameMgr::RefreshColours()
     ReloadColorList2();
     for (auto* frame : std::vector(m_frames))
         frame->SendMessageToDescendants(WM_PANE_COLORSCHANGED, 0, 0, TRUE, TRUE);
+    SendMessage(WM_PANE_COLORSCHANGED);
 }

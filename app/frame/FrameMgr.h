@@ -83,10 +83,8 @@ public:
     void ReloadDefaults() override;
     int GetLoginStateShown() const override { return m_loginState; }
     static CString GetLoginStateText(int state);
-    CString GetCurrentLoginStateText() const;
     void SetConnStatus(int code) override { m_connStatus = code; }
     int GetConnStatus() const override { return m_connStatus; }
-    int GetReloginAfterLogout() const { return m_reloginAfterLogout; }
     void SetReloginAfterLogout(int on) override { m_reloginAfterLogout = on; }
     bool EndLoginExtras() override { return std::exchange(m_reloginAfterLogout, 0) == 1; }
     void SetConnectLogText(int state, const CString& text); // one line in the log for each change
@@ -154,7 +152,6 @@ public:
     bool IsCommandEnabled(UINT id);
 
     // ---- The firm's programs on this machine
-    CAppMenuMap* GetAppMenuMap() const { return m_appMenu.get(); }
     bool ShowAppHelp(const CString& applicationId); // false: the login service names none
 
     // ---- Features, and what they answer
@@ -162,6 +159,7 @@ public:
     std::vector<CObject*> ListSubjectHosts() const override { return m_features.List(); }
     bool IsMiniMode() const override;
     void LeaveMiniMode(); // or the hidden one
+    BOOL ShowMiniTradeWithOrder(COrder* order, IMainFrame* frame) override;
     void RecycleBrowserWindow(HWND window) override;
     ICompanionBridge* GetCompanionBridge() override;
     IWVApp* GetWVApp() override;

@@ -128,6 +128,12 @@ void CFrameMgr::LeaveMiniMode()
         mini->ReturnToNormal();
 }
 
+BOOL CFrameMgr::ShowMiniTradeWithOrder(COrder* order, IMainFrame* frame)
+{
+    auto* windows = m_features.Find<IMiniTradeFeature>();
+    return windows && order && frame && windows->ShowMiniTradeWithOrder(*order, *frame);
+}
+
 // ---- Commands -----------------------------------------------------------------------------------------------------
 
 void CFrameMgr::OnFrameCommand(UINT id)
@@ -368,11 +374,6 @@ CString CFrameMgr::GetLoginStateText(int state)
 {
     return state >= 0 && state < static_cast<int>(std::size(LoginStateTexts)) ? GetString(LoginStateTexts[state])
                                                                               : CString();
-}
-
-CString CFrameMgr::GetCurrentLoginStateText() const
-{
-    return GetLoginStateText(m_loginState);
 }
 
 void CFrameMgr::SetLoginState(int state, const CString& text)

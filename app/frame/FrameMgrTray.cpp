@@ -136,7 +136,11 @@ LRESULT CFrameMgr::OnTrayMouse(WPARAM, LPARAM message)
     }
     auto* login = GetMgrQos();
     bool isDisabled = std::ranges::any_of(m_frames, [](auto* frame) { return !frame->IsWindowEnabled(); });
-    if (!isDisabled && !(login && login->IsBusy()) && CSingleDBChecker::RefCount() == 0)
+    if (isDisabled || (login && login->IsBusy()) || CSingleDBChecker::RefCount() != 0)
+        return 1;
+    if (IsMiniMode())
+        LeaveMiniMode();
+    else
         PostMessage(WM_FRAMEMGR_TRAYMENU);
     return 1;
 }

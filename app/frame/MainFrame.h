@@ -78,6 +78,8 @@ public:
     void LoadWorkspaceContent(); // of the current one, when it is first shown to this user
     bool LoadPageWorkspace(int workspace, bool opensStartPage); // else, or when that fails, a new page
     void RefreshWorkspaceTitles();
+    void ShowReportWorkspace(bool show); // a salesperson has it
+    void ApplyWorkspaceColours(int workspace);
 
     // ---- Addresses
     // The trend page for the class of the symbol and the user's rights on its exchange.
@@ -279,7 +281,6 @@ private:
     PageEntry GetWorkspaceStartPage(int workspace) const;
     PageEntry GetLastPage(int workspace) const;
     void OpenWorkspaces(); // after a login
-    void ApplyWorkspaceColours(int workspace);
     void ApplyBarColours();
     void SwitchBars(int oldKind, int newKind);
 

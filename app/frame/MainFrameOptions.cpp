@@ -10,6 +10,7 @@
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
 #include "shell/FrameCommands.h"
+#include "shell/IFrameMgr.h"
 #include "shell/Messages.h"
 #include "util/Config.h"
 #include "util/Services.h"
@@ -31,6 +32,7 @@ void CMainFrame::OnColourStyle(UINT id)
     SaveFrameSettings();
     ApplyWorkspaceColours(m_workspace);
     SendMessageToDescendants(WM_PANE_COLORSCHANGED, 0, 0, TRUE, TRUE);
+    GetFrameMgr()->GetWnd()->SendMessage(WM_PANE_COLORSCHANGED); // floating windows have its colours, too
     m_features.Tell(&CFrameFeature::OnColourStyleChosen);
     RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN);
 }

@@ -1,11 +1,17 @@
 #include "app/frame/FrameMgr.h"
 #include "app/frame/MainFrame.h"
 #include "app/frame/MenuBuilder.h"
+#include "libs/market/Fields.h"
+#include "libs/market/SymbolTypes.h"
+#include "libs/qoUtil/Frequency.h"
+#include "pages/ChildViewWnd.h"
 #include "pages/dialogs/FileTree.h"
 #include "pages/NavMgr.h"
 #include "pages/pane/PaneCommands.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/toolkit/bars/ControlPopup.h"
+#include "services/StockMgr.h"
+#include "shell/AppValues.h"
 #include "shell/DocumentCommands.h"
 #include "shell/FeatureRoles.h"
 #include "shell/FrameCommands.h"
@@ -45,6 +51,19 @@ constexpr PopupMenuOf PopupMenus[] = {
 };
 constexpr FrameBar BarsWithTools[] = { AnalysisBar, FirstOwnBar, SecondOwnBar, FullScreenBar };
 constexpr UINT ToolPopupIcons[] = { 7151, 7155, 7165 };
+
+// Every single trade of a Hong Kong stock is for those who get them in real time.
+bool HasTicks(CChildViewWnd* page)
+{
+    constexpr int HongKong = 7;
+    CString symbol;
+    int type = 0, exchange = 0;
+    auto* hub = GetStockMgr();
+    return !page || !hub || !page->GetActiveSymbol(symbol)
+        || !hub->LookUpSymbolGetInt(market::FieldSymbolType, symbol, type)
+        || !hub->LookUpSymbolGetInt(market::FieldExchange, symbol, exchange) || type != market::TypeGeneralStock
+        || exchange != HongKong || AppValues().HasRealTimeExchange(exchange);
+}
 
 CXTPControlPopup* MakePopup(const CString& caption, XTPButtonStyle style, bool isSplit = false)
 {
@@ -174,6 +193,8 @@ void CMainFrame::FillPopup(CXTPPopupBar& popup, UINT id)
         AppendFavourites(*items, UserFolder::Favourites().path);
     } else if (id == OwnPagesButton)
         FillCommonPages(*items);
+    else if (id == CmdFrequencyMenu && !HasTicks(GetActiveContent()))
+        items->DeleteMenu(CFrequencyUtility::FirstCommand, MF_BYCOMMAND);
     popup.LoadMenu(items);
     UpdateUserMenuCaptions(*popup.GetControls());
 }

@@ -11,6 +11,7 @@
 #include "platform/doc/print.h"
 #include "platform/file/path.h"
 #include "services/LoginControl.h"
+#include "services/LoginItems.h"
 #include "services/ServiceHost.h"
 #include "shell/AppValues.h"
 #include "shell/DocumentCommands.h"
@@ -28,6 +29,14 @@ namespace {
 
 constexpr int StartPagesMap = 1700;
 constexpr int ReportColours = 2;
+
+// Not all users may change the password of their accounts.
+int GetReportMap()
+{
+    constexpr int WithPassword = 1500, WithoutPassword = 1505;
+    auto text = GetUserItem(UserItem::Configuration, "ChangePwd");
+    return text.Mid(text.Find('>') + 1).SpanExcluding("<") == "0" ? WithoutPassword : WithPassword;
+}
 
 bool IsPageThere(const CString& address)
 {
@@ -85,7 +94,7 @@ int CMainFrame::GetWorkspaceKind(int workspace) const
 bool CMainFrame::IsWorkspaceAvailable(int workspace) const
 {
     if (workspace == ReportWorkspace)
-        return IsLoggedIn() && HasWorkspaceWindow(workspace);
+        return IsLoggedIn() && GetWorkspaceKind(workspace) == WorkReports;
     return workspace >= 0 && workspace <= TradeWorkspace;
 }
 
@@ -134,7 +143,7 @@ bool CMainFrame::ActivateWorkspace(int workspace, bool redraws, bool locks)
     m_workspace = workspace;
     ApplyWorkspaceColours(workspace);
     if (oldKind != newKind)
-        SendMessageToDescendants(newKind == WorkReports ? WM_PANE_BARMODE : WM_PANE_COLORSCHANGED, 0, 0, TRUE, TRUE);
+        SendMessageToDescendants(WM_PANE_COLORSCHANGED, 0, 0, TRUE, TRUE);
     HideInspector();
     HideAlertInspector();
     child->ActivateFrame();
@@ -149,6 +158,24 @@ bool CMainFrame::ActivateWorkspace(int workspace, bool redraws, bool locks)
     FollowActivePane();
     OnUpdateFrameTitle(TRUE);
     return true;
+}
+
+void CMainFrame::ShowReportWorkspace(bool show)
+{
+    auto* configuration = GetXmlConfigMgr();
+    auto kinds = configuration ? configuration->GetReportKinds(GetReportMap()) : std::vector<int>();
+    if (show == (GetWorkspaceKind(ReportWorkspace) == WorkReports) || (show && kinds.empty()))
+        return;
+    if (m_workspace == ReportWorkspace)
+        ActivateWorkspace(0, true, true);
+    auto* shown = GetWorkspaceWindow(m_workspace);
+    m_statusBar->AddReportTab(show);
+    DYNAMIC_DOWNCAST(CMatchReportToolBar, GetFrameBar(ReportBar))->SetReportKinds(kinds);
+    auto address
+        = show ? CLinkUrl::BuildUrl(LinkModule, CString(FormatText("%d", kinds[0]))) : MakeStartModuleAddress();
+    m_pageTemplate->OpenInSlot(ReportWorkspace, address, 0, false);
+    if (shown)
+        MDIActivate(shown);
 }
 
 void CMainFrame::ApplyWorkspaceColours(int workspace)

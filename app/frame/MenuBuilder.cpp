@@ -6,6 +6,7 @@
 #include "pages/PageNoFile.h"
 #include "services/StockMgr.h"
 #include "util/ProgramLog.h"
+#include "util/Values.h"
 
 namespace {
 
@@ -123,7 +124,7 @@ bool CMenuBuilder::AddPlainItem(const XmlNode& child, CMenu& menu)
          address = child.GetAttribute("Url");
     auto marks = TakeMenuMarks(address);
     if (int code = child.GetAttributeInt("Code", -1);
-        code >= 0 && (code < CPageNoFile::FirstUserNumber || CPageNoFile::IsReportNumber(code))) {
+        code >= 0 && (code < CPageNoFile::FirstUserNumber || (GetVersionType() && CPageNoFile::IsReportNumber(code)))) {
         if (onPageNumber)
             onPageNumber(code, address, description.IsEmpty() ? text : description);
         text += CString(FormatText(" [%02d]", code));

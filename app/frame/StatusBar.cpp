@@ -18,6 +18,7 @@ IMPLEMENT_DYNCREATE(CQOStatusBar, CXTPStatusBar)
 namespace {
 
 constexpr UINT TabsTip = 43770;
+constexpr UINT NotOfferedText = 61678;
 constexpr UINT QuoteTabText = 37373;
 constexpr UINT TradeTabText = 38230;
 constexpr UINT ReportTabText = 47451;
@@ -101,7 +102,7 @@ BOOL CZoltFlatTabCtrl::OnBeforeItemClick(CXTPTabManagerItem* item)
     auto* property = GetProperty(item->GetIndex());
     if (!property || property->kind != WorkNone)
         return FALSE;
-    ShowMessageBox(this, "本系統暫不提供此功能");
+    ShowMessageBox(this, GetString(NotOfferedText));
     return TRUE;
 }
 

@@ -154,6 +154,12 @@ ChartPainter::ChartPainter(const CTAObj& chart, CDC& dc, const CRect& clip)
 
 void ChartPainter::Draw(CToolPaneBase* figures) const
 {
+    DrawGround(figures);
+    DrawTitles();
+}
+
+void ChartPainter::DrawGround(CToolPaneBase* figures) const
+{
     if (!m_look.IsUsable())
         return;
     ClipScope state(m_dc, m_clip);
@@ -202,8 +208,21 @@ void ChartPainter::DrawArea(int index, CToolPaneBase* figures) const
         else if (auto* indicator = m_chart.GetSubChart(index))
             indicator->Draw(plot);
     }
-    if (m_clip.top < area.body.top)
-        DrawTitles(plot, index);
+}
+
+void ChartPainter::DrawTitles() const
+{
+    for (int index = 0; m_look.IsUsable() && index < m_chart.GetAreaCount(); ++index) {
+        auto& area = m_chart.GetArea(index);
+        CRect strip(area.rect.left, area.rect.top, area.rect.right, area.body.top);
+        if (!IsSeen(strip) || m_chart.GetShownBars().IsEmpty())
+            continue;
+        ClipScope inStrip(m_dc, m_clip & strip);
+        SelectText(m_dc, *m_look.text, m_look.colors->GetColor(ColorPlain));
+        DrawTitles({ m_dc, *m_look.colors, *m_look.text, m_chart.GetView(), area.body, m_clip & strip, area.scale,
+                       m_chart.GetOptions().lineWidth },
+            index);
+    }
 }
 
 void ChartPainter::DrawMainChart(const Plot& plot) const

@@ -58,6 +58,9 @@ public:
     ChartPainter(const CTAObj& chart, CDC& dc, const CRect& clip);
 
     void Draw(CToolPaneBase* figures = nullptr) const; // with those of that window
+    // The same in two steps: the titles lie over all else.
+    void DrawGround(CToolPaneBase* figures) const;
+    void DrawTitles() const;
 
 private:
     void DrawArea(int index, CToolPaneBase* figures) const;

@@ -32,6 +32,21 @@ template <bool Settings::* Option> void Toggle(CKChartPaneWnd& pane)
     pane.Edit([](Settings& settings) { settings.*Option = !(settings.*Option); });
 }
 
+// Point-and-figure and line-break charts have no such marks.
+void ToggleHighLowPrice(CKChartPaneWnd& pane)
+{
+    auto* settings = pane.GetKChartModeData();
+    int type = settings ? settings->GetMainChartType() : ChartPointAndFigure;
+    if (type != ChartPointAndFigure && type != ChartLineBreak)
+        Toggle<&Settings::ShowHighLowPrice>(pane);
+}
+
+void ToggleYCoord(CKChartPaneWnd& pane)
+{
+    Toggle<&Settings::ShowYCoord>(pane);
+    pane.PostMessage(WM_COMMAND, CmdZoomDefault);
+}
+
 // Applies what the dialog has made of a copy of the settings.
 void RunDialog(CKChartPaneWnd& pane, const std::function<bool(Settings&)>& run)
 {
@@ -41,7 +56,7 @@ void RunDialog(CKChartPaneWnd& pane, const std::function<bool(Settings&)>& run)
     auto copy = *pane.GetKChartModeData();
     WindowGuard alive(&pane);
     if (run(copy) && alive)
-        pane.ApplyKChartSettings(copy);
+        pane.OnModeDataChanged(&copy);
 }
 
 bool HasSubCharts(const CKChartPaneWnd& pane)
@@ -92,8 +107,8 @@ constexpr KeyCommand KeyCommands[] = {
     { 'D', true, Toggle<&Settings::ShowMABackMark> },
     { 'M', true, Toggle<&Settings::ShowMATitle> },
     { VK_F3, true, Toggle<&Settings::ShowGrid> },
-    { VK_F4, true, Toggle<&Settings::ShowHighLowPrice> },
-    { VK_F10, true, Toggle<&Settings::ShowYCoord> },
+    { VK_F4, true, ToggleHighLowPrice },
+    { VK_F10, true, ToggleYCoord },
     { VK_PRIOR, false, Send<CmdPreviousSymbol>, true },
     { VK_NEXT, false, Send<CmdNextSymbol>, true },
     { VK_MULTIPLY, false, FrequencySetting },
@@ -123,10 +138,10 @@ template <int Tool> void SwitchTool(CKChartPaneWnd& pane)
 
 // By the index of the key map.
 constexpr Command TypedCommands[] = { FrequencySetting, MainChartTypeSetting, TAIndexSetting, TAIndexParamSetting,
-    AddTASubChart, RemoveTAChart, Toggle<&Settings::ShowGrid>, Toggle<&Settings::ShowHighLowPrice>, ToggleInspectorTool,
-    SwitchTool<0>, SwitchTool<1>, SwitchTool<12>, SwitchTool<2>, SwitchTool<3>, SwitchTool<4>, SwitchTool<5>,
-    SwitchTool<6>, SwitchTool<7>, SwitchTool<8>, SwitchTool<9>, SwitchTool<10>, SwitchTool<11>, SwitchTool<13>,
-    SwitchTool<14>, SwitchTool<15>, SwitchTool<16>, SwitchTool<17>, SwitchTool<18>, SwitchTool<19>,
+    AddTASubChart, RemoveTAChart, Toggle<&Settings::ShowGrid>, ToggleHighLowPrice, ToggleInspectorTool, SwitchTool<0>,
+    SwitchTool<1>, SwitchTool<12>, SwitchTool<2>, SwitchTool<3>, SwitchTool<4>, SwitchTool<5>, SwitchTool<6>,
+    SwitchTool<7>, SwitchTool<8>, SwitchTool<9>, SwitchTool<10>, SwitchTool<11>, SwitchTool<13>, SwitchTool<14>,
+    SwitchTool<15>, SwitchTool<16>, SwitchTool<17>, SwitchTool<18>, SwitchTool<19>,
     Toggle<&Settings::ShowAllTAIndexTitle>, Send<CmdSwitchSymbol>, SwitchTool<20> };
 
 }
@@ -203,7 +218,7 @@ void AddIndicator(CKChartPaneWnd& pane, int id)
     if (!HasSubCharts(pane))
         return;
     if (auto copy = *pane.GetKChartModeData(); InsertSubChart(pane, copy, id))
-        pane.ApplyKChartSettings(copy);
+        pane.OnModeDataChanged(&copy);
 }
 
 void SetIndicator(CKChartPaneWnd& pane, int id)

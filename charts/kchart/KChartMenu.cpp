@@ -5,16 +5,13 @@
 #include "charts/kchart/KChartPaneWnd.h"
 #include "charts/kchart/TAChartWnd.h"
 #include "libs/qoCommon/Common.h"
-#include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoStock/StockKey.h"
-#include "libs/qoSymbol/SymbolListMgr.h"
 #include "libs/qoUtil/SingleDBChecker.h"
 #include "pages/ActivePaneGuard.h"
-#include "pages/pane/PaneCommands.h"
+#include "pages/pane/SymbolCommands.h"
 #include "pages/settings/ModeSettingsCommand.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/win/menu.h"
-#include "services/StockMgr.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
 #include "util/SymbolSearch.h"
@@ -56,7 +53,7 @@ END_MESSAGE_MAP()
 namespace {
 
 constexpr UINT ChartMenu = 8580;
-constexpr UINT AddToListText = 40031, TooManySetsText = 62972;
+constexpr UINT TooManySetsText = 62972;
 
 bool& GetSwitch(CKChartModeData& settings, UINT id)
 {
@@ -178,11 +175,7 @@ std::unique_ptr<CMenu> CKChartMenu::BuildSymbolMenu(CStockKey& symbol)
     auto menu = m_pane.GetSymbolMenu(&symbol);
     if (!menu)
         return nullptr;
-    menu->AppendMenu(MF_SEPARATOR);
-    menu->AppendMenu(MF_STRING, CmdAddToList, GetString(AddToListText));
-    CPaneWnd::AppendAlertMenu(menu.get());
-    if (CPaneWnd::OffersCompanionCharts(symbol))
-        CPaneWnd::AppendUSChartMenu(menu.get());
+    AppendSymbolCommands(*menu, symbol);
     return menu;
 }
 
@@ -351,11 +344,8 @@ void CKChartMenu::OnPickSymbol(UINT id)
 
 void CKChartMenu::OnAddToList()
 {
-    auto* lists = GetStockMgr() && m_pane.GetStockKey() ? GetStockMgr()->GetSymbolListMgr() : nullptr;
-    if (lists
-        && CQOSymbolListMgr::DoSymbolAddUI(lists, lists->GetSymbolTableMgr(), &m_pane,
-            m_menuSymbol.IsEmpty() ? Settings().SymbolID : m_menuSymbol, {}))
-        QOSCall("", -1, QOSC_UserLists);
+    if (m_pane.GetStockKey())
+        AddToUserLists(m_pane, m_menuSymbol.IsEmpty() ? Settings().SymbolID : m_menuSymbol);
 }
 
 // ---- Style sets ---------------------------------------------------------------------------------------------------

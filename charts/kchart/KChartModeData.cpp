@@ -273,8 +273,13 @@ void CKChartModeData::EnsureCompareSymbol()
     if (!hub || !GetAreas(FreqTick).main.CompareSymbol.IsEmpty())
         return;
     CString symbol;
-    if (CListID list = WatchListID; hub->GetBenchmarkSymbol(SymbolID, symbol) || hub->GetFirstListSymbol(symbol, &list))
-        SetCompareSymbolAll(symbol);
+    CListID list = WatchListID;
+    if (!hub->GetBenchmarkSymbol(SymbolID, symbol) && !hub->GetFirstListSymbol(symbol, &list))
+        return;
+    for (auto& areas : m_areas) {
+        if (areas.main.CompareSymbol.IsEmpty()) // another may have been chosen for one frequency
+            areas.main.CompareSymbol = symbol;
+    }
 }
 
 void CKChartModeData::BuildIndexArgs(int frequency)

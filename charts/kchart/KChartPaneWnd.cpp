@@ -24,13 +24,12 @@
 
 constexpr UINT WM_PAGEOPENED = WM_USER + 1; // to itself, once the other panes are there
 
-IMPLEMENT_DYNCREATE(CKChartPaneWnd, CPaneWnd)
+IMPLEMENT_DYNCREATE(CKChartPaneWnd, CChartPaneWnd)
 
-BEGIN_MESSAGE_MAP(CKChartPaneWnd, CPaneWnd)
+BEGIN_MESSAGE_MAP(CKChartPaneWnd, CChartPaneWnd)
 ON_WM_CREATE()
 ON_WM_DESTROY()
 ON_WM_SIZE()
-ON_WM_TIMER()
 ON_WM_HSCROLL()
 ON_WM_VSCROLL()
 ON_WM_MOUSEWHEEL()
@@ -39,13 +38,9 @@ ON_WM_SETCURSOR()
 ON_WM_LBUTTONDOWN()
 ON_WM_MOUSEMOVE()
 ON_WM_LBUTTONUP()
-ON_MESSAGE(WM_PANE_SETSYMBOL, OnSetSymbol)
-ON_MESSAGE(WM_PANE_FORCESYMBOL, OnForceSymbol)
 ON_MESSAGE(WM_PANE_LISTCHANGED, OnListChanged)
 ON_MESSAGE(WM_PANE_SHOWTOOL, OnShowTool)
 ON_MESSAGE(WM_PANE_COLORSCHANGED, OnColorsChanged)
-ON_MESSAGE(WM_PANE_RELOAD, OnReload)
-ON_MESSAGE(WM_PANE_AFTERLOGIN, OnReload)
 ON_MESSAGE(WM_PANE_KLAYOUT, OnLayoutRequest)
 ON_MESSAGE(WM_PANE_KREFRESH, OnLayoutRequest)
 ON_MESSAGE(WM_PAGEOPENED, OnPageOpened)
@@ -55,7 +50,6 @@ END_MESSAGE_MAP()
 namespace {
 
 enum ChildId : UINT { ChartId = 100, InspectorId, HorizontalBarId, VerticalBarId };
-constexpr UINT_PTR RotationTimer = 1;
 constexpr int SplitterWidth = 4, NarrowestInspector = 60;
 constexpr int TrendPageItem = 51;
 constexpr int WheelStepsOfAPage = 12;
@@ -106,17 +100,31 @@ CKChartModeData* CKChartPaneWnd::GetKChartModeData() const
     return static_cast<CKChartModeData*>(GetModeData(ModeKChart));
 }
 
-// ---- Life ---------------------------------------------------------------------------------------------------------
-
-BOOL CKChartPaneWnd::PreCreateWindow(CREATESTRUCT& create)
+CModeData* CKChartPaneWnd::GetSettings() const
 {
-    create.style |= WS_CLIPCHILDREN;
-    return CPaneWnd::PreCreateWindow(create);
+    return GetKChartModeData();
 }
+
+CToolPaneBase* CKChartPaneWnd::GetChart()
+{
+    return m_chart.get();
+}
+
+CChartPaneWnd::Rotation CKChartPaneWnd::GetRotation() const
+{
+    return { GetKChartModeData()->SymbolRotate, GetKChartModeData()->SymbolCycleTime };
+}
+
+bool CKChartPaneWnd::IsMenuOpen() const
+{
+    return m_menu->IsOpen();
+}
+
+// ---- Life ---------------------------------------------------------------------------------------------------------
 
 int CKChartPaneWnd::OnCreate(const CREATESTRUCT* create)
 {
-    bool isMade = CPaneWnd::OnCreate(create) != -1
+    bool isMade = CChartPaneWnd::OnCreate(create) != -1
         && m_inspector.Create(nullptr, "", WS_CHILD, CRect(), this, InspectorId)
         && m_horizontalBar.Create(nullptr, "", WS_CHILD, CRect(), this, HorizontalBarId, TRUE, 0)
         && m_verticalBar.Create(nullptr, "", WS_CHILD, CRect(), this, VerticalBarId, FALSE, 0);
@@ -127,8 +135,7 @@ void CKChartPaneWnd::OnDestroy()
 {
     DestroyChartWnd();
     m_key.reset();
-    ReleaseList();
-    CPaneWnd::OnDestroy();
+    CChartPaneWnd::OnDestroy();
 }
 
 void CKChartPaneWnd::Initialize()
@@ -138,7 +145,7 @@ void CKChartPaneWnd::Initialize()
     m_isShown = true;
     if (!IsInitialized())
         PostMessage(WM_PAGEOPENED);
-    CPaneWnd::Initialize();
+    CChartPaneWnd::Initialize();
     ReleaseList();
     LoadSymbol();
     OnColorsChanged(0, 0);
@@ -155,7 +162,7 @@ LRESULT CKChartPaneWnd::OnPageOpened(WPARAM, LPARAM)
 
 void CKChartPaneWnd::Activate(bool isShown)
 {
-    CPaneWnd::Activate(isShown);
+    CChartPaneWnd::Activate(isShown);
     m_isShown = isShown;
     if (m_chart && !isShown)
         m_chart->HideTips();
@@ -178,8 +185,7 @@ int CKChartPaneWnd::OnRwDataNotify(const DataNotify& notify)
 {
     if (!IsInitialized() || !m_chart)
         return 0;
-    if (m_list && !notify.GetSymbolID() && m_list->FilterNotify(notify))
-        ReleaseList();
+    ReleaseChangedList(notify);
     if (!m_key) { // the symbol may be known now
         if (notify.GetKind() == RWS_ExchChange || notify.GetKind() == RWS_ExchSymbolChage)
             LoadSymbol();
@@ -195,21 +201,10 @@ int CKChartPaneWnd::OnRwDataNotify(const DataNotify& notify)
 
 LRESULT CKChartPaneWnd::OnLoginNotify(WPARAM kind, LPARAM payload)
 {
-    if (kind != QOS_Command || !payload)
-        return 0;
-    int command = reinterpret_cast<const QosCommand*>(payload)->command;
-    if (command == QOSC_SymbolLists || command == QOSC_UserLists || command == QOSC_CloudLists)
-        ReleaseList();
-    else if (command == QOSC_SystemParameters && IsInitialized())
+    if (kind == QOS_Command && payload && IsInitialized()
+        && reinterpret_cast<const QosCommand*>(payload)->command == QOSC_SystemParameters)
         LoadChart(); // they say whose daily bars are shown
-    return 0;
-}
-
-LRESULT CKChartPaneWnd::OnReload(WPARAM, LPARAM)
-{
-    if (IsInitialized())
-        Initialize();
-    return 1;
+    return CChartPaneWnd::OnLoginNotify(kind, payload);
 }
 
 // ---- Symbol, list and chart window --------------------------------------------------------------------------------
@@ -274,48 +269,14 @@ void CKChartPaneWnd::DestroyChartWnd()
     m_inspector.ClearItems();
 }
 
-CStockList* CKChartPaneWnd::GetListHolder()
-{
-    auto* settings = GetKChartModeData();
-    if (!m_list && settings && GetStockMgr())
-        GetStockMgr()->CreateStockList(settings->GetListID(TRUE), &m_list);
-    return m_list;
-}
-
-void CKChartPaneWnd::ReleaseList()
-{
-    if (auto* list = std::exchange(m_list, nullptr))
-        list->Release();
-}
-
-bool CKChartPaneWnd::GetSymbolID(CString& symbol)
-{
-    return GetKChartModeData() && GetKChartModeData()->GetActiveSymbol(symbol);
-}
-
-CString CKChartPaneWnd::GetDefaultTitle(bool withSymbol)
-{
-    auto title = CPaneWnd::GetDefaultTitle(withSymbol);
-    CString symbol;
-    return withSymbol && GetSymbolID(symbol) ? FormatSymbolTitle(symbol) + " " + title : title;
-}
-
 // ---- Changes of the settings --------------------------------------------------------------------------------------
 
-// Without a word to the page.
-void CKChartPaneWnd::TakeSettings(const CKChartModeData& edited)
+void CKChartPaneWnd::ShowSettings(const CModeData& before, bool hasOtherSymbol)
 {
     auto& settings = *GetKChartModeData();
-    auto old = std::exchange(settings, edited);
-    if (!IsInitialized())
-        return;
-    if (old.WatchListID != settings.WatchListID)
-        ReleaseList();
-    if (old.SymbolRotate != settings.SymbolRotate || old.SymbolCycleTime != settings.SymbolCycleTime)
-        StartRotation();
-    if (old.SymbolID.CompareNoCase(settings.SymbolID) != 0) {
+    auto& old = static_cast<const CKChartModeData&>(before);
+    if (hasOtherSymbol) {
         LoadSymbol();
-        RefreshCellTabNames();
     } else if (old.Freq != settings.Freq
         || FindChartClass(old.GetMainChartType()) != FindChartClass(settings.GetMainChartType())) {
         LoadChart();
@@ -325,37 +286,13 @@ void CKChartPaneWnd::TakeSettings(const CKChartModeData& edited)
     }
 }
 
-void CKChartPaneWnd::ApplyKChartSettings(const CKChartModeData& edited)
-{
-    auto* settings = GetKChartModeData();
-    if (!settings)
-        return;
-    bool hasOtherSymbol = settings->SymbolID.CompareNoCase(edited.SymbolID) != 0;
-    bool hasOtherList = settings->WatchListID != edited.WatchListID;
-    TakeSettings(edited);
-    MarkDocModified(ContentChange);
-    WindowGuard alive(this);
-    if (hasOtherList) {
-        ApplyListToPageID(ModeKChart, CListID(settings->WatchListID));
-        ApplyListToPage();
-    }
-    if (hasOtherSymbol && alive)
-        SetPageRuleSymbol();
-}
-
 void CKChartPaneWnd::Edit(const std::function<void(CKChartModeData&)>& change)
 {
     if (!GetKChartModeData())
         return;
     auto copy = *GetKChartModeData();
     change(copy);
-    ApplyKChartSettings(copy);
-}
-
-void CKChartPaneWnd::OnModeDataChanged(CModeData* edited)
-{
-    if (auto* settings = dynamic_cast<CKChartModeData*>(edited))
-        ApplyKChartSettings(*settings);
+    OnModeDataChanged(&copy);
 }
 
 bool CKChartPaneWnd::OffersFrequency(int frequency) const
@@ -367,29 +304,6 @@ void CKChartPaneWnd::SetFrequency(int frequency)
 {
     if (GetKChartModeData() && GetKChartModeData()->Freq != frequency && OffersFrequency(frequency))
         Edit([frequency](CKChartModeData& settings) { settings.Freq = frequency; });
-}
-
-LRESULT CKChartPaneWnd::OnSetSymbol(WPARAM symbol, LPARAM)
-{
-    auto* settings = GetKChartModeData();
-    if (!symbol || !settings || settings->LockSymbol)
-        return 0;
-    auto copy = *settings;
-    copy.ApplyParam(CString(reinterpret_cast<const char*>(symbol)).SpanExcluding(";"), TRUE);
-    if (copy.SymbolID.CompareNoCase(settings->SymbolID) != 0 || copy.WatchListID != settings->WatchListID)
-        TakeSettings(copy);
-    return 1;
-}
-
-LRESULT CKChartPaneWnd::OnForceSymbol(WPARAM parameter, LPARAM)
-{
-    if (!parameter || !GetKChartModeData())
-        return 0;
-    auto copy = *GetKChartModeData();
-    copy.ApplyParam(reinterpret_cast<const char*>(parameter), FALSE);
-    TakeSettings(copy);
-    SetPageRuleSymbol();
-    return 1;
 }
 
 // A list that doesn't hold the symbol begins with its first.
@@ -406,40 +320,6 @@ LRESULT CKChartPaneWnd::OnListChanged(WPARAM list, LPARAM sortText)
         symbols && !symbols->Contains(settings->SymbolID) && symbols->GetSymbolCodeText(0, first))
         SendSymbol(*this, first);
     return 1;
-}
-
-void CKChartPaneWnd::StepSymbol(bool isForward)
-{
-    auto* settings = GetKChartModeData();
-    auto* list = settings && !settings->LockSymbol ? GetListHolder() : nullptr;
-    int count = list ? list->GetCount() : 0, index = -1;
-    if (count == 0)
-        return;
-    list->FindSymbol(settings->SymbolID, index);
-    index = isForward ? (index + 1) % count : (std::max(index, 0) + count - 1) % count;
-    auto copy = *settings;
-    list->GetSymbolCodeText(index, copy.SymbolID);
-    TakeSettings(copy);
-    WindowGuard alive(this);
-    RefreshActiveCell();
-    if (alive)
-        SetPageRuleSymbol();
-}
-
-void CKChartPaneWnd::StartRotation()
-{
-    auto& settings = *GetKChartModeData();
-    if (settings.SymbolRotate)
-        SetTimer(RotationTimer, static_cast<UINT>(settings.SymbolCycleTime) * 1000);
-    else
-        KillTimer(RotationTimer);
-}
-
-void CKChartPaneWnd::OnTimer(UINT_PTR id)
-{
-    bool isBusy = m_menu->IsOpen() || CSingleDBChecker::RefCount() > 0 || (m_chart && m_chart->IsToolMode());
-    if (id == RotationTimer && m_isShown && !isBusy && IsInActivePage() && IsInActiveView())
-        StepSymbol(true);
 }
 
 void CKChartPaneWnd::OnChartDblClick()
@@ -595,7 +475,7 @@ BOOL CKChartPaneWnd::OnSetCursor(CWnd* window, UINT hitTest, UINT message)
     GetCursorPos(&point);
     ScreenToClient(&point);
     if (window != this || !IsOverSplitter(point))
-        return CPaneWnd::OnSetCursor(window, hitTest, message);
+        return CChartPaneWnd::OnSetCursor(window, hitTest, message);
     ::SetCursor(LoadCursor(IDC_SIZEWE));
     return TRUE;
 }
@@ -642,28 +522,13 @@ LRESULT CKChartPaneWnd::OnShowTool(WPARAM tool, LPARAM isShown)
     return 1;
 }
 
-// Ends the figure in progress, else puts the tool away.
-int CKChartPaneWnd::CancelTool(int)
-{
-    if (!m_chart || (!m_chart->IsToolMode() && m_chart->GetCurrentToolId() == ToolPointer))
-        return 0;
-    bool isPlacing = m_chart->IsToolMode();
-    m_chart->SendMessage(WM_CANCELMODE);
-    if (!isPlacing) {
-        GetMainFrame()->HideInspector(1);
-        GetToolMgr()->SelectToolType(ToolPointer);
-    }
-    m_chart->Invalidate(FALSE);
-    return 1;
-}
-
 // Before the page and the frame, which have other meanings for many of these keys.
 BOOL CKChartPaneWnd::PreTranslateMessage(MSG* message)
 {
     bool isOwn = m_chart && (message->hwnd == m_hWnd || message->hwnd == m_chart->GetSafeHwnd());
     auto* frame = isOwn ? GetMainFrame() : nullptr;
     if (!frame || !HandleKey(*message))
-        return CPaneWnd::PreTranslateMessage(message);
+        return CChartPaneWnd::PreTranslateMessage(message);
     frame->StopCountdownTimer();
     return TRUE;
 }
@@ -702,7 +567,7 @@ BOOL CKChartPaneWnd::OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* handl
 {
     bool isTaken = m_chart && GetKChartModeData()
         && (m_chart->OnCmdMsg(id, code, extra, handler) || m_menu->OnCmdMsg(id, code, extra, handler));
-    return isTaken || CPaneWnd::OnCmdMsg(id, code, extra, handler);
+    return isTaken || CChartPaneWnd::OnCmdMsg(id, code, extra, handler);
 }
 
 void CKChartPaneWnd::OnContextMenu(CWnd*, CPoint point)

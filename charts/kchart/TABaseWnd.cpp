@@ -295,6 +295,36 @@ void CTABaseWnd::HideTips()
 
 // ---- Scrolling and zooming ----------------------------------------------------------------------------------------
 
+void CTABaseWnd::RecalcLayout()
+{
+    if (!GetModeData())
+        return;
+    ForwardToolValue(nullptr);
+    Arrange();
+    OnViewChanged();
+    NotifyTool(false);
+}
+
+bool CTABaseWnd::ScrollBars(int bars)
+{
+    ForwardToolValue(nullptr);
+    bool hasMoved = MoveView(bars);
+    if (hasMoved) {
+        HideTips();
+        OnViewChanged();
+    }
+    NotifyTool(false);
+    return hasMoved;
+}
+
+bool CTABaseWnd::ScrollToBar(int bar)
+{
+    bool hasMoved = MoveViewTo(bar);
+    if (hasMoved)
+        OnViewChanged();
+    return hasMoved;
+}
+
 void CTABaseWnd::OnScroll(int code, int position)
 {
     int page = std::max(GetPageBars() - 1, 1);

@@ -27,9 +27,9 @@ public:
     virtual void ReloadKeepView() { RefreshAll(); } // data came while it was hidden
     // The pane's settings are others than `old`, but not its symbol or frequency.
     virtual void OnModeDataChanged(const CKChartModeData& old) { RefreshAll(); }
-    virtual void RecalcLayout() = 0; // size, font or colours are others
+    void RecalcLayout(); // size, font or colours are others
 
-    virtual bool ScrollBars(int bars) = 0; // below 0 towards older ones; whether it moved
+    bool ScrollBars(int bars); // below 0 towards older ones; whether it moved
     virtual void OnScroll(int code, int position); // by the range that it gave the pane's scroll bar
     virtual void OnVScroll(int code, int position) { }
     virtual bool HasVerticalScrollBar() const { return false; }
@@ -49,6 +49,7 @@ public:
     bool IsOverSymbol(CPoint point) const { return m_title.line.GetNameRect().PtInRect(point); }
     virtual CStockKey* FindNamedSymbol(CPoint point) const; // whose name lies there; null: none
 
+    bool ScrollToBar(int bar) override;
     bool CanUseTool(int tool = CurrentTool) const override;
     CFontSize GetToolFontSize() const override;
 
@@ -73,6 +74,10 @@ protected:
     virtual void DrawChart(CDC& dc, const CRect& clip) = 0;
     virtual void FillInfoHeader(TAInfoLine::Content& content) const = 0; // with the bar that the title line tells of
     virtual int GetPageBars() const = 0; // that fill the window
+    virtual void Arrange() = 0;
+    virtual void OnViewChanged() = 0; // shows the view as it is now
+    virtual bool MoveView(int bars) = 0; // whether it moved
+    virtual bool MoveViewTo(int bar) = 0; // just far enough to show it
 
     ChartLook GetLook() const;
     // With the title line and the value axis that the settings ask for. Remembers where the title line is.

@@ -91,7 +91,7 @@ void CTAChartWnd::RefreshAll()
         return;
     ReleaseData();
     BuildIndicators();
-    Arrange(GetWeights(GetModeData()->GetAreas()));
+    Arrange();
     m_chart.LoadBars(CanShowData() ? GetStockKey() : nullptr, GetFrequency());
     LoadMarks();
     OnViewChanged();
@@ -154,14 +154,9 @@ void CTAChartWnd::OnDataNotify(const DataNotify& notify)
 
 // ---- Layout -------------------------------------------------------------------------------------------------------
 
-void CTAChartWnd::RecalcLayout()
+void CTAChartWnd::Arrange()
 {
-    if (!GetModeData())
-        return;
-    ForwardToolValue(nullptr);
     Arrange(GetWeights(GetModeData()->GetAreas()));
-    OnViewChanged();
-    NotifyTool(false);
 }
 
 void CTAChartWnd::Arrange(std::span<const double> weights)
@@ -260,7 +255,17 @@ void CTAChartWnd::DrawChart(CDC& dc, const CRect& clip)
     auto& look = m_chart.GetLook();
     if (!look.IsUsable())
         return;
-    ChartPainter(m_chart, dc, clip).Draw(this);
+    ChartPainter painter(m_chart, dc, clip);
+    m_ground.Draw(dc, clip, m_chart.GetTitleRects(), [&] {
+        painter.DrawGround(this);
+        DrawMarks(dc);
+    });
+    painter.DrawTitles();
+}
+
+void CTAChartWnd::DrawMarks(CDC& dc)
+{
+    auto& look = m_chart.GetLook();
     auto& series = m_chart.GetSeries();
     bool isLine = m_chart.GetOptions().mainType == ChartCloseLine;
     m_marks.Draw(dc, *look.colors, m_chart.GetArea(0).body, series.GetBars(), series.GetFrequency(),
@@ -286,26 +291,6 @@ void CTAChartWnd::FillInfoHeader(TAInfoLine::Content& content) const
 }
 
 // ---- The view -----------------------------------------------------------------------------------------------------
-
-bool CTAChartWnd::ScrollBars(int bars)
-{
-    ForwardToolValue(nullptr);
-    bool hasMoved = m_chart.ScrollBy(bars);
-    if (hasMoved) {
-        HideTips();
-        OnViewChanged();
-    }
-    NotifyTool(false);
-    return hasMoved;
-}
-
-bool CTAChartWnd::ScrollToBar(int bar)
-{
-    bool hasMoved = m_chart.ScrollToBar(bar);
-    if (hasMoved)
-        OnViewChanged();
-    return hasMoved;
-}
 
 void CTAChartWnd::OnZoomCommand(UINT command)
 {

@@ -3,6 +3,7 @@
 #include "charts/engine/DRMarkSet.h"
 #include "charts/engine/ForwardedGeometry.h"
 #include "charts/engine/TAObj.h"
+#include "charts/engine/TitleGround.h"
 #include "charts/kchart/TABaseWnd.h"
 
 // What the window "CTANewsGrid", made by that name, is beside being a window: it fills the chart's area for news.
@@ -28,14 +29,11 @@ public:
     void OnDataNotify(const DataNotify& notify) override;
     void ReloadKeepView() override;
     void OnModeDataChanged(const CKChartModeData& old) override;
-    void RecalcLayout() override;
-    bool ScrollBars(int bars) override;
     void OnZoomCommand(UINT command) override;
     void ToggleMagnify() override;
     void SwitchFocusArea(bool isForward) override;
     void HideTips() override;
 
-    bool ScrollToBar(int bar) override;
     void OnPointInspected(int area, const LogicPoint* point) override;
 
 private:
@@ -43,12 +41,16 @@ private:
     void DrawChart(CDC& dc, const CRect& clip) override;
     void FillInfoHeader(TAInfoLine::Content& content) const override;
     int GetPageBars() const override { return m_chart.GetView().GetCapacity(); }
+    void Arrange() override;
+    void OnViewChanged() override;
+    bool MoveView(int bars) override { return m_chart.ScrollBy(bars); }
+    bool MoveViewTo(int bar) override { return m_chart.ScrollToBar(bar); }
 
     void BuildIndicators();
+    void DrawMarks(CDC& dc); // of ex-dates, the news and the selected area
     void LoadMarks();
     void Arrange(std::span<const double> weights);
     void PlaceNews();
-    void OnViewChanged();
     void OnCurrentBarChanged();
     void ShowValues();
     void SelectArea(int area);
@@ -68,6 +70,7 @@ private:
 
     CTAObj m_chart;
     CDRMarkSet m_marks { *this };
+    TitleGround m_ground;
     std::unique_ptr<CWnd> m_news;
     int m_draggedDivider = -1;
 

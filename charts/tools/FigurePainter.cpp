@@ -8,6 +8,7 @@
 namespace {
 
 constexpr int WidestPen = 5, LastPenStyle = 4, LargestFont = 96, PointsPerInch = 72;
+constexpr CSize LabelReach { 400, 100 }; // more than any label takes
 
 class SavedState {
 public:
@@ -23,12 +24,21 @@ private:
     int m_level;
 };
 
-// Room for the widest pen is included.
-CRect GetBounds(const std::vector<CPoint>& points)
+// Most paintings lay bare a strip, such as the titles that follow the cross-hair. Few figures reach into it.
+bool IsInReach(const std::vector<CPoint>& points, CRect seen)
 {
-    auto [left, right] = std::ranges::minmax(points, {}, &CPoint::x);
-    auto [top, bottom] = std::ranges::minmax(points, {}, &CPoint::y);
-    return { left.x - WidestPen, top.y - WidestPen, right.x + WidestPen, bottom.y + WidestPen };
+    seen.InflateRect(WidestPen, WidestPen);
+    auto isSeen = [&](CPoint from, CPoint to) { return ClipSegment({ from, to }, seen).has_value(); };
+    return std::ranges::adjacent_find(points, isSeen) != points.end();
+}
+
+bool IsBodyInReach(const std::vector<CPoint>& body, const CRect& seen)
+{
+    if (body.empty())
+        return false;
+    auto [left, right] = std::ranges::minmax(body, {}, &CPoint::x);
+    auto [top, bottom] = std::ranges::minmax(body, {}, &CPoint::y);
+    return left.x < seen.right && right.x >= seen.left && top.y < seen.bottom && bottom.y >= seen.top;
 }
 
 // A stroke that leads far out of the chart is cut first, or its dashes would be counted all the way.
@@ -47,14 +57,15 @@ void DrawStroke(CDC& dc, const std::vector<CPoint>& points, CRect clip)
     }
 }
 
-void DrawStrokes(CDC& dc, const Shape& shape, Shape::Pen kind, int style, int width, COLORREF color)
+void DrawStrokes(CDC& dc, const Shape& shape, const CRect& seen, Shape::Pen kind, int style, int width, COLORREF color)
 {
-    if (std::ranges::count(shape.strokes, kind, &Shape::Stroke::pen) == 0)
+    auto isSeen = [&](const Shape::Stroke& stroke) { return stroke.pen == kind && IsInReach(stroke.points, seen); };
+    if (std::ranges::none_of(shape.strokes, isSeen))
         return;
     CPen pen(style, width, color);
     CContextObjHandler selected(&dc, &pen);
     for (auto& stroke : shape.strokes) {
-        if (stroke.pen == kind && dc.RectVisible(GetBounds(stroke.points)))
+        if (isSeen(stroke))
             DrawStroke(dc, stroke.points, shape.clip);
     }
 }
@@ -83,12 +94,23 @@ void DrawLabel(CDC& dc, const Shape::Label& label, const CRect& area, int height
     }
 }
 
-void DrawComment(CDC& dc, const CRect& box, const ToolData& comment)
+// A figure keeps the colours that it was made in. One that a style gave it becomes that of the present style, or it
+// could hardly be seen on another background and on paper.
+COLORREF FollowStyle(const CColorSet& colors, int id, COLORREF stored)
+{
+    for (int style = 0; style < ColorStyleCount; ++style) {
+        if (stored == colors.GetStyleColor(id, style))
+            return colors.GetColor(id);
+    }
+    return stored;
+}
+
+void DrawComment(CDC& dc, const CRect& box, const ToolData& comment, COLORREF color)
 {
     CFont font;
     font.CreateFontIndirect(GetCommentFont(dc, comment));
     CContextObjHandler selected(&dc, &font);
-    dc.SetTextColor(comment.TextColor);
+    dc.SetTextColor(color);
     int height = std::max<int>(dc.GetTextExtent("0").cy, 1), y = box.top;
     auto getRoom = [&](const CString& line) { return box.Width() - dc.GetTextExtent(line).cx; };
     auto fits = [&](const CString& line) { return getRoom(line) >= 0; };
@@ -103,36 +125,28 @@ COLORREF GetLineColor(const FigureKind& kind, const ToolData& record, const CCol
 {
     bool wouldVanish = kind.fillColorId && record.LineColor == colors.GetColor(ColorBackground);
     bool isDefault = kind.Has(FigureKind::HasFixedStyle) || record.LineColor == ToolData::NoColor || wouldVanish;
-    return isDefault ? colors.GetColor(kind.lineColorId) : record.LineColor;
+    return isDefault ? colors.GetColor(kind.lineColorId) : FollowStyle(colors, kind.lineColorId, record.LineColor);
 }
 
-// Most paintings lay bare a strip, such as the titles that follow the cross-hair.
-bool IsInsideVisible(CDC& dc, const Shape& shape)
-{
-    auto isVisible = [&](const std::vector<CPoint>& points) {
-        return !points.empty() && dc.RectVisible(GetBounds(points) & shape.clip);
-    };
-    return isVisible(shape.body) || dc.RectVisible(shape.textBox)
-        || std::ranges::any_of(shape.strokes, isVisible, &Shape::Stroke::points);
-}
-
-void DrawInside(CDC& dc, const Shape& shape, const FigureKind& kind, const ToolData& record, const CColorSet& colors)
+void DrawInside(CDC& dc, const Shape& shape, const CRect& seen, const FigureKind& kind, const ToolData& record,
+    const CColorSet& colors)
 {
     SavedState state(dc);
     dc.IntersectClipRect(shape.clip);
     dc.SetBkMode(TRANSPARENT);
     auto color = GetLineColor(kind, record, colors);
     bool isFixed = kind.Has(FigureKind::HasFixedStyle);
-    auto fill = record.FillColor == ToolData::NoColor ? colors.GetColor(ColorBackground) : record.FillColor;
+    auto fill = record.FillColor == ToolData::NoColor ? colors.GetColor(ColorBackground)
+                                                      : FollowStyle(colors, kind.fillColorId, record.FillColor);
     if (!shape.body.empty())
         FillBody(dc, shape.body, isFixed ? color : fill);
     int style = isFixed ? PS_SOLID : std::clamp<int>(record.PenStyle, PS_SOLID, LastPenStyle);
     int width = isFixed ? 1 : std::clamp(record.PenWidth, 1, WidestPen);
-    DrawStrokes(dc, shape, Shape::Pen::Dotted, PS_DOT, 1, color);
-    DrawStrokes(dc, shape, Shape::Pen::DottedInDefaultColor, PS_DOT, 1, colors.GetColor(kind.lineColorId));
-    DrawStrokes(dc, shape, Shape::Pen::Own, style, width, color);
+    DrawStrokes(dc, shape, seen, Shape::Pen::Dotted, PS_DOT, 1, color);
+    DrawStrokes(dc, shape, seen, Shape::Pen::DottedInDefaultColor, PS_DOT, 1, colors.GetColor(kind.lineColorId));
+    DrawStrokes(dc, shape, seen, Shape::Pen::Own, style, width, color);
     if (!shape.textBox.IsRectEmpty())
-        DrawComment(dc, shape.textBox, record);
+        DrawComment(dc, shape.textBox, record, FollowStyle(colors, kind.lineColorId, record.TextColor));
 }
 
 }
@@ -140,9 +154,18 @@ void DrawInside(CDC& dc, const Shape& shape, const FigureKind& kind, const ToolD
 void DrawFigure(CDC& dc, const Figure& figure, const ToolData& record, const CColorSet& colors)
 {
     auto shape = figure.GetShape();
-    if (IsInsideVisible(dc, shape))
-        DrawInside(dc, shape, figure.kind, record, colors);
-    auto* font = shape.labels.empty() ? nullptr : figure.host.GetToolFontSize().GetFontRef(FontDigit);
+    CRect seen;
+    dc.GetClipBox(&seen);
+    seen = seen & shape.clip;
+    bool reachesInside = IsBodyInReach(shape.body, seen) || !(shape.textBox & seen).IsRectEmpty()
+        || std::ranges::any_of(shape.strokes, [&](auto& stroke) { return IsInReach(stroke.points, seen); });
+    if (!seen.IsRectEmpty() && reachesInside)
+        DrawInside(dc, shape, seen, figure.kind, record, colors);
+    auto isLabelSeen = [&](const Shape::Label& label) {
+        return dc.RectVisible(CRect(label.at - LabelReach, label.at + LabelReach));
+    };
+    auto* font = std::ranges::any_of(shape.labels, isLabelSeen) ? figure.host.GetToolFontSize().GetFontRef(FontDigit)
+                                                                : nullptr;
     if (!font)
         return;
     SavedState state(dc);

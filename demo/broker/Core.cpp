@@ -165,6 +165,7 @@ void Core::Restart()
     repeats.clear();
     m_faults.clear();
     m_heldBack.clear();
+    m_customers = {};
     m_endedSessions.clear();
     faultHits = 0;
     auto setup = options.hasSampleDay ? WithSampleHoldings(options.setup, *options.prices) : options.setup;
@@ -191,6 +192,13 @@ void Core::CatchUp()
         ledger->Live(present);
     else if (ledger->Now() - present > 1000)
         ledger->Jump(present);
+    LetCustomersTrade();
+}
+
+void Core::LetCustomersTrade()
+{
+    if (options.hasBusyCustomers)
+        m_customers.Trade(*ledger, options.setup);
 }
 
 void Core::SetTime(Time time)
@@ -203,6 +211,7 @@ void Core::SetTime(Time time)
 void Core::Advance(std::int64_t ms)
 {
     ledger->Live(ledger->Now() + ms);
+    LetCustomersTrade();
     m_start = ledger->Now();
     m_realStart = Time::LocalNow();
 }
@@ -347,8 +356,9 @@ void Core::TellSalesperson(const UserSetup& user, const Order& order, const Even
 {
     if (std::ranges::count(user.followedAccounts, order.account) == 0)
         return;
-    if (auto line = SalesLine(order, event, LastReport(user.id) + 1); !line.empty())
-        AddReport(user.id, SalesAccount(order.account), line, user.salesChannel);
+    auto& channel = order.market == Market::Futures ? user.salesFuturesChannel : user.salesChannel;
+    if (auto line = SalesLine(order, event); !line.empty())
+        AddReport(user.id, SalesAccount(order.account), line, channel);
 }
 
 void Core::ReportEvent(const Order& order, const Event& event)

@@ -3,6 +3,7 @@
 #include "demo/broker/Certificates.h"
 #include "demo/broker/Faults.h"
 #include "demo/broker/Ledger.h"
+#include "demo/broker/SampleDay.h"
 #include "demo/broker/TestBroker.h"
 
 #include <condition_variable>
@@ -140,11 +141,13 @@ private:
     };
     bool Hit(ActiveFault& active);
     bool TakePageFault(FaultKind kind, const std::string& page);
+    void LetCustomersTrade();
     void ReportEvent(const Order& order, const Event& event);
 
     std::vector<ActiveFault> m_faults;
     std::vector<std::pair<std::string, std::string>> m_endedSessions; // user, key of the report channel
     std::deque<ReportLine> m_reports;
+    BusyCustomers m_customers;
     std::vector<ReportLine> m_heldBack; // comes after the next line
     std::map<std::string, std::int64_t> m_lastReports; // by user
     std::int64_t m_lastId = 0;

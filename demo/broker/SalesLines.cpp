@@ -12,6 +12,12 @@ std::string Digits(std::int64_t number, std::size_t width)
     return std::string(width - std::min(width, text.size()), '0') + text;
 }
 
+std::string Number(const std::string& digits, std::size_t width)
+{
+    auto known = std::min(width, digits.size());
+    return std::string(width - known, '0') + digits.substr(digits.size() - known);
+}
+
 std::string Padded(std::string text, std::size_t width)
 {
     text.resize(width, ' ');
@@ -30,7 +36,7 @@ std::string SalesAccount(const std::string& accountId)
     return accountId.substr(accountId.find('-') + 1);
 }
 
-std::string SalesLine(const Order& order, const Event& event, std::int64_t sequence)
+std::string SalesLine(const Order& order, const Event& event)
 {
     bool isStock = order.market == Market::Stocks;
     if (event.action > 9 || order.market == Market::HongKong
@@ -42,7 +48,7 @@ std::string SalesLine(const Order& order, const Event& event, std::int64_t seque
                                             : event.action,
                     2)
         + SalesAccount(order.account) + Padded(order.number, 5);
-    auto tail = order.tradeDate + event.time.ClockText() + Digits(sequence, 8);
+    auto tail = order.tradeDate + event.time.ClockText() + Number(event.fillId, 8);
     Decimal price = isFill ? event.price : order.price;
     auto quantity = event.QuantityIn(order).Whole();
     if (isStock) {

@@ -44,6 +44,25 @@ void AddHoldings(AccountSetup& account, PriceSource& prices)
     }
 }
 
+bool IsFollowed(const Setup& setup, const Account& account)
+{
+    return std::ranges::any_of(
+        setup.users, [&](auto& user) { return std::ranges::count(user.followedAccounts, account.Id()) > 0; });
+}
+
+Order MakeOrder(const Instrument& instrument, const Account& account)
+{
+    return { .market = instrument.market,
+        .account = account.Id(),
+        .tradeType = instrument.market == Market::HongKong ? "99" : "0",
+        .orderType = "0",
+        .symbol = instrument.code,
+        .side = "B",
+        .offset = "2",
+        .priceType = "0",
+        .source = "3" };
+}
+
 void PlaceOrders(Ledger& ledger, const Account& account)
 {
     auto held = std::ranges::find_if(
@@ -55,17 +74,9 @@ void PlaceOrders(Ledger& ledger, const Account& account)
     Decimal low = quote.lowerLimit > 0 ? quote.lowerLimit : (quote.last * Decimal(0.9)).RoundedDown();
     Decimal unit = instrument.market == Market::HongKong ? instrument.lot : Decimal(1);
     auto buy = [&](int units, Decimal price) -> Ledger::Entry& {
-        Order order { .market = instrument.market,
-            .account = account.Id(),
-            .tradeType = instrument.market == Market::HongKong ? "99" : "0",
-            .orderType = "0",
-            .symbol = instrument.code,
-            .side = "B",
-            .offset = "2",
-            .priceType = "0",
-            .price = price,
-            .original = unit * units,
-            .source = "3" };
+        auto order = MakeOrder(instrument, account);
+        order.price = price;
+        order.original = unit * units;
         return *ledger.FindById(ledger.Place(order).id);
     };
     buy(2, low);
@@ -92,10 +103,39 @@ Setup WithSampleHoldings(Setup setup, PriceSource& prices)
 void PlaceSampleOrders(Ledger& ledger, const Setup& setup)
 {
     for (auto& account : ledger.Accounts()) {
-        auto isFollowed = [&](auto& user) { return std::ranges::count(user.followedAccounts, account->Id()) > 0; };
-        if (account->user == setup.users.front().id || std::ranges::any_of(setup.users, isFollowed))
+        if (account->user == setup.users.front().id || IsFollowed(setup, *account))
             PlaceOrders(ledger, *account);
     }
+}
+
+void BusyCustomers::Trade(Ledger& ledger, const Setup& setup)
+{
+    constexpr std::int64_t PauseMs = 12'000;
+    constexpr const char* Stocks[] = { "2330", "2317", "1101", "2454", "2603" };
+    if (ledger.Now() < m_next)
+        return;
+    m_next = ledger.Now() + PauseMs;
+    for (auto& account : ledger.Accounts()) {
+        auto market = account->setup.market;
+        if (!IsFollowed(setup, *account) || market == Market::HongKong)
+            continue;
+        auto* code = Stocks[m_turn / 2 % std::ssize(Stocks)];
+        auto held = std::ranges::find_if(account->stakes, [&](auto& stake) { return !stake->instrument.isOption; });
+        auto instrument = market == Market::Stocks ? ledger.Prices().Find(market, code)
+            : held != account->stakes.end()        ? std::optional((*held)->instrument)
+                                                   : std::nullopt;
+        if (!instrument || !ledger.IsOpen(*instrument, "0", ledger.Now()))
+            continue;
+        bool isBuy = m_turn % 2 == 0;
+        auto quote = ledger.QuoteOf(*instrument);
+        auto order = MakeOrder(*instrument, *account);
+        order.side = isBuy ? "B" : "S";
+        order.price = isBuy ? quote.ask : quote.bid;
+        order.original = 1 + m_turn / 2 % 3;
+        if (order.price > 0)
+            ledger.Place(order);
+    }
+    ++m_turn;
 }
 
 }

@@ -8,6 +8,16 @@ namespace broker {
 // Holdings of every kind for the first user.
 Setup WithSampleHoldings(Setup setup, PriceSource& prices);
 // In each market of the first user and of those customers: a working, a partly filled and a refused order.
+// Lets the customers of salespeople buy and sell now and then.
+class BusyCustomers {
+public:
+    void Trade(Ledger& ledger, const Setup& setup);
+
+private:
+    Time m_next;
+    int m_turn = 0;
+};
+
 void PlaceSampleOrders(Ledger& ledger, const Setup& setup);
 
 }

@@ -103,7 +103,7 @@ constexpr const char* DefaultUsers = R"(<Setup>
   <Account Market="Stocks" ID="9800-0000116"><Cash Currency="TWD" Amount="1000000"/></Account>
 </User>
 <User ID="K200000017" Password="demo0017" Name="示範十七號" LoginCode="17"/>
-<User ID="K200000020" Password="demo0020" Name="示範營業員" SalesChannel="TDF1" Follows="9800-1234567,9801-0045678"/>
+<User ID="K200000020" Password="demo0020" Name="示範營業員" SalesChannel="TDF1" SalesFuturesChannel="TDF2" Follows="9800-1234567,9801-0045678"/>
 <User ID="K200000021" Password="demo0021" Name="示範客戶">
   <Account Market="Stocks" ID="9800-1234567">
     <Cash Currency="TWD" Amount="20000000"/>
@@ -136,6 +136,7 @@ std::vector<UserSetup> ReadUsers(const pugi::xml_document& document)
         user.certificateDays = userNode.attribute("CertificateDays").as_int(user.certificateDays);
         user.managedIds = Split(userNode.attribute("Manages").value(), ',');
         user.salesChannel = userNode.attribute("SalesChannel").value();
+        user.salesFuturesChannel = userNode.attribute("SalesFuturesChannel").value();
         user.followedAccounts = Split(userNode.attribute("Follows").value(), ',');
         for (auto notice : userNode.children("Notice"))
             user.notices[notice.attribute("Key").value()] = notice.attribute("Msg").value();

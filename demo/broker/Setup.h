@@ -56,7 +56,9 @@ struct UserSetup {
     int certificateDays = 365; // until his certificate ends
     std::vector<std::string> managedIds; // further users whose accounts come with the login
     std::map<std::string, std::string> notices; // told at each login
-    std::string salesChannel; // of a salesperson, who hears there of the next
+    // A salesperson hears there of the securities and the futures of the next
+    std::string salesChannel;
+    std::string salesFuturesChannel;
     std::vector<std::string> followedAccounts;
     std::vector<AccountSetup> accounts;
 };

@@ -1,14 +1,17 @@
 #include "demo/broker/SiteMembers.h"
 
 #include "demo/broker/Cipher.h"
+#include "demo/broker/SalesLines.h"
 #include "demo/broker/SitePages.h"
 #include "demo/broker/Text.h"
+
+#include <algorithm>
 
 namespace broker {
 
 namespace {
 
-constexpr const char* TrustTitle = "信託專區";
+constexpr const char *TrustTitle = "信託專區", *CustomerTitle = "客戶委託";
 constexpr const char* TicketCookie = "ticketId";
 
 User* FindMember(Core& core, const std::string& id)
@@ -43,12 +46,45 @@ HttpReply Connect(Core& core, const HttpRequest& request)
         .contentType = "text/plain" };
 }
 
-HttpReply TrustPage(Core& core, const HttpRequest& request)
+const UserSetup* FindVisitor(const Core& core, const HttpRequest& request)
 {
     auto ticket = core.trustTickets.find(CookieOf(request, TicketCookie));
-    if (ticket == core.trustTickets.end())
-        return SitePage(TrustTitle, "<meta http-equiv=refresh content=2><p>請先登入交易帳號。</p>");
-    return SitePage(core.users.at(ticket->second).setup.name + "的" + TrustTitle,
+    return ticket == core.trustTickets.end() ? nullptr : &core.users.at(ticket->second).setup;
+}
+
+HttpReply AskForLogin(const std::string& title)
+{
+    return SitePage(title, "<meta http-equiv=refresh content=2><p>請先登入交易帳號。</p>");
+}
+
+// The orders of one of his customers, for a salesperson.
+HttpReply CustomerPage(Core& core, const HttpRequest& request)
+{
+    auto* visitor = FindVisitor(core, request);
+    if (!visitor)
+        return AskForLogin(CustomerTitle);
+    auto asked = Form(request.query).Get("account");
+    auto isAsked = [&](auto& account) { return SalesAccount(account) == asked; };
+    if (std::ranges::none_of(visitor->followedAccounts, isAsked))
+        return SitePage(CustomerTitle, "<p>沒有權限查詢此帳號的資料。</p>");
+    auto rows = Row({ "時間", "委託書號", "商品", "買賣", "委託價", "委託量", "成交量", "成交均價" }, "th");
+    auto& entries = core.ledger->Entries();
+    for (auto entry = entries.rbegin(); entry != entries.rend(); ++entry) {
+        auto& order = entry->order;
+        if (isAsked(order.account))
+            rows += Row({ order.created.ClockText(), order.number, entry->instrument.name,
+                IsBuy(order.side) ? "買" : "賣", order.price.ToText(), order.original.ToText(), order.filled.ToText(),
+                order.filled > 0 ? order.AveragePrice().ToText() : "" });
+    }
+    return SitePage("客戶 " + EscapeHtml(asked) + " 委託", "<table>" + rows + "</table>");
+}
+
+HttpReply TrustPage(Core& core, const HttpRequest& request)
+{
+    auto* visitor = FindVisitor(core, request);
+    if (!visitor)
+        return AskForLogin(TrustTitle);
+    return SitePage(visitor->name + "的" + TrustTitle,
         "<table>" + Row({ "信託商品", "風險等級", "每月最低" }, "th") + Row({ "示範全球股票組合", "RR4", "3,000" })
             + Row({ "示範穩健債券組合", "RR2", "3,000" }) + Row({ "示範退休目標 2040", "RR3", "1,000" }) + "</table>");
 }
@@ -62,6 +98,8 @@ std::optional<HttpReply> AnswerMember(Core& core, const HttpRequest& request)
         return Connect(core, request);
     if (request.path == "/web/trust")
         return TrustPage(core, request);
+    if (request.path == "/web/customer")
+        return CustomerPage(core, request);
     if (request.path != "/amserver/UI/Logout")
         return {};
     core.trustTickets.erase(CookieOf(request, TicketCookie));

@@ -7,7 +7,7 @@
 
 namespace broker {
 
-// The trust pages, which know a customer by the ticket that he gets at their login. Null: the path is none of these.
+// Pages that know their visitor by the ticket that he gets at the trade login. Null: the path is none of these.
 std::optional<HttpReply> AnswerMember(Core& core, const HttpRequest& request);
 
 }

@@ -24,6 +24,7 @@ struct Options {
     std::shared_ptr<PriceSource> prices; // null: the walking prices of this seed
     std::shared_ptr<NewsSource> news; // null: made-up headlines about them
     std::shared_ptr<const market::Feed> market; // what the web site tells of; null: there is none
+    bool hasBusyCustomers = false; // those of salespeople trade by themselves
     bool hasSampleDay = false; // the first user has orders in every state when the day begins
     bool checksStamps = true; // off for tests that move one of the two clocks by hand
     std::string controlToken; // opens /control/ to whoever knows it

@@ -4,6 +4,7 @@
 #include "libs/qoCommon/Common.h"
 #include "libs/qoTrade/DealMgr.h"
 #include "shell/FrameCommands.h"
+#include "trade/frame/TradeCommands.h"
 #include "util/DialogParts.h"
 #include "web/AnnounceDlg.h"
 
@@ -25,6 +26,7 @@ REGISTER_FEATURE(CPluginCommands)
 
 BEGIN_MESSAGE_MAP(CPluginCommands, CFrameFeature)
 ON_COMMAND(QuickTrade, OnQuickTrade)
+ON_COMMAND(trade_command::MenuSmartOrders, OnSmartOrders)
 END_MESSAGE_MAP()
 
 bool CPluginCommands::TakesAddress(const CString& address) const

@@ -23,6 +23,7 @@ public:
 private:
     void ShowPluginInstallNotice();
     void OnQuickTrade();
+    void OnSmartOrders() { RunPluginCommand("SAGELOT"); }
 
     CWVColorSetImp m_colors;
 

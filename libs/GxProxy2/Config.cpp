@@ -1,5 +1,7 @@
 #include "libs/GxProxy2/Service.h"
 
+#include "libs/qoCommon/Common.h"
+#include "platform/text/simplified.h"
 #include "platform/xml/dom.h"
 
 #include <algorithm>
@@ -134,6 +136,8 @@ std::optional<ServiceFile> ServiceFile::Load(const CString& path, const CString&
     XmlDocument document;
     if (!document.LoadFile(path) || document.GetRoot().GetName() != "TradeService")
         return {};
+    if (!IsTraditionChinese())
+        document.LoadText(ToSimplified(document.GetRoot().GetXml()));
     auto root = document.GetRoot();
     ServiceFile file { .module = root.GetAttribute("Module"),
         .name = root.GetAttribute("Name"),

@@ -1,7 +1,9 @@
 #include "libs/GxProxy2/Service.h"
 
 #include "libs/GxObj/Reports.h"
+#include "libs/qoCommon/Common.h"
 #include "platform/text/mbcs.h"
+#include "platform/text/simplified.h"
 #include "platform/text/time.h"
 #include "platform/xml/dom.h"
 
@@ -164,7 +166,8 @@ void Service::SetSimulation(bool isOn)
 CString Service::GetTextResource(int index) const
 {
     std::lock_guard guard(m_lock);
-    return m_wire ? m_wire->GetPlugin().GetTextResource(index) : "";
+    CString text = m_wire ? m_wire->GetPlugin().GetTextResource(index) : "";
+    return IsTraditionChinese() ? text : ToSimplified(text);
 }
 
 HBITMAP Service::LoadLogo() const

@@ -1,6 +1,7 @@
 #include "libs/QOSProxy/LoginService.h"
 
 #include "platform/base/log.h"
+#include "platform/dlg/texts.h"
 #include "platform/file/file.h"
 #include "platform/file/path.h"
 #include "platform/sec/cipher.h"
@@ -15,6 +16,7 @@ namespace {
 
 using namespace std::chrono_literals;
 
+constexpr DialogText DamageText { 61672, "示範帳號檔 %s 已損毀，刪除它或重新安裝即可恢復原有的帳號與密碼" };
 constexpr auto AnswerDelay = 300ms; // as long as a near server takes
 
 CString OwnAccountsFile()
@@ -34,7 +36,7 @@ CString AccountsFile()
 // The delivered file doesn't step in by itself: that would undo a changed password.
 std::string DescribeDamage()
 {
-    return FormatText("示範帳號檔 %s 已損毀，刪除它或重新安裝即可恢復原有的帳號與密碼", AccountsFile());
+    return FormatText(DamageText, AccountsFile());
 }
 
 CString TextOf(int result)

@@ -3,9 +3,11 @@
 #include "libs/market/Calendar.h"
 #include "libs/market/Payload.h"
 #include "libs/market/StartOptions.h"
+#include "libs/qoCommon/Common.h"
 #include "libs/qoStock/StockSource.h"
 #include "libs/qoUtil/ExchAuth.h"
 #include "libs/RwProxy/RwProxy.h"
+#include "platform/text/simplified.h"
 #include "platform/text/time.h"
 
 #include <algorithm>
@@ -58,6 +60,8 @@ void DataService::Start()
     if (m_users++ > 0)
         return;
     auto options = m_options.value_or(DefaultOptions());
+    if (!IsTraditionChinese())
+        options.market.translator = ToSimplified;
     m_market = std::make_shared<market::DemoMarket>(options.market);
     stock_source::Open(m_market, m_queue);
     if (!options.isHeld)

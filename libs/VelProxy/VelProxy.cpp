@@ -49,10 +49,12 @@ std::vector<CString> GetServedAccounts(const char* branch)
 
 void Answer(unsigned long handle, const VelParamVerify& customer)
 {
+    CString asked(customer.account);
+    asked.TrimLeft('0'); // callers fill numbers up
     auto accounts = GetServedAccounts(customer.bid);
-    auto isServed = std::ranges::find(accounts, CString(customer.account)) != accounts.end();
-    auto isRight
-        = LoginService::Get().IsPasswordOf(*customer.user ? customer.user : customer.account, customer.password);
+    auto served = std::ranges::find_if(accounts, [&](CString account) { return account.TrimLeft('0') == asked; });
+    bool isServed = served != accounts.end();
+    bool isRight = isServed && LoginService::Get().IsPasswordOf(*served, customer.password);
     auto& service = SalesService::Get();
     std::lock_guard guard(service.lock);
     auto found = service.requests.find(handle);

@@ -80,8 +80,9 @@ static std::vector<Group> RankByValue(const Feed& feed, std::vector<Group> group
 
 class DemoMarket::SymbolList : public SymbolTable {
 public:
-    SymbolList(const Universe& universe, const std::vector<SymbolNo>& missing)
+    SymbolList(const Universe& universe, const std::vector<Symbol>& shown, const std::vector<SymbolNo>& missing)
         : m_universe(universe)
+        , m_shown(shown)
         , m_missing(missing)
     {
         for (auto& symbol : universe.symbols) {
@@ -99,7 +100,7 @@ public:
         return std::ranges::find(m_missing, number) == m_missing.end() ? number : NoSymbol;
     }
 
-    const Symbol& At(SymbolNo number) const override { return m_universe.symbols[number]; }
+    const Symbol& At(SymbolNo number) const override { return m_shown[number]; }
 
     const std::vector<SymbolNo>& OfExchange(int exchange) const override
     {
@@ -126,6 +127,7 @@ public:
 
 private:
     const Universe& m_universe;
+    const std::vector<Symbol>& m_shown;
     std::vector<SymbolNo> m_missing;
     std::unordered_map<int, std::vector<SymbolNo>> m_exchanges;
     std::unordered_multimap<std::string, SymbolNo> m_tradeIds;
@@ -133,6 +135,8 @@ private:
 
 DemoMarket::DemoMarket(const MarketOptions& options)
     : m_world(options)
+    , m_exchanges(Shown(DemoExchanges()))
+    , m_shownSymbols(options.translator ? Shown(m_world.universe.symbols) : std::vector<Symbol>())
     , m_news(new NewsDesk(m_world))
     , m_now(MidnightOf(options.date)
           + (options.time / 10000 * 3600 + options.time / 100 % 100 * 60 + options.time % 100) * Second)
@@ -265,6 +269,7 @@ bool DemoMarket::StepOnce(Moment limit, int seeks)
 void DemoMarket::TellAll(Notice notice)
 {
     notice.moment = Now();
+    notice.text = Shown(std::move(notice.text));
     for (auto* queue : m_readers)
         queue->Post(notice);
 }
@@ -501,7 +506,8 @@ void DemoMarket::RebuildTable(Moment now)
     for (auto id : { ScriptSymbols::ListedLate, ScriptSymbols::Delisted })
         if (auto symbol = m_world.universe.Find(id); symbol != NoSymbol && !m_world.IsListed(symbol, now))
             missing.push_back(symbol);
-    m_table.store(std::make_shared<const SymbolList>(m_world.universe, missing));
+    m_table.store(std::make_shared<const SymbolList>(
+        m_world.universe, m_world.options.translator ? m_shownSymbols : m_world.universe.symbols, missing));
 }
 
 // --- readers
@@ -568,7 +574,7 @@ bool DemoMarket::Read(SymbolNo symbol, Moment moment, Quote& quote) const
 
 std::string DemoMarket::QuoteText(SymbolNo symbol, Moment moment, int field) const
 {
-    return ReadQuoteText(m_world, symbol, moment, field);
+    return Shown(ReadQuoteText(m_world, symbol, moment, field));
 }
 
 bool DemoMarket::Read(SymbolNo symbol, int set, Moment moment, Records& records) const
@@ -612,7 +618,10 @@ std::string DemoMarket::ExtendedAttribute(SymbolNo symbol, int kind) const
 
 std::vector<std::pair<int, std::string>> DemoMarket::ExtendedAttributes(SymbolNo symbol) const
 {
-    return ReadAttributes(m_world, symbol);
+    auto attributes = ReadAttributes(m_world, symbol);
+    for (auto& [kind, text] : attributes)
+        Translate(m_world.options.translator, text);
+    return attributes;
 }
 
 std::vector<Relation> DemoMarket::Relations(SymbolNo symbol, int kind) const
@@ -633,7 +642,7 @@ std::shared_ptr<const std::vector<Group>> DemoMarket::Groups(int kind) const
     std::unique_lock guard(m_tablesLock);
     auto& made = m_groups[kind];
     if (!made)
-        made = std::make_shared<const std::vector<Group>>(MakeGroups(m_world, kind));
+        made = std::make_shared<const std::vector<Group>>(Shown(MakeGroups(m_world, kind)));
     auto groups = made;
     auto minute = Now() / Minute * Minute;
     if (kind != RankingKind)
@@ -652,29 +661,29 @@ std::shared_ptr<const market::Table> DemoMarket::InfoTable(int table) const
     std::lock_guard guard(m_tablesLock);
     auto [place, isNew] = m_tables.try_emplace(table);
     if (isNew)
-        place->second = MakeInfoTable(m_world, table);
+        place->second = Shown(MakeInfoTable(m_world, table));
     return place->second;
 }
 
 std::shared_ptr<const market::Table> DemoMarket::DatabaseItem(SymbolNo symbol, int item, Moment moment) const
 {
-    return ReadItem(m_world, symbol, item, moment);
+    return Shown(ReadItem(m_world, symbol, item, moment));
 }
 
 std::optional<FixedPage> DemoMarket::ReadPage(SymbolNo symbol, int page, Moment moment) const
 {
-    return MakePage(m_world, symbol, page, moment);
+    return Shown(MakePage(m_world, symbol, page, moment));
 }
 
 // --- news
 
 std::vector<NewsProvider> DemoMarket::NewsProviders() const
 {
-    return m_news->Providers();
+    return Shown(m_news->Providers());
 }
 std::vector<NewsCategory> DemoMarket::NewsCategories() const
 {
-    return m_news->Categories();
+    return Shown(m_news->Categories());
 }
 std::vector<NewsDate> DemoMarket::NewsDates(std::string_view provider, Moment moment) const
 {
@@ -682,7 +691,7 @@ std::vector<NewsDate> DemoMarket::NewsDates(std::string_view provider, Moment mo
 }
 std::string DemoMarket::NewsText(std::string_view provider, int date, int sequence) const
 {
-    return m_news->Text(provider, date, sequence);
+    return Shown(m_news->Text(provider, date, sequence));
 }
 
 std::vector<Headline> DemoMarket::Headlines(
@@ -691,7 +700,7 @@ std::vector<Headline> DemoMarket::Headlines(
     auto headlines = m_news->Until(provider, date, moment);
     std::erase_if(
         headlines, [&](auto& headline) { return headline.sequence < first || headline.sequence - first >= count; });
-    return headlines;
+    return Shown(std::move(headlines));
 }
 
 std::vector<Headline> DemoMarket::SymbolHeadlines(SymbolNo symbol, int lastDate, int days, Moment moment) const
@@ -705,7 +714,7 @@ std::vector<Headline> DemoMarket::SymbolHeadlines(SymbolNo symbol, int lastDate,
                     found.push_back(headline);
     std::ranges::stable_sort(
         found, std::greater {}, [](auto& headline) { return std::pair(headline.date, headline.time); });
-    return found;
+    return Shown(std::move(found));
 }
 
 }

@@ -47,7 +47,7 @@ public:
     Moment NowOf(SymbolNo symbol) const override { return ShownAt(symbol, Now()); }
     int TradingDate(SymbolNo, Moment) const override;
     std::shared_ptr<const SymbolTable> Symbols() const override { return m_table.load(); }
-    const std::vector<Exchange>& Exchanges() const override { return DemoExchanges(); }
+    const std::vector<Exchange>& Exchanges() const override { return m_exchanges; }
     const std::vector<SpreadRule>& SpreadRules() const override { return DemoSpreadRules(); }
     std::string ExtendedAttribute(SymbolNo, int kind) const override;
     std::vector<std::pair<int, std::string>> ExtendedAttributes(SymbolNo) const override;
@@ -120,9 +120,15 @@ private:
     void RebuildTable(Moment);
     void RunClock(double speed);
     bool AllTaken();
+    template <class Value> Value Shown(Value value) const
+    {
+        return Translated(m_world.options.translator, std::move(value));
+    }
     static int64_t StepOf(Moment moment) { return (moment + StepMillis - 1) / StepMillis; }
 
     const World m_world;
+    const std::vector<Exchange> m_exchanges;
+    const std::vector<Symbol> m_shownSymbols; // in another script; else none, and those of the world are shown
     std::unique_ptr<const NewsDesk> m_news;
     std::atomic<Moment> m_now;
     std::atomic<std::shared_ptr<const SymbolTable>> m_table;

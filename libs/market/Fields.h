@@ -318,7 +318,7 @@ enum Field : int {
     FieldExtraVolume3 = 162,
     FieldExtraDecimal1 = 180,
     FieldExtraDecimal2 = 181,
-    FieldFirstExtraRatio = 199,
+    FieldFirstExtraRatio = 199, // but up to 201: changes over a week, a month and a quarter, from CStockKey
     FieldLastExtraRatio = 204,
     FieldExtraContractTerm = 212,
     FieldExtraContractValue1 = 214,

@@ -24,7 +24,7 @@ std::vector<Row> MakeMoneyFlow(const World& world)
         { "台灣", "1", "1", "上市傳產金融", "3", [](auto& s) { return isListed(s) && !isElectronic(s); } },
         { "台灣", "1", "1", "上櫃類股", "4", [](auto& s) { return s.type == 3 && s.board == 'O'; } },
         { "中國", "2", "1", "上證行業", "1", [](auto& s) { return s.type == 4 && s.exchange == 8; } },
-        { "香港", "3", "1", "香港分類", "1", [](auto& s) { return s.type == 4 && s.exchange == 7; } },
+        { "香港", "3", "1", "分類指數", "1", [](auto& s) { return s.type == 4 && s.exchange == 7; } },
         { "國際指數", "4", "0", "", "", [](auto& s) { return s.type == 15; } },
     };
     std::vector<Row> rows;

@@ -27,6 +27,14 @@ const SetLayout OddDifferenceLayout { FieldTime, FieldBasis };
 
 constexpr int OddSpecialBit = 1 << 6;
 
+// Hong Kong reports what is traded outside its order book in shares.
+int32_t ReportedVolumeOf(const Reading& r, int trade)
+{
+    constexpr int HongKong = 7, Share = 2;
+    bool isInShares = r.symbol.exchange == HongKong && r.symbol.subType == Share && r.day.trades[trade].mark >= 'B';
+    return r.day.VolumeOf(trade) * (isInShares ? std::max(1, int(r.symbol.unitShares)) : 1);
+}
+
 }
 
 void ReadTrades(Reading& r)
@@ -57,8 +65,8 @@ void ReadTrades(Reading& r)
             ? Records::TextNumber(ReadQuoteText(r.world, r.symbol.number, r.day.midnight + trade.millis, 99))
             : NoValue;
         char mark = isCorrected && i == 9 ? '*' : trade.mark == 'A' ? char(0) : trade.mark;
-        r.records.Append({ ClockOf(trade.millis), trade.price, isCurrency ? trade.price : bid, ask, r.day.VolumeOf(i),
-            trade.total, trade.side ? trade.side : NoValue, trade.price - reference,
+        r.records.Append({ ClockOf(trade.millis), trade.price, isCurrency ? trade.price : bid, ask,
+            ReportedVolumeOf(r, i), trade.total, trade.side ? trade.side : NoValue, trade.price - reference,
             RatioOf(trade.price - reference, reference), bank, MarkText(mark), i + 1 });
     }
     r.records.cursor = isCorrected;
@@ -77,7 +85,7 @@ void ReadSpecialTrades(Reading& r)
     int end = r.Trades();
     for (int i = int(r.records.cursor); i < end; ++i)
         if (auto& trade = r.day.trades[i]; trade.mark && trade.mark != 'A')
-            r.records.Append({ ClockOf(trade.millis), trade.price, r.day.VolumeOf(i), MarkText(trade.mark), i });
+            r.records.Append({ ClockOf(trade.millis), trade.price, ReportedVolumeOf(r, i), MarkText(trade.mark), i });
     r.records.cursor = end;
 }
 

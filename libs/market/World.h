@@ -4,6 +4,7 @@
 #include "libs/market/Feed.h"
 #include "libs/market/Random.h"
 #include "libs/market/Signals.h"
+#include "libs/market/Translation.h"
 
 #include <atomic>
 
@@ -15,6 +16,7 @@ struct MarketOptions {
     int time = 90000; // hhmmss at which the clock starts
     double activity = 1; // trades a day, as a multiple of the ordinary number
     bool isSmall = false; // a tenth of the companies, for tests
+    Translator translator = nullptr; // of all texts that a feed hands out
 };
 
 // Everything that follows from the options: readers ask it for what a symbol does on a day and cut that off at their

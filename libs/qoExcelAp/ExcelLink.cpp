@@ -1,12 +1,15 @@
 #include "libs/qoExcelAp/ExcelLink.h"
 
 #include "libs/qoCommon/Common.h"
+#include "platform/dlg/texts.h"
 
 namespace {
 
+constexpr DialogText NoLinkText { 61671, "此平台不支援 Excel 連結" };
+
 int TellMissing(CWnd* owner = nullptr)
 {
-    qoShowMessageStr(owner, "此平台不支援 Excel 連結", MB_OK | MB_ICONINFORMATION);
+    qoShowMessageStr(owner, CString(NoLinkText), MB_OK | MB_ICONINFORMATION);
     return 0;
 }
 

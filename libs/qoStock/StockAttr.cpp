@@ -4,6 +4,7 @@
 #include "libs/market/Quote.h"
 #include "libs/qoStock/ExtAttr.h"
 #include "libs/qoStock/StockSource.h"
+#include "platform/dlg/texts.h"
 
 #include <climits>
 #include <cmath>
@@ -13,6 +14,7 @@ namespace {
 
 constexpr int PowersOfTen[] = { 1, 10, 100, 1000, 10000, 100000, 1000000 };
 constexpr int SpreadType = 6;
+constexpr DialogText MarketPriceText { 37229, "市價" };
 constexpr int SpreadSubType = 1;
 
 const market::SpreadRule& RuleOf(const market::Symbol& symbol)
@@ -174,7 +176,7 @@ CString CStockAttr::FormatPrice(int price, int decimals) const
 int CStockAttr::GetPriceString(int price, CString& text, int mode) const
 {
     if (std::abs(static_cast<long long>(price)) == market::MarketPrice) {
-        text = "市價";
+        text = MarketPriceText;
         return price;
     }
     if (!HasPrice(price)) {

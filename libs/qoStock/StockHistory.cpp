@@ -4,6 +4,7 @@
 #include "libs/market/DataSets.h"
 #include "libs/market/Fields.h"
 #include "libs/market/Quote.h"
+#include "libs/qoStock/TradeVolume.h"
 #include "libs/qoUtil/Frequency.h"
 
 #include <cmath>
@@ -185,8 +186,8 @@ int CTAStockKey::GetNewMinTickData(int set, int frequency, QOMinTick** out, bool
     }
     for (int i = all ? 0 : count - 1; minutes == 0 && i < count; ++i) {
         int price = GetTickField(set, i, market::FieldPrice);
-        bars.push_back({ i, GetTickField(set, i, market::FieldTime), price, price, price, price,
-            GetTickField(set, i, market::FieldLastVolume) });
+        bars.push_back(
+            { i, GetTickField(set, i, market::FieldTime), price, price, price, price, GetTradeLots(*this, set, i) });
     }
     if (bars.empty())
         return 0;

@@ -4,6 +4,7 @@
 #include "libs/qoStock/StockSource.h"
 #include "libs/qoTrade/OrderUtil.h"
 #include "libs/qoTrade/TradeSymbols.h"
+#include "platform/dlg/texts.h"
 
 #include <cmath>
 
@@ -11,6 +12,7 @@ namespace {
 
 constexpr int FuturesExchange = 3;
 constexpr int OptionAttribute = 3;
+constexpr DialogText SpotMark { 61679, "現貨" }; // behind the name of a spot symbol
 
 CSymbolInfoFutOpt ContractOf(const market::Symbol& symbol)
 {
@@ -45,7 +47,7 @@ CStrikeMonth ChainOf(const market::Symbol& symbol)
     } else if (auto spot = FindSymbol(symbol.spotId)) {
         chain.product = spot->product;
         chain.name = spot->name;
-        chain.name.Replace("現貨", "");
+        chain.name.Replace(CString(SpotMark), "");
         if (!spot->spotId.empty())
             chain.underlying = spot->spotId;
     }

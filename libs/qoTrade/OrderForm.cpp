@@ -569,10 +569,10 @@ void COrderForm::LayOut()
     GetClientRect(&area);
     m_labels.clear();
     m_pages.Show(m_options.shape != Shape::Upright);
-    if (m_options.shape == Shape::Upright)
-        LayOutUpright(area);
-    else
+    if (m_options.shape != Shape::Upright)
         LayOutRow(area);
+    else if (LayOutUpright(area); m_statusRect.top + LineHeight > area.bottom)
+        LayOutLines(area);
     Invalidate();
 }
 
@@ -649,6 +649,41 @@ void COrderForm::LayOutUpright(const CRect& area)
     m_statusRect = { Margin + 2, y + SendHeight + Gap, area.right - Margin, area.bottom };
 }
 
+// Upright in a low window: as many fields beside one another as fit, without captions.
+void COrderForm::LayOutLines(const CRect& area)
+{
+    constexpr int SendWidth = 92, ClearWidth = 50, Edge = Margin / 2;
+    int room = area.Width() - 2 * Edge + Gap, y = CFormControl::Height + Gap;
+    m_labels.clear();
+    m_bandRect = { 0, 0, area.right, y };
+    m_account.MoveWindow(Edge, Gap / 2, area.Width() - 2 * Edge, CFormControl::Height);
+    y += Gap / 2;
+
+    auto places = GetPlaces();
+    places.insert(places.end(), { { &m_send, {}, SendWidth }, { &m_clear, {}, ClearWidth } });
+    for (std::span rest(places); !rest.empty();) {
+        std::size_t count = 0;
+        int spare = room;
+        while (count < rest.size() && (count == 0 || rest[count].width + Gap <= spare))
+            spare -= rest[count++].width + Gap;
+        int x = Edge;
+        for (auto& place : rest.first(count)) {
+            int more = std::max(0, spare) / static_cast<int>(count--);
+            spare -= more;
+            place.control->MoveWindow(x, y, place.width + more, CFormControl::Height);
+            x += place.width + more + Gap;
+            rest = rest.subspan(1);
+        }
+        y += CFormControl::Height + Gap / 2;
+    }
+
+    int lines = std::clamp((area.bottom - y) / LineHeight, 1, 3);
+    m_quoteRect = { Margin, y, area.right - Edge, y + std::max(1, lines - 1) * LineHeight };
+    m_statusRect = m_quoteRect;
+    if (lines > 1)
+        m_statusRect.OffsetRect(0, m_quoteRect.Height());
+}
+
 std::vector<int> COrderForm::GetQuoteFields() const
 {
     using namespace market;
@@ -683,6 +718,8 @@ void COrderForm::PaintQuotes(CDC& dc)
     auto reference = m_ticket.GetOrder().HasTwoLegs() ? std::nullopt : m_ticket.GetQuote(market::FieldReference);
     for (int index = 0; int field : GetQuoteFields()) {
         auto rect = GetQuoteRect(index++);
+        if (rect.bottom > m_quoteRect.bottom)
+            return;
         auto price = m_ticket.GetQuote(field);
         auto tone = !price || !reference || *price == *reference ? Tone::Plain
             : *price > *reference                                ? Tone::Buy
@@ -704,10 +741,12 @@ void COrderForm::Paint()
     bool isUpright = m_options.shape == Shape::Upright;
     for (auto& label : m_labels)
         DrawFormText(dc, label.text, label.rect, look.dim, isUpright ? FormFont::Normal : FormFont::Small);
-    PaintQuotes(dc);
+    bool sharesLine = m_statusRect.top == m_quoteRect.top && isUpright;
+    if (!sharesLine || m_status.IsEmpty())
+        PaintQuotes(dc);
 
     auto& order = m_ticket.GetOrder();
-    auto amount = m_status.IsEmpty() ? EstimateAmount(order, GetKey()) : std::nullopt;
+    auto amount = m_status.IsEmpty() && !sharesLine ? EstimateAmount(order, GetKey()) : std::nullopt;
     auto status = amount ? Text(text::Estimate) + "  " + FormatAmount(order, *amount) : m_status;
     DrawFormText(dc, status, m_statusRect, amount ? look.text : look.TextOf(m_statusTone), FormFont::Normal,
         isUpright ? DT_WORDBREAK : DT_LEFT);

@@ -92,6 +92,7 @@ private:
     void LayOut();
     void LayOutRow(const CRect& area);
     void LayOutUpright(const CRect& area);
+    void LayOutLines(const CRect& area);
     std::vector<int> GetQuoteFields() const;
     CRect GetQuoteRect(int index) const;
     void Paint();

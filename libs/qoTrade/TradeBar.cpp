@@ -257,6 +257,11 @@ CStockAttr* CMiniTradeBase::GetStockAttr(int) const
     return m_form->GetKey();
 }
 
+const COrder* CMiniTradeBase::GetOrder() const
+{
+    return m_form->GetOrder();
+}
+
 BOOL CMiniTradeBase::SetOrder(const COrder* order, int priceRule)
 {
     return m_form->SetOrder(order, FALSE, priceRule);

@@ -68,7 +68,7 @@ protected:
 private:
     void UpdateBalloon();
 
-    CString m_title = "大寫鎖定已開啟";
-    CString m_content = "開啟大寫鎖定可能會使您輸入錯誤的密碼。";
+    CString m_title;
+    CString m_content;
     std::unique_ptr<CBalloonHelp> m_balloon;
 };

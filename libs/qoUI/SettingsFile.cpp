@@ -16,7 +16,7 @@ constexpr const char* IdItem = "AppId";
 constexpr const char* VersionItem = "Version";
 constexpr const char* FilesItem = "Files";
 constexpr std::string_view FormatVersion = "1";
-constexpr const char* Filter = "系統設定 (*.qsf)|*.qsf||";
+constexpr DialogText FileKind { 61667, "系統設定" };
 constexpr std::uintmax_t LargestFile = 16 << 20;
 
 constexpr DialogText ExportFailed { 61545, "無法匯出系統設定。" };
@@ -24,6 +24,11 @@ constexpr DialogText NotOurs { 61546, "這不是本系統的設定檔。" };
 constexpr DialogText ImportFailed { 61547, "設定檔已損毀，沒有匯入任何設定。" };
 
 CString theFolder;
+
+CString GetFilter()
+{
+    return CString(FileKind) + " (*.qsf)|*.qsf||";
+}
 
 // Accounts, passwords, certificates and keys stay on this machine.
 bool IsSecret(std::string name)
@@ -103,7 +108,7 @@ void SetSettingsFolder(const CString& folder)
 
 BOOL ShowExportFiles(CWnd* parent, const CString& folder, const CString& defaultName, const CString& applicationId)
 {
-    CFileDialog dialog(FALSE, "qsf", defaultName, OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT, Filter, parent);
+    CFileDialog dialog(FALSE, "qsf", defaultName, OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT, GetFilter(), parent);
     if (qoDoModal(&dialog) != static_cast<int>(IDOK))
         return FALSE;
     if (ExportSettings(dialog.GetPathName(), folder.IsEmpty() ? theFolder : folder, applicationId))
@@ -114,7 +119,7 @@ BOOL ShowExportFiles(CWnd* parent, const CString& folder, const CString& default
 
 BOOL ShowImportDlg(CWnd* parent, CString& file, CString& folder)
 {
-    CFileDialog dialog(TRUE, "qsf", nullptr, OFN_HIDEREADONLY | OFN_FILEMUSTEXIST, Filter, parent);
+    CFileDialog dialog(TRUE, "qsf", nullptr, OFN_HIDEREADONLY | OFN_FILEMUSTEXIST, GetFilter(), parent);
     if (qoDoModal(&dialog) != static_cast<int>(IDOK))
         return FALSE;
     file = dialog.GetPathName();

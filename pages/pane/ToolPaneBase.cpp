@@ -381,13 +381,17 @@ bool CToolPaneBase::IsDrawnIn(const ToolData& record, const CString& key, Pass p
 
 void CToolPaneBase::DrawTools(CDC& dc, int area, Pass pass)
 {
-    auto* tools = GetTools().empty() ? nullptr : GetToolMgr();
+    auto& figures = GetTools();
+    auto* tools = figures.empty() ? nullptr : GetToolMgr();
     auto info = tools ? GetAreaInfo(area) : std::nullopt;
     if (!info)
         return;
-    FillDefaultStyles(*tools);
+    if (std::ranges::any_of(figures, LacksStyle)) {
+        FillDefaultStyles(*tools);
+        GetTools(); // reads them anew
+    }
     auto key = GetToolKey(area);
-    for (auto& stored : GetTools()) {
+    for (auto& stored : figures) {
         if (stored.Frequency != info->Frequency || !IsDrawnIn(stored, key, pass))
             continue;
         auto record = stored;

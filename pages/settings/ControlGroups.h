@@ -10,7 +10,7 @@ class CQOIconButton;
 
 // The groups of controls that the settings of many kinds of panes have. Each is given the ids of its controls.
 
-enum class SettingsImage { RestoreDefault, SaveDefault, Search, Up, Down, New, Edit };
+enum class SettingsImage { RestoreDefault, SaveDefault, Search, Up, Down, New, Edit, Delete };
 void SetButtonImage(CQOIconButton& button, SettingsImage image, DWORD buttonStyle);
 
 // Size, text face and digit face.

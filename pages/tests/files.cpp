@@ -231,6 +231,17 @@ TEST_F(PageFileTest, ADeliveredPageKeepsTheUsersChoicesUntilItIsRestored)
     ASSERT_TRUE(qoRcSaveSysFile("Own.qop", "<Page", 5, error));
     EXPECT_TRUE(document.OnOpenDocument(address));
     EXPECT_FALSE(document.OnOpenDocument("page://[ZOLT.RCFILE]\\..\\..\\page.qop"));
+
+    // Where nothing can be written, the user hears of it once before his changes go.
+    ASSERT_TRUE(DeleteFolder(config.GetUserDataFolder()) && WriteWholeFile(config.GetUserDataFolder(), ""));
+    document.SetChangeLevel(ContentChange);
+    int told = 0;
+    frame.Then([&] {
+        ++told;
+        Dialog().SendMessage(WM_COMMAND, IDOK);
+    });
+    EXPECT_FALSE(document.AutoSave() || document.AutoSave());
+    EXPECT_EQ(told, 1);
 }
 
 TEST_F(PageFileTest, EveryWorkspaceStartsWithAPageThatIsDeliveredWhole)

@@ -1,12 +1,10 @@
 #include "panes/hk/HKModuleViewWnd.h"
 
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoSymbol/SymbolListMgr.h"
-#include "libs/qoUtil/SingleDBChecker.h"
 #include "pages/Doc.h"
 #include "pages/NavMgr.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PaneMessages.h"
+#include "pages/pane/SymbolCommands.h"
 #include "pages/pane/ToolCommands.h"
 #include "pages/PrintMargins.h"
 #include "panes/tick/TickCommands.h"
@@ -205,13 +203,9 @@ void CHKModuleViewWnd::OnKeyDown(UINT key, UINT repeats, UINT flags)
 
 void CHKModuleViewWnd::OnAddToList()
 {
-    CSingleDBChecker checker;
-    auto* lists = GetStockMgr() ? GetStockMgr()->GetSymbolListMgr() : nullptr;
-    if (!m_page.GetStockKey() || !lists || !checker.Check(this))
-        return;
-    auto symbol = m_menuSymbol.IsEmpty() ? m_page.GetTickModeData()->GetSymbolID() : m_menuSymbol;
-    if (CQOSymbolListMgr::DoSymbolAddUI(lists, lists->GetSymbolTableMgr(), this, symbol, GetAddressListID().GetID()))
-        QOSCall("", -1, QOSC_UserLists);
+    if (m_page.GetStockKey())
+        AddToUserLists(*this, m_menuSymbol.IsEmpty() ? m_page.GetTickModeData()->GetSymbolID() : m_menuSymbol,
+            GetAddressListID().GetID());
 }
 
 void CHKModuleViewWnd::OnSymbolPage(UINT id)

@@ -2,19 +2,17 @@
 
 #include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoStock/StockKey.h"
-#include "libs/qoSymbol/SymbolListMgr.h"
-#include "libs/qoUtil/SingleDBChecker.h"
 #include "pages/ActivePaneGuard.h"
 #include "pages/Doc.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PaneFrame.h"
 #include "pages/pane/PaneMessages.h"
+#include "pages/pane/SymbolCommands.h"
 #include "panes/multichart/MultiChartModeData.h"
 #include "panes/multichart/settings/ModePS_MultiChart.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/win/menu.h"
 #include "services/StockList.h"
-#include "services/StockMgr.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
 #include "ui/intraday/TickList.h"
@@ -340,14 +338,10 @@ void CMultiChartPaneWnd::OnSettings()
 // Without a chosen symbol, the first of the list.
 void CMultiChartPaneWnd::OnAddToList()
 {
-    CSingleDBChecker checker;
     auto* settings = GetMultiChartModeData();
-    auto* lists = GetStockMgr() ? GetStockMgr()->GetSymbolListMgr() : nullptr;
     auto symbol = m_menuSymbol;
     if (symbol.IsEmpty() && m_grid.GetList())
         m_grid.GetList()->GetSymbolCodeText(0, symbol);
-    if (settings && lists && !symbol.IsEmpty() && checker.Check(this)
-        && CQOSymbolListMgr::DoSymbolAddUI(
-            lists, lists->GetSymbolTableMgr(), this, symbol, settings->ListID.ToString()))
-        QOSCall("", -1, QOSC_UserLists);
+    if (settings)
+        AddToUserLists(*this, symbol, settings->ListID.ToString());
 }

@@ -1,14 +1,12 @@
 #include "panes/option/OptionPaneWnd.h"
 
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoSymbol/SymbolListMgr.h"
 #include "libs/qoUtil/SingleDBChecker.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PaneFrame.h"
+#include "pages/pane/SymbolCommands.h"
 #include "panes/option/OptionContracts.h"
 #include "panes/option/OptionModeData.h"
 #include "panes/option/settings/ModePS_Option.h"
-#include "services/StockMgr.h"
 #include "ui/quote/QuoteSheet.h"
 
 // ---- Settings ---------------------------------------------------------------------------------------------------
@@ -165,12 +163,7 @@ void COptionPaneWnd::OnShiftColumns(UINT command)
 
 void COptionPaneWnd::OnAddToList()
 {
-    CSingleDBChecker checker;
-    auto* lists = GetStockMgr() ? GetStockMgr()->GetSymbolListMgr() : nullptr;
-    auto symbol = std::exchange(m_menuSymbol, {});
-    if (lists && !symbol.IsEmpty() && checker.Check(this)
-        && CQOSymbolListMgr::DoSymbolAddUI(lists, lists->GetSymbolTableMgr(), this, symbol, {}))
-        QOSCall("", -1, QOSC_UserLists);
+    AddToUserLists(*this, std::exchange(m_menuSymbol, {}));
 }
 
 void COptionPaneWnd::OnExport()

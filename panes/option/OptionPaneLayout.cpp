@@ -59,6 +59,10 @@ void COptionPaneWnd::OnSize(UINT type, int width, int height)
         m_geometry.splitter = m_geometry.splitter * height / old;
     Layout();
     ScrollTo(m_top, false);
+    if (m_isCentred) {
+        m_isPositioned = false;
+        CentreOnAtTheMoney();
+    }
 }
 
 // The spread table takes the place of the grids; the panes of single contracts are there when they are wanted.

@@ -228,6 +228,7 @@ void COptionPaneWnd::BuildPage()
 // One kept from the last time counts before the place where the market is.
 void COptionPaneWnd::RestoreScroll()
 {
+    m_isCentred = false;
     auto stored = GetOptionData()->GetScrollPosInfo();
     int comma = stored.ReverseFind(',');
     if (comma > 0 && stored.Left(comma) == GetSelection()) {
@@ -246,7 +247,7 @@ void COptionPaneWnd::CentreOnAtTheMoney()
     auto price = m_feed.GetSpotPrice();
     if (price <= 0)
         return;
-    m_isPositioned = true;
+    m_isPositioned = m_isCentred = true;
     ScrollTo(FindNearestStrike(m_page.calls, price) - m_visibleRows / 2, false);
 }
 
@@ -351,6 +352,7 @@ void COptionPaneWnd::ScrollTo(int top, bool isSaved)
     m_top = std::max(std::min(top, GetRowCount() - m_visibleRows), 0);
     if (isSaved && !IsTransposed()) {
         m_isPositioned = true;
+        m_isCentred = false;
         GetOptionData()->SetScrollPosInfo(GetSelection() + FormatText(",%d", m_top));
         MarkDocModified(ViewChange);
     }

@@ -210,6 +210,7 @@ protected:
     CString m_atTheMoney; // the marked strike
     CRect m_trialLabel; // empty while the market is open
     bool m_isPositioned = false; // the user, or the rotation, has chosen the rows
+    bool m_isCentred = false; // around the market, until the user scrolls
     bool m_isReloadDue = false;
     bool m_isMenuOpen = false;
     bool m_isResizingColumn = false;

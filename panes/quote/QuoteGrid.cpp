@@ -213,7 +213,7 @@ bool CQuoteGrid::HasListRowOnScreen() const
 
 int CQuoteGrid::GetRowsHeight(int rows) const
 {
-    if (rows <= 0 || !GetSafeHwnd() || !GetMainFrame())
+    if (rows <= 0 || !GetSafeHwnd())
         return 0;
     return GetHeaderHeight() + rows * GetRowHeight() - (IsCompactDisplay() && !m_pane.IsMiniTrade() ? 1 : 0);
 }

@@ -2,11 +2,10 @@
 
 #include "libs/qoCommon/Common.h"
 #include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoSymbol/SymbolListMgr.h"
 #include "libs/qoUtil/SingleDBChecker.h"
+#include "pages/pane/SymbolCommands.h"
 #include "panes/quote/QuoteModeData.h"
 #include "panes/quote/SymbolEditDlg.h"
-#include "services/StockMgr.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
 #include "util/ProgramLog.h"
@@ -79,11 +78,8 @@ void CQuotePaneWnd::OnAddToLists()
 {
     auto symbol = m_menuSymbol.IsEmpty() ? m_rows.GetCursorSymbol() : std::exchange(m_menuSymbol, {});
     auto* key = m_feed.FindKey(symbol);
-    auto* lists = GetStockMgr() ? GetStockMgr()->GetSymbolListMgr() : nullptr;
-    if (!lists || symbol.IsEmpty() || (key && !key->IsQuoteValid()))
-        return;
-    if (CQOSymbolListMgr::DoSymbolAddUI(lists, lists->GetSymbolTableMgr(), this, symbol, {}))
-        QOSCall("", -1, QOSC_UserLists);
+    if (!key || key->IsQuoteValid())
+        AddToUserLists(*this, symbol);
 }
 
 // Everybody, this pane too, then reads the file again: an unsaved edit would be lost by telling them.

@@ -5,7 +5,7 @@
 #include "libs/qoTitle/Title.h"
 #include "pages/ActivePaneGuard.h"
 #include "pages/PageCommands.h"
-#include "pages/pane/PaneCommands.h"
+#include "pages/pane/SymbolCommands.h"
 #include "panes/quote/QuoteGrid.h"
 #include "panes/quote/QuoteModeData.h"
 #include "platform/toolkit/bars/CommandBars.h"
@@ -20,7 +20,7 @@ namespace {
 
 constexpr UINT BodyMenu = 8101, HeaderMenu = 8151;
 constexpr UINT SortModePosition = 3, ExportPosition = 7; // pop-ups of the body menu
-constexpr UINT AddToListText = 40031, EditSymbolsText = 40035;
+constexpr UINT EditSymbolsText = 40035;
 constexpr UINT InsertColumnText = 59290, CodeText = 59291, NameText = 59292;
 
 UINT GreyedUnless(bool isEnabled)
@@ -185,12 +185,8 @@ std::unique_ptr<CMenu> CQuotePaneWnd::BuildCellMenu(CStockKey& key) const
         menu = std::make_unique<CMenu>();
         menu->CreatePopupMenu();
     }
-    menu->AppendMenu(MF_SEPARATOR);
-    menu->AppendMenu(MF_STRING, CmdAddToList, GetString(AddToListText));
+    AppendSymbolCommands(*menu, key);
     if (IsUserListShown())
-        menu->AppendMenu(MF_STRING, ID_QUOTE_EDITSYMBOLS, GetString(EditSymbolsText));
-    AppendAlertMenu(menu.get());
-    if (OffersCompanionCharts(key))
-        AppendUSChartMenu(menu.get());
+        menu->InsertMenu(CmdSymbolAlert, MF_STRING, ID_QUOTE_EDITSYMBOLS, GetString(EditSymbolsText));
     return menu;
 }

@@ -2,6 +2,7 @@
 
 #include "platform/text/mbcs.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace {
@@ -36,6 +37,21 @@ SectorLabels Place(std::span<const CString> names, std::span<const SectorSlot> s
         placed.labels.push_back(label);
     }
     return std::max(widths[0], widths[1]) - SlotGap < width ? placed : SectorLabels { rowCount, {} };
+}
+
+// The market's name before every industry tells none from another.
+std::size_t FindSharedLength(std::span<const CString> names)
+{
+    std::string_view first = names.front().GetString();
+    std::size_t shared = 0;
+    for (std::size_t end = 0; end < first.size(); shared = end) {
+        NextCharacter(first, end);
+        auto beginsSo
+            = [&](std::string_view name) { return name.size() > end && name.starts_with(first.substr(0, end)); };
+        if (!std::ranges::all_of(names, beginsSo, [](auto& name) { return name.GetString(); }))
+            break;
+    }
+    return shared;
 }
 
 }
@@ -73,10 +89,11 @@ SectorLabels FitSectorLabels(std::span<const CString> names, std::span<const Sec
     constexpr int Whole = INT_MAX, BytesOfTwo = 4, BytesOfOne = 2;
     if (auto row = Place(names, slots, 1, width, measure); !row.labels.empty() || names.empty())
         return row;
+    auto shared = names.size() > 1 ? static_cast<int>(FindSharedLength(names)) : 0;
     for (int bytes : { Whole, BytesOfTwo, BytesOfOne }) {
         std::vector<CString> cut;
         for (auto& name : names)
-            cut.push_back(bytes == Whole ? name : MbLeft(name, bytes));
+            cut.push_back(bytes == Whole ? name : MbLeft(name.Mid(shared), bytes));
         if (auto rows = Place(cut, slots, 2, width, measure); !rows.labels.empty())
             return rows;
     }

@@ -38,6 +38,7 @@ struct SectorSlot {
 };
 std::vector<SectorSlot> MakeSectorSlots(int count, int left, int right);
 
-// Crowded names take turns in two rows, then are cut to two characters, then to one, then are left out.
+// Crowded names take turns in two rows, then are cut to two characters, then to one, then are left out. What all of
+// them begin with is cut first.
 SectorLabels FitSectorLabels(std::span<const CString> names, std::span<const SectorSlot> slots, int width,
     const std::function<int(const CString&)>& measure);

@@ -1,22 +1,18 @@
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoSymbol/SymbolListMgr.h"
-#include "libs/qoUtil/SingleDBChecker.h"
 #include "pages/ActivePaneGuard.h"
-#include "pages/pane/PaneCommands.h"
+#include "pages/pane/SymbolCommands.h"
 #include "panes/sector/SectorCommands.h"
 #include "panes/sector/SectorModeData.h"
 #include "panes/sector/SectorPaneWnd.h"
 #include "panes/sector/settings/ModePS_Sector.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/win/menu.h"
-#include "services/StockMgr.h"
 #include "shell/IMainFrame.h"
 
 // While a menu or a dialog is open all messages flow on: the groups may change, and the pane may end.
 
 namespace {
 
-constexpr UINT PaneMenu = 8422, AddToListText = 40031;
+constexpr UINT PaneMenu = 8422;
 constexpr int LeastPart = 50; // pixels
 
 struct Toggle {
@@ -206,11 +202,7 @@ void CSectorPaneWnd::ShowSymbolMenu(const CString& symbol, CPoint onScreen)
         menu = std::make_unique<CMenu>();
         menu->CreatePopupMenu();
     }
-    menu->AppendMenu(MF_SEPARATOR);
-    menu->AppendMenu(MF_STRING, CmdSectorAddToList, GetString(AddToListText));
-    AppendAlertMenu(menu.get());
-    if (OffersCompanionCharts(key))
-        AppendUSChartMenu(menu.get());
+    AppendSymbolCommands(*menu, key, CmdSectorAddToList);
 
     WindowGuard alive(this);
     SyncSymbolToPage(&key, nullptr);
@@ -223,12 +215,7 @@ void CSectorPaneWnd::ShowSymbolMenu(const CString& symbol, CPoint onScreen)
 
 void CSectorPaneWnd::OnAddToList()
 {
-    CSingleDBChecker checker;
-    auto* lists = GetStockMgr() ? GetStockMgr()->GetSymbolListMgr() : nullptr;
-    if (m_menuSymbol.IsEmpty() || !lists || !checker.Check(this))
-        return;
-    if (CQOSymbolListMgr::DoSymbolAddUI(lists, lists->GetSymbolTableMgr(), this, m_menuSymbol, {}))
-        QOSCall("", -1, QOSC_UserLists);
+    AddToUserLists(*this, m_menuSymbol);
 }
 
 // ---- Keys ---------------------------------------------------------------------------------------------------------

@@ -3,6 +3,7 @@
 #include "libs/market/DataSets.h"
 #include "libs/market/Fields.h"
 #include "libs/qoStock/StockKey.h"
+#include "libs/qoStock/TradeVolume.h"
 #include "libs/qoUtil/ExchAuth.h"
 #include "panes/tick/TickChildWnd.h"
 #include "ui/table/CellSheet.h"
@@ -76,7 +77,7 @@ InOut GetTickInOutVolume(CStockKey& key, int tickIndex)
         auto now = GetRunningSides(key, tickIndex - 1), before = GetRunningSides(key, tickIndex - 2);
         return { now.inner - before.inner, now.outer - before.outer };
     }
-    int volume = std::max(key.GetTickField(SetTrades, tickIndex, FieldLastVolume), 0);
+    int volume = std::max(GetTradeLots(key, SetTrades, tickIndex), 0);
     int side = key.GetTickField(SetTrades, tickIndex, FieldSide);
     return { side == SideInner ? volume : 0, side == SideOuter ? volume : 0 };
 }
@@ -97,7 +98,7 @@ bool MinuteBars::BuildMinuteBars(CStockKey& key)
     for (int type = key.GetSymbolType(), subType = key.GetSubType(); m_nextTick < count; ++m_nextTick) {
         int time = key.GetTickField(SetTrades, m_nextTick, FieldTime);
         int price = key.GetTickField(SetTrades, m_nextTick, FieldPrice);
-        int volume = key.GetTickField(SetTrades, m_nextTick, FieldLastVolume);
+        int volume = GetTradeLots(key, SetTrades, m_nextTick);
         if (time >= 0 && volume >= 0 && IsValidFieldValue(price, type, subType))
             AddTrade(m_nextTick, time, price, volume, GetTickInOutVolume(key, m_nextTick));
     }

@@ -1,12 +1,11 @@
 #include "libs/market/Fields.h"
 #include "libs/qoCommon/Common.h"
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoSymbol/SymbolListMgr.h"
 #include "libs/qoUtil/SingleDBChecker.h"
 #include "pages/ActivePaneGuard.h"
 #include "pages/Doc.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PaneFrame.h"
+#include "pages/pane/SymbolCommands.h"
 #include "pages/XmlConfig.h"
 #include "panes/tick/chart/ChartChoices.h"
 #include "panes/tick/settings/ModePS_Tick.h"
@@ -15,7 +14,6 @@
 #include "platform/win/menu.h"
 #include "services/HongKongPage.h"
 #include "services/StockList.h"
-#include "services/StockMgr.h"
 #include "shell/AppValues.h"
 #include "shell/IFrameMgr.h"
 #include "shell/IMainFrame.h"
@@ -190,14 +188,9 @@ void CTickPaneWnd::OnChooseSymbol()
 
 void CTickPaneWnd::OnAddToList()
 {
-    CSingleDBChecker checker;
-    auto* lists = GetStockMgr() ? GetStockMgr()->GetSymbolListMgr() : nullptr;
-    if (!m_stockKey || !lists || !checker.Check(this))
-        return;
-    auto symbol = m_menuSymbol.IsEmpty() ? Settings().GetSymbolID() : m_menuSymbol;
-    auto list = Settings().GetStoredListID().GetID();
-    if (CQOSymbolListMgr::DoSymbolAddUI(lists, lists->GetSymbolTableMgr(), this, symbol, list))
-        QOSCall("", -1, QOSC_UserLists);
+    if (m_stockKey)
+        AddToUserLists(*this, m_menuSymbol.IsEmpty() ? Settings().GetSymbolID() : m_menuSymbol,
+            Settings().GetStoredListID().GetID());
 }
 
 void CTickPaneWnd::OnUpdateCommand(CCmdUI* command)
@@ -338,8 +331,7 @@ void CTickPaneWnd::TrackMenu(CMenu& menu, CPoint onScreen, CString symbol)
 
 bool CTickPaneWnd::IsPaneHotKey(const MSG* message)
 {
-    return (message->message == WM_CHAR && message->wParam == static_cast<WPARAM>(IsKeypadMode() ? '*' : ' '))
-        || CPaneWnd::IsPaneHotKey(message);
+    return message->message == WM_CHAR && message->wParam == static_cast<WPARAM>(IsKeypadMode() ? '*' : ' ');
 }
 
 bool CTickPaneWnd::OfferKeyToTool(UINT message, UINT key, UINT repeats, UINT flags)

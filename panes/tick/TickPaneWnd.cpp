@@ -11,6 +11,7 @@
 #include "pages/pane/PaneMessages.h"
 #include "pages/pane/PrintChild.h"
 #include "panes/tick/chart/ChartChoices.h"
+#include "panes/tick/split/SplitPageView.h"
 #include "panes/tick/TickModeData.h"
 #include "services/StockList.h"
 #include "services/StockMgr.h"
@@ -288,6 +289,15 @@ void CTickPaneWnd::AnnounceSymbol(bool tellsPage)
 void CTickPaneWnd::LinkSymbolToPage(const CString& symbol, bool opens, bool follows)
 {
     BroadcastSymbol(CString(symbol), opens, follows); // a copy: it may be a child's, or that of the settings
+}
+
+bool CTickPaneWnd::FillOrderFromQuote(int field, bool onlyAsks)
+{
+    constexpr int UsualForm = -1, FormOfPage = 3;
+    auto* frame = GetMainFrame();
+    auto* page = dynamic_cast<CSplitPageView*>(GetPageView());
+    int target = page && page->IsNineGridPage() ? FormOfPage : UsualForm;
+    return frame && frame->FillTradePaneFromQuote(GetStockKey(), field, onlyAsks, target);
 }
 
 LRESULT CTickPaneWnd::OnSetSymbol(WPARAM text, LPARAM)

@@ -14,7 +14,7 @@ struct QosCommand;
 
 // The pane that shows one symbol in depth: up to three children at once, the last of them chosen by tabs. While its own
 // tab is hidden it holds no data.
-class CTickPaneWnd : public CPaneWnd, public ITickHost {
+class CTickPaneWnd : public CPaneWnd, public ITickHost, public IOrderFormHost {
 public:
     DECLARE_DYNCREATE(CTickPaneWnd)
 
@@ -47,6 +47,9 @@ public:
     int OnFunctionKey(int key, bool& isHandled) override;
     CTickChildWnd* GetToolTarget() override;
     void ShowInspector(bool isActive) override;
+
+    // IOrderFormHost: a page with order entry takes its own prices.
+    bool FillOrderFromQuote(int field, bool onlyAsks) override;
 
     // ITickHost
     CTickModeData* GetTickModeData() override;

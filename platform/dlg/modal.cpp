@@ -21,6 +21,19 @@ void EnableAgain(ModalRun& run)
         ::EnableWindow(window, TRUE);
 }
 
+void Leave(ModalRun& run)
+{
+    EnableAgain(run);
+    if (::IsWindow(run.window) && ::IsWindowVisible(run.window))
+        ::ShowWindow(run.window, SW_HIDE);
+}
+
+HWND GetFrame(HWND window)
+{
+    auto* object = ::IsWindow(window) ? CWnd::FromHandle(window) : nullptr;
+    return object ? object->GetTopLevelOwner()->GetSafeHwnd() : nullptr;
+}
+
 // The list of running dialogs and the disabled windows are put right however the loop ends.
 class RunScope {
 public:
@@ -52,8 +65,11 @@ int RunModal(CWnd& window, const std::vector<HWND>& windowsToDisable)
         ::SendMessage(capture, WM_CANCELMODE);
     HWND active = ::GetActiveWindow();
     ModalRun run { handle };
+    // The dialogs of other frames wait too: what they decide could only happen once this one is done.
+    auto others = windowsToDisable;
+    others.insert(others.end(), theWindows.begin(), theWindows.end());
     RunScope scope(run);
-    for (auto other : windowsToDisable) {
+    for (auto other : others) {
         if (other == handle || !::IsWindow(other) || !::IsWindowEnabled(other))
             continue;
         run.disabled.push_back(other);
@@ -73,7 +89,7 @@ int RunModal(CWnd& window, const std::vector<HWND>& windowsToDisable)
             break;
     }
 
-    EnableAgain(run);
+    Leave(run);
     if (active != handle && ::IsWindow(active) && ::IsWindowVisible(active) && ::IsWindowEnabled(active))
         CWnd::FromHandle(active)->SetActiveWindow();
     return run.result;
@@ -84,15 +100,21 @@ void EndModal(HWND window, int result)
     auto found = std::find_if(theRuns.begin(), theRuns.end(), [window](auto* run) { return run->window == window; });
     if (found == theRuns.end() || (*found)->isEnded)
         return;
-    // What was opened from here goes first.
     auto& run = **found;
-    for (auto inner : std::vector<ModalRun*>(found + 1, theRuns.end()))
-        EndModal(inner->window, IDCANCEL);
     run.isEnded = true;
     run.result = result;
-    EnableAgain(run);
-    if (::IsWindow(window))
-        ::ShowWindow(window, SW_HIDE);
+    // What was opened from here goes first.
+    std::vector<HWND> inner;
+    std::transform(found + 1, theRuns.end(), std::back_inserter(inner), [](auto* later) { return later->window; });
+    bool isWaiting = false;
+    for (auto later : inner) {
+        if (GetFrame(later) == GetFrame(window))
+            EndModal(later, IDCANCEL);
+        else
+            isWaiting = true;
+    }
+    if (!isWaiting)
+        Leave(run);
 }
 
 const std::vector<HWND>& GetModalWindows()

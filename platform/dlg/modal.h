@@ -8,7 +8,8 @@
 // destroyed. Posted messages, notifications and timers keep flowing to all windows meanwhile. Ends by EndModal, or with
 // IDCANCEL when the window or its owner dies. The window stays; the caller destroys it.
 int RunModal(CWnd& window, const std::vector<HWND>& windowsToDisable);
-// Hides the window; RunModal returns the result when the current message is done.
+// Hides the window and those opened from it; RunModal returns the result when the current message is done. While a
+// later dialog of another frame runs, the window waits for it, disabled: nobody shall take it for done.
 void EndModal(HWND window, int result);
 
 // The windows that run now, the innermost last. Closing one from outside: send it WM_COMMAND with IDCANCEL.

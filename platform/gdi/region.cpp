@@ -27,6 +27,17 @@ bool AreInBands(std::span<const CRect> rects)
         && std::ranges::adjacent_find(rects, isOutOfOrder) == rects.end();
 }
 
+Region Cut(const std::vector<CRect>& rects, const CRect& to)
+{
+    std::vector<CRect> parts;
+    parts.reserve(rects.size());
+    for (auto& rect : rects) {
+        if (CRect part = rect & to; !part.IsRectEmpty())
+            parts.push_back(part);
+    }
+    return Region(std::span<const CRect>(parts));
+}
+
 }
 
 Region::Region(const RECT& rect)
@@ -124,6 +135,11 @@ void Region::AddBand(int top, int bottom, std::span<const std::pair<int, int>> s
 
 Region Region::Combine(const Region& other, Rule keep) const
 {
+    bool isIntersection = !keep(true, false) && !keep(false, true);
+    if (isIntersection && other.m_rects.size() == 1) // as most clips are
+        return Cut(m_rects, other.m_rects[0]);
+    if (isIntersection && m_rects.size() == 1)
+        return Cut(other.m_rects, m_rects[0]);
     std::vector<int> rows;
     rows.reserve(2 * (m_rects.size() + other.m_rects.size()));
     for (auto* rects : { &m_rects, &other.m_rects }) {

@@ -1,6 +1,7 @@
 #include "platform/web/webview.h"
 
 #include "platform/dlg/msgbox.h"
+#include "platform/dlg/texts.h"
 #include "platform/file/path.h"
 #include "platform/sync/thread.h"
 #include "platform/sync/waitable.h"
@@ -14,9 +15,10 @@ constexpr UINT WM_WEB_LATER = WM_APP + 1;
 constexpr DWORD AnswerMs = 3000;
 constexpr DWORD PrintMs = 60'000;
 
-constexpr const char* NoEngineText = "無法顯示網頁：未安裝瀏覽器元件。";
-constexpr const char* CrashText = "網頁意外停止，請重新整理。";
-constexpr const char* UnreachableText = "無法顯示網頁，請檢查網址與網路連線。";
+constexpr DialogText NoEngineText { 61663, "無法顯示網頁：未安裝瀏覽器元件。" };
+constexpr DialogText CrashText { 61664, "網頁意外停止，請重新整理。" };
+constexpr DialogText UnreachableText { 61665, "無法顯示網頁，請檢查網址與網路連線。" };
+constexpr DialogText TroubleTitle { 61666, "無法顯示網頁" };
 
 // The module lies beside this library, and stays.
 decltype(&CreateNativeBrowser) LoadEngine()
@@ -90,18 +92,18 @@ bool WebView::Start()
         m_browser->SetBackground(m_background);
         m_browser->ShowScrollBars(m_showsScrollBars);
     }
-    ShowTrouble(m_browser ? "" : NoEngineText);
+    ShowTrouble(m_browser ? CString() : NoEngineText);
     return m_browser != nullptr;
 }
 
-void WebView::ShowTrouble(const char* text)
+void WebView::ShowTrouble(const CString& text)
 {
     m_trouble = text;
     if (!m_hWnd)
         return;
     Invalidate();
     if (!m_trouble.IsEmpty()) // no page will say what it is
-        Later([this] { Raise(m_events.onTitle, CString("無法顯示網頁")); });
+        Later([this] { Raise(m_events.onTitle, CString(TroubleTitle)); });
 }
 
 // ---- Pages --------------------------------------------------------------------------------------------------------

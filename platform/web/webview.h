@@ -61,7 +61,7 @@ private:
     bool Start();
     void Paint(CDC& dc);
     void HandleInput(UINT message, WPARAM wParam, LPARAM lParam);
-    void ShowTrouble(const char* text);
+    void ShowTrouble(const CString& text);
 
     std::vector<CString> GetOperations(const CString& origin) override;
     WebAnswer Call(const CString& origin, const CString& operation, const std::vector<CString>& arguments) override;

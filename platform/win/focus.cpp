@@ -1,3 +1,4 @@
+#include "platform/dlg/modal.h"
 #include "platform/win/dispatch.h"
 
 // Who has the keys and the mouse. Each thread speaks of its own windows; input reaches those of the display's thread
@@ -108,6 +109,9 @@ void ActivateOwnedWindow(const WindowRecord& disabled)
             return;
         }
     }
+    // It waits for a dialog of another frame.
+    if (!GetModalWindows().empty())
+        CWnd::FromHandle(GetModalWindows().back())->SetForegroundWindow();
 }
 
 // An active window gives the focus back to whoever had it in there.

@@ -1,7 +1,15 @@
+#include "platform/dlg/texts.h"
 #include "platform/win/dispatch.h"
 #include "platform/win/menu.h"
 
 // Outline, opacity and system menu of windows.
+
+namespace {
+
+constexpr DialogText RestoreText { 61650, "還原(&R)" }, MoveText { 61651, "移動(&M)" }, SizeText { 61652, "大小(&S)" },
+    MinimizeText { 61653, "最小化(&N)" }, MaximizeText { 61654, "最大化(&X)" }, CloseText { 61655, "關閉(&C)" };
+
+}
 
 int CWnd::SetWindowRgn(HRGN region, BOOL redraw)
 {
@@ -52,13 +60,13 @@ CMenu* CWnd::GetSystemMenu(BOOL revert) const
         record->systemMenu = std::make_shared<CMenu>();
         auto& menu = *record->systemMenu;
         menu.CreatePopupMenu();
-        menu.AppendMenu(MF_STRING, SC_RESTORE, "還原(&R)");
-        menu.AppendMenu(MF_STRING, SC_MOVE, "移動(&M)");
-        menu.AppendMenu(MF_STRING, SC_SIZE, "大小(&S)");
-        menu.AppendMenu(MF_STRING, SC_MINIMIZE, "最小化(&N)");
-        menu.AppendMenu(MF_STRING, SC_MAXIMIZE, "最大化(&X)");
+        menu.AppendMenu(MF_STRING, SC_RESTORE, CString(RestoreText));
+        menu.AppendMenu(MF_STRING, SC_MOVE, CString(MoveText));
+        menu.AppendMenu(MF_STRING, SC_SIZE, CString(SizeText));
+        menu.AppendMenu(MF_STRING, SC_MINIMIZE, CString(MinimizeText));
+        menu.AppendMenu(MF_STRING, SC_MAXIMIZE, CString(MaximizeText));
         menu.AppendMenu(MF_SEPARATOR);
-        menu.AppendMenu(MF_STRING, SC_CLOSE, "關閉(&C)\tAlt+F4");
+        menu.AppendMenu(MF_STRING, SC_CLOSE, CString(CloseText) + "\tAlt+F4");
     }
     return record->systemMenu.get();
 }

@@ -13,7 +13,7 @@ Match InTable(const std::string& text)
 
 }
 
-TEST(SectorPane, LeadsFromTheMoneyFlowToAnIndustryAndStaysSorted)
+TEST(SectorPane, LeadsFromTheMoneyFlowToAnIndustryAndComesBackToItSorted)
 {
     Terminal terminal;
     terminal.Start();
@@ -27,6 +27,7 @@ TEST(SectorPane, LeadsFromTheMoneyFlowToAnIndustryAndStaysSorted)
 
     terminal.Start();
     terminal.SignIn();
+    terminal.WaitFor(TextWith("光電指數").In(Class("CTickPaneWnd")));
     EXPECT_LT(terminal.WaitFor(InTable("金融控股")).rect.top, terminal.WaitFor(InTable("半導體")).rect.top);
 }
 

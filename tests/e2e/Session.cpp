@@ -1,8 +1,10 @@
 #include "platform/file/file.h"
+#include "platform/text/simplified.h"
 #include "shell/FrameCommands.h"
 #include "tests/e2e/harness/Terminal.h"
 
 #include <filesystem>
+#include <fstream>
 #include <gtest/gtest.h>
 
 namespace {
@@ -141,14 +143,19 @@ TEST(Session, OpensAnotherFrameForASecondStart)
 TEST(Session, SpeaksSimplifiedChinese)
 {
     Terminal terminal;
+    terminal.StartBroker(true);
     std::filesystem::create_directories(terminal.GetFolder());
-    WriteWholeFile(terminal.GetFolder() + "/qo.ini", "[App]\nLang=2\n");
+    std::ofstream(terminal.GetFolder() + "/qo.ini", std::ios::app) << "[App]\nLang=2\n";
     for (int start = 0; start < 2; ++start) { // the second reads what the first has written in its encoding
         terminal.Start();
         terminal.SignIn();
         terminal.WaitFor(Tab("自选看盘"));
         terminal.WaitFor(Text("涨跌").In(Class("CQuotePaneWnd")));
-        terminal.WaitFor(Text("權值股").In(Class("CQuotePaneWnd")));
+        terminal.WaitFor(Text("权值股").In(Class("CQuotePaneWnd")));
+        terminal.SignInToTrading();
+        terminal.WaitFor(TextWith("成交").In(Class("CTradeReportPane")));
+        for (auto& seen : terminal.Look())
+            EXPECT_EQ(seen.text, ToSimplified(seen.text));
         terminal.Press("alt+F4");
         terminal.WaitFor(TextWith("确定离开"));
         terminal.Click(Control(IDYES));

@@ -5,6 +5,8 @@
 namespace {
 
 const auto Menu = Class("CXTPPopupBar");
+const auto FirstWorkspace
+    = Text("個股看盤").In(Class("CZoltFlatTabCtrl")).Where("first", [](auto& tab) { return tab.rect.left < 50; });
 
 Match InPage(const std::string& text)
 {
@@ -16,6 +18,11 @@ Match InPage(const std::string& text)
 TEST(TickPage, OpensFromAListAndForATypedCodeAndKeepsItsTab)
 {
     Terminal terminal;
+    auto enter = [&](const std::string& code, const std::string& title) {
+        terminal.Type(code);
+        terminal.Press("Return");
+        terminal.WaitFor(InPage(title));
+    };
     terminal.Start();
     terminal.SignIn();
     terminal.Choose({ Command("報價").In(Class("CEazyToolBar")), Command("產業一覽").In(Menu) });
@@ -24,8 +31,13 @@ TEST(TickPage, OpensFromAListAndForATypedCodeAndKeepsItsTab)
     terminal.WaitFor(InPage("晶圓代工(2330)"));
     terminal.Press("Next");
     terminal.WaitUntilGone(InPage("晶圓代工(2330)"));
-    terminal.Type("2317");
-    terminal.Press("Return");
+    enter("2317", "電子代工(2317)");
+
+    // The page of another workspace, which has changed earlier, is saved after this one.
+    terminal.Click(Text("大盤看盤"));
+    enter("2317", "電子代工(2317)");
+    enter("2330", "晶圓代工(2330)");
+    terminal.Click(FirstWorkspace);
     terminal.WaitFor(InPage("電子代工(2317)"));
     terminal.Click(InPage("分價表"));
     terminal.WaitFor(Class("CTickPVHTableWnd"));
@@ -35,6 +47,10 @@ TEST(TickPage, OpensFromAListAndForATypedCodeAndKeepsItsTab)
     terminal.SignIn();
     terminal.Choose({ Command("看盤").In(Class("CEazyToolBar")), Command("個股看盤").In(Menu) });
     terminal.WaitFor(Class("CTickPVHTableWnd"));
+
+    terminal.DoubleClick(Class("CTickChartWnd"));
+    terminal.WaitFor(Class("CInspector"));
+    enter("2330", "晶圓代工(2330)");
 }
 
 TEST(TickPage, IsMadeByTheWizard)

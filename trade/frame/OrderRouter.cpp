@@ -5,7 +5,8 @@
 #include "libs/qoTrade/TradeUtility.h"
 #include "libs/qoTradeView/TradeViewDialogs.h"
 #include "libs/qoUtil/QocUtil.h"
-#include "pages/ChildViewWnd.h"
+#include "pages/PageViewWnd.h"
+#include "pages/pane/PaneFrame.h"
 #include "pages/pane/PaneWnd.h"
 #include "platform/sys/process.h"
 #include "shell/FeatureRoles.h"
@@ -16,6 +17,7 @@
 #include "trade/frame/TradeCommands.h"
 #include "trade/frame/TradeDock.h"
 #include "trade/frame/TradeWorkspace.h"
+#include "trade/reports/QuickReportPaneWnd.h"
 #include "trade/views/QotView.h"
 #include "trade/views/QotViewWnd.h"
 
@@ -67,6 +69,7 @@ private:
     CTradeWorkspace& Workspace() const { return *FindFrameFeature<CTradeWorkspace>(&Frame()); }
     bool CanTrade(const CString& symbol) const;
     TradeHost* GetHostWithOrderBar() const;
+    CQuickReportPaneWnd* FindOrderEntryOfPage() const;
     CTradeBarCtxInterface* GetShownForm() const;
 
     bool Route(const QuoteRequest& request, int target = TargetBySetting);
@@ -196,9 +199,23 @@ bool COrderRouter::Route(const QuoteRequest& request, int target)
     return DoOrderCommand(made->order, made->priceRule, target);
 }
 
+CQuickReportPaneWnd* COrderRouter::FindOrderEntryOfPage() const
+{
+    auto* page = Frame().GetActivePageView();
+    for (int cell = 0; page && cell < page->GetPaneFrameCount(); ++cell) {
+        auto* pane = dynamic_cast<CQuickReportPaneWnd*>(page->GetPaneFrameAt(cell)->GetActivePane());
+        if (pane && pane->GetSettings() && pane->GetSettings()->GetLayout() == LayoutOrderEntry)
+            return pane;
+    }
+    return nullptr;
+}
+
 // What another window can't take comes to the order bar.
 bool COrderRouter::DoOrderCommand(const COrder& order, int priceRule, int target)
 {
+    if (auto* entry = target == TargetTradePage ? FindOrderEntryOfPage() : nullptr)
+        return entry->SendMessage(
+            WM_TRADE_ACTION, static_cast<WPARAM>(ActionFillOrder), reinterpret_cast<LPARAM>(new COrder(order)));
     COrder copy = order;
     bool wantsMini = target == TargetMiniWindow || target == TargetTradePage;
     return (wantsMini && GetFrameMgr()->ShowMiniTradeWithOrder(&copy, &Frame())) || FillOrderBar(order, priceRule);

@@ -38,7 +38,8 @@ enum : UINT {
     MenuStockAccount = 15008,
     MenuFutOptAccount = 15009,
     MenuOverseasAccount = 15010,
-    MenuOverseasOrders = 15011,
+    MenuOverseasOrders = 15011, // followed by the next
+    MenuSmartOrders = 15012,
     Research = 26095,
     BuyLots = 26551,
     SellLots = 26552,

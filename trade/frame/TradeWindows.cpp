@@ -2,6 +2,7 @@
 #include "libs/qoUtil/QocUtil.h"
 #include "services/LoginState.h"
 #include "services/QocMgr.h"
+#include "services/ServiceHost.h"
 #include "shell/FrameMgrFeature.h"
 #include "shell/IMainFrame.h"
 #include "trade/frame/TradeCommands.h"
@@ -13,7 +14,7 @@ namespace {
 constexpr UINT FuturesPasswordCommand = 1936;
 
 // The trade book, the window for ordering by keyboard and the order folder, which the program has once.
-class CTradeWindows : public CFrameMgrFeature, public IOrderFolderFeature {
+class CTradeWindows : public CFrameMgrFeature, public IOrderFolderFeature, public ITradeHost {
 public:
     using CFrameMgrFeature::CFrameMgrFeature;
 
@@ -28,6 +29,12 @@ public:
     void OnLoginState(int state) override
     {
         if (state == StateLoggedOut)
+            DestroyWindows();
+    }
+
+    void OnTradeSession(TradeSessionChange change) override
+    {
+        if (change == TradeSessionChange::LoggedOut && !DealMgr()->IsConnected())
             DestroyWindows();
     }
 

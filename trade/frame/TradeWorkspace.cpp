@@ -373,6 +373,8 @@ void CTradeWorkspace::OnMenuPage(UINT id)
 {
     if (SelectGroupView(MenuGroups[id - MenuStrategies], -1))
         Dock().AskForLogin();
+    if (id == MenuOverseasOrders)
+        FrameWnd()->PostMessage(WM_COMMAND, MenuSmartOrders);
 }
 
 void CTradeWorkspace::OnUpdateMenuPage(CCmdUI* command)

@@ -35,7 +35,12 @@ public:
 
     BOOL OnInitDialog() override;
     void OnOK() override { }
-    void OnCancel() override { }
+    void OnCancel() override
+    {
+        if (onEscape)
+            onEscape();
+    }
+    std::function<void()> onEscape; // of a window that closes by it
 
 protected:
     struct Tool {

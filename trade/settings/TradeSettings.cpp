@@ -3,7 +3,6 @@
 #include "libs/qoTrade/DealMgr.h"
 #include "libs/qoTrade/FormControls.h"
 #include "libs/qoUtil/SingleDBChecker.h"
-#include "services/ServiceHost.h"
 #include "shell/AppValues.h"
 #include "shell/FrameFeature.h"
 #include "trade/settings/TradeSafeSettingDlg.h"
@@ -65,10 +64,7 @@ REGISTER_FEATURE(CTradeSettings)
 
 bool OpenTradeSettings(CWnd* parent, UINT firstPage, int pages)
 {
-    if (!Edit<CTradeSettingDlg>(parent, pages, firstPage))
-        return false;
-    TellHost(&ITradeHost::ChangeTradeBars);
-    return true;
+    return Edit<CTradeSettingDlg>(parent, pages, firstPage);
 }
 
 bool OpenTradeSafetySettings(CWnd* parent)

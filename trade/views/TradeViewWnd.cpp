@@ -3,7 +3,20 @@
 #include "shell/IMainFrame.h"
 #include "trade/views/QotViewWnd.h"
 
-// What a document shows for "module://23?<trade view set>".
+namespace {
+
+// The pages that the reports of the accounts stand on.
+struct ReportPage {
+    int module;
+    int setId;
+    int tab;
+};
+constexpr ReportPage ReportPages[]
+    = { { 8, 1, 0 }, { 9, 1, 3 }, { 10, 4, 6 }, { 11, 2, 0 }, { 12, 2, 3 }, { 13, 5, 0 } };
+
+}
+
+// What a document shows for "module://23?<trade view set>", and for the modules of reports.
 class CTradeViewWnd : public CChildViewWnd {
 public:
     DECLARE_DYNCREATE(CTradeViewWnd)
@@ -40,6 +53,11 @@ int CTradeViewWnd::OnCreate(CREATESTRUCT* create)
 void CTradeViewWnd::OnInitialView()
 {
     auto* document = GetDocument();
+    auto* report = std::ranges::find(ReportPages, document ? document->GetModuleKind() : 0, &ReportPage::module);
+    if (report != std::end(ReportPages)) {
+        m_host.LoadSet(report->setId, report->tab);
+        return;
+    }
     int setId = document ? atoi(document->GetLinkUrl().GetQuery()) : 0, tab = -1;
     if (auto* frame = GetMainFrameOf(this)) {
         m_tabKey.Format("%d_%d", frame->GetActiveChildNo(), setId);

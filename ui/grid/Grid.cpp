@@ -175,7 +175,7 @@ int CGrid::GetRowHeight() const
 
 int CGrid::GetVisibleRowCount(int height) const
 {
-    if (!GetSafeHwnd() || !m_mainFrame)
+    if (!GetSafeHwnd())
         return 0;
     // The compact display does without the line below the last row.
     auto room = (height != 0 ? height : GetClient().Height()) - GetHeaderHeight() + (IsCompactDisplay() ? 1 : 0);

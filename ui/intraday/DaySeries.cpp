@@ -1,6 +1,7 @@
 #include "ui/intraday/DaySeries.h"
 
 #include "libs/qoStock/StockKey.h"
+#include "libs/qoStock/TradeVolume.h"
 #include "platform/sys/monitor.h"
 #include "util/ProgramLog.h"
 
@@ -146,8 +147,9 @@ std::optional<DaySlot> DaySeries::ReadRecord(CStockKey& key, int index) const
         record.low = fieldOr(FieldBarLow, std::min(record.open, price));
     }
     if (m_source.volumeField != 0) {
-        int volume = field(m_source.volumeField), side = field(FieldSide);
-        record.volume = std::max(0, volume == INT_MIN ? field(FieldLastVolume) : volume);
+        int bar = m_source.volumeField == FieldLastVolume ? INT_MIN : field(m_source.volumeField);
+        int side = field(FieldSide);
+        record.volume = std::max(0, bar == INT_MIN ? GetTradeLots(key, m_source.set, index) : bar);
         record.inner = side == SideInner ? record.volume : 0;
         record.outer = side == SideOuter ? record.volume : 0;
     }

@@ -2,6 +2,7 @@
 
 #include "libs/market/SymbolTypes.h"
 #include "libs/qoStock/StockKey.h"
+#include "libs/qoStock/TradeVolume.h"
 #include "libs/qoUtil/ExchAuth.h"
 #include "services/StockMgr.h"
 #include "ui/intraday/DayPlot.h"
@@ -29,16 +30,22 @@ int TickList::GetPrice(int tick) const
     return m_key.HasPrice(price) ? price : INT_MIN;
 }
 
+int TickList::GetVolume(int tick) const
+{
+    return GetTradeLots(m_key, m_set, tick);
+}
+
 CString TickList::DescribeTrade(int tick) const
 {
     constexpr UINT TradeText = 43756;
     auto quote = [&](int field) { return FormatPriceText(m_key, m_key.GetField(field)); };
-    auto volume = [&](int field) { return FormatChartVolume(m_key, GetTickField(tick, field), field); };
+    auto volume = [&](int field, int value) { return FormatChartVolume(m_key, value, field); };
     CString name, text;
     m_key.GetName(name);
     text.Format(TradeText, name, FormatClock(GetTime(tick)), FormatPriceText(m_key, GetPrice(tick)),
-        AreTradesWithheld(m_key) ? CString("--") : volume(market::FieldLastVolume), quote(market::FieldOpen),
-        quote(market::FieldHigh), quote(market::FieldLow), quote(market::FieldReference), volume(market::FieldVolume));
+        AreTradesWithheld(m_key) ? CString("--") : volume(market::FieldLastVolume, GetVolume(tick)),
+        quote(market::FieldOpen), quote(market::FieldHigh), quote(market::FieldLow), quote(market::FieldReference),
+        volume(market::FieldVolume, GetTickField(tick, market::FieldVolume)));
     return text;
 }
 
@@ -89,7 +96,7 @@ std::vector<DaySlot> TickList::ReadSlots(int first, const MarkedTrades* marked) 
         if (marked && marked->Contains(tick))
             continue;
         auto& slot = slots.emplace_back(DaySlot::OfPrice(tick, GetTime(tick), GetPrice(tick)));
-        slot.volume = std::max(0, GetTickField(tick, market::FieldLastVolume));
+        slot.volume = std::max(0, GetVolume(tick));
         slot.first = tick;
         slot.end = tick + 1;
     }

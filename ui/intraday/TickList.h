@@ -19,6 +19,7 @@ public:
     CString GetTickFieldText(int tick, int field, int mode = 0) const;
     int GetTime(int tick) const { return GetTickField(tick, market::FieldTime); }
     int GetPrice(int tick) const; // INT_MIN: none
+    int GetVolume(int tick) const; // in trading units
 
     CString DescribeTrade(int tick) const; // with the day's prices, for the status bar
 

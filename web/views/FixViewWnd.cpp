@@ -14,7 +14,7 @@
 namespace {
 
 constexpr int FirstPageKind = 201, LastPageKind = 300;
-constexpr const char* LoadingPage = "<body class=\"t01\"><center>讀取設定檔</center></body>";
+constexpr UINT LoadingText = 61673;
 
 struct FixedPageEntry {
     int page = -1;
@@ -105,7 +105,7 @@ CString CFixViewWnd::ReadBody()
     auto html = ReadTemplate(entry.templateTable);
     FixPageAttr attributes;
     if (html.IsEmpty() || !m_key->GetFixPageAttr(entry.page, attributes))
-        return LoadingPage;
+        return "<body class=\"t01\"><center>" + GetString(LoadingText) + "</center></body>";
     const char* fields = nullptr;
     auto length = static_cast<std::size_t>(m_key->ReadFixPageField(entry.page, 0, attributes.fieldCount, fields));
     return FillFixedPage(html.Mid(std::max(0, html.Find("<body"))), { fields, length }, attributes.fieldWidth);

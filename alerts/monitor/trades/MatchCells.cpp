@@ -22,11 +22,6 @@ constexpr UINT MarketOrderText = 64900;
 constexpr int HongKong = 7, UnitedStates = 12;
 const CString None = "--";
 
-bool HasRealtimeHongKong()
-{
-    return (";" + AppValues().GetUserMacroValue("REALTIMEEXCHAUTH") + ",").Find(FormatText(",%d,", HongKong)) >= 0;
-}
-
 MatchCell FormatPriceCell(const MatchSymbol& symbol, const RwTradeTS::Trade& trade, int price)
 {
     if (price == MarketOrder)
@@ -129,7 +124,8 @@ CString MatchSymbol::FormatVolume(int volume, int oddVolume, int field) const
     if (volume == NoValue || volume < 0
         || IsTypeAmong(m_type, TypeFuturesSpot, TypeOptionSpot, TypeForeignIndexSpot, TypeGeneralFuturesSpot))
         return None;
-    if (field == FieldLastVolume && m_type == TypeGeneralStock && m_exchange == HongKong && !HasRealtimeHongKong())
+    if (field == FieldLastVolume && m_type == TypeGeneralStock && m_exchange == HongKong
+        && !AppValues().HasRealTimeExchange(HongKong))
         return None;
     if (m_type == TypeEmergingStock && m_sharesPerUnit > 0) {
         auto units = volume + static_cast<double>(std::max(oddVolume, 0)) / static_cast<double>(m_sharesPerUnit);

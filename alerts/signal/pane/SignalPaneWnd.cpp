@@ -4,16 +4,15 @@
 #include "alerts/signal/pane/SignalCells.h"
 #include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoStock/StockKey.h"
-#include "libs/qoSymbol/SymbolListMgr.h"
 #include "libs/qoUI/FontRef.h"
 #include "pages/ActivePaneGuard.h"
 #include "pages/Doc.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PaneData.h"
+#include "pages/pane/SymbolCommands.h"
 #include "platform/ctl/adapt.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/win/menu.h"
-#include "services/StockMgr.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
 #include "shell/Messages.h"
@@ -527,12 +526,8 @@ void CSignalPaneWnd::ShowSignalSymbolMenu(const CString& symbol, CPoint screen)
 
 void CSignalPaneWnd::OnAddSymbol()
 {
-    auto* lists = GetStockMgr() ? GetStockMgr()->GetSymbolListMgr() : nullptr;
-    if (!lists || !GetSettings() || m_menuSymbol.IsEmpty())
-        return;
-    if (CQOSymbolListMgr::DoSymbolAddUI(
-            lists, lists->GetSymbolTableMgr(), this, CString(m_menuSymbol), GetSettings()->WatchListID.GetID()))
-        QOSCall("", -1, QOSC_UserLists);
+    if (GetSettings())
+        AddToUserLists(*this, m_menuSymbol, GetSettings()->WatchListID.GetID());
 }
 
 void CSignalPaneWnd::OnSpeed(UINT command)

@@ -64,16 +64,6 @@ void CTLBChartWnd::Arrange()
     inspector->SetChartRects(m_chart.GetFrame().areas);
 }
 
-void CTLBChartWnd::RecalcLayout()
-{
-    if (!GetModeData())
-        return;
-    ForwardToolValue(nullptr);
-    Arrange();
-    OnViewChanged();
-    NotifyTool(false);
-}
-
 void CTLBChartWnd::OnViewChanged()
 {
     auto& view = m_chart.GetView();
@@ -95,26 +85,6 @@ void CTLBChartWnd::FillInfoHeader(TAInfoLine::Content& content) const
     int reference = m_chart.GetReferenceBar();
     content.TellOf(m_chart.GetSeries(), m_chart.GetCurrentBar());
     content.previousClose = reference >= 0 ? m_chart.GetSeries()[reference].close : 0;
-}
-
-bool CTLBChartWnd::ScrollBars(int boxes)
-{
-    ForwardToolValue(nullptr);
-    bool hasMoved = m_chart.ScrollBy(boxes);
-    if (hasMoved) {
-        HideTips();
-        OnViewChanged();
-    }
-    NotifyTool(false);
-    return hasMoved;
-}
-
-bool CTLBChartWnd::ScrollToBar(int box)
-{
-    bool hasMoved = m_chart.ScrollToBar(box);
-    if (hasMoved)
-        OnViewChanged();
-    return hasMoved;
 }
 
 void CTLBChartWnd::OnZoomCommand(UINT command)

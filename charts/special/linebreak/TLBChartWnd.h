@@ -16,11 +16,8 @@ public:
     void OnDataNotify(const DataNotify& notify) override;
     void ReloadKeepView() override;
     void OnModeDataChanged(const CKChartModeData&) override { RecalcLayout(); }
-    void RecalcLayout() override;
-    bool ScrollBars(int boxes) override;
     void OnZoomCommand(UINT command) override;
 
-    bool ScrollToBar(int box) override;
     void OnPointInspected(int area, const LogicPoint* point) override;
 
 private:
@@ -28,9 +25,11 @@ private:
     void DrawChart(CDC& dc, const CRect& clip) override { m_chart.Draw(dc, clip, *this); }
     void FillInfoHeader(TAInfoLine::Content& content) const override;
     int GetPageBars() const override { return m_chart.GetView().GetCapacity(); }
+    void Arrange() override;
+    void OnViewChanged() override;
+    bool MoveView(int boxes) override { return m_chart.ScrollBy(boxes); }
+    bool MoveViewTo(int box) override { return m_chart.ScrollToBar(box); }
 
-    void Arrange();
-    void OnViewChanged();
     void ShowValues();
 
     CTATLBObj m_chart;

@@ -2,16 +2,13 @@
 
 #include "charts/special/performance/EffectPaneWnd.h"
 #include "charts/special/performance/settings/ModePS_Performance.h"
-#include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoStock/StockKey.h"
-#include "libs/qoSymbol/SymbolListMgr.h"
 #include "libs/qoUtil/SingleDBChecker.h"
 #include "pages/ActivePaneGuard.h"
-#include "pages/pane/PaneCommands.h"
+#include "pages/pane/SymbolCommands.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/win/menu.h"
 #include "services/StockList.h"
-#include "services/StockMgr.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
 
@@ -34,7 +31,7 @@ END_MESSAGE_MAP()
 
 namespace {
 
-constexpr UINT PaneMenu = 9653, AddToListText = 40031;
+constexpr UINT PaneMenu = 9653;
 constexpr UINT IsComparedText = 60060, IsFullText = 60061, NothingToRemoveText = 60062, IsNotComparedText = 60063,
                IsMainSymbolText = 60064;
 
@@ -78,11 +75,7 @@ std::unique_ptr<CMenu> CEffectMenu::BuildSymbolMenu() const
     auto menu = m_pane.GetSymbolMenu(m_pane.GetStockKey());
     if (!menu)
         return nullptr;
-    menu->AppendMenu(MF_SEPARATOR);
-    menu->AppendMenu(MF_STRING, CmdAddToList, GetString(AddToListText));
-    CPaneWnd::AppendAlertMenu(menu.get());
-    if (m_pane.GetStockKey() && CPaneWnd::OffersCompanionCharts(*m_pane.GetStockKey()))
-        CPaneWnd::AppendUSChartMenu(menu.get());
+    AppendSymbolCommands(*menu, *m_pane.GetStockKey());
     return menu;
 }
 
@@ -164,12 +157,8 @@ void CEffectMenu::OnUpdateStepSymbol(CCmdUI* command)
 
 void CEffectMenu::OnAddToList()
 {
-    CSingleDBChecker checker;
-    auto* lists = GetStockMgr() && m_pane.GetStockKey() ? GetStockMgr()->GetSymbolListMgr() : nullptr;
-    if (lists && checker.Check(&m_pane)
-        && CQOSymbolListMgr::DoSymbolAddUI(lists, lists->GetSymbolTableMgr(), &m_pane, CString(Settings().SymbolID),
-            Settings().WatchListID.ToString()))
-        QOSCall("", -1, QOSC_UserLists);
+    if (m_pane.GetStockKey())
+        AddToUserLists(m_pane, Settings().SymbolID, Settings().WatchListID.ToString());
 }
 
 CString CEffectMenu::ReadTypedSymbol() const

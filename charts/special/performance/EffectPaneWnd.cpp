@@ -20,33 +20,26 @@
 
 constexpr UINT WM_DOUBLESREMOVED = WM_USER + 1; // to itself: no message box opens while a page loads
 
-IMPLEMENT_DYNCREATE(CEffectPaneWnd, CPaneWnd)
+IMPLEMENT_DYNCREATE(CEffectPaneWnd, CChartPaneWnd)
 
-BEGIN_MESSAGE_MAP(CEffectPaneWnd, CPaneWnd)
+BEGIN_MESSAGE_MAP(CEffectPaneWnd, CChartPaneWnd)
 ON_WM_CREATE()
 ON_WM_DESTROY()
 ON_WM_SIZE()
-ON_WM_TIMER()
 ON_WM_MOUSEMOVE()
 ON_WM_MOUSELEAVE()
 ON_WM_LBUTTONDOWN()
 ON_WM_CONTEXTMENU()
 ON_WM_KILLFOCUS()
-ON_MESSAGE(WM_PANE_SETSYMBOL, OnSetSymbol)
-ON_MESSAGE(WM_PANE_FORCESYMBOL, OnForceSymbol)
 ON_MESSAGE(WM_PANE_LISTCHANGED, OnListChanged)
 ON_MESSAGE(WM_PANE_SHOWTOOL, OnShowTool)
 ON_MESSAGE(WM_PANE_COLORSCHANGED, OnColorsChanged)
-ON_MESSAGE(WM_PANE_RELOAD, OnReload)
-ON_MESSAGE(WM_PANE_AFTERLOGIN, OnReload)
-ON_MESSAGE(WM_QOS_NOTIFY, OnLoginNotify)
 ON_MESSAGE(WM_DOUBLESREMOVED, OnDoublesRemoved)
 END_MESSAGE_MAP()
 
 namespace {
 
 constexpr UINT ChartId = 9206, RangeBarId = 9207;
-constexpr UINT_PTR RotationTimer = 3;
 constexpr int RangeBarHeight = 20;
 constexpr UINT DoublesRemovedText = 60071;
 
@@ -66,16 +59,10 @@ CEffectModeData* CEffectPaneWnd::GetEffectModeData() const
 
 // ---- Life ---------------------------------------------------------------------------------------------------------
 
-BOOL CEffectPaneWnd::PreCreateWindow(CREATESTRUCT& create)
-{
-    create.style |= WS_CLIPCHILDREN;
-    return CPaneWnd::PreCreateWindow(create);
-}
-
 int CEffectPaneWnd::OnCreate(const CREATESTRUCT* create)
 {
     constexpr DWORD Style = WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN;
-    bool isMade = CPaneWnd::OnCreate(create) != -1 && m_chart.Create(nullptr, "", Style, CRect(), this, ChartId)
+    bool isMade = CChartPaneWnd::OnCreate(create) != -1 && m_chart.Create(nullptr, "", Style, CRect(), this, ChartId)
         && m_rangeBar.Create(nullptr, "", Style, CRect(), this, RangeBarId) && m_header.Create();
     return isMade ? 0 : -1;
 }
@@ -85,8 +72,7 @@ void CEffectPaneWnd::OnDestroy()
     m_header.OnDestroy();
     m_chart.DestroyWindow();
     m_data.Clear();
-    ReleaseList();
-    CPaneWnd::OnDestroy();
+    CChartPaneWnd::OnDestroy();
 }
 
 void CEffectPaneWnd::Initialize()
@@ -94,7 +80,7 @@ void CEffectPaneWnd::Initialize()
     if (!GetEffectModeData())
         return;
     m_isShown = true;
-    CPaneWnd::Initialize();
+    CChartPaneWnd::Initialize();
     ReleaseList();
     if (auto& settings = *GetEffectModeData(); settings.SymbolID.IsEmpty() && GetListHolder())
         GetListHolder()->GetSymbolCodeText(0, settings.SymbolID);
@@ -104,7 +90,7 @@ void CEffectPaneWnd::Initialize()
 
 void CEffectPaneWnd::Activate(bool isShown)
 {
-    CPaneWnd::Activate(isShown);
+    CChartPaneWnd::Activate(isShown);
     m_isShown = isShown;
     if (isShown && std::exchange(m_isDataPending, false) && IsInitialized())
         LoadData(true);
@@ -114,8 +100,7 @@ int CEffectPaneWnd::OnRwDataNotify(const DataNotify& notify)
 {
     if (!IsInitialized() || !GetEffectModeData())
         return 0;
-    if (m_list && !notify.GetSymbolID() && m_list->FilterNotify(notify))
-        ReleaseList();
+    ReleaseChangedList(notify);
     if (!m_isShown) {
         m_isDataPending = true;
         return 0;
@@ -135,21 +120,6 @@ int CEffectPaneWnd::OnRwDataNotify(const DataNotify& notify)
     else
         m_chart.OnQuoteChanged();
     Invalidate(FALSE);
-    return 1;
-}
-
-LRESULT CEffectPaneWnd::OnLoginNotify(WPARAM kind, LPARAM payload)
-{
-    int command = kind == QOS_Command && payload ? reinterpret_cast<const QosCommand*>(payload)->command : 0;
-    if (command == QOSC_SymbolLists || command == QOSC_UserLists || command == QOSC_CloudLists)
-        ReleaseList();
-    return 0;
-}
-
-LRESULT CEffectPaneWnd::OnReload(WPARAM, LPARAM)
-{
-    if (IsInitialized())
-        Initialize();
     return 1;
 }
 
@@ -185,68 +155,21 @@ void CEffectPaneWnd::ShowRange()
         m_rangeBar.SetRange(range.start, range.end);
 }
 
-CStockList* CEffectPaneWnd::GetListHolder()
+CChartPaneWnd::Rotation CEffectPaneWnd::GetRotation() const
 {
-    auto* settings = GetEffectModeData();
-    if (!m_list && settings && GetStockMgr())
-        GetStockMgr()->CreateStockList(settings->GetListID(TRUE), &m_list);
-    return m_list;
+    return { GetEffectModeData()->Rotate, GetEffectModeData()->CycleTime };
 }
 
-void CEffectPaneWnd::ReleaseList()
+bool CEffectPaneWnd::IsMenuOpen() const
 {
-    if (auto* list = std::exchange(m_list, nullptr))
-        list->Release();
+    return m_menu->IsOpen();
 }
 
-bool CEffectPaneWnd::GetSymbolID(CString& symbol)
+void CEffectPaneWnd::ShowSettings(const CModeData&, bool hasOtherSymbol)
 {
-    return GetEffectModeData() && GetEffectModeData()->GetActiveSymbol(symbol);
-}
-
-CString CEffectPaneWnd::GetDefaultTitle(bool withSymbol)
-{
-    auto title = CPaneWnd::GetDefaultTitle(withSymbol);
-    CString symbol;
-    return withSymbol && GetSymbolID(symbol) ? FormatSymbolTitle(symbol) + " " + title : title;
-}
-
-// Without a word to the page.
-void CEffectPaneWnd::TakeSettings(const CEffectModeData& edited)
-{
-    auto& settings = *GetEffectModeData();
-    auto old = std::exchange(settings, edited);
-    if (!IsInitialized())
-        return;
-    if (old.WatchListID != settings.WatchListID)
-        ReleaseList();
-    if (old.Rotate != settings.Rotate || old.CycleTime != settings.CycleTime)
-        StartRotation();
     LoadData();
-    if (old.SymbolID.CompareNoCase(settings.SymbolID) == 0)
-        return;
-    if (auto* frame = GetMainFrame())
+    if (auto* frame = GetMainFrame(); frame && hasOtherSymbol)
         frame->HideAlertInspector();
-    RefreshCellTabNames();
-}
-
-void CEffectPaneWnd::OnModeDataChanged(CModeData* edited)
-{
-    auto* settings = GetEffectModeData();
-    auto* wanted = dynamic_cast<CEffectModeData*>(edited);
-    if (!settings || !wanted)
-        return;
-    bool hasOtherSymbol = settings->SymbolID.CompareNoCase(wanted->SymbolID) != 0;
-    bool hasOtherList = settings->WatchListID != wanted->WatchListID;
-    TakeSettings(*wanted);
-    MarkDocModified(ContentChange);
-    WindowGuard alive(this);
-    if (hasOtherList) {
-        ApplyListToPageID(ModePerformance, CListID(settings->WatchListID));
-        ApplyListToPage();
-    }
-    if (hasOtherSymbol && alive)
-        SetPageRuleSymbol();
 }
 
 void CEffectPaneWnd::Edit(const std::function<void(CEffectModeData&)>& change)
@@ -258,29 +181,6 @@ void CEffectPaneWnd::Edit(const std::function<void(CEffectModeData&)>& change)
     OnModeDataChanged(&copy);
 }
 
-LRESULT CEffectPaneWnd::OnSetSymbol(WPARAM symbol, LPARAM)
-{
-    auto* settings = GetEffectModeData();
-    if (!symbol || !settings || settings->LockSymbol)
-        return 0;
-    auto copy = *settings;
-    copy.ApplyParam(CString(reinterpret_cast<const char*>(symbol)).SpanExcluding(";"), TRUE);
-    if (copy.SymbolID.CompareNoCase(settings->SymbolID) != 0 || copy.WatchListID != settings->WatchListID)
-        TakeSettings(copy);
-    return 1;
-}
-
-LRESULT CEffectPaneWnd::OnForceSymbol(WPARAM parameter, LPARAM)
-{
-    if (!parameter || !GetEffectModeData())
-        return 0;
-    auto copy = *GetEffectModeData();
-    copy.ApplyParam(reinterpret_cast<const char*>(parameter), FALSE);
-    TakeSettings(copy);
-    SetPageRuleSymbol();
-    return 1;
-}
-
 LRESULT CEffectPaneWnd::OnListChanged(WPARAM list, LPARAM sortText)
 {
     auto* settings = GetEffectModeData();
@@ -290,43 +190,6 @@ LRESULT CEffectPaneWnd::OnListChanged(WPARAM list, LPARAM sortText)
     settings->SetListID(*offered);
     ReleaseList();
     return GetListHolder() && GetListHolder()->GetCount() > 0;
-}
-
-void CEffectPaneWnd::StepSymbol(bool isForward, bool follows)
-{
-    auto* settings = GetEffectModeData();
-    auto* list = settings && !settings->LockSymbol ? GetListHolder() : nullptr;
-    int count = list ? list->GetCount() : 0, index = -1;
-    if (count == 0)
-        return;
-    list->FindSymbol(settings->SymbolID, index);
-    index = index < 0 ? 0 : (index + (isForward ? 1 : count - 1)) % count;
-    auto copy = *settings;
-    list->GetSymbolCodeText(index, copy.SymbolID);
-    if (copy.SymbolID == settings->SymbolID)
-        return;
-    TakeSettings(copy);
-    WindowGuard alive(this);
-    if (follows)
-        RefreshActiveCell();
-    if (alive)
-        SetPageRuleSymbol();
-}
-
-void CEffectPaneWnd::StartRotation()
-{
-    auto& settings = *GetEffectModeData();
-    if (settings.Rotate)
-        SetTimer(RotationTimer, static_cast<UINT>(settings.CycleTime) * 1000);
-    else
-        KillTimer(RotationTimer);
-}
-
-void CEffectPaneWnd::OnTimer(UINT_PTR id)
-{
-    bool isBusy = m_menu->IsOpen() || CSingleDBChecker::RefCount() > 0 || m_chart.IsToolMode();
-    if (id == RotationTimer && m_isShown && !isBusy && IsInActivePage() && IsInActiveView())
-        StepSymbol(true, false);
 }
 
 // ---- Layout and drawing -------------------------------------------------------------------------------------------
@@ -437,21 +300,6 @@ LRESULT CEffectPaneWnd::OnShowTool(WPARAM tool, LPARAM isShown)
     return 0;
 }
 
-// Ends the inspection in progress, else puts the tool away.
-int CEffectPaneWnd::CancelTool(int)
-{
-    if (!m_chart.IsToolMode() && m_chart.GetCurrentToolId() == ToolPointer)
-        return 0;
-    bool isInspecting = m_chart.IsToolMode();
-    m_chart.SendMessage(WM_CANCELMODE);
-    if (!isInspecting) {
-        GetMainFrame()->HideInspector(1);
-        GetToolMgr()->SelectToolType(ToolPointer);
-    }
-    m_chart.Invalidate(FALSE);
-    return 1;
-}
-
 // Before the page and the frame, which have other meanings for many of these keys.
 BOOL CEffectPaneWnd::PreTranslateMessage(MSG* message)
 {
@@ -467,11 +315,11 @@ BOOL CEffectPaneWnd::PreTranslateMessage(MSG* message)
             return TRUE;
         }
     }
-    return CPaneWnd::PreTranslateMessage(message);
+    return CChartPaneWnd::PreTranslateMessage(message);
 }
 
 BOOL CEffectPaneWnd::OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* handler)
 {
     return (GetEffectModeData() && m_menu->OnCmdMsg(id, code, extra, handler))
-        || CPaneWnd::OnCmdMsg(id, code, extra, handler);
+        || CChartPaneWnd::OnCmdMsg(id, code, extra, handler);
 }

@@ -80,16 +80,6 @@ void COXChartWnd::OnDataNotify(const DataNotify& notify)
 
 // ---- Layout and view ----------------------------------------------------------------------------------------------
 
-void COXChartWnd::RecalcLayout()
-{
-    if (!GetModeData())
-        return;
-    ForwardToolValue(nullptr);
-    Arrange();
-    OnViewChanged();
-    NotifyTool(false);
-}
-
 bool COXChartWnd::HasWholePrices() const
 {
     constexpr int IndexType = 2;
@@ -144,28 +134,11 @@ void COXChartWnd::ShowValues()
     inspector->SetItems({ column, { items.begin() + 1, items.end() - PriceCount } });
 }
 
-bool COXChartWnd::ScrollToBar(int column)
+bool COXChartWnd::MoveViewTo(int column)
 {
     auto shown = GetShownBars();
-    if (shown.Contains(column))
-        return false;
     int capacity = m_chart.GetView().GetCapacity();
-    bool hasMoved = m_chart.ScrollTo(column < shown.first ? column : column - capacity + 1);
-    if (hasMoved)
-        OnViewChanged();
-    return hasMoved;
-}
-
-bool COXChartWnd::ScrollBars(int columns)
-{
-    ForwardToolValue(nullptr);
-    bool hasMoved = m_chart.ScrollTo(m_chart.GetView().GetFirst() + columns);
-    if (hasMoved) {
-        HideTips();
-        OnViewChanged();
-    }
-    NotifyTool(false);
-    return hasMoved;
+    return !shown.Contains(column) && m_chart.ScrollTo(column < shown.first ? column : column - capacity + 1);
 }
 
 // The bar's arrows go as far as its pages; the keys go by one column.

@@ -18,14 +18,11 @@ public:
     void ReleaseData() override { m_chart.Load(nullptr, 0, {}); }
     void OnDataNotify(const DataNotify& notify) override;
     void OnModeDataChanged(const CKChartModeData& old) override;
-    void RecalcLayout() override;
-    bool ScrollBars(int columns) override;
     void OnScroll(int code, int position) override;
     void OnVScroll(int code, int position) override;
     bool HasVerticalScrollBar() const override { return true; }
     void OnZoomCommand(UINT command) override;
 
-    bool ScrollToBar(int column) override;
     std::optional<LogicPoint> PixelToLogic(int area, CPoint point) const override
     {
         return m_chart.PixelToLogic(area, point);
@@ -40,10 +37,12 @@ private:
     void DrawChart(CDC& dc, const CRect& clip) override;
     void FillInfoHeader(TAInfoLine::Content& content) const override;
     int GetPageBars() const override { return PageColumns + 1; }
+    void Arrange() override;
+    void OnViewChanged() override;
+    bool MoveView(int columns) override { return m_chart.ScrollTo(m_chart.GetView().GetFirst() + columns); }
+    bool MoveViewTo(int column) override;
 
-    void Arrange();
     bool HasWholePrices() const;
-    void OnViewChanged();
     void ShowValues();
     void DrawColumns(const Plot& plot) const;
     void DrawPendingRange(const Plot& plot) const;

@@ -154,16 +154,6 @@ void CDuelChartWnd::InvalidateNewestBar()
 
 // ---- Layout -------------------------------------------------------------------------------------------------------
 
-void CDuelChartWnd::RecalcLayout()
-{
-    if (!GetModeData())
-        return;
-    ForwardToolValue(nullptr);
-    Arrange();
-    OnViewChanged();
-    NotifyTool(false);
-}
-
 void CDuelChartWnd::Arrange()
 {
     auto& settings = *GetModeData();
@@ -237,26 +227,6 @@ void CDuelChartWnd::LayOutAxis(Line& line, const CStockKey* key, ValueRange rang
 }
 
 // ---- The view -----------------------------------------------------------------------------------------------------
-
-bool CDuelChartWnd::ScrollBars(int bars)
-{
-    ForwardToolValue(nullptr);
-    bool hasMoved = m_main.ScrollBy(bars);
-    if (hasMoved) {
-        HideTips();
-        OnViewChanged();
-    }
-    NotifyTool(false);
-    return hasMoved;
-}
-
-bool CDuelChartWnd::ScrollToBar(int bar)
-{
-    bool hasMoved = m_main.ScrollToBar(bar);
-    if (hasMoved)
-        OnViewChanged();
-    return hasMoved;
-}
 
 void CDuelChartWnd::OnZoomCommand(UINT command)
 {

@@ -26,8 +26,6 @@ public:
     void ReloadKeepView() override;
     void OnDataNotify(const DataNotify& notify) override;
     void OnModeDataChanged(const CKChartModeData& old) override;
-    void RecalcLayout() override;
-    bool ScrollBars(int bars) override;
     void OnZoomCommand(UINT command) override;
     void HideTips() override;
     void DrawTo(CDC& dc) override;
@@ -39,7 +37,6 @@ public:
     int ValueToY(int, double value) const override { return m_mainLine.scale.ToY(value); }
     double YToValue(int, int y) const override { return m_mainLine.scale.ToValue(y); }
     std::vector<CInspectItem> GetInspectItems(int area, const LogicPoint& point) const override;
-    bool ScrollToBar(int bar) override;
     void OnPointInspected(int area, const LogicPoint* point) override;
 
 private:
@@ -55,6 +52,10 @@ private:
     void DrawChart(CDC& dc, const CRect& clip) override;
     void FillInfoHeader(TAInfoLine::Content& content) const override;
     int GetPageBars() const override { return m_main.GetView().GetCapacity(); }
+    void Arrange() override;
+    void OnViewChanged() override;
+    bool MoveView(int bars) override { return m_main.ScrollBy(bars); }
+    bool MoveViewTo(int bar) override { return m_main.ScrollToBar(bar); }
     Tip FindTip(CPoint point) const override;
 
     int OnCreate(const CREATESTRUCT* create);
@@ -63,8 +64,6 @@ private:
 
     bool HasCompared() const; // another symbol than the main one
     void LoadMarks();
-    void Arrange();
-    void OnViewChanged();
     void InvalidateNewestBar();
     void FitScales();
     void LayOutAxis(Line& line, const CStockKey* key, ValueRange range) const;

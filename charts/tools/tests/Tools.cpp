@@ -3,6 +3,7 @@
 #include "charts/tools/PlacementTool.h"
 #include "charts/tools/tests/ToolWorld.h"
 #include "pages/pane/PaneData.h"
+#include "pages/pane/PaneMessages.h"
 
 namespace {
 
@@ -230,6 +231,23 @@ TEST_F(Tools, FiguresKeepTheirDatesAndTheirProportions)
     }
 }
 
+TEST_F(Tools, ColoursOfAStyleFollowItAndThoseOfTheUserStay)
+{
+    constexpr int LineColor = 271, WhiteStyle = 2;
+    for (int down : { 40, 60 })
+        Draw(ToolHorizontalLine, At(20, down), At(20, down));
+    auto own = Figures()[1];
+    own.LineColor = RGB(1, 2, 3);
+    ChartWnd().GetPaneData()->GetToolList()[1] = FormatToolRecord(own);
+    frame.colors.ApplyStyle(WhiteStyle);
+    ChartPane().SendMessage(WM_PANE_COLORSCHANGED);
+    app.Pump();
+    CClientDC dc(&ChartWnd());
+    EXPECT_EQ(dc.GetPixel(At(20, 0).x, Shown(0).pixels[0].y), frame.colors.GetColor(LineColor));
+    EXPECT_EQ(dc.GetPixel(At(20, 0).x, Shown(1).pixels[0].y), own.LineColor);
+    SavePictureOf(ChartWnd(), "white");
+}
+
 TEST_F(Tools, DamagedAndFarFiguresHarmNothing)
 {
     auto near = ToToolPoint(*ChartWnd().PixelToLogic(0, At(40, 40))), old = ToToolPoint(*ChartWnd().GetBar(0));
@@ -259,6 +277,7 @@ TEST_F(Tools, DamagedAndFarFiguresHarmNothing)
 
 TEST_F(Tools, TheCrossHairFollowsButtonAndKeysAndLeavesNothingBehind)
 {
+    Draw(ToolParallels, At(10, 60), At(60, 10)); // also through the titles
     Take(ToolInspector);
     int newest = Chart().GetCurrentBar();
     user.Move(ChartWnd(), At(40, 40));

@@ -56,6 +56,7 @@ int Run(int count, char** texts)
     Options options;
     options.speed = 1;
     options.hasSampleDay = true;
+    options.hasBusyCustomers = true;
     auto market = market::GetStartOptions(std::time(nullptr));
     options.seed = market.seed;
     options.start = StartOf(market);

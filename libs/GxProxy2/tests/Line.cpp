@@ -363,9 +363,9 @@ TEST(SampleDay, HasSomethingInEveryReport)
         EXPECT_EQ(count(positions, [&](auto& position) { return position.tradeType == type; }), 1) << type;
 
     trading.SignIn("K200000020");
-    for (auto [account, start, length] :
-        { std::tuple("1234567", "10011234567", 77), { "0045678", "11F010045678", 94 } }) {
-        auto customer = GxMsgSubscribe("TDF1", account);
+    for (auto [channel, account, start, length] :
+        { std::tuple("TDF1", "1234567", "10011234567", 77), { "TDF2", "0045678", "11F010045678", 94 } }) {
+        auto customer = GxMsgSubscribe(channel, account);
         std::vector<CString> lines;
         ASSERT_TRUE(
             app.PumpUntil([&] { return !lines.empty() || !(lines = GxMsgRead(customer)).empty(); }, Patience * 1000));

@@ -119,7 +119,9 @@ TEST(DemoMarket, FiguresOfADayAgree)
             int32_t high = trades.Get(0, FieldPrice), low = high, barHigh = 0,
                     barLow = std::numeric_limits<int32_t>::max();
             for (int i = 0; i <= last; ++i) {
-                volume += trades.Get(i, FieldLastVolume);
+                // Hong Kong reports some trades in shares.
+                bool isInShares = trades.Get(i, FieldMark) != NoValue && id == std::string_view("0700.HK");
+                volume += trades.Get(i, FieldLastVolume) / (isInShares ? quote.Get(FieldVolumeUnit) : 1);
                 high = std::max(high, trades.Get(i, FieldPrice));
                 low = std::min(low, trades.Get(i, FieldPrice));
             }
@@ -419,6 +421,18 @@ TEST(DemoMarket, RunsFlatOutWithoutLosingAStep)
         if (At(0) + trade.millis <= last)
             steps.insert((trade.millis + DemoMarket::StepMillis - 1) / DemoMarket::StepMillis);
     EXPECT_EQ(ticks, int(steps.size()));
+}
+
+TEST(DemoMarket, SpeaksTheScriptOfItsReader)
+{
+    DemoMarket market({ .isSmall = true, .translator = [](std::string_view text) { return "*" + std::string(text); } });
+    auto symbols = market.Symbols();
+    auto stock = symbols->Find("2330.TW");
+    EXPECT_EQ(symbols->At(stock).name.front(), '*');
+    EXPECT_EQ(symbols->At(stock).id, "2330.TW");
+    EXPECT_EQ(market.Exchanges().front().name.front(), '*');
+    EXPECT_EQ(market.Groups(1)->front().name.front(), '*');
+    EXPECT_EQ(market.NewsProviders().front().name.front(), '*');
 }
 
 TEST(Pricing, ImpliedVolatilityFindsItsWayBack)

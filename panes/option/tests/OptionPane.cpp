@@ -49,8 +49,13 @@ TEST_F(OptionPaneTest, ShowsTheMonthThatTheUserChooses)
     EXPECT_NE(Chain().GetPage()->title, before);
     EXPECT_EQ(Settings().GetActiveItem(), "1," + Chain().GetPage()->title);
 
-    // The market is in the middle of the rows.
-    EXPECT_GT(Chain().GetScrollTop(), 0);
+    // The market is in the middle of the rows, however many there is room for.
+    int top = Chain().GetScrollTop();
+    EXPECT_GT(top, 0);
+    CRect place;
+    Chain().GetClientRect(place);
+    Chain().MoveWindow(0, 0, place.Width(), place.Height() / 2);
+    EXPECT_GT(Chain().GetScrollTop(), top);
 
     Choose(ProductComboId, 1);
     EXPECT_EQ(Chain().GetPage()->calls[0]->symbol.Left(2), "TE");

@@ -9,8 +9,7 @@
 namespace {
 
 constexpr UINT TabsId = 8426, GainCaption = 40149, PointTip = 40147;
-constexpr const char *TabTitles[] = { "相對績效", "獲利率" }, *BarTip = "%s,獲利率為%.2f%%",
-                     *MissingTip = "%s,獲利率為--";
+constexpr UINT TabTitles[] = { 61674, 61675 }, BarTip = 61676, MissingTip = 61677;
 constexpr int TabsTop = 4, TabsHeight = 17, TabsGap = 5;
 enum ChartColor { ColorPlot = 41, ColorPlotBorder = 70, ColorPlotGrid = 73, ColorPlotLabel = 74 };
 
@@ -45,8 +44,8 @@ BOOL CEffectChartWnd::Create(CWnd* parent, UINT id)
     if (!CWnd::Create(nullptr, "", WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN, CRect(), parent, id)
         || !m_tabs.Create(WS_CHILD | WS_VISIBLE, CRect(), this, TabsId))
         return FALSE;
-    for (int tab = 0; auto* title : TabTitles)
-        m_tabs.InsertTab(tab++, title, 1);
+    for (int tab = 0; auto title : TabTitles)
+        m_tabs.InsertTab(tab++, GetString(title), 1);
     m_tabs.SetTabBitmap(1);
     m_tabs.SetShowRotationBtn(FALSE);
     m_tabs.SetCurSel(RelativeGain);
@@ -227,6 +226,6 @@ CString CEffectChartWnd::GetTip(const CEffectChartModel::Mark& mark) const
         return curve.name + " " + FormatText(GetString(PointTip).GetString(), point.price, point.gain);
     }
     auto gain = curve.GetGainAtBase();
-    return gain == NoBarValue ? CString(FormatText(MissingTip, curve.name.GetString()))
-                              : CString(FormatText(BarTip, curve.name.GetString(), gain));
+    return gain == NoBarValue ? CString(FormatText(GetString(MissingTip).GetString(), curve.name.GetString()))
+                              : CString(FormatText(GetString(BarTip).GetString(), curve.name.GetString(), gain));
 }

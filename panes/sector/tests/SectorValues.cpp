@@ -70,6 +70,8 @@ TEST(SectorLabels, GiveWayStepByStep)
         EXPECT_EQ(labels.rowCount, c.rowCount) << c.width;
         EXPECT_EQ(labels.labels.empty() ? CString() : labels.labels[1].text, c.second) << c.width;
     }
+    names = { "上證能源業", "上證材料業" };
+    EXPECT_EQ(FitSectorLabels(names, MakeSectorSlots(2, 0, 45), 45, measure).labels[1].text, "材料");
 }
 
 TEST(SectorColumns, LessImportantOnesGiveWay)

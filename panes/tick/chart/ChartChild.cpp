@@ -107,7 +107,7 @@ std::optional<double> CChartChild::GetLineValue(int area, int bar) const
 {
     auto ticks = GetTickList();
     if (ticks && area == VolumeArea)
-        return std::max(0, ticks->GetTickField(bar, FieldLastVolume));
+        return std::max(0, ticks->GetVolume(bar));
     return CToolChild::GetLineValue(area, bar);
 }
 

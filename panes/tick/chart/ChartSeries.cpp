@@ -170,7 +170,7 @@ std::optional<int> ChartSeries::UpdateTicks(int firstTick)
     if (auto marked = m_marked.Update(*m_key); marked && *marked < m_measuredTicks)
         m_measuredTicks = m_largestTick = 0;
     for (int count = ticks.GetTickCount(); m_measuredTicks < count; ++m_measuredTicks) {
-        int volume = ticks.GetTickField(m_measuredTicks, FieldLastVolume);
+        int volume = ticks.GetVolume(m_measuredTicks);
         if (volume > m_largestTick && !m_marked.Contains(m_measuredTicks))
             m_largestTick = volume;
     }

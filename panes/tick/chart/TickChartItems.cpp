@@ -43,13 +43,11 @@ public:
 
     void AddVolumes()
     {
-        auto volume = [this](int field) {
-            return FormatChartVolumeWithUnit(m_key, m_ticks.GetTickField(m_tick, field), field);
-        };
+        auto volume = [this](int value, int field) { return FormatChartVolumeWithUnit(m_key, value, field); };
         bool isWithheld = AreTradesWithheld(m_key);
-        Add(LastVolumeId, OrMissing(isWithheld ? CString("--") : volume(FieldLastVolume)),
+        Add(LastVolumeId, OrMissing(isWithheld ? CString("--") : volume(m_ticks.GetVolume(m_tick), FieldLastVolume)),
             isWithheld ? ColorValue : ChooseVolumeColor());
-        Add(VolumeId, OrMissing(volume(FieldVolume)));
+        Add(VolumeId, OrMissing(volume(m_ticks.GetTickField(m_tick, FieldVolume), FieldVolume)));
         if (m_chart.GetOptions().hasTickAxis)
             return;
         Add(MinuteTimeId, FormatClock(HasTick() ? std::max(1, m_time / Minute * Minute) : 0));

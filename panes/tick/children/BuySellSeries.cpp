@@ -4,6 +4,7 @@
 #include "libs/market/Fields.h"
 #include "libs/market/SymbolTypes.h"
 #include "libs/qoStock/StockKey.h"
+#include "libs/qoStock/TradeVolume.h"
 
 #include <algorithm>
 #include <cmath>
@@ -62,7 +63,7 @@ std::optional<int> BuySellSeries::Update(CStockKey& key)
 
 void BuySellSeries::TakeTrade(CStockKey& key, int record)
 {
-    int volume = std::max(0, key.GetTickField(SetTrades, record, FieldLastVolume));
+    int volume = std::max(0, GetTradeLots(key, SetTrades, record));
     int side = key.GetTickField(SetTrades, record, FieldSide);
     m_total.buying += side == SideOuter ? volume : 0;
     m_total.selling += side == SideInner ? volume : 0;

@@ -60,16 +60,23 @@ int CQuoteSheetWnd::HitTestCell(CPoint point) const
     return m_sheet && GetShownKey() ? m_sheet->FindField(point) : 0;
 }
 
+bool CQuoteSheetWnd::FillOrder(int field, bool onlyAsks)
+{
+    if (auto* host = dynamic_cast<IOrderFormHost*>(GetTickPane()))
+        return host->FillOrderFromQuote(field, onlyAsks);
+    auto* frame = GetMainFrameOf(this);
+    return frame && frame->FillTradePaneFromQuote(GetStockKey(), field, onlyAsks);
+}
+
 bool CQuoteSheetWnd::OnPriceClick(CPoint point, bool onlyAsks)
 {
     int field = HitTestCell(point);
-    auto* frame = GetMainFrameOf(this);
-    if (field == 0 || !frame || !CanFillTradePane(field, onlyAsks))
+    if (field == 0 || !CanFillTradePane(field, onlyAsks))
         return false;
     CString symbol;
     GetStockKey()->GetID(symbol);
     WindowGuard alive(this);
-    if (!frame->FillTradePaneFromQuote(GetStockKey(), field, onlyAsks))
+    if (!FillOrder(field, onlyAsks))
         return false;
     if (alive && !onlyAsks && PassesSymbolOn())
         GetTickHost()->LinkSymbolToPage(symbol, false, true);

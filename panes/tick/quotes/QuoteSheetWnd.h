@@ -32,6 +32,7 @@ protected:
 
 private:
     std::unique_ptr<CellSheet> MakeSheet(CStockKey& key);
+    bool FillOrder(int field, bool onlyAsks);
     bool OnPriceClick(CPoint point, bool onlyAsks);
 
     std::unique_ptr<CellSheet> m_sheet;

@@ -2,6 +2,7 @@
 
 #include "libs/market/SymbolTypes.h"
 #include "libs/qoStock/StockKey.h"
+#include "libs/qoStock/TradeVolume.h"
 
 #include <cmath>
 
@@ -28,7 +29,7 @@ int GetAutoZoomLevel(int rows)
 double GetTradeVolume(CStockKey& key, int set, int index)
 {
     if (key.GetSymbolType() != TypeEmergingStock)
-        return key.GetTickField(set, index, FieldLastVolume);
+        return GetTradeLots(key, set, index);
     CString text;
     key.GetTickFieldString(set, index, FieldLastVolume, text);
     return std::atof(text);

@@ -2,6 +2,7 @@
 
 #include "libs/market/SymbolTypes.h"
 #include "libs/qoStock/StockKey.h"
+#include "libs/qoStock/TradeVolume.h"
 #include "panes/tick/tables/TableColors.h"
 #include "util/NumberTexts.h"
 
@@ -39,8 +40,7 @@ ValueCell GetLastVolumeCell(CStockKey& key, RecordRef trade, RecordRef before)
         ? GetDirectionColor(std::int64_t { read(trade, FieldPrice) } - read(before, FieldPrice))
         : GetSideColor(read(trade, FieldSide));
     auto cell = VolumeCell(key, volume, FieldLastVolume, color);
-    // Trades outside the order book count shares, not lots.
-    if (auto mark = GetHongKongMark(key, trade); mark == "D" || mark == "M" || mark == "P")
+    if (IsTradeInShares(key, trade.set, trade.index))
         FormatVolumeText({}, type, key.GetSubType(), cell.text, volume, FieldLastVolume, 0, 1);
     return cell;
 }

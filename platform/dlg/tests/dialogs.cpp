@@ -173,6 +173,34 @@ TEST_F(DialogTest, ModalLoopServesEverybodyAndEnablesWhatItDisabled)
     EXPECT_FALSE(disabledBefore.IsWindowEnabled()) << "it was not this loop that disabled it";
 }
 
+TEST_F(DialogTest, DialogsOfTwoFramesDontEndEachOther)
+{
+    Script other;
+    auto dialog = MakeDialog({ { IDOK, "BUTTON", "確定", { 5, 100, 50, 14 }, Stop | BS_DEFPUSHBUTTON } });
+    CDialog first, second;
+    first.InitModalIndirect(&dialog, &owner);
+    second.InitModalIndirect(&dialog, &other);
+    INT_PTR answer = 0;
+    other.Run({ [&] {
+        other.Run({
+            [&] {
+                EXPECT_FALSE(first.IsWindowEnabled()) << "its answer could only take effect later";
+                user.Click(first, { 10, 10 });
+                EXPECT_EQ(CWnd::GetActiveWindow(), &second);
+                EndModal(first, 5); // as when what it waited for has come
+                EXPECT_TRUE(first.IsWindowVisible());
+                EXPECT_FALSE(owner.IsWindowEnabled());
+            },
+            [&] { user.Key(VK_RETURN); },
+        });
+        answer = second.DoModal();
+        EXPECT_TRUE(other.IsWindowEnabled());
+    } });
+    EXPECT_EQ(first.DoModal(), 5);
+    EXPECT_EQ(answer, static_cast<INT_PTR>(IDOK));
+    EXPECT_TRUE(owner.IsWindowEnabled());
+}
+
 TEST_F(DialogTest, ADestroyedOwnerEndsTheDialogAndThoseInIt)
 {
     Script mortal, driver;

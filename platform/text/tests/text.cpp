@@ -1,4 +1,5 @@
 #include "platform/text/mbcs.h"
+#include "platform/text/simplified.h"
 
 #include <gtest/gtest.h>
 
@@ -128,4 +129,9 @@ TEST(Big5, CountsCutsAndSortsByUnits)
     char field[8];
     CopyFixed(field, "台積電");
     EXPECT_STREQ(field, "台積");
+}
+
+TEST(Simplified, KeepsWhatBothScriptsShare)
+{
+    EXPECT_EQ(ToSimplified("臺灣證券 2330 台積電 📈 (漲停)"), "台湾证券 2330 台积电 📈 (涨停)");
 }

@@ -3,6 +3,7 @@
 #include "platform/ctl/theme.h"
 #include "platform/dlg/common.h"
 #include "platform/dlg/ddx.h"
+#include "platform/dlg/texts.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/win/control.h"
 
@@ -25,6 +26,7 @@ END_MESSAGE_MAP()
 
 namespace {
 
+constexpr DialogText DefaultText { 61660, "預設顏色" }, MoreText { 61661, "其他顏色..." };
 constexpr int Columns = 8;
 constexpr int CellSize = 20;
 constexpr int Margin = 5;
@@ -167,7 +169,7 @@ void CXTColorPopup::OnPaint()
         if (line == Default)
             drawSwatch({ rect.left + 4, rect.top + 4, rect.left + 18, rect.bottom - 4 }, m_default);
         CColorText colour(&dc, theme::Text);
-        dc.DrawText(line == Default ? "預設顏色" : "其他顏色...", rect, DT_CENTER | DT_SINGLELINE | DT_VCENTER);
+        dc.DrawText(CString(line == Default ? DefaultText : MoreText), rect, DT_CENTER | DT_SINGLELINE | DT_VCENTER);
     }
 }
 

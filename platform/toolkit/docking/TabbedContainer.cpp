@@ -1,5 +1,6 @@
 #include "platform/toolkit/docking/TabbedContainer.h"
 
+#include "platform/dlg/texts.h"
 #include "platform/toolkit/core/ToolTipContext.h"
 #include "platform/toolkit/docking/PaneManager.h"
 
@@ -22,16 +23,21 @@ namespace {
 
 constexpr int DragStart = 4;
 constexpr int ButtonGap = 2;
+constexpr DialogText CloseText { 61656, "關閉" }, AutoHideText { 61657, "自動隱藏" }, MaximizeText { 61658, "最大化" },
+    RestoreText { 61659, "還原" };
 
 }
 
 CXTPDockingPaneTabbedContainer::CXTPDockingPaneTabbedContainer()
 {
     // From the right.
-    m_buttons.push_back(std::make_unique<CXTPDockingPaneCaptionButton>(XTP_IDS_DOCKINGPANE_CLOSE, "關閉"));
-    m_buttons.push_back(std::make_unique<CXTPDockingPaneCaptionButton>(XTP_IDS_DOCKINGPANE_AUTOHIDE, "自動隱藏"));
-    m_buttons.push_back(std::make_unique<CXTPDockingPaneCaptionButton>(XTP_IDS_DOCKINGPANE_MAXIMIZE, "最大化"));
-    m_buttons.push_back(std::make_unique<CXTPDockingPaneCaptionButton>(XTP_IDS_DOCKINGPANE_RESTORE, "還原"));
+    m_buttons.push_back(std::make_unique<CXTPDockingPaneCaptionButton>(XTP_IDS_DOCKINGPANE_CLOSE, CString(CloseText)));
+    m_buttons.push_back(
+        std::make_unique<CXTPDockingPaneCaptionButton>(XTP_IDS_DOCKINGPANE_AUTOHIDE, CString(AutoHideText)));
+    m_buttons.push_back(
+        std::make_unique<CXTPDockingPaneCaptionButton>(XTP_IDS_DOCKINGPANE_MAXIMIZE, CString(MaximizeText)));
+    m_buttons.push_back(
+        std::make_unique<CXTPDockingPaneCaptionButton>(XTP_IDS_DOCKINGPANE_RESTORE, CString(RestoreText)));
     m_buttons.push_back(std::make_unique<CXTPDockingPaneCaptionButton>(XTP_IDS_DOCKINGPANE_MENU));
     CXTPTabManager::GetPaintManager()->SetPosition(xtpTabBottom);
     SetNavigateButtons(0);

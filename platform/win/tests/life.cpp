@@ -213,6 +213,26 @@ TEST_F(Life, SizesAreToldInsideTheCallAndOnlyWhenTheyChange)
     EXPECT_EQ(rect, CRect(7, 7, 57, 48));
 }
 
+TEST_F(Life, ADialogOfATopmostWindowStaysAboveTheOthers)
+{
+    CWnd pinned, dialog, other;
+    pinned.CreateEx(WS_EX_TOPMOST, nullptr, "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 50, 50), nullptr, 0);
+    dialog.CreateEx(0, nullptr, "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 50, 50), &pinned, 0);
+    other.CreateEx(0, nullptr, "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 50, 50), nullptr, 0);
+    other.BringWindowToTop();
+    std::vector<HWND> fromTop;
+    EnumThreadWindows(
+        GetCurrentThreadId(),
+        [](HWND window, LPARAM list) -> BOOL {
+            reinterpret_cast<std::vector<HWND>*>(list)->push_back(window);
+            return TRUE;
+        },
+        reinterpret_cast<LPARAM>(&fromTop));
+    EXPECT_LT(std::ranges::find(fromTop, dialog.m_hWnd), std::ranges::find(fromTop, other.m_hWnd));
+    for (auto* window : { &other, &dialog, &pinned })
+        window->DestroyWindow();
+}
+
 TEST_F(Life, GivesATemplatesControlToTheProgramsObject)
 {
     struct CounterState : ControlBehaviour {

@@ -224,17 +224,19 @@ TEST_F(Intraday, SeriesKeptUpEqualThoseMadeAtOnce)
 
 TEST_F(Intraday, EveryTradeFindsItsMinute)
 {
-    auto& key = Key("2317.TW");
-    DaySeries minutes(SeriesSource::OfBars(key), Taiwan);
-    minutes.Update(key);
-    TickList ticks(key, Taiwan);
-    std::map<const DaySlot*, std::int64_t> volumes;
-    for (int tick = 0; tick < ticks.GetTickCount(); ++tick)
-        volumes[FindMinuteOfTrade(minutes.GetSlots(), Taiwan, ticks.GetTime(tick))]
-            += ticks.GetTickField(tick, FieldLastVolume);
-    ASSERT_EQ(volumes.size(), minutes.GetSlots().size());
-    for (auto [minute, volume] : volumes)
-        EXPECT_EQ(minute->volume, volume) << minute->time;
+    // Some trades of Hong Kong are reported in shares.
+    for (auto [id, axis] : { std::pair("2317.TW", &Taiwan), { "0700.HK", &HongKong } }) {
+        auto& key = Key(id);
+        DaySeries minutes(SeriesSource::OfBars(key), *axis);
+        minutes.Update(key);
+        TickList ticks(key, *axis);
+        std::map<const DaySlot*, std::int64_t> volumes;
+        for (int tick = 0; tick < ticks.GetTickCount(); ++tick)
+            volumes[FindMinuteOfTrade(minutes.GetSlots(), *axis, ticks.GetTime(tick))] += ticks.GetVolume(tick);
+        ASSERT_EQ(volumes.size(), minutes.GetSlots().size());
+        for (auto [minute, volume] : volumes)
+            EXPECT_EQ(minute->volume, volume) << id << " " << minute->time;
+    }
 }
 
 TEST_F(Intraday, SearchesAgreeWithAWalkThroughTheNight)

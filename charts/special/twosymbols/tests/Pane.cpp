@@ -14,8 +14,7 @@ TABar Close(int date, int close, int time = 0)
 struct TwoSymbols : testing::Test, ToolWorld {
     static CString With(const CString& compared, const CString& more = {})
     {
-        return FormatText(
-            "<Main0 CompareSymbol='%s'/><Main7 Type='4' CompareSymbol='%s' %s/>", compared, compared, more);
+        return FormatText("<Main7 Type='4' CompareSymbol='%s' %s/>", compared, more);
     }
     CDuelChartWnd& Window() { return dynamic_cast<CDuelChartWnd&>(*ChartPane().GetChartWnd()); }
     const CTAObj& Chart() { return Window().GetChart(); }

@@ -15,6 +15,8 @@ public:
     void SetChildClasses(const std::array<CRuntimeClass*, MostChildren>& classes) { m_classes = classes; }
     void SetTabTitles(const std::array<UINT, MostChildren>& titles) { m_titles = titles; }
     void SetActiveChild(int index); // the nearest one that there is
+    // Whether its tab stands there. The chosen one gives way to the next.
+    void OfferChild(int index, bool isOffered);
 
     int GetActiveChild() const { return m_current; }
     CTickChildWnd* GetShownChild() const { return m_children[static_cast<std::size_t>(m_current)].get(); }
@@ -45,6 +47,7 @@ protected:
 private:
     bool HasChild(int index) const;
     void MakeTabStrip();
+    void FillTabStrip();
     void ApplyTabLooks();
     void LayoutChildren();
     void MakeShownChild();
@@ -60,5 +63,6 @@ private:
     std::array<std::unique_ptr<CTickChildWnd>, MostChildren> m_children;
     std::vector<int> m_tabs; // the child of each tab
     CZuvaroTabCtrl m_tabStrip;
+    std::array<bool, MostChildren> m_isWithheld {};
     int m_current = 0;
 };

@@ -1,4 +1,4 @@
-#include "panes/hk/TabContainerWnd.h"
+#include "panes/tick/TabContainerWnd.h"
 
 #include "libs/qoUI/FontRef.h"
 #include "pages/pane/PrintChild.h"
@@ -24,7 +24,8 @@ constexpr int TabsHeight = 20, TabFontSize = 12, LeastHeight = TabsHeight + 1;
 
 bool CTabContainerWnd::HasChild(int index) const
 {
-    return index >= 0 && index < std::ssize(m_classes) && m_classes[static_cast<std::size_t>(index)];
+    auto place = static_cast<std::size_t>(index);
+    return index >= 0 && index < std::ssize(m_classes) && m_classes[place] && !m_isWithheld[place];
 }
 
 void CTabContainerWnd::SetActiveChild(int index)
@@ -41,6 +42,20 @@ CTickChildWnd* CTabContainerWnd::GetChartChild() const
 {
     auto* child = GetShownChild();
     return child && child->GetSafeHwnd() && child->IsToolEnabled() ? child : nullptr;
+}
+
+void CTabContainerWnd::OfferChild(int index, bool isOffered)
+{
+    if (std::exchange(m_isWithheld[static_cast<std::size_t>(index)], !isOffered) == !isOffered)
+        return;
+    if (index == m_current && !isOffered) {
+        WithShownChild([](CTickChildWnd& child) { child.ShowChild(false); });
+        SetActiveChild(index + 1);
+    }
+    if (!m_tabStrip.GetSafeHwnd())
+        return;
+    FillTabStrip();
+    LayoutChildren();
 }
 
 void CTabContainerWnd::MakeShownChild()
@@ -79,6 +94,12 @@ void CTabContainerWnd::MakeTabStrip()
     if (m_tabStrip.GetSafeHwnd() || !m_tabStrip.Create(WS_CHILD | WS_CLIPCHILDREN, CRect(), this, TickTabsId))
         return;
     m_tabStrip.SetShowRotationBtn(FALSE);
+    FillTabStrip();
+    ApplyTabLooks();
+}
+
+void CTabContainerWnd::FillTabStrip()
+{
     m_tabStrip.RemoveAllTabs();
     m_tabs.clear();
     for (int index = 0; index < std::ssize(m_titles); ++index) {
@@ -87,7 +108,6 @@ void CTabContainerWnd::MakeTabStrip()
         m_tabStrip.InsertTab(m_tabStrip.GetTabCount(), GetString(m_titles[static_cast<std::size_t>(index)]));
         m_tabs.push_back(index);
     }
-    ApplyTabLooks();
     if (auto found = std::ranges::find(m_tabs, m_current); found != m_tabs.end())
         m_tabStrip.SetCurSel(static_cast<int>(found - m_tabs.begin()));
 }

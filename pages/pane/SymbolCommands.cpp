@@ -1,0 +1,28 @@
+#include "pages/pane/SymbolCommands.h"
+
+#include "libs/QOSProxy/QOSProxy.h"
+#include "libs/qoSymbol/SymbolListMgr.h"
+#include "libs/qoUtil/SingleDBChecker.h"
+#include "pages/pane/PaneWnd.h"
+#include "platform/win/menu.h"
+#include "services/StockMgr.h"
+
+void AppendSymbolCommands(CMenu& menu, CStockKey& key, UINT addCommand)
+{
+    constexpr UINT AddToListText = 40031;
+    menu.AppendMenu(MF_SEPARATOR);
+    menu.AppendMenu(MF_STRING, addCommand, GetString(AddToListText));
+    CPaneWnd::AppendAlertMenu(&menu);
+    if (CPaneWnd::OffersCompanionCharts(key))
+        CPaneWnd::AppendUSChartMenu(&menu);
+}
+
+void AddToUserLists(CWnd& pane, const CString& symbols, const CString& currentList)
+{
+    CSingleDBChecker checker;
+    auto* lists = GetStockMgr() ? GetStockMgr()->GetSymbolListMgr() : nullptr;
+    if (lists && !symbols.IsEmpty() && checker.Check(&pane)
+        && CQOSymbolListMgr::DoSymbolAddUI(
+            lists, lists->GetSymbolTableMgr(), &pane, CString(symbols), CString(currentList)))
+        QOSCall("", -1, QOSC_UserLists);
+}

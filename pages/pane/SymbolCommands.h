@@ -1,0 +1,13 @@
+#pragma once
+
+#include "pages/pane/PaneCommands.h"
+#include "platform/afx.h"
+
+class CMenu;
+class CStockKey;
+
+// What panes add to the menu of a symbol: into one's lists, an alert, and the companion's charts where it has them.
+void AppendSymbolCommands(CMenu& menu, CStockKey& key, UINT addCommand = CmdAddToList);
+
+// The dialog that adds symbols, with commas between them, to the user's lists. Nothing while another dialog is open.
+void AddToUserLists(CWnd& pane, const CString& symbols, const CString& currentList = {});

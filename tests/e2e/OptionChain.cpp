@@ -1,0 +1,34 @@
+#include "demo/broker/TestBroker.h"
+#include "tests/e2e/harness/Terminal.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr int MonthBox = 1275;
+
+const auto Chain = Class("COptionPaneWnd");
+
+}
+
+TEST(OptionChain, APriceOfTheChosenMonthFillsTheOrderForm)
+{
+    Terminal terminal;
+    terminal.StartBroker();
+    terminal.Start();
+    terminal.SignIn();
+    terminal.SignInToTrading();
+    terminal.Choose({ Command("報價").In(Class("CEazyToolBar")), Command("選擇權").In(Class("CXTPPopupBar")) });
+
+    auto nearMonth = terminal.WaitFor(TextWith("剩餘").In(Chain)).text;
+    terminal.Click(Control(MonthBox).In(Chain));
+    terminal.Press("Down Return");
+    terminal.WaitUntilGone(Text(nearMonth).In(Chain));
+
+    auto heading = terminal.WaitFor(Text("賣出").In(Class("COptGrid")));
+    CPoint ask(heading.rect.right - 6, terminal.WaitFor(Text("22000").In(Chain)).rect.CenterPoint().y);
+    terminal.DoubleClick(
+        TextWith("").In(Class("COptGrid")).Where("the ask", [&](auto& seen) { return seen.rect.PtInRect(ask); }));
+    terminal.WaitFor(TextWith("臺指02買權22000").In(Class("CTradeBar")));
+    EXPECT_EQ(terminal.Quit(), 0);
+}

@@ -1,0 +1,112 @@
+#include "pages/PageCommands.h"
+#include "platform/file/file.h"
+#include "platform/text/format.h"
+#include "tests/e2e/harness/Terminal.h"
+
+#include <gtest/gtest.h>
+#include <regex>
+
+namespace {
+
+constexpr int Modes = 17, Columns = 4;
+constexpr int Next = 12324, Finish = 12325, NameEdit = 1121;
+
+const auto Menu = Class("CXTPPopupBar");
+const auto EmptyCell = Class("CUnassignedPaneWnd");
+const auto Step = Match(
+    "a step", [](auto&, auto& seen) { return seen.kind == Seen::Window && seen.className.starts_with("CWizardPP_"); });
+
+// One page with an empty cell for each kind of pane.
+std::string MakeEmptyPage()
+{
+    std::string cells;
+    for (int i = 0; i < Columns * Columns; ++i) {
+        int left = i % Columns * 250, top = i / Columns * 250;
+        cells += FormatText(R"(<Cell Index="%d" ModeNo="1" Active="0" RotateTime="3"><Modes Index="0">)"
+                            R"(<Param Rect="%d,%d,%d,%d" Mode="0" SyncID="-1"/></Modes></Cell>)",
+            i, left + 1, top + 1, left + 249, top + 249);
+    }
+    return R"(<?xml version="1.0" encoding="UTF-8"?><Page Version="116" Active="0">)"
+           R"(<PageData Index="0" Name="Kinds" Size="1000,1000" Active="0">)"
+        + cells + "</PageData></Page>";
+}
+
+// The settings of all panes, as the file keeps them, but for the widths that a table has measured.
+std::string ReadCells(const std::string& file)
+{
+    auto text = ReadWholeFile(file).value_or("");
+    auto first = text.find("<Cell");
+    return first == std::string::npos
+        ? ""
+        : std::regex_replace(text.substr(first), std::regex(" ColumnWidth=\"[^\"]*\""), "");
+}
+
+class Wizards : public testing::Test, protected Terminal {
+protected:
+    // Their kinds and places.
+    std::vector<std::string> GetPanes()
+    {
+        std::vector<std::string> panes;
+        auto sight = Look();
+        for (auto& seen : sight) {
+            if (seen.kind == Seen::Window && seen.parent >= 0 && sight[seen.parent].className == "CPaneFrame")
+                panes.push_back(FormatText("%s %d %d", seen.className, seen.rect.left, seen.rect.top));
+        }
+        return panes;
+    }
+
+    // Through all its steps; false when that kind isn't offered.
+    bool MakePane(int mode)
+    {
+        auto empty = EmptyCell.FindAll(Look());
+        RightClick(EmptyCell);
+        WaitFor(Menu);
+        auto kind = Command(static_cast<int>(CmdNewPane) + mode).In(Menu);
+        if (!Shows(kind)) {
+            Press("Escape");
+            WaitUntilGone(Menu);
+            return false;
+        }
+        Click(kind);
+        for (auto step = WaitFor(Step); Shows(Control(Next)); step = WaitFor(Step)) {
+            Click(Control(Next));
+            WaitUntilGone(Class(step.className));
+        }
+        Click(Control(Finish));
+        WaitUntil("the pane", [&] { return EmptyCell.FindAll(Look()).size() + 1 == empty.size(); });
+        return true;
+    }
+};
+
+}
+
+TEST_F(Wizards, MakeEveryKindOfPaneThatIsThereAgainAfterARestart)
+{
+    auto page = GetFolder() + "/Kinds.qop", copy = GetFolder() + "/User/demo/Page/Copy.qop";
+    ASSERT_TRUE(WriteWholeFile(page, MakeEmptyPage()));
+    Start({ page });
+    SignIn();
+    WaitFor(EmptyCell);
+    int made = 0;
+    for (int mode = 1; mode <= Modes; ++mode)
+        made += MakePane(mode);
+    EXPECT_GE(made, 15);
+    auto panes = GetPanes();
+    Press("ctrl+s");
+    WaitUntil("the file", [&] { return ReadCells(page).find("<Mode Index=\"16\"") != std::string::npos; });
+    EXPECT_EQ(Quit(), 0);
+
+    Start();
+    SignIn();
+    WaitUntil("the same panes", [&] { return GetPanes() == panes; });
+    Choose({ Command("選單"), Command("頁面"), Command(page_command::CopyAsNewPage) });
+    WaitFor(TextWith("未命名"));
+    Press("ctrl+s");
+    WaitFor(Control(NameEdit).Focused());
+    Press("ctrl+a");
+    Type("Copy");
+    Press("Return");
+    WaitUntil("the copy", [&] { return !ReadCells(copy).empty(); });
+    EXPECT_EQ(ReadCells(copy), ReadCells(page));
+    EXPECT_EQ(Quit(), 0);
+}

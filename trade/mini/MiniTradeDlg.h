@@ -1,0 +1,72 @@
+#pragma once
+
+#include "trade/frame/QuoteToOrder.h"
+#include "trade/mini/MiniTradeMainTab.h"
+#include "trade/mini/MiniTradeQuoteTab.h"
+#include "ui/PinnedDlg.h"
+
+class IMainFrame;
+
+// A small floating window to trade from: order forms, and quotes beside them when the user wants those. Its height is
+// that of the forms.
+class CMiniTradeDlg : public CPinnedDlg, public CTradePaneBase {
+public:
+    DECLARE_DYNAMIC(CMiniTradeDlg)
+
+    CMiniTradeDlg();
+    ~CMiniTradeDlg() override;
+
+    using CPinnedDlg::Create;
+    BOOL Create(IMainFrame& frame); // hidden
+    void Show(); // a hidden one over the middle of its frame
+    void Hide() override;
+    bool IsUsable() const { return m_hWnd && !m_isClosed; }
+    bool MayBeDeleted() const { return !IsUsable() && !m_isSending; }
+
+    void FollowFrame(IMainFrame* frame) { m_frame = frame; } // its orders go the way of that frame's
+    IMainFrame* GetFrame() const { return m_frame; }
+    bool SetOrder(const COrder& order, int priceRule);
+
+    // CTradePaneBase
+    const COrder* GetCurrentOrder() override;
+    void ApplyOrder(const QuoteOrder& order) override { SetOrder(order.order, order.priceRule); }
+
+    BOOL OnInitDialog() override;
+
+private:
+    struct Sections {
+        bool hasTrade = true;
+        bool hasQuotes = false;
+    };
+    void ShowSections(Sections sections);
+    void ToggleSection(bool Sections::* section);
+    void LayOut();
+
+    CRect GetMenuButtonRect() const;
+    void DrawTitleBarDetail(CDC* dc, const CCaptionRect& caption) override;
+    void TrackSectionMenu();
+
+    void OnDestroy();
+    void OnClose();
+    void OnSize(UINT type, int width, int height);
+    UINT OnNcHitTest(CPoint screen);
+    void OnNcLButtonDown(UINT hitTest, CPoint screen);
+    void OnShowTrade() { ToggleSection(&Sections::hasTrade); }
+    void OnShowQuotes() { ToggleSection(&Sections::hasQuotes); }
+    LRESULT OnTradeAction(WPARAM action, LPARAM payload);
+    LRESULT OnLoginNotify(WPARAM kind, LPARAM payload);
+    LRESULT OnColorsChanged(WPARAM wParam, LPARAM lParam);
+    DECLARE_MESSAGE_MAP()
+
+    void ApplyTradeState();
+    int SendOrder(COrder& order);
+    void AskForDeletion();
+
+    IMainFrame* m_frame = nullptr;
+    CMiniTradeMainTab m_trade;
+    CMiniTradeQuoteTab m_quotes { *this };
+    Sections m_sections;
+    int m_quotesWidth = 0;
+    bool m_isClosed = false;
+    bool m_isSending = false; // messages run meanwhile, also those that close it
+};

@@ -1,0 +1,122 @@
+#include "trade/mini/MiniTradeDlgReport.h"
+
+#include "libs/qoTrade/DealMgr.h"
+#include "libs/qoTrade/OrderUtil.h"
+#include "libs/qoTrade/TradeUtility.h"
+#include "shell/IMainFrame.h"
+#include "shell/Messages.h"
+#include "trade/frame/QuoteToOrder.h"
+#include "trade/reports/QuickReportPaneWnd.h"
+
+IMPLEMENT_DYNCREATE(CMiniTradeDlgReport, CXTResizeDialog)
+
+BEGIN_MESSAGE_MAP(CMiniTradeDlgReport, CXTResizeDialog)
+ON_WM_DESTROY()
+ON_WM_SIZE()
+ON_MESSAGE(WM_PANE_SETSYMBOL, OnSetSymbol)
+ON_MESSAGE(WM_TRADE_ACTION, OnTradeAction)
+END_MESSAGE_MAP()
+
+namespace {
+
+constexpr UINT TemplateId = 25172;
+
+}
+
+CMiniTradeDlgReport::CMiniTradeDlgReport()
+    : CXTResizeDialog(TemplateId)
+{
+}
+
+CMiniTradeDlgReport::~CMiniTradeDlgReport()
+{
+    DestroyWindow();
+}
+
+BOOL CMiniTradeDlgReport::CreateView(CWnd* parent, const Setup& setup)
+{
+    m_firstType = setup.dealType;
+    return Create(TemplateId, parent);
+}
+
+BOOL CMiniTradeDlgReport::OnInitDialog()
+{
+    CXTResizeDialog::OnInitDialog();
+    if (!m_trade.Create(*this))
+        return FALSE;
+    m_trade.onPageChosen = [this] { TellPageChosen(); };
+    RefreshAfterTradeLogin();
+    m_trade.SelectPage(m_firstType);
+    return FALSE;
+}
+
+void CMiniTradeDlgReport::OnDestroy()
+{
+    m_trade.DestroyWindow();
+    CXTResizeDialog::OnDestroy();
+}
+
+void CMiniTradeDlgReport::RefreshAfterTradeLogin()
+{
+    m_trade.ApplyTradeState(DealMgr()->GetActServiceTSID(), DealMgr()->IsConnected());
+}
+
+void CMiniTradeDlgReport::OnSize(UINT type, int width, int height)
+{
+    CXTResizeDialog::OnSize(type, width, height);
+    if (m_trade.m_hWnd && type != SIZE_MINIMIZED)
+        m_trade.MoveWindow(0, 0, width, height);
+}
+
+// ---- With the pane ------------------------------------------------------------------------------------------------
+
+void CMiniTradeDlgReport::TellPageChosen()
+{
+    if (auto* page = m_trade.GetShownPage())
+        GetParent()->SendMessage(WM_MINITRADE_DEALTYPE, static_cast<WPARAM>(page->GetTradeType()));
+}
+
+bool CMiniTradeDlgReport::SetOrder(const COrder& order, int priceRule)
+{
+    if (!m_trade.SetOrder(order, priceRule))
+        return false;
+    TellPageChosen();
+    return true;
+}
+
+// Only the symbol, for an account that may trade it.
+void CMiniTradeDlgReport::SetSymbol(const CString& symbol)
+{
+    COrder order;
+    if (!IsSymbolTradable(symbol) || !COrderUtil::SetSymbol(order, symbol))
+        return;
+    int page = CTradeUtility::TransTTToTradeType(order.tradeType);
+    if (SupportBitOfBar(page) & DealMgr()->GetAccountSupportTrade(""))
+        SetOrder(order, PriceFromQuote);
+}
+
+LRESULT CMiniTradeDlgReport::OnSetSymbol(WPARAM text, LPARAM)
+{
+    CString symbol(reinterpret_cast<const char*>(text));
+    SetSymbol(symbol.SpanExcluding("|"));
+    return !symbol.IsEmpty();
+}
+
+LRESULT CMiniTradeDlgReport::OnTradeAction(WPARAM code, LPARAM payload)
+{
+    auto* order = reinterpret_cast<COrder*>(payload);
+    switch (static_cast<int>(code)) {
+    case ActionFillOrder: {
+        std::unique_ptr<COrder> given(order);
+        return given && SetOrder(*given, CTradeUtility::GetPriceRuleOpt(given.get(), 0));
+    }
+    case ActionSymbolShown:
+        return GetParent()->SendMessage(
+            WM_TRADE_ACTION, static_cast<WPARAM>(ActionTakeSymbol), reinterpret_cast<LPARAM>(new COrder(*order)));
+    case ActionAccountChanged: // the forms tell one another
+        return 1;
+    default:
+        auto* frame = GetMainFrameOf(this);
+        return frame ? frame->GetWnd()->SendMessage(WM_TRADE_ACTION, code, payload) : 0;
+    }
+}

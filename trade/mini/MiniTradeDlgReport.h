@@ -1,0 +1,36 @@
+#pragma once
+
+#include "platform/toolkit/dialogs/ResizeDialog.h"
+#include "trade/mini/MiniTradeMainTab.h"
+#include "trade/reports/ReportView.h"
+
+// The order forms as the content of a trade query pane, which hears what the user does with them.
+class CMiniTradeDlgReport : public CXTResizeDialog, public IReportView {
+public:
+    DECLARE_DYNCREATE(CMiniTradeDlgReport)
+
+    CMiniTradeDlgReport();
+    ~CMiniTradeDlgReport() override;
+
+    // IReportView
+    BOOL CreateView(CWnd* parent, const Setup& setup) override;
+    void RefreshAfterTradeLogin() override;
+
+    BOOL OnInitDialog() override;
+    void OnOK() override { }
+    void OnCancel() override { }
+
+private:
+    void SetSymbol(const CString& symbol);
+    bool SetOrder(const COrder& order, int priceRule);
+    void TellPageChosen();
+
+    void OnDestroy();
+    void OnSize(UINT type, int width, int height);
+    LRESULT OnSetSymbol(WPARAM symbol, LPARAM);
+    LRESULT OnTradeAction(WPARAM action, LPARAM payload);
+    DECLARE_MESSAGE_MAP()
+
+    CMiniTradeMainTab m_trade;
+    int m_firstType = BarStock;
+};

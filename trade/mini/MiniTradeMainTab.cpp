@@ -1,0 +1,127 @@
+#include "trade/mini/MiniTradeMainTab.h"
+
+#include "libs/qoStock/StockKey.h"
+#include "libs/qoTrade/DealMgr.h"
+#include "libs/qoTrade/OrderForm.h"
+#include "libs/qoTrade/TradeUtility.h"
+
+IMPLEMENT_DYNAMIC(CMiniTradeMainTab, CQotMainTab)
+
+BEGIN_MESSAGE_MAP(CMiniTradeMainTab, CQotMainTab)
+ON_WM_DESTROY()
+END_MESSAGE_MAP()
+
+namespace {
+
+constexpr UINT TabId = 6945;
+constexpr CSize TabPadding { 5, 3 }; // so that the tabs of all markets fit
+constexpr UINT FirstCaption = 62640, OddLotCaption = 62648;
+
+UINT GetCaptionOf(int barType)
+{
+    return barType == BarOddLot ? OddLotCaption : FirstCaption + static_cast<UINT>(barType);
+}
+
+}
+
+// Sub-brokerage needs an account of its own. The other tabs also tell the user what he could trade.
+std::vector<int> GetMiniTradeTypes(DWORD service, DWORD accounts)
+{
+    if (!(accounts & GX_SUPPORT_OVERSEAS))
+        service &= ~DWORD { GX_SUPPORT_OVERSEAS };
+    std::vector<int> types { BarStock, BarFutures, BarOption, BarFutures2, BarOption2, BarEmerging, BarOverseas,
+        BarOddLot };
+    std::erase_if(types, [&](int type) { return !(SupportBitOfBar(type) & service); });
+    return types;
+}
+
+BOOL CMiniTradeMainTab::Create(CWnd& host)
+{
+    SetPadding(TabPadding);
+    return Create(WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS | WS_CLIPCHILDREN, CRect(), &host, TabId);
+}
+
+// A form may be waiting for its order to return, so it outlives its window.
+void CMiniTradeMainTab::OnDestroy()
+{
+    DeleteAllItems();
+    CQotMainTab::OnDestroy();
+}
+
+std::vector<int> CMiniTradeMainTab::GetTypes() const
+{
+    std::vector<int> types;
+    for (auto& page : m_pages)
+        types.push_back(page->GetTradeType());
+    return types;
+}
+
+void CMiniTradeMainTab::MakePages(const std::vector<int>& types)
+{
+    DeleteAllItems();
+    m_pages.clear();
+    for (int type : types) {
+        std::unique_ptr<CMiniTradeBase> page(CCreateMiniDialog::CreateMiniDlg(this, type));
+        if (!page)
+            continue;
+        page->SetHost(GetParent());
+        InsertView(GetItemCount(), GetString(GetCaptionOf(type)), page.get());
+        m_pages.push_back(std::move(page));
+    }
+}
+
+void CMiniTradeMainTab::ApplyTradeState(const CString& tsid, bool isConnected)
+{
+    auto types = GetMiniTradeTypes(DealMgr()->GetSupportTrade(tsid), DealMgr()->GetAccountSupportTrade(tsid));
+    if (types != GetTypes() && (isConnected || m_pages.empty())) {
+        int shown = GetShownPage() ? GetShownPage()->GetTradeType() : BarStock;
+        MakePages(types);
+        SelectPage(shown);
+    }
+    for (auto& page : m_pages)
+        page->EnableDeal(tsid, isConnected);
+}
+
+CMiniTradeBase* CMiniTradeMainTab::GetShownPage() const
+{
+    int index = GetCurSel();
+    return index >= 0 && index < std::ssize(m_pages) ? m_pages[static_cast<std::size_t>(index)].get() : nullptr;
+}
+
+CString CMiniTradeMainTab::GetShownSymbol() const
+{
+    CString symbol;
+    if (auto* key = GetShownPage() ? GetShownPage()->GetStockAttr() : nullptr)
+        key->GetID(symbol);
+    return symbol;
+}
+
+bool CMiniTradeMainTab::SelectPage(int barType)
+{
+    auto found = std::ranges::find(m_pages, barType, &CMiniTradeBase::GetTradeType);
+    if (found == m_pages.end())
+        return false;
+    SetCurSel(static_cast<int>(found - m_pages.begin()));
+    return true;
+}
+
+bool CMiniTradeMainTab::SetOrder(const COrder& order, int priceRule)
+{
+    return SelectPage(CTradeUtility::TransTTToTradeType(order.tradeType))
+        && GetShownPage()->SetOrder(&order, priceRule);
+}
+
+CSize CMiniTradeMainTab::GetWantedSize() const
+{
+    return { COrderForm::UprightSize.cx, COrderForm::UprightSize.cy + GetStripThickness() };
+}
+
+void CMiniTradeMainTab::OnItemClick(CXTPTabManagerItem* item)
+{
+    auto* before = GetShownPage();
+    CQotMainTab::OnItemClick(item);
+    if (GetShownPage() && GetShownPage() != before)
+        GetShownPage()->Activate(TRUE);
+    if (onPageChosen)
+        onPageChosen();
+}

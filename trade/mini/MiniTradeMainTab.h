@@ -1,0 +1,39 @@
+#pragma once
+
+#include "libs/qoTrade/TradeBar.h"
+#include "libs/qoUI/MainTab.h"
+
+// The tabs for what a trade service and the user's accounts support (GX_SUPPORT bits), in their order.
+std::vector<int> GetMiniTradeTypes(DWORD service, DWORD accounts);
+
+// Upright order forms, a tab for each market.
+class CMiniTradeMainTab : public CQotMainTab {
+public:
+    DECLARE_DYNAMIC(CMiniTradeMainTab)
+
+    // The host is its parent, and gets the trade actions of the forms.
+    using CQotMainTab::Create;
+    BOOL Create(CWnd& host);
+    // After a login or logout. Where the markets differ, the forms are made anew.
+    void ApplyTradeState(const CString& tsid, bool isConnected);
+
+    CMiniTradeBase* GetShownPage() const; // null: no market can be traded
+    CString GetShownSymbol() const;
+    bool SelectPage(int barType);
+    // Turns to the form of its market and fills it. False: there is none.
+    bool SetOrder(const COrder& order, int priceRule);
+    CSize GetWantedSize() const; // that shows every form whole
+
+    std::function<void()> onPageChosen; // by a click, also on the tab that shows already
+
+protected:
+    void OnItemClick(CXTPTabManagerItem* item) override;
+    void OnDestroy();
+    DECLARE_MESSAGE_MAP()
+
+private:
+    void MakePages(const std::vector<int>& types);
+    std::vector<int> GetTypes() const;
+
+    std::vector<std::unique_ptr<CMiniTradeBase>> m_pages;
+};

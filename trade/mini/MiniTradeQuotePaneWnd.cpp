@@ -1,0 +1,67 @@
+#include "trade/mini/MiniTradeQuotePaneWnd.h"
+
+#include "libs/qoStock/StockKey.h"
+#include "libs/qoTrade/OrderUtil.h"
+#include "libs/qoUtil/SingleDBChecker.h"
+#include "pages/settings/ColumnSetGroup.h"
+#include "trade/frame/QuoteToOrder.h"
+#include "trade/mini/MiniTradeQuoteTab.h"
+#include "trade/mini/MiniTradeUDQuoteWnd.h"
+
+IMPLEMENT_DYNCREATE(CMiniTradeQuotePaneWnd, CQuotePaneWnd)
+
+CQuoteModeData* CMiniTradeQuotePaneWnd::GetQuoteModeData() const
+{
+    auto* panel = m_hWnd ? dynamic_cast<CMiniTradeUDQuoteWnd*>(GetParent()) : nullptr;
+    return panel ? &panel->GetSettings() : nullptr;
+}
+
+CMiniTradeQuoteTab* CMiniTradeQuotePaneWnd::GetQuoteTab() const
+{
+    return m_hWnd ? dynamic_cast<CMiniTradeQuoteTab*>(GetParent()->GetParent()) : nullptr;
+}
+
+bool CMiniTradeQuotePaneWnd::FillListSelector()
+{
+    if (auto* panel = dynamic_cast<CMiniTradeUDQuoteWnd*>(GetParent()))
+        panel->FillListBox();
+    return CQuotePaneWnd::FillListSelector();
+}
+
+void CMiniTradeQuotePaneWnd::EditList()
+{
+    if (CSingleDBChecker checker; checker.Check(this))
+        EditWholeList();
+}
+
+void CMiniTradeQuotePaneWnd::EditColumns()
+{
+    if (CSingleDBChecker checker; checker.Check(this))
+        EditColumnSet(GetQuoteModeData()->GetTitleListID(), this);
+}
+
+// ---- To the order forms -------------------------------------------------------------------------------------------
+
+void CMiniTradeQuotePaneWnd::OpenSymbolPage(CStockKey* key, CStockList*)
+{
+    CString symbol;
+    key->GetID(symbol);
+    if (GetQuoteTab())
+        GetQuoteTab()->ShowSymbol(symbol);
+}
+
+void CMiniTradeQuotePaneWnd::AnnounceSymbol(const CString& symbol)
+{
+    if (GetQuoteTab())
+        GetQuoteTab()->GiveSymbolToTrade(symbol);
+}
+
+bool CMiniTradeQuotePaneWnd::FillTicketFromQuote(CStockKey* key, int field, bool onlyAsks)
+{
+    auto* quotes = GetQuoteTab();
+    if (!quotes || !TradeFromQuote(quotes->GetTradePane(), key, field, onlyAsks))
+        return false;
+    if (COrder order; !onlyAsks && COrderUtil::SetSymbol(order, GetOrderSymbol(*key)))
+        quotes->TrackTradeSymbol(order);
+    return true;
+}

@@ -1,0 +1,231 @@
+#include "demo/testing/TestDealing.h"
+#include "libs/qoTrade/TradeUtility.h"
+#include "panes/quote/tests/QuoteWorld.h"
+#include "platform/testing/inject.h"
+#include "shell/Messages.h"
+#include "trade/mini/MiniTradeDlg.h"
+#include "trade/mini/MiniTradeQuoteWnd.h"
+#include "trade/mini/MiniTradeUDQuoteWnd.h"
+#include "trade/reports/ReportView.h"
+
+#include <fstream>
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr UINT TradeTabs = 6945, QuoteTabs = 6946, ShowTrade = 25536, ShowQuotes = 25537, Synchronize = 25273;
+
+TEST(MiniTradeTypes, AnAccountForSubBrokerageBringsItsTab)
+{
+    constexpr DWORD All = ~DWORD {};
+    struct {
+        DWORD service, accounts;
+        std::vector<int> types;
+    } cases[] = {
+        { All, All, { BarStock, BarFutures, BarOption, BarFutures2, BarOption2, BarEmerging, BarOverseas, BarOddLot } },
+        { All, 0, { BarStock, BarFutures, BarOption, BarFutures2, BarOption2, BarEmerging, BarOddLot } },
+        { GX_SUPPORT_STOCK | GX_SUPPORT_OVERSEAS, GX_SUPPORT_OVERSEAS, { BarStock, BarOverseas } },
+        { 0, All, {} },
+    };
+    for (auto& c : cases)
+        EXPECT_EQ(GetMiniTradeTypes(c.service, c.accounts), c.types) << c.service;
+}
+
+class TestFrameMgr : public IFrameMgr {
+public:
+    explicit TestFrameMgr(TestMainFrame& frame)
+        : m_frame(frame)
+    {
+        SetFrameMgr(this);
+    }
+    ~TestFrameMgr() override { SetFrameMgr(nullptr); }
+
+    CWnd* GetWnd() override { return &m_wnd; }
+    int GetMainFrameCount() const override { return 1; }
+    IMainFrame* GetMainFrame(int) override { return &m_frame; }
+
+private:
+    TestMainFrame& m_frame;
+    Receiver m_wnd;
+};
+
+class MiniTrade : public QuoteWorld, public testing::Test {
+public:
+    MiniTrade()
+    {
+        DealMgr()->GetTradeSetting()->OrderOptions[WordStock] |= OptionNoConfirm;
+        list = AddList("Mine", "2330.TW,2317.TW");
+        SetColumns("1,2,48,49,50");
+        window.Create(frame);
+        window.SendMessage(WM_COMMAND, ShowQuotes);
+        window.Show();
+        app.Pump();
+    }
+    ~MiniTrade() override
+    {
+        window.DestroyWindow();
+        DealMgr()->GetTradeSetting()->Init();
+    }
+
+    CMiniTradeMainTab& Forms() { return static_cast<CMiniTradeMainTab&>(*window.GetDlgItem(TradeTabs)); }
+    CMiniTradeQuoteTab& Quotes() { return static_cast<CMiniTradeQuoteTab&>(*window.GetDlgItem(QuoteTabs)); }
+    template <class Page> Page& Show(int tab)
+    {
+        user.Click(Quotes(), Quotes().GetItem(tab)->GetRect().CenterPoint());
+        return dynamic_cast<Page&>(*CWnd::FromHandle(Quotes().GetItem(tab)->GetHandle()));
+    }
+    CString SingleSymbol()
+    {
+        auto& page = dynamic_cast<CMiniTradeQuoteWnd&>(*CWnd::FromHandle(Quotes().GetItem(0)->GetHandle()));
+        CString symbol;
+        if (page.GetStockKey())
+            page.GetStockKey()->GetID(symbol);
+        return symbol;
+    }
+    CPoint CellOf(CMiniTradeUDQuoteWnd& page, const char* text)
+    {
+        return FindText(*page.GetPane().GetGrid(0), text).value().rect.CenterPoint();
+    }
+
+    TestDealing dealing;
+    TestFrameMgr manager { frame };
+    CString list;
+    CMiniTradeDlg window;
+};
+
+TEST_F(MiniTrade, SendsOneOrderForOneClickWithThePriceThatWasClicked)
+{
+    auto& page = Show<CMiniTradeUDQuoteWnd>(1);
+    auto& grid = *page.GetPane().GetGrid(0);
+    CStockKey key;
+    key.Setup("2330.TW");
+    key.UpdateQuote();
+    CString price;
+    key.GetFieldString(market::FieldBid, price);
+    user.DoubleClick(grid, CellOf(page, price));
+    auto& form = *Forms().GetShownPage()->GetWindow(GW_CHILD);
+    EXPECT_TRUE(dealing.broker.Orders().empty());
+    EXPECT_EQ(SingleSymbol(), "2330.TW");
+
+    auto order = *window.GetCurrentOrder();
+    order.SetQty(3000);
+    window.SetOrder(order, PriceAsGiven);
+    user.DoubleClick(grid, CellOf(page, price));
+    user.Click(grid, CellOf(page, "2330.TW"));
+    EXPECT_EQ(window.GetCurrentOrder()->GetQty(), 3000);
+    EXPECT_EQ(window.GetCurrentOrder()->side, order.side);
+
+    constexpr UINT Send = 106;
+    user.Click(*form.GetDlgItem(Send));
+    ASSERT_EQ(dealing.broker.Orders().size(), 1u);
+    user.Click(*form.GetDlgItem(Send)); // the quantity has gone
+    EXPECT_EQ(dealing.broker.Orders().size(), 1u);
+}
+
+TEST_F(MiniTrade, TheSingleQuoteFollowsTheFormsWhileTheUserWantsThat)
+{
+    auto follow = [&](const char* symbol) {
+        auto order = TestDealing::MakeOrder(symbol);
+        window.SendMessage(WM_TRADE_ACTION, static_cast<WPARAM>(ActionSymbolShown), reinterpret_cast<LPARAM>(&order));
+        return SingleSymbol();
+    };
+    EXPECT_EQ(follow("2330.TW"), "2330.TW");
+    auto& page = Show<CMiniTradeQuoteWnd>(0);
+    page.SendMessage(WM_COMMAND, Synchronize);
+    EXPECT_EQ(follow("2317.TW"), "2330.TW");
+    EXPECT_FALSE(MiniTradeQuoteFile().IsSynchronized());
+    page.SendMessage(WM_COMMAND, Synchronize);
+    EXPECT_EQ(follow("2888.TW"), "2888.TW");
+}
+
+TEST_F(MiniTrade, KeepsOneSectionAndItsHeight)
+{
+    auto size = [&] {
+        CRect rect;
+        window.GetWindowRect(rect);
+        return rect.Size();
+    };
+    auto both = size();
+    window.SendMessage(WM_COMMAND, ShowTrade);
+    EXPECT_FALSE(Forms().IsWindowVisible());
+    auto quotes = size();
+    Answer(IDOK);
+    ReleaseClock();
+    window.SendMessage(WM_COMMAND, ShowQuotes);
+    EXPECT_TRUE(Quotes().IsWindowVisible());
+    EXPECT_EQ(size(), quotes);
+    window.SendMessage(WM_COMMAND, ShowTrade);
+    EXPECT_EQ(size(), both);
+    window.SendMessage(WM_COMMAND, ShowQuotes);
+    EXPECT_TRUE(Forms().IsWindowVisible());
+    EXPECT_LT(size().cx, both.cx);
+    EXPECT_EQ(size().cy, both.cy);
+}
+
+// The middle of a nine-grid page is low.
+TEST_F(MiniTrade, OrderEntryOnAPageShowsAllOfTheFormInALowCell)
+{
+    auto view = MakeReportView(LayoutOrderEntry);
+    ASSERT_TRUE(view);
+    ASSERT_TRUE(dynamic_cast<IReportView&>(*view).CreateView(&frame, { .dealType = BarFutures }));
+    view->MoveWindow(0, 0, 424, 180);
+    view->ShowWindow(SW_SHOW);
+    app.Pump();
+    auto& forms = static_cast<CMiniTradeMainTab&>(*view->GetDlgItem(TradeTabs));
+    EXPECT_EQ(forms.GetShownPage()->GetTradeType(), BarFutures);
+    view->SendMessage(WM_PANE_SETSYMBOL, reinterpret_cast<WPARAM>("2330.TW"));
+    EXPECT_EQ(forms.GetShownSymbol(), "2330.TW");
+
+    auto& form = *forms.GetShownPage()->GetWindow(GW_CHILD);
+    CRect area;
+    form.GetClientRect(area);
+    for (auto* control = form.GetWindow(GW_CHILD); control; control = control->GetWindow(GW_HWNDNEXT)) {
+        CRect place;
+        control->GetWindowRect(place);
+        form.ScreenToClient(place);
+        EXPECT_TRUE(!control->IsWindowVisible() || (area & place) == place) << control->GetDlgCtrlID();
+    }
+    if (auto* folder = std::getenv("PICTURES"))
+        SavePicture(*view, FormatText("%s/entry.png", folder).c_str());
+    view->DestroyWindow();
+}
+
+TEST_F(MiniTrade, AnOldOrDamagedFileMakesWayAndANewerOneStaysAsItIs)
+{
+    auto path = MiniTradeQuoteFile::GetPath();
+    struct {
+        const char* text;
+        int fontSize;
+        bool isSynchronized;
+    } cases[] = {
+        { "<Mode Version='109' MiniTradeFontSize='20'><TickQuote MiniTradeSyn='0'/></Mode>", fonts.GetDefaultFontSize(),
+            true },
+        { "<Mode MiniTradeFontSize='20'/>", fonts.GetDefaultFontSize(), true },
+        { "<Mode Version='116' MiniTr", fonts.GetDefaultFontSize(), true },
+        { "<Mode Version='110' MiniTradeFontSize='20'><Other/><TickQuote MiniTradeSyn='0'/></Mode>", 20, false },
+        { "<Mode Version='116' MiniTradeFontSize='20'/>", 20, true },
+    };
+    for (auto& c : cases) {
+        std::ofstream(ToNativePath(path)) << c.text;
+        MiniTradeQuoteFile file;
+        EXPECT_EQ(file.GetFontSize(), c.fontSize) << c.text;
+        EXPECT_EQ(file.IsSynchronized(), c.isSynchronized) << c.text;
+        file.SetFontSize(24);
+        EXPECT_EQ(MiniTradeQuoteFile().GetFontSize(), 24) << c.text;
+    }
+}
+
+TEST_F(MiniTrade, ARowGoesToTheFormAndADoubleClickToItsOwnTab)
+{
+    auto& page = Show<CMiniTradeUDQuoteWnd>(1);
+    auto& grid = *page.GetPane().GetGrid(0);
+    user.Click(grid, CellOf(page, "2317.TW"));
+    EXPECT_EQ(Forms().GetShownSymbol(), "2317.TW");
+    EXPECT_EQ(SingleSymbol(), "");
+    user.DoubleClick(grid, CellOf(page, "2330.TW"));
+    EXPECT_EQ(Quotes().GetCurSel(), 0);
+    EXPECT_EQ(SingleSymbol(), "2330.TW");
+    EXPECT_TRUE(dealing.broker.Orders().empty());
+}
+
+}
