@@ -23,7 +23,7 @@
 namespace {
 
 constexpr int AccountField = 6510, PasswordField = 6511, TradeIDField = 6523, TradePasswordField = 6534;
-constexpr int HealthSteps = 500;
+constexpr int HealthSteps = 500, PaintSteps = 20;
 constexpr int NarrowestWindow = 120, LowestWindow = 40;
 constexpr std::int64_t Second = 1'000'000;
 constexpr std::int64_t LongestUnpainted = 5 * Second;
@@ -143,6 +143,10 @@ void Hand::Move()
     }
     if (m_step % HealthSteps == 0)
         CheckHealth();
+    if (m_step % PaintSteps == 0) {
+        for (auto* window : GetTopLevels())
+            CheckPainted(*window);
+    }
     Step();
 }
 
