@@ -50,7 +50,7 @@ LeadingScale LeadingScale::FitPercents(double lowest, double highest, double ref
 
 int LeadingScale::ToY(double value, int top, int bottom) const
 {
-    if (maximum <= minimum)
+    if (maximum <= minimum || bottom - top < 2)
         return bottom - 1;
     auto y = bottom - (bottom - top) * (value - minimum) / (maximum - minimum);
     return static_cast<int>(std::clamp<double>(y, top + 1, bottom - 1));

@@ -120,7 +120,7 @@ WindowBody* FindBody(QObject* target)
 {
     auto* window = static_cast<QWindow*>(target);
     auto* widget = window->handle() ? dynamic_cast<WindowWidget*>(QWidget::find(window->winId())) : nullptr;
-    return widget ? &widget->GetBody() : nullptr;
+    return widget ? widget->FindBody() : nullptr;
 }
 
 class QtDisplay;
@@ -361,6 +361,7 @@ WindowBody::~WindowBody()
         }
     surface = nullptr;
     widget->hide();
+    widget->Leave();
     BuryWidget(widget);
 }
 
@@ -570,16 +571,16 @@ static bool CopyStraight(QPainter& painter, const Surface& surface, const QRegio
 
 void WindowWidget::paintEvent(QPaintEvent* event)
 {
-    auto image = m_body.surface ? ViewSurface(*m_body.surface) : m_body.copiedSurface;
+    auto image = m_body->surface ? ViewSurface(*m_body->surface) : m_body->copiedSurface;
     QPainter painter(this);
     painter.setCompositionMode(QPainter::CompositionMode_Source);
     if (image.isNull()) {
-        if (m_body.IsTopLevel())
+        if (m_body->IsTopLevel())
             for (auto& rect : event->region())
                 painter.fillRect(rect, palette().window());
         return;
     }
-    if (m_body.surface && m_body.surface->IsOpaque() && CopyStraight(painter, *m_body.surface, event->region()))
+    if (m_body->surface && m_body->surface->IsOpaque() && CopyStraight(painter, *m_body->surface, event->region()))
         return;
     if (DrawReduced(painter, image))
         return;
@@ -591,8 +592,8 @@ void WindowWidget::paintEvent(QPaintEvent* event)
 
 void WindowWidget::resizeEvent(QResizeEvent*)
 {
-    if (m_body.focusTarget)
-        m_body.focusTarget->setGeometry(rect().marginsRemoved(m_body.controlMargins));
+    if (m_body && m_body->focusTarget)
+        m_body->focusTarget->setGeometry(rect().marginsRemoved(m_body->controlMargins));
 }
 
 void WindowWidget::inputMethodEvent(QInputMethodEvent* event)

@@ -57,10 +57,13 @@ class WindowWidget : public QWidget {
 public:
     WindowWidget(WindowBody& body, QWidget* parent)
         : QWidget(parent)
-        , m_body(body)
+        , m_body(&body)
     {
     }
-    WindowBody& GetBody() { return m_body; }
+    // Null for a moment at the end, when Qt still holds the widget and sends it events.
+    WindowBody* FindBody() { return m_body; }
+    WindowBody& GetBody() { return *m_body; }
+    void Leave() { m_body = nullptr; }
 
 protected:
     void paintEvent(QPaintEvent* event) override;
@@ -70,7 +73,7 @@ protected:
     bool focusNextPrevChild(bool) override { return false; }
 
 private:
-    WindowBody& m_body;
+    WindowBody* m_body;
 };
 
 WindowBody& GetBody(DisplayWindow& window);

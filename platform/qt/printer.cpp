@@ -11,7 +11,8 @@
 
 namespace {
 
-constexpr int DotsPerInch = 600;
+// Pages are pictures: twice as fine, each would take over a second to pack, while quotes wait.
+constexpr int DotsPerInch = 300;
 
 std::unique_ptr<QPrinter> MakePrinter(const PrinterSettings& settings)
 {

@@ -23,7 +23,8 @@
 namespace {
 
 constexpr int AccountField = 6510, PasswordField = 6511, TradeIDField = 6523, TradePasswordField = 6534;
-constexpr int HealthSteps = 500;
+constexpr int HealthSteps = 500, PaintSteps = 20;
+constexpr int NarrowestWindow = 120, LowestWindow = 40;
 constexpr std::int64_t Second = 1'000'000;
 constexpr std::int64_t LongestUnpainted = 5 * Second;
 
@@ -142,6 +143,10 @@ void Hand::Move()
     }
     if (m_step % HealthSteps == 0)
         CheckHealth();
+    if (m_step % PaintSteps == 0) {
+        for (auto* window : GetTopLevels())
+            CheckPainted(*window);
+    }
     Step();
 }
 
@@ -173,9 +178,9 @@ void Hand::Step()
         CloseOrRaise(window);
     else if (what < 35)
         UseKeyboard();
-    else if (what < 40 && name == "CMainFrame")
+    else if (what < 45 && name == "CMainFrame")
         ChooseCommand(window.handle);
-    else if (what < 41)
+    else if (what < 46)
         ResizeWindow(window);
     else
         UseMouse(window);
@@ -202,19 +207,18 @@ bool Hand::AnswerLogin(const WindowRecord& window)
 CRect Hand::PickPlace(const WindowRecord& window)
 {
     if (auto* bar = dynamic_cast<CXTPCommandBar*>(window.object); bar && Chance(90)) {
-        std::vector<CRect> places;
-        for (auto* control : *bar->GetControls()) {
-            if (control->IsVisible() && !control->GetRect().IsRectEmpty())
-                places.push_back(control->GetRect());
-        }
-        if (!places.empty()) {
-            auto place = Pick(places);
+        std::vector<CXTPControl*> controls;
+        std::ranges::copy_if(*bar->GetControls(), std::back_inserter(controls),
+            [](auto* control) { return control->IsVisible() && !control->GetRect().IsRectEmpty(); });
+        if (!controls.empty()) {
+            auto place
+                = PickRare(controls, [](auto* control) { return FormatText("%u", control->GetID()); })->GetRect();
             place.OffsetRect(window.ClientOnScreen().TopLeft());
             return place;
         }
     }
     if (auto children = Usable(window.children); !children.empty() && Chance(92))
-        return PickPlace(*Pick(children));
+        return PickPlace(*PickRare(children, [](auto* child) { return NameOf(*child); }));
     CRect place;
     GetWindowRect(window.handle, &place);
     return place;
@@ -290,7 +294,8 @@ void Hand::Drag(HWND topLevel, CPoint from, CPoint to, int button)
 // As the window manager's buttons and the task bar do.
 void Hand::CloseOrRaise(const WindowRecord& window)
 {
-    bool closes = Chance(NameOf(window) == "CMainFrame" ? 3 : 60);
+    bool hasButtons = (window.style & WS_CAPTION) == WS_CAPTION;
+    bool closes = hasButtons && Chance(NameOf(window) == "CMainFrame" ? 3 : 60);
     Note((closes ? "close " : "raise ") + NameOf(window));
     if (closes)
         DisplayEvents::CloseRequested(window.handle);
@@ -303,6 +308,8 @@ void Hand::ResizeWindow(const WindowRecord& window)
     auto area = GetDisplay().GetMonitors().front().workArea;
     CRect place(PickPoint(area), PickPoint(area));
     place.NormalizeRect();
+    place.right = std::max(place.right, place.left + NarrowestWindow);
+    place.bottom = std::max(place.bottom, place.top + LowestWindow);
     if (Chance(75))
         place = area; // where there is more to reach
     Note("resize " + NameOf(window) + FormatText(" to %dx%d", place.Width(), place.Height()));

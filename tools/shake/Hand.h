@@ -45,6 +45,15 @@ private:
     {
         return items[static_cast<std::size_t>(Below(static_cast<int>(std::size(items))))];
     }
+    // The one of two that was picked less often, so that the hand gets everywhere.
+    template <class Items, class Name> auto& PickRare(Items& items, Name getName)
+    {
+        auto& first = Pick(items);
+        auto& second = Pick(items);
+        auto& rare = m_uses[getName(second)] < m_uses[getName(first)] ? second : first;
+        ++m_uses[getName(rare)];
+        return rare;
+    }
     void Note(const CString& text);
 
     Watch m_watch;
@@ -56,5 +65,6 @@ private:
     std::int64_t m_restsUntil = 0;
     int m_emptySteps = 0;
     std::vector<UINT> m_commands; // of all menus
+    std::map<CString, int> m_uses;
     std::map<HWND, std::int64_t> m_unpainted; // since when
 };

@@ -59,7 +59,7 @@ public:
         auto& items = *popup.GetControls();
         for (auto* item : items) {
             auto* below = DYNAMIC_DOWNCAST(CXTPControlPopup, item);
-            if (below && below->GetCommandBar()->GetControls()->FindControl(IdNumberSettings))
+            if (below && below->GetCommandBar() && below->GetCommandBar()->GetControls()->FindControl(IdNumberSettings))
                 item->SetVisible(MayManageIds());
         }
         if (items.FindControl(IdNumberSettings))

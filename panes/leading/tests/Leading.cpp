@@ -27,6 +27,7 @@ TEST(LeadingScale, HasRoundNumbersAtItsRows)
     auto percents = LeadingScale::FitPercents(2990, 3040, 3000, 5);
     EXPECT_DOUBLE_EQ(percents.minimum, 2940);
     EXPECT_DOUBLE_EQ(percents.maximum, 3060);
+    EXPECT_EQ(percents.ToY(3000, 10, 11), 10); // no room for a chart
     EXPECT_EQ(LeadingScale::CountRows(30, 14), 0);
     EXPECT_EQ(LeadingScale::CountRows(8 * 16, 14), 5);
 }

@@ -120,9 +120,9 @@ TEST(Mapping, ScalesFiguresTextAndPensForThePrinter)
     CDC dc;
     ASSERT_TRUE(dc.CreatePrinterDC({ .file = path.string() }));
     EXPECT_TRUE(dc.IsPrinting());
-    EXPECT_EQ(dc.GetDeviceCaps(LOGPIXELSX), 600);
+    EXPECT_EQ(dc.GetDeviceCaps(LOGPIXELSX), 300);
     EXPECT_GT(dc.GetDeviceCaps(PHYSICALWIDTH), dc.GetDeviceCaps(HORZRES));
-    EXPECT_GT(dc.GetDeviceCaps(HORZRES), 4000);
+    EXPECT_GT(dc.GetDeviceCaps(HORZRES), 2000);
     ASSERT_GT(dc.StartDoc("quotes"), 0);
     ASSERT_GT(dc.StartPage(), 0);
 

@@ -383,11 +383,10 @@ BOOL CXTPTabManager::PerformMouseUp(CPoint point)
     int button = std::exchange(m_pressedButton, -1);
     if (button < 0)
         return FALSE;
-    int kind = m_buttons[static_cast<std::size_t>(button)].kind;
     RedrawTabs(m_strip);
-    if (FindButton(point) != button)
+    if (FindButton(point) != button) // which may have gone since the press
         return TRUE;
-    if (!kind)
+    if (int kind = m_buttons[static_cast<std::size_t>(button)].kind; !kind)
         OnCloseClicked();
     else {
         m_first += kind;
