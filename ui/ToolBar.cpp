@@ -239,6 +239,10 @@ int CQOToolBar::ProcessSpecialKey(XTPSpecialKey key)
     auto* box = GetSymbolBox();
     if (box && box->IsFocused() && box->GetEditCtrl()->IsComposing())
         return xtpKeyForWindow;
+    // What its boxes leave of these keys is for no pane. Escape still ends a choice by keyboard.
+    auto isEscapeTaken = key == xtpKeyEscape && GetBarID() != CommandBar && !IsTrackingMode();
+    if (key == xtpKeyUp || key == xtpKeyDown || isEscapeTaken)
+        return xtpKeyTaken;
     return CXTPToolBar::ProcessSpecialKey(key);
 }
 

@@ -64,7 +64,8 @@ void AlertPanel::Layout(const CRect& client, const CRect& title)
     if (font)
         m_link.left = title.right - static_cast<int>(font->CalcTextSizeCached(nullptr, GetString(LinkText)).cx);
 
-    auto added = m_view->GetRowCount() - std::exchange(m_rowCount, m_view->GetRowCount());
+    m_rowCount = m_view->GetRowCount();
+    auto added = m_view->GetArrivedCount() - std::exchange(m_arrivedCount, m_view->GetArrivedCount());
     if (m_firstRow > 0 && added > 0 && m_pane.GetSettings()->SortField == MonitorByTime)
         m_firstRow += added;
     m_firstRow = std::clamp(m_firstRow, 0, GetOverflow());

@@ -51,4 +51,5 @@ private:
     bool m_isLinkHot = false;
     int m_firstRow = 0;
     int m_rowCount = 0; // at the last layout
+    int m_arrivedCount = 0; // the same way
 };

@@ -2,9 +2,7 @@
 
 #include "alerts/monitor/RIRPaneWnd.h"
 #include "libs/qoStock/StockKey.h"
-#include "pages/ActivePaneGuard.h"
 #include "pages/pane/SymbolCommands.h"
-#include "platform/toolkit/bars/CommandBars.h"
 #include "platform/win/menu.h"
 #include "shell/IMainFrame.h"
 
@@ -17,26 +15,14 @@ std::unique_ptr<CMenu> MonitorSymbolMenu::Build(CStockKey& key) const
     return menu;
 }
 
-// All messages flow on while a menu is open, and the pane may end.
 bool MonitorSymbolMenu::Show(const CString& symbol, CPoint screen)
 {
     CStockKey key;
     auto menu = key.Setup(symbol) ? Build(key) : nullptr;
     if (!menu || !m_pane.GetMainFrame())
         return false;
-    WindowGuard alive(&m_pane);
     m_symbol = symbol;
-    m_pane.SyncSymbolToPage(&key, nullptr);
-    if (!alive)
-        return true;
-    CActivePaneGuard guard(&m_pane);
-    m_pane.HoldView(true);
-    auto command = CXTPCommandBars::TrackPopupMenu(
-        menu.get(), TPM_RETURNCMD | TPM_RIGHTBUTTON, screen.x, screen.y, m_pane.GetMainFrame()->GetWnd());
-    if (alive)
-        m_pane.HoldView(false);
-    if (alive && command)
-        m_pane.OnMenuCommand(command, &key);
+    m_pane.TrackSymbolMenu(*menu, key, screen);
     return true;
 }
 

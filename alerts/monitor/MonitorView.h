@@ -1,5 +1,6 @@
 #pragma once
 
+#include "alerts/monitor/trades/MatchBuffers.h"
 #include "libs/RwProxy/DataNotify.h"
 #include "platform/afx.h"
 
@@ -24,6 +25,9 @@ public:
     virtual void SetHold(bool isHeld) { } // nothing moves while a menu of the pane is open
     virtual void SetShown(bool isShown) { } // its tab
     virtual std::vector<CString> GetSymbols() const = 0; // those on the screen, each once
+    // Its trades, the oldest first, for the view that takes its place.
+    virtual std::vector<MatchGridItem> TakeTrades() { return {}; }
+    virtual void ShowTrades(const std::vector<MatchGridItem>& trades) { }
     virtual void OnQuoteNotify(const DataNotify& notify) { }
     virtual void OnLoginNotify(WPARAM kind, LPARAM payload) { }
 };
@@ -33,6 +37,7 @@ class IAlertView : public IWVRTMonitortUI {
 public:
     virtual CGrid& GetGrid() = 0;
     virtual int GetRowCount() const = 0; // of the shown tab, in the shown order
+    virtual int GetArrivedCount() const = 0; // rows by time that ever came above the others of the tab
     virtual void SetFirstRow(int row) = 0;
     virtual void SetOrder(int order) = 0; // a MonitorOrder, which the settings have already
     virtual void OnTabChange() = 0; // of its strip, AlertTabStrip

@@ -42,13 +42,12 @@ UINT GreyedUnless(bool isEnabled)
 
 }
 
-IMPLEMENT_DYNCREATE(RIRPaneWnd, CDrawnPaneWnd)
+IMPLEMENT_DYNCREATE(RIRPaneWnd, CHeldPaneWnd)
 
-BEGIN_MESSAGE_MAP(RIRPaneWnd, CDrawnPaneWnd)
+BEGIN_MESSAGE_MAP(RIRPaneWnd, CHeldPaneWnd)
 ON_WM_CREATE()
 ON_WM_DESTROY()
 ON_WM_SIZE()
-ON_WM_CONTEXTMENU()
 ON_WM_VSCROLL()
 ON_WM_MOUSEWHEEL()
 ON_WM_MOUSEMOVE()
@@ -136,14 +135,14 @@ CString RIRPaneWnd::GetDefaultTitle(bool)
 int RIRPaneWnd::OnCreate(const CREATESTRUCT* create)
 {
     DealMgr()->GetForms().Add(m_hWnd);
-    return CDrawnPaneWnd::OnCreate(create) == -1 || !m_alertPanel.Create() ? -1 : 0;
+    return CHeldPaneWnd::OnCreate(create) == -1 || !m_alertPanel.Create() ? -1 : 0;
 }
 
 void RIRPaneWnd::OnDestroy()
 {
     ReleaseData();
     DealMgr()->GetForms().Remove(m_hWnd);
-    CDrawnPaneWnd::OnDestroy();
+    CHeldPaneWnd::OnDestroy();
 }
 
 // Only accounts for overseas markets have the tape.
@@ -164,6 +163,7 @@ std::unique_ptr<IWVRTMonitortUI> RIRPaneWnd::CreateView() const
 void RIRPaneWnd::LoadData()
 {
     auto& settings = *GetSettings();
+    auto trades = m_view ? m_view->TakeTrades() : std::vector<MatchGridItem>();
     ReleaseData();
     settings.m_canShowTrades = CanShowTrades();
     settings.ColumnWidth.resize(RIRModeData::MostColumns);
@@ -178,8 +178,18 @@ void RIRPaneWnd::LoadData()
     if (auto* colors = GetColorSetOf(this))
         m_alertPanel.ApplyColors(colors->GetStyleColumn());
     RecalcLayout();
+    KeepTrades(std::move(trades));
     Subscribe(true);
     PassListOn();
+}
+
+// Trades come once. A new view begins with those of before that are its list's.
+void RIRPaneWnd::KeepTrades(std::vector<MatchGridItem> trades)
+{
+    int index = 0;
+    std::erase_if(trades, [&](auto& item) { return !m_symbols || !m_symbols->FindSymbol(item.symbol, index); });
+    if (m_view && !trades.empty())
+        m_view->ShowTrades(trades);
 }
 
 void RIRPaneWnd::ReleaseData()
@@ -233,7 +243,7 @@ void RIRPaneWnd::Refresh()
     if (m_view)
         m_view->ApplyFieldSettings();
     RecalcLayout();
-    CDrawnPaneWnd::Refresh();
+    CHeldPaneWnd::Refresh();
 }
 
 // ---- Places and painting
@@ -320,20 +330,6 @@ void RIRPaneWnd::ExtendMenu(CMenu& menu)
     menu.AppendMenu(MF_SEPARATOR);
     menu.AppendMenu(
         GreyedUnless(m_view && !m_view->GetSymbols().empty()), CmdAddShownSymbols, GetString(AddToListText));
-}
-
-void RIRPaneWnd::ShowPaneMenu(CPoint screen)
-{
-    SendMessage(WM_CONTEXTMENU, reinterpret_cast<WPARAM>(m_hWnd), MAKELPARAM(screen.x, screen.y));
-}
-
-void RIRPaneWnd::OnContextMenu(CWnd* window, CPoint point)
-{
-    WindowGuard alive(this);
-    HoldView(true);
-    CDrawnPaneWnd::OnContextMenu(window, point);
-    if (alive)
-        HoldView(false);
 }
 
 void RIRPaneWnd::HoldView(bool isHeld)
@@ -449,6 +445,7 @@ LRESULT RIRPaneWnd::OnListChanged(WPARAM list, LPARAM)
 
 void RIRPaneWnd::OnExchangeChanged(int)
 {
+    ReleaseData(); // the trades may be those of yesterday
     ReloadWhenShown();
 }
 
@@ -457,7 +454,7 @@ int RIRPaneWnd::OnRwDataNotify(const DataNotify& notify)
     if (!IsInitialized() || notify.AsTick()) // trades come on a way of their own
         return 0;
     WindowGuard alive(this);
-    CDrawnPaneWnd::OnRwDataNotify(notify);
+    CHeldPaneWnd::OnRwDataNotify(notify);
     if (alive && m_view)
         m_view->OnQuoteNotify(notify);
     if (!alive || !m_symbols)
@@ -525,7 +522,7 @@ BOOL RIRPaneWnd::OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result)
 {
     if (auto* notify = AsGridNotify(wParam, lParam))
         m_alertPanel.OnGridNotify(*notify, wParam);
-    return CDrawnPaneWnd::OnNotify(wParam, lParam, result);
+    return CHeldPaneWnd::OnNotify(wParam, lParam, result);
 }
 
 void RIRPaneWnd::OnShiftColumns(UINT command)
@@ -558,7 +555,7 @@ void RIRPaneWnd::OnMouseMove(UINT flags, CPoint point)
     m_alertPanel.TrackLink(point);
     TRACKMOUSEEVENT track { sizeof track, TME_LEAVE, m_hWnd, 0 };
     TrackMouseEvent(&track);
-    CDrawnPaneWnd::OnMouseMove(flags, point);
+    CHeldPaneWnd::OnMouseMove(flags, point);
 }
 
 void RIRPaneWnd::OnMouseLeave()
@@ -571,7 +568,7 @@ void RIRPaneWnd::OnLButtonDown(UINT flags, CPoint point)
     if (m_alertPanel.TrackLink(point))
         m_alertPanel.ClickLink();
     else
-        CDrawnPaneWnd::OnLButtonDown(flags, point);
+        CHeldPaneWnd::OnLButtonDown(flags, point);
 }
 
 BOOL RIRPaneWnd::OnSetCursor(CWnd* window, UINT hitTest, UINT message)
@@ -580,7 +577,7 @@ BOOL RIRPaneWnd::OnSetCursor(CWnd* window, UINT hitTest, UINT message)
     GetCursorPos(&point);
     ScreenToClient(&point);
     if (window != this || !m_alertPanel.TrackLink(point))
-        return CDrawnPaneWnd::OnSetCursor(window, hitTest, message);
+        return CHeldPaneWnd::OnSetCursor(window, hitTest, message);
     SetCursor(LoadCursor(IDC_HAND));
     return TRUE;
 }

@@ -4,7 +4,7 @@
 #include "alerts/monitor/MonitorColumns.h"
 #include "alerts/monitor/MonitorSymbolMenu.h"
 #include "alerts/monitor/MonitorView.h"
-#include "pages/pane/DrawnPaneWnd.h"
+#include "pages/pane/HeldPaneWnd.h"
 #include "services/SharedSymbolList.h"
 
 #include <map>
@@ -12,7 +12,7 @@
 class RIRModeData;
 
 // The real-time monitor: the trades of a symbol list, or the user's alerts.
-class RIRPaneWnd : public CDrawnPaneWnd {
+class RIRPaneWnd : public CHeldPaneWnd {
 public:
     DECLARE_DYNCREATE(RIRPaneWnd)
 
@@ -35,8 +35,6 @@ public:
     void ResetRowScroll(); // the first row is the newest again
     void MarkChanged(); // settings that a view has written
     CString GetListName() const;
-    void HoldView(bool isHeld); // while a menu is open
-    void ShowPaneMenu(CPoint screen);
     void ShowSymbolMenu(const CString& symbol, CPoint screen);
     void FollowSymbol(const CString& symbol, bool opens); // the panes that follow this one, or a page of its own
 
@@ -46,6 +44,7 @@ protected:
     std::unique_ptr<CModePropertySheet> CreateSettingsSheet() override;
     int GetShowTitle() const override;
     void SetShowTitle(int isShown) override;
+    void HoldView(bool isHeld) override;
     void LoadData() override;
     void ReleaseData() override;
     void ReloadData() override { LoadData(); }
@@ -57,6 +56,7 @@ private:
     bool CanShowTrades() const;
     std::unique_ptr<IWVRTMonitortUI> CreateView() const;
     void LoadSymbols();
+    void KeepTrades(std::vector<MatchGridItem> trades);
     void Subscribe(bool isOn); // to the trades of the list
     void PassListOn();
     void ReloadWhenShown();
@@ -66,7 +66,6 @@ private:
     int OnCreate(const CREATESTRUCT* create);
     void OnDestroy();
     void OnSize(UINT type, int width, int height);
-    void OnContextMenu(CWnd* window, CPoint point);
     LRESULT OnListChanged(WPARAM list, LPARAM);
     LRESULT OnColorsChanged(WPARAM, LPARAM);
     LRESULT OnLoginNotify(WPARAM kind, LPARAM payload);

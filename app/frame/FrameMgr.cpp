@@ -25,6 +25,7 @@
 #include "services/LoginSetting.h"
 #include "services/LoginState.h"
 #include "services/MgrQos.h"
+#include "services/push/StrategyHits.h"
 #include "services/QocMgr.h"
 #include "services/StockMgr.h"
 #include "shell/FrameCommands.h"
@@ -490,7 +491,7 @@ void CFrameMgr::ShowInMainFrames(const CString& text)
 void CFrameMgr::InitAlertCentre()
 {
     if (auto* services = Services().GetQocMgr())
-        InitWVSymbolAlertData(services->GetAlertMgrInterface());
+        InitWVSymbolAlertData(services->GetAlertMgrInterface(), ReadTodaysStrategyHits());
     InitWVSymbolAlertMgr(GetIWVSymbolAlertData(), GetWVApp());
 }
 

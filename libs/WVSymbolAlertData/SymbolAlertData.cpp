@@ -4,6 +4,7 @@
 #include "libs/qoUtil/TaskQueue.h"
 #include "platform/afx.h"
 
+#include <deque>
 #include <map>
 #include <set>
 
@@ -15,31 +16,71 @@ constexpr UINT WM_REFRESH = WM_USER + 1;
 class DayOfHits {
 public:
     bool IsEmpty() const { return m_hits.empty(); }
-    const AlertHits& GetAll() const { return m_hits; }
-    const AlertHits& GetOf(const CString& symbol) const
+    AlertHits GetAll() const
     {
-        static const AlertHits none;
+        AlertHits hits;
+        for (auto& [symbol, own] : m_bySymbol) {
+            if (own.hits.back()->sequence < m_hits.front()->sequence)
+                hits.push_back(own.hits.back());
+        }
+        std::ranges::sort(hits, {}, [](auto& hit) { return hit->sequence; });
+        hits.insert(hits.end(), m_hits.begin(), m_hits.end());
+        return hits;
+    }
+    AlertHits GetOf(const CString& symbol) const // newest first
+    {
         auto found = m_bySymbol.find(symbol);
-        return found == m_bySymbol.end() ? none : found->second;
+        return found == m_bySymbol.end() ? AlertHits()
+                                         : AlertHits(found->second.hits.rbegin(), found->second.hits.rend());
+    }
+    int GetCount(const CString& symbol, int direction) const // 0: all
+    {
+        auto found = m_bySymbol.find(symbol);
+        return found == m_bySymbol.end() || direction < 0 || direction > AlertBear ? 0
+                                                                                   : found->second.counts[direction];
     }
     AlertHit Add(const AlertHit& told)
     {
-        auto& ofSymbol = m_bySymbol[told->symbol];
+        auto& own = m_bySymbol[told->symbol];
         auto hit = std::make_shared<WVSymbolAlertCenterDataItem>(*told);
-        hit->sequence = static_cast<int>(m_hits.size()) + 1;
-        hit->triggerCount = static_cast<int>(ofSymbol.size()) + 1;
-        ofSymbol.push_back(hit);
-        return m_hits.emplace_back(std::move(hit));
+        hit->sequence = ++m_lastSequence;
+        hit->triggerCount = ++own.counts[0];
+        if (hit->direction == AlertBull || hit->direction == AlertBear)
+            ++own.counts[hit->direction];
+        own.hits.push_back(hit);
+        m_hits.push_back(hit);
+        if (m_hits.size() > MostAlertHits)
+            DropOldest();
+        return hit;
     }
 
 private:
+    struct SymbolHits {
+        std::deque<AlertHit> hits;
+        int counts[AlertBear + 1] = {}; // by direction; the first is that of all
+    };
     struct IgnoresCase {
         bool operator()(const CString& one, const CString& other) const { return one.CompareNoCase(other) < 0; }
     };
 
-    AlertHits m_hits;
-    std::map<CString, AlertHits, IgnoresCase> m_bySymbol;
+    void DropOldest()
+    {
+        auto& own = m_bySymbol[m_hits.front()->symbol].hits;
+        if (own.size() > 1)
+            own.pop_front();
+        m_hits.pop_front();
+    }
+
+    std::deque<AlertHit> m_hits;
+    std::map<CString, SymbolHits, IgnoresCase> m_bySymbol;
+    int m_lastSequence = 0;
 };
+
+bool Contains(const AlertHits& hits, const WVSymbolAlertCenterDataItem& wanted)
+{
+    auto identity = [](auto& hit) { return std::tie(hit.symbol, hit.date, hit.time, hit.periodText, hit.alertName); };
+    return std::ranges::any_of(hits, [&](auto& hit) { return identity(*hit) == identity(wanted); });
+}
 
 class DataCentre final : public IWVSymbolAlertData, public IWVSymbolAlertDataHandle {
 public:
@@ -58,17 +99,31 @@ public:
         m_refreshWnd.DestroyWindow();
     }
 
-    void TakeTodaysHits()
+    void TakeTodaysHits(const AlertHits& ofStrategies)
     {
+        if (!IsEmpty())
+            return TakeMissedHits(ofStrategies);
         auto hits = m_alerts->GetTodaysHits();
+        hits.insert(hits.end(), ofStrategies.begin(), ofStrategies.end());
+        std::ranges::stable_sort(hits, {}, [](auto& hit) { return hit->triggerTime; });
         {
             std::lock_guard guard(m_lock);
-            if (!m_hits.IsEmpty())
-                return;
             for (auto& hit : hits)
                 m_hits.Add(hit);
+            m_readHits = ofStrategies;
         }
         Reload(0);
+    }
+
+    // It may have been on its way while the day's hits were read.
+    void AddPushed(const AlertHit& hit)
+    {
+        {
+            std::lock_guard guard(m_lock);
+            if (Contains(m_readHits, *hit))
+                return;
+        }
+        Add(hit);
     }
 
     void Add(AlertHit hit)
@@ -107,16 +162,12 @@ public:
     int GetTriggerCount(const CString& symbol, int direction) override
     {
         std::lock_guard guard(m_lock);
-        auto& hits = m_hits.GetOf(symbol);
-        return static_cast<int>(direction == 0 ? std::ssize(hits) : std::ranges::count(hits, direction, [](auto& hit) {
-            return hit->direction;
-        }));
+        return m_hits.GetCount(symbol, direction);
     }
     AlertHits GetHits(const CString& symbol) override
     {
         std::lock_guard guard(m_lock);
-        auto& hits = m_hits.GetOf(symbol);
-        return { hits.rbegin(), hits.rend() };
+        return m_hits.GetOf(symbol);
     }
     void Reload(int) override
     {
@@ -136,6 +187,7 @@ public:
         {
             std::lock_guard guard(m_lock);
             m_hits = {};
+            m_readHits.clear();
         }
         m_queue.Push([this] { TellAll([](auto* listener) { listener->OnReset(); }); });
     }
@@ -153,6 +205,23 @@ private:
         }
         DECLARE_MESSAGE_MAP()
     };
+
+    bool IsEmpty()
+    {
+        std::lock_guard guard(m_lock);
+        return m_hits.IsEmpty();
+    }
+
+    // The connection was lost for a while.
+    void TakeMissedHits(const AlertHits& ofStrategies)
+    {
+        for (auto& hit : ofStrategies) {
+            if (!Contains(GetHits(hit->symbol), *hit))
+                Add(hit);
+        }
+        std::lock_guard guard(m_lock);
+        m_readHits = ofStrategies;
+    }
 
     AlertHits CopyHits()
     {
@@ -187,6 +256,7 @@ private:
     CTaskQueue m_queue { "SymbolAlertData" };
     std::mutex m_lock;
     DayOfHits m_hits;
+    AlertHits m_readHits; // of strategies, when the connection came
     std::set<int> m_requests;
     int m_lastRequest = 0;
     std::recursive_mutex m_listenerLock;
@@ -202,12 +272,12 @@ std::unique_ptr<DataCentre> s_centre;
 
 }
 
-int InitWVSymbolAlertData(IAlertMgr* alerts)
+int InitWVSymbolAlertData(IAlertMgr* alerts, const AlertHits& ofStrategies)
 {
     if (!s_centre && alerts)
         s_centre = std::make_unique<DataCentre>(alerts);
     if (s_centre)
-        s_centre->TakeTodaysHits();
+        s_centre->TakeTodaysHits(ofStrategies);
     return s_centre != nullptr;
 }
 
@@ -233,5 +303,5 @@ IWVSymbolAlertDataHandle* GetIWVSymbolAlertDataHandle()
 void AddPushedAlertHit(const AlertHit& hit)
 {
     if (s_centre)
-        s_centre->Add(hit);
+        s_centre->AddPushed(hit);
 }

@@ -9,6 +9,9 @@ class IAlertMgr;
 
 using AlertHits = std::vector<AlertHit>;
 
+// Of a day's hits the newest are kept, as many as a scroll bar can reach, and the last one of each symbol.
+constexpr std::size_t MostAlertHits = 0xffff;
+
 // Called on the data centre's thread; OnDataEvent for kind 2 on the user-interface thread.
 class IWVSymbolAlertDataEvent {
 public:
@@ -72,7 +75,8 @@ protected:
 };
 
 // User-interface thread. Null before Init and after Finit.
-int InitWVSymbolAlertData(IAlertMgr* alerts); // may repeat: one without hits takes those of the day
+// At each connection: takes the day's hits that it lacks, the user's own and what strategies have found.
+int InitWVSymbolAlertData(IAlertMgr* alerts, const AlertHits& ofStrategies = {});
 void LogoutWVSymbolAlertData();
 void FinitWVSymbolAlertData();
 IWVSymbolAlertData* GetIWVSymbolAlertData();

@@ -9,6 +9,8 @@ namespace market {
 namespace {
 
 constexpr const char* ProviderCodes[] = { "CNW", "FEX" };
+constexpr std::string_view MarketCategory = "MARKET";
+constexpr const char* MarketIndex = "TSE.TW";
 
 struct Story {
     const char* category;
@@ -134,6 +136,8 @@ std::vector<Headline> NewsDesk::Write(std::string_view provider, int date) const
         if (company) {
             headline.title = Insert(headline.title, company->name);
             headline.related.push_back(company->id);
+        } else if (story->category == MarketCategory) {
+            headline.related.push_back(MarketIndex);
         }
         headlines.push_back(std::move(headline));
     }

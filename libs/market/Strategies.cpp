@@ -74,4 +74,17 @@ std::string WriteStrategyHit(const World& world, int date, int32_t time)
     return message + "</XSMsg>";
 }
 
+std::vector<std::string> ReadStrategyHits(const World& world, Moment moment)
+{
+    std::vector<std::string> messages;
+    auto date = DateOf(moment);
+    for (auto time : StrategyTimes(date)) {
+        if (MidnightOf(date) + time * Second > moment)
+            break;
+        if (auto message = WriteStrategyHit(world, date, time); !message.empty())
+            messages.push_back(Translated(world.options.translator, std::move(message)));
+    }
+    return messages;
+}
+
 }

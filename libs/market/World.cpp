@@ -126,6 +126,12 @@ void World::SetLeastTrades(SymbolNo symbol, int count) const
     m_busySymbol = symbol;
 }
 
+size_t World::GetCachedBytes() const
+{
+    std::lock_guard guard(m_daysLock);
+    return m_dayBytes;
+}
+
 std::shared_ptr<const Breadth> World::BreadthOn(int day) const
 {
     std::lock_guard guard(m_breadthLock);

@@ -40,6 +40,7 @@ public:
     std::vector<int64_t> MoneyOfSubIndustry(const Symbol& index, int day) const; // by bin of the breadth
     std::shared_ptr<const HitsByAlert> HitsOn(int exchange, int day) const;
     void SetLeastTrades(SymbolNo, int count) const;
+    size_t GetCachedBytes() const; // of trading days, which a live service would keep for itself
     bool IsListed(SymbolNo, Moment) const;
     uint64_t Seed(auto... what) const { return Hash(options.seed, what...); }
 

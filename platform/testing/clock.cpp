@@ -2,6 +2,15 @@
 
 #include "platform/testing/app.h"
 
+#include <ctime>
+
+std::int64_t GetThreadTime()
+{
+    timespec time {};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return time.tv_sec * 1'000'000LL + time.tv_nsec / 1000;
+}
+
 void TestClock::Advance(TestApp& app, int milliseconds, int step)
 {
     while (milliseconds > 0) {

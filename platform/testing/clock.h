@@ -4,6 +4,9 @@
 
 class TestApp;
 
+// Microseconds that the processor has worked for this thread.
+std::int64_t GetThreadTime();
+
 // Holds the program's one clock while it lives; only the test moves it.
 class TestClock {
 public:

@@ -6,7 +6,10 @@
 #include "libs/qoUtil/ExchAuth.h"
 #include "libs/RwProxy/RwProxy.h"
 #include "platform/file/file.h"
+#include "platform/res/module.h"
+#include "platform/sys/sound.h"
 #include "platform/testing/modal.h"
+#include "platform/testing/sound.h"
 #include "services/LoginControl.h"
 #include "services/LoginDialogs.h"
 #include "services/LoginSetting.h"
@@ -242,6 +245,8 @@ TEST_F(LoginTest, ADamagedFileOfAccountsLetsNobodyIn)
 TEST_F(LoginTest, AnAlertSetInItsDialogSoundsOnce)
 {
     constexpr int SymbolEdit = 1121, ValueEdit = 1122, Add = 1101;
+    constexpr UINT AlertSound = 825;
+    SoundSink sink;
     ASSERT_TRUE(world.Start());
     LogIn("demo");
     auto* alerts = GetMgrAlert();
@@ -272,6 +277,9 @@ TEST_F(LoginTest, AnAlertSetInItsDialogSoundsOnce)
     EXPECT_EQ(hits[0]->message, "成交 ≥ 500");
     EXPECT_GT(hits[0]->price, 500);
     EXPECT_LT(hits[0]->price, 5000);
+    auto wave = AfxFindResourceHandle(ResourceKind::Wave, AlertSound)->FindResource(ResourceKind::Wave, AlertSound);
+    auto samples = ReadWave({ reinterpret_cast<const std::uint8_t*>(wave.data()), wave.size() }).data.size();
+    EXPECT_TRUE(world.app.PumpUntil([&] { return sink.GetHeardBytes() == samples; }));
     alerts->AlertParamUpdate();
     auto& stored = alerts->AlertMap().at("2330.TW").conditions;
     EXPECT_TRUE(!stored.at(0).active && stored.at(1).active);

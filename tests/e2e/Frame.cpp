@@ -144,9 +144,9 @@ TEST_F(Frame, BookmarksOpenPagesAndTheirBarOutlastsARestart)
 
 TEST_F(Frame, RestoredSystemPagesStayAsDelivered)
 {
-    const auto Delivered = TextWith("美國工業指數");
+    const auto Delivered = Class("CTickNewsWnd");
     OpenTerminal();
-    Click(Text("外匯 報價組合"));
+    Click(Text("全部新聞"));
     WaitUntilGone(Delivered);
     ChooseIn("頁面", page_command::RestoreSystemPage);
     Click(Control(IDYES));

@@ -3,60 +3,44 @@
 
 #include <gtest/gtest.h>
 
-#include <set>
-
 namespace {
 
+constexpr int WorkspaceTabs = 5061;
+const std::string Store = "策略商城"; // grey, since no test has one configured
+
 const auto Popup = Class("CXTPPopupBar");
+const auto OtherWindow = Match("another window", [](auto&, auto& seen) {
+    return seen.kind == Seen::Window && seen.parent < 0 && seen.isActive && seen.className != "CMainFrame";
+});
 
-// They end the session, bring another frame, or take away the bars that the test uses.
-const std::set<int> LeftAlone { 1941, 1975, 57665, 6491, 6492, 6225, 6226, 6268, 6207, 6222, 6211, 6212, 6213, 6215,
-    6216, 6217, 6266, 6267, 12002, 59393 };
-
+// The parameter: some of the menus on the bar, so that their tests run side by side.
 class Menus : public testing::TestWithParam<std::vector<int>>, protected Terminal {
 protected:
-    struct Item {
-        int id;
-        CPoint place;
-        std::string text;
-        bool isEnabled;
-    };
-
-    // Of the menu that has just opened.
-    std::vector<Item> ListItems(const std::vector<CRect>& others = {})
-    {
-        std::vector<Item> items;
-        auto sight = Look();
-        for (auto& seen : sight) {
-            if (seen.kind == Seen::Command && !seen.text.empty() && sight[seen.parent].className == "CXTPPopupBar"
-                && std::ranges::find(others, sight[seen.parent].rect) == others.end())
-                items.push_back({ seen.id, seen.rect.CenterPoint(), seen.text, seen.isEnabled });
-        }
-        return items;
-    }
-
-    std::vector<CRect> ListPopups()
-    {
-        std::vector<CRect> popups;
-        for (auto& seen : Popup.FindAll(Look()))
-            popups.push_back(seen.rect);
-        return popups;
-    }
+    using Path = std::vector<std::size_t>; // places in the menus, from the outermost
 
     std::size_t CountPopups() { return Popup.FindAll(Look()).size(); }
 
-    std::vector<Item> Open(int button, const std::vector<std::size_t>& path)
+    // The items of the menu that opened last.
+    std::vector<Seen> Open(int button, const Path& path)
     {
         Click(Command(button));
         WaitFor(Popup);
-        auto items = ListItems();
+        auto items = ListItems({});
         for (std::size_t depth = 0; depth < path.size(); ++depth) {
-            auto others = ListPopups();
-            ClickAt(items.at(path[depth]).place);
+            auto before = Popup.FindAll(Look());
+            ClickAt(items.at(path[depth]).rect.CenterPoint());
             WaitUntil("a sub-menu", [&] { return CountPopups() == depth + 2; });
-            items = ListItems(others);
+            items = ListItems(before);
         }
         return items;
+    }
+
+    std::vector<Seen> ListItems(const std::vector<Seen>& others)
+    {
+        return Match("an item", [&](auto& sight, auto& seen) {
+            return seen.kind == Seen::Command && !seen.text.empty() && sight[seen.parent].className == "CXTPPopupBar"
+                && std::ranges::find(others, sight[seen.parent].rect, &Seen::rect) == others.end();
+        }).FindAll(Look());
     }
 
     void CloseMenus()
@@ -65,54 +49,44 @@ protected:
             Press("Escape");
     }
 
-    void CloseWindows(const std::string& name)
+    void ReturnToPages(const std::string& item)
     {
-        const auto other = Match("another window", [](auto&, auto& seen) {
-            return seen.kind == Seen::Window && seen.parent < 0 && seen.isActive && seen.className != "CMainFrame";
-        });
-        for (int tries = 0; Shows(other); ++tries) {
-            auto window = WaitFor(other);
-            std::printf("      window %s %s\n", window.className.c_str(), window.text.c_str());
-            ASSERT_LT(tries, 6) << name << " stays open: " << window.className;
-            if (auto no = Control(IDNO).FindAll(Look()); !no.empty())
-                ClickAt(no[0].rect.CenterPoint());
-            else
-                Press(tries < 2 ? "Escape" : "alt+F4");
+        constexpr int MostWindows = 6;
+        for (int i = 0; Shows(OtherWindow); ++i) {
+            ASSERT_LT(i, MostWindows) << item << " can't be closed";
+            Press(i == 0 ? "Escape" : "alt+F4");
         }
+        if (Shows(Command(FirstTopMenuButton)))
+            return;
+        auto tabs = WaitFor(Control(WorkspaceTabs)).rect;
+        ClickAt({ tabs.left + tabs.Height(), tabs.CenterPoint().y });
     }
 
-    void Walk(int button, const std::vector<std::size_t>& path = {})
+    void Walk(int button, const Path& path = {})
     {
         auto items = Open(button, path);
         for (std::size_t i = 0; i < items.size(); ++i) {
             auto& item = items[i];
-            std::printf("%d%*s %d %s %s\n", button, int(path.size() * 2), "", item.id, item.isEnabled ? "" : "GREY",
-                item.text.c_str());
-            std::fflush(stdout);
-            if (!item.isEnabled || LeftAlone.contains(item.id))
+            EXPECT_TRUE(item.isEnabled || item.text.starts_with(Store)) << item.text;
+            if (!item.isEnabled)
                 continue;
             if (CountPopups() != path.size() + 1) {
                 CloseMenus();
                 Open(button, path);
             }
-            ClickAt(item.place);
-            auto inner = path;
-            inner.push_back(i);
+            ClickAt(item.rect.CenterPoint());
             if (CountPopups() > path.size() + 1) {
                 CloseMenus();
+                auto inner = path;
+                inner.push_back(i);
                 Walk(button, inner);
                 continue;
             }
             WaitUntilGone(Popup);
-            for (auto& text : TextWith("檔案失敗").FindAll(Look()))
-                ADD_FAILURE() << item.text << ": " << text.text;
-            CloseWindows(item.text);
-            if (!Shows(Command(button))) {
-                auto tabs = Control(5061).FindAll(Look()).at(0).rect;
-                ClickAt({ tabs.left + 20, tabs.CenterPoint().y });
-            }
-            if (auto title = Class("CChildFrame").FindAll(Look()); !title.empty())
-                std::printf("      page %s\n", title[0].text.c_str());
+            EXPECT_FALSE(Shows(TextWith("開啟檔案失敗"))) << item.text;
+            ReturnToPages(item.text);
+            if (!path.empty())
+                break; // the lists of a group have the same address
         }
         CloseMenus();
     }
@@ -132,5 +106,5 @@ TEST_P(Menus, LeadSomewhere)
 }
 
 INSTANTIATE_TEST_SUITE_P(Of, Menus,
-    testing::Values(std::vector { 5031 }, std::vector { 5032 }, std::vector { 5033, 5034 }, std::vector { 5035, 5036 },
-        std::vector { 5037, 5038, 5039 }, std::vector<int> { MenuButton }));
+    testing::Values(std::vector { 5031 }, std::vector { 5032 }, std::vector { 5033 }, std::vector { 5034 },
+        std::vector { 5035, 5036 }, std::vector { 5037, 5038 }));

@@ -94,7 +94,7 @@ TEST_F(Monitors, ANewFrameOpensOverItsParentAndKeepsThatMonitor)
 
 TEST_F(Monitors, ImportedSettingsReachThePagesOfEveryFrame)
 {
-    const auto Exported = TextWith("美國工業指數").In(FrameOn(1));
+    const auto Exported = Class("CTickNewsWnd").In(FrameOn(1));
     auto transfer = [&](int command, const char* answer) {
         ChooseIn(0, "設定", command);
         WaitFor(TextWith("檔案名稱"));
@@ -108,7 +108,7 @@ TEST_F(Monitors, ImportedSettingsReachThePagesOfEveryFrame)
     OpenTerminal();
     WaitFor(Exported);
     transfer(ExportUserSettings, "匯出成功");
-    Click(Text("外匯 報價組合").In(FrameOn(1)));
+    Click(Text("全部新聞").In(FrameOn(1)));
     WaitUntilGone(Exported);
     transfer(ImportUserSettings, "匯入成功");
     WaitFor(Exported);

@@ -122,23 +122,27 @@ TEST_F(Pages, AreKeptWhenTheDesktopSessionEnds)
     }
 }
 
-TEST_F(Pages, ListsOfOneGroupFollowOneAnother)
+TEST_F(Pages, CellsOfOneGroupFollowOneAnother)
 {
     OpenTerminal();
-    auto cells = WaitForCells(5);
-    auto own = cells[0], ranking = cells[3];
-    ChooseOnPageTab(PickSyncGroup);
-    ClickAt(ranking.CenterPoint());
-    Press("Escape");
-
-    auto rowOf = [&](const Match& match) { return WaitFor(Within(match, ranking)).rect.CenterPoint().y; };
+    auto cells = WaitForCells(4);
+    auto own = std::ranges::min(cells, {}, [](auto& cell) { return cell.left + cell.top; });
+    auto chart = std::ranges::max(cells, {}, [](auto& cell) { return cell.left - cell.top; });
+    auto leaveOrJoin = [&] {
+        ChooseOnPageTab(PickSyncGroup);
+        ClickAt(chart.CenterPoint());
+        Press("Escape");
+    };
+    leaveOrJoin();
     Click(Within(Text("2317.TW"), own));
-    WaitUntil("the cursor to follow", [&] { return std::abs(rowOf(TextWith(">")) - rowOf(Text("2317.TW"))) < 5; });
+    leaveOrJoin();
+    Click(Within(Text("2330.TW"), own));
+    WaitFor(Within(TextWith("(2330)"), chart));
     EXPECT_EQ(Quit(), 0);
 
     OpenTerminal();
-    Click(Within(Text("2330.TW"), own));
-    WaitUntil("the cursor to follow", [&] { return std::abs(rowOf(TextWith(">")) - rowOf(Text("2330.TW"))) < 5; });
+    Click(Within(Text("2317.TW"), own));
+    WaitFor(Within(TextWith("(2317)"), chart));
 }
 
 TEST_F(Pages, ADamagedFileOpensAsFarAsItGoesAndStaysAsItIs)

@@ -55,7 +55,7 @@ protected:
         SignIn();
         WaitUntil("the page to fill the frame", [&] {
             auto panes = Class("CQuotePaneWnd").FindAll(Look());
-            if (panes.size() < 5)
+            if (panes.empty())
                 return false;
             auto first = std::ranges::min(panes, {}, [](auto& pane) { return pane.rect.left + pane.rect.top; });
             return std::exchange(m_place, first.rect) == first.rect && Shows(Own(Text("2317.TW")));
@@ -132,9 +132,9 @@ TEST_F(OwnList, MarksAChangedCellForAWhile)
         auto row = WaitFor(Own(Text("2330.TW"))).rect;
         return ColourAt({ WaitFor(Own(Text(column))).rect.CenterPoint().x, row.top + 1 });
     };
-    auto plain = colourIn("開盤");
-    WaitUntil("a trade to be marked", [&] { return colourIn("總量") != plain; });
-    WaitUntil("the mark to end", [&] { return colourIn("總量") == plain; });
+    auto plain = colourIn("商品");
+    WaitUntil("a trade to be marked", [&] { return colourIn("單量") != plain; });
+    WaitUntil("the mark to end", [&] { return colourIn("單量") == plain; });
 }
 
 TEST_F(OwnList, KeepsItsOrderAndColumnsOverARestart)

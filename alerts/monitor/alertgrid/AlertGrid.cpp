@@ -250,6 +250,11 @@ int CAlertGrid::GetRowCount() const
     return m_store.GetRowCount(IsBySymbol(), GetTab());
 }
 
+int CAlertGrid::GetArrivedCount() const
+{
+    return m_store.GetArrivedCount(GetTab());
+}
+
 AlertHit CAlertGrid::GetHit(int visibleRow) const
 {
     return m_store.GetRow(IsBySymbol(), GetTab(), m_firstRow + visibleRow);

@@ -30,6 +30,7 @@ public:
 
     CGrid& GetGrid() override { return *this; }
     int GetRowCount() const override;
+    int GetArrivedCount() const override;
     void SetFirstRow(int row) override;
     void SetOrder(int order) override;
     void OnTabChange() override;

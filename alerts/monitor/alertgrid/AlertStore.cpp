@@ -37,6 +37,17 @@ void AlertStore::Add(const AlertHit& hit)
         m_areSymbolRowsCurrent[tab] = false;
     }
     AddTimeRow(hit);
+    if (m_hits.size() > MostAlertHits)
+        DropOldest();
+}
+
+void AlertStore::DropOldest()
+{
+    for (auto& rows : m_timeRows) {
+        if (!rows.empty() && rows.front() == m_hits.front())
+            rows.pop_front();
+    }
+    m_hits.pop_front();
 }
 
 void AlertStore::AddTimeRow(const AlertHit& hit)
@@ -44,8 +55,10 @@ void AlertStore::AddTimeRow(const AlertHit& hit)
     if (!Passes(*hit))
         return;
     for (int tab = 0; tab < AlertTabCount; ++tab) {
-        if (IsInTab(*hit, tab))
-            m_timeRows[tab].push_back(hit);
+        if (!IsInTab(*hit, tab))
+            continue;
+        m_timeRows[tab].push_back(hit);
+        ++m_arrivedCount[tab];
     }
 }
 

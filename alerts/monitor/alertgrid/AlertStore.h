@@ -1,8 +1,9 @@
 #pragma once
 
 #include "alerts/monitor/alertgrid/RTMonitorFilterWnd.h"
-#include "libs/WVSymbolAlertData/AlertHit.h"
+#include "libs/WVSymbolAlertData/SymbolAlertData.h"
 
+#include <deque>
 #include <functional>
 #include <map>
 #include <set>
@@ -42,6 +43,7 @@ public:
 
     int GetCount() const { return static_cast<int>(m_hits.size()); }
     int GetRowCount(bool isBySymbol, int tab);
+    int GetArrivedCount(int tab) const { return m_arrivedCount[tab]; } // only grows; of the rows by time
     AlertHit GetRow(bool isBySymbol, int tab, int row); // null: there is none
 
 private:
@@ -49,12 +51,13 @@ private:
         AlertHit latest[AlertTabCount];
         std::set<CString> names;
     };
-    using Rows = std::vector<AlertHit>;
+    using Rows = std::deque<AlertHit>;
 
     bool Passes(const WVSymbolAlertCenterDataItem& hit) const;
     bool Passes(const CString& symbol, const SymbolAlerts& alerts) const;
     bool PassesByName(const CString& symbol) const;
     void AddTimeRow(const AlertHit& hit);
+    void DropOldest();
     const Rows& GetSymbolRows(int tab);
 
     Namer m_getName;
@@ -62,8 +65,9 @@ private:
     KeyMaker m_makeKey;
     bool m_isAscending = false;
 
-    Rows m_hits; // all, the oldest first
+    Rows m_hits; // the newest of the day, the oldest first
     Rows m_timeRows[AlertTabCount]; // the same way
+    int m_arrivedCount[AlertTabCount] = {};
     std::map<CString, SymbolAlerts> m_symbols;
     Rows m_symbolRows[AlertTabCount];
     bool m_areSymbolRowsCurrent[AlertTabCount] = {};

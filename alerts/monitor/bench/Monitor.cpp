@@ -12,13 +12,6 @@ namespace {
 
 constexpr const char* Codes[] = { "2330", "2317", "2454" };
 
-std::int64_t GetThreadTime()
-{
-    timespec time {};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return time.tv_sec * 1'000'000LL + time.tv_nsec / 1000;
-}
-
 long GetResidentKB()
 {
     constexpr long PageKB = 4;
@@ -27,7 +20,8 @@ long GetResidentKB()
     return resident * PageKB;
 }
 
-void RunStorm(benchmark::State& state, MonitorWorld& world, const std::function<void(int number)>& hit)
+void RunStorm(
+    benchmark::State& state, MonitorWorld& world, int secondsBefore, const std::function<void(int number)>& hit)
 {
     constexpr int StepMs = 20, HitsOfAStep = 200, StepsOfASecond = 1000 / StepMs;
     TestClock clock;
@@ -42,7 +36,8 @@ void RunStorm(benchmark::State& state, MonitorWorld& world, const std::function<
             busy += GetThreadTime() - start;
         }
     };
-    second();
+    while (secondsBefore-- > 0)
+        second();
     auto memory = GetResidentKB();
     busy = 0;
     for (auto _ : state)
@@ -57,12 +52,12 @@ void MonitorUnderStorm(benchmark::State& state)
     RecordDrawnTexts(false);
     world.frame.MoveWindow(0, 0, 1920, 1080);
     world.Open("UIType='0' Type='1' Column='2'");
-    RunStorm(
-        state, world, [&](int number) { world.Trade(Codes[number % 3], 95000 + number % 100 * 100, number % 3600); });
+    RunStorm(state, world, 1,
+        [&](int number) { world.Trade(Codes[number % 3], 95000 + number % 100 * 100, number % 3600); });
 }
 BENCHMARK(MonitorUnderStorm)->Iterations(20)->Unit(benchmark::kMillisecond);
 
-// All alerts of the day are kept, so the memory grows by what they need.
+// It begins when as many alerts are there as are kept.
 void AlertsUnderStorm(benchmark::State& state)
 {
     MonitorWorld world;
@@ -70,7 +65,7 @@ void AlertsUnderStorm(benchmark::State& state)
     RecordDrawnTexts(false);
     world.frame.MoveWindow(0, 0, 1920, 1080);
     world.Open("UIType='1'");
-    RunStorm(state, world, [](int number) {
+    RunStorm(state, world, static_cast<int>(MostAlertHits) / 10'000 + 2, [](int number) {
         auto hit = std::make_shared<WVSymbolAlertCenterDataItem>();
         hit->triggerDate = 20260105;
         hit->triggerTime = 90000 + number % 60;

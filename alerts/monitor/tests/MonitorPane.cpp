@@ -45,6 +45,23 @@ TEST(MonitorPane, ShowsTheTradesOfItsList)
     EXPECT_EQ(world.frame.opened.back(), "2317.TW");
 }
 
+TEST(MonitorPane, KeepsItsTradesWhenItsSettingsChange)
+{
+    constexpr int TwoTables = 9004;
+    MonitorWorld world;
+    auto& pane = world.Open("UIType='0' Type='1' Column='1'");
+    world.Trade("2330", 110000, 1);
+    ASSERT_TRUE(world.app.PumpUntil([&] { return ShowsText(*FindBelow<CMatchGrid>(pane), "09:00:01"); }));
+    world.Trade("2317", 99500, 2);
+    pane.SendMessage(WM_COMMAND, TwoTables);
+    EXPECT_TRUE(world.app.PumpUntil([&] { return ShowsText(*FindBelow<CMatchGrid>(pane), "09:00:02"); }));
+    EXPECT_TRUE(ShowsText(*FindBelow<CMatchGrid>(pane), "09:00:01"));
+    CListID other(ListExplicit, "2317.TW");
+    pane.SendMessage(WM_PANE_LISTCHANGED, reinterpret_cast<WPARAM>(&other));
+    EXPECT_TRUE(world.app.PumpUntil([&] { return ShowsText(*FindBelow<CMatchGrid>(pane), "09:00:02"); }));
+    EXPECT_FALSE(ShowsText(*FindBelow<CMatchGrid>(pane), "09:00:01"));
+}
+
 TEST(MonitorPane, BecomesATickerInItsSheet)
 {
     MonitorWorld world;

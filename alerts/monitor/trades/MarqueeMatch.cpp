@@ -106,6 +106,13 @@ void CMarqueeMatch::ApplyFieldSettings()
     RemeasureAndRedraw();
 }
 
+void CMarqueeMatch::ShowTrades(const std::vector<MatchGridItem>& trades)
+{
+    for (auto& trade : trades)
+        m_trades.Add(trade);
+    ResetItems();
+}
+
 std::unique_ptr<CMarqueeItem> CMarqueeMatch::TakeNextItem()
 {
     if (auto trade = m_trades.Take())

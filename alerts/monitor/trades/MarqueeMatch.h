@@ -20,6 +20,8 @@ public:
     void SetHold(bool isHeld) override { CMarquee::SetHold(isHeld); }
     void SetShown(bool isShown) override { Suspend(!isShown); }
     std::vector<CString> GetSymbols() const override { return m_trades.GetSymbols(); }
+    std::vector<MatchGridItem> TakeTrades() override { return m_trades.GetTrades(); }
+    void ShowTrades(const std::vector<MatchGridItem>& trades) override;
 
 private:
     std::unique_ptr<CMarqueeItem> TakeNextItem() override;

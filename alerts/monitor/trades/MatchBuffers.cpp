@@ -88,3 +88,9 @@ std::vector<CString> CMarqMatchNoiftyBuffer2::GetSymbols() const
         symbols.push_back(item.symbol);
     return symbols;
 }
+
+std::vector<MatchGridItem> CMarqMatchNoiftyBuffer2::GetTrades() const
+{
+    std::lock_guard lock(m_lock);
+    return { m_history.rbegin(), m_history.rend() };
+}

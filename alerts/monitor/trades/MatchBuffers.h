@@ -60,6 +60,7 @@ public:
     void Add(const MatchGridItem& item);
     std::optional<MatchGridItem> Take(); // none before the first trade
     std::vector<CString> GetSymbols() const;
+    std::vector<MatchGridItem> GetTrades() const; // the oldest first
 
 private:
     mutable std::mutex m_lock;

@@ -15,7 +15,7 @@ namespace {
 constexpr UINT WindowId = 9031, FirstTableId = 9032;
 constexpr UINT TradesTitle = 64100;
 constexpr UINT_PTR MergeTimer = 1;
-constexpr UINT MergeMs = 100;
+constexpr UINT MergeMs = 25; // a trade has waited in the queue already
 constexpr int TableGap = 1, LeastRowsWithGap = 4;
 
 }
@@ -91,6 +91,12 @@ std::vector<CString> RIRMatchGrids::GetSymbols() const
             symbols.push_back(item.symbol);
     }
     return symbols;
+}
+
+std::vector<MatchGridItem> RIRMatchGrids::TakeTrades()
+{
+    ShowTrades(m_incoming.TakeAll());
+    return { m_tape.GetItems().begin(), m_tape.GetItems().end() };
 }
 
 // ---- Columns
@@ -192,12 +198,11 @@ void RIRMatchGrids::ArrangeTables()
 void RIRMatchGrids::OnTimer(UINT_PTR id)
 {
     if (id == MergeTimer && !m_isHeld)
-        Merge();
+        ShowTrades(m_incoming.TakeAll());
 }
 
-void RIRMatchGrids::Merge()
+void RIRMatchGrids::ShowTrades(const std::vector<MatchGridItem>& items)
 {
-    auto items = m_incoming.TakeAll();
     if (items.empty())
         return;
     auto oldRow = m_tape.GetNewestRow();

@@ -20,6 +20,8 @@ public:
     void SetHold(bool isHeld) override { m_isHeld = isHeld; }
     void SetShown(bool isShown) override;
     std::vector<CString> GetSymbols() const override;
+    std::vector<MatchGridItem> TakeTrades() override;
+    void ShowTrades(const std::vector<MatchGridItem>& trades) override;
 
     // ---- For its tables
     RIRPaneWnd& GetPane() const { return *m_pane; }
@@ -30,7 +32,6 @@ public:
 private:
     void SetUpColumns();
     void ArrangeTables();
-    void Merge();
     void RedrawRow(int pageRow);
     // False: all columns are wide enough already.
     bool WidenColumns(std::span<const MatchGridItem> items);

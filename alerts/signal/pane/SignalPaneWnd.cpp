@@ -5,13 +5,11 @@
 #include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoStock/StockKey.h"
 #include "libs/qoUI/FontRef.h"
-#include "pages/ActivePaneGuard.h"
 #include "pages/Doc.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PaneData.h"
 #include "pages/pane/SymbolCommands.h"
 #include "platform/ctl/adapt.h"
-#include "platform/toolkit/bars/CommandBars.h"
 #include "platform/win/menu.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
@@ -45,9 +43,9 @@ void CSigalUIEventAdapter::Notify()
         ::PostMessage(m_pane, WM_SIGNALS_CHANGED, 0, 0);
 }
 
-IMPLEMENT_DYNCREATE(CSignalPaneWnd, CDrawnPaneWnd)
+IMPLEMENT_DYNCREATE(CSignalPaneWnd, CHeldPaneWnd)
 
-BEGIN_MESSAGE_MAP(CSignalPaneWnd, CDrawnPaneWnd)
+BEGIN_MESSAGE_MAP(CSignalPaneWnd, CHeldPaneWnd)
 ON_WM_CREATE()
 ON_WM_DESTROY()
 ON_WM_SIZE()
@@ -55,7 +53,6 @@ ON_WM_TIMER()
 ON_WM_KEYDOWN()
 ON_WM_VSCROLL()
 ON_WM_MOUSEWHEEL()
-ON_WM_CONTEXTMENU()
 ON_MESSAGE(WM_SIGNALS_CHANGED, OnSignalsChanged)
 ON_MESSAGE(WM_PANE_COLORSCHANGED, OnColorsChanged)
 ON_MESSAGE(WM_PANE_LISTCHANGED, OnListChanged)
@@ -117,7 +114,7 @@ int CSignalPaneWnd::GetColorOfAlert(const CString& alertId)
 
 int CSignalPaneWnd::OnCreate(const CREATESTRUCT* create)
 {
-    if (CDrawnPaneWnd::OnCreate(create) == -1 || !CreateControls())
+    if (CHeldPaneWnd::OnCreate(create) == -1 || !CreateControls())
         return -1;
     ModifyStyleEx(0, WS_EX_FOLLOWSFRAME);
     m_adapter = std::make_shared<CSigalUIEventAdapter>(m_hWnd);
@@ -139,7 +136,7 @@ bool CSignalPaneWnd::CreateControls()
 void CSignalPaneWnd::OnDestroy()
 {
     m_data.Shutdown();
-    CDrawnPaneWnd::OnDestroy();
+    CHeldPaneWnd::OnDestroy();
 }
 
 void CSignalPaneWnd::LoadData()
@@ -177,7 +174,7 @@ void CSignalPaneWnd::ReleaseData()
 void CSignalPaneWnd::OnExchangeChanged(int exchange)
 {
     m_loaded.reset();
-    CDrawnPaneWnd::OnExchangeChanged(exchange);
+    CHeldPaneWnd::OnExchangeChanged(exchange);
 }
 
 LRESULT CSignalPaneWnd::OnSignalsChanged(WPARAM, LPARAM)
@@ -203,7 +200,7 @@ void CSignalPaneWnd::OnOptionChanged(int isLive)
 void CSignalPaneWnd::OnSplitterTracking(bool isTracking)
 {
     m_marquee.SetHold(isTracking);
-    CDrawnPaneWnd::OnSplitterTracking(isTracking);
+    CHeldPaneWnd::OnSplitterTracking(isTracking);
 }
 
 LRESULT CSignalPaneWnd::OnLoginNotify(WPARAM kind, LPARAM payload)
@@ -386,7 +383,7 @@ BOOL CSignalPaneWnd::OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result)
     auto* notify = AsGridNotify(wParam, lParam);
     auto* settings = GetSettings();
     if (!notify || !settings)
-        return CDrawnPaneWnd::OnNotify(wParam, lParam, result);
+        return CHeldPaneWnd::OnNotify(wParam, lParam, result);
     *result = 0;
     if (wParam == GridResizing)
         m_grid.SetResizeActive(notify->second != 0);
@@ -427,7 +424,7 @@ void CSignalPaneWnd::Refresh()
     settings->ResetColumns(settings->GetTabCount()); // another font needs other widths
     if (m_isShown)
         LoadData();
-    CDrawnPaneWnd::Refresh();
+    CHeldPaneWnd::Refresh();
 }
 
 // ---- Painting ---------------------------------------------------------------------------------------------------
@@ -478,21 +475,13 @@ UINT CSignalPaneWnd::GetMenuId() const
     return PaneMenu;
 }
 
-void CSignalPaneWnd::ShowPaneMenu(CPoint screen)
+void CSignalPaneWnd::HoldView(bool isHeld)
 {
-    SendMessage(WM_CONTEXTMENU, reinterpret_cast<WPARAM>(m_hWnd), MAKELPARAM(screen.x, screen.y));
-}
-
-void CSignalPaneWnd::OnContextMenu(CWnd* window, CPoint point)
-{
-    WindowGuard alive(this);
-    m_isMenuOpen = true;
-    auto wasHeld = m_marquee.SetHold(true);
-    CDrawnPaneWnd::OnContextMenu(window, point);
-    if (!alive)
-        return;
-    m_marquee.SetHold(wasHeld);
-    m_isMenuOpen = false;
+    m_isMenuOpen = isHeld;
+    if (isHeld)
+        m_wasHeld = m_marquee.SetHold(true);
+    else
+        m_marquee.SetHold(m_wasHeld);
 }
 
 void CSignalPaneWnd::ShowSignalSymbolMenu(const CString& symbol, CPoint screen)
@@ -506,22 +495,7 @@ void CSignalPaneWnd::ShowSignalSymbolMenu(const CString& symbol, CPoint screen)
     menu->AppendMenu(MF_STRING, CmdAddSignalSymbol, GetString(AddToListText));
     if (OffersCompanionCharts(key))
         AppendUSChartMenu(menu.get());
-
-    WindowGuard alive(this);
-    SyncSymbolToPage(&key, nullptr);
-    if (!alive)
-        return;
-    CActivePaneGuard guard(this);
-    m_isMenuOpen = true;
-    auto wasHeld = m_marquee.SetHold(true);
-    auto command = CXTPCommandBars::TrackPopupMenu(
-        menu.get(), TPM_RETURNCMD | TPM_RIGHTBUTTON, screen.x, screen.y, GetMainFrame()->GetWnd());
-    if (!alive)
-        return;
-    m_marquee.SetHold(wasHeld);
-    m_isMenuOpen = false;
-    if (command)
-        OnMenuCommand(command, &key);
+    TrackSymbolMenu(*menu, key, screen);
 }
 
 void CSignalPaneWnd::OnAddSymbol()

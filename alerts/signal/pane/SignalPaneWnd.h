@@ -6,7 +6,7 @@
 #include "alerts/signal/pane/SignalSideStrip.h"
 #include "alerts/signal/pane/SignalTab.h"
 #include "alerts/signal/SignalUIDataManager.h"
-#include "pages/pane/DrawnPaneWnd.h"
+#include "pages/pane/HeldPaneWnd.h"
 
 #include <atomic>
 #include <map>
@@ -34,7 +34,7 @@ private:
 };
 
 // Stocks that have just met one of the conditions that the user chose, as a table or a ticker.
-class CSignalPaneWnd : public CDrawnPaneWnd {
+class CSignalPaneWnd : public CHeldPaneWnd {
 public:
     DECLARE_DYNCREATE(CSignalPaneWnd)
 
@@ -52,7 +52,6 @@ public:
     bool IsCombinedTab() const; // it shows the signals of several alerts
     int GetColorOfAlert(const CString& alertId);
     void FollowSymbol(const CString& symbol, bool opens); // the panes that follow this one, or a page of its own
-    void ShowPaneMenu(CPoint screen);
     void ShowSignalSymbolMenu(const CString& symbol, CPoint screen);
 
 protected:
@@ -61,6 +60,7 @@ protected:
     // The title names the shown alert, so it has no switch.
     int GetShowTitle() const override { return TRUE; }
     void SetShowTitle(int) override { }
+    void HoldView(bool isHeld) override;
     void LoadData() override;
     void ReleaseData() override;
     void ReloadData() override { m_data.Reload(); }
@@ -87,7 +87,6 @@ private:
     void OnKeyDown(UINT key, UINT, UINT);
     void OnVScroll(UINT code, UINT position, CScrollBar* bar);
     BOOL OnMouseWheel(UINT flags, short delta, CPoint point);
-    void OnContextMenu(CWnd* window, CPoint point);
     LRESULT OnSignalsChanged(WPARAM, LPARAM);
     LRESULT OnColorsChanged(WPARAM, LPARAM);
     LRESULT OnListChanged(WPARAM list, LPARAM);
@@ -115,6 +114,7 @@ private:
     SignalSideStrip m_sideStrip;
     CString m_menuSymbol;
     bool m_isMenuOpen = false;
+    bool m_wasHeld = false; // before the menu
 
     DECLARE_MESSAGE_MAP()
 };

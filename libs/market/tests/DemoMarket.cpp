@@ -3,6 +3,8 @@
 #include "libs/market/Payload.h"
 #include "libs/market/Pricing.h"
 #include "libs/market/rwtypes.h"
+#include "libs/market/Strategies.h"
+#include "libs/market/Strategies.h"
 
 #include <gtest/gtest.h>
 
@@ -307,14 +309,15 @@ TEST(DemoMarket, PlaysTheScriptOfTheDay)
     EXPECT_NE(market.Symbols()->Find(ScriptSymbols::ListedLate), NoSymbol);
     EXPECT_EQ(market.Symbols()->Find(ScriptSymbols::Delisted), NoSymbol);
     std::vector<int> kinds;
-    int strategyHits = 0;
+    std::vector<std::string> strategyHits;
     for (Notice notice; queue.Take(notice);)
         if (notice.kind == NoticeMessage && notice.text.starts_with("<XSMsg"))
-            ++strategyHits;
+            strategyHits.push_back(notice.text);
         else if (notice.kind != NoticeGroup
             && (notice.kind < NoticeNewsProviders || notice.kind > NoticeNewsCategories))
             kinds.push_back(notice.kind);
-    EXPECT_GT(strategyHits, 3);
+    EXPECT_GT(strategyHits.size(), 6u);
+    EXPECT_EQ(ReadStrategyHits(market.TheWorld(), market.Now()), strategyHits); // none is lost to who comes late
     EXPECT_EQ(kinds, (std::vector { 99, 99, 35, 2, 36, 1, 35, 2, 36, 1, 11, 99, 43, 0, 0, 43 }));
 }
 

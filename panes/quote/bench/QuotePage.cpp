@@ -2,21 +2,14 @@
 
 #include "libs/market/Fields.h"
 #include "libs/RwProxy/RwProxy.h"
+#include "libs/RwProxy/tests/TickStorm.h"
 #include "shell/Messages.h"
 
 #include <benchmark/benchmark.h>
 #include <malloc.h>
-#include <thread>
 
 // Pages of watch lists on the real services, hub, cells and panes.
 namespace {
-
-std::int64_t GetThreadTime()
-{
-    timespec time {};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return time.tv_sec * 1'000'000LL + time.tv_nsec / 1000;
-}
 
 // `side` times `side` panes, each with a list of its own and the fourteen ordinary columns.
 class Desk : public QuoteWorld {
@@ -143,37 +136,20 @@ int CountStaleRows(Desk& desk)
 // 100,000 trades a second of 2,000 subscribed symbols, while the market runs ten times as fast as a real one.
 void PageUnderStorm(benchmark::State& state)
 {
-    constexpr int Seconds = 5, TradesPerSecond = 100'000, Speed = 10;
+    constexpr int Seconds = 5;
     Desk desk({ 3840, 2600 }, 4, 125, 10);
     desk.ShowXml(desk.page);
-    std::vector<market::SymbolNo> numbers;
-    for (auto& id : desk.symbols)
-        numbers.push_back(stock_source::Find(id));
     AgeMeter meter(desk);
     ReleaseClock();
 
     for (auto _ : state) {
         auto start = GetSteadyTime(), threadStart = GetThreadTime();
-        std::int64_t sent = 0;
-        std::jthread storm([&](std::stop_token stop) {
-            auto& market = desk.Market();
-            for (auto firstMoment = market.Now(); !stop.stop_requested();) {
-                auto now = GetSteadyTime();
-                market.AdvanceTo(firstMoment + (now - start) / 1000 * Speed);
-                for (; sent < (now - start) * TradesPerSecond / 1'000'000; ++sent) {
-                    auto symbol = numbers[static_cast<std::size_t>(sent * 7919) % numbers.size()];
-                    meter.OnPosted(symbol, now);
-                    DataService::Get().Queue().Post({ .kind = market::NoticeTick,
-                        .symbol = symbol,
-                        .moment = market.Now(),
-                        .sets = market::SetBit(1) });
-                }
-                std::this_thread::sleep_for(std::chrono::milliseconds(1));
-            }
-        });
+        std::optional<TickStorm> storm;
+        storm.emplace(desk.symbols, [&](auto symbol, auto now) { meter.OnPosted(symbol, now); });
         ServeFor(meter, Seconds * 1000);
         auto busy = static_cast<double>(GetThreadTime() - threadStart) / static_cast<double>(GetSteadyTime() - start);
-        storm = {};
+        auto sent = storm->GetSent();
+        storm.reset();
         ServeFor(meter, 100);
 
         std::ranges::sort(meter.ages);

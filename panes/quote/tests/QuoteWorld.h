@@ -3,6 +3,7 @@
 #include "libs/qoSymbol/SymbolListMgr.h"
 #include "libs/qoTitle/Title.h"
 #include "libs/RwObj/RwObj.h"
+#include "libs/RwProxy/tests/TickStorm.h"
 #include "pages/pane/tests/PageWorld.h"
 #include "panes/quote/QuoteGrid.h"
 #include "panes/quote/QuoteModeData.h"
@@ -46,21 +47,7 @@ public:
     void SetColumns(const CString& fields) { hub->GetTitleMgr()->GetTitle(0)->ChangeTitleField(fields); }
     CQOSymbolListMgr& Lists() { return *hub->GetSymbolListMgr(); }
 
-    // Listed shares, the most traded first.
-    static std::vector<CString> MostTraded(int count)
-    {
-        auto symbols = Market().Symbols();
-        std::vector<std::pair<int, CString>> byVolume;
-        for (auto number : symbols->OfExchange(1)) {
-            if (market::Quote quote; symbols->At(number).type == 1 && Market().Read(number, Market().Now(), quote))
-                byVolume.emplace_back(-std::max(quote.Get(52), 0), symbols->At(number).id);
-        }
-        std::ranges::sort(byVolume);
-        std::vector<CString> ids;
-        for (int i = 0; i < std::min<int>(count, std::ssize(byVolume)); ++i)
-            ids.push_back(byVolume[static_cast<std::size_t>(i)].second);
-        return ids;
-    }
+    static std::vector<CString> MostTraded(int count) { return GetMostTraded(count); }
     static CString Join(std::span<const CString> ids)
     {
         CString text;

@@ -2,6 +2,7 @@
 #include "libs/RwObj/RwObj.h"
 #include "libs/RwProxy/DataService.h"
 #include "libs/RwProxy/RwProxy.h"
+#include "libs/RwProxy/tests/TickStorm.h"
 #include "platform/backend/inject.h"
 #include "platform/base/clock.h"
 #include "platform/testing/app.h"
@@ -153,23 +154,6 @@ BEGIN_MESSAGE_MAP(CHub, CWnd)
 ON_MESSAGE(WM_RW_NOTIFY, OnWaiting)
 END_MESSAGE_MAP()
 
-std::vector<CString> MostTraded(std::size_t count)
-{
-    auto& market = DataService::Get().Market();
-    std::vector<std::pair<int, CString>> byVolume;
-    auto symbols = market.Symbols();
-    for (auto number : symbols->OfExchange(1)) {
-        market::Quote quote;
-        if (symbols->At(number).type == 1 && market.Read(number, market.Now(), quote))
-            byVolume.emplace_back(-quote.Get(52), symbols->At(number).id);
-    }
-    std::ranges::sort(byVolume);
-    std::vector<CString> ids;
-    for (std::size_t i = 0; i < std::min(count, byVolume.size()); ++i)
-        ids.push_back(byVolume[i].second);
-    return ids;
-}
-
 void UnderStorm(benchmark::State& state)
 {
     constexpr int Seconds = 5, Subscribed = 2000, Trades = 100'000;
@@ -183,7 +167,7 @@ void UnderStorm(benchmark::State& state)
     CHub hub;
     hub.CreateEx(0, AfxRegisterWndClass(0), "storm", WS_POPUP | WS_VISIBLE,
         CRect(0, 0, 4 * ListWidth, 4 * Rows * RowHeight), nullptr, 0);
-    auto ids = MostTraded(Subscribed);
+    auto ids = GetMostTraded(Subscribed);
     std::vector<std::unique_ptr<CQuoteList>> lists;
     for (int i = 0; i < Lists; ++i) {
         auto& list = lists.emplace_back(std::make_unique<CQuoteList>());

@@ -23,7 +23,7 @@ protected:
         world.frame.DestroyWindow();
         FinitWVSymbolAlertData();
     }
-    static void Tell(const char* symbol, const char* name, int direction = 0, const char* source = OwnAlerts)
+    static AlertHit Make(const char* symbol, const char* name, int direction = 0, const char* source = OwnAlerts)
     {
         auto hit = std::make_shared<WVSymbolAlertCenterDataItem>();
         hit->triggerDate = 20260105;
@@ -35,8 +35,9 @@ protected:
         hit->price = 1010;
         hit->preClose = 1000;
         hit->bid = 999999999;
-        AddPushedAlertHit(hit);
+        return hit;
     }
+    template <class... Values> static void Tell(Values... values) { AddPushedAlertHit(Make(values...)); }
     CAlertGrid& Open(const CString& settings = {})
     {
         EXPECT_TRUE(world.Show({ { { world.Tab(
@@ -82,6 +83,23 @@ TEST_F(AlertGridTest, ShowsOldAndNewAlertsOnceEach)
     EXPECT_TRUE(WaitForRows(0));
     Tell("2330.TW", "new");
     EXPECT_TRUE(WaitForRows(1));
+}
+
+TEST_F(AlertGridTest, ShowsWhatStrategiesFoundBeforeTheLoginOnce)
+{
+    Open();
+    ASSERT_TRUE(WaitForRows(1));
+    LogoutWVSymbolAlertData();
+    ASSERT_TRUE(WaitForRows(0));
+    InitWVSymbolAlertData(world.owner->GetAlertMgrInterface(), { Make("2330.TW", "a"), Make("2317.TW", "a") });
+    ASSERT_TRUE(WaitForRows(2));
+    for (auto* name : { "a", "b" }) // the first one was still on its way
+        Tell("2317.TW", name);
+    EXPECT_TRUE(WaitForRows(3));
+    EXPECT_EQ(GetIWVSymbolAlertData()->GetTriggerCount("2317.TW"), 2);
+    // The line was cut for a while.
+    InitWVSymbolAlertData(world.owner->GetAlertMgrInterface(), { Make("2317.TW", "b"), Make("2454.TW", "c") });
+    EXPECT_TRUE(WaitForRows(4));
 }
 
 TEST_F(AlertGridTest, FiltersByWhatIsDoubleClicked)

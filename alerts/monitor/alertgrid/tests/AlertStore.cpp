@@ -42,6 +42,19 @@ TEST_F(AlertStoreTest, ListsEachAlertAndTheLastOneOfASymbol)
     EXPECT_EQ(Rows(false) + Rows(true), "");
 }
 
+TEST_F(AlertStoreTest, KeepsTheNewestOfAStormAndTheLastOfEachSymbol)
+{
+    Add("2317.TW", "first", AlertBull);
+    for (std::size_t number = 0; number <= MostAlertHits; ++number)
+        Add("2330.TW", "storm");
+    Add("2454.TW", "last");
+    EXPECT_EQ(store.GetRowCount(false, AlertsAll), static_cast<int>(MostAlertHits));
+    EXPECT_EQ(store.GetRowCount(false, AlertsBull), 0);
+    EXPECT_EQ(store.GetArrivedCount(AlertsAll), static_cast<int>(MostAlertHits) + 3);
+    EXPECT_EQ(store.GetRow(false, AlertsAll, 0)->alertName, "last");
+    EXPECT_EQ(Rows(true), "firststormlast");
+}
+
 TEST_F(AlertStoreTest, FiltersOldAndNewAlerts)
 {
     Add("2330.TW", "a");

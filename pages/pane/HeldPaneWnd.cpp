@@ -1,0 +1,44 @@
+#include "pages/pane/HeldPaneWnd.h"
+
+#include "libs/qoStock/StockKey.h"
+#include "pages/ActivePaneGuard.h"
+#include "platform/toolkit/bars/CommandBars.h"
+#include "platform/win/menu.h"
+#include "shell/IMainFrame.h"
+
+IMPLEMENT_DYNAMIC(CHeldPaneWnd, CDrawnPaneWnd)
+
+BEGIN_MESSAGE_MAP(CHeldPaneWnd, CDrawnPaneWnd)
+ON_WM_CONTEXTMENU()
+END_MESSAGE_MAP()
+
+void CHeldPaneWnd::ShowPaneMenu(CPoint screen)
+{
+    SendMessage(WM_CONTEXTMENU, reinterpret_cast<WPARAM>(m_hWnd), MAKELPARAM(screen.x, screen.y));
+}
+
+void CHeldPaneWnd::OnContextMenu(CWnd* window, CPoint point)
+{
+    WindowGuard alive(this);
+    HoldView(true);
+    CDrawnPaneWnd::OnContextMenu(window, point);
+    if (alive)
+        HoldView(false);
+}
+
+void CHeldPaneWnd::TrackSymbolMenu(CMenu& menu, CStockKey& key, CPoint screen)
+{
+    WindowGuard alive(this);
+    SyncSymbolToPage(&key, nullptr);
+    if (!alive)
+        return;
+    CActivePaneGuard guard(this);
+    HoldView(true);
+    auto command = CXTPCommandBars::TrackPopupMenu(
+        &menu, TPM_RETURNCMD | TPM_RIGHTBUTTON, screen.x, screen.y, GetMainFrame()->GetWnd());
+    if (!alive)
+        return;
+    HoldView(false);
+    if (command)
+        OnMenuCommand(command, &key);
+}

@@ -1,0 +1,20 @@
+#include "services/push/StrategyHits.h"
+
+#include "libs/market/Strategies.h"
+#include "libs/RwProxy/DataService.h"
+#include "libs/RwProxy/RwProxy.h"
+#include "services/push/PushMsgData.h"
+
+std::vector<AlertHit> ReadTodaysStrategyHits()
+{
+    std::vector<AlertHit> hits;
+    auto& market = DataService::Get().Market();
+    for (auto& text : market::ReadStrategyHits(market.TheWorld(), market.Now())) {
+        auto message = ReadPushMsg(CString(text));
+        auto* strategy = std::get_if<StrategyStoreData>(&message);
+        RwSymbolInfo known {};
+        if (strategy && strategy->hit && RwGetSymbolInfo(strategy->hit->symbol, &known))
+            hits.push_back(strategy->hit);
+    }
+    return hits;
+}
