@@ -13,12 +13,20 @@ REGISTER_FEATURE(CCloudSyncEventImp)
 
 namespace {
 
-constexpr UINT SyncHistory = 6408, SyncSettings = 26094;
+constexpr UINT SyncLists = 6293, SyncHistory = 6408, SyncSettings = 26094;
 constexpr UINT ListsText = 64152, FailedText = 64158;
+
+CCloudeSvc* GetListService()
+{
+    auto* hub = GetStockMgr();
+    return hub ? dynamic_cast<CCloudeSvc*>(hub->GetAttachedObject()) : nullptr;
+}
 
 }
 
 BEGIN_MESSAGE_MAP(CCloudSyncEventImp, CFrameMgrFeature)
+ON_COMMAND(SyncLists, OnSyncLists)
+ON_UPDATE_COMMAND_UI(SyncLists, OnUpdateCommand)
 ON_COMMAND_RANGE(SyncHistory, SyncHistory, OnCommand)
 ON_COMMAND_RANGE(SyncSettings, SyncSettings, OnCommand)
 ON_UPDATE_COMMAND_UI(SyncHistory, OnUpdateCommand)
@@ -67,16 +75,20 @@ void CCloudSyncEventImp::OnTradeLogin()
     if (m_cloud->GetFirstLogin())
         m_cloud->SetIsSyncUserList(true);
     SyncFile(CloudSymbolLists, 0);
-    auto* hub = GetStockMgr();
-    if (auto* lists = hub ? dynamic_cast<CCloudeSvc*>(hub->GetAttachedObject()) : nullptr)
+    if (auto* lists = GetListService())
         lists->DnLoadSymbolList();
+}
+
+bool CCloudSyncEventImp::TellWhenListsEnd(HWND window)
+{
+    auto* lists = GetListService();
+    return lists && lists->TellWhenEnded(window);
 }
 
 void CCloudSyncEventImp::OnCloudLogout()
 {
     FiniCloud();
-    auto* hub = GetStockMgr();
-    if (auto* lists = hub ? dynamic_cast<CCloudeSvc*>(hub->GetAttachedObject()) : nullptr)
+    if (auto* lists = GetListService())
         lists->Clear();
 }
 
@@ -115,6 +127,12 @@ void CCloudSyncEventImp::OnSyncResult(int, int result)
 }
 
 // ---- Commands -----------------------------------------------------------------------------------------------------
+
+void CCloudSyncEventImp::OnSyncLists()
+{
+    if (auto* lists = GetListService())
+        lists->UpLoadSymbolList();
+}
 
 void CCloudSyncEventImp::OnCommand(UINT id)
 {

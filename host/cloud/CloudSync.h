@@ -2,6 +2,7 @@
 
 #include "host/cloud/CloudeSvc.h"
 #include "libs/qoCloud/QOCloud.h"
+#include "services/CloudListHost.h"
 #include "shell/FrameMgrFeature.h"
 
 // The user's identity for the cloud, as of his login.
@@ -21,7 +22,7 @@ public:
 };
 
 // Keeps the user's lists in step with the cloud while he is logged in to his broker, and tells him when that fails.
-class CCloudSyncEventImp : public CFrameMgrFeature, public ICloudHost, public IQOCloudSyncEvent {
+class CCloudSyncEventImp : public CFrameMgrFeature, public ICloudHost, public ICloudListHost, public IQOCloudSyncEvent {
 public:
     using CFrameMgrFeature::CFrameMgrFeature;
 
@@ -40,9 +41,11 @@ public:
     bool SyncCloudFile(int type, int flag) override { return SyncFile(type, flag); }
     void OnUserListsChanged(const CString&) override { SyncFile(CloudSymbolLists, 1); }
 
+    bool TellWhenListsEnd(HWND window) override;
     void OnSyncResult(int type, int result) override;
 
 private:
+    void OnSyncLists(); // both ways, with the broker
     void OnCommand(UINT id);
     void OnUpdateCommand(CCmdUI* command) { command->Enable(m_cloud != nullptr); }
     DECLARE_MESSAGE_MAP()

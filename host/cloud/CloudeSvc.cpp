@@ -6,6 +6,7 @@
 #include "libs/qoTrade/TradeCenter.h"
 #include "libs/qoTrade/TradeMessages.h"
 #include "platform/xml/dom.h"
+#include "services/CloudListHost.h"
 #include "util/ProgramLog.h"
 
 BEGIN_MESSAGE_MAP(CCloudeSvc, CWnd)
@@ -56,6 +57,7 @@ void CCloudeSvc::Clear()
     m_symbols = {};
     if (m_lists)
         m_lists->ClearCloudLists();
+    TellListener(false, {});
 }
 
 // ---- Requests, one at a time --------------------------------------------------------------------------------------
@@ -143,10 +145,24 @@ void CCloudeSvc::End(bool isDone, const CString& reason)
         if (auto* notices = GetHost<INoticeHost>(); notices && m_step != Step::Download)
             notices->ShowCloudNotice(GetString(ListsText) + " " + GetString(FailedText));
     }
+    if (!m_isDownloadDue)
+        TellListener(!isDone, reason);
     if (std::exchange(m_isDownloadDue, false))
         DnLoadSymbolList();
     else if (std::exchange(m_isUploadDue, false))
         UpLoadSymbolList();
+}
+
+bool CCloudeSvc::TellWhenEnded(HWND window)
+{
+    m_listener = IsBusy() ? window : nullptr;
+    return IsBusy();
+}
+
+void CCloudeSvc::TellListener(bool hasFailed, const CString& reason)
+{
+    if (auto listener = std::exchange(m_listener, nullptr); IsWindow(listener))
+        ::SendMessage(listener, WM_CLOUD_LISTS_END, hasFailed, reinterpret_cast<LPARAM>(&reason));
 }
 
 // ---- The lists ----------------------------------------------------------------------------------------------------

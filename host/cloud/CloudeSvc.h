@@ -21,6 +21,7 @@ public:
     bool DnLoadSymbolList(); // false: nobody is logged in to a broker
     bool UpLoadSymbolList();
     bool IsBusy() const { return m_request != 0; }
+    bool TellWhenEnded(HWND window); // with WM_CLOUD_LISTS_END; false: nothing is on its way
     void Clear(); // the user has logged out
 
 private:
@@ -37,6 +38,7 @@ private:
     std::optional<NamedLists> ParseDownload(const CString& reply);
     CString BuildUploadXML(const NamedLists& lists) const;
     void End(bool isDone, const CString& reason = {});
+    void TellListener(bool hasFailed, const CString& reason);
     LRESULT OnGenAPIResult(WPARAM kind, LPARAM payload);
     DECLARE_MESSAGE_MAP()
 
@@ -48,6 +50,7 @@ private:
     NamedLists m_sent;
     Step m_step = Step::Download;
     int m_request = 0; // that runs; 0: none
+    HWND m_listener = nullptr;
     bool m_isDownloadDue = false;
     bool m_isUploadDue = false;
 };

@@ -597,9 +597,11 @@ int CQOSymbolListMgr::GetTradeLotSize(const void*, const CString& id, int) const
     return m_table.LookUpSymbolGetInt(market::FieldTradingUnit, id, size) && size > 0 ? size : 1000;
 }
 
-int CQOSymbolListMgr::UpdateTSLogin(const char*)
+int CQOSymbolListMgr::UpdateTSLogin(const char* service)
 {
-    m_holdings.clear();
+    std::erase_if(m_holdings, [service](auto& list) {
+        return QOSGetAccountHolding(service, NameOf(list, ListHolding), list.id[0] - '0', nullptr, 0) != 0;
+    });
     return 1;
 }
 

@@ -11,3 +11,5 @@ void InjectMouse(HWND topLevel, DisplayEvents::MouseKind kind, int button, int w
 void InjectKey(bool isDown, int virtualKey, const CString& text);
 // An input method shows `preedit` in the focused field and hands over `committed`.
 void InjectComposition(const CString& preedit, const CString& committed);
+// A key that an input method has no use for, as it gives it back.
+void InjectReturnedKey(int virtualKey, const CString& text);

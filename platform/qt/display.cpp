@@ -138,6 +138,7 @@ private:
     bool TakeMouse(WindowBody& body, QMouseEvent& event);
     bool TakeWheel(WindowBody& body, QWheelEvent& event);
     bool TakeKey(WindowBody& body, QKeyEvent& event);
+    bool TakeReturnedKey(QObject& target, QEvent& event);
 
     QtDisplay& m_display;
     bool m_isForeignDrag = false; // pressed over a widget that keeps its events
@@ -762,7 +763,7 @@ bool HasForeignFocus()
 bool InputFilter::eventFilter(QObject* target, QEvent* event)
 {
     if (!target->isWindowType())
-        return false;
+        return TakeReturnedKey(*target, *event);
     auto* body = FindBody(target);
     if (!body)
         return false;
@@ -886,6 +887,19 @@ bool InputFilter::TakeKey(WindowBody& body, QKeyEvent& event)
     DisplayEvents::Key(body.handle, isDown, virtualKey, scanCode > 8 ? scanCode - 8 : scanCode, event.isAutoRepeat(),
         virtualKey == VK_DELETE ? CString() : FromQt(event.text()));
     return true;
+}
+
+// An input method sends a key that it has no use for, such as Tab, straight to the focused widget. Unlike the keys that
+// we send there it has a scan code.
+bool InputFilter::TakeReturnedKey(QObject& target, QEvent& event)
+{
+    if ((event.type() != QEvent::KeyPress && event.type() != QEvent::KeyRelease) || event.spontaneous()
+        || !target.isWidgetType())
+        return false;
+    auto& key = static_cast<QKeyEvent&>(event);
+    auto* window = static_cast<QWidget&>(target).window()->windowHandle();
+    auto* body = window && key.nativeScanCode() != 0 ? FindBody(window) : nullptr;
+    return body && TakeKey(*body, key);
 }
 
 // ---- Display ----------------------------------------------------------------------------------------------------

@@ -89,3 +89,14 @@ void InjectComposition(const CString& preedit, const CString& committed)
     event.setCommitString(ToQt(committed));
     QCoreApplication::sendEvent(target, &event);
 }
+
+void InjectReturnedKey(int virtualKey, const CString& text)
+{
+    constexpr quint32 AnyScanCode = 23;
+    auto* target = QGuiApplication::focusObject();
+    for (auto type : { QEvent::KeyPress, QEvent::KeyRelease }) {
+        QKeyEvent event(type, ToQtKey(virtualKey), Qt::NoModifier, AnyScanCode, 0, 0, ToQt(text));
+        if (target)
+            QCoreApplication::sendEvent(target, &event);
+    }
+}

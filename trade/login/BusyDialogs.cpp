@@ -3,6 +3,7 @@
 #include "libs/qoTrade/DealMgr.h"
 #include "services/accounts/AccountFilter.h"
 #include "services/accounts/TradeCertificates.h"
+#include "services/CloudListHost.h"
 #include "services/MgrGx2.h"
 #include "services/QocMgr.h"
 #include "services/ServiceHost.h"
@@ -90,6 +91,7 @@ IMPLEMENT_DYNAMIC(CLoginIDUpdateDlg, CDialog)
 
 BEGIN_MESSAGE_MAP(CLoginIDUpdateDlg, CBusyDlg)
 ON_MESSAGE(WM_TRADEREQUEST, OnAnswer)
+ON_MESSAGE(WM_CLOUD_LISTS_END, OnCloudListsEnd)
 ON_WM_TIMER()
 ON_WM_DESTROY()
 END_MESSAGE_MAP()
@@ -138,7 +140,28 @@ void CLoginIDUpdateDlg::QueryNext()
     RefreshHoldings();
     SignInAtTrustWeb();
     TellHost(&ICloudHost::OnTradeLogin);
+    if (auto* lists = GetHost<ICloudListHost>(); lists && lists->TellWhenListsEnd(m_hWnd))
+        SetTimer(FirstOwnTimer, PatienceMs);
+    else
+        CloseSoon();
+}
+
+void CLoginIDUpdateDlg::CloseSoon()
+{
     SetTimer(FirstOwnTimer, m_hasFailed ? ReadingMs : ClosingMs);
+}
+
+LRESULT CLoginIDUpdateDlg::OnCloudListsEnd(WPARAM hasFailed, LPARAM reason)
+{
+    constexpr std::string_view HasNoLists = "[311003]";
+    auto& text = *reinterpret_cast<const CString*>(reason);
+    int code = text.Find('[');
+    if (hasFailed && !text.IsEmpty() && (code < 0 || !text.Std().substr(code).starts_with(HasNoLists))) {
+        ShowStatus(text);
+        m_hasFailed = true;
+    }
+    CloseSoon();
+    return 0;
 }
 
 void CLoginIDUpdateDlg::RefreshHoldings()

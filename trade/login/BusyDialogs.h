@@ -47,6 +47,8 @@ private:
     void SignInAtTrustWeb();
     void SetWaiting(bool isWaiting);
     LRESULT OnAnswer(WPARAM, LPARAM);
+    LRESULT OnCloudListsEnd(WPARAM hasFailed, LPARAM reason);
+    void CloseSoon();
     void OnTimer(UINT_PTR id);
     void OnDestroy();
 

@@ -1,6 +1,7 @@
 #include "host/cloud/CloudeSvc.h"
 #include "libs/qoSymbol/SymbolListMgr.h"
 #include "libs/qoTrade/tests/Desk.h"
+#include "services/CloudListHost.h"
 
 namespace {
 
@@ -25,6 +26,18 @@ struct Program {
 
     CQOSymbolListMgr lists;
     CCloudeSvc service;
+};
+
+struct Listener : CWnd {
+    Listener() { CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0); }
+    ~Listener() override { DestroyWindow(); }
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
+    {
+        if (message == WM_CLOUD_LISTS_END)
+            failures.push_back(wParam != 0);
+        return CWnd::WindowProc(message, wParam, lParam);
+    }
+    std::vector<bool> failures;
 };
 
 class CloudLists : public Desk {
@@ -99,8 +112,15 @@ TEST_F(CloudLists, OfTwoProgramsAreMerged)
     Settle(first);
     EXPECT_EQ(first.Read(), merged);
 
+    Listener listener;
+    EXPECT_FALSE(first.service.TellWhenEnded(listener));
+    first.service.DnLoadSymbolList();
+    EXPECT_TRUE(first.service.TellWhenEnded(listener));
+    Settle(first);
     trading.broker.SetFault({ .kind = broker::FaultKind::Status, .value = "500", .page = "eSymbolList" });
     first.service.DnLoadSymbolList();
+    first.service.TellWhenEnded(listener);
     Settle(first);
+    EXPECT_EQ(listener.failures, (std::vector { false, true }));
     EXPECT_EQ(first.Read(), merged);
 }

@@ -1,5 +1,7 @@
 #include "libs/qoSymbol/SymbolListMgr.h"
 
+#include "libs/GxProxy2/gxtypes.h"
+#include "libs/QOSProxy/QOSProxy.h"
 #include "libs/RwProxy/DataService.h"
 #include "platform/file/file.h"
 #include "platform/file/path.h"
@@ -56,6 +58,21 @@ TEST_F(SymbolListTest, KeepsListsAndOutlivesADamagedFile)
     EXPECT_EQ(again.GetQOSymbolListCount(), 2);
     ASSERT_TRUE(lists.Init(m_folder, 0, 1, 0, m_defaults)); // at the next start too
     EXPECT_EQ(lists.GetQOSymbolListCount(), 2);
+}
+
+TEST_F(SymbolListTest, ALoginDropsTheHoldingsOfItsServiceOnly)
+{
+    CQOSymbolListMgr lists;
+    for (auto* service : { "first", "second" }) {
+        QOSAddTS(service, service);
+        QOSSetAccountHolding(service, service, GX_ACCOUNT_FUTOPT, "2330.TW");
+        ASSERT_TRUE(lists.UpDataTSAccHodling(service, service, GX_ACCOUNT_FUTOPT));
+    }
+    lists.UpdateTSLogin("first");
+    CString symbols;
+    EXPECT_FALSE(lists.GetTSAccHodling("first", "first", symbols));
+    EXPECT_TRUE(lists.GetTSAccHodling("second", "second", symbols));
+    EXPECT_EQ(symbols, "2330.TW");
 }
 
 TEST_F(SymbolListTest, FindsSymbolsUnderTheirOtherSuffix)

@@ -1,8 +1,11 @@
+#include "platform/backend/control.h"
+#include "platform/backend/inject.h"
 #include "platform/ctl/edit.h"
 #include "platform/testing/app.h"
 #include "platform/testing/drawn.h"
 #include "platform/testing/inject.h"
 #include "platform/win/ime.h"
+#include "platform/win/record.h"
 
 #include <gtest/gtest.h>
 
@@ -111,6 +114,18 @@ TEST_F(WindowOnScreen, SendsKeysToTheFocusAndTheWheelToWhatIsUnderThePointer)
     user.Wheel(frame, { 5, 5 }, -2);
     EXPECT_EQ(child.log, (Log { "key 65", "char 97", "key 116", "key 17", "key 67", "char 3" }));
     EXPECT_EQ(frame.log, (Log { "wheel -240" }));
+}
+
+TEST_F(WindowOnScreen, GetsTheKeysThatAnInputMethodReturns)
+{
+    auto field = CreateTextEdit(*GetDisplayWindow(*FindRecord(child)), { .isMultiLine = true });
+    child.SetFocus();
+    app.Pump();
+    for (int key : { VK_TAB, VK_RETURN })
+        InjectReturnedKey(key, CString(static_cast<char>(key)));
+    app.Pump();
+    EXPECT_EQ(child.log, (Log { "key 9", "char 9", "key 13", "char 13" }));
+    EXPECT_EQ(field->GetText(), "");
 }
 
 TEST_F(WindowOnScreen, ShowsWhatWasPaintedAndChildrenAbove)

@@ -2,6 +2,7 @@
 
 #include "platform/dlg/modal.h"
 #include "services/accounts/LoginNotices.h"
+#include "services/CloudListHost.h"
 #include "trade/login/BusyDialogs.h"
 #include "trade/login/ChannelPermits.h"
 #include "trade/login/KycWebDlg.h"
@@ -78,6 +79,19 @@ TEST_F(LoginNotices, TheUpdateTellsARefusalAndGoesOn)
         world.app.PumpUntil([&] { return !dialog.IsWindowVisible(); }, Patience);
     });
     EXPECT_EQ(update.DoModal(), IDOK);
+}
+
+TEST_F(LoginNotices, TheUpdateTellsWhyTheListsOfTheBrokerDidNotCome)
+{
+    user.OnNext([&](CWnd& dialog) {
+        auto before = TextOf(dialog, 1151);
+        CString hasNone = "E [311003]", failure = "[311004] busy";
+        dialog.SendMessage(WM_CLOUD_LISTS_END, 1, reinterpret_cast<LPARAM>(&hasNone));
+        EXPECT_EQ(TextOf(dialog, 1151), before);
+        dialog.SendMessage(WM_CLOUD_LISTS_END, 1, reinterpret_cast<LPARAM>(&failure));
+        EXPECT_EQ(TextOf(dialog, 1151), failure);
+    });
+    CLoginIDUpdateDlg(nullptr).DoModal();
 }
 
 TEST_F(LoginNotices, AFurtherLoginLimitsTheNextUpdateToItsAccounts)
