@@ -38,6 +38,20 @@ std::optional<CL2DataItem> TakeCommand(std::span<const int>& elements)
     return item;
 }
 
+// The values as the service sends them: a changed order is one text.
+std::vector<CString> GetTexts(const CL2DataItem& command)
+{
+    std::vector<CString> texts;
+    if (command.type != CL2DataItem::Changed) {
+        for (int value : command.values)
+            texts.push_back(FormatText("%d", value));
+        return texts;
+    }
+    for (std::size_t place = 0; place + 1 < command.values.size(); place += 2)
+        texts.push_back(FormatText("%d,%d", command.values[place], command.values[place + 1]));
+    return texts;
+}
+
 }
 
 bool CLevel2Data::Load(CStockKey* key, int set)
@@ -66,4 +80,30 @@ bool CLevel2Data::Parse(std::span<const int> elements)
         m_commands.push_back(std::move(*command));
     }
     return true;
+}
+
+bool CLevel2Data::HasSeveralChanges() const
+{
+    constexpr std::size_t OneChange = 2; // a position and a volume
+    std::size_t count = 0;
+    for (auto& command : m_commands)
+        count += command.type == CL2DataItem::Changed ? command.values.size() : 0;
+    return count > OneChange;
+}
+
+CString CLevel2Data::Describe(const CString& price) const
+{
+    std::string volumes;
+    for (int volume : m_volumes)
+        volumes += FormatText("%d,", volume);
+    auto text = FormatText("Orderqueue Price = %s, TotalVolCnt = %d, Vols = %s,  TotalUpdateCnt = %d\n  ", price,
+        static_cast<int>(m_volumes.size()), volumes, static_cast<int>(m_commands.size()));
+    for (int index = 0; auto& command : m_commands) {
+        auto values = GetTexts(command);
+        text += FormatText(
+            "UpdateCmd : Idx = %d Type = %d Cnt = %d\n    ", index++, command.type, static_cast<int>(values.size()));
+        for (auto& value : values)
+            text += FormatText("-- Data = %s\n   ", value);
+    }
+    return text;
 }

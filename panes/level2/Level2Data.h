@@ -1,5 +1,7 @@
 #pragma once
 
+#include "platform/text/string.h"
+
 #include <span>
 #include <vector>
 
@@ -30,6 +32,8 @@ public:
 
     const std::vector<int>& GetVols() const { return m_volumes; } // the front of the queue first
     const std::vector<CL2DataItem>& GetCommands() const { return m_commands; }
+    bool HasSeveralChanges() const; // of orders that stay in the queue
+    CString Describe(const CString& price) const; // for the log
 
     bool operator==(const CLevel2Data&) const = default;
 

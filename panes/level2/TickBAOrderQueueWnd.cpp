@@ -7,6 +7,7 @@
 #include "platform/ctl/scrollbar.h"
 #include "platform/gdi/guards.h"
 #include "shell/IMainFrame.h"
+#include "util/ProgramLog.h"
 
 using namespace market;
 
@@ -117,6 +118,11 @@ void CTickBAOrderQueueWnd::Read(Side& side, CStockKey& key)
         return;
     side.data = std::move(fresh);
     side.queue.Rebuild(side.data);
+    if (side.data.HasSeveralChanges()) {
+        CString price;
+        key.GetTickFieldString(side.kind.set, 0, FieldPrice, price);
+        WriteProgramLog(LogInformation, "%s", side.data.Describe(price));
+    }
     SetTimer(static_cast<UINT_PTR>(side.kind.set), MarkedMs);
 }
 

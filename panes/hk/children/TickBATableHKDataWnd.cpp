@@ -26,8 +26,7 @@ void CTickBATableHKDataWnd::TakeChange(CStockKey& key, const DataNotify& notify)
     if (!notify.ListsSet(set) && !notify.ChangesAnySet({ set }))
         return;
     m_queue.Parse(key);
-    OnQueueRead(key);
-    Rearrange();
+    OnQueueChange(key);
 }
 
 CTickBATableHKDataWnd::Halves CTickBATableHKDataWnd::GetTitles(int height, int reservedRight) const

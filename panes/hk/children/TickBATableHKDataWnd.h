@@ -13,6 +13,7 @@ protected:
     explicit CTickBATableHKDataWnd(UINT scrollBarId);
 
     virtual void OnQueueRead(CStockKey& key) { }
+    virtual void OnQueueChange(CStockKey& key) { Rearrange(); }
 
     bool IsSupported(CStockKey&) override { return true; } // it stands beside the tabs
     void LoadRows(CStockKey& key, Start start) override;

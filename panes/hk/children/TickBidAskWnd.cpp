@@ -15,6 +15,7 @@ public:
 protected:
     void LoadRows(CStockKey& key, Start start) override;
     void TakeChange(CStockKey& key, const DataNotify& notify) override;
+    void OnQueueChange(CStockKey&) override { } // ReadQuote sees whether the numbers of orders are others
     void Arrange(CStockKey& key) override;
     void DrawContent(CDC* dc, CStockKey& key) override;
 
@@ -22,6 +23,7 @@ private:
     struct Side {
         CString price;
         std::array<CString, DepthLevels> volumes;
+        std::array<int, DepthLevels> orders {};
         bool operator==(const Side&) const = default;
     };
     Side ReadSide(CStockKey& key, int priceField, int volumeField) const;
@@ -51,9 +53,10 @@ CTickBidAskWnd::Side CTickBidAskWnd::ReadSide(CStockKey& key, int priceField, in
 {
     Side side;
     key.GetFieldString(priceField, side.price);
+    bool isBid = volumeField == FieldBidVolumes;
     for (int level = 0; auto& text : side.volumes) {
+        side.orders[static_cast<std::size_t>(level)] = m_queue.GetLevelOrders(level, isBid ? BidSide : AskSide);
         int volume = key.GetField(volumeField + level++);
-        bool isBid = volumeField == FieldBidVolumes;
         text = volume == 0 || volume == INT_MIN
             ? MissingCell().text
             : VolumeCell(key, volume, isBid ? FieldDepthBidVolume : FieldDepthAskVolume).text;
@@ -75,9 +78,9 @@ void CTickBidAskWnd::LoadRows(CStockKey& key, Start start)
 
 void CTickBidAskWnd::TakeChange(CStockKey& key, const DataNotify& notify)
 {
+    CTickBATableHKDataWnd::TakeChange(key, notify);
     if (ReadQuote(key))
         Repaint();
-    CTickBATableHKDataWnd::TakeChange(key, notify);
 }
 
 void CTickBidAskWnd::Arrange(CStockKey&)
@@ -114,13 +117,12 @@ void CTickBidAskWnd::DrawSide(CellPainter& painter, BookSide side, CRect title) 
         volumeWidth = std::max(volumeWidth, painter.GetWidth({ .text = volume }));
     for (int slot = 0; slot < m_view.GetSlotCount(); ++slot) {
         line.OffsetRect(0, line.Height());
-        int level = m_view.RowAt(slot), middle = std::min<int>(line.left + volumeWidth, line.right);
+        int middle = std::min<int>(line.left + volumeWidth, line.right);
         CRect orders(std::max<int>(line.right - ordersWidth, middle), line.top, line.right, line.bottom);
-        painter.Draw({ quote.volumes[static_cast<std::size_t>(level)], ColorPlain },
-            { line.left, line.top, middle, line.bottom });
+        auto level = static_cast<std::size_t>(m_view.RowAt(slot));
+        painter.Draw({ quote.volumes[level], ColorPlain }, { line.left, line.top, middle, line.bottom });
         bool fits = orders.Width() >= ordersWidth;
-        painter.Draw(
-            { fits ? FormatText("%d)", m_queue.GetLevelOrders(level, side)) : CString("..."), ColorPlain }, orders);
+        painter.Draw({ fits ? FormatText("%d)", quote.orders[level]) : CString("..."), ColorPlain }, orders);
         if (fits)
             painter.Draw({ .text = "(", .color = ColorPlain, .align = DT_LEFT }, orders);
     }

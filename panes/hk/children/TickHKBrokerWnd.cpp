@@ -14,6 +14,7 @@ protected:
     bool CreateControls() override { return CreateButton(m_modeButton, ModeButtonId); }
     void LoadRows(CStockKey& key, Start start) override;
     void OnQueueRead(CStockKey& key) override;
+    void OnQueueChange(CStockKey& key) override;
     void Arrange(CStockKey& key) override;
     void DrawContent(CDC* dc, CStockKey& key) override;
 
@@ -27,6 +28,7 @@ private:
         const HKBrokerRow* row = nullptr;
     };
     std::vector<Cell> GetCells(BookSide side) const; // that are in sight
+    std::vector<std::pair<CRect, HKBrokerRow>> ListShown() const;
     int CountRows() const;
     void OnModeButton();
     void OnModeCommand(UINT mode);
@@ -74,6 +76,33 @@ void CTickHKBrokerWnd::OnQueueRead(CStockKey&)
 {
     for (auto side : { BidSide, AskSide })
         m_sides[side] = ListBrokers(m_queue, side);
+}
+
+std::vector<std::pair<CRect, HKBrokerRow>> CTickHKBrokerWnd::ListShown() const
+{
+    std::vector<std::pair<CRect, HKBrokerRow>> shown { { m_titles.bid, {} }, { m_titles.ask, {} } };
+    for (auto side : { BidSide, AskSide }) {
+        for (auto& [rect, row] : GetCells(side))
+            shown.emplace_back(rect, *row);
+    }
+    return shown;
+}
+
+// Brokers come and go with nearly every tick: only what differs is painted again.
+void CTickHKBrokerWnd::OnQueueChange(CStockKey& key)
+{
+    auto before = ListShown();
+    OnQueueRead(key);
+    Arrange(key);
+    auto after = ListShown();
+    auto repaintMissing = [&](auto& cells, auto& others) {
+        for (auto& cell : cells) {
+            if (std::ranges::find(others, cell) == others.end())
+                Repaint(&cell.first);
+        }
+    };
+    repaintMissing(before, after);
+    repaintMissing(after, before);
 }
 
 int CTickHKBrokerWnd::CountRows() const
@@ -135,6 +164,8 @@ void CTickHKBrokerWnd::DrawContent(CDC* dc, CStockKey&)
         painter.Fill(title, hk_color::BidTitle + side);
         painter.Draw(LabelCell(FirstTitleId + side, ColorPlain, DT_CENTER), title);
         for (auto& [rect, row] : GetCells(side)) {
+            if (!dc->RectVisible(rect))
+                continue;
             int color = row->isStep ? hk_color::BidTitle + side : ColorPlain;
             auto number = rect, name = rect;
             if (m_mode == NumbersAndNames)

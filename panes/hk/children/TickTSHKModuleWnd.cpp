@@ -28,6 +28,7 @@ protected:
 
 private:
     CString m_trend;
+    CRect m_trendRect; // where it was drawn
 };
 
 IMPLEMENT_DYNCREATE(CTickTSHKModuleWnd, RIRBaseWnd)
@@ -83,7 +84,7 @@ void CTickTSHKModuleWnd::LoadRows(CStockKey& key, Start start)
 void CTickTSHKModuleWnd::TakeChange(CStockKey& key, const DataNotify& notify)
 {
     if (auto trend = ReadTrend(key); std::exchange(m_trend, trend) != trend)
-        Repaint();
+        Repaint(&m_trendRect);
     HKTable::TakeChange(key, notify);
 }
 
@@ -93,6 +94,7 @@ void CTickTSHKModuleWnd::DrawHeader(CellPainter& painter, CStockKey&, const CRec
     auto title = LabelCell(TitleId, ColorPlain, DT_LEFT);
     auto marks = header;
     marks.left = std::min(header.left + Gap + painter.GetWidth(title) + Gap, header.right);
+    m_trendRect = marks;
     painter.Draw(title, { header.left + Gap, header.top, marks.left, header.bottom });
     auto* old = painter.GetDC()->SelectObject(GetFontRef(FontDigit)->GetFont());
     DrawTrendMarks(painter.GetDC(), marks, m_trend.GetString(), painter.GetColors());

@@ -46,6 +46,19 @@ TEST(Level2Data, ReadsWhatIsThereAndNoMore)
     }
 }
 
+TEST(Level2Data, TellsTheLogOfSeveralChanges)
+{
+    CLevel2Data data;
+    data.Parse(Volumes { 500, 2, 30, 20, 3, 1, 0, 12, 1, 1, 9 });
+    EXPECT_FALSE(data.HasSeveralChanges());
+    data.Parse(Volumes { 500, 2, 30, 20, 3, 2, 0, 12, 1, 7, 5, 70 });
+    EXPECT_TRUE(data.HasSeveralChanges());
+    EXPECT_EQ(data.Describe("5.00"),
+        "Orderqueue Price = 5.00, TotalVolCnt = 2, Vols = 30,20,,  TotalUpdateCnt = 2\n  "
+        "UpdateCmd : Idx = 0 Type = 3 Cnt = 2\n    -- Data = 0,12\n   -- Data = 1,7\n   "
+        "UpdateCmd : Idx = 1 Type = 5 Cnt = 1\n    -- Data = 70\n   ");
+}
+
 TEST(OrderQueue, MarksWhatHasChangedAndSettles)
 {
     using enum CBAQueueItem::Mark;
