@@ -33,7 +33,6 @@ ON_MESSAGE(WM_RW_NOTIFY, OnDataNotify)
 ON_MESSAGE(WM_QOS_NOTIFY, OnLoginNotify)
 ON_MESSAGE(WM_TRADEMSG, OnTradeMessage)
 ON_MESSAGE(WM_PANE_COLORSCHANGED, OnColorsChanged)
-ON_MESSAGE(WM_PANE_BARMODE, OnColorsChanged)
 END_MESSAGE_MAP()
 
 bool CMatchReportBar::CreateBar(CFrameWnd& frame)
