@@ -11,57 +11,58 @@ bool IsInLots(const Order& order)
     return order.tradeType == "0" || order.tradeType == "2";
 }
 
-Attributes OrderRow(PageRequest& request, const Order& order, RowPlace place, const Refusal& refusal)
+void OpenOrderRow(PageRequest& request, const Order& order, RowPlace place, const Refusal& refusal, XmlWriter& xml)
 {
     // Order rows of the day count board lots; the history counts shares, as fills and events do.
     Decimal unit = place == RowPlace::History ? order.unit : Decimal(1);
     bool canChange = order.IsOpen();
-    return {
-        { "Mode", place == RowPlace::BatchAnswer ? 0 : 1 },
-        { "Type", order.state == State::PreOrder ? 1 : 0 },
-        { "IsPreOrder", order.state == State::PreOrder },
-        { "OrderNo", order.number },
-        { "TDate", order.tradeDate },
-        { "OID", order.id },
-        { "ROID", "" },
-        { "AID", order.account },
-        { "CreateTime", order.created },
-        { "UpdateTime", order.updated },
-        { "ConfirmTime", order.confirmed },
-        { "TT", order.tradeType },
-        { "OT", order.orderType },
-        { "Closed", !order.IsOpen() },
-        { "BS", order.side },
-        { "StockID", order.symbol },
-        { "Qoriginal", order.original * unit },
-        { "Price", order.price },
-        { "PriceType", order.priceType },
-        { "Qcurrent", order.current * unit },
-        { "Qnext", order.current * unit },
-        { "Qmatched", order.filled * unit },
-        { "Code", refusal.code },
-        { "CodeMsg", Demo(refusal.text) },
-        { "CanCancel", canChange },
-        { "CanModify", canChange && order.current > 1 },
-        { "CanHigh", canChange && IsInLots(order) },
-        { "Source", order.source },
-        { "PayType", order.payType },
-        { "AvgPrice", order.AveragePrice() },
-        { "State", int(order.state) },
-        { "StateMsg", StateText(order) },
-        { "PromoteBroker", order.promoter },
-        { "CID", order.clientId },
-        { "Cond", order.condition },
-        { "Amt", order.filledAmount * order.unit },
-    };
+    xml.Open("Row",
+        {
+            { "Mode", place == RowPlace::BatchAnswer ? 0 : 1 },
+            { "Type", order.state == State::PreOrder ? 1 : 0 },
+            { "IsPreOrder", order.state == State::PreOrder },
+            { "OrderNo", order.number },
+            { "TDate", order.tradeDate },
+            { "OID", order.id },
+            { "ROID", "" },
+            { "AID", order.account },
+            { "CreateTime", order.created },
+            { "UpdateTime", order.updated },
+            { "ConfirmTime", order.confirmed },
+            { "TT", order.tradeType },
+            { "OT", order.orderType },
+            { "Closed", !order.IsOpen() },
+            { "BS", order.side },
+            { "StockID", order.symbol },
+            { "Qoriginal", order.original * unit },
+            { "Price", order.price },
+            { "PriceType", order.priceType },
+            { "Qcurrent", order.current * unit },
+            { "Qnext", order.current * unit },
+            { "Qmatched", order.filled * unit },
+            { "Code", refusal.code },
+            { "CodeMsg", Demo(refusal.text) },
+            { "CanCancel", canChange },
+            { "CanModify", canChange && order.current > 1 },
+            { "CanHigh", canChange && IsInLots(order) },
+            { "Source", order.source },
+            { "PayType", order.payType },
+            { "AvgPrice", order.AveragePrice() },
+            { "State", int(order.state) },
+            { "StateMsg", StateText(order) },
+            { "PromoteBroker", order.promoter },
+            { "CID", order.clientId },
+            { "Cond", order.condition },
+            { "Amt", order.filledAmount * order.unit },
+        });
 }
 
 void WriteAnswer(PageRequest& request, const Order& order, RowPlace place, const Refusal& refusal, XmlWriter& xml)
 {
-    auto row = OrderRow(request, order, place, refusal);
+    OpenOrderRow(request, order, place, refusal, xml);
     if (place == RowPlace::BatchAnswer)
-        Append(row, { { "ErrCode", "" }, { "ErrMsg", "" } });
-    xml.Element("Row", row);
+        xml.AddAttributes({ { "ErrCode", "" }, { "ErrMsg", "" } });
+    xml.Close();
 }
 
 void WriteEvents(const Order& order, XmlWriter& xml)
@@ -84,12 +85,10 @@ void WriteEvents(const Order& order, XmlWriter& xml)
 void WriteOrders(PageRequest& request, const std::vector<const Order*>& orders, RowPlace place, XmlWriter& xml)
 {
     for (auto* order : orders) {
-        auto row = OrderRow(request, *order, place, { order->code, order->codeText });
+        OpenOrderRow(request, *order, place, { order->code, order->codeText }, xml);
         if (place == RowPlace::History)
-            Append(row,
-                { { "MatchPrice", order->AveragePrice() },
-                    { "StockName", NameOf(request, Market::Stocks, order->symbol) }, { "COND", order->condition } });
-        xml.Open("Row", row);
+            xml.AddAttributes({ { "MatchPrice", order->AveragePrice() },
+                { "StockName", NameOf(request, Market::Stocks, order->symbol) }, { "COND", order->condition } });
         WriteEvents(*order, xml);
         xml.Close();
     }

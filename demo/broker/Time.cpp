@@ -1,7 +1,6 @@
 #include "demo/broker/Time.h"
 
 #include <chrono>
-#include <cstdio>
 #include <ctime>
 
 namespace broker {
@@ -15,6 +14,14 @@ constexpr std::int64_t DayMs = 86400000;
 year_month_day DateOf(std::int64_t ms)
 {
     return sys_days(days(ms / DayMs));
+}
+
+std::string Digits(std::int64_t number, std::size_t count)
+{
+    std::string digits(count, '0');
+    for (; number > 0 && count > 0; number /= 10)
+        digits[--count] = char('0' + number % 10);
+    return digits;
 }
 
 int Number(std::string_view text, std::size_t from, std::size_t length)
@@ -71,16 +78,12 @@ std::string Time::DateText() const
 
 std::string Time::ClockText() const
 {
-    char text[16];
-    std::snprintf(text, sizeof text, "%06d", TimeOfDay());
-    return text;
+    return Digits(TimeOfDay(), 6);
 }
 
 std::string Time::ClockTextMs() const
 {
-    char text[16];
-    std::snprintf(text, sizeof text, "%06d%03d", TimeOfDay(), int(m_ms % 1000));
-    return text;
+    return Digits(TimeOfDay() * std::int64_t(1000) + m_ms % 1000, 9);
 }
 
 std::string NextTradeDate(std::string_view date, int count)

@@ -4,30 +4,34 @@ namespace broker {
 
 namespace {
 
+const char* EscapeOf(char c)
+{
+    switch (c) {
+    case '&':
+        return "&amp;";
+    case '<':
+        return "&lt;";
+    case '>':
+        return "&gt;";
+    case '"':
+        return "&quot;";
+    case '\'':
+        return "&apos;";
+    default:
+        return static_cast<unsigned char>(c) >= 32 || c == '\n' || c == '\t' ? nullptr : "";
+    }
+}
+
 void AppendEscaped(std::string& result, std::string_view text)
 {
-    for (char c : text) {
-        switch (c) {
-        case '&':
-            result += "&amp;";
-            break;
-        case '<':
-            result += "&lt;";
-            break;
-        case '>':
-            result += "&gt;";
-            break;
-        case '"':
-            result += "&quot;";
-            break;
-        case '\'':
-            result += "&apos;";
-            break;
-        default:
-            if ((unsigned char)c >= 32 || c == '\n' || c == '\t')
-                result += c;
+    std::size_t plain = 0;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        if (auto* escape = EscapeOf(text[i])) {
+            result.append(text, plain, i - plain).append(escape);
+            plain = i + 1;
         }
     }
+    result.append(text, plain);
 }
 
 }
@@ -46,21 +50,34 @@ void XmlWriter::EndStart()
     m_isStartOpen = false;
 }
 
-void XmlWriter::Open(const char* name, const Attributes& attributes)
+void XmlWriter::Open(const char* name, std::initializer_list<Attribute> attributes)
 {
     EndStart();
     m_text += '<';
     m_text += name;
-    for (auto& attribute : attributes) {
-        m_text += ' ';
-        m_text += attribute.name;
-        m_text += '=';
-        m_text += '"';
-        AppendEscaped(m_text, attribute.value.text);
-        m_text += '"';
-    }
     m_open.push_back(name);
     m_isStartOpen = true;
+    AddAttributes(attributes);
+}
+
+void XmlWriter::Open(const char* name, const Attributes& attributes)
+{
+    Open(name);
+    for (auto& attribute : attributes)
+        AddAttribute(attribute);
+}
+
+void XmlWriter::AddAttributes(std::initializer_list<Attribute> attributes)
+{
+    for (auto& attribute : attributes)
+        AddAttribute(attribute);
+}
+
+void XmlWriter::AddAttribute(const Attribute& attribute)
+{
+    m_text.append(" ").append(attribute.name).append("=\"");
+    AppendEscaped(m_text, attribute.value.text);
+    m_text += '"';
 }
 
 void XmlWriter::Close()
@@ -71,6 +88,12 @@ void XmlWriter::Close()
         m_text.append("</").append(m_open.back()).append(">");
     m_isStartOpen = false;
     m_open.pop_back();
+}
+
+void XmlWriter::Element(const char* name, std::initializer_list<Attribute> attributes)
+{
+    Open(name, attributes);
+    Close();
 }
 
 void XmlWriter::Element(const char* name, const Attributes& attributes)

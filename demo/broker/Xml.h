@@ -58,9 +58,12 @@ std::string XmlEscape(std::string_view text); // control characters are left out
 // Writes a document in UTF-8, element by element.
 class XmlWriter {
 public:
-    void Open(const char* name, const Attributes& attributes = {});
+    void Open(const char* name, std::initializer_list<Attribute> attributes = {});
+    void Open(const char* name, const Attributes& attributes);
+    void AddAttributes(std::initializer_list<Attribute> attributes); // right after Open
     void Close();
-    void Element(const char* name, const Attributes& attributes = {});
+    void Element(const char* name, std::initializer_list<Attribute> attributes = {});
+    void Element(const char* name, const Attributes& attributes);
     void TextElement(const char* name, std::string_view text);
     void Add(std::string_view text);
     void AddData(std::string_view text); // as one character-data section
@@ -69,6 +72,7 @@ public:
     std::string TakeText() { return std::move(m_text); }
 
 private:
+    void AddAttribute(const Attribute& attribute);
     void EndStart();
     std::string m_text;
     std::vector<const char*> m_open;

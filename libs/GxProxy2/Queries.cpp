@@ -68,7 +68,7 @@ private:
             for (auto& command : m_plan(m_accounts[i].accountKind)) {
                 if (!m_service->SpeakFor(m_sessions[i]))
                     return result.Fail(*m_service->GetConfig(), GXP_NOT_LOGGED_IN);
-                Reply reply;
+                auto& reply = m_replies.emplace_back();
                 m_service->GetWire().Run(reply, command.market, command.command, m_accounts[i], { command.row });
                 m_service->Heed(*m_sessions[i], reply);
                 if (!result.Take(reply))
@@ -78,8 +78,11 @@ private:
         }
     }
 
+    void CleanUp() override { m_replies.clear(); }
+
     Plan m_plan;
     std::vector<std::shared_ptr<Session>> m_sessions;
+    std::deque<Reply> m_replies; // long lists take time to free
 };
 
 class PageQuery : public Request<> {

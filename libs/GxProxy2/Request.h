@@ -100,6 +100,7 @@ protected:
     virtual void Work(Result& result) = 0;
     // Under the lock, after Work: what only a request may do that was not cancelled.
     virtual void Conclude(Result&) { }
+    virtual void CleanUp() { } // after the answer was given, on the worker
     bool IsCancelled() const { return m_state == State::Cancelled; } // under the lock
 
     const CComPtr<Service> m_service;
@@ -116,17 +117,23 @@ private:
             return true;
         CComPtr<Result> result(new Result);
         Work(*result);
-        if (result->code != GXP_OK && m_service->IsInterrupted())
-            return false;
+        bool isDone = result->code == GXP_OK || !m_service->IsInterrupted();
+        if (isDone)
+            Answer(std::move(result));
+        CleanUp();
+        return isDone;
+    }
+
+    void Answer(CComPtr<Result> result)
+    {
         std::lock_guard guard(m_lock);
         if (IsCancelled())
-            return true;
+            return;
         Conclude(*result);
         m_state = State::Ended;
         m_result = result;
         m_ended.SetEvent();
         NotifyRequestEnd(m_notify, nullptr);
-        return true;
     }
 
     const Worker::Rank m_rank;

@@ -1,5 +1,6 @@
 #include "libs/QOLog/QOLog.h"
 
+#include "libs/qoUtil/TaskQueue.h"
 #include "platform/file/path.h"
 #include "platform/sec/cipher.h"
 #include "platform/sec/protect.h"
@@ -8,6 +9,7 @@
 
 #include <atomic>
 #include <fcntl.h>
+#include <future>
 #include <map>
 #include <mutex>
 #include <sys/stat.h>
@@ -18,6 +20,7 @@ namespace {
 
 constexpr std::size_t MaximumWaitingLines = 1000;
 constexpr long long Megabyte = 1024 * 1024;
+constexpr std::size_t LongRecordBytes = 64 * 1024;
 
 struct Settings {
     std::atomic<int> levelMask = 255;
@@ -107,6 +110,13 @@ std::shared_ptr<LogFile> FindFile(const CString& base)
     return file;
 }
 
+// Writes long records, such as lists of orders, while whoever asked for them goes on.
+CTaskQueue& TheLongRecords()
+{
+    static CTaskQueue queue("Log");
+    return queue;
+}
+
 std::string Indented(std::string_view text, std::string_view lead)
 {
     while (!text.empty() && (text.back() == '\n' || text.back() == '\r'))
@@ -119,6 +129,38 @@ std::string Indented(std::string_view text, std::string_view lead)
     return result;
 }
 
+void HideAttributes(std::string& text, const std::vector<std::string>& names)
+{
+    for (auto& name : names) {
+        for (auto start = text.find(name); start != text.npos; start = text.find(name, start + 1)) {
+            auto quote = start + name.size();
+            while (quote < text.size() && (text[quote] == ' ' || text[quote] == '='))
+                ++quote;
+            if (quote >= text.size() || (text[quote] != '"' && text[quote] != '\''))
+                continue;
+            auto end = std::min(text.find(text[quote], quote + 1), text.size());
+            text.replace(quote + 1, end - quote - 1, 1, '*');
+        }
+    }
+}
+
+// A line, and what stands below it.
+struct LogRecord {
+    std::string text;
+    CString content = {};
+    std::vector<std::string> hiddenAttributes = {};
+
+    std::string Compose()
+    {
+        if (!content.IsEmpty()) {
+            auto block = Indented(content, "\t");
+            HideAttributes(block, hiddenAttributes);
+            text.append("\t").append(block).append("\n");
+        }
+        return std::move(text);
+    }
+};
+
 }
 
 struct LogChannel {
@@ -129,20 +171,30 @@ struct LogChannel {
     // Lines from before the channel was bound: what stands before its label, and behind it.
     std::vector<std::pair<std::string, std::string>> waiting;
 
-    void Write(const std::string& start, const std::string& rest)
+    void Write(const std::string& start, LogRecord record)
     {
         std::lock_guard guard(lock);
-        if (file)
-            file->Append(Sealed(start + label.Std() + rest), TheSettings().maximumBytes);
-        else if (waiting.size() < MaximumWaitingLines)
-            waiting.emplace_back(start, rest);
+        if (!file) {
+            if (waiting.size() < MaximumWaitingLines)
+                waiting.emplace_back(start, record.Compose());
+            return;
+        }
+        record.text.insert(0, start + label.Std());
+        bool isLong = record.content.Std().size() >= LongRecordBytes;
+        auto write
+            = [file = file, isSealed = isTradeData && TheSettings().encrypts, record = std::move(record)]() mutable {
+                  auto text = record.Compose();
+                  file->Append(isSealed ? Sealed(text) : text, TheSettings().maximumBytes);
+              };
+        if (!isLong)
+            return write();
+        TheLongRecords().Start();
+        TheLongRecords().Push(std::move(write));
     }
 
     // One line for each record of a trade channel, so that a damaged one harms no other.
-    std::string Sealed(const std::string& line) const
+    static std::string Sealed(const std::string& line)
     {
-        if (!isTradeData || !TheSettings().encrypts)
-            return line;
         auto text = EncodeBase64(EncipherAesGcm(GetUserKey(), line));
         std::string sealed;
         sealed.reserve(text.size() + 4);
@@ -164,6 +216,12 @@ void QOLogInit(const char* folder, int, int levelMask, BOOL encrypt, BOOL, int, 
 
 void QOLogFini()
 {
+    std::promise<void> written;
+    TheLongRecords().Start();
+    TheLongRecords().Push([&] { written.set_value(); });
+    written.get_future().wait();
+    TheLongRecords().Stop(true);
+
     auto& files = TheFiles();
     std::lock_guard lock(files.lock);
     files.files.clear(); // channels that still write keep theirs
@@ -189,7 +247,7 @@ void CQOLog::storage(const char* folder, const char* fileName, const char* label
         waiting.swap(m_channel->waiting);
     }
     for (auto& [start, rest] : waiting)
-        m_channel->Write(start, rest);
+        m_channel->Write(start, { rest });
 }
 
 LogWriter CQOLog::operator()(int level) const
@@ -198,20 +256,18 @@ LogWriter CQOLog::operator()(int level) const
         level };
 }
 
-void LogWriter::WriteLine(std::string_view text, std::string_view content)
+void LogWriter::WriteLine(std::string_view text, CString content, std::vector<std::string> hiddenAttributes)
 {
     SYSTEMTIME now;
     GetLocalTime(&now);
     auto start = FormatText("%04d-%02d-%02d %02d:%02d:%02d.%03d [%d] ", now.wYear, now.wMonth, now.wDay, now.wHour,
         now.wMinute, now.wSecond, now.wMilliseconds, m_level);
     auto rest = FormatText(" %u ", GetCurrentThreadId()) + Indented(text, "    ") + "\n";
-    if (!content.empty())
-        rest += "\t" + Indented(content, "\t") + "\n";
-    m_channel->Write(start, rest);
+    m_channel->Write(start, { std::move(rest), std::move(content), std::move(hiddenAttributes) });
 }
 
-void LogWriter::Content(const CString& content, const CString& line)
+void LogWriter::Content(CString content, const CString& line, std::initializer_list<const char*> hiddenAttributes)
 {
     if (m_channel)
-        WriteLine(line, content);
+        WriteLine(line, std::move(content), { hiddenAttributes.begin(), hiddenAttributes.end() });
 }

@@ -2,7 +2,10 @@
 
 #include "platform/text/string.h"
 
+#include <initializer_list>
 #include <memory>
+#include <string>
+#include <vector>
 
 // Levels are bits; a line is written when its level is in the mask.
 constexpr int LogError = 8;
@@ -36,11 +39,12 @@ public:
         if (m_channel)
             WriteLine(text);
     }
-    // A line with a block below it, such as the body of a reply.
-    void Content(const CString& content, const CString& line);
+    // A line with a block below it, such as the body of a reply. The values of XML attributes that are named so, or
+    // whose names end so, are not written.
+    void Content(CString content, const CString& line, std::initializer_list<const char*> hiddenAttributes = {});
 
 private:
-    void WriteLine(std::string_view text, std::string_view content = {});
+    void WriteLine(std::string_view text, CString content = {}, std::vector<std::string> hiddenAttributes = {});
 
     LogChannel* m_channel;
     int m_level;

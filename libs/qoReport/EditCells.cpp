@@ -13,6 +13,7 @@
 IMPLEMENT_DYNCREATE(CQotRecItemCombo, CQotBaseRecItem)
 IMPLEMENT_DYNCREATE(CQotRecItemRadio, CQotRecItemCombo)
 IMPLEMENT_DYNCREATE(CQotRecItemComboSpin, CQotBaseRecItem)
+IMPLEMENT_DYNCREATE(CQotRecItemEdit, CXTPReportRecordItemNumber)
 
 namespace {
 
@@ -250,4 +251,39 @@ void CQotRecItemComboSpin::OnEditChanged(XTP_REPORTRECORDITEM_ARGS*, const CStri
 {
     m_value = ParseEntry(text).value_or(m_value);
     m_priceType = GX_PT_LIMIT;
+}
+
+CQotRecItemEdit::CQotRecItemEdit(double value)
+    : CXTPReportRecordItemNumber(value, "%.0f")
+{
+}
+
+CQotRecItemEdit* CQotRecItemEdit::SetDP(int decimals)
+{
+    m_decimals = decimals;
+    m_format.Format("%%.%df", decimals);
+    return this;
+}
+
+CQotRecItemEdit* CQotRecItemEdit::SetCanMinus(bool isAllowed)
+{
+    m_canBeNegative = isAllowed;
+    return this;
+}
+
+CQotRecItemEdit* CQotRecItemEdit::SetMost(double most)
+{
+    m_most = most;
+    return this;
+}
+
+BOOL CQotRecItemEdit::OnValidateEdit(XTP_REPORTRECORDITEM_ARGS* args, CString& text)
+{
+    if (!CXTPReportRecordItemNumber::OnValidateEdit(args, text))
+        return FALSE;
+    auto plain = text;
+    plain.Replace(",", "");
+    double value = atof(plain), scaled = value * std::pow(10, m_decimals);
+    return (m_canBeNegative || value >= 0) && (!m_most || std::abs(value) <= *m_most)
+        && std::abs(scaled - std::round(scaled)) < 1e-6;
 }

@@ -101,3 +101,22 @@ private:
 using CQotRecItemComboSpinButton = CQotRecItemComboSpin;
 using CQotRecItemComboSpinButton2 = CQotRecItemComboSpin;
 using CQotSellingRecItemComboSpin = CQotRecItemComboSpin;
+
+// A plain number that is typed. XTP_NM_REPORT_VALUECHANGED.
+class CQotRecItemEdit : public CXTPReportRecordItemNumber {
+public:
+    DECLARE_DYNCREATE(CQotRecItemEdit)
+
+    explicit CQotRecItemEdit(double value = 0);
+
+    CQotRecItemEdit* SetDP(int decimals); // more are refused
+    CQotRecItemEdit* SetCanMinus(bool isAllowed);
+    CQotRecItemEdit* SetMost(double most); // either way from 0
+
+    BOOL OnValidateEdit(XTP_REPORTRECORDITEM_ARGS* args, CString& text) override;
+
+private:
+    int m_decimals = 0;
+    bool m_canBeNegative = true;
+    std::optional<double> m_most;
+};

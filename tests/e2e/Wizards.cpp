@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr int Modes = 17, Columns = 4;
+constexpr int Kinds = 16, Columns = 4;
 constexpr int Next = 12324, Finish = 12325, NameEdit = 1121;
 
 const auto Menu = Class("CXTPPopupBar");
@@ -20,7 +20,7 @@ const auto Step = Match(
 std::string MakeEmptyPage()
 {
     std::string cells;
-    for (int i = 0; i < Columns * Columns; ++i) {
+    for (int i = 0; i < Kinds; ++i) {
         int left = i % Columns * 250, top = i / Columns * 250;
         cells += FormatText(R"(<Cell Index="%d" ModeNo="1" Active="0" RotateTime="3"><Modes Index="0">)"
                             R"(<Param Rect="%d,%d,%d,%d" Mode="0" SyncID="-1"/></Modes></Cell>)",
@@ -55,26 +55,18 @@ protected:
         return panes;
     }
 
-    // Through all its steps; false when that kind isn't offered.
-    bool MakePane(int mode)
+    // Through all steps of its wizard.
+    void MakePane(int mode)
     {
         auto empty = EmptyCell.FindAll(Look());
         RightClick(EmptyCell);
-        WaitFor(Menu);
-        auto kind = Command(static_cast<int>(CmdNewPane) + mode).In(Menu);
-        if (!Shows(kind)) {
-            Press("Escape");
-            WaitUntilGone(Menu);
-            return false;
-        }
-        Click(kind);
+        Click(Command(static_cast<int>(CmdNewPane) + mode).In(Menu));
         for (auto step = WaitFor(Step); Shows(Control(Next)); step = WaitFor(Step)) {
             Click(Control(Next));
             WaitUntilGone(Class(step.className));
         }
         Click(Control(Finish));
         WaitUntil("the pane", [&] { return EmptyCell.FindAll(Look()).size() + 1 == empty.size(); });
-        return true;
     }
 };
 
@@ -87,10 +79,8 @@ TEST_F(Wizards, MakeEveryKindOfPaneThatIsThereAgainAfterARestart)
     Start({ page });
     SignIn();
     WaitFor(EmptyCell);
-    int made = 0;
-    for (int mode = 1; mode <= Modes; ++mode)
-        made += MakePane(mode);
-    EXPECT_GE(made, 15);
+    for (int mode = 1; mode <= Kinds; ++mode)
+        MakePane(mode);
     auto panes = GetPanes();
     Press("ctrl+s");
     WaitUntil("the file", [&] { return ReadCells(page).find("<Mode Index=\"16\"") != std::string::npos; });

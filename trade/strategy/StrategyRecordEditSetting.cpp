@@ -1,10 +1,8 @@
 #include "trade/strategy/StrategyRecordEditSetting.h"
 
-#include "libs/qoReport/Cells.h"
+#include "libs/qoReport/EditCells.h"
 #include "libs/qoTrade/OrderUtil.h"
 #include "trade/strategy/StrategyColumns.h"
-
-#include <cmath>
 
 namespace {
 
@@ -13,26 +11,6 @@ enum Column { Product, Cost, Volume };
 
 constexpr int MostMoney = 100'000'000, MoneyStep = 100;
 constexpr double MostContracts = 1000;
-
-// Takes whole numbers, or prices of two decimals and not below 0.
-class EntryItem : public CXTPReportRecordItemNumber {
-public:
-    EntryItem(double value, bool isPrice)
-        : CXTPReportRecordItemNumber(value, isPrice ? "%.2f" : "%.0f")
-        , m_isPrice(isPrice)
-    {
-    }
-
-    BOOL OnValidateEdit(XTP_REPORTRECORDITEM_ARGS* args, CString& text) override
-    {
-        double value = atof(text);
-        return CXTPReportRecordItemNumber::OnValidateEdit(args, text)
-            && (m_isPrice ? value >= 0 : std::abs(value) <= MostContracts && value == std::round(value));
-    }
-
-private:
-    bool m_isPrice;
-};
 
 }
 
@@ -54,8 +32,8 @@ BOOL CStrategyRecordEditSetting::OnInitDialog()
         COrderUtil::SetSymbol(order, unit.ProdID);
         auto* row = m_grid.AddRecord(new CXTPReportRecord);
         row->AddItem(new CReportRecordItemProdID(order.FormatSymbolString(0), unit.ProdID))->SetEditable(FALSE);
-        row->AddItem(new EntryItem(unit.Price, true));
-        row->AddItem(new EntryItem(unit.Vol, false));
+        row->AddItem((new CQotRecItemEdit(unit.Price))->SetDP(2)->SetCanMinus(false));
+        row->AddItem((new CQotRecItemEdit(unit.Vol))->SetMost(MostContracts));
     }
     m_grid.Populate();
     m_grid.AdjustColWidth();
@@ -82,8 +60,8 @@ void CStrategyRecordEditSetting::OnOK()
     m_record.Loss = m_loss;
     for (int index = 0; auto& unit : m_record.Units) {
         auto* row = m_grid.GetRecords()->GetAt(index++);
-        unit.Price = static_cast<EntryItem*>(row->GetItem(Cost))->GetValue();
-        unit.Vol = static_cast<int>(static_cast<EntryItem*>(row->GetItem(Volume))->GetValue());
+        unit.Price = static_cast<CQotRecItemEdit*>(row->GetItem(Cost))->GetValue();
+        unit.Vol = static_cast<int>(static_cast<CQotRecItemEdit*>(row->GetItem(Volume))->GetValue());
     }
     EndDialog(IDOK);
 }

@@ -36,7 +36,7 @@ TEST(CQOLog, WritesEarlyLinesFilteredAndSealed)
     trade.storage(folder, "TS", "Qo", TRUE, TRUE);
     early(LogDebug).Write("not in the mask");
     other(LogError).Write(CString("two\nlines\n"));
-    other(LogWarning).Content("body\nmore", "reply");
+    other(LogWarning).Content("body Key=\"secret\"\nmore", "reply", { "Key" });
     trade(LogInformation).Write("order 2330");
 
     auto lines = LinesOf(folder + "/QO_*.log");
@@ -45,7 +45,7 @@ TEST(CQOLog, WritesEarlyLinesFilteredAndSealed)
     EXPECT_GT(lines[0].Find(" before 1"), 0);
     EXPECT_GT(lines[1].Find("[8] Other "), 0);
     EXPECT_EQ(lines[2], "    lines");
-    EXPECT_EQ(lines[4], "\tbody");
+    EXPECT_EQ(lines[4], "\tbody Key=\"*\"");
 
     auto sealed = LinesOf(folder + "/TS_*.log");
     ASSERT_EQ(sealed.size(), 1u);
@@ -54,6 +54,14 @@ TEST(CQOLog, WritesEarlyLinesFilteredAndSealed)
     auto opened = DecipherAesGcm(GetUserKey(), *DecodeBase64(sealed[0].Mid(3)));
     ASSERT_TRUE(opened);
     EXPECT_GT(CString(*opened).Find("order 2330"), 0);
+
+    CString list('x', 100'000); // written behind
+    trade(LogInformation).Content(list, "orders");
     QOLogFini();
+    sealed = LinesOf(folder + "/TS_*.log");
+    ASSERT_EQ(sealed.size(), 2u);
+    opened = DecipherAesGcm(GetUserKey(), *DecodeBase64(sealed[1].Mid(3)));
+    ASSERT_TRUE(opened);
+    EXPECT_GT(CString(*opened).Find("orders\n\t" + list), 0);
     DeleteFolder(folder);
 }

@@ -121,7 +121,7 @@ private:
     int PrepareApi(int market, int command, TSApiPacket& packet, CString& result, CResultSet* set, Build build);
     void SendAll(int market, Run& run);
     void ReadReplies(Run& run);
-    void LogRun(const char* kind, const CXMLParser& request, const TSRequestRecord& record, const CString& target,
+    void LogRun(const char* kind, const CXMLParser& request, TSRequestRecord& record, const CString& target,
         const CBrenFmt& writer, bool hasFailed) const;
 
     Settings m_settings;

@@ -78,14 +78,16 @@ void RIRObj::Prepare(CXMLParser& request) const
     request.SetSessionLists(m_userIds, m_accountIds, m_loginInfo);
 }
 
-void RIRObj::LogRun(const char* kind, const CXMLParser& request, const TSRequestRecord& record, const CString& target,
+void RIRObj::LogRun(const char* kind, const CXMLParser& request, TSRequestRecord& record, const CString& target,
     const CBrenFmt& writer, bool hasFailed) const
 {
     CString line;
     line.Format("Dur=[%6d] %s=[%s?%s] Err=[%d] Code=[%s] Msg=[%s]", record.Duration, kind, target, record.BodyForLog,
         writer.GetCode(), writer.GetErrCode(), writer.GetDescription());
     if (hasFailed || request.ShouldLogContent(m_settings.LogLevel))
-        theTradeLog(hasFailed ? LogError : LogInformation).Content(ReadableReply(record.ReplyText), line);
+        theTradeLog(hasFailed ? LogError : LogInformation)
+            .Content(std::move(record.ReplyText), line,
+                { "AuthKey", "LoginInfo", "Seed", "ChkKey", "TradeKey", "KeyPrefix", "SignerKey", "Cookie" });
     else
         theTradeLog(LogInformation).Write("%s", line);
 }

@@ -107,25 +107,6 @@ CString ReadableForm(std::string_view form, bool hidesParameters)
     return readable;
 }
 
-CString ReadableReply(const CString& reply)
-{
-    constexpr std::string_view secrets[]
-        = { "AuthKey", "LoginInfo", "Seed", "ChkKey", "TradeKey", "KeyPrefix", "SignerKey", "Cookie" };
-    auto readable = reply.Std();
-    for (auto name : secrets) {
-        for (auto start = readable.find(name); start != readable.npos; start = readable.find(name, start + 1)) {
-            auto quote = start + name.size();
-            while (quote < readable.size() && (readable[quote] == ' ' || readable[quote] == '='))
-                ++quote;
-            if (quote >= readable.size() || (readable[quote] != '"' && readable[quote] != '\''))
-                continue;
-            auto end = std::min(readable.find(readable[quote], quote + 1), readable.size());
-            readable.replace(quote + 1, end - quote - 1, 1, '*');
-        }
-    }
-    return readable;
-}
-
 std::optional<std::string> Gunzip(std::string_view bytes)
 {
     BYTE* inflated = nullptr;

@@ -19,8 +19,6 @@ std::string UrlDecode(std::string_view text); // ends at a broken escape
 // A form as logs may show it: readable, passwords, keys, signatures and session ids blanked, and the parameters on
 // demand.
 CString ReadableForm(std::string_view form, bool hidesParameters);
-// The same for a reply.
-CString ReadableReply(const CString& reply);
 
 // Null for a damaged stream and for one that would take more than 64 MB.
 std::optional<std::string> Gunzip(std::string_view bytes);

@@ -114,6 +114,20 @@ TEST_F(Holdings, AHiddenViewAsksWhenItIsShown)
     EXPECT_NE(RowOf(view, "港股"), "");
 }
 
+TEST_F(Holdings, TheShortListOfOverseasStocksFollowsTheLogin)
+{
+    CModeViewBriskHolding list;
+    ASSERT_TRUE(list.CreateView(&host, { .layout = LayoutOverseasHoldings }));
+    list.MoveWindow(0, 0, 500, 240);
+    list.ShowWindow(SW_SHOW);
+    app.PumpUntil([&] { return list.GetGrid().GetRecords()->GetCount() > 0; }, ReportDesk::PatienceMs);
+    EXPECT_EQ(RowOf(list, ""), "網路平臺控股(0700)|800|200|1,000|");
+
+    trading.SignOut();
+    DealMgr()->UpdateAccount();
+    EXPECT_EQ(RowOf(list, ""), "");
+}
+
 TEST_F(Holdings, ALinkNeverOffersMoreThanIsFree)
 {
     using enum HoldingStyle;
