@@ -20,11 +20,11 @@ constexpr int BlackStyle = 0, WhiteStyle = 2, ProjectorStyle = 3;
 
 // The fields that compare with the reference price unless the user chose otherwise.
 constexpr FieldSet ComparedByDefault { FieldReference, FieldOpen, FieldHigh, FieldLow, FieldUpLimit, FieldDownLimit,
-    Levels(FieldBidPrices), Levels(FieldAskPrices), FieldPrice, FieldBid, FieldAsk, FieldAverage, FieldChange,
-    FieldChangeRatio, { FieldFirstExtraRatio, FieldLastExtraRatio }, { FieldPreviousPrice, FieldOldestPrice },
-    FieldOddLotBid, FieldOddLotAsk, FieldOddLotPrice, FieldUnderlyingPrice, FieldUnderlyingChange,
-    FieldUnderlyingChangeRatio, FieldTrialPrice, FieldTrialChange, FieldTrialChangeRatio, FieldOddLotTrialPrice,
-    FieldOddLotHigh, FieldOddLotLow, FieldOddLotChange, FieldOddLotChangeRatio };
+    Levels(FieldBidPrices), Levels(FieldAskPrices), FieldSettlement, FieldPrice, FieldBid, FieldAsk, FieldAverage,
+    FieldChange, FieldChangeRatio, FieldRate, { FieldFirstExtraRatio, FieldLastExtraRatio },
+    { FieldPreviousPrice, FieldOldestPrice }, FieldOddLotBid, FieldOddLotAsk, FieldOddLotPrice, FieldUnderlyingPrice,
+    FieldUnderlyingChange, FieldUnderlyingChangeRatio, FieldTrialPrice, FieldTrialChange, FieldTrialChangeRatio,
+    FieldOddLotTrialPrice, FieldOddLotHigh, FieldOddLotLow, FieldOddLotChange, FieldOddLotChangeRatio };
 
 COLORREF ParseColor(const CString& text)
 {

@@ -5,6 +5,8 @@
 #include "libs/market/Fields.h"
 #include "libs/qoCommon/Common.h"
 #include "libs/qoStock/StockAttr.h"
+#include "libs/qoSymbol/ListID.h"
+#include "libs/qoSymbol/SymbolListMgr.h"
 #include "libs/qoSymbol/SymbolTable.h"
 #include "pages/ChildViewWnd.h"
 #include "pages/PageNoFile.h"
@@ -14,6 +16,7 @@
 #include "platform/toolkit/bars/ControlPopup.h"
 #include "services/LoginSetting.h"
 #include "services/QocMgr.h"
+#include "services/StockList.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
 #include "shell/FrameCommands.h"
@@ -44,6 +47,20 @@ CString GetAttributeOf(const CString& symbol, int field)
     auto* hub = GetStockMgr();
     if (auto* table = hub ? hub->GetSymbolTableMgr() : nullptr)
         table->LookUpSymbolGetExAttr(field, symbol.SpanExcluding("|"), text);
+    return text;
+}
+
+// Addresses take a list, while some windows know a group by its bare id.
+CString MakeListText(const CString& text)
+{
+    auto* lists = GetStockMgr() ? GetStockMgr()->GetSymbolListMgr() : nullptr;
+    void* group = nullptr;
+    if (!lists || text.IsEmpty() || CListID().FromString(text))
+        return text;
+    for (int type : { ListGroup, ListSpecial, ListFeatureGroup, ListCloud }) {
+        if (lists->GetGroupHandle(GetGroupKindOfList(type), text, &group))
+            return CListID(type, text).ToString();
+    }
     return text;
 }
 
@@ -364,8 +381,9 @@ void CMainFrame::OpenUrlItem(int code, const CString& text)
         PostCommandToSelf(found->command);
         return;
     }
-    m_pendingText = text;
-    bool isConfigured = code == 0 || code == 1 || code == 2 || code == 5 || code == 6 || (code >= 11 && code <= 49)
+    bool isOfList = code >= 11 && code <= 49;
+    m_pendingText = isOfList ? MakeListText(text) : text;
+    bool isConfigured = code == 0 || code == 1 || code == 2 || code == 5 || code == 6 || isOfList
         || (code >= 63 && code <= 91) || code == 96 || code == 100;
     if (isConfigured)
         PostCommandToSelf(PendingAddress);

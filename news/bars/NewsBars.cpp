@@ -3,6 +3,7 @@
 #include "news/bars/DockNewsBar.h"
 #include "news/bars/SetNewsBarDlg.h"
 #include "shell/FrameFeature.h"
+#include "ui/ToolBar.h"
 
 namespace {
 
@@ -78,6 +79,7 @@ void CNewsBars::OnSettings()
         return;
     WindowGuard alive(FrameWnd());
     CSetNewsBarDlg dialog(FrameWnd(), m_settings);
+    dialog.SetTitle(GetCommandText(NewsBarSettings, CaptionPart));
     if (qoDoModal(&dialog) != IDOK || !alive)
         return;
     m_settings = dialog.GetSettings();

@@ -2,6 +2,8 @@
 
 #include "libs/qoTrade/ActReportConfig.h"
 #include "libs/qoTrade/DealMgr.h"
+#include "libs/qoTrade/StockMgr2.h"
+#include "libs/qoTrade/TradeMessages.h"
 #include "libs/qoTrade/TradeUtility.h"
 #include "libs/qoUtil/StrUtil.h"
 #include "services/LoginSetting.h"
@@ -42,7 +44,9 @@ CString MakeWebTradeAddress(const CString& page, const WebTradeCredentials& cred
 
 BEGIN_MESSAGE_MAP(CHtmlPaneWnd, CWnd)
 ON_WM_CREATE()
+ON_WM_DESTROY()
 ON_WM_SIZE()
+ON_MESSAGE(WM_TRADE_REQUERY, OnRequery)
 END_MESSAGE_MAP()
 
 int CHtmlPaneWnd::OnCreate(const CREATESTRUCT*)
@@ -51,7 +55,22 @@ int CHtmlPaneWnd::OnCreate(const CREATESTRUCT*)
         return -1;
     m_page.SetScroll(0);
     m_page.SetHtmlText(GetString(NotLoggedInText));
+    StockMgr()->AddNotifyWnd(m_hWnd);
     return 0;
+}
+
+void CHtmlPaneWnd::OnDestroy()
+{
+    StockMgr()->RemoveNotifyWnd(m_hWnd);
+    CWnd::OnDestroy();
+}
+
+// Only a renewed login needs the page anew. Other queries must leave a form that is being filled in.
+LRESULT CHtmlPaneWnd::OnRequery(WPARAM asker, LPARAM)
+{
+    if (!asker && m_isTrading && GetLoginSetting()->LaunchedBy.token != m_launchToken)
+        LoadTradePage();
+    return 1;
 }
 
 bool CHtmlPaneWnd::PutOrder(const COrder* order)
@@ -65,6 +84,7 @@ bool CHtmlPaneWnd::PutOrder(const COrder* order)
         WriteProgramLog(LogInformation, "WebTrade: %s", MakeWebTradeAddress(page, { login->UserID() }, order));
     CTradeUtility::EncryptWebMessage(credentials.userId, credentials.launchValue, login->LaunchedBy.token,
         credentials.sealedUser, credentials.sealedLaunch, credentials.stamp);
+    m_launchToken = login->LaunchedBy.token;
     m_page.SetHtmlUrl(MakeWebTradeAddress(page, credentials, order));
     return m_isTrading = true;
 }

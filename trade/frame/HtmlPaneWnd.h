@@ -23,9 +23,12 @@ public:
 
 private:
     int OnCreate(const CREATESTRUCT* create);
+    void OnDestroy();
     void OnSize(UINT, int width, int height) { m_page.MoveWindow(0, 0, width, height); }
+    LRESULT OnRequery(WPARAM asker, LPARAM);
 
     CHtmlMessageWnd m_page;
+    CString m_launchToken; // that the page was opened with
     bool m_isTrading = false;
 
     DECLARE_MESSAGE_MAP()

@@ -39,6 +39,9 @@ TEST(CColorSet, HoldsSixStylesAndTheUsersRules)
     auto natural = GetChangeColor(&key, &set);
     EXPECT_EQ(natural, set.GetColor(change > 0 ? ColorUp : ColorDown));
 
+    constexpr int Settlement = 39;
+    EXPECT_EQ(GetFieldValueColor(nullptr, &set, &key, Settlement, key.GetField(6) + 100), set.GetColor(ColorUp));
+
     // Field 79 swaps, in the columns of all styles.
     CString rules;
     for (int field = 0; field <= 79; ++field) {

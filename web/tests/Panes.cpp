@@ -7,7 +7,9 @@
 #include "pages/XmlConfigMgr.h"
 #include "platform/file/path.h"
 #include "platform/web/sanitizer.h"
+#include "services/LoginSetting.h"
 #include "shell/AppValues.h"
+#include "shell/MenuHandler.h"
 #include "shell/Messages.h"
 #include "web/AnnounceDlg.h"
 #include "web/DLProgressDlg.h"
@@ -220,6 +222,33 @@ TEST_F(WebPanes, AWindowOfItsOwnTellsOfItsPageAndItsEnd)
     ASSERT_TRUE(window.Open(CString(site.Address()) + "zoltweb/logout.html"));
     EXPECT_TRUE(app.PumpUntil([&] { return client.hasQuit; }, LoadMs));
     EXPECT_GE(client.text.Find("尚未登入"), 0);
+}
+
+TEST_F(WebPanes, FormsThatAskForTheLoginAreFilledIn)
+{
+    std::pair<const char*, std::string> forms[] = {
+        { "CMenuDayReportHandler", "<form name=form1 method=post><input name=CustId><input name=CustPwd></form>" },
+        { "CMenuJNPFormFiller",
+            "<form name=search><input name=_idno></form>"
+            "<form name=insert method=post><input name=_idno><input name=_passwd></form>" },
+    };
+    GetLoginSetting()->UserID("demo");
+    GetLoginSetting()->Password("a'b&c");
+    for (auto& [handler, form] : forms) {
+        std::mutex lock;
+        std::string sent;
+        broker::HttpServer server(
+            0, [](auto&) { return true; },
+            [&](auto& request) {
+                std::lock_guard guard(lock);
+                if (request.method == "POST")
+                    sent = request.body;
+                return broker::HttpReply { .body = request.method == "POST" ? "" : form, .contentType = "text/html" };
+            });
+        EXPECT_TRUE(RunMenuHandler(CString(FormatText("http://127.0.0.1:%d/", server.Port())), handler, 0));
+        EXPECT_TRUE(app.PumpUntil([&] { return std::lock_guard(lock), !sent.empty(); }, LoadMs)) << handler;
+        EXPECT_TRUE(sent.find("=demo&") != std::string::npos && sent.ends_with("=a%27b%26c")) << sent;
+    }
 }
 
 TEST_F(WebPanes, AnAnnouncementWithOneButtonHasItAtTheRight)

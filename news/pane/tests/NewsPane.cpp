@@ -1,6 +1,8 @@
 #include "news/pane/settings/ModePS_News.h"
 #include "news/pane/tests/NewsWorld.h"
 #include "pages/pane/PaneCommands.h"
+#include "platform/file/file.h"
+#include "platform/file/path.h"
 #include "platform/text/mbcs.h"
 #include "shell/Messages.h"
 
@@ -121,4 +123,36 @@ TEST(NewsArticle, LeavesNothingOfTheFeedToOtherPrograms)
     EXPECT_GE(page.Find("[ZOLT.RWKEY]"), 0) << "no macro is expanded";
     EXPECT_LT(page.Find("steal"), 0);
     EXPECT_EQ((NewsArticle { "A", "<P>&nbsp;</P>" }.GetBody()), GetString(43697));
+}
+
+TEST_F(NewsPane, HandsTheNewsToTheMailProgram)
+{
+    constexpr UINT MailButton = 9085;
+    CString folder = ToNativePath(config.GetRootFolder());
+    auto program = folder + "/xdg-email", message = folder + "/message";
+    ASSERT_TRUE(WriteWholeFile(
+        program, "#!/bin/sh\nfor last; do :; done\n{ printf '%s\\n' \"$@\"; cat \"$last\"; } >\"" + message + "\"\n"));
+    ASSERT_EQ(chmod(program, 0700), 0);
+    std::string path = getenv("PATH");
+    setenv("PATH", (folder.Std() + ":" + path).c_str(), 1);
+
+    Open({ { "Type", "2" }, { "ShowDetailWnd", "1" } });
+    ClickRow(2);
+    auto title = Text()->GetText().GetNews().title;
+    Text()->SendMessage(WM_COMMAND, MailButton);
+    auto sent = CString(ReadWholeFile(message).value_or(""));
+    EXPECT_EQ(sent.Find("--utf8\n--subject\n" + title + "\n--attach\n"), 0) << sent;
+    EXPECT_GE(sent.Find("<h3>"), 0);
+
+    // One that fails is told.
+    ASSERT_TRUE(WriteWholeFile(program, "#!/bin/sh\nexit 3\n"));
+    bool wasTold = false;
+    std::function<void()> closeMessage = [&] {
+        wasTold = Dialog().GetDlgItem(IDOK) != nullptr;
+        wasTold ? void(Dialog().SendMessage(WM_COMMAND, IDOK)) : frame.Then(closeMessage);
+    };
+    frame.Then(closeMessage);
+    Text()->SendMessage(WM_COMMAND, MailButton);
+    EXPECT_TRUE(wasTold);
+    setenv("PATH", path.c_str(), 1);
 }
