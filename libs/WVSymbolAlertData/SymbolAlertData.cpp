@@ -99,15 +99,20 @@ public:
         m_refreshWnd.DestroyWindow();
     }
 
+    // Called at each connection, the first time perhaps before the user's own alerts have been read.
     void TakeTodaysHits(const AlertHits& ofStrategies)
     {
-        if (!IsEmpty())
+        auto hits = GetMissing(m_alerts->GetTodaysHits());
+        if (hits.empty() && !IsEmpty())
             return TakeMissedHits(ofStrategies);
-        auto hits = m_alerts->GetTodaysHits();
-        hits.insert(hits.end(), ofStrategies.begin(), ofStrategies.end());
-        std::ranges::stable_sort(hits, {}, [](auto& hit) { return hit->triggerTime; });
+        auto missingOfStrategies = GetMissing(ofStrategies);
+        hits.insert(hits.end(), missingOfStrategies.begin(), missingOfStrategies.end());
         {
             std::lock_guard guard(m_lock);
+            auto known = m_hits.GetAll();
+            hits.insert(hits.end(), known.begin(), known.end());
+            std::ranges::stable_sort(hits, {}, [](auto& hit) { return hit->triggerTime; });
+            m_hits = {};
             for (auto& hit : hits)
                 m_hits.Add(hit);
             m_readHits = ofStrategies;
@@ -212,13 +217,17 @@ private:
         return m_hits.IsEmpty();
     }
 
+    AlertHits GetMissing(AlertHits hits)
+    {
+        std::erase_if(hits, [this](auto& hit) { return Contains(GetHits(hit->symbol), *hit); });
+        return hits;
+    }
+
     // The connection was lost for a while.
     void TakeMissedHits(const AlertHits& ofStrategies)
     {
-        for (auto& hit : ofStrategies) {
-            if (!Contains(GetHits(hit->symbol), *hit))
-                Add(hit);
-        }
+        for (auto& hit : GetMissing(ofStrategies))
+            Add(hit);
         std::lock_guard guard(m_lock);
         m_readHits = ofStrategies;
     }

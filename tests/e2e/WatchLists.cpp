@@ -127,14 +127,15 @@ TEST(WatchLists, TickSwitchAndScroll)
 TEST_F(OwnList, MarksAChangedCellForAWhile)
 {
     OpenTerminal();
-    // Above the digits.
-    auto colourIn = [&](const char* column) {
+    // Above the digits. The places are sought once, so that a look is quick enough for a gap between two trades.
+    auto findPlace = [&](const char* column) {
         auto row = WaitFor(Own(Text("2330.TW"))).rect;
-        return ColourAt({ WaitFor(Own(Text(column))).rect.CenterPoint().x, row.top + 1 });
+        return CPoint(WaitFor(Own(Text(column))).rect.CenterPoint().x, row.top + 1);
     };
-    auto plain = colourIn("商品");
-    WaitUntil("a trade to be marked", [&] { return colourIn("單量") != plain; });
-    WaitUntil("the mark to end", [&] { return colourIn("單量") == plain; });
+    auto volume = findPlace("單量");
+    auto plain = ColourAt(findPlace("商品"));
+    WaitUntil("a trade to be marked", [&] { return ColourAt(volume) != plain; });
+    WaitUntil("the mark to end", [&] { return ColourAt(volume) == plain; });
 }
 
 TEST_F(OwnList, KeepsItsOrderAndColumnsOverARestart)
