@@ -10,7 +10,6 @@
 #include "services/QocMgr.h"
 #include "services/ServiceHost.h"
 #include "services/VelInfo.h"
-#include "util/Values.h"
 
 // What the user may see: exchanges, order channels, customers.
 
@@ -170,7 +169,6 @@ int CStockMgr::RefreshSalesMessage(const CString& id, const CString& key)
 int CStockMgr::RefreshVelMode()
 {
     m_velMode = GetVelMode();
-    SetVersionType(m_velMode);
     return 1;
 }
 

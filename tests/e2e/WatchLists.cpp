@@ -199,14 +199,15 @@ TEST_F(OwnList, LeadsToItsSettingsAndToTheAlertsOfASymbol)
     Press("Escape");
     WaitUntilGone(Menu);
     Press("alt+Return");
-    Click(Control(IDCANCEL));
-    WaitUntilGone(Control(IDCANCEL));
+    const auto cancel = Control(IDCANCEL).In(Class("CModePS_Quote"));
+    Click(cancel);
+    WaitUntilGone(cancel);
 
     Hover(Own(Text("2888.TW")));
     RightClick(Own(Text("2888.TW")));
     ChooseInMenu({ Command(CmdSymbolAlert) });
     WaitFor(TextWith("2888").In(Window("警示")));
-    Click(Control(IDCANCEL));
+    Click(Control(IDCANCEL).In(Window("警示")));
     EXPECT_EQ(Quit(), 0);
 }
 
