@@ -127,9 +127,9 @@ TEST(WatchLists, TickSwitchAndScroll)
 TEST_F(OwnList, MarksAChangedCellForAWhile)
 {
     OpenTerminal();
-    // Above the digits. The places are sought once, so that a look is quick enough for a gap between two trades.
+    // Above the digits. An index trades seldom enough for its mark to end.
     auto findPlace = [&](const char* column) {
-        auto row = WaitFor(Own(Text("2330.TW"))).rect;
+        auto row = WaitFor(Own(Text("TSE.TW"))).rect;
         return CPoint(WaitFor(Own(Text(column))).rect.CenterPoint().x, row.top + 1);
     };
     auto volume = findPlace("單量");
@@ -199,7 +199,7 @@ TEST_F(OwnList, LeadsToItsSettingsAndToTheAlertsOfASymbol)
     Press("Escape");
     WaitUntilGone(Menu);
     Press("alt+Return");
-    const auto cancel = Control(IDCANCEL).In(Class("CModePS_Quote"));
+    const auto cancel = Control(IDCANCEL).In(Window("報價組合設定"));
     Click(cancel);
     WaitUntilGone(cancel);
 

@@ -4,7 +4,6 @@
 #include "libs/market/Pricing.h"
 #include "libs/market/rwtypes.h"
 #include "libs/market/Strategies.h"
-#include "libs/market/Strategies.h"
 
 #include <gtest/gtest.h>
 
