@@ -17,7 +17,7 @@ constexpr bool Hidden = false;
 
 constexpr ReportColumn StockOrders[] = { { Account, 51103 }, { Error, 51362 }, { BookNumber, 51001, Hidden },
     { Board, 51025, Hidden }, { Tick }, { Actions, 51002 }, { Product, 51005 }, { Kind, 51006 }, { Condition, 51190 },
-    { Price, 51007 }, { FirstQty, 51011, Hidden }, { OpenQty, 51010 }, { OpenQty, 51031 }, { FilledQty, 51012 },
+    { Price, 51007 }, { FirstQty, 51011, Hidden }, { CurrentQty, 51010 }, { OpenQty, 51031 }, { FilledQty, 51012 },
     { AveragePrice, 51008 }, { Status, 51017 }, { OrderTime, 51003 }, { CancelledQty, 51016, Hidden },
     { ChangeTime, 51004, Hidden }, { TradeDate, 51029, Hidden }, { Source, 51024, Hidden }, { Broker, 51030, Hidden },
     { Detail, 51027, Hidden } };
@@ -88,7 +88,7 @@ std::optional<double> GetQuantity(const COrder& order, ReportField field)
     case FirstQty:
         return order.GetQty() + added;
     case CurrentQty:
-        return order.orderQty;
+        return IsStock(order) ? order.GetQty() - cancelled : order.orderQty;
     case OpenQty:
         return IsStock(order) ? order.GetQty() - order.GetFilledQty() - cancelled : order.GetOpenQty();
     case FilledQty:
