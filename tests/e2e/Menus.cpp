@@ -1,3 +1,4 @@
+#include "services/ManagerCommands.h"
 #include "shell/FrameCommands.h"
 #include "tests/e2e/harness/Terminal.h"
 
@@ -8,13 +9,15 @@ namespace {
 constexpr int WorkspaceTabs = 5061;
 const std::string Store = "策略商城"; // grey, since no test has one configured
 
+// In the frame's menu: what ends the program or a login, which other tests do.
+constexpr int ChangesTheProgram[] = { ExitCommand, manager_command::Logout, manager_command::FirstDisconnect };
+
 const auto Popup = Class("CXTPPopupBar");
 const auto OtherWindow = Match("another window", [](auto&, auto& seen) {
     return seen.kind == Seen::Window && seen.parent < 0 && seen.isActive && seen.className != "CMainFrame";
 });
 
-// The parameter: some of the menus on the bar, so that their tests run side by side.
-class Menus : public testing::TestWithParam<std::vector<int>>, protected Terminal {
+class MenuWalk : public testing::Test, protected Terminal {
 protected:
     using Path = std::vector<std::size_t>; // places in the menus, from the outermost
 
@@ -43,6 +46,11 @@ protected:
         }).FindAll(Look());
     }
 
+    void WaitForEffect(const Path& path)
+    {
+        WaitUntil("a sub-menu or the end of the menus", [&] { return CountPopups() != path.size() + 1; });
+    }
+
     void CloseMenus()
     {
         while (CountPopups() > 0)
@@ -51,8 +59,14 @@ protected:
 
     void ReturnToPages(const std::string& item)
     {
-        constexpr int MostWindows = 6;
-        for (int i = 0; Shows(OtherWindow); ++i) {
+        constexpr int MostWindows = 6, Patience = 50;
+        auto staysOpen = [this] {
+            int looks = 0;
+            while (looks < Patience && Shows(OtherWindow))
+                ++looks;
+            return looks == Patience;
+        };
+        for (int i = 0; i == 0 ? Shows(OtherWindow) : staysOpen(); ++i) {
             ASSERT_LT(i, MostWindows) << item << " can't be closed";
             Press(i == 0 ? "Escape" : "alt+F4");
         }
@@ -90,9 +104,60 @@ protected:
         }
         CloseMenus();
     }
+
+    // What is ticked or gets a tick is chosen twice.
+    void WalkFrameMenu(const Path& path)
+    {
+        auto count = Open(MenuButton, path).size();
+        for (std::size_t i = 0; i < count; ++i) {
+            auto item = Reopen(path).at(i);
+            if (!item.isEnabled || std::ranges::find(ChangesTheProgram, item.id) != std::end(ChangesTheProgram))
+                continue;
+            ClickAt(item.rect.CenterPoint());
+            WaitForEffect(path);
+            if (CountPopups() > path.size() + 1) {
+                auto inner = path;
+                inner.push_back(i);
+                CloseMenus();
+                WalkFrameMenu(inner);
+                continue;
+            }
+            WaitUntilGone(Popup);
+            EXPECT_FALSE(Shows(TextWith("失敗"))) << item.text;
+            ReturnToPages(item.text);
+            if (auto now = Reopen(path).at(i); now.isChecked != item.isChecked)
+                ClickAt(now.rect.CenterPoint());
+        }
+        CloseMenus();
+    }
+
+    std::vector<Seen> Reopen(const Path& path)
+    {
+        CloseMenus();
+        return Open(MenuButton, path);
+    }
 };
 
+// The parameter: some of the menus on the bar, so that their tests run side by side.
+class Menus : public MenuWalk, public testing::WithParamInterface<std::vector<int>> { };
+
+// The parameter: a group of the frame's menu.
+class FrameMenu : public MenuWalk, public testing::WithParamInterface<std::size_t> { };
+
 }
+
+TEST_P(FrameMenu, LeadsSomewhere)
+{
+    StartBroker();
+    Start();
+    SignIn();
+    SignInToTrading();
+    WalkFrameMenu({ GetParam() });
+    EXPECT_EQ(Quit(), 0);
+}
+
+// Trading, pages, settings and help; what stands in the view has tests of its own.
+INSTANTIATE_TEST_SUITE_P(Of, FrameMenu, testing::Values(0, 1, 3, 4));
 
 TEST_P(Menus, LeadSomewhere)
 {
@@ -107,4 +172,4 @@ TEST_P(Menus, LeadSomewhere)
 
 INSTANTIATE_TEST_SUITE_P(Of, Menus,
     testing::Values(std::vector { 5031 }, std::vector { 5032 }, std::vector { 5033 }, std::vector { 5034 },
-        std::vector { 5035, 5036 }, std::vector { 5037, 5038 }));
+        std::vector { 5035, 5036 }, std::vector { 5037, 5038 }, std::vector { 5039 }));
