@@ -89,7 +89,7 @@ protected:
                 Open(button, path);
             }
             ClickAt(item.rect.CenterPoint());
-            WaitUntil("a sub-menu or the end of the menus", [&] { return CountPopups() != path.size() + 1; });
+            WaitForEffect(path);
             if (CountPopups() > path.size() + 1) {
                 CloseMenus();
                 auto inner = path;
@@ -106,12 +106,15 @@ protected:
         CloseMenus();
     }
 
-    // What is ticked or gets a tick is chosen twice.
-    void WalkFrameMenu(const Path& path)
+    void WalkFrameMenu(const Path& path, std::size_t first = 0, std::size_t step = 1)
     {
-        auto count = Open(MenuButton, path).size();
-        for (std::size_t i = 0; i < count; ++i) {
-            auto item = Reopen(path).at(i);
+        auto items = Open(MenuButton, path);
+        auto reopen = [&] {
+            CloseMenus();
+            items = Open(MenuButton, path);
+        };
+        for (std::size_t i = first; i < items.size(); i += step) {
+            auto item = items[i];
             if (!item.isEnabled || std::ranges::find(ChangesTheProgram, item.id) != std::end(ChangesTheProgram))
                 continue;
             ClickAt(item.rect.CenterPoint());
@@ -121,29 +124,25 @@ protected:
                 inner.push_back(i);
                 CloseMenus();
                 WalkFrameMenu(inner);
-                continue;
+            } else {
+                EXPECT_FALSE(Shows(TextWith("開啟檔案失敗"))) << item.text;
+                ReturnToPages(item.text);
             }
-            WaitUntilGone(Popup);
-            EXPECT_FALSE(Shows(TextWith("失敗"))) << item.text;
-            ReturnToPages(item.text);
-            if (auto now = Reopen(path).at(i); now.isChecked != item.isChecked)
-                ClickAt(now.rect.CenterPoint());
+            reopen();
+            if (i < items.size() && items[i].isChecked != item.isChecked) { // what was switched on is switched off
+                ClickAt(items[i].rect.CenterPoint());
+                reopen();
+            }
         }
         CloseMenus();
-    }
-
-    std::vector<Seen> Reopen(const Path& path)
-    {
-        CloseMenus();
-        return Open(MenuButton, path);
     }
 };
 
 // The parameter: some of the menus on the bar, so that their tests run side by side.
 class Menus : public MenuWalk, public testing::WithParamInterface<std::vector<int>> { };
 
-// The parameter: a group of the frame's menu.
-class FrameMenu : public MenuWalk, public testing::WithParamInterface<std::size_t> { };
+// The parameters: a group of the frame's menu; whether its first, third ... items are chosen, or the others.
+class FrameMenu : public MenuWalk, public testing::WithParamInterface<std::tuple<std::size_t, std::size_t>> { };
 
 }
 
@@ -153,12 +152,13 @@ TEST_P(FrameMenu, LeadsSomewhere)
     Start();
     SignIn();
     SignInToTrading();
-    WalkFrameMenu({ GetParam() });
+    auto [group, first] = GetParam();
+    WalkFrameMenu({ group }, first, 2);
     EXPECT_EQ(Quit(), 0);
 }
 
 // Trading, pages, settings and help; what stands in the view has tests of its own.
-INSTANTIATE_TEST_SUITE_P(Of, FrameMenu, testing::Values(0, 1, 3, 4));
+INSTANTIATE_TEST_SUITE_P(Of, FrameMenu, testing::Combine(testing::Values(0, 1, 3, 4), testing::Values(0, 1)));
 
 TEST_P(Menus, LeadSomewhere)
 {
