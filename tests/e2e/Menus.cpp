@@ -157,8 +157,8 @@ TEST_P(FrameMenu, LeadsSomewhere)
     EXPECT_EQ(Quit(), 0);
 }
 
-// Trading, pages, settings and help; what stands in the view has tests of its own.
-INSTANTIATE_TEST_SUITE_P(Of, FrameMenu, testing::Combine(testing::Values(0, 1, 3, 4), testing::Values(0, 1)));
+// Trading, settings and help. What changes pages and their frame has tests of its own.
+INSTANTIATE_TEST_SUITE_P(Of, FrameMenu, testing::Combine(testing::Values(0, 3, 4), testing::Values(0, 1)));
 
 TEST_P(Menus, LeadSomewhere)
 {
