@@ -1,5 +1,6 @@
 #include "tools/shake/Hand.h"
 
+#include "libs/qoTrade/OrderForm.h"
 #include "pages/pane/PaneCommands.h"
 #include "platform/backend/inject.h"
 #include "platform/base/clock.h"
@@ -7,15 +8,18 @@
 #include "platform/res/template.h"
 #include "platform/toolkit/bars/CommandBar.h"
 #include "platform/toolkit/core/XtDefs.h"
+#include "platform/toolkit/popup/PopupBar.h"
 #include "platform/win/loop.h"
 #include "platform/win/record.h"
 #include "services/ManagerCommands.h"
 #include "shell/FrameCommands.h"
 #include "shell/PaneKinds.h"
 #include "tools/shake/Jail.h"
+#include "trade/frame/TradeCommands.h"
 
 #include <csignal>
 #include <cstdlib>
+#include <cxxabi.h>
 #include <fcntl.h>
 #include <sanitizer/allocator_interface.h>
 #include <unistd.h>
@@ -24,6 +28,8 @@ namespace {
 
 constexpr int AccountField = 6510, PasswordField = 6511, TradeIDField = 6523, TradePasswordField = 6534;
 constexpr int HealthSteps = 500, PaintSteps = 20;
+// About as many as the menus of a frame have.
+constexpr UINT MenuAddresses = 250, TradeMenuItems = 80;
 constexpr int NarrowestWindow = 120, LowestWindow = 40;
 constexpr std::int64_t Second = 1'000'000;
 constexpr std::int64_t LongestUnpainted = 5 * Second;
@@ -74,6 +80,21 @@ CString NameOf(const WindowRecord& window)
     return CWnd::FromHandle(window.handle)->GetRuntimeClass()->m_lpszClassName;
 }
 
+// Many dialogs have no runtime class of their own, and all menus have the same.
+CString KindOf(const WindowRecord& window)
+{
+    if (auto* menu = dynamic_cast<CXTPPopupBar*>(window.object)) {
+        for (auto* control : *menu->GetControls()) {
+            if (control->GetID())
+                return FormatText("menu %u", control->GetID());
+        }
+    }
+    auto& object = *CWnd::FromHandle(window.handle);
+    std::unique_ptr<char, decltype(&std::free)> name(
+        abi::__cxa_demangle(typeid(object).name(), nullptr, nullptr, nullptr), &std::free);
+    return name.get();
+}
+
 const WindowRecord& TopLevelOf(const WindowRecord& window)
 {
     return window.parent ? TopLevelOf(*window.parent) : window;
@@ -89,6 +110,17 @@ std::vector<const WindowRecord*> Usable(const std::vector<WindowRecord*>& window
     std::vector<const WindowRecord*> usable;
     std::ranges::copy_if(windows, std::back_inserter(usable), [](auto* window) { return TakesInput(*window); });
     return usable;
+}
+
+const WindowRecord* FindForm(const WindowRecord& window)
+{
+    if (dynamic_cast<COrderForm*>(window.object))
+        return &window;
+    for (auto* child : window.children) {
+        if (auto* form = TakesInput(*child) ? FindForm(*child) : nullptr)
+            return form;
+    }
+    return nullptr;
 }
 
 int CountWindows(const std::vector<WindowRecord*>& windows)
@@ -152,6 +184,7 @@ void Hand::Move()
 
 void Hand::Step()
 {
+    NoteMet(GetTopLevels());
     auto windows = Usable(GetTopLevels());
     if (windows.empty()) {
         // Put away into the tray, which this display doesn't have.
@@ -168,7 +201,7 @@ void Hand::Step()
     while (place + 1 < windows.size() && Chance(40))
         ++place;
     auto& window = *windows[place];
-    if (AnswerLogin(window))
+    if (AnswerLogin(window) || (Chance(5) && FillOrder(window)))
         return;
     auto name = NameOf(window);
     if (int what = Below(100); what < 3) {
@@ -202,6 +235,40 @@ bool Hand::AnswerLogin(const WindowRecord& window)
     return true;
 }
 
+// An order that may well be accepted, which random input hardly ever makes.
+bool Hand::FillOrder(const WindowRecord& window)
+{
+    static constexpr std::string_view Symbols[]
+        = { "2330", "2317", "1101", "0050", "FITX*1.TF", "AAPL.US", "00700.HK" };
+    if (NameOf(window) == "CTableDialog") {
+        Note("agree");
+        return CWnd::FromHandle(window.handle)->PostMessage(WM_COMMAND, IDOK);
+    }
+    auto* form = FindForm(window);
+    if (!form)
+        return false;
+    auto symbol = Pick(Symbols);
+    Note("order " + CString(symbol));
+    ClickChild(form->handle, COrderForm::SymbolId);
+    m_pending.push_back([this] { PressKey('A', { VK_CONTROL }); });
+    TypeText(symbol);
+    m_pending.push_back([this] { PressKey(VK_RETURN); });
+    ClickChild(form->handle, static_cast<int>(COrderForm::FirstTermId) + OrderTicket::Side);
+    ClickChild(form->handle, COrderForm::SendId);
+    return true;
+}
+
+void Hand::NoteMet(const std::vector<WindowRecord*>& windows)
+{
+    for (auto* window : windows) {
+        if (window->isDying || !(window->style & WS_VISIBLE))
+            continue;
+        if (auto kind = KindOf(*window); m_met.insert(kind).second)
+            Note("meets " + kind);
+        NoteMet(window->children);
+    }
+}
+
 // ---- The mouse ----------------------------------------------------------------------------------------------------
 
 CRect Hand::PickPlace(const WindowRecord& window)
@@ -218,7 +285,8 @@ CRect Hand::PickPlace(const WindowRecord& window)
         }
     }
     if (auto children = Usable(window.children); !children.empty() && Chance(92))
-        return PickPlace(*PickRare(children, [](auto* child) { return NameOf(*child); }));
+        return PickPlace(
+            *PickRare(children, [](auto* child) { return NameOf(*child) + FormatText(" %d", child->id); }));
     CRect place;
     GetWindowRect(window.handle, &place);
     return place;
@@ -274,6 +342,21 @@ void Hand::UseMouse(const WindowRecord& window)
             Send(topLevel, Kind::DoubleClick, button, point);
             Send(topLevel, Kind::Release, button, point);
         }
+    });
+}
+
+void Hand::ClickChild(HWND parent, int id)
+{
+    m_pending.push_back([=, this] {
+        auto* child = IsWindow(parent) ? FindRecord(GetDlgItem(parent, id)) : nullptr;
+        if (!child || !TakesInput(*child))
+            return;
+        auto topLevel = TopLevelOf(*child).handle;
+        auto point = PickPoint(child->ClientOnScreen());
+        SetCursorPos(point.x, point.y);
+        Send(topLevel, Kind::Move, 0, point);
+        Send(topLevel, Kind::Press, VK_LBUTTON, point);
+        Send(topLevel, Kind::Release, VK_LBUTTON, point);
     });
 }
 
@@ -369,17 +452,25 @@ void Hand::UseKeyboard()
 
 void Hand::ChooseCommand(HWND frame)
 {
+    // Menus that are made while the program runs, and what opens a kind of pane or many settings.
+    struct Range {
+        UINT first, last;
+    };
+    static constexpr Range Ranges[] = { { FirstMenuAddress, FirstMenuAddress + MenuAddresses },
+        { FirstPopupAddress, FirstPopupAddress + MenuAddresses },
+        { trade_command::FirstMenuItem, trade_command::FirstMenuItem + TradeMenuItems },
+        { trade_command::MenuQuickTrade, trade_command::MenuSmartOrders }, { CmdSwitchMode, CmdLastSwitchMode },
+        { CmdNewPane, CmdLastNewPane }, { CmdContentWizard, CmdContentWizard }, { CmdPaneSettings, CmdPaneSettings },
+        { CmdReferenceSettings, CmdSignalSettings }, { CmdSelectTool, CmdLastTool },
+        { FirstWorkspace, FirstWorkspace + TradeWorkspace }, { FirstSystemPage, LastSystemPage },
+        { manager_command::FirstConnect, manager_command::FirstConnect } };
     if (m_commands.empty())
         m_commands = ListMenuCommands();
-    auto command = Pick(m_commands);
-    if (int what = Below(100); what < 25)
-        command = static_cast<UINT>((Chance(50) ? CmdSwitchMode : CmdNewPane) + Below(PaneModeCount));
-    else if (what < 30)
-        command = static_cast<UINT>(FirstWorkspace + Below(LastWorkspace - FirstWorkspace + 1));
-    else if (what < 40)
-        command = static_cast<UINT>(FirstSystemPage + Below(LastSystemPage - FirstSystemPage + 1));
-    else if (what < 45)
-        command = manager_command::FirstConnect;
+    auto command = PickRare(m_commands, [](UINT id) { return FormatText("%u", id); });
+    if (Chance(60)) {
+        auto& range = Pick(Ranges);
+        command = range.first + static_cast<UINT>(Below(static_cast<int>(range.last - range.first + 1)));
+    }
     Note(FormatText("command %u", command));
     ::PostMessage(frame, WM_COMMAND, command, 0);
 }
@@ -419,14 +510,15 @@ std::unique_ptr<Hand> theHand;
     auto folder = GetSetting("SHAKE_FOLDER");
     if (folder.empty())
         return; // a program that this one started
+    // First of all: the sanitizers start the reader of their stacks with what the environment was made of.
+    unsetenv("SHAKE_FOLDER");
+    unsetenv("LD_PRELOAD");
     if (!StayInside({ folder, "/dev/shm" }, GetSetting("SHAKE_PROGRAMS"), GetNumber("SHAKE_PORT"))) {
         std::fputs("This kernel can't keep the program in its folder.\n", stderr);
         _Exit(EXIT_FAILURE);
     }
     setenv("PATH", folder.c_str(), 1); // neither browser nor viewer
     setenv("TMPDIR", folder.c_str(), 1);
-    unsetenv("SHAKE_FOLDER");
-    unsetenv("LD_PRELOAD");
     theHand = std::make_unique<Hand>(static_cast<unsigned>(GetNumber("SHAKE_SEED")), GetNumber("SHAKE_FIRST"),
         GetNumber("SHAKE_LAST"), folder + "/journal");
     SetTimer(nullptr, 0, 1, [](HWND, UINT, UINT_PTR, DWORD) { theHand->Move(); });
