@@ -161,6 +161,10 @@ void Hand::Note(const CString& text)
 void Hand::Move()
 {
     m_watch.Beat();
+    std::erase_if(m_unpainted, [](auto& entry) {
+        auto* window = FindRecord(entry.first);
+        return !window || window->update.IsEmpty();
+    });
     if (!m_pending.empty()) {
         auto next = std::move(m_pending.front());
         m_pending.pop_front();
@@ -487,12 +491,14 @@ void Hand::CheckPainted(const WindowRecord& window)
 {
     if (!window.IsShown() || window.isDying)
         return;
-    if (window.update.IsEmpty() || !window.isRedrawOn)
-        m_unpainted.erase(window.handle);
-    else if (auto since = m_unpainted.try_emplace(window.handle, GetSteadyTime()).first->second;
-        GetSteadyTime() - since > LongestUnpainted) {
-        std::fprintf(stderr, "UNPAINTED: %s %d\n", NameOf(window).GetString(), window.id);
-        m_unpainted.erase(window.handle);
+    if (!window.update.IsEmpty() && window.isRedrawOn) {
+        auto& since = m_unpainted.try_emplace(window.handle, GetSteadyTime()).first->second;
+        if (GetSteadyTime() - since > LongestUnpainted) {
+            auto area = window.update.Bounds();
+            std::fprintf(stderr, "UNPAINTED: %s %d, %d,%d to %d,%d at step %d\n", NameOf(window).GetString(), window.id,
+                area.left, area.top, area.right, area.bottom, m_step);
+            since = GetSteadyTime();
+        }
     }
     for (auto* child : window.children)
         CheckPainted(*child);
