@@ -211,7 +211,7 @@ void Hand::Step()
     if (int what = Below(100); what < 3) {
         m_restsUntil = GetSteadyTime() + Below(1000) * Second / 1000;
         Note("rest");
-    } else if (what < 5)
+    } else if (what < 7)
         CloseOrRaise(window);
     else if (what < 35)
         UseKeyboard();
@@ -242,9 +242,8 @@ bool Hand::AnswerLogin(const WindowRecord& window)
 // An order that may well be accepted, which random input hardly ever makes.
 bool Hand::FillOrder(const WindowRecord& window)
 {
-    static constexpr std::string_view Symbols[]
-        = { "2330", "2317", "1101", "0050", "FITX*1.TF", "AAPL.US", "00700.HK" };
-    if (NameOf(window) == "CTableDialog") {
+    static constexpr std::string_view Symbols[] = { "2330", "2317", "1101", "0050" };
+    if (KindOf(window) == "CTableDialog") {
         Note("agree");
         return CWnd::FromHandle(window.handle)->PostMessage(WM_COMMAND, IDOK);
     }
@@ -253,8 +252,8 @@ bool Hand::FillOrder(const WindowRecord& window)
         return false;
     auto symbol = Pick(Symbols);
     Note("order " + CString(symbol));
+    ClickChild(form->handle, COrderForm::ClearId);
     ClickChild(form->handle, COrderForm::SymbolId);
-    m_pending.push_back([this] { PressKey('A', { VK_CONTROL }); });
     TypeText(symbol);
     m_pending.push_back([this] { PressKey(VK_RETURN); });
     ClickChild(form->handle, static_cast<int>(COrderForm::FirstTermId) + OrderTicket::Side);
@@ -397,7 +396,7 @@ void Hand::ResizeWindow(const WindowRecord& window)
     place.NormalizeRect();
     place.right = std::max(place.right, place.left + NarrowestWindow);
     place.bottom = std::max(place.bottom, place.top + LowestWindow);
-    if (Chance(75))
+    if (NameOf(window) == "CMainFrame" && Chance(75))
         place = area; // where there is more to reach
     Note("resize " + NameOf(window) + FormatText(" to %dx%d", place.Width(), place.Height()));
     if (!(window.style & WS_THICKFRAME))
@@ -467,7 +466,8 @@ void Hand::ChooseCommand(HWND frame)
         { CmdNewPane, CmdLastNewPane }, { CmdContentWizard, CmdContentWizard }, { CmdPaneSettings, CmdPaneSettings },
         { CmdReferenceSettings, CmdSignalSettings }, { CmdSelectTool, CmdLastTool },
         { FirstWorkspace, FirstWorkspace + TradeWorkspace }, { FirstSystemPage, LastSystemPage },
-        { manager_command::FirstConnect, manager_command::FirstConnect } };
+        { manager_command::FirstConnect, manager_command::FirstConnect },
+        { manager_command::Login, manager_command::Login } };
     if (m_commands.empty())
         m_commands = ListMenuCommands();
     auto command = PickRare(m_commands, [](UINT id) { return FormatText("%u", id); });
