@@ -112,13 +112,13 @@ std::vector<const WindowRecord*> Usable(const std::vector<WindowRecord*>& window
     return usable;
 }
 
-const WindowRecord* FindForm(const WindowRecord& window)
+const WindowRecord* FindInside(const WindowRecord& window, std::string_view kind)
 {
-    if (dynamic_cast<COrderForm*>(window.object))
+    if (KindOf(window) == kind)
         return &window;
     for (auto* child : window.children) {
-        if (auto* form = TakesInput(*child) ? FindForm(*child) : nullptr)
-            return form;
+        if (auto* found = TakesInput(*child) ? FindInside(*child, kind) : nullptr)
+            return found;
     }
     return nullptr;
 }
@@ -205,9 +205,9 @@ void Hand::Step()
     while (place + 1 < windows.size() && Chance(40))
         ++place;
     auto& window = *windows[place];
-    if (AnswerLogin(window) || (Chance(5) && FillOrder(window)))
-        return;
     auto name = NameOf(window);
+    if (AnswerLogin(window) || (Chance(name == "CMainFrame" ? 5 : 25) && GoFurther(window)))
+        return;
     if (int what = Below(100); what < 3) {
         m_restsUntil = GetSteadyTime() + Below(1000) * Second / 1000;
         Note("rest");
@@ -239,26 +239,58 @@ bool Hand::AnswerLogin(const WindowRecord& window)
     return true;
 }
 
-// An order that may well be accepted, which random input hardly ever makes.
-bool Hand::FillOrder(const WindowRecord& window)
+// What random input hardly ever brings to its end.
+bool Hand::GoFurther(const WindowRecord& window)
+{
+    auto kind = KindOf(window);
+    if (kind == "CTableDialog" || kind == "CWizardPropertySheet") {
+        Note("agree to " + kind);
+        ClickChild(window.handle, kind == "CTableDialog" ? IDOK : ID_WIZNEXT);
+        return true;
+    }
+    if (auto* form = FindInside(window, "COrderForm"); form && Chance(50)) {
+        FillOrder(form->handle);
+        return true;
+    }
+    auto* chart = FindInside(window, "CTAChartWnd");
+    if (chart)
+        DrawFigure(*chart);
+    return chart;
+}
+
+// It may well be accepted.
+void Hand::FillOrder(HWND form)
 {
     static constexpr std::string_view Symbols[] = { "2330", "2317", "1101", "0050" };
-    if (KindOf(window) == "CTableDialog") {
-        Note("agree");
-        return CWnd::FromHandle(window.handle)->PostMessage(WM_COMMAND, IDOK);
-    }
-    auto* form = FindForm(window);
-    if (!form)
-        return false;
     auto symbol = Pick(Symbols);
     Note("order " + CString(symbol));
-    ClickChild(form->handle, COrderForm::ClearId);
-    ClickChild(form->handle, COrderForm::SymbolId);
+    ClickChild(form, COrderForm::ClearId);
+    ClickChild(form, COrderForm::SymbolId);
     TypeText(symbol);
     m_pending.push_back([this] { PressKey(VK_RETURN); });
-    ClickChild(form->handle, static_cast<int>(COrderForm::FirstTermId) + OrderTicket::Side);
-    ClickChild(form->handle, COrderForm::SendId);
-    return true;
+    ClickChild(form, static_cast<int>(COrderForm::FirstTermId) + OrderTicket::Side);
+    ClickChild(form, COrderForm::SendId);
+}
+
+void Hand::DrawFigure(const WindowRecord& chart)
+{
+    auto topLevel = TopLevelOf(chart).handle;
+    auto tool = CmdSelectTool + static_cast<UINT>(Below(CmdLastTool - CmdSelectTool + 1));
+    auto from = PickPoint(chart.ClientOnScreen());
+    auto to = PickPoint(chart.ClientOnScreen());
+    Note(FormatText("draw %u from %d,%d to %d,%d", tool, from.x, from.y, to.x, to.y));
+    m_pending.push_back([=] { ::PostMessage(topLevel, WM_COMMAND, tool, 0); });
+    Drag(topLevel, from, to, VK_LBUTTON);
+    bool opensMenu = Chance(50); // or its settings
+    int button = opensMenu ? VK_RBUTTON : VK_LBUTTON;
+    m_pending.push_back([=, this] {
+        Send(topLevel, Kind::Press, button, from);
+        Send(topLevel, Kind::Release, button, from);
+        if (opensMenu)
+            return;
+        Send(topLevel, Kind::DoubleClick, button, from);
+        Send(topLevel, Kind::Release, button, from);
+    });
 }
 
 void Hand::NoteMet(const std::vector<WindowRecord*>& windows)

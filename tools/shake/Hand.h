@@ -25,7 +25,9 @@ private:
 
     void Step();
     bool AnswerLogin(const WindowRecord& window);
-    bool FillOrder(const WindowRecord& window);
+    bool GoFurther(const WindowRecord& window);
+    void FillOrder(HWND form);
+    void DrawFigure(const WindowRecord& chart);
     void UseMouse(const WindowRecord& window);
     void ClickChild(HWND parent, int id);
     void Drag(HWND topLevel, CPoint from, CPoint to, int button);
