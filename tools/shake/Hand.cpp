@@ -201,24 +201,22 @@ void Hand::Step()
         return;
     }
     m_emptySteps = 0;
-    std::size_t place = 0;
-    while (place + 1 < windows.size() && Chance(40))
-        ++place;
-    auto& window = *windows[place];
+    // The topmost, or one of a kind that was used less.
+    auto& window = *(Chance(50) ? windows.front() : PickRare(windows, [](auto* each) { return KindOf(*each); }));
     auto name = NameOf(window);
-    if (AnswerLogin(window) || (Chance(name == "CMainFrame" ? 5 : 25) && GoFurther(window)))
+    if (AnswerLogin(window) || (Chance(name == "CMainFrame" ? 8 : 25) && GoFurther(window)))
         return;
     if (int what = Below(100); what < 3) {
         m_restsUntil = GetSteadyTime() + Below(1000) * Second / 1000;
         Note("rest");
     } else if (what < 7)
         CloseOrRaise(window);
+    else if (what < 8)
+        ResizeWindow(window);
     else if (what < 35)
         UseKeyboard();
-    else if (what < 45 && name == "CMainFrame")
+    else if (what < 50 && name == "CMainFrame")
         ChooseCommand(window.handle);
-    else if (what < 46)
-        ResizeWindow(window);
     else
         UseMouse(window);
 }
