@@ -4,6 +4,7 @@
 #include "libs/QoAlert/AlertMgr.h"
 #include "libs/qoUtil/SingleDBChecker.h"
 #include "services/LoginItems.h"
+#include "services/QocMgr.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
 #include "util/Config.h"

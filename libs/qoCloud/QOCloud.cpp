@@ -56,7 +56,8 @@ void CQOCloud::RemoveCloudSyncEvent(IQOCloudSyncEvent* listener)
 int CQOCloud::DoSync(int type, int)
 {
     auto* sync = type == CloudSymbolLists ? m_lists.get() : type == CloudAlerts ? m_alerts.get() : nullptr;
-    if (!sync || !m_bLogin || !m_authorization || !m_authorization->IsAuthorized())
+    bool hasCloud = !CloudFiles::GetOwner().IsEmpty(); // salespeople may have no account of their own
+    if (!sync || !hasCloud || !m_bLogin || !m_authorization || !m_authorization->IsAuthorized())
         return 0;
     sync->Start();
     return 1;
