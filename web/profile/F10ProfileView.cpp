@@ -70,6 +70,10 @@ void CF10ProfileView::OnInitialView()
     auto parts = ProfileAddress::Parse(GetDocument()->GetWebAddress());
     if (!parts.list.IsEmpty())
         s_list = parts.list;
+    if (parts.symbol.IsEmpty()) { // it was opened from a page without one
+        parts.symbol = AppValues().ReplaceUrlMacros("[ZOLT.DEFSYMBOL0]");
+        parts.address = ToBrowserAddress(MakeAddress(parts.symbol));
+    }
     BindSymbol(parts.symbol);
     ShowPage(parts.address);
 }

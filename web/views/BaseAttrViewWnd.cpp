@@ -35,6 +35,7 @@ class CBaseAttrViewWnd : public CTextViewWnd {
 public:
     DECLARE_DYNCREATE(CBaseAttrViewWnd)
 
+    void OnInitialView() override;
     int GetActiveSymbol(CString& symbol) override { return !(symbol = GetSymbol()).IsEmpty(); }
     int AcceptsSymbol(const CString&, bool) override { return 1; }
     int HandleKeyCode(const CString& code) override;
@@ -51,7 +52,7 @@ private:
     CString GetSymbolId() const; // with its exchange
     CListID GetList() const;
     void FindNeighbours();
-    void SetSymbol(const CString& symbol);
+    void SetSymbol(const CString& symbol, bool addsToHistory = true);
 
     int OnCreate(const CREATESTRUCT* create);
     LRESULT OnSetSymbol(WPARAM symbol, LPARAM);
@@ -171,7 +172,14 @@ void CBaseAttrViewWnd::FindNeighbours()
     list->Release();
 }
 
-void CBaseAttrViewWnd::SetSymbol(const CString& symbol)
+void CBaseAttrViewWnd::OnInitialView()
+{
+    CTextViewWnd::OnInitialView();
+    if (GetSymbol().IsEmpty()) // it was opened from a page without one
+        SetSymbol(AppValues().ReplaceUrlMacros("[ZOLT.DEFSYMBOL0]"), false);
+}
+
+void CBaseAttrViewWnd::SetSymbol(const CString& symbol, bool addsToHistory)
 {
     auto* document = GetDocument();
     if (!document || symbol.IsEmpty())
@@ -181,7 +189,7 @@ void CBaseAttrViewWnd::SetSymbol(const CString& symbol)
     auto rest = symbol.Find('|') < 0 ? target.Mid(GetSymbol().GetLength()) : CString();
     link.Set(LinkModule, CString(link.GetPath()), query.Left(query.GetLength() - target.GetLength()) + symbol + rest);
     document->SetWebLink(link);
-    document->UpdateNavRecord();
+    addsToHistory ? document->UpdateNavRecord() : document->RefreshNavRecord();
     Subscribe();
     FindNeighbours();
 }
