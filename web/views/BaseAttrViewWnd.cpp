@@ -35,7 +35,6 @@ class CBaseAttrViewWnd : public CTextViewWnd {
 public:
     DECLARE_DYNCREATE(CBaseAttrViewWnd)
 
-    void OnInitialView() override;
     int GetActiveSymbol(CString& symbol) override { return !(symbol = GetSymbol()).IsEmpty(); }
     int AcceptsSymbol(const CString&, bool) override { return 1; }
     int HandleKeyCode(const CString& code) override;
@@ -52,7 +51,8 @@ private:
     CString GetSymbolId() const; // with its exchange
     CListID GetList() const;
     void FindNeighbours();
-    void SetSymbol(const CString& symbol, bool addsToHistory = true);
+    void SetSymbol(const CString& symbol);
+    void ChangeAddress(const CString& symbol);
 
     int OnCreate(const CREATESTRUCT* create);
     LRESULT OnSetSymbol(WPARAM symbol, LPARAM);
@@ -85,6 +85,8 @@ int CBaseAttrViewWnd::OnCreate(const CREATESTRUCT* create)
 {
     if (CTextViewWnd::OnCreate(create) == -1 || !m_strip.Create(nullptr, "", WS_CHILD | WS_VISIBLE, {}, this, StripId))
         return -1;
+    if (GetSymbol().IsEmpty()) // it was opened from a page without one; web pages show this one then
+        ChangeAddress(AppValues().ReplaceUrlMacros("[ZOLT.DEFSYMBOL0]"));
     FindNeighbours();
     return 0;
 }
@@ -172,26 +174,26 @@ void CBaseAttrViewWnd::FindNeighbours()
     list->Release();
 }
 
-void CBaseAttrViewWnd::OnInitialView()
+void CBaseAttrViewWnd::SetSymbol(const CString& symbol)
 {
-    CTextViewWnd::OnInitialView();
-    if (GetSymbol().IsEmpty()) // it was opened from a page without one
-        SetSymbol(AppValues().ReplaceUrlMacros("[ZOLT.DEFSYMBOL0]"), false);
+    if (!GetDocument() || symbol.IsEmpty())
+        return;
+    ChangeAddress(symbol);
+    GetDocument()->UpdateNavRecord();
+    FindNeighbours();
 }
 
-void CBaseAttrViewWnd::SetSymbol(const CString& symbol, bool addsToHistory)
+void CBaseAttrViewWnd::ChangeAddress(const CString& symbol)
 {
     auto* document = GetDocument();
-    if (!document || symbol.IsEmpty())
+    if (!document)
         return;
     auto link = document->GetLinkUrl();
     auto query = link.GetQuery(), target = GetTarget();
     auto rest = symbol.Find('|') < 0 ? target.Mid(GetSymbol().GetLength()) : CString();
     link.Set(LinkModule, CString(link.GetPath()), query.Left(query.GetLength() - target.GetLength()) + symbol + rest);
     document->SetWebLink(link);
-    addsToHistory ? document->UpdateNavRecord() : document->RefreshNavRecord();
     Subscribe();
-    FindNeighbours();
 }
 
 LRESULT CBaseAttrViewWnd::OnSetSymbol(WPARAM symbol, LPARAM)
