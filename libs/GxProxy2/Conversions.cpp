@@ -1,5 +1,6 @@
 #include "libs/GxProxy2/Conversions.h"
 
+#include "libs/qoCommon/EditionText.h"
 #include "platform/text/time.h"
 #include "platform/xml/dom.h"
 
@@ -153,9 +154,9 @@ template <class Row> GXP_ORDER_RECORD ReadOrderRow(const Row& row)
         order.actions |= GXP_CAN_REPRICE; // only securities tell the two changes apart
     order.status = row.StateFlag == "1" ? GXP_STATUS_FAILED : GXP_STATUS_ACCEPTED;
     order.state = Int(row.State);
-    order.stateText = row.StateMsg;
+    order.stateText = ToEditionText(row.StateMsg);
     order.errorCode = row.Code;
-    order.errorText = row.CodeMsg;
+    order.errorText = ToEditionText(row.CodeMsg);
     order.created = order.updated = Moment(row.CreateDate, row.CreateTime);
     return order;
 }
@@ -378,7 +379,7 @@ template <class Row> GXP_ORDER_ANSWER AnswerOf(const Row& row, const CString& is
     if (hasRowError || row.Code.SpanIncluding("0") != row.Code) {
         answer.outcome = GXP_OUTCOME::Refused;
         answer.errorCode = hasRowError ? row.ErrCode : row.Code;
-        answer.errorText = hasRowError ? row.ErrMsg : row.CodeMsg;
+        answer.errorText = ToEditionText(hasRowError ? row.ErrMsg : row.CodeMsg);
     }
     return answer;
 }

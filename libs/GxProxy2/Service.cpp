@@ -1,9 +1,8 @@
 #include "libs/GxProxy2/Service.h"
 
 #include "libs/GxObj/Reports.h"
-#include "libs/qoCommon/Common.h"
+#include "libs/qoCommon/EditionText.h"
 #include "platform/text/mbcs.h"
-#include "platform/text/simplified.h"
 #include "platform/text/time.h"
 #include "platform/xml/dom.h"
 
@@ -167,7 +166,7 @@ CString Service::GetTextResource(int index) const
 {
     std::lock_guard guard(m_lock);
     CString text = m_wire ? m_wire->GetPlugin().GetTextResource(index) : "";
-    return IsTraditionChinese() ? text : ToSimplified(text);
+    return ToEditionText(text);
 }
 
 HBITMAP Service::LoadLogo() const
