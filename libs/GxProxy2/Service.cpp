@@ -1,7 +1,7 @@
 #include "libs/GxProxy2/Service.h"
 
 #include "libs/GxObj/Reports.h"
-#include "libs/qoCommon/EditionText.h"
+#include "libs/qoCommon/Common.h"
 #include "platform/text/mbcs.h"
 #include "platform/text/time.h"
 #include "platform/xml/dom.h"
@@ -165,8 +165,7 @@ void Service::SetSimulation(bool isOn)
 CString Service::GetTextResource(int index) const
 {
     std::lock_guard guard(m_lock);
-    CString text = m_wire ? m_wire->GetPlugin().GetTextResource(index) : "";
-    return ToEditionText(text);
+    return m_wire ? m_wire->GetPlugin().GetTextResource(index) : "";
 }
 
 HBITMAP Service::LoadLogo() const

@@ -1,6 +1,5 @@
 #include "trade/holdings/Statement.h"
 
-#include "libs/qoCommon/EditionText.h"
 #include "libs/qoTrade/ActReportConfig.h"
 #include "libs/qoTrade/OrderUtil.h"
 #include "libs/qoTrade/TradeFormatUtil.h"
@@ -47,7 +46,7 @@ CString NameSymbol(const CString& code, const CString& brokersName, int market)
     CString symbol, name;
     auto deal = market == FuturesMarket ? GX_DEAL_FUTURES : market == OverseasMarket ? GX_DEAL_OVERSEAS : GX_DEAL_STOCK;
     COrderUtil::ConvertSymbol(code, deal, symbol, name);
-    return COrderUtil::FormatSymbolString(symbol, name.IsEmpty() ? ToEditionText(brokersName) : name, market != FuturesMarket);
+    return COrderUtil::FormatSymbolString(symbol, name.IsEmpty() ? brokersName : name, market != FuturesMarket);
 }
 
 Statement::Action ReadAction(const XmlNode& node)
@@ -104,7 +103,7 @@ Statement::Cell ReadCell(const XmlNode& row, const Statement::Column& column, in
     case Kind::Currency:
         return { GetActReportConfig(tsid) ? GetActReportConfig(tsid)->GetCurrencyName(text) : text };
     default:
-        return { ToEditionText(text) };
+        return { text };
     }
 }
 
