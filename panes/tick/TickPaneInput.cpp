@@ -267,6 +267,8 @@ void CTickPaneWnd::ShowPageMenu(CPoint onScreen)
         ->InsertMenu(PercentPosition, MF_BYPOSITION | MF_STRING, CmdTickPercentScale,
             CString(FormatText(GetString(FixedPercentText), Settings().GetPercent())));
     TrimContextMenu(&menu);
+    if (auto* frame = GetMainFrame())
+        frame->SetMenuSymbol(GetSyncText());
     TrackMenu(menu, onScreen, Settings().GetSymbolID());
 }
 
