@@ -23,12 +23,15 @@ void DrawTriangle(CDC& dc, const MatchCell& cell, const MonitorCellLook& look, i
 void DrawMonitorCell(CDC& dc, const CColorSet& colors, CRect rect, MatchCell cell, const MonitorCellLook& look)
 {
     rect.DeflateRect(GridTextMargin, 1);
+    bool hasTriangle = look.hasTriangle && cell.trend != 0;
+    if (hasTriangle)
+        cell.text = cell.GetTextBesideTriangle();
     auto& font = *look.font;
     auto size = look.isLabel ? font.CalcTextSizeCached(&dc, cell.text) : font.CalcValueSizeCached(&dc, cell.text);
     auto width = static_cast<int>(size.cx);
     if (!look.isLabel && width > rect.Width())
         cell.text = "..."; // a part of a number would read as another number
-    else if (cell.trend != 0 && look.hasTriangle)
+    else if (hasTriangle)
         DrawTriangle(dc, cell, look, width, rect);
     if (cell.backColor >= 0)
         dc.FillSolidRect(std::max<int>(rect.right - width, rect.left), rect.top, std::min<int>(width, rect.Width()),

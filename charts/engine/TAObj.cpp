@@ -119,7 +119,8 @@ void CTAObj::LayOutAreas()
         area.rect = m_frame.areas[index];
         if (area.rect.IsRectEmpty())
             continue;
-        int lines = std::min(CountTitleLines(index), area.rect.Height() / lineHeight / LeastLinesForTitles);
+        int height = area.rect.Height(), room = std::max(height - 1 - CTASubBase::LowestArea, 0);
+        int lines = std::min({ CountTitleLines(index), height / lineHeight / LeastLinesForTitles, room / lineHeight });
         area.body = area.rect;
         area.body.DeflateRect(1, 1 + lines * lineHeight, 1, 0);
     }

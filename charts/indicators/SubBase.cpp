@@ -9,7 +9,6 @@
 namespace {
 
 constexpr int LargestParameter = 9999; // a damaged page must not overflow a sum of periods
-constexpr int LowestArea = 30;
 
 CString ExpandTitle(const IndicatorLine& line, const IndicatorSpec& spec, const IndicatorParams& params)
 {

@@ -23,6 +23,8 @@ struct IndicatorInput {
 // SetView and, for a sub chart, CalcScale, in this order. What can't be computed has no values and harms nothing else.
 class CTASubBase {
 public:
+    static constexpr int LowestArea = 30; // nothing is drawn in a lower one
+
     CTASubBase(const IndicatorSpec& spec, const CTAIndexArgument& argument);
     ~CTASubBase();
 

@@ -3,7 +3,7 @@
 namespace {
 
 constexpr int SmallestRows = 3;
-constexpr int Gap = 2;
+constexpr int Frame = 1; // neighbours share a line
 
 }
 
@@ -38,16 +38,17 @@ void OptionPaneGeometry::ArrangeContracts()
     if (area.IsRectEmpty() || top <= table.top)
         return;
     table.bottom = top;
+    area.DeflateRect(Frame, Frame);
     int third = area.Width() / 3;
     if (layout == COptionModeData::LayoutBoth) {
         contracts[0] = { area.left, area.top, area.left + third, area.bottom };
-        contracts[1] = { contracts[0].right + Gap, area.top, area.right - third - Gap, area.bottom };
+        contracts[1] = { contracts[0].right + Frame, area.top, area.right - third - Frame, area.bottom };
         contracts[2] = { area.right - third, area.top, area.right, area.bottom };
         return;
     }
     auto& pane = contracts[layout == COptionModeData::LayoutCalls ? 0 : 2];
     pane = { area.left, area.top, area.right - third, area.bottom };
-    contracts[1] = { pane.right + Gap, area.top, area.right, area.bottom };
+    contracts[1] = { pane.right + Frame, area.top, area.right, area.bottom };
 }
 
 void OptionPaneGeometry::ArrangeSides()

@@ -3,6 +3,7 @@
 #include "libs/qoStock/StockKey.h"
 #include "pages/ActivePaneGuard.h"
 #include "pages/pane/PaneFrame.h"
+#include "pages/pane/SymbolCommands.h"
 #include "panes/option/OptionContracts.h"
 #include "panes/option/OptionModeData.h"
 #include "platform/toolkit/bars/CommandBars.h"
@@ -14,7 +15,6 @@ namespace {
 
 constexpr UINT BodyMenu = 9150;
 constexpr UINT ArrangementPosition = 0, FitPosition = 2, ExportPosition = 4;
-constexpr UINT AddToListText = 40031;
 constexpr int SymbolPageItem = 51;
 
 }
@@ -32,7 +32,7 @@ const OptionRow* COptionPaneWnd::GetRowAt(COptionStrikeColumn::Hit hit)
 }
 
 // The contracts of that row go to the panes below, and one of them to the rest of the page.
-void COptionPaneWnd::SelectRow(int row, bool isCall)
+void COptionPaneWnd::SelectRow(int row, bool isCall, bool isPassedOn)
 {
     if (!GetPage() || row < 0 || row >= m_page.GetRowCount())
         return;
@@ -45,7 +45,7 @@ void COptionPaneWnd::SelectRow(int row, bool isCall)
         ShowContract(put);
     SetFocus();
     auto& chosen = isCall ? call : put;
-    if (alive && chosen.HasContract())
+    if (alive && isPassedOn && chosen.HasContract())
         PassSymbol(CString(chosen.symbol));
 }
 
@@ -108,10 +108,13 @@ void COptionPaneWnd::OnLButtonUp(UINT, CPoint point)
         GetOptionData()->SetSeparator(m_geometry.splitterBar);
         return MarkChanged();
     }
-    if (pressed.part != COptionStrikeColumn::None && m_strikes.HitTest(point) == pressed)
-        SelectRow(m_top + pressed.line,
-            pressed.part == COptionStrikeColumn::Cell ? GetOptionData()->ShowType != COptionModeData::LayoutPuts
-                                                      : pressed.part == COptionStrikeColumn::CallMark);
+    if (pressed.part == COptionStrikeColumn::None || m_strikes.HitTest(point) != pressed)
+        return;
+    int row = m_top + pressed.line, layout = GetOptionData()->ShowType;
+    if (pressed.part != COptionStrikeColumn::Cell)
+        SelectRow(row, pressed.part == COptionStrikeColumn::CallMark);
+    else if (m_contracts) // a strike alone tells neither call nor put
+        SelectRow(row, layout != COptionModeData::LayoutPuts, layout != COptionModeData::LayoutBoth);
 }
 
 void COptionPaneWnd::OnCancelMode()
@@ -126,7 +129,8 @@ void COptionPaneWnd::OnLButtonDblClk(UINT flags, CPoint point)
 {
     if (auto symbol = GetTitleSymbol(m_title.HitTest(point)); !symbol.IsEmpty())
         return OpenUrlItem(SymbolPageItem, symbol);
-    auto* row = GetRowAt(m_strikes.HitTest(point));
+    auto hit = m_strikes.HitTest(point);
+    auto* row = hit.part != COptionStrikeColumn::Cell ? GetRowAt(hit) : nullptr;
     if (row && row->HasContract())
         return OpenUrlItem(SymbolPageItem, CString(row->symbol));
     CPaneWnd::OnLButtonDblClk(flags, point);
@@ -299,9 +303,7 @@ void COptionPaneWnd::ShowSymbolMenu(const CString& symbol, CPoint screen)
         menu = std::make_unique<CMenu>();
         menu->CreatePopupMenu();
     }
-    menu->AppendMenu(MF_SEPARATOR);
-    menu->AppendMenu(MF_STRING, CmdAddMenuContract, GetString(AddToListText));
-    AppendAlertMenu(menu.get());
+    AppendSymbolCommands(*menu, key, CmdAddMenuContract);
     auto command = TrackMenu(*menu, TPM_RETURNCMD, screen);
     if (!command)
         return;

@@ -476,6 +476,13 @@ void COptionPaneWnd::Draw(CDC* dc)
     m_strikes.Draw(*dc, *m_colors, *digits);
     if (!m_geometry.splitterBar.IsRectEmpty())
         dc->FillSolidRect(m_geometry.splitterBar, m_colors->GetColor(ColorHeader));
+    auto frameColor = m_colors->GetColor(ColorPlain);
+    for (auto frame : m_geometry.contracts) {
+        if (frame.IsRectEmpty())
+            continue;
+        frame.InflateRect(1, 1);
+        dc->Draw3dRect(frame, frameColor, frameColor);
+    }
 }
 
 void COptionPaneWnd::Paint(CDC* dc, int)

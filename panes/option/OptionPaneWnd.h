@@ -176,7 +176,7 @@ protected:
     UINT TrackMenu(CMenu& menu, UINT flags, CPoint screen); // 0 too when the pane has ended meanwhile
     CString GetTitleSymbol(COptionTitleLine::Place place) const;
     const OptionRow* GetRowAt(COptionStrikeColumn::Hit hit);
-    void SelectRow(int row, bool isCall);
+    void SelectRow(int row, bool isCall, bool isPassedOn = true);
     void ShowContract(const OptionRow& row); // below the table
 
     // ---- Commands (OptionPaneCommands.cpp)

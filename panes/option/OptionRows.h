@@ -27,7 +27,6 @@ struct OptionRow {
 
     int index = NoContract; // its row key in the quote buffers
     CString symbol;
-    CString spot;
     CString month; // "2025/01"
     CString week; // MonthlySeries or "W11"
     CString strike;

@@ -324,6 +324,7 @@ private:
     QPointer<QWindow> m_expectedWindow; // asked for by the program
     QElapsedTimer m_sinceExpected;
     bool m_isActivationDue = false;
+    const bool m_hasWindowManager = QGuiApplication::platformName() != "offscreen";
     std::mutex m_callsMutex;
     std::vector<std::function<void()>> m_calls;
 };
@@ -959,8 +960,12 @@ void QtDisplay::ExpectActivation(QWindow* window)
 void QtDisplay::ReportActivation()
 {
     auto* window = QGuiApplication::focusWindow();
-    if (m_expectedWindow && window != m_expectedWindow && m_sinceExpected.elapsed() < SettlingMs)
+    if (m_expectedWindow && window != m_expectedWindow && m_sinceExpected.elapsed() < SettlingMs) {
+        // Without a window manager a closing dialog can take the focus from the window that just got it.
+        if (!window && !m_hasWindowManager)
+            m_expectedWindow->requestActivate();
         return;
+    }
     m_expectedWindow = nullptr;
     m_isActivationDue = false;
     if (window == m_activeWindow)

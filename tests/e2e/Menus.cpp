@@ -75,6 +75,7 @@ protected:
                 Open(button, path);
             }
             ClickAt(item.rect.CenterPoint());
+            WaitUntil("a sub-menu or the end of the menus", [&] { return CountPopups() != path.size() + 1; });
             if (CountPopups() > path.size() + 1) {
                 CloseMenus();
                 auto inner = path;

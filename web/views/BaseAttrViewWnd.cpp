@@ -55,6 +55,7 @@ private:
     CListID GetList() const;
     void FindNeighbours();
     void SetSymbol(const CString& symbol);
+    void ChangeAddress(const CString& symbol);
 
     int OnCreate(const CREATESTRUCT* create);
     LRESULT OnSetSymbol(WPARAM symbol, LPARAM);
@@ -87,6 +88,8 @@ int CBaseAttrViewWnd::OnCreate(const CREATESTRUCT* create)
 {
     if (CTextViewWnd::OnCreate(create) == -1 || !m_strip.Create(nullptr, "", WS_CHILD | WS_VISIBLE, {}, this, StripId))
         return -1;
+    if (GetSymbol().IsEmpty()) // it was opened from a page without one; web pages show this one then
+        ChangeAddress(AppValues().ReplaceUrlMacros("[ZOLT.DEFSYMBOL0]"));
     FindNeighbours();
     return 0;
 }
@@ -176,17 +179,24 @@ void CBaseAttrViewWnd::FindNeighbours()
 
 void CBaseAttrViewWnd::SetSymbol(const CString& symbol)
 {
+    if (!GetDocument() || symbol.IsEmpty())
+        return;
+    ChangeAddress(symbol);
+    GetDocument()->UpdateNavRecord();
+    FindNeighbours();
+}
+
+void CBaseAttrViewWnd::ChangeAddress(const CString& symbol)
+{
     auto* document = GetDocument();
-    if (!document || symbol.IsEmpty())
+    if (!document)
         return;
     auto link = document->GetLinkUrl();
     auto query = link.GetQuery(), target = GetTarget();
     auto rest = symbol.Find('|') < 0 ? target.Mid(GetSymbol().GetLength()) : CString();
     link.Set(LinkModule, CString(link.GetPath()), query.Left(query.GetLength() - target.GetLength()) + symbol + rest);
     document->SetWebLink(link);
-    document->UpdateNavRecord();
     Subscribe();
-    FindNeighbours();
 }
 
 LRESULT CBaseAttrViewWnd::OnSetSymbol(WPARAM symbol, LPARAM)

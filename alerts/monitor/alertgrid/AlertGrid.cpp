@@ -26,6 +26,7 @@ constexpr int TabKind = 2;
 constexpr UINT_PTR HitTimer = 1004;
 constexpr UINT HitMs = 300;
 constexpr int LeftMargin = 2, ButtonGap = 3, TitleGap = 40, LeastTabHeight = 18;
+constexpr COLORREF OwnSourceColor = RGB(36, 131, 243);
 constexpr int SortedAtOnce = 5000; // rows; more take a while, and the user is told
 
 void Place(CWnd& window, const CRect& rect)
@@ -595,6 +596,8 @@ void CAlertGrid::DrawGridCell(int row, int column, const CRect& place, CDC* dc)
     auto color = m_colorSet->GetColor(cell.color);
     if (IsSymbolLabelField(field))
         color = GetSymbolColor(hit->symbol, m_colorSet);
+    else if (field == ColumnSource && cell.text == CWVTriggerAuth::GetKindName(CWVTriggerAuth::OwnAlerts))
+        color = OwnSourceColor;
     auto rect = place;
     if (ShowsMarks() && m_pane->GetColumnParam(column) == ColumnName)
         m_marks.Draw(dc, m_hWnd, row, hit->symbol, rect);

@@ -30,7 +30,7 @@ public:
         m_cells = { { .text = symbol.GetLabel(market::FieldName), .part = NamePart },
             { .text = FormatMatchCell(symbol, item.trade, market::FieldTime).text, .font = FontDigit },
             { .text = price.text, .font = FontDigit, .part = PricePart, .color = price.color },
-            { .text = change.text, .font = FontDigit, .part = ChangePart, .color = change.color } };
+            { .text = change.GetTextBesideTriangle(), .font = FontDigit, .part = ChangePart, .color = change.color } };
     }
     // While there is no trade
     CMarqueeMatchItem(const CString& text, const CString& time)

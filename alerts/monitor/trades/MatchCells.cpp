@@ -51,7 +51,7 @@ MatchCell FormatChangeCell(const MatchSymbol& symbol, const RwTradeTS::Trade& tr
     auto change = price - trade.reference;
     MatchCell cell { .color = ColorOfTrend(change), .trend = change };
     if (!isRatio)
-        cell.text = symbol.FormatPrice(std::abs(change));
+        cell.text = (change < 0 ? "-" : "") + symbol.FormatPrice(std::abs(change));
     else if (trade.reference != 0)
         cell.text = FormatText(change > 0 ? "+%.2f" : "%.2f", change * 100.0 / std::abs(trade.reference));
     else

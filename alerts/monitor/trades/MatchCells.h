@@ -36,6 +36,8 @@ private:
 };
 
 struct MatchCell {
+    CString GetTextBesideTriangle() const { return trend < 0 ? text.Mid(1) : text; }
+
     CString text;
     int color = ColorPlain; // numbers of the colour set
     int backColor = -1; // -1: none

@@ -257,6 +257,20 @@ TEST_F(KChart, BearsEverySizeSymbolAndSetting)
     }
 }
 
+TEST_F(KChart, TitlesGiveWayToWhatTheyName)
+{
+    ASSERT_TRUE(ShowChart("2330.TW"));
+    for (int height = 160; height < 480; height += 8) {
+        frame.MoveWindow(CRect(0, 0, 600, height));
+        app.Pump();
+        for (int index = 0; index < Chart().GetAreaCount(); ++index) {
+            auto& area = Chart().GetArea(index);
+            EXPECT_TRUE(area.body.Height() >= CTASubBase::LowestArea || area.body.Height() == area.rect.Height() - 1)
+                << index << " at " << height;
+        }
+    }
+}
+
 TEST_F(KChart, PrintsWhatItShows)
 {
     ASSERT_TRUE(ShowChart("TSE.TW", FreqWeek, "FixedShowInspectWnd='1'"));

@@ -12,6 +12,7 @@
 #include "ui/grid/GridLook.h"
 #include "ui/grid/QuoteCellDraw.h"
 #include "ui/quote/QuoteDataBuf.h"
+#include "ui/quote/QuoteFields.h"
 #include "util/SysParam.h"
 #include "util/Values.h"
 
@@ -263,7 +264,10 @@ void COptGrid::DrawGridCell(int row, int column, const CRect& rect, CDC* dc)
 void COptGrid::DrawQuote(CDC* dc, const Content& content, const GridCell& cell)
 {
     auto* buffer = m_pane.GetRowBuffer(IsCallSide());
-    auto* spot = IsOfUnderlying(content.field) ? m_pane.GetSpotPool().GetPoolStockKey(content.row->spot) : nullptr;
+    CString underlying;
+    if (IsOfUnderlying(content.field))
+        GetUnderlyingId(content.key, underlying);
+    auto* spot = underlying.IsEmpty() ? nullptr : m_pane.GetSpotPool().GetPoolStockKey(underlying);
     DrawContent(dc, cell,
         { content.field, content.row->symbol.Std(), spot ? spot : content.key, buffer,
             buffer ? buffer->FindCell(content.row->index, content.field) : nullptr });

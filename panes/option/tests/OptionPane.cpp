@@ -137,6 +137,19 @@ TEST_F(OptionPaneTest, FillsTheOrderTicketAndLeadsThePage)
     EXPECT_EQ(frame.currentSymbol, contract);
 }
 
+TEST_F(OptionPaneTest, AStrikeLeadsThePageOnlyWhereItIsOneContract)
+{
+    for (auto layout : { "1", "3" }) {
+        ShowChain(CString("SymbolID='TXO00.TF' CycleMode='0' ShowQuote='1' ShowType='") + layout + "'");
+        auto& put = *Chain().GetPage()->puts[static_cast<std::size_t>(Chain().GetScrollTop()) + 2];
+        frame.currentSymbol = "2330.TW";
+        user.Click(Chain(), FindText(Chain(), put.strike.Std())->rect.CenterPoint());
+        app.Pump();
+        EXPECT_EQ(Settings().GetPutProdID(), put.symbol) << layout;
+        EXPECT_EQ(frame.currentSymbol, *layout == '1' ? "2330.TW" : put.symbol) << layout;
+    }
+}
+
 TEST_F(OptionPaneTest, FollowsItsProductAndItsFutures)
 {
     ShowChain();

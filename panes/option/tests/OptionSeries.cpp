@@ -105,7 +105,7 @@ TEST(OptionPaneGeometry, DividesThePane)
     EXPECT_EQ(place.strikes.left, 0);
     EXPECT_EQ(place.table.bottom, 100) << "a few rows stay";
     EXPECT_TRUE(place.contracts[0].IsRectEmpty());
-    EXPECT_EQ(place.contracts[1].right, 800);
+    EXPECT_EQ(place.contracts[1].right, 799) << "beside it the frame";
 
     place.client = { 0, 0, 30, 25 };
     place.Arrange();

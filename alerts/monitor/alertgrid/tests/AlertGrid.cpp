@@ -41,7 +41,7 @@ protected:
     CAlertGrid& Open(const CString& settings = {})
     {
         EXPECT_TRUE(world.Show({ { { world.Tab(
-            ModeMonitor, "Init='1' UIType='1' MarqueeData='3' AlertCheckField='2,3,4,8,-1,-2,' " + settings) } } }));
+            ModeMonitor, "Init='1' UIType='1' MarqueeData='3' AlertCheckField='2,3,4,8,-1,-2,-8,' " + settings) } } }));
         grid = dynamic_cast<CAlertGrid*>(Pane().GetWindow(GW_CHILD));
         for (auto* child = Pane().GetWindow(GW_CHILD); child && !grid; child = child->GetWindow(GW_HWNDNEXT))
             grid = dynamic_cast<CAlertGrid*>(child);
@@ -100,6 +100,20 @@ TEST_F(AlertGridTest, ShowsWhatStrategiesFoundBeforeTheLoginOnce)
     // The line was cut for a while.
     InitWVSymbolAlertData(world.owner->GetAlertMgrInterface(), { Make("2317.TW", "b"), Make("2454.TW", "c") });
     EXPECT_TRUE(WaitForRows(4));
+}
+
+TEST_F(AlertGridTest, AFallHasATriangleOrASign)
+{
+    auto fall = std::make_shared<WVSymbolAlertCenterDataItem>(*Make("2317.TW", "fall"));
+    fall->price = 985;
+    AddPushedAlertHit(fall);
+    for (auto hasTriangle : { true, false }) {
+        auto& alerts = Open(hasTriangle ? "" : "ShowUpDownSymbol='0'");
+        ASSERT_TRUE(WaitForRows(2));
+        EXPECT_EQ(ShowsText(alerts, "15.00"), hasTriangle);
+        EXPECT_EQ(ShowsText(alerts, "-15.00"), !hasTriangle);
+    }
+    EXPECT_EQ(FindText(*grid, OwnAlerts)->colour, RGB(36, 131, 243));
 }
 
 TEST_F(AlertGridTest, FiltersByWhatIsDoubleClicked)
