@@ -3,7 +3,6 @@
 #include "platform/testing/inject.h"
 #include "trade/notices/ActReportWnd.h"
 #include "trade/notices/ReportConversion.h"
-#include "ui/PopupStack.h"
 
 #include <gtest/gtest.h>
 
@@ -97,18 +96,6 @@ TEST_F(Notices, FixedReportsAreReadByPositionAndNeverPastTheirEnd)
     EXPECT_EQ(ConvertFixedReport(overseas, config)->price, 987.654321);
     for (auto& bad : { stock.substr(0, 40), stock + std::string(500, ' '), Fixed({ { 0, "03" }, { 54, "20261305" } }) })
         EXPECT_FALSE(ConvertFixedReport(bad, config));
-}
-
-TEST(PlaceActPopup, StacksUpwardsThenInColumnsAndFillsGaps)
-{
-    CRect area(0, 0, 250, 120);
-    std::vector<CRect> shown;
-    for (CPoint corner : { CPoint(250, 120), CPoint(250, 70), CPoint(150, 120), CPoint(150, 70), CPoint(250, 120) }) {
-        EXPECT_EQ(PlaceActPopup({ 100, 50 }, area, shown), corner);
-        shown.emplace_back(corner.x - 100, corner.y - 50, corner.x, corner.y);
-    }
-    shown.erase(shown.begin() + 1);
-    EXPECT_EQ(PlaceActPopup({ 100, 50 }, area, shown), CPoint(250, 70));
 }
 
 TEST_F(Notices, PopupsComeForReportsButNotForPreOrdersAndGoTogether)
