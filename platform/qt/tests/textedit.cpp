@@ -57,7 +57,7 @@ TEST_F(TextField, CountsItsLimitInBig5Units)
     field->SetSelection(0, 3);
     GetDisplay().SetClipboard({ { "text/plain", "晶片科" } });
     field->Paste();
-    EXPECT_EQ(field->GetText(), "聯甲電23");
+    EXPECT_EQ(field->GetText(), "晶甲電23");
     field->Undo();
     EXPECT_EQ(field->GetText(), "台甲電23");
 }
